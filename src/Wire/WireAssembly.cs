@@ -1,0 +1,4 @@
+namespace Orvane.Wire;
+
+/// <summary>Names this assembly for code that searches it.</summary>
+public static class WireAssembly;
