@@ -1,0 +1,46 @@
+namespace Orvane.Game;
+
+/// <summary>Who may hire a registered character; None is not registered.</summary>
+[Flags]
+public enum KQ_MercenaryType : byte
+{
+    None = 0,
+    Friend = 1,
+    Guild = 2,
+    Community = 3,
+    Public = 4,
+    All = 7,
+}
+
+/// <summary>How mercenary points are earned: by being hired (Selection) or by hiring (Command).</summary>
+public enum KQ_MercenaryKindType
+{
+    Selection,
+    Command,
+    None,
+}
+
+/// <summary>Mercenary grades: 1 to 5 of a kind are reached by points, 6 to 8 by the ranks 3 to 1.</summary>
+public enum KQ_MercenaryGradeType
+{
+    None = 0,
+    Selection_1 = 101,
+    Selection_2,
+    Selection_3,
+    Selection_4,
+    Selection_5,
+    Selection_6,
+    Selection_7,
+    Selection_8,
+    Selection_end,
+    Command_1 = 201,
+    Command_2,
+    Command_3,
+    Command_4,
+    Command_5,
+    Command_6,
+    Command_7,
+    Command_8,
+    Command_end,
+    count,
+}
