@@ -1,0 +1,67 @@
+namespace Orvane.Game;
+
+/// <summary>The generator behind <see cref="KQ_Util"/>: clients in one room draw the same numbers from the same seed.</summary>
+/// <remarks>Peers rely on every constant here. The framework's seeded generator is of the same family but gives other numbers.</remarks>
+public sealed class SubtractiveRandom
+{
+    private const int Words = 55;
+    private const int Modulus = int.MaxValue;
+    private const int SeedBase = 161803398;
+
+    private readonly int[] _state = new int[Words + 1];
+    private int _next;
+    private int _partner = 31;
+
+    public SubtractiveRandom(int seed)
+    {
+        // Seeds arrive from peers, and the lowest integer has no absolute value.
+        var previous = SeedBase - (seed == int.MinValue ? int.MaxValue : Math.Abs(seed));
+        var current = 1;
+        _state[Words] = previous;
+        for (var i = 1; i < Words; i++)
+        {
+            var slot = 21 * i % Words;
+            _state[slot] = current;
+            current = Subtract(previous, current);
+            previous = _state[slot];
+        }
+
+        for (var pass = 0; pass < 4; pass++)
+        {
+            for (var i = 1; i <= Words; i++)
+            {
+                _state[i] = Subtract(_state[i], _state[1 + (i + 30) % Words]);
+            }
+        }
+    }
+
+    public int Next() => (int)(Sample() * Modulus);
+
+    public int Next(int max)
+    {
+        ArgumentOutOfRangeException.ThrowIfNegative(max);
+        return (int)(Sample() * max);
+    }
+
+    /// <summary>A range that holds a single value draws nothing.</summary>
+    public int Next(int min, int max)
+    {
+        ArgumentOutOfRangeException.ThrowIfGreaterThan(min, max);
+        var width = (long)max - min;
+        return width < 2 ? min : (int)(min + (long)(Sample() * width));
+    }
+
+    private double Sample()
+    {
+        _next = _next % Words + 1;
+        _partner = _partner % Words + 1;
+        _state[_next] = Subtract(_state[_next], _state[_partner]);
+        return (double)_state[_next] / Modulus;
+    }
+
+    private static int Subtract(int a, int b)
+    {
+        var difference = unchecked(a - b);
+        return difference < 0 ? difference + Modulus : difference;
+    }
+}
