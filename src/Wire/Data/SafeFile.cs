@@ -1,0 +1,42 @@
+namespace Orvane.Wire;
+
+/// <summary>Writes files so that a crash leaves either the old content or the new, never a torn one.</summary>
+public static class SafeFile
+{
+    public static void Write(string path, byte[] content) => Write(path, file => file.Write(content));
+
+    /// <summary>Fills a file beside the target, readable by its owner alone, and then moves it into place.</summary>
+    public static void Write(string path, Action<Stream> fill)
+    {
+        path = Path.GetFullPath(path);
+        Directory.CreateDirectory(Path.GetDirectoryName(path)!);
+        var beside = $"{path}.{Guid.NewGuid():N}.tmp";
+        var options = new FileStreamOptions { Mode = FileMode.CreateNew, Access = FileAccess.Write };
+        if (!OperatingSystem.IsWindows())
+        {
+            options.UnixCreateMode = UnixFileMode.UserRead | UnixFileMode.UserWrite;
+        }
+
+        try
+        {
+            using (var file = new FileStream(beside, options))
+            {
+                fill(file);
+                file.Flush(flushToDisk: true);
+            }
+
+            File.Move(beside, path, overwrite: true);
+        }
+        finally
+        {
+            File.Delete(beside);
+        }
+    }
+
+    /// <summary>Whether a path lies strictly inside a folder once its ".." steps are taken.</summary>
+    public static bool IsInside(string path, string folder)
+    {
+        var root = Path.TrimEndingDirectorySeparator(Path.GetFullPath(folder)) + Path.DirectorySeparatorChar;
+        return !path.Contains('\0') && Path.TrimEndingDirectorySeparator(Path.GetFullPath(path)).StartsWith(root, StringComparison.Ordinal);
+    }
+}

@@ -1,0 +1,185 @@
+using System.Buffers.Binary;
+using System.Globalization;
+using System.Text;
+
+namespace Orvane.Wire;
+
+/// <summary>The binary form of a document: one tag byte a node, then its content.</summary>
+public static class TagForm
+{
+    private const int MaxDepth = 64;
+
+    private enum Tag : byte
+    {
+        Array = 1,
+        Object,
+        Text,
+        Integer,
+        Double,
+        Boolean,
+        Float,
+    }
+
+    public static byte[] Write(JsonNode document)
+    {
+        using var bytes = new MemoryStream();
+        Write(new BinaryWriter(bytes), document);
+        return bytes.ToArray();
+    }
+
+    /// <exception cref="InvalidDataException">The bytes are cut off or hold an unknown tag.</exception>
+    public static JsonNode Read(ReadOnlySpan<byte> bytes) => new Reader(bytes).Node(0);
+
+    private static void Write(BinaryWriter writer, JsonNode node)
+    {
+        if (node.Kind == JsonKind.Scalar)
+        {
+            WriteScalar(writer, node.Text);
+            return;
+        }
+
+        writer.Write((byte)(node.Kind == JsonKind.Array ? Tag.Array : Tag.Object));
+        writer.Write(node.Count);
+        if (node.Kind == JsonKind.Array)
+        {
+            foreach (var element in node)
+            {
+                Write(writer, element);
+            }
+        }
+
+        foreach (var (name, member) in node.Members)
+        {
+            writer.Write(name);
+            Write(writer, member);
+        }
+    }
+
+    // A number is stored as one only when it gives back exactly the same text.
+    private static void WriteScalar(BinaryWriter writer, string text)
+    {
+        if (int.TryParse(text, CultureInfo.InvariantCulture, out var integer) && FieldText.Of(integer) == text)
+        {
+            writer.Write((byte)Tag.Integer);
+            writer.Write(integer);
+        }
+        else if (float.TryParse(text, CultureInfo.InvariantCulture, out var single) && FieldText.Of(single) == text)
+        {
+            writer.Write((byte)Tag.Float);
+            writer.Write(single);
+        }
+        else if (double.TryParse(text, CultureInfo.InvariantCulture, out var wide) && FieldText.Of(wide) == text)
+        {
+            writer.Write((byte)Tag.Double);
+            writer.Write(wide);
+        }
+        else if (text is "true" or "false")
+        {
+            writer.Write((byte)Tag.Boolean);
+            writer.Write(text == "true");
+        }
+        else
+        {
+            writer.Write((byte)Tag.Text);
+            writer.Write(text);
+        }
+    }
+
+    private ref struct Reader(ReadOnlySpan<byte> bytes)
+    {
+        private const int LongestShared = 64;
+
+        // PERF: every row of a table repeats the column names and most values; scalars never change, so equal ones are shared.
+        private readonly Dictionary<string, JsonNode>.AlternateLookup<ReadOnlySpan<char>> shared =
+            new Dictionary<string, JsonNode>().GetAlternateLookup<ReadOnlySpan<char>>();
+
+        private ReadOnlySpan<byte> rest = bytes;
+
+        public JsonNode Node(int depth) => depth > MaxDepth ? throw Damaged("nested too deeply") : (Tag)Take(1)[0] switch
+        {
+            Tag.Array => Elements(depth),
+            Tag.Object => Members(depth),
+            Tag.Text => Text(),
+            Tag.Integer => Number(BinaryPrimitives.ReadInt32LittleEndian(Take(4))),
+            Tag.Double => Number(BinaryPrimitives.ReadDoubleLittleEndian(Take(8))),
+            Tag.Boolean => JsonNode.Scalar(Take(1)[0] != 0 ? "true" : "false"),
+            Tag.Float => Number(BinaryPrimitives.ReadSingleLittleEndian(Take(4))),
+            var unknown => throw new InvalidDataException($"Error deserializing JSON. Unknown tag: {(byte)unknown}"),
+        };
+
+        private static JsonNode Number(object value) => JsonNode.Scalar(FieldText.Of(value));
+
+        private static InvalidDataException Damaged(string how) => new($"The document is {how}.");
+
+        private JsonNode Elements(int depth)
+        {
+            var node = JsonNode.Array();
+            for (var left = Count(); left > 0; left--)
+            {
+                node.Add(Node(depth + 1));
+            }
+
+            return node;
+        }
+
+        private JsonNode Members(int depth)
+        {
+            var count = Count();
+            var node = JsonNode.Object(count);
+            for (var left = count; left > 0; left--)
+            {
+                node[Text().Text] = Node(depth + 1);
+            }
+
+            return node;
+        }
+
+        private int Count()
+        {
+            var count = BinaryPrimitives.ReadInt32LittleEndian(Take(4));
+            return count >= 0 && count <= rest.Length ? count : throw Damaged("cut off");
+        }
+
+        private JsonNode Text()
+        {
+            var utf8 = Take(TextLength());
+            if (utf8.Length > LongestShared)
+            {
+                return JsonNode.Scalar(Encoding.UTF8.GetString(utf8));
+            }
+
+            Span<char> text = stackalloc char[LongestShared];
+            text = text[..Encoding.UTF8.GetChars(utf8, text)];
+            if (!shared.TryGetValue(text, out var node))
+            {
+                node = JsonNode.Scalar(new string(text));
+                shared.Dictionary.Add(node.Text, node);
+            }
+
+            return node;
+        }
+
+        private int TextLength()
+        {
+            var length = 0;
+            for (var shift = 0; shift < 35; shift += 7)
+            {
+                var group = Take(1)[0];
+                length |= (group & 0x7F) << shift;
+                if (group < 0x80)
+                {
+                    return length;
+                }
+            }
+
+            throw Damaged("wrong in the length of a text");
+        }
+
+        private ReadOnlySpan<byte> Take(int count)
+        {
+            var taken = (uint)count <= (uint)rest.Length ? rest[..count] : throw Damaged("cut off");
+            rest = rest[count..];
+            return taken;
+        }
+    }
+}
