@@ -1,0 +1,138 @@
+using System.Collections.Concurrent;
+
+namespace Orvane.Engine;
+
+/// <summary>
+/// One running game. Everything that changes hangs on it, so several clients and the service fit in one process:
+/// static members throughout the engine and the game only read from <see cref="Current"/>.
+/// </summary>
+public sealed class Client : IDisposable
+{
+    [ThreadStatic, ProcessWide] private static Client? current;
+    [ProcessWide] private static int slotCount;
+
+    private readonly ConcurrentQueue<Action> posted = new();
+    private readonly List<object> statesByAge = [];
+    private object?[] states = new object?[64];
+    private int backgroundWork;
+    private bool ended;
+
+    /// <summary>Makes a client, which becomes the calling thread's current one.</summary>
+    public Client() => current = this;
+
+    public static Client Current => current
+        ?? throw new InvalidOperationException("This thread has no client. Keep the client beforehand and hand over through its Post.");
+
+    public static bool HasCurrent => current != null;
+
+    public LogBook Log { get; } = new();
+
+    /// <summary>Set by the window; without it frames run unseen.</summary>
+    public Action? Draw { get; set; }
+
+    /// <summary>Minimised or asleep, never a mere loss of focus.</summary>
+    public bool IsPaused { get; private set; }
+
+    public bool WantsToQuit { get; private set; }
+
+    /// <summary>Whether another thread still owes this client an answer. Tests let real time pass while it does.</summary>
+    public bool HasBackgroundWork => Volatile.Read(ref backgroundWork) > 0;
+
+    internal Clock Clock { get; } = new();
+    internal ObjectWorld World { get; } = new();
+    internal RoutineRunner Routines { get; } = new();
+
+    /// <summary>The current client's one <typeparamref name="T"/>, made at first use and disposed with the client.</summary>
+    public static T State<T>() where T : class, new()
+    {
+        var client = Current;
+        int slot = Slot<T>.Index;
+        return slot < client.states.Length && client.states[slot] is T state ? state : client.Keep(slot, new T());
+    }
+
+    public void MakeCurrent() => current = this;
+
+    /// <summary>Runs the action on the main thread at the start of the next frame. Any thread may call this.</summary>
+    public void Post(Action action) => posted.Enqueue(action);
+
+    public void BeginBackgroundWork() => Interlocked.Increment(ref backgroundWork);
+
+    public void EndBackgroundWork() => Interlocked.Decrement(ref backgroundWork);
+
+    public void Frame(float realSeconds)
+    {
+        MakeCurrent();
+        Clock.Advance(realSeconds);
+
+        Input.BeginFrame();
+        RunPosted();
+        Ui.DispatchInput();
+        World.RunFirstFrames();
+        while (Clock.BeginFixedStep())
+        {
+            World.Run(Hook.FixedFrame);
+            Physics.Step();
+        }
+
+        World.RunFirstFrames();
+        World.Run(Hook.Frame);
+        Tweens.Step();
+        Routines.ResumeForFrame();
+        Navigation.Step();
+        Animation.Step();
+        World.Run(Hook.LateFrame);
+        Ui.Layout();
+        Draw?.Invoke();
+        Routines.ResumeAtEndOfFrame();
+        World.RemoveDoomed();
+    }
+
+    public void SetPaused(bool paused)
+    {
+        if (paused == IsPaused)
+            return;
+        MakeCurrent();
+        IsPaused = paused;
+        World.Notify(paused ? Hook.AppPause : Hook.AppResume);
+    }
+
+    /// <summary>Asks whoever runs the frames to stop after this one.</summary>
+    public void RequestQuit() => WantsToQuit = true;
+
+    /// <summary>Ends the game in order: quit hooks, then every object, then the client's states.</summary>
+    public void Dispose()
+    {
+        if (ended)
+            return;
+        ended = true;
+        var before = current;
+        MakeCurrent();
+        World.Notify(Hook.AppQuit);
+        World.DestroyRoots(alsoKept: true);
+        for (int i = statesByAge.Count - 1; i >= 0; i--)
+            (statesByAge[i] as IDisposable)?.Dispose();
+        Log.Dispose();
+        current = before == this ? null : before;
+    }
+
+    private T Keep<T>(int slot, T state) where T : class
+    {
+        if (slot >= states.Length)
+            Array.Resize(ref states, slot * 2);
+        states[slot] = state;
+        statesByAge.Add(state);
+        return state;
+    }
+
+    private void RunPosted()
+    {
+        // What is posted meanwhile waits for the next frame, so an action that posts itself can't hold this one.
+        for (int due = posted.Count; due > 0 && posted.TryDequeue(out var action); due--)
+            Guard.Run(action, "posted action");
+    }
+
+    private static class Slot<T>
+    {
+        public static readonly int Index = Interlocked.Increment(ref slotCount);
+    }
+}

@@ -1,0 +1,99 @@
+using System.Diagnostics;
+
+namespace Orvane.Engine;
+
+/// <summary>A client's log lines and their file. Other threads may write to it.</summary>
+public sealed class LogBook : IDisposable
+{
+    private const int RunsKept = 5;
+    private const int ShortestSecret = 6;
+    private const int MostRepeats = 3;
+
+    private readonly Lock gate = new();
+    private readonly HashSet<string> secrets = [];
+    private readonly Stopwatch age = Stopwatch.StartNew();
+    private StreamWriter? file;
+    private string? lastMessage;
+    private int repeats;
+
+    public event Action<LogLevel, string>? Written;
+
+    /// <summary>Starts "run.log" in the folder and moves the earlier runs up. A folder that can't be written costs only the file.</summary>
+    public void OpenFile(string folder)
+    {
+        string Run(int back) => Path.Combine(folder, back == 0 ? "run.log" : $"run-{back}.log");
+        try
+        {
+            Directory.CreateDirectory(folder);
+            for (int back = RunsKept - 1; back > 0; back--)
+            {
+                if (File.Exists(Run(back - 1)))
+                    File.Move(Run(back - 1), Run(back), overwrite: true);
+            }
+
+            file = new StreamWriter(new FileStream(Run(0), FileMode.Create, FileAccess.Write, FileShare.Read)) { AutoFlush = true };
+        }
+        catch (Exception failure) when (failure is IOException or UnauthorizedAccessException)
+        {
+            Write(LogLevel.Warning, $"No log file can be written in {folder}: {failure.Message}");
+        }
+    }
+
+    public void Mask(string? secret)
+    {
+        // Masking a very short text would blot out ordinary words and numbers.
+        if (secret is not { Length: >= ShortestSecret })
+            return;
+        lock (gate)
+        {
+            secrets.Add(secret);
+            secrets.Add(Uri.EscapeDataString(secret));
+        }
+    }
+
+    public void Write(LogLevel level, string message)
+    {
+        lock (gate)
+        {
+            foreach (string secret in secrets)
+                message = message.Replace(secret, "***");
+            WriteToFile(level, message);
+        }
+
+        Written?.Invoke(level, message);
+    }
+
+    public void Dispose()
+    {
+        lock (gate)
+        {
+            try
+            {
+                file?.Dispose();
+            }
+            catch (IOException)
+            {
+                // The disk is full, and there is nowhere left to say so.
+            }
+
+            file = null;
+        }
+    }
+
+    private void WriteToFile(LogLevel level, string message)
+    {
+        // A hook that fails in every frame must not fill the disk.
+        repeats = message == lastMessage ? repeats + 1 : 0;
+        lastMessage = message;
+        if (repeats > MostRepeats)
+            return;
+        try
+        {
+            file?.WriteLine($"{age.Elapsed.TotalSeconds,9:F3} {level,-7} {(repeats == MostRepeats ? "(and so on)" : message)}");
+        }
+        catch (IOException)
+        {
+            file = null;
+        }
+    }
+}

@@ -1,0 +1,9 @@
+namespace Orvane.Engine;
+
+public static class Tweens
+{
+    internal static void Step()
+    {
+        // PENDING(ui): this step of the frame
+    }
+}

@@ -1,0 +1,166 @@
+using System.Diagnostics;
+using System.Runtime.CompilerServices;
+using System.Text;
+
+namespace Orvane.Testing;
+
+/// <summary>A client without a window, stepped by hand. An error in its log fails the test unless the test announced it.</summary>
+public partial class TestClient : IDisposable
+{
+    public const float FrameSeconds = 1f / 60;
+
+    // Real time matters only to other threads, and on a busy machine they may need far more of it than frames do.
+    private static readonly TimeSpan LeastPatience = TimeSpan.FromSeconds(10);
+    private static readonly TimeSpan PatienceForBackgroundWork = TimeSpan.FromMilliseconds(50);
+
+    private readonly List<(LogLevel Level, string Message)> lines = [];
+    private readonly List<string> announced = [];
+    private int linesChecked;
+    private bool failed;
+
+    public TestClient()
+    {
+        Client = new Client();
+        Client.Log.Written += (level, message) =>
+        {
+            lock (lines)
+                lines.Add((level, message));
+        };
+        Chance.Seed(1);
+    }
+
+    public Client Client { get; }
+
+    /// <summary>Everything logged so far.</summary>
+    public IReadOnlyList<string> LogLines
+    {
+        get
+        {
+            lock (lines)
+                return lines.ConvertAll(line => line.Message);
+        }
+    }
+
+    /// <summary>Other clients of the same test, which take a frame whenever this one does.</summary>
+    public List<TestClient> Companions { get; } = [];
+
+    /// <summary>Announces errors that contain this text. At least one must have been logged when the test ends.</summary>
+    public void ExpectError(string part) => announced.Add(part);
+
+    public void Step(int frames = 1, float seconds = FrameSeconds)
+    {
+        for (int i = 0; i < frames; i++)
+        {
+            foreach (var companion in Companions)
+                companion.Client.Frame(seconds);
+            Client.Frame(seconds);
+            CheckLog();
+        }
+    }
+
+    /// <summary>Steps ordinary frames for so many seconds of the client's time.</summary>
+    public void Pass(float seconds) => Step((int)MathF.Ceiling(seconds / FrameSeconds));
+
+    public void WaitFor(Func<bool> condition, int frames = 600, float seconds = FrameSeconds,
+        [CallerArgumentExpression(nameof(condition))] string what = "")
+    {
+        Client.MakeCurrent();
+        var waited = Stopwatch.StartNew();
+        for (int frame = 0; !condition(); frame++)
+        {
+            if (frame >= frames && waited.Elapsed > LeastPatience)
+                Fail($"Waited {frame} frames in vain for: {what}");
+            LetOtherThreadsWork(frame, frames);
+            Step(1, seconds);
+        }
+    }
+
+    /// <summary>Runs a routine to its end on an object that outlives scenes.</summary>
+    public Routine Run(System.Collections.IEnumerator steps, int frames = 600)
+    {
+        Client.MakeCurrent();
+        var host = new SceneObject("test routine");
+        host.KeepAcrossScenes();
+        var routine = host.Add<RoutineHost>().Start(steps);
+        WaitFor(() => routine.IsDone, frames, what: "the end of the routine");
+        host.Destroy();
+        return routine;
+    }
+
+    /// <summary>Opens a bundle of layouts given as text, by path ("scenes/NAME" for a scene).</summary>
+    public Bundle AddLayouts(params (string Path, string Xml)[] layouts)
+    {
+        Client.MakeCurrent();
+        return Bundle.FromEntries("test", layouts.Select(layout => ($"{layout.Path}.layout", (Func<byte[]>)(() => Encoding.UTF8.GetBytes(layout.Xml)))));
+    }
+
+    /// <summary>A living copy of a template given as text.</summary>
+    public SceneObject Make(string xml, SceneObject? parent = null)
+    {
+        var copy = AddLayouts(("made", xml)).Load<SceneObject>("made")!.Clone(parent);
+        CheckLog();
+        return copy;
+    }
+
+    /// <summary>The bytes that this thread allocates in so many frames, after as many have warmed it up.</summary>
+    public long BytesOfFrames(int frames = 200)
+    {
+        Step(frames);
+        long before = GC.GetAllocatedBytesForCurrentThread();
+        for (int i = 0; i < frames; i++)
+            Client.Frame(FrameSeconds);
+        return GC.GetAllocatedBytesForCurrentThread() - before;
+    }
+
+    public void Fail(string message)
+    {
+        failed = true;
+        Client.MakeCurrent();
+        throw new TestFailure($"{message}\n{Describe()}\nLast of the log:\n  {string.Join("\n  ", LogLines.TakeLast(8))}");
+    }
+
+    public virtual void Dispose()
+    {
+        GC.SuppressFinalize(this);
+        Client.Dispose();
+
+        // A second failure would hide the first.
+        if (failed)
+            return;
+        CheckLog();
+        if (announced.Find(part => !lines.Exists(line => line.Level == LogLevel.Error && line.Message.Contains(part))) is { } missing)
+            throw new TestFailure($"The announced error \"{missing}\" was never logged");
+    }
+
+    /// <summary>What a player would see now, for the message of a failure.</summary>
+    protected virtual string Describe() => $"Scene: \"{Scenes.Current}\"";
+
+    private void LetOtherThreadsWork(int frame, int frames)
+    {
+        if (Client.HasBackgroundWork || Companions.Exists(companion => companion.Client.HasBackgroundWork))
+            SpinWait.SpinUntil(() => !Client.HasBackgroundWork && !Companions.Exists(other => other.Client.HasBackgroundWork), PatienceForBackgroundWork);
+        else if (frame >= frames)
+            Thread.Sleep(15);
+        else if (frame % 4 == 3)
+            Thread.Sleep(1);
+    }
+
+    private void CheckLog()
+    {
+        lock (lines)
+        {
+            while (linesChecked < lines.Count)
+            {
+                var (level, message) = lines[linesChecked++];
+                if (level != LogLevel.Error || announced.Exists(message.Contains))
+                    continue;
+                failed = true;
+                throw new TestFailure($"An error was logged: {message}");
+            }
+        }
+    }
+
+    private sealed class RoutineHost : Component;
+}
+
+public sealed class TestFailure(string message) : Exception(message);

@@ -1,4 +1,0 @@
-namespace Orvane.Testing;
-
-/// <summary>Names this assembly for code that searches it.</summary>
-public static class TestingAssembly;
