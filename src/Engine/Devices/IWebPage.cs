@@ -1,0 +1,110 @@
+namespace Orvane.Engine;
+
+/// <summary>A view of web pages inside the game. Its events are raised on the main thread.</summary>
+public interface IWebPage
+{
+    /// <summary>The page's script sent a text.</summary>
+    event Action<string> MessageReceived;
+
+    /// <summary>A page could not be shown; the text is its address or the reason.</summary>
+    event Action<string> Failed;
+
+    /// <summary>The page with this address is shown.</summary>
+    event Action<string> Loaded;
+
+    bool Visible { get; set; }
+
+    bool CanGoBack { get; }
+
+    bool CanGoForward { get; }
+
+    /// <summary>What to call the page that is shown; empty before the first.</summary>
+    string Title { get; }
+
+    /// <summary>The view's centre, in pixels from the screen's centre with y downwards.</summary>
+    Vector2 Centre { get; set; }
+
+    /// <summary>The view's size in pixels.</summary>
+    Vector2 Size { get; set; }
+
+    void Load(string address);
+
+    void GoBack();
+
+    void GoForward();
+}
+
+/// <summary>The desktop's view keeps the history and names the page; the page itself opens in the system's browser.</summary>
+public sealed class BrowserWebPage : IWebPage
+{
+    private readonly List<Uri> history = [];
+    private int position = -1;
+
+    public event Action<string> MessageReceived
+    {
+        add { }
+        remove { }
+    }
+
+    public event Action<string>? Failed;
+
+    public event Action<string>? Loaded;
+
+    public bool Visible { get; set; }
+
+    public bool CanGoBack => position > 0;
+
+    public bool CanGoForward => position < history.Count - 1;
+
+    public string Title => position < 0 ? "" : NameOf(history[position]);
+
+    public Vector2 Centre { get; set; }
+
+    public Vector2 Size { get; set; }
+
+    public void Load(string address)
+    {
+        if (!SystemBrowser.IsWebAddress(address, out var page))
+        {
+            Failed?.Invoke(address);
+            return;
+        }
+
+        history.RemoveRange(position + 1, history.Count - position - 1);
+        history.Add(page);
+        Show(position + 1);
+    }
+
+    public void GoBack()
+    {
+        if (CanGoBack)
+        {
+            Show(position - 1);
+        }
+    }
+
+    public void GoForward()
+    {
+        if (CanGoForward)
+        {
+            Show(position + 1);
+        }
+    }
+
+    // The query stays out of the name: it may carry the account's id.
+    private static string NameOf(Uri page) => page.Host + page.AbsolutePath.TrimEnd('/');
+
+    private void Show(int index)
+    {
+        position = index;
+        var page = history[index];
+        if (Device.Current.Browser.Open(page.AbsoluteUri))
+        {
+            Loaded?.Invoke(page.AbsoluteUri);
+        }
+        else
+        {
+            Failed?.Invoke(NameOf(page));
+        }
+    }
+}
