@@ -1,4 +1,4 @@
-namespace Orvane.Wire;
+namespace P6NetLib;
 
 /// <summary>Why a socket session ended.</summary>
 public enum SOCK_ERROR
