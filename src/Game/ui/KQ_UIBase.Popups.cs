@@ -1,0 +1,96 @@
+namespace Orvane.Game;
+
+// The popup layer, and the registry of popups that hold play still.
+public partial class KQ_UIBase
+{
+    private readonly Dictionary<int, KQ_PauseCtrl> m_dicPauseCtrl = [];
+
+    /// <summary>Units, skills and level scripts hold still while this is false. Clocks, timers and tweens go on.</summary>
+    public static bool a_bCanPlay => a_vCurrentUI.OrNone()?.m_dicPauseCtrl.Count == 0;
+
+    /// <summary>Records it with the current screen, if it pauses that kind of screen.</summary>
+    public static void AddPauseCtrl(KQ_PauseCtrl? vCtrl)
+    {
+        if (a_vCurrentUI.OrNone() is { } vScreen && vCtrl.Exists() && (vScreen.a_bUseNET ? vCtrl.a_bPauseOnNetwork : vCtrl.a_bPauseOnSingle))
+        {
+            vScreen.m_dicPauseCtrl[vCtrl.GetPauseID()] = vCtrl;
+        }
+    }
+
+    public static void RemovePauseCtrl(KQ_PauseCtrl? vCtrl)
+    {
+        if (vCtrl.Exists())
+        {
+            RemovePauseCtrl(vCtrl.GetPauseID());
+        }
+    }
+
+    public static void RemovePauseCtrl(int iPauseID) => a_vCurrentUI.OrNone()?.m_dicPauseCtrl.Remove(iPauseID);
+
+    /// <summary>Makes the template at the path under the parent, or under the root widget. None when there is no such template.</summary>
+    public virtual SceneObject? AddDynamicUI(string? strPath, SceneObject? vParent = null, string? strIndex = null)
+    {
+        // PENDING(resources): KQ_ResMGR.a_inst.Instantiate(strPath)
+        var vOBJ = Assets.Find<SceneObject>(strPath).OrNone()?.Clone();
+        if (vOBJ.Exists())
+        {
+            AddDynamicUI(vOBJ, vParent, strIndex);
+        }
+
+        return vOBJ;
+    }
+
+    /// <summary>Makes one of <see cref="m_vDynamicUIs"/>.</summary>
+    public virtual SceneObject? AddDynamicUI(int iTemplate, SceneObject? vParent = null, string? strIndex = null)
+    {
+        var vOBJ = m_vDynamicUIs.At(iTemplate).OrNone()?.Clone();
+        if (vOBJ.Exists())
+        {
+            AddDynamicUI(vOBJ, vParent, strIndex);
+        }
+
+        return vOBJ;
+    }
+
+    /// <summary>Attaches the object with its local placement and registers it.</summary>
+    public virtual void AddDynamicUI(SceneObject? vOBJ, SceneObject? vParent = null, string? strIndex = null)
+    {
+        if (vOBJ.Exists())
+        {
+            vOBJ.SetParent(vParent.OrNone() ?? m_vRootUI);
+            RegUI(vOBJ, strIndex);
+        }
+    }
+
+    /// <summary>Makes a popup and gives its controller. A popup without that controller is destroyed again.</summary>
+    public T? AddPopup<T>(string strPath) where T : Component => AddItem<T>(strPath, m_vPopupUIs);
+
+    /// <summary>The same under any parent, for the rows of a list.</summary>
+    public T? AddItem<T>(string strPath, SceneObject? vParent) where T : Component
+    {
+        var vOBJ = AddDynamicUI(strPath, vParent);
+        var vCtrl = vOBJ.OrNone()?.Get<T>();
+        if (!vCtrl.Exists())
+        {
+            DestroyUI(vOBJ);
+        }
+
+        return vCtrl;
+    }
+
+    public virtual void RegUI(SceneObject? vOBJ, string? strIndex = null) => AddPauseCtrl(vOBJ.OrNone()?.Get<KQ_PauseCtrl>());
+
+    public virtual void UnregUI(SceneObject? vOBJ) => RemovePauseCtrl(vOBJ.OrNone()?.Get<KQ_PauseCtrl>());
+
+    /// <summary>The object stops pausing play at once and is gone at the end of the frame.</summary>
+    public virtual void DestroyUI(SceneObject? vOBJ)
+    {
+        if (vOBJ.Exists())
+        {
+            UnregUI(vOBJ);
+            vOBJ.Destroy();
+        }
+    }
+
+    public virtual void CloseUI(SceneObject? vOBJ) => DestroyUI(vOBJ);
+}
