@@ -1,0 +1,60 @@
+namespace Orvane.Engine;
+
+/// <summary>One request by address: a GET, a POST when it has a body, or a local file. Its outcome arrives at the start of a frame.</summary>
+public sealed class WebTransfer : IProgressing, IDisposable
+{
+    private readonly CancellationTokenSource abort = new();
+    private volatile float progress;
+
+    public WebTransfer(string address, byte[]? body = null, IEnumerable<KeyValuePair<string, string>>? headers = null)
+    {
+        Address = address;
+        Body = body;
+        Headers = new Dictionary<string, string>(headers ?? []);
+        _ = Run(Client.Current, Web.Transport);
+    }
+
+    public string Address { get; }
+
+    public byte[]? Body { get; }
+
+    public IReadOnlyDictionary<string, string> Headers { get; }
+
+    public bool IsDone { get; private set; }
+
+    /// <summary>From 0 to 1. The transport raises it from its own thread.</summary>
+    public float Progress
+    {
+        get => progress;
+        set => progress = value;
+    }
+
+    /// <summary>Why it failed; null while it has not.</summary>
+    public string? Error { get; private set; }
+
+    /// <summary>Empty until it has succeeded.</summary>
+    public byte[] Answer { get; private set; } = [];
+
+    /// <summary>Aborts it if it is still under way.</summary>
+    public void Dispose()
+    {
+        if (!IsDone)
+            abort.Cancel();
+    }
+
+    private async Task Run(Client client, WebTransport transport)
+    {
+        client.BeginBackgroundWork();
+        try
+        {
+            byte[] answer = await transport(this, abort.Token).WaitAsync(abort.Token).ConfigureAwait(false);
+            client.Post(() => (Answer, Progress, IsDone) = (answer, 1, true));
+        }
+        catch (Exception failure)
+        {
+            client.Post(() => (Error, IsDone) = (failure.Message, true));
+        }
+
+        client.EndBackgroundWork();
+    }
+}

@@ -1,0 +1,59 @@
+using System.Text;
+
+namespace Orvane.Game;
+
+/// <summary>One HTTP request and its result. Once released it counts as failed, without an error text.</summary>
+public sealed class KQ_WWW(string strURL, byte[]? vPostData = null, IReadOnlyDictionary<string, string>? vHeader = null)
+    : IDownload, IProgressing, IDisposable
+{
+    private WebTransfer? m_vWWW = new(strURL, vPostData, vHeader);
+    private Bundle? m_vBundle;
+
+    public bool a_bERROR => m_vWWW == null || m_vWWW.Error != null;
+
+    public string? a_strError => m_vWWW?.Error;
+
+    public string? a_strData => a_vBytes is { } vBytes ? Encoding.UTF8.GetString(vBytes) : null;
+
+    public byte[]? a_vBytes => m_vWWW?.Answer;
+
+    public string? a_strURL => m_vWWW?.Address;
+
+    public int a_iSize => a_vBytes?.Length ?? 0;
+
+    public float a_fProgress => m_vWWW?.Progress ?? 0;
+
+    /// <summary>The answer opened as a bundle; none when it is not one.</summary>
+    public Bundle? a_vAssetBundle => m_vWWW is { IsDone: true, Error: null } ? m_vBundle = m_vBundle.OrNone() ?? OpenBundle(m_vWWW) : null;
+
+    public bool IsDone => m_vWWW?.IsDone ?? true;
+
+    float IProgressing.Progress => a_fProgress;
+
+    public IEnumerator WaitForWWW()
+    {
+        yield return this;
+    }
+
+    /// <exception cref="InvalidDataException">The answer is malformed JSON.</exception>
+    public JsonNode? GetJSON() => a_bERROR ? null : JsonNode.Parse(a_strData);
+
+    public void Dispose()
+    {
+        m_vWWW?.Dispose();
+        m_vWWW = null;
+    }
+
+    private static Bundle? OpenBundle(WebTransfer vTransfer)
+    {
+        try
+        {
+            return Bundle.FromBytes(Path.GetFileName(vTransfer.Address), vTransfer.Answer);
+        }
+        catch (InvalidDataException failure)
+        {
+            Log.Warning($"{vTransfer.Address} is no bundle: {failure.Message}");
+            return null;
+        }
+    }
+}
