@@ -1,1 +1,22 @@
-return 0;
+using Orvane.Content;
+
+// Programs are built into build/bin/PROJECT/any.
+string repository = Path.GetFullPath(Path.Combine(AppContext.BaseDirectory, "../../../.."));
+string source = Path.Combine(repository, "content");
+string output = Path.Combine(repository, "build", "content");
+
+switch (args)
+{
+    case [] or ["build"]:
+        var build = new ContentBuild(source, output) { CodeFolder = repository };
+        build.Run();
+        foreach (var finding in build.Findings)
+            Console.WriteLine(finding);
+        return build.Findings.HasErrors ? 1 : 0;
+    case ["fields", var component]:
+        return FieldList.Print(component, Console.Out) ? 0 : 1;
+    default:
+        Console.WriteLine("build          make build/content from content/, as far as something has changed");
+        Console.WriteLine("fields CLASS   list what a layout can set on a component");
+        return 2;
+}

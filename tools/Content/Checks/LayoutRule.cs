@@ -1,0 +1,45 @@
+namespace Orvane.Content;
+
+/// <summary>Reads every scene and template as the game will, with only those bundles open that the game has by then.</summary>
+internal sealed class LayoutRule : ContentStep
+{
+    public override ContentPhase Phase => ContentPhase.Check;
+
+    public override void Run(ContentBuild build)
+    {
+        var files = build.Assets.Where(asset => asset.Ending == AssetKind.Layout.Ending).ToDictionary(asset => asset.Path, asset => asset.SourcePath);
+        string reading = build.SourceFolder;
+        using var client = new Client();
+        client.Log.Written += (level, message) =>
+        {
+            if (level == LogLevel.Error)
+                build.Findings.Error(reading, 1, message);
+        };
+
+        var checks = LayoutChecks.Current;
+        checks.Report = (place, message) => build.Findings.Error(files[place.Layout], place.Line, message);
+        checks.CheckTextKey = (place, key) =>
+        {
+            if (!build.TextKeys.Contains(key))
+                build.Findings.Missing(files[place.Layout], place.Line, $"There is no text \"{key}\"");
+        };
+        checks.CheckAssetName = (place, name, type) =>
+        {
+            if (!build.HasAsset(name, type))
+                build.Findings.Missing(files[place.Layout], place.Line, $"There is no {type.Name} \"{name}\"");
+        };
+
+        foreach (var arrived in build.Plan.Bundles.GroupBy(bundle => bundle.Arrival).OrderBy(group => group.Key))
+        {
+            var opened = arrived.Select(bundle => Bundle.FromEntries(bundle.Name, bundle.Assets.Select(asset => (asset.EntryName, asset.Read)))).ToList();
+            foreach (var bundle in opened)
+            {
+                foreach (var (path, _) in bundle.Contents.Where(entry => entry.Kind == AssetKind.Layout))
+                {
+                    reading = files[path];
+                    bundle.Load<SceneObject>(path);
+                }
+            }
+        }
+    }
+}

@@ -1,0 +1,96 @@
+using System.Runtime.CompilerServices;
+using System.Security.Cryptography;
+using System.Text;
+using Orvane.Game;
+
+namespace Orvane.Content;
+
+/// <summary>A file of the content folder. What the art generator has made counts as lying where an artist's file would replace it.</summary>
+public sealed record SourceFile(string Name, string FullPath);
+
+/// <summary>An asset on its way into a bundle. The fingerprint changes whenever its bytes do.</summary>
+public sealed record PackedAsset(string Path, string Ending, string SourcePath, string Fingerprint, Func<byte[]> Read)
+{
+    public string EntryName => $"{Path}.{Ending}";
+}
+
+/// <summary>One run of the content tool, and what its steps share.</summary>
+public sealed class ContentBuild(string sourceFolder, string outputFolder)
+{
+    private const string GeneratedFolder = "generated/";
+
+    private readonly PatchList patchList = new(outputFolder);
+
+    public string SourceFolder => sourceFolder;
+
+    public string OutputFolder => outputFolder;
+
+    public string CacheFolder => outputFolder + "-cache";
+
+    /// <summary>The repository, whose code is searched for the texts it names; none in tests of the tool.</summary>
+    public string? CodeFolder { get; init; }
+
+    public Findings Findings { get; } = new();
+
+    public IReadOnlyList<SourceFile> Sources { get; private set; } = [];
+
+    public List<PackedAsset> Assets { get; } = [];
+
+    public HashSet<string> TextKeys { get; } = [];
+
+    public BundlePlan Plan => field ??= BundlePlan.Read(this);
+
+    public static string FingerprintOf(ReadOnlySpan<byte> bytes) => Convert.ToHexStringLower(SHA256.HashData(bytes))[..24];
+
+    public static string FingerprintOf(IEnumerable<string> parts) => FingerprintOf(Encoding.UTF8.GetBytes(string.Join('\n', parts)));
+
+    /// <summary>Whether there is an asset of that path or, as with sprites and sounds, of that name.</summary>
+    public bool HasAsset(string pathOrName, Type type)
+    {
+        string name = pathOrName.Split(':')[0];
+        bool Fits(string ending) => name != pathOrName || AssetKind.All.Any(kind => kind.Ending == ending && kind.Type.IsAssignableTo(type));
+        return Assets.Exists(asset =>
+            (asset.Path == name || type != typeof(SceneObject) && asset.Path.EndsWith('/' + name, StringComparison.Ordinal)) && Fits(asset.Ending));
+    }
+
+    /// <summary>Hands over a file for players, such as "Charts/x.quib". It is made only if its fingerprint is new, and then gets a new version.</summary>
+    public void Publish(string path, string fingerprint, Func<byte[]> make) => patchList.Publish(path, fingerprint, make);
+
+    public void Run()
+    {
+        RuntimeHelpers.RunClassConstructor(typeof(GameAssembly).TypeHandle);
+        Directory.CreateDirectory(CacheFolder);
+        Sources = ListSources();
+        string stampFile = Path.Combine(CacheFolder, "stamp");
+        string stamp = StampOfInputs();
+        if (File.Exists(stampFile) && File.ReadAllText(stampFile) == stamp && patchList.IsWhole)
+            return;
+
+        File.Delete(stampFile);
+        foreach (var step in ContentStep.AllOfKind<ContentStep>().OrderBy(step => step.Phase))
+            step.Run(this);
+        patchList.Save(dropUnpublished: !Findings.HasErrors);
+        if (!Findings.HasErrors)
+            File.WriteAllText(stampFile, stamp);
+    }
+
+    private List<SourceFile> ListSources() =>
+    [
+        .. Directory.EnumerateFiles(sourceFolder, "*", SearchOption.AllDirectories)
+            .Select(file => new SourceFile(Path.GetRelativePath(sourceFolder, file).Replace('\\', '/'), file))
+            .Where(source => !Path.GetFileName(source.Name).StartsWith('.'))
+            .OrderBy(IsGenerated)
+            .Select(source => IsGenerated(source) ? source with { Name = source.Name[GeneratedFolder.Length..] } : source)
+            .DistinctBy(source => source.Name.StartsWith("sounds/", StringComparison.Ordinal) ? Path.ChangeExtension(source.Name, null) : source.Name)
+            .OrderBy(source => source.Name, StringComparer.Ordinal),
+    ];
+
+    private static bool IsGenerated(SourceFile source) => source.Name.StartsWith(GeneratedFolder, StringComparison.Ordinal);
+
+    // Layouts and tables are checked against the code, so a change of the code counts too.
+    private string StampOfInputs()
+    {
+        var files = Sources.Select(source => source.FullPath).Concat(Directory.EnumerateFiles(AppContext.BaseDirectory, "Orvane.*.dll"));
+        return FingerprintOf(files.Select(file => new FileInfo(file)).Select(file => $"{file.FullName} {file.Length} {file.LastWriteTimeUtc.Ticks}"));
+    }
+}

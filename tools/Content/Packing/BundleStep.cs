@@ -1,0 +1,50 @@
+using System.IO.Compression;
+
+namespace Orvane.Content;
+
+/// <summary>Writes the bundles and the directory that tells the game which of them holds what.</summary>
+internal sealed class BundleStep : ContentStep
+{
+    private const string DirectoryFile = "AssetBundleConfig.quib";
+
+    public override ContentPhase Phase => ContentPhase.Write;
+
+    public override void Run(ContentBuild build)
+    {
+        Parallel.ForEach(build.Plan.Bundles, bundle => build.Publish(
+            bundle.Arrival == Arrival.BuiltIn ? bundle.Name : $"Assets/{bundle.Name}",
+            ContentBuild.FingerprintOf(bundle.Assets.Select(asset => asset.EntryName + asset.Fingerprint)),
+            () => Zip(bundle)));
+
+        var directory = JsonNode.Object();
+        foreach (var bundle in build.Plan.Bundles.Where(bundle => bundle.Arrival != Arrival.BuiltIn))
+        {
+            var entry = directory[bundle.Name] = JsonNode.Object();
+            entry["Scenes"] = Texts(bundle.Assets.Select(BundlePlan.SceneOf).OfType<string>());
+            entry["Assets"] = Texts(bundle.Assets.Where(asset => BundlePlan.SceneOf(asset) == null).Select(asset => asset.Path.ToLowerInvariant()));
+        }
+
+        build.Publish(DirectoryFile, ContentBuild.FingerprintOf([directory.ToString()]), () => DataFile.Encode(directory, DirectoryFile));
+    }
+
+    private static JsonNode Texts(IEnumerable<string> texts) => JsonNode.Array(texts.Distinct().Select(text => JsonNode.Scalar(FieldText.Encode(text))));
+
+    private static byte[] Zip(PlannedBundle bundle)
+    {
+        var bytes = new MemoryStream();
+        using (var archive = new ZipArchive(bytes, ZipArchiveMode.Create))
+        {
+            foreach (var asset in bundle.Assets)
+            {
+                var entry = archive.CreateEntry(asset.EntryName, CompressionLevel.Fastest);
+
+                // The same assets give the same bytes, whenever they are packed.
+                entry.LastWriteTime = new DateTimeOffset(2000, 1, 1, 0, 0, 0, TimeSpan.Zero);
+                using var stream = entry.Open();
+                stream.Write(asset.Read());
+            }
+        }
+
+        return bytes.ToArray();
+    }
+}

@@ -1,0 +1,81 @@
+using System.Text;
+using System.Text.RegularExpressions;
+using Microsoft.VisualBasic.FileIO;
+
+namespace Orvane.Content;
+
+/// <summary>Joins the files of text/ into the one table that the game reads, and checks that every language is whole.</summary>
+internal sealed partial class TextStep : ContentStep
+{
+    public override ContentPhase Phase => ContentPhase.Import;
+
+    public override void Run(ContentBuild build)
+    {
+        string[]? header = null;
+        var table = new StringBuilder();
+        foreach (var source in build.Sources.Where(source => source.Name.StartsWith("text/", StringComparison.Ordinal) && source.Name.EndsWith(".csv", StringComparison.Ordinal)))
+        {
+            var rows = ReadRows(source, build.Findings);
+            if (rows.Count == 0)
+                continue;
+            if (header == null)
+                Append(table, header = rows[0].Cells);
+            if (!rows[0].Cells.SequenceEqual(header))
+            {
+                build.Findings.Error(source.FullPath, 1, $"The first line must be {string.Join(',', header)}");
+                continue;
+            }
+
+            foreach (var (line, cells) in rows.Skip(1))
+            {
+                if (FaultOf(cells, header, build.TextKeys) is { } fault)
+                    build.Findings.Error(source.FullPath, line, fault);
+                else
+                    Append(table, cells);
+            }
+        }
+
+        byte[] bytes = Encoding.UTF8.GetBytes(table.ToString());
+        build.Assets.Add(new PackedAsset("KQ_LOCALIZATION", "text", build.SourceFolder, ContentBuild.FingerprintOf(bytes), () => bytes));
+    }
+
+    private static string? FaultOf(string[] cells, string[] header, HashSet<string> keys)
+    {
+        if (!keys.Add(cells[0]))
+            return $"\"{cells[0]}\" is in this or another file already";
+        if (cells.Length != header.Length)
+            return $"{cells.Length} cells instead of {header.Length}: put texts with commas in double quotes";
+        if (cells.Skip(1).Any(text => text == "") && cells.Skip(1).Any(text => text != ""))
+            return "A language has no text";
+        return cells.Skip(1).Select(PlaceholdersOf).Distinct().Count() > 1 ? "The languages differ in their {0} placeholders" : null;
+    }
+
+    private static string PlaceholdersOf(string text) => string.Join(' ', Placeholder().Matches(text).Select(match => match.Groups[1].Value).Distinct().Order());
+
+    private static List<(int Line, string[] Cells)> ReadRows(SourceFile source, Findings findings)
+    {
+        var rows = new List<(int, string[])>();
+        string[] lines = File.ReadAllLines(source.FullPath);
+        for (int i = 0; i < lines.Length; i++)
+        {
+            using var parser = new TextFieldParser(new StringReader(lines[i])) { Delimiters = [","], CommentTokens = ["#"], TrimWhiteSpace = false };
+            try
+            {
+                if (parser.ReadFields() is { } cells)
+                    rows.Add((i + 1, cells));
+            }
+            catch (MalformedLineException)
+            {
+                findings.Error(source.FullPath, i + 1, "A double quote is not closed on this line; write \\n for a line break");
+            }
+        }
+
+        return rows;
+    }
+
+    private static void Append(StringBuilder table, string[] cells) =>
+        table.AppendJoin(',', cells.Select(cell => cell.AsSpan().ContainsAny(",\"") ? $"\"{cell.Replace("\"", "\"\"")}\"" : cell)).Append('\n');
+
+    [GeneratedRegex(@"\{(\d+)")]
+    private static partial Regex Placeholder();
+}
