@@ -1,0 +1,20 @@
+namespace Orvane.Game;
+
+/// <summary>The server's record of a buff: when it and its cooldown end, by the server's clock.</summary>
+public class KQ_BuffDB(JsonNode vData)
+{
+    private readonly DateTime m_dtCool = KQ_JSONCtrl.GetDateTime(vData, "Cool", false);
+    private readonly DateTime m_dtDuration = KQ_JSONCtrl.GetDateTime(vData, "Duration", false);
+    private readonly int m_iBuffID = KQ_JSONCtrl.GetINT(vData, "BuffID", 0);
+
+    public DateTime a_dtCool => m_dtCool;
+    public DateTime a_dtDuration => m_dtDuration;
+    public int a_iBuffID => m_iBuffID;
+
+    public double GetDuration() => SecondsUntil(m_dtDuration);
+
+    public double GetCool() => SecondsUntil(m_dtCool);
+
+    private static double SecondsUntil(DateTime dtEnd) =>
+        Math.Max(0, (dtEnd - KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.GetServerDateNow()).TotalSeconds);
+}

@@ -1,0 +1,122 @@
+namespace Orvane.Game;
+
+/// <summary>A player skill.</summary>
+[ChartRow(KQ_ChartType.CharSkill)]
+public class KQ_CharSkillData : KQ_SkillBaseData
+{
+    private bool m_isLearning;
+    private KQ_CharSkillLevelData[]? m_vSkillLevelData;
+    private string? m_strExplainKey;
+    private string? m_strIconSprite;
+    private string? m_strNameKey;
+    private float m_fReuseTime;
+    private float m_fReviseMIN;
+    private float m_fReviseMAX;
+    private float m_fRangeMIN;
+    private float m_fRangeMAX;
+    private float m_fCoreINC;
+    private float m_fOverforceChargingTime;
+    private float m_fOverforceChargingRate;
+    private float m_fOverforceFinalRate;
+    private int m_iCanLearnLevel;
+    private int m_iUseGoldLearn;
+    private int m_iUseOdinLearn;
+    private int m_iParamCount;
+    private int m_iClassCode;
+    private int m_iCoreLevel;
+    private int m_iNextID;
+    private int m_iRate;
+    private bool m_bNeedLastHIT;
+    private bool m_bReTarget;
+    private float[] m_vSTATs = new float[(int)KQ_StatType.BasicCount];
+    private float[]? m_fSTATRates;
+    private int[]? m_vParam;
+    private KQ_SkillGroup m_eGroup = KQ_SkillGroup.None;
+
+    public bool a_IsLearning { get => m_isLearning; set => m_isLearning = value; }
+    public KQ_CharSkillLevelData[]? a_vSkillLevelData { get => m_vSkillLevelData; set => m_vSkillLevelData = value; }
+    public string? a_strExplainKey => m_strExplainKey;
+    public string? a_strIconSprite => m_strIconSprite;
+    public string? a_strNameKey => m_strNameKey;
+    public float a_fReuseTime => m_fReuseTime;
+    public float a_fReviseMIN => m_fReviseMIN;
+    public float a_fReviseMAX => m_fReviseMAX;
+    public float a_fRangeMIN => m_fRangeMIN;
+    public float a_fRangeMAX => m_fRangeMAX;
+    public float a_fCoreINC => m_fCoreINC;
+    public int a_iCanLearnLevel => m_iCanLearnLevel;
+    public int a_iUseGoldLearn => m_iUseGoldLearn;
+    public int a_iUseOdinLearn => m_iUseOdinLearn;
+    public int a_iParamCount => m_iParamCount;
+    public int a_iClassCode => m_iClassCode;
+    public int a_iCoreLevel => m_iCoreLevel;
+    public int a_iNextID => m_iNextID;
+    public int a_iRate => m_iRate;
+    public bool a_bNeedLastHIT => m_bNeedLastHIT;
+    public bool a_bReTarget => m_bReTarget;
+    public float[] a_vSTATs => m_vSTATs;
+    public float[]? a_fSTATRates => m_fSTATRates;
+    public int[]? a_vParam => m_vParam;
+    public KQ_SkillGroup a_eGroup => m_eGroup;
+    public override float a_fOverforceChargingTime => m_fOverforceChargingTime;
+    public override float a_fOverforceChargingRate => m_fOverforceChargingRate;
+    public override float a_fOverforceFinalRate => m_fOverforceFinalRate;
+
+    public override void Load(JsonNode vData)
+    {
+        base.Load(vData);
+        m_strExplainKey = KQ_JSONCtrl.Get(vData, "strExplain");
+        m_strIconSprite = KQ_JSONCtrl.Get(vData, "strIconSprite");
+        m_strNameKey = KQ_JSONCtrl.Get(vData, "strNameKey");
+        m_fReuseTime = KQ_JSONCtrl.GetFLOAT(vData, "fReuseTime", m_fReuseTime);
+        m_fReviseMIN = KQ_JSONCtrl.GetFLOAT(vData, "fReviseMIN", m_fReviseMIN);
+        m_fReviseMAX = KQ_JSONCtrl.GetFLOAT(vData, "fReviseMAX", m_fReviseMAX);
+        m_fRangeMIN = KQ_JSONCtrl.GetFLOAT(vData, "fRangeMIN", m_fRangeMIN);
+        m_fRangeMAX = KQ_JSONCtrl.GetFLOAT(vData, "fRangeMAX", m_fRangeMAX);
+        m_fCoreINC = KQ_JSONCtrl.GetFLOAT(vData, "fCoreINC", m_fCoreINC);
+        m_fOverforceChargingTime = KQ_JSONCtrl.GetFLOAT(vData, "fOverForceTime", m_fOverforceChargingTime);
+        m_fOverforceChargingRate = KQ_JSONCtrl.GetFLOAT(vData, "fOverForceChargingRate", m_fOverforceChargingRate);
+        m_fOverforceFinalRate = KQ_JSONCtrl.GetFLOAT(vData, "fOverForceFinalRate", m_fOverforceFinalRate);
+        m_iCanLearnLevel = KQ_JSONCtrl.GetINT(vData, "iCanLearnLevel", m_iCanLearnLevel);
+        m_iUseGoldLearn = KQ_JSONCtrl.GetINT(vData, "iUseGoldLearn", m_iUseGoldLearn);
+        m_iUseOdinLearn = KQ_JSONCtrl.GetINT(vData, "iUseOdinLearn", m_iUseOdinLearn);
+        m_iParamCount = KQ_JSONCtrl.GetINT(vData, "iParamCount", m_iParamCount);
+        m_iClassCode = KQ_JSONCtrl.GetINT(vData, "iClass", m_iClassCode);
+        m_iCoreLevel = KQ_JSONCtrl.GetINT(vData, "iCoreLevel", m_iCoreLevel);
+        m_iNextID = KQ_JSONCtrl.GetINT(vData, "iNextID", m_iNextID);
+        m_iRate = KQ_JSONCtrl.GetINT(vData, "iRate", m_iRate);
+        m_bNeedLastHIT = KQ_JSONCtrl.GetBYTE(vData, "btNeedLastHIT", 0) != 0;
+        m_bReTarget = KQ_JSONCtrl.GetBYTE(vData, "btReTarget", 0) != 0;
+        m_eGroup = (KQ_SkillGroup)KQ_JSONCtrl.GetBYTE(vData, "btGroupType", (byte)m_eGroup);
+        m_isLearning = KQ_JSONCtrl.GetINT(vData, "IsLearning", 0) == 1;
+        m_vSTATs = ReadFloats(vData, "fStat", (int)KQ_StatType.BasicCount);
+        m_fSTATRates = NoneIfEmpty(ReadFloats(vData, "fStatRate", a_iUseStatCount));
+        m_vParam = NoneIfEmpty(ReadInts(vData, "iParam", m_iParamCount));
+    }
+
+    public int getMaximumSkillLevel() => m_vSkillLevelData?.Length ?? 0;
+
+    public int getCostGold(int iLevel) => GetLevelRow(iLevel)?.a_iGoldCost ?? 0;
+
+    public int getCostOdin(int iLevel) => GetLevelRow(iLevel)?.a_iOdinCost ?? 0;
+
+    public int getNeedCharLevel(int iLevel) => GetLevelRow(iLevel)?.a_iNeedCharLevel ?? 0;
+
+    /// <summary>The first skill level that a character of this level cannot reach yet, or the last level when all are in reach.</summary>
+    public int CharLevelToSkillLevel(int iCharLevel)
+    {
+        int iLevel = 0;
+        foreach (var vRow in m_vSkillLevelData ?? [])
+        {
+            iLevel = vRow.a_iLevel;
+            if (vRow.a_iNeedCharLevel > iCharLevel)
+            {
+                break;
+            }
+        }
+        return iLevel;
+    }
+
+    private KQ_CharSkillLevelData? GetLevelRow(int iLevel) =>
+        iLevel >= 1 && iLevel <= m_vSkillLevelData?.Length ? m_vSkillLevelData[iLevel - 1] : null;
+}

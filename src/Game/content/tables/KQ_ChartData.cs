@@ -1,0 +1,58 @@
+using System.Collections.Frozen;
+using System.Reflection;
+
+namespace Orvane.Game;
+
+/// <summary>The base of every table row.</summary>
+public class KQ_ChartData
+{
+    private static readonly FrozenDictionary<KQ_ChartType, Type> m_dicRowClasses = typeof(KQ_ChartData).Assembly.GetTypes()
+        .Where(vClass => vClass.IsSubclassOf(typeof(KQ_ChartData)) && vClass.IsDefined(typeof(ChartRowAttribute), false))
+        .ToFrozenDictionary(vClass => vClass.GetCustomAttribute<ChartRowAttribute>()!.Type);
+
+    protected KQ_TriggerData[]?[]? m_vTriggers;
+    protected int m_iID;
+
+    public KQ_TriggerData[]?[]? a_vTriggers { get => m_vTriggers; set => m_vTriggers = value; }
+    public int a_iID => m_iID;
+
+    public static KQ_ChartData? CreateChartData(KQ_ChartType eType) =>
+        m_dicRowClasses.TryGetValue(eType, out var vClass) ? (KQ_ChartData?)Activator.CreateInstance(vClass) : null;
+
+    public virtual void RegData(KQ_ChartDB vDB)
+    {
+        if (m_iID > 0)
+        {
+            vDB.PushData(this);
+        }
+    }
+
+    public virtual void Load(JsonNode vData) => m_iID = KQ_JSONCtrl.GetINT(vData, "iID", m_iID);
+
+    public KQ_TriggerData[]? GetTriggers(KQ_TriggerType eType) => (int)eType < m_vTriggers?.Length ? m_vTriggers[(int)eType] : null;
+
+    /// <summary>Reads a repeated column: the name followed by 0, 1, 2 and so on.</summary>
+    protected static int[] ReadInts(JsonNode vData, string strColumn, int iCount) =>
+        ReadRepeated(vData, strColumn, iCount, static (vRow, strKey) => KQ_JSONCtrl.GetINT(vRow, strKey, 0));
+
+    protected static float[] ReadFloats(JsonNode vData, string strColumn, int iCount) =>
+        ReadRepeated(vData, strColumn, iCount, static (vRow, strKey) => KQ_JSONCtrl.GetFLOAT(vRow, strKey, 0));
+
+    protected static T[] ReadRepeated<T>(JsonNode vData, string strColumn, int iCount, Func<JsonNode, string, T> vRead)
+    {
+        var vValues = new T[Math.Max(0, iCount)];
+        for (int i = 0; i < vValues.Length; i++)
+        {
+            vValues[i] = vRead(vData, strColumn + i);
+        }
+        return vValues;
+    }
+
+    /// <summary>Reads the three columns whose names are the given one followed by X, Y and Z.</summary>
+    protected static Vector3 ReadVector(JsonNode vData, string strColumn) => new(
+        KQ_JSONCtrl.GetFLOAT(vData, strColumn + "X", 0),
+        KQ_JSONCtrl.GetFLOAT(vData, strColumn + "Y", 0),
+        KQ_JSONCtrl.GetFLOAT(vData, strColumn + "Z", 0));
+
+    protected static T[]? NoneIfEmpty<T>(T[] vValues) => vValues.Length > 0 ? vValues : null;
+}

@@ -1,0 +1,62 @@
+namespace Orvane.Game;
+
+/// <summary>The manager of the global tables, and the owner of the account controller.</summary>
+public partial class KQ_GlobalChartMGR : KQ_ChartMGR
+{
+    private readonly IReadOnlyList<KQ_ChartFILE> m_vFILEs = KQ_ChartFILE.a_vGlobalFILEs;
+    private KQ_AccountCtrl m_vAccountCtrl = null!;
+
+    public static KQ_GlobalChartMGR a_inst => Client.State<KQ_SingletonOBJ<KQ_GlobalChartMGR>>().a_inst;
+
+    public KQ_AccountCtrl a_vAccountCtrl => m_vAccountCtrl;
+
+    /// <summary>Starts loading all global tables. One of the two callbacks runs when that has ended.</summary>
+    public virtual void Initialize(Callback? vFinish, Callback? vFailed = null) => Start(Load(vFinish, vFailed));
+
+    public virtual IEnumerator Load(Callback? vFinish, Callback? vFailed = null)
+    {
+        a_bLoadFailed = false;
+        // PENDING(resources): KQ_Progress.Init(0, 1, 0, KQ_Constant.m_fWWW_RANGE)
+        foreach (var vRoutine in m_vFILEs.Select(vFile => Start(Load(vFile))).ToList())
+        {
+            yield return vRoutine;
+            a_bLoadFailed |= vRoutine.Failed;
+        }
+
+        // PENDING(resources): KQ_Progress.Clear()
+        ArrangeAll();
+        // PENDING(resources): KQ_ResMGR.a_inst.LoadMessageReuse()
+        (a_bLoadFailed ? vFailed : vFinish)?.Invoke();
+    }
+
+    /// <summary>Loads all global tables from a folder before it returns: for the service and for tools.</summary>
+    /// <exception cref="IOException">A file is missing.</exception>
+    /// <exception cref="InvalidDataException">A file is damaged.</exception>
+    public void LoadNow(string strFolder) =>
+        LoadNow(vFile => KQ_JSONCtrl.LoadFromFile(Path.Combine(strFolder, vFile.m_strFileName + m_strChartExt)));
+
+    /// <summary>The same from decoded files, which are only read and may be shared between clients.</summary>
+    public void LoadNow(Func<KQ_ChartFILE, JsonNode> vDocumentOf)
+    {
+        foreach (var vFile in m_vFILEs)
+        {
+            LoadNow(vFile, vDocumentOf(vFile));
+        }
+
+        ArrangeAll();
+    }
+
+    // PENDING(resources): WarmingUP
+
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        m_vAccountCtrl = InitCtrl<KQ_AccountCtrl>();
+    }
+
+    protected override bool InitChartRange()
+    {
+        (m_eMIN, m_eMAX) = (KQ_ChartType.GlobalStart, KQ_ChartType.GlobalEnd);
+        return true;
+    }
+}

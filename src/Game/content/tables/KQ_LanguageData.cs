@@ -1,0 +1,48 @@
+namespace Orvane.Game;
+
+/// <summary>A set of languages; the bits follow the language columns of the text table.</summary>
+[Flags]
+public enum KQ_LanguageType
+{
+    None = 0,
+    Korean = 1,
+    English = 2,
+    German = 4,
+    Spanish = 8,
+    French = 16,
+    Chinese = 32,
+    Japanese = 64,
+    All = int.MaxValue,
+}
+
+/// <summary>The languages that one edition of the game offers.</summary>
+[ChartRow(KQ_ChartType.Language)]
+public class KQ_LanguageData : KQ_ChartData
+{
+    private static readonly KQ_LanguageType[] m_vLANGs =
+    [
+        KQ_LanguageType.Korean, KQ_LanguageType.English, KQ_LanguageType.German, KQ_LanguageType.Spanish,
+        KQ_LanguageType.French, KQ_LanguageType.Chinese, KQ_LanguageType.Japanese,
+    ];
+
+    private KQ_LanguageType m_eLanguageType;
+
+    public KQ_LanguageType a_eLanguageType => m_eLanguageType;
+
+    public override void Load(JsonNode vData)
+    {
+        base.Load(vData);
+        foreach (var eLanguage in m_vLANGs)
+        {
+            if (KQ_JSONCtrl.GetBYTE(vData, "bt" + eLanguage, 0) != 0)
+            {
+                m_eLanguageType |= eLanguage;
+            }
+        }
+    }
+
+    public List<string> GetLanguageList() =>
+        [.. Localization.Languages.Take(m_vLANGs.Length).Where((_, i) => m_eLanguageType.HasFlag(m_vLANGs[i]))];
+
+    public int GetLanguageCount() => GetLanguageList().Count;
+}

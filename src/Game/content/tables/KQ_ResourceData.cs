@@ -1,0 +1,108 @@
+namespace Orvane.Game;
+
+/// <summary>A countable resource: its name, icon, cap and charge time (minutes), and the mappings from other enumerations.</summary>
+[ChartRow(KQ_ChartType.Resource)]
+public class KQ_ResourceData : KQ_ChartData
+{
+    private KQ_ResourceKind m_eKind = KQ_ResourceKind.count;
+    private KQ_ResourceType m_eType = KQ_ResourceType.count;
+    private string? m_strNameKey = "";
+    private string? m_strIconKey = "";
+    private int m_iCountMAX;
+    private int m_iChargeTime;
+    private int m_iCostCount;
+    private string? m_strSubExplain = "";
+
+    public KQ_ResourceKind a_eKind => m_eKind;
+    public KQ_ResourceType a_eType => m_eType;
+    public string? a_strNameKey => m_strNameKey;
+    public string? a_strIconKey => m_strIconKey;
+    public int a_iCountMAX => m_iCountMAX;
+    public int a_iChargeTime => m_iChargeTime;
+    public int a_iCostCount => m_iCostCount;
+    public string? a_strSubExplain => m_strSubExplain;
+
+    public override void Load(JsonNode vData)
+    {
+        base.Load(vData);
+        m_eKind = (KQ_ResourceKind)KQ_JSONCtrl.GetBYTE(vData, "btKind", 0);
+        m_eType = (KQ_ResourceType)KQ_JSONCtrl.GetINT(vData, "iType", 0);
+        m_strNameKey = KQ_JSONCtrl.Get(vData, "strNameKey");
+        m_strIconKey = KQ_JSONCtrl.Get(vData, "strIconKey");
+        m_iCountMAX = KQ_JSONCtrl.GetINT(vData, "iCountMAX", 0);
+        m_iChargeTime = KQ_JSONCtrl.GetINT(vData, "iChargeTime", 0);
+        m_iCostCount = KQ_JSONCtrl.GetINT(vData, "iCostCount", 0);
+        m_strSubExplain = KQ_JSONCtrl.Get(vData, "strSubExplain");
+    }
+
+    public static KQ_ResourceData? GetData(KQ_ResourceType eType)
+    {
+        // PERF: the top bar asks every frame, and a query with a lambda would allocate.
+        foreach (var vEntry in KQ_GlobalChartMGR.a_inst.GetChartDB(KQ_ChartType.Resource)!.GetDIC())
+        {
+            if (vEntry.Value is KQ_ResourceData vRow && vRow.m_eType == eType)
+            {
+                return vRow;
+            }
+        }
+        return null;
+    }
+
+    public static string GetNameKeyData(KQ_ResourceType eType) => GetData(eType)?.m_strNameKey ?? "";
+
+    public static string GetIconKeyData(KQ_ResourceType eType) => GetData(eType)?.m_strIconKey ?? "";
+
+    public static int GetResourcesCountMax(KQ_ResourceType eType) => GetData(eType)?.m_iCountMAX ?? 0;
+
+    public static int GetAncientResourcesCountMax(KQ_ResourceType eType) => GetResourcesCountMax(eType);
+
+    public static List<KQ_ResourceData> GetKindData(KQ_ResourceKind eKind) =>
+        [.. KQ_GlobalChartMGR.a_inst.GetRows<KQ_ResourceData>(KQ_ChartType.Resource).Where(vRow => vRow.m_eKind == eKind)];
+
+    public static KQ_ResourceType GetMineralResourceType(KQ_MineralType eType) => KQ_ResourceType.fire_halcon + (int)eType;
+
+    public static KQ_ResourceType GetBoostResourceType(KQ_BoostType eType) => KQ_ResourceType.gold_boost + (int)eType;
+
+    public static KQ_ResourceType GetAncientResourceType(KQ_AncientResourcesType eType) => KQ_ResourceType.ancient_bless + (int)eType;
+
+    public static KQ_ResourceType GetContentsResourceType(KQ_KeyType eType) => KQ_ResourceType.daily_key + (int)eType;
+
+    public static KQ_ResourceType GetResourceType(KQ_ShopGoodsType eGoods) => eGoods switch
+    {
+        KQ_ShopGoodsType.item or KQ_ShopGoodsType.random_halcon => KQ_ResourceType.item,
+        KQ_ShopGoodsType.advpoint => KQ_ResourceType.adv_point,
+        KQ_ShopGoodsType.supp_boost => KQ_ResourceType.suppress_boost,
+        KQ_ShopGoodsType.gold_boost => KQ_ResourceType.gold_boost,
+        KQ_ShopGoodsType.exp_boost => KQ_ResourceType.exp_boost,
+        KQ_ShopGoodsType.item_boost => KQ_ResourceType.item_boost,
+        KQ_ShopGoodsType.gold => KQ_ResourceType.gold,
+        >= KQ_ShopGoodsType.UpgradeStone_fire and <= KQ_ShopGoodsType.UpgradeStone_dark =>
+            KQ_ResourceType.fire_halcon + (eGoods - KQ_ShopGoodsType.UpgradeStone_fire),
+        KQ_ShopGoodsType.potion => KQ_ResourceType.hp_potion,
+        KQ_ShopGoodsType.FamePoint => KQ_ResourceType.fame,
+        KQ_ShopGoodsType.odin => KQ_ResourceType.odin,
+        KQ_ShopGoodsType.territory_key => KQ_ResourceType.Territory_key,
+        KQ_ShopGoodsType.costume_stone => KQ_ResourceType.costume_stone,
+        KQ_ShopGoodsType.gear_refine => KQ_ResourceType.ticket_P,
+        KQ_ShopGoodsType.mysterykey => KQ_ResourceType.mysterybox_key,
+        KQ_ShopGoodsType.UpgradeStone_bundle => KQ_ResourceType.upgradestone_bundle,
+        KQ_ShopGoodsType.ancient_ticket => KQ_ResourceType.ancient_change_ticket,
+        KQ_ShopGoodsType.tribute_choice => KQ_ResourceType.tribute_choice,
+        >= KQ_ShopGoodsType.ancient_bless and <= KQ_ShopGoodsType.ancient_crystal =>
+            KQ_ResourceType.ancient_bless + (eGoods - KQ_ShopGoodsType.ancient_bless),
+        _ => KQ_ResourceType.count,
+    };
+
+    /// <summary>What entering a stage of this kind costs.</summary>
+    public static KQ_ResourceType GetResourceType(KQ_StageType eStage) => eStage switch
+    {
+        KQ_StageType.mission => KQ_ResourceType.adv_point,
+        KQ_StageType.daily => KQ_ResourceType.daily_key,
+        KQ_StageType.kaya => KQ_ResourceType.kaya_key,
+        KQ_StageType.raid => KQ_ResourceType.raid_key,
+        KQ_StageType.arena => KQ_ResourceType.arena_key,
+        KQ_StageType.territory => KQ_ResourceType.Territory_key,
+        KQ_StageType.plunder => KQ_ResourceType.Plunder_key,
+        _ => KQ_ResourceType.count,
+    };
+}

@@ -1,0 +1,28 @@
+namespace Orvane.Game;
+
+public partial class KQ_GlobalChartMGR
+{
+    partial void ArrangeStageItem()
+    {
+        foreach (var vStage in GetRows<KQ_StageData>(KQ_ChartType.Stage))
+        {
+            vStage.ArrangeData();
+        }
+    }
+
+    partial void ArrangeStageBot()
+    {
+        foreach (var vBot in GetRows<KQ_StageBotData>(KQ_ChartType.BotData))
+        {
+            GetData<KQ_StageData>(KQ_ChartType.Stage, vBot.a_iStageID)?.EntryBotData(vBot);
+        }
+    }
+
+    partial void ArrangeStageBattleField()
+    {
+        foreach (var vField in GetRows<KQ_BattleFieldData>(KQ_ChartType.BattleFieldData))
+        {
+            GetData<KQ_StageData>(KQ_ChartType.Stage, vField.a_iStageID)?.EntryBattleFieldData(vField);
+        }
+    }
+}

@@ -1,0 +1,128 @@
+namespace Orvane.Game;
+
+/// <summary>A character's progress in one stage.</summary>
+public class KQ_StageDB
+{
+    public const string m_strStageFailedCount = "Failed";
+    public const string m_strStageIDKEY = "Stage ID";
+    public const string m_strLastClearKEY = "Last Clear";
+
+    private KQ_StageResult m_eResult = KQ_StageResult.None;
+    private int[] m_iSucceeded = new int[(int)KQ_StageResult.Count];
+    private int m_iFailed;
+    private DateTime m_timeLastClear;
+    private KQ_ExtraRewardSTATE m_eExtraRewardSTATE;
+    private KQ_StageData? m_vStageData;
+
+    public KQ_StageResult a_eResult { get => m_eResult; set => m_eResult = value; }
+    public int[] a_iSucceeded { get => m_iSucceeded; set => m_iSucceeded = value; }
+    public int a_iFailed { get => m_iFailed; set => m_iFailed = value; }
+    public DateTime a_timeLastClear { get => m_timeLastClear; set => m_timeLastClear = value; }
+    public KQ_ExtraRewardSTATE a_eExtraRewardSTATE { get => m_eExtraRewardSTATE; set => m_eExtraRewardSTATE = value; }
+    public KQ_StageData? a_vStageData => m_vStageData;
+    public int a_iStarCnt => m_eResult < KQ_StageResult.Count ? KQ_StageResult.Count - m_eResult : 0;
+
+    public static T? CreateStageDB<T>(KQ_StageData? vData) where T : KQ_StageDB
+    {
+        KQ_StageDB? vRecord = vData?.a_eType switch
+        {
+            KQ_StageType.mission => new KQ_MissionDB(),
+            KQ_StageType.subjugate => new KQ_ValorDB(),
+            KQ_StageType.battlefield => new KQ_JudgmentDB(),
+            KQ_StageType.daily => new KQ_DayliDungeonDB(),
+            KQ_StageType.kaya => new KQ_KayaTowerDB(),
+            KQ_StageType.raid => new KQ_RaidDB(),
+            KQ_StageType.arena => new KQ_ArenaDB(),
+            KQ_StageType.territory => new KQ_TerritoryDB(),
+            KQ_StageType.plunder => new KQ_PlunderDB(),
+            KQ_StageType.duel => new KQ_DuelDB(),
+            KQ_StageType.realtimeduel => new KQ_RTDuelDB(),
+            KQ_StageType.melee => new KQ_MeleeDB(),
+            KQ_StageType.realtimeraid => new KQ_RealTimeRaidDB(),
+            KQ_StageType.freefight => new KQ_FreeFight(),
+            _ => null,
+        };
+        vRecord?.Init(vData);
+        return vRecord as T;
+    }
+
+    public virtual void Init(KQ_StageData? vData)
+    {
+        m_vStageData = vData;
+        Array.Clear(m_iSucceeded);
+    }
+
+    public virtual KQ_StageResult GetBestRank()
+    {
+        int iGrade = Array.FindIndex(m_iSucceeded, iClears => iClears > 0);
+        if (iGrade >= 0)
+        {
+            return (KQ_StageResult)iGrade;
+        }
+        return m_iFailed >= 1 ? KQ_StageResult.Failed : KQ_StageResult.None;
+    }
+
+    public virtual void FromJSON(JsonNode? vData)
+    {
+        if (vData == null)
+        {
+            return;
+        }
+        for (var eGrade = KQ_StageResult.Perfect; eGrade < KQ_StageResult.Count; eGrade++)
+        {
+            m_iSucceeded[(int)eGrade] = KQ_JSONCtrl.GetINT(vData, eGrade.ToString(), 0);
+        }
+        m_eExtraRewardSTATE = (KQ_ExtraRewardSTATE)KQ_JSONCtrl.GetBYTE(vData, "btClearReward", 0);
+        m_iFailed = KQ_JSONCtrl.GetINT(vData, m_strStageFailedCount, 0);
+        m_timeLastClear = KQ_JSONCtrl.GetDateTime(vData, m_strLastClearKEY, false);
+        m_eResult = GetBestRank();
+    }
+
+    public virtual JsonNode? ToJSON()
+    {
+        if (m_vStageData == null)
+        {
+            return null;
+        }
+        var vData = JsonNode.Object();
+        KQ_JSONCtrl.Set(vData, m_strStageIDKEY, m_vStageData.a_iID);
+        KQ_JSONCtrl.Set(vData, m_strStageFailedCount, m_iFailed);
+        for (var eGrade = KQ_StageResult.Perfect; eGrade < KQ_StageResult.Count; eGrade++)
+        {
+            KQ_JSONCtrl.Set(vData, eGrade.ToString(), m_iSucceeded[(int)eGrade]);
+        }
+        KQ_JSONCtrl.Set(vData, m_strLastClearKEY, m_timeLastClear);
+        return vData;
+    }
+
+    public virtual JsonNode? ToAPI()
+    {
+        if (m_vStageData == null)
+        {
+            return null;
+        }
+        var vData = JsonNode.Object();
+        KQ_JSONCtrl.SetString(vData, KQ_Constant.m_strV5, m_vStageData.a_iID);
+        KQ_JSONCtrl.SetString(vData, KQ_Constant.m_strV9, m_iFailed);
+        KQ_JSONCtrl.SetString(vData, KQ_Constant.m_strV6, m_iSucceeded[(int)KQ_StageResult.Perfect]);
+        KQ_JSONCtrl.SetString(vData, KQ_Constant.m_strV7, m_iSucceeded[(int)KQ_StageResult.Good]);
+        KQ_JSONCtrl.SetString(vData, KQ_Constant.m_strV8, m_iSucceeded[(int)KQ_StageResult.NotBad]);
+        return vData;
+    }
+}
+
+// One record class for each stage kind; they only tell the kind.
+public class KQ_MissionDB : KQ_StageDB;
+public class KQ_ValorDB : KQ_StageDB;
+public class KQ_JudgmentDB : KQ_StageDB;
+public class KQ_DayliDungeonDB : KQ_StageDB;
+public class KQ_KayaTowerDB : KQ_StageDB;
+public class KQ_RaidDB : KQ_StageDB;
+public class KQ_ArenaDB : KQ_StageDB;
+public class KQ_TerritoryDB : KQ_StageDB;
+public class KQ_PlunderDB : KQ_StageDB;
+public class KQ_DuelDB : KQ_StageDB;
+public class KQ_RTDuelDB : KQ_StageDB;
+public class KQ_MeleeDB : KQ_StageDB;
+public class KQ_RealTimeRaidDB : KQ_StageDB;
+public class KQ_FreeFight : KQ_StageDB;

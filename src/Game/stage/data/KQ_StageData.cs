@@ -1,0 +1,224 @@
+namespace Orvane.Game;
+
+/// <summary>A playable place of any mode: its scene and level file, limits, costs, rewards and neighbours.</summary>
+[ChartRow(KQ_ChartType.Stage)]
+public class KQ_StageData : KQ_ChartData
+{
+    private const int m_iBossCount = 4;
+
+    private string? m_strScenePath;
+    private string? m_strChartPath;
+    private string? m_strNameKey;
+    private string? m_strStageImageNameKey;
+    private float[] m_vTimeLimit = new float[(int)KQ_StageResult.Count];
+    private bool m_bUseNET;
+    private long m_lGoldinfo;
+    private long m_lEXPinfo;
+    private long m_lGold;
+    private long m_lEXP;
+    private long m_lUseAdventurePoint;
+    private float m_fRevivalRemainSec;
+    private int m_iRevivalCost;
+    private int m_iSpawnAnimID = 100;
+    private int m_iSpawnBlend;
+    private int m_iCamCenterUNIT;
+    private int m_iDropGroupID;
+    private int m_iDropMAX;
+    private int m_iDropGradeMIN;
+    private int m_iDropGradeMAX;
+    private int m_iGambleGroup;
+    private int m_iAddRewardID;
+    private int m_iRequiredID;
+    private int m_iPrevID;
+    private int m_iNextID;
+    private int m_iLevelREV;
+    private int m_iChapter;
+    private int m_iMission;
+    private int m_iCoreLevel = 1;
+    private float m_fRewardRate = 1;
+    private float m_fCenterDIR;
+    private float m_fCamPitch;
+    private float m_fCamDIR;
+    private byte m_btServiceablePotion;
+    private float m_fRechargePotionTime;
+    private byte m_btRevivalLimitCount;
+    private int m_iNpcCount;
+    private string? m_strNPCTalkKey = "";
+    private string? m_strNPCSprite = "";
+    private string? m_strTabIcon = "";
+    private int m_iMsgNPCSprite = 255;
+    private string? m_strMsgText = "";
+    private string? m_strGainMaxGrade = "";
+    private readonly List<int> m_vBossID = [];
+    private int m_iAcceptCost;
+    private KQ_Difficulty m_eDifficulty;
+    private KQ_StageType m_eType;
+    private KQ_StageCamType m_eCamType;
+    private KQ_ItemGroupData? m_vDropGroup;
+    private KQ_StageData? m_vRequired;
+    private KQ_StageData? m_vPrev;
+    private KQ_StageData? m_vNext;
+    private Vector3 m_vStartPOS;
+    private Vector3 m_vStartROT;
+    private List<KQ_StageBotData>? m_vStageBotData;
+    private KQ_BattleFieldData? m_vStageBattleFieldData;
+    private KQ_ExtraRewardDATA? m_vExtraRewardDATA;
+
+    public string? a_strScenePath => m_strScenePath;
+    public string? a_strChartPath => m_strChartPath;
+    public string? a_strNameKey => m_strNameKey;
+    public string? a_strStageImageNameKey => m_strStageImageNameKey;
+    public float[] a_vTimeLimit => m_vTimeLimit;
+    public bool a_bUseNET => m_bUseNET;
+    public long a_lGoldinfo => m_lGoldinfo;
+    public long a_lEXPinfo => m_lEXPinfo;
+    public long a_lGold => m_lGold;
+    public long a_lEXP => m_lEXP;
+    public long a_lUseAdventurePoint => m_lUseAdventurePoint;
+    public float a_fRevivalRemainSec => m_fRevivalRemainSec;
+    public int a_iRevivalCost => m_iRevivalCost;
+    public int a_iSpawnAnimID => m_iSpawnAnimID;
+    public int a_iSpawnBlend => m_iSpawnBlend;
+    public int a_iCamCenterUNIT => m_iCamCenterUNIT;
+    public int a_iDropMAX => m_iDropMAX;
+    public int a_iDropGradeMIN => m_iDropGradeMIN;
+    public int a_iDropGradeMAX => m_iDropGradeMAX;
+    public int a_iGambleGroup => m_iGambleGroup;
+    public int a_iAddRewardID => m_iAddRewardID;
+    public int a_iLevelREV => m_iLevelREV;
+    public int a_iChapter => m_iChapter;
+    public int a_iMission => m_iMission;
+    public int a_iCoreLevel => m_iCoreLevel;
+    public float a_fRewardRate => m_fRewardRate;
+    public float a_fCenterDIR => m_fCenterDIR;
+    public float a_fCamPitch => m_fCamPitch;
+    public float a_fCamDIR => m_fCamDIR;
+    public byte a_btServiceablePotion => m_btServiceablePotion;
+    public float a_fRechargePotionTime => m_fRechargePotionTime;
+    public byte a_btRevivalLimitCount => m_btRevivalLimitCount;
+    public int a_iNpcCount => m_iNpcCount;
+    public string? a_strNPCTalkKey => m_strNPCTalkKey;
+    public string? a_strNPCSprite => m_strNPCSprite;
+    public string? a_strTabIcon => m_strTabIcon;
+    public int a_iMsgNPCSprite => m_iMsgNPCSprite;
+    public string? a_strMsgText => m_strMsgText;
+    public string? a_strGainMaxGrade => m_strGainMaxGrade;
+    public List<int> a_vBossID => m_vBossID;
+    public int a_iAcceptCost => m_iAcceptCost;
+    public KQ_Difficulty a_eDifficulty => m_eDifficulty;
+    public KQ_StageType a_eType => m_eType;
+    public KQ_StageCamType a_eCamType => m_eCamType;
+    public KQ_ItemGroupData? a_vDropGroup => m_vDropGroup;
+    public KQ_StageData? a_vRequired => m_vRequired;
+    public KQ_StageData? a_vPrev => m_vPrev;
+    public KQ_StageData? a_vNext => m_vNext;
+    public Vector3 a_vStartPOS => m_vStartPOS;
+    public Vector3 a_vStartROT => m_vStartROT;
+    public List<KQ_StageBotData>? a_vStageBotData => m_vStageBotData;
+    public KQ_BattleFieldData? a_vStageBattleFieldData => m_vStageBattleFieldData;
+    public KQ_ExtraRewardDATA? a_vExtraRewardDATA => m_vExtraRewardDATA;
+
+    public static int GetAllStageFlag() => (1 << (int)KQ_StageType.count) - 1;
+
+    public static string GetTitleKey(KQ_StageType eType) => eType switch
+    {
+        KQ_StageType.mission => "text_key_ui_stage",
+        KQ_StageType.subjugate => "text_key_ui_playlist_trialofvalor",
+        KQ_StageType.battlefield => "text_key_ui_playlist_battlefield",
+        KQ_StageType.daily => "text_key_ui_day_dungeon",
+        KQ_StageType.kaya => "text_key_ui_kaya",
+        KQ_StageType.raid => "text_key_ui_raid_title",
+        KQ_StageType.arena => "text_key_ui_arena",
+        KQ_StageType.territory => "text_key_ui_guild_territory",
+        KQ_StageType.plunder => "text_key_ui_guild_looting",
+        KQ_StageType.melee => "text_key_ui_melee_field",
+        KQ_StageType.realtimeraid => "text_key_ui_realtimeraid",
+        _ => "",
+    };
+
+    public override void Load(JsonNode vData)
+    {
+        base.Load(vData);
+        m_strScenePath = KQ_JSONCtrl.Get(vData, "strScenePath");
+        m_strChartPath = KQ_JSONCtrl.Get(vData, "strChartPath");
+        m_strNameKey = KQ_JSONCtrl.Get(vData, "strNameKey");
+        m_strStageImageNameKey = KQ_JSONCtrl.Get(vData, "strStageImageNameKey");
+        m_bUseNET = KQ_JSONCtrl.GetBYTE(vData, "btUseNET", 0) != 0;
+        m_lGoldinfo = KQ_JSONCtrl.GetLONG(vData, "lGoldinfo", m_lGoldinfo);
+        m_lEXPinfo = KQ_JSONCtrl.GetLONG(vData, "lEXPinfo", m_lEXPinfo);
+        m_lGold = KQ_JSONCtrl.GetLONG(vData, "lGold", m_lGold);
+        m_lEXP = KQ_JSONCtrl.GetLONG(vData, "lEXP", m_lEXP);
+        m_lUseAdventurePoint = KQ_JSONCtrl.GetLONG(vData, "lUseAdventurePoint", m_lUseAdventurePoint);
+        m_fRevivalRemainSec = KQ_JSONCtrl.GetFLOAT(vData, "fRevivalRemainSec", m_fRevivalRemainSec);
+        m_iRevivalCost = KQ_JSONCtrl.GetINT(vData, "iRevivalCost", m_iRevivalCost);
+        m_iSpawnAnimID = KQ_JSONCtrl.GetINT(vData, "iSpawnAnim", m_iSpawnAnimID);
+        m_iSpawnBlend = KQ_JSONCtrl.GetINT(vData, "iSpawnBlend", m_iSpawnBlend);
+        m_iCamCenterUNIT = KQ_JSONCtrl.GetINT(vData, "iCamCenter", m_iCamCenterUNIT);
+        m_iDropGroupID = KQ_JSONCtrl.GetINT(vData, "iDropGroup", m_iDropGroupID);
+        m_iDropMAX = KQ_JSONCtrl.GetINT(vData, "iDropMAX", m_iDropMAX);
+        m_iDropGradeMIN = KQ_JSONCtrl.GetINT(vData, "iDropGradeMIN", m_iDropGradeMIN);
+        m_iDropGradeMAX = KQ_JSONCtrl.GetINT(vData, "iDropGradeMAX", m_iDropGradeMAX);
+        m_iGambleGroup = KQ_JSONCtrl.GetINT(vData, "iGambleGroup", m_iGambleGroup);
+        m_iAddRewardID = KQ_JSONCtrl.GetINT(vData, "iAddRewardID", m_iAddRewardID);
+        m_iRequiredID = KQ_JSONCtrl.GetINT(vData, "iRequiredID", m_iRequiredID);
+        m_iPrevID = KQ_JSONCtrl.GetINT(vData, "iPrevID", m_iPrevID);
+        m_iNextID = KQ_JSONCtrl.GetINT(vData, "iNextID", m_iNextID);
+        m_iLevelREV = KQ_JSONCtrl.GetINT(vData, "iLevelREV", m_iLevelREV);
+        m_iChapter = KQ_JSONCtrl.GetINT(vData, "iChapter", m_iChapter);
+        m_iMission = KQ_JSONCtrl.GetINT(vData, "iMission", m_iMission);
+        m_iCoreLevel = KQ_JSONCtrl.GetINT(vData, "iCoreLevel", m_iCoreLevel);
+        m_fRewardRate = KQ_JSONCtrl.GetFLOAT(vData, "fRewardRate", m_fRewardRate);
+        m_fCenterDIR = KQ_JSONCtrl.GetFLOAT(vData, "fCenterDIR", m_fCenterDIR);
+        m_fCamPitch = KQ_JSONCtrl.GetFLOAT(vData, "fCamPitch", m_fCamPitch);
+        m_fCamDIR = KQ_JSONCtrl.GetFLOAT(vData, "fCamDIR", m_fCamDIR);
+        m_btServiceablePotion = KQ_JSONCtrl.GetBYTE(vData, "btPotion", m_btServiceablePotion);
+        m_fRechargePotionTime = KQ_JSONCtrl.GetFLOAT(vData, "fPotionTime", m_fRechargePotionTime);
+        m_btRevivalLimitCount = KQ_JSONCtrl.GetBYTE(vData, "btRevival", m_btRevivalLimitCount);
+        m_iNpcCount = KQ_JSONCtrl.GetINT(vData, "iNpcCount", m_iNpcCount);
+        m_strNPCTalkKey = KQ_JSONCtrl.Get(vData, "strNpcTalkkey");
+        m_strNPCSprite = KQ_JSONCtrl.Get(vData, "strNpcSprite");
+        m_strTabIcon = KQ_JSONCtrl.Get(vData, "strTabIcon");
+        m_iMsgNPCSprite = KQ_JSONCtrl.GetINT(vData, "iMsgNPCIndex", 0);
+        m_strMsgText = KQ_JSONCtrl.Get(vData, "strMsgText");
+        m_strGainMaxGrade = KQ_JSONCtrl.Get(vData, "strGainMaxGrade");
+        m_iAcceptCost = KQ_JSONCtrl.GetINT(vData, "iAcceptCost", 0);
+        m_eDifficulty = (KQ_Difficulty)KQ_JSONCtrl.GetBYTE(vData, "btDifficulty", (byte)m_eDifficulty);
+        m_eType = (KQ_StageType)KQ_JSONCtrl.GetBYTE(vData, "btType", (byte)m_eType);
+        m_eCamType = (KQ_StageCamType)KQ_JSONCtrl.GetBYTE(vData, "btCamType", (byte)m_eCamType);
+        m_vStartPOS = ReadVector(vData, "fStart");
+        m_vStartROT = ReadVector(vData, "fRot");
+        m_vTimeLimit = ReadFloats(vData, "fTime", (int)KQ_StageResult.Count);
+        for (int i = 1; i <= m_iBossCount; i++)
+        {
+            m_vBossID.Add(KQ_JSONCtrl.GetINT(vData, "iBossID" + i, 0));
+        }
+        var eReward = (KQ_ExtraRewardTYPE)KQ_JSONCtrl.GetBYTE(vData, "btAddRewardsType", 0);
+        m_vExtraRewardDATA = eReward < KQ_ExtraRewardTYPE.count ? new KQ_ExtraRewardDATA(eReward, vData) : null;
+    }
+
+    public virtual void ArrangeData()
+    {
+        var vCharts = KQ_GlobalChartMGR.a_inst;
+        m_vDropGroup = vCharts.GetData<KQ_ItemGroupData>(KQ_ChartType.ItemGroup, m_iDropGroupID);
+        m_vRequired = vCharts.GetData<KQ_StageData>(KQ_ChartType.Stage, m_iRequiredID);
+        m_vPrev = vCharts.GetData<KQ_StageData>(KQ_ChartType.Stage, m_iPrevID);
+        m_vNext = vCharts.GetData<KQ_StageData>(KQ_ChartType.Stage, m_iNextID);
+    }
+
+    /// <summary>The grade of a successful run. However slow, a success never counts as failed.</summary>
+    public virtual KQ_StageResult CalcResult(long lSeconds)
+    {
+        int iGrade = Array.FindIndex(m_vTimeLimit, fLimit => lSeconds < fLimit);
+        return iGrade >= 0 ? (KQ_StageResult)iGrade : KQ_StageResult.NotBad;
+    }
+
+    public void EntryBotData(KQ_StageBotData? vBot)
+    {
+        if (vBot != null)
+        {
+            (m_vStageBotData ??= []).Add(vBot);
+        }
+    }
+
+    public void EntryBattleFieldData(KQ_BattleFieldData? vField) => m_vStageBattleFieldData = vField ?? m_vStageBattleFieldData;
+}

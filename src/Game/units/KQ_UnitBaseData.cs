@@ -1,0 +1,37 @@
+namespace Orvane.Game;
+
+/// <summary>What the rows of monsters and of character classes have in common.</summary>
+public class KQ_UnitBaseData : KQ_ChartData
+{
+    private string? m_strUIIcon;
+    private string? m_strNameKey;
+    private string? m_strDetailInfoKey = "";
+    private string? m_strModel;
+    private string? m_strSculptureModel;
+    private float m_fRecoverDelay = -1;
+    private float m_fRange;
+    private float m_fScale = 1;
+
+    public virtual float a_fLowHP => 0;
+    public string? a_strUIIcon => m_strUIIcon;
+    public string? a_strNameKey => m_strNameKey;
+    public string? a_strDetailInfoKey => m_strDetailInfoKey;
+    public string? a_strModel => m_strModel;
+    public string? a_strSculptureModel => m_strSculptureModel;
+    public float a_fRecoverDelay => m_fRecoverDelay;
+    public float a_fRange { get => m_fRange; set => m_fRange = value; }
+    public float a_fScale => m_fScale;
+
+    public override void Load(JsonNode vData)
+    {
+        base.Load(vData);
+        m_strUIIcon = KQ_JSONCtrl.Get(vData, "strUIIcon");
+        m_strNameKey = KQ_JSONCtrl.Get(vData, "strNameKey");
+        m_strDetailInfoKey = KQ_JSONCtrl.Get(vData, "strDetailInfoKey");
+        m_strModel = KQ_JSONCtrl.Get(vData, "strModel");
+        m_strSculptureModel = KQ_JSONCtrl.Get(vData, "strSculptureModel");
+        m_fRecoverDelay = KQ_JSONCtrl.GetFLOAT(vData, "fRecoverDelay", m_fRecoverDelay);
+        m_fRange = KQ_JSONCtrl.GetFLOAT(vData, "fRange", m_fRange);
+        m_fScale = KQ_JSONCtrl.GetFLOAT(vData, "fScale", m_fScale);
+    }
+}

@@ -1,0 +1,106 @@
+namespace Orvane.Game;
+
+/// <summary>A monster of a level: its fixed stats, its drops and its AI sets.</summary>
+[ChartRow(KQ_ChartType.Unit)]
+public class KQ_UnitData : KQ_UnitBaseData
+{
+    private float m_fSelectWeight;
+    private float m_fReturnRange;
+    private bool m_bCanAttack;
+    private bool m_bCanPushed = true;
+    private long m_lDropGold;
+    private long m_lDropEXP;
+    private int m_iDropGroupID;
+    private int m_iDropRate;
+    private int m_iDropMAX;
+    private int m_iCriticalAP;
+    private int m_iCriticalDP;
+    private int m_iCriticalAL;
+    private int m_iCriticalDL;
+    private int m_iElementAP;
+    private int m_iElementDP;
+    private int m_iPierceAP;
+    private int m_iPierceDP;
+    private int m_iBloodAP;
+    private int m_iBloodDP;
+    private int m_iExtraAP;
+    private int m_iExtraDP;
+    private int m_iRecoverHP;
+    private int m_iHP;
+    private int m_iAP;
+    private int m_iDP;
+    private int m_iAL;
+    private int m_iDL;
+    private readonly OrderedDictionary<int, KQ_AIData[]> m_dicAI = [];
+    private KQ_ElementType m_eElementType = KQ_ElementType.None;
+    private KQ_ItemGroupData? m_vDropGroup;
+
+    public float a_fSelectWeight => m_fSelectWeight;
+    public float a_fReturnRange => m_fReturnRange;
+    public bool a_bCanAttack => m_bCanAttack;
+    public bool a_bCanPushed => m_bCanPushed;
+    public long a_lDropGold => m_lDropGold;
+    public long a_lDropEXP => m_lDropEXP;
+    public int a_iDropGroupID => m_iDropGroupID;
+    public int a_iDropRate => m_iDropRate;
+    public int a_iDropMAX => m_iDropMAX;
+    public int a_iCriticalAP => m_iCriticalAP;
+    public int a_iCriticalDP => m_iCriticalDP;
+    public int a_iCriticalAL => m_iCriticalAL;
+    public int a_iCriticalDL => m_iCriticalDL;
+    public int a_iElementAP => m_iElementAP;
+    public int a_iElementDP => m_iElementDP;
+    public int a_iPierceAP => m_iPierceAP;
+    public int a_iPierceDP => m_iPierceDP;
+    public int a_iBloodAP => m_iBloodAP;
+    public int a_iBloodDP => m_iBloodDP;
+    public int a_iExtraAP => m_iExtraAP;
+    public int a_iExtraDP => m_iExtraDP;
+    public int a_iRecoverHP => m_iRecoverHP;
+    public int a_iHP => m_iHP;
+    public int a_iAP => m_iAP;
+    public int a_iDP => m_iDP;
+    public int a_iAL => m_iAL;
+    public int a_iDL => m_iDL;
+    public OrderedDictionary<int, KQ_AIData[]> a_dicAI => m_dicAI;
+    public KQ_ElementType a_eElementType => m_eElementType;
+    public KQ_ItemGroupData? a_vDropGroup => m_vDropGroup;
+
+    public override void Load(JsonNode vData)
+    {
+        base.Load(vData);
+        m_fSelectWeight = KQ_JSONCtrl.GetFLOAT(vData, "fSelectWeight", m_fSelectWeight);
+        m_fReturnRange = KQ_JSONCtrl.GetFLOAT(vData, "fReturn", m_fReturnRange);
+        m_bCanAttack = KQ_JSONCtrl.GetBYTE(vData, "btCanAttack", 0) != 0;
+        m_bCanPushed = KQ_JSONCtrl.GetBYTE(vData, "btCanPushed", 0) != 0;
+        m_lDropGold = KQ_JSONCtrl.GetLONG(vData, "lDropGold", m_lDropGold);
+        m_lDropEXP = KQ_JSONCtrl.GetLONG(vData, "lDropEXP", m_lDropEXP);
+        m_iDropGroupID = KQ_JSONCtrl.GetINT(vData, "iDropGroup", m_iDropGroupID);
+        m_iDropRate = KQ_JSONCtrl.GetINT(vData, "iDropRate", m_iDropRate);
+        m_iDropMAX = KQ_JSONCtrl.GetINT(vData, "iDropMAX", m_iDropMAX);
+        m_iCriticalAP = KQ_JSONCtrl.GetINT(vData, "iCriticalAP", m_iCriticalAP);
+        m_iCriticalDP = KQ_JSONCtrl.GetINT(vData, "iCriticalDP", m_iCriticalDP);
+        m_iCriticalAL = KQ_JSONCtrl.GetINT(vData, "iCriticalAL", m_iCriticalAL);
+        m_iCriticalDL = KQ_JSONCtrl.GetINT(vData, "iCriticalDL", m_iCriticalDL);
+        m_iElementAP = KQ_JSONCtrl.GetINT(vData, "iElementAP", m_iElementAP);
+        m_iElementDP = KQ_JSONCtrl.GetINT(vData, "iElementDP", m_iElementDP);
+        m_iPierceAP = KQ_JSONCtrl.GetINT(vData, "iPierceAP", m_iPierceAP);
+        m_iPierceDP = KQ_JSONCtrl.GetINT(vData, "iPierceDP", m_iPierceDP);
+        m_iBloodAP = KQ_JSONCtrl.GetINT(vData, "iBloodAP", m_iBloodAP);
+        m_iBloodDP = KQ_JSONCtrl.GetINT(vData, "iBloodDP", m_iBloodDP);
+        m_iExtraAP = KQ_JSONCtrl.GetINT(vData, "iExtraAP", m_iExtraAP);
+        m_iExtraDP = KQ_JSONCtrl.GetINT(vData, "iExtraDP", m_iExtraDP);
+        m_iRecoverHP = KQ_JSONCtrl.GetINT(vData, "iRecoverHP", m_iRecoverHP);
+        m_iHP = KQ_JSONCtrl.GetINT(vData, "iHP", m_iHP);
+        m_iAP = KQ_JSONCtrl.GetINT(vData, "iAP", m_iAP);
+        m_iDP = KQ_JSONCtrl.GetINT(vData, "iDP", m_iDP);
+        m_iAL = KQ_JSONCtrl.GetINT(vData, "iAL", m_iAL);
+        m_iDL = KQ_JSONCtrl.GetINT(vData, "iDL", m_iDL);
+        m_eElementType = (KQ_ElementType)KQ_JSONCtrl.GetBYTE(vData, "btElementType", (byte)m_eElementType);
+    }
+
+    public virtual void ArrangeData() =>
+        m_vDropGroup = KQ_GlobalChartMGR.a_inst.GetData<KQ_ItemGroupData>(KQ_ChartType.ItemGroup, m_iDropGroupID);
+
+    public KQ_AIData[]? GetAIs(int iSetID) => m_dicAI.TryGetValue(iSetID, out var vAIs) ? NoneIfEmpty(vAIs) : null;
+}
