@@ -30,16 +30,6 @@ public enum KQ_SkillGroup : byte
     None = 255,
 }
 
-/// <summary>The side of a unit, or the sides that a skill may aim at.</summary>
-public enum KQ_RelationType : byte
-{
-    alliance = 0,
-    enemy = 1,
-    all = 2,
-    none = 3,
-    count = 3,
-}
-
 /// <summary>Whether a skill can be used on a target now, or why not.</summary>
 public enum KQ_SkillStatus
 {

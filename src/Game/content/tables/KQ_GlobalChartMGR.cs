@@ -6,7 +6,7 @@ public partial class KQ_GlobalChartMGR : KQ_ChartMGR
     private readonly IReadOnlyList<KQ_ChartFILE> m_vFILEs = KQ_ChartFILE.a_vGlobalFILEs;
     private KQ_AccountCtrl m_vAccountCtrl = null!;
 
-    public static KQ_GlobalChartMGR a_inst => Client.State<KQ_SingletonOBJ<KQ_GlobalChartMGR>>().a_inst;
+    public static KQ_GlobalChartMGR a_inst => KQ_SingletonOBJ<KQ_GlobalChartMGR>.a_inst;
 
     public KQ_AccountCtrl a_vAccountCtrl => m_vAccountCtrl;
 
@@ -26,7 +26,7 @@ public partial class KQ_GlobalChartMGR : KQ_ChartMGR
         // PENDING(resources): KQ_Progress.Clear()
         ArrangeAll();
         // PENDING(resources): KQ_ResMGR.a_inst.LoadMessageReuse()
-        (a_bLoadFailed ? vFailed : vFinish)?.Invoke();
+        (a_bLoadFailed ? vFailed : vFinish)?.Run();
     }
 
     /// <summary>Loads all global tables from a folder before it returns: for the service and for tools.</summary>

@@ -3,7 +3,7 @@ namespace Orvane.Game;
 /// <summary>The manager of the tables that come with the level being played.</summary>
 public partial class KQ_GameMGR : KQ_ChartMGR
 {
-    public static KQ_GameMGR a_inst => Client.State<KQ_SingletonOBJ<KQ_GameMGR>>().a_inst;
+    public static KQ_GameMGR a_inst => KQ_SingletonOBJ<KQ_GameMGR>.a_inst;
 
     protected override bool InitChartRange()
     {

@@ -1,0 +1,109 @@
+namespace Orvane.Game;
+
+// A character's stage records and what the running stage has earned so far.
+public partial class KQ_CharacterDB
+{
+    private const int m_iStoneKinds = 5;
+    private static readonly DateTime m_dtFirstStoneDay = new(2016, 1, 1);
+
+    // By run index: 0 for a played stage, the repetition in a sweep.
+    public readonly OrderedDictionary<byte, List<KQ_ItemBase>> m_vStageITEMs = [];
+    public readonly OrderedDictionary<byte, long> m_vStageGOLDs = [];
+    public readonly OrderedDictionary<byte, long> m_vStageEXPs = [];
+    public readonly OrderedDictionary<byte, long> m_vStageBoostGOLDs = [];
+    public readonly OrderedDictionary<byte, long> m_vStageBoostEXPs = [];
+    public readonly OrderedDictionary<byte, long> m_vStageEventGOLDs = [];
+    public readonly OrderedDictionary<byte, long> m_vStageEventEXPs = [];
+    public readonly OrderedDictionary<byte, long> m_vStageAutoSellCOSTs = [];
+
+    public long m_lRewardGold;
+    public long m_lRewardEXP;
+    public long m_lStageGold;
+    public long m_lStageEXP;
+    public long m_lBoostGold;
+    public long m_lBoostEXP;
+    public long m_lEventGold;
+    public long m_lEventEXP;
+    public long m_lTerritoryPoint;
+    public long m_lPlunderPoint;
+    public long m_lBattlePoint;
+    public float m_fEXP;
+    public int m_iStageItemMAX;
+
+    private readonly OrderedDictionary<int, KQ_StageDB> m_dicSTAGEs = [];
+
+    public OrderedDictionary<int, KQ_StageDB> a_dicSTAGEs => m_dicSTAGEs;
+
+    private IEnumerable<KQ_StageDB> Missions => m_dicSTAGEs.Values.Where(vStage => vStage.a_vStageData?.a_eType == KQ_StageType.mission);
+
+    /// <summary>The record of a stage, made when first asked for: never call this while walking the records.</summary>
+    public virtual KQ_StageDB? GetStageDB(int iStageID)
+    {
+        if (m_dicSTAGEs.TryGetValue(iStageID, out var vStage))
+        {
+            return vStage;
+        }
+
+        vStage = KQ_StageDB.CreateStageDB<KQ_StageDB>(KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, iStageID));
+        if (vStage != null)
+        {
+            m_dicSTAGEs.Add(iStageID, vStage);
+        }
+
+        return vStage;
+    }
+
+    /// <summary>Forgets the earnings of the last run before a stage starts.</summary>
+    public override void ResetSTAGE(int iStageID)
+    {
+        base.ResetSTAGE(iStageID);
+        if (GetStageDB(iStageID)?.a_vStageData is not { } vData)
+        {
+            return;
+        }
+
+        ResetTotals(vData.a_iDropMAX);
+        m_vStageGOLDs.Clear();
+        m_vStageEXPs.Clear();
+        m_vStageBoostGOLDs.Clear();
+        m_vStageBoostEXPs.Clear();
+        m_vStageEventGOLDs.Clear();
+        m_vStageEventEXPs.Clear();
+        m_vStageAutoSellCOSTs.Clear();
+
+        // These modes carry their drops from one floor or battle to the next.
+        if (vData.a_eType is not (KQ_StageType.kaya or KQ_StageType.raid or KQ_StageType.territory))
+        {
+            m_vStageITEMs.Clear();
+        }
+    }
+
+    /// <summary>Starts the next repetition of a sweep; what the earlier ones earned stays.</summary>
+    public void ResetSuppressTime(int iStageID)
+    {
+        base.ResetSTAGE(iStageID);
+        ResetTotals(GetStageDB(iStageID)?.a_vStageData?.a_iDropMAX ?? 0);
+    }
+
+    /// <summary>The upgrade stone that the daily dungeon gives today.</summary>
+    public virtual KQ_ShopGoodsType GetTodayReward() =>
+        KQ_ShopGoodsType.UpgradeStone_fire + (KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.GetServerDateNow() - m_dtFirstStoneDay).Days % m_iStoneKinds;
+
+    public virtual int GetFinalClearStageID() =>
+        Missions.Where(vStage => vStage.GetBestRank() < KQ_StageResult.Count).Max(vStage => vStage.a_vStageData?.a_iID) ?? 0;
+
+    public virtual KQ_StageDB? GetFinalClearStageDB() => GetStageDB(GetFinalClearStageID());
+
+    /// <summary>The stars of all chapters up to and including this one.</summary>
+    public virtual int GetChapterTotalStarCnt(int iChapter) =>
+        Missions.Where(vStage => vStage.a_vStageData?.a_iChapter <= iChapter).Sum(vStage => vStage.a_iStarCnt);
+
+    private void ResetTotals(int iItemMAX)
+    {
+        m_iStageItemMAX = iItemMAX;
+        m_lRewardGold = m_lStageGold = m_lBoostGold = m_lEventGold = 0;
+        m_lRewardEXP = m_lStageEXP = m_lBoostEXP = m_lEventEXP = 0;
+        m_lTerritoryPoint = m_lPlunderPoint = m_lBattlePoint = 0;
+        m_fEXP = 0;
+    }
+}
