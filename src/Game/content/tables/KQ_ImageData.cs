@@ -3,8 +3,7 @@ namespace Orvane.Game;
 /// <summary>One entry of an icon widget's kind table.</summary>
 public class KQ_ImageData
 {
-    /// <summary>The sprite widget that shows this kind.</summary>
-    public Sprite? m_SPRITE;
+    // PENDING(tables): m_SPRITE, the sprite widget that shows this kind
 
     /// <summary>The text key of the kind's name.</summary>
     public string m_NAME = "";
