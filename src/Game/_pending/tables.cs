@@ -5,7 +5,6 @@ namespace Orvane.Game;
 // PENDING(account)
 public partial class KQ_AccountCtrl : KQ_Component
 {
-    public DateTime GetServerDateNow() => Time.DeviceNow;
     public KQ_CharacterDB? GetCharacterDB() => null;
 }
 
@@ -40,3 +39,4 @@ public class KQ_ItemBase : KQ_FormulaDB
 {
     public static T? CreateItem<T>(KQ_ItemData? vData) where T : KQ_ItemBase => null;
 }
+public enum KQ_AncientResourcesType { bless }
