@@ -40,3 +40,11 @@ public class KQ_ItemBase : KQ_FormulaDB
     public static T? CreateItem<T>(KQ_ItemData? vData) where T : KQ_ItemBase => null;
 }
 public enum KQ_AncientResourcesType { bless }
+
+// PENDING(ui): delete this when the engine's Localization is in; it hides that one.
+internal static class Localization
+{
+    public static IReadOnlyList<string> Languages => [];
+    public static string Get(string? key) => key ?? "";
+    public static string Format(string? key, params object?[] values) => key ?? "";
+}
