@@ -1,0 +1,7 @@
+namespace Orvane.Game.Tests;
+
+/// <summary>A screen that is shared with other players, as the town is.</summary>
+public sealed class NetworkedScreen : KQ_UIBase
+{
+    public override bool a_bUseNET => true;
+}
