@@ -40,3 +40,15 @@ public enum KQ_AncientPartFlag
     earring = 256,
     ring = 512,
 }
+
+/// <summary>The materials of ancient force, in the order of their resource types.</summary>
+public enum KQ_AncientResourcesType
+{
+    bless,
+    wreckage,
+    soul,
+    token,
+    force,
+    crystal,
+    ticket,
+}

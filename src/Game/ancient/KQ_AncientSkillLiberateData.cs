@@ -1,0 +1,30 @@
+namespace Orvane.Game;
+
+/// <summary>What liberating a set's skill costs; the ids 1 to 5 price the ancient passives.</summary>
+[ChartRow(KQ_ChartType.Ancient_Skill_Liberate)]
+public class KQ_AncientSkillLiberateData : KQ_ChartData
+{
+    public int m_iMaterialCount;
+    public KQ_ResourceType[] m_eMaterialIDs = [];
+    public long[] m_lNeeds = [];
+    public long m_lLiberateCost;
+
+    public int a_iMaterialCount => m_iMaterialCount;
+    public KQ_ResourceType[] a_eMaterialIDs => m_eMaterialIDs;
+    public long[] a_lNeeds => m_lNeeds;
+    public long a_lLiberateCost => m_lLiberateCost;
+
+    public override void Load(JSON_NODE vData)
+    {
+        base.Load(vData);
+        m_iMaterialCount = KQ_JSONCtrl.GetINT(vData, "iMaterialCount", 0);
+        m_eMaterialIDs = new KQ_ResourceType[Math.Max(0, m_iMaterialCount)];
+        m_lNeeds = new long[m_eMaterialIDs.Length];
+        for (int i = 0; i < m_lNeeds.Length; i++)
+        {
+            m_eMaterialIDs[i] = (KQ_ResourceType)KQ_JSONCtrl.GetINT(vData, "iMaterialID" + i, 0);
+            m_lNeeds[i] = KQ_JSONCtrl.GetLONG(vData, "lNeed" + i, 0);
+        }
+        m_lLiberateCost = KQ_JSONCtrl.GetLONG(vData, "lLiberateCost", 0);
+    }
+}

@@ -1,0 +1,110 @@
+namespace Orvane.Game;
+
+// A character's progress on the ancient sets, and what wearing a complete one earns it.
+public partial class KQ_CharacterDB
+{
+    public readonly OrderedDictionary<int, KQ_AncientForce> m_dicAncientForce = [];
+    public KQ_AncientPassiveFlag m_eAncientPassive;
+
+    public OrderedDictionary<int, KQ_AncientForce> a_dicAncientForce => m_dicAncientForce;
+    public KQ_AncientPassiveFlag a_eAncientPassive { get => m_eAncientPassive; set => m_eAncientPassive = value; }
+
+    /// <summary>The applied set; the first, should there be several.</summary>
+    public KQ_AncientForce? a_vAncientForce
+    {
+        get
+        {
+            foreach (var (_, record) in m_dicAncientForce)
+            {
+                if (record.a_bApplying)
+                    return record;
+            }
+            return null;
+        }
+    }
+
+    /// <summary>The record of the set that the character wears whole and in the highest grade.</summary>
+    KQ_AncientForce? PerfectedAncientSet =>
+        GetGearItem(KQ_EquipPart.weapon)?.a_vItemData is { a_iSetGroup: var groupId } && WearsWholeSet(groupId, KQ_ItemGradeType.imperishability)
+            ? GetAncientByGroupID(groupId)
+            : null;
+
+    public KQ_AncientForce? GetAncientByGroupID(int iGroupID) => m_dicAncientForce.GetValueOrDefault(iGroupID);
+
+    public void ClearAncient() => m_dicAncientForce.Clear();
+
+    public virtual void ParseAncientForceData(JSON_NODE? vData)
+    {
+        if (!IsOwnRow(vData, "ancient force"))
+            return;
+
+        var record = new KQ_AncientForce(vData);
+        m_dicAncientForce[record.a_iSetGroupID] = record;
+    }
+
+    /// <summary>True when that character wears all ten parts of this one's applied set, in any grade.</summary>
+    public bool AncientForceCheck(KQ_CharacterDB? vCharacter) =>
+        vCharacter != null && a_vAncientForce is { } applied && vCharacter.WearsWholeSet(applied.a_iSetGroupID, null);
+
+    public virtual bool AncientForceItemCheck(KQ_CharacterDB? vCharacter) => vCharacter?.PerfectedAncientSet != null;
+
+    /// <summary>Fills that character's ancient skill slot when it has earned the skill of its weapon's set, and empties it otherwise.</summary>
+    public KQ_CharSkillBase? AncientActiveCheck(KQ_CharacterDB? vCharacter)
+    {
+        if (vCharacter == null)
+            return null;
+
+        var earned = vCharacter.PerfectedAncientSet is { a_bLiberate: true } record
+            && vCharacter.FindSKILL(KQ_AncientForce.ActiveSkillID(record.a_iSetGroupID)) is KQ_CharSkillBase { a_IsLearning: true } skill
+                ? skill
+                : null;
+        vCharacter.EquipSkill(earned, KQ_SkillSLOT.ancient_Active);
+        earned?.UpdateSTATs();
+        return earned;
+    }
+
+    /// <summary>The applied set's progress in percent, as it would be with so many more parts and so much more tribute.</summary>
+    public float GetAncientApplyingProgress(int iExtraItems, long lExtraTribute)
+    {
+        if (a_vAncientForce is not { } applied)
+            return 0;
+        if (applied.a_bLiberate)
+            return 100;
+
+        int parts = iExtraItems + BitOperations.PopCount((uint)applied.a_eRegPart & ((1 << PartCount) - 1));
+        long tribute = lExtraTribute + applied.a_lResources.Sum(amount => (long)amount);
+        float tributeDone = tribute / KQ_FormulaData.GetAncientSoulTributeCompleteCount();
+        float itemShare = KQ_FormulaData.GetAncientSoulItemRatio() * 100 * Math.Min(1, parts / (float)PartCount);
+        float tributeShare = KQ_FormulaData.GetAncientSoulTributeRatio() * 100
+            * Math.Min(KQ_FormulaData.GetAncientSoulBuffTributeMaxRatio(), tributeDone);
+        return CutToHundredths(itemShare + tributeShare);
+    }
+
+    /// <summary>The percent that the applied set's soul adds to experience and gold.</summary>
+    public float GetAncientSoulBuffRatio()
+    {
+        float grown = KQ_FormulaData.GetAncientSoulBuffCompleteRatio() * GetAncientApplyingProgress(0, 0) / 100;
+        float ratio = Math.Min(KQ_FormulaData.GetAncientSoulBuffMaxRatio(), KQ_FormulaData.GetAncientSoulBuffBasicRatio() + grown);
+        return CutToHundredths(ratio * 100);
+    }
+
+    public bool IsAncientPassive(KQ_InfluenceType eType) => (m_eAncientPassive & AncientPassiveFlag(eType)) != 0;
+
+    public KQ_AncientPassiveFlag AncientPassiveFlag(KQ_InfluenceType eType) =>
+        eType is >= KQ_InfluenceType.Andarasa and <= KQ_InfluenceType.Final
+            ? (KQ_AncientPassiveFlag)(1 << (eType - KQ_InfluenceType.Andarasa))
+            : KQ_AncientPassiveFlag.none;
+
+    static float CutToHundredths(float value) => (int)(value * 100) / 100f;
+
+    bool WearsWholeSet(int groupId, KQ_ItemGradeType? grade)
+    {
+        var worn = GearOf(m_eGearSetID);
+        foreach (var gear in worn)
+        {
+            if (gear?.a_vItemData?.a_iSetGroup != groupId || (grade != null && gear.a_eGrade != grade))
+                return false;
+        }
+        return !worn.IsEmpty;
+    }
+}

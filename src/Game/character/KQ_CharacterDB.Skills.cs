@@ -1,0 +1,101 @@
+namespace Orvane.Game;
+
+// The skills a character holds, and the slots that say which of them it fights with.
+public partial class KQ_CharacterDB
+{
+    public readonly OrderedDictionary<int, KQ_CharSkillBase> m_dicSKILLs = [];
+    public readonly KQ_CharSkillBase?[] m_vSkillSLOTs = new KQ_CharSkillBase?[(int)KQ_SkillSLOT.count];
+    public readonly KQ_CharSkillBase?[] m_vLinkedskillSLOTs = new KQ_CharSkillBase?[(int)KQ_LinkedSkillSLOT.count];
+    public KQ_AutoPlayType m_eAutoType;
+
+    public OrderedDictionary<int, KQ_CharSkillBase> a_dicSKILLs => m_dicSKILLs;
+    public KQ_CharSkillBase?[] a_vSkillSLOTs => m_vSkillSLOTs;
+    public KQ_CharSkillBase?[] a_vLinkedskillSLOTs => m_vLinkedskillSLOTs;
+    public KQ_AutoPlayType a_eAutoType { get => m_eAutoType; set => m_eAutoType = value; }
+
+    /// <summary>A skill that overwrites another takes its place in the order, which the skill pages show.</summary>
+    public virtual bool AddSKILL(KQ_CharSkillBase? vSkill, bool bOverwrite)
+    {
+        if (vSkill?.a_vCharSkillData is not { } row || (!bOverwrite && m_dicSKILLs.ContainsKey(row.a_iID)))
+            return false;
+
+        m_dicSKILLs[row.a_iID] = vSkill;
+        AddSeriesSKILLs(vSkill, bOverwrite);
+        return true;
+    }
+
+    public override KQ_SkillBase? FindSKILL(int iID)
+    {
+        if (m_dicSKILLs.TryGetValue(iID, out var held))
+            return held;
+
+        return GetGearItem(KQ_EquipPart.weapon)?.a_vItemSkill is { } itemSkill && itemSkill.a_iID == iID ? itemSkill : base.FindSKILL(iID);
+    }
+
+    public override KQ_SkillBase? GetSKILL(KQ_SkillSLOT eSlot) => At(m_vSkillSLOTs, (int)eSlot);
+    public virtual KQ_SkillBase? GetLinkedSkill(KQ_LinkedSkillSLOT eSlot) => At(m_vLinkedskillSLOTs, (int)eSlot);
+
+    /// <summary>Puts a skill into the slot of its group; passive skills have none.</summary>
+    public virtual void EquipSkill(KQ_CharSkillBase vSkill) => EquipSkillOfGroup(vSkill, vSkill.GetSkillGROUP());
+
+    public virtual void EquipSkill(KQ_CharSkillBase? vSkill, KQ_SkillSLOT eSlot) => Put(m_vSkillSLOTs, (int)eSlot, vSkill);
+    public virtual void EquipLinkedSkill(KQ_CharSkillBase? vSkill, KQ_LinkedSkillSLOT eSlot) => Put(m_vLinkedskillSLOTs, (int)eSlot, vSkill);
+
+    /// <summary>Fills the slot that belongs to a skill group, or empties it.</summary>
+    public void EquipSkillOfGroup(KQ_CharSkillBase? vSkill, KQ_SkillGroup eGroup)
+    {
+        if (eGroup <= KQ_SkillGroup.Stun)
+            EquipSkill(vSkill, (KQ_SkillSLOT)eGroup);
+        else if (eGroup <= KQ_SkillGroup.Linked_Stun)
+            EquipLinkedSkill(vSkill, (KQ_LinkedSkillSLOT)(eGroup - KQ_SkillGroup.Linked_TakeDown));
+        else if (eGroup == KQ_SkillGroup.Active_Ancient)
+            EquipSkill(vSkill, KQ_SkillSLOT.ancient_Active);
+    }
+
+    public virtual KQ_CharSkillBase?[] GetActiveCharSLOTSKILLs() => m_vSkillSLOTs;
+    public override KQ_SkillBase?[] GetActiveSKILLs() => m_vSkillSLOTs;
+    public virtual KQ_SkillBase?[] GetBasicSKILLs() => [GetSKILL(KQ_SkillSLOT.basic_attack)];
+
+    public override KQ_SkillBase?[] GetAutoSKILLs()
+    {
+        bool useActive = a_vMercenaryHost.OrNone() != null ? a_bUseMercenarySKILL : m_eAutoType != KQ_AutoPlayType.only_basic;
+        return useActive ? GetActiveSKILLs() : GetBasicSKILLs();
+    }
+
+    public virtual KQ_CharSkillBase[] GetBySkillGroups(KQ_SkillGroup eGroup) => [.. m_dicSKILLs.Values.Where(skill => skill.GetSkillGROUP() == eGroup)];
+
+    public virtual bool IsEquippedSkills(KQ_SkillBase? vSkill) =>
+        vSkill is KQ_CharSkillBase skill && (m_vSkillSLOTs.Contains(skill) || m_vLinkedskillSLOTs.Contains(skill));
+
+    /// <summary>True when there is a skill to learn or to raise at the current level.</summary>
+    public virtual bool CheckNewSkill() => m_dicSKILLs.Values.Any(CanImprove);
+
+    /// <summary>True when the levels gained since that one have opened something to learn or to raise.</summary>
+    public virtual bool CheckNewSkillAtOnce(int iLevelBefore) =>
+        m_dicSKILLs.Values.Any(skill => CanImprove(skill) && OpenedSince(skill, iLevelBefore));
+
+    public virtual void ClearCharSkill()
+    {
+        Array.Clear(m_vSkillSLOTs);
+        Array.Clear(m_vLinkedskillSLOTs);
+        m_dicSERIES_SKILLs.Clear();
+        m_dicSKILLs.Clear();
+    }
+
+    bool CanImprove(KQ_CharSkillBase skill)
+    {
+        if (skill is not { a_iSkillLevel: { } levels, a_vCharSkillData: { } row })
+            return false;
+        if (row.a_eGroup is KQ_SkillGroup.Active_Ancient or KQ_SkillGroup.Passive_Ancient_1 or KQ_SkillGroup.Passive_Ancient_2)
+            return false;
+        if (!skill.a_IsLearning)
+            return a_iLevel >= row.a_iCanLearnLevel;
+
+        int allowed = row.CharLevelToSkillLevel(a_iLevel);
+        return levels.Any(level => level < allowed);
+    }
+
+    bool OpenedSince(KQ_CharSkillBase skill, int levelBefore) => skill.a_vCharSkillData is { } row && (skill.a_IsLearning
+        ? row.CharLevelToSkillLevel(levelBefore) < row.CharLevelToSkillLevel(a_iLevel)
+        : levelBefore < row.a_iCanLearnLevel);
+}

@@ -1,0 +1,126 @@
+namespace Orvane.Game;
+
+/// <summary>One player character: class, experience, three gear sets, and all that it owns and has learned.</summary>
+public partial class KQ_CharacterDB : KQ_UnitBaseDB
+{
+    const int SetCount = (int)KQ_GearSetType.count;
+    const int PartCount = (int)KQ_EquipPart.count;
+    const int CostumePartCount = (int)KQ_CostumePart.count;
+    const int StatCount = (int)KQ_StatType.Count;
+    const int ElementCount = (int)KQ_ElementType.Count;
+
+    public long m_lEXP;
+
+    /// <summary>Experience gained in the current stage and not yet added to the total.</summary>
+    public float m_fEXP;
+
+    /// <summary>The serial on the server; 0 for a character that does not exist there.</summary>
+    public long m_lSerialNO;
+
+    public KQ_GearSetType m_eGearSetID;
+
+    /// <summary>Above 0, the core level that a stage imposes in place of the level's.</summary>
+    public int m_iRevCoreLevel;
+
+    public int m_iRevEXP;
+    public int m_iChapterID = 1;
+    public KQ_ClassData? m_vClassData;
+    public readonly KQ_BuffCMD m_vBuffCMD = new();
+
+    public static ReadOnlySpan<KQ_GearSetType> GearSets => [KQ_GearSetType.set_0, KQ_GearSetType.set_1, KQ_GearSetType.set_2];
+
+    public override long a_lEXP { get => m_lEXP; set => m_lEXP = value; }
+    public long a_lSerialNO { get => m_lSerialNO; set => m_lSerialNO = value; }
+    public KQ_GearSetType a_eGearSetID { get => m_eGearSetID; set => m_eGearSetID = value; }
+    public int a_iRevCoreLevel { get => m_iRevCoreLevel; set => m_iRevCoreLevel = value; }
+    public int a_iRevEXP { get => m_iRevEXP; set => m_iRevEXP = value; }
+    public int a_iChapterID { get => m_iChapterID; set => m_iChapterID = value; }
+    public KQ_ClassData? a_vClassData => m_vClassData;
+    public KQ_BuffCMD a_vBuffCMD => m_vBuffCMD;
+
+    /// <summary>The experience gained inside the current level.</summary>
+    public override long a_lLevelEXP => m_vLevelData == null ? 0 : m_lEXP + m_vLevelData.a_lEXP - m_vLevelData.a_lTotalEXP;
+
+    /// <summary>Builds a character from ready-made belongings, as bots and other players arrive.</summary>
+    public static KQ_CharacterDB CreateDB(
+        KQ_GearItem?[]? vGEARs,
+        KQ_CharSkillBase?[]? vSKILLs,
+        KQ_CostumeItem?[]? vCOSTUMEs,
+        KQ_AncientForce?[]? vANCIENTs,
+        long lEXP,
+        byte btClassID,
+        KQ_GearSetType eGearSet)
+    {
+        var character = CreateUnitBaseDB<KQ_CharacterDB>(KQ_ClassData.GetClassData((KQ_ClassType)btClassID));
+        character.m_eGearSetID = eGearSet;
+        character.a_lEXP = lEXP;
+        foreach (var gear in vGEARs ?? [])
+            character.EquipGEAR(gear);
+        foreach (var skill in vSKILLs ?? [])
+            character.AddSKILL(skill, false);
+        foreach (var costume in vCOSTUMEs?.OfType<KQ_CostumeItem>() ?? [])
+            character.AddAndWear(costume);
+        foreach (var ancient in vANCIENTs?.OfType<KQ_AncientForce>() ?? [])
+            character.m_dicAncientForce[ancient.a_iSetGroupID] = ancient;
+        character.UpdateSTATs();
+        return character;
+    }
+
+    public override void Init(KQ_UnitBaseData? vData)
+    {
+        base.Init(vData);
+        m_vClassData = vData as KQ_ClassData;
+        ResetSelectedCostumes();
+    }
+
+    public override int GetCoreLevel() => m_iRevCoreLevel > 0 ? m_iRevCoreLevel : base.GetCoreLevel();
+
+    public override float GetSelectWeight() => 1.2f;
+
+    public virtual bool CheckClassCode(int iClassCode) => m_vClassData?.CheckClassCode(iClassCode) ?? false;
+
+    /// <summary>True when the level went up.</summary>
+    public virtual bool AddCharEXP(long lEXP)
+    {
+        if (m_vLevelData == null)
+            return false;
+
+        m_lEXP += lEXP;
+        if (m_lEXP < m_vLevelData.a_lTotalEXP)
+            return false;
+
+        UpdateSTATs();
+        return true;
+    }
+
+    /// <summary>0 when that much experience leaves the level as it is; else the experience with its event bonus, plus 1.</summary>
+    public override int CanLevelup(float fEXP)
+    {
+        if (m_vLevelData == null)
+            return 0;
+
+        float gained = GetEventEXP(fEXP) + fEXP;
+        long pending = (long)(m_fEXP + gained);
+        return pending > 0 && m_lEXP + pending >= m_vLevelData.a_lTotalEXP ? (int)gained + 1 : 0;
+    }
+
+    public virtual void NormalizeChapterID() =>
+        m_iChapterID = Math.Min(Math.Max(m_iChapterID, KQ_ChapterData.a_iChapterMIN), KQ_ChapterData.a_iChapterMAX);
+
+    public virtual int GetElementIndex(KQ_GearSetType eSet, KQ_ElementType eElement) => IndexInSet(eSet, (int)eElement, ElementCount);
+    public virtual int GetGearIndex(KQ_GearSetType eSet, KQ_EquipPart ePart) => IndexInSet(eSet, (int)ePart, PartCount);
+    public virtual int GetCostumeIndex(KQ_GearSetType eSet, KQ_CostumePart ePart) => IndexInSet(eSet, (int)ePart, CostumePartCount);
+    public virtual int GetItemStatIndex(KQ_GearSetType eSet, KQ_StatType eType) => IndexInSet(eSet, (int)eType, StatCount);
+
+    // Per-set arrays hold the three sets one after the other; -1 stands for "no such place".
+    static int IndexInSet(KQ_GearSetType set, int position, int setLength) =>
+        set < KQ_GearSetType.count && (uint)position < setLength ? position + (int)set * setLength : -1;
+
+    static T? At<T>(T[] values, int index) => (uint)index < values.Length ? values[index] : default;
+
+    static void Put<T>(T[] values, int index, T value)
+    {
+        if ((uint)index < values.Length)
+            values[index] = value;
+    }
+}

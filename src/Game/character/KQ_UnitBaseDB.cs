@@ -1,0 +1,152 @@
+namespace Orvane.Game;
+
+/// <summary>The record behind a unit: its table row, level and skills. Rewards that the unit earns pass through it to the screen.</summary>
+public class KQ_UnitBaseDB : KQ_FormulaDB
+{
+    public KQ_AnimatableUnit? m_vMercenaryHost;
+    public bool m_bUseMercenarySKILL = true;
+    public bool m_bUseAutoAncientSKILL;
+    public KQ_UnitBaseData? m_vUnitBaseData;
+    public KQ_LevelData? m_vLevelData;
+    public readonly Dictionary<int, KQ_SkillBase> m_dicSERIES_SKILLs = [];
+
+    /// <summary>The unit that this record serves as another player's mercenary.</summary>
+    public virtual KQ_AnimatableUnit? a_vMercenaryHost { get => m_vMercenaryHost.OrNone(); set => m_vMercenaryHost = value; }
+
+    public virtual bool a_bUseMercenarySKILL { get => m_bUseMercenarySKILL; set => m_bUseMercenarySKILL = value; }
+    public virtual bool a_bUseAutoAncientSKILL { get => m_bUseAutoAncientSKILL; set => m_bUseAutoAncientSKILL = value; }
+
+    /// <summary>Only characters gather experience.</summary>
+    public virtual long a_lEXP { get => 0; set { } }
+
+    public KQ_UnitBaseData? a_vUnitBaseData => m_vUnitBaseData;
+    public virtual string? a_strUIIcon => m_vUnitBaseData?.a_strUIIcon;
+    public virtual string? a_strNameKey => m_vUnitBaseData?.a_strNameKey;
+    public virtual string? a_strModel => m_vUnitBaseData?.a_strModel;
+    public virtual string? a_strSculptureModel => m_vUnitBaseData?.a_strSculptureModel;
+    public virtual float a_fLowHP => m_vUnitBaseData?.a_fLowHP ?? 0;
+    public virtual long a_lLevelEXP => 0;
+    public virtual long a_lMaxEXP => m_vLevelData?.a_lEXP ?? 0;
+    public virtual int a_iLevel => m_vLevelData?.a_iLevel ?? 1;
+    public virtual int a_iID => m_vUnitBaseData?.a_iID ?? 0;
+    public virtual int a_iAI => 0;
+
+    protected static KQ_UIBase? Screen => KQ_UIBase.a_vCurrentUI.OrNone();
+
+    public static T CreateUnitBaseDB<T>(KQ_UnitBaseData? vData) where T : KQ_UnitBaseDB, new()
+    {
+        var record = new T();
+        record.Init(vData);
+        return record;
+    }
+
+    public virtual void Init(KQ_UnitBaseData? vData) => m_vUnitBaseData = vData;
+
+    public override int GetCoreLevel() => m_vLevelData?.a_iCoreLevel ?? base.GetCoreLevel();
+
+    public virtual void AddSeriesSKILLs(KQ_SkillBase? vHost, bool bOverwrite)
+    {
+        if (vHost?.a_dicSERIES is not { } series)
+            return;
+
+        foreach (var skill in series.Values)
+        {
+            if (bOverwrite || !m_dicSERIES_SKILLs.ContainsKey(skill.a_iID))
+                m_dicSERIES_SKILLs[skill.a_iID] = skill;
+        }
+    }
+
+    public virtual KQ_SkillBase?[]? GetAutoSKILLs() => GetActiveSKILLs();
+    public virtual KQ_SkillBase?[]? GetActiveSKILLs() => null;
+    public virtual KQ_SkillBase? GetSKILL(KQ_SkillSLOT eSlot) => null;
+    public virtual KQ_SkillBase? FindSKILL(int iID) => m_dicSERIES_SKILLs.GetValueOrDefault(iID) ?? KQ_SkillBase.FindCommonSKILL(iID);
+
+    /// <summary>The skill that automatic play uses next: a ready one by weight, else the one that is ready soonest.</summary>
+    public virtual KQ_SkillBase? PickSkill() => GetAutoSKILLs() is { } skills ? DrawReadySkill(skills) ?? ReadySoonest(skills) : null;
+
+    public virtual void ResetSKILLs(int iSetID) { }
+
+    public virtual void UpdateSKILLs()
+    {
+        if (!KQ_UIBase.a_bCanPlay)
+            return;
+
+        foreach (var skill in GetActiveSKILLs() ?? [])
+            skill?.Update();
+    }
+
+    public virtual KQ_TriggerData[]? GetTriggers(KQ_TriggerType eType) => m_vUnitBaseData?.GetTriggers(eType);
+    public virtual KQ_ItemGroupData? GetDropGroup() => null;
+    public virtual int GetElementAP(KQ_ElementType eElement) => 0;
+    public virtual int GetElementDP(KQ_ElementType eElement) => 0;
+    public virtual int GetDropRate() => 0;
+    public virtual float GetReturnRange() => 0;
+    public virtual float GetRecoverDelay() => m_vUnitBaseData?.a_fRecoverDelay ?? -1;
+    public virtual float GetSeekRange() => m_vUnitBaseData?.a_fRange ?? 0;
+    public virtual float GetSCALE() => m_vUnitBaseData?.a_fScale ?? 1;
+    public virtual float GetSelectWeight() => 0;
+    public virtual long GetDropGold() => 0;
+    public virtual long GetDropEXP() => 0;
+    public virtual bool CanTrigger() => false;
+    public virtual bool CanAttack() => true;
+    public virtual bool CanPushed() => true;
+
+    public virtual void ResetSTAGE(int iStageID) { }
+
+    public virtual void RewardGold(long lGold) => Screen?.OnRewardGold(this, lGold);
+    public virtual void AddGold(long lGold) => Screen?.OnAddGold(this, lGold);
+    public virtual void BoostGold(long lGold) => Screen?.OnBoostGold(this, lGold);
+    public virtual void EventGold(float fGold) => Screen?.OnEventGold(this, (long)fGold);
+    public virtual void AddPoint(long lPoint) => Screen?.OnAddPoint(this, lPoint);
+    public virtual void AddPlunderPoint(long lPoint) => Screen?.OnAddPlunderPoint(this, lPoint);
+    public virtual void AddBattlePoint(long lPoint) => Screen?.OnAddBattlePoint(this, lPoint);
+    public virtual void AddDropITEM(KQ_ItemBase? vItem, byte btSuppressTime) => Screen?.OnAddDropITEM(this, vItem);
+    public virtual void AddDropITEM(KQ_ItemGroupData? vDropGroup, byte btSuppressTime) { }
+
+    /// <summary>True when the level went up, like the other ways of gaining experience.</summary>
+    public virtual bool RewardEXP(long lEXP)
+    {
+        Screen?.OnRewardEXP(this, lEXP);
+        return false;
+    }
+
+    public virtual bool AddEXP(long lEXP)
+    {
+        Screen?.OnAddEXP(this, lEXP);
+        return false;
+    }
+
+    public virtual bool BoostEXP(long lEXP)
+    {
+        Screen?.OnBoostEXP(this, lEXP);
+        return false;
+    }
+
+    public virtual void EventEXP(float fEXP)
+    {
+        long bonus = (long)GetEventEXP(fEXP);
+        AddEXP(0, bonus);
+        Screen?.OnEventEXP(this, bonus);
+    }
+
+    public virtual bool AddEXP(float fEXP, float fEventEXP) => false;
+    public virtual float GetEventEXP(float fEXP) => 0;
+    public virtual int CanLevelup(float fEXP) => 0;
+
+    KQ_SkillBase? DrawReadySkill(KQ_SkillBase?[] skills)
+    {
+        var ready = skills.OfType<KQ_SkillBase>().Where(skill => skill.IsReady()).ToList();
+        var offered = ready.FindAll(skill => !skill.a_bAncient);
+
+        // The ancient skill waits until nothing but the basic attack is left.
+        if (a_bUseAutoAncientSKILL && offered.TrueForAll(skill => skill.GetSkillGROUP() == KQ_SkillGroup.Basic))
+            offered.AddRange(ready.Where(skill => skill.a_bAncient));
+        if (offered.Count == 0)
+            return null;
+
+        int[] weights = [.. offered.Select(skill => skill.GetRate())];
+        return KQ_Util.Pick(weights, 1) is [var index, ..] ? offered[index] : null;
+    }
+
+    static KQ_SkillBase? ReadySoonest(KQ_SkillBase?[] skills) => skills.OfType<KQ_SkillBase>().MinBy(skill => skill.a_fReuseTime);
+}

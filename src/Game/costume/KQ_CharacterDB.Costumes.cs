@@ -1,0 +1,101 @@
+namespace Orvane.Game;
+
+// In each gear set a costume can be worn (its looks), selected (its stats) and element-equipped (its element on three parts).
+public partial class KQ_CharacterDB
+{
+    public readonly List<KQ_CostumeItem> m_vCOSTUMEITEMs = [];
+    public readonly KQ_CostumeItem?[] m_vCOSTUMEs = new KQ_CostumeItem?[SetCount * CostumePartCount];
+    public readonly KQ_CostumeItem?[] m_vEquipElementCOSTUMEs = new KQ_CostumeItem?[SetCount];
+    public readonly OrderedDictionary<long, KQ_CostumeItem>[] m_dicSelectCOSTUMEs = [[], [], []];
+
+    public List<KQ_CostumeItem> a_vCOSTUMEITEMs => m_vCOSTUMEITEMs;
+    public KQ_CostumeItem?[] a_vCOSTUMEs => m_vCOSTUMEs;
+    public KQ_CostumeItem?[] a_vEquipElementCOSTUMEs => m_vEquipElementCOSTUMEs;
+    public OrderedDictionary<long, KQ_CostumeItem>[] a_dicSelectCOSTUMEs => m_dicSelectCOSTUMEs;
+
+    public virtual KQ_CostumeItem? GetCostumeItem(KQ_CostumePart ePart, KQ_GearSetType eSet) => At(m_vCOSTUMEs, GetCostumeIndex(eSet, ePart));
+    public virtual KQ_CostumeItem? GetCostumeItem(KQ_CostumePart ePart) => GetCostumeItem(ePart, m_eGearSetID);
+
+    public virtual void EquipCOSTUME(KQ_CostumeItem? vCostume, KQ_GearSetType eSet)
+    {
+        if (vCostume?.a_vCostumeItemData is { } row)
+            Put(m_vCOSTUMEs, GetCostumeIndex(eSet, row.a_eCostumePartID), vCostume);
+    }
+
+    public virtual void EquipCOSTUME(KQ_CostumeItem? vCostume) => EquipCOSTUME(vCostume, m_eGearSetID);
+    public virtual void ReleaseCOSTUME(KQ_CostumePart ePart, KQ_GearSetType eSet) => Put(m_vCOSTUMEs, GetCostumeIndex(eSet, ePart), null);
+    public virtual void ReleaseCOSTUME(KQ_CostumePart ePart) => ReleaseCOSTUME(ePart, m_eGearSetID);
+
+    public virtual bool IsCostumeEquipped(KQ_CostumeItem? vCostume, KQ_GearSetType eSet) =>
+        vCostume?.a_vCostumeItemData is { } row && GetCostumeItem(row.a_eCostumePartID, eSet) == vCostume;
+
+    public virtual bool IsCostumeEquipped(KQ_CostumeItem? vCostume) => IsCostumeEquipped(vCostume, m_eGearSetID);
+    public virtual bool canEquipCostume(KQ_CostumeItem vCostume) => !IsCostumeEquipped(vCostume);
+
+    public virtual void EquipElementCOSTUME(KQ_CostumeItem? vCostume, KQ_GearSetType eSet)
+    {
+        if (vCostume != null)
+            Put(m_vEquipElementCOSTUMEs, (int)eSet, vCostume);
+    }
+
+    public virtual void EquipElementCOSTUME(KQ_CostumeItem? vCostume) => EquipElementCOSTUME(vCostume, m_eGearSetID);
+    public virtual void ReleaseElementCOSTUME() => Put(m_vEquipElementCOSTUMEs, (int)m_eGearSetID, null);
+
+    /// <summary>The element that the current set's element costume gives a part; None where it gives none.</summary>
+    public KQ_ElementType GetCostumeElement(KQ_EquipPart ePart) =>
+        At(m_vEquipElementCOSTUMEs, (int)m_eGearSetID) is { } costume && costume.GetElementEquipState(m_eGearSetID)
+            ? costume.GetElementType(ePart)
+            : KQ_ElementType.None;
+
+    /// <summary>True when a worn costume covers that part of the model.</summary>
+    public virtual bool CheckHideMesh(KQ_MeshPart ePart, KQ_GearSetType eSet)
+    {
+        for (var worn = KQ_CostumePart.body; worn < KQ_CostumePart.count; worn++)
+        {
+            if (GetCostumeItem(worn, eSet)?.a_vCostumeItemData is { } row && At(row.a_vHideMesh, (int)ePart))
+                return true;
+        }
+        return false;
+    }
+
+    public virtual bool CheckHideMesh(KQ_MeshPart ePart) => CheckHideMesh(ePart, m_eGearSetID);
+
+    public virtual void AddCOSTUME(KQ_CostumeItem? vCostume, bool bNew)
+    {
+        if (vCostume?.a_vCostumeItemData == null)
+            return;
+
+        m_bNewItem = bNew;
+        vCostume.a_bNew = bNew;
+        m_vCOSTUMEITEMs.Add(vCostume);
+        foreach (var set in GearSets)
+        {
+            var selected = m_dicSelectCOSTUMEs[(int)set];
+            if (vCostume.GetSelect(set) && selected.Count < KQ_FormulaData.GetCostumeMaxCOUNT())
+                selected[vCostume.a_lGUID] = vCostume;
+        }
+    }
+
+    public virtual void ClearCostume()
+    {
+        ResetSelectedCostumes();
+        Array.Clear(m_vCOSTUMEs);
+        Array.Clear(m_vEquipElementCOSTUMEs);
+        m_vCOSTUMEITEMs.Clear();
+    }
+
+    void AddAndWear(KQ_CostumeItem costume)
+    {
+        AddCOSTUME(costume, false);
+        if (At(costume.a_bGearSet, (int)m_eGearSetID))
+            EquipCOSTUME(costume);
+        if (costume.GetElementEquipState(m_eGearSetID))
+            EquipElementCOSTUME(costume);
+    }
+
+    void ResetSelectedCostumes()
+    {
+        for (int set = 0; set < SetCount; set++)
+            m_dicSelectCOSTUMEs[set] = [];
+    }
+}

@@ -1,0 +1,179 @@
+namespace Orvane.Game;
+
+/// <summary>An owned costume, or a shop's or a preview's copy of one.</summary>
+public class KQ_CostumeItem : KQ_FormulaDB
+{
+    public const string m_strGUIDKEY = "GUID";
+    public const string m_strGradeKEY = "Grade";
+    public const string m_strUpgradeKEY = "Upgrade";
+    public const string m_strElementKEY = "Element";
+    public const string m_strLockKEY = "Lock";
+    public const string m_strSelectedKEY = "Selected";
+    public const string m_strEquipElementKEY = "Equip Element";
+    public const string m_strPartIDKEY = "PartID";
+    public const int m_iCOSTUME_STAT_COUNT = 3;
+
+    const string StatIDKey = "StatID";
+    const int ApplyPartCount = 3;
+    const int SetCount = (int)KQ_GearSetType.count;
+
+    public KQ_CostumeItemData? m_vCostumeItemData;
+
+    /// <summary>The item group that gives the base values of the stats.</summary>
+    public KQ_ItemGroupData? m_vBasicGROUP;
+
+    public KQ_ItemGradeType m_eGrade;
+    public long m_lGUID;
+    public int m_iUseSTATs = m_iCOSTUME_STAT_COUNT;
+    public int m_iUpgrade = 1;
+    public readonly bool[] m_bGearSet = new bool[SetCount];
+    public readonly bool[] m_bEquipElement = new bool[SetCount];
+    public readonly bool[] m_bSelected = new bool[SetCount];
+    public bool m_bLock;
+    public bool m_bNew;
+    public KQ_ElementType m_eElementType = KQ_ElementType.None;
+    public readonly KQ_EquipPart[] m_ePartID = new KQ_EquipPart[ApplyPartCount];
+    public readonly KQ_StatType[] m_vUseSTATs = new KQ_StatType[m_iCOSTUME_STAT_COUNT];
+
+    public KQ_CostumeItemData? a_vCostumeItemData => m_vCostumeItemData;
+    public KQ_ItemGradeType a_eGrade { get => m_eGrade; set => m_eGrade = value; }
+    public long a_lGUID { get => m_lGUID; set => m_lGUID = value; }
+    public int a_iUpgrade { get => m_iUpgrade; set => m_iUpgrade = value; }
+    public bool a_bLock { get => m_bLock; set => m_bLock = value; }
+    public bool a_bNew { get => m_bNew; set => m_bNew = value; }
+    public int a_iUseSTATs { get => m_iUseSTATs; set => m_iUseSTATs = value; }
+    public KQ_ElementType a_eElementType => m_eElementType;
+
+    /// <summary>The equipment parts that take the costume's element.</summary>
+    public KQ_EquipPart[] a_eApplyParts => m_ePartID;
+
+    public KQ_StatType[] a_vUseSTATs => m_vUseSTATs;
+
+    /// <summary>By gear set, whether the costume is worn there.</summary>
+    public bool[] a_bGearSet => m_bGearSet;
+
+    public int a_Price => KQ_GlobalChartMGR.a_inst
+        .GetData<KQ_CostumePriceData>(KQ_ChartType.CostumePrice, KQ_CostumePriceData.RowID(m_eGrade, m_iUpgrade))?.a_iPrice ?? 0;
+
+    public static T? CreateCostume<T>(KQ_CostumeItemData? vData) where T : KQ_CostumeItem
+    {
+        if (vData == null)
+            return null;
+
+        var costume = new KQ_CostumeItem();
+        costume.Initialize(vData);
+        return costume as T;
+    }
+
+    public virtual void Initialize(KQ_CostumeItemData? vData)
+    {
+        m_vCostumeItemData = vData;
+        m_vBasicGROUP = vData == null ? null : KQ_ItemGroupData.GetItemGroupData(vData.a_iSetGroup);
+    }
+
+    /// <summary>Reads a server row. Its worn flags count from 0, all its other numbered keys from 1.</summary>
+    public void Parse(JSON_NODE vData)
+    {
+        bool Flag(string key) => KQ_JSONCtrl.GetBYTE(vData, key, 0) == 1;
+
+        m_lGUID = KQ_JSONCtrl.GetLONG(vData, m_strGUIDKEY, 0);
+        m_eGrade = (KQ_ItemGradeType)KQ_JSONCtrl.GetINT(vData, m_strGradeKEY, 0);
+        m_iUpgrade = KQ_JSONCtrl.GetINT(vData, m_strUpgradeKEY, 0);
+        m_eElementType = (KQ_ElementType)KQ_JSONCtrl.GetBYTE(vData, m_strElementKEY, 0);
+        m_bLock = Flag(m_strLockKEY);
+        for (int set = 0; set < SetCount; set++)
+        {
+            m_bGearSet[set] = Flag(KQ_CharacterDB.m_strGearSetKEY + set);
+            m_bSelected[set] = Flag(m_strSelectedKEY + (set + 1));
+            m_bEquipElement[set] = Flag(m_strEquipElementKEY + (set + 1));
+        }
+        for (int i = 0; i < m_vUseSTATs.Length; i++)
+        {
+            int statId = KQ_JSONCtrl.GetINT(vData, StatIDKey + (i + 1), 0);
+            m_vUseSTATs[i] = (KQ_StatType)(statId > 0 ? statId - 1 : statId);
+        }
+        for (int i = 0; i < m_ePartID.Length; i++)
+            m_ePartID[i] = (KQ_EquipPart)KQ_JSONCtrl.GetBYTE(vData, m_strPartIDKEY + (i + 1), (byte)KQ_EquipPart.none);
+    }
+
+    /// <summary>Fills the record from another player's snapshot and hands it to that player's character.</summary>
+    public void CreateCostume(CC_COSTUME vSnapshot, KQ_CharacterDB vCharacter)
+    {
+        m_lGUID = vSnapshot.m_lGUID;
+        m_iUpgrade = vSnapshot.m_iUpgrade;
+        m_eGrade = (KQ_ItemGradeType)vSnapshot.m_btGrade;
+        m_eElementType = (KQ_ElementType)vSnapshot.m_btElementType;
+
+        // The lists come from a peer and may be short.
+        for (int i = 0; i < m_vUseSTATs.Length; i++)
+        {
+            m_vUseSTATs[i] = i < vSnapshot.m_iSTATs.Count ? (KQ_StatType)vSnapshot.m_iSTATs[i] : KQ_StatType.None;
+            UpdateSTAT(m_vUseSTATs[i]);
+        }
+        for (int i = 0; i < m_ePartID.Length; i++)
+            m_ePartID[i] = i < vSnapshot.m_iPARTs.Count ? (KQ_EquipPart)vSnapshot.m_iPARTs[i] : KQ_EquipPart.none;
+
+        SetSelect(vCharacter.a_eGearSetID, vSnapshot.useSTAT);
+        SetElementEquip(vCharacter.a_eGearSetID, vSnapshot.usePART);
+        vCharacter.AddCOSTUME(this, true);
+        if (vSnapshot.isEquip)
+            vCharacter.EquipCOSTUME(this);
+        if (GetElementEquipState(vCharacter.a_eGearSetID))
+            vCharacter.EquipElementCOSTUME(this);
+    }
+
+    /// <summary>Copies what a preview needs: element, grade, upgrade level and apply parts.</summary>
+    public void CopyBase(KQ_CostumeItem vOther)
+    {
+        m_eElementType = vOther.m_eElementType;
+        m_eGrade = vOther.m_eGrade;
+        m_iUpgrade = vOther.m_iUpgrade;
+        vOther.m_ePartID.CopyTo(m_ePartID, 0);
+    }
+
+    public bool GetSelect(KQ_GearSetType eSet) => eSet < KQ_GearSetType.count && m_bSelected[(int)eSet];
+    public void SetSelect(KQ_GearSetType eSet, bool bSelect) => SetFlag(m_bSelected, eSet, bSelect);
+    public bool GetElementEquipState(KQ_GearSetType eSet) => eSet < KQ_GearSetType.count && m_bEquipElement[(int)eSet];
+    public void SetElementEquip(KQ_GearSetType eSet, bool bEquip) => SetFlag(m_bEquipElement, eSet, bEquip);
+
+    public virtual KQ_ElementType GetElementType(KQ_EquipPart ePart) =>
+        ePart < KQ_EquipPart.count && Array.IndexOf(m_ePartID, ePart) >= 0 ? m_eElementType : KQ_ElementType.None;
+
+    public KQ_EquipType IsEquip(KQ_CharacterDB? vCharacter)
+    {
+        if (vCharacter == null)
+            return KQ_EquipType.none;
+        if (vCharacter.IsCostumeEquipped(this))
+            return KQ_EquipType.currentslot;
+
+        foreach (var set in KQ_CharacterDB.GearSets)
+        {
+            if (vCharacter.IsCostumeEquipped(this, set))
+                return KQ_EquipType.anotherslot;
+        }
+        return KQ_EquipType.none;
+    }
+
+    public override float GetStatRate(KQ_FormulaData? vFormula) => KQ_FormulaData.GetCostumeRate();
+
+    public override float GetBASIC(KQ_StatType eType) =>
+        m_vBasicGROUP != null && eType is >= 0 and < KQ_StatType.BasicCount ? m_vBasicGROUP.a_vSTATs[(int)eType] : base.GetBASIC(eType);
+
+    public override int GetCoreLevel() => GetCoreLevel(m_eGrade, m_iUpgrade, m_vCostumeItemData?.a_iCoreLevel ?? 0);
+
+    public virtual int GetCoreLevel(KQ_ItemGradeType eGrade, int iUpgrade, int iCoreLevel) =>
+        KQ_ItemGradeData.GetItemGradeData(eGrade) is { } grade ? (int)grade.CoreLevelAt(iUpgrade, iCoreLevel) : base.GetCoreLevel();
+
+    public override int CalcSTAT(KQ_StatType eType, int iCoreLevel) =>
+        Array.IndexOf(m_vUseSTATs, eType) is >= 0 and var slot && slot < m_iUseSTATs ? base.CalcSTAT(eType, iCoreLevel) : 0;
+
+    /// <summary>The most that a full selection of costumes can give of a stat.</summary>
+    public int GetMaxCoreStat(KQ_StatType eType) =>
+        base.CalcSTAT(eType, KQ_FormulaData.GetCostumeMaxCORE() + 2) * KQ_FormulaData.GetCostumeMaxCOUNT();
+
+    static void SetFlag(bool[] flags, KQ_GearSetType set, bool value)
+    {
+        if (set < KQ_GearSetType.count)
+            flags[(int)set] = value;
+    }
+}

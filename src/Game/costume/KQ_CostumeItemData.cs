@@ -1,0 +1,53 @@
+namespace Orvane.Game;
+
+/// <summary>What a costume is before anybody owns it.</summary>
+[ChartRow(KQ_ChartType.CostumeItem)]
+public class KQ_CostumeItemData : KQ_ChartData
+{
+    public string? m_strIconSprite;
+    public string? m_strMeshPack;
+    public string? m_strNameKey;
+    public int m_iCoreLevel;
+    public int m_iClassCode;
+    public int m_iSetGroup;
+    public KQ_ItemGradeType m_eBornGrade = KQ_ItemGradeType.count;
+    public KQ_CostumePart m_eCostumePartID = KQ_CostumePart.none;
+    public KQ_MeshPart m_eMeshPartID = KQ_MeshPart.none;
+    public KQ_IconType m_eIconType = KQ_IconType.none;
+    public KQ_ItemTabType m_eTabType = KQ_ItemTabType.count;
+    public readonly bool[] m_vHideMesh = new bool[(int)KQ_MeshPart.count];
+    public float m_fSellRate;
+
+    public string? a_strIconSprite => m_strIconSprite;
+    public string? a_strMeshPack => m_strMeshPack;
+    public string? a_strNameKey => m_strNameKey;
+    public int a_iCoreLevel => m_iCoreLevel;
+    public int a_iClassCode => m_iClassCode;
+    public int a_iSetGroup => m_iSetGroup;
+    public KQ_ItemGradeType a_eBornGrade => m_eBornGrade;
+    public KQ_CostumePart a_eCostumePartID => m_eCostumePartID;
+    public KQ_MeshPart a_eMeshPartID => m_eMeshPartID;
+    public KQ_IconType a_eIconType => m_eIconType;
+    public KQ_ItemTabType a_eTabType => m_eTabType;
+    public bool[] a_vHideMesh => m_vHideMesh;
+    public float a_fSellRate => m_fSellRate;
+
+    public override void Load(JSON_NODE vData)
+    {
+        base.Load(vData);
+        m_strIconSprite = KQ_JSONCtrl.Get(vData, "strIconSprite");
+        m_strMeshPack = KQ_JSONCtrl.Get(vData, "strMeshPack");
+        m_strNameKey = KQ_JSONCtrl.Get(vData, "strNameKey");
+        m_iCoreLevel = KQ_JSONCtrl.GetINT(vData, "iCoreLevel", 0);
+        m_iClassCode = KQ_JSONCtrl.GetINT(vData, "iClass", 0);
+        m_iSetGroup = KQ_JSONCtrl.GetINT(vData, "iSetGroup", 0);
+        m_eBornGrade = (KQ_ItemGradeType)KQ_JSONCtrl.GetBYTE(vData, "btBornGrade", (byte)m_eBornGrade);
+        m_eCostumePartID = (KQ_CostumePart)KQ_JSONCtrl.GetBYTE(vData, "btEquipPartID", (byte)m_eCostumePartID);
+        m_eMeshPartID = (KQ_MeshPart)KQ_JSONCtrl.GetBYTE(vData, "btMeshPartID", (byte)m_eMeshPartID);
+        m_eIconType = (KQ_IconType)KQ_JSONCtrl.GetBYTE(vData, "btIconType", (byte)m_eIconType);
+        m_eTabType = (KQ_ItemTabType)KQ_JSONCtrl.GetBYTE(vData, "btTabType", (byte)m_eTabType);
+        for (int part = 0; part < m_vHideMesh.Length; part++)
+            m_vHideMesh[part] = KQ_JSONCtrl.GetBYTE(vData, "btHide" + part, 0) != 0;
+        m_fSellRate = KQ_JSONCtrl.GetFLOAT(vData, "fSellRate", 0);
+    }
+}

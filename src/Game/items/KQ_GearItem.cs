@@ -1,0 +1,33 @@
+namespace Orvane.Game;
+
+/// <summary>An owned piece of equipment.</summary>
+public class KQ_GearItem : KQ_ItemBase
+{
+    /// <summary>Where the account's current character wears this item.</summary>
+    public KQ_EquipType a_bEquip => IsEquipped(CurrentCharacter);
+
+    public KQ_EquipType IsEquipped(KQ_CharacterDB? vCharacter)
+    {
+        if (vCharacter == null)
+            return KQ_EquipType.none;
+        if (vCharacter.IsEquipped(this))
+            return KQ_EquipType.currentslot;
+
+        foreach (var set in KQ_CharacterDB.GearSets)
+        {
+            if (vCharacter.IsEquipped(this, set))
+                return KQ_EquipType.anotherslot;
+        }
+        return KQ_EquipType.none;
+    }
+
+    /// <summary>Reads another player's item: no lock, no skill, and no draw from the shared generator.</summary>
+    public void Parse(JSON_NODE vData)
+    {
+        ReadGrowth(vData);
+        m_dicItemOptionBase.Clear();
+        foreach (var (row, rating) in ReadOptions(vData))
+            m_dicItemOptionBase.TryAdd(row.a_eStatType, KQ_ItemOptionBase.CopyOption<KQ_ItemOptionBase>(row, m_vItemData, rating));
+        UpdateSTATs();
+    }
+}

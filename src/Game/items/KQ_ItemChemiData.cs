@@ -1,0 +1,42 @@
+namespace Orvane.Game;
+
+/// <summary>Two parts that form a chemistry line; the row with id n also gives the rate for n lines.</summary>
+[ChartRow(KQ_ChartType.ItemChemi)]
+public class KQ_ItemChemiData : KQ_ChartData
+{
+    /// <summary>The highest row id loaded.</summary>
+    public static int m_iChemiCount => ItemIndexes.Current.ChemiCount;
+
+    public int m_iPartOne;
+    public int m_iPartTwo;
+    public float m_fChemiRate;
+
+    public int a_iPartOne => m_iPartOne;
+    public int a_iPartTwo => m_iPartTwo;
+    public float a_fChemiRate => m_fChemiRate;
+
+    public override void Load(JSON_NODE vData)
+    {
+        base.Load(vData);
+        m_iPartOne = KQ_JSONCtrl.GetINT(vData, "iPartOne", 0);
+        m_iPartTwo = KQ_JSONCtrl.GetINT(vData, "iPartTwo", 0);
+        m_fChemiRate = KQ_JSONCtrl.GetFLOAT(vData, "fChemiRate", 0);
+        ItemIndexes.Current.ChemiCount = Math.Max(m_iChemiCount, a_iID);
+    }
+
+    /// <summary>One entry a part: the part itself, then the parts it is paired with.</summary>
+    public static int[][] GetChemiData() => ItemIndexes.Current.ChemiPairs;
+
+    public static int[]? GetChemiData(KQ_EquipPart ePart) => GetChemiData().ElementAtOrDefault((int)ePart);
+
+    public static KQ_ItemChemiData? GetData(int iID) => KQ_GlobalChartMGR.a_inst.GetData<KQ_ItemChemiData>(KQ_ChartType.ItemChemi, iID);
+
+    public static void ArrangeData()
+    {
+        var rows = KQ_GlobalChartMGR.a_inst.GetRows<KQ_ItemChemiData>(KQ_ChartType.ItemChemi).OrderBy(row => row.a_iID).ToList();
+        var pairs = new int[(int)KQ_EquipPart.count][];
+        for (int part = 0; part < pairs.Length; part++)
+            pairs[part] = [part, .. rows.Where(row => row.m_iPartOne == part).Select(row => row.m_iPartTwo)];
+        ItemIndexes.Current.ChemiPairs = pairs;
+    }
+}

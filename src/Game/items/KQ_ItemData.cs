@@ -1,0 +1,101 @@
+namespace Orvane.Game;
+
+/// <summary>What an item is before anybody owns it: its part, stats, element, set and looks.</summary>
+[ChartRow(KQ_ChartType.Item)]
+public class KQ_ItemData : KQ_ChartData
+{
+    const int MaxUsedStats = 3;
+
+    /// <summary>The rows that the item book lists, in table order.</summary>
+    public static List<KQ_ItemData> a_vBookItemData => ItemIndexes.Current.BookItems;
+
+    /// <summary>Every other row, in table order.</summary>
+    public static List<KQ_ItemData> a_vSpecialItemData => ItemIndexes.Current.SpecialItems;
+
+    public KQ_StatType[] m_vUseSTATs = [];
+    public float m_fRate;
+    public float m_fCostRate = 1;
+    public readonly float[] m_vSTATs = new float[(int)KQ_StatType.BasicCount];
+    public KQ_ElementType m_eElementType = KQ_ElementType.None;
+    public KQ_EquipPart m_eEquipPartID = KQ_EquipPart.none;
+    public KQ_MeshPart m_eMeshPartID = KQ_MeshPart.none;
+    public KQ_IconType m_eIconType = KQ_IconType.none;
+    public KQ_ItemType m_eType = KQ_ItemType.none;
+    public KQ_ItemKind m_eKind = KQ_ItemKind.none;
+    public KQ_ItemTabType m_eTabType = KQ_ItemTabType.count;
+    public string? m_strIconSprite;
+    public string? m_strMeshPack;
+    public string? m_strMeshPack2;
+    public string? m_strNameKey;
+    public int m_iCoreLevel;
+    public int m_iClassCode;
+    public int m_iMixGroup;
+    public int m_iSetGroup;
+    public int m_iSkillID;
+    public byte m_btSetID;
+    public bool m_bBook;
+
+    public KQ_StatType[] a_vUseSTATs => m_vUseSTATs;
+    public float a_fRate => m_fRate;
+    public float a_fCostRate => m_fCostRate;
+    public float[] a_vSTATs => m_vSTATs;
+    public KQ_ElementType a_eElementType => m_eElementType;
+    public KQ_EquipPart a_eEquipPartID => m_eEquipPartID;
+    public KQ_MeshPart a_eMeshPartID => m_eMeshPartID;
+    public KQ_IconType a_eIconType => m_eIconType;
+    public KQ_ItemType a_eType => m_eType;
+    public KQ_ItemKind a_eKind => m_eKind;
+    public KQ_ItemTabType a_eTabType => m_eTabType;
+    public string? a_strIconSprite => m_strIconSprite;
+    public string? a_strMeshPack => m_strMeshPack;
+    public string? a_strMeshPack2 => m_strMeshPack2;
+    public string? a_strNameKey => m_strNameKey;
+    public int a_iCoreLevel => m_iCoreLevel;
+    public int a_iClassCode => m_iClassCode;
+    public int a_iMixGroup => m_iMixGroup;
+    public int a_iSetGroup => m_iSetGroup;
+    public int a_iSkillID => m_iSkillID;
+    public byte a_btSetID => m_btSetID;
+    public bool a_bBook => m_bBook;
+
+    public override void Load(JSON_NODE vData)
+    {
+        base.Load(vData);
+        m_vUseSTATs = ReadUsedStats(vData);
+        m_fRate = KQ_JSONCtrl.GetFLOAT(vData, "fRate", 0);
+        m_fCostRate = KQ_JSONCtrl.GetFLOAT(vData, "fCostRate", 1);
+        ItemColumns.ReadBasicStats(vData, m_vSTATs);
+        m_eElementType = (KQ_ElementType)KQ_JSONCtrl.GetBYTE(vData, "btElementType", (byte)m_eElementType);
+        m_eEquipPartID = (KQ_EquipPart)KQ_JSONCtrl.GetBYTE(vData, "btEquipPartID", (byte)m_eEquipPartID);
+        m_eMeshPartID = (KQ_MeshPart)KQ_JSONCtrl.GetBYTE(vData, "btMeshPartID", (byte)m_eMeshPartID);
+        m_eIconType = (KQ_IconType)KQ_JSONCtrl.GetBYTE(vData, "btIconType", (byte)m_eIconType);
+        m_eType = (KQ_ItemType)KQ_JSONCtrl.GetBYTE(vData, "btType", (byte)m_eType);
+        m_eKind = (KQ_ItemKind)KQ_JSONCtrl.GetBYTE(vData, "btKind", (byte)m_eKind);
+        m_eTabType = (KQ_ItemTabType)KQ_JSONCtrl.GetBYTE(vData, "btTabType", (byte)m_eTabType);
+        m_strIconSprite = KQ_JSONCtrl.Get(vData, "strIconSprite");
+        m_strMeshPack = KQ_JSONCtrl.Get(vData, "strMeshPack");
+        m_strMeshPack2 = KQ_JSONCtrl.Get(vData, "strMeshPack2");
+        m_strNameKey = KQ_JSONCtrl.Get(vData, "strNameKey");
+        m_iCoreLevel = KQ_JSONCtrl.GetINT(vData, "iCoreLevel", 0);
+        m_iClassCode = KQ_JSONCtrl.GetINT(vData, "iClass", 0);
+        m_iMixGroup = KQ_JSONCtrl.GetINT(vData, "iMixGroup", 0);
+        m_iSetGroup = KQ_JSONCtrl.GetINT(vData, "iSetGroup", 0);
+        m_iSkillID = KQ_JSONCtrl.GetINT(vData, "iSkillID", 0);
+        m_btSetID = KQ_JSONCtrl.GetBYTE(vData, "btSetID", 0);
+        m_bBook = KQ_JSONCtrl.GetBYTE(vData, "btBook", 0) != 0;
+    }
+
+    public static KQ_ItemData? GetItemData(int iID) => KQ_GlobalChartMGR.a_inst.GetData<KQ_ItemData>(KQ_ChartType.Item, iID);
+
+    static KQ_StatType[] ReadUsedStats(JSON_NODE vData)
+    {
+        var stats = new List<KQ_StatType>(MaxUsedStats);
+        for (int i = 0; i < MaxUsedStats; i++)
+        {
+            byte stored = KQ_JSONCtrl.GetBYTE(vData, "btUseStat" + i, 0);
+            if (stored != 0)
+                stats.Add((KQ_StatType)(stored - 1));
+        }
+        return [.. stats];
+    }
+}

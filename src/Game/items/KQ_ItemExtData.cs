@@ -1,0 +1,31 @@
+namespace Orvane.Game;
+
+/// <summary>One weighted entry of an item group.</summary>
+[ChartRow(KQ_ChartType.ItemExt)]
+public class KQ_ItemExtData : KQ_ChartData
+{
+    public int m_iGroupID;
+    public int m_iItemID;
+    public int m_iRate;
+    public KQ_ItemData? m_vItemData;
+
+    public int a_iGroupID => m_iGroupID;
+    public int a_iItemID => m_iItemID;
+    public int a_iRate => m_iRate;
+    public KQ_ItemData? a_vItemData => m_vItemData;
+
+    public override void Load(JSON_NODE vData)
+    {
+        base.Load(vData);
+        m_iGroupID = KQ_JSONCtrl.GetINT(vData, "iGroupID", 0);
+        m_iItemID = KQ_JSONCtrl.GetINT(vData, "iItemID", 0);
+        m_iRate = KQ_JSONCtrl.GetINT(vData, "iRate", 0);
+    }
+
+    /// <summary>Binds the item row; false when there is none.</summary>
+    public virtual bool ResetItemData()
+    {
+        m_vItemData = KQ_ItemData.GetItemData(m_iItemID);
+        return m_vItemData != null;
+    }
+}

@@ -1,0 +1,34 @@
+namespace Orvane.Game;
+
+/// <summary>A random option that items of certain classes and kinds may draw.</summary>
+[ChartRow(KQ_ChartType.ItemOption)]
+public class KQ_ItemOptionData : KQ_ChartData
+{
+    /// <summary>By class, then item kind, then option group: the rows to draw from.</summary>
+    public static Dictionary<KQ_ClassType, OrderedDictionary<int, KQ_ItemOptionData[]>[]> a_dicOptionBundle =>
+        ItemIndexes.Current.OptionBundle;
+
+    public KQ_StatType m_eStatTYPE = KQ_StatType.None;
+    public int m_iGroupID;
+    public float m_fRate;
+    public int m_iClassCode;
+    public int m_iUseItemKindCode;
+
+    public KQ_StatType a_eStatType => m_eStatTYPE;
+    public int a_iGroupID => m_iGroupID;
+    public float a_fRate => m_fRate;
+    public int a_iClassCode => m_iClassCode;
+    public int a_iUseItemKindCode => m_iUseItemKindCode;
+
+    public override void Load(JSON_NODE vData)
+    {
+        base.Load(vData);
+        m_eStatTYPE = ItemColumns.ReadStatType(vData, "btStatID");
+        m_iGroupID = KQ_JSONCtrl.GetINT(vData, "iGroupID", 0);
+        m_fRate = KQ_JSONCtrl.GetFLOAT(vData, "fRate", 0);
+        m_iClassCode = KQ_JSONCtrl.GetINT(vData, "iClass", 0);
+        m_iUseItemKindCode = KQ_JSONCtrl.GetINT(vData, "iItemKindCode", 0);
+    }
+
+    public bool CheckItemKind(KQ_ItemKind eKind) => eKind < KQ_ItemKind.count && (m_iUseItemKindCode & (1 << (int)eKind)) != 0;
+}

@@ -1,0 +1,60 @@
+namespace Orvane.Game;
+
+/// <summary>A character's mercenary points and its best training result.</summary>
+public class KQ_MercenaryData
+{
+    const string PlayTimeKey = "Play Time";
+
+    public int m_iMiniGameScore;
+    public float m_fMiniGamePlayTime;
+    public int m_iMercenaryPoint;
+    public int m_iWeekMercenaryPoint;
+    public int m_iCommandPoint;
+    public int m_iWeekCommandPoint;
+    public int m_iMeleePoint;
+
+    public int a_iMiniGameScore { get => m_iMiniGameScore; set => m_iMiniGameScore = value; }
+    public float a_fMiniGamePlayTime { get => m_fMiniGamePlayTime; set => m_fMiniGamePlayTime = value; }
+    public int a_iMercenaryPoint { get => m_iMercenaryPoint; set => m_iMercenaryPoint = value; }
+    public int a_iWeekMercenaryPoint { get => m_iWeekMercenaryPoint; set => m_iWeekMercenaryPoint = value; }
+    public int a_iCommandPoint { get => m_iCommandPoint; set => m_iCommandPoint = value; }
+    public int a_iWeekCommandPoint { get => m_iWeekCommandPoint; set => m_iWeekCommandPoint = value; }
+    public int a_iMeleePoint { get => m_iMeleePoint; set => m_iMeleePoint = value; }
+
+    public KQ_MercenaryData()
+    {
+    }
+
+    public KQ_MercenaryData(JSON_NODE vDATA)
+    {
+        m_iMiniGameScore = KQ_JSONCtrl.GetINT(vDATA, "Mini game score", 0);
+        m_fMiniGamePlayTime = KQ_JSONCtrl.GetFLOAT(vDATA, PlayTimeKey, 0);
+        m_iMeleePoint = KQ_JSONCtrl.GetINT(vDATA, "Melee Point", 0);
+        ReadPoints(vDATA);
+    }
+
+    /// <summary>Takes the points from the first row of a reply table.</summary>
+    public void SaveMercenaryPoint(JSON_NODE vDATA)
+    {
+        if (vDATA[0] is { } row)
+            ReadPoints(row);
+    }
+
+    /// <summary>Takes the training result from the first row of a reply table.</summary>
+    public void SaveMiniGame(JSON_NODE vDATA)
+    {
+        if (vDATA[0] is not { } row)
+            return;
+
+        m_iMiniGameScore = KQ_JSONCtrl.GetINT(row, "Score", 0);
+        m_fMiniGamePlayTime = KQ_JSONCtrl.GetFLOAT(row, PlayTimeKey, 0);
+    }
+
+    void ReadPoints(JSON_NODE row)
+    {
+        m_iMercenaryPoint = KQ_JSONCtrl.GetINT(row, "Mercenary Point", 0);
+        m_iWeekMercenaryPoint = KQ_JSONCtrl.GetINT(row, "Week Mercenary Point", 0);
+        m_iCommandPoint = KQ_JSONCtrl.GetINT(row, "Command Point", 0);
+        m_iWeekCommandPoint = KQ_JSONCtrl.GetINT(row, "Week Command Point", 0);
+    }
+}

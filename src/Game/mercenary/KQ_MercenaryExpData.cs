@@ -1,0 +1,29 @@
+namespace Orvane.Game;
+
+/// <summary>The mercenary points that each boss of a stage gives.</summary>
+[ChartRow(KQ_ChartType.MercenaryExp)]
+public class KQ_MercenaryExpData : KQ_ChartData
+{
+    public static Dictionary<KQ_MercenaryKindType, List<KQ_MercenaryExpData>> a_dicMercenaryExpData =>
+        RowsByKind<KQ_MercenaryExpData>.Current.Lists;
+
+    public KQ_MercenaryKindType m_eMercenaryType = KQ_MercenaryKindType.None;
+    public int m_iStageID;
+    public readonly int[] m_iExps = new int[4];
+
+    public KQ_MercenaryKindType a_eMercenaryType => m_eMercenaryType;
+    public int a_iStageID => m_iStageID;
+    public int[] a_iExps => m_iExps;
+
+    public override void Load(JSON_NODE vData)
+    {
+        base.Load(vData);
+        m_eMercenaryType = (KQ_MercenaryKindType)KQ_JSONCtrl.GetBYTE(vData, "btMercenaryType", 0);
+        m_iStageID = KQ_JSONCtrl.GetINT(vData, "iStageType", 0);
+        for (int boss = 0; boss < m_iExps.Length; boss++)
+            m_iExps[boss] = KQ_JSONCtrl.GetINT(vData, "iBoss" + (boss + 1), 0);
+    }
+
+    public static KQ_MercenaryExpData? GetMercenaryExpData(KQ_MercenaryKindType eKindType, int iStageID) =>
+        a_dicMercenaryExpData.GetValueOrDefault(eKindType)?.Find(row => row.m_iStageID == iStageID);
+}

@@ -1,0 +1,42 @@
+namespace Orvane.Game;
+
+/// <summary>A mercenary grade and the points it takes.</summary>
+[ChartRow(KQ_ChartType.MercenaryGrade)]
+public class KQ_MercenaryGradeData : KQ_ChartData
+{
+    public static Dictionary<KQ_MercenaryKindType, List<KQ_MercenaryGradeData>> a_dicMercenaryGradeData =>
+        RowsByKind<KQ_MercenaryGradeData>.Current.Lists;
+
+    public KQ_MercenaryKindType m_eMercenaryType = KQ_MercenaryKindType.None;
+    public KQ_MercenaryGradeType m_eGrade;
+    public string m_strGradeName = "";
+    public bool m_bRanking;
+    public int m_iGradeValue;
+
+    public KQ_MercenaryKindType a_eMercenaryType => m_eMercenaryType;
+    public KQ_MercenaryGradeType a_eGrade => m_eGrade;
+    public string a_strGradeName => m_strGradeName;
+    public bool a_bRanking => m_bRanking;
+    public int a_iGradeValue => m_iGradeValue;
+
+    public override void Load(JSON_NODE vData)
+    {
+        base.Load(vData);
+        m_eMercenaryType = (KQ_MercenaryKindType)KQ_JSONCtrl.GetBYTE(vData, "btMercenaryType", 0);
+        m_eGrade = (KQ_MercenaryGradeType)KQ_JSONCtrl.GetINT(vData, "iGradeType", 0);
+        m_strGradeName = KQ_JSONCtrl.Get(vData, "strNameKey") ?? "";
+        m_bRanking = KQ_JSONCtrl.GetBYTE(vData, "btRankType", 0) == 1;
+        m_iGradeValue = KQ_JSONCtrl.GetINT(vData, "iPointValue", 0);
+    }
+
+    bool GivenByRank => m_eGrade
+        is (>= KQ_MercenaryGradeType.Selection_6 and <= KQ_MercenaryGradeType.Selection_8)
+        or (>= KQ_MercenaryGradeType.Command_6 and <= KQ_MercenaryGradeType.Command_8);
+
+    /// <summary>The highest grade that points alone reach.</summary>
+    public static KQ_MercenaryGradeData? GetMercenaryGradeData(KQ_MercenaryKindType eKindType, int iPoint) =>
+        a_dicMercenaryGradeData.GetValueOrDefault(eKindType)?.FindLast(row => !row.GivenByRank && row.m_iGradeValue <= iPoint);
+
+    public static KQ_MercenaryGradeData? GetMercenaryGradeData(KQ_MercenaryKindType eKindType, KQ_MercenaryGradeType eGrade) =>
+        a_dicMercenaryGradeData.GetValueOrDefault(eKindType)?.Find(row => row.m_eGrade == eGrade);
+}

@@ -1,0 +1,52 @@
+namespace Orvane.Game;
+
+/// <summary>The weekly title and reward of a rank, or of a band of the ranking that ends at a percentage.</summary>
+[ChartRow(KQ_ChartType.WeekMercenaryGrade)]
+public class KQ_WeekMercenaryGradeData : KQ_ChartData
+{
+    public static Dictionary<KQ_MercenaryKindType, List<KQ_WeekMercenaryGradeData>> a_dicWeekMercenaryGradeData =>
+        RowsByKind<KQ_WeekMercenaryGradeData>.Current.Lists;
+
+    public KQ_MercenaryKindType m_eMercenaryType = KQ_MercenaryKindType.None;
+    public KQ_MercenaryGradeType m_eGrade;
+    public bool m_bRanking;
+    public int m_iRewardGrade;
+    public KQ_ResourceType m_eRewardType = KQ_ResourceType.count;
+    public int m_iRewardVaiue;
+    public string m_strRankTitleKEY = "";
+
+    public KQ_MercenaryKindType a_eMercenaryType => m_eMercenaryType;
+    public KQ_MercenaryGradeType a_eGrade => m_eGrade;
+    public bool a_bRanking => m_bRanking;
+    public int a_iRewardGrade => m_iRewardGrade;
+    public KQ_ResourceType a_eRewardType => m_eRewardType;
+    public int a_iRewardVaiue => m_iRewardVaiue;
+    public string a_strRankTitleKEY => m_strRankTitleKEY;
+
+    public override void Load(JSON_NODE vData)
+    {
+        base.Load(vData);
+        m_eMercenaryType = (KQ_MercenaryKindType)KQ_JSONCtrl.GetBYTE(vData, "btMercenaryType", 0);
+        m_eGrade = (KQ_MercenaryGradeType)KQ_JSONCtrl.GetINT(vData, "iGradeType", 0);
+        m_bRanking = KQ_JSONCtrl.GetBYTE(vData, "btRankType", 0) == 1;
+        m_iRewardGrade = KQ_JSONCtrl.GetINT(vData, "iValue", 0);
+        m_eRewardType = (KQ_ResourceType)KQ_JSONCtrl.GetINT(vData, "iRewardType", 0);
+        m_iRewardVaiue = KQ_JSONCtrl.GetINT(vData, "iRewardValue", 0);
+        m_strRankTitleKEY = KQ_JSONCtrl.Get(vData, "strNameKey") ?? "";
+    }
+
+    public static KQ_WeekMercenaryGradeData? GetMercenaryGradeData(KQ_MercenaryKindType eKindType, int iRanking) =>
+        a_dicWeekMercenaryGradeData.GetValueOrDefault(eKindType)?.Find(row => row.m_bRanking && row.m_iRewardGrade == iRanking);
+
+    /// <summary>The narrowest band that holds the value; of two equal bands the later.</summary>
+    public static KQ_WeekMercenaryGradeData? GetMercenaryGradeData(KQ_MercenaryKindType eKindType, float fValue, bool bRanking)
+    {
+        KQ_WeekMercenaryGradeData? band = null;
+        foreach (var row in a_dicWeekMercenaryGradeData.GetValueOrDefault(eKindType) ?? [])
+        {
+            if (row.m_bRanking == bRanking && row.m_iRewardGrade >= fValue && row.m_iRewardGrade <= (band?.m_iRewardGrade ?? 100))
+                band = row;
+        }
+        return band;
+    }
+}
