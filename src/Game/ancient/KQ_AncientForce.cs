@@ -33,14 +33,14 @@ public class KQ_AncientForce
         m_bLiberate = bLiberate;
     }
 
-    public KQ_AncientForce(JSON_NODE vData)
+    public KQ_AncientForce(JsonNode vData)
     {
-        m_iSetGroupID = KQ_JSONCtrl.GetINT(vData, m_strGroupIDKEY, 0);
-        m_bApplying = KQ_JSONCtrl.GetBYTE(vData, m_strApplyingKEY, 0) == 1;
-        m_eRegPart = (KQ_AncientPartFlag)KQ_JSONCtrl.GetINT(vData, m_strRegPartKEY, 0);
+        m_iSetGroupID = KQ_JSONCtrl.GetINT(vData, m_strGroupIDKEY);
+        m_bApplying = KQ_JSONCtrl.GetBYTE(vData, m_strApplyingKEY) == 1;
+        m_eRegPart = (KQ_AncientPartFlag)KQ_JSONCtrl.GetINT(vData, m_strRegPartKEY);
         for (int i = 0; i < m_lResources.Length; i++)
-            m_lResources[i] = KQ_JSONCtrl.GetINT(vData, m_strResourceKEY + i, 0);
-        m_bLiberate = KQ_JSONCtrl.GetBYTE(vData, m_strLiberateKEY, 0) == 1;
+            m_lResources[i] = KQ_JSONCtrl.GetINT(vData, m_strResourceKEY + i);
+        m_bLiberate = KQ_JSONCtrl.GetBYTE(vData, m_strLiberateKEY) == 1;
     }
 
     /// <summary>The id of a set's active skill.</summary>

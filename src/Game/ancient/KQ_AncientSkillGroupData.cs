@@ -10,10 +10,10 @@ public class KQ_AncientSkillGroupData : KQ_ChartData
     public KQ_InfluenceType a_eCategoryID => m_eCategoryID;
     public KQ_ElementType a_eElementType => m_eElement;
 
-    public override void Load(JSON_NODE vData)
+    public override void Load(JsonNode vData)
     {
         base.Load(vData);
-        m_eCategoryID = (KQ_InfluenceType)KQ_JSONCtrl.GetBYTE(vData, "btCategoryID", 0);
-        m_eElement = (KQ_ElementType)KQ_JSONCtrl.GetBYTE(vData, "btElement", 0);
+        m_eCategoryID = (KQ_InfluenceType)KQ_JSONCtrl.GetBYTE(vData, "btCategoryID");
+        m_eElement = (KQ_ElementType)KQ_JSONCtrl.GetBYTE(vData, "btElement");
     }
 }

@@ -14,17 +14,17 @@ public class KQ_AncientSkillLiberateData : KQ_ChartData
     public long[] a_lNeeds => m_lNeeds;
     public long a_lLiberateCost => m_lLiberateCost;
 
-    public override void Load(JSON_NODE vData)
+    public override void Load(JsonNode vData)
     {
         base.Load(vData);
-        m_iMaterialCount = KQ_JSONCtrl.GetINT(vData, "iMaterialCount", 0);
+        m_iMaterialCount = KQ_JSONCtrl.GetINT(vData, "iMaterialCount");
         m_eMaterialIDs = new KQ_ResourceType[Math.Max(0, m_iMaterialCount)];
         m_lNeeds = new long[m_eMaterialIDs.Length];
         for (int i = 0; i < m_lNeeds.Length; i++)
         {
-            m_eMaterialIDs[i] = (KQ_ResourceType)KQ_JSONCtrl.GetINT(vData, "iMaterialID" + i, 0);
-            m_lNeeds[i] = KQ_JSONCtrl.GetLONG(vData, "lNeed" + i, 0);
+            m_eMaterialIDs[i] = (KQ_ResourceType)KQ_JSONCtrl.GetINT(vData, "iMaterialID" + i);
+            m_lNeeds[i] = KQ_JSONCtrl.GetLONG(vData, "lNeed" + i);
         }
-        m_lLiberateCost = KQ_JSONCtrl.GetLONG(vData, "lLiberateCost", 0);
+        m_lLiberateCost = KQ_JSONCtrl.GetLONG(vData, "lLiberateCost");
     }
 }

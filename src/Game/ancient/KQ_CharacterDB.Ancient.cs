@@ -33,7 +33,7 @@ public partial class KQ_CharacterDB
 
     public void ClearAncient() => m_dicAncientForce.Clear();
 
-    public virtual void ParseAncientForceData(JSON_NODE? vData)
+    public virtual void ParseAncientForceData(JsonNode? vData)
     {
         if (!IsOwnRow(vData, "ancient force"))
             return;

@@ -14,7 +14,7 @@ public partial class KQ_CharacterDB
     public const string m_strAncientPassiveKEY = "Ancient Passive";
 
     /// <summary>A missing key keeps its field, except the ancient passives, which it closes.</summary>
-    public virtual void FromJSON(JSON_NODE? vData)
+    public virtual void FromJSON(JsonNode? vData)
     {
         if (vData == null)
             return;
@@ -26,49 +26,49 @@ public partial class KQ_CharacterDB
         m_iInvenCountMAX = KQ_JSONCtrl.GetINT(vData, m_strInvenMAXKEY, m_iInvenCountMAX);
         m_iInvenNeedOdin = KQ_JSONCtrl.GetINT(vData, m_strInvenOdinKEY, m_iInvenNeedOdin);
         m_iInvenNextCount = KQ_JSONCtrl.GetINT(vData, m_strInvenNextCount, m_iInvenNextCount);
-        m_eAncientPassive = (KQ_AncientPassiveFlag)KQ_JSONCtrl.GetBYTE(vData, m_strAncientPassiveKEY, 0);
+        m_eAncientPassive = (KQ_AncientPassiveFlag)KQ_JSONCtrl.GetBYTE(vData, m_strAncientPassiveKEY);
         NormalizeChapterID();
     }
 
-    public virtual JSON_NODE? ToJSON()
+    public virtual JsonNode? ToJSON()
     {
         if (m_vClassData == null)
             return null;
 
         NormalizeChapterID();
-        var data = JSON_OBJECT;
-        KQ_JSONCtrl.Set(data, KQ_Constant.m_strSerialKEY, $"{m_lSerialNO}");
-        KQ_JSONCtrl.Set(data, m_strExpKEY, $"{m_lEXP}");
-        KQ_JSONCtrl.Set(data, m_strGearSetKEY, $"{(byte)m_eGearSetID}");
-        KQ_JSONCtrl.Set(data, m_strChapterKEY, $"{m_iChapterID}");
-        KQ_JSONCtrl.Set(data, m_strInvenMAXKEY, $"{m_iInvenCountMAX}");
-        KQ_JSONCtrl.Set(data, m_strInvenOdinKEY, $"{m_iInvenNeedOdin}");
-        KQ_JSONCtrl.Set(data, m_strInvenNextCount, $"{m_iInvenNextCount}");
-        KQ_JSONCtrl.Set(data, m_strAncientPassiveKEY, $"{(byte)m_eAncientPassive}");
+        var data = JsonNode.Object();
+        KQ_JSONCtrl.Set(data, KQ_Constant.m_strSerialKEY, m_lSerialNO);
+        KQ_JSONCtrl.Set(data, m_strExpKEY, m_lEXP);
+        KQ_JSONCtrl.Set(data, m_strGearSetKEY, (byte)m_eGearSetID);
+        KQ_JSONCtrl.Set(data, m_strChapterKEY, m_iChapterID);
+        KQ_JSONCtrl.Set(data, m_strInvenMAXKEY, m_iInvenCountMAX);
+        KQ_JSONCtrl.Set(data, m_strInvenOdinKEY, m_iInvenNeedOdin);
+        KQ_JSONCtrl.Set(data, m_strInvenNextCount, m_iInvenNextCount);
+        KQ_JSONCtrl.Set(data, m_strAncientPassiveKEY, (byte)m_eAncientPassive);
         return data;
     }
 
-    public virtual JSON_NODE? ToAPI()
+    public virtual JsonNode? ToAPI()
     {
         if (m_vClassData == null)
             return null;
 
         NormalizeChapterID();
-        var data = JSON_OBJECT;
-        KQ_JSONCtrl.SetString(data, "v5", $"{m_lSerialNO}");
-        KQ_JSONCtrl.SetString(data, "v6", $"{m_vClassData.a_iID}");
-        KQ_JSONCtrl.SetString(data, "v7", $"{m_lEXP}");
-        KQ_JSONCtrl.SetString(data, "v8", $"{(byte)m_eGearSetID}");
-        KQ_JSONCtrl.SetString(data, "v9", $"{m_iChapterID}");
-        KQ_JSONCtrl.SetString(data, "v10", $"{(byte)m_eAncientPassive}");
+        var data = JsonNode.Object();
+        KQ_JSONCtrl.SetString(data, "v5", m_lSerialNO);
+        KQ_JSONCtrl.SetString(data, "v6", m_vClassData.a_iID);
+        KQ_JSONCtrl.SetString(data, "v7", m_lEXP);
+        KQ_JSONCtrl.SetString(data, "v8", (byte)m_eGearSetID);
+        KQ_JSONCtrl.SetString(data, "v9", m_iChapterID);
+        KQ_JSONCtrl.SetString(data, "v10", (byte)m_eAncientPassive);
         return data;
     }
 
-    bool IsOwnRow([NotNullWhen(true)] JSON_NODE? row, string table)
+    bool IsOwnRow([NotNullWhen(true)] JsonNode? row, string table)
     {
         if (row == null)
             return false;
-        if (KQ_JSONCtrl.GetLONG(row, KQ_Constant.m_strSerialKEY, 0) == m_lSerialNO)
+        if (KQ_JSONCtrl.GetLONG(row, KQ_Constant.m_strSerialKEY) == m_lSerialNO)
             return true;
 
         Log.Warning($"Skipped a row of the {table} table: it belongs to another character than the one in its slot.");

@@ -8,9 +8,9 @@ public class KQ_ChemiGradeData : KQ_ChartData
 
     public int a_iPerformLevel => m_iPerformLevel;
 
-    public override void Load(JSON_NODE vData)
+    public override void Load(JsonNode vData)
     {
         base.Load(vData);
-        m_iPerformLevel = KQ_JSONCtrl.GetINT(vData, "iPerformLevel", 0);
+        m_iPerformLevel = KQ_JSONCtrl.GetINT(vData, "iPerformLevel");
     }
 }

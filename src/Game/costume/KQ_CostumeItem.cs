@@ -72,14 +72,14 @@ public class KQ_CostumeItem : KQ_FormulaDB
     }
 
     /// <summary>Reads a server row. Its worn flags count from 0, all its other numbered keys from 1.</summary>
-    public void Parse(JSON_NODE vData)
+    public void Parse(JsonNode vData)
     {
-        bool Flag(string key) => KQ_JSONCtrl.GetBYTE(vData, key, 0) == 1;
+        bool Flag(string key) => KQ_JSONCtrl.GetBYTE(vData, key) == 1;
 
-        m_lGUID = KQ_JSONCtrl.GetLONG(vData, m_strGUIDKEY, 0);
-        m_eGrade = (KQ_ItemGradeType)KQ_JSONCtrl.GetINT(vData, m_strGradeKEY, 0);
-        m_iUpgrade = KQ_JSONCtrl.GetINT(vData, m_strUpgradeKEY, 0);
-        m_eElementType = (KQ_ElementType)KQ_JSONCtrl.GetBYTE(vData, m_strElementKEY, 0);
+        m_lGUID = KQ_JSONCtrl.GetLONG(vData, m_strGUIDKEY);
+        m_eGrade = (KQ_ItemGradeType)KQ_JSONCtrl.GetINT(vData, m_strGradeKEY);
+        m_iUpgrade = KQ_JSONCtrl.GetINT(vData, m_strUpgradeKEY);
+        m_eElementType = (KQ_ElementType)KQ_JSONCtrl.GetBYTE(vData, m_strElementKEY);
         m_bLock = Flag(m_strLockKEY);
         for (int set = 0; set < SetCount; set++)
         {
@@ -89,7 +89,7 @@ public class KQ_CostumeItem : KQ_FormulaDB
         }
         for (int i = 0; i < m_vUseSTATs.Length; i++)
         {
-            int statId = KQ_JSONCtrl.GetINT(vData, StatIDKey + (i + 1), 0);
+            int statId = KQ_JSONCtrl.GetINT(vData, StatIDKey + (i + 1));
             m_vUseSTATs[i] = (KQ_StatType)(statId > 0 ? statId - 1 : statId);
         }
         for (int i = 0; i < m_ePartID.Length; i++)

@@ -32,22 +32,22 @@ public class KQ_CostumeItemData : KQ_ChartData
     public bool[] a_vHideMesh => m_vHideMesh;
     public float a_fSellRate => m_fSellRate;
 
-    public override void Load(JSON_NODE vData)
+    public override void Load(JsonNode vData)
     {
         base.Load(vData);
         m_strIconSprite = KQ_JSONCtrl.Get(vData, "strIconSprite");
         m_strMeshPack = KQ_JSONCtrl.Get(vData, "strMeshPack");
         m_strNameKey = KQ_JSONCtrl.Get(vData, "strNameKey");
-        m_iCoreLevel = KQ_JSONCtrl.GetINT(vData, "iCoreLevel", 0);
-        m_iClassCode = KQ_JSONCtrl.GetINT(vData, "iClass", 0);
-        m_iSetGroup = KQ_JSONCtrl.GetINT(vData, "iSetGroup", 0);
+        m_iCoreLevel = KQ_JSONCtrl.GetINT(vData, "iCoreLevel");
+        m_iClassCode = KQ_JSONCtrl.GetINT(vData, "iClass");
+        m_iSetGroup = KQ_JSONCtrl.GetINT(vData, "iSetGroup");
         m_eBornGrade = (KQ_ItemGradeType)KQ_JSONCtrl.GetBYTE(vData, "btBornGrade", (byte)m_eBornGrade);
         m_eCostumePartID = (KQ_CostumePart)KQ_JSONCtrl.GetBYTE(vData, "btEquipPartID", (byte)m_eCostumePartID);
         m_eMeshPartID = (KQ_MeshPart)KQ_JSONCtrl.GetBYTE(vData, "btMeshPartID", (byte)m_eMeshPartID);
         m_eIconType = (KQ_IconType)KQ_JSONCtrl.GetBYTE(vData, "btIconType", (byte)m_eIconType);
         m_eTabType = (KQ_ItemTabType)KQ_JSONCtrl.GetBYTE(vData, "btTabType", (byte)m_eTabType);
         for (int part = 0; part < m_vHideMesh.Length; part++)
-            m_vHideMesh[part] = KQ_JSONCtrl.GetBYTE(vData, "btHide" + part, 0) != 0;
-        m_fSellRate = KQ_JSONCtrl.GetFLOAT(vData, "fSellRate", 0);
+            m_vHideMesh[part] = KQ_JSONCtrl.GetBYTE(vData, "btHide" + part) != 0;
+        m_fSellRate = KQ_JSONCtrl.GetFLOAT(vData, "fSellRate");
     }
 }

@@ -12,12 +12,12 @@ public class KQ_CostumePriceData : KQ_ChartData
     public int a_iUpgrade => m_iUpgrade;
     public int a_iPrice => m_iPrice;
 
-    public override void Load(JSON_NODE vData)
+    public override void Load(JsonNode vData)
     {
         base.Load(vData);
-        m_eGrade = (KQ_ItemGradeType)KQ_JSONCtrl.GetBYTE(vData, "btGrade", 0);
-        m_iUpgrade = KQ_JSONCtrl.GetINT(vData, "iUpLevel", 0);
-        m_iPrice = KQ_JSONCtrl.GetINT(vData, "iPrice", 0);
+        m_eGrade = (KQ_ItemGradeType)KQ_JSONCtrl.GetBYTE(vData, "btGrade");
+        m_iUpgrade = KQ_JSONCtrl.GetINT(vData, "iUpLevel");
+        m_iPrice = KQ_JSONCtrl.GetINT(vData, "iPrice");
     }
 
     public static int RowID(KQ_ItemGradeType eGrade, int iUpgrade) => (int)eGrade + iUpgrade * 100;

@@ -8,9 +8,9 @@ public class KQ_AutoSellData : KQ_ChartData
 
     public KQ_ItemGradeType a_eSellGrade => m_eSellGrade;
 
-    public override void Load(JSON_NODE vData)
+    public override void Load(JsonNode vData)
     {
         base.Load(vData);
-        m_eSellGrade = (KQ_ItemGradeType)KQ_JSONCtrl.GetBYTE(vData, "btSellGrade", 0);
+        m_eSellGrade = (KQ_ItemGradeType)KQ_JSONCtrl.GetBYTE(vData, "btSellGrade");
     }
 }

@@ -22,7 +22,7 @@ public class KQ_GearItem : KQ_ItemBase
     }
 
     /// <summary>Reads another player's item: no lock, no skill, and no draw from the shared generator.</summary>
-    public void Parse(JSON_NODE vData)
+    public void Parse(JsonNode vData)
     {
         ReadGrowth(vData);
         m_dicItemOptionBase.Clear();

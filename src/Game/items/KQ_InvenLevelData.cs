@@ -10,11 +10,11 @@ public class KQ_InvenLevelData : KQ_ChartData
     public int a_iMAX => m_iMAX;
     public int a_iNeedOdin => m_iNeedOdin;
 
-    public override void Load(JSON_NODE vData)
+    public override void Load(JsonNode vData)
     {
         base.Load(vData);
-        m_iMAX = KQ_JSONCtrl.GetINT(vData, "iMAX", 0);
-        m_iNeedOdin = KQ_JSONCtrl.GetINT(vData, "iNeedOdin", 0);
+        m_iMAX = KQ_JSONCtrl.GetINT(vData, "iMAX");
+        m_iNeedOdin = KQ_JSONCtrl.GetINT(vData, "iNeedOdin");
     }
 
     public static KQ_InvenLevelData? GetInvenLevelData(int iLevel) =>

@@ -19,13 +19,13 @@ public partial class KQ_ItemBase
     const int OptionPackPrecision = 1000;
     const int FirstOptionPackIndex = 16;
 
-    public virtual void FromJSON(JSON_NODE? vData)
+    public virtual void FromJSON(JsonNode? vData)
     {
         if (vData == null)
             return;
 
         ReadGrowth(vData);
-        m_bLock = KQ_JSONCtrl.GetBYTE(vData, m_strLockKEY, 0) == 1;
+        m_bLock = KQ_JSONCtrl.GetBYTE(vData, m_strLockKEY) == 1;
         m_dicItemOptionBase.Clear();
         foreach (var (row, rating) in ReadOptions(vData))
         {
@@ -35,52 +35,52 @@ public partial class KQ_ItemBase
         }
     }
 
-    public virtual JSON_NODE? ToJSON()
+    public virtual JsonNode? ToJSON()
     {
         if (m_vItemData == null)
             return null;
 
-        var data = JSON_OBJECT;
-        KQ_JSONCtrl.Set(data, m_strGUIDKEY, $"{m_lGUID}");
-        KQ_JSONCtrl.Set(data, m_strGradeKEY, $"{(int)m_eGrade}");
-        KQ_JSONCtrl.Set(data, m_strUpgradeKEY, $"{m_iUpgrade}");
-        KQ_JSONCtrl.Set(data, m_strExpKEY, $"{m_lEXP}");
-        KQ_JSONCtrl.Set(data, m_strTranscendenceKEY, $"{m_iTranscendence}");
-        KQ_JSONCtrl.Set(data, m_strReinforceKEY, $"{m_iReinforce}");
+        var data = JsonNode.Object();
+        KQ_JSONCtrl.Set(data, m_strGUIDKEY, m_lGUID);
+        KQ_JSONCtrl.Set(data, m_strGradeKEY, (int)m_eGrade);
+        KQ_JSONCtrl.Set(data, m_strUpgradeKEY, m_iUpgrade);
+        KQ_JSONCtrl.Set(data, m_strExpKEY, m_lEXP);
+        KQ_JSONCtrl.Set(data, m_strTranscendenceKEY, m_iTranscendence);
+        KQ_JSONCtrl.Set(data, m_strReinforceKEY, m_iReinforce);
         KQ_JSONCtrl.Set(data, m_strLockKEY, m_bLock ? "1" : "0");
         for (int i = 0; i < OptionCount; i++)
         {
             var (id, rating) = OptionAt(i);
-            KQ_JSONCtrl.Set(data, m_strOptionIDKEY + i, $"{id}");
-            KQ_JSONCtrl.Set(data, m_strOptionRateKEY + i, $"{rating}");
+            KQ_JSONCtrl.Set(data, m_strOptionIDKEY + i, id);
+            KQ_JSONCtrl.Set(data, m_strOptionRateKEY + i, rating);
         }
         return data;
     }
 
-    public virtual JSON_NODE? ToAPI()
+    public virtual JsonNode? ToAPI()
     {
         if (m_vItemData == null)
             return null;
 
-        var data = JSON_OBJECT;
-        KQ_JSONCtrl.SetString(data, "v5", $"{m_lGUID}");
-        KQ_JSONCtrl.SetString(data, "v6", $"{m_vItemData.a_iID}");
-        KQ_JSONCtrl.SetString(data, "v7", $"{m_lEXP}");
-        KQ_JSONCtrl.SetString(data, "v8", $"{(int)m_eGrade}");
-        KQ_JSONCtrl.SetString(data, "v9", $"{m_iUpgrade}");
-        KQ_JSONCtrl.SetString(data, "v10", $"{m_iTranscendence}");
-        KQ_JSONCtrl.SetString(data, "v11", $"{m_iReinforce}");
+        var data = JsonNode.Object();
+        KQ_JSONCtrl.SetString(data, "v5", m_lGUID);
+        KQ_JSONCtrl.SetString(data, "v6", m_vItemData.a_iID);
+        KQ_JSONCtrl.SetString(data, "v7", m_lEXP);
+        KQ_JSONCtrl.SetString(data, "v8", (int)m_eGrade);
+        KQ_JSONCtrl.SetString(data, "v9", m_iUpgrade);
+        KQ_JSONCtrl.SetString(data, "v10", m_iTranscendence);
+        KQ_JSONCtrl.SetString(data, "v11", m_iReinforce);
         KQ_JSONCtrl.SetString(data, "v12", m_bLock ? "1" : "0");
         for (int i = 0; i < OptionCount; i++)
         {
             var (id, rating) = OptionAt(i);
-            KQ_JSONCtrl.SetString(data, $"v{FirstOptionPackIndex + i}", $"{GetOptionPack(id, (int)(rating * OptionPackPrecision))}");
+            KQ_JSONCtrl.SetString(data, $"v{FirstOptionPackIndex + i}", GetOptionPack(id, (int)(rating * OptionPackPrecision)));
         }
         return data;
     }
 
     /// <summary>Adds the options as pairs of id and rating, under the positions from the given one on.</summary>
-    public virtual JSON_NODE? ToAPIOption(JSON_NODE vData, int iFirstIndex)
+    public virtual JsonNode? ToAPIOption(JsonNode vData, int iFirstIndex)
     {
         if (m_vItemData == null)
             return null;
@@ -88,31 +88,31 @@ public partial class KQ_ItemBase
         for (int i = 0; i < OptionCount; i++)
         {
             var (id, rating) = OptionAt(i);
-            KQ_JSONCtrl.SetString(vData, $"v{iFirstIndex + 2 * i}", $"{id}");
-            KQ_JSONCtrl.SetString(vData, $"v{iFirstIndex + 2 * i + 1}", $"{rating}");
+            KQ_JSONCtrl.SetString(vData, $"v{iFirstIndex + 2 * i}", id);
+            KQ_JSONCtrl.SetString(vData, $"v{iFirstIndex + 2 * i + 1}", rating);
         }
         return vData;
     }
 
     public virtual int GetOptionPack(int iOptionID, int iOptionRate) => iOptionID + iOptionRate * OptionPackDivisor;
 
-    protected void ReadGrowth(JSON_NODE vData)
+    protected void ReadGrowth(JsonNode vData)
     {
-        m_lGUID = KQ_JSONCtrl.GetLONG(vData, m_strGUIDKEY, 0);
-        m_eGrade = (KQ_ItemGradeType)KQ_JSONCtrl.GetINT(vData, m_strGradeKEY, 0);
-        m_iUpgrade = KQ_JSONCtrl.GetINT(vData, m_strUpgradeKEY, 0);
-        m_lEXP = KQ_JSONCtrl.GetLONG(vData, m_strExpKEY, 0);
-        m_iTranscendence = KQ_JSONCtrl.GetINT(vData, m_strTranscendenceKEY, 0);
-        m_iReinforce = KQ_JSONCtrl.GetINT(vData, m_strReinforceKEY, 0);
+        m_lGUID = KQ_JSONCtrl.GetLONG(vData, m_strGUIDKEY);
+        m_eGrade = (KQ_ItemGradeType)KQ_JSONCtrl.GetINT(vData, m_strGradeKEY);
+        m_iUpgrade = KQ_JSONCtrl.GetINT(vData, m_strUpgradeKEY);
+        m_lEXP = KQ_JSONCtrl.GetLONG(vData, m_strExpKEY);
+        m_iTranscendence = KQ_JSONCtrl.GetINT(vData, m_strTranscendenceKEY);
+        m_iReinforce = KQ_JSONCtrl.GetINT(vData, m_strReinforceKEY);
     }
 
     /// <summary>The options that a row names and the option table knows.</summary>
-    protected static IEnumerable<(KQ_ItemOptionData Row, float Rating)> ReadOptions(JSON_NODE vData)
+    protected static IEnumerable<(KQ_ItemOptionData Row, float Rating)> ReadOptions(JsonNode vData)
     {
         for (int i = 0; i < OptionCount; i++)
         {
-            if (KQ_GlobalChartMGR.a_inst.GetOption(KQ_JSONCtrl.GetINT(vData, m_strOptionIDKEY + i, 0)) is { } row)
-                yield return (row, KQ_JSONCtrl.GetFLOAT(vData, m_strOptionRateKEY + i, 0));
+            if (KQ_GlobalChartMGR.a_inst.GetOption(KQ_JSONCtrl.GetINT(vData, m_strOptionIDKEY + i)) is { } row)
+                yield return (row, KQ_JSONCtrl.GetFLOAT(vData, m_strOptionRateKEY + i));
         }
     }
 

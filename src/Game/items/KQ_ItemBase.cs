@@ -150,13 +150,13 @@ public partial class KQ_ItemBase : KQ_FormulaDB
         for (var type = KQ_ClassType.burster; type < KQ_ClassType.count; type++)
         {
             if (CurrentCharacter != null && KQ_ClassData.GetClassData(type) is { } row && row.CheckClassCode(m_vItemData?.a_iClassCode ?? 0))
-                names.Add(LOCALISE(row.a_strNameKey ?? ""));
+                names.Add(Localization.Get(row.a_strNameKey));
         }
 
         return names.Count switch
         {
-            0 => LOCALISE("text_key_ui_notclass"),
-            > 2 => LOCALISE("text_key_ui_allclass"),
+            0 => Localization.Get("text_key_ui_notclass"),
+            > 2 => Localization.Get("text_key_ui_allclass"),
             _ => string.Join(',', names),
         };
     }

@@ -8,7 +8,7 @@ public class KQ_ItemCategoryData : KQ_ChartData
 
     public string? a_strNameKey => m_strNameKey;
 
-    public override void Load(JSON_NODE vData)
+    public override void Load(JsonNode vData)
     {
         base.Load(vData);
         m_strNameKey = KQ_JSONCtrl.Get(vData, "strNameKey");

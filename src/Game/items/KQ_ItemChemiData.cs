@@ -15,12 +15,12 @@ public class KQ_ItemChemiData : KQ_ChartData
     public int a_iPartTwo => m_iPartTwo;
     public float a_fChemiRate => m_fChemiRate;
 
-    public override void Load(JSON_NODE vData)
+    public override void Load(JsonNode vData)
     {
         base.Load(vData);
-        m_iPartOne = KQ_JSONCtrl.GetINT(vData, "iPartOne", 0);
-        m_iPartTwo = KQ_JSONCtrl.GetINT(vData, "iPartTwo", 0);
-        m_fChemiRate = KQ_JSONCtrl.GetFLOAT(vData, "fChemiRate", 0);
+        m_iPartOne = KQ_JSONCtrl.GetINT(vData, "iPartOne");
+        m_iPartTwo = KQ_JSONCtrl.GetINT(vData, "iPartTwo");
+        m_fChemiRate = KQ_JSONCtrl.GetFLOAT(vData, "fChemiRate");
         ItemIndexes.Current.ChemiCount = Math.Max(m_iChemiCount, a_iID);
     }
 

@@ -58,11 +58,11 @@ public class KQ_ItemData : KQ_ChartData
     public byte a_btSetID => m_btSetID;
     public bool a_bBook => m_bBook;
 
-    public override void Load(JSON_NODE vData)
+    public override void Load(JsonNode vData)
     {
         base.Load(vData);
         m_vUseSTATs = ReadUsedStats(vData);
-        m_fRate = KQ_JSONCtrl.GetFLOAT(vData, "fRate", 0);
+        m_fRate = KQ_JSONCtrl.GetFLOAT(vData, "fRate");
         m_fCostRate = KQ_JSONCtrl.GetFLOAT(vData, "fCostRate", 1);
         ItemColumns.ReadBasicStats(vData, m_vSTATs);
         m_eElementType = (KQ_ElementType)KQ_JSONCtrl.GetBYTE(vData, "btElementType", (byte)m_eElementType);
@@ -76,23 +76,23 @@ public class KQ_ItemData : KQ_ChartData
         m_strMeshPack = KQ_JSONCtrl.Get(vData, "strMeshPack");
         m_strMeshPack2 = KQ_JSONCtrl.Get(vData, "strMeshPack2");
         m_strNameKey = KQ_JSONCtrl.Get(vData, "strNameKey");
-        m_iCoreLevel = KQ_JSONCtrl.GetINT(vData, "iCoreLevel", 0);
-        m_iClassCode = KQ_JSONCtrl.GetINT(vData, "iClass", 0);
-        m_iMixGroup = KQ_JSONCtrl.GetINT(vData, "iMixGroup", 0);
-        m_iSetGroup = KQ_JSONCtrl.GetINT(vData, "iSetGroup", 0);
-        m_iSkillID = KQ_JSONCtrl.GetINT(vData, "iSkillID", 0);
-        m_btSetID = KQ_JSONCtrl.GetBYTE(vData, "btSetID", 0);
-        m_bBook = KQ_JSONCtrl.GetBYTE(vData, "btBook", 0) != 0;
+        m_iCoreLevel = KQ_JSONCtrl.GetINT(vData, "iCoreLevel");
+        m_iClassCode = KQ_JSONCtrl.GetINT(vData, "iClass");
+        m_iMixGroup = KQ_JSONCtrl.GetINT(vData, "iMixGroup");
+        m_iSetGroup = KQ_JSONCtrl.GetINT(vData, "iSetGroup");
+        m_iSkillID = KQ_JSONCtrl.GetINT(vData, "iSkillID");
+        m_btSetID = KQ_JSONCtrl.GetBYTE(vData, "btSetID");
+        m_bBook = KQ_JSONCtrl.GetBYTE(vData, "btBook") != 0;
     }
 
     public static KQ_ItemData? GetItemData(int iID) => KQ_GlobalChartMGR.a_inst.GetData<KQ_ItemData>(KQ_ChartType.Item, iID);
 
-    static KQ_StatType[] ReadUsedStats(JSON_NODE vData)
+    static KQ_StatType[] ReadUsedStats(JsonNode vData)
     {
         var stats = new List<KQ_StatType>(MaxUsedStats);
         for (int i = 0; i < MaxUsedStats; i++)
         {
-            byte stored = KQ_JSONCtrl.GetBYTE(vData, "btUseStat" + i, 0);
+            byte stored = KQ_JSONCtrl.GetBYTE(vData, "btUseStat" + i);
             if (stored != 0)
                 stats.Add((KQ_StatType)(stored - 1));
         }

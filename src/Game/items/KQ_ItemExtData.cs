@@ -14,12 +14,12 @@ public class KQ_ItemExtData : KQ_ChartData
     public int a_iRate => m_iRate;
     public KQ_ItemData? a_vItemData => m_vItemData;
 
-    public override void Load(JSON_NODE vData)
+    public override void Load(JsonNode vData)
     {
         base.Load(vData);
-        m_iGroupID = KQ_JSONCtrl.GetINT(vData, "iGroupID", 0);
-        m_iItemID = KQ_JSONCtrl.GetINT(vData, "iItemID", 0);
-        m_iRate = KQ_JSONCtrl.GetINT(vData, "iRate", 0);
+        m_iGroupID = KQ_JSONCtrl.GetINT(vData, "iGroupID");
+        m_iItemID = KQ_JSONCtrl.GetINT(vData, "iItemID");
+        m_iRate = KQ_JSONCtrl.GetINT(vData, "iRate");
     }
 
     /// <summary>Binds the item row; false when there is none.</summary>

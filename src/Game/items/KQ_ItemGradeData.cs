@@ -46,29 +46,29 @@ public class KQ_ItemGradeData : KQ_ChartData
     public int a_iCostumeStatChangeCost => m_iCostumeStatChangeCost;
     public int a_iRollbackCost => m_iRollbackCost;
 
-    public override void Load(JSON_NODE vData)
+    public override void Load(JsonNode vData)
     {
         base.Load(vData);
-        m_iCoreLevel = KQ_JSONCtrl.GetINT(vData, "iCoreLevel", 0);
-        m_fCoreINC = KQ_JSONCtrl.GetFLOAT(vData, "fCoreINC", 0);
-        m_iStatCount = KQ_JSONCtrl.GetINT(vData, "iStatCount", 0);
-        m_iOptionCount = KQ_JSONCtrl.GetINT(vData, "iOptionCount", 0);
-        m_btCreateSkill = KQ_JSONCtrl.GetBYTE(vData, "btCreateSkill", 0);
-        m_iOptionSuccessfloor = KQ_JSONCtrl.GetINT(vData, "iOptionSuccessfloor", 0);
-        m_iLevelupCost = KQ_JSONCtrl.GetINT(vData, "iLevelupCost", 0);
-        m_iCashLevelupCost = KQ_JSONCtrl.GetINT(vData, "iCashLevelupCost", 0);
-        m_iGradeupCost = KQ_JSONCtrl.GetINT(vData, "iGradeupCost", 0);
-        m_iGradeupItem = KQ_JSONCtrl.GetINT(vData, "iGradeupItem", 0);
-        m_iMixCost = KQ_JSONCtrl.GetINT(vData, "iMixCost", 0);
-        m_fMixRate = KQ_JSONCtrl.GetFLOAT(vData, "fMixRate", 0);
-        m_iSafeMixCost = KQ_JSONCtrl.GetINT(vData, "iSafeMixCost", 0);
-        m_iTranscendCost = KQ_JSONCtrl.GetINT(vData, "iTranscendCost", 0);
-        m_iRemodelCost = KQ_JSONCtrl.GetINT(vData, "iRemodelCost", 0);
-        m_fRemodelRate = KQ_JSONCtrl.GetFLOAT(vData, "fRemodelRate", 0);
-        m_iCostumeStone = KQ_JSONCtrl.GetINT(vData, "iCostumeStone", 0);
-        m_iCostumePartChangeCost = KQ_JSONCtrl.GetINT(vData, "iCostumePartChangeCost", 0);
-        m_iCostumeStatChangeCost = KQ_JSONCtrl.GetINT(vData, "iCostumeStatChangeCost", 0);
-        m_iRollbackCost = KQ_JSONCtrl.GetINT(vData, "iRollbackCost", 0);
+        m_iCoreLevel = KQ_JSONCtrl.GetINT(vData, "iCoreLevel");
+        m_fCoreINC = KQ_JSONCtrl.GetFLOAT(vData, "fCoreINC");
+        m_iStatCount = KQ_JSONCtrl.GetINT(vData, "iStatCount");
+        m_iOptionCount = KQ_JSONCtrl.GetINT(vData, "iOptionCount");
+        m_btCreateSkill = KQ_JSONCtrl.GetBYTE(vData, "btCreateSkill");
+        m_iOptionSuccessfloor = KQ_JSONCtrl.GetINT(vData, "iOptionSuccessfloor");
+        m_iLevelupCost = KQ_JSONCtrl.GetINT(vData, "iLevelupCost");
+        m_iCashLevelupCost = KQ_JSONCtrl.GetINT(vData, "iCashLevelupCost");
+        m_iGradeupCost = KQ_JSONCtrl.GetINT(vData, "iGradeupCost");
+        m_iGradeupItem = KQ_JSONCtrl.GetINT(vData, "iGradeupItem");
+        m_iMixCost = KQ_JSONCtrl.GetINT(vData, "iMixCost");
+        m_fMixRate = KQ_JSONCtrl.GetFLOAT(vData, "fMixRate");
+        m_iSafeMixCost = KQ_JSONCtrl.GetINT(vData, "iSafeMixCost");
+        m_iTranscendCost = KQ_JSONCtrl.GetINT(vData, "iTranscendCost");
+        m_iRemodelCost = KQ_JSONCtrl.GetINT(vData, "iRemodelCost");
+        m_fRemodelRate = KQ_JSONCtrl.GetFLOAT(vData, "fRemodelRate");
+        m_iCostumeStone = KQ_JSONCtrl.GetINT(vData, "iCostumeStone");
+        m_iCostumePartChangeCost = KQ_JSONCtrl.GetINT(vData, "iCostumePartChangeCost");
+        m_iCostumeStatChangeCost = KQ_JSONCtrl.GetINT(vData, "iCostumeStatChangeCost");
+        m_iRollbackCost = KQ_JSONCtrl.GetINT(vData, "iRollbackCost");
     }
 
     public static KQ_ItemGradeData? GetItemGradeData(KQ_ItemGradeType eGrade) =>

@@ -54,7 +54,7 @@ public class KQ_ItemGroupData : KQ_ChartData
     public float[] a_vSTATs => m_vSTATs;
     public KQ_IconType a_eIconType => m_eIconType;
 
-    public override void Load(JSON_NODE vData)
+    public override void Load(JsonNode vData)
     {
         base.Load(vData);
         if (a_iID == OptionBasicStatID)
@@ -63,21 +63,21 @@ public class KQ_ItemGroupData : KQ_ChartData
             return;
         }
 
-        m_strIconSprite = KQ_JSONCtrl.Get(vData, "strIconSprite") ?? "";
-        m_strNameNormalKey = KQ_JSONCtrl.Get(vData, "strName1") ?? "";
-        m_strNamerarityKey = KQ_JSONCtrl.Get(vData, "strName2") ?? "";
-        m_strNameSetKey = KQ_JSONCtrl.Get(vData, "strName3") ?? "";
-        m_eCategoryID = (KQ_InfluenceType)KQ_JSONCtrl.GetBYTE(vData, "btCategoryID", 0);
-        m_iClassCode = KQ_JSONCtrl.GetINT(vData, "iClass", 0);
+        m_strIconSprite = KQ_JSONCtrl.Get(vData, "strIconSprite", "");
+        m_strNameNormalKey = KQ_JSONCtrl.Get(vData, "strName1", "");
+        m_strNamerarityKey = KQ_JSONCtrl.Get(vData, "strName2", "");
+        m_strNameSetKey = KQ_JSONCtrl.Get(vData, "strName3", "");
+        m_eCategoryID = (KQ_InfluenceType)KQ_JSONCtrl.GetBYTE(vData, "btCategoryID");
+        m_iClassCode = KQ_JSONCtrl.GetINT(vData, "iClass");
         m_eSetStat1 = ItemColumns.ReadStatType(vData, "btSetStat1");
         m_eSetStat2 = ItemColumns.ReadStatType(vData, "btSetStat2");
-        m_eElement = (KQ_ElementType)KQ_JSONCtrl.GetINT(vData, "iElement", 0);
-        m_strCategoryKey = KQ_JSONCtrl.Get(vData, "strCategoryKey") ?? "";
-        m_strGroupKey = KQ_JSONCtrl.Get(vData, "strGroupKey") ?? "";
-        m_strSetKey1 = KQ_JSONCtrl.Get(vData, "strSetKey1") ?? "";
-        m_strSetKey2 = KQ_JSONCtrl.Get(vData, "strSetKey2") ?? "";
-        m_strSetElementKey1 = KQ_JSONCtrl.Get(vData, "strSetElementKey1") ?? "";
-        m_strSetElementKey2 = KQ_JSONCtrl.Get(vData, "strSetElementKey2") ?? "";
+        m_eElement = (KQ_ElementType)KQ_JSONCtrl.GetINT(vData, "iElement");
+        m_strCategoryKey = KQ_JSONCtrl.Get(vData, "strCategoryKey", "");
+        m_strGroupKey = KQ_JSONCtrl.Get(vData, "strGroupKey", "");
+        m_strSetKey1 = KQ_JSONCtrl.Get(vData, "strSetKey1", "");
+        m_strSetKey2 = KQ_JSONCtrl.Get(vData, "strSetKey2", "");
+        m_strSetElementKey1 = KQ_JSONCtrl.Get(vData, "strSetElementKey1", "");
+        m_strSetElementKey2 = KQ_JSONCtrl.Get(vData, "strSetElementKey2", "");
         ItemColumns.ReadBasicStats(vData, m_vSTATs);
         m_eIconType = (KQ_IconType)KQ_JSONCtrl.GetBYTE(vData, "btIconType", (byte)m_eIconType);
     }

@@ -20,14 +20,14 @@ public class KQ_ItemOptionData : KQ_ChartData
     public int a_iClassCode => m_iClassCode;
     public int a_iUseItemKindCode => m_iUseItemKindCode;
 
-    public override void Load(JSON_NODE vData)
+    public override void Load(JsonNode vData)
     {
         base.Load(vData);
         m_eStatTYPE = ItemColumns.ReadStatType(vData, "btStatID");
-        m_iGroupID = KQ_JSONCtrl.GetINT(vData, "iGroupID", 0);
-        m_fRate = KQ_JSONCtrl.GetFLOAT(vData, "fRate", 0);
-        m_iClassCode = KQ_JSONCtrl.GetINT(vData, "iClass", 0);
-        m_iUseItemKindCode = KQ_JSONCtrl.GetINT(vData, "iItemKindCode", 0);
+        m_iGroupID = KQ_JSONCtrl.GetINT(vData, "iGroupID");
+        m_fRate = KQ_JSONCtrl.GetFLOAT(vData, "fRate");
+        m_iClassCode = KQ_JSONCtrl.GetINT(vData, "iClass");
+        m_iUseItemKindCode = KQ_JSONCtrl.GetINT(vData, "iItemKindCode");
     }
 
     public bool CheckItemKind(KQ_ItemKind eKind) => eKind < KQ_ItemKind.count && (m_iUseItemKindCode & (1 << (int)eKind)) != 0;

@@ -33,21 +33,21 @@ public class KQ_ReinforceData : KQ_ChartData
     public string a_strReinforceFormatKey2 => m_strReinforceFormatKey2;
     public byte a_btColorIndex => m_btColorIndex;
 
-    public override void Load(JSON_NODE vData)
+    public override void Load(JsonNode vData)
     {
         base.Load(vData);
-        m_iGoldCost = KQ_JSONCtrl.GetINT(vData, "iGoldCost", 0);
-        m_btTicket_P = KQ_JSONCtrl.GetBYTE(vData, "btTicket_P", 0);
-        m_btTicket_B = KQ_JSONCtrl.GetBYTE(vData, "btTicket_B", 0);
-        m_btTicket_C = KQ_JSONCtrl.GetBYTE(vData, "btTicket_C", 0);
-        m_btRate = KQ_JSONCtrl.GetBYTE(vData, "btRate", 0);
-        m_btMinGrade = KQ_JSONCtrl.GetBYTE(vData, "btMinGrade", 0);
-        m_strErrorMSG = KQ_JSONCtrl.Get(vData, "strErrorMsg") ?? "";
-        m_btPremium = KQ_JSONCtrl.GetBYTE(vData, "btPremium", 0);
-        m_btLevelInc = KQ_JSONCtrl.GetBYTE(vData, "btLevelInc", 0);
-        m_strReinforceFormatKey1 = KQ_JSONCtrl.Get(vData, "strReinforceFormat1") ?? "";
-        m_strReinforceFormatKey2 = KQ_JSONCtrl.Get(vData, "strReinforceFormat2") ?? "";
-        m_btColorIndex = KQ_JSONCtrl.GetBYTE(vData, "btColorIndex", 0);
+        m_iGoldCost = KQ_JSONCtrl.GetINT(vData, "iGoldCost");
+        m_btTicket_P = KQ_JSONCtrl.GetBYTE(vData, "btTicket_P");
+        m_btTicket_B = KQ_JSONCtrl.GetBYTE(vData, "btTicket_B");
+        m_btTicket_C = KQ_JSONCtrl.GetBYTE(vData, "btTicket_C");
+        m_btRate = KQ_JSONCtrl.GetBYTE(vData, "btRate");
+        m_btMinGrade = KQ_JSONCtrl.GetBYTE(vData, "btMinGrade");
+        m_strErrorMSG = KQ_JSONCtrl.Get(vData, "strErrorMsg", "");
+        m_btPremium = KQ_JSONCtrl.GetBYTE(vData, "btPremium");
+        m_btLevelInc = KQ_JSONCtrl.GetBYTE(vData, "btLevelInc");
+        m_strReinforceFormatKey1 = KQ_JSONCtrl.Get(vData, "strReinforceFormat1", "");
+        m_strReinforceFormatKey2 = KQ_JSONCtrl.Get(vData, "strReinforceFormat2", "");
+        m_btColorIndex = KQ_JSONCtrl.GetBYTE(vData, "btColorIndex");
     }
 
     /// <summary>Steps count rows from 1, whatever their ids.</summary>

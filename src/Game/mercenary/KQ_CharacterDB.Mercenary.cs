@@ -9,7 +9,7 @@ public partial class KQ_CharacterDB
     public KQ_MercenaryData a_vMercenaryData => m_vMercenaryData;
     public List<KQ_MercenaryTitleData> a_vMercenaryTitleDatas => m_vMercenaryTitleDatas;
 
-    public virtual void ParseMercenaryData(JSON_NODE? vData)
+    public virtual void ParseMercenaryData(JsonNode? vData)
     {
         if (IsOwnRow(vData, "mercenary"))
             m_vMercenaryData = new KQ_MercenaryData(vData);

@@ -25,36 +25,36 @@ public class KQ_MercenaryData
     {
     }
 
-    public KQ_MercenaryData(JSON_NODE vDATA)
+    public KQ_MercenaryData(JsonNode vDATA)
     {
-        m_iMiniGameScore = KQ_JSONCtrl.GetINT(vDATA, "Mini game score", 0);
-        m_fMiniGamePlayTime = KQ_JSONCtrl.GetFLOAT(vDATA, PlayTimeKey, 0);
-        m_iMeleePoint = KQ_JSONCtrl.GetINT(vDATA, "Melee Point", 0);
+        m_iMiniGameScore = KQ_JSONCtrl.GetINT(vDATA, "Mini game score");
+        m_fMiniGamePlayTime = KQ_JSONCtrl.GetFLOAT(vDATA, PlayTimeKey);
+        m_iMeleePoint = KQ_JSONCtrl.GetINT(vDATA, "Melee Point");
         ReadPoints(vDATA);
     }
 
     /// <summary>Takes the points from the first row of a reply table.</summary>
-    public void SaveMercenaryPoint(JSON_NODE vDATA)
+    public void SaveMercenaryPoint(JsonNode vDATA)
     {
         if (vDATA[0] is { } row)
             ReadPoints(row);
     }
 
     /// <summary>Takes the training result from the first row of a reply table.</summary>
-    public void SaveMiniGame(JSON_NODE vDATA)
+    public void SaveMiniGame(JsonNode vDATA)
     {
         if (vDATA[0] is not { } row)
             return;
 
-        m_iMiniGameScore = KQ_JSONCtrl.GetINT(row, "Score", 0);
-        m_fMiniGamePlayTime = KQ_JSONCtrl.GetFLOAT(row, PlayTimeKey, 0);
+        m_iMiniGameScore = KQ_JSONCtrl.GetINT(row, "Score");
+        m_fMiniGamePlayTime = KQ_JSONCtrl.GetFLOAT(row, PlayTimeKey);
     }
 
-    void ReadPoints(JSON_NODE row)
+    void ReadPoints(JsonNode row)
     {
-        m_iMercenaryPoint = KQ_JSONCtrl.GetINT(row, "Mercenary Point", 0);
-        m_iWeekMercenaryPoint = KQ_JSONCtrl.GetINT(row, "Week Mercenary Point", 0);
-        m_iCommandPoint = KQ_JSONCtrl.GetINT(row, "Command Point", 0);
-        m_iWeekCommandPoint = KQ_JSONCtrl.GetINT(row, "Week Command Point", 0);
+        m_iMercenaryPoint = KQ_JSONCtrl.GetINT(row, "Mercenary Point");
+        m_iWeekMercenaryPoint = KQ_JSONCtrl.GetINT(row, "Week Mercenary Point");
+        m_iCommandPoint = KQ_JSONCtrl.GetINT(row, "Command Point");
+        m_iWeekCommandPoint = KQ_JSONCtrl.GetINT(row, "Week Command Point");
     }
 }

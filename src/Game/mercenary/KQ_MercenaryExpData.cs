@@ -15,13 +15,13 @@ public class KQ_MercenaryExpData : KQ_ChartData
     public int a_iStageID => m_iStageID;
     public int[] a_iExps => m_iExps;
 
-    public override void Load(JSON_NODE vData)
+    public override void Load(JsonNode vData)
     {
         base.Load(vData);
-        m_eMercenaryType = (KQ_MercenaryKindType)KQ_JSONCtrl.GetBYTE(vData, "btMercenaryType", 0);
-        m_iStageID = KQ_JSONCtrl.GetINT(vData, "iStageType", 0);
+        m_eMercenaryType = (KQ_MercenaryKindType)KQ_JSONCtrl.GetBYTE(vData, "btMercenaryType");
+        m_iStageID = KQ_JSONCtrl.GetINT(vData, "iStageType");
         for (int boss = 0; boss < m_iExps.Length; boss++)
-            m_iExps[boss] = KQ_JSONCtrl.GetINT(vData, "iBoss" + (boss + 1), 0);
+            m_iExps[boss] = KQ_JSONCtrl.GetINT(vData, "iBoss" + (boss + 1));
     }
 
     public static KQ_MercenaryExpData? GetMercenaryExpData(KQ_MercenaryKindType eKindType, int iStageID) =>

@@ -19,14 +19,14 @@ public class KQ_MercenaryGradeData : KQ_ChartData
     public bool a_bRanking => m_bRanking;
     public int a_iGradeValue => m_iGradeValue;
 
-    public override void Load(JSON_NODE vData)
+    public override void Load(JsonNode vData)
     {
         base.Load(vData);
-        m_eMercenaryType = (KQ_MercenaryKindType)KQ_JSONCtrl.GetBYTE(vData, "btMercenaryType", 0);
-        m_eGrade = (KQ_MercenaryGradeType)KQ_JSONCtrl.GetINT(vData, "iGradeType", 0);
-        m_strGradeName = KQ_JSONCtrl.Get(vData, "strNameKey") ?? "";
-        m_bRanking = KQ_JSONCtrl.GetBYTE(vData, "btRankType", 0) == 1;
-        m_iGradeValue = KQ_JSONCtrl.GetINT(vData, "iPointValue", 0);
+        m_eMercenaryType = (KQ_MercenaryKindType)KQ_JSONCtrl.GetBYTE(vData, "btMercenaryType");
+        m_eGrade = (KQ_MercenaryGradeType)KQ_JSONCtrl.GetINT(vData, "iGradeType");
+        m_strGradeName = KQ_JSONCtrl.Get(vData, "strNameKey", "");
+        m_bRanking = KQ_JSONCtrl.GetBYTE(vData, "btRankType") == 1;
+        m_iGradeValue = KQ_JSONCtrl.GetINT(vData, "iPointValue");
     }
 
     bool GivenByRank => m_eGrade

@@ -23,16 +23,16 @@ public class KQ_WeekMercenaryGradeData : KQ_ChartData
     public int a_iRewardVaiue => m_iRewardVaiue;
     public string a_strRankTitleKEY => m_strRankTitleKEY;
 
-    public override void Load(JSON_NODE vData)
+    public override void Load(JsonNode vData)
     {
         base.Load(vData);
-        m_eMercenaryType = (KQ_MercenaryKindType)KQ_JSONCtrl.GetBYTE(vData, "btMercenaryType", 0);
-        m_eGrade = (KQ_MercenaryGradeType)KQ_JSONCtrl.GetINT(vData, "iGradeType", 0);
-        m_bRanking = KQ_JSONCtrl.GetBYTE(vData, "btRankType", 0) == 1;
-        m_iRewardGrade = KQ_JSONCtrl.GetINT(vData, "iValue", 0);
-        m_eRewardType = (KQ_ResourceType)KQ_JSONCtrl.GetINT(vData, "iRewardType", 0);
-        m_iRewardVaiue = KQ_JSONCtrl.GetINT(vData, "iRewardValue", 0);
-        m_strRankTitleKEY = KQ_JSONCtrl.Get(vData, "strNameKey") ?? "";
+        m_eMercenaryType = (KQ_MercenaryKindType)KQ_JSONCtrl.GetBYTE(vData, "btMercenaryType");
+        m_eGrade = (KQ_MercenaryGradeType)KQ_JSONCtrl.GetINT(vData, "iGradeType");
+        m_bRanking = KQ_JSONCtrl.GetBYTE(vData, "btRankType") == 1;
+        m_iRewardGrade = KQ_JSONCtrl.GetINT(vData, "iValue");
+        m_eRewardType = (KQ_ResourceType)KQ_JSONCtrl.GetINT(vData, "iRewardType");
+        m_iRewardVaiue = KQ_JSONCtrl.GetINT(vData, "iRewardValue");
+        m_strRankTitleKEY = KQ_JSONCtrl.Get(vData, "strNameKey", "");
     }
 
     public static KQ_WeekMercenaryGradeData? GetMercenaryGradeData(KQ_MercenaryKindType eKindType, int iRanking) =>
