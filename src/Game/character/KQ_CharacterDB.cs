@@ -11,9 +11,6 @@ public partial class KQ_CharacterDB : KQ_UnitBaseDB
 
     public long m_lEXP;
 
-    /// <summary>Experience gained in the current stage and not yet added to the total.</summary>
-    public float m_fEXP;
-
     /// <summary>The serial on the server; 0 for a character that does not exist there.</summary>
     public long m_lSerialNO;
 
