@@ -1,9 +1,27 @@
 namespace Orvane.Engine;
 
-public static class Animation
+/// <summary>The frame's step for all that plays along a time line. Time scale 0 stops it, except for sequences on real time.</summary>
+internal static class Animation
 {
-    internal static void Step()
+    public static void Step()
     {
-        // PENDING(world): this step of the frame
+        float seconds = Time.Delta;
+        foreach (var sequencer in Roster<Sequencer>.Shown)
+        {
+            if (sequencer.IsShown)
+                sequencer.Step(sequencer.RealTime ? Time.UnscaledDelta : seconds);
+        }
+
+        foreach (var animator in Roster<Animator>.Shown)
+        {
+            if (animator.IsShown)
+                animator.Step(seconds);
+        }
+
+        foreach (var player in Roster<ClipPlayer>.Shown)
+        {
+            if (player.IsShown)
+                player.Step(seconds);
+        }
     }
 }

@@ -81,6 +81,7 @@ public sealed class Client : IDisposable
         Navigation.Step();
         Animation.Step();
         World.Run(Hook.LateFrame);
+        Effects.Step();
         Ui.Layout();
         Draw?.Invoke();
         Routines.ResumeAtEndOfFrame();

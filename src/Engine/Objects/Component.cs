@@ -3,7 +3,7 @@ using System.Runtime.CompilerServices;
 namespace Orvane.Engine;
 
 /// <summary>A behaviour on a scene object. Layouts fill its fields (see <see cref="ContentAttribute"/>); the engine calls its hooks.</summary>
-public abstract class Component : EngineObject
+public abstract partial class Component : EngineObject
 {
     internal FramePlaces Places;
     internal int RoutineCount;

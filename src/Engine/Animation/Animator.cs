@@ -1,0 +1,171 @@
+namespace Orvane.Engine;
+
+/// <summary>
+/// Moves the bones below its object through the states of a graph. Parameters and tags go by <see cref="NameHash"/>.
+/// Switched off it stands still; when its object is deactivated it forgets its parameters and returns to the first state.
+/// </summary>
+public sealed class Animator : Listed<Animator>
+{
+    /// <summary>The states and the ways between them.</summary>
+    public AnimatorGraph? Graph;
+
+    /// <summary>Whose clips are played. A state without a clip keeps the last pose and is over at once.</summary>
+    public Model? Model;
+
+    public float Speed = 1;
+
+    private readonly Dictionary<int, float> parameters = new(4);
+    private readonly List<NamedCall> due = new(4);
+    private Rig? rig;
+    private Placement[] fadingPose = [];
+    private AnimatorState? current;
+    private AnimatorState? next;
+    private Playhead playing;
+    private Playhead leaving;
+    private float fadeSeconds;
+    private float faded;
+    private bool hasPosed;
+
+    /// <summary>The tag of the state that plays, or that is being left during a fade.</summary>
+    public int CurrentTag => Current?.Tag ?? 0;
+
+    /// <summary>The tag of the state that is being entered; 0 outside a fade.</summary>
+    public int NextTag => next?.Tag ?? 0;
+
+    public bool IsFading => next != null;
+
+    /// <summary>The name of the state that plays or is being entered.</summary>
+    public string StateName => (next ?? Current)?.Name ?? "";
+
+    /// <summary>How many times that state's clip has played through.</summary>
+    public float Progress => playing.Progress;
+
+    private AnimatorState? Current => current ?? Graph.OrNone()?.Entry;
+
+    public float GetFloat(int parameter) =>
+        parameters.TryGetValue(parameter, out float value) ? value : Graph.OrNone()?.Defaults.GetValueOrDefault(parameter) ?? 0;
+
+    public int GetInt(int parameter) => (int)GetFloat(parameter);
+
+    public bool GetBool(int parameter) => GetFloat(parameter) != 0;
+
+    public void SetFloat(int parameter, float value) => parameters[parameter] = value;
+
+    public void SetInt(int parameter, int value) => SetFloat(parameter, value);
+
+    public void SetBool(int parameter, bool value) => SetFloat(parameter, value ? 1 : 0);
+
+    /// <summary>Goes to a state whatever the graph's ways say: for cutscenes and showrooms.</summary>
+    public void Play(string state, float fade = 0.1f)
+    {
+        if (Graph.OrNone()?.Find(state) is not { } found)
+        {
+            Log.Error($"{this} has no state \"{state}\"");
+            return;
+        }
+
+        Prepare();
+        Enter(found, fade, cut: true);
+    }
+
+    internal void Step(float seconds)
+    {
+        if (!Graph.Exists())
+            return;
+        Prepare();
+        var active = next ?? current!;
+        if ((OpenWay(Graph.FromAnywhere, active) ?? OpenWay(active.Ways, except: null)) is { } way)
+            Enter(way.To, way.Fade, way.Cut);
+
+        seconds *= Speed;
+        leaving.Advance(seconds * current!.Speed, due);
+        playing.Advance(seconds * (next ?? current).Speed, due);
+        Pose(seconds);
+        for (int i = 0; i < due.Count && IsShown; i++)
+            due[i].SendTo(Owner);
+        due.Clear();
+    }
+
+    protected override void OnHidden()
+    {
+        base.OnHidden();
+        if (Owner.ActiveInTree)
+            return;
+        parameters.Clear();
+        (current, next, hasPosed) = (null, null, false);
+    }
+
+    private void Prepare()
+    {
+        if (rig == null || rig.Model != Model)
+        {
+            rig = new Rig(Model, Owner);
+            fadingPose = [.. rig.Rest];
+            (current, hasPosed) = (null, false);
+        }
+
+        if (current == null)
+            Enter(Graph!.Entry, 0, cut: true);
+    }
+
+    private AnimatorWay? OpenWay(List<AnimatorWay> ways, AnimatorState? except)
+    {
+        foreach (var way in ways)
+        {
+            bool open = playing.Progress >= way.At;
+            for (int i = 0; open && i < way.When.Length; i++)
+                open = way.When[i].HoldsFor(GetFloat(way.When[i].Parameter));
+            if (open && !ReferenceEquals(way.To, except))
+                return way;
+        }
+
+        return null;
+    }
+
+    // A fade that is interrupted keeps its old state as the current one, and goes on from the pose that it had reached.
+    private void Enter(AnimatorState state, float fade, bool cut)
+    {
+        cut |= !hasPosed || fade <= 0;
+        leaving = cut || faded < fadeSeconds ? default : playing;
+        rig!.Pose.CopyTo(fadingPose, 0);
+        playing = new Playhead(ClipOf(state), state.Loop);
+        (faded, fadeSeconds) = (0, hasPosed ? fade : 0);
+        (current, next) = cut ? (state, null) : (current, state);
+    }
+
+    private void Pose(float seconds)
+    {
+        faded += seconds;
+        rig!.Sample(playing, rig.Pose);
+        if (faded < fadeSeconds)
+        {
+            float share = faded / fadeSeconds;
+            rig.Sample(leaving, fadingPose);
+            if (playing.Clip != null)
+                rig.BlendFrom(fadingPose, share * share * (3 - 2 * share));
+        }
+        else
+        {
+            (current, next, leaving) = (next ?? current, null, default);
+        }
+
+        rig.Apply();
+        hasPosed = true;
+    }
+
+    private Clip? ClipOf(AnimatorState state)
+    {
+        if (!Model.Exists())
+            return null;
+        Span<char> buffer = stackalloc char[96];
+        int variant = GetInt(state.Variant);
+        foreach (string name in state.Clips)
+        {
+            var numbered = state.Variant != 0 && buffer.TryWrite($"{name}_{variant}", out int length) ? Model.FindClip(buffer[..length]) : null;
+            if ((numbered ?? Model.FindClip(name)) is { } clip)
+                return clip;
+        }
+
+        return null;
+    }
+}

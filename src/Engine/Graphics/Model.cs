@@ -1,0 +1,70 @@
+namespace Orvane.Engine;
+
+/// <summary>What one model file holds: a tree of named nodes with their meshes, the clips that move them, and walkable ground.</summary>
+public sealed class Model : Asset
+{
+    /// <summary>Parents stand before their children.</summary>
+    public ModelNode[] Nodes { get; init; } = [];
+
+    public Mesh[] Meshes { get; init; } = [];
+    public Material[] Materials { get; init; } = [];
+    public Texture[] Textures { get; init; } = [];
+    public Clip[] Clips { get; init; } = [];
+
+    /// <summary>Convex polygons in the model's space.</summary>
+    public Vector3[][] Ground { get; init; } = [];
+
+    public Clip? FindClip(ReadOnlySpan<char> name)
+    {
+        foreach (var clip in Clips)
+        {
+            if (name.SequenceEqual(clip.Name))
+                return clip;
+        }
+
+        return null;
+    }
+
+    public override EngineObject? FindPart(string name, Type type) =>
+        Meshes.Concat<Asset>(Materials).Concat(Textures).FirstOrDefault(part => part.Name == name && type.IsInstanceOfType(part));
+
+    /// <summary>Builds the nodes below an object, which also receives the walkable ground if there is any.</summary>
+    public void PlaceUnder(SceneObject root)
+    {
+        var made = new SceneObject[Nodes.Length];
+        for (int i = 0; i < Nodes.Length; i++)
+        {
+            var node = Nodes[i];
+            made[i] = new SceneObject(node.Name, node.Parent < 0 ? root : made[node.Parent]) { Layer = root.Layer };
+            node.Rest.ApplyTo(made[i]);
+            made[i].SetActive(!node.Marks.HasFlag(NodeMarks.Hidden));
+            if (node.Mesh >= 0)
+                made[i].Add(ViewOf(node));
+        }
+
+        if (Ground.Length > 0)
+            root.Add(new NavSurface { Model = this });
+    }
+
+    private View ViewOf(ModelNode node)
+    {
+        var mesh = Meshes[node.Mesh];
+        View view = mesh.BoneNames.Length > 0 ? new SkinView() : new MeshView();
+        view.Mesh = mesh;
+        view.IsDetail = node.Marks.HasFlag(NodeMarks.Detail);
+        view.CastsShadow = !view.IsDetail && !node.Marks.HasFlag(NodeMarks.NoShadow);
+        return view;
+    }
+}
+
+[Flags]
+public enum NodeMarks
+{
+    None = 0,
+    Hidden = 1,
+    Detail = 2,
+    NoShadow = 4,
+}
+
+/// <summary>A bone, a docking point or the holder of a mesh. Parent and mesh are places in the model's lists, or -1.</summary>
+public readonly record struct ModelNode(string Name, int Parent, Placement Rest, int Mesh = -1, NodeMarks Marks = NodeMarks.None);

@@ -1,0 +1,71 @@
+using System.Runtime.InteropServices;
+
+namespace Orvane.Engine;
+
+/// <summary>The client's shown components of one kind, in the order in which they came.</summary>
+public sealed class Roster<T> where T : Component
+{
+    private readonly HashSet<T> known = [];
+    private List<T> members = [];
+    private int hidden;
+
+    /// <summary>A loop that calls hooks must still ask each member whether it is shown.</summary>
+    public static ReadOnlySpan<T> Shown
+    {
+        get
+        {
+            var roster = Client.State<Roster<T>>();
+            if (roster.hidden > 0)
+                roster.Sweep();
+            return CollectionsMarshal.AsSpan(roster.members);
+        }
+    }
+
+    internal static void Join(T member)
+    {
+        var roster = Client.State<Roster<T>>();
+
+        // Without a window nobody reads some rosters. The copy spares a loop that may be running over the old list.
+        if (roster.hidden > Math.Max(256, roster.members.Count))
+        {
+            roster.members = [.. roster.members];
+            roster.Sweep();
+        }
+
+        if (roster.known.Add(member))
+            roster.members.Add(member);
+    }
+
+    internal static void NoteHidden() => Client.State<Roster<T>>().hidden++;
+
+    private void Sweep()
+    {
+        int kept = 0;
+        for (int i = 0; i < members.Count; i++)
+        {
+            if (members[i].IsShown)
+                members[kept++] = members[i];
+            else
+                known.Remove(members[i]);
+        }
+
+        members.RemoveRange(kept, members.Count - kept);
+        hidden = 0;
+    }
+}
+
+/// <summary>A component that stands in the <see cref="Roster{T}"/> of its kind while it is shown.</summary>
+public abstract class Listed<T> : Component where T : Listed<T>
+{
+    protected override void OnShown()
+    {
+        base.OnShown();
+        Roster<T>.Join((T)this);
+    }
+
+    protected override void OnHidden()
+    {
+        base.OnHidden();
+        Roster<T>.NoteHidden();
+    }
+}

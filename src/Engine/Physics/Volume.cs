@@ -1,0 +1,84 @@
+namespace Orvane.Engine;
+
+/// <summary>A shape that notices contacts and stops rays and taps. It follows its object's placement and scale.</summary>
+public abstract class Volume : Listed<Volume>
+{
+    /// <summary>The shape's middle in the object's space.</summary>
+    public Vector3 Centre;
+
+    /// <summary>A contact needs a trigger on at least one side. Bodies come to rest on volumes that are none.</summary>
+    public bool IsTrigger = true;
+
+    public Box3 Bounds => InWorld().Bounds;
+
+    /// <summary>Rises whenever it is switched on, which makes every contact a new one.</summary>
+    internal int Showing { get; private set; }
+
+    /// <summary>A ray against this volume alone. One that starts inside does not hit.</summary>
+    public bool Cast(in Ray ray, float within, out RayHit hit)
+    {
+        bool found = InWorld().Cast(ray, out float distance) && distance <= within && IsShown;
+        hit = found ? new RayHit(this, ray.At(distance), distance) : default;
+        return found;
+    }
+
+    internal abstract Solid InWorld();
+
+    protected override void OnShown()
+    {
+        base.OnShown();
+        Showing++;
+    }
+
+    private protected Vector3 Stretch()
+    {
+        ref readonly var matrix = ref Owner.WorldMatrix;
+        return new Vector3(matrix.X.Length(), matrix.Y.Length(), matrix.Z.Length());
+    }
+}
+
+public sealed class SphereVolume : Volume
+{
+    public float Radius = 0.5f;
+
+    internal override Solid InWorld()
+    {
+        var stretch = Stretch();
+        return Solid.Capsule(Owner.ToWorld(Centre), Vector3.Zero, Radius * MathF.Max(stretch.X, MathF.Max(stretch.Y, stretch.Z)));
+    }
+}
+
+public enum CapsuleAxis
+{
+    X,
+    Y,
+    Z,
+}
+
+public sealed class CapsuleVolume : Volume
+{
+    public float Radius = 0.5f;
+
+    /// <summary>From tip to tip.</summary>
+    public float Height = 2;
+
+    public CapsuleAxis Axis = CapsuleAxis.Y;
+
+    internal override Solid InWorld()
+    {
+        var stretch = Stretch();
+        int axis = (int)Axis;
+        float radius = Radius * MathF.Max(stretch[(axis + 1) % 3], stretch[(axis + 2) % 3]);
+        float reach = Height / 2 - radius / MathF.Max(stretch[axis], 1e-6f);
+        return Solid.Capsule(Owner.ToWorld(Centre), Owner.WorldMatrix[axis].AsVector3() * MathF.Max(reach, 0), radius);
+    }
+}
+
+public sealed class BoxVolume : Volume
+{
+    public Vector3 Size = Vector3.One;
+
+    internal override Solid InWorld() => Solid.Box(Owner.ToWorld(Centre), Vector3.Abs(Size) * Stretch(), Owner.Rotation);
+}
+
+public readonly record struct RayHit(Volume Volume, Vector3 Point, float Distance);
