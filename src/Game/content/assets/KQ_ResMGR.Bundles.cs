@@ -1,0 +1,235 @@
+namespace Orvane.Game;
+
+// The bundle directory, the global bundles and the bundle of the current scene.
+public partial class KQ_ResMGR
+{
+    public const string m_strAssetBundleConfig = "/AssetBundleConfig.quib";
+    public const string m_strAssetBundleDir = "/Assets/";
+
+    /// <summary>The file names of the global bundles, by <see cref="BUNDLE_TYPE"/>.</summary>
+    public static readonly IReadOnlyList<string> m_vGlobalAssetNames = ["default", "sound", "fx", "ui", "base", "atlas", "patch", "load"];
+
+    private readonly Bundle?[] m_vGlobalAssets = new Bundle?[(int)BUNDLE_TYPE.Count];
+    private readonly Dictionary<string, string> m_dicSceneBundleDir = [];
+    private readonly Dictionary<string, string> m_dicAssetBundleDir = [];
+    private Bundle? m_vSceneAsset;
+    private string? m_strSceneAsset;
+
+    public enum BUNDLE_TYPE
+    {
+        Default = 0,
+        Sound = 1,
+        FX = 2,
+        UI = 3,
+        Base = 4,
+        Atlas = 5,
+        PatchUI = 6,
+
+        /// <summary>Assets are looked for only in the bundles before this one.</summary>
+        PrefabTypeCount = PatchUI,
+        LoadUI = 7,
+        Count = 8,
+    }
+
+    public static string a_strAssetsPath => a_strDataPath + m_strAssetBundleDir;
+
+    public static string a_strAssetBundleConfigPath => a_strDataPath + m_strAssetBundleConfig;
+
+    public static string a_strAssetBundleConfigURL => a_strDataURL + m_strAssetBundleConfig;
+
+    public static string a_strFirstAssetBundleConfigURL => a_strStreamingAssetsURL + m_strAssetBundleConfig;
+
+    public static string a_strBaseAssetPath => a_strAssetsPath + NameOf(BUNDLE_TYPE.Base);
+
+    public static string a_strBaseAssetURL => a_strDataURL + m_strAssetBundleDir + NameOf(BUNDLE_TYPE.Base);
+
+    public static string a_strFirstBaseAssetURL => a_strStreamingAssetsURL + m_strAssetBundleDir + NameOf(BUNDLE_TYPE.Base);
+
+    public static string a_strPatchUIAssetPath => a_strAssetsPath + NameOf(BUNDLE_TYPE.PatchUI);
+
+    public static string a_strPatchUIAssetURL => a_strDataURL + m_strAssetBundleDir + NameOf(BUNDLE_TYPE.PatchUI);
+
+    public static string a_strFirstPatchUIAssetURL => a_strStreamingAssetsURL + m_strAssetBundleDir + NameOf(BUNDLE_TYPE.PatchUI);
+
+    /// <summary>Whether the directory or a global bundle could not be read from the data folder since the last repair.</summary>
+    public bool a_bContentDamaged { get; private set; }
+
+    /// <summary>Reads the directory: the downloaded one, or the shipped one when there is no other that can be read.</summary>
+    public IEnumerator InitializeAssetBundle()
+    {
+        JsonNode? directory = null;
+        if (File.Exists(a_strAssetBundleConfigPath))
+        {
+            yield return ReadDirectory(a_strAssetBundleConfigURL, read => directory = read);
+            a_bContentDamaged |= directory == null;
+        }
+
+        if (directory == null)
+        {
+            yield return ReadDirectory(a_strFirstAssetBundleConfigURL, read => directory = read);
+        }
+
+        // Only now: until the new directory is here, the screen that shows the progress lives on the old one.
+        UseDirectory(directory);
+    }
+
+    public IEnumerator InitBaseAsset(KQ_WWW vWWW)
+    {
+        yield return vWWW.WaitForWWW();
+        var bundle = vWWW.a_vAssetBundle;
+        if (!bundle.Exists() && vWWW.a_strURL != a_strFirstBaseAssetURL)
+        {
+            // Without this bundle there is no message box, and so no way to offer its repair.
+            using var shipped = new KQ_WWW(a_strFirstBaseAssetURL);
+            yield return shipped.WaitForWWW();
+            bundle = shipped.a_vAssetBundle;
+        }
+
+        m_vGlobalAssets[(int)BUNDLE_TYPE.Base] = bundle;
+    }
+
+    public IEnumerator InitPatchUIAsset(KQ_WWW vWWW)
+    {
+        yield return vWWW.WaitForWWW();
+        m_vSceneAsset.OrNone()?.Unload(destroyLoaded: false);
+        m_vSceneAsset = vWWW.a_vAssetBundle;
+        m_strSceneAsset = NameOf(BUNDLE_TYPE.PatchUI);
+    }
+
+    /// <summary>Opens a global bundle from the data folder. One that is open already serves until its successor has opened.</summary>
+    public IEnumerator InitGlobalAssetBundle(BUNDLE_TYPE eType)
+    {
+        if (eType >= BUNDLE_TYPE.Count)
+        {
+            yield break;
+        }
+
+        var opening = BeginOpening(NameOf(eType));
+        yield return opening;
+        if (Opened(opening, NameOf(eType)) is { } bundle)
+        {
+            m_vGlobalAssets[(int)eType].OrNone()?.Unload(destroyLoaded: false);
+            m_vGlobalAssets[(int)eType] = bundle;
+        }
+        else
+        {
+            a_bContentDamaged = true;
+        }
+    }
+
+    public IEnumerator InitDefaultAsset() => InitGlobalAssetBundle(BUNDLE_TYPE.Default);
+
+    public IEnumerator InitSoundAsset() => InitGlobalAssetBundle(BUNDLE_TYPE.Sound);
+
+    public IEnumerator InitFXAsset() => InitGlobalAssetBundle(BUNDLE_TYPE.FX);
+
+    public IEnumerator InitUIAsset() => InitGlobalAssetBundle(BUNDLE_TYPE.UI);
+
+    public IEnumerator InitAtlasAsset() => InitGlobalAssetBundle(BUNDLE_TYPE.Atlas);
+
+    public IEnumerator InitLoadUIAsset() => InitGlobalAssetBundle(BUNDLE_TYPE.LoadUI);
+
+    public IEnumerator ReloadBaseAsset() => InitGlobalAssetBundle(BUNDLE_TYPE.Base);
+
+    public void ClearGlobalAssetBundles()
+    {
+        foreach (var bundle in m_vGlobalAssets)
+        {
+            bundle.OrNone()?.Unload(destroyLoaded: true);
+        }
+
+        Array.Clear(m_vGlobalAssets);
+        m_dicGlobalCache.Clear();
+        CachingDataClear(true);
+        ReclaimMemory();
+    }
+
+    /// <summary>Opens the bundle that holds the scene, unless it is the open one.</summary>
+    public IEnumerator PreLoadSceneBundle(string strScene)
+    {
+        var name = m_dicSceneBundleDir.GetValueOrDefault(strScene);
+        if (name == m_strSceneAsset && m_vSceneAsset.Exists())
+        {
+            yield break;
+        }
+
+        Bundle? opened = null;
+        if (name != null)
+        {
+            var opening = BeginOpening(name);
+            yield return opening;
+            opened = Opened(opening, name);
+        }
+
+        m_vSceneAsset.OrNone()?.Unload(destroyLoaded: false);
+        m_vSceneAsset = opened;
+        m_strSceneAsset = name;
+    }
+
+    /// <summary>The downloaded file of the bundle that holds the asset; null when the directory does not list it.</summary>
+    public string? GetBundlePath(string strPath) => BundleNameOf(strPath) is { } name ? a_strAssetsPath + name : null;
+
+    /// <summary>Forgets which content is installed, so that the patcher fetches all of it again, in this run or the next.</summary>
+    public void ForgetInstalledContent() => SaveLocalConfig(0);
+
+    /// <summary>Before the content of the data folder is opened anew.</summary>
+    public void ResetContentDamaged() => a_bContentDamaged = false;
+
+    private static string NameOf(BUNDLE_TYPE type) => m_vGlobalAssetNames[(int)type];
+
+    // In the background, since a frame must not wait for it.
+    private static void ReclaimMemory() => GC.Collect(GC.MaxGeneration, GCCollectionMode.Forced, blocking: false);
+
+    private static Job<Bundle> BeginOpening(string name)
+    {
+        var opening = Bundle.OpenAsync(a_strAssetsPath + name);
+        KQ_Progress.a_inst.Add(opening);
+        return opening;
+    }
+
+    private static Bundle? Opened(Job<Bundle> opening, string name)
+    {
+        if (opening.Error is { } failure)
+        {
+            Log.Warning($"The bundle \"{name}\" can't be opened: {failure.Message}");
+        }
+
+        return opening.Value;
+    }
+
+    private static IEnumerator ReadDirectory(string address, Action<JsonNode?> answer)
+    {
+        using var request = new KQ_WWW(address);
+        yield return request.WaitForWWW();
+        var bytes = request.a_vBytes ?? [];
+        var decoding = Job.Run(() => DataFile.Decode(bytes, DataFile.PassPhraseOf(address)));
+        yield return decoding;
+        if (decoding.Error is { } failure)
+        {
+            Log.Warning($"The bundle directory {address} can't be read: {failure.Message}");
+        }
+
+        answer(decoding.Value);
+    }
+
+    private static void ListUnder(string bundle, IReadOnlyList<JsonNode> encodedNames, Dictionary<string, string> directory)
+    {
+        foreach (var name in encodedNames.Select(encoded => FieldText.Decode(encoded.Text)).OfType<string>())
+        {
+            directory.TryAdd(name, bundle);
+        }
+    }
+
+    private void UseDirectory(JsonNode? directory)
+    {
+        m_dicSceneBundleDir.Clear();
+        m_dicAssetBundleDir.Clear();
+        foreach (var (bundle, contents) in directory?.Members ?? [])
+        {
+            ListUnder(bundle, contents.Rows("Scenes"), m_dicSceneBundleDir);
+            ListUnder(bundle, contents.Rows("Assets"), m_dicAssetBundleDir);
+        }
+    }
+
+    private string? BundleNameOf(string path) => m_dicAssetBundleDir.GetValueOrDefault(path.ToLowerInvariant());
+}

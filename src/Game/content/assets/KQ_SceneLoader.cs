@@ -1,0 +1,52 @@
+namespace Orvane.Game;
+
+/// <summary>Holds the values of one scene switch and offers it to buttons and the back key.</summary>
+public class KQ_SceneLoader : KQ_SimpleComp
+{
+    /// <summary>The scene shown while the target loads; empty for none.</summary>
+    public string m_strLoadingScene = "";
+
+    public string m_strTargetScene = "";
+
+    /// <summary>The file of a stage's level tables; empty for every other scene.</summary>
+    public string m_strChartData = "";
+
+    /// <summary>Where the hero stands when the stage begins.</summary>
+    public Vector3 m_vStartPOS;
+
+    /// <summary>Where the hero looks when the stage begins.</summary>
+    public Vector3 m_vStartDIR;
+
+    public string a_strLoadingScene { get => m_strLoadingScene; set => m_strLoadingScene = value; }
+
+    public string a_strTargetScene { get => m_strTargetScene; set => m_strTargetScene = value; }
+
+    public string a_strChartData { get => m_strChartData; set => m_strChartData = value; }
+
+    public Vector3 a_vStartPOS { get => m_vStartPOS; set => m_vStartPOS = value; }
+
+    public Vector3 a_vStartDIR { get => m_vStartDIR; set => m_vStartDIR = value; }
+
+    // PENDING(resources): waits for shell (18)
+
+    public virtual void LoadScene() => SwitchTo(m_strTargetScene);
+
+    public virtual void GoBACK() => SwitchTo(KQ_ResMGR.a_inst.a_strLastScene);
+
+    public virtual void GoPREV() => SwitchTo(KQ_ResMGR.a_inst.a_strPrevScene);
+
+    /// <summary>Back on the ancient force screen, which first closes an inner view of its own.</summary>
+    public virtual void GoAncientBACK()
+    {
+        if (KQ_UIBase.a_vCurrentUI.OrNone() is IAncientForceViews { a_bShowsInnerView: true } screen)
+        {
+            screen.CheckBackButton();
+        }
+        else
+        {
+            SwitchTo(KQ_ResMGR.a_inst.a_strLastScene);
+        }
+    }
+
+    private void SwitchTo(string? scene) => KQ_ResMGR.a_inst.LoadScene(scene, m_strLoadingScene, m_strChartData, m_vStartPOS, m_vStartDIR);
+}

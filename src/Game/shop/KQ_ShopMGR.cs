@@ -1,0 +1,14 @@
+namespace Orvane.Game;
+
+/// <summary>Keeps what the shop knows between its screens.</summary>
+public partial class KQ_ShopMGR : KQ_Manager
+{
+    private readonly Dictionary<KQ_WebDownloadType, int> m_dicWebDownVER = [];
+
+    public static KQ_ShopMGR a_inst => KQ_SingletonOBJ<KQ_ShopMGR>.a_inst;
+
+    /// <summary>The version of the stored pictures of that kind; 0 when there are none.</summary>
+    public int GetWebDownVER(KQ_WebDownloadType eType) => m_dicWebDownVER.GetValueOrDefault(eType);
+
+    public void SetWebDownVER(KQ_WebDownloadType eType, int iVersion) => m_dicWebDownVER[eType] = iVersion;
+}
