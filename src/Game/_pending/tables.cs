@@ -13,6 +13,8 @@ public partial class KQ_AccountCtrl : KQ_Component
 internal static class Localization
 {
     public static IReadOnlyList<string> Languages => [];
+    public static string Language { get => ""; set { } }
+    public static void Load(string csv) { }
     public static string Get(string? key) => key ?? "";
     public static string Format(string? key, params object?[] values) => key ?? "";
 }

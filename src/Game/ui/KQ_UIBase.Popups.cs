@@ -30,8 +30,7 @@ public partial class KQ_UIBase
     /// <summary>Makes the template at the path under the parent, or under the root widget. None when there is no such template.</summary>
     public virtual SceneObject? AddDynamicUI(string? strPath, SceneObject? vParent = null, string? strIndex = null)
     {
-        // PENDING(resources): KQ_ResMGR.a_inst.Instantiate(strPath)
-        var vOBJ = Assets.Find<SceneObject>(strPath).OrNone()?.Clone();
+        var vOBJ = KQ_ResMGR.a_inst.Instantiate<SceneObject>(strPath);
         if (vOBJ.Exists())
         {
             AddDynamicUI(vOBJ, vParent, strIndex);

@@ -68,7 +68,7 @@ public partial class KQ_ResMGR
     {
         if (m_vItemIconCtrl.OrNone() == null)
         {
-            m_vItemIconCtrl = LoadGlobalOBJ<SceneObject>("Prefabs/UI/Common/ui_item_icon").OrNone()?.Get<KQ_ItemIconCtrl>();
+            m_vItemIconCtrl = LoadGlobalOBJ<SceneObject>(KQ_Constant.m_strItemIconUI).OrNone()?.Get<KQ_ItemIconCtrl>();
         }
     }
 

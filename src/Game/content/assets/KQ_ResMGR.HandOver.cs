@@ -3,7 +3,7 @@ namespace Orvane.Game;
 // What one screen leaves for the next scene. None of it is saved.
 public partial class KQ_ResMGR
 {
-    // PENDING(resources): waits for rec (0)
+    private readonly List<KQ_BOT> m_vBOT = [];
     private DateTime m_dtPlunderMyGuildCoreTime = DateTime.MinValue;
     private int m_iPlunderMyGuildCoreWaiting;
     private KQ_RightTopNotify m_eRightTopNotify;
@@ -30,7 +30,8 @@ public partial class KQ_ResMGR
 
     public int[]? a_iMeleeDuration { get; set; }
 
-    // PENDING(resources): waits for rec (1)
+    /// <summary>A copy of the list of the next battle's bots.</summary>
+    public KQ_BOT[] a_vBOTs => [.. m_vBOT];
 
     /// <summary>Counts the seconds up from the value last written; 0 before the first.</summary>
     public int a_iMyGuildCoreTime
@@ -45,5 +46,13 @@ public partial class KQ_ResMGR
         }
     }
 
-    // PENDING(resources): waits for rec (2)
+    public void AddBOT(
+        KQ_GearItem?[]? vBotITEMs, KQ_CharSkillBase?[]? vBOTSKILLs, KQ_CostumeItem?[]? vBOTCOSTUMEs, KQ_AncientForce?[]? vANCIENT,
+        long lExp, KQ_GearSetType eGearSet, KQ_ClassType eClassType, string strNicName, Vector3 vPos, Vector3 vRot,
+        KQ_RelationType eRelationType, float fRange, string strGuildName, int iGuildSymbolID) =>
+        m_vBOT.Add(new KQ_BOT(
+            vBotITEMs, vBOTSKILLs, vBOTCOSTUMEs, vANCIENT, lExp, eGearSet, eClassType, strNicName, vPos, vRot, eRelationType, fRange,
+            strGuildName, iGuildSymbolID));
+
+    public void ClearBOTs() => m_vBOT.Clear();
 }

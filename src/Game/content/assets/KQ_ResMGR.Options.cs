@@ -123,5 +123,21 @@ public partial class KQ_ResMGR
 
     public bool a_UsingAncientForce => true;
 
-    // PENDING(resources): waits for rec (3)
+    /// <summary>Whether a newly found item falls under the player's rule for selling loot.</summary>
+    public bool IsAutoSellItem(KQ_ItemBase? vITEM)
+    {
+        if (a_iSuppressionAutoSellCode == AutoSellOff || vITEM is not { a_vItemData: not null, a_dicItemOptions.Count: > 0 and var options })
+        {
+            return false;
+        }
+
+        var limit = (KQ_ItemGradeType)(a_iSuppressionAutoSellCode & 0xFF);
+        return vITEM.a_eGrade <= limit && (KQ_SellCondition)((a_iSuppressionAutoSellCode >> 8) & 0xFF) switch
+        {
+            KQ_SellCondition.none => true,
+            KQ_SellCondition.under3 => vITEM.a_eGrade < limit || options < 3,
+            KQ_SellCondition.under2 => vITEM.a_eGrade < limit || options < 2,
+            _ => false,
+        };
+    }
 }

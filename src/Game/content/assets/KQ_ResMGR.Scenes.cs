@@ -10,8 +10,6 @@ public partial class KQ_ResMGR
     public const string LoadingScene = "ui_scene_load";
     public const string LightLoadingScene = "ui_scene_load_l";
 
-    private const string WaitPopup = "Prefabs/Base/UI/Common/popup_wait";
-
     // The shares of the progress bar: bundle and level tables, then a stage's warm-up. The scene itself takes the rest.
     private const float BundleShare = 0.3f;
     private const float WarmUpShare = 0.3f;

@@ -37,7 +37,8 @@ public partial class KQ_ChartMGR : KQ_SimpleMGR
     /// <summary>Reads and decodes a file on a pool thread, then fills one table a frame.</summary>
     public virtual IEnumerator Load(KQ_ChartFILE vFile)
     {
-        // PENDING(resources): var vProgress = new KQ_ProgressValue(0); KQ_Progress.Add(vProgress);
+        var vProgress = new KQ_ProgressValue();
+        KQ_Progress.a_inst.Add(vProgress);
         string strName = vFile.m_strFileName + m_strChartExt;
         string[] vCopies = [m_strChartPath + strName, m_strBaseChartPath + strName];
         JsonNode? vDocument = null;
@@ -51,7 +52,7 @@ public partial class KQ_ChartMGR : KQ_SimpleMGR
             }
 
             Log.Warning($"The table file {strPath} cannot be read and will be fetched again: {vReading.Error?.Message}");
-            // PENDING(resources): have the patcher fetch strPath again
+            KQ_ResMGR.a_inst.ForgetInstalledContent();
         }
 
         if (vDocument == null)
@@ -64,7 +65,7 @@ public partial class KQ_ChartMGR : KQ_SimpleMGR
         for (int i = 0; i < vFile.m_vChartNames.Length; i++)
         {
             LoadTable(vFile, i, vDocument);
-            // PENDING(resources): vProgress = m_fDecodedProgress + (1 - m_fDecodedProgress) * (i + 1) / vFile.m_vChartNames.Length
+            vProgress.a_fValue = m_fDecodedProgress + (1 - m_fDecodedProgress) * (i + 1) / vFile.m_vChartNames.Length;
             yield return null;
         }
     }

@@ -16,16 +16,16 @@ public partial class KQ_GlobalChartMGR : KQ_ChartMGR
     public virtual IEnumerator Load(Callback? vFinish, Callback? vFailed = null)
     {
         a_bLoadFailed = false;
-        // PENDING(resources): KQ_Progress.Init(0, 1, 0, KQ_Constant.m_fWWW_RANGE)
+        KQ_Progress.a_inst.Init(0, 1, 0, KQ_Constant.m_fWWW_RANGE);
         foreach (var vRoutine in m_vFILEs.Select(vFile => Start(Load(vFile))).ToList())
         {
             yield return vRoutine;
             a_bLoadFailed |= vRoutine.Failed;
         }
 
-        // PENDING(resources): KQ_Progress.Clear()
+        KQ_Progress.a_inst.Clear();
         ArrangeAll();
-        // PENDING(resources): KQ_ResMGR.a_inst.LoadMessageReuse()
+        KQ_ResMGR.a_inst.LoadMessageReuse();
         (a_bLoadFailed ? vFailed : vFinish)?.Run();
     }
 
@@ -46,7 +46,16 @@ public partial class KQ_GlobalChartMGR : KQ_ChartMGR
         ArrangeAll();
     }
 
-    // PENDING(resources): WarmingUP
+    /// <summary>Preloads the model of every class and the item icon, and keeps the models across scenes.</summary>
+    public virtual IEnumerator WarmingUP(float fMIN, float fRANGE)
+    {
+        var vModels = GetRows<KQ_ClassData>(KQ_ChartType.Class).Select(vRow => vRow.a_strModel).ToList();
+        yield return KQ_ResMGR.a_inst.PreLoadOBJs([.. vModels, KQ_Constant.m_strItemIconUI], fMIN, fRANGE);
+        foreach (string? strModel in vModels)
+        {
+            KQ_ResMGR.a_inst.LoadGlobalOBJ<SceneObject>(strModel);
+        }
+    }
 
     protected override void OnCreate()
     {
