@@ -2,13 +2,6 @@ namespace Orvane.Game;
 
 // Stand-ins. The owner deletes what collides.
 
-// PENDING(account)
-public partial class KQ_AccountCtrl : KQ_Component
-{
-    public KQ_CharacterDB? GetCharacterDB() => null;
-}
-
-
 // PENDING(ui): delete this when the engine's Localization is in; it hides that one.
 internal static class Localization
 {

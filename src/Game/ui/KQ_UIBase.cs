@@ -79,7 +79,7 @@ public partial class KQ_UIBase : KQ_OBJBase
         base.OnCreate();
         InitUI();
 
-        // PENDING(account): KQ_MissionMGR.a_inst.CheckCompleteArchive();
+        KQ_MissionMGR.a_inst.CheckCompleteArchive();
         Shared.m_vCurrentUI = this;
 
         // PENDING(widgets): OpenMailPreviewCTRL();

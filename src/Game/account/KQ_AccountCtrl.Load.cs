@@ -1,0 +1,122 @@
+namespace Orvane.Game;
+
+// Loads. The public routines take the gate; what runs inside a load or a save uses the private ones, under the gate already held.
+public partial class KQ_AccountCtrl
+{
+    /// <summary>Loads the whole account. Unless a box of it went unanswered, the account is then in sync and the completion runs.</summary>
+    public virtual IEnumerator Load(Callback? onFinish)
+    {
+        yield return StartGated(LoadEverything(), () => ExecDelegate(m_bAbandoned ? null : onFinish));
+    }
+
+    /// <summary>Sends a load step, and those its handler leads to, until one of them completes.</summary>
+    /// <param name="vWaitUI">Shown while a call is out and hidden behind a box; the caller closes it.</param>
+    public virtual IEnumerator LoadFromAPI(STEP eSTEP, SceneObject? vWaitUI, params object?[] vPARAMs)
+    {
+        yield return StartGated(RunLoad(StepRoute.Load, eSTEP, vWaitUI, vPARAMs), vWaitUI: vWaitUI);
+    }
+
+    public virtual IEnumerator LoadStepFromAPI(STEP eSTEP, SceneObject? vWaitUI, params object?[] vPARAMs) =>
+        LoadFromAPI(eSTEP, vWaitUI, vPARAMs);
+
+    public virtual IEnumerator LoadShopDataFromAPI(SceneObject? vWaitUI)
+    {
+        yield return StartGated(RunLoad(StepRoute.Direct, STEP.API_LOAD_SHOP, vWaitUI), vWaitUI: vWaitUI);
+    }
+
+    /// <summary>Fetches the amounts anew; <paramref name="vDelegate"/> runs whether or not that worked.</summary>
+    public IEnumerator DoAPI_LOAD_RESOURCE(Callback? vDelegate)
+    {
+        yield return APIUpdate(STEP.API_LOAD_RESOURCE, null, m_strGameDB, m_lSerialNO);
+        ExecDelegate(vDelegate);
+    }
+
+    public void OnAPI_LOAD_RESOURCE(JsonNode? vRESULT, bool bERROR, string? strERROR)
+    {
+        if (!OnAPI_WWWRESULT_CHECK(vRESULT, bERROR, strERROR, STEP.API_BEGIN_UPDATE))
+        {
+            return;
+        }
+
+        m_bAPIResultFail = vRESULT["table0"] is not { Count: > 0 } vRows || !LoadRESOURCEs(vRows);
+        m_eSTEP = STEP.Completed;
+    }
+
+    /// <summary>Runs one load step behind the common wait popup; <paramref name="onFinish"/> runs also after Ignore.</summary>
+    private IEnumerator LoadBehindWaitPopup(STEP eSTEP, Callback? onFinish, params object?[] vPARAMs)
+    {
+        var vScreen = KQ_UIBase.a_vCurrentUI;
+        var vWaitUI = vScreen.OrNone()?.BeginWaitUI(m_strWaitUI);
+        try
+        {
+            yield return LoadStepFromAPI(eSTEP, vWaitUI, vPARAMs);
+        }
+        finally
+        {
+            vScreen.OrNone()?.DestroyUI(vWaitUI);
+        }
+
+        ExecDelegate(onFinish);
+    }
+
+    private IEnumerator LoadEverything()
+    {
+        foreach (var vLoad in LoadsOfTheAccount())
+        {
+            yield return vLoad;
+            if (m_bAbandoned)
+            {
+                yield break;
+            }
+        }
+
+        m_bDBSync = true;
+        LoadFromFILE();
+        UpdateSTATs();
+    }
+
+    private IEnumerable<IEnumerator> LoadsOfTheAccount()
+    {
+        yield return RunLoad(StepRoute.Load, STEP.API_LOGIN);
+        yield return RunLoad(StepRoute.Direct, STEP.API_LOAD_SHOP);
+        yield return RunLoad(StepRoute.Load, STEP.API_LOAD_MAIL);
+        yield return RunLoad(StepRoute.Load, STEP.API_LOAD_COSTUME);
+        if (GetCharDB(m_btSlotIndex) != null)
+        {
+            yield return RunLoad(StepRoute.Load, STEP.API_BEFOREHAND_LOAD_FRIEND);
+        }
+
+        yield return RunLoad(StepRoute.Load, STEP.API_LOAD_CHAT_GROUP, null, m_strGameDB, m_lSerialNO);
+    }
+
+    /// <summary>Catches up with a change whose reply could not be applied. The request's completion has nothing to show.</summary>
+    private IEnumerator ReloadAfterChange()
+    {
+        m_bDBSync = false;
+        yield return LoadEverything();
+        m_bAPIResultFail = true;
+        m_eSTEP = STEP.Completed;
+    }
+
+    private IEnumerator RunLoad(StepRoute eRoute, STEP eSTEP, SceneObject? vWaitUI = null, params object?[] vPARAMs)
+    {
+        if (IsOffline)
+        {
+            yield break;
+        }
+
+        if (StepTable.Find(eRoute, eSTEP) == null)
+        {
+            throw new ArgumentException($"{eSTEP} is no step of the route {eRoute}.", nameof(eSTEP));
+        }
+
+        m_eSTEP = eSTEP;
+        while (m_eSTEP != STEP.Completed)
+        {
+            vWaitUI.OrNone()?.SetActive(m_eSTEP != STEP.Wait);
+            yield return StepTable.Find(eRoute, m_eSTEP) is { } vRow ? RunCall(vRow, vPARAMs)
+                : m_eSTEP == STEP.API_RELOAD_DATA ? ReloadAfterChange()
+                : AwaitAnswer(eRoute);
+        }
+    }
+}

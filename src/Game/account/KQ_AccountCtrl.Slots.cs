@@ -1,0 +1,77 @@
+namespace Orvane.Game;
+
+public partial class KQ_AccountCtrl
+{
+    private readonly KQ_CharacterDB?[] m_vCHARs = new KQ_CharacterDB?[m_btSlotCount];
+    private byte m_btSlotIndex = m_btSlotCount;
+
+    /// <summary>The current slot; no valid one until a character has been chosen.</summary>
+    public byte a_btSlotIndex => m_btSlotIndex;
+
+    /// <summary>The records that the slots hold, placeholders included.</summary>
+    public IEnumerable<KQ_CharacterDB> Characters => m_vCHARs.OfType<KQ_CharacterDB>();
+
+    public virtual bool IsValidSLOT(byte btSlot) => btSlot < m_btSlotCount;
+
+    /// <summary>The slot's character. An empty slot first gets a placeholder of its class, whose serial number is 0.</summary>
+    public virtual KQ_CharacterDB? GetCharacterDB(byte btSlot) =>
+        IsValidSLOT(btSlot) ? m_vCHARs[btSlot] ??= CreatePlaceholder(btSlot) : null;
+
+    public virtual KQ_CharacterDB? GetCharacterDB() => GetCharacterDB(m_btSlotIndex);
+
+    /// <summary>What the slot holds, without making a placeholder.</summary>
+    public KQ_CharacterDB? GetCharDB(byte btSlot) => IsValidSLOT(btSlot) ? m_vCHARs[btSlot] : null;
+
+    public virtual bool ResetSlotIndex(byte btSlot)
+    {
+        if (!IsValidSLOT(btSlot))
+        {
+            return false;
+        }
+
+        m_btSlotIndex = btSlot;
+        return true;
+    }
+
+    /// <summary>An item of the current character.</summary>
+    public KQ_ItemBase? GetItem(long lGUID) => GetCharDB(m_btSlotIndex)?.a_vITEMs.Find(vItem => vItem.a_lGUID == lGUID);
+
+    public void DeleteItem(long lGUID)
+    {
+        if (GetItem(lGUID) is { } vItem)
+        {
+            m_vCHARs[m_btSlotIndex]!.a_vITEMs.Remove(vItem);
+        }
+    }
+
+    public void UpdateSTATs()
+    {
+        foreach (var vCharacter in m_vCHARs)
+        {
+            vCharacter?.UpdateSTATs();
+        }
+    }
+
+    protected override void OnFrame()
+    {
+        base.OnFrame();
+        foreach (var vCharacter in m_vCHARs)
+        {
+            vCharacter?.a_vBuffCMD.UpdateBuffTimer();
+        }
+    }
+
+    /// <summary>The character in the slot that a row of the account's tables names.</summary>
+    private KQ_CharacterDB? OwnerOf(JsonNode vRow) => GetCharDB(KQ_JSONCtrl.GetBYTE(vRow, m_strSlotIndex, m_btSlotCount));
+
+    private static KQ_CharacterDB? CreateCharacter(int iClassID) =>
+        KQ_UnitBaseDB.CreateUnitBaseDB<KQ_CharacterDB>(KQ_GlobalChartMGR.a_inst.GetData<KQ_ClassData>(KQ_ChartType.Class, iClassID));
+
+    private static KQ_CharacterDB? CreatePlaceholder(byte btSlot)
+    {
+        var vCharacter = CreateCharacter(btSlot + 1);
+        KQ_GlobalChartMGR.a_inst.AddAllSkill(vCharacter);
+        vCharacter?.UpdateSTATs();
+        return vCharacter;
+    }
+}

@@ -1,0 +1,60 @@
+namespace Orvane.Game;
+
+/// <summary>Which routine of the account sends a step.</summary>
+public enum StepRoute
+{
+    /// <summary>Inside the update bracket.</summary>
+    Update,
+
+    /// <summary>By the load routine.</summary>
+    Load,
+
+    /// <summary>By the save chain.</summary>
+    Save,
+
+    /// <summary>By a routine of the step's own.</summary>
+    Direct,
+}
+
+/// <summary>One web call of the account.</summary>
+/// <param name="Handler">The operation of the account that reads the reply.</param>
+/// <param name="Sent">The call's query values; null sends the feature's own.</param>
+/// <param name="Bound">What the handler gets behind reply, error flag and error text.</param>
+/// <param name="Changes">The service changes the account when it accepts this call, so an accepted one is never sent again.</param>
+public sealed record StepRow(
+    StepRoute Route, KQ_AccountCtrl.STEP Step, KQ_API Call, string Handler, StepValue[]? Sent, StepValue[] Bound, bool Changes)
+{
+    public object?[] SentValues(KQ_AccountCtrl account, object?[] values) => Sent == null ? values : Read(Sent, account, values);
+
+    public object?[] BoundValues(KQ_AccountCtrl account, object?[] values) => Read(Bound, account, values);
+
+    private static object?[] Read(StepValue[] sources, KQ_AccountCtrl account, object?[] values) =>
+        Array.ConvertAll(sources, source => source.Read(account, values));
+}
+
+/// <summary>Where a value of a step comes from: the account, or a position in the values of the feature.</summary>
+public sealed record StepValue(Func<KQ_AccountCtrl, object?[], object?> Read)
+{
+    public static readonly StepValue Shard = Own(account => account.a_strGameDB);
+    public static readonly StepValue Serial = Own(account => account.a_lSerialNO);
+    public static readonly StepValue DeviceId = Own(_ => Uri.EscapeDataString(Device.Current.Id));
+    public static readonly StepValue AccountId = Own(account => Uri.EscapeDataString(account.a_strAccountID));
+    public static readonly StepValue AccountType = Own(account => (byte)account.a_eAccountType);
+    public static readonly StepValue Nickname = Own(account => Uri.EscapeDataString(account.a_strNickName));
+    public static readonly StepValue Platform = Own(_ => KQ_AccountCtrl.a_btPlatformID);
+    public static readonly StepValue IconMode = Own(account => (byte)account.a_eInventoryIconType);
+    public static readonly StepValue Slot = Own(account => account.a_btSlotIndex);
+    public static readonly StepValue Level = Own(account => account.GetCharacterDB()?.a_iLevel ?? 0);
+    public static readonly StepValue CharacterSerial = Own(account => account.GetCharDB(account.a_btSlotIndex)?.a_lSerialNO ?? 0);
+    public static readonly StepValue Nothing = Own(_ => null);
+
+    /// <summary>The login names a kind of device where every other call names the device itself.</summary>
+    public static readonly StepValue LoginDevice = Own(_ => "android");
+
+    public static implicit operator StepValue(int position) => new((_, values) => values[position]);
+
+    /// <summary>A text of the feature, read as a decimal number.</summary>
+    public static StepValue AsNumber(int position) => new((_, values) => int.Parse((string)values[position]!));
+
+    private static StepValue Own(Func<KQ_AccountCtrl, object?> read) => new((account, _) => read(account));
+}

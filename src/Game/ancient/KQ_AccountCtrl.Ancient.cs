@@ -1,0 +1,29 @@
+namespace Orvane.Game;
+
+public partial class KQ_AccountCtrl
+{
+    public virtual bool LoadAncient(JsonNode? vDATA)
+    {
+        if (vDATA == null)
+        {
+            return false;
+        }
+
+        foreach (var vCharacter in Characters)
+        {
+            vCharacter.ClearAncient();
+        }
+
+        foreach (var vRow in vDATA)
+        {
+            OwnerOf(vRow)?.ParseAncientForceData(vRow);
+        }
+
+        foreach (var vCharacter in Characters)
+        {
+            vCharacter.AncientActiveCheck(vCharacter);
+        }
+
+        return true;
+    }
+}

@@ -1,0 +1,59 @@
+namespace Orvane.Game;
+
+/// <summary>A row of the mission table, as far as counting needs it.</summary>
+[ChartRow(KQ_ChartType.Mission)]
+public class KQ_MissionData : KQ_ChartData
+{
+    public KQ_MissionType a_eMissionType { get; private set; }
+
+    /// <summary>The mission that comes before this one; 0 or less for none.</summary>
+    public int a_iLinkMission { get; private set; }
+
+    public bool a_bLoop { get; private set; }
+
+    public bool a_bRewardRate { get; private set; }
+
+    public List<KQ_MissionConditionData> a_vCondition { get; } = [];
+
+    public override void Load(JsonNode vData)
+    {
+        base.Load(vData);
+        a_eMissionType = (KQ_MissionType)KQ_JSONCtrl.GetBYTE(vData, "btType");
+        a_iLinkMission = KQ_JSONCtrl.GetINT(vData, "iLinkMission");
+        a_bLoop = KQ_JSONCtrl.GetBYTE(vData, "btLoop") != 0;
+        a_bRewardRate = KQ_JSONCtrl.GetBYTE(vData, "btRewardRate") != 0;
+    }
+}
+
+/// <summary>One condition of a mission: the one that counts, or a filter on what is counted.</summary>
+[ChartRow(KQ_ChartType.MissionCondition)]
+public class KQ_MissionConditionData : KQ_ChartData
+{
+    public int a_iMissionID { get; private set; }
+
+    public KQ_MissionConditionType a_eConditionType { get; private set; }
+
+    public int a_iGoalCount { get; private set; }
+
+    public bool a_bProgress { get; private set; }
+
+    public override void Load(JsonNode vData)
+    {
+        base.Load(vData);
+        a_iMissionID = KQ_JSONCtrl.GetINT(vData, "iMissionID");
+        a_eConditionType = (KQ_MissionConditionType)KQ_JSONCtrl.GetBYTE(vData, "btConditionType");
+        a_iGoalCount = KQ_JSONCtrl.GetINT(vData, "lGoalCount");
+        a_bProgress = KQ_JSONCtrl.GetBYTE(vData, "btProgress") != 0;
+    }
+}
+
+public partial class KQ_GlobalChartMGR
+{
+    partial void ArrangeMissionData()
+    {
+        foreach (var vCondition in GetRows<KQ_MissionConditionData>(KQ_ChartType.MissionCondition))
+        {
+            GetData<KQ_MissionData>(KQ_ChartType.Mission, vCondition.a_iMissionID)?.a_vCondition.Add(vCondition);
+        }
+    }
+}

@@ -1,0 +1,74 @@
+using static Orvane.Game.KQ_SkillGroup;
+
+namespace Orvane.Game;
+
+/// <summary>A row that says which stage closes a tutorial.</summary>
+[ChartRow(KQ_ChartType.TutorialGroup)]
+public class KQ_TutorialGroupData : KQ_ChartData
+{
+    public KQ_TutorialTYPE a_eTYPE { get; private set; } = KQ_TutorialTYPE.Count;
+
+    public int a_iCheckID { get; private set; }
+
+    /// <summary>The stage must be cleared; otherwise having failed it is enough.</summary>
+    public bool a_bCheckSuccess { get; private set; }
+
+    public override void Load(JsonNode vData)
+    {
+        base.Load(vData);
+        a_eTYPE = (KQ_TutorialTYPE)KQ_JSONCtrl.GetBYTE(vData, "btType", (byte)KQ_TutorialTYPE.Count);
+        a_iCheckID = KQ_JSONCtrl.GetINT(vData, "iCheckID");
+        a_bCheckSuccess = KQ_JSONCtrl.GetBYTE(vData, "btCheckSuccess") != 0;
+    }
+}
+
+// What the characters of the loaded account say about the tutorials.
+public partial class KQ_TutorialMGR
+{
+    public const int IntroStageID = 10100;
+
+    private static IEnumerable<KQ_CharacterDB> Characters => KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.Characters;
+
+    public bool NeedToPlayINTRO() => !Characters.Any(vCharacter => ResultOf(vCharacter, IntroStageID) < KQ_StageResult.Count);
+
+    /// <summary>Offers again every tutorial that no character of this account is past.</summary>
+    public void ResetExecFLAGs()
+    {
+        var bChanged = false;
+        for (var eTYPE = KQ_TutorialTYPE.Adventure; eTYPE < KQ_TutorialTYPE.Count; eTYPE++)
+        {
+            if (!a_vCanEXEC[(int)eTYPE] && VerifyExecFLAGs(eTYPE))
+            {
+                a_vCanEXEC[(int)eTYPE] = bChanged = true;
+            }
+        }
+
+        if (bChanged)
+        {
+            KQ_ResMGR.a_inst.SaveTutorial();
+        }
+    }
+
+    public bool VerifyExecFLAGs(KQ_TutorialTYPE eTYPE)
+    {
+        var vGroups = KQ_GlobalChartMGR.a_inst.GetRows<KQ_TutorialGroupData>(KQ_ChartType.TutorialGroup).Where(vRow => vRow.a_eTYPE == eTYPE);
+        return vGroups.Any() && !Characters.Any(vCharacter => vGroups.Any(vRow => IsPast(vCharacter, vRow)) || HasFoundOut(vCharacter, eTYPE));
+    }
+
+    private static KQ_StageResult ResultOf(KQ_CharacterDB vCharacter, int iStageID) =>
+        vCharacter.a_dicSTAGEs.GetValueOrDefault(iStageID)?.a_eResult ?? KQ_StageResult.None;
+
+    private static bool IsPast(KQ_CharacterDB vCharacter, KQ_TutorialGroupData vRow) => ResultOf(vCharacter, vRow.a_iCheckID) is var eResult
+        && (eResult < KQ_StageResult.Count || (eResult == KQ_StageResult.Failed && !vRow.a_bCheckSuccess));
+
+    private static bool HasFoundOut(KQ_CharacterDB vCharacter, KQ_TutorialTYPE eTYPE) => eTYPE switch
+    {
+        KQ_TutorialTYPE.Skill => vCharacter.a_dicSKILLs.Values.Any(IsHighLevelSKILL),
+        KQ_TutorialTYPE.Reinforce => vCharacter.a_vITEMs.Exists(vItem => vItem.a_lEXP > 0),
+        _ => false,
+    };
+
+    private static bool IsHighLevelSKILL(KQ_CharSkillBase vSkill) =>
+        vSkill.GetSkillGROUP() is (>= TakeDown and <= Linked_Stun) or (>= Passive_Attack and <= Passive_Assistant)
+        && vSkill.a_iSkillLevel?.Any(iLevel => iLevel >= 2) == true;
+}

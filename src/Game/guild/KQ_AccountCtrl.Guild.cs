@@ -1,0 +1,71 @@
+namespace Orvane.Game;
+
+public partial class KQ_AccountCtrl
+{
+    private KQ_Guild? m_vGuild;
+    private KQ_GuildPersonalInfomation m_vGuildPersonalInfo = new();
+
+    public KQ_Guild? a_vGuild { get => m_vGuild; set => m_vGuild = value; }
+
+    public KQ_GuildPersonalInfomation a_vGuildPersonalInfo => m_vGuildPersonalInfo;
+
+    public byte a_btSelectedTerritoryID { get; set; }
+
+    public long a_lPlunderGuildID { get; set; }
+
+    public int a_iTerritoryWeeklyTime { get; set; }
+
+    /// <summary>Serves the account load as well as the update bracket.</summary>
+    public void OnAPI_GUILD_LOAD(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResponse)
+    {
+        if (!OnAPI_WWWRESULT_CHECK(vRESULT, bERROR, strERROR, STEP.API_BEGIN_UPDATE))
+        {
+            return;
+        }
+
+        if (vRESULT["table0"]?[0] is { } vMembership)
+        {
+            m_vGuildPersonalInfo.FromJSON(vMembership);
+        }
+
+        m_vGuild = m_vGuildPersonalInfo.a_iGuildNo >= 1 ? ReadGuild(vRESULT) : null;
+        if (m_vGuild != null)
+        {
+            KQ_MissionMGR.a_inst.AddMissionCheck(KQ_MissionType.challenge, KQ_MissionConditionType.guild_join, 1);
+        }
+
+        FollowGuildWithChat();
+        m_eSTEP = STEP.Completed;
+        ExecDelegate(vResponse);
+    }
+
+    private static KQ_Guild? ReadGuild(JsonNode vRESULT)
+    {
+        if (vRESULT["table1"]?[0] is not { } vRow)
+        {
+            return null;
+        }
+
+        var vGuild = new KQ_Guild { a_vSKILLs = [.. vRESULT.Rows("table2").Select(ReadSkill)] };
+        vGuild.FromJSON(vRow);
+        return vGuild;
+
+        static KQ_GuildSkill ReadSkill(JsonNode vSkillRow)
+        {
+            var vSkill = new KQ_GuildSkill();
+            vSkill.FromJSON(vSkillRow);
+            return vSkill;
+        }
+    }
+
+    private void FollowGuildWithChat()
+    {
+        // PENDING(account): move the guild session to the guild
+    }
+
+    private void ForgetGuild()
+    {
+        m_vGuild = null;
+        m_vGuildPersonalInfo = new();
+    }
+}

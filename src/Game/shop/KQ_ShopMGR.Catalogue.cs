@@ -1,0 +1,73 @@
+namespace Orvane.Game;
+
+public partial class KQ_ShopMGR
+{
+    private readonly OrderedDictionary<KQ_ShopTabType, List<KQ_ShopBase>> m_dicShop = [];
+
+    /// <summary>The entries of each tab, in the service's order.</summary>
+    public OrderedDictionary<KQ_ShopTabType, List<KQ_ShopBase>> a_dicShop => m_dicShop;
+
+    public IReadOnlyList<KQ_DayliShopData> a_vDayliShopData { get; private set; } = [];
+
+    public IReadOnlyList<KQ_ShopTabData> a_vShopTabData { get; private set; } = [];
+
+    private IEnumerable<KQ_ShopBase> Entries => m_dicShop.Values.SelectMany(vTab => vTab);
+
+    public KQ_ShopBase? GetShopItem(int iShopID) => Entries.FirstOrDefault(vItem => vItem.a_vShopData.a_iID == iShopID);
+
+    public KQ_ShopData? GetShopData(int iShopID) => GetShopItem(iShopID)?.a_vShopData;
+
+    public virtual bool LoadShopData(JsonNode? vDATA)
+    {
+        if (vDATA == null)
+        {
+            return false;
+        }
+
+        m_dicShop.Clear();
+        foreach (var vTab in vDATA.Select(KQ_ShopBase.CreateShopItem).GroupBy(vItem => vItem.a_vShopData.a_eTabType))
+        {
+            m_dicShop[vTab.Key] = [.. vTab];
+        }
+
+        return true;
+    }
+
+    /// <summary>Applies the player's own state to the entries that the rows name.</summary>
+    public virtual void LoadShopInst(IEnumerable<JsonNode> vRows)
+    {
+        var vByID = Entries.ToLookup(vItem => vItem.a_vShopData.a_iID);
+        foreach (var vRow in vRows)
+        {
+            foreach (var vItem in vByID[KQ_JSONCtrl.GetINT(vRow, "ID")])
+            {
+                vItem.FromJSON(vRow);
+            }
+        }
+    }
+
+    public virtual void LoadShopGambleData(IEnumerable<JsonNode> vRows)
+    {
+        var vByGroup = Entries.Select(vItem => vItem.a_vShopData).ToLookup(vData => (vData.a_eTabType, vData.a_iGambleGroupID));
+        foreach (var vRow in vRows)
+        {
+            foreach (var vData in vByGroup[(KQ_ShopData.TabOf(vRow), KQ_JSONCtrl.GetINT(vRow, "GambleGroupID"))])
+            {
+                vData.SetGambleData(vRow);
+            }
+        }
+    }
+
+    public virtual void LoadShopDayliInsertCost(IEnumerable<JsonNode> vRows) =>
+        a_vDayliShopData = [.. vRows.Select(vRow => new KQ_DayliShopData(vRow))];
+
+    public virtual bool LoadShopTabData(JsonNode? vDATA)
+    {
+        if (vDATA != null)
+        {
+            a_vShopTabData = [.. vDATA.Select(vRow => new KQ_ShopTabData(vRow))];
+        }
+
+        return vDATA != null;
+    }
+}
