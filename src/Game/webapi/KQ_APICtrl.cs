@@ -56,7 +56,9 @@ public static class KQ_APICtrl
             if (onFinish == null)
                 yield break;
 
-            // PENDING(wire): wait for a current screen
+            while (!KQ_UIBase.a_vCurrentUI.Exists())
+                yield return null;
+
             HandOver(eAPI, vChannel.m_vRequest!, onFinish);
         }
         finally

@@ -1,0 +1,79 @@
+using System.Runtime.InteropServices;
+
+namespace Orvane.Service;
+
+/// <summary>The service as a process of its own: one for each data folder, for as long as some client holds a lease.</summary>
+internal static class ServiceProcess
+{
+    public const int AlreadyRunning = 3;
+
+    private static readonly TimeSpan WaitForFirstClient = TimeSpan.FromSeconds(30);
+    private static readonly TimeSpan WaitForNextClient = TimeSpan.FromSeconds(1);
+    private static readonly TimeSpan LookEvery = TimeSpan.FromMilliseconds(100);
+
+    public static int Main(string[] arguments)
+    {
+        if (arguments is not [var dataFolder, var contentFolder])
+        {
+            Console.Error.WriteLine("The game starts this service by itself. Arguments: DATA-FOLDER CONTENT-FOLDER");
+            return 2;
+        }
+
+        // Ctrl+C in the terminal of the client that started it must not take it away from the others.
+        using var interrupt = PosixSignalRegistration.Create(PosixSignal.SIGINT, signal => signal.Cancel = true);
+        try
+        {
+            return Serve(dataFolder, contentFolder);
+        }
+        catch (Exception failure)
+        {
+            Console.Error.WriteLine(failure.Message);
+            return 1;
+        }
+    }
+
+    /// <summary>The ports of the service that runs, or ran last, on a data folder; 0 when there was none.</summary>
+    public static (int Web, int Room) ReadPorts(string dataFolder)
+    {
+        try
+        {
+            return File.ReadAllText(PortsFile(dataFolder)).Split() is [var web, var room] ? (ushort.Parse(web), ushort.Parse(room)) : default;
+        }
+        catch (Exception failure) when (failure is IOException or FormatException or OverflowException)
+        {
+            return default;
+        }
+    }
+
+    /// <summary>The lock that only one service can hold; null when another has it.</summary>
+    public static FileStream? TryLock(string dataFolder)
+    {
+        Directory.CreateDirectory(dataFolder);
+        string path = Path.Combine(dataFolder, "lock");
+        try
+        {
+            return new FileStream(path, FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None);
+        }
+        catch (IOException) when (File.Exists(path))
+        {
+            return null;
+        }
+    }
+
+    private static string PortsFile(string dataFolder) => Path.Combine(dataFolder, "ports");
+
+    private static int Serve(string dataFolder, string contentFolder)
+    {
+        using var sole = TryLock(dataFolder);
+        if (sole == null)
+            return AlreadyRunning;
+
+        // With the ports of the last run, clients that outlived it find the service where they left it.
+        var (webPort, roomPort) = ReadPorts(dataFolder);
+        using var service = new LocalService(dataFolder, contentFolder, webPort, roomPort);
+        SafeFile.Write(PortsFile(dataFolder), System.Text.Encoding.ASCII.GetBytes($"{service.WebPort} {service.RoomPort}"));
+        for (var left = WaitForFirstClient; left > TimeSpan.Zero; left = service.Leases > 0 ? WaitForNextClient : left - LookEvery)
+            Thread.Sleep(LookEvery);
+        return 0;
+    }
+}

@@ -1,0 +1,140 @@
+using System.Collections.Concurrent;
+using System.Net.Sockets;
+
+namespace Orvane.Service;
+
+/// <summary>The game's web service and real-time server on the loopback address, in the process that creates it.</summary>
+public sealed class LocalService : IDisposable
+{
+    public const int WorldCount = 2;
+    public const string Host = "127.0.0.1";
+
+    private const int ErrorsKept = 100;
+
+    private readonly ConcurrentQueue<string> errors = new();
+    private RulesThread rules = null!;
+    private WebFront web = null!;
+
+    /// <summary>Starts it. A port that is 0 or taken is replaced by a free one.</summary>
+    /// <param name="dataFolder">Where database and log are kept.</param>
+    /// <param name="contentFolder">The built content: tables and patch files.</param>
+    public LocalService(string dataFolder, string contentFolder, int webPort = 0, int roomPort = 0)
+    {
+        DataFolder = dataFolder;
+        Patches = new PatchFiles(contentFolder);
+        ContentFolder = contentFolder;
+        (WebPort, RoomPort) = (webPort, roomPort);
+        Start();
+    }
+
+    public string DataFolder { get; }
+
+    public string ContentFolder { get; }
+
+    public int WebPort { get; private set; }
+
+    public int RoomPort { get; private set; }
+
+    /// <summary>Where a client's first call goes.</summary>
+    public string Address => AddressOf(1);
+
+    public Switches Switches { get; } = new();
+
+    public bool IsRunning { get; private set; }
+
+    /// <summary>The errors that the service has logged.</summary>
+    public IReadOnlyCollection<string> Errors => errors;
+
+    /// <summary>For the rules thread only: in a handler, or through <see cref="Run"/>.</summary>
+    public Database Db { get; private set; } = null!;
+
+    public RoomServer Rooms { get; private set; } = null!;
+
+    /// <summary>The server's date and time, in whole seconds.</summary>
+    public DateTime Now => new((DateTime.Now + Switches.ClockShift).Ticks / TimeSpan.TicksPerSecond * TimeSpan.TicksPerSecond);
+
+    internal PatchFiles Patches { get; }
+
+    internal int Leases => web.Leases;
+
+    /// <summary>The base address of a server of the list, counted from 1.</summary>
+    public string AddressOf(int world) => $"http://{Host}:{WebPort}{(world == 1 ? "" : $"/world{world}")}/function/";
+
+    /// <summary>Runs work on the rules thread, where the database and the tables are.</summary>
+    public Task<T> Run<T>(Func<T> work) => rules.Run(work);
+
+    /// <summary>Starts again after <see cref="Stop"/>, with the same data, switches and ports.</summary>
+    public void Start()
+    {
+        if (IsRunning)
+            return;
+        rules = new RulesThread();
+        web = new WebFront(this);
+        Rooms = new RoomServer(this, rules);
+        IsRunning = true;
+        try
+        {
+            var opening = rules.Run(OpenData);
+            rules.Post(LoadTables);
+            Listen(Rooms.Listen, RoomPort);
+            RoomPort = Rooms.Port;
+            Listen(web.Listen, WebPort);
+            WebPort = web.Port;
+            opening.GetAwaiter().GetResult();
+        }
+        catch
+        {
+            Stop();
+            throw;
+        }
+    }
+
+    /// <summary>Breaks every connection and closes the database.</summary>
+    public void Stop()
+    {
+        if (!IsRunning)
+            return;
+        IsRunning = false;
+        web.Dispose();
+        Rooms.Dispose();
+        rules.Post(() => Db?.Dispose());
+        rules.Dispose();
+    }
+
+    public void Restart()
+    {
+        Stop();
+        Start();
+    }
+
+    public void Dispose() => Stop();
+
+    private static void Listen(Action<int> listen, int wanted)
+    {
+        try
+        {
+            listen(wanted);
+        }
+        catch (Exception failure) when (wanted != 0 && failure is IOException or SocketException)
+        {
+            listen(0);
+        }
+    }
+
+    private Database OpenData()
+    {
+        Directory.CreateDirectory(DataFolder);
+        Client.Current.Log.OpenFile(Path.Combine(DataFolder, "logs"));
+        Client.Current.Log.Written += (level, message) =>
+        {
+            if (level == LogLevel.Error && errors.Count < ErrorsKept)
+                errors.Enqueue(message);
+        };
+        return Db = new Database(Path.Combine(DataFolder, "service.db"), Schema.Upgrades);
+    }
+
+    private void LoadTables()
+    {
+        // PENDING(wire): KQ_GlobalChartMGR.a_inst.LoadNow
+    }
+}

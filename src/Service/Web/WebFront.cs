@@ -1,0 +1,118 @@
+using System.Net;
+using System.Text;
+using System.Text.RegularExpressions;
+using Microsoft.AspNetCore.Hosting.Server;
+using Microsoft.AspNetCore.Hosting.Server.Features;
+using Microsoft.AspNetCore.Http;
+using Microsoft.AspNetCore.Http.Features;
+using Microsoft.AspNetCore.Server.Kestrel.Core;
+using Microsoft.AspNetCore.Server.Kestrel.Transport.Sockets;
+using Microsoft.Extensions.Logging.Abstractions;
+using Microsoft.Extensions.Options;
+
+namespace Orvane.Service;
+
+/// <summary>The HTTP side: calls, patch files and leases. It uses the bare server, which starts much faster than a whole web host.</summary>
+internal sealed partial class WebFront(LocalService service) : IHttpApplication<HttpContext>, IDisposable
+{
+    public const string PatchPath = "/patch/";
+    public const string LeasePath = "/lease";
+
+    // A save carries whole tables in its address.
+    private const int LongestRequestLine = 8 << 20;
+
+    private KestrelServer? server;
+    private int leases;
+
+    public int Port { get; private set; }
+
+    public int Leases => Volatile.Read(ref leases);
+
+    public void Listen(int port)
+    {
+        var options = new KestrelServerOptions { AddServerHeader = false };
+        options.Limits.MaxRequestLineSize = LongestRequestLine;
+        options.Limits.MaxRequestBufferSize = 2 * LongestRequestLine;
+        options.Listen(IPAddress.Loopback, port);
+        var sockets = new SocketTransportOptions { MaxReadBufferSize = 2 * LongestRequestLine };
+        server?.Dispose();
+        server = new KestrelServer(
+            Options.Create(options), new SocketTransportFactory(Options.Create(sockets), NullLoggerFactory.Instance), NullLoggerFactory.Instance);
+        Task.Run(() => server.StartAsync(this, CancellationToken.None)).GetAwaiter().GetResult();
+        Port = new Uri(server.Features.GetRequiredFeature<IServerAddressesFeature>().Addresses.Single()).Port;
+    }
+
+    public HttpContext CreateContext(IFeatureCollection contextFeatures) => new DefaultHttpContext(contextFeatures);
+
+    public void DisposeContext(HttpContext context, Exception? exception)
+    {
+    }
+
+    public Task ProcessRequestAsync(HttpContext context)
+    {
+        string path = context.Request.Path.Value ?? "";
+        if (path == LeasePath && context.Request.Query["folder"] == service.DataFolder)
+            return HoldLease(context);
+        if (path.StartsWith(PatchPath, StringComparison.Ordinal) && service.Patches.Find(path[PatchPath.Length..]) is { } file)
+            return Respond(context, Switches.PatchFile, "application/gzip", () => Task.Run(() => PatchFiles.Pack(file)));
+        if (ReadCall(context, path) is { } call)
+            return Respond(context, call.Name, "application/json", () => service.Run(() => Encoding.UTF8.GetBytes(CallRouter.Answer(call))));
+        context.Response.StatusCode = StatusCodes.Status404NotFound;
+        return Task.CompletedTask;
+    }
+
+    public void Dispose() => Task.Run(() => server?.Dispose()).GetAwaiter().GetResult();
+
+    [GeneratedRegex(@"^(?:/world(?<world>[2-9]))?/function/(?<name>\w+)\.html$")]
+    private static partial Regex CallPath();
+
+    private static async Task UntilClientLeaves(HttpContext context) =>
+        await Task.Delay(Timeout.Infinite, context.RequestAborted).ConfigureAwait(ConfigureAwaitOptions.SuppressThrowing);
+
+    private WebCall? ReadCall(HttpContext context, string path)
+    {
+        var parts = CallPath().Match(path).Groups;
+        int world = parts["world"].Success ? parts["world"].Value[0] - '0' : 1;
+        if (world > LocalService.WorldCount || !CallRouter.Knows(parts["name"].Value))
+            return null;
+        string device = context.Request.Headers[CallTable.DeviceHeader].ToString();
+        return new WebCall(service, world, parts["name"].Value, $"{context.Request.QueryString}", device, $"{context.Connection.RemoteIpAddress}");
+    }
+
+    private async Task HoldLease(HttpContext context)
+    {
+        Interlocked.Increment(ref leases);
+        try
+        {
+            await context.Response.Body.FlushAsync();
+            await UntilClientLeaves(context);
+        }
+        finally
+        {
+            Interlocked.Decrement(ref leases);
+        }
+    }
+
+    private async Task Respond(HttpContext context, string name, string contentType, Func<Task<byte[]>> answer)
+    {
+        var response = context.Response;
+        var fault = service.Switches.Meet(name);
+        if (fault == Fault.Refused)
+        {
+            response.StatusCode = StatusCodes.Status503ServiceUnavailable;
+            return;
+        }
+
+        byte[] body = await answer();
+        if (fault == Fault.Slow)
+            await Task.Delay(service.Switches.Slowness, context.RequestAborted);
+        int sent = fault is Fault.Cut or Fault.Lost or Fault.Stalled ? body.Length / 2 : body.Length;
+        response.ContentType = contentType;
+        response.ContentLength = fault == Fault.Cut ? sent : body.Length;
+        await response.Body.WriteAsync(body.AsMemory(0, sent));
+        if (fault == Fault.Stalled)
+            await UntilClientLeaves(context);
+        if (fault == Fault.Lost)
+            context.Abort();
+    }
+}

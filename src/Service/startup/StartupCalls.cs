@@ -1,0 +1,35 @@
+namespace Orvane.Service;
+
+/// <summary>The calls before sign-in: is the service open, may this version play, and what has to be downloaded.</summary>
+internal static class StartupCalls
+{
+    private const int MainVersion = 1;
+    private const int SubVersion = 104;
+    private const int VersionRefused = -1;
+
+    [Answers(KQ_API.kq_service_status)]
+    public static Reply Status(WebCall call) => new((int)call.Service.Switches.Status, new Row { ["URL"] = call.Service.Address });
+
+    [Answers(KQ_API.kq_check_app_version)]
+    public static Reply CheckVersion(WebCall call) => new(AcceptsVersion(call) ? (int)call.Service.Switches.Status : VersionRefused);
+
+    [Answers(KQ_API.kq_get_patch_list)]
+    public static Reply PatchList(WebCall call)
+    {
+        if (!AcceptsVersion(call))
+            return new Reply(VersionRefused);
+
+        var (newest, files) = call.Service.Patches.NewerThan(call.Int("iVersion"));
+        var head = new Row
+        {
+            ["ibundleVersion"] = newest,
+            ["URL"] = $"http://{LocalService.Host}:{call.Service.WebPort}{WebFront.PatchPath}",
+            ["PathTail"] = "",
+        };
+        return new Reply(0, head).Table(
+            files.Select(file => new Row { ["strRemotePath"] = file.Path, ["strLocalPath"] = file.Path, ["iVersion"] = file.Version }));
+    }
+
+    private static bool AcceptsVersion(WebCall call) =>
+        !call.Service.Switches.RefusesVersion && (call.Int("iMainVersion"), call.Int("iSubVersion")) == (MainVersion, SubVersion);
+}
