@@ -133,8 +133,5 @@ public sealed class LocalService : IDisposable
         return Db = new Database(Path.Combine(DataFolder, "service.db"), Schema.Upgrades);
     }
 
-    private void LoadTables()
-    {
-        // PENDING(wire): KQ_GlobalChartMGR.a_inst.LoadNow
-    }
+    private void LoadTables() => KQ_GlobalChartMGR.a_inst.LoadNow(Path.Combine(ContentFolder, "Charts"));
 }

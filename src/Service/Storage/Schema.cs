@@ -9,5 +9,6 @@ public static class Schema
     public static IReadOnlyList<string> Upgrades { get; } =
     [
         StoredAnswers.Tables,
+        RoomPass.Tables,
     ];
 }

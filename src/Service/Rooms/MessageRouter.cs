@@ -1,0 +1,41 @@
+using System.Reflection;
+
+namespace Orvane.Service;
+
+/// <summary>
+/// Marks <c>static void Handler(Member sender, CS_X request)</c> as the receiver of that request. A wrapper's handler names its id
+/// and takes the packet itself.
+/// </summary>
+[AttributeUsage(AttributeTargets.Method)]
+internal sealed class ReceivesAttribute(CS_PROTOCOL wrapper = 0) : Attribute
+{
+    public CS_PROTOCOL Wrapper => wrapper;
+}
+
+/// <summary>Hands a member's message to its handler; one that has none is dropped.</summary>
+internal static class MessageRouter
+{
+    private static readonly Dictionary<CS_PROTOCOL, Action<Member, CPacket>> Handlers = (
+        from type in typeof(MessageRouter).Assembly.GetTypes()
+        from method in type.GetMethods(BindingFlags.Static | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly)
+        from mark in method.GetCustomAttributes<ReceivesAttribute>()
+        select Bind(method, mark.Wrapper)).ToDictionary();
+
+    public static void Route(Member sender, CPacket packet) => Handlers.GetValueOrDefault((CS_PROTOCOL)packet.GetID())?.Invoke(sender, packet);
+
+    private static (CS_PROTOCOL, Action<Member, CPacket>) Bind(MethodInfo handler, CS_PROTOCOL wrapper)
+    {
+        if (wrapper != 0)
+            return (wrapper, handler.CreateDelegate<Action<Member, CPacket>>());
+        var request = handler.GetParameters()[1].ParameterType;
+        var reading = typeof(MessageRouter).GetMethod(nameof(Reading), BindingFlags.Static | BindingFlags.NonPublic)!;
+        return (Protocol.MessageId(request), (Action<Member, CPacket>)reading.MakeGenericMethod(request).Invoke(null, [handler])!);
+    }
+
+    private static Action<Member, CPacket> Reading<T>(MethodInfo handler)
+        where T : CS_MESSAGE, new()
+    {
+        var handle = handler.CreateDelegate<Action<Member, T>>();
+        return (sender, packet) => handle(sender, packet.Read(new T()));
+    }
+}

@@ -1,0 +1,139 @@
+using System.Net;
+using System.Net.Sockets;
+
+namespace Orvane.Service;
+
+/// <summary>The real-time side: one port for all three kinds of session. Its state belongs to the rules thread.</summary>
+public sealed class RoomServer : IDisposable
+{
+    private const int IdleMilliseconds = 45000;
+
+    private readonly RulesThread rules;
+    private readonly HashSet<Connection> connections = [];
+    private readonly Dictionary<GroupKey, Group> groups = [];
+    private Socket? listener;
+    private Task accepting = Task.CompletedTask;
+
+    internal RoomServer(LocalService service, RulesThread rules) => (Service, this.rules) = (service, rules);
+
+    public int Port { get; private set; }
+
+    /// <summary>For the rules thread only.</summary>
+    public int ConnectionCount => connections.Count;
+
+    internal LocalService Service { get; }
+
+    internal string Advertisement { get; private set; } = "";
+
+    internal IEnumerable<Member> Members => connections.Select(connection => connection.Member).OfType<Member>();
+
+    internal IEnumerable<Group> Groups => groups.Values;
+
+    /// <summary>Tells every player, once, that the servers are going down.</summary>
+    public void AnnounceMaintenance() => rules.Post(() => TellEachPlayer(new CS_MAINTAIN_ACK()));
+
+    /// <summary>Sets the ticker's notices, separated by backslashes, for those who are here and those who come.</summary>
+    public void Advertise(string notices) => rules.Post(() => TellEachPlayer(new CS_ADVERTISEMENT_ACK { strAD = Advertisement = notices }));
+
+    /// <summary>Cuts sessions without a word: those of one account or of all, of one kind or of all.</summary>
+    public void Drop(long? account = null, GROUP_TYPE? type = null) => rules.Post(() =>
+    {
+        foreach (var member in Members.Where(member => member.Account == (account ?? member.Account)).ToList())
+        {
+            if (member.Group.Key.Type == (type ?? member.Group.Key.Type))
+                member.Connection.Close(atOnce: true);
+        }
+    });
+
+    public void Dispose()
+    {
+        listener?.Dispose();
+        accepting.Wait();
+        rules.Post(() =>
+        {
+            foreach (var connection in connections)
+                connection.Session.Close();
+            connections.Clear();
+        });
+    }
+
+    internal void Listen(int port)
+    {
+        listener?.Dispose();
+        listener = new Socket(AddressFamily.InterNetwork, SocketType.Stream, ProtocolType.Tcp);
+        listener.Bind(new IPEndPoint(IPAddress.Loopback, port));
+        listener.Listen();
+        Port = ((IPEndPoint)listener.LocalEndPoint!).Port;
+        accepting = AcceptAll(listener);
+    }
+
+    internal void Oust(long account)
+    {
+        foreach (var member in Members.Where(member => member.Account == account).ToList())
+            member.Connection.Refuse(LoginResult.OtherDevice);
+    }
+
+    internal Group? Find(GroupKey key) => groups.GetValueOrDefault(key);
+
+    internal Group Open(GroupKey key) => Find(key) ?? (groups[key] = new Group(key));
+
+    internal void Forget(Group group) => groups.Remove(group.Key);
+
+    private void TellEachPlayer(CS_MESSAGE message)
+    {
+        var packet = message.ToPacket();
+        foreach (var member in Members.DistinctBy(member => member.Account))
+            member.Connection.Send(packet);
+    }
+
+    private async Task AcceptAll(Socket from)
+    {
+        while (true)
+        {
+            try
+            {
+                var socket = await from.AcceptAsync().ConfigureAwait(false);
+                if (!rules.Post(() => Welcome(socket)))
+                    socket.Dispose();
+            }
+            catch (ObjectDisposedException)
+            {
+                return;
+            }
+            catch (SocketException)
+            {
+                // One failed handshake, or the listener was closed, which the next round learns for sure.
+                await Task.Delay(1).ConfigureAwait(false);
+            }
+        }
+    }
+
+    private void Welcome(Socket socket)
+    {
+        var connection = new Connection(this, new CSession(socket), $"{(socket.RemoteEndPoint as IPEndPoint)?.Address}");
+        connections.Add(connection);
+        connection.Session.SetEventCallback(packet => rules.Post(() => Receive(connection, packet)));
+        connection.Session.KeepAlive(IdleMilliseconds);
+        connection.Session.StartTimer();
+        connection.Session.Start();
+    }
+
+    private void Receive(Connection connection, CPacket packet)
+    {
+        if (!connections.Contains(connection))
+            return;
+        if (packet.GetID() == (short)LOCAL_EVENT.SESSION_CLOSE)
+        {
+            connections.Remove(connection);
+            connection.Close(atOnce: true);
+        }
+        else if (connection.Member is { } member)
+        {
+            MessageRouter.Route(member, packet);
+        }
+        else if (packet.GetID() == (short)CS_PROTOCOL.CS_LOGIN_REQ && !connection.IsClosing)
+        {
+            Admission.LogIn(connection, packet.Read(new CS_LOGIN_REQ()));
+        }
+    }
+}

@@ -1,0 +1,39 @@
+namespace Orvane.Service;
+
+/// <summary>The built content as downloads. The content tool's list is read at every request, so a rebuild needs no restart.</summary>
+internal sealed class PatchFiles(string contentFolder)
+{
+    private const string PlatformFolder = "Android/";
+
+    public static byte[] Pack(string file)
+    {
+        using var source = File.OpenRead(file);
+        using var packed = new MemoryStream();
+        Encryptor.Compress(source, packed);
+        return packed.ToArray();
+    }
+
+    /// <summary>The newest version of all, and the files that changed after the given one, oldest first.</summary>
+    public (int Newest, IEnumerable<(int Version, string Path)> Files) NewerThan(int version)
+    {
+        var files = ReadList();
+        return (files.Select(file => file.Version).DefaultIfEmpty().Max(), files.Where(file => file.Version > version).Order());
+    }
+
+    /// <summary>The file behind a download's path. Only what the list names is served, so no path leads anywhere else.</summary>
+    public string? Find(string remotePath) =>
+        ReadList().Find(file => PlatformFolder + file.Path == remotePath).Path is { } path ? Path.Combine(contentFolder, path) : null;
+
+    private List<(int Version, string Path)> ReadList()
+    {
+        string list = Path.Combine(contentFolder, "patchlist.txt");
+        List<(int, string)> files = [];
+        foreach (string line in File.Exists(list) ? File.ReadAllLines(list) : [])
+        {
+            if (line.Split(' ', 3) is [var number, _, var path] && int.TryParse(number, out int version))
+                files.Add((version, path));
+        }
+
+        return files;
+    }
+}
