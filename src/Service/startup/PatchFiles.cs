@@ -4,6 +4,7 @@ namespace Orvane.Service;
 internal sealed class PatchFiles(string contentFolder)
 {
     private const string PlatformFolder = "Android/";
+    private const string BuiltIn = "builtin";
 
     public static byte[] Pack(string file)
     {
@@ -30,7 +31,7 @@ internal sealed class PatchFiles(string contentFolder)
         List<(int, string)> files = [];
         foreach (string line in File.Exists(list) ? File.ReadAllLines(list) : [])
         {
-            if (line.Split(' ', 3) is [var number, _, var path] && int.TryParse(number, out int version))
+            if (line.Split(' ', 3) is [var number, _, var path and not BuiltIn] && int.TryParse(number, out int version))
                 files.Add((version, path));
         }
 
