@@ -29,12 +29,6 @@ public partial class KQ_ChattingMGR : KQ_Manager
     public static KQ_ChattingMGR a_inst => KQ_SingletonOBJ<KQ_ChattingMGR>.a_inst;
 }
 
-// PENDING(records)
-public partial class KQ_AccountCtrl
-{
-    public bool LoadITEMs(JsonNode? vDATA) => false;
-}
-
 // PENDING(account)
 public partial class KQ_CharacterUI : KQ_UIBase
 {

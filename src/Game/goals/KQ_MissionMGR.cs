@@ -58,15 +58,19 @@ public partial class KQ_MissionMGR : KQ_Manager
     /// <summary>Counts, commits and sends, unless every mission of the type with such a condition is complete already.</summary>
     public void AddMissionCheck(KQ_MissionType eMissionType, KQ_MissionConditionType eType, int iValue)
     {
-        if (m_vMissions.Exists(vMission => !vMission.a_bComplete
-                && vMission.a_vMissionData.a_eMissionType == eMissionType
-                && vMission.a_vMissionData.a_vCondition.Exists(vCondition => vCondition.a_eConditionType == eType)))
+        if (!CompleteMissionCheck(eMissionType, eType))
         {
             AddMissionValue(eType, iValue);
             ProgressMission();
             Start(Account.DoAPI_MISSIONS_UPDATE(null));
         }
     }
+
+    /// <summary>True when no mission of the type with such a condition is left to complete.</summary>
+    public bool CompleteMissionCheck(KQ_MissionType eMissionType, KQ_MissionConditionType eType) =>
+        !m_vMissions.Exists(vMission => !vMission.a_bComplete
+            && vMission.a_vMissionData.a_eMissionType == eMissionType
+            && vMission.a_vMissionData.a_vCondition.Exists(vCondition => vCondition.a_eConditionType == eType));
 
     /// <summary>Turns what was counted into progress.</summary>
     public void ProgressMission()

@@ -30,5 +30,40 @@ public partial class KQ_CharacterDB
         return KQ_WeekMercenaryGradeData.GetMercenaryGradeData(eKindType, rank)?.a_strRankTitleKEY ?? "";
     }
 
-    // PENDING(records): GetCurrentTitle
+    /// <summary>
+    /// The text key of the title to show for the account's current character: the chosen one, or the remembered choice brought up to
+    /// date with the latest ranks and points. <paramref name="bChange"/> is cleared when the chosen title is shown already.
+    /// </summary>
+    public string GetCurrentTitle(ref bool bChange, KQ_MercenaryTitleData? vChosen)
+    {
+        var resources = KQ_ResMGR.a_inst;
+        byte slot = KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.a_btSlotIndex;
+        if (!resources.a_bTitleSET || slot >= resources.a_eTitleMercenaryType.Length)
+            return "";
+
+        var kind = resources.a_eTitleMercenaryType[slot];
+        bool weekly = resources.a_bTitleMercenaryWeek[slot];
+        if (vChosen?.a_eKindType == kind && vChosen.a_bWeek == weekly && vChosen.a_eGradeType == resources.a_eTitleMercenaryGradeType[slot])
+            bChange = false;
+
+        if ((vChosen ?? m_vMercenaryTitleDatas.Find(held => held.a_bWeek == weekly && held.a_eKindType == kind)) is { } title)
+        {
+            resources.SaveMercenaryTitle(slot, title.a_eKindType, title.a_bWeek, title.a_eGradeType);
+            return GetTitle(title.a_bWeek, title.a_eKindType, title.a_eGradeType);
+        }
+
+        // A weekly title goes with its rank; a total one falls back to what the points give.
+        if (weekly)
+        {
+            resources.SaveMercenaryTitle(slot, KQ_MercenaryKindType.None, false, KQ_MercenaryGradeType.None);
+            return "";
+        }
+
+        int points = kind == KQ_MercenaryKindType.Selection ? m_vMercenaryData.a_iMercenaryPoint : m_vMercenaryData.a_iCommandPoint;
+        if (KQ_MercenaryGradeData.GetMercenaryGradeData(kind, points) is not { } grade)
+            return "";
+
+        resources.SaveMercenaryTitle(slot, kind, false, grade.a_eGrade);
+        return grade.a_strGradeName;
+    }
 }

@@ -1,0 +1,97 @@
+using static Orvane.Game.KQ_MissionConditionType;
+using Report = System.Collections.Generic.Dictionary<Orvane.Game.KQ_MissionConditionType, int>;
+
+namespace Orvane.Game;
+
+// Events that report several values at once, such as an item with its kind and grade.
+public partial class KQ_MissionMGR
+{
+    private static int CurrentClassID => Account.GetCharDB(Account.a_btSlotIndex)?.a_iID ?? 0;
+
+    /// <summary>Counts towards the missions all of whose conditions the report names and meets.</summary>
+    public void AddMissionValue(Report dicReport)
+    {
+        foreach (var mission in m_vMissions)
+        {
+            var data = mission.a_vMissionData;
+            bool waits = (data.a_eMissionType != KQ_MissionType.loop
+                    && data is not { a_eMissionType: KQ_MissionType.challenge, a_bRewardRate: true }
+                    && IsOpen(data.a_eMissionType, data.a_iLinkMission))
+                || IsOpen(KQ_MissionType.loop, data.a_iLinkMission);
+            if (waits || mission.a_vProgressCondition is not { } progress || !mission.a_vCondition.All(one => Meets(dicReport, mission, one)))
+                continue;
+
+            var type = progress.a_vConditionData.a_eConditionType;
+            bool isRunningTotal = type is earn_star or char_levelup;
+            progress.a_iVirtualValue += isRunningTotal ? Math.Max(0, dicReport[type] - progress.a_iProgressValue) : dicReport[type];
+        }
+    }
+
+    /// <summary>Counts an item that the player has just got.</summary>
+    public void AddMissionValue(KQ_ItemBase? vItem)
+    {
+        if (vItem?.a_vItemData is not { } row)
+            return;
+
+        ReportGrade(earn_gear, vItem);
+        if (row.a_eTabType < KQ_ItemTabType.costume)
+            ReportGrade(((KQ_MissionConditionType[])[earn_weapon, earn_subweapon, earn_armor, earn_accessory])[(int)row.a_eTabType], vItem);
+        if (Account.GetCharDB(Account.a_btSlotIndex)?.a_vAncientForce?.a_iSetGroupID == row.a_iSetGroup)
+            AncientItem(vItem);
+    }
+
+    public void AddGrownItem(KQ_ItemBase vItem)
+    {
+        var type = vItem.a_vItemData?.a_eTabType switch
+        {
+            KQ_ItemTabType.weapon => weapon_lv,
+            KQ_ItemTabType.armor => armor_lv,
+            KQ_ItemTabType.accessory => accessory_lv,
+            _ => count,
+        };
+        AddMissionValue(type, vItem.a_iUpgrade);
+    }
+
+    public void AddAdvancedItem(KQ_ItemBase vItem)
+    {
+        ReportGrade(earn_gear, vItem);
+        ReportAncient(condition_itemgrade, (int)vItem.a_eGrade);
+    }
+
+    public void AncientItem(KQ_ItemBase vItem)
+    {
+        if (CompleteMissionCheck(KQ_MissionType.challenge, liberate_ancient_item_acquisition))
+            return;
+
+        ReportAncient(condition_itemgrade, (int)vItem.a_eGrade);
+        if (vItem.a_vItemData?.a_eTabType == KQ_ItemTabType.accessory)
+            ReportAncient(earn_accessory, (int)KQ_ItemTabType.accessory);
+    }
+
+    private static bool Meets(Report report, KQ_MissionBase mission, KQ_MissionConditionBase condition)
+    {
+        var (type, goal) = (condition.a_vConditionData.a_eConditionType, condition.a_vConditionData.a_iGoalCount);
+        if (!report.TryGetValue(type, out int value) || (type == gear_levelup && mission.a_vCondition.Count < 2))
+            return false;
+        if (type == adv_complete && mission.a_vMissionData.a_eMissionType == KQ_MissionType.advloop
+            && mission.a_lGUID != KQ_ResMGR.a_inst.a_iCurrentStageID * 10L + Account.a_btSlotIndex)
+        {
+            return false;
+        }
+
+        return condition == mission.a_vProgressCondition || value == goal || type switch
+        {
+            armor_lv or weapon_lv or accessory_lv => value >= goal,
+
+            // A goal of two digits is a range: 35 means the grades 3 to 5.
+            condition_itemgrade => goal >= 10 && value >= goal / 10 && value <= goal % 10,
+            _ => false,
+        };
+    }
+
+    private void ReportGrade(KQ_MissionConditionType earned, KQ_ItemBase item) =>
+        AddMissionValue(new Report { [earned] = 1, [condition_itemgrade] = (int)item.a_eGrade });
+
+    private void ReportAncient(KQ_MissionConditionType filter, int value) =>
+        AddMissionValue(new Report { [liberate_ancient_item_acquisition] = 1, [filter] = value, [condition_class] = CurrentClassID });
+}

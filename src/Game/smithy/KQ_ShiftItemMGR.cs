@@ -1,0 +1,43 @@
+namespace Orvane.Game;
+
+/// <summary>Keeps, for each equipment part, the best newly gained item that beats the worn one.</summary>
+public partial class KQ_ShiftItemMGR : KQ_SimpleMGR
+{
+    private const int TopOptionGrade = 3;
+
+    private readonly KQ_GearItem?[] m_vShiftItemCache = new KQ_GearItem?[(int)KQ_EquipPart.count];
+
+    public static KQ_ShiftItemMGR a_inst => KQ_SingletonOBJ<KQ_ShiftItemMGR>.a_inst;
+
+    public IReadOnlyList<KQ_GearItem?> Candidates => m_vShiftItemCache;
+
+    public void ClearCache() => Array.Clear(m_vShiftItemCache);
+
+    public void AddShiftITEM(KQ_GearItem? vITEM)
+    {
+        if (vITEM?.a_vItemData is not { a_eEquipPartID: < KQ_EquipPart.count and var part } || !Inspection(vITEM, part))
+            return;
+        if (m_vShiftItemCache[(int)part] is not { } candidate || Inspection(candidate, vITEM))
+            m_vShiftItemCache[(int)part] = vITEM;
+    }
+
+    /// <summary>True when the item beats what the current character wears on that part.</summary>
+    public bool Inspection(KQ_GearItem vGear, KQ_EquipPart ePart) =>
+        KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.GetCharacterDB() is { } character
+        && (character.GetGearItem(ePart) is not { } worn || Inspection(worn, vGear));
+
+    /// <summary>True when the second item is the better one.</summary>
+    public bool Inspection(KQ_GearItem vItem1, KQ_GearItem vItem2) => CompareITEM(vItem1, vItem2) < 0;
+
+    /// <summary>By main stat, then by the number of options of each grade, the top grade first.</summary>
+    public int CompareITEM(KQ_GearItem vItem1, KQ_GearItem vItem2)
+    {
+        int order = vItem1.a_iPureMainSTAT.CompareTo(vItem2.a_iPureMainSTAT);
+        for (int grade = TopOptionGrade; order == 0 && grade >= 0; grade--)
+            order = OptionsOfGrade(vItem1, grade).CompareTo(OptionsOfGrade(vItem2, grade));
+        return order;
+    }
+
+    private static int OptionsOfGrade(KQ_GearItem item, int grade) =>
+        item.a_dicItemOptions.Values.Count(option => KQ_FormulaData.GetOptionRATEtoINDEX(option.a_fOptionRating) == grade);
+}
