@@ -40,6 +40,9 @@ public sealed class Switches
 
     public ServiceStatus Status { get; set; } = ServiceStatus.Open;
 
+    /// <summary>The server of the list that takes no logins; 0 for none.</summary>
+    public int ClosedWorld { get; set; }
+
     public bool RefusesVersion { get; set; }
 
     /// <summary>Unless it is 0, every login to a room gets this result.</summary>

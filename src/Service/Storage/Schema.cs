@@ -10,5 +10,15 @@ public static class Schema
     [
         StoredAnswers.Tables,
         RoomPass.Tables,
+        Account.Tables,
+        SignIn.Tables,
+        Resources.Tables,
+        SaveCalls.Tables,
+        Characters.Tables,
+        Items.Tables,
+        Skills.Tables,
+        StageRecords.Tables,
+        AncientForce.Tables,
+        Guilds.Tables,
     ];
 }

@@ -1,0 +1,190 @@
+using System.Text.RegularExpressions;
+
+namespace Orvane.Service;
+
+/// <summary>From the list of servers to the loaded account.</summary>
+internal static partial class LoginCalls
+{
+    private const int ShardInMaintenance = 0;
+    private const int ShardOfBarredAccounts = 255;
+    private const int NoNicknameYet = 1;
+    private const int NotLoggedIn = -1;
+    private const int NicknameTaken = -3;
+    private const int NicknameRefused = -4;
+
+    [Answers(KQ_API.kq_server_list)]
+    public static Reply ServerList(WebCall call)
+    {
+        var homes = call.Db.Query(
+            $"""
+            SELECT world FROM account
+            WHERE login_id = {call.Text("strAccID")} AND login_type = {call.Byte("btAccType")} AND nickname IS NOT NULL
+            """,
+            row => row.GetInt32(0));
+        return new Reply().Table(Enumerable.Range(1, LocalService.WorldCount).Select(world => Server(call, world, homes.Contains(world))));
+    }
+
+    /// <summary>An account that was played under the device's id follows the player, unless the player has one on that server.</summary>
+    [Answers(KQ_API.kq_change_accid)]
+    public static Reply ChangeLogin(WebCall call)
+    {
+        var (newId, newType) = Login(call, "strNewID", "btNewType");
+        if (Login(call, "strOldID", "btOldType") is not (var oldId, KQ_AccountType.device))
+            return new Reply(-1);
+
+        call.Db.Execute(
+            $"""
+            UPDATE OR IGNORE account SET login_id = {newId}, login_type = {newType}
+            WHERE login_id = {oldId} AND login_type = {KQ_AccountType.device}
+            """);
+        return new Reply(0, new Row { ["Account Type"] = newType, ["Account ID"] = newId });
+    }
+
+    [Answers(KQ_API.kq_login)]
+    public static Reply LogIn(WebCall call)
+    {
+        var (id, type) = Login(call, "strAccID", "btAccType");
+        if (call.Service.Switches.Status != ServiceStatus.Open || IsClosed(call, call.World))
+            return new Reply(0, new Row { ["Game DB"] = ShardInMaintenance });
+
+        long serial = call.Db.Scalar<long?>($"SELECT serial FROM account WHERE login_id = {id} AND login_type = {type} AND world = {call.World}")
+            ?? CreateAccount(call, id, type);
+        var (barred, vip, created) = call.Db.Query(
+            $"SELECT barred, vip, created FROM account WHERE serial = {serial}",
+            row => (row.GetBoolean(0), row.GetBoolean(1), row.GetDateTime(2)))[0];
+        if (barred)
+            return new Reply(0, new Row { ["Game DB"] = ShardOfBarredAccounts });
+
+        call.Db.Execute($"UPDATE account SET last_login = {call.Now} WHERE serial = {serial}");
+        call.Db.Execute($"INSERT OR IGNORE INTO account_device (account, device) VALUES ({serial}, {call.Device})");
+        RoomPass.Issue(call, serial, Account.Of(call, serial).Nickname);
+        return new Reply(0, new Row
+        {
+            ["Game DB"] = call.World,
+            ["Serial No"] = serial,
+            ["Now"] = call.Now,
+            ["Game IP"] = LocalService.Host,
+            ["Port"] = call.Service.RoomPort,
+            ["PassDays"] = (call.Now.Date - created.Date).Days,
+            ["VIP"] = vip,
+        });
+    }
+
+    [Answers(KQ_API.kq_load_nick)]
+    public static Reply LoadNickname(WebCall call)
+    {
+        string? nickname = Account.Of(call).Nickname;
+        return new Reply(nickname == null ? NoNicknameYet : 0, new Row { ["Nick Name"] = nickname }).Table(Guilds.Regions);
+    }
+
+    [Answers(KQ_API.kq_save_nick)]
+    public static Reply SaveNickname(WebCall call)
+    {
+        string nickname = call.Text("strNickName");
+        if (Account.Find(call, call.Long("lAccNo")) is not { IsDeleted: false } account)
+            return new Reply(NotLoggedIn);
+
+        // A nickname is chosen once. Whoever finds another one there logs in again and learns it.
+        if (account.Nickname != null)
+            return new Reply(account.Nickname == nickname ? 0 : NotLoggedIn);
+        if (!Nickname().IsMatch(nickname))
+            return new Reply(NicknameRefused);
+        if (call.Db.Execute($"UPDATE OR IGNORE account SET nickname = {nickname} WHERE serial = {account.Serial}") == 0)
+            return new Reply(NicknameTaken);
+        RoomPass.Issue(call, account.Serial, nickname);
+        return new Reply();
+    }
+
+    [Answers(KQ_API.kq_load_acc)]
+    public static Reply LoadAccount(WebCall call)
+    {
+        var account = Account.Of(call);
+        var row = account.ToRow();
+
+        // The id of another device would let the caller pass for it.
+        row["Device ID"] = account.IsHeldBy(call) ? account.Device : "";
+        return new Reply(0, row);
+    }
+
+    [Answers(KQ_API.kq_chg_device)]
+    public static Reply TakeOver(WebCall call)
+    {
+        var account = Account.Of(call);
+        if (!account.IsHeldBy(call))
+        {
+            call.Db.Execute($"UPDATE account SET device = {call.Device} WHERE serial = {account.Serial}");
+            RoomPass.Renew(call, account.Serial);
+        }
+
+        return new Reply();
+    }
+
+    /// <summary>The client counts the members of this reply and needs the characters before what they own.</summary>
+    [Answers(KQ_API.kq_load_data)]
+    public static Reply LoadData(WebCall call)
+    {
+        var (db, serial) = (call.Db, Account.Of(call).Serial);
+        (KQ_TableType Type, IEnumerable<Row> Rows)[] tables =
+        [
+            (KQ_TableType.Resource, Resources.Of(db, serial)),
+            (KQ_TableType.Character, Characters.Of(db, serial)),
+            (KQ_TableType.Inventory, Items.Of(db, serial)),
+            (KQ_TableType.Stage, StageRecords.Of(db, serial)),
+            (KQ_TableType.Skill, Skills.Of(db, serial)),
+            (KQ_TableType.Ancient, AncientForce.Of(db, serial)),
+        ];
+        return tables.Aggregate(Reply.Bare(), (reply, table) => reply.Table(new Row { ["Table Type"] = table.Type }).Table(table.Rows));
+    }
+
+    [Answers(KQ_API.kq_fcm)]
+    public static Reply RegisterPushToken(WebCall call)
+    {
+        call.Db.Execute(
+            $"""
+            UPDATE account_device SET push_token = {call.Text("strToken")}, push_language = {call.Int("iLangCode")}
+            WHERE account = {Account.Of(call).Serial} AND device = {call.Device}
+            """);
+        return new Reply();
+    }
+
+    [GeneratedRegex(@"\A[\p{L}\p{Nd}]{2,12}\z")]
+    private static partial Regex Nickname();
+
+    private static bool IsClosed(WebCall call, int world) => call.Service.Switches.ClosedWorld == world;
+
+    // The first server takes the newcomers, so that the players of one machine meet unless they choose otherwise.
+    private static Row Server(WebCall call, int world, bool isHome)
+    {
+        bool open = !IsClosed(call, world);
+        return new Row
+        {
+            ["ID"] = world,
+            ["Type"] = 0,
+            ["Name"] = $"text_key_server_name_{world}",
+            ["URL"] = call.Service.AddressOf(world),
+            ["New"] = world == LocalService.WorldCount,
+            ["HasNick"] = isHome,
+            ["Condition"] = open ? "text_key_server_condition_open" : "text_key_server_condition_closed",
+            ["ConditionColor"] = open ? "6BE07A" : "FF6B62",
+            ["StatusCode"] = open ? 1 : 0,
+            ["Magnification"] = 0,
+            ["Rate"] = world == 1 || IsClosed(call, 1) ? 1 : 0,
+        };
+    }
+
+    /// <summary>A login that a request names. A device's id is a login for that device alone.</summary>
+    private static (string Id, KQ_AccountType Type) Login(WebCall call, string idParameter, string typeParameter)
+    {
+        var (id, type) = (call.Text(idParameter), (KQ_AccountType)call.Byte(typeParameter));
+        bool valid = id != "" && call.Device != "" && type < KQ_AccountType.count && (type != KQ_AccountType.device || id == call.Device);
+        return valid ? (id, type) : throw new Refusal(Reply.Failure());
+    }
+
+    private static long CreateAccount(WebCall call, string id, KQ_AccountType type)
+    {
+        long serial = call.Db.Insert(
+            $"INSERT INTO account (world, login_id, login_type, device, created) VALUES ({call.World}, {id}, {type}, {call.Device}, {call.Now})");
+        Resources.GiveFirstKeys(call, serial);
+        return serial;
+    }
+}

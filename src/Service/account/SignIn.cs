@@ -1,0 +1,70 @@
+using System.Security.Cryptography;
+using System.Text;
+
+namespace Orvane.Service;
+
+/// <summary>
+/// Stands in for a sign-in provider. Whoever sits at this machine may be any of its players, so there are no passwords: a device
+/// picks a player once and stays signed in until it leaves.
+/// </summary>
+internal static class SignIn
+{
+    public const string Tables = """
+        CREATE TABLE local_player (id INTEGER PRIMARY KEY AUTOINCREMENT, user_id TEXT NOT NULL UNIQUE);
+        CREATE TABLE sign_in (device TEXT PRIMARY KEY, player INTEGER NOT NULL REFERENCES local_player, token_hash BLOB)
+        """;
+
+    private const int NotSignedIn = 1;
+    private const int SecretLength = 32;
+
+    [Answers(SignInCalls.Current)]
+    public static Reply Current(WebCall call) => IssueToken(call) ?? new Reply(NotSignedIn).Table(call.Db.Rows(
+        $"""
+        SELECT id AS Player, replace(group_concat(DISTINCT nickname), ',', ' · ') AS Name
+        FROM local_player JOIN account ON login_id = user_id
+        WHERE nickname IS NOT NULL GROUP BY id ORDER BY max(last_login) DESC, id
+        """));
+
+    [Answers(SignInCalls.Choose)]
+    public static Reply Choose(WebCall call)
+    {
+        long player = call.Long("lPlayer");
+        if (call.Device == "")
+            return Reply.Failure();
+        if (player == SignInCalls.NewPlayer)
+            player = call.Db.Insert($"INSERT INTO local_player (user_id) VALUES ({NewSecret()})");
+        call.Db.Execute($"DELETE FROM sign_in WHERE device = {call.Device}");
+        call.Db.Execute($"INSERT INTO sign_in (device, player) SELECT {call.Device}, id FROM local_player WHERE id = {player}");
+        return IssueToken(call) ?? throw new Refusal(Reply.Failure());
+    }
+
+    [Answers(SignInCalls.Verify)]
+    public static Reply Verify(WebCall call)
+    {
+        string? userId = call.Db.Scalar<string>(
+            $"""
+            SELECT user_id FROM sign_in JOIN local_player ON id = player
+            WHERE device = {call.Device} AND token_hash = {Hash(call.Text("strToken"))}
+            """);
+        call.Db.Execute($"UPDATE sign_in SET token_hash = NULL WHERE device = {call.Device}");
+        return userId == null ? Reply.Failure() : new Reply(0, new Row { ["User ID"] = userId });
+    }
+
+    [Answers(SignInCalls.Leave)]
+    public static Reply Leave(WebCall call)
+    {
+        call.Db.Execute($"DELETE FROM sign_in WHERE device = {call.Device}");
+        return new Reply();
+    }
+
+    private static Reply? IssueToken(WebCall call)
+    {
+        string token = NewSecret();
+        bool signedIn = call.Db.Execute($"UPDATE sign_in SET token_hash = {Hash(token)} WHERE device = {call.Device}") > 0;
+        return signedIn ? new Reply(0, new Row { ["Token"] = token }) : null;
+    }
+
+    private static string NewSecret() => RandomNumberGenerator.GetHexString(SecretLength, lowercase: true);
+
+    private static byte[] Hash(string token) => SHA256.HashData(Encoding.UTF8.GetBytes(token));
+}

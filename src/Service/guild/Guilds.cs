@@ -1,0 +1,34 @@
+namespace Orvane.Service;
+
+/// <summary>Guilds and who belongs to them.</summary>
+public static class Guilds
+{
+    public const string Tables = """
+        CREATE TABLE guild (id INTEGER PRIMARY KEY AUTOINCREMENT, name TEXT NOT NULL UNIQUE COLLATE NOCASE);
+        CREATE TABLE guild_member (
+            account INTEGER PRIMARY KEY REFERENCES account,
+            guild INTEGER NOT NULL REFERENCES guild ON DELETE CASCADE,
+            position INTEGER NOT NULL DEFAULT 0)
+        """;
+
+    private const int RegionCount = 4;
+
+    /// <summary>Where guilds may look for members.</summary>
+    public static IEnumerable<Row> Regions =>
+        Enumerable.Range(1, RegionCount).Select(id => new Row { ["ID"] = id, ["RegionNameKey"] = $"text_key_guild_region_{id}" });
+
+    public static bool IsMaster(Database db, long account) =>
+        db.Scalar<bool>($"SELECT 1 FROM guild_member WHERE account = {account} AND position = {KQ_GuildMemberPositionType.owner}");
+
+    /// <summary>The membership row comes also without a guild: the client would otherwise keep the one it had.</summary>
+    [Answers(KQ_API.kq_guild_load)]
+    public static Reply Load(WebCall call)
+    {
+        long account = Account.Of(call).Serial;
+        RoomPass.SetGuild(call.Db, account, call.Db.Scalar<int>($"SELECT guild FROM guild_member WHERE account = {account}"));
+        var membership = call.Db.Rows($"""SELECT guild AS GuildNo, position AS "My Grade" FROM guild_member WHERE account = {account}""");
+        return Reply.Bare()
+            .Table(membership.DefaultIfEmpty(new Row { ["GuildNo"] = 0 }))
+            .Table(call.Db.Rows($"SELECT name AS Name FROM guild JOIN guild_member ON guild = id WHERE account = {account}"));
+    }
+}

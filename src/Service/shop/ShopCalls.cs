@@ -1,0 +1,12 @@
+namespace Orvane.Service;
+
+/// <summary>The shop. Nothing is for sale yet, so the catalogue is empty.</summary>
+internal static class ShopCalls
+{
+    [Answers(KQ_API.kq_load_shop)]
+    public static Reply LoadCatalogue(WebCall call)
+    {
+        Account.Of(call);
+        return new Reply().Table();
+    }
+}
