@@ -41,7 +41,7 @@ internal sealed class MeshSimplifier
         {
             var before = simplifier.triangleCount;
             simplifier.ReduceTo(before * 11 / 20);
-            if (simplifier.triangleCount > before * 0.85f || simplifier.Snapshot() is not { } level)
+            if (simplifier.triangleCount is 0 || simplifier.triangleCount > before * 0.85f || simplifier.Snapshot() is not { } level)
                 break;
             levels.Add(level);
         }
@@ -68,15 +68,30 @@ internal sealed class MeshSimplifier
             if (!known.TryGetValue(key, out var point))
                 points.Add(known[key] = point = new Point(vertex));
             pointOf[corner] = point;
-            point.Corners.Add(corner);
         }
+
+        for (var corner = 0; corner < corners.Length; corner++)
+        {
+            // Welding leaves nothing of the very thinnest triangles.
+            var (point, next, previous) = (pointOf[corner], pointOf[Next(corner)], pointOf[Previous(corner)]);
+            if (point == next || next == previous || previous == point)
+                Remove(corner);
+            else
+                point.Corners.Add(corner);
+        }
+    }
+
+    private void Remove(int corner)
+    {
+        triangleCount -= removed[corner / 3] ? 0 : 1;
+        removed[corner / 3] = true;
     }
 
     private void AddPlanes(int triangle)
     {
         var first = triangle * 3;
         var normal = Facing(first, pointOf[first].Position);
-        if (normal.LengthSquared() < 1e-18f)
+        if (removed[triangle] || normal.LengthSquared() < 1e-18f)
             return;
         var area = normal.Length();
         normal /= area;
@@ -161,8 +176,7 @@ internal sealed class MeshSimplifier
         foreach (var corner in from.Corners.Where(corner => pointOf[Next(corner)] == to || pointOf[Previous(corner)] == to))
         {
             heirs[corners[corner]] = corners[pointOf[Next(corner)] == to ? Next(corner) : Previous(corner)];
-            triangleCount -= removed[corner / 3] ? 0 : 1;
-            removed[corner / 3] = true;
+            Remove(corner);
         }
         foreach (var corner in from.Corners.Where(corner => !removed[corner / 3]))
         {

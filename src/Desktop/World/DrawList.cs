@@ -1,0 +1,172 @@
+using System.Runtime.InteropServices;
+
+namespace Orvane.Desktop;
+
+/// <summary>One call to the graphics card: triangles, their look, and where their bones stand in the list's columns.</summary>
+internal readonly record struct MeshDraw(Geometry Geometry, Material Material, MeshFeatures Features, int FirstColumn, int ColumnCount);
+
+/// <summary>What one camera and its sun have to draw: culled by chunk, simplified by distance, and in the best order.</summary>
+internal sealed class DrawList
+{
+    private readonly Material plain = new();
+    private readonly List<Vector4> columns = new(8192);
+    private readonly SortedDraws solid = new();
+    private readonly SortedDraws seeThrough = new();
+    private readonly List<MeshDraw> casters = new(512);
+    private QualityProfile quality = QualityProfile.Of(0);
+    private Sight sight;
+    private Sight sunSight;
+    private Vector3 eye;
+
+    /// <summary>The height of the picture, in metres, at a distance of one metre.</summary>
+    private float opening;
+
+    private int rows;
+
+    /// <summary>The nearest first, which spares the pixels that they hide.</summary>
+    public ReadOnlySpan<MeshDraw> Solid => solid.Draws;
+
+    /// <summary>The furthest first.</summary>
+    public ReadOnlySpan<MeshDraw> SeeThrough => seeThrough.Draws;
+
+    public ReadOnlySpan<MeshDraw> Casters => CollectionsMarshal.AsSpan(casters);
+
+    public ReadOnlySpan<Vector4> BonesOf(in MeshDraw draw) => CollectionsMarshal.AsSpan(columns).Slice(draw.FirstColumn, draw.ColumnCount);
+
+    public void Gather(Camera camera, SceneUniforms scene, QualityProfile profile, int pictureRows)
+    {
+        (quality, sight, sunSight, eye) = (profile, scene.Sight, new Sight(scene.ShadowMatrix), scene.Eye);
+        (opening, rows) = (camera.Opening.Y * 2, pictureRows);
+        columns.Clear();
+        solid.Clear();
+        seeThrough.Clear();
+        casters.Clear();
+        foreach (var view in Roster<View>.Shown)
+        {
+            if (view.Mesh.OrNone() is not { } mesh || !camera.Sees(view.Owner.Layer) || view.IsDetail && quality.DetailRange <= 0)
+                continue;
+            if (view is SkinView skin && mesh.BindPoses.Length > 0)
+                AddSkin(skin, mesh);
+            else
+                AddRigid(view, mesh);
+        }
+
+        solid.Sort();
+        seeThrough.Sort();
+    }
+
+    private static float LargestScale(in Matrix4x4 matrix) =>
+        MathF.Sqrt(MathF.Max(matrix.X.LengthSquared(), MathF.Max(matrix.Y.LengthSquared(), matrix.Z.LengthSquared())));
+
+    private void AddRigid(View view, Mesh mesh)
+    {
+        ref readonly var matrix = ref view.Owner.WorldMatrix;
+        var whole = mesh.Bounds.Transformed(matrix);
+        if (!Matters(view, whole))
+            return;
+        var placed = new MeshDraw { FirstColumn = columns.Count, ColumnCount = 3 };
+        if (matrix.GetDeterminant() < 0)
+            placed = placed with { Features = MeshFeatures.Mirrored };
+        AddColumns(matrix);
+        foreach (var chunk in mesh.Chunks)
+        {
+            // The margin is for what sways.
+            var bounds = chunk.Bounds.Transformed(matrix).Grown(0.2f);
+            AddChunk(view, mesh, chunk, placed, bounds, bounds.DistanceTo(eye), LargestScale(matrix));
+        }
+    }
+
+    private void AddSkin(SkinView skin, Mesh mesh)
+    {
+        var features = MeshFeatures.Skinned | (mesh.BlendsManyBones ? MeshFeatures.FourBones : 0);
+        var placed = new MeshDraw { Features = features, FirstColumn = columns.Count, ColumnCount = mesh.BindPoses.Length * 3 };
+        var bounds = skin.LocalBounds.Size == Vector3.Zero ? Box3.Empty : skin.LocalBounds.Transformed((skin.RootBone.OrNone() ?? skin.Owner).WorldMatrix);
+        float scale = 0;
+        for (int bone = 0; bone < mesh.BindPoses.Length; bone++)
+        {
+            var matrix = skin.MatrixOf(bone);
+            bounds = bounds.Including(mesh.Bounds.Transformed(matrix));
+            scale = MathF.Max(scale, LargestScale(matrix));
+            AddColumns(matrix);
+        }
+
+        if (!Matters(skin, bounds))
+            return;
+        foreach (var chunk in mesh.Chunks)
+            AddChunk(skin, mesh, chunk, placed, bounds, Vector3.Distance(bounds.Centre, eye), scale);
+    }
+
+    private bool Matters(View view, in Box3 bounds) =>
+        (sight.Reaches(bounds) || Casts(view, bounds)) && bounds.Size.Length() >= view.SmallestShare * opening * Vector3.Distance(bounds.Centre, eye);
+
+    private bool Casts(View view, in Box3 bounds) => quality.ShadowSize > 0 && view.CastsShadow && sunSight.Reaches(bounds);
+
+    private void AddColumns(in Matrix4x4 matrix)
+    {
+        var turned = Matrix4x4.Transpose(matrix);
+        columns.AddRange(turned.X, turned.Y, turned.Z);
+    }
+
+    private void AddChunk(View view, Mesh mesh, MeshChunk chunk, in MeshDraw placed, in Box3 bounds, float distance, float scale)
+    {
+        if (view.IsDetail && distance > quality.DetailRange)
+            return;
+        var materials = view.Materials;
+        var material = (chunk.MaterialSlot < materials.Length ? materials[chunk.MaterialSlot] : materials is [.., var last] ? last : null).OrNone() ?? plain;
+        float error = quality.PixelError * opening * distance / rows;
+        if (material is { Shading: Shading.Lit, Dissolved: < 0.5f } && Casts(view, bounds))
+        {
+            var geometry = chunk.Within(MathF.Max(error, quality.ShadowTexel * 0.5f) / scale);
+            casters.Add(placed with { Geometry = geometry, Material = material, Features = placed.Features | MeshFeatures.Depth });
+        }
+
+        if (!sight.Reaches(bounds))
+            return;
+        var seen = placed with { Geometry = chunk.Within(error / scale) };
+        Add(seen, material, distance);
+        for (int extra = Math.Max(mesh.Materials.Length, 1); extra < materials.Length; extra++)
+        {
+            if (materials[extra].OrNone() is { } overlay)
+                Add(seen, overlay, distance + extra * (overlay.Shading == Shading.Lit ? 1e-3f : -1e-3f));
+        }
+    }
+
+    private void Add(in MeshDraw placed, Material material, float distance)
+    {
+        float dissolved = material.Dissolved;
+        if (dissolved >= 1)
+            return;
+        bool lit = material.Shading is not (Shading.Blend or Shading.Additive);
+        bool grainy = lit && quality.Grain && (placed.Features & MeshFeatures.Skinned) == 0 && material[MaterialNumber.Grain] > 0;
+        var features = placed.Features
+            | (lit ? 0 : MeshFeatures.Unlit)
+            | (dissolved > 0 ? MeshFeatures.Dissolve : 0)
+            | (material.Texture.Exists() ? MeshFeatures.Textured : grainy ? MeshFeatures.Grainy : 0);
+
+        // Figures stand in front of the ground that they are further away than, and one program draws them all.
+        float order = !lit ? -distance : (features & MeshFeatures.Skinned) != 0 ? distance - 1000 : distance;
+        (lit ? solid : seeThrough).Add(placed with { Material = material, Features = features }, order);
+    }
+
+    private sealed class SortedDraws
+    {
+        private readonly List<MeshDraw> draws = new(1024);
+        private readonly List<float> keys = new(1024);
+
+        public Span<MeshDraw> Draws => CollectionsMarshal.AsSpan(draws);
+
+        public void Add(in MeshDraw draw, float key)
+        {
+            draws.Add(draw);
+            keys.Add(key);
+        }
+
+        public void Sort() => CollectionsMarshal.AsSpan(keys).Sort(Draws);
+
+        public void Clear()
+        {
+            draws.Clear();
+            keys.Clear();
+        }
+    }
+}

@@ -1,0 +1,58 @@
+using Raylib_cs;
+
+namespace Orvane.Desktop;
+
+/// <summary>The pictures that lie between the cameras and the window at one quality level and window size; there may be none.</summary>
+internal sealed class PictureChain : IDisposable
+{
+    private readonly FrameTarget? picture;
+    private readonly FrameTarget? multisampled;
+    private readonly Bloom? bloom;
+
+    public PictureChain(Gl gl, QualityProfile quality, int windowWidth, int windowHeight)
+    {
+        (WindowWidth, WindowHeight) = (windowWidth, windowHeight);
+        Height = Math.Min(windowHeight, quality.MostRows);
+        Width = windowWidth * Height / windowHeight;
+        if (quality.PixelLight || Height < windowHeight)
+            picture = FrameTarget.Color(gl, Width, Height, withDepth: quality.Samples == 1);
+        if (quality.Samples > 1)
+            multisampled = FrameTarget.Multisampled(gl, Width, Height, quality.Samples);
+        if (quality.PixelLight)
+            bloom = new Bloom(gl, Width, Height);
+        if (quality.ShadowSize > 0)
+            ShadowMap = FrameTarget.ShadowMap(gl, quality.ShadowSize);
+    }
+
+    public int WindowWidth { get; }
+
+    public int WindowHeight { get; }
+
+    /// <summary>Of the picture that the cameras draw.</summary>
+    public int Width { get; }
+
+    public int Height { get; }
+
+    public FrameTarget? ShadowMap { get; }
+
+    public void BindForCameras(uint window) => Rlgl.EnableFramebuffer((multisampled ?? picture)?.Id ?? window);
+
+    public void Present(WorldPrograms programs, uint window)
+    {
+        if (picture == null)
+            return;
+        multisampled?.CopyTo(picture.Id, Width, Height);
+        if (bloom == null)
+            picture.CopyTo(window, WindowWidth, WindowHeight);
+        else
+            bloom.Apply(programs, picture, window, WindowWidth, WindowHeight);
+    }
+
+    public void Dispose()
+    {
+        picture?.Dispose();
+        multisampled?.Dispose();
+        bloom?.Dispose();
+        ShadowMap?.Dispose();
+    }
+}

@@ -1,0 +1,44 @@
+using System.Runtime.InteropServices;
+
+namespace Orvane.Desktop;
+
+/// <summary>Copies on the graphics card, made when they are first drawn and freed when they have long been out of use.</summary>
+internal abstract class ResidentSet<TSource, TCopy> : IDisposable where TSource : class where TCopy : struct
+{
+    private const int FramesKept = 1200;
+
+    private readonly Dictionary<TSource, (TCopy Copy, int LastUsed)> copies = new(1024);
+    private int frame;
+
+    public void EndFrame()
+    {
+        if (++frame % FramesKept == 0)
+            FreeUnusedSince(frame - FramesKept);
+    }
+
+    public virtual void Dispose() => FreeUnusedSince(int.MaxValue);
+
+    protected ref TCopy CopyOf(TSource source)
+    {
+        ref var entry = ref CollectionsMarshal.GetValueRefOrAddDefault(copies, source, out bool known);
+        if (!known)
+            entry.Copy = Upload(source);
+        entry.LastUsed = frame;
+        return ref entry.Copy;
+    }
+
+    protected abstract TCopy Upload(TSource source);
+
+    protected abstract void Free(TCopy copy);
+
+    private void FreeUnusedSince(int oldest)
+    {
+        foreach (var (source, entry) in copies)
+        {
+            if (entry.LastUsed >= oldest)
+                continue;
+            Free(entry.Copy);
+            copies.Remove(source);
+        }
+    }
+}

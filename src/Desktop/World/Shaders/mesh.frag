@@ -1,0 +1,76 @@
+#ifdef DEPTH
+void main() {}
+#else
+BETWEEN in vec4 vColor;
+#if defined(PIXEL_LIGHT) && !defined(UNLIT)
+BETWEEN in vec4 vWorld;
+BETWEEN in vec4 vNormal;
+BETWEEN in vec4 vFog;
+BETWEEN in vec4 vLamps;
+#endif
+#if defined(TEXTURED) || defined(GRAINY)
+in vec3 vUv;
+#endif
+#ifdef DISSOLVE
+in vec3 vLocal;
+#endif
+
+uniform sampler2D picture;
+uniform sampler2D noise;
+uniform sampler2DShadow shadowMap;
+
+// With bloom, alpha says how strongly a pixel glows.
+out vec4 result;
+
+float sunlit(vec3 world, vec3 normal) {
+#if SHADOW_TAPS == 0
+    return 1.0;
+#else
+    float slope = 1.0 - saturate(dot(normal, TO_SUN));
+    vec3 at = (vec4(world + normal * (0.035 + 0.05 * slope), 1.0) * shadowMatrix).xyz;
+    float beyond = saturate((max(abs(at.x), abs(at.y)) - 0.85) / 0.15);
+    at = at * 0.5 + 0.5;
+#if SHADOW_TAPS == 1
+    float lit = texture(shadowMap, at);
+#else
+    vec3 reach = vec3(SHADOW_TEXEL, SHADOW_TEXEL, 0.0);
+    float lit = 0.25 * (texture(shadowMap, at + vec3(-0.5, -1.2, 0.0) * reach) + texture(shadowMap, at + vec3(1.2, -0.5, 0.0) * reach)
+        + texture(shadowMap, at + vec3(0.5, 1.2, 0.0) * reach) + texture(shadowMap, at + vec3(-1.2, 0.5, 0.0) * reach));
+#endif
+    return mix(lit, 1.0, beyond);
+#endif
+}
+
+void main() {
+    vec4 texel = vec4(1.0);
+#if defined(TEXTURED)
+    texel = texture(picture, vUv.xy);
+#elif defined(GRAINY)
+    texel.rgb += (texture(noise, vUv.xy).r - 0.5) * 0.38 * vUv.z;
+#endif
+
+    float ember = 0.0;
+#ifdef DISSOLVE
+    vec3 cell = fract(floor(vLocal * 26.0) * 0.3183 + 0.1) * 17.0;
+    float left = fract(cell.x * cell.y * cell.z * (cell.x + cell.y + cell.z)) * 0.7 + saturate(vLocal.y * 0.5) * 0.3 - DISSOLVED;
+    if (left < 0.0) discard;
+    ember = 1.0 - smoothstep(0.0, 0.12, left);
+#endif
+
+#if defined(UNLIT)
+    float alpha = vColor.a * texel.a;
+    result = vec4(vColor.rgb * texel.rgb * alpha, alpha * COVERS);
+#else
+#ifdef PIXEL_LIGHT
+    vec3 normal = normalize(vNormal.xyz);
+    vec3 surface = vec3(vWorld.w, vNormal.w, vLamps.w);
+    vec3 albedo = vColor.rgb * texel.rgb * texel.rgb;
+    vec3 light = shade(albedo, normal, vWorld.xyz, surface, vColor.a, sunlit(vWorld.xyz, normal), vLamps.rgb);
+    result = vec4(mix(develop(light), vFog.rgb, vFog.a), max(max(surface.z, ember), FLASH.a * 0.35));
+#else
+    result = vec4(vColor.rgb * mix(vec3(1.0), texel.rgb, vColor.a), 1.0);
+#endif
+    result.rgb = mix(result.rgb, vec3(1.0, 0.62, 0.25), ember);
+#endif
+}
+#endif

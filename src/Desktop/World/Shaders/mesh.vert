@@ -1,0 +1,86 @@
+layout(location = 0) in vec3 position;
+layout(location = 1) in vec4 normal;
+layout(location = 2) in vec4 color;
+layout(location = 3) in vec4 surface;
+layout(location = 4) in vec4 boneIds;
+layout(location = 5) in vec4 weights;
+layout(location = 6) in vec2 uv;
+
+// Three columns a bone, from the mesh's space to the world. A rigid mesh has one bone.
+#ifdef SKINNED
+uniform vec4 bones[192];
+#else
+uniform vec4 bones[3];
+#endif
+
+#ifndef DEPTH
+BETWEEN out vec4 vColor;
+#if defined(PIXEL_LIGHT) && !defined(UNLIT)
+BETWEEN out vec4 vWorld;
+BETWEEN out vec4 vNormal;
+BETWEEN out vec4 vFog;
+BETWEEN out vec4 vLamps;
+#endif
+#if defined(TEXTURED) || defined(GRAINY)
+out vec3 vUv;
+#endif
+#ifdef DISSOLVE
+out vec3 vLocal;
+#endif
+#endif
+
+void main() {
+#ifdef SKINNED
+    ivec4 b = ivec4(boneIds) * 3;
+    vec4 x = bones[b.x] * weights.x + bones[b.y] * weights.y;
+    vec4 y = bones[b.x + 1] * weights.x + bones[b.y + 1] * weights.y;
+    vec4 z = bones[b.x + 2] * weights.x + bones[b.y + 2] * weights.y;
+#ifdef FOUR_BONES
+    x += bones[b.z] * weights.z + bones[b.w] * weights.w;
+    y += bones[b.z + 1] * weights.z + bones[b.w + 1] * weights.w;
+    z += bones[b.z + 2] * weights.z + bones[b.w + 2] * weights.w;
+#endif
+#else
+    vec4 x = bones[0], y = bones[1], z = bones[2];
+#endif
+    vec4 local = vec4(position, 1.0);
+    vec3 world = vec3(dot(x, local), dot(y, local), dot(z, local));
+#ifndef SKINNED
+    float gust = TIME + dot(world.xz, vec2(0.35, 0.23));
+    world.xz += WIND * surface.w * (sin(gust * 1.3) + 0.5 * sin(gust * 2.9 + world.x));
+#endif
+
+#ifdef DEPTH
+    gl_Position = vec4(world, 1.0) * shadowMatrix;
+#else
+    gl_Position = vec4(world, 1.0) * viewProjection;
+    vec3 n = normalize(vec3(dot(x.xyz, normal.xyz), dot(y.xyz, normal.xyz), dot(z.xyz, normal.xyz)) + 1e-9);
+    vec3 paint = color.rgb * TINT.rgb;
+    float glow = max(surface.z, GLOW);
+    vec4 fog = fogAt(world);
+
+#if defined(UNLIT)
+    float edge = 1.0 - abs(dot(n, normalize(EYE - world)));
+    vColor = vec4(paint, color.a * TINT.a * (1.0 - fog.a) * mix(1.0, edge * edge, saturate(RIM_STRENGTH)));
+#elif defined(PIXEL_LIGHT)
+    vColor = vec4(paint * paint, color.a);
+    vWorld = vec4(world, surface.x);
+    vNormal = vec4(n, surface.y);
+    vLamps = vec4(lamps(world, n), glow);
+    vFog = fog;
+#else
+    vec3 light = shade(paint * paint, n, world, vec3(surface.xy, glow), color.a, 1.0, lamps(world, n));
+    vColor = vec4(mix(develop(light), fog.rgb, fog.a), 1.0 - fog.a);
+#endif
+
+#if defined(TEXTURED)
+    vUv = vec3(uv + SCROLL * TIME, 0.0);
+#elif defined(GRAINY)
+    // One slanted projection reaches floors and walls alike. What sways or glows stays smooth.
+    vUv = vec3((world.xz + world.y * vec2(0.83, -0.71)) * 0.21, surface.w + glow > 0.0 ? 0.0 : GRAIN);
+#endif
+#ifdef DISSOLVE
+    vLocal = position;
+#endif
+#endif
+}

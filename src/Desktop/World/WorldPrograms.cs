@@ -1,0 +1,67 @@
+using Raylib_cs;
+
+namespace Orvane.Desktop;
+
+/// <summary>What a mesh needs of its shaders. Each combination is a program of its own, so that no pixel pays for what it lacks.</summary>
+[Flags]
+internal enum MeshFeatures
+{
+    None = 0,
+    Skinned = 1,
+    FourBones = 2,
+    Textured = 4,
+    Grainy = 8,
+    Dissolve = 16,
+    Unlit = 32,
+    Depth = 64,
+
+    /// <summary>An odd number of negative scales turns the triangles inside out; the program is the same.</summary>
+    Mirrored = 128,
+}
+
+/// <summary>The programs of one quality level, each compiled when it is first needed.</summary>
+internal sealed class WorldPrograms(QualityProfile quality) : IDisposable
+{
+    private readonly WorldProgram?[] forMeshes = new WorldProgram?[(int)MeshFeatures.Mirrored];
+    private readonly List<WorldProgram> compiled = [];
+    private readonly uint noCorners = Rlgl.LoadVertexArray();
+
+    public WorldProgram Sky => field ??= Compile("screen.vert", "sky.frag");
+
+    public WorldProgram Effect => field ??= Compile("effect.vert", "effect.frag");
+
+    public WorldProgram Gather => field ??= Compile("screen.vert", "post.frag", "GATHER");
+
+    public WorldProgram Blur => field ??= Compile("screen.vert", "post.frag", "BLUR");
+
+    public WorldProgram Merge => field ??= Compile("screen.vert", "post.frag", "MERGE");
+
+    public WorldProgram Finish => field ??= Compile("screen.vert", "post.frag");
+
+    public WorldProgram For(MeshFeatures features) =>
+        forMeshes[(int)(features & ~MeshFeatures.Mirrored)] ??= CompileMesh(features);
+
+    /// <summary>Runs the program in use over every pixel of the viewport.</summary>
+    public void CoverViewport()
+    {
+        Rlgl.DisableBackfaceCulling();
+        Rlgl.EnableVertexArray(noCorners);
+        Rlgl.DrawVertexArray(0, 3);
+    }
+
+    public void Dispose()
+    {
+        compiled.ForEach(program => program.Dispose());
+        Rlgl.UnloadVertexArray(noCorners);
+    }
+
+    private WorldProgram CompileMesh(MeshFeatures features) =>
+        Compile("mesh.vert", "mesh.frag", features.ToString().Replace("FourBones", "FOUR_BONES").ToUpperInvariant().Split(", "));
+
+    private WorldProgram Compile(string vertexFile, string fragmentFile, params string[] switches)
+    {
+        var defines = quality.Defines + string.Concat(switches.Select(name => $"#define {name}\n"));
+        compiled.Add(new WorldProgram(vertexFile, fragmentFile, defines));
+        return compiled[^1];
+    }
+}

@@ -1,0 +1,242 @@
+using Raylib_cs;
+
+namespace Orvane.Desktop;
+
+/// <summary>Draws the current client's cameras. Make it after the window has opened, and dispose of it before the window closes.</summary>
+public sealed unsafe class WorldRenderer : IDisposable
+{
+    private readonly Gl gl = new();
+    private readonly GeometryBuffers geometry = new();
+    private readonly SceneUniforms scene = new();
+    private readonly DrawList list = new();
+    private readonly List<Camera> cameras = [];
+    private readonly WorldTextures textures;
+    private EffectBatch? effects;
+    private QualityProfile? quality;
+    private WorldPrograms? programs;
+    private PictureChain? chain;
+
+    public WorldRenderer() => textures = new WorldTextures(gl);
+
+    /// <summary>Of the last frame.</summary>
+    public int DrawCalls { get; private set; }
+
+    /// <summary>Of the last frame, with those of the shadow map.</summary>
+    public int Triangles { get; private set; }
+
+    /// <summary>
+    /// Fills the framebuffer that is bound, which must have a depth buffer, and leaves OpenGL as Raylib's 2D drawing expects it.
+    /// False, with nothing drawn, when no camera is shown.
+    /// </summary>
+    public bool Draw(int width, int height)
+    {
+        (DrawCalls, Triangles) = (0, 0);
+        geometry.EndFrame();
+        textures.EndFrame();
+        if (!OrderCameras() || width <= 0 || height <= 0)
+            return false;
+
+        Rlgl.DrawRenderBatchActive();
+        int window;
+        gl.GetInteger(Gl.DrawFramebufferBinding, &window);
+        Prepare(width, height);
+        textures.Bind(WorldProgram.NoiseSlot, textures.Noise);
+        for (int i = 0; i < cameras.Count; i++)
+        {
+            cameras[i].AnnounceRender(done: false);
+            DrawCamera(cameras[i], (uint)window, isFirst: i == 0);
+            cameras[i].AnnounceRender(done: true);
+        }
+
+        Rlgl.DisableDepthTest();
+        Rlgl.DisableColorBlend();
+        chain!.Present(programs!, (uint)window);
+        Restore((uint)window, width, height);
+        return true;
+    }
+
+    public void Dispose()
+    {
+        chain?.Dispose();
+        programs?.Dispose();
+        effects?.Dispose();
+        textures.Dispose();
+        geometry.Dispose();
+    }
+
+    private bool OrderCameras()
+    {
+        cameras.Clear();
+        foreach (var camera in Roster<Camera>.Shown)
+        {
+            int at = cameras.Count;
+            while (at > 0 && cameras[at - 1].Order > camera.Order)
+                at--;
+            cameras.Insert(at, camera);
+        }
+
+        return cameras.Count > 0;
+    }
+
+    private void Prepare(int width, int height)
+    {
+        var wanted = QualityProfile.Of(Quality.Level);
+        if (wanted != quality || chain!.WindowWidth != width || chain.WindowHeight != height)
+        {
+            chain?.Dispose();
+            chain = new PictureChain(gl, wanted, width, height);
+        }
+
+        if (wanted != quality)
+        {
+            programs?.Dispose();
+            (quality, programs) = (wanted, new WorldPrograms(wanted));
+        }
+
+        effects ??= new EffectBatch();
+    }
+
+    private void DrawCamera(Camera camera, uint window, bool isFirst)
+    {
+        var size = new Vector2(chain!.Width, chain.Height);
+        var (corner, end) = (Vector2.Round(camera.Viewport.Min * size), Vector2.Round(camera.Viewport.Max * size));
+        var (x, y, width, height) = ((int)corner.X, (int)corner.Y, Math.Max((int)(end.X - corner.X), 1), Math.Max((int)(end.Y - corner.Y), 1));
+        scene.Look(camera, quality!);
+        list.Gather(camera, scene, quality!, height);
+        effects!.Gather(camera, scene, quality!);
+
+        Rlgl.EnableDepthTest();
+        Rlgl.EnableDepthMask();
+        Rlgl.DisableColorBlend();
+        if (chain.ShadowMap is { } shadowMap)
+            DrawShadows(shadowMap);
+
+        chain.BindForCameras(window);
+        if (isFirst)
+            Clear(Colour.Black, Gl.ColorBit | Gl.DepthBit);
+        Rlgl.Viewport(x, y, width, height);
+        if (!isFirst || camera.Backdrop == Backdrop.Colour)
+        {
+            Rlgl.EnableScissorTest();
+            Rlgl.Scissor(x, y, width, height);
+            Clear(camera.BackdropColour, Gl.DepthBit | (camera.Backdrop == Backdrop.Colour ? Gl.ColorBit : 0));
+            Rlgl.DisableScissorTest();
+        }
+
+        DrawMeshes(list.Solid);
+        Rlgl.DisableDepthMask();
+        if (camera.Backdrop == Backdrop.Sky)
+            DrawSky(camera);
+        DrawSeeThrough();
+    }
+
+    // With bloom, alpha is how strongly a pixel glows; without, it goes into the window and must be solid.
+    private void Clear(Colour colour, int buffers)
+    {
+        var bytes = Bytes4.FromFractions(colour.ToVector());
+        Rlgl.ClearColor(bytes.X, bytes.Y, bytes.Z, (byte)(quality!.PixelLight ? 0 : 255));
+        gl.Clear(buffers);
+    }
+
+    private void DrawShadows(FrameTarget shadowMap)
+    {
+        WorldTextures.Bind(WorldProgram.ShadowSlot, 0);
+        shadowMap.Bind();
+        gl.Clear(Gl.DepthBit);
+        gl.Enable(Gl.PolygonOffsetFill);
+        gl.PolygonOffset(1.5f, 2);
+        DrawMeshes(list.Casters);
+        gl.Disable(Gl.PolygonOffsetFill);
+        WorldTextures.Bind(WorldProgram.ShadowSlot, shadowMap.Texture);
+    }
+
+    private void DrawMeshes(ReadOnlySpan<MeshDraw> draws)
+    {
+        WorldProgram? program = null;
+        MeshDraw before = default;
+        foreach (ref readonly var draw in draws)
+        {
+            bool switches = program == null || draw.Features != before.Features;
+            if (switches)
+            {
+                program = programs!.For(draw.Features);
+                program.Use(scene);
+
+                // The mirror in the view matrix turns every triangle round.
+                gl.FrontFace((draw.Features & MeshFeatures.Mirrored) == 0 ? Gl.Clockwise : Gl.CounterClockwise);
+            }
+
+            if (switches || draw.Material != before.Material)
+                Dress(program!, draw.Material, draw.Features);
+            if (switches || draw.FirstColumn != before.FirstColumn)
+                program!.SetBones(list.BonesOf(draw));
+            geometry.Draw(draw.Geometry);
+            Count(draw.Geometry.Indices.Length / 3);
+            before = draw;
+        }
+    }
+
+    private void Dress(WorldProgram program, Material material, MeshFeatures features)
+    {
+        if (material.TwoSided)
+            Rlgl.DisableBackfaceCulling();
+        else
+            Rlgl.EnableBackfaceCulling();
+        if ((features & MeshFeatures.Depth) != 0)
+            return;
+        if ((features & MeshFeatures.Textured) != 0)
+            textures.Bind(WorldProgram.PictureSlot, material.Texture!);
+
+        // Figures are to stand out from the scenery.
+        float rim = material[MaterialNumber.Rim] * ((features & (MeshFeatures.Skinned | MeshFeatures.Unlit)) == 0 ? 0.2f : 1);
+        program.SetLook(
+            material.Colour.ToVector(),
+            (material.FlashColour.ToVector() * 1.4f) with { W = material.Flash },
+            new Vector4(material.Dissolved, rim, material[MaterialNumber.Glow], material[MaterialNumber.Grain]),
+            new Vector4(material[MaterialNumber.ScrollU], material[MaterialNumber.ScrollV], material.Shading == Shading.Additive ? 0 : 1, 0));
+    }
+
+    private void DrawSky(Camera camera)
+    {
+        var (owner, opening) = (camera.Owner, camera.Opening);
+        programs!.Sky.Use(scene);
+        programs.Sky.SetLook(new Vector4(owner.Right * opening.X, 0), new Vector4(owner.Up * opening.Y, 0), new Vector4(owner.Forward, 0));
+        programs.CoverViewport();
+        Count(1);
+    }
+
+    private void DrawSeeThrough()
+    {
+        Rlgl.EnableColorBlend();
+        gl.Blend(Gl.One, Gl.OneMinusSourceAlpha, Gl.Zero, Gl.One);
+        DrawMeshes(list.SeeThrough);
+        if (effects!.QuadCount == 0)
+            return;
+        Rlgl.DisableBackfaceCulling();
+        programs!.Effect.Use(scene);
+        textures.Bind(WorldProgram.PictureSlot, textures.ParticleSheet);
+        effects.Draw();
+        Count(effects.QuadCount * 2);
+    }
+
+    private void Count(int triangles)
+    {
+        DrawCalls++;
+        Triangles += triangles;
+    }
+
+    private void Restore(uint window, int width, int height)
+    {
+        Rlgl.EnableFramebuffer(window);
+        Rlgl.Viewport(0, 0, width, height);
+        Rlgl.DisableVertexArray();
+        Rlgl.DisableShader();
+        for (int slot = WorldProgram.PictureSlot; slot <= WorldProgram.HaloSlot; slot++)
+            WorldTextures.Bind(slot, 0);
+        gl.FrontFace(Gl.CounterClockwise);
+        gl.Blend(Gl.SourceAlpha, Gl.OneMinusSourceAlpha, Gl.SourceAlpha, Gl.OneMinusSourceAlpha);
+        Rlgl.EnableBackfaceCulling();
+        Rlgl.EnableDepthMask();
+        Rlgl.EnableColorBlend();
+    }
+}
