@@ -1,4 +1,5 @@
 using Raylib_cs;
+using Material = Orvane.Engine.Material;
 
 namespace Orvane.Desktop;
 

@@ -33,14 +33,14 @@ internal sealed class MeshSimplifier
     }
 
     /// <summary>The original, followed by forms with about half the triangles of the one before.</summary>
-    public static Geometry[] Levels(Geometry original, int most = 6)
+    public static Geometry[] Levels(Geometry original, int most = 5)
     {
         var simplifier = new MeshSimplifier(original);
         List<Geometry> levels = [original];
         while (levels.Count < most && simplifier.triangleCount >= FewestTriangles * 2)
         {
             var before = simplifier.triangleCount;
-            simplifier.ReduceTo(before * 11 / 20);
+            simplifier.ReduceTo(before * 9 / 20);
             if (simplifier.triangleCount is 0 || simplifier.triangleCount > before * 0.85f || simplifier.Snapshot() is not { } level)
                 break;
             levels.Add(level);
