@@ -133,7 +133,7 @@ public partial class TestClient : IDisposable
     }
 
     /// <summary>What a player would see now, for the message of a failure.</summary>
-    protected virtual string Describe() => $"Scene: \"{Scenes.Current}\"";
+    protected virtual string Describe() => $"Scene: \"{Scenes.Current}\"\n{DescribeInterface()}";
 
     private void LetOtherThreadsWork(int frame, int frames)
     {

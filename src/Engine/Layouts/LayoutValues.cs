@@ -14,6 +14,8 @@ internal static class LayoutValues
             return text;
         if (Nullable.GetUnderlyingType(type) is { } underlying)
             return text == None ? null : Read(text, underlying, scope);
+        if (type == typeof(Colour) && Theme.Colours.TryGetValue(text, out var named))
+            return named;
         if (type.IsEnum)
             return ReadEnum(text, type);
         if (type.IsPrimitive)

@@ -43,10 +43,3 @@ internal sealed class SoundImporter : Importer
         return bytes.AsSpan().StartsWith("RIFF"u8) || bytes.AsSpan().StartsWith("OggS"u8) ? bytes : throw new InvalidDataException("This is neither WAV nor OGG");
     }
 }
-
-internal sealed class ThemeImporter : Importer
-{
-    public override string Ending => "text";
-
-    public override bool Takes(string name) => name == "theme.xml";
-}

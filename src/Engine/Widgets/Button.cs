@@ -1,0 +1,107 @@
+namespace Orvane.Engine;
+
+/// <summary>
+/// Runs lists of callbacks when its object is touched, and shows its state in the look that its style names.
+/// It is disabled by switching its touch area off. Without style and area it is only a list for others to run.
+/// </summary>
+public sealed class Button : Component, ITouchListener, IArranged
+{
+    private float sunk;
+    private bool? shownAsDisabled;
+    private bool shownAsChosen;
+    private Colour captionColour;
+
+    /// <summary>Run in order on a click.</summary>
+    public List<Callback> Clicked { get; } = [];
+
+    public List<Callback> Pressed { get; } = [];
+
+    public List<Callback> Released { get; } = [];
+
+    /// <summary>Run on a right click.</summary>
+    public List<Callback> Details { get; } = [];
+
+    /// <summary>The name of one of the theme's buttons.</summary>
+    public string? Style { get; set; }
+
+    /// <summary>The sprite that changes with the state.</summary>
+    public Sprite? Plate { get; set; }
+
+    /// <summary>Caption and icon, which sink while the button is held.</summary>
+    public Widget? Face { get; set; }
+
+    public Label? Caption { get; set; }
+
+    public Sprite? Icon { get; set; }
+
+    /// <summary>Shows the style's look for the open tab, the chosen row, the switch that is on.</summary>
+    public bool Chosen { get; set; }
+
+    /// <summary>Clicks the button, as long as nothing covers it.</summary>
+    public Key Shortcut { get; set; }
+
+    public string? Sound { get; set; }
+
+    /// <summary>The enabled flag of its touch area.</summary>
+    public bool Usable
+    {
+        get => Owner.Get<TouchArea>().OrNone()?.Enabled ?? false;
+        set => Owner.Get<TouchArea>().OrNone()?.Enabled = value;
+    }
+
+    public void OnPress(bool pressed) => (pressed ? Pressed : Released).Run();
+
+    public void OnClick()
+    {
+        Sounds.Play(Sound);
+        Clicked.Run();
+    }
+
+    public void OnDetails() => Details.Run();
+
+    void IArranged.Arrange()
+    {
+        if (Style == null || !Theme.Buttons.TryGetValue(Style, out var style))
+            return;
+        bool disabled = !Usable;
+        bool held = !disabled && Ui.Current.Pointers.IsHolding(Owner);
+        if (Plate.Exists() && style.Sprite != null)
+            Plate.SpriteName = SpriteFor(style, disabled, held) ?? style.Sprite;
+        Sink(held ? style.Sink : 0, style.Sink, Theme.Motions[held ? "press" : "release"].Seconds);
+        if (disabled != (shownAsDisabled ?? false) || Chosen != shownAsChosen)
+            Recolour(style, disabled);
+    }
+
+    private string? SpriteFor(ButtonStyle style, bool disabled, bool held) =>
+        Chosen && style.Chosen != null ? style.Chosen
+        : disabled ? style.Disabled
+        : held ? style.Pressed ?? style.Hover
+        : Ui.Current.Pointers.Hovered.OrNone() == Owner ? style.Hover
+        : null;
+
+    private void Sink(float wanted, float deepest, float seconds)
+    {
+        if (sunk == wanted || !Face.Exists())
+            return;
+        float most = deepest * Time.UnscaledDelta / seconds;
+        float next = wanted > sunk ? MathF.Min(wanted, sunk + most) : MathF.Max(wanted, sunk - most);
+        Face.Owner.LocalPosition -= new Vector3(0, next - sunk, 0);
+        sunk = next;
+    }
+
+    // Only on a change of state, so that a colour which code gives the caption stays.
+    private void Recolour(ButtonStyle style, bool disabled)
+    {
+        if (Caption.Exists())
+        {
+            if (shownAsDisabled != true && !shownAsChosen)
+                captionColour = Caption.Colour;
+            Caption.Colour = Chosen ? style.ChosenColour : disabled ? Theme.Colours["off"] : captionColour;
+            Caption.Shadow = disabled ? 0 : style.Shadow;
+        }
+
+        if (Icon.Exists())
+            (Icon.Effect, Icon.Alpha) = disabled && !Chosen ? (SpriteEffect.Grey, 0.45f) : (SpriteEffect.None, 1f);
+        (shownAsDisabled, shownAsChosen) = (disabled, Chosen);
+    }
+}

@@ -1,0 +1,103 @@
+namespace Orvane.Engine;
+
+public enum TextOverflow
+{
+    /// <summary>Width and height follow the text.</summary>
+    Free,
+
+    /// <summary>The width stays, lines break, the height follows.</summary>
+    Wrap,
+
+    /// <summary>The size stays. Text that does not fit is condensed, then broken into the lines there is room for, then cut.</summary>
+    Fit,
+}
+
+/// <summary>Shows a text, which may hold colour tags. Its measures are right as soon as the text is set.</summary>
+public sealed class Label : Widget
+{
+    private const float LineShare = 1.3f;
+    private const float CapitalShare = 0.714f;
+
+    private readonly TextBlock block = new();
+    private Inputs measured;
+
+    public string Text { get; set => field = value ?? ""; } = "";
+
+    public float FontSize { get; set; } = 18;
+
+    public FontFace Face { get; set; } = new(600, false);
+
+    /// <summary>Added between lines.</summary>
+    public float LineSpacing { get; set; }
+
+    /// <summary>Where the text stands in the rectangle, counted like the pivot.</summary>
+    public Vector2 Align { get; set; } = new(0.5f);
+
+    public TextOverflow Overflow { get; set; }
+
+    /// <summary>The outline's width; 0 for none.</summary>
+    public float Outline { get; set; }
+
+    /// <summary>How far the shadow falls; 0 for none.</summary>
+    public float Shadow { get; set; }
+
+    public Colour EffectColour { get; set; } = Theme.Colours["ink"];
+
+    /// <summary>Off for what players type, so that brackets are shown as they are.</summary>
+    public bool ReadsTags { get; set; } = true;
+
+    public override Vector2 Size => Overflow switch
+    {
+        TextOverflow.Free => TextSize,
+        TextOverflow.Wrap => GivenSize with { Y = TextSize.Y },
+        _ => GivenSize,
+    };
+
+    /// <summary>The room that the text takes as it is drawn.</summary>
+    public Vector2 TextSize => new(MathF.Ceiling(Block.Width), Block.Lines.Length * LineStep - LineSpacing);
+
+    /// <summary>The whole text without its tags.</summary>
+    public string PlainText => ReadsTags ? ColourTags.Strip(Text) : Text;
+
+    public TextBlock Block
+    {
+        get
+        {
+            var room = Overflow == TextOverflow.Free ? Vector2.Zero : GivenSize;
+            var inputs = new Inputs(Text, FontSize, Face, LineSpacing, Overflow, ReadsTags, room, Ui.Current.Metrics);
+            if (inputs != measured)
+                Measure(measured = inputs);
+            return block;
+        }
+    }
+
+    private float LineStep => MathF.Round(FontSize * LineShare) + LineSpacing;
+
+    public void Apply(TextStyle style) =>
+        (FontSize, Face, Colour, Outline, Shadow) = (style.Size, style.Face, style.Colour, style.Outline, style.Shadow);
+
+    /// <summary>Where a line of <see cref="Block"/> begins, in the object's own space. Capitals stand in the middle of their line.</summary>
+    public Vector2 BaselineStart(int line)
+    {
+        var bounds = Bounds;
+        float top = bounds.Max.Y - (bounds.Height - TextSize.Y) * (1 - Align.Y);
+        float middle = top - line * LineStep - (LineStep - LineSpacing) / 2;
+        return new Vector2(bounds.X + (bounds.Width - block.Lines[line].Width) * Align.X, middle - FontSize * CapitalShare / 2);
+    }
+
+    private void Measure(in Inputs inputs)
+    {
+        float width = inputs.Overflow == TextOverflow.Free ? float.MaxValue : inputs.Room.X;
+        block.Read(Text, ReadsTags);
+        block.Break(inputs.Metrics, Face, FontSize, width);
+        int lines = Math.Max(1, (int)((inputs.Room.Y + LineSpacing + 1) / LineStep));
+        if (inputs.Overflow != TextOverflow.Fit || block.Lines.Length <= lines)
+            return;
+        block.Break(inputs.Metrics, Face with { Condensed = true }, FontSize, width);
+        if (block.Lines.Length > lines)
+            block.Cut(inputs.Metrics, FontSize, width, lines);
+    }
+
+    private readonly record struct Inputs(
+        string Text, float FontSize, FontFace Face, float LineSpacing, TextOverflow Overflow, bool Tags, Vector2 Room, ITextMetrics Metrics);
+}

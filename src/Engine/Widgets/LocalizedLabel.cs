@@ -1,0 +1,33 @@
+namespace Orvane.Engine;
+
+/// <summary>Keeps the label on its object showing the text of a key, in whatever language is current.</summary>
+public sealed class LocalizedLabel : Component, IArranged
+{
+    private (string? Key, int Version) shown;
+
+    /// <summary>Without a key the label is left alone.</summary>
+    [TextKey]
+    public string? Key { get; set; } = "";
+
+    /// <summary>Sets the text at once; otherwise a new key shows with the next picture.</summary>
+    public void Refresh()
+    {
+        shown = (Key, Localization.Version);
+        if (!string.IsNullOrEmpty(Key) && Owner.Get<Label>().OrNone() is { } label)
+            label.Text = Localization.Get(Key);
+    }
+
+    void IArranged.Arrange() => RefreshIfStale();
+
+    protected override void OnShown()
+    {
+        base.OnShown();
+        RefreshIfStale();
+    }
+
+    private void RefreshIfStale()
+    {
+        if (shown != (Key, Localization.Version))
+            Refresh();
+    }
+}

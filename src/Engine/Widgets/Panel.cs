@@ -1,0 +1,13 @@
+namespace Orvane.Engine;
+
+/// <summary>A widget that can clip what lies below it. At alpha 0 nothing below it takes a touch.</summary>
+public sealed class Panel : Widget
+{
+    public bool Clips { get; set; }
+
+    /// <summary>Shifts the clipping rectangle. Scrolling moves the object one way and this the other.</summary>
+    public Vector2 ClipOffset { get; set; }
+
+    /// <summary>What can be seen, in the object's own space.</summary>
+    public Rect View => Bounds.Moved(ClipOffset);
+}

@@ -1,0 +1,72 @@
+namespace Orvane.Engine;
+
+/// <summary>A value from 0 to 1, shown as the fill of a sprite.</summary>
+public class ProgressBar : Component
+{
+    private float value;
+
+    /// <summary>Run after every change, whether the player or code made it.</summary>
+    public List<Callback> Changed { get; } = [];
+
+    public Sprite? Bar { get; set; }
+
+    /// <summary>The number of stops, both ends included, that the value snaps to; 0 for none.</summary>
+    public int Steps { get; set; }
+
+    public float Value
+    {
+        get => value;
+        set
+        {
+            float share = value > 0 ? MathF.Min(value, 1) : 0;
+            share = Steps > 1 ? MathF.Round(share * (Steps - 1), MidpointRounding.AwayFromZero) / (Steps - 1) : share;
+            if (share == this.value)
+                return;
+            this.value = share;
+            Show();
+            Changed.Run();
+        }
+    }
+
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        Show();
+    }
+
+    private protected virtual void Show() => Bar.OrNone()?.Fill = value;
+}
+
+/// <summary>A progress bar whose value the player sets by touching or dragging along its bar, or with the arrow keys.</summary>
+public sealed class Slider : ProgressBar, ITouchListener, IArranged
+{
+    private const float KeyStep = 0.1f;
+
+    /// <summary>Slides along the bar, whose child it is.</summary>
+    public SceneObject? Knob { get; set; }
+
+    public void OnPress(bool pressed)
+    {
+        if (pressed)
+            FollowPointer();
+    }
+
+    public void OnDrag(Vector2 delta) => FollowPointer();
+
+    void IArranged.Arrange() => Show();
+
+    internal void Nudge(int direction) => Value += direction * (Steps > 1 ? 1f / (Steps - 1) : KeyStep);
+
+    private protected override void Show()
+    {
+        base.Show();
+        if (Bar.Exists() && Knob.Exists())
+            Knob.LocalPosition = new Vector3(Bar.Bounds.At(new Vector2(Value, 0.5f)), 0);
+    }
+
+    private void FollowPointer()
+    {
+        if (Bar.OrNone()?.ScreenBounds is { Width: > 0 } bar)
+            Value = (Input.PointerPosition.X - bar.X) / bar.Width;
+    }
+}

@@ -1,0 +1,146 @@
+namespace Orvane.Engine;
+
+/// <summary>Any object. It becomes a widget only by an attribute that needs one.</summary>
+internal sealed class ObjectShorthand : WidgetShorthand
+{
+    private static readonly string[] WidgetAttributes = ["at", "size", "width", "height", "alpha", "depth", "motion", "touch", "click"];
+
+    protected override void Build()
+    {
+        if (Node.Has("sprite"))
+            PlaceFrame(SpriteShorthand.Prepare(Node));
+        else if (WidgetAttributes.Any(Node.Has))
+            PlaceFrame(new Widget());
+    }
+}
+
+internal sealed class UiShorthand : WidgetShorthand
+{
+    protected override void Build() => Element.Add<UiRoot>();
+}
+
+internal sealed class PanelShorthand : WidgetShorthand
+{
+    protected override void Build() => PlaceFrame(new Panel());
+}
+
+internal sealed class SpriteShorthand : WidgetShorthand
+{
+    public static Sprite Prepare(LayoutNode node)
+    {
+        node.Move("sprite", node, nameof(Sprite.SpriteName));
+        return new Sprite();
+    }
+
+    protected override void Build() => Place(Prepare(Node), Assets.Find<Drawing>(Node.Peek(nameof(Sprite.SpriteName))).OrNone()?.Size ?? default);
+}
+
+/// <summary>Darkens the whole screen behind a popup and takes the touches meant for it.</summary>
+internal sealed class VeilShorthand : WidgetShorthand
+{
+    protected override void Build()
+    {
+        // Far larger than any frame that a popup may be placed in.
+        const float reach = 16000;
+        Node.Default("colour", "veil");
+        PlaceSprite("solid", new Vector2(reach));
+        AddArea();
+        if (Node.Has("click"))
+            AddButton(new Button());
+    }
+}
+
+internal sealed class LabelShorthand : WidgetShorthand
+{
+    protected override void Build()
+    {
+        var label = new Label();
+        label.Apply(Lookup(Theme.Texts, Node.Take("style")?.Value ?? "body", "text style"));
+        label.Face = new FontFace(Element.Take("weight", label.Face.Weight), Element.Take("condensed", label.Face.Condensed));
+        label.Overflow = Node.Has("size") || Node.Has("height") ? TextOverflow.Fit : Node.Has("width") ? TextOverflow.Wrap : TextOverflow.Free;
+        var align = TakePoint("align");
+        Place(label);
+        label.Align = align ?? label.Pivot with { Y = 0.5f };
+        Element.Add<LocalizedLabel>();
+    }
+}
+
+/// <summary>A short text on a sprite that grows with it: a badge, a key cap, a ribbon, a title.</summary>
+internal sealed class PlateShorthand : WidgetShorthand
+{
+    protected override void Build()
+    {
+        var label = Part("label", "label").Set("at", $"center 0 {Element.Take("drop", 0f)}");
+        Node.Default("style", "badge").Move("style", label).Move("key", label).Move("text", label);
+        var sprite = Place(SpriteShorthand.Prepare(Node.Default("sprite", "badge")), new Vector2(24));
+        var plate = Element.Object.Add(new TextPlate { LeastWidth = sprite.Width, Padding = Element.Take("padding", 14f) });
+        Link<Label>(label, found => plate.Label = found);
+    }
+}
+
+internal sealed class WindowShorthand : WidgetShorthand
+{
+    protected override void Build()
+    {
+        const float shadow = 48;
+        Node.Default("motion", "open");
+        Place(new Widget(), new Vector2(480, 232));
+        AddArea();
+        Part("shadow", "sprite").Set("sprite", "shadow").Set("at", "center 0 8").Set("size", "fill").Set("extra", $"{shadow}");
+        Part("plate", "sprite").Set("sprite", "window").Set("size", "fill");
+        if (Node.Has("title") || Node.Has("titleText"))
+            AddTitle();
+        if (Node.Has("close"))
+            AddCloseButton();
+    }
+
+    private void AddTitle()
+    {
+        var plate = Part("heading", "sprite").Set("sprite", "window_title").Set("at", "top 0 -28").Set("size", "208 56");
+        var label = Part("title", "label", plate).Set("style", "plate").Set("at", "center 0 -1");
+        Node.Move("title", label, "key").Move("titleText", label, "text");
+        Element.Later(() => ((SceneObject)plate.Made!).Add(new TextPlate
+        {
+            Label = ((SceneObject)label.Made!).Get<Label>(), Padding = 112, LeastWidth = 208,
+        }));
+    }
+
+    private void AddCloseButton()
+    {
+        var button = Part("close", "button").Set("style", "icon").Set("icon", "btn_close").Set("at", "top-right 12 -16").Set("depth", "1");
+        Node.Move("close", button.Set("shortcut", nameof(Key.Escape)).Set("sound", "ui_close"), "click");
+    }
+}
+
+internal abstract class ChildLayoutShorthand<T> : WidgetShorthand
+    where T : ChildLayout, new()
+{
+    protected override void Build()
+    {
+        var align = TakePoint("align");
+        var frame = PlaceFrame(new Widget());
+
+        // Children grow away from the edge or the middle that the layout itself holds on to.
+        Element.Add<T>().Align = align ?? (frame.Stretch == Vector2.One ? null : frame.Anchor) ?? Vector2.UnitY;
+    }
+}
+
+internal sealed class GridShorthand : ChildLayoutShorthand<Grid>;
+
+internal sealed class TableShorthand : ChildLayoutShorthand<Table>;
+
+internal sealed class ScrollShorthand : WidgetShorthand
+{
+    protected override void Build()
+    {
+        PlaceFrame(new Panel { Clips = true });
+        AddArea();
+        var view = Element.Add<ScrollView>();
+        if (!Element.Take("bar", !view.Horizontal))
+            return;
+        var thumb = Part("thumb", "sprite").Set("sprite", "scroll_thumb").Set("size", "12").Set("depth", "1").Set("enabled", "false");
+        thumb.AddChild(nameof(TouchArea)).Set(nameof(TouchArea.KeepsDrag), "true");
+        thumb.AddChild(nameof(ScrollThumb));
+        Link<Sprite>(thumb, found => view.Thumb = found);
+    }
+}

@@ -1,0 +1,70 @@
+namespace Orvane.Engine;
+
+public enum FillStyle
+{
+    FromLeft,
+    FromRight,
+    FromBottom,
+    FromTop,
+
+    /// <summary>Like a cooldown: what is gone opens clockwise from the top.</summary>
+    Radial,
+}
+
+public enum SpriteEffect
+{
+    None,
+    Grey,
+    Outline,
+
+    /// <summary>Added to what lies behind.</summary>
+    Glow,
+}
+
+/// <summary>Shows a drawing, nine-sliced if the drawing has margins. A name that no open bundle has draws nothing.</summary>
+public sealed class Sprite : Widget
+{
+    private Drawing? found;
+    private (SpriteAtlas? Atlas, string? Name, int Changes) searched;
+
+    /// <summary>The file name of a drawing in content/art, without folder and ending.</summary>
+    [AssetName(typeof(Drawing))]
+    public string? SpriteName { get; set; } = "";
+
+    /// <summary>Where to look first. Without one, the name is looked for in all.</summary>
+    public SpriteAtlas? Atlas { get; set; }
+
+    /// <summary>The share that is drawn, from 0 to 1.</summary>
+    public float Fill { get; set => field = value > 0 ? MathF.Min(value, 1) : 0; } = 1;
+
+    public FillStyle FillStyle { get; set; }
+
+    public SpriteEffect Effect { get; set; }
+
+    public SpriteEffect ShownEffect => Effect;
+
+    public Drawing? Drawing
+    {
+        get
+        {
+            var wanted = (Atlas, SpriteName, Assets.Changes);
+            if (wanted != searched)
+            {
+                searched = wanted;
+                found = Atlas?.Find(SpriteName).OrNone() ?? Assets.Find<Drawing>(SpriteName);
+            }
+
+            return found.OrNone();
+        }
+    }
+
+    /// <summary>Takes the size that the drawing was designed at.</summary>
+    public void UseNaturalSize() => Size = Drawing.OrNone()?.Size ?? Size;
+
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        if (Size == Vector2.Zero && Stretch == Vector2.Zero)
+            UseNaturalSize();
+    }
+}

@@ -1,0 +1,96 @@
+namespace Orvane.Engine;
+
+/// <summary>The tooltip and the focus frame, which lie over every scene. Their objects are made when first needed.</summary>
+internal sealed class UiOverlay
+{
+    private const float TipDelay = 0.4f;
+    private const float TipWidth = 320;
+    private const float TipGap = 8;
+    private const float FrameMargin = 6;
+    private static readonly Vector2 TipPadding = new(16, 12);
+
+    private SceneObject? root;
+    private Sprite? frame;
+    private Sprite? tip;
+    private Label? tipText;
+    private Component? tipCause;
+    private float tipDue;
+
+    public void Update(Ui ui)
+    {
+        UpdateFrame(ui.TakesInput && !ui.IsTyping ? ui.Keyboard.Focus : null);
+        UpdateTip(ui.Pointers.RestingPoint is { } point ? TipAt(ui.Canvas.Spots, point) : null);
+    }
+
+    private static Spot? TipAt(ReadOnlySpan<Spot> spots, Vector2 point)
+    {
+        SceneObject? covering = null;
+        for (int i = spots.Length - 1; i >= 0; i--)
+        {
+            var source = spots[i].Source;
+            if (!source.IsShown || !spots[i].Contains(point))
+                continue;
+            if (source is TouchArea)
+                covering = covering.OrNone() ?? source.Owner;
+            else if (source is Label or Tooltip { Text.Length: > 0 })
+                return covering.OrNone()?.IsInside(source.Owner) == false ? null : spots[i];
+        }
+
+        return null;
+    }
+
+    private void UpdateFrame(Spot? focus)
+    {
+        frame.OrNone()?.Owner.SetActive(focus != null);
+        if (focus is not { } spot)
+            return;
+        frame = frame.OrNone() ?? NewSprite("focus");
+        var bounds = spot.ScreenBounds.Intersect(spot.Clip).Grown(FrameMargin);
+        frame.Size = Vector2.Max(Vector2.Zero, bounds.Size);
+        frame.Owner.LocalPosition = new Vector3(bounds.Centre, 0);
+    }
+
+    private void UpdateTip(Spot? cause)
+    {
+        if (cause?.Source != tipCause)
+            (tipCause, tipDue) = (cause?.Source, Time.Running + TipDelay);
+        bool due = cause != null && Time.Running >= tipDue;
+        if (due && tip.OrNone() is not { IsShown: true })
+            ShowTip(cause!.Value);
+        tip.OrNone()?.Owner.SetActive(due);
+    }
+
+    private void ShowTip(Spot cause)
+    {
+        if (!tip.Exists() || !tipText.Exists())
+        {
+            tip = NewSprite("tooltip");
+            tipText = new SceneObject("text", tip.Owner).Add(new Label { Overflow = TextOverflow.Wrap, Align = new Vector2(0, 0.5f) });
+            tipText.Apply(Theme.Texts["small"]);
+        }
+
+        tipText.Text = cause.Source is Label cut ? cut.PlainText : Localization.Get(((Tooltip)cause.Source).Text);
+        tipText.Width = TipWidth - 2 * TipPadding.X;
+        tipText.Width = tipText.TextSize.X;
+        tip.Size = tipText.Size + 2 * TipPadding;
+
+        // Above its cause where there is room, so that the pointer does not hide it.
+        var over = cause.ScreenBounds;
+        var limit = Screen.Bounds.Max - tip.Size / 2 - new Vector2(TipGap);
+        float lift = over.Height / 2 + TipGap + tip.Height / 2;
+        var centre = over.Centre + new Vector2(0, over.Centre.Y + lift <= limit.Y ? lift : -lift);
+        tip.Owner.LocalPosition = new Vector3(Vector2.Clamp(centre, -limit, limit), 0);
+    }
+
+    private Sprite NewSprite(string name)
+    {
+        if (!root.Exists())
+        {
+            root = new SceneObject("ui_overlay");
+            root.Add(new UiRoot { Depth = int.MaxValue });
+            root.KeepAcrossScenes();
+        }
+
+        return new SceneObject(name, root).Add(new Sprite { SpriteName = name });
+    }
+}

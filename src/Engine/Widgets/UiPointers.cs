@@ -1,0 +1,134 @@
+namespace Orvane.Engine;
+
+/// <summary>Turns fingers and the mouse into presses, drags, clicks and hovering on touch areas.</summary>
+internal sealed class UiPointers
+{
+    /// <summary>How far a finger may slip before it scrolls.</summary>
+    private const float DragDistance = 10;
+
+    private readonly List<Grip> grips = [];
+    private Vector2? mouse;
+
+    public SceneObject? Hovered { get; private set; }
+
+    /// <summary>Where the mouse rests; none while a button is down or the keyboard is in use.</summary>
+    public Vector2? RestingPoint => grips.Count == 0 ? mouse : null;
+
+    private static Ui Ui => Ui.Current;
+
+    /// <summary>Whether letting go now would click the object.</summary>
+    public bool IsHolding(SceneObject target)
+    {
+        foreach (var grip in grips)
+        {
+            if (grip.Target == target && grip.IsOver && !grip.Scrolling.Exists())
+                return true;
+        }
+
+        return false;
+    }
+
+    public void ForgetMouse() => mouse = null;
+
+    public void Take(in InputEvent input)
+    {
+        if (input.Finger == 0)
+            mouse = input.Position;
+        Ui.Keyboard.HideFrame();
+        switch (input.Kind)
+        {
+            case InputKind.TouchDown: Press(input.Finger, input.Position); break;
+            case InputKind.PointerMove: Move(GripOf(input.Finger), input.Position); break;
+            case InputKind.TouchUp: Release(GripOf(input.Finger), input.Position); break;
+            case InputKind.Details: Touches.Details(TargetAt(input.Position)); break;
+            case InputKind.Wheel: ScrollViewOf(TargetAt(input.Position)).OrNone()?.Wheel(input.Notches); break;
+        }
+    }
+
+    public void UpdateHover()
+    {
+        var over = mouse is { } point && Ui.TakesInput ? Ui.Canvas.AreaAt(point).OrNone()?.Owner : null;
+        if (over == Hovered)
+            return;
+        Touches.Hover(Hovered, false);
+        Hovered = over;
+        Touches.Hover(over, true);
+    }
+
+    internal static ScrollView? ScrollViewOf(SceneObject? target) =>
+        target.OrNone()?.FindAbove<ScrollView>().OrNone() is { IsShown: true } view ? view : null;
+
+    private static SceneObject? TargetAt(Vector2 point) => Ui.TakesInput ? Ui.Canvas.AreaAt(point).OrNone()?.Owner : null;
+
+    private Grip? GripOf(int finger)
+    {
+        foreach (var grip in grips)
+        {
+            if (grip.Finger == finger)
+                return grip;
+        }
+
+        return null;
+    }
+
+    private void Press(int finger, Vector2 point)
+    {
+        if (GripOf(finger) is { } stale)
+            LetGo(stale);
+        Ui.Keyboard.Typing = null;
+        if (TargetAt(point).OrNone() is not { } target)
+            return;
+        grips.Add(new Grip(finger, target, point));
+        Touches.Press(target, true);
+    }
+
+    private static void Move(Grip? grip, Vector2 point)
+    {
+        if (grip == null || point == grip.Last)
+            return;
+        var delta = point - grip.Last;
+        grip.Last = point;
+        grip.IsOver = TargetAt(point) == grip.Target;
+        if (!grip.Scrolling.Exists() && Vector2.Distance(point, grip.Start) > DragDistance
+            && grip.Target.Get<TouchArea>().OrNone() is { KeepsDrag: false } && ScrollViewOf(grip.Target).OrNone() is { } view)
+        {
+            (grip.Scrolling, delta) = (view, point - grip.Start);
+            view.BeginDrag();
+        }
+
+        grip.Scrolling.OrNone()?.Drag(delta);
+        Touches.Drag(grip.Target, delta);
+    }
+
+    private void Release(Grip? grip, Vector2 point)
+    {
+        if (grip == null)
+            return;
+        Move(grip, point);
+        bool clicks = !grip.Scrolling.Exists() && TargetAt(point) == grip.Target;
+        LetGo(grip);
+        if (!clicks)
+            return;
+        Touches.Click(grip.Target);
+
+        // The click may have opened a popup, which a second click in the same frame must not slip under.
+        Ui.Canvas.Rebuild();
+    }
+
+    private void LetGo(Grip grip)
+    {
+        grips.Remove(grip);
+        grip.Scrolling.OrNone()?.EndDrag();
+        Touches.Press(grip.Target, false);
+    }
+
+    /// <summary>A finger that is down, and the object it came down on.</summary>
+    private sealed record Grip(int Finger, SceneObject Target, Vector2 Start)
+    {
+        public Vector2 Last { get; set; } = Start;
+
+        public bool IsOver { get; set; } = true;
+
+        public ScrollView? Scrolling { get; set; }
+    }
+}

@@ -1,0 +1,169 @@
+using System.Numerics;
+
+namespace Orvane.Testing;
+
+// The player's side of the interface. A widget is named by its object's name, with names above it where that is not enough
+// ("popup_msgbox/ok"), or by a text that it shows. Of several that fit, the topmost is meant.
+public partial class TestClient
+{
+    private const int DragFrames = 6;
+
+    /// <summary>What a player can read now, back to front, without colour tags.</summary>
+    public IReadOnlyList<string> Texts => [.. ShownLabels().Select(label => label.PlainText)];
+
+    public bool Shows(string part) => Texts.Any(text => text.Contains(part));
+
+    public void WaitForText(string part, int frames = 600) => WaitFor(() => Shows(part), frames, what: $"the text \"{part}\"");
+
+    /// <summary>The active object of the interface with that name or text, if there is one.</summary>
+    public SceneObject? Seek(string name)
+    {
+        Client.MakeCurrent();
+        Ui.Layout();
+        var named = Scenes.FindAll<UiRoot>().OrderBy(root => root.Depth).SelectMany(root => ActiveBelow(root.Owner))
+            .Where(candidate => Fits(candidate, name.Split('/')));
+        var captioned = ShownLabels().Where(label => label.PlainText == name).Select(label => label.Owner);
+        List<SceneObject> found = [.. captioned, .. named];
+        return found.FindLast(candidate => Obstacle(candidate) == null) ?? found.LastOrDefault();
+    }
+
+    public SceneObject Widget(string name)
+    {
+        var found = Seek(name);
+        if (found == null)
+            Fail($"Nothing on screen is named or says \"{name}\"");
+        return found!;
+    }
+
+    /// <summary>The text of the named label, or of the first one below the named object.</summary>
+    public string TextOf(string name) => Widget(name).Find<Label>()?.PlainText ?? "";
+
+    public bool CanTap(string name) => Seek(name) is { } found && Obstacle(found) == null;
+
+    /// <summary>Clicks the middle of the widget. It fails if something covers it, if it is disabled, or if input is off.</summary>
+    public void Tap(string name) => TapAt(Reach(name));
+
+    public void Tap(SceneObject widget) => TapAt(Reach(widget));
+
+    public void WaitAndTap(string name, int frames = 600)
+    {
+        WaitFor(() => CanTap(name), frames, what: $"a chance to tap \"{name}\"");
+        Tap(name);
+    }
+
+    /// <summary>At a point of the interface: origin in the middle of the screen, y up.</summary>
+    public void TapAt(Vector2 point)
+    {
+        Feed.Touch(point);
+        Step();
+        Feed.Lift(point);
+        Step();
+    }
+
+    /// <summary>Presses the middle of the widget, moves by so much (y up), and lets go.</summary>
+    public void Drag(string name, Vector2 by)
+    {
+        var start = Reach(name);
+        Feed.Touch(start);
+        for (int i = 1; i <= DragFrames; i++)
+        {
+            Step();
+            Feed.Move(start + by * i / DragFrames);
+        }
+
+        // The finger comes to rest first, so that nothing is flung.
+        Pass(0.6f);
+        Feed.Lift(start + by);
+        Step();
+    }
+
+    public void Hover(string name)
+    {
+        Feed.Move(MiddleOf(Widget(name)));
+        Step();
+    }
+
+    /// <summary>Into the text field that has the keyboard.</summary>
+    public void Type(string text)
+    {
+        Feed.Type(text);
+        Step();
+    }
+
+    /// <summary>Holds the keys down together for a frame.</summary>
+    public void Press(params Key[] keys)
+    {
+        Array.ForEach(keys, Feed.KeyDown);
+        Step();
+        Array.ForEach(keys, Feed.KeyUp);
+        Step();
+    }
+
+    public void Back() => Press(Key.Escape);
+
+    /// <summary>For what the operations above do not cover: held keys, second fingers, the wheel, the stick.</summary>
+    public InputFeed Feed
+    {
+        get
+        {
+            Client.MakeCurrent();
+            return InputFeed.Current;
+        }
+    }
+
+    private static IEnumerable<SceneObject> ActiveBelow(SceneObject holder) =>
+        holder.Children.Where(child => child.Active && !child.IsDoomed).SelectMany(child => ActiveBelow(child).Prepend(child));
+
+    private static bool Fits(SceneObject candidate, string[] names)
+    {
+        int left = names.Length - 1;
+        if (candidate.Name != names[left--])
+            return false;
+        for (var above = candidate.Parent; above != null && left >= 0; above = above.Parent)
+            left -= above.Name == names[left] ? 1 : 0;
+        return left < 0;
+    }
+
+    private static Vector2 MiddleOf(SceneObject widget)
+    {
+        var bounds = widget.Get<TouchArea>()?.Bounds ?? widget.Get<Widget>()?.Bounds ?? default;
+        return Vector2.Transform(bounds.Centre, UiCanvas.ToScreen(widget));
+    }
+
+    private static string? Obstacle(SceneObject widget)
+    {
+        var own = widget.FindAbove<TouchArea>()?.Owner;
+        var hit = Ui.Current.Canvas.AreaAt(MiddleOf(widget))?.Owner;
+        return !Ui.Current.TakesInput ? "input is switched off"
+            : hit != null && (hit == own || hit.IsInside(widget)) ? null
+            : own?.Get<TouchArea>() is { Enabled: false } ? "it is disabled"
+            : hit != null ? $"the touch goes to {hit}"
+            : "no touch area is there, or it is out of view";
+    }
+
+    private Vector2 Reach(string name) => Reach(Widget(name));
+
+    private Vector2 Reach(SceneObject widget)
+    {
+        Client.MakeCurrent();
+        Ui.Layout();
+        if (Obstacle(widget) is { } obstacle)
+            Fail($"{widget} can't be touched: {obstacle}");
+        return MiddleOf(widget);
+    }
+
+    private List<Label> ShownLabels()
+    {
+        Client.MakeCurrent();
+        Ui.Layout();
+        return [.. Ui.Current.Canvas.Widgets.ToArray().Select(placed => placed.Widget).OfType<Label>()];
+    }
+
+    private string DescribeInterface()
+    {
+        string texts = string.Join(" | ", Texts);
+        var buttons = Scenes.FindAll<Button>().Where(button => button.Usable && Obstacle(button.Owner) == null);
+        return $"On screen: {texts}\nCan be tapped: {string.Join(", ", buttons.Select(button => button.Owner.Name))}"
+            + (Ui.Current.TakesInput ? "" : "\nInput is switched off");
+    }
+}
