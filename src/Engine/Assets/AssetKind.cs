@@ -12,6 +12,7 @@ public sealed record AssetKind(string Ending, Type Type, Func<byte[], Asset>? Re
         Layout,
         new("text", typeof(TextAsset), bytes => new TextAsset(bytes)),
         new("sound", typeof(SoundClip), bytes => new SoundClip(bytes)),
+        new("drawing", typeof(Drawing), Drawing.FromBytes),
         new("model", typeof(Model), ModelFile.Read),
         new("material", typeof(Material), Material.FromXml),
         new("texture", typeof(Texture), Texture.FromBytes),

@@ -1,9 +1,128 @@
+using System.Collections.Frozen;
+
 namespace Orvane.Engine;
 
-public static class Input
+/// <summary>What the player does in this frame. A key that the interface has used, for a text field or a button, does not show here.</summary>
+public sealed class Input
 {
+    private static readonly FrozenDictionary<string, Key[]> Buttons = new Dictionary<string, Key[]>
+    {
+        ["Back"] = [Key.Escape, Key.PadStart],
+        ["Attack"] = [Key.J, Key.PadWest],
+        ["Skill1"] = [Key.Digit1, Key.PadNorth],
+        ["Skill2"] = [Key.Digit2, Key.PadEast],
+        ["Skill3"] = [Key.Digit3, Key.PadLeftShoulder],
+        ["Skill4"] = [Key.Digit4, Key.PadRightShoulder],
+        ["Craze"] = [Key.E, Key.PadRightTrigger],
+        ["Dodge"] = [Key.Space, Key.PadSouth],
+        ["Potion"] = [Key.Q, Key.PadLeftTrigger],
+        ["Fire1"] = [Key.Control],
+        ["Fire2"] = [Key.Shift],
+    }.ToFrozenDictionary();
+
+    private static readonly int KeyCount = Enum.GetValues<Key>().Length;
+
+    private readonly bool[] held = new bool[KeyCount];
+    private readonly bool[] wentDown = new bool[KeyCount];
+    private readonly HashSet<int> fingers = [];
+    private Vector2 pointer;
+    private bool anyWentDown;
+    private bool axesWereRead;
+
+    /// <summary>Whether "Back" (Escape) went down in this frame.</summary>
+    public static bool Back => WentDown("Back");
+
+    /// <summary>Whether a key, a button or a finger went down in this frame.</summary>
+    public static bool AnyWentDown => State.anyWentDown;
+
+    /// <summary>The fingers on the screen; the left mouse button counts as one.</summary>
+    public static int TouchCount => State.fingers.Count;
+
+    /// <summary>Where the last touch or the mouse was, in the space of the interface.</summary>
+    public static Vector2 PointerPosition => State.pointer;
+
+    /// <summary>Whether the game steers by the axes; the arrow keys then leave the focus frame alone.</summary>
+    internal static bool AxesWereRead => State.axesWereRead;
+
+    private static Input State => Client.State<Input>();
+
+    /// <summary>A key that went down and up within one frame counts as held for that frame.</summary>
+    public static bool IsHeld(Key key) => IsDown(key) || WentDown(key);
+
+    public static bool WentDown(Key key) => State.wentDown[(int)key];
+
+    /// <summary>"Attack", "Skill1" to "Skill4", "Craze", "Dodge", "Potion", "Fire1", "Fire2" or "Back".</summary>
+    public static bool IsHeld(string button) => Array.Exists(Buttons[button], static key => IsHeld(key));
+
+    public static bool WentDown(string button) => Array.Exists(Buttons[button], static key => WentDown(key));
+
+    /// <summary>"Horizontal" or "Vertical" from -1 to 1, or a button's name for 0 or 1.</summary>
+    public static float Axis(string name) => name switch
+    {
+        "Horizontal" => Steer(InputFeed.Current.Stick.X, IsHeld(Key.A) || IsHeld(Key.Left), IsHeld(Key.D) || IsHeld(Key.Right)),
+        "Vertical" => Steer(InputFeed.Current.Stick.Y, IsHeld(Key.S) || IsHeld(Key.Down), IsHeld(Key.W) || IsHeld(Key.Up)),
+        _ => IsHeld(name) ? 1f : 0f,
+    };
+
+    internal static bool IsDown(Key key) => State.held[(int)key];
+
     internal static void BeginFrame()
     {
-        // PENDING(ui): this step of the frame
+        Array.Clear(State.wentDown);
+        State.anyWentDown = false;
+    }
+
+    /// <summary>Takes up what was fed, and offers each event to the interface first.</summary>
+    internal static void Advance(Ui ui) => State.TakeWaiting(ui);
+
+    private void TakeWaiting(Ui ui)
+    {
+        while (InputFeed.Current.Waiting.TryDequeue(out var input))
+        {
+            anyWentDown |= input.Kind is InputKind.KeyDown or InputKind.TouchDown;
+            if (input.Kind is InputKind.KeyDown or InputKind.KeyRepeat or InputKind.KeyUp or InputKind.Letter)
+            {
+                TakeKey(input, ui.Keyboard);
+            }
+            else
+            {
+                TakeTouch(input, ui.Pointers);
+            }
+        }
+
+        axesWereRead = false;
+    }
+
+    private static float Steer(float stick, bool less, bool more)
+    {
+        State.axesWereRead = true;
+        return Math.Clamp(stick + (more ? 1f : 0f) - (less ? 1f : 0f), -1f, 1f);
+    }
+
+    private void TakeKey(in InputEvent input, UiKeyboard keyboard)
+    {
+        if (input.Kind == InputKind.KeyUp)
+        {
+            held[(int)input.Key] = false;
+        }
+        else if (!keyboard.Take(input) && input.Kind == InputKind.KeyDown)
+        {
+            held[(int)input.Key] = wentDown[(int)input.Key] = true;
+        }
+    }
+
+    private void TakeTouch(in InputEvent input, UiPointers pointers)
+    {
+        pointer = input.Position;
+        if (input.Kind == InputKind.TouchDown)
+        {
+            fingers.Add(input.Finger);
+        }
+        else if (input.Kind == InputKind.TouchUp)
+        {
+            fingers.Remove(input.Finger);
+        }
+
+        pointers.Take(input);
     }
 }

@@ -1,12 +1,13 @@
-using System.Globalization;
+using System.Text;
 
 namespace Orvane.Engine;
 
 /// <summary>Colour markup in label texts: "[RRGGBB]" or "[RRGGBBAA]" opens a colour, "[-]" closes the last one.</summary>
 public static class ColourTags
 {
+    private const int LongestTag = 10;
     private const float LeastContrast = 4.5f;
-    private static readonly float PlateLuminance = Luminance(new Colour(0x23 / 255f, 0x2B / 255f, 0x45 / 255f, 1f));
+    private static readonly float PlateLuminance = Luminance(Colour.FromRgb(0x232B45));
 
     /// <summary>The length of the tag that the text starts with, or 0. A closing tag gives no colour.</summary>
     public static int Read(ReadOnlySpan<char> text, out Colour? colour)
@@ -14,12 +15,25 @@ public static class ColourTags
         colour = null;
         if (text.StartsWith("[-]"))
             return 3;
-        int digits = text.Length >= 8 && text[0] == '[' ? text[..Math.Min(text.Length, 10)].IndexOf(']') - 1 : 0;
-        if (digits is not (6 or 8) || !uint.TryParse(text.Slice(1, digits), NumberStyles.AllowHexSpecifier, null, out uint value))
+        int end = text.StartsWith('[') ? text[..Math.Min(text.Length, LongestTag)].IndexOf(']') : -1;
+        if (end < 0 || text[1] == '#' || !Colour.TryParse(text[1..end], out var parsed))
             return 0;
-        uint rgba = digits == 6 ? value << 8 | 0xFF : value;
-        colour = new Colour((rgba >> 24) / 255f, (rgba >> 16 & 0xFF) / 255f, (rgba >> 8 & 0xFF) / 255f, (rgba & 0xFF) / 255f);
-        return digits + 2;
+        colour = parsed;
+        return end + 1;
+    }
+
+    public static string Strip(string text)
+    {
+        var plain = new StringBuilder(text.Length);
+        for (int i = 0; i < text.Length; i++)
+        {
+            if (Read(text.AsSpan(i), out _) is > 0 and var length)
+                i += length - 1;
+            else
+                plain.Append(text[i]);
+        }
+
+        return plain.ToString();
     }
 
     /// <summary>Whitens a colour in steps of 5 % until it can be read on the interface's plates.</summary>
@@ -27,11 +41,7 @@ public static class ColourTags
     {
         var lifted = colour;
         for (int step = 1; (Luminance(lifted) + 0.05f) / (PlateLuminance + 0.05f) < LeastContrast; step++)
-        {
-            float share = step * 0.05f;
-            lifted = new Colour(float.Lerp(colour.R, 1f, share), float.Lerp(colour.G, 1f, share), float.Lerp(colour.B, 1f, share), colour.A);
-        }
-
+            lifted = Colour.Lerp(colour, Colour.White with { A = colour.A }, step * 0.05f);
         return lifted;
     }
 

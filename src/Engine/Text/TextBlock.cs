@@ -63,9 +63,8 @@ public sealed class TextBlock
     {
         Face = face;
         CollectionsMarshal.SetCount(advances, letters.Count);
-        var advances = CollectionsMarshal.AsSpan(advances);
-        metrics.Measure(Letters, face, advances);
-        foreach (ref float advance in advances)
+        metrics.Measure(Letters, face, CollectionsMarshal.AsSpan(advances));
+        foreach (ref float advance in CollectionsMarshal.AsSpan(advances))
             advance *= fontSize;
         lines.Clear();
         Width = 0f;

@@ -20,6 +20,9 @@ public abstract class Tween : Component
 
     public Ease Ease { get; set; } = Ease.QuadOut;
 
+    /// <summary>Holds over <see cref="Ease"/>; both axes run from 0 to 1.</summary>
+    public Curve? Curve { get; set; }
+
     public TweenStyle Style { get; set; }
 
     /// <summary>A <see cref="TweenPlayer"/> plays only the tweens of its own group.</summary>
@@ -113,5 +116,5 @@ public abstract class Tween : Component
             Sample();
     }
 
-    private void Sample() => Apply(Ease.At(Progress));
+    private void Sample() => Apply(Curve?.Evaluate(Progress) ?? Ease.At(Progress));
 }

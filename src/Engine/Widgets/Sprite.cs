@@ -41,7 +41,16 @@ public sealed class Sprite : Widget
 
     public SpriteEffect Effect { get; set; }
 
-    public SpriteEffect ShownEffect => Effect;
+    /// <summary>A grey, outline or additive material holds over <see cref="Effect"/>.</summary>
+    public Material? Material { get; set; }
+
+    public SpriteEffect ShownEffect => Material.OrNone()?.Shading switch
+    {
+        Shading.Grey => SpriteEffect.Grey,
+        Shading.Outline => SpriteEffect.Outline,
+        Shading.Additive => SpriteEffect.Glow,
+        _ => Effect,
+    };
 
     public Drawing? Drawing
     {

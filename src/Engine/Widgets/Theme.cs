@@ -22,7 +22,7 @@ public static class Theme
 {
     private static readonly XElement File = Load();
 
-    public static FrozenDictionary<string, Colour> Colours { get; } = Table("colour", ReadColour);
+    public static FrozenDictionary<string, Colour> Colours { get; } = Table("colour", entry => Colour.Parse(Text(entry, "value")!));
 
     public static FrozenDictionary<string, TextStyle> Texts { get; } = Table("text", ReadText);
 
@@ -47,12 +47,6 @@ public static class Theme
 
     private static FrozenDictionary<string, T> Table<T>(string element, Func<XElement, T> read) =>
         File.Descendants(element).ToFrozenDictionary(entry => Text(entry, "name")!, read);
-
-    private static Colour ReadColour(XElement entry)
-    {
-        ColourTags.Read($"[{Text(entry, "value")!.TrimStart('#')}]", out var colour);
-        return colour ?? throw new FormatException($"The theme's colour {entry} is not written as #RRGGBB or #RRGGBBAA.");
-    }
 
     private static TextStyle ReadText(XElement entry) => new(
         Number(entry, "size"),

@@ -1,13 +1,55 @@
 namespace Orvane.Engine;
 
-public static class Ui
+/// <summary>A client's interface: what is laid out, and what the pointer and the keyboard are doing with it.</summary>
+public sealed class Ui
 {
+    private readonly UiOverlay overlay = new();
+
+    public static Ui Current => Client.State<Ui>();
+
+    /// <summary>Whether touches and keys reach the widgets: the scene's <see cref="UiCamera"/> is on, or it has none.</summary>
+    public bool TakesInput => Cameras.Count == 0 || Cameras.Exists(static camera => camera.IsShown);
+
+    /// <summary>Whether a text field has the keyboard.</summary>
+    public bool IsTyping => Keyboard.Typing.Exists();
+
+    public UiCanvas Canvas { get; } = new();
+
+    public ITextMetrics Metrics { get; set; } = new EstimatedTextMetrics();
+
+    /// <summary>What the mouse pointer should look like where it is.</summary>
+    public PointerShape PointerShape => Pointers.Hovered.OrNone() switch
+    {
+        { } over when over.Get<TextField>().Exists() => PointerShape.Text,
+        { } over when UiKeyboard.IsControl(over) => PointerShape.Hand,
+        _ => PointerShape.Arrow,
+    };
+
+    internal UiPointers Pointers { get; } = new();
+
+    internal UiKeyboard Keyboard { get; } = new();
+
+    internal List<UiCamera> Cameras { get; } = [];
+
+    /// <summary>Lays everything out. The frame does it before drawing.</summary>
+    public static void Layout()
+    {
+        var ui = Current;
+        ui.overlay.Update(ui);
+        ui.Canvas.Rebuild();
+    }
+
     internal static void DispatchInput()
     {
-        // PENDING(ui): this step of the frame
+        var ui = Current;
+        Input.Advance(ui);
+        ui.Pointers.UpdateHover();
     }
-    internal static void Layout()
-    {
-        // PENDING(ui): this step of the frame
-    }
+}
+
+public enum PointerShape
+{
+    Arrow,
+    Hand,
+    Text,
 }

@@ -10,7 +10,7 @@ internal readonly record struct Spot(Component Source, Rect Bounds, Matrix3x2 To
 {
     public Rect ScreenBounds => Bounds.Transformed(ToScreen);
 
-    public bool TakesTouches => Source is TouchArea { IsShown: true } && !Source.Owner.IsDoomed;
+    public bool TakesTouches => Source.OrNone() is TouchArea { IsShown: true } && !Source.Owner.IsDoomed;
 
     public bool Contains(Vector2 point)
     {
@@ -18,7 +18,7 @@ internal readonly record struct Spot(Component Source, Rect Bounds, Matrix3x2 To
             return false;
         var local = Vector2.Transform(point, back);
         return Bounds.Contains(local)
-            && (Source is not TouchArea { Shape: TouchShape.Circle } || ((local - Bounds.Centre) / Bounds.Size).Length() <= 0.5f);
+            && (Source.OrNone() is not TouchArea { Shape: TouchShape.Circle } || ((local - Bounds.Centre) / Bounds.Size).Length() <= 0.5f);
     }
 }
 

@@ -76,10 +76,15 @@ internal sealed class UiPointers
         if (GripOf(finger) is { } stale)
             LetGo(stale);
         Ui.Keyboard.Typing = null;
-        if (TargetAt(point).OrNone() is not { } target)
-            return;
-        grips.Add(new Grip(finger, target, point));
-        Touches.Press(target, true);
+        if (TargetAt(point).OrNone() is { } target)
+        {
+            grips.Add(new Grip(finger, target, point));
+            Touches.Press(target, true);
+        }
+        else if (Ui.TakesInput)
+        {
+            Physics.Touch(Screen.ToViewport(point));
+        }
     }
 
     private static void Move(Grip? grip, Vector2 point)
