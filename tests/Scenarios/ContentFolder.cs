@@ -1,0 +1,42 @@
+namespace Orvane.Scenarios;
+
+/// <summary>A folder of built content, with the list of its files' versions from which the service makes its patches.</summary>
+public sealed class ContentFolder(string path)
+{
+    private const string ListName = "patchlist.txt";
+
+    public string Path => path;
+
+    /// <summary>The newest bundle version.</summary>
+    public int Version => Listed().Max(file => file.Version);
+
+    /// <summary>What a new player has to download.</summary>
+    public IEnumerable<string> Files => Listed().Select(file => file.Name).Where(name => name != Assets.BuiltInName);
+
+    public string PathOf(string name) => System.IO.Path.Combine(path, name);
+
+    public ContentFolder CopyTo(string folder)
+    {
+        var copy = new ContentFolder(folder);
+        foreach (string name in Listed().Select(file => file.Name).Append(ListName))
+        {
+            Directory.CreateDirectory(System.IO.Path.GetDirectoryName(copy.PathOf(name))!);
+            File.Copy(PathOf(name), copy.PathOf(name));
+        }
+
+        return copy;
+    }
+
+    /// <summary>Adds or replaces a file under a new bundle version, as a run of the content tool would.</summary>
+    public void Publish(string name, byte[] bytes)
+    {
+        if (path == Repository.BuiltContent)
+            throw new InvalidOperationException("Other tests read this content. Make the scenario with ownContent: true.");
+        SafeFile.Write(PathOf(name), bytes);
+        var others = File.ReadAllLines(PathOf(ListName)).Where(line => !line.EndsWith(' ' + name, StringComparison.Ordinal));
+        File.WriteAllLines(PathOf(ListName), [.. others, $"{Version + 1} {Guid.NewGuid():N} {name}"]);
+    }
+
+    private IEnumerable<(int Version, string Name)> Listed() =>
+        File.ReadAllLines(PathOf(ListName)).Select(line => line.Split(' ', 3)).Select(parts => (int.Parse(parts[0]), parts[2]));
+}

@@ -1,0 +1,91 @@
+using Orvane.Service;
+
+namespace Orvane.Scenarios;
+
+/// <summary>
+/// A service on free ports and the players who use it, all in this process and in folders of their own. A step of one player
+/// is a step of all. An error in the log of any of them, or of the service, fails the test.
+/// </summary>
+/// <example><code>
+/// using var scenario = new Scenario();
+/// var player = scenario.Start().RunTo("ui_scene_login");
+/// </code></example>
+public sealed partial class Scenario : IDisposable
+{
+    private readonly TempFolder root = new();
+    private readonly List<Player> players = [];
+    private readonly List<string> announcedServiceErrors = [];
+
+    /// <param name="ownContent">Works on a copy of the built content, which the test may change or damage.</param>
+    public Scenario(bool ownContent = false)
+    {
+        Content = new ContentFolder(Repository.BuiltContent);
+        if (ownContent)
+            Content = Content.CopyTo(Path.Combine(root.Path, "content"));
+        Service = new LocalService(Path.Combine(root.Path, "service"), Content.Path);
+    }
+
+    /// <summary>What the service delivers, and what the players have as their shipped copy.</summary>
+    public ContentFolder Content { get; }
+
+    public LocalService Service { get; }
+
+    public Switches Switches => Service.Switches;
+
+    public string DataFolderOf(string profile) => Path.Combine(root.Path, "players", profile);
+
+    /// <summary>Starts the game, which has not yet taken a frame. A new profile has the content already, to save the download.</summary>
+    public Player Start(string profile = "first") => Launch(profile, install: !Directory.Exists(DataFolderOf(profile)));
+
+    /// <summary>Starts the game on whatever the profile's folder holds: nothing, unless the test put something there.</summary>
+    public Player StartFirstDay(string profile = "first") => Launch(profile, install: false);
+
+    /// <summary>Ends a player's game in order, as closing the window does.</summary>
+    public void Quit(Player player)
+    {
+        players.Remove(player);
+        players.ForEach(other => other.Companions.Remove(player));
+        player.Dispose();
+    }
+
+    /// <summary>Quits and starts again on the same data folder. Go on with the player that it answers.</summary>
+    public Player Restart(Player player)
+    {
+        Quit(player);
+        return Launch(Path.GetFileName(player.DataFolder), install: false);
+    }
+
+    /// <summary>Announces errors in the service's log that contain this text.</summary>
+    public void ExpectServiceError(string part) => announcedServiceErrors.Add(part);
+
+    public void Dispose()
+    {
+        using (root)
+        using (Service)
+        {
+            while (players.Count > 0)
+                Quit(players[^1]);
+        }
+
+        if (Service.Errors.FirstOrDefault(error => !announcedServiceErrors.Exists(error.Contains)) is { } unexpected)
+            throw new TestFailure($"The service logged an error: {unexpected}");
+    }
+
+    private Player Launch(string profile, bool install)
+    {
+        var player = new Player(DataFolderOf(profile), Content.Path, Service.Address);
+        player.Companions.AddRange(players);
+        players.ForEach(other => other.Companions.Add(player));
+        players.Add(player);
+        if (install)
+        {
+            Content.CopyTo(player.DataFolder);
+            KQ_ResMGR.a_inst.Initialize();
+            KQ_ResMGR.a_inst.SaveLocalConfig(Content.Version);
+        }
+
+        // In the first frame, so that a test can still change the device.
+        player.Client.Post(() => Scenes.Load(KQ_ResMGR.StartScene));
+        return player;
+    }
+}

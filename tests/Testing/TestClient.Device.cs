@@ -1,0 +1,62 @@
+using System.Collections.Concurrent;
+
+namespace Orvane.Testing;
+
+public partial class TestClient
+{
+    private static readonly ConcurrentDictionary<string, byte[]> BuiltBundles = [];
+
+    /// <summary>The pages that the game has opened in the browser.</summary>
+    public IReadOnlyList<string> OpenedPages => browser.Pages;
+
+    /// <summary>The notifications that are scheduled now, by id.</summary>
+    public IReadOnlyDictionary<int, Notification> Reminders => notifications.Scheduled;
+
+    private readonly WatchedBrowser browser = new();
+    private readonly WatchedNotifications notifications = new();
+
+    /// <summary>Gives the client its folders and its identity, as the program does, and services that only take note.</summary>
+    public void UseDevice(string dataFolder, string shippedFolder)
+    {
+        Client.MakeCurrent();
+        var device = Device.Current;
+        device.DataFolder = dataFolder;
+        device.ShippedFolder = shippedFolder;
+        device.Id = DesktopDevice.ReadOrCreateId(dataFolder);
+        device.Browser = browser;
+        device.Notifications = notifications;
+    }
+
+    /// <summary>Opens every bundle of the built content, so that all scenes, templates and sprites are at hand without a patch.</summary>
+    public void OpenBuiltContent()
+    {
+        Client.MakeCurrent();
+        string builtIn = Path.Combine(Repository.BuiltContent, Assets.BuiltInName);
+        foreach (string file in Directory.GetFiles(Path.Combine(Repository.BuiltContent, "Assets")).Prepend(builtIn))
+            Bundle.FromBytes(Path.GetFileName(file), BuiltBundles.GetOrAdd(file, File.ReadAllBytes));
+    }
+
+    private sealed class WatchedBrowser : IBrowser
+    {
+        public List<string> Pages { get; } = [];
+
+        public bool Open(string address)
+        {
+            Pages.Add(address);
+            return true;
+        }
+    }
+
+    private sealed class WatchedNotifications : INotifications
+    {
+        public Dictionary<int, Notification> Scheduled { get; } = [];
+
+        public void Start() { }
+
+        public void Schedule(Notification notification) => Scheduled[notification.Id] = notification;
+
+        public void Cancel(int id) => Scheduled.Remove(id);
+
+        public void Release() { }
+    }
+}
