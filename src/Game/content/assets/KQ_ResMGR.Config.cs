@@ -33,7 +33,7 @@ public partial class KQ_ResMGR
 
         Device.Current.Forum.ShowWidgetWhenClosed = a_bUseCafeWidget;
         Device.Current.KeepScreenAwake = a_AutoCloseScreen == 0;
-        // PENDING(resources): waits for world (9)
+        Quality.Level = a_GraphicQuality;
         a_bOFFLINE = false;
     }
 

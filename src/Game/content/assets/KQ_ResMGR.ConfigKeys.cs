@@ -69,7 +69,7 @@ public partial class KQ_ResMGR
         Flag(m_strKeyRealTimeDuelInvite, () => a_bRealtimeDuelInvite, value => a_bRealtimeDuelInvite = value),
         Flag(m_strKeyUpgradeSelectOneLevel, () => a_bSelectUpgradeOneLevel, value => a_bSelectUpgradeOneLevel = value),
         Number("AutoCloseScreen", () => a_AutoCloseScreen, value => a_AutoCloseScreen = value),
-        // PENDING(resources): waits for world (10)
+        Step("GraphicQuality", Quality.Names.Count - 1, () => a_GraphicQuality, value => a_GraphicQuality = value),
         Fraction(m_strKeySuppressionAutoPotion, () => a_SubjugateAutoUsePotion, value => a_SubjugateAutoUsePotion = value),
         Fraction(m_strKeyBattleAutoUsePotion, () => a_BattleFieldAutoUsePotion, value => a_BattleFieldAutoUsePotion = value),
         Step("EffectVolume", TopVolumeStep, () => a_EffectVolume, value => a_EffectVolume = value),

@@ -69,7 +69,7 @@ public partial class KQ_ResMGR
         where T : EngineObject => Load<T>(strPath).OrNone() switch
         {
             SceneObject template => template.Clone() as T,
-            // PENDING(resources): waits for world (11)
+            Material material => material.Copy() as T,
             var shared => shared,
         };
 

@@ -85,7 +85,7 @@ public partial class KQ_ResMGR : KQ_SimpleMGR
         a_bIsLowDevice = Device.Current.ApiLevel < LowestFullApiLevel;
         if (a_bIsLowDevice)
         {
-            // PENDING(resources): waits for world (8)
+            Quality.LowestTier = true;
         }
 
         Device.Current.Notifications.Start();

@@ -1,0 +1,10 @@
+namespace Orvane.Game;
+
+/// <summary>Marks a volume of a unit as one that strikes or one that is struck.</summary>
+public partial class KQ_ColliderCtrl : KQ_SimpleComp
+{
+    /// <summary>Whether it strikes.</summary>
+    public bool m_bIsWeapon;
+
+    public bool a_bIsWeapon { get => m_bIsWeapon; set => m_bIsWeapon = value; }
+}
