@@ -69,11 +69,19 @@ public sealed class Quality
     public static readonly IReadOnlyList<string> Names = ["Fastest", "Fast", "Good", "Beautiful", "Fantastic"];
 
     private int level = 2;
+    private bool lowestTier;
+
+    /// <summary>For a weak device: while set, the level reads 0 whatever was chosen.</summary>
+    public static bool LowestTier
+    {
+        get => Client.State<Quality>().lowestTier;
+        set => Client.State<Quality>().lowestTier = value;
+    }
 
     /// <summary>0 to 4; other values count as the nearest of these. It takes effect with the next picture.</summary>
     public static int Level
     {
-        get => Client.State<Quality>().level;
+        get => LowestTier ? 0 : Client.State<Quality>().level;
         set => Client.State<Quality>().level = Math.Clamp(value, 0, Names.Count - 1);
     }
 }

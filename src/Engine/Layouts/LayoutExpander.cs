@@ -50,7 +50,7 @@ internal sealed class LayoutExpander(Action<LayoutPlace, string> fail)
         {
             if (!node.Scope.Nodes.TryAdd(id.Value, placed) && node.Scope.Nodes[id.Value] != placed)
                 fail(id.Place, $"The id \"{id.Value}\" is used twice");
-            if (!node.Has("name") && char.IsLower(placed.Name[0]) && node.Name is not ("entry" or "scene"))
+            if (!node.Has("name") && !placed.IsComponent && node.Name is not ("entry" or "scene"))
                 node.Set("name", id.Value);
         }
 

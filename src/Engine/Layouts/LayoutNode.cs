@@ -48,6 +48,9 @@ public sealed class LayoutNode
     /// <summary>The object or component made from this element; for use in <see cref="LayoutElement.Later"/>.</summary>
     public EngineObject? Made { get; internal set; }
 
+    /// <summary>Components are capitalised, but for a few scripts whose classes are not.</summary>
+    internal bool IsComponent => char.IsUpper(Name[0]) || LayoutTypes.IsLowerCaseComponent(Name);
+
     internal LayoutScope Scope { get; }
 
     internal LayoutScope? Inner { get; set; }

@@ -12,7 +12,7 @@ internal sealed class LayoutReader
         var reader = new LayoutReader();
         if (new LayoutExpander(reader.Fail).Expand(path, bytes, new LayoutScope()) is not { } node)
             return;
-        if (char.IsUpper(node.Name[0]))
+        if (node.IsComponent)
         {
             reader.Fail(node.Place, "A layout begins with an object, not with a component");
             return;
@@ -148,7 +148,7 @@ internal sealed class LayoutReader
         {
             if (child.Name == "defaults")
                 NoteDefaults(child);
-            else if (char.IsUpper(child.Name[0]))
+            else if (child.IsComponent)
                 BuildComponent(child, made);
             else
                 BuildObject(child, new SceneObject(child.Name, made));

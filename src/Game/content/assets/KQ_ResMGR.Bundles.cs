@@ -169,6 +169,20 @@ public partial class KQ_ResMGR
     /// <summary>The downloaded file of the bundle that holds the asset; null when the directory does not list it.</summary>
     public string? GetBundlePath(string strPath) => BundleNameOf(strPath) is { } name ? a_strAssetsPath + name : null;
 
+    /// <summary>Opens a bundle file at once; null, with a line in the log, when it is missing or damaged.</summary>
+    public static Bundle? TryOpenBundle(string strFile)
+    {
+        try
+        {
+            return Bundle.Open(strFile);
+        }
+        catch (Exception failure) when (Storage.IsRefusal(failure) || failure is InvalidDataException)
+        {
+            Log.Warning($"The bundle \"{Path.GetFileName(strFile)}\" can't be opened: {failure.Message}");
+            return null;
+        }
+    }
+
     /// <summary>Forgets which content is installed, so that the patcher fetches all of it again, in this run or the next.</summary>
     public void ForgetInstalledContent() => SaveLocalConfig(0);
 

@@ -40,7 +40,7 @@ public partial class KQ_ResMGR
 
         if (!TryGetOpened(name, out var bundle))
         {
-            bundle = OpenNow(name);
+            bundle = TryOpenBundle(a_strAssetsPath + name);
             if (bundle.Exists())
             {
                 KeepOpened(name, bundle);
@@ -202,19 +202,6 @@ public partial class KQ_ResMGR
         }
 
         return -1;
-    }
-
-    private static Bundle? OpenNow(string name)
-    {
-        try
-        {
-            return Bundle.Open(a_strAssetsPath + name);
-        }
-        catch (Exception failure) when (Storage.IsRefusal(failure) || failure is InvalidDataException)
-        {
-            Log.Warning($"The bundle \"{name}\" can't be opened: {failure.Message}");
-            return null;
-        }
     }
 
     private bool NeedsLoading(string path) => path.Length > 0 && !m_dicGlobalCache.ContainsKey(path) && !m_dicCache.ContainsKey(path);
