@@ -1,0 +1,143 @@
+using System.IO.Compression;
+using System.Text;
+
+namespace Orvane.Game.Tests;
+
+public sealed class AssetLookupTests : IDisposable
+{
+    private readonly TempFolder data = new();
+    private readonly TestClient game = new();
+
+    public AssetLookupTests()
+    {
+        game.UseDevice(data.Path, data.Path);
+        var directory = JsonNode.Object();
+        foreach (var (bundle, scenes, assets) in new (string, string[], string[])[]
+        {
+            ("base", [], ["Prefabs/Box", "Prefabs/Twice"]),
+            ("cave", ["cave_1", "cave_2"], ["Prefabs/Bat", "Prefabs/Twice"]),
+            ("ice", ["ice_1"], ["Prefabs/Yeti"]),
+        })
+        {
+            var layouts = assets.Concat(scenes.Select(scene => Scenes.Folder + scene));
+            SafeFile.Write(KQ_ResMGR.a_strAssetsPath + bundle, Zip(layouts.Select(path => ($"{path}.layout", $"<object name=\"{bundle}\" />"))));
+            var entry = directory[bundle] = JsonNode.Object();
+            entry["Scenes"] = JsonNode.Array(scenes.Select(scene => JsonNode.Scalar(FieldText.Encode(scene))));
+            entry["Assets"] = JsonNode.Array(assets.Select(path => JsonNode.Scalar(FieldText.Encode(path.ToLowerInvariant()))));
+        }
+
+        KQ_JSONCtrl.SaveToFile(KQ_ResMGR.a_strAssetBundleConfigPath, directory);
+        game.Run(Resources.InitializeAssetBundle());
+    }
+
+    private static KQ_ResMGR Resources => KQ_ResMGR.a_inst;
+
+    private static IEnumerable<string> OpenBundles => Assets.Open.Select(bundle => bundle.Name);
+
+    public static byte[] Zip(IEnumerable<(string Name, string Text)> entries)
+    {
+        var bytes = new MemoryStream();
+        using (var archive = new ZipArchive(bytes, ZipArchiveMode.Create))
+        {
+            foreach (var (name, text) in entries)
+            {
+                using var stream = archive.CreateEntry(name).Open();
+                stream.Write(Encoding.UTF8.GetBytes(text));
+            }
+        }
+
+        return bytes.ToArray();
+    }
+
+    public void Dispose()
+    {
+        game.Dispose();
+        data.Dispose();
+    }
+
+    [Fact]
+    public void A_lookup_opens_its_bundle_once_and_only_global_ones_outlive_a_switch()
+    {
+        var bat = Resources.Load<SceneObject>("Prefabs/Bat");
+        Assert.Same(bat, Resources.Load<SceneObject>("Prefabs/Bat"));
+        Assert.Equal("base", Resources.Instantiate<SceneObject>("Prefabs/Twice")!.Name);
+        Assert.Null(Resources.Load<SceneObject>("Prefabs/Nothing"));
+        Assert.Null(Resources.Load<TextAsset>("Prefabs/Bat"));
+        Assert.Equal(["cave", "base"], OpenBundles);
+
+        Resources.CachingDataClear(false);
+        Assert.Equal(["base"], OpenBundles);
+        Assert.True(bat.Exists());
+        Assert.NotSame(bat, Resources.Load<SceneObject>("Prefabs/Bat"));
+    }
+
+    [Fact]
+    public void What_is_pinned_stays_even_as_missing_until_the_global_bundles_are_cleared()
+    {
+        var box = Resources.LoadGlobalOBJ<SceneObject>("Prefabs/Box");
+        var bat = Resources.LoadGlobalOBJ<SceneObject>("Prefabs/Bat");
+        Resources.LoadGlobalOBJ<SceneObject>("Prefabs/Late");
+        game.AddLayouts(("Prefabs/Late", "<object />"));
+        Resources.CachingDataClear(false);
+        Assert.Same(bat, Resources.Load<SceneObject>("Prefabs/Bat"));
+        Assert.Null(Resources.Load<SceneObject>("Prefabs/Late"));
+
+        Resources.ClearGlobalAssetBundles();
+        Assert.False(box.Exists());
+        Assert.NotNull(Resources.Load<SceneObject>("Prefabs/Late"));
+    }
+
+    [Fact]
+    public void A_damaged_bundle_answers_none_and_is_tried_again()
+    {
+        string file = Resources.GetBundlePath("PREFABS/yeti")!;
+        byte[] whole = File.ReadAllBytes(file);
+        File.WriteAllText(file, "torn");
+        Assert.Null(Resources.Load<SceneObject>("Prefabs/Yeti"));
+
+        File.WriteAllBytes(file, whole);
+        Assert.NotNull(Resources.Load<SceneObject>("Prefabs/Yeti"));
+    }
+
+    [Fact]
+    public void The_scene_bundle_changes_only_for_a_scene_of_another_one()
+    {
+        game.Run(Resources.PreLoadSceneBundle("cave_1"));
+        var cave = Assert.Single(Assets.Open);
+        game.Run(Resources.PreLoadSceneBundle("cave_2"));
+        Assert.Same(cave, Assert.Single(Assets.Open));
+
+        game.Run(Resources.PreLoadSceneBundle("ice_1"));
+        Assert.Equal(["ice"], OpenBundles);
+        game.Run(Resources.PreLoadSceneBundle("built_in"));
+        Assert.Empty(OpenBundles);
+    }
+
+    [Fact]
+    public void Preloading_gives_half_its_range_to_the_bundles_and_fills_the_cache()
+    {
+        var seen = new List<float>();
+        var loading = Resources.Start(Resources.PreLoadOBJs(["Prefabs/Bat", "", null, "Prefabs/Yeti", "Prefabs/Bat", "Prefabs/Nothing"], 0.2f, 0.4f));
+        game.WaitFor(() =>
+        {
+            seen.Add(MathF.Round(KQ_Progress.a_inst.a_fValue, 4));
+            return loading.IsDone;
+        });
+
+        Assert.Equal([0.2f, 0.3f, 0.6f], seen.Distinct());
+        Assets.Open.ToList().ForEach(bundle => bundle.Unload(false));
+        Assert.Equal("ice", Resources.Load<SceneObject>("Prefabs/Yeti")!.Name);
+    }
+
+    [Fact]
+    public void A_copy_keeps_its_place_in_the_world_or_under_its_parent()
+    {
+        var parent = new SceneObject("parent") { Position = new Vector3(10, 0, 0) };
+        var template = SceneObject.NewTemplate("template");
+        template.LocalPosition = Vector3.UnitY;
+
+        Assert.Equal(Vector3.UnitY, Resources.Instantiate(template, parent, true)!.Position);
+        Assert.Equal(new Vector3(10, 1, 0), Resources.Instantiate(template, parent, false)!.Position);
+        Assert.Null(Resources.Instantiate(null, parent, false));
+    }
+}
