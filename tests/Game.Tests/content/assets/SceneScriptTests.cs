@@ -1,0 +1,109 @@
+namespace Orvane.Game.Tests;
+
+public sealed class SceneScriptTests : IDisposable
+{
+    private readonly GameClient game = new();
+
+    public void Dispose() => game.Dispose();
+
+    [Fact]
+    public void A_cutscene_gets_a_copy_of_each_actor_under_its_placeholder()
+    {
+        game.AddLayouts(("Prefabs/Hero", """<object name="hero" />"""));
+        var cutscene = game.Make("""
+            <object>
+              <KQ_ActorLoaderCtrl m_vMultiActorGroup="#crowd" m_vActorGroup="#lead" m_vActorDESC="#extra" />
+              <MultiActorTrack id="crowd" Actors="#left #empty" />
+              <ActorTrack id="lead" Actor="#right" />
+              <object id="left"><KQ_ActorDescCtrl m_vActor="Prefabs/Hero" /></object>
+              <object id="right"><KQ_ActorDescCtrl m_vActor="Prefabs/Hero" /></object>
+              <object id="extra"><KQ_ActorDescCtrl m_vActor="Prefabs/Hero" /></object>
+              <object id="empty" />
+            </object>
+            """);
+
+        Assert.Equal([cutscene.Child("left")!.Child("hero")!, null], cutscene.Get<MultiActorTrack>()!.Actors);
+        Assert.Equal("right", cutscene.Get<ActorTrack>()!.Actor!.Parent!.Name);
+        Assert.Single(cutscene.Child("extra")!.Children);
+    }
+
+    [Fact]
+    public void A_flickering_light_swings_between_its_bounds_and_then_fades_out()
+    {
+        var light = game.Make("""
+            <object><PointLight /><Lighting flashingFlg="true" minLight="0.2" flashingOff="4" flashingOffPower="2" flashingOffIntensity="3" /></object>
+            """).Get<PointLight>()!;
+        var seen = Enumerable.Range(0, 39).Select(_ => StepAndRead(() => light.Intensity)).ToList();
+        Assert.InRange(seen.Min(), 0.09f, 0.21f);
+        Assert.InRange(seen.Skip(20).Max(), 0.99f, 1.11f);
+
+        game.WaitFor(() => light.Intensity == 3, seconds: 0.1f);
+        game.Step(5, 0.1f);
+        Assert.Equal(2, light.Intensity, 0.001f);
+        game.Step(50, 0.1f);
+        Assert.InRange(light.Intensity, -0.21f, 0);
+    }
+
+    [Fact]
+    public void Cloth_waves_a_mesh_of_its_own()
+    {
+        var shared = new Mesh(new MeshChunk(0, new Geometry([new(Vector3.Zero), new(Vector3.UnitZ), new(Vector3.UnitX)], [0, 1, 2])));
+        var banner = new SceneObject("banner");
+        var view = banner.Add(new MeshView { Mesh = shared });
+        banner.Add<Cloth>();
+        game.Step(7, 0.1f);
+
+        Assert.Equal(0.3f * MathF.Sin(1.4f), view.Mesh!.GetPositions()[0].Y, 1e-4f);
+        Assert.Equal(Vector3.Zero, shared.GetPositions()[0]);
+    }
+
+    [Fact]
+    public void The_frame_rate_display_counts_frames_and_goes_with_its_script()
+    {
+        var script = game.Make("""<object><ShowFps1 updateInterval="1.99" /></object>""");
+        game.Step(121);
+        Assert.Matches(@"^16\.\dms 60\.\d\dFPS$", Scenes.Find<Label>()!.Text);
+
+        script.SetActive(false);
+        Assert.Null(Scenes.Find<Label>());
+    }
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_prop_breaks_under_a_weapon_and_nothing_else(bool weapon)
+    {
+        game.AddLayouts(("Prefabs/Dust", """<object name="dust" />"""));
+        var prop = game.Make("""<object><destroyobject effect="Prefabs/Dust" /><object name="lid" /></object>""");
+        var lid = prop.Child("lid")!;
+        var striker = new SceneObject("striker");
+        striker.Add<SphereVolume>();
+        striker.Add<KQ_ColliderCtrl>().a_bIsWeapon = weapon;
+        game.Step(3);
+        striker.Destroy();
+
+        Assert.Equal(weapon ? Freeze.None : Freeze.All, lid.Get<Body>()!.Freeze);
+        Assert.Equal(weapon ? 1 : 0, prop.Children.Count(child => child.Name == "dust"));
+        game.Pass(3.1f);
+        Assert.Equal(weapon, lid.Get<Body>() == null);
+        game.Pass(6);
+        Assert.Equal(weapon, !prop.Exists());
+    }
+
+    [Fact]
+    public void Props_spin_and_swing_with_game_time()
+    {
+        var wheel = game.Make("""<object><Rotate Rot="30" /><Rulemovement x_length="2" y_speed="0" /></object>""");
+        wheel.Position = new Vector3(5, 0, 0);
+        var places = Enumerable.Range(0, 5).Select(_ => StepAndRead(() => wheel.Position.X, 1));
+
+        Assert.Equal([6, 7, 6, 5, 6], places.ToList());
+        Assert.Equal(150, wheel.Euler.Y, 0.01f);
+    }
+
+    private float StepAndRead(Func<float> read, float seconds = 0.1f)
+    {
+        game.Step(1, seconds);
+        return read();
+    }
+}
