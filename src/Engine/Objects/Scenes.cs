@@ -54,6 +54,7 @@ public sealed class Scenes
         client.World.DestroyRoots(alsoKept: false);
         client.Clock.SceneStart = client.Clock.Now;
         scenes.name = name;
+        Log.Info($"Scene \"{name}\"");
         template.Clone();
         foreach (var listener in Delegate.EnumerateInvocationList(scenes.loaded))
             Guard.Run(listener, "scene-loaded listener");

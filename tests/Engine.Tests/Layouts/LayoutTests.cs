@@ -1,0 +1,126 @@
+namespace Orvane.Engine.Tests;
+
+public sealed class LayoutTests : TestClient
+{
+    [Fact]
+    public void EveryKindOfValueIsReadAndEveryCloneGetsItsOwn()
+    {
+        var outside = AddLayouts(("Prefabs/other", """<object><Sample /></object>""")).Load<SceneObject>("Prefabs/other");
+        var first = Make("""
+            <object name="root">
+              <Sample id="me" number="-3" day="friday" place="1 2 3" tint="#FF000080" words="one 'and two'" template="Prefabs/other"
+                      others="#inner none #me" calls="#inner.Take(4, 'a, b'); #inner.SetActive(false)">
+                <Entries><entry Target="#inner" Amount="2" /><entry /></Entries>
+              </Sample>
+              <object id="inner"><Sample /></object>
+            </object>
+            """);
+        var second = first.Clone();
+        var (sample, inner) = (second.Get<Sample>()!, second.Child("inner")!.Get<Sample>()!);
+
+        Assert.Equal((-3, DayOfWeek.Friday, new Vector3(1, 2, 3), "FF000080"), (sample.Number, sample.Day, sample.Place, $"{sample.Tint}"));
+        Assert.Equal(["one", "and two"], sample.Words);
+        Assert.Same(outside, sample.Template);
+        Assert.Equal([inner, null, sample], sample.Others);
+        Assert.Equal([(inner.Owner, 2), (null, 1)], sample.Entries.Select(entry => (entry.Target, entry.Amount)));
+        Assert.NotSame(first.Get<Sample>()!.Entries[0], sample.Entries[0]);
+
+        sample.Calls.Run();
+        Assert.Equal((4, false), (inner.Number, inner.Owner.Active));
+        Assert.Equal(["a, b"], inner.Words);
+        Assert.True(first.Child("inner")!.Active);
+    }
+
+    [Fact]
+    public void UsedTemplatesKeepTheirIdsApartAndCanBeChanged()
+    {
+        AddLayouts(("row", """<object><Sample id="own" number="1" others="#deep" /><object id="deep"><Sample /></object></object>"""));
+        var root = Make("""
+            <object>
+              <Sample id="deep" others="#b/own" />
+              <use template="row" id="a" />
+              <use template="row" id="b" position="0 5 0"><change of="#own" number="2" others="#deep" /><object name="added" /></use>
+            </object>
+            """);
+        var (a, b) = (root.Child("a")!, root.Child("b")!);
+
+        Assert.Equal((1, 2, 5f), (a.Get<Sample>()!.Number, b.Get<Sample>()!.Number, b.LocalPosition.Y));
+        Assert.Same(a.Child("deep"), a.Get<Sample>()!.Others[0]!.Owner);
+        Assert.Same(root, b.Get<Sample>()!.Others[0]!.Owner);
+        Assert.Same(b, root.Get<Sample>()!.Others[0]!.Owner);
+        Assert.NotNull(b.Child("added"));
+    }
+
+    [Fact]
+    public void ABaseBringsItsObjectsAndTheDefaultsOfTheController()
+    {
+        AddLayouts(("scenes/bases/plain", """<scene><defaults for="Sample" number="7" template="#layer" /><object id="layer" /></scene>"""),
+            ("scenes/one", """<scene base="plain"><Sample number="8" /><change of="#layer"><object name="own" /></change></scene>"""));
+
+        Scenes.Load("one");
+
+        var controller = Scenes.Find<Sample>()!;
+        Assert.Equal((8, "one/layer/own"), (controller.Number, controller.Template!.Children[0].Path));
+    }
+
+    [Theory]
+    [InlineData("""<Simple />""", "There is no component Simple")]
+    [InlineData("""<thing />""", "There is no element <thing>")]
+    [InlineData("""<Sample nummer="1" />""", "Sample has no \"nummer\"")]
+    [InlineData("""<Sample number="1.5" />""", "number=\"1.5\": write a number")]
+    [InlineData("""<Sample day="someday" />""", "day=\"someday\": write one of Sunday")]
+    [InlineData("""<Sample place="1 2" />""", "place=\"1 2\": write 3 numbers")]
+    [InlineData("""<Sample others="#nobody" />""", "others=\"#nobody\": no element of this layout has the id")]
+    [InlineData("""<Sample others="#good" />""", "others=\"#good\": #good has no Sample")]
+    [InlineData("""<Sample template="Prefabs/gone" />""", "template=\"Prefabs/gone\": there is no such template")]
+    [InlineData("""<Sample id="s" calls="#s.Give()" />""", "calls=\"#s.Give()\": #s has no operation Give")]
+    [InlineData("""<Sample id="s" calls="#s.Take(x, y)" />""", "calls=\"#s.Take(x, y)\": Take: write a number")]
+    [InlineData("""<Sample><Entries><entry Amont="1" /></Entries></Sample>""", "Entry has no \"Amont\"")]
+    [InlineData("""<use template="made" />""", "\"made\" is placed inside itself")]
+    [InlineData("""<object id="good" />""", "The id \"good\" is used twice")]
+    public void AMistakeIsToldWithItsLineAndTheRestIsBuilt(string wrong, string message)
+    {
+        ExpectError($"made(3): {message}");
+
+        var root = Make($"<object>\n<object id=\"good\" />\n{wrong}\n<object name=\"after\" />\n</object>");
+
+        Assert.NotNull(root.Child("after"));
+    }
+
+    [Fact]
+    public void ABundleUnloadedWithItsObjectsLeavesTheCopies()
+    {
+        var bundle = AddLayouts(("thing", "<object />"));
+        var template = Assets.Find<SceneObject>("thing");
+        var copy = template!.Clone();
+
+        bundle.Unload(destroyLoaded: true);
+
+        Assert.Equal((false, true), (template.Exists(), copy.Exists()));
+        Assert.Null(Assets.Find<SceneObject>("thing"));
+    }
+
+    private sealed class Sample : Component
+    {
+        public int Number = 0;
+        public DayOfWeek Day = DayOfWeek.Sunday;
+        public Vector3 Place = default;
+        public Colour Tint = default;
+        public SceneObject? Template = null;
+        public Sample?[] Others = [];
+        public Entry[] Entries = [];
+
+        public List<string> Words { get; set; } = [];
+
+        public List<Callback> Calls { get; } = [];
+
+        public void Take(int number, string word) => (Number, Words) = (number, [word]);
+    }
+
+    [PlainRecord]
+    private sealed class Entry
+    {
+        public SceneObject? Target = null;
+        public int Amount = 1;
+    }
+}

@@ -1,0 +1,30 @@
+namespace Orvane.Engine.Tests;
+
+public sealed class LogTests
+{
+    [Fact]
+    public void TheLastFiveRunsAreKeptWithoutSecrets()
+    {
+        using var folder = new TempFolder();
+        for (int run = 1; run <= 7; run++)
+        {
+            using var client = new Client();
+            client.Log.OpenFile(folder.Path);
+            Log.Mask("who+am/i");
+            Log.Warning($"Run {run} of who+am/i asked for ?id=who%2Bam%2Fi");
+        }
+
+        Assert.Equal(5, Directory.GetFiles(folder.Path).Length);
+        Assert.EndsWith("Run 7 of *** asked for ?id=***", File.ReadAllLines(Path.Combine(folder.Path, "run.log"))[0]);
+        Assert.Contains("Run 3", File.ReadAllText(Path.Combine(folder.Path, "run-4.log")));
+    }
+
+    [Fact]
+    public void AnErrorThatNoTestAnnouncedFailsIt()
+    {
+        using var game = new TestClient();
+        Log.Error("Something broke");
+
+        Assert.Contains("Something broke", Assert.Throws<TestFailure>(() => game.Step()).Message);
+    }
+}

@@ -1,0 +1,175 @@
+namespace Orvane.Engine.Tests;
+
+public sealed class ObjectLifeTests : TestClient
+{
+    [Fact]
+    public void OneFrameRunsInItsOrder()
+    {
+        var probe = new SceneObject("a").Add<Probe>();
+        probe.Start(Note(null, "routine"));
+        probe.During = hook =>
+        {
+            if (hook == "late")
+                probe.Start(Note(Wait.EndOfFrame, "end"));
+            if (hook == "frame")
+                probe.Owner.Destroy();
+        };
+        Client.Post(() => probe.Note("posted"));
+        Client.Draw = () => probe.Note("draw");
+
+        Step(1, 0.045f);
+
+        Assert.Equal("a.create a.shown a.posted a.first a.fixed a.fixed a.frame a.routine a.late a.draw a.end a.hidden a.destroyed", Probe.Drain());
+
+        IEnumerator Note(object? wait, string what)
+        {
+            yield return wait;
+            probe.Note(what);
+        }
+    }
+
+    [Fact]
+    public void CreationWaitsForTheFirstActivationAndVisibilityFollowsTheParent()
+    {
+        var root = Make("""<object name="a" active="false"><Probe /><object name="b"><Probe /></object></object>""");
+        Assert.Equal("", Probe.Drain());
+
+        root.SetActive(true);
+        root.SetActive(false);
+        root.SetActive(true);
+
+        Assert.Equal("a.create b.create a.shown b.shown a.hidden b.hidden a.shown b.shown", Probe.Drain());
+        Step(1, 0);
+        Assert.Equal("a.first b.first a.frame b.frame a.late b.late", Probe.Drain());
+    }
+
+    [Fact]
+    public void ADestroyedTreeIsPresentUntilTheFrameEnds()
+    {
+        var root = Make("""<object name="a"><object name="b"><Probe /></object></object>""");
+        var probe = root.Find<Probe>();
+
+        root.Destroy();
+
+        Assert.NotNull(probe.OrNone());
+        Assert.Null(Scenes.Find<Probe>());
+        Step();
+        Assert.Null(probe.OrNone());
+        Assert.Null(root.OrNone());
+        Assert.Empty(Scenes.Roots);
+    }
+
+    [Fact]
+    public void ASwitchedOffComponentGetsNoFramesButPauseAndDestruction()
+    {
+        var probe = new SceneObject("a").Add<Probe>();
+        probe.Enabled = false;
+        Probe.Drain();
+
+        Step(2, 0.03f);
+        Client.SetPaused(true);
+        Client.SetPaused(false);
+        probe.Owner.DestroyNow();
+
+        Assert.Equal("a.pause a.resume a.destroyed", Probe.Drain());
+    }
+
+    [Fact]
+    public void AFailingHookIsLoggedWithItsPlaceAndStopsNobody()
+    {
+        ExpectError("OnFrame of Probe on \"a\"");
+        new SceneObject("a").Add<Probe>().During = hook => _ = hook == "frame" ? throw new InvalidOperationException() : 0;
+        new SceneObject("b").Add<Probe>();
+
+        Step(1, 0);
+
+        Assert.EndsWith("a.frame b.frame a.late b.late", Probe.Drain());
+    }
+
+    [Fact]
+    public void AHookThatRemovesItsElderSiblingSkipsNobody()
+    {
+        var root = Make("""<object active="false"><object name="a" /><object name="b"><Probe /></object><object name="c"><Probe /></object></object>""");
+        root.Child("b")!.Get<Probe>()!.During = _ => root.Child("a")?.DestroyNow();
+
+        root.SetActive(true);
+
+        Assert.Equal("b.create c.create b.shown c.shown", Probe.Drain());
+    }
+
+    [Fact]
+    public void ASceneLoadEndsTheOldSceneFirstAndThenTellsTheSurvivors()
+    {
+        AddLayouts(("scenes/one", """<scene name="one"><Probe /><object name="box"><Probe /></object></scene>"""),
+            ("scenes/two", """<scene name="two"><Probe /></scene>"""));
+        Scenes.Load("one");
+        var kept = new SceneObject("kept");
+        kept.KeepAcrossScenes();
+        Scenes.Loaded += () => Probe.Diary.Add("loaded");
+
+        var load = Scenes.LoadAsync("two");
+        WaitFor(() => load.IsDone, seconds: 0);
+
+        Assert.Contains("box.hidden box.destroyed one.hidden one.destroyed two.create two.shown loaded", Probe.Drain());
+        Assert.True(kept.Exists());
+        Assert.False(Scenes.Load("three"));
+        Assert.Equal("two", Scenes.Current);
+    }
+
+    [Fact]
+    public void TimeScaleStopsOnlyScaledThingsAndAHitchIsNotMadeUpInFull()
+    {
+        new SceneObject("a").Add<Probe>();
+        Time.Scale = 0;
+        Step(1, 1);
+        Assert.DoesNotContain("a.fixed", Probe.Diary);
+        Assert.Equal((0f, 1f, 1f), (Time.Delta, Time.UnscaledDelta, Time.Running));
+
+        Time.Scale = 1;
+        Step(1, 10);
+        Assert.InRange(Probe.Diary.Count(entry => entry == "a.fixed"), 4, 5);
+    }
+
+    [Fact]
+    public void ReparentingKeepsThePlacementThatWasAskedFor()
+    {
+        var turned = new SceneObject("turned") { LocalPosition = new(10, 0, 0), LocalEuler = new(0, 90, 0), LocalScale = new(2) };
+        var child = new SceneObject("child", turned) { LocalPosition = Vector3.UnitZ };
+        Assert.True(Vector3.Distance(new(12, 0, 0), child.Position) < 1e-4f);
+
+        turned.LocalPosition = Vector3.Zero;
+        child.SetParent(null, keepWorldPlacement: true);
+
+        Assert.True(Vector3.Distance(new(2, 0, 0), child.Position) < 1e-4f);
+        Assert.True(Vector3.Distance(Vector3.UnitX, child.Forward) < 1e-4f);
+        Assert.Equal(new Vector3(2), child.LocalScale);
+        Assert.Throws<InvalidOperationException>(() => turned.SetParent(new SceneObject("inner", turned)));
+    }
+
+    [Theory]
+    [InlineData(30, 200, 10)]
+    [InlineData(300, 0, 90)]
+    [InlineData(90, 45, 0)]
+    public void EulerAnglesReadBackAndPositivePitchLooksDown(float pitch, float yaw, float roll)
+    {
+        var thing = new SceneObject("thing") { Euler = new(pitch, yaw, roll) };
+
+        Assert.True(Vector3.Distance(new(pitch, yaw, roll), thing.Euler) < 0.05f, $"{thing.Euler}");
+        Assert.Equal(pitch < 180, thing.Forward.Y < 0);
+    }
+
+    [Fact]
+    public void ClientsShareNothingAndOtherThreadsFindNone()
+    {
+        new SceneObject("mine").Add<Probe>();
+        using (new TestClient())
+            Assert.True(Probe.Diary.Count == 0 && Scenes.Roots.Count == 0);
+
+        Client.MakeCurrent();
+        Exception? seen = null;
+        var thread = new Thread(() => seen = Record.Exception(() => Time.Delta));
+        thread.Start();
+        thread.Join();
+        Assert.IsType<InvalidOperationException>(seen);
+    }
+}

@@ -1,0 +1,144 @@
+namespace Orvane.Engine.Tests;
+
+public sealed class RoutineTests : TestClient
+{
+    private readonly List<string> notes = [];
+    private readonly Probe host;
+
+    public RoutineTests() => host = new SceneObject("host").Add<Probe>();
+
+    [Fact]
+    public void ItRunsAtOnceAndNeverTwiceInOneFrame()
+    {
+        host.During = hook =>
+        {
+            if (hook == "first")
+                host.Start(Noting("a", null, null));
+        };
+
+        Step();
+        Assert.Equal(["a0"], notes);
+        Step();
+        Assert.Equal(["a0", "a1"], notes);
+    }
+
+    [Fact]
+    public void SecondsStandStillWithTheTimeScaleButFrameEndsGoOn()
+    {
+        var scaled = host.Start(Noting("scaled", Wait.Seconds(1)));
+        var unscaled = host.Start(Noting("unscaled", Wait.UnscaledSeconds(1)));
+        var ends = host.Start(Noting("ends", Wait.EndOfFrame, Wait.EndOfFrame));
+        Time.Scale = 0;
+
+        Step(1, 0.6f);
+        Assert.False(ends.IsDone);
+        Step(1, 0.6f);
+        Assert.Equal((false, true, true), (scaled.IsDone, unscaled.IsDone, ends.IsDone));
+
+        Time.Scale = 1;
+        Step(1, 1);
+        Assert.True(scaled.IsDone);
+    }
+
+    [Fact]
+    public void ItOutlivesHidingButDiesWithItsComponentAndCleansUpInnermostFirst()
+    {
+        var routine = host.Start(Noting("outer", Noting("inner", null, null, null)));
+        host.Owner.SetActive(false);
+        Step();
+        host.Owner.DestroyNow();
+        Step();
+
+        Assert.Equal(["outer0", "inner0", "inner1", "inner ends", "outer ends"], notes);
+        Assert.Equal(RoutineState.Stopped, routine.State);
+    }
+
+    [Fact]
+    public void AWaiterGoesOnInTheSameFrameAndCanAskWhetherItsRoutineFailed()
+    {
+        ExpectError("The routine Throwing of Probe on \"host\"");
+        var waiter = host.Start(Waiting());
+        Step();
+
+        Assert.Equal(["Failed"], notes);
+        Assert.Equal(RoutineState.Finished, waiter.State);
+
+        IEnumerator Waiting()
+        {
+            var other = host.Start(Throwing());
+            yield return other;
+            yield return other;
+            notes.Add($"{other.State}");
+        }
+    }
+
+    [Fact]
+    public void AWaiterOutlivesARoutineThatDiedWithAnotherObject()
+    {
+        var other = new SceneObject("other").Add<Probe>();
+        var waiter = host.Start(Noting("waiter", other.Start(Noting("other", Wait.Seconds(99)))));
+        other.Owner.Destroy();
+        Step(2);
+
+        Assert.Equal(RoutineState.Finished, waiter.State);
+    }
+
+    [Fact]
+    public void ARoutineMayDestroyItsOwnObject()
+    {
+        var routine = host.Start(Suicide());
+        Step(3);
+
+        Assert.Equal(["ends"], notes);
+        Assert.True(routine.Failed);
+
+        IEnumerator Suicide()
+        {
+            try
+            {
+                yield return null;
+                host.Owner.DestroyNow();
+                yield return null;
+                notes.Add("a ghost");
+            }
+            finally
+            {
+                notes.Add("ends");
+            }
+        }
+    }
+
+    [Fact]
+    public void AJobHandsOverItsValueOrItsFailure()
+    {
+        var good = Job.Run(() => 42);
+        var bad = Job.Run(() => File.ReadAllBytes("no such file"));
+
+        Run(Noting("waiter", good, bad));
+
+        Assert.Equal(42, good.Value);
+        Assert.IsType<FileNotFoundException>(bad.Error);
+    }
+
+    private static IEnumerator Throwing()
+    {
+        yield return null;
+        throw new InvalidOperationException();
+    }
+
+    private IEnumerator Noting(string name, params object?[] waits)
+    {
+        try
+        {
+            for (int i = 0; i < waits.Length; i++)
+            {
+                notes.Add($"{name}{i}");
+                yield return waits[i];
+            }
+        }
+        finally
+        {
+            notes.Add($"{name} ends");
+        }
+    }
+}

@@ -1,0 +1,30 @@
+using System.Collections.Frozen;
+using System.Reflection;
+using System.Runtime.CompilerServices;
+
+namespace Orvane.Game.Tests;
+
+public sealed class StaticStateTests
+{
+    // Two clients and the service share a process, so what one of them changes must hang on its Client.
+    [Fact]
+    public void NoStaticFieldOfEngineOrGameCanChange()
+    {
+        const BindingFlags statics = BindingFlags.Static | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly;
+        var changing = new[] { typeof(Client).Assembly, typeof(GameAssembly).Assembly }
+            .SelectMany(assembly => assembly.GetTypes())
+            .Where(type => !IsGenerated(type))
+            .SelectMany(type => type.GetFields(statics))
+            .Where(field => !field.IsLiteral && !field.IsDefined(typeof(ProcessWideAttribute)) && (!field.IsInitOnly || IsOpenCollection(field.FieldType)));
+
+        Assert.Empty(changing.Select(field => $"{field.DeclaringType!.Name}.{field.Name}"));
+    }
+
+    private static bool IsGenerated(Type type) =>
+        type.IsDefined(typeof(CompilerGeneratedAttribute)) || type.Name.StartsWith('<') || type.DeclaringType is { } outer && IsGenerated(outer);
+
+    // Arrays pass as tables of constants; a collection that can grow has to be declared by a read-only or frozen type.
+    private static bool IsOpenCollection(Type type) =>
+        !type.IsArray && type.IsAssignableTo(typeof(IEnumerable)) && type.Namespace != typeof(FrozenSet).Namespace
+        && (type.GetMethod("Clear", Type.EmptyTypes)?.ReturnType == typeof(void));
+}

@@ -1,0 +1,80 @@
+using Orvane.Content;
+
+namespace Orvane.Tools.Tests;
+
+public sealed class ContentBuildTests : IDisposable
+{
+    private readonly TempFolder folder = new();
+
+    public ContentBuildTests()
+    {
+        folder.Write("content/bundles.xml", """
+            <bundles><bundle name="builtin" arrives="builtIn">KQ_</bundle><bundle name="base" arrives="shipped">Base/</bundle><bundle name="ui">UI/</bundle></bundles>
+            """);
+        folder.Write("content/templates/Base/box.xml", "<object />");
+        folder.Write("content/templates/UI/list.xml", """<object><use template="Base/box" /></object>""");
+        folder.Write("content/text/a.csv", "key,한국어,English\ntext_key_a,가 {0},\"A, {0}\"\n");
+    }
+
+    private string Output => Path.Combine(folder.Path, "out");
+
+    public void Dispose() => folder.Dispose();
+
+    [Fact]
+    public void OnlyWhatChangedGetsANewVersion()
+    {
+        Assert.Empty(Build());
+        var before = Versions();
+        folder.Write("content/templates/UI/list.xml", """<object name="changed" />""");
+
+        Assert.Empty(Build());
+
+        Assert.Equal(["Assets/ui"], Versions().Where(file => file.Value > before[file.Key]).Select(file => file.Key));
+        Assert.Equal("Assets/ui", Versions().Last().Key);
+        using var game = new TestClient();
+        Assert.Equal("changed", Bundle.Open(Path.Combine(Output, "Assets/ui")).Load<SceneObject>("UI/list")!.Name);
+    }
+
+    [Fact]
+    public void AnArtistsFileReplacesTheGeneratedOne()
+    {
+        folder.Write("content/generated/templates/Base/box.xml", """<object name="generated" />""");
+        folder.Write("content/generated/templates/Base/crate.xml", "<object />");
+
+        Assert.Empty(Build());
+
+        using var game = new TestClient();
+        var bundle = Bundle.Open(Path.Combine(Output, "Assets/base"));
+        Assert.Equal(("box", "crate"), (bundle.Load<SceneObject>("Base/box")!.Name, bundle.Load<SceneObject>("Base/crate")!.Name));
+    }
+
+    [Theory]
+    [InlineData("templates/UI/bad.xml", "<object>\n<object>\n</object>", 3, "not closed")]
+    [InlineData("templates/Base/early.xml", "<object>\n<use template=\"UI/list\" /></object>", 2, "open by then")]
+    [InlineData("templates/Lost/thing.xml", "<object />", 1, "No bundle")]
+    [InlineData("text/b.csv", "key,한국어,English\n\ntext_key_a,가,A", 3, "already")]
+    [InlineData("text/b.csv", "key,한국어,English\ntext_key_b,나,B, and more", 2, "double quotes")]
+    [InlineData("text/b.csv", "key,한국어,English\ntext_key_b,나 {0},B {1}", 2, "placeholders")]
+    [InlineData("sounds/noise.wav", "no sound", 1, "neither WAV nor OGG")]
+    public void ABrokenFileIsToldWithItsLineAndTheRestIsBuilt(string file, string text, int line, string message)
+    {
+        string path = folder.Write("content/" + file, text);
+
+        var finding = Assert.Single(Build());
+
+        Assert.Equal((path, line), (finding.File, finding.Line));
+        Assert.Contains(message, finding.Message);
+        Assert.Contains("Assets/ui", Versions().Keys);
+        Assert.Single(Build());
+    }
+
+    private List<Finding> Build()
+    {
+        var build = new ContentBuild(Path.Combine(folder.Path, "content"), Output);
+        build.Run();
+        return [.. build.Findings];
+    }
+
+    private Dictionary<string, int> Versions() =>
+        File.ReadAllLines(Path.Combine(Output, "patchlist.txt")).Select(line => line.Split(' ')).ToDictionary(cells => cells[2], cells => int.Parse(cells[0]));
+}

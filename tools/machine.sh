@@ -1,0 +1,39 @@
+# What ./play and ./test need of the machine. Sourced, not run.
+
+export DOTNET_NOLOGO=1 DOTNET_CLI_TELEMETRY_OPTOUT=1
+
+need_dotnet() {
+  command -v dotnet >/dev/null && return
+  echo "Orvane needs the .NET 10 SDK: install it, so that the command \"dotnet\" is found." >&2
+  exit 1
+}
+
+# Shows a command's output only when it fails.
+quietly() {
+  local said
+  said=$("$@" 2>&1) || { echo "$said" >&2; return 1; }
+}
+
+# What it takes to draw, and to press keys, without a screen; and a font for Korean.
+need_virtual_screen() {
+  local wanted=(xvfb xauth xdotool libgl1 libglx-mesa0 libgl1-mesa-dri libx11-6 libxcursor1 libxi6 libxinerama1 libxrandr2 fonts-noto-cjk)
+  local missing=() package as_root=()
+  if ! command -v dpkg-query >/dev/null; then
+    command -v xvfb-run >/dev/null && command -v xdotool >/dev/null && return
+    echo "The tests draw under a virtual screen: install Xvfb, xdotool and Mesa." >&2
+    exit 1
+  fi
+
+  for package in "${wanted[@]}"; do
+    dpkg-query -W -f='${Status}\n' "$package" 2>/dev/null | grep -q 'ok installed' || missing+=("$package")
+  done
+  [ ${#missing[@]} -eq 0 ] && return
+  if [ "$(id -u)" -ne 0 ]; then
+    as_root=(sudo -n)
+    sudo -n true 2>/dev/null || { echo "Please run once: sudo apt-get install ${missing[*]}" >&2; exit 1; }
+  fi
+
+  echo "Installing ${missing[*]}"
+  quietly "${as_root[@]}" apt-get update
+  quietly "${as_root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y --no-install-recommends "${missing[@]}"
+}
