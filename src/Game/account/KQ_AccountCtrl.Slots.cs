@@ -64,6 +64,17 @@ public partial class KQ_AccountCtrl
     /// <summary>The character in the slot that a row of the account's tables names.</summary>
     private KQ_CharacterDB? OwnerOf(JsonNode vRow) => GetCharDB(KQ_JSONCtrl.GetBYTE(vRow, m_strSlotIndex, m_btSlotCount));
 
+    private KQ_CharacterDB? OwnerOrLog(JsonNode vRow, string strTable)
+    {
+        var vOwner = OwnerOf(vRow);
+        if (vOwner == null)
+        {
+            Log.Warning($"A row of the {strTable} table is passed over: its slot holds no character.");
+        }
+
+        return vOwner;
+    }
+
     private static KQ_CharacterDB? CreateCharacter(int iClassID) =>
         KQ_UnitBaseDB.CreateUnitBaseDB<KQ_CharacterDB>(KQ_GlobalChartMGR.a_inst.GetData<KQ_ClassData>(KQ_ChartType.Class, iClassID));
 

@@ -118,7 +118,7 @@ public partial class KQ_AccountCtrl
 
         foreach (var vRow in vDATA)
         {
-            OwnerOf(vRow)?.ParseMercenaryData(vRow);
+            OwnerOrLog(vRow, "mercenary")?.ParseMercenaryData(vRow);
         }
 
         return true;

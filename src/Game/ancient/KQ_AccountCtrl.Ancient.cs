@@ -16,7 +16,7 @@ public partial class KQ_AccountCtrl
 
         foreach (var vRow in vDATA)
         {
-            OwnerOf(vRow)?.ParseAncientForceData(vRow);
+            OwnerOrLog(vRow, "ancient force")?.ParseAncientForceData(vRow);
         }
 
         foreach (var vCharacter in Characters)

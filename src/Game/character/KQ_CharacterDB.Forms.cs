@@ -71,7 +71,7 @@ public partial class KQ_CharacterDB
         if (KQ_JSONCtrl.GetLONG(row, KQ_Constant.m_strSerialKEY) == m_lSerialNO)
             return true;
 
-        Log.Warning($"Skipped a row of the {table} table: it belongs to another character than the one in its slot.");
+        Log.Warning($"A row of the {table} table is passed over: it belongs to another character than the one in its slot.");
         return false;
     }
 }

@@ -15,10 +15,8 @@ public partial class KQ_AccountCtrl
             character.ClearInventory();
         foreach (var row in vDATA)
         {
-            if (OwnerOf(row) is { } owner)
+            if (OwnerOrLog(row, "inventory") is { } owner)
                 AddItem(owner, row, isNew: false);
-            else
-                Log.Warning($"Item {KQ_JSONCtrl.GetINT(row, m_strItemIDKEY)} is passed over: its slot holds no character.");
         }
         return true;
     }

@@ -26,7 +26,7 @@ public class KQ_ItemOptionData : KQ_ChartData
         m_eStatTYPE = ItemColumns.ReadStatType(vData, "btStatID");
         m_iGroupID = KQ_JSONCtrl.GetINT(vData, "iGroupID");
         m_fRate = KQ_JSONCtrl.GetFLOAT(vData, "fRate");
-        m_iClassCode = KQ_JSONCtrl.GetINT(vData, "iClass");
+        m_iClassCode = KQ_JSONCtrl.GetINT(vData, "iClassCode");
         m_iUseItemKindCode = KQ_JSONCtrl.GetINT(vData, "iItemKindCode");
     }
 
