@@ -1,0 +1,121 @@
+using System.Collections.Concurrent;
+using Raylib_cs;
+
+namespace Orvane.Desktop;
+
+/// <summary>
+/// Makes the game's sounds heard. All work on the sound device is done by one thread of its own, so neither a device that is
+/// slow to open or missing nor decoding holds a frame, and a long frame does not make the music stutter.
+/// </summary>
+public sealed class Speakers : ISoundOutput, IDisposable
+{
+    private const int Beat = 10;
+
+    private readonly BlockingCollection<Order> orders = [];
+    private readonly ConcurrentDictionary<int, bool> sounding = new();
+    private readonly Thread thread;
+    private volatile bool silent;
+    private volatile bool paused;
+    private volatile float masterVolume = 1;
+    private volatile float musicVolume = 1;
+    private int lastVoice;
+    private int lastStarted;
+
+    public Speakers()
+    {
+        thread = new Thread(Serve) { IsBackground = true, Name = "sound" };
+        thread.Start();
+    }
+
+    private enum Verb
+    {
+        Play,
+        Loop,
+        Adjust,
+        Stop,
+        Music,
+    }
+
+    /// <summary>True once it is known that there is no sound device.</summary>
+    public bool IsSilent => silent;
+
+    /// <summary>Takes over the current client's volumes and pause; once a frame.</summary>
+    public void Follow() => (masterVolume, musicVolume, paused) = (Sounds.MasterVolume, Sounds.MusicVolume, Client.Current.IsPaused);
+
+    public int Play(SoundClip clip, float volume, float pitch, float pan, bool loop)
+    {
+        Send(new Order(loop ? Verb.Loop : Verb.Play, ++lastVoice, clip, volume, pitch, pan));
+        return lastVoice;
+    }
+
+    public void Adjust(int voice, float volume, float pitch, float pan)
+    {
+        if (IsPlaying(voice))
+            Send(new Order(Verb.Adjust, voice, null, volume, pitch, pan));
+    }
+
+    // A voice counts from its order on, though the thread has not seen it yet.
+    public bool IsPlaying(int voice) => !silent && (voice > Volatile.Read(ref lastStarted) || sounding.ContainsKey(voice));
+
+    public void Stop(int voice) => Send(new Order(Verb.Stop, voice));
+
+    public void PlayMusic(SoundClip? piece, float fadeSeconds) => Send(new Order(Verb.Music, 0, piece, fadeSeconds));
+
+    public void Dispose()
+    {
+        orders.CompleteAdding();
+        thread.Join(TimeSpan.FromSeconds(1));
+    }
+
+    private void Send(Order order)
+    {
+        if (!silent && !orders.IsAddingCompleted)
+            orders.Add(order);
+    }
+
+    private void Serve()
+    {
+        Raylib.InitAudioDevice();
+        silent = !Raylib.IsAudioDeviceReady();
+        if (silent)
+            return;
+
+        using (var voices = new Voices(sounding))
+        using (var music = new MusicPlayer())
+        {
+            while (!orders.IsAddingCompleted)
+            {
+                if (orders.TryTake(out var order, Beat))
+                    Obey(order, voices, music);
+                Raylib.SetMasterVolume(paused ? 0 : masterVolume);
+                voices.Update();
+                music.Update(musicVolume);
+            }
+        }
+
+        Raylib.CloseAudioDevice();
+    }
+
+    private void Obey(Order order, Voices voices, MusicPlayer music)
+    {
+        switch (order.Verb)
+        {
+            case Verb.Play or Verb.Loop:
+                voices.Start(order.Voice, order.Clip!, order.Verb == Verb.Loop, order.Amount, order.Pitch, order.Pan);
+                Volatile.Write(ref lastStarted, order.Voice);
+                break;
+            case Verb.Adjust:
+                voices.Adjust(order.Voice, order.Amount, order.Pitch, order.Pan);
+                break;
+            case Verb.Stop:
+                voices.Stop(order.Voice);
+                break;
+            case Verb.Music:
+                music.Change(order.Clip, order.Amount);
+                break;
+        }
+    }
+
+    /// <summary>The amount is a volume, or for music the seconds of its fade.</summary>
+    private readonly record struct Order(Verb Verb, int Voice, SoundClip? Clip = null, float Amount = 0, float Pitch = 1, float Pan = 0);
+}
