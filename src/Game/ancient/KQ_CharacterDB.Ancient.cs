@@ -24,8 +24,9 @@ public partial class KQ_CharacterDB
     }
 
     /// <summary>The record of the set that the character wears whole and in the highest grade.</summary>
-    KQ_AncientForce? PerfectedAncientSet =>
-        GetGearItem(KQ_EquipPart.weapon)?.a_vItemData is { a_iSetGroup: var groupId } && WearsWholeSet(groupId, KQ_ItemGradeType.imperishability)
+    private KQ_AncientForce? PerfectedAncientSet =>
+        GetGearItem(KQ_EquipPart.weapon)?.a_vItemData is { a_iSetGroup: var groupId }
+            && WearsWholeSet(groupId, KQ_ItemGradeType.imperishability)
             ? GetAncientByGroupID(groupId)
             : null;
 
@@ -48,7 +49,7 @@ public partial class KQ_CharacterDB
 
     public virtual bool AncientForceItemCheck(KQ_CharacterDB? vCharacter) => vCharacter?.PerfectedAncientSet != null;
 
-    /// <summary>Fills that character's ancient skill slot when it has earned the skill of its weapon's set, and empties it otherwise.</summary>
+    /// <summary>Fills that character's ancient skill slot with the skill of its weapon's set if earned, else empties it.</summary>
     public KQ_CharSkillBase? AncientActiveCheck(KQ_CharacterDB? vCharacter)
     {
         if (vCharacter == null)
@@ -95,9 +96,9 @@ public partial class KQ_CharacterDB
             ? (KQ_AncientPassiveFlag)(1 << (eType - KQ_InfluenceType.Andarasa))
             : KQ_AncientPassiveFlag.none;
 
-    static float CutToHundredths(float value) => (int)(value * 100) / 100f;
+    private static float CutToHundredths(float value) => (int)(value * 100) / 100f;
 
-    bool WearsWholeSet(int groupId, KQ_ItemGradeType? grade)
+    private bool WearsWholeSet(int groupId, KQ_ItemGradeType? grade)
     {
         var worn = GearOf(m_eGearSetID);
         foreach (var gear in worn)

@@ -22,6 +22,41 @@ public partial class KQ_AccountCtrl
         return true;
     }
 
+    /// <summary>Writes the skill table, in the form that <see cref="LoadSKILLs"/> reads, under its table number.</summary>
+    public virtual void SaveSKILLs(JsonNode vDATA, int iTable)
+    {
+        var vRows = JsonNode.Array();
+        for (byte btSlot = 0; btSlot < m_btSlotCount; btSlot++)
+        {
+            SaveSKILLs(vRows, btSlot);
+        }
+
+        var vTable = JsonNode.Object();
+        KQ_JSONCtrl.Set(vTable, m_strTableTypeKEY, (int)KQ_TableType.Skill);
+        vTable[m_strValuesKEY] = vRows;
+        vDATA[$"table{iTable}"] = vTable;
+    }
+
+    /// <summary>Appends the rows of one character's skills.</summary>
+    public virtual void SaveSKILLs(JsonNode vDATA, byte btCharSLOT)
+    {
+        if (GetCharDB(btCharSLOT) is not { } vCharacter)
+        {
+            return;
+        }
+
+        foreach (var (iID, vSkill) in vCharacter.a_dicSKILLs)
+        {
+            if (vSkill.ToJSON() is { } vRow)
+            {
+                KQ_JSONCtrl.Set(vRow, m_strSkillIDKEY, iID);
+                KQ_JSONCtrl.Set(vRow, m_strSlotIndex, btCharSLOT);
+                KQ_JSONCtrl.Set(vRow, m_strIsEquipSkill, vCharacter.IsEquippedSkills(vSkill) ? 1 : 0);
+                vDATA.Add(vRow);
+            }
+        }
+    }
+
     private void LoadSkill(JsonNode vRow)
     {
         var iID = KQ_JSONCtrl.GetINT(vRow, m_strSkillIDKEY);

@@ -3,7 +3,7 @@ namespace Orvane.Game;
 // Chemistry rewards matching gear: two paired parts of one element form a line, and a set line when they share their set too.
 public partial class KQ_CharacterDB
 {
-    const int MaxItemRating = 8;
+    private const int MaxItemRating = 8;
 
     public readonly int[] m_vChemiLines = new int[ElementCount];
     public readonly OrderedDictionary<int, int> m_vChemiSetLines = [];
@@ -22,12 +22,12 @@ public partial class KQ_CharacterDB
     public OrderedDictionary<KQ_StatType, int> a_dicChemiSetSTATs => m_dicChemiSetSTATs;
     public int a_iItemRating => m_iItemRating;
 
-    static float AncientChemiFactor => KQ_FormulaData.GetChemiStatByAncientForce(1);
+    private static float AncientChemiFactor => KQ_FormulaData.GetChemiStatByAncientForce(1);
 
-    int StandardChemiGroup => m_vStdChemiGroupID[Math.Clamp((m_vClassData?.a_iID ?? 0) - 1, 0, m_vStdChemiGroupID.Length - 1)];
+    private int StandardChemiGroup => m_vStdChemiGroupID[Math.Clamp((m_vClassData?.a_iID ?? 0) - 1, 0, m_vStdChemiGroupID.Length - 1)];
 
     /// <summary>The applied ancient set, as long as all ten of its parts are worn.</summary>
-    KQ_ItemGroupData? CompleteAncientSet =>
+    private KQ_ItemGroupData? CompleteAncientSet =>
         a_vAncientForce is { } applied && AncientForceCheck(this) ? KQ_ItemGroupData.GetItemGroupData(applied.a_iSetGroupID) : null;
 
     public void SetCharChemiLineCount(KQ_GearSetType eSet)
@@ -105,7 +105,8 @@ public partial class KQ_CharacterDB
         return sum;
     }
 
-    public int GetChemiSetSTAT(KQ_StatType eType, int iGroupID) => StatOfLines(eType, iGroupID, m_vChemiSetLines.GetValueOrDefault(iGroupID));
+    public int GetChemiSetSTAT(KQ_StatType eType, int iGroupID) =>
+        StatOfLines(eType, iGroupID, m_vChemiSetLines.GetValueOrDefault(iGroupID));
 
     public int GetChemiSTAT(KQ_StatType eType, int iGroupID, float fRate)
     {
@@ -117,10 +118,10 @@ public partial class KQ_CharacterDB
         return formula.CalcValue(At(group.a_vSTATs, (int)formula.a_eBasicSTAT), formula.a_fChemiRate * fRate, grade.a_iPerformLevel);
     }
 
-    int StatOfLines(KQ_StatType stat, int groupId, int lines) =>
+    private int StatOfLines(KQ_StatType stat, int groupId, int lines) =>
         stat < KQ_StatType.Count && KQ_ItemChemiData.GetData(lines) is { } row ? GetChemiSTAT(stat, groupId, row.a_fChemiRate) : 0;
 
-    void CountLine(KQ_GearItem? first, KQ_GearItem? second)
+    private void CountLine(KQ_GearItem? first, KQ_GearItem? second)
     {
         if (first?.a_vItemData == null || second?.a_vItemData == null)
             return;

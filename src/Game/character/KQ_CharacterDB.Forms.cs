@@ -64,7 +64,7 @@ public partial class KQ_CharacterDB
         return data;
     }
 
-    bool IsOwnRow([NotNullWhen(true)] JsonNode? row, string table)
+    private bool IsOwnRow([NotNullWhen(true)] JsonNode? row, string table)
     {
         if (row == null)
             return false;

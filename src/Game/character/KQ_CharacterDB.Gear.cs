@@ -101,10 +101,10 @@ public partial class KQ_CharacterDB
         m_vITEMs.Clear();
     }
 
-    ReadOnlySpan<KQ_GearItem?> GearOf(KQ_GearSetType set) =>
+    private ReadOnlySpan<KQ_GearItem?> GearOf(KQ_GearSetType set) =>
         set < KQ_GearSetType.count ? m_vGEARs.AsSpan((int)set * PartCount, PartCount) : [];
 
-    void SetGear(KQ_EquipPart part, KQ_GearSetType set, KQ_GearItem? gear)
+    private void SetGear(KQ_EquipPart part, KQ_GearSetType set, KQ_GearItem? gear)
     {
         int index = GetGearIndex(set, part);
         if (index < 0)

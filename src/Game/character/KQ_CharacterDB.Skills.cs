@@ -39,7 +39,8 @@ public partial class KQ_CharacterDB
     public virtual void EquipSkill(KQ_CharSkillBase vSkill) => EquipSkillOfGroup(vSkill, vSkill.GetSkillGROUP());
 
     public virtual void EquipSkill(KQ_CharSkillBase? vSkill, KQ_SkillSLOT eSlot) => Put(m_vSkillSLOTs, (int)eSlot, vSkill);
-    public virtual void EquipLinkedSkill(KQ_CharSkillBase? vSkill, KQ_LinkedSkillSLOT eSlot) => Put(m_vLinkedskillSLOTs, (int)eSlot, vSkill);
+    public virtual void EquipLinkedSkill(KQ_CharSkillBase? vSkill, KQ_LinkedSkillSLOT eSlot) =>
+        Put(m_vLinkedskillSLOTs, (int)eSlot, vSkill);
 
     /// <summary>Fills the slot that belongs to a skill group, or empties it.</summary>
     public void EquipSkillOfGroup(KQ_CharSkillBase? vSkill, KQ_SkillGroup eGroup)
@@ -62,7 +63,8 @@ public partial class KQ_CharacterDB
         return useActive ? GetActiveSKILLs() : GetBasicSKILLs();
     }
 
-    public virtual KQ_CharSkillBase[] GetBySkillGroups(KQ_SkillGroup eGroup) => [.. m_dicSKILLs.Values.Where(skill => skill.GetSkillGROUP() == eGroup)];
+    public virtual KQ_CharSkillBase[] GetBySkillGroups(KQ_SkillGroup eGroup) =>
+        [.. m_dicSKILLs.Values.Where(skill => skill.GetSkillGROUP() == eGroup)];
 
     public virtual bool IsEquippedSkills(KQ_SkillBase? vSkill) =>
         vSkill is KQ_CharSkillBase skill && (m_vSkillSLOTs.Contains(skill) || m_vLinkedskillSLOTs.Contains(skill));
@@ -82,7 +84,7 @@ public partial class KQ_CharacterDB
         m_dicSKILLs.Clear();
     }
 
-    bool CanImprove(KQ_CharSkillBase skill)
+    private bool CanImprove(KQ_CharSkillBase skill)
     {
         if (skill is not { a_iSkillLevel: { } levels, a_vCharSkillData: { } row })
             return false;
@@ -95,7 +97,7 @@ public partial class KQ_CharacterDB
         return levels.Any(level => level < allowed);
     }
 
-    bool OpenedSince(KQ_CharSkillBase skill, int levelBefore) => skill.a_vCharSkillData is { } row && (skill.a_IsLearning
+    private bool OpenedSince(KQ_CharSkillBase skill, int levelBefore) => skill.a_vCharSkillData is { } row && (skill.a_IsLearning
         ? row.CharLevelToSkillLevel(levelBefore) < row.CharLevelToSkillLevel(a_iLevel)
         : levelBefore < row.a_iCanLearnLevel);
 }

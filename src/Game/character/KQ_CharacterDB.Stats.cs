@@ -93,7 +93,7 @@ public partial class KQ_CharacterDB
             AddUsedStats(stats, costume, costume.a_vUseSTATs, costume.a_iUseSTATs);
     }
 
-    static void AddUsedStats(Span<int> sums, KQ_FormulaDB source, KQ_StatType[] used, int count)
+    private static void AddUsedStats(Span<int> sums, KQ_FormulaDB source, KQ_StatType[] used, int count)
     {
         for (int i = 0; i < Math.Min(count, used.Length); i++)
         {
@@ -102,7 +102,7 @@ public partial class KQ_CharacterDB
         }
     }
 
-    void UpdateElementValues(int[] allSets, KQ_StatType stat, KQ_GearSetType set)
+    private void UpdateElementValues(int[] allSets, KQ_StatType stat, KQ_GearSetType set)
     {
         var values = allSets.AsSpan((int)set * ElementCount, ElementCount);
 

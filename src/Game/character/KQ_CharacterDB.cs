@@ -3,11 +3,11 @@ namespace Orvane.Game;
 /// <summary>One player character: class, experience, three gear sets, and all that it owns and has learned.</summary>
 public partial class KQ_CharacterDB : KQ_UnitBaseDB
 {
-    const int SetCount = (int)KQ_GearSetType.count;
-    const int PartCount = (int)KQ_EquipPart.count;
-    const int CostumePartCount = (int)KQ_CostumePart.count;
-    const int StatCount = (int)KQ_StatType.Count;
-    const int ElementCount = (int)KQ_ElementType.Count;
+    private const int SetCount = (int)KQ_GearSetType.count;
+    private const int PartCount = (int)KQ_EquipPart.count;
+    private const int CostumePartCount = (int)KQ_CostumePart.count;
+    private const int StatCount = (int)KQ_StatType.Count;
+    private const int ElementCount = (int)KQ_ElementType.Count;
 
     public long m_lEXP;
 
@@ -110,12 +110,12 @@ public partial class KQ_CharacterDB : KQ_UnitBaseDB
     public virtual int GetItemStatIndex(KQ_GearSetType eSet, KQ_StatType eType) => IndexInSet(eSet, (int)eType, StatCount);
 
     // Per-set arrays hold the three sets one after the other; -1 stands for "no such place".
-    static int IndexInSet(KQ_GearSetType set, int position, int setLength) =>
+    private static int IndexInSet(KQ_GearSetType set, int position, int setLength) =>
         set < KQ_GearSetType.count && (uint)position < setLength ? position + (int)set * setLength : -1;
 
-    static T? At<T>(T[] values, int index) => (uint)index < values.Length ? values[index] : default;
+    private static T? At<T>(T[] values, int index) => (uint)index < values.Length ? values[index] : default;
 
-    static void Put<T>(T[] values, int index, T value)
+    private static void Put<T>(T[] values, int index, T value)
     {
         if ((uint)index < values.Length)
             values[index] = value;

@@ -3,7 +3,7 @@ namespace Orvane.Game;
 // Outfits a character from the tables alone: a new one, or a placeholder on the select screen.
 public partial class KQ_GlobalChartMGR
 {
-    const int AncientSetVariants = 2;
+    private const int AncientSetVariants = 2;
 
     /// <summary>Gives the character one of its class's start sets, worn in the first gear set.</summary>
     public void EquipStartPartsItem(KQ_CharacterDB? vCharacter)
@@ -49,7 +49,7 @@ public partial class KQ_GlobalChartMGR
             skill.UpdateSTATs();
     }
 
-    static void GiveStartGear(KQ_CharacterDB character, KQ_ItemData? row, int gradeIndex)
+    private static void GiveStartGear(KQ_CharacterDB character, KQ_ItemData? row, int gradeIndex)
     {
         if (KQ_ItemBase.CreateItem<KQ_GearItem>(row) is not { } gear)
             return;

@@ -133,7 +133,7 @@ public class KQ_UnitBaseDB : KQ_FormulaDB
     public virtual float GetEventEXP(float fEXP) => 0;
     public virtual int CanLevelup(float fEXP) => 0;
 
-    KQ_SkillBase? DrawReadySkill(KQ_SkillBase?[] skills)
+    private KQ_SkillBase? DrawReadySkill(KQ_SkillBase?[] skills)
     {
         var ready = skills.OfType<KQ_SkillBase>().Where(skill => skill.IsReady()).ToList();
         var offered = ready.FindAll(skill => !skill.a_bAncient);
@@ -148,5 +148,5 @@ public class KQ_UnitBaseDB : KQ_FormulaDB
         return KQ_Util.Pick(weights, 1) is [var index, ..] ? offered[index] : null;
     }
 
-    static KQ_SkillBase? ReadySoonest(KQ_SkillBase?[] skills) => skills.OfType<KQ_SkillBase>().MinBy(skill => skill.a_fReuseTime);
+    private static KQ_SkillBase? ReadySoonest(KQ_SkillBase?[] skills) => skills.OfType<KQ_SkillBase>().MinBy(skill => skill.a_fReuseTime);
 }

@@ -13,7 +13,8 @@ public partial class KQ_CharacterDB
     public KQ_CostumeItem?[] a_vEquipElementCOSTUMEs => m_vEquipElementCOSTUMEs;
     public OrderedDictionary<long, KQ_CostumeItem>[] a_dicSelectCOSTUMEs => m_dicSelectCOSTUMEs;
 
-    public virtual KQ_CostumeItem? GetCostumeItem(KQ_CostumePart ePart, KQ_GearSetType eSet) => At(m_vCOSTUMEs, GetCostumeIndex(eSet, ePart));
+    public virtual KQ_CostumeItem? GetCostumeItem(KQ_CostumePart ePart, KQ_GearSetType eSet) =>
+        At(m_vCOSTUMEs, GetCostumeIndex(eSet, ePart));
     public virtual KQ_CostumeItem? GetCostumeItem(KQ_CostumePart ePart) => GetCostumeItem(ePart, m_eGearSetID);
 
     public virtual void EquipCOSTUME(KQ_CostumeItem? vCostume, KQ_GearSetType eSet)
@@ -84,7 +85,7 @@ public partial class KQ_CharacterDB
         m_vCOSTUMEITEMs.Clear();
     }
 
-    void AddAndWear(KQ_CostumeItem costume)
+    private void AddAndWear(KQ_CostumeItem costume)
     {
         AddCOSTUME(costume, false);
         if (At(costume.a_bGearSet, (int)m_eGearSetID))
@@ -93,7 +94,7 @@ public partial class KQ_CharacterDB
             EquipElementCOSTUME(costume);
     }
 
-    void ResetSelectedCostumes()
+    private void ResetSelectedCostumes()
     {
         for (int set = 0; set < SetCount; set++)
             m_dicSelectCOSTUMEs[set] = [];

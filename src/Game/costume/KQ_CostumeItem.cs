@@ -13,9 +13,9 @@ public class KQ_CostumeItem : KQ_FormulaDB
     public const string m_strPartIDKEY = "PartID";
     public const int m_iCOSTUME_STAT_COUNT = 3;
 
-    const string StatIDKey = "StatID";
-    const int ApplyPartCount = 3;
-    const int SetCount = (int)KQ_GearSetType.count;
+    private const string StatIDKey = "StatID";
+    private const int ApplyPartCount = 3;
+    private const int SetCount = (int)KQ_GearSetType.count;
 
     public KQ_CostumeItemData? m_vCostumeItemData;
 
@@ -171,7 +171,7 @@ public class KQ_CostumeItem : KQ_FormulaDB
     public int GetMaxCoreStat(KQ_StatType eType) =>
         base.CalcSTAT(eType, KQ_FormulaData.GetCostumeMaxCORE() + 2) * KQ_FormulaData.GetCostumeMaxCOUNT();
 
-    static void SetFlag(bool[] flags, KQ_GearSetType set, bool value)
+    private static void SetFlag(bool[] flags, KQ_GearSetType set, bool value)
     {
         if (set < KQ_GearSetType.count)
             flags[(int)set] = value;

@@ -18,7 +18,8 @@ public partial class KQ_MissionMGR
                     && data is not { a_eMissionType: KQ_MissionType.challenge, a_bRewardRate: true }
                     && IsOpen(data.a_eMissionType, data.a_iLinkMission))
                 || IsOpen(KQ_MissionType.loop, data.a_iLinkMission);
-            if (waits || mission.a_vProgressCondition is not { } progress || !mission.a_vCondition.All(one => Meets(dicReport, mission, one)))
+            if (waits || mission.a_vProgressCondition is not { } progress
+                || !mission.a_vCondition.All(one => Meets(dicReport, mission, one)))
                 continue;
 
             var type = progress.a_vConditionData.a_eConditionType;

@@ -1,9 +1,9 @@
 namespace Orvane.Game;
 
 /// <summary>Column shapes that several item tables share.</summary>
-static class ItemColumns
+internal static class ItemColumns
 {
-    static readonly string[] BasicStatNames = [.. Enumerable.Range(0, (int)KQ_StatType.BasicCount).Select(i => "fStat" + i)];
+    private static readonly string[] BasicStatNames = [.. Enumerable.Range(0, (int)KQ_StatType.BasicCount).Select(i => "fStat" + i)];
 
     /// <summary>Reads the nine basic stats; an absent column keeps its value.</summary>
     public static void ReadBasicStats(JsonNode row, float[] stats)

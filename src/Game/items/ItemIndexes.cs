@@ -1,7 +1,7 @@
 namespace Orvane.Game;
 
 /// <summary>What one client's item tables are indexed into after a load; the row classes hand it out.</summary>
-sealed class ItemIndexes
+internal sealed class ItemIndexes
 {
     public static ItemIndexes Current => Client.State<ItemIndexes>();
 

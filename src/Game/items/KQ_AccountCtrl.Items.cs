@@ -133,7 +133,9 @@ public partial class KQ_AccountCtrl
             API_ITEM_GROW or API_ITEM_TRANS => UpdateItems(second) && OnAPI_ITEM_DELETE(third, false, null),
             API_ITEM_ADVANCE => UpdateItems(second),
             API_ITEM_EQUIP => UpdateItems(
-                second, KQ_JSONCtrl.GetBYTE(third?[0], KQ_Constant.m_strResultKEY) == 1, KQ_JSONCtrl.GetLONG(third?[0], m_strReleaseGUIDKEY)),
+                second,
+                releaseAll: KQ_JSONCtrl.GetBYTE(third?[0], KQ_Constant.m_strResultKEY) == 1,
+                releasedSerial: KQ_JSONCtrl.GetLONG(third?[0], m_strReleaseGUIDKEY)),
             API_ITEM_MIX or API_ITEM_RATE_MIX => ApplyMix(second, third),
             API_ITEM_EQUIP_AUTO => WearListedItems(first),
             _ => false,
@@ -187,7 +189,8 @@ public partial class KQ_AccountCtrl
         {
             KQ_MissionMGR.a_inst.AddAdvancedItem(item);
         }
-        else if (m_eSTEP == API_ITEM_EQUIP && isLastRow && data.a_vUseSTATs is [var mainStat, ..] && KQ_UIBase.a_vCurrentUI.OrNone() is { } screen)
+        else if (m_eSTEP == API_ITEM_EQUIP && isLastRow && data.a_vUseSTATs is [var mainStat, ..]
+            && KQ_UIBase.a_vCurrentUI.OrNone() is { } screen)
         {
             screen.a_vDirectValueData.m_lAfterValue = GetCharDB(m_btSlotIndex)?.GetSTAT(mainStat) ?? 0;
             screen.AddDirectValueCtrl(KQ_DirectShowType.count);

@@ -2,7 +2,7 @@ namespace Orvane.Game;
 
 public partial class KQ_GlobalChartMGR
 {
-    const int ThirdOptionPercent = 10;
+    private const int ThirdOptionPercent = 10;
 
     public KQ_ItemOptionData? GetOption(int iOptionID) => GetData<KQ_ItemOptionData>(KQ_ChartType.ItemOption, iOptionID);
 
@@ -26,7 +26,7 @@ public partial class KQ_GlobalChartMGR
     public KQ_ItemOptionData? PickOption(KQ_ClassType eClass, KQ_ItemKind eKind, int iGroupID) =>
         OptionGroups(eClass, eKind)?.GetValueOrDefault(iGroupID) is { Length: > 0 } rows ? rows[KQ_Util.Random(rows.Length)] : null;
 
-    static OrderedDictionary<int, KQ_ItemOptionData[]>? OptionGroups(KQ_ClassType eClass, KQ_ItemKind eKind) =>
+    private static OrderedDictionary<int, KQ_ItemOptionData[]>? OptionGroups(KQ_ClassType eClass, KQ_ItemKind eKind) =>
         KQ_ItemOptionData.a_dicOptionBundle.GetValueOrDefault(eClass)?.ElementAtOrDefault((int)eKind);
 
     partial void ArrangeItemOption()
@@ -47,9 +47,10 @@ public partial class KQ_GlobalChartMGR
         }
     }
 
-    static OrderedDictionary<int, KQ_ItemOptionData[]> GroupOptions(List<KQ_ItemOptionData> options, KQ_ItemKind kind) => new(options
-        .Where(option => option.CheckItemKind(kind))
-        .GroupBy(option => option.a_iGroupID, (id, rows) => KeyValuePair.Create(id, rows.ToArray())));
+    private static OrderedDictionary<int, KQ_ItemOptionData[]> GroupOptions(List<KQ_ItemOptionData> options, KQ_ItemKind kind) =>
+        new(options
+            .Where(option => option.CheckItemKind(kind))
+            .GroupBy(option => option.a_iGroupID, (id, rows) => KeyValuePair.Create(id, rows.ToArray())));
 
     partial void ArrangeItemGroup()
     {

@@ -16,8 +16,8 @@ public partial class KQ_ItemBase
     /// <summary>An option pack keeps the option's id in its three low digits, so ids stay below this.</summary>
     public const int OptionPackDivisor = 1000;
 
-    const int OptionPackPrecision = 1000;
-    const int FirstOptionPackIndex = 16;
+    private const int OptionPackPrecision = 1000;
+    private const int FirstOptionPackIndex = 16;
 
     public virtual void FromJSON(JsonNode? vData)
     {
@@ -117,7 +117,7 @@ public partial class KQ_ItemBase
     }
 
     // Every form fills the places of missing options with zeros.
-    (int Id, float Rating) OptionAt(int index) =>
+    private (int Id, float Rating) OptionAt(int index) =>
         index < m_dicItemOptionBase.Count && m_dicItemOptionBase.GetAt(index).Value is { a_vItemOptionData: { } row } option
             ? (row.a_iID, option.a_fOptionRating)
             : (0, 0);

@@ -6,7 +6,7 @@ public partial class KQ_ItemBase : KQ_FormulaDB
     public const int OptionCount = 3;
 
     // A group may hold only stats that the item has already; any other gives a new one long before this.
-    const int MaxDrawsPerOption = 100;
+    private const int MaxDrawsPerOption = 100;
 
     public long m_lGUID;
     public KQ_ItemGradeType m_eGrade;
@@ -35,7 +35,12 @@ public partial class KQ_ItemBase : KQ_FormulaDB
     public int a_iSavedIndex { get => m_iSavedIndex; set => m_iSavedIndex = value; }
 
     public KQ_ItemSkill? a_vItemSkill { get => m_vItemSkill; set => m_vItemSkill = value; }
-    public OrderedDictionary<KQ_StatType, KQ_ItemOptionBase> a_dicItemOptions { get => m_dicItemOptionBase; set => m_dicItemOptionBase = value; }
+    public OrderedDictionary<KQ_StatType, KQ_ItemOptionBase> a_dicItemOptions
+    {
+        get => m_dicItemOptionBase;
+        set => m_dicItemOptionBase = value;
+    }
+
     public KQ_ItemData? a_vItemData => m_vItemData;
 
     /// <summary>The main stat without what options add to it.</summary>
@@ -77,7 +82,8 @@ public partial class KQ_ItemBase : KQ_FormulaDB
     }
 
     /// <summary>With false, the core level that grade and level alone give: prices and growth experience go by it.</summary>
-    public int GetItemCoreLevel(bool bWithRowAndReinforce) => bWithRowAndReinforce ? GetCoreLevel() : GetCoreLevel(m_eGrade, m_iUpgrade, 1, 0);
+    public int GetItemCoreLevel(bool bWithRowAndReinforce) =>
+        bWithRowAndReinforce ? GetCoreLevel() : GetCoreLevel(m_eGrade, m_iUpgrade, 1, 0);
 
     /// <summary>An item has values only in its row's used stats, and in as many of them as its grade allows.</summary>
     public override int CalcSTAT(KQ_StatType eType, int iCoreLevel)
@@ -146,10 +152,11 @@ public partial class KQ_ItemBase : KQ_FormulaDB
     /// <summary>The classes that may wear the item, as the player reads them.</summary>
     public virtual string GetWearableClass()
     {
+        int classCode = CurrentCharacter == null ? 0 : m_vItemData?.a_iClassCode ?? 0;
         var names = new List<string>();
         for (var type = KQ_ClassType.burster; type < KQ_ClassType.count; type++)
         {
-            if (CurrentCharacter != null && KQ_ClassData.GetClassData(type) is { } row && row.CheckClassCode(m_vItemData?.a_iClassCode ?? 0))
+            if (KQ_ClassData.GetClassData(type) is { } row && row.CheckClassCode(classCode))
                 names.Add(Localization.Get(row.a_strNameKey));
         }
 
@@ -174,7 +181,7 @@ public partial class KQ_ItemBase : KQ_FormulaDB
     /// <summary>Orders by grade, then level, then reinforcement step, then the sum of the option ratings.</summary>
     public int CompareTo(KQ_ItemBase vOther) => Math.Sign(Worth().CompareTo(vOther.Worth()));
 
-    (int Grade, int Level, int Step, float Ratings) Worth()
+    private (int Grade, int Level, int Step, float Ratings) Worth()
     {
         float ratings = 0;
         foreach (var (_, option) in m_dicItemOptionBase)
@@ -182,7 +189,7 @@ public partial class KQ_ItemBase : KQ_FormulaDB
         return ((int)m_eGrade, m_iUpgrade, m_iReinforce, ratings);
     }
 
-    void DrawOption(KQ_ClassType type, KQ_ItemKind kind, int groupId)
+    private void DrawOption(KQ_ClassType type, KQ_ItemKind kind, int groupId)
     {
         for (int draw = 0; draw < MaxDrawsPerOption; draw++)
         {

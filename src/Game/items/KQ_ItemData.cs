@@ -4,7 +4,7 @@ namespace Orvane.Game;
 [ChartRow(KQ_ChartType.Item)]
 public class KQ_ItemData : KQ_ChartData
 {
-    const int MaxUsedStats = 3;
+    private const int MaxUsedStats = 3;
 
     /// <summary>The rows that the item book lists, in table order.</summary>
     public static List<KQ_ItemData> a_vBookItemData => ItemIndexes.Current.BookItems;
@@ -87,7 +87,7 @@ public class KQ_ItemData : KQ_ChartData
 
     public static KQ_ItemData? GetItemData(int iID) => KQ_GlobalChartMGR.a_inst.GetData<KQ_ItemData>(KQ_ChartType.Item, iID);
 
-    static KQ_StatType[] ReadUsedStats(JsonNode vData)
+    private static KQ_StatType[] ReadUsedStats(JsonNode vData)
     {
         var stats = new List<KQ_StatType>(MaxUsedStats);
         for (int i = 0; i < MaxUsedStats; i++)

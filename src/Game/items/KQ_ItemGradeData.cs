@@ -88,7 +88,7 @@ public class KQ_ItemGradeData : KQ_ChartData
     /// <summary>The core level of a piece of this grade, fraction included: callers add their own share before they truncate.</summary>
     public float CoreLevelAt(int iUpgrade, int iRowCoreLevel) => (m_iCoreLevel + iRowCoreLevel) + (iUpgrade - 1) * m_fCoreINC;
 
-    static KQ_ItemGradeType? FirstGradeNeedingMore(int iHave)
+    private static KQ_ItemGradeType? FirstGradeNeedingMore(int iHave)
     {
         for (var grade = KQ_ItemGradeType.normal; grade <= KQ_ItemGradeType.mythology; grade++)
         {

@@ -3,7 +3,7 @@ namespace Orvane.Game;
 /// <summary>A character's mercenary points and its best training result.</summary>
 public class KQ_MercenaryData
 {
-    const string PlayTimeKey = "Play Time";
+    private const string PlayTimeKey = "Play Time";
 
     public int m_iMiniGameScore;
     public float m_fMiniGamePlayTime;
@@ -50,7 +50,7 @@ public class KQ_MercenaryData
         m_fMiniGamePlayTime = KQ_JSONCtrl.GetFLOAT(row, PlayTimeKey);
     }
 
-    void ReadPoints(JsonNode row)
+    private void ReadPoints(JsonNode row)
     {
         m_iMercenaryPoint = KQ_JSONCtrl.GetINT(row, "Mercenary Point");
         m_iWeekMercenaryPoint = KQ_JSONCtrl.GetINT(row, "Week Mercenary Point");

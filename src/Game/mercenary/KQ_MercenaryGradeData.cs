@@ -29,7 +29,7 @@ public class KQ_MercenaryGradeData : KQ_ChartData
         m_iGradeValue = KQ_JSONCtrl.GetINT(vData, "iPointValue");
     }
 
-    bool GivenByRank => m_eGrade
+    private bool GivenByRank => m_eGrade
         is (>= KQ_MercenaryGradeType.Selection_6 and <= KQ_MercenaryGradeType.Selection_8)
         or (>= KQ_MercenaryGradeType.Command_6 and <= KQ_MercenaryGradeType.Command_8);
 

@@ -15,6 +15,8 @@ public partial class KQ_CharacterDB
     public readonly OrderedDictionary<byte, long> m_vStageEventGOLDs = [];
     public readonly OrderedDictionary<byte, long> m_vStageEventEXPs = [];
     public readonly OrderedDictionary<byte, long> m_vStageAutoSellCOSTs = [];
+    public readonly OrderedDictionary<byte, List<byte>> m_vStageItemRates = [];
+    public readonly OrderedDictionary<KQ_ShopGoodsType, List<int>> m_vStageAddRewards = [];
 
     public long m_lRewardGold;
     public long m_lRewardEXP;
@@ -33,6 +35,27 @@ public partial class KQ_CharacterDB
     private readonly OrderedDictionary<int, KQ_StageDB> m_dicSTAGEs = [];
 
     public OrderedDictionary<int, KQ_StageDB> a_dicSTAGEs => m_dicSTAGEs;
+    public OrderedDictionary<byte, List<KQ_ItemBase>> a_vStageITEMs => m_vStageITEMs;
+    public OrderedDictionary<byte, long> a_vStageGOLDs => m_vStageGOLDs;
+    public OrderedDictionary<byte, long> a_vStageEXPs => m_vStageEXPs;
+    public OrderedDictionary<byte, long> a_vStageBoostGOLDs => m_vStageBoostGOLDs;
+    public OrderedDictionary<byte, long> a_vStageBoostEXPs => m_vStageBoostEXPs;
+    public OrderedDictionary<byte, long> a_vStageEventGOLDs => m_vStageEventGOLDs;
+    public OrderedDictionary<byte, long> a_vStageEventEXPs => m_vStageEventEXPs;
+    public OrderedDictionary<byte, long> a_vStageAutoSellCOSTs => m_vStageAutoSellCOSTs;
+    public OrderedDictionary<byte, List<byte>> a_vStageItemRates => m_vStageItemRates;
+    public OrderedDictionary<KQ_ShopGoodsType, List<int>> a_vStageAddRewards => m_vStageAddRewards;
+    public long a_lRewardGold => m_lRewardGold;
+    public long a_lRewardEXP => m_lRewardEXP;
+    public long a_lStageGold => m_lStageGold;
+    public long a_lStageEXP => m_lStageEXP;
+    public long a_lBoostGold => m_lBoostGold;
+    public long a_lBoostEXP => m_lBoostEXP;
+    public long a_lEventGold => m_lEventGold;
+    public long a_lEventEXP => m_lEventEXP;
+    public long a_lTerritoryPoint => m_lTerritoryPoint;
+    public long a_lPlunderPoint => m_lPlunderPoint;
+    public long a_lBattlePoint => m_lBattlePoint;
 
     private IEnumerable<KQ_StageDB> Missions => m_dicSTAGEs.Values.Where(vStage => vStage.a_vStageData?.a_eType == KQ_StageType.mission);
 
