@@ -11,8 +11,8 @@ internal enum LoginResult
 /// <summary>Who may come in, into which group, and how one moves to another.</summary>
 internal static class Admission
 {
-    private const byte FirstTeam = 1;
-    private const byte SecondTeam = 2;
+    private const byte Rivals = 0;
+    private const byte Heroes = 1;
 
     public static void LogIn(Connection connection, CS_LOGIN_REQ request)
     {
@@ -65,8 +65,8 @@ internal static class Admission
         foreach (var channel in channels.OrderBy(channel => channel.Key.Id))
         {
             answer.lstGroup.Add(channel.Key.Id);
-            answer.lstTeam1.Add(channel.SizeOfTeam(FirstTeam));
-            answer.lstTeam2.Add(channel.SizeOfTeam(SecondTeam));
+            answer.lstTeam1.Add(channel.SizeOfTeam(Rivals));
+            answer.lstTeam2.Add(channel.SizeOfTeam(Heroes));
             answer.lstCanEnter.Add(!channel.IsFull);
         }
 
@@ -131,6 +131,6 @@ internal static class Admission
     {
         bool hasSides = group.Key.Map != 0
             && KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, group.Key.Map)?.a_eType == KQ_StageType.battlefield;
-        return hasSides && group.SizeOfTeam(SecondTeam) < group.SizeOfTeam(FirstTeam) ? SecondTeam : FirstTeam;
+        return hasSides && group.SizeOfTeam(Rivals) < group.SizeOfTeam(Heroes) ? Rivals : Heroes;
     }
 }

@@ -1,0 +1,149 @@
+namespace Orvane.Game;
+
+// From a packet to the one operation that receives it. A handler's session is none when the packet came on a replaced socket.
+public partial class KQ_NetworkCtrl
+{
+    private static KQ_UIBase? Screen => KQ_UIBase.a_vCurrentUI.OrNone();
+
+    public virtual void DoSESSION_MSG(CPacket vMSG)
+    {
+        var vHost = vMSG.SHost;
+        var vSession = vHost as KQ_Session;
+        var eID = (CS_PROTOCOL)vMSG.GetID();
+        switch (eID)
+        {
+            case (CS_PROTOCOL)LOCAL_EVENT.SESSION_CONNECT:
+                OnConnect(vSession);
+                break;
+            case (CS_PROTOCOL)LOCAL_EVENT.SESSION_CLOSE:
+                OnClose(vHost);
+                break;
+            case CS_PROTOCOL.CS_BROADCASTING:
+                OnBroadcast(vSession, vMSG);
+                break;
+            case CS_PROTOCOL.CS_OBJACTION:
+                OnCS_OBJACTION(vSession, vMSG);
+                break;
+            case var _ when MessageTable.Unheard.Contains(eID):
+                Log.Info($"The message {eID} has no receiver in this version");
+                break;
+            default:
+                MessageTable.Find(eID)?.Invoke(this, vSession, vMSG);
+                break;
+        }
+    }
+
+    public virtual void OnCS_OBJACTION(KQ_Session? vHOST, CPacket vMSG)
+    {
+        if (vHOST == null)
+            return;
+        short sSubID = vMSG.GetSubData();
+        CS_OBJACTION.GetObj(vMSG, out byte btObjType, out long lObjID, out int nSeq);
+        ResetNetSEQ((KQ_NetOBJType)btObjType, lObjID, nSeq);
+        Screen.OrNone()?.OnOBJACTION_MSG(vMSG.Read(new CS_OBJACTION(sSubID)), (CC_PROTOCOL)sSubID, (KQ_NetOBJType)btObjType, lObjID);
+    }
+
+    public virtual void OnCS_OBJACTIONLIST(KQ_Session? vHOST, CS_OBJACTIONLIST vMSG)
+    {
+        foreach (var vAction in vMSG.lstObjAction)
+            OnCS_OBJACTION(vHOST, vAction);
+    }
+
+    public virtual void OnCS_LOGIN_ACK(KQ_Session? vHOST, CS_LOGIN_ACK vMSG)
+    {
+        if (vHOST == null)
+            return;
+        if (vMSG.nResult != 0)
+        {
+            OnLoginError(vHOST, vMSG.nResult);
+            if (KQ_Session.EndsAllSessions(vMSG.nResult))
+                CloseAllSession();
+        }
+        else if (vHOST.GetSockError() != SOCK_ERROR.SELF)
+        {
+            // An answer that was still waiting when the session was closed must not start the chain again.
+            m_lClientSeqNo = vMSG.lSeqNo;
+            OnLogin(vHOST, vMSG.nGroupID, vMSG.btTeam);
+        }
+    }
+
+    public virtual void OnCS_CHANGEGROUP_ACK(KQ_Session? vHOST, CS_CHANGEGROUP_ACK vMSG)
+    {
+        if (vHOST == null)
+            return;
+        if (vMSG.btResult != 0)
+            RefuseGroupChange(vMSG);
+        else if ((vMSG.eType == vHOST.a_eType ? vHOST : GetHost(vMSG.eType)) is { } vTarget)
+            ChangeGroup(vTarget, vMSG);
+    }
+
+    public virtual void OnCS_LEAVE_ACK(KQ_Session? vHOST, CS_LEAVE_ACK vMSG) => vHOST?.OnCS_LEAVE_ACK(vMSG);
+
+    public virtual void OnCS_DEFEND_ACK(KQ_Session? vHOST, CS_DEFEND_ACK vMSG) => vHOST?.OnCS_DEFEND_ACK(vMSG);
+
+    public virtual void OnCS_OBJACT_LIST_ACK(KQ_Session? vHOST, CS_OBJACT_LIST_ACK vMSG) => vHOST?.OnCS_OBJACT_LIST_ACK(vMSG);
+
+    public virtual void OnCS_MAINTAIN_ACK(KQ_Session? vHOST, CS_MAINTAIN_ACK vMSG) => vHOST?.OnCS_MAINTAIN_ACK(vMSG);
+
+    public virtual void OnCS_GAMEROOMLIST_ACK(KQ_Session? vHOST, CS_GAMEROOMLIST_ACK vMSG) => vHOST?.OnCS_GAMEROOMLIST_ACK(vMSG);
+
+    public virtual void OnCS_MONITEMDROP_ACK(KQ_Session? vHOST, CS_MONITEMDROP_ACK vMSG) => vHOST?.OnCS_MONITEMDROP_ACK(vMSG);
+
+    public virtual void OnCS_MONSPAWN_ACK(KQ_Session? vHOST, CS_MONSPAWN_ACK vMSG) => vHOST?.OnCS_MONSPAWN_ACK(vMSG);
+
+    public virtual void OnCS_BOSSSPAWN_ACK(KQ_Session? vHOST, CS_BOSSSPAWN_ACK vMSG) => vHOST?.OnCS_BOSSSPAWN_ACK(vMSG);
+
+    public virtual void OnCS_DEFENDLIST_ACK(KQ_Session? vHOST, CS_DEFENDLIST_ACK vMSG)
+    {
+        foreach (var vHit in vMSG.lstDefend)
+            vHOST?.OnCS_DEFEND_ACK(vHit);
+    }
+
+    public virtual void OnCS_ADVERTISEMENT_ACK(KQ_Session? vHOST, CS_ADVERTISEMENT_ACK vMSG) => Screen.OrNone()?.OnReceiveBMInfoMessage(vMSG);
+
+    public virtual void OnCS_BATTLESCHEDULE_ACK(KQ_Session? vHOST, CS_BATTLESCHEDULE_ACK vMSG)
+    {
+        if (vHOST != null)
+            Screen.OrNone()?.OnBattleSchedule([.. vMSG.iStart], [.. vMSG.iDuration]);
+    }
+
+    public virtual void OnCS_CHARINFO_ACK(KQ_Session? vHOST, CS_CHARINFO_ACK vMSG) => vHOST?.SendCS_CHARINFO_REQ();
+
+    private static void OnBroadcast(KQ_Session? vHOST, CPacket vMSG)
+    {
+        if (vHOST == null)
+            return;
+        short sSubID = vMSG.GetSubData();
+        vMSG.ReadPreData();
+        Screen.OrNone()?.OnSESSION_MSG(vMSG.Read(new CS_BROADCASTING(sSubID)), (CC_PROTOCOL)sSubID);
+    }
+
+    private static void RefuseGroupChange(CS_CHANGEGROUP_ACK vMSG)
+    {
+        if (vMSG.lTargetID != 0)
+            Screen.OrNone()?.OnInvitationFailed();
+        string strKey = vMSG.lTargetID != 0 ? "text_key_ui_fail_changeroom" : "text_key_ui_fail_invite";
+        Screen.OrNone()?.MessageBox(KQ_MBType.OneButton, Localization.Get(strKey), ["text_key_ui_ok"], [[]], true);
+    }
+
+    private void ChangeGroup(KQ_Session vTarget, CS_CHANGEGROUP_ACK vMSG)
+    {
+        (vTarget.a_iGroupID, vTarget.a_iMapID, m_lClientSeqNo) = (vMSG.nGroup, vMSG.nMapID, vMSG.lSeqNo);
+        if (vTarget.a_eType == GROUP_TYPE.GAME_ROOM)
+            Screen.OrNone()?.OnGameRoomChanged(vMSG);
+        else if (vTarget.a_eType == GROUP_TYPE.CHAT_CHANNEL)
+            Screen.OrNone()?.OnChatChannelChanged(vMSG.nGroup);
+        else if (vMSG.nGroup == 0)
+            vTarget.ShutDown(bAtOnce: false);
+
+        if (vMSG.strIP == "" || vMSG.nPort < 1)
+            return;
+        vTarget.SetConnectionInfo(vMSG.strIP, vMSG.nPort);
+
+        // The scene change that follows connects the game room; the close before it is no failure.
+        if (vTarget is { a_eType: GROUP_TYPE.GAME_ROOM, a_bReady: true })
+            vTarget.SetErrorSelf();
+        else
+            vTarget.Connect();
+    }
+}
