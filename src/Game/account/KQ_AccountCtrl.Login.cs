@@ -38,7 +38,7 @@ public partial class KQ_AccountCtrl
         var iPort = KQ_JSONCtrl.GetINT(vRow, "Port");
         for (var eGroup = GROUP_TYPE.GAME_ROOM; eGroup < GROUP_TYPE.COUNT; eGroup++)
         {
-            // PENDING(account): KQ_ResMGR.a_inst.a_vNetworkCtrl.SetConnectionInfo(eGroup, strAddress, iPort);
+            KQ_ResMGR.a_inst.a_vNetworkCtrl.SetConnectionInfo(eGroup, strAddress, iPort);
         }
 
         m_eSTEP = STEP.API_LOAD_NICKNAME;

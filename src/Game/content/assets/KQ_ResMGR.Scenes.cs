@@ -63,7 +63,7 @@ public partial class KQ_ResMGR
         var screen = KQ_UIBase.a_vCurrentUI.OrNone();
         // PENDING(resources): waits for shell (15)
         yield return Wait.EndOfFrame;
-        // PENDING(resources): waits for net (7)
+        yield return Start(a_vNetworkCtrl.Close(GROUP_TYPE.GAME_ROOM));
         yield return ShowLoadingScene(strLoadingScene);
 
         KQ_Progress.a_inst.Init(0, BundleShare, 0, 0.5f);

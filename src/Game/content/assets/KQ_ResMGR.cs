@@ -50,7 +50,7 @@ public partial class KQ_ResMGR : KQ_SimpleMGR
 
     public static string a_strWebCachePath => a_strDataPath + "/WebCache";
 
-    // PENDING(resources): waits for net (4)
+    public KQ_NetworkCtrl a_vNetworkCtrl { get; private set; } = null!;
 
     public void Initialize()
     {
@@ -81,7 +81,7 @@ public partial class KQ_ResMGR : KQ_SimpleMGR
     protected override void OnCreate()
     {
         base.OnCreate();
-        // PENDING(resources): waits for net (5)
+        a_vNetworkCtrl = Owner.GetOrAdd<KQ_NetworkCtrl>();
         a_bIsLowDevice = Device.Current.ApiLevel < LowestFullApiLevel;
         if (a_bIsLowDevice)
         {
@@ -105,7 +105,7 @@ public partial class KQ_ResMGR : KQ_SimpleMGR
             // PENDING(resources): waits for shell (12)
         }
 
-        // PENDING(resources): waits for net (6)
+        a_vNetworkCtrl.CloseAllForPauseAPP();
         SetLocalNotification();
     }
 
