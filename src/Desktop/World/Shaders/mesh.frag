@@ -8,8 +8,11 @@ BETWEEN in vec4 vNormal;
 BETWEEN in vec4 vFog;
 BETWEEN in vec4 vLamps;
 #endif
-#if defined(TEXTURED) || defined(GRAINY)
-in vec3 vUv;
+#if defined(TEXTURED)
+in vec2 vUv;
+#elif defined(GRAINY)
+in vec4 vGrain;
+flat in vec2 vSide;
 #endif
 #ifdef DISSOLVE
 in vec3 vLocal;
@@ -44,9 +47,15 @@ float sunlit(vec3 world, vec3 normal) {
 void main() {
     vec4 texel = vec4(1.0);
 #if defined(TEXTURED)
-    texel = texture(picture, vUv.xy);
+    texel = texture(picture, vUv);
 #elif defined(GRAINY)
-    texel.rgb += (texture(noise, vUv.xy).r - 0.5) * 0.38 * vUv.z;
+#ifdef PIXEL_LIGHT
+    const float depth = 0.36;
+#else
+    // Here the grain comes after the film curve, which would have softened it.
+    const float depth = 0.22;
+#endif
+    texel.rgb += (texture(noise, mix(vGrain.xy, vGrain.zz, vSide)).r - 0.5) * depth * vGrain.w;
 #endif
 
     float ember = 0.0;

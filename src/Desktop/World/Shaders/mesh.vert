@@ -21,8 +21,11 @@ BETWEEN out vec4 vNormal;
 BETWEEN out vec4 vFog;
 BETWEEN out vec4 vLamps;
 #endif
-#if defined(TEXTURED) || defined(GRAINY)
-out vec3 vUv;
+#if defined(TEXTURED)
+out vec2 vUv;
+#elif defined(GRAINY)
+out vec4 vGrain;
+flat out vec2 vSide;
 #endif
 #ifdef DISSOLVE
 out vec3 vLocal;
@@ -74,10 +77,11 @@ void main() {
 #endif
 
 #if defined(TEXTURED)
-    vUv = vec3(uv + SCROLL * TIME, 0.0);
+    vUv = uv + SCROLL * TIME;
 #elif defined(GRAINY)
-    // One slanted projection reaches floors and walls alike. What sways or glows stays smooth.
-    vUv = vec3((world.xz + world.y * vec2(0.83, -0.71)) * 0.21, surface.w + glow > 0.0 ? 0.0 : GRAIN);
+    // Grain is laid on from the side that a triangle faces most. What sways, glows or lies far away stays smooth.
+    vGrain = vec4(world * 0.21, surface.w + glow > 0.0 ? 0.0 : GRAIN * saturate(1.3 - distance(world, EYE) / 40.0));
+    vSide = abs(n.y) > 0.55 ? vec2(0.0, 1.0) : vec2(step(abs(n.z), abs(n.x)), 0.0);
 #endif
 #ifdef DISSOLVE
     vLocal = position;

@@ -99,7 +99,7 @@ internal sealed class MeshSimplifier
         {
             var (point, next) = (pointOf[corner], pointOf[Next(corner)]);
             point.Planes.Add(normal, point.Position, area);
-            if (!IsOutline(corner))
+            if (!IsOutline(corner, normal))
                 continue;
 
             // A wall on open borders and colour seams keeps them from wandering within the surface.
@@ -110,8 +110,11 @@ internal sealed class MeshSimplifier
         }
     }
 
-    private bool IsOutline(int corner) => !pointOf[corner].Corners.Any(other =>
-        other != corner && pointOf[Previous(other)] == pointOf[Next(corner)] && LookAlike(corners[other], corners[corner]));
+    // The back of a leaf is no neighbour of its front.
+    private bool IsOutline(int corner, Vector3 normal) => !pointOf[corner].Corners.Any(other =>
+        pointOf[Previous(other)] == pointOf[Next(corner)]
+        && LookAlike(corners[other], corners[corner])
+        && Vector3.Dot(Vector3.Normalize(Facing(other, pointOf[other].Position)), normal) > -0.7f);
 
     private Vector3 Facing(int corner, Vector3 at) =>
         Vector3.Cross(pointOf[Next(corner)].Position - at, pointOf[Previous(corner)].Position - at);
