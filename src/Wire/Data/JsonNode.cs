@@ -33,12 +33,19 @@ public sealed class JsonNode : IEnumerable<JsonNode>
     /// <summary>The number of members or elements; 0 for a scalar.</summary>
     public int Count => members?.Count ?? elements?.Count ?? 0;
 
+    /// <summary>Hears every name that is looked up. The content tool learns from it which columns the game reads.</summary>
+    public Action<string>? Asked { get; set; }
+
     public IEnumerable<KeyValuePair<string, JsonNode>> Members => members ?? Enumerable.Empty<KeyValuePair<string, JsonNode>>();
 
     /// <summary>A member by name. Setting replaces it in place or adds it at the end; setting null removes it.</summary>
     public JsonNode? this[string name]
     {
-        get => members != null && members.TryGetValue(name, out var member) ? member : null;
+        get
+        {
+            Asked?.Invoke(name);
+            return members != null && members.TryGetValue(name, out var member) ? member : null;
+        }
         set
         {
             if (value == null)

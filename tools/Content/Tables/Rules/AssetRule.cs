@@ -1,0 +1,32 @@
+using Orvane.Game;
+
+namespace Orvane.Content;
+
+/// <summary>The sprites, templates and scenes that cells name must exist.</summary>
+internal sealed class AssetRule : TableRule
+{
+    private static readonly string[] SpriteColumns = ["strIcon", "strIconKey", "strIconSprite", "strUIIcon", "strStageImageNameKey", "strTabIcon"];
+
+    protected override void Check()
+    {
+        var paths = Build.Assets.Select(asset => asset.Path).ToHashSet();
+        var names = paths.Select(path => Path.GetFileName(path)).ToHashSet();
+        HashSet<string> reported = [];
+        foreach (var row in TableSet.Types.SelectMany(type => Tables[type]))
+        {
+            foreach (var (column, text) in row.Cells)
+            {
+                string? lacking =
+                    SpriteColumns.Contains(column) && !names.Contains(text) ? "sprite"
+                    : text.StartsWith("Prefabs/", StringComparison.Ordinal) && !paths.Contains(text) ? "template"
+                    : column == "strScenePath" && !paths.Contains(Scenes.Folder + text) ? "scene"
+                    : null;
+                if (lacking != null && reported.Add(text))
+                    Build.Findings.Missing(row.File, row.Line, $"There is no {lacking} \"{text}\"");
+            }
+        }
+
+        foreach (var stage in Tables[KQ_ChartType.Stage])
+            Require(Tables.Levels.Contains(stage["strChartPath"]), stage, $"No row of tables/levels is of the level \"{stage["strChartPath"]}\"");
+    }
+}

@@ -1,0 +1,43 @@
+using Orvane.Game;
+
+namespace Orvane.Content;
+
+/// <summary>A stage states its extra reward and its limits, and a mission has the id and the gold figure that map and sweep count on.</summary>
+internal sealed class StageRule : TableRule
+{
+    private const int PerfectRate = 2;
+
+    protected override void Check()
+    {
+        foreach (var stage in Tables[KQ_ChartType.Stage])
+        {
+            Require(stage.Int("btAddRewardsType") >= (int)KQ_ExtraRewardTYPE.count || stage.Int("iAddRewardsID") > 0, stage,
+                "btAddRewardsType must be 255 where there is no extra reward");
+            if (stage.Int("btType") == (int)KQ_StageType.mission)
+                CheckMission(stage);
+        }
+    }
+
+    private void CheckMission(TableRow stage)
+    {
+        int ordinal = Math.DivRem(stage.Id - stage.Int("iChapter") * 10000, 100, out int rest);
+        Require(rest == 0 && ordinal is >= 1 and <= KQ_Constant.m_iMaxChapterStageCount, stage,
+            "The world map shows only the ids chapter x 10000 + 100, 200 and so on to 1200");
+        Require(stage.Number("fTime0") > 0 && stage.Number("fTime0") < stage.Number("fTime1") && stage.Number("fTime1") < stage.Number("fTime2"),
+            stage, "The three time limits must rise");
+
+        string? level = stage["strChartPath"];
+        var units = Tables.Rows(KQ_ChartType.Unit, level).ToLookup(unit => unit.Id);
+        var dropped = Tables.Rows(KQ_ChartType.SpawnGroup, level).Sum(group =>
+            MeanDrop(group, Tables.Rows(KQ_ChartType.Spawn, level).Where(spawn => spawn.Int("iGroupID") == group.Id), units));
+        double expected = PerfectRate * (stage.Number("lGold") + dropped);
+        Require(Math.Abs(stage.Number("lGoldinfo") - expected) <= expected * 0.02, stage,
+            $"A sweep pays by lGoldinfo, which must be {PerfectRate} x the gold of a run: {expected:0}");
+    }
+
+    private static double MeanDrop(TableRow group, IEnumerable<TableRow> spawns, ILookup<int, TableRow> units)
+    {
+        double[] gold = [.. spawns.Select(spawn => units[spawn.Int("iUnitID")].Sum(unit => unit.Number("lDropGold")))];
+        return gold.Length == 0 ? 0 : gold.Average() * Math.Min(gold.Length, (group.Int("iCountMIN") + group.Int("iCountMAX")) / 2.0);
+    }
+}
