@@ -1,9 +1,11 @@
 namespace Orvane.Game;
 
 /// <summary>One entry of an icon widget's kind table.</summary>
+[PlainRecord]
 public class KQ_ImageData
 {
-    // PENDING(tables): m_SPRITE, the sprite widget that shows this kind
+    /// <summary>The sprite widget that shows this kind.</summary>
+    public Sprite? m_SPRITE;
 
     /// <summary>The text key of the kind's name.</summary>
     public string m_NAME = "";

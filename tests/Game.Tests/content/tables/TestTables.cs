@@ -1,0 +1,61 @@
+using System.Collections.Concurrent;
+
+namespace Orvane.Game.Tests;
+
+/// <summary>Gives the current client tables: the game's own, decoded once for all tests, or a few rows written out in the test.</summary>
+public static class TestTables
+{
+    private static readonly ConcurrentDictionary<string, Lazy<JsonNode>> Documents = [];
+
+    public static KQ_GlobalChartMGR Charts => KQ_GlobalChartMGR.a_inst;
+
+    /// <summary>All global tables of the built content.</summary>
+    public static void Load() => Charts.LoadNow(Built);
+
+    /// <summary>Only the given global tables, with the passes run over them. A row is written "iID=1 fLC=2".</summary>
+    public static void Load(params (KQ_ChartType Type, string[] Rows)[] tables) => Charts.LoadNow(file => Document(file, tables));
+
+    public static void LoadLevel(string chartPath) => LoadLevel(KQ_ChartFILE.OfLevel(chartPath), Built);
+
+    public static void LoadLevel(params (KQ_ChartType Type, string[] Rows)[] tables) =>
+        LoadLevel(KQ_ChartFILE.OfLevel(""), file => Document(file, tables));
+
+    /// <summary>Replaces one global table; no pass runs.</summary>
+    public static void Fill(KQ_ChartType type, params string[] rows) => Charts.GetChartDB(type)!.Load(JsonNode.Array(rows.Select(Row)), type);
+
+    public static T Make<T>(string row) where T : KQ_ChartData, new()
+    {
+        var made = new T();
+        made.Load(Row(row));
+        return made;
+    }
+
+    /// <summary>A formula row that holds nothing but these parameters.</summary>
+    public static string Formula(KQ_StatType type, params float[] parameters) =>
+        $"iID={(int)type + 1} iParamCount={parameters.Length} " + string.Join(' ', parameters.Select((value, i) => $"fParam{i}={value}"));
+
+    public static JsonNode Row(string cells)
+    {
+        var row = JsonNode.Object();
+        foreach (string[] cell in cells.Split(' ', StringSplitOptions.RemoveEmptyEntries).Select(cell => cell.Split('=')))
+            KQ_JSONCtrl.Set(row, cell[0], cell[1]);
+        return row;
+    }
+
+    public static JsonNode Document(KQ_ChartFILE file, params (KQ_ChartType Type, string[] Rows)[] tables)
+    {
+        var document = JsonNode.Object();
+        foreach (var (type, rows) in tables.Where(table => file.m_vChartTypes.Contains(table.Type)))
+            document[file.m_vChartNames[Array.IndexOf(file.m_vChartTypes, type)]] = JsonNode.Array(rows.Select(Row));
+        return document;
+    }
+
+    private static void LoadLevel(KQ_ChartFILE file, Func<KQ_ChartFILE, JsonNode> documentOf)
+    {
+        KQ_GameMGR.a_inst.LoadNow(file, documentOf(file));
+        KQ_GameMGR.a_inst.ArrangeLevel();
+    }
+
+    private static JsonNode Built(KQ_ChartFILE file) => Documents.GetOrAdd(file.m_strFileName, name =>
+        new(() => KQ_JSONCtrl.LoadFromFile(Repository.BuiltContent + KQ_ChartMGR.m_strCHART_PATH + name + KQ_ChartMGR.m_strChartExt))).Value;
+}
