@@ -58,8 +58,7 @@ public sealed class Camera : Listed<Camera>
     {
         get
         {
-            // PENDING(world): Screen.Size
-            var size = Viewport.Size * new Vector2(1280, 720);
+            var size = Viewport.Size * Screen.Size;
             return new Vector2(size.X / MathF.Max(size.Y, 1e-3f), 1) * MathF.Tan(float.DegreesToRadians(FieldOfView) / 2);
         }
     }

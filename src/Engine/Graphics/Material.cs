@@ -1,3 +1,4 @@
+using System.Collections.Frozen;
 using System.Xml.Linq;
 
 namespace Orvane.Engine;
@@ -57,8 +58,8 @@ public sealed class Material : Asset
 {
     public const string MainTextureName = "_MainTex";
 
-    private static readonly Dictionary<string, MaterialNumber> NumbersByName =
-        Enum.GetValues<MaterialNumber>().ToDictionary(number => $"_{number}");
+    private static readonly FrozenDictionary<string, MaterialNumber> NumbersByName =
+        Enum.GetValues<MaterialNumber>().ToFrozenDictionary(number => $"_{number}");
 
     private readonly float[] numbers = new float[NumbersByName.Count];
     private Texture? texture;

@@ -58,7 +58,7 @@ public sealed class NavAgent : Listed<NavAgent>
     {
         ClearPath();
         (goal, nextCorner) = (point, 1);
-        return IsOnGround && Navigation.FindPath(spot, point, path);
+        return IsOnGround && Navigation.FindPathFrom(spot, point, path);
     }
 
     public void ClearPath() => path.Clear();
@@ -115,7 +115,7 @@ public sealed class NavAgent : Listed<NavAgent>
         float most = Acceleration * seconds;
         motion += motionGiven || change.Length() <= most ? change : Vector3.Normalize(change) * most;
         motionGiven = false;
-        var way = motion * seconds + new Vector3(shove.X, 0, shove.Y);
+        var way = Stride(motion * seconds) + new Vector3(shove.X, 0, shove.Y);
         if (way != Vector3.Zero)
             Stand(map!.Slide(spot, spot.Point + way));
         else if (placedAt != spot.Point)
@@ -136,13 +136,22 @@ public sealed class NavAgent : Listed<NavAgent>
         (map, motion, motionGiven) = (null, Vector3.Zero, false);
     }
 
+    // A stride ends on a corner, since what comes next may be in sight from there alone.
+    private Vector3 Stride(Vector3 full)
+    {
+        var toCorner = HasPath ? (path.Points[nextCorner] - spot.Point) with { Y = 0 } : full;
+        return toCorner.LengthSquared() < full.LengthSquared() ? toCorner : full;
+    }
+
+    private bool StandsOn(Vector3 corner) => Vector2.Distance(Place, NavPolygon.Flat(corner)) < 1e-4f;
+
     private bool Sees(int corner) =>
         !map!.Trace(spot, path.Points[corner], out var end, out _) || Vector3.DistanceSquared(end.Point, path.Points[corner]) < 1e-4f;
 
     private float WayLeft()
     {
         var corners = path.Corners;
-        while (nextCorner + 1 < corners.Length && (Vector2.Distance(Place, NavPolygon.Flat(corners[nextCorner])) < Arrived || Sees(nextCorner + 1)))
+        while (nextCorner + 1 < corners.Length && (StandsOn(corners[nextCorner]) || Sees(nextCorner + 1)))
             nextCorner++;
         float left = 0;
         var from = Place;

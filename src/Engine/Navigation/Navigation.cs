@@ -40,10 +40,10 @@ public sealed class Navigation
     public static bool FindPath(Vector3 from, Vector3 to, NavPath path)
     {
         path.Clear();
-        return Map.Locate(from, Reach, out var start) && FindPath(start, to, path);
+        return Map.Locate(from, Reach, out var start) && FindPathFrom(start, to, path);
     }
 
-    internal static bool FindPath(NavSpot start, Vector3 to, NavPath path)
+    internal static bool FindPathFrom(NavSpot start, Vector3 to, NavPath path)
     {
         path.Clear();
         if (!Map.Locate(to, GoalReach, out var goal))

@@ -1,0 +1,84 @@
+namespace Orvane.Engine.Tests;
+
+public sealed class EffectTests : IDisposable
+{
+    private readonly TestClient game = new();
+
+    public void Dispose() => game.Dispose();
+
+    [Theory]
+    [InlineData("burst='5'", 5)]
+    [InlineData("rate='10' duration='1'", 10)]
+    [InlineData("rate='10' duration='1' delay='1.5'", 5)]
+    [InlineData("burst='2' duration='0.75' loop='true'", 6)]
+    [InlineData("rate='1000' loop='true' mostParticles='20'", 20)]
+    [InlineData("burst='5' playWhenShown='false'", 0)]
+    public void SoManyAreBornInTwoSeconds(string settings, int count)
+    {
+        var emitter = Emitter($"lifetime='9' {settings}");
+        game.Step(16, 0.125f);
+        Assert.Equal(count, emitter.Particles.Length);
+    }
+
+    [Theory]
+    [InlineData(false, 0)]
+    [InlineData(true, 7)]
+    public void MultipliersScaleSpeedAndSizeAndOnlyFollowersMoveAlong(bool follow, float height)
+    {
+        var emitter = Emitter($"burst='1' speed='2' size='0.5' direction='0 0 1' rotation='0 90 0' follow='{follow}'");
+        (emitter.SpeedMultiplier, emitter.SizeMultiplier) = (3, 4);
+        game.Step();
+        emitter.Owner.Position = new Vector3(0, 7, 0);
+        game.Step(1, 0.5f);
+        Near.Equal(new Vector3(3, height, 0), Vector3.Transform(emitter.Particles[0].Position, emitter.Space));
+        Assert.Equal(2, emitter.SizeOf(emitter.Particles[0]));
+    }
+
+    [Fact]
+    public void ASurfaceEmitsFromWhereItsBonesHoldItNow()
+    {
+        TestModels.Open(TestModels.Figure(TestModels.Slide("pose", 1, 10, 10)));
+        var emitter = game.Make("""
+            <model src="figure" play="pose">
+              <node name="body" id="body" />
+              <particles burst="50" shape="surface" surface="#body" speed="1" />
+            </model>
+            """).Find<ParticleEmitter>()!;
+        game.Step();
+
+        var square = new Box3(new Vector3(9.5f, -0.5f, 0), new Vector3(10.5f, 0.5f, 0));
+        Assert.Equal(50, emitter.Particles.Length);
+        Assert.All(emitter.Particles.ToArray(), particle => Assert.True(square.DistanceTo(particle.Position) < 1e-4f && particle.Velocity.Z < -0.99f));
+    }
+
+    [Fact]
+    public void AnEffectRestartsWhenShownAgainAndGoesWhenItsLastPartHasFinished()
+    {
+        var effect = game.Make("<particles burst='1' lifetime='0.2' destroyWhenDone='true'><particles burst='1' delay='0.5' lifetime='0.5'/></particles>");
+        game.Pass(0.9f);
+        effect.SetActive(false);
+        effect.SetActive(true);
+        game.Pass(0.9f);
+        Assert.True(effect.Exists());
+        game.Pass(0.2f);
+        Assert.False(effect.Exists());
+    }
+
+    [Fact]
+    public void ATrailDrawsTheArcOfAJointThatTurnsWithinOneFrame()
+    {
+        var shoulder = game.Make("<object><trail position='0 0 1' to='0 0 1' seconds='0.2'/></object>");
+        var trail = shoulder.Find<Trail>()!;
+        game.Step();
+        shoulder.Euler = new Vector3(0, 120, 0);
+        game.Step(1, 0.05f);
+        Assert.True(trail.Points.Length > 10);
+        Assert.All(trail.Points.ToArray(), point => Assert.Equal(2, point.To.Length(), 0.001f));
+
+        trail.End();
+        game.Pass(0.25f);
+        Assert.True(trail.Points.IsEmpty);
+    }
+
+    private ParticleEmitter Emitter(string settings) => game.Make($"<particles {settings}/>").Get<ParticleEmitter>()!;
+}

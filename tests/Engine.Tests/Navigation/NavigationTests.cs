@@ -1,0 +1,196 @@
+namespace Orvane.Engine.Tests;
+
+public sealed class NavigationTests : IDisposable
+{
+    // A U that opens towards +z, whose arms meet only part of the bar's edge, and an island.
+    private const string Horseshoe =
+        "0 0 0, 10 0 0, 10 0 2, 0 0 2; 0 0 2, 2 0 2, 2 0 10, 0 0 10; 8 0 10, 10 0 10, 10 0 2, 8 0 2; 14 0 8, 16 0 8, 16 0 10, 14 0 10";
+
+    private const string Field = "-20 0 -20, 20 0 -20, 20 0 20, -20 0 20";
+
+    private readonly TestClient game = new();
+    private readonly NavPath path = new();
+
+    public void Dispose() => game.Dispose();
+
+    [Theory]
+    [InlineData(1, 1, 9, 1, NavPathResult.Complete, "1 1, 9 1")]
+    [InlineData(1, 9, 9, 9, NavPathResult.Complete, "1 9, 2 2, 8 2, 9 9")]
+    [InlineData(9, 9, 1, 1, NavPathResult.Complete, "9 9, 8 2, 1 1")]
+    [InlineData(2, 2, 9, 9, NavPathResult.Complete, "2 2, 8 2, 9 9")]
+    [InlineData(1, 1, 15, 9, NavPathResult.Partial, "1 1, 8 2, 10 9")]
+    [InlineData(1, 1, 5, -9, NavPathResult.Partial, "1 1, 5 0")]
+    [InlineData(50, 50, 1, 1, NavPathResult.None, "")]
+    public void PathsTurnOnlyAtWalls(float x, float z, float toX, float toZ, NavPathResult result, string corners)
+    {
+        Lay(Horseshoe);
+        Navigation.FindPath(new(x, 0, z), new(toX, 0, toZ), path);
+        Assert.Equal((result, corners), (path.Result, string.Join(", ", path.Corners.ToArray().Select(corner => $"{corner.X:0.##} {corner.Z:0.##}"))));
+    }
+
+    [Theory]
+    [InlineData(1, 1, 1, 9, false, 1, 9)]
+    [InlineData(1, 9, 9, 9, true, 2, 9)]
+    [InlineData(0, 0, 0, 10, false, 0, 10)]
+    [InlineData(5, 1, 5, 5, true, 5, 2)]
+    [InlineData(5, 2, 5, 5, true, 5, 2)]
+    [InlineData(40, 0, 1, 1, true, 40, 0)]
+    public void ALineStopsWhereItLeavesTheGround(float x, float z, float toX, float toZ, bool blocked, float stopX, float stopZ)
+    {
+        Lay(Horseshoe);
+        Assert.Equal(blocked, Navigation.IsBlocked(new(x, 0, z), new(toX, 0, toZ), out var stop));
+        Near.Equal(new Vector3(stopX, 0, stopZ), stop);
+    }
+
+    [Fact]
+    public void ABridgeIsReachedOverItsRampAndNotFromBelow()
+    {
+        Lay("0 0 0, 4 0 0, 4 0 4, 0 0 4; 4 0 0, 10 4 0, 10 4 2, 4 0 2; 10 4 0, 12 4 0, 12 4 4, 10 4 4; 0 4 2.1, 10 4 2.1, 10 4 4, 0 4 4");
+
+        Assert.True(Navigation.Nearest(new(7, 2.5f, 1), 1, out var onRamp));
+        Near.Equal(new Vector3(7, 2, 1), onRamp);
+        Assert.False(Navigation.Nearest(new(1, 2, 3), 1.5f, out _));
+
+        var agent = Agent(1, 3);
+        agent.SetDestination(new(1, 4, 3));
+        game.WaitFor(() => !agent.HasPath);
+        Near.Equal(new Vector3(1, 4, 3), agent.Owner.Position, 0.05f);
+    }
+
+    [Fact]
+    public void AHiddenSurfaceTakesItsGroundAlong()
+    {
+        Lay(Horseshoe);
+        var gangway = Lay("10 0 8, 14 0 8, 14 0 10, 10 0 10");
+        Assert.False(Navigation.IsBlocked(new(9, 0, 9), new(15, 0, 9), out _));
+        gangway.SetActive(false);
+        Assert.True(Navigation.IsBlocked(new(9, 0, 9), new(15, 0, 9), out _));
+    }
+
+    [Theory]
+    [InlineData(1, 0)]
+    [InlineData(2, 37)]
+    [InlineData(3, 113)]
+    public void InARandomMazeOfTrianglesEveryReachableGoalIsReached(int seed, float turn)
+    {
+        const int side = 14;
+        var random = new Random(seed);
+        var tiles = Enumerable.Range(0, side * side).Select(i => (X: i % side, Z: i / side)).Where(_ => random.Next(100) < 72).ToList();
+        var maze = new SceneObject("maze") { Euler = new Vector3(0, turn, 0), Position = new Vector3(100, 3, -50) };
+        maze.Add(new NavSurface
+        {
+            Polygons = NavOutlines.Parse(string.Join(';', tiles.Select(t =>
+                $"{t.X} 0 {t.Z}, {t.X + 1} 0 {t.Z}, {t.X + 1} 0 {t.Z + 1}; {t.X} 0 {t.Z}, {t.X + 1} 0 {t.Z + 1}, {t.X} 0 {t.Z + 1}"))),
+        });
+        var agent = Agent(0, 0);
+        for (int trip = 0; trip < 60; trip++)
+        {
+            var (from, to) = (tiles[random.Next(tiles.Count)], tiles[random.Next(tiles.Count)]);
+            var (start, goal) = (maze.ToWorld(new(from.X + 0.5f, 0, from.Z + 0.5f)), maze.ToWorld(new(to.X + 0.5f, 0, to.Z + 0.5f)));
+            int? steps = StepsBetween(tiles, from, to);
+            Navigation.FindPath(start, goal, path);
+            Assert.Equal(steps == null ? NavPathResult.Partial : NavPathResult.Complete, path.Result);
+            if (steps == null)
+                continue;
+
+            agent.Warp(start);
+            agent.SetDestination(goal);
+            game.Pass(steps.Value / agent.Speed * 1.15f + 0.3f);
+            Near.Equal(goal, agent.Owner.Position, 0.05f);
+        }
+    }
+
+    [Fact]
+    public void AnAgentWalksAtItsSpeedFacesItsWayAndStopsShort()
+    {
+        Lay(Field);
+        var agent = Agent(0, 0);
+        (agent.Speed, agent.StoppingDistance) = (4, 2);
+        agent.SetDestination(new(10, 0, 0));
+        game.Pass(1);
+        Assert.InRange(agent.Owner.Position.X, 3.8f, 4.1f);
+        Near.Equal(Vector3.UnitX, agent.Owner.Forward);
+
+        game.Pass(2);
+        Assert.False(agent.HasPath);
+        Near.Equal(new Vector3(8, 0, 0), agent.Owner.Position, 0.06f);
+    }
+
+    [Fact]
+    public void AGivenVelocityGlidesAlongWallsAndDiesAway()
+    {
+        Lay(Horseshoe);
+        var agent = Agent(3, 1);
+        for (int frame = 0; frame < 60; frame++)
+        {
+            agent.Velocity = new Vector3(3, 0, 3);
+            game.Step();
+        }
+
+        Near.Equal(new Vector3(6, 0, 2), agent.Owner.Position);
+        game.Pass(1);
+        Near.Equal(new Vector3(6, 0, 2), agent.Owner.Position, 0.15f);
+    }
+
+    [Fact]
+    public void AgentsThatMeetHeadOnPassEachOther()
+    {
+        Lay(Field);
+        var (left, right) = (Agent(-5, 0), Agent(5, 0));
+        left.SetDestination(new(5, 0, 0));
+        right.SetDestination(new(-5, 0, 0));
+        for (int frame = 0; frame < 220; frame++)
+        {
+            game.Step();
+            Assert.True(Vector3.Distance(left.Owner.Position, right.Owner.Position) > 0.9f);
+        }
+
+        Near.Equal(new Vector3(5, 0, 0), left.Owner.Position, 0.05f);
+    }
+
+    [Fact]
+    public void OnlyTheAgentWithTheHigherNumberIsPushedAside()
+    {
+        Lay(Field);
+        var (firm, yielding) = (Agent(0, 0), Agent(0, 0));
+        firm.Priority = 0;
+        game.Pass(1);
+        Assert.Equal(Vector3.Zero, firm.Owner.Position);
+        Assert.Equal(1, yielding.Owner.Position.Length(), 0.01f);
+    }
+
+    [Fact]
+    public void AnAgentOffTheGroundStaysPutUntilItIsWarped()
+    {
+        Lay(Field);
+        var agent = Agent(50, 0);
+        Assert.False(agent.IsOnGround || agent.SetDestination(Vector3.Zero) || agent.Warp(new(40, 0, 0)));
+        game.Step();
+        Assert.Equal(50, agent.Owner.Position.X);
+
+        Assert.True(agent.Warp(new(21, 1, 0)) && agent.IsOnGround);
+        Near.Equal(new Vector3(20, 0, 0), agent.Owner.Position);
+    }
+
+    [Fact]
+    public void APolygonThatBendsInwardsIsRefused() =>
+        Assert.Throws<FormatException>(() => NavOutlines.Parse("0 0 0, 4 0 0, 1 0 1, 0 0 4"));
+
+    private static SceneObject Lay(string polygons) => new SceneObject("ground").Add(new NavSurface { Polygons = NavOutlines.Parse(polygons) }).Owner;
+
+    private static NavAgent Agent(float x, float z) => new SceneObject("agent") { Position = new Vector3(x, 0, z) }.Add<NavAgent>();
+
+    private static int? StepsBetween(List<(int X, int Z)> tiles, (int X, int Z) from, (int X, int Z) to)
+    {
+        var unseen = tiles.ToHashSet();
+        List<(int X, int Z)> front = [from];
+        for (int steps = 0; front.Count > 0; steps++)
+        {
+            if (front.Contains(to))
+                return steps;
+            front = [.. front.SelectMany(t => new[] { (t.X + 1, t.Z), (t.X - 1, t.Z), (t.X, t.Z + 1), (t.X, t.Z - 1) }).Where(unseen.Remove)];
+        }
+
+        return null;
+    }
+}
