@@ -1,0 +1,108 @@
+using static Orvane.Game.KQ_GearSetType;
+
+namespace Orvane.Game.Tests;
+
+public class CharacterRecordTests : RecordTest
+{
+    [Fact]
+    public void Forms_restore_the_character_and_pull_the_chapter_into_the_table()
+    {
+        var (first, copy) = (Hero(), Hero());
+        first.FromJSON(Row("Serial No=77;EXP=5000000000;Gear SET=2;Chapter ID=9;"
+            + "Inven MAX=70;Inven Need Odin=30;Inven Next Count=10;Ancient Passive=5"));
+        copy.FromJSON(first.ToJSON());
+
+        Assert.Equal("v5=77 v6=1 v7=5000000000 v8=2 v9=2 v10=5", Plain(copy.ToAPI()));
+        Assert.Equal((70, 30, 10), (copy.a_iInvenCountMAX, copy.a_iInvenNeedOdin, copy.a_iInvenNextCount));
+
+        copy.FromJSON(Row("EXP=many"));
+        Assert.Equal("v5=77 v6=1 v7=5000000000 v8=2 v9=2 v10=0", Plain(copy.ToAPI()));
+        Assert.Null(new KQ_CharacterDB().ToJSON());
+    }
+
+    [Fact]
+    public void The_level_rises_when_the_total_is_reached_exactly()
+    {
+        var hero = Hero(88);
+
+        Assert.Equal((0, 13, 0), (hero.CanLevelup(11.9f), hero.CanLevelup(12.7f), hero.CanLevelup(-5)));
+        Assert.False(hero.AddCharEXP(11));
+        Assert.True(hero.AddCharEXP(1));
+        Assert.Equal((2, 0, 200, 200), (hero.a_iLevel, hero.a_lLevelEXP, hero.a_lMaxEXP, hero.GetSTAT(KQ_StatType.AP)));
+
+        hero.a_iRevCoreLevel = 40;
+        hero.UpdateSTATs();
+        Assert.Equal((2, 4000), (hero.a_iLevel, hero.GetSTAT(KQ_StatType.AP)));
+    }
+
+    [Fact]
+    public void Gear_of_another_set_counts_there_only()
+    {
+        var (hero, ring) = (Hero(), Gear(FireSet + 9));
+        hero.EquipGEAR(ring, set_2);
+        hero.EquipGEAR(ring, none);
+
+        Assert.Equal([29], hero.a_vGEARs.Index().Where(slot => slot.Item != null).Select(slot => slot.Index));
+        Assert.Equal((100, 200, 0),
+            (hero.GetSTAT(KQ_StatType.AP), hero.GetTotalSTAT(KQ_StatType.AP, set_2), hero.GetTotalSTAT(KQ_StatType.AP, none)));
+        Assert.Equal(0, hero.GetSTAT(KQ_StatType.Count));
+        Assert.Equal(KQ_EquipType.anotherslot, ring.IsEquipped(hero));
+        hero.EquipGearAll(ring);
+        Assert.Equal(KQ_EquipType.currentslot, ring.IsEquipped(hero));
+    }
+
+    [Fact]
+    public void Default_gear_is_seen_and_gives_nothing()
+    {
+        var hero = Hero();
+
+        Assert.Equal(602, hero.GetGearItem(KQ_MeshPart.helmet, set_1)?.a_vItemData?.a_iID);
+        Assert.Null(hero.GetGearItem(KQ_EquipPart.helmet, set_1));
+        Assert.Equal(0, hero.GetItemSTAT(KQ_StatType.AP));
+    }
+
+    [Fact]
+    public void Start_gear_is_owned_worn_graded_by_position_and_counted_at_once()
+    {
+        var hero = Hero();
+        Charts.EquipStartPartsItem(hero);
+
+        Assert.Equal([KQ_ItemGradeType.normal, KQ_ItemGradeType.hero], hero.a_vITEMs.Select(item => item.a_eGrade));
+        Assert.Equal(100 + 250, hero.GetItemSTAT(KQ_StatType.AP));
+        Assert.Equal((true, false, true), (hero.IsFullInventory(), hero.IsFullInventory(0), hero.IsFullInventory(1)));
+    }
+
+    [Fact]
+    public void A_bots_copy_shares_its_belongings_and_not_its_account()
+    {
+        var bot = new KQ_BOT([Gear(FireSet), null], null, null, [new(FireSet, true)], 100, set_1, KQ_ClassType.burster, "Ayla", Vector3.One,
+            Vector3.UnitY, KQ_RelationType.enemy, 3, "Wolves", 4) { a_lAccNo = 9 };
+        var copy = new KQ_BOT(bot);
+        var record = KQ_CharacterDB.CreateDB(
+            copy.a_vBotITEMs, copy.a_vBOTSKILLs, copy.a_vBOTCOSTUMEs, copy.a_vANCIENTs, copy.a_lBotExp, (byte)copy.a_eBotClassType,
+                copy.a_eGearSet);
+
+        Assert.Equal((0, Vector3.One, Vector3.UnitY, "Ayla"), (copy.a_lAccNo, copy.a_vPosition, copy.a_vRotation, copy.a_strBotNickName));
+        Assert.Same(bot.a_vBotITEMs![0], record.GetGearItem(KQ_EquipPart.weapon, set_1));
+        Assert.Equal((300, FireSet), (record.GetSTAT(KQ_StatType.AP), record.a_vAncientForce?.a_iSetGroupID));
+    }
+
+    [Fact]
+    public void Rewards_reach_the_current_screen_and_are_dropped_without_one()
+    {
+        var monster = new KQ_UnitBaseDB();
+        monster.EventGold(5);
+        var screen = new SceneObject("stage").Add<RewardScreen>();
+
+        monster.EventGold(7.9f);
+
+        Assert.Equal([(monster, 7)], screen.Heard);
+    }
+
+    private sealed class RewardScreen : KQ_UIBase
+    {
+        public List<(KQ_UnitBaseDB, long)> Heard { get; } = [];
+
+        public override void OnEventGold(KQ_UnitBaseDB vUnitDB, long lAmount) => Heard.Add((vUnitDB, lAmount));
+    }
+}
