@@ -17,6 +17,7 @@ internal sealed class ReferenceRule : TableRule
         (Item, "iSetGroup", ItemGroup),
         (ItemExt, "iGroupID", ItemGroup),
         (ItemExt, "iItemID", Item),
+        (CostumeItem, "iSetGroup", ItemGroup),
         (CharSkill, "iNextID", CharSkill),
         (CharSkill, "iCoreLevel", CoreLevel),
         (CharSkillLevel, "iSkillID", CharSkill),

@@ -1,0 +1,127 @@
+using System.Globalization;
+using Orvane.Content;
+using Orvane.Game;
+using Row = System.Collections.Generic.Dictionary<string, string>;
+
+namespace Orvane.Tools.Tests;
+
+/// <summary>Holds the printed sheet of the real tables against a calculation from their CSV sources that uses none of the game's code.</summary>
+public sealed class CharacterSheetTests : IDisposable
+{
+    private const int ElementAttack = 11;
+    private const int ElementDefence = 15;
+
+    private static readonly Dictionary<int, Row> Formulas = Table("formula");
+    private static readonly Dictionary<int, Row> CoreLevels = Table("core_level");
+    private static readonly Dictionary<int, Row> Items = Table("item");
+    private static readonly Dictionary<int, Row> Groups = Table("item_group");
+    private static readonly Dictionary<int, Row> Pairs = Table("item_chemi");
+
+    private readonly TestClient client = new();
+
+    public CharacterSheetTests() => KQ_GlobalChartMGR.a_inst.LoadNow(Path.Combine(Repository.BuiltContent, "Charts"));
+
+    public void Dispose() => client.Dispose();
+
+    [Theory]
+    [InlineData(1, 1, 100100, 100110, 0, 1, 0, false)]
+    [InlineData(2, 23, 200320, 2220210, 2, 13, 0, false)]
+    [InlineData(3, 61, 2330300, 2130310, 5, 20, 7, true)]
+    [InlineData(1, 100, 2410500, 2410510, 7, 26, 20, true)]
+    public void The_sheet_agrees_with_a_calculation_by_hand(
+        int classId, int level, int visibleGear, int jewellery, int grade, int itemLevel, int step, bool applied)
+    {
+        Row[] worn = [.. Enumerable.Range(0, 10).Select(part => Items[(part < 7 ? visibleGear : jewellery) + part])];
+        (int Id, float Rating)[] options = [(11, 0.8731f), (61, 1.2049f), (33, 0.5f)];
+        string settings = $",grade={grade},level={itemLevel},step={step}{(applied ? ",applied" : "")}"
+            + string.Concat(options.Select(option => $",option={option.Id}@{option.Rating}"));
+
+        var sheet = new StringWriter();
+        Assert.True(CharacterSheet.Print([$"{classId}", $"{level}", .. worn.Select(item => item["iID"] + settings)], sheet));
+
+        var (gradeRow, optionRows) = (Table("item_grade")[grade + 1], Table("item_option"));
+        float stepLevels = step == 0 ? 0 : Number(Table("reinforce")[step], "btLevelInc");
+        int GearStat(Row item, int stat)
+        {
+            int core = (int)(Number(gradeRow, "iCoreLevel") + Number(item, "iCoreLevel") + (itemLevel - 1) * Number(gradeRow,
+                "fCoreINC") + stepLevels);
+            bool used = Enumerable.Range(0, Whole(gradeRow, "iStatCount")).Any(i => Whole(item, "btUseStat" + i) == stat + 1);
+            return (used ? Value(stat, item, Rate(stat, "fEquipRate" + item["btEquipPartID"]), core) : 0) + options
+                .Where(option => Whole(optionRows[option.Id], "btStatID") == stat + 1)
+                .Sum(option => Value(
+                    stat, Groups[9000], Rate(stat, "fOptionRate" + item["btEquipPartID"]) * Number(optionRows[option.Id],
+                        "fRate") * option.Rating, core));
+        }
+
+        var lines = Pairs.Values.Select(pair => (One: worn[Whole(pair, "iPartOne")], Two: worn[Whole(pair, "iPartTwo")]))
+            .Where(line => line.One["btElementType"] == line.Two["btElementType"]).ToList();
+        var setLines = lines.Where(line => Whole(line.One, "iSetGroup") > 0 && Whole(line.One, "iSetGroup") == Whole(line.Two, "iSetGroup"))
+            .CountBy(line => Groups[Whole(line.One, "iSetGroup")]).ToList();
+        int performLevel = Whole(Table("chemi_grade")[grade + 1], "iPerformLevel");
+        int Chemistry(int stat, Row group, int count) =>
+            count == 0 ? 0 : Value(stat, group, Rate(stat, "fChemiRate") * Number(Pairs[count], "fChemiRate"), performLevel);
+        float ancientShare = applied && worn.DistinctBy(item => item["iSetGroup"]).Count() == 1 ? Number(Formulas[148], "fParam1") : 0;
+
+        int ownLevel = Whole(Table("level")[level], "iCoreLevel");
+        int Own(int stat) => Value(stat, Table("class")[classId], Rate(stat, "fCharRate"), ownLevel);
+        int Total(int stat) => Own(stat) + worn.Sum(item => GearStat(item, stat)) + setLines
+            .Where(set => Whole(set.Key, "btSetStat1") == stat + 1 || Whole(set.Key, "btSetStat2") == stat + 1)
+            .Select(set => Chemistry(stat, set.Key, set.Value)).Sum(value => value + (int)(value * ancientShare));
+        int Element(int stat, int element)
+        {
+            int value = (Own(stat) > 1 ? Own(stat) : 0) + worn.Where(item => Whole(item,
+                "btElementType") == element).Sum(item => GearStat(item, stat));
+            float bonus = Chemistry(stat, Groups[10000 + classId], lines.Count(line => Whole(line.One, "btElementType") == element))
+                + setLines.Where(set => Whole(set.Key, "iElement") == element).Sum(set => Chemistry(stat, set.Key, set.Value));
+            return value == 0 ? 0 : value + (int)(bonus + bonus * ancientShare);
+        }
+
+        Assert.Equal(Enumerable.Range(0, 38).Select(Total), Column(sheet, "stat", ^1));
+        Assert.Equal(Enumerable.Range(0, 5).Select(element => Element(ElementAttack, element)), Column(sheet, "element", ^2));
+        Assert.Equal(Enumerable.Range(0, 5).Select(element => Element(ElementDefence, element)), Column(sheet, "element", ^1));
+    }
+
+    [Theory]
+    [InlineData("knight 1", "\"knight\" is none of")]
+    [InlineData("saber 101", "no number from 1 to 100")]
+    [InlineData("saber 1 101", "cannot wear item")]
+    [InlineData("saber 1 404", "no item or set 404")]
+    [InlineData("saber 1 21201,colour=red", "no setting of gear")]
+    public void A_wrong_request_is_explained(string arguments, string explanation)
+    {
+        var output = new StringWriter();
+
+        Assert.False(CharacterSheet.Print(arguments.Split(' '), output));
+        Assert.Contains(explanation, output.ToString());
+    }
+
+    private static int Value(int stat, Row basics, float rate, int coreLevel)
+    {
+        if (stat is 5 or 8 or (>= 21 and <= 33))
+            return 0;
+
+        var formula = Formulas[stat + 1];
+        float growth = Number(CoreLevels[coreLevel], "fLC") * Number(formula, "fParam1") + Number(formula, "fParam0");
+        return Math.Max(1, (int)(Number(basics, $"fStat{Whole(formula, "btBasicStat") - 1}") * rate * growth));
+    }
+
+    private static float Rate(int stat, string column) => Number(Formulas[stat + 1], column);
+
+    private static float Number(Row row, string column) =>
+        row.GetValueOrDefault(column) is { Length: > 0 } text ? float.Parse(text, CultureInfo.InvariantCulture) : 0;
+
+    private static int Whole(Row row, string column) => (int)Number(row, column);
+
+    private static IEnumerable<int> Column(StringWriter sheet, string heading, Index column) => sheet.ToString().Split(sheet.NewLine)
+        .SkipWhile(line => !line.StartsWith(heading + ' ', StringComparison.Ordinal)).Skip(1).TakeWhile(line => line != "")
+        .Select(line => int.Parse(line.Split(' ', StringSplitOptions.RemoveEmptyEntries)[column]));
+
+    private static Dictionary<int, Row> Table(string name)
+    {
+        string path = Path.Combine(Repository.Root, "content", "tables", name);
+        return (Directory.Exists(path) ? Directory.GetFiles(path, "*.csv") : [path + ".csv"])
+            .Select(file => File.ReadLines(file).Where(line => line is not ([] or ['#', ..])).Select(line => line.Split(',')).ToList())
+            .SelectMany(lines => lines.Skip(1).Select(cells => lines[0].Zip(cells).ToDictionary()))
+            .ToDictionary(row => int.Parse(row["iID"]));
+    }
+}
