@@ -3,7 +3,7 @@ using Orvane.Testing;
 
 namespace Orvane.Bench;
 
-/// <summary>The stats of a character at its most costly: complete ancient sets, every skill, costumes. Budget: 0.1 ms and no bytes.</summary>
+/// <summary>The stats of a character with complete ancient sets, every skill and costumes. Budget: 0.1 ms and no bytes.</summary>
 internal sealed class CharacterStats : Topic
 {
     public override void Run()

@@ -10,6 +10,9 @@ public class KQ_UnitBaseDB : KQ_FormulaDB
     public KQ_LevelData? m_vLevelData;
     public readonly Dictionary<int, KQ_SkillBase> m_dicSERIES_SKILLs = [];
 
+    private readonly List<KQ_SkillBase> offeredSkills = [];
+    private readonly List<int> offeredWeights = [];
+
     /// <summary>The unit that this record serves as another player's mercenary.</summary>
     public virtual KQ_AnimatableUnit? a_vMercenaryHost { get => m_vMercenaryHost.OrNone(); set => m_vMercenaryHost = value; }
 
@@ -133,20 +136,40 @@ public class KQ_UnitBaseDB : KQ_FormulaDB
     public virtual float GetEventEXP(float fEXP) => 0;
     public virtual int CanLevelup(float fEXP) => 0;
 
+    // PERF: a unit that waits for a skill asks every frame, so the lists are kept and no query is used.
     private KQ_SkillBase? DrawReadySkill(KQ_SkillBase?[] skills)
     {
-        var ready = skills.OfType<KQ_SkillBase>().Where(skill => skill.IsReady()).ToList();
-        var offered = ready.FindAll(skill => !skill.a_bAncient);
+        offeredSkills.Clear();
+        offeredWeights.Clear();
+        OfferReadySkills(skills, ancient: false);
 
         // The ancient skill waits until nothing but the basic attack is left.
-        if (a_bUseAutoAncientSKILL && offered.TrueForAll(skill => skill.GetSkillGROUP() == KQ_SkillGroup.Basic))
-            offered.AddRange(ready.Where(skill => skill.a_bAncient));
-        if (offered.Count == 0)
-            return null;
+        if (a_bUseAutoAncientSKILL && offeredSkills.TrueForAll(skill => skill.GetSkillGROUP() == KQ_SkillGroup.Basic))
+            OfferReadySkills(skills, ancient: true);
 
-        int[] weights = [.. offered.Select(skill => skill.GetRate())];
-        return KQ_Util.Pick(weights, 1) is [var index, ..] ? offered[index] : null;
+        return offeredSkills.Count > 0 && KQ_Util.Pick(offeredWeights, 1) is [var index, ..] ? offeredSkills[index] : null;
     }
 
-    private static KQ_SkillBase? ReadySoonest(KQ_SkillBase?[] skills) => skills.OfType<KQ_SkillBase>().MinBy(skill => skill.a_fReuseTime);
+    private void OfferReadySkills(KQ_SkillBase?[] skills, bool ancient)
+    {
+        foreach (var skill in skills)
+        {
+            if (skill?.a_bAncient == ancient && skill.IsReady())
+            {
+                offeredSkills.Add(skill);
+                offeredWeights.Add(skill.GetRate());
+            }
+        }
+    }
+
+    private static KQ_SkillBase? ReadySoonest(KQ_SkillBase?[] skills)
+    {
+        KQ_SkillBase? soonest = null;
+        foreach (var skill in skills)
+        {
+            if (soonest == null || skill?.a_fReuseTime < soonest.a_fReuseTime)
+                soonest = skill;
+        }
+        return soonest;
+    }
 }

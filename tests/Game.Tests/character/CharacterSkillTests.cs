@@ -57,8 +57,9 @@ public class CharacterSkillTests : RecordTest
         hero.a_bUseAutoAncientSKILL = false;
         Assert.Equal([1], Picks());
 
-        hero.EquipSkill(null, KQ_SkillSLOT.basic_attack);
-        hero.EquipSkill(null, KQ_SkillSLOT.ancient_Active);
+        // With nothing ready, the shorter wait wins.
+        hero.EquipSkill(Skill(hero, 5000), KQ_SkillSLOT.basic_attack);
+        Skill(hero, 5000).AncinetFirstReuseTime();
         Assert.Equal([3], Picks());
 
         hero.ClearCharSkill();

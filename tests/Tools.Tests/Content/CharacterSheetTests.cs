@@ -5,7 +5,7 @@ using Row = System.Collections.Generic.Dictionary<string, string>;
 
 namespace Orvane.Tools.Tests;
 
-/// <summary>Holds the printed sheet of the real tables against a calculation from their CSV sources that uses none of the game's code.</summary>
+/// <summary>Holds the printed sheet against a calculation from the CSV sources that uses none of the game's code.</summary>
 public sealed class CharacterSheetTests : IDisposable
 {
     private const int ElementAttack = 11;

@@ -2,7 +2,7 @@ using Orvane.Game;
 
 namespace Orvane.Content;
 
-/// <summary>Gear must be wearable, visible and able to form chemistry lines, and every class needs gear and start sets for all parts.</summary>
+/// <summary>Gear must be wearable, visible and able to form chemistry lines, and every class needs all ten parts.</summary>
 internal sealed class GearRule : TableRule
 {
     public static IEnumerable<int> AllParts => Enumerable.Range(0, (int)KQ_EquipPart.count);
