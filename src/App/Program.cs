@@ -1,1 +1,29 @@
-return 0;
+using Orvane.App;
+using Orvane.Desktop;
+
+try
+{
+    if (Options.Read(args) is not { } options)
+    {
+        Console.WriteLine(Options.Usage);
+        return 0;
+    }
+
+    if (WindowSystem.Obstacle is { } obstacle)
+    {
+        Console.Error.WriteLine(obstacle);
+        return WindowSystem.Unavailable;
+    }
+
+    return options.Gallery == null ? GameRun.Play(options) : Gallery.Draw(options, options.Gallery);
+}
+catch (FormatException wrong)
+{
+    Console.Error.WriteLine($"{wrong.Message}\n\n{Options.Usage}");
+    return 2;
+}
+catch (Exception failure) when (failure is IOException or UnauthorizedAccessException or InvalidDataException)
+{
+    Console.Error.WriteLine($"Orvane can't go on: {failure.Message}");
+    return 1;
+}

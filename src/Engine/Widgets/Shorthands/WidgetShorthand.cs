@@ -20,6 +20,8 @@ internal abstract class WidgetShorthand : Shorthand
     {
         Element = element;
         Build();
+        if (Node.Take("sample") is { } sample)
+            Samples.Current.Note(element.Object, sample.Value);
         if (Node.Has("click") || Node.Has("touch"))
             AddTouch();
         if (Node.Take("tooltip") is { } tooltip)

@@ -1,0 +1,77 @@
+using Orvane.Desktop;
+
+namespace Orvane.App;
+
+/// <summary>Draws every scene and template with its sample data into PNG files, and one contact sheet a folder.</summary>
+internal static class Gallery
+{
+    private const string SheetName = "_sheet.png";
+    private const int Frames = 45;
+    private const float FrameSeconds = 1f / 30;
+
+    /// <summary>Bursts are over long before menus have come to rest.</summary>
+    private const int FramesOfAnEffect = 6;
+
+    public static int Draw(Options options, string folder)
+    {
+        using var client = new Client();
+        client.Log.Written += (_, message) => Console.Error.WriteLine(message);
+        Samples.Current.AreRead = true;
+        ShippedContent.OpenBuiltIn();
+        ShippedContent.OpenAll(options);
+        using var window = new GameWindow("Orvane", hidden: true);
+        var paths = Assets.Open.SelectMany(bundle => bundle.Contents).Where(entry => entry.Kind == AssetKind.Layout)
+            .Select(entry => entry.Path).Where(path => path.Contains(options.Only)).Order(StringComparer.Ordinal).ToList();
+        var files = paths.ConvertAll(path => Path.Combine(folder, path + ".png"));
+        for (int i = 0; i < paths.Count; i++)
+        {
+            var (width, height) = options.Size ?? ((int)Screen.DesignSize.X, (int)Screen.DesignSize.Y);
+            Screen.Resize(width, height);
+            var stage = Stage(paths[i], out int frames);
+            for (int frame = 0; frame < frames; frame++)
+                client.Frame(FrameSeconds);
+            using var picture = window.Capture();
+            picture.Save(files[i]);
+            stage.DestroyNow();
+        }
+
+        foreach (var neighbours in files.GroupBy(Path.GetDirectoryName))
+        {
+            using var sheet = Snapshot.ContactSheet([.. neighbours]);
+            sheet.Save(Path.Combine(neighbours.Key!, SheetName));
+        }
+
+        Console.WriteLine($"{files.Count} pictures are in {folder}; each folder has a {SheetName}.");
+        return 0;
+    }
+
+    private static SceneObject Stage(string path, out int frames)
+    {
+        var template = Assets.Find<SceneObject>(path)!;
+        var stage = new SceneObject("gallery");
+        bool needsRoot = template.Find<Widget>(alsoInactive: true) != null && template.Find<UiRoot>(alsoInactive: true) == null;
+        if (needsRoot)
+        {
+            stage.Add<UiRoot>();
+            new SceneObject("ground", stage).Add(new Sprite { SpriteName = "solid", Size = Screen.Size, Colour = Theme.Colours["surface3"] });
+        }
+
+        // The game's own components would go looking for an account and a service.
+        var shown = Samples.Current.Show(template, stage, component => component.GetType().Name.StartsWith("KQ_", StringComparison.Ordinal));
+        bool needsCamera = shown.Find<Widget>() == null && shown.Find<Camera>() == null;
+        if (needsCamera)
+            AddCamera(stage, shown);
+        frames = needsCamera && shown.Find<View>() == null ? FramesOfAnEffect : Frames;
+        return stage;
+    }
+
+    private static void AddCamera(SceneObject stage, SceneObject subject)
+    {
+        var bounds = subject.FindAll<View>().Select(view => view.WorldBounds).DefaultIfEmpty(new Box3(new(-1.5f, 0, -1.5f), new(1.5f, 2, 1.5f)));
+        var (min, max) = (bounds.Select(box => box.Min).Aggregate(Vector3.Min), bounds.Select(box => box.Max).Aggregate(Vector3.Max));
+        var centre = (min + max) / 2;
+        var eye = new SceneObject("camera", stage) { Position = centre + new Vector3(0.5f, 0.45f, 1.1f) * Vector3.Distance(min, max) };
+        eye.LookAt(centre);
+        eye.Add(new Camera { Backdrop = Backdrop.Colour, BackdropColour = Theme.Colours["surface3"] });
+    }
+}

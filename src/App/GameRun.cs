@@ -1,0 +1,46 @@
+using Orvane.Desktop;
+using Orvane.Service;
+
+namespace Orvane.App;
+
+/// <summary>Puts client, device, service and window together, and plays.</summary>
+internal static class GameRun
+{
+    private const string FirstScene = "ui_scene_start";
+
+    public static int Play(Options options)
+    {
+        var settings = options.ReadSettings();
+
+        // The service's process starts while the window opens.
+        var joining = settings.ServiceAddress == "" ? ServiceLease.Join(options.ServiceFolder, Options.ContentFolder) : null;
+        using var client = new Client();
+        Directory.CreateDirectory(options.ProfileFolder);
+        client.Log.OpenFile(options.ProfileFolder);
+        var script = new RunScript(options);
+        ShippedContent.OpenBuiltIn();
+        using var window = new GameWindow(options.Profile == new Options().Profile ? "Orvane" : $"Orvane ({options.Profile})", options.Size);
+        using var lease = joining?.GetAwaiter().GetResult();
+        DesktopDevice.Install(Device.Current, options.ProfileFolder, Options.ContentFolder, settings with { ServiceAddress = lease?.Address ?? settings.ServiceAddress });
+        // PENDING(account): give Device.Current its sign-in
+
+        if (options.Scene != null)
+            ShippedContent.OpenAll(options);
+        if (!Scenes.Load(options.Scene ?? FirstScene))
+            throw new FileNotFoundException($"There is no scene \"{options.Scene ?? FirstScene}\".");
+        var stats = options.Stats ? new StatsDisplay() : null;
+        window.Run(() =>
+        {
+            stats?.Count(window.LastFrame);
+            return script.GoesOn();
+        });
+
+        if (options.Picture != null)
+        {
+            using var picture = window.Capture();
+            picture.Save(options.Picture);
+        }
+
+        return script.Verdict();
+    }
+}

@@ -1,0 +1,126 @@
+using System.Text.Json;
+
+namespace Orvane.App;
+
+/// <summary>What the command line and the settings file ask for.</summary>
+internal sealed record Options
+{
+    public const string Usage = """
+        ./play [options]
+          --profile NAME    another player, with a data folder and a device identity of its own
+          --service URL     play against this service instead of the local one
+          --data DIR        keep profiles, settings.json and the local service's accounts here
+          --size 1920x1080  the window's size in pixels
+          --stats           show frame time by pass, draw calls and allocated bytes
+        For developers:
+          --scene NAME      open this scene at once, with all content at hand
+          --language NAME   English or 한국어, with --scene and --gallery
+          --quality 0..4    the quality level, with --scene and --gallery
+          --until SCENE     press Enter until this scene is there, then end; fails if it never is or an error is logged
+          --frames N        end after N frames (after --until: N more)
+          --picture FILE    save the last frame as PNG; 60 frames unless told
+          --gallery DIR     draw every scene and template into DIR; --only TEXT for those whose path has this in it
+        """;
+
+    private const string SettingsFile = "settings.json";
+
+    public string Profile { get; init; } = "default";
+
+    public string? Service { get; init; }
+
+    public string DataRoot { get; init; } =
+        Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.Create), "Orvane");
+
+    public (int Width, int Height)? Size { get; init; }
+
+    public bool Stats { get; init; }
+
+    public string? Scene { get; init; }
+
+    public string Language { get; init; } = "English";
+
+    public int? Quality { get; init; }
+
+    public string? Until { get; init; }
+
+    public int? Frames { get; init; }
+
+    public string? Picture { get; init; }
+
+    public string? Gallery { get; init; }
+
+    public string Only { get; init; } = "";
+
+    public string ProfileFolder => Path.GetFullPath(Path.Combine(DataRoot, "profiles", Profile));
+
+    public string ServiceFolder => Path.Combine(DataRoot, "service");
+
+    /// <summary>Beside the program where it is installed; in a checkout, where the build puts it.</summary>
+    public static string ContentFolder =>
+        Path.Combine(AppContext.BaseDirectory, "content") is var installed && Directory.Exists(installed)
+            ? installed
+            : Path.GetFullPath(Path.Combine(AppContext.BaseDirectory, "../../../content"));
+
+    /// <summary>Null when help is asked for.</summary>
+    /// <exception cref="FormatException">The message says what is wrong.</exception>
+    public static Options? Read(string[] arguments)
+    {
+        var options = new Options();
+        var words = new Queue<string>(arguments);
+        while (options != null && words.TryDequeue(out string? option))
+        {
+            string Value() => words.TryDequeue(out string? value) ? value : throw new FormatException($"{option} needs a value.");
+            options = option switch
+            {
+                "--profile" => options with { Profile = ReadProfile(Value()) },
+                "--service" => options with { Service = ReadAddress(Value()) },
+                "--data" => options with { DataRoot = Value() },
+                "--size" => options with { Size = ReadSize(Value()) },
+                "--stats" => options with { Stats = true },
+                "--scene" => options with { Scene = Value() },
+                "--language" => options with { Language = Value() },
+                "--quality" => options with { Quality = ReadNumber(Value()) },
+                "--until" => options with { Until = Value() },
+                "--frames" => options with { Frames = ReadNumber(Value()) },
+                "--picture" => options with { Picture = Value() },
+                "--gallery" => options with { Gallery = Value() },
+                "--only" => options with { Only = Value() },
+                "--help" or "-h" => null,
+                _ => throw new FormatException($"There is no option {option}."),
+            };
+        }
+
+        return options;
+    }
+
+    /// <summary>The settings file, whose members are those of <see cref="ProgramSettings"/>. No address means the local service.</summary>
+    public ProgramSettings ReadSettings()
+    {
+        string file = Path.Combine(DataRoot, SettingsFile);
+        try
+        {
+            var settings = File.Exists(file) ? JsonSerializer.Deserialize<ProgramSettings>(File.ReadAllText(file)) ?? new() : new();
+            bool namesService = settings.ServiceAddress != new ProgramSettings().ServiceAddress;
+            return settings with { ServiceAddress = Service ?? (namesService ? ReadAddress(settings.ServiceAddress) : "") };
+        }
+        catch (JsonException wrong)
+        {
+            throw new InvalidDataException($"{file} can't be read: {wrong.Message}");
+        }
+    }
+
+    private static string ReadProfile(string name) => name != "" && name.All(letter => char.IsLetterOrDigit(letter) || letter is '-' or '_')
+        ? name
+        : throw new FormatException("A profile's name has only letters, digits, - and _.");
+
+    private static string ReadAddress(string address) => Uri.TryCreate(address, UriKind.Absolute, out var uri) && uri.Scheme is "http" or "https"
+        ? address.TrimEnd('/') + "/"
+        : throw new FormatException($"\"{address}\" is no address of a service, such as https://host:8083/function/");
+
+    private static (int, int) ReadSize(string size) => size.Split('x') is [var width, var height]
+        ? (Math.Max(1, ReadNumber(width)), Math.Max(1, ReadNumber(height)))
+        : throw new FormatException("A size is written as 1920x1080.");
+
+    private static int ReadNumber(string word) =>
+        int.TryParse(word, out int number) && number >= 0 ? number : throw new FormatException($"\"{word}\" is no whole number.");
+}

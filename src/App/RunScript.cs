@@ -1,0 +1,58 @@
+namespace Orvane.App;
+
+/// <summary>Ends a run that nobody watches: after so many frames, or once a scene is reached.</summary>
+internal sealed class RunScript
+{
+    private const int FramesToAPicture = 60;
+    private const float SecondsToAScene = 120;
+    private const float SecondsBetweenPresses = 0.5f;
+
+    private readonly string? goal;
+    private readonly bool isScripted;
+    private int framesLeft;
+    private bool arrived;
+    private float nextPress;
+    private int errors;
+
+    public RunScript(Options options)
+    {
+        goal = options.Until;
+        arrived = goal == null;
+        isScripted = goal != null || options.Frames != null || options.Picture != null;
+        framesLeft = options.Frames ?? (options.Picture == null ? 0 : FramesToAPicture);
+        Client.Current.Log.Written += (level, message) =>
+        {
+            if (level != LogLevel.Error)
+                return;
+            Interlocked.Increment(ref errors);
+            Console.Error.WriteLine(message);
+        };
+    }
+
+    public bool GoesOn()
+    {
+        arrived |= Scenes.Current == goal;
+        if (arrived)
+            return !isScripted || --framesLeft > 0;
+        if (Time.Running >= nextPress)
+        {
+            nextPress = Time.Running + SecondsBetweenPresses;
+            InputFeed.Current.KeyDown(Key.Enter);
+            InputFeed.Current.KeyUp(Key.Enter);
+        }
+
+        return Time.Running < SecondsToAScene;
+    }
+
+    /// <summary>The program's exit code.</summary>
+    public int Verdict()
+    {
+        if (!arrived)
+        {
+            var texts = Ui.Current.Canvas.Widgets.ToArray().Select(placed => placed.Widget).OfType<Label>().Select(label => label.PlainText);
+            Console.Error.WriteLine($"The game never reached \"{goal}\". It stands in \"{Scenes.Current}\": {string.Join(" | ", texts)}");
+        }
+
+        return !arrived || isScripted && errors > 0 ? 1 : 0;
+    }
+}

@@ -1,0 +1,25 @@
+namespace Orvane.App;
+
+/// <summary>Opens the bundles that lie beside the program.</summary>
+internal static class ShippedContent
+{
+    private const string Texts = "KQ_LOCALIZATION";
+
+    public static void OpenBuiltIn()
+    {
+        string file = Path.Combine(Options.ContentFolder, Assets.BuiltInName);
+        if (!File.Exists(file))
+            throw new FileNotFoundException($"{file} is missing; ./play makes it.");
+        Bundle.Open(file);
+    }
+
+    /// <summary>For looking at content: all that a player would get through the patcher, and the texts.</summary>
+    public static void OpenAll(Options options)
+    {
+        foreach (string file in Directory.GetFiles(Path.Combine(Options.ContentFolder, "Assets")).Order(StringComparer.Ordinal))
+            Bundle.Open(file);
+        Localization.Load(Assets.Find<TextAsset>(Texts)?.Text ?? "key");
+        Localization.Language = options.Language;
+        Quality.Level = options.Quality ?? Quality.Level;
+    }
+}

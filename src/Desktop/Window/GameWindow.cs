@@ -1,0 +1,173 @@
+using System.Diagnostics;
+using Raylib_cs;
+
+namespace Orvane.Desktop;
+
+/// <summary>The native window: it runs a client's frames, draws them, and feeds the client what the player does.</summary>
+public sealed class GameWindow : IDisposable
+{
+    private const float LongestStep = 0.1f;
+    private const float MonitorShare = 0.9f;
+    private static readonly TimeSpan WhileMinimised = TimeSpan.FromMilliseconds(50);
+
+    /// <summary>No frame takes this long unless the machine slept.</summary>
+    private static readonly TimeSpan LeastSleep = TimeSpan.FromSeconds(30);
+
+    private readonly Client client;
+    private readonly TextShaper shaper = new();
+    private readonly WorldRenderer world;
+    private readonly InterfaceRenderer widgets;
+    private readonly WindowInput input;
+
+    /// <summary>Opens the window for the current client. Without a desktop or OpenGL it says so and ends the process.</summary>
+    /// <param name="size">In pixels; none for the size that suits the monitor.</param>
+    public GameWindow(string title, (int Width, int Height)? size = null, bool hidden = false)
+    {
+        client = Client.Current;
+        Open(title, size, hidden);
+        world = new WorldRenderer();
+        widgets = new InterfaceRenderer(shaper);
+        input = new WindowInput();
+        Ui.Current.Metrics = shaper;
+        Device.Current.Clipboard = new WindowClipboard();
+        Time.LongestStep = LongestStep;
+        FollowSize();
+    }
+
+    /// <summary>What the last frame cost.</summary>
+    public FrameCost LastFrame { get; private set; }
+
+    /// <summary>Runs frames until the player closes the window, the game quits, or <paramref name="goOn"/> says no after a frame.</summary>
+    public void Run(Func<bool>? goOn = null)
+    {
+        client.Draw = Draw;
+        long last = Stopwatch.GetTimestamp();
+        var lastOfDay = DateTime.UtcNow;
+        while (!Raylib.WindowShouldClose() && !client.WantsToQuit)
+        {
+            WaitForNextFrame(last);
+            input.Poll();
+            client.SetPaused(Raylib.IsWindowMinimized() || DateTime.UtcNow - lastOfDay > LeastSleep);
+            lastOfDay = DateTime.UtcNow;
+            if (client.IsPaused)
+            {
+                Thread.Sleep(WhileMinimised);
+                continue;
+            }
+
+            long now = Stopwatch.GetTimestamp();
+            RunFrame((float)Stopwatch.GetElapsedTime(last, now).TotalSeconds);
+            last = now;
+            if (goOn?.Invoke() == false)
+                break;
+        }
+
+        client.Draw = null;
+    }
+
+    /// <summary>Draws the client as it stands, in its screen's size, into a picture.</summary>
+    public Snapshot Capture()
+    {
+        Ui.Layout();
+        var target = Raylib.LoadRenderTexture(Screen.Width, Screen.Height);
+        Raylib.BeginTextureMode(target);
+        Draw();
+        Raylib.EndTextureMode();
+        var snapshot = Snapshot.Of(target.Texture);
+        Raylib.UnloadRenderTexture(target);
+        return snapshot;
+    }
+
+    public void Dispose()
+    {
+        widgets.Dispose();
+        world.Dispose();
+        Raylib.CloseWindow();
+        Device.Current.Clipboard = new PrivateClipboard();
+        Ui.Current.Metrics = new EstimatedTextMetrics();
+        shaper.Dispose();
+    }
+
+    private static void Open(string title, (int Width, int Height)? size, bool hidden)
+    {
+        var flags = ConfigFlags.ResizableWindow | ConfigFlags.AlwaysRunWindow | ConfigFlags.VSyncHint;
+
+        // Only there is a window measured in anything but pixels.
+        flags |= OperatingSystem.IsMacOS() ? ConfigFlags.HighDpiWindow : 0;
+        var (width, height) = size ?? ((int)Screen.DesignSize.X, (int)Screen.DesignSize.Y);
+        WindowSystem.Open(width, height, title, hidden ? flags | ConfigFlags.HiddenWindow : flags);
+        Raylib.SetExitKey(KeyboardKey.Null);
+        Raylib.SetWindowMinSize((int)Screen.DesignSize.X / 2, (int)Screen.DesignSize.Y / 2);
+        if (size == null && !hidden && !OperatingSystem.IsMacOS())
+            SuitMonitor();
+    }
+
+    private static void SuitMonitor()
+    {
+        int monitor = Raylib.GetCurrentMonitor();
+        var room = new Vector2(Raylib.GetMonitorWidth(monitor), Raylib.GetMonitorHeight(monitor));
+        var most = room * MonitorShare / Screen.DesignSize;
+        float zoom = MathF.Min(Raylib.GetWindowScaleDPI().X, MathF.Min(most.X, most.Y));
+        if (zoom <= 1)
+            return;
+        var size = Screen.DesignSize * zoom;
+        var corner = Raylib.GetMonitorPosition(monitor) + (room - size) / 2;
+        Raylib.SetWindowSize((int)size.X, (int)size.Y);
+        Raylib.SetWindowPosition((int)corner.X, (int)corner.Y);
+    }
+
+    private static void FollowSize() => Screen.Resize(Raylib.GetRenderWidth(), Raylib.GetRenderHeight());
+
+    // The monitor's beat paces most machines. This holds the others, and stays a little short so as not to miss a beat.
+    private static void WaitForNextFrame(long lastStart)
+    {
+        double spare = 1000.0 / Math.Max(1, Time.TargetFrameRate) - Stopwatch.GetElapsedTime(lastStart).TotalMilliseconds;
+        if (Time.TargetFrameRate > 0 && spare >= 1)
+            Thread.Sleep((int)spare);
+    }
+
+    private void RunFrame(float seconds)
+    {
+        long bytes = GC.GetAllocatedBytesForCurrentThread();
+        long start = Stopwatch.GetTimestamp();
+        FollowSize();
+        client.Frame(seconds);
+        input.ShowPointer(Ui.Current.PointerShape);
+        long drawn = Stopwatch.GetTimestamp();
+        Raylib.SwapScreenBuffer();
+        LastFrame = LastFrame with
+        {
+            Game = Stopwatch.GetElapsedTime(start, drawn) - LastFrame.World - LastFrame.Interface,
+            Showing = Stopwatch.GetElapsedTime(drawn),
+            Bytes = GC.GetAllocatedBytesForCurrentThread() - bytes,
+        };
+    }
+
+    private void Draw()
+    {
+        long start = Stopwatch.GetTimestamp();
+        if (!world.Draw(Screen.Width, Screen.Height))
+        {
+            var ink = Theme.Colours["ink"];
+            Raylib.ClearBackground(new Color(ink.R, ink.G, ink.B));
+        }
+
+        long between = Stopwatch.GetTimestamp();
+        widgets.Draw();
+        LastFrame = new FrameCost
+        {
+            World = Stopwatch.GetElapsedTime(start, between),
+            Interface = Stopwatch.GetElapsedTime(between),
+            DrawCalls = world.DrawCalls + widgets.DrawCalls,
+            Triangles = world.Triangles,
+        };
+    }
+
+    private sealed class WindowClipboard : IClipboard
+    {
+        public string Text { get => Raylib.GetClipboardText_() ?? ""; set => Raylib.SetClipboardText(value); }
+    }
+}
+
+/// <summary>Where one frame's time went. "Showing" is the wait for the graphics card and the monitor.</summary>
+public readonly record struct FrameCost(TimeSpan Game, TimeSpan World, TimeSpan Interface, TimeSpan Showing, int DrawCalls, int Triangles, long Bytes);

@@ -1,0 +1,69 @@
+using Raylib_cs;
+using SkiaSharp;
+
+namespace Orvane.Desktop;
+
+/// <summary>A picture of the game, in main memory.</summary>
+public sealed class Snapshot : IDisposable
+{
+    private const int SheetColumns = 4;
+    private const int Gap = 8;
+    private const int CaptionHeight = 24;
+    private static readonly SKSizeI Thumbnail = new(480, 270);
+
+    private readonly SKBitmap bitmap;
+
+    private Snapshot(int width, int height) => bitmap = new SKBitmap(new SKImageInfo(width, height, SKColorType.Rgba8888, SKAlphaType.Premul));
+
+    /// <summary>Counted from the top left.</summary>
+    public Colour this[int x, int y] => bitmap.GetPixel(x, y) is var pixel ? Colour.FromBytes(pixel.Red, pixel.Green, pixel.Blue) : default;
+
+    /// <summary>The pictures in these files, small and side by side, each over its name.</summary>
+    public static Snapshot ContactSheet(IReadOnlyList<string> files)
+    {
+        var cell = Thumbnail + new SKSizeI(Gap, Gap + CaptionHeight);
+        var sheet = new Snapshot(Math.Min(files.Count, SheetColumns) * cell.Width + Gap, (files.Count + SheetColumns - 1) / SheetColumns * cell.Height + Gap);
+        using var canvas = new SKCanvas(sheet.bitmap);
+        using var fonts = new FontLibrary();
+        using var font = new SKFont(fonts.For('a', new FontFace(600, false)).Typeface, 15);
+        using var ink = new SKPaint { Color = SKColors.White, IsAntialias = true };
+        canvas.Clear(SKColors.Black);
+        for (int i = 0; i < files.Count; i++)
+        {
+            var place = SKRect.Create(Gap + i % SheetColumns * cell.Width, Gap + i / SheetColumns * cell.Height, Thumbnail.Width, Thumbnail.Height);
+            using var picture = SKImage.FromEncodedData(files[i]);
+            canvas.DrawImage(picture, place.AspectFit(picture.Info.Size), new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear));
+            canvas.DrawText(Path.GetFileNameWithoutExtension(files[i]), place.Left, place.Bottom + font.Size + 3, SKTextAlign.Left, font, ink);
+        }
+
+        return sheet;
+    }
+
+    public void Save(string file)
+    {
+        Directory.CreateDirectory(Path.GetDirectoryName(Path.GetFullPath(file))!);
+        using var pixels = bitmap.PeekPixels();
+        using var png = pixels.Encode(new SKPngEncoderOptions(SKPngEncoderFilterFlags.Sub, zLibLevel: 2))!;
+        File.WriteAllBytes(file, png.ToArray());
+    }
+
+    public void Dispose() => bitmap.Dispose();
+
+    internal static unsafe Snapshot Of(Texture2D texture)
+    {
+        const uint opaque = 0xFF000000;
+        var image = Raylib.LoadImageFromTexture(texture);
+        var snapshot = new Snapshot(image.Width, image.Height);
+        var (from, to) = ((nint)image.Data, snapshot.bitmap.GetPixels());
+
+        // OpenGL's rows run upwards, and a window shows its pixels whatever their alpha.
+        for (int y = 0; y < image.Height; y++)
+        {
+            for (int x = 0; x < image.Width; x++)
+                ((uint*)to)[y * image.Width + x] = ((uint*)from)[(image.Height - 1 - y) * image.Width + x] | opaque;
+        }
+
+        Raylib.UnloadImage(image);
+        return snapshot;
+    }
+}

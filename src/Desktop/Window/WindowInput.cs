@@ -1,0 +1,143 @@
+using System.Text;
+using Raylib_cs;
+
+namespace Orvane.Desktop;
+
+/// <summary>Reads mouse, keyboard and gamepad and feeds the engine. A touch screen arrives as the mouse.</summary>
+internal sealed class WindowInput
+{
+    private const int Pad = 0;
+    private const float DeadZone = 0.2f;
+
+    private static readonly (KeyboardKey Native, Key Key)[] Keys =
+    [
+        .. Enumerable.Range(0, 26).Select(i => (KeyboardKey.A + i, Key.A + i)),
+        .. Enumerable.Range(0, 10).Select(i => (KeyboardKey.Zero + i, Key.Digit0 + i)),
+        (KeyboardKey.Space, Key.Space), (KeyboardKey.Enter, Key.Enter), (KeyboardKey.KpEnter, Key.Enter), (KeyboardKey.Escape, Key.Escape),
+        (KeyboardKey.Tab, Key.Tab), (KeyboardKey.Backspace, Key.Backspace), (KeyboardKey.Delete, Key.Delete),
+        (KeyboardKey.Home, Key.Home), (KeyboardKey.End, Key.End),
+        (KeyboardKey.Left, Key.Left), (KeyboardKey.Right, Key.Right), (KeyboardKey.Up, Key.Up), (KeyboardKey.Down, Key.Down),
+        (KeyboardKey.LeftShift, Key.Shift), (KeyboardKey.RightShift, Key.Shift),
+        (KeyboardKey.LeftControl, Key.Control), (KeyboardKey.RightControl, Key.Control),
+        (KeyboardKey.LeftSuper, Key.Control), (KeyboardKey.RightSuper, Key.Control),
+    ];
+
+    private static readonly (GamepadButton Native, Key Key)[] PadButtons =
+    [
+        (GamepadButton.RightFaceDown, Key.PadSouth), (GamepadButton.RightFaceRight, Key.PadEast),
+        (GamepadButton.RightFaceLeft, Key.PadWest), (GamepadButton.RightFaceUp, Key.PadNorth),
+        (GamepadButton.LeftTrigger1, Key.PadLeftShoulder), (GamepadButton.RightTrigger1, Key.PadRightShoulder),
+        (GamepadButton.LeftTrigger2, Key.PadLeftTrigger), (GamepadButton.RightTrigger2, Key.PadRightTrigger),
+        (GamepadButton.MiddleRight, Key.PadStart),
+        (GamepadButton.LeftFaceLeft, Key.Left), (GamepadButton.LeftFaceRight, Key.Right),
+        (GamepadButton.LeftFaceUp, Key.Up), (GamepadButton.LeftFaceDown, Key.Down),
+    ];
+
+    private readonly ClickWatch clicks = new();
+    private readonly bool[] keysHeld = new bool[Keys.Length];
+    private readonly bool[] padHeld = new bool[PadButtons.Length];
+    private Vector2 mouse = Raylib.GetMousePosition();
+    private bool mouseHeld;
+    private PointerShape shape;
+
+    public void Poll()
+    {
+        var (leftWentDown, rightWentDown) = clicks.Peek();
+        Raylib.PollInputEvents();
+        var feed = InputFeed.Current;
+        ReadMouse(feed, leftWentDown, rightWentDown);
+        ReadLetters(feed);
+        ReadKeys(feed);
+        ReadPad(feed);
+    }
+
+    public void ShowPointer(PointerShape wanted)
+    {
+        if (wanted == shape)
+            return;
+        shape = wanted;
+        Raylib.SetMouseCursor(wanted switch
+        {
+            PointerShape.Hand => MouseCursor.PointingHand,
+            PointerShape.Text => MouseCursor.IBeam,
+            _ => MouseCursor.Default,
+        });
+    }
+
+    private static void ReadLetters(InputFeed feed)
+    {
+        Span<char> letter = stackalloc char[2];
+        for (int code; (code = Raylib.GetCharPressed()) != 0;)
+        {
+            if (Rune.TryCreate(code, out var rune))
+                feed.Type(letter[..rune.EncodeToUtf16(letter)]);
+        }
+    }
+
+    private void ReadMouse(InputFeed feed, bool leftWentDown, bool rightWentDown)
+    {
+        var position = Raylib.GetMousePosition();
+        var point = Screen.FromViewport(new Vector2(position.X / Raylib.GetScreenWidth(), 1 - position.Y / Raylib.GetScreenHeight()));
+        if (position != mouse)
+            feed.Move(point);
+        mouse = position;
+
+        bool held = Raylib.IsMouseButtonDown(MouseButton.Left);
+        if (mouseHeld && (leftWentDown || !held))
+            feed.Lift(point);
+        if (leftWentDown || held && !mouseHeld)
+            feed.Touch(point);
+        if (leftWentDown && !held)
+            feed.Lift(point);
+        mouseHeld = held;
+
+        if (rightWentDown || Raylib.IsMouseButtonPressed(MouseButton.Right))
+            feed.RightClick(point);
+        if (Raylib.GetMouseWheelMove() is not 0 and var notches)
+            feed.Wheel(point, notches);
+    }
+
+    private void ReadKeys(InputFeed feed)
+    {
+        // The queue of presses also has the keys that went down and up again within one frame.
+        for (KeyboardKey pressed; (pressed = (KeyboardKey)Raylib.GetKeyPressed()) != KeyboardKey.Null;)
+        {
+            if (pressed == KeyboardKey.F11)
+                Raylib.ToggleBorderlessWindowed();
+            for (int i = 0; i < Keys.Length; i++)
+            {
+                if (Keys[i].Native != pressed)
+                    continue;
+                keysHeld[i] = true;
+                feed.KeyDown(Keys[i].Key);
+            }
+        }
+
+        for (int i = 0; i < Keys.Length; i++)
+        {
+            if (!keysHeld[i])
+                continue;
+            if (Raylib.IsKeyPressedRepeat(Keys[i].Native))
+                feed.KeyRepeat(Keys[i].Key);
+            keysHeld[i] = Raylib.IsKeyDown(Keys[i].Native);
+            if (!keysHeld[i])
+                feed.KeyUp(Keys[i].Key);
+        }
+    }
+
+    private void ReadPad(InputFeed feed)
+    {
+        bool listens = Raylib.IsGamepadAvailable(Pad) && Raylib.IsWindowFocused();
+        var stick = new Vector2(Raylib.GetGamepadAxisMovement(Pad, GamepadAxis.LeftX), -Raylib.GetGamepadAxisMovement(Pad, GamepadAxis.LeftY));
+        feed.Stick = listens && stick.Length() > DeadZone ? stick : Vector2.Zero;
+        for (int i = 0; i < PadButtons.Length; i++)
+        {
+            bool held = listens && Raylib.IsGamepadButtonDown(Pad, PadButtons[i].Native);
+            if (held && !padHeld[i])
+                feed.KeyDown(PadButtons[i].Key);
+            else if (!held && padHeld[i])
+                feed.KeyUp(PadButtons[i].Key);
+            padHeld[i] = held;
+        }
+    }
+}

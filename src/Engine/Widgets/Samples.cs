@@ -1,0 +1,68 @@
+namespace Orvane.Engine;
+
+/// <summary>The "sample" attributes of layouts: what the gallery shows where the game's code would fill something in.</summary>
+public sealed class Samples
+{
+    private readonly Dictionary<SceneObject, string> values = [];
+
+    public static Samples Current => Client.State<Samples>();
+
+    /// <summary>Set before any layout is read; in play the attributes are thrown away.</summary>
+    public bool AreRead { get; set; }
+
+    /// <summary>A copy of the template with its samples filled in. The template itself is changed for good.</summary>
+    /// <param name="isUnwanted">Components that are taken out first.</param>
+    public SceneObject Show(SceneObject template, SceneObject parent, Predicate<Component> isUnwanted)
+    {
+        Prepare(template, isUnwanted);
+        template.SetActive(true);
+        return template.Clone(parent);
+    }
+
+    internal void Note(SceneObject made, string value)
+    {
+        if (AreRead)
+            values[made] = value;
+    }
+
+    private void Prepare(SceneObject part, Predicate<Component> isUnwanted)
+    {
+        foreach (var component in Array.FindAll(part.Components.ToArray(), isUnwanted))
+            part.RemoveNow(component);
+        foreach (var child in part.ChildSpan)
+            Prepare(child, isUnwanted);
+        if (!values.Remove(part, out string? value))
+            return;
+        part.SetActive(value != "hide");
+        if (value is not ("show" or "hide"))
+            Fill(part, value, isUnwanted);
+    }
+
+    private void Fill(SceneObject part, string value, Predicate<Component> isUnwanted)
+    {
+        string[] words = value.Split(' ');
+        if (part.Get<UiRoot>().Exists() && words is [var width, var height])
+        {
+            Screen.Resize(int.Parse(width), int.Parse(height));
+        }
+        else if (Assets.Find<SceneObject>(words[0]).OrNone() is { } item)
+        {
+            Prepare(item, isUnwanted);
+            for (int left = words.Length > 1 ? int.Parse(words[1]) : 1; left > 0; left--)
+                new Cloner().Copy(item).SetParent(part);
+        }
+        else if (part.Get<TextField>().OrNone() is { } field)
+        {
+            field.Text = value;
+        }
+        else if (part.Get<Sprite>().OrNone() is { } sprite && Assets.HolderOf(value, typeof(Drawing)).Exists())
+        {
+            sprite.SpriteName = value;
+        }
+        else if (part.Find<Label>().OrNone() is { } label)
+        {
+            label.Owner.Get<LocalizedLabel>().OrNone()?.Key = "";
+            label.Text = Localization.Get(value);
+        }
+    }
+}
