@@ -67,11 +67,12 @@ internal static class Gallery
 
     private static void AddCamera(SceneObject stage, SceneObject subject)
     {
-        var bounds = subject.FindAll<View>().Select(view => view.WorldBounds).DefaultIfEmpty(new Box3(new(-1.5f, 0, -1.5f), new(1.5f, 2, 1.5f)));
-        var (min, max) = (bounds.Select(box => box.Min).Aggregate(Vector3.Min), bounds.Select(box => box.Max).Aggregate(Vector3.Max));
-        var centre = (min + max) / 2;
-        var eye = new SceneObject("camera", stage) { Position = centre + new Vector3(0.5f, 0.45f, 1.1f) * Vector3.Distance(min, max) };
-        eye.LookAt(centre);
+        var bounds = subject.FindAll<View>().Where(view => view.Mesh != null)
+            .Select(view => view.Mesh!.Bounds.Transformed(view.Owner.WorldMatrix))
+            .DefaultIfEmpty(Box3.Around(Vector3.UnitY, new Vector3(3)))
+            .Aggregate((all, box) => all.Including(box));
+        var eye = new SceneObject("camera", stage) { Position = bounds.Centre + new Vector3(0.5f, 0.45f, 1.1f) * bounds.Size.Length() };
+        eye.LookAt(bounds.Centre);
         eye.Add(new Camera { Backdrop = Backdrop.Colour, BackdropColour = Theme.Colours["surface3"] });
     }
 }

@@ -26,8 +26,12 @@ internal static class GameRun
 
         if (options.Scene != null)
             ShippedContent.OpenAll(options);
-        if (!Scenes.Load(options.Scene ?? FirstScene))
-            throw new FileNotFoundException($"There is no scene \"{options.Scene ?? FirstScene}\".");
+        string scene = options.Scene ?? FirstScene;
+        if (!Scenes.Exists(scene))
+            throw new FileNotFoundException($"There is no scene \"{scene}\".");
+
+        // The sound output exists from the first frame on, and a scene may start its music as it is created.
+        client.Post(() => Scenes.Load(scene));
         var stats = options.Stats ? new StatsDisplay() : null;
         window.Run(() =>
         {

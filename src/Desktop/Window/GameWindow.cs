@@ -40,7 +40,8 @@ public sealed class GameWindow : IDisposable
     /// <summary>Runs frames until the player closes the window, the game quits, or <paramref name="goOn"/> says no after a frame.</summary>
     public void Run(Func<bool>? goOn = null)
     {
-        client.Draw = Draw;
+        using var speakers = new Speakers();
+        (Sounds.Output, client.Draw) = (speakers, Draw);
         long last = Stopwatch.GetTimestamp();
         var lastOfDay = DateTime.UtcNow;
         while (!Raylib.WindowShouldClose() && !client.WantsToQuit)
@@ -49,6 +50,7 @@ public sealed class GameWindow : IDisposable
             input.Poll();
             client.SetPaused(Raylib.IsWindowMinimized() || DateTime.UtcNow - lastOfDay > LeastSleep);
             lastOfDay = DateTime.UtcNow;
+            speakers.Follow();
             if (client.IsPaused)
             {
                 Thread.Sleep(WhileMinimised);
@@ -62,7 +64,7 @@ public sealed class GameWindow : IDisposable
                 break;
         }
 
-        client.Draw = null;
+        (Sounds.Output, client.Draw) = (null, null);
     }
 
     /// <summary>Draws the client as it stands, in its screen's size, into a picture.</summary>
