@@ -85,6 +85,13 @@ public partial class KQ_UIBase : KQ_OBJBase
         // PENDING(widgets): OpenMailPreviewCTRL();
     }
 
+    protected override void OnFrame()
+    {
+        base.OnFrame();
+        UpdateAchievementMark();
+        OnTouchBackButton();
+    }
+
     protected override void OnDestroyed()
     {
         base.OnDestroyed();

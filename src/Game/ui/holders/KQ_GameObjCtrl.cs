@@ -23,4 +23,28 @@ public partial class KQ_GameObjCtrl : KQ_SimpleComp
     public void ResetTransform() => Owner.SetLocal(Vector3.Zero, Quaternion.Identity, Vector3.One);
 
     public void PlayAudio(SoundSource? vAudio) => vAudio.OrNone()?.Play();
+
+    public void ResetPanelAlphaToZero() => Owner.Get<Panel>().OrNone()?.Alpha = 0;
+
+    public void PlayTween(TweenPlayer? vPlayer, bool bForward) => vPlayer.OrNone()?.Play(bForward);
+
+    public void PlayTweenForward() => PlayTween(Owner.Get<TweenPlayer>(), true);
+
+    public void PlayTweenBackward() => PlayTween(Owner.Get<TweenPlayer>(), false);
+
+    /// <summary>Leaves an effect standing where it is, no longer following what made it.</summary>
+    public void FreeFX()
+    {
+        // PENDING(widgets): the parent is (KQ_UIBase.a_vCurrentUI as KQ_UIBaseEx)?.a_vRoot3D
+        Owner.SetParent(null, keepWorldPlacement: true);
+    }
+
+    /// <summary>Asks whether to sign out.</summary>
+    public void Signout() => KQ_UIBase.a_vCurrentUI.OrNone()?.MessageBox(
+        KQ_MBType.TwoButton,
+        Localization.Get("text_key_ui_logout_check"),
+        [m_strOkKEY, "text_key_ui_cancel"],
+        [[CreateEventDelegate(this, nameof(SignoutCheck))]]);
+
+    public void SignoutCheck() => KQ_AccountMGR.a_inst.SignoutFirebase();
 }

@@ -1,0 +1,106 @@
+namespace Orvane.Game;
+
+/// <summary>The server's notice of maintenance: it informs, or counts down and then runs the whole start-up again.</summary>
+public class KQ_AutoUpdateMsgCtrl : KQ_Component
+{
+    private const int m_iUntilTheEndOfStage = 0;
+    private const int m_iUntilTheEndOf5Sec = 5;
+
+    // By notice type, then without and with a countdown.
+    private static readonly string[][] m_strMsgKEYs =
+    [
+        ["text_key_auto_update_01", "text_key_auto_update_02"],
+        ["text_key_shutdown_exit_01", "text_key_shutdown_exit_02"],
+    ];
+
+    /// <summary>The notice's text.</summary>
+    public Label? m_vMsg;
+
+    private KQ_AutoExitType m_iType;
+    private int m_iIndex;
+    private float m_fTimer;
+    private int m_iShownSeconds;
+
+    public void ResetAutoUpdateMsg(KQ_AutoExitType eType)
+    {
+        if (KQ_UIBase.a_vCurrentUI.OrNone() is not { } vScreen)
+        {
+            return;
+        }
+
+        m_iType = eType;
+        if (vScreen.a_eAutoUpdate == KQ_AutoUpdateMsgType.After_Completion_Progress)
+        {
+            InitMsg(0, m_iUntilTheEndOfStage);
+        }
+        else if (vScreen.a_eAutoUpdate != KQ_AutoUpdateMsgType.None)
+        {
+            InitMsg(1, m_iUntilTheEndOf5Sec);
+        }
+    }
+
+    /// <summary>With 0 seconds there is no countdown.</summary>
+    public void InitMsg(int iIndex, float fSeconds)
+    {
+        m_iIndex = iIndex;
+        m_fTimer = fSeconds;
+        Show((int)fSeconds);
+    }
+
+    public void UpdateTimer()
+    {
+        m_fTimer = MathF.Max(0, m_fTimer - KQ_TimeMGR.a_inst.a_fDelta);
+
+        // Only downwards: a clock that has not started yet would make 5 seconds read as 6.
+        if ((int)(m_fTimer + 1) < m_iShownSeconds)
+        {
+            Show((int)(m_fTimer + 1));
+        }
+
+        if (m_fTimer <= 0)
+        {
+            TimeOffSafeUpdate();
+        }
+    }
+
+    public void TimeOffSafeUpdate()
+    {
+        if (KQ_UIBase.a_vCurrentUI.OrNone() is { } vScreen)
+        {
+            vScreen.SaveBeforeRestart(CreateEventDelegate(this, nameof(GotoStartUI)));
+        }
+        else
+        {
+            GotoStartUI();
+        }
+    }
+
+    public void GotoStartUI()
+    {
+        NetworkSessionShutdown();
+        CafeWidgetClose();
+        KQ_ResMGR.a_inst.Restart();
+    }
+
+    public void NetworkSessionShutdown()
+    {
+        KQ_ResMGR.a_inst.a_vNetworkCtrl.CloseAllSession();
+    }
+
+    public void CafeWidgetClose() => Device.Current.Forum.StopWidget();
+
+    protected override void OnFrame()
+    {
+        base.OnFrame();
+        if (m_fTimer > 0)
+        {
+            UpdateTimer();
+        }
+    }
+
+    private void Show(int iSeconds)
+    {
+        m_iShownSeconds = iSeconds;
+        ResetFormatKEY(m_vMsg, m_strMsgKEYs[(int)m_iType][m_iIndex], iSeconds);
+    }
+}

@@ -1,0 +1,62 @@
+using System.Globalization;
+
+namespace Orvane.Game;
+
+public partial class KQ_OBJBase
+{
+    /// <summary>The format that shows its one value as it is.</summary>
+    [TextKey] protected const string m_strValueKEY = "text_key_ui_format_val";
+
+    [TextKey] protected const string m_strOkKEY = "text_key_ui_ok";
+
+    [TextKey] private const string WealthKey = "text_key_ui_format_wealth";
+    [TextKey] private const string WealthAddedKey = "text_key_ui_format_wealth_added";
+    [TextKey] private const string ThousandsKey = "text_key_format_damge_unit";
+    [TextKey] private const string TimesKey = "text_key_ui_format_magnification_val_k";
+    [TextKey] private const string TimesThousandsKey = "text_key_ui_format_million";
+
+    private const long ShortenedFrom = 1_000_000;
+
+    public virtual void ResetLocalizeKEY(LocalizedLabel? vLabel, string? strKEY)
+    {
+        if (vLabel.Exists() && !string.IsNullOrEmpty(strKEY))
+        {
+            vLabel.Key = strKEY;
+            if (vLabel.Owner.ActiveInTree)
+            {
+                vLabel.Refresh();
+            }
+        }
+    }
+
+    /// <summary>Shows the key's text, taken as a format over the values.</summary>
+    public virtual void ResetFormatKEY(Label? vLabel, string? strKEY, params object?[] vPARAMs)
+    {
+        if (vLabel.Exists() && !string.IsNullOrEmpty(strKEY))
+        {
+            vLabel.Text = Localization.Format(strKEY, vPARAMs);
+        }
+    }
+
+    public virtual void ResetWealth(Label? vLabel, long lValue) => ResetFormatKEY(vLabel, WealthKey, lValue);
+
+    /// <summary>From a million on, in thousands.</summary>
+    public virtual void ResetWealthK(Label? vLabel, long lValue) => ResetShortened(vLabel, lValue, WealthKey, ThousandsKey);
+
+    /// <summary>As a count: "×12".</summary>
+    public virtual void ResetWealthX(Label? vLabel, long lValue) => ResetFormatKEY(vLabel, TimesKey, lValue);
+
+    /// <summary>As a count, and from a million on in thousands.</summary>
+    public virtual void ResetWealthXK(Label? vLabel, long lValue) => ResetShortened(vLabel, lValue, TimesKey, TimesThousandsKey);
+
+    public virtual void ResetWealthAdded(Label? vLabel, long lValue, long lAdded) => ResetFormatKEY(vLabel, WealthAddedKey, lValue, lAdded);
+
+    /// <summary>The whole number in the text, with thousands separators. Any other text throws.</summary>
+    public string InsertComma(string strValue) => Localization.Format(WealthKey, long.Parse(strValue, CultureInfo.InvariantCulture));
+
+    private void ResetShortened(Label? vLabel, long lValue, string strFullKEY, string strThousandsKEY)
+    {
+        var bShort = lValue >= ShortenedFrom;
+        ResetFormatKEY(vLabel, bShort ? strThousandsKEY : strFullKEY, bShort ? lValue / 1000 : lValue);
+    }
+}

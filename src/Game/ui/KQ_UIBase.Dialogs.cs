@@ -1,0 +1,119 @@
+namespace Orvane.Game;
+
+// The boxes that every feature opens on the current screen.
+public partial class KQ_UIBase
+{
+    [AssetName(typeof(SceneObject))] private const string MessageBoxPath = "Prefabs/Base/UI/Common/popup_msgbox";
+    [AssetName(typeof(SceneObject))] private const string SimpleBoxPath = "Prefabs/Base/UI/Common/popup_simple_msgbox";
+    [AssetName(typeof(SceneObject))] private const string EditBoxPath = "Prefabs/UI/Common/popup_editbox";
+    [AssetName(typeof(SceneObject))] private const string ExplanationPath = "Prefabs/Base/UI/Common/popup_Message_ctrl";
+    [TextKey] private const string NotReadyKey = "text_key_ui_isyetready";
+
+    private const int OrdinarySpeaker = 0;
+    private const int NotReadySpeaker = 3;
+
+    protected SceneObject? m_vIsYetReadyMSG;
+    protected KQ_MessageCtrl? m_vMsgCTRL;
+
+    private KQ_SimpleMessageBoxCtrl? m_vToast;
+
+    /// <summary>Opens a message box. Button 0 is the amber one on the right, which Enter takes.</summary>
+    /// <param name="strMSG">The text itself, not its key.</param>
+    /// <param name="vKEYs">The key of each button's caption.</param>
+    /// <param name="vDelegates">A list for each button, then the dismiss list: all that runs when Back or a scene change closes it.</param>
+    /// <param name="bTimer">A one-button box hides its button and answers itself after a moment.</param>
+    public virtual SceneObject? MessageBox(
+        KQ_MBType eType, string? strMSG, string?[]? vKEYs, Callback?[]?[]? vDelegates = null, bool bTimer = false) =>
+        OpenMessageBox(OrdinarySpeaker, eType, strMSG, vKEYs, vDelegates, bTimer);
+
+    public virtual SceneObject? MessageBox_IsyetReady(KQ_MBType eType, string? strMSG, string?[]? vKEYs, Callback?[]?[]? vDelegates) =>
+        OpenMessageBox(NotReadySpeaker, eType, strMSG, vKEYs, vDelegates, bTimer: true);
+
+    public virtual void IsYetReady() => m_vIsYetReadyMSG = MessageBox_IsyetReady(
+        KQ_MBType.OneButton, Localization.Get(NotReadyKey), [m_strOkKEY], [[CreateEventDelegate(this, nameof(CloseIsYetReady))]]);
+
+    public virtual void CloseIsYetReady() => m_vIsYetReadyMSG = null;
+
+    /// <summary>Timed, a toast that goes by itself; otherwise a line that waits for a touch. The callbacks run when it closes.</summary>
+    public virtual SceneObject? SimpleMessageBox(string? strMSG, Callback?[]? vDelegates = null, bool bTimer = true)
+    {
+        var vBox = AddPopup<KQ_SimpleMessageBoxCtrl>(SimpleBoxPath);
+        if (!vBox.Exists())
+        {
+            return null;
+        }
+
+        vBox.SetMessageBox(strMSG, vDelegates, bTimer);
+        m_vToast.OrNone()?.GiveWay();
+        m_vToast = bTimer ? vBox : null;
+        return vBox.Owner;
+    }
+
+    /// <summary>Asks for a line of text. The first value of <paramref name="vEventOK"/> becomes the label that holds it.</summary>
+    /// <param name="vEventCancel">With it the box can also be left by its second button and by Back.</param>
+    public virtual void EditBox(string? strMSG, string? strKEY, Callback? vEventOK, Callback? vEventCancel = null)
+    {
+        if (AddPopup<KQ_EditBoxCtrl>(EditBoxPath).OrNone() is not { } vBox)
+        {
+            return;
+        }
+
+        var vClose = CreateEventDelegate(this, nameof(CloseEditBox), vBox.Owner);
+        vBox.ResetEditBox(strMSG, strKEY, vEventOK, vClose);
+        if (vEventCancel != null)
+        {
+            vBox.AllowCancel(vEventCancel, vClose);
+        }
+    }
+
+    /// <summary>Hides the box, so that whoever got its label can still read it.</summary>
+    public virtual void CloseEditBox(SceneObject? vOBJ) => vOBJ.OrNone()?.SetActive(false);
+
+    /// <summary>The popup of guided explanations, opened if need be.</summary>
+    public virtual KQ_MessageCtrl? CheckMsgCtrl()
+    {
+        // The end of one explanation may start the next, while the old popup is still there for the rest of the frame.
+        if (!m_vMsgCTRL.Exists() || m_vMsgCTRL.Owner.IsDoomed)
+        {
+            m_vMsgCTRL = AddPopup<KQ_MessageCtrl>(ExplanationPath);
+        }
+
+        return m_vMsgCTRL;
+    }
+
+    public virtual void CloseMsgCTRL()
+    {
+        CloseUI(m_vMsgCTRL.OrNone()?.Owner);
+        m_vMsgCTRL = null;
+    }
+
+    public void DestroyGridChild(ChildLayout? vGrid)
+    {
+        foreach (var vChild in vGrid.OrNone()?.Items.ToArray() ?? [])
+        {
+            DestroyUI(vChild);
+        }
+    }
+
+    private SceneObject? OpenMessageBox(
+        int iSpeaker, KQ_MBType eType, string? strMSG, string?[]? vKEYs, Callback?[]?[]? vDelegates, bool bTimer)
+    {
+        if (AddPopup<KQ_MessageBoxCtrl>(MessageBoxPath).OrNone() is not { } vBox)
+        {
+            return null;
+        }
+
+        vBox.SetNPC(iSpeaker);
+        vBox.ResetMessageBox(eType, strMSG, vKEYs, vDelegates);
+
+        // While time stands still the timer would never close the box.
+        if (eType == KQ_MBType.OneButton && bTimer && Time.Scale > 0 && vBox.Owner.Get<KQ_TimerCtrl>().OrNone() is { } vTimer)
+        {
+            vTimer.Enabled = true;
+            vTimer.ResetTimer();
+            vBox.ActiveOneButton(false);
+        }
+
+        return vBox.Owner;
+    }
+}

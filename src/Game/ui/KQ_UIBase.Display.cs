@@ -1,0 +1,133 @@
+namespace Orvane.Game;
+
+// Small helpers for what screens show, and the top bar and ticker of menu screens.
+public partial class KQ_UIBase
+{
+    [TextKey] public const string m_strChemiKEY = "text_key_url_chemistry_explanation";
+
+    private static readonly string[] GradeColourCodes =
+        ["[9DD6FFFF]", "[54FF80FF]", "[185DFFFF]", "[00FFE9FF]", "[C134FFFF]", "[FFEB00FF]", "[FF7900FF]", "[FF0000FF]"];
+
+    /// <summary>The top bar of a menu screen.</summary>
+    public KQ_TopMenuCtrl? m_vTopMenu;
+
+    /// <summary>The ticker of server notices.</summary>
+    public KQ_BMInfoMessageCtrl? m_vBMInfoCtrl;
+
+    /// <summary>What <see cref="HideMenu"/> hides.</summary>
+    public SceneObject?[]? m_vHideMenu;
+
+    /// <summary>What is shown only while the menu is hidden.</summary>
+    public SceneObject? m_vHideCamera;
+
+    /// <summary>Whether units get a gauge over their head, by <see cref="KQ_UnitType"/>.</summary>
+    public bool[]? m_useDynamicGauge;
+
+    /// <summary>Whether units get speech bubbles.</summary>
+    public bool m_useSpeechBubble = true;
+
+    protected SceneObject? m_vResultCtrl;
+
+    public virtual KQ_TopMenuCtrl? a_vTopMenu => m_vTopMenu;
+
+    public KQ_BMInfoMessageCtrl? a_vBMInfoCTRL { get => m_vBMInfoCtrl; set => m_vBMInfoCtrl = value; }
+
+    public static string GetClassSprite(KQ_ClassType eClass) => eClass switch
+    {
+        KQ_ClassType.burster => "ui_face_berserker",
+        KQ_ClassType.saber => "ui_face_assassin",
+        KQ_ClassType.blade => "ui_face_wizard",
+        _ => "",
+    };
+
+    /// <summary>The tag that opens the grade's colour in a text; "[-]" closes it.</summary>
+    public static string GetGradeColorCode(KQ_ItemGradeType eGrade) => GradeColourCodes.ElementAtOrDefault((int)eGrade) ?? "";
+
+    /// <summary>Splits a seven-digit code into its first digit and the three pairs that follow.</summary>
+    public static OrderedDictionary<KQ_WebLinkDataType, int> GetWebLinkData(int iCode)
+    {
+        var dicParts = new OrderedDictionary<KQ_WebLinkDataType, int>();
+        var dPlace = Math.Pow(10, iCode.ToString().Length - 1);
+        for (var ePart = KQ_WebLinkDataType.category; ePart < KQ_WebLinkDataType.count; ePart++)
+        {
+            dicParts[ePart] = (int)(iCode / dPlace);
+            iCode -= dicParts[ePart] * (int)dPlace;
+            dPlace /= 100;
+        }
+
+        return dicParts;
+    }
+
+    /// <summary>Hours and minutes if there are any, and always the seconds. Whole days are left out.</summary>
+    public static string GetTimeToFormat(int iSeconds)
+    {
+        var vSpan = TimeSpan.FromSeconds(iSeconds);
+        var strHours = vSpan.Hours > 0 ? Localization.Format("text_key_hours", vSpan.Hours) : "";
+        var strMinutes = vSpan.Minutes > 0 ? Localization.Format("text_key_minutes", vSpan.Minutes) : "";
+        return strHours + strMinutes + Localization.Format("text_key_seconds", vSpan.Seconds);
+    }
+
+    public static int RTNotifyToIndex(KQ_RightTopNotify eNotify) => eNotify switch
+    {
+        KQ_RightTopNotify.friend => 0,
+        KQ_RightTopNotify.storagebox => 1,
+        _ => -1,
+    };
+
+    /// <summary>Counts a label from one value to another in so many scaled seconds. The caller starts it.</summary>
+    public IEnumerator OnRealtimeChangeLabelValue(Label? vLabel, string strKEY, long lStart, long lGoal, float fDuration)
+    {
+        for (var fElapsed = Time.Delta; fDuration > 0 && fElapsed <= fDuration; fElapsed += Time.Delta)
+        {
+            // Wealth has more digits than binary fractions keep.
+            var dShown = lStart + ((decimal)lGoal - lStart) * (decimal)(fElapsed / fDuration);
+            ResetFormatKEY(vLabel, strKEY, (long)dShown);
+            yield return null;
+        }
+
+        ResetFormatKEY(vLabel, strKEY, lGoal);
+    }
+
+    /// <summary>Clears the screen for a full view of something, and brings the menu back.</summary>
+    public virtual void HideMenu(bool bHide)
+    {
+        foreach (var vOBJ in m_vHideMenu ?? [])
+        {
+            vOBJ.OrNone()?.SetActive(!bHide);
+        }
+
+        m_vHideCamera.OrNone()?.SetActive(bHide);
+        m_vResultCtrl.OrNone()?.SetActive(!bHide);
+
+        // PENDING(widgets): hide and show m_vChattingCTRL (with m_bChatActive), m_vMissionCTRL and m_vLetterBoxCTRL
+    }
+
+    public bool useDynamicGauge(KQ_UnitType eType) =>
+        m_useDynamicGauge is { Length: <= (int)KQ_UnitType.Count } && (uint)eType < m_useDynamicGauge.Length && m_useDynamicGauge[(int)eType];
+
+    public bool useSpeechBubble() => m_useSpeechBubble;
+
+    public void ResetMailIcon() => a_vTopMenu.OrNone()?.SetNewObject(KQ_TopMenuCtrl.KQ_MenuObjects.Mail, KQ_MailMGR.a_inst.a_bNewMail);
+
+    // PENDING(widgets): public void LinkChemi_URL() => a_vCurrentUI.OrNone()?.OpenURL(Localization.Get(m_strChemiKEY));
+
+    /// <summary>Takes the server's notices, which backslashes separate. None at all also forgets which were dismissed.</summary>
+    public void OnReceiveBMInfoMessage(CS_ADVERTISEMENT_ACK vRecord)
+    {
+        var vChat = KQ_ChattingMGR.a_inst;
+        if (string.IsNullOrEmpty(vRecord.strAD))
+        {
+            vChat.a_vBMDeleteLog.Clear();
+        }
+
+        var vNotices = vRecord.strAD?.Split('\\', StringSplitOptions.RemoveEmptyEntries) ?? [];
+        vChat.a_vBMInfoLog.Clear();
+        vChat.a_vBMInfoLog.AddRange(vNotices.Where(strNotice => !vChat.a_vBMDeleteLog.Contains(strNotice)));
+        CheckServerADMessage();
+    }
+
+    public virtual void CheckServerADMessage() => m_vBMInfoCtrl.OrNone()?.ResetMessageBox();
+
+    private void UpdateAchievementMark() => m_vRootUI.OrNone()?.Find<KQ_TopMenuCtrl>().OrNone()
+        ?.SetNewObject(KQ_TopMenuCtrl.KQ_MenuObjects.Achieve, KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.a_bMissionArchive);
+}

@@ -1,0 +1,81 @@
+namespace Orvane.Game;
+
+// The input switch, the back key and the popups that make the player wait.
+public partial class KQ_UIBase
+{
+    [AssetName(typeof(SceneObject))] public const string m_strWaitPopup = "Prefabs/Base/UI/Common/popup_wait";
+
+    /// <summary>While it is switched off, no widget gets a touch or a key.</summary>
+    public UiCamera? m_vUICamera;
+
+    /// <summary>The loader that the back key runs.</summary>
+    public KQ_SceneLoader? m_vBackLoader;
+
+    protected SceneObject? m_vNetworkWaitUI;
+
+    public UiCamera? a_vUICamera => m_vUICamera;
+
+    /// <summary>The movement tutorial is running.</summary>
+    [NotContent]
+    public bool a_isMoveTutorial { get; set; }
+
+    /// <summary>Whether keys may steer the character.</summary>
+    public virtual bool EnableKeyINPUT() =>
+        !a_isMoveTutorial && m_vUICamera.OrNone() is { Enabled: true } && m_dicPauseCtrl.Count == 0;
+
+    public virtual void EnableINPUT(bool bEnable) => m_vUICamera.OrNone()?.Enabled = bEnable;
+
+    public void OnEnableUICamera() => EnableINPUT(true);
+
+    public void OnDisableUICamera() => EnableINPUT(false);
+
+    /// <summary>Runs every frame. Back arrives here only when no popup on top has taken it.</summary>
+    public virtual void OnTouchBackButton()
+    {
+        // With input off the screen waits for a session or for its restart, and leaving would escape both.
+        if (Input.Back && !m_vQuitMsgUI.Exists() && m_vUICamera.OrNone() is not { Enabled: false })
+        {
+            GoBack(m_vBackLoader);
+        }
+    }
+
+    public void GoBack(KQ_SceneLoader? vLoader) => vLoader.OrNone()?.GoBACK();
+
+    public virtual SceneObject? BeginWaitUI(string strPath = m_strWaitPopup) => AddDynamicUI(strPath, m_vPopupUIs);
+
+    public virtual void BeginNetworkWaitUI()
+    {
+        if (m_vNetworkWaitUI.Exists() || !a_bUseNET)
+        {
+            return;
+        }
+
+        m_vNetworkWaitUI = BeginWaitUI();
+        EnableINPUT(false);
+    }
+
+    public virtual void CloseNetworkWaitUI()
+    {
+        if (!m_vNetworkWaitUI.Exists())
+        {
+            return;
+        }
+
+        DestroyUI(m_vNetworkWaitUI);
+        m_vNetworkWaitUI = null;
+        EnableINPUT(true);
+    }
+
+    /// <summary>The scene changes whatever comes of the save.</summary>
+    public virtual void SaveAccountAndLoadScene(KQ_SceneLoader? vLoader)
+    {
+        var vFinish = CreateEventDelegate(this, nameof(OnFinishSAVE), vLoader, BeginWaitUI());
+        Start(KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.Save(vFinish));
+    }
+
+    public virtual void OnFinishSAVE(KQ_SceneLoader? vLoader, SceneObject? vWaitUI)
+    {
+        vLoader.OrNone()?.LoadScene();
+        CloseUI(vWaitUI);
+    }
+}

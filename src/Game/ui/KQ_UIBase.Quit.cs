@@ -1,0 +1,131 @@
+namespace Orvane.Game;
+
+// The ways out of the game: fatal errors, the quit question and the server's update notice.
+public partial class KQ_UIBase
+{
+    [AssetName(typeof(SceneObject))] protected const string m_strUpdateNotice = "Prefabs/Base/UI/Common/popup_autoupdate_msg";
+    [TextKey] private const string QuitKey = "text_key_ui_quit";
+
+    protected SceneObject? m_vQuitMsgUI;
+    protected KQ_AutoUpdateMsgCtrl? m_vAutoUpdateMsgCTRL;
+
+    private SceneObject? m_vVersionErrorUI;
+    private SceneObject? m_vLoginErrorUI;
+    private string? m_strQuitURL;
+
+    [NotContent]
+    public KQ_AutoUpdateMsgType a_eAutoUpdate { get; set; } = KQ_AutoUpdateMsgType.None;
+
+    public void DoVersionErrorMSG()
+    {
+        if (!m_vVersionErrorUI.Exists())
+        {
+            var vUpdate = CreateEventDelegate(this, nameof(QuitWithURL), KQ_ResMGR.a_strStoreURL);
+            m_vVersionErrorUI = AskOrQuit("text_key_app_mismatch", "text_key_goto_app_update", vUpdate);
+        }
+    }
+
+    /// <summary>Another device has taken the account.</summary>
+    public void DoLoginErrorMSG()
+    {
+        if (!m_vLoginErrorUI.Exists())
+        {
+            m_vLoginErrorUI = AskOrQuit(
+                "text_key_change_device_caution",
+                "text_key_ui_reconnect",
+                CreateEventDelegate(this, nameof(ResetLoginErrorUI)),
+                CreateEventDelegate(KQ_AccountMGR.a_inst, nameof(KQ_AccountMGR.GoToLogin)));
+        }
+    }
+
+    public void ResetLoginErrorUI() => m_vLoginErrorUI = null;
+
+    public void DoMaintenanceMSG()
+    {
+        var vDetails = CreateEventDelegate(this, nameof(QuitWithURL), Localization.Get("text_key_url_service_info"));
+        AskOrQuit("text_key_error_maintenance", "text_key_ui_detail", vDetails);
+    }
+
+    /// <summary>A box that offers one way on, or quitting. Nothing can be done behind it, so Back leaves it open.</summary>
+    public SceneObject? AskOrQuit(string strMessageKEY, string strCaptionKEY, params Callback?[] vGoOn)
+    {
+        Callback?[] vQuit = [CreateEventDelegate(this, nameof(QuitApplication))];
+        var vBox = MessageBox(KQ_MBType.TwoButton, Localization.Get(strMessageKEY), [strCaptionKEY, QuitKey], [vGoOn, vQuit]);
+        KQ_MessageBoxCtrl.RequireAnswer(vBox);
+        return vBox;
+    }
+
+    /// <summary>Quits and then opens the address in the system's browser.</summary>
+    public void QuitWithURL(string? strURL)
+    {
+        m_strQuitURL = strURL;
+        QuitApplication();
+    }
+
+    public virtual void QuitApplication() => Client.Current.RequestQuit();
+
+    /// <summary>Asks whether to quit.</summary>
+    public virtual void OnQuitApplication()
+    {
+        if (m_vQuitMsgUI.Exists())
+        {
+            return;
+        }
+
+        var vClose = CreateEventDelegate(this, nameof(CloseQuitMsgUI));
+        m_vQuitMsgUI = MessageBox(
+            KQ_MBType.TwoButton,
+            Localization.Get("text_key_ui_quit_game"),
+            ["text_key_ui_continue", QuitKey],
+            [[vClose], [vClose, CreateEventDelegate(this, nameof(QuitApplication))], [vClose]]);
+        if (m_vNetworkWaitUI.Exists())
+        {
+            EnableINPUT(true);
+        }
+    }
+
+    public virtual void CloseQuitMsgUI()
+    {
+        if (m_vNetworkWaitUI.Exists())
+        {
+            EnableINPUT(false);
+        }
+
+        m_vQuitMsgUI = null;
+    }
+
+    /// <summary>Opens the notice that counts down to a restart.</summary>
+    public virtual void BeginAutoUpdate(KQ_AutoExitType eType)
+    {
+        if (!m_vAutoUpdateMsgCTRL.Exists())
+        {
+            m_vAutoUpdateMsgCTRL = AddPopup<KQ_AutoUpdateMsgCtrl>(m_strUpdateNotice);
+            CountDownToRestart(eType);
+        }
+    }
+
+    /// <summary>An open notice stops waiting for the end of the stage.</summary>
+    public virtual void ForceAutoUpdate() => CountDownToRestart(KQ_AutoExitType.Maintenance);
+
+    /// <summary>The notice has run out. A screen with something to lose, such as a running stage, sends it before it goes on.</summary>
+    public virtual void SaveBeforeRestart(Callback? vRestart) => ExecDelegate(vRestart);
+
+    protected override void OnAppQuit()
+    {
+        base.OnAppQuit();
+        if (!string.IsNullOrEmpty(m_strQuitURL))
+        {
+            Device.Current.Browser.Open(m_strQuitURL);
+        }
+    }
+
+    private void CountDownToRestart(KQ_AutoExitType eType)
+    {
+        if (m_vAutoUpdateMsgCTRL.Exists())
+        {
+            a_eAutoUpdate = KQ_AutoUpdateMsgType.General;
+            EnableINPUT(false);
+            m_vAutoUpdateMsgCTRL.ResetAutoUpdateMsg(eType);
+        }
+    }
+}

@@ -1,0 +1,31 @@
+namespace Orvane.Game;
+
+/// <summary>The ticker of a menu screen: one of the server's notices, drawn at random.</summary>
+public class KQ_BMInfoMessageCtrl : KQ_SimpleComp
+{
+    [AssetName(typeof(SceneObject))] private const string ItemPath = "Prefabs/UI/Common/ui_item_announce";
+
+    /// <summary>Holds the shown notice.</summary>
+    public Grid? m_vGrid;
+
+    public void ResetMessageBox()
+    {
+        DeleteGridItem();
+        AddGridItem();
+    }
+
+    public void DeleteGridItem() => KQ_UIBase.a_vCurrentUI.OrNone()?.DestroyGridChild(m_vGrid);
+
+    public void AddGridItem()
+    {
+        var vNotices = KQ_ChattingMGR.a_inst.a_vBMInfoLog;
+        if (vNotices.Count == 0 || !m_vGrid.Exists())
+        {
+            return;
+        }
+
+        var strNotice = vNotices[KQ_Util.Random(0, vNotices.Count)];
+        KQ_UIBase.a_vCurrentUI.OrNone()?.AddItem<KQ_BMInfoMessageItemCtrl>(ItemPath, m_vGrid.Owner).OrNone()?.ResetMessage(strNotice);
+        m_vGrid.RepositionLater();
+    }
+}

@@ -1,0 +1,220 @@
+namespace Orvane.Game;
+
+/// <summary>A message with up to three buttons. Closed in any other way than by a button, it runs only its dismiss list.</summary>
+public partial class KQ_MessageBoxCtrl : KQ_PauseCtrl
+{
+    private const float ThreeButtonWidth = 560;
+    private const float FootnoteHeight = 40;
+    private const float RisePerResource = 50;
+
+    /// <summary>Buttons 0 to 2, then the dismiss trigger.</summary>
+    public Button?[]? m_vThreeButtonTriggers;
+
+    /// <summary>Buttons 0 and 1, then the dismiss trigger.</summary>
+    public Button?[]? m_vTwoButtonTriggers;
+
+    /// <summary>The button, then the dismiss trigger.</summary>
+    public Button?[]? m_vOneButtonTriggers;
+
+    /// <summary>The captions of the three buttons.</summary>
+    public LocalizedLabel?[]? m_vThreeButtonKEYs;
+
+    /// <summary>The captions of the two buttons.</summary>
+    public LocalizedLabel?[]? m_vTwoButtonKEYs;
+
+    /// <summary>The caption of the single button.</summary>
+    public LocalizedLabel?[]? m_vOneButtonKEYs;
+
+    /// <summary>The buttons of each <see cref="KQ_MBType"/>; all start hidden.</summary>
+    public SceneObject?[]? m_vButtonGroup;
+
+    /// <summary>The message. The board grows when it needs more lines.</summary>
+    public Label? m_vMessageLabel;
+
+    /// <summary>The speakers' pictures, of which at most one is shown.</summary>
+    public SceneObject?[]? m_vNpcKinds;
+
+    /// <summary>The ticks for not asking again: one for each reinforcement cost type, then the arena's.</summary>
+    public SceneObject?[]? m_vDoNotSeeAgain;
+
+    /// <summary>The window.</summary>
+    public SceneObject? m_vBoardSprite;
+
+    /// <summary>The single button.</summary>
+    public SceneObject? m_vOneButtonChild;
+
+    /// <summary>Takes the single button's place while the box closes by its timer.</summary>
+    public SceneObject? m_vCountdown;
+
+    /// <summary>The seconds left to answer a duel request; hidden until first set.</summary>
+    public Label? m_vRTDuelTimeLabel;
+
+    private KQ_MBType m_eType = KQ_MBType.Count;
+    private bool m_bDestroyFlag;
+    private bool m_bHasFootnote;
+    private int? m_iDuelTime;
+
+    private Widget? Board => m_vBoardSprite.OrNone()?.Get<Widget>();
+
+    private (Button?[]? Triggers, LocalizedLabel?[]? Captions, int Count) Buttons => m_eType switch
+    {
+        KQ_MBType.OneButton => (m_vOneButtonTriggers, m_vOneButtonKEYs, 1),
+        KQ_MBType.TwoButton => (m_vTwoButtonTriggers, m_vTwoButtonKEYs, 2),
+        KQ_MBType.ThreeButton => (m_vThreeButtonTriggers, m_vThreeButtonKEYs, 3),
+        _ => default,
+    };
+
+    /// <summary>Back leaves this box open. For questions behind which the player could do nothing.</summary>
+    public static void RequireAnswer(SceneObject? vBox) => vBox.OrNone()?.Get<KeyBinding>().OrNone()?.Pressed.Clear();
+
+    /// <summary>A routine that ends after a button's callbacks have run, or as failed when the box goes unanswered.</summary>
+    public Routine AwaitAnswer()
+    {
+        return Start(UntilAnswered());
+
+        IEnumerator UntilAnswered()
+        {
+            while (!m_bDestroyFlag)
+            {
+                yield return null;
+            }
+        }
+    }
+
+    public void ResetMessageBox(KQ_MBType eType, string? strMSG, string?[]? vKEYs, Callback?[]?[]? vDelegates)
+    {
+        m_eType = eType;
+        m_vMessageLabel.OrNone()?.Text = strMSG ?? "";
+        GetButtonGROUP(eType).OrNone()?.SetActive(true);
+        ResetButtonTriggers(Buttons.Triggers, vDelegates);
+        ResetButtonKEYs(Buttons.Captions, vKEYs);
+        FitBoard();
+    }
+
+    /// <summary>The callbacks come after those of the template.</summary>
+    public void ResetButtonTriggers(Button?[]? vButtonTriggers, Callback?[]?[]? vDelegates)
+    {
+        for (var i = 0; i < vDelegates?.Length; i++)
+        {
+            vButtonTriggers.At(i).OrNone()?.Clicked.AddRange(vDelegates[i]?.OfType<Callback>() ?? []);
+        }
+    }
+
+    public void ResetButtonKEYs(LocalizedLabel?[]? vButtonKEYs, string?[]? vKEYs)
+    {
+        for (var i = 0; i < vKEYs?.Length; i++)
+        {
+            ResetLocalizeKEY(vButtonKEYs.At(i), vKEYs[i]);
+        }
+    }
+
+    public virtual SceneObject? GetButtonGROUP(KQ_MBType eType) => m_vButtonGroup.At((int)eType);
+
+    public void SetNPC(int iIndex)
+    {
+        if (iIndex >= 0 && iIndex < m_vNpcKinds?.Length)
+        {
+            m_vNpcKinds.ShowOnly(iIndex);
+        }
+    }
+
+    /// <summary>Lifts the board for each kind of resource that the last mail brought.</summary>
+    public void OutLineMessage() =>
+        m_vBoardSprite.OrNone()?.LocalPosition += Vector3.UnitY * RisePerResource * KQ_MailMGR.a_inst.a_dicResultResources.Count;
+
+    public void ActiveOneButton(bool bActive)
+    {
+        m_vOneButtonChild.OrNone()?.SetActive(bActive);
+        m_vCountdown.OrNone()?.SetActive(!bActive);
+    }
+
+    public void UpdateRTDuelTimeLabel(int iTime)
+    {
+        ShowFootnote(m_vRTDuelTimeLabel.OrNone()?.Owner);
+        if (iTime != m_iDuelTime)
+        {
+            m_iDuelTime = iTime;
+            ResetFormatKEY(m_vRTDuelTimeLabel, "text_key_seconds", iTime);
+        }
+    }
+
+    public void EnableDoNotSeeAgain(int iIndex) => ShowFootnote(m_vDoNotSeeAgain.At(iIndex));
+
+    public void SetArenaDoNotSeeAgain(SceneObject? vCheck)
+    {
+        if (vCheck.Exists())
+        {
+            vCheck.SetActive(!vCheck.Active);
+            KQ_ResMGR.a_inst.a_bArenaDoNotSeeAgain = vCheck.Active;
+            KQ_ResMGR.a_inst.SaveLocalConfig(KQ_ResMGR.a_iBundleVersion);
+        }
+    }
+
+    public void SetReinforceDoNotSeeAgain(SceneObject? vCheck, KQ_IndexCtrl? vCtrl)
+    {
+        if (vCheck.Exists() && vCtrl.Exists())
+        {
+            vCheck.SetActive(!vCheck.Active);
+            KQ_ResMGR.a_inst.SaveReinforceInfo((KQ_ReinforceCostType)vCtrl.a_iIndex, Convert.ToByte(vCheck.Active));
+        }
+    }
+
+    /// <summary>The box has been answered, so its dismiss list will not run.</summary>
+    public void ResetDestroyFlag() => m_bDestroyFlag = true;
+
+    /// <summary>Runs what a click on that button would.</summary>
+    public void OnExcute(SceneObject? vButton)
+    {
+        // The timer can run out in the very frame in which the player has closed the box.
+        if (!Owner.IsDoomed)
+        {
+            ExecDelegates(vButton.OrNone()?.Get<Button>().OrNone()?.Clicked);
+        }
+    }
+
+    protected override void OnDestroyed()
+    {
+        base.OnDestroyed();
+        if (!m_bDestroyFlag)
+        {
+            ExecDelegates(Buttons.Triggers.At(Buttons.Count).OrNone()?.Clicked);
+        }
+    }
+
+    private void FitBoard()
+    {
+        if (Board.OrNone() is not { } vBoard || !m_vMessageLabel.Exists())
+        {
+            return;
+        }
+
+        if (m_eType == KQ_MBType.ThreeButton)
+        {
+            vBoard.Width = ThreeButtonWidth;
+        }
+
+        if (m_vMessageLabel.Owner.Parent.OrNone()?.Get<Widget>().OrNone() is { } vRoom)
+        {
+            vRoom.UpdateAnchor();
+            m_vMessageLabel.UpdateAnchor();
+            vBoard.Height += MathF.Max(0, m_vMessageLabel.Height - vRoom.Height);
+        }
+    }
+
+    // A line between the message and the buttons, for which the board grows.
+    private void ShowFootnote(SceneObject? vFootnote)
+    {
+        if (!vFootnote.Exists())
+        {
+            return;
+        }
+
+        vFootnote.SetActive(true);
+        if (!m_bHasFootnote && Board.OrNone() is { } vBoard)
+        {
+            m_bHasFootnote = true;
+            vBoard.Height += FootnoteHeight;
+            m_vMessageLabel.OrNone()?.Owner.LocalPosition += Vector3.UnitY * FootnoteHeight / 2;
+        }
+    }
+}

@@ -1,0 +1,47 @@
+namespace Orvane.Game;
+
+// Material presets: "Renderer" forms act on given controllers, the singular on this object, the plural on all below it too.
+public partial class KQ_GameObjCtrl
+{
+    private KQ_MaterialCtrl? OwnMaterials => Owner.Get<KQ_MaterialCtrl>();
+
+    private KQ_MaterialCtrl[] AllMaterials => [.. Owner.FindAll<KQ_MaterialCtrl>()];
+
+    public void ChangeRendererMaterial(KQ_MaterialCtrl? vCtrl, int iSetID) => vCtrl.OrNone()?.ResetMaterials(iSetID);
+
+    public void BackupRendererMaterial(KQ_MaterialCtrl? vCtrl) => vCtrl.OrNone()?.Backup();
+
+    public void RestoreRendererMaterial(KQ_MaterialCtrl? vCtrl) => vCtrl.OrNone()?.Restore();
+
+    public void ChangeRendererMaterials(KQ_MaterialCtrl?[]? vCtrls, int iSetID) =>
+        Array.ForEach(vCtrls ?? [], vCtrl => ChangeRendererMaterial(vCtrl, iSetID));
+
+    public void BackupRendererMaterials(KQ_MaterialCtrl?[]? vCtrls) => Array.ForEach(vCtrls ?? [], BackupRendererMaterial);
+
+    public void RestoreRendererMaterials(KQ_MaterialCtrl?[]? vCtrls) => Array.ForEach(vCtrls ?? [], RestoreRendererMaterial);
+
+    public void ChangeMaterial(int iSetID) => ChangeRendererMaterial(OwnMaterials, iSetID);
+
+    public void BackupMaterial() => BackupRendererMaterial(OwnMaterials);
+
+    public void RestoreMaterial() => RestoreRendererMaterial(OwnMaterials);
+
+    public void ChangeMaterials(int iSetID) => ChangeRendererMaterials(AllMaterials, iSetID);
+
+    public void BackupMaterials() => BackupRendererMaterials(AllMaterials);
+
+    public void RestoreMaterials() => RestoreRendererMaterials(AllMaterials);
+
+    /// <summary>Changes to the preset and makes it the look that is restored later.</summary>
+    public void ReplaceMaterial(int iSetID)
+    {
+        ChangeMaterial(iSetID);
+        BackupMaterial();
+    }
+
+    public void ReplaceMaterials(int iSetID)
+    {
+        ChangeMaterials(iSetID);
+        BackupMaterials();
+    }
+}

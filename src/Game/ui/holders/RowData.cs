@@ -1,0 +1,39 @@
+namespace Orvane.Game;
+
+/// <summary>A row of a plain list: a head, a body, a toggle that selects it, and whatever it stands for.</summary>
+public class RowData : Component
+{
+    private const float Padding = 4;
+
+    /// <summary>The widget whose height the list goes by.</summary>
+    public Widget? m_LayoutElement;
+
+    /// <summary>Selects the row; bind its change to <see cref="OnSelectRowData"/>.</summary>
+    public Toggle? m_SelectCtrl;
+
+    /// <summary>The row's two texts.</summary>
+    public Label? m_Head, m_Body;
+
+    private Action<RowData>? m_vOnSelected;
+    private object? m_data;
+
+    public bool a_is_selected { get => m_SelectCtrl.OrNone()?.Value ?? false; set => Select(value); }
+
+    public string? a_head { get => m_Head.OrNone()?.Text; set => m_Head.OrNone()?.Text = value ?? ""; }
+
+    public string? a_body { get => m_Body.OrNone()?.Text; set => m_Body.OrNone()?.Text = value ?? ""; }
+
+    public void UpdateHeight() =>
+        m_LayoutElement.OrNone()?.Height = MathF.Max(m_Head.OrNone()?.TextSize.Y ?? 0, m_Body.OrNone()?.TextSize.Y ?? 0) + Padding;
+
+    public void AddSelectEvent(Action<RowData>? vListener) => m_vOnSelected += vListener;
+
+    public void OnSelectRowData() => m_vOnSelected?.Invoke(this);
+
+    public void SetData(object? vData) => m_data = vData;
+
+    public T? GetData<T>() where T : class => m_data as T;
+
+    /// <summary>Without raising the select event.</summary>
+    public void Select(bool bSelected) => m_SelectCtrl.OrNone()?.SetSilently(bSelected);
+}
