@@ -83,6 +83,13 @@ internal sealed class UiKeyboard
                 Tap(owner);
                 return true;
             }
+
+            if (owner.Get<KeyBinding>().OrNone() is { IsShown: true } binding && binding.Key == key && IsReachable(spots[i]))
+            {
+                binding.Pressed.Run();
+                Ui.Canvas.Rebuild();
+                return true;
+            }
         }
 
         return false;

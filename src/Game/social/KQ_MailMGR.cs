@@ -12,6 +12,9 @@ public partial class KQ_MailMGR : KQ_Manager
 
     public bool a_bNewMail { get; set; }
 
+    /// <summary>The resources that the last collection of mail brought.</summary>
+    public OrderedDictionary<KQ_ResourceType, long> a_dicResultResources { get; } = [];
+
     public virtual void LoadMailData(JsonNode? vDATA)
     {
         m_vMail.Clear();
