@@ -15,6 +15,8 @@ try
         return WindowSystem.Unavailable;
     }
 
+    // Layouts find their components among the loaded assemblies, and nothing here names a class of the game.
+    System.Reflection.Assembly.Load("Orvane.Game");
     return options.Gallery == null ? GameRun.Play(options) : Gallery.Draw(options, options.Gallery);
 }
 catch (FormatException wrong)
