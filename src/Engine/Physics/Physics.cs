@@ -4,30 +4,13 @@ namespace Orvane.Engine;
 public static class Physics
 {
     /// <summary>The nearest volume along a ray.</summary>
-    public static bool Cast(in Ray ray, float within, out RayHit hit) => Cast(ray, within, null, out hit);
+    public static bool Cast(in Ray ray, float within, out RayHit hit) => Cast(ray, within, null, false, out hit);
 
-    /// <summary>What lies under a window point, as the topmost camera there sees it.</summary>
-    public static bool Pick(Vector2 windowPoint, out RayHit hit)
-    {
-        Camera? top = null;
-        foreach (var camera in Roster<Camera>.Shown)
-        {
-            if (camera.Viewport.Contains(windowPoint) && (!top.Exists() || camera.Order >= top.Order))
-                top = camera;
-        }
+    /// <summary>The nearest object under a window point that listens to touches, as widgets do; other volumes hide nothing.</summary>
+    internal static SceneObject? ListenerAt(Vector2 windowPoint) => Pick(windowPoint, listenersOnly: true);
 
-        hit = default;
-        return top.Exists() && Cast(top.RayAt(windowPoint), top.Far, top, out hit);
-    }
-
-    /// <summary>A touch that no widget took: the object under it gets its touch hook and is answered.</summary>
-    public static SceneObject? Touch(Vector2 windowPoint)
-    {
-        if (!Pick(windowPoint, out var hit))
-            return null;
-        hit.Volume.Owner.Tell(WorldHook.Touched);
-        return hit.Volume.Owner;
-    }
+    /// <summary>A touch went down on no widget: the nearest object under it gets its touch hook.</summary>
+    internal static void Touch(Vector2 windowPoint) => Pick(windowPoint, listenersOnly: false).OrNone()?.Tell(WorldHook.Touched);
 
     internal static void Step()
     {
@@ -36,12 +19,26 @@ public static class Physics
         Client.State<Contacts>().Step();
     }
 
-    private static bool Cast(in Ray ray, float within, Camera? seenBy, out RayHit hit)
+    private static SceneObject? Pick(Vector2 windowPoint, bool listenersOnly)
+    {
+        Camera? top = null;
+        foreach (var camera in Roster<Camera>.Shown)
+        {
+            if (camera.Viewport.Contains(windowPoint) && (!top.Exists() || camera.Order >= top.Order))
+                top = camera;
+        }
+
+        return top.Exists() && Cast(top.RayAt(windowPoint), top.Far, top, listenersOnly, out var hit) ? hit.Volume.Owner : null;
+    }
+
+    private static bool Cast(in Ray ray, float within, Camera? seenBy, bool listenersOnly, out RayHit hit)
     {
         hit = default;
         foreach (var volume in Roster<Volume>.Shown)
         {
-            if ((!seenBy.Exists() || seenBy.Sees(volume.Owner.Layer)) && volume.Cast(ray, within, out var nearer))
+            if (seenBy.Exists() && !seenBy.Sees(volume.Owner.Layer) || listenersOnly && volume.Owner.Get<ITouchListener>() == null)
+                continue;
+            if (volume.Cast(ray, within, out var nearer))
                 (hit, within) = (nearer, nearer.Distance);
         }
 

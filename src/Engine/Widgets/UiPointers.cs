@@ -47,7 +47,7 @@ internal sealed class UiPointers
 
     public void UpdateHover()
     {
-        var over = mouse is { } point && Ui.TakesInput ? Ui.Canvas.AreaAt(point).OrNone()?.Owner : null;
+        var over = mouse is { } point ? TargetAt(point) : null;
         if (over == Hovered)
             return;
         Touches.Hover(Hovered, false);
@@ -58,7 +58,8 @@ internal sealed class UiPointers
     internal static ScrollView? ScrollViewOf(SceneObject? target) =>
         target.OrNone()?.FindAbove<ScrollView>().OrNone() is { IsShown: true } view ? view : null;
 
-    private static SceneObject? TargetAt(Vector2 point) => Ui.TakesInput ? Ui.Canvas.AreaAt(point).OrNone()?.Owner : null;
+    private static SceneObject? TargetAt(Vector2 point) =>
+        Ui.TakesInput ? Ui.Canvas.AreaAt(point).OrNone()?.Owner.OrNone() ?? Physics.ListenerAt(Screen.ToViewport(point)) : null;
 
     private Grip? GripOf(int finger)
     {
@@ -76,14 +77,12 @@ internal sealed class UiPointers
         if (GripOf(finger) is { } stale)
             LetGo(stale);
         Ui.Keyboard.Typing = null;
+        if (Ui.TakesInput && !Ui.Canvas.AreaAt(point).Exists())
+            Physics.Touch(Screen.ToViewport(point));
         if (TargetAt(point).OrNone() is { } target)
         {
             grips.Add(new Grip(finger, target, point));
             Touches.Press(target, true);
-        }
-        else if (Ui.TakesInput)
-        {
-            Physics.Touch(Screen.ToViewport(point));
         }
     }
 

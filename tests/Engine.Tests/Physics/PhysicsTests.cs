@@ -103,8 +103,26 @@ public sealed class PhysicsTests : IDisposable
         var point = camera.WorldToViewport(aimed.Owner.Position);
 
         Assert.InRange(point.X, 0.8f, 0.95f);
-        Physics.Touch(new Vector2(point.X, point.Y));
+        game.TapAt(Screen.FromViewport(new Vector2(point.X, point.Y)));
         Assert.Equal(("touched", ""), (aimed.Heard, unseen.Heard));
+    }
+
+    [Theory]
+    [InlineData("", false)]
+    [InlineData("<ui><veil/></ui>", true)]
+    public void AButtonOnAVolumeIsClickedThroughOtherVolumesButNotThroughAWidget(string widgets, bool stillThere)
+    {
+        var scene = game.Make($"""
+            <object>
+              <camera position="0 0 -9" />
+              <object position="0 0 -3"><BoxVolume /></object>
+              <object id="seat"><BoxVolume /><Button Clicked="#seat.SetActive(false)" /></object>
+              {widgets}
+            </object>
+            """);
+        game.Step();
+        game.TapAt(Vector2.Zero);
+        Assert.Equal(stillThere, scene.Child("seat")!.Active);
     }
 
     [Theory]
