@@ -157,11 +157,9 @@ public sealed class Animator : Listed<Animator>
     {
         if (!Model.Exists())
             return null;
-        Span<char> buffer = stackalloc char[96];
-        int variant = GetInt(state.Variant);
         foreach (string name in state.Clips)
         {
-            var numbered = state.Variant != 0 && buffer.TryWrite($"{name}_{variant}", out int length) ? Model.FindClip(buffer[..length]) : null;
+            var numbered = state.Variant == 0 ? null : Model.FindClip(name, GetInt(state.Variant));
             if ((numbered ?? Model.FindClip(name)) is { } clip)
                 return clip;
         }

@@ -14,11 +14,15 @@ public sealed class Model : Asset
     /// <summary>Convex polygons in the model's space.</summary>
     public Vector3[][] Ground { get; init; } = [];
 
-    public Clip? FindClip(ReadOnlySpan<char> name)
+    /// <summary>The clip of that name or, with a variant, the one called "name_variant".</summary>
+    public Clip? FindClip(string name, int? variant = null)
     {
         foreach (var clip in Clips)
         {
-            if (name.SequenceEqual(clip.Name))
+            if (!clip.Name.StartsWith(name, StringComparison.Ordinal))
+                continue;
+            var rest = clip.Name.AsSpan(name.Length);
+            if (variant == null ? rest.IsEmpty : rest is ['_', .. var digits] && int.TryParse(digits, out int number) && number == variant)
                 return clip;
         }
 

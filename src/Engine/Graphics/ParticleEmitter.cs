@@ -141,7 +141,10 @@ public sealed class ParticleEmitter : Listed<ParticleEmitter>
         // Its own dice: what is shown must not change the numbers that anyone else draws.
         dice = (uint)InstanceId * 2654435761 | 1;
         float rounds = Loop ? MathF.Ceiling(Lifetime.Most / MathF.Max(Duration, 0.01f)) + 1 : 1;
-        particles = new Particle[Math.Clamp((int)(Burst * rounds + Rate * (Lifetime.Most + 0.1f)) + 1, 0, MostParticles)];
+        int needed = (int)(Burst * rounds + Rate * (Lifetime.Most + 0.1f)) + 1;
+
+        // One that waits for a call may be called again while its particles still live.
+        particles = new Particle[PlayWhenShown ? Math.Min(needed, MostParticles) : MostParticles];
     }
 
     protected override void OnShown()

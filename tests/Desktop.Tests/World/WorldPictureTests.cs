@@ -1,0 +1,129 @@
+namespace Orvane.Desktop.Tests;
+
+/// <summary>Small scenes drawn for real, and judged by single pixels.</summary>
+[Collection("window")]
+public sealed class WorldPictureTests : IDisposable
+{
+    private const int Width = 1280, Height = 720;
+
+    // From 5 m away the picture is 10 m high, so a metre is 72 pixels.
+    private const string Lens = "position='0 0 -5' fieldOfView='90' backdrop='colour' backdropColour='#00FF00'";
+    private const string SunBehindCamera = "<Atmosphere SunBearing='180' SunHeight='0'/>";
+
+    private readonly TestClient game = new();
+    private readonly GameWindow window = new("test", (Width, Height), hidden: true);
+
+    public WorldPictureTests() => TestModels.Open(TestModels.Figure(TestModels.Slide("aside", 1, 3, 3)));
+
+    public void Dispose()
+    {
+        window.Dispose();
+        game.Dispose();
+    }
+
+    [Fact]
+    public void AtEveryLevelRightIsRightBonesMoveTheirSkinAndBacksAreNotDrawn()
+    {
+        Stage("""
+            <model src="figure" play="aside" position="0 2 0" />
+            <object position="-3 0 0" scale="-1 1 1"><MeshView Mesh="figure:blue" /></object>
+            <object rotation="0 180 0"><MeshView Mesh="figure:blue" /></object>
+            """);
+        for (int level = 0; level < 5; level++)
+        {
+            Quality.Level = level;
+            Assert.Equal("red blue green green", Seen((3, 2), (-3, 0), (0, 0), (0, 2)));
+        }
+    }
+
+    [Fact]
+    public void ASecondCameraShowsItsOwnLayerInItsOwnViewport()
+    {
+        Stage($"""
+            <object scale="30"><MeshView Mesh="figure:red" /></object>
+            <object layer="DefaultEX" position="0 0 1"><MeshView Mesh="figure:blue" /></object>
+            <camera {Lens} order="1" layers="DefaultEX" viewport="0.5 0.5 0.5 0.5" />
+            """);
+        Assert.Equal("blue green red", Seen((4.44f, 2.5f), (1, 1), (-1, -1)));
+    }
+
+    [Fact]
+    public void SwapsAndRewrittenCornersShowInTheNextPicture()
+    {
+        var view = Stage("<model src='figure'/>").Find<SkinView>()!;
+        Assert.Equal("red", Seen((0, 0)));
+
+        view.Mesh = Assets.Find<Mesh>("figure:blue")!.Copy();
+        Assert.Equal("blue", Seen((0, 0)));
+
+        view.Mesh.SetPositions([.. view.Mesh.GetPositions().Select(point => point + Vector3.UnitY * 2)]);
+        Assert.Equal("green blue", Seen((0, 0), (0, 2)));
+
+        view.Materials = [new Material { [MaterialNumber.Dissolve] = 1 }];
+        Assert.Equal("green", Seen((0, 2)));
+    }
+
+    [Fact]
+    public void TexturesLightAndSmokeAreLaidOverWhatIsBehind()
+    {
+        var stage = Stage("""
+            <particles position="-3 0 0" burst="1" size="2" look="spot" colour="#FF0000" />
+            <particles position="3 0 0" burst="1" size="2" look="spot" colour="#FF0000" cover="1" />
+            """);
+        var blue = new Texture(1, 1, [new Bytes4(0, 0, 255, 255)]);
+        stage.Add(new MeshView { Mesh = new Mesh(new MeshChunk(0, TestModels.Square(1, Colour.White))), Materials = [new Material { Texture = blue }] });
+        Assert.Equal("red+green red blue", Seen((-3, 0), (3, 0), (0, 0)));
+    }
+
+    [Theory]
+    [InlineData(1, false)]
+    [InlineData(2, true)]
+    [InlineData(4, true)]
+    public void TheSunThrowsShadowsFromLevelTwoOn(int level, bool shadow)
+    {
+        Quality.Level = level;
+        Stage("""
+            <Atmosphere SunBearing="135" SunHeight="0" />
+            <object scale="12"><MeshView Mesh="figure:red" /></object>
+            <object position="0 0 -2"><MeshView Mesh="figure:blue" /></object>
+            """);
+        using var picture = window.Capture();
+        Assert.Equal(shadow, At(picture, (-2, 0)).R < At(picture, (2, 0)).R - 0.1f);
+    }
+
+    [Fact]
+    public void LowerLevelsDrawFewerTrianglesAndNoLevelMakesGarbageOrDrawsWhatIsOutOfSight()
+    {
+        var square = TestModels.Square(1, Colour.White);
+        Geometry Repeated(int times, float error) => new(square.Vertices, [.. Enumerable.Repeat(square.Indices, times).SelectMany(all => all)], error);
+        var mesh = new Mesh(new MeshChunk(0, Repeated(50, 0), Repeated(10, 0.01f), Repeated(1, 0.02f)));
+        var stage = Stage("<particles rate='50' loop='true' position='0 0 -50'/><light position='0 0 -50'/>");
+        foreach (float z in new[] { 0, -50 })
+            new SceneObject("thing", stage) { Position = new Vector3(0, 0, z) }.Add(new MeshView { Mesh = mesh, CastsShadow = false });
+
+        using var world = new WorldRenderer();
+        game.Client.Draw = () => world.Draw(Width, Height);
+        foreach (var (level, triangles) in new[] { (0, 2), (1, 20), (3, 100) })
+        {
+            Quality.Level = level;
+            Assert.Equal((0, triangles), (game.BytesOfFrames(4), world.Triangles));
+        }
+    }
+
+    private static Colour At(Snapshot picture, (float X, float Y) metres) =>
+        picture[(int)(Width / 2 + metres.X * 72), (int)(Height / 2 - metres.Y * 72)];
+
+    private SceneObject Stage(string content)
+    {
+        var stage = game.Make($"<object><camera {Lens}/>{SunBehindCamera}{content}</object>");
+        game.Step();
+        return stage;
+    }
+
+    private string Seen(params (float X, float Y)[] points)
+    {
+        using var picture = window.Capture();
+        return string.Join(' ', points.Select(point => At(picture, point)).Select(colour => string.Join('+',
+            new[] { (colour.R, "red"), (colour.G, "green"), (colour.B, "blue") }.Where(part => part.Item1 > 0.6f).Select(part => part.Item2))));
+    }
+}
