@@ -1,3 +1,6 @@
+using System.Runtime.CompilerServices;
+using Orvane.Game;
+
 namespace Orvane.App;
 
 /// <summary>Opens the bundles that lie beside the program.</summary>
@@ -7,6 +10,8 @@ internal static class ShippedContent
 
     public static void OpenBuiltIn()
     {
+        // Layouts find their components only in assemblies that are loaded.
+        RuntimeHelpers.RunClassConstructor(typeof(GameAssembly).TypeHandle);
         string file = Path.Combine(Options.ContentFolder, Assets.BuiltInName);
         if (!File.Exists(file))
             throw new FileNotFoundException($"{file} is missing; ./play makes it.");
