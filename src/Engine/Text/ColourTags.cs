@@ -41,7 +41,7 @@ public static class ColourTags
     {
         var lifted = colour;
         for (int step = 1; (Luminance(lifted) + 0.05f) / (PlateLuminance + 0.05f) < LeastContrast; step++)
-            lifted = Colour.Lerp(colour, Colour.White with { A = colour.A }, step * 0.05f);
+            lifted = Colour.FromRgba(Colour.Lerp(colour, Colour.White with { A = colour.A }, step * 0.05f).ToRgba());
         return lifted;
     }
 

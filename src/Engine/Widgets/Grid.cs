@@ -78,7 +78,9 @@ public abstract class ChildLayout : Component, IArranged
             // From now on the row is what places it.
             if (placed[i].Get<Widget>().OrNone() is { } widget && widget.Stretch == Vector2.Zero)
                 widget.Anchor = null;
-            placed[i].LocalPosition = new Vector3(corner - BoundsOf(placed[i]).At(Vector2.UnitY), placed[i].LocalPosition.Z);
+            var spare = new Vector2(widths[column], heights[i / widths.Length]) - CellFor(placed[i]);
+            var topLeft = corner + spare * new Vector2(widths.Length == 1 ? Align.X : 0, -0.5f);
+            placed[i].LocalPosition = new Vector3(topLeft - BoundsOf(placed[i]).At(Vector2.UnitY), placed[i].LocalPosition.Z);
             corner.X += widths[column];
         }
     }
@@ -106,7 +108,7 @@ public sealed class Grid : ChildLayout
     private protected override Vector2 CellFor(SceneObject child) => Cell;
 }
 
-/// <summary>Children in rows and columns that are as large as their largest child.</summary>
+/// <summary>Children in rows and columns that are as large as their largest child. A lower child is centred in its row.</summary>
 public sealed class Table : ChildLayout
 {
     public Vector2 Gap { get; set; } = new(8);

@@ -1,0 +1,56 @@
+namespace Orvane.Engine.Tests;
+
+/// <summary>A client with one screen, given as the inside of a layout. "#ear.Hear(word)" notes the word.</summary>
+public abstract class InterfaceTest : IDisposable
+{
+    protected TestClient Player { get; } = new();
+
+    protected SceneObject Root { get; private set; } = null!;
+
+    /// <summary>What has been noted since the last call.</summary>
+    protected string Heard()
+    {
+        var words = Client.State<TouchEar.Notes>().Words;
+        string heard = string.Join(' ', words);
+        words.Clear();
+        return heard;
+    }
+
+    protected void Show(string inside)
+    {
+        Root = Player.Make($"""<ui><UiCamera /><TouchEar id="ear" />{inside}</ui>""");
+        Player.Step();
+    }
+
+    protected T The<T>(string name) where T : class => Root.Descendant(name)!.Find<T>(alsoInactive: true)!;
+
+    /// <summary>In whole pixels from the top left of the window, as a picture would show it.</summary>
+    protected Rect PlaceOf(string name)
+    {
+        var bounds = The<Widget>(name).ScreenBounds;
+        var corner = Vector2.Round(new Vector2(bounds.X, -bounds.Max.Y) + Screen.Size / 2);
+        return new Rect(corner.X, corner.Y, MathF.Round(bounds.Width), MathF.Round(bounds.Height));
+    }
+
+    public void Dispose()
+    {
+        Player.Dispose();
+        GC.SuppressFinalize(this);
+    }
+}
+
+public sealed class TouchEar : Component, ITouchListener
+{
+    public void Hear(string word) => Client.State<Notes>().Words.Add(word);
+
+    public void OnPress(bool pressed) => Hear(pressed ? "press" : "release");
+
+    public void OnDrag(Vector2 delta) => Hear($"drag{delta.X:+0;-0}{delta.Y:+0;-0}");
+
+    public void OnClick() => Hear("click");
+
+    internal sealed class Notes
+    {
+        public List<string> Words { get; } = [];
+    }
+}

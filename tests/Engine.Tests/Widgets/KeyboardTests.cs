@@ -1,0 +1,101 @@
+namespace Orvane.Engine.Tests;
+
+public class KeyboardTests : InterfaceTest
+{
+    private const string Question = """
+        <button style="primary" at="top" click="#ear.Hear(behind)" />
+        <object id="popup">
+          <veil />
+          <button id="no" at="center -100 0" shortcut="Escape" click="#ear.Hear(no)" />
+          <button id="yes" style="primary" at="center 100 0" click="#ear.Hear(yes)" />
+        </object>
+        """;
+
+    [Fact]
+    public void Escape_is_back_for_one_frame_unless_a_button_takes_it()
+    {
+        Show(Question);
+        Player.Feed.KeyDown(Key.Escape);
+        Player.Step();
+        Assert.Equal(("no", false), (Heard(), Input.Back));
+        Root.Descendant("popup")!.SetActive(false);
+        Player.Feed.KeyDown(Key.Escape);
+        Player.Step();
+        Assert.True(Input.Back);
+        Player.Step();
+        Assert.False(Input.Back);
+    }
+
+    [Fact]
+    public void Enter_takes_the_amber_button_on_top_and_never_a_covered_one()
+    {
+        Show(Question);
+        Player.Press(Key.Enter);
+        The<Button>("yes").Usable = false;
+        Player.Press(Key.Enter);
+        Assert.Equal("yes", Heard());
+    }
+
+    [Fact]
+    public void The_focus_frame_visits_only_what_can_be_reached_and_a_mouse_move_hides_it()
+    {
+        Show(Question);
+        foreach (var key in (Key[])[Key.Tab, Key.Tab, Key.Tab, Key.Right, Key.Up, Key.Left])
+        {
+            Player.Press(key);
+            Player.Press(Key.Enter);
+        }
+
+        Assert.Equal("no yes no yes yes no", Heard());
+        Assert.NotNull(Player.Seek("focus"));
+        Player.Hover("no");
+        Assert.Null(Player.Seek("focus"));
+    }
+
+    [Fact]
+    public void While_the_game_steers_the_arrows_are_axes_and_a_short_tap_is_not_lost()
+    {
+        Show("<button />");
+        Input.Axis("Horizontal");
+        Player.Feed.KeyDown(Key.Left);
+        Player.Feed.KeyDown(Key.J);
+        Player.Feed.KeyUp(Key.J);
+        Player.Feed.Stick = new Vector2(0, 0.5f);
+        Player.Step();
+        Assert.Equal((-1, 0.5f, true), (Input.Axis("Horizontal"), Input.Axis("Vertical"), Input.IsHeld("Attack")));
+        Assert.Null(Player.Seek("focus"));
+        Player.Step();
+        Assert.False(Input.IsHeld("Attack"));
+    }
+
+    [Fact]
+    public void A_field_is_edited_at_its_caret_and_keeps_its_keys_from_the_game()
+    {
+        Show("""<input id="name" maxLength="6" hintText="Name" /><button style="primary" at="top" click="#ear.Hear(ok)" />""");
+        Player.Type("lost");
+        Assert.Equal(["Name"], Player.Texts);
+        Player.Tap("name");
+        Player.Type("Ad\n😀c");
+        Player.Press(Key.Left);
+        Player.Press(Key.Backspace);
+        Player.Type("[-]😀");
+        Assert.Equal(["Ad[-]c"], Player.Texts);
+        Player.Feed.KeyDown(Key.J);
+        Player.Step();
+        Assert.False(Input.IsHeld("Attack"));
+        Player.Press(Key.Enter);
+        Assert.Equal("ok", Heard());
+    }
+
+    [Fact]
+    public void Cut_and_paste_go_through_the_clipboard_and_a_long_text_keeps_the_caret_in_view()
+    {
+        Show("""<input id="name" width="120" text="Oriana " autoFocus="true" changed="#ear.Hear(changed)" />""");
+        Player.Press(Key.Control, Key.A);
+        Player.Press(Key.Control, Key.X);
+        Player.Press(Key.Control, Key.V);
+        Player.Press(Key.Control, Key.V);
+        Assert.Equal(("Oriana Oriana ", "changed changed changed"), (The<Label>("label").Text, Heard()));
+        Assert.InRange(PlaceOf("caret").X, PlaceOf("view").X, PlaceOf("view").Max.X - 2);
+    }
+}

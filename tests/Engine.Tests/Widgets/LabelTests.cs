@@ -1,0 +1,87 @@
+namespace Orvane.Engine.Tests;
+
+public class LabelTests : InterfaceTest
+{
+    public LabelTests() => Ui.Current.Metrics = new EvenMetrics();
+
+    [Theory]
+    [InlineData("", "one two\nthree", "one two|three", false)]
+    [InlineData("width='70'", "one two three", "one two|three", false)]
+    [InlineData("width='40'", "onetwothree", "onet|woth|ree", false)]
+    [InlineData("size='130 26'", "one two three", "one two three", false)]
+    [InlineData("size='70 26'", "one two three", "one two three", true)]
+    [InlineData("size='40 52'", "one two three", "one two|three", true)]
+    [InlineData("size='40 26'", "one two three", "one two…", true)]
+    [InlineData("size='400 26'", "one\n", "one…", true)]
+    [InlineData("size='1 1'", "one", "…", true)]
+    public void Text_that_does_not_fit_is_condensed_then_broken_then_cut(string room, string text, string lines, bool condensed)
+    {
+        Show($"""<label id="it" fontSize="20" {room} />""");
+        var label = The<Label>("it");
+        label.Text = text;
+        var drawn = label.Block.Lines.ToArray().Select(line => label.Block.Letters.Slice(line.Start, line.Length).ToString());
+        Assert.Equal((lines, condensed), (string.Join('|', drawn), label.Block.Face.Condensed));
+    }
+
+    [Fact]
+    public void Measures_are_right_at_once_and_leave_the_tags_out()
+    {
+        Show("""<label id="it" fontSize="20" lineSpacing="4" />""");
+        The<Label>("it").Text = "[FFEB00]five![-]\n[1] [-x]";
+        Assert.Equal(new Vector2(80, 56), The<Label>("it").Size);
+    }
+
+    [Fact]
+    public void Tags_nest_and_a_stray_closing_tag_does_no_harm()
+    {
+        var block = new TextBlock();
+        block.Read("[-]a[FFEB00]b[65FF8C80]c[-]d[-]e", withTags: true);
+        Assert.Equal("abcde", block.Letters.ToString());
+        Assert.Equal([null, "FFEB00FF", "65FF8C80", "FFEB00FF", null], block.Colours.ToArray().Select(colour => colour?.ToString()));
+    }
+
+    [Theory]
+    [InlineData("5894A0", "699FAA")]
+    [InlineData("185DFF", "5D8EFF")]
+    [InlineData("C235FF", "D168FF")]
+    [InlineData("FF0000", "FF5959")]
+    [InlineData("2F28FF", "8D89FF")]
+    [InlineData("FF7900", "FF7900")]
+    public void Dark_colours_are_lifted_until_they_can_be_read(string given, string drawn) =>
+        Assert.InRange(Vector4.Distance(ColourTags.Lift(Colour.Parse(given)).ToVector(), Colour.Parse(drawn).ToVector()), 0, 1.5f / 255);
+
+    [Fact]
+    public void A_cut_text_is_whole_in_its_tooltip()
+    {
+        Show("""<button id="go" size="60 40" text="A long caption" />""");
+        Player.Hover("go");
+        Player.Pass(0.5f);
+        Assert.Equal("A long caption", Player.TextOf("tooltip"));
+    }
+
+    [Fact]
+    public void Localised_labels_follow_the_language_and_a_new_table()
+    {
+        Localization.Load("\uFEFFkey,한국어,English\r\nhello,안녕,\"Hello, \"\"you\"\"\\nthere\"\r\n\r\nonly,,English only\r\n");
+        Show("""<label key="hello" /><label key="only" /><label key="unknown" />""");
+        Assert.Equal(["Hello, \"you\"\nthere", "English only", "unknown"], Player.Texts);
+        Localization.Language = "한국어";
+        Assert.Equal(["안녕", "English only", "unknown"], Player.Texts);
+        Localization.Load("key,한국어,English\nunknown,새것,New");
+        Assert.Equal(["hello", "only", "새것"], Player.Texts);
+    }
+
+    [Fact]
+    public void A_text_that_is_no_format_for_its_values_is_logged_and_shown_as_it_is()
+    {
+        Localization.Load("key,English\ngold,{0:N0} gold\nbroken,{0} of {1}");
+        Player.ExpectError("\"broken\" in English");
+        Assert.Equal(("1,234,567 gold", "{0} of {1}"), (Localization.Format("gold", 1234567L), Localization.Format("broken", 1)));
+    }
+
+    /// <summary>At size 20 every letter is 10 wide, or 5 when condensed.</summary>
+    private sealed class EvenMetrics : ITextMetrics
+    {
+        public void Measure(ReadOnlySpan<char> text, FontFace face, Span<float> advances) => advances.Fill(face.Condensed ? 0.25f : 0.5f);
+    }
+}

@@ -1,0 +1,197 @@
+namespace Orvane.Engine.Tests;
+
+public class TouchTests : InterfaceTest
+{
+    private const string List = """
+        <scroll id="list" size="400 200"><grid id="rows" cell="0 100">
+          <button id="a" size="300 100" click="#ear.Hear(a)" /><button id="b" size="300 100" click="#ear.Hear(b)" />
+          <button id="c" size="300 100" click="#ear.Hear(c)" /><button id="d" size="300 100" click="#ear.Hear(d)" />
+        </grid></scroll>
+        """;
+
+    [Theory]
+    [InlineData("""<object size="100" click="#ear.Hear(top)" />""", "top")]
+    [InlineData("""<object size="100" click="#ear.Hear(top)" depth="-1" />""", "under")]
+    [InlineData("""<object size="100" click="#ear.Hear(top)" usable="false" />""", "under")]
+    [InlineData("""<object size="100" click="#ear.Hear(top)" touch="circle" />""", "under")]
+    [InlineData("""<object size="100" click="#ear.Hear(top)" scale="0.5" />""", "under")]
+    [InlineData("""<panel alpha="0"><object size="100" click="#ear.Hear(top)" /></panel>""", "under")]
+    [InlineData("""<panel size="40" clips="true"><object size="100" click="#ear.Hear(top)" /></panel>""", "under")]
+    [InlineData("""<sprite size="100" />""", "under")]
+    [InlineData("<veil />", "")]
+    public void The_topmost_area_at_the_point_takes_the_touch(string above, string heard)
+    {
+        Show($"""<button size="200" click="#ear.Hear(under)" />{above}""");
+        Player.TapAt(new Vector2(45, 45));
+        Assert.Equal(heard, Heard());
+    }
+
+    [Fact]
+    public void An_area_switched_off_while_pressed_still_gets_drag_and_release_but_no_click()
+    {
+        Show("""<object id="stick" size="100" touch="box"><TouchEar /></object>""");
+        Player.Feed.Touch(Vector2.Zero);
+        Player.Step();
+        The<TouchArea>("stick").Enabled = false;
+        Player.Feed.Move(new Vector2(20, -5));
+        Player.Feed.Lift(new Vector2(20, -5));
+        Player.Step();
+        Assert.Equal("press drag+20-5 release", Heard());
+    }
+
+    [Fact]
+    public void Two_fingers_hold_two_widgets_and_letting_go_elsewhere_is_no_click()
+    {
+        Show("""<button at="center -200 0" click="#ear.Hear(left)" /><button at="center 200 0" click="#ear.Hear(right)" />""");
+        Player.Feed.Touch(new Vector2(-200, 0));
+        Player.Feed.Touch(new Vector2(200, 0), finger: 1);
+        Player.Step();
+        Assert.Equal(2, Input.TouchCount);
+        Player.Feed.Lift(new Vector2(200, 0));
+        Player.Feed.Lift(new Vector2(200, 0), finger: 1);
+        Player.Step();
+        Assert.Equal(("right", 0), (Heard(), Input.TouchCount));
+    }
+
+    [Fact]
+    public void A_second_click_in_the_same_frame_does_not_slip_under_the_popup_that_the_first_opened()
+    {
+        Show("""<button click="#ear.Hear(buy); #popup.SetActive(true)" /><veil id="popup" active="false" />""");
+        for (int i = 0; i < 2; i++)
+        {
+            Player.Feed.Touch(Vector2.Zero);
+            Player.Feed.Lift(Vector2.Zero);
+        }
+
+        Player.Step();
+        Assert.Equal("buy", Heard());
+    }
+
+    [Fact]
+    public void The_camera_switches_touches_and_shortcuts_off()
+    {
+        Show("""<button style="primary" click="#ear.Hear(go)" />""");
+        Root.Get<UiCamera>()!.Enabled = false;
+        Player.TapAt(Vector2.Zero);
+        Player.Press(Key.Enter);
+        Assert.Equal("", Heard());
+        Root.Get<UiCamera>()!.Enabled = true;
+        Player.Press(Key.Enter);
+        Assert.Equal("go", Heard());
+    }
+
+    [Fact]
+    public void A_button_shows_its_state_and_gets_its_own_caption_colour_back()
+    {
+        Show("""<button id="buy" text="Buy" />""");
+        var (button, plate, caption) = (The<Button>("buy"), The<Sprite>("buy"), The<Label>("buy"));
+        caption.Colour = Theme.Colours["danger"];
+        Player.Hover("buy");
+        Assert.Equal(("btn_secondary_hover", PointerShape.Hand), (plate.SpriteName, Ui.Current.PointerShape));
+        Player.Feed.Touch(Vector2.Zero);
+        Player.Step();
+        Assert.Equal("btn_secondary_pressed", plate.SpriteName);
+        button.Usable = false;
+        Player.Step();
+        Assert.Equal(("btn_secondary_disabled", Theme.Colours["off"]), (plate.SpriteName, caption.Colour));
+        button.Usable = true;
+        Player.Step();
+        Assert.Equal(Theme.Colours["danger"], caption.Colour);
+    }
+
+    [Fact]
+    public void Dragging_a_row_scrolls_the_list_as_far_as_it_goes_and_clicks_nothing()
+    {
+        Show(List);
+        var view = The<Panel>("list").View.Transformed(UiCanvas.ToScreen(Root.Descendant("list")!));
+        Assert.False(Player.CanTap("d"));
+        Player.Drag("b", new Vector2(0, 300));
+        Assert.Equal(("", 200), (Heard(), The<ScrollView>("list").Offset));
+        Assert.Equal(view, The<Panel>("list").View.Transformed(UiCanvas.ToScreen(Root.Descendant("list")!)));
+        Player.Tap("d");
+        Assert.Equal("d", Heard());
+    }
+
+    [Fact]
+    public void Wheel_and_thumb_scroll_and_a_list_that_shrinks_comes_back_into_view()
+    {
+        Show(List);
+        var view = The<ScrollView>("list");
+        Player.Feed.Wheel(Vector2.Zero, -1);
+        Player.Pass(1);
+        Assert.Equal(96, view.Offset, 0.1f);
+        Player.Drag("thumb", new Vector2(0, -30));
+        Assert.Equal(156, view.Offset, 0.1f);
+        Root.Descendant("a")!.Destroy();
+        Root.Descendant("b")!.SetActive(false);
+        Player.Pass(1);
+        Assert.Equal(0, view.Offset, 0.1f);
+        Assert.False(view.Thumb!.Enabled);
+    }
+
+    [Fact]
+    public void A_stepped_slider_snaps_and_tells_of_changes_by_hand_and_by_code()
+    {
+        Show("""<slider id="volume" width="428" steps="5" changed="#ear.Hear(changed)" />""");
+        var slider = The<Slider>("volume");
+        Player.TapAt(new Vector2(80, 0));
+        Player.TapAt(new Vector2(110, 0));
+        Assert.Equal((0.75f, "changed"), (slider.Value, Heard()));
+        slider.Value = 0.3f;
+        Assert.Equal((0.25f, -100, "changed"), (slider.Value, slider.Knob!.Position.X, Heard()));
+    }
+
+    [Fact]
+    public void Of_a_group_of_toggles_exactly_one_stays_on()
+    {
+        Show("""
+            <toggle id="one" at="left" group="tabs" value="true" changed="#ear.Hear(one)" />
+            <toggle id="two" at="right" group="tabs" shows="#page" changed="#ear.Hear(two)" />
+            <label id="page" text="Second page" />
+            """);
+        Assert.Empty(Player.Texts);
+        Player.Tap("two");
+        Player.Tap("two");
+        Assert.Equal(("one two", false), (Heard(), The<Toggle>("one").Value));
+        Assert.Equal(["Second page"], Player.Texts);
+    }
+
+    [Fact]
+    public void A_tooltip_comes_after_a_rest_also_on_a_disabled_button_but_not_through_a_veil()
+    {
+        Localization.Load("key,English\nwhy,Not enough gold");
+        Show("""<button id="buy" at="top-right" usable="false" tooltip="why" /><veil id="veil" active="false" />""");
+        Player.Hover("buy");
+        Player.Pass(0.3f);
+        Assert.Empty(Player.Texts);
+        Player.Pass(0.2f);
+        Assert.Equal(["Not enough gold"], Player.Texts);
+        var tip = Player.Widget("tooltip").Get<Widget>()!.ScreenBounds;
+        Assert.Equal(tip, tip.Intersect(Screen.Bounds));
+        Root.Descendant("veil")!.SetActive(true);
+        Player.Step(2);
+        Assert.Empty(Player.Texts);
+    }
+
+    [Fact]
+    public void The_driver_refuses_a_covered_button_and_says_what_is_on_screen()
+    {
+        Show("""<button id="buy" text="Buy" /><veil id="wait" /><label text="Please wait" />""");
+        string message = Assert.Throws<TestFailure>(() => Player.Tap("Buy")).Message;
+        Assert.Contains("the touch goes to \"made/wait\"", message);
+        Assert.Contains("Buy | Please wait", message);
+    }
+
+    [Fact]
+    public void A_steady_screen_makes_no_garbage()
+    {
+        Show($"""
+            {List}
+            <window at="left" titleText="Title"><input text="Aldric" autoFocus="true" /><slider at="bottom" /></window>
+            <table at="right"><object><label text="[FF0000]Hot[-]" /></object><plate text="99+" /></table>
+            <sprite size="40"><TurnTween to="0 0 360" style="loop" /></sprite>
+            """);
+        Player.Hover("a");
+        Assert.Equal(0, Player.BytesOfFrames());
+    }
+}

@@ -1,0 +1,77 @@
+namespace Orvane.Engine.Tests;
+
+public class TweenTests : InterfaceTest
+{
+    [Theory]
+    [InlineData("", 0.25f, 25)]
+    [InlineData("", 3, 100)]
+    [InlineData("delay='0.5'", 0.75f, 25)]
+    [InlineData("style='loop'", 1.25f, 25)]
+    [InlineData("style='pingPong'", 1.25f, 75)]
+    [InlineData("style='pingPong'", 2.25f, 25)]
+    [InlineData("inFixedStep='true'", 0.25f, 24)]
+    public void A_tween_stands_where_its_time_says(string settings, float seconds, float x)
+    {
+        var moved = Player.Make($"""<object><MoveTween to="100 0 0" duration="1" ease="linear" {settings} /></object>""");
+        Player.Step(1, seconds);
+        Assert.Equal(x, moved.LocalPosition.X, 0.01f);
+    }
+
+    [Fact]
+    public void Time_scale_0_stops_only_the_tweens_that_heed_it()
+    {
+        Time.Scale = 0;
+        Show("""<object id="a"><ScaleTween to="2" /></object><object id="b"><ScaleTween to="2" ignoresTimeScale="false" /></object>""");
+        Player.Pass(1);
+        Assert.Equal((2, 1), (Root.Descendant("a")!.LocalScale.X, Root.Descendant("b")!.LocalScale.X));
+    }
+
+    [Fact]
+    public void It_turns_round_where_it_stands_and_finishes_once_a_play()
+    {
+        Show("""<sprite id="it"><FadeTween duration="1" ease="linear" enabled="false" finished="#ear.Hear(end)" /></sprite>""");
+        var tween = The<FadeTween>("it");
+        tween.Finished.Add(new Callback(Root.Get<TouchEar>()!, nameof(TouchEar.Hear), "once") { Once = true });
+        tween.PlayForward();
+        Player.Step(1, 0.75f);
+        tween.PlayBackward();
+        Player.Step(1, 0.25f);
+        Assert.Equal(0.5f, The<Sprite>("it").Alpha, 0.001f);
+        Player.Pass(2);
+        Assert.Equal(("end once", false), (Heard(), tween.Enabled));
+        tween.Restart();
+        Player.Pass(2);
+        Assert.Equal(("end", 1), (Heard(), The<Sprite>("it").Alpha));
+    }
+
+    [Fact]
+    public void A_player_waits_for_the_last_tween_of_its_group_and_for_no_other()
+    {
+        Show("""
+            <object id="player"><TweenPlayer target="#stage" group="1" includesChildren="true" finished="#ear.Hear(done)" /></object>
+            <object id="stage" active="false">
+              <ScaleTween group="1" duration="0.2" enabled="false" />
+              <object><MoveTween group="1" duration="1" enabled="false" /><TurnTween group="1" style="loop" enabled="false" /></object>
+              <object id="other"><MoveTween to="9" duration="5" enabled="false" /></object>
+            </object>
+            """);
+        The<TweenPlayer>("player").PlayForward();
+        Player.Pass(0.9f);
+        Assert.Equal("", Heard());
+        Player.Pass(0.5f);
+        Assert.Equal(("done", Vector3.Zero), (Heard(), Root.Descendant("other")!.LocalPosition));
+    }
+
+    [Fact]
+    public void A_motion_plays_each_time_its_object_is_shown_and_ends_in_its_anchored_place()
+    {
+        Show("""<sprite id="column" at="right -16 0" size="100" motion="slideIn right" moved="#ear.Hear(in)" />""");
+        var column = Root.Descendant("column")!;
+        column.SetActive(false);
+        column.SetActive(true);
+        Assert.Equal((1188, 0), (PlaceOf("column").X, The<Sprite>("column").Alpha));
+        Screen.Resize(1480, 720);
+        Player.Pass(1);
+        Assert.Equal((1364, 1, "in"), (PlaceOf("column").X, The<Sprite>("column").Alpha, Heard()));
+    }
+}
