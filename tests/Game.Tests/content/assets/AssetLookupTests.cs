@@ -1,6 +1,3 @@
-using System.IO.Compression;
-using System.Text;
-
 namespace Orvane.Game.Tests;
 
 public sealed class AssetLookupTests : IDisposable
@@ -20,7 +17,7 @@ public sealed class AssetLookupTests : IDisposable
         })
         {
             var layouts = assets.Concat(scenes.Select(scene => Scenes.Folder + scene));
-            SafeFile.Write(KQ_ResMGR.a_strAssetsPath + bundle, Zip(layouts.Select(path => ($"{path}.layout", $"<object name=\"{bundle}\" />"))));
+            SafeFile.Write(KQ_ResMGR.a_strAssetsPath + bundle, BundleFile.Of(layouts.Select(path => ($"{path}.layout", $"<object name=\"{bundle}\" />"))));
             var entry = directory[bundle] = JsonNode.Object();
             entry["Scenes"] = JsonNode.Array(scenes.Select(scene => JsonNode.Scalar(FieldText.Encode(scene))));
             entry["Assets"] = JsonNode.Array(assets.Select(path => JsonNode.Scalar(FieldText.Encode(path.ToLowerInvariant()))));
@@ -33,21 +30,6 @@ public sealed class AssetLookupTests : IDisposable
     private static KQ_ResMGR Resources => KQ_ResMGR.a_inst;
 
     private static IEnumerable<string> OpenBundles => Assets.Open.Select(bundle => bundle.Name);
-
-    public static byte[] Zip(IEnumerable<(string Name, string Text)> entries)
-    {
-        var bytes = new MemoryStream();
-        using (var archive = new ZipArchive(bytes, ZipArchiveMode.Create))
-        {
-            foreach (var (name, text) in entries)
-            {
-                using var stream = archive.CreateEntry(name).Open();
-                stream.Write(Encoding.UTF8.GetBytes(text));
-            }
-        }
-
-        return bytes.ToArray();
-    }
 
     public void Dispose()
     {

@@ -1,0 +1,267 @@
+using System.Text;
+using Orvane.Service;
+
+namespace Orvane.Scenarios;
+
+public sealed class PatcherTests
+{
+    private const string Login = KQ_ResMGR.LoginScene;
+    private const string CannotConnect = "text_key_error_connect";
+    private const string Retry = "text_key_ui_popup_retry";
+    private const string Quit = "text_key_ui_quit";
+
+    [Fact]
+    public void A_new_player_downloads_everything_under_a_rising_bar_and_nothing_at_the_next_start()
+    {
+        using var scenario = new Scenario();
+        var player = scenario.StartFirstDay();
+        var shown = new List<int>();
+        player.WaitFor(() =>
+        {
+            if (player.Shows(Localization.Get(KQ_PatchUI.m_strDownloadPatch)))
+                shown.Add(int.Parse(player.TextOf("percent").TrimEnd('%')));
+            return Scenes.Current == Login;
+        }, 3000);
+
+        Assert.Equal([KQ_ResMGR.StartScene, KQ_ResMGR.PatchScene, Login], player.ScenesSeen);
+        Assert.Equal(shown.Order(), shown);
+        Assert.True(shown.Distinct().Count() > 3 && shown[^1] > 80, string.Join(' ', shown));
+        AssertUpToDate(scenario, player);
+
+        int downloads = scenario.Switches.CountOf(Switches.PatchFile);
+        Assert.Equal(scenario.Content.Files.Count(), downloads);
+        scenario.Restart(player).RunTo(Login);
+        Assert.Equal(downloads, scenario.Switches.CountOf(Switches.PatchFile));
+    }
+
+    [Fact]
+    public void Changed_content_alone_is_fetched_and_is_there_at_the_next_start()
+    {
+        using var scenario = new Scenario(ownContent: true);
+        var player = scenario.Start().RunTo(Login);
+        scenario.Content.Publish("Assets/fx", BundleFile.Of(("Prefabs/FX/news.layout", """<object name="fresh" />""")));
+        scenario.Content.Publish("Notes/새 소식 #1.txt", "hello"u8.ToArray());
+        player = scenario.Restart(player).RunTo(Login);
+
+        Assert.Equal("fresh", KQ_ResMGR.a_inst.Load<SceneObject>("Prefabs/FX/news")?.Name);
+        Assert.Equal(2, scenario.Switches.CountOf(Switches.PatchFile));
+        AssertUpToDate(scenario, player);
+    }
+
+    [Theory]
+    [InlineData(Fault.Lost)]
+    [InlineData(Fault.Cut)]
+    [InlineData(Fault.Refused)]
+    [InlineData(Fault.Stalled)]
+    public void A_broken_download_replaces_nothing_and_a_retry_fetches_only_what_is_missing(Fault fault)
+    {
+        using var scenario = new Scenario(ownContent: true);
+        scenario.Content.Publish("one", "old"u8.ToArray());
+        scenario.Content.Publish("two", "old"u8.ToArray());
+        scenario.Quit(scenario.Start());
+        scenario.Content.Publish("one", Encoding.UTF8.GetBytes(string.Join(' ', Enumerable.Range(0, 9000))));
+        scenario.Content.Publish("two", Encoding.UTF8.GetBytes(string.Join(' ', Enumerable.Range(0, 9000))));
+        scenario.Switches.Fail(Switches.PatchFile, fault);
+        var player = scenario.Start();
+        player.WaitFor(() => scenario.Switches.CountOf(Switches.PatchFile) == 2 && StoredOld(player) == 1);
+        player.WaitFor(() => player.Shows(Localization.Get(CannotConnect)), seconds: 0.5f);
+        Assert.Equal(1, StoredOld(player));
+
+        player.Answer(CannotConnect, Retry).RunTo(Login);
+        Assert.Equal(3, scenario.Switches.CountOf(Switches.PatchFile));
+        AssertUpToDate(scenario, player);
+
+        static int StoredOld(Player player) => new[] { "one", "two" }.Count(name => File.ReadAllText(Path.Combine(player.DataFolder, name)) == "old");
+    }
+
+    [Fact]
+    public void A_file_that_the_disk_refuses_stays_listed_and_no_version_beyond_it_is_saved()
+    {
+        using var scenario = new Scenario(ownContent: true);
+        scenario.Quit(scenario.Start());
+        int installed = scenario.Content.Version;
+        foreach (string name in (string[])["a", "b", "c", "full/d", "e"])
+            scenario.Content.Publish(name, [1, 2, 3]);
+
+        // No folder can be made where a file stands, which the game meets as it meets a full disk.
+        string obstacle = Path.Combine(scenario.DataFolderOf("first"), "full");
+        File.WriteAllText(obstacle, "");
+        var player = scenario.Start().Answer("text_key_error_storage", Retry).Answer("text_key_error_storage", Quit);
+        Assert.True(player.Client.WantsToQuit);
+
+        player = scenario.Restart(player).WaitForBox("text_key_error_storage");
+        Assert.InRange(KQ_ResMGR.a_iBundleVersion, installed + 1, installed + 3);
+        File.Delete(obstacle);
+        player.Answer("text_key_error_storage", Retry).RunTo(Login);
+        AssertUpToDate(scenario, player);
+    }
+
+    [Theory]
+    [InlineData("")]
+    [InlineData(".")]
+    [InlineData("Assets/..")]
+    [InlineData("../outside")]
+    [InlineData("Assets\\..\\..\\outside")]
+    public void A_target_that_is_no_file_inside_the_data_folder_is_a_failed_download(string target)
+    {
+        using var scenario = new Scenario();
+        var player = scenario.Start();
+        Forge(KQ_API.kq_get_patch_list, reply =>
+        {
+            var row = JsonNode.Object();
+            KQ_JSONCtrl.Set(row, "strRemotePath", "Assets/base");
+            KQ_JSONCtrl.Set(row, "strLocalPath", target);
+            KQ_JSONCtrl.Set(row, "iVersion", int.MaxValue);
+            reply["table1"] = JsonNode.Array(row);
+        });
+        player.Answer(CannotConnect, Quit);
+
+        Assert.Equal([player.DataFolder], Directory.GetFileSystemEntries(Path.GetDirectoryName(player.DataFolder)!));
+        AssertUpToDate(scenario, player);
+    }
+
+    [Theory]
+    [InlineData(null)]
+    [InlineData("http://elsewhere.example/function/")]
+    public void An_open_service_without_a_safe_address_counts_as_a_failed_call(string? address)
+    {
+        using var scenario = new Scenario();
+        var player = scenario.Start();
+        Forge(KQ_API.kq_service_status, reply => KQ_JSONCtrl.Set(reply["table0"]![0], "URL", address));
+        player.WaitForBox(CannotConnect);
+
+        Assert.Equal(scenario.Service.Address, KQ_APICtrl.GetURL());
+    }
+
+    [Fact]
+    public void Each_obstacle_on_the_way_has_its_box_and_its_way_on()
+    {
+        using var scenario = new Scenario();
+        var player = scenario.StartFirstDay();
+        var permissions = new ReluctantPlayer();
+        player.Device.Permissions = permissions;
+        player.Device.Network = new FixedNetworkState(Reachability.None);
+        scenario.Switches.Status = ServiceStatus.Closed;
+        scenario.Switches.Fail(KQ_API.kq_service_status, Fault.Refused, 2);
+        scenario.Switches.Fail(KQ_API.kq_get_patch_list, Fault.Lost, 2);
+
+        player.Answer(KQ_PatchUI.m_strPermissionMSG, "text_key_ui_ok").Answer(KQ_PatchUI.m_strPermissionDeniedMSG, Retry);
+        player.WaitForBox("text_key_ui_network_state1").Device.Network = new FixedNetworkState(Reachability.CarrierData);
+        player.Answer("text_key_ui_network_state1", Retry).Answer(CannotConnect, Retry).WaitForBox("text_key_error_closed");
+        scenario.Switches.Status = ServiceStatus.Open;
+        player.Answer("text_key_error_closed", Retry).Answer(CannotConnect, Retry).WaitForBox("text_key_ui_network_state2");
+        Assert.Equal(0, scenario.Switches.CountOf(Switches.PatchFile));
+
+        // The back key must not leave a screen on which nothing else can be done.
+        player.Back();
+        player.Pass(0.5f);
+        player.Answer("text_key_ui_network_state2", "text_key_ui_continue").RunTo(Login);
+    }
+
+    [Theory]
+    [InlineData(false, "text_key_error_maintenance", "text_key_ui_detail", "text_key_url_service_info")]
+    [InlineData(true, "text_key_app_mismatch", "text_key_goto_app_update", "text_key_url_google_store")]
+    public void Maintenance_and_a_refused_version_end_on_their_page(bool refused, string message, string button, string page)
+    {
+        using var scenario = new Scenario();
+        scenario.Switches.RefusesVersion = refused;
+        scenario.Switches.Status = refused ? ServiceStatus.Open : ServiceStatus.Maintenance;
+        var player = scenario.StartFirstDay().WaitForBox(message);
+        player.Back();
+        player.Pass(0.5f);
+        Assert.False(player.Client.WantsToQuit);
+
+        player.Answer(message, button);
+        Assert.Equal((true, refused ? 0 : 1), (player.Client.WantsToQuit, Time.Scale));
+        string address = Localization.Get(page);
+        scenario.Quit(player);
+        Assert.Equal([address], player.OpenedPages);
+        Assert.Equal(0, scenario.Switches.CountOf(Switches.PatchFile));
+    }
+
+    [Fact]
+    public void The_back_key_asks_whether_to_quit_during_the_download()
+    {
+        using var scenario = new Scenario();
+        scenario.Switches.Fail(Switches.PatchFile, Fault.Stalled, 2);
+        var player = scenario.StartFirstDay();
+        player.WaitFor(() => scenario.Switches.CountOf(Switches.PatchFile) == 2);
+        player.Back();
+        player.WaitForBox("text_key_ui_quit_game").Back();
+        player.Pass(0.5f);
+
+        Assert.False(player.Shows(Localization.Get("text_key_ui_quit_game")) || player.Client.WantsToQuit);
+    }
+
+    [Theory]
+    [InlineData("AssetBundleConfig.quib")]
+    [InlineData("Assets/base")]
+    [InlineData("Assets/ui")]
+    [InlineData("Assets/" + Login)]
+    public void A_damaged_download_is_reported_and_fetched_again(string file)
+    {
+        using var scenario = new Scenario();
+        scenario.Quit(scenario.Start());
+        File.WriteAllText(Path.Combine(scenario.DataFolderOf("first"), file), "torn");
+
+        var player = scenario.Start().Answer("text_key_error_content", Retry).RunTo(Login);
+        AssertUpToDate(scenario, player);
+    }
+
+    [Fact]
+    public void An_installation_without_its_patch_screen_says_so()
+    {
+        using var scenario = new Scenario(ownContent: true);
+        File.Delete(scenario.Content.PathOf("Assets/patch"));
+
+        scenario.StartFirstDay().WaitForText("install the game again");
+    }
+
+    [Fact]
+    public void A_restart_runs_the_whole_start_up_again_on_fresh_bundles_whatever_is_asked_meanwhile()
+    {
+        using var scenario = new Scenario();
+        var player = scenario.Start().RunTo(Login);
+        var before = Assets.Open.ToList();
+        KQ_ResMGR.a_inst.Restart();
+        player.Step();
+        KQ_ResMGR.a_inst.LoadScene(KQ_ResMGR.LightLoadingScene);
+        player.RunTo(Login);
+
+        Assert.Equal([KQ_ResMGR.LoadingScene, KQ_ResMGR.StartScene, KQ_ResMGR.PatchScene, Login], player.ScenesSeen.Skip(3));
+        Assert.Equal(before.Select(bundle => bundle.Name).Order(), Assets.Open.Select(bundle => bundle.Name).Order());
+        Assert.Equal([Assets.BuiltIn!], Assets.Open.Intersect(before));
+    }
+
+    private static void AssertUpToDate(Scenario scenario, Player player)
+    {
+        Assert.Equal(scenario.Content.Version, KQ_JSONCtrl.GetINT(KQ_JSONCtrl.LoadFromFile(KQ_ResMGR.a_strConfigPath), "Bundle Version"));
+        Assert.All(scenario.Content.Files, name => Assert.True(
+            File.ReadAllBytes(scenario.Content.PathOf(name)).AsSpan().SequenceEqual(File.ReadAllBytes(Path.Combine(player.DataFolder, name))), name));
+    }
+
+    /// <summary>Changes the service's replies to a call on their way to the current player.</summary>
+    private static void Forge(KQ_API call, Action<JsonNode> change)
+    {
+        var honest = Web.Transport;
+        Web.Transport = async (request, abort) =>
+        {
+            byte[] answer = await honest(request, abort).ConfigureAwait(false);
+            if (!request.Address.Contains($"/{call}.html"))
+                return answer;
+            var reply = JsonNode.Parse(Encoding.UTF8.GetString(answer))!;
+            change(reply);
+            return Encoding.UTF8.GetBytes(reply.ToString());
+        };
+    }
+
+    /// <summary>Gives the permission at the second asking.</summary>
+    private sealed class ReluctantPlayer : IPermissions
+    {
+        private int asked;
+
+        public void Check(IReadOnlyList<string> permissions, Action granted, Action denied) => denied();
+
+        public void Request(IReadOnlyList<string> permissions, Action granted, Action denied) => Client.Current.Post(++asked > 1 ? granted : denied);
+    }
+}

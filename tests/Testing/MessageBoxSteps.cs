@@ -1,0 +1,23 @@
+namespace Orvane.Testing;
+
+/// <summary>Reads and answers message boxes by their text keys, in whatever language the client speaks.</summary>
+public static class MessageBoxSteps
+{
+    public static T WaitForBox<T>(this T client, string messageKey) where T : TestClient
+    {
+        client.WaitFor(() => Localization.Has(messageKey) && client.Shows(Localization.Get(messageKey)), 3000, what: $"the box \"{messageKey}\"");
+        return client;
+    }
+
+    /// <summary>Waits for the box, taps the button with that caption, and waits until the box has gone.</summary>
+    public static T Answer<T>(this T client, string messageKey, string captionKey) where T : TestClient
+    {
+        client.WaitForBox(messageKey);
+        string caption = Localization.Get(captionKey);
+        client.WaitFor(() => client.CanTap(caption), what: $"the button \"{caption}\"");
+        var button = client.Widget(caption);
+        client.Tap(button);
+        client.WaitFor(() => !button.Exists(), what: $"the box \"{messageKey}\" to close");
+        return client;
+    }
+}
