@@ -54,14 +54,17 @@ public partial class KQ_ResMGR
     public void ReportDamagedContent()
     {
         ForgetInstalledContent();
-        // PENDING(resources): waits for shell (14)
+        var screen = KQ_UIBase.a_vCurrentUI.OrNone();
+        screen?.EnableINPUT(true);
+        screen?.AskOrQuit("text_key_error_content", "text_key_ui_popup_retry", new Callback(this, nameof(Restart)));
     }
 
     protected virtual IEnumerator LoadLevel(
         string strTargetScene, string strLoadingScene, string strChartData, Vector3 vStartPOS, Vector3 vStartDIR)
     {
         var screen = KQ_UIBase.a_vCurrentUI.OrNone();
-        // PENDING(resources): waits for shell (15)
+        var waitPopup = screen?.BeginWaitUI(KQ_Constant.m_strWaitUI);
+        screen?.CloseNetworkWaitUI();
         yield return Wait.EndOfFrame;
         yield return Start(a_vNetworkCtrl.Close(GROUP_TYPE.GAME_ROOM));
         yield return ShowLoadingScene(strLoadingScene);
@@ -93,7 +96,7 @@ public partial class KQ_ResMGR
         }
 
         Log.Warning($"The scene \"{strTargetScene}\" or its level tables can't be loaded.");
-        // PENDING(resources): waits for shell (16)
+        screen.OrNone()?.DestroyUI(waitPopup);
         ReportDamagedContent();
     }
 
@@ -145,7 +148,8 @@ public partial class KQ_ResMGR
         yield return LoadLevel(CharacterScene, "", "", default, default);
         if (Scenes.Current == CharacterScene)
         {
-            // PENDING(resources): waits for shell (17)
+            KQ_UIBase.a_vCurrentUI.OrNone()?.MessageBox(
+                KQ_MBType.OneButton, Localization.Get("text_key_error_scene_missing"), ["text_key_ui_ok"]);
         }
     }
 

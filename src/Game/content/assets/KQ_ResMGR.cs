@@ -102,7 +102,7 @@ public partial class KQ_ResMGR : KQ_SimpleMGR
 
         if (KQ_UIBase.a_bCanWaitForNET)
         {
-            // PENDING(resources): waits for shell (12)
+            KQ_UIBase.a_vCurrentUI.OrNone()?.BeginNetworkWaitUI();
         }
 
         a_vNetworkCtrl.CloseAllForPauseAPP();

@@ -27,7 +27,7 @@ public class KQ_SceneLoader : KQ_SimpleComp
 
     public Vector3 a_vStartDIR { get => m_vStartDIR; set => m_vStartDIR = value; }
 
-    // PENDING(resources): waits for shell (18)
+    public virtual void SaveAccountAndLoadScene() => KQ_UIBase.a_vCurrentUI.OrNone()?.SaveAccountAndLoadScene(this);
 
     public virtual void LoadScene() => SwitchTo(m_strTargetScene);
 

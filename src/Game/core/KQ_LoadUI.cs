@@ -1,0 +1,84 @@
+namespace Orvane.Game;
+
+/// <summary>The loading screen: a picture and a tip picked by chance, and the progress of the switch.</summary>
+public class KQ_LoadUI : KQ_UIBase
+{
+    // The last part of a load reports nothing before the scene is there, so the bar is let run ahead.
+    private const float Boost = 1.2f;
+
+    public ProgressBar? m_vProgressBar;
+
+    /// <summary>The percentage.</summary>
+    public Label? m_vProgressNUM;
+
+    /// <summary>The tip's picture.</summary>
+    public Sprite? m_vToolTipIMG;
+
+    /// <summary>One hidden object for each tip; the chosen one is shown.</summary>
+    public SceneObject?[]? m_vToolTipOBJ;
+
+    /// <summary>For each tip, the path of a template whose sprite names the picture's atlas.</summary>
+    public string[]? m_vAtlas;
+
+    /// <summary>For each tip, the name of its picture.</summary>
+    public string[]? m_vSprite;
+
+    private Bundle? m_vAssetBundle;
+
+    public void ResetToolTip()
+    {
+        var count = Math.Min(m_vToolTipOBJ?.Length ?? 0, Math.Min(m_vAtlas?.Length ?? 0, m_vSprite?.Length ?? 0));
+        if (count == 0 || !m_vToolTipIMG.Exists())
+        {
+            return;
+        }
+
+        var tip = KQ_Util.Random(count);
+        m_vToolTipIMG.Atlas = LoadAtlas(m_vAtlas![tip]);
+        m_vToolTipIMG.SpriteName = m_vSprite![tip];
+        m_vToolTipOBJ.ShowOnly(tip);
+    }
+
+    /// <summary>From a bundle of this screen's own, since a switch closes the others under it; else from what is built in.</summary>
+    public SpriteAtlas? LoadAtlas(string? strPath)
+    {
+        if (string.IsNullOrEmpty(strPath))
+        {
+            return null;
+        }
+
+        if (KQ_ResMGR.a_inst.GetBundlePath(strPath) is { } file)
+        {
+            m_vAssetBundle.OrNone()?.Unload(destroyLoaded: false);
+            m_vAssetBundle = KQ_ResMGR.TryOpenBundle(file);
+        }
+
+        return AtlasIn(m_vAssetBundle, strPath) ?? AtlasIn(Assets.BuiltIn, strPath);
+    }
+
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        ProgressDisplay.Show(m_vProgressBar, m_vProgressNUM, 0);
+        ResetToolTip();
+    }
+
+    protected override void OnFrame()
+    {
+        base.OnFrame();
+        if (m_vProgressBar.Exists())
+        {
+            ProgressDisplay.Show(m_vProgressBar, m_vProgressNUM, KQ_Progress.a_inst.a_fValue * Boost);
+        }
+    }
+
+    protected override void OnDestroyed()
+    {
+        m_vAssetBundle.OrNone()?.Unload(destroyLoaded: true);
+        m_vAssetBundle = null;
+        base.OnDestroyed();
+    }
+
+    private static SpriteAtlas? AtlasIn(Bundle? bundle, string path) =>
+        ((bundle.OrNone()?.Load<SceneObject>(path)).OrNone()?.Get<Sprite>()).OrNone()?.Atlas;
+}
