@@ -16,6 +16,8 @@ public sealed record TableRow(string File, int Line, OrderedDictionary<string, s
 
     public double Number(string column) => double.TryParse(this[column], CultureInfo.InvariantCulture, out double value) ? value : 0;
 
+    public bool HasBit(string column, int bit) => (Int(column) & (1 << bit)) != 0;
+
     /// <summary>A repeated column: as many whole numbers as the count column says.</summary>
     public int[] Ints(string column, string countColumn) => [.. Enumerable.Range(0, Math.Max(0, Int(countColumn))).Select(i => Int(column + i))];
 

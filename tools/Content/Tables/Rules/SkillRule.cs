@@ -26,7 +26,7 @@ internal sealed class SkillRule : TableRule
 
         foreach (var heroClass in Tables[KQ_ChartType.Class])
         {
-            var own = skills.Where(skill => (skill.Int("iClass") & 1 << heroClass.Id - 1) != 0);
+            var own = skills.Where(skill => skill.HasBit("iClass", heroClass.Id - 1));
             var held = own.Select(skill => (KQ_SkillGroup)skill.Int("btGroupType", (int)KQ_SkillGroup.None));
             var lacking = Enum.GetValues<KQ_SkillGroup>().Where(IsOfEveryClass).Except(held).ToList();
             Require(lacking.Count == 0, KQ_ChartType.CharSkill, $"Class {heroClass.Id} has no skill of {string.Join(", ", lacking)}");

@@ -1,0 +1,50 @@
+using System.Diagnostics;
+using Orvane.Game;
+using Orvane.Testing;
+
+namespace Orvane.Bench;
+
+/// <summary>The longest frame of loading the tables must stay below 16 ms, and a row by id below 50 ns. Run it alone to see a cold start.</summary>
+public sealed class Tables : Topic
+{
+    public override void Run()
+    {
+        using var data = new TempFolder();
+        using var client = new Client();
+        (Device.Current.DataFolder, Device.Current.ShippedFolder) = (data.Path, Repository.BuiltContent);
+
+        // The first scene has made the managers long before the tables load.
+        _ = (KQ_ResMGR.a_inst, KQ_GlobalChartMGR.a_inst, KQ_Progress.a_inst);
+        client.Frame(TestClient.FrameSeconds);
+        MeasureLoad(client, "first load");
+        MeasureLoad(client, "second load");
+
+        var items = KQ_GlobalChartMGR.a_inst.GetRows<KQ_ItemData>(KQ_ChartType.Item).ToDictionary(row => row.a_iID);
+        int[] ids = [.. items.Keys];
+        MeasureLookup("a row by id, through the manager", ids, id => KQ_GlobalChartMGR.a_inst.GetData<KQ_ItemData>(KQ_ChartType.Item, id));
+        MeasureLookup("peer: a bare dictionary", ids, id => items[id]);
+    }
+
+    private static void MeasureLoad(Client client, string what)
+    {
+        var total = Stopwatch.StartNew();
+        var routine = KQ_GlobalChartMGR.a_inst.Start(KQ_GlobalChartMGR.a_inst.Load(vFinish: null));
+        List<double> frames = [total.Elapsed.TotalMilliseconds];
+        while (!routine.IsDone)
+        {
+            long start = Stopwatch.GetTimestamp();
+            client.Frame(TestClient.FrameSeconds);
+            frames.Add(Stopwatch.GetElapsedTime(start).TotalMilliseconds);
+            Thread.Sleep(TimeSpan.FromMilliseconds(Math.Max(0, 1000 * TestClient.FrameSeconds - frames[^1])));
+        }
+
+        Report($"{what}: {frames.Count} frames in {total.ElapsedMilliseconds} ms", $"longest frame {frames.Max():F1} ms, the passes {frames[^1]:F1} ms");
+        Console.WriteLine(string.Join(" ", frames.Select(f => f.ToString("F0"))));
+    }
+
+    private static void MeasureLookup(string what, int[] ids, Func<int, object?> find)
+    {
+        int next = 0;
+        Measure(what, () => GC.KeepAlive(find(ids[next++ & 511])), callsARound: 100_000);
+    }
+}

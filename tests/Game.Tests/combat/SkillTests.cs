@@ -1,0 +1,162 @@
+using static Orvane.Game.KQ_StatType;
+using static Orvane.Game.Tests.TestTables;
+
+namespace Orvane.Game.Tests;
+
+public sealed class SkillTests : IDisposable
+{
+    private readonly TestClient client = new();
+
+    public SkillTests()
+    {
+        KQ_TimeMGR.a_inst.Initialize();
+        client.Step(2);
+    }
+
+    public void Dispose() => client.Dispose();
+
+    [Fact]
+    public void UsedStatsSkipEmptyColumnsWhileRatesAndValuesDoNot()
+    {
+        var row = Make<KQ_UnitSkillData>("btType=1 iStatCount=3 btUseStat0=3 btUseStat2=5 iStatValue0=10 iStatValue1=20 iStatValue2=30"
+            + " btImmortal=2 btFixDIR=2 iGrabCount=1 iBlendCount=4 iBlend0=5 iBlend1=6 iBlend2=6 iBlend3=7");
+        var skill = KQ_UnitSkillBase.CreateUnitSkill(new KQ_AIData { a_vSkill = row })!;
+
+        Assert.Equal([10, 20, 0], new[] { HP, DL, AP }.Select(skill.GetSTAT));
+        Assert.Equal((false, true, KQ_RelationType.none), (skill.a_bImmortal, skill.IsFixDIR(), skill.GetTargetType()));
+        Assert.Equal([new(6, 1), new(7, 3)], skill.GetGrabBlends()!);
+    }
+
+    [Fact]
+    public void LevelRowsAreSortedAndNameTheFirstLevelOutOfReach()
+    {
+        Load((KQ_ChartType.CharSkill, ["iID=1", "iID=2"]), (KQ_ChartType.CharSkillLevel,
+            ["iID=1 iSkillID=1 iLevel=3 iNeedLevel=20 iGoldCost=30", "iID=2 iSkillID=1 iLevel=1 iNeedLevel=1 iGoldCost=10",
+             "iID=3 iSkillID=1 iLevel=2 iNeedLevel=10", "iID=4 iSkillID=77 iLevel=1"]));
+        var row = Charts.GetData<KQ_CharSkillData>(KQ_ChartType.CharSkill, 1)!;
+
+        Assert.Equal([2, 3, 3], new[] { 5, 10, 25 }.Select(row.CharLevelToSkillLevel));
+        Assert.Equal([0, 10, 0, 30, 0], Enumerable.Range(0, 5).Select(row.getCostGold));
+        Assert.Equal(0, Charts.GetData<KQ_CharSkillData>(KQ_ChartType.CharSkill, 2)!.CharLevelToSkillLevel(50));
+    }
+
+    [Fact]
+    public void EachStatHasItsOwnLevelAndAnItemSkillFollowsItsItem()
+    {
+        Fill(KQ_ChartType.CoreLevel, "iID=10 fLC=10", "iID=12 fLC=12", "iID=13 fLC=13");
+        Fill(KQ_ChartType.Formula, Formula(AP, 0, 1) + " btBasicStat=1", Formula(DP, 0, 1), Formula(HP, 0, 1));
+        const string Row = "iCoreLevel=10 fCoreINC=1.5 iStatCount=2 btUseStat0=2 btUseStat1=1 fStatRate0=1 fStatRate1=2 fStat0=50";
+        var (own, ofItem) = (Skill(Row), (KQ_ItemSkill)Skill(Row + " btType=2"));
+        own.a_iSkillLevel![1] = 3;
+        ofItem.a_iItemCoreLevel = 13;
+
+        Assert.Equal([1200, 1000, 0], new[] { AP, DP, HP }.Select(own.CalcSTAT));
+        Assert.Equal([1300, 1300, 1], new[] { AP, DP, HP }.Select(ofItem.CalcSTAT));
+    }
+
+    [Fact]
+    public void TheChargeStartsWhenTheCooldownEndsAndRaisesTheRate()
+    {
+        Fill(KQ_ChartType.Formula, Formula(OverForceMinimumDB, 0.2f));
+        var skill = Skill("btType=1 fReuseTime=1 fOverForceTime=10 fOverForceChargingRate=1.5 fOverForceFinalRate=2");
+
+        skill.Invoke(null);
+        Pass(skill, 0.5f);
+        skill.a_UseTutorial = true;
+        Pass(skill, 9);
+        Assert.Equal((false, 0.5f), (skill.IsReady(), skill.a_fReuseTime));
+
+        skill.a_UseTutorial = false;
+        Pass(skill, 1);
+        Assert.Equal((true, 9, 1), (skill.IsReady(), skill.a_fOverforceCoolTime, skill.GetOverforceRate()));
+        Pass(skill, 4);
+        Assert.Equal(1.1875f, skill.GetOverforceRate());
+        Pass(skill, 6);
+        Assert.Equal(2, skill.GetOverforceRate());
+    }
+
+    [Fact]
+    public void BuffsCutWholeSecondsAndTheAncientPassiveCutsAShare()
+    {
+        Fill(KQ_ChartType.Formula, Formula(AncientFinalPassive, 5));
+        var character = new KQ_CharacterDB();
+        var passive = Skill("iID=1000005 iStatCount=1 btUseStat0=40");
+        passive.a_iSkillLevel![0] = 2;
+        character.AddSKILL(passive, false);
+        var ancient = Skill("btType=1 btGroupType=10 fReuseTime=100");
+
+        Assert.Equal(9, Skill("btType=1 fReuseTime=10").GetReuseTime(new User(null, 15)));
+        Assert.Equal(0, ancient.GetReuseTime(null));
+        Assert.Equal(100, ancient.GetReuseTime(new User(character, 0)));
+        passive.a_IsLearning = true;
+        Assert.Equal(45, ancient.GetReuseTime(new User(character, 50)));
+
+        ancient.AncinetFirstReuseTime();
+        ancient.AncientGroupTime();
+        Assert.Equal(60, ancient.a_fReuseTime);
+    }
+
+    [Theory]
+    [InlineData(2, 5, 2.5f, true, KQ_SkillStatus.TooClose)]
+    [InlineData(2, 5, 4.5f, true, KQ_SkillStatus.TooFar)]
+    [InlineData(2, 5, 4.5f, false, KQ_SkillStatus.Ready)]
+    [InlineData(9, 5, 5, false, KQ_SkillStatus.Ready)]
+    [InlineData(9, 5, 4.9f, false, KQ_SkillStatus.TooClose)]
+    [InlineData(0, 0.5f, 0, true, KQ_SkillStatus.Ready)]
+    public void TheRangeDecidesTheStatus(float least, float most, float distance, bool revise, KQ_SkillStatus expected) =>
+        Assert.Equal(expected, Skill($"btType=1 fRangeMIN={least} fRangeMAX={most} fReviseMIN=1 fReviseMAX=1").GetStatus(distance, revise));
+
+    [Fact]
+    public void ASeriesSharesItsHostsIdentityAndNeverLoopsBack()
+    {
+        Fill(KQ_ChartType.CharSkill, "iID=2 btType=3 iNextID=3 fReuseTime=9", "iID=3 btType=3 iNextID=1");
+        var host = Skill("iID=1 btType=1 btGroupType=2 iNextID=2");
+
+        var last = host.GetNextSKILL()!.GetNextSKILL()!;
+
+        Assert.Equal([2, 3], host.a_dicSERIES!.Keys);
+        Assert.Equal((3, 1, KQ_SkillGroup.AirBorne), (last.a_iID, last.GetSKILLID(), last.GetSkillGROUP()));
+        Assert.Equal(0, host.GetNextSKILL()!.GetReuseTime(null));
+        Assert.Null(last.GetNextSKILL());
+        Assert.Null(KQ_CharSkillBase.CreateSkill<KQ_CharSkillBase>(Charts.GetData<KQ_CharSkillData>(KQ_ChartType.CharSkill, 2)));
+    }
+
+    [Fact]
+    public void ARepeatingSkillPlaysEachBlendOnce()
+    {
+        var combo = Skill("iID=1 btType=1 iNextID=1 iBlendCount=3 iBlend0=4 iBlend1=5 iBlend2=6 fBlendRate2=1.5");
+        List<(int, float)> played = [];
+
+        for (KQ_SkillBase? step = combo; step != null; step = step.GetNextSKILL())
+            played.Add((step.GetBlend(), step.GetBlendRate()));
+
+        Assert.Equal([(4, 0), (5, 0), (6, 1.5f)], played);
+        Assert.Equal(4, combo.GetBlend());
+    }
+
+    [Fact]
+    public void LevelsTravelInBothForms()
+    {
+        const string Row = "iID=12 iStatCount=2 btUseStat0=1 btUseStat1=2";
+        var (skill, copy) = (Skill(Row), Skill(Row));
+        skill.FromJSON(TestTables.Row("StatLevel1=4 Learning=1"));
+
+        copy.FromJSON(skill.ToJSON());
+
+        Assert.Equal("""{"v5":"12","v6":"1","v8":"1","v9":"4","v10":"0"}""", copy.ToAPI()!.ToString());
+    }
+
+    private static KQ_CharSkillBase Skill(string row) => KQ_CharSkillBase.CreateSkill<KQ_CharSkillBase>(Make<KQ_CharSkillData>(row))!;
+
+    private void Pass(KQ_SkillBase skill, float seconds)
+    {
+        client.Step(1, seconds);
+        skill.Update();
+    }
+
+    private sealed record User(KQ_CharacterDB? a_vCharacterDB, float CooldownCut) : ISkillUser
+    {
+        public float GetBuffOptionRate(KQ_BuffOptionType eOptionType, KQ_StatType eStatType) =>
+            (eOptionType, eStatType) == (KQ_BuffOptionType.cool_time, AP) ? CooldownCut : 0;
+    }
+}

@@ -1,0 +1,58 @@
+using static Orvane.Game.KQ_StatType;
+
+namespace Orvane.Game.Tests;
+
+/// <summary>Plays the game's own tables through on paper: a number with a zero too many or too few shows here.</summary>
+public sealed class BalanceTests : IDisposable
+{
+    private readonly TestClient client = new();
+
+    public BalanceTests() => TestTables.Load();
+
+    public void Dispose() => client.Dispose();
+
+    [Theory]
+    [InlineData(KQ_ClassType.burster)]
+    [InlineData(KQ_ClassType.saber)]
+    [InlineData(KQ_ClassType.blade)]
+    public void EveryStageIsAFairFightForWhoeverWonTheOnesBefore(KQ_ClassType heroClass)
+    {
+        KQ_Util.RandomSeed(1);
+        var hero = KQ_UnitBaseDB.CreateUnitBaseDB<KQ_CharacterDB>(KQ_ClassData.GetClassData(heroClass))!;
+        TestTables.Charts.EquipStartPartsItem(hero);
+        TestTables.Charts.AddAllSkill(hero);
+        int played = 0;
+        for (var stage = hero.GetStageDB(KQ_Constant.m_iIntroStageID)!.a_vStageData; stage != null; stage = stage.a_vNext, played++)
+        {
+            // The best that the stage before could drop, and never improved.
+            var grade = (KQ_ItemGradeType)Math.Max(0, (stage.a_vPrev?.a_iDropGradeMAX ?? 0) - (played < 6 ? 1 : 0));
+            for (var part = KQ_EquipPart.weapon; part < KQ_EquipPart.count; part++)
+            {
+                var gear = hero.GetGearItem(part)!;
+                gear.a_eGrade = grade > gear.a_eGrade ? grade : gear.a_eGrade;
+                gear.UpdateSTATs();
+            }
+
+            hero.UpdateSTATs();
+            Assert.InRange(hero.a_iLevel, stage.a_iCoreLevel - 1, stage.a_iCoreLevel + 3);
+            TestTables.LoadLevel(stage.a_strChartPath!);
+            Assert.All(KQ_GameMGR.a_inst.GetRows<KQ_SpawnData>(KQ_ChartType.Spawn), spawn => Fight(hero, spawn, stage.a_iID));
+            hero.AddCharEXP(stage.a_lEXPinfo);
+        }
+
+        Assert.Equal(24, played);
+    }
+
+    private static void Fight(KQ_CharacterDB hero, KQ_SpawnData spawn, int stage)
+    {
+        var monster = KQ_UnitBaseDB.CreateUnitBaseDB<KQ_UnitDB>(KQ_GameMGR.a_inst.GetData<KQ_UnitData>(KQ_ChartType.Unit, spawn.a_iUnitID))!;
+        monster.ResetSKILLs(0);
+        Assert.NotNull(monster.GetActiveSKILLs());
+
+        double hitsToWin = monster.GetSTAT(HP) / (double)(hero.GetSTAT(AP) - monster.GetSTAT(DP));
+        double shareLostAHit = (monster.GetSTAT(AP) - hero.GetSTAT(DP)) / (double)hero.GetSTAT(HP);
+        var (least, most) = spawn.a_eSquad == KQ_Squad.Boss ? (20, 110) : (1, 16);
+        Assert.True(hitsToWin >= least && hitsToWin <= most && shareLostAHit is > 0 and < 0.08,
+            $"{monster.a_strNameKey} of stage {stage} takes {hitsToWin:0.0} hits and deals {shareLostAHit:P1}");
+    }
+}

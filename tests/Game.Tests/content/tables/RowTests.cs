@@ -1,0 +1,67 @@
+using static Orvane.Game.Tests.TestTables;
+
+namespace Orvane.Game.Tests;
+
+public sealed class RowTests : IDisposable
+{
+    private readonly TestClient client = new();
+
+    public void Dispose() => client.Dispose();
+
+    [Fact]
+    public void ExperienceFindsItsLevelAndAMissingLevelIsSteppedOver()
+    {
+        Assert.Null(KQ_LevelData.ExpToLevelData(0));
+        Load((KQ_ChartType.Level, ["iID=4 lEXP=300", "iID=1 lEXP=100", "iID=3 lEXP=200"]));
+
+        Assert.Equal([1, 3, 3, 4, 4], new long[] { 99, 100, 299, 300, 10000 }.Select(exp => KQ_LevelData.ExpToLevelData(exp)!.a_iLevel));
+        Assert.Equal([1, 3, 4], new[] { -5, 2, 99 }.Select(level => KQ_LevelData.GetLevelData(level)!.a_iLevel));
+    }
+
+    [Theory]
+    [InlineData(0, 0, 0, 1)]
+    [InlineData(20, 20, 20, 2)]
+    [InlineData(99, 20, 29, 2)]
+    [InlineData(99, 30, 20, 3)]
+    [InlineData(99, 99, 99, 4)]
+    public void ThreeStatsAverageToACoreLevel(long attack, long defence, long health, int expected)
+    {
+        Fill(KQ_ChartType.CoreLevel, [.. Enumerable.Range(1, 4).Select(k => $"iID={k} lSearchAP={k}0 lSearchDP={k}0 lSearchHP={k}0")]);
+
+        Assert.Equal(expected, KQ_CoreLevelData.GetStatAverage(attack, defence, health)!.a_iID);
+    }
+
+    [Fact]
+    public void AClassHasOneBitAndListsOnlySkillsThatExist()
+    {
+        Load((KQ_ChartType.Class, ["iID=1 iSkillCount=3 iSkill0=8 iSkill1=5 iSkill2=7", "iID=2 iSkillCount=1 iSkill0=5", "iID=3"]),
+            (KQ_ChartType.CharSkill, ["iID=7", "iID=8"]));
+        var classes = Charts.GetRows<KQ_ClassData>(KQ_ChartType.Class).ToList();
+
+        Assert.Equal([false, true, true], classes.Select(row => row.CheckClassCode(6)));
+        Assert.Equal([8, 7], classes[0].a_vSKILLs!.Select(skill => skill.a_iID));
+        Assert.Null(classes[1].a_vSKILLs);
+    }
+
+    [Fact]
+    public void AResourceIsFoundByTypeAndGoodsMapOntoResources()
+    {
+        Fill(KQ_ChartType.Resource, "iID=2 iType=301 iCountMAX=60", "iID=1 iType=301 iCountMAX=5 btKind=3");
+
+        Assert.Equal(60, KQ_ResourceData.GetResourcesCountMax(KQ_ResourceType.adv_point));
+        Assert.Equal(2, Assert.Single(KQ_ResourceData.GetKindData(KQ_ResourceKind.wealth)).a_iID);
+        Assert.Equal("", KQ_ResourceData.GetNameKeyData(KQ_ResourceType.gold));
+        int[] goods = [7, 11, 13, 16, 40, 45, 46];
+        Assert.Equal([101, 105, 802, 0, 701, 706, 802], goods.Select(kind => (int)KQ_ResourceData.GetResourceType((KQ_ShopGoodsType)kind)));
+    }
+
+    [Fact]
+    public void AnEditionOffersOnlyLanguagesThatHaveTexts()
+    {
+        Localization.Load("key,한국어,English,Deutsch\n");
+        var edition = Make<KQ_LanguageData>("btEnglish=1 btJapanese=2 btGerman=0");
+
+        Assert.Equal(KQ_LanguageType.English | KQ_LanguageType.Japanese, edition.a_eLanguageType);
+        Assert.Equal(["English"], edition.GetLanguageList());
+    }
+}

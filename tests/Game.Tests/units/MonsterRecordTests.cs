@@ -1,0 +1,51 @@
+using static Orvane.Game.Tests.TestTables;
+
+namespace Orvane.Game.Tests;
+
+public sealed class MonsterRecordTests : IDisposable
+{
+    private readonly TestClient client = new();
+    private readonly KQ_UnitDB monster;
+
+    public MonsterRecordTests()
+    {
+        LoadLevel(
+            (KQ_ChartType.Unit, ["iID=1 iHP=500 iRecoverHP=7 btElementType=1 iElementAP=300 btCanAttack=1"]),
+            (KQ_ChartType.UnitSkill, ["iID=1 btType=1 iStatCount=1 btUseStat0=1 iStatValue0=40", "iID=2 btType=3", "iID=3 btType=0"]),
+            (KQ_ChartType.AI,
+                ["iID=10 iUnitID=1 iSkill=1 iNextID=11 fReuseTime=3", "iID=11 iUnitID=1 iSkill=2 fReuseTime=3 fDelay=2",
+                 "iID=12 iUnitID=1 iSkill=404", "iID=20 iUnitID=1 iSetID=1 iSkill=3", "iID=30 iUnitID=2 iSkill=1"]));
+        monster = KQ_UnitBaseDB.CreateUnitBaseDB<KQ_UnitDB>(KQ_GameMGR.a_inst.GetData<KQ_UnitData>(KQ_ChartType.Unit, 1))!;
+    }
+
+    public void Dispose() => client.Dispose();
+
+    [Fact]
+    public void StatsComeFromTheRowAndThoseItLacksReadOne()
+    {
+        KQ_StatType[] stats = [KQ_StatType.HP, KQ_StatType.Recover, KQ_StatType.AP, KQ_StatType.ExtraHP, KQ_StatType.ElementAP];
+
+        Assert.Equal([500, 7, 0, 1, 1], stats.Select(monster.GetSTAT));
+        Assert.Equal((300, 0), (monster.GetElementAP(KQ_ElementType.Ice), monster.GetElementAP(KQ_ElementType.Fire)));
+        Assert.Equal((true, false), (monster.CanAttack(), monster.CanPushed()));
+    }
+
+    [Fact]
+    public void AnAiSetBringsItsSkillsAndTheirSteps()
+    {
+        monster.ResetSKILLs(0);
+        monster.ResetSKILLs(7);
+
+        var opener = Assert.Single(monster.GetActiveSKILLs()!)!;
+        var step = monster.FindSKILL(11)!;
+        Assert.Equal((10, 1, 3, 0), (opener.a_iID, opener.GetSKILLID(), opener.GetReuseTime(null), monster.a_iAI));
+        Assert.Same(step, opener.GetNextSKILL());
+        Assert.Equal((40, 10, 0, 2), (step.GetSTAT(KQ_StatType.AP), step.GetHostSkillID(), step.GetReuseTime(null), step.GetDelay()));
+
+        monster.ResetSKILLs(1);
+
+        Assert.Null(monster.GetActiveSKILLs());
+        Assert.Equal([false, false, true], new[] { 10, 11, 20 }.Select(id => monster.FindSKILL(id) != null));
+        Assert.Equal(1, monster.a_iAI);
+    }
+}

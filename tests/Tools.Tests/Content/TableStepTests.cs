@@ -1,0 +1,112 @@
+using Orvane.Content;
+using Orvane.Wire;
+
+namespace Orvane.Tools.Tests;
+
+/// <summary>Works on a copy of the game's own tables, since most rules are about how tables fit together.</summary>
+public sealed class TableStepTests : IDisposable
+{
+    // The first row whose cell has the given value gets another value in one cell; the finding must name that row.
+    private static readonly (string File, string Where, string Change, string Finding)[] Faults =
+    [
+        ("level.csv", "iID=5", "lEXP=1.5", "lEXP must be a whole number"),
+        ("buff_option.csv", "iID=1", "fRate=12.5", "fRate must be a whole number"),
+        ("resource.csv", "iID=1", "btKind=256", "from 0 to 255"),
+        ("resource.csv", "iID=3", "iID=2", "iID 2 is taken by resource.csv, line 4"),
+        ("resource.csv", "iID=4", "iID=", "iID must be above 0"),
+        ("resource.csv", "iID=101", "strNameKey=text_key_nothing", "There is no text"),
+        ("formula/tuning.csv", "iID=137", "fParam1=4", "does not read fParam1"),
+        ("formula/tuning.csv", "iID=139", "iParamCount=2", "needs exactly 1 parameters"),
+        ("formula/tuning.csv", "iID=102", "fParam0=3", "must be 2 for Perfect"),
+        ("core_level.csv", "iID=40", "fLC=1", "lower than in the core level before"),
+        ("core_level.csv", "iID=299", "iID=400", "count up from 1"),
+        ("class.csv", "iID=2", "iPart3=7", "iPart3 names row 7 of item"),
+        ("link_resource.csv", "iID=1", "iShopTabType=", "Exactly one of"),
+        ("item_option.csv", "iID=11", "iID=1000", "ids up to 999"),
+        ("item_group/ancient.csv", "iID=21101", "iElement=2", "class 1 and element 0"),
+        ("char_skill/1_classes.csv", "iID=100001", "fOverForceFinalRate=", "multiplies the damage"),
+        ("char_skill/1_classes.csv", "iID=100011", "btUseStat0=0", "pair with the wrong rates"),
+        ("stage.csv", "iID=10200", "btAddRewardsType=", "must be 255"),
+        ("stage.csv", "iID=10300", "lGoldinfo=5", "A sweep pays by lGoldinfo"),
+        ("stage.csv", "iID=10500", "fTime1=1", "must rise"),
+        ("stage.csv", "iID=10600", "iChapter=2", "world map shows only"),
+        ("stage.csv", "iID=10700", "strChartPath=nowhere", "No row of tables/levels"),
+        ("levels/spawn.csv", "level=stage_10100", "iID=10000", "Above 9999"),
+        ("levels/spawn.csv", "level=stage_10200", "iUnitID=13", "iUnitID names row 13"),
+        ("levels/trigger.csv", "level=stage_20100", "btType=2", "Nothing ever hits"),
+        ("levels/trigger.csv", "level=stage_20200", "iTrap0=1", "never completes"),
+        ("levels/action.csv", "level=stage_20300", "iParam2=9", "has no spawn rows"),
+    ];
+
+    private readonly TempFolder folder = new();
+
+    public TableStepTests()
+    {
+        string content = Path.Combine(Repository.Root, "content");
+        var files = ((string[])["tables", "text"]).SelectMany(part => Directory.GetFiles(Path.Combine(content, part), "*", SearchOption.AllDirectories));
+        foreach (string file in files.Append(Path.Combine(content, "bundles.xml")))
+        {
+            string copy = Path.Combine(Source, Path.GetRelativePath(content, file));
+            Directory.CreateDirectory(Path.GetDirectoryName(copy)!);
+            File.Copy(file, copy);
+        }
+    }
+
+    private string Source => Path.Combine(folder.Path, "source");
+
+    private string Output => Path.Combine(folder.Path, "output");
+
+    public void Dispose() => folder.Dispose();
+
+    [Fact]
+    public void EveryFaultIsFoundAtItsLine()
+    {
+        var lines = Faults.Select(fault => Change(fault.File, fault.Where, fault.Change)).ToList();
+        File.WriteAllText(TableFile("stages.csv"), "iID\n1\n");
+        File.WriteAllText(TableFile("language.csv"), "iID,btKlingon\n1,1\n3,1,1\n");
+
+        var errors = Build();
+
+        Assert.All(Faults.Zip(lines), pair => Assert.Contains(errors, error =>
+            error.File == TableFile(pair.First.File) && error.Line == pair.Second && error.Message.Contains(pair.First.Finding)));
+        string[] others = ["no table \"stages\"", "not read btKlingon", "3 cells instead of 2", "rows with iID 2", "stage_20200 never comes to an exit"];
+        Assert.All(others, text => Assert.Contains(errors, error => error.Message.Contains(text)));
+    }
+
+    [Fact]
+    public void ALevelFileHoldsItsOwnAndTheSharedRowsAndUnwrittenTablesAreEmpty()
+    {
+        Assert.Empty(Build());
+
+        var level = KQ_JSONCtrl.LoadFromFile(Path.Combine(Output, "Charts/stage/stage_10100.quib"));
+        var unit = Assert.Single(level.Rows("KQ_UNIT_CHART"));
+        Assert.Equal("Prefabs/Units/goblin", KQ_JSONCtrl.Get(unit, "strModel"));
+        Assert.Null(unit["level"]);
+        Assert.Null(unit["btElementType"]);
+        Assert.NotEmpty(level.Rows("KQ_AI_CHART"));
+
+        var stages = KQ_JSONCtrl.LoadFromFile(Path.Combine(Output, "Charts/kq_stage_chart.quib"));
+        Assert.Equal((JsonKind.Array, 0), (stages["KQ_SVR_MONSPAWN_CHART"]?.Kind, stages["KQ_SVR_MONSPAWN_CHART"]?.Count));
+    }
+
+    private string TableFile(string name) => Path.GetFullPath(Path.Combine(Source, "tables", name));
+
+    private List<Finding> Build()
+    {
+        var build = new ContentBuild(Source, Output);
+        build.Run();
+        return [.. build.Findings.Where(finding => finding.IsError && !finding.Message.Contains("There is no sprite")
+            && !finding.Message.Contains("There is no template") && !finding.Message.Contains("There is no scene"))];
+    }
+
+    private int Change(string file, string where, string change)
+    {
+        var rows = File.ReadAllLines(TableFile(file)).Select(line => line.Split(',')).ToList();
+        string[] header = rows.First(cells => !cells[0].StartsWith('#'));
+        int Column(string cell) => Array.IndexOf(header, cell.Split('=')[0]);
+        int index = rows.FindIndex(cells => cells.ElementAtOrDefault(Column(where)) == where.Split('=')[1]);
+        rows[index][Column(change)] = change.Split('=')[1];
+        File.WriteAllLines(TableFile(file), rows.Select(cells => string.Join(',', cells)));
+        return index + 1;
+    }
+}
