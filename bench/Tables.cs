@@ -27,6 +27,7 @@ public sealed class Tables : Topic
 
     private static void MeasureLoad(Client client, string what)
     {
+        var pausedBefore = GC.GetTotalPauseDuration();
         var total = Stopwatch.StartNew();
         var routine = KQ_GlobalChartMGR.a_inst.Start(KQ_GlobalChartMGR.a_inst.Load(vFinish: null));
         List<double> frames = [total.Elapsed.TotalMilliseconds];
@@ -38,8 +39,9 @@ public sealed class Tables : Topic
             Thread.Sleep(TimeSpan.FromMilliseconds(Math.Max(0, 1000 * TestClient.FrameSeconds - frames[^1])));
         }
 
-        Report($"{what}: {frames.Count} frames in {total.ElapsedMilliseconds} ms", $"longest frame {frames.Max():F1} ms, the passes {frames[^1]:F1} ms");
-        Console.WriteLine(string.Join(" ", frames.Select(f => f.ToString("F0"))));
+        double collecting = (GC.GetTotalPauseDuration() - pausedBefore).TotalMilliseconds;
+        Report($"{what}: {frames.Count} frames in {total.ElapsedMilliseconds} ms, {collecting:F0} ms of them collecting garbage",
+            $"longest frame {frames.Max():F1} ms, the passes {frames[^1]:F1} ms");
     }
 
     private static void MeasureLookup(string what, int[] ids, Func<int, object?> find)

@@ -50,8 +50,8 @@ public sealed class SkillTests : IDisposable
         own.a_iSkillLevel![1] = 3;
         ofItem.a_iItemCoreLevel = 13;
 
-        Assert.Equal([1200, 1000, 0], new[] { AP, DP, HP }.Select(own.CalcSTAT));
-        Assert.Equal([1300, 1300, 1], new[] { AP, DP, HP }.Select(ofItem.CalcSTAT));
+        Assert.Equal([1200, 1000, 0], new[] { AP, DP, HP }.Select(stat => own.CalcSTAT(stat)));
+        Assert.Equal([1300, 1300, 1], new[] { AP, DP, HP }.Select(stat => ofItem.CalcSTAT(stat)));
     }
 
     [Fact]

@@ -99,7 +99,7 @@ public sealed class StageRecordTests : IDisposable
     public void TheAccountLoadReplacesTheRecordsAndPassesOverStrayRows()
     {
         var account = Charts.a_vAccountCtrl;
-        account.LoadCHARs(JsonNode.Array(OfSlot(0, "Class ID", 1)));
+        account.LoadCHARs(JsonNode.Array([OfSlot(0, "Class ID", 1)]));
         var loaded = account.GetCharDB(0)!;
         loaded.GetStageDB(20100);
 

@@ -5,16 +5,16 @@ public class KQ_ChartDB
 {
     private readonly OrderedDictionary<int, KQ_ChartData> m_dicDATA = [];
 
-    public void Load(JsonNode? vRows, KQ_ChartType eType)
+    public void Load(JsonNode? vRows, KQ_ChartType eType) =>
+        Replace(vRows?.Select(vData => KQ_ChartData.CreateChartData(eType, vData)) ?? []);
+
+    /// <summary>Takes loaded rows in place of those it holds.</summary>
+    public void Replace(IEnumerable<KQ_ChartData?> vRows)
     {
         ClearData();
-        for (int i = 0; i < vRows?.Count; i++)
+        foreach (var vRow in vRows)
         {
-            if (vRows[i] is { } vData && KQ_ChartData.CreateChartData(eType) is { } vRow)
-            {
-                vRow.Load(vData);
-                vRow.RegData(this);
-            }
+            vRow?.RegData(this);
         }
     }
 

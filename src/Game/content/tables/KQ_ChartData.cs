@@ -19,6 +19,14 @@ public class KQ_ChartData
     public static KQ_ChartData? CreateChartData(KQ_ChartType eType) =>
         m_dicRowClasses.TryGetValue(eType, out var vClass) ? (KQ_ChartData?)Activator.CreateInstance(vClass) : null;
 
+    /// <summary>A row of the table's row class, loaded from its columns.</summary>
+    public static KQ_ChartData? CreateChartData(KQ_ChartType eType, JsonNode vData)
+    {
+        var vRow = CreateChartData(eType);
+        vRow?.Load(vData);
+        return vRow;
+    }
+
     public virtual void RegData(KQ_ChartDB vDB)
     {
         if (m_iID > 0)

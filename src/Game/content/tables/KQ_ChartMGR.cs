@@ -8,7 +8,12 @@ public partial class KQ_ChartMGR : KQ_SimpleMGR
 
     private const float m_fDecodedProgress = 0.5f;
 
+    // PERF: for all files together. The item table alone would hold a frame for 30 ms.
+    private const int m_iRowsAFrame = 400;
+
     private KQ_ChartDB?[] m_vDBs = [];
+    private long m_lBudgetFrame;
+    private int m_iRowsSpent;
 
     /// <summary>The folder of the downloaded copies, which win over the shipped ones.</summary>
     public static string m_strChartPath => Device.Current.DataFolder + m_strCHART_PATH;
@@ -17,6 +22,9 @@ public partial class KQ_ChartMGR : KQ_SimpleMGR
 
     /// <summary>Whether a file of the last load had no readable copy. Its tables are as they were; the caller tells the player.</summary>
     public bool a_bLoadFailed { get; protected set; }
+
+    /// <summary>Work on another thread that making rows has to wait for.</summary>
+    protected Job? m_vPreparation { get; set; }
 
     protected KQ_ChartType m_eMIN { get; set; }
     protected KQ_ChartType m_eMAX { get; set; }
@@ -34,7 +42,7 @@ public partial class KQ_ChartMGR : KQ_SimpleMGR
     /// <summary>The rows of a table, in table order.</summary>
     public IEnumerable<T> GetRows<T>(KQ_ChartType eType) where T : KQ_ChartData => GetChartDB(eType)?.GetDIC().Values.OfType<T>() ?? [];
 
-    /// <summary>Reads and decodes a file on a pool thread, then fills one table a frame.</summary>
+    /// <summary>Reads and decodes a file on a pool thread, then fills one table a frame; a large one takes several.</summary>
     public virtual IEnumerator Load(KQ_ChartFILE vFile)
     {
         var vProgress = new KQ_ProgressValue();
@@ -62,9 +70,15 @@ public partial class KQ_ChartMGR : KQ_SimpleMGR
             yield break;
         }
 
+        vProgress.a_fValue = m_fDecodedProgress;
+        if (m_vPreparation != null)
+        {
+            yield return m_vPreparation;
+        }
+
         for (int i = 0; i < vFile.m_vChartNames.Length; i++)
         {
-            LoadTable(vFile, i, vDocument);
+            yield return LoadInSlices(vDocument.Rows(vFile.m_vChartNames[i]), vFile.m_vChartTypes[i]);
             vProgress.a_fValue = m_fDecodedProgress + (1 - m_fDecodedProgress) * (i + 1) / vFile.m_vChartNames.Length;
             yield return null;
         }
@@ -75,7 +89,7 @@ public partial class KQ_ChartMGR : KQ_SimpleMGR
     {
         for (int i = 0; i < vFile.m_vChartNames.Length; i++)
         {
-            LoadTable(vFile, i, vDocument);
+            GetChartDB(vFile.m_vChartTypes[i])?.Load(vDocument[vFile.m_vChartNames[i]], vFile.m_vChartTypes[i]);
         }
     }
 
@@ -91,9 +105,30 @@ public partial class KQ_ChartMGR : KQ_SimpleMGR
     /// <summary>Sets the range of table types, the upper end excluded. False means a manager without tables.</summary>
     protected virtual bool InitChartRange() => false;
 
-    private void LoadTable(KQ_ChartFILE vFile, int iTable, JsonNode vDocument)
+    // The table changes in one step at the end, so no query sees half of it.
+    private IEnumerator LoadInSlices(IReadOnlyList<JsonNode> vRows, KQ_ChartType eType)
     {
-        var eType = vFile.m_vChartTypes[iTable];
-        GetChartDB(eType)?.Load(vDocument[vFile.m_vChartNames[iTable]], eType);
+        List<KQ_ChartData?> vMade = new(vRows.Count);
+        foreach (var vData in vRows)
+        {
+            while (!SpendRow())
+            {
+                yield return null;
+            }
+
+            vMade.Add(KQ_ChartData.CreateChartData(eType, vData));
+        }
+
+        GetChartDB(eType)?.Replace(vMade);
+    }
+
+    private bool SpendRow()
+    {
+        if (m_lBudgetFrame != Time.Frame)
+        {
+            (m_lBudgetFrame, m_iRowsSpent) = (Time.Frame, 0);
+        }
+
+        return ++m_iRowsSpent <= m_iRowsAFrame;
     }
 }

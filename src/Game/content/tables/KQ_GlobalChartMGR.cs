@@ -16,6 +16,7 @@ public partial class KQ_GlobalChartMGR : KQ_ChartMGR
     public virtual IEnumerator Load(Callback? vFinish, Callback? vFailed = null)
     {
         a_bLoadFailed = false;
+        m_vPreparation = Job.Run(Rehearse);
         KQ_Progress.a_inst.Init(0, 1, 0, KQ_Constant.m_fWWW_RANGE);
         foreach (var vRoutine in m_vFILEs.Select(vFile => Start(Load(vFile))).ToList())
         {
@@ -67,5 +68,25 @@ public partial class KQ_GlobalChartMGR : KQ_ChartMGR
     {
         (m_eMIN, m_eMAX) = (KQ_ChartType.GlobalStart, KQ_ChartType.GlobalEnd);
         return true;
+    }
+
+    // PERF: compiling the row classes and the passes takes longer than running them, and would hold two frames for 40 ms each.
+    // So a throwaway client loads one made-up row of every table while the files are being decoded.
+    private static void Rehearse()
+    {
+        var vRow = JsonNode.Object();
+        foreach (string strColumn in (string[])["iID", "iClassCode", "iItemKindCode", "iGroupID", "iItemID", "iPart0", "iSkillID", "iSkillCount"])
+        {
+            KQ_JSONCtrl.Set(vRow, strColumn, 1);
+        }
+
+        var vDocument = JsonNode.Object();
+        foreach (string strTable in KQ_ChartFILE.a_vGlobalFILEs.SelectMany(vFile => vFile.m_vChartNames))
+        {
+            vDocument[strTable] = JsonNode.Array([vRow]);
+        }
+
+        using var vClient = new Client();
+        a_inst.LoadNow(_ => vDocument);
     }
 }

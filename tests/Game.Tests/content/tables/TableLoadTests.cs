@@ -56,6 +56,22 @@ public sealed class TableLoadTests : IDisposable
     }
 
     [Fact]
+    public void ALargeTableTakesSeveralFramesAndAppearsWhole()
+    {
+        string[] rows = [.. Enumerable.Range(1, 2000).Select(id => $"iID={id}")];
+        Directory.CreateDirectory(KQ_ChartMGR.m_strChartPath);
+        KQ_JSONCtrl.SaveToFile(Downloaded, Document(ClassFile, (KQ_ChartType.Class, ["iID=9"]), (KQ_ChartType.Formula, rows)));
+        var formulas = Charts.GetChartDB(KQ_ChartType.Formula)!.GetDIC();
+
+        Charts.Start(Charts.Load(ClassFile));
+        client.WaitFor(() => Charts.GetData<KQ_ClassData>(KQ_ChartType.Class, 9) != null);
+        client.Step(3);
+        Assert.Empty(formulas);
+        client.WaitFor(() => formulas.Count > 0);
+        Assert.Equal(rows.Length, formulas.Count);
+    }
+
+    [Fact]
     public void ADamagedDownloadGivesWayToTheShippedCopyAndIsFetchedAgain()
     {
         KQ_ResMGR.a_inst.SaveLocalConfig(500);
