@@ -4,7 +4,10 @@ using Orvane.Testing;
 
 namespace Orvane.Bench;
 
-/// <summary>The longest frame of loading the tables must stay below 16 ms, and a row by id below 50 ns. Run it alone to see a cold start.</summary>
+/// <summary>
+/// The longest frame of loading the tables must stay below 16 ms, and a row by id below 50 ns. Run it alone to see a cold
+/// start.
+/// </summary>
 public sealed class Tables : Topic
 {
     public override void Run()

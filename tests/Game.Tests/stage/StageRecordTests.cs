@@ -9,7 +9,8 @@ public sealed class StageRecordTests : IDisposable
 
     public StageRecordTests() => Load(
         (KQ_ChartType.Stage,
-            ["iID=10100 iChapter=1 iNextID=10200 iPrevID=5 fTime0=30 fTime1=60 fTime2=90 iDropMAX=3", "iID=10200 iChapter=1 btAddRewardsType=255",
+            ["iID=10100 iChapter=1 iNextID=10200 iPrevID=5 fTime0=30 fTime1=60 fTime2=90 iDropMAX=3",
+                "iID=10200 iChapter=1 btAddRewardsType=255",
              "iID=20100 iChapter=2", "iID=30100 iChapter=3", "iID=90000 btType=4", "iID=99999 btType=14"]),
         (KQ_ChartType.BotData, ["iID=2 iStageID=10200 fStartX=4", "iID=1 iStageID=10200 btRelation=1"]),
         (KQ_ChartType.BattleFieldData, ["iID=2 iStageID=10200", "iID=1 iStageID=10200"]),
@@ -24,7 +25,8 @@ public sealed class StageRecordTests : IDisposable
         var second = first.a_vNext!;
 
         Assert.Equal([0, 0, 1, 1, 2, 2], new long[] { 0, 29, 30, 59, 60, 5000 }.Select(seconds => (int)first.CalcResult(seconds)));
-        Assert.Equal((null, null, KQ_ExtraRewardTYPE.equipment), (first.a_vPrev, first.a_vStageBotData, first.a_vExtraRewardDATA!.a_eRewardsTYPE));
+        Assert.Equal((null, null, KQ_ExtraRewardTYPE.equipment),
+            (first.a_vPrev, first.a_vStageBotData, first.a_vExtraRewardDATA!.a_eRewardsTYPE));
         Assert.Null(second.a_vExtraRewardDATA);
         Assert.Equal([KQ_RelationType.alliance, KQ_RelationType.enemy], second.a_vStageBotData!.Select(bot => bot.a_eRelation));
         Assert.Equal(1, second.a_vStageBattleFieldData!.a_iID);
@@ -103,7 +105,8 @@ public sealed class StageRecordTests : IDisposable
         var loaded = account.GetCharDB(0)!;
         loaded.GetStageDB(20100);
 
-        Assert.True(account.LoadSTAGEs(JsonNode.Array(OfSlot(1, "Stage ID", 10100), OfSlot(0, "Stage ID", 404), OfSlot(0, "Stage ID", 10200))));
+        Assert.True(account.LoadSTAGEs(JsonNode.Array(OfSlot(1, "Stage ID", 10100), OfSlot(0, "Stage ID", 404),
+            OfSlot(0, "Stage ID", 10200))));
 
         Assert.Equal([10200], loaded.a_dicSTAGEs.Keys);
     }

@@ -43,7 +43,8 @@ public sealed class TableStepTests : IDisposable
     public TableStepTests()
     {
         string content = Path.Combine(Repository.Root, "content");
-        var files = ((string[])["tables", "text"]).SelectMany(part => Directory.GetFiles(Path.Combine(content, part), "*", SearchOption.AllDirectories));
+        var files = ((string[])["tables", "text"]).SelectMany(part =>
+            Directory.GetFiles(Path.Combine(content, part), "*", SearchOption.AllDirectories));
         foreach (string file in files.Append(Path.Combine(content, "bundles.xml")))
         {
             string copy = Path.Combine(Source, Path.GetRelativePath(content, file));
@@ -69,7 +70,8 @@ public sealed class TableStepTests : IDisposable
 
         Assert.All(Faults.Zip(lines), pair => Assert.Contains(errors, error =>
             error.File == TableFile(pair.First.File) && error.Line == pair.Second && error.Message.Contains(pair.First.Finding)));
-        string[] others = ["no table \"stages\"", "not read btKlingon", "3 cells instead of 2", "rows with iID 2", "stage_20200 never comes to an exit"];
+        string[] others =
+            ["no table \"stages\"", "not read btKlingon", "3 cells instead of 2", "rows with iID 2", "stage_20200 never comes to an exit"];
         Assert.All(others, text => Assert.Contains(errors, error => error.Message.Contains(text)));
     }
 

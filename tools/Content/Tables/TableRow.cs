@@ -12,14 +12,16 @@ public sealed record TableRow(string File, int Line, OrderedDictionary<string, s
 
     public string? this[string column] => Cells.GetValueOrDefault(column);
 
-    public int Int(string column, int absent = 0) => int.TryParse(this[column], CultureInfo.InvariantCulture, out int value) ? value : absent;
+    public int Int(string column, int absent = 0) =>
+        int.TryParse(this[column], CultureInfo.InvariantCulture, out int value) ? value : absent;
 
     public double Number(string column) => double.TryParse(this[column], CultureInfo.InvariantCulture, out double value) ? value : 0;
 
     public bool HasBit(string column, int bit) => (Int(column) & (1 << bit)) != 0;
 
     /// <summary>A repeated column: as many whole numbers as the count column says.</summary>
-    public int[] Ints(string column, string countColumn) => [.. Enumerable.Range(0, Math.Max(0, Int(countColumn))).Select(i => Int(column + i))];
+    public int[] Ints(string column, string countColumn) =>
+        [.. Enumerable.Range(0, Math.Max(0, Int(countColumn))).Select(i => Int(column + i))];
 
     /// <summary>The filled cells of a column and of its numbered repetitions.</summary>
     public IEnumerable<KeyValuePair<string, string>> CellsOf(string column) =>

@@ -22,7 +22,8 @@ public sealed class TableSet
             if (Path.GetExtension(source.Name) != ".csv")
                 continue;
             string name = source.Name[Folder.Length..^".csv".Length];
-            if (typesByName.TryGetValue(name, out var type) || typesByName.TryGetValue(name[..Math.Max(0, name.LastIndexOf('/'))], out type))
+            if (typesByName.TryGetValue(name, out var type)
+                || typesByName.TryGetValue(name[..Math.Max(0, name.LastIndexOf('/'))], out type))
                 Read(source.FullPath, type, build.Findings);
             else
                 build.Findings.Error(source.FullPath, 1, $"There is no table \"{name}\": see tables/README.md for the names");
@@ -35,7 +36,8 @@ public sealed class TableSet
     public bool IsEmpty => tables.Count == 0;
 
     /// <summary>The names of the levels that have rows of their own.</summary>
-    public IReadOnlyList<string> Levels => field ??= [.. tables.Values.SelectMany(rows => rows).Select(row => row.Level).OfType<string>().Distinct()];
+    public IReadOnlyList<string> Levels =>
+        field ??= [.. tables.Values.SelectMany(rows => rows).Select(row => row.Level).OfType<string>().Distinct()];
 
     public IReadOnlyList<TableRow> this[KQ_ChartType type] => tables.GetValueOrDefault(type) ?? [];
 
@@ -45,7 +47,8 @@ public sealed class TableSet
     public static string NameOf(KQ_ChartType type)
     {
         // The start marks of the two ranges share their values with these tables.
-        string name = type == KQ_ChartType.Class ? nameof(KQ_ChartType.Class) : type == KQ_ChartType.Trigger ? nameof(KQ_ChartType.Trigger) : $"{type}";
+        string name = type == KQ_ChartType.Class ? nameof(KQ_ChartType.Class) : type == KQ_ChartType.Trigger
+            ? nameof(KQ_ChartType.Trigger) : $"{type}";
         return (IsOfLevel(type) ? "levels/" : "") + JsonNamingPolicy.SnakeCaseLower.ConvertName(name.Replace("_S", "S").Replace("_L", "L"));
     }
 
@@ -53,7 +56,8 @@ public sealed class TableSet
     public IEnumerable<TableRow> Rows(KQ_ChartType type, string? level) => this[type].Where(row => row.Level == null || row.Level == level);
 
     /// <summary>Where to report what a table lacks.</summary>
-    public string FileOf(KQ_ChartType type) => this[type] is [var first, ..] ? first.File : Path.Combine(sourceFolder, $"{Folder}{NameOf(type)}.csv");
+    public string FileOf(KQ_ChartType type) =>
+        this[type] is [var first, ..] ? first.File : Path.Combine(sourceFolder, $"{Folder}{NameOf(type)}.csv");
 
     private void Read(string file, KQ_ChartType type, Findings findings)
     {

@@ -26,6 +26,7 @@ internal sealed class TableStep : ContentStep
             document[name] = JsonNode.Array(tables.Rows(type, level).Select(row => row.ToJson()));
 
         string path = KQ_ChartMGR.m_strCHART_PATH.TrimStart('/') + file.m_strFileName + KQ_ChartMGR.m_strChartExt;
-        build.Publish(path, ContentBuild.FingerprintOf([document.ToString()]), () => DataFile.Encode(document, DataFile.PassPhraseOf(path)));
+        build.Publish(path, ContentBuild.FingerprintOf([document.ToString()]), () =>
+            DataFile.Encode(document, DataFile.PassPhraseOf(path)));
     }
 }

@@ -16,7 +16,8 @@ public class KQ_BuffCMD
 
     public virtual KQ_Buff? GetBuff(int iBuffID) => m_dicBuff.GetValueOrDefault(iBuffID);
 
-    public virtual KQ_Buff? GetBuff(KQ_BuffData.Type eType) => m_dicBuff.Values.FirstOrDefault(vBuff => vBuff.a_vData?.a_eBuffType == eType);
+    public virtual KQ_Buff? GetBuff(KQ_BuffData.Type eType) =>
+        m_dicBuff.Values.FirstOrDefault(vBuff => vBuff.a_vData?.a_eBuffType == eType);
 
     public virtual void Clean()
     {

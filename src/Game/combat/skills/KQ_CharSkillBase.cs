@@ -56,7 +56,8 @@ public class KQ_CharSkillBase : KQ_SkillBase
     public override int CalcSTAT(KQ_StatType eType) => GetCoreLevel(eType) is >= 1 and var iCoreLevel ? CalcSTAT(eType, iCoreLevel) : 0;
 
     public override float GetBASIC(KQ_StatType eType) =>
-        m_vCharSkillData != null && (uint)eType < (uint)KQ_StatType.BasicCount ? m_vCharSkillData.a_vSTATs[(int)eType] : base.GetBASIC(eType);
+        m_vCharSkillData != null && (uint)eType < (uint)KQ_StatType.BasicCount
+            ? m_vCharSkillData.a_vSTATs[(int)eType] : base.GetBASIC(eType);
 
     public override float GetStatRate(KQ_FormulaData? vFormula) =>
         vFormula != null && m_vCharSkillData?.IndexOfSTAT((KQ_StatType)(vFormula.a_iID - 1)) is >= 0 and int iIndex

@@ -54,7 +54,8 @@ public partial class KQ_FormulaData
     public static float GetRealTimeRaidReturnTownTime() => Param(KQ_StatType.RealTimeRaidRelation, 3, 10);
     public static int GetSendGoldMinimumLevel() => (int)Param(KQ_StatType.TrySendMinimumLevel, 0, 80, iExactCount: 1);
     public static float GetImmotalTime() => Param(KQ_StatType.ImmotalTime, 0, 0, iExactCount: 1);
-    public static float GetConsecutivelyExplorationWaittingTime() => Param(KQ_StatType.ConsecutivelyExplorationWaittingTime, 0, 0, iExactCount: 1);
+    public static float GetConsecutivelyExplorationWaittingTime() =>
+        Param(KQ_StatType.ConsecutivelyExplorationWaittingTime, 0, 0, iExactCount: 1);
     public static int GetArenaPlay_OdinPrice() => (int)Param(KQ_StatType.ArenaData, 0, 150);
     public static float GetKeyschargingTime() => Param(KQ_StatType.KeyChargingTime, 0, 3600);
     public static float GetRewardSpeed() => Param(KQ_StatType.StageRewardSpeed, 0, 0);

@@ -36,7 +36,8 @@ public partial class KQ_FormulaData : KQ_ChartData
     public string? a_strIcon => m_strIcon;
 
     // The other stats (speeds, skill, reflect and crowd-control values) are always 0.
-    private bool Computes => (KQ_StatType)(a_iID - 1) is (>= KQ_StatType.AP and <= KQ_StatType.ExtraHP and not KQ_StatType.AS and not KQ_StatType.MS)
+    private bool Computes =>
+        (KQ_StatType)(a_iID - 1) is (>= KQ_StatType.AP and <= KQ_StatType.ExtraHP and not KQ_StatType.AS and not KQ_StatType.MS)
         or (>= KQ_StatType.pvpAP and <= KQ_StatType.pveDP);
 
     public override void Load(JsonNode vData)

@@ -75,7 +75,8 @@ public partial class KQ_GlobalChartMGR : KQ_ChartMGR
     private static void Rehearse()
     {
         var vRow = JsonNode.Object();
-        foreach (string strColumn in (string[])["iID", "iClassCode", "iItemKindCode", "iGroupID", "iItemID", "iPart0", "iSkillID", "iSkillCount"])
+        foreach (string strColumn in
+            (string[])["iID", "iClassCode", "iItemKindCode", "iGroupID", "iItemID", "iPart0", "iSkillID", "iSkillCount"])
         {
             KQ_JSONCtrl.Set(vRow, strColumn, 1);
         }

@@ -45,7 +45,8 @@ public sealed class BalanceTests : IDisposable
 
     private static void Fight(KQ_CharacterDB hero, KQ_SpawnData spawn, int stage)
     {
-        var monster = KQ_UnitBaseDB.CreateUnitBaseDB<KQ_UnitDB>(KQ_GameMGR.a_inst.GetData<KQ_UnitData>(KQ_ChartType.Unit, spawn.a_iUnitID))!;
+        var monster =
+            KQ_UnitBaseDB.CreateUnitBaseDB<KQ_UnitDB>(KQ_GameMGR.a_inst.GetData<KQ_UnitData>(KQ_ChartType.Unit, spawn.a_iUnitID))!;
         monster.ResetSKILLs(0);
         Assert.NotNull(monster.GetActiveSKILLs());
 

@@ -76,7 +76,8 @@ public sealed class FormulaTests : IDisposable
         Assert.Equal([7, 7, 7], new[] { CriticalDI, DropExpI, BloodDI }.Select(row => KQ_FormulaData.PickRANGE(row, 7f)));
         Assert.Equal([5, 9, 20], new long[] { -3, 9, 99 }.Select(value => KQ_FormulaData.CheckBOUND(DB, value)));
         Assert.Equal(5.5f, KQ_FormulaData.CheckBOUND(DB, 0f));
-        Assert.Equal([-3, 99, -3], new[] { (CriticalDB, -3L), (CriticalDB, 99), (DropExpB, -3) }.Select(c => KQ_FormulaData.CheckBOUND(c.Item1, c.Item2)));
+        Assert.Equal([-3, 99, -3],
+            new[] { (CriticalDB, -3L), (CriticalDB, 99), (DropExpB, -3) }.Select(c => KQ_FormulaData.CheckBOUND(c.Item1, c.Item2)));
     }
 
     [Theory]
@@ -106,7 +107,8 @@ public sealed class FormulaTests : IDisposable
         Assert.Equal(80, KQ_FormulaData.GetSendGoldMinimumLevel());
         Assert.Equal((20, 7), (KQ_FormulaData.GetArenaPlay_OdinPrice(), KQ_FormulaData.GetArenaMatchWaitTime()));
         Assert.Equal((9, 6000), (KQ_FormulaData.GetMeleeBettingTime(), KQ_FormulaData.GetRewardMeleeBoxPoint()));
-        Assert.Equal([1.5f, 0, 0], new[] { KQ_StageResult.Good, KQ_StageResult.Count, KQ_StageResult.Failed }.Select(KQ_FormulaData.GetRewardRATE));
+        Assert.Equal([1.5f, 0, 0],
+            new[] { KQ_StageResult.Good, KQ_StageResult.Count, KQ_StageResult.Failed }.Select(KQ_FormulaData.GetRewardRATE));
         Assert.Equal([0, 3, 4, 0], Enumerable.Range(0, 4).Select(type => KQ_FormulaData.GetEnableGainRewardBossHP((KQ_StageType)type)));
         Assert.Equal(2, KQ_FormulaData.GetReinforceHiddenEffectTime(0));
     }

@@ -21,7 +21,8 @@ public static class TestTables
         LoadLevel(KQ_ChartFILE.OfLevel(""), file => Document(file, tables));
 
     /// <summary>Replaces one global table; no pass runs.</summary>
-    public static void Fill(KQ_ChartType type, params string[] rows) => Charts.GetChartDB(type)!.Load(JsonNode.Array(rows.Select(Row)), type);
+    public static void Fill(KQ_ChartType type, params string[] rows) =>
+        Charts.GetChartDB(type)!.Load(JsonNode.Array(rows.Select(Row)), type);
 
     public static T Make<T>(string row) where T : KQ_ChartData, new()
     {
@@ -57,5 +58,6 @@ public static class TestTables
     }
 
     private static JsonNode Built(KQ_ChartFILE file) => Documents.GetOrAdd(file.m_strFileName, name =>
-        new(() => KQ_JSONCtrl.LoadFromFile(Repository.BuiltContent + KQ_ChartMGR.m_strCHART_PATH + name + KQ_ChartMGR.m_strChartExt))).Value;
+        new(() => KQ_JSONCtrl.LoadFromFile(Repository.BuiltContent + KQ_ChartMGR.m_strCHART_PATH + name
+            + KQ_ChartMGR.m_strChartExt))).Value;
 }

@@ -5,7 +5,8 @@ namespace Orvane.Content;
 /// <summary>The sprites, templates and scenes that cells name must exist.</summary>
 internal sealed class AssetRule : TableRule
 {
-    private static readonly string[] SpriteColumns = ["strIcon", "strIconKey", "strIconSprite", "strUIIcon", "strStageImageNameKey", "strTabIcon"];
+    private static readonly string[] SpriteColumns =
+        ["strIcon", "strIconKey", "strIconSprite", "strUIIcon", "strStageImageNameKey", "strTabIcon"];
 
     protected override void Check()
     {
@@ -27,6 +28,7 @@ internal sealed class AssetRule : TableRule
         }
 
         foreach (var stage in Tables[KQ_ChartType.Stage])
-            Require(Tables.Levels.Contains(stage["strChartPath"]), stage, $"No row of tables/levels is of the level \"{stage["strChartPath"]}\"");
+            Require(Tables.Levels.Contains(stage["strChartPath"]), stage,
+                $"No row of tables/levels is of the level \"{stage["strChartPath"]}\"");
     }
 }

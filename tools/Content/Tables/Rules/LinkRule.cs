@@ -8,6 +8,7 @@ internal sealed class LinkRule : TableRule
     protected override void Check()
     {
         foreach (var link in Tables[KQ_ChartType.LinkResource])
-            Require((link.Int("iStageType") < 0) != (link.Int("iShopTabType") < 0), link, "Exactly one of iStageType and iShopTabType must be -1");
+            Require((link.Int("iStageType") < 0) != (link.Int("iShopTabType") < 0), link,
+                "Exactly one of iStageType and iShopTabType must be -1");
     }
 }

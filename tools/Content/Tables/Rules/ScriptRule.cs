@@ -21,7 +21,8 @@ internal sealed class ScriptRule : TableRule
             foreach (var trigger in triggers)
             {
                 Require(!NeverHit.Contains((KQ_TriggerType)trigger.Int("btType")), trigger, "Nothing ever hits a trigger of this kind");
-                Require(actions.Exists(action => action.Int("iTriggerID") == trigger.Id), trigger, "No action names this trigger, so it never fires");
+                Require(actions.Exists(action => action.Int("iTriggerID") == trigger.Id), trigger,
+                    "No action names this trigger, so it never fires");
             }
 
             foreach (var action in actions)
@@ -29,7 +30,8 @@ internal sealed class ScriptRule : TableRule
 
             var reached = Play(triggers, actions);
             foreach (var stage in Tables[KQ_ChartType.Stage].Where(stage => stage["strChartPath"] == level && stage.Int("btType") == 0))
-                Require(reached.Exists(action => action.Int("btType") == (int)KQ_ActionType.exit), stage, $"Level {level} never comes to an exit");
+                Require(reached.Exists(action => action.Int("btType") == (int)KQ_ActionType.exit), stage,
+                    $"Level {level} never comes to an exit");
         }
     }
 
@@ -45,7 +47,8 @@ internal sealed class ScriptRule : TableRule
         }
 
         foreach (var trigger in waiting)
-            Require(false, trigger, "This trigger never completes: its traps must be 0 for the level, or groups and actions that come before it");
+            Require(false, trigger,
+                "This trigger never completes: its traps must be 0 for the level, or groups and actions that come before it");
         return run;
     }
 
@@ -58,7 +61,8 @@ internal sealed class ScriptRule : TableRule
         });
 
     private static int[] GroupsSpawnedBy(TableRow action) =>
-        action.Int("btType") == (int)KQ_ActionType.unit && action.Ints("iParam", "iParamCount") is [(int)KQ_ActionUnitType.spawn, _, .. var groups]
+        action.Int("btType") == (int)KQ_ActionType.unit
+            && action.Ints("iParam", "iParamCount") is [(int)KQ_ActionUnitType.spawn, _, .. var groups]
             ? groups
             : [];
 }

@@ -9,7 +9,8 @@ internal sealed class SkillRule : TableRule
     {
         var skills = Tables[KQ_ChartType.CharSkill];
         foreach (var skill in skills)
-            Require(skill.Number("fOverForceFinalRate") > 0, skill, "fOverForceFinalRate multiplies the damage: write 1 for a skill without charge");
+            Require(skill.Number("fOverForceFinalRate") > 0, skill,
+                "fOverForceFinalRate multiplies the damage: write 1 for a skill without charge");
 
         foreach (var skill in skills.Concat(Tables[KQ_ChartType.UnitSkill]))
         {

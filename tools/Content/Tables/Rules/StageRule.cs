@@ -2,7 +2,10 @@ using Orvane.Game;
 
 namespace Orvane.Content;
 
-/// <summary>A stage states its extra reward and its limits, and a mission has the id and the gold figure that map and sweep count on.</summary>
+/// <summary>
+/// A stage states its extra reward and its limits, and a mission has the id and the gold figure that map and sweep count
+/// on.
+/// </summary>
 internal sealed class StageRule : TableRule
 {
     private const int PerfectRate = 2;
@@ -23,7 +26,8 @@ internal sealed class StageRule : TableRule
         int ordinal = Math.DivRem(stage.Id - stage.Int("iChapter") * 10000, 100, out int rest);
         Require(rest == 0 && ordinal is >= 1 and <= KQ_Constant.m_iMaxChapterStageCount, stage,
             "The world map shows only the ids chapter x 10000 + 100, 200 and so on to 1200");
-        Require(stage.Number("fTime0") > 0 && stage.Number("fTime0") < stage.Number("fTime1") && stage.Number("fTime1") < stage.Number("fTime2"),
+        Require(stage.Number("fTime0") > 0 && stage.Number("fTime0") < stage.Number("fTime1")
+            && stage.Number("fTime1") < stage.Number("fTime2"),
             stage, "The three time limits must rise");
 
         string? level = stage["strChartPath"];
