@@ -1,3 +1,4 @@
+using System.Diagnostics;
 using Orvane.Desktop;
 
 namespace Orvane.App;
@@ -21,6 +22,9 @@ internal sealed class StatsDisplay
 
     public void Count(FrameCost frame)
     {
+        if (Time.Frame == 1)
+            Console.WriteLine($"The first frame was shown {(DateTime.Now - Process.GetCurrentProcess().StartTime).TotalSeconds:F2} s after the start");
+
         // The garbage of this display's own new text is not the game's.
         frames.Add(justChanged ? frame with { Bytes = 0 } : frame);
         justChanged = Time.Running - since >= 1;

@@ -16,7 +16,14 @@ public sealed class Snapshot : IDisposable
     private Snapshot(int width, int height) => bitmap = new SKBitmap(new SKImageInfo(width, height, SKColorType.Rgba8888, SKAlphaType.Premul));
 
     /// <summary>Counted from the top left.</summary>
-    public Colour this[int x, int y] => bitmap.GetPixel(x, y) is var pixel ? Colour.FromBytes(pixel.Red, pixel.Green, pixel.Blue) : default;
+    public Colour this[int x, int y]
+    {
+        get
+        {
+            var pixel = bitmap.GetPixelSpan(x, y);
+            return Colour.FromBytes(pixel[0], pixel[1], pixel[2]);
+        }
+    }
 
     /// <summary>The pictures in these files, small and side by side, each over its name.</summary>
     public static Snapshot ContactSheet(IReadOnlyList<string> files)
