@@ -20,8 +20,11 @@ internal static class Gallery
         ShippedContent.OpenBuiltIn();
         ShippedContent.OpenAll(options);
         using var window = new GameWindow("Orvane", hidden: true);
+
+        // Scenes come first, since they use templates, and drawing a template takes the game's components out of it.
         var paths = Assets.Open.SelectMany(bundle => bundle.Contents).Where(entry => entry.Kind == AssetKind.Layout)
-            .Select(entry => entry.Path).Where(path => path.Contains(options.Only)).Order(StringComparer.Ordinal).ToList();
+            .Select(entry => entry.Path).Where(path => path.Contains(options.Only))
+            .OrderByDescending(IsScene).ThenBy(path => path, StringComparer.Ordinal).ToList();
         var files = paths.ConvertAll(path => Path.Combine(folder, path + ".png"));
         for (int i = 0; i < paths.Count; i++)
         {
@@ -45,6 +48,8 @@ internal static class Gallery
         return 0;
     }
 
+    private static bool IsScene(string path) => path.StartsWith(Scenes.Folder, StringComparison.Ordinal);
+
     private static SceneObject Stage(string path, out int frames)
     {
         var template = Assets.Find<SceneObject>(path)!;
@@ -56,8 +61,11 @@ internal static class Gallery
             new SceneObject("ground", stage).Add(new Sprite { SpriteName = "solid", Size = Screen.Size, Colour = Theme.Colours["surface3"] });
         }
 
-        // The game's own components would go looking for an account and a service.
-        var shown = Samples.Current.Show(template, stage, component => component.GetType().Name.StartsWith("KQ_", StringComparison.Ordinal));
+        // The game's own components would go looking for an account and a service. A developers' scene plays by itself.
+        bool playsItself = path.StartsWith(Scenes.Folder + "dev_", StringComparison.Ordinal);
+        var shown = Samples.Current.Show(template, stage, component => playsItself
+            ? component.GetType().Name.StartsWith("KQ_", StringComparison.Ordinal)
+            : component.GetType().Assembly != typeof(Component).Assembly);
         bool needsCamera = shown.Find<Widget>() == null && shown.Find<Camera>() == null;
         if (needsCamera)
             AddCamera(stage, shown);

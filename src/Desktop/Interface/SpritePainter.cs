@@ -5,7 +5,7 @@ namespace Orvane.Desktop;
 /// <summary>Draws sprites from their drawings, each painted at the very size in pixels that it has on screen.</summary>
 internal sealed class SpritePainter
 {
-    private const int LargestSide = 2048;
+    private const int LargestSide = 4096;
     private const float OutlineWidth = 2f;
 
     private static readonly float[] Greying =

@@ -1,4 +1,5 @@
 using System.Collections.Concurrent;
+using System.Runtime.InteropServices;
 using Raylib_cs;
 
 namespace Orvane.Desktop;
@@ -67,6 +68,19 @@ public sealed class Speakers : ISoundOutput, IDisposable
         thread.Join(TimeSpan.FromSeconds(1));
     }
 
+    // On Linux the search for a device prints dozens of lines that help no player.
+    private static unsafe void HushSoundLibrary()
+    {
+        if (OperatingSystem.IsLinux() && NativeLibrary.TryLoad("libasound.so.2", out nint alsa)
+            && NativeLibrary.TryGetExport(alsa, "snd_lib_error_set_handler", out nint setHandler))
+            ((delegate* unmanaged<delegate* unmanaged<void>, int>)setHandler)(&Ignore);
+
+        [UnmanagedCallersOnly]
+        static void Ignore()
+        {
+        }
+    }
+
     private void Send(Order order)
     {
         if (!silent && !orders.IsAddingCompleted)
@@ -75,10 +89,14 @@ public sealed class Speakers : ISoundOutput, IDisposable
 
     private void Serve()
     {
+        HushSoundLibrary();
         Raylib.InitAudioDevice();
         silent = !Raylib.IsAudioDeviceReady();
         if (silent)
+        {
+            Console.Error.WriteLine("Orvane finds no sound device and plays without sound.");
             return;
+        }
 
         using (var voices = new Voices(sounding))
         using (var music = new MusicPlayer())

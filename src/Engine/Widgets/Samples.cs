@@ -25,6 +25,12 @@ public sealed class Samples
             values[made] = value;
     }
 
+    private static void NameEmptyLabel(SceneObject part)
+    {
+        if (part.Get<Label>().OrNone() is { Text: "" } label && !part.FindAbove<TextField>().Exists() && !part.FindAbove<Button>().Exists())
+            label.Text = $"‹{part.Name}›";
+    }
+
     private void Prepare(SceneObject part, Predicate<Component> isUnwanted)
     {
         foreach (var component in Array.FindAll(part.Components.ToArray(), isUnwanted))
@@ -32,7 +38,11 @@ public sealed class Samples
         foreach (var child in part.ChildSpan)
             Prepare(child, isUnwanted);
         if (!values.Remove(part, out string? value))
+        {
+            NameEmptyLabel(part);
             return;
+        }
+
         part.SetActive(value != "hide");
         if (value is not ("show" or "hide"))
             Fill(part, value, isUnwanted);

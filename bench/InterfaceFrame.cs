@@ -3,7 +3,7 @@ using System.Text;
 namespace Orvane.Bench;
 
 /// <summary>A full inventory screen: laying it out, finding what a touch hits, and measuring a label's new text.</summary>
-public sealed class InterfaceTopic : Topic
+public sealed class InterfaceFrame : Topic
 {
     private const int Slots = 120;
 
