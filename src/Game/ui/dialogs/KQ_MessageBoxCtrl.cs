@@ -4,7 +4,7 @@ namespace Orvane.Game;
 public partial class KQ_MessageBoxCtrl : KQ_PauseCtrl
 {
     private const float ThreeButtonWidth = 560;
-    private const float FootnoteHeight = 40;
+    private const float FootnoteHeight = 48;
     private const float RisePerResource = 50;
 
     /// <summary>Buttons 0 to 2, then the dismiss trigger.</summary>

@@ -1,0 +1,62 @@
+namespace Orvane.Game.Tests;
+
+public sealed class DisplayTests : IDisposable
+{
+    private readonly ScreenClient game = new();
+    private readonly Label label = new SceneObject("label").Add<Label>();
+
+    public void Dispose() => game.Dispose();
+
+    [Theory]
+    [InlineData(999_999, "999,999", "×999,999")]
+    [InlineData(1_000_000, "1,000K", "×1,000K")]
+    [InlineData(5_001_234_567, "5,001,234K", "×5,001,234K")]
+    [InlineData(-2_000_000, "-2,000,000", "×-2,000,000")]
+    public void Wealth_is_shortened_from_a_million_on(long value, string amount, string count)
+    {
+        game.Screen.ResetWealthK(label, value);
+        Assert.Equal(amount, label.Text);
+        game.Screen.ResetWealthXK(label, value);
+        Assert.Equal(count, label.Text);
+    }
+
+    [Theory]
+    [InlineData(16_777_217, 9_007_199_254_740_993, 1)]
+    [InlineData(5_000_000_003, 5_000_000_001, 1)]
+    [InlineData(0, 7, 0)]
+    public void A_counting_label_moves_one_way_and_ends_on_the_exact_goal(long start, long goal, float seconds)
+    {
+        var counting = game.Screen.Start(game.Screen.OnRealtimeChangeLabelValue(label, "text_key_ui_format_val", start, goal, seconds));
+        var shown = new List<long> { start, long.Parse(label.Text) };
+        while (!counting.IsDone)
+        {
+            game.Step();
+            shown.Add(long.Parse(label.Text));
+        }
+
+        Assert.Equal(goal, shown[^1]);
+        Assert.Equal(start < goal ? shown.Order() : shown.OrderDescending(), shown);
+    }
+
+    [Theory]
+    [InlineData(3725, "1h2m5s")]
+    [InlineData(59, "59s")]
+    [InlineData(90000, "1h0s")]
+    public void Times_leave_out_days_and_empty_parts(int seconds, string text) => Assert.Equal(text, KQ_UIBase.GetTimeToFormat(seconds));
+
+    [Theory]
+    [InlineData(3121507, new[] { 3, 12, 15, 7 })]
+    [InlineData(0, new[] { 0, 0, 0, 0 })]
+    public void A_link_code_splits_into_a_digit_and_three_pairs(int code, int[] parts) =>
+        Assert.Equal(parts, KQ_UIBase.GetWebLinkData(code).Values);
+
+    [Theory]
+    [InlineData(new[] { false, false, true }, true)]
+    [InlineData(new[] { true, true }, false)]
+    [InlineData(new[] { true, true, true, true }, false)]
+    public void Overhead_gauges_need_a_switch_for_their_kind_and_none_too_many(bool[] switches, bool used)
+    {
+        game.Screen.m_useDynamicGauge = switches;
+        Assert.Equal(used, game.Screen.useDynamicGauge(KQ_UnitType.Char));
+    }
+}

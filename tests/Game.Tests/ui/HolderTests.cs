@@ -1,0 +1,134 @@
+namespace Orvane.Game.Tests;
+
+public sealed class HolderTests : IDisposable
+{
+    private readonly GameClient game = new();
+
+    public void Dispose() => game.Dispose();
+
+    [Theory]
+    [InlineData("true", "#own.Destroy()", true)]
+    [InlineData("false", "#own.Destroy()", false)]
+    [InlineData("true", "#own.Disable()", false)]
+    [InlineData("true", "#other.Destroy()", false)]
+    public void Only_effects_that_remove_themselves_are_spawned(string autoStart, string call, bool spawns)
+    {
+        var effect = new SceneObject("unit").Add<KQ_CompBase>().InvokeFX(Effect(autoStart, call));
+        Assert.Equal(spawns, effect.Exists());
+
+        game.Pass(1.1f);
+        Assert.False(effect.Exists());
+    }
+
+    [Theory]
+    [InlineData("", 5)]
+    [InlineData("<KQ_DockingCtrl />", 9)]
+    public void Only_a_docked_effect_follows_its_maker(string docking, float x)
+    {
+        var unit = new SceneObject("unit") { Position = new Vector3(5, 0, 0) };
+        var effect = unit.Add<KQ_CompBase>().InvokeFX(Effect("true", "#own.Destroy()", docking))!;
+        unit.Position = new Vector3(9, 0, 0);
+
+        Assert.Equal(new Vector3(x, 1, 0), effect.Position);
+    }
+
+    [Fact]
+    public void A_replaced_material_is_the_one_that_is_restored()
+    {
+        Material own = new(), hit = new(), ghost = new();
+        var holder = new SceneObject("unit").Add<KQ_GameObjCtrl>();
+        var view = new SceneObject("body", holder.Owner).Add(new MeshView { Materials = [own] });
+        view.Owner.Add(new KQ_MaterialCtrl { m_vPresets = [new() { m_vMaterials = [hit] }, new() { m_vMaterials = [ghost] }] });
+        var seen = new List<Material?>();
+        Action[] steps =
+        [
+            () => holder.ChangeMaterials(0), holder.RestoreMaterials, () => holder.ReplaceMaterials(1),
+            () => holder.ChangeMaterials(7), () => holder.ChangeMaterials(0), holder.RestoreMaterials,
+        ];
+        foreach (var step in steps)
+        {
+            step();
+            seen.Add(view.Materials[0]);
+        }
+
+        Assert.Equal([hit, own, ghost, ghost, hit, ghost], seen);
+    }
+
+    [Fact]
+    public void Sprites_in_order_repeat_the_last_and_prefer_the_name_that_a_key_gives()
+    {
+        var changer = game.Make("""
+            <sprite id="picture" sprite="badge">
+              <KQ_ChangeSpriteCtrl m_vSprite="#picture" m_eType="AutoIndexing">
+                <m_vSpriteProperty>
+                  <entry m_strSpriteName="a" m_strSpriteNameKEY="no_such_key" />
+                  <entry />
+                  <entry m_strSpriteName="c" m_strSpriteNameKEY="text_key_ui_ok" />
+                </m_vSpriteProperty>
+              </KQ_ChangeSpriteCtrl>
+            </sprite>
+            """).Get<KQ_ChangeSpriteCtrl>()!;
+
+        Assert.All(["a", "a", "OK", "OK"], name =>
+        {
+            changer.DoChangeSprite();
+            Assert.Equal(name, changer.a_vSprite!.SpriteName);
+        });
+    }
+
+    [Theory]
+    [InlineData(1280, 720, 0, 0, 1, 1)]
+    [InlineData(1024, 768, 0, 0.125f, 1, 0.75f)]
+    [InlineData(2560, 720, 0.25f, 0, 0.5f, 1)]
+    public void The_viewport_keeps_a_centred_wide_picture(int width, int height, float x, float y, float across, float high)
+    {
+        var camera = new SceneObject("camera").Add<Camera>();
+        camera.Owner.Add(new KQ_ViewportCtrl { m_vCamera = camera, m_bFitW = true, m_bFitH = true });
+        Screen.Resize(width, height);
+        game.Step();
+
+        Assert.Equal(new Rect(x, y, across, high), camera.Viewport);
+    }
+
+    [Fact]
+    public void A_touch_area_follows_a_widget_that_is_anchored_to_the_screen()
+    {
+        var root = game.Make("""
+            <ui>
+              <object id="area" position="100 0 0"><TouchArea /></object>
+              <object>
+                <ColliderAnchorCtrl id="frame" m_Collider="#area" />
+                <AnchorCtrl m_UI="#frame" m_Left="40" m_Top="-20" />
+              </object>
+            </ui>
+            """);
+        game.Step(2);
+
+        var area = root.Find<TouchArea>()!;
+        Assert.Equal((new Vector2(1240, 700), new Vector2(-80, -10)), (area.Size, area.Offset));
+    }
+
+    [Fact]
+    public void A_row_tells_of_the_players_choice_but_not_of_its_owners()
+    {
+        var row = game.Make("""
+            <ui><toggle id="pick" changed="#row.OnSelectRowData()"><RowData id="row" m_SelectCtrl="#pick" /></toggle></ui>
+            """).Find<RowData>()!;
+        var told = 0;
+        row.AddSelectEvent(_ => told++);
+        row.a_is_selected = true;
+        game.Step();
+        game.Tap("pick");
+
+        Assert.Equal((1, false), (told, row.a_is_selected));
+    }
+
+    private SceneObject Effect(string autoStart, string call, string more = "") => game.AddLayouts(("effect", $"""
+        <object position="0 1 0">
+          <KQ_GameObjCtrl id="own" />
+          <KQ_TimerCtrl m_bAutoStart="{autoStart}"><m_vTimer m_vDelegates="{call}" /></KQ_TimerCtrl>
+          {more}
+          <object><KQ_GameObjCtrl id="other" /></object>
+        </object>
+        """)).Load<SceneObject>("effect")!;
+}

@@ -1,0 +1,122 @@
+using System.Net;
+using System.Net.Sockets;
+
+namespace Orvane.Game.Tests;
+
+public sealed class ScreenSessionTests : IDisposable
+{
+    // Bound but not listening: every attempt is refused, and no other test can take the port.
+    private readonly Socket deadEnd = new(AddressFamily.InterNetwork, SocketType.Stream, ProtocolType.Tcp);
+    private readonly ScreenClient game = new(nameof(NetworkedScreen));
+
+    public ScreenSessionTests()
+    {
+        deadEnd.Bind(new IPEndPoint(IPAddress.Loopback, 0));
+        Room.SetConnectionInfo("127.0.0.1", ((IPEndPoint)deadEnd.LocalEndPoint!).Port);
+    }
+
+    private static KQ_Session Room => KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.GAME_ROOM)!;
+
+    private int Failures => game.LogLines.Count(line => line.Contains($"has closed: {SOCK_ERROR.CONNECT}"));
+
+    private bool IsWaiting => game.Seek("popup_wait") != null && !game.Screen.a_vUICamera!.Enabled;
+
+    public void Dispose()
+    {
+        deadEnd.Dispose();
+        game.Dispose();
+    }
+
+    [Fact]
+    public void The_third_failed_attempt_asks_and_retry_tries_again()
+    {
+        game.Screen.InitGameSession();
+        game.WaitFor(() => Failures == 1);
+        game.Pass(2.5f);
+        Assert.Equal((1, true), (Failures, IsWaiting));
+
+        game.WaitForText("The server does not answer.");
+        Assert.Equal((3, false), (Failures, IsWaiting));
+
+        game.Screen.OnSessionClose(Room, SOCK_ERROR.RECEIVE);
+        game.Settle();
+        game.Back();
+        Assert.Equal((3, 1), (Failures, game.Popups));
+
+        game.Tap("Retry");
+        game.WaitFor(() => Failures == 4);
+        game.WaitAndTap("Quit");
+        Assert.True(game.Client.WantsToQuit);
+    }
+
+    [Theory]
+    [InlineData(SOCK_ERROR.TIMEOUT, true, true)]
+    [InlineData(SOCK_ERROR.SELF, true, false)]
+    [InlineData(SOCK_ERROR.NONE, true, false)]
+    [InlineData(SOCK_ERROR.TIMEOUT, false, false)]
+    public void A_broken_connection_is_taken_up_at_once_on_networked_screens_only(SOCK_ERROR reason, bool networked, bool reconnects)
+    {
+        if (!networked)
+            Scenes.Load("elsewhere");
+
+        game.Screen.OnSessionClose(Room, reason);
+        game.Step();
+
+        Assert.Equal(reconnects, IsWaiting);
+        if (reconnects)
+            game.WaitFor(() => Failures == 1);
+    }
+
+    [Theory]
+    [InlineData(5, "another device")]
+    [InlineData(6, "new version")]
+    [InlineData(3, null)]
+    public void A_refused_login_ends_the_wait_and_explains_itself_once(int code, string? message)
+    {
+        game.Screen.BeginNetworkWaitUI();
+        Assert.Equal(message == null, game.Screen.OnSessionLoginError(code));
+        game.Screen.OnSessionLoginError(code);
+        game.Settle();
+
+        Assert.Equal((message == null ? 0 : 1, true), (game.Popups, game.Screen.a_vUICamera!.Enabled));
+        Assert.True(message == null || game.Shows(message));
+    }
+
+    [Fact]
+    public void A_maintenance_notice_counts_down_from_five_and_restarts_the_game()
+    {
+        KQ_ResMGR.a_inst.a_strLastScene = "elsewhere";
+        game.Screen.OnCS_MAINTAIN_ACK(Room, new CS_MAINTAIN_ACK());
+        game.Screen.OnCS_MAINTAIN_ACK(Room, new CS_MAINTAIN_ACK());
+        game.Back();
+        var notice = Assert.Single(game.Screen.a_vPopupUIs!.Children).Find<Label>()!;
+
+        var read = new List<string>();
+        for (var frame = 0; frame < 400 && !KQ_ResMGR.a_inst.a_bIsSwitching; frame++)
+        {
+            read.Add(notice.Text);
+            game.Step();
+        }
+
+        Assert.Equal("54321", string.Concat(read.Distinct().Select(text => text.Single(char.IsDigit))));
+        game.WaitFor(() => Scenes.Current == "ui_scene_start");
+    }
+
+    [Fact]
+    public void A_notice_that_waits_for_the_stage_counts_down_only_when_forced_and_by_the_game_clock()
+    {
+        game.Screen.ForceAutoUpdate();
+        Assert.Equal((0, true), (game.Popups, game.Screen.a_vUICamera!.Enabled));
+
+        game.Screen.BeginAutoUpdate(KQ_AutoExitType.Shutdown);
+        game.Screen.a_eAutoUpdate = KQ_AutoUpdateMsgType.After_Completion_Progress;
+        Scenes.Find<KQ_AutoUpdateMsgCtrl>()!.ResetAutoUpdateMsg(KQ_AutoExitType.Shutdown);
+        game.Pass(6);
+        Assert.True(game.Shows("when this stage ends"));
+
+        KQ_TimeMGR.a_inst.Pause();
+        game.Screen.ForceAutoUpdate();
+        game.Pass(6);
+        Assert.True(game.Shows("in 5 s"));
+    }
+}
