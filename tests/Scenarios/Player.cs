@@ -11,7 +11,7 @@ public partial class Player : TestClient
         DataFolder = dataFolder;
         UseDevice(dataFolder, shippedFolder);
         Device.Current.Settings = new ProgramSettings { ServiceAddress = serviceAddress };
-        // PENDING(account): give Device.Current the sign-in that the program gives it
+        LocalSignIn.Install(Device.Current);
         Bundle.Open(Path.Combine(shippedFolder, Assets.BuiltInName));
         Scenes.Loaded += () => ScenesSeen.Add(Scenes.Current);
     }

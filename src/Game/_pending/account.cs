@@ -7,9 +7,3 @@ public partial class KQ_UIBase
 {
     public void OpenInventory() { }
 }
-
-// PENDING(account)
-public partial class KQ_CharacterUI : KQ_UIBase
-{
-    public void EnableBackButton(bool bEnable) { }
-}

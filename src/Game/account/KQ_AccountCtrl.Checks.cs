@@ -60,10 +60,10 @@ public partial class KQ_AccountCtrl
 
     public void ResetStepSkip() => m_eSTEP = Completed;
 
-    public void ResetNICKNAME(Component? vINPUT)
+    public void ResetNICKNAME(Label? vINPUT)
     {
         m_eSTEP = API_SAVE_NICKNAME;
-        // PENDING(account): m_strNickName = vINPUT.OrNone()?.Text ?? m_strNickName;
+        m_strNickName = vINPUT.OrNone()?.Text ?? m_strNickName;
     }
 
     /// <summary>A request made now would go out at once.</summary>

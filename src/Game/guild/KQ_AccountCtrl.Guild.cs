@@ -60,7 +60,20 @@ public partial class KQ_AccountCtrl
 
     private void FollowGuildWithChat()
     {
-        // PENDING(account): move the guild session to the guild
+        var vNetwork = KQ_ResMGR.a_inst.a_vNetworkCtrl;
+        var vSession = vNetwork.GetHost(GROUP_TYPE.CHAT_GUILD);
+        var iGuildNo = m_vGuildPersonalInfo.a_iGuildNo;
+        if (vSession == null || vSession.a_iGroupID == iGuildNo)
+        {
+            return;
+        }
+
+        vSession.Shutdown(false);
+        vSession.a_iGroupID = iGuildNo;
+        if (iGuildNo > 0)
+        {
+            vNetwork.Start(vNetwork.DelayReconnect(vSession, 0));
+        }
     }
 
     private void ForgetGuild()

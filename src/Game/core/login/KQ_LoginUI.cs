@@ -1,0 +1,203 @@
+namespace Orvane.Game;
+
+/// <summary>The login screen: sign-in, server, version check, tables and account, and then the first scene of play.</summary>
+public partial class KQ_LoginUI : KQ_UIBase
+{
+    [TextKey] public const string m_strLoadServerKEY = "text_key_loading_server_list";
+    [TextKey] public const string m_strLoadChartKEY = "text_key_loading_chart_data";
+    [TextKey] public const string m_strLoadUserKEY = "text_key_loading_user_data";
+    [TextKey] public const string m_strLoginKEY = "text_key_loading_login";
+
+    /// <summary>How far the load has come.</summary>
+    public ProgressBar? m_vProgressBar;
+
+    /// <summary>Names the step under way.</summary>
+    public LocalizedLabel? m_vProgressLabel;
+
+    /// <summary>The progress in percent.</summary>
+    public Label? m_vProgressNUM;
+
+    /// <summary>The game's version.</summary>
+    public Label? m_vVersionNUM;
+
+    /// <summary>Loads the next scene; forgotten once used.</summary>
+    public KQ_SceneLoader? m_vSceneLoader;
+
+    /// <summary>Starts the intro stage; one is made when there is none.</summary>
+    public KQ_StageCtrl? m_vStageCTRL;
+
+    private bool m_bEnableBackButton;
+
+    private static KQ_AccountCtrl Account => KQ_GlobalChartMGR.a_inst.a_vAccountCtrl;
+
+    public void CheckAppVER()
+    {
+        var onFinish = CreateEventDelegate(this, nameof(OnFinishCheckAppVER), null, false, null)!;
+        KQ_APICtrl.Exec(KQ_API.kq_check_app_version, onFinish, KQ_ResMGR.a_iTrialNO, KQ_ResMGR.a_iMainVersion, KQ_ResMGR.a_iSubVersion);
+    }
+
+    public void OnFinishCheckAppVER(JsonNode? vRESULT, bool bERROR, string? strERROR)
+    {
+        if (!KQ_AccountCtrl.IsGoodEnvelope(vRESULT, bERROR))
+        {
+            OfferRetry(nameof(CheckAppVER));
+            return;
+        }
+
+        switch (KQ_AccountCtrl.ResultOf(vRESULT, 0))
+        {
+            case 0:
+                OfferRetry(nameof(CheckAppVER), "text_key_error_closed");
+                break;
+            case 1:
+                DoMaintenanceMSG();
+                break;
+            case -1:
+                DoVersionErrorMSG();
+                break;
+            default:
+                InitCHART();
+                break;
+        }
+    }
+
+    public void InitCHART()
+    {
+        ShowProgressLabel(m_strLoadChartKEY, true);
+        ResetProgressValue(0);
+        KQ_GlobalChartMGR.a_inst.Initialize(
+            CreateEventDelegate(this, nameof(OnFinishInitCHART)), CreateEventDelegate(this, nameof(OnFailInitCHART)));
+    }
+
+    public void OnFailInitCHART() => KQ_ResMGR.a_inst.ReportDamagedContent();
+
+    public void OnFinishInitCHART() => Start(GoToNEXT());
+
+    public override void OnTouchBackButton()
+    {
+        if (!m_bEnableBackButton || !Input.Back)
+        {
+            return;
+        }
+
+        if (m_vQuitMsgUI.Exists())
+        {
+            DestroyUI(m_vQuitMsgUI);
+            CloseQuitMsgUI();
+        }
+        else if (m_bToggle)
+        {
+            OnClickSelectCtrl();
+        }
+        else
+        {
+            OnQuitApplication();
+        }
+    }
+
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        var vResMGR = KQ_ResMGR.a_inst;
+        m_vVersionNUM.OrNone()?.Text = KQ_ResMGR.a_strAppVersion;
+        DisableServerList();
+        vResMGR.a_vNetworkCtrl.CloseAllSession();
+        vResMGR.InitMercenaryDATA(KQ_MercenaryType.None);
+        vResMGR.a_bSubjugateMercenaryReward = false;
+        ShowProgressLabel(m_strLoginKEY, true);
+        KQ_AccountMGR.a_inst.InitMGR(CreateEventDelegate(this, nameof(OnFinishFireBaseLogin)));
+    }
+
+    protected override void OnFrame()
+    {
+        base.OnFrame();
+        if (m_vProgressBar.OrNone() is { Owner.Active: true } vBar)
+        {
+            // The bar is full a little early: the last tenth of a load is what a player takes for a hang.
+            var fValue = Math.Clamp(KQ_Progress.a_inst.a_fValue * 1.1f, 0, 1);
+            if (fValue != vBar.Value)
+            {
+                ResetProgressValue(fValue);
+            }
+        }
+    }
+
+    private IEnumerator GoToNEXT()
+    {
+        if (m_vSceneLoader.OrNone() is not { } vLoader)
+        {
+            yield break;
+        }
+
+        ShowProgressLabel(m_strLoadUserKEY, true);
+        var vAccount = Start(LoadAccountDATA());
+        var vGlobals = Start(KQ_ResMGR.a_inst.InitGlobalOBJs());
+        yield return vAccount;
+        yield return vGlobals;
+        m_vProgressBar.OrNone()?.Owner.SetActive(false);
+        ShowProgressLabel(null, false);
+        if (vAccount.Failed || !Account.a_bDBSync)
+        {
+            OfferRetry(nameof(OnFinishInitCHART));
+            yield break;
+        }
+
+        LoadNextScene(vLoader);
+        m_vSceneLoader = null;
+    }
+
+    private IEnumerator LoadAccountDATA()
+    {
+        Account.a_bDBSync = false;
+        yield return Account.Load(null);
+        if (Account.a_bDBSync)
+        {
+            KQ_GlobalChartMGR.a_inst.InitFCM();
+            KQ_TutorialMGR.a_inst.ResetExecFLAGs();
+        }
+    }
+
+    private void LoadNextScene(KQ_SceneLoader vLoader)
+    {
+        if (!Account.IsValidSLOT(Account.a_btSlotIndex))
+        {
+            Account.ResetSlotIndex((byte)KQ_Util.Random(KQ_AccountCtrl.m_btSlotCount));
+            vLoader.a_strTargetScene = KQ_CharacterUI.SceneName;
+        }
+        else if (KQ_TutorialMGR.a_inst.NeedToPlayINTRO())
+        {
+            vLoader.a_strLoadingScene = "ui_scene_load";
+            (m_vStageCTRL.OrNone() ?? KQ_StageCtrl.ForIntro(Owner, vLoader)).LoadScene();
+            return;
+        }
+        else
+        {
+            vLoader.a_strTargetScene = "ui_castle_town01";
+        }
+
+        vLoader.LoadScene();
+    }
+
+    private void ShowProgressLabel(string? strKEY, bool bShow)
+    {
+        m_vProgressLabel.OrNone()?.Owner.SetActive(bShow && !string.IsNullOrEmpty(strKEY));
+        ResetLocalizeKEY(m_vProgressLabel, strKEY);
+    }
+
+    private void ResetProgressValue(float fValue)
+    {
+        m_vProgressNUM.OrNone()?.Text = $"{(int)(fValue * 100)}%";
+        if (m_vProgressBar.Exists())
+        {
+            m_vProgressBar.Owner.SetActive(true);
+            m_vProgressBar.Value = fValue;
+        }
+    }
+
+    private void OfferRetry(string strRetry, string strKEY = "text_key_error_connect") => MessageBox(
+        KQ_MBType.TwoButton,
+        Localization.Get(strKEY),
+        ["text_key_ui_popup_retry", "text_key_ui_quit"],
+        [[CreateEventDelegate(this, strRetry)], [CreateEventDelegate(this, nameof(QuitApplication))]],
+        false);
+}

@@ -1,0 +1,59 @@
+using System.Globalization;
+
+namespace Orvane.Game;
+
+/// <summary>A row that shows one server.</summary>
+public class KQ_ServerItemCtrl : KQ_SimpleComp
+{
+    /// <summary>The server's name.</summary>
+    public Label? m_vServerName;
+
+    /// <summary>How busy the server is.</summary>
+    public Label? m_vServerCondition;
+
+    /// <summary>A dot in the colour of the condition.</summary>
+    public Sprite? m_vPointColor;
+
+    /// <summary>A label in the colour of the condition.</summary>
+    public Label? m_vConditionColor;
+
+    /// <summary>Shown when the account lives on this server.</summary>
+    public SceneObject? m_vNickIcon;
+
+    /// <summary>Shown for a new server.</summary>
+    public SceneObject? m_vNewIcon;
+
+    /// <summary>An effect shown for a new server.</summary>
+    public SceneObject? m_vNewFX;
+
+    /// <summary>Marks the chosen row.</summary>
+    public SceneObject? m_vSelectSet;
+
+    public KQ_ServerItem? a_vItem { get; private set; }
+
+    public void ResetITEM(KQ_ServerItem? vItem)
+    {
+        if (vItem == null)
+        {
+            return;
+        }
+
+        a_vItem = vItem;
+        ResetFormatKEY(m_vServerName, vItem.a_strNameKey);
+        ResetFormatKEY(m_vServerCondition, vItem.a_strConditionKey);
+        var strColour = vItem.a_strConditionColor;
+        if (strColour.Length >= 6 && uint.TryParse(strColour.AsSpan(0, 6), NumberStyles.AllowHexSpecifier, null, out var uRGB))
+        {
+            m_vPointColor.OrNone()?.Colour = Colour.FromRgb(uRGB);
+            m_vConditionColor.OrNone()?.Colour = Colour.FromRgb(uRGB);
+        }
+
+        m_vNickIcon.OrNone()?.SetActive(vItem.a_bHasNick);
+        m_vNewIcon.OrNone()?.SetActive(vItem.a_bNew);
+        m_vNewFX.OrNone()?.SetActive(vItem.a_bNew);
+    }
+
+    public void EnableSelectSet(bool bEnable) => m_vSelectSet.OrNone()?.SetActive(bEnable);
+
+    public void OnSelectServer() => (KQ_UIBase.a_vCurrentUI as KQ_LoginUI).OrNone()?.OnSelectServer(this);
+}

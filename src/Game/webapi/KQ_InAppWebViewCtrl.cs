@@ -1,0 +1,101 @@
+namespace Orvane.Game;
+
+public enum KQ_WebViewPageButton
+{
+    Back = 0,
+    Forward = 1,
+    Close = 2,
+    Count = 3,
+}
+
+/// <summary>The panel in which web pages open over the current screen.</summary>
+public class KQ_InAppWebViewCtrl : KQ_SimpleComp
+{
+    /// <summary>The widget whose rectangle the page covers.</summary>
+    public Widget? m_vWebArea;
+
+    /// <summary>Names the page that is shown.</summary>
+    public Label? m_vTitle;
+
+    /// <summary>The back, forward and close buttons, in this order.</summary>
+    public SceneObject?[] m_vMovePageButtons = [];
+
+    private IWebPage? m_vWebViewObject;
+    private IReadOnlyList<Callback?>? m_vOnClose;
+
+    public void ResetWebView(string? strURL, IReadOnlyList<Callback?>? vOnClose)
+    {
+        if (!m_vWebArea.Exists() || string.IsNullOrEmpty(strURL))
+        {
+            return;
+        }
+
+        m_vWebViewObject ??= CreateView();
+        var vCentre = m_vWebArea.Bounds.Center;
+        m_vWebViewObject.Centre = new Vector2(vCentre.X, -vCentre.Y) * Screen.Scale;
+        m_vWebViewObject.Size = m_vWebArea.Bounds.Size * Screen.Scale;
+        m_vWebViewObject.Visible = true;
+        m_vOnClose = vOnClose;
+        m_vWebViewObject.Load(strURL);
+    }
+
+    public void DoBack()
+    {
+        m_vWebViewObject?.GoBack();
+        ResetButtons();
+    }
+
+    public void DoForward()
+    {
+        m_vWebViewObject?.GoForward();
+        ResetButtons();
+    }
+
+    public void DoCLOSE()
+    {
+        ExecDelegates(m_vOnClose);
+        KQ_UIBase.a_vCurrentUI.OrNone()?.CloseUI(Owner);
+    }
+
+    public void OnFromJS(string strMSG) => ResetButtons();
+
+    public void OnLoaded(string strURL) => ResetButtons();
+
+    public void OnError(string strMSG)
+    {
+        var vScreen = KQ_UIBase.a_vCurrentUI.OrNone();
+        vScreen?.MessageBox(KQ_MBType.OneButton, strMSG, ["text_key_ui_ok"], null, true);
+        vScreen?.CloseUI(Owner);
+    }
+
+    public void ResetButtons()
+    {
+        m_vTitle.OrNone()?.Text = m_vWebViewObject?.Title ?? "";
+        if (m_vMovePageButtons.Length > (int)KQ_WebViewPageButton.Forward)
+        {
+            m_vMovePageButtons[(int)KQ_WebViewPageButton.Back].OrNone()?.SetActive(m_vWebViewObject?.CanGoBack == true);
+            m_vMovePageButtons[(int)KQ_WebViewPageButton.Forward].OrNone()?.SetActive(m_vWebViewObject?.CanGoForward == true);
+        }
+    }
+
+    protected override void OnDestroyed()
+    {
+        base.OnDestroyed();
+        if (m_vWebViewObject is { } vView)
+        {
+            vView.Visible = false;
+            vView.MessageReceived -= OnFromJS;
+            vView.Loaded -= OnLoaded;
+            vView.Failed -= OnError;
+        }
+    }
+
+    private IWebPage CreateView()
+    {
+        var vView = Device.Current.CreateWebPage();
+        vView.MessageReceived += OnFromJS;
+        vView.Loaded += OnLoaded;
+        vView.Failed += OnError;
+        return vView;
+    }
+}

@@ -1,0 +1,126 @@
+using System.Text;
+
+namespace Orvane.Game.Tests;
+
+/// <summary>
+/// A client on a bare screen whose web service is a script: every call gets the answers planned for it, and then its usual good
+/// one. The usual account has one character, in slot 0.
+/// </summary>
+public sealed class AccountClient : GameClient
+{
+    public const long Serial = 5;
+
+    /// <summary>An answer that stands for a broken connection, on both attempts.</summary>
+    public const string Lost = "lost";
+
+    private const string BareScene = """
+        <scene>
+          <KQ_UIBase m_vRootUI="#root" m_vPopupUIs="#popups" m_vUICamera="#camera" />
+          <UiCamera id="camera" />
+          <ui id="root"><panel id="popups" size="fill fill" /></ui>
+        </scene>
+        """;
+
+    private readonly List<(KQ_API Call, string Answer)> planned = [];
+    private readonly Counter counter = new();
+
+    public AccountClient(bool loaded = true)
+    {
+        Web.Transport = Answer;
+        KQ_APICtrl.SetURL("http://localhost/");
+        KQ_GlobalChartMGR.a_inst.LoadNow(Path.Combine(Repository.BuiltContent, "Charts"));
+        AddLayouts(("scenes/bare", BareScene));
+        ChangeScene();
+        if (!loaded)
+            return;
+        Run(Account.Load(null));
+        Requests.Clear();
+    }
+
+    public KQ_AccountCtrl Account => KQ_GlobalChartMGR.a_inst.a_vAccountCtrl;
+
+    /// <summary>The name and query of every request so far.</summary>
+    public List<string> Requests { get; } = [];
+
+    public IEnumerable<string> Calls => Requests.Select(request => request[..request.IndexOf('.')]);
+
+    /// <summary>A completion that counts its runs in <see cref="Completions"/>.</summary>
+    public Callback Completion => new(counter, nameof(Counter.Count));
+
+    public int Completions => counter.Runs;
+
+    /// <summary>Writes a row: <c>Row("Type=1, Count=5")</c>.</summary>
+    public static JsonNode Row(string members)
+    {
+        var row = JsonNode.Object();
+        foreach (string[] pair in members.Split(", ", StringSplitOptions.RemoveEmptyEntries).Select(member => member.Split('=')))
+            KQ_JSONCtrl.Set(row, pair[0], pair[1]);
+        return row;
+    }
+
+    /// <summary>Writes a table: rows set apart by semicolons.</summary>
+    public static JsonNode Table(string rows) => JsonNode.Array(rows.Split("; ", StringSplitOptions.RemoveEmptyEntries).Select(Row));
+
+    /// <summary>Writes a good envelope around the tables.</summary>
+    public static string Reply(params string[] tables)
+    {
+        var reply = Row("result=0");
+        foreach (var (number, rows) in tables.Index())
+            reply[$"table{number}"] = Table(rows);
+        return reply.ToString();
+    }
+
+    public static string ListReply(params int[] results)
+    {
+        var reply = Row("result=0");
+        reply["DATA"] = JsonNode.Array(results.Select(result => JsonNode.Parse(Reply($"Result={result}"))!));
+        return reply.ToString();
+    }
+
+    public void Plan(KQ_API call, string answer) => planned.AddRange(Enumerable.Repeat((call, answer), answer == Lost ? 2 : 1));
+
+    public Routine Begin(IEnumerator routine) => Account.Start(routine);
+
+    public void Finish(Routine routine) => WaitFor(() => routine.IsDone);
+
+    public void WaitForBox(string textKey) => WaitForText(Localization.Get(textKey));
+
+    public void Answer(string buttonKey) => WaitAndTap(Localization.Get(buttonKey));
+
+    public void ChangeScene()
+    {
+        Scenes.Load("bare");
+        Step(2);
+    }
+
+    private static string Usual(KQ_API call) => call switch
+    {
+        KQ_API.kq_login => Reply($"Game DB=7, Serial No={Serial}, Now=2030-01-01 12:00:00"),
+        KQ_API.kq_load_nick => Reply("Result=0, Nick Name=Aldric"),
+        KQ_API.kq_load_acc => Reply($"API Version=1, Slot Index=0, File Version=1, Device ID={Device.Current.Id}"),
+        KQ_API.kq_load_data =>
+            Reply("Table Type=2", "Type=1, Count=100", "Table Type=3", "Slot Index=0, Class ID=1, Serial No=11, Inven MAX=60"),
+        KQ_API.kq_guild_load => Reply("GuildNo=0"),
+        KQ_API.kq_load_costume or KQ_API.kq_load_chat_group => Reply(""),
+        >= KQ_API.kq_save_resource and <= KQ_API.kq_save_stage => ListReply(0),
+        _ => Reply("Result=0", ""),
+    };
+
+    private Task<byte[]> Answer(WebTransfer request, CancellationToken abort)
+    {
+        Requests.Add(request.Address[KQ_APICtrl.GetURL()!.Length..]);
+        var call = Enum.Parse<KQ_API>(Calls.Last());
+        int place = planned.FindIndex(plan => plan.Call == call);
+        string answer = place < 0 ? Usual(call) : planned[place].Answer;
+        if (place >= 0)
+            planned.RemoveAt(place);
+        return answer == Lost ? Task.FromException<byte[]>(new IOException("lost")) : Task.FromResult(Encoding.UTF8.GetBytes(answer));
+    }
+
+    private sealed class Counter
+    {
+        public int Runs { get; private set; }
+
+        public void Count() => Runs++;
+    }
+}

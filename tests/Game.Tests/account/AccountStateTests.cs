@@ -1,0 +1,189 @@
+using static Orvane.Game.KQ_ResourceType;
+using static Orvane.Game.Tests.AccountClient;
+
+namespace Orvane.Game.Tests;
+
+public class AccountStateTests
+{
+    [Fact]
+    public void TheServerClockJumpsAheadButWaitsInsteadOfRunningBack()
+    {
+        using var client = new AccountClient(loaded: false);
+        var noon = new DateTime(2030, 1, 1, 12, 0, 0);
+        double ReadAfter(int seconds)
+        {
+            client.Step(seconds * 4, 0.25f);
+            return (client.Account.GetServerDateNow() - noon).TotalSeconds;
+        }
+
+        Time.Scale = 0;
+        client.Account.SetServerDateNow(noon);
+        Assert.Equal(31, ReadAfter(31));
+
+        client.Account.SetServerDateNow(noon.AddSeconds(20));
+        Assert.Equal([31, 31, 31, 32], [ReadAfter(0), ReadAfter(9), ReadAfter(2), ReadAfter(1)]);
+
+        client.Account.SetServerDateNow(noon.AddSeconds(60));
+        Assert.Equal(62, ReadAfter(2));
+    }
+
+    [Theory]
+    [InlineData(daily_key, 1L, null)]
+    [InlineData(Territory_key, 0L, null)]
+    [InlineData(daily_key, null, 1L)]
+    [InlineData(arena_key, 3L, 4L)]
+    public void AChargeAddsOneOrRefillsTheDailyKeys(KQ_ResourceType type, long? held, long? expected)
+    {
+        using var client = new AccountClient();
+        Assert.Equal(DateTime.MaxValue, client.Account.GetResourceChargeTime(type));
+        if (held != null)
+            client.Account.SetResources(type, held.Value);
+
+        client.Account.ChargeResource(type);
+
+        Assert.Equal(expected ?? KQ_ResourceData.GetData(type)!.a_iCountMAX, client.Account.GetResources(type));
+        Assert.Equal(client.Account.GetServerDateNow(), client.Account.GetResourceChargeTime(type));
+    }
+
+    [Fact]
+    public void ResourceRowsReplaceAmountsAndOnlyGainsCountForMissions()
+    {
+        using var client = new AccountClient();
+        var account = client.Account;
+        TestTables.Fill(KQ_ChartType.MissionCondition, "iID,iMissionID,btConditionType,lGoalCount\n1,1,17,1000\n2,2,18,5");
+        TestTables.Fill(KQ_ChartType.Mission, "iID,btType\n1,0\n2,0");
+        account.LoadMISSIONs(Table("Mission ID=1, GUID=101; Mission ID=2, GUID=102"));
+        account.SetResources(fire_halcon, 10);
+        account.SetResources(odin, 7);
+
+        account.OnAPI_RESOURCE_UPDATE(
+            Table("Type=1, Count=900; Type=1, Count=250, MaxTime=2030-02-03 04:05:06; Type=101, Count=7; Type=102, Count=5; Type=2"));
+        account.OnAPI_RESOURCE_UPDATE(Table("Type=1, Count=-50, MaxTime=2030-02-03 04:05:06"), bAdd: true);
+
+        Assert.Equal((200, 7, 5), (account.a_lGold, account.a_lOdin, account.GetMineral(KQ_MineralType.icehalcon)));
+        Assert.Equal(new DateTime(2030, 2, 3, 4, 5, 6), account.GetResourceChargeTime(gold));
+        Assert.Equal(DateTime.MinValue, account.GetResourceChargeTime(odin));
+        Assert.Equal([(150, false), (5, true)], KQ_MissionMGR.a_inst.Missions.Select(mission => (mission.a_iProgressValue, mission.a_bComplete)));
+        Assert.True(account.a_bMissionArchive);
+    }
+
+    [Fact]
+    public void TypedLookUpsStayInsideTheirGroup()
+    {
+        using var client = new AccountClient(loaded: false);
+        var account = client.Account;
+        foreach (var type in Enum.GetValues<KQ_ResourceType>())
+            account.SetResources(type, (int)type + (1L << 32));
+
+        Assert.Equal((110, 0), (account.GetMineral(KQ_MineralType.costumestone), account.GetMineral(KQ_MineralType.count)));
+        Assert.Equal((105, 0), (account.GetElementalHalcon(KQ_ElementType.Dark), account.GetElementalHalcon(KQ_ElementType.Count)));
+        Assert.Equal((308, 0), (account.GetKey(KQ_KeyType.Plunder), account.GetKey(KQ_KeyType.RealTimeRaid)));
+        Assert.Equal((204, 707), (account.GetBoost(KQ_BoostType.Suppression), account.GetAncientResources(KQ_AncientResourcesType.ticket)));
+    }
+
+    [Fact]
+    public void AnEmptySlotGetsOnePlaceholderOfItsClassOnlyWhenAsked()
+    {
+        using var client = new AccountClient(loaded: false);
+        var account = client.Account;
+        Assert.Null(account.GetCharacterDB());
+        Assert.Null(account.GetCharDB(1));
+        Assert.False(account.ResetSlotIndex(5));
+
+        var placeholder = account.GetCharacterDB(1)!;
+
+        Assert.Equal((2, 0), (placeholder.a_vClassData!.a_iID, placeholder.a_lSerialNO));
+        Assert.NotNull(placeholder.GetSKILL(KQ_SkillSLOT.basic_attack));
+        Assert.Same(placeholder, account.GetCharDB(1));
+    }
+
+    [Theory]
+    [InlineData(true, 2, 40)]
+    [InlineData(false, 1, 40)]
+    [InlineData(false, 2, 100)]
+    public void TheTablesFileOverridesTheLoadUnlessItsVersionDiffers(bool offline, int version, int gold)
+    {
+        using var client = new AccountClient(loaded: false);
+        var file = JsonNode.Object();
+        void Add(int number, KQ_TableType type, JsonNode values) =>
+            (file[$"table{number}"] = Row($"Table Type={(int)type}"))["Values"] = values;
+        Add(0, KQ_TableType.Account, Row($"API Version={version}"));
+        Add(1, KQ_TableType.Resource, Table("Type=1, Count=40"));
+        Add(2, KQ_TableType.Character, Table("Slot Index=1, Class ID=2, Serial No=12"));
+        Add(4, KQ_TableType.Resource, Table("Type=1, Count=999"));
+        KQ_JSONCtrl.SaveToFile(KQ_AccountCtrl.m_strDataPath, file);
+        KQ_ResMGR.a_inst.a_bOFFLINE = offline;
+
+        client.Run(client.Account.Load(client.Completion));
+
+        Assert.Equal((gold, 1, offline), (client.Account.a_lGold, client.Completions, client.Requests.Count == 0));
+        Assert.Equal(gold == 40 ? 12 : 11, client.Account.Characters.Single().a_lSerialNO);
+        Assert.Equal(0, client.Account.a_btSlotIndex);
+    }
+
+    [Fact]
+    public void ADamagedTablesFileCountsAsNone()
+    {
+        using var client = new AccountClient(loaded: false);
+        File.WriteAllText(KQ_AccountCtrl.m_strDataPath, "damaged");
+
+        client.Run(client.Account.Load(client.Completion));
+
+        Assert.Equal((100, 1), (client.Account.a_lGold, client.Completions));
+    }
+
+    [Fact]
+    public void RowsThatCannotBeAppliedAreSkippedAndTheLastClearedStageSetsTheChapter()
+    {
+        using var client = new AccountClient();
+        var stages = KQ_GlobalChartMGR.a_inst.GetRows<KQ_StageData>(KQ_ChartType.Stage);
+        var lastOfChapter = stages.First(stage => stage is { a_eType: KQ_StageType.mission, a_iChapter: 1, a_vNext.a_iChapter: 2 });
+        int skill = client.Account.GetCharDB(0)!.a_vClassData!.a_vSKILLs![0]!.a_iID;
+        Assert.True(KQ_TutorialMGR.a_inst.NeedToPlayINTRO());
+
+        Assert.True(client.Account.LoadSTAGEs(Table(
+            "Slot Index=1, Stage ID=10100; Slot Index=0, Stage ID=1; Slot Index=0, Stage ID=10100, Good=1; "
+            + $"Slot Index=0, Stage ID={lastOfChapter.a_iID}, NotBad=1")));
+        Assert.True(client.Account.LoadSKILLs(Table($"Slot Index=9, Skill ID={skill}; Slot Index=0, Skill ID=1; Slot Index=0, Skill ID={skill}")));
+
+        var character = client.Account.GetCharDB(0)!;
+        Assert.Equal((2, 2), (character.a_dicSTAGEs.Count, character.a_iChapterID));
+        Assert.Equal([skill], character.a_dicSKILLs.Keys);
+        Assert.False(KQ_TutorialMGR.a_inst.NeedToPlayINTRO());
+    }
+
+    [Theory]
+    [InlineData(true, false, 1)]
+    [InlineData(false, true, 1)]
+    [InlineData(false, false, 0)]
+    public void APushTokenIsRegisteredOnceIfTheServiceWorks(bool available, bool repairable, int requests)
+    {
+        using var client = new AccountClient();
+        var push = new PushService(available, repairable);
+        Device.Current.Push = push;
+        Device.Current.Language = DeviceLanguage.Korean;
+        KQ_GlobalChartMGR.a_inst.InitFCM();
+        KQ_GlobalChartMGR.a_inst.InitFCM();
+
+        push.Hand("");
+        push.Hand("a&b");
+        client.Step(10);
+
+        Assert.Equal(Enumerable.Repeat("kq_fcm.html?lAccNo=5&strToken=002a%26b&iLangCode=23", requests), client.Requests);
+    }
+
+    private sealed class PushService(bool available, bool repairable) : IPushService
+    {
+        public event Action<string>? TokenReceived;
+
+        public bool IsAvailable { get; private set; } = available;
+
+        public void Repair(Action ended)
+        {
+            IsAvailable = repairable;
+            ended();
+        }
+
+        public void Hand(string token) => TokenReceived?.Invoke(token);
+    }
+}

@@ -1,0 +1,254 @@
+using static Orvane.Game.Tests.AccountClient;
+using static Orvane.Wire.KQ_API;
+using STEP = Orvane.Game.KQ_AccountCtrl.STEP;
+
+namespace Orvane.Game.Tests;
+
+public sealed class UpdateBracketTests : IDisposable
+{
+    private const string Retry = "text_key_ui_popup_retry";
+    private const string Ignore = "text_key_ui_ignore";
+    private const string ConnectError = "text_key_error_connect";
+
+    private readonly AccountClient client = new();
+
+    public static TheoryData<KQ_API, string> Failures => new()
+    {
+        { kq_begin_update, Lost },
+        { kq_begin_update, Reply() },
+        { kq_begin_update, Reply("Result=-1") },
+        { kq_character_select, Lost },
+        { kq_character_select, Row("result=1").ToString() },
+        { kq_character_select, Reply("") },
+        { kq_character_select, Reply("Result=0")[..20] },
+    };
+
+    private KQ_AccountCtrl Account => client.Account;
+
+    public void Dispose() => client.Dispose();
+
+    [Theory]
+    [InlineData(0)]
+    [InlineData(1)]
+    [InlineData(-5)]
+    public void AnUpdateRunsBehindTheWaitPopupAndThenCompletes(int beginResult)
+    {
+        client.Plan(kq_begin_update, Reply($"Result={beginResult}", "File Version=9"));
+        client.Plan(kq_character_select, Reply("Result=0", "Slot Index=2"));
+
+        var request = Select();
+        Assert.NotNull(client.Seek("popup_wait"));
+        Assert.False(Account.IsSyncAPI());
+        client.Finish(request);
+        client.Step();
+
+        Assert.Equal(["kq_begin_update", "kq_character_select"], client.Calls);
+        Assert.EndsWith("&btUpdateType=0", client.Requests[0]);
+        Assert.Equal((1, 2, 9, 1), (client.Completions, Account.a_btSlotIndex, Account.m_lVerFILE, Account.m_lVerAPI));
+        Assert.Null(client.Seek("popup_wait"));
+        Assert.True(Account.IsSyncAPI());
+    }
+
+    [Theory]
+    [MemberData(nameof(Failures))]
+    public void AFailedCallWaitsForThePlayerAndRetryRepeatsTheSameUpdate(KQ_API call, string answer)
+    {
+        client.Plan(call, answer);
+        var request = Select();
+        client.WaitForBox(ConnectError);
+        int sent = client.Requests.Count;
+        client.Pass(2);
+        Assert.Equal(sent, client.Requests.Count);
+        Assert.Null(client.Seek("popup_wait"));
+
+        client.Answer(Retry);
+        client.Finish(request);
+        client.Finish(Select());
+
+        Assert.Equal(client.Requests[0], client.Requests[sent]);
+        Assert.NotEqual(client.Requests[0], client.Requests[^2]);
+        Assert.Equal(2, client.Completions);
+    }
+
+    [Theory]
+    [InlineData("ignored")]
+    [InlineData("scene changed")]
+    [InlineData("box destroyed")]
+    public void ARequestThatIsGivenUpNeverCompletesThoughAnotherHasQueuedUp(string how)
+    {
+        client.Plan(kq_character_select, Lost);
+        var first = Select();
+        client.WaitForBox(ConnectError);
+        var second = client.Begin(Account.DoAPI_CHARACTER_SELECT(1, null));
+        client.Step(5);
+        Assert.Equal(3, client.Requests.Count);
+
+        if (how == "ignored")
+            client.Answer(Ignore);
+        else if (how == "scene changed")
+            client.ChangeScene();
+        else
+            KQ_UIBase.a_vCurrentUI!.DestroyUI(client.Widget("popup_msgbox"));
+        client.Finish(first);
+        client.Finish(second);
+
+        Assert.EndsWith("btSlotID=1", client.Requests[^1]);
+        Assert.Equal((0, true), (client.Completions, Account.IsSyncAPI()));
+    }
+
+    [Fact]
+    public void ARequestGoesOnWhenTheScreenThatStartedItIsGone()
+    {
+        KQ_UIBase.a_vCurrentUI!.Start(Account.DoAPI_CHARACTER_SELECT(0, client.Completion));
+        client.ChangeScene();
+        client.WaitFor(Account.IsSyncAPI);
+
+        Assert.Equal(1, client.Completions);
+    }
+
+    [Fact]
+    public void ATakenAccountEndsTheRequestAsFailedAndTheNextLoadKeepsItsGate()
+    {
+        client.Plan(kq_begin_update, Reply("Result=-2"));
+        Account.m_bAPI_STAGE_RESULT = true;
+        client.Finish(Select());
+        client.WaitForBox("text_key_change_device_caution");
+        Assert.Equal((false, false), (Account.m_bAPIProcess, Account.m_bAPI_STAGE_RESULT));
+
+        var load = client.Begin(Account.Load(null));
+        client.WaitFor(() => !Account.m_bAPIProcess);
+
+        Assert.True(load.IsDone);
+        Assert.Equal(0, client.Completions);
+        Assert.DoesNotContain("kq_character_select", client.Calls);
+    }
+
+    [Theory]
+    [InlineData(Retry, false)]
+    [InlineData(Retry, true)]
+    [InlineData(Ignore, false)]
+    public void AChangeThatWasMadeButCannotBeAppliedIsNeverAskedForAgain(string button, bool handlerThrows)
+    {
+        // With no current slot the creation's handler breaks down; the commit of missions refuses a reply without rows.
+        var (step, call) = handlerThrows ? (STEP.API_CREATE_CHAR, kq_create_char) : (STEP.API_COMMIT_UPDATE_MISSION, kq_commit_update_mission);
+        Account.LoadAccount(Row("API Version=1, Slot Index=3"));
+        client.Plan(call, Reply("Result=0, SerialNo=12"));
+        if (handlerThrows)
+            client.ExpectError(nameof(KQ_AccountCtrl.OnAPI_CREATE_CHAR));
+
+        var request = client.Begin(Account.APIUpdate(step, client.Completion, 1, 2, 3, 4, 5, 6));
+        client.Answer(button);
+        client.Finish(request);
+
+        Assert.Single(client.Calls, $"{call}");
+        Assert.Equal((button == Retry, button == Retry), (client.Calls.Contains("kq_load_data"), Account.IsSyncAPI()));
+        Assert.Equal((0, true), (client.Completions, Account.m_bAPIResultFail));
+    }
+
+    [Theory]
+    [InlineData("Result=-1, SerialNo=12")]
+    [InlineData("Result=0, SerialNo=0")]
+    public void ARefusedCreationSaysSo(string row)
+    {
+        client.Plan(kq_create_char, Reply(row));
+        Account.ResetSlotIndex(1);
+
+        client.Run(Account.DoAPI_CREATE_CHAR(1, KQ_InfluenceType.Deva, KQ_ElementType.Ice, client.Completion));
+
+        client.WaitForBox("text_key_ui_create_char_refused");
+        Assert.EndsWith("btSlotID=1&btCategoryID=3&iElement=1", client.Requests[1]);
+        Assert.Equal((0, 0, true), (client.Completions, Account.GetCharacterDB()!.a_lSerialNO, Account.IsSyncAPI()));
+    }
+
+    [Fact]
+    public void AFullInventoryRefusesWhatNeedsRoomAndStopsARepeatRun()
+    {
+        KQ_GlobalChartMGR.a_inst.EquipStartPartsItem(Account.GetCharacterDB());
+        Account.GetCharacterDB()!.a_iInvenCountMAX = Account.GetCharacterDB()!.a_vITEMs.Count;
+        client.Finish(Select());
+        KQ_GameMGR.a_bConsecutivelyFlag = true;
+        KQ_AccountMGR.a_inst.a_vContinuityReward = new();
+
+        client.Run(Account.APIUpdate(STEP.API_ITEM_MIX, client.Completion));
+
+        client.WaitForBox("text_key_error_inven_full");
+        Assert.Equal((1, 2, true), (client.Completions, client.Requests.Count, Account.m_bAPIResultFail));
+        Assert.Equal((false, null), (KQ_GameMGR.a_bConsecutivelyFlag, KQ_AccountMGR.a_inst.a_vContinuityReward));
+    }
+
+    [Fact]
+    public void OutOfSyncARequestOffersToLoadTheAccountInstead()
+    {
+        Account.a_bDBSync = false;
+        client.Finish(Select());
+        client.WaitForBox("text_key_error_dbsync");
+        Assert.Empty(client.Requests);
+
+        client.Answer("text_key_ui_continue");
+        client.WaitFor(Account.IsSyncAPI);
+
+        Assert.Equal(("kq_login", "kq_load_chat_group", 0), (client.Calls.First(), client.Calls.Last(), client.Completions));
+    }
+
+    [Fact]
+    public void OfflineNothingIsSentAndEverythingCompletes()
+    {
+        KQ_ResMGR.a_inst.a_bOFFLINE = true;
+
+        client.Finish(Select());
+        client.Run(Account.Save(client.Completion));
+
+        Assert.Equal((2, 0), (client.Completions, client.Requests.Count));
+    }
+
+    [Fact]
+    public void TheMissionsAreSentAndCommittedInOneUpdate()
+    {
+        TestTables.Fill(KQ_ChartType.MissionCondition, "iID,iMissionID,btConditionType,lGoalCount\n1,1,17,1000");
+        TestTables.Fill(KQ_ChartType.Mission, "iID,btType\n1,0");
+        Account.LoadMISSIONs(Table("Mission ID=1, GUID=101"));
+        KQ_MissionMGR.a_inst.AddMissionValue(KQ_MissionConditionType.earn_gold, 30);
+        client.Plan(kq_mission_update, ListReply(0));
+        client.Plan(kq_commit_update_mission, Reply("Result=0", "GUID=101, Progress=30"));
+
+        Account.OnAPIUpdateComplete(STEP.API_SHOP_PURCHASE);
+        client.WaitFor(Account.IsSyncAPI);
+
+        Assert.Equal(["kq_begin_update", "kq_mission_update", "kq_commit_update_mission"], client.Calls);
+        Assert.EndsWith("&btUpdateType=1", client.Requests[0]);
+        Assert.Contains("\"v9\":\"30\"", Uri.UnescapeDataString(client.Requests[1]));
+        Assert.False(KQ_MissionMGR.a_inst.Missions[0].a_bUpdate);
+    }
+
+    [Fact]
+    public void ACompletionReachesOnlyAScreenThatKnowsTheStep()
+    {
+        var screen = new SceneObject("skills").Add<SkillScreen>();
+
+        foreach (var step in new[] { STEP.API_SKILL_LEARN, STEP.API_ITEM_GROW, STEP.API_MISSIONS_UPDATE })
+            Account.OnAPIUpdateComplete(step);
+
+        Assert.Equal(1, screen.Learned);
+    }
+
+    [Theory]
+    [InlineData("Type=1, Count=7", 7, false)]
+    [InlineData("", 100, true)]
+    public void TheResourceReloadReadsTheFirstTable(string rows, int gold, bool failed)
+    {
+        client.Plan(kq_load_resource, Reply(rows, "Type=1, Count=8"));
+
+        client.Run(Account.DoAPI_LOAD_RESOURCE(client.Completion));
+
+        Assert.Equal((gold, failed, 1), (Account.a_lGold, Account.m_bAPIResultFail, client.Completions));
+    }
+
+    private Routine Select() => client.Begin(Account.DoAPI_CHARACTER_SELECT(0, client.Completion));
+
+    private sealed class SkillScreen : KQ_UIBase
+    {
+        public int Learned { get; private set; }
+
+        public void OnAPI_SKILL_LEARN_COMPLETE() => Learned++;
+    }
+}
