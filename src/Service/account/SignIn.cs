@@ -31,9 +31,10 @@ internal static class SignIn
         long player = call.Long("lPlayer");
         if (call.Device == "")
             return Reply.Failure();
+        if (IssueToken(call) is { } signedInAlready)
+            return signedInAlready;
         if (player == SignInCalls.NewPlayer)
             player = call.Db.Insert($"INSERT INTO local_player (user_id) VALUES ({NewSecret()})");
-        call.Db.Execute($"DELETE FROM sign_in WHERE device = {call.Device}");
         call.Db.Execute($"INSERT INTO sign_in (device, player) SELECT {call.Device}, id FROM local_player WHERE id = {player}");
         return IssueToken(call) ?? throw new Refusal(Reply.Failure());
     }
@@ -46,7 +47,6 @@ internal static class SignIn
             SELECT user_id FROM sign_in JOIN local_player ON id = player
             WHERE device = {call.Device} AND token_hash = {Hash(call.Text("strToken"))}
             """);
-        call.Db.Execute($"UPDATE sign_in SET token_hash = NULL WHERE device = {call.Device}");
         return userId == null ? Reply.Failure() : new Reply(0, new Row { ["User ID"] = userId });
     }
 

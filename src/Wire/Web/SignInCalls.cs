@@ -6,10 +6,10 @@ public static class SignInCalls
     /// <summary>"Result" 0 and a "Token" for a device that is signed in; else 1, and in "table1" the players to choose from.</summary>
     public const string Current = "signin_current";
 
-    /// <summary>Signs the device in as "lPlayer" and gives a "Token".</summary>
+    /// <summary>Signs the device in as "lPlayer", unless it is signed in already, and gives a "Token".</summary>
     public const string Choose = "signin_choose";
 
-    /// <summary>Trades "strToken", once, for the "User ID".</summary>
+    /// <summary>Trades "strToken", the latest that this device was given, for the "User ID".</summary>
     public const string Verify = "signin_verify";
 
     public const string Leave = "signin_leave";

@@ -28,7 +28,7 @@ public sealed class AccountClient : GameClient
     {
         Web.Transport = Answer;
         KQ_APICtrl.SetURL("http://localhost/");
-        KQ_GlobalChartMGR.a_inst.LoadNow(Path.Combine(Repository.BuiltContent, "Charts"));
+        TestTables.Load();
         AddLayouts(("scenes/bare", BareScene));
         ChangeScene();
         if (!loaded)
@@ -77,6 +77,20 @@ public sealed class AccountClient : GameClient
         return reply.ToString();
     }
 
+    /// <summary>Gives the account daily missions 1, 2 and so on, each with one condition.</summary>
+    public void GiveMissions(params (KQ_MissionConditionType Type, int Goal)[] conditions)
+    {
+        var ids = Enumerable.Range(1, conditions.Length).ToList();
+        TestTables.Fill(KQ_ChartType.Mission, [.. ids.Select(id => $"iID={id}")]);
+        foreach (var (id, (type, goal)) in ids.Zip(conditions))
+        {
+            var condition = TestTables.Make<KQ_MissionConditionData>($"btConditionType={(int)type} lGoalCount={goal}");
+            TestTables.Charts.GetData<KQ_MissionData>(KQ_ChartType.Mission, id)!.a_vCondition.Add(condition);
+        }
+
+        Account.LoadMISSIONs(JsonNode.Array(ids.Select(id => Row($"Mission ID={id}, GUID={100 + id}"))));
+    }
+
     public void Plan(KQ_API call, string answer) => planned.AddRange(Enumerable.Repeat((call, answer), answer == Lost ? 2 : 1));
 
     public Routine Begin(IEnumerator routine) => Account.Start(routine);
@@ -96,6 +110,8 @@ public sealed class AccountClient : GameClient
     private static string Usual(KQ_API call) => call switch
     {
         KQ_API.kq_login => Reply($"Game DB=7, Serial No={Serial}, Now=2030-01-01 12:00:00"),
+        KQ_API.kq_check_app_version => Reply("Result=2"),
+        KQ_API.kq_change_accid => Reply("Result=0, Account Type=1, Account ID=user"),
         KQ_API.kq_load_nick => Reply("Result=0, Nick Name=Aldric"),
         KQ_API.kq_load_acc => Reply($"API Version=1, Slot Index=0, File Version=1, Device ID={Device.Current.Id}"),
         KQ_API.kq_load_data =>
@@ -108,7 +124,7 @@ public sealed class AccountClient : GameClient
 
     private Task<byte[]> Answer(WebTransfer request, CancellationToken abort)
     {
-        Requests.Add(request.Address[KQ_APICtrl.GetURL()!.Length..]);
+        Requests.Add(request.Address[(request.Address.LastIndexOf('/') + 1)..]);
         var call = Enum.Parse<KQ_API>(Calls.Last());
         int place = planned.FindIndex(plan => plan.Call == call);
         string answer = place < 0 ? Usual(call) : planned[place].Answer;

@@ -50,9 +50,7 @@ public class AccountStateTests
     {
         using var client = new AccountClient();
         var account = client.Account;
-        TestTables.Fill(KQ_ChartType.MissionCondition, "iID,iMissionID,btConditionType,lGoalCount\n1,1,17,1000\n2,2,18,5");
-        TestTables.Fill(KQ_ChartType.Mission, "iID,btType\n1,0\n2,0");
-        account.LoadMISSIONs(Table("Mission ID=1, GUID=101; Mission ID=2, GUID=102"));
+        client.GiveMissions((KQ_MissionConditionType.earn_gold, 1000), (KQ_MissionConditionType.earn_halcon, 5));
         account.SetResources(fire_halcon, 10);
         account.SetResources(odin, 7);
 

@@ -204,9 +204,7 @@ public sealed class UpdateBracketTests : IDisposable
     [Fact]
     public void TheMissionsAreSentAndCommittedInOneUpdate()
     {
-        TestTables.Fill(KQ_ChartType.MissionCondition, "iID,iMissionID,btConditionType,lGoalCount\n1,1,17,1000");
-        TestTables.Fill(KQ_ChartType.Mission, "iID,btType\n1,0");
-        Account.LoadMISSIONs(Table("Mission ID=1, GUID=101"));
+        client.GiveMissions((KQ_MissionConditionType.earn_gold, 1000));
         KQ_MissionMGR.a_inst.AddMissionValue(KQ_MissionConditionType.earn_gold, 30);
         client.Plan(kq_mission_update, ListReply(0));
         client.Plan(kq_commit_update_mission, Reply("Result=0", "GUID=101, Progress=30"));

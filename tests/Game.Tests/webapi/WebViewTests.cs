@@ -1,0 +1,63 @@
+namespace Orvane.Game.Tests;
+
+public sealed class WebViewTests : IDisposable
+{
+    private readonly AccountClient client = new(loaded: false);
+
+    private static KQ_UIBase CurrentScreen => KQ_UIBase.a_vCurrentUI!;
+
+    public void Dispose() => client.Dispose();
+
+    [Fact]
+    public void ASecondPageUsesTheOpenPanelAndReplacesItsCallbacks()
+    {
+        CurrentScreen.OpenURL("https://example.com/help", [client.Completion, client.Completion]);
+        client.Step();
+        Assert.Null(client.Seek("back"));
+        CurrentScreen.OpenURL("https://example.com/coupon?id=secret", [client.Completion]);
+        client.WaitForText("example.com/coupon");
+
+        client.WaitAndTap("back");
+        client.WaitForText("example.com/help");
+        Assert.Equal((false, true), (client.CanTap("back"), client.CanTap("forward")));
+        client.Tap("done");
+        client.Step();
+
+        Assert.Equal((1, 3), (client.Completions, client.OpenedPages.Count));
+        Assert.Null(client.Seek("popup_inapp_webview"));
+    }
+
+    [Fact]
+    public void ThePageCoversItsAreaInPixels()
+    {
+        var page = new BrowserWebPage();
+        Device.Current.CreateWebPage = () => page;
+        Screen.Resize(1920, 1080);
+        client.Step();
+
+        CurrentScreen.OpenURL("https://example.com/", null);
+
+        Assert.Equal((new Vector2(888, 312), new Vector2(0, -36), true), (page.Size, page.Centre, page.Visible));
+    }
+
+    [Fact]
+    public void APageThatFailsLeavesABoxAndRunsNoCallback()
+    {
+        CurrentScreen.OpenURL("no address", [client.Completion]);
+        client.Step(2);
+
+        Assert.True(client.Shows("no address"));
+        Assert.Null(client.Seek("popup_inapp_webview"));
+        Assert.Equal(0, client.Completions);
+    }
+
+    [Fact]
+    public void ALinkOpensTheAddressBehindItsKey()
+    {
+        var link = client.Make("""<object><KQ_UrlCtrl m_vUrlKEYs="text_key_url_service_info" /></object>""").Get<KQ_UrlCtrl>()!;
+
+        link.OpenURL();
+
+        Assert.Equal([Localization.Get("text_key_url_service_info")], client.OpenedPages);
+    }
+}

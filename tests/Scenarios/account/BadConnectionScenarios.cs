@@ -1,0 +1,120 @@
+using Orvane.Service;
+using static Orvane.Wire.KQ_API;
+
+namespace Orvane.Scenarios;
+
+public sealed class BadConnectionScenarios : IDisposable
+{
+    private static readonly string[] SignInSteps = [SignInCalls.Current, SignInCalls.Choose, SignInCalls.Verify];
+
+    // Every call from the sign-in to a saved character; the data load is met twice on the way.
+    private static readonly KQ_API[] Chain =
+    [
+        kq_change_accid, kq_server_list, kq_check_app_version, kq_login, kq_load_nick, kq_save_nick, kq_load_acc, kq_load_data,
+        kq_guild_load, kq_load_shop, kq_load_mail, kq_load_costume, kq_load_chat_group, kq_begin_update, kq_create_char,
+        kq_character_select, kq_begin_save, kq_save_acc, kq_save_resource, kq_save_char, kq_save_item, kq_save_skill, kq_commit_save,
+        kq_beforehand_load_firend,
+    ];
+
+    private readonly Scenario scenario = new();
+
+    public void Dispose() => scenario.Dispose();
+
+    [Theory]
+    [InlineData(Fault.Refused, 2, true)]
+    [InlineData(Fault.Lost, 2, true)]
+    [InlineData(Fault.Cut, 1, true)]
+    [InlineData(Fault.Lost, 1, false)]
+    [InlineData(Fault.Slow, 1, false)]
+    public void AFaultAtEveryStepCostsNothingButTaps(Fault fault, int times, bool asks)
+    {
+        scenario.Switches.Slowness = TimeSpan.FromMilliseconds(60);
+        foreach (var call in Chain)
+            scenario.Switches.Fail(call, fault, times);
+        foreach (string call in asks ? SignInSteps : [])
+            scenario.Switches.Fail(call, fault);
+
+        var player = PlayTheChain(scenario.Start());
+
+        Assert.Equal(asks ? Chain.Length + SignInSteps.Length : 0, player.Retries);
+    }
+
+    [Fact]
+    public void EveryRequestMayArriveTwice()
+    {
+        var player = scenario.Start();
+        var transport = player.Ask(() => Web.Transport);
+        Web.Transport = async (request, abort) =>
+        {
+            await transport(request, abort).ConfigureAwait(false);
+            return await transport(request, abort).ConfigureAwait(false);
+        };
+
+        Assert.Equal(0, PlayTheChain(player).Retries);
+    }
+
+    [Fact]
+    public void ACreationThatStallsOutlivesARestartOfTheService()
+    {
+        var player = scenario.Start().SignIn();
+        scenario.Switches.Fail(kq_create_char, Fault.Stalled, 2);
+        player.WaitAndTap("burster/use");
+        player.WaitFor(() => scenario.Switches.CountOf(kq_create_char) > 0);
+        Time.LongestStep = 2;
+        player.WaitFor(() => player.Shows(Localization.Get("text_key_error_connect")), seconds: 2);
+
+        scenario.Service.Restart();
+        player.Persist(() => player.Account.GetCharDB(0)!.a_vITEMs.Count > 0);
+
+        AssertOneOfEverything();
+    }
+
+    [Fact]
+    public void RepeatedTapsSendOneRequest()
+    {
+        var player = scenario.Start().SignIn();
+        var buttons = new[] { "burster", "burster", "saber" }.Select(card => player.Widget($"{card}/use").Get<Button>()!).ToList();
+
+        // Several clicks can fall into one frame, before any popup is there to take them.
+        buttons.ForEach(button => button.Clicked.ForEach(callback => callback.Run()));
+        player.SignIn();
+
+        Assert.Equal(1, scenario.Switches.CountOf(kq_create_char));
+        AssertOneOfEverything();
+    }
+
+    [Fact]
+    public void AnIgnoredCreationGivesTheScreenBackAndTheNextFindsTheHero()
+    {
+        var player = scenario.Start().SignIn();
+        scenario.Switches.Fail(kq_create_char, Fault.Lost, 2);
+        player.WaitAndTap("burster/use");
+        player.Answer("text_key_ui_ignore");
+        player.SignIn();
+        Assert.Equal("Create", player.TextOf("burster/use"));
+
+        Assert.Equal("Play", player.UseCard("burster").TextOf("burster/use"));
+        AssertOneOfEverything();
+    }
+
+    private Player PlayTheChain(Player player)
+    {
+        player.SignIn().UseCard("burster").UseCard("burster");
+        foreach (var routine in new[] { player.Account.Save(null), player.Account.Load(null) })
+        {
+            var running = player.Account.Start(routine);
+            player.Persist(() => running.IsDone);
+        }
+
+        Assert.True(player.Account.IsSyncAPI());
+        Assert.Equal(("Aldric", 10), (player.Account.a_strNickName, player.Account.GetCharacterDB()!.a_vITEMs.Count));
+        AssertOneOfEverything();
+        return player;
+    }
+
+    private void AssertOneOfEverything() => Assert.Equal("1 1 1 10", scenario.Service.Run(() => scenario.Service.Db.Scalar<string>(
+        $"""
+        SELECT concat_ws(' ', (SELECT count(*) FROM local_player), (SELECT count(*) FROM account),
+            (SELECT count(*) FROM character), (SELECT count(*) FROM item))
+        """)).Result);
+}

@@ -1,0 +1,141 @@
+namespace Orvane.Scenarios;
+
+public sealed class SignInScenarios : IDisposable
+{
+    private readonly Scenario scenario = new();
+
+    public void Dispose() => scenario.Dispose();
+
+    [Fact]
+    public void ANewPlayerCreatesAHeroAndFindsEverythingAgainAfterARestart()
+    {
+        var player = scenario.Start();
+        player.WaitForBox("text_key_ui_login_init");
+        player.Answer("text_key_ui_continue");
+        player.WaitAndTap("chosenServer");
+        player.WaitAndTap("Embercoast");
+        player.SignIn("용사1").UseCard("saber");
+
+        var hero = player.Account.GetCharDB(1)!;
+        Assert.Equal(("02", 2, 10), (player.Account.a_strGameDB, hero.a_vClassData!.a_iID, hero.a_vGEARs.Count(gear => gear != null)));
+        Assert.True(hero is { a_lSerialNO: > 0, a_vAncientForce: not null, a_iInvenNextCount: > 0 });
+        Assert.NotNull(hero.GetSKILL(KQ_SkillSLOT.basic_attack));
+        Assert.True(player.Account.a_lAdventurePoint > 0);
+        Assert.Equal(("Play", "Create"), (player.TextOf("saber/use"), player.TextOf("blade/use")));
+        string before = Describe(player);
+
+        scenario.Service.Restart();
+        player = scenario.Restart(player);
+        player.WaitFor(() => player.CanTap("enter"), 3000);
+        Assert.True(player.Shows("Embercoast") && player.Shows("Your account"));
+
+        Assert.Equal(before, Describe(player.SignIn("unasked")));
+    }
+
+    [Fact]
+    public void SigningOutLeadsToAnotherAccountAndBack()
+    {
+        var player = scenario.Start().SignIn().UseCard("burster");
+        string first = Describe(player);
+
+        SignOut(player);
+        player.WaitAndTap("newPlayer");
+        player.SignIn("Kestrel");
+        Assert.Equal(("Kestrel", "Create"), (player.TextOf("nickname"), player.TextOf("burster/use")));
+
+        SignOut(player);
+        player.WaitAndTap("Aldric");
+        Assert.Equal(first, Describe(player.SignIn("unasked")));
+    }
+
+    [Fact]
+    public void ASecondWindowTakesTheAccountOverAndTheFirstTakesItBack()
+    {
+        var first = scenario.Start().SignIn().UseCard("burster");
+        var second = scenario.Start("second");
+        second.Answer("text_key_ui_continue");
+        second.WaitAndTap("Aldric");
+        second.WaitAndTap("enter");
+        second.WaitForBox("text_key_change_device");
+        Assert.True(first.IsOnline(GROUP_TYPE.GAME_ROOM));
+
+        second.SignIn();
+        first.WaitForBox("text_key_change_device_caution");
+        Assert.Equal(Describe(first), Describe(second));
+
+        // A request that was still waiting on the first device must not look as if it had happened.
+        first.Run(first.Account.DoAPI_CREATE_CHAR(1, KQ_InfluenceType.Deva, KQ_ElementType.Fire, null));
+        Assert.True(first.Account.m_bAPIResultFail);
+        first.Answer("text_key_ui_reconnect");
+        first.RunTo("ui_scene_login").SignIn();
+
+        second.WaitForBox("text_key_change_device_caution");
+        Assert.Equal("Create", first.TextOf("saber/use"));
+    }
+
+    [Fact]
+    public async Task TheThreeSessionsConnectAndComeBackAfterTheServiceRestarts()
+    {
+        var player = scenario.Start().SignIn();
+        var (db, serial) = (scenario.Service.Db, player.Account.a_lSerialNO);
+        await scenario.Service.Run(() => db.Execute($"INSERT INTO guild VALUES (4, 'Wardens'); INSERT INTO guild_member VALUES ({serial}, 4, 0)"));
+        player = scenario.Restart(player).SignIn();
+        GROUP_TYPE[] sessions = [GROUP_TYPE.GAME_ROOM, GROUP_TYPE.CHAT_CHANNEL, GROUP_TYPE.CHAT_GUILD];
+        player.WaitFor(() => sessions.All(player.IsOnline));
+
+        scenario.Service.Stop();
+        player.WaitFor(() => !sessions.Any(player.IsOnline));
+        scenario.Service.Start();
+        player.Persist(() => sessions.All(player.IsOnline));
+
+        Assert.Equal("Play", player.UseCard("blade").TextOf("blade/use"));
+    }
+
+    [Fact]
+    public void AMaintenanceNoticeUnderARetryBoxRestartsTheWholeChain()
+    {
+        var player = scenario.Start().SignIn();
+        scenario.Switches.Fail(KQ_API.kq_create_char, Fault.Refused, 2);
+        player.WaitAndTap("burster/use");
+        player.WaitForBox("text_key_error_connect");
+        player.ScenesSeen.Clear();
+
+        scenario.Service.Rooms.AnnounceMaintenance();
+        player.RunTo("ui_scene_login").SignIn();
+
+        Assert.Contains(KQ_ResMGR.StartScene, player.ScenesSeen);
+        Assert.Equal("Create", player.TextOf("burster/use"));
+        Assert.Equal("Play", player.UseCard("burster").TextOf("burster/use"));
+    }
+
+    [Fact]
+    public void ADeletionWhoseAnswerIsLostIsConfirmedOnRetryAndSignsOut()
+    {
+        var player = scenario.Start().SignIn().UseCard("burster");
+        long deleted = player.Account.a_lSerialNO;
+        scenario.Switches.Fail(KQ_API.kq_delete_account, Fault.Lost, 2);
+
+        player.Account.Start(player.Account.DoAPI_DELETE_ACCOUNT());
+        player.Persist(() => Scenes.Current == "ui_scene_login");
+        player.SignIn("Aldric");
+
+        Assert.NotEqual(deleted, player.Account.a_lSerialNO);
+        Assert.Equal(("Aldric", "Create"), (player.TextOf("nickname"), player.TextOf("burster/use")));
+    }
+
+    private static void SignOut(Player player)
+    {
+        player.WaitAndTap("signOut");
+        player.Answer("text_key_ui_ok");
+        player.WaitForBox("text_key_ui_login_init");
+        player.Answer("text_key_ui_continue");
+    }
+
+    private static string Describe(Player player)
+    {
+        var account = player.Account;
+        var heroes = account.Characters.Where(hero => hero.a_lSerialNO > 0).Select(hero =>
+            $"{hero.ToJSON()} {hero.GetSTAT(KQ_StatType.AP)} {JsonNode.Array(hero.a_vITEMs.Select(item => item.ToJSON()!))} {hero.a_dicSKILLs.Count}");
+        return $"{account.a_lSerialNO} {account.a_strNickName} {account.a_btSlotIndex} {account.a_lAdventurePoint} {string.Join(' ', heroes)}";
+    }
+}

@@ -1,0 +1,141 @@
+using static Orvane.Wire.KQ_API;
+using static Orvane.Wire.KQ_JSONCtrl;
+
+namespace Orvane.Service.Tests;
+
+public sealed class AccountCallTests : IDisposable
+{
+    private const string Home = "home";
+    private const string Other = "other";
+
+    private readonly TempFolder folder = new();
+    private readonly HttpClient http = new(new SocketsHttpHandler { UseProxy = false });
+    private readonly LocalService service;
+    private readonly long serial;
+
+    public AccountCallTests()
+    {
+        service = new LocalService(folder.Path, Repository.BuiltContent);
+        serial = LogIn(Home, "user");
+    }
+
+    public void Dispose()
+    {
+        using (folder)
+        using (service)
+        using (http)
+            Assert.Empty(service.Errors);
+    }
+
+    [Fact]
+    public void ADeviceThatHasNotLoggedInLearnsAndChangesNothing()
+    {
+        LogIn(Other, "somebody else");
+        KQ_API[] calls =
+        [
+            kq_load_nick, kq_save_nick, kq_load_acc, kq_chg_device, kq_load_data, kq_begin_update, kq_begin_save, kq_save_acc,
+            kq_commit_save, kq_create_char, kq_character_select, kq_delete_account, kq_load_resource, kq_guild_load, kq_fcm,
+        ];
+
+        Assert.All(calls, call =>
+        {
+            // Naming the holder's device among the values proves nothing.
+            object[] values = [.. CallTable.ParametersOf(call).Select(name => name switch { "lAccNo" => $"{serial}", "strDeviceID" => Home, _ => "1" })];
+            var reply = Call(Other, call, values);
+            Assert.Equal((-1, null), (ResultOf(reply), reply["table1"]));
+        });
+        Assert.Equal(-1, ResultOf(Call(Other, kq_save_resource, "01", $$"""[{"v3":"{{serial}}","v4":"1","v5":"1"}]""")));
+        Assert.Equal(-1, ResultOf(Call(Other, kq_login, Home, 0, "android")));
+        Assert.Equal(-1, ResultOf(Call(Other, kq_change_accid, "user", 1, "thief", 1)));
+    }
+
+    [Fact]
+    public void OnlyTheDeviceThatHoldsTheAccountChangesOrDeletesIt()
+    {
+        LogIn(Other, "user");
+        Assert.NotEqual(Home, Get(Call(Other, kq_load_acc, "01", Other, serial)["table0"]![0], "Device ID"));
+        Assert.Equal(-2, ResultOf(Call(Other, kq_begin_update, "01", Other, serial, 1, 0)));
+        Assert.Equal(-1, ResultOf(Call(Other, kq_create_char, "01", Other, serial, 0, 1, 0)));
+        Assert.Equal(-1, ResultOf(Call(Other, kq_delete_account, serial)));
+
+        Call(Other, kq_chg_device, "01", Other, serial);
+        Assert.Equal(-2, ResultOf(Call(Home, kq_begin_save, "01", Home, serial)));
+        Assert.Equal(-3, ResultOf(Call(Home, kq_commit_save, "01", Home, serial)));
+        Call(Other, kq_begin_update, "01", Other, serial, 2, 0);
+        Assert.Equal(0, ResultOf(Call(Other, kq_delete_account, serial)));
+        Assert.NotEqual(serial, LogIn(Other, "user"));
+    }
+
+    [Theory]
+    [InlineData("Kestrel", 0)]
+    [InlineData("용사1", 0)]
+    [InlineData("aLDRIC", -3)]
+    [InlineData("A", -4)]
+    [InlineData("ThirteenChars", -4)]
+    [InlineData("[FF0000]GM", -4)]
+    [InlineData("Line%0A", -4)]
+    public void ANicknameIsShortPlainAndOneOfAKind(string nickname, int result)
+    {
+        Call(Home, kq_save_nick, serial, "Aldric");
+
+        Assert.Equal(result, ResultOf(Call(Other, kq_save_nick, LogIn(Other, "second"), nickname)));
+    }
+
+    [Fact]
+    public void ADevicesAccountFollowsItsPlayerUnlessThePlayerHasOne()
+    {
+        long guest = GetLONG(Call(Other, kq_login, Other, 0, "android")["table0"]![0], "Serial No");
+
+        Assert.Equal(0, ResultOf(Call(Other, kq_change_accid, Other, 0, "user", 1)));
+        Assert.Equal(serial, LogIn(Other, "user"));
+        Assert.Equal(0, ResultOf(Call(Other, kq_change_accid, Other, 0, "newcomer", 1)));
+        Assert.Equal(guest, LogIn(Other, "newcomer"));
+    }
+
+    [Theory]
+    [InlineData(3, 1, 0)]
+    [InlineData(0, 0, 0)]
+    [InlineData(0, 5, 0)]
+    [InlineData(0, 1, 255)]
+    public void ACharacterNeedsASlotALineageAndAnElement(int slot, int category, int element)
+    {
+        Assert.Equal(-1, GetINT(Call(Home, kq_create_char, "01", Home, serial, slot, category, element)["table0"]![0], "Result"));
+        Assert.Equal(-1, GetINT(Call(Home, kq_character_select, "01", Home, serial, slot)["table0"]![0], "Result"));
+    }
+
+    [Fact]
+    public async Task ASaveGrantsOnlyTheRechargesThatWereDueAndOnlyAtTheCommit()
+    {
+        const KQ_ResourceType points = KQ_ResourceType.adv_point;
+        int minutes = await service.Run(() => KQ_ResourceData.GetData(points)!.a_iChargeTime);
+        await service.Run(() => service.Db.Execute($"UPDATE resource SET amount = 1 WHERE type = {points}"));
+        service.Switches.ClockShift = TimeSpan.FromMinutes(minutes * 2.1);
+        string claims = $$"""[{"v3":"{{serial}}","v4":"1","v5":"999"},{"v3":"{{serial}}","v4":"{{(int)points}}","v5":"999"}]""";
+        Dictionary<int, int> Amounts() =>
+            Call(Home, kq_load_resource, "01", serial).Rows("table0").ToDictionary(row => GetINT(row, "Type"), row => GetINT(row, "Count"));
+
+        foreach (int before in new[] { 1, 3 })
+        {
+            Call(Home, kq_save_acc, "01", Home, serial, 1, 2, 77);
+            Call(Home, kq_save_resource, "01", claims);
+            Assert.Equal(before, Amounts()[(int)points]);
+            Call(Home, kq_commit_save, "01", Home, serial);
+        }
+
+        var account = Call(Home, kq_load_acc, "01", Home, serial)["table0"]![0];
+        Assert.Equal((3, false), (Amounts()[(int)points], Amounts().ContainsKey((int)KQ_ResourceType.gold)));
+        Assert.Equal((77, 3), (GetINT(account, "File Version"), GetINT(account, "Slot Index")));
+    }
+
+    private static int ResultOf(JsonNode reply) => KQ_AccountCtrl.ResultOf(reply);
+
+    private long LogIn(string device, string user) => GetLONG(Call(device, kq_login, user, 1, "android")["table0"]![0], "Serial No");
+
+    private JsonNode Call(string device, KQ_API call, params object[] values)
+    {
+        using var request = new HttpRequestMessage(HttpMethod.Get, CallTable.Address(service.Address, call, values));
+        request.Headers.Add(CallTable.DeviceHeader, device);
+        using var response = http.Send(request);
+        return JsonNode.Parse(new StreamReader(response.Content.ReadAsStream()).ReadToEnd())!;
+    }
+}
