@@ -5,5 +5,5 @@ namespace Orvane.Game;
 // PENDING(options): the opener and the screen's hooks
 public partial class KQ_UIBase
 {
-    public void OpenInventory() { }
+    public void OpenInventory() => KQ_ResMGR.a_inst.LoadScene("ui_scene_inventory");
 }

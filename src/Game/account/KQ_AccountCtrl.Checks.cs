@@ -1,3 +1,4 @@
+using System.Collections.Frozen;
 using System.Diagnostics.CodeAnalysis;
 using static Orvane.Game.KQ_AccountCtrl.STEP;
 
@@ -10,7 +11,7 @@ public partial class KQ_AccountCtrl
     private const string IgnoreKEY = "text_key_ui_ignore";
     private const string ContinueKEY = "text_key_ui_continue";
 
-    private static readonly HashSet<STEP> StepsThatNeedNoRoom =
+    private static readonly FrozenSet<STEP> StepsThatNeedNoRoom =
     [
         API_ITEM_GROW, API_ITEM_SELL, API_ITEM_EQUIP, API_MISSIONS_UPDATE, API_SKILL_EQUIP, API_SKILL_LEARN, API_SKILL_STATUP,
         API_SHOP_PURCHASE, API_CHARACTER_SELECT, API_INVEN_LEVELUP, API_ITEM_LOCK, API_SAVE_CHAR_ANCIENT, API_SAVE_ITEM_ANCIENT,
@@ -69,16 +70,8 @@ public partial class KQ_AccountCtrl
     /// <summary>A request made now would go out at once.</summary>
     public bool IsSyncAPI() => m_bDBSync && !m_bAPIProcess;
 
-    public void PopupSyncAPI()
-    {
-        var vScreen = KQ_UIBase.a_vCurrentUI.OrNone();
-        vScreen?.MessageBox(
-            KQ_MBType.TwoButton,
-            Localization.Get("text_key_error_dbsync"),
-            [ContinueKEY, "text_key_ui_cancel"],
-            [[CreateEventDelegate(this, nameof(OnSyncAPI))], [CreateEventDelegate(vScreen, nameof(KQ_UIBase.OnSyncAPICancel))]],
-            false);
-    }
+    public void PopupSyncAPI() => OfferOrCancel(
+        "text_key_error_dbsync", ContinueKEY, nameof(OnSyncAPI), CreateEventDelegate(KQ_UIBase.a_vCurrentUI, nameof(KQ_UIBase.OnSyncAPICancel)));
 
     public void OnSyncAPI() => Start(Load(null));
 
@@ -92,12 +85,8 @@ public partial class KQ_AccountCtrl
             KQ_AccountMGR.a_inst.a_vContinuityReward = null;
         }
 
-        KQ_UIBase.a_vCurrentUI.OrNone()?.MessageBox(
-            KQ_MBType.TwoButton,
-            Localization.Get("text_key_error_inven_full"),
-            ["text_key_ui_ok", "text_key_ui_cancel"],
-            [[CreateEventDelegate(this, nameof(OnOpenInventory))], [CreateEventDelegate(this, nameof(OnOpenConsecutivelyResult))]],
-            false);
+        var onCancel = CreateEventDelegate(this, nameof(OnOpenConsecutivelyResult));
+        OfferOrCancel("text_key_error_inven_full", "text_key_ui_ok", nameof(OnOpenInventory), onCancel);
     }
 
     public void OnOpenInventory() => KQ_UIBase.a_vCurrentUI.OrNone()?.OpenInventory();
@@ -118,6 +107,14 @@ public partial class KQ_AccountCtrl
         return bPassed;
     }
 
-    private void Tell(string strKEY) =>
-        KQ_UIBase.a_vCurrentUI.OrNone()?.MessageBox(KQ_MBType.OneButton, Localization.Get(strKEY), ["text_key_ui_ok"], null, false);
+    // Dismissing the box counts as Cancel, which is what gives a waiting screen back.
+    private void OfferOrCancel(string strKEY, string strButtonKEY, string strOperation, Callback? onCancel) =>
+        KQ_UIBase.a_vCurrentUI.OrNone()?.MessageBox(
+            KQ_MBType.TwoButton,
+            Localization.Get(strKEY),
+            [strButtonKEY, "text_key_ui_cancel"],
+            [[CreateEventDelegate(this, strOperation)], [onCancel], [onCancel]]);
+
+    private static void Tell(string strKEY) =>
+        KQ_UIBase.a_vCurrentUI.OrNone()?.MessageBox(KQ_MBType.OneButton, Localization.Get(strKEY), ["text_key_ui_ok"], null);
 }

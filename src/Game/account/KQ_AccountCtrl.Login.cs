@@ -204,7 +204,8 @@ public partial class KQ_AccountCtrl
         }
         else
         {
-            vScreen?.MessageBox(KQ_MBType.OneButton, Localization.Get("text_key_bad_user"), ["text_key_ui_quit"], [[QuitCallback()]], false);
+            KQ_MessageBoxCtrl.RequireAnswer(
+                vScreen?.MessageBox(KQ_MBType.OneButton, Localization.Get("text_key_bad_user"), ["text_key_ui_quit"], [[QuitCallback()]]));
         }
     }
 

@@ -165,6 +165,10 @@ public partial class KQ_AccountCtrl
         m_vAskedScreen = KQ_UIBase.a_vCurrentUI;
         var vBox = m_vAskedScreen.OrNone()?.MessageBox(KQ_MBType.TwoButton, strMSG, [strFirstKEY, strSecondKEY], [vFirst, vSecond], false);
         m_vQuestion = new(vBox, bSecondGoesOn ? vSecond : null);
+        if (!bSecondGoesOn)
+        {
+            KQ_MessageBoxCtrl.RequireAnswer(vBox);
+        }
     }
 
     private void AskOrQuit(string strMSG, string strKEY, STEP eSTEP) =>

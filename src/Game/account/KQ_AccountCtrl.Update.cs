@@ -1,3 +1,5 @@
+using System.Collections.Frozen;
+
 namespace Orvane.Game;
 
 // The update bracket, through which every request that changes the account goes.
@@ -8,7 +10,7 @@ public partial class KQ_AccountCtrl
     private const int HeldByOtherDevice = -2;
 
     // What a finished step calls on the current screen, if that screen has such an operation.
-    private static readonly Dictionary<STEP, string> ScreenCompletions = new()
+    private static readonly FrozenDictionary<STEP, string> ScreenCompletions = new Dictionary<STEP, string>
     {
         [STEP.API_ITEM_GROW] = "OnAPI_ITEM_GROW_COMPLETE",
         [STEP.API_ITEM_MIX] = "OnAPI_ITEM_MIX_COMPLETE",
@@ -22,7 +24,7 @@ public partial class KQ_AccountCtrl
         [STEP.API_SKILL_LEARN] = "OnAPI_SKILL_LEARN_COMPLETE",
         [STEP.API_SKILL_STATUP] = "OnAPI_SKILL_STATUP_COMPLETE",
         [STEP.API_SHOP_PURCHASE] = "OnAPI_SHOP_PURCHASE_COMPLETE",
-    };
+    }.ToFrozenDictionary();
 
     private long m_lUpdateStamp;
 
@@ -177,7 +179,11 @@ public partial class KQ_AccountCtrl
             ExecDelegate(onFinish);
         }
 
-        // PENDING(account): the top bar's ResetTopValue() and SetNewObject(Inventory, a_bNewItem)
+        if (KQ_UIBase.a_vCurrentUI.OrNone()?.a_vTopMenu.OrNone() is { } vTopMenu)
+        {
+            vTopMenu.ResetTopValue();
+            vTopMenu.SetNewObject(KQ_TopMenuCtrl.KQ_MenuObjects.Inventory, GetCharDB(m_btSlotIndex)?.a_bNewItem ?? false);
+        }
     }
 
     /// <summary>The common wait popup, on whichever screen is current when it is opened.</summary>

@@ -1,3 +1,4 @@
+using System.Collections.Frozen;
 using static Orvane.Game.KQ_AccountCtrl.STEP;
 using static Orvane.Game.StepValue;
 using static Orvane.Wire.KQ_API;
@@ -170,7 +171,7 @@ public static class StepTable
         Direct(API_LOAD_SENDGOLD_TARGET_INFO, kq_load_sendgold_target_info),
     ];
 
-    private static readonly Dictionary<(StepRoute, STEP), StepRow> ByRoute = Rows.ToDictionary(row => (row.Route, row.Step));
+    private static readonly FrozenDictionary<(StepRoute, STEP), StepRow> ByRoute = Rows.ToFrozenDictionary(row => (row.Route, row.Step));
 
     /// <summary>The call that a step stands for on a route; null when that route does not send the step.</summary>
     public static StepRow? Find(StepRoute route, STEP step) => ByRoute.GetValueOrDefault((route, step));

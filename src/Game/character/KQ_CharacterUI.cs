@@ -3,19 +3,11 @@ namespace Orvane.Game;
 /// <summary>The screen on which the player creates and chooses a character: one card a class.</summary>
 public partial class KQ_CharacterUI : KQ_UIBase
 {
-    public const string SceneName = "ui_scene_character";
-
     /// <summary>The cards of the three slots, in order.</summary>
     [Needed] public CharacterCard[] m_vCards = [];
 
     /// <summary>The player's nickname.</summary>
     public Label? m_vNickName;
-
-    /// <summary>The account's gold.</summary>
-    public Label? m_vGold;
-
-    /// <summary>The account's odin.</summary>
-    public Label? m_vOdin;
 
     /// <summary>Loads the scene that the chosen character starts in.</summary>
     [Needed] public KQ_SceneLoader m_vSceneLoader = null!;
@@ -41,7 +33,7 @@ public partial class KQ_CharacterUI : KQ_UIBase
 
     public override void OnTouchBackButton()
     {
-        if (m_bEnableBackButton && Input.Back && a_bCanPlay)
+        if (m_bEnableBackButton && Input.Back)
         {
             OnQuitApplication();
         }
@@ -112,15 +104,14 @@ public partial class KQ_CharacterUI : KQ_UIBase
         }
         else
         {
-            KQ_ResMGR.a_inst.LoadScene("ui_castle_town01", null, null, Vector3.Zero, Vector3.Zero);
+            KQ_ResMGR.a_inst.LoadScene("ui_castle_town01");
         }
     }
 
     private void Refresh()
     {
         m_vNickName.OrNone()?.Text = Account.a_strNickName;
-        ResetWealth(m_vGold, Account.a_lGold);
-        ResetWealth(m_vOdin, Account.a_lOdin);
+        a_vTopMenu.OrNone()?.ResetTopValue();
         for (byte btSlot = 0; btSlot < m_vCards.Length; btSlot++)
         {
             m_vCards[btSlot].Show(Account.GetCharacterDB(btSlot), btSlot == Account.a_btSlotIndex);

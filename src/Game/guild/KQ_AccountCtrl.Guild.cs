@@ -68,7 +68,7 @@ public partial class KQ_AccountCtrl
             return;
         }
 
-        vSession.Shutdown(false);
+        vSession.ShutDown(false);
         vSession.a_iGroupID = iGuildNo;
         if (iGuildNo > 0)
         {

@@ -12,12 +12,26 @@ public partial class KQ_TopMenuCtrl : KQ_Component
     /// <summary>The marks for something new, by <see cref="KQ_MenuObjects"/>.</summary>
     public SceneObject?[]? m_vNewObjects;
 
+    /// <summary>The account's gold.</summary>
+    public Label? m_vGold;
+
+    /// <summary>The account's odin.</summary>
+    public Label? m_vOdin;
+
     public enum KQ_MenuObjects
     {
         Title, Achieve, Smith, Skill, Friend, Life, Odin, Gold, Shop, Inventory,
         StageTitle, Suppression, Back, Option, StagePrepareClose, UserInformationClose, FriendClose, FriendInfoClose, CharInfo, DaliyKey,
         ArenaKey, RaidKey, KayaKey, CharInfoTitle, Mail, FamePoint, Channel, ExpBar, TerritoryKey, PlunderKey,
         TitleBG, BuffUI, RealTimeRaidKey, CostumeStone, TitleOnly, btt_ancient_ticket, Count,
+    }
+
+    /// <summary>Shows the account's balances as they are now.</summary>
+    public virtual void ResetTopValue()
+    {
+        var vAccount = KQ_GlobalChartMGR.a_inst.a_vAccountCtrl;
+        ResetWealth(m_vGold, vAccount.a_lGold);
+        ResetWealth(m_vOdin, vAccount.a_lOdin);
     }
 
     public virtual SceneObject? GetNewObject(KQ_MenuObjects eNewObject) => m_vNewObjects.At((int)eNewObject);

@@ -31,7 +31,7 @@ public class KQ_InAppWebViewCtrl : KQ_SimpleComp
         }
 
         m_vWebViewObject ??= CreateView();
-        var vCentre = m_vWebArea.Bounds.Center;
+        var vCentre = m_vWebArea.Bounds.Centre;
         m_vWebViewObject.Centre = new Vector2(vCentre.X, -vCentre.Y) * Screen.Scale;
         m_vWebViewObject.Size = m_vWebArea.Bounds.Size * Screen.Scale;
         m_vWebViewObject.Visible = true;

@@ -12,7 +12,7 @@ public partial class Player
     /// <summary>Goes from wherever the game starts to the character screen, as a new player or as the one this device remembers.</summary>
     public Player SignIn(string nickname = "Aldric")
     {
-        Persist(() => Scenes.Current == KQ_CharacterUI.SceneName && IsAtRest(), nickname);
+        Persist(() => Scenes.Current == KQ_ResMGR.CharacterScene && IsAtRest(), nickname);
         return this;
     }
 

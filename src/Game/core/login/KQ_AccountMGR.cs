@@ -178,7 +178,7 @@ public partial class KQ_AccountMGR : KQ_SimpleMGR
     {
         var vScreen = KQ_UIBase.a_vCurrentUI.OrNone();
         var onQuit = CreateEventDelegate(vScreen, nameof(KQ_UIBase.QuitApplication));
-        vScreen?.MessageBox(KQ_MBType.TwoButton, strMSG, [strKEY, "text_key_ui_quit"], [[onGoOn], [onQuit]], true);
+        KQ_MessageBoxCtrl.RequireAnswer(vScreen?.MessageBox(KQ_MBType.TwoButton, strMSG, [strKEY, "text_key_ui_quit"], [[onGoOn], [onQuit]], true));
     }
 
     private void AskOrCancel(string strMSG, string strRetry) => KQ_UIBase.a_vCurrentUI.OrNone()?.MessageBox(

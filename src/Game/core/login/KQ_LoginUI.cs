@@ -162,7 +162,7 @@ public partial class KQ_LoginUI : KQ_UIBase
         if (!Account.IsValidSLOT(Account.a_btSlotIndex))
         {
             Account.ResetSlotIndex((byte)KQ_Util.Random(KQ_AccountCtrl.m_btSlotCount));
-            vLoader.a_strTargetScene = KQ_CharacterUI.SceneName;
+            vLoader.a_strTargetScene = KQ_ResMGR.CharacterScene;
         }
         else if (KQ_TutorialMGR.a_inst.NeedToPlayINTRO())
         {
@@ -194,10 +194,6 @@ public partial class KQ_LoginUI : KQ_UIBase
         }
     }
 
-    private void OfferRetry(string strRetry, string strKEY = "text_key_error_connect") => MessageBox(
-        KQ_MBType.TwoButton,
-        Localization.Get(strKEY),
-        ["text_key_ui_popup_retry", "text_key_ui_quit"],
-        [[CreateEventDelegate(this, strRetry)], [CreateEventDelegate(this, nameof(QuitApplication))]],
-        false);
+    private void OfferRetry(string strRetry, string strKEY = "text_key_error_connect") =>
+        AskOrQuit(strKEY, "text_key_ui_popup_retry", CreateEventDelegate(this, strRetry));
 }
