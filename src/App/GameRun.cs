@@ -1,4 +1,5 @@
 using Orvane.Desktop;
+using Orvane.Game;
 using Orvane.Service;
 
 namespace Orvane.App;
@@ -22,7 +23,7 @@ internal static class GameRun
         using var window = new GameWindow(options.Profile == new Options().Profile ? "Orvane" : $"Orvane ({options.Profile})", options.Size);
         using var lease = joining?.GetAwaiter().GetResult();
         DesktopDevice.Install(Device.Current, options.ProfileFolder, Options.ContentFolder, settings with { ServiceAddress = lease?.Address ?? settings.ServiceAddress });
-        // PENDING(account): give Device.Current its sign-in
+        LocalSignIn.Install(Device.Current);
 
         if (options.Scene != null)
             ShippedContent.OpenAll(options);

@@ -97,9 +97,7 @@ public sealed class AccountClient : GameClient
 
     public void Finish(Routine routine) => WaitFor(() => routine.IsDone);
 
-    public void WaitForBox(string textKey) => WaitForText(Localization.Get(textKey));
-
-    public void Answer(string buttonKey) => WaitAndTap(Localization.Get(buttonKey));
+    public void TapButton(string buttonKey) => WaitAndTap(Localization.Get(buttonKey));
 
     public void ChangeScene()
     {

@@ -59,10 +59,10 @@ public sealed class LoadChainTests : IDisposable
         if (call == kq_save_nick)
             EnterNickname("text_key_ui_newid_msg", "Aldric");
         if (call == kq_chg_device)
-            client.Answer("text_key_ui_continue");
+            client.TapButton("text_key_ui_continue");
         client.WaitForBox("text_key_error_connect");
         int sent = client.Requests.Count;
-        client.Answer("text_key_ui_popup_retry");
+        client.TapButton("text_key_ui_popup_retry");
         client.Finish(load);
 
         Assert.Equal(($"{next}", 1), (client.Calls.ElementAt(sent), client.Completions));
@@ -113,7 +113,7 @@ public sealed class LoadChainTests : IDisposable
         client.Plan(call, Lost);
         var load = client.Begin(Account.Load(client.Completion));
 
-        client.Answer("text_key_ui_ignore");
+        client.TapButton("text_key_ui_ignore");
         client.Finish(load);
 
         Assert.Equal(("kq_load_chat_group", 1, true), (client.Calls.Last(), client.Completions, Account.IsSyncAPI()));
@@ -130,7 +130,7 @@ public sealed class LoadChainTests : IDisposable
         Assert.Null(client.Seek("popup_wait"));
         Assert.False(chat.IsDone);
 
-        client.Answer("text_key_ui_popup_retry");
+        client.TapButton("text_key_ui_popup_retry");
         client.WaitFor(() => mail.IsDone && chat.IsDone);
 
         Assert.Equal(["kq_load_mail", "kq_load_mail", "kq_load_mail", "kq_load_chat_group"], client.Calls);
@@ -170,6 +170,6 @@ public sealed class LoadChainTests : IDisposable
         client.WaitForBox(prompt);
         client.Step();
         client.Type(nickname);
-        client.Answer("text_key_ui_ok");
+        client.TapButton("text_key_ui_ok");
     }
 }

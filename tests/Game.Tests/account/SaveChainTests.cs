@@ -54,7 +54,7 @@ public sealed class SaveChainTests : IDisposable
         client.WaitForBox(button == Retry ? "text_key_error_connect" : "text_key_change_device");
         int sent = client.Requests.Count;
 
-        client.Answer(button);
+        client.TapButton(button);
         client.Finish(save);
 
         Assert.Equal(next, string.Join(' ', client.Calls.Skip(sent).Take(2)));
@@ -71,7 +71,7 @@ public sealed class SaveChainTests : IDisposable
         client.WaitForBox("text_key_error_connect");
 
         if (byButton)
-            client.Answer("text_key_ui_ignore");
+            client.TapButton("text_key_ui_ignore");
         else
             client.ChangeScene();
         client.Finish(save);

@@ -44,7 +44,7 @@ public sealed class UpdateBracketTests : IDisposable
 
         Assert.Equal(["kq_begin_update", "kq_character_select"], client.Calls);
         Assert.EndsWith("&btUpdateType=0", client.Requests[0]);
-        Assert.Equal((1, 2, 9, 1), (client.Completions, Account.a_btSlotIndex, Account.m_lVerFILE, Account.m_lVerAPI));
+        Assert.Equal((1, 2, 9L, 1L), (client.Completions, (int)Account.a_btSlotIndex, Account.m_lVerFILE, Account.m_lVerAPI));
         Assert.Null(client.Seek("popup_wait"));
         Assert.True(Account.IsSyncAPI());
     }
@@ -61,7 +61,7 @@ public sealed class UpdateBracketTests : IDisposable
         Assert.Equal(sent, client.Requests.Count);
         Assert.Null(client.Seek("popup_wait"));
 
-        client.Answer(Retry);
+        client.TapButton(Retry);
         client.Finish(request);
         client.Finish(Select());
 
@@ -84,7 +84,7 @@ public sealed class UpdateBracketTests : IDisposable
         Assert.Equal(3, client.Requests.Count);
 
         if (how == "ignored")
-            client.Answer(Ignore);
+            client.TapButton(Ignore);
         else if (how == "scene changed")
             client.ChangeScene();
         else
@@ -137,7 +137,7 @@ public sealed class UpdateBracketTests : IDisposable
             client.ExpectError(nameof(KQ_AccountCtrl.OnAPI_CREATE_CHAR));
 
         var request = client.Begin(Account.APIUpdate(step, client.Completion, 1, 2, 3, 4, 5, 6));
-        client.Answer(button);
+        client.TapButton(button);
         client.Finish(request);
 
         Assert.Single(client.Calls, $"{call}");
@@ -184,7 +184,7 @@ public sealed class UpdateBracketTests : IDisposable
         client.WaitForBox("text_key_error_dbsync");
         Assert.Empty(client.Requests);
 
-        client.Answer("text_key_ui_continue");
+        client.TapButton("text_key_ui_continue");
         client.WaitFor(Account.IsSyncAPI);
 
         Assert.Equal(("kq_login", "kq_load_chat_group", 0), (client.Calls.First(), client.Calls.Last(), client.Completions));

@@ -89,7 +89,7 @@ public sealed class BadConnectionScenarios : IDisposable
         var player = scenario.Start().SignIn();
         scenario.Switches.Fail(kq_create_char, Fault.Lost, 2);
         player.WaitAndTap("burster/use");
-        player.Answer("text_key_ui_ignore");
+        player.TapButton("text_key_ui_ignore");
         player.SignIn();
         Assert.Equal("Create", player.TextOf("burster/use"));
 

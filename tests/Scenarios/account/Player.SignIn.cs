@@ -28,9 +28,7 @@ public partial class Player
     public void Persist(Func<bool> goal, string nickname = "Aldric") =>
         WaitFor(() => goal() || AnswerQuestion(nickname), FramesToSignIn, what: "the end of the questions");
 
-    public void WaitForBox(string textKey) => WaitForText(Text(textKey), FramesToAScene);
-
-    public void Answer(string buttonKey) => WaitAndTap(Text(buttonKey), FramesToAScene);
+    public void TapButton(string buttonKey) => WaitAndTap(Text(buttonKey), FramesToAScene);
 
     public bool IsOnline(GROUP_TYPE session) => Ask(() => KQ_ResMGR.a_inst.a_vNetworkCtrl.CanUSE(session));
 

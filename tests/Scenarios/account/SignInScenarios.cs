@@ -1,3 +1,5 @@
+using Orvane.Service;
+
 namespace Orvane.Scenarios;
 
 public sealed class SignInScenarios : IDisposable
@@ -11,7 +13,7 @@ public sealed class SignInScenarios : IDisposable
     {
         var player = scenario.Start();
         player.WaitForBox("text_key_ui_login_init");
-        player.Answer("text_key_ui_continue");
+        player.TapButton("text_key_ui_continue");
         player.WaitAndTap("chosenServer");
         player.WaitAndTap("Embercoast");
         player.SignIn("용사1").UseCard("saber");
@@ -53,7 +55,7 @@ public sealed class SignInScenarios : IDisposable
     {
         var first = scenario.Start().SignIn().UseCard("burster");
         var second = scenario.Start("second");
-        second.Answer("text_key_ui_continue");
+        second.TapButton("text_key_ui_continue");
         second.WaitAndTap("Aldric");
         second.WaitAndTap("enter");
         second.WaitForBox("text_key_change_device");
@@ -66,7 +68,7 @@ public sealed class SignInScenarios : IDisposable
         // A request that was still waiting on the first device must not look as if it had happened.
         first.Run(first.Account.DoAPI_CREATE_CHAR(1, KQ_InfluenceType.Deva, KQ_ElementType.Fire, null));
         Assert.True(first.Account.m_bAPIResultFail);
-        first.Answer("text_key_ui_reconnect");
+        first.TapButton("text_key_ui_reconnect");
         first.RunTo("ui_scene_login").SignIn();
 
         second.WaitForBox("text_key_change_device_caution");
@@ -126,9 +128,9 @@ public sealed class SignInScenarios : IDisposable
     private static void SignOut(Player player)
     {
         player.WaitAndTap("signOut");
-        player.Answer("text_key_ui_ok");
+        player.TapButton("text_key_ui_ok");
         player.WaitForBox("text_key_ui_login_init");
-        player.Answer("text_key_ui_continue");
+        player.TapButton("text_key_ui_continue");
     }
 
     private static string Describe(Player player)

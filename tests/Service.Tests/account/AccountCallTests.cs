@@ -1,3 +1,4 @@
+using Orvane.Game;
 using static Orvane.Wire.KQ_API;
 using static Orvane.Wire.KQ_JSONCtrl;
 

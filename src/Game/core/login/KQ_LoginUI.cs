@@ -186,12 +186,8 @@ public partial class KQ_LoginUI : KQ_UIBase
 
     private void ResetProgressValue(float fValue)
     {
-        m_vProgressNUM.OrNone()?.Text = $"{(int)(fValue * 100)}%";
-        if (m_vProgressBar.Exists())
-        {
-            m_vProgressBar.Owner.SetActive(true);
-            m_vProgressBar.Value = fValue;
-        }
+        m_vProgressBar.OrNone()?.Owner.SetActive(true);
+        ProgressDisplay.Show(m_vProgressBar, m_vProgressNUM, fValue);
     }
 
     private void OfferRetry(string strRetry, string strKEY = "text_key_error_connect") =>

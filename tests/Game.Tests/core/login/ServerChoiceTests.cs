@@ -34,7 +34,7 @@ public sealed class ServerChoiceTests : IDisposable
         Open(3, $"{First}; {Closed}");
         client.WaitAndTap("enter");
         client.WaitForBox("text_key_ui_server_closed_choose");
-        client.Answer("text_key_ui_ok");
+        client.TapButton("text_key_ui_ok");
         client.WaitAndTap("rows/Shut");
         Assert.Equal(["kq_server_list"], client.Calls);
 
@@ -52,7 +52,7 @@ public sealed class ServerChoiceTests : IDisposable
         Open(0, servers);
         client.Plan(kq_server_list, Reply("Result=0", Second));
 
-        client.Answer("text_key_ui_popup_retry");
+        client.TapButton("text_key_ui_popup_retry");
 
         client.WaitFor(() => client.Calls.Contains("kq_check_app_version"));
         Assert.Equal("http://localhost/2/", KQ_APICtrl.GetURL());

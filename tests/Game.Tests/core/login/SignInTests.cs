@@ -16,11 +16,11 @@ public sealed class SignInTests : IDisposable
         client.Plan(kq_change_accid, Reply("Result=-1"));
         KQ_AccountMGR.a_inst.InitMGR(client.Completion);
         client.WaitForBox("text_key_ui_login_init");
-        client.Answer("text_key_ui_continue");
+        client.TapButton("text_key_ui_continue");
         client.WaitForBox("text_key_ui_login_error");
         Assert.False(File.Exists(KQ_ResMGR.a_strConfigPath));
 
-        client.Answer("text_key_ui_popup_retry");
+        client.TapButton("text_key_ui_popup_retry");
         client.WaitFor(() => client.Completions == 1);
 
         Assert.Equal(Enumerable.Repeat($"kq_change_accid.html?strOldID={Device.Current.Id}&btOldType=0&strNewID=user&btNewType=1", 2), client.Requests);
@@ -42,7 +42,7 @@ public sealed class SignInTests : IDisposable
         Assert.Contains(Localization.Get(key) + fault, client.Texts);
 
         signIn.Failure = "";
-        client.Answer("text_key_ui_popup_retry");
+        client.TapButton("text_key_ui_popup_retry");
         client.WaitFor(() => client.Completions == 1);
 
         Assert.Equal(("user", 0), (client.Account.a_strAccountID, client.Requests.Count));
@@ -59,7 +59,7 @@ public sealed class SignInTests : IDisposable
         client.WaitForText(Localization.Get("text_key_ui_logout_faulted") + "busy");
 
         signIn.Failure = "";
-        client.Answer("text_key_ui_popup_retry");
+        client.TapButton("text_key_ui_popup_retry");
         client.WaitForBox("text_key_ui_login_init");
 
         Assert.Equal(("ui_scene_login", null, null), (Scenes.Current, manager.a_vRaidConfig, manager.a_vTerritoryConfig));
