@@ -76,7 +76,9 @@ public partial class KQ_AccountCtrl
     }
 
     private static KQ_CharacterDB? CreateCharacter(int iClassID) =>
-        KQ_UnitBaseDB.CreateUnitBaseDB<KQ_CharacterDB>(KQ_GlobalChartMGR.a_inst.GetData<KQ_ClassData>(KQ_ChartType.Class, iClassID));
+        KQ_GlobalChartMGR.a_inst.GetData<KQ_ClassData>(KQ_ChartType.Class, iClassID) is { } vClass
+            ? KQ_UnitBaseDB.CreateUnitBaseDB<KQ_CharacterDB>(vClass)
+            : null;
 
     private static KQ_CharacterDB? CreatePlaceholder(byte btSlot)
     {

@@ -73,7 +73,7 @@ public partial class KQ_AccountCtrl
             yield break;
         }
 
-        // The reply was unreadable or its handler broke down. Sent again unasked, the call might be paid for twice.
+        // The call or its handler broke down. Sent again unasked, the call might be paid for twice.
         while (!KQ_UIBase.a_vCurrentUI.Exists())
         {
             yield return null;

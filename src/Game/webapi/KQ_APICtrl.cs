@@ -40,7 +40,7 @@ public static class KQ_APICtrl
 
     /// <summary>
     /// The callback's first three values become the reply, the error flag and the error text. It runs while the channel is still
-    /// taken, and not at all for a malformed reply. Free text among the values must already be escaped.
+    /// taken; a malformed reply counts as an error. Free text among the values must already be escaped.
     /// </summary>
     public static IEnumerator ExecAPI(KQ_API eAPI, Callback? onFinish, params object?[] vPARAMs)
     {
@@ -104,18 +104,20 @@ public static class KQ_APICtrl
 
     private static void HandOver(KQ_API eAPI, KQ_WWW vWWW, Callback onFinish)
     {
+        (JsonNode? vReply, bool bERROR, string? strError) = (null, vWWW.a_bERROR, vWWW.a_strError);
         try
         {
-            onFinish.SetValue(0, vWWW.GetJSON());
+            vReply = vWWW.GetJSON();
         }
         catch (InvalidDataException failure)
         {
             Log.Warning($"The reply to {eAPI} can't be read: {failure.Message}");
-            return;
+            (bERROR, strError) = (true, failure.Message);
         }
 
-        onFinish.SetValue(1, vWWW.a_bERROR);
-        onFinish.SetValue(2, vWWW.a_strError);
+        onFinish.SetValue(0, vReply);
+        onFinish.SetValue(1, bERROR);
+        onFinish.SetValue(2, strError);
         onFinish.Run();
     }
 

@@ -28,8 +28,8 @@ public sealed class SignInScenarios : IDisposable
 
         scenario.Service.Restart();
         player = scenario.Restart(player);
-        player.WaitFor(() => player.CanTap("enter"), 3000);
-        Assert.True(player.Shows("Embercoast") && player.Shows("Your account"));
+        player.WaitForText("Your account", 3000);
+        Assert.True(player.Shows("Embercoast"));
 
         Assert.Equal(before, Describe(player.SignIn("unasked")));
     }

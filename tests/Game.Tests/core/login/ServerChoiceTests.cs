@@ -35,10 +35,10 @@ public sealed class ServerChoiceTests : IDisposable
         client.WaitAndTap("enter");
         client.WaitForBox("text_key_ui_server_closed_choose");
         client.TapButton("text_key_ui_ok");
-        client.WaitAndTap("rows/Shut");
+        client.WaitAndTap("Shut");
         Assert.Equal(["kq_server_list"], client.Calls);
 
-        client.WaitAndTap("rows/First");
+        client.WaitAndTap("First");
         client.WaitAndTap("enter");
 
         Assert.Equal(("http://localhost/1/", "kq_check_app_version"), (KQ_APICtrl.GetURL(), client.Calls.ElementAt(1)));
