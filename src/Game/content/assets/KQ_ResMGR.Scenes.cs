@@ -133,9 +133,14 @@ public partial class KQ_ResMGR
         {
             (runningSwitch, waitingSwitch) = (request, null);
             var exists = m_dicSceneBundleDir.ContainsKey(request.Target) || Scenes.Exists(request.Target);
-            yield return Start(exists || IsEssential(request.Target)
+            var change = Start(exists || IsEssential(request.Target)
                 ? LoadLevel(request.Target, request.LoadingScene, request.ChartData, request.Position, request.Direction)
                 : LeadBackFrom(request.Target));
+            yield return change;
+            if (change.Failed)
+            {
+                ReportDamagedContent();
+            }
         }
 
         runningSwitch = null;
