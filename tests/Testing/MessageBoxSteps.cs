@@ -5,7 +5,7 @@ public static class MessageBoxSteps
 {
     public static T WaitForBox<T>(this T client, string messageKey) where T : TestClient
     {
-        client.WaitFor(() => Localization.Has(messageKey) && client.Shows(Localization.Get(messageKey)), 3000, what: $"the box \"{messageKey}\"");
+        client.WaitFor(() => client.Shows(Localization.Get(messageKey)), 3000, what: $"the box \"{messageKey}\"");
         return client;
     }
 

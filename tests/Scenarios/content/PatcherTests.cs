@@ -71,7 +71,8 @@ public sealed class PatcherTests
         Assert.Equal(3, scenario.Switches.CountOf(Switches.PatchFile));
         AssertUpToDate(scenario, player);
 
-        static int StoredOld(Player player) => new[] { "one", "two" }.Count(name => File.ReadAllText(Path.Combine(player.DataFolder, name)) == "old");
+        static int StoredOld(Player player) =>
+            new[] { "one", "two" }.Count(name => File.ReadAllText(Path.Combine(player.DataFolder, name)) == "old");
     }
 
     [Fact]
@@ -236,8 +237,8 @@ public sealed class PatcherTests
     private static void AssertUpToDate(Scenario scenario, Player player)
     {
         Assert.Equal(scenario.Content.Version, KQ_JSONCtrl.GetINT(KQ_JSONCtrl.LoadFromFile(KQ_ResMGR.a_strConfigPath), "Bundle Version"));
-        Assert.All(scenario.Content.Files, name => Assert.True(
-            File.ReadAllBytes(scenario.Content.PathOf(name)).AsSpan().SequenceEqual(File.ReadAllBytes(Path.Combine(player.DataFolder, name))), name));
+        Assert.DoesNotContain(scenario.Content.Files, name =>
+            !File.ReadAllBytes(scenario.Content.PathOf(name)).SequenceEqual(File.ReadAllBytes(Path.Combine(player.DataFolder, name))));
     }
 
     /// <summary>Changes the service's replies to a call on their way to the current player.</summary>
@@ -262,6 +263,7 @@ public sealed class PatcherTests
 
         public void Check(IReadOnlyList<string> permissions, Action granted, Action denied) => denied();
 
-        public void Request(IReadOnlyList<string> permissions, Action granted, Action denied) => Client.Current.Post(++asked > 1 ? granted : denied);
+        public void Request(IReadOnlyList<string> permissions, Action granted, Action denied) =>
+            Client.Current.Post(++asked > 1 ? granted : denied);
     }
 }

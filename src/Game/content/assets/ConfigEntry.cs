@@ -23,7 +23,8 @@ internal sealed record ConfigEntry(string Key, Action<JsonNode> Read, Func<strin
     public static ConfigEntry Byte(string key, Func<byte> get, Action<byte> set, bool keepWhenMissing = false) =>
         new(key, file => set(KQ_JSONCtrl.GetBYTE(file, key, keepWhenMissing ? get() : default)), () => FieldText.Of(get()));
 
-    public static ConfigEntry Flag(string key, Func<bool> get, Action<bool> set) => Number(key, () => get() ? 1 : 0, value => set(value != 0));
+    public static ConfigEntry Flag(string key, Func<bool> get, Action<bool> set) =>
+        Number(key, () => get() ? 1 : 0, value => set(value != 0));
 
     public static ConfigEntry Fraction(string key, Func<double> get, Action<double> set) =>
         new(key, file => set(KQ_JSONCtrl.GetFLOAT(file, key)), () => get().ToString(CultureInfo.InvariantCulture));

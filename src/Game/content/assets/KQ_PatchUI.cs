@@ -118,7 +118,8 @@ public partial class KQ_PatchUI : KQ_UIBase
     {
         m_vCheckingCtrl.OrNone()?.SetActive(true);
         KQ_APICtrl.Exec(
-            KQ_API.kq_get_patch_list, Call(nameof(OnPatchList)), KQ_ResMGR.a_iBundleVersion, KQ_ResMGR.a_iMainVersion, KQ_ResMGR.a_iSubVersion);
+            KQ_API.kq_get_patch_list, Call(nameof(OnPatchList)),
+            KQ_ResMGR.a_iBundleVersion, KQ_ResMGR.a_iMainVersion, KQ_ResMGR.a_iSubVersion);
     }
 
     public void OnPatchList(JsonNode? vData, bool bError, string? strError)

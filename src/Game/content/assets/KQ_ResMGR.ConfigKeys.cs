@@ -79,7 +79,8 @@ public partial class KQ_ResMGR
         Number("PremiumType", () => (int)a_eArenaPremiumType, value => a_eArenaPremiumType = (KQ_ShopPriceType)value),
         Flag("ArenaMessageBox", () => a_bArenaDoNotSeeAgain, value => a_bArenaDoNotSeeAgain = value),
         Number("SuprressionAutoUsePotionState", () => a_iSubjugateAutoUsePotionState, value => a_iSubjugateAutoUsePotionState = value),
-        Number("BattleFieldAutoUsePotionState", () => a_iBattleFieldAutoUsePotionState, value => a_iBattleFieldAutoUsePotionState = value),
+        Number("BattleFieldAutoUsePotionState",
+            () => a_iBattleFieldAutoUsePotionState, value => a_iBattleFieldAutoUsePotionState = value),
         Number("UseGoldBoost", () => a_iUseGoldBoost, value => a_iUseGoldBoost = value),
         Number("UseExpBoost", () => a_iUseExpBoost, value => a_iUseExpBoost = value),
         Number("UseItemBoost", () => a_iUseItemBoost, value => a_iUseItemBoost = value),
@@ -124,8 +125,8 @@ public partial class KQ_ResMGR
     private static ConfigEntry DownloadVersionEntry(string key, KQ_WebDownloadType type) =>
         Number(key, () => KQ_ShopMGR.a_inst.GetWebDownVER(type), value => KQ_ShopMGR.a_inst.SetWebDownVER(type, value));
 
-    private IEnumerable<ConfigEntry> ClassLevelEntries() =>
-        Enumerable.Range(0, SlotCount).Select(slot => Number($"ClassLevel{slot}", () => a_iClassLevel[slot], value => a_iClassLevel[slot] = value));
+    private IEnumerable<ConfigEntry> ClassLevelEntries() => Enumerable.Range(0, SlotCount)
+        .Select(slot => Number($"ClassLevel{slot}", () => a_iClassLevel[slot], value => a_iClassLevel[slot] = value));
 
     private ConfigEntry[] MercenaryTitleEntries(int slot) =>
     [

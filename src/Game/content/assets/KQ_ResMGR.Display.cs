@@ -31,7 +31,8 @@ public partial class KQ_ResMGR
         ["text_key_ui_key_no_use", "text_key_ui_under_3_option_del", "text_key_ui_under_2_option_del"];
 
     private static readonly IReadOnlyList<string> m_strAncientMark = ["sign_andarasa", "sign_britra", "sign_deva", "sign_hero"];
-    private static readonly IReadOnlyList<string> m_strSimpleAncientMark = ["sign_andarasa_s", "sign_britra_s", "sign_deva_s", "sign_hero_s"];
+    private static readonly IReadOnlyList<string> m_strSimpleAncientMark =
+        ["sign_andarasa_s", "sign_britra_s", "sign_deva_s", "sign_hero_s"];
 
     private KQ_ItemIconCtrl? m_vItemIconCtrl;
 

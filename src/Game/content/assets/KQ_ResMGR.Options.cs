@@ -126,7 +126,8 @@ public partial class KQ_ResMGR
     /// <summary>Whether a newly found item falls under the player's rule for selling loot.</summary>
     public bool IsAutoSellItem(KQ_ItemBase? vITEM)
     {
-        if (a_iSuppressionAutoSellCode == AutoSellOff || vITEM is not { a_vItemData: not null, a_dicItemOptions.Count: > 0 and var options })
+        if (a_iSuppressionAutoSellCode == AutoSellOff
+            || vITEM is not { a_vItemData: not null, a_dicItemOptions.Count: > 0 and var options })
         {
             return false;
         }

@@ -75,7 +75,9 @@ public partial class KQ_ResMGR
                 yield break;
             }
 
-            yield return m_eRemoteAssetSTEP == REMOTE_ASSET_STEP.Wait ? null : DoLoadRemoteAssetFromWWW(vAssets, $"{vData.a_strURL}/{name}", name);
+            yield return m_eRemoteAssetSTEP == REMOTE_ASSET_STEP.Wait
+                ? null
+                : DoLoadRemoteAssetFromWWW(vAssets, $"{vData.a_strURL}/{name}", name);
         }
     }
 

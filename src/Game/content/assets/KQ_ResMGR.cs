@@ -66,9 +66,11 @@ public partial class KQ_ResMGR : KQ_SimpleMGR
         SetAlarm(m_strLocalNoti6H, m_iLocalNoti6H, m_lLocalNotiTime6H);
     }
 
-    public void SetAlarm(string strTextKey, int iMessageID, long lTime) =>
-        Device.Current.Notifications.Schedule(
-            new Notification(iMessageID, TimeSpan.FromSeconds(lTime), "", Localization.Get(strTextKey)) { Light = true, SmallIcon = "push_icon" });
+    public void SetAlarm(string strTextKey, int iMessageID, long lTime)
+    {
+        var reminder = new Notification(iMessageID, TimeSpan.FromSeconds(lTime), "", Localization.Get(strTextKey));
+        Device.Current.Notifications.Schedule(reminder with { Light = true, SmallIcon = "push_icon" });
+    }
 
     public void CancelAlarm(int iMessageID) => Device.Current.Notifications.Cancel(iMessageID);
 

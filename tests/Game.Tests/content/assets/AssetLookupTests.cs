@@ -17,7 +17,8 @@ public sealed class AssetLookupTests : IDisposable
         })
         {
             var layouts = assets.Concat(scenes.Select(scene => Scenes.Folder + scene));
-            SafeFile.Write(KQ_ResMGR.a_strAssetsPath + bundle, BundleFile.Of(layouts.Select(path => ($"{path}.layout", $"<object name=\"{bundle}\" />"))));
+            byte[] packed = BundleFile.Of(layouts.Select(path => ($"{path}.layout", $"<object name=\"{bundle}\" />")));
+            SafeFile.Write(KQ_ResMGR.a_strAssetsPath + bundle, packed);
             var entry = directory[bundle] = JsonNode.Object();
             entry["Scenes"] = JsonNode.Array(scenes.Select(scene => JsonNode.Scalar(FieldText.Encode(scene))));
             entry["Assets"] = JsonNode.Array(assets.Select(path => JsonNode.Scalar(FieldText.Encode(path.ToLowerInvariant()))));
@@ -99,7 +100,8 @@ public sealed class AssetLookupTests : IDisposable
     public void Preloading_gives_half_its_range_to_the_bundles_and_fills_the_cache()
     {
         var seen = new List<float>();
-        var loading = Resources.Start(Resources.PreLoadOBJs(["Prefabs/Bat", "", null, "Prefabs/Yeti", "Prefabs/Bat", "Prefabs/Nothing"], 0.2f, 0.4f));
+        string?[] paths = ["Prefabs/Bat", "", null, "Prefabs/Yeti", "Prefabs/Bat", "Prefabs/Nothing"];
+        var loading = Resources.Start(Resources.PreLoadOBJs(paths, 0.2f, 0.4f));
         game.WaitFor(() =>
         {
             seen.Add(MathF.Round(KQ_Progress.a_inst.a_fValue, 4));

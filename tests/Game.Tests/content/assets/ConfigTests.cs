@@ -28,7 +28,8 @@ public sealed class ConfigTests : IDisposable
         Resources.a_bOFFLINE = true;
         Resources.Initialize();
 
-        Assert.Equal((language, "Ver 1.104.0", 2, false), (Localization.Language, KQ_ResMGR.a_strAppVersion, Quality.Level, Resources.a_bOFFLINE));
+        Assert.Equal((language, "Ver 1.104.0", 2, false),
+            (Localization.Language, KQ_ResMGR.a_strAppVersion, Quality.Level, Resources.a_bOFFLINE));
         Assert.StartsWith("https://", KQ_ResMGR.a_strStoreURL);
         Assert.True(Device.Current.KeepScreenAwake);
     }
@@ -62,7 +63,8 @@ public sealed class ConfigTests : IDisposable
     [Fact]
     public void Identity_language_slots_tutorials_and_picture_versions_outlive_a_restart()
     {
-        (Account.a_eAccountType, Account.a_strAccountID, Account.a_strNickName, Account.a_lSerialNO) = (KQ_AccountType.google, "id", "별", 1L << 40);
+        (Account.a_eAccountType, Account.a_strAccountID, Account.a_strNickName, Account.a_lSerialNO) =
+            (KQ_AccountType.google, "id", "별", 1L << 40);
         Localization.Language = "한국어";
         Resources.a_iClassLevel[2] = 31;
         Resources.a_iGameSoundVolume = 40;
@@ -73,13 +75,15 @@ public sealed class ConfigTests : IDisposable
         Resources.SaveMiniGameCount(1);
         Restart();
 
-        Assert.Equal((KQ_AccountType.google, "id", "별", 1L << 40), (Account.a_eAccountType, Account.a_strAccountID, Account.a_strNickName, Account.a_lSerialNO));
+        Assert.Equal((KQ_AccountType.google, "id", "별", 1L << 40),
+            (Account.a_eAccountType, Account.a_strAccountID, Account.a_strNickName, Account.a_lSerialNO));
         Assert.Equal(("한국어", 93, 0.4f), (Localization.Language, KQ_ResMGR.a_iBundleVersion, Sounds.MasterVolume));
         Assert.Equal([0, 0, 31], Resources.a_iClassLevel);
         Assert.Equal([0, 1, 0], Resources.a_iMiniGameClearCount);
         Assert.Equal([false, true, false], Resources.a_bTitleMercenaryWeek);
         Assert.Equal(KQ_MercenaryGradeType.Command_3, Resources.a_eTitleMercenaryGradeType[1]);
-        Assert.Equal([5], Enumerable.Range(0, 9).Where(type => KQ_TutorialMGR.a_inst.a_vCanINIT[type] || KQ_TutorialMGR.a_inst.a_vCanEXEC[type]));
+        Assert.Equal([5],
+            Enumerable.Range(0, 9).Where(type => KQ_TutorialMGR.a_inst.a_vCanINIT[type] || KQ_TutorialMGR.a_inst.a_vCanEXEC[type]));
         Assert.Equal(12, KQ_ShopMGR.a_inst.GetWebDownVER(KQ_WebDownloadType.localization));
         Assert.Equal(("12", "0"), (Stored()["Localizaion Version"], Stored()["TitleMercenaryWeek_1"]));
     }
@@ -150,7 +154,8 @@ public sealed class ConfigTests : IDisposable
         Assert.Equal((3, 1), (Resources.a_iSuppressionAutoSellCode, Resources.a_btReinforce_Back));
 
         Resources.SaveLocalConfig(1);
-        Resources.a_CheckKayaExplanation = Resources.a_CheckRaidExplanation = Resources.a_bRealtimeDuelInvite = Resources.a_bUseCache = true;
+        Resources.a_CheckKayaExplanation = Resources.a_CheckRaidExplanation = true;
+        Resources.a_bRealtimeDuelInvite = Resources.a_bUseCache = true;
         (Resources.a_bSelectUpgradeOneLevel, Resources.a_iNaverCafeApp, Resources.a_iClassLevel[1]) = (false, 1, 8);
         (Resources.a_eFeedbackFlag, KQ_TutorialMGR.a_inst.a_vCanEXEC[2]) = (KQ_FeedbackFlag.Complete, true);
         foreach (var (save, key, value) in savers)
@@ -187,7 +192,8 @@ public sealed class ConfigTests : IDisposable
     };
 
     private static Dictionary<string, string?> Stored() =>
-        KQ_JSONCtrl.LoadFromFile(KQ_ResMGR.a_strConfigPath).Members.ToDictionary(member => member.Key, member => FieldText.Decode(member.Value.Text));
+        KQ_JSONCtrl.LoadFromFile(KQ_ResMGR.a_strConfigPath).Members
+            .ToDictionary(member => member.Key, member => FieldText.Decode(member.Value.Text));
 
     private static void Store(params (string Key, string Value)[] entries)
     {

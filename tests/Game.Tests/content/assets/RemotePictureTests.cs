@@ -31,7 +31,8 @@ public sealed class RemotePictureTests : IDisposable
 
         game.Answer("text_key_error_connect", "text_key_ui_popup_retry").WaitFor(() => loading.IsDone);
         game.Run(Resources.LoadRemoteAssetFromLocal(pictures, banner));
-        Assert.Equal(["https://pictures.example/spring_EN", "https://pictures.example/spring_EN"], pictures.Select(picture => ((TextAsset)picture!).Text));
+        Assert.Equal(["https://pictures.example/spring_EN", "https://pictures.example/spring_EN"],
+            pictures.Select(picture => ((TextAsset)picture!).Text));
         Assert.True(wait.Active);
     }
 

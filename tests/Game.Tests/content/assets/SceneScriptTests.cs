@@ -31,7 +31,10 @@ public sealed class SceneScriptTests : IDisposable
     public void A_flickering_light_swings_between_its_bounds_and_then_fades_out()
     {
         var light = game.Make("""
-            <object><PointLight /><Lighting flashingFlg="true" minLight="0.2" flashingOff="4" flashingOffPower="2" flashingOffIntensity="3" /></object>
+            <object>
+              <PointLight />
+              <Lighting flashingFlg="true" minLight="0.2" flashingOff="4" flashingOffPower="2" flashingOffIntensity="3" />
+            </object>
             """).Get<PointLight>()!;
         var seen = Enumerable.Range(0, 39).Select(_ => StepAndRead(() => light.Intensity)).ToList();
         Assert.InRange(seen.Min(), 0.09f, 0.21f);
