@@ -113,10 +113,12 @@ internal sealed class DrawList
             return;
         var materials = view.Materials;
         var material = (chunk.MaterialSlot < materials.Length ? materials[chunk.MaterialSlot] : materials is [.., var last] ? last : null).OrNone() ?? plain;
-        float error = quality.PixelError * opening * distance / rows;
+
+        // Simplifying thins grass out, which is far less noticed than a lost outline.
+        float error = quality.PixelError * opening * distance / rows * (view.IsDetail ? 1.5f : 1);
         if (material is { Shading: Shading.Lit, Dissolved: < 0.5f } && Casts(view, bounds))
         {
-            var geometry = chunk.Within(MathF.Max(error, quality.ShadowTexel * 0.5f) / scale);
+            var geometry = chunk.Within(MathF.Max(error, quality.ShadowTexel * 1.2f) / scale);
             casters.Add(placed with { Geometry = geometry, Material = material, Features = placed.Features | MeshFeatures.Depth });
         }
 

@@ -14,11 +14,11 @@ internal sealed class PictureChain : IDisposable
         (WindowWidth, WindowHeight) = (windowWidth, windowHeight);
         Height = Math.Min(windowHeight, quality.MostRows);
         Width = windowWidth * Height / windowHeight;
-        if (quality.PixelLight || Height < windowHeight)
+        if (quality.Blooms || Height < windowHeight)
             picture = FrameTarget.Color(gl, Width, Height, withDepth: quality.Samples == 1);
         if (quality.Samples > 1)
             multisampled = FrameTarget.Multisampled(gl, Width, Height, quality.Samples);
-        if (quality.PixelLight)
+        if (quality.Blooms)
             bloom = new Bloom(gl, Width, Height);
         if (quality.ShadowSize > 0)
             ShadowMap = FrameTarget.ShadowMap(gl, quality.ShadowSize);

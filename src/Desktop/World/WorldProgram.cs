@@ -14,8 +14,9 @@ internal sealed unsafe class WorldProgram : IDisposable
 
     public WorldProgram(string vertexFile, string fragmentFile, string defines)
     {
-        var head = $"#version 330\n{defines}\n{Source("scene.glsl")}{(vertexFile == "mesh.vert" ? Source("light.glsl") : "")}";
-        fixed (byte* vertex = Terminated(head + Source(vertexFile)), fragment = Terminated(head + Source(fragmentFile)))
+        string shared = defines + Source("scene.glsl") + (vertexFile == "mesh.vert" ? Source("light.glsl") + Source("between.glsl") : "");
+        byte[] Stage(string direction, string file) => Terminated($"#version 330\n#define BETWEEN {direction}\n{shared}{Source(file)}");
+        fixed (byte* vertex = Stage("out", vertexFile), fragment = Stage("in", fragmentFile))
             id = Rlgl.LoadShaderCode((sbyte*)vertex, (sbyte*)fragment);
         if (id == 0 || id == Rlgl.GetShaderIdDefault())
             throw new NotSupportedException($"The graphics driver refused the shaders {vertexFile} and {fragmentFile} with:\n{defines}");

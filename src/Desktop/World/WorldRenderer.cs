@@ -135,7 +135,7 @@ public sealed unsafe class WorldRenderer : IDisposable
     private void Clear(Colour colour, int buffers)
     {
         var bytes = Bytes4.FromFractions(colour.ToVector());
-        Rlgl.ClearColor(bytes.X, bytes.Y, bytes.Z, (byte)(quality!.PixelLight ? 0 : 255));
+        Rlgl.ClearColor(bytes.X, bytes.Y, bytes.Z, (byte)(quality!.Blooms ? 0 : 255));
         gl.Clear(buffers);
     }
 

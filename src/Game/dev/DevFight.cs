@@ -15,7 +15,7 @@ public sealed class DevFight : Component
     public int HeroCount = 10;
     public int MonsterCount = 30;
 
-    /// <summary>Metres from the middle at which figures enter.</summary>
+    /// <summary>Metres from the middle within which figures enter.</summary>
     public float Radius = 6.5f;
 
     /// <summary>The template that a model is put into.</summary>
@@ -43,8 +43,6 @@ public sealed class DevFight : Component
         return new Vector3(Screen.FromViewport(new Vector2(share.X, share.Y)), 0);
     }
 
-    public Vector3 Entrance() => Vector3.Transform(Vector3.UnitZ * Radius, Rotations.FromEuler(new Vector3(0, Chance.Range(0f, 360f), 0)));
-
     public void ShowBlow(Vector3 place)
     {
         ref var number = ref numbers[nextNumber++ % numbers.Length];
@@ -62,7 +60,8 @@ public sealed class DevFight : Component
             bool isHero = i < HeroCount;
             string[] models = isHero ? Heroes : Monsters;
             var fighter = Fighter.Owner.Clone(Owner).Get<DevFighter>()!;
-            fighter.Join(this, isHero, models[i % models.Length], (isHero ? HeroPlate : MonsterPlate).Clone(Overlay));
+            var place = isHero ? Spread(i, HeroCount) * 0.8f : Spread(i - HeroCount, MonsterCount);
+            fighter.Join(this, isHero, place, models[i % models.Length], (isHero ? HeroPlate : MonsterPlate).Clone(Overlay));
             Fighters.Add(fighter);
         }
 
@@ -80,4 +79,8 @@ public sealed class DevFight : Component
             label.Alpha = MathF.Min((1 - age) * 4, 1);
         }
     }
+
+    // Like the seeds of a sunflower, which cover a disc evenly however many there are.
+    private Vector3 Spread(int index, int count) =>
+        Vector3.Transform(Vector3.UnitZ * Radius * MathF.Sqrt((index + 0.5f) / count), Rotations.FromEuler(new Vector3(0, index * 137.5f, 0)));
 }

@@ -31,6 +31,7 @@ public sealed class DevFighter : Component
     private List<View> views = [];
     private Material[] struck = [];
     private Material[] dying = [];
+    private Vector3 post;
     private bool isHero;
     private bool usesSkill;
     private float health = 1;
@@ -38,16 +39,17 @@ public sealed class DevFighter : Component
 
     private bool IsStanding => health > 0;
 
-    public void Join(DevFight brawl, bool hero, string modelPath, SceneObject ownPlate)
+    public void Join(DevFight brawl, bool hero, Vector3 place, string modelPath, SceneObject ownPlate)
     {
-        (fight, isHero, plate, gauge) = (brawl, hero, ownPlate, ownPlate.Find<ProgressBar>()!);
+        (fight, isHero, post, plate, gauge) = (brawl, hero, place, ownPlate, ownPlate.Find<ProgressBar>()!);
         (struck, dying) = ([HitLook.Copy()], [DeathLook.Copy()]);
         Animator.Model = Assets.Find<Model>(modelPath);
         Animator.Model.OrNone()?.PlaceUnder(Owner);
         Trail.Owner.SetParent(Owner.Descendant("weapon").OrNone() ?? Owner);
         (head, views) = (Owner.Descendant("dock_head"), Owner.FindAll<View>());
         plate.Find<Label>()!.Text = char.ToUpperInvariant(Path.GetFileName(modelPath)[0]) + Path.GetFileName(modelPath)[1..];
-        Agent.Warp(fight.Entrance() * (hero ? Chance.Range(0.2f, 0.8f) : 1));
+        Agent.Priority = hero ? 10 : 50;
+        Agent.Warp(place);
     }
 
     /// <summary>Called by the clips as a blow starts.</summary>
@@ -60,7 +62,7 @@ public sealed class DevFighter : Component
         {
             bool reached = other == target || usesSkill && other.isHero != isHero;
             if (reached && other.IsStanding && Vector3.Distance(other.Owner.Position, Owner.Position) < Reach * 1.5f)
-                other.Suffer(isHero ? 0.3f : 0.03f);
+                other.Suffer(isHero ? 0.17f : 0.02f);
         }
     }
 
@@ -107,7 +109,8 @@ public sealed class DevFighter : Component
             return;
         if (nearest > Reach)
         {
-            Agent.SetDestination(target.Owner.Position);
+            // Heroes hold their ground, or the fight would gather in one heap.
+            Agent.SetDestination(isHero ? Vector3.Lerp(post, target.Owner.Position, 0.3f) : target.Owner.Position);
             return;
         }
 
@@ -153,7 +156,7 @@ public sealed class DevFighter : Component
     private void Return()
     {
         Owner.SetActive(false);
-        Owner.Position = fight.Entrance();
+        Owner.Position = post;
         health = 1;
         Wear(struck, 0);
         Owner.SetActive(true);

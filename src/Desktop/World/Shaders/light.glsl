@@ -23,28 +23,37 @@ vec3 lamps(vec3 world, vec3 normal) {
     return sum;
 }
 
-// surface: metal, gloss, glow. open: how much of the sky the point sees. sunlit: 0 in shadow.
-vec3 shade(vec3 albedo, vec3 normal, vec3 world, vec3 surface, float open, float sunlit, vec3 lampLight) {
+// Answers the light of a point in shadow, and in fromSun what the sun adds. surface: metal, gloss, glow. open: how much sky it sees.
+vec3 shade(vec3 albedo, vec3 normal, vec3 world, vec3 surface, float open, vec3 lampLight, out vec3 fromSun) {
     vec3 toEye = normalize(EYE - world);
     float facingSun = dot(normal, TO_SUN);
     float edge = 1.0 - saturate(dot(normal, toEye));
     float upward = normal.y * 0.5 + 0.5;
 
     vec3 warmth = vec3(0.10, 0.055, 0.04) * saturate(1.0 - abs(facingSun) * 2.0);
-    vec3 sun = SUN * sunlit * (smoothstep(-0.12, 0.95, facingSun) * mix(0.79, 1.05, open) + warmth);
-    vec3 light = albedo * (1.0 - surface.x * 0.55) * (sun + mix(GROUND_FILL, SKY_FILL, upward) * open + lampLight);
+    vec3 matte = albedo * (1.0 - surface.x * 0.55);
+    fromSun = matte * SUN * (smoothstep(-0.12, 0.95, facingSun) * mix(0.79, 1.05, open) + warmth);
+    vec3 light = matte * (mix(GROUND_FILL, SKY_FILL, upward) * open + lampLight);
 
     // A rational curve stands in for the usual power: it looks the same and costs far less without a graphics card.
     vec3 mirrored = reflect(-toEye, normal);
     float aim = saturate(dot(mirrored, TO_SUN));
     float spread = 1.0 + (1.0 - aim) * mix(1.5, 12.0, surface.y);
     spread *= spread;
-    float gleam = aim * surface.y * (0.2 + surface.y) * sunlit / (spread * spread);
-    vec3 surroundings = mix(GROUND_FILL * 0.7, SKY_FILL * 1.7, smoothstep(-0.25, 0.35, mirrored.y)) + SUN * 0.55 * smoothstep(0.55, 0.95, aim);
+    float gleam = aim * surface.y * (0.2 + surface.y) / (spread * spread);
+    vec3 surroundings = mix(GROUND_FILL * 0.7, SKY_FILL * 1.7, smoothstep(-0.25, 0.35, mirrored.y));
+    surroundings += SUN * 0.55 * smoothstep(0.55, 0.95, aim);
+    vec3 shine = mix(vec3(0.06), albedo * 1.6, surface.x);
     float rim = edge * edge * edge;
-    light += mix(vec3(0.06), albedo * 1.6, surface.x) * (SUN * gleam * 2.6 + surroundings * surface.x * open * (0.55 + 0.9 * rim));
+    fromSun += shine * SUN * gleam * 2.6;
+    light += shine * surroundings * surface.x * open * (0.55 + 0.9 * rim);
 
     light += RIM * (albedo * 0.6 + 0.4) * (rim * edge * RIM_STRENGTH * (0.35 + 0.65 * upward) * mix(0.5, 1.0, open));
-    light += albedo * (surface.z * 3.2);
-    return mix(light, FLASH.rgb, FLASH.a * (0.35 + 0.65 * edge));
+    return light + albedo * (surface.z * 3.2) + FLASH.rgb * FLASH.a * (albedo * 2.5 + 0.06 + rim * 2.0);
+}
+
+// Where a point lies in the sun's shadow map, -1 to 1. It is lifted off its surface, or that would shade itself.
+vec3 inShadowMap(vec3 world, vec3 normal) {
+    float slope = 1.0 - saturate(dot(normal, TO_SUN));
+    return (vec4(world + normal * (0.035 + 0.05 * slope), 1.0) * shadowMatrix).xyz;
 }

@@ -1,23 +1,6 @@
 #ifdef DEPTH
 void main() {}
 #else
-BETWEEN in vec4 vColor;
-#if defined(PIXEL_LIGHT) && !defined(UNLIT)
-BETWEEN in vec4 vWorld;
-BETWEEN in vec4 vNormal;
-BETWEEN in vec4 vFog;
-BETWEEN in vec4 vLamps;
-#endif
-#if defined(TEXTURED)
-in vec2 vUv;
-#elif defined(GRAINY)
-in vec4 vGrain;
-flat in vec2 vSide;
-#endif
-#ifdef DISSOLVE
-in vec3 vLocal;
-#endif
-
 uniform sampler2D picture;
 uniform sampler2D noise;
 uniform sampler2DShadow shadowMap;
@@ -25,12 +8,7 @@ uniform sampler2DShadow shadowMap;
 // With bloom, alpha says how strongly a pixel glows.
 out vec4 result;
 
-float sunlit(vec3 world, vec3 normal) {
-#if SHADOW_TAPS == 0
-    return 1.0;
-#else
-    float slope = 1.0 - saturate(dot(normal, TO_SUN));
-    vec3 at = (vec4(world + normal * (0.035 + 0.05 * slope), 1.0) * shadowMatrix).xyz;
+float sunlit(vec3 at) {
     float beyond = saturate((max(abs(at.x), abs(at.y)) - 0.85) / 0.15);
     at = at * 0.5 + 0.5;
 #if SHADOW_TAPS == 1
@@ -41,7 +19,6 @@ float sunlit(vec3 world, vec3 normal) {
         + texture(shadowMap, at + vec3(0.5, 1.2, 0.0) * reach) + texture(shadowMap, at + vec3(-1.2, 0.5, 0.0) * reach));
 #endif
     return mix(lit, 1.0, beyond);
-#endif
 }
 
 void main() {
@@ -74,8 +51,13 @@ void main() {
     vec3 normal = normalize(vNormal.xyz);
     vec3 surface = vec3(vWorld.w, vNormal.w, vLamps.w);
     vec3 albedo = vColor.rgb * texel.rgb * texel.rgb;
-    vec3 light = shade(albedo, normal, vWorld.xyz, surface, vColor.a, sunlit(vWorld.xyz, normal), vLamps.rgb);
+    vec3 fromSun;
+    vec3 light = shade(albedo, normal, vWorld.xyz, surface, vColor.a, vLamps.rgb, fromSun);
+    light += fromSun * sunlit(inShadowMap(vWorld.xyz, normal));
     result = vec4(mix(develop(light), vFog.rgb, vFog.a), max(max(surface.z, ember), FLASH.a * 0.35));
+#elif SHADOW_TAPS > 0
+    vec3 lit = mix(vShaded.rgb, vColor.rgb, sunlit(vInShadowMap));
+    result = vec4(lit * mix(vec3(1.0), texel.rgb, vColor.a), max(vShaded.a, ember));
 #else
     result = vec4(vColor.rgb * mix(vec3(1.0), texel.rgb, vColor.a), 1.0);
 #endif

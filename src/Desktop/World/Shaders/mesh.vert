@@ -13,25 +13,6 @@ uniform vec4 bones[192];
 uniform vec4 bones[3];
 #endif
 
-#ifndef DEPTH
-BETWEEN out vec4 vColor;
-#if defined(PIXEL_LIGHT) && !defined(UNLIT)
-BETWEEN out vec4 vWorld;
-BETWEEN out vec4 vNormal;
-BETWEEN out vec4 vFog;
-BETWEEN out vec4 vLamps;
-#endif
-#if defined(TEXTURED)
-out vec2 vUv;
-#elif defined(GRAINY)
-out vec4 vGrain;
-flat out vec2 vSide;
-#endif
-#ifdef DISSOLVE
-out vec3 vLocal;
-#endif
-#endif
-
 void main() {
 #ifdef SKINNED
     ivec4 b = ivec4(boneIds) * 3;
@@ -72,8 +53,14 @@ void main() {
     vLamps = vec4(lamps(world, n), glow);
     vFog = fog;
 #else
-    vec3 light = shade(paint * paint, n, world, vec3(surface.xy, glow), color.a, 1.0, lamps(world, n));
-    vColor = vec4(mix(develop(light), fog.rgb, fog.a), 1.0 - fog.a);
+    vec3 fromSun;
+    vec3 light = shade(paint * paint, n, world, vec3(surface.xy, glow), color.a, lamps(world, n), fromSun);
+    vColor = vec4(mix(develop(light + fromSun), fog.rgb, fog.a), 1.0 - fog.a);
+#if SHADOW_TAPS > 0
+    // Both looks are finished here, and a pixel only chooses between them.
+    vShaded = vec4(mix(develop(light), fog.rgb, fog.a), max(glow, FLASH.a * 0.35));
+    vInShadowMap = inShadowMap(world, n);
+#endif
 #endif
 
 #if defined(TEXTURED)

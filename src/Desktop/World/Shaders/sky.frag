@@ -18,7 +18,7 @@ void main() {
 
     float fromSun = 1.0 - dot(direction, TO_SUN);
     sky += FOG_AT_SUN * saturate(CLOUDS * 4.0) * 0.0012 / (fromSun + 0.0008);
-#ifdef PIXEL_LIGHT
+#if SHADOW_TAPS > 0
     result = vec4(sky, 0.0);
 #else
     result = vec4(sky, 1.0);
