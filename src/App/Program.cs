@@ -24,7 +24,7 @@ catch (FormatException wrong)
     Console.Error.WriteLine($"{wrong.Message}\n\n{Options.Usage}");
     return 2;
 }
-catch (Exception failure) when (failure is IOException or UnauthorizedAccessException or InvalidDataException)
+catch (Exception failure) when (failure is IOException or UnauthorizedAccessException or InvalidDataException or NotSupportedException)
 {
     Console.Error.WriteLine($"Orvane can't go on: {failure.Message}");
     return 1;

@@ -2,7 +2,9 @@ using System.Collections;
 
 namespace Orvane.Testing;
 
-/// <summary>The load that a steady frame is measured with: 2,000 objects, 300 frame hooks, 50 routines, 100 agents and 50 animators.</summary>
+/// <summary>
+/// The load that a steady frame is measured with: 2,000 objects, 300 frame hooks, 50 routines, 100 agents and 50 animators.
+/// </summary>
 public static class BusyWorld
 {
     public const int Objects = 2000, Hooks = 300, Routines = 50, Agents = 100, Animators = 50, Bones = 25;
@@ -14,7 +16,8 @@ public static class BusyWorld
         var root = new SceneObject("busy");
         root.Add(new NavSurface { Polygons = PillarHall() });
         for (int i = 0; i < Agents; i++)
-            AddWalker(new SceneObject("walker", root) { Position = new Vector3(i % 10 * 4 + 1, 0, i / 10 * 4 + 1) }, animated: i < Animators);
+            AddWalker(new SceneObject("walker", root) { Position = new Vector3(i % 10 * 4 + 1, 0, i / 10 * 4 + 1) },
+                animated: i < Animators);
         for (int i = Agents; i < Hooks; i++)
             new SceneObject("spinner", root).Add(new Spinner { Ticks = i < Agents + Routines });
         for (int count = 1 + Hooks + Animators * Bones; count < Objects; count++)
@@ -32,7 +35,8 @@ public static class BusyWorld
         static Quaternion Bent(int frame) => Quaternion.CreateFromAxisAngle(Vector3.UnitX, MathF.Sin(frame * MathF.Tau / 60));
         return new Model
         {
-            Nodes = [.. Enumerable.Range(0, Bones).Select(bone => new ModelNode($"bone{bone}", (bone + 1) / 2 - 1, Placement.At(Vector3.UnitY * 0.2f)))],
+            Nodes = [.. Enumerable.Range(0, Bones)
+                .Select(bone => new ModelNode($"bone{bone}", (bone + 1) / 2 - 1, Placement.At(Vector3.UnitY * 0.2f)))],
             Clips = [Swing("idle"), Swing("move")],
         };
     }

@@ -77,8 +77,8 @@ internal static class BuiltInPictures
     private static float Rune(float x, float y, float radius)
     {
         var angle = MathF.Atan2(y, x);
-        float Triangle(float turn) => radius * MathF.Cos((angle + turn + MathF.Tau) % (MathF.Tau / 3f) - MathF.Tau / 6f);
-        var star = radius < 0.72f ? Band(Triangle(0f), 0.36f, 0.016f) + Band(Triangle(MathF.PI), 0.36f, 0.016f) : 0f;
+        var square = Band(MathF.Max(MathF.Abs(x), MathF.Abs(y)), 0.5f, 0.016f);
+        var star = square + Band(MathF.Abs(x) + MathF.Abs(y), 0.71f, 0.022f) + Band(radius, 0.26f, 0.016f);
         var marks = Band(radius, 0.82f, 0.04f) * Saturate(MathF.Sin(angle * 18f) * 4f);
         return Band(radius, 0.92f, 0.02f) + Band(radius, 0.72f, 0.018f) + star * 0.8f + marks * 0.7f + 0.14f * Band(radius, 0.75f, 0.25f);
     }
@@ -115,6 +115,7 @@ internal static class BuiltInPictures
             sum += share * Value(at * cells, cells);
             total += share;
         }
+
         return sum / total;
     }
 
@@ -122,7 +123,8 @@ internal static class BuiltInPictures
     {
         var (x, y) = ((int)MathF.Floor(at.X), (int)MathF.Floor(at.Y));
         var across = Smooth(at.X - x);
-        return float.Lerp(float.Lerp(Knot(x, y), Knot(x + 1, y), across), float.Lerp(Knot(x, y + 1), Knot(x + 1, y + 1), across), Smooth(at.Y - y));
+        var lower = float.Lerp(Knot(x, y), Knot(x + 1, y), across);
+        return float.Lerp(lower, float.Lerp(Knot(x, y + 1), Knot(x + 1, y + 1), across), Smooth(at.Y - y));
 
         float Knot(int column, int row)
         {

@@ -80,7 +80,8 @@ internal sealed class DrawList
     {
         var features = MeshFeatures.Skinned | (mesh.BlendsManyBones ? MeshFeatures.FourBones : 0);
         var placed = new MeshDraw { Features = features, FirstColumn = columns.Count, ColumnCount = mesh.BindPoses.Length * 3 };
-        var bounds = skin.LocalBounds.Size == Vector3.Zero ? Box3.Empty : skin.LocalBounds.Transformed((skin.RootBone.OrNone() ?? skin.Owner).WorldMatrix);
+        var root = skin.RootBone.OrNone() ?? skin.Owner;
+        var bounds = skin.LocalBounds.Size == Vector3.Zero ? Box3.Empty : skin.LocalBounds.Transformed(root.WorldMatrix);
         float scale = 0;
         for (int bone = 0; bone < mesh.BindPoses.Length; bone++)
         {
@@ -97,7 +98,8 @@ internal sealed class DrawList
     }
 
     private bool Matters(View view, in Box3 bounds) =>
-        (sight.Reaches(bounds) || Casts(view, bounds)) && bounds.Size.Length() >= view.SmallestShare * opening * Vector3.Distance(bounds.Centre, eye);
+        (sight.Reaches(bounds) || Casts(view, bounds))
+            && bounds.Size.Length() >= view.SmallestShare * opening * Vector3.Distance(bounds.Centre, eye);
 
     private bool Casts(View view, in Box3 bounds) => quality.ShadowSize > 0 && view.CastsShadow && sunSight.Reaches(bounds);
 
@@ -112,7 +114,7 @@ internal sealed class DrawList
         if (view.IsDetail && distance > quality.DetailRange)
             return;
         var materials = view.Materials;
-        var material = (chunk.MaterialSlot < materials.Length ? materials[chunk.MaterialSlot] : materials is [.., var last] ? last : null).OrNone() ?? plain;
+        var material = materials.Length == 0 ? plain : materials[Math.Min(chunk.MaterialSlot, materials.Length - 1)].OrNone() ?? plain;
 
         // Simplifying thins grass out, which is far less noticed than a lost outline.
         float error = quality.PixelError * opening * distance / rows * (view.IsDetail ? 1.5f : 1);

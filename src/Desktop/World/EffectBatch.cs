@@ -22,7 +22,8 @@ internal sealed unsafe class EffectBatch : IDisposable
 
     public EffectBatch()
     {
-        ushort[] indices = [.. Enumerable.Range(0, MostQuads).SelectMany(quad => new[] { 0, 1, 2, 0, 2, 3 }.Select(corner => (ushort)(quad * 4 + corner)))];
+        ushort[] indices = [.. Enumerable.Range(0, MostQuads)
+            .SelectMany(quad => new[] { 0, 1, 2, 0, 2, 3 }.Select(corner => (ushort)(quad * 4 + corner)))];
         Rlgl.EnableVertexArray(layout);
         vertexBuffer = Rlgl.LoadVertexBuffer(null, corners.Length * sizeof(Corner), true);
         GeometryBuffers.Describe([(3, Gl.Float, false, 0), (3, Gl.Float, false, 12), (4, Gl.UnsignedByte, true, 24)], sizeof(Corner));
@@ -72,7 +73,8 @@ internal sealed unsafe class EffectBatch : IDisposable
         Rlgl.UnloadVertexBuffer(indexBuffer);
     }
 
-    private static Vector3 Unit(Vector3 direction, Vector3 otherwise) => direction.LengthSquared() > 1e-10f ? Vector3.Normalize(direction) : otherwise;
+    private static Vector3 Unit(Vector3 direction, Vector3 otherwise) =>
+        direction.LengthSquared() > 1e-10f ? Vector3.Normalize(direction) : otherwise;
 
     private static Corner At(Vector3 position, ParticleLook look, float u, float v, Bytes4 colour, float cover)
     {
@@ -175,17 +177,20 @@ internal sealed unsafe class EffectBatch : IDisposable
         var (from, to, age, joined) = points[index];
 
         // A stroke sets in softly, however young its first rung is.
-        var colour = Bytes4.FromFractions(Colour.Lerp(trail.Colour, trail.EndColour, age).ToVector() * new Vector4(1, 1, 1, joined ? 1 : 0));
+        var colour =
+            Bytes4.FromFractions(Colour.Lerp(trail.Colour, trail.EndColour, age).ToVector() * new Vector4(1, 1, 1, joined ? 1 : 0));
         if (trail.Width <= 0)
         {
             float along = float.Lerp(0.96f, 0.02f, age);
-            return (At(from, ParticleLook.Slash, along, 0.02f, colour, trail.Cover), At(to, ParticleLook.Slash, along, 0.98f, colour, trail.Cover));
+            return (At(from, ParticleLook.Slash, along, 0.02f, colour, trail.Cover),
+                At(to, ParticleLook.Slash, along, 0.98f, colour, trail.Cover));
         }
 
         var heading = points[Math.Min(index + 1, points.Length - 1)].To - points[Math.Max(index - 1, 0)].To;
         var side = Unit(Vector3.Cross(to - eye, heading), up) * trail.Width / 2;
         float u = float.Lerp(0.55f, 0.02f, age);
-        return (At(to - side, ParticleLook.Streak, u, 0.02f, colour, trail.Cover), At(to + side, ParticleLook.Streak, u, 0.98f, colour, trail.Cover));
+        return (At(to - side, ParticleLook.Streak, u, 0.02f, colour, trail.Cover),
+            At(to + side, ParticleLook.Streak, u, 0.98f, colour, trail.Cover));
     }
 
     [StructLayout(LayoutKind.Sequential)]

@@ -18,7 +18,8 @@ internal sealed unsafe class Gl
     public readonly delegate* unmanaged<int, void> Disable = (delegate* unmanaged<int, void>)Find("glDisable");
     public readonly delegate* unmanaged<int, void> Clear = (delegate* unmanaged<int, void>)Find("glClear");
     public readonly delegate* unmanaged<int, void> FrontFace = (delegate* unmanaged<int, void>)Find("glFrontFace");
-    public readonly delegate* unmanaged<float, float, void> PolygonOffset = (delegate* unmanaged<float, float, void>)Find("glPolygonOffset");
+    public readonly delegate* unmanaged<float, float, void> PolygonOffset =
+        (delegate* unmanaged<float, float, void>)Find("glPolygonOffset");
     public readonly delegate* unmanaged<int, int*, void> GetInteger = (delegate* unmanaged<int, int*, void>)Find("glGetIntegerv");
 
     public readonly delegate* unmanaged<int, int, int, void> TextureParameter =
@@ -27,8 +28,10 @@ internal sealed unsafe class Gl
     public readonly delegate* unmanaged<int, int, int, int, void> Blend =
         (delegate* unmanaged<int, int, int, int, void>)Find("glBlendFuncSeparate");
 
-    public readonly delegate* unmanaged<int, uint*, void> GenRenderbuffers = (delegate* unmanaged<int, uint*, void>)Find("glGenRenderbuffers");
-    public readonly delegate* unmanaged<int, uint, void> BindRenderbuffer = (delegate* unmanaged<int, uint, void>)Find("glBindRenderbuffer");
+    public readonly delegate* unmanaged<int, uint*, void> GenRenderbuffers =
+        (delegate* unmanaged<int, uint*, void>)Find("glGenRenderbuffers");
+    public readonly delegate* unmanaged<int, uint, void> BindRenderbuffer =
+        (delegate* unmanaged<int, uint, void>)Find("glBindRenderbuffer");
 
     public readonly delegate* unmanaged<int, uint*, void> DeleteRenderbuffers =
         (delegate* unmanaged<int, uint*, void>)Find("glDeleteRenderbuffers");
@@ -52,6 +55,7 @@ internal sealed unsafe class Gl
             fixed (byte* text = System.Text.Encoding.ASCII.GetBytes(name + '\0'))
                 address = ((delegate* unmanaged<byte*, nint>)NativeLibrary.GetExport(library, loader))(text);
         }
+
         return address != 0 ? address : throw new NotSupportedException($"The graphics driver lacks {name}; the game needs OpenGL 3.3.");
     }
 }

@@ -30,7 +30,8 @@ internal sealed record QualityProfile(
 
     /// <summary>Multisampling reads values outside a triangle's edge, which shows as coloured specks unless they are centred.</summary>
     public string Defines =>
-        $"#define SHADOW_TAPS {ShadowTaps}\n#define CENTRED {(Samples > 1 ? "centroid" : "")}\n{(PixelLight ? "#define PIXEL_LIGHT\n" : "")}";
+        $"#define SHADOW_TAPS {ShadowTaps}\n#define CENTRED {(Samples > 1 ? "centroid" : "")}\n"
+        + (PixelLight ? "#define PIXEL_LIGHT\n" : "");
 
     /// <summary>Bloom comes and goes with the shadows; the shaders count on that.</summary>
     public bool Blooms => ShadowTaps > 0;

@@ -27,7 +27,8 @@ internal sealed unsafe class WorldProgram : IDisposable
         lookAt = Locate("look");
         bonesAt = Locate("bones");
         Rlgl.EnableShader(id);
-        foreach (var (name, slot) in new[] { ("picture", PictureSlot), ("noise", NoiseSlot), ("shadowMap", ShadowSlot), ("halo", HaloSlot) })
+        (string, int)[] samplers = [("picture", PictureSlot), ("noise", NoiseSlot), ("shadowMap", ShadowSlot), ("halo", HaloSlot)];
+        foreach (var (name, slot) in samplers)
             Rlgl.SetUniform(Locate(name), &slot, (int)ShaderUniformDataType.Int, 1);
     }
 

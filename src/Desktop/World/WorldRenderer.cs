@@ -101,7 +101,8 @@ public sealed unsafe class WorldRenderer : IDisposable
     {
         var size = new Vector2(chain!.Width, chain.Height);
         var (corner, end) = (Vector2.Round(camera.Viewport.Min * size), Vector2.Round(camera.Viewport.Max * size));
-        var (x, y, width, height) = ((int)corner.X, (int)corner.Y, Math.Max((int)(end.X - corner.X), 1), Math.Max((int)(end.Y - corner.Y), 1));
+        var (x, y) = ((int)corner.X, (int)corner.Y);
+        var (width, height) = (Math.Max((int)end.X - x, 1), Math.Max((int)end.Y - y, 1));
         scene.Look(camera, quality!);
         list.Gather(camera, scene, quality!, height);
         effects!.Gather(camera, scene, quality!);
@@ -190,11 +191,12 @@ public sealed unsafe class WorldRenderer : IDisposable
 
         // Figures are to stand out from the scenery.
         float rim = material[MaterialNumber.Rim] * ((features & (MeshFeatures.Skinned | MeshFeatures.Unlit)) == 0 ? 0.2f : 1);
+        float covers = material.Shading == Shading.Additive ? 0 : 1;
         program.SetLook(
             material.Colour.ToVector(),
             (material.FlashColour.ToVector() * 1.4f) with { W = material.Flash },
             new Vector4(material.Dissolved, rim, material[MaterialNumber.Glow], material[MaterialNumber.Grain]),
-            new Vector4(material[MaterialNumber.ScrollU], material[MaterialNumber.ScrollV], material.Shading == Shading.Additive ? 0 : 1, 0));
+            new Vector4(material[MaterialNumber.ScrollU], material[MaterialNumber.ScrollV], covers, 0));
     }
 
     private void DrawSky(Camera camera)

@@ -25,7 +25,8 @@ public sealed class Curve(params CurveKey[] keys) : ISharedValue
         float span = to.Time - from.Time;
         float done = (time - from.Time) / span;
         float left = 1 - done;
-        return float.Lerp(from.Value, to.Value, done * done * (3 - 2 * done)) + span * done * left * (from.SlopeOut * left - to.SlopeIn * done);
+        return float.Lerp(from.Value, to.Value, done * done * (3 - 2 * done))
+            + span * done * left * (from.SlopeOut * left - to.SlopeIn * done);
     }
 
     private static CurveKey ParseKey(string text) =>

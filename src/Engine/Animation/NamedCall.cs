@@ -21,7 +21,8 @@ public sealed partial class NamedCall : ISharedValue
         var match = Form().Match(text);
         if (!match.Success)
             throw new FormatException($"\"{text}\" is no call: write Name(), Name(1), Name('text') or Name(@template/path)");
-        return new NamedCall(text, match.Groups["name"].Value, [.. match.Groups["value"].Captures.Select(value => ParseValue(value.Value))]);
+        return new NamedCall(text, match.Groups["name"].Value,
+            [.. match.Groups["value"].Captures.Select(value => ParseValue(value.Value))]);
     }
 
     /// <summary>Calls it on every component of the object that has it, or else on the object itself. Nobody need have it.</summary>

@@ -8,7 +8,8 @@ public record struct Placement(Vector3 Position, Quaternion Rotation, Vector3 Sc
     public static Placement Of(SceneObject thing) => new(thing.LocalPosition, thing.LocalRotation, thing.LocalScale);
 
     public static Placement Blend(in Placement from, in Placement to, float share) => new(
-        Vector3.Lerp(from.Position, to.Position, share), Turn(from.Rotation, to.Rotation, share), Vector3.Lerp(from.Scale, to.Scale, share));
+        Vector3.Lerp(from.Position, to.Position, share), Turn(from.Rotation, to.Rotation, share),
+            Vector3.Lerp(from.Scale, to.Scale, share));
 
     /// <summary>The short way round.</summary>
     public static Quaternion Turn(Quaternion from, Quaternion to, float share)

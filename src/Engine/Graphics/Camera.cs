@@ -74,7 +74,8 @@ public sealed class Camera : Listed<Camera>
     }
 
     public static Matrix4x4 ViewFrom(Vector3 eye, Quaternion rotation) =>
-        Matrix4x4.CreateTranslation(-eye) * Matrix4x4.CreateFromQuaternion(Quaternion.Conjugate(rotation)) * Matrix4x4.CreateScale(1, 1, -1);
+        Matrix4x4.CreateTranslation(-eye) * Matrix4x4.CreateFromQuaternion(Quaternion.Conjugate(rotation))
+        * Matrix4x4.CreateScale(1, 1, -1);
 
     public bool Sees(string layer) => Layers.Length == 0 || Array.IndexOf(Layers, layer) >= 0;
 

@@ -104,7 +104,8 @@ public sealed class ParticleEmitter : Listed<ParticleEmitter>
     public ReadOnlySpan<Particle> Particles => particles.AsSpan(0, count);
 
     /// <summary>From the space of <see cref="Particle.Position"/> to the world.</summary>
-    public Matrix4x4 Space => Follow ? Matrix4x4.CreateFromQuaternion(Owner.Rotation) with { Translation = Owner.Position } : Matrix4x4.Identity;
+    public Matrix4x4 Space =>
+        Follow ? Matrix4x4.CreateFromQuaternion(Owner.Rotation) with { Translation = Owner.Position } : Matrix4x4.Identity;
 
     /// <summary>Begins the first round; particles that still live go on.</summary>
     public void Play() => (IsEmitting, hasPlayed, burstDue, clock, owed) = (true, true, true, -Delay, 0);
@@ -273,7 +274,8 @@ public sealed class ParticleEmitter : Listed<ParticleEmitter>
         return (first + Vector3.Lerp(second, third, Roll()) * MathF.Sqrt(Roll()), Vector3.Cross(second, third));
     }
 
-    private Vector3 Strayed(Vector3 heading) => Spread > 0 || heading.LengthSquared() == 0 ? Within(heading, Spread) : Vector3.Normalize(heading);
+    private Vector3 Strayed(Vector3 heading) =>
+        Spread > 0 || heading.LengthSquared() == 0 ? Within(heading, Spread) : Vector3.Normalize(heading);
 
     private Vector3 Within(Vector3 heading, float degrees)
     {

@@ -16,5 +16,6 @@ public sealed class Texture(int width, int height, Bytes4[] pixels) : Asset
     public static Texture FromBytes(byte[] bytes) =>
         new(BitConverter.ToInt32(bytes), BitConverter.ToInt32(bytes, 4), MemoryMarshal.Cast<byte, Bytes4>(bytes.AsSpan(8)).ToArray());
 
-    public byte[] ToBytes() => [.. BitConverter.GetBytes(Width), .. BitConverter.GetBytes(Height), .. MemoryMarshal.AsBytes(Pixels.AsSpan())];
+    public byte[] ToBytes() =>
+        [.. BitConverter.GetBytes(Width), .. BitConverter.GetBytes(Height), .. MemoryMarshal.AsBytes(Pixels.AsSpan())];
 }

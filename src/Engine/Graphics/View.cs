@@ -8,7 +8,9 @@ public abstract class View : Listed<View>
     /// <summary>The shape, as "model path:mesh name".</summary>
     public Mesh? Mesh { get; set; }
 
-    /// <summary>One for each slot of the mesh, swapped as a whole; any further one draws the whole mesh once more, over the others.</summary>
+    /// <summary>
+    /// One for each slot of the mesh, swapped as a whole; any further one draws the whole mesh once more, over the others.
+    /// </summary>
     public Material?[] Materials
     {
         get => materials ?? Mesh.OrNone()?.Materials ?? [];

@@ -20,7 +20,9 @@ internal sealed class ModelShorthand : Shorthand
     }
 }
 
-/// <summary>&lt;node name="…"&gt; inside a model stands for its node of that name: to give it an id, components, children or another mesh.</summary>
+/// <summary>
+/// &lt;node name="…"&gt; inside a model stands for its node of that name: to give it an id, components, children or another mesh.
+/// </summary>
 internal sealed class NodeShorthand : Shorthand
 {
     public override void Build(LayoutElement element)

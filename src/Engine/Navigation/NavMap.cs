@@ -21,6 +21,7 @@ internal sealed class NavMap
             polygons.Add(polygon);
             File(polygon);
         }
+
         crossedBy = new int[polygons.Count];
         Paths = new NavSearch(this, polygons.Count);
     }
@@ -47,6 +48,7 @@ internal sealed class NavMap
                     TakeNearest(cell, point, ref within, ref spot);
             }
         }
+
         return spot.Polygon != null;
     }
 
@@ -67,6 +69,7 @@ internal sealed class NavMap
                 end = new NavSpot(polygon, polygon.Lift(point));
                 return exit < 1f;
             }
+
             polygon = next;
         }
     }
@@ -79,6 +82,7 @@ internal sealed class NavMap
             var rest = wall * Vector2.Dot(NavPolygon.Flat(to - from.Point), wall);
             to = from.Point + new Vector3(rest.X, 0f, rest.Y);
         }
+
         return new NavSpot(from.Polygon, from.Polygon.Nearest(from.Point));
     }
 
@@ -111,6 +115,7 @@ internal sealed class NavMap
             if (exit > furthest)
                 (furthest, best) = (exit, portal.Target);
         }
+
         return best;
     }
 
@@ -131,6 +136,7 @@ internal sealed class NavMap
                     polygon.Connect(other);
                     other.Connect(polygon);
                 }
+
                 cell.Add(polygon);
             }
         }

@@ -46,6 +46,7 @@ internal sealed class NavPolygon
                     return false;
             }
         }
+
         return MathF.Abs(area) > 1e-6f;
     }
 
@@ -71,6 +72,7 @@ internal sealed class NavPolygon
             if (distance < least)
                 (least, nearest) = (distance, candidate);
         }
+
         return Lift(nearest);
     }
 
@@ -91,6 +93,7 @@ internal sealed class NavPolygon
             if (Turn(second, offset) <= 0f)
                 break;
         }
+
         return new Vector3(point.X, height, point.Y);
     }
 
@@ -112,6 +115,7 @@ internal sealed class NavPolygon
             if (at < exit)
                 (exit, wall) = (at, edge);
         }
+
         return exit;
     }
 

@@ -25,6 +25,7 @@ internal sealed class NavSearch(NavMap map, int polygonCount)
             path.Result = NavPathResult.Partial;
             goal = new NavSpot(last, last.Nearest(goal.Point));
         }
+
         CollectGates(start, goal);
         PullString(NavPolygon.Flat(start.Point), path.Points);
         if (path.Points.Count == 1 || path.Points[^1] != goal.Point)
@@ -55,6 +56,7 @@ internal sealed class NavSearch(NavMap map, int polygonCount)
             foreach (var portal in polygon.Portals)
                 Enter(polygon, portal, target);
         }
+
         return nearest;
     }
 
@@ -110,6 +112,7 @@ internal sealed class NavSearch(NavMap map, int polygonCount)
                 left = right = apex;
                 continue;
             }
+
             if (NavPolygon.Turn(right - apex, gate.Right - apex) >= 0f)
                 (right, rightGate) = (gate.Right, i);
             if (NavPolygon.Turn(left - apex, gate.Left - apex) <= 0f)

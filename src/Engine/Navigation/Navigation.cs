@@ -12,8 +12,6 @@ public sealed class Navigation
     private readonly Crowd crowd = new();
     private NavMap? map;
 
-    public static bool HasGround => Roster<NavSurface>.Shown.Length > 0;
-
     internal static NavMap Map => Client.State<Navigation>().map ??=
         new NavMap(Roster<NavSurface>.Shown.ToArray().SelectMany(surface => surface.InWorld()));
 
@@ -25,7 +23,9 @@ public sealed class Navigation
         return found;
     }
 
-    /// <summary>Follows a straight line along the ground to where it ends or leaves it. A start off the ground is blocked at once.</summary>
+    /// <summary>
+    /// Follows a straight line along the ground to where it ends or leaves it. A start off the ground is blocked at once.
+    /// </summary>
     public static bool IsBlocked(Vector3 from, Vector3 to, out Vector3 stop)
     {
         stop = from;

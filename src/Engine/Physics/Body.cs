@@ -16,7 +16,9 @@ public enum Freeze
     All = Position | Rotation,
 }
 
-/// <summary>Flies and falls in fixed steps, and comes to rest on walkable ground and solid volumes. Bodies pass through each other.</summary>
+/// <summary>
+/// Flies and falls in fixed steps, and comes to rest on walkable ground and solid volumes. Bodies pass through each other.
+/// </summary>
 public sealed class Body : Listed<Body>
 {
     private const float Gravity = 9.81f;

@@ -1,6 +1,8 @@
 namespace Orvane.Engine;
 
-/// <summary>Finds the overlapping volumes of a fixed step by a sweep along x, and tells their objects what changed since the last.</summary>
+/// <summary>
+/// Finds the overlapping volumes of a fixed step by a sweep along x, and tells their objects what changed since the last.
+/// </summary>
 internal sealed class Contacts
 {
     private readonly HashSet<Contact> before = new(256);

@@ -82,6 +82,7 @@ internal readonly struct Solid
                 return true;
             (low, high) = Vector3.Dot(outside, toEnd) > 0f ? (low, at) : (at, high);
         }
+
         return false;
     }
 
@@ -101,6 +102,7 @@ internal readonly struct Solid
                     return false;
             }
         }
+
         return true;
     }
 

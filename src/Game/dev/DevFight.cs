@@ -82,5 +82,6 @@ public sealed class DevFight : Component
 
     // Like the seeds of a sunflower, which cover a disc evenly however many there are.
     private Vector3 Spread(int index, int count) =>
-        Vector3.Transform(Vector3.UnitZ * Radius * MathF.Sqrt((index + 0.5f) / count), Rotations.FromEuler(new Vector3(0, index * 137.5f, 0)));
+        Vector3.Transform(Vector3.UnitZ * Radius * MathF.Sqrt((index + 0.5f) / count),
+            Rotations.FromEuler(new Vector3(0, index * 137.5f, 0)));
 }

@@ -71,7 +71,8 @@ public sealed class WorldPictureTests : IDisposable
             <particles position="3 0 0" burst="1" size="2" look="spot" colour="#FF0000" cover="1" />
             """);
         var blue = new Texture(1, 1, [new Bytes4(0, 0, 255, 255)]);
-        stage.Add(new MeshView { Mesh = new Mesh(new MeshChunk(0, TestModels.Square(1, Colour.White))), Materials = [new Material { Texture = blue }] });
+        var white = new Mesh(new MeshChunk(0, TestModels.Square(1, Colour.White)));
+        stage.Add(new MeshView { Mesh = white, Materials = [new Material { Texture = blue }] });
         Assert.Equal("red+green red blue", Seen((-3, 0), (3, 0), (0, 0)));
     }
 
@@ -95,7 +96,8 @@ public sealed class WorldPictureTests : IDisposable
     public void LowerLevelsDrawFewerTrianglesAndNoLevelMakesGarbageOrDrawsWhatIsOutOfSight()
     {
         var square = TestModels.Square(1, Colour.White);
-        Geometry Repeated(int times, float error) => new(square.Vertices, [.. Enumerable.Repeat(square.Indices, times).SelectMany(all => all)], error);
+        Geometry Repeated(int times, float error) =>
+            new(square.Vertices, [.. Enumerable.Repeat(square.Indices, times).SelectMany(all => all)], error);
         var mesh = new Mesh(new MeshChunk(0, Repeated(50, 0), Repeated(10, 0.01f), Repeated(1, 0.02f)));
         var stage = Stage("<particles rate='50' loop='true' position='0 0 -50'/><light position='0 0 -50'/>");
         foreach (float z in new[] { 0, -50 })
@@ -124,6 +126,7 @@ public sealed class WorldPictureTests : IDisposable
     {
         using var picture = window.Capture();
         return string.Join(' ', points.Select(point => At(picture, point)).Select(colour => string.Join('+',
-            new[] { (colour.R, "red"), (colour.G, "green"), (colour.B, "blue") }.Where(part => part.Item1 > 0.6f).Select(part => part.Item2))));
+            new[] { (colour.R, "red"), (colour.G, "green"), (colour.B, "blue") }.Where(part => part.Item1 > 0.6f)
+                .Select(part => part.Item2))));
     }
 }

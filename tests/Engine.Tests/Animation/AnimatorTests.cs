@@ -8,7 +8,8 @@ namespace Orvane.Engine.Tests;
 /// <summary>The animator with the graph that all units use, driven as they drive it.</summary>
 public sealed class AnimatorTests : IDisposable
 {
-    private static readonly int[] States = [0, 1, 2, 10, 50, 100, 110, 120, 130, 140, 150, 160, 200, 210, 220, 300, 301, 305, 306, 310, 400, 405, 410, 500];
+    private static readonly int[] States =
+        [0, 1, 2, 10, 50, 100, 110, 120, 130, 140, 150, 160, 200, 210, 220, 300, 301, 305, 306, 310, 400, 405, 410, 500];
 
     private readonly TestClient game = new();
     private readonly SceneObject figure;
@@ -164,7 +165,8 @@ public sealed class AnimatorTests : IDisposable
     [InlineData("<state name='a'/>", "two states")]
     public void AMistakeInAGraphNamesItsLine(string element, string message)
     {
-        var mistake = Assert.Throws<XmlException>(() => AnimatorGraph.FromXml(Encoding.UTF8.GetBytes($"<graph>\n<state name='a'/>\n{element}</graph>")));
+        var mistake = Assert.Throws<XmlException>(() =>
+            AnimatorGraph.FromXml(Encoding.UTF8.GetBytes($"<graph>\n<state name='a'/>\n{element}</graph>")));
         Assert.Equal(3, mistake.LineNumber);
         Assert.Contains(message, mistake.Message);
     }

@@ -48,13 +48,15 @@ public sealed class EffectTests : IDisposable
 
         var square = new Box3(new Vector3(9.5f, -0.5f, 0), new Vector3(10.5f, 0.5f, 0));
         Assert.Equal(50, emitter.Particles.Length);
-        Assert.All(emitter.Particles.ToArray(), particle => Assert.True(square.DistanceTo(particle.Position) < 1e-4f && particle.Velocity.Z < -0.99f));
+        Assert.All(emitter.Particles.ToArray(), particle =>
+            Assert.True(square.DistanceTo(particle.Position) < 1e-4f && particle.Velocity.Z < -0.99f));
     }
 
     [Fact]
     public void AnEffectRestartsWhenShownAgainAndGoesWhenItsLastPartHasFinished()
     {
-        var effect = game.Make("<particles burst='1' lifetime='0.2' destroyWhenDone='true'><particles burst='1' delay='0.5' lifetime='0.5'/></particles>");
+        var effect = game.Make(
+            "<particles burst='1' lifetime='0.2' destroyWhenDone='true'><particles burst='1' delay='0.5' lifetime='0.5'/></particles>");
         game.Pass(0.9f);
         effect.SetActive(false);
         effect.SetActive(true);

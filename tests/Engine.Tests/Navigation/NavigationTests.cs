@@ -25,7 +25,8 @@ public sealed class NavigationTests : IDisposable
     {
         Lay(Horseshoe);
         Navigation.FindPath(new(x, 0, z), new(toX, 0, toZ), path);
-        Assert.Equal((result, corners), (path.Result, string.Join(", ", path.Corners.ToArray().Select(corner => $"{corner.X:0.##} {corner.Z:0.##}"))));
+        Assert.Equal((result, corners),
+            (path.Result, string.Join(", ", path.Corners.ToArray().Select(corner => $"{corner.X:0.##} {corner.Z:0.##}"))));
     }
 
     [Theory]
@@ -176,7 +177,8 @@ public sealed class NavigationTests : IDisposable
     public void APolygonThatBendsInwardsIsRefused() =>
         Assert.Throws<FormatException>(() => NavOutlines.Parse("0 0 0, 4 0 0, 1 0 1, 0 0 4"));
 
-    private static SceneObject Lay(string polygons) => new SceneObject("ground").Add(new NavSurface { Polygons = NavOutlines.Parse(polygons) }).Owner;
+    private static SceneObject Lay(string polygons) =>
+        new SceneObject("ground").Add(new NavSurface { Polygons = NavOutlines.Parse(polygons) }).Owner;
 
     private static NavAgent Agent(float x, float z) => new SceneObject("agent") { Position = new Vector3(x, 0, z) }.Add<NavAgent>();
 
@@ -188,7 +190,8 @@ public sealed class NavigationTests : IDisposable
         {
             if (front.Contains(to))
                 return steps;
-            front = [.. front.SelectMany(t => new[] { (t.X + 1, t.Z), (t.X - 1, t.Z), (t.X, t.Z + 1), (t.X, t.Z - 1) }).Where(unseen.Remove)];
+            front = [.. front.SelectMany(t => new[] { (t.X + 1, t.Z), (t.X - 1, t.Z), (t.X, t.Z + 1), (t.X, t.Z - 1) })
+                .Where(unseen.Remove)];
         }
 
         return null;

@@ -32,7 +32,8 @@ public sealed class GltfReaderTests : IDisposable
         Assert.Equal((Vector3.UnitY, new Bytes4(128, 255, 0, 128)), (corners[0].Normal, corners[0].Colour));
         Assert.Equal((true, false), (view.IsDetail, view.CastsShadow));
         var material = view.Materials[0]!;
-        Assert.Equal((Shading.Blend, 0.5f, new Bytes4(255, 0, 0, 64)), (material.Shading, material.GetFloat("_ScrollU"), material.Texture!.Pixels[0]));
+        Assert.Equal((Shading.Blend, 0.5f, new Bytes4(255, 0, 0, 64)),
+            (material.Shading, material.GetFloat("_ScrollU"), material.Texture!.Pixels[0]));
     }
 
     [Fact]
@@ -43,7 +44,8 @@ public sealed class GltfReaderTests : IDisposable
         arm.LocalTransform = new SharpGLTF.Transforms.AffineTransform(null, null, new Vector3(1, 0, 0));
         var body = Scene.CreateNode("body");
         var primitive = AddMesh(body, Floor, [0, 1, 2]);
-        Set(primitive, "JOINTS_0", [.. Floor.Select(_ => new Bytes4(0, 1, 0, 0))], new AttributeFormat(Gltf.DimensionType.VEC4, Gltf.EncodingType.UNSIGNED_BYTE));
+        Set(primitive, "JOINTS_0", [.. Floor.Select(_ => new Bytes4(0, 1, 0, 0))],
+            new AttributeFormat(Gltf.DimensionType.VEC4, Gltf.EncodingType.UNSIGNED_BYTE));
         Set(primitive, "WEIGHTS_0", [.. Floor.Select(_ => new Vector4(0, 0.9f, 0, 0))]);
         body.Skin = file.CreateSkin();
         body.Skin.BindJoints(root, arm);
@@ -82,7 +84,8 @@ public sealed class GltfReaderTests : IDisposable
         AddMesh(
             Scene.CreateNode("hills"),
             [.. grid.Select(i => new Vector2(i % side, i / side) * 0.2f).Select(at => new Vector3(at.X, Height(at.X, at.Y), at.Y))],
-            [.. grid.Where(i => i % side < side - 1 && i / side < side - 1).SelectMany(i => new[] { i, i + side, i + 1, i + 1, i + side, i + side + 1 })]);
+            [.. grid.Where(i => i % side < side - 1 && i / side < side - 1)
+                .SelectMany(i => new[] { i, i + side, i + 1, i + 1, i + side, i + side + 1 })]);
 
         var chunks = Import().Find<View>()!.Mesh!.Chunks;
         Assert.Equal((side - 1) * (side - 1) * 6, chunks.Sum(chunk => chunk.Levels[0].Indices.Length));
@@ -91,7 +94,8 @@ public sealed class GltfReaderTests : IDisposable
             var coarse = chunk.Within(0.02f);
             var triangles = coarse.Indices.Select(index => coarse.Vertices[index].Position).Chunk(3).ToList();
             Assert.True(chunk.Bounds.Size.X < 13 && coarse.Indices.Length < chunk.Levels[0].Indices.Length / 4);
-            Assert.All(triangles.Select(t => (t[0] + t[1] + t[2]) / 3), middle => Assert.Equal(Height(-middle.X, middle.Z), middle.Y, 0.08f));
+            Assert.All(triangles.Select(t => (t[0] + t[1] + t[2]) / 3), middle =>
+                Assert.Equal(Height(-middle.X, middle.Z), middle.Y, 0.08f));
             Assert.Equal(AreaFromAbove(chunk.Levels[0]), AreaFromAbove(coarse), 0.5f);
         });
     }
@@ -123,7 +127,8 @@ public sealed class GltfReaderTests : IDisposable
     private static System.Text.Json.Nodes.JsonNode Json(string text) => System.Text.Json.Nodes.JsonNode.Parse(text)!;
 
     private static float AreaFromAbove(Geometry geometry) =>
-        geometry.Indices.Select(index => geometry.Vertices[index].Position).Chunk(3).Sum(t => Vector3.Cross(t[1] - t[0], t[2] - t[0]).Y / 2);
+        geometry.Indices.Select(index => geometry.Vertices[index].Position).Chunk(3)
+            .Sum(t => Vector3.Cross(t[1] - t[0], t[2] - t[0]).Y / 2);
 
     private SceneObject Import(string settings = "")
     {
@@ -163,5 +168,6 @@ public sealed class GltfReaderTests : IDisposable
         primitive.SetVertexAccessor(name, accessor);
     }
 
-    private Gltf.BufferView Stored<T>(T[] values) where T : unmanaged => file.UseBufferView(MemoryMarshal.AsBytes(values.AsSpan()).ToArray());
+    private Gltf.BufferView Stored<T>(T[] values) where T : unmanaged =>
+        file.UseBufferView(MemoryMarshal.AsBytes(values.AsSpan()).ToArray());
 }

@@ -14,11 +14,13 @@ public sealed partial class GltfReader
         var joints = new List<int>();
         var corners = primitives.Select(primitive => ReadCorners(primitive, node.Skin == null ? null : joints, name)).ToList();
         if (joints.Count > Mesh.MostBones)
-            throw new InvalidDataException($"The mesh \"{name}\" follows {joints.Count} bones, {Mesh.MostBones} at most are possible: split it");
+            throw new InvalidDataException(
+                $"The mesh \"{name}\" follows {joints.Count} bones, {Mesh.MostBones} at most are possible: split it");
 
         var pieces = primitives.SelectMany((primitive, index) =>
             Split(primitive, corners[index], name).Select(piece => (Slot: slots.IndexOf(primitive.Material), Geometry: piece))).ToList();
-        return new Mesh([.. pieces.AsParallel().AsOrdered().Select(piece => new MeshChunk(piece.Slot, MeshSimplifier.Levels(piece.Geometry)))])
+        return new Mesh(
+            [.. pieces.AsParallel().AsOrdered().Select(piece => new MeshChunk(piece.Slot, MeshSimplifier.Levels(piece.Geometry)))])
         {
             Name = name,
             Materials = [.. slots.Select(material => material == null ? null : materials[material.LogicalIndex])],

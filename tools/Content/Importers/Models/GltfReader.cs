@@ -43,7 +43,8 @@ public sealed partial class GltfReader
     private static JsonNode? Extra(JsonNode? extras, string name) => (extras as JsonObject)?[name];
 
     // Modelling programs write a ticked box as true or as 1.
-    private static bool? Flag(JsonNode? extras, string name) => Extra(extras, name)?.ToJsonString() is { } text ? text is "true" or "1" : null;
+    private static bool? Flag(JsonNode? extras, string name) =>
+        Extra(extras, name)?.ToJsonString() is { } text ? text is "true" or "1" : null;
 
     private static string NameOf(Gltf.Node node) => node.Name ?? $"node{node.LogicalIndex}";
 
@@ -58,7 +59,8 @@ public sealed partial class GltfReader
     {
         var paint = source.FindChannel("BaseColor");
         var colour = AsSeen(paint?.Color ?? Vector4.One);
-        var shading = Flag(source.Extras, "additive") == true ? Shading.Additive : source.Alpha == Gltf.AlphaMode.BLEND ? Shading.Blend : Shading.Lit;
+        var shading =
+            Flag(source.Extras, "additive") == true ? Shading.Additive : source.Alpha == Gltf.AlphaMode.BLEND ? Shading.Blend : Shading.Lit;
         var material = new Material(shading)
         {
             Name = source.Name ?? $"material{source.LogicalIndex}",
@@ -87,7 +89,8 @@ public sealed partial class GltfReader
     {
         ModelNode[] tree = [.. nodes.Select(ReadNode)];
         Clip[] clips = [.. file.LogicalAnimations.Select(ReadClip)];
-        var usedByName = clips.SelectMany(clip => clip.Tracks).Select(track => tree[track.Node].Name).Union(meshes.Values.SelectMany(mesh => mesh.BoneNames));
+        var usedByName = clips.SelectMany(clip => clip.Tracks).Select(track => tree[track.Node].Name)
+            .Union(meshes.Values.SelectMany(mesh => mesh.BoneNames));
         if (usedByName.FirstOrDefault(name => tree.Count(node => node.Name == name) > 1) is { } shared)
             throw new InvalidDataException($"Several nodes are called \"{shared}\": bones and animated nodes need names of their own");
         return new Model
@@ -125,7 +128,8 @@ public sealed partial class GltfReader
         from primitive in node.Mesh.Primitives
         let points = primitive.GetVertexAccessor("POSITION").AsVector3Array()
         from triangle in primitive.GetTriangleIndices()
-        let corners = Array.ConvertAll([triangle.A, triangle.B, triangle.C], index => Mirrored(Vector3.Transform(points[index], node.WorldMatrix)))
+        let corners =
+            Array.ConvertAll([triangle.A, triangle.B, triangle.C], index => Mirrored(Vector3.Transform(points[index], node.WorldMatrix)))
         where NavOutlines.IsUsable(corners)
         select corners;
 }

@@ -35,6 +35,7 @@ internal static class MeshChunker
             used.TryAdd(vertices[corner], (ushort)used.Count);
             indices.Add(used[vertices[corner]]);
         }
+
         return new Geometry([.. used.Keys], [.. indices]);
     }
 }

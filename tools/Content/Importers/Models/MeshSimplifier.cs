@@ -45,6 +45,7 @@ internal sealed class MeshSimplifier
                 break;
             levels.Add(level);
         }
+
         return [.. levels];
     }
 
@@ -133,6 +134,7 @@ internal sealed class MeshSimplifier
                     best = (pointOf[neighbour], error);
             }
         }
+
         if (best.To != null)
             moves.Enqueue((point, best.To, point.Stamp), (best.Error, offered++));
     }
@@ -158,6 +160,7 @@ internal sealed class MeshSimplifier
             if (Vector3.Dot(before, after) < 0.3f * before.Length() * after.Length())
                 return true;
         }
+
         return false;
     }
 
@@ -181,6 +184,7 @@ internal sealed class MeshSimplifier
             heirs[corners[corner]] = corners[pointOf[Next(corner)] == to ? Next(corner) : Previous(corner)];
             Remove(corner);
         }
+
         foreach (var corner in from.Corners.Where(corner => !removed[corner / 3]))
         {
             corners[corner] = heirs.TryGetValue(corners[corner], out var heir)
@@ -189,6 +193,7 @@ internal sealed class MeshSimplifier
             pointOf[corner] = to;
             to.Corners.Add(corner);
         }
+
         to.Planes.Add(from.Planes);
         from.Corners.Clear();
         from.Stamp++;
@@ -206,6 +211,7 @@ internal sealed class MeshSimplifier
             known.TryAdd(corners[corner], (ushort)known.Count);
             indices.Add(known[corners[corner]]);
         }
+
         return known.Count > Geometry.MaxVertices ? null : new Geometry([.. known.Keys], [.. indices], worstError);
     }
 
