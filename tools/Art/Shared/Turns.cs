@@ -7,6 +7,14 @@ public static class Turns
     public static Quaternion Euler(float pitch, float yaw = 0, float roll = 0) =>
         Quaternion.CreateFromYawPitchRoll(float.DegreesToRadians(yaw), float.DegreesToRadians(pitch), float.DegreesToRadians(roll));
 
+    /// <summary>The shortest turn from one direction to another.</summary>
+    public static Quaternion Between(Vector3 from, Vector3 to)
+    {
+        (from, to) = (Vector3.Normalize(from), Vector3.Normalize(to));
+        var turn = new Quaternion(Vector3.Cross(from, to), 1 + Vector3.Dot(from, to));
+        return turn.LengthSquared() > 1e-10f ? Quaternion.Normalize(turn) : Along(to, Vector3.UnitZ) * Quaternion.Conjugate(Along(from, Vector3.UnitZ));
+    }
+
     /// <summary>Takes +y to <paramref name="up"/>, and +z as near to <paramref name="front"/> as it can.</summary>
     public static Quaternion Along(Vector3 up, Vector3 front)
     {

@@ -1,0 +1,71 @@
+namespace Orvane.Art;
+
+/// <summary>One chain in one motion: the end of each bone is a small weight on a spring, in the wind of the figure's run.</summary>
+internal sealed class Swing(Skeleton skeleton, Chain chain, Motion motion)
+{
+    private const float Gravity = 16;
+    private const float Clearance = 0.05f;
+    private const float WidestBend = 1.35f;
+
+    private readonly Vector3?[] ends = new Vector3?[chain.Bones.Length];
+    private readonly Vector3[] speeds = new Vector3[chain.Bones.Length];
+
+    public void Step(Posture posture, float time, float seconds)
+    {
+        var anchor = posture.Rotations[skeleton.Bones[skeleton[chain.Bones[0]]].Parent];
+        for (int i = 0; i < ends.Length; i++)
+        {
+            int bone = skeleton[chain.Bones[i]];
+            var rest = (i + 1 < ends.Length ? skeleton.At(chain.Bones[i + 1]) : chain.Tip) - skeleton.Bones[bone].Position;
+            var (joint, posed) = (posture.Positions[bone], Vector3.Transform(rest, posture.Rotations[bone]));
+            var before = ends[i] ?? joint + posed;
+            var pull = (joint + posed - before) * chain.Stiffness - Vector3.UnitY * Gravity * chain.Weight + (Wind(time, i) - speeds[i]) * chain.Drag;
+            var way = Limited(before + (speeds[i] + pull * seconds) * seconds - joint, posed);
+            way = Avoiding(posture, joint, way, Turns.Along(Vector3.Transform(rest, anchor), Vector3.Transform(chain.Away, anchor)));
+            way = AboveGround(way, Math.Min(Clearance, chain.Tip.Y) - joint.Y);
+            posture.TurnTo(bone, Turns.Between(posed, way) * posture.Rotations[bone]);
+
+            // Part of what the constraints did is forgotten, or each kick of a heel would whip the cloth over the head.
+            speeds[i] = Vector3.Lerp(speeds[i] + pull * seconds, (joint + way - before) / seconds, 0.5f);
+            ends[i] = joint + way;
+        }
+    }
+
+    private static Vector3 Limited(Vector3 way, Vector3 posed)
+    {
+        float angle = MathF.Acos(Math.Clamp(Vector3.Dot(Vector3.Normalize(way), Vector3.Normalize(posed)), -1, 1));
+        return Vector3.Transform(posed, Quaternion.Slerp(Quaternion.Identity, Turns.Between(posed, way), WidestBend / Math.Max(angle, WidestBend)));
+    }
+
+    private static Vector3 AboveGround(Vector3 way, float lowest)
+    {
+        if (way.Y >= lowest || way with { Y = 0 } == Vector3.Zero)
+            return way;
+        float height = Math.Min(lowest, way.Length() * 0.7f);
+        return Vector3.Normalize(way with { Y = 0 }) * MathF.Sqrt(way.LengthSquared() - height * height) + Vector3.UnitY * height;
+    }
+
+    /// <summary>Gusts run down the chain, a whole number of them in a loop.</summary>
+    private Vector3 Wind(float time, int link)
+    {
+        float gusts = Math.Max(1, MathF.Round(motion.Length * (0.4f + motion.Speed * 0.6f)));
+        float gust = Curves.Wave(time / motion.Length * gusts - link * 0.3f);
+        return new Vector3(gust * 0.05f, gust * motion.Speed * 0.2f, -motion.Speed * 0.75f - 0.08f * (1 + gust));
+    }
+
+    /// <summary>Seen from the side, so that a cape clears both legs in all its width. The frame has the hanging bone as y, and away as z.</summary>
+    private Vector3 Avoiding(Posture posture, Vector3 joint, Vector3 way, Quaternion frame)
+    {
+        var local = Vector3.Transform(way, Quaternion.Conjugate(frame));
+        float angle = MathF.Atan2(local.Z, local.Y);
+        foreach (var (bone, distance) in chain.Avoids)
+        {
+            var spot = Vector3.Transform(posture.Positions[skeleton[bone]] - joint, Quaternion.Conjugate(frame)) with { X = 0 };
+            float beyond = Math.Max(0, spot.Length() - way.Length()) * 2.5f + Math.Max(0, -spot.Y) * 14;
+            angle = Math.Max(angle, MathF.Atan2(spot.Z, Math.Max(spot.Y, 0.02f)) + MathF.Asin(Math.Min(distance / spot.Length(), 1)) - beyond);
+        }
+
+        float reach = (local with { X = 0 }).Length();
+        return Vector3.Transform(new Vector3(local.X, MathF.Cos(angle) * reach, MathF.Sin(angle) * reach), frame);
+    }
+}

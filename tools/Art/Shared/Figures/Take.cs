@@ -1,0 +1,90 @@
+using SharpGLTF.Schema2;
+
+namespace Orvane.Art;
+
+/// <summary>A motion played through on a skeleton, posture by posture, with its chains swinging.</summary>
+public sealed class Take
+{
+    private const float PosturesASecond = 60;
+    private const float SettlingSeconds = 1.2f;
+
+    private readonly Motion motion;
+
+    public Take(Skeleton skeleton, Motion motion)
+    {
+        this.motion = motion;
+        int steps = Math.Max(1, (int)MathF.Round(motion.Length * PosturesASecond));
+        float seconds = motion.Length / steps;
+        var poses = Enumerable.Range(0, steps + 1).Select(step => motion.At(step * seconds)).ToList();
+        foreach (var (bone, _) in poses.SelectMany(pose => pose.Channels).Distinct())
+            _ = skeleton[bone];
+
+        // The chains settle first: at the opening pose, or in earlier rounds of a loop.
+        var swings = skeleton.Chains.ConvertAll(chain => new Swing(skeleton, chain, motion));
+        for (int step = -(int)(SettlingSeconds * PosturesASecond); step <= steps; step++)
+        {
+            int shown = step >= 0 ? step : motion.Loops ? (step % steps + steps) % steps : 0;
+            var posture = new Posture(skeleton, poses[shown]);
+            swings.ForEach(swing => swing.Step(posture, shown * seconds, seconds));
+            if (step >= 0)
+                Postures.Add(posture);
+        }
+
+        if (motion.Loops)
+            CloseLoop();
+    }
+
+    public List<Posture> Postures { get; } = [];
+
+    public void Write(GlbFile file, IReadOnlyList<Node> nodes, Skeleton skeleton)
+    {
+        var clip = file.AddClip(motion.Name, motion.Events);
+        foreach (var (index, bone) in skeleton.Bones.Index())
+        {
+            var rest = bone.Position - skeleton.Bones[Math.Max(bone.Parent, 0)].Position;
+
+            // The root's track is always written and reaches to the end, which gives the clip its length.
+            if (Keys(posture => posture.LocalPositions[index].AsVector4(), index == 0 ? Vector4.NaN : rest.AsVector4(), 0.002f) is { } moves)
+                GlbFile.AddMoves(clip, nodes[index], moves.Select(key => (key.Time, key.Value.AsVector3())));
+            if (Keys(posture => posture.Scales[index].AsVector4(), Vector3.One.AsVector4(), 0.005f) is { } scales)
+                GlbFile.AddScales(clip, nodes[index], scales.Select(key => (key.Time, key.Value.AsVector3())));
+            var last = Quaternion.Identity;
+            Vector4 Unflipped(Quaternion turn) => (last = Quaternion.Dot(last, turn) < 0 ? -turn : turn).AsVector4();
+            if (Keys(posture => Unflipped(posture.LocalTurns[index]), Vector4.UnitW, motion.Loops ? 0.003f : 0.007f) is { } turns)
+                GlbFile.AddTurns(clip, nodes[index], turns.Select(key => (key.Time, key.Value.AsQuaternion())));
+        }
+    }
+
+    /// <summary>The fewest keys between which straight lines stay within the tolerance; null for a track that stays at rest.</summary>
+    private List<(float Time, Vector4 Value)>? Keys(Func<Posture, Vector4> read, Vector4 rest, float tolerance)
+    {
+        var values = Postures.ConvertAll(posture => read(posture));
+        if (values.TrueForAll(value => Vector4.Distance(value, rest) < tolerance))
+            return null;
+        var kept = new SortedSet<int> { 0, values.Count - 1 };
+        Refine(0, values.Count - 1);
+        return [.. kept.Select(step => (motion.Length * step / (values.Count - 1), values[step]))];
+
+        void Refine(int from, int to)
+        {
+            float Error(int step) => Vector4.Distance(values[step], Vector4.Lerp(values[from], values[to], (float)(step - from) / (to - from)));
+            int worst = Enumerable.Range(from, to - from).MaxBy(Error);
+            if (Error(worst) <= tolerance)
+                return;
+            kept.Add(worst);
+            Refine(from, worst);
+            Refine(worst, to);
+        }
+    }
+
+    /// <summary>Spreads what is left between the last posture and the first over the whole round.</summary>
+    private void CloseLoop()
+    {
+        for (int bone = 0; bone < Postures[0].LocalTurns.Length; bone++)
+        {
+            var gap = Quaternion.Conjugate(Postures[^1].LocalTurns[bone]) * Postures[0].LocalTurns[bone];
+            foreach (var (step, posture) in Postures.Index())
+                posture.LocalTurns[bone] *= Quaternion.Slerp(Quaternion.Identity, gap, (float)step / (Postures.Count - 1));
+        }
+    }
+}
