@@ -20,6 +20,7 @@ internal sealed record Options
           --frames N        end after N frames (after --until: N more)
           --picture FILE    save the last frame as PNG; 60 frames unless told
           --gallery DIR     draw every scene and template into DIR; --only TEXT for those whose path has this in it
+          --figures DIR     draw every figure's looks, face and clips into DIR; --only TEXT, and --clips a,b for clips that begin so
         """;
 
     private const string SettingsFile = "settings.json";
@@ -48,6 +49,10 @@ internal sealed record Options
     public string? Picture { get; init; }
 
     public string? Gallery { get; init; }
+
+    public string? Figures { get; init; }
+
+    public string[] Clips { get; init; } = [""];
 
     public string Only { get; init; } = "";
 
@@ -84,6 +89,8 @@ internal sealed record Options
                 "--frames" => options with { Frames = ReadNumber(Value()) },
                 "--picture" => options with { Picture = Value() },
                 "--gallery" => options with { Gallery = Value() },
+                "--figures" => options with { Figures = Value() },
+                "--clips" => options with { Clips = Value().Split(',') },
                 "--only" => options with { Only = Value() },
                 "--help" or "-h" => null,
                 _ => throw new FormatException($"There is no option {option}."),

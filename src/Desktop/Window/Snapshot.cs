@@ -6,10 +6,8 @@ namespace Orvane.Desktop;
 /// <summary>A picture of the game, in main memory.</summary>
 public sealed class Snapshot : IDisposable
 {
-    private const int SheetColumns = 4;
     private const int Gap = 8;
     private const int CaptionHeight = 24;
-    private static readonly SKSizeI Thumbnail = new(480, 270);
 
     private readonly SKBitmap bitmap;
 
@@ -26,10 +24,10 @@ public sealed class Snapshot : IDisposable
     }
 
     /// <summary>The pictures in these files, small and side by side, each over its name.</summary>
-    public static Snapshot ContactSheet(IReadOnlyList<string> files)
+    public static Snapshot ContactSheet(IReadOnlyList<string> files, int columns = 4, int width = 480, int height = 270)
     {
-        var cell = Thumbnail + new SKSizeI(Gap, Gap + CaptionHeight);
-        var sheet = new Snapshot(Math.Min(files.Count, SheetColumns) * cell.Width + Gap, (files.Count + SheetColumns - 1) / SheetColumns * cell.Height + Gap);
+        var cell = new SKSizeI(width + Gap, height + Gap + CaptionHeight);
+        var sheet = new Snapshot(Math.Min(files.Count, columns) * cell.Width + Gap, (files.Count + columns - 1) / columns * cell.Height + Gap);
         using var canvas = new SKCanvas(sheet.bitmap);
         using var fonts = new FontLibrary();
         using var font = new SKFont(fonts.For('a', new FontFace(600, false)).Typeface, 15);
@@ -37,7 +35,7 @@ public sealed class Snapshot : IDisposable
         canvas.Clear(SKColors.Black);
         for (int i = 0; i < files.Count; i++)
         {
-            var place = SKRect.Create(Gap + i % SheetColumns * cell.Width, Gap + i / SheetColumns * cell.Height, Thumbnail.Width, Thumbnail.Height);
+            var place = SKRect.Create(Gap + i % columns * cell.Width, Gap + i / columns * cell.Height, width, height);
             using var picture = SKImage.FromEncodedData(files[i]);
             canvas.DrawImage(picture, place.AspectFit(picture.Info.Size), new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear));
             canvas.DrawText(Path.GetFileNameWithoutExtension(files[i]), place.Left, place.Bottom + font.Size + 3, SKTextAlign.Left, font, ink);
