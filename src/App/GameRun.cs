@@ -1,3 +1,4 @@
+using System.Runtime;
 using Orvane.Desktop;
 using Orvane.Game;
 using Orvane.Service;
@@ -18,6 +19,10 @@ internal static class GameRun
         using var client = new Client();
         Directory.CreateDirectory(options.ProfileFolder);
         client.Log.OpenFile(options.ProfileFolder);
+
+        // PERF: most of a start is compiling. The runtime notes what this one needs, and the next compiles it on another core.
+        ProfileOptimization.SetProfileRoot(options.ProfileFolder);
+        ProfileOptimization.StartProfile("start.jit");
         var script = new RunScript(options);
         ShippedContent.OpenBuiltIn();
         using var window = new GameWindow(options.Profile == new Options().Profile ? "Orvane" : $"Orvane ({options.Profile})", options.Size);
