@@ -20,10 +20,12 @@ public class KQ_AutoUpdateMsgCtrl : KQ_Component
     private int m_iIndex;
     private float m_fTimer;
     private int m_iShownSeconds;
+    private bool m_bLeaving;
 
     public void ResetAutoUpdateMsg(KQ_AutoExitType eType)
     {
-        if (KQ_UIBase.a_vCurrentUI.OrNone() is not { } vScreen)
+        // Leaving closes the chat session, whose close would force the countdown to start over.
+        if (m_bLeaving || KQ_UIBase.a_vCurrentUI.OrNone() is not { } vScreen)
         {
             return;
         }
@@ -65,6 +67,7 @@ public class KQ_AutoUpdateMsgCtrl : KQ_Component
 
     public void TimeOffSafeUpdate()
     {
+        m_bLeaving = true;
         if (KQ_UIBase.a_vCurrentUI.OrNone() is { } vScreen)
         {
             vScreen.SaveBeforeRestart(CreateEventDelegate(this, nameof(GotoStartUI)));
@@ -82,10 +85,7 @@ public class KQ_AutoUpdateMsgCtrl : KQ_Component
         KQ_ResMGR.a_inst.Restart();
     }
 
-    public void NetworkSessionShutdown()
-    {
-        KQ_ResMGR.a_inst.a_vNetworkCtrl.CloseAllSession();
-    }
+    public void NetworkSessionShutdown() => KQ_ResMGR.a_inst.a_vNetworkCtrl.CloseAllSession();
 
     public void CafeWidgetClose() => Device.Current.Forum.StopWidget();
 

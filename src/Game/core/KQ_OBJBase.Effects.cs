@@ -18,7 +18,7 @@ public partial class KQ_OBJBase
     /// <summary>Spawns an effect here. Only a template that removes itself by its timer is ever spawned.</summary>
     public virtual SceneObject? InvokeFX(SceneObject? vTemplate)
     {
-        if (!vTemplate.Exists() || vTemplate.Get<KQ_TimerCtrl>().OrNone() is not { a_bAutoStart: true } vTimer || !vTimer.HasDestroyMethod())
+        if (!vTemplate.Exists() || !RemovesItself(vTemplate))
         {
             return null;
         }
@@ -45,4 +45,7 @@ public partial class KQ_OBJBase
             InvokeFX(vTemplate);
         }
     }
+
+    private static bool RemovesItself(SceneObject vTemplate) =>
+        vTemplate.Get<KQ_TimerCtrl>().OrNone() is { a_bAutoStart: true } vTimer && vTimer.HasDestroyMethod();
 }

@@ -103,7 +103,7 @@ public partial class KQ_UIBase
     }
 
     public bool useDynamicGauge(KQ_UnitType eType) =>
-        m_useDynamicGauge is { Length: <= (int)KQ_UnitType.Count } && (uint)eType < m_useDynamicGauge.Length && m_useDynamicGauge[(int)eType];
+        m_useDynamicGauge is { Length: <= (int)KQ_UnitType.Count } && m_useDynamicGauge.ElementAtOrDefault((int)eType);
 
     public bool useSpeechBubble() => m_useSpeechBubble;
 

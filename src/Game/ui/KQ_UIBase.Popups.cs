@@ -11,7 +11,7 @@ public partial class KQ_UIBase
     /// <summary>Records it with the current screen, if it pauses that kind of screen.</summary>
     public static void AddPauseCtrl(KQ_PauseCtrl? vCtrl)
     {
-        if (a_vCurrentUI.OrNone() is { } vScreen && vCtrl.Exists() && (vScreen.a_bUseNET ? vCtrl.a_bPauseOnNetwork : vCtrl.a_bPauseOnSingle))
+        if (a_vCurrentUI.OrNone() is { } vScreen && vCtrl.Exists() && (a_bCanUseNET ? vCtrl.a_bPauseOnNetwork : vCtrl.a_bPauseOnSingle))
         {
             vScreen.m_dicPauseCtrl[vCtrl.GetPauseID()] = vCtrl;
         }

@@ -68,6 +68,27 @@ public sealed class PopupTests : IDisposable
     }
 
     [Fact]
+    public void The_small_popup_has_default_captions_and_binds_each_button_by_name()
+    {
+        var popup = game.Make("""
+            <object>
+              <KQ_TwoButtonPopupCtrl m_vButtonOK="#ok" m_vButtonOKText="#ok/caption"
+                                     m_vButtonCANCEL="#no" m_vButtonCANCELText="#no/caption" />
+              <button id="ok" at="left" /><button id="no" at="right" />
+            </object>
+            """, game.Screen.a_vPopupUIs).Get<KQ_TwoButtonPopupCtrl>()!;
+        const string switchInput = nameof(KQ_UIBase.EnableINPUT);
+        popup.ResetTEXT("Switch input off?");
+        popup.AddButtonEvent(game.Screen, switchInput, switchInput, switchInput, false, true, true);
+        game.Step();
+
+        game.Tap("Cancel");
+        Assert.True(game.Screen.a_vUICamera!.Enabled);
+        game.Tap("OK");
+        Assert.False(game.Screen.a_vUICamera.Enabled);
+    }
+
+    [Fact]
     public void An_explanation_shows_its_steps_and_its_end_can_start_the_next()
     {
         LoadMessages();

@@ -99,6 +99,8 @@ public sealed class ScreenSessionTests : IDisposable
         }
 
         Assert.Equal("54321", string.Concat(read.Distinct().Select(text => text.Single(char.IsDigit))));
+        game.Screen.ForceAutoUpdate();
+        Assert.Equal(read[^1], notice.Text);
         game.WaitFor(() => Scenes.Current == "ui_scene_start");
     }
 
@@ -118,5 +120,33 @@ public sealed class ScreenSessionTests : IDisposable
         game.Screen.ForceAutoUpdate();
         game.Pass(6);
         Assert.True(game.Shows("in 5 s"));
+    }
+
+    [Fact]
+    public void Unit_records_leave_only_from_a_networked_screen_with_a_ready_room()
+    {
+        var unit = new SceneObject("unit").Add<UnitInRoom>();
+        Assert.Null(game.Screen.CheckSession(GROUP_TYPE.GAME_ROOM));
+        unit.SendCC_FIXLOCATION(null, 7);
+        unit.SendCC_FIXLOCATION(new CC_FIXLOCATION(), 7);
+        unit.SendCC_CHAR_UNIT(null, 3, true);
+        Scenes.Load("elsewhere");
+        unit.SendCC_ARENAGIVEUP(new CC_ARENAGIVEUP());
+
+        Assert.Equal([(7, typeof(CC_FIXLOCATION)), (0, typeof(CC_CHAR_UNIT))], unit.Session.Sent);
+    }
+
+    private sealed class UnitInRoom : KQ_CompBase
+    {
+        public RecordingSession Session { get; } = new();
+
+        public override KQ_Session? CheckSession(GROUP_TYPE eType) => Session;
+    }
+
+    private sealed class RecordingSession : KQ_Session
+    {
+        public List<(long Target, Type Record)> Sent { get; } = [];
+
+        public override void SendCS_BROADCASTING(long lTargetID, CC_RECORD vCC) => Sent.Add((lTargetID, vCC.GetType()));
     }
 }

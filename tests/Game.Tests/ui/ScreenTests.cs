@@ -108,6 +108,17 @@ public sealed class ScreenTests : IDisposable
     }
 
     [Fact]
+    public void A_loader_that_saves_first_waits_behind_a_popup_and_then_loads()
+    {
+        KQ_ResMGR.a_inst.a_bOFFLINE = true;
+        game.Screen.m_vBackLoader!.a_strTargetScene = "elsewhere";
+        game.Screen.m_vBackLoader.SaveAccountAndLoadScene();
+        Assert.NotEqual(0, game.Popups);
+
+        game.WaitFor(() => Scenes.Current == "elsewhere");
+    }
+
+    [Fact]
     public void The_achievement_mark_follows_the_account()
     {
         var mark = new SceneObject("mark");
