@@ -109,7 +109,7 @@ public partial class KQ_UIBase
 
     public void ResetMailIcon() => a_vTopMenu.OrNone()?.SetNewObject(KQ_TopMenuCtrl.KQ_MenuObjects.Mail, KQ_MailMGR.a_inst.a_bNewMail);
 
-    // PENDING(widgets): public void LinkChemi_URL() => a_vCurrentUI.OrNone()?.OpenURL(Localization.Get(m_strChemiKEY));
+    public void LinkChemi_URL() => a_vCurrentUI.OrNone()?.OpenURL(Localization.Get(m_strChemiKEY), null);
 
     /// <summary>Takes the server's notices, which backslashes separate. None at all also forgets which were dismissed.</summary>
     public void OnReceiveBMInfoMessage(CS_ADVERTISEMENT_ACK vRecord)

@@ -13,6 +13,8 @@ public partial class KQ_UIBase
 
     public virtual void OnSTAGE(int iStageID, bool bFlag) { }
 
+    public virtual void AddMissionValue(KQ_UnitBaseDB vUnit, KQ_MissionConditionType eType, int iValue) { }
+
     public virtual bool IsExtraRewardSTEP() => false;
 
     public virtual void RightTopNotify(KQ_RightTopNotify eType, bool bEnable) { }

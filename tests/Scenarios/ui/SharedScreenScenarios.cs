@@ -1,0 +1,51 @@
+namespace Orvane.Scenarios;
+
+public sealed class SharedScreenScenarios : IDisposable
+{
+    private readonly Scenario scenario = new();
+    private readonly Player player;
+
+    public SharedScreenScenarios()
+    {
+        player = scenario.Start().SignIn().UseCard("burster");
+        player.AddLayouts(("scenes/shared", """
+            <scene base="menu">
+              <SharedMenuScreen m_vBMInfoCtrl="#ticker" />
+              <change of="#root"><use id="ticker" template="Prefabs/UI/Common/ui_announce" /></change>
+            </scene>
+            """));
+        Scenes.Load("shared");
+        KQ_UIBase.a_vCurrentUI!.InitGameSession();
+        player.WaitFor(() => player.IsOnline(GROUP_TYPE.GAME_ROOM) && player.CanTap("back"));
+    }
+
+    public void Dispose() => scenario.Dispose();
+
+    [Fact]
+    public void A_room_that_stays_away_offers_its_retry_and_the_retry_gets_back_in()
+    {
+        scenario.Service.Stop();
+        player.WaitForText("The server does not answer.", frames: 1200);
+
+        scenario.Service.Start();
+        player.WaitAndTap("Retry");
+        player.WaitFor(() => player.IsOnline(GROUP_TYPE.GAME_ROOM) && player.CanTap("back"));
+    }
+
+    [Fact]
+    public void The_servers_notices_reach_the_ticker_and_its_maintenance_restarts_the_game()
+    {
+        scenario.Service.Rooms.Advertise("Double gold");
+        player.WaitForText("Double gold");
+
+        scenario.Service.Rooms.AnnounceMaintenance();
+        player.WaitForText("restarts for maintenance");
+        player.RunTo("ui_scene_start");
+        Assert.False(player.IsOnline(GROUP_TYPE.GAME_ROOM));
+    }
+}
+
+public sealed class SharedMenuScreen : KQ_UIBase
+{
+    public override bool a_bUseNET => true;
+}
