@@ -14,7 +14,7 @@ public sealed class SharedScreenScenarios : IDisposable
               <change of="#root"><use id="ticker" template="Prefabs/UI/Common/ui_announce" /></change>
             </scene>
             """));
-        Scenes.Load("shared");
+        player.GoTo("shared");
         KQ_UIBase.a_vCurrentUI!.InitGameSession();
         player.WaitFor(() => player.IsOnline(GROUP_TYPE.GAME_ROOM) && player.CanTap("back"));
     }
