@@ -37,7 +37,7 @@ public sealed class StartUp : Topic
         Report($"beside it: only reading the {files.Length} files, {bytes:N0} bytes", $"{reading.Elapsed.TotalMilliseconds,9:F1} ms");
     }
 
-    private static void Watch(TestClient game, string what, Func<bool> done)
+    internal static void Watch(TestClient game, string what, Func<bool> done)
     {
         var whole = Stopwatch.StartNew();
         var longest = TimeSpan.Zero;

@@ -20,7 +20,8 @@ public partial class KQ_AccountCtrl
     /// <summary>Moves the account from the device's id to the id of a sign-in, and then lets the sign-in finish.</summary>
     public IEnumerator DoAPI_CHANGE_ACCID(string strNewID, KQ_AccountType eNewType)
     {
-        yield return StartGated(RunLoad(StepRoute.Direct, STEP.API_CHANGE_ACCID, null, Uri.EscapeDataString(strNewID), (byte)eNewType), () =>
+        var vChange = RunLoad(StepRoute.Direct, STEP.API_CHANGE_ACCID, null, Uri.EscapeDataString(strNewID), (byte)eNewType);
+        yield return StartGated(vChange, () =>
         {
             if (!m_bAbandoned)
             {

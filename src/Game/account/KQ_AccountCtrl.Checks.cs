@@ -70,8 +70,11 @@ public partial class KQ_AccountCtrl
     /// <summary>A request made now would go out at once.</summary>
     public bool IsSyncAPI() => m_bDBSync && !m_bAPIProcess;
 
-    public void PopupSyncAPI() => OfferOrCancel(
-        "text_key_error_dbsync", ContinueKEY, nameof(OnSyncAPI), CreateEventDelegate(KQ_UIBase.a_vCurrentUI, nameof(KQ_UIBase.OnSyncAPICancel)));
+    public void PopupSyncAPI()
+    {
+        var onCancel = CreateEventDelegate(KQ_UIBase.a_vCurrentUI, nameof(KQ_UIBase.OnSyncAPICancel));
+        OfferOrCancel("text_key_error_dbsync", ContinueKEY, nameof(OnSyncAPI), onCancel);
+    }
 
     public void OnSyncAPI() => Start(Load(null));
 

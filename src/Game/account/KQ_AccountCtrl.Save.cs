@@ -157,8 +157,8 @@ public partial class KQ_AccountCtrl
     protected virtual IEnumerator DoAPI_SAVE_STAGEs() =>
         SaveRows(STEP.API_SAVE_STAGEs, RowsOfSlots(vCharacter => vCharacter.a_dicSTAGEs.Values.Select(vStage => vStage.ToAPI())));
 
-    protected virtual IEnumerator DoAPI_SAVE_SKILLs() =>
-        SaveRows(STEP.API_SAVE_SKILLs, RowsOfSlots(vCharacter => vCharacter.a_dicSKILLs.Values.Select(vSkill => SkillRow(vCharacter, vSkill))));
+    protected virtual IEnumerator DoAPI_SAVE_SKILLs() => SaveRows(
+        STEP.API_SAVE_SKILLs, RowsOfSlots(vCharacter => vCharacter.a_dicSKILLs.Values.Select(vSkill => SkillRow(vCharacter, vSkill))));
 
     private static JsonNode? ItemRow(KQ_CharacterDB vCharacter, KQ_ItemBase vItem)
     {

@@ -7,7 +7,8 @@ public partial class KQ_AccountCtrl
     /// <summary>Sends the missions that have changed; <paramref name="onFinish"/> runs however that ended.</summary>
     public IEnumerator DoAPI_MISSIONS_UPDATE(Callback? onFinish)
     {
-        var vRows = JsonNode.Array(KQ_MissionMGR.a_inst.Missions.Where(vMission => vMission.a_bUpdate).Select(vMission => Signed(vMission.ToAPI())));
+        var vChanged = KQ_MissionMGR.a_inst.Missions.Where(vMission => vMission.a_bUpdate);
+        var vRows = JsonNode.Array(vChanged.Select(vMission => Signed(vMission.ToAPI())));
         if (vRows.Count > 0)
         {
             yield return APIUpdate(STEP.API_MISSIONS_UPDATE, null, Uri.EscapeDataString(vRows.ToString()));

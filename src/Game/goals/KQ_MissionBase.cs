@@ -8,7 +8,8 @@ public sealed class KQ_MissionBase
         a_vMissionData = vData;
         a_lGUID = vData.a_iID;
         a_vCondition = [.. vData.a_vCondition.Select(vCondition => new KQ_MissionConditionBase(vCondition))];
-        a_vProgressCondition = a_vCondition.LastOrDefault(vCondition => vCondition.a_vConditionData.a_bProgress) ?? a_vCondition.FirstOrDefault();
+        a_vProgressCondition = a_vCondition.LastOrDefault(vCondition => vCondition.a_vConditionData.a_bProgress)
+            ?? a_vCondition.FirstOrDefault();
     }
 
     public KQ_MissionData a_vMissionData { get; }

@@ -132,5 +132,6 @@ public partial class KQ_MissionMGR : KQ_Manager
         return (!bSkipsChallenge && IsOpen(challenge, vData.a_iLinkMission)) || IsOpen(loop, vData.a_iLinkMission);
     }
 
-    private bool IsOpen(KQ_MissionType eType, int iID) => GetMission(eType, iID) is { } vMission && !(vMission.a_bComplete && vMission.a_bRewarded);
+    private bool IsOpen(KQ_MissionType eType, int iID) =>
+        GetMission(eType, iID) is { } vMission && !(vMission.a_bComplete && vMission.a_bRewarded);
 }

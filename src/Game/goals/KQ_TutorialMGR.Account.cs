@@ -51,8 +51,10 @@ public partial class KQ_TutorialMGR
 
     public bool VerifyExecFLAGs(KQ_TutorialTYPE eTYPE)
     {
-        var vGroups = KQ_GlobalChartMGR.a_inst.GetRows<KQ_TutorialGroupData>(KQ_ChartType.TutorialGroup).Where(vRow => vRow.a_eTYPE == eTYPE);
-        return vGroups.Any() && !Characters.Any(vCharacter => vGroups.Any(vRow => IsPast(vCharacter, vRow)) || HasFoundOut(vCharacter, eTYPE));
+        var vGroups = KQ_GlobalChartMGR.a_inst.GetRows<KQ_TutorialGroupData>(KQ_ChartType.TutorialGroup)
+            .Where(vRow => vRow.a_eTYPE == eTYPE);
+        return vGroups.Any()
+            && !Characters.Any(vCharacter => vGroups.Any(vRow => IsPast(vCharacter, vRow)) || HasFoundOut(vCharacter, eTYPE));
     }
 
     private static KQ_StageResult ResultOf(KQ_CharacterDB vCharacter, int iStageID) =>

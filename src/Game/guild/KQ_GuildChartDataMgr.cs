@@ -5,7 +5,8 @@ public sealed partial class KQ_GuildChartDataMgr
 {
     private readonly List<KQ_GuildRecruitRegionData> m_lstGuildRegionData = [];
 
-    public static IReadOnlyList<KQ_GuildRecruitRegionData> a_lstGuildRegionData => Client.State<KQ_GuildChartDataMgr>().m_lstGuildRegionData;
+    public static IReadOnlyList<KQ_GuildRecruitRegionData> a_lstGuildRegionData =>
+        Client.State<KQ_GuildChartDataMgr>().m_lstGuildRegionData;
 
     public static void ArrageGuildRegionData(JsonNode? vTable)
     {

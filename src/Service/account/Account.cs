@@ -51,7 +51,7 @@ public sealed record Account(long Serial, string? Nickname, string Device, byte 
         WHERE serial = {serial} AND account_device.device = {call.Device}
         """,
         row => new Account(
-            row.GetInt64(0), row.IsDBNull(1) ? null : row.GetString(1), row.GetString(2), row.GetByte(3), row.GetInt64(4), row.GetBoolean(5)))
+            row.GetInt64(0), row.GetValue(1) as string, row.GetString(2), row.GetByte(3), row.GetInt64(4), row.GetBoolean(5)))
         .FirstOrDefault();
 
     public bool IsHeldBy(WebCall call) => Device == call.Device;

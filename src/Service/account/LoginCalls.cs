@@ -47,8 +47,9 @@ internal static partial class LoginCalls
         if (call.Service.Switches.Status != ServiceStatus.Open || IsClosed(call, call.World))
             return new Reply(0, new Row { ["Game DB"] = ShardInMaintenance });
 
-        long serial = call.Db.Scalar<long?>($"SELECT serial FROM account WHERE login_id = {id} AND login_type = {type} AND world = {call.World}")
-            ?? CreateAccount(call, id, type);
+        long? known = call.Db.Scalar<long?>(
+            $"SELECT serial FROM account WHERE login_id = {id} AND login_type = {type} AND world = {call.World}");
+        long serial = known ?? CreateAccount(call, id, type);
         var (barred, vip, created) = call.Db.Query(
             $"SELECT barred, vip, created FROM account WHERE serial = {serial}",
             row => (row.GetBoolean(0), row.GetBoolean(1), row.GetDateTime(2)))[0];
@@ -183,7 +184,10 @@ internal static partial class LoginCalls
     private static long CreateAccount(WebCall call, string id, KQ_AccountType type)
     {
         long serial = call.Db.Insert(
-            $"INSERT INTO account (world, login_id, login_type, device, created) VALUES ({call.World}, {id}, {type}, {call.Device}, {call.Now})");
+            $"""
+            INSERT INTO account (world, login_id, login_type, device, created)
+            VALUES ({call.World}, {id}, {type}, {call.Device}, {call.Now})
+            """);
         Resources.GiveFirstKeys(call, serial);
         return serial;
     }

@@ -27,7 +27,8 @@ public static class Resources
     public static void Recharge(WebCall call, long account, KQ_ResourceType type, long claimed)
     {
         var held = call.Db.Query(
-            $"SELECT amount, charged FROM resource WHERE account = {account} AND type = {type}", row => (row.GetInt64(0), row.GetDateTime(1)));
+            $"SELECT amount, charged FROM resource WHERE account = {account} AND type = {type}",
+            row => (row.GetInt64(0), row.GetDateTime(1)));
         if (held is not [var (amount, charged)] || KQ_ResourceData.GetData(type) is not { a_iChargeTime: > 0 } rule)
             return;
 

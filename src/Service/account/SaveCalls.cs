@@ -47,7 +47,8 @@ internal static class SaveCalls
     public static Reply SaveResources(WebCall call) => AnswerRows(call, (serial, row) => call.Db.Execute(
         $"""
         INSERT OR REPLACE INTO pending_amount
-        SELECT account, device, {Number(row, "v4")}, {Number(row, "v5")} FROM pending_save WHERE account = {serial} AND device = {call.Device}
+        SELECT account, device, {Number(row, "v4")}, {Number(row, "v5")}
+        FROM pending_save WHERE account = {serial} AND device = {call.Device}
         """));
 
     [Answers(KQ_API.kq_save_char)]

@@ -71,7 +71,8 @@ public static class Characters
         var character = KQ_UnitBaseDB.CreateUnitBaseDB<KQ_CharacterDB>(classRow)!;
         tables.EquipStartPartsItem(character);
         tables.AddAllSkill(character);
-        character.a_lSerialNO = call.Db.Insert($"INSERT INTO character (account, slot, class) VALUES ({account}, {slot}, {classRow.a_iID})");
+        character.a_lSerialNO = call.Db.Insert(
+            $"INSERT INTO character (account, slot, class) VALUES ({account}, {slot}, {classRow.a_iID})");
         foreach (var item in character.a_vITEMs)
             Items.Add(call.Db, character, item);
         foreach (var skill in character.a_dicSKILLs.Values)

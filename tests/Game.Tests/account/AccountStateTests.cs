@@ -61,7 +61,8 @@ public class AccountStateTests
         Assert.Equal((200, 7, 5), (account.a_lGold, account.a_lOdin, account.GetMineral(KQ_MineralType.icehalcon)));
         Assert.Equal(new DateTime(2030, 2, 3, 4, 5, 6), account.GetResourceChargeTime(gold));
         Assert.Equal(DateTime.MinValue, account.GetResourceChargeTime(odin));
-        Assert.Equal([(150, false), (5, true)], KQ_MissionMGR.a_inst.Missions.Select(mission => (mission.a_iProgressValue, mission.a_bComplete)));
+        Assert.Equal(
+            [(150, false), (5, true)], KQ_MissionMGR.a_inst.Missions.Select(mission => (mission.a_iProgressValue, mission.a_bComplete)));
         Assert.True(account.a_bMissionArchive);
     }
 
@@ -142,7 +143,8 @@ public class AccountStateTests
         Assert.True(client.Account.LoadSTAGEs(Table(
             "Slot Index=1, Stage ID=10100; Slot Index=0, Stage ID=1; Slot Index=0, Stage ID=10100, Good=1; "
             + $"Slot Index=0, Stage ID={lastOfChapter.a_iID}, NotBad=1")));
-        Assert.True(client.Account.LoadSKILLs(Table($"Slot Index=9, Skill ID={skill}; Slot Index=0, Skill ID=1; Slot Index=0, Skill ID={skill}")));
+        Assert.True(client.Account.LoadSKILLs(Table(
+            $"Slot Index=9, Skill ID={skill}; Slot Index=0, Skill ID=1; Slot Index=0, Skill ID={skill}")));
 
         var character = client.Account.GetCharDB(0)!;
         Assert.Equal((2, 2), (character.a_dicSTAGEs.Count, character.a_iChapterID));

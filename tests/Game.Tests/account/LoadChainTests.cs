@@ -141,13 +141,15 @@ public sealed class LoadChainTests : IDisposable
     public void TheRepliesOfTheFeaturesReachTheirRecordsAndLeaveWithTheAccount()
     {
         client.Plan(kq_guild_load, Reply("GuildNo=3, My Grade=200", "Name=Wardens, Terri2=4", "SkillID=2, Level=6"));
-        client.Plan(kq_load_shop, Reply("Result=0", "ID=8, TabIndex=2, GambleGroupID=3", "ID=8, DailyBuyCount=2", "TabIndex=2, GambleGroupID=3, CountMAX=9"));
+        client.Plan(kq_load_shop, Reply(
+            "Result=0", "ID=8, TabIndex=2, GambleGroupID=3", "ID=8, DailyBuyCount=2", "TabIndex=2, GambleGroupID=3, CountMAX=9"));
         client.Plan(kq_load_mail, Reply("Result=0", "GUID=1; GUID=2, Expire Time=2031-01-01 00:00:00"));
         client.Plan(kq_load_chat_group, Reply("TargetNo=9, Name=Kestrel; TargetNo=9, Name=Again"));
 
         client.Run(Account.Load(null));
 
-        Assert.Equal(("Wardens", 4, 6), (Account.a_vGuild!.a_strGuildName, Account.a_vGuild.a_iTargetTerritory[1], Account.a_vGuild.a_vSKILLs[0].a_btLevel));
+        var guild = Account.a_vGuild!;
+        Assert.Equal(("Wardens", 4, 6), (guild.a_strGuildName, guild.a_iTargetTerritory[1], guild.a_vSKILLs[0].a_btLevel));
         Assert.Equal(3, KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.CHAT_GUILD)!.a_iGroupID);
         var entry = KQ_ShopMGR.a_inst.a_dicShop[KQ_ShopTabType.upgrade_stone].Single();
         Assert.Equal((2, 9), (entry.a_iDailyBuyCount, entry.a_vShopData.a_iCountMAX));

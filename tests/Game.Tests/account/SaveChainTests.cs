@@ -84,14 +84,16 @@ public sealed class SaveChainTests : IDisposable
     public void CostumesOutliveTheReloadAfterASave()
     {
         int id = KQ_GlobalChartMGR.a_inst.GetRows<KQ_CostumeItemData>(KQ_ChartType.CostumeItem).First().a_iID;
-        client.Plan(kq_load_costume, Reply($"Slot Index=1, Item ID={id}, GUID=3; Slot Index=0, Item ID={id}, GUID=4, Upgrade=1, Gear SET1=1"));
+        client.Plan(kq_load_costume, Reply(
+            $"Slot Index=1, Item ID={id}, GUID=3; Slot Index=0, Item ID={id}, GUID=4, Upgrade=1, Gear SET1=1"));
         client.Run(Account.Load(null));
 
         client.Run(Account.Save(null));
 
         var character = Account.GetCharacterDB()!;
         var costume = Assert.Single(character.a_vCOSTUMEITEMs);
-        Assert.Equal((4, false, true), (costume.a_lGUID, character.IsCostumeEquipped(costume), character.IsCostumeEquipped(costume, KQ_GearSetType.set_1)));
+        Assert.Equal((4, false), (costume.a_lGUID, character.IsCostumeEquipped(costume)));
+        Assert.True(character.IsCostumeEquipped(costume, KQ_GearSetType.set_1));
     }
 
     private string Column(int request, string key)

@@ -40,7 +40,8 @@ public class StepTableTests
     public void EveryStepHasItsCallAndAHandlerThatTakesItsValues()
     {
         Assert.Equal(WithoutACall, Enum.GetValues<STEP>().Except(StepTable.Rows.Select(row => row.Step)));
-        Assert.All(StepTable.Rows.Where(row => row.Sent != null), row => Assert.Equal(CallTable.ParametersOf(row.Call).Count, row.Sent!.Length));
+        Assert.All(
+            StepTable.Rows.Where(row => row.Sent != null), row => Assert.Equal(CallTable.ParametersOf(row.Call).Count, row.Sent!.Length));
 
         var unhandled = StepTable.Rows.Where(
             row => !Operation.Named(typeof(KQ_AccountCtrl), row.Handler).Any(handler => handler.Takes(3 + row.Bound.Length)));

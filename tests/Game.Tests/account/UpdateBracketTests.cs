@@ -130,7 +130,9 @@ public sealed class UpdateBracketTests : IDisposable
     public void AChangeThatWasMadeButCannotBeAppliedIsNeverAskedForAgain(string button, bool handlerThrows)
     {
         // With no current slot the creation's handler breaks down; the commit of missions refuses a reply without rows.
-        var (step, call) = handlerThrows ? (STEP.API_CREATE_CHAR, kq_create_char) : (STEP.API_COMMIT_UPDATE_MISSION, kq_commit_update_mission);
+        var (step, call) = handlerThrows
+            ? (STEP.API_CREATE_CHAR, kq_create_char)
+            : (STEP.API_COMMIT_UPDATE_MISSION, kq_commit_update_mission);
         Account.LoadAccount(Row("API Version=1, Slot Index=3"));
         client.Plan(call, Reply("Result=0, SerialNo=12"));
         if (handlerThrows)

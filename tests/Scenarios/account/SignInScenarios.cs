@@ -80,7 +80,8 @@ public sealed class SignInScenarios : IDisposable
     {
         var player = scenario.Start().SignIn();
         var (db, serial) = (scenario.Service.Db, player.Account.a_lSerialNO);
-        await scenario.Service.Run(() => db.Execute($"INSERT INTO guild VALUES (4, 'Wardens'); INSERT INTO guild_member VALUES ({serial}, 4, 0)"));
+        await scenario.Service.Run(
+            () => db.Execute($"INSERT INTO guild VALUES (4, 'Wardens'); INSERT INTO guild_member VALUES ({serial}, 4, 0)"));
         player = scenario.Restart(player).SignIn();
         GROUP_TYPE[] sessions = [GROUP_TYPE.GAME_ROOM, GROUP_TYPE.CHAT_CHANNEL, GROUP_TYPE.CHAT_GUILD];
         player.WaitFor(() => sessions.All(player.IsOnline));
@@ -137,7 +138,8 @@ public sealed class SignInScenarios : IDisposable
     {
         var account = player.Account;
         var heroes = account.Characters.Where(hero => hero.a_lSerialNO > 0).Select(hero =>
-            $"{hero.ToJSON()} {hero.GetSTAT(KQ_StatType.AP)} {JsonNode.Array(hero.a_vITEMs.Select(item => item.ToJSON()!))} {hero.a_dicSKILLs.Count}");
-        return $"{account.a_lSerialNO} {account.a_strNickName} {account.a_btSlotIndex} {account.a_lAdventurePoint} {string.Join(' ', heroes)}";
+            $"{hero.ToJSON()} {hero.GetSTAT(KQ_StatType.AP)} "
+            + $"{JsonNode.Array(hero.a_vITEMs.Select(item => item.ToJSON()!))} {hero.a_dicSKILLs.Count}");
+        return string.Join(' ', [account.a_lSerialNO, account.a_strNickName, account.a_btSlotIndex, account.a_lAdventurePoint, .. heroes]);
     }
 }

@@ -41,8 +41,8 @@ public sealed class AccountCallTests : IDisposable
         Assert.All(calls, call =>
         {
             // Naming the holder's device among the values proves nothing.
-            object[] values = [.. CallTable.ParametersOf(call).Select(name => name switch { "lAccNo" => $"{serial}", "strDeviceID" => Home, _ => "1" })];
-            var reply = Call(Other, call, values);
+            var values = CallTable.ParametersOf(call).Select(name => name == "lAccNo" ? $"{serial}" : name == "strDeviceID" ? Home : "1");
+            var reply = Call(Other, call, [.. values]);
             Assert.Equal((-1, null), (ResultOf(reply), reply["table1"]));
         });
         Assert.Equal(-1, ResultOf(Call(Other, kq_save_resource, "01", $$"""[{"v3":"{{serial}}","v4":"1","v5":"1"}]""")));

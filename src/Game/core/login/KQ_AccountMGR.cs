@@ -166,7 +166,8 @@ public partial class KQ_AccountMGR : KQ_SimpleMGR
     }
 
     private static void Execute(SignInCommand eCommand, Action<string> onDone, Action<string> onFailed) =>
-        Device.Current.SignIn.Execute(Device.Current.Settings.SignInClientId, eCommand, (bDone, strText) => (bDone ? onDone : onFailed)(strText));
+        Device.Current.SignIn.Execute(
+            Device.Current.Settings.SignInClientId, eCommand, (bDone, strText) => (bDone ? onDone : onFailed)(strText));
 
     private static string FailureText(string strAction, string strFault) => string.IsNullOrEmpty(strFault)
         ? Localization.Get($"text_key_ui_{strAction}_error")
@@ -178,7 +179,8 @@ public partial class KQ_AccountMGR : KQ_SimpleMGR
     {
         var vScreen = KQ_UIBase.a_vCurrentUI.OrNone();
         var onQuit = CreateEventDelegate(vScreen, nameof(KQ_UIBase.QuitApplication));
-        KQ_MessageBoxCtrl.RequireAnswer(vScreen?.MessageBox(KQ_MBType.TwoButton, strMSG, [strKEY, "text_key_ui_quit"], [[onGoOn], [onQuit]], true));
+        KQ_MessageBoxCtrl.RequireAnswer(
+            vScreen?.MessageBox(KQ_MBType.TwoButton, strMSG, [strKEY, "text_key_ui_quit"], [[onGoOn], [onQuit]], true));
     }
 
     private void AskOrCancel(string strMSG, string strRetry) => KQ_UIBase.a_vCurrentUI.OrNone()?.MessageBox(

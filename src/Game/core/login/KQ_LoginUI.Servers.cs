@@ -39,7 +39,9 @@ public partial class KQ_LoginUI
     public void OnFinishServerList(JsonNode? vRESULT, bool bERROR, string? strERROR)
     {
         ShowProgressLabel(null, false);
-        if (!KQ_AccountCtrl.IsGoodEnvelope(vRESULT, bERROR) || KQ_AccountCtrl.ResultOf(vRESULT, 0) != 0 || vRESULT.Rows("table1").Count == 0)
+        if (!KQ_AccountCtrl.IsGoodEnvelope(vRESULT, bERROR)
+            || KQ_AccountCtrl.ResultOf(vRESULT, 0) != 0
+            || vRESULT.Rows("table1").Count == 0)
         {
             OfferRetry(nameof(OnFinishFireBaseLogin));
             return;
@@ -127,7 +129,9 @@ public partial class KQ_LoginUI
     }
 
     private int DrawServer() =>
-        KQ_Util.Pick([.. m_dicServerItems.Values.Select(vItem => vItem.Weight)], 1) is [var iIndex, ..] ? m_dicServerItems.GetAt(iIndex).Key : 0;
+        KQ_Util.Pick([.. m_dicServerItems.Values.Select(vItem => vItem.Weight)], 1) is [var iIndex, ..]
+            ? m_dicServerItems.GetAt(iIndex).Key
+            : 0;
 
     private void DisableServerList() => ShowServerList(false);
 

@@ -23,7 +23,8 @@ public sealed class SignInTests : IDisposable
         client.TapButton("text_key_ui_popup_retry");
         client.WaitFor(() => client.Completions == 1);
 
-        Assert.Equal(Enumerable.Repeat($"kq_change_accid.html?strOldID={Device.Current.Id}&btOldType=0&strNewID=user&btNewType=1", 2), client.Requests);
+        string change = $"kq_change_accid.html?strOldID={Device.Current.Id}&btOldType=0&strNewID=user&btNewType=1";
+        Assert.Equal([change, change], client.Requests);
         Assert.Equal("user", KQ_JSONCtrl.Get(KQ_JSONCtrl.LoadFromFile(KQ_ResMGR.a_strConfigPath), "Account ID"));
     }
 

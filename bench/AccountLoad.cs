@@ -1,0 +1,50 @@
+using System.Diagnostics;
+using Orvane.Game;
+using Orvane.Service;
+using Orvane.Testing;
+using Orvane.Wire;
+
+namespace Orvane.Bench;
+
+/// <summary>From the end of the sign-in to the loaded account, at 60 frames a second, for a player with three characters.</summary>
+public sealed class AccountLoad : Topic
+{
+    public override void Run()
+    {
+        using var folder = new TempFolder();
+        using var service = new LocalService(Path.Combine(folder.Path, "service"), Repository.BuiltContent);
+        using var game = new TestClient();
+        game.UseDevice(Path.Combine(folder.Path, "player"), Repository.BuiltContent);
+        game.OpenBuiltContent();
+        LocalSignIn.Install(Device.Current);
+        KQ_ResMGR.a_inst.Initialize();
+        KQ_APICtrl.SetURL(service.Address);
+        var account = KQ_GlobalChartMGR.a_inst.a_vAccountCtrl;
+        CreatePlayer(game, account);
+
+        KQ_AccountMGR.a_inst.GoToLogin();
+        game.WaitFor(() => game.CanTap("enter"));
+        var login = Scenes.Find<KQ_LoginUI>()!;
+        login.OnEnterServer();
+        var whole = Stopwatch.StartNew();
+        StartUp.Watch(game, "version check and tables", () => account.m_bAPIProcess);
+        StartUp.Watch(game, "the ten calls of the account load", account.IsSyncAPI);
+        Report("from the tap on Enter to the loaded account", $"{whole.Elapsed.TotalMilliseconds,9:F1} ms");
+
+        using var http = new HttpClient(new SocketsHttpHandler { UseProxy = false });
+        http.DefaultRequestHeaders.Add(CallTable.DeviceHeader, Device.Current.Id);
+        string largest = CallTable.Address(service.Address, KQ_API.kq_load_data, account.a_strGameDB, account.a_lSerialNO);
+        Measure("beside it: the largest call alone, without frames", () => http.GetByteArrayAsync(largest).GetAwaiter().GetResult(), 5);
+    }
+
+    private static void CreatePlayer(TestClient game, KQ_AccountCtrl account)
+    {
+        KQ_AccountMGR.a_inst.GoToLogin();
+        game.Answer("text_key_ui_login_init", "text_key_ui_continue").WaitAndTap("enter");
+        game.WaitForBox("text_key_ui_newid_msg").Type("Aldric");
+        game.Press(Key.Enter);
+        game.WaitFor(() => Scenes.Current == KQ_ResMGR.CharacterScene && !KQ_ResMGR.a_inst.a_bIsSwitching);
+        for (byte slot = 0; account.ResetSlotIndex(slot); slot++)
+            game.Run(account.DoAPI_CREATE_CHAR(slot, KQ_InfluenceType.Deva, KQ_ElementType.Fire, null));
+    }
+}
