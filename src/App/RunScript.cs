@@ -37,6 +37,9 @@ internal sealed class RunScript
         if (Time.Running >= nextPress)
         {
             nextPress = Time.Running + SecondsBetweenPresses;
+
+            // A new player is asked for a nickname; anywhere else the letters go nowhere.
+            InputFeed.Current.Type("Guest");
             InputFeed.Current.KeyDown(Key.Enter);
             InputFeed.Current.KeyUp(Key.Enter);
         }
