@@ -16,8 +16,10 @@ public sealed class InterfaceFrame : Topic
     public override void Run()
     {
         using var client = new Client();
-        string layout = $"""<ui><scroll size="900 600"><grid cell="88" columns="10">{string.Concat(Enumerable.Repeat(Slot, Slots))}</grid></scroll></ui>""";
-        var screen = Bundle.FromEntries("bench", [("screen.layout", () => Encoding.UTF8.GetBytes(layout))]).Load<SceneObject>("screen")!.Clone();
+        string slots = string.Concat(Enumerable.Repeat(Slot, Slots));
+        string layout = $"""<ui><scroll size="900 600"><grid cell="88" columns="10">{slots}</grid></scroll></ui>""";
+        var screen = Bundle.FromEntries("bench", [("screen.layout", () => Encoding.UTF8.GetBytes(layout))])
+            .Load<SceneObject>("screen")!.Clone();
         var widgets = screen.FindAll<Widget>();
         var sum = Vector2.Zero;
         Measure($"a frame with {widgets.Count} widgets in a scroll view", () => client.Frame(1f / 60));

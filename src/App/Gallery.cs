@@ -58,7 +58,8 @@ internal static class Gallery
         if (needsRoot)
         {
             stage.Add<UiRoot>();
-            new SceneObject("ground", stage).Add(new Sprite { SpriteName = "solid", Size = Screen.Size, Colour = Theme.Colours["surface3"] });
+            new SceneObject("ground", stage)
+                .Add(new Sprite { SpriteName = "solid", Size = Screen.Size, Colour = Theme.Colours["surface3"] });
         }
 
         // The game's own components would go looking for an account and a service. A developers' scene plays by itself.

@@ -25,9 +25,11 @@ internal static class GameRun
         ProfileOptimization.StartProfile("start.jit");
         var script = new RunScript(options);
         ShippedContent.OpenBuiltIn();
-        using var window = new GameWindow(options.Profile == new Options().Profile ? "Orvane" : $"Orvane ({options.Profile})", options.Size);
+        using var window = new GameWindow(
+            options.Profile == new Options().Profile ? "Orvane" : $"Orvane ({options.Profile})", options.Size);
         using var lease = joining?.GetAwaiter().GetResult();
-        DesktopDevice.Install(Device.Current, options.ProfileFolder, Options.ContentFolder, settings with { ServiceAddress = lease?.Address ?? settings.ServiceAddress });
+        DesktopDevice.Install(
+            Device.Current, options.ProfileFolder, Options.ContentFolder, settings with { ServiceAddress = lease?.Address ?? settings.ServiceAddress });
         LocalSignIn.Install(Device.Current);
 
         if (options.Scene != null)

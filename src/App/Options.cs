@@ -30,7 +30,8 @@ internal sealed record Options
     public string? Service { get; init; }
 
     public string DataRoot { get; init; } =
-        Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.Create), "Orvane");
+        Path.Combine(
+            Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.Create), "Orvane");
 
     public (int Width, int Height)? Size { get; init; }
 
@@ -120,7 +121,8 @@ internal sealed record Options
         ? name
         : throw new FormatException("A profile's name has only letters, digits, - and _.");
 
-    private static string ReadAddress(string address) => Uri.TryCreate(address, UriKind.Absolute, out var uri) && uri.Scheme is "http" or "https"
+    private static string ReadAddress(string address) =>
+        Uri.TryCreate(address, UriKind.Absolute, out var uri) && uri.Scheme is "http" or "https"
         ? address.TrimEnd('/') + "/"
         : throw new FormatException($"\"{address}\" is no address of a service, such as https://host:8083/function/");
 

@@ -52,7 +52,8 @@ internal sealed class RunScript
     {
         if (!arrived)
         {
-            var texts = Ui.Current.Canvas.Widgets.ToArray().Select(placed => placed.Widget).OfType<Label>().Select(label => label.PlainText);
+            var texts = Ui.Current.Canvas.Widgets.ToArray().Select(placed => placed.Widget).OfType<Label>()
+                .Select(label => label.PlainText);
             Console.Error.WriteLine($"The game never reached \"{goal}\". It stands in \"{Scenes.Current}\": {string.Join(" | ", texts)}");
         }
 

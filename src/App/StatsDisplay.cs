@@ -23,14 +23,15 @@ internal sealed class StatsDisplay
     public void Count(FrameCost frame)
     {
         if (Time.Frame == 1)
-            Console.WriteLine($"The first frame was shown {(DateTime.Now - Process.GetCurrentProcess().StartTime).TotalSeconds:F2} s after the start");
+            Console.WriteLine($"First frame after {(DateTime.Now - Process.GetCurrentProcess().StartTime).TotalSeconds:F2} s");
 
         // The garbage of this display's own new text is not the game's.
         frames.Add(justChanged ? frame with { Bytes = 0 } : frame);
         justChanged = Time.Running - since >= 1;
         if (!justChanged)
             return;
-        label.Text = $"{frames.Count / (Time.Running - since):F0} fps   game {Mean(cost => cost.Game):F2} ms   3D {Mean(cost => cost.World):F2} ms   "
+        label.Text = $"{frames.Count / (Time.Running - since):F0} fps   game {Mean(cost => cost.Game):F2} ms   "
+            + $"3D {Mean(cost => cost.World):F2} ms   "
             + $"2D {Mean(cost => cost.Interface):F2} ms   showing {Mean(cost => cost.Showing):F2} ms   "
             + $"{frame.DrawCalls} draws   {frame.Triangles:N0} triangles   {frames.Average(cost => cost.Bytes):N0} bytes a frame";
         Console.WriteLine($"{Scenes.Current}: {label.Text}");

@@ -172,4 +172,5 @@ public sealed class GameWindow : IDisposable
 }
 
 /// <summary>Where one frame's time went. "Showing" is the wait for the graphics card and the monitor.</summary>
-public readonly record struct FrameCost(TimeSpan Game, TimeSpan World, TimeSpan Interface, TimeSpan Showing, int DrawCalls, int Triangles, long Bytes);
+public readonly record struct FrameCost(
+    TimeSpan Game, TimeSpan World, TimeSpan Interface, TimeSpan Showing, int DrawCalls, int Triangles, long Bytes);

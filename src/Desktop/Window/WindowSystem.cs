@@ -14,7 +14,8 @@ public static unsafe class WindowSystem
         "Orvane finds no display to open its window on; for a picture without one, run: xvfb-run -a ./play --picture game.png";
 
     private const string NoOpenGl =
-        "Orvane needs OpenGL 3.3, which this machine's graphics driver does not offer: update the driver, or on Linux install Mesa (libgl1-mesa-dri).";
+        "Orvane needs OpenGL 3.3, which this machine's graphics driver does not offer: "
+        + "update the driver, or on Linux install Mesa (libgl1-mesa-dri).";
 
     /// <summary>Why no window can be opened, as far as that is known without trying.</summary>
     public static string? Obstacle =>

@@ -73,13 +73,22 @@ public sealed class MotionTween : Tween
     /// <summary>Where the object comes from, as an offset from its place.</summary>
     public Vector2 Slide { get; set; }
 
+    /// <summary>Heard when the object is shown.</summary>
+    public string? Sound { get; set; }
+
     /// <param name="side">The direction that a sliding motion comes from.</param>
     /// <param name="order">The place in a row of objects that appear one after another.</param>
     public static MotionTween Of(MotionStyle style, Vector2 side = default, int order = 0) => new()
     {
         Duration = style.Seconds, Ease = style.Ease, Delay = style.Stagger * order,
-        Zoom = style.Scale, Fade = style.Alpha, Slide = side * style.Distance,
+        Zoom = style.Scale, Fade = style.Alpha, Slide = side * style.Distance, Sound = style.Sound,
     };
+
+    protected override void OnShown()
+    {
+        base.OnShown();
+        Sounds.Play(Sound);
+    }
 
     protected override void Apply(float share)
     {

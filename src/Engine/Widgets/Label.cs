@@ -99,5 +99,6 @@ public sealed class Label : Widget
     }
 
     private readonly record struct Inputs(
-        string Text, float FontSize, FontFace Face, float LineSpacing, TextOverflow Overflow, bool Tags, Vector2 Room, ITextMetrics Metrics);
+        string Text, float FontSize, FontFace Face, float LineSpacing, TextOverflow Overflow, bool Tags,
+        Vector2 Room, ITextMetrics Metrics);
 }

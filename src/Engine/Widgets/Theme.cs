@@ -15,7 +15,7 @@ public sealed record ButtonStyle(
 public sealed record GaugeStyle(string Back, string Fill, Vector4 Inset);
 
 /// <summary>Scale and alpha are "from to"; a motion that leaves one of them alone has 1 1 there.</summary>
-public sealed record MotionStyle(float Seconds, Ease Ease, Vector2 Scale, Vector2 Alpha, float Distance, float Stagger);
+public sealed record MotionStyle(float Seconds, Ease Ease, Vector2 Scale, Vector2 Alpha, float Distance, float Stagger, string? Sound);
 
 /// <summary>The colours, text styles, button looks and motions of content/theme.xml, which is built into the engine.</summary>
 public static class Theme
@@ -80,7 +80,8 @@ public static class Theme
         new Vector2(Numbers(entry, "scale", "1 1")),
         new Vector2(Numbers(entry, "alpha", "1 1")),
         Number(entry, "distance"),
-        Number(entry, "stagger"));
+        Number(entry, "stagger"),
+        Text(entry, "sound"));
 
     private static string? Text(XElement entry, string name) => entry.Attribute(name)?.Value;
 
