@@ -22,9 +22,9 @@ internal sealed class PatchList
                 files[path] = (version, fingerprint);
         }
 
-        // Counting seconds, versions rise even after the build folder was deleted, so a player's older download never wins.
+        // Counting minutes, versions rise even after the build folder was deleted, so a player's older download never wins.
         int last = files.Values.Select(file => file.Version).DefaultIfEmpty().Max();
-        newVersion = Math.Max(last + 1, (int)(DateTime.UtcNow - FirstDay).TotalSeconds);
+        newVersion = Math.Max(last + 1, (int)(DateTime.UtcNow - FirstDay).TotalMinutes);
     }
 
     public bool IsWhole => files.Count > 0 && files.Keys.All(path => File.Exists(Path.Combine(folder, path)));
