@@ -142,7 +142,15 @@ public sealed partial class CPacket
         if (elements.IsPlainNumber && count is > 0 and < MaxSize && ClaimToRead(count * Unsafe.SizeOf<T>(), bound) is >= 0 and var place)
         {
             CollectionsMarshal.SetCount(list, list.Count + count);
-            m_buf.AsSpan(place..m_wOffset).CopyTo(MemoryOf(CollectionsMarshal.AsSpan(list)[^count..]));
+            var added = MemoryOf(CollectionsMarshal.AsSpan(list)[^count..]);
+            m_buf.AsSpan(place..m_wOffset).CopyTo(added);
+
+            // Any byte but 0 means true on the wire, while in memory only 1 is a sound true.
+            for (var i = 0; typeof(T) == typeof(bool) && i < added.Length; i++)
+            {
+                added[i] = Math.Min(added[i], (byte)1);
+            }
+
             return true;
         }
 

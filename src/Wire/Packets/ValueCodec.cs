@@ -115,7 +115,7 @@ internal sealed class ValueCodec<T> : ValueCodec
     public byte[] Name { get; } = Encoding.UTF8.GetBytes(typeof(T).Name);
 
     /// <summary>A list of these has the same bytes in memory as on the wire.</summary>
-    public bool IsPlainNumber { get; } = typeof(T).IsPrimitive && typeof(T) != typeof(bool);
+    public bool IsPlainNumber { get; } = typeof(T).IsPrimitive;
 
     public Action<CPacket, T> WriteValue { get; }
 

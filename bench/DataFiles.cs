@@ -1,0 +1,34 @@
+using Orvane.Wire;
+
+namespace Orvane.Bench;
+
+/// <summary>Opening a table file: rows of forty columns, most of them small numbers.</summary>
+public sealed class DataFiles : Topic
+{
+    private const string Name = "Table.quib";
+
+    public override void Run()
+    {
+        foreach (int rows in new[] { 1500, 12300 })
+        {
+            var document = Table(rows);
+            byte[] tags = TagForm.Write(document), file = DataFile.Encode(document, Name);
+            Measure($"open a file of {file.Length / 1e6:F2} MB that holds {tags.Length / 1e6:F1} MB", () => DataFile.Decode(file, Name), 1);
+            Measure("of that, building the document", () => TagForm.Read(tags), 1);
+        }
+    }
+
+    private static JsonNode Table(int rows)
+    {
+        var random = new Random(1);
+        return JsonNode.Array(Enumerable.Range(0, rows).Select(id =>
+        {
+            var row = JsonNode.Object();
+            KQ_JSONCtrl.Set(row, "iID", id);
+            KQ_JSONCtrl.Set(row, "strNameKey", $"text_key_item_{id}");
+            for (int column = 0; column < 38; column++)
+                KQ_JSONCtrl.Set(row, $"fStat{column}", random.Next(column % 2 == 0 ? 10 : 5000));
+            return row;
+        }));
+    }
+}

@@ -1,0 +1,76 @@
+namespace Orvane.Wire.Tests;
+
+public class FieldTests
+{
+    [Theory]
+    [InlineData("42", 42, 42, 42, 42)]
+    [InlineData(" +7 ", 7, 7, 7, 7)]
+    [InlineData("4.5", 9, 9, 9, 4.5)]
+    [InlineData("3e2", 9, 9, 9, 300)]
+    [InlineData("1,000", 9, 9, 9, 1000)]
+    [InlineData("256", 256, 256, 9, 256)]
+    [InlineData("-1", -1, -1, 9, -1)]
+    [InlineData("2147483648", 9, 2147483648, 9, 2147483648)]
+    [InlineData("NaN", 9, 9, 9, 9)]
+    [InlineData("", 9, 9, 9, 9)]
+    [InlineData(null, 9, 9, 9, 9)]
+    public void Readers_give_the_value_or_the_default_under_any_locale(string? text, int asInt, long asLong, byte asByte, float asFloat)
+    {
+        using var culture = new CommaCulture();
+        var row = JsonNode.Object();
+        KQ_JSONCtrl.Set(row, "v", text);
+
+        Assert.Equal(text, KQ_JSONCtrl.Get(row, "v"));
+        Assert.Equal(
+            (asInt, asLong, asByte, asFloat),
+            (KQ_JSONCtrl.GetINT(row, "v", 9), KQ_JSONCtrl.GetLONG(row, "v", 9), KQ_JSONCtrl.GetBYTE(row, "v", 9), KQ_JSONCtrl.GetFLOAT(row, "v", 9)));
+    }
+
+    [Fact]
+    public void Dates_come_back_and_a_missing_one_is_the_largest_or_the_smallest()
+    {
+        using var culture = new CommaCulture();
+        var row = JsonNode.Object();
+        KQ_JSONCtrl.Set(row, "at", new DateTime(2027, 1, 2, 3, 4, 5));
+
+        Assert.Equal("2027-01-02 03:04:05", KQ_JSONCtrl.Get(row, "at"));
+        Assert.Equal(new DateTime(2027, 1, 2, 3, 4, 5), KQ_JSONCtrl.GetDateTime(row, "at", true));
+        Assert.Equal((DateTime.MaxValue, DateTime.MinValue), (KQ_JSONCtrl.GetDateTime(row, "x", true), KQ_JSONCtrl.GetDateTime(row, "x", false)));
+    }
+
+    [Fact]
+    public void Members_keep_their_place_and_only_base64_counts_as_a_value()
+    {
+        var row = JsonNode.Parse("""{"z": 0, "gone": true, "inner": {"a": [1.50, null]}, "nothing": null}""")!;
+        Assert.Equal(-1, KQ_JSONCtrl.GetINT(row, "z", -1));
+        Assert.Equal("", KQ_JSONCtrl.Get(row, "inner"));
+        Assert.Null(row["inner"]?["a"]?[2]?["deeper"]);
+
+        KQ_JSONCtrl.Set(row, "z", "한+");
+        KQ_JSONCtrl.Set(row, "gone", null);
+        KQ_JSONCtrl.SetString(row, "plain", "a \"한\"+");
+
+        Assert.Equal("""{"z":"7ZWcKw==","inner":{"a":["1.50",""]},"plain":"a \"한\"+"}""", row.ToString());
+        Assert.Same(row["inner"], row[1]);
+    }
+
+    [Fact]
+    public void Text_without_a_document_is_none_and_a_cut_one_fails()
+    {
+        const string Reply = """{"result":"MA==","table0":[{"Result":"MA=="}]}""";
+        Assert.All(new[] { "", "<html>", "12" }, text => Assert.Null(JsonNode.Parse(text)));
+        for (int length = 1; length < Reply.Length; length++)
+            Assert.Throws<InvalidDataException>(() => JsonNode.Parse(Reply[..length]));
+    }
+
+    [Fact]
+    public void An_address_pairs_names_with_values_in_order_and_escapes_nothing()
+    {
+        using var culture = new CommaCulture();
+        Assert.Equal(
+            "h/kq_mini_game_clear.html?TOKEN=a%20b&lCharNo=9007199254740993&iMercenaryGrade=&iScore=-2&fTime=0.3333333",
+            CallTable.Address("h/", KQ_API.kq_mini_game_clear, "a%20b", 9007199254740993, null, -2, 1f / 3, "surplus"));
+        Assert.Throws<ArgumentException>(() => CallTable.Address("h/", KQ_API.kq_save_nick, 1));
+        Assert.Equal([KQ_API.count], Enum.GetValues<KQ_API>().Where(call => CallTable.ParametersOf(call).Count == 0));
+    }
+}

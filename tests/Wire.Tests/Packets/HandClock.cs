@@ -1,0 +1,38 @@
+namespace Orvane.Wire.Tests;
+
+/// <summary>A clock with one timer that moves only when the test says so.</summary>
+internal sealed class HandClock : TimeProvider, ITimer
+{
+    private TimerCallback? expired;
+    private long now;
+    private long due = long.MaxValue;
+
+    public override long TimestampFrequency => 1000;
+
+    /// <summary>Milliseconds until the timer expires.</summary>
+    public long Left => Volatile.Read(ref due) - now;
+
+    public override long GetTimestamp() => Volatile.Read(ref now);
+
+    public override ITimer CreateTimer(TimerCallback callback, object? state, TimeSpan dueTime, TimeSpan period)
+    {
+        expired = callback;
+        return this;
+    }
+
+    public void Advance(long milliseconds)
+    {
+        if (Interlocked.Add(ref now, milliseconds) >= Volatile.Read(ref due))
+            expired!(null);
+    }
+
+    public bool Change(TimeSpan dueTime, TimeSpan period)
+    {
+        Volatile.Write(ref due, dueTime == Timeout.InfiniteTimeSpan ? long.MaxValue : GetTimestamp() + (long)dueTime.TotalMilliseconds);
+        return true;
+    }
+
+    public void Dispose() => Change(Timeout.InfiniteTimeSpan, Timeout.InfiniteTimeSpan);
+
+    public ValueTask DisposeAsync() => default;
+}
