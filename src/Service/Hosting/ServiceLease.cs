@@ -21,6 +21,10 @@ public sealed class ServiceLease : IDisposable
     private ServiceLease(string dataFolder, string contentFolder) =>
         (this.dataFolder, this.contentFolder) = (Path.GetFullPath(dataFolder), Path.GetFullPath(contentFolder));
 
+    /// <summary>The program that runs this process's runtime, wherever that is installed.</summary>
+    public static string DotnetHost => Path.GetFullPath(
+        Path.Combine(RuntimeEnvironment.GetRuntimeDirectory(), "../../..", OperatingSystem.IsWindows() ? "dotnet.exe" : "dotnet"));
+
     /// <summary>Where the client's first call goes.</summary>
     public string Address { get; private set; } = "";
 
@@ -112,10 +116,8 @@ public sealed class ServiceLease : IDisposable
 
     private Process StartProcess()
     {
-        string host = Path.Combine(RuntimeEnvironment.GetRuntimeDirectory(), "../../..", OperatingSystem.IsWindows() ? "dotnet.exe" : "dotnet");
-
         // With streams of its own it holds no pipe of the client's open after the client has ended.
-        return Process.Start(new ProcessStartInfo(Path.GetFullPath(host), [typeof(ServiceLease).Assembly.Location, dataFolder, contentFolder])
+        return Process.Start(new ProcessStartInfo(DotnetHost, [typeof(ServiceLease).Assembly.Location, dataFolder, contentFolder])
         {
             CreateNoWindow = true,
             RedirectStandardInput = true,

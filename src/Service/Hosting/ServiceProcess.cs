@@ -1,4 +1,5 @@
 using System.Runtime.InteropServices;
+using System.Text;
 
 namespace Orvane.Service;
 
@@ -37,7 +38,7 @@ internal static class ServiceProcess
     {
         try
         {
-            return File.ReadAllText(PortsFile(dataFolder)).Split() is [var web, var room] ? (ushort.Parse(web), ushort.Parse(room)) : default;
+            return File.ReadAllText(PortsFile(dataFolder)).Split() is [var web, var room, _] ? (ushort.Parse(web), ushort.Parse(room)) : default;
         }
         catch (Exception failure) when (failure is IOException or FormatException or OverflowException)
         {
@@ -60,7 +61,8 @@ internal static class ServiceProcess
         }
     }
 
-    private static string PortsFile(string dataFolder) => Path.Combine(dataFolder, "ports");
+    /// <summary>Holds the two ports and the process id.</summary>
+    private static string PortsFile(string dataFolder) => Path.Combine(dataFolder, "running");
 
     private static int Serve(string dataFolder, string contentFolder)
     {
@@ -71,7 +73,7 @@ internal static class ServiceProcess
         // With the ports of the last run, clients that outlived it find the service where they left it.
         var (webPort, roomPort) = ReadPorts(dataFolder);
         using var service = new LocalService(dataFolder, contentFolder, webPort, roomPort);
-        SafeFile.Write(PortsFile(dataFolder), System.Text.Encoding.ASCII.GetBytes($"{service.WebPort} {service.RoomPort}"));
+        SafeFile.Write(PortsFile(dataFolder), Encoding.ASCII.GetBytes($"{service.WebPort} {service.RoomPort} {Environment.ProcessId}"));
         for (var left = WaitForFirstClient; left > TimeSpan.Zero; left = service.Leases > 0 ? WaitForNextClient : left - LookEvery)
             Thread.Sleep(LookEvery);
         return 0;

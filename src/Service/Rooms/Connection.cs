@@ -15,11 +15,17 @@ internal sealed class Connection(RoomServer server, CSession session, string add
 
     public void Send(CS_MESSAGE message) => Send(message.ToPacket());
 
-    /// <summary>More can be received than sent: relaying such a message would end the session of everyone it was meant for.</summary>
     public void Send(CPacket packet)
     {
-        if (packet.GetSize() <= CSession.MaxSendSize)
-            session.Send(packet);
+        Hold(packet);
+        session.Flush();
+    }
+
+    // PERF: in a full room a system call for every message and member costs far more than all else, so relayed ones leave together.
+    public void SendSoon(CPacket packet)
+    {
+        Hold(packet);
+        server.FlushSoon(this);
     }
 
     public void Refuse(LoginResult result)
@@ -40,6 +46,13 @@ internal sealed class Connection(RoomServer server, CSession session, string add
         member.Group.Send(new CS_LEAVE_ACK { lUserID = member.Account, strName = member.Pass.Nickname }.ToPacket());
         if (member.Group.Members.Count == 0)
             server.Forget(member.Group);
+    }
+
+    // More can be received than sent: relaying such a message would end the session of everyone it was meant for.
+    private void Hold(CPacket packet)
+    {
+        if (packet.GetSize() <= CSession.MaxSendSize)
+            session.Hold(packet);
     }
 }
 

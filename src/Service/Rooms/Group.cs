@@ -27,7 +27,7 @@ internal sealed class Group(GroupKey key)
         foreach (var member in Members)
         {
             if (target <= 0 || member.Account == target)
-                member.Connection.Send(packet);
+                member.Connection.SendSoon(packet);
         }
     }
 }

@@ -10,6 +10,7 @@ public sealed class RoomServer : IDisposable
 
     private readonly RulesThread rules;
     private readonly HashSet<Connection> connections = [];
+    private readonly HashSet<Connection> unflushed = [];
     private readonly Dictionary<GroupKey, Group> groups = [];
     private Socket? listener;
     private Task accepting = Task.CompletedTask;
@@ -78,6 +79,20 @@ public sealed class RoomServer : IDisposable
     internal Group Open(GroupKey key) => Find(key) ?? (groups[key] = new Group(key));
 
     internal void Forget(Group group) => groups.Remove(group.Key);
+
+    internal void FlushSoon(Connection connection)
+    {
+        if (unflushed.Count == 0)
+            rules.AtNextBeat(Flush);
+        unflushed.Add(connection);
+    }
+
+    private void Flush()
+    {
+        foreach (var connection in unflushed)
+            connection.Session.Flush();
+        unflushed.Clear();
+    }
 
     private void TellEachPlayer(CS_MESSAGE message)
     {

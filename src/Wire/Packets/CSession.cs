@@ -60,6 +60,18 @@ public sealed partial class CSession
     /// <summary>Queues a finished packet. The packet is left as it is, so one may be given to many sessions.</summary>
     public bool Send(CPacket p)
     {
+        if (!Hold(p))
+        {
+            return false;
+        }
+
+        ScheduleSending();
+        return true;
+    }
+
+    /// <summary>Queues a packet to leave together with later ones, at the next send, flush or graceful shutdown.</summary>
+    public bool Hold(CPacket p)
+    {
         lock (m_lock)
         {
             if (m_bShutdown || !IsValid() || p.IsOverflowed || p.GetSize() < CPacket.m_wHeaderSize)
@@ -74,13 +86,16 @@ public sealed partial class CSession
             }
 
             m_qSend.Enqueue(p);
-            if (m_bCanSend)
-            {
-                m_bCanSend = false;
-                ThreadPool.UnsafeQueueUserWorkItem(static session => _ = session.SendQueued(), this, preferLocal: false);
-            }
-
             return true;
+        }
+    }
+
+    /// <summary>Starts to send what is held, on the calling thread; it never waits for the peer.</summary>
+    public void Flush()
+    {
+        if (BecomeSender())
+        {
+            _ = SendQueued();
         }
     }
 
@@ -90,7 +105,7 @@ public sealed partial class CSession
         lock (m_lock)
         {
             SetError(SOCK_ERROR.SELF);
-            if (bAtOnce || m_bCanSend)
+            if (bAtOnce || (m_bCanSend && m_qSend.Count == 0))
             {
                 Close();
             }
@@ -98,6 +113,7 @@ public sealed partial class CSession
             {
                 m_bShutdown = true;
                 AwaitLastSends();
+                ScheduleSending();
             }
         }
     }
@@ -271,6 +287,24 @@ public sealed partial class CSession
 
         // A message with the id of a local event would pass for a second connect or close.
         return id is LOCAL_EVENT.SESSION_ALIVE_ACK or LOCAL_EVENT.SESSION_CONNECT or LOCAL_EVENT.SESSION_CLOSE;
+    }
+
+    private bool BecomeSender()
+    {
+        lock (m_lock)
+        {
+            var due = m_bCanSend && m_qSend.Count > 0;
+            m_bCanSend &= !due;
+            return due;
+        }
+    }
+
+    private void ScheduleSending()
+    {
+        if (BecomeSender())
+        {
+            ThreadPool.UnsafeQueueUserWorkItem(static session => _ = session.SendQueued(), this, preferLocal: false);
+        }
     }
 
     private async Task SendQueued()

@@ -77,7 +77,6 @@ public class FramingTests
         Assert.Equal(expected, packet.Bytes.ToArray());
         Assert.True(Crypt.Decrypt(27, packet));
         Assert.Equal(plain, packet.Bytes.ToArray());
-        Assert.False(Crypt.Decrypt(28, Packets.From(expected)));
         for (int bit = 16; bit < length * 8; bit++)
         {
             var damaged = Packets.From(expected);

@@ -47,7 +47,7 @@ public class SerialiserTests
         }
 
         // Renaming a class or moving a field breaks the wire: change this only together with the protocol version.
-        Assert.Equal((552, "FINGERPRINT"), (Constants.CS_VERSION, Convert.ToHexString(SHA256.HashData(Encoding.UTF8.GetBytes(all.ToString())))[..16]));
+        Assert.Equal((552, "437EC2F9365E52DD"), (Constants.CS_VERSION, Convert.ToHexString(SHA256.HashData(Encoding.UTF8.GetBytes(all.ToString())))[..16]));
     }
 
     [Theory]

@@ -1,0 +1,44 @@
+using Orvane.Game;
+
+namespace Orvane.Peer;
+
+/// <summary>A device that speaks to the web service without a game around it.</summary>
+public sealed class BarePlayer(string address, string name)
+{
+    private static readonly HttpClient Http = new(new SocketsHttpHandler { UseProxy = false, PooledConnectionLifetime = TimeSpan.Zero });
+
+    /// <summary>The nickname, and the id of the device too.</summary>
+    public string Name => name;
+
+    public long Account { get; private set; }
+
+    public int RoomPort { get; private set; }
+
+    public static int ResultOf(JsonNode reply) => KQ_JSONCtrl.GetINT(reply["table0"]?[0], "Result", int.MinValue);
+
+    public BarePlayer LogIn()
+    {
+        var head = Call(KQ_API.kq_login, name, (int)KQ_AccountType.device, "android")["table0"]?[0];
+        (Account, RoomPort) = (KQ_JSONCtrl.GetLONG(head, "Serial No"), KQ_JSONCtrl.GetINT(head, "Port"));
+        return ResultOf(Call(KQ_API.kq_save_nick, Account, name)) == 0 ? this : throw new InvalidOperationException($"{name} can't log in.");
+    }
+
+    public JsonNode Call(KQ_API call, params object?[] values) => JsonNode.Parse(new StreamReader(Get(CallTable.Address(address, call, values))).ReadToEnd())!;
+
+    public Stream Get(string url)
+    {
+        using var request = new HttpRequestMessage(HttpMethod.Get, url) { Headers = { { CallTable.DeviceHeader, name } } };
+        return Http.Send(request).EnsureSuccessStatusCode().Content.ReadAsStream();
+    }
+
+    /// <summary>Connects and logs in to the game room, or as the change to the request says.</summary>
+    public BareSession Enter(Action<CS_LOGIN_REQ>? change = null)
+    {
+        var login = new CS_LOGIN_REQ { lUserID = Account, strName = name, nCSVersion = Constants.CS_VERSION };
+        change?.Invoke(login);
+        var session = new BareSession(RoomPort);
+        login.Send(session);
+        session.Login = session.Next<CS_LOGIN_ACK>();
+        return session;
+    }
+}

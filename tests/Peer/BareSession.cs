@@ -1,0 +1,86 @@
+using System.Collections.Concurrent;
+using Orvane.Service;
+
+namespace Orvane.Peer;
+
+/// <summary>A connection to the rooms whose messages are taken one by one, in order. Anything but the expected one throws.</summary>
+public sealed class BareSession : CSessionHost, IDisposable
+{
+    private static readonly TimeSpan Patience = TimeSpan.FromSeconds(60);
+
+    private readonly BlockingCollection<CPacket> events = [];
+
+    public BareSession(int port)
+    {
+        SetEventCallback(packet =>
+        {
+            if (packet.GetID() != (short)LOCAL_EVENT.SESSION_ALIVE_REQ && !IsDeaf)
+                events.Add(packet);
+        });
+        Connect(LocalService.Host, port);
+        Next((int)LOCAL_EVENT.SESSION_CONNECT);
+    }
+
+    public CS_LOGIN_ACK Login { get; set; } = new();
+
+    /// <summary>Receives, but keeps nothing.</summary>
+    public bool IsDeaf { get; set; }
+
+    public void Broadcast(CC_RECORD record, long target = 0)
+    {
+        var message = new CS_BROADCASTING(record);
+        if (target != 0)
+            message.SetTarget(target);
+        message.Send(this);
+    }
+
+    public void Act(KQ_NetOBJType kind, long id, CC_RECORD record)
+    {
+        var action = new CS_OBJACTION(record);
+        action.SetObj((byte)kind, id, 1);
+        new CS_OBJACTIONLIST { lstObjAction = [action.Make()!] }.Send(this);
+    }
+
+    public T Next<T>()
+        where T : CS_MESSAGE, new() => Next((int)Protocol.MessageId(typeof(T))).Read(new T());
+
+    public T NextBroadcast<T>()
+        where T : CC_RECORD
+    {
+        var packet = Next((int)CS_PROTOCOL.CS_BROADCASTING);
+        packet.ReadPreData();
+        return (T)packet.Read(new CS_BROADCASTING(packet.GetSubData())).sub;
+    }
+
+    public List<(long Id, CC_RECORD Record)> NextActions() => Next<CS_OBJACTIONLIST>().lstObjAction.ConvertAll(packet =>
+    {
+        CS_OBJACTION.GetObj(packet, out _, out long id, out _);
+        return (id, packet.Read(new CS_OBJACTION(packet.GetSubData())).sub);
+    });
+
+    /// <summary>Waits until the server has dealt with all that this session sent, and gives the ids of what came meanwhile.</summary>
+    public List<CS_PROTOCOL> Drain()
+    {
+        new CS_GAMEROOMLIST_REQ().Send(this);
+        List<CS_PROTOCOL> ids = [];
+        while ((CS_PROTOCOL)Take().GetID() is var id and not CS_PROTOCOL.CS_GAMEROOMLIST_ACK)
+            ids.Add(id != (CS_PROTOCOL)LOCAL_EVENT.SESSION_CLOSE ? id : throw new IOException($"The session has closed: {GetSockError()}"));
+        return ids;
+    }
+
+    /// <summary>Skips what is left and waits for the close.</summary>
+    public void AwaitClose()
+    {
+        while (Take().GetID() != (short)LOCAL_EVENT.SESSION_CLOSE)
+        {
+        }
+    }
+
+    public void Dispose() => DetachSession(bAtOnce: true);
+
+    private CPacket Take() => events.TryTake(out var packet, Patience) ? packet : throw new TimeoutException("No message came.");
+
+    private CPacket Next(int id) => Take() is var packet && packet.GetID() == id
+        ? packet
+        : throw new InvalidOperationException($"{(CS_PROTOCOL)packet.GetID()} came in place of {(CS_PROTOCOL)id}.");
+}

@@ -1,0 +1,105 @@
+using Orvane.Peer;
+
+namespace Orvane.Service.Tests;
+
+public class AdmissionTests : RunningService
+{
+    [Fact]
+    public void A_login_needs_the_version_the_account_its_name_its_number_and_its_guild()
+    {
+        var ada = LogIn("Ada");
+        OnRules(() => RoomPass.SetGuild(Service.Db, ada.Account, 7));
+        (Action<CS_LOGIN_REQ> Change, int Result)[] cases =
+        [
+            (login => login.nCSVersion = 551, 6),
+            (login => login.lUserID++, 1),
+            (login => login.strName = "Eve", 1),
+            (login => login.lSeqNo = 99, 5),
+            (login => login.eType = GROUP_TYPE.COUNT, 1),
+            (login => (login.eType, login.nGroupID, login.nGuildID) = (GROUP_TYPE.CHAT_GUILD, 8, 8), 1),
+            (login => (login.eType, login.nGroupID) = (GROUP_TYPE.CHAT_GUILD, 7), 0),
+        ];
+        Assert.All(cases, one =>
+        {
+            using var session = ada.Enter(one.Change);
+            Assert.Equal(one.Result, session.Login.nResult);
+            if (one.Result != 0)
+                session.AwaitClose();
+        });
+    }
+
+    [Fact]
+    public void Only_the_address_of_the_latest_web_login_is_admitted()
+    {
+        var ada = LogIn("Ada");
+        OnRules(() => Service.Db.Execute($"UPDATE room_pass SET address = '127.0.0.9'"));
+        Assert.Equal(1, ada.Enter().Login.nResult);
+        Assert.Equal(0, ada.LogIn().Enter().Login.nResult);
+    }
+
+    [Fact]
+    public void The_sequence_number_outlives_the_service_but_not_a_take_over()
+    {
+        var ada = LogIn("Ada");
+        long number = ada.Enter().Login.lSeqNo;
+        Service.Restart();
+        var room = ada.Enter(login => login.lSeqNo = number);
+        Assert.Equal(0, room.Login.nResult);
+
+        OnRules(() => Service.Db.Execute($"UPDATE account SET device = 'other'"));
+        ada.Call(KQ_API.kq_chg_device, 1, ada.Name, ada.Account);
+
+        Assert.Equal(5, room.Next<CS_LOGIN_ACK>().nResult);
+        Assert.Equal(5, ada.Enter(login => login.lSeqNo = number).Login.nResult);
+    }
+
+    [Fact]
+    public void A_second_session_of_a_kind_replaces_the_first()
+    {
+        var (ada, watcher) = (LogIn("Ada"), LogIn("Bo").Enter());
+        var first = ada.Enter();
+        ada.Enter();
+
+        Assert.Equal(5, first.Next<CS_LOGIN_ACK>().nResult);
+        Assert.Equal("Ada", watcher.Next<CS_LEAVE_ACK>().strName);
+        Assert.Empty(watcher.Drain());
+    }
+
+    [Fact]
+    public void A_full_channel_overflows_into_the_next_and_cannot_be_changed_to()
+    {
+        var sessions = Enumerable.Range(0, 31).Select(i => LogIn($"P{i}").Enter(login => login.nMapID = 2)).ToList();
+        var last = sessions[^1];
+        Assert.Equal([.. Enumerable.Repeat(1, 30), 2], sessions.Select(session => session.Login.nGroupID));
+
+        new CS_GAMEROOMLIST_REQ().Send(last);
+        var list = last.Next<CS_GAMEROOMLIST_ACK>();
+        Assert.Equal([(1, 30, false), (2, 1, true), (3, 0, true)], list.lstGroup.Zip(list.lstTeam1.Zip(list.lstTeam2, (a, b) => a + b), list.lstCanEnter));
+
+        Assert.NotEqual(0, Change(last, new() { nGroup = 1, nMapID = 2 }).btResult);
+        Assert.NotEqual(0, Change(sessions[0], new() { lTargetID = 999 }).btResult);
+        var followed = Change(sessions[0], new() { lTargetID = last.Login.lUserID });
+        Assert.Equal((0, 2, 2, Service.RoomPort), ((int)followed.btResult, followed.nGroup, followed.nMapID, followed.nPort));
+    }
+
+    [Fact]
+    public void A_thousand_visits_leave_no_connection_behind()
+    {
+        var ada = LogIn("Ada");
+        for (int visit = 0; visit < 1000; visit++)
+        {
+            using var session = ada.Enter();
+            Assert.Equal(0, session.Login.nResult);
+            if (visit % 2 == 0)
+                new CS_LEAVE_REQ().Send(session);
+        }
+
+        Assert.True(SpinWait.SpinUntil(() => OnRules(() => Service.Rooms.ConnectionCount) == 0, 30000));
+    }
+
+    private static CS_CHANGEGROUP_ACK Change(BareSession session, CS_CHANGEGROUP_REQ request)
+    {
+        request.Send(session);
+        return session.Next<CS_CHANGEGROUP_ACK>();
+    }
+}

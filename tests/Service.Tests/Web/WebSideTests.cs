@@ -1,0 +1,67 @@
+using System.Net;
+using Orvane.Peer;
+
+namespace Orvane.Service.Tests;
+
+public class WebSideTests : RunningService
+{
+    private BarePlayer Visitor => new(Service.Address, "Visitor");
+
+    [Theory]
+    [InlineData(ServiceStatus.Open, 104, 2, 2, 0)]
+    [InlineData(ServiceStatus.Open, 103, 2, -1, -1)]
+    [InlineData(ServiceStatus.Maintenance, 104, 1, 1, 0)]
+    [InlineData(ServiceStatus.Closed, 104, 0, 0, 0)]
+    public void The_start_up_calls_tell_status_and_version(ServiceStatus status, int subVersion, int open, int version, int patches)
+    {
+        Service.Switches.Status = status;
+        Assert.Equal(open, BarePlayer.ResultOf(Visitor.Call(KQ_API.kq_service_status, 9)));
+        Assert.Equal(version, BarePlayer.ResultOf(Visitor.Call(KQ_API.kq_check_app_version, 9, 1, subVersion)));
+        Assert.Equal(patches, BarePlayer.ResultOf(Visitor.Call(KQ_API.kq_get_patch_list, 0, 1, subVersion)));
+    }
+
+    [Fact]
+    public void Only_listed_files_are_served_and_only_newer_ones_are_listed()
+    {
+        var all = Visitor.Call(KQ_API.kq_get_patch_list, 0, 1, 104);
+        string folder = KQ_JSONCtrl.Get(all["table0"]?[0], "URL") + "Android/";
+        var row = all.Rows("table1").First(file => KQ_JSONCtrl.Get(file, "strLocalPath") == "AssetBundleConfig.quib");
+        using var unpacked = new MemoryStream();
+        Encryptor.Decompress(Visitor.Get(folder + KQ_JSONCtrl.Get(row, "strRemotePath")), unpacked);
+        Assert.Equal(File.ReadAllBytes(Path.Combine(Repository.BuiltContent, "AssetBundleConfig.quib")), unpacked.ToArray());
+
+        int newest = KQ_JSONCtrl.GetINT(all["table0"]?[0], "ibundleVersion");
+        Assert.Empty(Visitor.Call(KQ_API.kq_get_patch_list, newest, 1, 104).Rows("table1"));
+        Assert.All(
+            new[] { folder + "patchlist.txt", folder + "..%2F..%2FOrvane.slnx", Service.Address + "kq_nothing.html" },
+            url => Assert.Equal(HttpStatusCode.NotFound, Assert.Throws<HttpRequestException>(() => Visitor.Get(url)).StatusCode));
+    }
+
+    [Fact]
+    public void A_request_line_of_a_megabyte_is_read_and_an_unreadable_value_fails_the_request()
+    {
+        Assert.Equal(2, BarePlayer.ResultOf(Visitor.Call(KQ_API.kq_service_status, new string('9', 1 << 20))));
+        Assert.Equal("""{"result":"LTE="}""", Visitor.Call(KQ_API.kq_get_patch_list, "1;DROP", 1, 104).ToString());
+    }
+
+    [Fact]
+    public void A_repeat_gets_the_stored_answer_even_after_a_restart_until_a_new_update_begins()
+    {
+        var ada = LogIn("Ada");
+        string Update(long version)
+        {
+            ada.Call(KQ_API.kq_begin_update, 1, ada.Name, ada.Account, version, 0);
+            return ada.Call(KQ_API.kq_delete_account, ada.Account).ToString();
+        }
+
+        Service.Switches.Fail(KQ_API.kq_delete_account, Fault.Cut);
+        Assert.Throws<InvalidDataException>(() => Update(10));
+        Assert.Null(OnRules(() => Service.Db.Scalar<string>($"SELECT nickname FROM account")));
+        string answer = Update(10);
+        Service.Restart();
+
+        Assert.Equal(0, BarePlayer.ResultOf(JsonNode.Parse(answer)!));
+        Assert.Equal(answer, Update(10));
+        Assert.NotEqual(answer, Update(11));
+    }
+}
