@@ -1,4 +1,3 @@
-using System.Collections.Concurrent;
 using System.Diagnostics;
 
 namespace Orvane.Service;
@@ -6,12 +5,11 @@ namespace Orvane.Service;
 /// <summary>The one thread on which calls and rooms run, one piece of work at a time. It has a client of its own for tables and log.</summary>
 internal sealed class RulesThread : IDisposable
 {
-    private static readonly TimeSpan Beat = TimeSpan.FromMilliseconds(16);
-
-    private readonly BlockingCollection<Action> queue = [];
-    private readonly Stopwatch sinceBeat = Stopwatch.StartNew();
+    private readonly Queue<Action> queue = [];
+    private readonly PriorityQueue<Action, TimeSpan> timed = new();
+    private readonly Stopwatch clock = Stopwatch.StartNew();
     private readonly Thread thread;
-    private Action? dueAtBeat;
+    private bool ending;
 
     public RulesThread()
     {
@@ -19,15 +17,22 @@ internal sealed class RulesThread : IDisposable
         thread.Start();
     }
 
+    public TimeSpan Uptime => clock.Elapsed;
+
     /// <summary>False once the thread is ending.</summary>
     public bool Post(Action work)
     {
         lock (queue)
-            return !queue.IsAddingCompleted && queue.TryAdd(work);
+        {
+            if (!ending)
+                queue.Enqueue(work);
+            Monitor.Pulse(queue);
+            return !ending;
+        }
     }
 
-    /// <summary>From the rules thread: runs an action right after the present work, but no more often than a client takes frames.</summary>
-    public void AtNextBeat(Action action) => dueAtBeat += action;
+    /// <summary>From the rules thread: runs work once <see cref="Uptime"/> has reached a time.</summary>
+    public void PostAt(TimeSpan due, Action work) => timed.Enqueue(work, due);
 
     public Task<T> Run<T>(Func<T> work)
     {
@@ -53,23 +58,35 @@ internal sealed class RulesThread : IDisposable
     public void Dispose()
     {
         lock (queue)
-            queue.CompleteAdding();
+        {
+            ending = true;
+            Monitor.Pulse(queue);
+        }
+
         thread.Join();
     }
 
     private void Work()
     {
         using var client = new Client();
-        while (!queue.IsCompleted)
+        while (Next() is { } work)
+            Guard.Run(work, "service's work");
+    }
+
+    private Action? Next()
+    {
+        lock (queue)
         {
-            int wait = dueAtBeat == null ? Timeout.Infinite : Math.Max(0, (int)Math.Ceiling((Beat - sinceBeat.Elapsed).TotalMilliseconds));
-            if (queue.TryTake(out var work, wait))
-                Guard.Run(work, "service's work");
-            if (sinceBeat.Elapsed < Beat || dueAtBeat is not { } due)
-                continue;
-            dueAtBeat = null;
-            sinceBeat.Restart();
-            Guard.Run(due, "service's beat");
+            while (true)
+            {
+                bool anyTimed = timed.TryPeek(out _, out var due);
+                var left = due - Uptime;
+                if (anyTimed && left <= TimeSpan.Zero)
+                    return timed.Dequeue();
+                if (queue.TryDequeue(out var work) || ending)
+                    return work;
+                Monitor.Wait(queue, anyTimed ? (int)Math.Ceiling(left.TotalMilliseconds) : Timeout.Infinite);
+            }
         }
     }
 }

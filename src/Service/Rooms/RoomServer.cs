@@ -7,11 +7,13 @@ namespace Orvane.Service;
 public sealed class RoomServer : IDisposable
 {
     private const int IdleMilliseconds = 45000;
+    private const int LongestGathering = 33;
 
     private readonly RulesThread rules;
     private readonly HashSet<Connection> connections = [];
     private readonly HashSet<Connection> unflushed = [];
     private readonly Dictionary<GroupKey, Group> groups = [];
+    private TimeSpan nextFlush;
     private Socket? listener;
     private Task accepting = Task.CompletedTask;
 
@@ -83,12 +85,14 @@ public sealed class RoomServer : IDisposable
     internal void FlushSoon(Connection connection)
     {
         if (unflushed.Count == 0)
-            rules.AtNextBeat(Flush);
+            rules.PostAt(nextFlush, Flush);
         unflushed.Add(connection);
     }
 
+    // A few players get their echo at once; the more sockets a round had to write to, the longer the next one gathers.
     private void Flush()
     {
+        nextFlush = rules.Uptime + TimeSpan.FromMilliseconds(Math.Min(unflushed.Count, LongestGathering));
         foreach (var connection in unflushed)
             connection.Session.Flush();
         unflushed.Clear();

@@ -1,0 +1,79 @@
+using System.Net;
+using System.Net.Sockets;
+using System.Text;
+
+namespace Orvane.Engine.Tests;
+
+public sealed class WebTransferTests : IDisposable
+{
+    private readonly TestClient client = new();
+    private readonly TcpListener server = new(IPAddress.Loopback, 0);
+    private readonly List<string> requestLines = [];
+
+    public WebTransferTests() => server.Start();
+
+    private string Origin => $"http://{server.LocalEndpoint}";
+
+    public void Dispose()
+    {
+        server.Dispose();
+        client.Dispose();
+    }
+
+    [Fact]
+    public void The_address_goes_out_as_given_but_cannot_break_the_request_line()
+    {
+        Serve("HTTP/1.1 200 OK\r\nContent-Length: 2\r\n\r\nok");
+        var transfer = Finish(new WebTransfer($"{Origin}/a/../b.html?x=%7b%41[1]+2&y=한 \r\nEvil: 1"));
+
+        Assert.Equal(["GET /a/../b.html?x=%7b%41[1]+2&y=%ED%95%9C%20%0D%0AEvil:%201 HTTP/1.1"], requestLines);
+        Assert.Equal((null, "ok", 1f), (transfer.Error, Encoding.UTF8.GetString(transfer.Answer), transfer.Progress));
+    }
+
+    [Theory]
+    [InlineData("")]
+    [InlineData("HTTP/1.1 503 Busy\r\nContent-Length: 2\r\n\r\nno")]
+    [InlineData("HTTP/1.1 200 OK\r\nContent-Length: 9\r\n\r\nhalf")]
+    public void A_lost_refused_or_broken_answer_is_an_error_and_is_not_asked_for_again(string answer)
+    {
+        Serve(answer);
+        var transfer = Finish(new WebTransfer($"{Origin}/"));
+
+        Assert.NotEmpty(transfer.Error!);
+        Assert.Empty(transfer.Answer);
+        Assert.Single(requestLines);
+    }
+
+    [Fact]
+    public void Files_are_read_and_plain_requests_stay_on_this_machine()
+    {
+        using var folder = new TempFolder();
+        string file = folder.Write("a b.txt", "local");
+
+        Assert.Equal("local"u8.ToArray(), Finish(new WebTransfer("file:///" + file)).Answer);
+        Assert.Equal("local"u8.ToArray(), Finish(new WebTransfer(new Uri(file).AbsoluteUri)).Answer);
+        Assert.NotNull(Finish(new WebTransfer($"file://{file}.missing")).Error);
+        Assert.Contains("HTTPS", Finish(new WebTransfer("http://example.invalid/")).Error);
+    }
+
+    private WebTransfer Finish(WebTransfer transfer)
+    {
+        client.WaitFor(() => transfer.IsDone);
+        return transfer;
+    }
+
+    private void Serve(string answer) => Task.Run(async () =>
+    {
+        while (true)
+        {
+            using var stream = new NetworkStream(await server.AcceptSocketAsync(), ownsSocket: true);
+            var reader = new StreamReader(stream);
+            requestLines.Add(await reader.ReadLineAsync() ?? "");
+            while (await reader.ReadLineAsync() is { Length: > 0 })
+            {
+            }
+
+            await stream.WriteAsync(Encoding.ASCII.GetBytes(answer));
+        }
+    });
+}

@@ -1,0 +1,175 @@
+namespace Orvane.Game.Tests;
+
+/// <summary>The network controller fed with packets by hand. What needs a server is in the scenarios.</summary>
+public sealed class DispatchTests : IDisposable
+{
+    private readonly GameClient client = new();
+    private readonly KQ_NetworkCtrl network = KQ_ResMGR.a_inst.a_vNetworkCtrl;
+    private ListeningScreen screen = new SceneObject("screen").Add<ListeningScreen>();
+
+    private KQ_Session Room => network.GetHost(GROUP_TYPE.GAME_ROOM)!;
+
+    private KQ_Session Chat => network.GetHost(GROUP_TYPE.CHAT_CHANNEL)!;
+
+    public void Dispose() => client.Dispose();
+
+    [Fact]
+    public void Every_message_that_a_server_sends_has_a_receiver_or_is_listed_as_unheard()
+    {
+        CS_PROTOCOL[] neverSent =
+            [CS_PROTOCOL.CS_ROOMINFO_ACK, CS_PROTOCOL.CS_CONNECTGUILD_ACK, CS_PROTOCOL.CS_HEARTBEAT_ACK, CS_PROTOCOL.CS_BATTLEMAPLIST_ACK];
+        var all = Enum.GetValues<CS_PROTOCOL>();
+        var sent = all.Where(id => $"{id}".EndsWith("_ACK") || id is CS_PROTOCOL.CS_SHOWOFF or CS_PROTOCOL.CS_OBJACTIONLIST).Except(neverSent);
+
+        Assert.Equal(sent, all.Where(id => MessageTable.Find(id) != null).Concat(MessageTable.Unheard).Order());
+    }
+
+    [Fact]
+    public void Messages_wait_for_a_screen_and_one_that_fails_stops_no_other()
+    {
+        screen.Owner.Destroy();
+        client.Step();
+        foreach (string name in new[] { "a", "fail", "b" })
+            Deliver(Room, new CS_LEAVE_ACK { strName = name });
+        Deliver(Chat, new CS_LEAVE_ACK { strName = "not the game room" });
+        Deliver(null, new CS_BROADCASTING(new CC_CHAT()));
+        client.Step(3);
+
+        screen = new SceneObject("next screen").Add<ListeningScreen>();
+        client.ExpectError("CS_LEAVE_ACK");
+        client.Step(2);
+        Assert.Equal(["left a", "left fail", "left b"], screen.Heard);
+    }
+
+    [Theory]
+    [InlineData(201, 201, true)]
+    [InlineData(202, 0, false)]
+    public void An_overflowing_queue_is_dropped_and_the_sessions_leave(int messages, int dispatched, bool ready)
+    {
+        Room.OnLogin(1, 0);
+        screen.Heard.Clear();
+        var flood = new Thread(() => Enumerable.Range(0, messages).ToList().ForEach(_ => Deliver(Room, new CS_LEAVE_ACK())));
+        flood.Start();
+        flood.Join();
+        client.Step(2);
+
+        Assert.Equal((dispatched, ready), (screen.Heard.Count, Room.a_bReady));
+    }
+
+    [Fact]
+    public void Object_actions_all_arrive_and_their_numbers_only_move_forward()
+    {
+        CPacket Action(byte kind, int number)
+        {
+            var action = new CS_OBJACTION(new CC_TRIGGER());
+            action.SetObj(kind, 8, number);
+            return action.Make()!;
+        }
+
+        Deliver(Room, new CS_OBJACTIONLIST { lstObjAction = [Action(4, 5), Action(4, 3), Action(9, 7), Action(2, int.MaxValue)] });
+        client.Step(2);
+        Room.SendCS_OBJACTION(KQ_NetOBJType.Trigger, 8, new CC_TRIGGER());
+        Room.SendCS_OBJACTION(KQ_NetOBJType.Unit, 8, new CC_UNIT());
+
+        Assert.Equal(["Trigger 8", "Trigger 8", "9 8", "Unit 8", "queued 6", $"queued {int.MinValue}"], screen.Heard);
+        Assert.Equal((int.MinValue, 0), (KQ_NetworkCtrl.GetNetSEQ(KQ_NetOBJType.Unit, 8), KQ_NetworkCtrl.GetNetSEQ((KQ_NetOBJType)9, 8)));
+        KQ_NetworkCtrl.ClearNetSEQ();
+        Assert.Equal(0, KQ_NetworkCtrl.GetNetSEQ(KQ_NetOBJType.Trigger, 8));
+    }
+
+    [Theory]
+    [InlineData(GROUP_TYPE.GAME_ROOM, 3, true, 4)]
+    [InlineData(GROUP_TYPE.CHAT_CHANNEL, 3, false, 4)]
+    [InlineData(GROUP_TYPE.CHAT_CHANNEL, 5, true, 0)]
+    public void A_refused_login_concerns_its_session_or_the_whole_client(GROUP_TYPE type, int result, bool told, int guildAfter)
+    {
+        network.ResetGuildID(4);
+        Deliver(network.GetHost(type), new CS_LOGIN_ACK { nResult = result });
+        client.Step(2);
+
+        Assert.Equal(told ? [$"refused {result}"] : [], screen.Heard);
+        Assert.Equal(guildAfter, network.GetHost(GROUP_TYPE.CHAT_GUILD)!.a_iGroupID);
+    }
+
+    [Fact]
+    public void A_login_answer_that_was_overtaken_by_the_close_starts_nothing()
+    {
+        Room.InitConnect();
+        Deliver(Room, new CS_LOGIN_ACK());
+        network.CloseAllSession();
+        client.Step(2);
+
+        Assert.False(Room.a_bReady || Chat.a_bConnect);
+    }
+
+    [Fact]
+    public void A_group_change_moves_the_session_that_it_names()
+    {
+        Room.InitConnect();
+        Room.OnLogin(1, 0);
+        screen.Heard.Clear();
+        Deliver(Room, new CS_CHANGEGROUP_ACK { eType = GROUP_TYPE.CHAT_CHANNEL, nGroup = 7 });
+        Deliver(Room, new CS_CHANGEGROUP_ACK { eType = GROUP_TYPE.COUNT, nGroup = 8 });
+        Deliver(Room, new CS_CHANGEGROUP_ACK { nGroup = 9, nMapID = 2, strIP = "127.0.0.1", nPort = 1 });
+        client.Step(2);
+
+        Assert.Equal(["chat 7", "room 9"], screen.Heard);
+        Assert.Equal((7, false), (Chat.a_iGroupID, Chat.a_bConnect));
+        Assert.Equal((true, SOCK_ERROR.SELF), (Room.a_bReady, Room.GetSockError()));
+        network.ResetMapID(2);
+        Assert.Equal(9, Room.a_iGroupID);
+        network.ResetMapID(3);
+        Assert.Equal(0, Room.a_iGroupID);
+    }
+
+    [Fact]
+    public void Of_two_pending_reconnects_only_the_first_tries()
+    {
+        network.Start(network.DelayReconnect(Room, 1));
+        network.Start(network.DelayReconnect(Room, 2));
+        client.Pass(3);
+
+        Assert.Equal((1, false), (Room.a_iDelayConnect, Room.a_bConnect));
+    }
+
+    private void Deliver(KQ_Session? host, CS_MESSAGE message)
+    {
+        var packet = new CPacket(new CSession { Host = host });
+        packet.Copy(message.ToPacket());
+        network.OnSESSION_MSG(packet);
+    }
+
+    private sealed class ListeningScreen : KQ_UIBase
+    {
+        public List<string> Heard { get; } = [];
+
+        public override bool OnSessionLoginError(int iError)
+        {
+            Heard.Add($"refused {iError}");
+            return false;
+        }
+
+        public override void OnCS_LEAVE_ACK(KQ_Session vSession, CS_LEAVE_ACK vRecord)
+        {
+            Heard.Add($"left {vRecord.strName}");
+            Assert.NotEqual("fail", vRecord.strName);
+        }
+
+        public override void OnSESSION_MSG(CS_BROADCASTING vRecord, CC_PROTOCOL eKind) => Heard.Add($"{eKind}");
+
+        public override void OnOBJACTION_MSG(CS_OBJACTION vRecord, CC_PROTOCOL eKind, KQ_NetOBJType eType, long lObjID) =>
+            Heard.Add($"{eType} {lObjID}");
+
+        public override void AddCS_OBJACTION(CS_OBJACTION vRecord)
+        {
+            var packet = new CPacket();
+            packet.Copy(vRecord.Make()!);
+            CS_OBJACTION.GetObj(packet, out _, out _, out int number);
+            Heard.Add($"queued {number}");
+        }
+
+        public override void OnGameRoomChanged(CS_CHANGEGROUP_ACK vMSG) => Heard.Add($"room {vMSG.nGroup}");
+
+        public override void OnChatChannelChanged(int nGroup) => Heard.Add($"chat {nGroup}");
+    }
+}

@@ -1,0 +1,132 @@
+using static P6NetCommon.GROUP_TYPE;
+
+namespace Orvane.Scenarios;
+
+public sealed class SessionScenarios : IDisposable
+{
+    private const int FramesToReconnect = 3000;
+
+    private static readonly GROUP_TYPE[] Chain = [GAME_ROOM, CHAT_CHANNEL, CHAT_GUILD];
+
+    private readonly Scenario scenario = new();
+
+    public void Dispose() => scenario.Dispose();
+
+    [Fact]
+    public void The_three_sessions_log_in_one_after_another_and_come_back_after_any_break()
+    {
+        var player = SignInWithGuild();
+        Action[] breaks = [() => scenario.Service.Rooms.Drop(), scenario.Service.Restart];
+        foreach (var cut in breaks)
+        {
+            cut();
+            player.WaitFor(() => !Chain.Any(player.IsOnline), seconds: 0);
+            Assert.Equal(Chain, OrderOfLogins(player));
+        }
+
+        Assert.True(player.CanTap("burster/use"));
+    }
+
+    [Fact]
+    public void The_chat_comes_back_ten_seconds_after_it_was_cut_and_never_after_all_were_closed()
+    {
+        var player = SignInWithGuild();
+        var chat = Session(player, CHAT_CHANNEL);
+        scenario.Service.Rooms.Drop(type: CHAT_CHANNEL);
+        player.WaitFor(() => !chat.a_bConnect, seconds: 0);
+        player.Pass(9.9f);
+        Assert.False(chat.a_bConnect);
+        player.Pass(0.2f);
+        player.WaitFor(() => chat.a_bReady, seconds: 0);
+
+        scenario.Service.Rooms.Drop(type: CHAT_CHANNEL);
+        player.WaitFor(() => !chat.a_bConnect, seconds: 0);
+        player.GoTo("dev_parts");
+        KQ_ResMGR.a_inst.a_vNetworkCtrl.CloseAllSession();
+        player.Pass(12);
+        Assert.False(chat.a_bConnect);
+    }
+
+    [Fact]
+    public void A_pause_closes_all_sessions_and_they_return_by_themselves()
+    {
+        var player = SignInWithGuild();
+        player.Client.SetPaused(true);
+        Assert.True(SpinWait.SpinUntil(() => OnRules(() => scenario.Service.Rooms.ConnectionCount) == 0, 30000));
+
+        player.Client.SetPaused(false);
+        player.WaitFor(() => !Chain.Any(player.IsOnline), seconds: 0);
+        Assert.Equal(Chain, OrderOfLogins(player));
+        Assert.True(player.CanTap("burster/use"));
+    }
+
+    [Fact]
+    public void A_server_that_stays_away_leads_to_a_question_and_retry_works_once_it_is_back()
+    {
+        var player = scenario.Start().SignIn();
+        scenario.Service.Stop();
+        player.WaitForText("The server does not answer", FramesToReconnect);
+        Assert.Equal(2, Session(player, GAME_ROOM).a_iDelayConnect);
+
+        scenario.Service.Start();
+        player.TapButton("text_key_ui_popup_retry");
+        player.WaitFor(() => player.IsOnline(CHAT_CHANNEL) && player.CanTap("burster/use"), FramesToReconnect);
+    }
+
+    [Fact]
+    public void The_chat_moves_to_another_channel_and_a_refused_move_is_told()
+    {
+        var player = SignInWithGuild();
+        var chat = Session(player, CHAT_CHANNEL);
+        chat.SendCS_CHANGEGROUP_REQ(12, 0, 0);
+        player.WaitFor(() => chat is { a_iGroupID: 12, a_bReady: true }, seconds: 0);
+
+        chat.SendCS_CHANGEGROUP_REQ(-1, 0, 0);
+        player.WaitForText("That channel can't be entered");
+        Assert.Equal(12, chat.a_iGroupID);
+        Assert.All(Chain, type => Assert.True(player.IsOnline(type)));
+    }
+
+    [Fact]
+    public void A_maintenance_notice_counts_down_closes_the_sessions_and_starts_over()
+    {
+        var player = SignInWithGuild();
+        scenario.Switches.Status = Service.ServiceStatus.Maintenance;
+        scenario.Service.Rooms.AnnounceMaintenance();
+
+        player.WaitForText("The server is shutting down");
+        player.RunTo(KQ_ResMGR.PatchScene);
+        player.WaitForText(player.Ask(() => Localization.Get("text_key_ui_detail")));
+        player.Pass(12);
+        Assert.All(Chain, type => Assert.False(Session(player, type).a_bConnect));
+    }
+
+    private static KQ_Session Session(Player player, GROUP_TYPE type) => player.Ask(() => KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(type)!);
+
+    private static List<GROUP_TYPE> OrderOfLogins(Player player)
+    {
+        List<GROUP_TYPE> order = [];
+        player.WaitFor(
+            () =>
+            {
+                order.AddRange([.. Chain.Where(player.IsOnline).Except(order)]);
+                return order.Count == Chain.Length;
+            },
+            FramesToReconnect);
+        return order;
+    }
+
+    private T OnRules<T>(Func<T> work) => scenario.Service.Run(work).GetAwaiter().GetResult();
+
+    private Player SignInWithGuild()
+    {
+        var player = scenario.Start().SignIn();
+        long account = player.Account.a_lSerialNO;
+        Assert.False(Session(player, CHAT_GUILD).a_bConnect);
+        OnRules(() => scenario.Service.Db.Execute($"INSERT INTO guild VALUES (7, 'Dawn'); INSERT INTO guild_member VALUES ({account}, 7, 0)"));
+
+        player = scenario.Restart(player).SignIn();
+        player.WaitFor(() => Chain.All(player.IsOnline), seconds: 0);
+        return player;
+    }
+}
