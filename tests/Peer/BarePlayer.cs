@@ -20,10 +20,13 @@ public sealed class BarePlayer(string address, string name)
     {
         var head = Call(KQ_API.kq_login, name, (int)KQ_AccountType.device, "android")["table0"]?[0];
         (Account, RoomPort) = (KQ_JSONCtrl.GetLONG(head, "Serial No"), KQ_JSONCtrl.GetINT(head, "Port"));
-        return ResultOf(Call(KQ_API.kq_save_nick, Account, name)) == 0 ? this : throw new InvalidOperationException($"{name} can't log in.");
+        return ResultOf(Call(KQ_API.kq_save_nick, Account, name)) == 0
+            ? this
+            : throw new InvalidOperationException($"{name} can't log in.");
     }
 
-    public JsonNode Call(KQ_API call, params object?[] values) => JsonNode.Parse(new StreamReader(Get(CallTable.Address(address, call, values))).ReadToEnd())!;
+    public JsonNode Call(KQ_API call, params object?[] values) =>
+        JsonNode.Parse(new StreamReader(Get(CallTable.Address(address, call, values))).ReadToEnd())!;
 
     public Stream Get(string url)
     {

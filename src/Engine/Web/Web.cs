@@ -24,7 +24,9 @@ public static class Web
     }
 
     private static Task<byte[]> Fetch(WebTransfer request, CancellationToken abort) => Task.Run(
-        () => request.Address.StartsWith(FileScheme, StringComparison.Ordinal) ? ReadFile(request.Address, abort) : Exchange(request, abort),
+        () => request.Address.StartsWith(FileScheme, StringComparison.Ordinal)
+            ? ReadFile(request.Address, abort)
+            : Exchange(request, abort),
         abort);
 
     private static Task<byte[]> ReadFile(string address, CancellationToken abort)
@@ -52,7 +54,9 @@ public static class Web
                 message.Content.Headers.TryAddWithoutValidation(name, value);
         }
 
-        using var response = await (address.IsLoopback ? Loopback : Remote).SendAsync(message, HttpCompletionOption.ResponseHeadersRead, abort);
+        using var response = await (address.IsLoopback
+            ? Loopback
+            : Remote).SendAsync(message, HttpCompletionOption.ResponseHeadersRead, abort);
         return await ReadBody(response.EnsureSuccessStatusCode().Content, request, abort);
     }
 

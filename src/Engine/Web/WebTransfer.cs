@@ -1,6 +1,8 @@
 namespace Orvane.Engine;
 
-/// <summary>One request by address: a GET, a POST when it has a body, or a local file. Its outcome arrives at the start of a frame.</summary>
+/// <summary>
+/// One request by address: a GET, a POST when it has a body, or a local file. Its outcome arrives at the start of a frame.
+/// </summary>
 public sealed class WebTransfer : IProgressing, IDisposable
 {
     private readonly CancellationTokenSource abort = new();

@@ -99,7 +99,8 @@ public partial class KQ_NetworkCtrl
             vHOST?.OnCS_DEFEND_ACK(vHit);
     }
 
-    public virtual void OnCS_ADVERTISEMENT_ACK(KQ_Session? vHOST, CS_ADVERTISEMENT_ACK vMSG) => Screen.OrNone()?.OnReceiveBMInfoMessage(vMSG);
+    public virtual void OnCS_ADVERTISEMENT_ACK(KQ_Session? vHOST, CS_ADVERTISEMENT_ACK vMSG) =>
+        Screen.OrNone()?.OnReceiveBMInfoMessage(vMSG);
 
     public virtual void OnCS_BATTLESCHEDULE_ACK(KQ_Session? vHOST, CS_BATTLESCHEDULE_ACK vMSG)
     {

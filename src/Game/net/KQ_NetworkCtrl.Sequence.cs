@@ -8,7 +8,8 @@ public partial class KQ_NetworkCtrl
     /// <summary>A number that has wrapped past the largest still counts as newer.</summary>
     public static void ResetNetSEQ(KQ_NetOBJType eObjTYPE, long lObjID, int iSEQ)
     {
-        if (eObjTYPE < KQ_NetOBJType.Count && (!m_dicNetSEQ.TryGetValue((eObjTYPE, lObjID), out int iKnown) || unchecked(iSEQ - iKnown) > 0))
+        if (eObjTYPE < KQ_NetOBJType.Count
+            && (!m_dicNetSEQ.TryGetValue((eObjTYPE, lObjID), out int iKnown) || unchecked(iSEQ - iKnown) > 0))
             m_dicNetSEQ[(eObjTYPE, lObjID)] = iSEQ;
     }
 

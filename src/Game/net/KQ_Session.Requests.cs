@@ -97,7 +97,8 @@ public partial class KQ_Session
         new CS_MONITEMDROP_REQ { iSpawnID = iSpawnID, lstUserID = lstUserID }.Send(this);
 
     public virtual void SendCS_PLUNDERPOINT_REQ(
-        long lAccountNo, int iPoint, int iPlunderPoint, int iGuildNo, int iBattlePoint, bool bWin, int iDefGuildNo) => new CS_PLUNDERPOINT_REQ
+        long lAccountNo, int iPoint, int iPlunderPoint, int iGuildNo, int iBattlePoint, bool bWin, int iDefGuildNo) =>
+        new CS_PLUNDERPOINT_REQ
         {
             lAccountNo = lAccountNo,
             iGuildNo = iGuildNo,
@@ -108,7 +109,8 @@ public partial class KQ_Session
             btWin = bWin ? (byte)1 : (byte)0,
         }.Send(this);
 
-    public virtual void SendCS_GUILDMEMBERCON_REQ(int[] vGuildNUMBERs) => new CS_GUILDMEMBERCON_REQ { iGuild = [.. vGuildNUMBERs] }.Send(this);
+    public virtual void SendCS_GUILDMEMBERCON_REQ(int[] vGuildNUMBERs) =>
+        new CS_GUILDMEMBERCON_REQ { iGuild = [.. vGuildNUMBERs] }.Send(this);
 
     public virtual void SendCS_FRIEND_REQ(KQ_FriendItemEventAction eEventType, long lTarget) =>
         new CS_FRIEND_REQ { btType = (byte)eEventType, lTargetID = lTarget }.Send(this);

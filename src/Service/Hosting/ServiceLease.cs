@@ -13,7 +13,8 @@ public sealed class ServiceLease : IDisposable
     private static readonly TimeSpan AnswerPatience = TimeSpan.FromSeconds(5);
     private static readonly TimeSpan LookEvery = TimeSpan.FromMilliseconds(15);
 
-    private readonly HttpClient http = new(new SocketsHttpHandler { UseProxy = false, MaxResponseDrainSize = 0 }) { Timeout = AnswerPatience };
+    private readonly HttpClient http =
+        new(new SocketsHttpHandler { UseProxy = false, MaxResponseDrainSize = 0 }) { Timeout = AnswerPatience };
     private readonly CancellationTokenSource released = new();
     private readonly string dataFolder;
     private readonly string contentFolder;

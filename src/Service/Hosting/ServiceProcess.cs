@@ -38,7 +38,9 @@ internal static class ServiceProcess
     {
         try
         {
-            return File.ReadAllText(PortsFile(dataFolder)).Split() is [var web, var room, _] ? (ushort.Parse(web), ushort.Parse(room)) : default;
+            return File.ReadAllText(PortsFile(dataFolder)).Split() is [var web, var room, _]
+                ? (ushort.Parse(web), ushort.Parse(room))
+                : default;
         }
         catch (Exception failure) when (failure is IOException or FormatException or OverflowException)
         {

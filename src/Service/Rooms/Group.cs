@@ -17,7 +17,8 @@ internal sealed class Group(GroupKey key)
 
     public SharedObjects Objects { get; } = new();
 
-    public bool IsFull => key.Type != GROUP_TYPE.CHAT_GUILD && Members.Count >= (key.Type == GROUP_TYPE.GAME_ROOM ? RoomCapacity : ChatCapacity);
+    public bool IsFull =>
+        key.Type != GROUP_TYPE.CHAT_GUILD && Members.Count >= (key.Type == GROUP_TYPE.GAME_ROOM ? RoomCapacity : ChatCapacity);
 
     public int SizeOfTeam(byte team) => Members.Count(member => member.Team == team);
 

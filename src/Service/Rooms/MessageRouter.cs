@@ -21,7 +21,8 @@ internal static class MessageRouter
         from mark in method.GetCustomAttributes<ReceivesAttribute>()
         select Bind(method, mark.Wrapper)).ToDictionary();
 
-    public static void Route(Member sender, CPacket packet) => Handlers.GetValueOrDefault((CS_PROTOCOL)packet.GetID())?.Invoke(sender, packet);
+    public static void Route(Member sender, CPacket packet) =>
+        Handlers.GetValueOrDefault((CS_PROTOCOL)packet.GetID())?.Invoke(sender, packet);
 
     private static (CS_PROTOCOL, Action<Member, CPacket>) Bind(MethodInfo handler, CS_PROTOCOL wrapper)
     {

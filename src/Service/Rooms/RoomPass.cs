@@ -42,5 +42,6 @@ public sealed record RoomPass(long Account, int World, string Nickname, string A
 
     internal static RoomPass? Find(Database db, long account) => db.Query(
         $"SELECT world, nickname, address, guild, sequence FROM room_pass WHERE account = {account}",
-        row => new RoomPass(account, row.GetInt32(0), row.GetString(1), row.GetString(2), row.GetInt32(3), row.GetInt64(4))).FirstOrDefault();
+        row => new RoomPass(account, row.GetInt32(0), row.GetString(1), row.GetString(2), row.GetInt32(3), row.GetInt64(4)))
+        .FirstOrDefault();
 }

@@ -2,7 +2,9 @@ using System.Reflection;
 
 namespace Orvane.Service;
 
-/// <summary>Marks <c>static Reply Handler(WebCall call)</c> as the answer to a call that only reads, or that may safely run twice.</summary>
+/// <summary>
+/// Marks <c>static Reply Handler(WebCall call)</c> as the answer to a call that only reads, or that may safely run twice.
+/// </summary>
 [AttributeUsage(AttributeTargets.Method, AllowMultiple = true)]
 public class AnswersAttribute(string name) : Attribute
 {

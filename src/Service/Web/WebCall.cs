@@ -31,7 +31,8 @@ public sealed class WebCall(LocalService service, int world, string name, string
 
     internal byte[] Fingerprint => field ??= SHA256.HashData(Encoding.UTF8.GetBytes($"{world}/{name}{query}"));
 
-    public string Text(string parameter) => parameters.TryGetValue(parameter, out var value) && value is [{ } text] ? text : throw Malformed();
+    public string Text(string parameter) =>
+        parameters.TryGetValue(parameter, out var value) && value is [{ } text] ? text : throw Malformed();
 
     public byte Byte(string parameter) => Number<byte>(parameter);
 

@@ -12,7 +12,9 @@ using Microsoft.Extensions.Options;
 
 namespace Orvane.Service;
 
-/// <summary>The HTTP side: calls, patch files and leases. It uses the bare server, which starts much faster than a whole web host.</summary>
+/// <summary>
+/// The HTTP side: calls, patch files and leases. It uses the bare server, which starts much faster than a whole web host.
+/// </summary>
 internal sealed partial class WebFront(LocalService service) : IHttpApplication<HttpContext>, IDisposable
 {
     public const string PatchPath = "/patch/";
@@ -37,7 +39,9 @@ internal sealed partial class WebFront(LocalService service) : IHttpApplication<
         var sockets = new SocketTransportOptions { MaxReadBufferSize = 2 * LongestRequestLine };
         server?.Dispose();
         server = new KestrelServer(
-            Options.Create(options), new SocketTransportFactory(Options.Create(sockets), NullLoggerFactory.Instance), NullLoggerFactory.Instance);
+            Options.Create(options),
+            new SocketTransportFactory(Options.Create(sockets), NullLoggerFactory.Instance),
+            NullLoggerFactory.Instance);
         Task.Run(() => server.StartAsync(this, CancellationToken.None)).GetAwaiter().GetResult();
         Port = new Uri(server.Features.GetRequiredFeature<IServerAddressesFeature>().Addresses.Single()).Port;
     }
@@ -56,7 +60,8 @@ internal sealed partial class WebFront(LocalService service) : IHttpApplication<
         if (path.StartsWith(PatchPath, StringComparison.Ordinal) && service.Patches.Find(path[PatchPath.Length..]) is { } file)
             return Respond(context, Switches.PatchFile, "application/gzip", () => Task.Run(() => PatchFiles.Pack(file)));
         if (ReadCall(context, path) is { } call)
-            return Respond(context, call.Name, "application/json", () => service.Run(() => Encoding.UTF8.GetBytes(CallRouter.Answer(call))));
+            return Respond(
+                context, call.Name, "application/json", () => service.Run(() => Encoding.UTF8.GetBytes(CallRouter.Answer(call))));
         context.Response.StatusCode = StatusCodes.Status404NotFound;
         return Task.CompletedTask;
     }
@@ -76,7 +81,8 @@ internal sealed partial class WebFront(LocalService service) : IHttpApplication<
         if (world > LocalService.WorldCount || !CallRouter.Knows(parts["name"].Value))
             return null;
         string device = context.Request.Headers[CallTable.DeviceHeader].ToString();
-        return new WebCall(service, world, parts["name"].Value, $"{context.Request.QueryString}", device, $"{context.Connection.RemoteIpAddress}");
+        return new WebCall(
+            service, world, parts["name"].Value, $"{context.Request.QueryString}", device, $"{context.Connection.RemoteIpAddress}");
     }
 
     private async Task HoldLease(HttpContext context)

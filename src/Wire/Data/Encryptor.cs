@@ -35,7 +35,8 @@ public static class Encryptor
     public static byte[]? DecryptToByte(string strFrom, string strPasswd) =>
         File.Exists(strFrom) ? DecryptByteToByte(File.ReadAllBytes(strFrom), strPasswd) : null;
 
-    public static void EncryptToStream(Stream vFrom, Stream vTo, string strPasswd) => vTo.Write(EncryptByteToByte(ReadAll(vFrom), strPasswd));
+    public static void EncryptToStream(Stream vFrom, Stream vTo, string strPasswd) =>
+        vTo.Write(EncryptByteToByte(ReadAll(vFrom), strPasswd));
 
     public static void EncryptToFile(string strFrom, string strTo, string strPasswd)
     {

@@ -1,5 +1,6 @@
 using System.Buffers.Binary;
 using System.Globalization;
+using System.Runtime.InteropServices;
 using System.Text;
 
 namespace Orvane.Wire;
@@ -88,12 +89,15 @@ public static class TagForm
     private ref struct Reader(ReadOnlySpan<byte> bytes)
     {
         private const int LongestShared = 64;
+        private const int WidestRow = 1024;
 
         // PERF: every row of a table repeats the column names and most values; scalars never change, so equal ones are shared.
         private readonly Dictionary<string, JsonNode>.AlternateLookup<ReadOnlySpan<char>> shared =
             new Dictionary<string, JsonNode>().GetAlternateLookup<ReadOnlySpan<char>>();
 
+        private readonly List<string> names = [];
         private ReadOnlySpan<byte> rest = bytes;
+        private JsonNode? lastObject;
 
         public JsonNode Node(int depth) => depth > MaxDepth ? throw Damaged("nested too deeply") : (Tag)Take(1)[0] switch
         {
@@ -125,13 +129,17 @@ public static class TagForm
         private JsonNode Members(int depth)
         {
             var count = Count();
-            var node = JsonNode.Object(count);
+            var first = names.Count;
+            var values = new List<JsonNode>(Math.Min(count, WidestRow));
             for (var left = count; left > 0; left--)
             {
-                node[Text().Text] = Node(depth + 1);
+                names.Add(Text().Text);
+                values.Add(Node(depth + 1));
             }
 
-            return node;
+            lastObject = JsonNode.Object(CollectionsMarshal.AsSpan(names)[first..], values, lastObject);
+            names.RemoveRange(first, count);
+            return lastObject;
         }
 
         private int Count()

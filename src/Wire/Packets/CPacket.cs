@@ -52,7 +52,9 @@ public sealed partial class CPacket
     /// <summary>A value did not fit, so everything behind it would be misread. Such a packet is never sent.</summary>
     public bool IsOverflowed { get; private set; }
 
-    /// <summary>The host of the session that the packet came on; a new one that serves no client when the session has lost its own.</summary>
+    /// <summary>
+    /// The host of the session that the packet came on; a new one that serves no client when the session has lost its own.
+    /// </summary>
     public CSessionHost SHost => m_session?.Host ?? new CSessionHost(m_session);
 
     /// <summary>Header and body, up to the stored length.</summary>

@@ -134,5 +134,7 @@ internal sealed class ValueCodec<T> : ValueCodec
     }
 
     private static Expression Fresh() =>
-        typeof(T).GetConstructor([]) is { } constructor ? New(constructor) : typeof(T) == typeof(string) ? Constant("") : Default(typeof(T));
+        typeof(T).GetConstructor([]) is { } constructor
+            ? New(constructor)
+            : typeof(T) == typeof(string) ? Constant("") : Default(typeof(T));
 }

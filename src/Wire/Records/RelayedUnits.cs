@@ -160,7 +160,8 @@ public sealed class CC_CHAR_UNIT : CC_RECORD
     {
     }
 
-    public CC_CHAR_UNIT(CC_UNIT_DATA? vDATA, long lUnitID, bool bAuto) => (m_vDATA, m_lUnitID, m_bAuto) = (vDATA ?? m_vDATA, lUnitID, bAuto);
+    public CC_CHAR_UNIT(CC_UNIT_DATA? vDATA, long lUnitID, bool bAuto) =>
+        (m_vDATA, m_lUnitID, m_bAuto) = (vDATA ?? m_vDATA, lUnitID, bAuto);
 }
 
 /// <summary>An update of one of a player's triggers.</summary>

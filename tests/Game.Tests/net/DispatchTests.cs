@@ -19,7 +19,8 @@ public sealed class DispatchTests : IDisposable
         CS_PROTOCOL[] neverSent =
             [CS_PROTOCOL.CS_ROOMINFO_ACK, CS_PROTOCOL.CS_CONNECTGUILD_ACK, CS_PROTOCOL.CS_HEARTBEAT_ACK, CS_PROTOCOL.CS_BATTLEMAPLIST_ACK];
         var all = Enum.GetValues<CS_PROTOCOL>();
-        var sent = all.Where(id => $"{id}".EndsWith("_ACK") || id is CS_PROTOCOL.CS_SHOWOFF or CS_PROTOCOL.CS_OBJACTIONLIST).Except(neverSent);
+        var sent =
+            all.Where(id => $"{id}".EndsWith("_ACK") || id is CS_PROTOCOL.CS_SHOWOFF or CS_PROTOCOL.CS_OBJACTIONLIST).Except(neverSent);
 
         Assert.Equal(sent, all.Where(id => MessageTable.Find(id) != null).Concat(MessageTable.Unheard).Order());
     }

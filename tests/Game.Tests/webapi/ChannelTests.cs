@@ -111,7 +111,7 @@ public sealed class ChannelTests : IDisposable
         Call(KQ_API.kq_load_nick, "cut");
         Answer(0, Fine[..9]);
         WaitUntilIdle();
-        Assert.Empty(caller.Heard);
+        Assert.StartsWith(" True Malformed", Assert.Single(caller.Heard));
 
         client.ExpectError("handler broke");
         caller.Afterwards = () => throw new InvalidOperationException("handler broke");
@@ -125,7 +125,8 @@ public sealed class ChannelTests : IDisposable
         Assert.Equal((KQ_API.count, true), (KQ_APICtrl.a_eAPI, requests[2].Abort.IsCancellationRequested));
     }
 
-    private void Call(KQ_API call, string bound) => KQ_APICtrl.Exec(call, new Callback(caller, nameof(Caller.OnReply), null, false, null, bound), 12);
+    private void Call(KQ_API call, string bound) =>
+        KQ_APICtrl.Exec(call, new Callback(caller, nameof(Caller.OnReply), null, false, null, bound), 12);
 
     private void WaitUntilIdle() => client.WaitFor(() => KQ_APICtrl.a_eAPI == KQ_API.count, seconds: 0);
 

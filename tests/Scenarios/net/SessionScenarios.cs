@@ -94,7 +94,7 @@ public sealed class SessionScenarios : IDisposable
         scenario.Switches.Status = Service.ServiceStatus.Maintenance;
         scenario.Service.Rooms.AnnounceMaintenance();
 
-        player.WaitForText("The server is shutting down");
+        player.WaitForText("The game restarts for maintenance");
         player.RunTo(KQ_ResMGR.PatchScene);
         player.WaitForText(player.Ask(() => Localization.Get("text_key_ui_detail")));
         player.Pass(12);
@@ -123,7 +123,8 @@ public sealed class SessionScenarios : IDisposable
         var player = scenario.Start().SignIn();
         long account = player.Account.a_lSerialNO;
         Assert.False(Session(player, CHAT_GUILD).a_bConnect);
-        OnRules(() => scenario.Service.Db.Execute($"INSERT INTO guild VALUES (7, 'Dawn'); INSERT INTO guild_member VALUES ({account}, 7, 0)"));
+        OnRules(
+            () => scenario.Service.Db.Execute($"INSERT INTO guild VALUES (7, 'Dawn'); INSERT INTO guild_member VALUES ({account}, 7, 0)"));
 
         player = scenario.Restart(player).SignIn();
         player.WaitFor(() => Chain.All(player.IsOnline), seconds: 0);

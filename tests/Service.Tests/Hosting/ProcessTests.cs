@@ -61,7 +61,8 @@ public sealed class ProcessTests : IDisposable
         await Order(StartPeer(), $"double|{file}");
 
         var back = KQ_JSONCtrl.LoadFromFile(file);
-        Assert.Equal(("1.25", "1.5", "2027-01-03 00:00:00"), (back["plain"]?.Text, KQ_JSONCtrl.Get(back, "rate"), KQ_JSONCtrl.Get(back, "day")));
+        Assert.Equal(
+            ("1.25", "1.5", "2027-01-03 00:00:00"), (back["plain"]?.Text, KQ_JSONCtrl.Get(back, "rate"), KQ_JSONCtrl.Get(back, "day")));
     }
 
     private static async Task Meet(Process speaker, Process listener)

@@ -57,7 +57,8 @@ public class RelayTests : RunningService
 
             ada.Act(KQ_NetOBJType.Unit, Monster, Unit(10, driver: claimed));
             new CS_DEFEND_REQ { m_btAction = 3, m_btTargetTYPE = Character, m_lTargetID = claimed }.Send(ada);
-            new CS_DEFEND_REQ { m_btAttackTYPE = Character, m_lAttackHost = claimed, m_btTargetTYPE = Character, m_lTargetID = 77 }.Send(ada);
+            new CS_DEFEND_REQ { m_btAttackTYPE = Character, m_lAttackHost = claimed, m_btTargetTYPE = Character, m_lTargetID = 77 }
+                .Send(ada);
             Assert.Equal(claimed == AdaId ? aboutAUnit.Count + 3 : 0, ada.Drain().Count);
         }
     }
@@ -92,7 +93,8 @@ public class RelayTests : RunningService
         var revival = Hit(80);
         revival.m_btAction = 2;
 
-        new CS_DEFENDLIST_REQ([revival, Hit(int.MaxValue), Hit(int.MinValue), Hit(-5), Hit(60), Hit(40), Hit(1), revival, Hit(2)]).Send(ada);
+        new CS_DEFENDLIST_REQ(
+            [revival, Hit(int.MaxValue), Hit(int.MinValue), Hit(-5), Hit(60), Hit(40), Hit(1), revival, Hit(2)]).Send(ada);
 
         Assert.Equal([-5, 60, 40, 80, 2], bo.Next<CS_DEFENDLIST_ACK>().lstDefend.Select(hit => hit.m_iDamage));
     }
@@ -114,12 +116,14 @@ public class RelayTests : RunningService
     public void Nonsense_from_one_member_harms_neither_the_service_nor_the_others()
     {
         var random = new Random(8);
-        var ids = Enum.GetValues<CS_PROTOCOL>().Where(id => id != CS_PROTOCOL.CS_LEAVE_REQ && id != CS_PROTOCOL.CS_GAMEROOMLIST_REQ).ToArray();
+        var ids =
+            Enum.GetValues<CS_PROTOCOL>().Where(id => id != CS_PROTOCOL.CS_LEAVE_REQ && id != CS_PROTOCOL.CS_GAMEROOMLIST_REQ).ToArray();
         for (int round = 0; round < 6000; round++)
         {
             var action = new CS_OBJACTION(Unit(random.Next(), AdaId));
             action.SetObj(2, Monster, round);
-            CS_MESSAGE[] sound = [new CS_OBJACTIONLIST { lstObjAction = [action.Make()!] }, new CS_BROADCASTING(new CC_ENTER { m_lUnitID = AdaId }), Hit(9)];
+            CS_MESSAGE[] sound =
+                [new CS_OBJACTIONLIST { lstObjAction = [action.Make()!] }, new CS_BROADCASTING(new CC_ENTER { m_lUnitID = AdaId }), Hit(9)];
             var packet = sound[round % 3].ToPacket();
             for (int hits = 0; hits < 3; hits++)
                 packet.Bytes[random.Next(16, packet.GetSize())] = (byte)random.Next(256);
@@ -134,5 +138,6 @@ public class RelayTests : RunningService
 
     private static CC_UNIT Unit(int life, long driver) => new(new CC_UNIT_DATA { m_iHP = life, m_lHostID = driver });
 
-    private CS_DEFEND_REQ Hit(int damage) => new() { m_btAttackTYPE = Character, m_lAttackHost = AdaId, m_lTargetID = Monster, m_iDamage = damage };
+    private CS_DEFEND_REQ Hit(int damage) =>
+        new() { m_btAttackTYPE = Character, m_lAttackHost = AdaId, m_lTargetID = Monster, m_iDamage = damage };
 }

@@ -26,7 +26,8 @@ public sealed class DataFileTests : IDisposable
     {
         string path = Path.Combine(folder, "Config.quib");
         File.WriteAllText(path, "old");
-        using var stillOpen = new StreamReader(new FileStream(path, FileMode.Open, FileAccess.Read, FileShare.ReadWrite | FileShare.Delete));
+        using var stillOpen =
+            new StreamReader(new FileStream(path, FileMode.Open, FileAccess.Read, FileShare.ReadWrite | FileShare.Delete));
 
         KQ_JSONCtrl.SaveToFile(path, JsonNode.Parse(ForeignDocument)!);
 
@@ -53,6 +54,16 @@ public sealed class DataFileTests : IDisposable
         using var culture = new CommaCulture();
         Assert.Equal(bytes, Convert.ToHexString(TagForm.Write(JsonNode.Scalar(text))));
         Assert.Equal(text, TagForm.Read(Convert.FromHexString(bytes)).Text);
+    }
+
+    [Fact]
+    public void Rows_with_the_same_columns_stay_independent()
+    {
+        var rows = TagForm.Read(TagForm.Write(JsonNode.Parse("""[{"a":1,"b":{"a":0}}, {"a":3,"b":4}, {"a":5,"b":6}, {"b":7,"a":8}]""")!));
+        rows[0]!["c"] = JsonNode.Scalar("x");
+        rows[1]!["a"] = null;
+
+        Assert.Equal("""[{"a":"1","b":{"a":"0"},"c":"x"},{"b":"4"},{"a":"5","b":"6"},{"b":"7","a":"8"}]""", rows.ToString());
     }
 
     [Fact]

@@ -23,7 +23,8 @@ public class FieldTests
         Assert.Equal(text, KQ_JSONCtrl.Get(row, "v"));
         Assert.Equal(
             (asInt, asLong, asByte, asFloat),
-            (KQ_JSONCtrl.GetINT(row, "v", 9), KQ_JSONCtrl.GetLONG(row, "v", 9), KQ_JSONCtrl.GetBYTE(row, "v", 9), KQ_JSONCtrl.GetFLOAT(row, "v", 9)));
+            (KQ_JSONCtrl.GetINT(row, "v", 9), KQ_JSONCtrl.GetLONG(row, "v", 9),
+                KQ_JSONCtrl.GetBYTE(row, "v", 9), KQ_JSONCtrl.GetFLOAT(row, "v", 9)));
     }
 
     [Fact]
@@ -35,7 +36,8 @@ public class FieldTests
 
         Assert.Equal("2027-01-02 03:04:05", KQ_JSONCtrl.Get(row, "at"));
         Assert.Equal(new DateTime(2027, 1, 2, 3, 4, 5), KQ_JSONCtrl.GetDateTime(row, "at", true));
-        Assert.Equal((DateTime.MaxValue, DateTime.MinValue), (KQ_JSONCtrl.GetDateTime(row, "x", true), KQ_JSONCtrl.GetDateTime(row, "x", false)));
+        Assert.Equal(
+            (DateTime.MaxValue, DateTime.MinValue), (KQ_JSONCtrl.GetDateTime(row, "x", true), KQ_JSONCtrl.GetDateTime(row, "x", false)));
     }
 
     [Fact]

@@ -12,7 +12,8 @@ internal static class Packets
         return packet;
     }
 
-    public static CPacket WithBody(string hex) => From([.. new byte[CPacket.m_wHeaderSize], .. Convert.FromHexString(hex.Replace(" ", ""))]);
+    public static CPacket WithBody(string hex) =>
+        From([.. new byte[CPacket.m_wHeaderSize], .. Convert.FromHexString(hex.Replace(" ", ""))]);
 
     public static CPacket Of(object record)
     {

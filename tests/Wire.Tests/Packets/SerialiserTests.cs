@@ -47,7 +47,9 @@ public class SerialiserTests
         }
 
         // Renaming a class or moving a field breaks the wire: change this only together with the protocol version.
-        Assert.Equal((552, "437EC2F9365E52DD"), (Constants.CS_VERSION, Convert.ToHexString(SHA256.HashData(Encoding.UTF8.GetBytes(all.ToString())))[..16]));
+        Assert.Equal(
+            (552, "437EC2F9365E52DD"),
+            (Constants.CS_VERSION, Convert.ToHexString(SHA256.HashData(Encoding.UTF8.GetBytes(all.ToString())))[..16]));
     }
 
     [Theory]
@@ -89,7 +91,8 @@ public class SerialiserTests
     [InlineData(double.NaN, 0)]
     [InlineData(1e300, 0)]
     public void Durations_are_rounded_to_even_milliseconds(double sent, long read) => Assert.Equal(
-        TimeSpan.FromMilliseconds(read), Packets.WithBody("00" + Convert.ToHexString(BitConverter.GetBytes(sent))).Read(new CS_TERRITORY_ACK()).tStart);
+        TimeSpan.FromMilliseconds(read),
+        Packets.WithBody("00" + Convert.ToHexString(BitConverter.GetBytes(sent))).Read(new CS_TERRITORY_ACK()).tStart);
 
     [Fact]
     public void Any_byte_but_zero_is_true()
@@ -106,7 +109,9 @@ public class SerialiserTests
         message.SetTarget(77);
         var packet = Packets.From(message.ToPacket().Bytes);
 
-        Assert.Equal("2300 0000000000000000 0C00 01 00 0D10 0B 4D00000000000000 0800 0300000000000000".Replace(" ", ""), Convert.ToHexString(packet.Bytes));
+        Assert.Equal(
+            "2300 0000000000000000 0C00 01 00 0D10 0B 4D00000000000000 0800 0300000000000000".Replace(" ", ""),
+            Convert.ToHexString(packet.Bytes));
         Assert.Equal(77, CS_BROADCASTING.GetTarget(packet));
         Assert.Equal(3, Assert.IsType<CC_ARENAGIVEUP>(packet.Read(new CS_BROADCASTING(packet.GetSubData())).sub).m_lUnitID);
         Assert.All(new short[] { 14, 25, -1 }, id => Assert.IsType<CC_NONE>(new CS_BROADCASTING(id).sub));

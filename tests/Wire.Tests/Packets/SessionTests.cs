@@ -221,7 +221,8 @@ public sealed class SessionTests : IDisposable
 
     private CPacket Next() => events.TryTake(out var packet, Patience) ? packet : throw new TimeoutException("No event came.");
 
-    private void WaitForTimer(long left) => Assert.True(SpinWait.SpinUntil(() => clock.Left == left, Patience), $"{clock.Left} ms are left.");
+    private void WaitForTimer(long left) =>
+        Assert.True(SpinWait.SpinUntil(() => clock.Left == left, Patience), $"{clock.Left} ms are left.");
 
     private void ExpectClose(SOCK_ERROR error)
     {
