@@ -22,8 +22,10 @@ internal sealed class Showroom(Client client, GameWindow window, SceneObject tem
         Quality.Level = options.Quality ?? Quality.Names.Count - 1;
         using var window = new GameWindow("Orvane", hidden: true);
         new SceneObject("air").Add(new Atmosphere { SunBearing = -140, FogStart = 100 });
-        var paths = Assets.Open.SelectMany(bundle => bundle.Contents).Where(entry => entry.Kind == AssetKind.Layout).Select(entry => entry.Path);
-        foreach (string path in paths.Where(path => path.StartsWith(Units, StringComparison.Ordinal) && path.Contains(options.Only)).ToList())
+        var paths = Assets.Open.SelectMany(
+            bundle => bundle.Contents).Where(entry => entry.Kind == AssetKind.Layout).Select(entry => entry.Path);
+        foreach (
+            string path in paths.Where(path => path.StartsWith(Units, StringComparison.Ordinal) && path.Contains(options.Only)).ToList())
         {
             var showroom = new Showroom(client, window, Assets.Find<SceneObject>(path)!, Path.Combine(folder, path[Units.Length..]));
             showroom.DrawAll(options.Clips);
@@ -33,7 +35,9 @@ internal sealed class Showroom(Client client, GameWindow window, SceneObject tem
         return 0;
     }
 
-    /// <summary>Spread evenly over the way that the bones travel, so that a quick blow gets as many pictures as its slow recovery.</summary>
+    /// <summary>
+    /// Spread evenly over the way that the bones travel, so that a quick blow gets as many pictures as its slow recovery.
+    /// </summary>
     private static IEnumerable<float> Moments(Model model, Clip clip)
     {
         const int steps = 120;
@@ -44,7 +48,8 @@ internal sealed class Showroom(Client client, GameWindow window, SceneObject tem
         {
             Placement[] before = [.. pose];
             clip.Sample(clip.Length * step / steps, pose);
-            float turned = pose.Zip(before, (now, then) => MathF.Acos(Math.Min(1, Math.Abs(Quaternion.Dot(now.Rotation, then.Rotation))))).Sum();
+            float turned = pose.Zip(
+                before, (now, then) => MathF.Acos(Math.Min(1, Math.Abs(Quaternion.Dot(now.Rotation, then.Rotation))))).Sum();
             travelled.Add(travelled[^1] + turned + 0.01f);
         }
 
@@ -95,7 +100,8 @@ internal sealed class Showroom(Client client, GameWindow window, SceneObject tem
         {
             var thing = figure.Descendant(node.Name)!;
             placement.ApplyTo(thing);
-            if (node.Name.StartsWith(PartPrefix, StringComparison.Ordinal) && Pack(node.Name[PartPrefix.Length..], look).OrNone() is { } pack)
+            if (
+                node.Name.StartsWith(PartPrefix, StringComparison.Ordinal) && Pack(node.Name[PartPrefix.Length..], look).OrNone() is { } pack)
                 thing.Get<View>()!.Mesh = pack.Get<View>()!.Mesh;
         }
 
@@ -117,7 +123,8 @@ internal sealed class Showroom(Client client, GameWindow window, SceneObject tem
 
         var eye = new SceneObject("camera", stage) { Position = new Vector3(0, level + metres * Distance * 0.15f, -metres * Distance) };
         eye.LookAt(Vector3.UnitY * level);
-        eye.Add(new Camera { FieldOfView = float.RadiansToDegrees(1 / Distance), Near = 1, Backdrop = Backdrop.Colour, BackdropColour = Theme.Colours["edge"] });
+        eye.Add(
+            new Camera { FieldOfView = float.RadiansToDegrees(1 / Distance), Near = 1, Backdrop = Backdrop.Colour, BackdropColour = Theme.Colours["edge"] });
         client.Frame(0);
         string file = Path.Combine(folder, name + ".png");
         using var picture = window.Capture();

@@ -1,6 +1,8 @@
 namespace Orvane.Desktop;
 
-/// <summary>The 2D pass: draws the widgets that the engine's layout has placed, back to front, over whatever is in the framebuffer.</summary>
+/// <summary>
+/// The 2D pass: draws the widgets that the engine's layout has placed, back to front, over whatever is in the framebuffer.
+/// </summary>
 internal sealed class InterfaceRenderer : IDisposable
 {
     private readonly QuadBatch batch = new();

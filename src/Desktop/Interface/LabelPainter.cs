@@ -49,7 +49,8 @@ internal sealed class LabelPainter
             {
                 float x = size >= LargeSize ? MathF.Round(start.X + glyph.Position.X * size) : start.X + glyph.Position.X * size;
                 var pen = new Vector2(MathF.Floor(x), MathF.Floor(start.Y - glyph.Position.Y * size + 0.5f) + drop);
-                var key = new GlyphKey(glyph.Font, glyph.Id, InQuarters(size), InQuarters(outline * frame.Density), (int)((x - pen.X) * Quarters));
+                var key = new GlyphKey(
+                    glyph.Font, glyph.Id, InQuarters(size), InQuarters(outline * frame.Density), (int)((x - pen.X) * Quarters));
                 uint colour = block.Colours[line.Start + glyph.Letter] is { } tag ? PixelFrame.Pack(ink ?? tag, alpha * tag.A) : ownColour;
                 DrawGlyph(key, pen, colour, frame);
             }

@@ -31,7 +31,8 @@ internal readonly struct PixelFrame
 
     public static uint Pack(Colour colour, float alpha)
     {
-        var bytes = Vector4.Clamp(new Vector4(colour.R, colour.G, colour.B, 1f) * alpha, Vector4.Zero, Vector4.One) * 255f + new Vector4(0.5f);
+        var bytes =
+            Vector4.Clamp(new Vector4(colour.R, colour.G, colour.B, 1f) * alpha, Vector4.Zero, Vector4.One) * 255f + new Vector4(0.5f);
         return (uint)bytes.X | (uint)bytes.Y << 8 | (uint)bytes.Z << 16 | (uint)bytes.W << 24;
     }
 

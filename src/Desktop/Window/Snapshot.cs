@@ -11,7 +11,8 @@ public sealed class Snapshot : IDisposable
 
     private readonly SKBitmap bitmap;
 
-    private Snapshot(int width, int height) => bitmap = new SKBitmap(new SKImageInfo(width, height, SKColorType.Rgba8888, SKAlphaType.Premul));
+    private Snapshot(int width, int height) =>
+        bitmap = new SKBitmap(new SKImageInfo(width, height, SKColorType.Rgba8888, SKAlphaType.Premul));
 
     /// <summary>Counted from the top left.</summary>
     public Colour this[int x, int y]
@@ -27,7 +28,8 @@ public sealed class Snapshot : IDisposable
     public static Snapshot ContactSheet(IReadOnlyList<string> files, int columns = 4, int width = 480, int height = 270)
     {
         var cell = new SKSizeI(width + Gap, height + Gap + CaptionHeight);
-        var sheet = new Snapshot(Math.Min(files.Count, columns) * cell.Width + Gap, (files.Count + columns - 1) / columns * cell.Height + Gap);
+        var sheet = new Snapshot(
+            Math.Min(files.Count, columns) * cell.Width + Gap, (files.Count + columns - 1) / columns * cell.Height + Gap);
         using var canvas = new SKCanvas(sheet.bitmap);
         using var fonts = new FontLibrary();
         using var font = new SKFont(fonts.For('a', new FontFace(600, false)).Typeface, 15);
@@ -38,7 +40,8 @@ public sealed class Snapshot : IDisposable
             var place = SKRect.Create(Gap + i % columns * cell.Width, Gap + i / columns * cell.Height, width, height);
             using var picture = SKImage.FromEncodedData(files[i]);
             canvas.DrawImage(picture, place.AspectFit(picture.Info.Size), new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear));
-            canvas.DrawText(Path.GetFileNameWithoutExtension(files[i]), place.Left, place.Bottom + font.Size + 3, SKTextAlign.Left, font, ink);
+            canvas.DrawText(
+                Path.GetFileNameWithoutExtension(files[i]), place.Left, place.Bottom + font.Size + 3, SKTextAlign.Left, font, ink);
         }
 
         return sheet;

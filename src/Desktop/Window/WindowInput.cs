@@ -128,7 +128,8 @@ internal sealed class WindowInput
     private void ReadPad(InputFeed feed)
     {
         bool listens = Raylib.IsGamepadAvailable(Pad) && Raylib.IsWindowFocused();
-        var stick = new Vector2(Raylib.GetGamepadAxisMovement(Pad, GamepadAxis.LeftX), -Raylib.GetGamepadAxisMovement(Pad, GamepadAxis.LeftY));
+        var stick = new Vector2(
+            Raylib.GetGamepadAxisMovement(Pad, GamepadAxis.LeftX), -Raylib.GetGamepadAxisMovement(Pad, GamepadAxis.LeftY));
         feed.Stick = listens && stick.Length() > DeadZone ? stick : Vector2.Zero;
         for (int i = 0; i < PadButtons.Length; i++)
         {

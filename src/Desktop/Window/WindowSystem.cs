@@ -34,7 +34,8 @@ public static unsafe class WindowSystem
         Raylib.SetTraceLogCallback(&PassToLog);
     }
 
-    // PERF: a software renderer frees and takes back large blocks in every frame, and is up to three times faster if the C library keeps them.
+    // PERF: a software renderer frees and takes back large blocks in every frame, and is up to three times faster if the
+    // C library keeps them.
     private static void KeepFreedMemory()
     {
         const int trimThreshold = -1, topPad = -2, mapThreshold = -3;

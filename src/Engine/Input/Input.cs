@@ -2,7 +2,9 @@ using System.Collections.Frozen;
 
 namespace Orvane.Engine;
 
-/// <summary>What the player does in this frame. A key that the interface has used, for a text field or a button, does not show here.</summary>
+/// <summary>
+/// What the player does in this frame. A key that the interface has used, for a text field or a button, does not show here.
+/// </summary>
 public sealed class Input
 {
     private static readonly FrozenDictionary<string, Key[]> Buttons = new Dictionary<string, Key[]>

@@ -64,7 +64,8 @@ public abstract class ChildLayout : Component, IArranged
 
     private void Place(float[] widths, float[] heights)
     {
-        var gap = placed.Aggregate(new Vector2(float.MaxValue), (least, child) => Vector2.Min(least, CellFor(child) - BoundsOf(child).Size));
+        var gap = placed.Aggregate(
+            new Vector2(float.MaxValue), (least, child) => Vector2.Min(least, CellFor(child) - BoundsOf(child).Size));
         var block = new Vector2(widths.Sum(), heights.Sum()) - gap;
         var frame = Owner.Get<Widget>().OrNone()?.Bounds ?? default;
         var start = frame.At(Align) - block * Align + new Vector2(0, block.Y);

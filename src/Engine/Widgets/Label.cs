@@ -76,7 +76,9 @@ public sealed class Label : Widget
     public void Apply(TextStyle style) =>
         (FontSize, Face, Colour, Outline, Shadow) = (style.Size, style.Face, style.Colour, style.Outline, style.Shadow);
 
-    /// <summary>Where a line of <see cref="Block"/> begins, in the object's own space. Capitals stand in the middle of their line.</summary>
+    /// <summary>
+    /// Where a line of <see cref="Block"/> begins, in the object's own space. Capitals stand in the middle of their line.
+    /// </summary>
     public Vector2 BaselineStart(int line)
     {
         var bounds = Bounds;

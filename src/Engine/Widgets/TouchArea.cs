@@ -25,7 +25,10 @@ public enum TouchShape
     Circle,
 }
 
-/// <summary>Where its object can be touched. The topmost area takes a touch and hides it from all below; switched off, it takes none.</summary>
+/// <summary>
+/// Where its object can be touched. The topmost area takes a touch and hides it from all below; switched off, it takes
+/// none.
+/// </summary>
 public sealed class TouchArea : Component
 {
     public TouchShape Shape { get; set; }

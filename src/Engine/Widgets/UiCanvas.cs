@@ -61,7 +61,9 @@ public sealed class UiCanvas
     internal static Matrix3x2 Between(SceneObject from, SceneObject? to) =>
         to.Exists() && Matrix3x2.Invert(ToScreen(to), out var back) ? ToScreen(from) * back : ToScreen(from);
 
-    /// <summary>What the widgets below an object cover, in another's space. A widget with an area stands for all that is below it.</summary>
+    /// <summary>
+    /// What the widgets below an object cover, in another's space. A widget with an area stands for all that is below it.
+    /// </summary>
     internal static Rect? ContentBounds(SceneObject holder, SceneObject space, Widget? except = null)
     {
         Rect? all = null;

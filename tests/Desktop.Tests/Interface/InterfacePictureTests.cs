@@ -38,7 +38,8 @@ public sealed class InterfacePictureTests : IDisposable
     [InlineData("fill='0.25' rotation='0 0 180'", 150, 0, 50, 200)]
     public void Fills_turns_and_clipping_leave_the_right_part(string settings, int x, int y, int width, int height)
     {
-        using var picture = Draw($"""<panel at="0 0" size="220" clips="true"><sprite sprite="solid" at="0 0" size="200" {settings} /></panel>""");
+        using var picture = Draw(
+            $"""<panel at="0 0" size="220" clips="true"><sprite sprite="solid" at="0 0" size="200" {settings} /></panel>""");
         Assert.Equal(new Rect(x, y, width, height), Lit(picture).Bounds);
     }
 

@@ -28,7 +28,8 @@ internal class ButtonShorthand : WidgetShorthand
         if (Node.Has("icon"))
             AddIcon(button, face, styleName == "icon" ? null : caption);
         if (Node.Take("keycap") is { } cap)
-            Part("keycap", "plate").Set("sprite", "keycap").Set("style", "keycap").Set("at", "bottom 0 12").Set("drop", "-2").Set("text", cap.Value);
+            Part("keycap", "plate").Set("sprite", "keycap").Set("style", "keycap").Set("at", "bottom 0 12")
+                .Set("drop", "-2").Set("text", cap.Value);
         AddButton(button);
     }
 
@@ -48,7 +49,8 @@ internal class ButtonShorthand : WidgetShorthand
         }
 
         float fontSize = button.Style == "tab" ? Theme.Texts["body"].Size : Theme.CaptionSize(size.Y);
-        caption.Set("fontSize", $"{fontSize}").Set("weight", $"{style.Weight}").Set("colour", $"#{style.Colour}").Set("shadow", $"{style.Shadow}");
+        caption.Set("fontSize", $"{fontSize}").Set("weight", $"{style.Weight}").Set("colour", $"#{style.Colour}")
+            .Set("shadow", $"{style.Shadow}");
         return Node.Has("icon") ? caption : caption.Set("size", $"{-MathF.Min(SideRoom, size.X / 8)} -8").Set("lineSpacing", "-4");
     }
 

@@ -32,7 +32,8 @@ internal sealed class SpriteShorthand : WidgetShorthand
         return new Sprite();
     }
 
-    protected override void Build() => Place(Prepare(Node), Assets.Find<Drawing>(Node.Peek(nameof(Sprite.SpriteName))).OrNone()?.Size ?? default);
+    protected override void Build() =>
+        Place(Prepare(Node), Assets.Find<Drawing>(Node.Peek(nameof(Sprite.SpriteName))).OrNone()?.Size ?? default);
 }
 
 /// <summary>Darkens the whole screen behind a popup and takes the touches meant for it.</summary>
@@ -57,7 +58,8 @@ internal sealed class LabelShorthand : WidgetShorthand
         var label = new Label();
         label.Apply(Lookup(Theme.Texts, Node.Take("style")?.Value ?? "body", "text style"));
         label.Face = new FontFace(Element.Take("weight", label.Face.Weight), Element.Take("condensed", label.Face.Condensed));
-        label.Overflow = Node.Has("size") || Node.Has("height") ? TextOverflow.Fit : Node.Has("width") ? TextOverflow.Wrap : TextOverflow.Free;
+        label.Overflow = Node.Has("size") || Node.Has("height") ? TextOverflow.Fit
+            : Node.Has("width") ? TextOverflow.Wrap : TextOverflow.Free;
         var align = TakePoint("align");
         Place(label);
         label.Align = align ?? label.Pivot with { Y = 0.5f };
