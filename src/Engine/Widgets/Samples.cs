@@ -3,6 +3,8 @@ namespace Orvane.Engine;
 /// <summary>The "sample" attributes of layouts: what the gallery shows where the game's code would fill something in.</summary>
 public sealed class Samples
 {
+    private const string Tap = "tap";
+
     private readonly Dictionary<SceneObject, string> values = [];
 
     public static Samples Current => Client.State<Samples>();
@@ -18,6 +20,10 @@ public sealed class Samples
         template.SetActive(true);
         return template.Clone(parent);
     }
+
+    /// <summary>The names of the buttons that each lead to another state of the scene.</summary>
+    public List<string> TapsOf(SceneObject template) => template.FindAll<Button>(alsoInactive: true)
+        .Select(button => button.Owner).Where(button => values.GetValueOrDefault(button) == Tap).Select(button => button.Name).ToList();
 
     internal void Note(SceneObject made, string value)
     {
@@ -44,7 +50,7 @@ public sealed class Samples
         }
 
         part.SetActive(value != "hide");
-        if (value is not ("show" or "hide"))
+        if (value is not ("show" or "hide" or Tap))
             Fill(part, value, isUnwanted);
     }
 

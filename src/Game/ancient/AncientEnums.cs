@@ -52,3 +52,19 @@ public enum KQ_AncientResourcesType
     crystal,
     ticket,
 }
+
+/// <summary>The two buffs that an ancient set gives.</summary>
+public enum KQ_BuffType
+{
+    AncientForce,
+    AncientSoul,
+    Count,
+}
+
+/// <summary>An ancient buff that a character lacks; Count is neither.</summary>
+public enum KQ_NoBuff
+{
+    AncientForce,
+    AncientSoul,
+    Count,
+}

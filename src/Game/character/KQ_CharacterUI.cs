@@ -1,7 +1,7 @@
 namespace Orvane.Game;
 
 /// <summary>The screen on which the player creates and chooses a character: one card a class.</summary>
-public partial class KQ_CharacterUI : KQ_UIBase
+public partial class KQ_CharacterUI : KQ_UIBaseEx
 {
     /// <summary>The cards of the three slots, in order.</summary>
     [Needed] public CharacterCard[] m_vCards = [];

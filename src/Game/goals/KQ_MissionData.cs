@@ -1,6 +1,6 @@
 namespace Orvane.Game;
 
-/// <summary>A row of the mission table, as far as counting needs it.</summary>
+/// <summary>A row of the mission table, as far as counting and showing its reward need it.</summary>
 [ChartRow(KQ_ChartType.Mission)]
 public class KQ_MissionData : KQ_ChartData
 {
@@ -13,6 +13,11 @@ public class KQ_MissionData : KQ_ChartData
 
     public bool a_bRewardRate { get; private set; }
 
+    public KQ_MissionRewardType a_eRewardType { get; private set; }
+
+    /// <summary>Which one of that kind: the group of an item, the element of a halcon.</summary>
+    public int a_iRewardGroupID { get; private set; }
+
     public List<KQ_MissionConditionData> a_vCondition { get; } = [];
 
     public override void Load(JsonNode vData)
@@ -22,6 +27,8 @@ public class KQ_MissionData : KQ_ChartData
         a_iLinkMission = KQ_JSONCtrl.GetINT(vData, "iLinkMission");
         a_bLoop = KQ_JSONCtrl.GetBYTE(vData, "btLoop") != 0;
         a_bRewardRate = KQ_JSONCtrl.GetBYTE(vData, "btRewardRate") != 0;
+        a_eRewardType = (KQ_MissionRewardType)KQ_JSONCtrl.GetBYTE(vData, "btRewardType");
+        a_iRewardGroupID = KQ_JSONCtrl.GetINT(vData, "iRewardGroupID");
     }
 }
 

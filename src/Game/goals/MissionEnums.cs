@@ -87,3 +87,26 @@ public enum KQ_MissionConditionType
     subjugate_complete = 67,
     count = 68,
 }
+
+/// <summary>What a mission pays.</summary>
+public enum KQ_MissionRewardType
+{
+    gold,
+    cash,
+    advpoint,
+    potion,
+    suppress,
+    item,
+    halcon,
+    expboost,
+    goldboost,
+    itemboost,
+    famepoint,
+    halcon_random,
+    mysterykey,
+    UpgradeStone_bundle,
+    ancient_ticket,
+    costume_stone,
+    reinforce_ticket,
+    count,
+}

@@ -44,3 +44,33 @@ public enum KQ_MercenaryGradeType
     Command_end,
     count,
 }
+
+/// <summary>The targets of the training game.</summary>
+public enum KQ_MiniGameIconType
+{
+    gold,
+    odin,
+    losing,
+    buster_basic = 100,
+    buster_skill_1,
+    buster_skill_2,
+    buster_skill_3,
+    buster_skill_4,
+    buster_skill_5,
+    buster_skill_6,
+    saber_basic = 200,
+    saber_skill_1,
+    saber_skill_2,
+    saber_skill_3,
+    saber_skill_4,
+    saber_skill_5,
+    saber_skill_6,
+    blade_basic = 300,
+    blade_skill_1,
+    blade_skill_2,
+    blade_skill_3,
+    blade_skill_4,
+    blade_skill_5,
+    blade_skill_6,
+    count,
+}

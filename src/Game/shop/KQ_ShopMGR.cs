@@ -8,6 +8,9 @@ public partial class KQ_ShopMGR : KQ_Manager
     public static KQ_ShopMGR a_inst => KQ_SingletonOBJ<KQ_ShopMGR>.a_inst;
 
     /// <summary>The version of the stored pictures of that kind; 0 when there are none.</summary>
+    /// <summary>The tab at which the shop next opens; count for none.</summary>
+    public KQ_ShopTabType a_eShopCallTabType { get; set; } = KQ_ShopTabType.count;
+
     public int GetWebDownVER(KQ_WebDownloadType eType) => m_dicWebDownVER.GetValueOrDefault(eType);
 
     public void SetWebDownVER(KQ_WebDownloadType eType, int iVersion) => m_dicWebDownVER[eType] = iVersion;

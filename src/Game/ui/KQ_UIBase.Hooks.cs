@@ -23,8 +23,6 @@ public partial class KQ_UIBase
 
     public virtual void UpdateGuildUI() { }
 
-    public virtual void OnBattleSchedule(int[] vStarts, int[] vDurations) { }
-
     public virtual void ResetBattleFieldState(CS_BATTLEFIELDSTATUS_ACK vRecord) { }
 
     public virtual void ResetFreeFightState(CS_MELEESTATUS_ACK vRecord) { }

@@ -33,11 +33,7 @@ public partial class KQ_GameObjCtrl : KQ_SimpleComp
     public void PlayTweenBackward() => PlayTween(Owner.Get<TweenPlayer>(), false);
 
     /// <summary>Leaves an effect standing where it is, no longer following what made it.</summary>
-    public void FreeFX()
-    {
-        // PENDING(widgets): the parent is (KQ_UIBase.a_vCurrentUI as KQ_UIBaseEx)?.a_vRoot3D
-        Owner.SetParent(null, keepWorldPlacement: true);
-    }
+    public void FreeFX() => Owner.SetParent(KQ_UIBaseEx.a_vCurrent3D.OrNone()?.a_vRoot3D.OrNone(), keepWorldPlacement: true);
 
     /// <summary>Asks whether to sign out.</summary>
     public void Signout() => KQ_UIBase.a_vCurrentUI.OrNone()?.MessageBox(

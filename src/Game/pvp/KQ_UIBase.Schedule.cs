@@ -1,0 +1,36 @@
+namespace Orvane.Game;
+
+// The timetable of the battles that open by the clock. The room sends it, and it outlives the screen that got it.
+public partial class KQ_UIBase
+{
+    public virtual void OnBattleSchedule(int[] vStarts, int[] vDurations)
+    {
+        var iCount = Math.Min(Math.Min(vStarts.Length, vDurations.Length), (int)KQ_BattleScheduleType.count);
+        for (var i = 0; i < iCount; i++)
+        {
+            Shared.m_vBattleSchedule[i] = new KQ_BattleSchedule { m_iStart = vStarts[i], m_iDuration = vDurations[i] };
+        }
+    }
+
+    /// <summary>The running or next window of that battle, by this machine's clock. False until the room has told it.</summary>
+    public bool GetBattleSchedule(KQ_BattleScheduleType eType, out DateTime dtStart, out DateTime dtEnd)
+    {
+        dtStart = dtEnd = DateTime.MinValue;
+        if (Shared.m_vBattleSchedule.ElementAtOrDefault((int)eType) is not { } vSchedule)
+        {
+            return false;
+        }
+
+        var dtNow = KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.GetServerDateNow();
+        var bDaily = eType is KQ_BattleScheduleType.plunder or KQ_BattleScheduleType.melee;
+        var dtOpens = bDaily ? vSchedule.StartEveryDay(dtNow) : vSchedule.StartEveryOtherHour(dtNow);
+        dtStart = Time.DeviceNow + (dtOpens - dtNow);
+        dtEnd = dtStart.AddSeconds(vSchedule.m_iDuration);
+        return true;
+    }
+
+    private sealed partial class AllScreens
+    {
+        public readonly KQ_BattleSchedule?[] m_vBattleSchedule = new KQ_BattleSchedule?[(int)KQ_BattleScheduleType.count];
+    }
+}

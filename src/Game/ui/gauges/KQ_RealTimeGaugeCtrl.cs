@@ -1,0 +1,67 @@
+namespace Orvane.Game;
+
+/// <summary>Face, name, level and life of one character, such as the opponent in the arena. It follows the life by itself.</summary>
+public class KQ_RealTimeGaugeCtrl : KQ_Component
+{
+    [TextKey] private const string PlayerLevelKey = "text_key_arena_ready_realtime";
+    [TextKey] private const string BotLevelKey = "text_key_arena_ready_ai";
+
+    /// <summary>The character that is followed.</summary>
+    public KQ_CharacterCtrl? m_vTarget;
+
+    /// <summary>Shows its life.</summary>
+    public KQ_GaugeCtrl? m_vBar;
+
+    /// <summary>Shows its level, and whether a person plays it.</summary>
+    public Label? m_vLevelLabel;
+
+    /// <summary>Shows its nickname.</summary>
+    public Label? m_vNameLabel;
+
+    /// <summary>Shows its life as a number.</summary>
+    public Label? m_vHPLabel;
+
+    /// <summary>Shows the face of its class.</summary>
+    public Sprite? m_vCharFaceSprite;
+
+    public void ResetTargetINFO(KQ_CharacterCtrl? vUnit)
+    {
+        if (!vUnit.Exists() || vUnit.a_vCharacterDB is not { a_vClassData: not null } vCharacter)
+        {
+            return;
+        }
+
+        Owner.SetActive(true);
+        m_vTarget = vUnit;
+        ResetLevelLabel(vUnit);
+        m_vNameLabel.OrNone()?.Text = vUnit.a_strNickName;
+        ResetHP();
+        m_vBar.OrNone()?.Owner.SetActive(true);
+        m_vCharFaceSprite.OrNone()?.SpriteName = vCharacter.a_strUIIcon;
+    }
+
+    public void ResetHP()
+    {
+        if (m_vTarget.Exists())
+        {
+            m_vBar.OrNone()?.InitValue(m_vTarget.a_iMaxHP == 0 ? 0 : (float)m_vTarget.a_iHP / m_vTarget.a_iMaxHP);
+            NumberText.Show(m_vHPLabel, m_vTarget.a_iHP);
+        }
+    }
+
+    public void ResetLevelLabel(KQ_CharacterCtrl? vUnit)
+    {
+        if (vUnit.Exists() && KQ_UIBase.a_vCurrentUI.OrNone() is KQ_PlayUI vStage)
+        {
+            ResetFormatKEY(m_vLevelLabel, vStage.a_bUseNET ? PlayerLevelKey : BotLevelKey, GetLevel(vUnit.a_lEXP));
+        }
+    }
+
+    public int GetLevel(long lEXP) => KQ_LevelData.ExpToLevelData(lEXP)?.a_iLevel ?? 1;
+
+    protected override void OnFrame()
+    {
+        base.OnFrame();
+        ResetHP();
+    }
+}

@@ -1,0 +1,46 @@
+namespace Orvane.Game;
+
+/// <summary>The button beside a resource that leads to where more of it can be had.</summary>
+public class KQ_LinkResourceCtrl : KQ_SimpleComp
+{
+    [AssetName(typeof(SceneObject))] public const string m_strPopupUI = "Prefabs/UI/Common/popup_link_resource";
+
+    /// <summary>The resource that the button stands beside.</summary>
+    public KQ_ResourceType m_eResourceType;
+
+    private KQ_LinkResourceData? m_vData;
+
+    /// <summary>One place is offered at once, several in a list.</summary>
+    public void OnActivate()
+    {
+        var vList = GetList(m_eResourceType);
+        if (vList is [var vOnly])
+        {
+            m_vData = vOnly;
+            vOnly.ExecByMessageBox(CreateEventDelegate(this, nameof(OnButtonYes)));
+        }
+        else if (vList?.Count > 1)
+        {
+            OpenPopup(vList);
+        }
+    }
+
+    /// <summary>The places in the table's order; none while there is no table.</summary>
+    public List<KQ_LinkResourceData>? GetList(KQ_ResourceType eType)
+    {
+        var vRows = KQ_GlobalChartMGR.a_inst.GetRows<KQ_LinkResourceData>(KQ_ChartType.LinkResource).ToList();
+        return vRows.Count == 0 ? null : vRows.FindAll(vRow => vRow.a_iResourceType == (int)eType);
+    }
+
+    public void OpenPopup(IReadOnlyList<KQ_LinkResourceData>? vList)
+    {
+        if (KQ_UIBase.a_vCurrentUI.OrNone() is { } vScreen)
+        {
+            vScreen.CloseLinkResourcePopup();
+            vScreen.a_vLinkResourcePopupCtrl = vScreen.AddPopup<KQ_LinkResourcePopupCtrl>(m_strPopupUI);
+            vScreen.a_vLinkResourcePopupCtrl.OrNone()?.Activate(vList);
+        }
+    }
+
+    public void OnButtonYes() => m_vData?.Exec();
+}

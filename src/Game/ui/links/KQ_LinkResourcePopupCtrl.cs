@@ -1,0 +1,44 @@
+namespace Orvane.Game;
+
+/// <summary>The list of the places where a resource can be had.</summary>
+public class KQ_LinkResourcePopupCtrl : KQ_SimpleComp
+{
+    [AssetName(typeof(SceneObject))] public const string m_strItemUI = "Prefabs/UI/Common/ui_link_resource_item";
+
+    /// <summary>Scrolls the rows.</summary>
+    public ScrollView? m_vScrollView;
+
+    /// <summary>Holds the rows.</summary>
+    public Grid? m_vGrid;
+
+    public void Activate(IReadOnlyList<KQ_LinkResourceData>? vList)
+    {
+        Owner.SetActive(true);
+        if (vList != null)
+        {
+            CreateList(vList);
+        }
+    }
+
+    public void CreateList(IReadOnlyList<KQ_LinkResourceData> vList)
+    {
+        if (!m_vGrid.Exists())
+        {
+            return;
+        }
+
+        foreach (var vData in vList)
+        {
+            var vRow = KQ_UIBase.a_vCurrentUI.OrNone()?.AddItem<KQ_LinkResourceItemCtrl>(m_strItemUI, m_vGrid.Owner);
+            if (!vRow.Exists())
+            {
+                return;
+            }
+
+            vRow.ResetItem(vData);
+        }
+
+        m_vGrid.RepositionNow();
+        m_vScrollView.OrNone()?.ResetToStart();
+    }
+}

@@ -1,0 +1,142 @@
+namespace Orvane.Game;
+
+/// <summary>
+/// A whole number made of digit sprites. It is laid out to be read from the front, as when its object looks at the camera:
+/// among flat widgets, turn the object half round.
+/// </summary>
+public class KQ_NumberCtrl : KQ_SimpleComp
+{
+    private const int Plus = 10;
+    private const int Minus = 11;
+
+    private static readonly IReadOnlyList<string> SpriteNames = [.. "0123456789+-".Select(cSign => $"num_{cSign}")];
+
+    /// <summary>What the owner plays when the number appears.</summary>
+    public TweenPlayer? m_vTweenGroup;
+
+    /// <summary>Copied for every digit. With its pivot on the right, the row is centred.</summary>
+    public Sprite? m_vDIGIT;
+
+    /// <summary>Never drawn: the digits take its colour, so that one tween tints and fades them all.</summary>
+    public Sprite? m_vColorCtrl;
+
+    /// <summary>Puts a plus before numbers that have no minus.</summary>
+    public bool m_bWithSign;
+
+    /// <summary>While this is off, a new number is only remembered.</summary>
+    public bool m_bEnabled;
+
+    protected readonly List<Sprite> m_vDIGITs = [];
+    protected bool m_bFinished = true;
+    protected Colour m_vColor = Colour.White;
+    protected int m_iNumber;
+
+    public bool a_bEnabled { get => m_bEnabled; set => m_bEnabled = value; }
+
+    /// <summary>The owner's mark that it has played this number.</summary>
+    public bool a_bFinished { get => m_bFinished; set => m_bFinished = value; }
+
+    public TweenPlayer? a_vTweenGroup => m_vTweenGroup;
+
+    public int a_iNumber => m_iNumber;
+
+    /// <summary>The sprite at that place, counted from the ones; it is made if need be.</summary>
+    public virtual Sprite? GetDIGIT(int iIndex)
+    {
+        while (m_vDIGITs.Count <= iIndex && m_vDIGIT.Exists())
+        {
+            var vOBJ = m_vDIGIT.Owner.Clone(Owner);
+            vOBJ.LocalRotation *= Quaternion.CreateFromAxisAngle(Vector3.UnitY, MathF.PI);
+            vOBJ.SetActive(true);
+            var vDigit = vOBJ.Get<Sprite>()!;
+            if (m_vColorCtrl.Exists())
+            {
+                vDigit.Colour = m_vColor;
+            }
+
+            m_vDIGITs.Add(vDigit);
+        }
+
+        return m_vDIGITs.At(iIndex);
+    }
+
+    public virtual void TrimDIGITs(int iCount)
+    {
+        for (var i = m_vDIGITs.Count - 1; i >= Math.Max(0, iCount); i--)
+        {
+            m_vDIGITs[i].OrNone()?.Owner.Destroy();
+            m_vDIGITs.RemoveAt(i);
+        }
+    }
+
+    /// <summary>Shows a digit, with 10 the plus and with 11 the minus, and answers its width.</summary>
+    public virtual int ResetDIGIT(int iIndex, int iDigit)
+    {
+        if (iDigit is < 0 or > Minus || GetDIGIT(iIndex).OrNone() is not { } vDigit)
+        {
+            return 0;
+        }
+
+        vDigit.SpriteName = SpriteNames[iDigit];
+        vDigit.UseNaturalSize();
+        return (int)vDigit.Width;
+    }
+
+    public virtual void Add(int iAmount)
+    {
+        if (iAmount != 0)
+        {
+            Reset(m_iNumber + iAmount);
+        }
+    }
+
+    public virtual void Reset(int iNumber)
+    {
+        m_iNumber = iNumber;
+        if (!m_vDIGIT.Exists() || !m_bEnabled)
+        {
+            return;
+        }
+
+        var iPlaces = 0;
+        var iWidth = 0;
+        for (var lRest = Math.Abs((long)iNumber); lRest > 0 || iPlaces == 0; lRest /= 10)
+        {
+            iWidth += ResetDIGIT(iPlaces++, (int)(lRest % 10));
+        }
+
+        if (iNumber < 0 || m_bWithSign)
+        {
+            iWidth += ResetDIGIT(iPlaces++, iNumber < 0 ? Minus : Plus);
+        }
+
+        TrimDIGITs(iPlaces);
+        var fEdge = -iWidth / 2f;
+        foreach (var vDigit in m_vDIGITs)
+        {
+            vDigit.Owner.LocalPosition = new Vector3(fEdge, 0, 0);
+            fEdge += vDigit.Width;
+        }
+    }
+
+    /// <summary>The owner calls this in every frame.</summary>
+    public virtual void UpdateColor()
+    {
+        if (!m_vColorCtrl.Exists() || m_vColorCtrl.Colour == m_vColor)
+        {
+            return;
+        }
+
+        m_vColor = m_vColorCtrl.Colour;
+        foreach (var vDigit in m_vDIGITs)
+        {
+            vDigit.Colour = m_vColor;
+        }
+    }
+
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        m_vColorCtrl.OrNone()?.Enabled = false;
+    }
+}

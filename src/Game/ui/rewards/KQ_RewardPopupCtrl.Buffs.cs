@@ -1,0 +1,200 @@
+namespace Orvane.Game;
+
+// A buff that the character has, with its running time, or one of the two ancient buffs that it lacks.
+public partial class KQ_RewardPopupCtrl
+{
+    private const int AncientSoul = (int)KQ_BuffID.AncientSoul;
+    private const int GreyMaterial = 2;
+
+    [TextKey] private const string ClockKey = "text_key_ui_playtime2_value";
+    [TextKey] private const string RemainingKey = "text_key_remain_time";
+    [TextKey] private const string DaysKey = "text_key_days";
+    [TextKey] private const string SoulActiveKey = "text_key_ancient_soul_info_explain";
+    [TextKey] private const string SoulRestingKey = "text_key_ancient_soul_none_pplying";
+    [TextKey] private const string ForceNameKey = "text_key_ui_ancient_force_descendants";
+    [TextKey] private const string ForceAppliedKey = "text_key_ui_ancient_force_buff_apply";
+    [TextKey] private const string ForceMissingKey = "text_key_ui_ancient_force_buff_none_apply";
+
+    private KQ_CharacterDB? m_vCharDB;
+    private int m_iBuffID;
+    private KQ_NoBuff m_eNoBuff = KQ_NoBuff.Count;
+
+    // PERF: both texts are kept current in every frame, but made only when what they say has changed.
+    private TimeSpan? m_vShownTime;
+    private (float Progress, float Ratio, TimeSpan? Cooldown)? m_vShownSoul;
+
+    public bool IsBuff => m_iBuffID != 0;
+
+    public KQ_CharacterDB? a_vCharDB => m_vCharDB ??= KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.GetCharacterDB();
+
+    private KQ_ItemGroupData? AncientSet =>
+        a_vCharDB?.a_vAncientForce is { } vForce ? KQ_ItemGroupData.GetItemGroupData(vForce.a_iSetGroupID) : null;
+
+    /// <summary>A buff that the table does not know closes the popup.</summary>
+    public void InitBuff(int iBuffID)
+    {
+        if (BuffRow(iBuffID) is not { } vRow)
+        {
+            KQ_UIBase.a_vCurrentUI.OrNone()?.DestroyUI(Owner);
+            return;
+        }
+
+        m_iBuffID = iBuffID;
+        if (iBuffID != AncientSoul)
+        {
+            ResetFormatKEY(GetLabel(Label.name), vRow.a_strNameKEY);
+            GetLabel(Label.explain).OrNone()?.Text = vRow.GetAllOptionText();
+        }
+        else if (AncientSet is { } vSet)
+        {
+            ShowSoulName(vSet);
+            SetAncientSoulExplan();
+        }
+
+        SetBuffIcon(iBuffID);
+        SetApplyStage(iBuffID);
+    }
+
+    public void InitNoBuff(KQ_NoBuff eType)
+    {
+        m_eNoBuff = eType;
+        if (eType == KQ_NoBuff.AncientSoul)
+        {
+            InitAncientSoul();
+        }
+        else if (eType == KQ_NoBuff.AncientForce)
+        {
+            InitAncientForce();
+        }
+    }
+
+    public void InitAncientSoul()
+    {
+        if (AncientSet is not { } vSet)
+        {
+            return;
+        }
+
+        ShowSoulName(vSet);
+        var vImage = SetNoBuffIcon(KQ_BuffType.AncientSoul, KQ_InfluenceType.None, KQ_ElementType.None, false);
+        GreyUnless(a_vCharDB?.a_vAncientForce?.a_bLiberate == true, vImage?.m_SPRITE);
+        SetAncientSoulExplan();
+    }
+
+    public void InitAncientForce()
+    {
+        if (a_vCharDB is not { } vCharacter || AncientSet is not { } vSet)
+        {
+            return;
+        }
+
+        var bApply = vCharacter.AncientForceCheck(vCharacter);
+        var vSprite = SetNoBuffIcon(KQ_BuffType.AncientForce, vSet.a_eCategoryID, vSet.a_eElement, bApply)?.m_SPRITE;
+        if (!vSprite.Exists())
+        {
+            return;
+        }
+
+        var strSet = Localization.Get(vSet.a_strNameSetKey);
+        ResetFormatKEY(GetLabel(Label.name), ForceNameKey, strSet);
+        GreyUnless(bApply, vSprite);
+        if (bApply)
+        {
+            ResetFormatKEY(GetLabel(Label.explain), ForceAppliedKey, strSet, (int)KQ_FormulaData.GetChemiStatByAncientForce(0));
+        }
+        else
+        {
+            ResetFormatKEY(GetLabel(Label.explain), ForceMissingKey, strSet, strSet);
+        }
+    }
+
+    public KQ_ImageData? SetBuffIcon(int iBuffID) => BuffRow(iBuffID) is { } vRow ? CreateIcon().OrNone()?.SetImage(vRow.a_eImageType) : null;
+
+    public KQ_ImageData? SetNoBuffIcon(KQ_BuffType eBuff, KQ_InfluenceType eInfluence, KQ_ElementType eElement, bool bApply) =>
+        CreateIcon().OrNone()?.SetBuffImage(eBuff, eInfluence, eElement, bApply);
+
+    public void SetApplyStage(int iBuffID)
+    {
+        if (BuffRow(iBuffID) is { } vRow)
+        {
+            GetLabel(Label.stage).OrNone()?.Text = vRow.GetApplyStageText();
+            GetLabel(Label.stage).OrNone()?.Owner.SetActive(true);
+        }
+    }
+
+    /// <summary>Once the buff has run out, the last time stays.</summary>
+    public void UpdateBuff()
+    {
+        if (a_vCharDB?.a_vBuffCMD.GetBuff(m_iBuffID) is { } vBuff)
+        {
+            ShowBuffTime(vBuff.a_fDuration);
+        }
+    }
+
+    public void UpdateNoBuff()
+    {
+        if (m_eNoBuff == KQ_NoBuff.AncientSoul)
+        {
+            SetAncientSoulExplan();
+        }
+    }
+
+    public void ShowBuffTime(float fDuration)
+    {
+        var vLeft = WholeSeconds(fDuration);
+        if (vLeft == m_vShownTime)
+        {
+            return;
+        }
+
+        m_vShownTime = vLeft;
+        m_vTimeIcon.OrNone()?.SetActive(true);
+        GetLabel(Label.timeleft).OrNone()?.Text =
+            vLeft.Days < 1 ? ClockText(vLeft) : Localization.Format(RemainingKey, Localization.Format(DaysKey, vLeft.Days));
+    }
+
+    public void SetAncientSoulExplan()
+    {
+        if (a_vCharDB is not { a_vAncientForce: { } vForce } vCharacter)
+        {
+            return;
+        }
+
+        var fProgress = MathF.Round(vCharacter.GetAncientApplyingProgress(0, 0), 2);
+        var fRatio = MathF.Round(vCharacter.GetAncientSoulBuffRatio(), 2);
+        TimeSpan? vRest = IsBuff || vForce.a_bLiberate ? null : WholeSeconds(vCharacter.a_vBuffCMD.GetBuffDB(AncientSoul)?.GetCool() ?? 0);
+        if (m_vShownSoul == (fProgress, fRatio, vRest))
+        {
+            return;
+        }
+
+        m_vShownSoul = (fProgress, fRatio, vRest);
+        GetLabel(Label.explain).OrNone()?.Text = vRest is { } vCool
+            ? Localization.Format(SoulRestingKey, ClockText(vCool), fRatio)
+            : Localization.Format(SoulActiveKey, fProgress, fRatio);
+    }
+
+    protected override void OnFrame()
+    {
+        base.OnFrame();
+        if (IsBuff)
+        {
+            UpdateBuff();
+        }
+        else
+        {
+            UpdateNoBuff();
+        }
+    }
+
+    private static KQ_BuffData? BuffRow(int iBuffID) => KQ_GlobalChartMGR.a_inst.GetData<KQ_BuffData>(KQ_ChartType.Buff, iBuffID);
+
+    private static TimeSpan WholeSeconds(double dSeconds) => TimeSpan.FromSeconds((long)Math.Max(0, dSeconds));
+
+    private static string ClockText(TimeSpan vSpan) => Localization.Format(ClockKey, vSpan.Hours, vSpan.Minutes, vSpan.Seconds);
+
+    private void ShowSoulName(KQ_ItemGroupData vSet) =>
+        ResetFormatKEY(GetLabel(Label.name), BuffRow(AncientSoul)?.a_strNameKEY, Localization.Get(vSet.a_strNameSetKey));
+
+    private void GreyUnless(bool bApplies, Sprite? vSprite) => vSprite.OrNone()?.Material = bApplies ? null : m_vGrayMaterials.At(GreyMaterial);
+}
