@@ -5,9 +5,10 @@ namespace Orvane.App;
 /// <summary>Draws every scene and template with its sample data into PNG files, and one contact sheet a folder.</summary>
 internal static class Gallery
 {
+    public const float FrameSeconds = 1f / 30;
+
     private const string SheetName = "_sheet.png";
     private const int Frames = 45;
-    private const float FrameSeconds = 1f / 30;
 
     /// <summary>Bursts are over long before menus have come to rest.</summary>
     private const int FramesOfAnEffect = 6;
@@ -25,16 +26,31 @@ internal static class Gallery
         var paths = Assets.Open.SelectMany(bundle => bundle.Contents).Where(entry => entry.Kind == AssetKind.Layout)
             .Select(entry => entry.Path).Where(path => path.Contains(options.Only))
             .OrderByDescending(IsScene).ThenBy(path => path, StringComparer.Ordinal).ToList();
-        var files = paths.ConvertAll(path => Path.Combine(folder, path + ".png"));
-        for (int i = 0; i < paths.Count; i++)
+        var files = new List<string>();
+        void Capture(string name, int frames)
         {
-            var (width, height) = options.Size ?? ((int)Screen.DesignSize.X, (int)Screen.DesignSize.Y);
-            Screen.Resize(width, height);
-            var stage = Stage(paths[i], out int frames);
             for (int frame = 0; frame < frames; frame++)
                 client.Frame(FrameSeconds);
+            files.Add(Path.Combine(folder, name + ".png"));
             using var picture = window.Capture();
-            picture.Save(files[i]);
+            picture.Save(files[^1]);
+        }
+
+        // Before them come the scenes with several states, which need all of those components.
+        using var states = new SceneStates(client, options.Language);
+        var played = paths.FindAll(path => IsScene(path) && TapsOf(path).Count > 0);
+        foreach (string path in played)
+        {
+            ResetScreen(options);
+            foreach (string button in TapsOf(path).Prepend(""))
+                states.Visit(path[Scenes.Folder.Length..], button, () => Capture($"{path}.{button}".TrimEnd('.'), Frames));
+        }
+
+        foreach (string path in paths.Except(played))
+        {
+            ResetScreen(options);
+            var stage = Stage(path, out int frames);
+            Capture(path, frames);
             stage.DestroyNow();
         }
 
@@ -49,6 +65,14 @@ internal static class Gallery
     }
 
     private static bool IsScene(string path) => path.StartsWith(Scenes.Folder, StringComparison.Ordinal);
+
+    private static List<string> TapsOf(string path) => Samples.Current.TapsOf(Assets.Find<SceneObject>(path)!);
+
+    private static void ResetScreen(Options options)
+    {
+        var (width, height) = options.Size ?? ((int)Screen.DesignSize.X, (int)Screen.DesignSize.Y);
+        Screen.Resize(width, height);
+    }
 
     private static SceneObject Stage(string path, out int frames)
     {

@@ -3,7 +3,7 @@ namespace Orvane.Game;
 /// <summary>The developers' scene "dev_gauges": a made-up fight that moves every kind of gauge and number.</summary>
 public sealed class GaugeShowcase : KQ_PlayUI
 {
-    private const int Life = 52000;
+    private const int FullLife = 52000;
     private const long OpponentEXP = 400_000;
 
     /// <summary>The gauges that are moved.</summary>
@@ -34,10 +34,13 @@ public sealed class GaugeShowcase : KQ_PlayUI
         foreach (var vGauge in m_vGauges)
         {
             vGauge.ResetValue(fShare);
-            vGauge.ResetValueUI((int)MathF.Round(Life * fShare), Life);
+            vGauge.ResetValueUI((int)MathF.Round(FullLife * fShare), FullLife);
         }
 
-        m_vOpponent.OrNone()?.a_iHP = (int)(m_vOpponent.a_iMaxHP * fShare);
+        if (m_vOpponent.Exists())
+        {
+            m_vOpponent.a_iHP = (int)(m_vOpponent.a_iMaxHP * fShare);
+        }
     }
 
     public void ChangeSides()
