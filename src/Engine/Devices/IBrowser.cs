@@ -1,11 +1,9 @@
-using System.Diagnostics.CodeAnalysis;
-
 namespace Orvane.Engine;
 
 /// <summary>The system's web browser.</summary>
 public interface IBrowser
 {
-    /// <summary>Shows a page; false when it could not be handed over.</summary>
+    /// <summary>Shows a page (see <see cref="PageAddress"/>); false when it could not be handed over.</summary>
     bool Open(string address);
 }
 
@@ -16,21 +14,17 @@ public sealed class NoBrowser : IBrowser
 
 public sealed class SystemBrowser : IBrowser
 {
-    /// <summary>Addresses also come from the service, and the desktop would run a program as readily as it opens a page.</summary>
-    public static bool IsWebAddress(string address, [NotNullWhen(true)] out Uri? page) =>
-        Uri.TryCreate(address, UriKind.Absolute, out page) && (page.Scheme == Uri.UriSchemeHttps || page.Scheme == Uri.UriSchemeHttp);
-
     public bool Open(string address)
     {
-        if (!IsWebAddress(address, out var page))
+        if (PageAddress.Resolve(address) is not { } page)
         {
-            Log.Warning("Only http and https addresses are opened in the browser.");
+            Log.Warning("Only http and https addresses and the game's own pages are opened in the browser.");
             return false;
         }
 
         if (!Launcher.TryOpen(page))
         {
-            Log.Warning($"No browser could be started for a page of {page.Host}.");
+            Log.Warning($"No browser could be started for \"{PageAddress.NameOf(page)}\".");
             return false;
         }
 

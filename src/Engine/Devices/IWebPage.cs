@@ -37,7 +37,7 @@ public interface IWebPage
 /// <summary>The desktop's view keeps the history and names the page; the page itself opens in the system's browser.</summary>
 public sealed class BrowserWebPage : IWebPage
 {
-    private readonly List<Uri> history = [];
+    private readonly List<(string Address, string Name)> history = [];
     private int position = -1;
 
     public event Action<string> MessageReceived
@@ -56,7 +56,7 @@ public sealed class BrowserWebPage : IWebPage
 
     public bool CanGoForward => position < history.Count - 1;
 
-    public string Title => position < 0 ? "" : NameOf(history[position]);
+    public string Title => position < 0 ? "" : history[position].Name;
 
     public Vector2 Centre { get; set; }
 
@@ -64,14 +64,14 @@ public sealed class BrowserWebPage : IWebPage
 
     public void Load(string address)
     {
-        if (!SystemBrowser.IsWebAddress(address, out var page))
+        if (PageAddress.Resolve(address) is not { } page)
         {
             Failed?.Invoke(address);
             return;
         }
 
         history.RemoveRange(position + 1, history.Count - position - 1);
-        history.Add(page);
+        history.Add((address, PageAddress.NameOf(page)));
         Show(position + 1);
     }
 
@@ -91,20 +91,17 @@ public sealed class BrowserWebPage : IWebPage
         }
     }
 
-    // The query stays out of the name: it may carry the account's id.
-    private static string NameOf(Uri page) => page.Host + page.AbsolutePath.TrimEnd('/');
-
     private void Show(int index)
     {
         position = index;
         var page = history[index];
-        if (Device.Current.Browser.Open(page.AbsoluteUri))
+        if (Device.Current.Browser.Open(page.Address))
         {
-            Loaded?.Invoke(page.AbsoluteUri);
+            Loaded?.Invoke(page.Address);
         }
         else
         {
-            Failed?.Invoke(NameOf(page));
+            Failed?.Invoke(page.Name);
         }
     }
 }

@@ -41,6 +41,23 @@ public sealed class DeviceTests : IDisposable
     }
 
     [Fact]
+    public void The_games_own_pages_are_found_among_the_shipped_files_and_nothing_else_is()
+    {
+        string shipped = Path.Combine(folder.Path, "a game #2");
+        string page = Path.Combine(shipped, "Pages/en/help.html");
+        Directory.CreateDirectory(Path.GetDirectoryName(page)!);
+        File.WriteAllText(page, "<title>Help</title>");
+        File.WriteAllText(Path.Combine(shipped, "other.html"), "");
+        game.UseDevice(folder.Path, shipped);
+
+        var view = Device.Current.CreateWebPage();
+        view.Load("Pages/en/help.html?account=secret");
+        Assert.Equal("Help", view.Title);
+        Assert.Equal(Path.GetFullPath(page), PageAddress.Resolve(game.OpenedPages.Single())?.LocalPath);
+        Assert.All(["Pages/en/none.html", "Pages/../other.html", "other.html", page], other => Assert.Null(PageAddress.Resolve(other)));
+    }
+
+    [Fact]
     public void The_web_view_keeps_a_history_and_shows_its_pages_in_the_browser()
     {
         game.UseDevice(folder.Path, folder.Path);

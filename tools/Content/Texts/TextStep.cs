@@ -28,7 +28,7 @@ internal sealed partial class TextStep : ContentStep
 
             foreach (var (line, cells) in rows.Skip(1))
             {
-                if (FaultOf(cells, header, build.TextKeys) is { } fault)
+                if ((FaultOf(cells, header, build.TextKeys) ?? PageStep.FaultOf(cells, build)) is { } fault)
                     build.Findings.Error(source.FullPath, line, fault);
                 else
                     Append(table, cells);

@@ -264,7 +264,7 @@ public partial class KQ_PatchUI : KQ_UIBase
 
     /// <summary>The row's address, if the account's calls and the game's content can't be read or swapped on the way there.</summary>
     private static string? TrustedAddress(JsonNode? row) =>
-        KQ_JSONCtrl.Get(row, "URL") is { } text && SystemBrowser.IsWebAddress(text, out var address)
+        KQ_JSONCtrl.Get(row, "URL") is { } text && PageAddress.IsWeb(text, out var address)
             && (address.Scheme == Uri.UriSchemeHttps || address.IsLoopback)
             ? text
             : null;
