@@ -1,0 +1,142 @@
+namespace Orvane.Art.Monsters;
+
+/// <summary>
+/// One kind of monster. It models its body, shows a few telling poses, and brings its own gait and blows;
+/// the clips that all monsters need are made from those poses.
+/// </summary>
+internal abstract partial class Monster(string name, Skeleton bones, float shadowRadius)
+{
+    private const float DashFactor = 1.6f;
+
+    private readonly Figure figure = new(name, bones) { ShadowRadius = shadowRadius };
+
+    protected Skeleton Bones { get; } = bones;
+
+    /// <summary>The metres a second at which its feet stand still on the ground.</summary>
+    protected virtual float Speed => 3;
+
+    /// <summary>Seconds for one round of its gait.</summary>
+    protected abstract float Pace { get; }
+
+    /// <summary>Stretches the time of its reactions. From 1.3 on, a heavy blow only makes it stagger.</summary>
+    protected virtual float Bulk => 1;
+
+    /// <summary>The height from which it enters; below 0 it breaks out of the ground.</summary>
+    protected virtual float EntersFrom => -Bones.Docks.Max(dock => dock.Position.Y);
+
+    protected abstract Pose Stance { get; }
+
+    protected abstract Pose Crouch { get; }
+
+    protected abstract Pose Roar { get; }
+
+    protected abstract Pose Recoil { get; }
+
+    /// <summary>Off its feet, halfway to <see cref="Dead"/>.</summary>
+    protected abstract Pose Thrown { get; }
+
+    protected abstract Pose Dead { get; }
+
+    /// <summary>Its volumes, in the order in which clips number them.</summary>
+    protected abstract Edge[] Edges { get; }
+
+    public Figure Make()
+    {
+        Body.Placed(Vector3.Zero, Quaternion.Identity, Centimetre, Model);
+        figure.Edges.AddRange(Edges);
+        figure.Motions.AddRange(
+        [
+            Motion.Loop("idle", 2 * Bulk, phase => Stance + Breath(phase)),
+            Run("move", Pace, Speed),
+            Run("dash", Pace * 0.78f, Speed * DashFactor),
+            Dodge(), Emote(), Spawn(), .. Blows(), Hit(), PowerHit(), Struggle("grabbed"), Struggle("fall"), Die(),
+        ]);
+        return figure;
+    }
+
+    /// <summary>A ball around the feet, for stamps and shock waves.</summary>
+    protected static Edge Around(float radius) => new("root", -radius, radius, radius);
+
+    protected abstract void Model();
+
+    /// <summary>What is added to the stance while it waits.</summary>
+    protected abstract Pose Breath(float phase);
+
+    /// <summary>One round covers that many metres.</summary>
+    protected abstract Pose Gait(float phase, float distance);
+
+    /// <summary>"attack", "attack_1", "skill" and "skill_1".</summary>
+    protected abstract Motion[] Blows();
+
+    protected virtual Motion Die() => new Motion("die", Stance)
+        .Key(0.08f * Bulk, Recoil, Ease.Out)
+        .Key(0.3f * Bulk, Thrown)
+        .Key(0.52f * Bulk, Dead, Ease.In).Effect(0.52f * Bulk, "fx_dust")
+        .Key(0.63f * Bulk, Pose.Mix(Dead, Thrown, 0.14f), Ease.Out)
+        .Key(0.76f * Bulk, Dead, Ease.In)
+        .Key(1.1f * Bulk, Dead);
+
+    /// <summary>Holds a pose from the motion's end on, shaking its head.</summary>
+    protected static Motion Shaking(Motion motion, Pose pose, float seconds)
+    {
+        const float beat = 0.11f;
+        for (int i = 0; i < seconds / beat; i++)
+            motion.Key(motion.Length + beat, pose + Pose.Rest.Turn("head", 0, i % 2 * 14 - 7, i % 2 * 8 - 4));
+        return motion;
+    }
+
+    private Motion Run(string clip, float seconds, float speed) => Motion.Loop(clip, seconds, phase => Gait(phase, speed * seconds)).Moving(speed);
+
+    private Motion Dodge() => new Motion("dodge", Stance)
+        .Key(0.08f * Bulk, Crouch)
+        .Key(0.25f * Bulk, Pose.Mix(Stance, Recoil, 0.4f).Raised(0.35f), Ease.Out)
+        .Key(0.4f * Bulk, Stance, Ease.In).Effect(0.4f * Bulk, "fx_dust")
+        .Key(0.48f * Bulk, Crouch, Ease.Out)
+        .Key(0.7f * Bulk, Stance);
+
+    private Motion Emote()
+    {
+        var motion = Shaking(new Motion("emote", Stance).Key(0.3f * Bulk, Crouch).Key(0.55f * Bulk, Roar, Ease.Snap), Roar, 0.6f * Bulk);
+        return motion.Key(motion.Length + 0.45f * Bulk, Stance);
+    }
+
+    private Motion Spawn()
+    {
+        var motion = new Motion("spawn", (EntersFrom < 0 ? Crouch : Roar).Raised(EntersFrom)).Effect(0, "fx_spawn");
+        if (EntersFrom < 0)
+            motion.Key(0.4f * Bulk, Roar.Raised(0.3f / Bulk), Ease.Out);
+        return motion
+            .Key(0.56f * Bulk, Stance, Ease.In).Effect(0.56f * Bulk, "fx_dust")
+            .Key(0.68f * Bulk, Crouch, Ease.Out)
+            .Key(1.05f * Bulk, Stance);
+    }
+
+    private Motion Hit() => new Motion("hit", Stance)
+        .Key(0.07f, Pose.Mix(Stance, Recoil, 1 / Bulk), Ease.Out)
+        .Key(0.28f, Pose.Mix(Stance, Crouch, 0.25f))
+        .Key(0.45f, Stance);
+
+    private Motion PowerHit()
+    {
+        var motion = new Motion("power_hit", Stance).Key(0.08f, Recoil, Ease.Out);
+        if (Bulk >= 1.3f)
+            return Shaking(motion.Key(0.3f, Pose.Mix(Stance, Recoil, 1.2f)).Key(0.65f, Crouch), Crouch, 0.3f).Key(1.4f, Stance);
+        var down = Pose.Mix(Dead, Thrown, 0.06f);
+        return motion
+            .Key(0.26f, Thrown.Raised(0.25f), Ease.Out)
+            .Key(0.48f, down, Ease.In).Effect(0.48f, "fx_dust")
+            .Key(0.58f, Pose.Mix(Dead, Thrown, 0.22f), Ease.Out)
+            .Key(0.72f, down, Ease.In)
+            .Key(0.85f, down)
+            .Key(1.2f, Crouch)
+            .Key(1.45f, Stance);
+    }
+
+    private Motion Struggle(string clip)
+    {
+        var motion = new Motion(clip, Stance);
+        for (int kick = 1; kick <= 6; kick++)
+            motion.Key(kick * 0.17f * Bulk, Pose.Mix(Thrown, kick % 2 == 0 ? Crouch : Roar, 0.4f).Raised(0.2f));
+        return motion;
+    }
+}
