@@ -4,6 +4,7 @@ namespace Orvane.Game;
 public sealed class GaugeShowcase : KQ_PlayUI
 {
     private const int FullLife = 52000;
+    private const int Rounds = 4;
     private const long OpponentEXP = 400_000;
 
     /// <summary>The gauges that are moved.</summary>
@@ -56,10 +57,10 @@ public sealed class GaugeShowcase : KQ_PlayUI
 
     public IEnumerator PlayNumbers()
     {
-        foreach (var vNumber in m_vNumbers)
+        for (var i = 0; i < Rounds * m_vNumbers.Length; i++)
         {
-            vNumber.a_vTweenGroup.OrNone()?.PlayForward();
-            yield return Wait.Seconds(0.25f);
+            m_vNumbers[i % m_vNumbers.Length].a_vTweenGroup.OrNone()?.PlayForward();
+            yield return Wait.Seconds(0.15f);
         }
     }
 

@@ -39,7 +39,11 @@ public sealed class RewardShowcase : KQ_UIBase
 
     public void ShowForce(bool bWorn)
     {
-        KQ_GlobalChartMGR.a_inst.EquipItemForAncientforce(Hero, AncientSet);
+        foreach (var vRow in KQ_ItemData.a_vBookItemData.Where(vRow => vRow.a_iSetGroup == AncientSet))
+        {
+            Hero.EquipGEAR(KQ_ItemBase.CreateItem<KQ_GearItem>(vRow));
+        }
+
         Follow(bWorn ? AncientSet : OtherAncientSet, false);
         OpenRewardInfoCTRL().OrNone()?.InitNoBuff(KQ_NoBuff.AncientForce);
     }

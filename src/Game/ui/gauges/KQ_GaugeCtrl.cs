@@ -235,8 +235,7 @@ public class KQ_GaugeCtrl : KQ_Component
         base.OnCreate();
 
         // A gauge is created when it is first shown, and may have been given a target while it was hidden.
-        var fFirst = m_fValue < 0 ? m_fAmount : m_fValue;
-        InitValue(fFirst);
+        InitValue(m_fValue < 0 ? m_fAmount : m_fValue);
     }
 
     protected override void OnFrame()

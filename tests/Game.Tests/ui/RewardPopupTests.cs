@@ -1,0 +1,123 @@
+namespace Orvane.Game.Tests;
+
+public sealed class RewardPopupTests : IDisposable
+{
+    private const int Fervour = 3;
+    private const int Soul = (int)KQ_BuffID.AncientSoul;
+    private const int EmberSet = 21101;
+
+    private readonly ScreenClient game = new();
+    private readonly KQ_CharacterDB hero;
+    private readonly KQ_RewardPopupCtrl popup;
+
+    public RewardPopupTests()
+    {
+        TestTables.Load();
+        SampleGame.Begin();
+        hero = SampleGame.Account.GetCharacterDB()!;
+        popup = game.Screen.OpenRewardInfoCTRL()!;
+    }
+
+    private Sprite Icon => popup.m_vRewardParent!.Find<Sprite>()!;
+
+    public void Dispose() => game.Dispose();
+
+    [Fact]
+    public void A_mission_reward_is_explained_until_another_popup_replaces_it()
+    {
+        popup.ResetMissionReward(new KQ_MissionBase(TestTables.Make<KQ_MissionData>("btRewardType=6 iRewardGroupID=2")), 1500);
+        game.Settle();
+        Assert.Equal(("Thunder Halcon", "×1,500", "halcon_thunder"), (game.TextOf("rewardName"), game.TextOf("value"), Icon.SpriteName));
+        Assert.True(game.Shows("thunder element"));
+
+        game.Screen.OpenRewardInfoCTRL()!.ResetLetterReward(KQ_ResourceType.item, 1, 2);
+        game.Settle();
+        Assert.Equal((1, "Reward", "×2", ""), (game.Popups, game.TextOf("rewardName"), game.TextOf("value"), game.TextOf("explain")));
+
+        game.Back();
+        Assert.Equal((0, "menu"), (game.Popups, Scenes.Current));
+    }
+
+    [Theory]
+    [InlineData(3725.9, "01:02:05")]
+    [InlineData(86399, "23:59:59")]
+    [InlineData(90000, "1d left")]
+    [InlineData(-5, "00:00:00")]
+    public void Time_is_a_clock_below_a_day(float seconds, string text)
+    {
+        popup.ShowBuffTime(seconds);
+        Assert.Equal(text, Text(KQ_RewardPopupCtrl.Label.timeleft));
+    }
+
+    [Fact]
+    public void A_buff_counts_down_and_stays_open_when_it_is_over()
+    {
+        hero.a_vBuffCMD.AddBuff(Fervour, 3, 0);
+        popup.InitBuff(Fervour);
+        game.Pass(0.5f);
+        Assert.Equal(("Battle Fervour", "00:00:02", "buff_damage"), (game.TextOf("rewardName"), game.TextOf("timeLeft"), Icon.SpriteName));
+        Assert.True(game.Shows("Damage dealt +") && game.Shows("Applies in: Stages"));
+
+        game.Pass(4);
+        Assert.Equal("00:00:00", game.TextOf("timeLeft"));
+    }
+
+    [Fact]
+    public void An_unknown_buff_closes_the_popup()
+    {
+        popup.InitBuff(999);
+        game.Step();
+        Assert.Equal(0, game.Popups);
+    }
+
+    [Fact]
+    public void The_soul_of_a_character_without_a_set_has_no_explanation()
+    {
+        popup.InitBuff(Soul);
+        Assert.Equal(("buff_ancient_soul", ""), (Icon.SpriteName, Text(KQ_RewardPopupCtrl.Label.explain)));
+        Assert.Equal("Applies in every stage", Text(KQ_RewardPopupCtrl.Label.stage));
+    }
+
+    [Theory]
+    [InlineData(true, "Progress of the set: 100%", SpriteEffect.None)]
+    [InlineData(false, "Cooldown: 00:00:00", SpriteEffect.Grey)]
+    public void A_missing_soul_is_grey_unless_the_set_is_liberated(bool liberated, string text, SpriteEffect effect)
+    {
+        hero.a_dicAncientForce[EmberSet] = new KQ_AncientForce(EmberSet, true, liberated);
+        popup.InitNoBuff(KQ_NoBuff.AncientSoul);
+
+        Assert.Equal(("Soul of Ember", effect), (Text(KQ_RewardPopupCtrl.Label.name), Icon.ShownEffect));
+        Assert.Contains(text, Text(KQ_RewardPopupCtrl.Label.explain));
+        game.Settle();
+        Assert.Equal(0, game.BytesOfFrames());
+    }
+
+    [Fact]
+    public void The_souls_cooldown_runs_while_the_popup_is_open()
+    {
+        hero.a_dicAncientForce[EmberSet] = new KQ_AncientForce(EmberSet, true);
+        SampleGame.Account.SetServerDateNow(new DateTime(2030, 1, 1, 10, 0, 0));
+        var record = TestTables.Row($"BuffID={Soul}");
+        KQ_JSONCtrl.Set(record, "Cool", new DateTime(2030, 1, 1, 11, 0, 10));
+        hero.a_vBuffCMD.AddBuffDB(record);
+        popup.InitNoBuff(KQ_NoBuff.AncientSoul);
+
+        game.WaitForText("Cooldown: 01:00:07");
+    }
+
+    [Theory]
+    [InlineData(10, "Chemistry stats +10%", SpriteEffect.None)]
+    [InlineData(9, "Wear all ten parts of the Ember set", SpriteEffect.Grey)]
+    public void The_force_applies_with_the_whole_set(int parts, string text, SpriteEffect effect)
+    {
+        hero.a_dicAncientForce[EmberSet] = new KQ_AncientForce(EmberSet, true);
+        foreach (var row in KQ_ItemData.a_vBookItemData.Where(row => row.a_iSetGroup == EmberSet && (int)row.a_eEquipPartID < parts))
+            hero.EquipGEAR(KQ_ItemBase.CreateItem<KQ_GearItem>(row));
+        popup.InitNoBuff(KQ_NoBuff.AncientForce);
+
+        Assert.Equal(("Heir of Ember", "sign_andarasa_s", effect), (Text(KQ_RewardPopupCtrl.Label.name), Icon.SpriteName, Icon.ShownEffect));
+        Assert.Contains(text, Text(KQ_RewardPopupCtrl.Label.explain));
+    }
+
+    private string Text(KQ_RewardPopupCtrl.Label label) => popup.GetLabel(label)!.PlainText;
+}
