@@ -73,7 +73,9 @@ public partial class KQ_CharacterDB
             return 100;
 
         int parts = iExtraItems + BitOperations.PopCount((uint)applied.a_eRegPart & ((1 << PartCount) - 1));
-        long tribute = lExtraTribute + applied.a_lResources.Sum(amount => (long)amount);
+        long tribute = lExtraTribute;
+        foreach (int amount in applied.a_lResources)
+            tribute += amount;
         float tributeDone = tribute / KQ_FormulaData.GetAncientSoulTributeCompleteCount();
         float itemShare = KQ_FormulaData.GetAncientSoulItemRatio() * 100 * Math.Min(1, parts / (float)PartCount);
         float tributeShare = KQ_FormulaData.GetAncientSoulTributeRatio() * 100

@@ -117,7 +117,7 @@ public sealed class IconTests : IDisposable
         button.InitBUTTON(template, kind, "text_key_ui_continue", "20", false, [game.Note("pay"), null, game.Note("revive")]);
         game.Tap("Continue");
 
-        Assert.Equal(texts, button.Owner.FindAll<Label>().Select(label => label.Text));
+        Assert.Equal(texts, button.m_vTRIGGER!.Face!.Owner.FindAll<Label>().Select(label => label.Text));
         Assert.Equal(kind != NONE, button.Owner.Find<KQ_IconCtrl>() != null);
         Assert.Equal(["pay", "revive"], game.Ran);
     }
