@@ -18,6 +18,9 @@ public sealed class Figure(string name, Skeleton skeleton)
 
     public Shape Body { get; } = new();
 
+    /// <summary>What is painted onto the body, such as a face: it takes shade but throws none.</summary>
+    public Shape Decals { get; } = new();
+
     /// <summary>Exchangeable parts by name, each with its looks; the figure wears the first.</summary>
     public OrderedDictionary<string, Shape[]> Parts { get; } = [];
 
@@ -28,7 +31,7 @@ public sealed class Figure(string name, Skeleton skeleton)
     public float ShadowRadius { get; init; } = 0.6f;
 
     /// <summary>In the heaviest choice of looks.</summary>
-    public int MostTriangles => Body.TriangleCount + Parts.Values.Sum(looks => looks.Max(look => look.TriangleCount));
+    public int MostTriangles => Body.TriangleCount + Decals.TriangleCount + Parts.Values.Sum(looks => looks.Max(look => look.TriangleCount));
 
     private string ModelPath => $"models/figures/{Name}";
 
@@ -45,12 +48,15 @@ public sealed class Figure(string name, Skeleton skeleton)
     public IEnumerable<(string Name, byte[] Bytes)> Files()
     {
         Shade();
+        var body = new Shape();
+        body.Add(Body);
+        body.Add(Decals);
         var looks = Parts.SelectMany(part => part.Value.Select((shape, i) => (Part: part.Key, Mesh: $"{part.Key}_{i + 1}", Shape: shape, Worn: i == 0))).ToList();
         var worn = looks.Where(look => look.Worn).Select(look => ($"part_{look.Part}", look.Mesh, look.Shape));
-        yield return ($"{ModelPath}.glb", Model([("body", "body", Body), .. worn], Motions, hidden: false));
+        yield return ($"{ModelPath}.glb", Model([("body", "body", body), .. worn], Motions, hidden: false));
         yield return ($"templates/Prefabs/Units/{Name}.xml", Bytes(Template()));
         if (looks.Exists(look => !look.Worn))
-            yield return ($"{WardrobePath}.glb", Model([.. looks.Where(look => !look.Worn).Select(look => (look.Mesh, look.Mesh, look.Shape))], [], hidden: true));
+            yield return ($"{WardrobePath}.glb", Model([.. looks.Where(look => !look.Worn).Select(look => ($"look_{look.Mesh}", look.Mesh, look.Shape))], [], hidden: true));
         foreach (var look in looks)
         {
             var view = Element("SkinView", ("Mesh", $"{(look.Worn ? ModelPath : WardrobePath)}:{look.Mesh}"));
@@ -68,7 +74,9 @@ public sealed class Figure(string name, Skeleton skeleton)
     /// <summary>A part is shaded by itself and the body alone, since any other may be exchanged or hidden.</summary>
     private void Shade()
     {
-        new Occlusion(Body).Bake(Body, ShadeReach, ground: 0);
+        var bodyAlone = new Occlusion(Body);
+        bodyAlone.Bake(Body, ShadeReach, ground: 0);
+        bodyAlone.Bake(Decals, ShadeReach, ground: 0);
         foreach (var look in Parts.Values.SelectMany(looks => looks))
             new Occlusion(Body, look).Bake(look, ShadeReach, ground: 0);
     }

@@ -41,6 +41,7 @@ public sealed class Pose
     /// <summary>Against its parent. Turning or moving "root" takes the feet and hands along.</summary>
     public Pose Turn(string bone, float pitch, float yaw = 0, float roll = 0) => Set(bone, Channel.Turn, new(pitch, yaw, roll, 0));
 
+    /// <summary>An arm's tool slides through the hand along its own axes.</summary>
     public Pose Move(string bone, float x, float y, float z) => Set(bone, Channel.Move, new(x, y, z, 0));
 
     /// <summary>Squash and stretch; limbs take no notice of it.</summary>

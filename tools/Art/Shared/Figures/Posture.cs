@@ -108,7 +108,11 @@ public sealed class Posture
         float along = Vector3.Dot(blade, forearm);
         var straight = Turns.Along(-forearm, blade + back * (along * along * along * 0.6f));
         TurnTo(arm.End, Quaternion.Slerp(Quaternion.Identity, Turns.Between(Vector3.Transform(Vector3.UnitZ, straight), blade), WristShare) * straight);
-        TurnTo(arm.Tool!.Value, aim);
+
+        int tool = arm.Tool!.Value;
+        var slide = Vector3.Transform(pose[skeleton.Bones[tool].Name, Channel.Move].AsVector3(), Quaternion.Conjugate(Rotations[arm.End]) * aim);
+        LocalPositions[tool] = Rest(tool) - Rest(arm.End) + slide;
+        TurnTo(tool, aim);
     }
 
     /// <summary>The joint points to <paramref name="pole"/> while the limb points to <paramref name="usual"/>, and is carried along from there.</summary>

@@ -1,0 +1,108 @@
+namespace Orvane.Art.People;
+
+/// <summary>
+/// One of the classes that players choose from. Looks 1 to 3 of each part are the tiers of gear; 4 and 5 of armour, cape and
+/// weapon are the festival and the royal costume.
+/// </summary>
+internal abstract class Hero
+{
+    private static readonly Palette Festival = new(0xF06A8C, 0xF2E6D0, Palette.Silver, Palette.Gold, 0x2E9C94, Paint.Glowing(0xFF7AB8, 0.7f));
+    private static readonly Palette Royal = new(0x2444A8, 0xE8E4DC, Palette.Gold, Palette.Gold, 0xB02438, Paint.Glowing(0x7CD4FF, 0.7f));
+
+    protected abstract string Name { get; }
+
+    protected abstract Physique Physique { get; }
+
+    protected abstract Features Face { get; }
+
+    /// <summary>One for each tier.</summary>
+    protected abstract Palette[] Palettes { get; }
+
+    protected abstract Edge[] Edges { get; }
+
+    protected abstract Bearing Bearing { get; }
+
+    public Figure Make()
+    {
+        var skeleton = AddOwnBones(Physique.MakeHeroSkeleton());
+        var figure = new Figure(Name, skeleton);
+        var tailor = new Tailor(figure.Body, skeleton, Physique);
+        tailor.Head(Face, figure.Decals);
+        tailor.OnHead(() => Hair(tailor, skeleton));
+
+        Shape Cut(Action<Tailor> model)
+        {
+            var cutter = new Tailor(new Shape(), skeleton, Physique);
+            model(cutter);
+            return cutter.Shape;
+        }
+
+        Shape[] Tiers(Action<Tailor, int, Palette> model) => [.. Palettes.Select((palette, i) => Cut(cutter => model(cutter, i + 1, palette)))];
+        figure.Parts["weapon"] = [.. Tiers(Weapon), Cut(cutter => Weapon(cutter, 2, Festival)), Cut(cutter => Weapon(cutter, 3, Royal))];
+        figure.Parts["armor"] = [.. Tiers(Armour), Cut(FestivalGarb), Cut(RoyalGarb)];
+        figure.Parts["helmet"] = Tiers((cutter, tier, palette) => cutter.OnHead(() => Helmet(cutter, tier, palette)));
+        figure.Parts["shoulder"] = Tiers((cutter, tier, palette) => cutter.Both(() => Shoulder(cutter, tier, palette)));
+        figure.Parts["cape"] =
+        [
+            .. Tiers(Cape),
+            Cut(cutter => cutter.Wings(0xFFE2B0, Festival.Cloth with { Glow = 0.15f }, Festival.Leather, 0.8f)),
+            Cut(cutter => cutter.Wings(0xF0EEE8, 0xB8D4F8, Palette.Gold, 1.1f)),
+        ];
+        figure.Parts["gauntlet"] = Tiers((cutter, tier, palette) => cutter.Both(() => Gauntlet(cutter, tier, palette)));
+        figure.Parts["shoes"] = Tiers((cutter, tier, palette) => cutter.Both(() => Shoe(cutter, tier, palette)));
+        figure.Edges.AddRange(Edges);
+        figure.Motions.AddRange(
+        [
+            Bearing.Breathing("idle", Bearing.Stance, 1.5f), Bearing.Run("move"), Bearing.Walk("ui_enter", 2), Bearing.Walk("ui_exit", 2),
+            .. Blows(), .. Shows(), Bearing.Flinch(), .. Bearing.Mishaps(), Bearing.Die(),
+        ]);
+        return figure;
+    }
+
+    protected virtual Skeleton AddOwnBones(Skeleton skeleton) => skeleton;
+
+    /// <summary>The three attacks of the series, and the skills in the order of their blends in the tables.</summary>
+    protected abstract IEnumerable<Motion> Blows();
+
+    /// <summary>Dash, dodge, spawn, greeting, victory, and the poses of the menus.</summary>
+    protected abstract IEnumerable<Motion> Shows();
+
+    protected abstract void Hair(Tailor tailor, Skeleton skeleton);
+
+    protected abstract void Weapon(Tailor tailor, int tier, Palette palette);
+
+    protected abstract void Armour(Tailor tailor, int tier, Palette palette);
+
+    protected abstract void Helmet(Tailor tailor, int tier, Palette palette);
+
+    protected abstract void Shoulder(Tailor tailor, int tier, Palette palette);
+
+    protected abstract void Cape(Tailor tailor, int tier, Palette palette);
+
+    protected abstract void Gauntlet(Tailor tailor, int tier, Palette palette);
+
+    protected abstract void Shoe(Tailor tailor, int tier, Palette palette);
+
+    private static void FestivalGarb(Tailor tailor)
+    {
+        tailor.Tunic(Festival.Cloth, Festival.Under, Festival.Under);
+        tailor.Sleeves(Festival.Under, Festival.Cloth, 0.035f);
+        tailor.Trousers(Festival.Under, 0.025f);
+        tailor.Lapels(Festival.Trim, Festival.Under);
+        tailor.Belt(Festival, 0.11f);
+        for (int petal = 0; petal < 6; petal++)
+            tailor.Skirt(petal * 60, petal * 60 + 60, 0.42f, petal % 2 == 0 ? Festival.Leather : Festival.Cloth, Festival.Trim, 0.3f, 0.12f);
+    }
+
+    private static void RoyalGarb(Tailor tailor)
+    {
+        tailor.Tunic(Royal.Cloth, Royal.Under, Royal.Trim);
+        tailor.Sleeves(Royal.Cloth, Royal.Cloth * 0.85f, 0.018f);
+        tailor.Trousers(Royal.Under);
+        tailor.Lapels(Royal.Trim, Royal.Under);
+        tailor.Baldric(Royal.Leather, 0.018f, 26);
+        tailor.ChestBrooch(Royal, 0.022f, height: 1.24f);
+        tailor.Belt(Royal);
+        tailor.Skirt(115, 425, 0.64f, Royal.Cloth, Royal.Trim, point: 0.2f);
+    }
+}

@@ -1,0 +1,12 @@
+namespace Orvane.Art.People;
+
+internal sealed class PeopleGroup : ArtGroup
+{
+    public override string Name => "People";
+
+    public override void Make(ArtOutput output)
+    {
+        Func<Figure>[] makers = [new Burster().Make, new Saber().Make, new Blade().Make, .. Townspeople.All];
+        Parallel.ForEach(makers, make => make().Write(output));
+    }
+}

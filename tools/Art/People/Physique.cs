@@ -1,0 +1,73 @@
+namespace Orvane.Art.People;
+
+/// <summary>How broad somebody is, 1 being ordinary. All are equally tall, so one pose fits everybody.</summary>
+internal sealed record Physique(float Chest = 1, float Waist = 1, float Hips = 1, float Limbs = 1, float Bust = 0)
+{
+    /// <summary>Where the head's own space begins: under the chin.</summary>
+    public static readonly Vector3 Chin = new(0, 1.495f, 0.012f);
+
+    public const float EyeLevel = 0.135f;
+
+    /// <summary>The middle of the body when it tumbles.</summary>
+    public static readonly Vector3 Pivot = new(0, 0.9f, 0);
+
+    public Skeleton MakeSkeleton()
+    {
+        var shoulder = new Vector3(0.195f * Chest, 1.375f, -0.005f);
+        var grip = shoulder + new Vector3(0.2f, -0.565f, 0);
+        float belly = 0.11f * Math.Max(Waist, Hips);
+        return new Skeleton { Pivot = Pivot }
+            .Add("hips", "root", new(0, 0.93f, 0))
+            .Add("spine", "hips", new(0, 1.05f, 0))
+            .Add("chest", "spine", new(0, 1.2f, 0))
+            .Add("head", "chest", new(0, 1.5f, -0.01f))
+            .Add("eyes", "head", Chin + new Vector3(0, EyeLevel - 0.008f, 0.11f))
+            .Add("thigh_r", "hips", new(0.092f * Hips, 0.88f, 0))
+            .Add("shin_r", "thigh_r", new(0.105f * Hips, 0.5f, 0.012f))
+            .Add("foot_r", "shin_r", new(0.115f * Hips, 0.11f, -0.01f))
+            .Add("arm_r", "chest", shoulder)
+            .Add("forearm_r", "arm_r", shoulder + new Vector3(0.11f, -0.245f, -0.015f))
+            .Add("hand_r", "forearm_r", shoulder + new Vector3(0.2f, -0.49f, 0))
+            .Add("weapon", "hand_r", grip)
+            .Add("weapon_l", "hand_l", grip with { X = -grip.X })
+            .Add("apron_1", "hips", new(0, 0.99f, belly))
+            .Add("apron_2", "apron_1", new(0, 0.52f, belly + 0.08f))
+            .Add("train_1", "hips", new(0, 0.99f, -belly))
+            .Add("train_2", "train_1", new(0, 0.52f, -belly - 0.08f))
+            .Leg("foot_r", Vector3.UnitZ)
+            .Arm("hand_r", "weapon")
+            .Arm("hand_l", "weapon_l")
+            .Lag(SkirtChain("apron", belly + 0.13f))
+            .Lag(SkirtChain("train", -belly - 0.13f))
+            .Dock("dock_hit", "chest", new(0, 1.25f, 0.1f))
+            .Dock("dock_head", "root", new(0, 2.15f, 0))
+            .Dock("dock_feet", "root", Vector3.Zero)
+            .Dock("dock_grab", "hand_l", grip with { X = -grip.X });
+    }
+
+    /// <summary>With what only heroes wear: a cape and wings.</summary>
+    public Skeleton MakeHeroSkeleton() => MakeSkeleton()
+        .Add("cape_1", "chest", new(0, 1.4f, -0.135f * Chest))
+        .Add("cape_2", "cape_1", new(0, 1.05f, -0.135f * Chest - 0.07f))
+        .Add("cape_3", "cape_2", new(0, 0.68f, -0.135f * Chest - 0.13f))
+        .Add("wing_r", "chest", new(0.06f, 1.32f, -0.13f * Chest))
+        .Lag(new Chain(["wing_r"], new(0.6f, 1.6f, -0.45f)) { Stiffness = 260, Drag = 12 })
+        .Lag(new Chain(["cape_1", "cape_2", "cape_3"], new(0, 0.3f, -0.135f * Chest - 0.18f))
+        {
+            Stiffness = 22,
+            Weight = 0.8f,
+            Avoids = [("spine", 0.17f * Chest), ("hips", 0.22f * Hips), ("train_2", 0.08f), .. Legs(0.17f, 0.2f)],
+        });
+
+    private static (string, float)[] Legs(float knees, float feet) => [("shin_r", knees), ("shin_l", knees), ("foot_r", feet), ("foot_l", feet)];
+
+    /// <summary>The front of a skirt goes with whichever leg is ahead, its back with the one behind.</summary>
+    private static Chain SkirtChain(string name, float hem) => new([$"{name}_1", $"{name}_2"], new(0, 0.15f, hem))
+    {
+        Stiffness = 110,
+        Weight = 0.7f,
+        Drag = 9,
+        Away = Vector3.UnitZ * MathF.Sign(hem),
+        Avoids = Legs(0.145f, 0.15f),
+    };
+}
