@@ -33,7 +33,12 @@ internal static class GameRun
         LocalSignIn.Install(Device.Current);
 
         if (options.Scene != null)
+        {
+            // Whatever the scene saves must not replace the player's account and options with defaults.
+            KQ_ResMGR.a_inst.Initialize();
             ShippedContent.OpenAll(options);
+        }
+
         string scene = options.Scene ?? FirstScene;
         if (!Scenes.Exists(scene))
             throw new FileNotFoundException($"There is no scene \"{scene}\".");

@@ -35,6 +35,9 @@ public sealed class Client : IDisposable
 
     public bool WantsToQuit { get; private set; }
 
+    /// <summary>True from the quit hooks on. Objects then go in any order, so a destroy hook can rely on no manager.</summary>
+    public bool HasQuit => ended;
+
     /// <summary>Whether another thread still owes this client an answer. Tests let real time pass while it does.</summary>
     public bool HasBackgroundWork => Volatile.Read(ref backgroundWork) > 0;
 

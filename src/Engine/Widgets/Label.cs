@@ -20,8 +20,19 @@ public sealed class Label : Widget
 
     private readonly TextBlock block = new();
     private Inputs measured;
+    private string text = "";
+    private (string? Key, object?[] Values, int Version) format;
 
-    public string Text { get; set => field = value ?? ""; } = "";
+    public string Text
+    {
+        get
+        {
+            if (format.Key != null && format.Version != Localization.Version)
+                SetFormat(format.Key, format.Values);
+            return text;
+        }
+        set => (text, format) = (value ?? "", default);
+    }
 
     public float FontSize { get; set; } = 18;
 
@@ -72,6 +83,10 @@ public sealed class Label : Widget
     }
 
     private float LineStep => MathF.Round(FontSize * LineShare) + LineSpacing;
+
+    /// <summary>Shows the key's text as a format over the values, and follows the language until another text is set.</summary>
+    public void SetFormat(string key, params object?[] values) =>
+        (text, format) = (Localization.Format(key, values), (key, values, Localization.Version));
 
     public void Apply(TextStyle style) =>
         (FontSize, Face, Colour, Outline, Shadow) = (style.Size, style.Face, style.Colour, style.Outline, style.Shadow);

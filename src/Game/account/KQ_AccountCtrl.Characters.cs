@@ -107,7 +107,7 @@ public partial class KQ_AccountCtrl
 
         var vRow = vRESULT["table0"]?[0];
         m_eAccountType = (KQ_AccountType)KQ_JSONCtrl.GetBYTE(vRow, "Account Type");
-        m_strAccountID = KQ_JSONCtrl.Get(vRow, "Account ID", "");
+        a_strAccountID = KQ_JSONCtrl.Get(vRow, "Account ID", "");
         m_eSTEP = STEP.Completed;
     }
 

@@ -63,7 +63,8 @@ public partial class KQ_AccountCtrl : KQ_Component
 
     public KQ_AccountType a_eAccountType { get => m_eAccountType; set => m_eAccountType = value; }
 
-    public string a_strAccountID { get => m_strAccountID; set => m_strAccountID = value; }
+    /// <summary>It is all that a sign-in needs, so the log masks it.</summary>
+    public string a_strAccountID { get => m_strAccountID; set => Log.Mask(m_strAccountID = value); }
 
     public string a_strNickName { get => m_strNickName; set => m_strNickName = value; }
 

@@ -29,12 +29,12 @@ public partial class KQ_OBJBase
         }
     }
 
-    /// <summary>Shows the key's text, taken as a format over the values.</summary>
+    /// <summary>Shows the key's text, taken as a format over the values, in whatever language is current.</summary>
     public virtual void ResetFormatKEY(Label? vLabel, string? strKEY, params object?[] vPARAMs)
     {
         if (vLabel.Exists() && !string.IsNullOrEmpty(strKEY))
         {
-            vLabel.Text = Localization.Format(strKEY, vPARAMs);
+            vLabel.SetFormat(strKEY, vPARAMs);
         }
     }
 

@@ -33,3 +33,14 @@ public enum KQ_GuildSkillKind
     AccessoryBuff = 4,
     Count = 5,
 }
+
+/// <summary>A view of the guild screen; from 100 on it is for members.</summary>
+public enum KQ_GuildInnerFrameKind
+{
+    Search = 0,
+    Create = 1,
+    Management = 100,
+    Notice = 101,
+    Battle = 102,
+    Ranking = 103,
+}

@@ -5,6 +5,15 @@ public sealed partial class KQ_GuildChartDataMgr
 {
     private readonly List<KQ_GuildRecruitRegionData> m_lstGuildRegionData = [];
 
+    private KQ_GuildInnerFrameKind m_eFirstFrame;
+
+    /// <summary>What the guild screen shows when it next opens.</summary>
+    public static KQ_GuildInnerFrameKind m_eShowInnerFrame
+    {
+        get => Client.State<KQ_GuildChartDataMgr>().m_eFirstFrame;
+        set => Client.State<KQ_GuildChartDataMgr>().m_eFirstFrame = value;
+    }
+
     public static IReadOnlyList<KQ_GuildRecruitRegionData> a_lstGuildRegionData =>
         Client.State<KQ_GuildChartDataMgr>().m_lstGuildRegionData;
 

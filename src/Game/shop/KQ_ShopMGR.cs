@@ -11,6 +11,9 @@ public partial class KQ_ShopMGR : KQ_Manager
     /// <summary>The tab at which the shop next opens; count for none.</summary>
     public KQ_ShopTabType a_eShopCallTabType { get; set; } = KQ_ShopTabType.count;
 
+    /// <summary>The package that the next shop screen shows first; -1 for none.</summary>
+    public int a_iShopPakegeIndex { get; set; } = -1;
+
     public int GetWebDownVER(KQ_WebDownloadType eType) => m_dicWebDownVER.GetValueOrDefault(eType);
 
     public void SetWebDownVER(KQ_WebDownloadType eType, int iVersion) => m_dicWebDownVER[eType] = iVersion;

@@ -9,6 +9,9 @@ public partial class KQ_ShiftItemMGR : KQ_SimpleMGR
 
     public static KQ_ShiftItemMGR a_inst => KQ_SingletonOBJ<KQ_ShiftItemMGR>.a_inst;
 
+    /// <summary>The offer that is running, if any.</summary>
+    public KQ_ShiftItemCtrl? a_vCtrl { get; set; }
+
     public IReadOnlyList<KQ_GearItem?> Candidates => m_vShiftItemCache;
 
     public void ClearCache() => Array.Clear(m_vShiftItemCache);

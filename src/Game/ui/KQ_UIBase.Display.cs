@@ -28,6 +28,9 @@ public partial class KQ_UIBase
 
     protected SceneObject? m_vResultCtrl;
 
+    /// <summary>The chat has once been hidden with the menu; from then on it comes and goes with it.</summary>
+    protected bool m_bChatActive;
+
     public virtual KQ_TopMenuCtrl? a_vTopMenu => m_vTopMenu;
 
     public KQ_BMInfoMessageCtrl? a_vBMInfoCTRL { get => m_vBMInfoCtrl; set => m_vBMInfoCtrl = value; }
@@ -98,8 +101,17 @@ public partial class KQ_UIBase
 
         m_vHideCamera.OrNone()?.SetActive(bHide);
         m_vResultCtrl.OrNone()?.SetActive(!bHide);
+        m_vMissionCTRL.OrNone()?.Owner.SetActive(!bHide);
+        m_vLetterBoxCTRL.OrNone()?.Owner.SetActive(!bHide);
 
-        // PENDING(widgets): hide and show m_vChattingCTRL (with m_bChatActive), m_vMissionCTRL and m_vLetterBoxCTRL
+        if (m_vChattingCTRL.OrNone()?.Owner is { } vChat)
+        {
+            m_bChatActive |= bHide && vChat.Active;
+            if (m_bChatActive)
+            {
+                vChat.SetActive(!bHide);
+            }
+        }
     }
 
     public bool useDynamicGauge(KQ_UnitType eType) =>

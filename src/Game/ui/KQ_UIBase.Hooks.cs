@@ -29,6 +29,9 @@ public partial class KQ_UIBase
 
     public virtual void OnConquestStatus(CS_CONQUESTSTATUS_ACK vRecord) { }
 
+    /// <summary>The town opens the preparation of a raid.</summary>
+    public virtual void RaidPrepareBegin() { }
+
     public virtual void RealTimeRaidStartREQ() { }
 
     public virtual void RealTimeRaidStartACK() { }

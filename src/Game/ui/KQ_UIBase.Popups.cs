@@ -8,6 +8,24 @@ public partial class KQ_UIBase
     /// <summary>Units, skills and level scripts hold still while this is false. Clocks, timers and tweens go on.</summary>
     public static bool a_bCanPlay => a_vCurrentUI.OrNone()?.m_dicPauseCtrl.Count == 0;
 
+    /// <summary>Whether anything is shown on the popup layer.</summary>
+    public bool a_bShowsPopup
+    {
+        get
+        {
+            var vPopups = m_vPopupUIs.OrNone()?.Children;
+            for (var i = 0; i < vPopups?.Count; i++)
+            {
+                if (vPopups[i].Active)
+                {
+                    return true;
+                }
+            }
+
+            return false;
+        }
+    }
+
     /// <summary>Records it with the current screen, if it pauses that kind of screen.</summary>
     public static void AddPauseCtrl(KQ_PauseCtrl? vCtrl)
     {

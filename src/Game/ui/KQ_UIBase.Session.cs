@@ -119,8 +119,6 @@ public partial class KQ_UIBase
 
     public virtual void OnCS_DEFEND_ACK(KQ_Session vSession, CS_DEFEND_ACK vRecord) { }
 
-    public virtual void OnCS_GAMEROOMLIST_ACK(KQ_Session vSession, CS_GAMEROOMLIST_ACK vRecord) { }
-
     public virtual void OnCS_MONITEMDROP_ACK(CS_MONITEMDROP_ACK vRecord) { }
 
     public virtual void OnCS_MONSPAWN_ACK(CS_MONSPAWN_ACK vRecord) { }

@@ -81,8 +81,7 @@ public partial class KQ_UIBase : KQ_OBJBase
 
         KQ_MissionMGR.a_inst.CheckCompleteArchive();
         Shared.m_vCurrentUI = this;
-
-        // PENDING(widgets): OpenMailPreviewCTRL();
+        OpenMailPreviewCTRL();
     }
 
     protected override void OnFrame()

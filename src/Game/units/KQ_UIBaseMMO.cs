@@ -3,6 +3,9 @@ namespace Orvane.Game;
 /// <summary>The controller of a scene that is shared with other players.</summary>
 public partial class KQ_UIBaseMMO : KQ_UIBaseEx
 {
+    /// <summary>The stick, once it has been made.</summary>
+    public KQ_JoystickCtrl? a_vJoystickCtrl { get; protected set; }
+
     protected KQ_CharacterCtrl? m_vMainChar;
 
     /// <summary>The player's own character.</summary>

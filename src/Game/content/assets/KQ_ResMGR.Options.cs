@@ -27,10 +27,18 @@ public partial class KQ_ResMGR
     public int a_iGameSoundVolume { get; set; } = FullVolume;
 
     /// <summary>The music's volume, a step from 0 to 4.</summary>
-    public int a_BackGroundMusicVolume { get; set; } = TopVolumeStep;
+    public int a_BackGroundMusicVolume
+    {
+        get;
+        set => Sounds.MusicVolume = (field = value) / (float)TopVolumeStep;
+    } = TopVolumeStep;
 
     /// <summary>The effects' volume, a step from 0 to 4.</summary>
-    public int a_EffectVolume { get; set; } = TopVolumeStep;
+    public int a_EffectVolume
+    {
+        get;
+        set => Sounds.EffectVolume = (field = value) / (float)TopVolumeStep;
+    } = TopVolumeStep;
 
     public int a_Vibration { get; set; } = 1;
 

@@ -1,0 +1,102 @@
+namespace Orvane.Game;
+
+/// <summary>Asks a player who has come far enough to rate the game: now, later or never.</summary>
+public class KQ_FeedbackMGR : KQ_Manager
+{
+    private const int TriggerStageID = 30700;
+    private const int HoursBeforeAskingAgain = 2;
+    private const byte SlotCount = 3;
+
+    [TextKey] private const string QuestionKey = "text_key_ui_feedback_msg";
+    [TextKey] private const string LaterKey = "text_key_ui_feedback_afterwards";
+    [TextKey] private const string NeverKey = "text_key_ui_feedback_donot";
+
+    private bool m_bAskFlag = true;
+
+    public static KQ_FeedbackMGR a_inst => KQ_SingletonOBJ<KQ_FeedbackMGR>.a_inst;
+
+    private static KQ_ResMGR Stored => KQ_ResMGR.a_inst;
+
+    private static KQ_AccountCtrl Account => KQ_GlobalChartMGR.a_inst.a_vAccountCtrl;
+
+    /// <summary>The town or the world map with nothing open over it, so that the question interrupts nothing.</summary>
+    private static KQ_UIBase? IdleScreen =>
+        KQ_UIBase.a_vCurrentUI.OrNone() is { a_eUITYPE: KQ_UITYPE.SquareUI or KQ_UITYPE.StageUI, a_bShowsPopup: false } vScreen
+            ? vScreen
+            : null;
+
+    /// <summary>A player who cleared the stage before this device knew of it is never asked.</summary>
+    public void CheckAlreadyClearUser()
+    {
+        for (byte btSlot = 0; btSlot < SlotCount && Stored.a_eFeedbackFlag == KQ_FeedbackFlag.DontTry; btSlot++)
+        {
+            if (Account.GetCharacterDB(btSlot)?.GetStageDB(TriggerStageID)?.a_eResult <= KQ_StageResult.NotBad)
+            {
+                Stored.a_iFeedbackStageClear3_7 = 1;
+                Remember(KQ_FeedbackFlag.Complete);
+            }
+        }
+    }
+
+    public void DoAskFeedback()
+    {
+        if (IdleScreen.OrNone() is not { } vScreen)
+        {
+            return;
+        }
+
+        m_bAskFlag = false;
+        Callback?[][] vAnswers =
+        [
+            [CreateEventDelegate(this, nameof(DoFeedbackNow))],
+            [CreateEventDelegate(this, nameof(DoAfterWordsFeedback))],
+            [CreateEventDelegate(this, nameof(DoNotFeedback))],
+        ];
+        vScreen.MessageBox(KQ_MBType.ThreeButton, Localization.Get(QuestionKey), [m_strOkKEY, LaterKey, NeverKey], vAnswers, bTimer: true);
+    }
+
+    public void DoFeedbackNow()
+    {
+        Remember(KQ_FeedbackFlag.Complete);
+        Device.Current.Browser.Open(KQ_ResMGR.a_strStoreURL);
+    }
+
+    public void DoAfterWordsFeedback()
+    {
+        m_bAskFlag = true;
+        Stored.a_dtFeedbackAfterWardsSec = Account.GetServerDateNow();
+        Remember(KQ_FeedbackFlag.AfterWards);
+    }
+
+    public void DoNotFeedback() => Remember(KQ_FeedbackFlag.Complete);
+
+    protected override void OnFrame()
+    {
+        base.OnFrame();
+        if (!m_bAskFlag || Stored.a_iFeedbackStageClear3_7 != 1 || !IdleScreen.Exists())
+        {
+            return;
+        }
+
+        switch (Stored.a_eFeedbackFlag)
+        {
+            case KQ_FeedbackFlag.DontTry:
+            case KQ_FeedbackFlag.AfterWards when HasWaited():
+                DoAskFeedback();
+                break;
+            case not KQ_FeedbackFlag.AfterWards:
+                m_bAskFlag = false;
+                break;
+        }
+    }
+
+    /// <summary>Whole days do not count: for two hours from the time of day of the answer the player is left alone.</summary>
+    private static bool HasWaited() =>
+        Math.Abs((Account.GetServerDateNow() - Stored.a_dtFeedbackAfterWardsSec).Hours) >= HoursBeforeAskingAgain;
+
+    private static void Remember(KQ_FeedbackFlag eFlag)
+    {
+        Stored.a_eFeedbackFlag = eFlag;
+        Stored.SaveFeedbackRelation();
+    }
+}

@@ -1,0 +1,32 @@
+namespace Orvane.Game;
+
+/// <summary>One row of the language list.</summary>
+public class KQ_LanguageItemCtrl : KQ_SimpleComp
+{
+    /// <summary>Shows the language's own name, which is also its key.</summary>
+    [Needed] public Label m_vLanguageName = null!;
+
+    /// <summary>Shown on the current language.</summary>
+    public SceneObject? m_vSelectMark;
+
+    private Callback? m_vResponseDelegate;
+
+    public string a_strItemName => m_vLanguageName.Text;
+
+    public SceneObject? a_vSelectMark => m_vSelectMark;
+
+    public void ResetCTRL(string strName, Callback? vResponse)
+    {
+        m_vSelectMark.OrNone()?.SetActive(Localization.Language == strName);
+        m_vResponseDelegate = vResponse;
+        m_vLanguageName.Text = strName;
+    }
+
+    public void OnSelectLanguage()
+    {
+        if (Localization.Language != a_strItemName)
+        {
+            ExecDelegate(m_vResponseDelegate);
+        }
+    }
+}

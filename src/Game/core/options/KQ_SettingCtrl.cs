@@ -1,0 +1,104 @@
+namespace Orvane.Game;
+
+/// <summary>The pages of the options popup; Count stands for none.</summary>
+public enum KQ_UseOption
+{
+    GameSetting = 0,
+    LanguageSetting = 1,
+    GeneralSettinge = 2,
+    Count = 3,
+}
+
+/// <summary>The options popup with its three pages. However it ends, it saves what was chosen.</summary>
+public class KQ_SettingCtrl : KQ_SettingBase
+{
+    [TextKey] private const string LeaveGameKey = "text_key_confirm_leave_game";
+    [TextKey] private const string ContinueKey = "text_key_ui_continue";
+    [TextKey] private const string CopiedKey = "text_key_ui_option_id_copied";
+
+    /// <summary>By page: an effect that runs on a tab while its page is not shown.</summary>
+    public Tween?[]? m_vTabTweens;
+
+    /// <summary>By page: its tab.</summary>
+    public Toggle?[]? m_vTabButtons;
+
+    /// <summary>The pages, by <see cref="KQ_UseOption"/>.</summary>
+    public SceneObject?[]? m_vTabPages;
+
+    private KQ_UseOption m_eUseOption = KQ_UseOption.Count;
+
+    public void InitializationSetting(KQ_UseOption eActive, KQ_UseOption[]? vHidden)
+    {
+        for (var ePage = KQ_UseOption.GameSetting; ePage < KQ_UseOption.Count; ePage++)
+        {
+            m_vTabButtons.At((int)ePage).OrNone()?.Owner.SetActive(vHidden?.Contains(ePage) != true);
+        }
+
+        m_vDeviceSetup.Reset();
+        AttributeChange(eActive < KQ_UseOption.Count ? eActive : KQ_UseOption.GameSetting);
+    }
+
+    public void OnGameSetupTab() => AttributeChange(KQ_UseOption.GameSetting);
+
+    public void OnGeneralSetupTab() => AttributeChange(KQ_UseOption.GeneralSettinge);
+
+    public void AttributeChange(KQ_UseOption eActive)
+    {
+        if (eActive == m_eUseOption)
+        {
+            return;
+        }
+
+        for (var ePage = KQ_UseOption.GameSetting; ePage < KQ_UseOption.Count; ePage++)
+        {
+            m_vTabTweens.At((int)ePage).OrNone()?.Enabled = ePage != eActive;
+            m_vTabButtons.At((int)ePage).OrNone()?.Value = ePage == eActive;
+        }
+
+        m_vTabPages.ShowOnly((int)eActive);
+        GroupOf(eActive)?.Reset();
+        m_eUseOption = eActive;
+    }
+
+    /// <summary>Asks whether to delete the account.</summary>
+    public void LeaveGame()
+    {
+        var vDelete = CreateEventDelegate(this, nameof(DeleteAccount));
+        KQ_UIBase.a_vCurrentUI.OrNone()?.MessageBox(
+            KQ_MBType.TwoButton, Localization.Get(LeaveGameKey), [m_strCancelKEY, ContinueKey], [[], [vDelete]]);
+    }
+
+    public void DeleteAccount() => StartOnScreen(KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.DoAPI_DELETE_ACCOUNT());
+
+    public void CopyAccountID()
+    {
+        Device.Current.Clipboard.Text = KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.a_strAccountID;
+        KQ_UIBase.a_vCurrentUI.OrNone()?.SimpleMessageBox(Localization.Get(CopiedKey));
+    }
+
+    public void Save() => KQ_ResMGR.a_inst.SaveLocalConfig(KQ_ResMGR.a_iBundleVersion);
+
+    public void OnCloseSetting() => KQ_UIBase.a_vCurrentUI.OrNone()?.OnCloseOptionSetting();
+
+    protected override void OnAppQuit()
+    {
+        base.OnAppQuit();
+        Save();
+    }
+
+    protected override void OnDestroyed()
+    {
+        base.OnDestroyed();
+        if (!Client.Current.HasQuit)
+        {
+            Save();
+        }
+    }
+
+    private KQ_OptionAttribute? GroupOf(KQ_UseOption ePage) => ePage switch
+    {
+        KQ_UseOption.GameSetting => m_vGameSetup,
+        KQ_UseOption.GeneralSettinge => m_vGeneralCheckup,
+        _ => null,
+    };
+}

@@ -1,0 +1,71 @@
+namespace Orvane.Game;
+
+/// <summary>The list of languages. A choice holds at once and is saved when the list goes.</summary>
+public class KQ_SettingLanguageCtrl : KQ_SimpleComp
+{
+    [AssetName(typeof(SceneObject))] public const string kLanguageItem = "Prefabs/UI/Common/ui_item_language";
+
+    /// <summary>Holds one row a language.</summary>
+    [Needed] public ChildLayout m_vLanguageTable = null!;
+
+    private List<string> m_vEntryLanguages = [];
+
+    /// <summary>The languages that this edition offers.</summary>
+    public static KQ_LanguageData? a_vOffer =>
+        KQ_GlobalChartMGR.a_inst.GetData<KQ_LanguageData>(KQ_ChartType.Language, KQ_ResMGR.a_iLanguageIndex);
+
+    public IEnumerator ResetLanguageList()
+    {
+        foreach (var strName in m_vEntryLanguages)
+        {
+            var vItem = KQ_UIBase.a_vCurrentUI.OrNone()?.AddItem<KQ_LanguageItemCtrl>(kLanguageItem, m_vLanguageTable.Owner);
+            vItem.OrNone()?.ResetCTRL(strName, CreateEventDelegate(this, nameof(OnSelectLanguage), vItem));
+        }
+
+        m_vLanguageTable.RepositionLater();
+        yield return Wait.EndOfFrame;
+    }
+
+    public void OnSelectLanguage(KQ_LanguageItemCtrl vChosen)
+    {
+        Localization.Language = vChosen.a_strItemName;
+        foreach (var vItem in m_vLanguageTable.Owner.FindAll<KQ_LanguageItemCtrl>())
+        {
+            vItem.a_vSelectMark.OrNone()?.SetActive(vItem == vChosen);
+        }
+    }
+
+    public void OnCloseUI() => KQ_UIBase.a_vCurrentUI.OrNone()?.CloseLanguageSet();
+
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        if (a_vOffer?.GetLanguageList() is { Count: > 0 } vNames)
+        {
+            m_vEntryLanguages = vNames;
+            Start(ResetLanguageList());
+        }
+    }
+
+    protected override void OnAppQuit()
+    {
+        base.OnAppQuit();
+        Save();
+    }
+
+    protected override void OnDestroyed()
+    {
+        base.OnDestroyed();
+        if (!Client.Current.HasQuit)
+        {
+            Save();
+        }
+
+        if (KQ_UIBase.a_vCurrentUI.OrNone() is { } vScreen && vScreen.a_vSettingLanguageCTRL == this)
+        {
+            vScreen.a_vSettingLanguageCTRL = null;
+        }
+    }
+
+    private static void Save() => KQ_ResMGR.a_inst.SaveLocalConfig(KQ_ResMGR.a_iBundleVersion);
+}

@@ -1,0 +1,33 @@
+namespace Orvane.Game;
+
+/// <summary>The short menu that leads to the options, the language list and out of the game.</summary>
+public class KQ_SettingMenuCtrl : KQ_SimpleComp
+{
+    private KQ_UIBase? m_vHostUI;
+
+    public void ResetHostUI(KQ_UIBase? vHostUI) => m_vHostUI = vHostUI;
+
+    public void OnLanguageSetting()
+    {
+        m_vHostUI.OrNone()?.OpenLanguageSet();
+        OnCloseUI();
+    }
+
+    public void OnGeneralSetting() => OpenPage(KQ_UseOption.GeneralSettinge);
+
+    public void OnGameSetting() => OpenPage(KQ_UseOption.GameSetting);
+
+    public void OnExitGame()
+    {
+        m_vHostUI.OrNone()?.OnQuitApplication();
+        OnCloseUI();
+    }
+
+    public void OnCloseUI() => m_vHostUI.OrNone()?.OnCloseOptionSettingMenu();
+
+    private void OpenPage(KQ_UseOption ePage)
+    {
+        m_vHostUI.OrNone()?.OptionSettingOpen(ePage, [KQ_UseOption.LanguageSetting]);
+        OnCloseUI();
+    }
+}

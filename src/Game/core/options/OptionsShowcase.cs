@@ -1,0 +1,41 @@
+namespace Orvane.Game;
+
+/// <summary>The developers' scene "dev_options": opens the option screens in each of their states.</summary>
+public class OptionsShowcase : KQ_UIBase
+{
+    /// <summary>It passes for the world map, where the review question may be asked.</summary>
+    public override KQ_UITYPE a_eUITYPE => KQ_UITYPE.StageUI;
+
+    public void ShowSingleLanguageMenu()
+    {
+        m_vSettingMenuCTRL = AddPopup<KQ_SettingMenuCtrl>(KQ_Constant.m_strSettingMenuSingleLanguageUI);
+        m_vSettingMenuCTRL.OrNone()?.ResetHostUI(this);
+    }
+
+    public void ShowPage(KQ_UseOption ePage) =>
+        OptionSettingOpen(ePage, ePage == KQ_UseOption.LanguageSetting ? null : [KQ_UseOption.LanguageSetting]);
+
+    public void ShowUnappliedQuality()
+    {
+        ShowPage(KQ_UseOption.GameSetting);
+        m_vSettingCTRL.OrNone()?.GraphicQualityIncrease();
+    }
+
+    public void ShowDeleteQuestion()
+    {
+        ShowPage(KQ_UseOption.GeneralSettinge);
+        m_vSettingCTRL.OrNone()?.LeaveGame();
+    }
+
+    public void ShowReviewQuestion() => KQ_FeedbackMGR.a_inst.DoAskFeedback();
+
+    protected override void OnCreate()
+    {
+        SampleGame.Begin();
+        base.OnCreate();
+        if (SampleGame.Account.a_strAccountID.Length == 0)
+        {
+            SampleGame.Account.a_strAccountID = "5f2c9e71a0b84d36c1e7a94b20d8f653";
+        }
+    }
+}

@@ -1,0 +1,18 @@
+namespace Orvane.Game;
+
+// What every screen asks of the guilds' popups. A class stays abstract until its popup and template are built.
+
+/// <summary>The facts about one guild.</summary>
+public abstract partial class KQ_GuildInfoPopupCtrl : KQ_SimpleComp;
+
+/// <summary>The team that a guild sends into battle.</summary>
+public abstract partial class KQ_GuildTeamInfoPopupCtrl : KQ_SimpleComp;
+
+/// <summary>How a guild's war stands.</summary>
+public abstract partial class KQ_GuildWarStatePopupCtrl : KQ_SimpleComp;
+
+/// <summary>How a territory war has ended.</summary>
+public abstract partial class KQ_GuildWarResultCtrl : KQ_SimpleComp;
+
+/// <summary>The guilds that can be plundered.</summary>
+public abstract partial class KQ_GuildPlunderPopupCtrl : KQ_SimpleComp;

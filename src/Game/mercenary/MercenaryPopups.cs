@@ -1,0 +1,28 @@
+namespace Orvane.Game;
+
+// What every screen asks of the mercenaries' popups. A class stays abstract until its popup and template are built.
+
+/// <summary>Registers the character as a mercenary.</summary>
+public abstract partial class KQ_MercenaryRegisterMenuCtrl : KQ_SimpleComp
+{
+    /// <summary>False when there is nothing to show.</summary>
+    public abstract bool ResetCTRL();
+}
+
+/// <summary>Ends the character's service as a mercenary.</summary>
+public abstract partial class KQ_MercenaryExitMenuCtrl : KQ_SimpleComp;
+
+/// <summary>What a run as a mercenary has brought.</summary>
+public abstract partial class KQ_MercenaryResultCtrl : KQ_SimpleComp;
+
+/// <summary>The training minigame.</summary>
+public abstract partial class KQ_MiniGameCtrl : KQ_Component
+{
+    public abstract void DoStop(bool bClear);
+}
+
+/// <summary>Celebrates the minigame's top prize.</summary>
+public abstract partial class KQ_JackPotCtrl : KQ_SimpleComp
+{
+    public abstract void ResetUI(KQ_ResourceData? vDATA, int iCount, byte btKind);
+}

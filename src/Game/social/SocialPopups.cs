@@ -1,0 +1,40 @@
+namespace Orvane.Game;
+
+// What every screen asks of the popups of chat and mail. A class stays abstract until its popup and template are built.
+
+/// <summary>The chat window, which registers itself with the screen when it is created.</summary>
+public abstract partial class KQ_ChatCtrl : KQ_SimpleComp
+{
+    /// <summary>Closes a small box of its own; false when none was shown.</summary>
+    public abstract bool ChildPopupClose();
+}
+
+/// <summary>The hint at the mail button that level-up rewards are waiting.</summary>
+public abstract partial class KQ_MailPreviewMsgCtrl : KQ_SimpleComp
+{
+    public abstract void ResetCTRL(int iLevelupMail, int iSeconds);
+}
+
+/// <summary>The mailbox.</summary>
+public abstract partial class KQ_LetterBoxCtrl : KQ_SimpleComp
+{
+    public abstract void DoRecevieGoldInfoPopupClose();
+}
+
+/// <summary>One row of the mailbox.</summary>
+public abstract partial class KQ_LetterBoxListItemCtrl : KQ_SimpleComp
+{
+    public abstract KQ_Mail? a_vMail { get; }
+}
+
+/// <summary>Sends gold to another player.</summary>
+public abstract partial class KQ_SendItemtoPlayerCtrl : KQ_SimpleComp
+{
+    public abstract void ResetCTRL(Callback? vOnClose);
+}
+
+/// <summary>Accepts the gold that another player has sent.</summary>
+public abstract partial class KQ_RecevieItemToPlayerConfirmCtrl : KQ_SimpleComp
+{
+    public abstract void ResetCTRL(Callback? vOnExit, KQ_Mail? vMail, KQ_LetterBoxListItemCtrl? vRow, KQ_LetterBoxCtrl vLetterBox);
+}

@@ -1,0 +1,15 @@
+namespace Orvane.Game;
+
+// What every screen asks of the popups round a stage. A class stays abstract until its popup and template are built.
+
+/// <summary>What a run of repeated stages has brought.</summary>
+public abstract partial class KQ_ContinuityExploreResultCtrl : KQ_SimpleComp;
+
+/// <summary>A chapter's extra reward.</summary>
+public abstract partial class KQ_ExtraRewardPopupCtrl : KQ_SimpleComp;
+
+/// <summary>The rewards that a kind of stage gives.</summary>
+public abstract partial class KQ_ContentsRewardPopupCtrl : KQ_SimpleComp;
+
+/// <summary>Chooses between the kinds of raid.</summary>
+public abstract partial class KQ_RaidSelecterCtrl : KQ_SimpleComp;
