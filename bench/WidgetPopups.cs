@@ -17,9 +17,11 @@ public sealed class WidgetPopups : Topic
         game.OpenBuiltContent();
         KQ_ResMGR.a_inst.Initialize();
 
-        // As far as every player has come before one of these can open: through the login, to a menu.
+        // As far as every player has come before one of these can open: through the login and the choice of a character, to a menu.
         SampleGame.Begin();
         game.Run(KQ_ResMGR.a_inst.InitGlobalOBJs());
+        Scenes.Load("ui_scene_character");
+        game.Step(10);
         game.AddLayouts(("scenes/menu", Menu));
         Scenes.Load("menu");
         game.Step(10);
@@ -28,11 +30,11 @@ public sealed class WidgetPopups : Topic
         var link = Scenes.Find<KQ_LinkResourceCtrl>()!;
         SampleGame.Account.GetCharacterDB()!.a_vBuffCMD.AddBuff(3, 100_000, 0);
         screen.a_vDirectValueData.a_lAfterValue = 1250;
-        Open("beside them: a message box", () => screen.MessageBox(KQ_MBType.OneButton, "Hello", ["text_key_ui_ok"]));
         Open("a reward", () => screen.OpenRewardInfoCTRL()!.ResetLetterReward(KQ_ResourceType.gold, 0, 2500));
         Open("a buff", () => screen.OpenRewardInfoCTRL()!.InitBuff(3));
         Open("a changed value", () => screen.AddDirectValueCtrl(KQ_DirectShowType.count));
         Open("where to get a resource", link.OnActivate);
+        Open("beside them: a message box", () => screen.MessageBox(KQ_MBType.OneButton, "Hello", ["text_key_ui_ok"]));
 
         void Open(string what, Action open)
         {

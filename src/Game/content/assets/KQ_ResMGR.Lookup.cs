@@ -3,6 +3,15 @@ namespace Orvane.Game;
 // Assets by path: the two caches, the bundles that the directory names, and what is built into the program.
 public partial class KQ_ResMGR
 {
+    // PERF: reading a template takes far longer than copying it, and would be felt when the popup first opens.
+    private static readonly IReadOnlyList<string> SharedPopups =
+    [
+        KQ_Constant.m_strRewardInfoPopupUI,
+        KQ_Constant.m_strDirectValuePopupUI,
+        KQ_LinkResourceCtrl.m_strPopupUI,
+        KQ_LinkResourcePopupCtrl.m_strItemUI,
+    ];
+
     private readonly Dictionary<string, Bundle?> m_dicAssetBundleCache = [];
     private readonly Dictionary<string, EngineObject?> m_dicGlobalCache = [];
     private readonly Dictionary<string, EngineObject> m_dicCache = [];
@@ -177,11 +186,16 @@ public partial class KQ_ResMGR
         }
     }
 
-    /// <summary>Loads what every scene after the login needs: the heroes' models and the item icon.</summary>
+    /// <summary>Loads what every scene after the login needs: the heroes' models, the item icon and the shared popups.</summary>
     public IEnumerator InitGlobalOBJs()
     {
         yield return KQ_GlobalChartMGR.a_inst.WarmingUP(0, 1);
         InitItemICONs();
+        foreach (var path in SharedPopups)
+        {
+            yield return null;
+            LoadGlobalOBJ<SceneObject>(path);
+        }
     }
 
     private static void BeginProgressStep(ref float start, float width)
