@@ -11,7 +11,8 @@ public sealed class UnitPasses : Topic
     {
         using var client = new Client();
         var screen = new SceneObject("screen").Add<KQ_UIBaseEx>();
-        var units = Enumerable.Range(0, Units).Select(i => new SceneObject("unit") { Position = new Vector3(i, 0, 0) }.Add<KQ_UnitBase>()).ToArray();
+        var units = Enumerable.Range(0, Units)
+            .Select(i => new SceneObject("unit") { Position = new Vector3(i, 0, 0) }.Add<KQ_UnitBase>()).ToArray();
         Measure("a frame without units", () => client.Frame(Time.FixedDelta));
         Array.ForEach(units, unit => unit.RegUNIT(0));
         Measure($"a frame of five passes over {Units} units", () => client.Frame(Time.FixedDelta));

@@ -108,8 +108,9 @@ public sealed class GaugeShowcase : KQ_PlayUI
 
     private void FillButtons()
     {
+        Callback?[] vGiveUp = [CreateEventDelegate(this, nameof(MoveTo), 0f)];
         Callback?[] vHeal = [CreateEventDelegate(this, nameof(MoveTo), 1f)];
-        m_vButtons[0].InitBUTTON(m_vIconSet, IMAGE_TYPE.NONE, "text_key_ui_quit", "", false, [CreateEventDelegate(this, nameof(MoveTo), 0f)]);
+        m_vButtons[0].InitBUTTON(m_vIconSet, IMAGE_TYPE.NONE, "text_key_ui_quit", "", false, vGiveUp);
         m_vButtons[1].InitBUTTON(m_vIconSet, IMAGE_TYPE.hp_potion, "text_key_resource_potion", "", false, vHeal);
         m_vButtons[2].InitBUTTON(m_vIconSet, IMAGE_TYPE.gold_icon, "text_key_ui_popup_retry", "12,000", false, vHeal);
         m_vButtons[3].InitBUTTON(m_vIconSet, IMAGE_TYPE.odin_icon, "text_key_ui_continue", "20", true, vHeal);

@@ -75,7 +75,8 @@ public sealed class RewardShowcase : KQ_UIBase
     private static void Follow(int iSetGroupID, bool bLiberated)
     {
         Hero.ClearAncient();
-        Hero.a_dicAncientForce[iSetGroupID] = new KQ_AncientForce(iSetGroupID, true, bLiberated) { a_eRegPart = (KQ_AncientPartFlag)0b1110111 };
+        Hero.a_dicAncientForce[iSetGroupID] =
+            new KQ_AncientForce(iSetGroupID, true, bLiberated) { a_eRegPart = (KQ_AncientPartFlag)0b1110111 };
     }
 
     private static JsonNode Row(params (string Column, int Value)[] vCells)

@@ -130,7 +130,8 @@ public sealed class GaugeTests : IDisposable
               <label id="percent" /><label id="step" />
             </object>
             """).Get<KQ_GaugeCtrl>()!;
-        (gauge.m_vOnEnterDown, gauge.m_vOnStepDown, gauge.m_vOnExitDown) = ([game.Note("down")], [game.Note("step down")], [game.Note("fallen")]);
+        (gauge.m_vOnEnterDown, gauge.m_vOnStepDown, gauge.m_vOnExitDown) =
+            ([game.Note("down")], [game.Note("step down")], [game.Note("fallen")]);
         (gauge.m_vOnEnterUp, gauge.m_vOnStepUp, gauge.m_vOnExitUp) = ([game.Note("up")], [game.Note("step up")], [game.Note("risen")]);
         (gauge.m_vOnEnterHigh, gauge.m_vOnExitHigh) = ([game.Note("high")], [game.Note("not high")]);
         (gauge.m_vOnEnterLow, gauge.m_vOnExitLow) = ([game.Note("low")], [game.Note("not low")]);

@@ -124,7 +124,8 @@ public sealed class LinkTests : IDisposable
 
     private void TapLink(params string[] rows)
     {
-        TestTables.Fill(KQ_ChartType.LinkResource, [$"iID=9 iResourceType=2 {Shop}", .. rows.Select((row, i) => $"iID={i + 1} iResourceType=1 {row}")]);
+        var placesOfGold = rows.Select((row, i) => $"iID={i + 1} iResourceType=1 {row}");
+        TestTables.Fill(KQ_ChartType.LinkResource, [$"iID=9 iResourceType=2 {Shop}", .. placesOfGold]);
         var link = game.Screen.AddDynamicUI("Prefabs/UI/Common/ui_link_resource_button", game.Screen.a_vPopupUIs!.Parent)!;
         game.Step();
         game.Tap(link);

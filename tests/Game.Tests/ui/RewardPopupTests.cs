@@ -18,7 +18,7 @@ public sealed class RewardPopupTests : IDisposable
         popup = game.Screen.OpenRewardInfoCTRL()!;
     }
 
-    private Sprite Icon => popup.m_vRewardParent!.Find<Sprite>()!;
+    private Sprite Icon => popup.Owner.Find<KQ_IconCtrl>()!.Owner.Find<Sprite>()!;
 
     public void Dispose() => game.Dispose();
 
@@ -115,7 +115,8 @@ public sealed class RewardPopupTests : IDisposable
             hero.EquipGEAR(KQ_ItemBase.CreateItem<KQ_GearItem>(row));
         popup.InitNoBuff(KQ_NoBuff.AncientForce);
 
-        Assert.Equal(("Heir of Ember", "sign_andarasa_s", effect), (Text(KQ_RewardPopupCtrl.Label.name), Icon.SpriteName, Icon.ShownEffect));
+        Assert.Equal(("sign_andarasa_s", effect), (Icon.SpriteName, Icon.ShownEffect));
+        Assert.Equal("Heir of Ember", Text(KQ_RewardPopupCtrl.Label.name));
         Assert.Contains(text, Text(KQ_RewardPopupCtrl.Label.explain));
     }
 

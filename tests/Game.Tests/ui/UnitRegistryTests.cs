@@ -150,7 +150,8 @@ public sealed class UnitRegistryTests : IDisposable
         Assert.Equal("host foe gate placed", Names(Screen.GetUnitList<Probe>(host, bCanControl: true)));
         foe.a_iHP = 0;
         Assert.Equal("host gate placed", Names(Screen.GetUnitList<Probe>(host, bCheckAttackable: true)));
-        Assert.Equal("host", Names(Screen.GetUnitList<Probe>(host, dicEXCEPT: new Dictionary<int, KQ_UnitBase> { [foe.a_iID] = foe }, iGroupID: 1)));
+        var alreadyHit = new Dictionary<int, KQ_UnitBase> { [foe.a_iID] = foe };
+        Assert.Equal("host", Names(Screen.GetUnitList<Probe>(host, dicEXCEPT: alreadyHit, iGroupID: 1)));
         foe.Grabs = [4];
         Assert.Equal("foe", Names(Screen.GetUnitList<Probe>(host, dicGrabBlends: new Dictionary<int, int>())));
         Assert.Null(Screen.GetUnitList<KQ_CharacterCtrl>(host));

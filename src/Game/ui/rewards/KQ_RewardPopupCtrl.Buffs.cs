@@ -108,7 +108,8 @@ public partial class KQ_RewardPopupCtrl
         }
     }
 
-    public KQ_ImageData? SetBuffIcon(int iBuffID) => BuffRow(iBuffID) is { } vRow ? CreateIcon().OrNone()?.SetImage(vRow.a_eImageType) : null;
+    public KQ_ImageData? SetBuffIcon(int iBuffID) =>
+        BuffRow(iBuffID) is { } vRow ? CreateIcon().OrNone()?.SetImage(vRow.a_eImageType) : null;
 
     public KQ_ImageData? SetNoBuffIcon(KQ_BuffType eBuff, KQ_InfluenceType eInfluence, KQ_ElementType eElement, bool bApply) =>
         CreateIcon().OrNone()?.SetBuffImage(eBuff, eInfluence, eElement, bApply);
@@ -117,8 +118,7 @@ public partial class KQ_RewardPopupCtrl
     {
         if (BuffRow(iBuffID) is { } vRow)
         {
-            GetLabel(Label.stage).OrNone()?.Text = vRow.GetApplyStageText();
-            GetLabel(Label.stage).OrNone()?.Owner.SetActive(true);
+            Reveal(Label.stage).OrNone()?.Text = vRow.GetApplyStageText();
         }
     }
 
@@ -196,5 +196,6 @@ public partial class KQ_RewardPopupCtrl
     private void ShowSoulName(KQ_ItemGroupData vSet) =>
         ResetFormatKEY(GetLabel(Label.name), BuffRow(AncientSoul)?.a_strNameKEY, Localization.Get(vSet.a_strNameSetKey));
 
-    private void GreyUnless(bool bApplies, Sprite? vSprite) => vSprite.OrNone()?.Material = bApplies ? null : m_vGrayMaterials.At(GreyMaterial);
+    private void GreyUnless(bool bApplies, Sprite? vSprite) =>
+        vSprite.OrNone()?.Material = bApplies ? null : m_vGrayMaterials.At(GreyMaterial);
 }

@@ -37,7 +37,8 @@ public partial class KQ_RewardPopupCtrl : KQ_Component
         }
 
         string? strExplain = null;
-        if (vIcon.MissionRewardResource(vRow.a_eRewardType, vRow.a_iRewardGroupID, KQ_IconCtrl.m_iPlainPicture, ref strExplain) is { } vImage)
+        var vImage = vIcon.MissionRewardResource(vRow.a_eRewardType, vRow.a_iRewardGroupID, KQ_IconCtrl.m_iPlainPicture, ref strExplain);
+        if (vImage != null)
         {
             ShowReward(vImage, strExplain, iCount);
         }
@@ -55,10 +56,18 @@ public partial class KQ_RewardPopupCtrl : KQ_Component
 
     private KQ_IconCtrl? CreateIcon() => KQ_IconCtrl.CreateImageCTRL(m_vRewardImg, m_vRewardParent);
 
+    /// <summary>The lines that only some contents have start hidden, so that the others close up.</summary>
+    private Engine.Label? Reveal(Label eLabel)
+    {
+        var vLabel = GetLabel(eLabel);
+        vLabel.OrNone()?.Owner.SetActive(true);
+        return vLabel;
+    }
+
     private void ShowReward(KQ_ImageData? vImage, string? strExplain, int iCount)
     {
         ResetFormatKEY(GetLabel(Label.name), vImage?.m_NAME);
         ResetFormatKEY(GetLabel(Label.explain), strExplain);
-        ResetWealthX(GetLabel(Label.value), iCount);
+        ResetWealthX(Reveal(Label.value), iCount);
     }
 }
