@@ -7,8 +7,9 @@ namespace Orvane.App;
 internal sealed class StatsDisplay
 {
     private readonly List<FrameCost> frames = new(512);
-    private readonly Label label = new() { Anchor = Vector2.UnitY, Pivot = Vector2.UnitY };
+    private readonly Label label = new() { Anchor = Vector2.UnitY, Pivot = Vector2.UnitY, Align = Vector2.UnitY };
     private float since = Time.Running;
+    private TimeSpan processorBefore = Environment.CpuUsage.TotalTime;
     private bool justChanged;
 
     public StatsDisplay()
@@ -30,13 +31,14 @@ internal sealed class StatsDisplay
         justChanged = Time.Running - since >= 1;
         if (!justChanged)
             return;
-        label.Text = $"{frames.Count / (Time.Running - since):F0} fps   game {Mean(cost => cost.Game):F2} ms   "
-            + $"3D {Mean(cost => cost.World):F2} ms   "
-            + $"2D {Mean(cost => cost.Interface):F2} ms   showing {Mean(cost => cost.Showing):F2} ms   "
+        double processor = (Environment.CpuUsage.TotalTime - processorBefore).TotalMilliseconds / frames.Count;
+        label.Text = $"{frames.Count / (Time.Running - since):F0} fps   own {Mean(cost => cost.Game + cost.World + cost.Interface):F2} ms "
+            + $"(game {Mean(cost => cost.Game):F2}, 3D {Mean(cost => cost.World):F2}, 2D {Mean(cost => cost.Interface):F2})   "
+            + $"driver {Mean(cost => cost.Driver):F1} ms   showing {Mean(cost => cost.Showing):F1} ms   all cores {processor:F0} ms\n"
             + $"{frame.DrawCalls} draws   {frame.Triangles:N0} triangles   {frames.Average(cost => cost.Bytes):N0} bytes a frame";
-        Console.WriteLine($"{Scenes.Current}: {label.Text}");
+        Console.WriteLine($"{Scenes.Current}: {label.Text.Replace("\n", "   ")}");
         frames.Clear();
-        since = Time.Running;
+        (since, processorBefore) = (Time.Running, Environment.CpuUsage.TotalTime);
     }
 
     private double Mean(Func<FrameCost, TimeSpan> part) => frames.Average(cost => part(cost).TotalMilliseconds);

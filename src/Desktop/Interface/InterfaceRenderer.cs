@@ -20,6 +20,8 @@ internal sealed class InterfaceRenderer : IDisposable
 
     public int DrawCalls => batch.DrawCalls;
 
+    public TimeSpan DriverTime => batch.DriverTime;
+
     public void Draw()
     {
         if (scale != Screen.Scale)
@@ -30,7 +32,7 @@ internal sealed class InterfaceRenderer : IDisposable
 
         var toWindow = Matrix3x2.CreateScale(scale, -scale) * Matrix3x2.CreateTranslation(Screen.Width / 2f, Screen.Height / 2f);
         batch.Begin(Screen.Width, Screen.Height);
-        foreach (ref readonly var placed in Ui.Current.Canvas.Widgets)
+        foreach (ref readonly var placed in Ui.Current.Canvas.Drawn)
         {
             batch.ClipTo(placed.Clip.Transformed(toWindow));
             var frame = new PixelFrame(placed.ToScreen * toWindow, scale);

@@ -1,3 +1,4 @@
+using System.Diagnostics;
 using System.Runtime.InteropServices;
 using Raylib_cs;
 
@@ -68,11 +69,14 @@ internal sealed unsafe class QuadBatch : IDisposable
 
     public int DrawCalls { get; private set; }
 
+    /// <summary>Spent in the calls that draw, since <see cref="Begin"/>.</summary>
+    public TimeSpan DriverTime { get; private set; }
+
     public void Begin(int width, int height)
     {
         size = new Vector2(width, height);
         scissor = Rect.Between(Vector2.Zero, size);
-        DrawCalls = 0;
+        (DrawCalls, DriverTime) = (0, TimeSpan.Zero);
         Rlgl.Viewport(0, 0, width, height);
         Rlgl.SetBlendMode(BlendMode.AlphaPremultiply);
         Rlgl.EnableColorBlend();
@@ -125,6 +129,7 @@ internal sealed unsafe class QuadBatch : IDisposable
     {
         if (count == 0)
             return;
+        long start = Stopwatch.GetTimestamp();
         fixed (QuadVertex* first = vertices)
         {
             Rlgl.UpdateVertexBuffer(vertexBuffer, first, count * 4 * sizeof(QuadVertex), 0);
@@ -142,6 +147,7 @@ internal sealed unsafe class QuadBatch : IDisposable
         Rlgl.DisableShader();
         count = 0;
         DrawCalls++;
+        DriverTime += Stopwatch.GetElapsedTime(start);
     }
 
     public void Dispose()

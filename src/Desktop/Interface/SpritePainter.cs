@@ -31,11 +31,23 @@ internal sealed class SpritePainter
     {
         if (sprite.Drawing is not { } drawing || sprite.Fill <= 0f)
             return;
+
+        // Both stay nearly solid for most of a fade, or what lies behind would show through halfway.
+        var (former, left) = sprite.Former;
+        if (former != null)
+            Draw(sprite, former, frame, alpha * left * (2 - left), adds: false);
+        Draw(sprite, drawing, frame, alpha * (1 - left * left), adds: false);
+        if (sprite.Sheen > 0)
+            Draw(sprite, drawing, frame, alpha * sprite.Sheen, adds: true);
+    }
+
+    private void Draw(Sprite sprite, Drawing drawing, in PixelFrame frame, float alpha, bool adds)
+    {
         var box = frame.ToPixels(sprite.Bounds);
         if (box.IsEmpty)
             return;
         var effect = sprite.ShownEffect;
-        uint colour = Tint(sprite.Colour, effect, alpha);
+        uint colour = Tint(sprite.Colour, adds ? SpriteEffect.Glow : effect, alpha);
         var shown = ShownShare(sprite);
         if (drawing.Slice != Vector4.Zero && sprite.FillStyle != FillStyle.Radial)
         {

@@ -60,6 +60,9 @@ public sealed class GameWindow : IDisposable
             long now = Stopwatch.GetTimestamp();
             RunFrame((float)Stopwatch.GetElapsedTime(last, now).TotalSeconds);
             last = now;
+
+            // On some systems the stopwatch stands still while the machine sleeps.
+            Time.DeviceNow = DateTime.Now;
             if (goOn?.Invoke() == false)
                 break;
         }
@@ -82,6 +85,7 @@ public sealed class GameWindow : IDisposable
 
     public void Dispose()
     {
+        input.Dispose();
         widgets.Dispose();
         world.Dispose();
         Raylib.CloseWindow();
@@ -139,7 +143,7 @@ public sealed class GameWindow : IDisposable
         Raylib.SwapScreenBuffer();
         LastFrame = LastFrame with
         {
-            Game = Stopwatch.GetElapsedTime(start, drawn) - LastFrame.World - LastFrame.Interface,
+            Game = Stopwatch.GetElapsedTime(start, drawn) - LastFrame.World - LastFrame.Interface - LastFrame.Driver,
             Showing = Stopwatch.GetElapsedTime(drawn),
             Bytes = GC.GetAllocatedBytesForCurrentThread() - bytes,
         };
@@ -158,8 +162,9 @@ public sealed class GameWindow : IDisposable
         widgets.Draw();
         LastFrame = new FrameCost
         {
-            World = Stopwatch.GetElapsedTime(start, between),
-            Interface = Stopwatch.GetElapsedTime(between),
+            World = world.OwnTime,
+            Interface = Stopwatch.GetElapsedTime(between) - widgets.DriverTime,
+            Driver = Stopwatch.GetElapsedTime(start, between) - world.OwnTime + widgets.DriverTime,
             DrawCalls = world.DrawCalls + widgets.DrawCalls,
             Triangles = world.Triangles,
         };
@@ -171,6 +176,9 @@ public sealed class GameWindow : IDisposable
     }
 }
 
-/// <summary>Where one frame's time went. "Showing" is the wait for the graphics card and the monitor.</summary>
+/// <summary>
+/// Where one frame's time went. The first three are our own side. "Driver" is the time in OpenGL's calls, and "Showing" the wait for
+/// the graphics card and the monitor.
+/// </summary>
 public readonly record struct FrameCost(
-    TimeSpan Game, TimeSpan World, TimeSpan Interface, TimeSpan Showing, int DrawCalls, int Triangles, long Bytes);
+    TimeSpan Game, TimeSpan World, TimeSpan Interface, TimeSpan Driver, TimeSpan Showing, int DrawCalls, int Triangles, long Bytes);

@@ -3,8 +3,8 @@ using Raylib_cs;
 
 namespace Orvane.Desktop;
 
-/// <summary>Reads mouse, keyboard and gamepad and feeds the engine. A touch screen arrives as the mouse.</summary>
-internal sealed class WindowInput
+/// <summary>Reads mouse, fingers, keyboard and gamepad and feeds the engine.</summary>
+internal sealed class WindowInput : IDisposable
 {
     private const int Pad = 0;
     private const float DeadZone = 0.2f;
@@ -33,7 +33,7 @@ internal sealed class WindowInput
         (GamepadButton.LeftFaceUp, Key.Up), (GamepadButton.LeftFaceDown, Key.Down),
     ];
 
-    private readonly ClickWatch clicks = new();
+    private readonly SystemPointers pointers = SystemPointers.OfWindow();
     private readonly bool[] keysHeld = new bool[Keys.Length];
     private readonly bool[] padHeld = new bool[PadButtons.Length];
     private Vector2 mouse = Raylib.GetMousePosition();
@@ -42,10 +42,10 @@ internal sealed class WindowInput
 
     public void Poll()
     {
-        var (leftWentDown, rightWentDown) = clicks.Peek();
+        pointers.Collect();
         Raylib.PollInputEvents();
         var feed = InputFeed.Current;
-        ReadMouse(feed, leftWentDown, rightWentDown);
+        ReadPointers(feed);
         ReadLetters(feed);
         ReadKeys(feed);
         ReadPad(feed);
@@ -64,6 +64,11 @@ internal sealed class WindowInput
         });
     }
 
+    public void Dispose() => pointers.Dispose();
+
+    private static Vector2 ToInterface(Vector2 pixel) =>
+        Screen.FromViewport(new Vector2(pixel.X / Raylib.GetScreenWidth(), 1 - pixel.Y / Raylib.GetScreenHeight()));
+
     private static void ReadLetters(InputFeed feed)
     {
         Span<char> letter = stackalloc char[2];
@@ -74,24 +79,36 @@ internal sealed class WindowInput
         }
     }
 
-    private void ReadMouse(InputFeed feed, bool leftWentDown, bool rightWentDown)
+    private void ReadPointers(InputFeed feed)
+    {
+        bool rightWentDown = false;
+        foreach (var happened in pointers.Events)
+        {
+            feed.Add(happened with { Position = ToInterface(happened.Position) });
+            rightWentDown |= happened.Kind == InputKind.Details;
+            if (happened is { Finger: 0, Kind: not InputKind.Details })
+                mouseHeld = happened.Kind == InputKind.TouchDown;
+        }
+
+        pointers.Events.Clear();
+        ReadMouse(feed, rightWentDown);
+    }
+
+    // Raylib has the last word on the buttons: it also knows of a release that a loss of focus stands for.
+    private void ReadMouse(InputFeed feed, bool rightIsFed)
     {
         var position = Raylib.GetMousePosition();
-        var point = Screen.FromViewport(new Vector2(position.X / Raylib.GetScreenWidth(), 1 - position.Y / Raylib.GetScreenHeight()));
+        var point = ToInterface(position);
         if (position != mouse)
             feed.Move(point);
         mouse = position;
 
         bool held = Raylib.IsMouseButtonDown(MouseButton.Left);
-        if (mouseHeld && (leftWentDown || !held))
-            feed.Lift(point);
-        if (leftWentDown || held && !mouseHeld)
-            feed.Touch(point);
-        if (leftWentDown && !held)
-            feed.Lift(point);
+        if (held != mouseHeld)
+            feed.Add(new InputEvent(held ? InputKind.TouchDown : InputKind.TouchUp, point));
         mouseHeld = held;
 
-        if (rightWentDown || Raylib.IsMouseButtonPressed(MouseButton.Right))
+        if (!rightIsFed && Raylib.IsMouseButtonPressed(MouseButton.Right))
             feed.RightClick(point);
         if (Raylib.GetMouseWheelMove() is not 0 and var notches)
             feed.Wheel(point, notches);

@@ -66,6 +66,14 @@ internal sealed unsafe class EffectBatch : IDisposable
         Rlgl.DrawVertexArrayElements(0, QuadCount * 6, null);
     }
 
+    /// <summary>One quad without area.</summary>
+    public void DrawNothing()
+    {
+        corners.AsSpan(0, 4).Clear();
+        QuadCount = 1;
+        Draw();
+    }
+
     public void Dispose()
     {
         Rlgl.UnloadVertexArray(layout);

@@ -1,10 +1,11 @@
+using System.Diagnostics;
 using Raylib_cs;
 using Material = Orvane.Engine.Material;
 
 namespace Orvane.Desktop;
 
 /// <summary>Draws the current client's cameras. Make it after the window has opened, and dispose of it before the window closes.</summary>
-public sealed unsafe class WorldRenderer : IDisposable
+public sealed unsafe partial class WorldRenderer : IDisposable
 {
     private readonly Gl gl = new();
     private readonly GeometryBuffers geometry = new();
@@ -25,16 +26,20 @@ public sealed unsafe class WorldRenderer : IDisposable
     /// <summary>Of the last frame, with those of the shadow map.</summary>
     public int Triangles { get; private set; }
 
+    /// <summary>What the last frame spent on choosing, sorting and posing what to draw. The rest of its time is the driver's.</summary>
+    public TimeSpan OwnTime { get; private set; }
+
     /// <summary>
     /// Fills the framebuffer that is bound, which must have a depth buffer, and leaves OpenGL as Raylib's 2D drawing expects it.
-    /// False, with nothing drawn, when no camera is shown.
+    /// False when no camera is shown: the caller then has to clear the framebuffer.
     /// </summary>
     public bool Draw(int width, int height)
     {
-        (DrawCalls, Triangles) = (0, 0);
+        (DrawCalls, Triangles, OwnTime) = (0, 0, TimeSpan.Zero);
         geometry.EndFrame();
         textures.EndFrame();
-        if (!OrderCameras() || width <= 0 || height <= 0)
+        bool hasCamera = OrderCameras();
+        if (!hasCamera && Roster<Rehearsal>.Shown.IsEmpty || width <= 0 || height <= 0)
             return false;
 
         Rlgl.DrawRenderBatchActive();
@@ -42,6 +47,13 @@ public sealed unsafe class WorldRenderer : IDisposable
         gl.GetInteger(Gl.DrawFramebufferBinding, &window);
         Prepare(width, height);
         textures.Bind(WorldProgram.NoiseSlot, textures.Noise);
+        if (!hasCamera)
+        {
+            Rehearse((uint)window);
+            Restore((uint)window, width, height);
+            return false;
+        }
+
         for (int i = 0; i < cameras.Count; i++)
         {
             cameras[i].AnnounceRender(done: false);
@@ -91,7 +103,7 @@ public sealed unsafe class WorldRenderer : IDisposable
         if (wanted != quality)
         {
             programs?.Dispose();
-            (quality, programs) = (wanted, new WorldPrograms(wanted));
+            (quality, programs, rehearsed) = (wanted, new WorldPrograms(wanted), 0);
         }
 
         effects ??= new EffectBatch();
@@ -103,15 +115,17 @@ public sealed unsafe class WorldRenderer : IDisposable
         var (corner, end) = (Vector2.Round(camera.Viewport.Min * size), Vector2.Round(camera.Viewport.Max * size));
         var (x, y) = ((int)corner.X, (int)corner.Y);
         var (width, height) = (Math.Max((int)end.X - x, 1), Math.Max((int)end.Y - y, 1));
+        long start = Stopwatch.GetTimestamp();
         scene.Look(camera, quality!);
         list.Gather(camera, scene, quality!, height);
         effects!.Gather(camera, scene, quality!);
+        OwnTime += Stopwatch.GetElapsedTime(start);
 
         Rlgl.EnableDepthTest();
         Rlgl.EnableDepthMask();
         Rlgl.DisableColorBlend();
         if (chain.ShadowMap is { } shadowMap)
-            DrawShadows(shadowMap);
+            DrawShadows(shadowMap, list.Casters);
 
         chain.BindForCameras(window);
         if (isFirst)
@@ -140,14 +154,14 @@ public sealed unsafe class WorldRenderer : IDisposable
         gl.Clear(buffers);
     }
 
-    private void DrawShadows(FrameTarget shadowMap)
+    private void DrawShadows(FrameTarget shadowMap, ReadOnlySpan<MeshDraw> casters)
     {
         WorldTextures.Bind(WorldProgram.ShadowSlot, 0);
         shadowMap.Bind();
         gl.Clear(Gl.DepthBit);
         gl.Enable(Gl.PolygonOffsetFill);
         gl.PolygonOffset(1.5f, 2);
-        DrawMeshes(list.Casters);
+        DrawMeshes(casters);
         gl.Disable(Gl.PolygonOffsetFill);
         WorldTextures.Bind(WorldProgram.ShadowSlot, shadowMap.Texture);
     }
@@ -210,16 +224,26 @@ public sealed unsafe class WorldRenderer : IDisposable
 
     private void DrawSeeThrough()
     {
-        Rlgl.EnableColorBlend();
-        gl.Blend(Gl.One, Gl.OneMinusSourceAlpha, Gl.Zero, Gl.One);
+        BlendOver();
         DrawMeshes(list.SeeThrough);
         if (effects!.QuadCount == 0)
             return;
+        UseEffectProgram();
+        effects.Draw();
+        Count(effects.QuadCount * 2);
+    }
+
+    private void BlendOver()
+    {
+        Rlgl.EnableColorBlend();
+        gl.Blend(Gl.One, Gl.OneMinusSourceAlpha, Gl.Zero, Gl.One);
+    }
+
+    private void UseEffectProgram()
+    {
         Rlgl.DisableBackfaceCulling();
         programs!.Effect.Use(scene);
         textures.Bind(WorldProgram.PictureSlot, textures.ParticleSheet);
-        effects.Draw();
-        Count(effects.QuadCount * 2);
     }
 
     private void Count(int triangles)

@@ -88,7 +88,7 @@ public sealed class Client : IDisposable
         Ui.Layout();
         Draw?.Invoke();
         Routines.ResumeAtEndOfFrame();
-        World.RemoveDoomed();
+        World.RemoveDoomed(Clock.Now);
     }
 
     public void SetPaused(bool paused)
@@ -97,6 +97,7 @@ public sealed class Client : IDisposable
             return;
         MakeCurrent();
         IsPaused = paused;
+        Log.Write(LogLevel.Info, paused ? "Paused" : "Resumed");
         World.Notify(paused ? Hook.AppPause : Hook.AppResume);
     }
 

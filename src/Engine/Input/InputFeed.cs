@@ -33,6 +33,8 @@ public sealed class InputFeed
 
     internal Queue<InputEvent> Waiting { get; } = new();
 
+    public void Add(InputEvent input) => Waiting.Enqueue(input);
+
     public void Touch(Vector2 position, int finger = 0) => Waiting.Enqueue(new(InputKind.TouchDown, position, finger));
 
     public void Move(Vector2 position, int finger = 0) => Waiting.Enqueue(new(InputKind.PointerMove, position, finger));

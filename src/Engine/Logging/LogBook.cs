@@ -8,13 +8,13 @@ public sealed class LogBook : IDisposable
     private const int RunsKept = 5;
     private const int ShortestSecret = 6;
     private const int MostRepeats = 3;
+    private const int MostRemembered = 500;
 
     private readonly Lock gate = new();
     private readonly HashSet<string> secrets = [];
+    private readonly Dictionary<string, int> recent = [];
     private readonly Stopwatch age = Stopwatch.StartNew();
     private StreamWriter? file;
-    private string? lastMessage;
-    private int repeats;
 
     public event Action<LogLevel, string>? Written;
 
@@ -82,14 +82,15 @@ public sealed class LogBook : IDisposable
 
     private void WriteToFile(LogLevel level, string message)
     {
-        // A hook that fails in every frame must not fill the disk.
-        repeats = message == lastMessage ? repeats + 1 : 0;
-        lastMessage = message;
+        // Hooks that fail in every frame must not fill the disk.
+        if (recent.Count >= MostRemembered)
+            recent.Clear();
+        int repeats = level == LogLevel.Info ? 0 : recent[message] = Math.Min(recent.GetValueOrDefault(message) + 1, MostRepeats + 1);
         if (repeats > MostRepeats)
             return;
         try
         {
-            file?.WriteLine($"{age.Elapsed.TotalSeconds,9:F3} {level,-7} {(repeats == MostRepeats ? "(and so on)" : message)}");
+            file?.WriteLine($"{age.Elapsed.TotalSeconds,9:F3} {level,-7} {(repeats == MostRepeats ? "(for the last time) " : "")}{message}");
         }
         catch (IOException)
         {

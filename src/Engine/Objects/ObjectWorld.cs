@@ -9,12 +9,15 @@ internal sealed class ObjectWorld
     private readonly List<Component?>[] listed = [[], [], []];
     private readonly Queue<Component> awaitingFirstFrame = new();
     private readonly Queue<EngineObject> doomed = new();
+    private readonly PriorityQueue<SceneObject, double> doomedLater = new();
 
     public List<SceneObject> Roots { get; } = [];
 
     public void AwaitFirstFrame(Component component) => awaitingFirstFrame.Enqueue(component);
 
     public void Doom(EngineObject victim) => doomed.Enqueue(victim);
+
+    public void DoomAt(SceneObject victim, double time) => doomedLater.Enqueue(victim, time);
 
     public void SetListed(Component component, Hook hook, bool on)
     {
@@ -58,8 +61,10 @@ internal sealed class ObjectWorld
         }
     }
 
-    public void RemoveDoomed()
+    public void RemoveDoomed(double now)
     {
+        while (doomedLater.TryPeek(out _, out double time) && time <= now)
+            doomedLater.Dequeue().Destroy();
         while (doomed.TryDequeue(out var victim))
         {
             if (victim is SceneObject whole)

@@ -138,8 +138,8 @@ public sealed partial class SceneObject : EngineObject
         Client.Current.World.Doom(this);
     }
 
-    /// <summary>After so many scaled seconds.</summary>
-    public void DestroyAfter(float seconds) => Add(new Fuse { Seconds = seconds });
+    /// <summary>After so many scaled seconds, whether it is active meanwhile or not.</summary>
+    public void DestroyAfter(float seconds) => Client.Current.World.DoomAt(this, Client.Current.Clock.Now + seconds);
 
     public void DestroyNow()
     {
@@ -255,18 +255,5 @@ public sealed partial class SceneObject : EngineObject
 
         for (int i = 0; i < children.Count; i++)
             children[i].MarkDestroyed();
-    }
-
-    private sealed class Fuse : Component
-    {
-        public float Seconds;
-
-        protected override void OnFrame()
-        {
-            base.OnFrame();
-            Seconds -= Time.Delta;
-            if (Seconds <= 0)
-                Owner.Destroy();
-        }
     }
 }

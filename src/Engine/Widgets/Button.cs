@@ -6,7 +6,10 @@ namespace Orvane.Engine;
 /// </summary>
 public sealed class Button : Component, ITouchListener, IArranged
 {
+    private const float HoverSheen = 0.25f;
+
     private float sunk;
+    private bool wasHovered;
     private bool? shownAsDisabled;
     private bool shownAsChosen;
     private Colour captionColour;
@@ -65,19 +68,31 @@ public sealed class Button : Component, ITouchListener, IArranged
             return;
         bool disabled = !Usable;
         bool held = !disabled && Ui.Current.Pointers.IsHolding(Owner);
-        if (Plate.Exists() && style.Sprite != null)
-            Plate.SpriteName = SpriteFor(style, disabled, held) ?? style.Sprite;
+        bool hovered = !disabled && Ui.Current.Pointers.Hovered.OrNone() == Owner;
+        ShowPlate(style, disabled, held, hovered);
         Sink(held ? style.Sink : 0, style.Sink, Theme.Motions[held ? "press" : "release"].Seconds);
         if (disabled != (shownAsDisabled ?? false) || Chosen != shownAsChosen)
             Recolour(style, disabled);
     }
 
-    private string? SpriteFor(ButtonStyle style, bool disabled, bool held) =>
-        Chosen && style.Chosen != null ? style.Chosen
-        : disabled ? style.Disabled
-        : held ? style.Pressed ?? style.Hover
-        : Ui.Current.Pointers.Hovered.OrNone() == Owner ? style.Hover
-        : null;
+    private void ShowPlate(ButtonStyle style, bool disabled, bool held, bool hovered)
+    {
+        float seconds = Theme.Motions["hover"].Seconds;
+        string? name = Chosen && style.Chosen != null ? style.Chosen
+            : disabled ? style.Disabled
+            : held ? style.Pressed ?? style.Hover
+            : hovered ? style.Hover
+            : null;
+
+        // Only the coming and going of the mouse fades; a touch changes the plate at once.
+        if (style.Sprite != null)
+            Plate.OrNone()?.FadeTo(name ?? style.Sprite, !held && hovered != wasHovered ? seconds : 0);
+        wasHovered = hovered;
+
+        // What has no drawing for the mouse lights up instead.
+        if (style.Hover == null && (Icon.OrNone() ?? Plate.OrNone() ?? Owner.Get<Sprite>()) is { } lit)
+            lit.Sheen = Math.Clamp(lit.Sheen + (hovered ? HoverSheen : -HoverSheen) * Time.UnscaledDelta / seconds, 0, HoverSheen);
+    }
 
     private void Sink(float wanted, float deepest, float seconds)
     {

@@ -25,6 +25,9 @@ public enum SpriteEffect
 public sealed class Sprite : Widget
 {
     private Drawing? found;
+    private Drawing? former;
+    private float fadeSeconds;
+    private float fadeEnd;
     private (SpriteAtlas? Atlas, string? Name, int Changes) searched;
 
     /// <summary>The file name of a drawing in content/art, without folder and ending.</summary>
@@ -65,6 +68,23 @@ public sealed class Sprite : Widget
 
             return found.OrNone();
         }
+    }
+
+    /// <summary>The drawing that is giving way to the present one, and how much of it is left.</summary>
+    public (Drawing? Drawing, float Share) Former =>
+        Time.Running < fadeEnd ? (former.OrNone(), (fadeEnd - Time.Running) / fadeSeconds) : default;
+
+    /// <summary>How much of the drawing's own light is added to it, from 0 to 1.</summary>
+    [NotContent]
+    public float Sheen { get; set; }
+
+    /// <summary>Takes the name at once, and lets the picture follow in so many real seconds.</summary>
+    public void FadeTo(string? name, float seconds)
+    {
+        if (name == SpriteName)
+            return;
+        (former, fadeSeconds, fadeEnd) = (Drawing, seconds, Time.Running + seconds);
+        SpriteName = name;
     }
 
     /// <summary>Takes the size that the drawing was designed at.</summary>

@@ -7,10 +7,12 @@ public sealed class TextField : Component, ITouchListener, IArranged
 {
     private const float BlinkSeconds = 1.06f;
     private const float CaretRoom = 4;
+    private const float DoubleClickSeconds = 0.4f;
 
     private string text = "";
     private int caretIndex;
-    private bool allSelected;
+    private int selectionStart;
+    private float pressedAt = float.MinValue;
     private float blinkStart;
     private float scrolled;
 
@@ -43,6 +45,9 @@ public sealed class TextField : Component, ITouchListener, IArranged
         set => Change(value ?? "", value?.Length ?? 0);
     }
 
+    /// <summary>What lies between the caret and the place where selecting began.</summary>
+    private (int Start, int End) Selection => (Math.Min(selectionStart, caretIndex), Math.Max(selectionStart, caretIndex));
+
     public void Focus()
     {
         Ui.Current.Keyboard.Typing = this;
@@ -51,20 +56,23 @@ public sealed class TextField : Component, ITouchListener, IArranged
 
     public void OnPress(bool pressed)
     {
-        if (!pressed || !Label.Exists())
+        if (!pressed)
             return;
-        Focus();
-        float x = Label.Owner.ToLocal(new Vector3(Input.PointerPosition, 0)).X - Label.Bounds.X;
-        int index = 0;
-        while (index < text.Length && (Label.Block.WidthOf(0, index) + Label.Block.WidthOf(0, After(index))) / 2 < x)
-            index = After(index);
-        MoveCaret(index);
+        Ui.Current.Keyboard.Typing = this;
+        int index = IndexAtPointer();
+        if (index == caretIndex && Time.Running - pressedAt < DoubleClickSeconds)
+            SelectWord(index);
+        else
+            MoveCaret(index, Input.IsDown(Key.Shift));
+        pressedAt = Time.Running;
     }
+
+    public void OnDrag(Vector2 delta) => MoveCaret(IndexAtPointer(), selects: true);
 
     internal void Insert(string typed)
     {
-        string kept = allSelected ? "" : text;
-        int index = allSelected ? 0 : caretIndex;
+        var (index, end) = Selection;
+        string kept = text[..index] + text[end..];
         typed = string.Concat(typed.Where(letter => !char.IsControl(letter)));
         if (MaxLength > 0 && kept.Length + typed.Length > MaxLength)
         {
@@ -76,21 +84,25 @@ public sealed class TextField : Component, ITouchListener, IArranged
         Change(kept.Insert(index, typed), index + typed.Length);
     }
 
-    internal void Edit(Key key, bool withControl)
+    internal void Edit(Key key, bool withControl, bool withShift)
     {
+        var (start, end) = Selection;
+        bool selected = start < end;
         switch (key)
         {
-            case Key.Backspace or Key.Delete when allSelected: Text = ""; break;
-            case Key.Backspace: Change(text[..Before(caretIndex)] + text[caretIndex..], Before(caretIndex)); break;
-            case Key.Delete: Change(text[..caretIndex] + text[After(caretIndex)..], caretIndex); break;
-            case Key.Left: MoveCaret(allSelected ? 0 : Before(caretIndex)); break;
-            case Key.Right: MoveCaret(allSelected ? text.Length : After(caretIndex)); break;
-            case Key.Home: MoveCaret(0); break;
-            case Key.End: MoveCaret(text.Length); break;
-            case Key.A when withControl: allSelected = text != ""; break;
+            case Key.Backspace: Erase(selected ? start : Before(start), end); break;
+            case Key.Delete: Erase(start, selected ? end : After(end)); break;
+            case Key.Left: MoveCaret(selected && !withShift ? start : Before(caretIndex), withShift); break;
+            case Key.Right: MoveCaret(selected && !withShift ? end : After(caretIndex), withShift); break;
+            case Key.Home: MoveCaret(0, withShift); break;
+            case Key.End: MoveCaret(text.Length, withShift); break;
+            case Key.A when withControl: (selectionStart, caretIndex) = (0, text.Length); break;
             case Key.V when withControl: Insert(Device.Current.Clipboard.Text); break;
-            case Key.C when withControl && allSelected: Device.Current.Clipboard.Text = text; break;
-            case Key.X when withControl && allSelected: (Device.Current.Clipboard.Text, Text) = (text, ""); break;
+            case Key.C or Key.X when withControl && selected:
+                Device.Current.Clipboard.Text = text[start..end];
+                if (key == Key.X)
+                    Erase(start, end);
+                break;
         }
     }
 
@@ -101,11 +113,11 @@ public sealed class TextField : Component, ITouchListener, IArranged
         Hint.OrNone()?.Enabled = text == "";
         if (!Label.Exists() || !Caret.Exists())
             return;
-        float x = Label.Block.WidthOf(0, caretIndex);
-        Caret.Enabled = focused && (allSelected || (Time.Running - blinkStart) % BlinkSeconds < BlinkSeconds / 2);
-        (Caret.Width, Caret.Alpha) = allSelected ? (Label.Width, 0.35f) : (2f, 1f);
-        Caret.Owner.LocalPosition = new Vector3(Label.Bounds.X + (allSelected ? 0 : x), 0, 0);
-        KeepInView(Label, focused ? x : 0);
+        var (start, end) = Selection;
+        Caret.Enabled = focused && (start < end || (Time.Running - blinkStart) % BlinkSeconds < BlinkSeconds / 2);
+        (Caret.Width, Caret.Alpha) = start < end ? (Label.Block.WidthOf(start, end), 0.35f) : (2f, 1f);
+        Caret.Owner.LocalPosition = new Vector3(Label.Bounds.X + Label.Block.WidthOf(0, start), 0, 0);
+        KeepInView(Label, focused ? Label.Block.WidthOf(0, caretIndex) : 0);
     }
 
     protected override void OnShown()
@@ -134,7 +146,27 @@ public sealed class TextField : Component, ITouchListener, IArranged
         Changed.Run();
     }
 
-    private void MoveCaret(int index) => (caretIndex, allSelected, blinkStart) = (index, false, Time.Running);
+    private void Erase(int start, int end) => Change(text[..start] + text[end..], start);
+
+    private void MoveCaret(int index, bool selects = false) =>
+        (caretIndex, selectionStart, blinkStart) = (index, selects ? selectionStart : index, Time.Running);
+
+    private void SelectWord(int index)
+    {
+        selectionStart = text.AsSpan(0, index).LastIndexOf(' ') + 1;
+        caretIndex = text.IndexOf(' ', index) is >= 0 and var blank ? blank : text.Length;
+    }
+
+    private int IndexAtPointer()
+    {
+        if (!Label.Exists())
+            return text.Length;
+        float x = Label.Owner.ToLocal(new Vector3(Input.PointerPosition, 0)).X - Label.Bounds.X;
+        int index = 0;
+        while (index < text.Length && (Label.Block.WidthOf(0, index) + Label.Block.WidthOf(0, After(index))) / 2 < x)
+            index = After(index);
+        return index;
+    }
 
     private int After(int index) => index + StringInfo.GetNextTextElementLength(text, index);
 

@@ -37,6 +37,7 @@ public sealed class Ui
         var ui = Current;
         ui.overlay.Update(ui);
         ui.Canvas.Rebuild();
+        ui.Canvas.Compose();
     }
 
     internal static void DispatchInput()

@@ -33,8 +33,14 @@ public sealed class UiCanvas
     private readonly List<PlacedWidget> widgets = [];
     private readonly List<Spot> spots = [];
     private readonly List<(int Depth, SceneObject Child)> pending = [];
+    private readonly List<PlacedWidget> drawn = [];
+    private readonly List<Afterimage> open = [];
+    private readonly List<Afterimage> watched = [];
 
     public ReadOnlySpan<PlacedWidget> Widgets => CollectionsMarshal.AsSpan(widgets);
+
+    /// <summary>The widgets, and among them the afterimages of windows that have just closed.</summary>
+    public ReadOnlySpan<PlacedWidget> Drawn => CollectionsMarshal.AsSpan(drawn);
 
     internal ReadOnlySpan<Spot> Spots => CollectionsMarshal.AsSpan(spots);
 
@@ -88,9 +94,26 @@ public sealed class UiCanvas
     {
         widgets.Clear();
         spots.Clear();
+        open.Clear();
         foreach (var root in Roots)
             Queue(0, root.Depth, root.Owner);
         VisitQueued(0, new Inherited(Screen.Bounds, 1, Touchable: true));
+    }
+
+    /// <summary>Settles what this frame draws.</summary>
+    internal void Compose()
+    {
+        drawn.Clear();
+        drawn.AddRange(widgets);
+
+        // From the front to the back, so that the places of the others stay right.
+        for (int i = watched.Count - 1; i >= 0; i--)
+        {
+            if (open.Contains(watched[i]) || !watched[i].Show(drawn, Math.Min(watched[i].Place, widgets.Count)))
+                watched.RemoveAt(i);
+        }
+
+        watched.AddRange(open);
     }
 
     // One list serves every level of the tree, and inserting keeps it in order without a sort that would make garbage.
@@ -114,6 +137,7 @@ public sealed class UiCanvas
         if (!owner.ActiveInTree || owner.Life >= Life.Doomed)
             return;
         Arrange(owner);
+        int firstWidget = widgets.Count;
         var below = Place(owner, inherited);
         int first = pending.Count;
         foreach (var child in owner.ChildSpan)
@@ -124,6 +148,11 @@ public sealed class UiCanvas
         }
 
         VisitQueued(first, below);
+        if (owner.Get<Afterimage>().OrNone() is { IsShown: true } afterimage)
+        {
+            afterimage.Keep(widgets, firstWidget);
+            open.Add(afterimage);
+        }
     }
 
     private static void Arrange(SceneObject owner)

@@ -114,7 +114,7 @@ internal sealed class UiKeyboard
         else if (input.Kind == InputKind.KeyDown && input.Key is Key.Enter or Key.Escape or Key.Tab)
             Finish(field, input.Key);
         else
-            field.Edit(input.Key, Input.IsDown(Key.Control));
+            field.Edit(input.Key, Input.IsDown(Key.Control), Input.IsDown(Key.Shift));
         return true;
     }
 

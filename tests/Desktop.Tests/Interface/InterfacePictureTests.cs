@@ -43,6 +43,26 @@ public sealed class InterfacePictureTests : IDisposable
         Assert.Equal(new Rect(x, y, width, height), Lit(picture).Bounds);
     }
 
+    [Theory]
+    [InlineData("<button id='it' />")]
+    [InlineData("<toggle id='it' style='tick' />")]
+    public void A_control_brightens_gradually_under_the_mouse(string control)
+    {
+        float Brightness()
+        {
+            using var picture = window.Capture();
+            return picture[640, 360].ToVector().AsVector3().Length();
+        }
+
+        Draw(control).Dispose();
+        float before = Brightness();
+        game.Hover("it");
+        game.Step(2);
+        float halfway = Brightness();
+        game.Pass(0.1f);
+        Assert.InRange(halfway, before + 0.004f, Brightness() - 0.004f);
+    }
+
     [Fact]
     public void A_stretched_button_keeps_its_corners_and_grey_takes_its_colour()
     {

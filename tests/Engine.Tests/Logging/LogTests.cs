@@ -20,6 +20,20 @@ public sealed class LogTests
     }
 
     [Fact]
+    public void FailuresThatTakeTurnsInEveryFrameDoNotFillTheDisk()
+    {
+        using var folder = new TempFolder();
+        using (var client = new Client())
+        {
+            client.Log.OpenFile(folder.Path);
+            for (int i = 0; i < 1000; i++)
+                Log.Error($"The hook of monster {i % 2} failed");
+        }
+
+        Assert.Equal(6, File.ReadAllLines(Path.Combine(folder.Path, "run.log")).Length);
+    }
+
+    [Fact]
     public void AnErrorThatNoTestAnnouncedFailsIt()
     {
         using var game = new TestClient();

@@ -172,4 +172,18 @@ public sealed class ObjectLifeTests : TestClient
         thread.Join();
         Assert.IsType<InvalidOperationException>(seen);
     }
+
+    [Fact]
+    public void ADelayedDestructionReachesAHiddenObjectButNotItsCopies()
+    {
+        var spark = new SceneObject("spark");
+        spark.DestroyAfter(1);
+        var copy = spark.Clone();
+        spark.SetActive(false);
+
+        Step(1, 0.9f);
+        Assert.True(spark.Exists());
+        Step(1, 0.2f);
+        Assert.Equal((false, true), (spark.Exists(), copy.Exists()));
+    }
 }

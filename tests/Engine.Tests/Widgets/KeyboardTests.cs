@@ -98,4 +98,28 @@ public class KeyboardTests : InterfaceTest
         Assert.Equal(("Oriana Oriana ", "changed changed changed"), (The<Label>("label").Text, Heard()));
         Assert.InRange(PlaceOf("caret").X, PlaceOf("view").X, PlaceOf("view").Max.X - 2);
     }
+
+    [Fact]
+    public void A_part_is_selected_by_shift_by_dragging_and_by_a_double_click()
+    {
+        Show("""<input id="name" text="Sir Aldric Grey" autoFocus="true" />""");
+        var field = The<TextField>("name");
+        Vector2 Before(int index) => new(field.Label!.ScreenBounds.X + field.Label.Block.WidthOf(0, index), 0);
+
+        Player.Press(Key.Shift, Key.Left);
+        Player.Press(Key.Shift, Key.Left);
+        Player.Type("im");
+        Assert.Equal("Sir Aldric Grim", field.Text);
+
+        Player.Feed.Touch(Before(4));
+        Player.Feed.Lift(Before(0));
+        Player.Press(Key.Control, Key.X);
+        Assert.Equal(("Aldric Grim", "Sir "), (field.Text, Device.Current.Clipboard.Text));
+
+        Player.TapAt(Before(2));
+        Player.TapAt(Before(2));
+        Assert.Equal(field.Label!.Block.WidthOf(0, 6), field.Caret!.Width);
+        Player.Press(Key.Backspace);
+        Assert.Equal(" Grim", field.Text);
+    }
 }

@@ -100,6 +100,26 @@ public class TouchTests : InterfaceTest
     }
 
     [Fact]
+    public void A_closed_window_fades_from_the_picture_but_takes_no_more_touches()
+    {
+        Show("""
+            <button id="below" click="#ear.Hear(below)" />
+            <object id="popup"><veil /><window><label id="bye" text="Bye" /></window></object>
+            """);
+        var bye = The<Label>("bye");
+        float Seen() => Ui.Current.Canvas.Drawn.ToArray().SingleOrDefault(placed => placed.Widget == bye).Alpha;
+        Player.Pass(0.3f);
+        Root.Descendant("popup")!.Destroy();
+        Player.Step();
+        Player.Tap("below");
+
+        Assert.Equal("below", Heard());
+        Assert.InRange(Seen(), 0.1f, 0.9f);
+        Player.Pass(0.1f);
+        Assert.Equal(0, Seen());
+    }
+
+    [Fact]
     public void Dragging_a_row_scrolls_the_list_as_far_as_it_goes_and_clicks_nothing()
     {
         Show(List);

@@ -114,7 +114,7 @@ internal sealed class InputShorthand : WidgetShorthand
     protected override void Build()
     {
         var plate = PlaceSprite("field", new Vector2(320, 48));
-        AddArea();
+        AddArea().KeepsDrag = true;
         var view = Part("view", "panel").Set("size", "-28 -8").Set("clips", "true");
         var label = Part("label", "label", view).Set("at", "left 2 0").Set("readsTags", "false");
         var hint = Part("hint", "label", view).Set("at", "left 2 0").Set("colour", "text3");

@@ -44,7 +44,11 @@ internal sealed class VeilShorthand : WidgetShorthand
         // Far larger than any frame that a popup may be placed in.
         const float reach = 16000;
         Node.Default("colour", "veil");
-        PlaceSprite("solid", new Vector2(reach));
+        var veil = PlaceSprite("solid", new Vector2(reach));
+
+        // It comes as gradually as it goes, so the screen does not flicker when one popup follows another.
+        Element.Object.Add(new FadeTween { To = veil.Alpha, Duration = Theme.Motions["close"].Seconds, Ease = Ease.QuadIn, Replays = true });
+        Element.Object.Add<Afterimage>();
         AddArea();
         if (Node.Has("click"))
             AddButton(new Button());
@@ -87,6 +91,8 @@ internal sealed class WindowShorthand : WidgetShorthand
         const float shadow = 48;
         Node.Default("motion", "open");
         Place(new Widget(), new Vector2(480, 232));
+        if (Node.Peek("motion") != "none")
+            Element.Object.Add<Afterimage>();
         AddArea();
         Part("shadow", "sprite").Set("sprite", "shadow").Set("at", "center 0 8").Set("size", "fill").Set("extra", $"{shadow}");
         Part("plate", "sprite").Set("sprite", "window").Set("size", "fill");

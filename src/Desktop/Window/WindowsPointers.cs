@@ -1,0 +1,79 @@
+using System.Runtime.InteropServices;
+
+namespace Orvane.Desktop;
+
+/// <summary>Reads the window's messages before Raylib does: those of mouse buttons are passed on, those of fingers are kept.</summary>
+internal sealed unsafe class WindowsPointers : SystemPointers
+{
+    private const string Controls = "comctl32.dll", User = "user32.dll";
+    private const uint LeftDown = 0x201, LeftUp = 0x202, RightDown = 0x204;
+    private const uint PointerUpdate = 0x245, PointerDown = 0x246, PointerUp = 0x247, PointerCaptureLost = 0x24C;
+    private const int TouchPointer = 2;
+
+    /// <summary>A finger that the system takes away is lifted here, where it clicks nothing.</summary>
+    private static readonly Vector2 OutsideWindow = new(-1);
+
+    private static readonly delegate* unmanaged<nint, uint, nuint, nint, nuint, nint, nint> Procedure = &Receive;
+
+    private readonly nint window;
+    private GCHandle self;
+
+    public WindowsPointers(nint window)
+    {
+        this.window = window;
+        self = GCHandle.Alloc(this);
+        _ = SetWindowSubclass(window, (nint)Procedure, 0, GCHandle.ToIntPtr(self));
+    }
+
+    public override void Dispose()
+    {
+        base.Dispose();
+        _ = RemoveWindowSubclass(window, (nint)Procedure, 0);
+        self.Free();
+    }
+
+    // A pointer message that the system gets back comes again as a mouse message.
+    [UnmanagedCallersOnly]
+    private static nint Receive(nint window, uint message, nuint word, nint place, nuint subclass, nint self) =>
+        ((WindowsPointers)GCHandle.FromIntPtr(self).Target!).Keeps(message, (ushort)word, place)
+            ? 0
+            : DefSubclassProc(window, message, word, place);
+
+    private bool Keeps(uint message, uint pointer, nint place)
+    {
+        int* point = stackalloc int[] { (short)place, (short)(place >> 16) };
+        if (message is LeftDown or LeftUp or RightDown)
+            AddMouse(KindOf(message), new Vector2(point[0], point[1]));
+
+        int type;
+        if (message is not (PointerDown or PointerUpdate or PointerUp or PointerCaptureLost)
+            || GetPointerType(pointer, &type) == 0 || type != TouchPointer)
+            return false;
+        _ = ScreenToClient(window, point);
+        AddFinger(KindOf(message), pointer, message == PointerCaptureLost ? OutsideWindow : new Vector2(point[0], point[1]));
+        return true;
+    }
+
+    private static InputKind KindOf(uint message) => message switch
+    {
+        LeftDown or PointerDown => InputKind.TouchDown,
+        RightDown => InputKind.Details,
+        PointerUpdate => InputKind.PointerMove,
+        _ => InputKind.TouchUp,
+    };
+
+    [DllImport(Controls)]
+    private static extern int SetWindowSubclass(nint window, nint procedure, nuint subclass, nint with);
+
+    [DllImport(Controls)]
+    private static extern int RemoveWindowSubclass(nint window, nint procedure, nuint subclass);
+
+    [DllImport(Controls)]
+    private static extern nint DefSubclassProc(nint window, uint message, nuint word, nint place);
+
+    [DllImport(User)]
+    private static extern int GetPointerType(uint pointer, int* type);
+
+    [DllImport(User)]
+    private static extern int ScreenToClient(nint window, int* point);
+}

@@ -1,0 +1,66 @@
+using System.Diagnostics;
+using Raylib_cs;
+using Material = Orvane.Engine.Material;
+
+namespace Orvane.Desktop;
+
+// Drivers finish a shader only when it first draws, and for the very state it draws in. So each program draws a triangle
+// without area here, into the pictures that the cameras will use.
+public sealed partial class WorldRenderer
+{
+    private static readonly TimeSpan RehearsalAFrame = TimeSpan.FromMilliseconds(60);
+
+    // What nearly every place and fight needs. Rarer combinations wait for their first use.
+    private static readonly MeshFeatures[] UsualMeshes =
+    [
+        MeshFeatures.Grainy, MeshFeatures.None, MeshFeatures.Skinned, MeshFeatures.Skinned | MeshFeatures.FourBones, MeshFeatures.Unlit,
+        MeshFeatures.Skinned | MeshFeatures.Dissolve, MeshFeatures.Skinned | MeshFeatures.FourBones | MeshFeatures.Dissolve,
+    ];
+
+    private readonly MeshDraw nothing = new() { Geometry = new Geometry([default], [0, 0, 0]), Material = new Material() };
+    private int rehearsed;
+
+    private void Rehearse(uint window)
+    {
+        long start = Stopwatch.GetTimestamp();
+        for (; rehearsed <= UsualMeshes.Length && Stopwatch.GetElapsedTime(start) < RehearsalAFrame; rehearsed++)
+        {
+            Rlgl.EnableDepthTest();
+            Rlgl.EnableDepthMask();
+            Rlgl.DisableColorBlend();
+            if (rehearsed < UsualMeshes.Length)
+                RehearseMesh(UsualMeshes[rehearsed], window);
+            else
+                RehearseTheRest(window);
+            Rlgl.DisableDepthTest();
+        }
+    }
+
+    private void RehearseMesh(MeshFeatures features, uint window)
+    {
+        if (chain!.ShadowMap is { } shadowMap)
+            DrawShadows(shadowMap, [nothing with { Features = features & (MeshFeatures.Skinned | MeshFeatures.FourBones) | MeshFeatures.Depth }]);
+        chain.BindForCameras(window);
+        if (features == MeshFeatures.Unlit)
+        {
+            Rlgl.DisableDepthMask();
+            BlendOver();
+        }
+
+        DrawMeshes([nothing with { Features = features }]);
+    }
+
+    private void RehearseTheRest(uint window)
+    {
+        chain!.BindForCameras(window);
+        Rlgl.DisableDepthMask();
+        programs!.Sky.Use(scene);
+        programs.CoverViewport();
+        BlendOver();
+        UseEffectProgram();
+        effects!.DrawNothing();
+        Rlgl.DisableDepthTest();
+        Rlgl.DisableColorBlend();
+        chain.Present(programs, window);
+    }
+}
