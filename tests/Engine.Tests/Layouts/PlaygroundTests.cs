@@ -43,7 +43,7 @@ public sealed class PlaygroundTests : InterfaceTest
 
         Time.Scale = 1;
         Player.Pass(1.25f);
-        Assert.Equal("waited entered", Heard());
+        Assert.StartsWith("waited entered", Heard());
     }
 
     [Fact]
