@@ -1,0 +1,28 @@
+namespace Orvane.Art.Icons;
+
+/// <summary>Icons by their sprite names, each with the recipe that draws it.</summary>
+internal sealed class Recipes : Dictionary<string, Action<Pen>>;
+
+internal sealed class IconGroup : ArtGroup
+{
+    public override string Name => "Icons";
+
+    public override void Make(ArtOutput output)
+    {
+        Draw("item", [Armour.All, Jewellery.All, Weapons.All, Costumes.All]);
+        Draw("skill", [ClassSkills.All, Talents.All]);
+        Draw("icon", [Wealth.All, Goods.All, Buffs.All, Ranks.All]);
+        Draw("mark", [Signs.All]);
+        Draw("stage", [Vistas.All], Vistas.Width, Vistas.Height);
+
+        void Draw(string atlas, Recipes[] families, int width = 64, int height = 64)
+        {
+            foreach (var (name, recipe) in families.SelectMany(family => family))
+            {
+                var sheet = new Sheet(width, height);
+                recipe(sheet.Pen);
+                output.Write($"art/{atlas}/{name}.svg", sheet.ToString());
+            }
+        }
+    }
+}

@@ -1,0 +1,136 @@
+using System.Text;
+using System.Text.RegularExpressions;
+
+namespace Orvane.Art.Icons;
+
+/// <summary>A flat shape or line. Text converts to it: SVG path data with the absolute commands M, L, H, V, Q, C and Z.</summary>
+public sealed partial class Outline
+{
+    private readonly Run[] runs;
+
+    private Outline(IEnumerable<Run> runs) => this.runs = [.. runs];
+
+    /// <summary>The points where its pieces meet.</summary>
+    public Vector2[] Corners => [.. runs.SelectMany(run => run.Points.Where((_, i) => i % 3 == 0))];
+
+    public (Vector2 Min, Vector2 Max) Bounds
+    {
+        get
+        {
+            var points = runs.SelectMany(run => run.Samples()).ToList();
+            return (points.Aggregate(Vector2.Min), points.Aggregate(Vector2.Max));
+        }
+    }
+
+    public static implicit operator Outline(string data) => new(RunData().Matches(data).Select(match => Run.Parse(match.Value)));
+
+    public static Outline operator +(Outline first, Outline second) => new([.. first.runs, .. second.runs]);
+
+    /// <summary>A closed shape from its right half, given from top to bottom.</summary>
+    public static Outline Even(Outline half)
+    {
+        var right = half.runs.Single().Points;
+        Vector2[] left = [.. Enumerable.Reverse(right).Select(point => point with { X = -point.X })];
+        return new([new Run([.. right, right[^1], left[0], .. left], Closed: true)]);
+    }
+
+    public static Outline Polygon(IEnumerable<Vector2> corners) =>
+        new([new Run([.. corners.SelectMany(corner => new[] { corner, corner, corner }).Skip(1).SkipLast(1)], Closed: true)]);
+
+    public static Outline Box(float x, float y, float width, float height) =>
+        Polygon([new(x, y), new(x + width, y), new(x + width, y + height), new(x, y + height)]);
+
+    public static Outline Oval(float x, float y, float wide, float high) =>
+        Even("M0 -1C.5523 -1 1 -.5523 1 0C1 .5523 .5523 1 0 1").By(Matrix3x2.CreateScale(wide, high) * Matrix3x2.CreateTranslation(x, y));
+
+    public static Outline Circle(float x, float y, float radius) => Oval(x, y, radius, radius);
+
+    /// <summary>With a corner at the top.</summary>
+    public static Outline Regular(int corners, float radius) =>
+        Polygon(Enumerable.Range(0, corners).Select(i => Towards(360f * i / corners) * radius));
+
+    public static Outline Star(int points, float outer, float inner) =>
+        Polygon(Enumerable.Range(0, points * 2).Select(i => Towards(180f * i / points) * (i % 2 == 0 ? outer : inner)));
+
+    /// <summary>A sickle along a circle, pointed at both ends. Degrees run clockwise from the top.</summary>
+    public static Outline Sickle(float radius, float thickness, float from, float to)
+    {
+        const int steps = 24;
+        var shares = Enumerable.Range(0, steps + 1).Select(i => (float)i / steps).ToList();
+        Vector2 At(float share, float depth) => Towards(float.Lerp(from, to, share)) * (radius - depth * float.SinPi(share));
+        return Polygon([.. shares.Select(share => At(share, 0)), .. shares.Select(share => At(1 - share, thickness))]);
+    }
+
+    public Outline By(Matrix3x2 change) =>
+        new(runs.Select(run => run with { Points = [.. run.Points.Select(point => Vector2.Transform(point, change))] }));
+
+    public override string ToString()
+    {
+        var data = new StringBuilder();
+        foreach (var (points, closed) in runs)
+        {
+            data.Append($"M{Text(points[0])}");
+            for (int i = 3; i < points.Length; i += 3)
+            {
+                if (points[i - 2] != points[i - 3] || points[i - 1] != points[i])
+                    data.Append($"C{Text(points[i - 2])} {Text(points[i - 1])} {Text(points[i])}");
+                else if (points[i] != points[i - 3])
+                    data.Append($"L{Text(points[i])}");
+            }
+
+            data.Append(closed ? "Z" : "");
+        }
+
+        return data.ToString();
+    }
+
+    private static string Text(Vector2 point) => $"{point.X:0.##} {point.Y:0.##}";
+
+    private static Vector2 Towards(float degrees) => new(float.SinPi(degrees / 180), -float.CosPi(degrees / 180));
+
+    [GeneratedRegex("M[^M]*")]
+    private static partial Regex RunData();
+
+    [GeneratedRegex("[A-Za-z][^A-Za-z]*")]
+    private static partial Regex Command();
+
+    /// <summary>A start, then three points for each curve. A straight piece is a curve whose handles lie on its ends.</summary>
+    private sealed record Run(Vector2[] Points, bool Closed)
+    {
+        public static Run Parse(string data)
+        {
+            List<Vector2> points = [];
+            foreach (string command in Command().Matches(data).Select(match => match.Value))
+            {
+                var numbers = command[1..].Split(' ', StringSplitOptions.RemoveEmptyEntries).Select(float.Parse);
+                foreach (float[] values in numbers.Chunk(command[0] switch { 'C' => 6, 'Q' => 4, 'H' or 'V' => 1, _ => 2 }))
+                    points.AddRange(points.Count == 0 ? [new(values[0], values[1])] : Piece(command[0], points[^1], values));
+            }
+
+            return new Run([.. points], data.Contains('Z'));
+        }
+
+        public IEnumerable<Vector2> Samples()
+        {
+            yield return Points[0];
+            for (int i = 3; i < Points.Length; i += 3)
+            {
+                for (float t = 0.125f; t <= 1; t += 0.125f)
+                {
+                    float s = 1 - t;
+                    yield return s * s * s * Points[i - 3] + 3 * s * t * (s * Points[i - 2] + t * Points[i - 1]) + t * t * t * Points[i];
+                }
+            }
+        }
+
+        private static Vector2[] Piece(char command, Vector2 from, float[] values) => (command, values) switch
+        {
+            ('M' or 'L', [var x, var y]) => [from, new(x, y), new(x, y)],
+            ('H', [var x]) => [from, new(x, from.Y), new(x, from.Y)],
+            ('V', [var y]) => [from, new(from.X, y), new(from.X, y)],
+            ('Q', [var a, var b, var x, var y]) => [(from + 2 * new Vector2(a, b)) / 3, new Vector2(x + 2 * a, y + 2 * b) / 3, new(x, y)],
+            ('C', [var a, var b, var c, var d, var x, var y]) => [new(a, b), new(c, d), new(x, y)],
+            _ => throw new FormatException($"\"{command}{string.Join(' ', values)}\" is no piece of an outline"),
+        };
+    }
+}
