@@ -18,6 +18,7 @@ public sealed class GameWindow : IDisposable
     private readonly WorldRenderer world;
     private readonly InterfaceRenderer widgets;
     private readonly WindowInput input;
+    private readonly ScreenKeeper keeper = new();
 
     /// <summary>Opens the window for the current client. Without a desktop or OpenGL it says so and ends the process.</summary>
     /// <param name="size">In pixels; none for the size that suits the monitor.</param>
@@ -57,6 +58,7 @@ public sealed class GameWindow : IDisposable
                 continue;
             }
 
+            keeper.Follow();
             long now = Stopwatch.GetTimestamp();
             RunFrame((float)Stopwatch.GetElapsedTime(last, now).TotalSeconds);
             last = now;

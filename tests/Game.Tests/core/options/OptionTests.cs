@@ -1,0 +1,218 @@
+namespace Orvane.Game.Tests;
+
+public sealed class OptionTests : IDisposable
+{
+    private readonly ScreenClient client = new();
+
+    public OptionTests()
+    {
+        TestTables.Load();
+        Options.SaveLocalConfig(1);
+    }
+
+    private static KQ_ResMGR Options => KQ_ResMGR.a_inst;
+
+    public void Dispose() => client.Dispose();
+
+    [Fact]
+    public void Every_whole_threshold_and_volume_reads_back_as_itself()
+    {
+        for (int percent = 0; percent <= 100; percent++)
+        {
+            (Options.a_SubjugateAutoUsePotion, Options.a_BattleFieldAutoUsePotion) = (percent / 2, 50 - percent / 2);
+            Options.a_iGameSoundVolume = percent;
+            client.Screen.OptionSettingOpen(KQ_UseOption.GameSetting, null);
+
+            Assert.Equal((percent / 2, 50 - percent / 2), (Options.a_SubjugateAutoUsePotion, Options.a_BattleFieldAutoUsePotion));
+            Assert.Equal(percent, Options.a_iGameSoundVolume);
+            Assert.Equal(($"{percent / 2}%", $"{percent}%"), (client.TextOf("subjugation/value"), client.TextOf("volume/value")));
+            client.Screen.OnCloseOptionSetting();
+            client.Step();
+        }
+    }
+
+    [Theory]
+    [InlineData(25, "more", 30)]
+    [InlineData(33, "less", 28)]
+    [InlineData(0, "less", 0)]
+    [InlineData(48, "more", 50)]
+    public void A_potion_button_moves_five_points_and_saves_at_once(int before, string button, int after)
+    {
+        Options.a_BattleFieldAutoUsePotion = before;
+        Options.SaveLocalConfig(1);
+        Open();
+        client.Tap($"battlefield/{button}");
+
+        Assert.Equal($"{after}%", client.TextOf("battlefield/value"));
+        Assert.Equal((after, 33), (Stored(KQ_ResMGR.m_strKeyBattleAutoUsePotion), Stored(KQ_ResMGR.m_strKeySuppressionAutoPotion)));
+    }
+
+    [Fact]
+    public void A_dragged_threshold_is_cut_to_a_whole_number()
+    {
+        Open();
+        client.Widget("subjugation/slider").Get<Slider>()!.Value = 0.333f;
+        Assert.Equal(("16%", 16), (client.TextOf("subjugation/value"), Options.a_SubjugateAutoUsePotion));
+    }
+
+    [Fact]
+    public void The_volume_buttons_skip_no_number()
+    {
+        var popup = Open();
+        for (int expected = 99; expected >= -1; expected--)
+        {
+            popup.GameSoundDecrease();
+            Assert.Equal(Math.Max(0, expected), Options.a_iGameSoundVolume);
+        }
+    }
+
+    [Fact]
+    public void A_quality_holds_only_once_it_is_applied()
+    {
+        Open();
+        client.Tap("quality/more");
+        Assert.Equal(("Beautiful", 2, true), (client.TextOf("quality/value"), Quality.Level, client.CanTap("apply")));
+
+        client.Tap("quality/less");
+        Assert.False(client.CanTap("apply"));
+        Assert.True(client.Shows("Applied"));
+
+        client.Tap("quality/less");
+        client.Tap("apply");
+        Assert.Equal((1, 1, false), (Quality.Level, Options.a_GraphicQuality, client.CanTap("apply")));
+    }
+
+    [Fact]
+    public void Every_quality_has_a_name() =>
+        Assert.All(Quality.Names, name => Assert.True(Localization.Has($"text_key_ui_graphicquality_{name.ToLowerInvariant()}")));
+
+    [Fact]
+    public void A_running_stage_hears_of_thresholds_and_of_the_stick()
+    {
+        using var stage = new ScreenClient(nameof(StageWithControls));
+        var screen = (StageWithControls)stage.Screen;
+        screen.OptionSettingOpen(KQ_UseOption.GameSetting, null);
+        stage.Settle();
+        stage.Tap("subjugation/more");
+        stage.Tap("stick");
+
+        Assert.Equal([38], screen.Potion.Seen);
+        Assert.True(screen.a_vJoystickCtrl!.m_bFixedType);
+    }
+
+    [Theory]
+    [InlineData("game", "volume")]
+    [InlineData("general", "accountID")]
+    public void The_menu_leads_to_its_page_without_the_language_tab(string entry, string shown)
+    {
+        client.Screen.OpenOptionSettingMenu();
+        client.Settle();
+        client.Tap($"popup_setting_menu/{entry}");
+        client.Settle();
+
+        Assert.Equal(1, client.Popups);
+        Assert.Equal([shown], new[] { "volume", "accountID", "languageTab" }.Where(name => client.Seek(name) != null));
+    }
+
+    [Theory]
+    [InlineData("iID=2 btKorean=1 btEnglish=1", true)]
+    [InlineData("iID=2 btEnglish=1", false)]
+    [InlineData("iID=1 btKorean=1 btEnglish=1", false)]
+    public void The_menu_offers_languages_only_where_there_is_a_choice(string row, bool offered)
+    {
+        TestTables.Load((KQ_ChartType.Language, [row]));
+        client.Screen.OpenOptionSettingMenu();
+        client.Settle();
+        Assert.Equal((offered, true), (client.CanTap("language"), client.CanTap("exit")));
+    }
+
+    [Fact]
+    public void Leaving_the_scene_saves_what_the_open_popups_have_changed()
+    {
+        Open();
+        client.Tap("music/less");
+        client.GoTo("elsewhere");
+        Assert.Equal(3, Stored(KQ_ResMGR.m_strKeyBgmVolume));
+
+        client.Screen.OpenLanguageSet();
+        client.Settle();
+        client.Tap("한국어");
+        client.GoTo("menu");
+        Assert.Equal("한국어", KQ_JSONCtrl.Get(KQ_JSONCtrl.LoadFromFile(KQ_ResMGR.a_strConfigPath), KQ_ResMGR.m_strKeyLanguage));
+    }
+
+    [Fact]
+    public void The_mark_stands_on_the_current_language_alone()
+    {
+        client.Screen.OpenLanguageSet();
+        client.Settle();
+        foreach (string language in (string[])["English", "한국어", "한국어", "English"])
+        {
+            client.Tap(language);
+            var items = client.Screen.a_vSettingLanguageCTRL!.Owner.FindAll<KQ_LanguageItemCtrl>();
+            Assert.Equal(language, Assert.Single(items, item => item.a_vSelectMark!.Active).a_strItemName);
+            Assert.Equal(language, Localization.Language);
+        }
+    }
+
+    [Theory]
+    [InlineData("text_key_ui_ok", false)]
+    [InlineData("text_key_ui_cancel", true)]
+    public void The_cache_stays_on_unless_its_pictures_may_go(string answer, bool kept)
+    {
+        var toggle = Open().m_vGeneralCheckup.m_UseCacheToggle!;
+        toggle.Value = true;
+        Assert.Equal(1, client.Popups);
+        Directory.CreateDirectory(Path.Combine(KQ_ResMGR.a_strWebCachePath, "pictures"));
+
+        toggle.Value = false;
+        client.Answer("text_key_ui_usecache_delete_check", answer);
+
+        Assert.Equal((kept, kept, kept), (Directory.Exists(KQ_ResMGR.a_strWebCachePath), toggle.Value, Options.a_bUseCache));
+        Assert.Equal(kept ? 1 : 0, Stored(KQ_ResMGR.m_strKeyUseCache));
+    }
+
+    [Fact]
+    public void An_account_id_is_one_value_in_a_page_address_and_masked_in_the_log()
+    {
+        const string id = "a1b2c3d4&server=9";
+        KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.a_strAccountID = id;
+        Options.a_iWorldServerID = 2;
+        var popup = Open();
+        popup.CouponRegist(client.Make("""<object><KQ_UrlCtrl m_vUrlKEYs="https://example.com/{0}/{1}/{2}/{3}" /></object>""").Get<KQ_UrlCtrl>());
+        Log.Info($"Signed in as {id}");
+
+        int type = (int)KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.a_eAccountType;
+        Assert.Equal([$"https://example.com/a1b2c3d4%26server%3D9/{type}/2/2"], client.OpenedPages);
+        Assert.DoesNotContain(client.LogLines, line => line.Contains("a1b2c3d4"));
+    }
+
+    private static int Stored(string key) => (int)KQ_JSONCtrl.GetFLOAT(KQ_JSONCtrl.LoadFromFile(KQ_ResMGR.a_strConfigPath), key);
+
+    private KQ_SettingCtrl Open()
+    {
+        client.Screen.OptionSettingOpen(KQ_UseOption.GameSetting, null);
+        client.Settle();
+        return Scenes.Find<KQ_SettingCtrl>()!;
+    }
+}
+
+public sealed class StageWithControls : KQ_PlayUI
+{
+    public PotionProbe Potion => (PotionProbe)a_vGamePanel!.m_vPotionCtrl!;
+
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        a_vJoystickCtrl = InitCtrl<KQ_JoystickCtrl>();
+        a_vGamePanel = InitCtrl<KQ_GamePanelCtrl>();
+        a_vGamePanel.m_vPotionCtrl = InitCtrl<PotionProbe>();
+    }
+
+    public sealed class PotionProbe : KQ_PotionCtrl
+    {
+        public List<double> Seen { get; } = [];
+
+        public override void ResetAutoPotionLimitLabel() => Seen.Add(KQ_ResMGR.a_inst.a_SubjugateAutoUsePotion);
+    }
+}

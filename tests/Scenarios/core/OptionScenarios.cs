@@ -1,0 +1,112 @@
+namespace Orvane.Scenarios;
+
+public sealed class OptionScenarios : IDisposable
+{
+    private readonly Scenario scenario = new();
+
+    public void Dispose() => scenario.Dispose();
+
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void Every_option_holds_at_once_and_after_a_restart(bool closeFirst)
+    {
+        var player = scenario.Start().SignIn();
+        Open(player, "game");
+        string[] taps =
+        [
+            "quality/more", "apply", "volume/less", "music/less", "music/less", "effects/less", "subjugation/more", "battlefield/less",
+            "helmet", "duels", "stick", "generalTab", "screenOff",
+        ];
+        foreach (string tap in taps)
+            player.WaitAndTap(tap);
+
+        AssertChanged(player);
+        if (closeFirst)
+            player.Back();
+        player = scenario.Restart(player).RunTo(KQ_ResMGR.PatchScene);
+        AssertChanged(player);
+
+        Open(player.SignIn(), "game");
+        string[] sliders = ["quality", "volume", "music", "effects", "subjugation", "battlefield"];
+        Assert.Equal(["Beautiful", "99%", "2", "3", "38%", "28%"], sliders.Select(slider => player.TextOf($"{slider}/value")));
+        Assert.All(["helmet", "duels", "stick"], (string toggle) => Assert.True(player.Widget(toggle).Get<Toggle>()!.Value));
+        AssertChanged(player);
+    }
+
+    [Fact]
+    public void A_language_switch_leaves_the_texts_that_a_start_in_that_language_shows()
+    {
+        var player = scenario.Start().SignIn().UseCard("saber");
+        var english = player.Texts;
+        Choose(player, "한국어");
+        var switched = player.Texts;
+        Assert.DoesNotContain("Not created yet", switched);
+
+        player = scenario.Restart(player).SignIn();
+        Assert.Equal(switched, player.Texts);
+        Choose(player, "English");
+        Assert.Equal(english, player.Texts);
+    }
+
+    [Fact]
+    public void The_account_id_is_shown_copied_and_sent_to_its_pages_but_never_logged()
+    {
+        var player = scenario.Start().SignIn();
+        string id = player.Account.a_strAccountID;
+        Open(player, "general");
+        player.Tap("copy");
+        Assert.Equal((id, id), (player.TextOf("accountID"), player.Device.Clipboard.Text));
+
+        int loads = scenario.Switches.CountOf(KQ_API.kq_load_mail);
+        foreach (string page in (string[])["support", "redeem"])
+        {
+            player.WaitAndTap(page);
+            player.WaitAndTap("popup_inapp_webview/done");
+        }
+
+        player.WaitFor(() => scenario.Switches.CountOf(KQ_API.kq_load_mail) == loads + 1 && player.CanTap("copy"));
+        Assert.Equal(2, player.OpenedPages.Count);
+        Assert.DoesNotContain(player.LogLines, line => line.Contains(id));
+    }
+
+    [Fact]
+    public void Deleting_the_account_takes_a_click_on_continue_and_leads_to_the_login()
+    {
+        var player = scenario.Start().SignIn().UseCard("blade");
+        Open(player, "general");
+        player.Tap("leave");
+        player.Pass(0.3f);
+        player.Press(Key.Enter);
+        player.WaitAndTap("leave");
+        Assert.Equal(0, scenario.Switches.CountOf(KQ_API.kq_delete_account));
+
+        player.TapButton("text_key_ui_continue");
+        player.RunTo(KQ_ResMGR.LoginScene).SignIn();
+        Assert.Equal(0, player.Account.GetCharacterDB(2)!.a_lSerialNO);
+    }
+
+    private static void Open(Player player, string entry)
+    {
+        player.WaitAndTap("options");
+        player.WaitAndTap($"popup_setting_menu/{entry}");
+        player.Pass(0.3f);
+    }
+
+    private static void Choose(Player player, string language)
+    {
+        Open(player, "language");
+        player.Tap(language);
+        player.Back();
+        player.Step();
+    }
+
+    private static void AssertChanged(Player player)
+    {
+        var options = player.Ask(() => KQ_ResMGR.a_inst);
+        Assert.Equal((3, 0.5f, 0.75f, false), (Quality.Level, Sounds.MusicVolume, Sounds.EffectVolume, player.Device.KeepScreenAwake));
+        Assert.Equal(0.99f, Sounds.MasterVolume, 0.001f);
+        Assert.Equal((38, 28), (options.a_SubjugateAutoUsePotion, options.a_BattleFieldAutoUsePotion));
+        Assert.Equal((1, true, true), (options.a_HelmetHide, options.a_bRealtimeDuelInvite, options.a_ControllerFixed));
+    }
+}
