@@ -30,7 +30,7 @@ public sealed class ReviewQuestionTests : IDisposable
     [InlineData(1, KQ_FeedbackFlag.AfterWards, -3, true)]
     public void It_is_asked_once_when_it_is_due(int cleared, KQ_FeedbackFlag flag, double hoursSinceLater, bool asked)
     {
-        Account.InitServerDateNow(new DateTime(2030, 5, 5));
+        Account.SetServerDateNow(new DateTime(2030, 5, 5));
         (Stored.a_iFeedbackStageClear3_7, Stored.a_eFeedbackFlag) = (cleared, flag);
         Stored.a_dtFeedbackAfterWardsSec = Account.GetServerDateNow().AddHours(-hoursSinceLater);
         client.Settle();
@@ -60,7 +60,7 @@ public sealed class ReviewQuestionTests : IDisposable
         client.Settle();
         Assert.Equal(0, client.BytesOfFrames());
 
-        Account.InitServerDateNow(Account.GetServerDateNow().AddHours(3));
+        Account.SetServerDateNow(Account.GetServerDateNow().AddHours(3));
         client.WaitForBox(Question);
     }
 

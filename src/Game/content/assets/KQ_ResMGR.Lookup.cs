@@ -10,6 +10,10 @@ public partial class KQ_ResMGR
         KQ_Constant.m_strDirectValuePopupUI,
         KQ_LinkResourceCtrl.m_strPopupUI,
         KQ_LinkResourcePopupCtrl.m_strItemUI,
+        KQ_Constant.m_strSettingMenuUI,
+        KQ_Constant.m_strSettingPopupUI,
+        KQ_Constant.m_strLanguageListPopupUI,
+        KQ_SettingLanguageCtrl.kLanguageItem,
     ];
 
     private readonly Dictionary<string, Bundle?> m_dicAssetBundleCache = [];
