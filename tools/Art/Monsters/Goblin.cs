@@ -3,8 +3,8 @@ namespace Orvane.Art.Monsters;
 /// <summary>Green, with a red crest and a cleaver too big for him. He scampers, hacks, and throws himself after his blows.</summary>
 internal sealed class Goblin() : Goblinkind("goblin", GoblinBones())
 {
-    private static readonly Paint Skin = 0x6DB52F;
-    private static readonly Paint Red = 0xD8321E;
+    private static readonly Paint Skin = 0x58982E;
+    private static readonly Paint Red = 0xBE2A1E;
 
     protected override float Hunch => 16;
 
@@ -19,7 +19,7 @@ internal sealed class Goblin() : Goblinkind("goblin", GoblinBones())
 
     protected override void Model()
     {
-        Flesh(Skin, 0xC3D860);
+        Flesh(Skin, 0xA8BC58);
         Belt();
         On("head", Crest);
         Use(Red, "hips");
@@ -43,7 +43,7 @@ internal sealed class Goblin() : Goblinkind("goblin", GoblinBones())
             var back = Vector3.Transform(-Vector3.UnitZ, Turns.Euler(28 - tuft * 29));
             var root = new Vector3(0, 21, 0) + outwards * 13;
             Use(Red * 0.75f);
-            Leaf(root, root + outwards * 13, root + outwards * (22 - Math.Abs(tuft - 1.5f) * 2) + back * 10, 4.4f, 6.5f, back, 0xFF8434);
+            Leaf(root, root + outwards * 13, root + outwards * (22 - Math.Abs(tuft - 1.5f) * 2) + back * 10, 4.4f, 6.5f, back, 0xF0602A);
         }
     }
 

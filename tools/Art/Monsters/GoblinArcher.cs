@@ -7,7 +7,7 @@ internal sealed class GoblinArcher() : Goblinkind("goblin_archer", ArcherBones()
     private const float StringHeight = 14;
     private const float Drawn = 0.3f;
 
-    private static readonly Paint Cloth = 0x7A3FC4;
+    private static readonly Paint Cloth = 0x58309A;
     private static readonly Paint Feather = 0xFFB938;
 
     protected override float Hunch => 20;
@@ -29,7 +29,7 @@ internal sealed class GoblinArcher() : Goblinkind("goblin_archer", ArcherBones()
 
     protected override void Model()
     {
-        Flesh(0xA4B83A, 0xDDDD7A);
+        Flesh(0x7E9C34, 0xB8C062);
         Belt();
         On("head", Hood);
         Use(Cloth);

@@ -8,10 +8,10 @@ internal abstract partial class Monster
     protected static readonly Paint Ink = 0x1C1020;
     protected static readonly Paint Gullet = 0x4A0F1C;
     protected static readonly Paint Ivory = new(Paint.Rgb(0xF6ECCF), Gloss: 0.35f);
-    protected static readonly Paint Leather = 0x7A4526;
-    protected static readonly Paint Wood = 0x9A6234;
-    protected static readonly Paint Iron = Paint.Metallic(0x8490A8, 0.5f);
-    protected static readonly Paint Steel = Paint.Metallic(0xDCE5F4);
+    protected static readonly Paint Leather = 0x663C24;
+    protected static readonly Paint Wood = 0x845430;
+    protected static readonly Paint Iron = Paint.Metallic(0x6E7A94, 0.5f);
+    protected static readonly Paint Steel = Paint.Metallic(0xA8BADA);
     protected static readonly Paint Gold = Paint.Metallic(0xF3B63E);
 
     protected Shape Body => figure.Body;

@@ -6,7 +6,11 @@ internal sealed class MonsterGroup : ArtGroup
 
     public override void Make(ArtOutput output)
     {
-        Monster[] monsters = [new Goblin(), new GoblinArcher(), new Wolf(), new SkeletonSoldier()];
+        Monster[] monsters =
+        [
+            new Goblin(), new GoblinArcher(), new Imp(), new Wolf(), new SkeletonSoldier(), new Spider(), new Wisp(), new Golem(),
+            new Ogre(), new Lich(), new Drake(),
+        ];
         Parallel.ForEach(monsters, monster => monster.Make().Write(output));
     }
 }

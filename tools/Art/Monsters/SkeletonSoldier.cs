@@ -3,7 +3,7 @@ namespace Orvane.Art.Monsters;
 /// <summary>A dead soldier with a horned cap, a notched sword and a round shield. He marches stiffly, rattles, and falls to pieces.</summary>
 internal sealed class SkeletonSoldier() : Undead("skeleton", SoldierBones(), 0.55f)
 {
-    private static readonly Paint Cloth = 0x1F8F9C;
+    private static readonly Paint Cloth = 0x1A6C7C;
     private static readonly Paint Rust = Paint.Metallic(0xA8663A, 0.3f);
 
     protected override float Pace => 0.62f;
@@ -26,7 +26,7 @@ internal sealed class SkeletonSoldier() : Undead("skeleton", SoldierBones(), 0.5
     {
         var kneeling = Trunk(10, -10, 0.55f).Hands(0.3f, -0.85f, 0.1f, 0, 40).Turn("head", -25, 0, 20).Jaw(30);
         var heap = Trunk(0, 0, 0.93f, -0.3f).Turn("hips", 20).Turn("chest", 70, 0, 10).Move("chest", 0, -0.1f, 0).Jaw(30)
-            .Right(0.85f, -0.25f, 0.2f, 0, 60, 90).Left(-0.8f, -0.25f, 0.3f, 0, 0, -90).Swivel("foot_r", 75).Swivel("foot_l", -75);
+            .Right(0.85f, -0.25f, 0.2f, 0, 60, 90).Left(-0.8f, -0.25f, 0.3f, 0, 0, -90).Swivel("foot_r", -40).Swivel("foot_l", 40);
         Pose Rolled(float far, float high, float angle) => heap.Move("head", far * 0.4f, far, -high).Turn("head", -90 - angle * 0.2f, angle, angle * 0.3f);
         return new Motion("die", Stance)
             .Key(0.08f, Recoil, Ease.Out)

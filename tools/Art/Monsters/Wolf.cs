@@ -3,9 +3,9 @@ namespace Orvane.Art.Monsters;
 /// <summary>Storm-blue, all shoulders, mane and teeth. It lopes, snaps and pounces.</summary>
 internal sealed class Wolf() : Beast("wolf", WolfBones(), 0.75f)
 {
-    private static readonly Paint Fur = 0x5F74A8;
-    private static readonly Paint Saddle = 0x2F3860;
-    private static readonly Paint Pale = 0xE6EAF2;
+    private static readonly Paint Fur = 0x4C5C8A;
+    private static readonly Paint Saddle = 0x242A4C;
+    private static readonly Paint Pale = 0xC8CEDC;
 
     protected override float Pace => 0.52f;
 
