@@ -3,7 +3,7 @@ namespace Orvane.Art.Monsters;
 // Limbs of the right side.
 internal abstract partial class Biped
 {
-    private static readonly float[] Stations = [-0.12f, 0.06f, 0.5f, 1, 1.4f, 2.05f];
+    private static readonly float[] Stations = [-0.2f, 0.02f, 0.5f, 1, 1.4f, 2.05f];
 
     /// <summary>A point of the arm: 0 is the shoulder, 1 the elbow, 2 the wrist.</summary>
     protected Vector3 OnArm(float station) => Between("arm_r", "forearm_r", "hand_r", station);

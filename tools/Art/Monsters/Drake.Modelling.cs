@@ -2,10 +2,10 @@ namespace Orvane.Art.Monsters;
 
 internal sealed partial class Drake
 {
-    private static readonly Paint Hide = new(Paint.Rgb(0xAE2428), Gloss: 0.35f);
+    private static readonly Paint Hide = new(Paint.Rgb(0x962026), Gloss: 0.35f);
     private static readonly Paint Char = new(Paint.Rgb(0x42182A), Gloss: 0.35f);
-    private static readonly Paint Belly = 0xE8A648;
-    private static readonly Paint Ember = Paint.Glowing(0xFF8A26, 0.6f);
+    private static readonly Paint Belly = 0xD89440;
+    private static readonly Paint Ember = Paint.Glowing(0xF06A1A, 0.35f);
 
     private static readonly string[] Spine = ["tail_4", "tail_3", "tail_2", "tail_1", "hips", "chest", "neck", "throat", "head"];
 
@@ -24,6 +24,8 @@ internal sealed partial class Drake
             Binding = Bones.Between(Spine[section.Bone], Spine[section.Bone < 4 ? section.Bone + 1 : section.Bone - 1], section.Bone == 4 ? 0 : 0.4f),
         }).ToArray();
         Use(Hide).Tube(rings, 10, new Vector3(0, 1, -0.3f));
+        foreach (ref var corner in Body.Finish().Corners)
+            corner.Paint = Paint.Mix(Hide, Char, Math.Clamp(Vector3.Dot(corner.Normal, new(0, 0.9f, -0.4f)) * 1.5f - 0.6f, 0, 0.8f));
         for (int i = 1; i + 1 < rings.Length; i++)
             Scales(rings[i - 1], rings[i], rings[i + 1]);
         Use(Char, "tail_4");
@@ -31,9 +33,9 @@ internal sealed partial class Drake
         BothSides(() =>
         {
             Legs();
-            Wing(Char, 0xE8702A, 8, new(30, 156, -48), new(300, 262, -14), new(262, 196, -66), new(170, 160, -84));
+            Wing(Char, 0xD85A26, 8, new(30, 156, -48), new(300, 262, -14), new(262, 196, -66), new(170, 160, -84));
         });
-        On("head", Head, 1.12f);
+        On("head", Head, 1.2f);
     }
 
     /// <summary>Armours the trunk between two sections: spines on the back, and overlapping plates on the belly.</summary>
@@ -46,7 +48,7 @@ internal sealed partial class Drake
             var centre = Vector3.Lerp(ring.Centre, after.Centre, share);
             var size = Vector3.Lerp(new(ring.Side, ring.Front, ring.Back), new(after.Side, after.Front, after.Back), share);
             var root = centre + up * size.Y * 0.88f;
-            float tall = 14 + size.X * 0.42f - share * 12;
+            float tall = 18 + size.X * 0.5f - share * 12;
             Body.With(Char, (share == 0 ? ring : after).Binding);
             Body.Spike(root, root + up * tall * 0.7f, root + (up - along * 0.6f) * tall, tall * 0.5f, tall * 0.2f, Vector3.UnitX, Ember, 2);
         }

@@ -25,7 +25,7 @@ internal sealed partial class Drake() : Beast("drake", DrakeBones(), 1.8f)
     protected override Edge[] Edges => [new("weapon", -0.5f, 1, 0.7f), new("tail_4", -1.4f, 0.4f, 0.7f), new("jaw", 0.6f, 5, 1), new("hand_r", -0.6f, 0.9f, 0.7f)];
 
     protected override Pose Trunk(float sink, float forward, float bow, float neck, float look = 0) => base.Trunk(sink, forward, bow, neck, look)
-        .Turn("throat", neck * 0.5f, look * 0.4f).Turn("head", 8 - (bow + neck * 1.5f) * 0.8f, -look * 0.6f).With(Wings(12, 34, 30));
+        .Turn("throat", neck * 0.5f, look * 0.4f).Turn("head", 8 - (bow + neck * 1.5f) * 0.8f, -look * 0.6f).With(Wings(10, 22, 22));
 
     protected override Pose Breath(float phase) =>
         base.Breath(phase) + Wings(6 * Curves.Wave(phase), 3 * Curves.Wave(phase), -8 * Curves.Wave(phase - 0.15f));

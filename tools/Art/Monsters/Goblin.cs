@@ -28,8 +28,8 @@ internal sealed class Goblin() : Goblinkind("goblin", GoblinBones())
         BothSides(() => Bracer(Leather, 1.45f, 1.95f, 7, 5.6f));
         Jointed(["hips", "chest"], 10, () => Use(Leather * 0.8f).Loft(
         [
-            Cut(69.5f, 0.6f, 23, 15.4f, 14) with { Turn = Turns.Euler(0, 0, -48) },
-            Cut(75.5f, 0.6f, 23, 14.6f, 14.6f) with { Turn = Turns.Euler(0, 0, -48) },
+            Cut(69.5f, 0.6f, 25.5f, 16.2f, 14.6f) with { Turn = Turns.Euler(0, 0, -48) },
+            Cut(75.5f, 0.6f, 25.5f, 15.4f, 15.2f) with { Turn = Turns.Euler(0, 0, -48) },
         ], 10, capFirst: false, capLast: false));
         On("arm_l", Pauldron);
         On("weapon", Cleaver);

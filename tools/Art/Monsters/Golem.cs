@@ -3,9 +3,9 @@ namespace Orvane.Art.Monsters;
 /// <summary>Mossy boulders held together by a cold light. It stomps along, swaying, and strikes with fists as big as its chest.</summary>
 internal sealed class Golem() : Biped("golem", GolemBuild.Bones(), 1.1f)
 {
-    private static readonly Paint Stone = 0x747B8E;
-    private static readonly Paint Moss = 0x5C8A2E;
-    private static readonly Paint Light = Paint.Glowing(0x38D8F0, 0.8f);
+    private static readonly Paint Stone = 0x565F7C;
+    private static readonly Paint Moss = 0x486E2C;
+    private static readonly Paint Light = Paint.Glowing(0x20B8E8, 0.55f);
 
     private static readonly Build GolemBuild = new(
         Chest: new(0, 125, 0), Head: new(0, 192, 30), Jaw: new(0, 4, 0),
@@ -60,7 +60,7 @@ internal sealed class Golem() : Biped("golem", GolemBuild.Bones(), 1.1f)
         Crystal("chest", new(0, 190, -42), new(-2, 24, -36), 10);
         Crystal("arm_r", new(76, 208, -2), new(14, 34, -4), 9);
         Crystal("arm_r", new(88, 200, 6), new(20, 18, 6), 6);
-        On("head", Head);
+        On("head", Head, 1.15f);
     }
 
     private Motion Punch() => new Motion("attack", Stance)
@@ -94,14 +94,14 @@ internal sealed class Golem() : Biped("golem", GolemBuild.Bones(), 1.1f)
     private void Limbs()
     {
         Rock("arm_r", OnArm(0) + new Vector3(4, 4, 0), new(33, 29, 32), 1.08f, 7);
-        Rock("arm_r", OnArm(0.65f), new(17, 22, 18), 0.75f, 6, 3);
+        Rock("arm_r", OnArm(0.65f), new(20, 25, 21), 0.75f, 6, 3);
         Use(Light).Ball(OnArm(1), new(13), 5, 3);
         Rock("forearm_r", OnArm(1.58f), new(27, 33, 28), 1, 7);
         Rock("hand_r", Joint("weapon"), new(22, 19, 26), 0.85f, 6, 3);
         for (int finger = -1; finger <= 1; finger++)
             Rock("hand_r", Joint("weapon") + new Vector3(-3, -17, finger * 15), new(18, 11, 9), 1.05f, 4, 3);
         Rock("hand_r", Joint("weapon") + new Vector3(-17, -2, 20), new(9, 14, 9), 1.05f, 4, 3);
-        Rock("thigh_r", OnLeg(0.5f), new(20, 25, 21), 0.8f, 6, 3);
+        Rock("thigh_r", OnLeg(0.5f), new(23, 29, 24), 0.8f, 6, 3);
         Rock("shin_r", OnLeg(1.5f), new(23, 27, 24), 1, 6);
         Use(Stone * 0.8f, "foot_r").Box(Joint("foot_r") with { Y = 11, Z = 8 }, new(46, 22, 60), bevel: 7);
     }
@@ -126,7 +126,7 @@ internal sealed class Golem() : Biped("golem", GolemBuild.Bones(), 1.1f)
         {
             var face = Body.Corners.Slice(first, 3);
             float up = Vector3.Normalize(Vector3.Cross(face[1].Position - face[0].Position, face[2].Position - face[0].Position)).Y;
-            var paint = (up > 0.72f && centre.Y > 150 ? Moss : Stone) * shade * (0.9f + 0.2f * chance.NextSingle());
+            var paint = (up > 0.66f && centre.Y > 160 ? Moss : Stone) * shade * (0.9f + 0.2f * chance.NextSingle());
             foreach (ref var corner in face)
                 corner.Paint = paint;
         }

@@ -3,9 +3,9 @@ namespace Orvane.Art.Monsters;
 /// <summary>A grinning ember devil with wings too small to fly. It gets about in flapping hops, and claws with both hands.</summary>
 internal sealed class Imp() : Biped("imp", ImpBones(), 0.45f)
 {
-    private static readonly Paint Skin = 0xC42F26;
+    private static readonly Paint Skin = 0xB02A28;
     private static readonly Paint Soot = 0x3E1828;
-    private static readonly Paint Ember = Paint.Glowing(0xFF9A2E, 0.7f);
+    private static readonly Paint Ember = Paint.Glowing(0xF0701E, 0.35f);
 
     protected override float Pace => 0.54f;
 
@@ -38,13 +38,13 @@ internal sealed class Imp() : Biped("imp", ImpBones(), 0.45f)
         Use(Skin);
         Jointed(["hips", "chest"], 8, () => Body.Loft(
             [Cut(36, 0, 7, 6, 7), Cut(42, 0, 12, 11, 10), Cut(51, 1, 12.5f, 13, 9), Cut(61, 0, 12, 10, 9), Cut(69, 0, 14, 9, 10), Cut(78, 2, 5, 5, 5)], 8));
-        Spray(0xF5A04A, new(0, 53, 13), new(12, 20, 10));
+        Spray(0xE08440, new(0, 53, 13), new(12, 20, 10));
         Jointed(["tail_1", "tail_2", "tail_3"], 8, () => Use(Skin).Tube(
         [
             Round(new(0, 43, -6), 4.4f), Round(new(0, 35, -24), 3), Round(new(0, 38, -42), 2.4f), Round(new(0, 52, -53), 2), Round(new(0, 66, -54), 1.6f, Soot),
         ], 5, Vector3.UnitX));
         Use(Ember, "tail_3");
-        Leaf(new(0, 63, -54), new(0, 72, -55), new(0, 88, -47), 8, 5, Vector3.UnitZ, Paint.Glowing(0xFFE070), 6);
+        Leaf(new(0, 63, -54), new(0, 72, -55), new(0, 88, -47), 8, 5, Vector3.UnitZ, Paint.Glowing(0xFFB030, 0.6f), 6);
         BothSides(Limbs);
         On("head", Head);
     }
@@ -99,7 +99,7 @@ internal sealed class Imp() : Biped("imp", ImpBones(), 0.45f)
         Foot(Soot, 5.6f, 9.5f, Ember);
         Spray(Soot, new(24, 36, 1), new(10, 16, 12));
         Spray(Soot, new(11, 6, 0), new(12, 24, 14));
-        Wing(Soot, 0xE8622A, 2.2f, new(7, 50, -9), new(68, 84, -22), new(58, 62, -21), new(36, 52, -17));
+        Wing(Soot, 0xD0502A, 2.2f, new(7, 50, -9), new(68, 84, -22), new(58, 62, -21), new(36, 52, -17));
     }
 
     private void Head()
@@ -119,7 +119,7 @@ internal sealed class Imp() : Biped("imp", ImpBones(), 0.45f)
             Mark(Ivory, 0.35f, (0.2f, 8.4f), (2.2f, 5.4f), (4, 8.7f));
             Mark(Ivory, 0.35f, (4.4f, 8.8f), (6.4f, 4.2f), (8.2f, 10));
             Mark(Ivory, 0.35f, (8.6f, 10.2f), (10.2f, 8.6f), (11.4f, 12));
-            Eye(Front(8.2f, 19.4f), 5.2f, Paint.Glowing(0xFFE14A, 0.7f), Soot, 24);
+            Eye(Front(8.2f, 19.4f), 5.2f, Paint.Glowing(0xFFC82A, 0.4f), Soot, 24);
             Use(Soot).Spike(new(10, 27, 3), new(27, 36, 3), new(16, 56, 0), 5.6f, 5.6f, tipPaint: Ember, steps: 4, sides: 6);
             Use(Skin);
             Leaf(new(16, 15, 0), new(25, 15, -2), new(35, 24, -8), 6, 2.4f, Vector3.UnitZ, Soot);

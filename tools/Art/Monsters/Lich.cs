@@ -3,10 +3,10 @@ namespace Orvane.Art.Monsters;
 /// <summary>A crowned sorcerer's bones in a torn robe, a green flame on his staff. He never touches the ground until he dies.</summary>
 internal sealed class Lich() : Undead("lich", LichBones(), 0.9f)
 {
-    private static readonly Paint Robe = 0x4A2486;
+    private static readonly Paint Robe = 0x3E2470;
     private static readonly Paint Night = 0x221A40;
-    private static readonly Paint Lining = 0x9A1F4A;
-    private static readonly Paint Flame = Paint.Glowing(0x54F08A, 0.8f);
+    private static readonly Paint Lining = 0x841E40;
+    private static readonly Paint Flame = Paint.Glowing(0x22D85A, 0.45f);
 
     protected override float Pace => 1.4f;
 
@@ -26,7 +26,7 @@ internal sealed class Lich() : Undead("lich", LichBones(), 0.9f)
     protected override Pose Breath(float phase) => base.Breath(phase).Raised(0.07f * Curves.Wave(phase)) + Flicker(phase * 5);
 
     protected override Pose Gait(float phase, float distance) => Flicker(phase * 3)
-        + Trunk(20 + 2 * Curves.Wave(phase), 8 * Curves.Wave(phase), 0, 0, 4 * Curves.Wave(phase + 0.2f))
+        + Trunk(14 + 2 * Curves.Wave(phase), 8 * Curves.Wave(phase), 0, 0, 4 * Curves.Wave(phase + 0.2f))
             .Right(0.45f, -0.5f, 0.3f, -66).Left(-0.55f, -0.6f, -0.35f, 20).Raised(0.06f * Curves.Wave(phase - 0.2f));
 
     protected override Motion[] Blows() => [Point(), Fling(), Sweep("skill", 1.5f).Effect(0.2f, "fx_cast_dark"), Summon()];
@@ -45,7 +45,7 @@ internal sealed class Lich() : Undead("lich", LichBones(), 0.9f)
     {
         On("head", () =>
         {
-            Skull(Flame with { Glow = 1 });
+            Skull(Flame with { Glow = 0.7f });
             Crown();
         }, 1.35f);
         Ribs(208, 9, 21, 23, 20);
@@ -56,7 +56,7 @@ internal sealed class Lich() : Undead("lich", LichBones(), 0.9f)
         On("weapon", Staff);
         On("flame", () =>
         {
-            Use(Paint.Glowing(0xC8FFD0)).Ball(Vector3.Zero, new(10), 6, 4);
+            Use(Paint.Glowing(0x7CF08A, 0.6f)).Ball(Vector3.Zero, new(10), 6, 4);
             Use(Flame).Spike(new(0, 0, 2), new(0, -8, 22), new(0, 4, 40), 11, 11, Vector3.UnitX, sides: 6);
         });
     }
@@ -143,7 +143,7 @@ internal sealed class Lich() : Undead("lich", LichBones(), 0.9f)
         var (z, x) = MathF.SinCos(-column * MathF.Tau / 16);
         float down = row < 4 ? row * 0.25f : column % 2 == 0 ? 0.8f : 1 + 0.07f * MathF.Sin(column * 2.1f);
         float radius = 21 + 21 * MathF.Sqrt(down) + column % 2 * down * 6;
-        var paint = row == 4 && column % 2 == 1 ? Flame with { Glow = 0.5f } : Paint.Mix(Robe, Night, down * (1 - column % 2 * 0.6f));
+        var paint = row == 4 && column % 2 == 1 ? Flame with { Glow = 0.3f } : Paint.Mix(Robe, Night, down * (1 - column % 2 * 0.6f));
         return Body.At(new Vector3(x * radius, 142 - down * 112, z * radius * 0.82f - down * 4), paint: paint);
     }, bothSides: true);
 
@@ -174,6 +174,6 @@ internal sealed class Lich() : Undead("lich", LichBones(), 0.9f)
     {
         Use(Night * 1.3f).Tube([Round(new(0, 0, -118), 1), Round(new(0, 0, -90), 3), Round(new(0, 0, 60), 3.2f), Round(new(0, 0, 104), 4)], 5, Vector3.UnitY);
         Use(Gold).Ball(new(0, 0, 104), new(7, 7, 9), 6, 3);
-        BothSides(() => Use(Gold).Spike(new(2, 0, 106), new(38, 0, 124), new(12, 0, 166), 5.4f, 4, Vector3.UnitY, Bone, 5));
+        Body.Mirrored(() => Use(Gold).Spike(new(2, 0, 106), new(38, 0, 124), new(12, 0, 166), 5.4f, 4, Vector3.UnitY, Bone, 5));
     }
 }

@@ -3,10 +3,10 @@ namespace Orvane.Art.Monsters;
 /// <summary>Three metres of belly and shoulders, with a small head, great tusks and a studded trunk for a club.</summary>
 internal sealed class Ogre() : Biped("ogre", OgreBones(), 1.25f)
 {
-    private static readonly Paint Skin = new(Paint.Rgb(0x6A62B0), Gloss: 0.25f);
-    private static readonly Paint Belly = 0xB49CC8;
-    private static readonly Paint Hair = 0xD85A1E;
-    private static readonly Paint Pelt = 0x8A5A2E;
+    private static readonly Paint Skin = new(Paint.Rgb(0x56508E), Gloss: 0.25f);
+    private static readonly Paint Belly = 0x9480AC;
+    private static readonly Paint Hair = 0xC0481E;
+    private static readonly Paint Pelt = 0x6A4428;
 
     protected override float Pace => 0.86f;
 
@@ -39,28 +39,29 @@ internal sealed class Ogre() : Biped("ogre", OgreBones(), 1.25f)
             Cut(232, -2, 62, 36, 48), Cut(252, 4, 40, 26, 34), Cut(262, 14, 18, 16, 18),
         ], 12));
         Use(Skin, "belly").Ball(new(0, 148, 20), new(51, 44, 47), 12, 6);
-        BothSides(() => Use(Skin, "chest").Ball(new(27, 206, 27), new(31, 22, 21), 8, 4, Turns.Euler(-10, 15, 8)));
+        BothSides(() => Use(Skin, "chest").Ball(new(27, 206, 27), new(33, 23, 17), 8, 4, Turns.Euler(-10, 15, 8), squareness: 2.6f));
         Spray(Belly, new(0, 160, 62), new(58, 78, 46), 0.9f);
         Spray(Skin * 0.68f, new(0, 230, -46), new(70, 70, 40));
         Use(Skin * 0.6f, "belly").Ball(Front(0, 139), new(3.6f, 3, 1.5f), 5, 2);
         BothSides(Limbs);
-        On("head", Head, 1.2f);
+        On("head", Head, 1.3f);
         Clothes();
-        On("arm_l", Pauldron);
+        On("arm_l", Pauldron, 1.08f);
         On("weapon", Club);
     }
 
     private static Skeleton OgreBones() => new Build(
             Chest: new(0, 165, 0), Head: new(0, 244, 28), Jaw: new(0, 12, 0),
             Arm: [new(72, 226, 0), new(94, 170, -8), new(104, 116, 2), new(106, 98, 4)],
-            Leg: [new(29, 112, 0), new(37, 64, 8), new(40, 17, 0)], Top: 335).Bones()
+            Leg: [new(29, 112, 0), new(37, 64, 8), new(40, 17, 0)], Top: 345).Bones()
         .Joint("belly", "hips", new(0, 148, 20))
-        .Dangling("knot", "head", 90, 0.2f, new(0, 306, 20), new(0, 320, 2), new(0, 292, -26));
+        .Dangling("knot", "head", 90, 0.2f, new(0, 312, 20), new(0, 326, 2), new(0, 298, -26));
 
     private void Limbs()
     {
         Use(Skin);
         Arm(8, 28, 25, 18, 24, 16);
+        Use(Skin, "arm_r").Ball(OnArm(0.04f), new(31, 31, 31), 8, 5);
         Leg(8, 28, 28, 20, 21, 15);
         Fist(Skin * 0.92f, 19);
         Foot(Skin * 0.85f, 21, 31, Ivory * 0.85f);
@@ -100,10 +101,16 @@ internal sealed class Ogre() : Biped("ogre", OgreBones(), 1.25f)
     private void Clothes()
     {
         Use(Hair * 0.8f);
-        Jointed(["knot_1", "knot_2"], 10, () => Leaf(new(0, 306, 21), new(0, 342, 2), new(0, 288, -30), 13, 13, Vector3.UnitX, Hair * 1.15f, 6));
+        Jointed(["knot_1", "knot_2"], 10, () => Leaf(new(0, 312, 20), new(0, 348, 2), new(0, 294, -32), 13, 13, Vector3.UnitX, Hair * 1.15f, 6));
         Use(Leather * 0.7f, "hips").Loft([Cut(104, 4, 52, 48, 46), Cut(122, 4, 58, 58, 48)], 12);
         Use(Gold).Ball(new(0, 112, 58), new(17, 7, 15), 8, 2, Turns.Euler(108));
-        Use(Hair * 0.8f);
+        Jointed(["hips", "chest"], 26, () => Use(Leather * 0.8f).Tube(Array.ConvertAll<Vector3, Ring>(
+            [new(48, 118, -26), new(24, 160, -39), new(-10, 204, -52), new(-38, 238, -34), new(-42, 250, 0), Front(-36, 230), Front(-20, 208), Front(4, 186)],
+            point => new Ring(point, 9, 4, 4)), 4));
+        Use(Ivory, "chest").Ball(Front(2, 186), new(12, 12, 8), 6, 4);
+        Use(Ink).Ball(Front(-3, 186), new(3.4f, 3.6f, 1.5f), 4, 2);
+        Body.Ball(Front(7, 186), new(3.4f, 3.6f, 1.5f), 4, 2);
+        Use(Hair * 0.8f, "hips");
         Rag(new(-26, 108, 46), new(26, 108, 46), new(0, -62, 10), new(0, 0, 6));
         Use(Pelt);
         Rag(new(-40, 108, -30), new(40, 108, -30), new(0, -56, -14), new(0, 0, -12), 3, 1);

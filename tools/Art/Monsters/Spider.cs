@@ -3,9 +3,9 @@ namespace Orvane.Art.Monsters;
 /// <summary>Black-violet with venom-green marks. It scuttles on eight legs, four of which always stand, and rears up to bite.</summary>
 internal sealed class Spider() : Monster("spider", SpiderBones(), 0.95f)
 {
-    private static readonly Paint Shell = new(Paint.Rgb(0x3C2658), Gloss: 0.55f);
-    private static readonly Paint Plum = new(Paint.Rgb(0x8A3A9A), Gloss: 0.45f);
-    private static readonly Paint Venom = Paint.Glowing(0x9AE62E, 0.4f);
+    private static readonly Paint Shell = new(Paint.Rgb(0x2A2040), Gloss: 0.55f);
+    private static readonly Paint Plum = new(Paint.Rgb(0x5E2C80), Gloss: 0.45f);
+    private static readonly Paint Venom = Paint.Glowing(0x62C41E, 0.25f);
 
     /// <summary>Of each pair of legs, from the front.</summary>
     private static readonly float[] Bearings = [32, 68, 104, 140];
@@ -59,21 +59,21 @@ internal sealed class Spider() : Monster("spider", SpiderBones(), 0.95f)
             for (int pair = 1; pair <= Bearings.Length; pair++)
                 Leg(pair);
         });
-        On("head", Head);
+        On("head", Head, 1.22f);
     }
 
     private static Skeleton SpiderBones()
     {
         var bones = new Skeleton { Pivot = new(0, 0.45f, 0) }
             .Joint("hips", "root", new(0, 43, 0)).Joint("chest", "hips", new(0, 43, 4)).Joint("abdomen", "hips", new(0, 48, -18))
-            .Joint("head", "chest", new(0, 46, 28)).Joint("hand_r", "head", new(8, 41, 50)).Joint("weapon", "head", new(0, 38, 52));
+            .Joint("head", "chest", new(0, 46, 28)).Joint("hand_r", "head", new(10, 42, 54)).Joint("weapon", "head", new(0, 38, 52));
         foreach (var (index, bearing) in Bearings.Index())
         {
             var (x, z) = MathF.SinCos(float.DegreesToRadians(bearing));
             Vector3 Out(float far, float y) => new(x * far, y, z * far + 6);
             int pair = index + 1;
-            bones.Joint($"leg{pair}_r", "hips", Out(19, 42)).Joint($"knee{pair}_r", $"leg{pair}_r", Out(58, 80))
-                .Joint($"tip{pair}_r", $"knee{pair}_r", Out(96, 0)).Leg($"tip{pair}_r", Vector3.UnitY);
+            bones.Joint($"leg{pair}_r", "hips", Out(19, 42)).Joint($"knee{pair}_r", $"leg{pair}_r", Out(54, 76))
+                .Joint($"tip{pair}_r", $"knee{pair}_r", Out(90, 0)).Leg($"tip{pair}_r", Vector3.UnitY);
         }
 
         return bones.Docked(125);
@@ -165,15 +165,15 @@ internal sealed class Spider() : Monster("spider", SpiderBones(), 0.95f)
 
     private void Head()
     {
-        Use(Shell, "head").Ball(new(0, 2, 8), new(20, 17, 18), 10, 5);
+        Use(Shell, "head").Ball(new(0, 3, 8), new(20, 17, 18), 10, 5);
         Spray(Plum, new(0, 14, 12), new(22, 16, 22), 0.8f);
         BothSides(() =>
         {
-            Use(Paint.Glowing(0xFF4A2E, 0.7f), "head").Ball(Front(4.6f, 14.6f), new(2.4f), 5, 3);
+            Use(Paint.Glowing(0xF0241E, 0.5f), "head").Ball(Front(4.6f, 14.6f), new(2.4f), 5, 3);
             Body.Ball(Front(16.4f, 7), new(2.6f), 5, 3);
-            Eye(Front(7.6f, 5), 5, Paint.Glowing(0xFF6A2E, 0.7f), Shell * 0.7f, 24);
+            Eye(Front(7.6f, 5), 5, Paint.Glowing(0xFF4A1E, 0.5f), Shell * 0.7f, 24);
             Use(Plum, "hand_r").Ball(new(8.5f, -8, 23), new(6.4f, 8, 6.4f), 6, 3);
-            Use(Ivory).Spike(new(9, -12, 25), new(13, -22, 32), new(3, -31, 29), 4, 4, tipPaint: Venom);
+            Use(Ivory).Spike(new(9, -12, 25), new(13, -19, 32), new(3, -25, 30), 4, 4, tipPaint: Venom);
         });
     }
 }

@@ -5,9 +5,10 @@ internal sealed class Wisp() : Monster("wisp", WispBones(), 0.4f)
 {
     private const int Shards = 3;
 
-    private static readonly Paint Core = Paint.Glowing(0xA8ECFF, 0.3f);
-    private static readonly Paint Frost = Paint.Glowing(0x2CA8F0, 0.35f);
-    private static readonly Paint Deep = Paint.Glowing(0x3448D8, 0.45f);
+    private static readonly Paint Core = Paint.Glowing(0x8CD4F4, 0.12f);
+    private static readonly Paint Frost = Paint.Glowing(0x1C7CD8, 0.2f);
+    private static readonly Paint Deep = Paint.Glowing(0x3430B8, 0.3f);
+    private static readonly Paint Ice = new(Paint.Rgb(0x74BCF0), Gloss: 0.9f, Glow: 0.08f);
     private static readonly Paint Hollow = 0x101A4A;
 
     protected override float Pace => 1;
@@ -52,18 +53,18 @@ internal sealed class Wisp() : Monster("wisp", WispBones(), 0.4f)
         Use(Frost);
         Jointed(["head", "flame_1", "flame_2"], 12, () => Body.Tube(
         [
-            Round(new(0, 126, -1), 24), Round(new(0, 143, -4), 18), Round(new(0, 157, -11), 11), Round(new(0, 170, -11), 6, Deep), Round(new(0, 186, -2), 0, Deep),
+            Round(new(0, 126, -2), 23), Round(new(0, 143, -4), 18), Round(new(0, 157, -11), 11), Round(new(0, 170, -11), 6, Deep), Round(new(0, 186, -2), 0, Deep),
         ], 8, capFirst: false));
         Jointed(["head", "tail_1", "tail_2"], 12, () => Body.Tube(
         [
-            Round(new(0, 104, -2), 21), Round(new(0, 86, -7), 14), Round(new(0, 70, -17), 9, Deep), Round(new(0, 61, -32), 5, Deep), Round(new(0, 66, -50), 0, Deep),
+            Round(new(0, 104, -3), 20), Round(new(0, 86, -7), 14), Round(new(0, 70, -17), 9, Deep), Round(new(0, 61, -32), 5, Deep), Round(new(0, 66, -50), 0, Deep),
         ], 8, Vector3.UnitX, capFirst: false));
         BothSides(Flames);
         for (int shard = 0; shard < Shards; shard++)
         {
             var turn = Turns.Euler(0, 60 + shard * 360f / Shards);
             var place = Joint("ring") + Vector3.Transform(Vector3.UnitZ * 56, turn);
-            Faceted(() => Use(Core with { Gloss = 0.9f }, "ring").Ball(place, new(7, 16, 7), 4, 2, turn * Turns.Euler(15, 0, 35)));
+            Faceted(() => Use(Ice, "ring").Ball(place, new(7, 16, 7), 4, 2, turn * Turns.Euler(15, 0, 35)));
         }
     }
 
@@ -99,8 +100,8 @@ internal sealed class Wisp() : Monster("wisp", WispBones(), 0.4f)
 
     private Motion Flare(string clip, float tempo) => new Motion(clip, Stance).Effect(0.1f, "fx_cast_ice")
         .Key(0.6f * tempo, Crouch.Turn("ring", 0, -90))
-        .Key(0.75f * tempo, Roar.Sized("ring", 2 * tempo).Turn("ring", 0, 90), Ease.In)
-        .Key(1.1f * tempo, Roar.Sized("ring", 2.3f * tempo).Turn("ring", 0, 600), Ease.Even)
+        .Key(0.75f * tempo, Roar.Sized("ring", 2).Turn("ring", 0, 90), Ease.In)
+        .Key(1.1f * tempo, Roar.Sized("ring", 2.4f).Turn("ring", 0, 600), Ease.Even)
         .Key(1.5f * tempo, Stance.Turn("ring", 0, 720), Ease.Out)
         .StrikeWith(1, 0.7f * tempo, 1.1f * tempo);
 

@@ -143,8 +143,8 @@ internal sealed class Wolf() : Beast("wolf", WolfBones(), 0.75f)
             Eye(new(7.8f, 7, 14.2f), 3.5f, Paint.Glowing(0xFFC02E, 0.6f), Saddle, 38);
             Use(Fur);
             Leaf(new(8, 9, 1), new(12, 20, 0), new(13, 30, -4), 7, 3.6f, new(0.4f, 0, 1), Saddle, 6);
-            Use(0xD99A9A);
-            Leaf(new(9, 11, 3), new(12.6f, 19, 2.2f), new(13.2f, 26, -1), 4, 2, new(0.4f, 0, 1), sides: 3);
+            Use(0xA86878);
+            Leaf(new(9, 11, 3.4f), new(12.8f, 19.6f, 2.6f), new(13.2f, 27, -1.4f), 4.6f, 2.4f, new(0.4f, 0, 1));
             Use(Pale).Spike(new(10, -3, 8), new(18, -3, 4), new(24, -6, -7), 7, 4, Vector3.UnitX, steps: 2);
             Use(Ivory);
             for (int tooth = 0; tooth < 3; tooth++)
