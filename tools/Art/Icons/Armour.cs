@@ -14,10 +14,12 @@ internal static class Armour
             .Soft(Box(-18, 9, 36, 6.5f), Wood).Soft(Box(-4.5f, 7.5f, 9, 9.5f), Iron).Flat(Box(-1.5f, 10.5f, 3, 3.5f), Ink),
         ["item_armor_2"] = pen => pen
             .Part(Even("M0 -20 13 -23 28 -11 22 -1 16 -5 16 12 21 26 8 22 0 28"), Green)
-            .Part(Even("M0 -15 8 -22 15 -20Q13 -10 17 -6L13 11 0 14"), Steel).Crease("M-15 2Q0 8 15 2").Trim("M-16 -22 -10 -23 17 7 12 11Z", Leather)
+            .Part(Even("M0 -15 8 -22 15 -20Q13 -10 17 -6L13 11 0 14"), Steel).Crease("M-15 2Q0 8 15 2")
+            .Trim("M-16 -22 -10 -23 17 7 12 11Z", Leather)
             .Soft(Box(-16, 10, 32, 6), Leather).Jewel(0, 13, 6, Gold),
         ["item_armor_3"] = pen => pen
-            .Part(Even("M0 10 10 10 8 24 0 29"), Blue).Both(side => side.Soft("M6 10 16 7 23 21 11 25Z", Steel).Trim("M8 20 24 16V28H8Z", Gold))
+            .Part(Even("M0 10 10 10 8 24 0 29"), Blue)
+            .Both(side => side.Soft("M6 10 16 7 23 21 11 25Z", Steel).Trim("M8 20 24 16V28H8Z", Gold))
             .Part(Even("M0 -18 9 -24 19 -18 19 -3 13 11 0 15"), Steel).Trim(Even("M0 -19 9 -27 14 -23 0 -11"), Gold)
             .Trim(Even("M0 10 16 4 16 12 0 18"), Gold)
             .Both(side => side.Soft("M13 -21Q24 -27 30 -10L19 -6Q18 -15 13 -21Z", Gold))
@@ -36,10 +38,11 @@ internal static class Armour
             .Part(Even("M0 -19C12 -19 18 -11 18 0L17 17 0 28"), Steel).Trim(Even("M0 -21H3V-6L20 -10V5L3 9V30"), Gold)
             .Both(side => side.Flat("M2 -1 15 -4V1L2 4Z", Ink).Crease("M8 13V19M12 11V17", 0.8f)).Jewel(0, -9, 5.5f, Blue),
 
-        ["item_shoulder_1"] = pen => pen.Turned(14)
-            .Cord("M-12 8Q0 30 14 8", Wood, 5).Soft("M-22 2H22L20 14Q0 7 -20 14Z", Wood)
-            .Soft("M-25 5C-25 -27 25 -27 25 5Q0 -3 -25 5Z", Leather).Trim("M-27 0Q0 -10 27 0V8H-27Z", Iron)
-            .Rivets(Steel.Light, (-17, 0), (-6, -2), (6, -2), (17, 0)).Crease("M0 -19V-5").Soft(Box(-3, 15, 8, 8), Iron),
+        ["item_shoulder_1"] = pen => pen.Cord("M-8 -8 -24 14", Wood, 6)
+            .Each(buckle => buckle.Soft(Box(-5, -4, 10, 8), Iron), (-20, 9, 1, 36))
+            .Turned(32).Soft(Even("M0 8H14L13 20Q7 26 0 26"), Leather).Soft(Even("M0 -2H18L17 10Q9 17 0 17"), Leather)
+            .Part(Even("M0 -23C15 -23 22 -13 22 -1Q11 7 0 7"), Leather).Trim(Even("M0 1Q12 1 24 -8V10"), Iron)
+            .Rivets(Steel.Light, (-15, -1), (-5, 3.5f), (5, 3.5f), (15, -1)).Ball(0, -11, 4.5f, Iron),
         ["item_shoulder_2"] = pen => pen.Turned(14)
             .Each(leaf => leaf.Part(Even("M0 -10H8Q10 6 0 15"), Green), (-14, 9, 1, 24), (14, 9, 1, -24), (0, 13, 1, 0))
             .Part(Even("M0 -10H23L22 5 0 13"), Steel).Part(Even("M0 -23Q22 -22 25 -5L0 4"), Steel)
@@ -55,13 +58,15 @@ internal static class Armour
             .Crease("M-5 -10 -9 19M5 -10 8 4").Trim("M6 6 15 5 16 13 7 14Z", Ivory)
             .Soft(Even("M0 -21 12 -24Q18 -14 0 -10"), Wood).Line("M-5 -2 0 -12 5 -3", Ivory.Bright, 2).Ball(0, -13, 3, Iron),
         ["item_cape_2"] = pen => pen
-            .Part(Even("M0 -12H12Q23 2 26 22L15 19 10 26 0 22"), Green).Trim(Even("M0 -8 9 28"), Obsidian).Crease("M-13 0 -16 19M13 0 16 19")
+            .Part(Even("M0 -12H12Q23 2 26 22L15 19 10 26 0 22"), Green).Trim(Even("M0 -8 9 28"), Obsidian)
+            .Crease("M-13 0 -16 19M13 0 16 19")
             .Part(Even("M0 -29Q14 -24 15 -10L19 -5 0 1"), Green).Flat(Even("M0 -21Q9 -17 8 -10L0 -4"), Ink).Jewel(0, -1, 6, Steel),
         ["item_cape_3"] = pen => pen
-            .Part(Even("M0 -20H14Q25 0 29 21Q14 22 0 29"), Blue).Trim(Even("M0 23Q14 16 30 15V32"), Gold).Crease("M-13 -8 -17 16M13 -8 17 16")
-            .Glow(Even("M0 -5 3 3 10 6 3 9 0 18"), Gold)
-            .Soft(Even("M0 -20Q8 -21 12 -27Q24 -23 22 -12L16 -13 14 -8 8 -11 0 -9"), Ivory).Cord("M-11 -16Q0 -8 11 -16", Gold, 2.5f)
-            .Both(side => side.Ball(11, -17, 4, Gold)),
+            .Part(Even("M0 -18H12Q19 4 28 20Q20 26 11 24L0 29"), Blue).Trim(Even("M0 24 11 19Q20 21 28 14V32"), Gold)
+            .Trim(Even("M0 -14H3Q8 6 11 32"), Red).Crease("M-12 -4 -18 18M12 -4 18 18")
+            .Part(Even("M0 -22H6L13 -29 12 -18 0 -12"), Blue)
+            .Both(side => side.Soft("M3 -16 11 -21Q20 -19 22 -7L16 -9 13 -4 9 -9 4 -7Z", Ivory)).Soft(Circle(0, -12, 6), Gold)
+            .Jewel(0, -12, 4, Blue),
 
         ["item_gauntlet_1"] = pen => pen.Turned(12).Hand(Leather).Crease("M-6 -2V6M1 -2V6M8 -2V6", 0.3f)
             .Soft("M-12 12H14L16 25H-14Z", Wood).Trim(Box(-16, 16, 34, 5), Ivory),
@@ -80,12 +85,14 @@ internal static class Armour
             .Trim("M-20 2 6 0V5L-20 7Z", Wood).Soft("M-18 21H19L17 26H-3L-6 24 -8 27H-18Z", Wood)
             .Soft("M-20 -26H8L10 -10 1 -14 -6 -6 -12 -14 -22 -10Z", Green).Soft(Box(-9, -1, 7, 8), Steel),
         ["item_shoes_3"] = pen => pen.Each(wing => wing.Mirrored.Wing(Ivory), (-11, 4, 0.68f, 10))
-            .Soft("M-11 6H7Q15 14 29 23L27 27H-13Z", Steel).Crease("M10 9Q4 16 5 26M17 15Q12 19 13 26").Trim("M-15 23H22V14H32V30H-15Z", Gold)
+            .Soft("M-11 6H7Q15 14 29 23L27 27H-13Z", Steel).Crease("M10 9Q4 16 5 26M17 15Q12 19 13 26")
+            .Trim("M-15 23H22V14H32V30H-15Z", Gold)
             .Part("M-14 -20H11L7 9 -2 13 -11 9Z", Steel).Trim("M-14 4 -2 8 10 4V16H-14Z", Gold)
             .Part("M-16 -23 -7 -22 -1 -29 5 -22 14 -23 10 -12 -1 -7 -13 -12Z", Gold).Jewel(-1, -17, 6, Blue),
     };
 
     private static Pen Hand(this Pen pen, Stuff stuff) => pen.Cord("M-9 6 -19 -5", stuff, 6.5f)
-        .Cord("M12 -4 14 -18", stuff, 5.5f).Cord("M6 -4 7 -23", stuff, 5.5f).Cord("M-1 -4V-25", stuff, 5.5f).Cord("M-7 -4 -8 -22", stuff, 5.5f)
+        .Cord("M12 -4 14 -18", stuff, 5.5f).Cord("M6 -4 7 -23", stuff, 5.5f).Cord("M-1 -4V-25", stuff, 5.5f)
+        .Cord("M-7 -4 -8 -22", stuff, 5.5f)
         .Soft("M-11 -9H15Q16 5 12 14H-10Z", stuff);
 }

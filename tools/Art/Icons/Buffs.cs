@@ -13,7 +13,8 @@ internal static class Buffs
         ["buff_gold"] = pen => pen.Plate(Green).Each(coin => coin.Coin(), (-2, -2, 0.7f, 0)).Rising(),
         ["buff_gold_down"] = pen => pen.Plate(Iron).Each(coin => coin.Coin(), (-2, -2, 0.7f, 0)).InFront().At(17, 17, 1, 180).Arrow(Red),
         ["buff_damage"] = pen => pen.Plate(Red).Each(fire => fire.Flame(Fire, Sunlight), (0, -2, 0.86f, 0)).At(0, 1, 0.72f).Sword(),
-        ["buff_ancient_soul"] = pen => pen.Plate(Violet).At(0, 0, 0.84f).Flame(Violet, Ice).Both(side => side.Flat("M2 11 9 6Q10 14 5 14Z", Ink)),
+        ["buff_ancient_soul"] = pen => pen.Plate(Violet).At(0, 0, 0.84f).Flame(Violet, Ice)
+            .Both(side => side.Flat("M2 11 9 6Q10 14 5 14Z", Ink)),
         ["buff_attack"] = pen => pen.Plate(Red).Attack().Rising(),
         ["buff_defence"] = pen => pen.Plate(Blue).Defence().Rising(),
         ["buff_recovery"] = pen => pen.Plate(Green).At(0, 0, 0.8f).Part(Motifs.HeartShape, Red).Line("M0 -6V10M-8 2H8", White, 5.5f),

@@ -38,5 +38,6 @@ internal static class Costumes
     };
 
     public static Pen Bow(this Pen pen, Stuff ribbon) => pen
-        .Both(side => side.Soft("M0 0 10 11 5 11 3 15Z", ribbon).Soft("M0 0C8 -10 15 -8 14 -1C14 6 7 5 0 0Z", ribbon)).Ball(0, 0, 3.2f, ribbon);
+        .Both(side => side.Soft("M0 0 10 11 5 11 3 15Z", ribbon).Soft("M0 0C8 -10 15 -8 14 -1C14 6 7 5 0 0Z", ribbon))
+        .Ball(0, 0, 3.2f, ribbon);
 }

@@ -9,13 +9,15 @@ internal static class Goods
     public static Recipes All => new()
     {
         ["stone_magic"] = pen => pen.Gem("M-6 -26 14 -21 23 2 14 23 -12 25 -23 6 -19 -14Z", Blue, 0.7f).Halo(0, 0, 17, 0xD7F4FF, 0.6f)
-            .Line("M0 -12V13M-8 -8 0 1 8 -8", White, 3.2f),
+            .Line("M0 1C5 2 5 -5 0 -5C-9 -5 -9 9 0 9C13 9 14 -12 -2 -12", White, 3),
         ["stone_costume"] = pen => pen.Gem(Even("M0 -25H10L24 -11V11L10 25"), Rose, 0.68f).At(0, -2, 1.05f).Bow(Ivory).Spark(-13, -14, 6),
-        ["ingot_orichalcon"] = pen => pen.Each(bar => bar.Ingot(Fire), (-13, 11, 0.62f, 0), (13, 11, 0.62f, 0), (0, -5, 0.62f, 0)).Spark(-6, -13, 7),
-        ["ingot_mithril"] = pen => pen.At(0, 0, 1.12f, -16).Ingot(Ice).Line("M-9 5 0 1 9 5 0 9Z", Blue.Body, 2).Spark(-13, -10, 8),
-        ["ingot_thorium"] = pen => pen.Each(bar => bar.InFront().Ingot(Green), (4, -8, 0.95f, 10), (-3, 10, 0.95f, -4))
-            .Line("M-11 15H-6M-1 14H4", Green.Light, 2.6f),
-        ["halcon_bundle"] = pen => pen.Each(stone => stone.Crystal(Ice), (-13, -11, 0.56f, -26)).Each(stone => stone.Crystal(Violet), (13, -11, 0.56f, 26))
+        ["ingot_orichalcon"] = pen => pen.Each(bar => bar.Ingot(Fire), (-7, 6, 0.78f, 0), (8, 13, 0.78f, 0), (0, -4, 0.78f, 0))
+            .Spark(-7, -8, 7),
+        ["ingot_mithril"] = pen => pen.At(0, 0, 1.1f).Ingot(Ice).Line("M-6 -2 0 -9 10 -10 4 -3Z", Blue.Bright, 2).Spark(-15, -4, 7),
+        ["ingot_thorium"] = pen => pen.Each(bar => bar.Mirrored.Ingot(Green), (0, 9, 0.95f, 0)).At(0, -6, 0.95f).Ingot(Green)
+            .Rivets(Green.Body, (-5, -3), (2, -6), (9, -9)),
+        ["halcon_bundle"] = pen => pen.Each(stone => stone.Crystal(Ice), (-13, -11, 0.56f, -26))
+            .Each(stone => stone.Crystal(Violet), (13, -11, 0.56f, 26))
             .Each(stone => stone.Crystal(Fire), (0, -13, 0.68f, 0)).Soft(Even("M0 0H16C27 12 24 26 0 26"), Leather)
             .Soft(Even("M0 -2 20 -5Q23 4 0 6"), Ivory).Jewel(0, 16, 6.5f, Green),
 
@@ -29,7 +31,7 @@ internal static class Goods
         ["ancient_token"] = pen => pen.Soft(Regular(8, 27), Bronze).Trim(Regular(8, 21), Obsidian)
             .Around(4, arm => arm.Glow(Even("M0 -18 5 -11 0 -8"), Gold)).Jewel(0, 0, 8, Violet),
         ["ancient_force"] = pen => pen.Ball(0, 0, 18, Violet).Halo(0, 0, 15, White, 0.6f)
-            .Around(3, arm => arm.Soft(Sickle(27, 7.5f, -10, 95), Gold)).At(0, 0, 0.5f).Flat(Motifs.BoltShape, White),
+            .Around(3, arm => arm.Soft(Sickle(27, 7.5f, -10, 95), Gold)).Spark(0, 0, 13),
         ["ancient_crystal"] = pen => pen.Gem(Even("M0 -28 16 -8 0 24"), Rose, 0.42f)
             .Part(Even("M0 15 10 10 19 -2Q22 14 9 21L14 27"), Gold).Jewel(0, 20, 4.5f, Violet).Spark(-6, -12, 7),
 
@@ -50,8 +52,8 @@ internal static class Goods
             .Rivets(Steel.Body, (-20.5f, 0), (20.5f, 0), (-20.5f, 19), (20.5f, 19)),
     };
 
-    private static Pen Ingot(this Pen pen, Stuff metal) => pen.Soft(Even("M0 -13H14L19 -3 23 13"), metal)
-        .Flat("M-14 -13H14L18 -3H-18Z", metal.Light, 0.75f).Flat("M18 -3 23 13H17L14 -3Z", metal.Dark, 0.5f);
+    private static Pen Ingot(this Pen pen, Stuff metal) => pen.Soft("M-21 -3 9 -17 21 -11 25 0 -9 18 -25 9Z", metal)
+        .Flat("M-21 -3 9 -17 21 -11 -9 4Z", metal.Light, 0.8f).Flat("M-9 4 21 -11 25 0 -9 18Z", metal.Dark, 0.45f);
 
     /// <summary>Answers the pen for what is printed on it.</summary>
     private static Pen Ticket(this Pen pen, Stuff paper, Stuff field) => pen.Turned(-18)

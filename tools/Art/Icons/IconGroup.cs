@@ -13,6 +13,7 @@ internal sealed class IconGroup : ArtGroup
         Draw("skill", [ClassSkills.All, Talents.All]);
         Draw("icon", [Wealth.All, Goods.All, Buffs.All, Ranks.All]);
         Draw("mark", [Signs.All]);
+        Draw("mark", [Diagrams.All], Diagrams.Size, Diagrams.Size);
         Draw("stage", [Vistas.All], Vistas.Width, Vistas.Height);
 
         void Draw(string atlas, Recipes[] families, int width = 64, int height = 64)

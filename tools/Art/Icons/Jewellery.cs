@@ -13,7 +13,8 @@ internal static class Jewellery
             .Soft("M-7 3H7C8 15 4 23 -6 28Q-3 16 -7 3Z", Ivory).Soft(Box(-8, -1, 16, 7), Bronze),
         ["item_amulet_2"] = pen => pen.Cord("M-20 -25Q-19 -8 0 -3Q19 -8 20 -25", Steel, 3.2f)
             .Both(side => side.At(15, -4, 1, -30).Part(Even("M0 -6Q8 2 0 11"), Steel))
-            .Part(Even("M0 -6C18 0 15 17 0 29"), Steel).Part(Even("M0 -1C11 4 9 14 0 22"), Green).Crease("M-5 7 0 12 5 7").Ball(0, -5, 3.5f, Steel),
+            .Part(Even("M0 -6C18 0 15 17 0 29"), Steel).Part(Even("M0 -1C11 4 9 14 0 22"), Green).Crease("M-5 7 0 12 5 7")
+            .Ball(0, -5, 3.5f, Steel),
         ["item_amulet_3"] = pen => pen.Cord("M-17 -26Q-17 -12 0 -6Q17 -12 17 -26", Gold, 3.6f)
             .Both(side => side.At(7, 8, 0.8f, 14).Wing(Gold)).At(0, 10)
             .Part(Star(8, 19, 12), Gold).Gem(Regular(6, 10.5f), Blue).Spark(-4, -5, 5),

@@ -10,7 +10,6 @@ internal static class Motifs
     public static readonly Outline HeartShape = Even("M0 -11C5 -24 24 -22 24 -7C24 6 10 15 0 23");
     public static readonly Outline ShieldShape = Even("M0 -25Q10 -19 21 -19C22 4 15 18 0 26");
     public static readonly Outline DropShape = Even("M0 -24C6 -12 16 -3 16 8C16 17 9 23 0 23");
-    public static readonly Outline BoltShape = "M4 -26 -14 4 -3 4 -7 26 14 -7 3 -7 11 -26Z";
 
     public static readonly Outline FlameShape =
         "M2 -27C3 -17 12 -14 12 -5Q16 -8 16 -13C27 4 19 24 0 24C-19 24 -25 6 -15 -10Q-14 -4 -10 -2C-12 -12 -6 -22 2 -27Z";
@@ -22,11 +21,12 @@ internal static class Motifs
         pen.Soft(Box(-2.8f, 12, 5.6f, 12), Leather).Crease("M-3 17 3 19M-3 21 3 23").Ball(0, 26, 3.8f, pommel);
 
     public static Pen Sabre(this Pen pen, Stuff? blade = null) => pen
-        .Soft("M-4 11C-8 -6 -5 -22 9 -34C9 -18 6 -4 4 11Z", blade ?? Steel).Grip(Gold).Soft("M-10 14Q-9 9 0 9Q7 9 10 6Q10 14 0 14Z", Gold);
+        .Soft("M-3.5 11C-8 -8 -3 -26 14 -36C6 -22 3 -8 3.5 11Z", blade ?? Steel).Line("M-1 6C-4 -8 -1 -21 7 -29", White, 1.4f, 0.8f)
+        .Grip(Gold).Soft("M-10 14Q-9 9 0 9Q7 9 10 6Q10 14 0 14Z", Gold);
 
     public static Pen Axe(this Pen pen) => pen.Cord("M0 -24V28", Leather, 5)
-        .Soft("M-5 -21H3Q9 -21 13 -29C23 -21 23 -6 13 2Q9 -8 3 -9H-5Z", Steel).Trim("M12 -32C20 -20 20 -8 11 4H30V-32Z", Ice)
-        .Soft(Box(-4.5f, -22, 8, 14), Gold);
+        .Soft("M-11 -14 -4 -20H3Q10 -20 14 -30C28 -20 28 -4 14 6Q10 -7 3 -8H-4Z", Steel).Trim("M12 -32C24 -20 24 -6 12 8H32V-32Z", Ice)
+        .Soft(Box(-3.5f, -21, 7, 14), Gold);
 
     public static Pen Shield(this Pen pen, Stuff rim, Stuff field) =>
         pen.Part(ShieldShape, rim).Part(ShieldShape.By(Matrix3x2.CreateScale(0.74f)), field);
@@ -89,9 +89,6 @@ internal static class Motifs
     public static Pen Fist(this Pen pen, Stuff stuff) => pen
         .Soft("M-16 -12Q-16 -18 -9 -17Q-5 -22 0 -19Q5 -22 9 -17Q17 -19 17 -11V5L10 14V20H-10V14L-16 6Z", stuff)
         .Crease("M-8 -17V-6M0 -19V-6M9 -17V-4", 0.7f).Soft("M-19 -3Q-18 -7 -13 -6L3 -4Q6 2 0 4L-8 4 -10 11Q-19 6 -19 -3Z", stuff);
-
-    public static Pen Eye(this Pen pen, Stuff lid, Stuff iris) => pen
-        .Soft("M-26 0Q0 -28 26 0Q0 28 -26 0Z", lid).Trim("M-20 0Q0 -20 20 0Q0 20 -20 0Z", Ivory).Ball(0, 0, 9, iris).Flat(Circle(0, 0, 4), Ink);
 
     public static Pen Skull(this Pen pen) => pen.Part(Even("M0 -20C13 -20 19 -12 19 -2Q19 7 11 10L10 19"), Ivory)
         .Both(side => side.Flat("M3 0 14 -5Q15 5 7 5Z", Ink).Crease("M4 13V20", 0.8f)).Flat(Even("M0 5 3 10"), Ink);

@@ -16,17 +16,21 @@ internal static class Ranks
         ["mercenary_grade_6"] = pen => pen.Wings(Steel).Each(sword => sword.Sword(), (0, 0, 0.95f, 180))
             .At(0, 3, 0.68f).Shield(Gold, Violet).Jewel(0, 0, 12, Teal),
         ["mercenary_grade_7"] = pen => pen.Wings(Gold).Each(sword => sword.Sword(Sunlight), (0, 3, 0.85f, 180))
-            .Each(shield => shield.Shield(Gold, Red).Gem(Star(5, 13, 6), Sunlight, 0.02f), (0, 6, 0.7f, 0)).InFront().At(0, -18, 0.6f).Crown(Red),
+            .Each(shield => shield.Shield(Gold, Red).Gem(Star(5, 13, 6), Sunlight, 0.02f), (0, 6, 0.7f, 0)).InFront().At(0, -18, 0.6f)
+            .Crown(Red),
 
-        ["command_grade_1"] = pen => pen.Cord("M-14 -22V24", Wood, 4).Soft("M-12 -21Q4 -20 21 -9Q4 -4 -12 3Z", Ivory).Trim(Box(-6, -24, 5, 30), Leather),
+        ["command_grade_1"] = pen => pen.Cord("M-14 -22V24", Wood, 4).Soft("M-12 -21Q4 -20 21 -9Q4 -4 -12 3Z", Ivory)
+            .Trim(Box(-6, -24, 5, 30), Leather),
         ["command_grade_2"] = pen => pen.Cord("M-18 -22V27", Wood, 4).Ball(-18, -24, 3.8f, Bronze)
-            .Soft("M-16 -19Q-5 -23 4 -19Q14 -15 24 -19L16 -6 24 6Q14 10 4 6Q-5 2 -16 6Z", Green).Line("M-7 -3 0 -11 7 -1", Ivory.Light, 3.6f),
+            .Soft("M-16 -19Q-5 -23 4 -19Q14 -15 24 -19L16 -6 24 6Q14 10 4 6Q-5 2 -16 6Z", Green)
+            .Line("M-7 -3 0 -11 7 -1", Ivory.Light, 3.6f),
         ["command_grade_3"] = pen => pen.Banner(Bronze, Teal).Line("M-7 -1 0 -7 7 -1M-7 8 0 2 7 8", Ivory.Light, 3.2f),
         ["command_grade_4"] = pen => pen.Both(side => side.Cord("M20 -17V2", Steel, 2).Jewel(20, 5, 5, Steel))
             .Banner(Steel, Blue).Gem(Star(5, 10, 4.6f), Steel, 0.02f),
         ["command_grade_5"] = pen => pen.Laurel(Green).Banner(Gold, Red).Gem(Star(5, 10, 4.6f), Gold, 0.02f),
         ["command_grade_6"] = pen => pen.Wings(Steel).Banner(Gold, Violet).Jewel(0, 0, 9, Teal),
-        ["command_grade_7"] = pen => pen.Wings(Gold).Each(banner => banner.Banner(Gold, Red).Gem(Star(8, 11, 5.5f), Sunlight, 0.02f), (0, 5, 0.95f, 0))
+        ["command_grade_7"] = pen => pen.Wings(Gold)
+            .Each(banner => banner.Banner(Gold, Red).Gem(Star(8, 11, 5.5f), Sunlight, 0.02f), (0, 5, 0.95f, 0))
             .InFront().At(0, -19, 0.6f).Crown(Red),
 
         ["battle_team_mark_01"] = pen => pen.Part(Even("M0 -28 26 0 0 28"), Gold).Part(Even("M0 -21 19.5 0 0 21"), Red)

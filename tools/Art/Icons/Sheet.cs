@@ -1,6 +1,8 @@
 namespace Orvane.Art.Icons;
 
-/// <summary>One SVG file in the making. It keeps the ink silhouette under the parts, and fits a free-standing thing into its square.</summary>
+/// <summary>
+/// One SVG file in the making. It keeps the ink silhouette under the parts, and fits a free-standing thing into its square.
+/// </summary>
 public sealed class Sheet(int width = 64, int height = 64)
 {
     private const float InkWidth = 5;
@@ -92,7 +94,8 @@ public sealed class Sheet(int width = 64, int height = 64)
 /// <summary>One colour of a gradient.</summary>
 public readonly record struct Stop(float Share, int Colour, float Opacity = 1)
 {
-    public static IEnumerable<Stop> Evenly(params int[] colours) => colours.Select((colour, i) => new Stop(i / (colours.Length - 1f), colour));
+    public static IEnumerable<Stop> Evenly(params int[] colours) =>
+        colours.Select((colour, i) => new Stop(i / (colours.Length - 1f), colour));
 
     public override string ToString() =>
         $"<stop offset=\"{Share:0.##}\" stop-color=\"{Sheet.Colour(Colour)}\"{(Opacity < 1 ? $" stop-opacity=\"{Opacity:0.##}\"" : "")}/>";

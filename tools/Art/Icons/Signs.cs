@@ -24,7 +24,8 @@ internal static class Signs
             {
                 ["andarasa"] = pen => pen.Both(side => side.Soft(Horn, Chalk)).Part(Mask, Chalk).Both(side => side.Flat(MaskEye, Ink)),
                 ["britra"] = pen => pen.Soft(Coil, Chalk).Soft(SerpentHead, Chalk).Flat(SerpentEye, Ink).Soft(Circle(0, 4, 5.5f), Chalk),
-                ["deva"] = pen => pen.Around(2, half => half.Each(ray => ray.Part(Even("M0 -27 4 -16"), Chalk), (0, 0, 1, -36), (0, 0, 1, 0), (0, 0, 1, 36)))
+                ["deva"] = pen => pen.Around(2, half =>
+                    half.Each(ray => ray.Part(Even("M0 -27 4 -16"), Chalk), (0, 0, 1, -36), (0, 0, 1, 0), (0, 0, 1, 36)))
                     .Soft("M-27 0Q0 -26 27 0Q0 26 -27 0Z", Chalk).Flat(Circle(0, 0, 9), Ink).Flat(Even("M0 -7 3.5 0 0 7"), White),
                 ["hero"] = pen => pen.Around(5, arm => arm.Part(Blade, Chalk)).Soft(Circle(0, 0, 5), Chalk),
             };

@@ -22,27 +22,31 @@ internal static class Talents
         ["skill_wind_step"] = pen => pen.Disc(Defence).Line("M-28 10H-14M-24 18H-10", White, 2.6f, 0.8f).At(2, 0, 1, 14)
             .Soft("M-9 -19H8L6 3Q20 6 21 17H-10Z", Teal).Trim(Box(-12, 13, 36, 6), Ivory).Trim(Box(-12, -21, 24, 7), Ivory)
             .At(-3, -1, 0.8f).Mirrored.Wing(Ivory),
-        ["skill_bloodthirst"] = pen => pen.Disc(Support).Each(drop => drop.Soft(Motifs.DropShape, Red), (0, 9, 0.72f, 0))
-            .Soft(Even("M0 -19Q12 -24 22 -17Q20 -3 13 6L9 -11 0 -10"), Ivory).Crease("M0 -19V-10M-9 -20V-11M9 -20V-11"),
+        ["skill_bloodthirst"] = pen => pen.Disc(Support).Each(drop => drop.Soft(Motifs.DropShape, Red), (0, -14, 0.5f, 0))
+            .Soft(Oval(0, -1, 18, 4.5f), Red).Part(Even("M0 2Q12 2 18 -1Q17 13 3.5 16V20L11 24V26"), Gold).Jewel(0, 9, 4, Red),
         ["skill_element_mastery"] = pen => pen.Disc(Offence).Line(Circle(0, 0, 18), Gold.Bright, 2.4f).Spark(0, 0, 10)
             .Ball(0, -18, 8, Fire).Ball(17, -6, 8, Ice).Ball(11, 15, 8, Blue).Ball(-11, 15, 8, Green).Ball(-17, -6, 8, Violet),
         ["skill_arcane_veil"] = pen => pen.Disc(Defence).Soft(Regular(6, 26), Violet).Trim(Regular(6, 20), Obsidian)
             .Around(6, rib => rib.Line("M0 -20V-11L9.5 -5.5", Violet.Bright, 1.8f)).Halo(0, 0, 13, 0xEBC8FF).Spark(0, 0, 9),
         ["skill_piercing_insight"] = pen => pen.Disc(Support).Turned(45).Cord("M0 4V29", Leather, 3.6f)
-            .Soft(Oval(0, 4, 21, 9), Steel).Flat(Oval(0, 4, 7, 3), Ink).Cord("M0 3V-12", Leather, 3.6f).Part(Even("M0 -29 9 -10 0 -13"), Gold),
+            .Soft(Oval(0, 4, 21, 9), Steel).Flat(Oval(0, 4, 7, 3), Ink).Cord("M0 3V-12", Leather, 3.6f)
+            .Part(Even("M0 -29 9 -10 0 -13"), Gold),
         ["skill_weapon_training"] = pen => pen.Disc(Offence).Both(side => side.InFront().At(0, 0, 0.88f, 42).Sword(Leather, Iron)),
         ["skill_killer_instinct"] = pen => pen.Disc(Offence).Line(Circle(0, 0, 23), Gold.Bright, 2.6f)
             .Around(4, tick => tick.Line("M0 -29V-20", Gold.Light, 3)).At(0, 0, 0.8f).Skull().Rivets(Red.Bright, (-9, 1), (9, 1)),
         ["skill_armour_training"] = pen => pen.Disc(Defence).At(0, 1, 0.92f).Shield(Steel, Leather).Trim(Even("M0 -9 18 3V11L0 -1"), Gold),
         ["skill_composure"] = pen => pen.Disc(Defence).Line(Oval(0, 17, 22, 5), Ice.Bright, 2, 0.8f).At(0, 15)
-            .Each(petal => petal.Part(Even("M0 -32C13 -20 11 -6 0 0"), Rose), (0, 0, 0.8f, -68), (0, 0, 0.8f, 68), (0, 0, 0.95f, -34), (0, 0, 0.95f, 34))
+            .Each(petal => petal.Part(Even("M0 -32C13 -20 11 -6 0 0"), Rose), (0, 0, 0.8f, -68), (0, 0, 0.8f, 68), (0, 0, 0.95f, -34),
+                (0, 0, 0.95f, 34))
             .Part(Even("M0 -36C13 -22 11 -6 0 0"), Ivory),
-        ["skill_vigour"] = pen => pen.Disc(Support).Each(heart => heart.Part(Motifs.HeartShape, Red), (0, 2, 0.92f, 0)).At(0, 0, 0.95f).Arrow(Sunlight),
+        ["skill_vigour"] = pen => pen.Disc(Support).Each(heart => heart.Part(Motifs.HeartShape, Red), (0, 2, 0.92f, 0)).At(0, 0, 0.95f)
+            .Arrow(Sunlight),
         ["skill_hawk_eye"] = pen => pen.Disc(Support).Soft("M-26 24C-26 -4 -18 -21 2 -20Q13 -19 15 -9L8 8Q4 18 8 32H-20Z", Leather)
             .Trim("M-30 22 -16 12 -13 18 -4 4 12 0V34H-30Z", Ivory).Soft("M10 -11C22 -12 28 -2 23 10Q20 3 5 4Z", Gold)
             .Ball(-1, -7, 5, Gold).Flat(Circle(0, -7, 2.4f), Ink).Line("M-9 -14 8 -9", Ink, 3),
 
-        ["skill_b_item"] = pen => pen.Disc(Ancient).Burst(11, -11, 21, Sunlight).At(0, 0, 0.92f, 45).Sword(Gold, Violet).Jewel(0, 11, 5, Teal),
+        ["skill_b_item"] = pen => pen.Disc(Ancient).Burst(11, -11, 21, Sunlight).At(0, 0, 0.92f, 45).Sword(Gold, Violet)
+            .Jewel(0, 11, 5, Teal),
         ["skill_a_item"] = pen => pen.Disc(Ancient).Slash(28, -80, 80, Sunlight)
             .Each(sabre => sabre.Sabre(Gold), (-9, 6, 0.7f, -42), (9, 6, 0.7f, 26), (0, 3, 0.78f, -8)),
         ["skill_w_item"] = pen => pen.Disc(Ancient).Burst(0, -8, 26, Teal).Cord("M0 4V34", Gold, 5)

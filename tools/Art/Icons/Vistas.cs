@@ -20,7 +20,8 @@ internal static class Vistas
         ["picture_tower"] = Tower,
     };
 
-    private static void Fields(Pen pen) => pen.Sky(0x7FB8E6, 0xCFE0EA, 0xFFF0CC, 0xFFF0CC).Halo(-95, -55, 80, 0xFFF6D8).Flat(Circle(-95, -55, 13), 0xFFFBEA)
+    private static void Fields(Pen pen) => pen.Sky(0x7FB8E6, 0xCFE0EA, 0xFFF0CC, 0xFFF0CC).Halo(-95, -55, 80, 0xFFF6D8)
+        .Flat(Circle(-95, -55, 13), 0xFFFBEA)
         .Each(cloud => cloud.Cloud(White), (-30, -52, 1, 0), (105, -62, 1.3f, 0), (-140, -28, 0.7f, 0))
         .Each(peak => peak.Peak(0xA9C0D8, 0x8CA4C6, 0xEEF4FA), (20, 12, 0.8f, 0), (85, 12, 1, 0), (145, 12, 0.7f, 0))
         .Wash("M-160 2Q-100 -22 -30 2Q60 20 160 0V90H-160Z", 0xA8C488, 0x7FA25C).Each(Windmill, (-78, -6, 1, 0))
@@ -35,10 +36,12 @@ internal static class Vistas
         .Flat("M-160 -50C-90 -96 -20 -30 160 -84V-62C0 -16 -80 -76 -160 -36Z", 0x8CFFE0, 0.25f).Stars()
         .Each(peak => peak.Peak(0x9CBCE4, 0x7494CC, White), (-120, 20, 1, 0), (110, 20, 1.1f, 0), (-55, 20, 0.8f, 0), (20, 22, 1.5f, 0))
         .Wash("M-160 16Q-80 6 0 20Q90 8 160 16V90H-160Z", 0xF4FAFF, 0xC9DDF0, 0x9AB8E0)
-        .Wash("M-70 48 -30 32 44 31 84 46 52 68 -36 70Z", 0x9CE4EE, 0x4C9CCC).Line("M-30 44 0 50 14 42M0 50 8 62M30 52 56 46", White, 1.2f, 0.7f)
+        .Wash("M-70 48 -30 32 44 31 84 46 52 68 -36 70Z", 0x9CE4EE, 0x4C9CCC)
+        .Line("M-30 44 0 50 14 42M0 50 8 62M30 52 56 46", White, 1.2f, 0.7f)
         .Each(Fir, (-84, 26, 0.5f, 0), (-102, 32, 0.7f, 0), (78, 24, 0.45f, 0), (-136, 76, 1.5f, 0), (146, 40, 0.8f, 0))
         .Halo(108, 46, 58, 0x6FEDE0, 0.6f)
-        .Each(shard => shard.Shard(Teal), (92, 78, 0.75f, -24), (128, 78, 0.85f, 20), (110, 80, 1.3f, 0), (-74, 78, 0.5f, -12), (-63, 79, 0.32f, 22))
+        .Each(shard => shard.Shard(Teal), (92, 78, 0.75f, -24), (128, 78, 0.85f, 20), (110, 80, 1.3f, 0), (-74, 78, 0.5f, -12),
+            (-63, 79, 0.32f, 22))
         .Wash("M-160 76Q-90 68 -30 90H-160ZM160 74Q90 70 50 90H160Z", 0xE4F0FC, 0xA8C2E6);
 
     private static void EmberLands(Pen pen) => pen.Sky(0x241844, 0x43306E, 0xC8584A, 0xC8584A).Halo(22, -42, 90, 0xFF7A2E, 0.7f)
@@ -50,7 +53,8 @@ internal static class Vistas
         .Wash("M-160 22Q0 30 160 20V90H-160Z", 0x6E5678, 0x5E5378, 0x30264A).Halo(0, 70, 90, 0xFF7A2E, 0.45f)
         .Wash("M14 25C-30 42 30 48 -66 90H30C76 50 0 44 27 25Z", 0xFFD060, 0xFF7A2E, 0xE0441E)
         .Line("M17 30C-2 44 44 50 -12 88", 0xFFE9A0, 3, 0.8f).Line("M-30 52 -58 48 -74 56 -98 52M48 62 72 54 92 58", 0xFF7A2E, 1.8f)
-        .Each(shard => shard.Shard(Obsidian), (-142, 92, 1.7f, -6), (-114, 92, 1, 14), (138, 92, 1.5f, 8), (112, 90, 0.8f, -16), (-62, 38, 0.4f, 0))
+        .Each(shard => shard.Shard(Obsidian), (-142, 92, 1.7f, -6), (-114, 92, 1, 14), (138, 92, 1.5f, 8), (112, 90, 0.8f, -16),
+            (-62, 38, 0.4f, 0))
         .Rivets(0xFFC46A, (-30, -30), (66, -28), (-8, -62), (90, 2), (-84, 6), (52, -48));
 
     private static void Dungeon(Pen pen)
@@ -67,26 +71,31 @@ internal static class Vistas
             .Wash(Even("M0 -68Q46 -60 46 -14V36"), 0x98A4CC, 0x5D6A94).Wash(Even("M0 -55Q34 -48 34 -12V36"), 0x0E1228, 0x16284A)
             .Halo(0, 16, 36, 0x4FDDD6, 0.6f).Both(side => side.Line("M6 -52V-2M18 -45V-2M29 -28V-2M0 -30H31M0 -12H33", 0x4A5684, 2.6f)
                 .Line("M34 -12H46M34 12H46M26 -39 36 -46", 0x27325A, 1.4f))
-            .Wash(Even("M0 34H50V41H58V49"), 0x8C98C0, 0x4A5684).Each(skull => skull.Skull(), (0, -61, 0.4f, 0), (-84, 68, 0.36f, -18))
-            .Both(side => side.Wash(Box(118, -90, 30, 160), 0x27325A, 0x56628E).Flat(Box(118, -90, 7, 160), 0xFFC46A, 0.25f)
+            .Wash(Even("M0 34H50V41H58V49"), 0x8C98C0, 0x4A5684).Wash(Even("M0 -72H9L6 -52"), 0xC0C8E6, 0x8C98C0)
+            .Each(stone => stone.Boulder(0x7C88B4, 0x3C4874), (-84, 74, 0.8f, 0), (-68, 78, 0.4f, 0), (74, 56, 0.5f, 0))
+            .Both(side => side.Wash(Box(118, -90, 30, 160), 0x141A36, 0x303A64).Flat(Box(118, -90, 7, 160), 0x8C98C0, 0.6f)
                 .Wash("M114 62H152L157 80H109Z", 0x6C78A4, 0x303A64).Wash("M80 -90H160V-58H118Q110 -80 80 -90Z", 0x1A2140, 0x303A64)
                 .Halo(78, -20, 56, 0xFFC46A, 0.6f).Flat("M71 -12H85L80 -4V12H76V-4Z", 0x1A1428)
                 .At(78, -22, 0.42f).Glow(Motifs.FlameShape, Fire).At(0, 10, 0.55f).Glow(Motifs.FlameShape, Sunlight));
     }
 
-    private static void Tower(Pen pen) => pen.Sky(0x1A2250, 0x3E4E84, 0xA89CC8).Stars().Halo(-92, -46, 56, 0xDCE5F4, 0.5f).Flat(Circle(-92, -46, 17), 0xF4F0E0)
+    private static void Tower(Pen pen) => pen.Sky(0x1A2250, 0x3E4E84, 0xA89CC8).Stars().Halo(-92, -46, 56, 0xDCE5F4, 0.5f)
+        .Flat(Circle(-92, -46, 17), 0xF4F0E0)
         .Flat(Circle(-97, -50, 4) + Circle(-86, -40, 3), 0xD0CCD0)
         .Each(cloud => cloud.Cloud(0x7480B4), (-110, 44, 2, 0), (110, 34, 2.2f, 0), (70, -22, 0.9f, 0))
-        .Halo(10, -56, 60, 0xFFD766, 0.6f).Each(Storey, (-36, 84, 0.55f, 0), (58, 78, 0.6f, 0), (10, -20, 0.56f, 0), (10, 24, 0.78f, 0), (10, 84, 1.05f, 0))
+        .Halo(10, -56, 60, 0xFFD766, 0.6f)
+        .Each(Storey, (-36, 84, 0.55f, 0), (58, 78, 0.6f, 0), (10, -20, 0.56f, 0), (10, 24, 0.78f, 0), (10, 84, 1.05f, 0))
         .Each(shard => shard.Shard(Gold), (10, -58, 0.5f, 0)).Line("M-16 -36C-60 -22 70 -14 40 -36", 0xFFD766, 1.6f, 0.9f)
-        .Each(isle => isle.Flat("M-16 0H16L8 12 2 10 -2 22 -10 9Z", 0x4A5684).Flat(Oval(0, 0, 16, 3.5f), 0x8C98C0).Spark(0, -9, 6, 0xFFD766),
+        .Each(isle => isle.Flat("M-16 0H16L8 12 2 10 -2 22 -10 9Z", 0x4A5684).Flat(Oval(0, 0, 16, 3.5f), 0x8C98C0)
+            .Spark(0, -9, 6, 0xFFD766),
             (-68, 4, 1, 0), (112, -34, 0.8f, 0))
         .Each(cloud => cloud.Cloud(0xB8BCE0), (-120, 90, 2.2f, 0), (120, 90, 2.4f, 0), (-30, 98, 1.7f, 0), (44, 100, 1.6f, 0));
 
     private static Pen Sky(this Pen pen, params int[] colours) => pen.Frame(Canvas).Wash(Canvas, colours);
 
     private static Pen Stars(this Pen pen) => pen.Each(star => star.Spark(0, 0, 3),
-        (-140, -74, 1, 0), (-48, -78, 0.7f, 0), (-34, -52, 1, 0), (72, -76, 1.2f, 0), (104, -58, 0.7f, 0), (142, -72, 1, 0), (-130, -22, 0.7f, 0));
+        (-140, -74, 1, 0), (-48, -78, 0.7f, 0), (-34, -52, 1, 0), (72, -76, 1.2f, 0), (104, -58, 0.7f, 0), (142, -72, 1, 0),
+            (-130, -22, 0.7f, 0));
 
     private static void Cloud(this Pen pen, int colour) =>
         pen.Flat("M-32 4Q-32 -5 -21 -4Q-18 -15 -6 -11Q4 -21 14 -9Q24 -11 25 -3Q34 -3 33 4Z", colour, 0.9f);
@@ -109,10 +118,12 @@ internal static class Vistas
         (0, -8, 1, 0), (0, -23, 0.8f, 0), (0, -36, 0.6f, 0));
 
     private static void Windmill(Pen pen) => pen.Wash("M-9 2 -6 -22H6L9 2Z", 0xFFF4DA, 0xD9C8A6).Flat("M-8 -21 0 -31 8 -21Z", 0x3C66B0)
-        .Flat(Box(-2, -5, 4, 7), 0x6C3C22).At(0, -21, 1, 25).Around(4, sail => sail.Flat(Box(0, -21, 5, 16), White).Line("M0 0V-21", 0x6C3C22, 1.2f));
+        .Flat(Box(-2, -5, 4, 7), 0x6C3C22).At(0, -21, 1, 25)
+        .Around(4, sail => sail.Flat(Box(0, -21, 5, 16), White).Line("M0 0V-21", 0x6C3C22, 1.2f));
 
     private static void Storey(Pen pen) => pen.Wash(Even("M0 -52H24L28 0"), 0xA8B2D6, 0x6C78A8).Flat("M8 -52H24L28 0H10Z", 0x27325A, 0.4f)
-        .Flat(Even("M0 -62H5V-57H11V-62H19V-57H24V-62H31V-52L25 -46"), 0xC0C8E6).Flat("M11 -62H19V-57H24V-62H31V-52L25 -46H9Z", 0x27325A, 0.35f)
+        .Flat(Even("M0 -62H5V-57H11V-62H19V-57H24V-62H31V-52L25 -46"), 0xC0C8E6)
+        .Flat("M11 -62H19V-57H24V-62H31V-52L25 -46H9Z", 0x27325A, 0.35f)
         .Halo(0, -28, 20, 0xFFD766, 0.6f).Wash(Even("M0 -39Q6 -36 6 -29V-19"), 0xFFF6C2, 0xF3A62E)
         .Both(side => side.Line("M16 -36V-22M16 -33 20 -29 16 -26", 0xFFD766, 1.4f));
 }

@@ -12,9 +12,10 @@ internal static class Wealth
         ["gold_2"] = pen => pen.Stack(-7, 16, 5).InFront().At(13, 10, 0.56f, 10).Coin(),
         ["gold_3"] = pen => pen.Stack(0, 10, 7).Stack(-15, 19, 4).Stack(15, 17, 5).InFront().At(3, 17, 0.48f).Coin(),
         ["gold_4"] = pen => pen.Sack(Leather).Each(coin => coin.Coin(), (0, 9, 0.46f, 0)).InFront().Stack(18, 23, 2),
-        ["gold_5"] = pen => pen.Heap(Gold).Soft(Even("M0 -2H22C29 14 21 25 0 25"), Iron).Soft(Box(-25, -5, 50, 7), Iron)
-            .Each(coin => coin.InFront().Coin(), (-8, -13, 0.34f, -15), (9, -12, 0.3f, 20), (-17, 20, 0.36f, 0)).Spark(3, -20, 6),
-        ["gold_6"] = pen => pen.Lid(Red).Heap(Gold).Each(coin => coin.Coin(), (-10, -7, 0.32f, -15), (8, -10, 0.34f, 20)).Chest(Red, Gold)
+        ["gold_5"] = pen => pen.Each(heap => heap.Heap(Gold), (0, -7, 1, 0)).Soft(Even("M0 -2H21C29 14 21 25 0 25"), Iron)
+            .Soft(Box(-25, -4, 50, 6), Iron).Each(coin => coin.Coin(), (0, 13, 0.36f, 0)).Stack(-19, 25, 2).Stack(19, 25, 3)
+            .Spark(9, -18, 7),
+        ["gold_6"] = pen => pen.Lid(Red).Heap(Gold).Chest(Red, Gold)
             .InFront().Stack(-19, 26, 2).Stack(20, 26, 3).Spark(18, -14, 7),
 
         ["odin_1"] = pen => pen.Brilliants((10, -4, 0.52f, 18), (-7, 4, 0.68f, -12)),
@@ -32,12 +33,13 @@ internal static class Wealth
         ["Progress_3"] = pen => pen.Soft("M-27 -19 -9 -24 9 -19 27 -24V12L9 17 -9 12 -27 17Z", Ivory).Crease("M-9 -24V12M9 -19V17", 0.3f)
             .Line("M-21 -9Q-10 -19 0 -11Q10 -5 19 -15", Red.Body, 2.4f)
             .Each(compass => compass.InFront().Compass(), (13, 11, 0.58f, 30), (-11, 12, 0.64f, 0)),
-        ["Progress_4"] = pen => pen.Lid(Green).Each(compass => compass.Compass(), (-14, -3, 0.48f, -30), (14, -3, 0.48f, 30), (0, -8, 0.6f, 0))
+        ["Progress_4"] = pen => pen.Lid(Green)
+            .Each(compass => compass.Compass(), (-14, -3, 0.48f, -30), (14, -3, 0.48f, 30), (0, -8, 0.6f, 0))
             .Chest(Green, Gold),
 
         ["icon_exp"] = pen => pen.Ball(0, 0, 25, Blue).Halo(0, 0, 22, 0xD7F4FF).At(0, 1).Gem(Star(5, 18, 8.5f), Sunlight, 0.02f),
         ["point_arena"] = pen => pen.Medal(Gold, Red).Laurel(Green).At(0, -1, 0.72f).Sword(),
-        ["point_melee_reward"] = pen => pen.At(0, 0, 1.1f).Medal(Gold, Obsidian).At(-3, 2, 0.62f, 20).Axe(),
+        ["point_melee_reward"] = pen => pen.At(0, 0, 1.1f).Medal(Gold, Obsidian).At(-5, 2, 0.62f, 12).Axe(),
         ["point_melee_grade"] = pen => pen.MeleeGrade(),
         ["content_melee"] = pen => pen.Both(side => side.InFront().At(0, 2, 1, 30).Axe()),
     };
@@ -51,14 +53,16 @@ internal static class Wealth
 
     /// <summary>The open lid, behind what a chest holds.</summary>
     public static Pen Lid(this Pen pen, Stuff boards) =>
-        pen.Soft(Even("M0 -26H18Q24 -25 25 -18L22 4"), Gold).Trim(Even("M0 -22H17Q21 -21 20 -16L18 4"), boards with { Light = boards.Dark });
+        pen.Soft(Even("M0 -26H18Q24 -25 25 -18L22 4"), Gold)
+            .Trim(Even("M0 -22H17Q21 -21 20 -16L18 4"), boards with { Light = boards.Dark });
 
     public static Pen Chest(this Pen pen, Stuff boards, Stuff bands) => pen.Soft(Even("M0 3H25L23 25"), boards)
         .Both(side => side.Trim("M15 0H20L19 28H14Z", bands)).Soft(Box(-26, 1, 52, 5), bands)
         .Part(Even("M0 2H6V12L0 17"), bands).Flat(Circle(0, 9, 2), Ink);
 
     private static Pen Heap(this Pen pen, Stuff stuff) => pen.Soft("M-23 4Q-22 -8 -14 -10Q-9 -19 0 -18Q10 -19 14 -10Q22 -8 23 4Z", stuff)
-        .Crease("M-18 -5Q-14 -2 -10 -5M-4 -4Q0 -1 4 -4M11 -5Q15 -2 19 -5M-4 -12Q0 -9 4 -12", 0.3f);
+        .Each(piece => piece.Flat(Oval(0, 1.4f, 5.6f, 3.2f), stuff.Dark).Flat(Oval(0, 0, 5.6f, 3), stuff.Light),
+            (0, -14, 1, 8), (-9, -8, 1, -22), (9, -8, 1, 20), (-15, -1, 1, -10), (0, -3, 1, 0), (15, -1, 1, 14));
 
     private static Pen Stack(this Pen pen, float x, float y, int coins)
     {

@@ -23,10 +23,11 @@ internal static class Weapons
             .Grip(Violet).Soft(Even("M0 7 5 9 12 2 10 14 0 16"), Obsidian).Jewel(0, 11, 4.5f, Rose)),
         ["weapon_sabre_06"] = pen => pen.Pair(sabre => sabre
             .Soft("M-4 11C-6 0 -12 -8 -10 -17Q-5 -31 10 -36Q3 -26 9 -18Q2 -14 4 11Z", Gold).Glow("M-1 8Q-7 -16 2 -27Q0 -10 1 8Z", Sunlight)
-            .Grip(Red).At(0, 11).Part(Star(8, 11, 6.5f), Sunlight).Ball(0, 0, 3.6f, Red)),
+            .Grip(Red).At(0, 12).Part(Star(8, 9.5f, 6), Sunlight).Ball(0, 0, 3.6f, Red)),
         ["weapon_sabre_07"] = pen => pen.Pair(sabre => sabre
-            .Soft("M-4 11Q-12 2 -11 -7L-7 -4Q-13 -14 -8 -23L-5 -18Q-5 -31 10 -37C6 -24 10 -10 4 11Z", Fire).Trim("M0 12Q4 -10 4 -26L14 -30V12Z", Red)
-            .Grip(Fire).Both(side => side.At(1, 12, 0.44f, 20).Wing(Gold)).Jewel(0, 12, 5, Red)),
+            .Soft("M-4 11Q-12 2 -11 -7L-7 -4Q-13 -14 -8 -23L-5 -18Q-5 -31 10 -37C6 -24 10 -10 4 11Z", Fire)
+            .Trim("M0 12Q4 -10 4 -26L14 -30V12Z", Red)
+            .Grip(Fire).Both(side => side.At(1, 13, 0.38f, 24).Wing(Gold)).Jewel(0, 12, 5, Red)),
 
         ["weapon_staff_01"] = pen => pen.Turned(42).Cord("M0 33Q-3 14 1 -8C-14 -14 -11 -32 2 -31C12 -30 13 -19 5 -17", Wood, 6)
             .Soft(Box(-4.5f, 2, 8.5f, 10), Ivory).Crease("M-5 5 5 7M-5 9 5 11").Ball(0, -22, 4.6f, Fire),
@@ -45,7 +46,7 @@ internal static class Weapons
     };
 
     /// <summary>Two sabres, crossed.</summary>
-    public static Pen Pair(this Pen pen, Action<Pen> sabre) => pen.Both(side => sabre(side.InFront().At(1, 2, 1.08f, 33)));
+    public static Pen Pair(this Pen pen, Action<Pen> sabre) => pen.Both(side => sabre(side.InFront().At(0, 0, 1.1f, 36).At(2, 6)));
 
     /// <summary>A slanting shaft. Answers the pen for its head, which sits around (0, -22).</summary>
     public static Pen Shaft(this Pen pen, Stuff pole, Stuff fittings) => pen.Turned(42).Cord("M0 -10V30", pole, 5.4f)
