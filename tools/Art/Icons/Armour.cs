@@ -61,12 +61,12 @@ internal static class Armour
             .Part(Even("M0 -12H12Q23 2 26 22L15 19 10 26 0 22"), Green).Trim(Even("M0 -8 9 28"), Obsidian)
             .Crease("M-13 0 -16 19M13 0 16 19")
             .Part(Even("M0 -29Q14 -24 15 -10L19 -5 0 1"), Green).Flat(Even("M0 -21Q9 -17 8 -10L0 -4"), Ink).Jewel(0, -1, 6, Steel),
-        ["item_cape_3"] = pen => pen
-            .Part(Even("M0 -18H12Q19 4 28 20Q20 26 11 24L0 29"), Blue).Trim(Even("M0 24 11 19Q20 21 28 14V32"), Gold)
-            .Trim(Even("M0 -14H3Q8 6 11 32"), Red).Crease("M-12 -4 -18 18M12 -4 18 18")
-            .Part(Even("M0 -22H6L13 -29 12 -18 0 -12"), Blue)
-            .Both(side => side.Soft("M3 -16 11 -21Q20 -19 22 -7L16 -9 13 -4 9 -9 4 -7Z", Ivory)).Soft(Circle(0, -12, 6), Gold)
-            .Jewel(0, -12, 4, Blue),
+        ["item_cape_3"] = pen => pen.Soft("M-17 -12Q-23 6 -22 25L-8 20 4 22 0 -12Z", Red)
+            .Soft("M-12 -16 8 -20Q14 -2 30 8Q26 16 18 17Q14 26 4 24Q-2 29 -11 27Q-8 6 -12 -16Z", Blue)
+            .Trim("M-14 22Q-3 24 3 19Q11 20 15 12Q23 11 27 3L34 10 20 34H-14Z", Gold).Crease("M-5 -6 -1 19M7 -6 17 10")
+            .Each(star => star.Glow(Star(4, 9, 3), Gold), (5, 6, 1, -15))
+            .Soft("M-22 -14Q-22 -24 -13 -27Q-5 -21 4 -28Q13 -25 14 -15L9 -13 6 -8 0 -11 -5 -7 -10 -11 -16 -8Z", Ivory)
+            .Soft(Circle(-5, -16, 6), Gold).Jewel(-5, -16, 4, Blue),
 
         ["item_gauntlet_1"] = pen => pen.Turned(12).Hand(Leather).Crease("M-6 -2V6M1 -2V6M8 -2V6", 0.3f)
             .Soft("M-12 12H14L16 25H-14Z", Wood).Trim(Box(-16, 16, 34, 5), Ivory),

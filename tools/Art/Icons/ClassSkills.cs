@@ -9,6 +9,7 @@ internal static class ClassSkills
     private static readonly Stuff Knock = new(0xFF9A3D, 0xC93A1E, 0x6A1420, 0x2A0812);
     private static readonly Stuff Launch = new(0x6FE0E0, 0x1C94A8, 0x0F4A66, 0x082238);
     private static readonly Stuff Stun = new(0xE8B060, 0x9A5C34, 0x4A2650, 0x1E1030);
+    private static readonly Outline Arc = "M0 -17 2 -10 -2 -5 2 2 -2 8 1 13 0 18";
 
     public static Recipes All => new()
     {
@@ -64,11 +65,13 @@ internal static class ClassSkills
             .Each(tail => tail.Streak(Sunlight), (13, -14, 0.9f, 42), (0, -17, 0.55f, 42), (17, 0, 0.55f, 42))
             .Halo(-6, 8, 24, 0xFFF0B0).Spark(-17, -12, 4).At(-6, 8, 1, 14).Gem(Star(5, 19, 9), Gold, 0.02f),
         ["skill_w_air_1_2"] = pen => pen.Disc(Launch).Halo(0, 4, 30, 0xFFC46A).Line(Oval(0, 21, 21, 6), Sunlight.Body, 2.6f)
-            .Soft("M-11 22Q-7 12 -15 0L-9 3Q-14 -10 -8 -20L-5 -13Q-5 -24 3 -31Q2 -20 7 -15L10 -21Q14 -8 9 1L15 -3Q8 12 11 22Q0 27 -11 22Z", Fire)
+            .Soft("M-11 22Q-7 12 -15 0L-9 3Q-14 -10 -8 -20L-5 -13Q-5 -24 3 -31"
+                + "Q2 -20 7 -15L10 -21Q14 -8 9 1L15 -3Q8 12 11 22Q0 27 -11 22Z", Fire)
             .Glow("M-5 22Q-7 0 0 -16Q7 0 5 22Z", Sunlight),
-        ["skill_w_stun_1_2"] = pen => pen.Disc(Stun).Halo(0, 0, 30, 0x8D89FF).Soft(Oval(0, 19, 20, 5.5f), Blue)
-            .Both(side => side.Cord("M15 -14 20 -5 14 1 20 9 15 18", Sunlight, 2.8f).Cord("M4 -16 8 -7 3 1 8 10 5 20", Sunlight, 2.8f))
-            .Soft(Even("M0 -25Q15 -24 20 -13Q10 -16 0 -15"), Blue).Spark(0, 1, 6),
+        ["skill_w_stun_1_2"] = pen => pen.Disc(Stun).Halo(0, 0, 34, 0x5A50FF, 1).Cord(Circle(0, -24, 4), Gold, 2.4f)
+            .Each(bar => bar.Line(Arc, Blue.Light, 5.5f, 0.5f).Line(Arc, Sunlight.Bright, 2.6f),
+                (-15, 0, 1, 0), (-5, 1, 1.05f, 0), (5, 1, 1.05f, 0), (15, 0, 1, 0))
+            .InFront().Part(Even("M0 -22 20 -15V-12"), Gold).Part(Even("M0 16H20V20L14 23"), Gold),
         ["skill_w_knock_2_1"] = pen => pen.Disc(Knock).Burst(0, 0, 33, Sunlight).Soft(Circle(0, 0, 19), Violet)
             .Trim(Circle(0, 0, 15), Obsidian)
             .Line("M0 -11 7 -3 0 5 -7 -3ZM-7 5 0 12 7 5", Sunlight.Bright, 2.6f),

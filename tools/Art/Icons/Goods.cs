@@ -26,7 +26,8 @@ internal static class Goods
         ["ancient_wreckage"] = pen => pen.Gem("M-22 -18 -4 -26 3 -15 12 -17 8 -3 15 6 5 22 -22 24Z", Slate, 0.78f)
             .Line("M-7 -11 3 0 -7 11 -16 0Z", Violet.Light, 2.6f).Flat(Circle(-7, 0, 2.6f), Violet.Light)
             .Each(chip => chip.Rock(Slate), (20, 19, 0.62f, 20), (21, -8, 0.42f, 70)),
-        ["ancient_soul"] = pen => pen.Soft("M4 -28C0 -18 20 -13 20 5C20 19 9 25 -1 25C-13 25 -21 16 -20 4Q-19 -4 -13 -11L-11 -4C-11 -16 -6 -24 4 -28Z", Teal)
+        ["ancient_soul"] = pen => pen
+            .Soft("M4 -28C0 -18 20 -13 20 5C20 19 9 25 -1 25C-13 25 -21 16 -20 4Q-19 -4 -13 -11L-11 -4C-11 -16 -6 -24 4 -28Z", Teal)
             .Halo(0, 9, 16, White).Both(side => side.Flat("M3 8 12 2Q13 12 6 12Z", Teal.Dark)),
         ["ancient_token"] = pen => pen.Soft(Regular(8, 27), Bronze).Trim(Regular(8, 21), Obsidian)
             .Around(4, arm => arm.Glow(Even("M0 -18 5 -11 0 -8"), Gold)).Jewel(0, 0, 8, Violet),

@@ -45,8 +45,9 @@ internal static class Weapons
             .Each(fire => fire.Flame(Fire, Sunlight), (0, -27, 0.56f, 0)).Jewel(0, -10, 6.5f, Red),
     };
 
-    /// <summary>Two sabres, crossed.</summary>
-    public static Pen Pair(this Pen pen, Action<Pen> sabre) => pen.Both(side => sabre(side.InFront().At(0, 0, 1.1f, 36).At(2, 6)));
+    /// <summary>Two sabres, side by side.</summary>
+    public static Pen Pair(this Pen pen, Action<Pen> sabre) =>
+        pen.Each(one => sabre(one.InFront()), (-10, -4, 0.92f, 24), (9, 5, 1.02f, 34));
 
     /// <summary>A slanting shaft. Answers the pen for its head, which sits around (0, -22).</summary>
     public static Pen Shaft(this Pen pen, Stuff pole, Stuff fittings) => pen.Turned(42).Cord("M0 -10V30", pole, 5.4f)

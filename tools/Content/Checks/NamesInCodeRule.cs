@@ -4,7 +4,7 @@ using Orvane.Game;
 
 namespace Orvane.Content;
 
-/// <summary>The text keys that the game's code spells out, and the assets that its marked constants name, must exist.</summary>
+/// <summary>The text keys that the game's code spells out, and the assets that its marked constants and lists name, must exist.</summary>
 internal sealed partial class NamesInCodeRule : ContentStep
 {
     public override ContentPhase Phase => ContentPhase.Check;
@@ -33,8 +33,16 @@ internal sealed partial class NamesInCodeRule : ContentStep
     private static ILookup<string, Type> MarkedAssets() =>
         typeof(GameAssembly).Assembly.GetTypes()
             .SelectMany(type => type.GetFields(BindingFlags.Static | BindingFlags.Public | BindingFlags.NonPublic))
-            .Where(field => field.IsLiteral && field.IsDefined(typeof(AssetNameAttribute)))
-            .ToLookup(field => (string)field.GetRawConstantValue()!, field => field.GetCustomAttribute<AssetNameAttribute>()!.Kind);
+            .Where(field => field.IsDefined(typeof(AssetNameAttribute)))
+            .SelectMany(NamesIn, (field, name) => (Name: name, field.GetCustomAttribute<AssetNameAttribute>()!.Kind))
+            .ToLookup(asset => asset.Name, asset => asset.Kind);
+
+    private static IEnumerable<string> NamesIn(FieldInfo field) => field.GetValue(null) switch
+    {
+        string name => [name],
+        IEnumerable<string> names => names,
+        _ => throw new InvalidOperationException($"{field.DeclaringType}.{field.Name} is marked as asset names but holds no text"),
+    };
 
     // A text that something is added to is only the beginning of a name.
     [GeneratedRegex("""

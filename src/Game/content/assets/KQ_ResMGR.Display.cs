@@ -30,7 +30,10 @@ public partial class KQ_ResMGR
     private static readonly IReadOnlyList<string> m_strSellConditionKEYs =
         ["text_key_ui_key_no_use", "text_key_ui_under_3_option_del", "text_key_ui_under_2_option_del"];
 
+    [AssetName(typeof(Drawing))]
     private static readonly IReadOnlyList<string> m_strAncientMark = ["sign_andarasa", "sign_britra", "sign_deva", "sign_hero"];
+
+    [AssetName(typeof(Drawing))]
     private static readonly IReadOnlyList<string> m_strSimpleAncientMark =
         ["sign_andarasa_s", "sign_britra_s", "sign_deva_s", "sign_hero_s"];
 
