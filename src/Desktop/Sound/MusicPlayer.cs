@@ -14,6 +14,34 @@ internal sealed class MusicPlayer : IDisposable
 
     public MusicPlayer() => Raylib.SetAudioStreamBufferSizeDefault(BufferFrames);
 
+    /// <summary>Raylib decodes compressed WAV files but streams them as silence, so every WAV is written anew with plain samples.</summary>
+    public static unsafe byte[] Streamable(SoundClip clip)
+    {
+        const int headerSize = 44, formatSize = 16, plainSamples = 1;
+        if (clip.IsOgg)
+            return clip.Bytes;
+        var wave = Raylib.LoadWaveFromMemory(".wav", clip.Bytes);
+        int frameSize = (int)(wave.Channels * wave.SampleSize / 8);
+        var samples = new ReadOnlySpan<byte>(wave.Data, (int)wave.SampleCount * frameSize);
+        byte[] file = new byte[headerSize + samples.Length];
+        using var writer = new BinaryWriter(new MemoryStream(file));
+        writer.Write("RIFF"u8);
+        writer.Write(file.Length - 8);
+        writer.Write("WAVEfmt "u8);
+        writer.Write(formatSize);
+        writer.Write((short)plainSamples);
+        writer.Write((short)wave.Channels);
+        writer.Write(wave.SampleRate);
+        writer.Write((int)wave.SampleRate * frameSize);
+        writer.Write((short)frameSize);
+        writer.Write((short)wave.SampleSize);
+        writer.Write("data"u8);
+        writer.Write(samples.Length);
+        writer.Write(samples);
+        Raylib.UnloadWave(wave);
+        return file;
+    }
+
     public unsafe void Change(SoundClip? clip, float fadeSeconds)
     {
         float speed = 1 / MathF.Max(fadeSeconds, 0.01f);
@@ -23,10 +51,11 @@ internal sealed class MusicPlayer : IDisposable
             return;
 
         // The stream reads these bytes for as long as it plays.
-        var bytes = GCHandle.Alloc(clip.Bytes, GCHandleType.Pinned);
+        byte[] file = Streamable(clip);
+        var bytes = GCHandle.Alloc(file, GCHandleType.Pinned);
         Music stream;
         fixed (byte* ending = clip.IsOgg ? ".ogg\0"u8 : ".wav\0"u8)
-            stream = Raylib.LoadMusicStreamFromMemory((sbyte*)ending, (byte*)bytes.AddrOfPinnedObject(), clip.Bytes.Length);
+            stream = Raylib.LoadMusicStreamFromMemory((sbyte*)ending, (byte*)bytes.AddrOfPinnedObject(), file.Length);
         if (!Raylib.IsMusicValid(stream))
         {
             bytes.Free();
