@@ -10,6 +10,8 @@ internal sealed class MusicPlayer : IDisposable
     private const int BufferFrames = 4096;
 
     private readonly List<Piece> pieces = [];
+    private Task<(byte[] File, bool IsOgg)>? next;
+    private float fadeSpeed;
     private long lastUpdate = Stopwatch.GetTimestamp();
 
     public MusicPlayer() => Raylib.SetAudioStreamBufferSizeDefault(BufferFrames);
@@ -42,35 +44,26 @@ internal sealed class MusicPlayer : IDisposable
         return file;
     }
 
-    public unsafe void Change(SoundClip? clip, float fadeSeconds)
+    public void Change(SoundClip? clip, float fadeSeconds)
     {
-        float speed = 1 / MathF.Max(fadeSeconds, 0.01f);
+        fadeSpeed = 1 / MathF.Max(fadeSeconds, 0.01f);
         foreach (var old in pieces)
-            old.FadeSpeed = -speed;
-        if (clip == null)
-            return;
+            old.FadeSpeed = -fadeSpeed;
 
-        // The stream reads these bytes for as long as it plays.
-        byte[] file = Streamable(clip);
-        var bytes = GCHandle.Alloc(file, GCHandleType.Pinned);
-        Music stream;
-        fixed (byte* ending = clip.IsOgg ? ".ogg\0"u8 : ".wav\0"u8)
-            stream = Raylib.LoadMusicStreamFromMemory((sbyte*)ending, (byte*)bytes.AddrOfPinnedObject(), file.Length);
-        if (!Raylib.IsMusicValid(stream))
-        {
-            bytes.Free();
-            return;
-        }
-
-        Raylib.SetMusicVolume(stream, 0);
-        Raylib.PlayMusicStream(stream);
-        pieces.Add(new Piece(stream, bytes) { FadeSpeed = speed });
+        // Decoding takes longer than the piece that fades out can do without new samples.
+        next = clip == null ? null : Task.Run(() => (Streamable(clip), clip.IsOgg));
     }
 
     public void Update(float volume)
     {
         float seconds = (float)Stopwatch.GetElapsedTime(lastUpdate).TotalSeconds;
         lastUpdate = Stopwatch.GetTimestamp();
+        if (next is { IsCompletedSuccessfully: true, Result: var (file, isOgg) })
+        {
+            next = null;
+            Begin(file, isOgg);
+        }
+
         for (int i = pieces.Count - 1; i >= 0; i--)
         {
             var piece = pieces[i];
@@ -86,6 +79,24 @@ internal sealed class MusicPlayer : IDisposable
     {
         while (pieces.Count > 0)
             End(0);
+    }
+
+    private unsafe void Begin(byte[] file, bool isOgg)
+    {
+        // The stream reads these bytes for as long as it plays.
+        var bytes = GCHandle.Alloc(file, GCHandleType.Pinned);
+        Music stream;
+        fixed (byte* ending = isOgg ? ".ogg\0"u8 : ".wav\0"u8)
+            stream = Raylib.LoadMusicStreamFromMemory((sbyte*)ending, (byte*)bytes.AddrOfPinnedObject(), file.Length);
+        if (!Raylib.IsMusicValid(stream))
+        {
+            bytes.Free();
+            return;
+        }
+
+        Raylib.SetMusicVolume(stream, 0);
+        Raylib.PlayMusicStream(stream);
+        pieces.Add(new Piece(stream, bytes) { FadeSpeed = fadeSpeed });
     }
 
     private void End(int index)
