@@ -85,7 +85,11 @@ public class KQ_AutoUpdateMsgCtrl : KQ_Component
         KQ_ResMGR.a_inst.Restart();
     }
 
-    public void NetworkSessionShutdown() => KQ_ResMGR.a_inst.a_vNetworkCtrl.CloseAllSession();
+    public void NetworkSessionShutdown()
+    {
+        KQ_ResMGR.a_inst.a_vNetworkCtrl.CloseAllSession();
+        KQ_ChattingMGR.a_inst.a_vChatLog.Clear();
+    }
 
     public void CafeWidgetClose() => Device.Current.Forum.StopWidget();
 

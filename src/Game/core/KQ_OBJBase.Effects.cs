@@ -2,6 +2,9 @@ namespace Orvane.Game;
 
 public partial class KQ_OBJBase
 {
+    /// <summary>On whose behalf this object strikes; units and their colliders have one.</summary>
+    public virtual KQ_ColliderHostCtrl? a_vColliderHost => null;
+
     public virtual void ActivateColliders(bool bActive) => ActivateComponents<Volume>(bActive);
 
     public virtual void ResetParticleSCALEs(float fScale) => ResetParticleSCALEs(Owner, fScale);
@@ -15,7 +18,23 @@ public partial class KQ_OBJBase
         }
     }
 
-    /// <summary>Spawns an effect here. Only a template that removes itself by its timer is ever spawned.</summary>
+    public virtual KQ_ColliderHostCtrl? GetColliderHostCtrl(Volume? vCollider) =>
+        vCollider.OrNone()?.Owner.Get<KQ_ColliderCtrl>().OrNone()?.a_vColliderHost;
+
+    /// <summary>Makes the weapons in and below the object strike on behalf of that host.</summary>
+    public virtual void ResetColliderHostCtrl(SceneObject? vOBJ, KQ_ColliderHostCtrl? vHost) =>
+        vOBJ.OrNone()?.FindAll<KQ_ColliderHostCtrl>().ForEach(vCtrl => vCtrl.ResetData(vHost));
+
+    /// <summary>The skill's targets, as seen by the unit on whose behalf this object strikes; none without such a unit.</summary>
+    public virtual List<T>? PickTargets<T>(
+        KQ_UIBaseEx? vHostUI, KQ_SkillBase? vSkill, Vector3 vPOS, Vector3 vDIR, float fRangeMIN, float fRangeMAX, bool bCheckAdvRate,
+        IReadOnlyDictionary<int, KQ_UnitBase>? dicEXCEPT)
+        where T : KQ_UnitBase =>
+        vHostUI.Exists() && a_vColliderHost.OrNone()?.a_vHostUnit.OrNone() is KQ_AnimatableUnit vUnit
+            ? vSkill?.PickTargets<T>(vHostUI, vUnit, vPOS, vDIR, fRangeMIN, fRangeMAX, bCheckAdvRate, dicEXCEPT)
+            : null;
+
+    /// <summary>Spawns an effect here, unless its timer does not remove it again or this object needs a target and finds none.</summary>
     public virtual SceneObject? InvokeFX(SceneObject? vTemplate)
     {
         if (!vTemplate.Exists() || !RemovesItself(vTemplate))
@@ -23,11 +42,19 @@ public partial class KQ_OBJBase
             return null;
         }
 
-        var vDocking = vTemplate.Get<KQ_DockingCtrl>();
-        var vFX = vTemplate.Clone(vDocking.Exists() ? GetDockingPoint(vDocking.a_iDockingPoint) : Owner);
-        if (!vDocking.Exists())
+        List<KQ_AnimatableUnit>? vTargets = null;
+        if (a_vColliderHost.OrNone() is { a_bNeedTarget: true } && (vTargets = PickEffectTargets()) == null)
         {
-            vFX.SetParent(Owner.Parent, keepWorldPlacement: true);
+            return null;
+        }
+
+        var vFX = Spawn(vTemplate);
+        if (vFX.Find<KQ_MissileCtrl>().Exists())
+        {
+            foreach (var (vMissile, vTarget) in vFX.FindAll<KQ_MissileCtrl>().Zip(vTargets ?? PickEffectTargets() ?? []))
+            {
+                vMissile.a_vTarget = vTarget;
+            }
         }
 
         if (KQ_Util.GetMAX(vFX.WorldScale) <= 0)
@@ -35,6 +62,7 @@ public partial class KQ_OBJBase
             ResetParticleSCALEs(vFX, 0);
         }
 
+        ResetColliderHostCtrl(vFX, a_vColliderHost);
         return vFX;
     }
 
@@ -48,4 +76,22 @@ public partial class KQ_OBJBase
 
     private static bool RemovesItself(SceneObject vTemplate) =>
         vTemplate.Get<KQ_TimerCtrl>().OrNone() is { a_bAutoStart: true } vTimer && vTimer.HasDestroyMethod();
+
+    private SceneObject Spawn(SceneObject vTemplate)
+    {
+        if (vTemplate.Get<KQ_DockingCtrl>().OrNone() is { } vDocking)
+        {
+            return vTemplate.Clone(GetDockingPoint(vDocking.a_iDockingPoint));
+        }
+
+        var vFX = vTemplate.Clone(Owner);
+        vFX.SetParent(Owner.Parent, keepWorldPlacement: true);
+        return vFX;
+    }
+
+    private List<KQ_AnimatableUnit>? PickEffectTargets() => a_vColliderHost.OrNone() is { a_vActiveSkill: { } vSkill } vHost
+        ? PickTargets<KQ_AnimatableUnit>(
+            KQ_UIBaseEx.a_vCurrent3D, vSkill, Owner.Position, Owner.Forward, vSkill.GetRangeMIN(), vSkill.GetRangeMAX(), false,
+            vHost.a_dicHIT)
+        : null;
 }

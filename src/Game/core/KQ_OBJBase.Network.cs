@@ -3,9 +3,9 @@ namespace Orvane.Game;
 // Unit records for the game room. Nothing is sent unless the screen uses the network and the room has been entered.
 public partial class KQ_OBJBase
 {
-    private const long WholeRoom = 0;
+    protected const long WholeRoom = 0;
 
-    private KQ_Session? RoomOfScreen => KQ_UIBase.a_bCanUseNET ? CheckSession(GROUP_TYPE.GAME_ROOM) : null;
+    protected KQ_Session? RoomOfScreen => KQ_UIBase.a_bCanUseNET ? CheckSession(GROUP_TYPE.GAME_ROOM) : null;
 
     /// <summary>The group's session if it is logged in.</summary>
     public virtual KQ_Session? CheckSession(GROUP_TYPE eType) =>

@@ -5,6 +5,9 @@ public partial class KQ_ChattingMGR : KQ_SimpleMGR
 {
     public static KQ_ChattingMGR a_inst => KQ_SingletonOBJ<KQ_ChattingMGR>.a_inst;
 
+    /// <summary>The kept lines, oldest first.</summary>
+    public List<KQ_ChatInfo> a_vChatLog { get; } = [];
+
     /// <summary>The server's notices that the ticker draws from.</summary>
     public List<string> a_vBMInfoLog { get; } = [];
 

@@ -24,6 +24,9 @@ public partial class KQ_UIBase : KQ_OBJBase
     /// <summary>Units are refused teams with monsters.</summary>
     public bool m_bCannotBeTeamWithMonster = true;
 
+    /// <summary>Keeps the swinging bones of all models still on this screen.</summary>
+    public bool m_bDisableJiggleBONE = true;
+
     protected bool m_bLockAction;
 
     public static KQ_UIBase? a_vCurrentUI => Shared.m_vCurrentUI.OrNone();
@@ -76,6 +79,7 @@ public partial class KQ_UIBase : KQ_OBJBase
 
     protected override void OnCreate()
     {
+        JiggleBoneMax.bDISABLE = m_bDisableJiggleBONE;
         base.OnCreate();
         InitUI();
 

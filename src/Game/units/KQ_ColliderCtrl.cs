@@ -6,5 +6,10 @@ public partial class KQ_ColliderCtrl : KQ_SimpleComp
     /// <summary>Whether it strikes.</summary>
     public bool m_bIsWeapon;
 
+    /// <summary>The record that it belongs to.</summary>
+    public KQ_ColliderHostCtrl? m_vColliderHost;
+
     public bool a_bIsWeapon { get => m_bIsWeapon; set => m_bIsWeapon = value; }
+
+    public override KQ_ColliderHostCtrl? a_vColliderHost => m_vColliderHost.OrNone();
 }

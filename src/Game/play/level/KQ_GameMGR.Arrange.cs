@@ -2,10 +2,11 @@ namespace Orvane.Game;
 
 public partial class KQ_GameMGR
 {
-    /// <summary>Links the freshly loaded rows of a level: units to their drops and AI sets, spawn rows to their groups.</summary>
+    /// <summary>Links the freshly loaded rows of a level: units to drops and AI sets, triggers to actions, spawn rows to groups.</summary>
     public void ArrangeLevel()
     {
         ArrangeUnitData();
+        ArrangeTrigger();
         ArrangeAI();
         ArrangeSpawn();
     }
@@ -15,6 +16,14 @@ public partial class KQ_GameMGR
         foreach (var vUnit in GetRows<KQ_UnitData>(KQ_ChartType.Unit))
         {
             vUnit.ArrangeData();
+        }
+    }
+
+    private void ArrangeTrigger()
+    {
+        foreach (var vActions in GetRows<KQ_ActionData>(KQ_ChartType.Action).GroupBy(vRow => vRow.a_iTriggerID))
+        {
+            GetData<KQ_TriggerData>(KQ_ChartType.Trigger, vActions.Key)?.a_vActions = [.. vActions];
         }
     }
 

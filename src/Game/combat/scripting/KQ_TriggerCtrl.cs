@@ -1,0 +1,136 @@
+namespace Orvane.Game;
+
+/// <summary>The live triggers and actions of one object. In a room, what is dropped stays until its removal record comes back.</summary>
+public partial class KQ_TriggerCtrl : KQ_Component
+{
+    private readonly OrderedDictionary<int, KQ_TriggerBase> m_dicTRIGGER = [];
+    private readonly OrderedDictionary<int, KQ_ActionBase> m_dicACTION = [];
+
+    // Actions start and drop others while they are walked. The list is kept, so that copying makes no garbage.
+    private readonly List<KeyValuePair<int, KQ_ActionBase>> m_vWalk = [];
+    private KQ_OBJBase? m_vHost;
+
+    [NotContent]
+    public KQ_OBJBase? a_vHost { get => m_vHost.OrNone(); set => m_vHost = value; }
+
+    /// <summary>Counts a hit, and starts those actions of a completed trigger that are not running.</summary>
+    public virtual void Invoke(KQ_TriggerData? vData, KQ_OBJBase? vHost, int iTrap)
+    {
+        if (vData == null || !GetTRIGGER(vData).Invoke(this, vHost, iTrap))
+        {
+            return;
+        }
+
+        foreach (var vAction in vData.a_vActions ?? [])
+        {
+            if (!m_dicACTION.ContainsKey(vAction.a_iID))
+            {
+                GetACTION(vAction).Invoke(vHost.OrNone() ?? a_vHost);
+            }
+        }
+    }
+
+    public virtual void ResetTrigger(int iID)
+    {
+        if (!KQ_UIBase.a_bCanUseNET)
+        {
+            m_dicTRIGGER.Remove(iID);
+        }
+        else if (m_dicTRIGGER.TryGetValue(iID, out var vTrigger))
+        {
+            SendCC_TRIGGER(vTrigger, bDeleted: true);
+        }
+    }
+
+    public virtual void ResetAction(int iID)
+    {
+        if (!KQ_UIBase.a_bCanUseNET)
+        {
+            m_dicACTION.Remove(iID);
+        }
+        else if (m_dicACTION.TryGetValue(iID, out var vAction))
+        {
+            SendCC_ACTION(vAction, null, bDeleted: true);
+        }
+    }
+
+    public virtual void ClearTrigger() => Array.ForEach([.. m_dicTRIGGER.Keys], ResetTrigger);
+
+    public virtual void ClearAction() => Array.ForEach([.. m_dicACTION.Keys], ResetAction);
+
+    public virtual void OnCC_TRIGGER(CC_TRIGGER vRecord, int iID)
+    {
+        if (vRecord.m_bDeleted)
+        {
+            m_dicTRIGGER.Remove(iID);
+        }
+        else if (KQ_GameMGR.a_inst.GetData<KQ_TriggerData>(KQ_ChartType.Trigger, iID) is { } vData)
+        {
+            GetTRIGGER(vData).OnCC_TRIGGER(vRecord);
+        }
+    }
+
+    public virtual void OnCC_ACTION(CC_ACTION vRecord, KQ_OBJBase? vHost, int iID, bool bRun)
+    {
+        if (vRecord.m_bDeleted)
+        {
+            m_dicACTION.Remove(iID);
+        }
+        else if (KQ_GameMGR.a_inst.GetData<KQ_ActionData>(KQ_ChartType.Action, iID) is { } vData)
+        {
+            GetACTION(vData).OnCC_ACTION(vRecord, vHost, bRun);
+        }
+    }
+
+    public virtual void SendCC_TRIGGER(KQ_TriggerBase vTrigger, bool bDeleted)
+    {
+        if (RoomOfScreen is { } vRoom)
+        {
+            var (iID, vRecord) = (vTrigger.a_vTriggerData.a_iID, vTrigger.ToCC_TRIGGER(bDeleted));
+            Mirror(vRoom, vTrigger, iID, vRecord, lUnitID => new CC_CHAR_TRIGGER(vRecord) { m_iTriggerID = iID, m_lUnitID = lUnitID });
+        }
+    }
+
+    public virtual void SendCC_ACTION(KQ_ActionBase vAction, KQ_OBJBase? vHost, bool bDeleted)
+    {
+        if (RoomOfScreen is { } vRoom)
+        {
+            var (iID, vRecord) = (vAction.a_vActionData.a_iID, vAction.ToCC_ACTION(vHost, bDeleted));
+            Mirror(vRoom, vAction, iID, vRecord, lUnitID => new CC_CHAR_ACTION(vRecord) { m_iActionID = iID, m_lUnitID = lUnitID });
+        }
+    }
+
+    public virtual KQ_TriggerBase GetTRIGGER(KQ_TriggerData vData) =>
+        m_dicTRIGGER.TryGetValue(vData.a_iID, out var vLive) ? vLive : m_dicTRIGGER[vData.a_iID] = new KQ_TriggerBase(vData);
+
+    public virtual KQ_ActionBase GetACTION(KQ_ActionData vData) =>
+        m_dicACTION.TryGetValue(vData.a_iID, out var vLive) ? vLive : m_dicACTION[vData.a_iID] = KQ_ActionBase.CreateAction(vData, this);
+
+    protected override void OnFrame()
+    {
+        base.OnFrame();
+        m_vWalk.Clear();
+        m_vWalk.AddRange(m_dicACTION);
+        foreach (var (iID, vAction) in m_vWalk)
+        {
+            if (m_dicACTION.ContainsKey(iID) && vAction.UpdateAction(a_vHost) && m_dicACTION.Remove(iID))
+            {
+                SendCC_ACTION(vAction, null, bDeleted: true);
+            }
+        }
+    }
+
+    // The room keeps the last state of the level and of monsters for those who join later; a character brings its own along.
+    private void Mirror(KQ_Session vRoom, KQ_NetOBJ vOBJ, int iID, CC_RECORD vRecord, Func<long, CC_RECORD> vForCharacter)
+    {
+        switch (a_vHost.OrNone())
+        {
+            case { a_eNetHostTYPE: KQ_NetOBJType.MainUI or KQ_NetOBJType.Unit } vHost:
+                vRoom.SendCS_OBJACTION(vOBJ.a_eNetHostTYPE, KQ_Util.ToNetObjID(vHost.a_eNetHostTYPE, vHost.a_lNetHostID, iID), vRecord);
+                break;
+            case KQ_UnitBase { a_eNetHostTYPE: KQ_NetOBJType.Char } vCharacter when !vCharacter.CanREV():
+                vRoom.SendCS_BROADCASTING(WholeRoom, vForCharacter(vCharacter.a_lNetHostID));
+                break;
+        }
+    }
+}
