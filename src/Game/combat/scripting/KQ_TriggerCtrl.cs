@@ -13,6 +13,14 @@ public partial class KQ_TriggerCtrl : KQ_Component
     [NotContent]
     public KQ_OBJBase? a_vHost { get => m_vHost.OrNone(); set => m_vHost = value; }
 
+    /// <summary>None unless the host is shared and this client speaks for it.</summary>
+    private KQ_Session? MirrorRoom => a_vHost.OrNone() switch
+    {
+        { a_eNetHostTYPE: KQ_NetOBJType.MainUI or KQ_NetOBJType.Unit } => RoomOfScreen,
+        KQ_UnitBase { a_eNetHostTYPE: KQ_NetOBJType.Char } vCharacter when !vCharacter.CanREV() => RoomOfScreen,
+        _ => null,
+    };
+
     /// <summary>Counts a hit, and starts those actions of a completed trigger that are not running.</summary>
     public virtual void Invoke(KQ_TriggerData? vData, KQ_OBJBase? vHost, int iTrap)
     {
@@ -84,7 +92,7 @@ public partial class KQ_TriggerCtrl : KQ_Component
 
     public virtual void SendCC_TRIGGER(KQ_TriggerBase vTrigger, bool bDeleted)
     {
-        if (RoomOfScreen is { } vRoom)
+        if (MirrorRoom is { } vRoom)
         {
             var (iID, vRecord) = (vTrigger.a_vTriggerData.a_iID, vTrigger.ToCC_TRIGGER(bDeleted));
             Mirror(vRoom, vTrigger, iID, vRecord, lUnitID => new CC_CHAR_TRIGGER(vRecord) { m_iTriggerID = iID, m_lUnitID = lUnitID });
@@ -93,7 +101,7 @@ public partial class KQ_TriggerCtrl : KQ_Component
 
     public virtual void SendCC_ACTION(KQ_ActionBase vAction, KQ_OBJBase? vHost, bool bDeleted)
     {
-        if (RoomOfScreen is { } vRoom)
+        if (MirrorRoom is { } vRoom)
         {
             var (iID, vRecord) = (vAction.a_vActionData.a_iID, vAction.ToCC_ACTION(vHost, bDeleted));
             Mirror(vRoom, vAction, iID, vRecord, lUnitID => new CC_CHAR_ACTION(vRecord) { m_iActionID = iID, m_lUnitID = lUnitID });
@@ -123,14 +131,14 @@ public partial class KQ_TriggerCtrl : KQ_Component
     // The room keeps the last state of the level and of monsters for those who join later; a character brings its own along.
     private void Mirror(KQ_Session vRoom, KQ_NetOBJ vOBJ, int iID, CC_RECORD vRecord, Func<long, CC_RECORD> vForCharacter)
     {
-        switch (a_vHost.OrNone())
+        var vHost = m_vHost!;
+        if (vHost.a_eNetHostTYPE == KQ_NetOBJType.Char)
         {
-            case { a_eNetHostTYPE: KQ_NetOBJType.MainUI or KQ_NetOBJType.Unit } vHost:
-                vRoom.SendCS_OBJACTION(vOBJ.a_eNetHostTYPE, KQ_Util.ToNetObjID(vHost.a_eNetHostTYPE, vHost.a_lNetHostID, iID), vRecord);
-                break;
-            case KQ_UnitBase { a_eNetHostTYPE: KQ_NetOBJType.Char } vCharacter when !vCharacter.CanREV():
-                vRoom.SendCS_BROADCASTING(WholeRoom, vForCharacter(vCharacter.a_lNetHostID));
-                break;
+            vRoom.SendCS_BROADCASTING(WholeRoom, vForCharacter(vHost.a_lNetHostID));
+        }
+        else
+        {
+            vRoom.SendCS_OBJACTION(vOBJ.a_eNetHostTYPE, KQ_Util.ToNetObjID(vHost.a_eNetHostTYPE, vHost.a_lNetHostID, iID), vRecord);
         }
     }
 }
