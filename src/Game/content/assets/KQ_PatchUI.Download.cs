@@ -55,15 +55,16 @@ public partial class KQ_PatchUI
             m_bERROR |= download.Failed;
         }
 
-        EnableProgressBar(false);
         EnableDownloadBar(false);
         if (m_bERROR)
         {
+            EnableProgressBar(false);
             var reason = diskRefused ? "text_key_error_storage" : CannotConnect;
             Ask(reason, (Retry, Call(nameof(DownloadPatchFiles))), (Quit, Call(nameof(CancelDownloadAndQuit))));
             yield break;
         }
 
+        ResetProgressValue(1, true);
         ListFiles([]);
         LoadGlobalAssetBundles();
     }

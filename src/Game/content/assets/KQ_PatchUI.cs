@@ -184,7 +184,7 @@ public partial class KQ_PatchUI : KQ_UIBase
     public IEnumerator LoadGlobalABs()
     {
         var resources = KQ_ResMGR.a_inst;
-        resources.SaveLocalConfig(m_iLatestVersion);
+        yield return resources.SaveLocalConfigInBackground(m_iLatestVersion);
         ResetVersionLabel();
 
         resources.ResetContentDamaged();

@@ -46,6 +46,24 @@ public partial class KQ_ResMGR
         WriteConfig(ReadConfig() ?? JsonNode.Object(), AllEntries());
     }
 
+    /// <summary>The same without holding a frame. Nothing else may save until it has ended.</summary>
+    public IEnumerator SaveLocalConfigInBackground(int iVersion)
+    {
+        // PERF: the first save of a run is mostly compiling, so even the main thread's two steps get a frame each.
+        m_iBundleVersion = iVersion;
+        var entries = AllEntries();
+        yield return null;
+
+        var (path, file) = (a_strConfigPath, ReadConfig() ?? JsonNode.Object());
+        Array.ForEach(entries, entry => entry.Write(file));
+        var writing = Job.Run(() => KQ_JSONCtrl.SaveToFile(path, file));
+        yield return writing;
+        if (writing.Error is { } failure)
+        {
+            Log.Warning($"Could not save the configuration: {failure.Message}");
+        }
+    }
+
     public void SaveCheckExplanation(KQ_ExplanatinTYPE eTYPE)
     {
         if (ExplanationEntries().ElementAtOrDefault((int)eTYPE) is { } entry)

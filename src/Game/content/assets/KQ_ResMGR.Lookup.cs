@@ -142,7 +142,9 @@ public partial class KQ_ResMGR
             BeginProgressStep(ref fMIN, share);
             if (BundleNameOf(target) is { } name && bundles[name].OrNone() is { } bundle)
             {
+                // One object a frame, so that the loading screen goes on moving.
                 yield return PreLoadAsset(bundle, target);
+                yield return null;
             }
         }
 
