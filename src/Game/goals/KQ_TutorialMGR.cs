@@ -3,6 +3,9 @@ namespace Orvane.Game;
 /// <summary>Knows which tutorials are still to run.</summary>
 public partial class KQ_TutorialMGR : KQ_SimpleMGR
 {
+    /// <summary>The overlay while a tutorial runs.</summary>
+    [NotContent] public KQ_TutorialCtrl? m_vTutorialCTRL;
+
     public static KQ_TutorialMGR a_inst => KQ_SingletonOBJ<KQ_TutorialMGR>.a_inst;
 
     /// <summary>By <see cref="KQ_TutorialTYPE"/>: what the configuration said, true until it has been read.</summary>

@@ -23,3 +23,6 @@ public abstract partial class KQ_ArchivePopupCtrl : KQ_SimpleComp;
 
 /// <summary>The rewards for reaching a level.</summary>
 public abstract partial class KQ_ChallengeLevelPopupCtrl : KQ_SimpleComp;
+
+/// <summary>The overlay that leads the player through a tutorial.</summary>
+public abstract partial class KQ_TutorialCtrl : KQ_SimpleComp;

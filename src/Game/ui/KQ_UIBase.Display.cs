@@ -26,6 +26,7 @@ public partial class KQ_UIBase
     /// <summary>Whether units get speech bubbles.</summary>
     public bool m_useSpeechBubble = true;
 
+    protected readonly List<KQ_HottimeCtrl> m_vHottimeCtrls = [];
     protected SceneObject? m_vResultCtrl;
 
     /// <summary>The chat has once been hidden with the menu; from then on it comes and goes with it.</summary>
@@ -118,6 +119,8 @@ public partial class KQ_UIBase
         m_useDynamicGauge is { Length: <= (int)KQ_UnitType.Count } && m_useDynamicGauge.ElementAtOrDefault((int)eType);
 
     public bool useSpeechBubble() => m_useSpeechBubble;
+
+    public void AddHotTimeCtrl(KQ_HottimeCtrl vCtrl) => m_vHottimeCtrls.Add(vCtrl);
 
     public void ResetMailIcon() => a_vTopMenu.OrNone()?.SetNewObject(KQ_TopMenuCtrl.KQ_MenuObjects.Mail, KQ_MailMGR.a_inst.a_bNewMail);
 

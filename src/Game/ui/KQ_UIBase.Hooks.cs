@@ -1,8 +1,25 @@
 namespace Orvane.Game;
 
-// What features tell the current screen, whichever it is. Only the screens that care override these.
+// What features keep on the current screen and tell it, whichever it is. Only the screens that care override the hooks.
 public partial class KQ_UIBase
 {
+    /// <summary>The scene's cutscene player.</summary>
+    public KQ_CutsceneCtrl? m_vCutScene;
+
+    /// <summary>The view of a player's profile.</summary>
+    public KQ_UserInformationCtrl? m_vUserInformationCtrl;
+
+    /// <summary>The items gathered for the result of a suppression.</summary>
+    protected readonly List<KQ_GearItem> m_vSuppressionResultITEMs = [];
+
+    /// <summary>Runs when the pending plunder request is answered.</summary>
+    protected Callback? m_OnPlunderReq;
+
+    public KQ_UserInformationCtrl? a_vUserInformationCTRL => m_vUserInformationCtrl;
+
+    [NotContent]
+    public KQ_ShopResultItemCtrl? a_vShopResultCTRL { get; set; }
+
     /// <summary>The player has declined to reload an account that is out of step; the skill screen then undoes its change.</summary>
     public virtual void OnSyncAPICancel() { }
 
@@ -18,6 +35,10 @@ public partial class KQ_UIBase
     public virtual bool IsExtraRewardSTEP() => false;
 
     public virtual void RightTopNotify(KQ_RightTopNotify eType, bool bEnable) { }
+
+    public virtual void CalcLevelOfContribution(int iDamage, KQ_UnitBase? vAttacker) { }
+
+    public virtual void OnMercenaryTitleChange(KQ_MercenaryTitleData? vTitle) { }
 
     public virtual void UpdateEVENT() { }
 

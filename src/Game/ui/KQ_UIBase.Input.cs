@@ -21,7 +21,8 @@ public partial class KQ_UIBase
 
     /// <summary>Whether keys may steer the character.</summary>
     public virtual bool EnableKeyINPUT() =>
-        !a_isMoveTutorial && m_vUICamera.OrNone() is { Enabled: true } && m_dicPauseCtrl.Count == 0;
+        !a_isMoveTutorial && m_vUICamera.OrNone() is { Enabled: true } && m_dicPauseCtrl.Count == 0
+        && !KQ_TutorialMGR.a_inst.m_vTutorialCTRL.Exists();
 
     public virtual void EnableINPUT(bool bEnable) => m_vUICamera.OrNone()?.Enabled = bEnable;
 

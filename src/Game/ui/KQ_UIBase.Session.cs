@@ -8,6 +8,10 @@ public partial class KQ_UIBase
     private const int DelayedAttempts = 2;
     private const int SecondsBetweenAttempts = 3;
 
+    // A shared screen gathers these during a frame and sends them together at its end.
+    protected readonly List<CS_DEFEND_REQ> m_vDefendPackets = [];
+    protected readonly List<CS_OBJACTION> m_vObjActPackets = [];
+
     private SceneObject? m_vReConnectUI;
 
     /// <summary>Connects to the game room behind the wait popup.</summary>

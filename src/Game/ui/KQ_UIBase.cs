@@ -102,6 +102,8 @@ public partial class KQ_UIBase : KQ_OBJBase
         {
             Shared.m_vCurrentUI = null;
         }
+
+        m_vHottimeCtrls.Clear();
     }
 
     /// <summary>What outlives a screen.</summary>

@@ -123,6 +123,40 @@ public sealed class HolderTests : IDisposable
         Assert.Equal((1, false), (told, row.a_is_selected));
     }
 
+    [Fact]
+    public void A_widget_gets_back_its_colour_apart_from_its_alpha_and_swaps_its_sprite_late()
+    {
+        var sprite = game.Make("""
+            <sprite sprite="solid" colour="#FF0000"><WidgetDefaultData /><ChangeSprite m_strSprite="tooltip" m_fDelay="1" /></sprite>
+            """).Get<Sprite>()!;
+        var (defaults, red) = (sprite.Owner.Get<WidgetDefaultData>()!, sprite.Colour);
+        (sprite.Colour, sprite.Owner.LocalScale) = (Colour.White with { A = 0.5f }, Vector3.Zero);
+        defaults.RestoreColor();
+        Assert.Equal(red with { A = 0.5f }, sprite.Colour);
+        defaults.Restore();
+        Assert.Equal((red, Vector3.One), (sprite.Colour, sprite.Owner.LocalScale));
+
+        game.Pass(0.9f);
+        Assert.Equal("solid", sprite.SpriteName);
+        game.Pass(0.2f);
+        Assert.Equal("tooltip", sprite.SpriteName);
+    }
+
+    [Fact]
+    public void A_holder_reaches_the_result_window_of_a_stage_and_nothing_elsewhere()
+    {
+        var holder = new SceneObject("cutscene").Add<KQ_GameObjCtrl>();
+        var window = new SceneObject("result").Add<ResultWindow>();
+        holder.CloseResultUI();
+        new SceneObject("stage").Add(new FinishedStage(window));
+        holder.RemoveResultUI();
+        holder.CloseResultUI();
+        holder.DisableResultUI();
+
+        Assert.Equal(["without cutscene", "with cutscene"], window.Resumed);
+        Assert.False(window.Owner.Active);
+    }
+
     private SceneObject Effect(string autoStart, string call, string more = "") => game.AddLayouts(("effect", $"""
         <object position="0 1 0">
           <KQ_GameObjCtrl id="own" />
@@ -131,4 +165,18 @@ public sealed class HolderTests : IDisposable
           <object><KQ_GameObjCtrl id="other" /></object>
         </object>
         """)).Load<SceneObject>("effect")!;
+
+    private sealed class FinishedStage : KQ_PlayUI
+    {
+        public FinishedStage(KQ_ResultCtrl window) => a_vResultUI = window;
+    }
+
+    private sealed class ResultWindow : KQ_ResultCtrl
+    {
+        public List<string> Resumed { get; } = [];
+
+        public override void Resume() => Resumed.Add("with cutscene");
+
+        public override void ResumeWithoutCutscene() => Resumed.Add("without cutscene");
+    }
 }

@@ -83,9 +83,20 @@ public sealed class ScreenSessionTests : IDisposable
     }
 
     [Fact]
+    public void The_quit_question_can_be_answered_over_the_network_wait_which_then_blocks_again()
+    {
+        game.Screen.BeginNetworkWaitUI();
+        game.Screen.OnQuitApplication();
+        game.WaitAndTap("Continue");
+
+        Assert.True(IsWaiting);
+    }
+
+    [Fact]
     public void A_maintenance_notice_counts_down_from_five_and_restarts_the_game()
     {
         KQ_ResMGR.a_inst.a_strLastScene = "elsewhere";
+        KQ_ChattingMGR.a_inst.a_vChatLog.Add(new KQ_ChatInfo());
         game.Screen.OnCS_MAINTAIN_ACK(Room, new CS_MAINTAIN_ACK());
         game.Screen.OnCS_MAINTAIN_ACK(Room, new CS_MAINTAIN_ACK());
         game.Back();
@@ -102,6 +113,7 @@ public sealed class ScreenSessionTests : IDisposable
         game.Screen.ForceAutoUpdate();
         Assert.Equal(read[^1], notice.Text);
         game.WaitFor(() => Scenes.Current == "ui_scene_start");
+        Assert.Empty(KQ_ChattingMGR.a_inst.a_vChatLog);
     }
 
     [Fact]

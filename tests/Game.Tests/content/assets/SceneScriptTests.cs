@@ -104,6 +104,56 @@ public sealed class SceneScriptTests : IDisposable
         Assert.Equal(150, wheel.Euler.Y, 0.01f);
     }
 
+    [Fact]
+    public void Props_turn_round_their_own_axes_or_with_the_camera()
+    {
+        var camera = new SceneObject("camera") { Euler = new Vector3(30, 45, 0) }.Add<Camera>();
+        var sign = game.Make("""<object><BillBoard /></object>""");
+        var (wheel, rock) = (Lying(new AutoRotary { vector = new Vector3(0, 90, 0) }), Lying(new Red_randomRotation()));
+        game.Step(10, 0.1f);
+
+        Assert.Equal(camera.Owner.Rotation, sign.Rotation);
+        Assert.All([wheel, rock], prop => Assert.Equal(1, prop.Up.Z, 1e-4f));
+        Assert.Equal(1, wheel.Forward.X, 1e-4f);
+
+        static SceneObject Lying(Component script) => new SceneObject("prop") { Euler = new Vector3(90, 0, 0) }.Add(script).Owner;
+    }
+
+    [Theory]
+    [InlineData("Destroy", 2)]
+    [InlineData("Red_destroyThisTimed", 5)]
+    public void Timed_scripts_take_their_object_away(string script, float seconds)
+    {
+        var spark = game.Make($"<object><{script} /></object>");
+        game.Pass(seconds - 0.1f);
+        Assert.True(spark.Exists());
+        game.Pass(0.2f);
+        Assert.False(spark.Exists());
+    }
+
+    [Theory]
+    [InlineData(new[] { Key.Right }, 2, 0)]
+    [InlineData(new[] { Key.Right, Key.Control }, 0, 5)]
+    public void The_free_camera_flies_by_keys_and_zooming_comes_first(Key[] held, float x, float z)
+    {
+        var body = game.Make("""<object><Body UsesGravity="false" /><CameraController moveSpeed="2" zoomSpeed="5" /></object>""").Get<Body>()!;
+        Array.ForEach(held, game.Feed.KeyDown);
+        game.Pass(1);
+
+        Assert.Equal(new Vector3(x, 0, z), body.Velocity);
+    }
+
+    [Fact]
+    public void The_first_touch_hides_a_background_and_the_second_brings_it_back()
+    {
+        new SceneObject("camera").Add<Camera>();
+        var background = game.Make("""<object position="0 0 5"><BoxVolume /><VisibleBG BG="#sky" /><object id="sky" /></object>""").Child("sky")!;
+        game.TapAt(Vector2.Zero);
+        Assert.False(background.Active);
+        game.TapAt(Vector2.Zero);
+        Assert.True(background.Active);
+    }
+
     private float StepAndRead(Func<float> read, float seconds = 0.1f)
     {
         game.Step(1, seconds);

@@ -1,0 +1,42 @@
+namespace Orvane.Game;
+
+/// <summary>What remodelling a costume changes.</summary>
+public enum KQ_CostumeModifyType : byte
+{
+    Part = 0,
+    Stat = 1,
+    PurchaseResult = 2,
+    None = 255,
+}
+
+// What the costume popups tell the screen that they lie on. The costume shop and the inventory override these.
+public partial class KQ_UIBase
+{
+    public virtual void CostumeProtected() { }
+
+    public virtual void CostumeChemiPartSelect() { }
+
+    public virtual void CostumeStatSelect() { }
+
+    public virtual void CostumeModifyResponse(KQ_CostumeItem? vItem, KQ_CostumeModifyType eType) { }
+
+    public virtual void CostumeModifyRollbackResponse() { }
+
+    public virtual void CostumeModifyClose(SceneObject? vOBJ) { }
+
+    public virtual void OpenCostumeReinforceUI(KQ_CostumeItem? vItem, SceneObject? vParent) { }
+
+    public virtual void CloseCostumeReinforceUI(SceneObject? vOBJ, SceneObject? vParent, bool bClose, KQ_CostumeItem? vBefore) { }
+
+    public virtual void OpenCostumeAdvencementUI(KQ_CostumeItem? vItem, SceneObject? vParent) { }
+
+    public virtual void CloseCostumeAdvancementUI(bool bUsed, SceneObject? vOBJ, SceneObject? vParent) { }
+
+    public virtual void CloseCostumeAdvancementResultUI(SceneObject? vOBJ) { }
+
+    public virtual void SellCostumeResponse(List<long> vCostumeIDs) { }
+
+    public virtual void CostumeEquip() { }
+
+    public virtual void ResetEquipCostume(KQ_CharacterCtrl? vCharacter) { }
+}

@@ -1,0 +1,133 @@
+namespace Orvane.Game.Tests;
+
+public sealed class LevelScriptTests : IDisposable
+{
+    private readonly GameClient game = new();
+    private readonly Stage stage = new SceneObject("stage").Add<Stage>();
+
+    public void Dispose() => game.Dispose();
+
+    [Fact]
+    public void A_trigger_starts_its_actions_once_when_all_its_traps_have_had_their_hits()
+    {
+        Load(["iID=1 iTrapCount=2 iTrap0=3 iCount0=2 iTrap1=4 iCount1=1"], ["iID=10 iTriggerID=1", "iID=11 iTriggerID=1"]);
+        Array.ForEach([3, 3, 3, 5], trap => Fire(1, trap));
+        Assert.Empty(stage.Done);
+
+        Fire(1, 4);
+        game.Pass(1);
+        Fire(1, 3);
+        Assert.Equal([10, 11], stage.Done);
+    }
+
+    [Fact]
+    public void Actions_repeat_and_end_by_the_time_of_unpaused_play()
+    {
+        Load([Needing(1, hits: 1)], ["iID=10 iTriggerID=1 btAutoLoop=1 fLoopDelay=1 btAutoReset=1 fResetDelay=2.5"]);
+        Fire(1);
+        var box = stage.MessageBox(KQ_MBType.NoneButton, "", null);
+        game.Pass(5);
+        Assert.Single(stage.Done);
+
+        stage.CloseUI(box);
+        game.Pass(5);
+        Assert.Equal(3, stage.Done.Count);
+        Fire(1);
+        Assert.Equal(4, stage.Done.Count);
+    }
+
+    [Theory]
+    [InlineData("iParamCount=1 iParam0=1", new[] { 10, 20 })]
+    [InlineData("iParamCount=3 iParam0=1 iParam1=20 iParam2=99", new[] { 20 })]
+    [InlineData("iParamCount=1 iParam0=0", new int[0])]
+    [InlineData("iParamCount=1 iParam0=2", new int[0])]
+    public void A_reset_lets_the_actions_that_it_names_run_again(string parameters, int[] again)
+    {
+        Load(
+            [Needing(1, hits: 1), Needing(2, hits: 1), Needing(3, hits: 1)],
+            ["iID=10 iTriggerID=1", "iID=20 iTriggerID=2", $"iID=30 iTriggerID=3 btType=1 {parameters}"]);
+        Array.ForEach([1, 2, 3], trigger => Fire(trigger));
+        stage.Done.Clear();
+        Array.ForEach([1, 2], trigger => Fire(trigger));
+
+        Assert.Equal(again, stage.Done);
+    }
+
+    [Theory]
+    [InlineData("iParamCount=1 iParam0=0", new int[0])]
+    [InlineData("iParamCount=2 iParam0=0 iParam1=1", new[] { 20 })]
+    public void A_reset_makes_the_triggers_that_it_names_count_anew(string parameters, int[] completed)
+    {
+        Load(
+            [Needing(1, hits: 2), Needing(2, hits: 2), Needing(3, hits: 1)],
+            ["iID=10 iTriggerID=1", "iID=20 iTriggerID=2", $"iID=30 iTriggerID=3 btType=1 {parameters}"]);
+        Array.ForEach([1, 2, 3, 1, 2], trigger => Fire(trigger));
+
+        Assert.Equal([30, .. completed], stage.Done);
+    }
+
+    [Fact]
+    public void In_a_room_an_action_runs_and_goes_only_when_its_record_comes_back()
+    {
+        Load([Needing(1, hits: 1)], ["iID=10 iTriggerID=1"]);
+        stage.IsShared = true;
+        var script = stage.Owner.Add<ScriptInRoom>();
+        Fire(1);
+        Fire(1);
+        Assert.Equal([(KQ_NetOBJType.Trigger, 101_000_000), (KQ_NetOBJType.Action, 1_001_000_000)], script.Room.Sent.Select(sent => sent.To));
+        Assert.Empty(stage.Done);
+
+        Echo();
+        script.ClearAction();
+        Fire(1);
+        Assert.Equal([10], stage.Done);
+        Echo();
+        Fire(1);
+        Echo();
+        Assert.Equal([10, 10], stage.Done);
+
+        void Echo() => script.OnCC_ACTION((CC_ACTION)script.Room.Sent[^1].Record, stage, 10, bRun: true);
+    }
+
+    private static string Needing(int trigger, int hits) => $"iID={trigger} iTrapCount=1 iTrap0=0 iCount0={hits}";
+
+    private void Load(string[] triggers, string[] actions)
+    {
+        TestTables.LoadLevel((KQ_ChartType.Trigger, triggers), (KQ_ChartType.Action, actions));
+        KQ_GameMGR.a_inst.a_vHostUI = stage;
+    }
+
+    private void Fire(int trigger, int trap = 0) =>
+        stage.OnTRIGGER(KQ_GameMGR.a_inst.GetData<KQ_TriggerData>(KQ_ChartType.Trigger, trigger), null, trap);
+
+    private sealed class Stage : KQ_PlayUI
+    {
+        public List<int> Done { get; } = [];
+
+        public bool IsShared { get; set; }
+
+        public override bool a_bUseNET => IsShared;
+
+        public override bool OnACTION(KQ_ActionBase? vAction, KQ_OBJBase? vHost)
+        {
+            bool accepted = base.OnACTION(vAction, vHost);
+            if (accepted)
+                Done.Add(vAction!.a_vActionData.a_iID);
+            return accepted;
+        }
+    }
+
+    private sealed class ScriptInRoom : KQ_TriggerCtrl
+    {
+        public RecordingRoom Room { get; } = new();
+
+        public override KQ_Session? CheckSession(GROUP_TYPE eType) => Room;
+    }
+
+    private sealed class RecordingRoom : KQ_Session
+    {
+        public List<((KQ_NetOBJType, long) To, CC_RECORD Record)> Sent { get; } = [];
+
+        public override void SendCS_OBJACTION(KQ_NetOBJType eObjTYPE, long lObjID, CC_RECORD vCC) => Sent.Add(((eObjTYPE, lObjID), vCC));
+    }
+}
