@@ -59,4 +59,24 @@ public sealed class DisplayTests : IDisposable
         game.Screen.m_useDynamicGauge = switches;
         Assert.Equal(used, game.Screen.useDynamicGauge(KQ_UnitType.Char));
     }
+
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void Hiding_the_menu_swaps_it_for_the_full_view_and_brings_back_only_a_chat_that_was_open(bool chatOpen)
+    {
+        SceneObject menu = new("menu"), view = new("view"), chat = new("chat");
+        (game.Screen.m_vHideMenu, game.Screen.m_vHideCamera, game.Screen.a_vChattingCTRL) = ([menu, null], view, chat.Add<Chat>());
+        chat.SetActive(chatOpen);
+
+        game.Screen.HideMenu(true);
+        Assert.Equal((false, true, false), (menu.Active, view.Active, chat.Active));
+        game.Screen.HideMenu(false);
+        Assert.Equal((true, false, chatOpen), (menu.Active, view.Active, chat.Active));
+    }
+
+    private sealed class Chat : KQ_ChatCtrl
+    {
+        public override bool ChildPopupClose() => false;
+    }
 }

@@ -127,6 +127,20 @@ public sealed class MessageBoxTests : IDisposable
     }
 
     [Fact]
+    public void A_reinforcement_tick_is_saved_for_its_own_cost_type_alone()
+    {
+        var options = KQ_ResMGR.a_inst;
+        (options.a_btReinforce_Normal, options.a_btReinforce_Premium, options.a_btReinforce_Back) = (0, 0, 0);
+        options.SaveLocalConfig(93);
+        Open(KQ_MBType.TwoButton).EnableDoNotSeeAgain((int)KQ_ReinforceCostType.premium);
+        game.WaitAndTap("skipPremium");
+
+        using var restarted = new GameClient(game.DataFolder);
+        options = KQ_ResMGR.a_inst;
+        Assert.Equal([0, 1, 0], [options.a_btReinforce_Normal, options.a_btReinforce_Premium, options.a_btReinforce_Back]);
+    }
+
+    [Fact]
     public void Signing_out_is_never_what_an_unanswered_question_means()
     {
         new SceneObject("button").Add<KQ_GameObjCtrl>().Signout();

@@ -108,7 +108,7 @@ public sealed class AssetLookupTests : IDisposable
             return loading.IsDone;
         });
 
-        Assert.Equal([0.2f, 0.3f, 0.6f], seen.Distinct());
+        Assert.Equal([0.2f, 0.3f, 0.4667f, 0.5333f, 0.6f], seen.Distinct());
         Assets.Open.ToList().ForEach(bundle => bundle.Unload(false));
         Assert.Equal("ice", Resources.Load<SceneObject>("Prefabs/Yeti")!.Name);
     }

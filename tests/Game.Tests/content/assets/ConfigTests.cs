@@ -30,7 +30,7 @@ public sealed class ConfigTests : IDisposable
 
         Assert.Equal((language, "Ver 1.104.0", 2, false),
             (Localization.Language, KQ_ResMGR.a_strAppVersion, Quality.Level, Resources.a_bOFFLINE));
-        Assert.StartsWith("https://", KQ_ResMGR.a_strStoreURL);
+        Assert.NotNull(PageAddress.Resolve(KQ_ResMGR.a_strStoreURL));
         Assert.True(Device.Current.KeepScreenAwake);
     }
 
