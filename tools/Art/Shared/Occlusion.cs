@@ -26,6 +26,9 @@ public sealed class Occlusion
             corner.Openness = openness[(corner.Position, corner.Normal)];
     }
 
+    /// <summary>Whether anything stands within reach that way.</summary>
+    public bool IsHidden(Vector3 point, Vector3 way, float reach) => Cast(point, way, reach) < reach;
+
     private float OpennessAt(Vector3 point, Vector3 normal, float reach, int rays, float ground)
     {
         const float goldenAngle = 2.39996f;

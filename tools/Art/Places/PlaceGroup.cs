@@ -1,0 +1,14 @@
+global using static Orvane.Art.Places.Measures;
+
+namespace Orvane.Art.Places;
+
+internal sealed class PlaceGroup : ArtGroup
+{
+    public override string Name => "Places";
+
+    public override void Make(ArtOutput output)
+    {
+        Func<Site>[] places = [Town.Compose, Fields.Compose, Ice.Compose, Ember.Compose, Dungeon.Compose, Tower.Compose];
+        Parallel.ForEach(places, compose => compose().Write(output));
+    }
+}
