@@ -29,7 +29,7 @@ internal sealed class LayoutExpander(Action<LayoutPlace, string> fail)
         return expanded;
     }
 
-    private LayoutNode? ExpandNode(LayoutNode node)
+    private LayoutNode? ExpandNode(LayoutNode node, bool isField = false)
     {
         var placed = node;
         if (node.Name == "use")
@@ -50,7 +50,7 @@ internal sealed class LayoutExpander(Action<LayoutPlace, string> fail)
         {
             if (!node.Scope.Nodes.TryAdd(id.Value, placed) && node.Scope.Nodes[id.Value] != placed)
                 fail(id.Place, $"The id \"{id.Value}\" is used twice");
-            if (!node.Has("name") && !placed.IsComponent && node.Name is not ("entry" or "scene"))
+            if (!node.Has("name") && !placed.IsComponent && !isField && node.Name is not ("entry" or "scene"))
                 node.Set("name", id.Value);
         }
 
@@ -68,7 +68,7 @@ internal sealed class LayoutExpander(Action<LayoutPlace, string> fail)
         {
             if (child.Name == "change")
                 Change(child, ids);
-            else if (ExpandNode(child) is { } expanded)
+            else if (ExpandNode(child, target.IsComponent) is { } expanded)
                 target.Children.Add(expanded);
         }
     }

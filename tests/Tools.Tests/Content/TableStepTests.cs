@@ -98,7 +98,7 @@ public sealed class TableStepTests : IDisposable
         var build = new ContentBuild(Source, Output);
         build.Run();
         return [.. build.Findings.Where(finding => finding.IsError && !finding.Message.Contains("There is no sprite")
-            && !finding.Message.Contains("There is no template") && !finding.Message.Contains("There is no scene"))];
+            && !finding.Message.Contains("There is no template") && !finding.Message.Contains("There is no place"))];
     }
 
     private int Change(string file, string where, string change)

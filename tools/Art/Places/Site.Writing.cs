@@ -11,7 +11,7 @@ internal sealed partial class Site
     /// <summary>Where the sun of every place stands: to the left and a little behind the camera.</summary>
     private static readonly Vector3 ToSun = Vector3.Normalize(Polar(-110, 1).Lifted(0.9f));
 
-    private static readonly Vector3 ShadeTint = new(0.74f, 0.78f, 0.88f);
+    private static readonly Vector3 ShadeTint = new(0.77f, 0.8f, 0.87f);
 
     /// <summary>Writes the model, a template that places it with its walkable ground, and one with its lamps.</summary>
     public void Write(ArtOutput output)
@@ -27,12 +27,15 @@ internal sealed partial class Site
     private static void BakeOpenness(Occlusion occlusion, Shape shape, float reach, float ground = float.NegativeInfinity)
     {
         const float lift = 0.09f;
-        const float darkest = 0.25f;
         var probes = new Shape();
         probes.Changed(() => probes.Add(shape.Finish()), corner => corner with { Position = corner.Position + corner.Normal * lift });
         occlusion.Bake(probes, reach, rays: 16, ground);
         for (int i = 0; i < shape.Corners.Length; i++)
-            shape.Corners[i].Openness = MathF.Max(probes.Corners[i].Openness * probes.Corners[i].Openness, darkest);
+        {
+            // Leaves and cloth let light through.
+            float darkest = shape.Corners[i].Paint.Sway > 0 ? 0.75f : 0.3f;
+            shape.Corners[i].Openness = float.Lerp(darkest, 1, MathF.Pow(probes.Corners[i].Openness, 1.6f));
+        }
     }
 
     private void BakeShade()

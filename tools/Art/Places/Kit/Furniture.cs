@@ -81,9 +81,9 @@ internal static class Furniture
         shape.With(Iron).Lathe(default, 8, (0.2f, 0.82f), (0.5f, 1), (0.6f, 1.25f), (0.5f, 1.25f));
         foreach (float bearing in Around(4, 45))
             shape.Spike(Polar(bearing, 0.48f).Lifted(1), Polar(bearing, 0.75f).Lifted(1.25f), Polar(bearing, 0.6f).Lifted(1.6f), 0.07f, 0.07f, steps: 2);
-        shape.With(Paint.Glowing(0xFF6A1E)).Lathe(default, 8, (0.5f, 1.22f), (0, 1.34f));
+        shape.With(Paint.Glowing(0xE8400C, 0.6f)).Lathe(default, 8, (0.5f, 1.22f), (0, 1.34f));
         site.Fit("fire", Up(1.35f));
-        site.Lamp(Up(1.9f), 0xFFA850, 9, 1.3f, 1.3f);
+        site.Lamp(Up(1.9f), 0xFFA850, 8, 0.9f, 1.1f);
     }
 
     /// <summary>In a bracket on a wall behind the point.</summary>
@@ -199,7 +199,7 @@ internal static class Furniture
     public static void Skull(this Site site, Paint eyes, bool isHorned)
     {
         var shape = site.Brush;
-        shape.With(Bone).Ball(Up(0.56f), new(0.5f, 0.44f, 0.52f), 10, 6, squareness: 2.4f);
+        shape.With(Ivory).Ball(Up(0.56f), new(0.5f, 0.44f, 0.52f), 10, 6, squareness: 2.4f);
         shape.Block(new(0, 0.26f, -0.32f), new(0.52f, 0.26f, 0.5f), bevel: 0.08f);
         foreach (float x in Steps(-0.18f, 0.18f, 4))
             shape.Rod(new(x, 0.18f, -0.5f), new(x, -0.02f, -0.52f), 0.06f, 0.025f, 4);
@@ -208,19 +208,20 @@ internal static class Furniture
         {
             shape.With(0x1C1620).Ball(new(0.21f, 0.53f, -0.45f), new(0.16f, 0.12f, 0.08f), 7, 3, Turns.Euler(0, -18, 20));
             shape.With(eyes).Ball(new(0.2f, 0.52f, -0.52f), new(0.07f, 0.05f, 0.03f), 5, 2);
-            shape.With(Bone).Rod(new(0.04f, 0.59f, -0.52f), new(0.4f, 0.72f, -0.38f), 0.06f, 0.07f, 5);
+            shape.With(Ivory).Rod(new(0.04f, 0.59f, -0.52f), new(0.4f, 0.72f, -0.38f), 0.06f, 0.07f, 5);
             if (isHorned)
-                shape.With(Bone * 0.8f).Spike(new(0.35f, 0.75f, 0), new(1.15f, 0.75f, 0), new(0.85f, 1.65f, -0.25f), 0.19f, 0.19f, tipPaint: Timber, steps: 6, sides: 7);
+                shape.With(Ivory * 0.8f).Spike(new(0.35f, 0.75f, 0), new(1.15f, 0.75f, 0), new(0.85f, 1.65f, -0.25f), 0.19f, 0.19f, tipPaint: Timber, steps: 6, sides: 7);
         });
     }
 
     public static void Bones(this Site site)
     {
-        site.At(Up(0), site.Roll(-50, 50), () => site.Skull(0x1C1620, isHorned: false), 0.24f);
-        foreach (float bearing in Around(4, site.Roll(0, 90)))
+        site.At(default, site.Roll(-50, 50), () => site.Skull(0x1C1620, isHorned: false), 0.24f);
+        foreach (var (x, z, bearing) in new[] { (0.3f, -0.25f, 65), (0.5f, -0.4f, 5), (-0.75f, 0.2f, 110) })
         {
-            var (from, to) = (Polar(bearing, 0.3f).Lifted(0.05f), Polar(bearing + site.Roll(20, 60), 0.75f).Lifted(0.05f));
-            site.Brush.With(Bone).Tube([new(from, 0.06f), new(Vector3.Lerp(from, to, 0.2f), 0.028f), new(Vector3.Lerp(from, to, 0.8f), 0.028f), new(to, 0.06f)], 4);
+            var from = new Vector3(x, 0.06f, z);
+            var to = from + Polar(bearing, 0.5f).Lifted(0);
+            site.Brush.With(Ivory * 0.8f).Tube([new(from, 0.06f), new(Vector3.Lerp(from, to, 0.2f), 0.028f), new(Vector3.Lerp(from, to, 0.8f), 0.028f), new(to, 0.06f)], 4);
         }
     }
 

@@ -35,14 +35,14 @@ internal static class Masonry
     public static void Rampart(this Site site, float length, float height, float course = 0.7f)
     {
         var shape = site.Brush;
-        shape.With(site.Palette.OtherStone * 0.62f).Box(new(0, height / 2, 0.52f), new(length, height, 1));
+        shape.With(site.Palette.OtherStone * 0.8f).Box(new(0, height / 2, 0.52f), new(length, height, 1));
         for (int row = 0; row * course < height - 0.01f; row++)
         {
-            var (low, high) = (row * course + 0.025f, MathF.Min((row + 1) * course, height) - 0.025f);
+            var (low, high) = (row * course + 0.018f, MathF.Min((row + 1) * course, height) - 0.018f);
             for (float x = -length / 2 - row % 2 * course; x < length / 2 - 0.1f; x += course * 2)
             {
-                var (left, right) = (MathF.Max(x, -length / 2) + 0.025f, MathF.Min(x + course * 2, length / 2) - 0.025f);
-                float z = site.Roll(-0.09f, -0.04f);
+                var (left, right) = (MathF.Max(x, -length / 2) + 0.018f, MathF.Min(x + course * 2, length / 2) - 0.018f);
+                float z = site.Roll(-0.05f, -0.02f);
                 shape.With(site.AnyStone()).Face(new(left, low, z), new(left, high, z), new(right, high, z), new(right, low, z));
             }
         }

@@ -3,10 +3,10 @@ namespace Orvane.Art.Places;
 /// <summary>Trees, rocks, grass and crystals.</summary>
 internal static class Nature
 {
-    public static readonly (Paint Dark, Paint Light) Green = (0x2F5E34, 0x8FB446);
-    public static readonly (Paint Dark, Paint Light) Orange = (0x9A3A1E, 0xEE9632);
-    public static readonly (Paint Dark, Paint Light) Golden = (0x9A6420, 0xE6BE44);
-    public static readonly (Paint Dark, Paint Light) Blossom = (0xA84C6C, 0xF2B0BE);
+    public static readonly (Paint Dark, Paint Light) Green = (0x2C5434, 0x7EA048);
+    public static readonly (Paint Dark, Paint Light) Orange = (0x98442A, 0xE0903C);
+    public static readonly (Paint Dark, Paint Light) Golden = (0x7C5A26, 0xD0A844);
+    public static readonly (Paint Dark, Paint Light) Blossom = (0xA4506A, 0xE8A8B4);
 
     private static readonly Paint Bark = 0x6B4A34;
 
@@ -21,9 +21,12 @@ internal static class Nature
             shape.Spike(Up(1.95f), Polar(bearing + 30, 0.7f).Lifted(2.3f), Polar(bearing + 30, 1.3f).Lifted(3.3f), 0.1f, 0.1f, steps: 2);
         }
 
-        site.Foliage(crown + Up(0.85f), 1.25f, crown, 1.6f, leaves);
+        site.Foliage(crown + Up(0.85f), 1.2f, crown, 1.6f, leaves, sides: 9, sprigs: 44);
         foreach (float bearing in Around(6, site.Roll(0, 60)))
-            site.Foliage(crown + Polar(bearing, site.Roll(1.1f, 1.4f)).Lifted(site.Roll(-0.4f, 0.45f)), site.Roll(0.8f, 1.1f), crown, 1.6f, leaves);
+        {
+            var centre = crown + Polar(bearing, site.Roll(1.1f, 1.4f)).Lifted(site.Roll(-0.4f, 0.45f));
+            site.Foliage(centre, site.Roll(0.78f, 1.05f), crown, 1.6f, leaves, sides: 8, sprigs: 34);
+        }
     }
 
     public static void Bush(this Site site, (Paint Dark, Paint Light) leaves, Paint? berries = null)
@@ -32,7 +35,7 @@ internal static class Nature
         {
             float radius = site.Roll(0.42f, 0.6f);
             var centre = Polar(bearing, 0.4f).Lifted(radius * 0.55f);
-            site.Foliage(centre, radius, Up(0.2f), 0.7f, leaves, sides: 7);
+            site.Foliage(centre, radius, Up(0.2f), 0.7f, leaves, sides: 7, sprigs: 18);
             foreach (float side in berries == null ? [] : Around(4, bearing))
                 site.Brush.With(berries ?? default).Ball(centre + Polar(side, radius * 0.7f).Lifted(radius * site.Roll(0.5f, 0.7f)), new(0.085f), 4, 2);
         }
@@ -92,11 +95,11 @@ internal static class Nature
 
     public static void Pebbles(this Site site)
     {
-        foreach (float bearing in Around(5))
+        foreach (var (index, bearing) in Around(4).Index())
         {
-            var size = new Vector3(1, 0.55f, 0.8f) * site.Roll(0.07f, 0.19f);
+            var size = new Vector3(1, 0.55f, 0.8f) * 0.27f / (1 + index * 0.7f);
             site.Brush.With(site.Palette.Rock * site.Roll(0.9f, 1.3f))
-                .Ball(Polar(bearing, site.Roll(0.1f, 0.7f)).Lifted(0.02f), size, 5, 2, Turns.Euler(0, bearing), lowest: -30);
+                .Ball(Polar(bearing, index * 0.12f + 0.15f).Lifted(0.02f), size, 5, 2, Turns.Euler(0, bearing), lowest: -30);
         }
     }
 
@@ -110,7 +113,7 @@ internal static class Nature
             var foot = Polar(site.Roll(0, 360), radius * MathF.Sqrt(site.Roll())).Lifted(-0.03f);
             foreach (float bearing in Around(4, site.Roll(0, 90)))
             {
-                var side = Polar(bearing + 90, 0.032f).Lifted(0);
+                var side = Polar(bearing + 90, 0.04f).Lifted(0);
                 var end = foot + Polar(bearing, height * site.Roll(0.2f, 0.6f)).Lifted(height * site.Roll(0.6f, 1.25f));
                 shape.Triangle(Lit(foot - side, root), Lit(end, (tip * site.Roll(0.9f, 1.08f)) with { Sway = 0.6f }), Lit(foot + side, root));
             }
@@ -123,7 +126,7 @@ internal static class Nature
         var shape = site.Brush;
         foreach (float bearing in Around(blooms, site.Roll(0, 60)))
         {
-            var foot = Polar(bearing, site.Roll(0.12f, 0.55f)).Lifted(0);
+            var foot = Polar(bearing, site.Roll(0.1f, 0.45f)).Lifted(0);
             var head = foot + Up(site.Roll(0.15f, 0.23f));
             foreach (float leaf in Around(3, bearing))
             {
@@ -133,7 +136,7 @@ internal static class Nature
 
             foreach (float petal in Around(5, bearing))
             {
-                Corner Rim(float side) => shape.At(head + Polar(petal + side, 0.1f).Lifted(0.02f), paint: petals) with { Normal = Vector3.UnitY };
+                Corner Rim(float side) => shape.At(head + Polar(petal + side, 0.125f).Lifted(0.02f), paint: petals) with { Normal = Vector3.UnitY };
                 shape.Triangle(shape.At(head, paint: 0xF0B030) with { Normal = Vector3.UnitY }, Rim(-27), Rim(27));
             }
         }
@@ -157,26 +160,40 @@ internal static class Nature
             shape.At(Polar(bearing, radius * reach).Lifted(height * rise), paint: (root.Towards(tip, rise) * light) with { Gloss = 0.8f });
         foreach (var (side, bearing) in Around(6).Index())
         {
-            float light = side % 2 == 0 ? 1 : 0.78f;
+            float light = 0.58f + side * 5 % 3 * 0.21f;
             shape.Quad(On(bearing, 0.7f, 0, light), On(bearing + 60, 0.7f, 0, light), On(bearing + 60, 1, 0.76f, light), On(bearing, 1, 0.76f, light));
-            shape.Triangle(On(bearing, 1, 0.76f, light * 1.2f), On(bearing + 60, 1, 0.76f, light * 1.2f), On(0, 0, 1, light * 1.3f));
+            shape.Triangle(On(bearing, 1, 0.76f, light * 1.35f), On(bearing + 60, 1, 0.76f, light * 1.35f), On(0, 0, 1, light * 1.7f));
         }
     }
 
     /// <summary>A lump of leaves or cloud, lit partly as the whole crown round <paramref name="heart"/> that it belongs to.</summary>
-    public static void Foliage(this Site site, Vector3 centre, float radius, Vector3 heart, float spread, (Paint Dark, Paint Light) paints, int sides = 10)
+    public static void Foliage(this Site site, Vector3 centre, float radius, Vector3 heart, float spread, (Paint Dark, Paint Light) paints, int sides, int sprigs = 0)
     {
         var lump = new Shape();
         int seed = (int)site.Roll(0, 1000);
-        lump.Changed(() => lump.Ball(default, Vector3.One, sides, sides * 6 / 10), corner =>
+        lump.Changed(() => lump.Ball(default, Vector3.One, sides, sides * 6 / 10), corner => Grown(corner, 0));
+        for (int sprig = 0; sprig < sprigs; sprig++)
+        {
+            // Leaves that lie like shingles and lift their tips, to break the ball's outline.
+            float height = 1 - 1.5f * (sprig + 0.5f) / sprigs;
+            var way = Polar(sprig * 137.5f, MathF.Sqrt(1 - height * height)).Lifted(height);
+            float lighter = site.Roll(0.04f, 0.26f);
+            lump.Changed(
+                () => lump.Placed(way, Turns.Along(way, Polar(site.Roll(0, 360), 0.6f).Lifted(-1)), site.Roll(0.26f, 0.38f), () =>
+                    lump.Face(new(0, -0.05f, -0.7f), new(-0.55f, 0.15f, 0.1f), new(0, 0.32f, 0.9f), new(0.55f, 0.15f, 0.1f))),
+                corner => Grown(corner, lighter));
+        }
+
+        site.Brush.Add(lump);
+
+        Corner Grown(Corner corner, float lighter)
         {
             var way = Vector3.Round(corner.Position * 1000) / 1000;
             float swell = Noise(new Vector2(way.X + way.Y * 1.7f, way.Z - way.Y), 0.55f, seed);
             var point = centre + way * new Vector3(1, 0.82f, 1) * radius * (0.74f + 0.52f * swell);
-            float light = Ramp(-spread * 0.8f, spread * 1.1f, point.Y - heart.Y) * 0.65f + MathF.Max(way.Y, 0) * 0.25f + (swell - 0.5f) * 0.5f;
+            float light = Ramp(-spread * 0.8f, spread * 1.1f, point.Y - heart.Y) * 0.65f + MathF.Max(way.Y, 0) * 0.15f + (swell - 0.5f) * 0.3f;
             var normal = Vector3.Normalize(way + (point - heart) / spread * 0.6f);
-            return corner with { Position = point, Normal = normal, Paint = paints.Dark.Towards(paints.Light, light) with { Sway = 0.3f } };
-        });
-        site.Brush.Add(lump);
+            return corner with { Position = point, Normal = normal, Paint = paints.Dark.Towards(paints.Light, light + lighter) with { Sway = 0.3f } };
+        }
     }
 }

@@ -10,7 +10,7 @@ internal static class Dungeon
     private const float WallHeight = 11.2f;
     private const float Seal = 4.6f;
 
-    private static readonly Paint Ghostly = Paint.Glowing(0x38C8B0, 0.4f);
+    private static readonly Paint Ghostly = Paint.Glowing(0x389C94, 0.4f);
 
     public static Site Compose()
     {
@@ -21,8 +21,15 @@ internal static class Dungeon
         Graves(site);
         Chasm(site);
         foreach (var spot in (Vector2[])[new(-7.2f, 6), new(7.2f, 6), new(-7.2f, -6), new(7.2f, -6)])
+        {
+            // Painted on, since only eight lamps shine at a time and the torches need them.
             site.At(spot.Lifted(Land.Inlay), 0, () => Grate(site));
-        site.Sunbeam(new(0, 0, 16), new(-5, 14, 15), 3, 0x6C8CE0, 0.3f);
+            foreach (ref var corner in site.Floor.Corners)
+                corner.Paint = corner.Paint.Towards(0xE0945C, 0.6f * Ramp(3.6f, 0, Vector2.Distance(corner.Position.Spot(), spot)));
+        }
+
+        foreach (float x in (float[])[-7, 1, 9])
+            site.Sunbeam(new(x, 0, 13), new(x - 8, 13, 11), 1.8f, 0x6C8CE0, 0.25f);
         return site;
     }
 
@@ -77,17 +84,16 @@ internal static class Dungeon
             site.Floor.With(0xA8823E).Star(new(0, Land.Inlay + 0.012f, z), 4, 0.55f, 0.18f);
     }
 
-    // Bars over a furnace: light in the middle of the hall from something that can be walked on.
+    // Bars over a furnace: warmth in the middle of the hall from something that can be walked on.
     private static void Grate(Site site)
     {
         var shape = site.Brush;
-        shape.With(Paint.Glowing(0xE8701E, 0.6f)).Lathe(default, 12, (0.8f, 0), (0, 0));
+        shape.With(Paint.Glowing(0xE8480E, 0.5f)).Lathe(default, 12, (0.8f, 0), (0, 0));
         shape.With(Iron).Lathe(default, 12, (1, -0.04f), (0.95f, 0.05f), (0.78f, 0.05f), (0.78f, 0));
         foreach (float x in Steps(-0.56f, 0.56f, 5))
             shape.Box(new(x, 0.02f, 0), new(0.13f, 0.05f, 2 * MathF.Sqrt(0.7f - x * x)));
         shape.Box(Up(0.025f), new(1.6f, 0.05f, 0.13f));
         site.Fit("sparks", default);
-        site.Lamp(Up(1.2f), 0xFFA04A, 7, 1.2f, halo: 0);
     }
 
     private static void Arcades(Site site)
@@ -135,7 +141,6 @@ internal static class Dungeon
                 site.Stone(new(side * 1.05f, 1.45f, 1.95f), new(0.4f, 1.3f, 1.3f), 0);
             site.At(new(0, 3.6f, 2.1f), 0, () => site.Skull(Ghostly, isHorned: true), 1.3f);
         });
-        site.Lamp(new(0, 2.6f, 15), 0x48E0C8, 6, 0.8f, halo: 0);
         foreach (int side in BothSides)
             site.Put(new(side * 5.6f, 14.9f), side * 20, () => site.Sword(Steel, Gold), scale: 2.9f);
     }
@@ -151,7 +156,7 @@ internal static class Dungeon
         foreach (var spot in site.Scatter(10, 15.7f, 16.6f, 0.6f))
             site.Plant(site.Pick(rubble), spot, 0.9f);
         Prop[] litter = [site.Prop("bones", site.Bones), site.Prop("chips", site.Pebbles)];
-        foreach (var spot in site.Scatter(26, 7, 15, 1, spot => MathF.Abs(spot.X) > 2.2f))
+        foreach (var spot in site.Scatter(18, 7, 15, 1, spot => MathF.Abs(spot.X) > 2.2f))
             site.Sow(site.Pick(litter), spot);
     }
 
@@ -168,7 +173,7 @@ internal static class Dungeon
         foreach (float bearing in (float[])[147, 171, 189, 213])
             site.PutFacing(bearing, 16.2f, site.Brazier);
 
-        site.Liquid.With(Paint.Glowing(0x123C48, 0.25f)).Lathe(Up(-5.5f), 16, (70, 0), (30, 0), (0, 0));
+        site.Liquid.With(Paint.Glowing(0x102830, 0.25f)).Lathe(Up(-5.5f), 16, (70, 0), (30, 0), (0, 0));
         var crags = site.Props("crag", 2, () => site.Rock(2));
         foreach (var spot in site.Scatter(20, 21, 34, 1.6f, spot => spot.Y < -10))
             site.Hang(site.Pick(crags), spot.Lifted(-5.8f), site.Roll(1, 2));

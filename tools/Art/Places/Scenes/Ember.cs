@@ -6,21 +6,22 @@ internal static class Ember
     private const float LavaLevel = -0.55f;
     private const float Crust = 15.4f;
 
-    private static readonly Paint Heat = Paint.Glowing(0xE8480E, 0.55f);
+    private static readonly Paint Heat = Paint.Glowing(0xD8380C, 0.45f);
 
     public static Site Compose()
     {
         var site = new Site("ember", Palette.Ember, Polygon.Regular(14, 15.6f), seed: 31) { Height = Height };
         site.Terrain(Ash, cell: 1);
         Land.Spread(site.Liquid, 1.4f, spot => site.Liquid.At(spot.Lifted(LavaLevel), paint: Lava(spot)));
+        Slag(site);
         Plates(site);
         Gate(site);
         Wastes(site);
-        Volcano(site, new(-26, 0, 118));
-        site.Mountains(85, 24, 0x2A2240, 0x463A5C);
+        Volcano(site, new(-38, -2, 100));
+        site.Mountains(115, 30, 0x1C1828, 0x38304A);
         foreach (float bearing in Around(6, 30))
         {
-            site.Lamp(Polar(bearing, 19.5f).Lifted(1.2f), 0xFF6A28, 11, 1.3f, halo: 0);
+            site.Lamp(Polar(bearing, 19.5f).Lifted(1.2f), 0xFF6A28, 9, 1.1f, halo: 0);
             site.Fit("lava", Polar(bearing + 10, 20.5f).Lifted(LavaLevel));
         }
 
@@ -38,13 +39,25 @@ internal static class Ember
     }
 
     private static Paint Ash(Vector2 spot) =>
-        Blend(0x3A334C, 0x584E68, Noise(spot, 3, 8)).Towards(Heat, Ramp(-0.15f, -1.1f, Height(spot)));
+        Blend(0x383544, 0x524E5E, Noise(spot, 3, 8)).Towards(Heat, Ramp(-0.15f, -1.1f, Height(spot)));
 
     private static Paint Lava(Vector2 spot)
     {
-        float flow = Noise(spot, 3.2f, 12);
-        return Blend(Paint.Glowing(0x8A1606, 0.4f), Paint.Glowing(0xE8480A, 0.7f), Ramp(0.25f, 0.5f, flow))
-            .Towards(Paint.Glowing(0xFF9422, 0.9f), Ramp(0.52f, 0.75f, flow));
+        float flow = Noise(spot, 2.6f, 12);
+        return Blend(Paint.Glowing(0x8A1406, 0.3f), Paint.Glowing(0xF02C0A, 0.55f), Ramp(0.25f, 0.5f, flow))
+            .Towards(Paint.Glowing(0xFF5014, 0.7f), Ramp(0.5f, 0.75f, flow));
+    }
+
+    private static void Slag(Site site)
+    {
+        var floes = Land.Flagstones(30, 1.25f).Where(floe => Height(floe.Middle) < -0.9f && Noise(floe.Middle, 4, 13) > site.Roll(0.36f, 0.62f));
+        foreach (var floe in floes.Select(floe => floe.Shrunk(site.Roll(0.04f, 0.2f))))
+        {
+            var heart = site.Liquid.At(floe.Middle.Lifted(LavaLevel + 0.14f), paint: 0x2C1C24) with { Normal = Vector3.UnitY };
+            Corner Rim(Vector2 spot) => heart with { Position = spot.Lifted(LavaLevel + 0.05f), Paint = Paint.Glowing(0x58140C, 0.15f) };
+            foreach (var (from, to) in floe.Edges)
+                site.Liquid.Triangle(heart, Rim(from), Rim(to));
+        }
     }
 
     private static void Plates(Site site)
@@ -71,7 +84,7 @@ internal static class Ember
         foreach (ref var corner in site.Floor.Corners[start..])
         {
             float vein = Ramp(0.085f, 0.02f, MathF.Abs(Noise(corner.Position.Spot(), 9, 15) - 0.5f));
-            corner.Paint = corner.Position.Y < 0 ? corner.Paint.Towards(site.Palette.Accent, vein) : corner.Paint.Towards(0x6A3A40, vein * 0.4f);
+            corner.Paint = corner.Position.Y < 0 ? corner.Paint.Towards(site.Palette.Accent, vein) : corner.Paint.Towards(0x5C3C40, vein * 0.4f);
         }
     }
 
@@ -83,14 +96,15 @@ internal static class Ember
             site.Put(new(side * 4.2f, 17.6f), 0, () =>
             {
                 site.Wall(2, 1.8f, course: 0.6f, thickness: 2);
-                site.Brush.Facets(() => site.Brush.With(0x2C2438)
-                    .Spike(Up(1.6f), new(side * 2.4f, 5.5f, 0), new(-side * 2.6f, 8.6f, 0), 0.95f, 0.95f, tipPaint: Heat, steps: 8, sides: 6));
+                site.Brush.Facets(() => site.Brush.Shaded(
+                    () => site.Brush.Spike(Up(1.6f), new(side * 2.4f, 5.5f, 0), new(-side * 2.6f, 8.6f, 0), 0.95f, 0.95f, steps: 8, sides: 6),
+                    (point, _) => site.Palette.Rock.Towards(Heat, Ramp(5, 9, point.Y))));
             });
             site.Put(new(side * 4.4f, 14.9f), 0, site.Brazier);
             site.PutFacing(side * 27, 15.5f, () => site.Banner());
         }
 
-        site.Put(new(0, 19), 0, () => site.At(Up(0.2f), 0, () => site.Skull(site.Palette.Accent, isHorned: true), 2.8f));
+        site.Put(new(0, 18.3f), 0, () => site.At(Up(0.8f), 0, () => site.Skull(site.Palette.Accent, isHorned: true), 2.8f));
     }
 
     private static void Columns(Site site)
@@ -114,13 +128,13 @@ internal static class Ember
         foreach (var spot in site.Scatter(44, 22, 60, 2.6f, spot => !Land.HidesPlay(spot, 6) && MathF.Abs(spot.X) > 5))
             site.Plant(site.Pick(columns), spot, site.Roll(0.8f, 1.3f) * spot.Length() / 22);
 
-        var trees = site.Props("dead_tree", 2, () => site.DeadTree(0x2A2030, Paint.Glowing(0xA8340E, 0.3f)));
+        var trees = site.Props("dead_tree", 2, () => site.DeadTree(0x2C2830, 0x583430));
         foreach (float bearing in (float[])[-113, -56, 54, 82])
             site.Plant(site.Pick(trees), Polar(bearing, 16.5f), site.Roll(0.9f, 1.1f));
         foreach (var spot in site.Scatter(18, 24, 50, 1.5f, spot => Height(spot) > -0.1f && !Land.HidesPlay(spot, 5)))
             site.Plant(site.Pick(trees), spot, site.Roll(1, 1.6f));
 
-        var shards = site.Prop("shards", () => site.Crystals(0x241A34, Paint.Glowing(0xE8481A, 0.4f)));
+        var shards = site.Prop("shards", () => site.Crystals(0x241A34, Paint.Glowing(0xC82C18, 0.3f)));
         var rocks = site.Props("rock", 2, () => site.Rock());
         foreach (var spot in site.Scatter(14, 15.6f, 17, 0.6f))
             site.Plant(shards, spot, site.Roll(0.35f, 0.6f));
@@ -133,14 +147,14 @@ internal static class Ember
 
     private static void Volcano(Site site, Vector3 foot)
     {
-        const int columns = 44;
+        const int columns = 64;
         (float Radius, float Height)[] slope = [(0, 27), (6, 31), (9, 27), (15, 19), (24, 11), (36, 4), (52, -2)];
         site.Horizon.Facets(() => site.Horizon.Sheet(columns, slope.Length - 1, (column, row) =>
         {
             int line = column % columns;
-            bool flows = row == 0 || Hash(line, 0, 21) > 0.42f + row * 0.1f;
+            bool flows = row == 0 || Hash(line, 0, 21) > 0.58f + row * 0.075f;
             var spot = Polar((line + Hash(line, row, 22) * 0.8f) * 360 / columns, slope[row].Radius * (flows ? 0.95f : 0.92f + 0.2f * Hash(line, row, 23)));
-            return site.Horizon.At(foot + spot.Lifted(slope[row].Height), paint: flows ? site.Palette.Accent : 0x2C2440);
+            return site.Horizon.At(foot + spot.Lifted(slope[row].Height), paint: flows ? site.Palette.Accent : 0x1C1828);
         }));
         site.Fit("eruption", foot + Up(30));
     }

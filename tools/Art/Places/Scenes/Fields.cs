@@ -13,14 +13,14 @@ internal static class Fields
     {
         var site = new Site("fields", Palette.Fields, Polygon.Regular(14, 16), seed: 11) { Height = Height };
         site.Terrain(Turf);
-        site.Liquid.With(new Paint(Paint.Rgb(0x3F8AA0), 0.25f, 0.9f)).Lathe(Pond.Lifted(PondLevel), 20, (9, 0), (4, 0), (0, 0));
+        Water(site);
         Paving(site);
         Ruins(site);
         Farm(site);
         Woods(site);
         Meadow(site);
-        site.Mountains(95, 15, 0x3F6E44, 0x5C8A48);
-        site.Mountains(165, 50, 0x46608E, 0xB4C6E4);
+        site.Mountains(95, 15, 0x2C5038, 0x46703E);
+        site.Mountains(165, 50, 0x24385C, 0x8898BC);
         site.Into(site.Horizon, () => site.At(new(30, 8, 112), 10, () => site.Castle(Houses.BlueRoof), 0.55f));
         return site;
     }
@@ -46,9 +46,27 @@ internal static class Fields
 
     private static Paint Turf(Vector2 spot)
     {
-        var grass = Blend(0x587F36, 0x819C3E, Ramp(0.35f, 0.65f, Noise(spot, 7, 20))).Towards(0x44703E, Ramp(0.55f, 0.75f, Noise(spot, 2.4f, 23)) * 0.6f);
-        grass = grass.Towards(0xA89A42, Ramp(0.58f, 0.72f, Noise(spot, 13, 27)) * 0.7f);
-        return grass.Towards(Blend(0x80684A, 0xA08660, Noise(spot, 1.6f, 33)), Bareness(spot));
+        var grass = Blend(0x4C6C3A, 0x6C8442, Ramp(0.35f, 0.65f, Noise(spot, 7, 20))).Towards(0x3E6040, Ramp(0.55f, 0.75f, Noise(spot, 2.4f, 23)) * 0.6f);
+        grass = grass.Towards(0x888448, Ramp(0.58f, 0.72f, Noise(spot, 13, 27)) * 0.7f);
+        return grass.Towards(Blend(0x72604A, 0x8C7A5C, Noise(spot, 1.6f, 33)), Bareness(spot));
+    }
+
+    private static void Water(Site site)
+    {
+        const int cells = 18;
+        site.Liquid.Sheet(cells, cells, (column, row) =>
+        {
+            var spot = Pond + new Vector2(column - cells / 2, row - cells / 2) * 0.85f;
+            var water = Blend(0x5C9488, 0x24587C, Ramp(PondLevel + 0.1f, -1.2f, Height(spot))).Towards(0x5890B0, Ramp(0.5f, 0.8f, Noise(spot, 1.5f, 9)));
+            return site.Liquid.At(spot.Lifted(PondLevel), paint: water with { Gloss = 0.9f });
+        });
+        foreach (float bearing in Around(11))
+        {
+            var pad = (Pond + Polar(bearing + site.Roll(0, 30), site.Roll(2.2f, 4))).Lifted(PondLevel + 0.03f);
+            site.Liquid.With(0x4C7C3C).Lathe(pad, 8, (site.Roll(0.2f, 0.38f), 0), (0, 0));
+            if (site.Roll() < 0.4f)
+                site.Liquid.With(0xE8A0B8).Star(pad + Up(0.05f), 6, 0.2f, 0.1f);
+        }
     }
 
     private static void Paving(Site site)
@@ -56,7 +74,7 @@ internal static class Fields
         site.PaveRings([2.1f, 2.6f, 3.8f, 5, 5.6f, 6.8f, 7.9f, 9], 1.45f, (ring, spot) =>
             ring >= 6 && Noise(spot, 2.5f, 40) > 1.34f - ring * 0.12f ? null
             : (site.AnyStone() * (ring is 1 or 4 ? 0.66f : 0.84f)).Towards(site.Palette.Cover, Ramp(0.5f, 0.8f, Noise(spot, 3, 41)) * ring * 0.07f));
-        site.Floor.With(0xA8823E).Star(Up(Land.Inlay + 0.006f), 4, 1.95f, 0.5f);
+        site.Floor.With(0x987A44).Star(Up(Land.Inlay + 0.006f), 4, 1.95f, 0.5f);
         site.Floor.With(0x6E7382).Star(Up(Land.Inlay), 4, 1.45f, 0.6f, 45);
         foreach (var stone in Land.Flagstones(22, 1.05f).Where(stone => stone.Middle.Length() > 9.7f))
         {
@@ -97,7 +115,7 @@ internal static class Fields
             site.Brush.Placed(default, Turns.Euler(0, 0, roll), 1, () =>
             {
                 site.Brush.With(Palette.Gold).Star(Up(0.04f), 12, 1.15f, 0.62f);
-                site.Brush.With(Paint.Glowing(0xE8A838, 0.2f)).Ball(default, new(0.5f, 0.22f, 0.5f), 12, 3, lowest: 0);
+                site.Brush.With(Paint.Glowing(0xE08C2C, 0.15f)).Ball(default, new(0.5f, 0.22f, 0.5f), 12, 3, lowest: 0);
             });
         }
     }
@@ -109,7 +127,7 @@ internal static class Fields
         site.PutFacing(-138, 17, site.Cart);
         foreach (float bearing in (float[])[143, 162, 198])
             site.PutFacing(bearing, 16.6f, () => site.Fence(5));
-        var stack = site.Prop("haystack", () => site.Brush.With(0xC09A40).Lathe(default, 9, (1, -0.4f), (1.15f, 0.5f), (0.9f, 1.3f), (0.4f, 1.85f), (0, 2.1f)));
+        var stack = site.Prop("haystack", () => site.Brush.With(0xA4884A).Lathe(default, 9, (1, -0.4f), (1.15f, 0.5f), (0.9f, 1.3f), (0.4f, 1.85f), (0, 2.1f)));
         foreach (var spot in site.Scatter(5, 28, 42, 1.6f, spot => Vector2.Distance(spot, Mill) < 15))
             site.Plant(stack, spot, site.Roll(0.7f, 1));
     }
@@ -117,12 +135,12 @@ internal static class Fields
     private static void Woods(Site site)
     {
         bool Suits(Vector2 spot, float height) => OffRoad(spot) > 3.2f && OffPond(spot) > 6.5f && !Land.HidesPlay(spot, height);
-        bool BlocksView(Vector2 spot) => BearingOf(spot) is > -28 and < -15 or > 10 and < 20 && spot.Length() > 20;
+        bool BlocksView(Vector2 spot) => BearingOf(spot) is > -30 and < -15 or > 8 and < 25 && spot.Length() > 20;
 
         var orange = site.Props("orange_tree", 2, () => site.Tree(Nature.Orange));
         Prop[] others = [site.Prop("golden_tree", () => site.Tree(Nature.Golden)), site.Prop("green_tree", () => site.Tree(Nature.Green))];
         var pine = site.Prop("pine", () => site.Pine(0x1F4A3A, 0x4F8A50));
-        foreach (float bearing in (float[])[-104, -68, -42, 31, 47, 104])
+        foreach (float bearing in (float[])[-104, -68, -42, 38, 53, 104])
             site.Plant(site.Pick(orange), Polar(bearing, site.Roll(19, 20.5f)), site.Roll(1, 1.25f));
         foreach (var spot in site.Scatter(46, 21, 52, 2.1f, spot => Suits(spot, 6) && !BlocksView(spot)))
             site.Plant(site.Pick(Noise(spot, 14, 60) > 0.5f ? orange : others), spot, site.Roll(0.9f, 1.4f));
@@ -134,7 +152,7 @@ internal static class Fields
             site.Plant(site.Pick(rocks), spot, site.Roll(0.5f, 1.3f));
         foreach (float bearing in Around(13))
             site.Plant(site.Pick(rocks), Pond + Polar(bearing + site.Roll(0, 20), site.Roll(5.2f, 6.2f)), site.Roll(0.3f, 0.8f));
-        Prop[] bushes = [site.Prop("bush", () => site.Bush(Nature.Green, 0xD8443A)), site.Prop("autumn_bush", () => site.Bush(Nature.Golden))];
+        Prop[] bushes = [site.Prop("bush", () => site.Bush(Nature.Green, 0xD8443A)), site.Prop("autumn_bush", () => site.Bush((Nature.Green.Dark, Nature.Golden.Light)))];
         foreach (var spot in site.Scatter(36, 16.4f, 25, 0.7f, spot => Suits(spot, 0.5f)))
             site.Plant(site.Pick(bushes), spot, site.Roll(0.8f, 1.3f));
     }
@@ -144,8 +162,8 @@ internal static class Fields
         Prop[] flowers = [.. new Paint[] { 0xF0E8D0, 0xE8607C, 0x8C86F0 }.Select((petals, i) => site.Prop($"flowers_{i}", () => site.Flowers(petals)))];
         foreach (var spot in site.Scatter(64, 10, 22, 0.45f, spot => Bareness(spot) < 0.2f && Noise(spot, 4, 70) > 0.5f))
             site.Sow(flowers[(int)(Noise(spot, 7, 71) * 7) % 3], spot);
-        var grass = site.Props("grass", 2, () => site.Grass(0x557E34, 0x96B048, radius: 1.15f, tufts: 30), isDetail: true);
-        foreach (var spot in site.Scatter(420, 10, 30, 0.5f, spot => Around(3).All(bearing => Bareness(spot + Polar(bearing, 0.7f)) < 0.45f)))
+        var grass = site.Props("grass", 2, () => site.Grass(0x3C6032, 0x8CA64E, radius: 1.15f, tufts: 40, height: 0.34f), isDetail: true);
+        foreach (var spot in site.Scatter(520, 10, 28, 0.45f, spot => Around(3).All(bearing => Bareness(spot + Polar(bearing, 0.7f)) < 0.45f)))
             site.Sow(site.Pick(grass), spot, site.Roll(0.8f, 1.15f));
         var reeds = site.Prop("reeds", () => site.Grass(0x3F6A34, 0xA8A848, radius: 0.5f, tufts: 9, height: 1.1f), isDetail: true);
         foreach (var spot in site.Scatter(18, 17, 32, 0.35f, spot => OffPond(spot) is > 5 and < 5.9f))

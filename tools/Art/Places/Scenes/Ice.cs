@@ -3,7 +3,7 @@ namespace Orvane.Art.Places;
 /// <summary>A frozen lake in a snowed-in pass, under a crystal as high as a tower; beside it a wyrm's ribs and a hunters' camp.</summary>
 internal static class Ice
 {
-    private static readonly Paint CrystalRoot = Paint.Glowing(0x14507A, 0.08f);
+    private static readonly Paint CrystalRoot = Paint.Glowing(0x143C68, 0.04f);
 
     public static Site Compose()
     {
@@ -16,7 +16,7 @@ internal static class Ice
         site.PutFacing(50, 15.6f, site.Campfire);
         site.PutFacing(71, 16, site.Wares);
         Wilds(site);
-        site.Mountains(70, 26, 0x4C6490, 0xCAD8EE);
+        site.Mountains(70, 26, 0x34466C, 0xCAD8EE);
         site.Mountains(130, 62, 0x5A74A4, 0xD8E4F4);
         return site;
     }
@@ -33,20 +33,20 @@ internal static class Ice
     private static Paint Snow(Vector2 spot)
     {
         float blown = Noise(new(spot.X * 0.4f + spot.Y * 0.2f, spot.Y), 1.5f, 9);
-        return Blend(0x8FA9D0, 0xBCCDE6, Ramp(0.25f, 0.7f, blown * 0.6f + Noise(spot, 7, 10) * 0.4f));
+        return Blend(0x84A4D8, 0xB0C8F0, Ramp(0.25f, 0.7f, blown * 0.6f + Noise(spot, 7, 10) * 0.4f));
     }
 
     private static void Lake(Site site)
     {
         foreach (var floe in Land.Flagstones(16, 2.1f).Where(floe => OffShore(floe.Middle) < 1.2f))
         {
-            var deep = Blend(0x2F6C9C, 0x4A94B8, site.Roll());
-            var ice = deep.Towards(0x94B6D8, Ramp(-5.5f, 1, OffShore(floe.Middle)) * site.Roll(0.7f, 1)) with { Gloss = 0.6f, Metal = 0.12f };
-            site.Slab(floe, ice, joint: 0xD0E6F6, bevel: 0.05f);
+            var deep = Blend(0x4A7098, 0x5C8AB0, site.Roll());
+            var ice = deep.Towards(0x8CACD4, Ramp(-5.5f, 1, OffShore(floe.Middle)) * site.Roll(0.7f, 1)) with { Gloss = 0.6f, Metal = 0.12f };
+            site.Slab(floe, ice, joint: 0xA8CCF4, bevel: 0.04f);
         }
 
         // A snowflake that the shrine's keepers cut into the ice.
-        var floor = site.Floor.With(Paint.Glowing(0x7CC8DC, 0.1f));
+        var floor = site.Floor.With(0x9CC4E8);
         floor.Band(Up(Land.Inlay), 3.5f, 0.1f);
         foreach (float bearing in Around(6))
         {
@@ -61,7 +61,7 @@ internal static class Ice
     {
         site.Put(new(0, 15.2f), 0, () => site.Stairs(6.4f, 3, 2));
         site.Put(new(0, 20), 20, () => site.Crystals(CrystalRoot, site.Palette.Accent, count: 9), scale: 4);
-        site.Lamp(new(0, 2.5f, 16.5f), 0x50F0E0, 11, 0.9f, halo: 0);
+        site.Lamp(new(0, 2.5f, 16.5f), 0x50F0E0, 9, 0.45f, halo: 0);
         site.Fit("glitter", new(0, 3, 18));
         foreach (int side in BothSides)
         {
@@ -74,7 +74,7 @@ internal static class Ice
 
     private static void Ribs(Site site)
     {
-        var shape = site.Brush.With(Palette.Bone);
+        var shape = site.Brush.With(Palette.Ivory);
         foreach (float x in Steps(-3.6f, 2.4f, 6))
         {
             float size = 1 - MathF.Abs(x + 0.2f) * 0.1f;
@@ -88,7 +88,7 @@ internal static class Ice
     private static void Wilds(Site site)
     {
         var crystals = site.Props("crystals", 2, () => site.Crystals(CrystalRoot, site.Palette.Accent));
-        foreach (float bearing in (float[])[-150, -122, -90, -38, 40, 86, 120, 158, 187])
+        foreach (float bearing in (float[])[-150, -122, -90, -76, 40, 86, 120, 158, 187])
             site.Plant(site.Pick(crystals), Polar(bearing, 16.2f), MathF.Abs(bearing) > 130 ? 0.55f : site.Roll(0.85f, 1.2f));
         foreach (var spot in site.Scatter(10, 22, 42, 2, spot => !Land.HidesPlay(spot, 5)))
             site.Plant(site.Pick(crystals), spot, site.Roll(1.2f, 2.4f));
@@ -103,7 +103,7 @@ internal static class Ice
             site.Plant(site.Pick(crags), spot, site.Roll(0.3f, 0.85f));
 
         var pebbles = site.Prop("pebbles", site.Pebbles);
-        foreach (var spot in site.Scatter(20, 10, 18, 1, spot => OffShore(spot) > 0.8f))
+        foreach (var spot in site.Scatter(10, 10, 18, 1, spot => OffShore(spot) > 0.8f))
             site.Sow(pebbles, spot);
         var stalks = site.Prop("stalks", () => site.Grass(0x6A6458, 0xB8A47C, radius: 0.45f, tufts: 6, height: 0.38f), isDetail: true);
         foreach (var spot in site.Scatter(70, 10, 24, 0.5f, spot => OffShore(spot) > 1.2f && Noise(spot, 4, 30) > 0.48f))

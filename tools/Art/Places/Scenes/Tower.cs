@@ -9,7 +9,7 @@ internal static class Tower
     private const int Sides = 24;
     private const float CloudLevel = -13;
 
-    private static readonly (Paint Dark, Paint Light) Cloud = (0x4A4C94, 0xB8A4CC);
+    private static readonly (Paint Dark, Paint Light) Cloud = (0x4C5084, 0xC0B0C8);
 
     public static Site Compose()
     {
@@ -23,13 +23,13 @@ internal static class Tower
 
     private static void Dial(Site site)
     {
-        Paint night = 0x363C74;
+        Paint night = 0x404664;
         site.Floor.With(night * 0.6f).Lathe(Up(-0.1f), Sides, (Radius + 0.4f, 0), (0, 0));
         site.PaveRings([2.6f, 3.8f, 5, 6.3f, 7.6f, 8.9f, 10.2f, 11.5f, 12.8f, 14.2f, 15.6f, Radius], 1.9f, (ring, _) =>
             ring is 0 or 2 or 7 ? night * site.Roll(0.92f, 1.08f) : site.AnyStone() * (ring > 9 ? 0.78f : 0.9f));
         site.Into(site.Floor, () =>
         {
-            var (floor, height) = (site.Floor.With(site.Palette.Accent with { Glow = 0.26f }), Land.Inlay);
+            var (floor, height) = (site.Floor.With(site.Palette.Accent with { Glow = 0.2f }), Land.Inlay);
             foreach (var (radius, runes) in new[] { (4.4f, 20), (10.85f, 48) })
             {
                 floor.Band(Up(height), radius - 0.6f, 0.07f, 72);
@@ -84,7 +84,7 @@ internal static class Tower
             site.Turning("inner_ring", default, new(360, 0, 0), 9, () => Hoop(site, 1.95f, Turns.Euler(30, 0, 60)));
             site.Turning("heart", default, new(0, -360, 0), 20, () => site.Brush.Facets(() =>
                 site.Brush.With(site.Palette.Accent).Lathe(default, 6, (0, -1.3f), (0.65f, -0.2f), (0.65f, 0.2f), (0, 1.3f))));
-            site.Lamp(new(0, 0, -1), 0xFFC860, 11, 1.3f, halo: 3.2f);
+            site.Lamp(new(0, 0, -1), 0xFFB860, 9, 0.8f, halo: 3.2f);
             site.Fit("glitter", default);
         });
     }
@@ -96,15 +96,17 @@ internal static class Tower
     {
         Land.Spread(site.Liquid, 2.2f, spot => site.Liquid.At(
             (spot * 2.4f).Lifted(CloudLevel - 3 + Noise(spot, 6, 2) * 5), paint: Cloud.Dark.Towards(Cloud.Light, Ramp(0.3f, 0.9f, Noise(spot, 6, 2)))));
+        site.Shine.Upright(new(-46, 30, 130), () => site.Shine.With(0xFFF4DC).Lathe(default, 32, (8, 0), (0, 0)));
+        site.Fit("moon", new(-46, 30, 130));
         var clouds = site.Props("cloud", 2, () =>
         {
             foreach (float x in Steps(-1.7f, 1.7f, 5))
                 site.Foliage(new(x, 0, site.Roll(-0.6f, 0.6f)), site.Roll(0.9f, 1.3f) - MathF.Abs(x) * 0.28f, default, 1, Cloud, sides: 12);
         });
-        foreach (var spot in site.Scatter(46, 28, 130, 6))
+        foreach (var spot in site.Scatter(56, 25, 120, 5))
             site.Hang(site.Pick(clouds), spot.Lifted(CloudLevel + site.Roll(0, 2)), site.Roll(2.5f, 4) + spot.Length() / 30);
 
-        var spire = site.Prop("spire", () => site.Turret(default, 2.6f, 18, 0x40308C));
+        var spire = site.Prop("spire", () => site.Turret(default, 2.6f, 18, 0x443C7C));
         foreach (var (bearing, distance, scale) in new[] { (-32, 48, 0.9f), (-22, 84, 1.25f), (27, 58, 1), (40, 40, 0.7f), (-70, 44, 1), (85, 50, 1.1f), (170, 70, 1) })
             site.Hang(spire, Polar(bearing, distance).Lifted(CloudLevel - 4), scale, Quaternion.Identity);
 

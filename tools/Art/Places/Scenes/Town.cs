@@ -28,7 +28,9 @@ internal static class Town
         foreach (var (id, bearing, stand) in Keepers)
         {
             site.Mark(id, Polar(bearing, KeeperDistance).Lifted(0), bearing + 180);
-            site.PutFacing(bearing, KeeperDistance + 2.8f, () => stand(site));
+            
+            // Turned half towards the camera, which would else see those at the sides edge on.
+            site.Put(Polar(bearing, KeeperDistance + 2.8f), bearing * 0.55f, () => stand(site));
         }
 
         Streets(site);
@@ -36,7 +38,7 @@ internal static class Town
         Canal(site);
         Market(site);
         Gardens(site);
-        site.Mountains(150, 46, 0x4A6A8E, 0xB4C6E4);
+        site.Mountains(150, 46, 0x24385C, 0x8898BC);
         site.Into(site.Horizon, () => site.At(new(0, 4, 78), 0, () => site.Castle(Houses.BlueRoof), 0.8f));
         return site;
     }
@@ -45,11 +47,11 @@ internal static class Town
         - 2.5f * Ramp(CanalWidth / 2 + 0.2f, CanalWidth / 2 - 1, MathF.Abs(spot.Y - Quay + CanalWidth / 2));
 
     private static Paint Ground(Vector2 spot) =>
-        Blend(0x587F36, 0x7C983E, Noise(spot, 6, 2)).Towards(0x80735E, spot.Y < Quay - CanalWidth ? 0 : Ramp(27, 23, spot.Length()));
+        Blend(0x4C6C3A, 0x6C8442, Noise(spot, 6, 2)).Towards(0x80735E, spot.Y < Quay - CanalWidth ? 0 : Ramp(27, 23, spot.Length()));
 
     private static void Paving(Site site)
     {
-        Paint brick = 0x9A6450;
+        Paint brick = 0x8C6456;
         site.PaveRings([3.2f, 4.2f, 4.7f, 5.8f, 6.9f, 8, 8.5f, 9.3f], 1.3f, (ring, _) =>
             ring is 2 or 6 ? brick * site.Roll(0.88f, 1.05f) : site.AnyStone() * (ring == 7 ? 0.78f : 0.92f));
         foreach (float bearing in Around(8, 22.5f))
@@ -77,7 +79,7 @@ internal static class Town
         shape.Upright(new(0, 1.03f, -1.08f), () => shape.With(Gold).Star(default, 4, 0.27f, 0.09f));
         site.Liquid.Shaded(
             () => site.Liquid.Lathe(Up(0.48f), 16, (2.6f, 0), (2.05f, 0), (1.3f, 0)),
-            (point, _) => new Paint(Paint.Rgb(point.Spot().Length() is > 1.8f and < 2.3f ? 0x58B4CC : 0x2C78A8), 0.2f, 0.9f));
+            (point, _) => new Paint(Paint.Rgb(point.Spot().Length() is > 1.8f and < 2.3f ? 0x4890B0 : 0x28608C), 0.2f, 0.9f));
         foreach (float bearing in Around(4, 45))
         {
             shape.With(Gold).Rod(Polar(bearing, 1).Lifted(1), Polar(bearing, 1.35f).Lifted(1.15f), 0.11f, 0.07f);
@@ -91,13 +93,13 @@ internal static class Town
     {
         Prop[] houses =
         [
-            site.Prop("house_1", () => site.House(5.6f, 2, 0xD8CAA8, Houses.BlueRoof, showsGable: true)),
-            site.Prop("house_2", () => site.House(6.2f, 2, 0xD6B484, 0x2E6A8E, showsGable: false)),
-            site.Prop("house_3", () => site.House(5.2f, 3, 0xCFB4A0, 0x3C4F94, showsGable: true)),
+            site.Prop("house_1", () => site.House(5.6f, 2, 0xE8DCBC, Houses.BlueRoof, showsGable: true)),
+            site.Prop("house_2", () => site.House(6.2f, 2, 0xE8C898, 0x40649C, showsGable: false)),
+            site.Prop("house_3", () => site.House(5.2f, 3, 0xE4C8B8, 0x3C4F94, showsGable: true)),
         ];
         foreach (int side in BothSides)
         {
-            foreach (var (index, bearing) in Steps(29, 115, 6).Index())
+            foreach (var (index, bearing) in Steps(28, 108, 6).Index())
                 site.Plant(houses[(index + (side < 0 ? 0 : 1)) % 3], Polar(side * bearing, 22.3f + index % 2 * 0.6f), 1, side * bearing);
             foreach (float bearing in Steps(38, 104, 5))
                 site.Plant(site.Pick(houses), Polar(side * bearing, site.Roll(31, 33)), 1.15f, side * bearing + site.Roll(-15, 15));
@@ -116,7 +118,7 @@ internal static class Town
         foreach (int side in BothSides)
         {
             site.Put(new(side * 5.2f, Gate), 0, () => site.Turret(Up(-0.1f), 2.1f, 7.2f, Houses.BlueRoof));
-            site.At(new(side * 5.2f, 6.3f, Gate - 2.3f), 0, () => site.Hanging(), 1.7f);
+            site.At(new(side * 5.2f, 6.3f, Gate - 2.6f), 0, () => site.Hanging(), 1.7f);
             site.At(new(side * 15, 0, Gate + 4), side * 8, () =>
             {
                 site.Rampart(18, 6.3f, 0.9f);
@@ -131,7 +133,7 @@ internal static class Town
             site.Rampart(7, 7);
             site.Battlements(7, 7.1f);
             site.Arch(new(0, 2.65f, -0.4f), 2.1f, 0.85f, 1.2f);
-            site.Brush.With(Wood * 0.75f).Opening(new(0, 0, -0.15f), 2.15f, 2.65f);
+            site.Brush.With(Wood * 1.15f).Opening(new(0, 0, -0.15f), 2.15f, 2.65f);
             foreach (float x in Steps(-1.6f, 1.6f, 7))
                 site.Brush.With(Timber).Box(new(x, 2.2f, -0.16f), new(x == 0 ? 0.12f : 0.05f, 4.4f, 0.04f));
             foreach (float height in Steps(0.7f, 3.3f, 3))
@@ -142,7 +144,7 @@ internal static class Town
 
     private static void Canal(Site site)
     {
-        site.Liquid.With(new Paint(Paint.Rgb(0x357FA4), 0.2f, 0.9f))
+        site.Liquid.With(new Paint(Paint.Rgb(0x2C6488), 0.2f, 0.9f))
             .Sheet(12, 1, (column, row) => site.Liquid.At(new(column * 10 - 60, -0.9f, Quay - CanalWidth - 1 + row * (CanalWidth + 1.5f))));
         var rail = site.Prop("balustrade", () =>
         {

@@ -2,7 +2,7 @@ using Orvane.Game;
 
 namespace Orvane.Content;
 
-/// <summary>The sprites, templates and scenes that cells name must exist.</summary>
+/// <summary>The sprites and templates that cells name must exist, and for a stage's scene "stage_X" its place "Prefabs/Places/X".</summary>
 internal sealed class AssetRule : TableRule
 {
     private static readonly string[] SpriteColumns =
@@ -20,7 +20,7 @@ internal sealed class AssetRule : TableRule
                 string? lacking =
                     SpriteColumns.Contains(column) && !names.Contains(text) ? "sprite"
                     : text.StartsWith("Prefabs/", StringComparison.Ordinal) && !paths.Contains(text) ? "template"
-                    : column == "strScenePath" && !paths.Contains(Scenes.Folder + text) ? "scene"
+                    : column == "strScenePath" && !paths.Contains(text.Replace("stage_", "Prefabs/Places/")) ? "place for the scene"
                     : null;
                 if (lacking != null && reported.Add(text))
                     Build.Findings.Missing(row.File, row.Line, $"There is no {lacking} \"{text}\"");

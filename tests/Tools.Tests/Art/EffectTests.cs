@@ -1,0 +1,38 @@
+using Orvane.Game;
+
+namespace Orvane.Tools.Tests;
+
+public sealed class EffectTests
+{
+    [Fact]
+    public void EveryPassingEffectCanBeInvokedPlaysOutAndRemovesItself()
+    {
+        using var client = new TestClient();
+        Bundle Open(string name) => Bundle.Open(Path.Combine(Repository.BuiltContent, name));
+        _ = (Open("builtin"), Open("Assets/default"), Open("Assets/sound"));
+        var paths = Open("Assets/fx").Contents.Select(entry => entry.Path).Where(path => !path.Contains("/Bases/") && !path.Contains("_aura_")).ToList();
+        var unit = new SceneObject("unit").Add<KQ_SimpleComp>();
+
+        Assert.Contains("Prefabs/FX/slash_burster", paths);
+        Assert.All(paths, path =>
+        {
+            var effect = unit.InvokeFX(Assets.Find<SceneObject>(path));
+            Assert.NotNull(effect);
+            var emitters = effect.FindAll<ParticleEmitter>().ToList();
+            float sound = SecondsOf(effect.Get<SoundSource>()?.Clip);
+            int frames = 0, lastAlive = 0;
+            for (; effect.Exists() && frames < 180; frames++)
+            {
+                lastAlive = emitters.Exists(emitter => emitter.IsAlive) ? frames : lastAlive;
+                client.Step();
+            }
+
+            Assert.False(effect.Exists());
+            Assert.InRange(lastAlive, 5, frames - 2);
+            Assert.InRange(sound, 0, frames * TestClient.FrameSeconds);
+        });
+    }
+
+    // The header of a WAV file tells how many bytes a second it holds.
+    private static float SecondsOf(SoundClip? clip) => clip == null ? 0 : (float)clip.Bytes.Length / BitConverter.ToInt32(clip.Bytes, 28);
+}

@@ -1,0 +1,96 @@
+using Orvane.Game;
+
+namespace Orvane.Tools.Tests;
+
+public sealed class PlaceTests : IDisposable
+{
+    private const float StageRadius = 14;
+
+    private readonly TestClient client = new();
+
+    public static TheoryData<string> Stages => ["fields", "ice", "ember", "dungeon", "tower"];
+
+    public static TheoryData<string> Places => ["town", "fields", "ice", "ember", "dungeon", "tower"];
+
+    public void Dispose() => client.Dispose();
+
+    [Theory]
+    [MemberData(nameof(Stages))]
+    public void AStageIsOpenGroundWhereTheTablesPutFigures(string name)
+    {
+        var start = Show(name).Descendant("start")!.Position;
+        var levels = Table("stage.csv").Where(stage => stage["strScenePath"] == $"stage_{name}").ToDictionary(stage => stage["strChartPath"]);
+        var spawns = Table("levels/spawn.csv").Where(spawn => levels.ContainsKey(spawn["level"])).ToList();
+        var spots = spawns.SelectMany(spawn => Circle(new(Number(spawn["fPosX"]), 0, Number(spawn["fPosZ"])), Number(spawn["fRadius"])))
+            .Concat(levels.Values.Select(stage => Vector3.UnitZ * Number(stage["fStartZ"])))
+            .Concat(Circle(Vector3.Zero, StageRadius));
+
+        Assert.NotEmpty(spawns);
+        Assert.All(spots, spot => Assert.False(Navigation.IsBlocked(start, spot, out var stop) || Vector3.Distance(stop, spot) > 0.01f));
+    }
+
+    [Theory]
+    [MemberData(nameof(Places))]
+    public void AllGroundCanBeReachedFromTheStart(string name)
+    {
+        var start = Show(name).Descendant("start")!.Position;
+        var path = new NavPath();
+        var spots = Enumerable.Range(1, 44).SelectMany(ring => Circle(Vector3.Zero, ring * 0.5f)).Where(spot => IsOnGround(spot, 0.001f)).ToList();
+
+        Assert.InRange(spots.Count, 1000, 4000);
+        Assert.All(spots, spot => Assert.True(Navigation.FindPath(start, spot, path) && path.Result == NavPathResult.Complete));
+    }
+
+    [Theory]
+    [MemberData(nameof(Places))]
+    public void NothingStandsOnTheGround(string name)
+    {
+        var solid = Show(name).FindAll<MeshView>().Where(view => !view.IsDetail && view.Materials[0]!.Shading == Shading.Lit);
+
+        var inTheWay = solid.SelectMany(view => PointsOn(view).Where(point => point.Y is > 0.35f and < 1.7f && IsOnGround(point, 0.3f))
+            .Take(1).Select(point => $"{view.Owner.Name} at {point}"));
+
+        Assert.Empty(inTheWay);
+    }
+
+    [Fact]
+    public void TheTownHasASpotForEveryKeeperAndForTheStatue()
+    {
+        var town = Show("town");
+
+        foreach (var kind in Enum.GetValues<KQ_ContentsMoveNPCType>().Where(kind => kind != KQ_ContentsMoveNPCType.count))
+            Assert.True(IsOnGround(town.Descendant($"npc_{kind}")!.Position, 0.001f), kind.ToString());
+        Assert.False(IsOnGround(town.Descendant("sculpture_pos")!.Position, 1));
+    }
+
+    private static bool IsOnGround(Vector3 point, float within) => Navigation.Nearest(point with { Y = 0 }, within, out _);
+
+    private static float Number(string cell) => cell == "" ? 0 : float.Parse(cell);
+
+    private static IEnumerable<Vector3> Circle(Vector3 centre, float radius) =>
+        Enumerable.Range(0, 90).Select(step => centre + new Vector3(MathF.Sin(step * MathF.Tau / 90), 0, MathF.Cos(step * MathF.Tau / 90)) * radius);
+
+    // Along the edges too: a pole has corners only at the ground and above the head.
+    private static IEnumerable<Vector3> PointsOn(MeshView view) =>
+        from chunk in view.Mesh!.Chunks
+        where chunk.Bounds.Transformed(view.Owner.WorldMatrix).DistanceTo(Vector3.Zero) < 25
+        from triangle in chunk.Levels[0].Indices.Select(index => view.ToWorld(chunk.Levels[0].Vertices[index])).Chunk(3)
+        from step in Enumerable.Range(0, 12)
+        select Vector3.Lerp(triangle[step / 4], triangle[(step / 4 + 1) % 3], step % 4 / 4f);
+
+    private static List<Dictionary<string, string>> Table(string file)
+    {
+        var lines = File.ReadLines(Path.Combine(Repository.Root, "content", "tables", file)).Where(line => line[0] != '#').ToList();
+        return [.. lines.Skip(1).Select(line => lines[0].Split(',').Zip(line.Split(',')).ToDictionary())];
+    }
+
+    // With no other place's bundle open, as in play.
+    private SceneObject Show(string name)
+    {
+        foreach (string bundle in (string[])["default", "sound", .. name == "town" ? [] : new[] { $"place_{name}" }])
+            Bundle.Open(Path.Combine(Repository.BuiltContent, "Assets", bundle));
+        var place = Assets.Find<SceneObject>($"Prefabs/Places/{name}")!.Clone();
+        client.Step();
+        return place;
+    }
+}
