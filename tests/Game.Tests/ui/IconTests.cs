@@ -22,6 +22,7 @@ public sealed class IconTests : IDisposable
 
         Assert.Equal(entries.Count, icon.m_vImageDATA!.Length);
         Assert.Distinct(entries.Select(entry => entry.m_ICON));
+        Assert.All(entries, entry => Assert.True(Assets.Find<Drawing>(entry.m_ICON).Exists(), entry.m_ICON));
         Assert.All(entries, entry => Assert.True(Localization.Has(entry.m_NAME), entry.m_NAME));
     }
 
