@@ -60,7 +60,7 @@ internal static class Gallery
             sheet.Save(Path.Combine(neighbours.Key!, SheetName));
         }
 
-        Console.WriteLine($"{files.Count} pictures are in {folder}; each folder has a {SheetName}.");
+        Console.WriteLine($"Pictures: {files.Count}, in {folder}; each folder has a {SheetName}.");
         return 0;
     }
 

@@ -1,6 +1,7 @@
 using System.Runtime.CompilerServices;
 using System.Security.Cryptography;
 using System.Text;
+using System.Xml;
 using Orvane.Game;
 
 namespace Orvane.Content;
@@ -67,11 +68,30 @@ public sealed class ContentBuild(string sourceFolder, string outputFolder)
             return;
 
         File.Delete(stampFile);
+
+        // Nothing can be judged without these two, so the last good output stays as it is.
+        if (!CanRead(BundlePlan.FileName, () => BundlePlan.Read(new ContentBuild(sourceFolder, outputFolder)))
+            || !CanRead("theme.xml", () => RuntimeHelpers.RunClassConstructor(typeof(Theme).TypeHandle)))
+            return;
         foreach (var step in ContentStep.AllOfKind<ContentStep>().OrderBy(step => step.Phase))
             step.Run(this);
         patchList.Save(dropUnpublished: !Findings.HasErrors);
         if (!Findings.HasErrors)
             File.WriteAllText(stampFile, stamp);
+    }
+
+    private bool CanRead(string name, Action read)
+    {
+        try
+        {
+            read();
+            return true;
+        }
+        catch (Exception failure) when (failure.GetBaseException() is XmlException mistake)
+        {
+            Findings.Error(Path.Combine(sourceFolder, name), mistake.LineNumber, mistake.Message);
+            return false;
+        }
     }
 
     private List<SourceFile> ListSources() =>

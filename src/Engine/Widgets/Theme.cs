@@ -42,11 +42,21 @@ public static class Theme
     private static XElement Load()
     {
         using var stream = typeof(Theme).Assembly.GetManifestResourceStream("theme.xml")!;
-        return XElement.Load(stream);
+        return XElement.Load(stream, LoadOptions.SetLineInfo);
     }
 
     private static FrozenDictionary<string, T> Table<T>(string element, Func<XElement, T> read) =>
-        File.Descendants(element).ToFrozenDictionary(entry => Text(entry, "name")!, read);
+        File.Descendants(element).ToFrozenDictionary(entry => entry.Needed("name").Value, entry =>
+        {
+            try
+            {
+                return read(entry);
+            }
+            catch (SystemException wrong)
+            {
+                throw entry.Mistake($"The {element} \"{Text(entry, "name")}\" can't be read: {wrong.Message.TrimEnd('.')}");
+            }
+        });
 
     private static TextStyle ReadText(XElement entry) => new(
         Number(entry, "size"),

@@ -69,6 +69,18 @@ public sealed class ContentBuildTests : IDisposable
         Assert.Single(Build());
     }
 
+    [Fact]
+    public void ABrokenBundlePlanIsToldAndTheLastGoodBundlesStay()
+    {
+        Build();
+        string path = folder.Write("content/bundles.xml", "<bundles>\n<bundle name='ui' arrives='soon' /></bundles>");
+
+        var finding = Assert.Single(Build());
+
+        Assert.Equal((path, 2), (finding.File, finding.Line));
+        Assert.Contains("Assets/ui", Versions().Keys);
+    }
+
     private List<Finding> Build()
     {
         var build = new ContentBuild(Path.Combine(folder.Path, "content"), Output);

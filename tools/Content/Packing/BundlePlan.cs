@@ -1,5 +1,3 @@
-using System.Xml.Linq;
-
 namespace Orvane.Content;
 
 /// <summary>When a bundle is at hand. A layout may refer only to what is there no later than it is itself.</summary>
@@ -15,16 +13,18 @@ public sealed record PlannedBundle(string Name, Arrival Arrival, List<PackedAsse
 /// <summary>Which asset travels in which bundle, as bundles.xml says.</summary>
 public sealed class BundlePlan
 {
+    public const string FileName = "bundles.xml";
+
     public List<PlannedBundle> Bundles { get; } = [];
 
     public static BundlePlan Read(ContentBuild build)
     {
         var plan = new BundlePlan();
         var beginnings = new List<(string Text, PlannedBundle Bundle)>();
-        foreach (var element in XElement.Load(Path.Combine(build.SourceFolder, "bundles.xml")).Elements("bundle"))
+        foreach (var element in XmlAsset.Root(File.ReadAllBytes(Path.Combine(build.SourceFolder, FileName)), "bundles").Elements("bundle"))
         {
-            var arrival = Enum.Parse<Arrival>((string?)element.Attribute("arrives") ?? "patched", ignoreCase: true);
-            var bundle = new PlannedBundle((string)element.Attribute("name")!, arrival, []);
+            var arrival = element.Attribute("arrives")?.Read(word => Enum.Parse<Arrival>(word, ignoreCase: true)) ?? Arrival.Patched;
+            var bundle = new PlannedBundle(element.Needed("name").Value, arrival, []);
             plan.Bundles.Add(bundle);
             beginnings.AddRange(element.Value.Split((char[]?)null, StringSplitOptions.RemoveEmptyEntries).Select(text => (text, bundle)));
         }
