@@ -1,3 +1,5 @@
+using System.IO.Compression;
+
 namespace Orvane.Service;
 
 /// <summary>The built content as downloads. The content tool's list is read at every request, so a rebuild needs no restart.</summary>
@@ -6,11 +8,14 @@ internal sealed class PatchFiles(string contentFolder)
     private const string PlatformFolder = "Android/";
     private const string BuiltIn = "builtin";
 
+    /// <summary>
+    /// In gzip's form but not squeezed: the files are packed already, and a client gives up on a download that takes seconds to begin.
+    /// </summary>
     public static byte[] Pack(string file)
     {
         using var source = File.OpenRead(file);
         using var packed = new MemoryStream();
-        Encryptor.Compress(source, packed);
+        Encryptor.Compress(source, packed, CompressionLevel.NoCompression);
         return packed.ToArray();
     }
 

@@ -82,7 +82,7 @@ public static class Encryptor
         }
     }
 
-    public static void Compress(Stream vInput, Stream vOutput)
+    public static void Compress(Stream vInput, Stream vOutput, CompressionLevel eLevel = CompressionLevel.Fastest)
     {
         if (vInput.Length == vInput.Position)
         {
@@ -90,7 +90,7 @@ public static class Encryptor
             return;
         }
 
-        using var packer = new GZipStream(vOutput, CompressionLevel.Fastest, leaveOpen: true);
+        using var packer = new GZipStream(vOutput, eLevel, leaveOpen: true);
         vInput.CopyTo(packer, (int)Math.Min(vInput.Length, m_iDEF_BUFF_SIZE));
     }
 
