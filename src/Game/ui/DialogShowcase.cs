@@ -72,7 +72,7 @@ public class DialogShowcase : KQ_UIBase
         CloseUI(vWait);
     }
 
-    public void ShowCountdown() => AddPopup<KQ_ChannelWaitingCtrl>("Prefabs/UI/Common/popup_channel_waiting").OrNone()
+    public void ShowCountdown() => AddPopup<KQ_ChannelWaitingCtrl>(KQ_Constant.m_strChannelWaitingPopupUI).OrNone()
         ?.ResetData("text_key_ui_format_channel_waitting", [Tell("Counted down")], KQ_ChannelWaitingCtrl.KQ_Button.Cancel, 4);
 
     public void ShowNotices()

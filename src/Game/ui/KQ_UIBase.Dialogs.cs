@@ -3,10 +3,6 @@ namespace Orvane.Game;
 // The boxes that every feature opens on the current screen.
 public partial class KQ_UIBase
 {
-    [AssetName(typeof(SceneObject))] private const string MessageBoxPath = "Prefabs/Base/UI/Common/popup_msgbox";
-    [AssetName(typeof(SceneObject))] private const string SimpleBoxPath = "Prefabs/Base/UI/Common/popup_simple_msgbox";
-    [AssetName(typeof(SceneObject))] private const string EditBoxPath = "Prefabs/UI/Common/popup_editbox";
-    [AssetName(typeof(SceneObject))] private const string ExplanationPath = "Prefabs/Base/UI/Common/popup_Message_ctrl";
     [TextKey] private const string NotReadyKey = "text_key_ui_isyetready";
 
     private const int OrdinarySpeaker = 0;
@@ -37,7 +33,7 @@ public partial class KQ_UIBase
     /// <summary>Timed, a toast that goes by itself; otherwise a line that waits for a touch. The callbacks run when it closes.</summary>
     public virtual SceneObject? SimpleMessageBox(string? strMSG, Callback?[]? vDelegates = null, bool bTimer = true)
     {
-        var vBox = AddPopup<KQ_SimpleMessageBoxCtrl>(SimpleBoxPath);
+        var vBox = AddPopup<KQ_SimpleMessageBoxCtrl>(KQ_Constant.m_strSimpleMessageBoxUI);
         if (!vBox.Exists())
         {
             return null;
@@ -53,7 +49,7 @@ public partial class KQ_UIBase
     /// <param name="vEventCancel">With it the box can also be left by its second button and by Back.</param>
     public virtual void EditBox(string? strMSG, string? strKEY, Callback? vEventOK, Callback? vEventCancel = null)
     {
-        if (AddPopup<KQ_EditBoxCtrl>(EditBoxPath).OrNone() is not { } vBox)
+        if (AddPopup<KQ_EditBoxCtrl>(KQ_Constant.m_strEditBoxPopupUI).OrNone() is not { } vBox)
         {
             return;
         }
@@ -75,7 +71,7 @@ public partial class KQ_UIBase
         // The end of one explanation may start the next, while the old popup is still there for the rest of the frame.
         if (!m_vMsgCTRL.Exists() || m_vMsgCTRL.Owner.IsDoomed)
         {
-            m_vMsgCTRL = AddPopup<KQ_MessageCtrl>(ExplanationPath);
+            m_vMsgCTRL = AddPopup<KQ_MessageCtrl>(KQ_Constant.m_strMessageCtrlUI);
         }
 
         return m_vMsgCTRL;
@@ -98,7 +94,7 @@ public partial class KQ_UIBase
     private SceneObject? OpenMessageBox(
         int iSpeaker, KQ_MBType eType, string? strMSG, string?[]? vKEYs, Callback?[]?[]? vDelegates, bool bTimer)
     {
-        if (AddPopup<KQ_MessageBoxCtrl>(MessageBoxPath).OrNone() is not { } vBox)
+        if (AddPopup<KQ_MessageBoxCtrl>(KQ_Constant.m_strMessageBoxPopupUI).OrNone() is not { } vBox)
         {
             return null;
         }

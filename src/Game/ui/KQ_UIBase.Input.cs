@@ -3,8 +3,6 @@ namespace Orvane.Game;
 // The input switch, the back key and the popups that make the player wait.
 public partial class KQ_UIBase
 {
-    [AssetName(typeof(SceneObject))] public const string m_strWaitPopup = "Prefabs/Base/UI/Common/popup_wait";
-
     /// <summary>While it is switched off, no widget gets a touch or a key.</summary>
     public UiCamera? m_vUICamera;
 
@@ -42,7 +40,7 @@ public partial class KQ_UIBase
 
     public void GoBack(KQ_SceneLoader? vLoader) => vLoader.OrNone()?.GoBACK();
 
-    public virtual SceneObject? BeginWaitUI(string strPath = m_strWaitPopup) => AddDynamicUI(strPath, m_vPopupUIs);
+    public virtual SceneObject? BeginWaitUI(string strPath = KQ_Constant.m_strWaitUI) => AddDynamicUI(strPath, m_vPopupUIs);
 
     public virtual void BeginNetworkWaitUI()
     {

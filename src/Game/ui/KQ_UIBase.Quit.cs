@@ -3,7 +3,6 @@ namespace Orvane.Game;
 // The ways out of the game: fatal errors, the quit question and the server's update notice.
 public partial class KQ_UIBase
 {
-    [AssetName(typeof(SceneObject))] protected const string m_strUpdateNotice = "Prefabs/Base/UI/Common/popup_autoupdate_msg";
     [TextKey] private const string QuitKey = "text_key_ui_quit";
 
     protected SceneObject? m_vQuitMsgUI;
@@ -99,7 +98,7 @@ public partial class KQ_UIBase
     {
         if (!m_vAutoUpdateMsgCTRL.Exists())
         {
-            m_vAutoUpdateMsgCTRL = AddPopup<KQ_AutoUpdateMsgCtrl>(m_strUpdateNotice);
+            m_vAutoUpdateMsgCTRL = AddPopup<KQ_AutoUpdateMsgCtrl>(KQ_Constant.m_strAutoUpdateMsg);
             CountDownToRestart(eType);
         }
     }

@@ -74,7 +74,8 @@ public sealed class LevelScriptTests : IDisposable
         var script = stage.Owner.Add<ScriptInRoom>();
         Fire(1);
         Fire(1);
-        Assert.Equal([(KQ_NetOBJType.Trigger, 101_000_000), (KQ_NetOBJType.Action, 1_001_000_000)], script.Room.Sent.Select(sent => sent.To));
+        Assert.Equal(
+            [(KQ_NetOBJType.Trigger, 101_000_000), (KQ_NetOBJType.Action, 1_001_000_000)], script.Room.Sent.Select(sent => sent.To));
         Assert.Empty(stage.Done);
 
         Echo();

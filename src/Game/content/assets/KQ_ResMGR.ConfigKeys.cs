@@ -58,7 +58,8 @@ public partial class KQ_ResMGR
         Words("Nick Name", () => account.a_strNickName, value => account.a_strNickName = value),
         Words(m_strAccountKEY, () => account.a_strAccountID, value => account.a_strAccountID = value),
         Long("Serial No", () => account.a_lSerialNO, value => account.a_lSerialNO = value),
-        Byte("IconMode", () => (byte)account.a_eInventoryIconType, value => account.a_eInventoryIconType = (KQ_InventoryIconType)value, true),
+        Byte("IconMode",
+            () => (byte)account.a_eInventoryIconType, value => account.a_eInventoryIconType = (KQ_InventoryIconType)value, true),
     ];
 
     private ConfigEntry[] OptionEntries() =>

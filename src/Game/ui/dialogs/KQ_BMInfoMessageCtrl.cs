@@ -3,8 +3,6 @@ namespace Orvane.Game;
 /// <summary>The ticker of a menu screen: one of the server's notices, drawn at random.</summary>
 public class KQ_BMInfoMessageCtrl : KQ_SimpleComp
 {
-    [AssetName(typeof(SceneObject))] private const string ItemPath = "Prefabs/UI/Common/ui_item_announce";
-
     /// <summary>Holds the shown notice.</summary>
     public Grid? m_vGrid;
 
@@ -25,7 +23,8 @@ public class KQ_BMInfoMessageCtrl : KQ_SimpleComp
         }
 
         var strNotice = vNotices[KQ_Util.Random(0, vNotices.Count)];
-        KQ_UIBase.a_vCurrentUI.OrNone()?.AddItem<KQ_BMInfoMessageItemCtrl>(ItemPath, m_vGrid.Owner).OrNone()?.ResetMessage(strNotice);
+        var vItem = KQ_UIBase.a_vCurrentUI.OrNone()?.AddItem<KQ_BMInfoMessageItemCtrl>(KQ_Constant.m_strAnnounceItem, m_vGrid.Owner);
+        vItem.OrNone()?.ResetMessage(strNotice);
         m_vGrid.RepositionLater();
     }
 }

@@ -136,18 +136,19 @@ public sealed class SceneScriptTests : IDisposable
     [InlineData(new[] { Key.Right, Key.Control }, 0, 5)]
     public void The_free_camera_flies_by_keys_and_zooming_comes_first(Key[] held, float x, float z)
     {
-        var body = game.Make("""<object><Body UsesGravity="false" /><CameraController moveSpeed="2" zoomSpeed="5" /></object>""").Get<Body>()!;
+        var flier = game.Make("""<object><Body UsesGravity="false" /><CameraController moveSpeed="2" zoomSpeed="5" /></object>""");
         Array.ForEach(held, game.Feed.KeyDown);
         game.Pass(1);
 
-        Assert.Equal(new Vector3(x, 0, z), body.Velocity);
+        Assert.Equal(new Vector3(x, 0, z), flier.Get<Body>()!.Velocity);
     }
 
     [Fact]
     public void The_first_touch_hides_a_background_and_the_second_brings_it_back()
     {
         new SceneObject("camera").Add<Camera>();
-        var background = game.Make("""<object position="0 0 5"><BoxVolume /><VisibleBG BG="#sky" /><object id="sky" /></object>""").Child("sky")!;
+        var backdrop = game.Make("""<object position="0 0 5"><BoxVolume /><VisibleBG BG="#sky" /><object id="sky" /></object>""");
+        var background = backdrop.Child("sky")!;
         game.TapAt(Vector2.Zero);
         Assert.False(background.Active);
         game.TapAt(Vector2.Zero);
