@@ -6,12 +6,11 @@ namespace Orvane.Desktop;
 /// <summary>One font on disk, opened for shaping and, once a glyph is drawn, for painting.</summary>
 internal sealed class FontFile : IDisposable
 {
-    private readonly string path;
-    private SKTypeface? typeface;
+    private readonly Lazy<SKTypeface> typeface;
 
     public FontFile(string path)
     {
-        this.path = path;
+        typeface = new(() => SKTypeface.FromFile(path));
         using var blob = Blob.FromFile(path);
         using var face = new Face(blob, 0);
         UnitsPerEm = face.UnitsPerEm;
@@ -23,13 +22,25 @@ internal sealed class FontFile : IDisposable
 
     public int UnitsPerEm { get; }
 
-    public SKTypeface Typeface => typeface ??= SKTypeface.FromFile(path);
+    public SKTypeface Typeface => typeface.Value;
 
     public bool Has(int codePoint) => Shaper.TryGetNominalGlyph(codePoint, out _);
+
+    /// <summary>Reads the tables that the first text of this letter's script would wait for. Any thread may call it.</summary>
+    public void Prepare(char letter)
+    {
+        using var buffer = new HarfBuzzSharp.Buffer();
+        buffer.AddUtf16([letter]);
+        buffer.GuessSegmentProperties();
+        Shaper.Shape(buffer);
+        using var font = new SKFont(Typeface);
+        font.GetGlyphPath(font.GetGlyph(letter))?.Dispose();
+    }
 
     public void Dispose()
     {
         Shaper.Dispose();
-        typeface?.Dispose();
+        if (typeface.IsValueCreated)
+            typeface.Value.Dispose();
     }
 }

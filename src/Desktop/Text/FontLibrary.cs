@@ -3,6 +3,8 @@ namespace Orvane.Desktop;
 /// <summary>Finds the font for a character: Open Sans where it has the character, else one of the system's.</summary>
 internal sealed class FontLibrary : IDisposable
 {
+    private const char KoreanLetter = '한';
+
     /// <summary>Starts of file names, best first: heavy sans cuts that sit well beside Open Sans SemiBold.</summary>
     private static readonly string[] Preferred =
     [
@@ -13,6 +15,10 @@ internal sealed class FontLibrary : IDisposable
     private readonly Dictionary<FontFace, FontFile> cuts = [];
     private readonly Dictionary<int, FontFile?> fallbacks = [];
     private readonly Lazy<Lazy<FontFile>[]> system = new(FindSystemFonts);
+    private readonly Task preparing;
+
+    // PERF: the language list shows Korean to every player, and finding and opening its font takes several frames.
+    public FontLibrary() => preparing = Task.Run(() => FirstWith(KoreanLetter)?.Prepare(KoreanLetter));
 
     public FontFile For(int codePoint, FontFace face)
     {
@@ -26,6 +32,7 @@ internal sealed class FontLibrary : IDisposable
 
     public void Dispose()
     {
+        Task.WaitAny(preparing);
         var opened = system.IsValueCreated ? system.Value.Where(font => font.IsValueCreated).Select(font => font.Value) : [];
         foreach (var font in cuts.Values.Concat(opened))
             font.Dispose();

@@ -45,10 +45,18 @@ public sealed class Slider : ProgressBar, ITouchListener, IArranged
     /// <summary>Slides along the bar, whose child it is.</summary>
     public SceneObject? Knob { get; set; }
 
+    /// <summary>Run when the player lets go, for work that is too much for every step of a drag.</summary>
+    public List<Callback> Released { get; } = [];
+
+    public bool IsHeld { get; private set; }
+
     public void OnPress(bool pressed)
     {
+        IsHeld = pressed;
         if (pressed)
             FollowPointer();
+        else
+            Released.Run();
     }
 
     public void OnDrag(Vector2 delta) => FollowPointer();

@@ -75,7 +75,7 @@ public class KQ_GameSetup : KQ_OptionAttribute
         if (NewThreshold(m_SuppressionAutoUsePotionSlider, Options.a_SubjugateAutoUsePotion) is { } iThreshold)
         {
             Options.a_SubjugateAutoUsePotion = iThreshold;
-            Options.SaveSuppressionAutoUsePotionValue(iThreshold);
+            SaveThreshold(m_SuppressionAutoUsePotionSlider, Options.SaveSuppressionAutoUsePotionValue, iThreshold);
             AnnounceThreshold(m_SuppressionAutoUsePotionLevel, iThreshold);
         }
     }
@@ -97,7 +97,7 @@ public class KQ_GameSetup : KQ_OptionAttribute
         if (NewThreshold(m_BattleFieldAutoUsePotionSlider, Options.a_BattleFieldAutoUsePotion) is { } iThreshold)
         {
             Options.a_BattleFieldAutoUsePotion = iThreshold;
-            Options.SaveBattleFieldAutoUsePotionValue(iThreshold);
+            SaveThreshold(m_BattleFieldAutoUsePotionSlider, Options.SaveBattleFieldAutoUsePotionValue, iThreshold);
             AnnounceThreshold(m_BattleFieldAutoUsePotionLevel, iThreshold);
         }
     }
@@ -160,9 +160,18 @@ public class KQ_GameSetup : KQ_OptionAttribute
     /// <summary>Rounded on the stored number, not on the slider's, whose binary fraction would raise it at every visit.</summary>
     private static int Whole(double dThreshold) => (int)Math.Clamp(Math.Ceiling(dThreshold), 0, TopThreshold);
 
-    /// <summary>None while the slider means the stored threshold, so that a drag does not write the file in every frame.</summary>
+    /// <summary>None while the slider means the stored threshold, as it does when the page is loaded.</summary>
     private static int? NewThreshold(Slider? vSlider, double dStored) =>
         vSlider.Exists() && (int)(MathF.Round(vSlider.Value * 100) * 0.5f) is var iThreshold && iThreshold != dStored ? iThreshold : null;
+
+    // PERF: writing the file at every step would make a drag stutter; the layout saves when the slider is let go.
+    private static void SaveThreshold(Slider? vSlider, Action<int> vSaver, int iThreshold)
+    {
+        if (vSlider.OrNone() is { IsHeld: false })
+        {
+            vSaver(iThreshold);
+        }
+    }
 
     private static void AnnounceThreshold(Label? vLabel, int iThreshold)
     {

@@ -56,6 +56,14 @@ public sealed class OptionTests : IDisposable
     }
 
     [Fact]
+    public void The_end_of_a_drag_is_saved()
+    {
+        Open();
+        client.Drag("subjugation/slider", new Vector2(400, 0));
+        Assert.Equal(50, Stored(KQ_ResMGR.m_strKeySuppressionAutoPotion));
+    }
+
+    [Fact]
     public void The_volume_buttons_skip_no_number()
     {
         var popup = Open();
