@@ -65,7 +65,8 @@ public class KQ_InAppWebViewCtrl : KQ_SimpleComp
     public void OnError(string strMSG)
     {
         var vScreen = KQ_UIBase.a_vCurrentUI.OrNone();
-        vScreen?.MessageBox(KQ_MBType.OneButton, strMSG, ["text_key_ui_ok"], null, true);
+        var strText = Localization.Format("text_key_ui_webview_failed", strMSG);
+        vScreen?.MessageBox(KQ_MBType.OneButton, strText, ["text_key_ui_ok"], null, true);
         vScreen?.CloseUI(Owner);
     }
 

@@ -21,7 +21,7 @@ public sealed class OpenerTests : IDisposable
     [InlineData(nameof(KQ_UIBase.OpenMissionArchivePopup), m_strMissionPopupUI, nameof(MissionProbe), 2, true, "loop loop")]
     [InlineData(nameof(KQ_UIBase.OpenRaidSelect), m_strRaidSelectPopupUI, nameof(RaidProbe), 1, false, "")]
     [InlineData(nameof(KQ_UIBase.OpenChattingCTRL), m_strChatPopupUI, nameof(ChatProbe), 1, true, "")]
-    public void Asking_twice_follows_the_rule_of_the_popup(string opener, string path, string probe, int open, bool firstStays, string calls)
+    public void Asking_twice_follows_its_rule(string opener, string path, string probe, int open, bool firstStays, string calls)
     {
         Give(path, probe);
         new Callback(Screen, opener).Run();
@@ -214,7 +214,8 @@ public sealed class OpenerTests : IDisposable
     }
 
     [Fact]
-    public void The_countdown_ends_in_town() => ArriveAt("ui_castle_town01", () => Screen.OnExitWaitingTown("text_key_ui_format_end_waitting"));
+    public void The_countdown_ends_in_town() =>
+        ArriveAt("ui_castle_town01", () => Screen.OnExitWaitingTown("text_key_ui_format_end_waitting"));
 
     private void Give(string path, string probe) => client.AddLayouts((path, $"<object><{probe} /><KQ_GameObjCtrl /></object>"));
 

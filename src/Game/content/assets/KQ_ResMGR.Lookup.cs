@@ -14,6 +14,7 @@ public partial class KQ_ResMGR
         KQ_Constant.m_strSettingPopupUI,
         KQ_Constant.m_strLanguageListPopupUI,
         KQ_SettingLanguageCtrl.kLanguageItem,
+        KQ_Constant.m_strMessageBoxPopupUI,
     ];
 
     private readonly Dictionary<string, Bundle?> m_dicAssetBundleCache = [];

@@ -187,7 +187,8 @@ public sealed class OptionTests : IDisposable
         KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.a_strAccountID = id;
         Options.a_iWorldServerID = 2;
         var popup = Open();
-        popup.CouponRegist(client.Make("""<object><KQ_UrlCtrl m_vUrlKEYs="https://example.com/{0}/{1}/{2}/{3}" /></object>""").Get<KQ_UrlCtrl>());
+        var link = client.Make("""<object><KQ_UrlCtrl m_vUrlKEYs="https://example.com/{0}/{1}/{2}/{3}" /></object>""");
+        popup.CouponRegist(link.Get<KQ_UrlCtrl>());
         Log.Info($"Signed in as {id}");
 
         int type = (int)KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.a_eAccountType;
