@@ -12,9 +12,9 @@ internal sealed class PictureChain : IDisposable
     public PictureChain(Gl gl, QualityProfile quality, int windowWidth, int windowHeight)
     {
         (WindowWidth, WindowHeight) = (windowWidth, windowHeight);
-        Height = Math.Min(windowHeight, quality.MostRows);
+        Height = Math.Min((int)(windowHeight * quality.Oversize), quality.MostRows);
         Width = windowWidth * Height / windowHeight;
-        if (quality.Blooms || Height < windowHeight)
+        if (quality.Blooms || Height != windowHeight)
             picture = FrameTarget.Color(gl, Width, Height, withDepth: quality.Samples == 1);
         if (quality.Samples > 1)
             multisampled = FrameTarget.Multisampled(gl, Width, Height, quality.Samples);

@@ -6,7 +6,7 @@ namespace Orvane.Engine;
 /// A zip file of assets, each entry named "path.ending" (see <see cref="AssetKind"/>). It is held in memory,
 /// so its file can be replaced while it is open. Opening throws for a missing or damaged file.
 /// </summary>
-public sealed class Bundle : EngineObject
+public sealed partial class Bundle : EngineObject
 {
     private readonly Dictionary<string, List<Entry>> entries = [];
     private readonly List<Entry> all = [];

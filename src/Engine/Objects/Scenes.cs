@@ -37,12 +37,11 @@ public sealed class Scenes
     /// <summary>Replaces the scene at once; not for a hook or routine of the scene that goes. False, and no change, if there is no such scene.</summary>
     public static bool Load(string name) => Replace(name, Assets.Find<SceneObject>(Folder + name));
 
-    /// <summary>Replaces the scene at the start of a later frame. Its value is false, and nothing has changed, if there is no such scene.</summary>
-    public static Job<bool> LoadAsync(string name)
-    {
-        var bundle = Assets.HolderOf(Folder + name, typeof(SceneObject));
-        return Job.Run(() => bundle, holder => Replace(name, holder?.Load<SceneObject>(Folder + name)));
-    }
+    /// <summary>
+    /// Reads the scene's models on another thread, and replaces the scene at the start of a later frame.
+    /// Its value is false, and nothing has changed, if there is no such scene.
+    /// </summary>
+    public static Job<bool> LoadAsync(string name) => Bundle.ReadAhead(Folder + name, () => Load(name));
 
     // The old scene goes first, so that nothing new registers with a dying screen.
     private static bool Replace(string name, SceneObject? template)

@@ -5,10 +5,12 @@ public abstract class Job : IProgressing
 {
     public bool IsDone { get; private protected set; }
 
-    public float Progress => IsDone ? 1 : 0;
+    public float Progress => IsDone ? 1 : ShareDone?.Invoke() ?? 0;
 
     /// <summary>What the work threw. It is not logged: the waiter knows better what it means.</summary>
     public Exception? Error { get; private protected set; }
+
+    internal Func<float>? ShareDone { get; set; }
 
     /// <summary>The work has no current client, so it can't touch scene objects, the clock or <see cref="Log"/>.</summary>
     public static Job<T> Run<T>(Func<T> work) => Run(work, static result => result);

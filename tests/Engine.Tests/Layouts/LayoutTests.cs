@@ -88,6 +88,32 @@ public sealed class LayoutTests : TestClient
     }
 
     [Fact]
+    public void ASceneHasItsModelsReadOnAnotherThreadAndTellsHowFarItIs()
+    {
+        using var gate = new ManualResetEventSlim();
+        List<int> readers = [];
+        byte[] Read()
+        {
+            readers.Add(Environment.CurrentManagedThreadId);
+            gate.Wait(readers.Count == 2 ? TimeSpan.FromMinutes(1) : TimeSpan.Zero);
+            return ModelFile.Write(TestModels.Figure());
+        }
+
+        Bundle.FromEntries("models", [("models/a.model", Read), ("models/b.model", Read), ("models/unused.model", Read)]);
+        AddLayouts(
+            ("scenes/far", "<scene><model src='models/a' /><use template='parts/b' /></scene>"), ("parts/b", "<model src='models/b' />"));
+
+        var loading = Scenes.LoadAsync("far");
+        WaitFor(() => loading.Progress > 0);
+        Assert.Equal(("", 1 / 3f), (Scenes.Current, loading.Progress));
+        gate.Set();
+        WaitFor(() => loading.Value);
+
+        Assert.Equal((2, 2), (readers.Count, Scenes.FindAll<SkinView>().Count));
+        Assert.DoesNotContain(Environment.CurrentManagedThreadId, readers);
+    }
+
+    [Fact]
     public void ABundleUnloadedWithItsObjectsLeavesTheCopies()
     {
         var bundle = AddLayouts(("thing", "<object />"));
