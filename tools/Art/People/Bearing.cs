@@ -133,7 +133,7 @@ internal sealed record Bearing(Pose Stance, Pose Carry)
     {
         var (swing, bounce) = (Wave(phase + 0.3f), Wave((phase - groundShare / 2) * 2 + 0.25f));
         return Legs(phase, speed * seconds, groundShare, 0.36f).Trunk(bow + bounce * 2, swing * 13, 0.085f + bounce * 0.035f, 0.03f)
-            .Right(0.3f, -0.55f - swing * 0.08f, 0.12f - swing * 0.5f, -40 + swing * 30).Left(-0.3f, -0.55f + swing * 0.08f, 0.12f + swing * 0.5f, -40 - swing * 30)
+            .Right(0.28f, -0.5f - swing * 0.16f, 0.1f - swing * 0.4f, -50 + swing * 35).Left(-0.28f, -0.5f + swing * 0.16f, 0.1f + swing * 0.4f, -50 - swing * 35)
             .With(arms) + Pose.Rest.Aim("hand_r", Wave(phase * 2 - 0.15f) * 2.5f);
     }).Moving(speed);
 

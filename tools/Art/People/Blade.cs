@@ -13,14 +13,16 @@ internal sealed partial class Blade : Hero
 
     protected override Physique Physique { get; } = new(Chest: 0.88f, Waist: 0.84f, Hips: 0.96f, Limbs: 0.84f, Bust: 0.02f);
 
-    protected override Features Face { get; } = new(0xF2C6AA, 0xC8C4E4, 0xA868F8) { Eyes = 0.024f, Frown = -0.001f, Brows = 0.0036f, Nose = 0.75f, Lashes = true };
+    protected override Features Face { get; } = new(0xE8B8A4, 0xA8ACDC, 0xA868F8) { Eyes = 0.024f, Frown = -0.001f, Brows = 0.0036f, Nose = 0.75f, Lashes = true };
 
     protected override Palette[] Palettes { get; } =
     [
-        new(0x6238B0, 0x2C2444, Palette.Bronze, 0xD8B870, 0x64402C, Paint.Glowing(0xB880FF, 0.7f)),
-        new(0x2C3C9C, 0xB8C8E8, Palette.Silver, Palette.Silver, 0x2C2848, Paint.Glowing(0x60D0FF, 0.7f)),
-        new(0x7A24A8, 0xE8E0D4, Palette.Gold, Palette.Gold, 0x38204C, Paint.Glowing(0xFF70D8, 0.7f)),
+        new(0x4C3098, 0x282040, Palette.Bronze, 0xC8A860, 0x64402C, Paint.Glowing(0x8040F0, 0.55f)),
+        new(0x283480, 0x98B0E0, Palette.Silver, Palette.Silver, 0x2C2848, Paint.Glowing(0x2090F0, 0.55f)),
+        new(0x5C2090, 0xD0CCD8, Palette.Gold, Palette.Gold, 0x38204C, Paint.Glowing(0xE030B0, 0.55f)),
     ];
+
+    protected override float WeaponLength => StaffHead;
 
     protected override Edge[] Edges { get; } = [new("weapon", 0.8f, 2.3f, 0.6f, "#C090FFF2")];
 
@@ -41,7 +43,7 @@ internal sealed partial class Blade : Hero
         });
         tailor.Shape.Changed(() =>
         {
-            for (int degrees = 195; degrees <= 345; degrees += 25)
+            for (int degrees = 170; degrees <= 370; degrees += 25)
             {
                 var way = Tailor.Towards(degrees);
                 var tip = new Vector3(way.X * 0.17f, -0.1f + way.Z * 0.16f, -0.15f + way.Z * 0.08f);
@@ -54,13 +56,13 @@ internal sealed partial class Blade : Hero
     {
         tailor.On("weapon", () =>
         {
-            tailor.Shaft(-0.85f, StaffHead - 0.14f, 0.02f, tier == 1 ? Palette.Wood : palette.Leather);
-            tailor.Shaft(-0.12f, 0.12f, 0.026f, palette.Cloth);
+            tailor.Shaft(-0.85f, StaffHead - 0.14f, 0.024f, tier == 1 ? Palette.Wood : palette.Leather);
+            tailor.Shaft(-0.12f, 0.32f, 0.03f, palette.Cloth);
             tailor.Gem(new(0, 0, -0.86f), new(0.034f, 0.034f, 0.09f), palette.Metal);
             tailor.Gem(new(0, 0, StaffHead - 0.16f), new(0.05f, 0.05f, 0.07f), palette.Metal);
         });
         tailor.On("light", () => StaffCrown(tailor, tier, palette), Turns.Euler(90));
-        tailor.On("light", () => tailor.Gem(new(0, 0.3f, 0), new(0.02f, 0.3f, 0.085f), palette.Glow with { Glow = 1 }), Turns.Euler(90), 2.3f / LightGrowth);
+        tailor.On("light", () => tailor.Gem(new(0, 0.3f, 0), new(0.02f, 0.3f, 0.085f), palette.Glow with { Glow = 0.8f }), Turns.Euler(90), 2.3f / LightGrowth);
     }
 
     protected override void Armour(Tailor tailor, int tier, Palette palette)
@@ -85,7 +87,7 @@ internal sealed partial class Blade : Hero
     }
 
     protected override void Helmet(Tailor tailor, int tier, Palette palette) =>
-        tailor.PointedHat(0.21f + tier * 0.035f, 0.26f + tier * 0.05f, tier == 3 ? palette.Under : palette.Cloth, tier == 3 ? palette.Cloth : palette.Leather, palette.Trim, () =>
+        tailor.PointedHat(0.25f + tier * 0.028f, 0.26f + tier * 0.05f, tier == 3 ? palette.Under : palette.Cloth, tier == 3 ? palette.Cloth : palette.Leather, palette.Trim, () =>
         {
             tailor.Brooch(new(0, 0.055f, 0.152f), 0.035f + tier * 0.008f, palette);
             if (tier == 2)
@@ -106,10 +108,7 @@ internal sealed partial class Blade : Hero
 
     protected override void Cape(Tailor tailor, int tier, Palette palette)
     {
-        if (tier == 1)
-            tailor.Scarf(palette.Cloth * 0.75f, 0.025f);
-        else
-            tailor.HighCollar(palette.Cloth, palette.Trim);
+        tailor.Scarf(tier == 1 ? palette.Cloth * 0.75f : tier == 2 ? Palette.Ivory : palette.Trim, tier == 2 ? 0.035f : 0.02f);
         tailor.Cape(palette with { Cloth = palette.Cloth * 0.78f }, 0.5f + tier * 0.235f, 0.2f + tier * 0.06f,
             side => tier == 2 ? 0.2f - Math.Abs(side) * 0.2f : side * side * 0.16f, palette.Trim);
     }

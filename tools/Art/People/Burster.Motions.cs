@@ -5,13 +5,13 @@ internal sealed partial class Burster
     private const float BothHands = 0.3f;
 
     private static readonly Pose Stance = Posing.Planted.Trunk(8, 22, 0.09f).Left(0.2f, -0.7f, 0.5f).Right(-0.08f, -0.58f, 0.76f, -36, 8).Hold("hand_l", -0.16f);
-    private static readonly Pose Shouldered = Pose.Rest.Right(0.3f, -0.12f, 0.55f, -138, -12, 60);
+    private static readonly Pose Shouldered = Pose.Rest.Right(0.3f, -0.12f, 0.55f, -140, -14, 35);
     private static readonly Pose AtEase = Posing.Upright.Both(pose => pose.Step("foot_r", 0.09f, 0, 0)).Trunk(-4, 8, 0.025f).With(Shouldered).LeftOnHip();
 
     private static readonly Pose BackRight = Stance.Trunk(4, 72, 0.14f, -0.06f).Cut(-22, 140, -90, BothHands);
     private static readonly Pose BackLeft = Stance.Trunk(12, -62, 0.15f).Cut(18, -130, 90, BothHands);
     private static readonly Pose SweptLeft = Stance.Lunge(18, -68).Cut(8, -128, -90, BothHands);
-    private static readonly Pose Raised = Stance.Trunk(-16, 38, 0.05f, -0.07f).Right(0.08f, 0.68f, 0.5f, -160, -10);
+    private static readonly Pose Raised = Stance.Trunk(-14, 58, 0.05f, -0.07f).Right(0.55f, 0.5f, 0.3f, -152, -8);
     private static readonly Pose Buried = Stance.Lunge(44, -6, 0.3f).Right(-0.36f, -0.6f, 0.66f, 18, -3);
     private static readonly Pose Low = Stance.Trunk(30, 62, 0.26f, -0.04f).Right(0.35f, -0.8f, 0.1f, 14, 150, -130);
 
@@ -26,7 +26,7 @@ internal sealed partial class Burster
         Bearing.Rise("skill_1", Low, Stance.Lunge(12, 10).Cut(6, 15, -170, BothHands), Stance.Trunk(-18, -20, 0).Right(-0.2f, 0.6f, 0.7f, -105, -10, -180).Aloft(0.6f)),
         Bearing.Burst("skill_2", 0.4f, Stance.Trunk(38, 0, 0.24f).Head(35).Right(0.1f, -0.6f, 0.5f, 0, 50).Left(0.3f, -0.3f, 0.5f).EyesShut(),
             Stance.Trunk(-22, 0, 0.13f, 0.06f).Head(-28).Arms(0.85f, -0.1f, -0.1f, -45, 85)),
-        Bearing.Leap("skill_3", Low, 0.45f, Raised.Trunk(-30, 25, 0).Aloft(1.3f), Buried),
+        Bearing.Leap("skill_3", Low, 0.45f, Raised.Trunk(-26, 52, 0).Aloft(1.3f), Buried),
         Bearing.Whirl("skill_4", 2, 0.34f, BackRight, Stance.Trunk(-6, 15, 0.04f).Cut(-4, 35, -90, BothHands).Aloft(0.1f), SweptLeft),
         Bearing.Blow("skill_5", 0.3f, Low.Left(0.3f, -0.3f, 0.4f), Rammed(0.22f), Rammed(0.3f), 0.4f).Moving(2),
         Bearing.Leap("skill_6", Stance.Trunk(20, 20, 0.22f), 0.28f, Stance.Trunk(-10, 10, 0).Right(-0.3f, 0.35f, 0.75f, 62).Aloft(0.8f),

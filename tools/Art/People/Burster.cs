@@ -3,41 +3,47 @@ namespace Orvane.Art.People;
 /// <summary>The broad warrior in plate, with a red cape and a sword as long as himself.</summary>
 internal sealed partial class Burster : Hero
 {
-    private static readonly Paint Fur = 0xD8CCB4;
+    private static readonly Paint Fur = 0xB8AC98;
 
     protected override string Name => "burster";
 
     protected override Physique Physique { get; } = new(Chest: 1.26f, Waist: 1.12f, Hips: 1.08f, Limbs: 1.25f);
 
-    protected override Features Face { get; } = new(0xE2A67C, 0xE8B048, 0x3C96E8) { Jaw = 1, Eyes = 0.016f, Frown = 0.012f, Brows = 0.0075f, Nose = 1.3f, Smile = 0.002f };
+    protected override Features Face { get; } = new(0xD89C78, 0xA87438, 0x3C96E8) { Jaw = 1, Eyes = 0.016f, Frown = 0.012f, Brows = 0.0075f, Nose = 1.3f, Smile = 0.002f };
 
     protected override Palette[] Palettes { get; } =
     [
-        new(0xB42A2E, 0x343A52, Palette.Iron, Palette.Bronze, 0x64402A, Paint.Metallic(0xB42A2E)),
-        new(0xC8501E, 0x3A2C2C, Paint.Metallic(0x565468, 0.5f), Palette.Bronze, 0x4A2E22, Paint.Glowing(0xFF7A2E, 0.7f)),
-        new(0xB01830, 0x232A54, Palette.Silver, Palette.Gold, 0x50302A, Paint.Glowing(0x59C8FF, 0.7f)),
+        new(0xA02428, 0x303650, Palette.Iron, Palette.Bronze, 0x64402A, Paint.Metallic(0xB42A2E)),
+        new(0x9C3420, 0x3A2C2C, Paint.Metallic(0x44424E, 0.55f), Palette.Bronze, 0x4A2E22, Paint.Glowing(0xF04810, 0.5f)),
+        new(0x981830, 0x232A54, Palette.Silver, Palette.Gold, 0x50302A, Paint.Glowing(0x1C88F0, 0.55f)),
     ];
+
+    protected override float WeaponLength => 1.4f;
 
     protected override Edge[] Edges { get; } = [new("weapon", 0.3f, 1.6f, 0.4f, "#FFB060F2")];
 
     protected override void Hair(Tailor tailor, Skeleton skeleton)
     {
-        tailor.HairCap(Face.Hair * 0.85f);
-        tailor.Beard(Face, 0.022f, 0.009f);
-        (float Degrees, float Height, float Length)[] spikes =
-            [(72, 0.262f, 0.17f), (38, 0.27f, 0.15f), (20, 0.312f, 0.18f), (-5, 0.26f, 0.13f), (-55, 0.295f, 0.16f), (-40, 0.2f, 0.11f), (-72, 0.21f, 0.12f)];
-        tailor.Both(() => Array.ForEach(spikes, spike => Spike(spike.Degrees, spike.Height, spike.Length)));
-        Spike(90, 0.3f, 0.21f);
-        Spike(270, 0.322f, 0.18f);
-        tailor.Lock(new(0.01f, 0.29f, 0.1f), new(0.02f, 0.31f, 0.21f), new(0.05f, 0.21f, 0.175f), 0.03f, Vector3.UnitZ, Face.Hair);
+        tailor.HairCap(Face.Hair * 0.9f, ease: 0.02f);
+        tailor.Beard(Face with { Hair = Face.Hair * 0.85f }, 0.03f, 0.011f);
 
-        void Spike(float degrees, float height, float length)
-        {
-            var root = Tailor.Scalp(degrees, height, -0.005f);
-            var outwards = Vector3.Normalize(root - new Vector3(0, 0.14f, 0));
-            var tip = root + (outwards * 0.7f + new Vector3(0, 0.25f, -0.6f)) * length;
-            tailor.Lock(root, root + outwards * length * 0.55f, tip, 0.056f, outwards + Vector3.UnitZ, Face.Hair * 0.85f, Face.Hair * 1.12f, 0.75f);
-        }
+        // A mane swept back from the brow: each lock lies on the next, and only its end lifts off.
+        (Vector3 Root, Vector3 Bend, Vector3 Tip)[] mane =
+        [
+            (new(0.05f, 0.25f, 0.105f), new(0.085f, 0.385f, 0.1f), new(0.115f, 0.395f, -0.07f)),
+            (new(0.1f, 0.235f, 0.06f), new(0.155f, 0.31f, 0.02f), new(0.18f, 0.32f, -0.12f)),
+            (new(0.04f, 0.3f, 0.02f), new(0.07f, 0.38f, -0.08f), new(0.08f, 0.37f, -0.22f)),
+            (new(0.115f, 0.2f, -0.01f), new(0.155f, 0.22f, -0.09f), new(0.15f, 0.2f, -0.21f)),
+            (new(0.05f, 0.28f, -0.06f), new(0.075f, 0.29f, -0.17f), new(0.075f, 0.23f, -0.26f)),
+            (new(0.06f, 0.19f, -0.1f), new(0.075f, 0.12f, -0.15f), new(0.07f, 0.03f, -0.18f)),
+        ];
+        tailor.Both(() => Array.ForEach(mane, Sweep));
+        Sweep((new(0, 0.25f, 0.11f), new(0, 0.41f, 0.16f), new(0, 0.435f, -0.04f)));
+        Sweep((new(0, 0.31f, -0.03f), new(0, 0.35f, -0.14f), new(0, 0.31f, -0.28f)));
+        Sweep((new(0, 0.22f, -0.11f), new(0, 0.17f, -0.18f), new(0, 0.08f, -0.23f)));
+
+        void Sweep((Vector3 Root, Vector3 Bend, Vector3 Tip) path) =>
+            tailor.Lock(path.Root, path.Bend, path.Tip, 0.064f, path.Bend - new Vector3(0, 0.16f, 0), Face.Hair * 0.85f, Face.Hair * 1.35f, 0.55f);
     }
 
     protected override void Weapon(Tailor tailor, int tier, Palette palette) => tailor.On("weapon", () =>
@@ -76,7 +82,7 @@ internal sealed partial class Burster : Hero
         tailor.Both(() => tailor.Skirt(-62, 56, tier == 3 ? 0.33f : 0.27f, tier == 1 ? palette.Leather : palette.Metal, tier == 2 ? Fur : palette.Trim, 0.25f, 0.06f));
         if (tier == 1)
         {
-            tailor.Baldric(palette.Leather, 0.038f);
+            tailor.Baldric(palette.Leather, 0.044f);
             return;
         }
 

@@ -6,8 +6,8 @@ namespace Orvane.Art.People;
 /// </summary>
 internal abstract class Hero
 {
-    private static readonly Palette Festival = new(0xF06A8C, 0xF2E6D0, Palette.Silver, Palette.Gold, 0x2E9C94, Paint.Glowing(0xFF7AB8, 0.7f));
-    private static readonly Palette Royal = new(0x2444A8, 0xE8E4DC, Palette.Gold, Palette.Gold, 0xB02438, Paint.Glowing(0x7CD4FF, 0.7f));
+    private static readonly Palette Festival = new(0xC83870, Palette.Ivory, Palette.Silver, Palette.Gold, 0x1C8488, Paint.Glowing(0xF03888, 0.4f));
+    private static readonly Palette Royal = new(0x48248C, Palette.Ivory, Palette.Gold, Palette.Gold, 0xA02034, Paint.Glowing(0x9040F0, 0.5f));
 
     protected abstract string Name { get; }
 
@@ -18,13 +18,16 @@ internal abstract class Hero
     /// <summary>One for each tier.</summary>
     protected abstract Palette[] Palettes { get; }
 
+    /// <summary>From the grip to the point, which stays above the ground.</summary>
+    protected abstract float WeaponLength { get; }
+
     protected abstract Edge[] Edges { get; }
 
     protected abstract Bearing Bearing { get; }
 
     public Figure Make()
     {
-        var skeleton = AddOwnBones(Physique.MakeHeroSkeleton());
+        var skeleton = AddOwnBones(Physique.MakeHeroSkeleton(WeaponLength));
         var figure = new Figure(Name, skeleton);
         var tailor = new Tailor(figure.Body, skeleton, Physique);
         tailor.Head(Face, figure.Decals);
@@ -45,11 +48,12 @@ internal abstract class Hero
         figure.Parts["cape"] =
         [
             .. Tiers(Cape),
-            Cut(cutter => cutter.Wings(0xFFE2B0, Festival.Cloth with { Glow = 0.15f }, Festival.Leather, 0.8f)),
-            Cut(cutter => cutter.Wings(0xF0EEE8, 0xB8D4F8, Palette.Gold, 1.1f)),
+            Cut(cutter => cutter.ButterflyWings(0xF0DC90, Festival.Cloth, Festival.Leather, 0x48284C)),
+            Cut(cutter => cutter.FeatheredWings(0xE4E2E8, 0x9C78E0, Palette.Gold)),
         ];
         figure.Parts["gauntlet"] = Tiers((cutter, tier, palette) => cutter.Both(() => Gauntlet(cutter, tier, palette)));
         figure.Parts["shoes"] = Tiers((cutter, tier, palette) => cutter.Both(() => Shoe(cutter, tier, palette)));
+        Tailor.Weather(figure);
         figure.Edges.AddRange(Edges);
         figure.Motions.AddRange(
         [
@@ -100,9 +104,10 @@ internal abstract class Hero
         tailor.Sleeves(Royal.Cloth, Royal.Cloth * 0.85f, 0.018f);
         tailor.Trousers(Royal.Under);
         tailor.Lapels(Royal.Trim, Royal.Under);
-        tailor.Baldric(Royal.Leather, 0.018f, 26);
-        tailor.ChestBrooch(Royal, 0.022f, height: 1.24f);
+        tailor.Baldric(Royal.Leather, 0.024f, 26);
+        tailor.ChestBrooch(Royal, 0.028f, height: 1.24f);
         tailor.Belt(Royal);
+        tailor.Skirt(60, 120, 0.34f, Royal.Leather, Royal.Trim, 0.1f, 0.08f, -0.006f);
         tailor.Skirt(115, 425, 0.64f, Royal.Cloth, Royal.Trim, point: 0.2f);
     }
 }

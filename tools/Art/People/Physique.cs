@@ -11,9 +11,9 @@ internal sealed record Physique(float Chest = 1, float Waist = 1, float Hips = 1
     /// <summary>The middle of the body when it tumbles.</summary>
     public static readonly Vector3 Pivot = new(0, 0.9f, 0);
 
-    public Skeleton MakeSkeleton()
+    public Skeleton MakeSkeleton(float toolLength = 0)
     {
-        var shoulder = new Vector3(0.195f * Chest, 1.375f, -0.005f);
+        var shoulder = new Vector3(0.19f * Chest, 1.365f, -0.005f);
         var grip = shoulder + new Vector3(0.2f, -0.565f, 0);
         float belly = 0.11f * Math.Max(Waist, Hips);
         return new Skeleton { Pivot = Pivot }
@@ -31,12 +31,12 @@ internal sealed record Physique(float Chest = 1, float Waist = 1, float Hips = 1
             .Add("weapon", "hand_r", grip)
             .Add("weapon_l", "hand_l", grip with { X = -grip.X })
             .Add("apron_1", "hips", new(0, 0.99f, belly))
-            .Add("apron_2", "apron_1", new(0, 0.52f, belly + 0.08f))
+            .Add("apron_2", "apron_1", new(0, 0.58f, belly + 0.08f))
             .Add("train_1", "hips", new(0, 0.99f, -belly))
-            .Add("train_2", "train_1", new(0, 0.52f, -belly - 0.08f))
+            .Add("train_2", "train_1", new(0, 0.58f, -belly - 0.08f))
             .Leg("foot_r", Vector3.UnitZ)
-            .Arm("hand_r", "weapon")
-            .Arm("hand_l", "weapon_l")
+            .Arm("hand_r", "weapon", toolLength)
+            .Arm("hand_l", "weapon_l", toolLength)
             .Lag(SkirtChain("apron", belly + 0.13f))
             .Lag(SkirtChain("train", -belly - 0.13f))
             .Dock("dock_hit", "chest", new(0, 1.25f, 0.1f))
@@ -46,7 +46,7 @@ internal sealed record Physique(float Chest = 1, float Waist = 1, float Hips = 1
     }
 
     /// <summary>With what only heroes wear: a cape and wings.</summary>
-    public Skeleton MakeHeroSkeleton() => MakeSkeleton()
+    public Skeleton MakeHeroSkeleton(float weaponLength) => MakeSkeleton(weaponLength)
         .Add("cape_1", "chest", new(0, 1.4f, -0.135f * Chest))
         .Add("cape_2", "cape_1", new(0, 1.05f, -0.135f * Chest - 0.07f))
         .Add("cape_3", "cape_2", new(0, 0.68f, -0.135f * Chest - 0.13f))
@@ -64,10 +64,10 @@ internal sealed record Physique(float Chest = 1, float Waist = 1, float Hips = 1
     /// <summary>The front of a skirt goes with whichever leg is ahead, its back with the one behind.</summary>
     private static Chain SkirtChain(string name, float hem) => new([$"{name}_1", $"{name}_2"], new(0, 0.15f, hem))
     {
-        Stiffness = 110,
-        Weight = 0.7f,
+        Stiffness = 32,
+        Weight = 1,
         Drag = 9,
         Away = Vector3.UnitZ * MathF.Sign(hem),
-        Avoids = Legs(0.145f, 0.15f),
+        Avoids = Legs(0.125f, 0.16f),
     };
 }

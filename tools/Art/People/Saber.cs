@@ -7,14 +7,16 @@ internal sealed partial class Saber : Hero
 
     protected override Physique Physique { get; } = new(Chest: 0.88f, Waist: 0.8f, Hips: 0.98f, Limbs: 0.86f, Bust: 0.025f);
 
-    protected override Features Face { get; } = new(0xF0BC98, 0xD0502A, 0x38C890) { Eyes = 0.021f, Frown = 0.007f, Nose = 0.8f, Lashes = true };
+    protected override Features Face { get; } = new(0xE8B094, 0xB84428, 0x38C890) { Eyes = 0.021f, Frown = 0.007f, Nose = 0.8f, Lashes = true };
 
     protected override Palette[] Palettes { get; } =
     [
-        new(0x1C8C8C, 0x28303E, Palette.Iron, Palette.Bronze, 0x70462C, Paint.Metallic(0x1C8C8C)),
-        new(0x3A8C48, 0xCDBE9C, Palette.Bronze, Palette.Gold, 0x4A3024, Paint.Glowing(0x9CF060, 0.6f)),
-        new(0x10A0B0, 0x182444, Palette.Silver, Palette.Gold, 0x2C3458, Paint.Glowing(0x50F0E0, 0.7f)),
+        new(0x14747C, 0x28303E, Palette.Iron, Palette.Bronze, 0x70462C, Paint.Metallic(0x14747C)),
+        new(0x28704C, 0x5C5444, Palette.Bronze, Palette.Gold, 0x4A3024, Paint.Glowing(0x38C040, 0.4f)),
+        new(0x107C98, 0x182444, Palette.Silver, Palette.Gold, 0x2C3458, Paint.Glowing(0x10C0C0, 0.5f)),
     ];
+
+    protected override float WeaponLength => 0.92f;
 
     protected override Edge[] Edges { get; } = [new("weapon", 0.15f, 1.05f, 0.35f, "#60F0E0F2"), new("weapon_l", 0.15f, 1.05f, 0.35f, "#60F0E0F2")];
 
@@ -36,12 +38,13 @@ internal sealed partial class Saber : Hero
         Ring Tail(float y, float z, float radius, Binding binding, float shade) => new(new(0, y, z), radius) { Binding = binding, Paint = Face.Hair * shade };
         tailor.Shape.Tube(
         [
-            Tail(0.335f, -0.14f, 0.03f, skeleton["head"], 0.8f), Tail(0.385f, -0.205f, 0.06f, skeleton.Between("head", "hair_1", 0.3f), 1.1f),
-            Tail(0.31f, -0.285f, 0.075f, skeleton["hair_1"], 1), Tail(0.14f, -0.3f, 0.068f, skeleton.Between("hair_1", "hair_2"), 0.9f),
+            Tail(0.33f, -0.135f, 0.03f, skeleton["head"], 0.8f), Tail(0.365f, -0.185f, 0.052f, skeleton["head"], 1.1f),
+            Tail(0.35f, -0.25f, 0.07f, skeleton.Between("head", "hair_1", 0.6f), 1.15f), Tail(0.27f, -0.295f, 0.078f, skeleton["hair_1"], 1),
+            Tail(0.14f, -0.295f, 0.07f, skeleton.Between("hair_1", "hair_2"), 0.9f),
             Tail(-0.02f, -0.27f, 0.042f, skeleton["hair_2"], 0.85f), Tail(-0.18f, -0.31f, 0, skeleton["hair_2"], 1.1f),
-        ], 6, Vector3.UnitX, capFirst: false, capLast: false);
+        ], 8, Vector3.UnitX, capFirst: false, capLast: false);
         tailor.Shape.Binding = skeleton["hair_1"];
-        tailor.Both(() => tailor.Lock(new(0.01f, 0.38f, -0.2f), new(0.1f, 0.36f, -0.32f), new(0.105f, 0.08f, -0.29f), 0.04f, Vector3.UnitX, Face.Hair, Face.DarkHair));
+        tailor.Both(() => tailor.Lock(new(0.02f, 0.35f, -0.22f), new(0.1f, 0.31f, -0.3f), new(0.105f, 0.08f, -0.29f), 0.04f, Vector3.UnitX, Face.Hair, Face.DarkHair));
     }
 
     protected override void Weapon(Tailor tailor, int tier, Palette palette) => tailor.Both(() => tailor.On("weapon", () =>
@@ -52,17 +55,17 @@ internal sealed partial class Saber : Hero
         tailor.Gem(new(0, 0, 0.09f), new(0.036f, 0.034f, 0.04f), palette.Glow);
         (float, float, float)[][] blades =
         [
-            [(0.08f, 0, 0.03f), (0.42f, 0.012f, 0.034f), (0.7f, 0.055f, 0.038f), (0.88f, 0.135f, 0)],
+            [(0.08f, 0, 0.034f), (0.42f, 0.012f, 0.04f), (0.7f, 0.055f, 0.048f), (0.88f, 0.135f, 0)],
             [(0.08f, 0, 0.026f), (0.42f, 0.005f, 0.036f), (0.72f, 0.05f, 0.072f), (0.92f, 0.19f, 0)],
             [(0.08f, 0, 0.056f), (0.34f, -0.012f, 0.036f), (0.74f, 0.045f, 0.05f), (1.03f, 0.17f, 0)],
         ];
-        tailor.Blade(tier == 1 ? palette.Metal : Palette.Silver, tier == 1 ? palette.Metal * 0.7f : palette.Glow, 0.009f, blades[tier - 1]);
+        tailor.Blade(tier == 1 ? palette.Metal : Palette.Silver, tier == 1 ? palette.Metal * 0.7f : palette.Glow, 0.012f, blades[tier - 1]);
     }));
 
     protected override void Armour(Tailor tailor, int tier, Palette palette)
     {
         tailor.Tunic(tier == 2 ? palette.Leather : palette.Cloth, palette.Under, palette.Under);
-        tailor.Sleeves(tier == 1 ? Palette.Ivory : palette.Cloth, tier == 3 ? palette.Under : Face.Skin, 0.016f);
+        tailor.Sleeves(tier == 1 ? Palette.Ivory : palette.Cloth, tier == 2 ? Face.Skin : palette.Under, 0.008f);
         tailor.Trousers(palette.Under);
         tailor.Belt(palette);
         switch (tier)
@@ -70,13 +73,14 @@ internal sealed partial class Saber : Hero
             case 1:
                 tailor.Lapels(palette.Trim, Palette.Ivory);
                 tailor.Wrap(tailor.Trunk, 12, (1.05f, 0.016f, palette.Leather * 0.8f), (1.17f, 0.016f, palette.Trim), (1.185f, 0.012f, palette.Trim));
-                tailor.Both(() => tailor.Skirt(-85, 62, 0.3f, palette.Cloth, Palette.Ivory, 0.28f, 0.1f));
+                tailor.Both(() => tailor.Skirt(-88, 84, 0.3f, palette.Cloth, Palette.Ivory, 0.28f, 0.1f));
                 tailor.Pouch(150, palette.Leather);
                 break;
             case 2:
                 tailor.Lapels(palette.Cloth, Palette.Ivory);
-                tailor.Baldric(palette.Leather * 1.7f, 0.018f);
-                tailor.ChestBrooch(palette, 0.02f, 0.04f, 1.25f);
+                tailor.Baldric(palette.Leather * 1.7f, 0.022f);
+                tailor.ChestBrooch(palette, 0.026f, 0.04f, 1.25f);
+                tailor.Skirt(60, 120, 0.28f, palette.Leather, palette.Trim, 0.12f, 0.1f);
                 for (int leaf = 0; leaf < 5; leaf++)
                     tailor.Skirt(120 + leaf * 60, 180 + leaf * 60, 0.46f - Math.Abs(leaf - 2) * 0.05f, palette.Cloth * (1 - leaf % 2 * 0.25f), palette.Trim, 0.25f, 0.16f);
                 break;

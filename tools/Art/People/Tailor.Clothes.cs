@@ -4,14 +4,17 @@ internal sealed partial class Tailor
 {
     private const float BeltHeight = 1.02f;
 
+    /// <summary>How far below the belt a skirt falls over the knees.</summary>
+    private const float KneeDrop = 0.44f;
+
     /// <summary>The trunk from the seat to the neck, with a standing collar.</summary>
     public void Tunic(Paint paint, Paint seat, Paint collar) => Wrap(Trunk, 12,
         (0.8f, -0.05f, seat), (0.82f, 0, seat), (0.92f, 0, seat), (1.05f, 0, paint), (1.16f, 0, paint), (1.28f, 0, paint), (1.39f, 0, paint),
         (1.45f, 0, collar), (1.49f, 0.008f, collar));
 
     /// <summary>Down to the wrists; below the puff of the sleeve comes the second paint, which may be skin.</summary>
-    public void Sleeves(Paint upper, Paint lower, float puff = 0.01f) => Both(() => Wrap(Arm, 7,
-        (-0.22f, -0.03f, upper), (-0.08f, puff + 0.006f, upper), (0.3f, puff, upper), (0.62f, puff * 0.6f, upper), (0.64f, 0, lower), (1, 0.003f, lower),
+    public void Sleeves(Paint upper, Paint lower, float puff = 0.01f) => Both(() => Wrap(Arm, 8,
+        (-0.17f, -0.03f, upper), (-0.12f, 0, upper), (0.08f, 0.006f, upper), (0.42f, puff, upper), (0.62f, puff * 0.6f, upper), (0.64f, 0, lower), (1, 0.003f, lower),
         (1.35f, 0, lower), (2.05f, 0, lower)));
 
     public void Trousers(Paint paint, float puff = 0) => Both(() => Wrap(Leg, 7,
@@ -32,26 +35,30 @@ internal sealed partial class Tailor
         (from - 0.005f, 0, rim), (from, swell * 0.8f, rim), (from + 0.025f, swell * 0.8f, plate), (1.28f, swell, plate), (1.39f, swell * 0.8f, plate),
         (1.45f, 0.028f, rim), (1.475f, 0.026f, rim));
 
-    /// <summary>Something flat sewn onto the trunk: for each share across and down, its bearing (90 is the front) and height.</summary>
-    public void Patch(Paint paint, float ease, int columns, int rows, Func<float, float, (float Degrees, float Height)> place) =>
-        Cloth(Steps(columns), Steps(rows), (u, v) =>
+    /// <summary>Something flat sewn onto the trunk, given by its bearing (90 is the front) for each share across and down.</summary>
+    public void Patch(Paint paint, float ease, int columns, float top, float bottom, Func<float, float, float> degrees)
+    {
+        // It bends where the trunk does, or the trunk would show through.
+        float[] rows = [0, .. trunkGirth.Select(row => Ramp(row.At, top, bottom)).Where(share => share is > 0 and < 1).Order(), 1];
+        Cloth(Steps(columns), rows, (u, v) =>
         {
-            var ring = Trunk(place(u, v).Height, ease);
-            return (ring.PointAt(place(u, v).Degrees), ring.Binding!.Value);
+            var ring = Trunk(float.Lerp(top, bottom, v), ease);
+            return new(ring.PointAt(degrees(u, v)), ring.Binding!.Value);
         }, (_, _) => paint);
+    }
 
     /// <summary>From the left shoulder to the right hip, in front and behind.</summary>
     public void Baldric(Paint paint, float ease, float width = 20)
     {
-        Patch(paint, ease, 1, 6, (u, v) => (float.Lerp(132, 40, v) + (u - 0.5f) * width, float.Lerp(1.43f, 1.04f, v)));
-        Patch(paint, ease, 1, 6, (u, v) => (float.Lerp(228, 320, v) + (u - 0.5f) * width, float.Lerp(1.43f, 1.04f, v)));
+        Patch(paint, ease, 1, 1.44f, 1.04f, (u, v) => float.Lerp(128, 48, v) + (u - 0.5f) * width);
+        Patch(paint, ease, 1, 1.44f, 1.04f, (u, v) => float.Lerp(232, 312, v) + (u - 0.5f) * width);
     }
 
     /// <summary>Two borders that meet in a V over the belt, and what shows between them.</summary>
-    public void Lapels(Paint border, Paint shirt, float ease = 0.007f)
+    public void Lapels(Paint border, Paint shirt)
     {
-        Patch(shirt, ease, 2, 6, (u, v) => (90 + (u * 2 - 1) * float.Lerp(42, 6, v), float.Lerp(1.445f, 1.05f, v)));
-        Both(() => Patch(border, ease + 0.004f, 1, 6, (u, v) => (90 - float.Lerp(42, 6, v) - (1 - u) * 12 + 2, float.Lerp(1.445f, 1.05f, v))));
+        Patch(shirt, 0.006f, 2, 1.45f, 1.05f, (u, v) => 90 + (u * 2 - 1) * float.Lerp(40, 4, v));
+        Both(() => Patch(border, 0.01f, 1, 1.45f, 1.05f, (u, v) => float.Lerp(40, 76, v) + u * 13));
     }
 
     public void ChestBrooch(Palette palette, float ease, float size = 0.055f, float height = 1.3f)
@@ -66,18 +73,19 @@ internal sealed partial class Tailor
         bool closed = to - from >= 360;
         int columns = Math.Max(2, (int)MathF.Round((to - from) / 60) * 2);
         float border = closed ? 0 : 7 / (to - from);
-        float[] rows = length > 0.6f ? [0, 0.15f, 0.55f, 1 - 0.055f / length, 1] : [0, 0.35f, 1 - 0.04f / length, 1];
+        float[] rows = length > 0.53f ? [0, 0.12f / length, KneeDrop / length, 1 - 0.055f / length, 1] : [0, 0.35f, 1 - 0.04f / length, 1];
         float[] across = closed ? Steps(columns) : [0, border, .. Steps(columns)[1..^1], 1 - border, 1];
         Cloth(across, rows, (u, v) => Place(u, v, 0), (u, v) => v > rows[^2] || u < border || u > 1 - border ? hem : paint);
         Cloth(Steps(columns), [.. rows[(closed ? ^3 : 0)..^2], 1], (u, v) => Place(u, v, -0.006f), (_, _) => paint * 0.5f, reversed: true);
 
-        (Vector3, Binding) Place(float u, float v, float inset)
+        Stitch Place(float u, float v, float inset)
         {
             float degrees = float.Lerp(from, to, u);
             float drop = v * (length - point * Math.Abs(u * 2 - 1));
-            float fold = length > 0.45f ? MathF.Cos(u * columns * MathF.PI) * 0.02f * drop : 0;
-            var ring = Trunk(Math.Max(BeltHeight - drop, 0.92f), 0.016f + layer + inset + drop * flare + fold);
-            return (ring.PointAt(degrees) with { Y = BeltHeight - drop }, SkirtBinding(Towards(degrees), drop));
+            float fold = length > 0.45f && columns > 2 ? MathF.Cos(u * columns * MathF.PI) * drop : 0;
+            var ring = Trunk(Math.Max(BeltHeight - drop, 0.92f), 0.016f + layer + inset + drop * flare + fold * 0.025f);
+            var around = (ring with { Squareness = 2.3f + drop * 0.7f }).PointAt(degrees);
+            return new(around with { Y = BeltHeight - drop }, SkirtBinding(Towards(degrees), drop), 0.95f + fold * 0.2f);
         }
     }
 
@@ -90,45 +98,47 @@ internal sealed partial class Tailor
         Cloth(across, rows, (u, v) => Place(u, v, 0), (u, v) => v > rows[^2] || u is < 0.035f or > 0.965f ? hem ?? palette.Cloth * 0.8f : palette.Cloth);
         Cloth(Steps(8), [.. rows[1..^2], 1], (u, v) => Place(u, v, 0.008f), (_, _) => palette.Lining, reversed: true);
 
-        (Vector3, Binding) Place(float u, float v, float inset)
+        Stitch Place(float u, float v, float inset)
         {
             float side = u * 2 - 1;
             float drop = v * (length - cut(side) * v);
-            float fold = MathF.Cos(u * 8 * MathF.PI) * 0.026f * Math.Min(drop, 0.8f);
-            float back = v == 0 ? 0.085f : 0.135f * physique.Chest + 0.025f + drop * 0.16f + fold - side * side * 0.045f;
+            float fold = MathF.Cos(u * 8 * MathF.PI) * Math.Min(drop, 0.6f);
+            float back = v == 0 ? 0.1f * physique.Chest : 0.135f * physique.Chest + 0.03f + drop * 0.16f + fold * 0.05f - side * side * Math.Min(0.07f, 0.02f + drop * 0.15f);
             float half = v == 0 ? 0.11f : float.Lerp(0.17f * physique.Chest, width, MathF.Pow(v, 0.8f));
             var binding = drop < 0.25f ? skeleton.Between("chest", "cape_1", Ramp(drop, 0.03f, 0.2f))
                 : drop < 0.6f ? skeleton.Between("cape_1", "cape_2", Ramp(drop, 0.28f, 0.52f))
                 : skeleton.Between("cape_2", "cape_3", Ramp(drop, 0.65f, 0.9f));
-            return (new Vector3(side * half, top - drop, inset - back), binding);
+            return new(new(side * half, top - drop, inset - back), binding, 0.92f + fold * 0.26f);
         }
     }
 
     /// <summary>A roll of cloth or fur round the neck, lower in front.</summary>
     public void Scarf(Paint paint, float fullness = 0.04f)
     {
-        Ring Roll(float height, float ease) => new(new(0, height, -0.005f), 0.085f * physique.Limbs + ease * 1.25f, 0.075f + ease, 0.08f + ease)
+        Ring Roll(float height, float ease) => new(new(0, height, -0.005f), 0.095f * physique.Chest + ease * 1.25f, 0.085f * physique.Chest + ease, 0.09f * physique.Chest + ease)
         {
-            Turn = Turns.Euler(14),
+            Turn = Turns.Euler(10),
             Binding = skeleton["chest"],
         };
-        Wrap(Roll, 10, (1.4f, fullness, paint), (1.445f, fullness + 0.025f, paint), (1.49f, fullness * 0.7f, paint), (1.5f, -0.02f, paint));
+        Wrap(Roll, 10, (1.39f, fullness + 0.01f, paint), (1.44f, fullness + 0.022f, paint), (1.49f, fullness * 0.5f, paint), (1.505f, -0.04f, paint));
     }
 
-    /// <summary>Stands up behind the head.</summary>
-    public void HighCollar(Paint paint, Paint rim)
+    public void ButterflyWings(Paint middle, Paint upper, Paint lower, Paint edge) => Both(() => On("wing_r", () =>
     {
-        (Vector3, Binding) Place(float u, float v)
+        Lobe(38, 0.8f, upper);
+        Lobe(-32, 0.56f, lower);
+
+        void Lobe(float degrees, float length, Paint paint)
         {
-            var way = Towards(float.Lerp(150, 390, u));
-            return (way * float.Lerp(0.21f, 0.11f, v) + Vector3.UnitY * float.Lerp(1.54f - way.Z * 0.07f, 1.42f, v), skeleton["chest"]);
+            Stitch Place(float u, float v) => Towards(degrees + (u - 0.5f) * 76) is var way
+                ? new(new Vector3(way.X, way.Z, 0) * v * length * (0.5f + 0.5f * MathF.Sqrt(Math.Abs(MathF.Sin(u * MathF.PI)))), Shape.Binding, 0.7f + v * 0.3f)
+                : default;
+            foreach (bool reversed in (bool[])[false, true])
+                Cloth([0, 0.08f, 0.28f, 0.5f, 0.72f, 0.92f, 1], [0, 0.42f, 0.9f, 1], Place, (_, v) => v < 0.42f ? middle : v < 0.9f ? paint : edge, reversed);
         }
+    }, Turns.Euler(0, 30)));
 
-        Cloth(Steps(6), [0, 0.2f, 1], Place, (_, v) => v < 0.2f ? rim : paint);
-        Cloth(Steps(6), [0, 0.2f, 1], Place, (_, v) => v < 0.2f ? rim : paint * 0.6f, reversed: true);
-    }
-
-    public void Wings(Paint root, Paint tips, Paint edge, float span) => Both(() => On("wing_r", () =>
+    public void FeatheredWings(Paint root, Paint tips, Paint edge) => Both(() => On("wing_r", () =>
     {
         var wrist = new Vector3(0.36f, 0.36f, 0);
         Lock(Vector3.Zero, new(0.12f, 0.36f, 0), new(0.62f, 0.5f, 0), 0.06f, -Vector3.UnitZ, edge);
@@ -139,7 +149,7 @@ internal sealed partial class Tailor
             var way = new Vector3(run, rise, 0) * float.Lerp(0.62f, 0.42f, share);
             Lock(from, from + way * 0.6f + new Vector3(0.03f, 0.03f, 0), from + way, 0.075f, -Vector3.UnitZ, root, tips, 0.15f);
         }
-    }, Turns.Euler(0, 28), span));
+    }, Turns.Euler(0, 32)));
 
     /// <summary>A dome over the shoulder, and further plates down the arm; <paramref name="ornament"/> is modelled around the dome's base.</summary>
     public void Pauldron(float size, int plates, Paint paint, Paint rim, Action? ornament = null)
@@ -147,7 +157,7 @@ internal sealed partial class Tailor
         Shape.Binding = skeleton.Between("chest", "arm_r", 0.55f);
         Shape.Placed(skeleton.At("arm_r") + new Vector3(0.022f, 0, 0), Turns.Euler(0, 0, -26), size, () =>
         {
-            Wrap(Dome, 8, (-0.08f, 0, rim * 0.4f), (-0.1f, 1.06f, rim), (0.14f, 1.02f, paint), (0.55f, 0.84f, paint), (0.84f, 0.48f, paint), (0.94f, 0, paint));
+            Wrap(Dome, 10, (-0.08f, 0, rim * 0.4f), (-0.1f, 1.06f, rim), (0.14f, 1.02f, paint), (0.55f, 0.84f, paint), (0.84f, 0.48f, paint), (0.94f, 0, paint));
             ornament?.Invoke();
         });
         for (int plate = 1; plate <= plates; plate++)
@@ -166,7 +176,7 @@ internal sealed partial class Tailor
         Lock(new(-0.015f, -0.015f, 0.03f), new(-0.045f, -0.04f, 0.08f), new(-0.04f, -0.105f, 0.045f), 0.027f, Vector3.UnitZ, paint, depth: 0.9f);
         if (back is { } plate)
             Shape.With(plate).Ball(new(0.026f, -0.05f, 0), new(0.06f, 0.034f, 0.058f), 6, 2, Turns.Euler(0, 0, -90), 0, 3);
-    }, scale: 0.55f + physique.Limbs * 0.5f);
+    }, scale: 0.65f + physique.Limbs * 0.5f);
 
     /// <summary>From the wrist up the forearm, widening to its rim.</summary>
     public void Cuff(float from, float flare, Paint paint, Paint rim) => Wrap(Arm, 8,
@@ -208,8 +218,8 @@ internal sealed partial class Tailor
     {
         var (upper, lower) = way.Z > 0.45f ? ("apron_1", "apron_2") : way.Z < -0.45f ? ("train_1", "train_2")
             : way.X > 0 ? ("thigh_r", "shin_r") : ("thigh_l", "shin_l");
-        return drop < 0.5f
+        return drop <= KneeDrop
             ? skeleton.Between("hips", upper, Ramp(drop, 0, Math.Abs(way.Z) > 0.45f ? 0.12f : 0.3f))
-            : skeleton.Between(upper, lower, Ramp(drop, 0.5f, 0.75f) * (Math.Abs(way.Z) > 0.45f ? 1 : 0.6f));
+            : skeleton.Between(upper, lower, Ramp(drop, KneeDrop, KneeDrop + 0.14f) * (Math.Abs(way.Z) > 0.45f ? 1 : 0.6f));
     }
 }

@@ -75,14 +75,14 @@ internal sealed partial class Tailor
         {
             float front = Towards(u * 360).Z;
             float line = front > 0 ? float.Lerp(ears, brow, Math.Min(1, front * 1.2f)) : float.Lerp(ears, nape, Math.Min(1, -front * 1.8f));
-            return (Scalp(u * 360, float.Lerp(0.33f, line, v), v == 1 ? -0.002f : ease), Shape.Binding);
+            return new(Scalp(u * 360, float.Lerp(0.33f, line, v), v == 1 ? -0.002f : ease), Shape.Binding);
         }, (_, _) => paint), corner => corner with { Paint = corner.Paint * float.Lerp(0.72f, 1, Ramp(corner.Position.Y - Physique.Chin.Y, 0.08f, 0.3f)) });
 
     /// <summary>A lock that falls from the crown over the skull and ends at a bearing and height.</summary>
     public void Strand(Features face, float from, float to, float height, float width = 0.04f, float stand = 0.012f)
     {
         var tip = Scalp(to, Math.Max(height, 0.16f), stand) with { Y = height };
-        Lock(Scalp(from, 0.312f, 0.008f), Scalp((from + to) / 2, 0.265f, 0.062f), tip, width, Towards(to) + Vector3.UnitY * 0.5f, face.Hair, face.Hair * 0.86f, 0.42f);
+        Lock(Scalp(from, 0.322f, 0.008f), Scalp((from + to) / 2, 0.27f, 0.066f), tip, width * 1.12f, Towards(to) + Vector3.UnitY * 0.5f, face.Hair * 1.08f, face.Hair * 0.82f, 0.32f);
     }
 
     /// <summary>Along the jaw from ear to ear, hanging this far below the chin.</summary>
@@ -90,9 +90,9 @@ internal sealed partial class Tailor
     {
         float degrees = u * 180;
         float front = Towards(degrees).Z;
-        float height = float.Lerp(float.Lerp(0.15f, 0.036f, MathF.Pow(Math.Max(front, 0), 0.7f)), float.Lerp(0.05f, -length, front * front), v);
+        float height = float.Lerp(float.Lerp(0.15f, 0.03f, MathF.Pow(Math.Max(front, 0), 0.7f)), float.Lerp(0.05f, -length, front * front), v);
         var point = FaceRing(Math.Max(height, 0.026f), face).PointAt(degrees) + Towards(degrees) * (v is 0 or 1 ? -0.002f : fullness);
-        return (new Vector3(point.X * (1 - Ramp(-height, -0.02f, length + 0.08f)), height, point.Z + Math.Max(0, -height - 0.02f) * 0.35f), Shape.Binding);
+        return new(new Vector3(point.X * (1 - Ramp(-height, -0.02f, length + 0.08f)), height, point.Z + Math.Max(0, -height - 0.02f) * 0.35f), Shape.Binding);
     }, (_, v) => face.Hair * (0.9f - v * 0.1f));
 
     public void Moustache(Features face, float reach, float droop) => Both(() =>

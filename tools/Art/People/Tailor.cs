@@ -3,14 +3,14 @@ namespace Orvane.Art.People;
 /// <summary>The materials of one look.</summary>
 internal sealed record Palette(Paint Cloth, Paint Under, Paint Metal, Paint Trim, Paint Leather, Paint Glow)
 {
-    public static readonly Paint Gold = new(Paint.Rgb(0xE0A238), 0.7f, 0.6f);
-    public static readonly Paint Bronze = new(Paint.Rgb(0xB87838), 0.65f, 0.5f);
-    public static readonly Paint Iron = new(Paint.Rgb(0x8791A3), 0.6f, 0.5f);
-    public static readonly Paint Silver = new(Paint.Rgb(0xBCC6DA), 0.6f, 0.65f);
-    public static readonly Paint Ivory = 0xE6DCC6;
+    public static readonly Paint Gold = new(Paint.Rgb(0xC88A30), 0.85f, 0.6f);
+    public static readonly Paint Bronze = new(Paint.Rgb(0xA06A38), 0.8f, 0.5f);
+    public static readonly Paint Iron = new(Paint.Rgb(0x667490), 0.85f, 0.55f);
+    public static readonly Paint Silver = new(Paint.Rgb(0x8C9EC4), 0.9f, 0.7f);
+    public static readonly Paint Ivory = 0xD8D0C0;
     public static readonly Paint Wood = 0x7A4E2E;
 
-    public Paint Lining => Cloth * 0.5f;
+    public Paint Lining => Cloth * 0.75f;
 }
 
 /// <summary>A place along the trunk (its height) or a limb (0 to 2), how far the cloth stands off there, and the paint from there on.</summary>
@@ -18,6 +18,9 @@ internal readonly record struct Band(float At, float Ease, Paint Paint)
 {
     public static implicit operator Band((float At, float Ease, Paint Paint) band) => new(band.At, band.Ease, band.Paint);
 }
+
+/// <summary>A point of a piece of cloth; it is darker in a fold.</summary>
+internal readonly record struct Stitch(Vector3 Point, Binding Binding, float Shade = 1);
 
 /// <summary>Models onto one person's measures. What has a left and a right is modelled for the right, inside <see cref="Both"/>.</summary>
 internal sealed partial class Tailor(Shape shape, Skeleton skeleton, Physique physique)
@@ -27,12 +30,12 @@ internal sealed partial class Tailor(Shape shape, Skeleton skeleton, Physique ph
 
     private readonly (float At, Vector3 SideFrontBack)[] trunkGirth =
     [
-        (0.8f, new Vector3(0.11f, 0.05f, 0.07f) * physique.Hips),
+        (0.8f, new Vector3(0.13f, 0.04f, 0.06f) * physique.Hips),
         (0.92f, new Vector3(0.172f, 0.108f, 0.125f) * physique.Hips),
         (1.05f, new Vector3(0.14f, 0.105f * Math.Max(1, physique.Waist * 0.9f), 0.1f) * physique.Waist),
         (1.16f, new Vector3(0.155f, 0.115f * Math.Max(1, physique.Waist * 0.9f), 0.105f) * (physique.Waist + physique.Chest) / 2),
         (1.28f, new Vector3(0.182f, 0.135f + physique.Bust, 0.118f) * physique.Chest),
-        (1.39f, new Vector3(0.18f, 0.1f, 0.108f) * physique.Chest),
+        (1.39f, new Vector3(0.19f, 0.1f, 0.108f) * physique.Chest),
         (1.455f, new Vector3(0.075f, 0.06f, 0.072f) * physique.Limbs),
         (1.6f, new Vector3(0.075f, 0.06f, 0.072f) * physique.Limbs),
     ];
@@ -43,6 +46,20 @@ internal sealed partial class Tailor(Shape shape, Skeleton skeleton, Physique ph
 
     /// <summary>So many even steps from 0 to 1.</summary>
     public static float[] Steps(int count) => [.. Enumerable.Range(0, count + 1).Select(step => (float)step / count)];
+
+    /// <summary>Sunlight makes paint brighter and gaudier than it is mixed; and a figure that darkens towards its feet stands more firmly.</summary>
+    public static void Weather(Figure figure)
+    {
+        foreach (var shape in figure.Parts.Values.SelectMany(looks => looks).Append(figure.Body).Append(figure.Decals))
+        {
+            foreach (ref var corner in shape.Corners)
+            {
+                var calmer = Vector3.Lerp(corner.Paint.Colour, new Vector3(Vector3.Dot(corner.Paint.Colour, new(0.3f, 0.55f, 0.15f))), 0.1f);
+                if (corner.Paint.Glow == 0)
+                    corner.Paint = corner.Paint with { Colour = calmer * float.Lerp(0.72f, 0.93f, Ramp(corner.Position.Y, 0.2f, 1.4f)) };
+            }
+        }
+    }
 
     public int Bone(string name) => skeleton[name];
 
@@ -90,7 +107,7 @@ internal sealed partial class Tailor(Shape shape, Skeleton skeleton, Physique ph
     }
 
     /// <summary>A piece of cloth over a grid of shares across and down. Each cell asks for its paint by its middle.</summary>
-    public void Cloth(float[] across, float[] down, Func<float, float, (Vector3 Point, Binding Binding)> place, Func<float, float, Paint> paint, bool reversed = false)
+    public void Cloth(float[] across, float[] down, Func<float, float, Stitch> place, Func<float, float, Paint> paint, bool reversed = false)
     {
         int patch = Shape.NewPatch();
         foreach (var (top, bottom) in down.Zip(down.Skip(1)))
@@ -98,7 +115,7 @@ internal sealed partial class Tailor(Shape shape, Skeleton skeleton, Physique ph
             foreach (var (from, to) in across.Zip(across.Skip(1)))
             {
                 var colour = paint((from + to) / 2, (top + bottom) / 2);
-                Corner At(float u, float v) => Shape.At(place(u, v).Point, patch, colour, place(u, v).Binding);
+                Corner At(float u, float v) => place(u, v) is var stitch ? Shape.At(stitch.Point, patch, colour * stitch.Shade, stitch.Binding) : default;
                 var (first, second) = reversed ? (to, from) : (from, to);
                 Shape.Quad(At(first, top), At(second, top), At(second, bottom), At(first, bottom));
             }

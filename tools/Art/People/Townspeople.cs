@@ -20,7 +20,7 @@ internal static class Townspeople
                 tailor.Headband(0x3BA85C, ease: 0.01f);
             });
             Clothe(tailor, Homespun, face.Skin, Homespun.Leather * 0.8f);
-            Apron(tailor, 0x9A6034, 0x6C3C22);
+            Apron(tailor, 0x7C4C2C, 0x54301C);
             tailor.Both(() => tailor.Cuff(1.5f, 0.022f, Homespun.Leather, Homespun.Leather * 1.3f));
             tailor.On("weapon", () =>
             {
@@ -33,7 +33,7 @@ internal static class Townspeople
     private static Figure Merchant()
     {
         var face = new Features(0xC8905E, 0x30262A, 0x7A4A22) { Jaw = 0.9f, Eyes = 0.017f, Frown = -0.008f, Brows = 0.006f, Nose = 1.5f, Smile = 0.01f };
-        var silks = Homespun with { Cloth = 0xD08A24, Under = 0x7A2440, Trim = Palette.Gold, Glow = Paint.Glowing(0x40D8A0, 0.4f) };
+        var silks = Homespun with { Cloth = 0xB87424, Under = 0x7A2440, Trim = Palette.Gold, Glow = Paint.Glowing(0x40D8A0, 0.4f) };
         var purse = Pose.Rest.Right(0.3f, -0.42f, 0.55f, -85);
         return Person("merchant", new(1.1f, 1.55f, 1.3f, 1.08f), face, purse, Pose.Rest.Trunk(12, 0, 0.03f).Arms(0.6f, -0.2f, 0.65f, -85, 30), tailor =>
         {
@@ -49,7 +49,7 @@ internal static class Townspeople
             });
             Clothe(tailor, silks, silks.Cloth, face.Skin, 0.03f);
             tailor.Lapels(silks.Trim, silks.Under);
-            tailor.Skirt(105, 435, 0.55f, silks.Cloth, silks.Under, 0.12f);
+            tailor.Skirt(0, 360, 0.55f, silks.Cloth, silks.Under, 0.16f);
             tailor.Pouch(150, silks.Leather, 1.4f);
             tailor.On("weapon", () =>
             {
@@ -107,7 +107,7 @@ internal static class Townspeople
             Clothe(tailor, dress, face.Skin, face.Skin, 0.028f);
             tailor.Wrap(tailor.Trunk, 12, (1.05f, 0.01f, 0x8C2C30), (1.16f, 0.01f, 0x8C2C30), (1.25f, 0.01f, dress.Trim), (1.265f, 0.006f, dress.Trim));
             tailor.Skirt(0, 360, 0.78f, dress.Under, 0x8C2C30, 0.18f);
-            tailor.Skirt(45, 135, 0.56f, Palette.Ivory, Palette.Ivory * 0.85f, 0.18f, 0.06f, 0.022f);
+            tailor.Skirt(45, 135, 0.56f, Palette.Ivory, Palette.Ivory * 0.85f, 0.2f, 0.06f, 0.024f);
             tailor.On("weapon", () =>
             {
                 tailor.Shape.With(Palette.Wood * 1.3f).Rod(new(-0.1f, 0, -0.09f), new(-0.1f, 0, 0.09f), 0.07f, 0.062f, 8);
@@ -119,7 +119,7 @@ internal static class Townspeople
     private static Figure Sage()
     {
         var face = new Features(0xE8B898, 0xE0E2EA, 0x6A9AC8) { Jaw = 0.4f, Eyes = 0.012f, Frown = -0.008f, Brows = 0.01f, Nose = 1.7f };
-        var robes = Homespun with { Cloth = 0x5A48A0, Trim = Palette.Gold, Glow = Paint.Glowing(0xFFC46A, 0.8f) };
+        var robes = Homespun with { Cloth = 0x483C84, Trim = Palette.Gold, Glow = Paint.Glowing(0xF09830, 0.6f) };
         var staff = Pose.Rest.Right(0.4f, -0.3f, 0.6f, -92).Turn("chest", 13).Turn("head", -11);
         return Person("sage", new(0.98f, 1.05f, 1, 0.92f), face, staff, Pose.Rest.Head(10, 0, 6).Left(0.3f, -0.05f, 0.45f, -80, 60).EyesShut(), tailor =>
         {
@@ -146,8 +146,8 @@ internal static class Townspeople
 
     private static Figure Herald()
     {
-        var face = new Features(0xF0BE98, 0xE07A30, 0x2EAC84) { Eyes = 0.024f, Frown = -0.004f, Nose = 0.75f, Smile = 0.01f, Lashes = true };
-        var livery = Homespun with { Cloth = 0x2C74D8, Under = Palette.Ivory, Trim = Palette.Gold };
+        var face = new Features(0xF0BE98, 0xC86A2C, 0x2EAC84) { Eyes = 0.024f, Frown = -0.004f, Nose = 0.75f, Smile = 0.01f, Lashes = true };
+        var livery = Homespun with { Cloth = 0x2860C0, Under = 0x343C5C, Trim = Palette.Gold };
         var scroll = Pose.Rest.Right(0.2f, -0.5f, 0.5f, -60, -30);
         return Person("herald", new(0.88f, 0.86f, 0.95f, 0.86f, 0.012f), face, scroll, Pose.Rest.Trunk(-6, -12, 0.02f).Right(0.6f, 0.5f, 0.55f, -70, 30), tailor =>
         {
@@ -165,7 +165,7 @@ internal static class Townspeople
             Clothe(tailor, livery, livery.Cloth, face.Skin, 0.026f);
             tailor.Lapels(Palette.Ivory, livery.Cloth * 0.6f);
             tailor.ChestBrooch(livery, 0.012f, 0.04f, 1.36f);
-            tailor.Skirt(105, 435, 0.4f, livery.Cloth, livery.Trim, 0.28f, 0.1f);
+            tailor.Skirt(92, 448, 0.4f, livery.Cloth, livery.Trim, 0.28f, 0.1f);
             tailor.On("weapon", () =>
             {
                 tailor.Shaft(-0.14f, 0.26f, 0.036f, Palette.Ivory);
@@ -189,9 +189,9 @@ internal static class Townspeople
 
     private static void Apron(Tailor tailor, Paint paint, Paint hem)
     {
-        tailor.Patch(paint, 0.012f, 4, 5, (u, v) => (90 + (u * 2 - 1) * float.Lerp(30, 52, v), float.Lerp(1.35f, 1.03f, v)));
-        tailor.Both(() => tailor.Patch(hem, 0.014f, 1, 3, (u, v) => (float.Lerp(40, 60, v) + u * 12, float.Lerp(1.45f, 1.33f, v))));
-        tailor.Skirt(35, 145, 0.56f, paint, hem, 0.1f);
+        tailor.Patch(paint, 0.012f, 4, 1.35f, 1.03f, (u, v) => 90 + (u * 2 - 1) * float.Lerp(30, 52, v));
+        tailor.Both(() => tailor.Patch(hem, 0.015f, 1, 1.45f, 1.33f, (u, v) => float.Lerp(48, 60, v) + u * 12));
+        tailor.Skirt(25, 155, 0.56f, paint, hem, 0.17f, layer: 0.006f);
     }
 
     /// <param name="carry">How the tool of the trade is held.</param>
@@ -202,6 +202,7 @@ internal static class Townspeople
         var tailor = new Tailor(figure.Body, figure.Skeleton, physique);
         tailor.Head(face, figure.Decals);
         dress(tailor);
+        Tailor.Weather(figure);
 
         var stance = Posing.Upright.With(carry);
         var bearing = new Bearing(stance, carry);

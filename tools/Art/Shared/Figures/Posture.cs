@@ -48,6 +48,16 @@ public sealed class Posture
 
     private static Quaternion Euler(Vector4 degrees) => Turns.Euler(degrees.X, degrees.Y, degrees.Z);
 
+    /// <summary>The height of the grip is counted in tool's lengths. Below the ground, in a fall, nothing is in the way.</summary>
+    private static Quaternion AboveGround(Quaternion aim, float height)
+    {
+        var way = Vector3.Transform(Vector3.UnitZ, aim);
+        if (height < 0 || way.Y >= -height)
+            return aim;
+        var level = Vector3.Normalize(way with { Y = 0 } + Vector3.UnitZ * 1e-4f);
+        return Turns.Between(way, level * MathF.Sqrt(1 - height * height) - Vector3.UnitY * height) * aim;
+    }
+
     private Vector3 Rest(int bone) => skeleton.Bones[bone].Position;
 
     private Vector4 Asked(Limb limb, Channel channel) => pose[skeleton.Bones[limb.End].Name, channel];
@@ -81,6 +91,8 @@ public sealed class Posture
         var wrist = Positions[arm.Upper] + Vector3.Transform(way, Rotations[0]);
         var aim = Rotations[0] * Euler(Asked(arm, Channel.Aim));
         Grip(arm, wrist, aim);
+        if (arm.ToolLength > 0)
+            Grip(arm, wrist, aim = AboveGround(aim, Positions[arm.Tool!.Value].Y / arm.ToolLength));
         var hold = Asked(arm, Channel.Hold);
         if (hold.W <= 0)
             return;

@@ -4,7 +4,7 @@ namespace Orvane.Art;
 public sealed record Bone(string Name, int Parent, Vector3 Position);
 
 /// <summary>Two bones that bend towards <see cref="Bend"/> so that the third gets where the pose wants it. An arm holds a tool.</summary>
-public sealed record Limb(int Upper, int Lower, int End, Vector3 Bend, int? Tool = null);
+public sealed record Limb(int Upper, int Lower, int End, Vector3 Bend, int? Tool = null, float ToolLength = 0);
 
 /// <summary>Bones, each the parent of the next, that lag behind the figure and swing out: a cape, a tail, a braid, an ear.</summary>
 public sealed record Chain(string[] Bones, Vector3 Tip)
@@ -76,9 +76,10 @@ public sealed class Skeleton
     }
 
     /// <summary>This one arm is posed by <see cref="Pose.Reach"/> and its tool by <see cref="Pose.Aim"/>, instead of joint by joint.</summary>
-    public Skeleton Arm(string hand, string tool)
+    /// <param name="toolLength">So much of the tool stays above the ground, however it is aimed.</param>
+    public Skeleton Arm(string hand, string tool, float toolLength = 0)
     {
-        Limbs.Add(LimbTo(hand, -Vector3.UnitZ) with { Tool = this[tool] });
+        Limbs.Add(LimbTo(hand, -Vector3.UnitZ) with { Tool = this[tool], ToolLength = toolLength });
         return this;
     }
 

@@ -50,7 +50,7 @@ public sealed class Take
                 GlbFile.AddScales(clip, nodes[index], scales.Select(key => (key.Time, key.Value.AsVector3())));
             var last = Quaternion.Identity;
             Vector4 Unflipped(Quaternion turn) => (last = Quaternion.Dot(last, turn) < 0 ? -turn : turn).AsVector4();
-            if (Keys(posture => Unflipped(posture.LocalTurns[index]), Vector4.UnitW, motion.Loops ? 0.003f : 0.007f) is { } turns)
+            if (Keys(posture => Unflipped(posture.LocalTurns[index]), Vector4.UnitW, motion.Loops ? 0.004f : 0.008f) is { } turns)
                 GlbFile.AddTurns(clip, nodes[index], turns.Select(key => (key.Time, key.Value.AsQuaternion())));
         }
     }
