@@ -10,7 +10,13 @@ internal sealed class Showroom(Client client, GameWindow window, SceneObject tem
     private const string PartPrefix = "part_";
     private const int PosesInARow = 7;
     private const int RowsOnASheet = 10;
+
+    /// <summary>The longest capes and robes, which are the first to get in the way of a leg.</summary>
+    private const int LookInClips = 3;
+
+    /// <summary>From the camera to the figures, in heights of the picture.</summary>
     private const float Distance = 6;
+
     private static readonly float[] Sides = [0, 40, 90, 180];
 
     public static int Draw(Options options, string folder)
@@ -74,7 +80,7 @@ internal sealed class Showroom(Client client, GameWindow window, SceneObject tem
         foreach (var (page, some) in clips.Chunk(RowsOnASheet).Index())
         {
             Sheet($"clips_{page + 1}", 2, 980, 190, some.Select(clip => Row(clip.Name, 1960, 380, height * 1.6f, height * 0.7f,
-                [.. Moments(model, clip).Select(time => Stand(model, clip, time, -60, 1))])));
+                [.. Moments(model, clip).Select(time => Stand(model, clip, time, -60, LookInClips))])));
         }
     }
 

@@ -102,8 +102,8 @@ internal sealed record Bearing(Pose Stance, Pose Carry)
     {
         var kneeling = Stance.Trunk(32, 0, 0.3f, -0.05f).Head(35).Arms(0.45f, -0.8f, 0.2f, 15, 50).EyesShut();
         return new Motion("die", Stance).Key(0.14f, Thrown(Stance), Ease.Out).Key(0.55f, kneeling).Key(0.7f, kneeling.Trunk(12, 0, 0.33f, -0.16f).Head(-20))
-            .Key(1.02f, kneeling.Sprawled(), Ease.In).Key(1.14f, kneeling.Sprawled(-85, 0.23f).Head(14), Ease.Out).Key(1.3f, kneeling.Sprawled(), Ease.In)
-            .Key(1.7f, kneeling.Sprawled().Head(0, 18));
+            .Key(0.9f, Tipped(kneeling, 0.4f), Ease.In).Key(1.02f, kneeling.Sprawled(), Ease.Even).Key(1.14f, kneeling.Sprawled(-85, 0.23f).Head(14), Ease.Out)
+            .Key(1.3f, kneeling.Sprawled(), Ease.In).Key(1.7f, kneeling.Sprawled().Head(0, 18));
     }
 
     /// <summary>Being knocked down, thrown up, stunned, held, and pushed over an edge.</summary>
@@ -126,6 +126,10 @@ internal sealed record Bearing(Pose Stance, Pose Carry)
 
     private static Pose Thrown(Pose pose) => pose.Trunk(-28, 0, 0.07f, -0.1f).Head(-32).Arms(0.7f, -0.3f, 0.45f, -20, 60).EyesShut();
 
+    /// <summary>Half way between sitting and lying, with the heels on the ground.</summary>
+    private static Pose Tipped(Pose pose, float height) =>
+        pose.Sprawled(-48, height).Trunk(16, 0, 0).Both(side => side.Step("foot_r", 0.08f, 0.32f, 0.58f - height).Aim("foot_r", 20, 20));
+
     private static Pose Legs(float phase, float distance, float groundShare, float lift) =>
         Pose.Rest.Stride("foot_r", phase, distance, groundShare, lift, -0.015f).Stride("foot_l", phase + 0.5f, distance, groundShare, lift, 0.015f);
 
@@ -143,6 +147,6 @@ internal sealed record Bearing(Pose Stance, Pose Carry)
         var sitting = Stance.Trunk(42, 0, 0.62f, -0.25f).Arms(0.6f, -0.7f, 0, 0, 60);
         return new Motion(name, Stance).Key(flight, limp.Sprawled(-62, height).Trunk(24, 0, 0.06f), Ease.Out).Key(down, limp.Sprawled(), Ease.In)
             .Key(down + 0.1f, limp.Sprawled(-96, 0.26f), Ease.Out).Key(down + 0.22f, limp.Sprawled(), Ease.In).Key(down + 0.42f, limp.Sprawled())
-            .Key(down + 0.72f, sitting).Key(down + 0.92f, Stance.Trunk(45, 10, 0.32f)).Key(down + 1.15f, Stance);
+            .Key(down + 0.6f, Tipped(Stance, 0.24f)).Key(down + 0.76f, sitting).Key(down + 0.92f, Stance.Trunk(45, 10, 0.32f)).Key(down + 1.15f, Stance);
     }
 }

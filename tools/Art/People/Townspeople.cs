@@ -218,7 +218,7 @@ internal static class Townspeople
             Bearing.Breathing("ui_sit", seated),
             Bearing.Gesture("ui_sit_action", seated, seated.Head(6, 20), seated.Head(0, -25), 0.6f),
             new Motion("spawn", stance.Trunk(25, 0, 0.2f)).Key(0.5f, stance, Ease.Snap),
-            new Motion("dodge", stance).Key(0.15f, stance.Trunk(40, 20, 0.3f).Head(30).Left(0, 0.6f, 0.5f).EyesShut(), Ease.Out).Key(0.65f, stance),
+            new Motion("dodge", stance).Key(0.15f, stance.Trunk(40, 20, 0.3f).Head(30).Left(0, 0.6f, 0.5f, -130).EyesShut(), Ease.Out).Key(0.65f, stance),
             bearing.Blow("attack", 0.3f, stance.Trunk(-10, 35, 0.04f).Right(0.5f, 0.6f, 0.2f, -120), stance.Trunk(14, -10, 0.08f).Cut(-50, 0),
                 stance.Trunk(24, -25, 0.1f).Cut(-15, -10), 0.35f),
             bearing.Flinch(),

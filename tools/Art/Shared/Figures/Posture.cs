@@ -3,8 +3,8 @@ namespace Orvane.Art;
 /// <summary>A pose worked out for a skeleton: where each bone is against its parent and in the figure's space.</summary>
 public sealed class Posture
 {
-    /// <summary>How much of the angle between forearm and tool the wrist takes; the rest is the grip lying aslant in the fist.</summary>
-    private const float WristShare = 0.55f;
+    /// <summary>How much of the angle between forearm and tool the wrist takes, up to a radian; for the rest the grip lies aslant.</summary>
+    private const float WristShare = 0.65f;
 
     private readonly Skeleton skeleton;
     private readonly Pose pose;
@@ -114,12 +114,9 @@ public sealed class Posture
         float side = MathF.Sign(Rest(arm.Upper).X);
         Bend(arm, wrist, Vector3.Transform(new(side * 0.4f, -0.4f, 0.8f), Above(arm)), Vector3.Transform(new(side * 0.6f, -0.6f, -0.6f), Above(arm)));
 
-        // The thumb lies on the side of the blade, or in a thrust on the side of its back.
-        var forearm = Vector3.Normalize(Positions[arm.End] - Positions[arm.Lower]);
-        var (blade, back) = (Vector3.Transform(Vector3.UnitZ, aim), Vector3.Transform(Vector3.UnitY, aim));
-        float along = Vector3.Dot(blade, forearm);
-        var straight = Turns.Along(-forearm, blade + back * (along * along * along * 0.6f));
-        TurnTo(arm.End, Quaternion.Slerp(Quaternion.Identity, Turns.Between(Vector3.Transform(Vector3.UnitZ, straight), blade), WristShare) * straight);
+        var (knuckles, forearm) = (Vector3.Transform(-Vector3.UnitY, aim), Vector3.Normalize(Positions[arm.End] - Positions[arm.Lower]));
+        float angle = MathF.Acos(Math.Clamp(Vector3.Dot(knuckles, forearm), -1, 1));
+        TurnTo(arm.End, Quaternion.Slerp(Turns.Between(knuckles, forearm), Quaternion.Identity, WristShare / Math.Max(angle, 1)) * aim);
 
         int tool = arm.Tool!.Value;
         var slide = Vector3.Transform(pose[skeleton.Bones[tool].Name, Channel.Move].AsVector3(), Quaternion.Conjugate(Rotations[arm.End]) * aim);

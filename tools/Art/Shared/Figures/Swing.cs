@@ -5,9 +5,12 @@ internal sealed class Swing(Skeleton skeleton, Chain chain, Motion motion)
 {
     private const float Gravity = 16;
     private const float Clearance = 0.05f;
-    private const float WidestBend = 1.35f;
+
+    /// <summary>Radians from its pose, and from one posture to the next.</summary>
+    private const float WidestBend = 1.35f, WidestStep = 0.5f;
 
     private readonly Vector3?[] ends = new Vector3?[chain.Bones.Length];
+    private readonly Quaternion[] bends = [.. chain.Bones.Select(_ => Quaternion.Identity)];
     private readonly Vector3[] speeds = new Vector3[chain.Bones.Length];
 
     public void Step(Posture posture, float time, float seconds)
@@ -20,10 +23,12 @@ internal sealed class Swing(Skeleton skeleton, Chain chain, Motion motion)
             var (joint, posed) = (posture.Positions[bone], Vector3.Transform(rest, posture.Rotations[bone]));
             var before = ends[i] ?? joint + posed;
             var pull = (joint + posed - before) * chain.Stiffness - Vector3.UnitY * Gravity * chain.Weight + (Wind(time, i) - speeds[i]) * chain.Drag;
-            var way = Limited(before + (speeds[i] + pull * seconds) * seconds - joint, posed);
+            var way = Limited(before + (speeds[i] + pull * seconds) * seconds - joint, posed, WidestBend);
             way = Avoiding(posture, joint, way, Turns.Along(Vector3.Transform(rest, anchor), Vector3.Transform(chain.Away, anchor)));
             way = AboveGround(way, Math.Min(Clearance, chain.Tip.Y) - joint.Y);
-            posture.TurnTo(bone, Turns.Between(posed, way) * posture.Rotations[bone]);
+            way = Limited(way, Vector3.Transform(rest, posture.Rotations[bone] * bends[i]), WidestStep);
+            bends[i] = Turns.Between(rest, Vector3.Transform(way, Quaternion.Conjugate(posture.Rotations[bone])));
+            posture.TurnTo(bone, posture.Rotations[bone] * bends[i]);
 
             // Part of what the constraints did is forgotten, or each kick of a heel would whip the cloth over the head.
             speeds[i] = Vector3.Lerp(speeds[i] + pull * seconds, (joint + way - before) / seconds, 0.5f);
@@ -31,10 +36,11 @@ internal sealed class Swing(Skeleton skeleton, Chain chain, Motion motion)
         }
     }
 
-    private static Vector3 Limited(Vector3 way, Vector3 posed)
+    /// <summary>As long as the other, and turned from it by no more than these radians.</summary>
+    private static Vector3 Limited(Vector3 way, Vector3 other, float widest)
     {
-        float angle = MathF.Acos(Math.Clamp(Vector3.Dot(Vector3.Normalize(way), Vector3.Normalize(posed)), -1, 1));
-        return Vector3.Transform(posed, Quaternion.Slerp(Quaternion.Identity, Turns.Between(posed, way), WidestBend / Math.Max(angle, WidestBend)));
+        float angle = MathF.Acos(Math.Clamp(Vector3.Dot(Vector3.Normalize(way), Vector3.Normalize(other)), -1, 1));
+        return Vector3.Transform(other, Quaternion.Slerp(Quaternion.Identity, Turns.Between(other, way), widest / Math.Max(angle, widest)));
     }
 
     private static Vector3 AboveGround(Vector3 way, float lowest)

@@ -1,0 +1,70 @@
+using Orvane.Art;
+
+namespace Orvane.Tools.Tests;
+
+public sealed class MotionTests
+{
+    private readonly Skeleton skeleton = new Skeleton()
+        .Add("hips", "root", new(0, 0.9f, 0))
+        .Add("thigh_r", "hips", new(0.1f, 0.9f, 0)).Add("shin_r", "thigh_r", new(0.1f, 0.5f, 0)).Add("foot_r", "shin_r", new(0.1f, 0.1f, 0))
+        .Add("arm_r", "hips", new(0.2f, 1.4f, 0)).Add("forearm_r", "arm_r", new(0.2f, 1.15f, 0)).Add("hand_r", "forearm_r", new(0.2f, 0.9f, 0))
+        .Add("weapon", "hand_r", new(0.2f, 0.82f, 0)).Add("weapon_l", "hand_l", new(-0.2f, 0.82f, 0))
+        .Add("cape", "hips", new(0, 0.9f, -0.15f))
+        .Leg("foot_r", Vector3.UnitZ).Arm("hand_r", "weapon", toolLength: 1.5f).Arm("hand_l", "weapon_l")
+        .Lag(new Chain(["cape"], new(0, 0.1f, -0.15f)) { Stiffness = 15, Weight = 1, Avoids = [("foot_r", 0.1f)] });
+
+    [Fact]
+    public void FeetStayPlantedAndKneesBendForwardsWhileTheBodyMoves()
+    {
+        var lunge = new Motion("lunge", Pose.Rest.Move("hips", 0, -0.05f, 0)).Key(0.4f, Pose.Rest.Move("hips", 0.1f, -0.3f, 0.2f).Turn("hips", 20, 50));
+
+        Assert.All(new Take(skeleton, lunge).Postures, posture =>
+        {
+            Assert.InRange(Vector3.Distance(At(posture, "foot_l"), skeleton.At("foot_l")), 0, 0.001f);
+            Assert.True(At(posture, "shin_l").Z > (At(posture, "thigh_l").Z + At(posture, "foot_l").Z) / 2);
+        });
+    }
+
+    [Fact]
+    public void AFootOnTheGroundStandsStillUnderARunningFigure()
+    {
+        const float distance = 2.4f;
+        var places = ((float[])[0, 0.08f, 0.16f, 0.24f]).Select(phase =>
+            At(new Posture(skeleton, Pose.Rest.Move("hips", 0, -0.12f, 0).Stride("foot_r", phase, distance, 0.25f, 0.3f)), "foot_r") + Vector3.UnitZ * distance * phase);
+
+        Assert.All(places, place => Assert.InRange(Vector3.Distance(place, places.First()), 0, 0.001f));
+    }
+
+    [Fact]
+    public void TheSecondHandKeepsItsGripOnAWeaponThatTheFirstWouldCarryOutOfReach()
+    {
+        var posture = new Posture(skeleton, Pose.Rest.Reach("hand_r", 0.7f, -0.2f, 0.6f).Aim("hand_r", -30, 40).Hold("hand_l", -0.15f));
+
+        Assert.InRange(Vector3.Distance(At(posture, "weapon_l"), AlongWeapon(posture, -0.15f)), 0, 0.02f);
+    }
+
+    [Fact]
+    public void AWeaponAimedIntoTheGroundRestsOnIt() =>
+        Assert.InRange(AlongWeapon(new Posture(skeleton, Pose.Rest.Aim("hand_r", 70)), 1.5f).Y, -0.02f, 0.02f);
+
+    [Fact]
+    public void AHeelKickedBackPushesTheCapeAside()
+    {
+        var kick = new Motion("kick", Pose.Rest).Key(0.2f, Pose.Rest.Step("foot_r", 0, 0.35f, -0.5f));
+
+        Assert.All(new Take(skeleton, kick).Postures, posture =>
+        {
+            var heel = Vector3.Transform(At(posture, "foot_r") - At(posture, "cape"), Quaternion.Conjugate(posture.Rotations[skeleton["cape"]]));
+            Assert.True(heel.Z > 0.05f);
+        });
+    }
+
+    [Fact]
+    public void APoseThatNamesAnUnknownBoneIsRefused() =>
+        Assert.Throws<ArgumentException>(() => new Take(skeleton, new Motion("nod", Pose.Rest).Key(1, Pose.Rest.Turn("haed", 10))));
+
+    private Vector3 At(Posture posture, string bone) => posture.Positions[skeleton[bone]];
+
+    private Vector3 AlongWeapon(Posture posture, float metres) =>
+        At(posture, "weapon") + Vector3.Transform(Vector3.UnitZ * metres, posture.Rotations[skeleton["weapon"]]);
+}
