@@ -58,7 +58,8 @@ internal sealed record Bearing(Pose Stance, Pose Carry)
     {
         var landed = Stance.Spun(top["root", Channel.Turn].Y);
         return new Motion(name, Stance).Key(0.26f, crouch).Key(0.35f, contact, Ease.In).Key(0.62f, top, Ease.Out).Key(0.82f, landed.Trunk(14, 15, 0.14f), Ease.In)
-            .Key(0.92f, landed.Trunk(26, 15, 0.26f), Ease.Out).Key(1.15f, landed).Strike(0.3f, 0.48f).Event(0.92f, "CheckSkillBreak()");
+            .Key(0.92f, landed.Trunk(26, 15, 0.26f), Ease.Out).Key(1.15f, landed).Strike(0.3f, 0.48f).Event(0.92f, "CheckSkillBreak()")
+            .Event(0.82f, Posing.Effect("dust"));
     }
 
     /// <summary>Whole turns to the left, off the ground.</summary>
@@ -93,7 +94,8 @@ internal sealed record Bearing(Pose Stance, Pose Carry)
     }
 
     public Motion Spawn(Pose landed) => new Motion("spawn", landed.Trunk(-5, 0, 0).Aloft(2.2f))
-        .Key(0.3f, landed.Trunk(20, 10, 0.15f), Ease.In).Key(0.5f, landed, Ease.Out).Key(0.7f, landed.Head(-10)).Key(1.2f, Stance);
+        .Key(0.3f, landed.Trunk(20, 10, 0.15f), Ease.In).Key(0.5f, landed, Ease.Out).Key(0.7f, landed.Head(-10)).Key(1.2f, Stance)
+        .Event(0.3f, Posing.Effect("dust"));
 
     public Motion Flinch() => new Motion("hit", Stance)
         .Key(0.09f, Stance.Trunk(-20, 35, 0.09f, -0.1f).Head(-22, 10).EyesShut(), Ease.Out).Key(0.24f, Stance.Trunk(16, 15, 0.13f, -0.04f).Head(10)).Key(0.44f, Stance);

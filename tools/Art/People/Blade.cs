@@ -7,7 +7,7 @@ internal sealed partial class Blade : Hero
     private const float StaffHead = 0.88f;
 
     /// <summary>The blade of light is modelled so small that it hides in the stone, and grows by this much.</summary>
-    private const float LightGrowth = 26;
+    private const float LightGrowth = 20;
 
     protected override string Name => "blade";
 
@@ -62,7 +62,8 @@ internal sealed partial class Blade : Hero
             tailor.Gem(new(0, 0, StaffHead - 0.16f), new(0.05f, 0.05f, 0.07f), palette.Metal);
         });
         tailor.On("light", () => StaffCrown(tailor, tier, palette), Turns.Euler(90));
-        tailor.On("light", () => tailor.Gem(new(0, 0.3f, 0), new(0.02f, 0.3f, 0.085f), palette.Glow with { Glow = 0.8f }), Turns.Euler(90), 2.3f / LightGrowth);
+        tailor.On("light", () => tailor.Blade(palette.Glow, Paint.Glowing(0xFFFFFF), 0.025f, palette.Glow with { Glow = 1 },
+            (0, 0, 0.02f), (0.28f, 0, 0.14f), (0.42f, 0, 0.09f), (1.1f, 0, 0.085f), (1.4f, 0, 0)), scale: 1 / LightGrowth);
     }
 
     protected override void Armour(Tailor tailor, int tier, Palette palette)

@@ -108,6 +108,6 @@ internal abstract class Hero
         tailor.ChestBrooch(Royal, 0.028f, height: 1.24f);
         tailor.Belt(Royal);
         tailor.Skirt(60, 120, 0.34f, Royal.Leather, Royal.Trim, 0.1f, 0.08f, -0.006f);
-        tailor.Skirt(115, 425, 0.64f, Royal.Cloth, Royal.Trim, point: 0.2f);
+        tailor.Skirt(115, 425, 0.64f, Royal.Cloth, Royal.Trim, 0.28f, 0.2f);
     }
 }

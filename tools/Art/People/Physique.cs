@@ -30,15 +30,15 @@ internal sealed record Physique(float Chest = 1, float Waist = 1, float Hips = 1
             .Add("hand_r", "forearm_r", shoulder + new Vector3(0.2f, -0.49f, 0))
             .Add("weapon", "hand_r", grip)
             .Add("weapon_l", "hand_l", grip with { X = -grip.X })
-            .Add("apron_1", "hips", new(0, 0.99f, belly))
-            .Add("apron_2", "apron_1", new(0, 0.58f, belly + 0.08f))
-            .Add("train_1", "hips", new(0, 0.99f, -belly))
-            .Add("train_2", "train_1", new(0, 0.58f, -belly - 0.08f))
+            .Add("apron_1", "hips", new(0, 0.99f, belly + 0.04f))
+            .Add("apron_2", "apron_1", new(0, 0.58f, belly + 0.06f))
+            .Add("train_1", "hips", new(0, 0.99f, -belly - 0.04f))
+            .Add("train_2", "train_1", new(0, 0.58f, -belly - 0.06f))
             .Leg("foot_r", Vector3.UnitZ)
             .Arm("hand_r", "weapon", toolLength)
             .Arm("hand_l", "weapon_l", toolLength)
-            .Lag(SkirtChain("apron", belly + 0.13f))
-            .Lag(SkirtChain("train", -belly - 0.13f))
+            .Lag(SkirtChain("apron", belly + 0.09f))
+            .Lag(SkirtChain("train", -belly - 0.09f))
             .Dock("dock_hit", "chest", new(0, 1.25f, 0.1f))
             .Dock("dock_head", "root", new(0, 2.15f, 0))
             .Dock("dock_feet", "root", Vector3.Zero)
@@ -56,18 +56,18 @@ internal sealed record Physique(float Chest = 1, float Waist = 1, float Hips = 1
         {
             Stiffness = 22,
             Weight = 0.8f,
-            Avoids = [("spine", 0.17f * Chest), ("hips", 0.22f * Hips), ("train_2", 0.08f), .. Legs(0.17f, 0.2f)],
+            Avoids = [("spine", 0.17f * Chest), ("hips", 0.22f * Hips), ("train_2", 0.11f), .. Legs(0.17f, 0.2f)],
         });
 
     private static (string, float)[] Legs(float knees, float feet) => [("shin_r", knees), ("shin_l", knees), ("foot_r", feet), ("foot_l", feet)];
 
     /// <summary>The front of a skirt goes with whichever leg is ahead, its back with the one behind.</summary>
-    private static Chain SkirtChain(string name, float hem) => new([$"{name}_1", $"{name}_2"], new(0, 0.15f, hem))
+    private Chain SkirtChain(string name, float hem) => new([$"{name}_1", $"{name}_2"], new(0, 0.15f, hem))
     {
         Stiffness = 32,
         Weight = 1,
         Drag = 9,
         Away = Vector3.UnitZ * MathF.Sign(hem),
-        Avoids = Legs(0.125f, 0.16f),
+        Avoids = Legs(0.055f + Limbs * 0.06f, 0.14f),
     };
 }

@@ -29,17 +29,17 @@ internal sealed partial class Saber
                 Stance.Lunge(22, 62).CutLeft(18, 100, 65).Cut(-10, 145), 0.16f),
             Bearing.Blow("attack_2", 0.2f, Crossed, crossing, Opened, 0.28f),
             Bearing.Whirl("skill", 1, 0.34f, Coiled.Trunk(28, 66, 0.3f), Spread.Trunk(30, 0, 0.42f).Step("foot_r", 0.5f, 0.04f, 0).Step("foot_l", 0.06f, 0.02f, 0),
-                Unwound.Lunge(30, -45, 0.3f)),
+                Unwound.Lunge(30, -45, 0.3f)).Showing("dust"),
             Bearing.Rise("skill_1", crouched, Stance.Lunge(10, 0).Arms(0.1f, -0.5f, 0.8f, 5, 10, 170), Stance.Trunk(-18, 0, 0).Arms(0.45f, 0.8f, 0.3f, -100, 20, 180).Aloft(0.95f).Spun(-360)),
             Bearing.Blow("skill_2", 0.26f, drawn, Thrust(0.24f, 0), Thrust(0.32f, 0), 0.3f),
-            Bearing.Leap("skill_3", crouched, 0.32f, Raised.Aloft(1), Fallen),
+            Bearing.Leap("skill_3", crouched, 0.32f, Raised.Aloft(1), Fallen).Showing("dust"),
             Bearing.Whirl("skill_4", 3, 0.24f, Coiled, Spread.Aloft(0.22f), Unwound),
             Bearing.Blow("skill_5", 0.4f, Stance.Trunk(30, -50, 0.28f, -0.05f).Cut(12, -150, 90).CutLeft(10, -160), crossing.CutLeft(0, -140),
                 Stance.Lunge(32, 55, 0.32f).Cut(-12, 120, 90).CutLeft(0, -110), 0.4f).Moving(2),
-            Bearing.Leap("skill_6", drawn, 0.22f, drawn.Right(0.4f, 0.5f, 0, 35, -10, -90).Aloft(0.5f), Thrust(0.32f, 36)),
-            Bearing.Leap("skill_7", crouched, 0.45f, Spread.Aloft(1.25f).Spun(-620), Fallen.Spun(-720)),
+            Bearing.Leap("skill_6", drawn, 0.22f, drawn.Right(0.4f, 0.5f, 0, 35, -10, -90).Aloft(0.5f), Thrust(0.32f, 36)).Showing("dust"),
+            Bearing.Leap("skill_7", crouched, 0.45f, Spread.Aloft(1.25f).Spun(-620), Fallen.Spun(-720)).Showing("dust"),
             Bearing.Blow("skill_8", 0.24f, Crossed.Trunk(36, 0, 0.32f, -0.08f), crossing, Opened.Lunge(40, 0, 0.33f), 0.36f).Moving(2),
-            Bearing.Leap("skill_9", Crossed, 0.55f, Raised.Aloft(1.4f).Turn("root", 320), Opened.Turn("root", 360)),
+            Bearing.Leap("skill_9", Crossed, 0.55f, Raised.Aloft(1.4f).Turn("root", 320), Opened.Turn("root", 360)).Showing("slam"),
         ];
     }
 

@@ -103,7 +103,7 @@ internal sealed partial class Tailor
             float side = u * 2 - 1;
             float drop = v * (length - cut(side) * v);
             float fold = MathF.Cos(u * 8 * MathF.PI) * Math.Min(drop, 0.6f);
-            float back = v == 0 ? 0.1f * physique.Chest : 0.135f * physique.Chest + 0.03f + drop * 0.16f + fold * 0.05f - side * side * Math.Min(0.07f, 0.02f + drop * 0.15f);
+            float back = v == 0 ? 0.1f * physique.Chest : 0.135f * physique.Chest + 0.03f + drop * 0.2f + fold * 0.05f - side * side * (0.02f + drop * 0.13f);
             float half = v == 0 ? 0.11f : float.Lerp(0.17f * physique.Chest, width, MathF.Pow(v, 0.8f));
             var binding = drop < 0.25f ? skeleton.Between("chest", "cape_1", Ramp(drop, 0.03f, 0.2f))
                 : drop < 0.6f ? skeleton.Between("cape_1", "cape_2", Ramp(drop, 0.28f, 0.52f))
@@ -177,6 +177,15 @@ internal sealed partial class Tailor
         if (back is { } plate)
             Shape.With(plate).Ball(new(0.026f, -0.05f, 0), new(0.06f, 0.034f, 0.058f), 6, 2, Turns.Euler(0, 0, -90), 0, 3);
     }, scale: 0.65f + physique.Limbs * 0.5f);
+
+    /// <summary>The left hand, with its palm to the thigh.</summary>
+    public void OpenHand(Paint paint) => On("hand_l", () =>
+    {
+        Shape.With(paint).Ball(new(0, -0.045f, 0), new(0.03f, 0.058f, 0.05f), 6, 4, squareness: 3);
+        Lock(new(0.008f, -0.025f, 0.03f), new(0.015f, -0.04f, 0.075f), new(0.025f, -0.095f, 0.09f), 0.02f, Vector3.UnitZ, paint, depth: 1);
+        foreach (float z in (float[])[-0.033f, -0.011f, 0.011f, 0.033f])
+            Shape.Rod(new(0, -0.075f, z), new(0.018f, -0.165f + Math.Abs(z) * 0.5f, z * 1.25f), 0.0145f, 0.012f, 4);
+    }, scale: 0.65f + physique.Limbs * 0.45f);
 
     /// <summary>From the wrist up the forearm, widening to its rim.</summary>
     public void Cuff(float from, float flare, Paint paint, Paint rim) => Wrap(Arm, 8,

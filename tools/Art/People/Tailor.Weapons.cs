@@ -4,9 +4,13 @@ namespace Orvane.Art.People;
 internal sealed partial class Tailor
 {
     /// <summary>Through stations along it: how far the middle has curved up there, and half the width. The core runs down its middle.</summary>
-    public void Blade(Paint steel, Paint core, float thickness, params (float Z, float Curve, float Width)[] stations)
+    public void Blade(Paint steel, Paint core, float thickness, params (float Z, float Curve, float Width)[] stations) =>
+        Blade(steel, core, thickness, Palette.Silver * 1.3f, stations);
+
+    public void Blade(Paint steel, Paint core, float thickness, Paint edge, params (float Z, float Curve, float Width)[] stations)
     {
-        (float Across, float Thick, Paint Paint)[] section = [(-1, 0, Palette.Silver * 1.2f), (-0.62f, 1, steel), (-0.2f, 1, core), (0.2f, 1, steel), (0.62f, 1, Palette.Silver * 1.2f), (1, 0, steel)];
+        (float Across, float Thick, Paint Paint)[] section =
+            [(-1, 0, edge), (-0.62f, 1, steel), (-0.2f, 1, core), (0.2f, 1, steel), (0.62f, 1, edge), (1, 0, edge)];
         Shape.Mirrored(() =>
         {
             foreach (var (near, far) in stations.Zip(stations.Skip(1)))

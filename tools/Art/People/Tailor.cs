@@ -10,7 +10,7 @@ internal sealed record Palette(Paint Cloth, Paint Under, Paint Metal, Paint Trim
     public static readonly Paint Ivory = 0xD8D0C0;
     public static readonly Paint Wood = 0x7A4E2E;
 
-    public Paint Lining => Cloth * 0.75f;
+    public Paint Lining => Cloth * 0.95f;
 }
 
 /// <summary>A place along the trunk (its height) or a limb (0 to 2), how far the cloth stands off there, and the paint from there on.</summary>
@@ -56,7 +56,7 @@ internal sealed partial class Tailor(Shape shape, Skeleton skeleton, Physique ph
             {
                 var calmer = Vector3.Lerp(corner.Paint.Colour, new Vector3(Vector3.Dot(corner.Paint.Colour, new(0.3f, 0.55f, 0.15f))), 0.1f);
                 if (corner.Paint.Glow == 0)
-                    corner.Paint = corner.Paint with { Colour = calmer * float.Lerp(0.72f, 0.93f, Ramp(corner.Position.Y, 0.2f, 1.4f)) };
+                    corner.Paint = corner.Paint with { Colour = calmer * float.Lerp(0.8f, 0.98f, Ramp(corner.Position.Y, 0.2f, 1.4f)) };
             }
         }
     }

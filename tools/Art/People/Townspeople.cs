@@ -180,18 +180,16 @@ internal static class Townspeople
         tailor.Sleeves(palette.Cloth, forearms, puff);
         tailor.Trousers(palette.Under, puff * 0.5f);
         tailor.Belt(palette);
-        tailor.Both(() =>
-        {
-            tailor.Fist(hands);
-            tailor.Boot(1.3f, palette.Leather, palette.Leather * 1.3f, palette.Leather * 0.8f, 0.018f);
-        });
+        tailor.Fist(hands);
+        tailor.OpenHand(hands);
+        tailor.Both(() => tailor.Boot(1.3f, palette.Leather, palette.Leather * 1.3f, palette.Leather * 0.8f, 0.018f));
     }
 
     private static void Apron(Tailor tailor, Paint paint, Paint hem)
     {
         tailor.Patch(paint, 0.012f, 4, 1.35f, 1.03f, (u, v) => 90 + (u * 2 - 1) * float.Lerp(30, 52, v));
         tailor.Both(() => tailor.Patch(hem, 0.015f, 1, 1.45f, 1.33f, (u, v) => float.Lerp(48, 60, v) + u * 12));
-        tailor.Skirt(25, 155, 0.56f, paint, hem, 0.17f, layer: 0.006f);
+        tailor.Skirt(25, 155, 0.56f, paint, hem, 0.2f, layer: 0.008f);
     }
 
     /// <param name="carry">How the tool of the trade is held.</param>
@@ -207,13 +205,14 @@ internal static class Townspeople
         var stance = Posing.Upright.With(carry);
         var bearing = new Bearing(stance, carry);
         var seated = Bearing.Seated(carry.Left(0.1f, -0.72f, 0.5f));
-        Pose Waving(float x) => stance.Head(0, -6, 6).Left(x, 0.5f, 0.35f, -150);
+        var halfRaised = stance.Left(-0.3f, -0.3f, 0.45f, -90, -45);
+        Pose Waving(float outwards) => stance.Head(0, -6, 6).Left(-0.48f - outwards * 0.14f, 0.24f, 0.3f, -175 - outwards * 14, -90);
         figure.Motions.AddRange(
             Bearing.Breathing("idle", stance),
             bearing.Walk("move"),
             bearing.Run("dash"),
-            new Motion("emote", stance).Key(0.35f, Waving(-0.7f)).Key(0.55f, Waving(-0.3f)).Key(0.75f, Waving(-0.7f)).Key(0.95f, Waving(-0.3f))
-                .Key(1.15f, Waving(-0.65f)).Key(1.6f, stance),
+            new Motion("emote", stance).Key(0.2f, halfRaised).Key(0.4f, Waving(1)).Key(0.6f, Waving(-1)).Key(0.8f, Waving(1))
+                .Key(1, Waving(-1)).Key(1.2f, Waving(0.6f)).Key(1.45f, halfRaised).Key(1.75f, stance),
             Bearing.Gesture("ui_action", stance, stance.Trunk(6, 8, 0.04f), stance.With(trade), 0.8f),
             Bearing.Breathing("ui_sit", seated),
             Bearing.Gesture("ui_sit_action", seated, seated.Head(6, 20), seated.Head(0, -25), 0.6f),
