@@ -106,8 +106,8 @@ internal sealed class Showroom(Client client, GameWindow window, SceneObject tem
         {
             var thing = figure.Descendant(node.Name)!;
             placement.ApplyTo(thing);
-            if (
-                node.Name.StartsWith(PartPrefix, StringComparison.Ordinal) && Pack(node.Name[PartPrefix.Length..], look).OrNone() is { } pack)
+            bool isPart = node.Name.StartsWith(PartPrefix, StringComparison.Ordinal);
+            if (isPart && Pack(node.Name[PartPrefix.Length..], look).OrNone() is { } pack)
                 thing.Get<View>()!.Mesh = pack.Get<View>()!.Mesh;
         }
 
@@ -129,8 +129,13 @@ internal sealed class Showroom(Client client, GameWindow window, SceneObject tem
 
         var eye = new SceneObject("camera", stage) { Position = new Vector3(0, level + metres * Distance * 0.15f, -metres * Distance) };
         eye.LookAt(Vector3.UnitY * level);
-        eye.Add(
-            new Camera { FieldOfView = float.RadiansToDegrees(1 / Distance), Near = 1, Backdrop = Backdrop.Colour, BackdropColour = Theme.Colours["edge"] });
+        eye.Add(new Camera
+        {
+            FieldOfView = float.RadiansToDegrees(1 / Distance),
+            Near = 1,
+            Backdrop = Backdrop.Colour,
+            BackdropColour = Theme.Colours["edge"],
+        });
         client.Frame(0);
         string file = Path.Combine(folder, name + ".png");
         using var picture = window.Capture();

@@ -13,7 +13,8 @@ public sealed class FigureTests
     private static readonly string Figures = Path.Combine(Generated, "models", "figures");
 
     public static TheoryData<string> Names =>
-        [.. Directory.GetFiles(Figures, "*.glb").Select(file => Path.GetFileNameWithoutExtension(file)).Where(name => !name.EndsWith(Wardrobe, StringComparison.Ordinal))];
+        [.. Directory.GetFiles(Figures, "*.glb").Select(file => Path.GetFileNameWithoutExtension(file))
+            .Where(name => !name.EndsWith(Wardrobe, StringComparison.Ordinal))];
 
     [Theory]
     [MemberData(nameof(Names))]
@@ -22,14 +23,17 @@ public sealed class FigureTests
         var model = Read(name);
         Mesh[] meshes = [.. model.Meshes, .. File.Exists(FileOf(name + Wardrobe)) ? Read(name + Wardrobe).Meshes : []];
         var states = XElement.Load(Path.Combine(Repository.Root, "content", "animators", "unit.xml")).Elements("state")
-            .Select(state => (Clips: ((string?)state.Attribute("clip") ?? (string)state.Attribute("name")!).Split(' '), Loops: state.Attribute("loop") != null))
+            .Select(state => (Clips: ((string?)state.Attribute("clip") ?? (string)state.Attribute("name")!).Split(' '),
+            Loops: state.Attribute("loop") != null))
             .Where(state => state.Clips is not (["dead"] or [""])).ToList();
 
         Assert.InRange(meshes.GroupBy(mesh => mesh.Name.Split('_')[0]).Sum(looks => looks.Max(Triangles)), 1, 3999);
         Assert.InRange(model.Nodes.Count(node => node.Mesh < 0), 1, 59);
-        Assert.Empty(meshes.SelectMany(mesh => mesh.BoneNames).Concat(["root", "dock_hit", "dock_head", "dock_feet"]).Except(model.Nodes.Select(node => node.Name)));
+        Assert.Empty(meshes.SelectMany(mesh => mesh.BoneNames).Concat(["root", "dock_hit", "dock_head", "dock_feet"])
+            .Except(model.Nodes.Select(node => node.Name)));
         Assert.Empty(states.Where(state => state.Clips.All(clip => model.FindClip(clip) == null)).Select(state => state.Clips[0]));
-        Assert.Empty(states.Where(state => state.Loops && model.FindClip(state.Clips[0]) is { } clip && !EndsAsItBegins(clip)).Select(state => state.Clips[0]));
+        Assert.Empty(states.Where(state => state.Loops && model.FindClip(state.Clips[0]) is { } clip && !EndsAsItBegins(clip))
+            .Select(state => state.Clips[0]));
         Assert.All(model.Clips.Where(clip => Regex.IsMatch(clip.Name, "^(attack|skill)")), clip =>
             Assert.Matches(@"^\w+:( EnableWeapon(\(\d\)) DisableWeapon\2)+( CheckSkillBreak\(\))?$", $"{clip.Name}:{Blows(clip)}"));
     }
@@ -40,7 +44,8 @@ public sealed class FigureTests
     [InlineData("blade")]
     public void AClassHasItsOwnClipForEveryBlendOfItsSkills(string name)
     {
-        string[] wanted = ["attack_1", "attack_2", "emote_1", .. Enumerable.Range(1, 9).Select(blend => $"skill_{blend}"), "skill", "ui", "ui_sit"];
+        string[] wanted =
+            ["attack_1", "attack_2", "emote_1", .. Enumerable.Range(1, 9).Select(blend => $"skill_{blend}"), "skill", "ui", "ui_sit"];
 
         Assert.Empty(wanted.Except(Read(name).Clips.Select(clip => clip.Name)));
     }
@@ -56,7 +61,8 @@ public sealed class FigureTests
         string again = Path.Combine(elsewhere.Path, "content", "generated");
         var files = Directory.GetFiles(again, "*", SearchOption.AllDirectories).Select(file => Path.GetRelativePath(again, file)).ToList();
         Assert.NotEmpty(files);
-        Assert.DoesNotContain(files, file => !File.ReadAllBytes(Path.Combine(again, file)).SequenceEqual(File.ReadAllBytes(Path.Combine(Generated, file))));
+        Assert.DoesNotContain(files, file =>
+            !File.ReadAllBytes(Path.Combine(again, file)).SequenceEqual(File.ReadAllBytes(Path.Combine(Generated, file))));
     }
 
     private static string FileOf(string name) => Path.Combine(Figures, name + ".glb");
@@ -66,7 +72,8 @@ public sealed class FigureTests
     private static int Triangles(Mesh mesh) => mesh.Chunks.Sum(chunk => chunk.Levels[0].Indices.Length) / 3;
 
     private static string Blows(Clip clip) =>
-        string.Concat(clip.Events.Where(each => each.Call.Name is "EnableWeapon" or "DisableWeapon" or "CheckSkillBreak").Select(each => $" {each.Call}"));
+        string.Concat(clip.Events.Where(each => each.Call.Name is "EnableWeapon" or "DisableWeapon" or "CheckSkillBreak")
+            .Select(each => $" {each.Call}"));
 
     private static bool EndsAsItBegins(Clip clip) => clip.Tracks.All(track =>
         (track.Rotations is [] || Math.Abs(Quaternion.Dot(track.Rotations[0], track.Rotations[^1])) > 0.9999f)

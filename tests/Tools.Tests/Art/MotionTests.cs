@@ -7,7 +7,8 @@ public sealed class MotionTests
     private readonly Skeleton skeleton = new Skeleton()
         .Add("hips", "root", new(0, 0.9f, 0))
         .Add("thigh_r", "hips", new(0.1f, 0.9f, 0)).Add("shin_r", "thigh_r", new(0.1f, 0.5f, 0)).Add("foot_r", "shin_r", new(0.1f, 0.1f, 0))
-        .Add("arm_r", "hips", new(0.2f, 1.4f, 0)).Add("forearm_r", "arm_r", new(0.2f, 1.15f, 0)).Add("hand_r", "forearm_r", new(0.2f, 0.9f, 0))
+        .Add("arm_r", "hips", new(0.2f, 1.4f, 0)).Add("forearm_r", "arm_r", new(0.2f, 1.15f, 0))
+        .Add("hand_r", "forearm_r", new(0.2f, 0.9f, 0))
         .Add("weapon", "hand_r", new(0.2f, 0.82f, 0)).Add("weapon_l", "hand_l", new(-0.2f, 0.82f, 0))
         .Add("cape", "hips", new(0, 0.9f, -0.15f))
         .Leg("foot_r", Vector3.UnitZ).Arm("hand_r", "weapon", toolLength: 1.5f).Arm("hand_l", "weapon_l")
@@ -16,7 +17,8 @@ public sealed class MotionTests
     [Fact]
     public void FeetStayPlantedAndKneesBendForwardsWhileTheBodyMoves()
     {
-        var lunge = new Motion("lunge", Pose.Rest.Move("hips", 0, -0.05f, 0)).Key(0.4f, Pose.Rest.Move("hips", 0.1f, -0.3f, 0.2f).Turn("hips", 20, 50));
+        var lunge = new Motion("lunge", Pose.Rest.Move("hips", 0, -0.05f, 0))
+            .Key(0.4f, Pose.Rest.Move("hips", 0.1f, -0.3f, 0.2f).Turn("hips", 20, 50));
 
         Assert.All(new Take(skeleton, lunge).Postures, posture =>
         {
@@ -30,7 +32,8 @@ public sealed class MotionTests
     {
         const float distance = 2.4f;
         var places = ((float[])[0, 0.08f, 0.16f, 0.24f]).Select(phase =>
-            At(new Posture(skeleton, Pose.Rest.Move("hips", 0, -0.12f, 0).Stride("foot_r", phase, distance, 0.25f, 0.3f)), "foot_r") + Vector3.UnitZ * distance * phase);
+            At(new Posture(skeleton, Pose.Rest.Move("hips", 0, -0.12f, 0).Stride("foot_r", phase, distance, 0.25f, 0.3f)), "foot_r")
+                + Vector3.UnitZ * distance * phase);
 
         Assert.All(places, place => Assert.InRange(Vector3.Distance(place, places.First()), 0, 0.001f));
     }
@@ -54,7 +57,8 @@ public sealed class MotionTests
 
         Assert.All(new Take(skeleton, kick).Postures, posture =>
         {
-            var heel = Vector3.Transform(At(posture, "foot_r") - At(posture, "cape"), Quaternion.Conjugate(posture.Rotations[skeleton["cape"]]));
+            var heel = Vector3.Transform(At(posture, "foot_r") - At(posture, "cape"),
+                Quaternion.Conjugate(posture.Rotations[skeleton["cape"]]));
             Assert.True(heel.Z > 0.05f);
         });
     }

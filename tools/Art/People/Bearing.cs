@@ -15,7 +15,8 @@ internal sealed record Bearing(Pose Stance, Pose Carry)
     public static Motion Breathing(string name, Pose pose, float depth = 1) => Motion.Loop(name, 3.6f, phase =>
     {
         var (breath, late) = (Wave(phase * 2), Wave(phase * 2 - 0.12f));
-        var living = Pose.Rest.Move("hips", Wave(phase) * 0.008f, (breath - 1) * 0.006f, 0).Turn("chest", -late * 1.8f).Turn("head", late * 1.5f, Wave(phase) * 4)
+        var living = Pose.Rest.Move("hips", Wave(phase) * 0.008f, (breath - 1) * 0.006f, 0).Turn("chest", -late * 1.8f)
+            .Turn("head", late * 1.5f, Wave(phase) * 4)
             .Aim("hand_r", late * 1.2f);
         return Pose.Mix(pose, pose.EyesShut(), Math.Max(0, 1 - Math.Abs(phase - 0.7f) * 40)) + living * depth;
     });
@@ -27,7 +28,8 @@ internal sealed record Bearing(Pose Stance, Pose Carry)
     {
         float phase = whole * rounds;
         float swing = Wave(phase + 0.25f);
-        return Legs(phase, WalkSpeed * WalkSeconds, 0.56f, 0.08f).Trunk(3, -swing * 5, 0.036f + 0.02f * Wave(phase * 2 + 0.2f), 0, Wave(phase) * 1.5f)
+        return Legs(phase, WalkSpeed * WalkSeconds, 0.56f, 0.08f)
+            .Trunk(3, -swing * 5, 0.036f + 0.02f * Wave(phase * 2 + 0.2f), 0, Wave(phase) * 1.5f)
             .Right(0.3f, -0.88f, 0.08f - swing * 0.26f).Left(-0.3f, -0.88f, 0.08f + swing * 0.26f).With(Carry);
     }).Moving(WalkSpeed);
 
@@ -39,7 +41,8 @@ internal sealed record Bearing(Pose Stance, Pose Carry)
     public Motion Blow(string name, float winding, Pose windUp, Pose contact, Pose through, float recovery)
     {
         float hit = winding + 0.09f;
-        return new Motion(name, Stance).Key(winding, windUp).Key(hit, contact, Ease.In).Key(hit + 0.17f, through, Ease.Out).Key(hit + 0.17f + recovery, Stance)
+        return new Motion(name, Stance).Key(winding, windUp).Key(hit, contact, Ease.In).Key(hit + 0.17f, through, Ease.Out)
+            .Key(hit + 0.17f + recovery, Stance)
             .Strike(hit - 0.05f, hit + 0.09f).Event(hit + 0.17f, "CheckSkillBreak()");
     }
 
@@ -57,7 +60,8 @@ internal sealed record Bearing(Pose Stance, Pose Carry)
     public Motion Rise(string name, Pose crouch, Pose contact, Pose top)
     {
         var landed = Stance.Spun(top["root", Channel.Turn].Y);
-        return new Motion(name, Stance).Key(0.26f, crouch).Key(0.35f, contact, Ease.In).Key(0.62f, top, Ease.Out).Key(0.82f, landed.Trunk(14, 15, 0.14f), Ease.In)
+        return new Motion(name, Stance).Key(0.26f, crouch).Key(0.35f, contact, Ease.In).Key(0.62f, top, Ease.Out)
+            .Key(0.82f, landed.Trunk(14, 15, 0.14f), Ease.In)
             .Key(0.92f, landed.Trunk(26, 15, 0.26f), Ease.Out).Key(1.15f, landed).Strike(0.3f, 0.48f).Event(0.92f, "CheckSkillBreak()")
             .Event(0.82f, Posing.Effect("dust"));
     }
@@ -66,22 +70,26 @@ internal sealed record Bearing(Pose Stance, Pose Carry)
     public Motion Whirl(string name, int turns, float secondsATurn, Pose windUp, Pose whirling, Pose through)
     {
         var (yaw, end) = (turns * -360f, 0.34f + (turns - 0.3f) * secondsATurn);
-        return new Motion(name, Stance).Key(0.24f, windUp).Key(0.34f, whirling.Spun(-60), Ease.In).Key(end, whirling.Spun(yaw + 48), Ease.Even)
-            .Key(end + 0.18f, through.Spun(yaw), Ease.Out).Key(end + 0.5f, Stance.Spun(yaw)).Strike(0.3f, end + 0.05f).Event(end + 0.18f, "CheckSkillBreak()");
+        return new Motion(name, Stance).Key(0.24f, windUp).Key(0.34f, whirling.Spun(-60), Ease.In)
+            .Key(end, whirling.Spun(yaw + 48), Ease.Even)
+            .Key(end + 0.18f, through.Spun(yaw), Ease.Out).Key(end + 0.5f, Stance.Spun(yaw)).Strike(0.3f, end + 0.05f)
+            .Event(end + 0.18f, "CheckSkillBreak()");
     }
 
     /// <summary>Gathers strength, lets it burst, and holds the pose trembling.</summary>
     public Motion Burst(string name, float gathering, Pose gathered, Pose released)
     {
         float hit = gathering + 0.16f;
-        return new Motion(name, Stance).Key(gathering * 0.7f, gathered).Key(gathering, Pose.Mix(Stance, gathered, 1.08f)).Key(hit, released, Ease.Snap)
+        return new Motion(name, Stance).Key(gathering * 0.7f, gathered).Key(gathering, Pose.Mix(Stance, gathered, 1.08f))
+            .Key(hit, released, Ease.Snap)
             .Key(hit + 0.12f, released.Head(-3, 3)).Key(hit + 0.26f, released.Head(2, -2)).Key(hit + 0.6f, Stance)
             .Strike(hit - 0.1f, hit + 0.08f).Event(hit + 0.26f, "CheckSkillBreak()");
     }
 
     /// <summary>Dips, strikes a pose and holds it, swaying a little.</summary>
     public static Motion Gesture(string name, Pose from, Pose dip, Pose held, float seconds) => new Motion(name, from)
-        .Key(0.35f, dip).Key(0.7f, held, Ease.Snap).Key(0.7f + seconds / 2, held + Pose.Rest.Move("hips", 0, -0.012f, 0).Turn("chest", 2).Turn("head", 0, 6))
+        .Key(0.35f, dip).Key(0.7f, held, Ease.Snap)
+        .Key(0.7f + seconds / 2, held + Pose.Rest.Move("hips", 0, -0.012f, 0).Turn("chest", 2).Turn("head", 0, 6))
         .Key(0.7f + seconds, held).Key(1.2f + seconds, from);
 
     /// <summary>Head over heels, at the height of a roll or of a somersault.</summary>
@@ -98,13 +106,16 @@ internal sealed record Bearing(Pose Stance, Pose Carry)
         .Event(0.3f, Posing.Effect("dust"));
 
     public Motion Flinch() => new Motion("hit", Stance)
-        .Key(0.09f, Stance.Trunk(-20, 35, 0.09f, -0.1f).Head(-22, 10).EyesShut(), Ease.Out).Key(0.24f, Stance.Trunk(16, 15, 0.13f, -0.04f).Head(10)).Key(0.44f, Stance);
+        .Key(0.09f, Stance.Trunk(-20, 35, 0.09f, -0.1f).Head(-22, 10).EyesShut(), Ease.Out)
+        .Key(0.24f, Stance.Trunk(16, 15, 0.13f, -0.04f).Head(10)).Key(0.44f, Stance);
 
     public Motion Die()
     {
         var kneeling = Stance.Trunk(32, 0, 0.3f, -0.05f).Head(35).Arms(0.45f, -0.8f, 0.2f, 15, 50).EyesShut();
-        return new Motion("die", Stance).Key(0.14f, Thrown(Stance), Ease.Out).Key(0.55f, kneeling).Key(0.7f, kneeling.Trunk(12, 0, 0.33f, -0.16f).Head(-20))
-            .Key(0.9f, Tipped(kneeling, 0.4f), Ease.In).Key(1.02f, kneeling.Sprawled(), Ease.Even).Key(1.14f, kneeling.Sprawled(-85, 0.23f).Head(14), Ease.Out)
+        return new Motion("die", Stance).Key(0.14f, Thrown(Stance), Ease.Out).Key(0.55f, kneeling)
+            .Key(0.7f, kneeling.Trunk(12, 0, 0.33f, -0.16f).Head(-20))
+            .Key(0.9f, Tipped(kneeling, 0.4f), Ease.In).Key(1.02f, kneeling.Sprawled(), Ease.Even)
+            .Key(1.14f, kneeling.Sprawled(-85, 0.23f).Head(14), Ease.Out)
             .Key(1.3f, kneeling.Sprawled(), Ease.In).Key(1.7f, kneeling.Sprawled().Head(0, 18));
     }
 
@@ -115,12 +126,14 @@ internal sealed record Bearing(Pose Stance, Pose Carry)
         yield return Floored("power_hit_1", 0.42f, 1.9f);
 
         var dazed = Stance.Arms(0.4f, -0.85f, 0.2f, 22, 30).EyesShut();
-        yield return new Motion("power_hit_2", Stance).Key(0.1f, Thrown(Stance), Ease.Out).Key(0.45f, dazed.Trunk(20, -10, 0.14f, 0, 9).Head(25, 0, 16))
+        yield return new Motion("power_hit_2", Stance).Key(0.1f, Thrown(Stance), Ease.Out)
+            .Key(0.45f, dazed.Trunk(20, -10, 0.14f, 0, 9).Head(25, 0, 16))
             .Key(0.85f, dazed.Trunk(8, 20, 0.1f, -0.04f, -9).Head(12, 0, -16)).Key(1.25f, dazed.Trunk(22, 5, 0.15f).Head(28));
 
         var hanging = Thrown(Stance).Aloft(0.4f);
         var kicking = hanging.Mirrored().Arms(0.7f, -0.3f, 0.5f, -20, 60);
-        yield return new Motion("grabbed", Stance).Key(0.2f, hanging, Ease.Out).Key(0.42f, kicking).Key(0.64f, hanging).Key(0.86f, kicking).Key(1.08f, hanging)
+        yield return new Motion("grabbed", Stance).Key(0.2f, hanging, Ease.Out).Key(0.42f, kicking).Key(0.64f, hanging).Key(0.86f, kicking)
+            .Key(1.08f, hanging)
             .Key(1.3f, Stance.Trunk(25, 10, 0.25f), Ease.In);
         yield return new Motion("fall", Stance).Key(0.3f, hanging.Turn("root", -30).Arms(0.7f, 0.6f, 0.3f, -70, 60), Ease.Out)
             .Key(1.1f, kicking.Turn("root", -115).Move("root", 0, -6, 0), Ease.In);
@@ -133,13 +146,16 @@ internal sealed record Bearing(Pose Stance, Pose Carry)
         pose.Sprawled(-48, height).Trunk(16, 0, 0).Both(side => side.Step("foot_r", 0.08f, 0.32f, 0.58f - height).Aim("foot_r", 20, 20));
 
     private static Pose Legs(float phase, float distance, float groundShare, float lift) =>
-        Pose.Rest.Stride("foot_r", phase, distance, groundShare, lift, -0.015f).Stride("foot_l", phase + 0.5f, distance, groundShare, lift, 0.015f);
+        Pose.Rest.Stride("foot_r", phase, distance, groundShare, lift, -0.015f)
+            .Stride("foot_l", phase + 0.5f, distance, groundShare, lift, 0.015f);
 
-    private static Motion Running(string name, float speed, float seconds, float groundShare, float bow, Pose arms) => Motion.Loop(name, seconds, phase =>
+    private static Motion Running(string name, float speed, float seconds, float groundShare, float bow, Pose arms) =>
+        Motion.Loop(name, seconds, phase =>
     {
         var (swing, bounce) = (Wave(phase + 0.3f), Wave((phase - groundShare / 2) * 2 + 0.25f));
         return Legs(phase, speed * seconds, groundShare, 0.36f).Trunk(bow + bounce * 2, swing * 13, 0.085f + bounce * 0.035f, 0.03f)
-            .Right(0.28f, -0.5f - swing * 0.16f, 0.1f - swing * 0.4f, -50 + swing * 35).Left(-0.28f, -0.5f + swing * 0.16f, 0.1f + swing * 0.4f, -50 - swing * 35)
+            .Right(0.28f, -0.5f - swing * 0.16f, 0.1f - swing * 0.4f, -50 + swing * 35)
+            .Left(-0.28f, -0.5f + swing * 0.16f, 0.1f + swing * 0.4f, -50 - swing * 35)
             .With(arms) + Pose.Rest.Aim("hand_r", Wave(phase * 2 - 0.15f) * 2.5f);
     }).Moving(speed);
 
@@ -147,8 +163,11 @@ internal sealed record Bearing(Pose Stance, Pose Carry)
     {
         var (limp, down) = (Stance.EyesShut(), flight * 1.9f);
         var sitting = Stance.Trunk(42, 0, 0.62f, -0.25f).Arms(0.6f, -0.7f, 0, 0, 60);
-        return new Motion(name, Stance).Key(flight, limp.Sprawled(-62, height).Trunk(24, 0, 0.06f), Ease.Out).Key(down, limp.Sprawled(), Ease.In)
-            .Key(down + 0.1f, limp.Sprawled(-96, 0.26f), Ease.Out).Key(down + 0.22f, limp.Sprawled(), Ease.In).Key(down + 0.42f, limp.Sprawled())
-            .Key(down + 0.6f, Tipped(Stance, 0.24f)).Key(down + 0.76f, sitting).Key(down + 0.92f, Stance.Trunk(45, 10, 0.32f)).Key(down + 1.15f, Stance);
+        return new Motion(name, Stance).Key(flight, limp.Sprawled(-62, height).Trunk(24, 0, 0.06f), Ease.Out)
+            .Key(down, limp.Sprawled(), Ease.In)
+            .Key(down + 0.1f, limp.Sprawled(-96, 0.26f), Ease.Out).Key(down + 0.22f, limp.Sprawled(), Ease.In)
+            .Key(down + 0.42f, limp.Sprawled())
+            .Key(down + 0.6f, Tipped(Stance, 0.24f)).Key(down + 0.76f, sitting).Key(down + 0.92f, Stance.Trunk(45, 10, 0.32f))
+            .Key(down + 1.15f, Stance);
     }
 }

@@ -1,14 +1,16 @@
 namespace Orvane.Art.People;
 
-/// <summary>Lays eyes, brows, nose and mouth onto a head as thin layers of colour. Points are as seen from the front, from the chin.</summary>
+/// <summary>
+/// Lays eyes, brows, nose and mouth onto a head as thin layers of colour. Points are as seen from the front, from the chin.
+/// </summary>
 internal sealed class FacePainter(Shape shape, Skeleton skeleton, Features face)
 {
     private const float LayerThickness = 0.0011f;
     private const float EyeWidth = 0.029f;
     private static readonly Vector2 Eye = new(0.057f, Physique.EyeLevel);
-    private static readonly Paint Ink = new(Art.Paint.Rgb(0x24141C), Gloss: 0);
+    private static readonly Paint Ink = new(Paint.Rgb(0x24141C), Gloss: 0);
 
-    public void Paint()
+    public void PaintAll()
     {
         shape.Mirrored(() =>
         {
@@ -23,7 +25,7 @@ internal sealed class FacePainter(Shape shape, Skeleton skeleton, Features face)
         // Both eyes catch the light on the same side.
         shape.Binding = skeleton["eyes"];
         foreach (float side in (float[])[-1, 1])
-            Oval(new(side * (Eye.X - 0.003f) + 0.006f, Eye.Y + face.Eyes * 0.3f), new(0.0048f), 5, 4, _ => Art.Paint.Glowing(0xFFFFFF, 0.3f));
+            Oval(new(side * (Eye.X - 0.003f) + 0.006f, Eye.Y + face.Eyes * 0.3f), new(0.0048f), 5, 4, _ => Paint.Glowing(0xFFFFFF, 0.3f));
 
         shape.Binding = skeleton["head"];
         Paint lips = face.Lashes ? 0xB0484C : 0x7A3A30;
@@ -35,16 +37,17 @@ internal sealed class FacePainter(Shape shape, Skeleton skeleton, Features face)
     private void PaintEye()
     {
         var size = new Vector2(EyeWidth, face.Eyes);
-        Oval(Eye, size, 10, 1, height => Art.Paint.Mix(Art.Paint.Glowing(0xF4F0EA, 0.06f), 0xB8B4C4, Math.Max(height, 0)));
+        Oval(Eye, size, 10, 1, height => Paint.Mix(Paint.Glowing(0xF4F0EA, 0.06f), 0xB8B4C4, Math.Max(height, 0)));
         var iris = Eye - new Vector2(0.003f, 0);
         var bright = face.Iris with { Glow = 0.12f };
-        Oval(iris, new(0.0175f, face.Eyes * 0.96f), 10, 2, height => Art.Paint.Mix(bright, face.Iris * 0.3f, height * 0.5f + 0.5f));
+        Oval(iris, new(0.0175f, face.Eyes * 0.96f), 10, 2, height => Paint.Mix(bright, face.Iris * 0.3f, height * 0.5f + 0.5f));
         Oval(iris + new Vector2(0, 0.001f), new(0.008f, face.Eyes * 0.52f), 6, 3, _ => Ink);
 
         float top = Eye.Y + face.Eyes;
         float flick = face.Lashes ? 0.008f : 0;
         Stroke(4, Ink, (Eye.X - EyeWidth - 0.002f, Eye.Y - 0.001f, 0.001f), (Eye.X - 0.019f, top - 0.006f - face.Frown * 0.3f, 0.0036f),
-            (Eye.X, top - 0.001f, 0.0046f), (Eye.X + 0.02f, top - 0.004f, 0.0048f + flick * 0.2f), (Eye.X + EyeWidth + 0.003f + flick, Eye.Y + flick * 1.4f, 0.001f));
+            (Eye.X, top - 0.001f, 0.0046f), (Eye.X + 0.02f, top - 0.004f, 0.0048f + flick * 0.2f),
+            (Eye.X + EyeWidth + 0.003f + flick, Eye.Y + flick * 1.4f, 0.001f));
     }
 
     private void Nose()
@@ -62,9 +65,10 @@ internal sealed class FacePainter(Shape shape, Skeleton skeleton, Features face)
     /// <summary>The paint is asked for by height, from -1 to 1.</summary>
     private void Oval(Vector2 centre, Vector2 size, int sides, int layer, Func<float, Paint> paint)
     {
-        Corner Rim(int side) => Tailor.Towards(360f * side / sides) is var way ? At(centre + size * new Vector2(way.X, way.Z), layer, paint(way.Z)) : default;
+        Corner Rim(Vector3 way) => At(centre + size * new Vector2(way.X, way.Z), layer, paint(way.Z));
         for (int side = 0; side < sides; side++)
-            shape.Triangle(At(centre, layer, paint(0)), Rim(side), Rim(side + 1));
+            shape.Triangle(At(centre, layer, paint(0)), Rim(Tailor.Towards(360f * side / sides)),
+                Rim(Tailor.Towards(360f * (side + 1) / sides)));
     }
 
     /// <summary>A line from left to right, swelling and thinning.</summary>

@@ -6,8 +6,10 @@ namespace Orvane.Art.People;
 /// </summary>
 internal abstract class Hero
 {
-    private static readonly Palette Festival = new(0xC83870, Palette.Ivory, Palette.Silver, Palette.Gold, 0x1C8488, Paint.Glowing(0xF03888, 0.4f));
-    private static readonly Palette Royal = new(0x48248C, Palette.Ivory, Palette.Gold, Palette.Gold, 0xA02034, Paint.Glowing(0x9040F0, 0.5f));
+    private static readonly Palette Festival =
+        new(0xC83870, Palette.Ivory, Palette.Silver, Palette.Gold, 0x1C8488, Paint.Glowing(0xF03888, 0.4f));
+    private static readonly Palette Royal =
+        new(0x48248C, Palette.Ivory, Palette.Gold, Palette.Gold, 0xA02034, Paint.Glowing(0x9040F0, 0.5f));
 
     protected abstract string Name { get; }
 
@@ -40,7 +42,8 @@ internal abstract class Hero
             return cutter.Shape;
         }
 
-        Shape[] Tiers(Action<Tailor, int, Palette> model) => [.. Palettes.Select((palette, i) => Cut(cutter => model(cutter, i + 1, palette)))];
+        Shape[] Tiers(Action<Tailor, int, Palette> model) =>
+            [.. Palettes.Select((palette, i) => Cut(cutter => model(cutter, i + 1, palette)))];
         figure.Parts["weapon"] = [.. Tiers(Weapon), Cut(cutter => Weapon(cutter, 2, Festival)), Cut(cutter => Weapon(cutter, 3, Royal))];
         figure.Parts["armor"] = [.. Tiers(Armour), Cut(FestivalGarb), Cut(RoyalGarb)];
         figure.Parts["helmet"] = Tiers((cutter, tier, palette) => cutter.OnHead(() => Helmet(cutter, tier, palette)));
@@ -62,6 +65,8 @@ internal abstract class Hero
         ]);
         return figure;
     }
+
+    protected static T ByTier<T>(int tier, T first, T second, T third) => tier == 1 ? first : tier == 2 ? second : third;
 
     protected virtual Skeleton AddOwnBones(Skeleton skeleton) => skeleton;
 
@@ -95,7 +100,8 @@ internal abstract class Hero
         tailor.Lapels(Festival.Trim, Festival.Under);
         tailor.Belt(Festival, 0.11f);
         for (int petal = 0; petal < 6; petal++)
-            tailor.Skirt(petal * 60, petal * 60 + 60, 0.42f, petal % 2 == 0 ? Festival.Leather : Festival.Cloth, Festival.Trim, 0.3f, 0.12f);
+            tailor.Skirt(petal * 60, petal * 60 + 60, 0.42f, petal % 2 == 0 ? Festival.Leather : Festival.Cloth, Festival.Trim, 0.3f,
+                0.12f);
     }
 
     private static void RoyalGarb(Tailor tailor)

@@ -59,7 +59,8 @@ internal sealed record Physique(float Chest = 1, float Waist = 1, float Hips = 1
             Avoids = [("spine", 0.17f * Chest), ("hips", 0.22f * Hips), ("train_2", 0.11f), .. Legs(0.17f, 0.2f)],
         });
 
-    private static (string, float)[] Legs(float knees, float feet) => [("shin_r", knees), ("shin_l", knees), ("foot_r", feet), ("foot_l", feet)];
+    private static (string, float)[] Legs(float knees, float feet) =>
+        [("shin_r", knees), ("shin_l", knees), ("foot_r", feet), ("foot_l", feet)];
 
     /// <summary>The front of a skirt goes with whichever leg is ahead, its back with the one behind.</summary>
     private Chain SkirtChain(string name, float hem) => new([$"{name}_1", $"{name}_2"], new(0, 0.15f, hem))

@@ -4,13 +4,16 @@ namespace Orvane.Art.People;
 internal static class Posing
 {
     /// <summary>The fighting stand: left foot ahead. Blows leave the right foot where it is.</summary>
-    public static readonly Pose Planted = Pose.Rest.Step("foot_l", -0.07f, 0, 0.2f).Step("foot_r", 0.09f, 0, -0.2f).Aim("foot_l", 0, -5).Aim("foot_r", 0, 40);
+    public static readonly Pose Planted =
+        Pose.Rest.Step("foot_l", -0.07f, 0, 0.2f).Step("foot_r", 0.09f, 0, -0.2f).Aim("foot_l", 0, -5).Aim("foot_r", 0, 40);
 
-    public static readonly Pose Upright = Pose.Rest.Both(pose => pose.Step("foot_r", 0.035f, 0, 0).Aim("foot_r", 0, 14)).Arms(0.32f, -0.88f, 0.12f).Trunk(0, 0, 0.012f);
+    public static readonly Pose Upright =
+        Pose.Rest.Both(pose => pose.Step("foot_r", 0.035f, 0, 0).Aim("foot_r", 0, 14)).Arms(0.32f, -0.88f, 0.12f).Trunk(0, 0, 0.012f);
 
     /// <summary>Shows one of the effects in Prefabs/FX as the motion's blow begins.</summary>
     public static Motion Showing(this Motion motion, string effect) =>
-        motion.Event(motion.Events.First(each => each.Call.StartsWith("EnableWeapon", StringComparison.Ordinal)).Time + 0.05f, Effect(effect));
+        motion.Event(motion.Events.First(each => each.Call.StartsWith("EnableWeapon", StringComparison.Ordinal)).Time + 0.05f,
+            Effect(effect));
 
     public static string Effect(string name) => $"ExecFX(@Prefabs/FX/fx_{name})";
 
@@ -39,7 +42,9 @@ internal static class Posing
 
     public static Pose LeftOnHip(this Pose pose) => pose.Left(-0.14f, -0.62f, 0.04f, 20, 40).Swivel("hand_l", -30);
 
-    /// <summary>A moment of a cut: the blade points there, and the arm follows it part of the way. Roll -90 leads with the edge to the left.</summary>
+    /// <summary>
+    /// A moment of a cut: the blade points there, and the arm follows it part of the way. Roll -90 leads with the edge to the left.
+    /// </summary>
     public static Pose Cut(this Pose pose, float pitch, float yaw, float roll = 0, float inwards = 0, string hand = "hand_r")
     {
         var reach = Vector3.Transform(Vector3.UnitZ * 0.9f, Turns.Euler(pitch * 0.52f + 17, yaw * 0.66f));

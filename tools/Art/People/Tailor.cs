@@ -13,7 +13,9 @@ internal sealed record Palette(Paint Cloth, Paint Under, Paint Metal, Paint Trim
     public Paint Lining => Cloth * 0.95f;
 }
 
-/// <summary>A place along the trunk (its height) or a limb (0 to 2), how far the cloth stands off there, and the paint from there on.</summary>
+/// <summary>
+/// A place along the trunk (its height) or a limb (0 to 2), how far the cloth stands off there, and the paint from there on.
+/// </summary>
 internal readonly record struct Band(float At, float Ease, Paint Paint)
 {
     public static implicit operator Band((float At, float Ease, Paint Paint) band) => new(band.At, band.Ease, band.Paint);
@@ -25,7 +27,8 @@ internal readonly record struct Stitch(Vector3 Point, Binding Binding, float Sha
 /// <summary>Models onto one person's measures. What has a left and a right is modelled for the right, inside <see cref="Both"/>.</summary>
 internal sealed partial class Tailor(Shape shape, Skeleton skeleton, Physique physique)
 {
-    private static readonly (float At, float Radius)[] ArmGirth = [(-0.2f, 0.03f), (0, 0.066f), (0.45f, 0.064f), (1, 0.05f), (1.35f, 0.055f), (2, 0.04f)];
+    private static readonly (float At, float Radius)[] ArmGirth =
+        [(-0.2f, 0.03f), (0, 0.066f), (0.45f, 0.064f), (1, 0.05f), (1.35f, 0.055f), (2, 0.04f)];
     private static readonly (float At, float Radius)[] LegGirth = [(0, 0.088f), (0.35f, 0.092f), (1, 0.064f), (1.35f, 0.068f), (2, 0.05f)];
 
     private readonly (float At, Vector3 SideFrontBack)[] trunkGirth =
@@ -42,19 +45,23 @@ internal sealed partial class Tailor(Shape shape, Skeleton skeleton, Physique ph
 
     public Shape Shape { get; } = shape;
 
-    public static Vector3 Towards(float degrees) => new(MathF.Cos(float.DegreesToRadians(degrees)), 0, MathF.Sin(float.DegreesToRadians(degrees)));
+    public static Vector3 Towards(float degrees) =>
+        new(MathF.Cos(float.DegreesToRadians(degrees)), 0, MathF.Sin(float.DegreesToRadians(degrees)));
 
     /// <summary>So many even steps from 0 to 1.</summary>
     public static float[] Steps(int count) => [.. Enumerable.Range(0, count + 1).Select(step => (float)step / count)];
 
-    /// <summary>Sunlight makes paint brighter and gaudier than it is mixed; and a figure that darkens towards its feet stands more firmly.</summary>
+    /// <summary>
+    /// Sunlight makes paint brighter and gaudier than it is mixed; and a figure that darkens towards its feet stands more firmly.
+    /// </summary>
     public static void Weather(Figure figure)
     {
         foreach (var shape in figure.Parts.Values.SelectMany(looks => looks).Append(figure.Body).Append(figure.Decals))
         {
             foreach (ref var corner in shape.Corners)
             {
-                var calmer = Vector3.Lerp(corner.Paint.Colour, new Vector3(Vector3.Dot(corner.Paint.Colour, new(0.3f, 0.55f, 0.15f))), 0.1f);
+                var calmer = Vector3.Lerp(corner.Paint.Colour, new Vector3(Vector3.Dot(corner.Paint.Colour, new(0.3f, 0.55f, 0.15f))),
+                    0.1f);
                 if (corner.Paint.Glow == 0)
                     corner.Paint = corner.Paint with { Colour = calmer * float.Lerp(0.8f, 0.98f, Ramp(corner.Position.Y, 0.2f, 1.4f)) };
             }
@@ -78,11 +85,14 @@ internal sealed partial class Tailor(Shape shape, Skeleton skeleton, Physique ph
         return new Ring(Vector3.UnitY * height, girth.X, girth.Y, girth.Z)
         {
             Squareness = 2.3f,
-            Binding = height < 1.1f ? skeleton.Between("hips", "spine", Ramp(height, 0.98f, 1.1f)) : skeleton.Between("spine", "chest", Ramp(height, 1.1f, 1.24f)),
+            Binding = height < 1.1f
+                ? skeleton.Between("hips", "spine", Ramp(height, 0.98f, 1.1f))
+                : skeleton.Between("spine", "chest", Ramp(height, 1.1f, 1.24f)),
         };
     }
 
-    public Ring Arm(float at, float ease) => OnLimb("arm_r", "forearm_r", "hand_r", at, Along(ArmGirth, at, float.Lerp) * physique.Limbs + ease);
+    public Ring Arm(float at, float ease) =>
+        OnLimb("arm_r", "forearm_r", "hand_r", at, Along(ArmGirth, at, float.Lerp) * physique.Limbs + ease);
 
     public Ring Leg(float at, float ease) =>
         OnLimb("thigh_r", "shin_r", "foot_r", at, Along(LegGirth, at, float.Lerp) * (physique.Limbs + physique.Hips) / 2 + ease);
@@ -97,7 +107,8 @@ internal sealed partial class Tailor(Shape shape, Skeleton skeleton, Physique ph
         for (int i = 0, patch = 0; i + 1 < rings.Length; i++)
         {
             patch = i > 0 && bands[i].Paint == bands[i - 1].Paint ? patch : Shape.NewPatch();
-            Corner At(int ring, int side) => Shape.At(rings[ring].PointAt(float.Lerp(from, to, (float)side / sides)), patch, bands[i].Paint, rings[ring].Binding);
+            Corner At(int ring, int side) =>
+                Shape.At(rings[ring].PointAt(float.Lerp(from, to, (float)side / sides)), patch, bands[i].Paint, rings[ring].Binding);
             for (int side = 0; side < sides; side++)
             {
                 var (left, right) = downwards ? (side + 1, side) : (side, side + 1);
@@ -107,7 +118,8 @@ internal sealed partial class Tailor(Shape shape, Skeleton skeleton, Physique ph
     }
 
     /// <summary>A piece of cloth over a grid of shares across and down. Each cell asks for its paint by its middle.</summary>
-    public void Cloth(float[] across, float[] down, Func<float, float, Stitch> place, Func<float, float, Paint> paint, bool reversed = false)
+    public void Cloth(float[] across, float[] down, Func<float, float, Stitch> place, Func<float, float, Paint> paint,
+        bool reversed = false)
     {
         int patch = Shape.NewPatch();
         foreach (var (top, bottom) in down.Zip(down.Skip(1)))
@@ -115,15 +127,18 @@ internal sealed partial class Tailor(Shape shape, Skeleton skeleton, Physique ph
             foreach (var (from, to) in across.Zip(across.Skip(1)))
             {
                 var colour = paint((from + to) / 2, (top + bottom) / 2);
-                Corner At(float u, float v) => place(u, v) is var stitch ? Shape.At(stitch.Point, patch, colour * stitch.Shade, stitch.Binding) : default;
+                Corner At(Stitch stitch) => Shape.At(stitch.Point, patch, colour * stitch.Shade, stitch.Binding);
                 var (first, second) = reversed ? (to, from) : (from, to);
-                Shape.Quad(At(first, top), At(second, top), At(second, bottom), At(first, bottom));
+                Shape.Quad(At(place(first, top)), At(place(second, top)), At(place(second, bottom)), At(place(first, bottom)));
             }
         }
     }
 
-    /// <summary>A lock of hair, a feather, a horn: widest near its root, ridged towards <paramref name="outwards"/>, ending in a point.</summary>
-    public void Lock(Vector3 root, Vector3 bend, Vector3 tip, float width, Vector3 outwards, Paint paint, Paint? tipPaint = null, float depth = 0.55f)
+    /// <summary>
+    /// A lock of hair, a feather, a horn: widest near its root, ridged towards <paramref name="outwards"/>, ending in a point.
+    /// </summary>
+    public void Lock(Vector3 root, Vector3 bend, Vector3 tip, float width, Vector3 outwards, Paint paint, Paint? tipPaint = null,
+        float depth = 0.55f)
     {
         (float Share, float Size)[] taper = [(0, 0.7f), (0.35f, 1), (0.7f, 0.7f), (1, 0)];
         var rings = Array.ConvertAll(taper, step =>
@@ -144,7 +159,8 @@ internal sealed partial class Tailor(Shape shape, Skeleton skeleton, Physique ph
     {
         var lift = Vector3.UnitY * size.Y;
         Shape.Faceted = true;
-        Shape.With(paint).Loft([new(centre - lift, 0), new(centre, size.X, size.Z, size.Z), new(centre + lift, 0)], 4, false, false, (0, 360));
+        Shape.With(paint)
+            .Loft([new(centre - lift, 0), new(centre, size.X, size.Z, size.Z), new(centre + lift, 0)], 4, false, false, (0, 360));
         Shape.Faceted = false;
     }
 

@@ -32,10 +32,12 @@ internal static class Townspeople
 
     private static Figure Merchant()
     {
-        var face = new Features(0xC8905E, 0x30262A, 0x7A4A22) { Jaw = 0.9f, Eyes = 0.017f, Frown = -0.008f, Brows = 0.006f, Nose = 1.5f, Smile = 0.01f };
+        var face = new Features(0xC8905E, 0x30262A, 0x7A4A22) { Jaw = 0.9f, Eyes = 0.017f, Frown = -0.008f, Brows = 0.006f, Nose = 1.5f,
+            Smile = 0.01f };
         var silks = Homespun with { Cloth = 0xB87424, Under = 0x7A2440, Trim = Palette.Gold, Glow = Paint.Glowing(0x40D8A0, 0.4f) };
         var purse = Pose.Rest.Right(0.3f, -0.42f, 0.55f, -85);
-        return Person("merchant", new(1.1f, 1.55f, 1.3f, 1.08f), face, purse, Pose.Rest.Trunk(12, 0, 0.03f).Arms(0.6f, -0.2f, 0.65f, -85, 30), tailor =>
+        return Person("merchant", new(1.1f, 1.55f, 1.3f, 1.08f), face, purse,
+            Pose.Rest.Trunk(12, 0, 0.03f).Arms(0.6f, -0.2f, 0.65f, -85, 30), tailor =>
         {
             tailor.OnHead(() =>
             {
@@ -61,19 +63,23 @@ internal static class Townspeople
 
     private static Figure Captain()
     {
-        var face = new Features(0xDDA273, 0x54382A, 0x5A88B8) { Jaw = 0.8f, Eyes = 0.015f, Frown = 0.009f, Brows = 0.007f, Nose = 1.3f, Smile = 0 };
+        var face = new Features(0xDDA273, 0x54382A, 0x5A88B8) { Jaw = 0.8f, Eyes = 0.015f, Frown = 0.009f, Brows = 0.007f, Nose = 1.3f,
+            Smile = 0 };
         var livery = Homespun with { Cloth = 0x2C54A8, Under = 0x2C3044, Metal = Palette.Silver, Trim = Palette.Gold };
         var spear = Pose.Rest.Right(0.5f, -0.5f, 0.42f, -89);
-        return Person("captain", new(1.14f, 1.05f, 1.03f, 1.12f), face, spear, Pose.Rest.Trunk(-5, 0, 0.01f).Left(0.45f, -0.15f, 0.5f, -60, 60), tailor =>
+        return Person("captain", new(1.14f, 1.05f, 1.03f, 1.12f), face, spear,
+            Pose.Rest.Trunk(-5, 0, 0.01f).Left(0.45f, -0.15f, 0.5f, -60, 60), tailor =>
         {
             tailor.OnHead(() =>
             {
                 tailor.Moustache(face, 0.065f, 0.02f);
-                tailor.Wrap(Tailor.Skull, 12, (0.21f, 0, livery.Under), (0.2f, 0.05f, livery.Trim), (0.228f, 0.02f, livery.Metal), (0.282f, 0.024f, livery.Metal),
+                tailor.Wrap(Tailor.Skull, 12, (0.21f, 0, livery.Under), (0.2f, 0.05f, livery.Trim), (0.228f, 0.02f, livery.Metal),
+                    (0.282f, 0.024f, livery.Metal),
                     (0.31f, 0.03f, livery.Metal), (0.33f, 0.035f, livery.Metal));
                 tailor.WrapArc(Tailor.Skull, 8, 160, 380, (0.05f, 0.055f, livery.Metal), (0.21f, 0.02f, livery.Metal));
                 for (int tuft = 0; tuft < 3; tuft++)
-                    tailor.Lock(new(0, 0.34f, 0.04f - tuft * 0.04f), new(0, 0.56f - tuft * 0.05f, -tuft * 0.09f), new(0, 0.5f - tuft * 0.15f, -0.2f - tuft * 0.05f), 0.05f, Vector3.UnitZ, 0xC82830, depth: 1);
+                    tailor.Lock(new(0, 0.34f, 0.04f - tuft * 0.04f), new(0, 0.56f - tuft * 0.05f, -tuft * 0.09f),
+                        new(0, 0.5f - tuft * 0.15f, -0.2f - tuft * 0.05f), 0.05f, Vector3.UnitZ, 0xC82830, depth: 1);
             });
             Clothe(tailor, livery, livery.Under, livery.Leather);
             tailor.Breastplate(livery.Metal, livery.Trim);
@@ -94,7 +100,8 @@ internal static class Townspeople
         var face = new Features(0xEEB894, 0x7A4628, 0x9A6A30) { Jaw = 0.35f, Frown = -0.005f, Nose = 0.9f, Smile = 0.011f, Lashes = true };
         var dress = Homespun with { Under = 0x3C7A4C };
         var tankard = Pose.Rest.Right(0.3f, -0.45f, 0.55f, -88);
-        return Person("innkeeper", new(0.98f, 1.05f, 1.18f, 0.98f, 0.04f), face, tankard, Pose.Rest.Trunk(-8, -10, 0.02f).Right(0.35f, 0.5f, 0.7f, -88), tailor =>
+        return Person("innkeeper", new(0.98f, 1.05f, 1.18f, 0.98f, 0.04f), face, tankard,
+            Pose.Rest.Trunk(-8, -10, 0.02f).Right(0.35f, 0.5f, 0.7f, -88), tailor =>
         {
             tailor.OnHead(() =>
             {
@@ -105,7 +112,8 @@ internal static class Townspeople
                 tailor.Shape.With(0xC83C38).Ball(new(0, 0.315f, -0.075f), new(0.092f, 0.026f, 0.092f), 8, 3, Turns.Euler(-32));
             });
             Clothe(tailor, dress, face.Skin, face.Skin, 0.028f);
-            tailor.Wrap(tailor.Trunk, 12, (1.05f, 0.01f, 0x8C2C30), (1.16f, 0.01f, 0x8C2C30), (1.25f, 0.01f, dress.Trim), (1.265f, 0.006f, dress.Trim));
+            tailor.Wrap(tailor.Trunk, 12, (1.05f, 0.01f, 0x8C2C30), (1.16f, 0.01f, 0x8C2C30), (1.25f, 0.01f, dress.Trim),
+                (1.265f, 0.006f, dress.Trim));
             tailor.Skirt(0, 360, 0.78f, dress.Under, 0x8C2C30, 0.18f);
             tailor.Skirt(45, 135, 0.56f, Palette.Ivory, Palette.Ivory * 0.85f, 0.2f, 0.06f, 0.024f);
             tailor.On("weapon", () =>
@@ -121,7 +129,8 @@ internal static class Townspeople
         var face = new Features(0xE8B898, 0xE0E2EA, 0x6A9AC8) { Jaw = 0.4f, Eyes = 0.012f, Frown = -0.008f, Brows = 0.01f, Nose = 1.7f };
         var robes = Homespun with { Cloth = 0x483C84, Trim = Palette.Gold, Glow = Paint.Glowing(0xF09830, 0.6f) };
         var staff = Pose.Rest.Right(0.4f, -0.3f, 0.6f, -92).Turn("chest", 13).Turn("head", -11);
-        return Person("sage", new(0.98f, 1.05f, 1, 0.92f), face, staff, Pose.Rest.Head(10, 0, 6).Left(0.3f, -0.05f, 0.45f, -80, 60).EyesShut(), tailor =>
+        return Person("sage", new(0.98f, 1.05f, 1, 0.92f), face, staff,
+            Pose.Rest.Head(10, 0, 6).Left(0.3f, -0.05f, 0.45f, -80, 60).EyesShut(), tailor =>
         {
             tailor.OnHead(() =>
             {
@@ -129,7 +138,8 @@ internal static class Townspeople
                 tailor.Moustache(face, 0.07f, 0.07f);
                 for (int degrees = 180; degrees <= 360; degrees += 30)
                     tailor.Strand(face, degrees, degrees, 0, 0.06f);
-                tailor.Wrap(Tailor.Skull, 12, (0.23f, 0, robes.Trim), (0.228f, 0.034f, robes.Trim), (0.26f, 0.04f, robes.Cloth), (0.31f, 0.055f, robes.Cloth), (0.33f, 0.09f, robes.Cloth));
+                tailor.Wrap(Tailor.Skull, 12, (0.23f, 0, robes.Trim), (0.228f, 0.034f, robes.Trim), (0.26f, 0.04f, robes.Cloth),
+                    (0.31f, 0.055f, robes.Cloth), (0.33f, 0.09f, robes.Cloth));
             });
             Clothe(tailor, robes, robes.Cloth, face.Skin);
             tailor.Lapels(robes.Trim, Palette.Ivory);
@@ -146,10 +156,12 @@ internal static class Townspeople
 
     private static Figure Herald()
     {
-        var face = new Features(0xF0BE98, 0xC86A2C, 0x2EAC84) { Eyes = 0.024f, Frown = -0.004f, Nose = 0.75f, Smile = 0.01f, Lashes = true };
+        var face = new Features(0xF0BE98, 0xC86A2C, 0x2EAC84) { Eyes = 0.024f, Frown = -0.004f, Nose = 0.75f, Smile = 0.01f,
+            Lashes = true };
         var livery = Homespun with { Cloth = 0x2860C0, Under = 0x343C5C, Trim = Palette.Gold };
         var scroll = Pose.Rest.Right(0.2f, -0.5f, 0.5f, -60, -30);
-        return Person("herald", new(0.88f, 0.86f, 0.95f, 0.86f, 0.012f), face, scroll, Pose.Rest.Trunk(-6, -12, 0.02f).Right(0.6f, 0.5f, 0.55f, -70, 30), tailor =>
+        return Person("herald", new(0.88f, 0.86f, 0.95f, 0.86f, 0.012f), face, scroll,
+            Pose.Rest.Trunk(-6, -12, 0.02f).Right(0.6f, 0.5f, 0.55f, -70, 30), tailor =>
         {
             tailor.OnHead(() =>
             {
@@ -159,7 +171,8 @@ internal static class Townspeople
                 tailor.Strand(face, 62, 52, 0.18f);
                 for (int degrees = 160; degrees <= 380; degrees += 22)
                     tailor.Strand(face, degrees, degrees, -0.02f, 0.06f, 0.025f);
-                tailor.Lock(new(-0.13f, 0.27f, 0.07f), new(-0.18f, 0.4f, 0.05f), new(-0.26f, 0.44f, -0.04f), 0.04f, Vector3.UnitZ, Palette.Ivory, depth: 0.3f);
+                tailor.Lock(new(-0.13f, 0.27f, 0.07f), new(-0.18f, 0.4f, 0.05f), new(-0.26f, 0.44f, -0.04f), 0.04f, Vector3.UnitZ,
+                    Palette.Ivory, depth: 0.3f);
                 tailor.Gem(new(-0.13f, 0.27f, 0.085f), new(0.03f), livery.Trim);
             });
             Clothe(tailor, livery, livery.Cloth, face.Skin, 0.026f);
@@ -206,7 +219,8 @@ internal static class Townspeople
         var bearing = new Bearing(stance, carry);
         var seated = Bearing.Seated(carry.Left(0.1f, -0.72f, 0.5f));
         var halfRaised = stance.Left(-0.3f, -0.3f, 0.45f, -90, -45);
-        Pose Waving(float outwards) => stance.Head(0, -6, 6).Left(-0.48f - outwards * 0.14f, 0.24f, 0.3f, -175 - outwards * 14, -90);
+        Pose Waving(float outwards) =>
+            stance.Head(0, -6, 6).Left(-0.46f - outwards * 0.13f, 0.16f, 0.26f, -175 - outwards * 14, -90).Swivel("hand_l", 35);
         figure.Motions.AddRange(
             Bearing.Breathing("idle", stance),
             bearing.Walk("move"),
@@ -217,8 +231,10 @@ internal static class Townspeople
             Bearing.Breathing("ui_sit", seated),
             Bearing.Gesture("ui_sit_action", seated, seated.Head(6, 20), seated.Head(0, -25), 0.6f),
             new Motion("spawn", stance.Trunk(25, 0, 0.2f)).Key(0.5f, stance, Ease.Snap),
-            new Motion("dodge", stance).Key(0.15f, stance.Trunk(40, 20, 0.3f).Head(30).Left(0, 0.6f, 0.5f, -130).EyesShut(), Ease.Out).Key(0.65f, stance),
-            bearing.Blow("attack", 0.3f, stance.Trunk(-10, 35, 0.04f).Right(0.5f, 0.6f, 0.2f, -120), stance.Trunk(14, -10, 0.08f).Cut(-50, 0),
+            new Motion("dodge", stance).Key(0.15f, stance.Trunk(40, 20, 0.3f).Head(30).Left(0, 0.6f, 0.5f, -130).EyesShut(), Ease.Out)
+                .Key(0.65f, stance),
+            bearing.Blow("attack", 0.3f, stance.Trunk(-10, 35, 0.04f).Right(0.5f, 0.6f, 0.2f, -120),
+                stance.Trunk(14, -10, 0.08f).Cut(-50, 0),
                 stance.Trunk(24, -25, 0.1f).Cut(-15, -10), 0.35f),
             bearing.Flinch(),
             bearing.Die());

@@ -7,7 +7,9 @@ namespace Orvane.Art;
 /// <summary>Where a figure hurts: a capsule along a bone's +z, off until the game switches it on, and a trail if it has a colour.</summary>
 public sealed record Edge(string Bone, float From, float To, float Radius, string? TrailColour = null);
 
-/// <summary>A skeleton with its meshes and motions. It is written as a model, a unit template, and a template for each look of a part.</summary>
+/// <summary>
+/// A skeleton with its meshes and motions. It is written as a model, a unit template, and a template for each look of a part.
+/// </summary>
 public sealed class Figure(string name, Skeleton skeleton)
 {
     private const float ShadeReach = 0.3f;
@@ -30,9 +32,6 @@ public sealed class Figure(string name, Skeleton skeleton)
 
     public float ShadowRadius { get; init; } = 0.6f;
 
-    /// <summary>In the heaviest choice of looks.</summary>
-    public int MostTriangles => Body.TriangleCount + Decals.TriangleCount + Parts.Values.Sum(looks => looks.Max(look => look.TriangleCount));
-
     private string ModelPath => $"models/figures/{Name}";
 
     /// <summary>The other looks lie in a file that is never placed, which keeps the figure's tree small.</summary>
@@ -51,16 +50,19 @@ public sealed class Figure(string name, Skeleton skeleton)
         var body = new Shape();
         body.Add(Body);
         body.Add(Decals);
-        var looks = Parts.SelectMany(part => part.Value.Select((shape, i) => (Part: part.Key, Mesh: $"{part.Key}_{i + 1}", Shape: shape, Worn: i == 0))).ToList();
+        var looks = Parts.SelectMany(part =>
+            part.Value.Select((shape, i) => (Part: part.Key, Mesh: $"{part.Key}_{i + 1}", Shape: shape, Worn: i == 0))).ToList();
         var worn = looks.Where(look => look.Worn).Select(look => ($"part_{look.Part}", look.Mesh, look.Shape));
         yield return ($"{ModelPath}.glb", Model([("body", "body", body), .. worn], Motions, hidden: false));
         yield return ($"templates/Prefabs/Units/{Name}.xml", Bytes(Template()));
         if (looks.Exists(look => !look.Worn))
-            yield return ($"{WardrobePath}.glb", Model([.. looks.Where(look => !look.Worn).Select(look => ($"look_{look.Mesh}", look.Mesh, look.Shape))], [], hidden: true));
+            yield return ($"{WardrobePath}.glb",
+                Model([.. looks.Where(look => !look.Worn).Select(look => ($"look_{look.Mesh}", look.Mesh, look.Shape))], [], hidden: true));
         foreach (var look in looks)
         {
             var view = Element("SkinView", ("Mesh", $"{(look.Worn ? ModelPath : WardrobePath)}:{look.Mesh}"));
-            yield return ($"templates/Prefabs/MeshPacks/{Name}_{look.Mesh}.xml", Bytes(Element("object", ("name", $"{Name}_{look.Mesh}")).Holding(view)));
+            yield return ($"templates/Prefabs/MeshPacks/{Name}_{look.Mesh}.xml",
+                Bytes(Element("object", ("name", $"{Name}_{look.Mesh}")).Holding(view)));
         }
     }
 
@@ -106,9 +108,12 @@ public sealed class Figure(string name, Skeleton skeleton)
         Element("GroundShadow", ("Radius", ShadowRadius)),
         Parts.Keys.Select(part => Element("node", ("name", $"part_{part}"), ("id", part + "_part"))),
         Edges.Select(edge => Element("node", ("name", edge.Bone), ("id", edge.Bone)).Holding(
-            Element("CapsuleVolume", ("Axis", "z"), ("Centre", Along((edge.From + edge.To) / 2)), ("Height", MathF.Round(edge.To - edge.From, 3)),
+            Element("CapsuleVolume", ("Axis", "z"), ("Centre", Along((edge.From + edge.To) / 2)),
+                ("Height", MathF.Round(edge.To - edge.From, 3)),
                 ("Radius", edge.Radius), ("enabled", false)),
-            edge.TrailColour == null ? null : Element("trail", ("id", $"{edge.Bone}_trail"), ("from", Along(edge.From)), ("to", Along(edge.To)),
+            edge.TrailColour == null
+                ? null
+                : Element("trail", ("id", $"{edge.Bone}_trail"), ("from", Along(edge.From)), ("to", Along(edge.To)),
                 ("colour", edge.TrailColour), ("emitting", false)))));
 }
 

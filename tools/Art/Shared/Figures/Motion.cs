@@ -39,7 +39,8 @@ public sealed class Motion(string name, Pose first)
     }
 
     /// <summary>The time in which a weapon hurts.</summary>
-    public Motion Strike(float from, float to, int weapon = 0) => Event(from, $"EnableWeapon({weapon})").Event(to, $"DisableWeapon({weapon})");
+    public Motion Strike(float from, float to, int weapon = 0) =>
+        Event(from, $"EnableWeapon({weapon})").Event(to, $"DisableWeapon({weapon})");
 
     public Motion Moving(float speed)
     {

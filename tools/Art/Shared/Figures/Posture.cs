@@ -3,7 +3,9 @@ namespace Orvane.Art;
 /// <summary>A pose worked out for a skeleton: where each bone is against its parent and in the figure's space.</summary>
 public sealed class Posture
 {
-    /// <summary>How much of the angle between forearm and tool the wrist takes, up to a radian; for the rest the grip lies aslant.</summary>
+    /// <summary>
+    /// How much of the angle between forearm and tool the wrist takes, up to a radian; for the rest the grip lies aslant.
+    /// </summary>
     private const float WristShare = 0.65f;
 
     private readonly Skeleton skeleton;
@@ -14,7 +16,8 @@ public sealed class Posture
         (this.skeleton, this.pose) = (skeleton, pose);
         var bones = skeleton.Bones;
         LocalTurns = [.. bones.Select(bone => Euler(pose[bone.Name, Channel.Turn]))];
-        LocalPositions = [.. bones.Select(bone => bone.Position - Rest(Math.Max(bone.Parent, 0)) + pose[bone.Name, Channel.Move].AsVector3())];
+        LocalPositions =
+            [.. bones.Select(bone => bone.Position - Rest(Math.Max(bone.Parent, 0)) + pose[bone.Name, Channel.Move].AsVector3())];
         Scales = [.. bones.Select(bone => Vector3.One + pose[bone.Name, Channel.Grow].AsVector3())];
         LocalPositions[0] += skeleton.Pivot - Vector3.Transform(skeleton.Pivot, LocalTurns[0]);
         (Positions, Rotations) = (new Vector3[bones.Count], new Quaternion[bones.Count]);
@@ -62,7 +65,8 @@ public sealed class Posture
 
     private Vector4 Asked(Limb limb, Channel channel) => pose[skeleton.Bones[limb.End].Name, channel];
 
-    private float LengthOf(Limb limb) => Vector3.Distance(Rest(limb.Upper), Rest(limb.Lower)) + Vector3.Distance(Rest(limb.Lower), Rest(limb.End));
+    private float LengthOf(Limb limb) =>
+        Vector3.Distance(Rest(limb.Upper), Rest(limb.Lower)) + Vector3.Distance(Rest(limb.Lower), Rest(limb.End));
 
     private Quaternion Above(Limb limb) => Rotations[skeleton.Bones[limb.Upper].Parent];
 
@@ -112,25 +116,30 @@ public sealed class Posture
     private void Grip(Limb arm, Vector3 wrist, Quaternion aim)
     {
         float side = MathF.Sign(Rest(arm.Upper).X);
-        Bend(arm, wrist, Vector3.Transform(new(side * 0.4f, -0.4f, 0.8f), Above(arm)), Vector3.Transform(new(side * 0.6f, -0.6f, -0.6f), Above(arm)));
+        Bend(arm, wrist, Vector3.Transform(new(side * 0.4f, -0.4f, 0.8f), Above(arm)),
+            Vector3.Transform(new(side * 0.6f, -0.6f, -0.6f), Above(arm)));
 
         var (knuckles, forearm) = (Vector3.Transform(-Vector3.UnitY, aim), Vector3.Normalize(Positions[arm.End] - Positions[arm.Lower]));
         float angle = MathF.Acos(Math.Clamp(Vector3.Dot(knuckles, forearm), -1, 1));
         TurnTo(arm.End, Quaternion.Slerp(Turns.Between(knuckles, forearm), Quaternion.Identity, WristShare / Math.Max(angle, 1)) * aim);
 
         int tool = arm.Tool!.Value;
-        var slide = Vector3.Transform(pose[skeleton.Bones[tool].Name, Channel.Move].AsVector3(), Quaternion.Conjugate(Rotations[arm.End]) * aim);
+        var slide = Vector3.Transform(pose[skeleton.Bones[tool].Name, Channel.Move].AsVector3(),
+            Quaternion.Conjugate(Rotations[arm.End]) * aim);
         LocalPositions[tool] = Rest(tool) - Rest(arm.End) + slide;
         TurnTo(tool, aim);
     }
 
-    /// <summary>The joint points to <paramref name="pole"/> while the limb points to <paramref name="usual"/>, and is carried along from there.</summary>
+    /// <summary>
+    /// The joint points to <paramref name="pole"/> while the limb points to <paramref name="usual"/>, and is carried along from there.
+    /// </summary>
     private void Bend(Limb limb, Vector3 goal, Vector3 usual, Vector3 pole)
     {
         var (upper, lower) = (Rest(limb.Lower) - Rest(limb.Upper), Rest(limb.End) - Rest(limb.Lower));
         var (first, second) = (upper.Length(), lower.Length());
         var way = Vector3.Normalize(goal - Positions[limb.Upper]);
-        float distance = Math.Clamp(Vector3.Distance(goal, Positions[limb.Upper]), Math.Abs(first - second) + 0.02f, (first + second) * 0.999f);
+        float distance =
+            Math.Clamp(Vector3.Distance(goal, Positions[limb.Upper]), Math.Abs(first - second) + 0.02f, (first + second) * 0.999f);
         var swivel = Quaternion.CreateFromAxisAngle(way, float.DegreesToRadians(Asked(limb, Channel.Swivel).Y));
         pole = Vector3.Transform(pole, swivel * Turns.Between(usual, way));
         pole = Vector3.Normalize(pole - way * Vector3.Dot(pole, way));

@@ -42,7 +42,8 @@ public sealed class Skeleton
 
     public List<Chain> Chains { get; } = [];
 
-    public int this[string name] => places.TryGetValue(name, out int place) ? place : throw new ArgumentException($"There is no bone \"{name}\"");
+    public int this[string name] =>
+        places.TryGetValue(name, out int place) ? place : throw new ArgumentException($"There is no bone \"{name}\"");
 
     public static string TwinOf(string name) => name.EndsWith("_r", StringComparison.Ordinal) ? name[..^1] + "l"
         : name.EndsWith("_l", StringComparison.Ordinal) ? name[..^1] + "r"
@@ -75,7 +76,9 @@ public sealed class Skeleton
         return IsRight(foot) ? Leg(TwinOf(foot), Flipped(kneeTowards)) : this;
     }
 
-    /// <summary>This one arm is posed by <see cref="Pose.Reach"/> and its tool by <see cref="Pose.Aim"/>, instead of joint by joint.</summary>
+    /// <summary>
+    /// This one arm is posed by <see cref="Pose.Reach"/> and its tool by <see cref="Pose.Aim"/>, instead of joint by joint.
+    /// </summary>
     /// <param name="toolLength">So much of the tool stays above the ground, however it is aimed.</param>
     public Skeleton Arm(string hand, string tool, float toolLength = 0)
     {

@@ -22,7 +22,8 @@ internal sealed class Swing(Skeleton skeleton, Chain chain, Motion motion)
             var rest = (i + 1 < ends.Length ? skeleton.At(chain.Bones[i + 1]) : chain.Tip) - skeleton.Bones[bone].Position;
             var (joint, posed) = (posture.Positions[bone], Vector3.Transform(rest, posture.Rotations[bone]));
             var before = ends[i] ?? joint + posed;
-            var pull = (joint + posed - before) * chain.Stiffness - Vector3.UnitY * Gravity * chain.Weight + (Wind(time, i) - speeds[i]) * chain.Drag;
+            var pull = (joint + posed - before) * chain.Stiffness - Vector3.UnitY * Gravity * chain.Weight
+                + (Wind(time, i) - speeds[i]) * chain.Drag;
             var way = Limited(before + (speeds[i] + pull * seconds) * seconds - joint, posed, WidestBend);
             way = Avoiding(posture, joint, way, Turns.Along(Vector3.Transform(rest, anchor), Vector3.Transform(chain.Away, anchor)));
             way = AboveGround(way, Math.Min(Clearance, chain.Tip.Y) - joint.Y);
@@ -59,7 +60,9 @@ internal sealed class Swing(Skeleton skeleton, Chain chain, Motion motion)
         return new Vector3(gust * 0.05f, gust * motion.Speed * 0.2f, -motion.Speed * 0.75f - 0.08f * (1 + gust));
     }
 
-    /// <summary>Seen from the side, so that a cape clears both legs in all its width. The frame has the hanging bone as y, and away as z.</summary>
+    /// <summary>
+    /// Seen from the side, so that a cape clears both legs in all its width. The frame has the hanging bone as y, and away as z.
+    /// </summary>
     private Vector3 Avoiding(Posture posture, Vector3 joint, Vector3 way, Quaternion frame)
     {
         var local = Vector3.Transform(way, Quaternion.Conjugate(frame));
@@ -67,8 +70,9 @@ internal sealed class Swing(Skeleton skeleton, Chain chain, Motion motion)
         foreach (var (bone, distance) in chain.Avoids)
         {
             var spot = Vector3.Transform(posture.Positions[skeleton[bone]] - joint, Quaternion.Conjugate(frame)) with { X = 0 };
-            float beyond = Math.Max(0, spot.Length() - way.Length()) * 2.5f + Math.Max(0, -spot.Y) * 14;
-            angle = Math.Max(angle, MathF.Atan2(spot.Z, Math.Max(spot.Y, 0.02f)) + MathF.Asin(Math.Min(distance / spot.Length(), 1)) - beyond);
+            float beyond = Math.Max(0, spot.Length() - way.Length() - distance) * 2.5f + Math.Max(0, -spot.Y) * 14;
+            float grazing = MathF.Atan2(spot.Z, Math.Max(spot.Y, 0.02f)) + MathF.Asin(Math.Min(distance / spot.Length(), 1));
+            angle = Math.Max(angle, grazing - beyond);
         }
 
         float reach = (local with { X = 0 }).Length();

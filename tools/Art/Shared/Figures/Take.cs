@@ -41,10 +41,9 @@ public sealed class Take
         var clip = file.AddClip(motion.Name, motion.Events);
         foreach (var (index, bone) in skeleton.Bones.Index())
         {
-            var rest = bone.Position - skeleton.Bones[Math.Max(bone.Parent, 0)].Position;
-
-            // The root's track is always written and reaches to the end, which gives the clip its length.
-            if (Keys(posture => posture.LocalPositions[index].AsVector4(), index == 0 ? Vector4.NaN : rest.AsVector4(), 0.002f) is { } moves)
+            // The root is never at rest, so that even a clip without movement has a track, and with it a length.
+            var rest = bone.Parent < 0 ? Vector4.NaN : (bone.Position - skeleton.Bones[bone.Parent].Position).AsVector4();
+            if (Keys(posture => posture.LocalPositions[index].AsVector4(), rest, 0.002f) is { } moves)
                 GlbFile.AddMoves(clip, nodes[index], moves.Select(key => (key.Time, key.Value.AsVector3())));
             if (Keys(posture => posture.Scales[index].AsVector4(), Vector3.One.AsVector4(), 0.005f) is { } scales)
                 GlbFile.AddScales(clip, nodes[index], scales.Select(key => (key.Time, key.Value.AsVector3())));
@@ -67,7 +66,8 @@ public sealed class Take
 
         void Refine(int from, int to)
         {
-            float Error(int step) => Vector4.Distance(values[step], Vector4.Lerp(values[from], values[to], (float)(step - from) / (to - from)));
+            float Error(int step) =>
+                Vector4.Distance(values[step], Vector4.Lerp(values[from], values[to], (float)(step - from) / (to - from)));
             int worst = Enumerable.Range(from, to - from).MaxBy(Error);
             if (Error(worst) <= tolerance)
                 return;
