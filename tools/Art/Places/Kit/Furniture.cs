@@ -32,9 +32,9 @@ internal static class Furniture
             Strip(left < 0 ? -1 : 0.84f, left < 0 ? -0.84f : 1, 0, 1, 0xD9A23C, rows);
         }
 
-        Corner Ray(int point) => Woven(Polar(point * 45, point % 2 == 0 ? 0.6f : 0.2f).X, 0.42f - Polar(point * 45, point % 2 == 0 ? 0.27f : 0.07f).Y, 0xEBC05C, 0.03f);
+        Corner Ray(int point) => Woven(Polar(point * 45, point % 2 == 0 ? 0.6f : 0.2f).X, 0.42f - Polar(point * 45, point % 2 == 0 ? 0.27f : 0.07f).Y, 0xEBC05C, 0.055f);
         for (int point = 0; point < 8; point++)
-            shape.Triangle(Woven(0, 0.42f, 0xEBC05C, 0.03f), Ray(point), Ray(point + 1));
+            shape.Triangle(Woven(0, 0.42f, 0xEBC05C, 0.055f), Ray(point), Ray(point + 1));
     }
 
     public static void Pennant(this Site site)
@@ -89,11 +89,11 @@ internal static class Furniture
     /// <summary>In a bracket on a wall behind the point.</summary>
     public static void Torch(this Site site, Vector3 point)
     {
-        site.Brush.With(Iron).Rod(point + new Vector3(0, -0.75f, 0.35f), point, 0.04f, 0.07f, 5);
+        site.Brush.With(Iron).Rod(point + new Vector3(0, -0.75f, 0.45f), point, 0.04f, 0.07f, 5);
         site.Brush.Lathe(point, 6, (0.06f, -0.12f), (0.17f, 0.1f));
         site.Brush.With(site.Palette.Accent).Ball(point + Up(0.12f), new(0.13f, 0.16f, 0.13f), 6, 3);
         site.Fit("torch", point + Up(0.2f));
-        site.Lamp(point + new Vector3(0, 0.3f, -0.3f), 0xFFB45A, 9, 1.5f, 1.1f);
+        site.Lamp(point + new Vector3(0, 0.3f, -0.3f), 0xFFA850, 9, 1.3f, 1.1f);
     }
 
     public static void Campfire(this Site site)

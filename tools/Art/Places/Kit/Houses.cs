@@ -79,7 +79,9 @@ internal static class Houses
     private static void GroundFloor(this Site site, float width, float depth, Paint door)
     {
         var shape = site.Brush;
-        shape.With(site.Palette.Stone * 0.9f).Box(new(0, Storey / 2 - 0.5f, 0.1f), new(width + 0.02f, Storey + 1, depth - 0.2f));
+        shape.With(site.Palette.Stone * 0.8f).Box(new(0, Storey / 2 - 0.5f, 0.05f), new(width - 0.1f, Storey + 1, depth - 0.2f));
+        foreach (int side in BothSides)
+            site.At(new(side * width / 2, 0, 0), side * -90, () => site.Rampart(depth - 0.1f, Storey, 0.675f));
         site.At(new(0, 0, -depth / 2), 0, () =>
         {
             site.Rampart(width, Storey, 0.54f);

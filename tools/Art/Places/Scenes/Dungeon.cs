@@ -22,7 +22,7 @@ internal static class Dungeon
         Chasm(site);
         foreach (var spot in (Vector2[])[new(-7.2f, 6), new(7.2f, 6), new(-7.2f, -6), new(7.2f, -6)])
         {
-            // Painted on, since only eight lamps shine at a time and the torches need them.
+            // Painted on, since only eight lamps shine at a time, and torches and braziers take them all.
             site.At(spot.Lifted(Land.Inlay), 0, () => Grate(site));
             foreach (ref var corner in site.Floor.Corners)
                 corner.Paint = corner.Paint.Towards(0xE0945C, 0.6f * Ramp(3.6f, 0, Vector2.Distance(corner.Position.Spot(), spot)));
@@ -121,10 +121,10 @@ internal static class Dungeon
             site.Plant(pillar, Polar(bearing, Radius - 0.5f), 1, bearing);
             site.At(Polar(bearing, Radius - 1.2f).Lifted(0), bearing, () =>
             {
-                if (index is 1 or 3 or 8 or 10)
+                if (index is 0 or 1 or 3 or 8 or 10 or 11)
                     site.At(Up(5.5f), 0, () => site.Hanging(), 1.15f);
                 else
-                    site.Torch(new(0, 2.7f, -0.2f));
+                    site.Torch(new(0, 2.7f, -0.3f));
             });
         }
     }
@@ -170,13 +170,13 @@ internal static class Dungeon
         });
         foreach (float bearing in Steps(135, 225, 5))
             site.Plant(edge, Polar(bearing, Radius), 1, bearing);
-        foreach (float bearing in (float[])[147, 171, 189, 213])
+        foreach (float bearing in (float[])[152, 208])
             site.PutFacing(bearing, 16.2f, site.Brazier);
 
         site.Liquid.With(Paint.Glowing(0x102830, 0.25f)).Lathe(Up(-5.5f), 16, (70, 0), (30, 0), (0, 0));
         var crags = site.Props("crag", 2, () => site.Rock(2));
         foreach (var spot in site.Scatter(20, 21, 34, 1.6f, spot => spot.Y < -10))
             site.Hang(site.Pick(crags), spot.Lifted(-5.8f), site.Roll(1, 2));
-        site.Mountains(38, 40, 0x1C2238, 0x262E4A);
+        site.Mountains(52, 40, 0x1C2238, 0x262E4A);
     }
 }

@@ -67,7 +67,7 @@ internal static class Ember
         site.Into(site.Floor, () =>
         {
             site.Floor.With(Heat).Band(Up(Land.Inlay), 2.6f, 0.08f);
-            site.Floor.Star(Up(Land.Inlay), 3, 1.3f, 0.3f);
+            site.Floor.Star(Up(Land.Inlay), 7, 1.25f, 0.45f);
             foreach (float bearing in Around(12))
                 site.Rune(Polar(bearing, 2.05f).Lifted(Land.Inlay), bearing, 0.65f);
         });
@@ -83,7 +83,7 @@ internal static class Ember
         // Heat shows in the joints along a few winding veins, so that most of the ground stays calm.
         foreach (ref var corner in site.Floor.Corners[start..])
         {
-            float vein = Ramp(0.085f, 0.02f, MathF.Abs(Noise(corner.Position.Spot(), 9, 15) - 0.5f));
+            float vein = Ramp(0.06f, 0.012f, MathF.Abs(Noise(corner.Position.Spot(), 9, 15) - 0.5f));
             corner.Paint = corner.Position.Y < 0 ? corner.Paint.Towards(site.Palette.Accent, vein) : corner.Paint.Towards(0x5C3C40, vein * 0.4f);
         }
     }

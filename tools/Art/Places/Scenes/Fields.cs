@@ -48,7 +48,8 @@ internal static class Fields
     {
         var grass = Blend(0x4C6C3A, 0x6C8442, Ramp(0.35f, 0.65f, Noise(spot, 7, 20))).Towards(0x3E6040, Ramp(0.55f, 0.75f, Noise(spot, 2.4f, 23)) * 0.6f);
         grass = grass.Towards(0x888448, Ramp(0.58f, 0.72f, Noise(spot, 13, 27)) * 0.7f);
-        return grass.Towards(Blend(0x72604A, 0x8C7A5C, Noise(spot, 1.6f, 33)), Bareness(spot));
+        var earth = Blend(0x72604A, 0x8C7A5C, Noise(spot, 1.6f, 33)).Towards(0x302820, Ramp(7.6f, 6.2f, spot.Length()));
+        return grass.Towards(earth, Bareness(spot));
     }
 
     private static void Water(Site site)
@@ -162,6 +163,11 @@ internal static class Fields
         Prop[] flowers = [.. new Paint[] { 0xF0E8D0, 0xE8607C, 0x8C86F0 }.Select((petals, i) => site.Prop($"flowers_{i}", () => site.Flowers(petals)))];
         foreach (var spot in site.Scatter(64, 10, 22, 0.45f, spot => Bareness(spot) < 0.2f && Noise(spot, 4, 70) > 0.5f))
             site.Sow(flowers[(int)(Noise(spot, 7, 71) * 7) % 3], spot);
+
+        // The only grass that the low quality levels keep.
+        var tufts = site.Prop("tufts", () => site.Grass(0x2C4C2C, 0x6C8C40, radius: 0.6f, tufts: 12, height: 0.28f));
+        foreach (var spot in site.Scatter(80, 10, 22, 0.7f, spot => Bareness(spot) < 0.5f))
+            site.Sow(tufts, spot);
         var grass = site.Props("grass", 2, () => site.Grass(0x3C6032, 0x8CA64E, radius: 1.15f, tufts: 40, height: 0.34f), isDetail: true);
         foreach (var spot in site.Scatter(520, 10, 28, 0.45f, spot => Around(3).All(bearing => Bareness(spot + Polar(bearing, 0.7f)) < 0.45f)))
             site.Sow(site.Pick(grass), spot, site.Roll(0.8f, 1.15f));

@@ -40,9 +40,9 @@ internal static class Ice
     {
         foreach (var floe in Land.Flagstones(16, 2.1f).Where(floe => OffShore(floe.Middle) < 1.2f))
         {
-            var deep = Blend(0x4A7098, 0x5C8AB0, site.Roll());
+            var deep = Blend(0x40628C, 0x5480A8, site.Roll());
             var ice = deep.Towards(0x8CACD4, Ramp(-5.5f, 1, OffShore(floe.Middle)) * site.Roll(0.7f, 1)) with { Gloss = 0.6f, Metal = 0.12f };
-            site.Slab(floe, ice, joint: 0xA8CCF4, bevel: 0.04f);
+            site.Slab(floe, ice, joint: 0xC8E4FF, bevel: 0.055f);
         }
 
         // A snowflake that the shrine's keepers cut into the ice.

@@ -9,6 +9,7 @@ internal static class Tower
     private const int Sides = 24;
     private const float CloudLevel = -13;
 
+    private static readonly Vector3 Moon = new(16, 20, 72);
     private static readonly (Paint Dark, Paint Light) Cloud = (0x4C5084, 0xC0B0C8);
 
     public static Site Compose()
@@ -96,8 +97,8 @@ internal static class Tower
     {
         Land.Spread(site.Liquid, 2.2f, spot => site.Liquid.At(
             (spot * 2.4f).Lifted(CloudLevel - 3 + Noise(spot, 6, 2) * 5), paint: Cloud.Dark.Towards(Cloud.Light, Ramp(0.3f, 0.9f, Noise(spot, 6, 2)))));
-        site.Shine.Upright(new(-46, 30, 130), () => site.Shine.With(0xFFF4DC).Lathe(default, 32, (8, 0), (0, 0)));
-        site.Fit("moon", new(-46, 30, 130));
+        site.Shine.Upright(Moon, () => site.Shine.With(0xFFF4C8).Lathe(default, 32, (4.5f, 0), (0, 0)));
+        site.Fit("moon", Moon);
         var clouds = site.Props("cloud", 2, () =>
         {
             foreach (float x in Steps(-1.7f, 1.7f, 5))

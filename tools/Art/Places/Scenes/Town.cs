@@ -39,12 +39,12 @@ internal static class Town
         Market(site);
         Gardens(site);
         site.Mountains(150, 46, 0x24385C, 0x8898BC);
-        site.Into(site.Horizon, () => site.At(new(0, 4, 78), 0, () => site.Castle(Houses.BlueRoof), 0.8f));
+        site.Into(site.Horizon, () => site.At(new(0, 3, 78), 0, () => site.Castle(Houses.BlueRoof), 0.8f));
         return site;
     }
 
-    private static float Height(Vector2 spot) => Land.Level - Land.Bed + 5 * Ramp(38, 80, spot.Length())
-        - 2.5f * Ramp(CanalWidth / 2 + 0.2f, CanalWidth / 2 - 1, MathF.Abs(spot.Y - Quay + CanalWidth / 2));
+    private static float Height(Vector2 spot) => Land.Level - Land.Bed + 9 * Noise(spot, 25, 4) * Ramp(38, 80, spot.Length())
+        - 2.5f * Ramp(CanalWidth / 2 + 1.7f, CanalWidth / 2 + 0.5f, MathF.Abs(spot.Y - Quay + CanalWidth / 2));
 
     private static Paint Ground(Vector2 spot) =>
         Blend(0x4C6C3A, 0x6C8442, Noise(spot, 6, 2)).Towards(0x80735E, spot.Y < Quay - CanalWidth ? 0 : Ramp(27, 23, spot.Length()));
@@ -86,6 +86,7 @@ internal static class Town
             site.Fit("spout", Polar(bearing, 1.35f).Lifted(1.15f), bearing);
         }
 
+        shape.With(Gold).Star(Up(1.675f), 8, 0.95f, 0.4f);
         site.Mark("sculpture_pos", Up(1.66f), 180);
     }
 
@@ -104,7 +105,11 @@ internal static class Town
             foreach (float bearing in Steps(38, 104, 5))
                 site.Plant(site.Pick(houses), Polar(side * bearing, site.Roll(31, 33)), 1.15f, side * bearing + site.Roll(-15, 15));
             foreach (float x in Steps(8, 24, 3))
+            {
                 site.Plant(site.Pick(houses), new(side * x, site.Roll(40, 46)), 1.1f, site.Roll(-20, 20));
+                site.Plant(site.Pick(houses), new(side * (x - 3.5f), site.Roll(-37, -34)), 1, site.Roll(170, 190));
+            }
+
             foreach (float bearing in (float[])[38, 66, 94, 124, 164])
                 site.PutFacing(side * bearing, bearing > 150 ? 13.6f : 10.6f, site.Lantern);
             site.Bunting(Polar(side * 38, 10.6f).Lifted(3.2f), Polar(side * 46, 20).Lifted(5.2f));
@@ -145,10 +150,11 @@ internal static class Town
     private static void Canal(Site site)
     {
         site.Liquid.With(new Paint(Paint.Rgb(0x2C6488), 0.2f, 0.9f))
-            .Sheet(12, 1, (column, row) => site.Liquid.At(new(column * 10 - 60, -0.9f, Quay - CanalWidth - 1 + row * (CanalWidth + 1.5f))));
+            .Sheet(12, 1, (column, row) => site.Liquid.At(new(column * 10 - 60, -0.9f, Quay - CanalWidth - 2 + row * (CanalWidth + 4))));
         var rail = site.Prop("balustrade", () =>
         {
             site.Balustrade(4);
+            site.Stone(new(0, -0.3f, 1.3f), new(4, 0.46f, 2.6f), 0);
             site.At(new(0, -1.4f, -0.35f), 0, () => site.Rampart(4, 1.38f, 0.46f));
         });
         foreach (float x in Steps(-30, 30, 16))
@@ -190,7 +196,7 @@ internal static class Town
         foreach (var spot in site.Scatter(44, 24, 66, 2.4f, spot => !Land.HidesPlay(spot, 7) && Height(spot) > -0.2f && MathF.Abs(spot.X) > 4))
             site.Plant(trees[site.Roll() < 0.25f ? 0 : 1], spot, site.Roll(1.1f, 1.6f));
         foreach (float x in Steps(-26, 26, 19))
-            site.Plant(bush, new(x + site.Roll(-0.8f, 0.8f), Quay - CanalWidth - site.Roll(1.4f, 3)), site.Roll(0.9f, 1.4f));
+            site.Plant(bush, new(x + site.Roll(-0.8f, 0.8f), Quay - CanalWidth - site.Roll(2, 3.5f)), site.Roll(0.9f, 1.4f));
     }
 
     private static void Trophy(Site site)
@@ -270,7 +276,7 @@ internal static class Town
             site.At(new(side * 1.3f, 0, 0), 0, () => site.Wall(0.62f, 1.8f, thickness: 0.8f));
         site.Arch(Up(1.75f), 1, 0.6f, 0.8f, 7);
         foreach (float bearing in Around(2))
-            site.At(default, bearing, () => site.Brush.With(Paint.Glowing(0x4A1E96, 0.5f)).Opening(new(0, 0, -0.02f), 1.05f, 1.75f));
+            site.At(default, bearing, () => site.Brush.With(Paint.Glowing(0x301C60, 0.4f)).Opening(new(0, 0, -0.02f), 1.05f, 1.75f));
         site.Fit("portal", Up(1.4f));
     }
 }
