@@ -10,7 +10,8 @@ public sealed class EffectTests
         using var client = new TestClient();
         Bundle Open(string name) => Bundle.Open(Path.Combine(Repository.BuiltContent, name));
         _ = (Open("builtin"), Open("Assets/default"), Open("Assets/sound"));
-        var paths = Open("Assets/fx").Contents.Select(entry => entry.Path).Where(path => !path.Contains("/Bases/") && !path.Contains("_aura_")).ToList();
+        var paths = Open("Assets/fx").Contents.Select(entry => entry.Path)
+            .Where(path => !path.Contains("/Bases/") && !path.Contains("_aura_")).ToList();
         var unit = new SceneObject("unit").Add<KQ_SimpleComp>();
 
         Assert.Contains("Prefabs/FX/slash_burster", paths);

@@ -19,7 +19,8 @@ public sealed class PlaceTests : IDisposable
     public void AStageIsOpenGroundWhereTheTablesPutFigures(string name)
     {
         var start = Show(name).Descendant("start")!.Position;
-        var levels = Table("stage.csv").Where(stage => stage["strScenePath"] == $"stage_{name}").ToDictionary(stage => stage["strChartPath"]);
+        var levels = Table("stage.csv").Where(stage => stage["strScenePath"] == $"stage_{name}")
+            .ToDictionary(stage => stage["strChartPath"]);
         var spawns = Table("levels/spawn.csv").Where(spawn => levels.ContainsKey(spawn["level"])).ToList();
         var spots = spawns.SelectMany(spawn => Circle(new(Number(spawn["fPosX"]), 0, Number(spawn["fPosZ"])), Number(spawn["fRadius"])))
             .Concat(levels.Values.Select(stage => Vector3.UnitZ * Number(stage["fStartZ"])))
@@ -35,7 +36,8 @@ public sealed class PlaceTests : IDisposable
     {
         var start = Show(name).Descendant("start")!.Position;
         var path = new NavPath();
-        var spots = Enumerable.Range(1, 44).SelectMany(ring => Circle(Vector3.Zero, ring * 0.5f)).Where(spot => IsOnGround(spot, 0.001f)).ToList();
+        var spots = Enumerable.Range(1, 44).SelectMany(ring => Circle(Vector3.Zero, ring * 0.5f)).Where(spot => IsOnGround(spot, 0.001f))
+            .ToList();
 
         Assert.InRange(spots.Count, 1000, 4000);
         Assert.All(spots, spot => Assert.True(Navigation.FindPath(start, spot, path) && path.Result == NavPathResult.Complete));
@@ -68,7 +70,8 @@ public sealed class PlaceTests : IDisposable
     private static float Number(string cell) => cell == "" ? 0 : float.Parse(cell);
 
     private static IEnumerable<Vector3> Circle(Vector3 centre, float radius) =>
-        Enumerable.Range(0, 90).Select(step => centre + new Vector3(MathF.Sin(step * MathF.Tau / 90), 0, MathF.Cos(step * MathF.Tau / 90)) * radius);
+        Enumerable.Range(0, 90)
+            .Select(step => centre + new Vector3(MathF.Sin(step * MathF.Tau / 90), 0, MathF.Cos(step * MathF.Tau / 90)) * radius);
 
     // Along the edges too: a pole has corners only at the ground and above the head.
     private static IEnumerable<Vector3> PointsOn(MeshView view) =>

@@ -20,7 +20,8 @@ internal sealed partial class Site
         BakeShade();
         output.Write($"models/places/{name}.glb", Model().ToBytes());
         output.Write($"templates/Prefabs/Places/{name}_land.xml", Land().ToString());
-        output.Write($"templates/Prefabs/Places/{name}_lamps.xml", new XElement("object", new XAttribute("name", "lamps"), lamps).ToString());
+        output.Write(
+            $"templates/Prefabs/Places/{name}_lamps.xml", new XElement("object", new XAttribute("name", "lamps"), lamps).ToString());
     }
 
     // Looked for a little off the surface: a corner that is buried in its neighbour would blacken the whole face.
@@ -72,7 +73,8 @@ internal sealed partial class Site
         Add("floor", Floor);
         Add("horizon", Horizon);
         Add("liquid", Liquid, material: file.AddMaterial("liquid", extras: new() { ["_Grain"] = 0, ["_Rim"] = 0 }));
-        Add("shine", Shine, material: file.AddMaterial("shine", seeThrough: true, twoSided: true, new() { ["additive"] = true, ["_Rim"] = 0 }));
+        var light = file.AddMaterial("shine", seeThrough: true, twoSided: true, new() { ["additive"] = true, ["_Rim"] = 0 });
+        Add("shine", Shine, material: light);
         AddProps(file);
         return file;
 
@@ -96,19 +98,24 @@ internal sealed partial class Site
             var prop = copies.Key;
             var (group, mesh) = (file.AddNode(prop.Name), file.AddMesh(prop.Name, prop.Shape, material: prop.IsDetail ? thin : solid));
             foreach (var (number, (_, position, turn, scale)) in copies.Index())
-                file.AddNode($"{prop.Name}.{number}", group, position, turn, scale, prop.IsDetail ? new JsonObject { ["detail"] = true } : null).Mesh = mesh;
+            {
+                var flags = prop.IsDetail ? new JsonObject { ["detail"] = true } : null;
+                file.AddNode($"{prop.Name}.{number}", group, position, turn, scale, flags).Mesh = mesh;
+            }
         }
 
         foreach (var (prop, placement, _, _) in turning)
         {
             Matrix4x4.Decompose(placement, out var scale, out var turn, out var hub);
-            file.AddNode(prop.Name, file.AddNode($"{prop.Name}_hub", null, hub, turn, scale.X)).Mesh = file.AddMesh(prop.Name, prop.Shape, material: solid);
+            var bearer = file.AddNode($"{prop.Name}_hub", null, hub, turn, scale.X);
+            file.AddNode(prop.Name, bearer).Mesh = file.AddMesh(prop.Name, prop.Shape, material: solid);
         }
     }
 
     private XElement Land()
     {
-        var polygons = walkable.ReachedFrom(Start).Select(piece => string.Join(", ", piece.Corners.Select(corner => Text(corner.Lifted(0)))));
+        var polygons = walkable.ReachedFrom(Start)
+            .Select(piece => string.Join(", ", piece.Corners.Select(corner => Text(corner.Lifted(0)))));
         var movers = turning.Select(part => new XElement(
             "node",
             new XAttribute("name", part.Prop.Name),

@@ -65,10 +65,12 @@ internal sealed partial class Site
     }
 
     /// <summary>The same, so far from the middle of the place and facing it.</summary>
-    public void PutFacing(float bearing, float distance, Action model, float scale = 1) => Put(Polar(bearing, distance), bearing, model, scale);
+    public void PutFacing(float bearing, float distance, Action model, float scale = 1) =>
+        Put(Polar(bearing, distance), bearing, model, scale);
 
     /// <summary>Models a part of something, or a thing that is in nobody's way.</summary>
-    public void At(Vector3 position, float bearing, Action model, float scale = 1) => Brush.Placed(position, Turns.Euler(0, bearing), scale, model);
+    public void At(Vector3 position, float bearing, Action model, float scale = 1) =>
+        Brush.Placed(position, Turns.Euler(0, bearing), scale, model);
 
     public void Into(Shape shape, Action model)
     {
@@ -102,7 +104,8 @@ internal sealed partial class Site
     public void Sow(Prop prop, Vector2 spot, float scale = 1)
     {
         float Fall(Vector2 way) => Height(spot - way / 2) - Height(spot + way / 2);
-        Hang(prop, spot.Lifted(Height(spot)), scale, Turns.Along(new(Fall(Vector2.UnitX), 1, Fall(Vector2.UnitY)), Polar(Roll(0, 360), 1).Lifted(0)));
+        var up = new Vector3(Fall(Vector2.UnitX), 1, Fall(Vector2.UnitY));
+        Hang(prop, spot.Lifted(Height(spot)), scale, Turns.Along(up, Polar(Roll(0, 360), 1).Lifted(0)));
     }
 
     public void Hang(Prop prop, Vector3 position, float scale = 1, Quaternion? turn = null) =>
@@ -127,7 +130,8 @@ internal sealed partial class Site
         turning.Add((Prop(partName, model), Matrix4x4.CreateTranslation(hub) * Brush.Placement, degrees, seconds));
 
     public void Lamp(Vector3 point, int colour, float range, float intensity = 1, float halo = 0.9f) => lamps.Add(new XElement(
-        "light", Position(point), new XAttribute("colour", $"#{colour:X6}"), Number("range", range), Number("intensity", intensity), Number("halo", halo)));
+        "light", Position(point), new XAttribute("colour", $"#{colour:X6}"),
+        Number("range", range), Number("intensity", intensity), Number("halo", halo)));
 
     /// <summary>Places one of the templates of Prefabs/Ambience, such as a fire.</summary>
     public void Fit(string template, Vector3 point, float bearing = 0) =>

@@ -18,11 +18,13 @@ internal static class Furniture
     {
         const int rows = 6;
         var shape = site.Brush;
-        Vector3 On(float across, float down) => new(across * 0.56f, -down * (2.15f - MathF.Abs(across) * 0.32f), -0.05f * down * MathF.Sin(down * 5));
+        Vector3 On(float across, float down) =>
+            new(across * 0.56f, -down * (2.15f - MathF.Abs(across) * 0.32f), -0.05f * down * MathF.Sin(down * 5));
         Corner Woven(float across, float down, Paint paint, float before = 0) =>
             shape.At(On(across, down) - Vector3.UnitZ * before, paint: (paint * (1 - 0.18f * down)) with { Sway = down * 0.9f });
         void Strip(float left, float right, float top, float bottom, Paint paint, int steps) =>
-            shape.Sheet(1, steps, (column, row) => Woven(column == 0 ? left : right, float.Lerp(bottom, top, (float)row / steps), paint), bothSides: true);
+            shape.Sheet(1, steps, (column, row) =>
+                Woven(column == 0 ? left : right, float.Lerp(bottom, top, (float)row / steps), paint), bothSides: true);
 
         shape.With(Timber).Rod(new(-0.68f, 0, 0), new(0.68f, 0, 0), 0.04f, sides: 5);
         foreach (float left in (float[])[-0.84f, 0])
@@ -32,9 +34,10 @@ internal static class Furniture
             Strip(left < 0 ? -1 : 0.84f, left < 0 ? -0.84f : 1, 0, 1, 0xD9A23C, rows);
         }
 
-        Corner Ray(int point) => Woven(Polar(point * 45, point % 2 == 0 ? 0.6f : 0.2f).X, 0.42f - Polar(point * 45, point % 2 == 0 ? 0.27f : 0.07f).Y, 0xEBC05C, 0.055f);
-        for (int point = 0; point < 8; point++)
-            shape.Triangle(Woven(0, 0.42f, 0xEBC05C, 0.055f), Ray(point), Ray(point + 1));
+        Corner OfStar(Vector2 offset) => Woven(offset.X, 0.42f - offset.Y, 0xEBC05C, before: 0.055f);
+        Corner Point(int index) => OfStar(Polar(index * 45, 1) * (index % 2 == 0 ? new Vector2(0.6f, 0.27f) : new Vector2(0.2f, 0.07f)));
+        for (int index = 0; index < 8; index++)
+            shape.Triangle(OfStar(default), Point(index), Point(index + 1));
     }
 
     public static void Pennant(this Site site)
@@ -51,7 +54,8 @@ internal static class Furniture
     {
         var shape = site.Brush;
         Paint[] colours = [site.Palette.Cloth, 0xE6D8B4, 0x34609E, 0xE0A838];
-        Vector3[] knots = [.. Steps(0, 1, (int)(Vector3.Distance(from, to) / 0.5f)).Select(share => Vector3.Lerp(from, to, share) - Up(2.2f * share * (1 - share)))];
+        Vector3[] knots = [.. Steps(0, 1, (int)(Vector3.Distance(from, to) / 0.5f)).Select(
+            share => Vector3.Lerp(from, to, share) - Up(2.2f * share * (1 - share)))];
         shape.With(Timber).Tube([.. knots.Select(knot => new Ring(knot, 0.015f))], 3, Vector3.UnitY);
         for (int i = 1; i < knots.Length; i++)
         {
@@ -80,7 +84,8 @@ internal static class Furniture
         shape.With(site.AnyStone()).Lathe(default, 8, (0.5f, -0.1f), (0.5f, 0.2f), (0.28f, 0.35f), (0.22f, 0.85f));
         shape.With(Iron).Lathe(default, 8, (0.2f, 0.82f), (0.5f, 1), (0.6f, 1.25f), (0.5f, 1.25f));
         foreach (float bearing in Around(4, 45))
-            shape.Spike(Polar(bearing, 0.48f).Lifted(1), Polar(bearing, 0.75f).Lifted(1.25f), Polar(bearing, 0.6f).Lifted(1.6f), 0.07f, 0.07f, steps: 2);
+            shape.Spike(Polar(bearing, 0.48f).Lifted(1), Polar(bearing, 0.75f).Lifted(1.25f), Polar(bearing, 0.6f).Lifted(1.6f), 0.07f,
+                0.07f, steps: 2);
         shape.With(Paint.Glowing(0xE8400C, 0.6f)).Lathe(default, 8, (0.5f, 1.22f), (0, 1.34f));
         site.Fit("fire", Up(1.35f));
         site.Lamp(Up(1.9f), 0xFFA850, 8, 0.9f, 1.1f);
@@ -100,7 +105,8 @@ internal static class Furniture
     {
         foreach (float bearing in Around(8))
         {
-            site.Brush.With(site.Palette.Rock * site.Roll(0.8f, 1.1f)).Ball(Polar(bearing, 0.65f).Lifted(0.08f), new(0.24f, 0.2f, 0.22f), 5, 3);
+            site.Brush.With(site.Palette.Rock * site.Roll(0.8f, 1.1f))
+                .Ball(Polar(bearing, 0.65f).Lifted(0.08f), new(0.24f, 0.2f, 0.22f), 5, 3);
             site.Brush.With(Timber).Rod(Polar(bearing, 0.45f).Lifted(0), Polar(bearing + 90, 0.08f).Lifted(0.5f), 0.06f, sides: 4);
         }
 
@@ -124,7 +130,8 @@ internal static class Furniture
     public static void Barrel(this Site site, Vector3 foot)
     {
         var shape = site.Brush;
-        shape.With(Wood * site.Roll(0.85f, 1.05f)).Lathe(foot, 9, (0.33f, 0), (0.42f, 0.3f), (0.42f, 0.65f), (0.33f, 0.98f), (0.29f, 0.92f), (0, 0.92f));
+        shape.With(Wood * site.Roll(0.85f, 1.05f))
+            .Lathe(foot, 9, (0.33f, 0), (0.42f, 0.3f), (0.42f, 0.65f), (0.33f, 0.98f), (0.29f, 0.92f), (0, 0.92f));
         foreach (float height in (float[])[0.24f, 0.63f])
             shape.With(Iron).Lathe(foot, 9, (0.435f, height), (0.435f, height + 0.08f));
     }
@@ -134,19 +141,22 @@ internal static class Furniture
         site.Crate(new(-0.4f, 0, 0.2f), site.Roll(-10, 10), 0.95f);
         site.Crate(new(-0.35f, 0.95f, 0.2f), site.Roll(15, 40), 0.62f);
         site.Barrel(new(0.62f, 0, 0.3f));
-        site.Brush.With(0xB89C6A).Loft([new(new(0.3f, 0, -0.5f), 0.26f), new(new(0.3f, 0.25f, -0.5f), 0.33f), new(new(0.3f, 0.55f, -0.45f), 0.1f),
-            new(new(0.3f, 0.68f, -0.45f), 0.17f)], 7);
+        site.At(new(0.3f, 0, -0.5f), 0, () =>
+            site.Brush.With(0xB89C6A).Loft([new(default, 0.26f), new(Up(0.25f), 0.33f), new(Up(0.55f), 0.1f), new(Up(0.68f), 0.17f)], 7));
     }
 
     public static void Fence(this Site site, float length)
     {
-        Vector3[] posts = [.. Steps(-length / 2, length / 2, (int)(length / 1.6f) + 1).Select(x => new Vector3(x, 0, site.Roll(-0.08f, 0.08f)))];
+        Vector3[] posts =
+            [.. Steps(-length / 2, length / 2, (int)(length / 1.6f) + 1).Select(x => new Vector3(x, 0, site.Roll(-0.08f, 0.08f)))];
         foreach (var post in posts)
-            site.Brush.With(Wood * site.Roll(0.7f, 0.9f)).Beam(post - Up(0.2f), post + new Vector3(site.Roll(-0.06f, 0.06f), 1.05f, 0), 0.16f);
+            site.Brush.With(Wood * site.Roll(0.7f, 0.9f))
+                .Beam(post - Up(0.2f), post + new Vector3(site.Roll(-0.06f, 0.06f), 1.05f, 0), 0.16f);
         foreach (var (from, to) in posts.Zip(posts.Skip(1)))
         {
             foreach (float height in (float[])[0.4f, 0.8f])
-                site.Brush.With(Wood * site.Roll(0.9f, 1.1f)).Beam(from + Up(height + site.Roll(-0.05f, 0.05f)), to + Up(height), 0.13f, 0.06f);
+                site.Brush.With(Wood * site.Roll(0.9f, 1.1f))
+                    .Beam(from + Up(height + site.Roll(-0.05f, 0.05f)), to + Up(height), 0.13f, 0.06f);
         }
     }
 
@@ -178,7 +188,8 @@ internal static class Furniture
             shape.With(panel % 2 == 0 ? cloth : stripe).Face(On(0, 0, 3.5f), On(0, 0.8f, 2.6f), On(30, 0.8f, 2.6f));
             shape.Face(On(0, 0.8f, 2.6f), On(0, 1.85f, 1.95f), On(30, 1.85f, 1.95f), On(30, 0.8f, 2.6f));
             shape.Face(On(0, 1.85f, 1.95f), On(0, 1.86f, 1.72f), On(15, 1.82f, 1.58f), On(30, 1.86f, 1.72f), On(30, 1.85f, 1.95f));
-            shape.With(panel == 5 ? 0x241A1C : shape.Paint * 0.92f).Face(On(0, 1.6f, 2), On(0, 1.78f, -0.1f), On(30, 1.78f, -0.1f), On(30, 1.6f, 2));
+            shape.With(panel == 5 ? 0x241A1C : shape.Paint * 0.92f)
+                .Face(On(0, 1.6f, 2), On(0, 1.78f, -0.1f), On(30, 1.78f, -0.1f), On(30, 1.6f, 2));
         }
 
         site.At(Up(3.3f), 0, site.Pennant, 0.6f);
@@ -210,7 +221,8 @@ internal static class Furniture
             shape.With(eyes).Ball(new(0.2f, 0.52f, -0.52f), new(0.07f, 0.05f, 0.03f), 5, 2);
             shape.With(Ivory).Rod(new(0.04f, 0.59f, -0.52f), new(0.4f, 0.72f, -0.38f), 0.06f, 0.07f, 5);
             if (isHorned)
-                shape.With(Ivory * 0.8f).Spike(new(0.35f, 0.75f, 0), new(1.15f, 0.75f, 0), new(0.85f, 1.65f, -0.25f), 0.19f, 0.19f, tipPaint: Timber, steps: 6, sides: 7);
+                shape.With(Ivory * 0.8f).Spike(new(0.35f, 0.75f, 0), new(1.15f, 0.75f, 0), new(0.85f, 1.65f, -0.25f), 0.19f, 0.19f,
+                    tipPaint: Timber, steps: 6, sides: 7);
         });
     }
 
@@ -221,7 +233,8 @@ internal static class Furniture
         {
             var from = new Vector3(x, 0.06f, z);
             var to = from + Polar(bearing, 0.5f).Lifted(0);
-            site.Brush.With(Ivory * 0.8f).Tube([new(from, 0.06f), new(Vector3.Lerp(from, to, 0.2f), 0.028f), new(Vector3.Lerp(from, to, 0.8f), 0.028f), new(to, 0.06f)], 4);
+            Ring On(float share, float radius) => new(Vector3.Lerp(from, to, share), radius);
+            site.Brush.With(Ivory * 0.8f).Tube([On(0, 0.06f), On(0.2f, 0.028f), On(0.8f, 0.028f), On(1, 0.06f)], 4);
         }
     }
 

@@ -23,7 +23,8 @@ internal static class Houses
             foreach (var (side, bearing) in Around(4).Index())
             {
                 var (across, away) = side % 2 == 0 ? (width, depth) : (depth, width);
-                site.At(Polar(bearing, -away / 2 - Jetty).Lifted(storey * Storey), bearing, () => site.TimberWall(across + Jetty * 2, plaster, side == 0));
+                site.At(Polar(bearing, -away / 2 - Jetty).Lifted(storey * Storey), bearing, () =>
+                    site.TimberWall(across + Jetty * 2, plaster, side == 0));
             }
         }
 
@@ -48,7 +49,8 @@ internal static class Houses
         {
             shape.With(Wood * 0.7f).Box(new(x, 0.98f, -0.5f), new(0.8f, 0.14f, 0.66f));
             foreach (float bearing in Around(5))
-                shape.With(paint * site.Roll(0.85f, 1.1f)).Ball(Polar(bearing, 0.19f).Lifted(1.12f) + new Vector3(x, 0, -0.5f), new(0.13f), 5, 3);
+                shape.With(paint * site.Roll(0.85f, 1.1f))
+                    .Ball(Polar(bearing, 0.19f).Lifted(1.12f) + new Vector3(x, 0, -0.5f), new(0.13f), 5, 3);
         }
     }
 
@@ -117,12 +119,14 @@ internal static class Houses
         var shape = site.Brush;
         shape.With(Timber).Box(default, new(0.95f, 1.15f, 0.12f));
         foreach (var low in (Vector2[])[new(-0.37f, -0.47f), new(0.03f, -0.47f), new(-0.37f, 0.03f), new(0.03f, 0.03f)])
-            shape.With(Pane).Face([.. Polygon.Between(low, low + new Vector2(0.34f, 0.44f)).Corners.Select(corner => new Vector3(corner, -0.08f))]);
+            shape.With(Pane)
+                .Face([.. Polygon.Between(low, low + new Vector2(0.34f, 0.44f)).Corners.Select(corner => new Vector3(corner, -0.08f))]);
         if (!isDressed)
             return;
         shape.With(Wood).Box(new(0, -0.66f, -0.17f), new(1.1f, 0.22f, 0.3f));
         foreach (float x in Steps(-0.38f, 0.38f, 4))
-            shape.With(site.Pick<Paint>(0x4F8A38, 0x4F8A38, 0xD8485A, 0xE8B040)).Ball(new(x, -0.52f, -0.2f), new(0.18f, 0.14f, 0.16f), 5, 2);
+            shape.With(site.Pick<Paint>(0x4F8A38, 0x4F8A38, 0xD8485A, 0xE8B040))
+                .Ball(new(x, -0.52f, -0.2f), new(0.18f, 0.14f, 0.16f), 5, 2);
     });
 
     /// <summary>Striped cloth that slopes from the origin down to the south and ends in scallops.</summary>
@@ -133,8 +137,9 @@ internal static class Houses
         (float Down, float Out)[] fall = [(0.3f * reach + 0.2f, 1), (0.3f * reach, 1), (0.2f * reach, 0.55f), (0, 0)];
         foreach (var (index, left) in Steps(-width / 2, width / 2 - width / stripes, stripes).Index())
         {
-            shape.With(index % 2 == 0 ? stripe : 0xE0D2B0).Sheet(1, 3, (column, row) =>
-                shape.At(new(left + (row == 0 ? 0.2f + column * 0.6f : column) * width / stripes, -fall[row].Down, -fall[row].Out * reach)), bothSides: true);
+            float Across(int column, int row) => left + (row == 0 ? 0.2f + column * 0.6f : column) * width / stripes;
+            shape.With(index % 2 == 0 ? stripe : 0xE0D2B0)
+                .Sheet(1, 3, (column, row) => shape.At(new(Across(column, row), -fall[row].Down, -fall[row].Out * reach)), bothSides: true);
         }
     }
 
@@ -170,7 +175,8 @@ internal static class Houses
             shape.With(tiles * 0.5f).Face(low - along, lip - along, lip + along, low + along);
             float[] joints = [.. Steps(-1, 1, 7 + row % 2)];
             foreach (var (left, right) in joints.Zip(joints.Skip(1)))
-                shape.With(tiles * site.Roll(0.88f, 1.12f)).Face(lip + along * left, high + along * left, high + along * right, lip + along * right);
+                shape.With(tiles * site.Roll(0.88f, 1.12f))
+                    .Face(lip + along * left, high + along * left, high + along * right, lip + along * right);
         }
     }
 }

@@ -25,10 +25,12 @@ internal static class Land
     {
         int fine = (int)(22 / cell);
         int half = fine + (int)(14 / cell);
-        float Line(int index) => MathF.Sign(index) * (Math.Abs(index) * cell + 0.2f * MathF.Pow(Math.Max(Math.Abs(index) - fine, 0) * cell, 2.25f));
+        float Line(int index) =>
+            MathF.Sign(index) * (Math.Abs(index) * cell + 0.2f * MathF.Pow(Math.Max(Math.Abs(index) - fine, 0) * cell, 2.25f));
+        Vector2 Stray(int column, int row) => new Vector2(Hash(column, row, 1) - 0.5f, Hash(column, row, 2) - 0.5f) * cell * 0.4f;
         var corners = new Corner?[half * 2 + 1, half * 2 + 1];
-        shape.Sheet(half * 2, half * 2, (column, row) => corners[column, row] ??= cornerAt(
-            new Vector2(Line(column - half), Line(row - half)) + new Vector2(Hash(column, row, 1) - 0.5f, Hash(column, row, 2) - 0.5f) * cell * 0.4f));
+        shape.Sheet(half * 2, half * 2, (column, row) =>
+            corners[column, row] ??= cornerAt(new Vector2(Line(column - half), Line(row - half)) + Stray(column, row)));
     }
 
     public static void Mountains(this Site site, float distance, float height, Paint foot, Paint peak)
@@ -92,13 +94,15 @@ internal static class Land
             new Vector2(column + (row & 1) * 0.5f + Hash(column, row, 3) * 0.62f, (row + Hash(column, row, 4) * 0.62f) * 0.9f) * size;
 
         int half = (int)(reach / size / 0.9f) + 1;
-        var near = Enumerable.Range(0, 25).Where(index => index != 12).Select(index => (Across: index % 5 - 2, Along: index / 5 - 2)).ToList();
+        var near = Enumerable.Range(0, 25).Where(index => index != 12).Select(index => (Across: index % 5 - 2, Along: index / 5 - 2))
+            .ToList();
         return from row in Enumerable.Range(-half, half * 2)
                from column in Enumerable.Range(-half, half * 2)
                let seed = Seed(column, row)
                where seed.Length() < reach
                select near.Select(step => Seed(column + step.Across, row + step.Along))
-                   .Aggregate(Polygon.Regular(4, size * 2, seed), (cell, other) => cell.Cut(other - seed, Vector2.Dot(other - seed, (other + seed) / 2)))
+                   .Aggregate(Polygon.Regular(4, size * 2, seed), (cell, other) =>
+                       cell.Cut(other - seed, Vector2.Dot(other - seed, (other + seed) / 2)))
                    .WithoutEdgesUnder(size * 0.06f);
     }
 

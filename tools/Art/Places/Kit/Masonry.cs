@@ -18,9 +18,11 @@ internal static class Masonry
         float Top(float x) => height * (1 - ruin * (Noise(new(x, 0), 2.2f, seed) * 0.8f + MathF.Pow(MathF.Abs(x) * 2 / length, 2) * 0.7f));
         for (int row = 0; row * course < height - 0.01f; row++)
         {
-            var inner = Enumerable.Range(1, count - 1 + row % 2).Select(joint => (joint - row % 2 * 0.5f + site.Roll(-0.14f, 0.14f)) / count);
+            var inner = Enumerable.Range(1, count - 1 + row % 2)
+                .Select(joint => (joint - row % 2 * 0.5f + site.Roll(-0.14f, 0.14f)) / count);
             float[] joints = [.. inner.Prepend(0).Append(1).Select(share => (share - 0.5f) * length)];
-            foreach (var (left, right) in joints.Zip(joints.Skip(1)).Where(pair => row == 0 || row * course < Top((pair.First + pair.Second) / 2)))
+            foreach (var (left, right) in
+                    joints.Zip(joints.Skip(1)).Where(pair => row == 0 || row * course < Top((pair.First + pair.Second) / 2)))
             {
                 var centre = new Vector3((left + right) / 2, (row + 0.5f) * course - 0.05f, 0);
                 bool isBare = ruin > 0 && (row + 1) * course >= Top(centre.X);
@@ -82,7 +84,8 @@ internal static class Masonry
     public static void Rubble(this Site site)
     {
         foreach (float bearing in Around(3, site.Roll(0, 120)))
-            site.Stone(Polar(bearing, site.Roll(0.3f, 0.6f)).Lifted(0.12f), new Vector3(0.7f, 0.4f, 0.5f) * site.Roll(0.6f, 1.1f), 14, Turns.Euler(0, bearing));
+            site.Stone(Polar(bearing, site.Roll(0.3f, 0.6f)).Lifted(0.12f), new Vector3(0.7f, 0.4f, 0.5f) * site.Roll(0.6f, 1.1f), 14,
+                Turns.Euler(0, bearing));
     }
 
     /// <summary>A half circle of wedges over an opening, springing from that point, with a larger keystone.</summary>
@@ -93,7 +96,8 @@ internal static class Masonry
         {
             var size = new Vector3(MathF.PI * (middle + thickness * 0.25f) / stones, thickness, depth * site.Roll(0.95f, 1.05f));
             var place = Polar(angle, middle);
-            site.Stone(spring + new Vector3(place, 0), MathF.Abs(angle) < 1 ? size * new Vector3(1.1f, 1.45f, 1.15f) : size, 0.6f, Turns.Euler(0, 0, -angle));
+            site.Stone(spring + new Vector3(place, 0), MathF.Abs(angle) < 1 ? size * new Vector3(1.1f, 1.45f, 1.15f) : size, 0.6f,
+                Turns.Euler(0, 0, -angle));
         }
     }
 
@@ -122,7 +126,8 @@ internal static class Masonry
         site.Stone(new(-length / 2, 0.52f, 0), new(0.55f, 1.15f, 0.6f), 0);
         site.Brush.Ball(new(-length / 2, 1.25f, 0), new(0.2f), 7, 4);
         foreach (float x in Steps(0.65f - length / 2, length / 2 - 0.65f, (int)(length / 0.55f) - 1))
-            site.Brush.With(site.AnyStone()).Loft([new(new(x, 0.2f, 0), 0.08f), new(new(x, 0.4f, 0), 0.15f), new(new(x, 0.8f, 0), 0.07f)], 6, false, false);
+            site.Brush.With(site.AnyStone())
+                .Loft([new(new(x, 0.2f, 0), 0.08f), new(new(x, 0.4f, 0), 0.15f), new(new(x, 0.8f, 0), 0.07f)], 6, false, false);
     }
 
     /// <summary>A round tower under a pointed roof with a pennant.</summary>
@@ -137,10 +142,12 @@ internal static class Masonry
         }
 
         float eaves = height + radius * 0.7f;
-        shape.With(site.Palette.Stone).Lathe(default, 14, (radius, height - radius * 0.25f), (radius * 1.2f, height), (radius * 1.2f, eaves));
+        shape.With(site.Palette.Stone)
+            .Lathe(default, 14, (radius, height - radius * 0.25f), (radius * 1.2f, height), (radius * 1.2f, eaves));
         shape.With(roof * 0.7f).Lathe(Up(eaves), 14, (radius, 0), (radius * 1.45f, 0));
         foreach (var (tier, (low, high)) in new[] { (1.45f, 0.95f), (1.02f, 0.55f), (0.62f, 0.24f), (0.3f, 0) }.Index())
-            shape.With(roof * (0.92f + tier * 0.07f)).Lathe(Up(eaves + tier * radius * 0.62f), 14, (radius * low, 0), (radius * high, radius * 0.64f));
+            shape.With(roof * (0.92f + tier * 0.07f))
+                .Lathe(Up(eaves + tier * radius * 0.62f), 14, (radius * low, 0), (radius * high, radius * 0.64f));
         site.At(Up(eaves + radius * 2.4f), 0, site.Pennant, radius * 0.55f);
         foreach (float bearing in Around(7))
         {
@@ -156,7 +163,8 @@ internal static class Masonry
         site.Brush.Box(new(0, 8, 4), new(15, 20, 8));
         foreach (float x in Steps(-16, 16, 17))
             site.Brush.Box(new(x, 10.5f, -2.6f), new(1.1f, 1.1f, 0.8f));
-        foreach (var (x, z, radius, height) in new[] { (0, 5, 4f, 33), (-8, 0, 2.6f, 24), (8, 1, 2.8f, 27), (3, -4, 2, 19), (-17, 0, 2.7f, 18), (17, 0, 2.7f, 19) })
+        foreach (var (x, z, radius, height) in
+                new[] { (0, 5, 4f, 33), (-8, 0, 2.6f, 24), (8, 1, 2.8f, 27), (3, -4, 2, 19), (-17, 0, 2.7f, 18), (17, 0, 2.7f, 19) })
             site.Turret(new(x, -6, z), radius, height, roof);
     }
 

@@ -1,20 +1,24 @@
 namespace Orvane.Art.Places;
 
+/// <summary>The paints of foliage, in its depth and in the sun.</summary>
+internal readonly record struct Shades(Paint Dark, Paint Light);
+
 /// <summary>Trees, rocks, grass and crystals.</summary>
 internal static class Nature
 {
-    public static readonly (Paint Dark, Paint Light) Green = (0x2C5434, 0x7EA048);
-    public static readonly (Paint Dark, Paint Light) Orange = (0x98442A, 0xE0903C);
-    public static readonly (Paint Dark, Paint Light) Golden = (0x7C5A26, 0xD0A844);
-    public static readonly (Paint Dark, Paint Light) Blossom = (0xA4506A, 0xE8A8B4);
+    public static readonly Shades Green = new(0x2C5434, 0x7EA048);
+    public static readonly Shades Orange = new(0x98442A, 0xE0903C);
+    public static readonly Shades Golden = new(0x7C5A26, 0xD0A844);
+    public static readonly Shades Blossom = new(0xA4506A, 0xE8A8B4);
 
     private static readonly Paint Bark = 0x6B4A34;
 
-    public static void Tree(this Site site, (Paint Dark, Paint Light) leaves)
+    public static void Tree(this Site site, Shades leaves)
     {
         var shape = site.Brush.With(Bark);
         var crown = Polar(site.Roll(0, 360), 0.35f).Lifted(3.7f);
-        shape.Tube([new(Up(-0.3f), 0.48f) { Paint = Bark * 0.7f }, new(Up(0.4f), 0.27f), new(new(-crown.X / 3, 1.5f, 0), 0.2f), new(crown, 0.12f)], 7);
+        var root = new Ring(Up(-0.3f), 0.48f) { Paint = Bark * 0.7f };
+        shape.Tube([root, new(Up(0.4f), 0.27f), new(new(-crown.X / 3, 1.5f, 0), 0.2f), new(crown, 0.12f)], 7);
         foreach (float bearing in Around(4, site.Roll(0, 90)))
         {
             shape.Spike(Up(0.4f), Polar(bearing, 0.35f).Lifted(0.08f), Polar(bearing, 0.85f).Lifted(-0.12f), 0.15f, 0.15f, steps: 2);
@@ -29,7 +33,7 @@ internal static class Nature
         }
     }
 
-    public static void Bush(this Site site, (Paint Dark, Paint Light) leaves, Paint? berries = null)
+    public static void Bush(this Site site, Shades leaves, Paint? berries = null)
     {
         foreach (float bearing in Around(3))
         {
@@ -37,7 +41,8 @@ internal static class Nature
             var centre = Polar(bearing, 0.4f).Lifted(radius * 0.55f);
             site.Foliage(centre, radius, Up(0.2f), 0.7f, leaves, sides: 7, sprigs: 18);
             foreach (float side in berries == null ? [] : Around(4, bearing))
-                site.Brush.With(berries ?? default).Ball(centre + Polar(side, radius * 0.7f).Lifted(radius * site.Roll(0.5f, 0.7f)), new(0.085f), 4, 2);
+                site.Brush.With(berries ?? default)
+                    .Ball(centre + Polar(side, radius * 0.7f).Lifted(radius * site.Roll(0.5f, 0.7f)), new(0.085f), 4, 2);
         }
     }
 
@@ -52,7 +57,10 @@ internal static class Nature
             var needles = dark.Towards(light, 0.15f + tier * 0.12f) with { Sway = 0.2f };
             var top = (snow ?? needles.Towards(light, 0.6f)) with { Sway = 0.2f };
             (float Reach, float Rise, Paint Paint)[] rows =
-                [(0, 1.65f, top), (0.7f, 0.32f, snow == null ? needles * 1.1f : top), (0.76f, 0.2f, needles), (1, -0.18f, needles * 1.15f), (0, 0.2f, dark * 0.5f)];
+            [
+                (0, 1.65f, top), (0.7f, 0.32f, snow == null ? needles * 1.1f : top),
+                (0.76f, 0.2f, needles), (1, -0.18f, needles * 1.15f), (0, 0.2f, dark * 0.5f),
+            ];
             shape.Sheet(boughs * 2, rows.Length - 1, (column, row) =>
             {
                 float notch = column % 2 * rows[row].Reach;
@@ -78,8 +86,10 @@ internal static class Nature
     /// <summary>A boulder about two metres wide, chiselled by a few planes, with the palette's cover on top.</summary>
     public static void Rock(this Site site, float height = 0.8f)
     {
-        var cuts = Around(11).Select(bearing => (Way: Vector3.Normalize(Polar(bearing * 4, 1).Lifted(site.Roll(-0.1f, 1.6f))), Limit: site.Roll(0.62f, 0.88f))).ToList();
-        Vector3 Chiselled(Vector3 point) => cuts.Aggregate(point, (rest, cut) => rest - cut.Way * MathF.Max(Vector3.Dot(rest, cut.Way) - cut.Limit, 0));
+        var cuts = Around(11).Select(bearing =>
+            (Way: Vector3.Normalize(Polar(bearing * 4, 1).Lifted(site.Roll(-0.1f, 1.6f))), Limit: site.Roll(0.62f, 0.88f))).ToList();
+        Vector3 Chiselled(Vector3 point) =>
+            cuts.Aggregate(point, (rest, cut) => rest - cut.Way * MathF.Max(Vector3.Dot(rest, cut.Way) - cut.Limit, 0));
 
         var rock = new Shape { Faceted = true };
         rock.Changed(() => rock.Ball(default, Vector3.One, 9, 4, lowest: -35), corner =>
@@ -115,7 +125,8 @@ internal static class Nature
             {
                 var side = Polar(bearing + 90, 0.04f).Lifted(0);
                 var end = foot + Polar(bearing, height * site.Roll(0.2f, 0.6f)).Lifted(height * site.Roll(0.6f, 1.25f));
-                shape.Triangle(Lit(foot - side, root), Lit(end, (tip * site.Roll(0.9f, 1.08f)) with { Sway = 0.6f }), Lit(foot + side, root));
+                shape.Triangle(
+                    Lit(foot - side, root), Lit(end, (tip * site.Roll(0.9f, 1.08f)) with { Sway = 0.6f }), Lit(foot + side, root));
             }
         }
     }
@@ -131,12 +142,14 @@ internal static class Nature
             foreach (float leaf in Around(3, bearing))
             {
                 shape.With(Green.Dark.Towards(Green.Light, site.Roll(0.3f, 0.6f)))
-                    .Face(foot, foot + Polar(leaf - 30, 0.15f).Lifted(0.1f), foot + Polar(leaf, 0.28f).Lifted(0.11f), foot + Polar(leaf + 30, 0.15f).Lifted(0.1f));
+                    .Face(foot, foot + Polar(leaf - 30, 0.15f).Lifted(0.1f), foot + Polar(leaf, 0.28f).Lifted(0.11f),
+                        foot + Polar(leaf + 30, 0.15f).Lifted(0.1f));
             }
 
             foreach (float petal in Around(5, bearing))
             {
-                Corner Rim(float side) => shape.At(head + Polar(petal + side, 0.125f).Lifted(0.02f), paint: petals) with { Normal = Vector3.UnitY };
+                Corner Rim(float side) =>
+                    shape.At(head + Polar(petal + side, 0.125f).Lifted(0.02f), paint: petals) with { Normal = Vector3.UnitY };
                 shape.Triangle(shape.At(head, paint: 0xF0B030) with { Normal = Vector3.UnitY }, Rim(-27), Rim(27));
             }
         }
@@ -161,13 +174,15 @@ internal static class Nature
         foreach (var (side, bearing) in Around(6).Index())
         {
             float light = 0.58f + side * 5 % 3 * 0.21f;
-            shape.Quad(On(bearing, 0.7f, 0, light), On(bearing + 60, 0.7f, 0, light), On(bearing + 60, 1, 0.76f, light), On(bearing, 1, 0.76f, light));
-            shape.Triangle(On(bearing, 1, 0.76f, light * 1.35f), On(bearing + 60, 1, 0.76f, light * 1.35f), On(0, 0, 1, light * 1.7f));
+            float next = bearing + 60;
+            shape.Quad(On(bearing, 0.7f, 0, light), On(next, 0.7f, 0, light), On(next, 1, 0.76f, light), On(bearing, 1, 0.76f, light));
+            shape.Triangle(On(bearing, 1, 0.76f, light * 1.35f), On(next, 1, 0.76f, light * 1.35f), On(0, 0, 1, light * 1.7f));
         }
     }
 
     /// <summary>A lump of leaves or cloud, lit partly as the whole crown round <paramref name="heart"/> that it belongs to.</summary>
-    public static void Foliage(this Site site, Vector3 centre, float radius, Vector3 heart, float spread, (Paint Dark, Paint Light) paints, int sides, int sprigs = 0)
+    public static void Foliage(
+        this Site site, Vector3 centre, float radius, Vector3 heart, float spread, Shades paints, int sides, int sprigs = 0)
     {
         var lump = new Shape();
         int seed = (int)site.Roll(0, 1000);
@@ -191,9 +206,11 @@ internal static class Nature
             var way = Vector3.Round(corner.Position * 1000) / 1000;
             float swell = Noise(new Vector2(way.X + way.Y * 1.7f, way.Z - way.Y), 0.55f, seed);
             var point = centre + way * new Vector3(1, 0.82f, 1) * radius * (0.74f + 0.52f * swell);
-            float light = Ramp(-spread * 0.8f, spread * 1.1f, point.Y - heart.Y) * 0.65f + MathF.Max(way.Y, 0) * 0.15f + (swell - 0.5f) * 0.3f;
+            float light =
+                Ramp(-spread * 0.8f, spread * 1.1f, point.Y - heart.Y) * 0.65f + MathF.Max(way.Y, 0) * 0.15f + (swell - 0.5f) * 0.3f;
             var normal = Vector3.Normalize(way + (point - heart) / spread * 0.6f);
-            return corner with { Position = point, Normal = normal, Paint = paints.Dark.Towards(paints.Light, light + lighter) with { Sway = 0.3f } };
+            var paint = paints.Dark.Towards(paints.Light, light + lighter) with { Sway = 0.3f };
+            return corner with { Position = point, Normal = normal, Paint = paint };
         }
     }
 }

@@ -44,7 +44,8 @@ internal static class Dungeon
             var low = new Vector2(cell % 32 - 16, cell / 32 - 16) * tile;
             var square = Polygon.Between(low, low + new Vector2(tile));
             var fitted = square.Within(hall).Cut(-Vector2.Normalize(square.Middle), 0.05f - Seal).WithoutEdgesUnder(0.1f);
-            var stone = (site.AnyStone() * ((cell + cell / 32) % 2 == 0 ? 1 : 0.86f)).Towards(site.Palette.Cover, Ramp(0.52f, 0.75f, Noise(low, 4, 3)) * 0.7f);
+            var stone = (site.AnyStone() * ((cell + cell / 32) % 2 == 0 ? 1 : 0.86f))
+                .Towards(site.Palette.Cover, Ramp(0.52f, 0.75f, Noise(low, 4, 3)) * 0.7f);
             if (fitted.Area > 0.1f)
                 Pave(site, fitted, stone);
         }
@@ -73,11 +74,13 @@ internal static class Dungeon
     private static void Carpet(Site site, float from, float to)
     {
         var cloth = site.Palette.Cloth;
-        (float Left, float Right, Paint Paint)[] stripes = [(-1.4f, -1.2f, cloth), (-1.2f, -1.06f, 0xA8823E), (-1.06f, 1.06f, cloth), (1.06f, 1.2f, 0xA8823E), (1.2f, 1.4f, cloth)];
+        (float Left, float Right, Paint Paint)[] stripes =
+            [(-1.4f, -1.2f, cloth), (-1.2f, -1.06f, 0xA8823E), (-1.06f, 1.06f, cloth), (1.06f, 1.2f, 0xA8823E), (1.2f, 1.4f, cloth)];
         foreach (var (left, right, paint) in stripes)
         {
             site.Floor.Sheet(1, 9, (column, row) => site.Floor.At(
-                new(column == 0 ? left : right, Land.Inlay, float.Lerp(from, to, row / 9f)), paint: paint * (0.8f + 0.25f * Hash(column, row, 4))));
+                new(column == 0 ? left : right, Land.Inlay, float.Lerp(from, to, row / 9f)),
+                paint: paint * (0.8f + 0.25f * Hash(column, row, 4))));
         }
 
         foreach (float z in Steps(from + 1.3f, to - 1.3f, 4))

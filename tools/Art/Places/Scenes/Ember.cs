@@ -50,7 +50,8 @@ internal static class Ember
 
     private static void Slag(Site site)
     {
-        var floes = Land.Flagstones(30, 1.25f).Where(floe => Height(floe.Middle) < -0.9f && Noise(floe.Middle, 4, 13) > site.Roll(0.36f, 0.62f));
+        var floes = Land.Flagstones(30, 1.25f)
+            .Where(floe => Height(floe.Middle) < -0.9f && Noise(floe.Middle, 4, 13) > site.Roll(0.36f, 0.62f));
         foreach (var floe in floes.Select(floe => floe.Shrunk(site.Roll(0.04f, 0.2f))))
         {
             var heart = site.Liquid.At(floe.Middle.Lifted(LavaLevel + 0.14f), paint: 0x2C1C24) with { Normal = Vector3.UnitY };
@@ -84,7 +85,9 @@ internal static class Ember
         foreach (ref var corner in site.Floor.Corners[start..])
         {
             float vein = Ramp(0.06f, 0.012f, MathF.Abs(Noise(corner.Position.Spot(), 9, 15) - 0.5f));
-            corner.Paint = corner.Position.Y < 0 ? corner.Paint.Towards(site.Palette.Accent, vein) : corner.Paint.Towards(0x5C3C40, vein * 0.4f);
+            corner.Paint = corner.Position.Y < 0
+                ? corner.Paint.Towards(site.Palette.Accent, vein)
+                : corner.Paint.Towards(0x5C3C40, vein * 0.4f);
         }
     }
 
@@ -97,7 +100,8 @@ internal static class Ember
             {
                 site.Wall(2, 1.8f, course: 0.6f, thickness: 2);
                 site.Brush.Facets(() => site.Brush.Shaded(
-                    () => site.Brush.Spike(Up(1.6f), new(side * 2.4f, 5.5f, 0), new(-side * 2.6f, 8.6f, 0), 0.95f, 0.95f, steps: 8, sides: 6),
+                    () => site.Brush.Spike(Up(1.6f), new(side * 2.4f, 5.5f, 0), new(-side * 2.6f, 8.6f, 0), 0.95f, 0.95f, steps: 8,
+                        sides: 6),
                     (point, _) => site.Palette.Rock.Towards(Heat, Ramp(5, 9, point.Y))));
             });
             site.Put(new(side * 4.4f, 14.9f), 0, site.Brazier);
@@ -109,7 +113,8 @@ internal static class Ember
 
     private static void Columns(Site site)
     {
-        Vector2[] spots = [default, .. Around(6).Select(bearing => Polar(bearing, 0.86f)), .. Around(3, 30).Select(bearing => Polar(bearing, 1.5f))];
+        Vector2[] spots =
+            [default, .. Around(6).Select(bearing => Polar(bearing, 0.86f)), .. Around(3, 30).Select(bearing => Polar(bearing, 1.5f))];
         foreach (var spot in spots)
         {
             float height = site.Roll(0.55f, 1.1f) * (2.6f - spot.Length() * 1.25f);
@@ -153,7 +158,8 @@ internal static class Ember
         {
             int line = column % columns;
             bool flows = row == 0 || Hash(line, 0, 21) > 0.58f + row * 0.075f;
-            var spot = Polar((line + Hash(line, row, 22) * 0.8f) * 360 / columns, slope[row].Radius * (flows ? 0.95f : 0.92f + 0.2f * Hash(line, row, 23)));
+            float swell = flows ? 0.95f : 0.92f + 0.2f * Hash(line, row, 23);
+            var spot = Polar((line + Hash(line, row, 22) * 0.8f) * 360 / columns, slope[row].Radius * swell);
             return site.Horizon.At(foot + spot.Lifted(slope[row].Height), paint: flows ? site.Palette.Accent : 0x1C1828);
         }));
         site.Fit("eruption", foot + Up(30));

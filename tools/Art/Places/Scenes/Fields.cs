@@ -25,16 +25,19 @@ internal static class Fields
         return site;
     }
 
-    private static float OffRoad(Vector2 spot) => MathF.Abs(spot.X - 3 * MathF.Sin(spot.Y * 0.13f) * Ramp(12, 30, MathF.Abs(spot.Y + 4) - 8));
+    private static float OffRoad(Vector2 spot) =>
+        MathF.Abs(spot.X - 3 * MathF.Sin(spot.Y * 0.13f) * Ramp(12, 30, MathF.Abs(spot.Y + 4) - 8));
 
     private static float OffPond(Vector2 spot) => Vector2.Distance(spot, Pond) + (Noise(spot, 5, 8) - 0.5f) * 3;
 
     private static float Height(Vector2 spot)
     {
         float away = spot.Length();
-        float hills = (Noise(spot, 17, 3) - 0.3f) * 5 * Ramp(19, 40, away) + 4 * Ramp(35, 90, away) + 2 * Ramp(14, 2, Vector2.Distance(spot, Mill));
+        float hills =
+            (Noise(spot, 17, 3) - 0.3f) * 5 * Ramp(19, 40, away) + 4 * Ramp(35, 90, away) + 2 * Ramp(14, 2, Vector2.Distance(spot, Mill));
         float land = Land.Level + hills * (0.55f + 0.45f * Ramp(1, 9, OffRoad(spot))) - Land.Bed * Ramp(Plaza + 0.8f, Plaza - 1.5f, away);
-        return float.Lerp(land * Ramp(6, 13, OffPond(spot)) + Land.Level * Ramp(13, 6, OffPond(spot)), -1.2f, Ramp(6.6f, 3.2f, OffPond(spot)));
+        return float.Lerp(
+            land * Ramp(6, 13, OffPond(spot)) + Land.Level * Ramp(13, 6, OffPond(spot)), -1.2f, Ramp(6.6f, 3.2f, OffPond(spot)));
     }
 
     private static float Bareness(Vector2 spot)
@@ -46,7 +49,8 @@ internal static class Fields
 
     private static Paint Turf(Vector2 spot)
     {
-        var grass = Blend(0x4C6C3A, 0x6C8442, Ramp(0.35f, 0.65f, Noise(spot, 7, 20))).Towards(0x3E6040, Ramp(0.55f, 0.75f, Noise(spot, 2.4f, 23)) * 0.6f);
+        var grass = Blend(0x4C6C3A, 0x6C8442, Ramp(0.35f, 0.65f, Noise(spot, 7, 20)))
+            .Towards(0x3E6040, Ramp(0.55f, 0.75f, Noise(spot, 2.4f, 23)) * 0.6f);
         grass = grass.Towards(0x888448, Ramp(0.58f, 0.72f, Noise(spot, 13, 27)) * 0.7f);
         var earth = Blend(0x72604A, 0x8C7A5C, Noise(spot, 1.6f, 33)).Towards(0x302820, Ramp(7.6f, 6.2f, spot.Length()));
         return grass.Towards(earth, Bareness(spot));
@@ -58,7 +62,8 @@ internal static class Fields
         site.Liquid.Sheet(cells, cells, (column, row) =>
         {
             var spot = Pond + new Vector2(column - cells / 2, row - cells / 2) * 0.85f;
-            var water = Blend(0x5C9488, 0x24587C, Ramp(PondLevel + 0.1f, -1.2f, Height(spot))).Towards(0x5890B0, Ramp(0.5f, 0.8f, Noise(spot, 1.5f, 9)));
+            var water = Blend(0x5C9488, 0x24587C, Ramp(PondLevel + 0.1f, -1.2f, Height(spot)))
+                .Towards(0x5890B0, Ramp(0.5f, 0.8f, Noise(spot, 1.5f, 9)));
             return site.Liquid.At(spot.Lifted(PondLevel), paint: water with { Gloss = 0.9f });
         });
         foreach (float bearing in Around(11))
@@ -74,7 +79,8 @@ internal static class Fields
     {
         site.PaveRings([2.1f, 2.6f, 3.8f, 5, 5.6f, 6.8f, 7.9f, 9], 1.45f, (ring, spot) =>
             ring >= 6 && Noise(spot, 2.5f, 40) > 1.34f - ring * 0.12f ? null
-            : (site.AnyStone() * (ring is 1 or 4 ? 0.66f : 0.84f)).Towards(site.Palette.Cover, Ramp(0.5f, 0.8f, Noise(spot, 3, 41)) * ring * 0.07f));
+            : (site.AnyStone() * (ring is 1 or 4 ? 0.66f : 0.84f))
+                .Towards(site.Palette.Cover, Ramp(0.5f, 0.8f, Noise(spot, 3, 41)) * ring * 0.07f));
         site.Floor.With(0x987A44).Star(Up(Land.Inlay + 0.006f), 4, 1.95f, 0.5f);
         site.Floor.With(0x6E7382).Star(Up(Land.Inlay), 4, 1.45f, 0.6f, 45);
         foreach (var stone in Land.Flagstones(22, 1.05f).Where(stone => stone.Middle.Length() > 9.7f))
@@ -128,7 +134,8 @@ internal static class Fields
         site.PutFacing(-138, 17, site.Cart);
         foreach (float bearing in (float[])[143, 162, 198])
             site.PutFacing(bearing, 16.6f, () => site.Fence(5));
-        var stack = site.Prop("haystack", () => site.Brush.With(0xA4884A).Lathe(default, 9, (1, -0.4f), (1.15f, 0.5f), (0.9f, 1.3f), (0.4f, 1.85f), (0, 2.1f)));
+        var stack = site.Prop("haystack", () =>
+            site.Brush.With(0xA4884A).Lathe(default, 9, (1, -0.4f), (1.15f, 0.5f), (0.9f, 1.3f), (0.4f, 1.85f), (0, 2.1f)));
         foreach (var spot in site.Scatter(5, 28, 42, 1.6f, spot => Vector2.Distance(spot, Mill) < 15))
             site.Plant(stack, spot, site.Roll(0.7f, 1));
     }
@@ -153,14 +160,19 @@ internal static class Fields
             site.Plant(site.Pick(rocks), spot, site.Roll(0.5f, 1.3f));
         foreach (float bearing in Around(13))
             site.Plant(site.Pick(rocks), Pond + Polar(bearing + site.Roll(0, 20), site.Roll(5.2f, 6.2f)), site.Roll(0.3f, 0.8f));
-        Prop[] bushes = [site.Prop("bush", () => site.Bush(Nature.Green, 0xD8443A)), site.Prop("autumn_bush", () => site.Bush((Nature.Green.Dark, Nature.Golden.Light)))];
+        Prop[] bushes =
+        [
+            site.Prop("bush", () => site.Bush(Nature.Green, berries: 0xD8443A)),
+            site.Prop("autumn_bush", () => site.Bush(Nature.Golden with { Dark = Nature.Green.Dark })),
+        ];
         foreach (var spot in site.Scatter(36, 16.4f, 25, 0.7f, spot => Suits(spot, 0.5f)))
             site.Plant(site.Pick(bushes), spot, site.Roll(0.8f, 1.3f));
     }
 
     private static void Meadow(Site site)
     {
-        Prop[] flowers = [.. new Paint[] { 0xF0E8D0, 0xE8607C, 0x8C86F0 }.Select((petals, i) => site.Prop($"flowers_{i}", () => site.Flowers(petals)))];
+        Prop[] flowers =
+            [.. new Paint[] { 0xF0E8D0, 0xE8607C, 0x8C86F0 }.Select((petals, i) => site.Prop($"flowers_{i}", () => site.Flowers(petals)))];
         foreach (var spot in site.Scatter(64, 10, 22, 0.45f, spot => Bareness(spot) < 0.2f && Noise(spot, 4, 70) > 0.5f))
             site.Sow(flowers[(int)(Noise(spot, 7, 71) * 7) % 3], spot);
 
@@ -169,7 +181,8 @@ internal static class Fields
         foreach (var spot in site.Scatter(80, 10, 22, 0.7f, spot => Bareness(spot) < 0.5f))
             site.Sow(tufts, spot);
         var grass = site.Props("grass", 2, () => site.Grass(0x3C6032, 0x8CA64E, radius: 1.15f, tufts: 40, height: 0.34f), isDetail: true);
-        foreach (var spot in site.Scatter(520, 10, 28, 0.45f, spot => Around(3).All(bearing => Bareness(spot + Polar(bearing, 0.7f)) < 0.45f)))
+        foreach (var spot in
+                site.Scatter(520, 10, 28, 0.45f, spot => Around(3).All(bearing => Bareness(spot + Polar(bearing, 0.7f)) < 0.45f)))
             site.Sow(site.Pick(grass), spot, site.Roll(0.8f, 1.15f));
         var reeds = site.Prop("reeds", () => site.Grass(0x3F6A34, 0xA8A848, radius: 0.5f, tufts: 9, height: 1.1f), isDetail: true);
         foreach (var spot in site.Scatter(18, 17, 32, 0.35f, spot => OffPond(spot) is > 5 and < 5.9f))

@@ -41,7 +41,8 @@ internal static class Ice
         foreach (var floe in Land.Flagstones(16, 2.1f).Where(floe => OffShore(floe.Middle) < 1.2f))
         {
             var deep = Blend(0x40628C, 0x5480A8, site.Roll());
-            var ice = deep.Towards(0x8CACD4, Ramp(-5.5f, 1, OffShore(floe.Middle)) * site.Roll(0.7f, 1)) with { Gloss = 0.6f, Metal = 0.12f };
+            var ice =
+                deep.Towards(0x8CACD4, Ramp(-5.5f, 1, OffShore(floe.Middle)) * site.Roll(0.7f, 1)) with { Gloss = 0.6f, Metal = 0.12f };
             site.Slab(floe, ice, joint: 0xC8E4FF, bevel: 0.055f);
         }
 
@@ -53,7 +54,8 @@ internal static class Ice
             floor.Stroke(Polar(bearing, 0.5f).Lifted(Land.Inlay), Polar(bearing, 3.1f).Lifted(Land.Inlay), 0.13f);
             floor.Stroke(Polar(bearing, 0.9f).Lifted(Land.Inlay), Polar(bearing + 60, 0.9f).Lifted(Land.Inlay), 0.09f);
             foreach (var (from, side) in new[] { (1.5f, -1), (1.5f, 1), (2.3f, -1), (2.3f, 1) })
-                floor.Stroke(Polar(bearing, from).Lifted(Land.Inlay), (Polar(bearing, from) + Polar(bearing + side * 50, 1.3f / from)).Lifted(Land.Inlay), 0.09f);
+                floor.Stroke(Polar(bearing, from).Lifted(Land.Inlay),
+                    (Polar(bearing, from) + Polar(bearing + side * 50, 1.3f / from)).Lifted(Land.Inlay), 0.09f);
         }
     }
 
@@ -79,7 +81,8 @@ internal static class Ice
         {
             float size = 1 - MathF.Abs(x + 0.2f) * 0.1f;
             foreach (int side in BothSides)
-                shape.Spike(new(x, -0.5f, side * 1.3f), new(x, 2.6f * size, side * 3 * size), new(x + 0.3f, 4.4f * size, side * 0.35f), 0.3f, 0.22f, Vector3.UnitX, steps: 7, sides: 6);
+                shape.Spike(new(x, -0.5f, side * 1.3f), new(x, 2.6f * size, side * 3 * size), new(x + 0.3f, 4.4f * size, side * 0.35f),
+                    0.3f, 0.22f, Vector3.UnitX, steps: 7, sides: 6);
         }
 
         shape.Placed(new(4.8f, -0.25f, -0.6f), Turns.Euler(0, 10, -12), 2.2f, () => site.Skull(site.Palette.Accent, isHorned: true));

@@ -10,7 +10,7 @@ internal static class Tower
     private const float CloudLevel = -13;
 
     private static readonly Vector3 Moon = new(16, 20, 72);
-    private static readonly (Paint Dark, Paint Light) Cloud = (0x4C5084, 0xC0B0C8);
+    private static readonly Shades Cloud = new(0x4C5084, 0xC0B0C8);
 
     public static Site Compose()
     {
@@ -55,8 +55,10 @@ internal static class Tower
         var rail = site.Prop("balustrade", () => site.Balustrade(side));
         foreach (float bearing in Around(Sides, 7.5f).Where(bearing => bearing is > 10 and < 350))
             site.Plant(rail, Polar(bearing, Radius - 0.3f), 1, bearing);
-        site.Brush.With(site.Palette.Stone).Lathe(default, Sides, (Radius - 0.4f, -1.6f), (Radius + 0.5f, -0.7f), (Radius + 0.5f, -0.02f), (Radius - 0.2f, -0.02f));
-        site.Brush.With(site.Palette.OtherStone).Lathe(default, Sides, (Radius - 3, CloudLevel - 4), (Radius - 3, -5), (Radius - 0.4f, -1.6f));
+        site.Brush.With(site.Palette.Stone)
+            .Lathe(default, Sides, (Radius - 0.4f, -1.6f), (Radius + 0.5f, -0.7f), (Radius + 0.5f, -0.02f), (Radius - 0.2f, -0.02f));
+        site.Brush.With(site.Palette.OtherStone)
+            .Lathe(default, Sides, (Radius - 3, CloudLevel - 4), (Radius - 3, -5), (Radius - 0.4f, -1.6f));
 
         var obelisk = site.Prop("obelisk", () => site.Obelisk(site.Palette.Accent));
         foreach (int way in BothSides)
@@ -91,12 +93,17 @@ internal static class Tower
     }
 
     private static void Hoop(Site site, float radius, Quaternion turn) => site.Brush.Placed(default, turn, 1, () =>
-        site.Brush.With(Gold).Lathe(default, 28, (radius, -0.12f), (radius, 0.12f), (radius - 0.14f, 0.12f), (radius - 0.14f, -0.12f), (radius, -0.12f)));
+        site.Brush.With(Gold)
+            .Lathe(default, 28, (radius, -0.12f), (radius, 0.12f), (radius - 0.14f, 0.12f), (radius - 0.14f, -0.12f), (radius, -0.12f)));
 
     private static void Heights(Site site)
     {
-        Land.Spread(site.Liquid, 2.2f, spot => site.Liquid.At(
-            (spot * 2.4f).Lifted(CloudLevel - 3 + Noise(spot, 6, 2) * 5), paint: Cloud.Dark.Towards(Cloud.Light, Ramp(0.3f, 0.9f, Noise(spot, 6, 2)))));
+        Land.Spread(site.Liquid, 2.2f, spot =>
+        {
+            float billow = Noise(spot, 6, 2);
+            var paint = Cloud.Dark.Towards(Cloud.Light, Ramp(0.3f, 0.9f, billow));
+            return site.Liquid.At((spot * 2.4f).Lifted(CloudLevel - 3 + billow * 5), paint: paint);
+        });
         site.Shine.Upright(Moon, () => site.Shine.With(0xFFF4C8).Lathe(default, 32, (4.5f, 0), (0, 0)));
         site.Fit("moon", Moon);
         var clouds = site.Props("cloud", 2, () =>
@@ -108,7 +115,8 @@ internal static class Tower
             site.Hang(site.Pick(clouds), spot.Lifted(CloudLevel + site.Roll(0, 2)), site.Roll(2.5f, 4) + spot.Length() / 30);
 
         var spire = site.Prop("spire", () => site.Turret(default, 2.6f, 18, 0x443C7C));
-        foreach (var (bearing, distance, scale) in new[] { (-32, 48, 0.9f), (-22, 84, 1.25f), (27, 58, 1), (40, 40, 0.7f), (-70, 44, 1), (85, 50, 1.1f), (170, 70, 1) })
+        foreach (var (bearing, distance, scale) in
+                new[] { (-32, 48, 0.9f), (-22, 84, 1.25f), (27, 58, 1), (40, 40, 0.7f), (-70, 44, 1), (85, 50, 1.1f), (170, 70, 1) })
             site.Hang(spire, Polar(bearing, distance).Lifted(CloudLevel - 4), scale, Quaternion.Identity);
 
         var isle = site.Prop("isle", () =>

@@ -64,7 +64,8 @@ internal static class Town
             var fitted = stone.Within(streets).Cut(inwards, -9.27f).WithoutEdgesUnder(0.06f);
             bool isAvenue = MathF.Abs(stone.Middle.X) < 2.2f;
             if (fitted.Area > 0.1f)
-                site.Slab(fitted, site.AnyStone().Towards(0x8E7C62, isAvenue ? 0 : Noise(stone.Middle, 4, 9)) * (isAvenue ? 0.93f : 0.84f), bevel: 0.045f);
+                site.Slab(fitted, site.AnyStone().Towards(0x8E7C62, isAvenue ? 0 : Noise(stone.Middle, 4, 9)) * (isAvenue ? 0.93f : 0.84f),
+                    bevel: 0.045f);
         }
     }
 
@@ -176,11 +177,13 @@ internal static class Town
     private static void Gardens(Site site)
     {
         Prop[] trees = [site.Prop("blossom_tree", () => site.Tree(Nature.Blossom)), site.Prop("green_tree", () => site.Tree(Nature.Green))];
-        Prop[] flowers = [site.Prop("red_flowers", () => site.Flowers(0xE8506A, 8)), site.Prop("white_flowers", () => site.Flowers(0xF0E8D0, 8))];
+        Prop[] flowers =
+            [site.Prop("red_flowers", () => site.Flowers(0xE8506A, 8)), site.Prop("white_flowers", () => site.Flowers(0xF0E8D0, 8))];
         var bush = site.Prop("bush", () => site.Bush(Nature.Green, 0xF0D0DC));
         var bed = site.Prop("flower_bed", () =>
         {
-            site.Brush.With(site.Palette.Stone).Lathe(default, 12, (1.45f, 0), (1.45f, 0.42f), (1.38f, 0.48f), (1.18f, 0.48f), (1.18f, 0.36f));
+            site.Brush.With(site.Palette.Stone)
+                .Lathe(default, 12, (1.45f, 0), (1.45f, 0.42f), (1.38f, 0.48f), (1.18f, 0.48f), (1.18f, 0.36f));
             site.Brush.With(0x527A34).Lathe(default, 12, (1.2f, 0.4f), (0, 0.5f));
         });
         foreach (float bearing in (float[])[-141, -66, -38, 38, 66, 141])
@@ -193,7 +196,8 @@ internal static class Town
                 site.Hang(site.Pick(flowers), (spot + Polar(side, 0.7f)).Lifted(0.5f));
         }
 
-        foreach (var spot in site.Scatter(44, 24, 66, 2.4f, spot => !Land.HidesPlay(spot, 7) && Height(spot) > -0.2f && MathF.Abs(spot.X) > 4))
+        foreach (var spot in
+                site.Scatter(44, 24, 66, 2.4f, spot => !Land.HidesPlay(spot, 7) && Height(spot) > -0.2f && MathF.Abs(spot.X) > 4))
             site.Plant(trees[site.Roll() < 0.25f ? 0 : 1], spot, site.Roll(1.1f, 1.6f));
         foreach (float x in Steps(-26, 26, 19))
             site.Plant(bush, new(x + site.Roll(-0.8f, 0.8f), Quay - CanalWidth - site.Roll(2, 3.5f)), site.Roll(0.9f, 1.4f));
