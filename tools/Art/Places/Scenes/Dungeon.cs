@@ -105,6 +105,7 @@ internal static class Dungeon
         var bay = site.Prop("bay", () =>
         {
             site.Rampart(side + 0.3f, WallHeight, 0.8f);
+            site.At(new(0, -6.4f, 1.1f), 180, () => site.Rampart(side + 0.45f, 12.8f, 0.8f));
             site.Brush.With(0x12162A).Opening(new(0, 0, -0.12f), 1.55f, 2.7f);
             site.Arch(new(0, 2.7f, -0.25f), 1.5f, 0.6f, 0.7f, 9);
             foreach (int end in BothSides)
@@ -117,14 +118,14 @@ internal static class Dungeon
             site.Arch(new(0, 6.4f, -0.5f), side / 2 - 0.75f, 0.7f, 1.2f);
         });
         var pillar = site.Prop("pillar", () => site.Pillar(6, radius: 0.62f));
-        foreach (float bearing in Steps(-112.5f, 112.5f, 11))
+        foreach (float bearing in Steps(-90, 90, 9))
             site.Plant(bay, Polar(bearing, Radius), 1, bearing);
-        foreach (var (index, bearing) in Steps(-123.75f, 123.75f, 12).Index())
+        foreach (var (index, bearing) in Steps(-101.25f, 101.25f, 10).Index())
         {
             site.Plant(pillar, Polar(bearing, Radius - 0.5f), 1, bearing);
             site.At(Polar(bearing, Radius - 1.2f).Lifted(0), bearing, () =>
             {
-                if (index is 0 or 1 or 3 or 8 or 10 or 11)
+                if (index is 0 or 2 or 7 or 9)
                     site.At(Up(5.5f), 0, () => site.Hanging(), 1.15f);
                 else
                     site.Torch(new(0, 2.7f, -0.3f));
@@ -171,14 +172,14 @@ internal static class Dungeon
             site.Wall(side, 1.35f, ruin: 0.6f);
             site.At(new(0, -6, 0.4f), 180, () => site.Rampart(side + 0.2f, 5.9f, 0.85f));
         });
-        foreach (float bearing in Steps(135, 225, 5))
+        foreach (float bearing in Steps(112.5f, 247.5f, 7))
             site.Plant(edge, Polar(bearing, Radius), 1, bearing);
-        foreach (float bearing in (float[])[152, 208])
+        foreach (float bearing in (float[])[142, 218])
             site.PutFacing(bearing, 16.2f, site.Brazier);
 
         site.Liquid.With(Paint.Glowing(0x102830, 0.25f)).Lathe(Up(-5.5f), 16, (70, 0), (30, 0), (0, 0));
         var crags = site.Props("crag", 2, () => site.Rock(2));
-        foreach (var spot in site.Scatter(20, 21, 34, 1.6f, spot => spot.Y < -10))
+        foreach (var spot in site.Scatter(26, 21, 34, 1.6f, spot => spot.Y < 0))
             site.Hang(site.Pick(crags), spot.Lifted(-5.8f), site.Roll(1, 2));
         site.Mountains(52, 40, 0x1C2238, 0x262E4A);
     }

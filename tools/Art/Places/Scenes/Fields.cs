@@ -136,7 +136,7 @@ internal static class Fields
             site.PutFacing(bearing, 16.6f, () => site.Fence(5));
         var stack = site.Prop("haystack", () =>
             site.Brush.With(0xA4884A).Lathe(default, 9, (1, -0.4f), (1.15f, 0.5f), (0.9f, 1.3f), (0.4f, 1.85f), (0, 2.1f)));
-        foreach (var spot in site.Scatter(5, 28, 42, 1.6f, spot => Vector2.Distance(spot, Mill) < 15))
+        foreach (var spot in site.Scatter(5, 28, 42, 1.6f, spot => Vector2.Distance(spot, Mill) < 15 && OffRoad(spot) > 5))
             site.Plant(stack, spot, site.Roll(0.7f, 1));
     }
 

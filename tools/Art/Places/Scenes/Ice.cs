@@ -3,6 +3,9 @@ namespace Orvane.Art.Places;
 /// <summary>A frozen lake in a snowed-in pass, under a crystal as high as a tower; beside it a wyrm's ribs and a hunters' camp.</summary>
 internal static class Ice
 {
+    /// <summary>The radius of the clear ice in the middle, into which the shrine's keepers cut their sign.</summary>
+    private const float Eye = 3.5f;
+
     private static readonly Paint CrystalRoot = Paint.Glowing(0x143C68, 0.04f);
 
     public static Site Compose()
@@ -43,12 +46,20 @@ internal static class Ice
             var deep = Blend(0x40628C, 0x5480A8, site.Roll());
             var ice =
                 deep.Towards(0x8CACD4, Ramp(-5.5f, 1, OffShore(floe.Middle)) * site.Roll(0.7f, 1)) with { Gloss = 0.6f, Metal = 0.12f };
-            site.Slab(floe, ice, joint: 0xC8E4FF, bevel: 0.055f);
+            var fitted = floe.Cut(-Vector2.Normalize(floe.Middle), 0.1f - Eye).WithoutEdgesUnder(0.1f);
+            if (fitted.Area > 0.15f)
+                site.Slab(fitted, ice, joint: 0xB8D8FC);
         }
 
-        // A snowflake that the shrine's keepers cut into the ice.
-        var floor = site.Floor.With(0x9CC4E8);
-        floor.Band(Up(Land.Inlay), 3.5f, 0.1f);
+        Snowflake(site.Floor);
+    }
+
+    private static void Snowflake(Shape floor)
+    {
+        floor.Shaded(
+            () => floor.Lathe(Up(0.025f), 48, (Eye + 0.15f, 0), (Eye * 0.6f, 0), (0, 0)),
+            (point, _) => Blend(0x2C4C78, 0x5480A8, Ramp(1, Eye + 0.5f, point.Length())) with { Gloss = 0.6f });
+        floor.With(0x9CC4E8).Band(Up(Land.Inlay), Eye + 0.12f, 0.16f);
         foreach (float bearing in Around(6))
         {
             floor.Stroke(Polar(bearing, 0.5f).Lifted(Land.Inlay), Polar(bearing, 3.1f).Lifted(Land.Inlay), 0.13f);
