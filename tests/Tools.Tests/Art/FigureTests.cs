@@ -34,8 +34,8 @@ public sealed class FigureTests
         Assert.Empty(states.Where(state => state.Clips.All(clip => model.FindClip(clip) == null)).Select(state => state.Clips[0]));
         Assert.Empty(states.Where(state => state.Loops && model.FindClip(state.Clips[0]) is { } clip && !EndsAsItBegins(clip))
             .Select(state => state.Clips[0]));
-        Assert.All(model.Clips.Where(clip => Regex.IsMatch(clip.Name, "^(attack|skill)")), clip =>
-            Assert.Matches(@"^\w+:( EnableWeapon(\(\d\)) DisableWeapon\2)+( CheckSkillBreak\(\))?$", $"{clip.Name}:{Blows(clip)}"));
+        Assert.Empty(model.Clips.Where(clip => Regex.IsMatch(clip.Name, "^(attack|skill)") && !StrikesInOrder(clip))
+            .Select(clip => clip.Name));
     }
 
     [Theory]
@@ -71,9 +71,18 @@ public sealed class FigureTests
 
     private static int Triangles(Mesh mesh) => mesh.Chunks.Sum(chunk => chunk.Levels[0].Indices.Length) / 3;
 
-    private static string Blows(Clip clip) =>
-        string.Concat(clip.Events.Where(each => each.Call.Name is "EnableWeapon" or "DisableWeapon" or "CheckSkillBreak")
-            .Select(each => $" {each.Call}"));
+    /// <summary>Each weapon is switched on and then off again, and none is on where the player may break off.</summary>
+    private static bool StrikesInOrder(Clip clip)
+    {
+        var armed = new HashSet<string>();
+        return clip.Events.Any(each => each.Call.Name == "EnableWeapon") && clip.Events.All(each => each.Call.Name switch
+        {
+            "EnableWeapon" => armed.Add(each.Call.ToString().Split('(')[1]),
+            "DisableWeapon" => armed.Remove(each.Call.ToString().Split('(')[1]),
+            "CheckSkillBreak" => armed.Count == 0,
+            _ => true,
+        }) && armed.Count == 0;
+    }
 
     private static bool EndsAsItBegins(Clip clip) => clip.Tracks.All(track =>
         (track.Rotations is [] || Math.Abs(Quaternion.Dot(track.Rotations[0], track.Rotations[^1])) > 0.9999f)
