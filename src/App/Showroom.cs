@@ -28,10 +28,9 @@ internal sealed class Showroom(Client client, GameWindow window, SceneObject tem
         Quality.Level = options.Quality ?? Quality.Names.Count - 1;
         using var window = new GameWindow("Orvane", hidden: true);
         new SceneObject("air").Add(new Atmosphere { SunBearing = -140, FogStart = 100 });
-        var paths = Assets.Open.SelectMany(
-            bundle => bundle.Contents).Where(entry => entry.Kind == AssetKind.Layout).Select(entry => entry.Path);
-        foreach (
-            string path in paths.Where(path => path.StartsWith(Units, StringComparison.Ordinal) && path.Contains(options.Only)).ToList())
+        var paths = Assets.Open.SelectMany(bundle => bundle.Contents).Where(entry => entry.Kind == AssetKind.Layout)
+            .Select(entry => entry.Path).Where(path => path.StartsWith(Units, StringComparison.Ordinal) && path.Contains(options.Only));
+        foreach (string path in paths.ToList())
         {
             var showroom = new Showroom(client, window, Assets.Find<SceneObject>(path)!, Path.Combine(folder, path[Units.Length..]));
             showroom.DrawAll(options.Clips);

@@ -7,21 +7,21 @@ namespace Orvane.Desktop;
 internal readonly record struct Painted(uint Texture, Rect Uv, Vector2 Size);
 
 /// <summary>
-/// Holds sprites and glyphs in one texture, on shelves, each painted when it is first needed; large pictures get a texture of their own.
-/// When there is no room left everything is forgotten, and what is still on screen is painted again.
+/// Holds sprites and glyphs on the shelves of shared pages, each painted when first needed; large pictures get a texture of their own.
+/// When all that has grown too much, everything is forgotten, and what is still on screen is painted again.
 /// </summary>
 internal sealed unsafe class PictureAtlas(QuadBatch batch) : IDisposable
 {
     private const int Side = 2048;
     private const int LargestShared = 512;
     private const int ShelfStep = 8;
-    private const long MostOwnPixels = 32_000_000;
+    private const long MostPixels = 48_000_000;
 
-    private readonly uint shared = CreateTexture(null, Side, Side);
-    private readonly List<uint> own = [];
+    private readonly List<uint> textures = [];
     private readonly Dictionary<int, (int X, int Y)> openShelves = [];
-    private int nextShelf;
-    private long ownPixels;
+    private uint page;
+    private int nextShelf = Side;
+    private long pixelsHeld;
 
     /// <summary>Every <see cref="Painted"/> handed out so far has become void.</summary>
     public event Action? Cleared;
@@ -43,29 +43,25 @@ internal sealed unsafe class PictureAtlas(QuadBatch batch) : IDisposable
 
         var size = new Vector2(width, height);
         if (!isShared)
-            return new Painted(AddOwn(bitmap), Rect.Between(Vector2.Zero, Vector2.One), size);
+            return new Painted(AddTexture((void*)bitmap.GetPixels(), width, height), Rect.Between(Vector2.Zero, Vector2.One), size);
         var (x, y) = FindRoom(bitmap.Width, bitmap.Height);
-        Rlgl.UpdateTexture(shared, x, y, bitmap.Width, bitmap.Height, PixelFormat.UncompressedR8G8B8A8, (void*)bitmap.GetPixels());
+        Rlgl.UpdateTexture(page, x, y, bitmap.Width, bitmap.Height, PixelFormat.UncompressedR8G8B8A8, (void*)bitmap.GetPixels());
         var corner = new Vector2(x + rim, y + rim);
-        return new Painted(shared, Rect.Between(corner / Side, (corner + size) / Side), size);
+        return new Painted(page, Rect.Between(corner / Side, (corner + size) / Side), size);
     }
 
     public void Clear()
     {
         batch.Flush();
-        own.ForEach(Rlgl.UnloadTexture);
-        own.Clear();
+        textures.ForEach(Rlgl.UnloadTexture);
+        textures.Clear();
         openShelves.Clear();
-        nextShelf = 0;
-        ownPixels = 0;
+        nextShelf = Side;
+        pixelsHeld = 0;
         Cleared?.Invoke();
     }
 
-    public void Dispose()
-    {
-        Clear();
-        Rlgl.UnloadTexture(shared);
-    }
+    public void Dispose() => Clear();
 
     private static uint CreateTexture(void* pixels, int width, int height)
     {
@@ -77,13 +73,13 @@ internal sealed unsafe class PictureAtlas(QuadBatch batch) : IDisposable
         return texture;
     }
 
-    private uint AddOwn(SKBitmap bitmap)
+    private uint AddTexture(void* pixels, int width, int height)
     {
-        if (ownPixels > MostOwnPixels)
+        if (pixelsHeld > MostPixels)
             Clear();
-        ownPixels += bitmap.Width * bitmap.Height;
-        own.Add(CreateTexture((void*)bitmap.GetPixels(), bitmap.Width, bitmap.Height));
-        return own[^1];
+        pixelsHeld += width * height;
+        textures.Add(CreateTexture(pixels, width, height));
+        return textures[^1];
     }
 
     private (int X, int Y) FindRoom(int width, int height)
@@ -92,7 +88,12 @@ internal sealed unsafe class PictureAtlas(QuadBatch batch) : IDisposable
         if (!openShelves.TryGetValue(shelfHeight, out var place) || place.X + width > Side)
         {
             if (nextShelf + shelfHeight > Side)
-                Clear();
+            {
+                page = AddTexture(null, Side, Side);
+                nextShelf = 0;
+                openShelves.Clear();
+            }
+
             place = (0, nextShelf);
             nextShelf += shelfHeight;
         }

@@ -64,6 +64,16 @@ public sealed class InterfacePictureTests : IDisposable
     }
 
     [Fact]
+    public void More_than_one_page_of_sprites_is_not_painted_again_in_every_frame()
+    {
+        Draw(string.Concat(Enumerable.Range(470, 30).Select(side => $"<sprite sprite='solid' size='{side}' />"))).Dispose();
+
+        long before = GC.GetAllocatedBytesForCurrentThread();
+        window.Capture().Dispose();
+        Assert.InRange(GC.GetAllocatedBytesForCurrentThread() - before, 0, 2000);
+    }
+
+    [Fact]
     public void A_stretched_button_keeps_its_corners_and_grey_takes_its_colour()
     {
         using var picture = Draw("""
