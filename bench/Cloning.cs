@@ -33,7 +33,8 @@ public sealed class Cloning : Topic
             var row = new SceneObject("row", list);
             row.Add(new Sprite { SpriteName = "row", Size = new Vector2(400, 32), Anchor = new Vector2(0.5f, 1) });
             row.Add<TouchArea>();
-            new SceneObject("icon", row).Add(new Sprite { SpriteName = "icon_gold", Size = new Vector2(24), Anchor = new Vector2(0, 0.5f) });
+            new SceneObject("icon", row)
+                .Add(new Sprite { SpriteName = "icon_gold", Size = new Vector2(24), Anchor = new Vector2(0, 0.5f) });
             var name = new SceneObject("name", row).Add(new Label { Text = "Aldric", Anchor = new Vector2(0, 0.5f) });
             name.Owner.Add<LocalizedLabel>();
             row.Add<Button>().Clicked.Add(new Callback(name, nameof(Widget.UpdateAnchor)));

@@ -15,8 +15,6 @@ try
         return WindowSystem.Unavailable;
     }
 
-    // Layouts find their components among the loaded assemblies, and nothing here names a class of the game.
-    System.Reflection.Assembly.Load("Orvane.Game");
     if (options.Figures != null)
         return Showroom.Draw(options, options.Figures);
     return options.Gallery == null ? GameRun.Play(options) : Gallery.Draw(options, options.Gallery);

@@ -91,7 +91,8 @@ public partial class TestClient : IDisposable
     public Bundle AddLayouts(params (string Path, string Xml)[] layouts)
     {
         Client.MakeCurrent();
-        return Bundle.FromEntries("test", layouts.Select(layout => ($"{layout.Path}.layout", (Func<byte[]>)(() => Encoding.UTF8.GetBytes(layout.Xml)))));
+        return Bundle.FromEntries("test",
+            layouts.Select(layout => ($"{layout.Path}.layout", (Func<byte[]>)(() => Encoding.UTF8.GetBytes(layout.Xml)))));
     }
 
     /// <summary>A living copy of a template given as text.</summary>
@@ -147,7 +148,8 @@ public partial class TestClient : IDisposable
     private void LetOtherThreadsWork(int frame, int frames)
     {
         if (Client.HasBackgroundWork || Companions.Exists(companion => companion.Client.HasBackgroundWork))
-            SpinWait.SpinUntil(() => !Client.HasBackgroundWork && !Companions.Exists(other => other.Client.HasBackgroundWork), PatienceForBackgroundWork);
+            SpinWait.SpinUntil(() => !Client.HasBackgroundWork && !Companions.Exists(other => other.Client.HasBackgroundWork),
+                PatienceForBackgroundWork);
         else if (frame >= frames)
             Thread.Sleep(15);
         else if (frame % 4 == 3)

@@ -24,7 +24,8 @@ public sealed class PresenceAnalyzer : DiagnosticAnalyzer
         context.ConfigureGeneratedCodeAnalysis(GeneratedCodeAnalysisFlags.None);
         context.EnableConcurrentExecution();
         context.RegisterOperationAction(
-            Check, OperationKind.ConditionalAccess, OperationKind.Coalesce, OperationKind.CoalesceAssignment, OperationKind.Binary, OperationKind.IsPattern);
+            Check, OperationKind.ConditionalAccess, OperationKind.Coalesce, OperationKind.CoalesceAssignment, OperationKind.Binary,
+                OperationKind.IsPattern);
     }
 
     private static void Check(OperationAnalysisContext context)
@@ -43,7 +44,8 @@ public sealed class PresenceAnalyzer : DiagnosticAnalyzer
             context.ReportDiagnostic(Diagnostic.Create(Rule, tested.Syntax.GetLocation(), tested.Syntax.ToString()));
     }
 
-    private static IOperation? Bare(IOperation? operation) => operation is IConversionOperation conversion ? Bare(conversion.Operand) : operation;
+    private static IOperation? Bare(IOperation? operation) =>
+        operation is IConversionOperation conversion ? Bare(conversion.Operand) : operation;
 
     private static bool IsNull(IOperation operation) => Bare(operation)!.ConstantValue is { HasValue: true, Value: null };
 

@@ -6,7 +6,9 @@ using Orvane.Game;
 
 namespace Orvane.Content;
 
-/// <summary>A file of the content folder. What the art generator has made counts as lying where an artist's file would replace it.</summary>
+/// <summary>
+/// A file of the content folder. What the art generator has made counts as lying where an artist's file would replace it.
+/// </summary>
 public sealed record SourceFile(string Name, string FullPath);
 
 /// <summary>An asset on its way into a bundle. The fingerprint changes whenever its bytes do.</summary>
@@ -49,12 +51,16 @@ public sealed class ContentBuild(string sourceFolder, string outputFolder)
     public bool HasAsset(string pathOrName, Type type)
     {
         string name = pathOrName.Split(':')[0];
-        bool Fits(string ending) => name != pathOrName || AssetKind.All.Any(kind => kind.Ending == ending && kind.Type.IsAssignableTo(type));
+        bool Fits(string ending) =>
+            name != pathOrName || AssetKind.All.Any(kind => kind.Ending == ending && kind.Type.IsAssignableTo(type));
         return Assets.Exists(asset =>
-            (asset.Path == name || type != typeof(SceneObject) && asset.Path.EndsWith('/' + name, StringComparison.Ordinal)) && Fits(asset.Ending));
+            (asset.Path == name || type != typeof(SceneObject) && asset.Path.EndsWith('/' + name, StringComparison.Ordinal))
+                && Fits(asset.Ending));
     }
 
-    /// <summary>Hands over a file for players, such as "Charts/x.quib". It is made only if its fingerprint is new, and then gets a new version.</summary>
+    /// <summary>
+    /// Hands over a file for players, such as "Charts/x.quib". It is made only if its fingerprint is new, and then gets a new version.
+    /// </summary>
     public void Publish(string path, string fingerprint, Func<byte[]> make) => patchList.Publish(path, fingerprint, make);
 
     public void Run()
@@ -101,7 +107,8 @@ public sealed class ContentBuild(string sourceFolder, string outputFolder)
             .Where(source => !Path.GetFileName(source.Name).StartsWith('.'))
             .OrderBy(IsGenerated)
             .Select(source => IsGenerated(source) ? source with { Name = source.Name[GeneratedFolder.Length..] } : source)
-            .DistinctBy(source => source.Name.StartsWith("sounds/", StringComparison.Ordinal) ? Path.ChangeExtension(source.Name, null) : source.Name)
+            .DistinctBy(source => source.Name.StartsWith("sounds/", StringComparison.Ordinal)
+                ? Path.ChangeExtension(source.Name, null) : source.Name)
             .OrderBy(source => source.Name, StringComparer.Ordinal),
     ];
 
@@ -111,6 +118,7 @@ public sealed class ContentBuild(string sourceFolder, string outputFolder)
     private string StampOfInputs()
     {
         var files = Sources.Select(source => source.FullPath).Concat(Directory.EnumerateFiles(AppContext.BaseDirectory, "Orvane.*.dll"));
-        return FingerprintOf(files.Select(file => new FileInfo(file)).Select(file => $"{file.FullName} {file.Length} {file.LastWriteTimeUtc.Ticks}"));
+        return FingerprintOf(files.Select(file => new FileInfo(file))
+            .Select(file => $"{file.FullName} {file.Length} {file.LastWriteTimeUtc.Ticks}"));
     }
 }

@@ -104,7 +104,8 @@ internal sealed unsafe class X11Pointers : SystemPointers
     private static extern int XCloseDisplay(nint display);
 
     [DllImport(X11)]
-    private static extern int XCheckIfEvent(nint display, CoreEvent* found, delegate* unmanaged<nint, CoreEvent*, nint, int> fits, nint with);
+    private static extern int XCheckIfEvent(nint display, CoreEvent* found, delegate* unmanaged<nint, CoreEvent*, nint, int> fits,
+        nint with);
 
     [DllImport(X11)]
     private static extern int XPending(nint display);

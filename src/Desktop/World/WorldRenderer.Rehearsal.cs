@@ -39,7 +39,8 @@ public sealed partial class WorldRenderer
     private void RehearseMesh(MeshFeatures features, uint window)
     {
         if (chain!.ShadowMap is { } shadowMap)
-            DrawShadows(shadowMap, [nothing with { Features = features & (MeshFeatures.Skinned | MeshFeatures.FourBones) | MeshFeatures.Depth }]);
+            DrawShadows(shadowMap,
+                [nothing with { Features = features & (MeshFeatures.Skinned | MeshFeatures.FourBones) | MeshFeatures.Depth }]);
         chain.BindForCameras(window);
         if (features == MeshFeatures.Unlit)
         {

@@ -20,7 +20,8 @@ public sealed partial class Bundle : EngineObject
 
     public static Bundle Open(string file) => Assets.Register(Read(Path.GetFileName(file), File.ReadAllBytes(file)));
 
-    public static Job<Bundle> OpenAsync(string file) => Job.Run(() => Read(Path.GetFileName(file), File.ReadAllBytes(file)), Assets.Register);
+    public static Job<Bundle> OpenAsync(string file) =>
+        Job.Run(() => Read(Path.GetFileName(file), File.ReadAllBytes(file)), Assets.Register);
 
     public static Bundle FromBytes(string name, byte[] bytes) => Assets.Register(Read(name, bytes));
 
@@ -35,7 +36,9 @@ public sealed partial class Bundle : EngineObject
 
     public bool Has(string path, Type type) => Find(path, type) != null;
 
-    /// <summary>By its path or, sprites and sounds above all, by the path's last part. The same asset every time; null if there is none.</summary>
+    /// <summary>
+    /// By its path or, sprites and sounds above all, by the path's last part. The same asset every time; null if there is none.
+    /// </summary>
     public T? Load<T>(string path) where T : EngineObject => (T?)Load(path, typeof(T));
 
     public EngineObject? Load(string path, Type type)
@@ -59,7 +62,8 @@ public sealed partial class Bundle : EngineObject
     {
         var entry = Find(path, typeof(T));
         bool fresh = entry != null && !entry.Loaded.Exists();
-        return Job.Run(() => fresh ? entry!.Decode() : null, raw => raw == null ? Load<T>(path) : (T)(entry!.Loaded.OrNone() ?? entry.Make(raw)));
+        return Job.Run(() => fresh ? entry!.Decode() : null,
+            raw => raw == null ? Load<T>(path) : (T)(entry!.Loaded.OrNone() ?? entry.Make(raw)));
     }
 
     /// <summary>Closes it. What was loaded from it stays usable unless it is destroyed with it; copies of templates always stay.</summary>

@@ -1,6 +1,8 @@
 namespace Orvane.Engine;
 
-/// <summary>Reads a call such as <c>#box.Show(2, 'a text', #other)</c> and makes sure that the operation exists and takes these values.</summary>
+/// <summary>
+/// Reads a call such as <c>#box.Show(2, 'a text', #other)</c> and makes sure that the operation exists and takes these values.
+/// </summary>
 internal static class LayoutCalls
 {
     public static Callback Read(string text, LayoutScope scope)
@@ -37,7 +39,8 @@ internal static class LayoutCalls
     }
 
     // The id of an object stands for its components too, and they come first.
-    private static IEnumerable<EngineObject> Candidates(EngineObject named) => named is SceneObject whole ? [.. whole.Components, whole] : [named];
+    private static IEnumerable<EngineObject> Candidates(EngineObject named) =>
+        named is SceneObject whole ? [.. whole.Components, whole] : [named];
 
     private static object? ReadValue(string word, Type type, LayoutScope scope)
     {

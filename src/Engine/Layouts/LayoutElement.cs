@@ -14,7 +14,9 @@ public sealed class LayoutElement
     /// <summary>Adds a component and fills it from the attributes that are named like its content fields.</summary>
     public T Add<T>() where T : Component, new() => Fill(Object.Add<T>());
 
-    /// <summary>Takes the attributes that are named like the component's content fields. References are set when the whole layout stands.</summary>
+    /// <summary>
+    /// Takes the attributes that are named like the component's content fields. References are set when the whole layout stands.
+    /// </summary>
     public T Fill<T>(T component) where T : Component
     {
         reader.Fill(component, Node);
@@ -25,7 +27,8 @@ public sealed class LayoutElement
     public T Take<T>(string name, T otherwise) => Node.Take(name) is { } attribute ? Read(attribute, otherwise) : otherwise;
 
     /// <summary>Inside <see cref="Later"/>, references and callbacks can be read too.</summary>
-    public T Read<T>(LayoutAttribute attribute, T otherwise) => reader.TryRead(attribute, typeof(T), out object? value) && value is T read ? read : otherwise;
+    public T Read<T>(LayoutAttribute attribute, T otherwise) =>
+        reader.TryRead(attribute, typeof(T), out object? value) && value is T read ? read : otherwise;
 
     /// <summary>Runs when all objects of the layout exist.</summary>
     public void Later(Action action) => reader.Later(Node.Place, action);

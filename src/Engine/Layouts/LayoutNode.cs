@@ -98,7 +98,8 @@ public sealed class LayoutNode
     {
         var node = new LayoutNode(element.Name.LocalName, PlaceOf(element, layout), scope);
         foreach (var attribute in element.Attributes())
-            node.attributes.Add(new LayoutAttribute(attribute.Name.LocalName, attribute.Value, PlaceOf(attribute, layout)) { Scope = scope });
+            node.attributes.Add(
+                new LayoutAttribute(attribute.Name.LocalName, attribute.Value, PlaceOf(attribute, layout)) { Scope = scope });
         foreach (var child in element.Elements())
             node.Children.Add(From(child, layout, scope));
         return node;

@@ -132,7 +132,8 @@ internal sealed class LayoutReader
         made.Name = element.Take("name", made.Name);
         made.Layer = element.Take("layer", made.Parent?.Layer ?? made.Layer);
         made.SetActive(element.Take("active", true));
-        made.SetLocal(element.Take("position", Vector3.Zero), element.Take("rotation", Quaternion.Identity), element.Take("scale", Vector3.One));
+        made.SetLocal(element.Take("position", Vector3.Zero), element.Take("rotation", Quaternion.Identity),
+            element.Take("scale", Vector3.One));
 
         if (LayoutTypes.Find($"{char.ToUpperInvariant(node.Name[0])}{node.Name[1..]}Shorthand", typeof(Shorthand)) is { } shorthand)
         {

@@ -59,7 +59,8 @@ internal static class LayoutValues
     public static string Unquoted(string text) => text is ['\'', .. var inside, '\''] ? inside : text;
 
     public static EngineObject Target(string reference, LayoutScope scope) =>
-        scope.Find(reference[1..])?.Made.OrNone() ?? throw new FormatException($"no element of this layout has the id \"{reference[1..]}\"");
+        scope.Find(reference[1..])?.Made.OrNone()
+            ?? throw new FormatException($"no element of this layout has the id \"{reference[1..]}\"");
 
     // Values that have spaces of their own are set apart by semicolons.
     private static List<string> Split(string text, Type element)
@@ -96,7 +97,8 @@ internal static class LayoutValues
             return null;
         var found = text.StartsWith('#') ? Target(text, scope)
             : Assets.Find(text, type.IsAssignableTo(typeof(Component)) ? typeof(SceneObject) : type)
-            ?? throw new FormatException($"there is no such {(type.IsAssignableTo(typeof(Asset)) ? type.Name : "template")} in the bundles that are open by then");
+            ?? throw new FormatException(
+                $"there is no such {(type.IsAssignableTo(typeof(Asset)) ? type.Name : "template")} in the bundles that are open by then");
         if (type.IsInstanceOfType(found))
             return found;
 

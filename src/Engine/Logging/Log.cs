@@ -7,7 +7,9 @@ public enum LogLevel
     Error,
 }
 
-/// <summary>The current client's log. A message says what failed, on what, and what to do. An error fails any test that did not announce it.</summary>
+/// <summary>
+/// The current client's log. A message says what failed, on what, and what to do. An error fails any test that did not announce it.
+/// </summary>
 public static class Log
 {
     public static void Info(string message) => Client.Current.Log.Write(LogLevel.Info, message);

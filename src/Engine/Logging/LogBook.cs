@@ -90,7 +90,8 @@ public sealed class LogBook : IDisposable
             return;
         try
         {
-            file?.WriteLine($"{age.Elapsed.TotalSeconds,9:F3} {level,-7} {(repeats == MostRepeats ? "(for the last time) " : "")}{message}");
+            string last = repeats == MostRepeats ? "(for the last time) " : "";
+            file?.WriteLine($"{age.Elapsed.TotalSeconds,9:F3} {level,-7} {last}{message}");
         }
         catch (IOException)
         {

@@ -2,7 +2,9 @@ using System.Runtime.CompilerServices;
 
 namespace Orvane.Engine;
 
-/// <summary>A behaviour on a scene object. Layouts fill its fields (see <see cref="ContentAttribute"/>); the engine calls its hooks.</summary>
+/// <summary>
+/// A behaviour on a scene object. Layouts fill its fields (see <see cref="ContentAttribute"/>); the engine calls its hooks.
+/// </summary>
 public abstract partial class Component : EngineObject
 {
     internal FramePlaces Places;

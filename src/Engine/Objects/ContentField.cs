@@ -66,7 +66,8 @@ public sealed class ContentField
 
             // A list is changed through its getter alone.
             bool open = storage.IsPublic || property?.SetMethod is { IsPublic: true }
-                || property?.GetMethod is { IsPublic: true } && property.SetMethod == null && property.PropertyType == typeof(List<Callback>);
+                || property?.GetMethod is { IsPublic: true } && property.SetMethod == null
+                    && property.PropertyType == typeof(List<Callback>);
             if (CanCopy(storage.FieldType) && (open ? field.Mark<NotContentAttribute>() == null : field.Mark<ContentAttribute>() != null))
                 fields.Add(field);
         }
@@ -79,5 +80,7 @@ public sealed class ContentField
         || type.IsAssignableTo(typeof(ISharedValue)) || ElementOf(type) is { } element && CanCopy(element);
 }
 
-/// <summary>A class whose instances never change, so that clones share them. Layouts read it through its static <c>Parse(string)</c>.</summary>
+/// <summary>
+/// A class whose instances never change, so that clones share them. Layouts read it through its static <c>Parse(string)</c>.
+/// </summary>
 public interface ISharedValue;

@@ -106,7 +106,9 @@ public sealed partial class SceneObject : EngineObject
         IsKept = true;
     }
 
-    /// <summary>Adds a component. It can be found before its creation hook runs, which happens inside this call if the object is active.</summary>
+    /// <summary>
+    /// Adds a component. It can be found before its creation hook runs, which happens inside this call if the object is active.
+    /// </summary>
     public T Add<T>() where T : Component, new() => Add(new T());
 
     /// <summary>Adds a component that the caller has made and filled.</summary>
@@ -120,7 +122,9 @@ public sealed partial class SceneObject : EngineObject
 
     public T GetOrAdd<T>() where T : Component, new() => Get<T>() ?? Add<T>();
 
-    /// <summary>A living copy under <paramref name="parent"/> with the same local placement. Its creation hooks run inside this call.</summary>
+    /// <summary>
+    /// A living copy under <paramref name="parent"/> with the same local placement. Its creation hooks run inside this call.
+    /// </summary>
     public SceneObject Clone(SceneObject? parent = null)
     {
         var copy = new Cloner().Copy(this);

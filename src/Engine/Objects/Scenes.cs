@@ -34,7 +34,9 @@ public sealed class Scenes
         return found;
     }
 
-    /// <summary>Replaces the scene at once; not for a hook or routine of the scene that goes. False, and no change, if there is no such scene.</summary>
+    /// <summary>
+    /// Replaces the scene at once; not for a hook or routine of the scene that goes. False, and no change, if there is no such scene.
+    /// </summary>
     public static bool Load(string name) => Replace(name, Assets.Find<SceneObject>(Folder + name));
 
     /// <summary>

@@ -19,7 +19,8 @@ public sealed class ObjectLifeTests : TestClient
 
         Step(1, 0.045f);
 
-        Assert.Equal("a.create a.shown a.posted a.first a.fixed a.fixed a.frame a.routine a.late a.draw a.end a.hidden a.destroyed", Probe.Drain());
+        Assert.Equal("a.create a.shown a.posted a.first a.fixed a.fixed a.frame a.routine a.late a.draw a.end a.hidden a.destroyed",
+            Probe.Drain());
 
         IEnumerator Note(object? wait, string what)
         {
@@ -89,7 +90,8 @@ public sealed class ObjectLifeTests : TestClient
     [Fact]
     public void AHookThatRemovesItsElderSiblingSkipsNobody()
     {
-        var root = Make("""<object active="false"><object name="a" /><object name="b"><Probe /></object><object name="c"><Probe /></object></object>""");
+        var root = Make(
+            """<object active="false"><object name="a" /><object name="b"><Probe /></object><object name="c"><Probe /></object></object>""");
         root.Child("b")!.Get<Probe>()!.During = _ => root.Child("a")?.DestroyNow();
 
         root.SetActive(true);

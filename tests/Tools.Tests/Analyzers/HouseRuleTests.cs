@@ -28,8 +28,10 @@ public sealed class HouseRuleTests
     [InlineData("public override string ToString() => \"\";", null)]
     public async Task TheCompilerRefusesWhatBreaksARule(string member, string? rule)
     {
-        string code = $$"""using Orvane.Engine; class C : Component { public SceneObject kept; SceneObject Kept { get; set; } {{member}} }""";
-        var compilation = CSharpCompilation.Create("Sample", [CSharpSyntaxTree.ParseText(code)], References, new(OutputKind.DynamicallyLinkedLibrary));
+        string code =
+            $$"""using Orvane.Engine; class C : Component { public SceneObject kept; SceneObject Kept { get; set; } {{member}} }""";
+        var compilation = CSharpCompilation.Create("Sample", [CSharpSyntaxTree.ParseText(code)], References,
+            new(OutputKind.DynamicallyLinkedLibrary));
 
         var found = await compilation.WithAnalyzers([new PresenceAnalyzer(), new BaseCallAnalyzer()]).GetAllDiagnosticsAsync();
 

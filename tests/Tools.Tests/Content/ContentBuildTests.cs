@@ -9,7 +9,8 @@ public sealed class ContentBuildTests : IDisposable
     public ContentBuildTests()
     {
         folder.Write("content/bundles.xml", """
-            <bundles><bundle name="builtin" arrives="builtIn">KQ_</bundle><bundle name="base" arrives="shipped">Base/</bundle><bundle name="ui">UI/</bundle></bundles>
+            <bundles><bundle name="builtin" arrives="builtIn">KQ_</bundle>
+            <bundle name="base" arrives="shipped">Base/</bundle><bundle name="ui">UI/</bundle></bundles>
             """);
         folder.Write("content/templates/Base/box.xml", "<object />");
         folder.Write("content/templates/UI/list.xml", """<object><use template="Base/box" /></object>""");
@@ -89,5 +90,6 @@ public sealed class ContentBuildTests : IDisposable
     }
 
     private Dictionary<string, int> Versions() =>
-        File.ReadAllLines(Path.Combine(Output, "patchlist.txt")).Select(line => line.Split(' ')).ToDictionary(cells => cells[2], cells => int.Parse(cells[0]));
+        File.ReadAllLines(Path.Combine(Output, "patchlist.txt")).Select(line => line.Split(' '))
+            .ToDictionary(cells => cells[2], cells => int.Parse(cells[0]));
 }

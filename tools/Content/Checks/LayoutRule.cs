@@ -7,7 +7,8 @@ internal sealed class LayoutRule : ContentStep
 
     public override void Run(ContentBuild build)
     {
-        var files = build.Assets.Where(asset => asset.Ending == AssetKind.Layout.Ending).ToDictionary(asset => asset.Path, asset => asset.SourcePath);
+        var files = build.Assets.Where(asset => asset.Ending == AssetKind.Layout.Ending)
+            .ToDictionary(asset => asset.Path, asset => asset.SourcePath);
         string reading = build.SourceFolder;
         using var client = new Client();
         client.Log.Written += (level, message) =>
@@ -31,7 +32,8 @@ internal sealed class LayoutRule : ContentStep
 
         foreach (var arrived in build.Plan.Bundles.GroupBy(bundle => bundle.Arrival).OrderBy(group => group.Key))
         {
-            var opened = arrived.Select(bundle => Bundle.FromEntries(bundle.Name, bundle.Assets.Select(asset => (asset.EntryName, asset.Read)))).ToList();
+            var opened = arrived.Select(bundle =>
+                Bundle.FromEntries(bundle.Name, bundle.Assets.Select(asset => (asset.EntryName, asset.Read)))).ToList();
             foreach (var bundle in opened)
             {
                 foreach (var (path, _) in bundle.Contents.Where(entry => entry.Kind == AssetKind.Layout))

@@ -14,7 +14,8 @@ internal sealed partial class NamesInCodeRule : ContentStep
         if (build.CodeFolder == null)
             return;
         var assets = MarkedAssets();
-        foreach (string file in Directory.EnumerateFiles(Path.Combine(build.CodeFolder, "src", "Game"), "*.cs", SearchOption.AllDirectories))
+        foreach (string file in Directory.EnumerateFiles(Path.Combine(build.CodeFolder, "src", "Game"), "*.cs",
+            SearchOption.AllDirectories))
         {
             string[] lines = File.ReadAllLines(file);
             for (int i = 0; i < lines.Length; i++)

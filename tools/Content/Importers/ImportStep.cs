@@ -40,18 +40,21 @@ internal sealed class ImportStep : ContentStep
             }
 
             string fingerprint = ContentBuild.FingerprintOf(File.ReadAllBytes(kept));
-            return new PackedAsset(importer.PathOf(source.Name), importer.Ending, source.FullPath, fingerprint, () => File.ReadAllBytes(kept));
+            return new PackedAsset(importer.PathOf(source.Name), importer.Ending, source.FullPath, fingerprint,
+                () => File.ReadAllBytes(kept));
         }
     }
 
     private static string FingerprintOfImporters(ContentBuild build) => build.CodeFolder == null ? ""
-        : ContentBuild.FingerprintOf(Directory.GetFiles(Path.Combine(build.CodeFolder, "tools/Content/Importers"), "*", SearchOption.AllDirectories)
+        : ContentBuild.FingerprintOf(
+            Directory.GetFiles(Path.Combine(build.CodeFolder, "tools/Content/Importers"), "*", SearchOption.AllDirectories)
             .Order(StringComparer.Ordinal).Select(File.ReadAllText));
 
     // Assets other than layouts are asked for by the last part of their path.
     private static void RefuseSharedNames(List<PackedAsset> assets, Findings findings)
     {
-        foreach (var alike in assets.Where(asset => asset.Ending != AssetKind.Layout.Ending).GroupBy(asset => Path.GetFileName(asset.EntryName)))
+        foreach (var alike in assets.Where(asset => asset.Ending != AssetKind.Layout.Ending)
+            .GroupBy(asset => Path.GetFileName(asset.EntryName)))
         {
             foreach (var second in alike.Skip(1))
                 findings.Error(second.SourcePath, 1, $"\"{alike.First().Path}\" has the same name: rename one of them");

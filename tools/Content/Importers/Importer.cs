@@ -6,7 +6,9 @@ public abstract class Importer
     /// <summary>The ending of the entries, as in <see cref="AssetKind.All"/>.</summary>
     public abstract string Ending { get; }
 
-    /// <summary>Results are kept until the source, a file of this folder or this number changes: raise it when code elsewhere changes them.</summary>
+    /// <summary>
+    /// Results are kept until the source, a file of this folder or this number changes: raise it when code elsewhere changes them.
+    /// </summary>
     public virtual int Version => 1;
 
     /// <summary>By the file's name below the content folder, such as "art/ui/window.svg".</summary>
@@ -26,9 +28,11 @@ internal sealed class LayoutImporter : Importer
     public override string Ending => AssetKind.Layout.Ending;
 
     public override bool Takes(string name) =>
-        name.EndsWith(".xml", StringComparison.Ordinal) && (name.StartsWith(Templates, StringComparison.Ordinal) || name.StartsWith(Scenes.Folder, StringComparison.Ordinal));
+        name.EndsWith(".xml", StringComparison.Ordinal)
+            && (name.StartsWith(Templates, StringComparison.Ordinal) || name.StartsWith(Scenes.Folder, StringComparison.Ordinal));
 
-    public override string PathOf(string name) => base.PathOf(name.StartsWith(Templates, StringComparison.Ordinal) ? name[Templates.Length..] : name);
+    public override string PathOf(string name) =>
+        base.PathOf(name.StartsWith(Templates, StringComparison.Ordinal) ? name[Templates.Length..] : name);
 }
 
 internal sealed class SoundImporter : Importer
@@ -40,6 +44,7 @@ internal sealed class SoundImporter : Importer
     public override byte[] Convert(SourceFile source)
     {
         byte[] bytes = base.Convert(source);
-        return bytes.AsSpan().StartsWith("RIFF"u8) || bytes.AsSpan().StartsWith("OggS"u8) ? bytes : throw new InvalidDataException("This is neither WAV nor OGG");
+        return bytes.AsSpan().StartsWith("RIFF"u8) || bytes.AsSpan().StartsWith("OggS"u8)
+            ? bytes : throw new InvalidDataException("This is neither WAV nor OGG");
     }
 }

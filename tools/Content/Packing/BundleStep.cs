@@ -21,13 +21,15 @@ internal sealed class BundleStep : ContentStep
         {
             var entry = directory[bundle.Name] = JsonNode.Object();
             entry["Scenes"] = Texts(bundle.Assets.Select(BundlePlan.SceneOf).OfType<string>());
-            entry["Assets"] = Texts(bundle.Assets.Where(asset => BundlePlan.SceneOf(asset) == null).Select(asset => asset.Path.ToLowerInvariant()));
+            entry["Assets"] = Texts(bundle.Assets.Where(asset => BundlePlan.SceneOf(asset) == null)
+                .Select(asset => asset.Path.ToLowerInvariant()));
         }
 
         build.Publish(DirectoryFile, ContentBuild.FingerprintOf([directory.ToString()]), () => DataFile.Encode(directory, DirectoryFile));
     }
 
-    private static JsonNode Texts(IEnumerable<string> texts) => JsonNode.Array(texts.Distinct().Select(text => JsonNode.Scalar(FieldText.Encode(text))));
+    private static JsonNode Texts(IEnumerable<string> texts) =>
+        JsonNode.Array(texts.Distinct().Select(text => JsonNode.Scalar(FieldText.Encode(text))));
 
     private static byte[] Zip(PlannedBundle bundle)
     {

@@ -13,7 +13,8 @@ internal sealed partial class TextStep : ContentStep
     {
         string[]? header = null;
         var table = new StringBuilder();
-        foreach (var source in build.Sources.Where(source => source.Name.StartsWith("text/", StringComparison.Ordinal) && source.Name.EndsWith(".csv", StringComparison.Ordinal)))
+        foreach (var source in build.Sources.Where(source => source.Name.StartsWith("text/", StringComparison.Ordinal)
+            && source.Name.EndsWith(".csv", StringComparison.Ordinal)))
         {
             var rows = ReadRows(source, build.Findings);
             if (rows.Count == 0)
@@ -50,7 +51,8 @@ internal sealed partial class TextStep : ContentStep
         return cells.Skip(1).Select(PlaceholdersOf).Distinct().Count() > 1 ? "The languages differ in their {0} placeholders" : null;
     }
 
-    private static string PlaceholdersOf(string text) => string.Join(' ', Placeholder().Matches(text).Select(match => match.Groups[1].Value).Distinct().Order());
+    private static string PlaceholdersOf(string text) =>
+        string.Join(' ', Placeholder().Matches(text).Select(match => match.Groups[1].Value).Distinct().Order());
 
     private static List<(int Line, string[] Cells)> ReadRows(SourceFile source, Findings findings)
     {
@@ -58,7 +60,8 @@ internal sealed partial class TextStep : ContentStep
         string[] lines = File.ReadAllLines(source.FullPath);
         for (int i = 0; i < lines.Length; i++)
         {
-            using var parser = new TextFieldParser(new StringReader(lines[i])) { Delimiters = [","], CommentTokens = ["#"], TrimWhiteSpace = false };
+            using var parser = new TextFieldParser(new StringReader(lines[i])) { Delimiters = [","], CommentTokens = ["#"],
+                TrimWhiteSpace = false };
             try
             {
                 if (parser.ReadFields() is { } cells)
@@ -74,7 +77,8 @@ internal sealed partial class TextStep : ContentStep
     }
 
     private static void Append(StringBuilder table, string[] cells) =>
-        table.AppendJoin(',', cells.Select(cell => cell.AsSpan().ContainsAny(",\"") ? $"\"{cell.Replace("\"", "\"\"")}\"" : cell)).Append('\n');
+        table.AppendJoin(',', cells.Select(cell => cell.AsSpan().ContainsAny(",\"") ? $"\"{cell.Replace("\"", "\"\"")}\"" : cell))
+            .Append('\n');
 
     [GeneratedRegex(@"\{(\d+)")]
     private static partial Regex Placeholder();

@@ -47,7 +47,8 @@ internal sealed class VeilShorthand : WidgetShorthand
         var veil = PlaceSprite("solid", new Vector2(reach));
 
         // It comes as gradually as it goes, so the screen does not flicker when one popup follows another.
-        Element.Object.Add(new FadeTween { To = veil.Alpha, Duration = Theme.Motions["close"].Seconds, Ease = Ease.QuadIn, Replays = true });
+        Element.Object.Add(
+            new FadeTween { To = veil.Alpha, Duration = Theme.Motions["close"].Seconds, Ease = Ease.QuadIn, Replays = true });
         Element.Object.Add<Afterimage>();
         AddArea();
         if (Node.Has("click"))
