@@ -98,7 +98,7 @@ public sealed class WorldPictureTests : IDisposable
         var square = TestModels.Square(1, Colour.White);
         Geometry Repeated(int times, float error) =>
             new(square.Vertices, [.. Enumerable.Repeat(square.Indices, times).SelectMany(all => all)], error);
-        var mesh = new Mesh(new MeshChunk(0, Repeated(50, 0), Repeated(10, 0.01f), Repeated(1, 0.02f)));
+        var mesh = new Mesh(new MeshChunk(0, Repeated(50, 0), Repeated(10, 0.01f), Repeated(1, 0.025f)));
         var stage = Stage("<particles rate='50' loop='true' position='0 0 -50'/><light position='0 0 -50'/>");
         foreach (float z in new[] { 0, -50 })
             new SceneObject("thing", stage) { Position = new Vector3(0, 0, z) }.Add(new MeshView { Mesh = mesh, CastsShadow = false });
