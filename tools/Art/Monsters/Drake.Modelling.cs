@@ -23,7 +23,7 @@ internal sealed partial class Drake
         {
             Binding = Bones.Between(Spine[section.Bone], Spine[section.Bone < 4 ? section.Bone + 1 : section.Bone - 1], section.Bone == 4 ? 0 : 0.4f),
         }).ToArray();
-        Use(Hide).Tube(rings, 10, new Vector3(0, 1, -0.3f));
+        Use(Hide).Tube(rings, 14, new Vector3(0, 1, -0.3f));
         foreach (ref var corner in Body.Finish().Corners)
             corner.Paint = Paint.Mix(Hide, Char, Math.Clamp(Vector3.Dot(corner.Normal, new(0, 0.9f, -0.4f)) * 1.5f - 0.6f, 0, 0.8f));
         for (int i = 1; i + 1 < rings.Length; i++)
@@ -56,7 +56,7 @@ internal sealed partial class Drake
         Ring Plate(Ring of, Vector3 way, float swell, Paint paint) =>
             of with { Side = of.Side * swell, Back = of.Back * swell, Turn = Turns.Along(way, new Vector3(0, 1, -0.3f)), Paint = paint };
         var onwards = after.Centre - ring.Centre;
-        Body.Loft([Plate(ring, after.Centre - before.Centre, 1.12f, Belly), Plate(after, onwards, 1.02f, Belly * 0.72f)], 4, false, false, (216, 324));
+        Body.Loft([Plate(ring, after.Centre - before.Centre, 1.12f, Belly), Plate(after, onwards, 1.02f, Belly * 0.72f)], 6, false, false, (216, 324));
     }
 
     private void Legs()
@@ -65,17 +65,30 @@ internal sealed partial class Drake
         [
             Round(new(38, 146, 50), 12), new(new(47, 118, 47), 21, 28, 28), new(new(56, 68, 32), 15, 17, 19), Round(new(55, 44, 40), 15),
             Round(new(54, 12, 52), 12, Char),
-        ], 7));
+        ], 9));
         Use(Char);
         Paw("hand_r", 10, new(20, 13, 26), Ivory);
         Jointed(["thigh_r", "shin_r", "foot_r"], 14, () => Use(Hide).Tube(
         [
             Round(new(32, 146, -70), 13), new(new(44, 114, -62), 24, 36, 34), new(new(54, 76, -42), 18, 20, 24), Round(new(54, 40, -76), 13),
             Round(new(54, 10, -70), 12, Char),
-        ], 7));
+        ], 9));
         Use(Char);
         Paw("foot_r", 20, new(20, 13, 28), Ivory);
+        Plates("arm_r", new(58, 132, 48), 24);
+        Plates("thigh_r", new(56, 130, -62), 29);
         Use(Char, "forearm_r").Spike(new(57, 68, 20), new(60, 72, 4), new(62, 88, -8), 8, 8, tipPaint: Ember, steps: 2);
+    }
+
+    /// <summary>Three great scales that overlap down a shoulder or a haunch.</summary>
+    private void Plates(string bone, Vector3 top, float width)
+    {
+        for (int plate = 0; plate < 3; plate++)
+        {
+            var root = top + new Vector3(-18 + plate * 8, 22 - plate * 20, 0);
+            Use(Char, bone);
+            Leaf(root, root + new Vector3(24 - plate * 4, -12, -2), root + new Vector3(30 - plate * 6, -48, -10), width - plate * 4, 7, Vector3.UnitX, Hide, 6);
+        }
     }
 
     private void Head()
@@ -84,7 +97,7 @@ internal sealed partial class Drake
         [
             Cut(2, -18, 15, 14, 14), Cut(4, 0, 27, 23, 19), Cut(4, 20, 26, 21, 14), Cut(0, 36, 18, 13, 9), Cut(-1, 58, 16, 11, 8), Cut(0, 70, 15, 13, 9),
             Cut(-2, 78, 9, 7, 6),
-        ], 10, Vector3.UnitY);
+        ], 14, Vector3.UnitY);
         Use(Char).Spike(new(0, 9, 66), new(0, 22, 70), new(0, 30, 62), 5, 6, tipPaint: Ivory, steps: 2);
         BothSides(() =>
         {

@@ -20,7 +20,7 @@ internal sealed partial class Drake() : Beast("drake", DrakeBones(), 1.8f)
     /// <summary>On its belly, with the neck stretched out and the wings spread over the ground.</summary>
     protected override Pose Dead => Trunk(0.56f, 0, 2, 0).Turn("neck", 46, 14).Turn("throat", 22, 16).Turn("head", -62, 10, 24).Jaw(14)
         .Turn("tail_1", 8, 20).Turn("tail_2", 4, 25).With(Wings(-42, 12, 6))
-        .Both(side => side.Step("hand_r", 0.4f, 0, 0.45f).Aim("hand_r", 0, 30).Step("foot_r", 0.45f, 0, -0.3f).Aim("foot_r", 0, 50));
+        .Both(side => side.Step("hand_r", 0.35f, 0, 0.75f).Aim("hand_r", 0, 30).Swivel("hand_r", -60).Step("foot_r", 0.45f, 0, -0.3f).Aim("foot_r", 0, 50));
 
     protected override Edge[] Edges => [new("weapon", -0.5f, 1, 0.7f), new("tail_4", -1.4f, 0.4f, 0.7f), new("jaw", 0.6f, 5, 1), new("hand_r", -0.6f, 0.9f, 0.7f)];
 
@@ -51,7 +51,7 @@ internal sealed partial class Drake() : Beast("drake", DrakeBones(), 1.8f)
             .Joint("throat", "neck", new(0, 196, 108)).Joint("head", "throat", new(0, 238, 128))
             .Joint("jaw", "head", new(0, 226, 142)).Joint("weapon", "head", new(0, 228, 200))
             .Joint("wing_r", "chest", new(32, 172, 34)).Joint("wingtip_r", "wing_r", new(142, 262, 44))
-            .Dangling("tail", "hips", 150, 0, new(0, 120, -100), new(0, 102, -160), new(0, 82, -218), new(0, 74, -272), new(0, 92, -350));
+            .Dangling("tail", "hips", 260, 0, new(0, 120, -100), new(0, 102, -160), new(0, 82, -218), new(0, 74, -272), new(0, 92, -350));
         return WithLegs(trunk, [new(46, 116, 48), new(56, 66, 30), new(54, 16, 52)], [new(40, 118, -68), new(54, 74, -36), new(54, 36, -80)]).Docked(320);
     }
 

@@ -12,7 +12,7 @@ internal sealed class GoblinArcher() : Goblinkind("goblin_archer", ArcherBones()
 
     protected override float Hunch => 20;
 
-    protected override Pose Guard => Pose.Rest.Right(0.4f, -0.62f, 0.25f, -30, -15).Left(-0.4f, -0.5f, 0.5f, -62, 0, -12).Sized("arrow", 0.01f);
+    protected override Pose Guard => Pose.Rest.Right(0.4f, -0.62f, 0.25f, -30, -15).Left(-0.45f, -0.38f, 0.5f, -56, 0, -14).Sized("arrow", 0.01f);
 
     protected override Pose Dead => base.Dead.Aim("hand_l", -90, 0, -90).Sized("arrow", 0.01f);
 

@@ -37,7 +37,7 @@ internal sealed class Golem() : Biped("golem", GolemBuild.Bones(), 1.1f)
     {
         var sagging = Trunk(14, -10, 0.4f, 0, 8).Turn("head", 20).Hands(0.3f, -0.65f, 0.2f, -10).Jaw(20);
         Pose Heap(float spread) => Trunk(0, 0, 0.86f, -0.35f).Turn("chest", 38, 10, -8).Move("chest", 0, -0.25f * spread, 0.05f)
-            .Hands(0.7f, -0.4f, 0.4f, -60, 30).Swivel("foot_r", -60).Swivel("foot_l", 60).Jaw(24)
+            .Hands(0.7f, -0.26f, 0.45f, -80, 30).Swivel("foot_r", -60).Swivel("foot_l", 60).Jaw(24)
             .Move("head", 0.2f * spread, -0.05f * spread, 0.42f * spread).Turn("head", -40 * spread, 30 * spread, 35 * spread)
             .Both(side => side.Move("arm_r", 0.12f * spread, -0.22f * spread, 0.1f * spread));
         return Shaking(new Motion("die", Stance).Key(0.14f, Recoil, Ease.Out).Key(0.55f, sagging), sagging, 0.3f)

@@ -16,9 +16,11 @@ internal sealed class Lich() : Undead("lich", LichBones(), 0.9f)
 
     protected override Pose Guard => Pose.Rest.Right(0.45f, -0.4f, 0.45f, -86, 0, -4).Left(-0.45f, -0.42f, 0.45f, -50, -10, 60);
 
+    protected override Pose Crouch => base.Crouch.Aim("hand_r", -65).Raised(0.14f);
+
     protected override Pose Thrown => Trunk(-34, 0).Turn("root", -18).Hands(0.8f, 0.2f, 0.2f, -110, 30).Jaw(30);
 
-    protected override Pose Dead => Trunk(0, 0, 0).Move("hips", 0, -1.16f, 0).Scale("robe_1", 1.5f, 0.18f, 1.5f).Move("chest", 0, -0.2f, 0)
+    protected override Pose Dead => Trunk(0, 0, 0).Move("hips", 0, -1.12f, 0).Scale("robe_1", 1.3f, 0.18f, 1.3f).Move("chest", 0, -0.2f, 0)
         .Turn("chest", 68, 0, 8).Turn("head", -30, 35, 20).Right(0.75f, -0.36f, 0.4f, 0, 20).Left(-0.7f, -0.36f, 0.5f, -60).Jaw(26).Sized("flame", 0.01f);
 
     protected override Edge[] Edges => [new("weapon", 0.5f, 1.5f, 0.35f, "#54F08A"), Around(4)];
@@ -89,7 +91,7 @@ internal sealed class Lich() : Undead("lich", LichBones(), 0.9f)
     {
         var aloft = Trunk(-22, 0, 0).Turn("head", -12).Hands(0.45f, 0.85f, 0.15f, -92).Jaw(30).Sized("flame", 2.4f).Raised(0.8f);
         var struck = Trunk(28, 0, 0.22f, 0.15f).Right(0, -0.3f, 0.75f, -84).Left(-0.85f, -0.2f, 0, -40, -60).Jaw(30);
-        return Shaking(new Motion("skill_1", Stance).Key(0.3f, Crouch.Aim("hand_r", -70)).Effect(0.3f, "fx_cast_dark").Key(0.85f, aloft), aloft, 0.4f)
+        return Shaking(new Motion("skill_1", Stance).Key(0.3f, Crouch).Effect(0.3f, "fx_cast_dark").Key(0.85f, aloft), aloft, 0.4f)
             .Key(1.46f, struck.Sized("flame", 2.4f), Ease.In).Effect(1.46f, "fx_lich_nova")
             .Key(1.85f, struck + Pose.Rest.Turn("chest", 6), Ease.Out)
             .Key(2.4f, Stance)

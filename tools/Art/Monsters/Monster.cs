@@ -85,7 +85,12 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
         return motion;
     }
 
-    private Motion Run(string clip, float seconds, float speed) => Motion.Loop(clip, seconds, phase => Gait(phase, speed * seconds)).Moving(speed);
+    private Motion Run(string clip, float seconds, float speed) =>
+        Motion.Loop(clip, seconds, phase => FlatFooted(Gait(phase, speed * seconds))).Moving(speed);
+
+    /// <summary>The heavier it is, the less it tips its feet: long toes would dig into the ground.</summary>
+    private Pose FlatFooted(Pose pose) => Bones.Limbs.Where(limb => limb.Tool == null).Select(leg => Bones.Bones[leg.End].Name)
+        .Aggregate(pose, (flat, foot) => flat.Aim(foot, flat[foot, Channel.Aim].X / (Bulk * Bulk)));
 
     private Motion Dodge() => new Motion("dodge", Stance)
         .Key(0.08f * Bulk, Crouch)
@@ -128,8 +133,9 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
             .Key(0.58f, Pose.Mix(Dead, Thrown, 0.22f), Ease.Out)
             .Key(0.72f, down, Ease.In)
             .Key(0.85f, down)
-            .Key(1.2f, Crouch)
-            .Key(1.45f, Stance);
+            .Key(1.05f, Pose.Mix(Dead, Crouch, 0.5f).Raised(0.26f), Ease.Out)
+            .Key(1.22f, Crouch, Ease.In)
+            .Key(1.5f, Stance);
     }
 
     private Motion Struggle(string clip)

@@ -14,7 +14,7 @@ internal sealed class Ogre() : Biped("ogre", OgreBones(), 1.25f)
 
     protected override float Hunch => 10;
 
-    protected override float Girth => 0.48f;
+    protected override float Girth => 0.56f;
 
     protected override float EntersFrom => 5;
 

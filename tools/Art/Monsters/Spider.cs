@@ -24,7 +24,7 @@ internal sealed class Spider() : Monster("spider", SpiderBones(), 0.95f)
 
     protected override Pose Thrown => Curled(0.2f).Turn("root", 0, 0, 85).Raised(0.5f);
 
-    protected override Pose Dead => Curled(0.68f).Turn("root", 0, 0, 176).Raised(-0.2f).Turn("abdomen", -30);
+    protected override Pose Dead => Curled(0.8f).Turn("root", 0, 0, 176).Raised(-0.17f).Turn("abdomen", -30);
 
     protected override Edge[] Edges => [new("weapon", -0.2f, 0.7f, 0.4f), Around(1.5f)];
 
@@ -88,7 +88,7 @@ internal sealed class Spider() : Monster("spider", SpiderBones(), 0.95f)
     private Pose Curled(float share) => Enumerable.Range(1, Bearings.Length).Aggregate(Trunk(0, 0, 0, 20), (pose, pair) =>
     {
         var inwards = Bones.At($"tip{pair}_r") * -share;
-        return pose.Both(side => side.Step($"tip{pair}_r", inwards.X, -0.1f * share - pair % 2 * 0.06f, inwards.Z));
+        return pose.Both(side => side.Step($"tip{pair}_r", inwards.X, -0.3f * share * share - pair % 2 * 0.06f, inwards.Z));
     });
 
     private Motion Bite()
@@ -130,12 +130,12 @@ internal sealed class Spider() : Monster("spider", SpiderBones(), 0.95f)
         var outwards = Vector3.Normalize((tip - hip) with { Y = 0 });
         var across = Vector3.Cross(outwards, Vector3.UnitY);
         Vector3 Shin(float share) => Curve(knee, (knee + tip) / 2 + outwards * 16, tip, share);
-        Use(Shell, $"leg{pair}_r").Tube([Round(hip, 4.6f), Round(Vector3.Lerp(hip, knee, 0.6f), 6), Round(knee, 4.6f, Plum)], 5, across, false, false);
+        Use(Shell, $"leg{pair}_r").Tube([Round(hip, 4.6f), Round(Vector3.Lerp(hip, knee, 0.6f), 6), Round(knee, 4.6f, Plum)], 6, across, false, false);
         Use(Shell, $"knee{pair}_r").Tube(
         [
             Round(Shin(-0.16f), 0, Venom), Round(Shin(0.02f), 7.4f, Plum), Round(Shin(0.3f), 6), Round(Shin(0.55f), 4.6f), Round(Shin(0.6f), 5.2f, Plum),
             Round(tip, 0, Ink),
-        ], 5, across, false, false);
+        ], 6, across, false, false);
     }
 
     private void Abdomen()
@@ -143,7 +143,7 @@ internal sealed class Spider() : Monster("spider", SpiderBones(), 0.95f)
         Body.Placed(new(0, 16, -36), Turns.Euler(-70), 1, () =>
         {
             // Modelled standing up, so that its back is the front on which marks are laid.
-            Use(Shell).Ball(Vector3.Zero, new(36, 44, 32), 12, 7);
+            Use(Shell).Ball(Vector3.Zero, new(36, 44, 32), 14, 8);
             Spray(Plum, new(0, 0, 34), new(36, 52, 30));
             BothSides(() =>
             {
@@ -165,7 +165,7 @@ internal sealed class Spider() : Monster("spider", SpiderBones(), 0.95f)
 
     private void Head()
     {
-        Use(Shell, "head").Ball(new(0, 3, 8), new(20, 17, 18), 10, 5);
+        Use(Shell, "head").Ball(new(0, 3, 8), new(20, 17, 18), 12, 6);
         Spray(Plum, new(0, 14, 12), new(22, 16, 22), 0.8f);
         BothSides(() =>
         {

@@ -21,9 +21,9 @@ internal sealed class Wisp() : Monster("wisp", WispBones(), 0.4f)
 
     protected override Pose Recoil => Floating(0.05f, -0.3f, -32, 0.8f).With(Hands(0.1f, 0.1f, 0.2f)).Sized("jaw", 1.3f);
 
-    protected override Pose Thrown => Floating(0.1f, -0.35f, -70, 1.15f).With(Hands(0.15f, 0.2f, 0.1f)).Turn("ring", 30, 60);
+    protected override Pose Thrown => Floating(0.1f, -0.35f, -70, 1.15f).With(Hands(0.15f, 0.2f, 0.1f)).Turn("ring", 30);
 
-    protected override Pose Dead => Floating(-0.88f, -0.35f, -40, 0.55f).Sized("tail_1", 0.2f).Turn("ring", 40, 120);
+    protected override Pose Dead => Floating(-0.88f, -0.35f, -40, 0.55f).Sized("tail_1", 0.2f).Turn("ring", 40);
 
     protected override Edge[] Edges => [new("weapon", -0.3f, 0.4f, 0.35f), Around(1.8f)];
 
@@ -42,23 +42,23 @@ internal sealed class Wisp() : Monster("wisp", WispBones(), 0.4f)
         var gone = Stance.Sized("chest", 0.01f).Sized("ring", 1.4f).Turn("ring", 0, 100);
         return new Motion("die", Stance)
             .Key(0.08f, Recoil, Ease.Out).Key(0.24f, Crouch).Key(0.44f, Roar.Sized("chest", 1.4f), Ease.In).Effect(0.44f, "fx_hit_ice")
-            .Key(0.54f, gone, Ease.Out).Key(0.95f, gone.Move("ring", 0, -0.93f, 0).Turn("ring", 0, 150), Ease.In);
+            .Key(0.54f, gone, Ease.Out).Key(0.95f, gone.Move("ring", 0, -0.86f, 0).Turn("ring", 0, 150), Ease.In);
     }
 
     protected override void Model()
     {
-        Use(Frost, "head").Ball(new(0, 116, 0), new(28, 27, 26), 12, 7);
+        Use(Frost, "head").Ball(new(0, 116, 0), new(28, 27, 26), 16, 9);
         Spray(Core, new(0, 113, 24), new(32, 30, 26));
         On("head", Face);
         Use(Frost);
         Jointed(["head", "flame_1", "flame_2"], 12, () => Body.Tube(
         [
             Round(new(0, 126, -2), 23), Round(new(0, 143, -4), 18), Round(new(0, 157, -11), 11), Round(new(0, 170, -11), 6, Deep), Round(new(0, 186, -2), 0, Deep),
-        ], 8, capFirst: false));
+        ], 10, capFirst: false));
         Jointed(["head", "tail_1", "tail_2"], 12, () => Body.Tube(
         [
             Round(new(0, 104, -3), 20), Round(new(0, 86, -7), 14), Round(new(0, 70, -17), 9, Deep), Round(new(0, 61, -32), 5, Deep), Round(new(0, 66, -50), 0, Deep),
-        ], 8, Vector3.UnitX, capFirst: false));
+        ], 10, Vector3.UnitX, capFirst: false));
         BothSides(Flames);
         for (int shard = 0; shard < Shards; shard++)
         {
@@ -123,7 +123,7 @@ internal sealed class Wisp() : Monster("wisp", WispBones(), 0.4f)
 
     private void Flames()
     {
-        Use(Frost, "head").Spike(new(17, 124, 0), new(36, 134, -2), new(29, 162, -8), 11, 11, tipPaint: Deep, sides: 6);
+        Use(Frost, "head").Spike(new(17, 124, 0), new(36, 134, -2), new(29, 162, -8), 11, 11, tipPaint: Deep, steps: 5, sides: 7);
         Body.Spike(new(10, 118, -16), new(20, 124, -36), new(14, 148, -38), 10, 10, tipPaint: Deep, sides: 5);
         On("hand_r", () =>
         {
