@@ -1,22 +1,19 @@
 namespace Orvane.Game;
 
-/// <summary>An endless scripted brawl that loads the window as a full stage does: the scene to measure and judge drawing with.</summary>
+/// <summary>An endless scripted brawl to measure and judge drawing with.</summary>
 public sealed class DevFight : Component
 {
     private const float NumberSeconds = 0.7f;
     private const float NumberRise = 48;
+    private const float CrowdRadius = 7.5f;
 
-    /// <summary>The model of the place; the fight keeps to the scene's own walkable ground.</summary>
-    [AssetName(typeof(Model))] public string Place = "";
+    /// <summary>A prime: stepping through the places by it mixes heroes and monsters.</summary>
+    private const int CrowdShuffle = 17;
 
-    [AssetName(typeof(Model))] public string[] Heroes = [];
-    [AssetName(typeof(Model))] public string[] Monsters = [];
+    public DevRole[] Cast = [];
 
-    public int HeroCount = 10;
-    public int MonsterCount = 30;
-
-    /// <summary>Metres from the middle within which figures enter.</summary>
-    public float Radius = 6.5f;
+    /// <summary>Calls up the crowd, which loads the window as a full stage does.</summary>
+    public bool Crowded;
 
     /// <summary>The template that a model is put into.</summary>
     [Needed] public DevFighter Fighter = null!;
@@ -33,6 +30,8 @@ public sealed class DevFight : Component
     private int nextNumber;
 
     public List<DevFighter> Fighters { get; } = [];
+
+    public DevEffectPool Effects { get; private set; } = null!;
 
     public int Blows { get; private set; }
 
@@ -54,15 +53,13 @@ public sealed class DevFight : Component
     protected override void OnFirstFrame()
     {
         base.OnFirstFrame();
-        Assets.Find<Model>(Place).OrNone()?.PlaceUnder(new SceneObject("place", Owner));
-        for (int i = 0; i < HeroCount + MonsterCount; i++)
+        Effects = new DevEffectPool(Owner);
+        int everyone = Cast.Sum(role => role.InCrowd);
+        foreach (var role in Cast)
         {
-            bool isHero = i < HeroCount;
-            string[] models = isHero ? Heroes : Monsters;
-            var fighter = Fighter.Owner.Clone(Owner).Get<DevFighter>()!;
-            var place = isHero ? Spread(i, HeroCount) * 0.8f : Spread(i - HeroCount, MonsterCount);
-            fighter.Join(this, isHero, place, models[i % models.Length], (isHero ? HeroPlate : MonsterPlate).Clone(Overlay));
-            Fighters.Add(fighter);
+            Array.ForEach([role.Swing, role.Cast, role.Impact], Effects.Prepare);
+            for (int i = 0; i < (Crowded ? role.InCrowd : role.Count); i++)
+                Enter(role, Crowded ? Spread(Fighters.Count * CrowdShuffle % everyone, everyone) : role.Post + Spread(i, everyone));
         }
 
         for (int i = 0; i < numbers.Length; i++)
@@ -81,7 +78,14 @@ public sealed class DevFight : Component
     }
 
     // Like the seeds of a sunflower, which cover a disc evenly however many there are.
-    private Vector3 Spread(int index, int count) =>
-        Vector3.Transform(Vector3.UnitZ * Radius * MathF.Sqrt((index + 0.5f) / count),
+    private static Vector3 Spread(int index, int count) =>
+        Vector3.Transform(Vector3.UnitZ * CrowdRadius * MathF.Sqrt((index + 0.5f) / count),
             Rotations.FromEuler(new Vector3(0, index * 137.5f, 0)));
+
+    private void Enter(DevRole role, Vector3 place)
+    {
+        var fighter = Fighter.Owner.Clone(Owner).Get<DevFighter>()!;
+        fighter.Join(this, role, place, role.Gauge.Exists() ? null : (role.IsHero ? HeroPlate : MonsterPlate).Clone(Overlay));
+        Fighters.Add(fighter);
+    }
 }

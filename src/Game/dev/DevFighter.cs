@@ -3,9 +3,10 @@ namespace Orvane.Game;
 /// <summary>One figure of the <see cref="DevFight"/>: walks up to the nearest enemy, strikes, falls and comes back.</summary>
 public sealed class DevFighter : Component
 {
-    private const int NoRequest = -1, Attack = 200, Skill = 220, Hit = 300, Die = 400;
-    private const float Reach = 1.7f;
-    private const float SecondsDead = 2;
+    private const int NoRequest = -1, Spawn = 100, Attack = 200, Skill = 220, Hit = 300, PowerHit = 305, Die = 400;
+    private const float SteadfastRadius = 0.9f;
+    private const float SecondsDead = 2.6f;
+    private const float SecondsBeforeDissolving = 1.1f;
 
     private static readonly int AnimState = NameHash.Of("m_iAnimState");
     private static readonly int MoveState = NameHash.Of("m_iMoveState");
@@ -13,68 +14,78 @@ public sealed class DevFighter : Component
 
     [Needed] public Animator Animator = null!;
     [Needed] public NavAgent Agent = null!;
+    [Needed] public GroundShadow Shadow = null!;
 
     /// <summary>Moved onto the model's weapon.</summary>
     [Needed] public Trail Trail = null!;
 
-    public ParticleEmitter[] HitEffect = [];
-    public ParticleEmitter[] SkillEffect = [];
-    public ParticleEmitter[] DeathEffect = [];
     [Needed] public Material HitLook = null!;
     [Needed] public Material DeathLook = null!;
 
     private DevFight fight = null!;
+    private DevRole role = null!;
     private ProgressBar gauge = null!;
-    private SceneObject plate = null!;
+    private SceneObject? plate;
     private SceneObject? head;
+    private SceneObject? chest;
     private DevFighter? target;
     private List<View> views = [];
     private Material[] struck = [];
     private Material[] dying = [];
     private Vector3 post;
-    private bool isHero;
     private bool usesSkill;
+    private int attacks;
     private float health = 1;
-    private float busy;
+    private float rest;
 
     private bool IsStanding => health > 0;
 
-    public void Join(DevFight brawl, bool hero, Vector3 place, string modelPath, SceneObject ownPlate)
+    private bool IsActing => Animator.StateName is not ("idle" or "move");
+
+    private Vector3 Chest => chest.OrNone()?.Position ?? Owner.Position + Vector3.UnitY;
+
+    public void Join(DevFight brawl, DevRole ownRole, Vector3 place, SceneObject? ownPlate)
     {
-        (fight, isHero, post, plate, gauge) = (brawl, hero, place, ownPlate, ownPlate.Find<ProgressBar>()!);
+        (fight, role, post, plate) = (brawl, ownRole, place, ownPlate);
+        gauge = role.Gauge.OrNone() ?? plate!.Find<ProgressBar>()!;
+        plate.OrNone()?.Find<Label>()!.Text = role.Title;
         (struck, dying) = ([HitLook.Copy()], [DeathLook.Copy()]);
-        Animator.Model = Assets.Find<Model>(modelPath);
+        Animator.Model = Assets.Find<Model>(role.Model);
         Animator.Model.OrNone()?.PlaceUnder(Owner);
         Trail.Owner.SetParent(Owner.Descendant("weapon").OrNone() ?? Owner);
-        (head, views) = (Owner.Descendant("dock_head"), Owner.FindAll<View>());
-        plate.Find<Label>()!.Text = char.ToUpperInvariant(Path.GetFileName(modelPath)[0]) + Path.GetFileName(modelPath)[1..];
-        Agent.Priority = hero ? 10 : 50;
+        (Trail.Colour, Trail.EndColour) = (role.Trail, role.Trail);
+        (head, chest, views) = (Owner.Descendant("dock_head"), Owner.Descendant("dock_hit"), Owner.FindAll<View>());
+        (Agent.Speed, Agent.Radius, Shadow.Radius) = (role.Speed, role.Radius, role.Radius * 1.15f);
+        Agent.Priority = role.Radius >= SteadfastRadius ? 0 : role.IsHero ? 10 : 50;
         Agent.Warp(place);
     }
 
-    /// <summary>Called by the clips as a blow starts.</summary>
+    /// <summary>Called by the clips as a blow starts. The first volume stands for all.</summary>
     public void EnableWeapon(int weapon)
     {
-        Trail.Emitting = isHero;
-        if (usesSkill)
-            Play(SkillEffect);
+        if (weapon != 0)
+            return;
+        Trail.Emitting = role.Trail != Colour.Clear;
+        ExecFX(usesSkill ? role.Cast : role.Swing);
         foreach (var other in fight.Fighters)
         {
-            bool reached = other == target || usesSkill && other.isHero != isHero;
-            if (reached && other.IsStanding && Vector3.Distance(other.Owner.Position, Owner.Position) < Reach * 1.5f)
-                other.Suffer(isHero ? 0.17f : 0.02f);
+            bool meant = other == target || usesSkill && other.role.IsHero != role.IsHero;
+            if (meant && other.IsStanding && GapTo(other) < role.Reach + 0.8f)
+                other.Suffer(role.Impact, usesSkill);
         }
     }
 
     public void DisableWeapon(int weapon) => Trail.End();
 
+    public void ExecFX(SceneObject? template) => fight.Effects.Play(template, Owner, Chest);
+
     protected override void OnFrame()
     {
         base.OnFrame();
-        busy -= Time.Delta;
-        if (busy <= 0 && IsStanding)
+        rest -= IsStanding && IsActing ? 0 : Time.Delta;
+        if (rest <= 0 && IsStanding)
             Decide();
-        else if (busy <= 0)
+        else if (rest <= 0)
             Return();
         Animator.SetInt(MoveState, Agent.HasPath ? 1 : 0);
     }
@@ -82,68 +93,66 @@ public sealed class DevFighter : Component
     protected override void OnLateFrame()
     {
         base.OnLateFrame();
-        if (Animator.IsFading)
-            Animator.SetInt(AnimState, NoRequest);
-        plate.LocalPosition = DevFight.OnScreen(head.OrNone()?.Position ?? Owner.Position + Vector3.UnitY * 1.9f);
+        Animator.SetInt(AnimState, NoRequest);
+        plate.OrNone()?.SetActive(IsStanding);
+        plate.OrNone()?.LocalPosition = DevFight.OnScreen(head.OrNone()?.Position ?? Chest);
         gauge.Value = health;
     }
 
-    private static void Play(ParticleEmitter[] effect)
-    {
-        foreach (var emitter in effect)
-            emitter.Play();
-    }
+    private float GapTo(DevFighter other) => Vector3.Distance(other.Owner.Position, Owner.Position) - other.role.Radius;
 
     private void Decide()
     {
         float nearest = float.MaxValue;
         foreach (var other in fight.Fighters)
         {
-            float distance = Vector3.Distance(other.Owner.Position, Owner.Position);
-            if (other.isHero != isHero && other.IsStanding && distance < nearest)
-                (nearest, target) = (distance, other);
+            if (other.role.IsHero != role.IsHero && other.IsStanding && GapTo(other) < nearest)
+                (nearest, target) = (GapTo(other), other);
         }
 
-        busy = Chance.Range(0.15f, 0.3f);
+        rest = Chance.Range(0.1f, 0.2f);
         if (!target.Exists())
             return;
-        if (nearest > Reach)
+        if (nearest > role.Reach)
         {
             // Heroes hold their ground, or the fight would gather in one heap.
-            Agent.SetDestination(isHero ? Vector3.Lerp(post, target.Owner.Position, 0.3f) : target.Owner.Position);
+            Agent.StoppingDistance = role.IsHero ? 0.3f : (role.Reach + target.role.Radius) * 0.9f;
+            Agent.SetDestination(role.IsHero ? Vector3.Lerp(post, target.Owner.Position, 0.4f) : target.Owner.Position);
             return;
         }
 
-        usesSkill = isHero && Chance.Value < 0.2f;
+        usesSkill = role.Skills > 0 && Chance.Value < 0.25f;
         Owner.LookAt(target.Owner.Position with { Y = Owner.Position.Y });
-        Animator.SetFloat(Blend, Chance.Range(0, 3));
-        Act(usesSkill ? Skill : Attack, isHero ? Chance.Range(1f, 1.3f) : Chance.Range(1.6f, 2.4f));
+        int blend = usesSkill ? Chance.Range(0, role.Skills) : attacks++ % role.Attacks;
+        Act(usesSkill ? Skill : Attack, blend, role.IsHero ? 0.06f : Chance.Range(0.2f, 0.9f));
     }
 
-    private void Act(int state, float seconds)
+    private void Act(int state, int blend, float secondsOfRest)
     {
         Agent.ClearPath();
         Trail.End();
+        Animator.SetFloat(Blend, blend);
         Animator.SetInt(AnimState, state);
-        busy = seconds;
+        rest = secondsOfRest;
     }
 
-    private void Suffer(float damage)
+    private void Suffer(SceneObject? impact, bool heavily)
     {
-        health -= damage;
-        Wear(IsStanding ? struck : dying, IsStanding ? 0 : 0.6f);
-        if (!IsStanding)
+        ExecFX(impact);
+        health -= (heavily ? 2 : 1) / role.Toughness;
+        if (role.IsHero)
         {
-            Act(Die, SecondsDead);
-            Play(DeathEffect);
+            // They drink a potion in time, so that the fight never ends.
+            health = health < 0.3f ? 1 : health;
+            return;
         }
 
-        if (isHero)
-            return;
-        Play(HitEffect);
-        fight.ShowBlow(Owner.Position + Vector3.UnitY * 1.3f);
-        if (IsStanding)
-            Act(Hit, 0.5f);
+        fight.ShowBlow(Chest + Vector3.UnitY * 0.4f);
+        Wear(IsStanding ? struck : dying, IsStanding ? 0 : SecondsBeforeDissolving);
+        if (!IsStanding)
+            Act(Die, 0, SecondsDead);
+        else if (role.Radius < SteadfastRadius && Animator.StateName != "power_hit")
+            Act(heavily ? PowerHit : Hit, 0, 0.1f);
     }
 
     private void Wear(Material[] look, float delay)
@@ -155,10 +164,9 @@ public sealed class DevFighter : Component
 
     private void Return()
     {
-        Owner.SetActive(false);
-        Owner.Position = post;
+        Agent.Warp(post);
         health = 1;
         Wear(struck, 0);
-        Owner.SetActive(true);
+        Act(Spawn, 0, 0.1f);
     }
 }
