@@ -13,7 +13,9 @@ public sealed class DevEffectPool(SceneObject parent)
             return;
         var holder = new SceneObject(template.Name, parent);
         holder.SetActive(false);
-        copies[template] = new Queue<Copy>(Enumerable.Range(0, Copies).Select(_ => Dormant(template.Clone(holder))));
+        copies[template] = [];
+        for (int i = 0; i < Copies; i++)
+            copies[template].Enqueue(Dormant(template.Clone(holder)));
         holder.SetActive(true);
     }
 

@@ -60,11 +60,9 @@ public sealed class DevFighter : Component
         Agent.Warp(place);
     }
 
-    /// <summary>Called by the clips as a blow starts. The first volume stands for all.</summary>
+    /// <summary>Called by the clips as a blow starts.</summary>
     public void EnableWeapon(int weapon)
     {
-        if (weapon != 0)
-            return;
         Trail.Emitting = role.Trail != Colour.Clear;
         ExecFX(usesSkill ? role.Cast : role.Swing);
         foreach (var other in fight.Fighters)

@@ -23,7 +23,7 @@ internal abstract partial class Biped
         .Strike(0.43f * tempo, 0.6f * tempo);
 
     /// <summary>A jump that ends with the weapon in the ground.</summary>
-    protected Motion LeapingSmash(string clip, float tempo, float height, string effect, int edge)
+    protected Motion LeapingSmash(string clip, float tempo, float height, string effect)
     {
         var landed = Trunk(40, -10, 0.42f, 0.12f).Right(-0.1f, -0.45f, 0.85f, 10).Left(-0.6f, -0.3f, -0.3f, 0, -40).Jaw(20);
         return new Motion(clip, Stance)
@@ -34,7 +34,7 @@ internal abstract partial class Biped
             .Key(0.86f * tempo, landed, Ease.Even).Effect(0.84f * tempo, effect)
             .Key(1.1f * tempo, landed + Pose.Rest.Turn("chest", 4), Ease.Out)
             .Key(1.5f * tempo, Stance)
-            .StrikeWith(edge, 0.8f * tempo, 0.94f * tempo);
+            .Strike(0.8f * tempo, 0.94f * tempo, Wide);
     }
 
     /// <summary>Twice around in one hop, with the arms flung out.</summary>
@@ -54,7 +54,7 @@ internal abstract partial class Biped
     }
 
     /// <summary>Heaves one knee up and stamps, which hurts all around.</summary>
-    protected Motion Stamp(string clip, float tempo, int edge)
+    protected Motion Stamp(string clip, float tempo)
     {
         var heaved = Trunk(-18, 10, 0.04f, -0.12f, -12).Hands(0.75f, 0.25f, 0.2f, -100, 40).Jaw(14)
             .Step("foot_l", -0.25f * LegLength, 0.7f * LegLength, 0.45f * LegLength).Aim("foot_l", -15, -20);
@@ -65,6 +65,6 @@ internal abstract partial class Biped
             .Key(0.67f * tempo, stamped, Ease.In).Effect(0.67f * tempo, "fx_slam")
             .Key(0.9f * tempo, stamped + Pose.Rest.Turn("chest", 6), Ease.Out)
             .Key(1.3f * tempo, Stance)
-            .StrikeWith(edge, 0.66f * tempo, 0.78f * tempo);
+            .Strike(0.66f * tempo, 0.78f * tempo, Wide);
     }
 }

@@ -3,6 +3,8 @@ namespace Orvane.Art.Monsters;
 /// <summary>A crimson fire drake, six metres from snout to tail. It prowls with its wings half raised, bites, lashes out and breathes fire.</summary>
 internal sealed partial class Drake() : Beast("drake", DrakeBones(), 1.8f)
 {
+    private const int Fire = 2, Claws = 3;
+
     protected override float Pace => 0.86f;
 
     protected override float Bulk => 1.6f;
@@ -74,7 +76,7 @@ internal sealed partial class Drake() : Beast("drake", DrakeBones(), 1.8f)
         .Key(0.7f, Trunk(0.04f, 0.3f, -10, 6).Step("hand_r", 0, 0.8f, 1.3f).Aim("hand_r", -40).Step("hand_l", 0, 0.1f, 0.2f).Jaw(30), Ease.In)
         .Key(0.86f, Trunk(0.2f, 0.34f, 6, 14, -20).Turn("chest", 0, -20, -8).Step("hand_r", -0.6f, 0, 0.95f).Step("hand_l", 0, 0, 0.2f), Ease.Out)
         .Key(1.5f, Stance)
-        .StrikeWith(3, 0.64f, 0.84f);
+        .Strike(0.64f, 0.84f, Claws);
 
     private Motion Lash()
     {
@@ -86,7 +88,7 @@ internal sealed partial class Drake() : Beast("drake", DrakeBones(), 1.8f)
             .Key(1.36f, Stance.Turn("root", 0, 360), Ease.Even).Effect(1.36f, "fx_slam")
             .Key(1.54f, Crouch.Turn("root", 0, 360), Ease.Out)
             .Key(2.1f, Stance.Turn("root", 0, 360))
-            .StrikeWith(1, 0.85f, 1.35f);
+            .Strike(0.85f, 1.35f, Wide);
     }
 
     private Motion BreatheFire()
@@ -99,6 +101,6 @@ internal sealed partial class Drake() : Beast("drake", DrakeBones(), 1.8f)
             .Key(1.26f, Blowing(0), Ease.In).Effect(1.26f, "fx_drake_breath")
             .Key(1.6f, Blowing(7)).Key(2, Blowing(-7)).Key(2.35f, Blowing(0))
             .Key(2.95f, Stance)
-            .StrikeWith(2, 1.3f, 2.35f);
+            .Strike(1.3f, 2.35f, Fire);
     }
 }

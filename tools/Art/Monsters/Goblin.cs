@@ -15,7 +15,7 @@ internal sealed class Goblin() : Goblinkind("goblin", GoblinBones())
     protected override Pose Gait(float phase, float distance) => Stepping(phase, distance, 0.44f / distance, 12, 9, 0.42f);
 
     protected override Motion[] Blows() =>
-        [Chop("attack", 1), Sweep("attack_1", 1), LeapingSmash("skill", 1, 0.7f, "fx_dust", 1), Whirl("skill_1", 1)];
+        [Chop("attack", 1), Sweep("attack_1", 1), LeapingSmash("skill", 1, 0.7f, "fx_dust"), Whirl("skill_1", 1)];
 
     protected override void Model()
     {

@@ -26,11 +26,11 @@ internal sealed class Golem() : Biped("golem", GolemBuild.Bones(), 1.1f)
 
     protected override Pose Crouch => Trunk(18, 8, 0.3f, -0.08f).Hands(0.2f, -0.62f, 0.4f, -40, -20);
 
-    protected override Edge[] Edges => [new("weapon", -0.5f, 0.5f, 0.5f), new("weapon_l", -0.5f, 0.5f, 0.5f), Around(2.4f)];
+    protected override Edge[] Edges => [new("weapon", -0.5f, 0.5f, 0.5f), Around(2.4f)];
 
     protected override Pose Gait(float phase, float distance) => Stepping(phase, distance, 0.94f / distance, 2, 8, 0.4f);
 
-    protected override Motion[] Blows() => [Punch(), Backhand(), Hammer(), Stamp("skill_1", 1.5f, 2)];
+    protected override Motion[] Blows() => [Punch(), Backhand(), Hammer(), Stamp("skill_1", 1.5f)];
 
     /// <summary>The light goes out of it, and it sinks into a heap of stones.</summary>
     protected override Motion Die()
@@ -88,7 +88,7 @@ internal sealed class Golem() : Biped("golem", GolemBuild.Bones(), 1.1f)
             .Key(1.16f, down + Pose.Rest.Move("hips", 0, 0.05f, 0), Ease.Out)
             .Key(1.45f, down)
             .Key(2.1f, Stance)
-            .StrikeWith(2, 1.02f, 1.16f);
+            .Strike(1.02f, 1.16f, Wide);
     }
 
     private void Limbs()

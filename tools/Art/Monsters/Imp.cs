@@ -3,7 +3,7 @@ namespace Orvane.Art.Monsters;
 /// <summary>A grinning ember devil with wings too small to fly. It gets about in flapping hops, and claws with both hands.</summary>
 internal sealed class Imp() : Biped("imp", ImpBones(), 0.45f)
 {
-    private static readonly Paint Skin = 0xB02A28;
+    private static readonly Paint Skin = 0xC4362A;
     private static readonly Paint Soot = 0x3E1828;
     private static readonly Paint Ember = Paint.Glowing(0xF0701E, 0.35f);
 
@@ -17,7 +17,7 @@ internal sealed class Imp() : Biped("imp", ImpBones(), 0.45f)
 
     protected override Pose Roar => base.Roar.With(Wings(30, 0));
 
-    protected override Edge[] Edges => [new("weapon", -0.35f, 0.35f, 0.35f), new("weapon_l", -0.35f, 0.35f, 0.35f), new("head", 0.1f, 1.8f, 0.45f)];
+    protected override Edge[] Edges => [new("weapon", -0.35f, 0.35f, 0.35f), new("head", 0.1f, 1.8f, 0.45f)];
 
     protected override Pose Breath(float phase) => base.Breath(phase) + Flap(phase * 3) * 0.4f + Pose.Rest.Turn("tail_1", 0, 28 * Curves.Wave(phase));
 
@@ -73,7 +73,7 @@ internal sealed class Imp() : Biped("imp", ImpBones(), 0.45f)
         .Key(0.54f, Lunge(20, 0, 0.1f).Hands(0.15f, 0.2f, 0.95f, -95).Jaw(28).With(Wings(35, 40)), Ease.In)
         .Key(0.68f, Lunge(38, 0, 0.38f).Hands(-0.3f, -0.65f, 0.55f, -30, -40).With(Wings(10, 30)), Ease.Out)
         .Key(1, Stance)
-        .StrikeWith(1, 0.5f, 0.64f);
+        .Strike(0.5f, 0.64f);
 
     private Motion Spit()
     {
@@ -81,7 +81,7 @@ internal sealed class Imp() : Biped("imp", ImpBones(), 0.45f)
         var motion = new Motion("skill", Stance)
             .Key(0.5f, Trunk(-32, 0, 0.04f, -0.14f).Turn("head", -10).Hands(0.3f, -0.2f, 0.4f, -90).Scale("chest", 1.15f, 1.05f, 1.2f).With(Wings(-10, 50)))
             .Key(0.62f, blowing, Ease.In).Effect(0.6f, "fx_imp_breath");
-        return Shaking(motion, blowing, 0.3f).Key(1.35f, Stance).StrikeWith(2, 0.62f, 0.95f);
+        return Shaking(motion, blowing, 0.3f).Key(1.35f, Stance).Strike(0.62f, 0.95f, Wide);
     }
 
     private void Limbs()

@@ -95,7 +95,7 @@ internal sealed class Lich() : Undead("lich", LichBones(), 0.9f)
             .Key(1.46f, struck.Sized("flame", 2.4f), Ease.In).Effect(1.46f, "fx_lich_nova")
             .Key(1.85f, struck + Pose.Rest.Turn("chest", 6), Ease.Out)
             .Key(2.4f, Stance)
-            .StrikeWith(1, 1.45f, 1.6f);
+            .Strike(1.45f, 1.6f, Wide);
     }
 
     private void Crown()

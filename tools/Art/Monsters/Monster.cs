@@ -6,6 +6,9 @@ namespace Orvane.Art.Monsters;
 /// </summary>
 internal abstract partial class Monster(string name, Skeleton bones, float shadowRadius)
 {
+    /// <summary>The number of the second volume, which reaches further than the weapon: all around, or along a breath or a tail.</summary>
+    protected const int Wide = 1;
+
     private const float DashFactor = 1.6f;
 
     private readonly Figure figure = new(name, bones) { ShadowRadius = shadowRadius };

@@ -22,9 +22,6 @@ internal static class Posing
 
     public static Motion Effect(this Motion motion, float time, string effect) => motion.Event(time, $"ExecFX(@Prefabs/FX/{effect})");
 
-    /// <summary>Strikes with the first volume and another one together.</summary>
-    public static Motion StrikeWith(this Motion motion, int edge, float from, float to) => motion.Strike(from, to).Strike(from, to, edge);
-
     /// <summary>Adds a bone by its place in centimetres.</summary>
     public static Skeleton Joint(this Skeleton bones, string name, string parent, Vector3 place) => bones.Add(name, parent, place * Monster.Centimetre);
 

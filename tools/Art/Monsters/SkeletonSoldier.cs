@@ -19,7 +19,7 @@ internal sealed class SkeletonSoldier() : Undead("skeleton", SoldierBones(), 0.5
 
     protected override Pose Breath(float phase) => base.Breath(phase) + Rattle(phase * 12, Math.Max(0, Curves.Wave(phase)));
 
-    protected override Motion[] Blows() => [Sweep("attack", 1), Thrust(), LeapingSmash("skill", 1.05f, 0.55f, "fx_dust", 1), Whirl("skill_1", 1.05f)];
+    protected override Motion[] Blows() => [Sweep("attack", 1), Thrust(), LeapingSmash("skill", 1.05f, 0.55f, "fx_dust"), Whirl("skill_1", 1.05f)];
 
     /// <summary>His knees give, the bones drop in a heap, and the skull rolls away.</summary>
     protected override Motion Die()

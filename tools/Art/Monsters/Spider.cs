@@ -3,8 +3,8 @@ namespace Orvane.Art.Monsters;
 /// <summary>Black-violet with venom-green marks. It scuttles on eight legs, four of which always stand, and rears up to bite.</summary>
 internal sealed class Spider() : Monster("spider", SpiderBones(), 0.95f)
 {
-    private static readonly Paint Shell = new(Paint.Rgb(0x2A2040), Gloss: 0.55f);
-    private static readonly Paint Plum = new(Paint.Rgb(0x5E2C80), Gloss: 0.45f);
+    private static readonly Paint Shell = new(Paint.Rgb(0x372A50), Gloss: 0.55f);
+    private static readonly Paint Plum = new(Paint.Rgb(0x703490), Gloss: 0.45f);
     private static readonly Paint Venom = Paint.Glowing(0x62C41E, 0.25f);
 
     /// <summary>Of each pair of legs, from the front.</summary>
@@ -113,7 +113,7 @@ internal sealed class Spider() : Monster("spider", SpiderBones(), 0.95f)
         return new Motion("skill", Stance)
             .Key(0.5f, Crouch.Turn("abdomen", 28).Sized("abdomen", 1.2f)).Effect(0.2f, "fx_cast_poison")
             .Key(0.66f, arched.Scale("abdomen", 0.85f, 0.85f, 1.15f), Ease.In)
-            .Key(0.9f, arched, Ease.Snap).Key(1.35f, Stance).StrikeWith(1, 0.64f, 0.82f);
+            .Key(0.9f, arched, Ease.Snap).Key(1.35f, Stance).Strike(0.64f, 0.82f, Wide);
     }
 
     private Motion Drop() => new Motion("skill_1", Stance)
@@ -122,7 +122,7 @@ internal sealed class Spider() : Monster("spider", SpiderBones(), 0.95f)
         .Key(0.96f, Stance, Ease.In).Effect(0.96f, "fx_dust")
         .Key(1.06f, Trunk(-0.22f, 0, 4, 35).Turn("abdomen", -10), Ease.Out)
         .Key(1.45f, Stance)
-        .StrikeWith(1, 0.92f, 1.08f);
+        .Strike(0.92f, 1.08f, Wide);
 
     private void Leg(int pair)
     {

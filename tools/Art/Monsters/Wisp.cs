@@ -103,7 +103,7 @@ internal sealed class Wisp() : Monster("wisp", WispBones(), 0.4f)
         .Key(0.75f * tempo, Roar.Sized("ring", 2).Turn("ring", 0, 90), Ease.In)
         .Key(1.1f * tempo, Roar.Sized("ring", 2.4f).Turn("ring", 0, 600), Ease.Even)
         .Key(1.5f * tempo, Stance.Turn("ring", 0, 720), Ease.Out)
-        .StrikeWith(1, 0.7f * tempo, 1.1f * tempo);
+        .Strike(0.7f * tempo, 1.1f * tempo, Wide);
 
     private void Face()
     {

@@ -3,9 +3,9 @@ namespace Orvane.Art.Monsters;
 /// <summary>Storm-blue, all shoulders, mane and teeth. It lopes, snaps and pounces.</summary>
 internal sealed class Wolf() : Beast("wolf", WolfBones(), 0.75f)
 {
-    private static readonly Paint Fur = 0x4C5C8A;
-    private static readonly Paint Saddle = 0x242A4C;
-    private static readonly Paint Pale = 0xC8CEDC;
+    private static readonly Paint Fur = 0x62709A;
+    private static readonly Paint Saddle = 0x343A5C;
+    private static readonly Paint Pale = 0xD4DAE6;
 
     protected override float Pace => 0.52f;
 
@@ -82,7 +82,7 @@ internal sealed class Wolf() : Beast("wolf", WolfBones(), 0.75f)
             .Key(0.88f, Stance.Turn("root", 0, 360), Ease.Even).Effect(0.88f, "fx_dust")
             .Key(1, Crouch.Turn("root", 0, 360), Ease.Out)
             .Key(1.35f, Stance.Turn("root", 0, 360))
-            .StrikeWith(1, 0.54f, 0.88f);
+            .Strike(0.54f, 0.88f, Wide);
     }
 
     private void Legs()
