@@ -19,14 +19,18 @@ internal abstract class Beast(string name, Skeleton bones, float shadowRadius) :
     protected override Pose Thrown => Trunk(0, 0, -10, -22).Turn("root", -8, 0, 42).Raised(0.1f).Jaw(30)
         .Both(side => side.Step("hand_r", 0, 0.25f * Height, 0.25f * Height).Step("foot_r", 0, 0.15f * Height, -0.1f * Height));
 
-    protected override Pose Dead => Trunk(0, 0, 0, 14).Turn("root", 0, 0, 88).Raised(Girth - Bones.Pivot.Y).Turn("neck", 14, -12).Turn("head", 0, -6).Jaw(16)
-        .Step("hand_r", -Girth * 1.2f, 0.15f * Height, 0.3f * Height).Aim("hand_r", 40).Step("hand_l", 0, 0.2f * Height, -0.05f * Height).Aim("hand_l", 60)
+    protected override Pose Dead =>
+        Trunk(0, 0, 0, 14).Turn("root", 0, 0, 88).Raised(Girth - Bones.Pivot.Y).Turn("neck", 14, -12).Turn("head", 0, -6).Jaw(16)
+        .Step("hand_r", -Girth * 1.2f, 0.15f * Height, 0.3f * Height).Aim("hand_r", 40).Step("hand_l", 0, 0.2f * Height, -0.05f * Height)
+        .Aim("hand_l", 60)
         .Step("foot_r", -Girth * 1.2f, 0.15f * Height, -0.3f * Height).Aim("foot_r", 40).Step("foot_l", 0, 0.1f * Height, 0.1f * Height);
 
     /// <summary>Joins legs to a trunk that has its hips and chest; each is given from the top joint down, in centimetres.</summary>
     protected static Skeleton WithLegs(Skeleton trunk, Vector3[] front, Vector3[] hind) => trunk
-        .Joint("arm_r", "chest", front[0]).Joint("forearm_r", "arm_r", front[1]).Joint("hand_r", "forearm_r", front[2]).Leg("hand_r", -Vector3.UnitZ)
-        .Joint("thigh_r", "hips", hind[0]).Joint("shin_r", "thigh_r", hind[1]).Joint("foot_r", "shin_r", hind[2]).Leg("foot_r", Vector3.UnitZ);
+        .Joint("arm_r", "chest", front[0]).Joint("forearm_r", "arm_r", front[1]).Joint("hand_r", "forearm_r", front[2])
+        .Leg("hand_r", -Vector3.UnitZ)
+        .Joint("thigh_r", "hips", hind[0]).Joint("shin_r", "thigh_r", hind[1]).Joint("foot_r", "shin_r", hind[2])
+        .Leg("foot_r", Vector3.UnitZ);
 
     /// <summary>Lowered and shifted over its planted paws, with trunk and neck bowed by degrees. The head stays level.</summary>
     protected virtual Pose Trunk(float sink, float forward, float bow, float neck, float look = 0) => Pose.Rest
@@ -34,7 +38,8 @@ internal abstract class Beast(string name, Skeleton bones, float shadowRadius) :
         .Turn("hips", bow).Turn("chest", 0, look * 0.3f).Turn("neck", neck, look).Turn("head", -(bow + neck) * 0.8f, -look * 0.4f).Jaw(4);
 
     /// <summary>Up on its hind legs by that many degrees, with the forepaws clawing the air.</summary>
-    protected Pose Rearing(float degrees) => Trunk(0.14f, -0.1f, 0, degrees * 0.4f).Turn("hips", -degrees).Turn("head", degrees * 0.3f).Jaw(30)
+    protected Pose Rearing(float degrees) =>
+        Trunk(0.14f, -0.1f, 0, degrees * 0.4f).Turn("hips", -degrees).Turn("head", degrees * 0.3f).Jaw(30)
         .Both(side => side.Step("hand_r", 0, degrees * 0.021f * Height, 0.05f * Height).Aim("hand_r", 35));
 
     protected override Pose Breath(float phase) => Pose.Rest

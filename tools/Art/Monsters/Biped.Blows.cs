@@ -47,7 +47,8 @@ internal abstract partial class Biped
             .Key(0.5f * tempo, wound)
             .Key(0.62f * tempo, flung.Turn("root", 0, -70), Ease.In)
             .Key(1.1f * tempo, flung.Turn("root", 0, -640), Ease.Even)
-            .Key(1.2f * tempo, Trunk(8, -20).Right(0.6f, -0.2f, 0.7f, 0, 30, 85).Turn("root", 0, -720), Ease.Even).Effect(1.2f * tempo, "fx_dust")
+            .Key(1.2f * tempo, Trunk(8, -20).Right(0.6f, -0.2f, 0.7f, 0, 30, 85).Turn("root", 0, -720), Ease.Even)
+            .Effect(1.2f * tempo, "fx_dust")
             .Key(1.36f * tempo, spent.Turn("root", 0, -720), Ease.Out)
             .Key(1.75f * tempo, Stance.Turn("root", 0, -720))
             .Strike(0.58f * tempo, 1.24f * tempo);
@@ -58,7 +59,8 @@ internal abstract partial class Biped
     {
         var heaved = Trunk(-18, 10, 0.04f, -0.12f, -12).Hands(0.75f, 0.25f, 0.2f, -100, 40).Jaw(14)
             .Step("foot_l", -0.25f * LegLength, 0.7f * LegLength, 0.45f * LegLength).Aim("foot_l", -15, -20);
-        var stamped = Trunk(24, 0, 0.34f, 0.12f, 5).Hands(0.6f, -0.6f, 0.15f, -20, 40).Jaw(28).Step("foot_l", -0.2f * LegLength, 0, 0.45f * LegLength);
+        var stamped = Trunk(24, 0, 0.34f, 0.12f, 5).Hands(0.6f, -0.6f, 0.15f, -20, 40).Jaw(28)
+            .Step("foot_l", -0.2f * LegLength, 0, 0.45f * LegLength);
         return new Motion(clip, Stance)
             .Key(0.18f * tempo, Trunk(8, 12, 0.2f, -0.08f))
             .Key(0.55f * tempo, heaved)

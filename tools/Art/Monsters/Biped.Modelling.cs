@@ -11,9 +11,11 @@ internal abstract partial class Biped
     protected Vector3 OnLeg(float station) => Between("thigh_r", "shin_r", "foot_r", station);
 
     /// <summary>By its radii at the shoulder, the upper arm, the elbow, the forearm and the wrist.</summary>
-    protected void Arm(int sides, params float[] radii) => Jointed(["arm_r", "forearm_r", "hand_r"], radii[2], () => Limb(OnArm, sides, radii));
+    protected void Arm(int sides, params float[] radii) =>
+        Jointed(["arm_r", "forearm_r", "hand_r"], radii[2], () => Limb(OnArm, sides, radii));
 
-    protected void Leg(int sides, params float[] radii) => Jointed(["thigh_r", "shin_r", "foot_r"], radii[2], () => Limb(OnLeg, sides, radii));
+    protected void Leg(int sides, params float[] radii) =>
+        Jointed(["thigh_r", "shin_r", "foot_r"], radii[2], () => Limb(OnLeg, sides, radii));
 
     protected void Bracer(Paint paint, float from, float to, float radius, float endRadius) =>
         Use(paint, "forearm_r").Tube([Round(OnArm(from), radius), Round(OnArm(to), endRadius, paint * 0.8f)], 7);
@@ -35,7 +37,8 @@ internal abstract partial class Biped
     {
         var sole = Joint("foot_r") with { Y = 0 };
         float height = Joint("foot_r").Y;
-        Use(skin, "foot_r").Ball(sole + new Vector3(0, 0, length * 0.42f), new(width, height * 1.35f, length), 8, 3, lowest: 0, squareness: 2.6f);
+        Use(skin, "foot_r")
+            .Ball(sole + new Vector3(0, 0, length * 0.42f), new(width, height * 1.35f, length), 8, 3, lowest: 0, squareness: 2.6f);
         Body.Loft([Cut(0, 0, width, length, length) with { Centre = sole + Vector3.UnitZ * length * 0.42f }], 8, capLast: false);
         Use(claws);
         for (int toe = -1; toe <= 1; toe++)
@@ -49,5 +52,6 @@ internal abstract partial class Biped
         station < 1 ? Vector3.Lerp(Joint(upper), Joint(lower), station) : Vector3.Lerp(Joint(lower), Joint(end), station - 1);
 
     private void Limb(Func<float, Vector3> pointAt, int sides, float[] radii) =>
-        Body.Tube([.. Stations.Select((station, i) => Round(pointAt(station), i == 0 ? radii[0] * 0.6f : radii[i - 1]))], sides, capLast: false);
+        Body.Tube([.. Stations.Select((station, i) => Round(pointAt(station), i == 0 ? radii[0] * 0.6f : radii[i - 1]))], sides,
+            capLast: false);
 }

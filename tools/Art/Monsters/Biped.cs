@@ -73,7 +73,9 @@ internal abstract partial class Biped(string name, Skeleton bones, float shadowR
         .Jaw(3 + 3 * Curves.Wave(phase * 2))
         .Aim("hand_r", 4 * Curves.Wave(phase * 2 - 0.3f));
 
-    /// <summary>A run, or from a ground share of a half on a walk. The body is lowest while a foot bears it, and rolls over that foot.</summary>
+    /// <summary>
+    /// A run, or from a ground share of a half on a walk. The body is lowest while a foot bears it, and rolls over that foot.
+    /// </summary>
     protected Pose Stepping(float phase, float distance, float groundShare, float lean, float waddle, float armSwing)
     {
         float swing = Curves.Wave(phase + 0.3f);

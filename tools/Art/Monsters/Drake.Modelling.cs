@@ -21,7 +21,8 @@ internal sealed partial class Drake
     {
         var rings = Sections.Select(section => section.Ring with
         {
-            Binding = Bones.Between(Spine[section.Bone], Spine[section.Bone < 4 ? section.Bone + 1 : section.Bone - 1], section.Bone == 4 ? 0 : 0.4f),
+            Binding = Bones.Between(Spine[section.Bone], Spine[section.Bone < 4 ? section.Bone + 1 : section.Bone - 1], section.Bone == 4
+                ? 0 : 0.4f),
         }).ToArray();
         Use(Hide).Tube(rings, 14, new Vector3(0, 1, -0.3f));
         foreach (ref var corner in Body.Finish().Corners)
@@ -56,7 +57,8 @@ internal sealed partial class Drake
         Ring Plate(Ring of, Vector3 way, float swell, Paint paint) =>
             of with { Side = of.Side * swell, Back = of.Back * swell, Turn = Turns.Along(way, new Vector3(0, 1, -0.3f)), Paint = paint };
         var onwards = after.Centre - ring.Centre;
-        Body.Loft([Plate(ring, after.Centre - before.Centre, 1.12f, Belly), Plate(after, onwards, 1.02f, Belly * 0.72f)], 6, false, false, (216, 324));
+        Body.Loft([Plate(ring, after.Centre - before.Centre, 1.12f, Belly), Plate(after, onwards, 1.02f, Belly * 0.72f)], 6, false, false,
+            (216, 324));
     }
 
     private void Legs()
@@ -70,7 +72,8 @@ internal sealed partial class Drake
         Paw("hand_r", 10, new(20, 13, 26), Ivory);
         Jointed(["thigh_r", "shin_r", "foot_r"], 14, () => Use(Hide).Tube(
         [
-            Round(new(32, 146, -70), 13), new(new(44, 114, -62), 24, 36, 34), new(new(54, 76, -42), 18, 20, 24), Round(new(54, 40, -76), 13),
+            Round(new(32, 146, -70), 13), new(new(44, 114, -62), 24, 36, 34), new(new(54, 76, -42), 18, 20, 24),
+            Round(new(54, 40, -76), 13),
             Round(new(54, 10, -70), 12, Char),
         ], 9));
         Use(Char);
@@ -87,7 +90,8 @@ internal sealed partial class Drake
         {
             var root = top + new Vector3(-18 + plate * 8, 22 - plate * 20, 0);
             Use(Char, bone);
-            Leaf(root, root + new Vector3(24 - plate * 4, -12, -2), root + new Vector3(30 - plate * 6, -48, -10), width - plate * 4, 7, Vector3.UnitX, Hide, 6);
+            Leaf(root, root + new Vector3(24 - plate * 4, -12, -2), root
+                + new Vector3(30 - plate * 6, -48, -10), width - plate * 4, 7, Vector3.UnitX, Hide, 6);
         }
     }
 
@@ -95,7 +99,8 @@ internal sealed partial class Drake
     {
         Use(Hide, "head").Tube(
         [
-            Cut(2, -18, 15, 14, 14), Cut(4, 0, 27, 23, 19), Cut(4, 20, 26, 21, 14), Cut(0, 36, 18, 13, 9), Cut(-1, 58, 16, 11, 8), Cut(0, 70, 15, 13, 9),
+            Cut(2, -18, 15, 14, 14), Cut(4, 0, 27, 23, 19), Cut(4, 20, 26, 21, 14), Cut(0, 36, 18, 13, 9), Cut(-1, 58, 16, 11, 8),
+            Cut(0, 70, 15, 13, 9),
             Cut(-2, 78, 9, 7, 6),
         ], 14, Vector3.UnitY);
         Use(Char).Spike(new(0, 9, 66), new(0, 22, 70), new(0, 30, 62), 5, 6, tipPaint: Ivory, steps: 2);
@@ -114,7 +119,8 @@ internal sealed partial class Drake
                 Thorn(new(8.6f + tooth * 1.5f, -15, 64 - tooth * 11), new(0.6f, 8, 0), 2.6f);
             }
         });
-        Use(Belly, "jaw").Tube([Cut(-12, 2, 21, 5, 12, Hide), Cut(-16, 32, 16, 3, 9), Cut(-16, 62, 13, 2.5f, 7), Cut(-15, 72, 8, 2, 5)], 8, Vector3.UnitY);
+        Use(Belly, "jaw").Tube([Cut(-12, 2, 21, 5, 12, Hide), Cut(-16, 32, 16, 3, 9), Cut(-16, 62, 13, 2.5f, 7), Cut(-15, 72, 8, 2, 5)], 8,
+            Vector3.UnitY);
         Use(Char).Spike(new(0, -20, 56), new(0, -30, 52), new(0, -34, 38), 5, 5, steps: 2);
         Use(Ember).Ball(new(0, -13, 36), new(10, 3, 26), 6, 2);
         Use(Ember, "head").Ball(new(0, -9, 22), new(15, 7, 20), 6, 2);

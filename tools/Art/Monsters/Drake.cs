@@ -1,6 +1,8 @@
 namespace Orvane.Art.Monsters;
 
-/// <summary>A crimson fire drake, six metres from snout to tail. It prowls with its wings half raised, bites, lashes out and breathes fire.</summary>
+/// <summary>
+/// A crimson fire drake, six metres from snout to tail. It prowls with its wings half raised, bites, lashes out and breathes fire.
+/// </summary>
 internal sealed partial class Drake() : Beast("drake", DrakeBones(), 1.8f)
 {
     private const int Fire = 2, Claws = 3;
@@ -22,11 +24,14 @@ internal sealed partial class Drake() : Beast("drake", DrakeBones(), 1.8f)
     /// <summary>On its belly, with the neck stretched out and the wings spread over the ground.</summary>
     protected override Pose Dead => Trunk(0.56f, 0, 2, 0).Turn("neck", 46, 14).Turn("throat", 22, 16).Turn("head", -62, 10, 24).Jaw(14)
         .Turn("tail_1", 8, 20).Turn("tail_2", 4, 25).With(Wings(-42, 12, 6))
-        .Both(side => side.Step("hand_r", 0.35f, 0, 0.75f).Aim("hand_r", 0, 30).Swivel("hand_r", -60).Step("foot_r", 0.45f, 0, -0.3f).Aim("foot_r", 0, 50));
+        .Both(side => side.Step("hand_r", 0.35f, 0, 0.75f).Aim("hand_r", 0, 30).Swivel("hand_r", -60).Step("foot_r", 0.45f, 0, -0.3f)
+            .Aim("foot_r", 0, 50));
 
-    protected override Edge[] Edges => [new("weapon", -0.5f, 1, 0.7f), new("tail_4", -1.4f, 0.4f, 0.7f), new("jaw", 0.6f, 5, 1), new("hand_r", -0.6f, 0.9f, 0.7f)];
+    protected override Edge[] Edges =>
+        [new("weapon", -0.5f, 1, 0.7f), new("tail_4", -1.4f, 0.4f, 0.7f), new("jaw", 0.6f, 5, 1), new("hand_r", -0.6f, 0.9f, 0.7f)];
 
-    protected override Pose Trunk(float sink, float forward, float bow, float neck, float look = 0) => base.Trunk(sink, forward, bow, neck, look)
+    protected override Pose Trunk(float sink, float forward, float bow, float neck, float look = 0) =>
+        base.Trunk(sink, forward, bow, neck, look)
         .Turn("throat", neck * 0.5f, look * 0.4f).Turn("head", 8 - (bow + neck * 1.5f) * 0.8f, -look * 0.6f).With(Wings(10, 22, 22));
 
     protected override Pose Breath(float phase) =>
@@ -36,10 +41,13 @@ internal sealed partial class Drake() : Beast("drake", DrakeBones(), 1.8f)
     protected override Pose Gait(float phase, float distance)
     {
         float share = 1.05f / distance;
-        var spine = Pose.Rest.Turn("hips", 0, -5 * Curves.Wave(phase + 0.25f), 3 * Curves.Wave(phase)).Turn("chest", 0, 10 * Curves.Wave(phase + 0.25f))
-            .Turn("neck", 0, -5 * Curves.Wave(phase + 0.25f)).Turn("tail_1", 0, 12 * Curves.Wave(phase)).Turn("tail_2", 0, 12 * Curves.Wave(phase - 0.2f));
+        var spine = Pose.Rest.Turn("hips", 0, -5 * Curves.Wave(phase + 0.25f), 3 * Curves.Wave(phase))
+            .Turn("chest", 0, 10 * Curves.Wave(phase + 0.25f))
+            .Turn("neck", 0, -5 * Curves.Wave(phase + 0.25f)).Turn("tail_1", 0, 12 * Curves.Wave(phase))
+            .Turn("tail_2", 0, 12 * Curves.Wave(phase - 0.2f));
         float bounce = Curves.Wave(phase * 2 - 0.15f);
-        return (Trunk(0.14f + 0.03f * bounce, 0, 2, 16 + 3 * Curves.Wave(phase * 2 - 0.35f)) + spine + Wings(-6 * Curves.Wave(phase * 2 - 0.3f), 6, 0))
+        return (Trunk(0.14f + 0.03f * bounce, 0, 2, 16 + 3 * Curves.Wave(phase * 2 - 0.35f)) + spine
+            + Wings(-6 * Curves.Wave(phase * 2 - 0.3f), 6, 0))
             .Stride("foot_r", phase, distance, share, 0.26f).Stride("hand_l", phase + 0.04f, distance, share, 0.3f)
             .Stride("foot_l", phase + 0.5f, distance, share, 0.26f).Stride("hand_r", phase + 0.54f, distance, share, 0.3f);
     }
@@ -54,7 +62,8 @@ internal sealed partial class Drake() : Beast("drake", DrakeBones(), 1.8f)
             .Joint("jaw", "head", new(0, 226, 142)).Joint("weapon", "head", new(0, 228, 200))
             .Joint("wing_r", "chest", new(32, 172, 34)).Joint("wingtip_r", "wing_r", new(142, 262, 44))
             .Dangling("tail", "hips", 260, 0, new(0, 120, -100), new(0, 102, -160), new(0, 82, -218), new(0, 74, -272), new(0, 92, -350));
-        return WithLegs(trunk, [new(46, 116, 48), new(56, 66, 30), new(54, 16, 52)], [new(40, 118, -68), new(54, 74, -36), new(54, 36, -80)]).Docked(320);
+        return WithLegs(trunk, [new(46, 116, 48), new(56, 66, 30), new(54, 16, 52)],
+            [new(40, 118, -68), new(54, 74, -36), new(54, 36, -80)]).Docked(320);
     }
 
     private static Pose Wings(float up, float back, float fold) =>
@@ -73,8 +82,10 @@ internal sealed partial class Drake() : Beast("drake", DrakeBones(), 1.8f)
 
     private Motion Swipe() => new Motion("attack_1", Stance)
         .Key(0.55f, Rearing(24).Turn("chest", 0, 22, 14).Step("hand_r", 0.6f, 1.5f, 0).Aim("hand_r", -50).With(Wings(26, 5, 5)))
-        .Key(0.7f, Trunk(0.04f, 0.3f, -10, 6).Step("hand_r", 0, 0.8f, 1.3f).Aim("hand_r", -40).Step("hand_l", 0, 0.1f, 0.2f).Jaw(30), Ease.In)
-        .Key(0.86f, Trunk(0.2f, 0.34f, 6, 14, -20).Turn("chest", 0, -20, -8).Step("hand_r", -0.6f, 0, 0.95f).Step("hand_l", 0, 0, 0.2f), Ease.Out)
+        .Key(0.7f, Trunk(0.04f, 0.3f, -10, 6).Step("hand_r", 0, 0.8f, 1.3f).Aim("hand_r", -40).Step("hand_l", 0, 0.1f, 0.2f)
+            .Jaw(30), Ease.In)
+        .Key(0.86f, Trunk(0.2f, 0.34f, 6, 14, -20).Turn("chest", 0, -20, -8).Step("hand_r", -0.6f, 0, 0.95f)
+            .Step("hand_l", 0, 0, 0.2f), Ease.Out)
         .Key(1.5f, Stance)
         .Strike(0.64f, 0.84f, Claws);
 

@@ -61,6 +61,7 @@ internal sealed class Goblin() : Goblinkind("goblin", GoblinBones())
         Use(Leather * 0.7f).Rod(new(0, 0, -11), new(0, 0, 14), 2.2f, sides: 5);
         Use(Gold).Ball(new(0, 0, -12), new(3.4f), 5, 3);
         Use(Iron * 0.7f).Box(new(0, -1, 11), new(5, 12, 3.5f));
-        Blade(Steel * 0.86f, 2, (12, 3, 6), (28, 4, 11), (36, 4.4f, 12.5f), (38, 4.5f, 8.5f), (41, 4.7f, 13.5f), (58, 7, 16), (68, 11, 3), (69, 0, 0));
+        Blade(Steel * 0.86f, 2, (12, 3, 6), (28, 4, 11), (36, 4.4f, 12.5f), (38, 4.5f, 8.5f), (41, 4.7f, 13.5f), (58, 7, 16), (68, 11, 3),
+            (69, 0, 0));
     }
 }

@@ -45,7 +45,8 @@ internal abstract class Goblinkind(string name, Skeleton bones) : Biped(name, bo
     {
         Use(skin).Loft(
         [
-            Cut(7, 4, 13, 13, 8), Cut(11, 3, 18.5f, 16, 13), Cut(17, 2, 19.5f, 16, 16), Cut(24, 1, 18.5f, 16.5f, 17), Cut(31, 0, 16, 14.5f, 16),
+            Cut(7, 4, 13, 13, 8), Cut(11, 3, 18.5f, 16, 13), Cut(17, 2, 19.5f, 16, 16), Cut(24, 1, 18.5f, 16.5f, 17),
+            Cut(31, 0, 16, 14.5f, 16),
             Cut(36, 0, 10, 9, 11), Cut(38, 0, 0, 0, 0),
         ], 12);
         Spray(skin * 0.72f, new(0, 34, -8), new(24, 16, 24));
@@ -63,7 +64,8 @@ internal abstract class Goblinkind(string name, Skeleton bones) : Biped(name, bo
         Use(skin * 1.05f, "head");
         Leaf(new(0, 20, 14), new(0, 20, 28), new(0, 11, 33), 4.8f, 4.6f, Vector3.UnitY, Flush, 6);
         Use(Gullet).Ball(new(0, 7, 6), new(14, 5, 12), 8, 2);
-        Use(skin, "jaw").Loft([Cut(-3, 7, 6, 7, 6, chin), Cut(0, 5, 13, 14, 10, chin), Cut(5.5f, 4, 17.5f, 17.5f, 11), Cut(6, 4, 15, 15, 9, Gullet)], 10);
+        Use(skin, "jaw").Loft([Cut(-3, 7, 6, 7, 6, chin), Cut(0, 5, 13, 14, 10, chin), Cut(5.5f, 4, 17.5f, 17.5f, 11),
+            Cut(6, 4, 15, 15, 9, Gullet)], 10);
         BothSides(() =>
         {
             Use(Ivory);

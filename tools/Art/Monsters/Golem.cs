@@ -115,7 +115,8 @@ internal sealed class Golem() : Biped("golem", GolemBuild.Bones(), 1.1f)
         Vector3 Dent(Vector3 point)
         {
             var spot = Vector3.Round(point * 500) + Vector3.Zero;
-            dents.TryAdd(spot, (new Vector3(chance.NextSingle(), chance.NextSingle(), chance.NextSingle()) - new Vector3(0.5f)) * radii * 0.24f);
+            dents.TryAdd(spot,
+                (new Vector3(chance.NextSingle(), chance.NextSingle(), chance.NextSingle()) - new Vector3(0.5f)) * radii * 0.24f);
             return point + dents[spot] * Centimetre;
         }
 
@@ -132,8 +133,10 @@ internal sealed class Golem() : Biped("golem", GolemBuild.Bones(), 1.1f)
         }
     }
 
-    private void Crystal(string bone, Vector3 root, Vector3 way, float radius) => Faceted(() => Use(Paint.Glowing(0x1C8FC8, 0.25f), bone).Tube(
-        [Round(root, radius * 0.7f), Round(root + way * 0.7f, radius, Light with { Glow = 0.4f }), Round(root + way, 0, Paint.Glowing(0xC8FAFF, 0.6f))],
+    private void Crystal(string bone, Vector3 root, Vector3 way, float radius) =>
+        Faceted(() => Use(Paint.Glowing(0x1C8FC8, 0.25f), bone).Tube(
+        [Round(root, radius * 0.7f), Round(root + way * 0.7f, radius, Light with { Glow = 0.4f }),
+            Round(root + way, 0, Paint.Glowing(0xC8FAFF, 0.6f))],
         5, capFirst: false));
 
     private void Heart()

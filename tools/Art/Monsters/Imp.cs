@@ -19,14 +19,16 @@ internal sealed class Imp() : Biped("imp", ImpBones(), 0.45f)
 
     protected override Edge[] Edges => [new("weapon", -0.35f, 0.35f, 0.35f), new("head", 0.1f, 1.8f, 0.45f)];
 
-    protected override Pose Breath(float phase) => base.Breath(phase) + Flap(phase * 3) * 0.4f + Pose.Rest.Turn("tail_1", 0, 28 * Curves.Wave(phase));
+    protected override Pose Breath(float phase) =>
+        base.Breath(phase) + Flap(phase * 3) * 0.4f + Pose.Rest.Turn("tail_1", 0, 28 * Curves.Wave(phase));
 
     protected override Pose Gait(float phase, float distance)
     {
         float share = 0.36f / distance;
         float air = Math.Max(0, (phase - share) / (1 - share));
         float height = phase < share ? -0.07f * MathF.Sin(phase / share * MathF.PI) : 1.2f * air * (1 - air);
-        var body = Trunk(12 - 10 * Curves.Wave(phase - 0.25f), 0, 0.2f).Hands(0.6f, -0.35f - 0.3f * Curves.Wave(phase - 0.1f), 0.25f, -40, -10);
+        var body = Trunk(12 - 10 * Curves.Wave(phase - 0.25f), 0, 0.2f)
+            .Hands(0.6f, -0.35f - 0.3f * Curves.Wave(phase - 0.1f), 0.25f, -40, -10);
         return body.Stride("foot_r", phase, distance, share, 0.4f).Stride("foot_l", phase, distance, share, 0.36f, z: 0.05f)
             + Pose.Rest.Move("hips", 0, height, 0) + Flap(phase * 2 + 0.1f);
     }
@@ -37,11 +39,13 @@ internal sealed class Imp() : Biped("imp", ImpBones(), 0.45f)
     {
         Use(Skin);
         Jointed(["hips", "chest"], 8, () => Body.Loft(
-            [Cut(36, 0, 7, 6, 7), Cut(42, 0, 12, 11, 10), Cut(51, 1, 12.5f, 13, 9), Cut(61, 0, 12, 10, 9), Cut(69, 0, 14, 9, 10), Cut(78, 2, 5, 5, 5)], 8));
+            [Cut(36, 0, 7, 6, 7), Cut(42, 0, 12, 11, 10), Cut(51, 1, 12.5f, 13, 9), Cut(61, 0, 12, 10, 9), Cut(69, 0, 14, 9, 10),
+                Cut(78, 2, 5, 5, 5)], 8));
         Spray(0xE08440, new(0, 53, 13), new(12, 20, 10));
         Jointed(["tail_1", "tail_2", "tail_3"], 8, () => Use(Skin).Tube(
         [
-            Round(new(0, 43, -6), 4.4f), Round(new(0, 35, -24), 3), Round(new(0, 38, -42), 2.4f), Round(new(0, 52, -53), 2), Round(new(0, 66, -54), 1.6f, Soot),
+            Round(new(0, 43, -6), 4.4f), Round(new(0, 35, -24), 3), Round(new(0, 38, -42), 2.4f), Round(new(0, 52, -53), 2),
+            Round(new(0, 66, -54), 1.6f, Soot),
         ], 5, Vector3.UnitX));
         Use(Ember, "tail_3");
         Leaf(new(0, 63, -54), new(0, 72, -55), new(0, 88, -47), 8, 5, Vector3.UnitZ, Paint.Glowing(0xFFB030, 0.6f), 6);
@@ -56,7 +60,8 @@ internal sealed class Imp() : Biped("imp", ImpBones(), 0.45f)
         .Joint("wing_r", "chest", new(5, 68, -9)).Joint("wingtip_r", "wing_r", new(34, 92, -17))
         .Dangling("tail", "hips", 150, 0, new(0, 42, -8), new(0, 35, -26), new(0, 44, -48), new(0, 80, -52));
 
-    private static Pose Wings(float up, float back) => Pose.Rest.Both(side => side.Turn("wing_r", 0, back, up).Turn("wingtip_r", 0, back * 0.3f, up * 0.4f));
+    private static Pose Wings(float up, float back) =>
+        Pose.Rest.Both(side => side.Turn("wing_r", 0, back, up).Turn("wingtip_r", 0, back * 0.3f, up * 0.4f));
 
     private static Pose Flap(float phase) => Wings(26 * Curves.Wave(phase), 18 * Curves.Wave(phase - 0.12f));
 
@@ -79,7 +84,8 @@ internal sealed class Imp() : Biped("imp", ImpBones(), 0.45f)
     {
         var blowing = Lunge(26, 0).Hands(0.55f, -0.3f, -0.6f, 30).Jaw(34).With(Wings(32, 0));
         var motion = new Motion("skill", Stance)
-            .Key(0.5f, Trunk(-32, 0, 0.04f, -0.14f).Turn("head", -10).Hands(0.3f, -0.2f, 0.4f, -90).Scale("chest", 1.15f, 1.05f, 1.2f).With(Wings(-10, 50)))
+            .Key(0.5f, Trunk(-32, 0, 0.04f, -0.14f).Turn("head", -10).Hands(0.3f, -0.2f, 0.4f, -90).Scale("chest", 1.15f, 1.05f, 1.2f)
+                .With(Wings(-10, 50)))
             .Key(0.62f, blowing, Ease.In).Effect(0.6f, "fx_imp_breath");
         return Shaking(motion, blowing, 0.3f).Key(1.35f, Stance).Strike(0.62f, 0.95f, Wide);
     }
@@ -93,7 +99,8 @@ internal sealed class Imp() : Biped("imp", ImpBones(), 0.45f)
         for (int finger = -1; finger <= 1; finger++)
         {
             var root = Joint("weapon") + new Vector3(0.5f, -2, finger * 3.8f);
-            Use(Soot).Spike(root, root + new Vector3(3, -10, finger * 4), root + new Vector3(-5, -17, finger * 5), 2.8f, 2.8f, tipPaint: Ember, sides: 3);
+            Use(Soot).Spike(root, root + new Vector3(3, -10, finger * 4), root
+                + new Vector3(-5, -17, finger * 5), 2.8f, 2.8f, tipPaint: Ember, sides: 3);
         }
 
         Foot(Soot, 5.6f, 9.5f, Ember);

@@ -21,7 +21,8 @@ internal sealed class Lich() : Undead("lich", LichBones(), 0.9f)
     protected override Pose Thrown => Trunk(-34, 0).Turn("root", -18).Hands(0.8f, 0.2f, 0.2f, -110, 30).Jaw(30);
 
     protected override Pose Dead => Trunk(0, 0, 0).Move("hips", 0, -1.12f, 0).Scale("robe_1", 1.3f, 0.18f, 1.3f).Move("chest", 0, -0.2f, 0)
-        .Turn("chest", 68, 0, 8).Turn("head", -30, 35, 20).Right(0.75f, -0.36f, 0.4f, 0, 20).Left(-0.7f, -0.36f, 0.5f, -60).Jaw(26).Sized("flame", 0.01f);
+        .Turn("chest", 68, 0, 8).Turn("head", -30, 35, 20).Right(0.75f, -0.36f, 0.4f, 0, 20).Left(-0.7f, -0.36f, 0.5f, -60).Jaw(26)
+        .Sized("flame", 0.01f);
 
     protected override Edge[] Edges => [new("weapon", 0.5f, 1.5f, 0.35f, "#54F08A"), Around(4)];
 
@@ -71,12 +72,15 @@ internal sealed class Lich() : Undead("lich", LichBones(), 0.9f)
         .Dangling("robe", "hips", 70, 0.2f, new(0, 140, 0), new(0, 90, -2), new(0, 30, -8))
         .Dangling("cape", "chest", 26, 0.5f, new(0, 214, -22), new(0, 160, -36), new(0, 105, -46), new(0, 48, -54));
 
-    private static Pose Flicker(float phase) => Pose.Rest.Scale("flame", 1, 1, 1 + 0.2f * Curves.Wave(phase)).Turn("flame", 10 * Curves.Wave(phase + 0.3f));
+    private static Pose Flicker(float phase) =>
+        Pose.Rest.Scale("flame", 1, 1, 1 + 0.2f * Curves.Wave(phase)).Turn("flame", 10 * Curves.Wave(phase + 0.3f));
 
     private Motion Point() => new Motion("attack", Stance)
         .Key(0.5f, Trunk(-16, 45, 0, -0.2f).Right(0.5f, 0.4f, -0.2f, -125).Left(-0.1f, 0, 0.8f, -90).Sized("flame", 1.8f).Raised(0.15f))
-        .Key(0.64f, Trunk(20, -30, 0.1f, 0.3f).Right(0.05f, -0.1f, 0.97f, -18).Left(-0.6f, -0.4f, -0.4f, 10).Sized("flame", 2).Jaw(26), Ease.In)
-        .Key(0.88f, Trunk(22, -36, 0.12f, 0.24f).Right(0.05f, -0.15f, 0.9f, -26).Left(-0.6f, -0.4f, -0.5f, 20).Sized("flame", 0.5f), Ease.Out)
+        .Key(0.64f, Trunk(20, -30, 0.1f, 0.3f).Right(0.05f, -0.1f, 0.97f, -18).Left(-0.6f, -0.4f, -0.4f, 10).Sized("flame", 2)
+            .Jaw(26), Ease.In)
+        .Key(0.88f, Trunk(22, -36, 0.12f, 0.24f).Right(0.05f, -0.15f, 0.9f, -26).Left(-0.6f, -0.4f, -0.5f, 20)
+            .Sized("flame", 0.5f), Ease.Out)
         .Key(1.35f, Stance)
         .Strike(0.62f, 0.72f);
 
@@ -104,7 +108,8 @@ internal sealed class Lich() : Undead("lich", LichBones(), 0.9f)
         for (int point = -3; point <= 3; point++)
         {
             var outwards = Vector3.Transform(Vector3.UnitZ, Turns.Euler(0, point * 48));
-            Faceted(() => Thorn(new Vector3(0, 28, 0.5f) + outwards * 13.4f, outwards * 4 + Vector3.UnitY * (21 - Math.Abs(point) * 3.4f), 4, 4));
+            Faceted(() => Thorn(new Vector3(0, 28, 0.5f) + outwards * 13.4f, outwards * 4
+                + Vector3.UnitY * (21 - Math.Abs(point) * 3.4f), 4, 4));
         }
 
         Use(Flame).Ball(new(0, 27.5f, 15.6f), new(3, 4, 2), 4, 2);
@@ -115,7 +120,8 @@ internal sealed class Lich() : Undead("lich", LichBones(), 0.9f)
         Jointed(["hips", "chest"], 14, () => Use(Robe).Loft(
             [Cut(146, 0, 21, 16, 17), Cut(170, 0, 22, 17, 18), Cut(196, 0, 29, 20, 20), Cut(214, 0, 29, 16, 20), Cut(221, 0, 14, 9, 13)],
             10, false, false, (122, 418)));
-        Use(Night, "hips").Loft([Cut(140, 0, 23, 18, 19, Gold), Cut(146, 0, 22, 17, 18), Cut(160, 0, 20, 15, 17), Cut(182, 0, 15, 10, 12)], 10);
+        Use(Night, "hips")
+            .Loft([Cut(140, 0, 23, 18, 19, Gold), Cut(146, 0, 22, 17, 18), Cut(160, 0, 20, 15, 17), Cut(182, 0, 15, 10, 12)], 10);
         Use(Gold).Box(new(0, 146, 18), new(13, 13, 4), Turns.Euler(0, 0, 45), 1.5f);
         Jointed(["hips", "robe_1", "robe_2"], 22, () =>
         {
@@ -124,7 +130,8 @@ internal sealed class Lich() : Undead("lich", LichBones(), 0.9f)
             Rag(new(-9, 142, 18), new(9, 142, 18), new(0, -96, 20), new(0, 0, 3), 1, 1.5f);
         });
         Use(Night * 1.25f);
-        Jointed(["cape_1", "cape_2", "cape_3"], 26, () => Rag(new(-32, 216, -13), new(32, 216, -13), new(0, -170, -30), new(0, 0, -12), 4, 1.8f));
+        Jointed(["cape_1", "cape_2", "cape_3"], 26,
+            () => Rag(new(-32, 216, -13), new(32, 216, -13), new(0, -170, -30), new(0, 0, -12), 4, 1.8f));
 
         // The collar stands behind the skull like a fan, so that the face shows against it.
         foreach (bool inside in (bool[])[false, true])
@@ -153,7 +160,8 @@ internal sealed class Lich() : Undead("lich", LichBones(), 0.9f)
     {
         Jointed(["arm_r", "forearm_r"], 9, () => Use(Robe).Tube(
         [
-            Round(OnArm(0), 10), Round(OnArm(0.6f), 9), Round(OnArm(1), 9.5f), new(OnArm(1.62f), 13, 11, 21), new(OnArm(1.64f), 13.6f, 11.6f, 22) { Paint = Gold },
+            Round(OnArm(0), 10), Round(OnArm(0.6f), 9), Round(OnArm(1), 9.5f), new(OnArm(1.62f), 13, 11, 21),
+            new(OnArm(1.64f), 13.6f, 11.6f, 22) { Paint = Gold },
             new(OnArm(1.76f), 14, 12, 24) { Paint = Gold }, Round(OnArm(1.6f), 4, Ink),
         ], 7));
         Shaft("forearm_r", OnArm(1.4f), OnArm(2), 3);
@@ -174,7 +182,8 @@ internal sealed class Lich() : Undead("lich", LichBones(), 0.9f)
 
     private void Staff()
     {
-        Use(Night * 1.3f).Tube([Round(new(0, 0, -118), 1), Round(new(0, 0, -90), 3), Round(new(0, 0, 60), 3.2f), Round(new(0, 0, 104), 4)], 5, Vector3.UnitY);
+        Use(Night * 1.3f).Tube([Round(new(0, 0, -118), 1), Round(new(0, 0, -90), 3), Round(new(0, 0, 60), 3.2f), Round(new(0, 0, 104), 4)],
+            5, Vector3.UnitY);
         Use(Gold).Ball(new(0, 0, 104), new(7, 7, 9), 6, 3);
         Body.Mirrored(() => Use(Gold).Spike(new(2, 0, 106), new(38, 0, 124), new(12, 0, 166), 5.4f, 4, Vector3.UnitY, Bone, 5));
     }

@@ -54,7 +54,9 @@ internal abstract partial class Monster
         return corner with { Binding = Bones.Between(row[at - 1], row[at], Math.Clamp(beyond / 2 + 0.5f, 0, 1)) };
     });
 
-    /// <summary>Airbrushes all that is there so far, on both sides: full in the inner half of the ellipsoid, fading to its surface.</summary>
+    /// <summary>
+    /// Airbrushes all that is there so far, on both sides: full in the inner half of the ellipsoid, fading to its surface.
+    /// </summary>
     protected void Spray(Paint paint, Vector3 centre, Vector3 radii, float strength = 1)
     {
         Matrix4x4.Invert(Body.Placement, out var back);
@@ -81,7 +83,8 @@ internal abstract partial class Monster
                 foremost = Math.Max(foremost, Vector3.Dot(shares, new Vector3(points[0].Z, points[1].Z, points[2].Z)));
         }
 
-        return foremost > float.MinValue ? new Vector3(x, y, foremost + lift) : throw new ArgumentException($"{name} has nothing at {spot}");
+        return foremost > float.MinValue
+            ? new Vector3(x, y, foremost + lift) : throw new ArgumentException($"{name} has nothing at {spot}");
     }
 
     /// <summary>A flat mark laid onto the front. Its outline runs anticlockwise, with x to the right.</summary>
@@ -101,7 +104,8 @@ internal abstract partial class Monster
             Use(Ink).Ball(new(0, 0, -0.1f), new(1.22f, 0.4f, 0.95f), 8, 2, Turns.Euler(90));
             Use(iris).Ball(Vector3.Zero, new(1, 0.48f, 0.72f), 8, 2, Turns.Euler(90));
             Use(Ink).Ball(new(-0.12f, 0.05f, 0.4f), new(0.26f, 0.56f, 0.2f), 4, 2);
-            Use(brow).Tube([Round(new(-1.35f, 0.45f, 0.1f), 0.3f), Round(new(0, 0.85f, 0.2f), 0.42f), Round(new(1.6f, 1, -0.5f), 0.16f)], 5);
+            Use(brow).Tube([Round(new(-1.35f, 0.45f, 0.1f), 0.3f), Round(new(0, 0.85f, 0.2f), 0.42f), Round(new(1.6f, 1, -0.5f), 0.16f)],
+                5);
         });
 
     /// <summary>A straight point of three faces: a tooth, a claw, a stud.</summary>
@@ -109,7 +113,8 @@ internal abstract partial class Monster
         Body.Tube([Round(root, radius), Round(root + way, 0)], sides, capFirst: false, capLast: false);
 
     /// <summary>Narrow at the root, widest after a third, pointed: an ear, a tuft, a flame.</summary>
-    protected void Leaf(Vector3 root, Vector3 bend, Vector3 tip, float width, float thickness, Vector3 front, Paint? tipPaint = null, int sides = 4)
+    protected void Leaf(Vector3 root, Vector3 bend, Vector3 tip, float width, float thickness, Vector3 front, Paint? tipPaint = null,
+        int sides = 4)
     {
         float[] sizes = [0.55f, 1, 0.68f, 0];
         var rings = sizes.Select((size, i) => new Ring(Curve(root, bend, tip, i / 3f), width * size, thickness * size, thickness * size)
@@ -138,7 +143,8 @@ internal abstract partial class Monster
             float across = (float)column / tatters - 1;
             float down = row < rows ? (float)row / rows : column % 2 == 0 ? 0.8f : 1 + 0.08f * MathF.Sin(column * 2.3f);
             var top = Vector3.Lerp(left, right, 0.5f + across / 2 * float.Lerp(1, spread, down));
-            return Body.At(top + fall * down + bulge * (1 - across * across + column % 2 * down * 0.5f), paint: Body.Paint * (1.05f - 0.3f * down));
+            return Body.At(top + fall * down
+                + bulge * (1 - across * across + column % 2 * down * 0.5f), paint: Body.Paint * (1.05f - 0.3f * down));
         }, bothSides: true);
     }
 
@@ -152,15 +158,18 @@ internal abstract partial class Monster
         Thorn(wrist, Vector3.Normalize(wrist - flank) * thickness * 4.5f, thickness, 4);
         Vector3 Arch(Vector3 tip) => Vector3.Lerp(wrist, tip, 0.5f) + Vector3.Normalize(wrist - flank) * thickness * 2;
         foreach (var tip in fingertips)
-            Use(spar, "wingtip_r").Tube([Round(wrist, thickness * 0.9f), Round(Arch(tip), thickness * 0.6f), Round(tip, thickness * 0.15f)], 4);
+            Use(spar, "wingtip_r")
+                .Tube([Round(wrist, thickness * 0.9f), Round(Arch(tip), thickness * 0.6f), Round(tip, thickness * 0.15f)], 4);
 
         Vector3[] ribs = [.. fingertips, flank, shoulder];
         Body.Sheet(ribs.Length * 2 - 2, 2, (column, row) =>
         {
             var (from, to) = (column / 2, (column + 1) / 2);
-            Vector3 OnRib(int rib) => row == 0 ? wrist : row == 2 ? ribs[rib] : rib < fingertips.Length ? Arch(ribs[rib]) : (elbow + ribs[rib]) / 2;
+            Vector3 OnRib(int rib) =>
+                row == 0 ? wrist : row == 2 ? ribs[rib] : rib < fingertips.Length ? Arch(ribs[rib]) : (elbow + ribs[rib]) / 2;
             var point = Vector3.Lerp((OnRib(from) + OnRib(to)) / 2, wrist, from == to || to > fingertips.Length ? 0 : 0.2f);
-            var binding = from >= fingertips.Length ? Bones["wing_r"] : Bones.Between("wingtip_r", "wing_r", to == fingertips.Length ? 0.5f : 0);
+            var binding = from >= fingertips.Length
+                ? Bones["wing_r"] : Bones.Between("wingtip_r", "wing_r", to == fingertips.Length ? 0.5f : 0);
             return Body.At(point, paint: Paint.Mix(spar, skin, row * (from == to ? 0.3f : 0.5f) + 0.1f), binding: binding);
         }, bothSides: true);
     }

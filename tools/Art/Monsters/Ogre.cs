@@ -77,7 +77,8 @@ internal sealed class Ogre() : Biped("ogre", OgreBones(), 1.25f)
     private void Head()
     {
         Use(Skin, "head").Loft(
-            [Cut(6, 4, 20, 20, 16), Cut(14, 3, 25, 23, 20), Cut(24, 2, 24, 22, 22), Cut(34, 1, 22, 22, 21), Cut(43, -1, 17, 16, 17), Cut(50, -3, 7, 7, 8)], 12);
+            [Cut(6, 4, 20, 20, 16), Cut(14, 3, 25, 23, 20), Cut(24, 2, 24, 22, 22), Cut(34, 1, 22, 22, 21), Cut(43, -1, 17, 16, 17),
+                Cut(50, -3, 7, 7, 8)], 12);
         BothSides(() =>
         {
             Eye(Front(10, 29), 5.4f, Paint.Glowing(0xFFC83A, 0.6f), Hair * 0.8f, 20);
@@ -88,7 +89,8 @@ internal sealed class Ogre() : Biped("ogre", OgreBones(), 1.25f)
         });
         Use(Paint.Mix(Skin, 0xD8808A, 0.5f)).Ball(new(0, 21, 26), new(6.4f, 7.5f, 7), 6, 4);
         Use(Gullet).Ball(new(0, 8, 8), new(20, 7, 18), 8, 2);
-        Use(Skin, "jaw").Loft([Cut(-10, 12, 12, 12, 10, Belly), Cut(-4, 9, 23, 22, 16, Belly), Cut(8, 6, 28, 27, 18), Cut(9, 6, 23, 23, 15, Gullet)], 10);
+        Use(Skin, "jaw").Loft([Cut(-10, 12, 12, 12, 10, Belly), Cut(-4, 9, 23, 22, 16, Belly), Cut(8, 6, 28, 27, 18),
+            Cut(9, 6, 23, 23, 15, Gullet)], 10);
         BothSides(() =>
         {
             Use(Ivory * 0.9f).Spike(new(16, 5, 25), new(22, 14, 33), new(21, 29, 31), 5.2f, 5.2f, tipPaint: Ivory, sides: 5);
@@ -101,11 +103,13 @@ internal sealed class Ogre() : Biped("ogre", OgreBones(), 1.25f)
     private void Clothes()
     {
         Use(Hair * 0.8f);
-        Jointed(["knot_1", "knot_2"], 10, () => Leaf(new(0, 312, 20), new(0, 348, 2), new(0, 294, -32), 13, 13, Vector3.UnitX, Hair * 1.15f, 6));
+        Jointed(["knot_1", "knot_2"], 10,
+            () => Leaf(new(0, 312, 20), new(0, 348, 2), new(0, 294, -32), 13, 13, Vector3.UnitX, Hair * 1.15f, 6));
         Use(Leather * 0.7f, "hips").Loft([Cut(104, 4, 52, 48, 46), Cut(122, 4, 58, 58, 48)], 12);
         Use(Gold).Ball(new(0, 112, 58), new(17, 7, 15), 8, 2, Turns.Euler(108));
         Jointed(["hips", "chest"], 26, () => Use(Leather * 0.8f).Tube(Array.ConvertAll<Vector3, Ring>(
-            [new(48, 118, -26), new(24, 160, -39), new(-10, 204, -52), new(-38, 238, -34), new(-42, 250, 0), Front(-36, 230), Front(-20, 208), Front(4, 186)],
+            [new(48, 118, -26), new(24, 160, -39), new(-10, 204, -52), new(-38, 238, -34), new(-42, 250, 0), Front(-36, 230),
+                Front(-20, 208), Front(4, 186)],
             point => new Ring(point, 9, 4, 4)), 4));
         Use(Ivory, "chest").Ball(Front(2, 186), new(12, 12, 8), 6, 4);
         Use(Ink).Ball(Front(-3, 186), new(3.4f, 3.6f, 1.5f), 4, 2);
@@ -122,7 +126,8 @@ internal sealed class Ogre() : Biped("ogre", OgreBones(), 1.25f)
         for (int tuft = 0; tuft < 4; tuft++)
         {
             var root = new Vector3(0, 254, -16) + new Vector3(0, -tuft * tuft * 3 - tuft * 9, -MathF.Sqrt(tuft) * 18);
-            Use(Hair * 0.7f, "chest").Spike(root, root + new Vector3(0, 14, -14), root + new Vector3(0, 10 - tuft * 6, -36), 17, 11, Vector3.UnitY, Hair, 2);
+            Use(Hair * 0.7f, "chest")
+                .Spike(root, root + new Vector3(0, 14, -14), root + new Vector3(0, 10 - tuft * 6, -36), 17, 11, Vector3.UnitY, Hair, 2);
         }
     }
 
@@ -133,7 +138,8 @@ internal sealed class Ogre() : Biped("ogre", OgreBones(), 1.25f)
         for (int spike = -1; spike <= 1; spike++)
         {
             var root = new Vector3(-6, 24 - spike * spike * 6, spike * 19);
-            Use(Ivory * 0.8f).Spike(root, root + new Vector3(-12, 16, spike * 8), root + new Vector3(-4, 40 - spike * spike * 10, spike * 12), 8.5f, 8.5f,
+            Use(Ivory * 0.8f).Spike(root, root + new Vector3(-12, 16, spike * 8), root
+                + new Vector3(-4, 40 - spike * spike * 10, spike * 12), 8.5f, 8.5f,
                 tipPaint: Ivory, sides: 5);
         }
     });
@@ -141,7 +147,8 @@ internal sealed class Ogre() : Biped("ogre", OgreBones(), 1.25f)
     private void Club() => Body.Placed(Vector3.Zero, Turns.Euler(90), 1, () =>
     {
         Ring At(float y, float radius, Paint? paint = null) => Cut(y, 0, radius, radius, radius, paint);
-        Use(Wood * 0.75f).Loft([At(-36, 10), At(-26, 7), At(30, 8), At(90, 16), At(150, 24, Wood), At(176, 22, Wood), At(184, 12, Wood * 1.3f)], 8);
+        Use(Wood * 0.75f)
+            .Loft([At(-36, 10), At(-26, 7), At(30, 8), At(90, 16), At(150, 24, Wood), At(176, 22, Wood), At(184, 12, Wood * 1.3f)], 8);
         foreach (var (y, radius) in ((float, float)[])[(108, 21), (154, 26.5f)])
         {
             Use(Iron * 0.6f).Loft([At(y - 7, radius - 1), At(y + 7, radius)], 8);

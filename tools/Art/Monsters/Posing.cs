@@ -23,7 +23,8 @@ internal static class Posing
     public static Motion Effect(this Motion motion, float time, string effect) => motion.Event(time, $"ExecFX(@Prefabs/FX/{effect})");
 
     /// <summary>Adds a bone by its place in centimetres.</summary>
-    public static Skeleton Joint(this Skeleton bones, string name, string parent, Vector3 place) => bones.Add(name, parent, place * Monster.Centimetre);
+    public static Skeleton Joint(this Skeleton bones, string name, string parent, Vector3 place) =>
+        bones.Add(name, parent, place * Monster.Centimetre);
 
     /// <summary>Adds bones "name_1", "name_2" and so on, that swing by themselves; the last place is the tip.</summary>
     public static Skeleton Dangling(this Skeleton bones, string name, string parent, float stiffness, float weight, params Vector3[] places)

@@ -1,6 +1,8 @@
 namespace Orvane.Art.Monsters;
 
-/// <summary>A dead soldier with a horned cap, a notched sword and a round shield. He marches stiffly, rattles, and falls to pieces.</summary>
+/// <summary>
+/// A dead soldier with a horned cap, a notched sword and a round shield. He marches stiffly, rattles, and falls to pieces.
+/// </summary>
 internal sealed class SkeletonSoldier() : Undead("skeleton", SoldierBones(), 0.55f)
 {
     private static readonly Paint Cloth = 0x1A6C7C;
@@ -15,11 +17,13 @@ internal sealed class SkeletonSoldier() : Undead("skeleton", SoldierBones(), 0.5
     protected override Edge[] Edges => [new("weapon", 0.1f, 1, 0.25f, "#9FF4FF"), Around(1.3f)];
 
     protected override Pose Gait(float phase, float distance) =>
-        Stepping(phase, distance, 0.68f / distance, 6, 3, 0.16f) + Rattle(phase * 4, 1) + Pose.Rest.Turn("head", 0, 0, 9 * Curves.Wave(phase - 0.1f));
+        Stepping(phase, distance, 0.68f / distance, 6, 3, 0.16f) + Rattle(phase * 4, 1)
+            + Pose.Rest.Turn("head", 0, 0, 9 * Curves.Wave(phase - 0.1f));
 
     protected override Pose Breath(float phase) => base.Breath(phase) + Rattle(phase * 12, Math.Max(0, Curves.Wave(phase)));
 
-    protected override Motion[] Blows() => [Sweep("attack", 1), Thrust(), LeapingSmash("skill", 1.05f, 0.55f, "fx_dust"), Whirl("skill_1", 1.05f)];
+    protected override Motion[] Blows() =>
+        [Sweep("attack", 1), Thrust(), LeapingSmash("skill", 1.05f, 0.55f, "fx_dust"), Whirl("skill_1", 1.05f)];
 
     /// <summary>His knees give, the bones drop in a heap, and the skull rolls away.</summary>
     protected override Motion Die()
@@ -27,7 +31,8 @@ internal sealed class SkeletonSoldier() : Undead("skeleton", SoldierBones(), 0.5
         var kneeling = Trunk(10, -10, 0.55f).Hands(0.3f, -0.85f, 0.1f, 0, 40).Turn("head", -25, 0, 20).Jaw(30);
         var heap = Trunk(0, 0, 0.88f, -0.3f).Turn("hips", 20).Turn("chest", 70, 0, 10).Move("chest", 0, -0.1f, 0).Jaw(30)
             .Right(0.85f, -0.25f, 0.2f, 0, 60, 90).Left(-0.8f, -0.25f, 0.3f, 0, 0, -90).Swivel("foot_r", -40).Swivel("foot_l", 40);
-        Pose Rolled(float far, float high, float angle) => heap.Move("head", far * 0.4f, far, -high).Turn("head", -90 - angle * 0.2f, angle, angle * 0.3f);
+        Pose Rolled(float far, float high, float angle) =>
+            heap.Move("head", far * 0.4f, far, -high).Turn("head", -90 - angle * 0.2f, angle, angle * 0.3f);
         return new Motion("die", Stance)
             .Key(0.08f, Recoil, Ease.Out)
             .Key(0.36f, kneeling)
@@ -112,9 +117,11 @@ internal sealed class SkeletonSoldier() : Undead("skeleton", SoldierBones(), 0.5
 
     private void Shield()
     {
-        Use(Wood * 0.7f).Loft([Cut(-1, 0, 26, 26, 26), Cut(2.5f, 0, 26, 26, 26, Iron), Cut(3, 0, 22.5f, 22.5f, 22.5f, Iron)], 12, capLast: false);
+        Use(Wood * 0.7f)
+            .Loft([Cut(-1, 0, 26, 26, 26), Cut(2.5f, 0, 26, 26, 26, Iron), Cut(3, 0, 22.5f, 22.5f, 22.5f, Iron)], 12, capLast: false);
         for (int quarter = 0; quarter < 4; quarter++)
-            Use(quarter % 2 == 0 ? Cloth : Bone).Loft([Cut(2.6f, 0, 23, 23, 23), Cut(6, 0, 0, 0, 0)], 3, false, false, (15 + quarter * 90, 105 + quarter * 90));
+            Use(quarter % 2 == 0 ? Cloth : Bone)
+                .Loft([Cut(2.6f, 0, 23, 23, 23), Cut(6, 0, 0, 0, 0)], 3, false, false, (15 + quarter * 90, 105 + quarter * 90));
         Use(Rust).Ball(new(0, 4, 0), new(7.5f, 6, 7.5f), 6, 2, lowest: 0);
     }
 }

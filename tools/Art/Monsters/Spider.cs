@@ -30,13 +30,16 @@ internal sealed class Spider() : Monster("spider", SpiderBones(), 0.95f)
 
     protected override Pose Breath(float phase) => Pose.Rest
         .Move("hips", 0.02f * Curves.Wave(phase), 0.015f * Curves.Wave(phase * 2), 0)
-        .Turn("abdomen", 4 * Curves.Wave(phase * 2 - 0.2f), 4 * Curves.Wave(phase - 0.2f)).Sized("abdomen", 1 + 0.02f * Curves.Wave(phase * 2))
+        .Turn("abdomen", 4 * Curves.Wave(phase * 2 - 0.2f), 4 * Curves.Wave(phase - 0.2f))
+        .Sized("abdomen", 1 + 0.02f * Curves.Wave(phase * 2))
         .Both(side => side.Turn("hand_r", 0, 0, 9 * Curves.Wave(phase * 4)))
-        .Step("tip1_r", 0, 0.14f * Math.Max(0, Curves.Wave(phase) * 3 - 2), 0).Step("tip1_l", 0, 0.14f * Math.Max(0, -Curves.Wave(phase) * 3 - 2), 0);
+        .Step("tip1_r", 0, 0.14f * Math.Max(0, Curves.Wave(phase) * 3 - 2), 0)
+        .Step("tip1_l", 0, 0.14f * Math.Max(0, -Curves.Wave(phase) * 3 - 2), 0);
 
     protected override Pose Gait(float phase, float distance)
     {
-        var pose = Trunk(-0.03f + 0.012f * Curves.Wave(phase * 2), 0, 2).Turn("hips", 2, 3 * Curves.Wave(phase)).Turn("abdomen", 6, -7 * Curves.Wave(phase - 0.1f));
+        var pose = Trunk(-0.03f + 0.012f * Curves.Wave(phase * 2), 0, 2).Turn("hips", 2, 3 * Curves.Wave(phase))
+            .Turn("abdomen", 6, -7 * Curves.Wave(phase - 0.1f));
         for (int pair = 1; pair <= Bearings.Length; pair++)
         {
             float start = phase + pair * 0.54f;
@@ -95,7 +98,8 @@ internal sealed class Spider() : Monster("spider", SpiderBones(), 0.95f)
     {
         Pose Down(float rise, float fangs) => Trunk(rise, 0.34f, 12, fangs).Both(side => side.Step("tip1_r", -0.08f, 0, 0.34f));
         return new Motion("attack", Stance)
-            .Key(0.4f, Roar).Key(0.52f, Down(-0.04f, 40), Ease.In).Key(0.64f, Down(-0.1f, -14), Ease.Out).Key(1, Stance).Strike(0.47f, 0.62f);
+            .Key(0.4f, Roar).Key(0.52f, Down(-0.04f, 40), Ease.In).Key(0.64f, Down(-0.1f, -14), Ease.Out).Key(1, Stance)
+            .Strike(0.47f, 0.62f);
     }
 
     private Motion Stab()
@@ -130,10 +134,12 @@ internal sealed class Spider() : Monster("spider", SpiderBones(), 0.95f)
         var outwards = Vector3.Normalize((tip - hip) with { Y = 0 });
         var across = Vector3.Cross(outwards, Vector3.UnitY);
         Vector3 Shin(float share) => Curve(knee, (knee + tip) / 2 + outwards * 16, tip, share);
-        Use(Shell, $"leg{pair}_r").Tube([Round(hip, 4.6f), Round(Vector3.Lerp(hip, knee, 0.6f), 6), Round(knee, 4.6f, Plum)], 6, across, false, false);
+        Use(Shell, $"leg{pair}_r")
+            .Tube([Round(hip, 4.6f), Round(Vector3.Lerp(hip, knee, 0.6f), 6), Round(knee, 4.6f, Plum)], 6, across, false, false);
         Use(Shell, $"knee{pair}_r").Tube(
         [
-            Round(Shin(-0.16f), 0, Venom), Round(Shin(0.02f), 7.4f, Plum), Round(Shin(0.3f), 6), Round(Shin(0.55f), 4.6f), Round(Shin(0.6f), 5.2f, Plum),
+            Round(Shin(-0.16f), 0, Venom), Round(Shin(0.02f), 7.4f, Plum), Round(Shin(0.3f), 6), Round(Shin(0.55f), 4.6f),
+            Round(Shin(0.6f), 5.2f, Plum),
             Round(tip, 0, Ink),
         ], 6, across, false, false);
     }

@@ -28,11 +28,14 @@ internal sealed class Wisp() : Monster("wisp", WispBones(), 0.4f)
     protected override Edge[] Edges => [new("weapon", -0.3f, 0.4f, 0.35f), Around(1.8f)];
 
     protected override Pose Breath(float phase) => Hands(0, 0.04f * Curves.Wave(phase - 0.25f), 0)
-        .Move("hips", 0.04f * Curves.Wave(phase + 0.25f), 0.08f * Curves.Wave(phase), 0).Turn("hips", 0, 8 * Curves.Wave(phase), 5 * Curves.Wave(phase + 0.4f))
+        .Move("hips", 0.04f * Curves.Wave(phase + 0.25f), 0.08f * Curves.Wave(phase), 0)
+        .Turn("hips", 0, 8 * Curves.Wave(phase), 5 * Curves.Wave(phase + 0.4f))
         .Turn("ring", 0, 360 * phase).Sized("jaw", 1 + 0.12f * Curves.Wave(phase * 2)) + Flicker(phase * 4);
 
-    protected override Pose Gait(float phase, float distance) => Floating(0.06f * Curves.Wave(phase * 2), 0, 20, 1).With(Hands(0, 0, -0.22f))
-        .Turn("ring", 0, 360 * phase).Move("root", 0.12f * Curves.Wave(phase), 0, 0).Turn("root", 0, 0, 10 * Curves.Wave(phase)) + Flicker(phase * 3);
+    protected override Pose Gait(float phase, float distance) =>
+        Floating(0.06f * Curves.Wave(phase * 2), 0, 20, 1).With(Hands(0, 0, -0.22f))
+        .Turn("ring", 0, 360 * phase).Move("root", 0.12f * Curves.Wave(phase), 0, 0).Turn("root", 0, 0, 10 * Curves.Wave(phase))
+            + Flicker(phase * 3);
 
     protected override Motion[] Blows() => [Spit(), Throw(), Flare("skill", 1), Flare("skill_1", 1.4f)];
 
@@ -53,11 +56,13 @@ internal sealed class Wisp() : Monster("wisp", WispBones(), 0.4f)
         Use(Frost);
         Jointed(["head", "flame_1", "flame_2"], 12, () => Body.Tube(
         [
-            Round(new(0, 126, -2), 23), Round(new(0, 143, -4), 18), Round(new(0, 157, -11), 11), Round(new(0, 170, -11), 6, Deep), Round(new(0, 186, -2), 0, Deep),
+            Round(new(0, 126, -2), 23), Round(new(0, 143, -4), 18), Round(new(0, 157, -11), 11), Round(new(0, 170, -11), 6, Deep),
+            Round(new(0, 186, -2), 0, Deep),
         ], 10, capFirst: false));
         Jointed(["head", "tail_1", "tail_2"], 12, () => Body.Tube(
         [
-            Round(new(0, 104, -3), 20), Round(new(0, 86, -7), 14), Round(new(0, 70, -17), 9, Deep), Round(new(0, 61, -32), 5, Deep), Round(new(0, 66, -50), 0, Deep),
+            Round(new(0, 104, -3), 20), Round(new(0, 86, -7), 14), Round(new(0, 70, -17), 9, Deep), Round(new(0, 61, -32), 5, Deep),
+            Round(new(0, 66, -50), 0, Deep),
         ], 10, Vector3.UnitX, capFirst: false));
         BothSides(Flames);
         for (int shard = 0; shard < Shards; shard++)
@@ -77,7 +82,8 @@ internal sealed class Wisp() : Monster("wisp", WispBones(), 0.4f)
         .Docked(195);
 
     private static Pose Floating(float rise, float forward, float bow, float stretch) =>
-        Pose.Rest.Move("hips", 0, rise, forward).Turn("hips", bow).Scale("chest", 1 / MathF.Sqrt(stretch), stretch, 1 / MathF.Sqrt(stretch));
+        Pose.Rest.Move("hips", 0, rise, forward).Turn("hips", bow)
+            .Scale("chest", 1 / MathF.Sqrt(stretch), stretch, 1 / MathF.Sqrt(stretch));
 
     private static Pose Hands(float x, float y, float z) => Pose.Rest.Both(side => side.Move("hand_r", x, y, z));
 
@@ -85,7 +91,8 @@ internal sealed class Wisp() : Monster("wisp", WispBones(), 0.4f)
         Pose.Rest.Scale("flame_1", 1, 1 + 0.12f * Curves.Wave(phase), 1).Turn("flame_2", 0, 0, 20 * Curves.Wave(phase + 0.3f));
 
     private Motion Spit() => new Motion("attack", Stance)
-        .Key(0.5f, Floating(0.16f, -0.25f, -22, 1).Sized("chest", 1.28f).Sized("jaw", 0.4f).With(Hands(0.06f, 0.12f, -0.1f)).Turn("ring", 0, 90))
+        .Key(0.5f, Floating(0.16f, -0.25f, -22, 1).Sized("chest", 1.28f).Sized("jaw", 0.4f).With(Hands(0.06f, 0.12f, -0.1f))
+            .Turn("ring", 0, 90))
         .Key(0.62f, Floating(-0.02f, 0.35f, 16, 0.8f).Sized("jaw", 1.7f).With(Hands(0, 0, -0.3f)).Turn("ring", 0, 200), Ease.In)
         .Key(0.82f, Floating(0.06f, -0.14f, -8, 1.12f).Turn("ring", 0, 310), Ease.Out)
         .Key(1.15f, Stance.Turn("ring", 0, 360))
@@ -93,7 +100,8 @@ internal sealed class Wisp() : Monster("wisp", WispBones(), 0.4f)
 
     private Motion Throw() => new Motion("attack_1", Stance)
         .Key(0.42f, Stance.Turn("hips", -14, 50).Move("hand_r", 0.05f, 0.45f, -0.2f).Sized("hand_r", 1.7f))
-        .Key(0.55f, Floating(-0.05f, 0.25f, 0, 0.9f).Turn("hips", 16, -35).Move("hand_r", 0, 0.15f, 0.45f).Sized("hand_r", 1.7f).Sized("jaw", 1.4f), Ease.In)
+        .Key(0.55f, Floating(-0.05f, 0.25f, 0, 0.9f).Turn("hips", 16, -35).Move("hand_r", 0, 0.15f, 0.45f).Sized("hand_r", 1.7f)
+            .Sized("jaw", 1.4f), Ease.In)
         .Key(0.75f, Floating(-0.08f, 0.2f, 0, 1).Turn("hips", 18, -55).Move("hand_r", -0.15f, -0.1f, 0.3f).Sized("hand_r", 0.6f), Ease.Out)
         .Key(1.1f, Stance)
         .Strike(0.53f, 0.63f);

@@ -19,9 +19,11 @@ internal sealed class Wolf() : Beast("wolf", WolfBones(), 0.75f)
         float share = 0.5f / distance;
         float rock = Curves.Wave(phase - 0.42f);
         var spine = Pose.Rest.Turn("chest", 7 * Curves.Wave(phase - 0.62f)).Turn("tail_1", 18 + 14 * Curves.Wave(phase - 0.2f));
-        return (Trunk(0.14f - 0.04f * Curves.Wave(phase - 0.2f), 0.03f * Curves.Wave(phase), 7 * rock, 14 - 7 * rock).Jaw(14 + 6 * rock) + spine)
+        return (Trunk(0.14f - 0.04f * Curves.Wave(phase - 0.2f), 0.03f * Curves.Wave(phase), 7 * rock, 14 - 7 * rock).Jaw(14 + 6 * rock)
+            + spine)
             .Stride("foot_l", phase, distance, share, 0.17f).Stride("foot_r", phase - 0.12f, distance, share, 0.17f)
-            .Stride("hand_l", phase - 0.45f, distance, share, 0.22f, z: 0.04f).Stride("hand_r", phase - 0.58f, distance, share, 0.22f, z: 0.04f);
+            .Stride("hand_l", phase - 0.45f, distance, share, 0.22f, z: 0.04f)
+            .Stride("hand_r", phase - 0.58f, distance, share, 0.22f, z: 0.04f);
     }
 
     protected override Motion[] Blows() => [Bite("attack", 0.9f, 0), Bite("attack_1", 0.9f, 34), Pounce(), ChaseTail()];
@@ -52,7 +54,8 @@ internal sealed class Wolf() : Beast("wolf", WolfBones(), 0.75f)
             .Joint("hips", "root", new(0, 68, -36)).Joint("chest", "hips", new(0, 69, -2)).Joint("neck", "chest", new(0, 74, 34))
             .Joint("head", "neck", new(0, 86, 58)).Joint("jaw", "head", new(0, 80, 66)).Joint("weapon", "head", new(0, 80, 88))
             .Dangling("tail", "hips", 170, 0, new(0, 72, -54), new(0, 70, -74), new(0, 63, -94), new(0, 66, -122));
-        return WithLegs(trunk, [new(15, 64, 24), new(16, 36, 17), new(15, 9, 25)], [new(12, 66, -40), new(15, 41, -27), new(15, 21, -48)]).Docked(125);
+        return WithLegs(trunk, [new(15, 64, 24), new(16, 36, 17), new(15, 9, 25)], [new(12, 66, -40), new(15, 41, -27), new(15, 21, -48)])
+            .Docked(125);
     }
 
     private Motion Pounce()
@@ -66,7 +69,8 @@ internal sealed class Wolf() : Beast("wolf", WolfBones(), 0.75f)
             .Key(0.72f, flying, Ease.Out)
             .Key(0.86f, Landed(0.1f, 40), Ease.In).Effect(0.86f, "fx_dust")
             .Key(0.98f, Landed(0.28f, 0), Ease.Out)
-            .Key(1.2f, Trunk(0.04f, 0.2f, -4, 0).Raised(0.12f).Both(side => side.Step("hand_r", 0, 0.1f, 0.2f).Step("foot_r", 0, 0.08f, 0.1f)))
+            .Key(1.2f, Trunk(0.04f, 0.2f, -4, 0).Raised(0.12f)
+                .Both(side => side.Step("hand_r", 0, 0.1f, 0.2f).Step("foot_r", 0, 0.08f, 0.1f)))
             .Key(1.34f, Trunk(0.16f, -0.06f, 2, 8))
             .Key(1.55f, Stance)
             .Strike(0.72f, 0.96f);
@@ -89,14 +93,16 @@ internal sealed class Wolf() : Beast("wolf", WolfBones(), 0.75f)
     {
         Jointed(["arm_r", "forearm_r", "hand_r"], 6, () => Use(Fur).Tube(
         [
-            new(new(13, 78, 25), 5, 7, 7), new(new(16, 62, 24), 9, 13, 13), new(new(16, 38, 18), 6.4f, 7.4f, 8), Round(new(15.5f, 24, 21), 5.2f),
+            new(new(13, 78, 25), 5, 7, 7), new(new(16, 62, 24), 9, 13, 13), new(new(16, 38, 18), 6.4f, 7.4f, 8),
+            Round(new(15.5f, 24, 21), 5.2f),
             Round(new(15, 6, 25), 5.2f, Pale),
         ], 6));
         Use(Pale);
         Paw("hand_r", 4, new(7.6f, 6, 10), Ink);
         Jointed(["thigh_r", "shin_r", "foot_r"], 6, () => Use(Fur).Tube(
         [
-            new(new(10, 77, -41), 5, 8, 8), new(new(13, 62, -38), 9, 15, 14), new(new(15, 42, -30), 6.6f, 8, 10), Round(new(15, 23, -47), 4.8f),
+            new(new(10, 77, -41), 5, 8, 8), new(new(13, 62, -38), 9, 15, 14), new(new(15, 42, -30), 6.6f, 8, 10),
+            Round(new(15, 23, -47), 4.8f),
             Round(new(15, 5, -44), 4.8f, Pale),
         ], 6));
         Use(Pale);
@@ -106,7 +112,8 @@ internal sealed class Wolf() : Beast("wolf", WolfBones(), 0.75f)
     /// <summary>Three collars of tufts that sweep back: dark along the spine, pale at the throat.</summary>
     private void Mane()
     {
-        (string Bone, Vector3 Middle, float Radius, int Tufts)[] collars = [("neck", new(0, 83, 54), 13, 9), ("neck", new(0, 77, 41), 18, 10), ("chest", new(0, 74, 24), 18, 5)];
+        (string Bone, Vector3 Middle, float Radius, int Tufts)[] collars =
+            [("neck", new(0, 83, 54), 13, 9), ("neck", new(0, 77, 41), 18, 10), ("chest", new(0, 74, 24), 18, 5)];
         foreach (var (bone, middle, radius, tufts) in collars)
         {
             for (int tuft = 0; tuft < tufts; tuft++)
@@ -115,7 +122,8 @@ internal sealed class Wolf() : Beast("wolf", WolfBones(), 0.75f)
                 var outwards = new Vector3(side, up, -up * 0.35f);
                 var paint = up > 0.5f ? Saddle : up > -0.3f ? Fur : Pale;
                 var root = middle + outwards * radius * 0.8f;
-                Use(paint, bone).Spike(root + Vector3.UnitZ * 4, root + outwards * 10, root + outwards * 14 + new Vector3(0, -2, -21), 10.5f, 6, outwards,
+                Use(paint, bone).Spike(root + Vector3.UnitZ * 4, root + outwards * 10, root + outwards * 14
+                    + new Vector3(0, -2, -21), 10.5f, 6, outwards,
                     Paint.Mix(paint, Pale, 0.35f), 2);
             }
         }
@@ -123,7 +131,8 @@ internal sealed class Wolf() : Beast("wolf", WolfBones(), 0.75f)
         for (int tuft = 0; tuft < 3; tuft++)
         {
             var root = new Vector3(0, 82 - tuft * 2.6f, 4 - tuft * 15);
-            Use(Saddle, tuft < 2 ? "chest" : "hips").Spike(root, root + new Vector3(0, 8, -5), root + new Vector3(0, 10 - tuft, -19), 7, 6, Vector3.UnitY, Fur, 2);
+            Use(Saddle, tuft < 2 ? "chest" : "hips")
+                .Spike(root, root + new Vector3(0, 8, -5), root + new Vector3(0, 10 - tuft, -19), 7, 6, Vector3.UnitY, Fur, 2);
         }
     }
 
@@ -131,7 +140,8 @@ internal sealed class Wolf() : Beast("wolf", WolfBones(), 0.75f)
     {
         Use(Fur).Tube(
         [
-            Cut(1, -8, 9, 9, 9), Cut(2, 1, 15, 13, 12), Cut(2, 10, 14, 12, 9), Cut(0, 17, 9, 7.5f, 5.5f), Cut(-1, 26, 6.8f, 5.6f, 4.4f, Pale * 0.85f),
+            Cut(1, -8, 9, 9, 9), Cut(2, 1, 15, 13, 12), Cut(2, 10, 14, 12, 9), Cut(0, 17, 9, 7.5f, 5.5f),
+            Cut(-1, 26, 6.8f, 5.6f, 4.4f, Pale * 0.85f),
             Cut(-1.4f, 34, 5.4f, 4.6f, 3.8f, Pale),
         ], 10, Vector3.UnitY);
         Spray(Saddle, new(0, 13, 10), new(7, 12, 22));
