@@ -66,9 +66,9 @@ internal sealed class Showroom(Client client, GameWindow window, SceneObject tem
     {
         if (template.Get<Animator>().OrNone()?.Model.OrNone() is not { } model)
             return;
-        var size = model.Meshes.Where(mesh => !mesh.Name.StartsWith("weapon", StringComparison.Ordinal))
-            .Aggregate(Box3.Empty, (all, mesh) => all.Including(mesh.Bounds)).Size;
-        float height = Math.Max(size.Y, Math.Max(size.X, size.Z) * 0.8f);
+        var bounds = model.Meshes.Where(mesh => !mesh.Name.StartsWith("weapon", StringComparison.Ordinal))
+            .Aggregate(Box3.Empty, (all, mesh) => all.Including(mesh.Bounds));
+        float height = Math.Max(bounds.Max.Y, Math.Max(bounds.Size.X, bounds.Size.Z) * 0.8f);
         var standing = model.FindClip("ui") ?? model.FindClip("idle");
         var looks = Enumerable.Range(1, int.MaxValue).TakeWhile(look => look == 1 || Pack("armor", look).Exists()).ToList();
         Sheet("looks", 1, 1600, 560, looks.Select(look => Row($"look_{look}", 1600, 560, height * 1.3f, height * 0.55f,

@@ -50,13 +50,51 @@ public sealed class FigureTests
         Assert.Empty(wanted.Except(Read(name).Clips.Select(clip => clip.Name)));
     }
 
-    [Fact]
-    public void PeopleComeOutAsTheBuildMadeThemByteForByte()
+    [Theory]
+    [MemberData(nameof(Names))]
+    public void EveryEffectThatAClipAsksForExists(string name)
+    {
+        var calls = Read(name).Clips.SelectMany(clip => clip.Events).Select(each => Regex.Match(each.Call.ToString(), @"@([\w/]+)"));
+
+        Assert.DoesNotContain(calls.Where(call => call.Success).Select(call => call.Groups[1].Value),
+            path => !File.Exists(Path.Combine(Repository.Root, "content", "templates", path + ".xml")));
+    }
+
+    [Theory]
+    [InlineData("goblin", 3, "foot_r foot_l")]
+    [InlineData("goblin_archer", 3, "foot_r foot_l")]
+    [InlineData("imp", 3, "foot_r foot_l")]
+    [InlineData("skeleton", 3, "foot_r foot_l")]
+    [InlineData("golem", 2, "foot_r foot_l")]
+    [InlineData("ogre", 3, "foot_r foot_l")]
+    [InlineData("wolf", 3, "foot_r foot_l hand_r hand_l")]
+    [InlineData("drake", 3, "foot_r foot_l hand_r hand_l")]
+    [InlineData("spider", 3, "tip1_r tip2_l tip3_r tip4_l")]
+    public void AMonsterPlantsEachFootAtItsSpeed(string name, float speed, string feet)
+    {
+        const int steps = 100, planted = 20;
+        var model = Read(name);
+        var move = model.FindClip("move")!;
+
+        Assert.All(feet.Split(' '), foot =>
+        {
+            float ground = PlaceOf(model, foot, null, 0).Y;
+            var track = Enumerable.Range(0, steps * 2).Select(step => move.Length * step / steps)
+                .Select(time => PlaceOf(model, foot, move, time % move.Length) + Vector3.UnitZ * speed * time).ToList();
+            Assert.Contains(Enumerable.Range(0, steps), first =>
+                track.GetRange(first, planted).TrueForAll(place => Vector3.Distance(place, track[first] with { Y = ground }) < 0.02f));
+        });
+    }
+
+    [Theory]
+    [InlineData("People")]
+    [InlineData("Monsters")]
+    public void FiguresComeOutAsTheBuildMadeThemByteForByte(string name)
     {
         using var elsewhere = new TempFolder();
-        var people = ArtGroup.All().Single(group => group.Name == "People");
+        var group = ArtGroup.All().Single(each => each.Name == name);
 
-        people.Make(new ArtOutput(elsewhere.Path, people));
+        group.Make(new ArtOutput(elsewhere.Path, group));
 
         string again = Path.Combine(elsewhere.Path, "content", "generated");
         var files = Directory.GetFiles(again, "*", SearchOption.AllDirectories).Select(file => Path.GetRelativePath(again, file)).ToList();
@@ -68,6 +106,16 @@ public sealed class FigureTests
     private static string FileOf(string name) => Path.Combine(Figures, name + ".glb");
 
     private static Model Read(string name) => GltfReader.Read(File.ReadAllBytes(FileOf(name)));
+
+    private static Vector3 PlaceOf(Model model, string bone, Clip? clip, float time)
+    {
+        var pose = Array.ConvertAll(model.Nodes, node => node.Rest);
+        clip?.Sample(time, pose);
+        var place = Vector3.Zero;
+        for (int node = Array.FindIndex(model.Nodes, each => each.Name == bone); node >= 0; node = model.Nodes[node].Parent)
+            place = Vector3.Transform(place, pose[node].ToMatrix());
+        return place;
+    }
 
     private static int Triangles(Mesh mesh) => mesh.Chunks.Sum(chunk => chunk.Levels[0].Indices.Length) / 3;
 

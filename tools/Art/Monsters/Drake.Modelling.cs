@@ -7,23 +7,24 @@ internal sealed partial class Drake
     private static readonly Paint Belly = 0xD89440;
     private static readonly Paint Ember = Paint.Glowing(0xF06A1A, 0.35f);
 
-    private static readonly string[] Spine = ["tail_4", "tail_3", "tail_2", "tail_1", "hips", "chest", "neck", "throat", "head"];
-
-    /// <summary>From the tip of the tail to the head, each with the bone that carries it.</summary>
-    private static readonly (Ring Ring, int Bone)[] Sections =
-    [
-        (Cut(82, -318, 5, 5, 5), 0), (Cut(74, -272, 10, 11, 10), 0), (Cut(82, -218, 15, 17, 15), 1), (Cut(102, -160, 22, 24, 22), 2),
-        (Cut(119, -104, 34, 33, 33), 3), (Cut(123, -62, 44, 40, 42), 4), (Cut(124, -16, 46, 44, 48), 4), (Cut(128, 30, 54, 52, 58), 5),
-        (Cut(146, 70, 43, 40, 50), 6), (Cut(172, 94, 31, 29, 34), 6), (Cut(200, 109, 25, 24, 27), 7), (Cut(234, 124, 23, 22, 23), 8),
-    ];
-
     protected override void Model()
     {
-        var rings = Sections.Select(section => section.Ring with
-        {
-            Binding = Bones.Between(Spine[section.Bone], Spine[section.Bone < 4 ? section.Bone + 1 : section.Bone - 1], section.Bone == 4
-                ? 0 : 0.4f),
-        }).ToArray();
+        Ring Section(Ring ring, string bone, string? next = null) => ring with { Binding = Bones.Between(bone, next ?? bone, 0.4f) };
+        Ring[] rings =
+        [
+            Section(Cut(82, -318, 5, 5, 5), "tail_4"),
+            Section(Cut(74, -272, 10, 11, 10), "tail_4", "tail_3"),
+            Section(Cut(82, -218, 15, 17, 15), "tail_3", "tail_2"),
+            Section(Cut(102, -160, 22, 24, 22), "tail_2", "tail_1"),
+            Section(Cut(119, -104, 34, 33, 33), "tail_1", "hips"),
+            Section(Cut(123, -62, 44, 40, 42), "hips"),
+            Section(Cut(124, -16, 46, 44, 48), "hips", "chest"),
+            Section(Cut(128, 30, 54, 52, 58), "chest"),
+            Section(Cut(146, 70, 43, 40, 50), "chest", "neck"),
+            Section(Cut(172, 94, 31, 29, 34), "neck"),
+            Section(Cut(200, 109, 25, 24, 27), "throat", "neck"),
+            Section(Cut(234, 124, 23, 22, 23), "head", "throat"),
+        ];
         Use(Hide).Tube(rings, 14, new Vector3(0, 1, -0.3f));
         foreach (ref var corner in Body.Finish().Corners)
             corner.Paint = Paint.Mix(Hide, Char, Math.Clamp(Vector3.Dot(corner.Normal, new(0, 0.9f, -0.4f)) * 1.5f - 0.6f, 0, 0.8f));
@@ -90,8 +91,8 @@ internal sealed partial class Drake
         {
             var root = top + new Vector3(-18 + plate * 8, 22 - plate * 20, 0);
             Use(Char, bone);
-            Leaf(root, root + new Vector3(24 - plate * 4, -12, -2), root
-                + new Vector3(30 - plate * 6, -48, -10), width - plate * 4, 7, Vector3.UnitX, Hide, 6);
+            Leaf(root, root + new Vector3(24 - plate * 4, -12, -2),
+                root + new Vector3(30 - plate * 6, -48, -10), width - plate * 4, 7, Vector3.UnitX, Hide, 6);
         }
     }
 

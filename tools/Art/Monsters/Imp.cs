@@ -99,8 +99,8 @@ internal sealed class Imp() : Biped("imp", ImpBones(), 0.45f)
         for (int finger = -1; finger <= 1; finger++)
         {
             var root = Joint("weapon") + new Vector3(0.5f, -2, finger * 3.8f);
-            Use(Soot).Spike(root, root + new Vector3(3, -10, finger * 4), root
-                + new Vector3(-5, -17, finger * 5), 2.8f, 2.8f, tipPaint: Ember, sides: 3);
+            Use(Soot).Spike(root, root + new Vector3(3, -10, finger * 4),
+                root + new Vector3(-5, -17, finger * 5), 2.8f, 2.8f, tipPaint: Ember, sides: 3);
         }
 
         Foot(Soot, 5.6f, 9.5f, Ember);

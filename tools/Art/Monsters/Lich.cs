@@ -108,8 +108,8 @@ internal sealed class Lich() : Undead("lich", LichBones(), 0.9f)
         for (int point = -3; point <= 3; point++)
         {
             var outwards = Vector3.Transform(Vector3.UnitZ, Turns.Euler(0, point * 48));
-            Faceted(() => Thorn(new Vector3(0, 28, 0.5f) + outwards * 13.4f, outwards * 4
-                + Vector3.UnitY * (21 - Math.Abs(point) * 3.4f), 4, 4));
+            Faceted(() => Thorn(new Vector3(0, 28, 0.5f) + outwards * 13.4f,
+                outwards * 4 + Vector3.UnitY * (21 - Math.Abs(point) * 3.4f), 4, 4));
         }
 
         Use(Flame).Ball(new(0, 27.5f, 15.6f), new(3, 4, 2), 4, 2);

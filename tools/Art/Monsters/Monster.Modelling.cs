@@ -84,7 +84,8 @@ internal abstract partial class Monster
         }
 
         return foremost > float.MinValue
-            ? new Vector3(x, y, foremost + lift) : throw new ArgumentException($"{name} has nothing at {spot}");
+            ? new Vector3(x, y, foremost + lift)
+            : throw new ArgumentException($"{name} has nothing at {spot}");
     }
 
     /// <summary>A flat mark laid onto the front. Its outline runs anticlockwise, with x to the right.</summary>
@@ -143,8 +144,8 @@ internal abstract partial class Monster
             float across = (float)column / tatters - 1;
             float down = row < rows ? (float)row / rows : column % 2 == 0 ? 0.8f : 1 + 0.08f * MathF.Sin(column * 2.3f);
             var top = Vector3.Lerp(left, right, 0.5f + across / 2 * float.Lerp(1, spread, down));
-            return Body.At(top + fall * down
-                + bulge * (1 - across * across + column % 2 * down * 0.5f), paint: Body.Paint * (1.05f - 0.3f * down));
+            float swell = 1 - across * across + column % 2 * down * 0.5f;
+            return Body.At(top + fall * down + bulge * swell, paint: Body.Paint * (1.05f - 0.3f * down));
         }, bothSides: true);
     }
 
@@ -169,7 +170,8 @@ internal abstract partial class Monster
                 row == 0 ? wrist : row == 2 ? ribs[rib] : rib < fingertips.Length ? Arch(ribs[rib]) : (elbow + ribs[rib]) / 2;
             var point = Vector3.Lerp((OnRib(from) + OnRib(to)) / 2, wrist, from == to || to > fingertips.Length ? 0 : 0.2f);
             var binding = from >= fingertips.Length
-                ? Bones["wing_r"] : Bones.Between("wingtip_r", "wing_r", to == fingertips.Length ? 0.5f : 0);
+                ? Bones["wing_r"]
+                : Bones.Between("wingtip_r", "wing_r", to == fingertips.Length ? 0.5f : 0);
             return Body.At(point, paint: Paint.Mix(spar, skin, row * (from == to ? 0.3f : 0.5f) + 0.1f), binding: binding);
         }, bothSides: true);
     }

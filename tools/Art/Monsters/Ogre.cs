@@ -138,9 +138,8 @@ internal sealed class Ogre() : Biped("ogre", OgreBones(), 1.25f)
         for (int spike = -1; spike <= 1; spike++)
         {
             var root = new Vector3(-6, 24 - spike * spike * 6, spike * 19);
-            Use(Ivory * 0.8f).Spike(root, root + new Vector3(-12, 16, spike * 8), root
-                + new Vector3(-4, 40 - spike * spike * 10, spike * 12), 8.5f, 8.5f,
-                tipPaint: Ivory, sides: 5);
+            Use(Ivory * 0.8f).Spike(root, root + new Vector3(-12, 16, spike * 8),
+                root + new Vector3(-4, 40 - spike * spike * 10, spike * 12), 8.5f, 8.5f, tipPaint: Ivory, sides: 5);
         }
     });
 

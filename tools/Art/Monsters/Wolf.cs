@@ -122,9 +122,8 @@ internal sealed class Wolf() : Beast("wolf", WolfBones(), 0.75f)
                 var outwards = new Vector3(side, up, -up * 0.35f);
                 var paint = up > 0.5f ? Saddle : up > -0.3f ? Fur : Pale;
                 var root = middle + outwards * radius * 0.8f;
-                Use(paint, bone).Spike(root + Vector3.UnitZ * 4, root + outwards * 10, root + outwards * 14
-                    + new Vector3(0, -2, -21), 10.5f, 6, outwards,
-                    Paint.Mix(paint, Pale, 0.35f), 2);
+                Use(paint, bone).Spike(root + Vector3.UnitZ * 4, root + outwards * 10,
+                    root + outwards * 14 + new Vector3(0, -2, -21), 10.5f, 6, outwards, Paint.Mix(paint, Pale, 0.35f), 2);
             }
         }
 
