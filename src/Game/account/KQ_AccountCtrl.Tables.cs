@@ -98,7 +98,8 @@ public partial class KQ_AccountCtrl
             var btSlot = KQ_JSONCtrl.GetBYTE(vRow, m_strSlotIndex, m_btSlotCount);
             if (!IsValidSLOT(btSlot) || CreateCharacter(KQ_JSONCtrl.GetINT(vRow, m_strClassKEY)) is not { } vCharacter)
             {
-                return false;
+                Log.Warning($"The character of slot {btSlot} is passed over: there is no such slot, or its class is unknown.");
+                continue;
             }
 
             m_vCHARs[btSlot] = vCharacter;

@@ -2,7 +2,7 @@ namespace Orvane.Game;
 
 public partial class KQ_GlobalChartMGR
 {
-    partial void ArrangeSkillLevel()
+    protected virtual void ArrangeSkillLevel()
     {
         foreach (var vLevels in GetRows<KQ_CharSkillLevelData>(KQ_ChartType.CharSkillLevel).GroupBy(vRow => vRow.a_iSkillID))
         {
@@ -10,7 +10,7 @@ public partial class KQ_GlobalChartMGR
         }
     }
 
-    partial void ArrangeMeleeBuffLinkData()
+    private void ArrangeMeleeBuffLinkData()
     {
         BuffLinkData.a_dicBuffLinkData.Clear();
         foreach (var vLinks in GetRows<BuffLinkData>(KQ_ChartType.BuffLink).GroupBy(vRow => vRow.a_iBuffID))

@@ -4,6 +4,10 @@ namespace Orvane.Game;
 [ChartRow(KQ_ChartType.Mission)]
 public class KQ_MissionData : KQ_ChartData
 {
+    /// <summary>The missions of each type, in table order.</summary>
+    public static OrderedDictionary<KQ_MissionType, List<KQ_MissionData>> a_dicMissionData =>
+        RowIndex<KQ_MissionType, KQ_MissionData>.Lists;
+
     public KQ_MissionType a_eMissionType { get; private set; }
 
     /// <summary>The mission that comes before this one; 0 or less for none.</summary>
@@ -51,16 +55,5 @@ public class KQ_MissionConditionData : KQ_ChartData
         a_eConditionType = (KQ_MissionConditionType)KQ_JSONCtrl.GetBYTE(vData, "btConditionType");
         a_iGoalCount = KQ_JSONCtrl.GetINT(vData, "lGoalCount");
         a_bProgress = KQ_JSONCtrl.GetBYTE(vData, "btProgress") != 0;
-    }
-}
-
-public partial class KQ_GlobalChartMGR
-{
-    partial void ArrangeMissionData()
-    {
-        foreach (var vCondition in GetRows<KQ_MissionConditionData>(KQ_ChartType.MissionCondition))
-        {
-            GetData<KQ_MissionData>(KQ_ChartType.Mission, vCondition.a_iMissionID)?.a_vCondition.Add(vCondition);
-        }
     }
 }

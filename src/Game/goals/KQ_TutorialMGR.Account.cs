@@ -16,7 +16,7 @@ public class KQ_TutorialGroupData : KQ_ChartData
     public override void Load(JsonNode vData)
     {
         base.Load(vData);
-        a_eTYPE = (KQ_TutorialTYPE)KQ_JSONCtrl.GetBYTE(vData, "btType", (byte)KQ_TutorialTYPE.Count);
+        a_eTYPE = (KQ_TutorialTYPE)KQ_JSONCtrl.GetBYTE(vData, "btType");
         a_iCheckID = KQ_JSONCtrl.GetINT(vData, "iCheckID");
         a_bCheckSuccess = KQ_JSONCtrl.GetBYTE(vData, "btCheckSuccess") != 0;
     }
@@ -51,9 +51,7 @@ public partial class KQ_TutorialMGR
 
     public bool VerifyExecFLAGs(KQ_TutorialTYPE eTYPE)
     {
-        var vGroups = KQ_GlobalChartMGR.a_inst.GetRows<KQ_TutorialGroupData>(KQ_ChartType.TutorialGroup)
-            .Where(vRow => vRow.a_eTYPE == eTYPE);
-        return vGroups.Any()
+        return m_vGROUPs.ElementAtOrDefault((int)eTYPE) is { } vGroups
             && !Characters.Any(vCharacter => vGroups.Any(vRow => IsPast(vCharacter, vRow)) || HasFoundOut(vCharacter, eTYPE));
     }
 

@@ -14,6 +14,16 @@ public partial class KQ_TutorialMGR : KQ_SimpleMGR
     /// <summary>By <see cref="KQ_TutorialTYPE"/>: whether the tutorial may be offered.</summary>
     public bool[] a_vCanEXEC { get; } = new bool[(int)KQ_TutorialTYPE.Count];
 
+    /// <summary>By <see cref="KQ_TutorialTYPE"/>: the steps in the order of their ids, or none.</summary>
+    public KQ_TutorialData[]?[] m_vDATA { get; } = new KQ_TutorialData[]?[(int)KQ_TutorialTYPE.Count];
+
+    /// <summary>By <see cref="KQ_TutorialTYPE"/>: the stages that open and close it, or none.</summary>
+    public KQ_TutorialGroupData[]?[] m_vGROUPs { get; } = new KQ_TutorialGroupData[]?[(int)KQ_TutorialTYPE.Count];
+
+    public void ResetDATA(KQ_TutorialTYPE eTYPE, IEnumerable<KQ_TutorialData>? vRows) => Store(m_vDATA, eTYPE, vRows);
+
+    public void ResetGROUPs(KQ_TutorialTYPE eTYPE, IEnumerable<KQ_TutorialGroupData>? vRows) => Store(m_vGROUPs, eTYPE, vRows);
+
     public void ClearFLAGs()
     {
         Array.Fill(a_vCanINIT, true);
@@ -24,5 +34,13 @@ public partial class KQ_TutorialMGR : KQ_SimpleMGR
     {
         base.OnCreate();
         ClearFLAGs();
+    }
+
+    private static void Store<T>(T[]?[] vByType, KQ_TutorialTYPE eTYPE, IEnumerable<T>? vRows) where T : KQ_ChartData
+    {
+        if ((uint)eTYPE < vByType.Length)
+        {
+            vByType[(int)eTYPE] = vRows?.OrderBy(vRow => vRow.a_iID).ToArray() is { Length: > 0 } vSorted ? vSorted : null;
+        }
     }
 }

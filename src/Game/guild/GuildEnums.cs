@@ -44,3 +44,66 @@ public enum KQ_GuildInnerFrameKind
     Battle = 102,
     Ranking = 103,
 }
+
+/// <summary>The ids of the basic guild values.</summary>
+public enum KQ_GuildBasicType
+{
+    None,
+    MaxinumMember,
+    CreatePrice,
+    TryJoinRequireStage,
+    TryCreateRequireStage,
+    AfterSecedeCoolTime,
+    GuildNameMinLen,
+    GuildNameMaxlen,
+    GuildSkillResetPrice,
+    GuildDescriptionMaxLen,
+    ChangeInfoPerDayNumberOfTimes,
+    GuildBasicSkillPoint,
+    GuildInviterelation001,
+    GuildInviterelation002,
+    Count,
+}
+
+/// <summary>The ways in which a member earns guild experience.</summary>
+public enum KQ_GuildMethodType
+{
+    None,
+    plunder,
+    mission,
+    territory,
+    Count,
+}
+
+/// <summary>Whether a guild skill grows with the guild's grade or is bought with points.</summary>
+public enum KQ_GuildSkillType
+{
+    Automatic,
+    Manual,
+    Count,
+}
+
+/// <summary>The four choices that make a guild's symbol.</summary>
+public enum KQ_GuildSymbolPartType
+{
+    Mark,
+    Mark_color,
+    Frame,
+    Frame_color,
+    Count,
+}
+
+/// <summary>What a guild asks of those who want to join.</summary>
+public enum KQ_GuildRecruitCondition
+{
+    Recruit_Type,
+    Recruit_Level,
+    Count,
+}
+
+/// <summary>Whether a position in the guild has a right.</summary>
+public enum KQ_AuthorityType
+{
+    Impossible,
+    Possible,
+}

@@ -29,7 +29,7 @@ public partial class KQ_GlobalChartMGR
     private static OrderedDictionary<int, KQ_ItemOptionData[]>? OptionGroups(KQ_ClassType eClass, KQ_ItemKind eKind) =>
         KQ_ItemOptionData.a_dicOptionBundle.GetValueOrDefault(eClass)?.ElementAtOrDefault((int)eKind);
 
-    partial void ArrangeItemOption()
+    protected virtual void ArrangeItemOption()
     {
         var bundle = KQ_ItemOptionData.a_dicOptionBundle;
         bundle.Clear();
@@ -52,14 +52,14 @@ public partial class KQ_GlobalChartMGR
             .Where(option => option.CheckItemKind(kind))
             .GroupBy(option => option.a_iGroupID, (id, rows) => KeyValuePair.Create(id, rows.ToArray())));
 
-    partial void ArrangeItemGroup()
+    protected virtual void ArrangeItemGroup()
     {
         var bound = GetRows<KQ_ItemExtData>(KQ_ChartType.ItemExt).Where(entry => entry.ResetItemData());
         foreach (var entries in bound.GroupBy(entry => entry.a_iGroupID))
             KQ_ItemGroupData.GetItemGroupData(entries.Key)?.a_vItemExtData = [.. entries];
     }
 
-    partial void ArrangeBookData()
+    protected virtual void ArrangeBookData()
     {
         var categories = KQ_ItemGroupData.a_dicCategoryDATA;
         categories.Clear();
@@ -71,7 +71,7 @@ public partial class KQ_GlobalChartMGR
         }
     }
 
-    partial void ArrangeItemData()
+    protected virtual void ArrangeItemData()
     {
         var book = KQ_ItemData.a_vBookItemData;
         var special = KQ_ItemData.a_vSpecialItemData;
@@ -81,11 +81,9 @@ public partial class KQ_GlobalChartMGR
             (item.a_bBook ? book : special).Add(item);
     }
 
-    partial void ArrangeReinforceInfoData()
+    protected virtual void ArrangeReinforceInfoData()
     {
         KQ_ReinforceData.a_vDATA.Clear();
         KQ_ReinforceData.a_vDATA.AddRange(GetRows<KQ_ReinforceData>(KQ_ChartType.Reinforce));
     }
-
-    partial void ArrangeItemChemiData() => KQ_ItemChemiData.ArrangeData();
 }

@@ -4,8 +4,8 @@ namespace Orvane.Game;
 [ChartRow(KQ_ChartType.MercenaryExp)]
 public class KQ_MercenaryExpData : KQ_ChartData
 {
-    public static Dictionary<KQ_MercenaryKindType, List<KQ_MercenaryExpData>> a_dicMercenaryExpData =>
-        RowsByKind<KQ_MercenaryExpData>.Current.Lists;
+    public static OrderedDictionary<KQ_MercenaryKindType, List<KQ_MercenaryExpData>> a_dicMercenaryExpData =>
+        RowIndex<KQ_MercenaryKindType, KQ_MercenaryExpData>.Lists;
 
     public KQ_MercenaryKindType m_eMercenaryType = KQ_MercenaryKindType.None;
     public int m_iStageID;

@@ -4,8 +4,8 @@ namespace Orvane.Game;
 [ChartRow(KQ_ChartType.MercenaryGrade)]
 public class KQ_MercenaryGradeData : KQ_ChartData
 {
-    public static Dictionary<KQ_MercenaryKindType, List<KQ_MercenaryGradeData>> a_dicMercenaryGradeData =>
-        RowsByKind<KQ_MercenaryGradeData>.Current.Lists;
+    public static OrderedDictionary<KQ_MercenaryKindType, List<KQ_MercenaryGradeData>> a_dicMercenaryGradeData =>
+        RowIndex<KQ_MercenaryKindType, KQ_MercenaryGradeData>.Lists;
 
     public KQ_MercenaryKindType m_eMercenaryType = KQ_MercenaryKindType.None;
     public KQ_MercenaryGradeType m_eGrade;

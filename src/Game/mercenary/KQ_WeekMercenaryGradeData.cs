@@ -4,8 +4,8 @@ namespace Orvane.Game;
 [ChartRow(KQ_ChartType.WeekMercenaryGrade)]
 public class KQ_WeekMercenaryGradeData : KQ_ChartData
 {
-    public static Dictionary<KQ_MercenaryKindType, List<KQ_WeekMercenaryGradeData>> a_dicWeekMercenaryGradeData =>
-        RowsByKind<KQ_WeekMercenaryGradeData>.Current.Lists;
+    public static OrderedDictionary<KQ_MercenaryKindType, List<KQ_WeekMercenaryGradeData>> a_dicWeekMercenaryGradeData =>
+        RowIndex<KQ_MercenaryKindType, KQ_WeekMercenaryGradeData>.Lists;
 
     public KQ_MercenaryKindType m_eMercenaryType = KQ_MercenaryKindType.None;
     public KQ_MercenaryGradeType m_eGrade;

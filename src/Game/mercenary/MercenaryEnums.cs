@@ -74,3 +74,25 @@ public enum KQ_MiniGameIconType
     blade_skill_6,
     count,
 }
+
+/// <summary>What touching a target of the training game does; each class has its own ordinary kind.</summary>
+public enum KQ_ItemIconType
+{
+    bonus,
+    Empty,
+    normal_buster,
+    normal_saber,
+    normal_blade,
+    Pause,
+    count,
+}
+
+/// <summary>How well a target of the training game was touched.</summary>
+public enum KQ_HitType
+{
+    miss,
+    tick,
+    hit,
+    critical,
+    Count,
+}

@@ -29,3 +29,25 @@ public enum KQ_ArenaRewardGradeType : byte
     Grade10,
     Count,
 }
+
+/// <summary>What a weekly arena reward pays.</summary>
+public enum KQ_ArenaRewardType : byte
+{
+    Gold,
+    Odin,
+    Count,
+    None = 255,
+}
+
+/// <summary>The grades of a melee result, best first.</summary>
+public enum KQ_MeleeGradeType : byte
+{
+    S,
+    A,
+    B,
+    C,
+    D,
+    E,
+    F,
+    None,
+}

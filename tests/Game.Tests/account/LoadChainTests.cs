@@ -17,7 +17,6 @@ public sealed class LoadChainTests : IDisposable
         { kq_chg_device, Reply("Result=-2"), kq_chg_device },
         { kq_load_data, Reply("Table Type=10", ""), kq_load_data },
         { kq_load_data, Reply("Table Type=2", "", "Table Type=3"), kq_load_data },
-        { kq_load_data, Reply("Table Type=3", "Slot Index=0, Class ID=9"), kq_load_data },
         { kq_guild_load, Lost, kq_guild_load },
         { kq_load_shop, Reply("Result=0"), kq_load_shop },
     };

@@ -111,7 +111,7 @@ public sealed class BuffTests : IDisposable
         buffs.UpdateBuffTimer();
     }
 
-    private sealed class MissionScreen : KQ_UIBase
+    private sealed class MissionScreen : KQ_PlayUI
     {
         public override KQ_StageType a_eStageType => KQ_StageType.mission;
     }

@@ -85,11 +85,11 @@ public sealed class SkillTests : IDisposable
         character.AddSKILL(passive, false);
         var ancient = Skill("btType=1 btGroupType=10 fReuseTime=100");
 
-        Assert.Equal(9, Skill("btType=1 fReuseTime=10").GetReuseTime(new User(null, 15)));
+        Assert.Equal(9, Skill("btType=1 fReuseTime=10").GetReuseTime(User(new(), 15)));
         Assert.Equal(0, ancient.GetReuseTime(null));
-        Assert.Equal(100, ancient.GetReuseTime(new User(character, 0)));
+        Assert.Equal(100, ancient.GetReuseTime(User(character, 0)));
         passive.a_IsLearning = true;
-        Assert.Equal(45, ancient.GetReuseTime(new User(character, 50)));
+        Assert.Equal(45, ancient.GetReuseTime(User(character, 50)));
 
         ancient.AncinetFirstReuseTime();
         ancient.AncientGroupTime();
@@ -103,8 +103,53 @@ public sealed class SkillTests : IDisposable
     [InlineData(9, 5, 5, false, KQ_SkillStatus.Ready)]
     [InlineData(9, 5, 4.9f, false, KQ_SkillStatus.TooClose)]
     [InlineData(0, 0.5f, 0, true, KQ_SkillStatus.Ready)]
-    public void TheRangeDecidesTheStatus(float least, float most, float distance, bool revise, KQ_SkillStatus expected) =>
-        Assert.Equal(expected, Skill($"btType=1 fRangeMIN={least} fRangeMAX={most} fReviseMIN=1 fReviseMAX=1").GetStatus(distance, revise));
+    public void TheRangeDecidesTheStatus(float least, float most, float distance, bool revise, KQ_SkillStatus expected)
+    {
+        var skill = Skill($"btType=1 fRangeMIN={least} fRangeMAX={most} fReviseMIN=1 fReviseMAX=1");
+        var (unit, target) = (Unit<KQ_UnitBase>(), Unit<KQ_UnitBase>());
+        (unit.m_fRadius, target.m_fRadius) = (0.5f, 1.5f);
+        target.ResetPOS(new(0, 0, distance + 2));
+
+        Assert.Equal(expected, skill.GetStatus(unit, target, revise));
+        Assert.Equal(KQ_SkillStatus.NoHost, skill.GetStatus(null, target, revise));
+        Assert.Equal(KQ_SkillStatus.NoTarget, skill.GetStatus(null, null, revise));
+    }
+
+    [Fact]
+    public void TheWayHomeIsMeasuredOverTheGroundFromTheUnitsMiddle()
+    {
+        var unit = Unit<KQ_UnitBase>();
+        unit.m_fRadius = 1;
+        unit.ResetDB(null, null, vBasePOS: new(0, 9, 0), vPOS: new(3, 0, 0), default, 0, 0);
+
+        Assert.Equal(KQ_SkillStatus.Ready, Skill("iID=11000000 btType=1 fRangeMIN=3 fRangeMAX=3").GetStatus(unit, unit, false));
+    }
+
+    [Theory]
+    [InlineData(KQ_RelationType.enemy, KQ_UnitType.Char, false, true)]
+    [InlineData(KQ_RelationType.alliance, KQ_UnitType.Char, false, false)]
+    [InlineData(KQ_RelationType.all, KQ_UnitType.Char, false, true)]
+    [InlineData(KQ_RelationType.all, KQ_UnitType.Char, true, false)]
+    [InlineData(KQ_RelationType.enemy, KQ_UnitType.Scene, true, true)]
+    public void ATargetIsOnTheSkillsSideAndAliveUnlessItIsScenery(KQ_RelationType side, KQ_UnitType type, bool dead, bool expected)
+    {
+        var target = Unit<Foe>();
+        (target.m_eUnitTYPE, target.Dead) = (type, dead);
+
+        Assert.Equal(expected, Skill($"btTargetType={(int)side}").CheckTarget(Unit<KQ_CharacterCtrl>(), target));
+    }
+
+    [Fact]
+    public void AGrabTakesABlendThatTheTargetOffers()
+    {
+        var grab = Skill("iGrabCount=1 iBlendCount=3 iBlend0=4 iBlend1=5 iBlend2=6");
+        var (foe, rock) = (Unit<Foe>(), Unit<KQ_UnitBase>());
+
+        Assert.Equal((true, false, true), (grab.CheckGrabBlend(foe), grab.CheckGrabBlend(rock), Skill("iID=1").CheckGrabBlend(rock)));
+        Assert.Equal((true, 6), (grab.ResetGrabBlend(foe), grab.GetBlend()));
+        foe.Dead = true;
+        Assert.Equal((false, 4), (grab.ResetGrabBlend(foe), grab.GetBlend()));
+    }
 
     [Fact]
     public void ASeriesSharesItsHostsIdentityAndNeverLoopsBack()
@@ -154,9 +199,34 @@ public sealed class SkillTests : IDisposable
         skill.Update();
     }
 
-    private sealed record User(KQ_CharacterDB? a_vCharacterDB, float CooldownCut) : ISkillUser
+    private static T Unit<T>() where T : KQ_UnitBase, new() => new SceneObject("unit").Add<T>();
+
+    // A fifth of the cut comes from the stage and the rest from the record.
+    private static KQ_CharacterCtrl User(KQ_CharacterDB character, int cooldownCut)
     {
-        public float GetBuffOptionRate(KQ_BuffOptionType eOptionType, KQ_StatType eStatType) =>
-            (eOptionType, eStatType) == (KQ_BuffOptionType.cool_time, AP) ? CooldownCut : 0;
+        Load(
+            (KQ_ChartType.Buff, ["iID=1 iStageFlag=-1", "iID=2 iStageFlag=-1"]),
+            (KQ_ChartType.BuffOption,
+                [$"iID=1 btBuffOptionType=3 fRate={cooldownCut / 5}", $"iID=2 btBuffOptionType=3 fRate={cooldownCut * 4 / 5}"]),
+            (KQ_ChartType.BuffLink, ["iID=1 iBuffID=1 iOptionID=1", "iID=2 iBuffID=2 iOptionID=2"]),
+            (KQ_ChartType.Formula, [Formula(AncientFinalPassive, 5)]));
+        new SceneObject("screen").Add<KQ_PlayUI>();
+        var unit = Unit<KQ_CharacterCtrl>();
+        unit.ResetDB(character, null, default, default, default, 0, 0);
+        character.a_vBuffCMD.Clean();
+        unit.a_vBuffCMD.AddBuff(1, 60, 0);
+        character.a_vBuffCMD.AddBuff(2, 60, 0);
+        return unit;
+    }
+
+    private sealed class Foe : KQ_UnitBase
+    {
+        public bool Dead { get; set; }
+
+        public override bool IsDead() => Dead;
+
+        public override KQ_RelationType GetRelationType() => KQ_RelationType.enemy;
+
+        public override List<int>? GetAvailGrab(IReadOnlyDictionary<int, int>? dicBlends, int iCountMAX) => [6];
     }
 }

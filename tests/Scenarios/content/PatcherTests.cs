@@ -210,6 +210,22 @@ public sealed class PatcherTests
     }
 
     [Fact]
+    public void A_damaged_table_file_is_fetched_again_while_the_tables_load()
+    {
+        using var scenario = new Scenario();
+        scenario.Quit(scenario.Start().RunTo(Login));
+        string table = Path.Combine(scenario.DataFolderOf("first"), "Charts/kq_item_chart.quib");
+        byte[] whole = File.ReadAllBytes(table);
+        File.WriteAllText(table, "torn");
+
+        scenario.Start().SignIn("Mender");
+
+        Assert.NotEmpty(KQ_ItemData.a_vBookItemData);
+        Assert.Equal(whole, File.ReadAllBytes(table));
+        Assert.NotEqual(0, KQ_ResMGR.a_iBundleVersion);
+    }
+
+    [Fact]
     public void An_installation_without_its_patch_screen_says_so()
     {
         using var scenario = new Scenario(ownContent: true);

@@ -15,8 +15,8 @@ public class KQ_Buff(KQ_BuffData? vData)
     /// <summary>Lets time pass; true once the buff has run out.</summary>
     public bool Elapse(float fSeconds)
     {
-        m_fCool = Math.Max(0, m_fCool - fSeconds);
-        m_fDuration = Math.Max(0, m_fDuration - fSeconds);
-        return m_fDuration == 0;
+        m_fCool -= m_fCool > 0 ? fSeconds : 0;
+        m_fDuration -= m_fDuration > 0 ? fSeconds : 0;
+        return m_fDuration <= 0;
     }
 }

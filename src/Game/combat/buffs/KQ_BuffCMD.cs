@@ -68,8 +68,7 @@ public class KQ_BuffCMD
     /// <summary>Adds a buff's rates to the sums, provided that a stage is being played in which the buff applies.</summary>
     public virtual void AddBuffOptionRate(KQ_Buff vBuff)
     {
-        var eStageType = KQ_UIBase.a_eStageTYPE;
-        if (eStageType == KQ_StageType.count || vBuff.a_vData?.IsStageFlag(eStageType) != true)
+        if (KQ_UIBase.a_vCurrentUI.OrNone() is not KQ_PlayUI vStage || vBuff.a_vData?.IsStageFlag(vStage.a_eStageType) != true)
         {
             return;
         }

@@ -10,14 +10,14 @@ public class KQ_ActiveSkill : KQ_CharSkillBase
     public override int GetRate() => a_vCharSkillData?.a_iRate ?? 0;
 
     /// <summary>The cooldown for this user. Buffs take off whole seconds only.</summary>
-    public override float GetReuseTime(ISkillUser? vUnit)
+    public override float GetReuseTime(KQ_UnitBase? vUnit)
     {
         float fTime = a_vCharSkillData?.a_fReuseTime ?? 0;
         if (a_bAncient)
         {
-            fTime = vUnit?.a_vCharacterDB is { } vCharacter ? ShortenAncient(fTime, vCharacter) : 0;
+            fTime = vUnit.OrNone()?.a_vCharacterDB is { } vCharacter ? ShortenAncient(fTime, vCharacter) : 0;
         }
-        float fCut = (vUnit?.GetBuffOptionRate(KQ_BuffOptionType.cool_time, KQ_StatType.AP) ?? 0) * 0.01f;
+        float fCut = (vUnit.OrNone()?.GetBuffOptionRate(KQ_BuffOptionType.cool_time, KQ_StatType.AP) ?? 0) * 0.01f;
         return fTime - (int)(fTime * fCut);
     }
 }

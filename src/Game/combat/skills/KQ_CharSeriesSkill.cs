@@ -21,7 +21,7 @@ public class KQ_CharSeriesSkill : KQ_ActiveSkill
     public override KQ_SkillType GetSkillType() => KQ_SkillType.series;
     public override int GetHostSkillID() => m_vHostSKILL?.GetHostSkillID() ?? base.GetHostSkillID();
     public override int GetSKILLID() => m_vHostSKILL?.GetSKILLID() ?? base.GetSKILLID();
-    public override float GetReuseTime(ISkillUser? vUnit) => 0;
+    public override float GetReuseTime(KQ_UnitBase? vUnit) => 0;
 
     public override void InitSERIES()
     {

@@ -49,11 +49,62 @@ public partial class KQ_SkillBase
         GetDirWeight() * Vector3.Dot(Heading(vTarget.Owner.Position - vPOS), vDIR) + vTarget.GetSelectWeight() - fDistance;
 
     /// <summary>Whether the unit can run at the target, or has it in reach as it stands.</summary>
-    public virtual bool CheckDASH(KQ_UnitBase vUnit, KQ_UnitBase vTarget)
+    public virtual bool CheckDASH(KQ_UnitBase vUnit, KQ_UnitBase vTarget) =>
+        vUnit.CanDash(vTarget.GetPosAsTARGET(vUnit, this)) || vUnit.IsOwnBot
+        || GetStatus(vUnit, vTarget, bApplyRevise: false)
+            is not (KQ_SkillStatus.NoHost or KQ_SkillStatus.NoTarget or KQ_SkillStatus.TooFar);
+
+    /// <summary>Whether the unit can use the skill on that target now. The revised range is narrower at both ends.</summary>
+    public virtual KQ_SkillStatus GetStatus(KQ_UnitBase? vUnit, KQ_UnitBase? vTarget, bool bApplyRevise)
     {
+        if (!vTarget.Exists())
+        {
+            return KQ_SkillStatus.NoTarget;
+        }
+
+        if (!vUnit.Exists())
+        {
+            return KQ_SkillStatus.NoHost;
+        }
+
         var vAimPOS = vTarget.GetPosAsTARGET(vUnit, this);
         var fDistance = vTarget.GetDistance(vAimPOS, vUnit, bApplyRadius: !IsReturnSKILL() || vUnit != vTarget, bIgnoreY: IsReturnSKILL());
-        return vUnit.CanDash(vAimPOS) || vUnit.IsOwnBot || GetStatus(fDistance, bApplyRevise: false) != KQ_SkillStatus.TooFar;
+        var fMAX = Math.Max(0, GetRangeMAX() - (bApplyRevise ? GetReviseMAX() : 0));
+        if (fDistance > fMAX)
+        {
+            return KQ_SkillStatus.TooFar;
+        }
+
+        if (fDistance < Math.Clamp(GetRangeMIN() + (bApplyRevise ? GetReviseMIN() : 0), 0, fMAX))
+        {
+            return KQ_SkillStatus.TooClose;
+        }
+
+        return IsReady() ? KQ_SkillStatus.Ready : KQ_SkillStatus.NotReady;
+    }
+
+    /// <summary>Whether the target is on the side that the skill is for, and alive unless it is a part of the scene.</summary>
+    public virtual bool CheckTarget(KQ_UnitBase? vUnit, KQ_UnitBase? vTarget) =>
+        vUnit.Exists() && vTarget.Exists()
+        && (GetTargetType() == KQ_RelationType.all || GetTargetType() == vUnit.GetRelationType(vTarget))
+        && (vTarget.m_eUnitTYPE == KQ_UnitType.Scene || !vTarget.IsDead());
+
+    /// <summary>Whether the target can be grabbed, should the skill grab at all.</summary>
+    public virtual bool CheckGrabBlend(KQ_UnitBase? vTarget) =>
+        vTarget.Exists() && (GetGrabCount() < 1 || vTarget.GetAvailGrab(GetGrabBlends(), GetGrabCount()) is { Count: > 0 });
+
+    /// <summary>Takes one of the grabs that the target offers as the blend; false leaves the blend without a grab.</summary>
+    public virtual bool ResetGrabBlend(KQ_UnitBase? vTarget)
+    {
+        m_iBlendINDEX = 0;
+        if (!vTarget.Exists() || !vTarget.CanControl() || GetGrabBlends() is not { } dicBlends
+            || vTarget.GetAvailGrab(dicBlends, GetGrabCount()) is not { Count: > 0 } vOffered)
+        {
+            return false;
+        }
+
+        m_iBlendINDEX = dicBlends[vOffered[KQ_Util.Random(vOffered.Count)]];
+        return true;
     }
 
     /// <summary>The way over the ground as a unit vector; the other one for a way that leads nowhere.</summary>

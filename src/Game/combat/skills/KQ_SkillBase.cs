@@ -68,7 +68,7 @@ public partial class KQ_SkillBase : KQ_FormulaDB
     public virtual float GetReviseMAX() => 0;
     public virtual float GetRangeMIN() => 0;
     public virtual float GetRangeMAX() => 0;
-    public virtual float GetReuseTime(ISkillUser? vUnit) => 0;
+    public virtual float GetReuseTime(KQ_UnitBase? vUnit) => 0;
     public virtual float GetOverforceChargingTime() => 0;
     public virtual float GetOverforceRate() => 1;
     public virtual float GetDelay() => 0;
@@ -82,23 +82,7 @@ public partial class KQ_SkillBase : KQ_FormulaDB
         return fCos >= GetDirCosMIN() && fCos <= GetDirCosMAX();
     }
 
-    /// <summary>Whether the skill can be used on a target at this distance. The revised range is narrower at both ends.</summary>
-    public KQ_SkillStatus GetStatus(float fDistance, bool bApplyRevise)
-    {
-        float fMAX = Math.Max(0, GetRangeMAX() - (bApplyRevise ? GetReviseMAX() : 0));
-        float fMIN = Math.Clamp(GetRangeMIN() + (bApplyRevise ? GetReviseMIN() : 0), 0, fMAX);
-        if (fDistance > fMAX)
-        {
-            return KQ_SkillStatus.TooFar;
-        }
-        if (fDistance < fMIN)
-        {
-            return KQ_SkillStatus.TooClose;
-        }
-        return IsReady() ? KQ_SkillStatus.Ready : KQ_SkillStatus.NotReady;
-    }
-
-    public virtual void Invoke(ISkillUser? vUnit) => StartCoolTime(GetReuseTime(vUnit));
+    public virtual void Invoke(KQ_UnitBase? vUnit) => StartCoolTime(GetReuseTime(vUnit));
 
     /// <summary>Holds the skill back for the time that follows every use of an ancient skill.</summary>
     public virtual void AncientGroupTime() => StartCoolTime(Math.Max(m_fReuseTime, KQ_FormulaData.GetAncientSkillGroupCoolTime()));

@@ -27,7 +27,7 @@ public class KQ_UnitSkillBase : KQ_SkillBase
     public override float GetReviseMAX() => m_vAI?.a_fReviseMAX ?? 0;
     public override float GetRangeMIN() => m_vAI?.a_fRangeMIN ?? 0;
     public override float GetRangeMAX() => m_vAI?.a_fRangeMAX ?? 0;
-    public override float GetReuseTime(ISkillUser? vUnit) => m_vAI?.a_fReuseTime ?? 0;
+    public override float GetReuseTime(KQ_UnitBase? vUnit) => m_vAI?.a_fReuseTime ?? 0;
     public override float GetDelay() => m_vAI?.a_fDelay ?? 0;
     public override int GetRate() => m_vAI?.a_iRate ?? 0;
 

@@ -157,14 +157,19 @@ public partial class KQ_PatchUI
         }
     }
 
-    private IEnumerator Store(int routine, PatchItemNode file, byte[] packed, string path)
+    private static Job Unpack(byte[] packed, string path)
     {
         var dataFolder = KQ_ResMGR.a_strDataPath;
-        var storing = Job.Run(() =>
+        return Job.Run(() =>
         {
             Storage.RemoveFolderAt(path);
             Encryptor.Compress(packed, path, false, dataFolder);
         });
+    }
+
+    private IEnumerator Store(int routine, PatchItemNode file, byte[] packed, string path)
+    {
+        var storing = Unpack(packed, path);
         yield return storing;
         if (storing.Error is { } failure)
         {

@@ -139,10 +139,9 @@ public partial class KQ_PatchUI : KQ_UIBase
         {
             LoadGlobalAssetBundles();
         }
-        else if (TrustedAddress(head) is { } server)
+        else if (FileFolderOf(head) is { } folder)
         {
-            var tail = KQ_JSONCtrl.Get(head, "PathTail", "");
-            m_strPathURL = $"{server}{m_strPatchRoot}/{(tail.Length > 0 ? tail + "/" : "")}";
+            m_strPathURL = folder;
             m_iStorageVersion = KQ_JSONCtrl.GetINT(head, "ibundleVersion");
             ListFiles(files);
             DownloadAfterNetworkScan();
@@ -268,6 +267,12 @@ public partial class KQ_PatchUI : KQ_UIBase
             && (address.Scheme == Uri.UriSchemeHttps || address.IsLoopback)
             ? text
             : null;
+
+    private static string? FileFolderOf(JsonNode? head)
+    {
+        var tail = KQ_JSONCtrl.Get(head, "PathTail", "");
+        return TrustedAddress(head) is { } server ? $"{server}{m_strPatchRoot}/{(tail.Length > 0 ? tail + "/" : "")}" : null;
+    }
 
     private void OfferRepair()
     {

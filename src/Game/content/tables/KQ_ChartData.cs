@@ -46,6 +46,9 @@ public class KQ_ChartData
     protected static float[] ReadFloats(JsonNode vData, string strColumn, int iCount) =>
         ReadRepeated(vData, strColumn, iCount, static (vRow, strKey) => KQ_JSONCtrl.GetFLOAT(vRow, strKey, 0));
 
+    protected static KQ_ItemGradeType[] ReadGrades(JsonNode vData, string strColumn, int iCount) =>
+        ReadRepeated(vData, strColumn, iCount, static (vRow, strKey) => (KQ_ItemGradeType)KQ_JSONCtrl.GetBYTE(vRow, strKey, 0));
+
     protected static T[] ReadRepeated<T>(JsonNode vData, string strColumn, int iCount, Func<JsonNode, string, T> vRead)
     {
         var vValues = new T[Math.Max(0, iCount)];

@@ -1,3 +1,5 @@
+using System.Runtime.CompilerServices;
+
 namespace Orvane.Game;
 
 /// <summary>Owns the tables of a range of table types, loads them from their files and answers row queries.</summary>
@@ -48,22 +50,9 @@ public partial class KQ_ChartMGR : KQ_SimpleMGR
         var vProgress = new KQ_ProgressValue();
         KQ_Progress.a_inst.Add(vProgress);
         string strName = vFile.m_strFileName + m_strChartExt;
-        string[] vCopies = [m_strChartPath + strName, m_strBaseChartPath + strName];
-        JsonNode? vDocument = null;
-        foreach (string strPath in vCopies.Where(File.Exists))
-        {
-            var vReading = Job.Run(() => KQ_JSONCtrl.LoadFromFile(strPath));
-            yield return vReading;
-            if ((vDocument = vReading.Value) != null)
-            {
-                break;
-            }
-
-            Log.Warning($"The table file {strPath} cannot be read and will be fetched again: {vReading.Error?.Message}");
-            KQ_ResMGR.a_inst.ForgetInstalledContent();
-        }
-
-        if (vDocument == null)
+        var vCopy = new StrongBox<JsonNode?>();
+        yield return ReadBestCopy(strName, vCopy);
+        if (vCopy.Value is not { } vDocument)
         {
             Log.Error($"There is no readable copy of the table file {strName}");
             a_bLoadFailed = true;
@@ -104,6 +93,37 @@ public partial class KQ_ChartMGR : KQ_SimpleMGR
 
     /// <summary>Sets the range of table types, the upper end excluded. False means a manager without tables.</summary>
     protected virtual bool InitChartRange() => false;
+
+    private IEnumerator ReadBestCopy(string strName, StrongBox<JsonNode?> vCopy)
+    {
+        string strDownloaded = m_strChartPath + strName;
+        bool bDownloaded = File.Exists(strDownloaded);
+        yield return Read(bDownloaded ? strDownloaded : m_strBaseChartPath + strName, vCopy);
+        if (vCopy.Value != null)
+        {
+            yield break;
+        }
+
+        // The shipped copy may be older than the other tables and than the service, so a fresh one is tried first.
+        yield return new KQ_PatchUI.Repair(strDownloaded).Run(this);
+        yield return Read(strDownloaded, vCopy);
+        if (vCopy.Value == null)
+        {
+            KQ_ResMGR.a_inst.ForgetInstalledContent();
+            yield return Read(m_strBaseChartPath + strName, vCopy);
+        }
+    }
+
+    private static IEnumerator Read(string strPath, StrongBox<JsonNode?> vCopy)
+    {
+        var vReading = Job.Run(() => KQ_JSONCtrl.LoadFromFile(strPath));
+        yield return vReading;
+        vCopy.Value = vReading.Value;
+        if (vReading.Error is { } vError)
+        {
+            Log.Warning($"The table file {strPath} cannot be read: {vError.Message}");
+        }
+    }
 
     // The table changes in one step at the end, so no query sees half of it.
     private IEnumerator LoadInSlices(IReadOnlyList<JsonNode> vRows, KQ_ChartType eType)

@@ -35,8 +35,7 @@ public class KQ_ClassData : KQ_UnitBaseData
         m_vSkillIDs = NoneIfEmpty(ReadInts(vData, "iSkill", KQ_JSONCtrl.GetINT(vData, "iSkillCount", 0)));
         m_vSTATs = ReadFloats(vData, "fStat", (int)KQ_StatType.BasicCount);
         m_vParts = ReadInts(vData, "iPart", m_iPartCount);
-        m_vStartGrades =
-            ReadRepeated(vData, "btGrade", m_iGradeCount, (vRow, strKey) => (KQ_ItemGradeType)KQ_JSONCtrl.GetBYTE(vRow, strKey, 0));
+        m_vStartGrades = ReadGrades(vData, "btGrade", m_iGradeCount);
         m_vStartItemGroups = ReadInts(vData, "iGroup", m_iGroupCount);
         m_iClassCode = m_iID >= 2 ? 1 << (m_iID - 1) : 1;
         m_fLowHP = KQ_JSONCtrl.GetFLOAT(vData, "fLowHP", 0);

@@ -24,7 +24,7 @@ public partial class KQ_GlobalChartMGR
         ArrangeTutorialData();
         ArrangeGuildData();
         KQ_LevelData.ArrangeData();
-        ArrangeItemChemiData();
+        KQ_ItemChemiData.ArrangeData();
         ArrangeRaidHelperData();
         ArrangeMiniGameIconData();
         ArrangeMercenaryGradeData();
@@ -34,30 +34,7 @@ public partial class KQ_GlobalChartMGR
         ArrangeMeleeBuffLinkData();
     }
 
-    partial void ArrangeItemOption();
-    partial void ArrangeItemGroup();
-    partial void ArrangeStageItem();
-    partial void ArrangeSkillLevel();
-    partial void ArrangeMissionData();
-    partial void ArrangeStageBot();
-    partial void ArrangeStageBattleField();
-    partial void ArrangeBookData();
-    partial void ArrangeItemData();
-    partial void ArrangeReinforceInfoData();
-    partial void ArrangeShowoffData();
-    partial void ArrangeWeeklyRewardData();
-    partial void ArrangeTutorialData();
-    partial void ArrangeGuildData();
-    partial void ArrangeItemChemiData();
-    partial void ArrangeRaidHelperData();
-    partial void ArrangeMiniGameIconData();
-    partial void ArrangeMercenaryGradeData();
-    partial void ArrangeWeekMercenaryGradeData();
-    partial void ArrangeMercenaryExpData();
-    partial void ArrangeMeleeGradeData();
-    partial void ArrangeMeleeBuffLinkData();
-
-    private void ArrangeClassData()
+    protected virtual void ArrangeClassData()
     {
         foreach (var vClass in GetRows<KQ_ClassData>(KQ_ChartType.Class))
         {
@@ -65,12 +42,14 @@ public partial class KQ_GlobalChartMGR
         }
     }
 
-    private void ArrangeMessageData()
+    protected virtual void ArrangeMessageData() => Index(KQ_ChartType.Message, (KQ_MessageData vRow) => vRow.a_iMessageID);
+
+    private void Index<TKey, TRow>(KQ_ChartType eType, Func<TRow, TKey> vKeyOf) where TKey : notnull where TRow : KQ_ChartData
     {
-        KQ_MessageData.a_dicMessageDATA.Clear();
-        foreach (var vSteps in GetRows<KQ_MessageData>(KQ_ChartType.Message).GroupBy(vRow => vRow.a_iMessageID))
+        RowIndex<TKey, TRow>.Lists.Clear();
+        foreach (var vRow in GetRows<TRow>(eType))
         {
-            KQ_MessageData.a_dicMessageDATA.Add(vSteps.Key, [.. vSteps]);
+            RowIndex<TKey, TRow>.Add(vKeyOf(vRow), vRow);
         }
     }
 }

@@ -12,7 +12,7 @@ public class KQ_MessageData : KQ_ChartData
     private string? m_strExplanationKEY = "";
     private string? m_strPrefab = "";
 
-    public static OrderedDictionary<int, List<KQ_MessageData>> a_dicMessageDATA => Client.State<Groups>().m_dicMsgData;
+    public static OrderedDictionary<int, List<KQ_MessageData>> a_dicMessageDATA => RowIndex<int, KQ_MessageData>.Lists;
 
     public int a_iMessageID => m_iMessageID;
     public int a_iNpcIndex => m_iNpcIndex;
@@ -31,10 +31,5 @@ public class KQ_MessageData : KQ_ChartData
         m_strTitleKEY = KQ_JSONCtrl.Get(vData, "strTitleKEY");
         m_strExplanationKEY = KQ_JSONCtrl.Get(vData, "strExplanationKEY");
         m_strPrefab = KQ_JSONCtrl.Get(vData, "strPrefabs");
-    }
-
-    private sealed class Groups
-    {
-        public readonly OrderedDictionary<int, List<KQ_MessageData>> m_dicMsgData = [];
     }
 }

@@ -2,7 +2,7 @@ namespace Orvane.Game;
 
 public partial class KQ_GlobalChartMGR
 {
-    partial void ArrangeStageItem()
+    protected virtual void ArrangeStageItem()
     {
         foreach (var vStage in GetRows<KQ_StageData>(KQ_ChartType.Stage))
         {
@@ -10,7 +10,7 @@ public partial class KQ_GlobalChartMGR
         }
     }
 
-    partial void ArrangeStageBot()
+    protected virtual void ArrangeStageBot()
     {
         foreach (var vBot in GetRows<KQ_StageBotData>(KQ_ChartType.BotData))
         {
@@ -18,7 +18,7 @@ public partial class KQ_GlobalChartMGR
         }
     }
 
-    partial void ArrangeStageBattleField()
+    protected virtual void ArrangeStageBattleField()
     {
         foreach (var vField in GetRows<KQ_BattleFieldData>(KQ_ChartType.BattleFieldData))
         {

@@ -72,7 +72,7 @@ public sealed class TableLoadTests : IDisposable
     }
 
     [Fact]
-    public void ADamagedDownloadGivesWayToTheShippedCopyAndIsFetchedAgain()
+    public void ADamagedDownloadThatCannotBeFetchedGivesWayToTheShippedCopyUntilTheNextPatch()
     {
         KQ_ResMGR.a_inst.SaveLocalConfig(500);
         Directory.CreateDirectory(KQ_ChartMGR.m_strChartPath);

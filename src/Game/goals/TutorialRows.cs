@@ -1,0 +1,35 @@
+namespace Orvane.Game;
+
+/// <summary>One step of a tutorial; the steps run in the order of their ids.</summary>
+[ChartRow(KQ_ChartType.Tutorial)]
+public class KQ_TutorialData : KQ_ChartData
+{
+    public int a_iNpcID { get; private set; }
+    public int a_iMsgID { get; private set; }
+    public int a_iROOT { get; private set; }
+    public KQ_TutorialTYPE a_eTYPE { get; private set; } = KQ_TutorialTYPE.Count;
+
+    public override void Load(JsonNode vData)
+    {
+        base.Load(vData);
+        a_iNpcID = KQ_JSONCtrl.GetINT(vData, "iNpcID");
+        a_iMsgID = KQ_JSONCtrl.GetINT(vData, "iMsgID");
+        a_iROOT = KQ_JSONCtrl.GetINT(vData, "iROOT");
+        a_eTYPE = (KQ_TutorialTYPE)KQ_JSONCtrl.GetBYTE(vData, "btType");
+    }
+}
+
+/// <summary>The steps at which a tutorial starts and pauses on one kind of screen.</summary>
+[ChartRow(KQ_ChartType.TutorialUI)]
+public class KQ_TutorialUIData : KQ_ChartData
+{
+    public int a_iINDEX { get; private set; }
+    public int a_iPAUSE { get; private set; }
+
+    public override void Load(JsonNode vData)
+    {
+        base.Load(vData);
+        a_iINDEX = KQ_JSONCtrl.GetINT(vData, "iIndex");
+        a_iPAUSE = KQ_JSONCtrl.GetINT(vData, "iPause");
+    }
+}

@@ -1,0 +1,16 @@
+namespace Orvane.Game;
+
+/// <summary>What a boost adds to a run. Row 1 is the gold boost, 2 the experience boost and 3 the item boost.</summary>
+[ChartRow(KQ_ChartType.Boost)]
+public class KQ_BoostData : KQ_ChartData
+{
+    public KQ_BoostType a_eType { get; private set; } = KQ_BoostType.none;
+    public float a_fRate { get; private set; }
+
+    public override void Load(JsonNode vData)
+    {
+        base.Load(vData);
+        a_eType = (KQ_BoostType)KQ_JSONCtrl.GetBYTE(vData, "btType");
+        a_fRate = KQ_JSONCtrl.GetFLOAT(vData, "fRate");
+    }
+}
