@@ -1,4 +1,5 @@
 using System.Diagnostics;
+using System.Runtime.InteropServices;
 using Orvane.Game;
 using Orvane.Testing;
 
@@ -30,26 +31,49 @@ public sealed class Tables : Topic
 
     private static void MeasureLoad(Client client, string what)
     {
-        var pausedBefore = GC.GetTotalPauseDuration();
         var total = Stopwatch.StartNew();
-        var routine = KQ_GlobalChartMGR.a_inst.Start(KQ_GlobalChartMGR.a_inst.Load(vFinish: null));
-        List<double> frames = [total.Elapsed.TotalMilliseconds];
-        while (!routine.IsDone)
+        Routine? routine = null;
+        List<Frame> frames = [Frame.Of(() => routine = KQ_GlobalChartMGR.a_inst.Start(KQ_GlobalChartMGR.a_inst.Load(vFinish: null)))];
+        var pausedBefore = GC.GetTotalPauseDuration();
+        while (!routine!.IsDone)
         {
-            long start = Stopwatch.GetTimestamp();
-            client.Frame(TestClient.FrameSeconds);
-            frames.Add(Stopwatch.GetElapsedTime(start).TotalMilliseconds);
-            Thread.Sleep(TimeSpan.FromMilliseconds(Math.Max(0, 1000 * TestClient.FrameSeconds - frames[^1])));
+            Thread.Sleep(TimeSpan.FromMilliseconds(Math.Max(0, 1000 * TestClient.FrameSeconds - frames[^1].Clock)));
+            frames.Add(Frame.Of(() => client.Frame(TestClient.FrameSeconds)));
         }
 
         double collecting = (GC.GetTotalPauseDuration() - pausedBefore).TotalMilliseconds;
         Report($"{what}: {frames.Count} frames in {total.ElapsedMilliseconds} ms, {collecting:F0} ms of them collecting garbage",
-            $"longest frame {frames.Max():F1} ms, the passes {frames[^1]:F1} ms");
+            $"longest frame {frames.Max(frame => frame.Clock):F1} ms");
+        Report("  processor time of the main thread",
+            $"longest frame {frames.Max(frame => frame.Processor):F1} ms, the first {frames[0].Processor:F1}, "
+            + $"the last {frames[^1].Processor:F1}");
     }
 
     private static void MeasureLookup(string what, int[] ids, Func<int, object?> find)
     {
         int next = 0;
         Measure(what, () => GC.KeepAlive(find(ids[next++ & 511])), callsARound: 100_000);
+    }
+
+    /// <summary>Milliseconds by the clock, and on the processor, which a busy machine does not stretch (Linux only).</summary>
+    private readonly record struct Frame(double Clock, double Processor)
+    {
+        private const int ThreadClock = 3;
+
+        public static Frame Of(Action work)
+        {
+            var (start, spent) = (Stopwatch.GetTimestamp(), ProcessorTime());
+            work();
+            return new(Stopwatch.GetElapsedTime(start).TotalMilliseconds, ProcessorTime() - spent);
+        }
+
+        private static double ProcessorTime()
+        {
+            long[] time = [0, 0];
+            return OperatingSystem.IsLinux() && ReadClock(ThreadClock, time) == 0 ? time[0] * 1e3 + time[1] / 1e6 : double.NaN;
+        }
+
+        [DllImport("libc", EntryPoint = "clock_gettime")]
+        private static extern int ReadClock(int clock, [Out] long[] secondsAndNanoseconds);
     }
 }

@@ -5,6 +5,14 @@ namespace Orvane.Game.Tests;
 public class CharacterRecordTests : RecordTest
 {
     [Fact]
+    public void A_character_row_of_an_unknown_class_or_slot_is_passed_over_and_the_others_load()
+    {
+        Assert.True(Account.LoadCHARs(Rows("Slot Index=0;Class ID=9", "Slot Index=7;Class ID=1", "Slot Index=1;Class ID=1;Serial No=5")));
+
+        Assert.Equal([5], Account.Characters.Select(character => character.a_lSerialNO));
+    }
+
+    [Fact]
     public void Forms_restore_the_character_and_pull_the_chapter_into_the_table()
     {
         var (first, copy) = (Hero(), Hero());

@@ -36,21 +36,41 @@ public sealed class CharacterSheetTests : IDisposable
         string settings = $",grade={grade},level={itemLevel},step={step}{(applied ? ",applied" : "")}"
             + string.Concat(options.Select(option => $",option={option.Id}@{option.Rating}"));
 
+        var passives = Table("char_skill").Values
+            .Where(skill => level > 1 && Whole(skill, "btGroupType") is >= 11 and <= 13)
+            .Where(skill => (Whole(skill, "iClass") & (1 << (classId - 1))) != 0)
+            .ToList();
+        var costume = Table("costume_item")[classId * 1000 + 21];
+        int skillLevel = level / 12;
+        int[] costumeStats = [0, 2, ElementDefence];
+        string[] extras =
+        [
+            .. passives.Select(skill => $"skill={skill["iID"]}@{skillLevel}"),
+            $"costume={costume["iID"]}@{grade}@{itemLevel},{string.Join(',', costumeStats)}",
+        ];
+
         var sheet = new StringWriter();
-        Assert.True(CharacterSheet.Print([$"{classId}", $"{level}", .. worn.Select(item => item["iID"] + settings)], sheet));
+        Assert.True(CharacterSheet.Print([$"{classId}", $"{level}", .. worn.Select(item => item["iID"] + settings), .. extras], sheet));
 
         var (gradeRow, optionRows) = (Table("item_grade")[grade + 1], Table("item_option"));
         float stepLevels = step == 0 ? 0 : Number(Table("reinforce")[step], "btLevelInc");
+        float CoreLevel(Row thing) =>
+            Number(gradeRow, "iCoreLevel") + Number(thing, "iCoreLevel") + (itemLevel - 1) * Number(gradeRow, "fCoreINC");
+        int Costume(int stat) => costumeStats.Contains(stat)
+            ? Value(stat, Groups[Whole(costume, "iSetGroup")], Number(Formulas[140], "fParam0"), (int)CoreLevel(costume))
+            : 0;
+        int Passives(int stat) => passives.Sum(skill => Enumerable.Range(0, Whole(skill, "iStatCount"))
+            .Where(i => Whole(skill, "btUseStat" + i) == stat + 1)
+            .Sum(i => Value(
+                stat, skill, Number(skill, "fStatRate" + i), Whole(skill, "iCoreLevel") + Whole(skill, "fCoreINC") * (skillLevel - 1))));
         int GearStat(Row item, int stat)
         {
-            int core = (int)(Number(gradeRow, "iCoreLevel") + Number(item, "iCoreLevel") + (itemLevel - 1) * Number(gradeRow,
-                "fCoreINC") + stepLevels);
+            int core = (int)(CoreLevel(item) + stepLevels);
             bool used = Enumerable.Range(0, Whole(gradeRow, "iStatCount")).Any(i => Whole(item, "btUseStat" + i) == stat + 1);
             return (used ? Value(stat, item, Rate(stat, "fEquipRate" + item["btEquipPartID"]), core) : 0) + options
                 .Where(option => Whole(optionRows[option.Id], "btStatID") == stat + 1)
-                .Sum(option => Value(
-                    stat, Groups[9000], Rate(stat, "fOptionRate" + item["btEquipPartID"]) * Number(optionRows[option.Id],
-                        "fRate") * option.Rating, core));
+                .Sum(option => Value(stat, Groups[9000],
+                    Rate(stat, "fOptionRate" + item["btEquipPartID"]) * Number(optionRows[option.Id], "fRate") * option.Rating, core));
         }
 
         var lines = Pairs.Values.Select(pair => (One: worn[Whole(pair, "iPartOne")], Two: worn[Whole(pair, "iPartTwo")]))
@@ -64,16 +84,16 @@ public sealed class CharacterSheetTests : IDisposable
 
         int ownLevel = Whole(Table("level")[level], "iCoreLevel");
         int Own(int stat) => Value(stat, Table("class")[classId], Rate(stat, "fCharRate"), ownLevel);
-        int Total(int stat) => Own(stat) + worn.Sum(item => GearStat(item, stat)) + setLines
+        int Total(int stat) => Own(stat) + Passives(stat) + Costume(stat) + worn.Sum(item => GearStat(item, stat)) + setLines
             .Where(set => Whole(set.Key, "btSetStat1") == stat + 1 || Whole(set.Key, "btSetStat2") == stat + 1)
             .Select(set => Chemistry(stat, set.Key, set.Value)).Sum(value => value + (int)(value * ancientShare));
         int Element(int stat, int element)
         {
-            int value = (Own(stat) > 1 ? Own(stat) : 0) + worn.Where(item => Whole(item,
-                "btElementType") == element).Sum(item => GearStat(item, stat));
+            int value = (Own(stat) > 1 ? Own(stat) : 0)
+                + worn.Where(item => Whole(item, "btElementType") == element).Sum(item => GearStat(item, stat));
             float bonus = Chemistry(stat, Groups[10000 + classId], lines.Count(line => Whole(line.One, "btElementType") == element))
                 + setLines.Where(set => Whole(set.Key, "iElement") == element).Sum(set => Chemistry(stat, set.Key, set.Value));
-            return value == 0 ? 0 : value + (int)(bonus + bonus * ancientShare);
+            return value == 0 ? 0 : value + Passives(stat) + (int)(bonus + bonus * ancientShare);
         }
 
         Assert.Equal(Enumerable.Range(0, 38).Select(Total), Column(sheet, "stat", ^1));
@@ -85,6 +105,8 @@ public sealed class CharacterSheetTests : IDisposable
     [InlineData("knight 1", "\"knight\" is none of")]
     [InlineData("saber 101", "no number from 1 to 100")]
     [InlineData("saber 1 101", "cannot wear item")]
+    [InlineData("saber 1 skill=100041@1", "no skill 100041")]
+    [InlineData("saber 1 costume=2010@rare@1,AP", "with three stats")]
     [InlineData("saber 1 404", "no item or set 404")]
     [InlineData("saber 1 21201,colour=red", "no setting of gear")]
     public void A_wrong_request_is_explained(string arguments, string explanation)

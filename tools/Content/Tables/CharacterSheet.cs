@@ -7,10 +7,13 @@ namespace Orvane.Content;
 public static class CharacterSheet
 {
     public const string Usage = """
-        sheet CLASS LEVEL [GEAR ...]
-                       print the stats of a burster, saber or blade with the skills it starts with. GEAR is the id of an item, an
-                       ancient set or a start set, and after it any of ,grade=rare ,level=20 ,step=5 ,transcendence=1
-                       ,option=ID@RATING (up to three) and ,applied (the set is the ancient force). Later gear replaces earlier.
+        sheet CLASS LEVEL [THING ...]
+                       print the stats of a burster, saber or blade with the skills it starts with and these things:
+                       ID          an item, an ancient set or a start set; later gear replaces earlier. After it any of
+                                   ,grade=rare ,level=20 ,step=5 ,transcendence=1 ,option=ID@RATING (up to three) and
+                                   ,applied (the set is the ancient force)
+                       skill=ID@LEVEL                       a learned skill
+                       costume=ID@GRADE@LEVEL,AP,HP,DP      a selected costume and its three stats
         """;
 
     public static bool Print(string[] arguments, TextWriter output)
@@ -29,7 +32,7 @@ public static class CharacterSheet
 
     private static KQ_CharacterDB Outfit(string[] arguments)
     {
-        if (arguments is not [var className, var levelText, .. var gear])
+        if (arguments is not [var className, var levelText, .. var things])
             throw new FormatException("A sheet needs a class and a level.");
 
         var classRow = KQ_ClassData.GetClassData(Named<KQ_ClassType>(className))
@@ -38,10 +41,46 @@ public static class CharacterSheet
         var character = KQ_UnitBaseDB.CreateUnitBaseDB<KQ_CharacterDB>(classRow);
         character.a_lEXP = level.a_lTotalEXP - level.a_lEXP;
         KQ_GlobalChartMGR.a_inst.AddAllSkill(character);
-        foreach (string piece in gear)
-            Wear(character, piece.Split(','));
+        foreach (string[] words in things.Select(thing => thing.Split(',')))
+        {
+            switch (words[0].Split('=', '@'))
+            {
+                case ["skill", var id, var skillLevel]:
+                    Learn(character, Number(id, 1, int.MaxValue), skillLevel);
+                    break;
+                case ["costume", var id, var grade, var upgrade]:
+                    Select(character, Number(id, 1, int.MaxValue), Grade(grade), Number(upgrade, 1, 99), words[1..]);
+                    break;
+                default:
+                    Wear(character, words);
+                    break;
+            }
+        }
+
         character.UpdateSTATs();
         return character;
+    }
+
+    private static void Learn(KQ_CharacterDB character, int id, string level)
+    {
+        var skill = character.a_dicSKILLs.GetValueOrDefault(id) ?? throw new FormatException($"This class has no skill {id}.");
+        skill.a_IsLearning = true;
+        skill.a_iSkillLevel.AsSpan().Fill(Number(level, 1, Math.Max(1, skill.a_vCharSkillData!.getMaximumSkillLevel())));
+        skill.UpdateSTATs();
+    }
+
+    private static void Select(KQ_CharacterDB character, int id, KQ_ItemGradeType grade, int upgrade, string[] stats)
+    {
+        var row = KQ_GlobalChartMGR.a_inst.GetData<KQ_CostumeItemData>(KQ_ChartType.CostumeItem, id);
+        if (row == null || !character.CheckClassCode(row.a_iClassCode) || stats.Length != KQ_CostumeItem.m_iCOSTUME_STAT_COUNT)
+            throw new FormatException($"Costume {id} must be one of this class, with three stats.");
+
+        var costume = KQ_CostumeItem.CreateCostume<KQ_CostumeItem>(row)!;
+        (costume.a_lGUID, costume.a_eGrade, costume.a_iUpgrade) = (character.a_vCOSTUMEITEMs.Count + 1, grade, upgrade);
+        Array.ConvertAll(stats, Named<KQ_StatType>).CopyTo(costume.a_vUseSTATs, 0);
+        costume.SetSelect(character.a_eGearSetID, true);
+        costume.UpdateSTATs();
+        character.AddCOSTUME(costume, false);
     }
 
     private static void Wear(KQ_CharacterDB character, string[] words)
@@ -72,9 +111,7 @@ public static class CharacterSheet
         switch (setting)
         {
             case ["grade", var grade]:
-                item.a_eGrade = Named<KQ_ItemGradeType>(grade) is < KQ_ItemGradeType.count and var known
-                    ? known
-                    : throw new FormatException($"There is no grade {grade}.");
+                item.a_eGrade = Grade(grade);
                 break;
             case ["level", var level]:
                 item.a_iUpgrade = Number(level, 1, 99);
@@ -101,6 +138,10 @@ public static class CharacterSheet
         }
     }
 
+    private static KQ_ItemGradeType Grade(string text) => Named<KQ_ItemGradeType>(text) is < KQ_ItemGradeType.count and var grade
+        ? grade
+        : throw new FormatException($"There is no grade {text}.");
+
     private static int Number(string text, int least, int most) => int.TryParse(text, out int number) && number >= least && number <= most
         ? number
         : throw new FormatException($"\"{text}\" is no number from {least} to {most}.");
@@ -123,15 +164,14 @@ public static class CharacterSheet
             }
         }
 
-        WriteHeading(output, "stat", "own", "gear", "set lines", "skills", "total");
+        WriteHeading(output, "stat", "own", "gear", "set lines", "skills", "costumes", "total");
         for (var stat = KQ_StatType.AP; stat < KQ_StatType.Count; stat++)
         {
             // CriticalAP shares its value with the count of the basic stats.
             string name = stat == KQ_StatType.CriticalAP ? nameof(KQ_StatType.CriticalAP) : stat.ToString();
             int lines = character.GetCharChemiSetSTAT(stat);
             WriteRow(output, name, character.GetCharSTAT(stat), character.GetItemSTAT(stat) - lines, lines,
-                character.GetCharSkillSTAT(stat),
-                character.GetSTAT(stat));
+                character.GetCharSkillSTAT(stat), character.GetCostumeSTAT(stat), character.GetSTAT(stat));
         }
 
         WriteHeading(output, "element", "lines", "attack", "defence");

@@ -10,6 +10,12 @@ public partial class KQ_PatchUI
         /// <summary>The routine must be started on that component.</summary>
         public IEnumerator Run(Component host)
         {
+            // The channel hands its answers over only while there is a screen.
+            if (KQ_APICtrl.GetURL() == null || !a_vCurrentUI.Exists())
+            {
+                yield break;
+            }
+
             // Version 0 lists every file.
             yield return KQ_APICtrl.ExecAPI(
                 KQ_API.kq_get_patch_list, new Callback(this, nameof(OnList)), 0, KQ_ResMGR.a_iMainVersion, KQ_ResMGR.a_iSubVersion);

@@ -59,7 +59,7 @@ public sealed class PassTests : IDisposable
 
         Assert.Equal(5000, KQ_GuildChartDataMgr.m_dicBasicDATA[KQ_GuildBasicType.CreatePrice]);
         var deputy = KQ_GuildChartDataMgr.m_dicGuildPositionDATA[KQ_GuildMemberPositionType.subowner];
-        Assert.Equal([0, 0, 1, 0], deputy.a_eAuthority.Cast<int>());
+        Assert.Equal([0, 0, 1, 0], deputy.a_eAuthority.Select(right => (int)right));
         Assert.Equal([0, 1, 0, 1], KQ_GuildChartDataMgr.m_dicSymbolDATA.OrderBy(part => part.Key).Select(part => part.Value.Count));
         Assert.Equal([2, 1], Ids(KQ_GuildChartDataMgr.m_vGuildTierDATA));
     }
