@@ -67,16 +67,6 @@ public partial class KQ_NetworkCtrl
         }
     }
 
-    public virtual void OnCS_CHANGEGROUP_ACK(KQ_Session? vHOST, CS_CHANGEGROUP_ACK vMSG)
-    {
-        if (vHOST == null)
-            return;
-        if (vMSG.btResult != 0)
-            RefuseGroupChange(vMSG);
-        else if ((vMSG.eType == vHOST.a_eType ? vHOST : GetHost(vMSG.eType)) is { } vTarget)
-            ChangeGroup(vTarget, vMSG);
-    }
-
     public virtual void OnCS_LEAVE_ACK(KQ_Session? vHOST, CS_LEAVE_ACK vMSG) => vHOST?.OnCS_LEAVE_ACK(vMSG);
 
     public virtual void OnCS_DEFEND_ACK(KQ_Session? vHOST, CS_DEFEND_ACK vMSG) => vHOST?.OnCS_DEFEND_ACK(vMSG);
@@ -117,34 +107,5 @@ public partial class KQ_NetworkCtrl
         short sSubID = vMSG.GetSubData();
         vMSG.ReadPreData();
         Screen.OrNone()?.OnSESSION_MSG(vMSG.Read(new CS_BROADCASTING(sSubID)), (CC_PROTOCOL)sSubID);
-    }
-
-    private static void RefuseGroupChange(CS_CHANGEGROUP_ACK vMSG)
-    {
-        if (vMSG.lTargetID != 0)
-            Screen.OrNone()?.OnInvitationFailed();
-        string strKey = vMSG.lTargetID != 0 ? "text_key_ui_fail_changeroom" : "text_key_ui_fail_invite";
-        Screen.OrNone()?.MessageBox(KQ_MBType.OneButton, Localization.Get(strKey), ["text_key_ui_ok"], [[]], true);
-    }
-
-    private void ChangeGroup(KQ_Session vTarget, CS_CHANGEGROUP_ACK vMSG)
-    {
-        (vTarget.a_iGroupID, vTarget.a_iMapID, m_lClientSeqNo) = (vMSG.nGroup, vMSG.nMapID, vMSG.lSeqNo);
-        if (vTarget.a_eType == GROUP_TYPE.GAME_ROOM)
-            Screen.OrNone()?.OnGameRoomChanged(vMSG);
-        else if (vTarget.a_eType == GROUP_TYPE.CHAT_CHANNEL)
-            Screen.OrNone()?.OnChatChannelChanged(vMSG.nGroup);
-        else if (vMSG.nGroup == 0)
-            vTarget.ShutDown(bAtOnce: false);
-
-        if (vMSG.strIP == "" || vMSG.nPort < 1)
-            return;
-        vTarget.SetConnectionInfo(vMSG.strIP, vMSG.nPort);
-
-        // The scene change that follows connects the game room; the close before it is no failure.
-        if (vTarget is { a_eType: GROUP_TYPE.GAME_ROOM, a_bReady: true })
-            vTarget.SetErrorSelf();
-        else
-            vTarget.Connect();
     }
 }

@@ -39,7 +39,7 @@ public partial class KQ_Session
             strName = Account.a_strNickName,
             nGroupID = a_iGroupID,
             nMapID = a_iMapID,
-            bGameStarted = IsGameRoom && Screen.OrNone()?.a_bGameStarted == true,
+            bGameStarted = IsGameRoom && Screen.OrNone() is KQ_PlayUI { a_bGameStarted: true },
             nTerriGuildID = bPlunders ? unchecked((int)Account.a_lPlunderGuildID) : 0,
             nCSVersion = Constants.CS_VERSION,
             lSeqNo = lSeqNo,
@@ -62,7 +62,7 @@ public partial class KQ_Session
         eType = eType,
         strChat = strChat,
         eShowType = eShowType,
-        lUnitID = Screen.OrNone()?.a_lMainUnitID ?? 0,
+        lUnitID = (Screen as KQ_UIBaseMMO).OrNone()?.a_vMainChar.OrNone()?.a_lUnitID ?? 0,
         btGuild = btGuild,
     }.Send(this);
 

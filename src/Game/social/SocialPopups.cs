@@ -7,6 +7,13 @@ public abstract partial class KQ_ChatCtrl : KQ_SimpleComp
 {
     /// <summary>Closes a small box of its own; false when none was shown.</summary>
     public abstract bool ChildPopupClose();
+
+    public virtual void ResetChannelLabel(int iChannel) { }
+
+    /// <summary>Drops the lines of the channel that was left.</summary>
+    public virtual void ChangeChannelDeleteItem() { }
+
+    public virtual void ChangeChannelNotice(int iChannel) { }
 }
 
 /// <summary>The hint at the mail button that level-up rewards are waiting.</summary>

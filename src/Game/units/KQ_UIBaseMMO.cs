@@ -11,5 +11,8 @@ public partial class KQ_UIBaseMMO : KQ_UIBaseEx
     /// <summary>The player's own character.</summary>
     public KQ_CharacterCtrl? a_vMainChar => m_vMainChar;
 
+    /// <summary>The answer to a search for an opponent that was started from within a stage.</summary>
+    public virtual void ArenaMatchResult(CS_PVP_ACK vMSG) { }
+
     public virtual void MoveMAIN(KQ_AnimatableUnit? vGOAL) => MoveUNIT(m_vMainChar, vGOAL);
 }

@@ -33,6 +33,8 @@ public partial class KQ_UnitBase : KQ_CompBase
     /// <summary>The id in the current screen's registry; 0 while it is not registered.</summary>
     public int a_iID => m_iID;
 
+    public long a_lUnitID => m_lUnitID;
+
     public override long a_lNetHostID => m_lUnitID;
 
     public byte a_vTeam { get => m_btTEAM; set => m_btTEAM = value; }

@@ -108,13 +108,11 @@ public sealed class DispatchTests : IDisposable
     {
         Room.InitConnect();
         Room.OnLogin(1, 0);
-        screen.Heard.Clear();
         Deliver(Room, new CS_CHANGEGROUP_ACK { eType = GROUP_TYPE.CHAT_CHANNEL, nGroup = 7 });
         Deliver(Room, new CS_CHANGEGROUP_ACK { eType = GROUP_TYPE.COUNT, nGroup = 8 });
         Deliver(Room, new CS_CHANGEGROUP_ACK { nGroup = 9, nMapID = 2, strIP = "127.0.0.1", nPort = 1 });
         client.Step(2);
 
-        Assert.Equal(["chat 7", "room 9"], screen.Heard);
         Assert.Equal((7, false), (Chat.a_iGroupID, Chat.a_bConnect));
         Assert.Equal((true, SOCK_ERROR.SELF), (Room.a_bReady, Room.GetSockError()));
         network.ResetMapID(2);
@@ -168,9 +166,5 @@ public sealed class DispatchTests : IDisposable
             CS_OBJACTION.GetObj(packet, out _, out _, out int number);
             Heard.Add($"queued {number}");
         }
-
-        public override void OnGameRoomChanged(CS_CHANGEGROUP_ACK vMSG) => Heard.Add($"room {vMSG.nGroup}");
-
-        public override void OnChatChannelChanged(int nGroup) => Heard.Add($"chat {nGroup}");
     }
 }

@@ -1,0 +1,31 @@
+namespace Orvane.Game;
+
+// The messages of raids and subjugations.
+public partial class KQ_NetworkCtrl
+{
+    public virtual void OnCS_REALTIMERAIDHOST_ACK(KQ_Session? vHOST, CS_RAIDHOST_ACK vMSG) => Screen.OrNone()?.RealTimeRaidHostACK(vMSG);
+
+    public virtual void OnCS_CONQUESTSTATUS_ACK(KQ_Session? vHOST, CS_CONQUESTSTATUS_ACK vMSG)
+    {
+        if (vHOST != null)
+            Screen.OrNone()?.OnConquestStatus(vMSG);
+    }
+
+    public virtual void OnCS_INVITELIST_ACK(KQ_Session? vHOST, CS_INVITELIST_ACK vMSG)
+    {
+        if (Screen.OrNone() is KQ_RealTimeRaidUI vRoom)
+        {
+            vRoom.a_vRealTimeRaidInviteCtrl.OrNone()?.OnCS_INVITELIST_ACK(vMSG);
+        }
+        else if (Screen.OrNone() is KQ_PlayUI vStage && vStage.a_vGamePanel.OrNone() is { } vPanel)
+        {
+            var vPlayers = vStage.a_eStageType switch
+            {
+                KQ_StageType.battlefield => vPanel.a_vBattlefieldPlayerListCtrl,
+                KQ_StageType.subjugate => vPanel.a_vSubjugatePlayerListCtrl,
+                _ => null,
+            };
+            vPlayers.OrNone()?.a_vInvitePlayerListCtrl.OrNone()?.OnCS_INVITELIST_ACK(vMSG);
+        }
+    }
+}

@@ -1,0 +1,90 @@
+namespace Orvane.Game;
+
+// From one channel, map or room to another.
+public partial class KQ_NetworkCtrl
+{
+    // The maps below it are the town and the two raid rooms.
+    private const int FirstStageMap = 3;
+
+    public virtual void OnCS_CHANGEGROUP_ACK(KQ_Session? vHOST, CS_CHANGEGROUP_ACK vMSG)
+    {
+        if (vHOST == null)
+            return;
+        if (vMSG.btResult != 0)
+            RefuseGroupChange(vMSG);
+        else if ((vMSG.eType == vHOST.a_eType ? vHOST : GetHost(vMSG.eType)) is { } vTarget)
+            ChangeGroup(vTarget, vMSG);
+    }
+
+    private static void RefuseGroupChange(CS_CHANGEGROUP_ACK vMSG)
+    {
+        if (vMSG.lTargetID != 0)
+            (Screen as KQ_SquareUI).OrNone()?.a_vInviteMessage.Clear();
+        string strKey = vMSG.lTargetID != 0 ? "text_key_ui_fail_changeroom" : "text_key_ui_fail_invite";
+        Screen.OrNone()?.MessageBox(KQ_MBType.OneButton, Localization.Get(strKey), ["text_key_ui_ok"], [[]], true);
+    }
+
+    private static void FollowInTown(KQ_SquareUI vTown, CS_CHANGEGROUP_ACK vMSG)
+    {
+        if (vMSG is { lTargetID: > 0, nMapID: >= FirstStageMap })
+            vTown.StartInvitedScene(vMSG.nMapID);
+        else if (vMSG.nMapID is >= 0 and < FirstStageMap)
+            vTown.OnCompleteScene(vMSG.nMapID);
+    }
+
+    private static void ShowChatChannel(int nGroup)
+    {
+        if (Screen.OrNone()?.a_vChattingCTRL.OrNone() is not { } vChat)
+            return;
+        vChat.ResetChannelLabel(nGroup);
+        vChat.ChangeChannelDeleteItem();
+        vChat.ChangeChannelNotice(nGroup);
+    }
+
+    private void FollowInStage(KQ_PlayUI vStage, int nMapID)
+    {
+        if (vStage.a_vGamePanel.OrNone() is not { } vPanel)
+            return;
+        if (vStage.a_eStageType is KQ_StageType.freefight or KQ_StageType.melee)
+            vPanel.DoChangeChannel(nMapID);
+        else if (vStage.a_eStageType is KQ_StageType.subjugate or KQ_StageType.battlefield)
+            vPanel.SaveEarnings(CreateEventDelegate(vPanel, nameof(KQ_GamePanelCtrl.DoChangeChannel), nMapID));
+    }
+
+    private void ChangeGroup(KQ_Session vTarget, CS_CHANGEGROUP_ACK vMSG)
+    {
+        (vTarget.a_iGroupID, vTarget.a_iMapID, m_lClientSeqNo) = (vMSG.nGroup, vMSG.nMapID, vMSG.lSeqNo);
+        switch (vTarget.a_eType)
+        {
+            case GROUP_TYPE.GAME_ROOM when Screen.OrNone() is KQ_SquareUI { a_bLobbyfirstStarted: true } vTown:
+                FollowInTown(vTown, vMSG);
+                break;
+            case GROUP_TYPE.GAME_ROOM when Screen.OrNone() is KQ_PlayUI { a_bGameStarted: true } vStage:
+                FollowInStage(vStage, vMSG.nMapID);
+                break;
+            case GROUP_TYPE.CHAT_CHANNEL:
+                ShowChatChannel(vMSG.nGroup);
+                break;
+            case GROUP_TYPE.CHAT_GUILD when vMSG.nGroup == 0:
+                vTarget.ShutDown(bAtOnce: false);
+                break;
+        }
+
+        if (vMSG.strIP == "" || vMSG.nPort < 1)
+            return;
+        vTarget.SetConnectionInfo(vMSG.strIP, vMSG.nPort);
+        if (vTarget is { a_eType: GROUP_TYPE.GAME_ROOM, a_bReady: true })
+            vTarget.SetErrorSelf();
+        else
+            vTarget.Connect();
+    }
+
+    /// <summary>Points the game room at a battle. The scene change that follows connects it; the close before is no failure.</summary>
+    private void MoveGameRoom(int nGroup, int nMapID, string strIP, int nPort)
+    {
+        var vRoom = m_vHOSTs[(int)GROUP_TYPE.GAME_ROOM];
+        (vRoom.a_iGroupID, vRoom.a_iMapID) = (nGroup, nMapID);
+        vRoom.SetConnectionInfo(strIP, nPort);
+        vRoom.SetErrorSelf();
+    }
+}

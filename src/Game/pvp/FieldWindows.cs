@@ -1,0 +1,22 @@
+namespace Orvane.Game;
+
+// What the sessions ask of the windows of shared battles. A class stays abstract until its window and template are built.
+
+/// <summary>Asks whether an idle player is to be sent away.</summary>
+public abstract partial class KQ_KickVoteCtrl : KQ_SimpleComp
+{
+    /// <summary>Winds the countdown up for the next vote.</summary>
+    public abstract void ResetUI();
+}
+
+/// <summary>The players of a battlefield or of a subjugation.</summary>
+public abstract partial class FieldPlayerList : KQ_SimpleComp
+{
+    public abstract KQ_InvitePlayerListCtrl? a_vInvitePlayerListCtrl { get; }
+}
+
+/// <summary>Those who can be invited into the running battle.</summary>
+public abstract partial class KQ_InvitePlayerListCtrl : KQ_SimpleComp
+{
+    public abstract void OnCS_INVITELIST_ACK(CS_INVITELIST_ACK vMSG);
+}

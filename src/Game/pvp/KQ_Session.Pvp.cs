@@ -1,0 +1,41 @@
+namespace Orvane.Game;
+
+// Duels, arena matches and kick votes, each for the one screen that can show it.
+public partial class KQ_Session
+{
+    public virtual void OnCS_RTDUEL_INVITE_ACK(CS_RTDUEL_INVITE_ACK vMSG) => (Screen as KQ_SquareUI).OrNone()?.ShowRTDuelInviteMsg(vMSG);
+
+    public virtual void OnCS_RTDUEL_ANSWER_ACK(CS_RTDUEL_ANSWER_ACK vMSG) =>
+        (Screen as KQ_SquareUI).OrNone()?.CompleteRTDuel_ANSWER_MSG(vMSG.btResult);
+
+    public virtual void OnCS_PVP_ACK(CS_PVP_ACK vMSG)
+    {
+        if (Screen.OrNone() is KQ_SquareUI vTown)
+            vTown.ArenaMatchingResult(vMSG);
+        else if (Screen.OrNone() is KQ_PlayUI vStage)
+            vStage.ArenaMatchResult(vMSG);
+    }
+
+    public virtual void OnCS_KICKVOTESTART_ACK(CS_KICKVOTESTART_ACK vMSG) =>
+        (Screen as KQ_PlayUI).OrNone()?.a_vGamePanel.OrNone()?.StartKickVote(vMSG);
+
+    public virtual void OnCS_KICKVOTE_ACK(CS_KICKVOTE_ACK vMSG)
+    {
+        if (Screen.OrNone() is not KQ_PlayUI vStage
+            || vStage.a_vGamePanel.OrNone() is not { } vPanel
+            || vPanel.a_vKickVoteCtrl.OrNone() is not { } vVote)
+            return;
+
+        vVote.Owner.SetActive(false);
+        vVote.ResetUI();
+        if (!vMSG.bAgree)
+        {
+            vPanel.KickFailMessage(vMSG.lTarget);
+        }
+        else if (vMSG.lTarget == Account.a_lSerialNO)
+        {
+            KQ_ResMGR.a_inst.a_bKickState = true;
+            vStage.ShowExitResultWindow(true);
+        }
+    }
+}
