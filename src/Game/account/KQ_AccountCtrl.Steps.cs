@@ -15,6 +15,9 @@ public partial class KQ_AccountCtrl
     // A box that offered no way to go on has gone unanswered.
     private bool m_bAbandoned;
 
+    // A change went out and no good answer has come: the service may have made it.
+    private bool m_bInDoubt;
+
     private static string ConnectError => Localization.Get("text_key_error_connect");
 
     private static bool IsOffline => KQ_ResMGR.a_inst.a_bOFFLINE;
@@ -50,12 +53,15 @@ public partial class KQ_AccountCtrl
 
             m_bAPIProcess = true;
             m_bAbandoned = false;
+            m_bInDoubt = false;
             try
             {
                 yield return vRun;
             }
             finally
             {
+                // A player who gave the change up for lost would order, and pay for, it a second time.
+                m_bDBSync &= !m_bInDoubt;
                 m_bAPIProcess = false;
             }
 
@@ -95,7 +101,12 @@ public partial class KQ_AccountCtrl
 
     private void OnStepReply(JsonNode? vRESULT, bool bERROR, string? strERROR, StepCall vCall)
     {
-        vCall.m_bApplied = vCall.m_vRow.Changes && IsGoodEnvelope(vRESULT, bERROR) && IsAccepted(vRESULT);
+        if (vCall.m_vRow.Changes)
+        {
+            m_bInDoubt = !IsGoodEnvelope(vRESULT, bERROR);
+            vCall.m_bApplied = IsGoodEnvelope(vRESULT, bERROR) && IsAccepted(vRESULT);
+        }
+
         if (vCall.m_vRow.Route == StepRoute.Update)
         {
             // Another request may have been refused while this call was out.

@@ -93,7 +93,29 @@ public sealed class UpdateBracketTests : IDisposable
         client.Finish(second);
 
         Assert.EndsWith("btSlotID=1", client.Requests[^1]);
-        Assert.Equal((0, true), (client.Completions, Account.IsSyncAPI()));
+        Assert.Equal((0, false), (client.Completions, Account.m_bAPIProcess));
+    }
+
+    [Theory]
+    [InlineData(STEP.API_CHARACTER_SELECT, new[] { kq_begin_update }, true)]
+    [InlineData(STEP.API_CHARACTER_SELECT, new[] { kq_character_select }, false)]
+    [InlineData(STEP.API_CHARACTER_SELECT, new[] { kq_character_select, kq_begin_update }, false)]
+    [InlineData(STEP.API_LOAD_RESOURCE, new[] { kq_load_resource }, true)]
+    public void IgnoringKeepsTheAccountInSyncOnlyIfNoChangeCanHaveBeenMade(STEP step, KQ_API[] lostInTurn, bool inSync)
+    {
+        client.Plan(lostInTurn[0], Lost);
+        var request = client.Begin(Account.APIUpdate(step, null, 1, 2, 3, 4));
+        client.WaitForBox(ConnectError);
+        foreach (var call in lostInTurn.Skip(1))
+        {
+            client.Plan(call, Lost);
+            client.TapButton(Retry);
+        }
+
+        client.TapButton(Ignore);
+        client.Finish(request);
+
+        Assert.Equal(inSync, Account.IsSyncAPI());
     }
 
     [Fact]

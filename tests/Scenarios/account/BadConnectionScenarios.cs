@@ -84,7 +84,7 @@ public sealed class BadConnectionScenarios : IDisposable
     }
 
     [Fact]
-    public void AnIgnoredCreationGivesTheScreenBackAndTheNextFindsTheHero()
+    public void AnIgnoredCreationIsFoundBeforeItCanBeOrderedAgain()
     {
         var player = scenario.Start().SignIn();
         scenario.Switches.Fail(kq_create_char, Fault.Lost, 2);
@@ -93,7 +93,11 @@ public sealed class BadConnectionScenarios : IDisposable
         player.SignIn();
         Assert.Equal("Create", player.TextOf("burster/use"));
 
-        Assert.Equal("Play", player.UseCard("burster").TextOf("burster/use"));
+        player.WaitAndTap("burster/use");
+        player.WaitForBox("text_key_error_dbsync");
+        player.Persist(() => player.TextOf("burster/use") == "Play");
+
+        Assert.Equal(2, scenario.Switches.CountOf(kq_create_char));
         AssertOneOfEverything();
     }
 
