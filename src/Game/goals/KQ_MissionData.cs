@@ -1,6 +1,6 @@
 namespace Orvane.Game;
 
-/// <summary>A row of the mission table, as far as counting and showing its reward need it.</summary>
+/// <summary>A row of the mission table, as far as drawing, counting and showing its reward need it.</summary>
 [ChartRow(KQ_ChartType.Mission)]
 public class KQ_MissionData : KQ_ChartData
 {
@@ -17,6 +17,15 @@ public class KQ_MissionData : KQ_ChartData
 
     public bool a_bRewardRate { get; private set; }
 
+    /// <summary>Its weight in the draw of a set.</summary>
+    public float a_fRate { get; private set; }
+
+    /// <summary>The stage whose record decides whether it can be drawn.</summary>
+    public int a_iStageID { get; private set; }
+
+    /// <summary>0 marks the adventures, of which each daily set has exactly one.</summary>
+    public byte a_btStageType { get; private set; }
+
     public KQ_MissionRewardType a_eRewardType { get; private set; }
 
     /// <summary>Which one of that kind: the group of an item, the element of a halcon.</summary>
@@ -31,6 +40,9 @@ public class KQ_MissionData : KQ_ChartData
         a_iLinkMission = KQ_JSONCtrl.GetINT(vData, "iLinkMission");
         a_bLoop = KQ_JSONCtrl.GetBYTE(vData, "btLoop") != 0;
         a_bRewardRate = KQ_JSONCtrl.GetBYTE(vData, "btRewardRate") != 0;
+        a_fRate = KQ_JSONCtrl.GetFLOAT(vData, "fRate");
+        a_iStageID = KQ_JSONCtrl.GetINT(vData, "iStageID");
+        a_btStageType = KQ_JSONCtrl.GetBYTE(vData, "btStageType", byte.MaxValue);
         a_eRewardType = (KQ_MissionRewardType)KQ_JSONCtrl.GetBYTE(vData, "btRewardType");
         a_iRewardGroupID = KQ_JSONCtrl.GetINT(vData, "iRewardGroupID");
     }

@@ -20,5 +20,6 @@ public static class Schema
         StageRecords.Tables,
         AncientForce.Tables,
         Guilds.Tables,
+        Missions.Tables,
     ];
 }

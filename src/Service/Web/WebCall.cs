@@ -55,6 +55,10 @@ public sealed class WebCall(LocalService service, int world, string name, string
         }
     }
 
+    /// <summary>A whole number in one of those rows.</summary>
+    public static long Number(JsonNode? row, string key) =>
+        long.TryParse(KQ_JSONCtrl.GetString(row, key), out long number) ? number : throw Malformed();
+
     private static Refusal Malformed() => new(Reply.Failure());
 
     private T Number<T>(string parameter)

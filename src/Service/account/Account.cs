@@ -40,8 +40,10 @@ public sealed record Account(long Serial, string? Nickname, string Device, byte 
         Find(call, serial) is { IsDeleted: false } account ? account : throw new Refusal(Reply.Failure());
 
     /// <summary>The same, for the device that holds the account: every change starts here.</summary>
-    public static Account HeldBy(WebCall call, string parameter = "lAccNo") =>
-        Of(call, parameter) is var account && account.IsHeldBy(call) ? account : throw new Refusal(Reply.Failure());
+    public static Account HeldBy(WebCall call, string parameter = "lAccNo") => HeldBy(call, call.Long(parameter));
+
+    public static Account HeldBy(WebCall call, long serial) =>
+        Of(call, serial) is var account && account.IsHeldBy(call) ? account : throw new Refusal(Reply.Failure());
 
     /// <summary>Null unless the calling device has logged in to the account; it may have been deleted since.</summary>
     public static Account? Find(WebCall call, long serial) => call.Db.Query(

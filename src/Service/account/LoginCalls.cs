@@ -132,6 +132,7 @@ internal static partial class LoginCalls
             (KQ_TableType.Inventory, Items.Of(db, serial)),
             (KQ_TableType.Stage, StageRecords.Of(db, serial)),
             (KQ_TableType.Skill, Skills.Of(db, serial)),
+            (KQ_TableType.Mission, Missions.Of(db, serial)),
             (KQ_TableType.Ancient, AncientForce.Of(db, serial)),
         ];
         return tables.Aggregate(Reply.Bare(), (reply, table) => reply.Table(new Row { ["Table Type"] = table.Type }).Table(table.Rows));

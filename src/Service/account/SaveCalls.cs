@@ -47,7 +47,7 @@ internal static class SaveCalls
     public static Reply SaveResources(WebCall call) => AnswerRows(call, (serial, row) => call.Db.Execute(
         $"""
         INSERT OR REPLACE INTO pending_amount
-        SELECT account, device, {Number(row, "v4")}, {Number(row, "v5")}
+        SELECT account, device, {WebCall.Number(row, "v4")}, {WebCall.Number(row, "v5")}
         FROM pending_save WHERE account = {serial} AND device = {call.Device}
         """));
 
@@ -82,7 +82,7 @@ internal static class SaveCalls
     private static Reply AnswerRows(WebCall call, Action<long, JsonNode>? keep)
     {
         var rows = call.Rows();
-        foreach (var ofAccount in rows.GroupBy(row => Number(row, "v3")))
+        foreach (var ofAccount in rows.GroupBy(row => WebCall.Number(row, "v3")))
         {
             long serial = Account.Of(call, ofAccount.Key).Serial;
             foreach (var row in ofAccount)
@@ -91,9 +91,6 @@ internal static class SaveCalls
 
         return Reply.List(rows.Select(_ => new Reply()));
     }
-
-    private static long Number(JsonNode row, string key) =>
-        long.TryParse(KQ_JSONCtrl.GetString(row, key), out long number) ? number : throw new Refusal(Reply.Failure());
 
     private static void Discard(WebCall call, long serial) =>
         call.Db.Execute($"DELETE FROM pending_save WHERE account = {serial} AND device = {call.Device}");

@@ -28,6 +28,7 @@ internal static class UpdateCalls
         // What a character owns goes with it.
         call.Db.Execute($"DELETE FROM character WHERE account = {serial}");
         call.Db.Execute($"DELETE FROM resource WHERE account = {serial}");
+        call.Db.Execute($"DELETE FROM mission WHERE account = {serial}");
         call.Db.Execute($"DELETE FROM guild_member WHERE account = {serial}");
         call.Db.Execute($"UPDATE account_device SET push_token = NULL WHERE account = {serial}");
         call.Db.Execute($"UPDATE account SET login_id = NULL, nickname = NULL WHERE serial = {serial}");

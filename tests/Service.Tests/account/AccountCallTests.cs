@@ -36,6 +36,7 @@ public sealed class AccountCallTests : IDisposable
         [
             kq_load_nick, kq_save_nick, kq_load_acc, kq_chg_device, kq_load_data, kq_begin_update, kq_begin_save, kq_save_acc,
             kq_commit_save, kq_create_char, kq_character_select, kq_delete_account, kq_load_resource, kq_guild_load, kq_fcm,
+            kq_commit_update_mission,
         ];
 
         Assert.All(calls, call =>
@@ -126,6 +127,23 @@ public sealed class AccountCallTests : IDisposable
         var account = Call(Home, kq_load_acc, "01", Home, serial)["table0"]![0];
         Assert.Equal((3, false), (Amounts()[(int)points], Amounts().ContainsKey((int)KQ_ResourceType.gold)));
         Assert.Equal((77, 3), (GetINT(account, "File Version"), GetINT(account, "Slot Index")));
+    }
+
+    [Fact]
+    public void MissionsCountOnceCommittedAndComeBackWithTheAccount()
+    {
+        string Progress(int count) => $$"""[{"v3":"{{serial}}","v4":"101","v5":"9","v6":"0","v7":"0","v8":"77","v9":"{{count}}"}]""";
+        IEnumerable<int> Stored() => Call(Home, kq_load_data, "01", serial).Rows("table11").Select(row => GetINT(row, "Progress"));
+        Assert.Equal(-1, ResultOf(Call(Other, kq_mission_update, "01", Progress(9))));
+
+        foreach (int count in new[] { 3, 5 })
+        {
+            Call(Home, kq_begin_update, "01", Home, serial, count, 1);
+            Call(Home, kq_mission_update, "01", Progress(count));
+            Assert.DoesNotContain(count, Stored());
+            Assert.Equal(101, GetINT(Call(Home, kq_commit_update_mission, "01", Home, serial)["table1"]![0], "GUID"));
+            Assert.Equal([count], Stored());
+        }
     }
 
     private static int ResultOf(JsonNode reply) => KQ_AccountCtrl.ResultOf(reply);

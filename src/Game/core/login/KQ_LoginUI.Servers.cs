@@ -58,6 +58,10 @@ public partial class KQ_LoginUI
         {
             OfferRetry(nameof(OnFinishFireBaseLogin));
         }
+        else if (m_dicServerItems.Values.All(vItem => vItem.IsClosed))
+        {
+            OfferRetry(nameof(OnFinishFireBaseLogin), "text_key_error_closed");
+        }
         else if (bReset || m_dicServerItems.Count > 1)
         {
             EnableServerList();
@@ -95,14 +99,14 @@ public partial class KQ_LoginUI
     public void EnableList(bool bEnable)
     {
         m_bToggle = bEnable;
-        m_vServerPanel.OrNone()?.Owner.SetActive(bEnable);
+        EnableServerGrid(bEnable);
         m_vServerPanelBG.OrNone()?.SetActive(bEnable);
     }
 
     public void OnEnterServer()
     {
         // The list does not take a closed server's address, so the login would go to whichever was set before.
-        if (m_bEnableBackButton && m_dicServerItems[ChosenID].IsClosed)
+        if (m_dicServerItems.GetValueOrDefault(ChosenID) is { IsClosed: true })
         {
             MessageBox(KQ_MBType.OneButton, Localization.Get("text_key_ui_server_closed_choose"), ["text_key_ui_ok"], null, false);
             EnableList(true);
@@ -133,14 +137,18 @@ public partial class KQ_LoginUI
             ? m_dicServerItems.GetAt(iIndex).Key
             : 0;
 
+    private void EnableServerGrid(bool bEnable) => m_vServerPanel.OrNone()?.Owner.SetActive(bEnable);
+
     private void DisableServerList() => ShowServerList(false);
 
     private void EnableServerList()
     {
         ShowServerList(true);
-        m_vSelectCtrl.OrNone()?.ResetITEM(m_dicServerItems.GetValueOrDefault(ChosenID));
+        ResetSelectCtrl();
         ResetServerGrid();
     }
+
+    private void ResetSelectCtrl() => m_vSelectCtrl.OrNone()?.ResetITEM(m_dicServerItems.GetValueOrDefault(ChosenID));
 
     private void ShowServerList(bool bShow)
     {

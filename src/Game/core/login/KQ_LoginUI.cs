@@ -27,6 +27,7 @@ public partial class KQ_LoginUI : KQ_UIBase
     public KQ_StageCtrl? m_vStageCTRL;
 
     private bool m_bEnableBackButton;
+    private bool m_bAccountLoaded;
 
     private static KQ_AccountCtrl Account => KQ_GlobalChartMGR.a_inst.a_vAccountCtrl;
 
@@ -99,7 +100,7 @@ public partial class KQ_LoginUI : KQ_UIBase
     {
         base.OnCreate();
         var vResMGR = KQ_ResMGR.a_inst;
-        m_vVersionNUM.OrNone()?.Text = KQ_ResMGR.a_strAppVersion;
+        ResetVersionLabel();
         DisableServerList();
         vResMGR.a_vNetworkCtrl.CloseAllSession();
         vResMGR.InitMercenaryDATA(KQ_MercenaryType.None);
@@ -136,7 +137,7 @@ public partial class KQ_LoginUI : KQ_UIBase
         yield return vGlobals;
         m_vProgressBar.OrNone()?.Owner.SetActive(false);
         ShowProgressLabel(null, false);
-        if (vAccount.Failed || !Account.a_bDBSync)
+        if (vAccount.Failed || !m_bAccountLoaded)
         {
             OfferRetry(nameof(OnFinishInitCHART));
             yield break;
@@ -148,14 +149,17 @@ public partial class KQ_LoginUI : KQ_UIBase
 
     private IEnumerator LoadAccountDATA()
     {
-        Account.a_bDBSync = false;
-        yield return Account.Load(null);
-        if (Account.a_bDBSync)
+        m_bAccountLoaded = false;
+        yield return Account.Load(CreateEventDelegate(this, nameof(OnAccountLoaded)));
+        if (m_bAccountLoaded)
         {
             KQ_GlobalChartMGR.a_inst.InitFCM();
+            yield return KQ_MissionMGR.a_inst.CreateArchive();
             KQ_TutorialMGR.a_inst.ResetExecFLAGs();
         }
     }
+
+    private void OnAccountLoaded() => m_bAccountLoaded = true;
 
     private void LoadNextScene(KQ_SceneLoader vLoader)
     {
@@ -183,6 +187,8 @@ public partial class KQ_LoginUI : KQ_UIBase
         m_vProgressLabel.OrNone()?.Owner.SetActive(bShow && !string.IsNullOrEmpty(strKEY));
         ResetLocalizeKEY(m_vProgressLabel, strKEY);
     }
+
+    private void ResetVersionLabel() => m_vVersionNUM.OrNone()?.Text = KQ_ResMGR.a_strAppVersion;
 
     private void ResetProgressValue(float fValue)
     {

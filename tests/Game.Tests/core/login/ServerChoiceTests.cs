@@ -45,6 +45,23 @@ public sealed class ServerChoiceTests : IDisposable
     }
 
     [Theory]
+    [InlineData(3, Closed)]
+    [InlineData(0, $"{Closed}, HasNick=1")]
+    [InlineData(3, $"{Closed}; ID=4, StatusCode=0")]
+    public void WithNoOpenServerThePlayerIsToldAndEntersOnceItOpens(int remembered, string servers)
+    {
+        Open(remembered, servers);
+        client.WaitForBox("text_key_error_closed");
+        Assert.Equal(["kq_server_list"], client.Calls);
+
+        client.Plan(kq_server_list, Reply("Result=0", Closed.Replace("StatusCode=0", "StatusCode=1")));
+        client.TapButton("text_key_ui_popup_retry");
+
+        client.WaitFor(() => client.Calls.Contains("kq_check_app_version"));
+        Assert.Equal("http://localhost/3/", KQ_APICtrl.GetURL());
+    }
+
+    [Theory]
     [InlineData("")]
     [InlineData($"{First}; {Closed}")]
     public void AListWithNothingToDrawIsAskedForAgain(string servers)
