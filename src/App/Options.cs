@@ -19,6 +19,7 @@ internal sealed record Options
           --until SCENE     press Enter until this scene is there, then end; fails if it never is or an error is logged
           --frames N        end after N frames (after --until: N more)
           --picture FILE    save the last frame as PNG; 60 frames unless told
+          --tell ORDER      give the running game's service an order: drop, maintenance, "guild Aldric Dawn"; "help" lists them
           --gallery DIR     draw every scene and template into DIR; --only TEXT for those whose path has this in it
           --figures DIR     draw every figure's looks, face and clips into DIR; --only TEXT, and --clips a,b for clips that begin so
         """;
@@ -48,6 +49,8 @@ internal sealed record Options
     public int? Frames { get; init; }
 
     public string? Picture { get; init; }
+
+    public string? Order { get; init; }
 
     public string? Gallery { get; init; }
 
@@ -89,6 +92,7 @@ internal sealed record Options
                 "--until" => options with { Until = Value() },
                 "--frames" => options with { Frames = ReadNumber(Value()) },
                 "--picture" => options with { Picture = Value() },
+                "--tell" => options with { Order = Value() },
                 "--gallery" => options with { Gallery = Value() },
                 "--figures" => options with { Figures = Value() },
                 "--clips" => options with { Clips = Value().Split(',') },

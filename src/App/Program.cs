@@ -9,6 +9,12 @@ try
         return 0;
     }
 
+    if (options.Order != null)
+    {
+        Console.WriteLine(Orvane.Service.Orders.Give(options.ServiceFolder, options.Order));
+        return 0;
+    }
+
     if (WindowSystem.Obstacle is { } obstacle)
     {
         Console.Error.WriteLine(obstacle);

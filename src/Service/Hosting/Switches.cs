@@ -29,7 +29,7 @@ public enum Fault
     Slow,
 }
 
-/// <summary>Makes the service misbehave, so that tests can walk the game's error paths. Any thread may use it.</summary>
+/// <summary>Makes the service misbehave, so that tests and developers can walk the game's error paths. Any thread may use it.</summary>
 public sealed class Switches
 {
     /// <summary>The name under which downloads of patch files are counted and failed.</summary>

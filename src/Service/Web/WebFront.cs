@@ -13,12 +13,16 @@ using Microsoft.Extensions.Options;
 namespace Orvane.Service;
 
 /// <summary>
-/// The HTTP side: calls, patch files and leases. It uses the bare server, which starts much faster than a whole web host.
+/// The HTTP side: calls, patch files, leases and orders. It uses the bare server, which starts much faster than a whole web host.
 /// </summary>
 internal sealed partial class WebFront(LocalService service) : IHttpApplication<HttpContext>, IDisposable
 {
     public const string PatchPath = "/patch/";
     public const string LeasePath = "/lease";
+    public const string OrderPath = "/order";
+
+    /// <summary>Names the service's data folder. A web page can send a request to this machine, but not with such a header.</summary>
+    public const string FolderHeader = "Service-Folder";
 
     // A save carries whole tables in its address.
     private const int LongestRequestLine = 8 << 20;
@@ -57,6 +61,8 @@ internal sealed partial class WebFront(LocalService service) : IHttpApplication<
         string path = context.Request.Path.Value ?? "";
         if (path == LeasePath && context.Request.Query["folder"] == service.DataFolder)
             return HoldLease(context);
+        if (path == OrderPath && context.Request.Headers[FolderHeader] == Uri.EscapeDataString(service.DataFolder))
+            return TakeOrder(context);
         if (path.StartsWith(PatchPath, StringComparison.Ordinal) && service.Patches.Find(path[PatchPath.Length..]) is { } file)
             return Respond(context, Switches.PatchFile, "application/gzip", () => Task.Run(() => PatchFiles.Pack(file)));
         if (ReadCall(context, path) is { } call)
@@ -83,6 +89,14 @@ internal sealed partial class WebFront(LocalService service) : IHttpApplication<
         string device = context.Request.Headers[CallTable.DeviceHeader].ToString();
         return new WebCall(
             service, world, parts["name"].Value, $"{context.Request.QueryString}", device, $"{context.Connection.RemoteIpAddress}");
+    }
+
+    private async Task TakeOrder(HttpContext context)
+    {
+        string order = context.Request.Query["words"].ToString();
+        string? answer = await service.Run(() => Orders.Obey(service, order));
+        context.Response.StatusCode = answer == null ? StatusCodes.Status400BadRequest : StatusCodes.Status200OK;
+        await context.Response.WriteAsync(answer ?? "");
     }
 
     private async Task HoldLease(HttpContext context)

@@ -20,6 +20,13 @@ public static class Guilds
     public static bool IsMaster(Database db, long account) =>
         db.Scalar<bool>($"SELECT 1 FROM guild_member WHERE account = {account} AND position = {KQ_GuildMemberPositionType.owner}");
 
+    /// <summary>Makes the account a member, leaving any other guild. A guild of that name is founded if there is none.</summary>
+    public static void Admit(Database db, long account, string guild)
+    {
+        db.Execute($"INSERT OR IGNORE INTO guild (name) VALUES ({guild})");
+        db.Execute($"INSERT OR REPLACE INTO guild_member (account, guild) SELECT {account}, id FROM guild WHERE name = {guild}");
+    }
+
     /// <summary>The membership row comes also without a guild: the client would otherwise keep the one it had.</summary>
     [Answers(KQ_API.kq_guild_load)]
     public static Reply Load(WebCall call)

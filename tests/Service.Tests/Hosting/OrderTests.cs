@@ -1,0 +1,22 @@
+namespace Orvane.Service.Tests;
+
+public sealed class OrderTests : RunningService
+{
+    [Theory]
+    [InlineData("")]
+    [InlineData("close 3")]
+    [InlineData("drop everything")]
+    [InlineData("fail kq_nothing lost")]
+    public void An_order_that_is_not_understood_says_so(string order) =>
+        Assert.Throws<FormatException>(() => Orders.Give(Service.DataFolder, Service.WebPort, order));
+
+    [Fact]
+    public void Only_a_caller_who_names_the_data_folder_is_obeyed()
+    {
+        Assert.Throws<IOException>(() => Orders.Give(Path.GetTempPath(), Service.WebPort, "close"));
+        Assert.Equal(ServiceStatus.Open, Service.Switches.Status);
+
+        Orders.Give(Service.DataFolder, Service.WebPort, "close");
+        Assert.Equal(ServiceStatus.Closed, Service.Switches.Status);
+    }
+}
