@@ -24,8 +24,8 @@ public class CharacterCard : KQ_SimpleComp
     /// <summary>The captions of the buttons.</summary>
     [Needed] public LocalizedLabel[] m_vCaptions = [];
 
-    /// <summary>Shown once the character exists.</summary>
-    public SceneObject? m_vCreatedMark;
+    /// <summary>The hero who stands behind the card.</summary>
+    public Animator? m_vFigure;
 
     public void Show(KQ_CharacterDB? vCharacter, bool bCurrent)
     {
@@ -49,8 +49,9 @@ public class CharacterCard : KQ_SimpleComp
         }
 
         m_vButtons.ShowOnly(bCurrent ? 1 : 0);
-        m_vCreatedMark.OrNone()?.SetActive(bCreated);
     }
+
+    public void Cheer() => m_vFigure.OrNone()?.Play("ui_action");
 
     public void OnButton() => (KQ_UIBase.a_vCurrentUI as KQ_CharacterUI).OrNone()?.OnCard(m_iSlot);
 }

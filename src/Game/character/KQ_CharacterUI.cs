@@ -14,6 +14,7 @@ public partial class KQ_CharacterUI : KQ_UIBaseEx
 
     private bool m_bEnableBackButton = true;
     private bool m_bBusy;
+    private bool m_bShowsAccount;
 
     /// <summary>The player is online from here on, so that notices and a takeover by another device reach this screen.</summary>
     public override bool a_bUseNET => !KQ_ResMGR.a_inst.a_bOFFLINE && Account.a_lSerialNO > 0;
@@ -56,6 +57,20 @@ public partial class KQ_CharacterUI : KQ_UIBaseEx
         }
     }
 
+    // The account may also be loaded afresh behind this screen's back, after it has fallen out of sync.
+    protected override void OnFrame()
+    {
+        base.OnFrame();
+        if (!Account.a_bDBSync)
+        {
+            m_bShowsAccount = false;
+        }
+        else if (!m_bShowsAccount)
+        {
+            Refresh();
+        }
+    }
+
     private IEnumerator UseSlot(byte btSlot)
     {
         var btBefore = Account.a_btSlotIndex;
@@ -86,7 +101,7 @@ public partial class KQ_CharacterUI : KQ_UIBaseEx
         var eInfluence = (KQ_InfluenceType)Chance.Range((int)KQ_InfluenceType.Andarasa, (int)KQ_InfluenceType.Count);
         var eElement = (KQ_ElementType)Chance.Range(0, (int)KQ_ElementType.Count);
         yield return Account.DoAPI_CREATE_CHAR(btSlot, eInfluence, eElement, null);
-        if (Account.m_bAPIResultFail || !Account.a_bDBSync)
+        if (Account.m_bAPIResultFail)
         {
             yield break;
         }
@@ -94,6 +109,7 @@ public partial class KQ_CharacterUI : KQ_UIBaseEx
         var vWaitUI = BeginWaitUI(KQ_AccountCtrl.m_strWaitUI);
         yield return Account.LoadFromAPI(KQ_AccountCtrl.STEP.API_CREATE_CHAR_LOAD_DATA, vWaitUI, [null]);
         DestroyUI(vWaitUI);
+        m_vCards[btSlot].Cheer();
     }
 
     private void EnterWorld()
@@ -110,6 +126,7 @@ public partial class KQ_CharacterUI : KQ_UIBaseEx
 
     private void Refresh()
     {
+        m_bShowsAccount = true;
         m_vNickName.OrNone()?.Text = Account.a_strNickName;
         a_vTopMenu.OrNone()?.ResetTopValue();
         for (byte btSlot = 0; btSlot < m_vCards.Length; btSlot++)

@@ -68,8 +68,15 @@ public partial class KQ_AccountCtrl
             return;
         }
 
-        vSession.ShutDown(false);
         vSession.a_iGroupID = iGuildNo;
+        if (iGuildNo > 0 && vSession.a_bConnect)
+        {
+            // A session that is still closing would turn the reconnect down, and nothing would try again.
+            vSession.Connect();
+            return;
+        }
+
+        vSession.ShutDown(false);
         if (iGuildNo > 0)
         {
             vNetwork.Start(vNetwork.DelayReconnect(vSession, 0));

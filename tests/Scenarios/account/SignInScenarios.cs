@@ -76,25 +76,6 @@ public sealed class SignInScenarios : IDisposable
     }
 
     [Fact]
-    public async Task TheThreeSessionsConnectAndComeBackAfterTheServiceRestarts()
-    {
-        var player = scenario.Start().SignIn();
-        var (db, serial) = (scenario.Service.Db, player.Account.a_lSerialNO);
-        await scenario.Service.Run(
-            () => db.Execute($"INSERT INTO guild VALUES (4, 'Wardens'); INSERT INTO guild_member VALUES ({serial}, 4, 0)"));
-        player = scenario.Restart(player).SignIn();
-        GROUP_TYPE[] sessions = [GROUP_TYPE.GAME_ROOM, GROUP_TYPE.CHAT_CHANNEL, GROUP_TYPE.CHAT_GUILD];
-        player.WaitFor(() => sessions.All(player.IsOnline));
-
-        scenario.Service.Stop();
-        player.WaitFor(() => !sessions.Any(player.IsOnline));
-        scenario.Service.Start();
-        player.Persist(() => sessions.All(player.IsOnline));
-
-        Assert.Equal("Play", player.UseCard("blade").TextOf("blade/use"));
-    }
-
-    [Fact]
     public void AMaintenanceNoticeUnderARetryBoxRestartsTheWholeChain()
     {
         var player = scenario.Start().SignIn();

@@ -38,12 +38,14 @@ public sealed class OptionScenarios : IDisposable
     public void A_language_switch_leaves_the_texts_that_a_start_in_that_language_shows()
     {
         var player = scenario.Start().SignIn().UseCard("saber");
+        player.WaitForText("Chat: connected");
         var english = player.Texts;
         Choose(player, "한국어");
         var switched = player.Texts;
-        Assert.DoesNotContain("Not created yet", switched);
+        Assert.DoesNotContain("New", switched);
 
         player = scenario.Restart(player).SignIn();
+        player.WaitForText("채팅: 연결됨");
         Assert.Equal(switched, player.Texts);
         Choose(player, "English");
         Assert.Equal(english, player.Texts);

@@ -16,15 +16,28 @@ public sealed class SessionScenarios : IDisposable
     public void The_three_sessions_log_in_one_after_another_and_come_back_after_any_break()
     {
         var player = SignInWithGuild();
-        Action[] breaks = [() => scenario.Service.Rooms.Drop(), scenario.Service.Restart];
+        Action[] breaks = [() => Order("drop"), scenario.Service.Restart];
         foreach (var cut in breaks)
         {
             cut();
             player.WaitFor(() => !Chain.Any(player.IsOnline), seconds: 0);
+            player.WaitForText("Guild chat: not connected");
             Assert.Equal(Chain, OrderOfLogins(player));
+            player.WaitForText("Guild chat: connected");
         }
 
-        Assert.True(player.CanTap("burster/use"));
+        Assert.Equal("Play", player.UseCard("blade").TextOf("blade/use"));
+    }
+
+    [Fact]
+    public void The_guild_chat_follows_a_player_straight_into_another_guild()
+    {
+        var player = SignInWithGuild();
+        Order("guild Aldric Dusk");
+
+        player.Run(player.Account.Load(null));
+
+        player.WaitFor(() => Order("who") == "Aldric: chat 1\nAldric: guild 2\nAldric: room 1" && Chain.All(player.IsOnline), seconds: 0);
     }
 
     [Fact]
@@ -91,8 +104,7 @@ public sealed class SessionScenarios : IDisposable
     public void A_maintenance_notice_counts_down_closes_the_sessions_and_starts_over()
     {
         var player = SignInWithGuild();
-        scenario.Switches.Status = Service.ServiceStatus.Maintenance;
-        scenario.Service.Rooms.AnnounceMaintenance();
+        Order("maintenance");
 
         player.WaitForText("The game restarts for maintenance");
         player.RunTo(KQ_ResMGR.PatchScene);
@@ -116,15 +128,15 @@ public sealed class SessionScenarios : IDisposable
         return order;
     }
 
+    private string Order(string order) => Service.Orders.Give(scenario.Service.DataFolder, scenario.Service.WebPort, order);
+
     private T OnRules<T>(Func<T> work) => scenario.Service.Run(work).GetAwaiter().GetResult();
 
     private Player SignInWithGuild()
     {
         var player = scenario.Start().SignIn();
-        long account = player.Account.a_lSerialNO;
         Assert.False(Session(player, CHAT_GUILD).a_bConnect);
-        OnRules(
-            () => scenario.Service.Db.Execute($"INSERT INTO guild VALUES (7, 'Dawn'); INSERT INTO guild_member VALUES ({account}, 7, 0)"));
+        Order("guild Aldric Dawn");
 
         player = scenario.Restart(player).SignIn();
         player.WaitFor(() => Chain.All(player.IsOnline), seconds: 0);

@@ -150,8 +150,11 @@ public partial class KQ_ResMGR
     private IEnumerator LeadBackFrom(string missingScene)
     {
         Log.Warning($"There is no scene \"{missingScene}\"; going to the characters instead.");
+
+        // Whoever has only just signed in did not ask for any place, so there is nothing to apologise for.
+        var wasAskedFor = Scenes.Current != LoginScene;
         yield return LoadLevel(CharacterScene, "", "", default, default);
-        if (Scenes.Current == CharacterScene)
+        if (wasAskedFor && Scenes.Current == CharacterScene)
         {
             KQ_UIBase.a_vCurrentUI.OrNone()?.MessageBox(
                 KQ_MBType.OneButton, Localization.Get("text_key_error_scene_missing"), ["text_key_ui_ok"]);
