@@ -97,7 +97,7 @@ public sealed class TableStepTests : IDisposable
     {
         var build = new ContentBuild(Source, Output);
         build.Run();
-        return [.. build.Findings.Where(finding => finding.IsError && !finding.Message.Contains("There is no sprite")
+        return [.. build.Findings.Where(finding => !finding.Message.Contains("There is no sprite")
             && !finding.Message.Contains("There is no template") && !finding.Message.Contains("There is no place"))];
     }
 

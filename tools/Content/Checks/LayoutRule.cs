@@ -22,12 +22,12 @@ internal sealed class LayoutRule : ContentStep
         checks.CheckTextKey = (place, key) =>
         {
             if (!build.TextKeys.Contains(key))
-                build.Findings.Missing(files[place.Layout], place.Line, $"There is no text \"{key}\"");
+                build.Findings.Error(files[place.Layout], place.Line, $"There is no text \"{key}\"");
         };
         checks.CheckAssetName = (place, name, type) =>
         {
             if (!build.HasAsset(name, type))
-                build.Findings.Missing(files[place.Layout], place.Line, $"There is no {type.Name} \"{name}\"");
+                build.Findings.Error(files[place.Layout], place.Line, $"There is no {type.Name} \"{name}\"");
         };
 
         foreach (var arrived in build.Plan.Bundles.GroupBy(bundle => bundle.Arrival).OrderBy(group => group.Key))

@@ -23,9 +23,9 @@ internal sealed partial class NamesInCodeRule : ContentStep
                 foreach (string name in WholeName().Matches(lines[i]).Select(match => match.Groups[1].Value))
                 {
                     if (name.StartsWith("text_key_", StringComparison.Ordinal) && !name.EndsWith('_') && !build.TextKeys.Contains(name))
-                        build.Findings.Missing(file, i + 1, $"There is no text \"{name}\"");
+                        build.Findings.Error(file, i + 1, $"There is no text \"{name}\"");
                     foreach (var kind in assets[name].Where(kind => !build.HasAsset(name, kind)))
-                        build.Findings.Missing(file, i + 1, $"There is no {kind.Name} \"{name}\"");
+                        build.Findings.Error(file, i + 1, $"There is no {kind.Name} \"{name}\"");
                 }
             }
         }

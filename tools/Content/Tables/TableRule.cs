@@ -29,7 +29,7 @@ public abstract class TableRule
         if (holds)
             return;
         if (Tables[type].Count == 0)
-            Build.Findings.Missing(Tables.FileOf(type), 1, "The game needs this table");
+            Build.Findings.Error(Tables.FileOf(type), 1, "The game needs this table");
         else
             Build.Findings.Error(Tables.FileOf(type), 1, message);
     }

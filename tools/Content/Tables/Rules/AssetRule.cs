@@ -23,7 +23,7 @@ internal sealed class AssetRule : TableRule
                     : column == "strScenePath" && !paths.Contains(text.Replace("stage_", "Prefabs/Places/")) ? "place for the scene"
                     : null;
                 if (lacking != null && reported.Add(text))
-                    Build.Findings.Missing(row.File, row.Line, $"There is no {lacking} \"{text}\"");
+                    Build.Findings.Error(row.File, row.Line, $"There is no {lacking} \"{text}\"");
             }
         }
 
