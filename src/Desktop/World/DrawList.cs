@@ -5,6 +5,16 @@ namespace Orvane.Desktop;
 /// <summary>One call to the graphics card: triangles, their look, and where their bones stand in the list's columns.</summary>
 internal readonly record struct MeshDraw(Geometry Geometry, Material Material, MeshFeatures Features, int FirstColumn, int ColumnCount);
 
+/// <summary>Which part of a camera's view is drawn; see <see cref="Camera.LiveRange"/>.</summary>
+internal enum Subjects
+{
+    All,
+
+    /// <summary>Of the figures in front only their shadows.</summary>
+    Background,
+    FiguresInFront,
+}
+
 /// <summary>What one camera and its sun have to draw: culled by chunk, simplified by distance, and in the best order.</summary>
 internal sealed class DrawList
 {
@@ -22,6 +32,7 @@ internal sealed class DrawList
     private float opening;
 
     private int rows;
+    private bool shadowOnly;
 
     /// <summary>The nearest first, which spares the pixels that they hide.</summary>
     public ReadOnlySpan<MeshDraw> Solid => solid.Draws;
@@ -33,7 +44,7 @@ internal sealed class DrawList
 
     public ReadOnlySpan<Vector4> BonesOf(in MeshDraw draw) => CollectionsMarshal.AsSpan(columns).Slice(draw.FirstColumn, draw.ColumnCount);
 
-    public void Gather(Camera camera, SceneUniforms scene, QualityProfile profile, int pictureRows)
+    public void Gather(Camera camera, SceneUniforms scene, QualityProfile profile, int pictureRows, Subjects subjects)
     {
         (quality, sight, sunSight, eye) = (profile, scene.Sight, new Sight(scene.ShadowMatrix), scene.Eye);
         (opening, rows) = (camera.Opening.Y * 2, pictureRows);
@@ -45,6 +56,10 @@ internal sealed class DrawList
         {
             if (view.Mesh.OrNone() is not { } mesh || !camera.Sees(view.Owner.Layer) || view.IsDetail && quality.DetailRange <= 0)
                 continue;
+            bool inFront = view is SkinView && Vector3.Distance(view.Owner.Position, eye) < camera.LiveRange;
+            if (subjects == Subjects.FiguresInFront && !inFront)
+                continue;
+            shadowOnly = subjects == Subjects.Background && inFront;
             if (view is SkinView skin && mesh.BindPoses.Length > 0)
                 AddSkin(skin, mesh);
             else
@@ -124,7 +139,7 @@ internal sealed class DrawList
             casters.Add(placed with { Geometry = geometry, Material = material, Features = placed.Features | MeshFeatures.Depth });
         }
 
-        if (!sight.Reaches(bounds))
+        if (shadowOnly || !sight.Reaches(bounds))
             return;
         var seen = placed with { Geometry = chunk.Within(error / scale) };
         Add(seen, material, distance);

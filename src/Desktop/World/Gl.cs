@@ -9,7 +9,7 @@ internal sealed unsafe class Gl
     public const int Texture2D = 0x0DE1, MinFilter = 0x2801, MagFilter = 0x2800, WrapS = 0x2802, WrapT = 0x2803, CompareMode = 0x884C;
     public const int Linear = 0x2601, LinearNearestMipmap = 0x2701, Repeat = 0x2901, ClampToEdge = 0x812F, CompareToTexture = 0x884E;
     public const int ColorBit = 0x4000, DepthBit = 0x100, ReadFramebuffer = 0x8CA8, DrawFramebuffer = 0x8CA9;
-    public const int DrawFramebufferBinding = 0x8CA6;
+    public const int DrawFramebufferBinding = 0x8CA6, RendererName = 0x1F01;
     public const int Zero = 0, One = 1, SourceAlpha = 0x302, OneMinusSourceAlpha = 0x303;
     public const int Clockwise = 0x900, CounterClockwise = 0x901, PolygonOffsetFill = 0x8037;
     public const int Renderbuffer = 0x8D41, Rgba8 = 0x8058, Depth24 = 0x81A6;
@@ -41,6 +41,11 @@ internal sealed unsafe class Gl
 
     public readonly delegate* unmanaged<int, int, int, int, int, int, int, int, int, int, void> Blit =
         (delegate* unmanaged<int, int, int, int, int, int, int, int, int, int, void>)Find("glBlitFramebuffer");
+
+    /// <summary>Whether the processor draws, for want of a graphics card.</summary>
+    public bool IsSoftware { get; } =
+        Marshal.PtrToStringUTF8(((delegate* unmanaged<int, nint>)Find("glGetString"))(RendererName)) is { } name
+        && (name.Contains("llvmpipe") || name.Contains("softpipe") || name.Contains("Software") || name.Contains("Basic Render"));
 
     private static nint Find(string name)
     {

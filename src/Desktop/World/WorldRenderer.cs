@@ -54,22 +54,17 @@ public sealed unsafe partial class WorldRenderer : IDisposable
             return false;
         }
 
-        for (int i = 0; i < cameras.Count; i++)
-        {
-            cameras[i].AnnounceRender(done: false);
-            DrawCamera(cameras[i], (uint)window, isFirst: i == 0);
-            cameras[i].AnnounceRender(done: true);
-        }
-
-        Rlgl.DisableDepthTest();
-        Rlgl.DisableColorBlend();
-        chain!.Present(programs!, (uint)window);
+        if (gl.IsSoftware && cameras is [{ LiveRange: > 0 } only])
+            DrawOverStill(only, (uint)window);
+        else
+            DrawCameras((uint)window, Subjects.All);
         Restore((uint)window, width, height);
         return true;
     }
 
     public void Dispose()
     {
+        still?.Dispose();
         chain?.Dispose();
         programs?.Dispose();
         effects?.Dispose();
@@ -109,7 +104,21 @@ public sealed unsafe partial class WorldRenderer : IDisposable
         effects ??= new EffectBatch();
     }
 
-    private void DrawCamera(Camera camera, uint window, bool isFirst)
+    private void DrawCameras(uint window, Subjects subjects)
+    {
+        for (int i = 0; i < cameras.Count; i++)
+        {
+            cameras[i].AnnounceRender(done: false);
+            DrawCamera(cameras[i], window, subjects, isFirst: i == 0);
+            cameras[i].AnnounceRender(done: true);
+        }
+
+        Rlgl.DisableDepthTest();
+        Rlgl.DisableColorBlend();
+        chain!.Present(programs!, window);
+    }
+
+    private void DrawCamera(Camera camera, uint window, Subjects subjects, bool isFirst)
     {
         var size = new Vector2(chain!.Width, chain.Height);
         var (corner, end) = (Vector2.Round(camera.Viewport.Min * size), Vector2.Round(camera.Viewport.Max * size));
@@ -117,7 +126,7 @@ public sealed unsafe partial class WorldRenderer : IDisposable
         var (width, height) = (Math.Max((int)end.X - x, 1), Math.Max((int)end.Y - y, 1));
         long start = Stopwatch.GetTimestamp();
         scene.Look(camera, quality!);
-        list.Gather(camera, scene, quality!, height);
+        list.Gather(camera, scene, quality!, height, subjects);
         effects!.Gather(camera, scene, quality!);
         OwnTime += Stopwatch.GetElapsedTime(start);
 

@@ -31,6 +31,12 @@ public sealed class Camera : Listed<Camera>
     public Backdrop Backdrop;
     public Colour BackdropColour = Colour.Black;
 
+    /// <summary>
+    /// For the only camera of a menu: figures nearer than this stand in front of everything, and all else is a background that a
+    /// machine without a graphics card may draw once and keep. 0 keeps everything moving.
+    /// </summary>
+    public float LiveRange;
+
     /// <summary>Effect scripts ask for the picture's depth through this; every camera has one anyway.</summary>
     public bool KeepsDepth;
 

@@ -37,6 +37,24 @@ public sealed class WorldPictureTests : IDisposable
     }
 
     [Fact]
+    public void AFigureMovesOverAKeptBackgroundWhichFollowsTheCamera()
+    {
+        var stage = Stage("""<model name="hero" src="figure" /><object position="3 0 0"><MeshView Mesh="figure:blue" /></object>""");
+        Camera.Main!.LiveRange = 6;
+        for (Quality.Level = 0; Quality.Level < 4; Quality.Level++)
+        {
+            stage.Child("hero")!.Position = Vector3.Zero;
+            Assert.Equal("red green blue", Seen((0, 0), (0, 2), (3, 0)));
+            stage.Child("hero")!.Position = Vector3.UnitY * 2;
+            Assert.Equal("green red blue", Seen((0, 0), (0, 2), (3, 0)));
+        }
+
+        Quality.Level = 3;
+        Camera.Main.Owner.Position += Vector3.UnitX * 3;
+        Assert.Equal("blue green", Seen((0, 0), (3, 0)));
+    }
+
+    [Fact]
     public void ASecondCameraShowsItsOwnLayerInItsOwnViewport()
     {
         Stage($"""

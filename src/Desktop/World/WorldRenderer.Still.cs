@@ -1,0 +1,40 @@
+using System.Diagnostics;
+using Raylib_cs;
+
+namespace Orvane.Desktop;
+
+// PERF: without a graphics card a whole place costs three of a menu's frames, so behind a menu it is drawn once and kept.
+public sealed unsafe partial class WorldRenderer
+{
+    private FrameTarget? still;
+    private (Camera?, Matrix4x4, int Views, PictureChain?) stillOf;
+
+    private void DrawOverStill(Camera camera, uint window)
+    {
+        var (width, height) = (chain!.WindowWidth, chain.WindowHeight);
+        var wanted = (camera, camera.ViewMatrix * camera.Projection, Roster<View>.Shown.Length, chain);
+        if (wanted != stillOf)
+        {
+            still?.Dispose();
+            (still, stillOf) = (FrameTarget.Color(gl, width, height, withDepth: true), wanted);
+            DrawCameras(still.Id, Subjects.Background);
+        }
+
+        long start = Stopwatch.GetTimestamp();
+        scene.Look(camera, quality!);
+        list.Gather(camera, scene, quality!, height, Subjects.FiguresInFront);
+        OwnTime += Stopwatch.GetElapsedTime(start);
+
+        still!.CopyTo(window, width, height);
+        Rlgl.EnableDepthTest();
+        Rlgl.EnableDepthMask();
+        Rlgl.DisableColorBlend();
+        if (chain.ShadowMap is { } shadowMap)
+            DrawShadows(shadowMap, list.Casters);
+        Rlgl.EnableFramebuffer(window);
+        Rlgl.Viewport(0, 0, width, height);
+        gl.Clear(Gl.DepthBit);
+        DrawMeshes(list.Solid);
+        Rlgl.DisableDepthTest();
+    }
+}
