@@ -52,6 +52,15 @@ public sealed class Button : Component, ITouchListener, IArranged
         set => Owner.Get<TouchArea>().OrNone()?.Enabled = value;
     }
 
+    /// <summary>Takes the look, the sound and the key of another of the theme's buttons. Its size stays.</summary>
+    public void Restyle(string name)
+    {
+        var style = Theme.Buttons[name];
+        (Style, Sound, Shortcut, captionColour) = (name, style.Sound, style.Key, style.Colour);
+        if (Caption.Exists() && shownAsDisabled != true && !shownAsChosen)
+            (Caption.Colour, Caption.Shadow) = (style.Colour, style.Shadow);
+    }
+
     public void OnPress(bool pressed) => (pressed ? Pressed : Released).Run();
 
     public void OnClick()

@@ -80,6 +80,8 @@ public sealed class OptionScenarios : IDisposable
         player.Tap("leave");
         player.Pass(0.3f);
         player.Press(Key.Enter);
+        player.Pass(0.3f);
+        player.TapButton("text_key_ui_cancel");
         player.WaitAndTap("leave");
         Assert.Equal(0, scenario.Switches.CountOf(KQ_API.kq_delete_account));
 

@@ -64,8 +64,8 @@ public class KQ_SettingCtrl : KQ_SettingBase
     public void LeaveGame()
     {
         var vDelete = CreateEventDelegate(this, nameof(DeleteAccount));
-        KQ_UIBase.a_vCurrentUI.OrNone()?.MessageBox(
-            KQ_MBType.TwoButton, Localization.Get(LeaveGameKey), [m_strCancelKEY, ContinueKey], [[], [vDelete]]);
+        KQ_MessageBoxCtrl.WarnOfFirstAnswer(KQ_UIBase.a_vCurrentUI.OrNone()?.MessageBox(
+            KQ_MBType.TwoButton, Localization.Get(LeaveGameKey), [ContinueKey, m_strCancelKEY], [[vDelete]]));
     }
 
     public void DeleteAccount() => StartOnScreen(KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.DoAPI_DELETE_ACCOUNT());

@@ -67,6 +67,15 @@ public partial class KQ_MessageBoxCtrl : KQ_PauseCtrl
     /// <summary>Back leaves this box open. For questions behind which the player could do nothing.</summary>
     public static void RequireAnswer(SceneObject? vBox) => vBox.OrNone()?.Get<KeyBinding>().OrNone()?.Pressed.Clear();
 
+    /// <summary>For an answer that cannot be taken back: the first button turns red, and Enter no longer presses it.</summary>
+    public static void WarnOfFirstAnswer(SceneObject? vBox)
+    {
+        if (vBox.OrNone()?.Get<KQ_MessageBoxCtrl>().OrNone()?.Buttons.Triggers.At(0).OrNone() is { } vButton)
+        {
+            vButton.Restyle("danger");
+        }
+    }
+
     /// <summary>A routine that ends after a button's callbacks have run, or as failed when the box goes unanswered.</summary>
     public Routine AwaitAnswer()
     {
