@@ -45,6 +45,7 @@ internal static class GameRun
 
         // The sound output exists from the first frame on, and a scene may start its music as it is created.
         client.Post(() => Scenes.Load(scene));
+        Precompiler.Start(typeof(Client).Assembly, typeof(GameWindow).Assembly, typeof(KQ_UIBase).Assembly);
         var stats = options.Stats ? new StatsDisplay() : null;
         window.Run(() =>
         {

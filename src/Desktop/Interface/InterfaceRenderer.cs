@@ -1,3 +1,5 @@
+using System.Diagnostics;
+
 namespace Orvane.Desktop;
 
 /// <summary>
@@ -5,6 +7,8 @@ namespace Orvane.Desktop;
 /// </summary>
 internal sealed class InterfaceRenderer : IDisposable
 {
+    private static readonly TimeSpan ForecastAFrame = TimeSpan.FromMilliseconds(2);
+
     private readonly QuadBatch batch = new();
     private readonly PictureAtlas atlas;
     private readonly SpritePainter sprites;
@@ -33,19 +37,12 @@ internal sealed class InterfaceRenderer : IDisposable
         var toWindow = Matrix3x2.CreateScale(scale, -scale) * Matrix3x2.CreateTranslation(Screen.Width / 2f, Screen.Height / 2f);
         batch.Begin(Screen.Width, Screen.Height);
         foreach (ref readonly var placed in Ui.Current.Canvas.Drawn)
-        {
-            batch.ClipTo(placed.Clip.Transformed(toWindow));
-            var frame = new PixelFrame(placed.ToScreen * toWindow, scale);
-            if (placed.Widget is Sprite sprite)
-            {
-                sprites.Draw(sprite, frame, placed.Alpha);
-            }
-            else if (placed.Widget is Label label)
-            {
-                labels.Draw(label, frame, placed.Alpha);
-            }
-        }
+            Draw(placed, toWindow);
 
+        // Drawn without a trace, which leaves their pictures in the atlas.
+        long start = Stopwatch.GetTimestamp();
+        while (Stopwatch.GetElapsedTime(start) < ForecastAFrame && Ui.Current.Forecast.TryTake(out var coming))
+            Draw(coming, toWindow);
         batch.End();
     }
 
@@ -53,5 +50,19 @@ internal sealed class InterfaceRenderer : IDisposable
     {
         atlas.Dispose();
         batch.Dispose();
+    }
+
+    private void Draw(in PlacedWidget placed, in Matrix3x2 toWindow)
+    {
+        batch.ClipTo(placed.Clip.Transformed(toWindow));
+        var frame = new PixelFrame(placed.ToScreen * toWindow, scale);
+        if (placed.Widget is Sprite sprite)
+        {
+            sprites.Draw(sprite, frame, placed.Alpha);
+        }
+        else if (placed.Widget is Label label)
+        {
+            labels.Draw(label, frame, placed.Alpha);
+        }
     }
 }

@@ -15,6 +15,8 @@ public sealed class Ui
 
     public UiCanvas Canvas { get; } = new();
 
+    public UiForecast Forecast { get; } = new();
+
     public ITextMetrics Metrics { get; set; } = new EstimatedTextMetrics();
 
     /// <summary>What the mouse pointer should look like where it is.</summary>

@@ -9,6 +9,8 @@ namespace Orvane.Wire;
 public static class DataFile
 {
     private const int BlockSize = 9;
+    private const int BlockSizeAt = 3;
+    private const int FitsSmallestBlock = 64_000;
 
     /// <summary>The pass phrase of the file at a path or address.</summary>
     public static string PassPhraseOf(string location) =>
@@ -16,12 +18,16 @@ public static class DataFile
 
     public static byte[] Encode(JsonNode document, string passPhrase)
     {
+        // PERF: the packer takes over a megabyte for each step of block size. What fits into one small block is packed to the same
+        // bytes at any size, but for the size's digit in the header.
+        var tags = TagForm.Write(document);
         using var packed = new MemoryStream();
-        using (var packer = new BZip2OutputStream(packed, BlockSize))
+        using (var packer = new BZip2OutputStream(packed, tags.Length <= FitsSmallestBlock ? 1 : BlockSize) { IsStreamOwner = false })
         {
-            packer.Write(TagForm.Write(document));
+            packer.Write(tags);
         }
 
+        packed.GetBuffer()[BlockSizeAt] = '0' + BlockSize;
         return Encryptor.EncryptByteToByte(Encoding.ASCII.GetBytes(Convert.ToBase64String(packed.ToArray())), passPhrase);
     }
 

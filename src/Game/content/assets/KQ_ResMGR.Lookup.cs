@@ -3,7 +3,7 @@ namespace Orvane.Game;
 // Assets by path: the two caches, the bundles that the directory names, and what is built into the program.
 public partial class KQ_ResMGR
 {
-    // PERF: reading a template takes far longer than copying it, and would be felt when the popup first opens.
+    // PERF: reading and painting a template takes far longer than copying it, and would be felt when the popup first opens.
     private static readonly IReadOnlyList<string> SharedPopups =
     [
         KQ_Constant.m_strRewardInfoPopupUI,
@@ -201,7 +201,7 @@ public partial class KQ_ResMGR
         foreach (var path in SharedPopups)
         {
             yield return null;
-            LoadGlobalOBJ<SceneObject>(path);
+            Ui.Current.Forecast.Add(LoadGlobalOBJ<SceneObject>(path));
         }
     }
 

@@ -1,0 +1,83 @@
+using System.Collections;
+using System.Diagnostics;
+using Orvane.Desktop;
+using Orvane.Game;
+using Orvane.Testing;
+
+namespace Orvane.Bench;
+
+/// <summary>
+/// The longest frame of a popup's first and second opening and of its closing, in a real window: the game's work and the painting,
+/// without the wait for the graphics card. "First" is true only when this topic runs alone.
+/// </summary>
+public sealed class FirstPopups : Topic
+{
+    private const int FramesOfAMotion = 15;
+    private const int FramesOfALogin = 120;
+
+    private static readonly (string Scene, string[] Buttons)[] Popups =
+    [
+        ("dev_options", ["menu", "page_game", "page_general", "language_list", "review"]),
+        ("dev_rewards", ["letterGold", "buffHours", "soulResting", "forceMissing", "changeUp", "linkFame", "linkAll", "linkShop"]),
+    ];
+
+    public override void Run()
+    {
+        if (WindowSystem.Obstacle != null)
+        {
+            Report("needs a display", "try xvfb-run");
+            return;
+        }
+
+        using var folder = new TempFolder();
+        using var game = new TestClient();
+        game.UseDevice(folder.Path, Repository.BuiltContent);
+        game.OpenBuiltContent();
+        using var window = new GameWindow("Orvane", (1920, 1080), hidden: true);
+
+        // What every player has been through before one of these can open.
+        var compiling = Precompiler.Start(typeof(Client).Assembly, typeof(GameWindow).Assembly, typeof(KQ_UIBase).Assembly);
+        KQ_ResMGR.a_inst.Initialize();
+        KQ_ResMGR.a_inst.SaveLocalConfig(1);
+        SampleGame.Begin();
+        game.Run(KQ_ResMGR.a_inst.InitGlobalOBJs());
+        compiling.Join();
+        window.Run(Visit(window).MoveNext);
+    }
+
+    private static IEnumerator Visit(GameWindow window)
+    {
+        foreach (var (scene, buttons) in Popups)
+        {
+            Scenes.Load(scene);
+            for (int frame = 0; frame < FramesOfALogin; frame++)
+                yield return null;
+            foreach (string name in buttons)
+            {
+                var opener = Scenes.FindAll<Button>().First(button => button.Owner.Name == name);
+                var longest = new List<double>();
+                foreach (var step in new Action[] { opener.OnClick, CloseTopmost, opener.OnClick, CloseTopmost })
+                {
+                    var watch = Stopwatch.StartNew();
+                    step();
+                    var (spent, most) = (watch.Elapsed, 0.0);
+                    for (int frame = 0; frame < FramesOfAMotion; frame++, spent = default)
+                    {
+                        yield return null;
+                        most = Math.Max(most, (spent + window.LastFrame.Game + window.LastFrame.Interface).TotalMilliseconds);
+                    }
+
+                    longest.Add(most);
+                }
+
+                Report($"{scene}: {name}", $"first {longest[0],6:F2} ms, again {longest[2],6:F2} ms, closing {longest[1],6:F2} ms");
+            }
+        }
+    }
+
+    private static void CloseTopmost()
+    {
+        var screen = KQ_UIBase.a_vCurrentUI!;
+        screen.DestroyUI(screen.a_vPopupUIs!.Children.LastOrDefault());
+    }
+}
