@@ -3,7 +3,7 @@ using System.Runtime.CompilerServices;
 
 namespace Orvane.Desktop;
 
-/// <summary>Compiles code on another core before it is called. Otherwise most of what a popup costs when it first opens is compiling.</summary>
+/// <summary>Compiles code on another core before it is called. Otherwise compiling is most of what a first opening costs.</summary>
 public static class Precompiler
 {
     private const BindingFlags Declared =
@@ -25,11 +25,21 @@ public static class Precompiler
         foreach (var type in assembly.GetTypes())
         {
             foreach (var method in type.GetMethods(Declared).Concat<MethodBase>(type.GetConstructors(Declared)).Where(HasOwnCode))
-            {
-                // A virtual method that has not been given an entry point would be passed over.
-                method.MethodHandle.GetFunctionPointer();
-                RuntimeHelpers.PrepareMethod(method.MethodHandle);
-            }
+                Compile(method);
+        }
+    }
+
+    private static void Compile(MethodBase method)
+    {
+        try
+        {
+            // A virtual method that has not been given an entry point would be passed over.
+            method.MethodHandle.GetFunctionPointer();
+            RuntimeHelpers.PrepareMethod(method.MethodHandle);
+        }
+        catch (Exception failure) when (failure is not OutOfMemoryException)
+        {
+            // Code for another system may never be called here. If it is, its caller learns of the failure.
         }
     }
 

@@ -122,6 +122,28 @@ public sealed class InterfacePictureTests : IDisposable
         Assert.Equal((0, 1), (bytes, window.LastFrame.DrawCalls));
     }
 
+    [Fact]
+    public void A_forecast_template_is_painted_unseen_and_again_for_a_new_window_size()
+    {
+        const string popup = """<object><label active="false" text="Quick brown foxes" /><sprite sprite="btn_primary" /></object>""";
+        var template = game.AddLayouts(("popup", popup)).Load<SceneObject>("popup")!;
+        Ui.Current.Forecast.Add(template);
+        Draw("").Dispose();
+        Screen.Resize(1600, 900);
+        for (int frame = 0; frame < 4; frame++)
+        {
+            using var picture = window.Capture();
+            Assert.Equal(0, Lit(picture).Green);
+        }
+
+        template.Clone(Scenes.Find<UiRoot>()!.Owner).Children[0].SetActive(true);
+        game.Step();
+        long before = GC.GetAllocatedBytesForCurrentThread();
+        using var opened = window.Capture();
+        Assert.InRange(GC.GetAllocatedBytesForCurrentThread() - before, 0, 2000);
+        Assert.NotEqual(0, Lit(opened).Green);
+    }
+
     /// <summary>The rectangle round all bright pixels, and the sum of all green.</summary>
     private static (Rect Bounds, float Green) Lit(Snapshot picture)
     {

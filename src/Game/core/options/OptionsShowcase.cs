@@ -21,6 +21,27 @@ public class OptionsShowcase : KQ_UIBase
         m_vSettingCTRL.OrNone()?.GraphicQualityIncrease();
     }
 
+    public void ShowOtherChoices()
+    {
+        var vOptions = KQ_ResMGR.a_inst;
+        (vOptions.a_HelmetHide, vOptions.a_bRealtimeDuelInvite, vOptions.a_ControllerFixed) = (1, true, true);
+        (vOptions.a_SubjugateAutoUsePotion, vOptions.a_BattleFieldAutoUsePotion) = (0, 50);
+        (vOptions.a_GraphicQuality, vOptions.a_BackGroundMusicVolume, vOptions.a_iGameSoundVolume) = (0, 0, 53);
+        ShowPage(KQ_UseOption.GameSetting);
+    }
+
+    public void ShowCopiedID()
+    {
+        ShowPage(KQ_UseOption.GeneralSettinge);
+        m_vSettingCTRL.OrNone()?.CopyAccountID();
+    }
+
+    public void ShowCacheQuestion()
+    {
+        ShowPage(KQ_UseOption.GeneralSettinge);
+        m_vSettingCTRL.OrNone()?.UseCacheDeleteMessageBox();
+    }
+
     public void ShowDeleteQuestion()
     {
         ShowPage(KQ_UseOption.GeneralSettinge);

@@ -1,0 +1,23 @@
+using System.Runtime;
+using System.Runtime.CompilerServices;
+
+namespace Orvane.Desktop.Tests;
+
+public sealed class PrecompilerTests
+{
+    [Fact]
+    public void A_first_call_compiles_nothing_even_of_a_virtual_method()
+    {
+        Precompiler.Start(typeof(PrecompilerTests).Assembly).Join();
+
+        long before = JitInfo.GetCompiledMethodCount(currentThread: true);
+        int answer = new NeverCalled().Answer();
+        Assert.Equal((before, 42), (JitInfo.GetCompiledMethodCount(currentThread: true), answer));
+    }
+
+    private class NeverCalled
+    {
+        [MethodImpl(MethodImplOptions.NoInlining)]
+        public virtual int Answer() => 42;
+    }
+}
