@@ -35,6 +35,27 @@ public sealed class OptionScenarios : IDisposable
     }
 
     [Fact]
+    public void The_heroes_take_their_helmets_off_at_once_and_keep_them_off()
+    {
+        static int Helmets(Player player) =>
+            player.Ask(() => Scenes.FindAll<SkinView>().Count(view => view is { IsShown: true, Owner.Name: "part_helmet" }));
+
+        var player = scenario.Start().SignIn();
+        Open(player, "game");
+        Assert.Equal(3, Helmets(player));
+        player.Tap("helmet");
+        player.Step();
+        Assert.Equal(0, Helmets(player));
+
+        player = scenario.Restart(player).SignIn();
+        Open(player, "game");
+        Assert.Equal(0, Helmets(player));
+        player.Tap("helmet");
+        player.Step();
+        Assert.Equal(3, Helmets(player));
+    }
+
+    [Fact]
     public void A_language_switch_leaves_the_texts_that_a_start_in_that_language_shows()
     {
         var player = scenario.Start().SignIn().UseCard("saber");
