@@ -109,6 +109,8 @@ public sealed class LocalService : IDisposable
 
     public void Dispose() => Stop();
 
+    internal void Post(Action work) => rules.Post(work);
+
     private static void Listen(Action<int> listen, int wanted)
     {
         try
@@ -130,7 +132,7 @@ public sealed class LocalService : IDisposable
             if (level == LogLevel.Error && errors.Count < ErrorsKept)
                 errors.Enqueue(message);
         };
-        return Db = new Database(Path.Combine(DataFolder, "service.db"), Schema.Upgrades);
+        return Db = new AccountStore(DataFolder).Open();
     }
 
     private void LoadTables() => KQ_GlobalChartMGR.a_inst.LoadNow(Path.Combine(ContentFolder, "Charts"));

@@ -30,7 +30,7 @@ public sealed class ServiceLease : IDisposable
     public string Address { get; private set; } = "";
 
     /// <summary>Joins the service that runs on a data folder, starting it if there is none.</summary>
-    /// <exception cref="IOException">It can't be started; the message says why.</exception>
+    /// <exception cref="IOException">It can't be started; <see cref="ServiceFailure.TroubleOf"/> tells why.</exception>
     public static async Task<ServiceLease> Join(string dataFolder, string contentFolder)
     {
         var lease = new ServiceLease(dataFolder, contentFolder);
@@ -68,7 +68,7 @@ public sealed class ServiceLease : IDisposable
             for (var waited = Stopwatch.StartNew(); waited.Elapsed < Patience; await Task.Delay(LookEvery, released.Token))
             {
                 if (started is { HasExited: true, ExitCode: not (0 or ServiceProcess.AlreadyRunning) })
-                    throw new IOException($"The local service could not start: {(await started.StandardError.ReadToEndAsync()).Trim()}");
+                    throw new ServiceFailure((ServiceTrouble)started.ExitCode, (await started.StandardError.ReadToEndAsync()).Trim());
                 if (started is not { HasExited: false } && !IsServed())
                 {
                     started?.Dispose();
@@ -80,7 +80,7 @@ public sealed class ServiceLease : IDisposable
                 }
             }
 
-            throw new IOException($"The local service in {dataFolder} does not answer.");
+            throw new ServiceFailure(ServiceTrouble.Other, $"The local service in {dataFolder} does not answer.");
         }
         finally
         {
@@ -101,11 +101,16 @@ public sealed class ServiceLease : IDisposable
             return null;
         try
         {
-            // Naming the folder keeps this client from joining another service that has taken over an old port.
+            // An old port may have gone to the service of another folder, or to some other program that answers everything.
             string origin = $"http://{LocalService.Host}:{port}";
             string address = $"{origin}{WebFront.LeasePath}?folder={Uri.EscapeDataString(dataFolder)}";
             var hold = await http.GetAsync(address, HttpCompletionOption.ResponseHeadersRead, released.Token);
-            hold.EnsureSuccessStatusCode();
+            if (!hold.Headers.Contains(WebFront.LeaseHeader))
+            {
+                hold.Dispose();
+                return null;
+            }
+
             Address = $"{origin}/function/";
             return hold;
         }

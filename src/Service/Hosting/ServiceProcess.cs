@@ -29,7 +29,7 @@ internal static class ServiceProcess
         catch (Exception failure)
         {
             Console.Error.WriteLine(failure.Message);
-            return 1;
+            return (int)ServiceFailure.TroubleOf(failure);
         }
     }
 
@@ -76,8 +76,13 @@ internal static class ServiceProcess
         var (webPort, roomPort) = ReadPorts(dataFolder);
         using var service = new LocalService(dataFolder, contentFolder, webPort, roomPort);
         SafeFile.Write(PortsFile(dataFolder), Encoding.ASCII.GetBytes($"{service.WebPort} {service.RoomPort} {Environment.ProcessId}"));
+        RenewSpare(service);
         for (var left = WaitForFirstClient; left > TimeSpan.Zero; left = service.Leases > 0 ? WaitForNextClient : left - LookEvery)
             Thread.Sleep(LookEvery);
+        RenewSpare(service);
         return 0;
     }
+
+    // At the start as well as at the end, since a machine that shuts down leaves no time for it. Stopping waits for the copy.
+    private static void RenewSpare(LocalService service) => service.Post(() => new AccountStore(service.DataFolder).RenewSpare(service.Db));
 }

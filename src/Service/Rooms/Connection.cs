@@ -51,7 +51,9 @@ internal sealed class Connection(RoomServer server, CSession session, string add
     // More can be received than sent: relaying such a message would end the session of everyone it was meant for.
     private void Hold(CPacket packet)
     {
-        if (packet.GetSize() <= CSession.MaxSendSize)
+        if (packet.IsOverflowed || packet.GetSize() > CSession.MaxSendSize)
+            Log.Warning($"Message {(CS_PROTOCOL)packet.GetID()} was dropped: it does not fit into {CSession.MaxSendSize} bytes.");
+        else
             session.Hold(packet);
     }
 }

@@ -20,21 +20,15 @@ internal sealed class SharedObjects
         LevelUp,
     }
 
+    /// <summary>A removal is kept too: whoever was cut off meanwhile still has the object, and late hits on it must fail.</summary>
     public void Keep(ObjectAction action)
     {
         var key = (action.Kind, action.Id);
-        if (action.Record.m_bDeleted)
-        {
-            lastActions.Remove(key);
-            if (action.Kind == KQ_NetOBJType.Unit)
-                lives.Remove(action.Id);
-        }
-        else if (lastActions.Count < MostObjects || lastActions.ContainsKey(key))
-        {
-            lastActions[key] = action;
-            if (action.Record is CC_UNIT unit)
-                NoteLife(action.Id, unit.m_vDATA.m_iHP);
-        }
+        if (lastActions.Count >= MostObjects && !lastActions.ContainsKey(key) && !ForgetOneRemoved())
+            return;
+        lastActions[key] = action;
+        if (action.Record is CC_UNIT unit)
+            NoteLife(action.Id, unit.m_bDeleted ? 0 : unit.m_vDATA.m_iHP);
     }
 
     /// <summary>Every object's last action, oldest object first; monsters carry the life that they have now.</summary>
@@ -76,6 +70,15 @@ internal sealed class SharedObjects
         // Nobody reports what two other players do to each other.
         bool byOtherPlayer = request.m_btAttackTYPE == (byte)KQ_UnitType.Char && request.m_lAttackHost != sender;
         return !(onOtherPlayer && byOtherPlayer) && request.m_iDamage is >= -GreatestDamage and <= GreatestDamage;
+    }
+
+    private bool ForgetOneRemoved()
+    {
+        if (lastActions.Values.FirstOrDefault(action => action.Record.m_bDeleted) is not { } oldest)
+            return false;
+        if (oldest.Kind == KQ_NetOBJType.Unit)
+            lives.Remove(oldest.Id);
+        return lastActions.Remove((oldest.Kind, oldest.Id));
     }
 
     // Hits decide a monster's life. Its driver's word counts when it first appears, when it dies, and when it stands again.

@@ -18,6 +18,7 @@ public sealed class Database : IDisposable
         {
             connection.Open();
             Run("PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL; PRAGMA foreign_keys = ON");
+            CheckSoundness();
             Upgrade(file, upgrades);
         }
         catch
@@ -28,6 +29,9 @@ public sealed class Database : IDisposable
     }
 
     public int SchemaNumber => Scalar<int>($"PRAGMA user_version");
+
+    /// <summary>Rises with every row that is inserted, updated or deleted.</summary>
+    public long RowsChanged => Scalar<long>($"SELECT total_changes()");
 
     /// <summary>Gives the number of rows changed.</summary>
     public int Execute(FormattableString statement)
@@ -75,12 +79,28 @@ public sealed class Database : IDisposable
         return result;
     }
 
+    /// <summary>Replaces a file by a copy of the database, unless that has been damaged.</summary>
+    public void CopyTo(string file)
+    {
+        string beside = file + ".new";
+        CheckSoundness();
+        File.Delete(beside);
+        Execute($"VACUUM INTO {beside}");
+        File.Move(beside, file, overwrite: true);
+    }
+
     public void Dispose() => connection.Dispose();
+
+    private void CheckSoundness()
+    {
+        if (Scalar<string>($"PRAGMA quick_check(1)") is not "ok" and var finding)
+            throw new SqliteException($"The database is damaged: {finding}", SQLitePCL.raw.SQLITE_CORRUPT);
+    }
 
     private void Upgrade(string file, IReadOnlyList<string> upgrades)
     {
         if (SchemaNumber > upgrades.Count)
-            throw new InvalidDataException($"{file} was written by a newer version of the game (schema {SchemaNumber}). Update the game.");
+            throw new ServiceFailure(ServiceTrouble.NewerData, $"{file} was written by a newer version of the game.");
         for (int number = SchemaNumber; number < upgrades.Count; number++)
             InTransaction(() => Run($"{upgrades[number]}; PRAGMA user_version = {number + 1}"));
     }

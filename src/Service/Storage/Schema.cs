@@ -21,5 +21,6 @@ public static class Schema
         AncientForce.Tables,
         Guilds.Tables,
         Missions.Tables,
+        StoredAnswers.LastAnswerTable,
     ];
 }

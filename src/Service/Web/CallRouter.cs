@@ -3,10 +3,11 @@ using System.Reflection;
 namespace Orvane.Service;
 
 /// <summary>
-/// Marks <c>static Reply Handler(WebCall call)</c> as the answer to a call that only reads, or that may safely run twice.
+/// Marks <c>static Reply Handler(WebCall call)</c> as the answer to a call. Whenever it has changed the database, a repeat of the
+/// request gets the same answer without running it.
 /// </summary>
 [AttributeUsage(AttributeTargets.Method, AllowMultiple = true)]
-public class AnswersAttribute(string name) : Attribute
+public sealed class AnswersAttribute(string name) : Attribute
 {
     public AnswersAttribute(KQ_API call)
         : this(call.ToString())
@@ -14,19 +15,19 @@ public class AnswersAttribute(string name) : Attribute
     }
 
     public string Name => name;
-}
 
-/// <summary>Marks the handler of a call that must not be applied twice: a repeat within the same update gets the stored answer.</summary>
-public sealed class AppliesOnceAttribute(KQ_API call) : AnswersAttribute(call);
+    /// <summary>For the rare change that does no harm twice and whose answer must be fresh or must not be stored.</summary>
+    public bool RunsAgain { get; set; }
+}
 
 /// <summary>Finds a call's handler and runs it in a transaction of its own.</summary>
 internal static class CallRouter
 {
-    private static readonly Dictionary<string, (Func<WebCall, Reply> Run, bool Once)> Handlers = (
+    private static readonly Dictionary<string, (Func<WebCall, Reply> Run, bool RunsAgain)> Handlers = (
         from type in typeof(CallRouter).Assembly.GetTypes()
         from method in type.GetMethods(BindingFlags.Static | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly)
         from mark in method.GetCustomAttributes<AnswersAttribute>()
-        select (mark.Name, Handler: (method.CreateDelegate<Func<WebCall, Reply>>(), mark is AppliesOnceAttribute)))
+        select (mark.Name, Handler: (method.CreateDelegate<Func<WebCall, Reply>>(), mark.RunsAgain)))
         .ToDictionary(found => found.Name, found => found.Handler);
 
     public static bool Knows(string name) => Handlers.ContainsKey(name);
@@ -50,14 +51,15 @@ internal static class CallRouter
 
     private static string Apply(WebCall call)
     {
-        var (run, once) = Handlers[call.Name];
-        var stored = new StoredAnswers(call.Db);
-        stored.Notice(call);
-        if (once && stored.Find(call) is { } earlier)
+        var (run, runsAgain) = Handlers[call.Name];
+        var stored = new StoredAnswers(call);
+        stored.ForgetOutdated();
+        if (stored.Find() is { } earlier)
             return earlier;
+        long changesBefore = call.Db.RowsChanged;
         string answer = run(call).ToString();
-        if (once)
-            stored.Keep(call, answer);
+        if (!runsAgain && call.Db.RowsChanged != changesBefore)
+            stored.Keep(answer);
         return answer;
     }
 }

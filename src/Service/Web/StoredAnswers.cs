@@ -1,10 +1,16 @@
+using System.Collections.Frozen;
+
 namespace Orvane.Service;
 
 /// <summary>
-/// What each device was told during its current update, so that a request whose answer got lost is not applied a second time.
+/// What a device was told about its changes, so that a request whose answer got lost is not applied a second time.
 /// The address alone identifies a request: the sequence number rises even when a reply arrives unreadable.
 /// </summary>
-internal sealed class StoredAnswers(Database db)
+/// <remarks>
+/// The answers of an update last until the next update begins, since Retry runs all of its calls again. Any other change is repeated
+/// only directly, and may be meant anew later on, so its answer lasts until the device asks for something else.
+/// </remarks>
+internal sealed class StoredAnswers(WebCall call)
 {
     public const string Tables = """
         CREATE TABLE device_update (device TEXT PRIMARY KEY, version TEXT NOT NULL);
@@ -15,27 +21,38 @@ internal sealed class StoredAnswers(Database db)
             PRIMARY KEY (device, request))
         """;
 
-    /// <summary>Forgets a device's answers when it begins something new. A retried update carries the version that it had before.</summary>
-    public void Notice(WebCall call)
+    public const string LastAnswerTable = "CREATE TABLE last_answer (device TEXT PRIMARY KEY, request BLOB NOT NULL, answer TEXT NOT NULL)";
+
+    private static readonly FrozenSet<string> CallsOfUpdates =
+        StepTable.Rows.Where(row => row.Route == StepRoute.Update).Select(row => row.Call.ToString()).ToFrozenSet();
+
+    private Database Db => call.Db;
+
+    /// <summary>Drops the answers that this request has outdated. A retried update carries the version that it had before.</summary>
+    public void ForgetOutdated()
     {
-        string? version = call.Name switch
+        Db.Execute($"DELETE FROM last_answer WHERE device = {call.Device} AND request <> {call.Fingerprint}");
+        if (call.Name == nameof(KQ_API.kq_begin_update))
         {
-            nameof(KQ_API.kq_begin_update) => call.Text("lVerFILE"),
-            nameof(KQ_API.kq_begin_save) or nameof(KQ_API.kq_login) => "",
-            _ => null,
-        };
-        if (version == null)
-            return;
-        db.Execute($"DELETE FROM device_update WHERE device = {call.Device} AND (version <> {version} OR version = '')");
-        db.Execute($"INSERT OR IGNORE INTO device_update VALUES ({call.Device}, {version})");
+            Db.Execute($"DELETE FROM device_update WHERE device = {call.Device} AND version <> {call.Text("lVerFILE")}");
+            Db.Execute($"INSERT OR IGNORE INTO device_update VALUES ({call.Device}, {call.Text("lVerFILE")})");
+        }
+        else if (call.Name is nameof(KQ_API.kq_begin_save) or nameof(KQ_API.kq_login))
+        {
+            Db.Execute($"DELETE FROM device_update WHERE device = {call.Device}");
+        }
     }
 
-    public string? Find(WebCall call) =>
-        db.Scalar<string>($"SELECT answer FROM stored_answer WHERE device = {call.Device} AND request = {call.Fingerprint}");
+    public string? Find() => Db.Scalar<string>($"""
+        SELECT answer FROM (SELECT * FROM stored_answer UNION ALL SELECT * FROM last_answer)
+        WHERE device = {call.Device} AND request = {call.Fingerprint}
+        """);
 
-    public void Keep(WebCall call, string answer)
+    public void Keep(string answer)
     {
-        db.Execute($"INSERT OR IGNORE INTO device_update VALUES ({call.Device}, '')");
-        db.Execute($"INSERT INTO stored_answer VALUES ({call.Device}, {call.Fingerprint}, {answer})");
+        if (CallsOfUpdates.Contains(call.Name) && Db.Scalar<bool>($"SELECT 1 FROM device_update WHERE device = {call.Device}"))
+            Db.Execute($"INSERT INTO stored_answer VALUES ({call.Device}, {call.Fingerprint}, {answer})");
+        else
+            Db.Execute($"INSERT INTO last_answer VALUES ({call.Device}, {call.Fingerprint}, {answer})");
     }
 }

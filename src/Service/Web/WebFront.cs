@@ -19,6 +19,7 @@ internal sealed partial class WebFront(LocalService service) : IHttpApplication<
 {
     public const string PatchPath = "/patch/";
     public const string LeasePath = "/lease";
+    public const string LeaseHeader = "Lease-Held";
     public const string OrderPath = "/order";
 
     /// <summary>Names the service's data folder. A web page can send a request to this machine, but not with such a header.</summary>
@@ -104,6 +105,7 @@ internal sealed partial class WebFront(LocalService service) : IHttpApplication<
         Interlocked.Increment(ref leases);
         try
         {
+            context.Response.Headers[LeaseHeader] = "1";
             await context.Response.Body.FlushAsync();
             await UntilClientLeaves(context);
         }

@@ -40,7 +40,7 @@ internal static partial class LoginCalls
         return new Reply(0, new Row { ["Account Type"] = newType, ["Account ID"] = newId });
     }
 
-    [Answers(KQ_API.kq_login)]
+    [Answers(KQ_API.kq_login, RunsAgain = true)]
     public static Reply LogIn(WebCall call)
     {
         var (id, type) = Login(call, "strAccID", "btAccType");
@@ -107,7 +107,7 @@ internal static partial class LoginCalls
         return new Reply(0, row);
     }
 
-    [Answers(KQ_API.kq_chg_device)]
+    [Answers(KQ_API.kq_chg_device, RunsAgain = true)]
     public static Reply TakeOver(WebCall call)
     {
         var account = Account.Of(call);

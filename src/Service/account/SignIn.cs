@@ -17,7 +17,7 @@ internal static class SignIn
     private const int NotSignedIn = 1;
     private const int SecretLength = 32;
 
-    [Answers(SignInCalls.Current)]
+    [Answers(SignInCalls.Current, RunsAgain = true)]
     public static Reply Current(WebCall call) => IssueToken(call) ?? new Reply(NotSignedIn).Table(call.Db.Rows(
         $"""
         SELECT id AS Player, replace(group_concat(DISTINCT nickname), ',', ' · ') AS Name
@@ -25,7 +25,7 @@ internal static class SignIn
         WHERE nickname IS NOT NULL GROUP BY id ORDER BY max(last_login) DESC, id
         """));
 
-    [Answers(SignInCalls.Choose)]
+    [Answers(SignInCalls.Choose, RunsAgain = true)]
     public static Reply Choose(WebCall call)
     {
         long player = call.Long("lPlayer");

@@ -18,7 +18,7 @@ internal static class UpdateCalls
     [Answers(KQ_API.kq_load_resource)]
     public static Reply LoadResources(WebCall call) => Reply.Bare().Table(Resources.Of(call.Db, Account.Of(call).Serial));
 
-    [AppliesOnce(KQ_API.kq_delete_account)]
+    [Answers(KQ_API.kq_delete_account)]
     public static Reply Delete(WebCall call)
     {
         long serial = Account.HeldBy(call).Serial;

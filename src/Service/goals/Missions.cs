@@ -37,7 +37,7 @@ public static class Missions
         return Reply.List(rows.Select(_ => new Reply()));
     }
 
-    [AppliesOnce(KQ_API.kq_commit_update_mission)]
+    [Answers(KQ_API.kq_commit_update_mission)]
     public static Reply Commit(WebCall call)
     {
         long account = Account.HeldBy(call).Serial;

@@ -37,10 +37,7 @@ public static class DataFile
         try
         {
             var packed = Convert.FromBase64String(Encoding.ASCII.GetString(Encryptor.DecryptByteToByte(bytes, passPhrase)));
-            using var unpacker = new BZip2InputStream(new MemoryStream(packed));
-            using var tags = new MemoryStream(packed.Length * 4);
-            unpacker.CopyTo(tags);
-            return TagForm.Read(tags.GetBuffer().AsSpan(0, (int)tags.Length));
+            return TagForm.Read(BZip2Reader.Unpack(packed));
         }
         catch (Exception failure) when (failure is CryptographicException or FormatException or SharpZipBaseException or IOException
             or IndexOutOfRangeException)

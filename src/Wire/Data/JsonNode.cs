@@ -1,4 +1,5 @@
 using System.Collections;
+using System.Runtime.CompilerServices;
 
 namespace Orvane.Wire;
 
@@ -127,6 +128,7 @@ public sealed class JsonNode : IEnumerable<JsonNode>
 
     private int PlaceOf(string name) => names?.IndexOf(name) ?? -1;
 
+    [MethodImpl(MethodImplOptions.AggressiveOptimization)]
     private bool HasNames(ReadOnlySpan<string> others)
     {
         var same = names?.Count == others.Length;

@@ -1,5 +1,7 @@
 using System.Buffers.Binary;
 using System.Globalization;
+using System.Numerics;
+using System.Runtime.CompilerServices;
 using System.Runtime.InteropServices;
 using System.Text;
 
@@ -86,19 +88,22 @@ public static class TagForm
         }
     }
 
+    // PERF: tables are read once, at the start, before the runtime would get round to optimising this.
     private ref struct Reader(ReadOnlySpan<byte> bytes)
     {
-        private const int LongestShared = 64;
         private const int WidestRow = 1024;
+        private const int TextsRemembered = 1 << 16;
 
         // PERF: every row of a table repeats the column names and most values; scalars never change, so equal ones are shared.
-        private readonly Dictionary<string, JsonNode>.AlternateLookup<ReadOnlySpan<char>> shared =
-            new Dictionary<string, JsonNode>().GetAlternateLookup<ReadOnlySpan<char>>();
+        private readonly (int Start, int Length, JsonNode? Node)[] texts =
+            new (int, int, JsonNode?)[Math.Min(BitOperations.RoundUpToPowerOf2((uint)(bytes.Length / 16) + 1), TextsRemembered)];
 
+        private readonly ReadOnlySpan<byte> whole = bytes;
         private readonly List<string> names = [];
         private ReadOnlySpan<byte> rest = bytes;
         private JsonNode? lastObject;
 
+        [MethodImpl(MethodImplOptions.AggressiveOptimization)]
         public JsonNode Node(int depth) => depth > MaxDepth ? throw Damaged("nested too deeply") : (Tag)Take(1)[0] switch
         {
             Tag.Array => Elements(depth),
@@ -113,6 +118,23 @@ public static class TagForm
 
         private static JsonNode Number(object value) => JsonNode.Scalar(FieldText.Of(value));
 
+        [MethodImpl(MethodImplOptions.AggressiveInlining)]
+        private static uint Hash(ReadOnlySpan<byte> text)
+        {
+            var hash = 0u;
+            for (; text.Length >= 4; text = text[4..])
+            {
+                hash = BitOperations.Crc32C(hash, BinaryPrimitives.ReadUInt32LittleEndian(text));
+            }
+
+            foreach (var code in text)
+            {
+                hash = BitOperations.Crc32C(hash, code);
+            }
+
+            return hash;
+        }
+
         private static InvalidDataException Damaged(string how) => new($"The document is {how}.");
 
         private JsonNode Elements(int depth)
@@ -126,6 +148,7 @@ public static class TagForm
             return node;
         }
 
+        [MethodImpl(MethodImplOptions.AggressiveOptimization)]
         private JsonNode Members(int depth)
         {
             var count = Count();
@@ -148,25 +171,20 @@ public static class TagForm
             return count >= 0 && count <= rest.Length ? count : throw Damaged("cut off");
         }
 
+        [MethodImpl(MethodImplOptions.AggressiveOptimization)]
         private JsonNode Text()
         {
             var utf8 = Take(TextLength());
-            if (utf8.Length > LongestShared)
+            ref var known = ref texts[Hash(utf8) & (texts.Length - 1)];
+            if (known.Node == null || !utf8.SequenceEqual(whole.Slice(known.Start, known.Length)))
             {
-                return JsonNode.Scalar(Encoding.UTF8.GetString(utf8));
+                known = (whole.Length - rest.Length - utf8.Length, utf8.Length, JsonNode.Scalar(Encoding.UTF8.GetString(utf8)));
             }
 
-            Span<char> text = stackalloc char[LongestShared];
-            text = text[..Encoding.UTF8.GetChars(utf8, text)];
-            if (!shared.TryGetValue(text, out var node))
-            {
-                node = JsonNode.Scalar(new string(text));
-                shared.Dictionary.Add(node.Text, node);
-            }
-
-            return node;
+            return known.Node!;
         }
 
+        [MethodImpl(MethodImplOptions.AggressiveInlining)]
         private int TextLength()
         {
             var length = 0;
@@ -183,6 +201,7 @@ public static class TagForm
             throw Damaged("wrong in the length of a text");
         }
 
+        [MethodImpl(MethodImplOptions.AggressiveInlining)]
         private ReadOnlySpan<byte> Take(int count)
         {
             var taken = (uint)count <= (uint)rest.Length ? rest[..count] : throw Damaged("cut off");

@@ -95,7 +95,7 @@ public sealed partial class CSession
     {
         if (BecomeSender())
         {
-            _ = SendQueued();
+            _ = _SendAsync();
         }
     }
 
@@ -135,10 +135,9 @@ public sealed partial class CSession
             m_sock.Dispose();
 
             // The receiver comes back here when it ends, so that no message can follow the close event.
-            if (!m_bReceiving && !m_bCloseing)
+            if (!m_bReceiving)
             {
-                m_bCloseing = true;
-                ThreadPool.UnsafeQueueUserWorkItem(static session => session.Raise(LOCAL_EVENT.SESSION_CLOSE), this, preferLocal: false);
+                OnDisconnect();
             }
         }
     }
@@ -169,6 +168,17 @@ public sealed partial class CSession
 
     private void Raise(LOCAL_EVENT id) => OnSessionEvent?.Invoke(new CPacket((short)id, this));
 
+    private void OnDisconnect()
+    {
+        if (!m_bCloseing)
+        {
+            m_bCloseing = true;
+            ThreadPool.UnsafeQueueUserWorkItem(static session => session.ClosingSession(), this, preferLocal: false);
+        }
+    }
+
+    private void ClosingSession() => Raise(LOCAL_EVENT.SESSION_CLOSE);
+
     private void Fail(SOCK_ERROR error)
     {
         SetError(error);
@@ -198,7 +208,7 @@ public sealed partial class CSession
         {
             m_sock.NoDelay = true;
             await (connect?.Invoke() ?? Task.CompletedTask).ConfigureAwait(false);
-            await ReceiveAll().ConfigureAwait(false);
+            await WaitForMessage().ConfigureAwait(false);
         }
         catch (Exception failure) when (IsSocketFailure(failure))
         {
@@ -233,7 +243,7 @@ public sealed partial class CSession
         }
     }
 
-    private async Task ReceiveAll()
+    private async Task WaitForMessage()
     {
         while (IsValid())
         {
@@ -247,12 +257,12 @@ public sealed partial class CSession
             else if (!m_bShutdown)
             {
                 m_recv.SetReadBytes(count);
-                RaiseMessages();
+                _RecieveAsync();
             }
         }
     }
 
-    private void RaiseMessages()
+    private void _RecieveAsync()
     {
         while (!m_bShutdown && m_recv.CheckMessage() is var state and not CPacket.MessageIncomplete)
         {
@@ -303,15 +313,15 @@ public sealed partial class CSession
     {
         if (BecomeSender())
         {
-            ThreadPool.UnsafeQueueUserWorkItem(static session => _ = session.SendQueued(), this, preferLocal: false);
+            ThreadPool.UnsafeQueueUserWorkItem(static session => _ = session._SendAsync(), this, preferLocal: false);
         }
     }
 
-    private async Task SendQueued()
+    private async Task _SendAsync()
     {
         try
         {
-            while (Pack() is > 0 and var size)
+            while (_Send() is > 0 and var size)
             {
                 for (var sent = 0; sent < size;)
                 {
@@ -326,7 +336,7 @@ public sealed partial class CSession
     }
 
     /// <summary>Moves as many queued messages as fit into the send buffer and gives their size; with 0 the sender rests.</summary>
-    private int Pack()
+    private int _Send()
     {
         lock (m_lock)
         {

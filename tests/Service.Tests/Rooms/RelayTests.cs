@@ -64,7 +64,7 @@ public class RelayTests : RunningService
     }
 
     [Fact]
-    public void A_late_joiner_gets_the_last_action_of_every_living_object_in_few_messages()
+    public void A_late_joiner_gets_the_last_action_of_every_object_in_few_messages()
     {
         for (int id = 1; id <= 40; id++)
             ada.Act(KQ_NetOBJType.Trigger, id, new CC_TRIGGER());
@@ -80,8 +80,9 @@ public class RelayTests : RunningService
         List<(long Id, CC_RECORD Record)> objects = [.. late.NextActions(), .. late.NextActions()];
         late.Next<CS_OBJACT_LIST_ACK>();
 
-        Assert.Equal([1, .. Enumerable.Range(3, 38), Monster], objects.Select(one => one.Id));
+        Assert.Equal([.. Enumerable.Range(1, 40), Monster], objects.Select(one => one.Id));
         Assert.Equal([5], ((CC_TRIGGER)objects[0].Record).m_vCounts);
+        Assert.True(((CC_TRIGGER)objects[1].Record).m_bDeleted);
         Assert.Equal(70, ((CC_UNIT)objects[^1].Record).m_vDATA.m_iHP);
     }
 
@@ -97,6 +98,23 @@ public class RelayTests : RunningService
             [revival, Hit(int.MaxValue), Hit(int.MinValue), Hit(-5), Hit(60), Hit(40), Hit(1), revival, Hit(2)]).Send(ada);
 
         Assert.Equal([-5, 60, 40, 80, 2], bo.Next<CS_DEFENDLIST_ACK>().lstDefend.Select(hit => hit.m_iDamage));
+    }
+
+    [Fact]
+    public void A_removed_monster_takes_no_hits_and_gives_way_in_a_room_that_has_seen_thousands()
+    {
+        var removal = Unit(100, AdaId);
+        removal.m_bDeleted = true;
+        for (long id = Monster - 5000; id <= Monster; id++)
+            ada.Act(KQ_NetOBJType.Unit, id, removal);
+        ada.Drain();
+
+        Hit(1).Send(ada);
+        Assert.Empty(ada.Drain());
+
+        ada.Act(KQ_NetOBJType.Unit, Monster, Unit(100, AdaId));
+        new CS_DEFENDLIST_REQ([Hit(100), Hit(1)]).Send(ada);
+        Assert.Equal([100], ada.Next<CS_DEFENDLIST_ACK>().lstDefend.Select(hit => hit.m_iDamage));
     }
 
     [Fact]

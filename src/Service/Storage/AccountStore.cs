@@ -1,0 +1,45 @@
+using Microsoft.Data.Sqlite;
+
+namespace Orvane.Service;
+
+/// <summary>The database's file and its spare copy in a data folder. Nothing here ever deletes or writes over accounts.</summary>
+public sealed class AccountStore(string dataFolder)
+{
+    private readonly string file = Path.Combine(dataFolder, "service.db");
+    private readonly string spare = Path.Combine(dataFolder, "spare.db");
+
+    /// <summary>When the spare copy was made; null when there is none.</summary>
+    public DateTime? SpareDate => File.Exists(spare) ? File.GetLastWriteTime(spare) : null;
+
+    /// <summary>Sets the damaged database aside and goes back to the spare copy. No service may be running.</summary>
+    public void RestoreSpare()
+    {
+        using var sole = ServiceProcess.TryLock(dataFolder) ?? throw new IOException("The local service is running.");
+        string aside = Directory.CreateDirectory(Path.Combine(dataFolder, $"damaged-{DateTime.Now:yyyyMMdd-HHmmss-fff}")).FullName;
+
+        // The journal goes too, or its pages would be laid over the copy.
+        foreach (string part in new[] { file, file + "-wal", file + "-shm" }.Where(File.Exists))
+            File.Move(part, Path.Combine(aside, Path.GetFileName(part)));
+        SafeFile.Write(file, File.ReadAllBytes(spare));
+    }
+
+    internal Database Open()
+    {
+        // Beginning afresh would look like success, and the empty database would then replace the spare copy too.
+        if (SpareDate != null && new FileInfo(file) is not { Exists: true, Length: > 0 })
+            throw new ServiceFailure(ServiceTrouble.DamagedData, $"{file} is missing or empty.");
+        return new Database(file, Schema.Upgrades);
+    }
+
+    internal void RenewSpare(Database db)
+    {
+        try
+        {
+            db.CopyTo(spare);
+        }
+        catch (Exception failure) when (failure is SqliteException or IOException or UnauthorizedAccessException)
+        {
+            Log.Warning($"The spare copy of the database stays as it was: {failure.Message}");
+        }
+    }
+}
