@@ -1,3 +1,7 @@
+using System.Diagnostics;
+using Orvane.Peer;
+using Orvane.Service;
+using Orvane.Testing;
 using Orvane.Wire;
 
 namespace Orvane.Bench;
@@ -15,7 +19,23 @@ public sealed class DataFiles : Topic
             byte[] tags = TagForm.Write(document), file = DataFile.Encode(document, Name);
             Measure($"open a file of {file.Length / 1e6:F2} MB that holds {tags.Length / 1e6:F1} MB", () => DataFile.Decode(file, Name), 1);
             Measure("of that, building the document", () => TagForm.Read(tags), 1);
+            Report("open it as the first thing that a process does (under 300 ms)", OpenInNewProcess(file));
         }
+    }
+
+    private static string OpenInNewProcess(byte[] file)
+    {
+        using var folder = new TempFolder();
+        string path = Path.Combine(folder.Path, Name);
+        File.WriteAllBytes(path, file);
+        using var peer = Process.Start(new ProcessStartInfo(ServiceLease.DotnetHost, [typeof(BarePlayer).Assembly.Location])
+        {
+            RedirectStandardInput = true,
+            RedirectStandardOutput = true,
+        })!;
+        peer.StandardInput.WriteLine($"open|{path}");
+        peer.StandardInput.Close();
+        return peer.StandardOutput.ReadToEnd().TrimEnd();
     }
 
     private static JsonNode Table(int rows)

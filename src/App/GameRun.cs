@@ -1,7 +1,6 @@
 using System.Runtime;
 using Orvane.Desktop;
 using Orvane.Game;
-using Orvane.Service;
 
 namespace Orvane.App;
 
@@ -15,9 +14,8 @@ internal static class GameRun
         var settings = options.ReadSettings();
 
         // The service's process starts while the window opens.
-        var joining = settings.ServiceAddress == "" ? ServiceLease.Join(options.ServiceFolder, Options.ContentFolder) : null;
+        var service = settings.ServiceAddress == "" ? new ServiceStart(options) : null;
         using var client = new Client();
-        Directory.CreateDirectory(options.ProfileFolder);
         client.Log.OpenFile(options.ProfileFolder);
 
         // PERF: most of a start is compiling. The runtime notes what this one needs, and the next compiles it on another core.
@@ -27,9 +25,11 @@ internal static class GameRun
         ShippedContent.OpenBuiltIn();
         using var window = new GameWindow(
             options.Profile == new Options().Profile ? "Orvane" : $"Orvane ({options.Profile})", options.Size);
-        using var lease = joining?.GetAwaiter().GetResult();
-        DesktopDevice.Install(
-            Device.Current, options.ProfileFolder, Options.ContentFolder, settings with { ServiceAddress = lease?.Address ?? settings.ServiceAddress });
+        using var lease = service?.Await(script.IsScripted ? null : window);
+        if (service != null && lease == null)
+            return 1;
+        settings = settings with { ServiceAddress = lease?.Address ?? settings.ServiceAddress };
+        DesktopDevice.Install(Device.Current, options.ProfileFolder, Options.ContentFolder, settings);
         LocalSignIn.Install(Device.Current);
 
         if (options.Scene != null)

@@ -8,7 +8,6 @@ internal sealed class RunScript
     private const float SecondsBetweenPresses = 0.5f;
 
     private readonly string? goal;
-    private readonly bool isScripted;
     private int framesLeft;
     private bool arrived;
     private float nextPress;
@@ -18,7 +17,7 @@ internal sealed class RunScript
     {
         goal = options.Until;
         arrived = goal == null;
-        isScripted = goal != null || options.Frames != null || options.Picture != null;
+        IsScripted = goal != null || options.Frames != null || options.Picture != null;
         framesLeft = options.Frames ?? (options.Picture == null ? 0 : FramesToAPicture);
         Client.Current.Log.Written += (level, message) =>
         {
@@ -29,11 +28,13 @@ internal sealed class RunScript
         };
     }
 
+    public bool IsScripted { get; }
+
     public bool GoesOn()
     {
         arrived |= Scenes.Current == goal;
         if (arrived)
-            return !isScripted || --framesLeft > 0;
+            return !IsScripted || --framesLeft > 0;
         if (Time.Running >= nextPress)
         {
             nextPress = Time.Running + SecondsBetweenPresses;
@@ -57,6 +58,6 @@ internal sealed class RunScript
             Console.Error.WriteLine($"The game never reached \"{goal}\". It stands in \"{Scenes.Current}\": {string.Join(" | ", texts)}");
         }
 
-        return !arrived || isScripted && errors > 0 ? 1 : 0;
+        return !arrived || IsScripted && errors > 0 ? 1 : 0;
     }
 }

@@ -18,13 +18,18 @@ internal static class ShippedContent
         Bundle.Open(file);
     }
 
+    public static void LoadTexts(string language)
+    {
+        Localization.Load(Assets.Find<TextAsset>(Texts)?.Text ?? "key");
+        Localization.Language = language;
+    }
+
     /// <summary>For looking at content: all that a player would get through the patcher, and the texts.</summary>
     public static void OpenAll(Options options)
     {
         foreach (string file in Directory.GetFiles(Path.Combine(Options.ContentFolder, "Assets")).Order(StringComparer.Ordinal))
             Bundle.Open(file);
-        Localization.Load(Assets.Find<TextAsset>(Texts)?.Text ?? "key");
-        Localization.Language = options.Language;
+        LoadTexts(options.Language);
         Quality.Level = options.Quality ?? Quality.Level;
     }
 }

@@ -22,6 +22,7 @@ while (Console.ReadLine() is { } order)
         ["see"] => $"{room!.NextActions().Single().Id}",
         ["await close"] => Done(room!.AwaitClose),
         ["double", var file] => Done(() => Double(file)),
+        ["open", var file] => Open(file),
         _ => throw new ArgumentException($"Unknown order: {order}"),
     });
 }
@@ -56,6 +57,13 @@ static void Double(string file)
     KQ_JSONCtrl.Set(document, "rate", KQ_JSONCtrl.GetFLOAT(document, "rate") * 2);
     KQ_JSONCtrl.Set(document, "day", KQ_JSONCtrl.GetDateTime(document, "day").AddDays(1));
     KQ_JSONCtrl.SaveToFile(file, document);
+}
+
+static string Open(string file)
+{
+    var (before, watch) = (Environment.CpuUsage.TotalTime, System.Diagnostics.Stopwatch.StartNew());
+    KQ_JSONCtrl.LoadFromFile(file);
+    return $"{watch.ElapsedMilliseconds,9} ms, processor {(Environment.CpuUsage.TotalTime - before).TotalMilliseconds:F0} ms";
 }
 
 static string Done(Action action)

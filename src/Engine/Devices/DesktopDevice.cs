@@ -58,7 +58,7 @@ public static class DesktopDevice
     }
 
     // The process runs with the invariant culture, so the framework cannot tell.
-    private static DeviceLanguage SystemLanguage()
+    public static DeviceLanguage SystemLanguage()
     {
         if (OperatingSystem.IsWindows())
         {

@@ -11,10 +11,12 @@ public sealed class AccountStore(string dataFolder)
     /// <summary>When the spare copy was made; null when there is none.</summary>
     public DateTime? SpareDate => File.Exists(spare) ? File.GetLastWriteTime(spare) : null;
 
-    /// <summary>Sets the damaged database aside and goes back to the spare copy. No service may be running.</summary>
+    /// <summary>Sets the damaged database aside and goes back to the spare copy. It leaves a running service alone.</summary>
     public void RestoreSpare()
     {
-        using var sole = ServiceProcess.TryLock(dataFolder) ?? throw new IOException("The local service is running.");
+        using var sole = ServiceProcess.TryLock(dataFolder);
+        if (sole == null)
+            return;
         string aside = Directory.CreateDirectory(Path.Combine(dataFolder, $"damaged-{DateTime.Now:yyyyMMdd-HHmmss-fff}")).FullName;
 
         // The journal goes too, or its pages would be laid over the copy.

@@ -102,6 +102,7 @@ internal sealed partial class WebFront(LocalService service) : IHttpApplication<
 
     private async Task HoldLease(HttpContext context)
     {
+        await service.Opening;
         Interlocked.Increment(ref leases);
         try
         {

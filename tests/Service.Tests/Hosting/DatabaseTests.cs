@@ -23,7 +23,7 @@ public sealed class DatabaseTests : IDisposable
         Assert.Throws<SqliteException>(() => new Database(File, [First, Second + "; NONSENSE"]));
         using (var upgraded = new Database(File, [First, Second]))
             Assert.Equal(5, upgraded.Scalar<int>($"SELECT gold FROM hero WHERE name = {Name}"));
-        Assert.Contains("newer version", Assert.Throws<InvalidDataException>(() => new Database(File, [First])).Message);
+        Assert.Equal(ServiceTrouble.NewerData, Assert.Throws<ServiceFailure>(() => new Database(File, [First])).Trouble);
     }
 
     [Fact]

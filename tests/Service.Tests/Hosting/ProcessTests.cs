@@ -1,4 +1,5 @@
 using System.Diagnostics;
+using System.Net;
 using System.Net.Sockets;
 using Orvane.Peer;
 
@@ -41,12 +42,55 @@ public sealed class ProcessTests : IDisposable
         Assert.True(SpinWait.SpinUntil(() => !Listens(new Uri(addresses[0]).Port), Patience), "The service outlives its clients.");
     }
 
-    [Fact]
-    public async Task A_service_that_cannot_start_says_why()
+    [Theory]
+    [InlineData(0, 100)]
+    [InlineData(8192, 20000)]
+    [InlineData(0, 0)]
+    public async Task A_damaged_database_is_reported_and_kept_and_the_spare_copy_brings_the_accounts_back(int from, int length)
     {
-        folder.Write("service.db", "This is no database, though it is long enough to pass for the start of one.");
-        var failure = await Assert.ThrowsAsync<IOException>(() => ServiceLease.Join(folder.Path, Repository.BuiltContent));
-        Assert.Contains("not a database", failure.Message);
+        long account;
+        using (var lease = await ServiceLease.Join(folder.Path, Repository.BuiltContent))
+        {
+            new BarePlayer(lease.Address, "First").LogIn();
+            account = new BarePlayer(lease.Address, "Ada").LogIn().Account;
+        }
+
+        // The journal goes when the service closes the database.
+        string file = Path.Combine(folder.Path, "service.db");
+        Assert.True(SpinWait.SpinUntil(() => !File.Exists(file + "-wal"), Patience));
+        byte[] damaged = length == 0 ? [] : File.ReadAllBytes(file);
+        damaged.AsSpan(from, length).Fill(0x55);
+        File.WriteAllBytes(file, damaged);
+
+        var failure = await Assert.ThrowsAsync<ServiceFailure>(() => ServiceLease.Join(folder.Path, Repository.BuiltContent));
+        Assert.Equal(ServiceTrouble.DamagedData, failure.Trouble);
+        new AccountStore(folder.Path).RestoreSpare();
+
+        using var again = await ServiceLease.Join(folder.Path, Repository.BuiltContent);
+        Assert.Equal(account, new BarePlayer(again.Address, "Ada").LogIn().Account);
+        Assert.Equal(damaged, File.ReadAllBytes(Path.Combine(Directory.GetDirectories(folder.Path, "damaged-*").Single(), "service.db")));
+    }
+
+    [Fact]
+    public async Task A_stranger_on_the_old_ports_is_not_taken_for_the_service()
+    {
+        using var stranger = new TcpListener(IPAddress.Loopback, 0);
+        stranger.Start();
+        int port = ((IPEndPoint)stranger.LocalEndpoint).Port;
+        folder.Write("running", $"{port} {port} 1");
+        _ = Task.Run(async () =>
+        {
+            while (true)
+            {
+                using var caller = await stranger.AcceptSocketAsync();
+                await caller.ReceiveAsync(new byte[4096]);
+                await caller.SendAsync("HTTP/1.1 200 OK\r\nConnection: close\r\nContent-Length: 0\r\n\r\n"u8.ToArray());
+            }
+        });
+
+        using var lease = await ServiceLease.Join(folder.Path, Repository.BuiltContent);
+        using var session = new BarePlayer(lease.Address, "Ada").LogIn().Enter();
+        Assert.Equal(0, session.Login.nResult);
     }
 
     [Fact]

@@ -113,6 +113,7 @@ public class RelayTests : RunningService
         Assert.Empty(ada.Drain());
 
         ada.Act(KQ_NetOBJType.Unit, Monster, Unit(100, AdaId));
+        ada.NextActions();
         new CS_DEFENDLIST_REQ([Hit(100), Hit(1)]).Send(ada);
         Assert.Equal([100], ada.Next<CS_DEFENDLIST_ACK>().lstDefend.Select(hit => hit.m_iDamage));
     }

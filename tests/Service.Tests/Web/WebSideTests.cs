@@ -64,4 +64,30 @@ public class WebSideTests : RunningService
         Assert.Equal(answer, Update(10));
         Assert.NotEqual(answer, Update(11));
     }
+
+    [Fact]
+    public void Any_change_is_made_once_for_a_direct_repeat_and_anew_after_another_request()
+    {
+        var ada = LogIn("Ada");
+        OnRules(() => Service.Db.Execute($"""
+            CREATE TABLE applied (token TEXT);
+            CREATE TRIGGER note AFTER UPDATE ON account_device BEGIN INSERT INTO applied VALUES (new.push_token); END
+            """));
+        ada.Call(KQ_API.kq_begin_update, 1, ada.Name, ada.Account, 10, 0);
+
+        foreach (string token in new[] { "a", "a", "b", "a", "a" })
+            ada.Call(KQ_API.kq_fcm, ada.Account, token, 1);
+
+        Assert.Equal(["a", "b", "a"], OnRules(() => Service.Db.Query($"SELECT token FROM applied", row => row.GetString(0))));
+    }
+
+    [Fact]
+    public void A_repeated_read_is_answered_afresh()
+    {
+        var ada = LogIn("Ada");
+        ada.Call(KQ_API.kq_begin_update, 1, ada.Name, ada.Account, 10, 0);
+        string before = ada.Call(KQ_API.kq_load_resource, 1, ada.Account).ToString();
+        OnRules(() => Service.Db.Execute($"UPDATE resource SET amount = amount + 1"));
+        Assert.NotEqual(before, ada.Call(KQ_API.kq_load_resource, 1, ada.Account).ToString());
+    }
 }

@@ -66,6 +66,23 @@ public sealed class DataFileTests : IDisposable
         Assert.Equal("""[{"a":"1","b":{"a":"0"},"c":"x"},{"b":"4"},{"a":"5","b":"6"},{"b":"7","a":"8"}]""", rows.ToString());
     }
 
+    [Theory]
+    [InlineData(1, 1, 1)]
+    [InlineData(700, 1, 600)]
+    [InlineData(1_200_000, 90, 3)]
+    [InlineData(5_000, 3, 600)]
+    public void Texts_of_every_texture_come_back(int runs, int letters, int longestRun)
+    {
+        var random = new Random(2);
+        var text = new System.Text.StringBuilder();
+        for (int run = 0; run < runs; run++)
+            text.Append((char)('!' + random.Next(letters)), random.Next(longestRun) + 1);
+
+        // An exact repetition is the hardest to sort, and is packed in another way.
+        foreach (string sample in new[] { text.ToString(), string.Concat(Enumerable.Repeat("ab", Math.Min(runs, 20_000))) })
+            Assert.Equal(sample, DataFile.Decode(DataFile.Encode(JsonNode.Scalar(sample), "x"), "x").Text);
+    }
+
     [Fact]
     public void A_long_text_has_a_length_of_two_bytes()
     {

@@ -1,0 +1,60 @@
+using Orvane.Desktop;
+using Orvane.Game;
+using Orvane.Service;
+
+namespace Orvane.App;
+
+/// <summary>Starts or joins the local service. While that fails, the window says why and lets the player try again.</summary>
+internal sealed class ServiceStart(Options options)
+{
+    private readonly AccountStore store = new(options.ServiceFolder);
+    private Task<ServiceLease> joining = ServiceLease.Join(options.ServiceFolder, Options.ContentFolder);
+
+    /// <summary>Null when the player gives up.</summary>
+    /// <param name="window">None in a run that nobody watches, which fails at once.</param>
+    public ServiceLease? Await(GameWindow? window)
+    {
+        while (true)
+        {
+            try
+            {
+                return joining.GetAwaiter().GetResult();
+            }
+            catch (Exception failure) when (window != null && failure is IOException or UnauthorizedAccessException)
+            {
+                if (!AskAndRetry(window, failure))
+                    return null;
+            }
+        }
+    }
+
+    private bool AskAndRetry(GameWindow window, Exception failure)
+    {
+        Log.Error($"The local service could not start: {failure.Message}");
+        var trouble = ServiceFailure.TroubleOf(failure);
+        var spareDate = trouble == ServiceTrouble.DamagedData ? store.SpareDate : null;
+        ShippedContent.LoadTexts(DesktopDevice.SystemLanguage() == DeviceLanguage.Korean ? "한국어" : "English");
+        Scenes.Load(ServiceTroubleScreen.SceneName);
+        var screen = Scenes.Find<ServiceTroubleScreen>()!;
+        screen.Show(
+            Localization.Format(spareDate == null ? $"text_key_trouble_{trouble}" : "text_key_trouble_spare", $"{spareDate:yyyy-MM-dd HH:mm}"),
+            $"{failure.Message}\n{options.ServiceFolder}",
+            offersRestore: spareDate != null);
+
+        Task<ServiceLease>? attempt = null;
+        window.Run(() =>
+        {
+            attempt ??= screen.IsAnswered ? Task.Run(() => Retry(restore: spareDate != null)) : null;
+            return attempt is not { IsCompleted: true };
+        });
+        joining = attempt ?? joining;
+        return attempt is { IsCompleted: true };
+    }
+
+    private Task<ServiceLease> Retry(bool restore)
+    {
+        if (restore)
+            store.RestoreSpare();
+        return ServiceLease.Join(options.ServiceFolder, Options.ContentFolder);
+    }
+}
