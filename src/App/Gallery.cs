@@ -16,7 +16,7 @@ internal static class Gallery
     public static int Draw(Options options, string folder)
     {
         using var client = new Client();
-        client.Log.Written += (_, message) => Console.Error.WriteLine(message);
+        client.Log.Written += PrintTrouble;
         Samples.Current.AreRead = true;
         ShippedContent.OpenBuiltIn();
         ShippedContent.OpenAll(options);
@@ -62,6 +62,12 @@ internal static class Gallery
 
         Console.WriteLine($"Pictures: {files.Count}, in {folder}; each folder has a {SheetName}.");
         return 0;
+    }
+
+    public static void PrintTrouble(LogLevel level, string message)
+    {
+        if (level != LogLevel.Info)
+            Console.Error.WriteLine(message);
     }
 
     private static bool IsScene(string path) => path.StartsWith(Scenes.Folder, StringComparison.Ordinal);

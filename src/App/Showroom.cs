@@ -22,7 +22,7 @@ internal sealed class Showroom(Client client, GameWindow window, SceneObject tem
     public static int Draw(Options options, string folder)
     {
         using var client = new Client();
-        client.Log.Written += (_, message) => Console.Error.WriteLine(message);
+        client.Log.Written += Gallery.PrintTrouble;
         ShippedContent.OpenBuiltIn();
         ShippedContent.OpenAll(options);
         Quality.Level = options.Quality ?? Quality.Names.Count - 1;
