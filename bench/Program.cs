@@ -1,4 +1,8 @@
+using System.Runtime;
 using Orvane.Bench;
+
+// As in the game.
+GCSettings.LatencyMode = GCLatencyMode.SustainedLowLatency;
 
 // Runs the topics whose names contain an argument, or all of them.
 var topics = typeof(Topic).Assembly.GetTypes().Where(type => type.IsSubclassOf(typeof(Topic))).OrderBy(type => type.Name);

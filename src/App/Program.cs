@@ -1,5 +1,9 @@
+using System.Runtime;
 using Orvane.App;
 using Orvane.Desktop;
+
+// Full collections run beside the frames, never in place of one.
+GCSettings.LatencyMode = GCLatencyMode.SustainedLowLatency;
 
 try
 {

@@ -8,6 +8,8 @@ public partial class KQ_CharacterDB
     public readonly KQ_CharSkillBase?[] m_vLinkedskillSLOTs = new KQ_CharSkillBase?[(int)KQ_LinkedSkillSLOT.count];
     public KQ_AutoPlayType m_eAutoType;
 
+    private readonly KQ_SkillBase?[] basicSkills = [null];
+
     public OrderedDictionary<int, KQ_CharSkillBase> a_dicSKILLs => m_dicSKILLs;
     public KQ_CharSkillBase?[] a_vSkillSLOTs => m_vSkillSLOTs;
     public KQ_CharSkillBase?[] a_vLinkedskillSLOTs => m_vLinkedskillSLOTs;
@@ -55,7 +57,12 @@ public partial class KQ_CharacterDB
 
     public virtual KQ_CharSkillBase?[] GetActiveCharSLOTSKILLs() => m_vSkillSLOTs;
     public override KQ_SkillBase?[] GetActiveSKILLs() => m_vSkillSLOTs;
-    public virtual KQ_SkillBase?[] GetBasicSKILLs() => [GetSKILL(KQ_SkillSLOT.basic_attack)];
+    // PERF: automatic play asks every frame while it waits for the attack.
+    public virtual KQ_SkillBase?[] GetBasicSKILLs()
+    {
+        basicSkills[0] = GetSKILL(KQ_SkillSLOT.basic_attack);
+        return basicSkills;
+    }
 
     public override KQ_SkillBase?[] GetAutoSKILLs()
     {

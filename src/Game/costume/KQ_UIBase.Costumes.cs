@@ -38,5 +38,24 @@ public partial class KQ_UIBase
 
     public virtual void CostumeEquip() { }
 
-    public virtual void ResetEquipCostume(KQ_CharacterCtrl? vCharacter) { }
+    /// <summary>Dresses a unit in the costume that its owner wears, as after trying on another one.</summary>
+    public virtual void ResetEquipCostume(KQ_CharacterCtrl? vCharacter)
+    {
+        if (!vCharacter.Exists() || vCharacter.a_vCharacterDB is not { } vDB)
+        {
+            return;
+        }
+
+        if (vDB.a_vCOSTUMEITEMs.Find(vCostume => vCostume.a_bGearSet.ElementAtOrDefault((int)vDB.a_eGearSetID)) is { } vWorn)
+        {
+            vCharacter.EquipCostume(vWorn);
+            vDB.EquipCOSTUME(vWorn);
+        }
+        else
+        {
+            vDB.ReleaseCOSTUME(KQ_CostumePart.body);
+        }
+
+        vCharacter.ResetGEARs();
+    }
 }

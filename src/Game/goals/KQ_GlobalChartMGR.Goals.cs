@@ -4,9 +4,12 @@ public partial class KQ_GlobalChartMGR
 {
     protected virtual void ArrangeMissionData()
     {
-        foreach (var vCondition in GetRows<KQ_MissionConditionData>(KQ_ChartType.MissionCondition))
+        var vConditions = GetRows<KQ_MissionConditionData>(KQ_ChartType.MissionCondition).ToLookup(vRow => vRow.a_iMissionID);
+        foreach (var vMission in GetRows<KQ_MissionData>(KQ_ChartType.Mission))
         {
-            GetData<KQ_MissionData>(KQ_ChartType.Mission, vCondition.a_iMissionID)?.a_vCondition.Add(vCondition);
+            // After a file that could not be read, the rows are still those of the load before.
+            vMission.a_vCondition.Clear();
+            vMission.a_vCondition.AddRange(vConditions[vMission.a_iID]);
         }
 
         Index(KQ_ChartType.Mission, (KQ_MissionData vRow) => vRow.a_eMissionType);

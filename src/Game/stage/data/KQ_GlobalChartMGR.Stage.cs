@@ -12,6 +12,11 @@ public partial class KQ_GlobalChartMGR
 
     protected virtual void ArrangeStageBot()
     {
+        foreach (var vStage in GetRows<KQ_StageData>(KQ_ChartType.Stage))
+        {
+            vStage.a_vStageBotData?.Clear();
+        }
+
         foreach (var vBot in GetRows<KQ_StageBotData>(KQ_ChartType.BotData))
         {
             GetData<KQ_StageData>(KQ_ChartType.Stage, vBot.a_iStageID)?.EntryBotData(vBot);

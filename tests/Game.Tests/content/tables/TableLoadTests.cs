@@ -100,6 +100,19 @@ public sealed class TableLoadTests : IDisposable
     }
 
     [Fact]
+    public void ALoadThatBeginsDuringAnotherLeavesEveryRowOnce()
+    {
+        Charts.Initialize(new Callback(this, nameof(Note), "first"));
+        client.WaitFor(() => KQ_ClassData.GetClassData(KQ_ClassType.saber) != null);
+        Charts.Initialize(new Callback(this, nameof(Note), "second"));
+        client.WaitFor(() => outcomes.Count == 2);
+
+        Assert.Equal(Charts.GetRows<KQ_ReinforceData>(KQ_ChartType.Reinforce), KQ_ReinforceData.a_vDATA);
+        Assert.All(KQ_ClassData.GetClassData(KQ_ClassType.saber)!.a_vGEARs,
+            gear => Assert.Same(KQ_ItemData.GetItemData(gear!.a_vItemData!.a_iID), gear.a_vItemData));
+    }
+
+    [Fact]
     public void ATableKeepsPositiveIdsInTheirFirstOrderAndQueriesNeverFail()
     {
         Fill(KQ_ChartType.Level, "iID=5 lEXP=1", "iID=0", "lEXP=3", "iID=2", "iID=5 lEXP=9");

@@ -1,0 +1,42 @@
+using static Orvane.Game.Tests.TestTables;
+
+namespace Orvane.Game.Tests;
+
+public sealed class DressingTests : IDisposable
+{
+    private const int FestivalGarb = 1010, RoyalGarb = 1020;
+
+    private readonly GameClient client = new();
+
+    public void Dispose() => client.Dispose();
+
+    [Theory]
+    [InlineData(true, "burster_armor_4", false)]
+    [InlineData(false, "burster_armor_1", true)]
+    public void ACostumeThatWasTriedOnGivesWayToWhatTheCharacterWears(bool wearsGarb, string armour, bool helmetShows)
+    {
+        Load();
+        var hero = KQ_CharacterDB.CreateDB(null, null, [Costume(FestivalGarb, wearsGarb)], null, 0, 1, KQ_GearSetType.set_0);
+        var figure = KQ_ResMGR.a_inst.Instantiate<SceneObject>(hero.a_strModel)!;
+        var unit = figure.GetOrAdd<KQ_CharacterCtrl>();
+        unit.m_vMeshParts = [figure.Descendant("part_weapon"), figure.Descendant("part_armor"), figure.Descendant("part_helmet")];
+        unit.ResetDB(hero, null, default, default, default, 0, 0);
+        hero.EquipCOSTUME(Costume(RoyalGarb, worn: false));
+        unit.ResetGEARs();
+        Assert.Same(MeshOf("burster_armor_5"), unit.m_vMeshParts[1]!.Get<View>()!.Mesh);
+
+        new SceneObject("screen").Add<KQ_UIBase>().ResetEquipCostume(unit);
+
+        Assert.Same(MeshOf(armour), unit.m_vMeshParts[1]!.Get<View>()!.Mesh);
+        Assert.Equal(helmetShows, unit.m_vMeshParts[2]!.Active);
+    }
+
+    private static Mesh? MeshOf(string pack) => KQ_ResMGR.a_inst.Load<SceneObject>("Prefabs/MeshPacks/" + pack)!.Get<View>()!.Mesh;
+
+    private static KQ_CostumeItem Costume(int id, bool worn)
+    {
+        var costume = KQ_CostumeItem.CreateCostume<KQ_CostumeItem>(Charts.GetData<KQ_CostumeItemData>(KQ_ChartType.CostumeItem, id))!;
+        costume.a_bGearSet[0] = worn;
+        return costume;
+    }
+}
