@@ -17,6 +17,9 @@ public partial class KQ_GlobalChartMGR : KQ_ChartMGR
     {
         a_bLoadFailed = false;
         m_vPreparation = Job.Run(Rehearse);
+
+        // PERF: the caller's frame has had its own work, and starting eleven files for the first time is half a frame's.
+        yield return null;
         KQ_Progress.a_inst.Init(0, 1, 0, KQ_Constant.m_fWWW_RANGE);
         foreach (var vRoutine in m_vFILEs.Select(vFile => Start(Load(vFile))).ToList())
         {

@@ -12,6 +12,7 @@ public partial class KQ_GlobalChartMGR
 
     protected virtual void ArrangeStageBot()
     {
+        // After a file that could not be read, the rows are still those of the load before.
         foreach (var vStage in GetRows<KQ_StageData>(KQ_ChartType.Stage))
         {
             vStage.a_vStageBotData?.Clear();
