@@ -32,7 +32,7 @@ internal sealed class Golem() : Biped("golem", GolemBuild.Bones(), 1.1f)
 
     protected override Motion[] Blows() => [Punch(), Backhand(), Hammer(), Stamp("skill_1", 1.5f)];
 
-    /// <summary>The light goes out of it, and it sinks into a heap of stones.</summary>
+    /// <summary>It sags, shudders, and drops into a heap of stones.</summary>
     protected override Motion Die()
     {
         var sagging = Trunk(14, -10, 0.4f, 0, 8).Turn("head", 20).Hands(0.3f, -0.65f, 0.2f, -10).Jaw(20);

@@ -122,10 +122,10 @@ internal sealed class Imp() : Biped("imp", ImpBones(), 0.45f)
             Body.Binding = Bones["head"];
             (float X, float Top, float Bottom)[] grin = [(0, 8.6f, 2.6f), (4.4f, 9, 3.2f), (8.6f, 10.4f, 5.6f), (13.4f, 13.6f, 12.6f)];
             foreach (var (inner, outer) in grin.Zip(grin.Skip(1)))
-                Mark(Ink, 0.35f, (inner.X, inner.Bottom), (outer.X, outer.Bottom), (outer.X, outer.Top), (inner.X, inner.Top));
-            Mark(Ivory, 0.35f, (0.2f, 8.4f), (2.2f, 5.4f), (4, 8.7f));
-            Mark(Ivory, 0.35f, (4.4f, 8.8f), (6.4f, 4.2f), (8.2f, 10));
-            Mark(Ivory, 0.35f, (8.6f, 10.2f), (10.2f, 8.6f), (11.4f, 12));
+                Mark(Ink, (inner.X, inner.Bottom), (outer.X, outer.Bottom), (outer.X, outer.Top), (inner.X, inner.Top));
+            Mark(Ivory, (0.2f, 8.4f), (2.2f, 5.4f), (4, 8.7f));
+            Mark(Ivory, (4.4f, 8.8f), (6.4f, 4.2f), (8.2f, 10));
+            Mark(Ivory, (8.6f, 10.2f), (10.2f, 8.6f), (11.4f, 12));
             Eye(Front(8.2f, 19.4f), 5.2f, Paint.Glowing(0xFFC82A, 0.4f), Soot, 24);
             Use(Soot).Spike(new(10, 27, 3), new(27, 36, 3), new(16, 56, 0), 5.6f, 5.6f, tipPaint: Ember, steps: 4, sides: 6);
             Use(Skin);

@@ -89,11 +89,17 @@ internal abstract partial class Monster
     }
 
     /// <summary>A flat mark laid onto the front. Its outline runs anticlockwise, with x to the right.</summary>
-    protected void Mark(Paint paint, float lift, params (float X, float Y)[] outline)
+    protected void Mark(Paint paint, params (float X, float Y)[] outline)
     {
+        const float clearance = 0.3f;
+        Vector3[] points = [.. outline.Select(at => Front(at.X, at.Y)), Front(outline.Average(at => at.X), outline.Average(at => at.Y))];
+
+        // Lifted by as much as the surface bulges between any two of its points.
+        var halfways = points.SelectMany(one => points.Select(other => (one + other) / 2));
+        var lift = Vector3.UnitZ * (halfways.Max(halfway => Front(halfway.X, halfway.Y).Z - halfway.Z) + clearance);
         int patch = Body.NewPatch();
-        var middle = Body.At(Front(outline.Average(point => point.X), outline.Average(point => point.Y), lift), patch, paint);
-        var rim = Array.ConvertAll(outline, point => Body.At(Front(point.X, point.Y, lift), patch, paint));
+        var middle = Body.At(points[^1] + lift, patch, paint);
+        var rim = Array.ConvertAll(points[..^1], point => Body.At(point + lift, patch, paint));
         for (int i = 0; i < rim.Length; i++)
             Body.Triangle(middle, rim[i], rim[(i + 1) % rim.Length]);
     }

@@ -157,7 +157,7 @@ internal sealed class Spider() : Monster("spider", SpiderBones(), 0.95f)
                 {
                     float y = 20 - chevron * 17;
                     float width = 19 - Math.Abs(chevron - 1) * 4;
-                    Mark(Venom, 1.1f, (0, y - 3), (width * 0.5f, y - 7), (width, y - 14), (width * 0.6f, y), (0, y + 8));
+                    Mark(Venom, (0, y - 3), (width * 0.5f, y - 7), (width, y - 14), (width * 0.6f, y), (0, y + 8));
                 }
 
                 Use(Shell);

@@ -14,10 +14,10 @@ internal abstract class Undead(string name, Skeleton bones, float shadowRadius) 
             Cut(23, 1, 14, 13.4f, 14),
             Cut(28, 0.5f, 11, 10.5f, 11.5f), Cut(31, 0, 5, 5, 6),
         ], 12);
-        Mark(Ink, 0.5f, (0, 13.6f), (-2, 9.6f), (2, 9.6f));
+        Mark(Ink, (0, 13.6f), (-2, 9.6f), (2, 9.6f));
         BothSides(() =>
         {
-            Mark(Ink, 1.3f, (2, 17.4f), (2.8f, 14.2f), (6.5f, 12.8f), (10.2f, 14.4f), (11, 18), (10.4f, 21.2f), (6, 19.8f));
+            Mark(Ink, (2, 17.4f), (2.8f, 14.2f), (6.5f, 12.8f), (10.2f, 14.4f), (11, 18), (10.4f, 21.2f), (6, 19.8f));
             Use(spark).Ball(Front(6.2f, 16.4f, -0.3f), new(2.3f, 2.3f, 1.2f), 6, 3);
             Use(Bone).Tube([Round(Front(0.8f, 18.8f), 1.2f), Round(Front(6, 21.2f), 1.9f), Round(Front(11.8f, 22.4f), 1.2f)], 4);
             Teeth(4.2f, 12.4f, "head");

@@ -117,15 +117,15 @@ internal sealed class Wisp() : Monster("wisp", WispBones(), 0.4f)
     {
         BothSides(() =>
         {
-            Mark(Hollow, 0.9f, (3.4f, 2), (5.4f, -3), (11, -4.6f), (16.6f, -1), (18.6f, 5), (17.6f, 11), (10.5f, 6.6f));
+            Mark(Hollow, (3.4f, 2), (5.4f, -3), (11, -4.6f), (16.6f, -1), (18.6f, 5), (17.6f, 11), (10.5f, 6.6f));
             Use(Paint.Glowing(0xFFFFFF)).Ball(Front(10.6f, 0.8f), new(2.8f, 3.4f, 1.4f), 6, 3);
         });
         Body.Binding = Bones["jaw"];
         BothSides(() =>
         {
-            Mark(Hollow, 1, (0, -15), (3, -17), (3.4f, -11.6f), (0, -9));
-            Mark(Hollow, 1, (3, -17), (6.4f, -13.4f), (6.6f, -8.6f), (3.4f, -11.6f));
-            Mark(Hollow, 1, (6.4f, -13.4f), (9.4f, -14), (13, -7.6f), (9.2f, -10.2f), (6.6f, -8.6f));
+            Mark(Hollow, (0, -15), (3, -17), (3.4f, -11.6f), (0, -9));
+            Mark(Hollow, (3, -17), (6.4f, -13.4f), (6.6f, -8.6f), (3.4f, -11.6f));
+            Mark(Hollow, (6.4f, -13.4f), (9.4f, -14), (13, -7.6f), (9.2f, -10.2f), (6.6f, -8.6f));
         });
     }
 
