@@ -12,6 +12,7 @@ internal sealed class BZip2Reader
     private const int LongestCode = 20;
     private const int Lookahead = 10;
     private const int BlockSizeUnit = 100_000;
+    private const int UsualRatio = 40;
     private const int Walkers = 16;
     private const int Spacing = 512;
     private const int LargestOutput = 1 << 30;
@@ -78,7 +79,6 @@ internal sealed class BZip2Reader
     {
         Require(packed is [(byte)'B', (byte)'Z', (byte)'h', >= (byte)'1' and <= (byte)'9', ..]);
         position = 32;
-        block = GC.AllocateUninitializedArray<uint>((packed[3] - '0') * BlockSizeUnit);
         for (var streamCrc = 0u; ;)
         {
             var (mark, crc) = ((Take(24), Take(24)), ((uint)Take(16) << 16) | (uint)Take(16));
@@ -212,7 +212,11 @@ internal sealed class BZip2Reader
 
                 var (value, run) = symbol < 2 ? (order[0], (symbol + 1) << digit) : (MoveToFront(order, symbol - 1), 1);
                 digit = symbol < 2 ? digit + 1 : 0;
-                Require(run <= entries.Length - length);
+                if (run > entries.Length - length)
+                {
+                    entries = GrowBlock(length + (long)run);
+                }
+
                 counts[value] += run;
                 for (; run > 0; run--)
                 {
@@ -222,6 +226,15 @@ internal sealed class BZip2Reader
         }
 
         throw Damaged();
+    }
+
+    // PERF: every file states the greatest block size, however little it holds; a few such blocks set off a full collection.
+    private uint[] GrowBlock(long needed)
+    {
+        var stated = (packed[3] - '0') * BlockSizeUnit;
+        Require(needed <= stated);
+        Array.Resize(ref block, (int)Math.Min(stated, Math.Max(4 * needed, packed.Length * (long)UsualRatio)));
+        return block;
     }
 
     [MethodImpl(MethodImplOptions.AggressiveOptimization)]
