@@ -36,10 +36,10 @@ internal sealed class ServiceStart(Options options)
         ShippedContent.LoadTexts(DesktopDevice.SystemLanguage() == DeviceLanguage.Korean ? "한국어" : "English");
         Scenes.Load(ServiceTroubleScreen.SceneName);
         var screen = Scenes.Find<ServiceTroubleScreen>()!;
-        screen.Show(
-            Localization.Format(spareDate == null ? $"text_key_trouble_{trouble}" : "text_key_trouble_spare", $"{spareDate:yyyy-MM-dd HH:mm}"),
-            $"{failure.Message}\n{options.ServiceFolder}",
-            offersRestore: spareDate != null);
+        string advice = spareDate == null
+            ? Localization.Get($"text_key_trouble_{trouble}")
+            : Localization.Format("text_key_trouble_spare", $"{spareDate:yyyy-MM-dd HH:mm}");
+        screen.Show(advice, $"{options.ServiceFolder}\n{failure.Message}", offersRestore: spareDate != null);
 
         Task<ServiceLease>? attempt = null;
         window.Run(() =>

@@ -55,9 +55,6 @@ public sealed class LocalService : IDisposable
 
     internal PatchFiles Patches { get; }
 
-    /// <summary>The ports open while the database still does, and that may yet fail.</summary>
-    internal Task Opening { get; private set; } = Task.CompletedTask;
-
     internal int Leases => web.Leases;
 
     /// <summary>The base address of a server of the list, counted from 1.</summary>
@@ -77,13 +74,13 @@ public sealed class LocalService : IDisposable
         IsRunning = true;
         try
         {
-            Opening = rules.Run(OpenData);
+            var opening = rules.Run(OpenData);
             rules.Post(LoadTables);
             Listen(Rooms.Listen, RoomPort);
             RoomPort = Rooms.Port;
             Listen(web.Listen, WebPort);
             WebPort = web.Port;
-            Opening.GetAwaiter().GetResult();
+            opening.GetAwaiter().GetResult();
         }
         catch
         {

@@ -54,7 +54,7 @@ public sealed class WebTransfer : IProgressing, IDisposable
         }
         catch (Exception failure)
         {
-            client.Post(() => (Error, IsDone) = (failure.Message, true));
+            client.Post(() => (Error, IsDone) = (failure.GetBaseException().Message, true));
         }
 
         client.EndBackgroundWork();

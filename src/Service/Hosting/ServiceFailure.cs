@@ -21,7 +21,8 @@ public sealed class ServiceFailure(ServiceTrouble trouble, string message) : IOE
     {
         ServiceFailure known => known.Trouble,
         SqliteException { SqliteErrorCode: SQLITE_CORRUPT or SQLITE_NOTADB } => ServiceTrouble.DamagedData,
-        SqliteException { SqliteErrorCode: SQLITE_FULL or SQLITE_IOERR or SQLITE_READONLY or SQLITE_CANTOPEN } => ServiceTrouble.CannotWrite,
+        SqliteException { SqliteErrorCode: SQLITE_FULL or SQLITE_IOERR or SQLITE_READONLY or SQLITE_CANTOPEN } =>
+            ServiceTrouble.CannotWrite,
         IOException or UnauthorizedAccessException => ServiceTrouble.CannotWrite,
         _ => ServiceTrouble.Other,
     };

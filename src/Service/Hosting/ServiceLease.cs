@@ -96,16 +96,17 @@ public sealed class ServiceLease : IDisposable
 
     private async Task<HttpResponseMessage?> TryHold()
     {
-        int port = ServiceProcess.ReadPorts(dataFolder).Web;
+        var (port, _, process) = ServiceProcess.ReadPorts(dataFolder);
         if (port == 0)
             return null;
         try
         {
-            // An old port may have gone to the service of another folder, or to some other program that answers everything.
             string origin = $"http://{LocalService.Host}:{port}";
             string address = $"{origin}{WebFront.LeasePath}?folder={Uri.EscapeDataString(dataFolder)}";
             var hold = await http.GetAsync(address, HttpCompletionOption.ResponseHeadersRead, released.Token);
-            if (!hold.Headers.Contains(WebFront.LeaseHeader))
+
+            // On the port of an earlier run may listen another program, or a service that is still starting and may yet fail.
+            if (!hold.Headers.TryGetValues(WebFront.ProcessHeader, out var answering) || answering.First() != $"{process}")
             {
                 hold.Dispose();
                 return null;

@@ -33,13 +33,13 @@ internal static class ServiceProcess
         }
     }
 
-    /// <summary>The ports of the service that runs, or ran last, on a data folder; 0 when there was none.</summary>
-    public static (int Web, int Room) ReadPorts(string dataFolder)
+    /// <summary>The ports and process id of the service that runs, or ran last, on a data folder; 0 when there was none.</summary>
+    public static (int Web, int Room, int Process) ReadPorts(string dataFolder)
     {
         try
         {
-            return File.ReadAllText(PortsFile(dataFolder)).Split() is [var web, var room, _]
-                ? (ushort.Parse(web), ushort.Parse(room))
+            return File.ReadAllText(PortsFile(dataFolder)).Split() is [var web, var room, var process]
+                ? (ushort.Parse(web), ushort.Parse(room), int.Parse(process))
                 : default;
         }
         catch (Exception failure) when (failure is IOException or FormatException or OverflowException)
@@ -63,7 +63,6 @@ internal static class ServiceProcess
         }
     }
 
-    /// <summary>Holds the two ports and the process id.</summary>
     private static string PortsFile(string dataFolder) => Path.Combine(dataFolder, "running");
 
     private static int Serve(string dataFolder, string contentFolder)
@@ -73,7 +72,7 @@ internal static class ServiceProcess
             return AlreadyRunning;
 
         // With the ports of the last run, clients that outlived it find the service where they left it.
-        var (webPort, roomPort) = ReadPorts(dataFolder);
+        var (webPort, roomPort, _) = ReadPorts(dataFolder);
         using var service = new LocalService(dataFolder, contentFolder, webPort, roomPort);
         SafeFile.Write(PortsFile(dataFolder), Encoding.ASCII.GetBytes($"{service.WebPort} {service.RoomPort} {Environment.ProcessId}"));
         RenewSpare(service);

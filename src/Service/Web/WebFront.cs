@@ -19,7 +19,7 @@ internal sealed partial class WebFront(LocalService service) : IHttpApplication<
 {
     public const string PatchPath = "/patch/";
     public const string LeasePath = "/lease";
-    public const string LeaseHeader = "Lease-Held";
+    public const string ProcessHeader = "Service-Process";
     public const string OrderPath = "/order";
 
     /// <summary>Names the service's data folder. A web page can send a request to this machine, but not with such a header.</summary>
@@ -102,11 +102,10 @@ internal sealed partial class WebFront(LocalService service) : IHttpApplication<
 
     private async Task HoldLease(HttpContext context)
     {
-        await service.Opening;
         Interlocked.Increment(ref leases);
         try
         {
-            context.Response.Headers[LeaseHeader] = "1";
+            context.Response.Headers[ProcessHeader] = $"{Environment.ProcessId}";
             await context.Response.Body.FlushAsync();
             await UntilClientLeaves(context);
         }
