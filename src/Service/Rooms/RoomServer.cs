@@ -7,6 +7,8 @@ namespace Orvane.Service;
 public sealed class RoomServer : IDisposable
 {
     private const int IdleMilliseconds = 45000;
+
+    // PERF: a full room takes three times the processor without any gathering, and nearly twice with half as long.
     private const int LongestGathering = 33;
 
     private readonly RulesThread rules;
