@@ -23,7 +23,7 @@ public class SessionLabel : KQ_Component
         {
             { a_bReady: true } => OnlineKEY,
             { a_bConnect: true } => ConnectingKEY,
-            KQ_GuildSession { a_iGroupID: 0 } => NoGuildKEY,
+            KQ_GuildSession when KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.a_vGuild == null => NoGuildKEY,
             _ => OfflineKEY,
         };
         if (m_vShown != (strState, Localization.Language))

@@ -26,7 +26,8 @@ public sealed class MissionSetTests : IDisposable
         Missions.ResetMission(daily);
 
         Assert.Equal(
-            [(6, 101L), (2, 102), (1, 103), (7, 104)], Missions.Missions.Select(mission => (mission.a_vMissionData.a_iID, mission.a_lGUID)));
+            [(6, 101L), (2, 102), (1, 103), (7, 104)],
+            Missions.Missions.Select(mission => (mission.a_vMissionData.a_iID, mission.a_lGUID)));
         Assert.All(Missions.Missions, mission => Assert.Equal(Today, mission.a_lCreateTick));
     }
 

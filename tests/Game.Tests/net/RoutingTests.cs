@@ -53,7 +53,8 @@ public sealed class RoutingTests : IDisposable
         stage.Begin(battlefield, started: true);
 
         Assert.Equal(expected, Deliver(new CS_KICKVOTESTART_ACK(), new CS_KICKVOTE_ACK { bAgree = agreed, lTarget = target }));
-        Assert.Equal((expected.Contains("exit"), false), (KQ_ResMGR.a_inst.a_bKickState, stage.a_vGamePanel!.a_vKickVoteCtrl!.Owner.Active));
+        Assert.Equal(expected.Contains("exit"), KQ_ResMGR.a_inst.a_bKickState);
+        Assert.False(stage.a_vGamePanel!.a_vKickVoteCtrl!.Owner.Active);
     }
 
     [Theory]

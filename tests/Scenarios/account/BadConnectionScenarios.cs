@@ -53,6 +53,53 @@ public sealed class BadConnectionScenarios : IDisposable
         Assert.Equal(0, PlayTheChain(player).Retries);
     }
 
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void TheSceneOrTheServiceMayGoAwayUnderEveryStep(bool sceneGoes)
+    {
+        var untried = Chain.ToHashSet();
+        var player = scenario.Start();
+        var transport = player.Ask(() => Web.Transport);
+        Web.Transport = (request, abort) =>
+        {
+            if (untried.RemoveWhere(call => request.Address.Contains($"/{call}.")) > 0)
+                player.Client.Post(sceneGoes ? () => KQ_ResMGR.a_inst.Restart() : scenario.Service.Restart);
+            return transport(request, abort);
+        };
+
+        // A run that loses its screen may end early, so the steps behind it are met in a later round.
+        for (int round = 0; round < Chain.Length && untried.Count > 0; round++)
+        {
+            var saving = player.SignIn().UseCard("burster").Account.Start(player.Account.Save(null));
+            player.Persist(() => saving.IsDone);
+            KQ_ResMGR.a_inst.Restart();
+        }
+
+        Assert.Empty(untried);
+        Assert.Equal("Play", player.SignIn().TextOf("burster/use"));
+        Assert.True(player.Account.IsSyncAPI());
+        AssertOneOfEverything();
+    }
+
+    [Theory]
+    [InlineData(Fault.Lost, 2)]
+    [InlineData(Fault.Cut, 1)]
+    public void ATakeOverWhoseAnswerIsLostEndsWithOneHolder(Fault fault, int times)
+    {
+        var first = scenario.Start().SignIn();
+        scenario.Switches.Fail(kq_chg_device, fault, times);
+        var second = scenario.Start("second");
+        second.TapButton("text_key_ui_continue");
+        second.WaitAndTap("Aldric");
+
+        second.SignIn().UseCard("burster");
+
+        first.WaitForBox("text_key_change_device_caution");
+        Assert.Equal(1, second.Retries);
+        AssertOneOfEverything();
+    }
+
     [Fact]
     public void ACreationThatStallsOutlivesARestartOfTheService()
     {
