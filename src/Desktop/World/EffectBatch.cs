@@ -7,6 +7,7 @@ namespace Orvane.Desktop;
 internal sealed unsafe class EffectBatch : IDisposable
 {
     private const int MostQuads = 16000;
+    private const float FaintestAlpha = 0.03f;
 
     /// <summary>Metres by which flat things are drawn towards the eye, so that uneven ground does not cut them.</summary>
     private const float GroundLift = 0.22f;
@@ -154,7 +155,8 @@ internal sealed unsafe class EffectBatch : IDisposable
     /// <param name="lift">Metres towards the eye along the line of sight, which changes what hides the quad but not its outline.</param>
     private void AddQuad(Vector3 centre, Vector3 across, Vector3 along, ParticleLook look, Vector4 colour, float cover, float lift)
     {
-        if (QuadCount == MostQuads || !sight.Reaches(Box3.Around(centre, (Vector3.Abs(across) + Vector3.Abs(along)) * 2)))
+        if (QuadCount == MostQuads || colour.W < FaintestAlpha
+            || !sight.Reaches(Box3.Around(centre, (Vector3.Abs(across) + Vector3.Abs(along)) * 2)))
             return;
         float nearer = MathF.Max(1 - lift / Vector3.Distance(centre, eye), 0.5f);
         (centre, across, along) = (Vector3.Lerp(eye, centre, nearer), across * nearer, along * nearer);

@@ -39,7 +39,10 @@ internal sealed unsafe class WorldTextures(Gl gl) : ResidentSet<Texture, uint>
         fixed (Bytes4* pixels = texture.Pixels)
             id = Rlgl.LoadTexture(pixels, texture.Width, texture.Height, PixelFormat.UncompressedR8G8B8A8, 1);
         Rlgl.GenTextureMipmaps(id, texture.Width, texture.Height, PixelFormat.UncompressedR8G8B8A8, &levels);
-        SetSampling(gl, id, Gl.LinearNearestMipmap, Gl.Repeat);
+
+        // PERF: choosing among the smaller forms costs a software renderer a sixth of a frame, and these two are soft enough without.
+        bool fullSizeOnly = gl.IsSoftware && (texture == Noise || texture == ParticleSheet);
+        SetSampling(gl, id, fullSizeOnly ? Gl.Linear : Gl.LinearNearestMipmap, texture == ParticleSheet ? Gl.ClampToEdge : Gl.Repeat);
         return id;
     }
 
