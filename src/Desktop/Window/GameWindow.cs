@@ -104,6 +104,10 @@ public sealed class GameWindow : IDisposable
         flags |= OperatingSystem.IsMacOS() ? ConfigFlags.HighDpiWindow : 0;
         var (width, height) = size ?? ((int)Screen.DesignSize.X, (int)Screen.DesignSize.Y);
         WindowSystem.Open(width, height, title, hidden ? flags | ConfigFlags.HiddenWindow : flags);
+
+        // Raylib keeps the flags of the process's earlier windows.
+        if (!hidden && Raylib.IsWindowHidden())
+            Raylib.ClearWindowState(ConfigFlags.HiddenWindow);
         Raylib.SetExitKey(KeyboardKey.Null);
         Raylib.SetWindowMinSize((int)Screen.DesignSize.X / 2, (int)Screen.DesignSize.Y / 2);
         if (size == null && !hidden && !OperatingSystem.IsMacOS())
