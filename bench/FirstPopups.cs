@@ -1,5 +1,4 @@
 using System.Collections;
-using System.Diagnostics;
 using Orvane.Desktop;
 using Orvane.Game;
 using Orvane.Testing;
@@ -7,8 +6,8 @@ using Orvane.Testing;
 namespace Orvane.Bench;
 
 /// <summary>
-/// The longest frame of a popup's first and second opening and of its closing, in a real window: the game's work and the painting,
-/// without the wait for the graphics card. "First" is true only when this topic runs alone.
+/// The longest frame of a popup's first and second opening and of its closing, in a real window, in the main thread's time on the
+/// processor. It must stay below 16 ms. "First" is true only when this topic runs alone.
 /// </summary>
 public sealed class FirstPopups : Topic
 {
@@ -35,17 +34,15 @@ public sealed class FirstPopups : Topic
         game.OpenBuiltContent();
         using var window = new GameWindow("Orvane", (1920, 1080), hidden: true);
 
-        // What every player has been through before one of these can open.
+        // What every player has been through before one of these can open. The scenes prepare the popups as the login does.
         var compiling = Precompiler.Start(typeof(Client).Assembly, typeof(GameWindow).Assembly, typeof(KQ_UIBase).Assembly);
         KQ_ResMGR.a_inst.Initialize();
         KQ_ResMGR.a_inst.SaveLocalConfig(1);
-        SampleGame.Begin();
-        game.Run(KQ_ResMGR.a_inst.InitGlobalOBJs());
         compiling.Join();
-        window.Run(Visit(window).MoveNext);
+        window.Run(Visit().MoveNext);
     }
 
-    private static IEnumerator Visit(GameWindow window)
+    private static IEnumerator Visit()
     {
         foreach (var (scene, buttons) in Popups)
         {
@@ -58,13 +55,12 @@ public sealed class FirstPopups : Topic
                 var longest = new List<double>();
                 foreach (var step in new Action[] { opener.OnClick, CloseTopmost, opener.OnClick, CloseTopmost })
                 {
-                    var watch = Stopwatch.StartNew();
+                    var (before, most) = (ProcessorTime(), 0.0);
                     step();
-                    var (spent, most) = (watch.Elapsed, 0.0);
-                    for (int frame = 0; frame < FramesOfAMotion; frame++, spent = default)
+                    for (int frame = 0; frame < FramesOfAMotion; frame++)
                     {
                         yield return null;
-                        most = Math.Max(most, (spent + window.LastFrame.Game + window.LastFrame.Interface).TotalMilliseconds);
+                        (before, most) = (ProcessorTime(), Math.Max(most, ProcessorTime() - before));
                     }
 
                     longest.Add(most);

@@ -1,5 +1,4 @@
 using System.Diagnostics;
-using System.Runtime.InteropServices;
 using Orvane.Game;
 using Orvane.Testing;
 
@@ -58,22 +57,11 @@ public sealed class Tables : Topic
     /// <summary>Milliseconds by the clock, and on the processor, which a busy machine does not stretch (Linux only).</summary>
     private readonly record struct Frame(double Clock, double Processor)
     {
-        private const int ThreadClock = 3;
-
         public static Frame Of(Action work)
         {
             var (start, spent) = (Stopwatch.GetTimestamp(), ProcessorTime());
             work();
             return new(Stopwatch.GetElapsedTime(start).TotalMilliseconds, ProcessorTime() - spent);
         }
-
-        private static double ProcessorTime()
-        {
-            long[] time = [0, 0];
-            return OperatingSystem.IsLinux() && ReadClock(ThreadClock, time) == 0 ? time[0] * 1e3 + time[1] / 1e6 : double.NaN;
-        }
-
-        [DllImport("libc", EntryPoint = "clock_gettime")]
-        private static extern int ReadClock(int clock, [Out] long[] secondsAndNanoseconds);
     }
 }

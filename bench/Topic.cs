@@ -1,4 +1,5 @@
 using System.Diagnostics;
+using System.Runtime.InteropServices;
 
 namespace Orvane.Bench;
 
@@ -6,6 +7,7 @@ namespace Orvane.Bench;
 public abstract class Topic
 {
     private const int Rounds = 15;
+    private const int ThreadClock = 3;
 
     // Long enough for the runtime to have compiled the hot code a second time.
     private static readonly TimeSpan WarmUp = TimeSpan.FromSeconds(0.7);
@@ -35,4 +37,14 @@ public abstract class Topic
     }
 
     protected static void Report(string what, string result) => Console.WriteLine($"  {what,-72} {result}");
+
+    /// <summary>The milliseconds that this thread has spent on the processor, which a busy machine hardly stretches. Linux only.</summary>
+    protected static double ProcessorTime()
+    {
+        long[] time = [0, 0];
+        return OperatingSystem.IsLinux() && ReadClock(ThreadClock, time) == 0 ? time[0] * 1e3 + time[1] / 1e6 : double.NaN;
+    }
+
+    [DllImport("libc", EntryPoint = "clock_gettime")]
+    private static extern int ReadClock(int clock, [Out] long[] secondsAndNanoseconds);
 }

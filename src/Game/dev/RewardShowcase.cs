@@ -64,6 +64,8 @@ public sealed class RewardShowcase : KQ_UIBase
     {
         base.OnFirstFrame();
         SampleGame.Begin();
+        Start(KQ_ResMGR.a_inst.PrepareSharedPopups());
+        Follow(AncientSet, false);
         SampleGame.Account.SetServerDateNow(Time.DeviceNow);
         SampleGame.Account.SetResources(KQ_ResourceType.adv_point, 42);
         SampleGame.Account.SetResources(KQ_ResourceType.daily_key, 1);

@@ -1,4 +1,5 @@
 using System.Buffers.Binary;
+using System.Collections.Concurrent;
 using System.Diagnostics.CodeAnalysis;
 using System.IO.Compression;
 using System.Security.Cryptography;
@@ -14,6 +15,9 @@ public static class Encryptor
     private const int Iterations = 1000;
     private const int KeySize = 32;
     private const int BlockSize = 16;
+
+    // PERF: deriving a key is slow by design, and every save of the configuration needs the same one twice.
+    private static readonly ConcurrentDictionary<string, byte[]> Secrets = new();
 
     // The framework writes nothing at all for an empty source, which is no gzip stream.
     private static ReadOnlySpan<byte> EmptyGzip => [0x1F, 0x8B, 8, 0, 0, 0, 0, 0, 0, 3, 3, 0, 0, 0, 0, 0, 0, 0, 0, 0];
@@ -128,8 +132,8 @@ public static class Encryptor
 
     private static Aes CreateCipher(string passPhrase)
     {
-        var secret = Rfc2898DeriveBytes.Pbkdf2(
-            Encoding.UTF8.GetBytes(passPhrase), WireSettings.DataSalt.Span, Iterations, HashAlgorithmName.SHA1, KeySize + BlockSize);
+        var secret = Secrets.GetOrAdd(passPhrase, static phrase => Rfc2898DeriveBytes.Pbkdf2(
+            Encoding.UTF8.GetBytes(phrase), WireSettings.DataSalt.Span, Iterations, HashAlgorithmName.SHA1, KeySize + BlockSize));
         var cipher = Aes.Create();
         cipher.Key = secret[..KeySize];
         cipher.IV = secret[KeySize..];

@@ -6,6 +6,7 @@ public partial class KQ_ResMGR
     // PERF: reading and painting a template takes far longer than copying it, and would be felt when the popup first opens.
     private static readonly IReadOnlyList<string> SharedPopups =
     [
+        "Prefabs/UI/Common/ui_icon_set",
         KQ_Constant.m_strRewardInfoPopupUI,
         KQ_Constant.m_strDirectValuePopupUI,
         KQ_LinkResourceCtrl.m_strPopupUI,
@@ -198,6 +199,11 @@ public partial class KQ_ResMGR
     {
         yield return KQ_GlobalChartMGR.a_inst.WarmingUP(0, 1);
         InitItemICONs();
+        yield return PrepareSharedPopups();
+    }
+
+    public IEnumerator PrepareSharedPopups()
+    {
         foreach (var path in SharedPopups)
         {
             yield return null;
