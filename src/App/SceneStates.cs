@@ -15,6 +15,7 @@ internal sealed class SceneStates : IDisposable
     {
         (this.client, this.language) = (client, language);
         Device.Current.DataFolder = dataFolder.FullName;
+        Device.Current.Clipboard = new PrivateClipboard();
         Device.Current.ShippedFolder = Options.ContentFolder;
     }
 
