@@ -71,6 +71,20 @@ public sealed class ContentBuildTests : IDisposable
     }
 
     [Fact]
+    public void OnlyTheScenesThatTravelWithAPlaceMayUseIt()
+    {
+        folder.Write("content/bundles.xml", """
+            <bundles><bundle name="all">KQ_ Base/ UI/</bundle><bundle name="cave">Places/ scenes/listed</bundle></bundles>
+            """);
+        const string scene = """<scene><use template="Places/cave" /></scene>""";
+        folder.Write("content/templates/Places/cave.xml", """<object><use template="UI/list" /></object>""");
+        folder.Write("content/scenes/listed.xml", scene);
+        string stray = folder.Write("content/scenes/stray.xml", scene);
+
+        Assert.Equal(stray, Assert.Single(Build()).File);
+    }
+
+    [Fact]
     public void ABrokenBundlePlanIsToldAndTheLastGoodBundlesStay()
     {
         Build();

@@ -30,18 +30,28 @@ internal sealed class LayoutRule : ContentStep
                 build.Findings.Error(files[place.Layout], place.Line, $"There is no {type.Name} \"{name}\"");
         };
 
-        foreach (var arrived in build.Plan.Bundles.GroupBy(bundle => bundle.Arrival).OrderBy(group => group.Key))
+        var withScenes = build.Plan.Bundles.Where(IsOpenOnlyForItsScenes).ToList();
+        foreach (var arrived in build.Plan.Bundles.Except(withScenes).GroupBy(bundle => bundle.Arrival).OrderBy(group => group.Key))
+            arrived.Select(Open).ToList().ForEach(ReadLayouts);
+        foreach (var bundle in withScenes.Select(Open))
         {
-            var opened = arrived.Select(bundle =>
-                Bundle.FromEntries(bundle.Name, bundle.Assets.Select(asset => (asset.EntryName, asset.Read)))).ToList();
-            foreach (var bundle in opened)
+            ReadLayouts(bundle);
+            bundle.Unload(destroyLoaded: false);
+        }
+
+        void ReadLayouts(Bundle bundle)
+        {
+            foreach (var (path, _) in bundle.Contents.Where(entry => entry.Kind == AssetKind.Layout))
             {
-                foreach (var (path, _) in bundle.Contents.Where(entry => entry.Kind == AssetKind.Layout))
-                {
-                    reading = files[path];
-                    bundle.Load<SceneObject>(path);
-                }
+                reading = files[path];
+                bundle.Load<SceneObject>(path);
             }
         }
     }
+
+    private static bool IsOpenOnlyForItsScenes(PlannedBundle bundle) =>
+        bundle.Arrival == Arrival.Patched && bundle.Assets.Exists(asset => BundlePlan.SceneOf(asset) != null);
+
+    private static Bundle Open(PlannedBundle bundle) =>
+        Bundle.FromEntries(bundle.Name, bundle.Assets.Select(asset => (asset.EntryName, asset.Read)));
 }
