@@ -15,13 +15,15 @@ public sealed class StaticStateTests
             .SelectMany(assembly => assembly.GetTypes())
             .Where(type => !IsGenerated(type))
             .SelectMany(type => type.GetFields(statics))
-            .Where(field => !field.IsLiteral && !field.IsDefined(typeof(ProcessWideAttribute)) && (!field.IsInitOnly || IsOpenCollection(field.FieldType)));
+            .Where(field => !field.IsLiteral && !field.IsDefined(typeof(ProcessWideAttribute)))
+            .Where(field => !field.IsInitOnly || IsOpenCollection(field.FieldType));
 
         Assert.Empty(changing.Select(field => $"{field.DeclaringType!.Name}.{field.Name}"));
     }
 
     private static bool IsGenerated(Type type) =>
-        type.IsDefined(typeof(CompilerGeneratedAttribute)) || type.Name.StartsWith('<') || type.DeclaringType is { } outer && IsGenerated(outer);
+        type.IsDefined(typeof(CompilerGeneratedAttribute)) || type.Name.StartsWith('<')
+        || type.DeclaringType is { } outer && IsGenerated(outer);
 
     // Arrays pass as tables of constants; a collection that can grow has to be declared by a read-only or frozen type.
     private static bool IsOpenCollection(Type type) =>

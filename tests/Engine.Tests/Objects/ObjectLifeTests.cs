@@ -91,7 +91,9 @@ public sealed class ObjectLifeTests : TestClient
     public void AHookThatRemovesItsElderSiblingSkipsNobody()
     {
         var root = Make(
-            """<object active="false"><object name="a" /><object name="b"><Probe /></object><object name="c"><Probe /></object></object>""");
+            """
+            <object active="false"><object name="a" /><object name="b"><Probe /></object><object name="c"><Probe /></object></object>
+            """);
         root.Child("b")!.Get<Probe>()!.During = _ => root.Child("a")?.DestroyNow();
 
         root.SetActive(true);

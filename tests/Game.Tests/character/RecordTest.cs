@@ -15,8 +15,11 @@ public abstract class RecordTest : IDisposable
 
     protected RecordTest()
     {
+        string rateColumns = Ten(i => $"fEquipRate{i},fOptionRate{i}", ",");
+        const string itemStats = "btUseStat0,btUseStat1,btUseStat2,fStat0,fStat1";
+        const string skillStats = "iStatCount,btUseStat0,fStatRate0,btUseStat1,fStatRate1,fStat0";
         Define(Formula, $"""
-            iID,btBasicStat,fCharRate,fChemiRate,iParamCount,fParam0,fParam1,fParam2,fParam3,{Ten(i => $"fEquipRate{i},fOptionRate{i}", ",")}
+            iID,btBasicStat,fCharRate,fChemiRate,iParamCount,fParam0,fParam1,fParam2,fParam3,{rateColumns}
             {StatRow(1, 1, 1)}
             {StatRow(2, 2, 1)}
             {StatRow(3, 3, 1)}
@@ -43,7 +46,7 @@ public abstract class RecordTest : IDisposable
             8,0,0,3,0
             """);
         Define(Item, $"""
-            iID,btType,btKind,btEquipPartID,btTabType,btElementType,iSetGroup,iClass,iCoreLevel,btUseStat0,btUseStat1,btUseStat2,fStat0,fStat1,iSkillID,btBook
+            iID,btType,btKind,btEquipPartID,btTabType,btElementType,iSetGroup,iClass,iCoreLevel,{itemStats},iSkillID,btBook
             {Ten(part => $"{FireSet + part},0,{part},{part},0,0,{FireSet},1,2,1,2,12,100,100,90,1")}
             {Ten(part => $"{IceSet + part},0,{part},{part},0,1,{IceSet},1,5,1,2,12,100,100,,0")}
             900,1,,,,,,,,,,,,,,
@@ -63,8 +66,8 @@ public abstract class RecordTest : IDisposable
         Define(Reinforce, "iID,btLevelInc\n10,1\n20,7");
         Define(CostumeItem, "iID,btEquipPartID,iCoreLevel,btHide2\n1,0,5,1\n2,1,4,0");
         Define(Chapter, "iID\n1\n2");
-        Define(CharSkill, """
-            iID,btType,btGroupType,iClass,IsLearning,iCanLearnLevel,iRate,fReuseTime,iCoreLevel,iStatCount,btUseStat0,fStatRate0,btUseStat1,fStatRate1,fStat0,iNextID
+        Define(CharSkill, $"""
+            iID,btType,btGroupType,iClass,IsLearning,iCanLearnLevel,iRate,fReuseTime,iCoreLevel,{skillStats},iNextID
             1,1,0,1,1,1,10,0,1,1,1,1,,,100,2
             2,3,0,1,1,1,,,,,,,,,,
             3,1,1,1,1,1,10,8,1,1,1,1,,,100,
