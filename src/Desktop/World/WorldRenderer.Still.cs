@@ -17,6 +17,8 @@ public sealed unsafe partial class WorldRenderer
         {
             still?.Dispose();
             (still, stillOf) = (FrameTarget.Color(gl, width, height, withDepth: true), wanted);
+            foreach (var emitter in Roster<ParticleEmitter>.Shown)
+                emitter.RunIn();
             DrawCameras(still.Id, Subjects.Background);
         }
 

@@ -16,6 +16,9 @@ public sealed class Camera : Listed<Camera>
     /// <summary>Degrees from the lower edge of the picture to the upper.</summary>
     public float FieldOfView = 42;
 
+    /// <summary>In a picture narrower than this (width by height) it sees more above and below instead of less at the sides.</summary>
+    public float LeastAspect;
+
     public float Near = 0.2f;
     public float Far = 400;
 
@@ -65,7 +68,9 @@ public sealed class Camera : Listed<Camera>
         get
         {
             var size = Viewport.Size * Screen.Size;
-            return new Vector2(size.X / MathF.Max(size.Y, 1e-3f), 1) * MathF.Tan(float.DegreesToRadians(FieldOfView) / 2);
+            float aspect = size.X / MathF.Max(size.Y, 1e-3f);
+            float widening = MathF.Max(LeastAspect / MathF.Max(aspect, 1e-3f), 1);
+            return new Vector2(aspect, 1) * widening * MathF.Tan(float.DegreesToRadians(FieldOfView) / 2);
         }
     }
 

@@ -113,6 +113,14 @@ public sealed class ParticleEmitter : Listed<ParticleEmitter>
     /// <summary>No new ones; the living finish.</summary>
     public void Stop() => IsEmitting = false;
 
+    /// <summary>Brings a loop into full flow at once, for a picture that is kept.</summary>
+    public void RunIn()
+    {
+        const float step = 1f / 30;
+        for (float left = Delay + Lifetime.Most; Loop && IsEmitting && left > 0; left -= step)
+            Step(step);
+    }
+
     public float SizeOf(in Particle particle) => particle.Size * float.Lerp(Growth, 1, (1 - particle.Age) * (1 - particle.Age));
 
     public Vector4 ColourOf(in Particle particle)
