@@ -46,7 +46,6 @@ public partial class KQ_PatchUI
         m_iProgressID = m_iProgressNULL;
         m_iPatchID = 0;
         EnableProgressBar(true);
-        EnableDownloadBar(true);
 
         var folder = KQ_ResMGR.a_strDataPath + "/";
         foreach (var download in Enumerable.Range(0, m_iCoCount).Select(index => Start(DownloadPatchFile(index, folder))).ToList())
@@ -146,6 +145,7 @@ public partial class KQ_PatchUI
             KQ_Progress.a_inst.Init(0, 1, 0, 1);
             KQ_Progress.a_inst.Add(request);
             m_vDownloadLabel.OrNone()?.Text = FileNameOf(file.a_strRemotePath);
+            EnableDownloadBar(true);
         }
 
         yield return request.WaitForWWW();
@@ -154,6 +154,7 @@ public partial class KQ_PatchUI
         {
             m_iProgressID = m_iProgressNULL;
             KQ_Progress.a_inst.Clear();
+            EnableDownloadBar(false);
         }
     }
 
