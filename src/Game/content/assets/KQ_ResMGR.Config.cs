@@ -7,6 +7,8 @@ public partial class KQ_ResMGR
     private const string English = "English";
     private const string SetAsideSuffix = ".damaged";
 
+    private static BackgroundWrite ConfigWrite => Client.State<BackgroundWrite>();
+
     /// <summary>Loads the texts, restores what the configuration holds and applies the settings that belong to the device.</summary>
     public void LoadLocalConfig()
     {
@@ -46,22 +48,22 @@ public partial class KQ_ResMGR
         WriteConfig(ReadConfig() ?? JsonNode.Object(), AllEntries());
     }
 
-    /// <summary>The same without holding a frame. Nothing else may save until it has ended.</summary>
+    /// <summary>The same without waiting for the disk. The next use of the file waits instead, and so does the end of the game.</summary>
+    public Job SaveLocalConfigSoon(int iVersion)
+    {
+        m_iBundleVersion = iVersion;
+        var (path, file) = (a_strConfigPath, ReadConfig() ?? JsonNode.Object());
+        Array.ForEach(AllEntries(), entry => entry.Write(file));
+        return ConfigWrite.Start("save the configuration", () => KQ_JSONCtrl.SaveToFile(path, file));
+    }
+
+    /// <summary>The same as a routine that ends when the file is written.</summary>
     public IEnumerator SaveLocalConfigInBackground(int iVersion)
     {
-        // PERF: the first save of a run is mostly compiling, so even the main thread's two steps get a frame each.
+        // PERF: the first save of a run is mostly compiling, so it gets a frame of its own.
         m_iBundleVersion = iVersion;
-        var entries = AllEntries();
         yield return null;
-
-        var (path, file) = (a_strConfigPath, ReadConfig() ?? JsonNode.Object());
-        Array.ForEach(entries, entry => entry.Write(file));
-        var writing = Job.Run(() => KQ_JSONCtrl.SaveToFile(path, file));
-        yield return writing;
-        if (writing.Error is { } failure)
-        {
-            Log.Warning($"Could not save the configuration: {failure.Message}");
-        }
+        yield return SaveLocalConfigSoon(iVersion);
     }
 
     public void SaveCheckExplanation(KQ_ExplanatinTYPE eTYPE)
@@ -183,6 +185,7 @@ public partial class KQ_ResMGR
     /// <summary>The stored configuration, or null. An unreadable file is moved aside, where no later save overwrites it.</summary>
     private static JsonNode? ReadConfig()
     {
+        ConfigWrite.Finish();
         if (!File.Exists(a_strConfigPath))
         {
             return null;

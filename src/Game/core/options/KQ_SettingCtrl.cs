@@ -76,7 +76,7 @@ public class KQ_SettingCtrl : KQ_SettingBase
         KQ_UIBase.a_vCurrentUI.OrNone()?.SimpleMessageBox(Localization.Get(CopiedKey));
     }
 
-    public void Save() => KQ_ResMGR.a_inst.SaveLocalConfig(KQ_ResMGR.a_iBundleVersion);
+    public void Save() => KQ_ResMGR.a_inst.SaveLocalConfigSoon(KQ_ResMGR.a_iBundleVersion);
 
     public void OnCloseSetting() => KQ_UIBase.a_vCurrentUI.OrNone()?.OnCloseOptionSetting();
 

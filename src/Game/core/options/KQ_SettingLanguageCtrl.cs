@@ -67,5 +67,5 @@ public class KQ_SettingLanguageCtrl : KQ_SimpleComp
         }
     }
 
-    private static void Save() => KQ_ResMGR.a_inst.SaveLocalConfig(KQ_ResMGR.a_iBundleVersion);
+    private static void Save() => KQ_ResMGR.a_inst.SaveLocalConfigSoon(KQ_ResMGR.a_iBundleVersion);
 }

@@ -130,6 +130,16 @@ public sealed class ConfigTests : IDisposable
     }
 
     [Fact]
+    public void A_save_in_the_background_neither_overtakes_the_next_nor_is_lost_to_it()
+    {
+        Resources.SaveLocalConfigSoon(5);
+        Resources.SaveBattleFieldAutoUsePotionValue(37);
+        game.WaitFor(() => !game.Client.HasBackgroundWork);
+
+        Assert.Equal(("5", "37"), (Stored()["Bundle Version"], Stored()[KQ_ResMGR.m_strKeyBattleAutoUsePotion]));
+    }
+
+    [Fact]
     public void A_saver_changes_only_its_own_key_and_never_creates_the_file()
     {
         (Action Save, string Key, string Value)[] savers =

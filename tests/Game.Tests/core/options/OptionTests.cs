@@ -146,7 +146,7 @@ public sealed class OptionTests : IDisposable
         client.Settle();
         client.Tap("한국어");
         client.GoTo("menu");
-        Assert.Equal("한국어", KQ_JSONCtrl.Get(KQ_JSONCtrl.LoadFromFile(KQ_ResMGR.a_strConfigPath), KQ_ResMGR.m_strKeyLanguage));
+        Assert.Equal("한국어", KQ_JSONCtrl.Get(StoredFile(), KQ_ResMGR.m_strKeyLanguage));
     }
 
     [Fact]
@@ -196,7 +196,13 @@ public sealed class OptionTests : IDisposable
         Assert.DoesNotContain(client.LogLines, line => line.Contains("a1b2c3d4"));
     }
 
-    private static int Stored(string key) => (int)KQ_JSONCtrl.GetFLOAT(KQ_JSONCtrl.LoadFromFile(KQ_ResMGR.a_strConfigPath), key);
+    private int Stored(string key) => (int)KQ_JSONCtrl.GetFLOAT(StoredFile(), key);
+
+    private JsonNode StoredFile()
+    {
+        client.WaitFor(() => !client.Client.HasBackgroundWork);
+        return KQ_JSONCtrl.LoadFromFile(KQ_ResMGR.a_strConfigPath);
+    }
 
     private KQ_SettingCtrl Open()
     {
