@@ -1,6 +1,7 @@
 using System.Runtime;
 using Orvane.Desktop;
 using Orvane.Game;
+using Orvane.Wire;
 
 namespace Orvane.App;
 
@@ -25,9 +26,11 @@ internal static class GameRun
         ShippedContent.OpenBuiltIn();
         using var window = new GameWindow(
             options.Profile == new Options().Profile ? "Orvane" : $"Orvane ({options.Profile})", options.Size);
-        using var lease = service?.Await(script.IsScripted ? null : window);
-        if (service != null && lease == null)
+        var watched = script.IsScripted ? null : window;
+        using var lease = service?.Await(watched);
+        if (service != null && lease == null || !AwaitProfile(options.ProfileFolder, watched))
             return 1;
+        Task.Run(() => SafeFile.RemoveLeftovers(options.ProfileFolder, DateTime.UtcNow.AddMinutes(-1)));
         settings = settings with { ServiceAddress = lease?.Address ?? settings.ServiceAddress };
         DesktopDevice.Install(Device.Current, options.ProfileFolder, Options.ContentFolder, settings);
         LocalSignIn.Install(Device.Current);
@@ -60,5 +63,27 @@ internal static class GameRun
         }
 
         return script.Verdict();
+    }
+
+    /// <summary>Sees to it that the profile has its folder and its id. False when the player gives up.</summary>
+    private static bool AwaitProfile(string folder, GameWindow? window)
+    {
+        while (true)
+        {
+            try
+            {
+                DesktopDevice.ReadOrCreateId(folder);
+                return true;
+            }
+            catch (Exception failure) when (window != null && failure is IOException or UnauthorizedAccessException)
+            {
+                Log.Error($"The profile can't be written: {failure.Message}");
+                var screen = ServiceStart.OpenTroubleScreen();
+                screen.Show(Localization.Get("text_key_trouble_CannotWrite"), $"{folder}\n{failure.Message}", offersRestore: false);
+                window.Run(() => !screen.IsAnswered);
+                if (!screen.IsAnswered)
+                    return false;
+            }
+        }
     }
 }

@@ -10,6 +10,13 @@ internal sealed class ServiceStart(Options options)
     private readonly AccountStore store = new(options.ServiceFolder);
     private Task<ServiceLease> joining = ServiceLease.Join(options.ServiceFolder, Options.ContentFolder);
 
+    public static ServiceTroubleScreen OpenTroubleScreen()
+    {
+        ShippedContent.LoadTexts(DesktopDevice.SystemLanguage() == DeviceLanguage.Korean ? "한국어" : "English");
+        Scenes.Load(ServiceTroubleScreen.SceneName);
+        return Scenes.Find<ServiceTroubleScreen>()!;
+    }
+
     /// <summary>Null when the player gives up.</summary>
     /// <param name="window">None in a run that nobody watches, which fails at once.</param>
     public ServiceLease? Await(GameWindow? window)
@@ -33,9 +40,7 @@ internal sealed class ServiceStart(Options options)
         Log.Error($"The local service could not start: {failure.Message}");
         var trouble = ServiceFailure.TroubleOf(failure);
         var spareDate = trouble == ServiceTrouble.DamagedData ? store.SpareDate : null;
-        ShippedContent.LoadTexts(DesktopDevice.SystemLanguage() == DeviceLanguage.Korean ? "한국어" : "English");
-        Scenes.Load(ServiceTroubleScreen.SceneName);
-        var screen = Scenes.Find<ServiceTroubleScreen>()!;
+        var screen = OpenTroubleScreen();
         string advice = spareDate == null
             ? Localization.Get($"text_key_trouble_{trouble}")
             : Localization.Format("text_key_trouble_spare", $"{spareDate:yyyy-MM-dd HH:mm}");

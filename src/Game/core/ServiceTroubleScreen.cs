@@ -1,6 +1,6 @@
 namespace Orvane.Game;
 
-/// <summary>Tells the player why the local service can't start, and waits for the word to try again.</summary>
+/// <summary>Tells the player why the local service or the game can't start, and waits for the word to try again.</summary>
 public sealed class ServiceTroubleScreen : Component
 {
     public const string SceneName = "ui_scene_start_trouble";

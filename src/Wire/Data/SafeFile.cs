@@ -33,6 +33,27 @@ public static class SafeFile
         }
     }
 
+    /// <summary>Deletes what killed writes have left in and below a folder. Younger files may be another process's work in hand.</summary>
+    public static void RemoveLeftovers(string folder, DateTime olderThanUtc)
+    {
+        var search = new EnumerationOptions { RecurseSubdirectories = true, AttributesToSkip = FileAttributes.ReparsePoint };
+        try
+        {
+            foreach (var file in new DirectoryInfo(folder).EnumerateFiles("*.tmp", search))
+            {
+                var mark = Path.GetExtension(Path.GetFileNameWithoutExtension(file.Name)).TrimStart('.');
+                if (Guid.TryParseExact(mark, "N", out _) && file.LastWriteTimeUtc < olderThanUtc)
+                {
+                    file.Delete();
+                }
+            }
+        }
+        catch (Exception failure) when (failure is IOException or UnauthorizedAccessException)
+        {
+            // They only take room, and the next start tries again.
+        }
+    }
+
     /// <summary>Whether a path lies strictly inside a folder once its ".." steps are taken.</summary>
     public static bool IsInside(string path, string folder)
     {

@@ -37,6 +37,26 @@ public sealed class DataFileTests : IDisposable
         Assert.Equal([path], Directory.GetFiles(folder));
     }
 
+    [Fact]
+    public void Only_what_an_old_write_has_left_is_swept_away()
+    {
+        var now = DateTime.UtcNow;
+        string Leave(string name, int minutesAgo)
+        {
+            string path = Path.Combine(folder, "Assets", name);
+            SafeFile.Write(path, []);
+            File.SetLastWriteTimeUtc(path, now.AddMinutes(-minutesAgo));
+            return path;
+        }
+
+        string[] kept = [Leave("notes.tmp", 9), Leave("sound", 9), Leave($"ui.{Guid.NewGuid():N}.tmp", 0)];
+        Leave($"sound.{Guid.NewGuid():N}.tmp", 9);
+
+        SafeFile.RemoveLeftovers(folder, now.AddMinutes(-1));
+
+        Assert.Equal(kept, Directory.GetFiles(Path.Combine(folder, "Assets")).Order());
+    }
+
     [Theory]
     [InlineData("12", "040C000000")]
     [InlineData("2147483647", "04FFFFFF7F")]
