@@ -31,6 +31,9 @@ public sealed class InputFeed
     /// <summary>The gamepad's left stick, y up.</summary>
     public Vector2 Stick { get; set; }
 
+    /// <summary>How soon a second press counts as the rest of a double click. 0 until a window brings a real hand.</summary>
+    public float DoubleClickSeconds { get; set; }
+
     internal Queue<InputEvent> Waiting { get; } = new();
 
     public void Add(InputEvent input) => Waiting.Enqueue(input);

@@ -34,7 +34,7 @@ public sealed class TextField : Component, ITouchListener, IArranged
     /// <summary>The most characters that can be typed; 0 for any number.</summary>
     public int MaxLength { get; set; }
 
-    /// <summary>Whether it takes the keyboard as soon as it is shown.</summary>
+    /// <summary>Whether it takes the keyboard as soon as it is shown, and keeps it through a click beside it.</summary>
     public bool AutoFocus { get; set; }
 
     public bool HasFocus => Ui.Current.Keyboard.Typing.OrNone() == this;

@@ -8,6 +8,7 @@ internal sealed class UiPointers
 
     private readonly List<Grip> grips = [];
     private Vector2? mouse;
+    private (SceneObject? Target, Vector2 Point, float Time) lastClick = (null, default, float.MinValue);
 
     public SceneObject? Hovered { get; private set; }
 
@@ -76,15 +77,21 @@ internal sealed class UiPointers
     {
         if (GripOf(finger) is { } stale)
             LetGo(stale);
-        Ui.Keyboard.Typing = null;
+        if (Ui.Keyboard.Typing.OrNone() is not { AutoFocus: true })
+            Ui.Keyboard.Typing = null;
         if (Ui.TakesInput && !Ui.Canvas.AreaAt(point).Exists())
             Physics.Touch(Screen.ToViewport(point));
-        if (TargetAt(point).OrNone() is { } target)
+        if (TargetAt(point).OrNone() is { } target && !IsStrayHalfOfDoubleClick(target, point))
         {
             grips.Add(new Grip(finger, target, point));
             Touches.Press(target, true);
         }
     }
+
+    /// <summary>The player has not yet seen what the first click brought under the pointer, and can't mean it.</summary>
+    private bool IsStrayHalfOfDoubleClick(SceneObject target, Vector2 point) =>
+        target != lastClick.Target && Time.Running - lastClick.Time < InputFeed.Current.DoubleClickSeconds
+        && Vector2.Distance(point, lastClick.Point) < DragDistance;
 
     private static void Move(Grip? grip, Vector2 point)
     {
@@ -113,6 +120,7 @@ internal sealed class UiPointers
         LetGo(grip);
         if (!clicks)
             return;
+        lastClick = (grip.Target, point, Time.Running);
         Touches.Click(grip.Target);
 
         // The click may have opened a popup, which a second click in the same frame must not slip under.

@@ -143,7 +143,7 @@ public partial class KQ_AccountCtrl
     public void RetryNICKNAME(string strMSG)
     {
         var onOK = CreateEventDelegate(this, nameof(ResetNICKNAME), [null]);
-        KQ_UIBase.a_vCurrentUI.OrNone()?.EditBox(strMSG, "text_key_ui_ok", onOK);
+        KQ_UIBase.a_vCurrentUI.OrNone()?.EditBox(strMSG, "text_key_ui_ok", onOK, strTitleKEY: "text_key_ui_nickname_title");
         m_eSTEP = STEP.Wait;
     }
 

@@ -47,7 +47,8 @@ public partial class KQ_UIBase
 
     /// <summary>Asks for a line of text. The first value of <paramref name="vEventOK"/> becomes the label that holds it.</summary>
     /// <param name="vEventCancel">With it the box can also be left by its second button and by Back.</param>
-    public virtual void EditBox(string? strMSG, string? strKEY, Callback? vEventOK, Callback? vEventCancel = null)
+    public virtual void EditBox(
+        string? strMSG, string? strKEY, Callback? vEventOK, Callback? vEventCancel = null, string? strTitleKEY = null)
     {
         if (AddPopup<KQ_EditBoxCtrl>(KQ_Constant.m_strEditBoxPopupUI).OrNone() is not { } vBox)
         {
@@ -56,6 +57,11 @@ public partial class KQ_UIBase
 
         var vClose = CreateEventDelegate(this, nameof(CloseEditBox), vBox.Owner);
         vBox.ResetEditBox(strMSG, strKEY, vEventOK, vClose);
+        if (strTitleKEY != null)
+        {
+            ResetLocalizeKEY(vBox.m_vTitle, strTitleKEY);
+        }
+
         if (vEventCancel != null)
         {
             vBox.AllowCancel(vEventCancel, vClose);

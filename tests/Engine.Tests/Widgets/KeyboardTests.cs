@@ -87,6 +87,18 @@ public class KeyboardTests : InterfaceTest
         Assert.Equal("ok", Heard());
     }
 
+    [Theory]
+    [InlineData("true", "Ada")]
+    [InlineData("false", "")]
+    public void A_click_beside_a_field_ends_the_typing_unless_the_field_asked_for_the_keyboard(string autoFocus, string kept)
+    {
+        Show($"""<input id="name" autoFocus="{autoFocus}" />""");
+        Player.Tap("name");
+        Player.TapAt(new(0, 200));
+        Player.Type("Ada");
+        Assert.Equal(kept, Player.Widget("name").Get<TextField>()!.Text);
+    }
+
     [Fact]
     public void Cut_and_paste_go_through_the_clipboard_and_a_long_text_keeps_the_caret_in_view()
     {

@@ -27,6 +27,22 @@ public class TouchTests : InterfaceTest
     }
 
     [Fact]
+    public void A_double_click_counts_twice_on_one_button_but_spares_what_has_just_come_under_the_pointer()
+    {
+        Show("""<button size="200" click="#ear.Hear(under)" /><button id="top" size="200" click="#ear.Hear(top)" />""");
+        Player.Feed.DoubleClickSeconds = 0.35f;
+        Player.Tap("top");
+        Player.Tap("top");
+        Player.Widget("top").SetActive(false);
+        Player.TapAt(Vector2.Zero);
+        Assert.Equal("top top", Heard());
+
+        Player.Pass(0.35f);
+        Player.TapAt(Vector2.Zero);
+        Assert.Equal("under", Heard());
+    }
+
+    [Fact]
     public void An_area_switched_off_while_pressed_still_gets_drag_and_release_but_no_click()
     {
         Show("""<object id="stick" size="100" touch="box"><TouchEar /></object>""");

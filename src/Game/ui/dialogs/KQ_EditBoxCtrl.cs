@@ -3,6 +3,9 @@ namespace Orvane.Game;
 /// <summary>A prompt, a text field and a button that takes the text once it is long enough.</summary>
 public class KQ_EditBoxCtrl : KQ_SimpleComp
 {
+    /// <summary>The window's heading.</summary>
+    public LocalizedLabel? m_vTitle;
+
     /// <summary>The prompt.</summary>
     public Label? m_vMSG;
 
