@@ -53,7 +53,7 @@ public sealed class SoundSource : Component
         Stop();
         if (!IsShown || !Clip.Exists())
             return;
-        var (volume, pan) = AsHeard();
+        var (volume, pan) = Sounds.AsHeardFrom(Owner, Volume, Range);
         voice = Sounds.Output?.Play(Clip, volume, Pitch, pan, Loop);
     }
 
@@ -76,7 +76,7 @@ public sealed class SoundSource : Component
         base.OnLateFrame();
         if (voice is not { } playing)
             return;
-        var (volume, pan) = AsHeard();
+        var (volume, pan) = Sounds.AsHeardFrom(Owner, Volume, Range);
         Sounds.Output?.Adjust(playing, volume, Pitch, pan);
     }
 
@@ -85,14 +85,24 @@ public sealed class SoundSource : Component
         base.OnHidden();
         Stop();
     }
+}
 
-    private (float Volume, float Pan) AsHeard()
+/// <summary>Lets the clips of a figure make sounds where it stands: steps, swings and cries.</summary>
+public sealed class ClipSounds : Component
+{
+    /// <summary>The distance from the listener at which they have faded away.</summary>
+    public float Range = 30;
+
+    /// <summary>By how much the pitch strays either way, so that a pack does not cry with one voice.</summary>
+    public float Variety = 0.07f;
+
+    private int played;
+
+    public void PlaySound(string name)
     {
-        float volume = Volume * Sounds.EffectVolume;
-        if (Range <= 0 || Sounds.Listener is not { Owner: var ears })
-            return (volume, 0);
-        var way = Owner.Position - ears.Position;
-        float share = Math.Clamp(way.Length() / Range, 0, 1);
-        return (volume * (1 - share * share), Math.Clamp(Vector3.Dot(way, ears.Right) * 2 / Range, -1, 1));
+        var (volume, pan) = Sounds.AsHeardFrom(Owner, 1, Range);
+        float pitch = 1 + Variety * MathF.Sin(++played * 2.4f + Owner.Position.X);
+        if (volume > 0 && Assets.Find<SoundClip>(name).OrNone() is { } clip)
+            Sounds.Output?.Play(clip, volume, pitch, pan, loop: false);
     }
 }

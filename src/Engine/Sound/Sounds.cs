@@ -64,4 +64,15 @@ public sealed class Sounds
         Own.music = path;
         Output?.PlayMusic(piece.OrNone(), fadeSeconds);
     }
+
+    /// <summary>A sound has faded away at its range; with a range of 0 it is the same everywhere.</summary>
+    internal static (float Volume, float Pan) AsHeardFrom(SceneObject source, float volume, float range)
+    {
+        volume *= EffectVolume;
+        if (range <= 0 || Listener is not { Owner: var ears })
+            return (volume, 0);
+        var way = source.Position - ears.Position;
+        float share = Math.Clamp(way.Length() / range, 0, 1);
+        return (volume * (1 - share * share), Math.Clamp(Vector3.Dot(way, ears.Right) * 2 / range, -1, 1));
+    }
 }

@@ -21,11 +21,11 @@ public sealed class FigureTests
     public void AFigureKeepsTheContract(string name)
     {
         var model = Read(name);
-        Mesh[] meshes = [.. model.Meshes, .. File.Exists(FileOf(name + Wardrobe)) ? Read(name + Wardrobe).Meshes : []];
+        var meshes = LooksOf(name);
         var states = XElement.Load(Path.Combine(Repository.Root, "content", "animators", "unit.xml")).Elements("state")
             .Select(state => (Clips: ((string?)state.Attribute("clip") ?? (string)state.Attribute("name")!).Split(' '),
             Loops: state.Attribute("loop") != null))
-            .Where(state => state.Clips is not (["dead"] or [""])).ToList();
+            .Where(state => state.Clips is not [""]).ToList();
 
         Assert.InRange(meshes.GroupBy(mesh => mesh.Name.Split('_')[0]).Sum(looks => looks.Max(Triangles)), 1, 3999);
         Assert.InRange(model.Nodes.Count(node => node.Mesh < 0), 1, 59);
@@ -34,7 +34,7 @@ public sealed class FigureTests
         Assert.Empty(states.Where(state => state.Clips.All(clip => model.FindClip(clip) == null)).Select(state => state.Clips[0]));
         Assert.Empty(states.Where(state => state.Loops && model.FindClip(state.Clips[0]) is { } clip && !EndsAsItBegins(clip))
             .Select(state => state.Clips[0]));
-        Assert.Empty(model.Clips.Where(clip => Regex.IsMatch(clip.Name, "^(attack|skill)") && !StrikesInOrder(clip))
+        Assert.Empty(model.Clips.Where(clip => Regex.IsMatch(clip.Name, "^(attack|skill|grab$)") && !StrikesInOrder(clip))
             .Select(clip => clip.Name));
     }
 
@@ -45,7 +45,7 @@ public sealed class FigureTests
     public void AClassHasItsOwnClipForEveryBlendOfItsSkills(string name)
     {
         string[] wanted =
-            ["attack_1", "attack_2", "emote_1", .. Enumerable.Range(1, 9).Select(blend => $"skill_{blend}"), "skill", "ui", "ui_sit"];
+            ["attack_1", "attack_2", "emote_1", .. Enumerable.Range(1, 9).Select(blend => $"skill_{blend}"), "skill", "grab", "ui", "ui_sit"];
 
         Assert.Empty(wanted.Except(Read(name).Clips.Select(clip => clip.Name)));
     }
@@ -103,9 +103,12 @@ public sealed class FigureTests
             !File.ReadAllBytes(Path.Combine(again, file)).SequenceEqual(File.ReadAllBytes(Path.Combine(Generated, file))));
     }
 
-    private static string FileOf(string name) => Path.Combine(Figures, name + ".glb");
+    internal static Model Read(string name) => GltfReader.Read(File.ReadAllBytes(FileOf(name)));
 
-    private static Model Read(string name) => GltfReader.Read(File.ReadAllBytes(FileOf(name)));
+    internal static Mesh[] LooksOf(string name) =>
+        [.. Read(name).Meshes, .. File.Exists(FileOf(name + Wardrobe)) ? Read(name + Wardrobe).Meshes : []];
+
+    private static string FileOf(string name) => Path.Combine(Figures, name + ".glb");
 
     private static Vector3 PlaceOf(Model model, string bone, Clip? clip, float time)
     {

@@ -27,14 +27,29 @@ internal abstract partial class Biped
     {
         var landed = Trunk(40, -10, 0.42f, 0.12f).Right(-0.1f, -0.45f, 0.85f, 10).Left(-0.6f, -0.3f, -0.3f, 0, -40).Jaw(20);
         return new Motion(clip, Stance)
-            .Key(0.34f * tempo, Crouch.Hands(0.4f, -0.6f, -0.45f, 0, 40))
-            .Key(0.42f * tempo, Trunk(0, 0, 0).Hands(0.4f, 0.1f, 0.7f, -90), Ease.In)
-            .Key(0.66f * tempo, Leap(-30, height).Hands(0.2f, 0.85f, -0.2f, -195).Jaw(28), Ease.Out)
-            .Key(0.8f * tempo, Trunk(12, 0).Hands(0.1f, 0.5f, 0.8f, -75).Jaw(28), Ease.In)
+            .Key(0.34f * tempo, Crouch.Arms(0.4f, -0.6f, -0.45f, 0, 40))
+            .Key(0.42f * tempo, Trunk(0, 0, 0).Arms(0.4f, 0.1f, 0.7f, -90), Ease.In)
+            .Key(0.66f * tempo, Leap(-30, height).Arms(0.2f, 0.85f, -0.2f, -195).Jaw(28), Ease.Out)
+            .Key(0.8f * tempo, Trunk(12, 0).Arms(0.1f, 0.5f, 0.8f, -75).Jaw(28), Ease.In)
             .Key(0.86f * tempo, landed, Ease.Even).Effect(0.84f * tempo, effect)
             .Key(1.1f * tempo, landed + Pose.Rest.Turn("chest", 4), Ease.Out)
             .Key(1.5f * tempo, Stance)
             .Strike(0.8f * tempo, 0.94f * tempo, Wide);
+    }
+
+    /// <summary>Snatches with the left hand, shakes the victim before its face and hurls it down.</summary>
+    protected Motion Grab()
+    {
+        Pose Shown(float side) => Trunk(-10, 10 + side * 10).Turn("head", -18, -20).Left(-0.15f + side * 0.12f, 0.3f, 0.75f, -120).Jaw(26);
+        return new Motion("grab", Stance)
+            .Key(0.16f, Trunk(4, -25, 0.16f, -0.08f).Left(-0.6f, -0.3f, 0, -50))
+            .Key(0.3f, Lunge(28, 40).Left(0.1f, -0.35f, 0.92f, -70).Jaw(14), Ease.In)
+            .Key(0.6f, Shown(1)).Key(0.74f, Shown(-1))
+            .Key(0.94f, Trunk(-22, -30, 0.08f, -0.12f).Left(-0.35f, 0.88f, 0.1f, -170).Jaw(12))
+            .Key(1.1f, Lunge(30, 36).Left(0.05f, -0.4f, 0.9f, -60).Jaw(28), Ease.In)
+            .Key(1.35f, Lunge(34, 44, 0.3f).Left(0.2f, -0.55f, 0.7f, -40), Ease.Out)
+            .Key(1.85f, Stance)
+            .Hold(0.3f, 1.1f);
     }
 
     /// <summary>Twice around in one hop, with the arms flung out.</summary>
@@ -57,9 +72,9 @@ internal abstract partial class Biped
     /// <summary>Heaves one knee up and stamps, which hurts all around.</summary>
     protected Motion Stamp(string clip, float tempo)
     {
-        var heaved = Trunk(-18, 10, 0.04f, -0.12f, -12).Hands(0.75f, 0.25f, 0.2f, -100, 40).Jaw(14)
+        var heaved = Trunk(-18, 10, 0.04f, -0.12f, -12).Arms(0.75f, 0.25f, 0.2f, -100, 40).Jaw(14)
             .Step("foot_l", -0.25f * LegLength, 0.7f * LegLength, 0.45f * LegLength).Aim("foot_l", -15, -20);
-        var stamped = Trunk(24, 0, 0.34f, 0.12f, 5).Hands(0.6f, -0.6f, 0.15f, -20, 40).Jaw(28)
+        var stamped = Trunk(24, 0, 0.34f, 0.12f, 5).Arms(0.6f, -0.6f, 0.15f, -20, 40).Jaw(28)
             .Step("foot_l", -0.2f * LegLength, 0, 0.45f * LegLength);
         return new Motion(clip, Stance)
             .Key(0.18f * tempo, Trunk(8, 12, 0.2f, -0.08f))

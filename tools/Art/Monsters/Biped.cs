@@ -12,7 +12,7 @@ internal sealed record Build(Vector3 Chest, Vector3 Head, Vector3 Jaw, Vector3[]
             .Joint("arm_r", "chest", Arm[0]).Joint("forearm_r", "arm_r", Arm[1]).Joint("hand_r", "forearm_r", Arm[2])
             .Joint("weapon", "hand_r", Arm[3]).Joint("weapon_l", "hand_l", Arm[3] with { X = -Arm[3].X })
             .Leg("foot_r", new Vector3(0.25f, 0, 1)).Arm("hand_r", "weapon").Arm("hand_l", "weapon_l")
-            .Docked(Top);
+            .Docked(Top).Dock("dock_grab", "hand_l", Arm[3] with { X = -Arm[3].X } * Monster.Centimetre);
     }
 }
 
@@ -32,16 +32,16 @@ internal abstract partial class Biped(string name, Skeleton bones, float shadowR
 
     protected override Pose Stance => Trunk(0, 12);
 
-    protected override Pose Crouch => Trunk(24, 8, 0.34f, -0.08f).Hands(0.25f, -0.6f, 0.35f, -25, 15);
+    protected override Pose Crouch => Trunk(24, 8, 0.34f, -0.08f).Arms(0.25f, -0.6f, 0.35f, -25, 15);
 
-    protected override Pose Roar => Trunk(-22, 0, 0.1f, 0.06f).Turn("head", -14).Jaw(28).Hands(0.62f, 0.45f, 0.2f, -120, 30);
+    protected override Pose Roar => Trunk(-22, 0, 0.1f, 0.06f).Turn("head", -14).Jaw(28).Arms(0.62f, 0.45f, 0.2f, -120, 30);
 
     protected override Pose Recoil => Trunk(-30, -14, 0.16f, -0.22f, 8).Turn("head", -22, -15).Jaw(22)
         .Right(0.6f, -0.3f, 0.45f, -55, 45).Left(-0.6f, -0.1f, 0.45f, -70, -30);
 
     protected override Pose Thrown => Sprawl(-52, 0.1f).Turn("chest", 14).Turn("head", 14)
         .Step("foot_r", 0.03f, LegLength * 0.35f, LegLength * 0.4f).Step("foot_l", -0.05f, LegLength * 0.15f, LegLength * 0.2f)
-        .Hands(0.55f, 0, 0.7f, -70, 40);
+        .Arms(0.55f, 0, 0.7f, -70, 40);
 
     protected override Pose Dead => Sprawl(-90, Girth - Bones.Pivot.Y).Turn("chest", 4).Turn("head", 6, 38)
         .Step("foot_r", LegLength * 0.25f, LegLength * 0.06f, -Girth * 0.3f).Aim("foot_r", 20, 40)

@@ -52,7 +52,7 @@ internal sealed partial class Drake() : Beast("drake", DrakeBones(), 1.8f)
             .Stride("foot_l", phase + 0.5f, distance, share, 0.26f).Stride("hand_r", phase + 0.54f, distance, share, 0.3f);
     }
 
-    protected override Motion[] Blows() => [Snap(), Swipe(), Lash(), BreatheFire()];
+    protected override Motion[] Blows() => [Snap(), Swipe(), Lash(), BreatheFire(), Grab()];
 
     private static Skeleton DrakeBones()
     {
@@ -63,7 +63,7 @@ internal sealed partial class Drake() : Beast("drake", DrakeBones(), 1.8f)
             .Joint("wing_r", "chest", new(32, 172, 34)).Joint("wingtip_r", "wing_r", new(142, 262, 44))
             .Dangling("tail", "hips", 260, 0, new(0, 120, -100), new(0, 102, -160), new(0, 82, -218), new(0, 74, -272), new(0, 92, -350));
         return WithLegs(trunk, [new(46, 116, 48), new(56, 66, 30), new(54, 16, 52)],
-            [new(40, 118, -68), new(54, 74, -36), new(54, 36, -80)]).Docked(320);
+            [new(40, 118, -68), new(54, 74, -36), new(54, 36, -80)]).Docked(320).Dock("dock_grab", "head", trunk.At("weapon"));
     }
 
     private static Pose Wings(float up, float back, float fold) =>
@@ -113,5 +113,19 @@ internal sealed partial class Drake() : Beast("drake", DrakeBones(), 1.8f)
             .Key(1.6f, Blowing(7)).Key(2, Blowing(-7)).Key(2.35f, Blowing(0))
             .Key(2.95f, Stance)
             .Strike(1.3f, 2.35f, Fire);
+    }
+
+    /// <summary>Takes the victim in its jaws, shakes it and flings it away.</summary>
+    private Motion Grab()
+    {
+        Pose Shaken(float look) => Trunk(0.08f, -0.1f, -6, -8, look).Jaw(16).With(Wings(30, 5, 5));
+        return new Motion("grab", Stance)
+            .Key(0.14f, Trunk(0.12f, -0.1f, -2, -8).Jaw(40))
+            .Key(0.3f, Trunk(0.2f, 0.25f, 6, 40).Turn("head", -42).Jaw(16), Ease.In)
+            .Key(0.58f, Shaken(24)).Key(0.76f, Shaken(-24)).Key(0.96f, Shaken(36))
+            .Key(1.1f, Trunk(0.18f, 0.2f, 4, 26, -20).Jaw(46), Ease.In)
+            .Key(1.35f, Trunk(0.2f, 0.16f, 4, 22, -32).Jaw(30), Ease.Out)
+            .Key(1.85f, Stance)
+            .Hold(0.3f, 1.1f);
     }
 }

@@ -22,22 +22,22 @@ internal sealed class Golem() : Biped("golem", GolemBuild.Bones(), 1.1f)
 
     protected override float Hunch => 10;
 
-    protected override Pose Guard => Pose.Rest.Hands(0.26f, -0.82f, 0.25f, -20, -20);
+    protected override Pose Guard => Pose.Rest.Arms(0.26f, -0.82f, 0.25f, -20, -20);
 
-    protected override Pose Crouch => Trunk(18, 8, 0.3f, -0.08f).Hands(0.2f, -0.62f, 0.4f, -40, -20);
+    protected override Pose Crouch => Trunk(18, 8, 0.3f, -0.08f).Arms(0.2f, -0.62f, 0.4f, -40, -20);
 
     protected override Edge[] Edges => [new("weapon", -0.5f, 0.5f, 0.5f), Around(2.4f)];
 
     protected override Pose Gait(float phase, float distance) => Stepping(phase, distance, 0.94f / distance, 2, 8, 0.4f);
 
-    protected override Motion[] Blows() => [Punch(), Backhand(), Hammer(), Stamp("skill_1", 1.5f)];
+    protected override Motion[] Blows() => [Punch(), Backhand(), Hammer(), Stamp("skill_1", 1.5f), Grab()];
 
     /// <summary>It sags, shudders, and drops into a heap of stones.</summary>
     protected override Motion Die()
     {
-        var sagging = Trunk(14, -10, 0.4f, 0, 8).Turn("head", 20).Hands(0.3f, -0.65f, 0.2f, -10).Jaw(20);
+        var sagging = Trunk(14, -10, 0.4f, 0, 8).Turn("head", 20).Arms(0.3f, -0.65f, 0.2f, -10).Jaw(20);
         Pose Heap(float spread) => Trunk(0, 0, 0.86f, -0.35f).Turn("chest", 38, 10, -8).Move("chest", 0, -0.25f * spread, 0.05f)
-            .Hands(0.7f, -0.26f, 0.45f, -80, 30).Swivel("foot_r", -60).Swivel("foot_l", 60).Jaw(24)
+            .Arms(0.7f, -0.26f, 0.45f, -80, 30).Swivel("foot_r", -60).Swivel("foot_l", 60).Jaw(24)
             .Move("head", 0.2f * spread, -0.05f * spread, 0.42f * spread).Turn("head", -40 * spread, 30 * spread, 35 * spread)
             .Both(side => side.Move("arm_r", 0.12f * spread, -0.22f * spread, 0.1f * spread));
         return Shaking(new Motion("die", Stance).Key(0.14f, Recoil, Ease.Out).Key(0.55f, sagging), sagging, 0.3f)
@@ -79,11 +79,11 @@ internal sealed class Golem() : Biped("golem", GolemBuild.Bones(), 1.1f)
 
     private Motion Hammer()
     {
-        var down = Trunk(44, 0, 0.4f, 0.15f).Hands(-0.3f, -0.58f, 0.7f, -55).Jaw(24);
+        var down = Trunk(44, 0, 0.4f, 0.15f).Arms(-0.3f, -0.58f, 0.7f, -55).Jaw(24);
         return new Motion("skill", Stance)
-            .Key(0.35f, Trunk(0, 0, 0.18f).Hands(0.3f, 0, 0.7f, -90))
-            .Key(0.85f, Trunk(-28, 0, 0.02f, -0.12f).Hands(-0.25f, 0.88f, -0.15f, -190).Jaw(16))
-            .Key(0.98f, Trunk(10, 0, 0.16f).Hands(-0.3f, 0.45f, 0.8f, -115), Ease.In)
+            .Key(0.35f, Trunk(0, 0, 0.18f).Arms(0.3f, 0, 0.7f, -90))
+            .Key(0.85f, Trunk(-28, 0, 0.02f, -0.12f).Arms(-0.25f, 0.88f, -0.15f, -190).Jaw(16))
+            .Key(0.98f, Trunk(10, 0, 0.16f).Arms(-0.3f, 0.45f, 0.8f, -115), Ease.In)
             .Key(1.06f, down, Ease.Even).Effect(1.06f, "fx_slam")
             .Key(1.16f, down + Pose.Rest.Move("hips", 0, 0.05f, 0), Ease.Out)
             .Key(1.45f, down)

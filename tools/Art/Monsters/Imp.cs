@@ -9,11 +9,13 @@ internal sealed class Imp() : Biped("imp", ImpBones(), 0.45f)
 
     protected override float Pace => 0.54f;
 
+    protected override int Footfalls => 1;
+
     protected override float Hunch => 14;
 
     protected override float EntersFrom => 2.5f;
 
-    protected override Pose Guard => Pose.Rest.Hands(0.5f, -0.4f, 0.45f, -50, -25).Both(side => side.Turn("wing_r", 0, 24));
+    protected override Pose Guard => Pose.Rest.Arms(0.5f, -0.4f, 0.45f, -50, -25).Both(side => side.Turn("wing_r", 0, 24));
 
     protected override Pose Roar => base.Roar.With(Wings(30, 0));
 
@@ -28,7 +30,7 @@ internal sealed class Imp() : Biped("imp", ImpBones(), 0.45f)
         float air = Math.Max(0, (phase - share) / (1 - share));
         float height = phase < share ? -0.07f * MathF.Sin(phase / share * MathF.PI) : 1.2f * air * (1 - air);
         var body = Trunk(12 - 10 * Curves.Wave(phase - 0.25f), 0, 0.2f)
-            .Hands(0.6f, -0.35f - 0.3f * Curves.Wave(phase - 0.1f), 0.25f, -40, -10);
+            .Arms(0.6f, -0.35f - 0.3f * Curves.Wave(phase - 0.1f), 0.25f, -40, -10);
         return body.Stride("foot_r", phase, distance, share, 0.4f).Stride("foot_l", phase, distance, share, 0.36f, z: 0.05f)
             + Pose.Rest.Move("hips", 0, height, 0) + Flap(phase * 2 + 0.1f);
     }
@@ -74,17 +76,17 @@ internal sealed class Imp() : Biped("imp", ImpBones(), 0.45f)
 
     private Motion Dive() => new Motion("attack_1", Stance)
         .Key(0.18f, Crouch.With(Wings(35, 30)))
-        .Key(0.42f, Leap(-24, 0.5f).Hands(0.55f, 0.7f, 0, -160).Jaw(20).With(Wings(-25, -10)), Ease.Out)
-        .Key(0.54f, Lunge(20, 0, 0.1f).Hands(0.15f, 0.2f, 0.95f, -95).Jaw(28).With(Wings(35, 40)), Ease.In)
-        .Key(0.68f, Lunge(38, 0, 0.38f).Hands(-0.3f, -0.65f, 0.55f, -30, -40).With(Wings(10, 30)), Ease.Out)
+        .Key(0.42f, Leap(-24, 0.5f).Arms(0.55f, 0.7f, 0, -160).Jaw(20).With(Wings(-25, -10)), Ease.Out)
+        .Key(0.54f, Lunge(20, 0, 0.1f).Arms(0.15f, 0.2f, 0.95f, -95).Jaw(28).With(Wings(35, 40)), Ease.In)
+        .Key(0.68f, Lunge(38, 0, 0.38f).Arms(-0.3f, -0.65f, 0.55f, -30, -40).With(Wings(10, 30)), Ease.Out)
         .Key(1, Stance)
         .Strike(0.5f, 0.64f);
 
     private Motion Spit()
     {
-        var blowing = Lunge(26, 0).Hands(0.55f, -0.3f, -0.6f, 30).Jaw(34).With(Wings(32, 0));
+        var blowing = Lunge(26, 0).Arms(0.55f, -0.3f, -0.6f, 30).Jaw(34).With(Wings(32, 0));
         var motion = new Motion("skill", Stance)
-            .Key(0.5f, Trunk(-32, 0, 0.04f, -0.14f).Turn("head", -10).Hands(0.3f, -0.2f, 0.4f, -90).Scale("chest", 1.15f, 1.05f, 1.2f)
+            .Key(0.5f, Trunk(-32, 0, 0.04f, -0.14f).Turn("head", -10).Arms(0.3f, -0.2f, 0.4f, -90).Scale("chest", 1.15f, 1.05f, 1.2f)
                 .With(Wings(-10, 50)))
             .Key(0.62f, blowing, Ease.In).Effect(0.6f, "fx_imp_breath");
         return Shaking(motion, blowing, 0.3f).Key(1.35f, Stance).Strike(0.62f, 0.95f, Wide);

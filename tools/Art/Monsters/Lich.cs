@@ -10,6 +10,8 @@ internal sealed class Lich() : Undead("lich", LichBones(), 0.9f)
 
     protected override float Pace => 1.4f;
 
+    protected override int Footfalls => 0;
+
     protected override float Bulk => 1.3f;
 
     protected override float Hunch => 4;
@@ -18,7 +20,7 @@ internal sealed class Lich() : Undead("lich", LichBones(), 0.9f)
 
     protected override Pose Crouch => base.Crouch.Aim("hand_r", -65).Raised(0.14f);
 
-    protected override Pose Thrown => Trunk(-34, 0).Turn("root", -18).Hands(0.8f, 0.2f, 0.2f, -110, 30).Jaw(30);
+    protected override Pose Thrown => Trunk(-34, 0).Turn("root", -18).Arms(0.8f, 0.2f, 0.2f, -110, 30).Jaw(30);
 
     protected override Pose Dead => Trunk(0, 0, 0).Move("hips", 0, -1.12f, 0).Scale("robe_1", 1.3f, 0.18f, 1.3f).Move("chest", 0, -0.2f, 0)
         .Turn("chest", 68, 0, 8).Turn("head", -30, 35, 20).Right(0.75f, -0.36f, 0.4f, 0, 20).Left(-0.7f, -0.36f, 0.5f, -60).Jaw(26)
@@ -32,7 +34,7 @@ internal sealed class Lich() : Undead("lich", LichBones(), 0.9f)
         + Trunk(14 + 2 * Curves.Wave(phase), 8 * Curves.Wave(phase), 0, 0, 4 * Curves.Wave(phase + 0.2f))
             .Right(0.45f, -0.5f, 0.3f, -66).Left(-0.55f, -0.6f, -0.35f, 20).Raised(0.06f * Curves.Wave(phase - 0.2f));
 
-    protected override Motion[] Blows() => [Point(), Fling(), Sweep("skill", 1.5f).Effect(0.2f, "fx_cast_dark"), Summon()];
+    protected override Motion[] Blows() => [Point(), Fling(), Sweep("skill", 1.5f).Effect(0.2f, "fx_cast_dark"), Summon(), Grab()];
 
     protected override Motion Die()
     {
@@ -93,7 +95,7 @@ internal sealed class Lich() : Undead("lich", LichBones(), 0.9f)
 
     private Motion Summon()
     {
-        var aloft = Trunk(-22, 0, 0).Turn("head", -12).Hands(0.45f, 0.85f, 0.15f, -92).Jaw(30).Sized("flame", 2.4f).Raised(0.8f);
+        var aloft = Trunk(-22, 0, 0).Turn("head", -12).Arms(0.45f, 0.85f, 0.15f, -92).Jaw(30).Sized("flame", 2.4f).Raised(0.8f);
         var struck = Trunk(28, 0, 0.22f, 0.15f).Right(0, -0.3f, 0.75f, -84).Left(-0.85f, -0.2f, 0, -40, -60).Jaw(30);
         return Shaking(new Motion("skill_1", Stance).Key(0.3f, Crouch).Effect(0.3f, "fx_cast_dark").Key(0.85f, aloft), aloft, 0.4f)
             .Key(1.46f, struck.Sized("flame", 2.4f), Ease.In).Effect(1.46f, "fx_lich_nova")

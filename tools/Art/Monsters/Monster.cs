@@ -10,6 +10,8 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
     protected const int Wide = 1;
 
     private const float DashFactor = 1.6f;
+    private const float Heavy = 1.3f;
+    private const float EntranceSeconds = 1.8f;
 
     private readonly Figure figure = new(name, bones) { ShadowRadius = shadowRadius };
 
@@ -21,8 +23,11 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
     /// <summary>Seconds for one round of its gait.</summary>
     protected abstract float Pace { get; }
 
-    /// <summary>Stretches the time of its reactions. From 1.3 on, a heavy blow only makes it stagger.</summary>
+    /// <summary>Stretches the time of its reactions. From <see cref="Heavy"/> on, a heavy blow only makes it stagger.</summary>
     protected virtual float Bulk => 1;
+
+    /// <summary>How many steps are heard in one round of its gait.</summary>
+    protected virtual int Footfalls => 2;
 
     /// <summary>The height from which it enters; below 0 it breaks out of the ground.</summary>
     protected virtual float EntersFrom => -Bones.Docks.Max(dock => dock.Position.Y);
@@ -52,7 +57,12 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
             Motion.Loop("idle", 2 * Bulk, phase => Stance + Breath(phase)),
             Run("move", Pace, Speed),
             Run("dash", Pace * 0.78f, Speed * DashFactor),
-            Dodge(), Emote(), Spawn(), .. Blows(), Hit(), PowerHit(), Struggle("grabbed"), Struggle("fall"), Die(),
+            Run("ui_enter", Pace, Speed, (int)MathF.Round(EntranceSeconds / Pace)),
+            Motion.Loop("ui_sit", 3 * Bulk, phase => Crouch + Breath(phase)),
+            LookAround(), Dodge(), Spawn(), Grabbed(), Fall().Sound(0.1f, Cry("die")), Emote().Sound(0.4f * Bulk, Cry("attack")),
+            .. Blows().Select(blow => blow.Sound(Math.Max(0, blow.Blows[0].Time - 0.2f * Bulk), Cry("attack"))
+                .Swishing(Bulk >= Heavy ? "swing_heavy" : "swing_2")),
+            Hit().Sound(0.02f, Cry("hurt")), PowerHit().Sound(0.02f, Cry("hurt")), Die().Sound(0.02f, Cry("die")), Die().Ended("dead"),
         ]);
         return figure;
     }
@@ -68,7 +78,7 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
     /// <summary>One round covers that many metres.</summary>
     protected abstract Pose Gait(float phase, float distance);
 
-    /// <summary>"attack", "attack_1", "skill" and "skill_1".</summary>
+    /// <summary>"attack", "attack_1", "skill" and "skill_1", and "grab" if it is large enough to lift somebody.</summary>
     protected abstract Motion[] Blows();
 
     protected virtual Motion Die() => new Motion("die", Stance)
@@ -88,8 +98,11 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
         return motion;
     }
 
-    private Motion Run(string clip, float seconds, float speed) =>
-        Motion.Loop(clip, seconds, phase => FlatFooted(Gait(phase, speed * seconds))).Moving(speed);
+    private string Cry(string kind) => $"{figure.Name}_{kind}";
+
+    private Motion Run(string clip, float seconds, float speed, int rounds = 1) =>
+        Motion.Loop(clip, seconds * rounds, phase => FlatFooted(Gait(phase * rounds % 1, speed * seconds)))
+            .Moving(speed).Footfalls(Footfalls * rounds, Bulk >= Heavy);
 
     /// <summary>The heavier it is, the less it tips its feet: long toes would dig into the ground.</summary>
     private Pose FlatFooted(Pose pose) => Bones.Limbs.Where(limb => limb.Tool == null).Select(leg => Bones.Bones[leg.End].Name)
@@ -110,7 +123,10 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
 
     private Motion Spawn()
     {
-        var motion = new Motion("spawn", (EntersFrom < 0 ? Crouch : Roar).Raised(EntersFrom)).Effect(0, "fx_spawn");
+        var motion = new Motion("spawn", (EntersFrom < 0 ? Crouch : Roar).Raised(EntersFrom))
+        {
+            GroundlessUntil = EntersFrom < 0 ? 0.4f * Bulk : 0,
+        }.Effect(0, "fx_spawn");
         if (EntersFrom < 0)
             motion.Key(0.4f * Bulk, Roar.Raised(0.3f / Bulk), Ease.Out);
         return motion
@@ -127,7 +143,7 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
     private Motion PowerHit()
     {
         var motion = new Motion("power_hit", Stance).Key(0.08f, Recoil, Ease.Out);
-        if (Bulk >= 1.3f)
+        if (Bulk >= Heavy)
             return Shaking(motion.Key(0.3f, Pose.Mix(Stance, Recoil, 1.2f)).Key(0.65f, Crouch), Crouch, 0.3f).Key(1.4f, Stance);
         var down = Pose.Mix(Dead, Thrown, 0.06f);
         return motion
@@ -141,11 +157,22 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
             .Key(1.5f, Stance);
     }
 
-    private Motion Struggle(string clip)
+    private Motion LookAround() => new Motion("ui_sit_action", Crouch)
+        .Key(0.4f * Bulk, Pose.Mix(Crouch, Stance, 0.3f) + Pose.Rest.Turn("head", -8, -30))
+        .Key(1 * Bulk, Pose.Mix(Crouch, Stance, 0.3f) + Pose.Rest.Turn("head", -8, 30))
+        .Key(1.5f * Bulk, Crouch);
+
+    private Pose Kicking(int kick) => Pose.Mix(Thrown, kick % 2 == 0 ? Crouch : Roar, 0.4f).Raised(0.2f);
+
+    /// <summary>Whatever its bulk, it struggles for as long as a grab holds it.</summary>
+    private Motion Grabbed()
     {
-        var motion = new Motion(clip, Stance);
+        var motion = new Motion("grabbed", Stance).Sound(0.28f, Cry("hurt"));
         for (int kick = 1; kick <= 6; kick++)
-            motion.Key(kick * 0.17f * Bulk, Pose.Mix(Thrown, kick % 2 == 0 ? Crouch : Roar, 0.4f).Raised(0.2f));
-        return motion;
+            motion.Key(kick * 0.18f, Kicking(kick));
+        return motion.Key(1.3f, Crouch, Ease.In).Key(1.55f, Stance);
     }
+
+    private Motion Fall() => new Motion("fall", Stance) { GroundlessUntil = float.MaxValue }
+        .Key(0.3f, Kicking(1), Ease.Out).Key(1.2f, Thrown.Raised(-8), Ease.In);
 }

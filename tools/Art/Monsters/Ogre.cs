@@ -28,7 +28,7 @@ internal sealed class Ogre() : Biped("ogre", OgreBones(), 1.25f)
         Stepping(phase, distance, 1.1f / distance, 3, 7, 0.3f).Move("belly", 0, -0.045f * Curves.Wave(phase * 2 - 0.15f), 0);
 
     protected override Motion[] Blows() =>
-        [Sweep("attack", 1.45f), Chop("attack_1", 1.45f), Stamp("skill", 1.4f), LeapingSmash("skill_1", 1.6f, 1.3f, "fx_slam")];
+        [Sweep("attack", 1.45f), Chop("attack_1", 1.45f), Stamp("skill", 1.4f), LeapingSmash("skill_1", 1.6f, 1.3f, "fx_slam"), Grab()];
 
     protected override void Model()
     {

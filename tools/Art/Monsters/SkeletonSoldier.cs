@@ -28,7 +28,7 @@ internal sealed class SkeletonSoldier() : Undead("skeleton", SoldierBones(), 0.5
     /// <summary>His knees give, the bones drop in a heap, and the skull rolls away.</summary>
     protected override Motion Die()
     {
-        var kneeling = Trunk(10, -10, 0.55f).Hands(0.3f, -0.85f, 0.1f, 0, 40).Turn("head", -25, 0, 20).Jaw(30);
+        var kneeling = Trunk(10, -10, 0.55f).Arms(0.3f, -0.85f, 0.1f, 0, 40).Turn("head", -25, 0, 20).Jaw(30);
         var heap = Trunk(0, 0, 0.88f, -0.3f).Turn("hips", 20).Turn("chest", 70, 0, 10).Move("chest", 0, -0.1f, 0).Jaw(30)
             .Right(0.85f, -0.25f, 0.2f, 0, 60, 90).Left(-0.8f, -0.25f, 0.3f, 0, 0, -90).Swivel("foot_r", -40).Swivel("foot_l", 40);
         Pose Rolled(float far, float high, float angle) =>

@@ -13,6 +13,8 @@ internal sealed class Wisp() : Monster("wisp", WispBones(), 0.4f)
 
     protected override float Pace => 1;
 
+    protected override int Footfalls => 0;
+
     protected override Pose Stance => Floating(0, 0, 0, 1);
 
     protected override Pose Crouch => Floating(-0.2f, -0.05f, 12, 0.82f).With(Hands(-0.08f, -0.04f, 0.06f)).Sized("ring", 0.75f);

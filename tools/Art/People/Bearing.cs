@@ -21,7 +21,7 @@ internal sealed record Bearing(Pose Stance, Pose Carry)
         return Pose.Mix(pose, pose.EyesShut(), Math.Max(0, 1 - Math.Abs(phase - 0.7f) * 40)) + living * depth;
     });
 
-    public static Pose Seated(Pose arms) => Posing.Upright.Trunk(12, 0, 0.4f, -0.04f)
+    public static Pose Seated(Pose arms) => Poses.Upright.Trunk(12, 0, 0.4f, -0.04f)
         .Step("foot_r", 0.09f, 0, 0.3f).Step("foot_l", -0.07f, 0, 0.42f).With(arms);
 
     public Motion Walk(string name, int rounds = 1) => Motion.Loop(name, WalkSeconds * rounds, whole =>
@@ -31,7 +31,7 @@ internal sealed record Bearing(Pose Stance, Pose Carry)
         return Legs(phase, WalkSpeed * WalkSeconds, 0.56f, 0.08f)
             .Trunk(3, -swing * 5, 0.036f + 0.02f * Wave(phase * 2 + 0.2f), 0, Wave(phase) * 1.5f)
             .Right(0.3f, -0.88f, 0.08f - swing * 0.26f).Left(-0.3f, -0.88f, 0.08f + swing * 0.26f).With(Carry);
-    }).Moving(WalkSpeed);
+    }).Moving(WalkSpeed).Footfalls(2 * rounds);
 
     public Motion Run(string name) => Running(name, RunSpeed, 0.62f, 0.25f, 15, Carry);
 
@@ -63,7 +63,7 @@ internal sealed record Bearing(Pose Stance, Pose Carry)
         return new Motion(name, Stance).Key(0.26f, crouch).Key(0.35f, contact, Ease.In).Key(0.62f, top, Ease.Out)
             .Key(0.82f, landed.Trunk(14, 15, 0.14f), Ease.In)
             .Key(0.92f, landed.Trunk(26, 15, 0.26f), Ease.Out).Key(1.15f, landed).Strike(0.3f, 0.48f).Event(0.92f, "CheckSkillBreak()")
-            .Event(0.82f, Posing.Effect("dust"));
+            .Effect(0.82f, "fx_dust");
     }
 
     /// <summary>Whole turns to the left, off the ground.</summary>
@@ -98,12 +98,27 @@ internal sealed record Bearing(Pose Stance, Pose Carry)
         var ball = Stance.With(arms);
         return new Motion("dodge", Stance).Key(0.07f, ball.Trunk(45, 0, 0.24f, 0.1f)).Key(0.17f, ball.Tumbling(95, height + 0.12f))
             .Key(0.27f, ball.Tumbling(190, height)).Key(0.37f, ball.Tumbling(285, height * 0.5f + 0.25f))
-            .Key(0.47f, ball.Trunk(48, 10, 0.36f).Turn("root", 360)).Key(0.68f, Stance.Turn("root", 360)).Moving(3);
+            .Key(0.47f, ball.Trunk(48, 10, 0.36f).Turn("root", 360)).Key(0.68f, Stance.Turn("root", 360)).Moving(3)
+            .Sound(0.2f, "dodge");
     }
 
     public Motion Spawn(Pose landed) => new Motion("spawn", landed.Trunk(-5, 0, 0).Aloft(2.2f))
         .Key(0.3f, landed.Trunk(20, 10, 0.15f), Ease.In).Key(0.5f, landed, Ease.Out).Key(0.7f, landed.Head(-10)).Key(1.2f, Stance)
-        .Event(0.3f, Posing.Effect("dust"));
+        .Effect(0.3f, "fx_dust");
+
+    /// <summary>Seizes with the left hand, heaves the victim up and hurls it down.</summary>
+    public Motion Grab()
+    {
+        var free = Stance.With(Carry);
+        var hurled = free.Lunge(36, 40, 0.26f).Left(0.1f, -0.35f, 0.9f, -50);
+        return new Motion("grab", Stance).Key(0.16f, free.Trunk(6, -25, 0.14f, -0.05f).Left(-0.45f, -0.2f, 0.1f, -70))
+            .Key(0.28f, free.Lunge(20, 45).Left(0.05f, 0, 0.98f, -90), Ease.In)
+            .Key(0.42f, free.Lunge(12, 30, 0.24f).Left(0, -0.1f, 0.75f, -90), Ease.Out)
+            .Key(0.74f, free.Trunk(-12, 10, 0.08f).Head(-18).Left(-0.15f, 0.75f, 0.6f, -140))
+            .Key(0.96f, free.Trunk(-20, -25, 0.1f, -0.08f).Head(-10).Left(-0.35f, 0.9f, 0.1f, -170))
+            .Key(1.1f, hurled, Ease.In).Key(1.28f, hurled.Lunge(42, 48, 0.3f).Left(0.25f, -0.6f, 0.65f, -30), Ease.Out).Key(1.65f, Stance)
+            .Hold(0.28f, 1.1f);
+    }
 
     public Motion Flinch() => new Motion("hit", Stance)
         .Key(0.09f, Stance.Trunk(-20, 35, 0.09f, -0.1f).Head(-22, 10).EyesShut(), Ease.Out)
@@ -135,7 +150,8 @@ internal sealed record Bearing(Pose Stance, Pose Carry)
         yield return new Motion("grabbed", Stance).Key(0.2f, hanging, Ease.Out).Key(0.42f, kicking).Key(0.64f, hanging).Key(0.86f, kicking)
             .Key(1.08f, hanging)
             .Key(1.3f, Stance.Trunk(25, 10, 0.25f), Ease.In);
-        yield return new Motion("fall", Stance).Key(0.3f, hanging.Turn("root", -30).Arms(0.7f, 0.6f, 0.3f, -70, 60), Ease.Out)
+        yield return new Motion("fall", Stance) { GroundlessUntil = float.MaxValue }
+            .Key(0.3f, hanging.Turn("root", -30).Arms(0.7f, 0.6f, 0.3f, -70, 60), Ease.Out)
             .Key(1.1f, kicking.Turn("root", -115).Move("root", 0, -6, 0), Ease.In);
     }
 
@@ -157,7 +173,7 @@ internal sealed record Bearing(Pose Stance, Pose Carry)
             .Right(0.28f, -0.5f - swing * 0.16f, 0.1f - swing * 0.4f, -50 + swing * 35)
             .Left(-0.28f, -0.5f + swing * 0.16f, 0.1f + swing * 0.4f, -50 - swing * 35)
             .With(arms) + Pose.Rest.Aim("hand_r", Wave(phase * 2 - 0.15f) * 2.5f);
-    }).Moving(speed);
+    }).Moving(speed).Footfalls(2);
 
     private Motion Floored(string name, float flight, float height)
     {

@@ -3,9 +3,9 @@ namespace Orvane.Art.People;
 internal sealed partial class Blade
 {
     private static readonly Pose Stance =
-        Posing.Planted.Trunk(4, 24, 0.07f).Right(0.55f, -0.42f, 0.55f, -74, 35).Left(-0.3f, -0.45f, 0.55f, -50, -20);
+        Poses.Planted.Trunk(4, 24, 0.07f).Right(0.55f, -0.42f, 0.55f, -74, 35).Left(-0.3f, -0.45f, 0.55f, -50, -20);
     private static readonly Pose StaffUpright = Pose.Rest.Right(0.55f, -0.42f, 0.42f, -87, 60);
-    private static readonly Pose AtEase = Posing.Upright.Step("foot_r", 0.01f, 0, 0.06f).Trunk(-3, -6, 0.018f, 0, -4).With(StaffUpright)
+    private static readonly Pose AtEase = Poses.Upright.Step("foot_r", 0.01f, 0, 0.06f).Trunk(-3, -6, 0.018f, 0, -4).With(StaffUpright)
         .Move("weapon", 0, 0, -0.2f).LeftOnHip();
 
     /// <summary>The staff held by its foot, with the blade of light drawn.</summary>

@@ -5,10 +5,10 @@ internal sealed partial class Burster
     private const float BothHands = 0.3f;
 
     private static readonly Pose Stance =
-        Posing.Planted.Trunk(8, 22, 0.09f).Left(0.2f, -0.7f, 0.5f).Right(-0.08f, -0.58f, 0.76f, -36, 8).Hold("hand_l", -0.16f);
+        Poses.Planted.Trunk(8, 22, 0.09f).Left(0.2f, -0.7f, 0.5f).Right(-0.08f, -0.58f, 0.76f, -36, 8).Hold("hand_l", -0.16f);
     private static readonly Pose Shouldered = Pose.Rest.Right(0.3f, -0.12f, 0.55f, -140, -14, 35);
     private static readonly Pose AtEase =
-        Posing.Upright.Both(pose => pose.Step("foot_r", 0.09f, 0, 0)).Trunk(-4, 8, 0.025f).With(Shouldered).LeftOnHip();
+        Poses.Upright.Both(pose => pose.Step("foot_r", 0.09f, 0, 0)).Trunk(-4, 8, 0.025f).With(Shouldered).LeftOnHip();
 
     private static readonly Pose BackRight = Stance.Trunk(4, 72, 0.14f, -0.06f).Cut(-22, 140, -90, BothHands);
     private static readonly Pose BackLeft = Stance.Trunk(12, -62, 0.15f).Cut(18, -130, 90, BothHands);
@@ -18,6 +18,8 @@ internal sealed partial class Burster
     private static readonly Pose Low = Stance.Trunk(30, 62, 0.26f, -0.04f).Right(0.35f, -0.8f, 0.1f, 14, 150, -130);
 
     protected override Bearing Bearing { get; } = new(Stance, Shouldered);
+
+    protected override string[] Swishes => ["swing_heavy"];
 
     protected override IEnumerable<Motion> Blows() =>
     [
@@ -56,7 +58,7 @@ internal sealed partial class Burster
             Bearing.Breathing("ui_sit", seated),
             Bearing.Gesture("emote", Stance, Stance.Right(0.4f, -0.7f, 0.3f, 10, 40).Left(-0.6f, -0.3f, 0.5f),
                 Stance.Trunk(14, 0, 0.05f).Head(18).Right(0.4f, -0.8f, 0.2f, 15, 35).Left(0.45f, -0.15f, 0.5f, -60, 60), 0.6f),
-            Bearing.Gesture("emote_1", Stance, Low, salute.With(Posing.Planted).Trunk(-10, -5, 0.06f).Left(-0.5f, -0.4f, 0.3f, -70), 1.4f),
+            Bearing.Gesture("emote_1", Stance, Low, salute.With(Poses.Planted).Trunk(-10, -5, 0.06f).Left(-0.5f, -0.4f, 0.3f, -70), 1.4f),
             Bearing.Gesture("ui_action", AtEase, AtEase.Trunk(12, 30, 0.09f).Cut(5, 70, -60), salute, 1),
             Bearing.Gesture("ui_sit_action", seated, seated.Head(8, -25),
                 seated.Trunk(-4, -10, 0.4f, -0.04f).Head(0, -20).Left(-0.6f, 0.25f, 0.2f, -120), 0.9f),

@@ -27,6 +27,9 @@ internal abstract class Hero
 
     protected abstract Bearing Bearing { get; }
 
+    /// <summary>The sounds of its weapon, taken in turn.</summary>
+    protected virtual string[] Swishes => ["swing_1", "swing_2", "swing_3"];
+
     public Figure Make()
     {
         var skeleton = AddOwnBones(Physique.MakeHeroSkeleton(WeaponLength));
@@ -60,8 +63,9 @@ internal abstract class Hero
         figure.Edges.AddRange(Edges);
         figure.Motions.AddRange(
         [
-            Bearing.Breathing("idle", Bearing.Stance, 1.5f), Bearing.Run("move"), Bearing.Walk("ui_enter", 2), Bearing.Walk("ui_exit", 2),
-            .. Blows(), .. Shows(), Bearing.Flinch(), .. Bearing.Mishaps(), Bearing.Die(),
+            Bearing.Breathing("idle", Bearing.Stance, 1.5f), Bearing.Run("move"), Bearing.Walk("ui_enter", 2),
+            .. Blows().Append(Bearing.Grab()).Select((blow, i) => blow.Swishing(Swishes[i % Swishes.Length])),
+            .. Shows(), Bearing.Flinch(), .. Bearing.Mishaps(), Bearing.Die(), Bearing.Die().Ended("dead"),
         ]);
         return figure;
     }

@@ -3,10 +3,10 @@ namespace Orvane.Art.People;
 internal sealed partial class Saber
 {
     private static readonly Pose Stance =
-        Posing.Planted.Trunk(12, 26, 0.12f).Right(0.55f, -0.55f, 0.15f, -18, 30).Left(-0.2f, -0.45f, 0.65f, -38, 8);
+        Poses.Planted.Trunk(12, 26, 0.12f).Right(0.55f, -0.55f, 0.15f, -18, 30).Left(-0.2f, -0.45f, 0.65f, -38, 8);
     private static readonly Pose Trailing = Pose.Rest.Arms(0.5f, -0.62f, -0.45f, 8, 155);
     private static readonly Pose AtEase =
-        Posing.Upright.Step("foot_l", -0.07f, 0, 0.1f).Trunk(-3, 10, 0.025f, 0, 5).Head(0, 0, 4).Arms(0.42f, -0.86f, 0.1f, 34, 42);
+        Poses.Upright.Step("foot_l", -0.07f, 0, 0.1f).Trunk(-3, 10, 0.025f, 0, 5).Head(0, 0, 4).Arms(0.42f, -0.86f, 0.1f, 34, 42);
 
     private static readonly Pose Crossed = Stance.Trunk(24, 0, 0.22f).Cut(-20, -110, 90).CutLeft(-5, 110, -90);
     private static readonly Pose Opened = Stance.Lunge(26, 0, 0.26f).Cut(-6, 125, 90).CutLeft(-6, -125, -90);

@@ -215,7 +215,7 @@ internal static class Townspeople
         dress(tailor);
         Tailor.Weather(figure);
 
-        var stance = Posing.Upright.With(carry);
+        var stance = Poses.Upright.With(carry);
         var bearing = new Bearing(stance, carry);
         var seated = Bearing.Seated(carry.Left(0.1f, -0.72f, 0.5f));
         var halfRaised = stance.Left(-0.3f, -0.3f, 0.45f, -90, -45);
@@ -235,9 +235,12 @@ internal static class Townspeople
                 .Key(0.65f, stance),
             bearing.Blow("attack", 0.3f, stance.Trunk(-10, 35, 0.04f).Right(0.5f, 0.6f, 0.2f, -120),
                 stance.Trunk(14, -10, 0.08f).Cut(-50, 0),
-                stance.Trunk(24, -25, 0.1f).Cut(-15, -10), 0.35f),
+                stance.Trunk(24, -25, 0.1f).Cut(-15, -10), 0.35f).Swishing("swing_1"),
+            bearing.Walk("ui_enter", 2),
             bearing.Flinch(),
-            bearing.Die());
+            bearing.Die(),
+            bearing.Die().Ended("dead"));
+        figure.Motions.AddRange(bearing.Mishaps());
         return figure;
     }
 }

@@ -100,12 +100,15 @@ public sealed class Figure(string name, Skeleton skeleton)
             (node.Mesh, node.Skin) = (file.AddMesh(mesh, shape, skinned: true), skin);
         }
 
-        motions.ForEach(motion => new Take(Skeleton, motion).Write(file, nodes, Skeleton));
+        var ground = motions is [] ? null : new Ground(Skeleton, [Body, .. Parts.Values.SelectMany(looks => looks)]);
+        foreach (var take in motions.AsParallel().AsOrdered().Select(motion => new Take(Skeleton, motion, ground)))
+            take.Write(file, nodes, Skeleton);
         return file.ToBytes();
     }
 
     private XElement Template() => Element("model", ("name", Name), ("src", ModelPath), ("graph", "animators/unit")).Holding(
         Element("GroundShadow", ("Radius", ShadowRadius)),
+        Element("ClipSounds"),
         Parts.Keys.Select(part => Element("node", ("name", $"part_{part}"), ("id", part + "_part"))),
         Edges.Select(edge => Element("node", ("name", edge.Bone), ("id", edge.Bone)).Holding(
             Element("CapsuleVolume", ("Axis", "z"), ("Centre", Along((edge.From + edge.To) / 2)),

@@ -20,6 +20,12 @@ public sealed class Motion(string name, Pose first)
 
     public IEnumerable<(float Time, string Call)> Events => events.OrderBy(each => each.Time);
 
+    /// <summary>When a weapon begins to hurt, and which.</summary>
+    public List<(float Time, int Weapon)> Blows { get; } = [];
+
+    /// <summary>Until this second the ground is not in its way: it rises out of it, or drops over an edge.</summary>
+    public float GroundlessUntil { get; init; }
+
     /// <summary>The phase runs from 0 to 1.</summary>
     public static Motion Loop(string name, float seconds, Func<float, Pose> poseAt) =>
         new Motion(name, Pose.Rest) { poseAtPhase = poseAt }.Key(seconds, Pose.Rest);
@@ -39,8 +45,31 @@ public sealed class Motion(string name, Pose first)
     }
 
     /// <summary>The time in which a weapon hurts.</summary>
-    public Motion Strike(float from, float to, int weapon = 0) =>
-        Event(from, $"EnableWeapon({weapon})").Event(to, $"DisableWeapon({weapon})");
+    public Motion Strike(float from, float to, int weapon = 0)
+    {
+        Blows.Add((from, weapon));
+        return Event(from, $"EnableWeapon({weapon})").Event(to, $"DisableWeapon({weapon})");
+    }
+
+    /// <summary>The time in which a victim hangs on "dock_grab", to be thrown at its end.</summary>
+    public Motion Hold(float from, float to) => Event(from, "OnGrabPull(0)").Event((from + to) / 2, "ApplyJoyDIR()")
+        .Strike(to - 0.06f, to + 0.04f).Event(to, "ReleasePull(0)").Event(to + 0.05f, "CheckGrabFall()");
+
+    /// <summary>Shows one of the templates in Prefabs/FX.</summary>
+    public Motion Effect(float time, string effect) => Event(time, $"ExecFX(@Prefabs/FX/{effect})");
+
+    public Motion Sound(float time, string sound) => Event(time, $"PlaySound('{sound}')");
+
+    /// <summary>So many footfalls, evenly spread from the start on.</summary>
+    public Motion Footfalls(int count, bool heavy = false) => Enumerable.Range(0, count)
+        .Aggregate(this, (motion, step) => motion.Sound(Length * step / count + 0.02f, heavy ? "step_heavy" : $"step_grass_{step % 3 + 1}"));
+
+    /// <summary>The rush of air, a little ahead of each blow with the weapon.</summary>
+    public Motion Swishing(string sound) =>
+        Blows.Where(blow => blow.Weapon == 0).Aggregate(this, (motion, blow) => motion.Sound(Math.Max(0, blow.Time - 0.05f), sound));
+
+    /// <summary>A motion that stays where this one ends.</summary>
+    public Motion Ended(string clip) => new Motion(clip, At(Length)).Key(0.1f, At(Length));
 
     public Motion Moving(float speed)
     {

@@ -49,6 +49,17 @@ public sealed class Posture
         Follow(bone);
     }
 
+    /// <summary>Works out the figure's space anew from this bone on.</summary>
+    public void Follow(int first)
+    {
+        for (int bone = first; bone < Positions.Length; bone++)
+        {
+            int parent = skeleton.Bones[bone].Parent;
+            Positions[bone] = Positions[parent] + Vector3.Transform(LocalPositions[bone], Rotations[parent]);
+            Rotations[bone] = Rotations[parent] * LocalTurns[bone];
+        }
+    }
+
     private static Quaternion Euler(Vector4 degrees) => Turns.Euler(degrees.X, degrees.Y, degrees.Z);
 
     /// <summary>The height of the grip is counted in tool's lengths. Below the ground, in a fall, nothing is in the way.</summary>
@@ -69,16 +80,6 @@ public sealed class Posture
         Vector3.Distance(Rest(limb.Upper), Rest(limb.Lower)) + Vector3.Distance(Rest(limb.Lower), Rest(limb.End));
 
     private Quaternion Above(Limb limb) => Rotations[skeleton.Bones[limb.Upper].Parent];
-
-    private void Follow(int first)
-    {
-        for (int bone = first; bone < Positions.Length; bone++)
-        {
-            int parent = skeleton.Bones[bone].Parent;
-            Positions[bone] = Positions[parent] + Vector3.Transform(LocalPositions[bone], Rotations[parent]);
-            Rotations[bone] = Rotations[parent] * LocalTurns[bone];
-        }
-    }
 
     private void Stand(Limb leg)
     {

@@ -2,15 +2,18 @@ using SharpGLTF.Schema2;
 
 namespace Orvane.Art;
 
-/// <summary>A motion played through on a skeleton, posture by posture, with its chains swinging.</summary>
+/// <summary>A motion played through on a skeleton, posture by posture, with its chains swinging and the ground in its way.</summary>
 public sealed class Take
 {
     private const float PosturesASecond = 60;
     private const float SettlingSeconds = 1.2f;
 
+    /// <summary>Radians from one posture to the next. The quickest blows stay just below it.</summary>
+    private const float WidestStep = 0.75f;
+
     private readonly Motion motion;
 
-    public Take(Skeleton skeleton, Motion motion)
+    public Take(Skeleton skeleton, Motion motion, Ground? ground = null)
     {
         this.motion = motion;
         int steps = Math.Max(1, (int)MathF.Round(motion.Length * PosturesASecond));
@@ -21,17 +24,23 @@ public sealed class Take
 
         // The chains settle first: at the opening pose, or in earlier rounds of a loop.
         var swings = skeleton.Chains.ConvertAll(chain => new Swing(skeleton, chain, motion));
+        var bends = skeleton.Bones.Select(_ => Quaternion.Identity).ToArray();
+        Ground? GroundAt(int step) => step * seconds >= motion.GroundlessUntil ? ground : null;
         for (int step = -(int)(SettlingSeconds * PosturesASecond); step <= steps; step++)
         {
             int shown = step >= 0 ? step : motion.Loops ? (step % steps + steps) % steps : 0;
-            var posture = new Posture(skeleton, poses[shown]);
+            var posture = GroundAt(shown)?.Carry(poses[shown]) ?? new Posture(skeleton, poses[shown]);
             swings.ForEach(swing => swing.Step(posture, shown * seconds, seconds));
+            GroundAt(shown)?.Fend(posture, bends);
             if (step >= 0)
                 Postures.Add(posture);
         }
 
+        SpreadFlips(skeleton);
         if (motion.Loops)
             CloseLoop();
+        foreach (var (step, posture) in Postures.Index())
+            GroundAt(step)?.Lift(posture);
     }
 
     public List<Posture> Postures { get; } = [];
@@ -75,6 +84,32 @@ public sealed class Take
             Refine(from, worst);
             Refine(worst, to);
         }
+    }
+
+    /// <summary>
+    /// A wrist or an elbow that finds its way round the other side jumps there; this spreads the jump over the postures around it.
+    /// It works in the figure's space, so that a weapon keeps its course while the fist turns.
+    /// </summary>
+    private void SpreadFlips(Skeleton skeleton)
+    {
+        for (int bone = 1; bone < skeleton.Bones.Count; bone++)
+        {
+            var turns = Postures.ConvertAll(posture => posture.Rotations[bone]);
+            bool Jumps(int step) => Math.Abs(Quaternion.Dot(turns[step - 1], turns[step])) < MathF.Cos(WidestStep / 2);
+            for (int round = 0; round < 100 && Enumerable.Range(1, turns.Count - 1).Any(Jumps); round++)
+            {
+                foreach (int step in Enumerable.Range(1, turns.Count - 2).Where(step => Jumps(step) || Jumps(step + 1)).ToList())
+                    turns[step] = Quaternion.Slerp(turns[step], Quaternion.Slerp(turns[step - 1], turns[step + 1], 0.5f), 0.5f);
+            }
+
+            foreach (var (posture, turn) in Postures.Zip(turns))
+            {
+                posture.Rotations[bone] = turn;
+                posture.LocalTurns[bone] = Quaternion.Normalize(Quaternion.Conjugate(posture.Rotations[skeleton.Bones[bone].Parent]) * turn);
+            }
+        }
+
+        Postures.ForEach(posture => posture.Follow(1));
     }
 
     /// <summary>Spreads what is left between the last posture and the first over the whole round.</summary>

@@ -1,7 +1,7 @@
 namespace Orvane.Art.People;
 
-/// <summary>The words in which people are posed. Angles are degrees, hands are placed in arm's lengths from their shoulders.</summary>
-internal static class Posing
+/// <summary>The poses that fit every person, all being built alike.</summary>
+internal static class Poses
 {
     /// <summary>The fighting stand: left foot ahead. Blows leave the right foot where it is.</summary>
     public static readonly Pose Planted =
@@ -12,10 +12,7 @@ internal static class Posing
 
     /// <summary>Shows one of the effects in Prefabs/FX as the motion's blow begins.</summary>
     public static Motion Showing(this Motion motion, string effect) =>
-        motion.Event(motion.Events.First(each => each.Call.StartsWith("EnableWeapon", StringComparison.Ordinal)).Time + 0.05f,
-            Effect(effect));
-
-    public static string Effect(string name) => $"ExecFX(@Prefabs/FX/fx_{name})";
+        motion.Effect(motion.Blows.First().Time + 0.05f, $"fx_{effect}");
 
     /// <summary>Bends forwards and twists to the right through the whole back, while the eyes stay ahead.</summary>
     public static Pose Trunk(this Pose pose, float bow, float twist, float sink, float forward = 0, float lean = 0) => pose
@@ -28,17 +25,6 @@ internal static class Posing
     public static Pose Head(this Pose pose, float nod, float turn = 0, float tilt = 0) => pose + Pose.Rest.Turn("head", nod, turn, tilt);
 
     public static Pose EyesShut(this Pose pose) => pose.Scale("eyes", 1, 0.14f, 1);
-
-    public static Pose Right(this Pose pose, float x, float y, float z, float pitch = 0, float yaw = 0, float roll = 0) =>
-        pose.Reach("hand_r", x, y, z).Aim("hand_r", pitch, yaw, roll);
-
-    /// <summary>Lets go of a weapon that both hands held.</summary>
-    public static Pose Left(this Pose pose, float x, float y, float z, float pitch = 0, float yaw = 0, float roll = 0) =>
-        pose.Reach("hand_l", x, y, z).Aim("hand_l", pitch, yaw, roll).Hold("hand_l", pose["hand_l", Channel.Hold].Z, 0);
-
-    /// <summary>The right arm so, and the left as its mirror image.</summary>
-    public static Pose Arms(this Pose pose, float x, float y, float z, float pitch = 0, float yaw = 0, float roll = 0) =>
-        pose.Right(x, y, z, pitch, yaw, roll).Left(-x, y, z, pitch, -yaw, -roll);
 
     public static Pose LeftOnHip(this Pose pose) => pose.Left(-0.14f, -0.62f, 0.04f, 20, 40).Swivel("hand_l", -30);
 

@@ -1,0 +1,179 @@
+using System.Text.RegularExpressions;
+using Orvane.Content;
+
+namespace Orvane.Tools.Tests;
+
+/// <summary>Plays every clip and every state of every generated figure as the game does.</summary>
+public sealed class FigureMotionTests
+{
+    private const float Frame = 1 / 60f;
+    private static readonly int AnimState = NameHash.Of("m_iAnimState");
+
+    public static TheoryData<string> Names => FigureTests.Names;
+
+    [Theory]
+    [MemberData(nameof(Names))]
+    public void NothingSinksIntoTheGround(string name)
+    {
+        var model = FigureTests.Read(name);
+        var skins = FigureTests.LooksOf(name).Select(mesh => (mesh.BindPoses,
+            Nodes: Array.ConvertAll(mesh.BoneNames, bone => Array.FindIndex(model.Nodes, node => node.Name == bone)),
+            Corners: mesh.Chunks.SelectMany(chunk => chunk.Levels[0].Vertices).DistinctBy(corner => corner.Position).ToArray())).ToList();
+
+        float Lowest(Matrix4x4[] frames) => skins.Min(skin =>
+        {
+            var moves = skin.BindPoses.Zip(skin.Nodes, (bind, node) => bind * frames[node]).ToArray();
+            return skin.Corners.Min(corner => Vector3.Transform(corner.Position, moves[corner.Bones.X]).Y * corner.Weights.X / 255
+                + Vector3.Transform(corner.Position, moves[corner.Bones.Y]).Y * corner.Weights.Y / 255);
+        });
+
+        // A fall goes over an edge, and some monsters break out of the ground in the first half of their spawn.
+        var depths = model.Clips.Where(clip => clip.Name != "fall").Select(clip => (clip.Name,
+            Depth: -Moments(clip, Frame * 2).Where(time => clip.Name != "spawn" || time > clip.Length / 2)
+                .Min(time => Lowest(Frames(model, clip, time)))));
+        Assert.Equal("", string.Join(", ", depths.Where(clip => clip.Depth > 0.07f)));
+    }
+
+    [Theory]
+    [MemberData(nameof(Names))]
+    public void NoBoneFlipsWithinAFrame(string name)
+    {
+        var model = FigureTests.Read(name);
+
+        var flips = model.Clips.SelectMany(clip =>
+        {
+            var turns = Moments(clip, Frame).Select(time => Turns(model, clip, time)).ToList();
+            return model.Nodes.Select((node, i) => (Clip: clip.Name, Bone: node.Name,
+                Degrees: turns.Zip(turns.Skip(1), (before, after) => DegreesBetween(before[i], after[i])).Max()));
+        });
+        Assert.Equal("", string.Join(", ", flips.Where(flip => flip.Degrees > 55)));
+    }
+
+    [Theory]
+    [MemberData(nameof(Names))]
+    public void EveryStateLeadsWhereTheGameExpects(string name)
+    {
+        (int[] Asked, int End)[] courses =
+        [
+            ([0, 10, 50, 100, 200, 210, 220, 300, 301, 305, 306, 310, 500], 0),
+            ([110, 130, 150], 110),
+            ([120, 140, 160], 120),
+            ([400, 405, 410], 410),
+        ];
+        using var client = OpenContent();
+
+        Assert.All(courses.SelectMany(course => course.Asked.Select(asked => (Asked: asked, course.End))), course =>
+        {
+            var animator = Play(client, name, course.Asked, seconds: 5);
+            Assert.Equal(NameHash.Of($"{course.End}"), animator.CurrentTag);
+            animator.Owner.DestroyNow();
+        });
+    }
+
+    [Theory]
+    [MemberData(nameof(Names))]
+    public void WhoIsDeadFromTheStartLiesAsIfItHadDied(string name)
+    {
+        using var client = OpenContent();
+        Vector3 Head(int state) => Play(client, name, state, seconds: 3).Owner.Descendant("head")!.Position;
+
+        Assert.InRange(Vector3.Distance(Head(400), Head(410)), 0, 0.05f);
+    }
+
+    [Theory]
+    [MemberData(nameof(Names))]
+    public void EverySoundThatAClipAsksForExists(string name)
+    {
+        using var client = OpenContent();
+        var sounds = FigureTests.Read(name).Clips.SelectMany(clip => clip.Events).Where(each => each.Call.Name == "PlaySound")
+            .Select(each => Regex.Match(each.Call.ToString(), "'(.*)'").Groups[1].Value);
+
+        Assert.DoesNotContain(sounds, sound => !Assets.Find<SoundClip>(sound).Exists());
+    }
+
+    [Theory]
+    [InlineData("goblin", 200, 5, "goblin_attack swing_2")]
+    [InlineData("goblin", 200, 40, "")]
+    [InlineData("wolf", 300, 5, "wolf_hurt")]
+    [InlineData("lich", 400, 5, "lich_die")]
+    [InlineData("ogre", 1, 5, "step_heavy step_heavy")]
+    public void ClipsAreHeardNearby(string name, int state, float distance, string sounds)
+    {
+        using var client = OpenContent();
+        var ears = new Ears();
+        Sounds.Output = ears;
+        new SceneObject("listener") { Position = Vector3.UnitZ * distance }.Add<SoundListener>();
+
+        Play(client, name, state, seconds: 0.8f);
+
+        Assert.Equal(sounds, string.Join(' ', ears.Heard));
+    }
+
+    private static TestClient OpenContent()
+    {
+        var client = new TestClient();
+        Bundle.Open(Path.Combine(Repository.BuiltContent, "builtin"));
+        foreach (string bundle in (string[])["default", "sound", "fx"])
+            Bundle.Open(Path.Combine(Repository.BuiltContent, "Assets", bundle));
+        return client;
+    }
+
+    private static Animator Play(TestClient client, string name, int state, float seconds)
+    {
+        var animator = Assets.Find<SceneObject>($"Prefabs/Units/{name}")!.Clone().Get<Animator>()!;
+        animator.SetInt(AnimState, state);
+        animator.SetInt(NameHash.Of("m_iMoveState"), state == 1 ? 1 : 0);
+        client.Step();
+        Assert.Equal(NameHash.Of($"{state}"), animator.IsFading ? animator.NextTag : animator.CurrentTag);
+        animator.SetInt(AnimState, -1);
+        client.Step((int)(seconds / TestClient.FrameSeconds));
+        return animator;
+    }
+
+    private static IEnumerable<float> Moments(Clip clip, float apart) =>
+        Enumerable.Range(0, (int)(clip.Length / apart) + 2).Select(step => Math.Min(step * apart, clip.Length));
+
+    private static Matrix4x4[] Frames(Model model, Clip clip, float time) =>
+        Composed(model, clip, time, own => own.ToMatrix(), (own, above) => own * above);
+
+    private static Quaternion[] Turns(Model model, Clip clip, float time) =>
+        Composed(model, clip, time, own => own.Rotation, (own, above) => above * own);
+
+    private static T[] Composed<T>(Model model, Clip clip, float time, Func<Placement, T> read, Func<T, T, T> below)
+    {
+        var pose = Array.ConvertAll(model.Nodes, node => node.Rest);
+        clip.Sample(time, pose);
+        var all = new T[pose.Length];
+        foreach (var (i, node) in model.Nodes.Index())
+            all[i] = node.Parent < 0 ? read(pose[i]) : below(read(pose[i]), all[node.Parent]);
+        return all;
+    }
+
+    private static float DegreesBetween(Quaternion one, Quaternion other) =>
+        float.RadiansToDegrees(2 * MathF.Acos(Math.Min(1, Math.Abs(Quaternion.Dot(one, other)))));
+
+    private sealed class Ears : ISoundOutput
+    {
+        public List<string> Heard { get; } = [];
+
+        public int Play(SoundClip clip, float volume, float pitch, float pan, bool loop)
+        {
+            Heard.Add(Path.GetFileName(clip.Path));
+            return Heard.Count;
+        }
+
+        public void Adjust(int voice, float volume, float pitch, float pan)
+        {
+        }
+
+        public bool IsPlaying(int voice) => false;
+
+        public void Stop(int voice)
+        {
+        }
+
+        public void PlayMusic(SoundClip? piece, float fadeSeconds)
+        {
+        }
+    }
+}
