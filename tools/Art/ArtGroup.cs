@@ -12,7 +12,8 @@ public abstract class ArtGroup
     public static List<ArtGroup> All() =>
     [
         .. typeof(ArtGroup).Assembly.GetTypes().Where(type => type.IsSubclassOf(typeof(ArtGroup)) && !type.IsAbstract)
-            .Select(type => (ArtGroup)Activator.CreateInstance(type, nonPublic: true)!).OrderBy(group => group.Name, StringComparer.Ordinal),
+            .Select(type => (ArtGroup)Activator.CreateInstance(type, nonPublic: true)!)
+            .OrderBy(group => group.Name, StringComparer.Ordinal),
     ];
 
     public abstract void Make(ArtOutput output);

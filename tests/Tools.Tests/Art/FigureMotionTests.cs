@@ -106,7 +106,7 @@ public sealed class FigureMotionTests
 
         Play(client, name, state, seconds: 0.8f);
 
-        Assert.Equal(sounds, string.Join(' ', ears.Heard));
+        Assert.Equal(sounds, string.Join(' ', ears.Heard.Select(clip => Path.GetFileName(clip.Path))));
     }
 
     private static TestClient OpenContent()
@@ -151,29 +151,4 @@ public sealed class FigureMotionTests
 
     private static float DegreesBetween(Quaternion one, Quaternion other) =>
         float.RadiansToDegrees(2 * MathF.Acos(Math.Min(1, Math.Abs(Quaternion.Dot(one, other)))));
-
-    private sealed class Ears : ISoundOutput
-    {
-        public List<string> Heard { get; } = [];
-
-        public int Play(SoundClip clip, float volume, float pitch, float pan, bool loop)
-        {
-            Heard.Add(Path.GetFileName(clip.Path));
-            return Heard.Count;
-        }
-
-        public void Adjust(int voice, float volume, float pitch, float pan)
-        {
-        }
-
-        public bool IsPlaying(int voice) => false;
-
-        public void Stop(int voice)
-        {
-        }
-
-        public void PlayMusic(SoundClip? piece, float fadeSeconds)
-        {
-        }
-    }
 }

@@ -45,7 +45,10 @@ public sealed class FigureTests
     public void AClassHasItsOwnClipForEveryBlendOfItsSkills(string name)
     {
         string[] wanted =
-            ["attack_1", "attack_2", "emote_1", .. Enumerable.Range(1, 9).Select(blend => $"skill_{blend}"), "skill", "grab", "ui", "ui_sit"];
+        [
+            "attack_1", "attack_2", "emote_1", "grab", "ui", "ui_sit",
+            "skill", .. Enumerable.Range(1, 9).Select(blend => $"skill_{blend}"),
+        ];
 
         Assert.Empty(wanted.Except(Read(name).Clips.Select(clip => clip.Name)));
     }

@@ -40,7 +40,8 @@ internal sealed class Lich() : Undead("lich", LichBones(), 0.9f)
     {
         var agony = Roar.Raised(0.35f);
         return Shaking(new Motion("die", Stance).Key(0.1f, Recoil, Ease.Out).Key(0.5f, agony), agony, 0.5f)
-            .Key(1.45f, Dead, Ease.In).Effect(1.45f, "fx_dust")
+            .Key(1.3f, Pose.Mix(agony, Dead, 0.45f).Scale("robe_1", 1.2f, 0.45f, 1.2f), Ease.In)
+            .Key(1.45f, Dead, Ease.Even).Effect(1.45f, "fx_dust")
             .Key(1.58f, Pose.Mix(Dead, Stance, 0.06f), Ease.Out)
             .Key(1.75f, Dead, Ease.In)
             .Key(2, Dead);

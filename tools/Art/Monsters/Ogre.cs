@@ -54,7 +54,8 @@ internal sealed class Ogre() : Biped("ogre", OgreBones(), 1.25f)
             Chest: new(0, 165, 0), Head: new(0, 244, 28), Jaw: new(0, 12, 0),
             Arm: [new(72, 226, 0), new(94, 170, -8), new(104, 116, 2), new(106, 98, 4)],
             Leg: [new(29, 112, 0), new(37, 64, 8), new(40, 17, 0)], Top: 345).Bones()
-        .Joint("belly", "hips", new(0, 148, 20))
+        .Joint("belly", "hips", new(0, 148, 20)).Joint("mane", "chest", new(0, 254, -16))
+        .Joint("apron", "hips", new(0, 108, 46)).Joint("train", "hips", new(0, 108, -30))
         .Dangling("knot", "head", 90, 0.2f, new(0, 312, 20), new(0, 326, 2), new(0, 298, -26));
 
     private void Limbs()
@@ -114,9 +115,9 @@ internal sealed class Ogre() : Biped("ogre", OgreBones(), 1.25f)
         Use(Ivory, "chest").Ball(Front(2, 186), new(12, 12, 8), 6, 4);
         Use(Ink).Ball(Front(-3, 186), new(3.4f, 3.6f, 1.5f), 4, 2);
         Body.Ball(Front(7, 186), new(3.4f, 3.6f, 1.5f), 4, 2);
-        Use(Hair * 0.8f, "hips");
+        Use(Hair * 0.8f, "apron");
         Rag(new(-26, 108, 46), new(26, 108, 46), new(0, -62, 10), new(0, 0, 6));
-        Use(Pelt);
+        Use(Pelt, "train");
         Rag(new(-40, 108, -30), new(40, 108, -30), new(0, -56, -14), new(0, 0, -12), 3, 1);
         BothSides(() =>
         {
@@ -126,7 +127,7 @@ internal sealed class Ogre() : Biped("ogre", OgreBones(), 1.25f)
         for (int tuft = 0; tuft < 4; tuft++)
         {
             var root = new Vector3(0, 254, -16) + new Vector3(0, -tuft * tuft * 3 - tuft * 9, -MathF.Sqrt(tuft) * 18);
-            Use(Hair * 0.7f, "chest")
+            Use(Hair * 0.7f, "mane")
                 .Spike(root, root + new Vector3(0, 14, -14), root + new Vector3(0, 10 - tuft * 6, -36), 17, 11, Vector3.UnitY, Hair, 2);
         }
     }

@@ -63,7 +63,8 @@ internal sealed class SkeletonSoldier() : Undead("skeleton", SoldierBones(), 0.5
             Chest: new(0, 108, 0), Head: new(0, 144, 3), Jaw: new(0, 9, 0),
             Arm: [new(22, 134, 0), new(28, 108, -2), new(32, 83, 1), new(33, 76, 2)],
             Leg: [new(10, 82, 0), new(12, 45, 3), new(13, 8, 0)], Top: 192).Bones()
-        .Dangling("cape", "chest", 30, 0.5f, new(0, 138, -14), new(0, 115, -19), new(0, 90, -22));
+        .Dangling("cape", "chest", 30, 0.5f, new(0, 138, -14), new(0, 115, -19), new(0, 90, -22))
+        .Joint("apron", "hips", new(0, 81, 8)).Joint("train", "hips", new(0, 81, -8));
 
     private static Pose Rattle(float phase, float strength) => Pose.Rest.Jaw(strength * (7 + 7 * Curves.Wave(phase)));
 
@@ -100,8 +101,9 @@ internal sealed class SkeletonSoldier() : Undead("skeleton", SoldierBones(), 0.5
     {
         Use(Leather * 0.8f, "hips").Loft([Cut(80, 0, 15.5f, 11, 11), Cut(88, 0, 14, 10, 10)], 8);
         Use(Rust).Box(new(0, 84, 10.5f), new(8, 8, 3));
-        Use(Cloth);
+        Use(Cloth, "apron");
         Rag(new(-11, 81, 8), new(11, 81, 8), new(0, -32, 7), new(0, 0, 3));
+        Use(Cloth, "train");
         Rag(new(-14, 81, -7), new(14, 81, -7), new(0, -30, -7), new(0, 0, -4));
         Use(Cloth, "chest").Loft([Cut(133, 0, 17, 14, 14, Cloth * 0.7f), Cut(139, 0, 16, 13, 15), Cut(144, 0, 9, 7, 10, Cloth * 1.15f)], 8);
         Jointed(["cape_1", "cape_2"], 12, () => Rag(new(-16, 138, -10), new(16, 138, -10), new(0, -48, -8), new(0, 0, -5), 3, 1.25f));

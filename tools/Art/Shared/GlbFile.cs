@@ -6,14 +6,17 @@ using SharpGLTF.Transforms;
 
 namespace Orvane.Art;
 
-/// <summary>A binary glTF file being written. Everything handed to it is in the game's space; it mirrors x, as content/MODELS.md tells.</summary>
+/// <summary>
+/// A binary glTF file being written. Everything handed to it is in the game's space; it mirrors x, as content/MODELS.md tells.
+/// </summary>
 public sealed class GlbFile
 {
     private readonly ModelRoot root = ModelRoot.CreateModel();
     private Material? plain;
 
     /// <summary>A node below another or at the top. Flags are the extras "detail", "hidden" and the like.</summary>
-    public Node AddNode(string name, Node? parent = null, Vector3 position = default, Quaternion? turn = null, float scale = 1, JsonObject? flags = null)
+    public Node AddNode(string name, Node? parent = null, Vector3 position = default, Quaternion? turn = null, float scale = 1,
+        JsonObject? flags = null)
     {
         var node = parent?.CreateNode(name) ?? root.UseScene(0).CreateNode(name);
         node.LocalTransform = new AffineTransform(new Vector3(scale), Mirror(turn ?? Quaternion.Identity), Mirror(position));

@@ -13,7 +13,8 @@ public sealed class Occlusion
     public Occlusion(params IEnumerable<Shape> blockers)
     {
         triangles = [.. blockers.SelectMany(shape => shape.Corners.ToArray().Chunk(3))
-            .Select(three => new Triangle(three[0].Position, three[1].Position - three[0].Position, three[2].Position - three[0].Position))];
+            .Select(three =>
+                new Triangle(three[0].Position, three[1].Position - three[0].Position, three[2].Position - three[0].Position))];
         Split(0, 0, triangles.Length);
     }
 
@@ -56,7 +57,8 @@ public sealed class Occlusion
             var branch = branches[open[--count]];
             var (one, two) = ((branch.Low - from) * slowness, (branch.High - from) * slowness);
             var (enter, leave) = (Vector3.MinNative(one, two), Vector3.MaxNative(one, two));
-            if (Math.Max(Math.Max(enter.X, enter.Y), Math.Max(enter.Z, 0)) > Math.Min(Math.Min(leave.X, leave.Y), Math.Min(leave.Z, nearest)))
+            if (Math.Max(Math.Max(enter.X, enter.Y), Math.Max(enter.Z, 0))
+                > Math.Min(Math.Min(leave.X, leave.Y), Math.Min(leave.Z, nearest)))
                 continue;
             if (branch.Count > LeafSize)
                 (open[count++], open[count++]) = (branch.First, branch.First + 1);
@@ -84,7 +86,8 @@ public sealed class Occlusion
 
         var size = high - low;
         int axis = size.X > size.Y && size.X > size.Z ? 0 : size.Y > size.Z ? 1 : 2;
-        float[] middles = Array.ConvertAll(triangles[first..(first + count)], triangle => (triangle.A + (triangle.ToB + triangle.ToC) / 3)[axis]);
+        float[] middles = Array.ConvertAll(triangles[first..(first + count)], triangle =>
+            (triangle.A + (triangle.ToB + triangle.ToC) / 3)[axis]);
         middles.AsSpan().Sort(triangles.AsSpan(first, count));
         branches.AddRange(default(Branch), default(Branch));
         Split(halves, first, count / 2);

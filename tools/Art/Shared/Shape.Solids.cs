@@ -2,8 +2,11 @@ namespace Orvane.Art;
 
 public sealed partial class Shape
 {
-    /// <summary>A skin over rings. An arc in degrees (0 is +x, 90 the front) leaves it open; <paramref name="inside"/> turns it inside out.</summary>
-    public void Loft(IReadOnlyList<Ring> rings, int sides, bool capFirst = true, bool capLast = true, (float From, float To)? arc = null, bool inside = false)
+    /// <summary>
+    /// A skin over rings. An arc in degrees (0 is +x, 90 the front) leaves it open; <paramref name="inside"/> turns it inside out.
+    /// </summary>
+    public void Loft(IReadOnlyList<Ring> rings, int sides, bool capFirst = true, bool capLast = true, (float From, float To)? arc = null,
+        bool inside = false)
     {
         int patch = NewPatch();
         var (from, to) = arc ?? (180f / sides, 360 + 180f / sides);
@@ -35,27 +38,38 @@ public sealed partial class Shape
     public void Rod(Vector3 from, Vector3 to, float radius, float? endRadius = null, int sides = 6) =>
         Tube([new Ring(from, radius), new Ring(to, endRadius ?? radius)], sides);
 
-    /// <summary>A bent taper, for hair, horns, claws and leaves: it leaves its root towards <paramref name="bend"/> and ends in a point.</summary>
-    public void Spike(Vector3 root, Vector3 bend, Vector3 tip, float width, float thickness, Vector3? front = null, Paint? tipPaint = null, int steps = 3, int sides = 4)
+    /// <summary>
+    /// A bent taper, for hair, horns, claws and leaves: it leaves its root towards <paramref name="bend"/> and ends in a point.
+    /// </summary>
+    public void Spike(Vector3 root, Vector3 bend, Vector3 tip, float width, float thickness, Vector3? front = null, Paint? tipPaint = null,
+        int steps = 3, int sides = 4)
     {
         var rings = Enumerable.Range(0, steps + 1).Select(step => (float)step / steps).Select(share =>
         {
             float size = MathF.Pow(1 - share, 0.75f);
             var centre = Vector3.Lerp(Vector3.Lerp(root, bend, share), Vector3.Lerp(bend, tip, share), share);
-            return new Ring(centre, width * size, thickness * size, thickness * size) { Paint = Paint.Mix(Paint, tipPaint ?? Paint, share) };
+            return new Ring(centre, width * size, thickness * size, thickness * size)
+            {
+                Paint = Paint.Mix(Paint, tipPaint ?? Paint, share),
+            };
         });
         Tube([.. rings], sides, front, capFirst: false, capLast: false);
     }
 
     /// <summary>An ellipsoid, or with <paramref name="lowest"/> above -90 degrees a dome.</summary>
-    public void Ball(Vector3 centre, Vector3 radii, int sides = 8, int bands = 5, Quaternion? turn = null, float lowest = -90, float squareness = 2)
+    public void Ball(Vector3 centre, Vector3 radii, int sides = 8, int bands = 5, Quaternion? turn = null, float lowest = -90,
+        float squareness = 2)
     {
         var rings = Enumerable.Range(0, bands + 1).Select(band =>
         {
             var (height, reach) = MathF.SinCos(float.DegreesToRadians(float.Lerp(lowest, 90, (float)band / bands)));
             reach = reach < 1e-4f ? 0 : reach;
             var middle = centre + Vector3.Transform(Vector3.UnitY * radii.Y * height, turn ?? Quaternion.Identity);
-            return new Ring(middle, radii.X * reach, radii.Z * reach, radii.Z * reach) { Turn = turn ?? Quaternion.Identity, Squareness = squareness };
+            return new Ring(middle, radii.X * reach, radii.Z * reach, radii.Z * reach)
+            {
+                Turn = turn ?? Quaternion.Identity,
+                Squareness = squareness,
+            };
         });
         Loft([.. rings], sides, capFirst: false, capLast: false);
     }
@@ -100,10 +114,13 @@ public sealed partial class Shape
         {
             for (int column = 0; column < columns; column++)
             {
-                Corner[] cell = [cornerAt(column, row), cornerAt(column, row + 1), cornerAt(column + 1, row + 1), cornerAt(column + 1, row)];
-                Quad(cell[0] with { Patch = front }, cell[1] with { Patch = front }, cell[2] with { Patch = front }, cell[3] with { Patch = front });
+                Corner[] cell =
+                    [cornerAt(column, row), cornerAt(column, row + 1), cornerAt(column + 1, row + 1), cornerAt(column + 1, row)];
+                Quad(cell[0] with { Patch = front }, cell[1] with { Patch = front }, cell[2] with { Patch = front },
+                    cell[3] with { Patch = front });
                 if (bothSides)
-                    Quad(cell[0] with { Patch = back }, cell[3] with { Patch = back }, cell[2] with { Patch = back }, cell[1] with { Patch = back });
+                    Quad(cell[0] with { Patch = back }, cell[3] with { Patch = back }, cell[2] with { Patch = back },
+                        cell[1] with { Patch = back });
             }
         }
     }

@@ -96,7 +96,9 @@ public sealed partial class Shape
             corners.Add(corner with
             {
                 Position = Vector3.Transform(corner.Position, Placement),
-                Normal = corner.Normal == Vector3.Zero ? Vector3.Zero : Vector3.Normalize(Vector3.TransformNormal(corner.Normal, Placement)),
+                Normal = corner.Normal == Vector3.Zero
+                    ? Vector3.Zero
+                    : Vector3.Normalize(Vector3.TransformNormal(corner.Normal, Placement)),
                 Patch = corner.Patch == 0 ? 0 : corner.Patch + patches,
             });
         }
@@ -129,7 +131,8 @@ public sealed partial class Shape
     // Adding zero turns a negative zero into the one that equals its neighbour.
     private static (Vector3, int) Meeting(in Corner corner) => (Vector3.Round(corner.Position * 4000) + Vector3.Zero, corner.Patch);
 
-    private static Vector3 Edge(Span<Corner> all, int from, int ahead) => all[from - from % 3 + (from + ahead) % 3].Position - all[from].Position;
+    private static Vector3 Edge(Span<Corner> all, int from, int ahead) =>
+        all[from - from % 3 + (from + ahead) % 3].Position - all[from].Position;
 
     private static Vector3 FaceNormal(Span<Corner> all, int corner)
     {

@@ -12,7 +12,9 @@ public static class Turns
     {
         (from, to) = (Vector3.Normalize(from), Vector3.Normalize(to));
         var turn = new Quaternion(Vector3.Cross(from, to), 1 + Vector3.Dot(from, to));
-        return turn.LengthSquared() > 1e-10f ? Quaternion.Normalize(turn) : Along(to, Vector3.UnitZ) * Quaternion.Conjugate(Along(from, Vector3.UnitZ));
+        return turn.LengthSquared() > 1e-10f
+            ? Quaternion.Normalize(turn)
+            : Along(to, Vector3.UnitZ) * Quaternion.Conjugate(Along(from, Vector3.UnitZ));
     }
 
     /// <summary>Takes +y to <paramref name="up"/>, and +z as near to <paramref name="front"/> as it can.</summary>

@@ -6,7 +6,8 @@ namespace Orvane.Art.Sounds;
 /// <summary>One recipe a sound, with the peak level it is brought to. What is heard most often is shortest and softest.</summary>
 internal static class Effects
 {
-    public static IEnumerable<(string Path, float Level, Signal Sound)> All() => Interface().Concat(Blows()).Concat(Skills()).Concat(Voices());
+    public static IEnumerable<(string Path, float Level, Signal Sound)> All() =>
+        Interface().Concat(Blows()).Concat(Skills()).Concat(Voices());
 
     // All chimes are in D major, so that those that overlap agree.
     private static IEnumerable<(string, float, Signal)> Interface() =>
@@ -25,15 +26,21 @@ internal static class Effects
         ("ui/ui_equip", 0.38f, Thud(150, 0.18f).With(Steel(830, 0.25f), 0.5f, 0.03).With(Crackle(0.12f, 3000, 1), 0.3f)),
         ("ui/ui_count", 0.13f, Modes(1760, 0.05f, (1, 1), (2, 0.2f))),
         ("ui/ui_reward", 0.38f, Chimes("D5 F#5 A5 D6", 0.06f, 0.9f).InRoom(0.9f)),
-        ("ui/ui_reward_high", 0.55f, Fanfare("D4 A4 D5 F#5", 0.02f, 0.8f).With(Chimes("D5 F#5 A5 D6 F#6 A6 D7", 0.07f, 1.2f), 0.8f).With(Drum(73, 0.9f), 0.8f).InRoom(1.4f)),
+        ("ui/ui_reward_high", 0.55f, Fanfare("D4 A4 D5 F#5", 0.02f, 0.8f).With(Chimes("D5 F#5 A5 D6 F#6 A6 D7", 0.07f, 1.2f), 0.8f)
+            .With(Drum(73, 0.9f), 0.8f).InRoom(1.4f)),
         ("ui/ui_star", 0.4f, Chimes("A5 E6 A6", 0.025f, 0.8f).With(Thud(147, 0.2f), 0.5f).InRoom(0.7f)),
         ("ui/ui_levelup", 0.55f, Fanfare("A3 D4 F#4 A4 D5", 0.1f, 0.7f).With(Chimes("D6 F#6 A6 D7", 0.08f, 1.1f), 0.5f, 0.4).InRoom(1.3f)),
-        ("ui/ui_forge_good", 0.5f, Steel(1175, 0.9f).With(Thud(130, 0.2f), 0.8f).With(Chimes("F#5 A5 D6 F#6", 0.07f, 0.9f), 0.7f, 0.25).InRoom(0.9f)),
-        ("ui/ui_forge_bad", 0.45f, Steel(415, 0.25f).With(Thud(90, 0.3f), 1).With(Crackle(0.4f, 2200, 2), 0.5f, 0.08).With(Fanfare("F3 D3", 0.22f, 0.3f), 0.5f, 0.3)),
+        ("ui/ui_forge_good", 0.5f, Steel(1175, 0.9f).With(Thud(130, 0.2f), 0.8f).With(Chimes("F#5 A5 D6 F#6", 0.07f, 0.9f), 0.7f, 0.25)
+            .InRoom(0.9f)),
+        ("ui/ui_forge_bad", 0.45f, Steel(415, 0.25f).With(Thud(90, 0.3f), 1).With(Crackle(0.4f, 2200, 2), 0.5f, 0.08)
+            .With(Fanfare("F3 D3", 0.22f, 0.3f), 0.5f, 0.3)),
         ("rewards/drop_item", 0.35f, Thud(220, 0.12f).With(Chimes("A5 D6", 0.05f, 0.5f), 0.7f, 0.03)),
-        ("rewards/chest_open", 0.45f, Growl(0.3f, 70, 130, 900, 0.9f).With(Wood(220), 1, 0.3).With(Chimes("D5 A5 D6 F#6", 0.06f, 0.9f), 0.7f, 0.34)),
-        ("rewards/victory", 0.6f, Fanfare("A3 D4 F#4 A4", 0.16f, 0.12f).With(Fanfare("D4 F#4 A4 D5", 0.01f, 1.2f), 1, 0.8).With(Drum(73, 1), 0.8f, 0.8).InRoom(1.5f)),
-        ("rewards/defeat", 0.45f, Fanfare("A3 F3 E3", 0.4f, 0.05f).With(Fanfare("D3 A2", 0.01f, 1.2f), 1, 1.3).With(Drum(55, 1.2f), 0.6f, 1.3).InRoom(1.5f)),
+        ("rewards/chest_open", 0.45f, Growl(0.3f, 70, 130, 900, 0.9f).With(Wood(220), 1, 0.3)
+            .With(Chimes("D5 A5 D6 F#6", 0.06f, 0.9f), 0.7f, 0.34)),
+        ("rewards/victory", 0.6f, Fanfare("A3 D4 F#4 A4", 0.16f, 0.12f).With(Fanfare("D4 F#4 A4 D5", 0.01f, 1.2f), 1, 0.8)
+            .With(Drum(73, 1), 0.8f, 0.8).InRoom(1.5f)),
+        ("rewards/defeat", 0.45f, Fanfare("A3 F3 E3", 0.4f, 0.05f).With(Fanfare("D3 A2", 0.01f, 1.2f), 1, 1.3)
+            .With(Drum(55, 1.2f), 0.6f, 1.3).InRoom(1.5f)),
     ];
 
     private static IEnumerable<(string, float, Signal)> Blows()
@@ -41,8 +48,10 @@ internal static class Effects
         for (int take = 1; take <= 3; take++)
         {
             float shift = 0.86f + 0.09f * take;
-            yield return ($"steps/step_stone_{take}", 0.16f, Thud(120 * shift, 0.09f).With(Noise(0.07f, take).Band(1700 * shift).Struck(), 0.55f, 0.012));
-            yield return ($"steps/step_grass_{take}", 0.13f, Thud(90 * shift, 0.1f).With(Noise(0.18f, take).Band(2600 * shift, 1500, 0.8f).Struck(0.02f), 0.6f));
+            yield return ($"steps/step_stone_{take}", 0.16f, Thud(120 * shift, 0.09f)
+                .With(Noise(0.07f, take).Band(1700 * shift).Struck(), 0.55f, 0.012));
+            yield return ($"steps/step_grass_{take}", 0.13f, Thud(90 * shift, 0.1f)
+                .With(Noise(0.18f, take).Band(2600 * shift, 1500, 0.8f).Struck(0.02f), 0.6f));
             yield return ($"steps/step_snow_{take}", 0.14f, Thud(85 * shift, 0.1f).With(Crackle(0.22f, 1500 * shift, take), 0.9f));
             yield return ($"hits/swing_{take}", 0.3f, Whoosh(0.2f, 2200 * shift, 600 * shift));
             yield return ($"hits/hit_{take}", 0.55f, Impact(130 * shift, take).With(Steel(1300 * shift, 0.12f), 0.2f));
@@ -84,24 +93,29 @@ internal static class Effects
     {
         (string Name, float Hertz, float Throat, float Rough, float Size)[] throats =
         [
-            ("goblin", 270, 1150, 0.5f, 0.8f), ("goblin_archer", 320, 1300, 0.4f, 0.8f), ("imp", 480, 1700, 0.35f, 0.7f), ("wolf", 150, 620, 0.8f, 1.1f),
-            ("golem", 48, 260, 0.9f, 1.6f), ("ogre", 78, 430, 0.7f, 1.7f), ("drake", 105, 720, 0.95f, 2.1f),
+            ("goblin", 270, 1150, 0.5f, 0.8f), ("goblin_archer", 320, 1300, 0.4f, 0.8f), ("imp", 480, 1700, 0.35f, 0.7f),
+            ("wolf", 150, 620, 0.8f, 1.1f), ("golem", 48, 260, 0.9f, 1.6f), ("ogre", 78, 430, 0.7f, 1.7f), ("drake", 105, 720, 0.95f, 2.1f),
         ];
-        (string Cry, float Seconds, float From, float To)[] cries = [("attack", 0.34f, 0.9f, 1.3f), ("hurt", 0.22f, 1.5f, 1.05f), ("die", 0.75f, 1.3f, 0.55f)];
+        (string Cry, float Seconds, float From, float To)[] cries =
+            [("attack", 0.34f, 0.9f, 1.3f), ("hurt", 0.22f, 1.5f, 1.05f), ("die", 0.75f, 1.3f, 0.55f)];
         foreach (var (cry, seconds, from, to) in cries)
         {
             foreach (var (name, hertz, throat, rough, size) in throats)
-                yield return ($"monsters/{name}_{cry}", 0.32f + 0.12f * size, Growl(seconds * size, hertz * from, hertz * to, throat, rough));
-            yield return ($"monsters/skeleton_{cry}", 0.38f, Scatter(seconds * 1.3f, 34, 3, random => Wood(from * (500 + 700 * random.NextSingle()))));
+                yield return ($"monsters/{name}_{cry}", 0.32f + 0.12f * size,
+                    Growl(seconds * size, hertz * from, hertz * to, throat, rough));
+            yield return ($"monsters/skeleton_{cry}", 0.38f,
+                Scatter(seconds * 1.3f, 34, 3, random => Wood(from * (500 + 700 * random.NextSingle()))));
             yield return ($"monsters/spider_{cry}", 0.32f, Whoosh(seconds * 1.2f, 3000 * from, 3000 * to).Tremolo(31, 0.8f));
             yield return ($"monsters/wisp_{cry}", 0.3f, Moan(seconds * 1.3f, 880 * from, 880 * to).InRoom(0.7f, 0.5f));
-            yield return ($"monsters/lich_{cry}", 0.5f, Moan(seconds * 2, 130 * from, 130 * to).With(Whoosh(seconds * 2, 1900 * from, 1500 * to), 0.5f).InRoom(1, 0.5f));
+            yield return ($"monsters/lich_{cry}", 0.5f, Moan(seconds * 2, 130 * from, 130 * to)
+                .With(Whoosh(seconds * 2, 1900 * from, 1500 * to), 0.5f).InRoom(1, 0.5f));
         }
     }
 
     private static Signal Wood(float hertz) => Modes(hertz, 0.09f, (1, 1), (2.4f, 0.35f), (3.9f, 0.12f));
 
-    private static Signal Steel(float hertz, float seconds) => Modes(hertz, seconds, (1, 1), (1.51f, 0.5f), (2.76f, 0.45f), (4.07f, 0.2f), (5.4f, 0.12f));
+    private static Signal Steel(float hertz, float seconds) =>
+        Modes(hertz, seconds, (1, 1), (1.51f, 0.5f), (2.76f, 0.45f), (4.07f, 0.2f), (5.4f, 0.12f));
 
     private static Signal Thud(float hertz, float seconds) => Drum(hertz, seconds).Low(900).Peak(1);
 
@@ -113,10 +127,12 @@ internal static class Effects
 
     private static Signal Rumble(float seconds) => Noise(seconds, 12).Low(420, 110).Low(500).Struck(0.015f).Saturate(2);
 
-    private static Signal Flames(float seconds) => Noise(seconds, 13).Low(1800, 350).Struck(0.04f).Peak(1).With(Crackle(seconds, 2600, 6), 0.4f);
+    private static Signal Flames(float seconds) =>
+        Noise(seconds, 13).Low(1800, 350).Struck(0.04f).Peak(1).With(Crackle(seconds, 2600, 6), 0.4f);
 
     private static Signal Sparks(float seconds) =>
-        Cycle(seconds, Glide(140, 85, seconds), Harmonics(140, n => 1 / MathF.Sqrt(n))).Tremolo(43, 0.8f).Struck().Peak(1).With(Crackle(seconds, 4200, 7), 1);
+        Cycle(seconds, Glide(140, 85, seconds), Harmonics(140, n => 1 / MathF.Sqrt(n))).Tremolo(43, 0.8f).Struck().Peak(1)
+            .With(Crackle(seconds, 4200, 7), 1);
 
     private static Signal Crackle(float seconds, float hertz, int seed) =>
         Scatter(seconds, 110, seed, random => Noise(0.014f, random.Next()).Band(hertz * (0.6f + random.NextSingle())).Struck(0.0005f));
@@ -136,10 +152,11 @@ internal static class Effects
     private static Signal Growl(float seconds, float from, float to, float throat, float rough)
     {
         var glide = Glide(from, to, seconds);
-        var cords = Cycle(seconds, time => glide(time) * (1 + 0.05f * rough * MathF.Sin(time * 173) * MathF.Sin(time * 59)), Harmonics(MathF.Max(from, to), n => 1f / n))
+        float Pitch(float time) => glide(time) * (1 + 0.05f * rough * MathF.Sin(time * 173) * MathF.Sin(time * 59));
+        var cords = Cycle(seconds, Pitch, Harmonics(MathF.Max(from, to), n => 1f / n))
             .Add(Noise(seconds, (int)from), 0.7f * rough).Tremolo(19 + from / 12, 0.7f * rough);
-        return cords.Copy().Band(throat * 1.15f, throat * 0.8f, 3).With(cords.Copy().Band(throat * 2.3f, throat * 1.7f, 4), 0.25f).With(cords.Low(from * 2), 0.3f)
-            .Saturate(1.8f).Low(4200).Swell(seconds * 0.15f, seconds * 0.55f).Peak(1);
+        return cords.Copy().Band(throat * 1.15f, throat * 0.8f, 3).With(cords.Copy().Band(throat * 2.3f, throat * 1.7f, 4), 0.25f)
+            .With(cords.Low(from * 2), 0.3f).Saturate(1.8f).Low(4200).Swell(seconds * 0.15f, seconds * 0.55f).Peak(1);
     }
 
     /// <summary>So many grains a second at chance times, ever softer.</summary>

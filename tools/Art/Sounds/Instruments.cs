@@ -11,10 +11,12 @@ internal static class Instruments
 
     public static Signal Lute(float hertz, float seconds) => Plucked(hertz, 1.4f, 1.35f);
 
-    public static Signal Bell(float hertz, float seconds) => Modes(hertz, 2.2f, (1, 1), (2, 0.28f), (3, 0.07f), (4.2f, 0.09f), (5.4f, 0.03f));
+    public static Signal Bell(float hertz, float seconds) =>
+        Modes(hertz, 2.2f, (1, 1), (2, 0.28f), (3, 0.07f), (4.2f, 0.09f), (5.4f, 0.03f));
 
     public static Signal Bass(float hertz, float seconds) =>
-        Modes(hertz, seconds * 2 + 1.2f, (1, 1), (2, 0.55f), (3, 0.25f), (4, 0.1f)).Map((sample, time) => sample * Math.Clamp((seconds + 0.12f - time) / 0.12f, 0, 1));
+        Modes(hertz, seconds * 2 + 1.2f, (1, 1), (2, 0.55f), (3, 0.25f), (4, 0.1f))
+            .Map((sample, time) => sample * Math.Clamp((seconds + 0.12f - time) / 0.12f, 0, 1));
 
     public static Signal Flute(float hertz, float seconds) =>
         Held(hertz, seconds + 0.12f, 0.004f, n => n switch { 1 => 1, 2 => 0.26f, 3 => 0.11f, 4 => 0.03f, _ => 0 })
@@ -36,7 +38,9 @@ internal static class Instruments
         return sum.Peak(1);
     }
 
-    /// <summary>A waveform of harmonics, each as strong as <paramref name="levelOf"/> says, that stops short of what would fold back.</summary>
+    /// <summary>
+    /// A waveform of harmonics, each as strong as <paramref name="levelOf"/> says, that stops short of what would fold back.
+    /// </summary>
     public static Func<double, double> Harmonics(float hertz, Func<int, float> levelOf)
     {
         const int size = 2048;
@@ -65,7 +69,8 @@ internal static class Instruments
 
     // The vibrato sets in late, as a player's does.
     private static Signal Held(float hertz, float seconds, float vibrato, Func<int, float> levelOf) =>
-        Signal.Cycle(seconds, time => hertz * (1 + vibrato * MathF.Min(time / 0.6f, 1) * MathF.Sin(MathF.Tau * 5.1f * time)), Harmonics(hertz, levelOf));
+        Signal.Cycle(seconds, time => hertz * (1 + vibrato * MathF.Min(time / 0.6f, 1) * MathF.Sin(MathF.Tau * 5.1f * time)),
+            Harmonics(hertz, levelOf));
 
     private static Signal Section(float hertz, float seconds, float brightness)
     {
@@ -73,7 +78,8 @@ internal static class Instruments
         var sum = Signal.Silence(seconds);
         foreach (int player in (int[])[-2, -1, 0, 1, 2])
         {
-            float Pitch(float time) => hertz * (1 + 0.0017f * player + 0.002f * MathF.Sin(MathF.Tau * (4.9f + 0.37f * player) * time + player));
+            float Pitch(float time) =>
+                hertz * (1 + 0.0017f * player + 0.002f * MathF.Sin(MathF.Tau * (4.9f + 0.37f * player) * time + player));
             sum.Add(Signal.Cycle(seconds, Pitch, phase => shape((phase + player * player * 1.3 + player + 3) % Math.Tau)), 1);
         }
 

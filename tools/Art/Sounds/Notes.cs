@@ -8,7 +8,9 @@ internal static class Notes
     /// <summary>Such as "A4", "F#5" or "Bb3".</summary>
     public static int Pitch(string note) => Class(note) + 12 * (note[^1] - '0' + 1);
 
-    /// <summary>Root, third and fifth of a chord such as "Bb" or "F#m", with the root in the octave from <paramref name="lowest"/> up.</summary>
+    /// <summary>
+    /// Root, third and fifth of a chord such as "Bb" or "F#m", with the root in the octave from <paramref name="lowest"/> up.
+    /// </summary>
     public static int[] Chord(string name, int lowest)
     {
         int root = Lift(Class(name), lowest);

@@ -2,7 +2,9 @@ using static Orvane.Art.Sounds.Instruments;
 
 namespace Orvane.Art.Sounds;
 
-/// <summary>The four pieces. Each hands its tunes from one instrument to another and rests in between, so that it bears repeating.</summary>
+/// <summary>
+/// The four pieces. Each hands its tunes from one instrument to another and rests in between, so that it bears repeating.
+/// </summary>
 internal static class Pieces
 {
     private static readonly Signal Taiko = Drum(62, 0.9f);
@@ -25,10 +27,12 @@ internal static class Pieces
         var score = new Score(76, 4);
         score.Section("Dm Bb F C").Pad(Strings, 0.2f).Figure(Harp, "02345432", 0.4f, "A2").Figure(Bass, "0...", 0.3f, "A1", 0)
             .Figure(Bell, "..3...2.", 0.12f, "A4", 0.4f);
-        score.Section(verse).Pad(Strings, 0.19f).Figure(Harp, "02345432", 0.34f, "A2").Figure(Bass, "0...", 0.32f, "A1", 0).Melody(Flute, verseTune, 0.24f);
+        score.Section(verse).Pad(Strings, 0.19f).Figure(Harp, "02345432", 0.34f, "A2").Figure(Bass, "0...", 0.32f, "A1", 0)
+            .Melody(Flute, verseTune, 0.24f);
         score.Section(rise).Pad(Strings, 0.26f, "C4").Figure(Harp, "023453465432", 0.27f, "A2").Figure(Bass, "0.2.", 0.36f, "A1", 0)
             .Melody(Horn, riseTune, 0.4f, -1).Beats(Taiko, "X.......", 0.4f, fill: "X.....xx");
-        score.Section(verse).Pad(Strings, 0.2f).Figure(Harp, "0.23.43.", 0.36f, "A2").Figure(Bass, "0...", 0.3f, "A1", 0).Melody(Bell, verseTune, 0.3f);
+        score.Section(verse).Pad(Strings, 0.2f).Figure(Harp, "0.23.43.", 0.36f, "A2").Figure(Bass, "0...", 0.3f, "A1", 0)
+            .Melody(Bell, verseTune, 0.3f);
         return score.Finish(2.8f, 0.26f);
     }
 
@@ -62,7 +66,8 @@ internal static class Pieces
             E4:1.5 B4:1.5 E5 | D5:1.5 B4:1.5 G4 | C5:1.5 B4:.5 G4 E4 | A4:3 -
             """;
         const string rally = "Am Em C G Am Em C Bm";
-        const string rallyTune = "A4 C5 E5:2 | G5:1.5 F#5:.5 E5:2 | E5 D5:.5 C5:.5 G4:2 | B4:2 D5:2 | A4 C5 E5:2 | G5:1.5 A5:.5 B5:2 | G5 E5 C5 E5 | F#5:3 -";
+        const string rallyTune =
+            "A4 C5 E5:2 | G5:1.5 F#5:.5 E5:2 | E5 D5:.5 C5:.5 G4:2 | B4:2 D5:2 | A4 C5 E5:2 | G5:1.5 A5:.5 B5:2 | G5 E5 C5 E5 | F#5:3 -";
         var score = new Score(128, 4);
         Drive(score.Section(charge));
         Drive(score.Section(charge)).Melody(Horn, chargeTune, 0.4f).Pad(Strings, 0.12f);
@@ -75,7 +80,8 @@ internal static class Pieces
         return score.Finish(1.6f, 0.16f);
 
         static Score Drive(Score section) => section.Figure(ShortStrings, "00302032", 0.4f, "A2").Figure(Bass, "0..0..0.", 0.3f, "A1", 0)
-            .Beats(Taiko, "X..x..X.", 0.5f).Beats(Tom, "..x..x.x", 0.26f, 0.35f, "....x.xxX.x.Xxxx").Beats(Shaker, "xXxXxXxX", 0.04f, -0.5f);
+            .Beats(Taiko, "X..x..X.", 0.5f).Beats(Tom, "..x..x.x", 0.26f, 0.35f, "....x.xxX.x.Xxxx")
+            .Beats(Shaker, "xXxXxXxX", 0.04f, -0.5f);
     }
 
     public static float[][] Boss()
@@ -86,19 +92,22 @@ internal static class Pieces
             C4:1.5 Eb4:.5 G4 C5 | Eb5:1.5 D5:.5 C5 G4 | Ab4:1.5 C5:.5 F4:2 | G4:3 -
             """;
         const string stand = "Fm Cm Ab Eb Fm Cm Ab G";
-        const string standTune = "F4 Ab4 C5:2 | Eb5:2 C5:2 | C5 Bb4:.5 Ab4:.5 Eb5:2 | Bb4:2 G4:2 | F4 Ab4 C5 F5 | G5:2 Eb5:2 | Eb5 C5 Ab4 C5 | B4:2 D5:2";
+        const string standTune =
+            "F4 Ab4 C5:2 | Eb5:2 C5:2 | C5 Bb4:.5 Ab4:.5 Eb5:2 | Bb4:2 G4:2 | F4 Ab4 C5 F5 | G5:2 Eb5:2 | Eb5 C5 Ab4 C5 | B4:2 D5:2";
         var score = new Score(140, 4);
         Storm(score.Section(threat)).Figure(Bell, "0...", 0.16f, "G3", 0.3f);
         Storm(score.Section(threat)).Melody(Horn, threatTune, 0.46f, -1).Pad(Strings, 0.15f);
         Storm(score.Section(stand)).Melody(Horn, standTune, 0.42f).Pad(Strings, 0.2f, "C4").Beats(Snare, "....X..x....X.xx", 0.18f, 0.2f);
-        score.Section("Ab Eb Fm Cm Ab Eb Fm G").Pad(Strings, 0.26f, "D3").Figure(Bell, "3.2.1.2.", 0.15f, "G3", 0.3f).Figure(Bass, "0...", 0.36f, "G1", 0)
+        score.Section("Ab Eb Fm Cm Ab Eb Fm G").Pad(Strings, 0.26f, "D3").Figure(Bell, "3.2.1.2.", 0.15f, "G3", 0.3f)
+            .Figure(Bass, "0...", 0.36f, "G1", 0)
             .Beats(Taiko, "X..x....", 0.55f, fill: "X..xX.xx");
         Storm(score.Section(threat)).Melody(Horn, threatTune, 0.4f).Melody(Horn, threatTune, 0.26f, -1).Pad(Strings, 0.15f);
         Storm(score.Section(stand)).Melody(Horn, standTune, 0.38f, -1).Melody(Flute, standTune, 0.18f).Pad(Strings, 0.22f, "C4")
             .Beats(Snare, "....X..x....X.xx", 0.19f, 0.2f, "x.x.X.xxx.xxXxxx");
         return score.Finish(2.1f, 0.18f);
 
-        static Score Storm(Score section) => section.Figure(ShortStrings, "0.003.002.003.21", 0.42f, "G2").Figure(Bass, "0.00.0.0", 0.28f, "G1", 0)
+        static Score Storm(Score section) =>
+            section.Figure(ShortStrings, "0.003.002.003.21", 0.42f, "G2").Figure(Bass, "0.00.0.0", 0.28f, "G1", 0)
             .Beats(Taiko, "X.xX..X.", 0.58f).Beats(Tom, ".x..Xx.x", 0.28f, -0.35f, "x.xxX.xxX.xxXxXx");
     }
 }

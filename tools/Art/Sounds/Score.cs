@@ -60,7 +60,9 @@ internal sealed class Score(float beatsAMinute, int beatsABar)
         return this;
     }
 
-    /// <summary>A figure that fills each bar in even steps: 0, 1 and 2 are root, third and fifth, 3 to 8 the same higher up, a dot rests.</summary>
+    /// <summary>
+    /// A figure that fills each bar in even steps: 0, 1 and 2 are root, third and fifth, 3 to 8 the same higher up, a dot rests.
+    /// </summary>
     public Score Figure(Instrument instrument, string figure, float level, string lowest, float pan = -0.35f)
     {
         float step = (float)beatsABar / figure.Length;

@@ -14,7 +14,8 @@ internal sealed class Signal(float[] samples)
     public static Signal Silence(double seconds) => new(new float[Count(seconds)]);
 
     /// <summary>A sine that glides from one frequency to another.</summary>
-    public static Signal Tone(float seconds, float hertz, float? toHertz = null) => Cycle(seconds, Glide(hertz, toHertz ?? hertz, seconds), Math.Sin);
+    public static Signal Tone(float seconds, float hertz, float? toHertz = null) =>
+        Cycle(seconds, Glide(hertz, toHertz ?? hertz, seconds), Math.Sin);
 
     /// <summary>A waveform, given over its phase in radians, at a frequency that changes with time.</summary>
     public static Signal Cycle(float seconds, Func<float, float> hertzAt, Func<double, double> shape)
@@ -63,7 +64,8 @@ internal sealed class Signal(float[] samples)
         return Map((sample, time) => sample * Smooth(time / attack) * Smooth((seconds - time) / release));
     }
 
-    public Signal Tremolo(float hertz, float depth) => Map((sample, time) => sample * (1 - depth * (0.5f + 0.5f * MathF.Sin(MathF.Tau * hertz * time))));
+    public Signal Tremolo(float hertz, float depth) =>
+        Map((sample, time) => sample * (1 - depth * (0.5f + 0.5f * MathF.Sin(MathF.Tau * hertz * time))));
 
     public Signal Saturate(float drive) => Peak(1).Map((sample, _) => MathF.Tanh(sample * drive));
 

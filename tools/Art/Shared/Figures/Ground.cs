@@ -63,8 +63,8 @@ public sealed class Ground
             bends[bone] = Quaternion.Normalize(Quaternion.Conjugate(posed[bone]) * posture.LocalTurns[bone]);
     }
 
-    /// <summary>What no joint could get out of the way lifts the whole figure.</summary>
-    public void Lift(Posture posture) => posture.LocalPositions[0].Y += Math.Max(0, Deepest(posture, outerSpots).Depth - Give);
+    /// <summary>How far to lift the whole figure for what no joint could get out of the way.</summary>
+    public float Remainder(Posture posture) => Math.Max(0, Deepest(posture, outerSpots).Depth - Give);
 
     private IEnumerable<int> Upwards(int bone)
     {
@@ -114,6 +114,7 @@ public sealed class Ground
     private readonly record struct Spot(Vector3 Position, Binding Binding)
     {
         /// <summary>Of the two that move it, the one further out, unless that has little say.</summary>
-        public int Bone => Binding.Share < 0.2f ? Binding.Bone : Binding.Share > 0.8f ? Binding.Other : Math.Max(Binding.Bone, Binding.Other);
+        public int Bone =>
+            Binding.Share < 0.2f ? Binding.Bone : Binding.Share > 0.8f ? Binding.Other : Math.Max(Binding.Bone, Binding.Other);
     }
 }

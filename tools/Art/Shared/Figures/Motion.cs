@@ -61,8 +61,8 @@ public sealed class Motion(string name, Pose first)
     public Motion Sound(float time, string sound) => Event(time, $"PlaySound('{sound}')");
 
     /// <summary>So many footfalls, evenly spread from the start on.</summary>
-    public Motion Footfalls(int count, bool heavy = false) => Enumerable.Range(0, count)
-        .Aggregate(this, (motion, step) => motion.Sound(Length * step / count + 0.02f, heavy ? "step_heavy" : $"step_grass_{step % 3 + 1}"));
+    public Motion Footfalls(int count, bool heavy = false) => Enumerable.Range(0, count).Aggregate(this, (motion, step) =>
+        motion.Sound(Length * step / count + 0.02f, heavy ? "step_heavy" : $"step_grass_{step % 3 + 1}"));
 
     /// <summary>The rush of air, a little ahead of each blow with the weapon.</summary>
     public Motion Swishing(string sound) =>

@@ -39,8 +39,7 @@ public sealed class Take
         SpreadFlips(skeleton);
         if (motion.Loops)
             CloseLoop();
-        foreach (var (step, posture) in Postures.Index())
-            GroundAt(step)?.Lift(posture);
+        Lift([.. Postures.Select((posture, step) => GroundAt(step)?.Remainder(posture) ?? 0)]);
     }
 
     public List<Posture> Postures { get; } = [];
@@ -104,12 +103,20 @@ public sealed class Take
 
             foreach (var (posture, turn) in Postures.Zip(turns))
             {
-                posture.Rotations[bone] = turn;
-                posture.LocalTurns[bone] = Quaternion.Normalize(Quaternion.Conjugate(posture.Rotations[skeleton.Bones[bone].Parent]) * turn);
+                var above = posture.Rotations[skeleton.Bones[bone].Parent];
+                (posture.Rotations[bone], posture.LocalTurns[bone]) = (turn, Quaternion.Normalize(Quaternion.Conjugate(above) * turn));
             }
         }
 
         Postures.ForEach(posture => posture.Follow(1));
+    }
+
+    /// <summary>Each posture rises at least so far, and its neighbours with it, or the figure would twitch.</summary>
+    private void Lift(float[] heights)
+    {
+        const float metresAStep = 0.012f;
+        foreach (var (step, posture) in Postures.Index())
+            posture.LocalPositions[0].Y += heights.Select((height, other) => height - Math.Abs(other - step) * metresAStep).Max();
     }
 
     /// <summary>Spreads what is left between the last posture and the first over the whole round.</summary>
