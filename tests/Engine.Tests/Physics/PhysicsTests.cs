@@ -94,6 +94,16 @@ public sealed class PhysicsTests : IDisposable
     }
 
     [Fact]
+    public void APictureNarrowerThanTheLeastAspectLosesNothingAtTheSides()
+    {
+        float SeenAt(string width) => game.Make($"<camera position='0 0 -9' leastAspect='1.6' viewport='0 0 {width} 1'/>")
+            .Get<Camera>()!.Opening.X;
+
+        Assert.Equal(SeenAt("0.5"), SeenAt("0.2"), 4);
+        Assert.True(SeenAt("1") > SeenAt("0.5"));
+    }
+
+    [Fact]
     public void ATouchReachesWhatTheCameraShowsAtThatPoint()
     {
         var camera = game.Make("<camera position='3 4 -9' lookAt='0 0 0' layers='Default' viewport='0.5 0 0.5 1'/>").Get<Camera>()!;

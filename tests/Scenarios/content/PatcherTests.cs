@@ -35,6 +35,23 @@ public sealed class PatcherTests
     }
 
     [Fact]
+    public void A_file_is_named_only_once_it_keeps_the_player_waiting()
+    {
+        using var scenario = new Scenario(ownContent: true);
+        scenario.Quit(scenario.Start());
+        scenario.Content.Publish("slow.txt", Encoding.UTF8.GetBytes(string.Join(' ', Enumerable.Range(0, 9000))));
+        scenario.Switches.Fail(Switches.PatchFile, Fault.Stalled);
+        var player = scenario.Start();
+        bool IsNamed() => Ui.Current.Canvas.Widgets.ToArray().Any(placed => placed is { Widget: Label { Text: "slow.txt" }, Alpha: > 0 });
+
+        player.WaitFor(() => player.Seek("download") != null, 3000);
+        player.Pass(0.5f);
+        Assert.False(IsNamed());
+        player.Pass(1);
+        Assert.True(IsNamed());
+    }
+
+    [Fact]
     public void Changed_content_alone_is_fetched_and_is_there_at_the_next_start()
     {
         using var scenario = new Scenario(ownContent: true);
