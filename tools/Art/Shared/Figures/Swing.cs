@@ -16,6 +16,9 @@ internal sealed class Swing(Skeleton skeleton, Chain chain, Motion motion)
     public void Step(Posture posture, float time, float seconds)
     {
         var anchor = posture.Rotations[skeleton.Bones[skeleton[chain.Bones[0]]].Parent];
+
+        // What a pose has crumpled hardly swings.
+        float slack = Math.Min(1, posture.Scales[skeleton[chain.Bones[0]]].Y);
         for (int i = 0; i < ends.Length; i++)
         {
             int bone = skeleton[chain.Bones[i]];
@@ -29,7 +32,7 @@ internal sealed class Swing(Skeleton skeleton, Chain chain, Motion motion)
             way = AboveGround(way, Math.Min(Clearance, chain.Tip.Y) - joint.Y);
             way = Limited(way, Vector3.Transform(rest, posture.Rotations[bone] * bends[i]), WidestStep);
             bends[i] = Turns.Between(rest, Vector3.Transform(way, Quaternion.Conjugate(posture.Rotations[bone])));
-            posture.TurnTo(bone, posture.Rotations[bone] * bends[i]);
+            posture.TurnTo(bone, posture.Rotations[bone] * Quaternion.Slerp(Quaternion.Identity, bends[i], slack * slack));
 
             // Part of what the constraints did is forgotten, or each kick of a heel would whip the cloth over the head.
             speeds[i] = Vector3.Lerp(speeds[i] + pull * seconds, (joint + way - before) / seconds, 0.5f);
@@ -75,7 +78,9 @@ internal sealed class Swing(Skeleton skeleton, Chain chain, Motion motion)
             angle = Math.Max(angle, grazing - beyond);
         }
 
-        float reach = (local with { X = 0 }).Length();
-        return Vector3.Transform(new Vector3(local.X, MathF.Cos(angle) * reach, MathF.Sin(angle) * reach), frame);
+        // Cloth that lies on the knees would slide off sideways.
+        float aside = angle > MathF.Atan2(local.Z, local.Y) ? local.X * 0.8f : local.X;
+        float reach = MathF.Sqrt(local.LengthSquared() - aside * aside);
+        return Vector3.Transform(new Vector3(aside, MathF.Cos(angle) * reach, MathF.Sin(angle) * reach), frame);
     }
 }
