@@ -20,12 +20,13 @@ public class KQ_AutoUpdateMsgCtrl : KQ_Component
     private int m_iIndex;
     private float m_fTimer;
     private int m_iShownSeconds;
-    private bool m_bLeaving;
+
+    /// <summary>The countdown is over, and the restart is on its way.</summary>
+    public bool a_bLeaving { get; private set; }
 
     public void ResetAutoUpdateMsg(KQ_AutoExitType eType)
     {
-        // Leaving closes the chat session, whose close would force the countdown to start over.
-        if (m_bLeaving || KQ_UIBase.a_vCurrentUI.OrNone() is not { } vScreen)
+        if (KQ_UIBase.a_vCurrentUI.OrNone() is not { } vScreen)
         {
             return;
         }
@@ -67,10 +68,12 @@ public class KQ_AutoUpdateMsgCtrl : KQ_Component
 
     public void TimeOffSafeUpdate()
     {
-        m_bLeaving = true;
-        if (KQ_UIBase.a_vCurrentUI.OrNone() is { } vScreen)
+        a_bLeaving = true;
+        if (KQ_UIBase.a_vCurrentUI.OrNone() is KQ_PlayUI vStage)
         {
-            vScreen.SaveBeforeRestart(CreateEventDelegate(this, nameof(GotoStartUI)));
+            // A forced countdown has switched the input off, and a save that fails asks what to do.
+            vStage.EnableINPUT(true);
+            Start(vStage.SaveEarnings(CreateEventDelegate(this, nameof(GotoStartUI))));
         }
         else
         {

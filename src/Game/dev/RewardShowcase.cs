@@ -54,6 +54,15 @@ public sealed class RewardShowcase : KQ_UIBase
         AddDirectValueCtrl(KQ_DirectShowType.count);
     }
 
+    public void ShowRepeat(bool bWithItems)
+    {
+        var vRun = new KQ_ContinuityReward { m_lExp = 6000, m_lBonusExp = 1500, m_lGold = 24000, m_lItemSellGold = 1280 };
+        (bWithItems ? (int[])[0, 0, 0, 12, 5, 2, 0, 1] : []).CopyTo(vRun.m_iGradeCount, 0);
+        KQ_AccountMGR.a_inst.a_vContinuityReward = vRun;
+        KQ_ResMGR.a_inst.a_iSuppressionAutoSellCode = bWithItems ? (int)KQ_ItemGradeType.rare : KQ_ResMGR.AutoSellOff;
+        OnCheckContinuityExploreRsult();
+    }
+
     public void ShowAllPlaces()
     {
         var vRows = KQ_GlobalChartMGR.a_inst.GetRows<KQ_LinkResourceData>(KQ_ChartType.LinkResource);

@@ -28,18 +28,25 @@ public partial class KQ_MissionMGR
         }
     }
 
-    /// <summary>Counts an item that the player has just got.</summary>
-    public void AddMissionValue(KQ_ItemBase? vItem)
+    /// <summary>Counts an item that the player has just got, and in which kind of stage if it was in one.</summary>
+    public void AddMissionValue(KQ_ItemBase? vItem, KQ_StageType? eStageType = null)
     {
         if (vItem?.a_vItemData is not { } row)
             return;
 
-        ReportGrade(earn_gear, vItem);
+        ReadOnlySpan<KQ_MissionConditionType> byTab = [earn_weapon, earn_subweapon, earn_armor, earn_accessory];
+        ReportGrade(earn_gear, vItem, eStageType);
         if (row.a_eTabType < KQ_ItemTabType.costume)
-            ReportGrade(((KQ_MissionConditionType[])[earn_weapon, earn_subweapon, earn_armor, earn_accessory])[(int)row.a_eTabType], vItem);
+            ReportGrade(byTab[(int)row.a_eTabType], vItem, eStageType);
         if (Account.GetCharDB(Account.a_btSlotIndex)?.a_vAncientForce?.a_iSetGroupID == row.a_iSetGroup)
             AncientItem(vItem);
     }
+
+    public void AddMissionValue(List<KQ_ItemBase> vItems, KQ_StageType eStageType) =>
+        vItems.ForEach(vItem => AddMissionValue(vItem, eStageType));
+
+    public void AddLevelReached(KQ_CharacterDB vCharacter) =>
+        AddMissionValue(new Report { [char_levelup] = vCharacter.a_iLevel, [condition_class] = vCharacter.a_iID });
 
     public void AddGrownItem(KQ_ItemBase vItem)
     {
@@ -90,8 +97,13 @@ public partial class KQ_MissionMGR
         };
     }
 
-    private void ReportGrade(KQ_MissionConditionType earned, KQ_ItemBase item) =>
-        AddMissionValue(new Report { [earned] = 1, [condition_itemgrade] = (int)item.a_eGrade });
+    private void ReportGrade(KQ_MissionConditionType earned, KQ_ItemBase item, KQ_StageType? stage = null)
+    {
+        var report = new Report { [earned] = 1, [condition_itemgrade] = (int)item.a_eGrade };
+        if (stage != null)
+            report[stage_type] = (int)stage;
+        AddMissionValue(report);
+    }
 
     private void ReportAncient(KQ_MissionConditionType filter, int value) =>
         AddMissionValue(new Report { [liberate_ancient_item_acquisition] = 1, [filter] = value, [condition_class] = CurrentClassID });

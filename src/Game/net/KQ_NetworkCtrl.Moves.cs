@@ -3,8 +3,8 @@ namespace Orvane.Game;
 // From one channel, map or room to another.
 public partial class KQ_NetworkCtrl
 {
-    // The maps below it are the town and the two raid rooms.
-    private const int FirstStageMap = 3;
+    /// <summary>The maps below it are the town and the two raid rooms.</summary>
+    public const int FirstStageMap = 3;
 
     public virtual void OnCS_CHANGEGROUP_ACK(KQ_Session? vHOST, CS_CHANGEGROUP_ACK vMSG)
     {
@@ -47,8 +47,8 @@ public partial class KQ_NetworkCtrl
             return;
         if (vStage.a_eStageType is KQ_StageType.freefight or KQ_StageType.melee)
             vPanel.DoChangeChannel(nMapID);
-        else if (vStage.a_eStageType is KQ_StageType.subjugate or KQ_StageType.battlefield)
-            vPanel.SaveEarnings(CreateEventDelegate(vPanel, nameof(KQ_GamePanelCtrl.DoChangeChannel), nMapID));
+        else if (vStage.a_bIsField)
+            Start(vStage.SaveEarnings(CreateEventDelegate(vPanel, nameof(KQ_GamePanelCtrl.DoChangeChannel), nMapID)));
     }
 
     private void ChangeGroup(KQ_Session vTarget, CS_CHANGEGROUP_ACK vMSG)

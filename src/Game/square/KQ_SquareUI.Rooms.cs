@@ -1,6 +1,6 @@
 namespace Orvane.Game;
 
-// What the sessions tell the town. Invitations, duels and the arena fill these in.
+// What the sessions tell the town. Invitations and the arena fill in what is empty.
 public partial class KQ_SquareUI
 {
     /// <summary>The invitations that are on show.</summary>
@@ -12,12 +12,29 @@ public partial class KQ_SquareUI
     /// <summary>Starts the stage that another player has invited to.</summary>
     public virtual void StartInvitedScene(int iMapID) { }
 
-    /// <summary>Goes to the town's other channel (0) or to a raid room (1, 2).</summary>
-    public virtual void OnCompleteScene(int iID) { }
+    /// <summary>Goes to the town's other channel (0), to a raid room (1, 2) or into that stage.</summary>
+    public virtual void OnCompleteScene(int iID)
+    {
+        if (iID < 0 || GetSquareUIObject(KQ_SquareUIGroupType.battlefield_accept_invite).OrNone() is not { } vGate)
+        {
+            return;
+        }
 
-    public virtual void ShowRTDuelInviteMsg(CS_RTDUEL_INVITE_ACK vMSG) { }
+        if (iID >= KQ_NetworkCtrl.FirstStageMap)
+        {
+            vGate.Get<KQ_StageCtrl>().OrNone()?.LoadStage(iID);
+        }
+        else if (vGate.Get<KQ_SceneLoader>().OrNone() is { } vLoader)
+        {
+            if (iID > 0)
+            {
+                KQ_ResMGR.a_inst.a_iCurrentStageID = iID;
+            }
 
-    public virtual void CompleteRTDuel_ANSWER_MSG(byte btResult) { }
+            vLoader.a_strTargetScene = iID > 0 ? "ui_scene_raid" : "ui_castle_town01";
+            vLoader.LoadScene();
+        }
+    }
 
     public virtual void ArenaMatchingResult(CS_PVP_ACK vMSG) { }
 }

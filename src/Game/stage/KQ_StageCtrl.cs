@@ -33,6 +33,12 @@ public partial class KQ_StageCtrl : KQ_SimpleComp
         return true;
     }
 
+    public void LoadStage(int iStageID)
+    {
+        a_iStageID = iStageID;
+        LoadScene();
+    }
+
     public virtual void LoadScene()
     {
         if (ResetLoader())

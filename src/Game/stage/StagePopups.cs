@@ -2,9 +2,6 @@ namespace Orvane.Game;
 
 // What every screen asks of the popups round a stage. A class stays abstract until its popup and template are built.
 
-/// <summary>What a run of repeated stages has brought.</summary>
-public abstract partial class KQ_ContinuityExploreResultCtrl : KQ_SimpleComp;
-
 /// <summary>A chapter's extra reward.</summary>
 public abstract partial class KQ_ExtraRewardPopupCtrl : KQ_SimpleComp;
 

@@ -23,11 +23,6 @@ public partial class KQ_UIBase
     /// <summary>The player has declined to reload an account that is out of step; the skill screen then undoes its change.</summary>
     public virtual void OnSyncAPICancel() { }
 
-    /// <summary>A screen that repeats stages shows what the run has brought.</summary>
-    public virtual void CheckContinuityExploreRsult() { }
-
-    public void OnCheckContinuityExploreRsult() => CheckContinuityExploreRsult();
-
     public virtual void OnSTAGE(int iStageID, bool bFlag) { }
 
     public virtual void AddMissionValue(KQ_UnitBaseDB vUnit, KQ_MissionConditionType eType, int iValue) { }

@@ -106,9 +106,6 @@ public partial class KQ_UIBase
     /// <summary>An open notice stops waiting for the end of the stage.</summary>
     public virtual void ForceAutoUpdate() => CountDownToRestart(KQ_AutoExitType.Maintenance);
 
-    /// <summary>The notice has run out. A screen with something to lose, such as a running stage, sends it before it goes on.</summary>
-    public virtual void SaveBeforeRestart(Callback? vRestart) => ExecDelegate(vRestart);
-
     protected override void OnAppQuit()
     {
         base.OnAppQuit();
@@ -120,7 +117,8 @@ public partial class KQ_UIBase
 
     private void CountDownToRestart(KQ_AutoExitType eType)
     {
-        if (m_vAutoUpdateMsgCTRL.Exists())
+        // Once the notice has run out, the close of the chat must neither start it over nor switch off the boxes of the last save.
+        if (m_vAutoUpdateMsgCTRL.Exists() && !m_vAutoUpdateMsgCTRL.a_bLeaving)
         {
             a_eAutoUpdate = KQ_AutoUpdateMsgType.General;
             EnableINPUT(false);

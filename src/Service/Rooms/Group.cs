@@ -17,6 +17,8 @@ internal sealed class Group(GroupKey key)
 
     public SharedObjects Objects { get; } = new();
 
+    public List<Challenge> Challenges { get; } = [];
+
     public bool IsFull =>
         key.Type != GROUP_TYPE.CHAT_GUILD && Members.Count >= (key.Type == GROUP_TYPE.GAME_ROOM ? RoomCapacity : ChatCapacity);
 

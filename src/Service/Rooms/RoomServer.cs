@@ -15,6 +15,7 @@ public sealed class RoomServer : IDisposable
     private readonly HashSet<Connection> connections = [];
     private readonly HashSet<Connection> unflushed = [];
     private readonly Dictionary<GroupKey, Group> groups = [];
+    private int lastDuelRoom;
     private TimeSpan nextFlush;
     private Socket? listener;
     private Task accepting = Task.CompletedTask;
@@ -83,6 +84,9 @@ public sealed class RoomServer : IDisposable
     internal Group Open(GroupKey key) => Find(key) ?? (groups[key] = new Group(key));
 
     internal void Forget(Group group) => groups.Remove(group.Key);
+
+    /// <summary>Counted, not searched for: a room exists only once its players have arrived.</summary>
+    internal int NextDuelRoom() => lastDuelRoom = lastDuelRoom % Group.HighestChannel + 1;
 
     internal void FlushSoon(Connection connection)
     {

@@ -16,6 +16,12 @@ public static class Resources
     public static List<Row> Of(Database db, long account) =>
         db.Rows($"SELECT type AS Type, amount AS Count, charged AS MaxTime FROM resource WHERE account = {account} ORDER BY type");
 
+    public static long Amount(Database db, long account, KQ_ResourceType type) =>
+        db.Scalar<long>($"SELECT amount FROM resource WHERE account = {account} AND type = {type}");
+
+    public static void Set(WebCall call, long account, KQ_ResourceType type, long amount) => call.Db.Execute(
+        $"INSERT INTO resource VALUES ({account}, {type}, {amount}, {call.Now}) ON CONFLICT DO UPDATE SET amount = excluded.amount");
+
     /// <summary>A new account starts with nothing but full points and keys.</summary>
     public static void GiveFirstKeys(WebCall call, long account)
     {

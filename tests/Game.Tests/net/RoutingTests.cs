@@ -30,8 +30,8 @@ public sealed class RoutingTests : IDisposable
     [Theory]
     [InlineData(freefight, true, "channel 9, bot 4")]
     [InlineData(melee, true, "channel 9")]
-    [InlineData(subjugate, true, "save, channel 9, list of subjugate")]
-    [InlineData(battlefield, true, "save, channel 9, list of battlefield")]
+    [InlineData(subjugate, true, "channel 9, list of subjugate")]
+    [InlineData(battlefield, true, "channel 9, list of battlefield")]
     [InlineData(battlefield, false, "list of battlefield")]
     [InlineData(mission, true, "")]
     public void A_stage_hears_what_concerns_its_kind(KQ_StageType kind, bool started, string expected)
@@ -131,12 +131,6 @@ public sealed class RoutingTests : IDisposable
         public override void StartKickVote(CS_KICKVOTESTART_ACK vMSG) => Heard.Add("vote");
 
         public override void KickFailMessage(long lTarget) => Heard.Add($"failed {lTarget}");
-
-        public override void SaveEarnings(Callback? onSaved)
-        {
-            Heard.Add("save");
-            base.SaveEarnings(onSaved);
-        }
 
         protected override void OnCreate()
         {

@@ -146,6 +146,25 @@ public sealed class AccountCallTests : IDisposable
         }
     }
 
+    [Fact]
+    public void AFieldSaveOnlyRaisesTheBalancesOfOnesOwnCharacterAndWithinReason()
+    {
+        long Hero(string device, long account) => GetLONG(Create(device, account)["table0"]![0], "SerialNo");
+        JsonNode Create(string device, long account) => Call(device, kq_create_char, "01", device, account, 0, 1, 0);
+        int Save(string device, long hero, long exp, long gold) =>
+            ResultOf(Call(device, kq_save_stageresource_result, "01", serial, hero, exp, gold, 0));
+        var (own, foreign) = (Hero(Home, serial), Hero(Other, LogIn(Other, "somebody else")));
+        Assert.Equal(0, Save(Home, own, 50, 500));
+
+        (string Device, long Hero, long Exp, long Gold)[] refused =
+        [
+            (Other, own, 60, 600), (Home, foreign, 60, 600), (Home, own, 49, 600), (Home, own, 60, 499), (Home, own, long.MaxValue, 600),
+            (Home, own, 60, long.MaxValue), (Home, own, 60, long.MinValue),
+        ];
+        Assert.All(refused, claim => Assert.Equal(-1, Save(claim.Device, claim.Hero, claim.Exp, claim.Gold)));
+        Assert.Equal(0, Save(Home, own, 51, 500));
+    }
+
     private static int ResultOf(JsonNode reply) => KQ_AccountCtrl.ResultOf(reply);
 
     private long LogIn(string device, string user) => GetLONG(Call(device, kq_login, user, 1, "android")["table0"]![0], "Serial No");

@@ -7,7 +7,7 @@ public partial class KQ_ResMGR
     private const int DefaultGraphicQuality = 2;
     private const int TopVolumeStep = 4;
     private const int FullVolume = 100;
-    private const int AutoSellOff = 255;
+    public const int AutoSellOff = 255;
 
     public float a_fWarmingUP { get; set; }
 

@@ -32,6 +32,9 @@ public partial class KQ_CharacterDB
     public float m_fEXP;
     public int m_iStageItemMAX;
 
+    /// <summary>The totals have been paid into the account, or given up. They stay readable until the next stage starts.</summary>
+    public bool m_bStageSettled;
+
     private readonly OrderedDictionary<int, KQ_StageDB> m_dicSTAGEs = [];
 
     public OrderedDictionary<int, KQ_StageDB> a_dicSTAGEs => m_dicSTAGEs;
@@ -58,6 +61,10 @@ public partial class KQ_CharacterDB
     public long a_lBattlePoint => m_lBattlePoint;
 
     private IEnumerable<KQ_StageDB> Missions => m_dicSTAGEs.Values.Where(vStage => vStage.a_vStageData?.a_eType == KQ_StageType.mission);
+
+    public long GetTotalStageGold() => m_lStageGold + m_lEventGold;
+
+    public long GetTotalStageExp() => m_lStageEXP + m_lEventEXP;
 
     /// <summary>The record of a stage, made when first asked for: never call this while walking the records.</summary>
     public virtual KQ_StageDB? GetStageDB(int iStageID)
@@ -129,5 +136,6 @@ public partial class KQ_CharacterDB
         m_lRewardEXP = m_lStageEXP = m_lBoostEXP = m_lEventEXP = 0;
         m_lTerritoryPoint = m_lPlunderPoint = m_lBattlePoint = 0;
         m_fEXP = 0;
+        m_bStageSettled = false;
     }
 }

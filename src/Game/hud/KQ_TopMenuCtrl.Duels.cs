@@ -1,0 +1,76 @@
+namespace Orvane.Game;
+
+public enum KQ_DetailInfoUserActionType
+{
+    DuelPve = 0,
+    AddFriend = 1,
+    DuelPvp = 2,
+}
+
+// The challenger's side of a duel.
+public partial class KQ_TopMenuCtrl
+{
+    /// <summary>The buttons beside another player's profile, by <see cref="KQ_DetailInfoUserActionType"/>.</summary>
+    public SceneObject?[]? m_vUserAction;
+
+    private SceneObject? m_vRTDuelMessageBox;
+    private float m_fRTDuelWaitingTime;
+
+    private static KQ_SquareUI? Town => KQ_UIBase.a_vCurrentUI as KQ_SquareUI;
+
+    public void SendCS_RTDuel_Invite(long lTargetID)
+    {
+        if (KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.GAME_ROOM) is not { } vRoom)
+        {
+            return;
+        }
+
+        vRoom.SendCS_RTDUEL_INVITE_REQ(lTargetID);
+        CancelRTDuelMessage();
+        m_vRTDuelMessageBox = OpenBox(KQ_MBType.NoneButton, "text_key_realtime_duel_waiting");
+
+        // Closing the box would not take the challenge back.
+        KQ_MessageBoxCtrl.RequireAnswer(m_vRTDuelMessageBox);
+        m_fRTDuelWaitingTime = 0;
+        Town.OrNone()?.a_lRTDuelTartgetID = lTargetID;
+    }
+
+    public void InsertRTDuel() =>
+        m_vUserAction.At((int)KQ_DetailInfoUserActionType.DuelPvp).OrNone()?.Get<KQ_StageCtrl>().OrNone()?.LoadScene();
+
+    public void CancelRTDuelMessage()
+    {
+        KQ_UIBase.a_vCurrentUI.OrNone()?.DestroyUI(m_vRTDuelMessageBox);
+        m_vRTDuelMessageBox = null;
+    }
+
+    protected override void OnFrame()
+    {
+        base.OnFrame();
+        if (m_vRTDuelMessageBox.OrNone()?.Get<KQ_MessageBoxCtrl>().OrNone() is { } vBox)
+        {
+            WaitForOpponent(vBox);
+        }
+    }
+
+    private static SceneObject? OpenBox(KQ_MBType eType, string strKEY) =>
+        KQ_UIBase.a_vCurrentUI.OrNone()?.MessageBox(eType, Localization.Get(strKEY), [m_strOkKEY]);
+
+    private void WaitForOpponent(KQ_MessageBoxCtrl vBox)
+    {
+        var fPatience = KQ_FormulaData.GetRTDuelWaitingTime();
+        m_fRTDuelWaitingTime += Time.Delta;
+        vBox.UpdateRTDuelTimeLabel((int)fPatience - (int)m_fRTDuelWaitingTime);
+        if (m_fRTDuelWaitingTime <= fPatience)
+        {
+            return;
+        }
+
+        CancelRTDuelMessage();
+        OpenBox(KQ_MBType.OneButton, "text_key_realtime_duel_fail");
+        if (Town.OrNone() is { } vTown)
+        {
+            vTown.AcceptRTDuelInvite(KQ_SquareUI.DuelRefused, vTown.a_lRTDuelTartgetID, KQ_SquareUI.DuelStageID);
+        }
+    }
+}

@@ -1,0 +1,65 @@
+namespace Orvane.Game;
+
+// Another player's challenge to a duel, and how it ends for either of the two.
+public partial class KQ_SquareUI
+{
+    public const int DuelStageID = 10030100;
+    public const byte DuelAccepted = 0;
+    public const byte DuelRefused = 1;
+
+    /// <summary>The buttons of the request box: the first accepts, the second refuses.</summary>
+    public SceneObject?[]? m_vRTDuelInviteEvent;
+
+    /// <summary>The other side of the pending duel.</summary>
+    [NotContent]
+    public long a_lRTDuelTartgetID { get; set; }
+
+    private SceneObject? DuelBox => GetSquareUIObject(KQ_SquareUIGroupType.RTDuel_msgbox);
+
+    public virtual void ShowRTDuelInviteMsg(CS_RTDUEL_INVITE_ACK vMSG)
+    {
+        if (DuelBox.OrNone() is not { } vBox || GetSquareUIObject(KQ_SquareUIGroupType.RTDuel_label).OrNone() is not { } vText)
+        {
+            return;
+        }
+
+        if (KQ_ResMGR.a_inst.a_bRealtimeDuelInvite || vBox.Active)
+        {
+            AcceptRTDuelInvite(DuelRefused, vMSG.lInvitorID, DuelStageID);
+            return;
+        }
+
+        if (FindCHAR(vMSG.lInvitorID).OrNone() is not { } vChallenger)
+        {
+            return;
+        }
+
+        ResetFormatKEY(vText.Get<Label>(), "text_key_ui_format_realtime_duel_msg", vChallenger.a_strNickName);
+        a_lRTDuelTartgetID = vMSG.lInvitorID;
+        vBox.SetActive(true);
+        for (byte btAnswer = 0; btAnswer < m_vRTDuelInviteEvent?.Length; btAnswer++)
+        {
+            if (m_vRTDuelInviteEvent[btAnswer].OrNone()?.Get<KQ_RTDuelAcceptCtrl>().OrNone() is { } vButton)
+            {
+                (vButton.a_btResult, vButton.a_lTargetID, vButton.a_iStageID) = (btAnswer, vMSG.lInvitorID, DuelStageID);
+            }
+        }
+    }
+
+    /// <summary>Sends an answer, either one. A challenger takes his challenge back by refusing it himself.</summary>
+    public void AcceptRTDuelInvite(byte btResult, long lInvitorID, int iMapID) =>
+        KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.GAME_ROOM)?.SendCS_RTDUEL_ANSWER_REQ(btResult, lInvitorID, iMapID);
+
+    public virtual void CompleteRTDuel_ANSWER_MSG(byte btResult)
+    {
+        if (btResult == DuelAccepted)
+        {
+            a_vTopMenu.OrNone()?.InsertRTDuel();
+            return;
+        }
+
+        DuelBox.OrNone()?.SetActive(false);
+        a_vTopMenu.OrNone()?.CancelRTDuelMessage();
+        MessageBox(KQ_MBType.OneButton, Localization.Get("text_key_ui_realtime_deny"), [m_strOkKEY], null, bTimer: true);
+    }
+}

@@ -1,0 +1,100 @@
+using static Orvane.Game.KQ_MissionConditionType;
+
+namespace Orvane.Game;
+
+// What a run has earned, on its way to the service.
+public partial class KQ_AccountCtrl
+{
+    /// <summary>
+    /// Saves the gold and experience of a stage that is left in the middle of play. <paramref name="onFinish"/> runs however that
+    /// ended, unless an earlier save was still running.
+    /// </summary>
+    /// <param name="lExp">Like <paramref name="lGold"/>, the share that the room has not saved, and that a failure takes back.</param>
+    public IEnumerator DoAPI_STAGE_RESULT_MISSION(int iStageID, int iSecond, long lExp, long lGold, Callback? onFinish)
+    {
+        if (!m_bAPI_STAGE_RESULT_MISSION)
+        {
+            // On the account, since whoever asks may go with his scene before the answer comes.
+            yield return Start(Save());
+        }
+
+        IEnumerator Save()
+        {
+            m_bAPI_STAGE_RESULT_MISSION = true;
+            try
+            {
+                // Balances are sent, not gains, so they are read only when no other request can change them any more.
+                while (m_bAPIProcess)
+                {
+                    yield return null;
+                }
+
+                if (GetCharacterDB() is { m_bStageSettled: false } vCharacter)
+                {
+                    yield return SettleField(vCharacter, iStageID, lExp, lGold);
+                }
+
+                ExecDelegate(onFinish);
+            }
+            finally
+            {
+                m_bAPI_STAGE_RESULT_MISSION = false;
+            }
+        }
+    }
+
+    public void OnAPI_SAVE_STAGERESOURCE_RESULT(JsonNode? vRESULT, bool bERROR, string? strERROR)
+    {
+        if (!OnAPI_WWWRESULT_CHECK(vRESULT, bERROR, strERROR, STEP.API_BEGIN_UPDATE)
+            || !OnAPI_RESULT_CHECK(vRESULT, bERROR, strERROR, STEP.API_BEGIN_UPDATE))
+        {
+            return;
+        }
+
+        if (vRESULT["table1"]?[0] is { } vRow)
+        {
+            m_iLevelupMail = KQ_JSONCtrl.GetINT(vRow, "Levelup Mail");
+            m_iUsePotionCount = 0;
+        }
+
+        m_eSTEP = STEP.Next;
+    }
+
+    private static void CountFieldMissions(KQ_CharacterDB vCharacter, int iStageID, List<KQ_ItemBase> vDrops)
+    {
+        var vMissions = KQ_MissionMGR.a_inst;
+        if (vCharacter.GetStageDB(iStageID)?.a_vStageData is { } vStage)
+        {
+            (KQ_UIBase.a_vCurrentUI as KQ_PlayUI).OrNone()?.AddMissionWartime();
+            vMissions.AddMissionValue(vDrops, vStage.a_eType);
+        }
+
+        vMissions.AddMissionValue(earn_gold, (int)Math.Min(vCharacter.a_lStageGold, int.MaxValue));
+        vMissions.AddLevelReached(vCharacter);
+        vMissions.ProgressMission();
+    }
+
+    private IEnumerator SettleField(KQ_CharacterDB vCharacter, int iStageID, long lUnsavedExp, long lUnsavedGold)
+    {
+        vCharacter.m_bStageSettled = true;
+        var (lExp, lGold) = (vCharacter.a_lEXP, a_lGold + vCharacter.GetTotalStageGold());
+        yield return APIUpdate(STEP.API_SAVE_STAGERESOURCE, null, m_strGameDB, m_lSerialNO, vCharacter.a_lSerialNO, lExp, lGold, 0);
+
+        // The fight has gone on meanwhile. What that has earned was not sent, and so does not count.
+        var bSaved = m_bDBSync && !m_bAPIResultFail;
+        vCharacter.a_lEXP = bSaved ? lExp : lExp - lUnsavedExp;
+        a_lGold = bSaved ? lGold : lGold - lUnsavedGold;
+        var vDrops = vCharacter.a_vStageITEMs.GetValueOrDefault((byte)0) ?? [];
+        foreach (var vItem in vDrops.Where(vItem => vItem.a_lGUID != 0))
+        {
+            vCharacter.AddITEM(vItem, true);
+        }
+
+        vCharacter.UpdateSTATs();
+        if (bSaved)
+        {
+            CountFieldMissions(vCharacter, iStageID, vDrops);
+            yield return DoAPI_MISSIONS_UPDATE(null);
+        }
+    }
+}

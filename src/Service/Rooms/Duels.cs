@@ -1,0 +1,62 @@
+namespace Orvane.Service;
+
+/// <summary>A challenge that waits for its answer.</summary>
+internal sealed record Challenge(Member From, Member To);
+
+/// <summary>Brings two players of a room together. Whoever refuses is not told, or declining all duels would bring no peace.</summary>
+internal static class Duels
+{
+    [Receives]
+    public static void Invite(Member sender, CS_RTDUEL_INVITE_REQ request)
+    {
+        var room = sender.Group;
+        room.Challenges.RemoveAll(challenge => challenge.From == sender);
+        if (room.Key.Type != GROUP_TYPE.GAME_ROOM
+            || room.Members.Find(other => other != sender && other.Account == request.lTargetID) is not { } target)
+        {
+            CallOff(sender);
+            return;
+        }
+
+        room.Challenges.Add(new(sender, target));
+        target.Connection.Send(new CS_RTDUEL_INVITE_ACK { lInvitorID = sender.Account });
+    }
+
+    /// <summary>The request names the other side: the challenger, or the challenged if the challenger has tired of waiting.</summary>
+    [Receives]
+    public static void Answer(Member sender, CS_RTDUEL_ANSWER_REQ request)
+    {
+        var open = sender.Group.Challenges;
+        var received = open.Find(challenge => challenge.To == sender && challenge.From.Account == request.lInvitorID);
+        if (request.btResult != KQ_SquareUI.DuelAccepted)
+        {
+            var refused = received ?? open.Find(challenge => challenge.From == sender && challenge.To.Account == request.lInvitorID);
+            if (refused != null && open.Remove(refused))
+                CallOff(refused.From == sender ? refused.To : refused.From);
+        }
+        else if (received != null && open.Remove(received))
+        {
+            Begin(received);
+        }
+        else
+        {
+            CallOff(sender);
+        }
+    }
+
+    private static void CallOff(Member member) => member.Connection.Send(new CS_RTDUEL_ANSWER_ACK { btResult = KQ_SquareUI.DuelRefused });
+
+    private static void Begin(Challenge challenge)
+    {
+        var server = challenge.From.Server;
+        var answer = new CS_RTDUEL_ANSWER_ACK
+        {
+            nGroup = server.NextDuelRoom(),
+            nMapID = KQ_SquareUI.DuelStageID,
+            strIP = LocalService.Host,
+            nPort = server.Port,
+        };
+        challenge.From.Connection.Send(answer);
+        challenge.To.Connection.Send(answer);
+    }
+}

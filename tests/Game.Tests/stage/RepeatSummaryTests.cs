@@ -1,0 +1,44 @@
+namespace Orvane.Game.Tests;
+
+public sealed class RepeatSummaryTests : IDisposable
+{
+    private readonly ScreenClient client = new();
+    private readonly KQ_ContinuityReward run = new() { m_lExp = 6000, m_lBonusExp = 1500, m_lGold = 24000, m_lItemSellGold = 1280 };
+
+    public RepeatSummaryTests() => KQ_AccountMGR.a_inst.a_vContinuityReward = run;
+
+    public void Dispose() => client.Dispose();
+
+    [Theory]
+    [InlineData(true, 1, 1)]
+    [InlineData(false, 0, 1)]
+    [InlineData(false, 1, 0)]
+    public void A_run_that_goes_on_or_has_earned_nothing_is_kept_and_not_shown(bool goesOn, long gold, long experience)
+    {
+        (KQ_GameMGR.a_bConsecutivelyFlag, run.m_lGold, run.m_lExp) = (goesOn, gold, experience);
+
+        client.Screen.OnCheckContinuityExploreRsult();
+
+        Assert.Equal((0, run), (client.Popups, KQ_AccountMGR.a_inst.a_vContinuityReward));
+    }
+
+    [Theory]
+    [InlineData(255, false)]
+    [InlineData(0x0102, true)]
+    public void It_shows_the_totals_once_and_closing_discards_them(int autoSellCode, bool sells)
+    {
+        (run.m_iGradeCount[1], run.m_iGradeCount[4], KQ_ResMGR.a_inst.a_iSuppressionAutoSellCode) = (3, 1, autoSellCode);
+
+        client.Screen.OnCheckContinuityExploreRsult();
+        client.Settle();
+
+        Assert.Equal(("Experience 6,000 (+1,500)", "Gold 24,000"), (client.TextOf("exp"), client.TextOf("gold")));
+        Assert.Equal(("Advanced ×3", "Ancient ×1"), (client.TextOf("grade1"), client.TextOf("grade4")));
+        Assert.Equal(client.Widget("place1").Position, client.Widget("grade4").Position);
+        Assert.Equal((sells, sells, false), (client.Shows("Sold for 1,280"), client.Shows("Rare and below"), client.Shows("No items")));
+
+        client.Back();
+        client.Screen.OnCheckContinuityExploreRsult();
+        Assert.Equal((0, null), (client.Popups, KQ_AccountMGR.a_inst.a_vContinuityReward));
+    }
+}

@@ -1,0 +1,102 @@
+namespace Orvane.Scenarios;
+
+public sealed class DuelScenarios : IDisposable
+{
+    private const string Challenge = "Aldric challenges you";
+    private const string Waiting = "Waiting for your opponent";
+    private const string CalledOff = "will not take place";
+
+    private readonly Scenario scenario = new();
+    private readonly Player aldric;
+    private readonly Player brenna;
+
+    public DuelScenarios()
+    {
+        (aldric, brenna) = (EnterTown("Aldric"), EnterTown("Brenna"));
+        long seen = aldric.Account.a_lSerialNO;
+        var town = TownOf(brenna);
+        var challenger = new SceneObject("Aldric").Add<KQ_CharacterCtrl>();
+        (challenger.m_lUnitID, challenger.a_strNickName) = (seen, "Aldric");
+        town.RegCHAR(challenger, 0, false);
+    }
+
+    public void Dispose() => scenario.Dispose();
+
+    [Fact]
+    public void The_option_declines_duels_from_the_moment_it_is_set_and_without_a_word()
+    {
+        ToggleOption();
+        Invite();
+        aldric.WaitForText(CalledOff);
+        brenna.Pass(0.5f);
+        Assert.False(aldric.Shows(Waiting) || brenna.Shows(Challenge) || brenna.Shows(CalledOff));
+
+        ToggleOption();
+        Invite();
+        brenna.WaitForText(Challenge);
+        brenna.Back();
+        aldric.WaitFor(() => !aldric.Shows(Waiting));
+        Assert.False(brenna.Shows(Challenge));
+    }
+
+    [Fact]
+    public void An_accepted_duel_leads_both_into_one_room()
+    {
+        Invite();
+        brenna.WaitAndTap("Accept");
+
+        foreach (var player in new[] { aldric, brenna })
+        {
+            player.RunTo("stage_fields");
+            var room = player.Ask(() => KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.GAME_ROOM)!);
+            Assert.Equal((KQ_SquareUI.DuelStageID, 1), (room.a_iMapID, room.a_iGroupID));
+        }
+    }
+
+    [Fact]
+    public void An_unanswered_challenge_runs_out_on_both_sides_and_Back_does_not_end_it_sooner()
+    {
+        Invite();
+        brenna.WaitForText(Challenge);
+        aldric.Back();
+        aldric.WaitForText(Waiting);
+
+        aldric.WaitForText("has not answered", frames: 1200);
+        brenna.WaitForText(CalledOff);
+        Assert.False(aldric.Shows(Waiting) || brenna.Shows(Challenge));
+    }
+
+    private static KQ_SquareUI TownOf(Player player) => player.Ask(() => (KQ_SquareUI)KQ_UIBase.a_vCurrentUI!);
+
+    private void Invite()
+    {
+        long target = brenna.Account.a_lSerialNO;
+        TownOf(aldric).a_vTopMenu!.SendCS_RTDuel_Invite(target);
+        aldric.WaitFor(() => aldric.Seek("popup_msgbox") != null);
+    }
+
+    private void ToggleOption()
+    {
+        TownOf(brenna).OptionSettingOpen(KQ_UseOption.GameSetting, null);
+        brenna.WaitAndTap("duels");
+        brenna.Back();
+    }
+
+    private Player EnterTown(string name)
+    {
+        var player = scenario.Start(name).SignIn(name);
+        player.AddLayouts(("scenes/stage_fields", """<scene base="plain"><KQ_UIBase /></scene>"""), ("scenes/town", """
+            <scene base="menu">
+              <KQ_SquareUI m_vRTDuelInviteEvent="#duel/accept #duel/refuse"
+                           m_vSquareUIGroup="none none none none none none none none none none #duel #duel/message" />
+              <KQ_StageCtrl id="gate" a_vLoader="#backLoader" a_iStageID="10100" />
+              <change of="#root"><use id="duel" template="Prefabs/UI/Common/ui_duel_request" active="false" depth="50" /></change>
+            </scene>
+            """));
+        var town = TownOf(player.GoTo("town"));
+        town.a_vTopMenu!.m_vUserAction = [null, null, town.Owner];
+        town.InitGameSession();
+        player.WaitFor(() => player.IsOnline(GROUP_TYPE.GAME_ROOM) && player.CanTap("back"));
+        return player;
+    }
+}

@@ -1,0 +1,165 @@
+using Orvane.Service;
+using static Orvane.Wire.KQ_API;
+
+namespace Orvane.Scenarios;
+
+/// <summary>Leaving a running stage with its earnings: for another channel, or because the servers go down.</summary>
+public sealed class FieldScenarios : IDisposable
+{
+    private const int StageID = 10100;
+    private const string Paid = "700 gold, 90 exp";
+    private const string Nothing = "0 gold, 0 exp";
+
+    private readonly Scenario scenario = new();
+    private Player player;
+
+    public FieldScenarios()
+    {
+        player = scenario.Start().SignIn().UseCard("burster");
+        player.AddLayouts(("scenes/stage_fields", """
+            <scene base="plain">
+              <RunningStage />
+              <KQ_GamePanelCtrl m_vWorldLocal="#gate" />
+              <KQ_StageCtrl id="gate" a_vLoader="#loader" />
+              <KQ_SceneLoader id="loader" />
+            </scene>
+            """));
+    }
+
+    private static RunningStage Stage => (RunningStage)KQ_UIBase.a_vCurrentUI!;
+
+    private KQ_CharacterDB Hero => player.Account.GetCharacterDB()!;
+
+    private string Shown => $"{player.Account.a_lGold} gold, {Hero.a_lEXP} exp";
+
+    private string Kept => scenario.Service.Run(() => scenario.Service.Db.Scalar<string>(
+        $"SELECT coalesce((SELECT amount FROM resource WHERE type = 1), 0) || ' gold, ' || exp || ' exp' FROM character")).Result!;
+
+    public void Dispose() => scenario.Dispose();
+
+    [Fact]
+    public void Maintenance_on_a_field_saves_the_run_before_it_restarts_even_with_a_full_bag()
+    {
+        Earn(KQ_StageType.subjugate);
+        Hero.a_iInvenCountMAX = Hero.a_vITEMs.Count;
+
+        scenario.Service.Rooms.AnnounceMaintenance();
+        player.RunTo(KQ_ResMGR.StartScene);
+
+        Assert.Equal(Paid, Kept);
+        player = scenario.Restart(player).SignIn();
+        Assert.Equal(Paid, Shown);
+    }
+
+    [Fact]
+    public void A_mission_is_only_told_until_the_chat_closes_and_a_failed_save_can_still_be_answered()
+    {
+        Earn(KQ_StageType.mission);
+        scenario.Service.Rooms.AnnounceMaintenance();
+        player.WaitForText(Localization.Get("text_key_auto_update_01"));
+        player.Pass(8);
+        Assert.Equal(("stage_fields", Nothing), (Scenes.Current, Kept));
+
+        scenario.Switches.Fail(kq_save_stageresource_result, Fault.Refused, 2);
+        scenario.Service.Rooms.Drop(type: GROUP_TYPE.CHAT_CHANNEL);
+        player.WaitFor(() => player.CanTap("Retry"), frames: 3000);
+
+        // As at every further close of the chat.
+        Stage.ForceAutoUpdate();
+        player.Tap("Retry");
+        player.RunTo(KQ_ResMGR.StartScene);
+        Assert.Equal(Paid, Kept);
+    }
+
+    [Theory]
+    [InlineData(Fault.Refused, 2)]
+    [InlineData(Fault.Lost, 2)]
+    [InlineData(Fault.Lost, 1)]
+    [InlineData(Fault.Cut, 1)]
+    [InlineData(Fault.Slow, 1)]
+    public void A_change_of_channel_pays_once_whatever_becomes_of_the_answers(Fault fault, int times)
+    {
+        Earn(KQ_StageType.battlefield);
+        scenario.Switches.Slowness = TimeSpan.FromMilliseconds(60);
+        scenario.Switches.Fail(kq_begin_update, fault, times);
+        scenario.Switches.Fail(kq_save_stageresource_result, fault, times);
+
+        ChangeChannel(() => player.CanTap("Retry") ? "Retry" : null);
+
+        Assert.Equal((Paid, Paid, true), (Shown, Kept, player.Account.IsSyncAPI()));
+    }
+
+    [Theory]
+    [InlineData(kq_begin_update, Fault.Refused, Nothing, true)]
+    [InlineData(kq_save_stageresource_result, Fault.Refused, Nothing, false)]
+    [InlineData(kq_save_stageresource_result, Fault.Lost, Paid, false)]
+    public void An_ignored_save_shows_no_earnings_and_is_in_doubt_if_it_went_out(KQ_API call, Fault fault, string kept, bool inSync)
+    {
+        Earn(KQ_StageType.subjugate);
+        scenario.Switches.Fail(call, fault, 2);
+
+        ChangeChannel(() => player.CanTap("Ignore") ? "Ignore" : null);
+
+        Assert.Equal((Nothing, kept, inSync), (Shown, Kept, player.Account.IsSyncAPI()));
+    }
+
+    [Fact]
+    public void A_run_is_paid_once_though_it_is_saved_twice_and_its_scene_goes_away_meanwhile()
+    {
+        Earn(KQ_StageType.subjugate);
+        Stage.Start(Stage.SaveEarnings(null));
+        Scenes.Load("stage_fields");
+        player.WaitFor(() => !player.Account.m_bAPI_STAGE_RESULT_MISSION);
+        Assert.Equal((Paid, Paid), (Shown, Kept));
+
+        player.Run(Stage.SaveEarnings(null));
+        Assert.Equal((Paid, Paid), (Shown, Kept));
+
+        Earn(KQ_StageType.subjugate);
+        player.Run(Stage.SaveEarnings(null));
+        Assert.Equal("1400 gold, 180 exp", Kept);
+    }
+
+    private void Earn(KQ_StageType kind)
+    {
+        player.GoTo("stage_fields");
+        Stage.Begin(StageID, kind);
+        player.WaitFor(() => player.IsOnline(GROUP_TYPE.GAME_ROOM) && player.IsOnline(GROUP_TYPE.CHAT_CHANNEL));
+        (Hero.m_lStageGold, Hero.m_lEventGold, Hero.m_lStageEXP) = (500, 200, 90);
+        Hero.a_lEXP += 90;
+    }
+
+    private void ChangeChannel(Func<string?> answer)
+    {
+        var left = Stage;
+        var room = KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.GAME_ROOM)!;
+        room.SendCS_CHANGEGROUP_REQ(5, StageID, 0);
+        player.WaitFor(
+            () =>
+            {
+                if (answer() is { } button)
+                    player.Tap(button);
+                return !left.Exists();
+            },
+            frames: 3000);
+        player.RunTo("stage_fields");
+        Assert.Equal(5, room.a_iGroupID);
+    }
+}
+
+public sealed class RunningStage : KQ_PlayUI
+{
+    public void Begin(int stageID, KQ_StageType kind)
+    {
+        var cells = JsonNode.Object();
+        KQ_JSONCtrl.Set(cells, "btType", (int)kind);
+        KQ_JSONCtrl.Set(cells, "btUseNET", 1);
+        var row = new KQ_StageData();
+        row.Load(cells);
+        (a_vStageDB, a_vGamePanel, a_bGameStarted) = (KQ_StageDB.CreateStageDB<KQ_StageDB>(row), Owner.Get<KQ_GamePanelCtrl>(), true);
+        KQ_ResMGR.a_inst.a_iCurrentStageID = stageID;
+        KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.GetCharacterDB()!.ResetSTAGE(stageID);
+        KQ_ResMGR.a_inst.a_vNetworkCtrl.ResetMapID(stageID);
+        InitGameSession();
+    }
+}

@@ -1,0 +1,47 @@
+using Orvane.Peer;
+
+namespace Orvane.Service.Tests;
+
+public class DuelTests : RunningService
+{
+    [Fact]
+    public void Nobody_is_drawn_into_a_duel_that_he_has_not_asked_for_or_accepted()
+    {
+        var (ada, bo, cy) = (LogIn("Ada").Enter(), LogIn("Bo").Enter(), LogIn("Cy").Enter());
+        var elsewhere = LogIn("Di").Enter(login => login.nGroupID = 2);
+        Invite(ada, elsewhere);
+        Assert.Equal(1, ada.Next<CS_RTDUEL_ANSWER_ACK>().btResult);
+        Invite(ada, bo);
+        Assert.Equal(ada.Login.lUserID, bo.Next<CS_RTDUEL_INVITE_ACK>().lInvitorID);
+
+        Assert.Equal(1, Accept(ada, bo).btResult);
+        Assert.Equal(1, Accept(cy, ada).btResult);
+        Assert.All([ada, bo, elsewhere], session => Assert.Empty(session.Drain()));
+
+        ada.Dispose();
+        bo.Next<CS_LEAVE_ACK>();
+        Assert.Equal(1, Accept(bo, ada).btResult);
+    }
+
+    [Fact]
+    public void Two_duels_get_two_rooms_before_anybody_has_arrived()
+    {
+        var rooms = ((string[])["A", "B"]).Select(pair =>
+        {
+            var (one, other) = (LogIn($"{pair}one").Enter(), LogIn($"{pair}other").Enter());
+            Invite(one, other);
+            other.Next<CS_RTDUEL_INVITE_ACK>();
+            return Accept(other, one).nGroup;
+        });
+
+        Assert.Equal(2, rooms.Distinct().Count());
+    }
+
+    private static void Invite(BareSession from, BareSession to) => new CS_RTDUEL_INVITE_REQ { lTargetID = to.Login.lUserID }.Send(from);
+
+    private static CS_RTDUEL_ANSWER_ACK Accept(BareSession by, BareSession from)
+    {
+        new CS_RTDUEL_ANSWER_REQ { lInvitorID = from.Login.lUserID }.Send(by);
+        return by.Next<CS_RTDUEL_ANSWER_ACK>();
+    }
+}
