@@ -9,6 +9,23 @@ public partial class KQ_SquareUI
     /// <summary>The player has arrived in a channel, so that a move to another is worth following.</summary>
     public bool a_bLobbyfirstStarted { get; protected set; }
 
+    public override bool OnSessionLogin(KQ_Session vSession)
+    {
+        if (!base.OnSessionLogin(vSession))
+        {
+            return false;
+        }
+
+        a_bLobbyfirstStarted = true;
+        if (vSession.a_eType == GROUP_TYPE.GAME_ROOM)
+        {
+            vSession.SendCS_CHARINFO_REQ();
+        }
+
+        KQ_FeedbackMGR.a_inst.CheckAlreadyClearUser();
+        return true;
+    }
+
     /// <summary>Starts the stage that another player has invited to.</summary>
     public virtual void StartInvitedScene(int iMapID) { }
 

@@ -14,7 +14,7 @@ public sealed class DuelScenarios : IDisposable
     {
         (aldric, brenna) = (EnterTown("Aldric"), EnterTown("Brenna"));
         long seen = aldric.Account.a_lSerialNO;
-        var town = TownOf(brenna);
+        var town = brenna.Town;
         var challenger = new SceneObject("Aldric").Add<KQ_CharacterCtrl>();
         (challenger.m_lUnitID, challenger.a_strNickName) = (seen, "Aldric");
         town.RegCHAR(challenger, 0, false);
@@ -66,37 +66,19 @@ public sealed class DuelScenarios : IDisposable
         Assert.False(aldric.Shows(Waiting) || brenna.Shows(Challenge));
     }
 
-    private static KQ_SquareUI TownOf(Player player) => player.Ask(() => (KQ_SquareUI)KQ_UIBase.a_vCurrentUI!);
-
     private void Invite()
     {
         long target = brenna.Account.a_lSerialNO;
-        TownOf(aldric).a_vTopMenu!.SendCS_RTDuel_Invite(target);
+        aldric.Town.a_vTopMenu!.SendCS_RTDuel_Invite(target);
         aldric.WaitFor(() => aldric.Seek("popup_msgbox") != null);
     }
 
     private void ToggleOption()
     {
-        TownOf(brenna).OptionSettingOpen(KQ_UseOption.GameSetting, null);
+        brenna.Town.OptionSettingOpen(KQ_UseOption.GameSetting, null);
         brenna.WaitAndTap("duels");
         brenna.Back();
     }
 
-    private Player EnterTown(string name)
-    {
-        var player = scenario.Start(name).SignIn(name);
-        player.AddLayouts(("scenes/stage_fields", """<scene base="plain"><KQ_UIBase /></scene>"""), ("scenes/town", """
-            <scene base="menu">
-              <KQ_SquareUI m_vRTDuelInviteEvent="#duel/accept #duel/refuse"
-                           m_vSquareUIGroup="none none none none none none none none none none #duel #duel/message" />
-              <KQ_StageCtrl id="gate" a_vLoader="#backLoader" a_iStageID="10100" />
-              <change of="#root"><use id="duel" template="Prefabs/UI/Common/ui_duel_request" active="false" depth="50" /></change>
-            </scene>
-            """));
-        var town = TownOf(player.GoTo("town"));
-        town.a_vTopMenu!.m_vUserAction = [null, null, town.Owner];
-        town.InitGameSession();
-        player.WaitFor(() => player.IsOnline(GROUP_TYPE.GAME_ROOM) && player.CanTap("back"));
-        return player;
-    }
+    private Player EnterTown(string name) => scenario.Start(name).SignIn(name).EnterBareTown();
 }
