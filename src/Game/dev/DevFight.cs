@@ -85,7 +85,8 @@ public sealed class DevFight : Component
     private void Enter(DevRole role, Vector3 place)
     {
         var fighter = Fighter.Owner.Clone(Owner).Get<DevFighter>()!;
-        fighter.Join(this, role, place, role.Gauge.Exists() ? null : (role.IsHero ? HeroPlate : MonsterPlate).Clone(Overlay));
+        var plate = role.Gauge.Exists() || role.IsSteered ? null : (role.IsHero ? HeroPlate : MonsterPlate).Clone(Overlay);
+        fighter.Join(this, role, place, plate);
         Fighters.Add(fighter);
     }
 }

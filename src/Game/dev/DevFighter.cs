@@ -3,8 +3,9 @@ namespace Orvane.Game;
 /// <summary>One figure of the <see cref="DevFight"/>: walks up to the nearest enemy, strikes, falls and comes back.</summary>
 public sealed class DevFighter : Component
 {
-    private const int NoRequest = -1, Spawn = 100, Attack = 200, Skill = 220, Hit = 300, PowerHit = 305, Die = 400;
+    private const int NoRequest = -1, Dodge = 10, Spawn = 100, Attack = 200, Skill = 220, Hit = 300, PowerHit = 305, Die = 400;
     private const float SteadfastRadius = 0.9f;
+    private const float DodgeMetres = 3.5f, DodgeHaste = 1.7f;
     private const float SecondsDead = 2.6f;
     private const float SecondsBeforeDissolving = 1.1f;
 
@@ -24,7 +25,7 @@ public sealed class DevFighter : Component
 
     private DevFight fight = null!;
     private DevRole role = null!;
-    private ProgressBar gauge = null!;
+    private ProgressBar? gauge;
     private SceneObject? plate;
     private SceneObject? head;
     private SceneObject? chest;
@@ -38,16 +39,18 @@ public sealed class DevFighter : Component
     private float health = 1;
     private float rest;
 
-    private bool IsStanding => health > 0;
+    public int BlowsTaken { get; private set; }
 
-    private bool IsActing => Animator.StateName is not ("idle" or "move");
+    public bool IsStanding => health > 0;
+
+    public bool IsActing => Animator.StateName is not ("idle" or "move");
 
     private Vector3 Chest => chest.OrNone()?.Position ?? Owner.Position + Vector3.UnitY;
 
     public void Join(DevFight brawl, DevRole ownRole, Vector3 place, SceneObject? ownPlate)
     {
         (fight, role, post, plate) = (brawl, ownRole, place, ownPlate);
-        gauge = role.Gauge.OrNone() ?? plate!.Find<ProgressBar>()!;
+        gauge = role.Gauge.OrNone() ?? plate.OrNone()?.Find<ProgressBar>();
         plate.OrNone()?.Find<Label>()!.Text = role.Title;
         (struck, dying) = ([HitLook.Copy()], [DeathLook.Copy()]);
         Animator.Model = Assets.Find<Model>(role.Model);
@@ -58,6 +61,40 @@ public sealed class DevFighter : Component
         (Agent.Speed, Agent.Radius, Shadow.Radius) = (role.Speed, role.Radius, role.Radius * 1.15f);
         Agent.Priority = role.Radius >= SteadfastRadius ? 0 : role.IsHero ? 10 : 50;
         Agent.Warp(place);
+    }
+
+    /// <summary>Runs that way over the ground until told otherwise; zero stops it.</summary>
+    public void Run(Vector3 way)
+    {
+        Agent.Speed = role.Speed;
+        if (way == Vector3.Zero)
+            Agent.ClearPath();
+        else
+            Agent.SetDestination(Owner.Position + way);
+    }
+
+    /// <summary>Turns to the nearest enemy if that one is close.</summary>
+    public void Strike(KQ_SkillBase skill)
+    {
+        if (ChooseTarget() < role.Reach * 2)
+            Owner.LookAt(target!.Owner.Position with { Y = Owner.Position.Y });
+        usesSkill = skill.GetAnimState() == Skill;
+        Act(skill.GetAnimState(), usesSkill ? skill.GetBlend() : attacks++ % role.Attacks, 0);
+    }
+
+    public void Roll(Vector3 way)
+    {
+        Act(Dodge, 0, 0);
+        Owner.Forward = way;
+        Run(way * DodgeMetres);
+        Agent.Speed *= DodgeHaste;
+    }
+
+    public void Fall()
+    {
+        health = 0;
+        Wear(dying, SecondsBeforeDissolving);
+        Act(Die, 0, SecondsDead);
     }
 
     /// <summary>Called by the clips as a blow starts.</summary>
@@ -81,10 +118,10 @@ public sealed class DevFighter : Component
     {
         base.OnFrame();
         rest -= IsStanding && IsActing ? 0 : Time.Delta;
-        if (rest <= 0 && IsStanding)
-            Decide();
-        else if (rest <= 0)
+        if (rest <= 0 && !IsStanding)
             Return();
+        else if (rest <= 0 && !role.IsSteered)
+            Decide();
         Animator.SetInt(MoveState, Agent.HasPath ? 1 : 0);
     }
 
@@ -94,12 +131,13 @@ public sealed class DevFighter : Component
         Animator.SetInt(AnimState, NoRequest);
         plate.OrNone()?.SetActive(IsStanding);
         plate.OrNone()?.LocalPosition = DevFight.OnScreen(head.OrNone()?.Position ?? Chest);
-        gauge.Value = health;
+        gauge.OrNone()?.Value = health;
     }
 
     private float GapTo(DevFighter other) => Vector3.Distance(other.Owner.Position, Owner.Position) - other.role.Radius;
 
-    private void Decide()
+    /// <summary>Answers how far the nearest enemy is.</summary>
+    private float ChooseTarget()
     {
         float nearest = float.MaxValue;
         foreach (var other in fight.Fighters)
@@ -108,8 +146,14 @@ public sealed class DevFighter : Component
                 (nearest, target) = (GapTo(other), other);
         }
 
+        return nearest;
+    }
+
+    private void Decide()
+    {
+        float nearest = ChooseTarget();
         rest = Chance.Range(0.1f, 0.2f);
-        if (!target.Exists())
+        if (!target.Exists() || !target.IsStanding)
             return;
         if (nearest > role.Reach)
         {
@@ -137,6 +181,9 @@ public sealed class DevFighter : Component
     private void Suffer(SceneObject? impact, bool heavily)
     {
         ExecFX(impact);
+        BlowsTaken++;
+        if (role.IsSteered)
+            return;
         health -= (heavily ? 2 : 1) / role.Toughness;
         if (role.IsHero)
         {
@@ -146,9 +193,9 @@ public sealed class DevFighter : Component
         }
 
         fight.ShowBlow(Chest + Vector3.UnitY * 0.4f);
-        Wear(IsStanding ? struck : dying, IsStanding ? 0 : SecondsBeforeDissolving);
+        Wear(struck, 0);
         if (!IsStanding)
-            Act(Die, 0, SecondsDead);
+            Fall();
         else if (role.Radius < SteadfastRadius && Animator.StateName != "power_hit")
             Act(heavily ? PowerHit : Hit, 0, 0.1f);
     }

@@ -11,6 +11,9 @@ public sealed class DevRole
 
     public bool IsHero;
 
+    /// <summary>It decides nothing by itself, and only counts the blows that it takes.</summary>
+    public bool IsSteered;
+
     /// <summary>How many there are in the fight, and how many in the crowd.</summary>
     public int Count = 1, InCrowd;
 

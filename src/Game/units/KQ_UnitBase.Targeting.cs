@@ -35,6 +35,13 @@ public partial class KQ_UnitBase
 
     public virtual float GetSelectWeight() => m_vUnitBaseDB?.GetSelectWeight() ?? 0;
 
+    public virtual float GetSeekRange() => m_vUnitBaseDB?.GetSeekRange() ?? 0;
+
+    /// <summary>Whether the skill would find anyone within the range that the unit looks over.</summary>
+    public virtual bool HasTarget(KQ_UIBaseEx? vHostUI, KQ_SkillBase? vSkill) =>
+        vSkill?.PickTargets<KQ_AnimatableUnit>(
+            vHostUI, this as KQ_AnimatableUnit, Owner.Position, Vector3.Zero, 0, GetSeekRange(), false, null) != null;
+
     /// <summary>Whether it can run straight to that point.</summary>
     public virtual bool CanDash(Vector3 vPOS) => false;
 

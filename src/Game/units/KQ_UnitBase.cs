@@ -26,6 +26,7 @@ public partial class KQ_UnitBase : KQ_CompBase
     protected KQ_SpawnData? m_vSpawnData;
     protected Vector3 m_vBasePOS;
     protected bool m_bIsDead;
+    protected float m_fDodgeTime;
     protected int m_iMaxHP;
     protected int m_iHP;
     protected int m_iID;
@@ -44,6 +45,9 @@ public partial class KQ_UnitBase : KQ_CompBase
     public int a_iHP { get => m_iHP; set => m_iHP = value; }
 
     public int a_iMaxHP => m_iMaxHP;
+
+    /// <summary>Seconds until it may dodge again.</summary>
+    public float a_fDodgeTime => m_fDodgeTime;
 
     public long a_lEXP => m_vUnitBaseDB?.a_lEXP ?? 0;
 
@@ -71,19 +75,24 @@ public partial class KQ_UnitBase : KQ_CompBase
 
     public virtual KQ_SkillBase? a_vActiveSkill => null;
 
+    /// <summary>The skill that it has chosen to use next.</summary>
+    public virtual KQ_SkillBase? a_vAISkill => null;
+
     public virtual int a_iLastHitSKILL => 0;
 
     public virtual int a_iLastHitUNIT => 0;
 
     public virtual void OnFixedUPDATE() { }
 
-    public virtual void OnPreUPDATE() { }
+    public virtual void OnPreUPDATE() => UpdateDodge();
 
     public virtual void OnUPDATE() { }
 
     public virtual void OnPostUPDATE() { }
 
     public virtual void OnLateUPDATE() { }
+
+    public virtual void UpdateDodge() => m_fDodgeTime = MathF.Max(0, m_fDodgeTime - Time.Delta);
 
     /// <summary>Enters the current screen's registry, under a free id for 0. Does nothing on a screen without units.</summary>
     public virtual void RegUNIT(int iInstID)

@@ -113,6 +113,19 @@ public partial class KQ_ResMGR
 
     public void SaveBattleFieldAutoUsePotionValue(int iValue) => SaveNumber(m_strKeyBattleAutoUsePotion, iValue);
 
+    /// <summary>Sets and saves the switch of that kind of stage, if it has one.</summary>
+    public void SaveAutoUsePotionState(KQ_StageType eType, int iState)
+    {
+        if (eType == KQ_StageType.subjugate)
+        {
+            SaveNumber(m_strKeySuppressionPotionState, a_iSubjugateAutoUsePotionState = iState);
+        }
+        else if (eType == KQ_StageType.battlefield)
+        {
+            SaveNumber(m_strKeyBattleFieldPotionState, a_iBattleFieldAutoUsePotionState = iState);
+        }
+    }
+
     public void SaveUseCache() => SaveNumber(m_strKeyUseCache, a_bUseCache ? 1 : 0);
 
     /// <summary>Tells every guided explanation that is shown only once whether the player has seen it.</summary>

@@ -12,6 +12,8 @@ public partial class KQ_ResMGR
     public const string m_strKeyUpgradeSelectOneLevel = "UpgradeSelectOneLevel";
     public const string m_strKeySuppressionAutoPotion = "SuppressionAutoPotion";
     public const string m_strKeyBattleAutoUsePotion = "BattleAutoUsePotion";
+    public const string m_strKeySuppressionPotionState = "SuprressionAutoUsePotionState";
+    public const string m_strKeyBattleFieldPotionState = "BattleFieldAutoUsePotionState";
     public const string m_strKeyAutoType = "AutoType";
     public const string m_strKeyBattlefieldInviteOption = "BattlefieldInviteOption";
     public const string m_strKeyNaverCafeApp = "NaverCafeApp";
@@ -79,8 +81,8 @@ public partial class KQ_ResMGR
         Number(m_strKeyAutoType, () => (int)a_eAutoPlayType, value => a_eAutoPlayType = (KQ_AutoPlayType)value),
         Number("PremiumType", () => (int)a_eArenaPremiumType, value => a_eArenaPremiumType = (KQ_ShopPriceType)value),
         Flag("ArenaMessageBox", () => a_bArenaDoNotSeeAgain, value => a_bArenaDoNotSeeAgain = value),
-        Number("SuprressionAutoUsePotionState", () => a_iSubjugateAutoUsePotionState, value => a_iSubjugateAutoUsePotionState = value),
-        Number("BattleFieldAutoUsePotionState",
+        Number(m_strKeySuppressionPotionState, () => a_iSubjugateAutoUsePotionState, value => a_iSubjugateAutoUsePotionState = value),
+        Number(m_strKeyBattleFieldPotionState,
             () => a_iBattleFieldAutoUsePotionState, value => a_iBattleFieldAutoUsePotionState = value),
         Number("UseGoldBoost", () => a_iUseGoldBoost, value => a_iUseGoldBoost = value),
         Number("UseExpBoost", () => a_iUseExpBoost, value => a_iUseExpBoost = value),

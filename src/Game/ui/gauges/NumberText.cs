@@ -14,7 +14,8 @@ public static class NumberText
         iValue.TryFormat(vDigits, out var iLength, provider: CultureInfo.InvariantCulture);
         if (vLabel.Exists() && !vDigits[..iLength].SequenceEqual(vLabel.Text))
         {
-            vLabel.Text = new string(vDigits[..iLength]);
+            // PERF: the framework keeps the texts of small numbers, so a countdown makes no garbage.
+            vLabel.Text = iValue.ToString(CultureInfo.InvariantCulture);
         }
     }
 }

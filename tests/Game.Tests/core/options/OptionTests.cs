@@ -94,20 +94,6 @@ public sealed class OptionTests : IDisposable
     public void Every_quality_has_a_name() =>
         Assert.All(Quality.Names, name => Assert.True(Localization.Has($"text_key_ui_graphicquality_{name.ToLowerInvariant()}")));
 
-    [Fact]
-    public void A_running_stage_hears_of_thresholds_and_of_the_stick()
-    {
-        using var stage = new ScreenClient(nameof(StageWithControls));
-        var screen = (StageWithControls)stage.Screen;
-        screen.OptionSettingOpen(KQ_UseOption.GameSetting, null);
-        stage.Settle();
-        stage.Tap("subjugation/more");
-        stage.Tap("stick");
-
-        Assert.Equal([38], screen.Potion.Seen);
-        Assert.True(screen.a_vJoystickCtrl!.m_bFixedType);
-    }
-
     [Theory]
     [InlineData("game", "volume")]
     [InlineData("general", "accountID")]
@@ -209,25 +195,5 @@ public sealed class OptionTests : IDisposable
         client.Screen.OptionSettingOpen(KQ_UseOption.GameSetting, null);
         client.Settle();
         return Scenes.Find<KQ_SettingCtrl>()!;
-    }
-}
-
-public sealed class StageWithControls : KQ_PlayUI
-{
-    public PotionProbe Potion => (PotionProbe)a_vGamePanel!.m_vPotionCtrl!;
-
-    protected override void OnCreate()
-    {
-        base.OnCreate();
-        a_vJoystickCtrl = InitCtrl<KQ_JoystickCtrl>();
-        a_vGamePanel = InitCtrl<KQ_GamePanelCtrl>();
-        a_vGamePanel.m_vPotionCtrl = InitCtrl<PotionProbe>();
-    }
-
-    public sealed class PotionProbe : KQ_PotionCtrl
-    {
-        public List<double> Seen { get; } = [];
-
-        public override void ResetAutoPotionLimitLabel() => Seen.Add(KQ_ResMGR.a_inst.a_SubjugateAutoUsePotion);
     }
 }

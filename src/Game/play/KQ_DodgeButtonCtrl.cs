@@ -1,0 +1,18 @@
+namespace Orvane.Game;
+
+/// <summary>The button that shows the unit's wait between two dodges.</summary>
+public class KQ_DodgeButtonCtrl : KQ_JoyButtonCtrl
+{
+    public override void OnUPDATE(KQ_UIBaseEx? vHostUI, KQ_UnitBase? vUnit)
+    {
+        m_fCoolTIME = vUnit.OrNone()?.a_fDodgeTime ?? m_fCoolTIME;
+        base.OnUPDATE(vHostUI, vUnit);
+    }
+
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        m_fTotalTIME = KQ_Constant.a_fDodgeDelay;
+        ResetEnableIMG(true);
+    }
+}
