@@ -9,7 +9,7 @@ public sealed class ControlsShowcase : KQ_PlayUI
     [Needed] public DevFight Fight = null!;
 
     [Needed] public KQ_GamePanelCtrl Panel = null!;
-    [Needed] public KQ_GaugeCtrl Life = null!;
+    [Needed] public KQ_GaugeCtrl LifeGauge = null!;
     [Needed] public SceneObject HealEffect = null!;
 
     public override bool EnableKeyINPUT() => base.EnableKeyINPUT() && !a_bShowsPopup;
@@ -66,7 +66,7 @@ public sealed class ControlsShowcase : KQ_PlayUI
     {
         a_vJoystickCtrl!.OnUPDATE(this, m_vMainChar);
         base.OnFrame();
-        Life.ResetValue(m_vMainChar!.a_fHPpercentage / 100);
+        LifeGauge.ResetValue(m_vMainChar!.a_fHPpercentage / 100);
         m_v3DCameraHandle!.Position = m_vMainChar.Owner.Position;
     }
 

@@ -3,7 +3,7 @@ namespace Orvane.Game;
 /// <summary>The main character of <see cref="ControlsShowcase"/>: does with a <see cref="DevFighter"/> what the stick says.</summary>
 public sealed class DevHero : KQ_CharacterCtrl
 {
-    private const int SampleLife = 52_000, LifePerBlow = 1_300;
+    private const int SampleLife = 52_000, LifePerBlow = 800;
 
     private static readonly IReadOnlyList<string> SlotKeys = ["Attack", "Skill1", "Skill2", "Skill3", "Skill4"];
 

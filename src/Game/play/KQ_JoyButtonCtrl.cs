@@ -248,7 +248,7 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
         return m_bClicked;
     }
 
-    public virtual bool RandomTouch() => m_iRandomTouchRATE > 0 && KQ_Util.Random(100) < m_iRandomTouchRATE;
+    public virtual bool RandomTouch() => m_iRandomTouchRATE > 0 && Chance.Range(0, 100) < m_iRandomTouchRATE;
 
     public virtual KQ_GaugeCtrl? GetOverforceGauge(OVER_FORCE_TYPE eType) => m_vOverForceGauge.At((int)eType);
 

@@ -296,7 +296,13 @@ public class KQ_JoystickCtrl : KQ_SimpleComp, ITouchListener
         OnPress(false);
     }
 
-    private void MoveHead(Vector2 vPOS) => m_vHead.OrNone()?.LocalPosition = new Vector3(vPOS, m_vHead.LocalPosition.Z);
+    private void MoveHead(Vector2 vPOS)
+    {
+        if (m_vHead.Exists())
+        {
+            m_vHead.LocalPosition = new Vector3(vPOS, m_vHead.LocalPosition.Z);
+        }
+    }
 
     private sealed class Keys
     {

@@ -17,9 +17,12 @@ public partial class KQ_UIBaseMMO
             return;
         }
 
-        foreach (var vRequests in m_vDefendPackets.Chunk(MostInPacket))
+        if (RoomOfScreen is { } vRoom)
         {
-            RoomOfScreen?.Send(new CS_DEFENDLIST_REQ(vRequests));
+            foreach (var vRequests in m_vDefendPackets.Chunk(MostInPacket))
+            {
+                new CS_DEFENDLIST_REQ(vRequests).Send(vRoom);
+            }
         }
 
         m_vDefendPackets.Clear();

@@ -39,13 +39,13 @@ public partial class KQ_UnitBase
             (vRequest.m_vDT, vRequest.m_vDV) = (DamageType, DamageValue ?? []);
         }
 
-        if (bSendNOW)
-        {
-            RoomOfScreen?.Send(vRequest);
-        }
-        else
+        if (!bSendNOW)
         {
             KQ_UIBase.a_vCurrentUI.OrNone()?.AddCS_DEFEND_REQ(vRequest);
+        }
+        else if (RoomOfScreen is { } vRoom)
+        {
+            vRequest.Send(vRoom);
         }
     }
 }

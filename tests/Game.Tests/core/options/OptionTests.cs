@@ -94,6 +94,43 @@ public sealed class OptionTests : IDisposable
     public void Every_quality_has_a_name() =>
         Assert.All(Quality.Names, name => Assert.True(Localization.Has($"text_key_ui_graphicquality_{name.ToLowerInvariant()}")));
 
+    [Fact]
+    public void The_stick_of_a_running_stage_is_fixed_and_freed_at_once()
+    {
+        using var game = StageWithOptionsOpen();
+        var stick = Scenes.Find<KQ_JoystickCtrl>()!;
+        var aboveTheStick = new Vector2(-504, 0);
+        foreach (bool isFixed in (bool[])[true, false])
+        {
+            game.Tap("popup_setting/stick");
+            Assert.Equal(isFixed, stick.m_vJoystick!.Active);
+            game.Back();
+            game.Pass(0.3f);
+
+            game.Feed.Touch(aboveTheStick);
+            game.Step();
+            Assert.Equal(isFixed ? (0, -200) : (-1, 0), (stick.a_iDIR, stick.m_vJoystick.Position.Y));
+            game.Feed.Lift(aboveTheStick);
+            OpenFromStage(game);
+        }
+    }
+
+    [Theory]
+    [InlineData("inSubjugation", "subjugation", "battlefield")]
+    [InlineData("onBattlefield", "battlefield", "subjugation")]
+    public void The_potion_of_a_running_stage_follows_its_own_threshold_at_once(string stage, string own, string other)
+    {
+        using var game = StageWithOptionsOpen(stage, "wound");
+        var hero = Scenes.Find<DevHero>()!;
+        game.Tap($"{other}/more");
+        game.Tap($"{other}/more");
+        game.Tap($"{own}/more");
+        Assert.Equal(("Auto 38%", 40, 0), (game.TextOf("onLimit"), hero.a_fHPpercentage, SampleGame.Account.a_iUsePotionCount));
+
+        game.Tap($"{own}/more");
+        Assert.Equal(("Auto 43%", 100, 11), (game.TextOf("onLimit"), hero.a_fHPpercentage, SampleGame.Account.a_iUsePotionCount));
+    }
+
     [Theory]
     [InlineData("game", "volume")]
     [InlineData("general", "accountID")]
@@ -180,6 +217,24 @@ public sealed class OptionTests : IDisposable
         int type = (int)KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.a_eAccountType;
         Assert.Equal([$"https://example.com/a1b2c3d4%26server%3D9/{type}/2/2"], client.OpenedPages);
         Assert.DoesNotContain(client.LogLines, line => line.Contains("a1b2c3d4"));
+    }
+
+    private static GameClient StageWithOptionsOpen(params string[] tappedFirst)
+    {
+        var game = new GameClient();
+        TestTables.Load();
+        game.GoTo("dev_controls");
+        Array.ForEach(tappedFirst, game.Tap);
+        OpenFromStage(game);
+        return game;
+    }
+
+    private static void OpenFromStage(GameClient game)
+    {
+        game.WaitAndTap("options");
+        game.Pass(0.3f);
+        game.Tap("popup_setting_menu/game");
+        game.Pass(0.3f);
     }
 
     private int Stored(string key) => (int)KQ_JSONCtrl.GetFLOAT(StoredFile(), key);

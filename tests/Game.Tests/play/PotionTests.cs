@@ -1,0 +1,134 @@
+namespace Orvane.Game.Tests;
+
+public sealed class PotionTests : IDisposable
+{
+    private const int LifePerPotion = 3000;
+    private const float Cooldown = 5;
+
+    private readonly ControlsClient game = new();
+
+    private static KQ_AccountCtrl Account => SampleGame.Account;
+
+    private int Missing { get => QuietHero.FullLife - game.Hero.a_iHP; set => game.Hero.a_iHP = QuietHero.FullLife - value; }
+
+    public void Dispose() => game.Dispose();
+
+    [Theory]
+    [InlineData("btType=0 btPotion=0")]
+    [InlineData("btType=14 btPotion=5")]
+    public void A_stage_without_potions_has_no_button(string row) => Assert.False(game.Stage.AddPotion(row, 9).Owner.Active);
+
+    [Theory]
+    [InlineData(0, 9, 0, 0)]
+    [InlineData(1000, 9, 1, 0)]
+    [InlineData(LifePerPotion + 1, 9, 2, 0)]
+    [InlineData(LifePerPotion + 1, 1, 1, 1)]
+    [InlineData(1000, 0, 0, 1000)]
+    public void A_use_takes_what_fills_the_life_as_far_as_the_account_has_it(int missing, int owned, int used, int stillMissing)
+    {
+        game.Stage.AddPotion("btType=0 btPotion=255", owned);
+        Missing = missing;
+        game.Step();
+        Assert.Equal(($"Uses {used}", owned > 0), (game.TextOf("quantity"), LooksUsable));
+
+        game.Tap("drink");
+        Assert.Equal((stillMissing, used, $"{owned - used}"), (Missing, Account.a_iUsePotionCount, game.TextOf("owned")));
+        Assert.Equal(used > 0, game.Seek("in_game_potion/seconds") != null);
+    }
+
+    // The seconds that each use makes the next one wait; -1 for ever.
+    [Theory]
+    [InlineData("btPotion=2 fPotionTime=30", 9, new[] { Cooldown, 30, Cooldown, 30 })]
+    [InlineData("btPotion=255 fPotionTime=10", 9, new[] { 10f, 10 })]
+    [InlineData("btPotion=255 fPotionTime=0", 9, new[] { Cooldown, Cooldown })]
+    [InlineData("btPotion=255 fPotionTime=-1", 9, new[] { 0f, 0 })]
+    [InlineData("btPotion=2 fPotionTime=0", 9, new[] { Cooldown, -1 })]
+    [InlineData("btPotion=5 fPotionTime=30", 2, new[] { Cooldown, 30 })]
+    public void Uses_wait_for_the_cooldown_and_the_last_of_an_allowance_for_its_recharge(string row, int owned, float[] waits)
+    {
+        const float patience = 40, step = 0.05f;
+        var potion = game.Stage.AddPotion($"btType=0 {row}", owned);
+        potion.a_iHavePotion = 9;
+        Missing = 1;
+        potion.DoUsingPotion();
+        foreach (float wait in waits)
+        {
+            Missing = 1;
+            float waited = 0;
+            for (potion.DoUsingPotion(); Missing > 0 && waited < patience; potion.DoUsingPotion(), waited += step)
+                game.Step(1, step);
+            Assert.Equal(wait < 0 ? patience : wait, waited, 2 * step);
+        }
+    }
+
+    [Fact]
+    public void A_recharge_shows_its_seconds_and_drains_its_gauge()
+    {
+        var potion = game.Stage.AddPotion("btType=0 btPotion=1 fPotionTime=20", 9);
+        Missing = 1;
+        game.Press(Key.Q);
+        game.Pass(5);
+        Assert.Equal(("15.0", "Spent", false), (game.TextOf("in_game_potion/seconds"), game.TextOf("quantity"), LooksUsable));
+        Assert.Equal(0.75f, potion.m_vChargeGauge!.Fill, 0.01f);
+
+        Localization.Language = "한국어";
+        game.Step();
+        Assert.Equal("사용 불가", game.TextOf("quantity"));
+    }
+
+    [Fact]
+    public void The_dead_drink_nothing_and_a_free_fight_counts_no_use()
+    {
+        game.Stage.AddPotion("btType=13 btPotion=255", 9);
+        Missing = QuietHero.FullLife;
+        game.Tap("drink");
+        Missing = 1;
+        game.Tap("drink");
+        Assert.Equal((8, 0), (Account.a_iHPPotion, Account.a_iUsePotionCount));
+    }
+
+    [Fact]
+    public void Automatic_use_waits_for_its_switch_which_is_stored_for_that_kind_of_stage()
+    {
+        KQ_ResMGR.a_inst.SaveLocalConfig(1);
+        game.Stage.AddPotion("btType=2 btPotion=255", 99);
+        Missing = 90_000;
+        game.Step(3);
+        Assert.Equal(90_000, Missing);
+
+        game.Tap("autoOff");
+        game.WaitFor(() => !game.Client.HasBackgroundWork);
+        var stored = KQ_JSONCtrl.LoadFromFile(KQ_ResMGR.a_strConfigPath);
+        Assert.Equal((0, 1, 0), (Missing, KQ_JSONCtrl.GetINT(stored, KQ_ResMGR.m_strKeyBattleFieldPotionState),
+            KQ_JSONCtrl.GetINT(stored, KQ_ResMGR.m_strKeySuppressionPotionState)));
+    }
+
+    [Fact]
+    public void Other_stages_have_no_automatic_use()
+    {
+        KQ_ResMGR.a_inst.a_iSubjugateAutoUsePotionState = KQ_ResMGR.a_inst.a_iBattleFieldAutoUsePotionState = 1;
+        game.Stage.AddPotion("btType=0 btPotion=255", 99);
+        Missing = 90_000;
+        game.Step(3);
+        Assert.Equal((90_000, false), (Missing, game.Shows("Auto")));
+    }
+
+    [Fact]
+    public void While_the_room_has_not_answered_no_second_use_is_asked_for_until_the_answer_counts_as_lost()
+    {
+        game.Stage.AddPotion("btType=1 btPotion=255 btUseNET=1", 9);
+        Missing = 4000;
+        game.Tap("drink");
+        game.Pass(KQ_PotionCtrl.AnswerSeconds - 1);
+        game.Tap("drink");
+        var request = Assert.Single(game.Stage.Requests);
+        Assert.Equal((3, 2L, 6000, 77L), ((int)request.m_btAction, request.m_lAttackHost, request.m_iDamage, request.m_lTargetID));
+        Assert.Equal((4000, 9), (Missing, Account.a_iHPPotion));
+
+        game.Pass(1);
+        game.Tap("drink");
+        Assert.Equal(2, game.Stage.Requests.Count);
+    }
+
+    private bool LooksUsable => game.Seek("in_game_potion/usable") != null;
+}

@@ -1,0 +1,212 @@
+namespace Orvane.Game.Tests;
+
+public sealed class StickTests : IDisposable
+{
+    private static readonly Vector2 Home = new(-504, -200);
+
+    private readonly ControlsClient game = new();
+
+    private KQ_JoystickCtrl Stick => game.Stick;
+
+    public void Dispose() => game.Dispose();
+
+    [Fact]
+    public void An_angle_goes_to_the_nearest_of_sixteen_directions() => Assert.Equal(
+        [0, 1, 4, 8, 8, 12, 15, 0], new[] { 11.2f, 11.25f, 90, 180, -180, -90, -20, -11.25f }.Select(angle => Stick.CalcDIR(angle)));
+
+    [Fact]
+    public void A_floating_stick_appears_under_the_finger_which_has_to_come_back_the_whole_way()
+    {
+        var start = new Vector2(-400, -100);
+        Assert.False(Stick.m_vJoystick!.Active);
+        game.Feed.Touch(start);
+        foreach (var (right, head, direction) in new[] { (0, 0, -1), (200, 56, 4), (12, 12, 4), (9, 9, -1), (-30, -30, 12) })
+        {
+            game.Feed.Move(start + new Vector2(right, 0));
+            game.Step();
+            Assert.Equal((true, direction), (Stick.m_vJoystick.Active, Stick.a_iDIR));
+            Assert.Equal(start.X + head, Stick.m_vHead!.Position.X, 0.01f);
+        }
+
+        Stick.a_iLocalDIR = 7;
+        game.Feed.Lift(start);
+        game.Step();
+        Assert.Equal((false, -1, 54), (Stick.m_vJoystick.Active, Stick.a_iDIR, Stick.a_iLocalDIR));
+        Stick.a_iLocalDIR = 7;
+        Assert.Equal(7, Stick.a_iLocalDIR);
+    }
+
+    [Fact]
+    public void A_touch_holds_over_keys_and_pad_which_take_over_when_it_ends()
+    {
+        Stick.ResetStickFixed(true);
+        game.Hold(Key.A);
+        Assert.Equal((12, -56), (Stick.a_iDIR, Stick.m_vHead!.LocalPosition.X));
+
+        game.Feed.Touch(Home + new Vector2(12, 30));
+        game.Feed.Touch(Home - new Vector2(0, 40), finger: 1);
+        game.Step();
+        Assert.Equal((1, 4), (Stick.a_iDIR, Stick.a_iLocalDIR));
+
+        game.Feed.Lift(Home);
+        game.Step();
+        Assert.Equal((12, 54), (Stick.a_iDIR, Stick.a_iLocalDIR));
+
+        game.Feed.KeyUp(Key.A);
+        game.Feed.Stick = new Vector2(0.5f, -0.5f);
+        game.Step();
+        Assert.Equal((6, 27), (Stick.a_iDIR, Stick.a_iLocalDIR));
+    }
+
+    [Fact]
+    public void The_option_fixes_the_stick_of_a_stage_and_of_no_other_screen()
+    {
+        using var stage = new ControlsClient(fixedStick: true);
+        Assert.True(stage.Stick.m_vJoystick!.Active);
+
+        stage.GoTo("dev_dialogs");
+        Assert.False(KQ_UIBase.a_vCurrentUI!.AddItem<KQ_JoystickCtrl>(KQ_Constant.m_strJoystickUI, null)!.m_vJoystick!.Active);
+    }
+
+    [Fact]
+    public void A_stick_that_is_switched_off_under_the_finger_stays_off()
+    {
+        game.Feed.Touch(Home);
+        game.Step();
+        Stick.EnableJoystickCtrl(false);
+        game.Feed.Move(Home + new Vector2(50, 0));
+        game.Step();
+        Assert.Equal(-1, Stick.a_iDIR);
+
+        game.Feed.Lift(Home);
+        game.Hold(Key.W);
+        game.Hold(Key.J);
+        Assert.Equal((-1, false, false), (Stick.a_iDIR, Stick.GetTouched("Attack"), game.CanTap("skill1/skill")));
+
+        Stick.EnableJoystickCtrl(true);
+        game.Step();
+        Assert.Equal((0, true), (Stick.a_iDIR, game.CanTap("skill1/skill")));
+    }
+
+    [Fact]
+    public void Keys_that_are_down_when_a_popup_takes_the_keyboard_are_let_go()
+    {
+        game.Hold(Key.W);
+        game.Hold(Key.J);
+        KQ_JoystickCtrl.a_bEnableKeyINPUT = false;
+        game.Step();
+        Assert.Equal((-1, false), (Stick.a_iDIR, Stick.GetPressed("Attack")));
+    }
+
+    [Theory]
+    [InlineData("Attack", "attack", Key.J, Key.PadWest)]
+    [InlineData("Skill1", "skill1/skill", Key.Digit1, Key.PadNorth)]
+    [InlineData("Skill2", "skill2/skill", Key.Digit2, Key.PadEast)]
+    [InlineData("Skill3", "skill3/skill", Key.Digit3, Key.PadLeftShoulder)]
+    [InlineData("Dodge", "dodge", Key.Space, Key.PadSouth)]
+    public void A_tap_is_remembered_for_a_fifth_of_a_second(string command, string widget, Key key, Key pad)
+    {
+        foreach (var tap in (Action[])[() => game.Tap(widget), () => game.Press(key), () => game.Press(pad)])
+        {
+            tap();
+            game.Pass(0.1f);
+            Assert.Equal((true, false, false), (Stick.GetTouched(command), Stick.GetPressed(command), Stick.GetTouched("Other")));
+            game.Pass(0.15f);
+            Assert.False(Stick.GetTouched(command));
+        }
+    }
+
+    [Fact]
+    public void A_held_button_stays_touched_until_it_is_used_and_once_released_waits_for_a_new_press()
+    {
+        game.Hold(Key.J);
+        game.Pass(1);
+        Assert.True(Stick.GetTouched("Attack"));
+        Stick.ResetTouched("Attack");
+        game.Step();
+        Assert.Equal((false, true), (Stick.GetTouched("Attack"), Stick.GetPressed("Attack")));
+
+        Stick.ReleaseALL();
+        game.Step(3);
+        Assert.False(Stick.GetPressed("Attack"));
+        game.Feed.KeyUp(Key.J);
+        game.Step();
+        game.Hold(Key.J);
+        Assert.True(Stick.GetTouched("Attack"));
+    }
+
+    [Fact]
+    public void An_empty_slot_shows_its_overlay_and_takes_no_key()
+    {
+        game.Press(Key.Digit4);
+        Assert.Equal((false, true, false), (Stick.GetTouched("Skill4"), IsShown("skill4/empty"), IsShown("skill4/skill")));
+    }
+
+    [Fact]
+    public void A_used_skill_cools_down_then_charges_and_then_glows()
+    {
+        var skill = game.Hero.Skill = game.Hero.a_vCharacterDB!.GetSKILL(KQ_SkillSLOT.skill_TakeDown)!;
+        skill.Invoke(game.Hero);
+        game.Pass(2.5f);
+        game.Press(Key.Digit1);
+        Assert.Equal(("8", false), (game.TextOf("skill1/seconds"), Stick.GetTouched("Skill1")));
+        Assert.Equal(0.75f, Fill("skill1/cooldown"), 0.02f);
+        Assert.Equal((false, true, false), (IsShown("skill1/grey"), IsShown("skill2/grey"), game.CanTap("attack")));
+
+        game.Hero.Skill = null;
+        game.Pass(7.5f + 3);
+        Assert.Equal((true, true, false), (game.CanTap("attack"), game.CanTap("skill1/skill"), IsShown("skill1/charged")));
+        Assert.Equal(0.2f, Fill("skill1/basic"), 0.02f);
+        Assert.Equal(0.5f, Fill("skill1/real"), 0.02f);
+
+        game.Pass(3.1f);
+        Assert.Equal((true, false, false), (IsShown("skill1/charged"), IsShown("skill1/real"), IsShown("skill1/seconds")));
+    }
+
+    [Fact]
+    public void The_dodge_button_waits_with_its_unit()
+    {
+        game.Hero.Dodge();
+        game.Pass(1.9f);
+        Assert.Equal(("1", false), (game.TextOf("dodgeSeconds"), game.CanTap("dodge")));
+        game.Pass(0.2f);
+        Assert.True(game.CanTap("dodge"));
+    }
+
+    [Theory]
+    [InlineData(KQ_TutorialStageType.Tutorial_move, KQ_SkillSLOT.basic_attack, false, true, false)]
+    [InlineData(KQ_TutorialStageType.Tutorial_move, KQ_SkillSLOT.skill_Stun, false, true, false)]
+    [InlineData(KQ_TutorialStageType.Tutorial_attack, KQ_SkillSLOT.basic_attack, true, false, true)]
+    [InlineData(KQ_TutorialStageType.Tutorial_attack, KQ_SkillSLOT.skill_Stun, true, true, false)]
+    [InlineData(KQ_TutorialStageType.Tutorial_useskill, KQ_SkillSLOT.basic_attack, true, false, false)]
+    [InlineData(KQ_TutorialStageType.Tutorial_useskill, KQ_SkillSLOT.skill_Stun, true, false, true)]
+    [InlineData(KQ_TutorialStageType.count, KQ_SkillSLOT.skill_Stun, true, false, false)]
+    public void The_tutorial_opens_the_buttons_step_by_step(KQ_TutorialStageType step, KQ_SkillSLOT slot, bool shown, bool locked, bool lit)
+    {
+        var skill = game.Hero.a_vCharacterDB!.a_vSkillSLOTs[(int)slot]!;
+        var button = Stick.m_vButton![(int)slot]!;
+        Stick.ResetPad(step, slot, skill);
+        Assert.Equal((shown, locked, locked, lit),
+            (button.Owner.ActiveInTree, skill.a_UseTutorial, button.m_vLock!.Active, button.m_vTutorialFX!.Active));
+    }
+
+    [Fact]
+    public void Steering_with_a_skill_cooling_and_the_potion_ready_makes_no_garbage()
+    {
+        game.Stage.AddPotion("btType=1 btPotion=5", owned: 1234);
+        game.Hero.a_iHP /= 2;
+        var skill = game.Hero.a_vCharacterDB!.GetSKILL(KQ_SkillSLOT.skill_Stun)!;
+        game.Hold(Key.W);
+        game.Hold(Key.J);
+        skill.Invoke(game.Hero);
+        game.Pass(12);
+        skill.Invoke(game.Hero);
+
+        Assert.Equal(0, game.BytesOfFrames(150));
+        Assert.True(IsShown("skill3/seconds"));
+    }
+
+    private bool IsShown(string widget) => game.Seek(widget) != null;
+
+    private float Fill(string widget) => game.Widget(widget).Get<Sprite>()!.Fill;
+}
