@@ -14,8 +14,18 @@ public partial class KQ_AccountCtrl
         APIUpdate(STEP.API_CHARACTER_SELECT, onFinish, m_strGameDB, Device.Current.Id, m_lSerialNO, btSlot);
 
     /// <summary>Deletes the account and then signs the player out.</summary>
-    public IEnumerator DoAPI_DELETE_ACCOUNT() =>
-        APIUpdate(STEP.API_DELETE_ACCOUNT, CreateEventDelegate(KQ_AccountMGR.a_inst, nameof(KQ_AccountMGR.SignoutFirebase)), m_lSerialNO);
+    public IEnumerator DoAPI_DELETE_ACCOUNT()
+    {
+        var bWasInSync = m_bDBSync;
+        var onDeleted = CreateEventDelegate(KQ_AccountMGR.a_inst, nameof(KQ_AccountMGR.SignoutFirebase));
+        yield return APIUpdate(STEP.API_DELETE_ACCOUNT, onDeleted, m_lSerialNO);
+
+        // The answer never came, and only a new login can tell whether the account is still there.
+        if (bWasInSync && !m_bDBSync)
+        {
+            KQ_AccountMGR.a_inst.GoToLogin();
+        }
+    }
 
     /// <summary>Moves the account from the device's id to the id of a sign-in, and then lets the sign-in finish.</summary>
     public IEnumerator DoAPI_CHANGE_ACCID(string strNewID, KQ_AccountType eNewType)

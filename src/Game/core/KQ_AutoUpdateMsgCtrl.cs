@@ -73,7 +73,10 @@ public class KQ_AutoUpdateMsgCtrl : KQ_Component
         {
             // A forced countdown has switched the input off, and a save that fails asks what to do.
             vStage.EnableINPUT(true);
-            Start(vStage.SaveEarnings(CreateEventDelegate(this, nameof(GotoStartUI))));
+
+            // On the account: the restart is due even if something else replaces the scene, and this notice with it, meanwhile.
+            var vAccount = KQ_GlobalChartMGR.a_inst.a_vAccountCtrl;
+            vAccount.Start(RestartAfter(vAccount, vStage.SaveEarnings(null)));
         }
         else
         {
@@ -103,6 +106,18 @@ public class KQ_AutoUpdateMsgCtrl : KQ_Component
         {
             UpdateTimer();
         }
+    }
+
+    private IEnumerator RestartAfter(KQ_AccountCtrl vAccount, IEnumerator vSave)
+    {
+        // A change of channel may be saving the run already, and a second save would end at once.
+        while (vAccount.m_bAPI_STAGE_RESULT_MISSION)
+        {
+            yield return null;
+        }
+
+        yield return vSave;
+        GotoStartUI();
     }
 
     private void Show(int iSeconds)

@@ -7,7 +7,7 @@ public partial class KQ_AccountCtrl
 {
     /// <summary>
     /// Saves the gold and experience of a stage that is left in the middle of play. <paramref name="onFinish"/> runs however that
-    /// ended, unless an earlier save was still running.
+    /// ended, unless an earlier save was still running or another device has taken the account.
     /// </summary>
     /// <param name="lExp">Like <paramref name="lGold"/>, the share that the room has not saved, and that a failure takes back.</param>
     public IEnumerator DoAPI_STAGE_RESULT_MISSION(int iStageID, int iSecond, long lExp, long lGold, Callback? onFinish)
@@ -34,7 +34,11 @@ public partial class KQ_AccountCtrl
                     yield return SettleField(vCharacter, iStageID, lExp, lGold);
                 }
 
-                ExecDelegate(onFinish);
+                // A takeover has cleared the flag, and the player must not be led away from its notice.
+                if (m_bAPI_STAGE_RESULT_MISSION)
+                {
+                    ExecDelegate(onFinish);
+                }
             }
             finally
             {

@@ -43,7 +43,7 @@ internal sealed class Connection(RoomServer server, CSession session, string add
             return;
         Member = null;
         member.Group.Members.Remove(member);
-        member.Group.Challenges.RemoveAll(challenge => challenge.From == member || challenge.To == member);
+        member.Group.Challenges.RemoveAll(challenge => challenge.Concerns(member));
         member.Group.Send(new CS_LEAVE_ACK { lUserID = member.Account, strName = member.Pass.Nickname }.ToPacket());
         if (member.Group.Members.Count == 0)
             server.Forget(member.Group);

@@ -1,7 +1,10 @@
 namespace Orvane.Service;
 
 /// <summary>A challenge that waits for its answer.</summary>
-internal sealed record Challenge(Member From, Member To);
+internal sealed record Challenge(Member From, Member To)
+{
+    public bool Concerns(Member member) => From == member || To == member;
+}
 
 /// <summary>Brings two players of a room together. Whoever refuses is not told, or declining all duels would bring no peace.</summary>
 internal static class Duels
@@ -34,8 +37,10 @@ internal static class Duels
             if (refused != null && open.Remove(refused))
                 CallOff(refused.From == sender ? refused.To : refused.From);
         }
-        else if (received != null && open.Remove(received))
+        else if (received != null)
         {
+            // Until the two have left the room, a third player's answer could still draw one of them into another duel.
+            open.RemoveAll(challenge => challenge.Concerns(sender) || challenge.Concerns(received.From));
             Begin(received);
         }
         else

@@ -107,6 +107,21 @@ public sealed class SignInScenarios : IDisposable
         Assert.Equal(("Aldric", "Create"), (player.TextOf("nickname"), player.TextOf("burster/use")));
     }
 
+    [Theory]
+    [InlineData(Fault.Lost, "Create")]
+    [InlineData(Fault.Refused, "Play")]
+    public void ADeletionLeftInDoubtLeadsThroughTheLoginToWhatIsReallyThere(Fault fault, string card)
+    {
+        var player = scenario.Start().SignIn().UseCard("burster");
+        scenario.Switches.Fail(KQ_API.kq_delete_account, fault, 2);
+
+        player.Account.Start(player.Account.DoAPI_DELETE_ACCOUNT());
+        player.TapButton("text_key_ui_ignore");
+        player.RunTo("ui_scene_login").SignIn();
+
+        Assert.Equal((card, true), (player.TextOf("burster/use"), player.Account.IsSyncAPI()));
+    }
+
     private static void SignOut(Player player)
     {
         player.WaitAndTap("signOut");

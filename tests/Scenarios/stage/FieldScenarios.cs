@@ -120,6 +120,59 @@ public sealed class FieldScenarios : IDisposable
         Assert.Equal("1400 gold, 180 exp", Kept);
     }
 
+    [Fact]
+    public void A_notice_that_runs_out_during_the_save_of_a_change_of_channel_still_restarts()
+    {
+        Earn(KQ_StageType.subjugate);
+        scenario.Switches.Fail(kq_save_stageresource_result, Fault.Refused, 2);
+        AskForChannel();
+        player.WaitFor(() => player.CanTap("Retry"), frames: 3000);
+        Stage.BeginAutoUpdate(KQ_AutoExitType.Maintenance);
+        player.Pass(6);
+        Assert.Equal("stage_fields", Scenes.Current);
+
+        player.Tap("Retry");
+        player.RunTo(KQ_ResMGR.StartScene);
+        Assert.Equal(Paid, Kept);
+    }
+
+    [Fact]
+    public void A_notice_that_has_run_out_restarts_though_its_scene_goes_away_during_the_save()
+    {
+        Earn(KQ_StageType.subjugate);
+        Stage.BeginAutoUpdate(KQ_AutoExitType.Maintenance);
+        player.WaitFor(() => player.Account.m_bAPI_STAGE_RESULT_MISSION, frames: 3000);
+
+        Scenes.Load("stage_fields");
+
+        player.RunTo(KQ_ResMGR.StartScene);
+        Assert.Equal(Paid, Kept);
+    }
+
+    [Fact]
+    public void A_takeover_ends_the_change_of_channel_at_its_notice()
+    {
+        Earn(KQ_StageType.subjugate);
+        GiveAccountToAnotherDevice();
+
+        AskForChannel();
+        player.WaitForBox("text_key_change_device_caution");
+        player.Pass(2);
+
+        Assert.Equal((Nothing, Nothing), (Shown, Kept));
+        Assert.True(player.CanTap(Localization.Get("text_key_ui_reconnect")));
+    }
+
+    private static KQ_Session AskForChannel()
+    {
+        var room = KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.GAME_ROOM)!;
+        room.SendCS_CHANGEGROUP_REQ(5, StageID, 0);
+        return room;
+    }
+
+    private void GiveAccountToAnotherDevice() =>
+        scenario.Service.Run(() => scenario.Service.Db.Execute($"UPDATE account SET device = 'another'")).Wait();
+
     private void Earn(KQ_StageType kind)
     {
         player.GoTo("stage_fields");
@@ -132,8 +185,7 @@ public sealed class FieldScenarios : IDisposable
     private void ChangeChannel(Func<string?> answer)
     {
         var left = Stage;
-        var room = KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.GAME_ROOM)!;
-        room.SendCS_CHANGEGROUP_REQ(5, StageID, 0);
+        var room = AskForChannel();
         player.WaitFor(
             () =>
             {

@@ -37,6 +37,19 @@ public class DuelTests : RunningService
         Assert.Equal(2, rooms.Distinct().Count());
     }
 
+    [Fact]
+    public void An_accepted_duel_ends_the_other_challenges_of_its_players()
+    {
+        var (ada, bo, cy) = (LogIn("Ada").Enter(), LogIn("Bo").Enter(), LogIn("Cy").Enter());
+        Invite(ada, bo);
+        bo.Next<CS_RTDUEL_INVITE_ACK>();
+        Invite(cy, ada);
+        ada.Next<CS_RTDUEL_INVITE_ACK>();
+
+        Assert.Equal((0, 1), (Accept(ada, cy).btResult, Accept(bo, ada).btResult));
+        Assert.Empty(ada.Drain());
+    }
+
     private static void Invite(BareSession from, BareSession to) => new CS_RTDUEL_INVITE_REQ { lTargetID = to.Login.lUserID }.Send(from);
 
     private static CS_RTDUEL_ANSWER_ACK Accept(BareSession by, BareSession from)
