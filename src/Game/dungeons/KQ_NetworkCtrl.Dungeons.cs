@@ -3,6 +3,21 @@ namespace Orvane.Game;
 // The messages of raids and subjugations.
 public partial class KQ_NetworkCtrl
 {
+    public virtual void OnCS_REALTIMERAIDSTART_ACK(KQ_Session? vHOST, CS_RAIDSTART_ACK vMSG)
+    {
+        if (vHOST == null)
+            return;
+        if (vMSG.btResult != 0)
+        {
+            string strRefusal = Localization.Format("text_key_ui_costume_api_error_code", vMSG.btResult);
+            Screen.OrNone()?.MessageBox(KQ_MBType.OneButton, strRefusal, [m_strOkKEY]);
+            return;
+        }
+
+        MoveGameRoom(vMSG.nGroup, vMSG.nMapID, vMSG.strIP, vMSG.nPort);
+        Screen.OrNone()?.RealTimeRaidStartACK();
+    }
+
     public virtual void OnCS_REALTIMERAIDHOST_ACK(KQ_Session? vHOST, CS_RAIDHOST_ACK vMSG) => Screen.OrNone()?.RealTimeRaidHostACK(vMSG);
 
     public virtual void OnCS_CONQUESTSTATUS_ACK(KQ_Session? vHOST, CS_CONQUESTSTATUS_ACK vMSG)

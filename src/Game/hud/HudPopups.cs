@@ -22,6 +22,3 @@ public abstract partial class KQ_BuffItemsCtrl : KQ_Component
 
 /// <summary>The view of a player's profile.</summary>
 public abstract partial class KQ_UserInformationCtrl : KQ_SimpleComp;
-
-/// <summary>The label of a running hot-time event.</summary>
-public abstract partial class KQ_HottimeCtrl : KQ_SimpleComp;

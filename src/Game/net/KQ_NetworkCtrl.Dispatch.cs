@@ -24,9 +24,6 @@ public partial class KQ_NetworkCtrl
             case CS_PROTOCOL.CS_OBJACTION:
                 OnCS_OBJACTION(vSession, vMSG);
                 break;
-            case var _ when MessageTable.Unheard.Contains(eID):
-                Log.Info($"The message {eID} has no receiver in this version");
-                break;
             default:
                 MessageTable.Find(eID)?.Invoke(this, vSession, vMSG);
                 break;
@@ -99,6 +96,13 @@ public partial class KQ_NetworkCtrl
     }
 
     public virtual void OnCS_CHARINFO_ACK(KQ_Session? vHOST, CS_CHARINFO_ACK vMSG) => vHOST?.SendCS_CHARINFO_REQ();
+
+    public virtual void OnCS_FRIENDINSQUARE_ACK(KQ_Session? vHOST, CS_FRIENDINSQUARE_ACK vMSG) => Log.Info("Obsolete");
+
+    /// <summary>Answers a request that no screen makes.</summary>
+    public virtual void OnCS_GUILDMEMBERCON_ACK(KQ_Session? vHOST, CS_GUILDMEMBERCON_ACK vMSG)
+    {
+    }
 
     private static void OnBroadcast(KQ_Session? vHOST, CPacket vMSG)
     {

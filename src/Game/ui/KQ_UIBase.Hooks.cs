@@ -12,9 +12,6 @@ public partial class KQ_UIBase
     /// <summary>The items gathered for the result of a suppression.</summary>
     protected readonly List<KQ_GearItem> m_vSuppressionResultITEMs = [];
 
-    /// <summary>Runs when the pending plunder request is answered.</summary>
-    protected Callback? m_OnPlunderReq;
-
     public KQ_UserInformationCtrl? a_vUserInformationCTRL => m_vUserInformationCtrl;
 
     [NotContent]
@@ -28,8 +25,6 @@ public partial class KQ_UIBase
     public virtual void AddMissionValue(KQ_UnitBaseDB vUnit, KQ_MissionConditionType eType, int iValue) { }
 
     public virtual bool IsExtraRewardSTEP() => false;
-
-    public virtual void RightTopNotify(KQ_RightTopNotify eType, bool bEnable) { }
 
     public virtual void CalcLevelOfContribution(int iDamage, KQ_UnitBase? vAttacker) { }
 

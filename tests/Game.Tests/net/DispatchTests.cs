@@ -14,7 +14,7 @@ public sealed class DispatchTests : IDisposable
     public void Dispose() => client.Dispose();
 
     [Fact]
-    public void Every_message_that_a_server_sends_has_a_receiver_or_is_listed_as_unheard()
+    public void Every_message_that_a_server_sends_has_a_receiver_and_no_other_has()
     {
         CS_PROTOCOL[] neverSent =
             [CS_PROTOCOL.CS_ROOMINFO_ACK, CS_PROTOCOL.CS_CONNECTGUILD_ACK, CS_PROTOCOL.CS_HEARTBEAT_ACK, CS_PROTOCOL.CS_BATTLEMAPLIST_ACK];
@@ -22,7 +22,7 @@ public sealed class DispatchTests : IDisposable
         var sent =
             all.Where(id => $"{id}".EndsWith("_ACK") || id is CS_PROTOCOL.CS_SHOWOFF or CS_PROTOCOL.CS_OBJACTIONLIST).Except(neverSent);
 
-        Assert.Equal(sent, all.Where(id => MessageTable.Find(id) != null).Concat(MessageTable.Unheard).Order());
+        Assert.Equal(sent, all.Where(id => MessageTable.Find(id) != null));
     }
 
     [Fact]

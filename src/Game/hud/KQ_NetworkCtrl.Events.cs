@@ -1,0 +1,21 @@
+namespace Orvane.Game;
+
+public partial class KQ_NetworkCtrl
+{
+    public virtual void OnCS_EVENT_ACK(KQ_Session? vHOST, CS_EVENT_ACK vMSG)
+    {
+        if (vHOST == null)
+            return;
+        KQ_EventMGR.a_inst.RecvEventData(vMSG.iID, vMSG.btType, vMSG.btTarget, vMSG.iValue, vMSG.bEnable, vMSG.dDuration);
+        Screen.OrNone()?.UpdateEVENT();
+        Screen.OrNone()?.CheckEVENT();
+    }
+
+    public virtual void OnCS_ENABLEEVENT_ACK(KQ_Session? vHOST, CS_ENABLEEVENT_ACK vMSG)
+    {
+        if (vHOST == null)
+            return;
+        KQ_EventMGR.a_inst.InitEventData(vMSG.iID, vMSG.btType, vMSG.btTarget, vMSG.iValue, vMSG.dDuration);
+        Screen.OrNone()?.UpdateEVENT();
+    }
+}

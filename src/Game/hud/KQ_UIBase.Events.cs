@@ -1,0 +1,32 @@
+namespace Orvane.Game;
+
+public partial class KQ_UIBase
+{
+    /// <summary>Brings the screen's labels of the running events up to date.</summary>
+    public virtual void CheckEVENT()
+    {
+        foreach (var vCtrl in m_vHottimeCtrls)
+        {
+            if (vCtrl.Exists() && StageTypeOf(vCtrl.a_eHotTimeType) is { } eType)
+                vCtrl.ResetEvent(eType, vCtrl.a_eHotTimeType == KQ_HotTimeType.Stage);
+        }
+    }
+
+    /// <summary>Of the notices only the friends' is kept.</summary>
+    public virtual void RightTopNotify(KQ_RightTopNotify eType, bool bNotify)
+    {
+        if (eType == KQ_RightTopNotify.friend)
+            KQ_ResMGR.a_eRightTopNotify = bNotify ? KQ_ResMGR.a_eRightTopNotify | eType : KQ_ResMGR.a_eRightTopNotify & ~eType;
+    }
+
+    private static KQ_StageType? StageTypeOf(KQ_HotTimeType ePlace) => (ePlace, KQ_AccountCtrl.a_eWarState) switch
+    {
+        (KQ_HotTimeType.Stage or KQ_HotTimeType.StagePrepare, _) => KQ_StageType.mission,
+        (KQ_HotTimeType.BattlefieldPrepare, _) => KQ_StageType.battlefield,
+        (KQ_HotTimeType.SubjugatePrepare, _) => KQ_StageType.subjugate,
+        (KQ_HotTimeType.DayDungeon, _) => KQ_StageType.daily,
+        (KQ_HotTimeType.Guild, KQ_GuildWarState.Plunder) => KQ_StageType.plunder,
+        (KQ_HotTimeType.Guild, KQ_GuildWarState.Territory) => KQ_StageType.territory,
+        _ => null,
+    };
+}

@@ -1,0 +1,56 @@
+namespace Orvane.Game;
+
+// Messages of features that the game does not have yet: they are read and only logged. A feature moves its receivers to its own share.
+public partial class KQ_NetworkCtrl
+{
+    // Stages and the town
+    public virtual void OnCS_SAVE_STAGE_RESOURCE(KQ_Session? vHOST, CS_SAVESTAGERESOURCE_ACK vMSG) => Unheard(vMSG);
+
+    public virtual void OnCS_SAVE_STAGE_ITEM(KQ_Session? vHOST, CS_SAVESTAGEITEM_ACK vMSG) => Unheard(vMSG);
+
+    public virtual void OnCS_INVITE_FRIEND_ACK(KQ_Session? vHOST, CS_FRIENDINVITE_ACK vMSG) => Unheard(vMSG);
+
+    // Subjugations
+    public virtual void OnCS_CONQUESTPLAYER_ACK(KQ_Session? vHOST, CS_CONQUESTPLAYER_ACK vMSG) => Unheard(vMSG);
+
+    public virtual void OnCS_CONQUESTREWARD_ACK(KQ_Session? vHOST, CS_CONQUESTREWARD_ACK vMSG) => Unheard(vMSG);
+
+    public virtual void OnCS_TAKEITEM_ACK(KQ_Session? vHOST, CS_TAKEITEM_ACK vMSG) => Unheard(vMSG);
+
+    public virtual void OnCS_THEEND_ACK(KQ_Session? vHOST, CS_THEEND_ACK vMSG) => Unheard(vMSG);
+
+    // Chat and friends
+    public virtual void OnCS_CHAT_ACK(KQ_Session? vHOST, CS_CHAT_ACK vMSG) => Unheard(vMSG);
+
+    public virtual void OnCS_SHOWOFF(KQ_Session? vHOST, CS_SHOWOFF vMSG) => Unheard(vMSG);
+
+    public virtual void OnCS_WHISPER_ACK(KQ_Session? vHOST, CS_WHISPER_ACK vMSG) => Unheard(vMSG);
+
+    public virtual void OnCS_FRIEND_ACK(KQ_Session? vHOST, CS_FRIEND_ACK vMSG) => Unheard(vMSG);
+
+    // Free fights
+    public virtual void OnCS_MELEEBUFF_ACK(KQ_Session? vHOST, CS_MELEEBUFF_ACK vMSG) => Unheard(vMSG);
+
+    public virtual void OnCS_MELEEBETTING_ACK(KQ_Session? vHOST, CS_MELEEBETTING_ACK vMSG) => Unheard(vMSG);
+
+    public virtual void OnCS_MELEENOTICE_ACK(KQ_Session? vHOST, CS_MELEENOTICE_ACK vMSG) => Unheard(vMSG);
+
+    // Guilds and their wars
+    public virtual void OnCS_GUILD_ACK(KQ_Session? vHOST, CS_GUILD_ACK vMSG) => Unheard(vMSG);
+
+    public virtual void OnCS_GUILDBATTLEINFO_ACK(KQ_Session? vHOST, CS_GUILDBATTLEINFO_ACK vMSG) => Unheard(vMSG);
+
+    public virtual void OnCS_TERRITORY_ACK(KQ_Session? vHOST, CS_TERRITORY_ACK vMSG) => Unheard(vMSG);
+
+    public virtual void OnCS_TERRITORYEND_ACK(KQ_Session? vHOST, CS_TERRITORYEND_ACK vMSG) => Unheard(vMSG);
+
+    public virtual void OnCS_TERRITORY_REWARD_ACK(KQ_Session? vHOST, CS_TERRITORYREWARD_ACK vMSG) => Unheard(vMSG);
+
+    public virtual void OnCS_PLUNDERPOINT_ACK(KQ_Session? vHOST, CS_PLUNDERPOINT_ACK vMSG) => Unheard(vMSG);
+
+    public virtual void OnCS_PLUNDERRESULT_ACK(KQ_Session? vHOST, CS_PLUNDERRESULT_ACK vMSG) => Unheard(vMSG);
+
+    public virtual void OnCS_PLUNDERREWARD_ACK(KQ_Session? vHOST, CS_PLUNDERREWARD_ACK vMSG) => Unheard(vMSG);
+
+    private static void Unheard(CS_MESSAGE vMSG) => Log.Info($"The message {vMSG.Id} has no effect in this version");
+}
