@@ -77,11 +77,9 @@ public partial class KQ_AccountCtrl
     public virtual void OnAPIUpdateComplete(STEP eSTEP, Callback? vResponseDelegate = null)
     {
         var bPurchase = eSTEP == STEP.API_SHOP_PURCHASE;
-        if (KQ_UIBase.a_vCurrentUI.OrNone() is { } vScreen
-            && ScreenCompletions.TryGetValue(eSTEP, out var strOperation)
-            && Operation.Named(vScreen.GetType(), strOperation).Length > 0)
+        if (ScreenCompletions.TryGetValue(eSTEP, out var strOperation))
         {
-            ExecDelegate(CreateEventDelegate(vScreen, strOperation, bPurchase ? [vResponseDelegate] : []));
+            KQ_UIBase.a_vCurrentUI.OrNone()?.RunIfOffered(strOperation, bPurchase ? [vResponseDelegate] : []);
         }
 
         if (bPurchase)

@@ -17,8 +17,17 @@ public partial class KQ_UIBase
     [NotContent]
     public KQ_ShopResultItemCtrl? a_vShopResultCTRL { get; set; }
 
+    /// <summary>Runs an operation that only some screens have, if this is one of them.</summary>
+    public void RunIfOffered(string strOperation, params object?[] vPARAMs)
+    {
+        if (Operation.Named(GetType(), strOperation).Length > 0)
+        {
+            ExecDelegate(CreateEventDelegate(this, strOperation, vPARAMs));
+        }
+    }
+
     /// <summary>The player has declined to reload an account that is out of step; the skill screen then undoes its change.</summary>
-    public virtual void OnSyncAPICancel() { }
+    public virtual void OnSyncAPICancel() => a_vCurrentUI.OrNone()?.RunIfOffered("OnAPI_SKILL_UPDATE_FAILED");
 
     public virtual void OnSTAGE(int iStageID, bool bFlag) { }
 

@@ -265,12 +265,28 @@ public sealed class UpdateBracketTests : IDisposable
         Assert.Equal((gold, failed, 1), (Account.a_lGold, Account.m_bAPIResultFail, client.Completions));
     }
 
+    [Fact]
+    public void DecliningTheReloadCountsAsAFailedUpdateOnTheSkillScreen()
+    {
+        Account.ResetSTEP(KQ_AccountCtrl.STEP.Completed);
+        client.Finish(Select());
+        var screen = new SceneObject("skills").Add<SkillScreen>();
+
+        client.TapButton("text_key_ui_cancel");
+
+        Assert.Equal((1, 0), (screen.Failed, client.Completions));
+    }
+
     private Routine Select() => client.Begin(Account.DoAPI_CHARACTER_SELECT(0, client.Completion));
 
     private sealed class SkillScreen : KQ_UIBase
     {
         public int Learned { get; private set; }
 
+        public int Failed { get; private set; }
+
         public void OnAPI_SKILL_LEARN_COMPLETE() => Learned++;
+
+        public void OnAPI_SKILL_UPDATE_FAILED() => Failed++;
     }
 }
