@@ -57,12 +57,8 @@ internal sealed class InterfaceRenderer : IDisposable
         batch.ClipTo(placed.Clip.Transformed(toWindow));
         var frame = new PixelFrame(placed.ToScreen * toWindow, scale);
         if (placed.Widget is Sprite sprite)
-        {
             sprites.Draw(sprite, frame, placed.Alpha);
-        }
         else if (placed.Widget is Label label)
-        {
             labels.Draw(label, frame, placed.Alpha);
-        }
     }
 }

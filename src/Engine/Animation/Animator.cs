@@ -145,9 +145,7 @@ public sealed class Animator : Listed<Animator>
                 rig.BlendFrom(fadingPose, share * share * (3 - 2 * share));
         }
         else
-        {
             (current, next, leaving) = (next ?? current, null, default);
-        }
 
         rig.Apply();
         hasPosed = true;

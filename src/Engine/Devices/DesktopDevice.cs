@@ -39,9 +39,7 @@ public static class DesktopDevice
     {
         var path = Path.Combine(dataFolder, IdFile);
         if (File.Exists(path) && File.ReadAllText(path).Trim() is { Length: IdLength } stored && stored.All(char.IsAsciiHexDigit))
-        {
             return stored;
-        }
 
         var id = RandomNumberGenerator.GetHexString(IdLength, lowercase: true);
         Directory.CreateDirectory(dataFolder);

@@ -28,17 +28,13 @@ public sealed class DesktopNotifications(Action<Notification> show, TimeProvider
     public void Cancel(int id)
     {
         if (due.Remove(id, out var timer))
-        {
             timer.Dispose();
-        }
     }
 
     public void Release()
     {
         foreach (var timer in due.Values)
-        {
             timer.Dispose();
-        }
 
         due.Clear();
     }
@@ -47,9 +43,7 @@ public sealed class DesktopNotifications(Action<Notification> show, TimeProvider
     {
         var title = notification.Title.Length > 0 ? notification.Title : ProductName;
         if (OperatingSystem.IsLinux())
-        {
             Launcher.TryRun("notify-send", "--", title, notification.Message);
-        }
         else if (OperatingSystem.IsMacOS())
         {
             // The texts travel as arguments of the script, never as part of it.

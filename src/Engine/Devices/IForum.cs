@@ -27,9 +27,7 @@ public sealed class BrowserForum : IForum
     {
         var home = Device.Current.Settings.ForumAddress;
         if (home.Length > 0)
-        {
             Device.Current.Browser.Open(page == ForumPage.Home ? home : home + page.ToString().ToLowerInvariant());
-        }
     }
 
     public void StopWidget()

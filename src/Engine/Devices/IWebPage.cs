@@ -78,17 +78,13 @@ public sealed class BrowserWebPage : IWebPage
     public void GoBack()
     {
         if (CanGoBack)
-        {
             Show(position - 1);
-        }
     }
 
     public void GoForward()
     {
         if (CanGoForward)
-        {
             Show(position + 1);
-        }
     }
 
     private void Show(int index)
@@ -96,12 +92,8 @@ public sealed class BrowserWebPage : IWebPage
         position = index;
         var page = history[index];
         if (Device.Current.Browser.Open(page.Address))
-        {
             Loaded?.Invoke(page.Address);
-        }
         else
-        {
             Failed?.Invoke(page.Name);
-        }
     }
 }

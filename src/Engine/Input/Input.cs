@@ -83,13 +83,9 @@ public sealed class Input
         {
             anyWentDown |= input.Kind is InputKind.KeyDown or InputKind.TouchDown;
             if (input.Kind is InputKind.KeyDown or InputKind.KeyRepeat or InputKind.KeyUp or InputKind.Letter)
-            {
                 TakeKey(input, ui.Keyboard);
-            }
             else
-            {
                 TakeTouch(input, ui.Pointers);
-            }
         }
 
         axesWereRead = false;
@@ -104,26 +100,18 @@ public sealed class Input
     private void TakeKey(in InputEvent input, UiKeyboard keyboard)
     {
         if (input.Kind == InputKind.KeyUp)
-        {
             held[(int)input.Key] = false;
-        }
         else if (!keyboard.Take(input) && input.Kind == InputKind.KeyDown)
-        {
             held[(int)input.Key] = wentDown[(int)input.Key] = true;
-        }
     }
 
     private void TakeTouch(in InputEvent input, UiPointers pointers)
     {
         pointer = input.Position;
         if (input.Kind == InputKind.TouchDown)
-        {
             fingers.Add(input.Finger);
-        }
         else if (input.Kind == InputKind.TouchUp)
-        {
             fingers.Remove(input.Finger);
-        }
 
         pointers.Take(input);
     }

@@ -57,9 +57,7 @@ internal sealed class LayoutReader
                 Later(nested.Place, () => field.Set(holder, ReadNested(nested, field.Type)));
             }
             else if (checks.CheckTextKey != null && field.Mark<NeededAttribute>() != null)
-            {
                 Later(node.Place, () => RequireValue(holder, field, node.Place));
-            }
         }
     }
 
@@ -104,9 +102,7 @@ internal sealed class LayoutReader
     {
         object? value = null;
         if (node.Take("value") is { } whole)
-        {
             TryRead(whole, type, out value);
-        }
         else if (ContentField.ElementOf(type) is { } elementType)
         {
             value = LayoutValues.Collect(type, node.Children.ConvertAll(entry => ReadNested(entry, elementType)));
@@ -141,9 +137,7 @@ internal sealed class LayoutReader
             RefuseRest(node, $"<{node.Name}>", alsoChildren: false);
         }
         else
-        {
             Fail(node.Place, $"There is no element <{node.Name}>");
-        }
 
         foreach (var child in node.Children)
         {

@@ -28,9 +28,7 @@ internal sealed class ObjectWorld
             list.Add(component);
         }
         else
-        {
             list[component.Places[(int)hook]] = null;
-        }
     }
 
     public void RunFirstFrames()

@@ -103,13 +103,9 @@ public sealed class Routine : IWaitable
                     State = RoutineState.Finished;
             }
             else if (top.Current is IEnumerator nested)
-            {
                 steps.Push(nested);
-            }
             else if (BeginWait(top.Current))
-            {
                 return;
-            }
         }
     }
 

@@ -58,14 +58,10 @@ public sealed class Samples
     {
         string[] words = value.Split(' ');
         if (part.Get<UiRoot>().Exists() && words is [var width, var height])
-        {
             Screen.Resize(int.Parse(width), int.Parse(height));
-        }
         else if (part.Get<Widget>().OrNone() is { } frame && frame.Stretch == Vector2.One
             && words is [var across, var down] && float.TryParse(across, out float length))
-        {
             (frame.Stretch, frame.Size) = (Vector2.Zero, new Vector2(length, float.Parse(down)));
-        }
         else if (Assets.Find<SceneObject>(words[0]).OrNone() is { } item)
         {
             Prepare(item, isUnwanted);
@@ -73,13 +69,9 @@ public sealed class Samples
                 new Cloner().Copy(item).SetParent(part);
         }
         else if (part.Get<TextField>().OrNone() is { } field)
-        {
             field.Text = value;
-        }
         else if (part.Get<Sprite>().OrNone() is { } sprite && Assets.HolderOf(value, typeof(Drawing)).Exists())
-        {
             sprite.SpriteName = value;
-        }
         else if (part.Find<Label>().OrNone() is { } label)
         {
             label.Owner.Get<LocalizedLabel>().OrNone()?.Key = "";

@@ -126,13 +126,9 @@ internal sealed class UiKeyboard
             MoveFocus(key);
         }
         else if (key == Key.Enter && field.Submitted.Count > 0)
-        {
             field.Submitted.Run();
-        }
         else if (!Shortcut(key) && key == Key.Escape)
-        {
             Typing = null;
-        }
     }
 
     private bool Activate(Key key)

@@ -22,9 +22,7 @@ public partial class KQ_AccountCtrl
 
         // The answer never came, and only a new login can tell whether the account is still there.
         if (bWasInSync && !m_bDBSync)
-        {
             KQ_AccountMGR.a_inst.GoToLogin();
-        }
     }
 
     /// <summary>Moves the account from the device's id to the id of a sign-in, and then lets the sign-in finish.</summary>
@@ -34,29 +32,21 @@ public partial class KQ_AccountCtrl
         yield return StartGated(vChange, () =>
         {
             if (!m_bAbandoned)
-            {
                 Start(KQ_AccountMGR.a_inst.OnChangeAccIDCompleted());
-            }
         });
     }
 
     public void OnAPI_CREATE_CHAR(JsonNode? vRESULT, bool bERROR, string? strERROR)
     {
         if (!OnAPI_WWWRESULT_CHECK(vRESULT, bERROR, strERROR, STEP.API_BEGIN_UPDATE))
-        {
             return;
-        }
 
         var lSerialNO = KQ_JSONCtrl.GetLONG(vRESULT["table0"]?[0], "SerialNo");
         m_bAPIResultFail = ResultOf(vRESULT, 0) < 0 || lSerialNO == 0;
         if (m_bAPIResultFail)
-        {
             Tell("text_key_ui_create_char_refused");
-        }
         else
-        {
             GetCharacterDB()!.a_lSerialNO = lSerialNO;
-        }
 
         m_eSTEP = STEP.Completed;
     }
@@ -87,9 +77,7 @@ public partial class KQ_AccountCtrl
     public void OnAPI_DELETE_ACCOUNT(JsonNode? vRESULT, bool bERROR, string? strERROR)
     {
         if (!OnAPI_WWWRESULT_CHECK(vRESULT, bERROR, strERROR, STEP.API_BEGIN_UPDATE))
-        {
             return;
-        }
 
         switch (ResultOf(vRESULT, 0))
         {

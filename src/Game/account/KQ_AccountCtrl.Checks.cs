@@ -103,9 +103,7 @@ public partial class KQ_AccountCtrl
     private bool PassOrRetry(bool bPassed, STEP eSTEP)
     {
         if (!bPassed)
-        {
             RetryUPDATE(ConnectError, eSTEP);
-        }
 
         return bPassed;
     }

@@ -33,9 +33,7 @@ public partial class KQ_AccountCtrl
     public DateTime GetServerDateNow()
     {
         if (m_dtServerSync == m_dtServerNow)
-        {
             return Project(m_dtServerNow, m_fStartTIME);
-        }
 
         var dtSync = Project(m_dtServerSync, m_fStartSync);
         var dtClock = m_fStartTIME > 0 ? Project(m_dtServerNow, m_fStartTIME) : m_dtServerNow;

@@ -34,9 +34,7 @@ public partial class KQ_AccountCtrl
     public void OnAPI_LOAD_RESOURCE(JsonNode? vRESULT, bool bERROR, string? strERROR)
     {
         if (!OnAPI_WWWRESULT_CHECK(vRESULT, bERROR, strERROR, STEP.API_BEGIN_UPDATE))
-        {
             return;
-        }
 
         m_bAPIResultFail = vRESULT["table0"] is not { Count: > 0 } vRows || !LoadRESOURCEs(vRows);
         m_eSTEP = STEP.Completed;
@@ -65,9 +63,7 @@ public partial class KQ_AccountCtrl
         {
             yield return vLoad;
             if (m_bAbandoned)
-            {
                 yield break;
-            }
         }
 
         m_bDBSync = true;
@@ -82,9 +78,7 @@ public partial class KQ_AccountCtrl
         yield return RunLoad(StepRoute.Load, STEP.API_LOAD_MAIL);
         yield return RunLoad(StepRoute.Load, STEP.API_LOAD_COSTUME);
         if (GetCharDB(m_btSlotIndex) != null)
-        {
             yield return RunLoad(StepRoute.Load, STEP.API_BEFOREHAND_LOAD_FRIEND);
-        }
 
         yield return RunLoad(StepRoute.Load, STEP.API_LOAD_CHAT_GROUP, null, m_strGameDB, m_lSerialNO);
     }
@@ -101,14 +95,10 @@ public partial class KQ_AccountCtrl
     private IEnumerator RunLoad(StepRoute eRoute, STEP eSTEP, SceneObject? vWaitUI = null, params object?[] vPARAMs)
     {
         if (IsOffline)
-        {
             yield break;
-        }
 
         if (StepTable.Find(eRoute, eSTEP) == null)
-        {
             throw new ArgumentException($"{eSTEP} is no step of the route {eRoute}.", nameof(eSTEP));
-        }
 
         m_eSTEP = eSTEP;
         while (m_eSTEP != STEP.Completed)

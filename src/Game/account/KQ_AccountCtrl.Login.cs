@@ -11,9 +11,7 @@ public partial class KQ_AccountCtrl
     public virtual void OnAPI_LOGIN(JsonNode? vRESULT, bool bERROR, string? strERROR)
     {
         if (!CheckLoad(vRESULT, bERROR, STEP.API_LOGIN))
-        {
             return;
-        }
 
         var vRow = vRESULT["table0"]?[0];
         var btShard = KQ_JSONCtrl.GetBYTE(vRow, m_strGameDBKEY);
@@ -37,9 +35,7 @@ public partial class KQ_AccountCtrl
         var strAddress = KQ_JSONCtrl.Get(vRow, "Game IP");
         var iPort = KQ_JSONCtrl.GetINT(vRow, "Port");
         for (var eGroup = GROUP_TYPE.GAME_ROOM; eGroup < GROUP_TYPE.COUNT; eGroup++)
-        {
             KQ_ResMGR.a_inst.a_vNetworkCtrl.SetConnectionInfo(eGroup, strAddress, iPort);
-        }
 
         m_eSTEP = STEP.API_LOAD_NICKNAME;
     }
@@ -47,9 +43,7 @@ public partial class KQ_AccountCtrl
     public virtual void OnAPI_LOAD_NICKNAME(JsonNode? vRESULT, bool bERROR, string? strERROR)
     {
         if (!CheckLoad(vRESULT, bERROR, STEP.API_LOAD_NICKNAME))
-        {
             return;
-        }
 
         // The regions come with either answer: a new player may found a guild before signing in a second time.
         KQ_GuildChartDataMgr.ArrageGuildRegionData(vRESULT["table1"]);
@@ -66,9 +60,7 @@ public partial class KQ_AccountCtrl
     public virtual void OnAPI_SAVE_NICKNAME(JsonNode? vRESULT, bool bERROR, string? strERROR)
     {
         if (!CheckLoad(vRESULT, bERROR, STEP.API_SAVE_NICKNAME))
-        {
             return;
-        }
 
         switch (ResultOf(vRESULT))
         {
@@ -102,21 +94,15 @@ public partial class KQ_AccountCtrl
         m_lVerAPI = 0;
         LoadAccount(vRow);
         if (KQ_JSONCtrl.Get(vRow, m_strDeviceIDKEY) == Device.Current.Id)
-        {
             m_eSTEP = STEP.API_LOAD_DATA;
-        }
         else
-        {
             AskOrQuit(Localization.Get("text_key_change_device"), ContinueKEY, STEP.API_CHANGE_DEVICE);
-        }
     }
 
     public virtual void OnAPI_CHANGE_DEVICE(JsonNode? vRESULT, bool bERROR, string? strERROR)
     {
         if (!CheckLoad(vRESULT, bERROR, STEP.API_CHANGE_DEVICE))
-        {
             return;
-        }
 
         switch (ResultOf(vRESULT))
         {
@@ -135,9 +121,7 @@ public partial class KQ_AccountCtrl
     public virtual void OnAPI_LOAD_DATA(JsonNode? vRESULT, bool bERROR, string? strERROR)
     {
         if (ReadTablePairs(vRESULT, bERROR, STEP.API_LOAD_DATA))
-        {
             m_eSTEP = STEP.API_GUILD_LOAD;
-        }
     }
 
     public void RetryNICKNAME(string strMSG)
@@ -153,9 +137,7 @@ public partial class KQ_AccountCtrl
     private bool CheckLoad([NotNullWhen(true)] JsonNode? vRESULT, bool bERROR, STEP eSTEP)
     {
         if (IsGoodEnvelope(vRESULT, bERROR))
-        {
             return true;
-        }
 
         RetryLOAD(ConnectError, eSTEP);
         return false;
@@ -165,9 +147,7 @@ public partial class KQ_AccountCtrl
     private bool CheckOptionalLoad([NotNullWhen(true)] JsonNode? vRESULT, bool bERROR, STEP eSTEP)
     {
         if (IsGoodEnvelope(vRESULT, bERROR))
-        {
             return true;
-        }
 
         RetryLOAD_UI(ConnectError, eSTEP);
         return false;
@@ -177,9 +157,7 @@ public partial class KQ_AccountCtrl
     private bool ReadTablePairs(JsonNode? vRESULT, bool bERROR, STEP eSTEP)
     {
         if (!CheckLoad(vRESULT, bERROR, eSTEP))
-        {
             return false;
-        }
 
         for (var i = 0; i < vRESULT.Count - 1; i += 2)
         {
@@ -199,14 +177,10 @@ public partial class KQ_AccountCtrl
         m_eSTEP = STEP.Wait;
         var vScreen = KQ_UIBase.a_vCurrentUI.OrNone();
         if (btShard == ShardInMaintenance)
-        {
             vScreen?.DoMaintenanceMSG();
-        }
         else
-        {
             KQ_MessageBoxCtrl.RequireAnswer(
                 vScreen?.MessageBox(KQ_MBType.OneButton, Localization.Get("text_key_bad_user"), ["text_key_ui_quit"], [[QuitCallback()]]));
-        }
     }
 
     // A load replaces only what its rows name, so what the previous account owned must go first.

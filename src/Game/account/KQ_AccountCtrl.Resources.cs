@@ -47,13 +47,9 @@ public partial class KQ_AccountCtrl
     public void ChargeResource(KQ_ResourceType eType)
     {
         if (eType is not (daily_key or Territory_key) || !m_vResources.ContainsKey(eType))
-        {
             AddResources(eType, 1);
-        }
         else if (KQ_ResourceData.GetData(eType) is { } vData)
-        {
             SetResources(eType, vData.a_iCountMAX);
-        }
 
         m_vKeyChargeTime[eType] = GetServerDateNow();
     }
@@ -64,9 +60,7 @@ public partial class KQ_AccountCtrl
     public void CheckResourceMission(KQ_ResourceType eType, long lValue)
     {
         if (eType is >= fire_halcon and <= dark_halcon)
-        {
             KQ_MissionMGR.a_inst.AddMissionValue(KQ_MissionConditionType.earn_halcon, (int)lValue);
-        }
     }
 
     public virtual int GetMineral(KQ_MineralType eType) => GetOfGroup(fire_halcon, costume_stone, (int)eType);
@@ -84,21 +78,15 @@ public partial class KQ_AccountCtrl
     public void OnAPI_RESOURCE_UPDATE(JsonNode? vRESULT, bool bERROR = false, string? strERROR = null, bool bAdd = false)
     {
         if (vRESULT is not { Count: > 0 })
-        {
             return;
-        }
 
         var lGoldBefore = a_lGold;
         Span<int> vHalconsBefore = stackalloc int[HalconCount];
         for (var i = 0; i < HalconCount; i++)
-        {
             vHalconsBefore[i] = GetElementalHalcon((KQ_ElementType)i);
-        }
 
         foreach (var vRow in vRESULT)
-        {
             ReadResource((KQ_ResourceType)(int)KQ_JSONCtrl.GetLONG(vRow, m_strResourceTypeKEY), vRow, bAdd);
-        }
 
         ReportEarnings(lGoldBefore, vHalconsBefore);
     }
@@ -107,20 +95,14 @@ public partial class KQ_AccountCtrl
     {
         var vMissions = KQ_MissionMGR.a_inst;
         if (a_lGold > lGoldBefore)
-        {
             vMissions.AddMissionValue(KQ_MissionConditionType.earn_gold, (int)(a_lGold - lGoldBefore));
-        }
 
         var iHalcons = 0;
         for (var i = 0; i < HalconCount; i++)
-        {
             iHalcons += Math.Max(0, GetElementalHalcon((KQ_ElementType)i) - vHalconsBefore[i]);
-        }
 
         if (iHalcons > 0)
-        {
             vMissions.AddMissionValue(KQ_MissionConditionType.earn_halcon, iHalcons);
-        }
 
         vMissions.ProgressMission();
     }

@@ -76,9 +76,7 @@ public partial class KQ_AccountCtrl
     public bool OnAPI_SAVE(JsonNode? vRESULT, bool bERROR, string? strERROR, STEP eRetry, STEP eNEXT)
     {
         if (!IsGoodEnvelope(vRESULT, bERROR))
-        {
             ReleaseBackButton();
-        }
         else if (ResultOf(vRESULT) is not (-1 or -2))
         {
             m_eSTEP = eNEXT;
@@ -101,22 +99,17 @@ public partial class KQ_AccountCtrl
         foreach (var vPart in vParts)
         {
             if (OnAPI_SAVE(vPart, false, strERROR, eRetry, eNEXT))
-            {
                 return;
-            }
         }
     }
 
     protected virtual IEnumerator SaveToAPI(long lNewVersion)
     {
         if (IsOffline)
-        {
             yield break;
-        }
 
         m_eSTEP = STEP.API_BEGIN_SAVE;
         while (m_eSTEP != STEP.Completed)
-        {
             yield return m_eSTEP switch
             {
                 STEP.API_SAVE_RESOURCEs => DoAPI_SAVE_RESOURCEs(),
@@ -127,7 +120,6 @@ public partial class KQ_AccountCtrl
                 STEP.API_RELOAD_DATA => ReloadAfterSave(),
                 _ => StepTable.Find(StepRoute.Save, m_eSTEP) is { } vRow ? RunCall(vRow, [lNewVersion]) : AwaitAnswer(StepRoute.Save),
             };
-        }
     }
 
     protected virtual IEnumerator DoAPI_SAVE_RESOURCEs()
@@ -135,9 +127,7 @@ public partial class KQ_AccountCtrl
         for (var eType = KQ_ResourceType.adv_point; eType <= KQ_ResourceType.Territory_key; eType++)
         {
             if (KQ_ResourceData.GetData(eType) is { } vData)
-            {
                 m_vResources.TryAdd(eType, vData.a_iCountMAX);
-            }
         }
 
         return SaveRows(STEP.API_SAVE_RESOURCEs, m_vResources.Select(vResource =>
@@ -164,9 +154,7 @@ public partial class KQ_AccountCtrl
     {
         var vRow = vItem.ToAPI();
         for (var eSet = KQ_GearSetType.set_0; eSet < KQ_GearSetType.count; eSet++)
-        {
             KQ_JSONCtrl.SetString(vRow, $"v{13 + (int)eSet}", vItem is KQ_GearItem vGear && vCharacter.IsEquipped(vGear, eSet) ? 1 : 0);
-        }
 
         return vRow;
     }
@@ -203,14 +191,10 @@ public partial class KQ_AccountCtrl
     {
         var vList = JsonNode.Array(vRows);
         if (vList.Count > 0)
-        {
             yield return RunCall(StepTable.Find(StepRoute.Save, eSTEP)!, [Uri.EscapeDataString(vList.ToString())]);
-        }
 
         if (vList.Count == 0 || m_eSTEP == STEP.Next)
-        {
             m_eSTEP = eSTEP + 1;
-        }
     }
 
     private IEnumerator ReloadAfterSave()

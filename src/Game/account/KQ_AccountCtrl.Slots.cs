@@ -25,9 +25,7 @@ public partial class KQ_AccountCtrl
     public virtual bool ResetSlotIndex(byte btSlot)
     {
         if (!IsValidSLOT(btSlot))
-        {
             return false;
-        }
 
         m_btSlotIndex = btSlot;
         return true;
@@ -39,26 +37,20 @@ public partial class KQ_AccountCtrl
     public void DeleteItem(long lGUID)
     {
         if (GetItem(lGUID) is { } vItem)
-        {
             m_vCHARs[m_btSlotIndex]!.a_vITEMs.Remove(vItem);
-        }
     }
 
     public void UpdateSTATs()
     {
         foreach (var vCharacter in m_vCHARs)
-        {
             vCharacter?.UpdateSTATs();
-        }
     }
 
     protected override void OnFrame()
     {
         base.OnFrame();
         foreach (var vCharacter in m_vCHARs)
-        {
             vCharacter?.a_vBuffCMD.UpdateBuffTimer();
-        }
     }
 
     /// <summary>The character in the slot that a row of the account's tables names.</summary>
@@ -68,9 +60,7 @@ public partial class KQ_AccountCtrl
     {
         var vOwner = OwnerOf(vRow);
         if (vOwner == null)
-        {
             Log.Warning($"A row of the {strTable} table is passed over: its slot holds no character.");
-        }
 
         return vOwner;
     }

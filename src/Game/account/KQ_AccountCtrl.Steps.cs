@@ -44,9 +44,7 @@ public partial class KQ_AccountCtrl
             while (m_bAPIProcess)
             {
                 if (m_bAPIResultFail)
-                {
                     vWaitUI.OrNone()?.SetActive(false);
-                }
 
                 yield return null;
             }
@@ -75,21 +73,15 @@ public partial class KQ_AccountCtrl
         var vCall = new StepCall(vRow);
         yield return Start(Send(vCall, vPARAMs));
         if (vCall.m_bSettled)
-        {
             yield break;
-        }
 
         // The call or its handler broke down. Sent again unasked, the call might be paid for twice.
         while (!KQ_UIBase.a_vCurrentUI.Exists())
-        {
             yield return null;
-        }
 
         Answer(vCall, () => ReportFailedEnvelope(vCall));
         if (!vCall.m_bSettled)
-        {
             Answer(vCall, () => OfferRetry(vRow));
-        }
     }
 
     private IEnumerator Send(StepCall vCall, object?[] vPARAMs)
@@ -122,9 +114,7 @@ public partial class KQ_AccountCtrl
     private void ReportFailedEnvelope(StepCall vCall)
     {
         if (vCall.m_vBound != null)
-        {
             RunHandler(vCall, null, true, null);
-        }
     }
 
     private void RunHandler(StepCall vCall, JsonNode? vRESULT, bool bERROR, string? strERROR) =>
@@ -177,9 +167,7 @@ public partial class KQ_AccountCtrl
         var vBox = m_vAskedScreen.OrNone()?.MessageBox(KQ_MBType.TwoButton, strMSG, [strFirstKEY, strSecondKEY], [vFirst, vSecond], false);
         m_vQuestion = new(vBox, bSecondGoesOn ? vSecond : null);
         if (!bSecondGoesOn)
-        {
             KQ_MessageBoxCtrl.RequireAnswer(vBox);
-        }
     }
 
     private void AskOrQuit(string strMSG, string strKEY, STEP eSTEP) =>

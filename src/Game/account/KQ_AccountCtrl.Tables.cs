@@ -9,18 +9,12 @@ public partial class KQ_AccountCtrl
     public virtual void LoadFromFILE()
     {
         if (!File.Exists(m_strDataPath))
-        {
             return;
-        }
 
         if (KQ_JSONCtrl.TryLoadFromFile(m_strDataPath, out var vDATA, out var strError))
-        {
             LoadFromJSON(vDATA);
-        }
         else
-        {
             Log.Warning($"The account tables file is passed over: {strError}");
-        }
     }
 
     /// <summary>Reads the tables of a document in order, up to the first that is missing or refused.</summary>
@@ -29,9 +23,7 @@ public partial class KQ_AccountCtrl
         for (var i = 0; vDATA?[$"table{i}"] is { } vTable; i++)
         {
             if (!LoadFromJSON((KQ_TableType)KQ_JSONCtrl.GetBYTE(vTable, m_strTableTypeKEY), vTable[m_strValuesKEY]))
-            {
                 return;
-            }
         }
     }
 
@@ -54,9 +46,7 @@ public partial class KQ_AccountCtrl
     {
         var lVersion = KQ_JSONCtrl.GetLONG(vDATA, m_strVerAPI);
         if (vDATA == null || (m_lVerAPI != 0 && m_lVerAPI != lVersion))
-        {
             return false;
-        }
 
         m_lVerAPI = lVersion;
         m_btSlotIndex = KQ_JSONCtrl.GetBYTE(vDATA, m_strSlotIndex, m_btSlotIndex);
@@ -67,14 +57,10 @@ public partial class KQ_AccountCtrl
     public virtual bool LoadRESOURCEs(JsonNode? vDATA)
     {
         if (vDATA == null)
-        {
             return false;
-        }
 
         foreach (var vRow in vDATA)
-        {
             ReadResource((KQ_ResourceType)KQ_JSONCtrl.GetINT(vRow, m_strResourceTypeKEY), vRow, bAdd: false);
-        }
 
         return true;
     }
@@ -82,14 +68,10 @@ public partial class KQ_AccountCtrl
     public virtual bool LoadCHARs(JsonNode? vDATA)
     {
         if (vDATA == null)
-        {
             return false;
-        }
 
         if (vDATA.Count > 0 && !IsValidSLOT(m_btSlotIndex))
-        {
             m_btSlotIndex = 0;
-        }
 
         KQ_CharacterDB?[] vBefore = [.. m_vCHARs];
         Array.Clear(m_vCHARs);
@@ -113,14 +95,10 @@ public partial class KQ_AccountCtrl
     public virtual bool LoadMercenary(JsonNode? vDATA)
     {
         if (vDATA == null)
-        {
             return false;
-        }
 
         foreach (var vRow in vDATA)
-        {
             OwnerOrLog(vRow, "mercenary")?.ParseMercenaryData(vRow);
-        }
 
         return true;
     }

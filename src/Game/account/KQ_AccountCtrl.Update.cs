@@ -32,9 +32,7 @@ public partial class KQ_AccountCtrl
     public virtual IEnumerator APIUpdate(STEP eSTEP, Callback? onFinish, params object?[] vPARAMs)
     {
         if (StepTable.Find(StepRoute.Update, eSTEP) == null)
-        {
             throw new ArgumentException($"{eSTEP} is no update step.", nameof(eSTEP));
-        }
 
         if (IsFullInventory(eSTEP))
         {
@@ -78,9 +76,7 @@ public partial class KQ_AccountCtrl
     {
         var bPurchase = eSTEP == STEP.API_SHOP_PURCHASE;
         if (ScreenCompletions.TryGetValue(eSTEP, out var strOperation))
-        {
             KQ_UIBase.a_vCurrentUI.OrNone()?.RunIfOffered(strOperation, bPurchase ? [vResponseDelegate] : []);
-        }
 
         if (bPurchase)
         {
@@ -99,9 +95,7 @@ public partial class KQ_AccountCtrl
         // Cleared only under the gate: a request that queues up must not turn the failure of the running one into a success.
         m_bAPIResultFail = false;
         if (IsOffline)
-        {
             yield break;
-        }
 
         // The stamp names this request. A retry repeats it, and the service then repeats its answer instead of the change.
         m_lUpdateStamp = Math.Max(GetServerDateNow().Ticks, m_lUpdateStamp + 1);
@@ -147,9 +141,7 @@ public partial class KQ_AccountCtrl
         // A handler may lead on to a second call of the same update, as the missions' does to its commit.
         m_eSTEP = eSTEP;
         while (m_eSTEP != STEP.API_BEGIN_UPDATE && StepTable.Find(StepRoute.Update, m_eSTEP) is { } vRow)
-        {
             yield return RunCall(vRow, vPARAMs);
-        }
 
         if (m_eSTEP == STEP.Next)
         {
@@ -173,9 +165,7 @@ public partial class KQ_AccountCtrl
     private void FinishUpdate(Callback? onFinish)
     {
         if (m_bDBSync && !m_bAPIResultFail)
-        {
             ExecDelegate(onFinish);
-        }
 
         if (KQ_UIBase.a_vCurrentUI.OrNone()?.a_vTopMenu.OrNone() is { } vTopMenu)
         {

@@ -7,13 +7,9 @@ public partial class KQ_GlobalChartMGR
     {
         var vPush = Device.Current.Push;
         if (vPush.IsAvailable)
-        {
             ListenForTokens();
-        }
         else
-        {
             vPush.Repair(ListenForTokens);
-        }
 
         void ListenForTokens()
         {
@@ -31,9 +27,7 @@ public partial class KQ_GlobalChartMGR
     public void ExecAPI_FCM_TOKEN(string? strToken)
     {
         if (string.IsNullOrEmpty(strToken))
-        {
             return;
-        }
 
         var strRegistration = Uri.EscapeDataString($"{KQ_AccountCtrl.a_btPlatformID:D3}{strToken}");
         Start(KQ_APICtrl.ExecAPI(KQ_API.kq_fcm, null, a_vAccountCtrl.a_lSerialNO, strRegistration, (int)Device.Current.Language));

@@ -5,24 +5,16 @@ public partial class KQ_AccountCtrl
     public virtual bool LoadAncient(JsonNode? vDATA)
     {
         if (vDATA == null)
-        {
             return false;
-        }
 
         foreach (var vCharacter in Characters)
-        {
             vCharacter.ClearAncient();
-        }
 
         foreach (var vRow in vDATA)
-        {
             OwnerOrLog(vRow, "ancient force")?.ParseAncientForceData(vRow);
-        }
 
         foreach (var vCharacter in Characters)
-        {
             vCharacter.AncientActiveCheck(vCharacter);
-        }
 
         return true;
     }

@@ -30,23 +30,17 @@ public class CharacterCard : KQ_SimpleComp
     public void Show(KQ_CharacterDB? vCharacter, bool bCurrent)
     {
         if (vCharacter?.a_vClassData is not { } vClass)
-        {
             return;
-        }
 
         var bCreated = vCharacter.a_lSerialNO > 0;
         ResetLocalizeKEY(m_vName, vClass.a_strNameKey);
         ResetLocalizeKEY(m_vDetail, vClass.a_strDetailInfoKey);
         ResetFormatKEY(m_vLevel, bCreated ? "text_key_ui_format_level" : "text_key_ui_character_empty", vCharacter.a_iLevel);
         for (var i = 0; i < m_vSTATs.Length; i++)
-        {
             ResetWealth(m_vSTATs[i], vCharacter.GetSTAT((KQ_StatType)i));
-        }
 
         foreach (var vCaption in m_vCaptions)
-        {
             ResetLocalizeKEY(vCaption, bCreated ? "text_key_ui_character_select" : "text_key_ui_character_create");
-        }
 
         m_vButtons.ShowOnly(bCurrent ? 1 : 0);
     }

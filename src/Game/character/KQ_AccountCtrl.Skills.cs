@@ -5,19 +5,13 @@ public partial class KQ_AccountCtrl
     public virtual bool LoadSKILLs(JsonNode? vDATA)
     {
         if (vDATA == null)
-        {
             return false;
-        }
 
         foreach (var vCharacter in Characters)
-        {
             vCharacter.ClearCharSkill();
-        }
 
         foreach (var vRow in vDATA)
-        {
             LoadSkill(vRow);
-        }
 
         return true;
     }
@@ -27,9 +21,7 @@ public partial class KQ_AccountCtrl
     {
         var vRows = JsonNode.Array();
         for (byte btSlot = 0; btSlot < m_btSlotCount; btSlot++)
-        {
             SaveSKILLs(vRows, btSlot);
-        }
 
         var vTable = JsonNode.Object();
         KQ_JSONCtrl.Set(vTable, m_strTableTypeKEY, (int)KQ_TableType.Skill);
@@ -41,9 +33,7 @@ public partial class KQ_AccountCtrl
     public virtual void SaveSKILLs(JsonNode vDATA, byte btCharSLOT)
     {
         if (GetCharDB(btCharSLOT) is not { } vCharacter)
-        {
             return;
-        }
 
         foreach (var (iID, vSkill) in vCharacter.a_dicSKILLs)
         {
@@ -70,9 +60,7 @@ public partial class KQ_AccountCtrl
         vCharacter.AddSKILL(vSkill, true);
         vSkill.FromJSON(vRow);
         if (KQ_JSONCtrl.GetBYTE(vRow, m_strIsEquipSkill) == 1)
-        {
             vCharacter.EquipSkill(vSkill);
-        }
 
         vSkill.UpdateSTATs();
     }

@@ -27,17 +27,13 @@ public partial class KQ_CharacterUI : KQ_UIBaseEx
     public void OnCard(int iSlot)
     {
         if (!m_bBusy)
-        {
             Start(UseSlot((byte)iSlot));
-        }
     }
 
     public override void OnTouchBackButton()
     {
         if (m_bEnableBackButton && Input.Back)
-        {
             OnQuitApplication();
-        }
     }
 
     protected override void OnCreate()
@@ -52,9 +48,7 @@ public partial class KQ_CharacterUI : KQ_UIBaseEx
         base.OnFirstFrame();
         Refresh();
         if (a_bUseNET)
-        {
             InitGameSession();
-        }
     }
 
     // The account may also be loaded afresh behind this screen's back, after it has fallen out of sync.
@@ -62,13 +56,9 @@ public partial class KQ_CharacterUI : KQ_UIBaseEx
     {
         base.OnFrame();
         if (!Account.a_bDBSync)
-        {
             m_bShowsAccount = false;
-        }
         else if (!m_bShowsAccount)
-        {
             Refresh();
-        }
     }
 
     private IEnumerator UseSlot(byte btSlot)
@@ -83,9 +73,7 @@ public partial class KQ_CharacterUI : KQ_UIBaseEx
                 ? Account.DoAPI_CHARACTER_SELECT(btSlot, CreateEventDelegate(this, nameof(EnterWorld)))
                 : Create(btSlot);
             if (Account.m_bAPIResultFail)
-            {
                 Account.ResetSlotIndex(btBefore);
-            }
         }
         finally
         {
@@ -102,9 +90,7 @@ public partial class KQ_CharacterUI : KQ_UIBaseEx
         var eElement = (KQ_ElementType)Chance.Range(0, (int)KQ_ElementType.Count);
         yield return Account.DoAPI_CREATE_CHAR(btSlot, eInfluence, eElement, null);
         if (Account.m_bAPIResultFail)
-        {
             yield break;
-        }
 
         var vWaitUI = BeginWaitUI(KQ_AccountCtrl.m_strWaitUI);
         yield return Account.LoadFromAPI(KQ_AccountCtrl.STEP.API_CREATE_CHAR_LOAD_DATA, vWaitUI, [null]);
@@ -115,13 +101,9 @@ public partial class KQ_CharacterUI : KQ_UIBaseEx
     private void EnterWorld()
     {
         if (KQ_TutorialMGR.a_inst.NeedToPlayINTRO())
-        {
             KQ_StageCtrl.ForIntro(Owner, m_vSceneLoader).LoadScene();
-        }
         else
-        {
             KQ_ResMGR.a_inst.LoadScene("ui_castle_town01");
-        }
     }
 
     private void Refresh()
@@ -130,8 +112,6 @@ public partial class KQ_CharacterUI : KQ_UIBaseEx
         m_vNickName.OrNone()?.Text = Account.a_strNickName;
         a_vTopMenu.OrNone()?.ResetTopValue();
         for (byte btSlot = 0; btSlot < m_vCards.Length; btSlot++)
-        {
             m_vCards[btSlot].Show(Account.GetCharacterDB(btSlot), btSlot == Account.a_btSlotIndex);
-        }
     }
 }

@@ -29,9 +29,7 @@ public class KQ_AudioCtrl : KQ_SimpleComp
         foreach (var vCtrl in Shared.m_dicAudioCtrl.Values)
         {
             if (vCtrl.m_bUseTimeScale && vCtrl.m_vAudio.Exists())
-            {
                 vCtrl.m_vAudio.Pitch = fPitch;
-            }
         }
 
         Shared.m_fPitch = fPitch;
@@ -42,9 +40,7 @@ public class KQ_AudioCtrl : KQ_SimpleComp
         Shared.m_dicAudioCtrl[InstanceId] = this;
         m_fTimeAwake = Time.Now;
         if (m_vAudio.Exists() && !(m_vAudio.Clip.Exists() && IsNearListener() && TryLock(m_vAudio.Clip.InstanceId)))
-        {
             m_vAudio.Enabled = false;
-        }
 
         base.OnCreate();
     }
@@ -52,9 +48,7 @@ public class KQ_AudioCtrl : KQ_SimpleComp
     protected override void OnDestroyed()
     {
         if (m_iLockedClip is { } iClip && Shared.m_dicLOCK.GetValueOrDefault(iClip) == this)
-        {
             Shared.m_dicLOCK.Remove(iClip);
-        }
 
         Shared.m_dicAudioCtrl.Remove(InstanceId);
         base.OnDestroyed();
@@ -67,9 +61,7 @@ public class KQ_AudioCtrl : KQ_SimpleComp
     private bool TryLock(int iClip)
     {
         if (Shared.m_dicLOCK.TryGetValue(iClip, out var vHolder) && m_fTimeAwake - vHolder.m_fTimeAwake <= m_fTimeLOCK)
-        {
             return false;
-        }
 
         Shared.m_dicLOCK[iClip] = this;
         m_iLockedClip = iClip;

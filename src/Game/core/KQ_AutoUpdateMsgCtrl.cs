@@ -27,19 +27,13 @@ public class KQ_AutoUpdateMsgCtrl : KQ_Component
     public void ResetAutoUpdateMsg(KQ_AutoExitType eType)
     {
         if (KQ_UIBase.a_vCurrentUI.OrNone() is not { } vScreen)
-        {
             return;
-        }
 
         m_iType = eType;
         if (vScreen.a_eAutoUpdate == KQ_AutoUpdateMsgType.After_Completion_Progress)
-        {
             InitMsg(0, m_iUntilTheEndOfStage);
-        }
         else if (vScreen.a_eAutoUpdate != KQ_AutoUpdateMsgType.None)
-        {
             InitMsg(1, m_iUntilTheEndOf5Sec);
-        }
     }
 
     /// <summary>With 0 seconds there is no countdown.</summary>
@@ -56,14 +50,10 @@ public class KQ_AutoUpdateMsgCtrl : KQ_Component
 
         // Only downwards: a clock that has not started yet would make 5 seconds read as 6.
         if ((int)(m_fTimer + 1) < m_iShownSeconds)
-        {
             Show((int)(m_fTimer + 1));
-        }
 
         if (m_fTimer <= 0)
-        {
             TimeOffSafeUpdate();
-        }
     }
 
     public void TimeOffSafeUpdate()
@@ -79,9 +69,7 @@ public class KQ_AutoUpdateMsgCtrl : KQ_Component
             vAccount.Start(RestartAfter(vAccount, vStage.SaveEarnings(null)));
         }
         else
-        {
             GotoStartUI();
-        }
     }
 
     public void GotoStartUI()
@@ -103,18 +91,14 @@ public class KQ_AutoUpdateMsgCtrl : KQ_Component
     {
         base.OnFrame();
         if (m_fTimer > 0)
-        {
             UpdateTimer();
-        }
     }
 
     private IEnumerator RestartAfter(KQ_AccountCtrl vAccount, IEnumerator vSave)
     {
         // A change of channel may be saving the run already, and a second save would end at once.
         while (vAccount.m_bAPI_STAGE_RESULT_MISSION)
-        {
             yield return null;
-        }
 
         yield return vSave;
         GotoStartUI();

@@ -11,9 +11,7 @@ public class KQ_DirectDelegate
     public static void RunAll(IReadOnlyList<Callback?>? vDelegates)
     {
         for (var i = 0; i < vDelegates?.Count; i++)
-        {
             vDelegates[i]?.Run();
-        }
     }
 
     public void ExecDelegates() => RunAll(m_vDelegates);

@@ -41,9 +41,7 @@ public class KQ_FeedbackMGR : KQ_Manager
     public void DoAskFeedback()
     {
         if (IdleScreen.OrNone() is not { } vScreen)
-        {
             return;
-        }
 
         m_bAskFlag = false;
         Callback?[][] vAnswers =
@@ -74,9 +72,7 @@ public class KQ_FeedbackMGR : KQ_Manager
     {
         base.OnFrame();
         if (!m_bAskFlag || Stored.a_iFeedbackStageClear3_7 != 1 || !IdleScreen.Exists())
-        {
             return;
-        }
 
         switch (Stored.a_eFeedbackFlag)
         {

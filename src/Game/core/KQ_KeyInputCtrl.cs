@@ -12,9 +12,7 @@ public class KQ_KeyInputCtrl : KQ_Component
     {
         base.OnShown();
         if (m_bFalseOnEnable)
-        {
             SetKeyInput(false);
-        }
     }
 
     protected override void OnHidden()

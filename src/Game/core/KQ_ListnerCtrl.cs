@@ -16,9 +16,7 @@ public class KQ_ListnerCtrl : Component
     {
         base.OnHidden();
         if (a_vActiveListner == this)
-        {
             Client.State<Marker>().m_vActiveListner = null;
-        }
     }
 
     private sealed class Marker

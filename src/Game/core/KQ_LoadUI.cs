@@ -29,9 +29,7 @@ public class KQ_LoadUI : KQ_UIBase
     {
         var count = Math.Min(m_vToolTipOBJ?.Length ?? 0, Math.Min(m_vAtlas?.Length ?? 0, m_vSprite?.Length ?? 0));
         if (count == 0 || !m_vToolTipIMG.Exists())
-        {
             return;
-        }
 
         var tip = KQ_Util.Random(count);
         m_vToolTipIMG.Atlas = LoadAtlas(m_vAtlas![tip]);
@@ -43,9 +41,7 @@ public class KQ_LoadUI : KQ_UIBase
     public SpriteAtlas? LoadAtlas(string? strPath)
     {
         if (string.IsNullOrEmpty(strPath))
-        {
             return null;
-        }
 
         if (KQ_ResMGR.a_inst.GetBundlePath(strPath) is { } file)
         {
@@ -67,9 +63,7 @@ public class KQ_LoadUI : KQ_UIBase
     {
         base.OnFrame();
         if (m_vProgressBar.Exists())
-        {
             ProgressDisplay.Show(m_vProgressBar, m_vProgressNUM, KQ_Progress.a_inst.a_fValue * Boost);
-        }
     }
 
     protected override void OnDestroyed()

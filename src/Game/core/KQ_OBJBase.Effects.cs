@@ -38,29 +38,21 @@ public partial class KQ_OBJBase
     public virtual SceneObject? InvokeFX(SceneObject? vTemplate)
     {
         if (!vTemplate.Exists() || !RemovesItself(vTemplate))
-        {
             return null;
-        }
 
         List<KQ_AnimatableUnit>? vTargets = null;
         if (a_vColliderHost.OrNone() is { a_bNeedTarget: true } && (vTargets = PickEffectTargets()) == null)
-        {
             return null;
-        }
 
         var vFX = Spawn(vTemplate);
         if (vFX.Find<KQ_MissileCtrl>().Exists())
         {
             foreach (var (vMissile, vTarget) in vFX.FindAll<KQ_MissileCtrl>().Zip(vTargets ?? PickEffectTargets() ?? []))
-            {
                 vMissile.a_vTarget = vTarget;
-            }
         }
 
         if (KQ_Util.GetMAX(vFX.WorldScale) <= 0)
-        {
             ResetParticleSCALEs(vFX, 0);
-        }
 
         ResetColliderHostCtrl(vFX, a_vColliderHost);
         return vFX;
@@ -69,9 +61,7 @@ public partial class KQ_OBJBase
     public virtual void ExecFXs(SceneObject?[]? vTemplates)
     {
         foreach (var vTemplate in vTemplates ?? [])
-        {
             InvokeFX(vTemplate);
-        }
     }
 
     private static bool RemovesItself(SceneObject vTemplate) =>
@@ -80,9 +70,7 @@ public partial class KQ_OBJBase
     private SceneObject Spawn(SceneObject vTemplate)
     {
         if (vTemplate.Get<KQ_DockingCtrl>().OrNone() is { } vDocking)
-        {
             return vTemplate.Clone(GetDockingPoint(vDocking.a_iDockingPoint));
-        }
 
         var vFX = vTemplate.Clone(Owner);
         vFX.SetParent(Owner.Parent, keepWorldPlacement: true);

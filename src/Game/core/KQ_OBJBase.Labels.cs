@@ -23,9 +23,7 @@ public partial class KQ_OBJBase
         {
             vLabel.Key = strKEY;
             if (vLabel.Owner.ActiveInTree)
-            {
                 vLabel.Refresh();
-            }
         }
     }
 
@@ -33,9 +31,7 @@ public partial class KQ_OBJBase
     public virtual void ResetFormatKEY(Label? vLabel, string? strKEY, params object?[] vPARAMs)
     {
         if (vLabel.Exists() && !string.IsNullOrEmpty(strKEY))
-        {
             vLabel.SetFormat(strKEY, vPARAMs);
-        }
     }
 
     public virtual void ResetWealth(Label? vLabel, long lValue) => ResetFormatKEY(vLabel, WealthKey, lValue);

@@ -31,8 +31,6 @@ public partial class KQ_OBJBase
     public virtual void SendCC_FIXLOCATION(CC_FIXLOCATION? vRecord, long lTargetID)
     {
         if (vRecord != null)
-        {
             RoomOfScreen?.SendCS_BROADCASTING(lTargetID, vRecord);
-        }
     }
 }

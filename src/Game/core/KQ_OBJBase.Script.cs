@@ -25,14 +25,10 @@ public partial class KQ_OBJBase
     public virtual bool OnACTION(KQ_ActionBase? vAction, KQ_OBJBase? vHost)
     {
         if (vAction == null || !vHost.Exists() || !vAction.CanInvoke(vHost))
-        {
             return false;
-        }
 
         if (vAction is KQ_ActionReset vReset)
-        {
             OnACTION_RESET(vReset, vHost);
-        }
 
         return true;
     }
@@ -40,9 +36,7 @@ public partial class KQ_OBJBase
     public virtual void OnACTION_RESET(KQ_ActionReset? vAction, KQ_OBJBase? vHost)
     {
         if (!m_vTriggerCtrl.Exists())
-        {
             return;
-        }
 
         switch (vAction?.a_eResetType, vAction?.a_vActionData.a_vParam)
         {

@@ -34,9 +34,7 @@ public partial class KQ_OBJBase : Component
     public virtual void ActivateComponents<T>(bool bActive) where T : Component
     {
         foreach (var vComponent in Owner.Components.ToArray().OfType<T>())
-        {
             vComponent.Enabled = bActive;
-        }
     }
 
     public virtual SceneObject GetDockingPoint(int iIndex) => Owner;

@@ -34,25 +34,19 @@ public sealed class KQ_Progress
     public void Add(KQ_WWW? vWWW)
     {
         if (!string.IsNullOrEmpty(vWWW?.a_strURL))
-        {
             m_vWWWs.Add(vWWW);
-        }
     }
 
     public void Add(KQ_ProgressValue? vValue)
     {
         if (vValue != null)
-        {
             m_vVALUEs.Add(vValue);
-        }
     }
 
     public void Add(IProgressing? vOperation)
     {
         if (vOperation is { IsDone: false })
-        {
             m_vOPs.Add(vOperation);
-        }
     }
 
     public void Clear()
@@ -70,19 +64,13 @@ public sealed class KQ_Progress
 
         var least = 1f;
         foreach (var value in m_vVALUEs)
-        {
             least = MathF.Min(least, value.a_fValue);
-        }
 
         foreach (var download in m_vWWWs)
-        {
             least = MathF.Min(least, m_fWWW_MIN + m_fWWW_RANGE * download.a_fProgress);
-        }
 
         foreach (var operation in m_vOPs)
-        {
             least = MathF.Min(least, operation.Progress);
-        }
 
         return m_fMIN + least * m_fRANGE;
     }

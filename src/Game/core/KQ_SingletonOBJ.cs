@@ -24,9 +24,7 @@ public sealed class KQ_SingletonOBJ<T> where T : Component, new()
     {
         m_vInstance = Scenes.Find<T>();
         if (m_vInstance.Exists())
-        {
             return m_vInstance;
-        }
 
         // Held before its creation hook runs, which may ask for the manager again.
         var vManager = m_vInstance = new T();

@@ -33,9 +33,7 @@ public class KQ_StartUI : KQ_OBJBase
                 Start(resources.InitPatchUIAsset(patchRequest)),
             ];
             foreach (var load in loads)
-            {
                 yield return load;
-            }
         }
 
         yield return Wait.EndOfFrame;
@@ -43,9 +41,7 @@ public class KQ_StartUI : KQ_OBJBase
 
         // A switch that succeeds ends this routine together with its scene.
         while (resources.a_bIsSwitching)
-        {
             yield return null;
-        }
 
         m_vBrokenInstallation.OrNone()?.SetActive(true);
     }

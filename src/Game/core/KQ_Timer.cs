@@ -33,30 +33,22 @@ public class KQ_Timer
     public virtual void UpdateTimer()
     {
         if (!m_bAutoReset && m_fRemain <= 0)
-        {
             return;
-        }
 
         m_fRemain -= m_bUseGameTime ? KQ_TimeMGR.a_inst.a_fDelta : Time.Delta;
         if (m_fRemain > 0)
-        {
             return;
-        }
 
         ExecDelegates();
         if (m_bAutoReset)
-        {
             m_fRemain += m_fTime;
-        }
     }
 
     /// <summary>A period of 0 or less fires at once.</summary>
     public virtual void ResetTimer()
     {
         if (m_fTime <= 0)
-        {
             ExecDelegates();
-        }
 
         m_fRemain = m_fTime;
     }

@@ -29,9 +29,7 @@ public class KQ_TimerCtrl : KQ_Component
         foreach (var vDelegate in m_vTimer.a_vDelegates ?? [])
         {
             if (IsDestroyMethod(vDelegate, Owner))
-            {
                 return true;
-            }
         }
 
         return false;
@@ -43,9 +41,7 @@ public class KQ_TimerCtrl : KQ_Component
     {
         base.OnShown();
         if (m_bAutoStart)
-        {
             ResetTimer();
-        }
     }
 
     protected override void OnFrame()
@@ -53,9 +49,7 @@ public class KQ_TimerCtrl : KQ_Component
         base.OnFrame();
         m_vTimer.UpdateTimer();
         if (m_vShowLabel.Exists())
-        {
             ShowSeconds();
-        }
     }
 
     private void ShowSeconds()

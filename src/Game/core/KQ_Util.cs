@@ -33,15 +33,11 @@ public static class KQ_Util
     public static int[]? Pick(IReadOnlyList<int>? vRATEs, int iCount)
     {
         if (vRATEs == null || iCount <= 0)
-        {
             return null;
-        }
 
         var vOpen = Enumerable.Range(0, vRATEs.Count).Where(i => vRATEs[i] > 0).ToList();
         if (iCount >= vRATEs.Count)
-        {
             return ListToArray(vOpen);
-        }
 
         var vChosen = new List<int>();
         while (vChosen.Count < iCount && vOpen.Count > 0)

@@ -11,8 +11,6 @@ public static class References
     public static void ShowOnly(this IReadOnlyList<SceneObject?>? vList, int iIndex)
     {
         for (var i = 0; i < vList?.Count; i++)
-        {
             vList[i].OrNone()?.SetActive(i == iIndex);
-        }
     }
 }

@@ -29,9 +29,7 @@ public sealed class SubtractiveRandom
         for (var pass = 0; pass < 4; pass++)
         {
             for (var i = 1; i <= Words; i++)
-            {
                 _state[i] = Subtract(_state[i], _state[1 + (i + 30) % Words]);
-            }
         }
     }
 

@@ -5,14 +5,10 @@ public partial class KQ_AccountCtrl
     public void OnAPI_LOAD_COSTUME(JsonNode? vRESULT, bool bERROR, string? strERROR)
     {
         if (!CheckOptionalLoad(vRESULT, bERROR, STEP.API_LOAD_COSTUME))
-        {
             return;
-        }
 
         if (vRESULT.Rows("table0") is { Count: > 0 } vRows)
-        {
             LoadCostumes(vRows);
-        }
 
         m_eSTEP = STEP.Completed;
     }
@@ -21,14 +17,10 @@ public partial class KQ_AccountCtrl
     private static void KeepCostumes(KQ_CharacterDB? vBefore, KQ_CharacterDB vCharacter)
     {
         if (vBefore == null || vBefore.a_lSerialNO != vCharacter.a_lSerialNO)
-        {
             return;
-        }
 
         foreach (var vCostume in vBefore.a_vCOSTUMEITEMs)
-        {
             GiveCostume(vCharacter, vCostume, eSet => vBefore.IsCostumeEquipped(vCostume, eSet));
-        }
     }
 
     private static void GiveCostume(KQ_CharacterDB vCharacter, KQ_CostumeItem vCostume, Func<KQ_GearSetType, bool> isWorn)
@@ -36,25 +28,19 @@ public partial class KQ_AccountCtrl
         vCharacter.AddCOSTUME(vCostume, false);
         vCostume.UpdateSTATs();
         if (vCostume.GetElementEquipState(vCharacter.a_eGearSetID))
-        {
             vCharacter.EquipElementCOSTUME(vCostume);
-        }
 
         for (var eSet = KQ_GearSetType.set_0; eSet < KQ_GearSetType.count; eSet++)
         {
             if (isWorn(eSet))
-            {
                 vCharacter.EquipCOSTUME(vCostume, eSet);
-            }
         }
     }
 
     private void LoadCostumes(IEnumerable<JsonNode> vRows)
     {
         foreach (var vCharacter in Characters)
-        {
             vCharacter.ClearCostume();
-        }
 
         foreach (var vRow in vRows)
         {

@@ -42,9 +42,7 @@ public partial class KQ_UIBase
     public virtual void ResetEquipCostume(KQ_CharacterCtrl? vCharacter)
     {
         if (!vCharacter.Exists() || vCharacter.a_vCharacterDB is not { } vDB)
-        {
             return;
-        }
 
         if (vDB.a_vCOSTUMEITEMs.Find(vCostume => vCostume.a_bGearSet.ElementAtOrDefault((int)vDB.a_eGearSetID)) is { } vWorn)
         {
@@ -52,9 +50,7 @@ public partial class KQ_UIBase
             vDB.EquipCOSTUME(vWorn);
         }
         else
-        {
             vDB.ReleaseCOSTUME(KQ_CostumePart.body);
-        }
 
         vCharacter.ResetGEARs();
     }

@@ -59,9 +59,7 @@ public sealed class DevHero : KQ_CharacterCtrl
             Figure.Roll(way == default ? Owner.Forward : way);
         }
         else if (!UseSkill(stick) && !Figure.IsActing)
-        {
             Figure.Run(way);
-        }
     }
 
     /// <summary>A skill breaks off the attack, which goes on for as long as its button is held.</summary>

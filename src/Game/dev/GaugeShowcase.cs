@@ -39,18 +39,14 @@ public sealed class GaugeShowcase : KQ_PlayUI
         }
 
         if (m_vOpponent.Exists())
-        {
             m_vOpponent.a_iHP = (int)(m_vOpponent.a_iMaxHP * fShare);
-        }
     }
 
     public void ChangeSides()
     {
         m_vMainChar.OrNone()?.a_vTeam ^= 1;
         foreach (var vGauge in m_vGauges)
-        {
             vGauge.InitGauge(vGauge);
-        }
 
         MoveTo(m_vGauges[0].a_fValue);
     }
@@ -72,9 +68,7 @@ public sealed class GaugeShowcase : KQ_PlayUI
         m_vOpponent = AddCharacter(KQ_ClassType.saber, "Kestrel");
         m_vOpponentGauge.ResetTargetINFO(m_vOpponent);
         foreach (var (vGauge, strCaption) in m_vGauges.Zip(m_vCaptions))
-        {
             vGauge.ResetNameKEY(strCaption);
-        }
 
         foreach (var (vNumber, iAmount) in m_vNumbers.Zip(m_vAmounts))
         {
@@ -90,9 +84,7 @@ public sealed class GaugeShowcase : KQ_PlayUI
     {
         base.OnLateFrame();
         foreach (var vNumber in m_vNumbers)
-        {
             vNumber.UpdateColor();
-        }
     }
 
     private static KQ_CharacterCtrl AddCharacter(KQ_ClassType eClass, string strNickName)

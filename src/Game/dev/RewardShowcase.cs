@@ -40,9 +40,7 @@ public sealed class RewardShowcase : KQ_UIBase
     public void ShowForce(bool bWorn)
     {
         foreach (var vRow in KQ_ItemData.a_vBookItemData.Where(vRow => vRow.a_iSetGroup == AncientSet))
-        {
             Hero.EquipGEAR(KQ_ItemBase.CreateItem<KQ_GearItem>(vRow));
-        }
 
         Follow(bWorn ? AncientSet : OtherAncientSet, false);
         OpenRewardInfoCTRL().OrNone()?.InitNoBuff(KQ_NoBuff.AncientForce);
@@ -94,9 +92,7 @@ public sealed class RewardShowcase : KQ_UIBase
     {
         var vRow = JsonNode.Object();
         foreach (var (strColumn, iValue) in vCells)
-        {
             KQ_JSONCtrl.Set(vRow, strColumn, iValue);
-        }
 
         return vRow;
     }

@@ -9,9 +9,7 @@ public static class SampleGame
     public static void Begin()
     {
         if (KQ_ResourceData.GetData(KQ_ResourceType.gold) == null)
-        {
             KQ_GlobalChartMGR.a_inst.LoadNow(KQ_ChartMGR.m_strBaseChartPath);
-        }
 
         Account.ResetSlotIndex(0);
     }

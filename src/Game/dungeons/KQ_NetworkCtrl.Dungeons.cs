@@ -29,9 +29,7 @@ public partial class KQ_NetworkCtrl
     public virtual void OnCS_INVITELIST_ACK(KQ_Session? vHOST, CS_INVITELIST_ACK vMSG)
     {
         if (Screen.OrNone() is KQ_RealTimeRaidUI vRoom)
-        {
             vRoom.a_vRealTimeRaidInviteCtrl.OrNone()?.OnCS_INVITELIST_ACK(vMSG);
-        }
         else if (Screen.OrNone() is KQ_PlayUI vStage && vStage.a_vGamePanel.OrNone() is { } vPanel)
         {
             var vPlayers = vStage.a_eStageType switch

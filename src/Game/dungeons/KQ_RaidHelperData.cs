@@ -28,9 +28,7 @@ public class KQ_RaidHelperData : KQ_ChartData
         m_vITEMs.Clear();
         var vClass = KQ_ClassData.GetClassData((KQ_ClassType)m_iID);
         foreach (var vRow in dicSkills.Values.OfType<KQ_CharSkillData>().Where(vRow => vClass?.CheckClassCode(vRow.a_iClassCode) == true))
-        {
             AddSkill(vRow);
-        }
 
         foreach (var (iItemID, eGrade) in m_iGEARIDs.Zip(m_eGEARGRADEs))
         {
@@ -46,9 +44,7 @@ public class KQ_RaidHelperData : KQ_ChartData
     private void AddSkill(KQ_CharSkillData vRow)
     {
         if (KQ_CharSkillBase.CreateSkill<KQ_CharSkillBase>(vRow) is not { a_IsLearning: true } vSkill)
-        {
             return;
-        }
 
         int iCharLevel = KQ_LevelData.ExpToLevelData(a_lExp)?.a_iLevel ?? 1;
         var vReached = vRow.a_vSkillLevelData?.TakeWhile(vLevel => vLevel.a_iNeedCharLevel <= iCharLevel).LastOrDefault();

@@ -10,9 +10,7 @@ public partial class KQ_AccountCtrl
         var vChanged = KQ_MissionMGR.a_inst.Missions.Where(vMission => vMission.a_bUpdate);
         var vRows = JsonNode.Array(vChanged.Select(vMission => Signed(vMission.ToAPI())));
         if (vRows.Count > 0)
-        {
             yield return APIUpdate(STEP.API_MISSIONS_UPDATE, null, Uri.EscapeDataString(vRows.ToString()));
-        }
 
         ExecDelegate(onFinish);
     }
@@ -25,9 +23,7 @@ public partial class KQ_AccountCtrl
         if (!OnAPI_WWWRESULT_CHECK(vRESULT, bERROR, strERROR, STEP.API_BEGIN_UPDATE)
             || !OnAPI_RESULT_CHECK(vRESULT, bERROR, strERROR, STEP.API_BEGIN_UPDATE)
             || !PassOrRetry(vRESULT.Rows("table1").Count > 0, STEP.API_BEGIN_UPDATE))
-        {
             return;
-        }
 
         foreach (var vRow in vRESULT.Rows("table1"))
         {

@@ -83,9 +83,7 @@ public partial class KQ_MissionMGR
             return false;
         if (type == adv_complete && mission.a_vMissionData.a_eMissionType == KQ_MissionType.advloop
             && mission.a_lGUID != KQ_ResMGR.a_inst.a_iCurrentStageID * 10L + Account.a_btSlotIndex)
-        {
             return false;
-        }
 
         return condition == mission.a_vProgressCondition || value == goal || type switch
         {

@@ -17,19 +17,13 @@ public partial class KQ_MissionMGR
     {
         var iHeld = m_vMissions.Count;
         foreach (var eType in Lacking(daily, weekly, monthly))
-        {
             ResetMission(eType);
-        }
 
         foreach (var eType in Lacking(loop, challenge, attend, newbie_attend))
-        {
             CreateMission(eType);
-        }
 
         if (m_vMissions.Count > iHeld)
-        {
             yield return Account.DoAPI_MISSIONS_UPDATE(null);
-        }
     }
 
     /// <summary>Draws a new daily, weekly or monthly set.</summary>
@@ -64,9 +58,7 @@ public partial class KQ_MissionMGR
         foreach (var vMission in Replace(eType, RowsOf(eType)))
         {
             if (eType == newbie_attend && !KQ_AccountCtrl.IsNewbie)
-            {
                 vMission.a_bComplete = vMission.a_bRewarded = true;
-            }
             else if ((eType, vMission.a_vMissionData.a_iID) is (attend, FirstAttendID) or (newbie_attend, FirstNewbieAttendID))
             {
                 vMission.a_bComplete = true;
@@ -98,9 +90,7 @@ public partial class KQ_MissionMGR
     {
         var bDaily = vData.a_eMissionType == daily;
         if (bDaily ? vData.a_iStageID <= LastUngatedStageID : vData.a_iStageID == 0)
-        {
             return true;
-        }
 
         return Account.GetCharDB(Account.a_btSlotIndex)?.a_dicSTAGEs is { } vRecords
             && (vRecords.TryGetValue(vData.a_iStageID, out var vRecord) ? vRecord.a_eResult <= KQ_StageResult.NotBad : !bDaily);

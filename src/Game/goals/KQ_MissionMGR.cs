@@ -17,9 +17,7 @@ public partial class KQ_MissionMGR : KQ_Manager
     public virtual bool LoadMISSIONs(JsonNode? vDATA)
     {
         if (vDATA == null)
-        {
             return false;
-        }
 
         m_vMissions.Clear();
         foreach (var vRow in vDATA)
@@ -49,9 +47,7 @@ public partial class KQ_MissionMGR : KQ_Manager
                 && vCondition.a_vConditionData.a_eConditionType == eType
                 && vMission.a_vMissionData.a_eMissionType != advloop
                 && !IsHeldBack(vMission.a_vMissionData))
-            {
                 vCondition.a_iVirtualValue = PendingAfter(vCondition, iValue);
-            }
         }
     }
 
@@ -79,9 +75,7 @@ public partial class KQ_MissionMGR : KQ_Manager
         {
             var eType = vMission.a_vMissionData.a_eMissionType;
             if (eType is attend or newbie_attend || vMission.a_vProgressCondition is not { a_iVirtualValue: > 0 } vCondition)
-            {
                 continue;
-            }
 
             var iGoal = vCondition.a_vConditionData.a_iGoalCount;
             var iProgress = vCondition.a_iProgressValue + vCondition.a_iVirtualValue;

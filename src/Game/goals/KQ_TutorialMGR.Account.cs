@@ -38,15 +38,11 @@ public partial class KQ_TutorialMGR
         for (var eTYPE = KQ_TutorialTYPE.Adventure; eTYPE < KQ_TutorialTYPE.Count; eTYPE++)
         {
             if (!a_vCanEXEC[(int)eTYPE] && VerifyExecFLAGs(eTYPE))
-            {
                 a_vCanEXEC[(int)eTYPE] = bChanged = true;
-            }
         }
 
         if (bChanged)
-        {
             KQ_ResMGR.a_inst.SaveTutorial();
-        }
     }
 
     public bool VerifyExecFLAGs(KQ_TutorialTYPE eTYPE)

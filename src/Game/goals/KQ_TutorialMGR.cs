@@ -39,8 +39,6 @@ public partial class KQ_TutorialMGR : KQ_SimpleMGR
     private static void Store<T>(T[]?[] vByType, KQ_TutorialTYPE eTYPE, IEnumerable<T>? vRows) where T : KQ_ChartData
     {
         if ((uint)eTYPE < vByType.Length)
-        {
             vByType[(int)eTYPE] = vRows?.OrderBy(vRow => vRow.a_iID).ToArray() is { Length: > 0 } vSorted ? vSorted : null;
-        }
     }
 }

@@ -19,20 +19,14 @@ public partial class KQ_AccountCtrl
     public void OnAPI_GUILD_LOAD(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResponse)
     {
         if (!OnAPI_WWWRESULT_CHECK(vRESULT, bERROR, strERROR, STEP.API_BEGIN_UPDATE))
-        {
             return;
-        }
 
         if (vRESULT["table0"]?[0] is { } vMembership)
-        {
             m_vGuildPersonalInfo.FromJSON(vMembership);
-        }
 
         m_vGuild = m_vGuildPersonalInfo.a_iGuildNo >= 1 ? ReadGuild(vRESULT) : null;
         if (m_vGuild != null)
-        {
             KQ_MissionMGR.a_inst.AddMissionCheck(KQ_MissionType.challenge, KQ_MissionConditionType.guild_join, 1);
-        }
 
         FollowGuildWithChat();
         m_eSTEP = STEP.Completed;
@@ -42,9 +36,7 @@ public partial class KQ_AccountCtrl
     private static KQ_Guild? ReadGuild(JsonNode vRESULT)
     {
         if (vRESULT["table1"]?[0] is not { } vRow)
-        {
             return null;
-        }
 
         var vGuild = new KQ_Guild { a_vSKILLs = [.. vRESULT.Rows("table2").Select(ReadSkill)] };
         vGuild.FromJSON(vRow);
@@ -64,9 +56,7 @@ public partial class KQ_AccountCtrl
         var vSession = vNetwork.GetHost(GROUP_TYPE.CHAT_GUILD);
         var iGuildNo = m_vGuildPersonalInfo.a_iGuildNo;
         if (vSession == null || vSession.a_iGroupID == iGuildNo)
-        {
             return;
-        }
 
         vSession.a_iGroupID = iGuildNo;
         if (iGuildNo > 0 && vSession.a_bConnect)
@@ -78,9 +68,7 @@ public partial class KQ_AccountCtrl
 
         vSession.ShutDown(false);
         if (iGuildNo > 0)
-        {
             vNetwork.Start(vNetwork.DelayReconnect(vSession, 0));
-        }
     }
 
     private void ForgetGuild()

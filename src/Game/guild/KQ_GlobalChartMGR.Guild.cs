@@ -37,8 +37,6 @@ public partial class KQ_GlobalChartMGR
         where TRow : KQ_ChartData where TKey : notnull
     {
         foreach (var (key, value) in GetRows<TRow>(eType).Select(vEntryOf))
-        {
             dicMap[key] = value;
-        }
     }
 }

@@ -20,9 +20,7 @@ public sealed partial class KQ_GuildChartDataMgr
     public static void ArrageGuildRegionData(JsonNode? vTable)
     {
         if (vTable == null)
-        {
             return;
-        }
 
         var vRegions = Client.State<KQ_GuildChartDataMgr>().m_lstGuildRegionData;
         vRegions.Clear();

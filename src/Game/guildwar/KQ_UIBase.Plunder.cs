@@ -10,8 +10,6 @@ public partial class KQ_UIBase
         var onGranted = m_OnPlunderReq;
         m_OnPlunderReq = null;
         if (btResult == 0)
-        {
             ExecDelegate(onGranted);
-        }
     }
 }

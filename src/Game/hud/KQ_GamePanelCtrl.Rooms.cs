@@ -15,9 +15,7 @@ public partial class KQ_GamePanelCtrl
     public virtual void DoChangeChannel(int iMapID)
     {
         if (iMapID > 0)
-        {
             m_vWorldLocal.OrNone()?.LoadStage(iMapID);
-        }
     }
 
     public virtual void StartKickVote(CS_KICKVOTESTART_ACK vMSG) { }

@@ -21,9 +21,7 @@ public partial class KQ_TopMenuCtrl
     public void SendCS_RTDuel_Invite(long lTargetID)
     {
         if (KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.GAME_ROOM) is not { } vRoom)
-        {
             return;
-        }
 
         vRoom.SendCS_RTDUEL_INVITE_REQ(lTargetID);
         CancelRTDuelMessage();
@@ -48,9 +46,7 @@ public partial class KQ_TopMenuCtrl
     {
         base.OnFrame();
         if (m_vRTDuelMessageBox.OrNone()?.Get<KQ_MessageBoxCtrl>().OrNone() is { } vBox)
-        {
             WaitForOpponent(vBox);
-        }
     }
 
     private static SceneObject? OpenBox(KQ_MBType eType, string strKEY) =>
@@ -62,15 +58,11 @@ public partial class KQ_TopMenuCtrl
         m_fRTDuelWaitingTime += Time.Delta;
         vBox.UpdateRTDuelTimeLabel((int)fPatience - (int)m_fRTDuelWaitingTime);
         if (m_fRTDuelWaitingTime <= fPatience)
-        {
             return;
-        }
 
         CancelRTDuelMessage();
         OpenBox(KQ_MBType.OneButton, "text_key_realtime_duel_fail");
         if (Town.OrNone() is { } vTown)
-        {
             vTown.AcceptRTDuelInvite(KQ_SquareUI.DuelRefused, vTown.a_lRTDuelTartgetID, KQ_SquareUI.DuelStageID);
-        }
     }
 }

@@ -27,9 +27,7 @@ public partial class KQ_AccountCtrl
         if (OnAPI_WWWRESULT_CHECK(vRESULT, bERROR, strERROR, API_BEGIN_UPDATE)
             && OnAPI_RESULT_CHECK(vRESULT, bERROR, strERROR, API_BEGIN_UPDATE)
             && ApplyItemReply(vRESULT["table1"], vRESULT["table2"], vRESULT["table3"]))
-        {
             m_eSTEP = Next;
-        }
     }
 
     /// <summary>Changes items of the current character. False when the retry box is open.</summary>
@@ -182,13 +180,9 @@ public partial class KQ_AccountCtrl
     private void ReportChangedItem(KQ_GearItem item, KQ_ItemData data, bool isLastRow)
     {
         if (m_eSTEP == API_ITEM_GROW)
-        {
             KQ_MissionMGR.a_inst.AddGrownItem(item);
-        }
         else if (m_eSTEP == API_ITEM_ADVANCE)
-        {
             KQ_MissionMGR.a_inst.AddAdvancedItem(item);
-        }
         else if (m_eSTEP == API_ITEM_EQUIP && isLastRow && data.a_vUseSTATs is [var mainStat, ..]
             && KQ_UIBase.a_vCurrentUI.OrNone() is { } screen)
         {

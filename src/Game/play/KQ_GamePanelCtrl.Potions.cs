@@ -8,8 +8,6 @@ public partial class KQ_GamePanelCtrl
     public void UsingPotionResponse()
     {
         if (m_vPotionCtrl.OrNone() is { Owner.Active: true } vPotion)
-        {
             vPotion.UsingPotionResponse();
-        }
     }
 }

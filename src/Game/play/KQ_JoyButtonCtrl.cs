@@ -89,23 +89,17 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
     public virtual void UpdateKEY()
     {
         if (m_strKeyName.Length == 0)
-        {
             return;
-        }
 
         var bHeld = Owner.ActiveInTree && GetButton();
         m_bFreezeKey &= bHeld;
         if (m_bFreezeKey || bHeld == m_bKeyDown)
-        {
             return;
-        }
 
         m_bKeyNotify = true;
         Touches.Press(Owner, bHeld);
         if (bHeld)
-        {
             Touches.Click(Owner);
-        }
 
         m_bKeyNotify = false;
     }
@@ -115,9 +109,7 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
     public virtual void OnPress(bool bPressed)
     {
         if (IsOff)
-        {
             return;
-        }
 
         if (bPressed)
         {
@@ -147,9 +139,7 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
     public virtual void Reset()
     {
         if (m_bResetTouched || m_bResetClicked)
-        {
             m_fResetTIME = 0;
-        }
         else if (m_fResetTIME > 0)
         {
             m_fResetTIME -= Time.Delta;
@@ -172,14 +162,10 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
     public virtual void ResetEnableCtrl(bool bEnable)
     {
         if (!bEnable)
-        {
             ReleaseKEY();
-        }
 
         if (!bEnable || CanEnable())
-        {
             m_vCollider.OrNone()?.Enabled = bEnable;
-        }
     }
 
     public virtual bool CanEnable() => m_bEnableIMG && m_bEnabled && !(ShowsCooldown && IsCooling);
@@ -189,9 +175,7 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
     public virtual void OnUPDATE(KQ_UIBaseEx? vHostUI, KQ_UnitBase? vUnit)
     {
         if (KQ_JoystickCtrl.a_bEnableKeyINPUT)
-        {
             UpdateKEY();
-        }
         else if (m_bKeyDown)
         {
             // The key's release would go unseen.
@@ -200,17 +184,13 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
 
         CanUseSkill(vUnit);
         if (!ShowsCooldown)
-        {
             return;
-        }
 
         m_vCoolDownCounter!.Owner.SetActive(IsCooling);
         m_vCoolDownGauge!.Owner.SetActive(IsCooling);
         ResetEnableCtrl(!IsCooling);
         if (IsCooling)
-        {
             ShowCooldown(m_vCoolDownGauge);
-        }
 
         m_bInitCooldownGauge = !IsCooling;
         ShowOverforce();
@@ -259,9 +239,7 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
         var bBusy = m_fCoolTIME == 0
             && vSkill?.GetSkillGROUP() is (>= KQ_SkillGroup.TakeDown and <= KQ_SkillGroup.Linked_Stun) or KQ_SkillGroup.Active_Ancient;
         if (bBusy == m_bEnableIMG)
-        {
             ResetEnableIMG(!bBusy);
-        }
     }
 
     protected override void OnCreate()
@@ -280,9 +258,7 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
             m_vOverForceFX.OrNone()?.SetActive(false);
         }
         else
-        {
             vGauge.ResetValue(m_fCoolTIME / m_fTotalTIME);
-        }
 
         NumberText.Show(m_vCoolDownCounter, (int)m_fCoolTIME + 1);
     }
@@ -291,9 +267,7 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
     {
         if (GetOverforceGauge(OVER_FORCE_TYPE.Basic).OrNone() is not { } vBasic
             || GetOverforceGauge(OVER_FORCE_TYPE.Real).OrNone() is not { } vReal)
-        {
             return;
-        }
 
         var bCharging = !IsCooling && m_fOverforceCoolTIME > 0 && m_fOverforceTotalTIME > 0;
         vBasic.Owner.SetActive(bCharging);
@@ -301,9 +275,7 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
         m_vOverForceFX.OrNone()?.SetActive(!IsCooling && !bCharging);
         m_bInitOverforceGauge |= IsCooling;
         if (!bCharging)
-        {
             return;
-        }
 
         var fCharge = 1 - m_fOverforceCoolTIME / m_fOverforceTotalTIME;
         if (m_bInitOverforceGauge)
@@ -315,9 +287,7 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
         }
 
         if (fCharge < (KQ_FormulaData.Params(KQ_StatType.OverForceMinimumDB) is [var fMinimum, ..] ? fMinimum : 0))
-        {
             vBasic.ResetValue(fCharge);
-        }
 
         vReal.ResetValue(fCharge);
     }

@@ -78,9 +78,7 @@ public class KQ_JoystickCtrl : KQ_SimpleComp, ITouchListener
     public virtual void OnPress(bool bPressed)
     {
         if (!m_vJoystick.Exists() || !m_vHead.Exists() || (bPressed && m_bSwitchedOff))
-        {
             return;
-        }
 
         var vTouch = new Vector3(Input.PointerPosition, m_vJoystick.Position.Z);
 
@@ -100,9 +98,7 @@ public class KQ_JoystickCtrl : KQ_SimpleComp, ITouchListener
     public virtual void OnDrag(Vector2 vDelta)
     {
         if (m_vHead.Exists() && !m_bSwitchedOff)
-        {
             UpdateDIR(m_vLocalPOS + vDelta, true);
-        }
     }
 
     public virtual void InitJoystick(bool isFixedStick)
@@ -119,9 +115,7 @@ public class KQ_JoystickCtrl : KQ_SimpleComp, ITouchListener
         m_bFixedType = isFixed;
         m_vJoystick.OrNone()?.SetActive(isFixed);
         if (isFixed)
-        {
             m_vJoystick.OrNone()?.LocalPosition = m_vStickDefaultPos;
-        }
     }
 
     public virtual void InitButton()
@@ -129,9 +123,7 @@ public class KQ_JoystickCtrl : KQ_SimpleComp, ITouchListener
         foreach (var vButton in m_vButton ?? [])
         {
             if (vButton.Exists())
-            {
                 m_dicButton[vButton.GetKeyName()] = vButton;
-            }
         }
     }
 
@@ -142,24 +134,16 @@ public class KQ_JoystickCtrl : KQ_SimpleComp, ITouchListener
         var fLength = vLocalPOS.Length();
         var vHead = fLength > m_fBound ? vLocalPOS * (m_fBound / fLength) : vLocalPOS;
         if (bJoystick || (m_bFixedType && m_iJoystickDIR == m_iDirectionNone))
-        {
             MoveHead(vHead);
-        }
 
         var iDIR = CalcDIR(fLength < m_fSensitivity ? Vector2.Zero : vHead);
         if (bJoystick)
-        {
             (m_iJoystickDIR, m_vLocalPOS) = (iDIR, vLocalPOS);
-        }
         else
-        {
             m_iKeyDIR = iDIR;
-        }
 
         if (a_iDIR != m_iDirectionNone && a_iDIR != iBefore)
-        {
             m_iLocalDIR = a_iDIR * FacingSteps / m_iDirectionCount;
-        }
     }
 
     public virtual float GetAxis(bool bVertical) => Input.Axis(bVertical ? "Vertical" : "Horizontal");
@@ -183,14 +167,10 @@ public class KQ_JoystickCtrl : KQ_SimpleComp, ITouchListener
     {
         m_bSwitchedOff = !bEnable;
         foreach (var (_, vButton) in m_dicButton)
-        {
             vButton.OrNone()?.EnableCtrl(bEnable);
-        }
 
         if (!bEnable)
-        {
             ReleaseDIR();
-        }
 
         m_vCollider.OrNone()?.Enabled = bEnable;
     }
@@ -204,9 +184,7 @@ public class KQ_JoystickCtrl : KQ_SimpleComp, ITouchListener
     public virtual void ReleaseALL()
     {
         foreach (var (_, vButton) in m_dicButton)
-        {
             vButton.OrNone()?.ReleaseKEY();
-        }
 
         ReleaseDIR();
     }
@@ -220,17 +198,13 @@ public class KQ_JoystickCtrl : KQ_SimpleComp, ITouchListener
     public virtual void OnLateUPDATE()
     {
         foreach (var (_, vButton) in m_dicButton)
-        {
             vButton.OrNone()?.OnLateUPDATE();
-        }
     }
 
     public virtual void OnUPDATE(KQ_UIBaseEx? vHostUI, KQ_UnitBase? vUnit)
     {
         if (a_bEnableKeyINPUT)
-        {
             UpdateDIR(CalcLocalPOSFromAxis(), false);
-        }
         else if (m_iKeyDIR != m_iDirectionNone)
         {
             // The key's release would go unseen, and the character run on behind a popup.
@@ -238,9 +212,7 @@ public class KQ_JoystickCtrl : KQ_SimpleComp, ITouchListener
         }
 
         foreach (var (_, vButton) in m_dicButton)
-        {
             vButton.OrNone()?.OnUPDATE(vHostUI, vUnit);
-        }
     }
 
     public virtual void ResetTouched(string strKeyName) => GetButtonCtrl(strKeyName).OrNone()?.ResetTouched();
@@ -264,9 +236,7 @@ public class KQ_JoystickCtrl : KQ_SimpleComp, ITouchListener
         m_vJoyPads.At((int)TUTORIAL_PAD_TYPE.JoyStickSet).OrNone()?.SetActive(m_bFixedType);
         vButtonSet.OrNone()?.SetActive(true);
         if (m_vButton.At((int)eSlot).OrNone() is not { } vButton || (uint)eStep > (uint)KQ_TutorialStageType.Tutorial_useskill)
-        {
             return;
-        }
 
         var eTaughtIn = eSlot == KQ_SkillSLOT.basic_attack ? KQ_TutorialStageType.Tutorial_attack : KQ_TutorialStageType.Tutorial_useskill;
         vButtonSet.OrNone()?.SetActive(eStep != KQ_TutorialStageType.Tutorial_move);
@@ -289,9 +259,7 @@ public class KQ_JoystickCtrl : KQ_SimpleComp, ITouchListener
     {
         base.OnHidden();
         foreach (var (_, vButton) in m_dicButton)
-        {
             vButton.OrNone()?.ReleasePRESS();
-        }
 
         OnPress(false);
     }
@@ -299,9 +267,7 @@ public class KQ_JoystickCtrl : KQ_SimpleComp, ITouchListener
     private void MoveHead(Vector2 vPOS)
     {
         if (m_vHead.Exists())
-        {
             m_vHead.LocalPosition = new Vector3(vPOS, m_vHead.LocalPosition.Z);
-        }
     }
 
     private sealed class Keys

@@ -24,15 +24,11 @@ public partial class KQ_PlayUI
     {
         var iMinutes = (int)(m_fMissionTimer / 60);
         if (iMinutes < LeastWartimeMinutes)
-        {
             return false;
-        }
 
         m_fMissionTimer = 0;
         if (a_eStageType == KQ_StageType.battlefield)
-        {
             KQ_MissionMGR.a_inst.AddMissionValue(KQ_MissionConditionType.warzone_try, iMinutes);
-        }
 
         return true;
     }

@@ -26,9 +26,7 @@ public partial class KQ_PlayUI : KQ_UIBaseMMO
     public override void BeginAutoUpdate(KQ_AutoExitType eType)
     {
         if (a_vStageDB?.a_vStageData == null || m_vAutoUpdateMsgCTRL.Exists())
-        {
             return;
-        }
 
         m_vAutoUpdateMsgCTRL = AddPopup<KQ_AutoUpdateMsgCtrl>(KQ_Constant.m_strAutoUpdateMsg);
         if (m_vAutoUpdateMsgCTRL.Exists())

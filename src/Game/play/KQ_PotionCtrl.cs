@@ -137,9 +137,7 @@ public class KQ_PotionCtrl : KQ_Component
     public void ResetAutoPotionLimitLabel()
     {
         for (var i = 0; HasAutoUse && i < m_vAutoPotionLabels?.Length; i++)
-        {
             ResetFormatKEY(m_vAutoPotionLabels[i], ThresholdKey, (int)a_dAutoUseLimitHP);
-        }
     }
 
     /// <summary>In a stage that uses the network this only asks the room, whose answer counts the use and heals.</summary>
@@ -147,9 +145,7 @@ public class KQ_PotionCtrl : KQ_Component
     {
         if (KQ_UIBase.a_vCurrentUI is not KQ_PlayUI vStage || m_vMainChar.OrNone() is not { } vChar || vChar.IsDie() || vChar.IsDead()
             || !CanUse || m_bUsingFlag || vChar.a_iHP >= vChar.a_iMaxHP)
-        {
             return;
-        }
 
         (m_bUsingFlag, m_iUsingAmount, m_fAskedAt) = (true, NeededPotions, Time.Running);
         if (vStage.a_bUseNET)
@@ -158,9 +154,7 @@ public class KQ_PotionCtrl : KQ_Component
             vChar.SendCS_DEFEND_REQ(DefendAction, btShard, m_iUsingAmount, LifeOf(m_iUsingAmount), vChar.a_vTeam, null, null, 0, false);
         }
         else if (UsingPotionResponse() is > 0 and var iRestored)
-        {
             vChar.RecoveryHP(iRestored);
-        }
     }
 
     /// <summary>Counts the use and answers the life that it gives; 0 when nothing was used.</summary>
@@ -168,21 +162,15 @@ public class KQ_PotionCtrl : KQ_Component
     {
         m_bUsingFlag = false;
         if (a_iHavePotion < 1 || m_btCanUsePotion == 0)
-        {
             return 0;
-        }
 
         if (m_btCanUsePotion != NoLimit)
-        {
             m_btCanUsePotion--;
-        }
 
         m_iUsingAmount = Math.Min(m_iUsingAmount, a_iHavePotion);
         a_iHavePotion -= m_iUsingAmount;
         if (m_eStageType != KQ_StageType.freefight)
-        {
             Account.a_iUsePotionCount += m_iUsingAmount;
-        }
 
         (m_fCoolTime, m_fChargeTime) = (m_btCanUsePotion, m_vStageDATA?.a_fRechargePotionTime ?? 0) switch
         {
@@ -194,9 +182,7 @@ public class KQ_PotionCtrl : KQ_Component
 
         var iRestored = LifeOf(m_iUsingAmount);
         if (iRestored > 0)
-        {
             CalcAvailablePotion();
-        }
 
         return iRestored;
     }
@@ -205,9 +191,7 @@ public class KQ_PotionCtrl : KQ_Component
     public void CalcAvailablePotion()
     {
         if (m_vStageDATA == null)
-        {
             return;
-        }
 
         int? iQuantity = m_vStageDATA.a_btServiceablePotion == NoLimit || m_btCanUsePotion > 0 ? NeededPotions : null;
         var vColour = m_vFontCOLORs[!IsWaiting && iQuantity > 0 ? 1 : 0];
@@ -216,20 +200,14 @@ public class KQ_PotionCtrl : KQ_Component
 
         var vNumbers = (iQuantity, a_iHavePotion, Localization.Language);
         if (vNumbers == m_vShownNumbers)
-        {
             return;
-        }
 
         m_vShownNumbers = vNumbers;
         ResetWealth(m_vHoldingValue, a_iHavePotion);
         if (iQuantity == null)
-        {
             ResetFormatKEY(m_vAvailablePotionQuantity, m_strValueKEY, Localization.Get(SpentKey));
-        }
         else
-        {
             ResetFormatKEY(m_vAvailablePotionQuantity, QuantityKey, iQuantity);
-        }
     }
 
     public void DisablePotionBTN(bool bDisable) =>
@@ -240,14 +218,10 @@ public class KQ_PotionCtrl : KQ_Component
         base.OnFrame();
         m_bUsingFlag &= Time.Running - m_fAskedAt < AnswerSeconds;
         if (WantsAutoUse() || (Input.WentDown("Potion") && KQ_JoystickCtrl.a_bEnableKeyINPUT))
-        {
             DoUsingPotion();
-        }
 
         if (m_fCoolTime > 0)
-        {
             m_fCoolTime = CountDown(m_fCoolTime);
-        }
 
         if (m_fChargeTime > 0 && m_vStageDATA != null)
         {

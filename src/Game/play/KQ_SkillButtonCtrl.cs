@@ -13,9 +13,7 @@ public class KQ_SkillButtonCtrl : KQ_JoyButtonCtrl
         if (m_vSkill != null)
         {
             if (m_bCheckTARGET && (vUnit.OrNone()?.HasTarget(vHostUI, m_vSkill) ?? false) != m_bEnableIMG)
-            {
                 ResetEnableIMG(!m_bEnableIMG);
-            }
 
             m_fCoolTIME = m_vSkill.a_fReuseTime;
             m_fOverforceCoolTIME = m_vSkill.a_fOverforceCoolTime;

@@ -34,8 +34,6 @@ public class KQ_1vs1ArenaRewardData : KQ_ChartData
     public static void Sort()
     {
         foreach (var (eLeague, vRows) in a_dicArenaWeeklyRewarDATA.ToList())
-        {
             a_dicArenaWeeklyRewarDATA[eLeague] = [.. vRows.OrderBy(vRow => vRow.a_btGrade)];
-        }
     }
 }

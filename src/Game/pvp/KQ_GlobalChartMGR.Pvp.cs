@@ -6,9 +6,7 @@ public partial class KQ_GlobalChartMGR
     {
         KQ_1vs1ArenaRewardData.a_dicArenaWeeklyRewarDATA.Clear();
         foreach (var vRow in GetRows<KQ_1vs1ArenaRewardData>(KQ_ChartType.ArenaReward))
-        {
             KQ_1vs1ArenaRewardData.EntryDATA(vRow);
-        }
 
         KQ_1vs1ArenaRewardData.Sort();
     }

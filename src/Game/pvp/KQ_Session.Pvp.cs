@@ -29,9 +29,7 @@ public partial class KQ_Session
         vVote.Owner.SetActive(false);
         vVote.ResetUI();
         if (!vMSG.bAgree)
-        {
             vPanel.KickFailMessage(vMSG.lTarget);
-        }
         else if (vMSG.lTarget == Account.a_lSerialNO)
         {
             KQ_ResMGR.a_inst.a_bKickState = true;

@@ -7,9 +7,7 @@ public partial class KQ_UIBase
     {
         var iCount = Math.Min(Math.Min(vStarts.Length, vDurations.Length), (int)KQ_BattleScheduleType.count);
         for (var i = 0; i < iCount; i++)
-        {
             Shared.m_vBattleSchedule[i] = new KQ_BattleSchedule { m_iStart = vStarts[i], m_iDuration = vDurations[i] };
-        }
     }
 
     /// <summary>The running or next window of that battle, by this machine's clock. False until the room has told it.</summary>
@@ -17,9 +15,7 @@ public partial class KQ_UIBase
     {
         dtStart = dtEnd = DateTime.MinValue;
         if (Shared.m_vBattleSchedule.ElementAtOrDefault((int)eType) is not { } vSchedule)
-        {
             return false;
-        }
 
         var dtNow = KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.GetServerDateNow();
         var bDaily = eType is KQ_BattleScheduleType.plunder or KQ_BattleScheduleType.melee;

@@ -20,15 +20,11 @@ public partial class KQ_ShopMGR
     public virtual bool LoadShopData(JsonNode? vDATA)
     {
         if (vDATA == null)
-        {
             return false;
-        }
 
         m_dicShop.Clear();
         foreach (var vTab in vDATA.Select(KQ_ShopBase.CreateShopItem).GroupBy(vItem => vItem.a_vShopData.a_eTabType))
-        {
             m_dicShop[vTab.Key] = [.. vTab];
-        }
 
         return true;
     }
@@ -40,9 +36,7 @@ public partial class KQ_ShopMGR
         foreach (var vRow in vRows)
         {
             foreach (var vItem in vByID[KQ_JSONCtrl.GetINT(vRow, "ID")])
-            {
                 vItem.FromJSON(vRow);
-            }
         }
     }
 
@@ -52,9 +46,7 @@ public partial class KQ_ShopMGR
         foreach (var vRow in vRows)
         {
             foreach (var vData in vByGroup[(KQ_ShopData.TabOf(vRow), KQ_JSONCtrl.GetINT(vRow, "GambleGroupID"))])
-            {
                 vData.SetGambleData(vRow);
-            }
         }
     }
 
@@ -64,9 +56,7 @@ public partial class KQ_ShopMGR
     public virtual bool LoadShopTabData(JsonNode? vDATA)
     {
         if (vDATA != null)
-        {
             a_vShopTabData = [.. vDATA.Select(vRow => new KQ_ShopTabData(vRow))];
-        }
 
         return vDATA != null;
     }

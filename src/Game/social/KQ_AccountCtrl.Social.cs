@@ -13,14 +13,10 @@ public partial class KQ_AccountCtrl
     public void OnAPI_LOAD_MAIL(JsonNode? vRESULT, bool bERROR, string? strERROR)
     {
         if (!CheckOptionalLoad(vRESULT, bERROR, STEP.API_LOAD_MAIL))
-        {
             return;
-        }
 
         if (ResultOf(vRESULT) == 0)
-        {
             KQ_MailMGR.a_inst.LoadMailData(vRESULT["table1"]);
-        }
 
         m_eSTEP = STEP.Completed;
     }

@@ -6,8 +6,6 @@ public partial class KQ_GlobalChartMGR
     {
         KQ_ShowoffData.ClearShowOffData();
         foreach (var vRow in GetRows<KQ_ShowoffData>(KQ_ChartType.Showoff))
-        {
             KQ_ShowoffData.Add(vRow);
-        }
     }
 }

@@ -19,9 +19,7 @@ public partial class KQ_SquareUI
     public virtual void ShowRTDuelInviteMsg(CS_RTDUEL_INVITE_ACK vMSG)
     {
         if (DuelBox.OrNone() is not { } vBox || GetSquareUIObject(KQ_SquareUIGroupType.RTDuel_label).OrNone() is not { } vText)
-        {
             return;
-        }
 
         if (KQ_ResMGR.a_inst.a_bRealtimeDuelInvite || vBox.Active)
         {
@@ -30,9 +28,7 @@ public partial class KQ_SquareUI
         }
 
         if (FindCHAR(vMSG.lInvitorID).OrNone() is not { } vChallenger)
-        {
             return;
-        }
 
         ResetFormatKEY(vText.Get<Label>(), "text_key_ui_format_realtime_duel_msg", vChallenger.a_strNickName);
         a_lRTDuelTartgetID = vMSG.lInvitorID;
@@ -40,9 +36,7 @@ public partial class KQ_SquareUI
         for (byte btAnswer = 0; btAnswer < m_vRTDuelInviteEvent?.Length; btAnswer++)
         {
             if (m_vRTDuelInviteEvent[btAnswer].OrNone()?.Get<KQ_RTDuelAcceptCtrl>().OrNone() is { } vButton)
-            {
                 (vButton.a_btResult, vButton.a_lTargetID, vButton.a_iStageID) = (btAnswer, vMSG.lInvitorID, DuelStageID);
-            }
         }
     }
 

@@ -12,15 +12,11 @@ public partial class KQ_SquareUI
     public override bool OnSessionLogin(KQ_Session vSession)
     {
         if (!base.OnSessionLogin(vSession))
-        {
             return false;
-        }
 
         a_bLobbyfirstStarted = true;
         if (vSession.a_eType == GROUP_TYPE.GAME_ROOM)
-        {
             vSession.SendCS_CHARINFO_REQ();
-        }
 
         KQ_FeedbackMGR.a_inst.CheckAlreadyClearUser();
         return true;
@@ -33,20 +29,14 @@ public partial class KQ_SquareUI
     public virtual void OnCompleteScene(int iID)
     {
         if (iID < 0 || GetSquareUIObject(KQ_SquareUIGroupType.battlefield_accept_invite).OrNone() is not { } vGate)
-        {
             return;
-        }
 
         if (iID >= KQ_NetworkCtrl.FirstStageMap)
-        {
             vGate.Get<KQ_StageCtrl>().OrNone()?.LoadStage(iID);
-        }
         else if (vGate.Get<KQ_SceneLoader>().OrNone() is { } vLoader)
         {
             if (iID > 0)
-            {
                 KQ_ResMGR.a_inst.a_iCurrentStageID = iID;
-            }
 
             vLoader.a_strTargetScene = iID > 0 ? "ui_scene_raid" : "ui_castle_town01";
             vLoader.LoadScene();

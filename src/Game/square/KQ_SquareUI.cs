@@ -39,8 +39,6 @@ public partial class KQ_SquareUI : KQ_UIBaseMMO
     public void MoveToNPC(KQ_ContentsMoveNPCType eType)
     {
         if (eType != KQ_ContentsMoveNPCType.count && m_vSceneUNITs.At((int)eType).OrNone() is KQ_AnimatableUnit vNPC)
-        {
             MoveMAIN(vNPC);
-        }
     }
 }

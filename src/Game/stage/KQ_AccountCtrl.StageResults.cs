@@ -25,20 +25,14 @@ public partial class KQ_AccountCtrl
             {
                 // Balances are sent, not gains, so they are read only when no other request can change them any more.
                 while (m_bAPIProcess)
-                {
                     yield return null;
-                }
 
                 if (GetCharacterDB() is { m_bStageSettled: false } vCharacter)
-                {
                     yield return SettleField(vCharacter, iStageID, lExp, lGold);
-                }
 
                 // A takeover has cleared the flag, and the player must not be led away from its notice.
                 if (m_bAPI_STAGE_RESULT_MISSION)
-                {
                     ExecDelegate(onFinish);
-                }
             }
             finally
             {
@@ -51,9 +45,7 @@ public partial class KQ_AccountCtrl
     {
         if (!OnAPI_WWWRESULT_CHECK(vRESULT, bERROR, strERROR, STEP.API_BEGIN_UPDATE)
             || !OnAPI_RESULT_CHECK(vRESULT, bERROR, strERROR, STEP.API_BEGIN_UPDATE))
-        {
             return;
-        }
 
         if (vRESULT["table1"]?[0] is { } vRow)
         {
@@ -90,9 +82,7 @@ public partial class KQ_AccountCtrl
         a_lGold = bSaved ? lGold : lGold - lUnsavedGold;
         var vDrops = vCharacter.a_vStageITEMs.GetValueOrDefault((byte)0) ?? [];
         foreach (var vItem in vDrops.Where(vItem => vItem.a_lGUID != 0))
-        {
             vCharacter.AddITEM(vItem, true);
-        }
 
         vCharacter.UpdateSTATs();
         if (bSaved)

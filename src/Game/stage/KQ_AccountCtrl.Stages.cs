@@ -5,14 +5,10 @@ public partial class KQ_AccountCtrl
     public virtual bool LoadSTAGEs(JsonNode? vDATA)
     {
         if (vDATA == null)
-        {
             return false;
-        }
 
         foreach (var vCharacter in Characters)
-        {
             vCharacter.a_dicSTAGEs.Clear();
-        }
 
         foreach (var vRow in vDATA)
         {
@@ -29,9 +25,7 @@ public partial class KQ_AccountCtrl
         }
 
         foreach (var vCharacter in Characters)
-        {
             KQ_AccountMGR.a_inst.CalcClearStage(vCharacter);
-        }
 
         return true;
     }

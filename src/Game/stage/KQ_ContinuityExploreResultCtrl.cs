@@ -39,9 +39,7 @@ public class KQ_ContinuityExploreResultCtrl : KQ_SimpleComp
     public void ShowContentsLabel()
     {
         if (Reward is not { } vReward)
-        {
             return;
-        }
 
         m_vBottomButton.OrNone()?.SetActive(true);
         ResetGrade();

@@ -21,9 +21,7 @@ public partial class KQ_StageCtrl : KQ_SimpleComp
     public virtual bool ResetLoader()
     {
         if (!a_vLoader.Exists() || KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, a_iStageID) is not { } vStage)
-        {
             return false;
-        }
 
         a_vLoader.a_strTargetScene = vStage.a_strScenePath ?? "";
         a_vLoader.a_strChartData = vStage.a_strChartPath ?? "";
@@ -42,8 +40,6 @@ public partial class KQ_StageCtrl : KQ_SimpleComp
     public virtual void LoadScene()
     {
         if (ResetLoader())
-        {
             a_vLoader!.LoadScene();
-        }
     }
 }

@@ -56,9 +56,7 @@ public class DialogShowcase : KQ_UIBase
     {
         // Opened from the command line, the scene has had no login to load the tables.
         if (KQ_MessageData.a_dicMessageDATA.Count == 0)
-        {
             yield return KQ_GlobalChartMGR.a_inst.Load(null);
-        }
 
         var vSteps = CheckMsgCtrl();
         vSteps.OrNone()?.EntryEndingEvents([Tell("Explained")]);
@@ -97,9 +95,7 @@ public class DialogShowcase : KQ_UIBase
         base.OnFrame();
         m_vPaused.OrNone()?.SetActive(!a_bCanPlay);
         if (a_bCanPlay && m_vPlay.Exists())
-        {
             m_vPlay.Value = (m_vPlay.Value + KQ_TimeMGR.a_inst.a_fDelta / 8) % 1;
-        }
     }
 
     private IEnumerator PlayLogin()
@@ -118,9 +114,7 @@ public class DialogShowcase : KQ_UIBase
         var vAnswer = vBox.OrNone()?.Get<KQ_MessageBoxCtrl>().OrNone()?.AwaitAnswer();
         yield return vAnswer;
         if (vAnswer is { Failed: true })
-        {
             Report("Unanswered");
-        }
     }
 
     private IEnumerator WaitForDuel()

@@ -35,9 +35,7 @@ public partial class KQ_UIBase
     {
         var vBox = AddPopup<KQ_SimpleMessageBoxCtrl>(KQ_Constant.m_strSimpleMessageBoxUI);
         if (!vBox.Exists())
-        {
             return null;
-        }
 
         vBox.SetMessageBox(strMSG, vDelegates, bTimer);
         m_vToast.OrNone()?.GiveWay();
@@ -51,21 +49,15 @@ public partial class KQ_UIBase
         string? strMSG, string? strKEY, Callback? vEventOK, Callback? vEventCancel = null, string? strTitleKEY = null)
     {
         if (AddPopup<KQ_EditBoxCtrl>(KQ_Constant.m_strEditBoxPopupUI).OrNone() is not { } vBox)
-        {
             return;
-        }
 
         var vClose = CreateEventDelegate(this, nameof(CloseEditBox), vBox.Owner);
         vBox.ResetEditBox(strMSG, strKEY, vEventOK, vClose);
         if (strTitleKEY != null)
-        {
             ResetLocalizeKEY(vBox.m_vTitle, strTitleKEY);
-        }
 
         if (vEventCancel != null)
-        {
             vBox.AllowCancel(vEventCancel, vClose);
-        }
     }
 
     /// <summary>Hides the box, so that whoever got its label can still read it.</summary>
@@ -76,9 +68,7 @@ public partial class KQ_UIBase
     {
         // The end of one explanation may start the next, while the old popup is still there for the rest of the frame.
         if (!m_vMsgCTRL.Exists() || m_vMsgCTRL.Owner.IsDoomed)
-        {
             m_vMsgCTRL = AddPopup<KQ_MessageCtrl>(KQ_Constant.m_strMessageCtrlUI);
-        }
 
         return m_vMsgCTRL;
     }
@@ -92,18 +82,14 @@ public partial class KQ_UIBase
     public void DestroyGridChild(ChildLayout? vGrid)
     {
         foreach (var vChild in vGrid.OrNone()?.Items.ToArray() ?? [])
-        {
             DestroyUI(vChild);
-        }
     }
 
     private SceneObject? OpenMessageBox(
         int iSpeaker, KQ_MBType eType, string? strMSG, string?[]? vKEYs, Callback?[]?[]? vDelegates, bool bTimer)
     {
         if (AddPopup<KQ_MessageBoxCtrl>(KQ_Constant.m_strMessageBoxPopupUI).OrNone() is not { } vBox)
-        {
             return null;
-        }
 
         vBox.SetNPC(iSpeaker);
         vBox.ResetMessageBox(eType, strMSG, vKEYs, vDelegates);

@@ -96,9 +96,7 @@ public partial class KQ_UIBase
     public virtual void HideMenu(bool bHide)
     {
         foreach (var vOBJ in m_vHideMenu ?? [])
-        {
             vOBJ.OrNone()?.SetActive(!bHide);
-        }
 
         m_vHideCamera.OrNone()?.SetActive(bHide);
         m_vResultCtrl.OrNone()?.SetActive(!bHide);
@@ -109,9 +107,7 @@ public partial class KQ_UIBase
         {
             m_bChatActive |= bHide && vChat.Active;
             if (m_bChatActive)
-            {
                 vChat.SetActive(!bHide);
-            }
         }
     }
 
@@ -131,9 +127,7 @@ public partial class KQ_UIBase
     {
         var vChat = KQ_ChattingMGR.a_inst;
         if (string.IsNullOrEmpty(vRecord.strAD))
-        {
             vChat.a_vBMDeleteLog.Clear();
-        }
 
         var vNotices = vRecord.strAD?.Split('\\', StringSplitOptions.RemoveEmptyEntries) ?? [];
         vChat.a_vBMInfoLog.Clear();

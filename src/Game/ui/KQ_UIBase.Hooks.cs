@@ -21,9 +21,7 @@ public partial class KQ_UIBase
     public void RunIfOffered(string strOperation, params object?[] vPARAMs)
     {
         if (Operation.Named(GetType(), strOperation).Length > 0)
-        {
             ExecDelegate(CreateEventDelegate(this, strOperation, vPARAMs));
-        }
     }
 
     /// <summary>The player has declined to reload an account that is out of step; the skill screen then undoes its change.</summary>

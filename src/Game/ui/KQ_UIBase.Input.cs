@@ -33,9 +33,7 @@ public partial class KQ_UIBase
     {
         // With input off the screen waits for a session or for its restart, and leaving would escape both.
         if (Input.Back && !m_vQuitMsgUI.Exists() && m_vUICamera.OrNone() is not { Enabled: false })
-        {
             GoBack(m_vBackLoader);
-        }
     }
 
     public void GoBack(KQ_SceneLoader? vLoader) => vLoader.OrNone()?.GoBACK();
@@ -45,9 +43,7 @@ public partial class KQ_UIBase
     public virtual void BeginNetworkWaitUI()
     {
         if (m_vNetworkWaitUI.Exists() || !a_bUseNET)
-        {
             return;
-        }
 
         m_vNetworkWaitUI = BeginWaitUI();
         EnableINPUT(false);
@@ -56,9 +52,7 @@ public partial class KQ_UIBase
     public virtual void CloseNetworkWaitUI()
     {
         if (!m_vNetworkWaitUI.Exists())
-        {
             return;
-        }
 
         DestroyUI(m_vNetworkWaitUI);
         m_vNetworkWaitUI = null;

@@ -17,9 +17,7 @@ public partial class KQ_UIBase
             for (var i = 0; i < vPopups?.Count; i++)
             {
                 if (vPopups[i].Active)
-                {
                     return true;
-                }
             }
 
             return false;
@@ -30,17 +28,13 @@ public partial class KQ_UIBase
     public static void AddPauseCtrl(KQ_PauseCtrl? vCtrl)
     {
         if (a_vCurrentUI.OrNone() is { } vScreen && vCtrl.Exists() && (a_bCanUseNET ? vCtrl.a_bPauseOnNetwork : vCtrl.a_bPauseOnSingle))
-        {
             vScreen.m_dicPauseCtrl[vCtrl.GetPauseID()] = vCtrl;
-        }
     }
 
     public static void RemovePauseCtrl(KQ_PauseCtrl? vCtrl)
     {
         if (vCtrl.Exists())
-        {
             RemovePauseCtrl(vCtrl.GetPauseID());
-        }
     }
 
     public static void RemovePauseCtrl(int iPauseID) => a_vCurrentUI.OrNone()?.m_dicPauseCtrl.Remove(iPauseID);
@@ -50,9 +44,7 @@ public partial class KQ_UIBase
     {
         var vOBJ = KQ_ResMGR.a_inst.Instantiate<SceneObject>(strPath);
         if (vOBJ.Exists())
-        {
             AddDynamicUI(vOBJ, vParent, strIndex);
-        }
 
         return vOBJ;
     }
@@ -62,9 +54,7 @@ public partial class KQ_UIBase
     {
         var vOBJ = m_vDynamicUIs.At(iTemplate).OrNone()?.Clone();
         if (vOBJ.Exists())
-        {
             AddDynamicUI(vOBJ, vParent, strIndex);
-        }
 
         return vOBJ;
     }
@@ -88,9 +78,7 @@ public partial class KQ_UIBase
         var vOBJ = AddDynamicUI(strPath, vParent);
         var vCtrl = vOBJ.OrNone()?.Get<T>();
         if (!vCtrl.Exists())
-        {
             DestroyUI(vOBJ);
-        }
 
         return vCtrl;
     }

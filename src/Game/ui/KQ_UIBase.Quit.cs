@@ -28,13 +28,11 @@ public partial class KQ_UIBase
     public void DoLoginErrorMSG()
     {
         if (!m_vLoginErrorUI.Exists())
-        {
             m_vLoginErrorUI = AskOrQuit(
                 "text_key_change_device_caution",
                 "text_key_ui_reconnect",
                 CreateEventDelegate(this, nameof(ResetLoginErrorUI)),
                 CreateEventDelegate(KQ_AccountMGR.a_inst, nameof(KQ_AccountMGR.GoToLogin)));
-        }
     }
 
     public void ResetLoginErrorUI() => m_vLoginErrorUI = null;
@@ -67,9 +65,7 @@ public partial class KQ_UIBase
     public virtual void OnQuitApplication()
     {
         if (m_vQuitMsgUI.Exists())
-        {
             return;
-        }
 
         var vClose = CreateEventDelegate(this, nameof(CloseQuitMsgUI));
         m_vQuitMsgUI = MessageBox(
@@ -78,17 +74,13 @@ public partial class KQ_UIBase
             ["text_key_ui_continue", QuitKey],
             [[vClose], [vClose, CreateEventDelegate(this, nameof(QuitApplication))], [vClose]]);
         if (m_vNetworkWaitUI.Exists())
-        {
             EnableINPUT(true);
-        }
     }
 
     public virtual void CloseQuitMsgUI()
     {
         if (m_vNetworkWaitUI.Exists())
-        {
             EnableINPUT(false);
-        }
 
         m_vQuitMsgUI = null;
     }
@@ -110,9 +102,7 @@ public partial class KQ_UIBase
     {
         base.OnAppQuit();
         if (!string.IsNullOrEmpty(m_strQuitURL))
-        {
             Device.Current.Browser.Open(m_strQuitURL);
-        }
     }
 
     private void CountDownToRestart(KQ_AutoExitType eType)

@@ -18,9 +18,7 @@ public partial class KQ_UIBase
     public virtual void InitGameSession()
     {
         if (KQ_ResMGR.a_inst.a_bOFFLINE)
-        {
             return;
-        }
 
         BeginNetworkWaitUI();
         KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.GAME_ROOM)?.TryConnect();
@@ -29,9 +27,7 @@ public partial class KQ_UIBase
     public virtual IEnumerator ReConnectSession(KQ_Session? vSession)
     {
         if (vSession?.a_eType != GROUP_TYPE.GAME_ROOM)
-        {
             yield break;
-        }
 
         BeginNetworkWaitUI();
         yield return Wait.EndOfFrame;
@@ -43,9 +39,7 @@ public partial class KQ_UIBase
     {
         var bReady = KQ_ResMGR.a_inst.a_vNetworkCtrl.IsReady();
         if (bReady)
-        {
             CloseNetworkWaitUI();
-        }
 
         return bReady;
     }
@@ -70,18 +64,12 @@ public partial class KQ_UIBase
     public virtual void OnSessionClose(KQ_Session vSession, SOCK_ERROR eError)
     {
         if (eError is SOCK_ERROR.NONE or SOCK_ERROR.SELF || !CanTryConnect() || !a_bUseNET)
-        {
             return;
-        }
 
         if (eError is not (SOCK_ERROR.CONNECT or SOCK_ERROR.HOST_CLOSED))
-        {
             Start(ReConnectSession(vSession));
-        }
         else if (vSession.a_iDelayConnect < DelayedAttempts)
-        {
             Start(KQ_ResMGR.a_inst.a_vNetworkCtrl.DelayReconnect(vSession, SecondsBetweenAttempts));
-        }
         else
         {
             var vRetry = CreateEventDelegate(this, nameof(InitGameSession));
@@ -99,18 +87,14 @@ public partial class KQ_UIBase
     public virtual void OnSESSION_MSG(CS_BROADCASTING vRecord, CC_PROTOCOL eKind)
     {
         if (eKind == CC_PROTOCOL.CC_CHAT && vRecord.sub is CC_CHAT vChat)
-        {
             OnCC_CHAT(vChat);
-        }
     }
 
     /// <summary>Follows the inviting player into that group.</summary>
     public virtual void OnRealTimeInviteAgree(int iGroupID, int iMapID, long lTargetID)
     {
         if (KQ_ResMGR.a_inst.a_eMercenaryType != KQ_MercenaryType.None)
-        {
             KQ_ResMGR.a_inst.a_lMercenaryHost = lTargetID;
-        }
 
         CheckSession(GROUP_TYPE.GAME_ROOM)?.SendCS_CHANGEGROUP_REQ(iGroupID, iMapID, lTargetID);
     }

@@ -99,9 +99,7 @@ public partial class KQ_UIBase : KQ_OBJBase
     {
         base.OnDestroyed();
         if (Shared.m_vCurrentUI == this)
-        {
             Shared.m_vCurrentUI = null;
-        }
 
         m_vHottimeCtrls.Clear();
     }

@@ -47,9 +47,7 @@ public partial class KQ_UIBaseEx
         var iLastHitUNIT = bNeedLastHIT ? vHost.OrNone()?.a_iID ?? 0 : 0;
         var iLastHitSKILL = bNeedLastHIT ? vHost.OrNone()?.a_vActiveSkill?.GetHostSkillID() ?? 0 : 0;
         if (bNeedLastHIT && (iLastHitUNIT == 0 || iLastHitSKILL == 0))
-        {
             return null;
-        }
 
         eType = vHost.Exists() ? eType : KQ_RelationType.all;
         List<T>? vFound = null;
@@ -58,15 +56,11 @@ public partial class KQ_UIBaseEx
             if (!FilterUnit<T>(
                 vHost, vUnit, eType, dicEXCEPT, dicGrabBlends, iLastHitSKILL, iLastHitUNIT, iGroupID, bCheckAttackable, bCheckAlive,
                 bCheckSpawnGroup, bExceptRelationNone, bCheckAdvRate, bCanControl, bSquadGate, fDistance))
-            {
                 continue;
-            }
 
             (vFound ??= []).Add((T)vUnit);
             if (vFound.Count == iCountMAX)
-            {
                 break;
-            }
         }
 
         return vFound;
@@ -83,9 +77,7 @@ public partial class KQ_UIBaseEx
         {
             if (FilterUnit<KQ_UnitBase>(
                 null, vUnit, iGroupID: iGroupID, bCheckAlive: true, bCheckSpawnGroup: true, bExceptRelationNone: iGroupID == 0))
-            {
                 return true;
-            }
         }
 
         return false;

@@ -77,9 +77,7 @@ public partial class KQ_UIBaseEx : KQ_UIBase
         bool bDoSpawnANI, int iInstID)
     {
         if (vDB == null || CreateOBJ(KQ_ResMGR.a_inst.Load<SceneObject>(vDB.a_strModel), m_vRoot3D).OrNone() is not { } vOBJ)
-        {
             return null;
-        }
 
         if (vOBJ.Find<KQ_UnitBase>(alsoInactive: true).OrNone() is not { } vUnit)
         {
@@ -108,9 +106,7 @@ public partial class KQ_UIBaseEx : KQ_UIBase
     {
         var iID = KQ_Util.GetUnitBaseID(eUnitType);
         while (m_dicUNIT.ContainsKey(iID))
-        {
             iID++;
-        }
 
         return iID;
     }
@@ -119,18 +115,12 @@ public partial class KQ_UIBaseEx : KQ_UIBase
     public virtual int RegUNIT(KQ_UnitBase? vUnit, int iInstID)
     {
         if (!vUnit.Exists())
-        {
             return 0;
-        }
 
         if (iInstID < 1)
-        {
             iInstID = GenUnitID(vUnit.m_eUnitTYPE);
-        }
         else
-        {
             UnRegUNIT(iInstID);
-        }
 
         m_dicUNIT[iInstID] = vUnit;
         return iInstID;
@@ -141,9 +131,7 @@ public partial class KQ_UIBaseEx : KQ_UIBase
     public virtual void MoveUNIT(KQ_AnimatableUnit? vUNIT, KQ_AnimatableUnit? vGOAL)
     {
         if (vUNIT.Exists() && vGOAL.Exists())
-        {
             vUNIT.RunTO(vGOAL);
-        }
     }
 
     protected override void OnFirstFrame()
@@ -180,9 +168,7 @@ public partial class KQ_UIBaseEx : KQ_UIBase
         foreach (var (iID, vUnit) in m_vWalk)
         {
             if (!vUnit.Exists() || !m_dicUNIT.TryGetValue(iID, out var vHolder) || vHolder != vUnit)
-            {
                 continue;
-            }
 
             try
             {

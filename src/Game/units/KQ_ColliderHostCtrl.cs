@@ -27,9 +27,7 @@ public partial class KQ_ColliderHostCtrl : KQ_SimpleComp
     {
         m_dicHIT.Clear();
         foreach (var (iID, vUnit) in vData.OrNone()?.m_dicHIT ?? m_dicHIT)
-        {
             m_dicHIT[iID] = vUnit;
-        }
 
         m_vActiveSkill = vData.OrNone()?.a_vActiveSkill;
         m_vHostUnit = vData.OrNone()?.a_vHostUnit;

@@ -27,17 +27,13 @@ public partial class KQ_MaterialCtrl : KQ_SimpleComp
     public virtual void ResetMaterials(int iSetID)
     {
         if (m_vPresets?.ElementAtOrDefault(iSetID)?.m_vMaterials is { Length: > 0 } vPreset)
-        {
             m_vRenderer.OrNone()?.Materials = vPreset;
-        }
     }
 
     public virtual void Restore()
     {
         if (m_vMaterials != null)
-        {
             m_vRenderer.OrNone()?.Materials = m_vMaterials;
-        }
     }
 
     protected override void OnCreate()

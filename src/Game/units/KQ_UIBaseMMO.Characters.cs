@@ -9,9 +9,7 @@ public partial class KQ_UIBaseMMO
     public virtual void RegCHAR(KQ_CharacterCtrl? vChar, long lHostID, bool bMercenarySkill)
     {
         if (vChar.Exists())
-        {
             m_dicCHARs[vChar.m_lUnitID] = vChar;
-        }
     }
 
     public virtual void UnRegCHAR(long lUnitID) => m_dicCHARs.Remove(lUnitID);

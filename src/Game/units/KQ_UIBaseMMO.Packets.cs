@@ -13,16 +13,12 @@ public partial class KQ_UIBaseMMO
     public virtual void SendCS_DEFENDLIST_REQ()
     {
         if (m_vDefendPackets.Count == 0 || !a_bCanUseNET)
-        {
             return;
-        }
 
         if (RoomOfScreen is { } vRoom)
         {
             foreach (var vRequests in m_vDefendPackets.Chunk(MostInPacket))
-            {
                 new CS_DEFENDLIST_REQ(vRequests).Send(vRoom);
-            }
         }
 
         m_vDefendPackets.Clear();

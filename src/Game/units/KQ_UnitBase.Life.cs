@@ -8,9 +8,7 @@ public partial class KQ_UnitBase
     public virtual void RecoveryHP(int iRecoveryAmount)
     {
         if (iRecoveryAmount >= 0 && m_iMaxHP >= 0)
-        {
             m_iHP = (int)Math.Min(m_iMaxHP, (long)m_iHP + iRecoveryAmount);
-        }
     }
 
     /// <param name="bSendNOW">False lets it leave with the other requests at the end of the frame.</param>
@@ -19,9 +17,7 @@ public partial class KQ_UnitBase
         float fFreeFightAttackRate, bool bSendNOW)
     {
         if (!KQ_UIBase.a_bCanUseNET)
-        {
             return;
-        }
 
         var vRequest = new CS_DEFEND_REQ
         {
@@ -35,17 +31,11 @@ public partial class KQ_UnitBase
             m_fFreeFightAttackRate = fFreeFightAttackRate,
         };
         if (DamageType != null)
-        {
             (vRequest.m_vDT, vRequest.m_vDV) = (DamageType, DamageValue ?? []);
-        }
 
         if (!bSendNOW)
-        {
             KQ_UIBase.a_vCurrentUI.OrNone()?.AddCS_DEFEND_REQ(vRequest);
-        }
         else if (RoomOfScreen is { } vRoom)
-        {
             vRequest.Send(vRoom);
-        }
     }
 }

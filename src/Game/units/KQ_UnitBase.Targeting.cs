@@ -53,9 +53,7 @@ public partial class KQ_UnitBase
     public virtual float GetDistance(Vector3 vFROM, KQ_UnitBase? vTO, bool bApplyRadius, bool bIgnoreY)
     {
         if (!vTO.Exists())
-        {
             return 0;
-        }
 
         var vWay = vFROM - vTO.Owner.Position;
         var fLength = (bIgnoreY ? vWay with { Y = 0 } : vWay).Length();

@@ -116,9 +116,7 @@ public partial class KQ_UnitBase : KQ_CompBase
         KQ_UnitBaseDB? vDB, KQ_SpawnData? vSpawn, Vector3 vBasePOS, Vector3 vPOS, Vector3 vROT, int iSpawnAnimID, int iSpawnBlend)
     {
         if (vDB != null)
-        {
             ResetSCALE(vDB.GetSCALE());
-        }
 
         m_vSpawnData = vSpawn;
         m_vUnitBaseDB = vDB;
@@ -171,9 +169,7 @@ public partial class KQ_UnitBase : KQ_CompBase
     public virtual KQ_RelationType GetRelationType(KQ_UnitBase? vUnit)
     {
         if (!vUnit.Exists() || vUnit.a_eRelationType > KQ_RelationType.enemy || a_eRelationType > KQ_RelationType.enemy)
-        {
             return KQ_RelationType.none;
-        }
 
         var bEnemy = (a_eRelationType == KQ_RelationType.enemy && CannotTeamWith(vUnit)) || KQ_UIBase.a_eStageTYPE switch
         {
@@ -203,8 +199,6 @@ public partial class KQ_UnitBase : KQ_CompBase
     {
         // A unit that was replaced still holds the id, and must not take its successor out with it.
         if (KQ_UIBaseEx.a_vCurrent3D.OrNone() is { } vScreen && vScreen.FindUnit<KQ_UnitBase>(m_iID) == this)
-        {
             vScreen.UnRegUNIT(m_iID);
-        }
     }
 }

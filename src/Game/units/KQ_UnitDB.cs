@@ -56,18 +56,14 @@ public class KQ_UnitDB : KQ_UnitBaseDB
     public override void ResetSKILLs(int iSetID)
     {
         if (GetAIs(iSetID) is not { } vAIs)
-        {
             return;
-        }
         m_dicSERIES_SKILLs.Clear();
         m_dicSKILLs.Clear();
         List<KQ_SkillBase> vActive = [];
         foreach (var vSkill in vAIs.Select(KQ_UnitSkillBase.CreateUnitSkill).OfType<KQ_UnitSkillBase>())
         {
             if (vSkill.GetSkillType() == KQ_SkillType.active)
-            {
                 vActive.Add(vSkill);
-            }
             m_dicSKILLs[vSkill.a_iID] = vSkill;
             AddSeriesSKILLs(vSkill, true);
         }

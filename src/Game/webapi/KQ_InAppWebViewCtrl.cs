@@ -26,9 +26,7 @@ public class KQ_InAppWebViewCtrl : KQ_SimpleComp
     public void ResetWebView(string? strURL, IReadOnlyList<Callback?>? vOnClose)
     {
         if (!m_vWebArea.Exists() || string.IsNullOrEmpty(strURL))
-        {
             return;
-        }
 
         m_vWebViewObject ??= CreateView();
         m_vWebArea.UpdateAnchor();

@@ -16,8 +16,6 @@ public class KQ_UrlCtrl : KQ_SimpleComp
     {
         base.OnCreate();
         if (!string.IsNullOrEmpty(m_vUrlKEYs))
-        {
             m_strURL = Localization.Get(m_vUrlKEYs);
-        }
     }
 }

@@ -75,9 +75,7 @@ public sealed class ServiceLease : IDisposable
                     started = StartProcess();
                 }
                 else if (await TryHold() is { } hold)
-                {
                     return hold;
-                }
             }
 
             throw new ServiceFailure(ServiceTrouble.Other, $"The local service in {dataFolder} does not answer.");

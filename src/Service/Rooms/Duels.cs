@@ -44,9 +44,7 @@ internal static class Duels
             Begin(received);
         }
         else
-        {
             CallOff(sender);
-        }
     }
 
     private static void CallOff(Member member) => member.Connection.Send(new CS_RTDUEL_ANSWER_ACK { btResult = KQ_SquareUI.DuelRefused });

@@ -153,12 +153,8 @@ public sealed class RoomServer : IDisposable
             connection.Close(atOnce: true);
         }
         else if (connection.Member is { } member)
-        {
             MessageRouter.Route(member, packet);
-        }
         else if (packet.GetID() == (short)CS_PROTOCOL.CS_LOGIN_REQ && !connection.IsClosing)
-        {
             Admission.LogIn(connection, packet.Read(new CS_LOGIN_REQ()));
-        }
     }
 }

@@ -38,9 +38,7 @@ internal sealed class StoredAnswers(WebCall call)
             Db.Execute($"INSERT OR IGNORE INTO device_update VALUES ({call.Device}, {call.Text("lVerFILE")})");
         }
         else if (call.Name is nameof(KQ_API.kq_begin_save) or nameof(KQ_API.kq_login))
-        {
             Db.Execute($"DELETE FROM device_update WHERE device = {call.Device}");
-        }
     }
 
     public string? Find() => Db.Scalar<string>($"""

@@ -35,9 +35,7 @@ internal sealed class BZip2Reader
     {
         var reader = new BZip2Reader(packed);
         if (reader.ReadStream())
-        {
             return reader.output.AsSpan(0, reader.written);
-        }
 
         using var unpacked = new MemoryStream();
         BZip2.Decompress(new MemoryStream(packed), unpacked, isStreamOwner: false);
@@ -48,9 +46,7 @@ internal sealed class BZip2Reader
     private static void Require(bool sound)
     {
         if (!sound)
-        {
             throw Damaged();
-        }
     }
 
     private static InvalidDataException Damaged() => new("The packed stream is damaged or cut off.");
@@ -59,9 +55,7 @@ internal sealed class BZip2Reader
     {
         var crc = (uint)value << 24;
         for (var bit = 0; bit < 8; bit++)
-        {
             crc = (crc << 1) ^ (crc >> 31 == 0 ? 0 : 0x04C11DB7u);
-        }
 
         return crc;
     }
@@ -89,9 +83,7 @@ internal sealed class BZip2Reader
             }
 
             if (Take(1) == 1)
-            {
                 return false;
-            }
 
             var origin = Take(24);
             var counts = new int[256];
@@ -136,9 +128,7 @@ internal sealed class BZip2Reader
         for (var value = 0; value < 256; value++)
         {
             if ((ranges & (0x8000 >> (value / 16))) != 0 && Take(1) == 1)
-            {
                 used.Add((byte)value);
-            }
         }
 
         Require(used.Count > 0);
@@ -155,9 +145,7 @@ internal sealed class BZip2Reader
         {
             var place = 0;
             while (Take(1) == 1)
-            {
                 Require(++place < codeCount);
-            }
 
             selector = MoveToFront(order, place);
         }
@@ -172,9 +160,7 @@ internal sealed class BZip2Reader
         for (var symbol = 0; symbol < symbolCount; symbol++)
         {
             while (Take(1) == 1)
-            {
                 length += Take(1) == 0 ? 1 : -1;
-            }
 
             Require(length is >= 1 and <= LongestCode);
             lengths[symbol] = length;
@@ -192,9 +178,7 @@ internal sealed class BZip2Reader
         Require(codes.Length >= 2);
         var selectors = ReadSelectors(codes.Length);
         for (var i = 0; i < codes.Length; i++)
-        {
             codes[i] = ReadCode(order.Length + 2);
-        }
 
         // Symbols 0 and 1 are the digits of a count of the front byte, the last ends the block, the others bring a byte to the front.
         var (entries, length, digit) = (block, 0, 0);
@@ -206,22 +190,16 @@ internal sealed class BZip2Reader
                 var (symbol, bits) = code.Find(Peek(LongestCode));
                 position += bits;
                 if (symbol > order.Length)
-                {
                     return length;
-                }
 
                 var (value, run) = symbol < 2 ? (order[0], (symbol + 1) << digit) : (MoveToFront(order, symbol - 1), 1);
                 digit = symbol < 2 ? digit + 1 : 0;
                 if (run > entries.Length - length)
-                {
                     entries = GrowBlock(length + (long)run);
-                }
 
                 counts[value] += run;
                 for (; run > 0; run--)
-                {
                     entries[length++] = value;
-                }
             }
         }
 
@@ -242,15 +220,11 @@ internal sealed class BZip2Reader
     {
         var next = new int[256];
         for (var value = 1; value < next.Length; value++)
-        {
             next[value] = next[value - 1] + counts[value - 1];
-        }
 
         var entries = block.AsSpan(0, length);
         for (var i = 0; i < entries.Length; i++)
-        {
             entries[next[(byte)entries[i]]++] |= (uint)i << 8;
-        }
     }
 
     /// <summary>Follows the links from evenly spaced entries, each up to the next such entry, noting the bytes in the trail.</summary>
@@ -268,18 +242,14 @@ internal sealed class BZip2Reader
             if (walker.Stretch < 0)
             {
                 if (begun == stretches.Length)
-                {
                     continue;
-                }
 
                 walker = (begun, ((uint)begun * Spacing) + offset);
                 stretches[begun++].FirstStep = step;
             }
 
             if (step >= trail.Length)
-            {
                 Array.Resize(ref trail, 2 * Math.Max(step, length));
-            }
 
             var entry = entries[walker.At];
             (trail[step], walker.At) = ((byte)entry, entry >> 8);
@@ -305,9 +275,7 @@ internal sealed class BZip2Reader
             for (var step = stretch.FirstStep; step <= stretch.LastStep && length > 0; step += Walkers, length--)
             {
                 if (target.Length - at <= byte.MaxValue)
-                {
                     target = Enlarge(at);
-                }
 
                 var value = bytes[step];
                 if (equal < 4)
@@ -357,16 +325,12 @@ internal sealed class BZip2Reader
                 for (var symbol = 0; symbol < lengths.Length; symbol++)
                 {
                     if (lengths[symbol] != bits)
-                    {
                         continue;
-                    }
 
                     end += 1 << (LongestCode - bits);
                     Require(end <= 1 << LongestCode);
                     for (; prefix << (LongestCode - Lookahead) < end; prefix++)
-                    {
                         firstCandidate[prefix] = (short)count;
-                    }
 
                     words[count++] = (end, symbol, bits);
                 }
@@ -378,9 +342,7 @@ internal sealed class BZip2Reader
         {
             int candidate = firstCandidate[ahead >> (LongestCode - Lookahead)];
             while (words[candidate].End <= ahead)
-            {
                 Require(++candidate < words.Length);
-            }
 
             return (words[candidate].Symbol, words[candidate].Bits);
         }

@@ -23,9 +23,7 @@ public static class DataFile
         var tags = TagForm.Write(document);
         using var packed = new MemoryStream();
         using (var packer = new BZip2OutputStream(packed, tags.Length <= FitsSmallestBlock ? 1 : BlockSize) { IsStreamOwner = false })
-        {
             packer.Write(tags);
-        }
 
         packed.GetBuffer()[BlockSizeAt] = '0' + BlockSize;
         return Encryptor.EncryptByteToByte(Encoding.ASCII.GetBytes(Convert.ToBase64String(packed.ToArray())), passPhrase);

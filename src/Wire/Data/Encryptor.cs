@@ -45,17 +45,13 @@ public static class Encryptor
     public static void EncryptToFile(string strFrom, string strTo, string strPasswd)
     {
         if (File.Exists(strFrom))
-        {
             SafeFile.Write(strTo, EncryptByteToByte(File.ReadAllBytes(strFrom), strPasswd));
-        }
     }
 
     public static void DecryptToFile(string strFrom, string strTo, string strPasswd)
     {
         if (DecryptToByte(strFrom, strPasswd) is { } plain)
-        {
             SafeFile.Write(strTo, plain);
-        }
     }
 
     public static void Compress(string strFrom, string strTo, bool bCompress, string strDataFolder) =>
@@ -67,9 +63,7 @@ public static class Encryptor
     public static void Compress(byte[] vDATA, string strTo, bool bCompress, string strDataFolder)
     {
         if (!SafeFile.IsInside(strTo, strDataFolder) || Path.EndsInDirectorySeparator(strTo) || Directory.Exists(strTo))
-        {
             throw new IOException($"\"{strTo}\" is not the path of a file inside the data folder.");
-        }
 
         SafeFile.Write(strTo, file => Compress(new MemoryStream(vDATA), file, bCompress));
     }
@@ -77,13 +71,9 @@ public static class Encryptor
     public static void Compress(Stream vInput, Stream vOutput, bool bCompress)
     {
         if (bCompress)
-        {
             Compress(vInput, vOutput);
-        }
         else
-        {
             Decompress(vInput, vOutput);
-        }
     }
 
     public static void Compress(Stream vInput, Stream vOutput, CompressionLevel eLevel = CompressionLevel.Fastest)
@@ -104,15 +94,11 @@ public static class Encryptor
         var chunk = new byte[m_iDEF_BUFF_SIZE];
         var total = 0u;
         for (int count; (count = unpacker.Read(chunk)) > 0; total += (uint)count)
-        {
             vOutput.Write(chunk, 0, count);
-        }
 
         // The framework takes a cut stream for a complete one; a complete one ends with its unpacked size.
         if (vInput.Length < EmptyGzip.Length || LastWord(vInput) != total)
-        {
             throw new InvalidDataException("The gzip stream is cut off.");
-        }
     }
 
     private static uint LastWord(Stream stream)

@@ -53,13 +53,9 @@ public sealed class JsonNode : IEnumerable<JsonNode>
         set
         {
             if (value == null)
-            {
                 Remove(name);
-            }
             else if (PlaceOf(name) is >= 0 and var place)
-            {
                 children![place] = value;
-            }
             else
             {
                 OwnNames().Add(name, true);
@@ -119,9 +115,7 @@ public sealed class JsonNode : IEnumerable<JsonNode>
 
         var node = Object(values.Count);
         for (var i = 0; i < values.Count; i++)
-        {
             node[memberNames[i]] = values[i];
-        }
 
         return node;
     }
@@ -133,9 +127,7 @@ public sealed class JsonNode : IEnumerable<JsonNode>
     {
         var same = names?.Count == others.Length;
         for (var i = 0; same && i < others.Length; i++)
-        {
             same = names!.GetAt(i).Key == others[i];
-        }
 
         return same;
     }
@@ -143,9 +135,7 @@ public sealed class JsonNode : IEnumerable<JsonNode>
     private OrderedDictionary<string, bool> OwnNames()
     {
         if (sharesNames)
-        {
             (names, sharesNames) = (new(names!), false);
-        }
 
         return names ?? throw new InvalidOperationException($"A {Kind} has no members.");
     }

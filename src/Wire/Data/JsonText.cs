@@ -17,9 +17,7 @@ internal static class JsonText
     {
         text = text?.TrimStart('\uFEFF', ' ', '\t', '\r', '\n');
         if (text is not ['{' or '[', ..])
-        {
             return null;
-        }
 
         try
         {
@@ -37,9 +35,7 @@ internal static class JsonText
     {
         var buffer = new ArrayBufferWriter<byte>();
         using (var writer = new Utf8JsonWriter(buffer, Writing))
-        {
             Write(writer, node);
-        }
 
         return Encoding.UTF8.GetString(buffer.WrittenSpan);
     }
@@ -70,9 +66,7 @@ internal static class JsonText
     {
         var node = JsonNode.Array();
         while (reader.Read() && reader.TokenType != JsonTokenType.EndArray)
-        {
             node.Add(Read(ref reader));
-        }
 
         return node;
     }
@@ -94,9 +88,7 @@ internal static class JsonText
             case JsonKind.Array:
                 writer.WriteStartArray();
                 foreach (var element in node)
-                {
                     Write(writer, element);
-                }
 
                 writer.WriteEndArray();
                 break;

@@ -49,9 +49,7 @@ public static class KQ_JSONCtrl
     public static void SetString(JsonNode? vData, string? strKey, string? strValue)
     {
         if (vData != null && strKey != null)
-        {
             vData[strKey] = strValue == null ? null : JsonNode.Scalar(strValue);
-        }
     }
 
     /// <summary>Stores the plain text form of a number or date.</summary>
@@ -106,9 +104,7 @@ public static class KQ_JSONCtrl
         where T : System.Numerics.INumberBase<T>
     {
         if (data?[key] is not { Text: var encoded })
-        {
             return fallback;
-        }
 
         Span<byte> bytes = encoded.Length <= 64 ? stackalloc byte[64] : new byte[encoded.Length];
         return Convert.TryFromBase64String(encoded, bytes, out var length) && T.TryParse(bytes[..length], style, Culture, out var number)

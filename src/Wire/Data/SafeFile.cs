@@ -13,9 +13,7 @@ public static class SafeFile
         var beside = $"{path}.{Guid.NewGuid():N}.tmp";
         var options = new FileStreamOptions { Mode = FileMode.CreateNew, Access = FileAccess.Write };
         if (!OperatingSystem.IsWindows())
-        {
             options.UnixCreateMode = UnixFileMode.UserRead | UnixFileMode.UserWrite;
-        }
 
         try
         {
@@ -43,9 +41,7 @@ public static class SafeFile
             {
                 var mark = Path.GetExtension(Path.GetFileNameWithoutExtension(file.Name)).TrimStart('.');
                 if (Guid.TryParseExact(mark, "N", out _) && file.LastWriteTimeUtc < olderThanUtc)
-                {
                     file.Delete();
-                }
             }
         }
         catch (Exception failure) when (failure is IOException or UnauthorizedAccessException)

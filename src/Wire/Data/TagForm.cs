@@ -46,9 +46,7 @@ public static class TagForm
         if (node.Kind == JsonKind.Array)
         {
             foreach (var element in node)
-            {
                 Write(writer, element);
-            }
         }
 
         foreach (var (name, member) in node.Members)
@@ -123,14 +121,10 @@ public static class TagForm
         {
             var hash = 0u;
             for (; text.Length >= 4; text = text[4..])
-            {
                 hash = BitOperations.Crc32C(hash, BinaryPrimitives.ReadUInt32LittleEndian(text));
-            }
 
             foreach (var code in text)
-            {
                 hash = BitOperations.Crc32C(hash, code);
-            }
 
             return hash;
         }
@@ -141,9 +135,7 @@ public static class TagForm
         {
             var node = JsonNode.Array();
             for (var left = Count(); left > 0; left--)
-            {
                 node.Add(Node(depth + 1));
-            }
 
             return node;
         }
@@ -177,9 +169,7 @@ public static class TagForm
             var utf8 = Take(TextLength());
             ref var known = ref texts[Hash(utf8) & (texts.Length - 1)];
             if (known.Node == null || !utf8.SequenceEqual(whole.Slice(known.Start, known.Length)))
-            {
                 known = (whole.Length - rest.Length - utf8.Length, utf8.Length, JsonNode.Scalar(Encoding.UTF8.GetString(utf8)));
-            }
 
             return known.Node!;
         }
@@ -193,9 +183,7 @@ public static class TagForm
                 var group = Take(1)[0];
                 length |= (group & 0x7F) << shift;
                 if (group < 0x80)
-                {
                     return length;
-                }
             }
 
             throw Damaged("wrong in the length of a text");

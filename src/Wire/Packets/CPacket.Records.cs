@@ -53,9 +53,7 @@ public sealed partial class CPacket
             byte code = 0;
             Take(ref code);
             if (ValueCodec.DefaultOf((TypeCode)code) is not { } fallback)
-            {
                 return null;
-            }
 
             var item = (object?)fallback;
             ReadData(fallback.GetType(), ref item, 0);
@@ -77,9 +75,7 @@ public sealed partial class CPacket
     internal bool IsBefore(int bound)
     {
         if (m_wOffset < bound)
-        {
             return true;
-        }
 
         m_wOffset = bound;
         return false;
@@ -99,9 +95,7 @@ public sealed partial class CPacket
     {
         ushort size = 0;
         if (record == null || !Take(ref size))
-        {
             return false;
-        }
 
         var end = Math.Min(m_wOffset + size, ReadLimit);
         declared.ForActual(record).Read(this, record, end);
@@ -112,9 +106,7 @@ public sealed partial class CPacket
     internal void WriteList<T>(List<T>? list, ValueCodec<T> elements)
     {
         if (list == null)
-        {
             return;
-        }
 
         PutCounted(elements.Name);
         Put(list.Count);
@@ -125,18 +117,14 @@ public sealed partial class CPacket
         }
 
         foreach (var element in CollectionsMarshal.AsSpan(list))
-        {
             elements.WriteValue(this, element);
-        }
     }
 
     internal bool ReadList<T>(List<T>? list, ValueCodec<T> elements, int bound)
     {
         var count = 0;
         if (list == null || !TakeCounted(out var name) || !name.SequenceEqual(elements.Name) || !Take(ref count))
-        {
             return false;
-        }
 
         // The count comes from outside, so it decides nothing about memory before the bytes for it are known to be there.
         if (elements.IsPlainNumber && count is > 0 and < MaxSize && ClaimToRead(count * Unsafe.SizeOf<T>(), bound) is >= 0 and var place)
@@ -147,9 +135,7 @@ public sealed partial class CPacket
 
             // Any byte but 0 means true on the wire, while in memory only 1 is a sound true.
             for (var i = 0; typeof(T) == typeof(bool) && i < added.Length; i++)
-            {
                 added[i] = Math.Min(added[i], (byte)1);
-            }
 
             return true;
         }
@@ -158,9 +144,7 @@ public sealed partial class CPacket
         {
             var element = elements.Create();
             if (!elements.ReadValue(this, ref element, bound))
-            {
                 return false;
-            }
 
             list.Add(element);
         }

@@ -114,22 +114,16 @@ public sealed partial class CPacket
     public void WriteCPacket(CPacket? value)
     {
         if (value is not { IsOverflowed: false, Bytes.Length: >= m_wHeaderSize })
-        {
             IsOverflowed = true;
-        }
         else if (HasRoom(value.Bytes.Length))
-        {
             Append(value.Bytes);
-        }
     }
 
     public bool ReadCPacket(ref CPacket value)
     {
         var length = CanRead(2) ? Peek<ushort>(m_wOffset) : 0;
         if (length < m_wHeaderSize || !CanRead(length))
-        {
             return false;
-        }
 
         value.Retrieve(this);
         return true;
@@ -159,9 +153,7 @@ public sealed partial class CPacket
         where T : unmanaged
     {
         if (!CanRead(Unsafe.SizeOf<T>()))
-        {
             return false;
-        }
 
         value = Peek<T>(m_wOffset);
         m_wOffset += Unsafe.SizeOf<T>();
@@ -172,9 +164,7 @@ public sealed partial class CPacket
     private bool HasRoom(int length)
     {
         if (CheckPacketSize(length))
-        {
             return true;
-        }
 
         IsOverflowed = true;
         return false;

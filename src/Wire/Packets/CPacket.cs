@@ -78,9 +78,7 @@ public sealed partial class CPacket
     public void SetSize()
     {
         if (m_wOffset > GetSize())
-        {
             SetSize((ushort)m_wOffset);
-        }
     }
 
     public bool IsValid() => GetSize() <= MaxSize;
@@ -94,9 +92,7 @@ public sealed partial class CPacket
     public bool ExpandIoBuffer(int nNewSize)
     {
         if (nNewSize > MaxSize)
-        {
             return false;
-        }
 
         Array.Resize(ref m_buf, Math.Min(MaxSize, Math.Max(nNewSize, m_buf.Length + GrowthStep)));
         return true;
@@ -137,9 +133,7 @@ public sealed partial class CPacket
     public bool SetReadBytes(int nReadBytes)
     {
         if (m_nReadBytes + (long)nReadBytes > m_buf.Length)
-        {
             return false;
-        }
 
         m_nReadBytes += nReadBytes;
         return true;
@@ -150,9 +144,7 @@ public sealed partial class CPacket
     {
         var waiting = m_nReadBytes - m_wOffset;
         if (waiting < m_wHeaderSize)
-        {
             return MessageIncomplete;
-        }
 
         var length = Peek<ushort>(m_wOffset);
         return length is < m_wHeaderSize or > MaxSize ? MessageInvalid : waiting < length ? MessageIncomplete : MessageComplete;

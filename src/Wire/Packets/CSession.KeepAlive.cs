@@ -17,9 +17,7 @@ public sealed partial class CSession
     public void KeepAlive(int nMilliSecond)
     {
         if (nMilliSecond <= 0)
-        {
             return;
-        }
 
         lock (m_lock)
         {
@@ -33,9 +31,7 @@ public sealed partial class CSession
     public void StartTimer()
     {
         lock (m_lock)
-        {
             Arm(CheckInvterval);
-        }
     }
 
     public void StopTimer()
@@ -61,18 +57,14 @@ public sealed partial class CSession
     private void KeepAliveRecvInterval()
     {
         lock (m_lock)
-        {
             ChangeInterval(m_nKeepAliveInterval + (m_nRecvNum % 10 * 1000L));
-        }
     }
 
     // Only the first send into an idle connection asks for a sign of life, so a burst does not keep pushing the check back.
     private void KeepAliveSendInterval()
     {
         if (m_nInterval >= m_nKeepAliveInterval)
-        {
             ChangeInterval(CheckInvterval);
-        }
     }
 
     // A peer that has stopped reading must not hold a graceful shutdown up for good.
@@ -81,15 +73,11 @@ public sealed partial class CSession
     private void ChangeInterval(long interval)
     {
         if (m_bShutdown)
-        {
             return;
-        }
 
         m_nInterval = interval;
         if (m_lArmedAt != null)
-        {
             Arm(interval);
-        }
     }
 
     private void Arm(long interval)
@@ -104,9 +92,7 @@ public sealed partial class CSession
         lock (m_lock)
         {
             if (m_lArmedAt is not { } armedAt)
-            {
                 return;
-            }
 
             // The countdown may have been restarted while this expiry was on its way.
             var left = m_nInterval - (long)m_clock.GetElapsedTime(armedAt).TotalMilliseconds;

@@ -61,9 +61,7 @@ public sealed partial class CSession
     public bool Send(CPacket p)
     {
         if (!Hold(p))
-        {
             return false;
-        }
 
         ScheduleSending();
         return true;
@@ -75,9 +73,7 @@ public sealed partial class CSession
         lock (m_lock)
         {
             if (m_bShutdown || !IsValid() || p.IsOverflowed || p.GetSize() < CPacket.m_wHeaderSize)
-            {
                 return false;
-            }
 
             if (m_qSend.Count >= MaxQueued)
             {
@@ -94,9 +90,7 @@ public sealed partial class CSession
     public void Flush()
     {
         if (BecomeSender())
-        {
             _ = _SendAsync();
-        }
     }
 
     /// <summary>Ends the session at once, or after everything queued has been sent.</summary>
@@ -106,9 +100,7 @@ public sealed partial class CSession
         {
             SetError(SOCK_ERROR.SELF);
             if (bAtOnce || (m_bCanSend && m_qSend.Count == 0))
-            {
                 Close();
-            }
             else if (!m_bShutdown)
             {
                 m_bShutdown = true;
@@ -136,9 +128,7 @@ public sealed partial class CSession
 
             // The receiver comes back here when it ends, so that no message can follow the close event.
             if (!m_bReceiving)
-            {
                 OnDisconnect();
-            }
         }
     }
 
@@ -148,9 +138,7 @@ public sealed partial class CSession
     public void SetError(SOCK_ERROR e)
     {
         lock (m_lock)
-        {
             m_error = m_error == SOCK_ERROR.NONE ? e : m_error;
-        }
     }
 
     public SOCK_ERROR GetError() => m_error;
@@ -158,9 +146,7 @@ public sealed partial class CSession
     public void SetErrorSelf()
     {
         lock (m_lock)
-        {
             m_error = SOCK_ERROR.SELF;
-        }
     }
 
     private static bool IsSocketFailure(Exception failure) =>
@@ -200,9 +186,7 @@ public sealed partial class CSession
     private async Task Run(Func<Task>? connect)
     {
         lock (m_lock)
-        {
             m_bReceiving = true;
-        }
 
         try
         {
@@ -227,20 +211,14 @@ public sealed partial class CSession
     private async Task ConnectTo(string? ip, int port)
     {
         if (!IPAddress.TryParse(ip, out var address) || port is < 1 or > IPEndPoint.MaxPort)
-        {
             throw new SocketException((int)SocketError.AddressNotAvailable);
-        }
 
         await m_sock.ConnectAsync(address, port).ConfigureAwait(false);
         lock (m_lock)
-        {
             m_bConnected = !m_bShutdown;
-        }
 
         if (IsValid())
-        {
             Raise(LOCAL_EVENT.SESSION_CONNECT);
-        }
     }
 
     private async Task WaitForMessage()
@@ -251,9 +229,7 @@ public sealed partial class CSession
             KeepAliveRecvInterval();
             var count = await m_sock.ReceiveAsync(m_recv.GetBuffer().AsMemory(m_recv.GetReadBytes())).ConfigureAwait(false);
             if (count == 0)
-            {
                 Fail(SOCK_ERROR.HOST_CLOSED);
-            }
             else if (!m_bShutdown)
             {
                 m_recv.SetReadBytes(count);
@@ -282,18 +258,14 @@ public sealed partial class CSession
 
             m_nRecvNum++;
             if (!IsBypassPacket((LOCAL_EVENT)packet.GetID()))
-            {
                 OnSessionEvent?.Invoke(packet);
-            }
         }
     }
 
     private bool IsBypassPacket(LOCAL_EVENT id)
     {
         if (id == LOCAL_EVENT.SESSION_ALIVE_REQ)
-        {
             Send(new CPacket((short)LOCAL_EVENT.SESSION_ALIVE_ACK));
-        }
 
         // A message with the id of a local event would pass for a second connect or close.
         return id is LOCAL_EVENT.SESSION_ALIVE_ACK or LOCAL_EVENT.SESSION_CONNECT or LOCAL_EVENT.SESSION_CLOSE;
@@ -312,9 +284,7 @@ public sealed partial class CSession
     private void ScheduleSending()
     {
         if (BecomeSender())
-        {
             ThreadPool.UnsafeQueueUserWorkItem(static session => _ = session._SendAsync(), this, preferLocal: false);
-        }
     }
 
     private async Task _SendAsync()
@@ -324,9 +294,7 @@ public sealed partial class CSession
             while (_Send() is > 0 and var size)
             {
                 for (var sent = 0; sent < size;)
-                {
                     sent += await m_sock.SendAsync(m_bufSend.AsMemory(sent..size)).ConfigureAwait(false);
-                }
             }
         }
         catch (Exception failure) when (IsSocketFailure(failure))
@@ -346,9 +314,7 @@ public sealed partial class CSession
                 var message = m_bufSend.AsSpan(size, packet.Bytes.Length);
                 m_qSend.Dequeue().Bytes.CopyTo(message);
                 if (m_crypt)
-                {
                     Crypt.Encrypt(m_nSentNum, message);
-                }
 
                 size += message.Length;
                 m_nSentNum++;
@@ -357,9 +323,7 @@ public sealed partial class CSession
 
             m_bCanSend = size == 0;
             if (size > 0)
-            {
                 KeepAliveSendInterval();
-            }
             else if (m_qSend.Count > 0 || m_bShutdown)
             {
                 // Either the next message is too long ever to fit, or a graceful shutdown, which has its code, is complete.

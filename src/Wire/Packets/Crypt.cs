@@ -36,14 +36,10 @@ public static class Crypt
     {
         long check = 0;
         for (; bytes.Length >= nCheckSize; bytes = bytes[nCheckSize..])
-        {
             check ^= BinaryPrimitives.ReadInt64LittleEndian(bytes);
-        }
 
         for (var i = 0; i < bytes.Length; i++)
-        {
             check ^= (long)bytes[i] << (8 * i);
-        }
 
         return check;
     }
@@ -53,13 +49,9 @@ public static class Crypt
         var blockKey = nKey[number % nKey.Length];
         var byteKey = bKey[number % bKey.Length];
         for (; bytes.Length >= nCheckSize; bytes = bytes[nCheckSize..])
-        {
             BinaryPrimitives.WriteInt64LittleEndian(bytes, BinaryPrimitives.ReadInt64LittleEndian(bytes) ^ blockKey);
-        }
 
         foreach (ref var tail in bytes)
-        {
             tail ^= byteKey;
-        }
     }
 }

@@ -58,9 +58,7 @@ internal sealed class RecordCodec
     {
         var size = run.Sum(FixedSize);
         if (size == 0)
-        {
             return oneByOne;
-        }
 
         var start = Variable(typeof(int));
         var copies = run.Select((field, index) => copy(field, Add(start, Constant(run.Take(index).Sum(FixedSize)))));
@@ -75,9 +73,7 @@ internal sealed class RecordCodec
         foreach (var field in SortedReflection.Get(type))
         {
             if (runs.Count == 0 || FixedSize(field) == 0 || FixedSize(runs[^1][0]) == 0)
-            {
                 runs.Add([]);
-            }
 
             runs[^1].Add(field);
         }

@@ -55,9 +55,7 @@ internal abstract class ValueCodec
     {
         var type = WireType(value.Type);
         if (Simple.TryGetValue(type, out var pair))
-        {
             return Invoke(packet, pair.Writer, [], Convert(value, type));
-        }
 
         return ElementOf(type) is { } element
             ? Invoke(packet, nameof(CPacket.WriteList), [element], value, Constant(For(element)))
@@ -82,9 +80,7 @@ internal abstract class ValueCodec
         }
 
         if (Simple.TryGetValue(place.Type, out var pair))
-        {
             return Invoke(packet, pair.Reader, [], place);
-        }
 
         return ElementOf(place.Type) is { } element
             ? Invoke(packet, nameof(CPacket.ReadList), [element], place, Constant(For(element)), bound)

@@ -12,9 +12,7 @@ public static class Protocol
     private static readonly Lazy<Task> Preparation = new(() => Task.Run(() =>
     {
         foreach (var type in MessageIds.Keys.OrderBy(MessageId).Concat(RecordIds.Keys))
-        {
             RecordCodec.For(type).Prepare();
-        }
     }));
 
     public static CS_PROTOCOL MessageId(Type type) => MessageIds[type];

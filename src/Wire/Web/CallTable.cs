@@ -194,21 +194,15 @@ public static class CallTable
     public static string Address(string? baseAddress, KQ_API call, params IReadOnlyList<object?> values)
     {
         if (!Calls.TryGetValue(call, out var entry))
-        {
             throw new ArgumentException($"{call} is no web call.", nameof(call));
-        }
 
         var names = entry.Parameters;
         if (values.Count < names.Length)
-        {
             throw new ArgumentException($"{call} takes {names.Length} values but was given {values.Count}.", nameof(values));
-        }
 
         var address = new StringBuilder(baseAddress).Append(call).Append(".html");
         for (var i = 0; i < names.Length; i++)
-        {
             address.Append(i == 0 ? '?' : '&').Append(names[i]).Append('=').Append(FieldText.Of(values[i]));
-        }
 
         return address.ToString();
     }

@@ -68,9 +68,7 @@ public sealed class TableSet
             if (string.IsNullOrWhiteSpace(line) || line.StartsWith('#'))
                 continue;
             if (Split(line) is not { } cells)
-            {
                 findings.Error(file, index + 1, "A quotation mark is not closed");
-            }
             else if (header == null)
             {
                 header = cells;
@@ -78,13 +76,9 @@ public sealed class TableSet
                     findings.Error(file, index + 1, $"The column {twice.Key} stands here twice");
             }
             else if (cells.Length != header.Length)
-            {
                 findings.Error(file, index + 1, $"{cells.Length} cells instead of {header.Length}");
-            }
             else
-            {
                 rows.Add(MakeRow(file, index + 1, header.Zip(cells), IsOfLevel(type)));
-            }
         }
     }
 

@@ -31,18 +31,14 @@ public class KQ_BuffCMD
     {
         int iDuration = (int)vBuffDB.GetDuration();
         if (iDuration > 0)
-        {
             AddBuff(vBuffDB.a_iBuffID, iDuration, (int)vBuffDB.GetCool());
-        }
     }
 
     /// <summary>Starts a buff. Buffs of one id never stack: the new one replaces the old.</summary>
     public virtual void AddBuff(int iBuffID, int iDuration, int iCool)
     {
         if (KQ_GlobalChartMGR.a_inst.GetData<KQ_BuffData>(KQ_ChartType.Buff, iBuffID) is not { } vData)
-        {
             return;
-        }
         RemoveBuff(iBuffID);
         var vBuff = new KQ_Buff(vData) { a_fDuration = iDuration, a_fCool = iCool };
         m_dicBuff.Add(iBuffID, vBuff);
@@ -52,26 +48,20 @@ public class KQ_BuffCMD
     public virtual void RemoveBuff(int iBuffID)
     {
         if (m_dicBuff.Remove(iBuffID))
-        {
             RemoveBuffOptionRate(iBuffID);
-        }
     }
 
     public virtual void AddBuffOptionRate(IReadOnlyDictionary<int, KQ_Buff> dicBuff)
     {
         foreach (var vBuff in dicBuff.Values)
-        {
             AddBuffOptionRate(vBuff);
-        }
     }
 
     /// <summary>Adds a buff's rates to the sums, provided that a stage is being played in which the buff applies.</summary>
     public virtual void AddBuffOptionRate(KQ_Buff vBuff)
     {
         if (KQ_UIBase.a_vCurrentUI.OrNone() is not KQ_PlayUI vStage || vBuff.a_vData?.IsStageFlag(vStage.a_eStageType) != true)
-        {
             return;
-        }
         foreach (var vOption in vBuff.a_vData.GetOptions())
         {
             m_dicBuffOptionRate[vOption.GetKey()] = m_dicBuffOptionRate.GetValueOrDefault(vOption.GetKey()) + vOption.a_fRate;
@@ -117,9 +107,7 @@ public class KQ_BuffCMD
         {
             var (iBuffID, vBuff) = m_dicBuff.GetAt(i);
             if (vBuff.Elapse(Time.UnscaledDelta))
-            {
                 RemoveBuff(iBuffID);
-            }
         }
     }
 }

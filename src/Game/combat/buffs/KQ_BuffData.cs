@@ -78,9 +78,7 @@ public class KQ_BuffData : KQ_ChartData
     public string GetApplyStageText()
     {
         if (m_iStageFlag == KQ_StageData.GetAllStageFlag())
-        {
             return Localization.Get("text_key_ui_apply_all_stage");
-        }
         var vTitles = Enum.GetValues<KQ_StageType>()
             .Where(eType => eType < KQ_StageType.count && IsStageFlag(eType))
             .Select(eType => Localization.Get(KQ_StageData.GetTitleKey(eType)));

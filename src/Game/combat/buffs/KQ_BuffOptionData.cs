@@ -22,9 +22,7 @@ public class KQ_BuffOptionData : KQ_ChartData
         m_strOptionKEY = KQ_JSONCtrl.Get(vData, "strOptionKey");
         m_fRate = KQ_JSONCtrl.GetINT(vData, "fRate", 0);
         if (m_eBuffOptionType == KQ_BuffOptionType.stat)
-        {
             m_btStatType--;
-        }
     }
 
     public static int GetKey(KQ_BuffOptionType eOptionType, KQ_StatType eStatType) => (int)eOptionType * 100 + (int)eStatType;

@@ -33,9 +33,7 @@ public partial class KQ_ActionBase(KQ_ActionData vActionData, KQ_TriggerCtrl? vT
     public virtual void Invoke(KQ_OBJBase? vHost)
     {
         if (!CanInvoke(vHost))
-        {
             return;
-        }
 
         vHost = vHost.OrNone() ?? Stage;
         if (vTriggerCtrl.Exists() && KQ_UIBase.a_bCanUseNET)
@@ -44,9 +42,7 @@ public partial class KQ_ActionBase(KQ_ActionData vActionData, KQ_TriggerCtrl? vT
             m_bPause = true;
         }
         else
-        {
             DoAction(vHost);
-        }
     }
 
     /// <summary>Hands itself to the host if the row is local, else to the stage.</summary>
@@ -64,24 +60,16 @@ public partial class KQ_ActionBase(KQ_ActionData vActionData, KQ_TriggerCtrl? vT
     public virtual bool UpdateAction(KQ_OBJBase? vHost)
     {
         if (m_bPause || !KQ_UIBase.a_bCanPlay)
-        {
             return false;
-        }
 
         var fDelta = KQ_TimeMGR.a_inst.a_fDelta;
         if (vActionData.a_bAutoReset && (m_fResetTimer -= fDelta) <= 0)
-        {
             return true;
-        }
 
         if (!vActionData.a_bAutoLoop || !CanInvoke(vHost))
-        {
             m_fLoopTimer = vActionData.a_fLoopDelay;
-        }
         else if ((m_fLoopTimer -= fDelta) <= 0)
-        {
             Invoke(vHost);
-        }
 
         return false;
     }
@@ -98,12 +86,8 @@ public partial class KQ_ActionBase(KQ_ActionData vActionData, KQ_TriggerCtrl? vT
     {
         a_iSEED = vRecord.m_iSEED;
         if (bRun)
-        {
             DoAction(vHost);
-        }
         else
-        {
             ResetTIMERs();
-        }
     }
 }

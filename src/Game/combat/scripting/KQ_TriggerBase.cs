@@ -17,9 +17,7 @@ public partial class KQ_TriggerBase(KQ_TriggerData vTriggerData) : KQ_NetOBJ
     public virtual bool Invoke(KQ_TriggerCtrl? vCtrl, KQ_OBJBase? vHost, int iTrap)
     {
         if (!CanInvoke(vCtrl, vHost, iTrap) || vTriggerData.a_vCount is not { } vNeeded)
-        {
             return false;
-        }
 
         var iPlace = vTriggerData.a_dicTRAP[iTrap];
         if (a_vCounts[iPlace] < vNeeded[iPlace])
@@ -31,9 +29,7 @@ public partial class KQ_TriggerBase(KQ_TriggerData vTriggerData) : KQ_NetOBJ
         for (var i = 0; i < vNeeded.Length; i++)
         {
             if (a_vCounts[i] < vNeeded[i])
-            {
                 return false;
-            }
         }
 
         return true;

@@ -25,41 +25,29 @@ public partial class KQ_TriggerCtrl : KQ_Component
     public virtual void Invoke(KQ_TriggerData? vData, KQ_OBJBase? vHost, int iTrap)
     {
         if (vData == null || !GetTRIGGER(vData).Invoke(this, vHost, iTrap))
-        {
             return;
-        }
 
         foreach (var vAction in vData.a_vActions ?? [])
         {
             if (!m_dicACTION.ContainsKey(vAction.a_iID))
-            {
                 GetACTION(vAction).Invoke(vHost.OrNone() ?? a_vHost);
-            }
         }
     }
 
     public virtual void ResetTrigger(int iID)
     {
         if (!KQ_UIBase.a_bCanUseNET)
-        {
             m_dicTRIGGER.Remove(iID);
-        }
         else if (m_dicTRIGGER.TryGetValue(iID, out var vTrigger))
-        {
             SendCC_TRIGGER(vTrigger, bDeleted: true);
-        }
     }
 
     public virtual void ResetAction(int iID)
     {
         if (!KQ_UIBase.a_bCanUseNET)
-        {
             m_dicACTION.Remove(iID);
-        }
         else if (m_dicACTION.TryGetValue(iID, out var vAction))
-        {
             SendCC_ACTION(vAction, null, bDeleted: true);
-        }
     }
 
     public virtual void ClearTrigger() => Array.ForEach([.. m_dicTRIGGER.Keys], ResetTrigger);
@@ -69,25 +57,17 @@ public partial class KQ_TriggerCtrl : KQ_Component
     public virtual void OnCC_TRIGGER(CC_TRIGGER vRecord, int iID)
     {
         if (vRecord.m_bDeleted)
-        {
             m_dicTRIGGER.Remove(iID);
-        }
         else if (KQ_GameMGR.a_inst.GetData<KQ_TriggerData>(KQ_ChartType.Trigger, iID) is { } vData)
-        {
             GetTRIGGER(vData).OnCC_TRIGGER(vRecord);
-        }
     }
 
     public virtual void OnCC_ACTION(CC_ACTION vRecord, KQ_OBJBase? vHost, int iID, bool bRun)
     {
         if (vRecord.m_bDeleted)
-        {
             m_dicACTION.Remove(iID);
-        }
         else if (KQ_GameMGR.a_inst.GetData<KQ_ActionData>(KQ_ChartType.Action, iID) is { } vData)
-        {
             GetACTION(vData).OnCC_ACTION(vRecord, vHost, bRun);
-        }
     }
 
     public virtual void SendCC_TRIGGER(KQ_TriggerBase vTrigger, bool bDeleted)
@@ -122,9 +102,7 @@ public partial class KQ_TriggerCtrl : KQ_Component
         foreach (var (iID, vAction) in m_vWalk)
         {
             if (m_dicACTION.ContainsKey(iID) && vAction.UpdateAction(a_vHost) && m_dicACTION.Remove(iID))
-            {
                 SendCC_ACTION(vAction, null, bDeleted: true);
-            }
         }
     }
 
@@ -133,12 +111,8 @@ public partial class KQ_TriggerCtrl : KQ_Component
     {
         var vHost = m_vHost!;
         if (vHost.a_eNetHostTYPE == KQ_NetOBJType.Char)
-        {
             vRoom.SendCS_BROADCASTING(WholeRoom, vForCharacter(vHost.a_lNetHostID));
-        }
         else
-        {
             vRoom.SendCS_OBJACTION(vOBJ.a_eNetHostTYPE, KQ_Util.ToNetObjID(vHost.a_eNetHostTYPE, vHost.a_lNetHostID, iID), vRecord);
-        }
     }
 }

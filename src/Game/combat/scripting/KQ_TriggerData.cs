@@ -41,8 +41,6 @@ public class KQ_TriggerData : KQ_ChartData
         m_vCount = NoneIfEmpty(ReadInts(vData, "iCount", m_iTrapCount));
         m_vTrap = NoneIfEmpty(ReadInts(vData, "iTrap", m_iTrapCount));
         for (int i = 0; i < m_vTrap?.Length; i++)
-        {
             m_dicTRAP.TryAdd(m_vTrap[i], i);
-        }
     }
 }

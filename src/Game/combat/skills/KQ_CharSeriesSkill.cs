@@ -8,9 +8,7 @@ public class KQ_CharSeriesSkill : KQ_ActiveSkill
     public static KQ_CharSeriesSkill? CreateCharSeriesSkill(KQ_SkillBase? vHost, KQ_CharSkillData? vData)
     {
         if (vData == null)
-        {
             return null;
-        }
         var vStep = new KQ_CharSeriesSkill { m_vHostSKILL = vHost };
         vStep.Initialize(vData);
         return vStep;

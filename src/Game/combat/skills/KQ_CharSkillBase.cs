@@ -78,18 +78,14 @@ public class KQ_CharSkillBase : KQ_SkillBase
     public override void Update()
     {
         if (!a_UseTutorial)
-        {
             base.Update();
-        }
     }
 
     public override void UpdateTime()
     {
         base.UpdateTime();
         if (m_fOverforceCoolTime > 0)
-        {
             m_fOverforceCoolTime = Math.Max(0, m_fOverforceCoolTime - KQ_TimeMGR.a_inst.a_fDelta);
-        }
     }
 
     public void ResetOverforceCoolTime() => m_fOverforceCoolTime = GetOverforceChargingTime();
@@ -104,19 +100,13 @@ public class KQ_CharSkillBase : KQ_SkillBase
     public override float GetOverforceRate()
     {
         if (m_vCharSkillData == null)
-        {
             return base.GetOverforceRate();
-        }
         if (m_fOverforceCoolTime == 0)
-        {
             return m_fOverforceRate = m_vCharSkillData.a_fOverforceFinalRate;
-        }
         float fThreshold = KQ_FormulaData.Params(KQ_StatType.OverForceMinimumDB) is [var fFirst, ..] ? fFirst : 0;
         float fCharged = m_fFullChargingGaugeValue - m_fOverforceCoolTime / GetOverforceChargingTime();
         if (fCharged < fThreshold)
-        {
             m_fOverforceRate = m_fBasicMagnification;
-        }
         else if (fCharged > fThreshold)
         {
             // The detour over per cent decides the last digit.
@@ -138,14 +128,10 @@ public class KQ_CharSkillBase : KQ_SkillBase
     public virtual JsonNode? ToJSON()
     {
         if (m_vCharSkillData == null)
-        {
             return null;
-        }
         var vData = JsonNode.Object();
         for (int i = 0; i < m_iSkillLevel?.Length; i++)
-        {
             KQ_JSONCtrl.Set(vData, m_strSkillLevelKEY + i, m_iSkillLevel[i]);
-        }
         KQ_JSONCtrl.Set(vData, m_strLearning, m_isLearning ? "1" : "0");
         return vData;
     }
@@ -153,9 +139,7 @@ public class KQ_CharSkillBase : KQ_SkillBase
     public virtual JsonNode? ToAPI()
     {
         if (m_vCharSkillData == null)
-        {
             return null;
-        }
         var vData = JsonNode.Object();
         KQ_JSONCtrl.SetString(vData, KQ_Constant.m_strV5, m_vCharSkillData.a_iID);
         KQ_JSONCtrl.SetString(vData, KQ_Constant.m_strV6, m_isLearning ? "1" : "0");

@@ -110,9 +110,7 @@ public class KQ_CharSkillData : KQ_SkillBaseData
         {
             iLevel = vRow.a_iLevel;
             if (vRow.a_iNeedCharLevel > iCharLevel)
-            {
                 break;
-            }
         }
         return iLevel;
     }

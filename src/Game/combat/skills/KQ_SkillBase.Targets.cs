@@ -10,14 +10,10 @@ public partial class KQ_SkillBase
         where T : KQ_UnitBase
     {
         if (!vHostUI.Exists() || !vUnit.Exists())
-        {
             return null;
-        }
 
         if (GetTargetType() == KQ_RelationType.none)
-        {
             return vUnit is T vSelf ? [vSelf] : null;
-        }
 
         var vCandidates = vHostUI.GetUnitList<T>(
             vUnit, GetTargetType(), dicEXCEPT, bCheckAttackable: true, bCheckAlive: true, bExceptRelationNone: true,
@@ -33,9 +29,7 @@ public partial class KQ_SkillBase
                select vTarget,
         ];
         if (vRanked.Count == 0)
-        {
             return null;
-        }
 
         var vCone = Heading(vDIR, Heading(vRanked[0].Owner.Position - vPOS, vAim));
         vRanked.RemoveAll(vTarget =>
@@ -58,27 +52,19 @@ public partial class KQ_SkillBase
     public virtual KQ_SkillStatus GetStatus(KQ_UnitBase? vUnit, KQ_UnitBase? vTarget, bool bApplyRevise)
     {
         if (!vTarget.Exists())
-        {
             return KQ_SkillStatus.NoTarget;
-        }
 
         if (!vUnit.Exists())
-        {
             return KQ_SkillStatus.NoHost;
-        }
 
         var vAimPOS = vTarget.GetPosAsTARGET(vUnit, this);
         var fDistance = vTarget.GetDistance(vAimPOS, vUnit, bApplyRadius: !IsReturnSKILL() || vUnit != vTarget, bIgnoreY: IsReturnSKILL());
         var fMAX = Math.Max(0, GetRangeMAX() - (bApplyRevise ? GetReviseMAX() : 0));
         if (fDistance > fMAX)
-        {
             return KQ_SkillStatus.TooFar;
-        }
 
         if (fDistance < Math.Clamp(GetRangeMIN() + (bApplyRevise ? GetReviseMIN() : 0), 0, fMAX))
-        {
             return KQ_SkillStatus.TooClose;
-        }
 
         return IsReady() ? KQ_SkillStatus.Ready : KQ_SkillStatus.NotReady;
     }
@@ -99,9 +85,7 @@ public partial class KQ_SkillBase
         m_iBlendINDEX = 0;
         if (!vTarget.Exists() || !vTarget.CanControl() || GetGrabBlends() is not { } dicBlends
             || vTarget.GetAvailGrab(dicBlends, GetGrabCount()) is not { Count: > 0 } vOffered)
-        {
             return false;
-        }
 
         m_iBlendINDEX = dicBlends[vOffered[KQ_Util.Random(vOffered.Count)]];
         return true;

@@ -97,9 +97,7 @@ public partial class KQ_SkillBase : KQ_FormulaDB
     public virtual void UpdateTime()
     {
         if (m_fReuseTime > 0)
-        {
             m_fReuseTime -= KQ_TimeMGR.a_inst.a_fDelta;
-        }
         if (m_fReuseTime < 0)
         {
             m_fReuseTime = 0;
@@ -110,21 +108,15 @@ public partial class KQ_SkillBase : KQ_FormulaDB
     public virtual void InitBlend()
     {
         if (BlendCount > 0)
-        {
             m_iBlendINDEX = Repeats ? 0 : KQ_Util.Random(BlendCount);
-        }
     }
 
     public virtual int GetBlend()
     {
         if (a_vSkillBaseData?.a_vBlends is not { } vBlends)
-        {
             return 0;
-        }
         if (m_iBlendINDEX >= vBlends.Length)
-        {
             m_iBlendINDEX = 0;
-        }
         return vBlends[m_iBlendINDEX];
     }
 
@@ -135,14 +127,10 @@ public partial class KQ_SkillBase : KQ_FormulaDB
     public virtual KQ_SkillBase? GetNextSKILL()
     {
         if (BlendCount == 0)
-        {
             return Repeats ? null : m_vNEXT;
-        }
         m_iBlendINDEX = Repeats ? m_iBlendINDEX + 1 : KQ_Util.Random(BlendCount);
         if (m_iBlendINDEX < BlendCount)
-        {
             return m_vNEXT;
-        }
         m_iBlendINDEX = 0;
         return null;
     }
@@ -153,18 +141,14 @@ public partial class KQ_SkillBase : KQ_FormulaDB
     public virtual void RegSERIES(KQ_SkillBase? vHost, KQ_SkillBase? vSeries)
     {
         if (vHost != null && vSeries != null && !HasSERIES(vHost, vSeries.a_iID))
-        {
             (vHost.m_dicSERIES ??= []).Add(vSeries.a_iID, vSeries);
-        }
     }
 
     public virtual void InitSERIES()
     {
         var vLatest = this;
         while (vLatest != null)
-        {
             vLatest = vLatest.CreateNEXT(this);
-        }
     }
 
     public virtual KQ_SkillBase? CreateNEXT(KQ_SkillBase? vHost) => null;
@@ -173,18 +157,14 @@ public partial class KQ_SkillBase : KQ_FormulaDB
     protected KQ_SkillBase? LinkNEXT(KQ_SkillBase? vHost, int iNextID, Func<int, KQ_SkillBase?> vCreateStep)
     {
         if (vHost == null || iNextID <= 0)
-        {
             return null;
-        }
         if (iNextID == a_iID)
         {
             m_vNEXT = this;
             return null;
         }
         if (HasSERIES(vHost, iNextID))
-        {
             return null;
-        }
         m_vNEXT = vCreateStep(iNextID);
         RegSERIES(vHost, m_vNEXT);
         return m_vNEXT;

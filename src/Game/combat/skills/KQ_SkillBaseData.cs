@@ -58,9 +58,7 @@ public class KQ_SkillBaseData : KQ_ChartData
         m_dicGrabBlends = m_iGrabCount >= 1 ? [] : null;
         // The first blend is the one without a grab.
         for (int i = 1; i < m_iBlendCount; i++)
-        {
             m_dicGrabBlends?.TryAdd(m_vBlends![i], i);
-        }
         var vStats = ReadRepeated(vData, "btUseStat", m_iUseStatCount, (vRow, strKey) => (int)KQ_JSONCtrl.GetBYTE(vRow, strKey, 0));
         m_eUseSTATs = Array.ConvertAll(Array.FindAll(vStats, iStat => iStat != 0), iStat => (KQ_StatType)(iStat - 1));
     }

@@ -8,9 +8,7 @@ public class KQ_UnitSeriesSkill : KQ_UnitSkillBase
     public static KQ_UnitSeriesSkill? CreateUnitSeriesSkill(KQ_SkillBase? vHost, KQ_AIData? vAI)
     {
         if (vAI == null)
-        {
             return null;
-        }
         var vStep = new KQ_UnitSeriesSkill { m_vAI = vAI, m_vHostSKILL = vHost };
         vStep.InitBlend();
         return vStep;

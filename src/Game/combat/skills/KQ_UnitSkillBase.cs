@@ -12,9 +12,7 @@ public class KQ_UnitSkillBase : KQ_SkillBase
     public static KQ_UnitSkillBase? CreateUnitSkill(KQ_AIData? vAI)
     {
         if (vAI?.a_vSkill?.a_eType is null or KQ_SkillType.series)
-        {
             return null;
-        }
         var vSkill = new KQ_UnitSkillBase { m_vAI = vAI };
         vSkill.InitSERIES();
         vSkill.InitBlend();

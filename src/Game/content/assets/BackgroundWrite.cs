@@ -33,9 +33,7 @@ internal sealed class BackgroundWrite : IDisposable
     public void Finish()
     {
         lock (gate)
-        {
             Interlocked.Exchange(ref due, null)?.Invoke();
-        }
     }
 
     public void Dispose() => Finish();

@@ -18,14 +18,10 @@ public class KQ_ActorLoaderCtrl : KQ_SimpleComp
     {
         base.OnCreate();
         if (m_vMultiActorGroup.Exists())
-        {
             m_vMultiActorGroup.Actors = m_vMultiActorGroup.Actors.ConvertAll(Load);
-        }
 
         if (m_vActorGroup.Exists())
-        {
             m_vActorGroup.Actor = Load(m_vActorGroup.Actor);
-        }
 
         m_vActorDESC.OrNone()?.Load();
     }

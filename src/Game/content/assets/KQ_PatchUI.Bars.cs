@@ -20,9 +20,7 @@ public partial class KQ_PatchUI
     public void ResetProgressValue(ProgressBar? vBar, Label? vNUM, float fValue, bool bReset)
     {
         if (vBar.Exists())
-        {
             ProgressDisplay.Show(vBar, vNUM, bReset ? fValue : MathF.Max(vBar.Value, fValue));
-        }
     }
 
     public void ResetProgressValue(float fValue, bool bReset) => ResetProgressValue(m_vProgressBar, m_vProgressNUM, fValue, bReset);
@@ -38,9 +36,7 @@ public partial class KQ_PatchUI
     private void ShowProgress()
     {
         if (a_eSTEP == STEP.LoadABs)
-        {
             ResetProgressValue(BundleBoost * KQ_Progress.a_inst.GetValue(), true);
-        }
         else if (a_eSTEP == STEP.DownloadPatch && !m_bERROR && m_vPatchFiles.Count > 0)
         {
             var file = KQ_Progress.a_inst.GetValue();

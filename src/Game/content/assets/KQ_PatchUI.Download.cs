@@ -96,9 +96,7 @@ public partial class KQ_PatchUI
         foreach (var file in m_vPatchIDs.Select(m_vPatchFiles.ElementAtOrDefault).Concat(m_dicPatchFiles.Values))
         {
             if (file != null)
-            {
                 m_iLatestVersion = Math.Min(m_iLatestVersion, Math.Max(file.a_iVersion, 1) - 1);
-            }
         }
 
         m_iLatestVersion = Math.Max(m_iLatestVersion, KQ_ResMGR.a_iBundleVersion);
@@ -180,9 +178,7 @@ public partial class KQ_PatchUI
         }
 
         if (m_iLatestVersion < file.a_iVersion)
-        {
             m_iLatestVersion = Math.Min(file.a_iVersion, m_iStorageVersion);
-        }
 
         m_dicPatchFiles.Remove(m_vPatchIDs[routine]);
     }

@@ -71,13 +71,9 @@ public partial class KQ_PatchUI : KQ_UIBase
     {
         a_eSTEP = STEP.CheckNetwork;
         if (Device.Current.Network.Reachability == Reachability.None)
-        {
             AskRetryOrQuit(Offline, Call(nameof(CheckNetworkConnect)));
-        }
         else
-        {
             CheckService();
-        }
     }
 
     public void CheckService()
@@ -128,17 +124,11 @@ public partial class KQ_PatchUI : KQ_UIBase
         var head = vData?["table0"]?[0];
         var files = vData?.Rows("table1") ?? [];
         if (!Succeeded(vData, bError))
-        {
             AskRetryOrQuit(CannotConnect, Call(nameof(GetPatchList)));
-        }
         else if (KQ_JSONCtrl.GetINT(head, "Result") != 0)
-        {
             OnAppVersionMismatch();
-        }
         else if (files.Count == 0)
-        {
             LoadGlobalAssetBundles();
-        }
         else if (FileFolderOf(head) is { } folder)
         {
             m_strPathURL = folder;
@@ -147,9 +137,7 @@ public partial class KQ_PatchUI : KQ_UIBase
             DownloadAfterNetworkScan();
         }
         else
-        {
             AskRetryOrQuit(CannotConnect, Call(nameof(GetPatchList)));
-        }
     }
 
     public void OnAppVersionMismatch()
@@ -204,9 +192,7 @@ public partial class KQ_PatchUI : KQ_UIBase
             directory,
         ];
         foreach (var opening in openings)
-        {
             yield return opening;
-        }
 
         KQ_Progress.a_inst.Clear();
         EnableProgressBar(false);
@@ -233,9 +219,7 @@ public partial class KQ_PatchUI : KQ_UIBase
             CloseQuitMsgUI();
         }
         else if (back && !m_bERROR)
-        {
             OnQuitApplication();
-        }
     }
 
     protected override void OnCreate()

@@ -65,9 +65,7 @@ public partial class KQ_ResMGR
         }
 
         if (directory == null)
-        {
             yield return ReadDirectory(a_strFirstAssetBundleConfigURL, read => directory = read);
-        }
 
         // Only now: until the new directory is here, the screen that shows the progress lives on the old one.
         UseDirectory(directory);
@@ -100,9 +98,7 @@ public partial class KQ_ResMGR
     public IEnumerator InitGlobalAssetBundle(BUNDLE_TYPE eType)
     {
         if (eType >= BUNDLE_TYPE.Count)
-        {
             yield break;
-        }
 
         var opening = BeginOpening(NameOf(eType));
         yield return opening;
@@ -112,9 +108,7 @@ public partial class KQ_ResMGR
             m_vGlobalAssets[(int)eType] = bundle;
         }
         else
-        {
             a_bContentDamaged = true;
-        }
     }
 
     public IEnumerator InitDefaultAsset() => InitGlobalAssetBundle(BUNDLE_TYPE.Default);
@@ -134,9 +128,7 @@ public partial class KQ_ResMGR
     public void ClearGlobalAssetBundles()
     {
         foreach (var bundle in m_vGlobalAssets)
-        {
             bundle.OrNone()?.Unload(destroyLoaded: true);
-        }
 
         Array.Clear(m_vGlobalAssets);
         m_dicGlobalCache.Clear();
@@ -149,9 +141,7 @@ public partial class KQ_ResMGR
     {
         var name = m_dicSceneBundleDir.GetValueOrDefault(strScene);
         if (name == m_strSceneAsset && m_vSceneAsset.Exists())
-        {
             yield break;
-        }
 
         Bundle? opened = null;
         if (name != null)
@@ -204,9 +194,7 @@ public partial class KQ_ResMGR
     private static Bundle? Opened(Job<Bundle> opening, string name)
     {
         if (opening.Error is { } failure)
-        {
             Log.Warning($"The bundle \"{name}\" can't be opened: {failure.Message}");
-        }
 
         return opening.Value;
     }
@@ -219,9 +207,7 @@ public partial class KQ_ResMGR
         var decoding = Job.Run(() => DataFile.Decode(bytes, DataFile.PassPhraseOf(address)));
         yield return decoding;
         if (decoding.Error is { } failure)
-        {
             Log.Warning($"The bundle directory {address} can't be read: {failure.Message}");
-        }
 
         answer(decoding.Value);
     }
@@ -229,9 +215,7 @@ public partial class KQ_ResMGR
     private static void ListUnder(string bundle, IReadOnlyList<JsonNode> encodedNames, Dictionary<string, string> directory)
     {
         foreach (var name in encodedNames.Select(encoded => FieldText.Decode(encoded.Text)).OfType<string>())
-        {
             directory.TryAdd(name, bundle);
-        }
     }
 
     private void UseDirectory(JsonNode? directory)

@@ -13,16 +13,12 @@ public partial class KQ_ResMGR
     public void LoadLocalConfig()
     {
         if (Load<TextAsset>("KQ_LOCALIZATION") is { } texts)
-        {
             Localization.Load(texts.Text);
-        }
 
         if (ReadConfig() is { } file)
         {
             foreach (var entry in AllEntries())
-            {
                 entry.Read(file);
-            }
 
             Sounds.MasterVolume = a_iGameSoundVolume / (float)FullVolume;
         }
@@ -69,9 +65,7 @@ public partial class KQ_ResMGR
     public void SaveCheckExplanation(KQ_ExplanatinTYPE eTYPE)
     {
         if (ExplanationEntries().ElementAtOrDefault((int)eTYPE) is { } entry)
-        {
             SaveEntries([entry]);
-        }
     }
 
     public void SaveSuppresionAutoSellCode(int iCode)
@@ -117,13 +111,9 @@ public partial class KQ_ResMGR
     public void SaveAutoUsePotionState(KQ_StageType eType, int iState)
     {
         if (eType == KQ_StageType.subjugate)
-        {
             SaveNumber(m_strKeySuppressionPotionState, a_iSubjugateAutoUsePotionState = iState);
-        }
         else if (eType == KQ_StageType.battlefield)
-        {
             SaveNumber(m_strKeyBattleFieldPotionState, a_iBattleFieldAutoUsePotionState = iState);
-        }
     }
 
     public void SaveUseCache() => SaveNumber(m_strKeyUseCache, a_bUseCache ? 1 : 0);
@@ -132,16 +122,12 @@ public partial class KQ_ResMGR
     public void LoadMessageReuse()
     {
         if (ReadConfig() is not { } file)
-        {
             return;
-        }
 
         foreach (var first in FirstMessageRows())
         {
             if (first.a_strConfigKEY is { Length: > 0 } key)
-            {
                 first.a_iReuse = KQ_JSONCtrl.GetINT(file, key);
-            }
         }
     }
 
@@ -150,9 +136,7 @@ public partial class KQ_ResMGR
         if (KQ_MessageData.a_dicMessageDATA.TryGetValue(iMessageID, out var rows)
             && rows is [{ a_strConfigKEY: { Length: > 0 } key } first, ..]
             && SaveNumber(key, 1))
-        {
             first.a_iReuse = 1;
-        }
     }
 
     /// <summary>True unless one of the keys belongs to an explanation that the player has not seen.</summary>
@@ -165,22 +149,16 @@ public partial class KQ_ResMGR
     private void RestoreLanguage(string language)
     {
         if (language.Length == 0)
-        {
             PickLanguage();
-        }
         else
-        {
             Localization.Language = language;
-        }
     }
 
     /// <summary>Changes one key of an existing file; false when there is no file.</summary>
     private static bool SaveNumber(string key, int value)
     {
         if (ReadConfig() is not { } file)
-        {
             return false;
-        }
 
         KQ_JSONCtrl.Set(file, key, value);
         WriteConfig(file, []);
@@ -190,9 +168,7 @@ public partial class KQ_ResMGR
     private static void SaveEntries(IEnumerable<ConfigEntry> entries)
     {
         if (ReadConfig() is { } file)
-        {
             WriteConfig(file, entries);
-        }
     }
 
     /// <summary>The stored configuration, or null. An unreadable file is moved aside, where no later save overwrites it.</summary>
@@ -200,14 +176,10 @@ public partial class KQ_ResMGR
     {
         ConfigWrite.Finish();
         if (!File.Exists(a_strConfigPath))
-        {
             return null;
-        }
 
         if (KQ_JSONCtrl.TryLoadFromFile(a_strConfigPath, out var file, out var error) && file.Kind == JsonKind.Object)
-        {
             return file;
-        }
 
         Log.Warning($"The configuration cannot be read and is kept as {a_strConfigPath}{SetAsideSuffix}. {error}");
         Storage.Try("set the configuration aside", () => File.Move(a_strConfigPath, a_strConfigPath + SetAsideSuffix, overwrite: true));
@@ -217,9 +189,7 @@ public partial class KQ_ResMGR
     private static void WriteConfig(JsonNode file, IEnumerable<ConfigEntry> entries)
     {
         foreach (var entry in entries)
-        {
             entry.Write(file);
-        }
 
         // On a full disk the earlier file stays whole and the game goes on with the values in memory.
         Storage.Try("save the configuration", () => KQ_JSONCtrl.SaveToFile(a_strConfigPath, file));

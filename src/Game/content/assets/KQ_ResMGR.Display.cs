@@ -71,9 +71,7 @@ public partial class KQ_ResMGR
     public void InitItemICONs()
     {
         if (m_vItemIconCtrl.OrNone() == null)
-        {
             m_vItemIconCtrl = LoadGlobalOBJ<SceneObject>(KQ_Constant.m_strItemIconUI).OrNone()?.Get<KQ_ItemIconCtrl>();
-        }
     }
 
     public KQ_ItemIconCtrl? GetItemIconCtrl()

@@ -27,20 +27,14 @@ public partial class KQ_ResMGR
         where T : EngineObject
     {
         if (string.IsNullOrEmpty(strPath))
-        {
             return null;
-        }
 
         if (m_dicGlobalCache.TryGetValue(strPath, out var known) || m_dicCache.TryGetValue(strPath, out known))
-        {
             return (known as T).OrNone();
-        }
 
         var loaded = LoadAssetInAssetBundle<T>(strPath).OrNone() ?? Assets.Find<T>(strPath);
         if (loaded.Exists())
-        {
             m_dicCache[strPath] = loaded;
-        }
 
         return loaded;
     }
@@ -49,17 +43,13 @@ public partial class KQ_ResMGR
         where T : EngineObject
     {
         if (BundleNameOf(strPath) is not { } name)
-        {
             return null;
-        }
 
         if (!TryGetOpened(name, out var bundle))
         {
             bundle = TryOpenBundle(a_strAssetsPath + name);
             if (bundle.Exists())
-            {
                 KeepOpened(name, bundle);
-            }
         }
 
         return bundle.OrNone()?.Load<T>(strPath);
@@ -70,9 +60,7 @@ public partial class KQ_ResMGR
         where T : EngineObject
     {
         if (string.IsNullOrEmpty(strPath))
-        {
             return null;
-        }
 
         var loaded = Load<T>(strPath);
         m_dicGlobalCache.TryAdd(strPath, loaded);
@@ -94,9 +82,7 @@ public partial class KQ_ResMGR
     public SceneObject? Instantiate(SceneObject? vTemplate, SceneObject? vParent, bool bWorldPOS)
     {
         if (!vTemplate.Exists())
-        {
             return null;
-        }
 
         var copy = vTemplate.Clone(vParent.OrNone());
         if (bWorldPOS)
@@ -112,9 +98,7 @@ public partial class KQ_ResMGR
     public void CachingDataClear(bool bUnloadAll)
     {
         foreach (var bundle in m_dicAssetBundleCache.Values)
-        {
             bundle.OrNone()?.Unload(bUnloadAll);
-        }
 
         m_dicAssetBundleCache.Clear();
         m_dicCache.Clear();
@@ -125,9 +109,7 @@ public partial class KQ_ResMGR
     {
         var targets = (vPaths ?? []).OfType<string>().Where(NeedsLoading).Distinct().ToList();
         if (targets.Count == 0)
-        {
             yield break;
-        }
 
         var end = fMIN + fRANGE;
         var names = targets.Select(BundleNameOf).OfType<string>().Distinct().ToList();
@@ -156,9 +138,7 @@ public partial class KQ_ResMGR
     public IEnumerator PreLoadAssetBundle(Dictionary<string, Bundle?>? dicBundles, string? strName)
     {
         if (dicBundles == null || string.IsNullOrEmpty(strName) || dicBundles.ContainsKey(strName))
-        {
             yield break;
-        }
 
         if (!TryGetOpened(strName, out var bundle))
         {
@@ -167,13 +147,9 @@ public partial class KQ_ResMGR
 
             // A lookup may have opened it meanwhile.
             if (TryGetOpened(strName, out bundle))
-            {
                 opening.Value.OrNone()?.Unload(destroyLoaded: false);
-            }
             else
-            {
                 KeepOpened(strName, bundle = Opened(opening, strName));
-            }
         }
 
         dicBundles[strName] = bundle;
@@ -182,16 +158,12 @@ public partial class KQ_ResMGR
     public IEnumerator PreLoadAsset(Bundle? vBundle, string? strPath)
     {
         if (strPath == null || !NeedsLoading(strPath))
-        {
             yield break;
-        }
 
         var source = vBundle.OrNone() ?? Assets.BuiltIn;
         var loaded = source.OrNone()?.Load<SceneObject>(strPath).OrNone() ?? source.OrNone()?.Load<EngineObject>(strPath);
         if (loaded.Exists())
-        {
             m_dicCache[strPath] = loaded;
-        }
     }
 
     /// <summary>Loads what every scene after the login needs: the heroes' models, the item icon and the shared popups.</summary>
@@ -223,9 +195,7 @@ public partial class KQ_ResMGR
         for (var slot = 0; slot < (int)BUNDLE_TYPE.PrefabTypeCount; slot++)
         {
             if (m_vGlobalAssetNames[slot] == name)
-            {
                 return slot;
-            }
         }
 
         return -1;
@@ -247,12 +217,8 @@ public partial class KQ_ResMGR
     private void KeepOpened(string name, Bundle? bundle)
     {
         if (GlobalSlotOf(name) is >= 0 and var slot)
-        {
             m_vGlobalAssets[slot] = bundle;
-        }
         else
-        {
             m_dicAssetBundleCache[name] = bundle;
-        }
     }
 }

@@ -136,9 +136,7 @@ public partial class KQ_ResMGR
     {
         if (a_iSuppressionAutoSellCode == AutoSellOff
             || vITEM is not { a_vItemData: not null, a_dicItemOptions.Count: > 0 and var options })
-        {
             return false;
-        }
 
         var limit = (KQ_ItemGradeType)(a_iSuppressionAutoSellCode & 0xFF);
         return vITEM.a_eGrade <= limit && (KQ_SellCondition)((a_iSuppressionAutoSellCode >> 8) & 0xFF) switch

@@ -26,9 +26,7 @@ public partial class KQ_ResMGR
             {
                 yield return null;
                 if (vWWW.a_bERROR)
-                {
                     yield break;
-                }
             }
         }
         while (vWWW.a_fProgress > before);
@@ -50,16 +48,12 @@ public partial class KQ_ResMGR
     {
         var name = GetRemoteAssetName(vData.a_strFileName, vData.a_eType);
         if (Storage.Resolve(a_strShopBannerPath, name) is not { } path)
-        {
             yield break;
-        }
 
         var opening = Bundle.OpenAsync(path);
         yield return opening;
         if (Opened(opening, name) is { } bundle)
-        {
             yield return TakePicture(bundle, name, vAssets);
-        }
     }
 
     /// <summary>Fetches one picture, offering retry or ignore when that fails. Only one of these may run at a time.</summary>
@@ -71,9 +65,7 @@ public partial class KQ_ResMGR
         {
             vWaitUI.OrNone()?.SetActive(m_eRemoteAssetSTEP != REMOTE_ASSET_STEP.Wait);
             if (m_eRemoteAssetSTEP == REMOTE_ASSET_STEP.Completed)
-            {
                 yield break;
-            }
 
             yield return m_eRemoteAssetSTEP == REMOTE_ASSET_STEP.Wait
                 ? null
@@ -120,9 +112,7 @@ public partial class KQ_ResMGR
         });
         yield return storing;
         if (storing.Error is { } failure)
-        {
             Log.Warning($"A picture could not be stored and will be fetched again: {failure.Message}");
-        }
     }
 
     private static IEnumerator TakePicture(Bundle bundle, string name, List<EngineObject?> pictures)

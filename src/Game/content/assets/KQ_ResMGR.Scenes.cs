@@ -35,16 +35,12 @@ public partial class KQ_ResMGR
         Vector3 vStartDIR = default)
     {
         if (string.IsNullOrEmpty(strTargetScene) || WouldUndoRestart(strTargetScene))
-        {
             return;
-        }
 
         var request = new SceneRequest(strTargetScene, strLoadingScene ?? "", strChartData ?? "", vStartPOS, vStartDIR);
         waitingSwitch = request == runningSwitch ? null : request;
         if (!a_bIsSwitching)
-        {
             Start(RunSwitches());
-        }
     }
 
     /// <summary>Runs the whole start-up again, the patcher included.</summary>
@@ -76,17 +72,13 @@ public partial class KQ_ResMGR
         level.OrNone()?.a_bDestroyOnLoad = false;
         yield return Start(PreLoadSceneBundle(strTargetScene));
         if (tables != null)
-        {
             yield return tables;
-        }
 
         KQ_Progress.a_inst.Clear();
         ReclaimMemory();
         var arrived = false;
         if (tables is not { Failed: true } && level.OrNone() is not { a_bLoadFailed: true })
-        {
             yield return LoadTarget(strTargetScene, level, () => arrived = true);
-        }
 
         level.OrNone()?.a_bDestroyOnLoad = true;
         if (arrived)
@@ -115,9 +107,7 @@ public partial class KQ_ResMGR
         yield return loading;
         KQ_Progress.a_inst.Clear();
         if (loading.Value)
-        {
             arrived();
-        }
     }
 
     /// <summary>Without these the game can't be entered at all, so there is nowhere to lead back to.</summary>
@@ -138,9 +128,7 @@ public partial class KQ_ResMGR
                 : LeadBackFrom(request.Target));
             yield return change;
             if (change.Failed)
-            {
                 ReportDamagedContent();
-            }
         }
 
         runningSwitch = null;
@@ -155,10 +143,8 @@ public partial class KQ_ResMGR
         var wasAskedFor = Scenes.Current != LoginScene;
         yield return LoadLevel(CharacterScene, "", "", default, default);
         if (wasAskedFor && Scenes.Current == CharacterScene)
-        {
             KQ_UIBase.a_vCurrentUI.OrNone()?.MessageBox(
                 KQ_MBType.OneButton, Localization.Get("text_key_error_scene_missing"), ["text_key_ui_ok"]);
-        }
     }
 
     private IEnumerator ShowLoadingScene(string named)
@@ -177,20 +163,14 @@ public partial class KQ_ResMGR
         if (scene != m_strCurrentScene)
         {
             if (m_strCurrentScene.Length > 0)
-            {
                 a_strPrevScene = m_strCurrentScene;
-            }
 
             if (screen is { a_bUsePrev: true })
-            {
                 m_strCurrentScene = scene;
-            }
         }
 
         if (screen is { a_bUseBack: true })
-        {
             a_strLastScene = scene;
-        }
     }
 
     private sealed record SceneRequest(string Target, string LoadingScene, string ChartData, Vector3 Position, Vector3 Direction);

@@ -86,9 +86,7 @@ public partial class KQ_ResMGR : KQ_SimpleMGR
         a_vNetworkCtrl = Owner.GetOrAdd<KQ_NetworkCtrl>();
         a_bIsLowDevice = Device.Current.ApiLevel < LowestFullApiLevel;
         if (a_bIsLowDevice)
-        {
             Quality.LowestTier = true;
-        }
 
         Device.Current.Notifications.Start();
     }
@@ -103,9 +101,7 @@ public partial class KQ_ResMGR : KQ_SimpleMGR
         }
 
         if (KQ_UIBase.a_bCanWaitForNET)
-        {
             KQ_UIBase.a_vCurrentUI.OrNone()?.BeginNetworkWaitUI();
-        }
 
         a_vNetworkCtrl.CloseAllForPauseAPP();
         SetLocalNotification();

@@ -39,13 +39,9 @@ public class KQ_SceneLoader : KQ_SimpleComp
     public virtual void GoAncientBACK()
     {
         if (KQ_UIBase.a_vCurrentUI.OrNone() is IAncientForceViews { a_bShowsInnerView: true } screen)
-        {
             screen.CheckBackButton();
-        }
         else
-        {
             SwitchTo(KQ_ResMGR.a_inst.a_strLastScene);
-        }
     }
 
     private void SwitchTo(string? scene) => KQ_ResMGR.a_inst.LoadScene(scene, m_strLoadingScene, m_strChartData, m_vStartPOS, m_vStartDIR);

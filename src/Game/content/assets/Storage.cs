@@ -24,9 +24,7 @@ internal static class Storage
     public static string? Resolve(string folder, string? relativePath)
     {
         if (string.IsNullOrWhiteSpace(relativePath) || relativePath.Contains('\0'))
-        {
             return null;
-        }
 
         var steps = relativePath.Split('/', '\\');
         var path = Path.Join(folder, relativePath);
@@ -37,8 +35,6 @@ internal static class Storage
     public static void RemoveFolderAt(string path)
     {
         if (Directory.Exists(path))
-        {
             Directory.Delete(path, recursive: true);
-        }
     }
 }

@@ -13,9 +13,7 @@ public class KQ_ChartDB
     {
         ClearData();
         foreach (var vRow in vRows)
-        {
             vRow?.RegData(this);
-        }
     }
 
     public void PushData(KQ_ChartData vRow) => m_dicDATA[vRow.a_iID] = vRow;

@@ -30,9 +30,7 @@ public class KQ_ChartData
     public virtual void RegData(KQ_ChartDB vDB)
     {
         if (m_iID > 0)
-        {
             vDB.PushData(this);
-        }
     }
 
     public virtual void Load(JsonNode vData) => m_iID = KQ_JSONCtrl.GetINT(vData, "iID", m_iID);
@@ -53,9 +51,7 @@ public class KQ_ChartData
     {
         var vValues = new T[Math.Max(0, iCount)];
         for (int i = 0; i < vValues.Length; i++)
-        {
             vValues[i] = vRead(vData, strColumn + i);
-        }
         return vValues;
     }
 

@@ -61,9 +61,7 @@ public partial class KQ_ChartMGR : KQ_SimpleMGR
 
         vProgress.a_fValue = m_fDecodedProgress;
         if (m_vPreparation != null)
-        {
             yield return m_vPreparation;
-        }
 
         for (int i = 0; i < vFile.m_vChartNames.Length; i++)
         {
@@ -77,18 +75,14 @@ public partial class KQ_ChartMGR : KQ_SimpleMGR
     public void LoadNow(KQ_ChartFILE vFile, JsonNode vDocument)
     {
         for (int i = 0; i < vFile.m_vChartNames.Length; i++)
-        {
             GetChartDB(vFile.m_vChartTypes[i])?.Load(vDocument[vFile.m_vChartNames[i]], vFile.m_vChartTypes[i]);
-        }
     }
 
     protected override void OnCreate()
     {
         base.OnCreate();
         if (InitChartRange())
-        {
             m_vDBs = new KQ_ChartDB?[m_eMAX - m_eMIN];
-        }
     }
 
     /// <summary>Sets the range of table types, the upper end excluded. False means a manager without tables.</summary>
@@ -100,9 +94,7 @@ public partial class KQ_ChartMGR : KQ_SimpleMGR
         bool bDownloaded = File.Exists(strDownloaded);
         yield return Read(bDownloaded ? strDownloaded : m_strBaseChartPath + strName, vCopy);
         if (vCopy.Value != null)
-        {
             yield break;
-        }
 
         // The shipped copy may be older than the other tables and than the service, so a fresh one is tried first.
         yield return new KQ_PatchUI.Repair(strDownloaded).Run(this);
@@ -120,9 +112,7 @@ public partial class KQ_ChartMGR : KQ_SimpleMGR
         yield return vReading;
         vCopy.Value = vReading.Value;
         if (vReading.Error is { } vError)
-        {
             Log.Warning($"The table file {strPath} cannot be read: {vError.Message}");
-        }
     }
 
     // The table changes in one step at the end, so no query sees half of it.
@@ -132,9 +122,7 @@ public partial class KQ_ChartMGR : KQ_SimpleMGR
         foreach (var vData in vRows)
         {
             while (!SpendRow())
-            {
                 yield return null;
-            }
 
             vMade.Add(KQ_ChartData.CreateChartData(eType, vData));
         }
@@ -145,9 +133,7 @@ public partial class KQ_ChartMGR : KQ_SimpleMGR
     private bool SpendRow()
     {
         if (m_lBudgetFrame != Time.Frame)
-        {
             (m_lBudgetFrame, m_iRowsSpent) = (Time.Frame, 0);
-        }
 
         return ++m_iRowsSpent <= m_iRowsAFrame;
     }

@@ -45,9 +45,7 @@ public class KQ_ClassData : KQ_UnitBaseData
     {
         var vCharts = KQ_GlobalChartMGR.a_inst;
         for (int i = 0; i < m_iPartCount; i++)
-        {
             m_vGEARs[i] = KQ_ItemBase.CreateItem<KQ_GearItem>(vCharts.GetData<KQ_ItemData>(KQ_ChartType.Item, m_vParts[i]));
-        }
         if (m_vSkillIDs != null)
         {
             var vSkills = m_vSkillIDs.Select(iID => vCharts.GetData<KQ_CharSkillData>(KQ_ChartType.CharSkill, iID));

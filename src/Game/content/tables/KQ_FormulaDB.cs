@@ -14,9 +14,7 @@ public class KQ_FormulaDB
     public virtual int CalcSTAT(KQ_StatType eType, int iCoreLevel)
     {
         if (!IsStat(eType) || KQ_FormulaData.GetFormulaData(eType) is not { } vFormula)
-        {
             return 0;
-        }
         return vFormula.CalcValue(GetBASIC(vFormula.a_eBasicSTAT), GetStatRate(vFormula), iCoreLevel);
     }
 
@@ -25,17 +23,13 @@ public class KQ_FormulaDB
     public virtual void UpdateSTAT(KQ_StatType eType)
     {
         if (IsStat(eType))
-        {
             m_vSTAT[(int)eType] = CalcSTAT(eType);
-        }
     }
 
     public virtual void UpdateSTATs()
     {
         for (var eType = KQ_StatType.AP; eType < KQ_StatType.Count; eType++)
-        {
             UpdateSTAT(eType);
-        }
     }
 
     public virtual int GetSTAT(KQ_StatType eType) => IsStat(eType) ? m_vSTAT[(int)eType] : 0;

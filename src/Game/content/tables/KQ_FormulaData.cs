@@ -56,9 +56,7 @@ public partial class KQ_FormulaData : KQ_ChartData
     public virtual int CalcValue(float fBasic, float fRate, int iCoreLevel)
     {
         if (!Computes || m_vParam is not [var fOffset, var fSlope, ..])
-        {
             return 0;
-        }
         return Math.Max(1, (int)(fBasic * fRate * (KQ_CoreLevelData.GetLC(iCoreLevel) * fSlope + fOffset)));
     }
 
@@ -74,13 +72,9 @@ public partial class KQ_FormulaData : KQ_ChartData
     public static int GetOptionRATEtoINDEX(float fCurRate)
     {
         if (Params(KQ_StatType.OptionRateLimit) is not [var fLimitC, var fLimitB, var fLimitA, ..] || !(fCurRate >= fLimitC))
-        {
             return 0;
-        }
         if (fCurRate < fLimitB)
-        {
             return 1;
-        }
         // The third limit is the best ordinary draw, so it still belongs to "A".
         return fCurRate <= fLimitA ? 2 : 3;
     }
@@ -89,15 +83,11 @@ public partial class KQ_FormulaData : KQ_ChartData
     public static float GetOptionPerformanceRate()
     {
         if (Params(KQ_StatType.OptionPerforRate) is not [var fLow, var fHigh, ..])
-        {
             return 0;
-        }
         if (KQ_Util.Random(100) >= 3)
         {
             if (Params(KQ_StatType.OptionRateLimit) is not [_, _, var fOrdinary, ..])
-            {
                 return 0;
-            }
             fHigh = fOrdinary;
         }
         return KQ_Util.Random((int)(fLow * m_iOptionRateSteps), (int)(fHigh * m_iOptionRateSteps) + 1) / (float)m_iOptionRateSteps;
@@ -118,9 +108,7 @@ public partial class KQ_FormulaData : KQ_ChartData
     {
         if (iAL <= 0 || eFormula is not (KQ_StatType.HR or KQ_StatType.CriticalHR)
             || Params(eFormula) is not [var fSlope, var fLeast, var fSpan, var fBasicShare, ..])
-        {
             return false;
-        }
         float fRatio = (iAL - fBasicShare * fBAL) / (iDL - fBasicShare * fBDL);
         float fShare = fSlope * (fRatio - 1) + 0.5f;
         // Nothing against nothing is an even match, not a sure miss.
@@ -134,9 +122,7 @@ public partial class KQ_FormulaData : KQ_ChartData
     {
         if (eFormula is < KQ_StatType.DI or > KQ_StatType.ReflectDI
             || Params(eFormula) is not [var fMin, var fMax, var fWhole, ..] || (long)fWhole == 0)
-        {
             return null;
-        }
         return (KQ_Util.Random((int)fMin, (int)fMax), (long)fWhole);
     }
 
@@ -144,13 +130,9 @@ public partial class KQ_FormulaData : KQ_ChartData
     {
         if (eFormula is < KQ_StatType.DB or > KQ_StatType.ReflectDB
             || Params(eFormula) is not [var fUseMin, var fMin, var fUseMax, var fMax, ..])
-        {
             return value;
-        }
         if (fUseMin > 0)
-        {
             value = T.Max(value, T.CreateSaturating(fMin));
-        }
         return fUseMax > 0 ? T.Min(value, T.CreateSaturating(fMax)) : value;
     }
 }

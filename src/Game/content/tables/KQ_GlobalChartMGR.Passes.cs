@@ -37,9 +37,7 @@ public partial class KQ_GlobalChartMGR
     protected virtual void ArrangeClassData()
     {
         foreach (var vClass in GetRows<KQ_ClassData>(KQ_ChartType.Class))
-        {
             vClass.ArrangeData();
-        }
     }
 
     protected virtual void ArrangeMessageData() => Index(KQ_ChartType.Message, (KQ_MessageData vRow) => vRow.a_iMessageID);
@@ -48,8 +46,6 @@ public partial class KQ_GlobalChartMGR
     {
         RowIndex<TKey, TRow>.Lists.Clear();
         foreach (var vRow in GetRows<TRow>(eType))
-        {
             RowIndex<TKey, TRow>.Add(vKeyOf(vRow), vRow);
-        }
     }
 }

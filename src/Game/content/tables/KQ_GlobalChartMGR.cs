@@ -43,9 +43,7 @@ public partial class KQ_GlobalChartMGR : KQ_ChartMGR
     public void LoadNow(Func<KQ_ChartFILE, JsonNode> vDocumentOf)
     {
         foreach (var vFile in m_vFILEs)
-        {
             LoadNow(vFile, vDocumentOf(vFile));
-        }
 
         ArrangeAll();
     }
@@ -56,9 +54,7 @@ public partial class KQ_GlobalChartMGR : KQ_ChartMGR
         var vModels = GetRows<KQ_ClassData>(KQ_ChartType.Class).Select(vRow => vRow.a_strModel).ToList();
         yield return KQ_ResMGR.a_inst.PreLoadOBJs([.. vModels, KQ_Constant.m_strItemIconUI], fMIN, fRANGE);
         foreach (string? strModel in vModels)
-        {
             KQ_ResMGR.a_inst.LoadGlobalOBJ<SceneObject>(strModel);
-        }
     }
 
     protected override void OnCreate()
@@ -80,15 +76,11 @@ public partial class KQ_GlobalChartMGR : KQ_ChartMGR
         var vRow = JsonNode.Object();
         foreach (string strColumn in
             (string[])["iID", "iClassCode", "iItemKindCode", "iGroupID", "iItemID", "iPart0", "iSkillID", "iSkillCount"])
-        {
             KQ_JSONCtrl.Set(vRow, strColumn, 1);
-        }
 
         var vDocument = JsonNode.Object();
         foreach (string strTable in KQ_ChartFILE.a_vGlobalFILEs.SelectMany(vFile => vFile.m_vChartNames))
-        {
             vDocument[strTable] = JsonNode.Array([vRow]);
-        }
 
         using var vClient = new Client();
         a_inst.LoadNow(_ => vDocument);

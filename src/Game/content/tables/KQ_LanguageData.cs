@@ -35,9 +35,7 @@ public class KQ_LanguageData : KQ_ChartData
         foreach (var eLanguage in m_vLANGs)
         {
             if (KQ_JSONCtrl.GetBYTE(vData, "bt" + eLanguage, 0) != 0)
-            {
                 m_eLanguageType |= eLanguage;
-            }
         }
     }
 

@@ -26,9 +26,7 @@ public class KQ_LevelData : KQ_ChartData
     public static void ArrangeData()
     {
         if (a_iLevelMAX < 1)
-        {
             return;
-        }
         var vLevels = new KQ_LevelData?[a_iLevelMAX];
         long lTotal = 0;
         for (int i = 0; i < vLevels.Length; i++)
@@ -46,15 +44,11 @@ public class KQ_LevelData : KQ_ChartData
     public static KQ_LevelData? ExpToLevelData(long lEXP)
     {
         if (Client.State<Levels>().m_vLevelData is not { } vLevels)
-        {
             return null;
-        }
         foreach (var vLevel in vLevels)
         {
             if (vLevel?.m_lTotalEXP > lEXP)
-            {
                 return vLevel;
-            }
         }
         return vLevels[^1];
     }
@@ -63,14 +57,10 @@ public class KQ_LevelData : KQ_ChartData
     public static KQ_LevelData? GetLevelData(int iLevel)
     {
         if (Client.State<Levels>().m_vLevelData is not { } vLevels)
-        {
             return null;
-        }
         int iSlot = Math.Clamp(iLevel, 1, vLevels.Length) - 1;
         while (vLevels[iSlot] == null && iSlot < vLevels.Length - 1)
-        {
             iSlot++;
-        }
         return vLevels[iSlot];
     }
 

@@ -41,9 +41,7 @@ public class KQ_ResourceData : KQ_ChartData
         foreach (var vEntry in KQ_GlobalChartMGR.a_inst.GetChartDB(KQ_ChartType.Resource)!.GetDIC())
         {
             if (vEntry.Value is KQ_ResourceData vRow && vRow.m_eType == eType)
-            {
                 return vRow;
-            }
         }
         return null;
     }

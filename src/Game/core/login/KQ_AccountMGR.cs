@@ -42,13 +42,9 @@ public partial class KQ_AccountMGR : KQ_SimpleMGR
         vService.Repair(() =>
         {
             if (vService.IsAvailable)
-            {
                 InitializeFirebase();
-            }
             else
-            {
                 AskOrQuit(Localization.Get("text_key_ui_login_error"), RetryKEY, CreateEventDelegate(this, nameof(InitMGR), [m_onFinish]));
-            }
         });
     }
 
@@ -73,13 +69,9 @@ public partial class KQ_AccountMGR : KQ_SimpleMGR
     public void onSigninSuccess(string strToken)
     {
         if (string.IsNullOrEmpty(strToken))
-        {
             onSigninFailed("");
-        }
         else
-        {
             Device.Current.Authentication.SignIn(strToken, HandleSigninResult);
-        }
     }
 
     public void onSigninFailed(string strFault) => OfferLoginAgain(FailureText("login", strFault));
@@ -146,22 +138,16 @@ public partial class KQ_AccountMGR : KQ_SimpleMGR
     public void CalcClearStage(KQ_CharacterDB? vCharDB)
     {
         if (vCharDB == null)
-        {
             return;
-        }
 
         foreach (var vRecord in vCharDB.a_dicSTAGEs.Values)
         {
             if (vRecord.a_vStageData is not { a_eType: KQ_StageType.mission } vStage || vRecord.a_eResult > KQ_StageResult.NotBad)
-            {
                 continue;
-            }
 
             vCharDB.a_iChapterID = (vStage.a_vNext ?? vStage).a_iChapter;
             if (vStage.a_vNext == null)
-            {
                 return;
-            }
         }
     }
 

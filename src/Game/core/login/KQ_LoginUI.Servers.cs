@@ -50,18 +50,12 @@ public partial class KQ_LoginUI
         ReadServers(vRESULT.Rows("table1"));
         var bReset = ChosenID != 0 && !m_dicServerItems.ContainsKey(ChosenID);
         if (bReset || ChosenID == 0)
-        {
             ChosenID = DrawServer();
-        }
 
         if (ChosenID == 0)
-        {
             OfferRetry(nameof(OnFinishFireBaseLogin));
-        }
         else if (m_dicServerItems.Values.All(vItem => vItem.IsClosed))
-        {
             OfferRetry(nameof(OnFinishFireBaseLogin), "text_key_error_closed");
-        }
         else if (bReset || m_dicServerItems.Count > 1)
         {
             EnableServerList();
@@ -79,14 +73,10 @@ public partial class KQ_LoginUI
     public void OnSelectServer(KQ_ServerItemCtrl? vCtrl)
     {
         if (vCtrl.OrNone()?.a_vItem is not { IsClosed: false } vItem)
-        {
             return;
-        }
 
         foreach (var vRow in m_vServerRows)
-        {
             vRow.EnableSelectSet(vRow == vCtrl);
-        }
 
         m_vSelectCtrl.OrNone()?.ResetITEM(vItem);
         ChosenID = vItem.a_iID;
@@ -126,9 +116,7 @@ public partial class KQ_LoginUI
             var vItem = new KQ_ServerItem();
             vItem.FromJSON(vRow);
             if (vItem.a_iID != 0 && m_dicServerItems.TryAdd(vItem.a_iID, vItem) && ChosenID == 0 && vItem.a_bHasNick)
-            {
                 ChosenID = vItem.a_iID;
-            }
         }
     }
 

@@ -77,9 +77,7 @@ public partial class KQ_LoginUI : KQ_UIBase
     public override void OnTouchBackButton()
     {
         if (!m_bEnableBackButton || !Input.Back)
-        {
             return;
-        }
 
         if (m_vQuitMsgUI.Exists())
         {
@@ -87,13 +85,9 @@ public partial class KQ_LoginUI : KQ_UIBase
             CloseQuitMsgUI();
         }
         else if (m_bToggle)
-        {
             OnClickSelectCtrl();
-        }
         else
-        {
             OnQuitApplication();
-        }
     }
 
     protected override void OnCreate()
@@ -117,18 +111,14 @@ public partial class KQ_LoginUI : KQ_UIBase
             // The bar is full a little early: the last tenth of a load is what a player takes for a hang.
             var fValue = Math.Clamp(KQ_Progress.a_inst.a_fValue * 1.1f, 0, 1);
             if (fValue != vBar.Value)
-            {
                 ResetProgressValue(fValue);
-            }
         }
     }
 
     private IEnumerator GoToNEXT()
     {
         if (m_vSceneLoader.OrNone() is not { } vLoader)
-        {
             yield break;
-        }
 
         ShowProgressLabel(m_strLoadUserKEY, true);
         var vAccount = Start(LoadAccountDATA());
@@ -175,9 +165,7 @@ public partial class KQ_LoginUI : KQ_UIBase
             return;
         }
         else
-        {
             vLoader.a_strTargetScene = "ui_castle_town01";
-        }
 
         vLoader.LoadScene();
     }

@@ -34,9 +34,7 @@ public class KQ_ServerItemCtrl : KQ_SimpleComp
     public void ResetITEM(KQ_ServerItem? vItem)
     {
         if (vItem == null)
-        {
             return;
-        }
 
         a_vItem = vItem;
         ResetFormatKEY(m_vServerName, vItem.a_strNameKey);

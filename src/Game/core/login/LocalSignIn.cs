@@ -22,13 +22,9 @@ public sealed class LocalSignIn : ISignIn, IAuthentication
     public void Execute(string clientId, SignInCommand command, Action<bool, string> answer)
     {
         if (command == SignInCommand.SignIn)
-        {
             Call(SignInCalls.Current, "", reply => Identify(reply, answer));
-        }
         else
-        {
             Call(SignInCalls.Leave, "", reply => answer(reply != null, ""));
-        }
     }
 
     public void SignIn(string identityToken, Action<AuthenticationResult> answer) =>
@@ -47,17 +43,11 @@ public sealed class LocalSignIn : ISignIn, IAuthentication
     private static void Identify(JsonNode? reply, Action<bool, string> answer)
     {
         if (reply == null || KQ_AccountCtrl.ResultOf(reply) == 0)
-        {
             HandOverToken(reply, answer);
-        }
         else if (reply.Rows("table1") is not { Count: > 0 } players)
-        {
             Choose(SignInCalls.NewPlayer);
-        }
         else
-        {
             KQ_UIBase.a_vCurrentUI.OrNone()?.AddPopup<PlayerChoiceCtrl>(PlayerChoice).OrNone()?.Offer(players, Choose);
-        }
 
         void Choose(long player) => Call(SignInCalls.Choose, $"?lPlayer={player}", chosen => HandOverToken(chosen, answer));
     }
@@ -80,9 +70,7 @@ public sealed class LocalSignIn : ISignIn, IAuthentication
             using var request = new KQ_WWW($"{KQ_APICtrl.GetURL()}{name}.html{query}", null, headers);
             yield return KQ_APICtrl.CheckAlive(request);
             while (!KQ_UIBase.a_vCurrentUI.Exists())
-            {
                 yield return null;
-            }
 
             answer(Read(name, request));
         }

@@ -152,9 +152,7 @@ public class KQ_GameSetup : KQ_OptionAttribute
 
         Device.Current.Forum.ShowWidgetWhenClosed = Options.a_bUseCafeWidget;
         if (!Options.a_bUseCafeWidget)
-        {
             Device.Current.Forum.StopWidget();
-        }
     }
 
     /// <summary>Rounded on the stored number, not on the slider's, whose binary fraction would raise it at every visit.</summary>
@@ -168,9 +166,7 @@ public class KQ_GameSetup : KQ_OptionAttribute
     private static void SaveThreshold(Slider? vSlider, Action<int> vSaver, int iThreshold)
     {
         if (vSlider.OrNone() is { IsHeld: false })
-        {
             vSaver(iThreshold);
-        }
     }
 
     private static void AnnounceThreshold(Label? vLabel, int iThreshold)

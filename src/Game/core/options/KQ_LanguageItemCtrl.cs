@@ -25,8 +25,6 @@ public class KQ_LanguageItemCtrl : KQ_SimpleComp
     public void OnSelectLanguage()
     {
         if (Localization.Language != a_strItemName)
-        {
             ExecDelegate(m_vResponseDelegate);
-        }
     }
 }

@@ -43,8 +43,6 @@ public class KQ_OptionAttribute
     protected static void Store(Toggle? vToggle, Action<bool> vStore)
     {
         if (vToggle.Exists())
-        {
             vStore(vToggle.Value);
-        }
     }
 }

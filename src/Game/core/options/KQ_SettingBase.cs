@@ -90,13 +90,9 @@ public class KQ_SettingBase : KQ_Component
         var bOn = m_vGeneralCheckup.UseCacheChange();
         var bStored = Directory.Exists(KQ_ResMGR.a_strWebCachePath);
         if (bOn && !bStored && m_vGeneralCheckup.m_bUseCacheWarning)
-        {
             KQ_UIBase.a_vCurrentUI.OrNone()?.MessageBox(KQ_MBType.OneButton, Localization.Get(CacheOnKey), [m_strOkKEY]);
-        }
         else if (!bOn && bStored)
-        {
             UseCacheDeleteMessageBox();
-        }
 
         m_vGeneralCheckup.m_bUseCacheWarning = true;
     }
@@ -112,13 +108,9 @@ public class KQ_SettingBase : KQ_Component
     public void UseCacheDeleteCheck(bool bDelete)
     {
         if (bDelete)
-        {
             Storage.Try("delete the cached pictures", () => Directory.Delete(KQ_ResMGR.a_strWebCachePath, recursive: true));
-        }
         else
-        {
             m_vGeneralCheckup.KeepCache();
-        }
     }
 
     public void IsYetReady() => KQ_UIBase.a_vCurrentUI.OrNone()?.IsYetReady();

@@ -30,9 +30,7 @@ public class KQ_SettingCtrl : KQ_SettingBase
     public void InitializationSetting(KQ_UseOption eActive, KQ_UseOption[]? vHidden)
     {
         for (var ePage = KQ_UseOption.GameSetting; ePage < KQ_UseOption.Count; ePage++)
-        {
             m_vTabButtons.At((int)ePage).OrNone()?.Owner.SetActive(vHidden?.Contains(ePage) != true);
-        }
 
         m_vDeviceSetup.Reset();
         AttributeChange(eActive < KQ_UseOption.Count ? eActive : KQ_UseOption.GameSetting);
@@ -45,9 +43,7 @@ public class KQ_SettingCtrl : KQ_SettingBase
     public void AttributeChange(KQ_UseOption eActive)
     {
         if (eActive == m_eUseOption)
-        {
             return;
-        }
 
         for (var ePage = KQ_UseOption.GameSetting; ePage < KQ_UseOption.Count; ePage++)
         {
@@ -90,9 +86,7 @@ public class KQ_SettingCtrl : KQ_SettingBase
     {
         base.OnDestroyed();
         if (!Client.Current.HasQuit)
-        {
             Save();
-        }
     }
 
     private KQ_OptionAttribute? GroupOf(KQ_UseOption ePage) => ePage switch

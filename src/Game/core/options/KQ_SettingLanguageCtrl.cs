@@ -30,9 +30,7 @@ public class KQ_SettingLanguageCtrl : KQ_SimpleComp
     {
         Localization.Language = vChosen.a_strItemName;
         foreach (var vItem in m_vLanguageTable.Owner.FindAll<KQ_LanguageItemCtrl>())
-        {
             vItem.a_vSelectMark.OrNone()?.SetActive(vItem == vChosen);
-        }
     }
 
     public void OnCloseUI() => KQ_UIBase.a_vCurrentUI.OrNone()?.CloseLanguageSet();
@@ -57,14 +55,10 @@ public class KQ_SettingLanguageCtrl : KQ_SimpleComp
     {
         base.OnDestroyed();
         if (!Client.Current.HasQuit)
-        {
             Save();
-        }
 
         if (KQ_UIBase.a_vCurrentUI.OrNone() is { } vScreen && vScreen.a_vSettingLanguageCTRL == this)
-        {
             vScreen.a_vSettingLanguageCTRL = null;
-        }
     }
 
     private static void Save() => KQ_ResMGR.a_inst.SaveLocalConfigSoon(KQ_ResMGR.a_iBundleVersion);

@@ -56,8 +56,6 @@ public class OptionsShowcase : KQ_UIBase
         base.OnCreate();
         Start(KQ_ResMGR.a_inst.PrepareSharedPopups());
         if (SampleGame.Account.a_strAccountID.Length == 0)
-        {
             SampleGame.Account.a_strAccountID = "5f2c9e71a0b84d36c1e7a94b20d8f653";
-        }
     }
 }

@@ -14,33 +14,25 @@ public partial class KQ_GameMGR
     private void ArrangeUnitData()
     {
         foreach (var vUnit in GetRows<KQ_UnitData>(KQ_ChartType.Unit))
-        {
             vUnit.ArrangeData();
-        }
     }
 
     private void ArrangeTrigger()
     {
         foreach (var vActions in GetRows<KQ_ActionData>(KQ_ChartType.Action).GroupBy(vRow => vRow.a_iTriggerID))
-        {
             GetData<KQ_TriggerData>(KQ_ChartType.Trigger, vActions.Key)?.a_vActions = [.. vActions];
-        }
     }
 
     private void ArrangeAI()
     {
         var vAIs = GetRows<KQ_AIData>(KQ_ChartType.AI).ToList();
         foreach (var vAI in vAIs)
-        {
             vAI.a_vSkill = GetData<KQ_UnitSkillData>(KQ_ChartType.UnitSkill, vAI.a_iSkill);
-        }
 
         // A series step is reached only through the row before it.
         var vOpeners = vAIs.Where(vAI => vAI.a_vSkill is { a_eType: not KQ_SkillType.series });
         foreach (var vSet in vOpeners.GroupBy(vAI => (vAI.a_iUnitID, vAI.a_iSetID)))
-        {
             GetData<KQ_UnitData>(KQ_ChartType.Unit, vSet.Key.a_iUnitID)?.a_dicAI[vSet.Key.a_iSetID] = [.. vSet];
-        }
     }
 
     private void ArrangeSpawn()
@@ -50,9 +42,7 @@ public partial class KQ_GameMGR
             var vGroup = GetData<KQ_SpawnGroupData>(KQ_ChartType.SpawnGroup, vRows.Key);
             vGroup?.a_vSpawnData = [.. vRows];
             foreach (var vRow in vRows)
-            {
                 vRow.a_vSpawnGroup = vGroup;
-            }
         }
     }
 }

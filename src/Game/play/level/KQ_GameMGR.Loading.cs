@@ -41,8 +41,6 @@ public partial class KQ_GameMGR
     private void OnSceneLoaded()
     {
         if (a_bDestroyOnLoad)
-        {
             KQ_SingletonOBJ<KQ_GameMGR>.Destroy();
-        }
     }
 }

@@ -70,15 +70,11 @@ public partial class KQ_CharacterDB
     public virtual KQ_StageDB? GetStageDB(int iStageID)
     {
         if (m_dicSTAGEs.TryGetValue(iStageID, out var vStage))
-        {
             return vStage;
-        }
 
         vStage = KQ_StageDB.CreateStageDB<KQ_StageDB>(KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, iStageID));
         if (vStage != null)
-        {
             m_dicSTAGEs.Add(iStageID, vStage);
-        }
 
         return vStage;
     }
@@ -88,9 +84,7 @@ public partial class KQ_CharacterDB
     {
         base.ResetSTAGE(iStageID);
         if (GetStageDB(iStageID)?.a_vStageData is not { } vData)
-        {
             return;
-        }
 
         ResetTotals(vData.a_iDropMAX);
         m_vStageGOLDs.Clear();
@@ -103,9 +97,7 @@ public partial class KQ_CharacterDB
 
         // These modes carry their drops from one floor or battle to the next.
         if (vData.a_eType is not (KQ_StageType.kaya or KQ_StageType.raid or KQ_StageType.territory))
-        {
             m_vStageITEMs.Clear();
-        }
     }
 
     /// <summary>Starts the next repetition of a sweep; what the earlier ones earned stays.</summary>

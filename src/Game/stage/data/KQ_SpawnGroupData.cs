@@ -28,9 +28,7 @@ public class KQ_SpawnGroupData : KQ_ChartData
     public KQ_SpawnData[]? Pick()
     {
         if (m_vSpawnData is not { Length: > 0 } vRows || KQ_Util.Random(m_iRateMAX) > m_iRate)
-        {
             return null;
-        }
         int iCount = KQ_Util.Random(m_iCountMIN, m_iCountMAX + 1);
         var vPicked = KQ_Util.Pick(Array.ConvertAll(vRows, vRow => vRow.a_iRate), iCount);
         return vPicked == null ? null : NoneIfEmpty(vPicked.Select(i => vRows[i]).ToArray());

@@ -56,22 +56,16 @@ public class KQ_StageDB
     {
         int iGrade = Array.FindIndex(m_iSucceeded, iClears => iClears > 0);
         if (iGrade >= 0)
-        {
             return (KQ_StageResult)iGrade;
-        }
         return m_iFailed >= 1 ? KQ_StageResult.Failed : KQ_StageResult.None;
     }
 
     public virtual void FromJSON(JsonNode? vData)
     {
         if (vData == null)
-        {
             return;
-        }
         for (var eGrade = KQ_StageResult.Perfect; eGrade < KQ_StageResult.Count; eGrade++)
-        {
             m_iSucceeded[(int)eGrade] = KQ_JSONCtrl.GetINT(vData, eGrade.ToString(), 0);
-        }
         m_eExtraRewardSTATE = (KQ_ExtraRewardSTATE)KQ_JSONCtrl.GetBYTE(vData, "btClearReward", 0);
         m_iFailed = KQ_JSONCtrl.GetINT(vData, m_strStageFailedCount, 0);
         m_timeLastClear = KQ_JSONCtrl.GetDateTime(vData, m_strLastClearKEY, false);
@@ -81,16 +75,12 @@ public class KQ_StageDB
     public virtual JsonNode? ToJSON()
     {
         if (m_vStageData == null)
-        {
             return null;
-        }
         var vData = JsonNode.Object();
         KQ_JSONCtrl.Set(vData, m_strStageIDKEY, m_vStageData.a_iID);
         KQ_JSONCtrl.Set(vData, m_strStageFailedCount, m_iFailed);
         for (var eGrade = KQ_StageResult.Perfect; eGrade < KQ_StageResult.Count; eGrade++)
-        {
             KQ_JSONCtrl.Set(vData, eGrade.ToString(), m_iSucceeded[(int)eGrade]);
-        }
         KQ_JSONCtrl.Set(vData, m_strLastClearKEY, m_timeLastClear);
         return vData;
     }
@@ -98,9 +88,7 @@ public class KQ_StageDB
     public virtual JsonNode? ToAPI()
     {
         if (m_vStageData == null)
-        {
             return null;
-        }
         var vData = JsonNode.Object();
         KQ_JSONCtrl.SetString(vData, KQ_Constant.m_strV5, m_vStageData.a_iID);
         KQ_JSONCtrl.SetString(vData, KQ_Constant.m_strV9, m_iFailed);

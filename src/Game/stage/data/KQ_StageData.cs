@@ -189,9 +189,7 @@ public class KQ_StageData : KQ_ChartData
         m_vStartROT = ReadVector(vData, "fRot");
         m_vTimeLimit = ReadFloats(vData, "fTime", (int)KQ_StageResult.Count);
         for (int i = 1; i <= m_iBossCount; i++)
-        {
             m_vBossID.Add(KQ_JSONCtrl.GetINT(vData, "iBossID" + i, 0));
-        }
         var eReward = (KQ_ExtraRewardTYPE)KQ_JSONCtrl.GetBYTE(vData, "btAddRewardsType", 0);
         m_vExtraRewardDATA = eReward < KQ_ExtraRewardTYPE.count ? new KQ_ExtraRewardDATA(eReward, vData) : null;
     }
@@ -215,9 +213,7 @@ public class KQ_StageData : KQ_ChartData
     public void EntryBotData(KQ_StageBotData? vBot)
     {
         if (vBot != null)
-        {
             (m_vStageBotData ??= []).Add(vBot);
-        }
     }
 
     public void EntryBattleFieldData(KQ_BattleFieldData? vField) => m_vStageBattleFieldData = vField ?? m_vStageBattleFieldData;

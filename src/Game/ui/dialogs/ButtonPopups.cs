@@ -24,9 +24,7 @@ public abstract class ButtonPopupBase : KQ_SimpleComp
     protected void Bind(SceneObject? vButton, Component? vTarget, string strMethod, object? vParam)
     {
         if (CreateEventDelegate(vTarget, strMethod, [vParam]) is { } vDelegate)
-        {
             vButton.OrNone()?.Get<Button>().OrNone()?.Clicked.Add(vDelegate);
-        }
     }
 }
 

@@ -18,9 +18,7 @@ public class KQ_BMInfoMessageCtrl : KQ_SimpleComp
     {
         var vNotices = KQ_ChattingMGR.a_inst.a_vBMInfoLog;
         if (vNotices.Count == 0 || !m_vGrid.Exists())
-        {
             return;
-        }
 
         var strNotice = vNotices[KQ_Util.Random(0, vNotices.Count)];
         var vItem = KQ_UIBase.a_vCurrentUI.OrNone()?.AddItem<KQ_BMInfoMessageItemCtrl>(KQ_Constant.m_strAnnounceItem, m_vGrid.Owner);

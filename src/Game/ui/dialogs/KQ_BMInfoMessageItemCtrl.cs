@@ -21,9 +21,7 @@ public class KQ_BMInfoMessageItemCtrl : KQ_Component
     public void ResetMessage(string? strMSG)
     {
         if (m_vMsgLabel.Exists() && !string.IsNullOrEmpty(strMSG))
-        {
             m_vMsgLabel.Text = m_strText = strMSG;
-        }
     }
 
     /// <summary>Whether the text does not fit.</summary>
@@ -34,9 +32,7 @@ public class KQ_BMInfoMessageItemCtrl : KQ_Component
     {
         var vChat = KQ_ChattingMGR.a_inst;
         if (vChat.a_vBMInfoLog.Remove(m_strText) && !vChat.a_vBMDeleteLog.Contains(m_strText))
-        {
             vChat.a_vBMDeleteLog.Add(m_strText);
-        }
 
         KQ_UIBase.a_vCurrentUI.OrNone()?.a_vBMInfoCTRL.OrNone()?.ResetMessageBox();
     }
@@ -45,9 +41,7 @@ public class KQ_BMInfoMessageItemCtrl : KQ_Component
     {
         base.OnFrame();
         if (!m_vMsgLabel.Exists() || !GetLabelLength())
-        {
             return;
-        }
 
         var vText = m_vMsgLabel.Owner;
         if (m_bStop)
@@ -56,9 +50,7 @@ public class KQ_BMInfoMessageItemCtrl : KQ_Component
             m_bStop = m_fTime < m_fMaxStopTime;
         }
         else
-        {
             vText.LocalPosition -= Vector3.UnitX * m_iScrollSpeed * Time.Delta;
-        }
 
         if (MathF.Abs(vText.LocalPosition.X) > (int)m_vMsgLabel.Width / 2)
         {

@@ -48,8 +48,6 @@ public class KQ_ChannelWaitingCtrl : KQ_SimpleComp
     {
         // The timer can run out in the very frame in which the popup was cancelled or replaced.
         if (!Owner.IsDoomed)
-        {
             ExecDelegates(m_vDelegates);
-        }
     }
 }

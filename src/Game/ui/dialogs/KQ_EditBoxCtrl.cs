@@ -29,9 +29,7 @@ public class KQ_EditBoxCtrl : KQ_SimpleComp
         var vCaption = m_vButton.OrNone()?.Find<LocalizedLabel>();
         var vTrigger = m_vButton.OrNone()?.Get<Button>();
         if (!vCaption.Exists() || !vTrigger.Exists() || !m_vInput.Exists() || !m_vInput.Label.Exists())
-        {
             return;
-        }
 
         m_vMSG.OrNone()?.Text = strMSG ?? "";
         vEventOk?.SetValue(0, m_vInput.Label);

@@ -71,9 +71,7 @@ public partial class KQ_MessageBoxCtrl : KQ_PauseCtrl
     public static void WarnOfFirstAnswer(SceneObject? vBox)
     {
         if (vBox.OrNone()?.Get<KQ_MessageBoxCtrl>().OrNone()?.Buttons.Triggers.At(0).OrNone() is { } vButton)
-        {
             vButton.Restyle("danger");
-        }
     }
 
     /// <summary>A routine that ends after a button's callbacks have run, or as failed when the box goes unanswered.</summary>
@@ -84,9 +82,7 @@ public partial class KQ_MessageBoxCtrl : KQ_PauseCtrl
         IEnumerator UntilAnswered()
         {
             while (!m_bDestroyFlag)
-            {
                 yield return null;
-            }
         }
     }
 
@@ -104,17 +100,13 @@ public partial class KQ_MessageBoxCtrl : KQ_PauseCtrl
     public void ResetButtonTriggers(Button?[]? vButtonTriggers, Callback?[]?[]? vDelegates)
     {
         for (var i = 0; i < vDelegates?.Length; i++)
-        {
             vButtonTriggers.At(i).OrNone()?.Clicked.AddRange(vDelegates[i]?.OfType<Callback>() ?? []);
-        }
     }
 
     public void ResetButtonKEYs(LocalizedLabel?[]? vButtonKEYs, string?[]? vKEYs)
     {
         for (var i = 0; i < vKEYs?.Length; i++)
-        {
             ResetLocalizeKEY(vButtonKEYs.At(i), vKEYs[i]);
-        }
     }
 
     public virtual SceneObject? GetButtonGROUP(KQ_MBType eType) => m_vButtonGroup.At((int)eType);
@@ -122,9 +114,7 @@ public partial class KQ_MessageBoxCtrl : KQ_PauseCtrl
     public void SetNPC(int iIndex)
     {
         if (iIndex >= 0 && iIndex < m_vNpcKinds?.Length)
-        {
             m_vNpcKinds.ShowOnly(iIndex);
-        }
     }
 
     /// <summary>Lifts the board for each kind of resource that the last mail brought.</summary>
@@ -176,31 +166,23 @@ public partial class KQ_MessageBoxCtrl : KQ_PauseCtrl
     {
         // The timer can run out in the very frame in which the player has closed the box.
         if (!Owner.IsDoomed)
-        {
             ExecDelegates(vButton.OrNone()?.Get<Button>().OrNone()?.Clicked);
-        }
     }
 
     protected override void OnDestroyed()
     {
         base.OnDestroyed();
         if (!m_bDestroyFlag)
-        {
             ExecDelegates(Buttons.Triggers.At(Buttons.Count).OrNone()?.Clicked);
-        }
     }
 
     private void FitBoard()
     {
         if (Board.OrNone() is not { } vBoard || !m_vMessageLabel.Exists())
-        {
             return;
-        }
 
         if (m_eType == KQ_MBType.ThreeButton)
-        {
             vBoard.Width = ThreeButtonWidth;
-        }
 
         if (m_vMessageLabel.Owner.Parent.OrNone()?.Get<Widget>().OrNone() is { } vRoom)
         {
@@ -214,9 +196,7 @@ public partial class KQ_MessageBoxCtrl : KQ_PauseCtrl
     private void ShowFootnote(SceneObject? vFootnote)
     {
         if (!vFootnote.Exists())
-        {
             return;
-        }
 
         vFootnote.SetActive(true);
         if (!m_bHasFootnote && Board.OrNone() is { } vBoard)

@@ -38,21 +38,15 @@ public class KQ_MessageCtrl : KQ_PauseCtrl
     public void InitMessage(int iMessageGroupID)
     {
         if (ResetMessage(iMessageGroupID))
-        {
             ShowStep();
-        }
         else
-        {
             m_vGameObjCtrl.OrNone()?.DestroyUI();
-        }
     }
 
     public bool ResetMessage(int iMessageID)
     {
         if (!CheckReuse(iMessageID))
-        {
             return false;
-        }
 
         var vScreen = KQ_UIBase.a_vCurrentUI;
         m_vSTEPs.ForEach(vStep => vScreen.OrNone()?.DestroyUI(vStep.a_vExplanationOBJ));
@@ -71,15 +65,11 @@ public class KQ_MessageCtrl : KQ_PauseCtrl
     public bool CheckReuse(int iMessageID)
     {
         if (!KQ_MessageData.a_dicMessageDATA.TryGetValue(iMessageID, out var vRows) || vRows is not [var vFirst, ..])
-        {
             return false;
-        }
 
         var bShowOnce = !string.IsNullOrEmpty(vFirst.a_strConfigKEY);
         if (bShowOnce && vFirst.a_iReuse == 1)
-        {
             return false;
-        }
 
         m_iCurrentMessageID = bShowOnce ? iMessageID : NoGroup;
         return true;
@@ -110,9 +100,7 @@ public class KQ_MessageCtrl : KQ_PauseCtrl
         UpdateReuse();
         m_vGameObjCtrl.OrNone()?.DestroyUI();
         if (m_eType == KQ_TutorialStageType.Tutorial_move)
-        {
             m_vJoyStickCtrl.OrNone()?.MoveHand();
-        }
 
         ExecDelegates(m_vEndingEvents);
     }
@@ -120,18 +108,14 @@ public class KQ_MessageCtrl : KQ_PauseCtrl
     public void UpdateReuse()
     {
         if (m_iCurrentMessageID >= 0)
-        {
             KQ_ResMGR.a_inst.SaveMessageReuse(m_iCurrentMessageID);
-        }
     }
 
     /// <summary>What runs after the last step. An empty list keeps the earlier one.</summary>
     public void EntryEndingEvents(Callback?[]? vEndingEvents)
     {
         if (vEndingEvents is { Length: > 0 })
-        {
             m_vEndingEvents = [.. vEndingEvents];
-        }
     }
 
     private void ShowStep()

@@ -43,9 +43,7 @@ public class KQ_SimpleMessageBoxCtrl : KQ_SimpleComp
     public void OnTweenFinish()
     {
         if (m_bTimer)
-        {
             m_vStartTimer.OrNone()?.ResetTimer();
-        }
     }
 
     public void OnExecute() => ExecDelegates(m_vDelegates);

@@ -103,17 +103,13 @@ public class KQ_GaugeCtrl : KQ_Component
     public virtual void InitGauge(KQ_GaugeCtrl? vGauge)
     {
         if (vGauge.Exists())
-        {
             InitValue(vGauge.m_fValue);
-        }
     }
 
     public virtual void ResetGauge(KQ_GaugeCtrl? vGauge)
     {
         if (vGauge.Exists())
-        {
             ResetValue(vGauge.m_fValue);
-        }
     }
 
     /// <summary>The target that it already has changes nothing and runs nothing.</summary>
@@ -121,9 +117,7 @@ public class KQ_GaugeCtrl : KQ_Component
     {
         fValue = ShareOf(fValue);
         if (fValue == m_fValue)
-        {
             return;
-        }
 
         m_fValue = fValue;
 
@@ -147,19 +141,13 @@ public class KQ_GaugeCtrl : KQ_Component
         var iStep = Math.Max(0, (int)MathF.Ceiling(fBars) - 1);
         m_vGaugeUI.At(iStep).OrNone()?.Fill = fBars - iStep;
         if (iStep == m_iStep)
-        {
             return;
-        }
 
         for (var i = 0; i < m_vGaugeUI?.Length; i++)
-        {
             m_vGaugeUI[i].OrNone()?.Owner.SetActive(i == iStep);
-        }
 
         if (bStepDelegates)
-        {
             ExecDelegates(m_iStep < iStep ? m_vOnStepUp : m_vOnStepDown);
-        }
 
         NumberText.Show(m_vStepUI, iStep + 1);
         m_iStep = iStep;
@@ -168,20 +156,14 @@ public class KQ_GaugeCtrl : KQ_Component
     public virtual void UpdateUI()
     {
         if (m_fAmount == m_fValue)
-        {
             return;
-        }
 
         var bRising = m_fAmount < m_fValue;
         var fAmount = m_fAmount + (bRising ? m_fUpSpeed : -m_fDownSpeed) * Time.Delta / GetStepCount();
         if (bRising ? fAmount < m_fValue : fAmount > m_fValue)
-        {
             ResetAmount(fAmount, true);
-        }
         else
-        {
             ExitChange(bRising ? m_vOnExitUp : m_vOnExitDown);
-        }
     }
 
     public virtual void ExitChange(Callback?[]? vDelegates)
@@ -203,9 +185,7 @@ public class KQ_GaugeCtrl : KQ_Component
     public virtual void ResetNameKEY(string? strKEY)
     {
         if (!m_vNameUI.Exists())
-        {
             return;
-        }
 
         if (!m_vNameKEY.Exists())
         {
@@ -214,13 +194,9 @@ public class KQ_GaugeCtrl : KQ_Component
         }
 
         if (m_vNameKEY.Enabled)
-        {
             ResetLocalizeKEY(m_vNameKEY, strKEY);
-        }
         else
-        {
             ResetFormatKEY(m_vNameUI, m_strValueKEY, strKEY);
-        }
     }
 
     public virtual void ResetValueUI(int iValue) => NumberText.Show(m_vValueUI, iValue);

@@ -27,9 +27,7 @@ public class KQ_RealTimeGaugeCtrl : KQ_Component
     public void ResetTargetINFO(KQ_CharacterCtrl? vUnit)
     {
         if (!vUnit.Exists() || vUnit.a_vCharacterDB is not { a_vClassData: not null } vCharacter)
-        {
             return;
-        }
 
         Owner.SetActive(true);
         m_vTarget = vUnit;
@@ -52,9 +50,7 @@ public class KQ_RealTimeGaugeCtrl : KQ_Component
     public void ResetLevelLabel(KQ_CharacterCtrl? vUnit)
     {
         if (vUnit.Exists() && KQ_UIBase.a_vCurrentUI.OrNone() is KQ_PlayUI vStage)
-        {
             ResetFormatKEY(m_vLevelLabel, vStage.a_bUseNET ? PlayerLevelKey : BotLevelKey, GetLevel(vUnit.a_lEXP));
-        }
     }
 
     public int GetLevel(long lEXP) => KQ_LevelData.ExpToLevelData(lEXP)?.a_iLevel ?? 1;

@@ -43,14 +43,10 @@ public class KQ_TwoWayGaugeCtrl : KQ_SimpleComp
     public void ResetUIPosition()
     {
         if (IsNullField())
-        {
             return;
-        }
 
         if (m_vHPPercentPos == null || m_vSymbolPos == null)
-        {
             InitPositionField();
-        }
 
         if (MainTeam is { } iTeam and < Teams && m_vHPPercent.Length >= Teams && m_vSymbol.Length >= Teams)
         {

@@ -16,8 +16,6 @@ public class AnchorCtrl : Component
     {
         base.OnFirstFrame();
         if (m_UI.Exists() && (m_Target.OrNone() ?? m_UI.Owner.FindAbove<UiRoot>().OrNone()?.Owner).OrNone() is { } vTarget)
-        {
             m_UI.AnchorEdges(vTarget, m_Left, m_Bottom, m_Right, m_Top);
-        }
     }
 }

@@ -16,9 +16,7 @@ public class ChangeSprite : Component
     {
         yield return Wait.Seconds(m_fDelay);
         if (Owner.Get<Sprite>().OrNone() is { } vSprite)
-        {
             m_strSprite = KQ_ChangeSpriteProperty.Show(vSprite, m_strSprite, m_strKey);
-        }
 
         Enabled = false;
     }

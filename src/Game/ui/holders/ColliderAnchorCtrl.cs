@@ -10,9 +10,7 @@ public class ColliderAnchorCtrl : Widget
     {
         base.OnAnchored();
         if (!m_Collider.Exists() || !m_Collider.ActiveInTree)
-        {
             return;
-        }
 
         var vCentre = m_Collider.ToLocal(Owner.ToWorld(new Vector3(Bounds.Centre, 0)));
         if (m_Collider.Get<TouchArea>().OrNone() is { } vArea)

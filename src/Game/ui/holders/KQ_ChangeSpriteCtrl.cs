@@ -25,9 +25,7 @@ public class KQ_ChangeSpriteProperty
     {
         var strShown = Localization.Has(strKEY) ? Localization.Get(strKEY) : strName;
         if (!string.IsNullOrEmpty(strShown))
-        {
             vSprite.OrNone()?.SpriteName = strShown;
-        }
 
         return strShown;
     }
@@ -66,9 +64,7 @@ public class KQ_ChangeSpriteCtrl : KQ_SimpleComp
     private int NextIndex(int iLast)
     {
         if (m_eType != KQ_ChangeSpriteType.AutoIndexing)
-        {
             return m_eType == KQ_ChangeSpriteType.Random ? Chance.Range(0, iLast + 1) : 0;
-        }
 
         var iIndex = Math.Clamp(m_iSelectIndex, 0, iLast);
         m_iSelectIndex = Math.Min(iLast, iIndex + 1);

@@ -27,9 +27,7 @@ public class WidgetDefaultData : Component
     public virtual void RestoreColor()
     {
         if (m_vWidget.Exists())
-        {
             m_vWidget.Colour = m_vColor with { A = m_vWidget.Alpha };
-        }
     }
 
     public virtual void RestoreAlpha() => m_vWidget.OrNone()?.Alpha = m_vColor.A;

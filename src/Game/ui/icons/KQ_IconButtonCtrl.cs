@@ -41,9 +41,7 @@ public class KQ_IconButtonCtrl : KQ_SimpleComp
         }
 
         if (bFX)
-        {
             m_vFX.OrNone()?.SetActive(true);
-        }
 
         m_vTRIGGER.OrNone()?.Clicked.AddRange(vDelegates?.OfType<Callback>() ?? []);
     }

@@ -26,9 +26,7 @@ public class KQ_IconCtrl : KQ_SimpleComp
         var vOBJ = vParent.Exists() ? KQ_ResMGR.a_inst.Instantiate(vTemplate, vParent, false) : null;
         var vIcon = vOBJ.OrNone()?.Get<KQ_IconCtrl>();
         if (!vIcon.Exists())
-        {
             vOBJ.OrNone()?.Destroy();
-        }
 
         return vIcon;
     }
@@ -44,9 +42,7 @@ public class KQ_IconCtrl : KQ_SimpleComp
     public void DisableImgs()
     {
         foreach (var vSprite in m_vIconOBJs ?? [])
-        {
             vSprite.OrNone()?.Owner.SetActive(false);
-        }
     }
 
     /// <summary>A kind that the table lacks leaves the icon empty.</summary>
@@ -54,9 +50,7 @@ public class KQ_IconCtrl : KQ_SimpleComp
     {
         DisableImgs();
         if (GetImageData(eType) is not { } vData || !vData.m_SPRITE.Exists())
-        {
             return null;
-        }
 
         vData.m_SPRITE.Owner.SetActive(true);
         vData.m_SPRITE.SpriteName = vData.m_ICON;
@@ -68,9 +62,7 @@ public class KQ_IconCtrl : KQ_SimpleComp
     public KQ_ImageData? SetResourceImage(KQ_ResourceType eType, int iShopID, int iSubIndex, ref string? strSubExplain)
     {
         if (KQ_ResourceData.GetData(eType) is { } vRow)
-        {
             strSubExplain = vRow.a_strSubExplain;
-        }
 
         return eType switch
         {
@@ -86,16 +78,12 @@ public class KQ_IconCtrl : KQ_SimpleComp
     public KQ_ImageData? MissionRewardResource(KQ_MissionRewardType eType, int iShopID, int iSubIndex, ref string? strSubExplain)
     {
         if (!IconKinds.ResourceOfReward.TryGetValue(eType, out var eResource))
-        {
             return null;
-        }
 
         eResource += eType == KQ_MissionRewardType.halcon ? iShopID : 0;
         var vData = SetResourceImage(eResource, iShopID, iSubIndex, ref strSubExplain);
         if (eType == KQ_MissionRewardType.halcon_random)
-        {
             strSubExplain = RandomHalconKey;
-        }
 
         return vData;
     }
@@ -104,20 +92,14 @@ public class KQ_IconCtrl : KQ_SimpleComp
     public KQ_ImageData? SetBuffImage(KQ_BuffType eType, KQ_InfluenceType eInfluence, KQ_ElementType eElement, bool bApply)
     {
         if (eType == KQ_BuffType.AncientSoul)
-        {
             return SetImage(IMAGE_TYPE.ancient_soul_buff);
-        }
 
         if (eType != KQ_BuffType.AncientForce || GetImageData(IMAGE_TYPE.ancient_buff) is not { } vData)
-        {
             return null;
-        }
 
         vData.m_ICON = KQ_ResMGR.GetSimpleAncientMarkICOM((int)eInfluence - 1);
         if (bApply)
-        {
             vData.m_SPRITE.OrNone()?.Colour = KQ_ResMGR.GetElementColor(eElement);
-        }
 
         return SetImage(IMAGE_TYPE.ancient_buff);
     }

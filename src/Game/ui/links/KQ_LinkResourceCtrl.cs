@@ -20,9 +20,7 @@ public class KQ_LinkResourceCtrl : KQ_SimpleComp
             vOnly.ExecByMessageBox(CreateEventDelegate(this, nameof(OnButtonYes)));
         }
         else if (vList?.Count > 1)
-        {
             OpenPopup(vList);
-        }
     }
 
     /// <summary>The places in the table's order; none while there is no table.</summary>

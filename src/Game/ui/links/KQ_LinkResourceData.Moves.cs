@@ -38,26 +38,18 @@ public partial class KQ_LinkResourceData
     {
         var vScreen = KQ_UIBase.a_vCurrentUI.OrNone();
         if (IsStageLink && ClosedUntil(a_eStageType) != null)
-        {
             vScreen?.MessageBox(KQ_MBType.OneButton, GetButtonMSG(), ["text_key_ui_ok"]);
-        }
         else if (IsStageLink || IsShopLink)
-        {
             vScreen?.MessageBox(KQ_MBType.TwoButton, GetButtonMSG(), ["text_key_ui_yes", "text_key_ui_no"], [[vDelegate]]);
-        }
     }
 
     public string GetButtonMSG()
     {
         if (IsShopLink)
-        {
             return Localization.Format(MoveKey, Localization.Get(m_strShopKEY));
-        }
 
         if (!IsStageLink)
-        {
             return Localization.Get(FailureKey);
-        }
 
         var strTitle = Localization.Get(KQ_StageData.GetTitleKey(a_eStageType));
         return ClosedUntil(a_eStageType) is { } eSchedule
@@ -68,13 +60,9 @@ public partial class KQ_LinkResourceData
     public void Exec()
     {
         if (IsStageLink)
-        {
             GoToStage();
-        }
         else if (IsShopLink)
-        {
             GoToShop();
-        }
     }
 
     /// <summary>Stages are entered through the townspeople, so the way leads to one of them.</summary>

@@ -42,9 +42,7 @@ public class KQ_LinkResourceItemCtrl : KQ_SimpleComp
     public void ResetItem(KQ_LinkResourceData? vData)
     {
         if (vData == null)
-        {
             return;
-        }
 
         m_vData = vData;
         ResetFormatKEY(GetLabel(KQ_Label.button), MoveKey);
@@ -62,21 +60,15 @@ public class KQ_LinkResourceItemCtrl : KQ_SimpleComp
     public void ResetLabel(KQ_StageType eType)
     {
         if (KeyOf(eType) is { } eKey)
-        {
             SetContentsKey(eKey);
-        }
         else if (KQ_LinkResourceData.ClosedUntil(eType) is { } eSchedule)
-        {
             ResetFormatKEY(GetLabel(KQ_Label.button), OpensAtKey, KQ_LinkResourceData.GetEventStageTime(eSchedule));
-        }
     }
 
     public void SetContentsKey(KQ_ResourceType eType)
     {
         if (KQ_ResourceData.GetData(eType) is not { } vRow)
-        {
             return;
-        }
 
         if (GetSprite(KQ_Sprite.icon_resource).OrNone() is { } vIcon)
         {

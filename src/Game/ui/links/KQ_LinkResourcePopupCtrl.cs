@@ -15,25 +15,19 @@ public class KQ_LinkResourcePopupCtrl : KQ_SimpleComp
     {
         Owner.SetActive(true);
         if (vList != null)
-        {
             CreateList(vList);
-        }
     }
 
     public void CreateList(IReadOnlyList<KQ_LinkResourceData> vList)
     {
         if (!m_vGrid.Exists())
-        {
             return;
-        }
 
         foreach (var vData in vList)
         {
             var vRow = KQ_UIBase.a_vCurrentUI.OrNone()?.AddItem<KQ_LinkResourceItemCtrl>(m_strItemUI, m_vGrid.Owner);
             if (!vRow.Exists())
-            {
                 return;
-            }
 
             vRow.ResetItem(vData);
         }

@@ -87,9 +87,7 @@ public class KQ_DirectValueCtrl : KQ_SimpleComp
     {
         base.OnDestroyed();
         if (m_eDirectType == KQ_DirectShowType.Reinforce_Direct)
-        {
             KQ_UIBase.a_vCurrentUI.OrNone()?.OnEnableUICamera();
-        }
     }
 
     private void ShowChange(KQ_DirectValueData vData)

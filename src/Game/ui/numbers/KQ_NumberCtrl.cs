@@ -50,9 +50,7 @@ public class KQ_NumberCtrl : KQ_SimpleComp
             vOBJ.SetActive(true);
             var vDigit = vOBJ.Get<Sprite>()!;
             if (m_vColorCtrl.Exists())
-            {
                 vDigit.Colour = m_vColor;
-            }
 
             m_vDIGITs.Add(vDigit);
         }
@@ -73,9 +71,7 @@ public class KQ_NumberCtrl : KQ_SimpleComp
     public virtual int ResetDIGIT(int iIndex, int iDigit)
     {
         if (iDigit is < 0 or > Minus || GetDIGIT(iIndex).OrNone() is not { } vDigit)
-        {
             return 0;
-        }
 
         vDigit.SpriteName = SpriteNames[iDigit];
         vDigit.UseNaturalSize();
@@ -85,30 +81,22 @@ public class KQ_NumberCtrl : KQ_SimpleComp
     public virtual void Add(int iAmount)
     {
         if (iAmount != 0)
-        {
             Reset(m_iNumber + iAmount);
-        }
     }
 
     public virtual void Reset(int iNumber)
     {
         m_iNumber = iNumber;
         if (!m_vDIGIT.Exists() || !m_bEnabled)
-        {
             return;
-        }
 
         var iPlaces = 0;
         var iWidth = 0;
         for (var lRest = Math.Abs((long)iNumber); lRest > 0 || iPlaces == 0; lRest /= 10)
-        {
             iWidth += ResetDIGIT(iPlaces++, (int)(lRest % 10));
-        }
 
         if (iNumber < 0 || m_bWithSign)
-        {
             iWidth += ResetDIGIT(iPlaces++, iNumber < 0 ? Minus : Plus);
-        }
 
         TrimDIGITs(iPlaces);
         var fEdge = -iWidth / 2f;
@@ -123,15 +111,11 @@ public class KQ_NumberCtrl : KQ_SimpleComp
     public virtual void UpdateColor()
     {
         if (!m_vColorCtrl.Exists() || m_vColorCtrl.Colour == m_vColor)
-        {
             return;
-        }
 
         m_vColor = m_vColorCtrl.Colour;
         foreach (var vDigit in m_vDIGITs)
-        {
             vDigit.Colour = m_vColor;
-        }
     }
 
     protected override void OnCreate()

@@ -60,9 +60,7 @@ public partial class KQ_UIBase
     public bool OpenUpgradeStoneSelector(int iShopID, KQ_MissionCtrl? vMission)
     {
         if (GoodsOfKind(iShopID, KQ_ShopGoodsType.UpgradeStone_bundle) is not { } vGoods)
-        {
             return false;
-        }
 
         CloseUpgradeStoneSelector();
         m_vUpgradeStoneSelectorCTRL = AddPopup<KQ_UpgradeStoneSelectorCtrl>(m_strUpgradeStoneSelectorPopupUI);
@@ -76,9 +74,7 @@ public partial class KQ_UIBase
     public bool OpenAncientTributeSelector(int iShopID)
     {
         if (GoodsOfKind(iShopID, KQ_ShopGoodsType.tribute_choice) is not { } vGoods)
-        {
             return false;
-        }
 
         CloseAncientTributeSelector();
         m_vAncientTributeSelectorCtrl = AddPopup<KQ_AncientTributeSelectorCtrl>(m_strAncientTributeSelector);

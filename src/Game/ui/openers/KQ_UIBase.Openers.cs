@@ -35,9 +35,7 @@ public partial class KQ_UIBase
     public void OpenLanguageSet()
     {
         if (!m_vSettingLanguageCTRL.Exists())
-        {
             m_vSettingLanguageCTRL = AddPopup<KQ_SettingLanguageCtrl>(m_strLanguageListPopupUI);
-        }
     }
 
     public void CloseLanguageSet() => ClosePopup(ref m_vSettingLanguageCTRL);
@@ -45,9 +43,7 @@ public partial class KQ_UIBase
     public virtual void OpenMercenaryExitMenu()
     {
         if (!m_vMercenaryExitMenuCTRL.Exists())
-        {
             m_vMercenaryExitMenuCTRL = AddPopup<KQ_MercenaryExitMenuCtrl>(m_strMercenaryExitMenuUI);
-        }
     }
 
     public void OnCloseMercenaryExitMenu() => ClosePopup(ref m_vMercenaryExitMenuCTRL);
@@ -55,15 +51,11 @@ public partial class KQ_UIBase
     public virtual void OpenMercenaryRegisterMenu()
     {
         if (m_vMercenaryRegisterMenuCTRL.Exists())
-        {
             return;
-        }
 
         m_vMercenaryRegisterMenuCTRL = AddPopup<KQ_MercenaryRegisterMenuCtrl>(m_strMercenaryRegisterMenuUI);
         if (m_vMercenaryRegisterMenuCTRL.Exists() && !m_vMercenaryRegisterMenuCTRL.ResetCTRL())
-        {
             DestroyUI(m_vMercenaryRegisterMenuCTRL.Owner);
-        }
     }
 
     public void OnCloseMercenaryRegisterMenu() => ClosePopup(ref m_vMercenaryRegisterMenuCTRL);
@@ -71,9 +63,7 @@ public partial class KQ_UIBase
     public virtual void OpenMercenaryResult()
     {
         if (!m_vMercenaryResultCTRL.Exists())
-        {
             m_vMercenaryResultCTRL = AddPopup<KQ_MercenaryResultCtrl>(m_strMercenaryResultUI);
-        }
     }
 
     public void OnCloseMercenaryResult() => ClosePopup(ref m_vMercenaryResultCTRL);
@@ -82,21 +72,15 @@ public partial class KQ_UIBase
     public virtual void ExecMercenary(KQ_MercenaryType eType)
     {
         if (eType == KQ_MercenaryType.None)
-        {
             OnCloseMercenaryResult();
-        }
         else
-        {
             OnCloseMercenaryRegisterMenu();
-        }
     }
 
     public virtual void OpenArchivePopup()
     {
         if (!m_vArchiveCTRL.Exists())
-        {
             m_vArchiveCTRL = AddPopupAsItIs<KQ_ArchivePopupCtrl>(m_strArchivePopupUI);
-        }
     }
 
     public void OnCloseArchive() => ClosePopup(ref m_vArchiveCTRL);
@@ -105,15 +89,11 @@ public partial class KQ_UIBase
     public virtual void OpenChannelPopup()
     {
         if (m_vChannelCTRL.Exists() || AddDynamicUI(m_strChannelPopupUI, m_vPopupUIs).OrNone() is not { } vPopup)
-        {
             return;
-        }
 
         m_vChannelCTRL = vPopup.Get<KQ_ChannelChangeCtrl>();
         if (KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.GAME_ROOM) is { } vRoom)
-        {
             new CS_GAMEROOMLIST_REQ().Send(vRoom);
-        }
     }
 
     public virtual void CloseChannelPopup() => ClosePopup(ref m_vChannelCTRL);
@@ -121,9 +101,7 @@ public partial class KQ_UIBase
     public virtual void OnCS_GAMEROOMLIST_ACK(KQ_Session vSession, CS_GAMEROOMLIST_ACK vRecord)
     {
         if (vSession == KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.GAME_ROOM))
-        {
             m_vChannelCTRL.OrNone()?.ResetChannelCtrl(vRecord, vSession.a_iGroupID);
-        }
     }
 
     /// <summary>Shares its reference with the mission popups, and stays shut while one of them is open.</summary>
@@ -140,17 +118,11 @@ public partial class KQ_UIBase
     public void OnCloseAttendPopup()
     {
         if (KQ_ShiftItemMGR.a_inst.a_vCtrl.OrNone() is { } vShift)
-        {
             vShift.DoNextStep(false);
-        }
         else if (m_vRewardInfoCTRL.Exists())
-        {
             OnCloseRewardInfoCTRL();
-        }
         else if (m_vMissionCTRL.Exists() && m_vMissionCTRL.OnCheckBackButton())
-        {
             ClosePopup(ref m_vMissionCTRL);
-        }
     }
 
     public virtual void OpenMaterialsBoxPopup()
@@ -188,17 +160,13 @@ public partial class KQ_UIBase
     {
         m_vMiniGameCtrl.OrNone()?.DoStop(false);
         if (!m_vChattingCTRL.Exists())
-        {
             AddDynamicUI(m_strChatPopupUI, m_vPopupUIs);
-        }
     }
 
     public virtual void CloseChattingCTRL()
     {
         if (m_vChattingCTRL.Exists() && !m_vChattingCTRL.ChildPopupClose())
-        {
             ClosePopup(ref m_vChattingCTRL);
-        }
     }
 
     public virtual void OpenSendGoldCTRL(Callback? vOnClose)
@@ -216,9 +184,7 @@ public partial class KQ_UIBase
     public virtual void OpenReceiveGoldCTRL(KQ_LetterBoxListItemCtrl? vRow)
     {
         if (m_vReceiveGoldCTRL.Exists())
-        {
             return;
-        }
 
         m_vReceiveGoldCTRL = AddPopupAsItIs<KQ_RecevieItemToPlayerConfirmCtrl>(m_strReceiveItemToPlayerpopupUI);
         if (m_vReceiveGoldCTRL.Exists() && m_vLetterBoxCTRL.Exists())
@@ -260,9 +226,7 @@ public partial class KQ_UIBase
     public void OnLoadMailComplete()
     {
         if (!m_vLetterBoxCTRL.Exists())
-        {
             m_vLetterBoxCTRL = AddPopupAsItIs<KQ_LetterBoxCtrl>(m_strLetterBoxPopupUI);
-        }
     }
 
     public void OnCloseLetterBox() => ClosePopup(ref m_vLetterBoxCTRL);

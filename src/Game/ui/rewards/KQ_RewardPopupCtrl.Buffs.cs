@@ -59,21 +59,15 @@ public partial class KQ_RewardPopupCtrl
     {
         m_eNoBuff = eType;
         if (eType == KQ_NoBuff.AncientSoul)
-        {
             InitAncientSoul();
-        }
         else if (eType == KQ_NoBuff.AncientForce)
-        {
             InitAncientForce();
-        }
     }
 
     public void InitAncientSoul()
     {
         if (AncientSet is not { } vSet)
-        {
             return;
-        }
 
         ShowSoulName(vSet);
         var vImage = SetNoBuffIcon(KQ_BuffType.AncientSoul, KQ_InfluenceType.None, KQ_ElementType.None, false);
@@ -84,28 +78,20 @@ public partial class KQ_RewardPopupCtrl
     public void InitAncientForce()
     {
         if (a_vCharDB is not { } vCharacter || AncientSet is not { } vSet)
-        {
             return;
-        }
 
         var bApply = vCharacter.AncientForceCheck(vCharacter);
         var vSprite = SetNoBuffIcon(KQ_BuffType.AncientForce, vSet.a_eCategoryID, vSet.a_eElement, bApply)?.m_SPRITE;
         if (!vSprite.Exists())
-        {
             return;
-        }
 
         var strSet = Localization.Get(vSet.a_strNameSetKey);
         ResetFormatKEY(GetLabel(Label.name), ForceNameKey, strSet);
         GreyUnless(bApply, vSprite);
         if (bApply)
-        {
             ResetFormatKEY(GetLabel(Label.explain), ForceAppliedKey, strSet, (int)KQ_FormulaData.GetChemiStatByAncientForce(0));
-        }
         else
-        {
             ResetFormatKEY(GetLabel(Label.explain), ForceMissingKey, strSet, strSet);
-        }
     }
 
     public KQ_ImageData? SetBuffIcon(int iBuffID) =>
@@ -117,35 +103,27 @@ public partial class KQ_RewardPopupCtrl
     public void SetApplyStage(int iBuffID)
     {
         if (BuffRow(iBuffID) is { } vRow)
-        {
             Reveal(Label.stage).OrNone()?.Text = vRow.GetApplyStageText();
-        }
     }
 
     /// <summary>Once the buff has run out, the last time stays.</summary>
     public void UpdateBuff()
     {
         if (a_vCharDB?.a_vBuffCMD.GetBuff(m_iBuffID) is { } vBuff)
-        {
             ShowBuffTime(vBuff.a_fDuration);
-        }
     }
 
     public void UpdateNoBuff()
     {
         if (m_eNoBuff == KQ_NoBuff.AncientSoul)
-        {
             SetAncientSoulExplan();
-        }
     }
 
     public void ShowBuffTime(float fDuration)
     {
         var vLeft = WholeSeconds(fDuration);
         if (vLeft == m_vShownTime)
-        {
             return;
-        }
 
         m_vShownTime = vLeft;
         m_vTimeIcon.OrNone()?.SetActive(true);
@@ -156,17 +134,13 @@ public partial class KQ_RewardPopupCtrl
     public void SetAncientSoulExplan()
     {
         if (a_vCharDB is not { a_vAncientForce: { } vForce } vCharacter)
-        {
             return;
-        }
 
         var fProgress = MathF.Round(vCharacter.GetAncientApplyingProgress(0, 0), 2);
         var fRatio = MathF.Round(vCharacter.GetAncientSoulBuffRatio(), 2);
         TimeSpan? vRest = IsBuff || vForce.a_bLiberate ? null : WholeSeconds(vCharacter.a_vBuffCMD.GetBuffDB(AncientSoul)?.GetCool() ?? 0);
         if (m_vShownSoul == (fProgress, fRatio, vRest))
-        {
             return;
-        }
 
         m_vShownSoul = (fProgress, fRatio, vRest);
         GetLabel(Label.explain).OrNone()?.Text = vRest is { } vCool
@@ -178,13 +152,9 @@ public partial class KQ_RewardPopupCtrl
     {
         base.OnFrame();
         if (IsBuff)
-        {
             UpdateBuff();
-        }
         else
-        {
             UpdateNoBuff();
-        }
     }
 
     private static KQ_BuffData? BuffRow(int iBuffID) => KQ_GlobalChartMGR.a_inst.GetData<KQ_BuffData>(KQ_ChartType.Buff, iBuffID);

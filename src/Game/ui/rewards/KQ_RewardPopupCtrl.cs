@@ -32,16 +32,12 @@ public partial class KQ_RewardPopupCtrl : KQ_Component
     public void ResetMissionReward(KQ_MissionBase? vMission, int iCount)
     {
         if (vMission?.a_vMissionData is not { } vRow || CreateIcon().OrNone() is not { } vIcon)
-        {
             return;
-        }
 
         string? strExplain = null;
         var vImage = vIcon.MissionRewardResource(vRow.a_eRewardType, vRow.a_iRewardGroupID, KQ_IconCtrl.m_iPlainPicture, ref strExplain);
         if (vImage != null)
-        {
             ShowReward(vImage, strExplain, iCount);
-        }
     }
 
     public void ResetLetterReward(KQ_ResourceType eType, int iShopID, int iCount)

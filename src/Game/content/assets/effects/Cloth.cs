@@ -19,9 +19,7 @@ public class Cloth : Component
     {
         base.OnFrame();
         if (Owner.Get<MeshView>().OrNone() is not { } view || !view.Mesh.Exists())
-        {
             return;
-        }
 
         if (baseHeight == null)
         {
@@ -33,9 +31,7 @@ public class Cloth : Component
 
         var phase = Time.Now * speed;
         for (var i = 0; i < waved.Length; i++)
-        {
             waved[i] = baseHeight[i] + Vector3.UnitY * HeightAt(baseHeight[i], phase);
-        }
 
         view.Mesh.SetPositions(waved);
         view.Mesh.RecalculateNormals();

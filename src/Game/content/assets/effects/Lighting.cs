@@ -42,9 +42,7 @@ public class Lighting : Component
         base.OnFirstFrame();
         lightPower = Owner.Get<PointLight>();
         if (flashFlg)
-        {
             Start(Flash());
-        }
 
         Start(After(revOnTime, () => lighting = -lighting));
         Start(After(keepOnTime, () => lightKeepFlg = true));
@@ -55,9 +53,7 @@ public class Lighting : Component
     {
         base.OnFrame();
         if (!lightPower.Exists())
-        {
             return;
-        }
 
         var step = lighting * Time.Delta;
         if (flashingFlg)
@@ -66,9 +62,7 @@ public class Lighting : Component
             lightOffFlg = lightPower.Intensity > (lightOffFlg ? minLight : maxLight);
         }
         else if (lightPower.Intensity > 0 && lightPower.Enabled && !lightKeepFlg)
-        {
             lightPower.Intensity -= step;
-        }
 
         if (lightKeepFlg && keepTime > 0)
         {

@@ -49,9 +49,7 @@ public class BillBoard : Component
     {
         base.OnFrame();
         if (Camera.Main.OrNone() is { } camera)
-        {
             Owner.Rotation = camera.Owner.Rotation;
-        }
     }
 }
 

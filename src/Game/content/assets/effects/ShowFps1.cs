@@ -24,9 +24,7 @@ public class ShowFps1 : Component
         base.OnFrame();
         frames++;
         if (Time.Running <= lastInterval + updateInterval)
-        {
             return;
-        }
 
         var rate = frames / (Time.Running - lastInterval);
         gui = gui.OrNone() ?? MakeDisplay();

@@ -29,25 +29,19 @@ public class destroyobject : Component
     {
         base.OnFrame();
         foreach (var volume in FindColliders())
-        {
             volume.IsTrigger |= !volume.Owner.Get<Body>().Exists();
-        }
     }
 
     protected override void OnContactEnter(Volume other)
     {
         base.OnContactEnter(other);
         if (other.Owner.Get<KQ_ColliderCtrl>().OrNone() is not { a_bIsWeapon: true })
-        {
             return;
-        }
 
         Owner.Get<SoundSource>().OrNone()?.Play();
         ShowEffect();
         foreach (var volume in FindColliders())
-        {
             Start(LetFall(volume.Owner.Get<Body>()));
-        }
 
         Owner.DestroyAfter(SecondsToVanish);
     }
@@ -65,17 +59,13 @@ public class destroyobject : Component
         {
             var box = piece.Add(new BoxVolume { IsTrigger = false });
             if ((piece.Get<View>().OrNone()?.Mesh).OrNone() is { } mesh)
-            {
                 (box.Centre, box.Size) = (mesh.Bounds.Centre, mesh.Bounds.Size);
-            }
         }
 
         var body = piece.GetOrAdd<Body>();
         (body.Freeze, body.Mass, body.Drag) = (Freeze.All, Mass, Drag);
         foreach (var child in piece.Children.Where(child => child.Active))
-        {
             MakePiece(child);
-        }
     }
 
     private List<Volume> FindColliders()
@@ -88,14 +78,10 @@ public class destroyobject : Component
     private void ShowEffect()
     {
         if (effect.OrNone()?.Clone(Owner) is not { } shown)
-        {
             return;
-        }
 
         shown.SetLocal(Vector3.Zero, Quaternion.Identity, shown.LocalScale);
         if (Camera.Main.OrNone() is { } camera)
-        {
             shown.LookAt(camera.Owner.Position);
-        }
     }
 }
