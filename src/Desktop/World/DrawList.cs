@@ -18,6 +18,9 @@ internal enum Subjects
 /// <summary>What one camera and its sun have to draw: culled by chunk, simplified by distance, and in the best order.</summary>
 internal sealed class DrawList
 {
+    /// <summary>How far below the ground a shadow may still land, in metres.</summary>
+    private const float ShadowDrop = 1;
+
     private readonly Material plain = new();
     private readonly List<Vector4> columns = new(8192);
     private readonly SortedDraws solid = new();
@@ -27,6 +30,9 @@ internal sealed class DrawList
     private Sight sight;
     private Sight sunSight;
     private Vector3 eye;
+
+    /// <summary>The way of the sunlight while it falls by one metre.</summary>
+    private Vector3 shadowFall;
 
     /// <summary>The height of the picture, in metres, at a distance of one metre.</summary>
     private float opening;
@@ -48,6 +54,7 @@ internal sealed class DrawList
     {
         (quality, sight, sunSight, eye) = (profile, scene.Sight, new Sight(scene.ShadowMatrix), scene.Eye);
         (opening, rows) = (camera.Opening.Y * 2, pictureRows);
+        shadowFall = -scene.ToSun / MathF.Max(scene.ToSun.Y, 0.05f);
         columns.Clear();
         solid.Clear();
         seeThrough.Clear();
@@ -116,7 +123,10 @@ internal sealed class DrawList
         (sight.Reaches(bounds) || Casts(view, bounds))
             && bounds.Size.Length() >= view.SmallestShare * opening * Vector3.Distance(bounds.Centre, eye);
 
-    private bool Casts(View view, in Box3 bounds) => quality.ShadowSize > 0 && view.CastsShadow && sunSight.Reaches(bounds);
+    // The sun's square is far wider than the picture's foreground, so much that stands in it throws its shadow out of sight.
+    private bool Casts(View view, in Box3 bounds) =>
+        quality.ShadowSize > 0 && view.CastsShadow && sunSight.Reaches(bounds)
+            && sight.Reaches(bounds, shadowFall * (bounds.Max.Y - MathF.Min(bounds.Min.Y, 0) + ShadowDrop));
 
     private void AddColumns(in Matrix4x4 matrix)
     {
@@ -135,7 +145,7 @@ internal sealed class DrawList
         float error = quality.PixelError * opening * distance / rows * (view.IsDetail ? 1.5f : 1);
         if (material is { Shading: Shading.Lit, Dissolved: < 0.5f } && Casts(view, bounds))
         {
-            var geometry = chunk.Within(MathF.Max(error, quality.ShadowTexel * 1.2f) / scale);
+            var geometry = chunk.Within(MathF.Max(error, quality.ShadowTexel * 2) / scale);
             casters.Add(placed with { Geometry = geometry, Material = material, Features = placed.Features | MeshFeatures.Depth });
         }
 

@@ -19,6 +19,8 @@ internal sealed class SceneUniforms
 
     public Vector3 Eye { get; private set; }
 
+    public Vector3 ToSun => values[1].AsVector3();
+
     public Matrix4x4 ViewProjection { get; private set; }
 
     public Matrix4x4 ShadowMatrix { get; private set; }

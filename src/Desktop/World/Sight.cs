@@ -17,13 +17,14 @@ internal readonly struct Sight
         }
     }
 
-    public bool Reaches(in Box3 box)
+    /// <summary>Whether the box is in sight anywhere along the given way.</summary>
+    public bool Reaches(in Box3 box, Vector3 way = default)
     {
         var centre = new Vector4(box.Centre, 1);
         var half = new Vector4(box.Size / 2, 0);
         foreach (var side in sides)
         {
-            if (Vector4.Dot(side, centre) + Vector4.Dot(Vector4.Abs(side), half) < 0)
+            if (Vector4.Dot(side, centre) + Vector4.Dot(Vector4.Abs(side), half) + MathF.Max(Vector3.Dot(side.AsVector3(), way), 0) < 0)
                 return false;
         }
 

@@ -7,6 +7,8 @@ namespace Orvane.Desktop;
 /// <summary>Draws the current client's cameras. Make it after the window has opened, and dispose of it before the window closes.</summary>
 public sealed unsafe partial class WorldRenderer : IDisposable
 {
+    private const int PaintedAtOnce = 15_000;
+
     private readonly Gl gl = new();
     private readonly GeometryBuffers geometry = new();
     private readonly SceneUniforms scene = new();
@@ -257,6 +259,9 @@ public sealed unsafe partial class WorldRenderer : IDisposable
 
     private void Count(int triangles)
     {
+        // PERF: a software renderer places triangles on this thread and paints them on the others, but only once it is told to begin.
+        if (gl.IsSoftware && (Triangles + triangles) / PaintedAtOnce > Triangles / PaintedAtOnce)
+            gl.Flush();
         DrawCalls++;
         Triangles += triangles;
     }
