@@ -32,6 +32,7 @@ public sealed class FirstPopups : Topic
         using var game = new TestClient();
         game.UseDevice(folder.Path, Repository.BuiltContent);
         game.OpenBuiltContent();
+        Dev.DevContent.Open(Repository.BuiltContent);
         using var window = new GameWindow("Orvane", (1920, 1080), hidden: true);
 
         // What every player has been through before one of these can open. The scenes prepare the popups as the login does.

@@ -1,3 +1,4 @@
+using Orvane.Dev;
 using Orvane.Game;
 
 namespace Orvane.App;

@@ -14,6 +14,7 @@ public class GameClient : TestClient
         DataFolder = dataFolder ?? (ownFolder = new TempFolder()).Path;
         UseDevice(DataFolder, Repository.BuiltContent);
         OpenBuiltContent();
+        DevContent.Open(Repository.BuiltContent);
         KQ_ResMGR.a_inst.Initialize();
     }
 

@@ -134,7 +134,7 @@ public partial class TestClient
     {
         var own = widget.FindAbove<TouchArea>()?.Owner;
         var hit = Ui.Current.Canvas.AreaAt(MiddleOf(widget))?.Owner;
-        return !Ui.Current.TakesInput ? "input is switched off"
+        return !Ui.Current.Reaches(widget) ? "input is switched off"
             : hit != null && (hit == own || hit.IsInside(widget)) ? null
             : own?.Get<TouchArea>() is { Enabled: false } ? "it is disabled"
             : hit != null ? $"the touch goes to {hit}"

@@ -2,6 +2,7 @@ using System.Runtime.CompilerServices;
 using System.Security.Cryptography;
 using System.Text;
 using System.Xml;
+using Orvane.Dev;
 using Orvane.Game;
 
 namespace Orvane.Content;
@@ -66,6 +67,7 @@ public sealed class ContentBuild(string sourceFolder, string outputFolder)
     public void Run()
     {
         RuntimeHelpers.RunClassConstructor(typeof(GameAssembly).TypeHandle);
+        RuntimeHelpers.RunClassConstructor(typeof(DevContent).TypeHandle);
         Directory.CreateDirectory(CacheFolder);
         Sources = ListSources();
         string stampFile = Path.Combine(CacheFolder, "stamp");

@@ -1,4 +1,5 @@
 using System.Runtime.CompilerServices;
+using Orvane.Dev;
 using Orvane.Game;
 
 namespace Orvane.Content;
@@ -9,6 +10,7 @@ public static class FieldList
     public static bool Print(string component, TextWriter output)
     {
         RuntimeHelpers.RunClassConstructor(typeof(GameAssembly).TypeHandle);
+        RuntimeHelpers.RunClassConstructor(typeof(DevContent).TypeHandle);
         if (LayoutTypes.Find(component, typeof(Component)) is not { } type)
         {
             output.WriteLine($"There is no component {component}");

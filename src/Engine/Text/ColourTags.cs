@@ -7,6 +7,12 @@ public static class ColourTags
 {
     private const int LongestTag = 10;
     private const float LeastContrast = 4.5f;
+
+    // These are shown as a bracket and as braces, but neither a tag nor a format knows them. No text may hold them otherwise.
+    private const char QuietBracket = '\uFDD0';
+    private const char QuietOpeningBrace = '\uFDD1';
+    private const char QuietClosingBrace = '\uFDD2';
+
     private static readonly float PlateLuminance = Luminance(Colour.FromRgb(0x232B45));
 
     /// <summary>The length of the tag that the text starts with, or 0. A closing tag gives no colour.</summary>
@@ -22,6 +28,10 @@ public static class ColourTags
         return end + 1;
     }
 
+    /// <summary>A player's words, fit to be put into any text or format: a label shows their tags and braces as typed.</summary>
+    public static string Quote(string? words) =>
+        (words ?? "").Replace('[', QuietBracket).Replace('{', QuietOpeningBrace).Replace('}', QuietClosingBrace);
+
     public static string Strip(string text)
     {
         var plain = new StringBuilder(text.Length);
@@ -30,7 +40,7 @@ public static class ColourTags
             if (Read(text.AsSpan(i), out _) is > 0 and var length)
                 i += length - 1;
             else
-                plain.Append(text[i]);
+                plain.Append(Unquoted(text[i]));
         }
 
         return plain.ToString();
@@ -44,6 +54,9 @@ public static class ColourTags
             lifted = Colour.FromRgba(Colour.Lerp(colour, Colour.White with { A = colour.A }, step * 0.05f).ToRgba());
         return lifted;
     }
+
+    internal static char Unquoted(char letter) =>
+        letter switch { QuietBracket => '[', QuietOpeningBrace => '{', QuietClosingBrace => '}', _ => letter };
 
     private static float Luminance(Colour colour) => 0.2126f * Linear(colour.R) + 0.7152f * Linear(colour.G) + 0.0722f * Linear(colour.B);
 

@@ -52,7 +52,7 @@ public sealed class TextBlock
             }
             else if (text[i] != '\r')
             {
-                letters.Add(text[i]);
+                letters.Add(ColourTags.Unquoted(text[i]));
                 colours.Add(depth > 0 ? open[depth - 1] : null);
             }
         }

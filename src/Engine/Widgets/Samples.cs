@@ -62,6 +62,11 @@ public sealed class Samples
         else if (part.Get<Widget>().OrNone() is { } frame && frame.Stretch == Vector2.One
             && words is [var across, var down] && float.TryParse(across, out float length))
             (frame.Stretch, frame.Size) = (Vector2.Zero, new Vector2(length, float.Parse(down)));
+        else if (part.Get<ListView>().OrNone() is { } list && list.Row.OrNone() is { } row)
+        {
+            Prepare(row, isUnwanted);
+            list.SampleRows = int.Parse(value);
+        }
         else if (Assets.Find<SceneObject>(words[0]).OrNone() is { } item)
         {
             Prepare(item, isUnwanted);

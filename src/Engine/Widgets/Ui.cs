@@ -33,6 +33,9 @@ public sealed class Ui
 
     internal List<UiCamera> Cameras { get; } = [];
 
+    /// <summary>Whether touches and keys may get to this object.</summary>
+    public bool Reaches(SceneObject target) => TakesInput || target.FindAbove<AlwaysTakesInput>().Exists();
+
     /// <summary>Lays everything out. The frame does it before drawing.</summary>
     public static void Layout()
     {

@@ -38,9 +38,9 @@ internal sealed class UiKeyboard
     /// <summary>True if the interface has used the key, so that the game must not see it.</summary>
     public bool Take(in InputEvent input)
     {
-        if (!Ui.TakesInput || input.Key is Key.Shift or Key.Control)
+        if (input.Key is Key.Shift or Key.Control)
             return false;
-        if (Typing.OrNone() is { } field && !IsCovered(field.Owner))
+        if (Typing.OrNone() is { } field && Ui.Reaches(field.Owner) && !IsCovered(field.Owner))
             return Type(field, input);
         if (input.Kind == InputKind.Letter)
             return false;
@@ -61,7 +61,7 @@ internal sealed class UiKeyboard
     /// <summary>Whether a touch could get to it, if need be after scrolling.</summary>
     private static bool IsReachable(in Spot spot)
     {
-        if (!spot.TakesTouches)
+        if (!spot.TakesTouches || !Ui.Reaches(spot.Source.Owner))
             return false;
         var owner = spot.Source.Owner;
         var centre = spot.ScreenBounds.Centre;

@@ -18,7 +18,7 @@ internal sealed class UiOverlay
 
     public void Update(Ui ui)
     {
-        UpdateFrame(ui.TakesInput && !ui.IsTyping ? ui.Keyboard.Focus : null);
+        UpdateFrame(ui.IsTyping ? null : ui.Keyboard.Focus);
         UpdateTip(ui.Pointers.RestingPoint is { } point ? TipAt(ui.Canvas.Spots, point) : null);
     }
 

@@ -59,8 +59,12 @@ internal sealed class UiPointers
     internal static ScrollView? ScrollViewOf(SceneObject? target) =>
         target.OrNone()?.FindAbove<ScrollView>().OrNone() is { IsShown: true } view ? view : null;
 
-    private static SceneObject? TargetAt(Vector2 point) =>
-        Ui.TakesInput ? Ui.Canvas.AreaAt(point).OrNone()?.Owner.OrNone() ?? Physics.ListenerAt(Screen.ToViewport(point)) : null;
+    private static SceneObject? TargetAt(Vector2 point)
+    {
+        if (Ui.Canvas.AreaAt(point).OrNone() is { } area)
+            return Ui.Reaches(area.Owner) ? area.Owner : null;
+        return Ui.TakesInput ? Physics.ListenerAt(Screen.ToViewport(point)) : null;
+    }
 
     private Grip? GripOf(int finger)
     {

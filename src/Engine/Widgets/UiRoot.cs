@@ -33,3 +33,6 @@ public sealed class UiCamera : Component
         Ui.Current.Cameras.Remove(this);
     }
 }
+
+/// <summary>The widgets of its object get touches and keys also while the input switch is off: a question must be answerable.</summary>
+public sealed class AlwaysTakesInput : Component;

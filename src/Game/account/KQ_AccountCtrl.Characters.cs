@@ -74,26 +74,8 @@ public partial class KQ_AccountCtrl
         m_eSTEP = STEP.Next;
     }
 
-    public void OnAPI_DELETE_ACCOUNT(JsonNode? vRESULT, bool bERROR, string? strERROR)
-    {
-        if (!OnAPI_WWWRESULT_CHECK(vRESULT, bERROR, strERROR, STEP.API_BEGIN_UPDATE))
-            return;
-
-        switch (ResultOf(vRESULT, 0))
-        {
-            case 0:
-                m_eSTEP = STEP.Next;
-                break;
-            case -1:
-                Tell("text_key_cannot_delete_account_guild_master");
-                m_bAPIResultFail = true;
-                m_eSTEP = STEP.Completed;
-                break;
-            default:
-                RetryUPDATE(ConnectError, STEP.API_BEGIN_UPDATE);
-                break;
-        }
-    }
+    public void OnAPI_DELETE_ACCOUNT(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
+        Reply(vRESULT, bERROR).Refuse(-1, "text_key_cannot_delete_account_guild_master").RetryOtherCodes().Apply();
 
     public void OnAPI_CHANGE_ACCID(JsonNode? vRESULT, bool bERROR, string? strERROR)
     {

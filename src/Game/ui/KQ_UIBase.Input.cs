@@ -11,6 +11,8 @@ public partial class KQ_UIBase
 
     protected SceneObject? m_vNetworkWaitUI;
 
+    private int m_iInputLocks;
+
     public UiCamera? a_vUICamera => m_vUICamera;
 
     /// <summary>The movement tutorial is running.</summary>
@@ -22,7 +24,30 @@ public partial class KQ_UIBase
         !a_isMoveTutorial && m_vUICamera.OrNone() is { Enabled: true } && m_dicPauseCtrl.Count == 0
         && !KQ_TutorialMGR.a_inst.m_vTutorialCTRL.Exists();
 
-    public virtual void EnableINPUT(bool bEnable) => m_vUICamera.OrNone()?.Enabled = bEnable;
+    public virtual void EnableINPUT(bool bEnable)
+    {
+        m_iInputLocks += bEnable ? 0 : 1;
+        m_vUICamera.OrNone()?.Enabled = bEnable;
+    }
+
+    /// <summary>
+    /// Runs the routine with input off, and gives input back however it ends. Whoever switches input off again meanwhile,
+    /// as a completion does that starts an effect, takes that duty over.
+    /// </summary>
+    public Routine StartLocked(IEnumerator vRoutine)
+    {
+        return Start(Locked());
+
+        IEnumerator Locked()
+        {
+            EnableINPUT(false);
+            var vRunning = Start(vRoutine);
+            var iLocks = m_iInputLocks;
+            yield return vRunning;
+            if (iLocks == m_iInputLocks)
+                EnableINPUT(true);
+        }
+    }
 
     public void OnEnableUICamera() => EnableINPUT(true);
 

@@ -46,6 +46,7 @@ public static class KQ_APICtrl
     {
         var vChannel = State;
         string strURL = CallTable.Address(vChannel.m_strURL, eAPI, vPARAMs);
+        CallValues.Check(eAPI, vPARAMs);
         while (vChannel.m_eAPI != KQ_API.count)
             yield return null;
 

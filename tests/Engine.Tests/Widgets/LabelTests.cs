@@ -24,6 +24,17 @@ public class LabelTests : InterfaceTest
     }
 
     [Fact]
+    public void A_players_words_show_as_typed_inside_a_coloured_format()
+    {
+        const string words = "[FF0000]{0}[-] }";
+        Show("""<label id="it" />""");
+        var label = The<Label>("it");
+        label.SetFormat($"[FFEB00]{ColourTags.Quote(words)}[-]{{0}}", "!");
+        Assert.Equal((words + "!", words + "!"), (label.PlainText, label.Block.Letters.ToString()));
+        Assert.Single(label.Block.Colours[..^1].ToArray().Distinct());
+    }
+
+    [Fact]
     public void Measures_are_right_at_once_and_leave_the_tags_out()
     {
         Show("""<label id="it" fontSize="20" lineSpacing="4" />""");

@@ -104,7 +104,7 @@ public sealed class UpdateBracketTests : IDisposable
     public void IgnoringKeepsTheAccountInSyncOnlyIfNoChangeCanHaveBeenMade(STEP step, KQ_API[] lostInTurn, bool inSync)
     {
         client.Plan(lostInTurn[0], Lost);
-        var request = client.Begin(Account.APIUpdate(step, null, 1, 2, 3, 4));
+        var request = client.Begin(Account.APIUpdate(step, null, ValuesFor(step)));
         client.WaitForBox(ConnectError);
         foreach (var call in lostInTurn.Skip(1))
         {
@@ -160,7 +160,7 @@ public sealed class UpdateBracketTests : IDisposable
         if (handlerThrows)
             client.ExpectError(nameof(KQ_AccountCtrl.OnAPI_CREATE_CHAR));
 
-        var request = client.Begin(Account.APIUpdate(step, client.Completion, 1, 2, 3, 4, 5, 6));
+        var request = client.Begin(Account.APIUpdate(step, client.Completion, ValuesFor(step)));
         client.TapButton(button);
         client.Finish(request);
 
@@ -276,6 +276,12 @@ public sealed class UpdateBracketTests : IDisposable
 
         Assert.Equal((1, 0), (screen.Failed, client.Completions));
     }
+
+    private static object[] ValuesFor(STEP step) =>
+    [
+        .. CallTable.ParametersOf(StepTable.Find(StepRoute.Update, step)!.Call)
+            .Select(name => name is "TOKEN" or "strDeviceID" ? "1" : (object)1),
+    ];
 
     private Routine Select() => client.Begin(Account.DoAPI_CHARACTER_SELECT(0, client.Completion));
 

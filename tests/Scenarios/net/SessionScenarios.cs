@@ -54,7 +54,8 @@ public sealed class SessionScenarios : IDisposable
 
         scenario.Service.Rooms.Drop(type: CHAT_CHANNEL);
         player.WaitFor(() => !chat.a_bConnect, seconds: 0);
-        player.GoTo("dev_parts");
+        player.AddLayouts(("scenes/elsewhere", """<scene base="plain"><KQ_UIBase /></scene>"""));
+        player.GoTo("elsewhere");
         KQ_ResMGR.a_inst.a_vNetworkCtrl.CloseAllSession();
         player.Pass(12);
         Assert.False(chat.a_bConnect);

@@ -31,13 +31,18 @@ internal sealed class LayoutRule : ContentStep
         };
 
         var withScenes = build.Plan.Bundles.Where(IsOpenOnlyForItsScenes).ToList();
-        foreach (var arrived in build.Plan.Bundles.Except(withScenes).GroupBy(bundle => bundle.Arrival).OrderBy(group => group.Key))
+        var forDevelopers = build.Plan.Bundles.FindAll(bundle => bundle.Arrival == Arrival.Never);
+        var lasting = build.Plan.Bundles.Except(withScenes).Except(forDevelopers);
+        foreach (var arrived in lasting.GroupBy(bundle => bundle.Arrival).OrderBy(group => group.Key))
             arrived.Select(Open).ToList().ForEach(ReadLayouts);
         foreach (var bundle in withScenes.Select(Open))
         {
             ReadLayouts(bundle);
             bundle.Unload(destroyLoaded: false);
         }
+
+        withScenes.ForEach(bundle => Open(bundle));
+        forDevelopers.ConvertAll(Open).ForEach(ReadLayouts);
 
         void ReadLayouts(Bundle bundle)
         {

@@ -1,5 +1,6 @@
 using System.Reflection;
 using System.Text.RegularExpressions;
+using Orvane.Dev;
 using Orvane.Game;
 
 namespace Orvane.Content;
@@ -14,8 +15,9 @@ internal sealed partial class NamesInCodeRule : ContentStep
         if (build.CodeFolder == null)
             return;
         var assets = MarkedAssets();
-        foreach (string file in Directory.EnumerateFiles(Path.Combine(build.CodeFolder, "src", "Game"), "*.cs",
-            SearchOption.AllDirectories))
+        var files = ((string[])["Game", "Dev"])
+            .SelectMany(project => Directory.GetFiles(Path.Combine(build.CodeFolder, "src", project), "*.cs", SearchOption.AllDirectories));
+        foreach (string file in files)
         {
             string[] lines = File.ReadAllLines(file);
             for (int i = 0; i < lines.Length; i++)
@@ -32,7 +34,7 @@ internal sealed partial class NamesInCodeRule : ContentStep
     }
 
     private static ILookup<string, Type> MarkedAssets() =>
-        typeof(GameAssembly).Assembly.GetTypes()
+        typeof(GameAssembly).Assembly.GetTypes().Concat(typeof(DevContent).Assembly.GetTypes())
             .SelectMany(type => type.GetFields(BindingFlags.Static | BindingFlags.Public | BindingFlags.NonPublic))
             .Where(field => field.IsDefined(typeof(AssetNameAttribute)))
             .SelectMany(NamesIn, (field, name) => (Name: name, field.GetCustomAttribute<AssetNameAttribute>()!.Kind))

@@ -6,6 +6,9 @@ public enum Arrival
     BuiltIn,
     Shipped,
     Patched,
+
+    /// <summary>For developers alone.</summary>
+    Never,
 }
 
 public sealed record PlannedBundle(string Name, Arrival Arrival, List<PackedAsset> Assets);

@@ -1,4 +1,5 @@
 using System.IO.Compression;
+using Orvane.Dev;
 
 namespace Orvane.Content;
 
@@ -11,13 +12,17 @@ internal sealed class BundleStep : ContentStep
 
     public override void Run(ContentBuild build)
     {
-        Parallel.ForEach(build.Plan.Bundles, bundle => build.Publish(
+        foreach (var bundle in build.Plan.Bundles.Where(bundle => bundle.Arrival == Arrival.Never))
+            SafeFile.Write(DevContent.FileBeside(build.OutputFolder), Zip(bundle));
+
+        var delivered = build.Plan.Bundles.FindAll(bundle => bundle.Arrival != Arrival.Never);
+        Parallel.ForEach(delivered, bundle => build.Publish(
             bundle.Arrival == Arrival.BuiltIn ? bundle.Name : $"Assets/{bundle.Name}",
             ContentBuild.FingerprintOf(bundle.Assets.Select(asset => asset.EntryName + asset.Fingerprint)),
             () => Zip(bundle)));
 
         var directory = JsonNode.Object();
-        foreach (var bundle in build.Plan.Bundles.Where(bundle => bundle.Arrival != Arrival.BuiltIn))
+        foreach (var bundle in delivered.Where(bundle => bundle.Arrival != Arrival.BuiltIn))
         {
             var entry = directory[bundle.Name] = JsonNode.Object();
             entry["Scenes"] = Texts(bundle.Assets.Select(BundlePlan.SceneOf).OfType<string>());

@@ -138,7 +138,7 @@ internal sealed class GridShorthand : ChildLayoutShorthand<Grid>;
 
 internal sealed class TableShorthand : ChildLayoutShorthand<Table>;
 
-internal sealed class ScrollShorthand : WidgetShorthand
+internal class ScrollShorthand : WidgetShorthand
 {
     protected override void Build()
     {
@@ -151,5 +151,19 @@ internal sealed class ScrollShorthand : WidgetShorthand
         thumb.AddChild(nameof(TouchArea)).Set(nameof(TouchArea.KeepsDrag), "true");
         thumb.AddChild(nameof(ScrollThumb));
         Link<Sprite>(thumb, found => view.Thumb = found);
+    }
+}
+
+internal sealed class ListShorthand : ScrollShorthand
+{
+    protected override void Build()
+    {
+        base.Build();
+        var list = Element.Add<ListView>();
+        var rows = Part("rows", "object").Set("at", "top-left").Set("pivot", "top-left");
+        var empty = Part("empty", "label").Set("width", "-64").Set("colour", "text2").Set("active", "false");
+        Node.Move("emptyKey", empty, "key");
+        Link<Widget>(rows, found => list.Extent = found);
+        Link<Label>(empty, found => list.Empty = found);
     }
 }

@@ -1,4 +1,4 @@
-namespace Orvane.Game;
+namespace Orvane.Dev;
 
 /// <summary>The developers' scene "dev_rewards": the reward, value-change and where-to-get popups in each of their states.</summary>
 public sealed class RewardShowcase : KQ_UIBase

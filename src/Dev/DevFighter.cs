@@ -1,4 +1,4 @@
-namespace Orvane.Game;
+namespace Orvane.Dev;
 
 /// <summary>One figure of the <see cref="DevFight"/>: walks up to the nearest enemy, strikes, falls and comes back.</summary>
 public sealed class DevFighter : Component

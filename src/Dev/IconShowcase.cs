@@ -1,4 +1,4 @@
-namespace Orvane.Game;
+namespace Orvane.Dev;
 
 /// <summary>The developers' scene "dev_icons": every kind of the icon widget with its name, a page at a time.</summary>
 public sealed class IconShowcase : KQ_UIBase

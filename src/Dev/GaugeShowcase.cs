@@ -1,4 +1,4 @@
-namespace Orvane.Game;
+namespace Orvane.Dev;
 
 /// <summary>The developers' scene "dev_gauges": a made-up fight that moves every kind of gauge and number.</summary>
 public sealed class GaugeShowcase : KQ_PlayUI

@@ -1,4 +1,4 @@
-namespace Orvane.Game;
+namespace Orvane.Dev;
 
 /// <summary>One kind of figure in the <see cref="DevFight"/>.</summary>
 [PlainRecord]

@@ -1,4 +1,4 @@
-namespace Orvane.Game;
+namespace Orvane.Dev;
 
 /// <summary>Lays effects out in rows with their names, and plays them again and again.</summary>
 public sealed class DevEffects : Component

@@ -1,4 +1,4 @@
-namespace Orvane.Game;
+namespace Orvane.Dev;
 
 /// <summary>The main character of <see cref="ControlsShowcase"/>: does with a <see cref="DevFighter"/> what the stick says.</summary>
 public sealed class DevHero : KQ_CharacterCtrl

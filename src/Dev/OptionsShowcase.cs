@@ -1,4 +1,4 @@
-namespace Orvane.Game;
+namespace Orvane.Dev;
 
 /// <summary>The developers' scene "dev_options": opens the option screens in each of their states.</summary>
 public class OptionsShowcase : KQ_UIBase

@@ -1,4 +1,4 @@
-namespace Orvane.Game;
+namespace Orvane.Dev;
 
 /// <summary>Plays passing effects from a few lasting copies of each, so that the <see cref="DevFight"/> leaves no garbage.</summary>
 public sealed class DevEffectPool(SceneObject parent)

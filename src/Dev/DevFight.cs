@@ -1,4 +1,4 @@
-namespace Orvane.Game;
+namespace Orvane.Dev;
 
 /// <summary>An endless scripted brawl to measure and judge drawing with.</summary>
 public sealed class DevFight : Component

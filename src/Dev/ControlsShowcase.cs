@@ -1,4 +1,4 @@
-namespace Orvane.Game;
+namespace Orvane.Dev;
 
 /// <summary>The developers' scene "dev_controls": a stage with sample data, to try stick, potion and their options in.</summary>
 public sealed class ControlsShowcase : KQ_PlayUI

@@ -1,4 +1,4 @@
-namespace Orvane.Game;
+namespace Orvane.Dev;
 
 /// <summary>The developers' scene "dev_dialogs": opens every kind of box, and tells what came of it.</summary>
 public class DialogShowcase : KQ_UIBase

@@ -1,4 +1,4 @@
-namespace Orvane.Game;
+namespace Orvane.Dev;
 
 /// <summary>What the developers' scenes need of a game in progress, without login or service.</summary>
 public static class SampleGame

@@ -1,0 +1,97 @@
+namespace Orvane.Game;
+
+public enum CountdownForm
+{
+    /// <summary>04:09, and from an hour on 01:04:09.</summary>
+    Clock,
+
+    /// <summary>Always with the hours: 00:04:09.</summary>
+    LongClock,
+
+    /// <summary>The bare number of seconds.</summary>
+    Seconds,
+
+    /// <summary>The two largest units: 2d 3h, 3h 4m, 4m 9s.</summary>
+    Units,
+}
+
+/// <summary>Counts down to zero on the label of its object, and makes a new text only when the second changes.</summary>
+public sealed class CountdownLabel : Component
+{
+    private Func<double>? m_secondsLeft;
+    private (long Seconds, string? Language) m_vShown;
+
+    public CountdownForm Form { get; set; }
+
+    /// <summary>A format that takes the time as its one value, such as "{0} left"; empty for the time alone.</summary>
+    [TextKey] public string? Key { get; set; }
+
+    /// <summary>Words the time in place of <see cref="Form"/>.</summary>
+    public Func<TimeSpan, string>? Wording { get; set; }
+
+    /// <summary>Run once when zero is reached, or when the label is next shown after that.</summary>
+    public List<Callback> Finished { get; } = [];
+
+    public bool IsRunning => m_secondsLeft != null;
+
+    /// <summary>To a date of the service's clock.</summary>
+    public void RunUntil(DateTime dtEnd) => Run(() => (dtEnd - KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.GetServerDateNow()).TotalSeconds);
+
+    /// <summary>For real seconds, whatever the time scale.</summary>
+    public void RunFor(double dSeconds)
+    {
+        var dEnd = Time.Running + dSeconds;
+        Run(() => dEnd - Time.Running);
+    }
+
+    /// <summary>By any other clock, which is asked in every frame.</summary>
+    public void Run(Func<double> secondsLeft)
+    {
+        (m_secondsLeft, m_vShown) = (secondsLeft, default);
+        Write(secondsLeft());
+    }
+
+    /// <summary>Leaves the label as it is, for the caller to write on.</summary>
+    public void Stop() => m_secondsLeft = null;
+
+    public static string Word(TimeSpan vLeft, CountdownForm eForm) => eForm switch
+    {
+        CountdownForm.Seconds => FieldText.Of((long)vLeft.TotalSeconds),
+        CountdownForm.Units when vLeft.Days > 0 => Units("text_key_days", vLeft.Days, "text_key_hours", vLeft.Hours),
+        CountdownForm.Units when vLeft.Hours > 0 => Units("text_key_hours", vLeft.Hours, "text_key_minutes", vLeft.Minutes),
+        CountdownForm.Units when vLeft.Minutes > 0 => Units("text_key_minutes", vLeft.Minutes, "text_key_seconds", vLeft.Seconds),
+        CountdownForm.Units => Localization.Format("text_key_seconds", vLeft.Seconds),
+        CountdownForm.Clock when vLeft.TotalHours < 1 => Localization.Format("text_key_ui_format_time", vLeft.Minutes, vLeft.Seconds),
+        _ => Localization.Format("text_key_ui_playtime2_value", (long)vLeft.TotalHours, vLeft.Minutes, vLeft.Seconds),
+    };
+
+    protected override void OnFrame()
+    {
+        base.OnFrame();
+        if (m_secondsLeft?.Invoke() is not { } dLeft)
+            return;
+
+        Write(dLeft);
+        if (dLeft <= 0)
+        {
+            Stop();
+            Finished.Run();
+        }
+    }
+
+    private static string Units(string strLargeKEY, int iLarge, string strSmallKEY, int iSmall) =>
+        $"{Localization.Format(strLargeKEY, iLarge)} {Localization.Format(strSmallKEY, iSmall)}";
+
+    private void Write(double dLeft)
+    {
+        // Rounded up, so that zero is seen only when the time is over.
+        var lSeconds = (long)Math.Ceiling(Math.Max(0, dLeft) - 0.001);
+        if (m_vShown == (lSeconds, Localization.Language))
+            return;
+
+        m_vShown = (lSeconds, Localization.Language);
+        var vLeft = TimeSpan.FromSeconds(lSeconds);
+        var strTime = Wording?.Invoke(vLeft) ?? Word(vLeft, Form);
+        Owner.Get<Label>().OrNone()?.Text = string.IsNullOrEmpty(Key) ? strTime : Localization.Format(Key, strTime);
+    }
+}

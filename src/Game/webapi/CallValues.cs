@@ -1,0 +1,26 @@
+namespace Orvane.Game;
+
+/// <summary>A call's values go by position alone. The prefix of a parameter's name tells its type, which shows up a mix-up.</summary>
+internal static class CallValues
+{
+    public static void Check(KQ_API eAPI, object?[] vPARAMs)
+    {
+        var vNames = CallTable.ParametersOf(eAPI);
+        for (var i = 0; i < vNames.Count; i++)
+        {
+            if (Wanted(vNames[i], vPARAMs[i]) is { } strWanted)
+                Log.Error($"{eAPI} takes {strWanted} as {vNames[i]}, but was given {vPARAMs[i]?.GetType().Name ?? "nothing"}.");
+        }
+    }
+
+    /// <summary>What the parameter takes, if the value is not that.</summary>
+    private static string? Wanted(string strName, object? vValue) => strName switch
+    {
+        "TOKEN" or "DATA" or ['s', 't', 'r', ..] => vValue is string ? null : "a text",
+        ['b', 't', ..] => vValue is byte or Enum or (int and >= 0 and <= byte.MaxValue) ? null : "a byte",
+        ['i', ..] => vValue is int or short or Enum ? null : "an int",
+        ['l', ..] => vValue is long or int ? null : "a long",
+        ['f', ..] => vValue is float or double ? null : "a float",
+        _ => vValue is long or int or byte or Enum ? null : "a number",
+    };
+}

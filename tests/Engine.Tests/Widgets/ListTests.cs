@@ -1,0 +1,90 @@
+namespace Orvane.Engine.Tests;
+
+public sealed class ListTests : InterfaceTest
+{
+    private static readonly string[] Names = [.. Enumerable.Range(0, 1000).Select(number => $"row {number}")];
+
+    private ListView List => The<ListView>("list");
+
+    [Theory]
+    [InlineData("cell='0 50'", 11, "row 500")]
+    [InlineData("cell='100 50' columns='0'", 44, "row 500")]
+    [InlineData("cell='100 0' columns='2' horizontal='true'", 16, "row 501")]
+    public void OnlyWhatIsInSightExistsAndScrollingMakesNoGarbage(string shape, int rows, string last)
+    {
+        Open(shape);
+        Fill(Names);
+        Assert.Equal("row 0", Player.Texts[0]);
+        Assert.Equal(PlaceOf("list").Min, PlaceOf("row").Min);
+
+        List.Reveal(500);
+        Assert.True(Player.CanTap(last));
+        Assert.Equal(500, List.IndexOf(Player.Widget("row 500")));
+        Assert.Null(List.RowOf<Button>(0));
+        Assert.Equal(rows, Root.FindAll<Button>(alsoInactive: true).Count);
+
+        List.Owner.Add<Scroller>();
+        Assert.Equal(0, Player.BytesOfFrames(100));
+        List.Scroll.ScrollTo(float.MaxValue);
+        Assert.True(Player.CanTap("row 999"));
+    }
+
+    [Fact]
+    public void ItKeepsItsPlaceAsFarAsTheNewRecordsReach()
+    {
+        Open("cell='0 50' emptyKey='Nobody'");
+        Assert.Empty(Player.Texts);
+        Fill(Names);
+        List.Scroll.ScrollTo(5000);
+
+        Fill(Names[1..]);
+        Assert.True(Player.CanTap("row 101") && !Player.CanTap("row 100"));
+        Fill(Names[..3]);
+        Assert.Equal(Names[..3], Player.Texts);
+        Fill([]);
+        Assert.Equal(["Nobody"], Player.Texts);
+    }
+
+    [Fact]
+    public void TheArrowKeysWalkThroughRowsThatDidNotExistYet()
+    {
+        Open("cell='0 50'");
+        Fill(Names);
+        for (int presses = 0; presses <= 30; presses++)
+        {
+            Player.Press(Key.Down);
+            Player.Pass(0.2f);
+        }
+
+        Player.Press(Key.Enter);
+        Assert.Equal("row 30", Heard());
+    }
+
+    private void Open(string shape)
+    {
+        Player.AddLayouts(("row", """<button name="row" style="row" size="-4 46" text="?" />"""));
+        Show($"""<list id="list" size="420 400" row="row" {shape} />""");
+    }
+
+    private void Fill(string[] names)
+    {
+        var ear = Root.Get<TouchEar>()!;
+        var hearings = names.ToDictionary(name => name, name => new Callback(ear, nameof(ear.Hear), name));
+        List.Show(names, (Button row, string name) =>
+        {
+            row.Caption!.Text = name;
+            row.Clicked.Clear();
+            row.Clicked.Add(hearings[name]);
+        });
+    }
+
+    private sealed class Scroller : Component
+    {
+        protected override void OnFrame()
+        {
+            base.OnFrame();
+            var view = Owner.Get<ScrollView>()!;
+            view.ScrollTo(view.Offset + 13);
+        }
+    }
+}
