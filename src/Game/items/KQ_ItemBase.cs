@@ -48,6 +48,10 @@ public partial class KQ_ItemBase : KQ_FormulaDB
 
     public int a_iMaxUpgrade => 20 + 2 * m_iTranscendence;
 
+    /// <summary>The gold that selling the item brings.</summary>
+    public int SalePrice =>
+        (int)((KQ_CoreLevelData.GetCoreLevelData(GetItemCoreLevel(true))?.a_iSalePrice ?? 0) * (m_vItemData?.a_fCostRate ?? 0));
+
     protected static KQ_CharacterDB? CurrentCharacter => KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.GetCharacterDB();
 
     /// <summary>A new item of that row; none unless the row is gear.</summary>

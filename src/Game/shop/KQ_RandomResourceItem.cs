@@ -1,0 +1,20 @@
+namespace Orvane.Game;
+
+/// <summary>One resource that a draw has granted.</summary>
+public class KQ_RandomResourceItem
+{
+    public KQ_ResourceType m_eType = KQ_ResourceType.count;
+    public int m_iValue;
+
+    public KQ_ResourceType a_eType => m_eType;
+    public int a_iValue => m_iValue;
+
+    public virtual void FromJSON(JsonNode? vData)
+    {
+        if (vData == null)
+            return;
+
+        m_eType = (KQ_ResourceType)KQ_JSONCtrl.GetINT(vData, "Type");
+        m_iValue = KQ_JSONCtrl.GetINT(vData, "Value");
+    }
+}
