@@ -6,6 +6,11 @@ namespace Orvane.Engine;
 /// </summary>
 public sealed class Animator : Listed<Animator>
 {
+    /// <summary>While a weapon is on, no pose is further than this from the last, so that a blade's arc is not cut short.</summary>
+    private const float StrikingStep = 1f / 60;
+
+    private const float LeastStep = 1e-4f;
+
     /// <summary>The states and the ways between them.</summary>
     public AnimatorGraph? Graph;
 
@@ -25,6 +30,7 @@ public sealed class Animator : Listed<Animator>
     private float fadeSeconds;
     private float faded;
     private bool hasPosed;
+    private (float Metres, float Seconds, float Done) travel;
 
     /// <summary>The tag of the state that plays, or that is being left during a fade.</summary>
     public int CurrentTag => Current?.Tag ?? 0;
@@ -68,6 +74,9 @@ public sealed class Animator : Listed<Animator>
         Enter(found, fade, cut: true);
     }
 
+    /// <summary>For clips: carries the figure so far forward by its agent, fast at first, until the time or the state is over.</summary>
+    public void Travel(float metres, float seconds) => travel = (metres, seconds, 0);
+
     internal void Step(float seconds)
     {
         if (!Graph.Exists())
@@ -77,13 +86,28 @@ public sealed class Animator : Listed<Animator>
         if ((OpenWay(Graph.FromAnywhere, active) ?? OpenWay(active.Ways, except: null)) is { } way)
             Enter(way.To, way.Fade, way.Cut);
 
+        // The step ends at every event and goes on from there, so that each happens in its own pose at any frame rate.
+        var sweeps = Client.State<Sweeps>();
         seconds *= Speed;
-        leaving.Advance(seconds * current!.Speed, due);
-        playing.Advance(seconds * (next ?? current).Speed, due);
-        Pose(seconds);
-        for (int i = 0; i < due.Count && IsShown; i++)
-            due[i].SendTo(Owner);
-        due.Clear();
+        do
+        {
+            float speed = (next ?? current)!.Speed;
+            float untilEvent = playing.UntilEvent / speed;
+            bool strikes = untilEvent < float.MaxValue && sweeps.AnyBelow(Owner);
+            float step = MathF.Min(seconds, MathF.Min(MathF.Max(untilEvent, 0) + LeastStep, strikes ? StrikingStep : seconds));
+            leaving.Advance(step * current!.Speed, due);
+            due.RemoveAll(static call => call.Name == nameof(Travel));
+            playing.Advance(step * speed, due);
+            Pose(step);
+            Carry(step * speed);
+            if (strikes)
+                sweeps.Test(Owner);
+            for (int i = 0; i < due.Count && IsShown; i++)
+                due[i].SendTo(Owner);
+            due.Clear();
+            seconds -= step;
+        }
+        while (seconds > 0 && IsShown && current != null);
     }
 
     protected override void OnHidden()
@@ -128,9 +152,19 @@ public sealed class Animator : Listed<Animator>
         cut |= !hasPosed || fade <= 0;
         leaving = cut || faded < fadeSeconds ? default : playing;
         rig!.Pose.CopyTo(fadingPose, 0);
-        playing = new Playhead(ClipOf(state), state.Loop);
+        (playing, travel) = (new Playhead(ClipOf(state), state.Loop), default);
         (faded, fadeSeconds) = (0, hasPosed ? fade : 0);
         (current, next) = cut ? (state, null) : (current, state);
+    }
+
+    private void Carry(float seconds)
+    {
+        if (travel.Done >= travel.Seconds)
+            return;
+        float left = 1 - travel.Done / travel.Seconds;
+        travel.Done = MathF.Min(travel.Done + seconds, travel.Seconds);
+        float leftNow = 1 - travel.Done / travel.Seconds;
+        Owner.Get<NavAgent>().OrNone()?.Carry(Owner.Forward * travel.Metres * (left * left - leftNow * leftNow) * Owner.WorldScale.Z);
     }
 
     private void Pose(float seconds)

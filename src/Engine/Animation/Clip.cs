@@ -56,6 +56,10 @@ internal struct Playhead(Clip? clip, bool loop)
     /// <summary>Rounds played, which goes on counting past the end.</summary>
     public float Progress { get; private set; }
 
+    /// <summary>Seconds until the next event. A loop is never waited for, so that a leap in time stays one step.</summary>
+    public readonly float UntilEvent =>
+        Clip != null && !loop && nextEvent < Clip.Events.Length ? Clip.Events[nextEvent].Time - Time : float.MaxValue;
+
     /// <summary>Moves on and lists the events passed, each once. After a hitch, whole rounds of a loop are left out.</summary>
     public void Advance(float seconds, List<NamedCall> due)
     {

@@ -84,6 +84,7 @@ public sealed class Client : IDisposable
         Navigation.Step();
         Animation.Step();
         World.Run(Hook.LateFrame);
+        State<Sweeps>().Step();
         Effects.Step();
         Ui.Layout();
         Draw?.Invoke();

@@ -31,11 +31,15 @@ public sealed class Trail : Listed<Trail>
     private readonly List<TrailPoint> points = new(64);
     private readonly List<(SceneObject Joint, Placement Before)> chain = [];
     private bool wasEmitting;
+    private float secondsLeft;
 
     /// <summary>From the oldest to the newest.</summary>
     public ReadOnlySpan<TrailPoint> Points => CollectionsMarshal.AsSpan(points);
 
     public void Begin() => Emitting = true;
+
+    /// <summary>Ends by itself, also when what began it is broken off.</summary>
+    public void BeginFor(float seconds) => (Emitting, secondsLeft) = (true, seconds);
 
     public void End() => Emitting = false;
 
@@ -53,6 +57,8 @@ public sealed class Trail : Listed<Trail>
         points.RemoveRange(0, expired);
         if (Emitting)
             Sweep(seconds);
+        if (secondsLeft > 0 && (secondsLeft -= seconds) <= 0)
+            End();
         wasEmitting = Emitting;
     }
 
@@ -98,6 +104,18 @@ public sealed class Trail : Listed<Trail>
         foreach (var (joint, before) in chain)
             matrix *= Placement.Blend(before, Placement.Of(joint), share).ToMatrix();
         return matrix;
+    }
+}
+
+/// <summary>Lets the clips of a figure draw the trails of its blades.</summary>
+public sealed class ClipTrails : Component
+{
+    public Trail[] Trails = [];
+
+    public void DrawTrails(float seconds)
+    {
+        foreach (var trail in Trails)
+            trail.BeginFor(seconds);
     }
 }
 

@@ -30,6 +30,15 @@ public static class Rotations
         return Quaternion.CreateFromYawPitchRoll(MathF.Atan2(direction.X, direction.Z), MathF.Atan2(-direction.Y, level), 0);
     }
 
+    /// <summary>The shortest turn from one direction to another.</summary>
+    public static Quaternion Between(Vector3 from, Vector3 to)
+    {
+        var turn = new Quaternion(Vector3.Cross(from, to), from.Length() * to.Length() + Vector3.Dot(from, to));
+        if (turn.LengthSquared() > 1e-12f)
+            return Quaternion.Normalize(turn);
+        return Vector3.Dot(from, to) < 0 ? new Quaternion(Vector3.Transform(Vector3.UnitY, LookAlong(from)), 0) : Quaternion.Identity;
+    }
+
     public static float Bearing(Vector3 direction) => float.RadiansToDegrees(MathF.Atan2(direction.X, direction.Z));
 
     private static float Wrapped(float radians)

@@ -74,6 +74,13 @@ public sealed class NavAgent : Listed<NavAgent>
         return true;
     }
 
+    /// <summary>Moves it at once, along walls and never through them.</summary>
+    public void Carry(Vector3 way)
+    {
+        if (IsOnGround)
+            Stand(map!.Slide(spot, spot.Point + way));
+    }
+
     /// <summary>Finds its polygon again after somebody else has moved the object or the ground has changed.</summary>
     internal bool Settle()
     {

@@ -77,6 +77,8 @@ internal sealed class Contacts
                 if (!solid.Bounds.Overlaps(other.Bounds))
                     continue;
                 var (first, second) = (volumes[order[i]], volumes[order[k]]);
+                if (first.Sweeps || second.Sweeps)
+                    continue;
                 if ((first.IsTrigger || second.IsTrigger) && first.Owner != second.Owner && solid.Touches(other))
                     found.Add(first.InstanceId < second.InstanceId ? new Contact(first, second) : new Contact(second, first));
             }

@@ -34,6 +34,18 @@ internal readonly struct Solid
         return new Solid(true, centre, size * 0.5f, 0f, rotation, Box3.Around(Vector3.Zero, size).Transformed(placement));
     }
 
+    /// <summary>In how many steps it gets here from there without leaping over anything.</summary>
+    public int StepsFrom(in Solid before)
+    {
+        float thickness = isBox ? MathF.Min(half.X, MathF.Min(half.Y, half.Z)) : radius;
+        float way = Vector3.Distance(centre, before.centre) + Vector3.Distance(half, before.half);
+        return (int)MathF.Ceiling(way / MathF.Max(thickness, 0.05f));
+    }
+
+    public Solid ComingFrom(in Solid before, float share) => share >= 1 ? this : new Solid(
+        isBox, Vector3.Lerp(before.centre, centre, share), Vector3.Lerp(before.half, half, share), radius,
+        Placement.Turn(before.rotation, rotation, share), Bounds);
+
     public bool Touches(in Solid other) => (isBox, other.isBox) switch
     {
         (true, true) => BoxTouchesBox(other),

@@ -9,10 +9,21 @@ public abstract class Volume : Listed<Volume>
     /// <summary>A contact needs a trigger on at least one side. Bodies come to rest on volumes that are none.</summary>
     public bool IsTrigger = true;
 
+    /// <summary>
+    /// For what strikes: it is tested along its whole way in every frame, instead of at fixed steps. It enters each other volume once
+    /// while it is on, and never stays or leaves. Set it while the volume is off.
+    /// </summary>
+    public bool Sweeps;
+
     public Box3 Bounds => InWorld().Bounds;
 
     /// <summary>Rises whenever it is switched on, which makes every contact a new one.</summary>
     internal int Showing { get; private set; }
+
+    internal Solid? LastSwept { get; set; }
+
+    /// <summary>What it has swept since it was switched on.</summary>
+    internal List<Volume>? Met { get; private set; }
 
     /// <summary>A ray against this volume alone. One that starts inside does not hit.</summary>
     public bool Cast(in Ray ray, float within, out RayHit hit)
@@ -28,6 +39,18 @@ public abstract class Volume : Listed<Volume>
     {
         base.OnShown();
         Showing++;
+        if (!Sweeps)
+            return;
+        (Met ??= new List<Volume>(16)).Clear();
+        LastSwept = null;
+        Client.State<Sweeps>().Shown.Add(this);
+    }
+
+    protected override void OnHidden()
+    {
+        base.OnHidden();
+        if (Sweeps)
+            Client.State<Sweeps>().Shown.Remove(this);
     }
 
     private protected Vector3 Stretch()

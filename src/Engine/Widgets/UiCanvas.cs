@@ -95,8 +95,13 @@ public sealed class UiCanvas
         widgets.Clear();
         spots.Clear();
         open.Clear();
+        var camera = Camera.Main;
         foreach (var root in Roots)
-            Queue(0, root.Depth, root.Owner);
+        {
+            if (root.Follow(camera))
+                Queue(0, root.Depth, root.Owner);
+        }
+
         VisitQueued(0, new Inherited(Screen.Bounds, 1, Touchable: true));
     }
 

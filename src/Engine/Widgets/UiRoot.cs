@@ -3,7 +3,21 @@ namespace Orvane.Engine;
 /// <summary>The top of a tree of widgets, always as large as the window. Widgets outside any root are neither drawn nor touched.</summary>
 public sealed class UiRoot : Widget
 {
-    public override Vector2 Size => Owner.Life == Life.Template ? Screen.DesignSize : Screen.Size;
+    /// <summary>Makes it a point instead, which lies where the main camera sees the object above it: for names and numbers.</summary>
+    public bool Pinned { get; set; }
+
+    public override Vector2 Size => Pinned ? Vector2.Zero : Owner.Life == Life.Template ? Screen.DesignSize : Screen.Size;
+
+    /// <summary>Goes to its place on the screen; false when there is nothing to be seen of it.</summary>
+    internal bool Follow(Camera? camera)
+    {
+        const float margin = 0.15f;
+        if (!Pinned || !camera.Exists() || !Owner.Parent.Exists())
+            return true;
+        var seen = camera.WorldToViewport(Owner.Parent.Position);
+        Owner.Position = new Vector3(Screen.FromViewport(new Vector2(seen.X, seen.Y)), 0);
+        return seen is { Z: > 0, X: > -margin and < 1 + margin, Y: > -margin and < 1 + margin };
+    }
 
     protected override void OnShown()
     {

@@ -22,8 +22,15 @@ public partial class KQ_OBJBase
         vCollider.OrNone()?.Owner.Get<KQ_ColliderCtrl>().OrNone()?.a_vColliderHost;
 
     /// <summary>Makes the weapons in and below the object strike on behalf of that host.</summary>
-    public virtual void ResetColliderHostCtrl(SceneObject? vOBJ, KQ_ColliderHostCtrl? vHost) =>
-        vOBJ.OrNone()?.FindAll<KQ_ColliderHostCtrl>().ForEach(vCtrl => vCtrl.ResetData(vHost));
+    public virtual void ResetColliderHostCtrl(SceneObject? vOBJ, KQ_ColliderHostCtrl? vHost)
+    {
+        if (!vOBJ.Exists())
+            return;
+
+        vOBJ.Get<KQ_ColliderHostCtrl>().OrNone()?.ResetData(vHost);
+        foreach (var vChild in vOBJ.ChildSpan)
+            ResetColliderHostCtrl(vChild, vHost);
+    }
 
     /// <summary>The skill's targets, as seen by the unit on whose behalf this object strikes; none without such a unit.</summary>
     public virtual List<T>? PickTargets<T>(
@@ -47,8 +54,8 @@ public partial class KQ_OBJBase
         var vFX = Spawn(vTemplate);
         if (vFX.Find<KQ_MissileCtrl>().Exists())
         {
-            foreach (var (vMissile, vTarget) in vFX.FindAll<KQ_MissileCtrl>().Zip(vTargets ?? PickEffectTargets() ?? []))
-                vMissile.a_vTarget = vTarget;
+            var iAimed = 0;
+            AimMissiles(vFX, vTargets ?? PickEffectTargets(), ref iAimed);
         }
 
         if (KQ_Util.GetMAX(vFX.WorldScale) <= 0)
@@ -67,15 +74,21 @@ public partial class KQ_OBJBase
     private static bool RemovesItself(SceneObject vTemplate) =>
         vTemplate.Get<KQ_TimerCtrl>().OrNone() is { a_bAutoStart: true } vTimer && vTimer.HasDestroyMethod();
 
-    private SceneObject Spawn(SceneObject vTemplate)
+    private static void AimMissiles(SceneObject vOBJ, List<KQ_AnimatableUnit>? vTargets, ref int iAimed)
     {
-        if (vTemplate.Get<KQ_DockingCtrl>().OrNone() is { } vDocking)
-            return vTemplate.Clone(GetDockingPoint(vDocking.a_iDockingPoint));
+        if (vOBJ.Get<KQ_MissileCtrl>().OrNone() is { } vMissile)
+            vMissile.a_vTarget = vTargets.At(iAimed++);
 
-        var vFX = vTemplate.Clone(Owner);
-        vFX.SetParent(Owner.Parent, keepWorldPlacement: true);
-        return vFX;
+        foreach (var vChild in vOBJ.ChildSpan)
+        {
+            if (vChild.Active)
+                AimMissiles(vChild, vTargets, ref iAimed);
+        }
     }
+
+    private SceneObject Spawn(SceneObject vTemplate) => vTemplate.Get<KQ_DockingCtrl>().OrNone() is { } vDocking
+        ? vTemplate.Spawn(GetDockingPoint(vDocking.a_iDockingPoint))
+        : vTemplate.Spawn(Owner.Parent, relativeTo: Owner);
 
     private List<KQ_AnimatableUnit>? PickEffectTargets() => a_vColliderHost.OrNone() is { a_vActiveSkill: { } vSkill } vHost
         ? PickTargets<KQ_AnimatableUnit>(

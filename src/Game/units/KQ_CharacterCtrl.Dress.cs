@@ -3,9 +3,6 @@ namespace Orvane.Game;
 // Shows a character's gear and costumes on its model.
 public partial class KQ_CharacterCtrl
 {
-    /// <summary>The objects whose meshes the mesh packs replace, by <see cref="KQ_MeshPart"/>.</summary>
-    public SceneObject?[] m_vMeshParts = [];
-
     public virtual void ResetGEARs()
     {
         if (a_vCharacterDB is not { } vDB)
@@ -31,7 +28,7 @@ public partial class KQ_CharacterCtrl
             return;
 
         vPart.SetActive(bShown);
-        if (bShown && KQ_ResMGR.a_inst.Load<SceneObject>(strMeshPack).OrNone()?.Get<View>().OrNone() is { } vLook)
-            vPart.Get<View>().OrNone()?.Mesh = vLook.Mesh;
+        if (bShown)
+            ResetMeshPart((byte)ePart, strMeshPack, null);
     }
 }

@@ -9,7 +9,7 @@ public partial class KQ_ColliderHostCtrl : KQ_SimpleComp
     /// <summary>What has this record spawns effects only while its skill finds a target.</summary>
     public bool m_bNeedTarget;
 
-    private readonly Dictionary<int, KQ_UnitBase> m_dicHIT = [];
+    private readonly Dictionary<int, KQ_UnitBase> m_dicHIT = new(16);
     private KQ_SkillBase? m_vActiveSkill;
 
     public KQ_UnitBase? a_vHostUnit => m_vHostUnit.OrNone();
@@ -21,6 +21,12 @@ public partial class KQ_ColliderHostCtrl : KQ_SimpleComp
 
     /// <summary>An effect keeps the skill that spawned it, also when the unit has gone on to the next.</summary>
     public KQ_SkillBase? a_vActiveSkill => m_vActiveSkill ?? m_vHostUnit.OrNone()?.a_vActiveSkill;
+
+    public KQ_SkillBase? a_vAISkill => m_vActiveSkill ?? m_vHostUnit.OrNone()?.a_vAISkill;
+
+    public virtual void BlockByPowerHIT() => m_vHostUnit.OrNone()?.BlockByPowerHIT();
+
+    public virtual void ReleaseBLOCK() => m_vHostUnit.OrNone()?.ReleaseBLOCK();
 
     /// <summary>Becomes a copy of the other record, or empty without one.</summary>
     public virtual void ResetData(KQ_ColliderHostCtrl? vData)

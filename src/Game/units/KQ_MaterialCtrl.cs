@@ -1,15 +1,7 @@
 namespace Orvane.Game;
 
-/// <summary>Another look for a view, such as the flash of a hit.</summary>
-[PlainRecord]
-public partial class KQ_MaterialSet
-{
-    /// <summary>The materials that replace the view's own.</summary>
-    public Material?[]? m_vMaterials;
-}
-
 /// <summary>Swaps the materials of the view on its object for a preset, and back.</summary>
-public partial class KQ_MaterialCtrl : KQ_SimpleComp
+public class KQ_MaterialCtrl : KQ_SimpleComp
 {
     /// <summary>The looks, by set id.</summary>
     public KQ_MaterialSet?[]? m_vPresets;
@@ -17,17 +9,30 @@ public partial class KQ_MaterialCtrl : KQ_SimpleComp
     private Material?[]? m_vMaterials;
     private View? m_vRenderer;
 
+    public int a_iHitFX => 0;
+    public int a_iDieFX => 1;
+
     /// <summary>What the view shows now becomes the look that <see cref="Restore"/> returns to.</summary>
-    public virtual void Backup()
+    public virtual void Backup() => ResetRenderer(Owner.Get<View>());
+
+    public virtual void ResetRenderer(View? vRenderer)
     {
-        m_vRenderer = Owner.Get<View>();
-        m_vMaterials = m_vRenderer.OrNone()?.Materials ?? m_vMaterials;
+        m_vRenderer = vRenderer;
+        if (vRenderer.Exists())
+        {
+            m_vMaterials = vRenderer.Materials;
+            ResetPRESETs();
+        }
     }
 
     public virtual void ResetMaterials(int iSetID)
     {
-        if (m_vPresets?.ElementAtOrDefault(iSetID)?.m_vMaterials is { Length: > 0 } vPreset)
-            m_vRenderer.OrNone()?.Materials = vPreset;
+        if (m_vRenderer.Exists() && iSetID >= 0 && iSetID < m_vPresets?.Length
+            && m_vPresets[iSetID] is { a_vMaterials: { Length: > 0 } vMaterials } vPreset)
+        {
+            vPreset.ResetProperties();
+            m_vRenderer.Materials = vMaterials;
+        }
     }
 
     public virtual void Restore()
@@ -39,6 +44,19 @@ public partial class KQ_MaterialCtrl : KQ_SimpleComp
     protected override void OnCreate()
     {
         base.OnCreate();
+        InitPRESETs();
         Backup();
     }
+
+    protected override void OnDestroyed()
+    {
+        ReleasePRESETs();
+        base.OnDestroyed();
+    }
+
+    private void InitPRESETs() => Array.ForEach(m_vPresets ?? [], static vPreset => vPreset?.InitINSTs());
+
+    private void ReleasePRESETs() => Array.ForEach(m_vPresets ?? [], static vPreset => vPreset?.Release());
+
+    private void ResetPRESETs() => Array.ForEach(m_vPresets ?? [], vPreset => vPreset?.ResetINSTs(m_vMaterials));
 }

@@ -5,7 +5,16 @@ public partial class KQ_GameObjCtrl
 {
     private KQ_MaterialCtrl? OwnMaterials => Owner.Get<KQ_MaterialCtrl>();
 
-    private KQ_MaterialCtrl[] AllMaterials => [.. Owner.FindAll<KQ_MaterialCtrl>()];
+    // PERF: asked for at every hit, so the list is kept.
+    private List<KQ_MaterialCtrl> AllMaterials
+    {
+        get
+        {
+            (field ??= []).Clear();
+            Owner.FindAll(field);
+            return field;
+        }
+    }
 
     public void ChangeRendererMaterial(KQ_MaterialCtrl? vCtrl, int iSetID) => vCtrl.OrNone()?.ResetMaterials(iSetID);
 
@@ -26,11 +35,15 @@ public partial class KQ_GameObjCtrl
 
     public void RestoreMaterial() => RestoreRendererMaterial(OwnMaterials);
 
-    public void ChangeMaterials(int iSetID) => ChangeRendererMaterials(AllMaterials, iSetID);
+    public void ChangeMaterials(int iSetID)
+    {
+        foreach (var vCtrl in AllMaterials)
+            vCtrl.ResetMaterials(iSetID);
+    }
 
-    public void BackupMaterials() => BackupRendererMaterials(AllMaterials);
+    public void BackupMaterials() => AllMaterials.ForEach(static vCtrl => vCtrl.Backup());
 
-    public void RestoreMaterials() => RestoreRendererMaterials(AllMaterials);
+    public void RestoreMaterials() => AllMaterials.ForEach(static vCtrl => vCtrl.Restore());
 
     /// <summary>Changes to the preset and makes it the look that is restored later.</summary>
     public void ReplaceMaterial(int iSetID)

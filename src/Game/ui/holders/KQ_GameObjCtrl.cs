@@ -16,7 +16,7 @@ public partial class KQ_GameObjCtrl : KQ_SimpleComp
     public void DisableCOMP(Component? vComponent) => EnableComponent(vComponent, false);
 
     /// <summary>For effects. A popup that pauses play must use <see cref="DestroyUI"/>, or play stays paused.</summary>
-    public void Destroy() => Owner.Destroy();
+    public void Destroy() => Owner.Recycle();
 
     public void DestroyUI() => KQ_UIBase.a_vCurrentUI.OrNone()?.DestroyUI(Owner);
 

@@ -27,6 +27,7 @@ public class KQ_NumberCtrl : KQ_SimpleComp
     public bool m_bEnabled;
 
     protected readonly List<Sprite> m_vDIGITs = [];
+    private readonly Stack<Sprite> m_vSpareDIGITs = [];
     protected bool m_bFinished = true;
     protected Colour m_vColor = Colour.White;
     protected int m_iNumber;
@@ -45,10 +46,13 @@ public class KQ_NumberCtrl : KQ_SimpleComp
     {
         while (m_vDIGITs.Count <= iIndex && m_vDIGIT.Exists())
         {
-            var vOBJ = m_vDIGIT.Owner.Clone(Owner);
-            vOBJ.LocalRotation *= Quaternion.CreateFromAxisAngle(Vector3.UnitY, MathF.PI);
-            vOBJ.SetActive(true);
-            var vDigit = vOBJ.Get<Sprite>()!;
+            if (!m_vSpareDIGITs.TryPop(out var vDigit))
+            {
+                vDigit = m_vDIGIT.Owner.Clone(Owner).Get<Sprite>()!;
+                vDigit.Owner.LocalRotation *= Quaternion.CreateFromAxisAngle(Vector3.UnitY, MathF.PI);
+            }
+
+            vDigit.Owner.SetActive(true);
             if (m_vColorCtrl.Exists())
                 vDigit.Colour = m_vColor;
 
@@ -62,7 +66,8 @@ public class KQ_NumberCtrl : KQ_SimpleComp
     {
         for (var i = m_vDIGITs.Count - 1; i >= Math.Max(0, iCount); i--)
         {
-            m_vDIGITs[i].OrNone()?.Owner.Destroy();
+            m_vDIGITs[i].Owner.SetActive(false);
+            m_vSpareDIGITs.Push(m_vDIGITs[i]);
             m_vDIGITs.RemoveAt(i);
         }
     }

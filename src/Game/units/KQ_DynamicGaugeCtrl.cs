@@ -1,0 +1,179 @@
+namespace Orvane.Game;
+
+/// <summary>The plate over a unit: life, name, team, guild, title, and the countdown of a revival.</summary>
+public class KQ_DynamicGaugeCtrl : KQ_BillboardCtrl
+{
+    private static readonly IReadOnlyList<string> m_vTeamSpriteNames = ["battle_team_mark_02", "battle_team_mark_01"];
+    private static readonly IReadOnlyList<Colour> m_vTeamColors = [Colour.FromRgba(0x00FFDFFF), Colour.FromRgba(0xE7002BFF)];
+
+    /// <summary>A team mark may be shown.</summary>
+    public bool m_bUseSymbol = true;
+
+    /// <summary>The team mark, which has a sprite.</summary>
+    public SceneObject? m_vTeamSymbol;
+
+    /// <summary>The life.</summary>
+    public KQ_GaugeCtrl? m_vGaugeCtrl;
+
+    /// <summary>Run when the unit goes.</summary>
+    public Callback? m_vDeleteDelegate;
+
+    /// <summary>Shown for a guild of the master league.</summary>
+    public SceneObject? m_vGuildMasterLeagueIcon;
+
+    /// <summary>The unit's name, and its guild's.</summary>
+    public Label? m_vNameLabel, m_vGuildNameLabel;
+
+    /// <summary>Background and emblem.</summary>
+    public Sprite?[]? m_vGuildSymbol;
+
+    /// <summary>Marks the boss of a subjugation.</summary>
+    public Sprite? m_vTBossSymbol;
+
+    /// <summary>The title's place without a guild line, and with one.</summary>
+    public LocalizedLabel?[]? m_vMercenaryTitleLocalize;
+
+    /// <summary>The buff last picked up in a free fight.</summary>
+    public Sprite? m_vFreeFightBuffICON;
+
+    /// <summary>Counts a revival down.</summary>
+    public KQ_TimerCtrl? m_vRevivalTimer;
+
+    /// <summary>What is hidden meanwhile.</summary>
+    public SceneObject? m_vBaseParent;
+
+    private bool m_bUseGuildSymbol = true;
+    private bool m_bUseGuild;
+    private float m_fFreeFightBuffDuration;
+
+    [NotContent] public KQ_UnitType a_eUnitType { get; set; }
+    [NotContent] public KQ_RelationType a_eRelationType { get; set; } = KQ_RelationType.none;
+    [NotContent] public KQ_StageType a_eStageTyep { get; set; } = KQ_StageType.count;
+    [NotContent] public bool a_UseSymbol { get => m_bUseSymbol; set => m_bUseSymbol = value; }
+    [NotContent] public bool a_UseGuildSymbol { get => m_bUseGuildSymbol; set => m_bUseGuildSymbol = value; }
+    [NotContent] public float a_fDockingPos { get => m_fDockingPOS; set => m_fDockingPOS = value; }
+    [NotContent] public string a_strNickname { get => m_vNameLabel.OrNone()?.Text ?? ""; set => m_vNameLabel.OrNone()?.Text = value; }
+
+    [NotContent]
+    public string a_strGuildName { get => m_vGuildNameLabel.OrNone()?.Text ?? ""; set => m_vGuildNameLabel.OrNone()?.Text = value; }
+
+    [NotContent] public bool a_vActiveSymbol { set => m_vTeamSymbol.OrNone()?.SetActive(value && m_bUseSymbol && IsCharacter); }
+    [NotContent] public bool a_vActiveGuildInfo { set => ShowGuild(value && m_bUseGuildSymbol && m_bUseGuild && IsCharacter); }
+    [NotContent] public bool a_vActiveGauge { set => m_vGaugeCtrl.OrNone()?.Owner.SetActive(value); }
+    [NotContent] public float a_fResetValue { set => m_vGaugeCtrl.OrNone()?.ResetValue(value); }
+    [NotContent] public float a_fInitializeValue { set => m_vGaugeCtrl.OrNone()?.InitValue(value); }
+
+    private bool IsCharacter => a_eUnitType == KQ_UnitType.Char;
+
+    public void SetNameLabel(string? strName)
+    {
+        if (!string.IsNullOrEmpty(strName))
+            ShowKeyOrText(m_vNameLabel, strName);
+    }
+
+    /// <summary>Where everybody fights everybody, only the player's own team has a colour.</summary>
+    public void ResetTeamColor(byte btTeam)
+    {
+        if (a_eStageTyep is KQ_StageType.melee or KQ_StageType.freefight)
+        {
+            if ((KQ_UIBase.a_vCurrentUI as KQ_PlayUI).OrNone()?.a_vMainChar.OrNone() is { } vMain)
+                m_vNameLabel.OrNone()?.Colour = btTeam == vMain.a_vTeam ? m_vTeamColors[0] : Colour.White;
+        }
+        else if (btTeam < m_vTeamColors.Count && m_vNameLabel.Exists() && m_vTeamSymbol.OrNone()?.Get<Sprite>().OrNone() is { } vMark)
+        {
+            m_vNameLabel.Colour = vMark.Colour = m_vTeamColors[btTeam];
+            vMark.SpriteName = m_vTeamSpriteNames[btTeam];
+        }
+    }
+
+    public void ResetGuildInfo(string? strGuildName, int iGuildSymbolID, KQ_GuildLeague eGuildLeague, bool bUse)
+    {
+        m_vGuildMasterLeagueIcon.OrNone()?.SetActive(eGuildLeague == KQ_GuildLeague.Master);
+        ResetGuildInfo(strGuildName, iGuildSymbolID, bUse);
+    }
+
+    public void ResetGuildInfo(string? strGuildName, int iGuildSymbolID, bool bUse)
+    {
+        m_bUseGuildSymbol = bUse && iGuildSymbolID >= 0 && !string.IsNullOrEmpty(strGuildName);
+        ShowGuild(m_bUseGuildSymbol);
+        if (!m_bUseGuildSymbol)
+            return;
+
+        m_bUseGuild = true;
+        a_strGuildName = $"<{strGuildName}>";
+        KQ_UIBase.a_vCurrentUI.OrNone()?.ResetGuildSymbol(m_vGuildSymbol, iGuildSymbolID);
+    }
+
+    public void ResetTBossSymbol(bool bActive)
+    {
+        var vStage = KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, KQ_ResMGR.a_inst.a_iCurrentStageID);
+        if (vStage?.a_eType == KQ_StageType.subjugate)
+            m_vTBossSymbol.OrNone()?.Owner.SetActive(bActive);
+    }
+
+    public void ResetMercenaryTitle(string? strTitleKEY)
+    {
+        for (var i = 0; i < m_vMercenaryTitleLocalize?.Length; i++)
+        {
+            var bShown = !string.IsNullOrEmpty(strTitleKEY) && i == (m_bUseGuild ? 1 : 0);
+            m_vMercenaryTitleLocalize.At(i).OrNone()?.Owner.SetActive(bShown);
+            if (bShown)
+                ResetLocalizeKEY(m_vMercenaryTitleLocalize[i], strTitleKEY);
+        }
+    }
+
+    public void ResetFreeFightBuffICON(int iBuffID, int iDuration)
+    {
+        if (a_eStageTyep != KQ_StageType.freefight || !m_vFreeFightBuffICON.Exists()
+            || KQ_GlobalChartMGR.a_inst.GetData<KQ_BuffData>(KQ_ChartType.Buff, iBuffID) is not { } vBuff)
+            return;
+
+        m_vFreeFightBuffICON.Owner.SetActive(true);
+        m_fFreeFightBuffDuration = iDuration;
+        m_vFreeFightBuffICON.SpriteName = vBuff.a_eImageType switch
+        {
+            IMAGE_TYPE.melee_buff_AP => "buff_arena06",
+            IMAGE_TYPE.melee_buff_DP => "buff_arena05",
+            IMAGE_TYPE.melee_grade_point => "buff_arena08",
+            IMAGE_TYPE.melee_cool_time_dec => "buff_arena02",
+            IMAGE_TYPE.melee_damage_Reflect => "buff_arena01",
+            IMAGE_TYPE.melee_king => "buff_arena07",
+            _ => m_vFreeFightBuffICON.SpriteName,
+        };
+    }
+
+    public void StartRevival()
+    {
+        m_vBaseParent.OrNone()?.SetActive(false);
+        m_vRevivalTimer.OrNone()?.Owner.SetActive(true);
+        m_vRevivalTimer.OrNone()?.ResetTimer();
+    }
+
+    public void EndRevival()
+    {
+        m_vBaseParent.OrNone()?.SetActive(true);
+        m_vRevivalTimer.OrNone()?.Owner.SetActive(false);
+    }
+
+    public void ExeuteDeleteDelegate() => ExecDelegate(m_vDeleteDelegate);
+
+    protected override void OnFirstFrame()
+    {
+        base.OnFirstFrame();
+        EntryTemplateParts();
+    }
+
+    protected override void OnFrame()
+    {
+        base.OnFrame();
+        if (m_vFreeFightBuffICON.OrNone() is { Owner.Active: true } vIcon && (m_fFreeFightBuffDuration -= Time.UnscaledDelta) <= 0)
+            vIcon.Owner.SetActive(false);
+    }
+
+    private void ShowGuild(bool bShown)
+    {
+        m_vGuildNameLabel.OrNone()?.Owner.SetActive(bShown);
+        foreach (var vSprite in m_vGuildSymbol ?? [])
+            vSprite.OrNone()?.Owner.SetActive(bShown);
+    }
+}

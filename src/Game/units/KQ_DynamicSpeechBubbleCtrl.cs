@@ -1,0 +1,69 @@
+namespace Orvane.Game;
+
+/// <summary>What a player has typed or a townsperson says, over the head for a while.</summary>
+public class KQ_DynamicSpeechBubbleCtrl : KQ_BillboardCtrl
+{
+    /// <summary>Restarted by every line.</summary>
+    public KQ_TimerCtrl? m_vShowChattingTime;
+
+    /// <summary>The bubble.</summary>
+    public SceneObject? m_vChatOBJ;
+
+    /// <summary>By chat group.</summary>
+    public Colour[] m_vFontColors = [];
+
+    /// <summary>The line.</summary>
+    public Label? m_vChatLabel;
+
+    /// <summary>Run when the unit goes.</summary>
+    public Callback? m_vDeleteDelegate;
+
+    /// <summary>Drawn round the line.</summary>
+    public Sprite? m_vBackground;
+
+    /// <summary>What the background is larger than the line.</summary>
+    public Vector2 m_vPadding = new(28, 18);
+
+    public void SetSpeechNPC(string? strSpeeshKEY)
+    {
+        m_vChatOBJ.OrNone()?.SetActive(!string.IsNullOrEmpty(strSpeeshKEY));
+        if (string.IsNullOrEmpty(strSpeeshKEY))
+            return;
+
+        ShowKeyOrText(m_vChatLabel, strSpeeshKEY);
+        Open();
+    }
+
+    public void SetSpeeshBubble(string? strSpeesh, GROUP_TYPE eChatType, SHOW_TYPE eShowOff)
+    {
+        if (string.IsNullOrEmpty(strSpeesh) || eChatType == GROUP_TYPE.COUNT)
+            m_vChatOBJ.OrNone()?.SetActive(false);
+        else if (eChatType != GROUP_TYPE.GAME_ROOM || eShowOff != SHOW_TYPE.Item)
+        {
+            m_vChatOBJ.OrNone()?.SetActive(true);
+            m_vChatLabel.OrNone()?.Text = strSpeesh;
+            if ((int)eChatType < m_vFontColors.Length)
+                m_vChatLabel.OrNone()?.Colour = m_vFontColors[(int)eChatType];
+
+            Open();
+        }
+    }
+
+    public void ResetChattingLabel() => m_vChatLabel.OrNone()?.Text = "";
+
+    public void ExeuteDeleteDelegate() => ExecDelegate(m_vDeleteDelegate);
+
+    protected override void OnFirstFrame()
+    {
+        base.OnFirstFrame();
+        EntryTemplateParts();
+    }
+
+    private void Open()
+    {
+        if (m_vChatLabel.Exists())
+            m_vBackground.OrNone()?.Size = m_vChatLabel.TextSize + m_vPadding;
+
+        m_vShowChattingTime.OrNone()?.ResetTimer();
+    }
+}

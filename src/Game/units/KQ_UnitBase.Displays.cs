@@ -1,0 +1,204 @@
+namespace Orvane.Game;
+
+// What shows a unit's state: the widgets that a screen lends it, and those that float over it.
+public partial class KQ_UnitBase
+{
+    [AssetName(typeof(SceneObject))] private const string DamageTemplate = "Prefabs/UI/InGame/in_game_damage";
+    [AssetName(typeof(SceneObject))] private const string PlateTemplate = "Prefabs/UI/InGame/in_game_dynamic_gauge_base";
+    [AssetName(typeof(SceneObject))] private const string BubbleTemplate = "Prefabs/UI/InGame/in_game_speech_bubble";
+    [TextKey] private const string LevelKey = "text_key_ui_format_level";
+
+    private const float NumberLaneSeconds = 0.6f;
+
+    /// <summary>Templates of its own for plate and bubble. An inactive one means that it has none.</summary>
+    public SceneObject? m_vDynamicGaugeObject, m_vSpeechBubbleObject;
+
+    /// <summary>A template of its own for the numbers of the blows that it takes.</summary>
+    public KQ_DamageCtrl? m_vDamageCtrl;
+
+    /// <summary>Metres from the camera's target at which the lent widgets go, and at which they come back.</summary>
+    public float m_fOutBoundUI = 16, m_fInBoundUI = 15;
+
+    /// <summary>Whether they do.</summary>
+    public bool m_bCheckUnitUI = true;
+
+    /// <summary>The name on the plate of a unit that the scene places.</summary>
+    [TextKey] public string m_strUnitNameKEY = "";
+
+    protected int m_iMercenaryIndex = 100;
+    protected KQ_GaugeCtrl? m_vGaugeEXP;
+    protected KQ_GaugeCtrl? m_vGaugeHP;
+    protected Sprite? m_vGaugeSprite;
+    protected SceneObject? m_vMercenarySkillRoot;
+    protected Label? m_vLevelUI;
+    protected KQ_DynamicGaugeCtrl? m_vDynamicGaugeCtrl;
+    protected KQ_DynamicSpeechBubbleCtrl? m_vSpeechBubbleCtrl;
+    protected SceneObject? m_vMoveToBossBTN;
+
+    private int m_iNumberLane;
+    private float m_fLastNumberTime;
+
+    public KQ_GaugeCtrl? a_vGaugeHP => m_vGaugeHP.OrNone();
+    public KQ_GaugeCtrl? a_vGaugeEXP => m_vGaugeEXP.OrNone();
+    public KQ_DynamicGaugeCtrl? a_vDynamicGaugeCtrl => m_vDynamicGaugeCtrl.OrNone();
+    public KQ_DynamicSpeechBubbleCtrl? a_vSpeechBubbleCtrl => m_vSpeechBubbleCtrl.OrNone();
+    [NotContent] public SceneObject? a_vMoveToBossBTN { get => m_vMoveToBossBTN.OrNone(); set => m_vMoveToBossBTN = value; }
+    [NotContent] public int a_iMercenaryIndex { get => m_iMercenaryIndex; set => m_iMercenaryIndex = value; }
+    [NotContent] public bool a_bCheckUnitUI { get => m_bCheckUnitUI; set => m_bCheckUnitUI = value; }
+
+    /// <summary>The stage's panel, if this is the character that it shows.</summary>
+    private KQ_GamePanelCtrl? OwnPanel =>
+        KQ_UIBase.a_vCurrentUI.OrNone() is KQ_PlayUI vStage && vStage.a_vMainChar == this ? vStage.a_vGamePanel.OrNone() : null;
+
+    public virtual void ResetUnitUI(
+        KQ_GaugeCtrl? vGaugeHP, KQ_GaugeCtrl? vGaugeEXP, Label? vLevelUI, Sprite? vGaugeSprite, SceneObject? vMercenarySkillRoot)
+    {
+        (m_vGaugeHP, m_vGaugeEXP, m_vLevelUI) = (vGaugeHP, vGaugeEXP, vLevelUI);
+        (m_vGaugeSprite, m_vMercenarySkillRoot) = (vGaugeSprite, vMercenarySkillRoot);
+        if (!m_bCheckUnitUI)
+            EnableUnitUI(true, false);
+
+        InitGaugeEXP();
+        InitGaugeHP();
+        ResetLevelUI();
+    }
+
+    public virtual void InitGaugeHP() => ShowHP(bAtOnce: true);
+
+    public virtual void UpdateGaugeHP() => ShowHP(bAtOnce: false);
+
+    public virtual void InitGaugeEXP() => ShowEXP(bAtOnce: true);
+
+    public virtual void UpdateGaugeEXP() => ShowEXP(bAtOnce: false);
+
+    public virtual void ResetLevelUI()
+    {
+        if (m_vLevelUI.Exists() && m_vUnitBaseDB != null)
+            ResetFormatKEY(m_vLevelUI, LevelKey, m_vUnitBaseDB.a_iLevel);
+    }
+
+    public virtual bool IsUnitUIEnabled() => IsActive(m_vGaugeEXP) || IsActive(m_vGaugeHP) || IsActive(m_vLevelUI);
+
+    /// <param name="bDetach">Hiding, it also gives the widgets back.</param>
+    public virtual void EnableUnitUI(bool bEnable, bool bDetach)
+    {
+        m_vGaugeEXP.OrNone()?.Owner.SetActive(bEnable);
+        m_vGaugeHP.OrNone()?.Owner.SetActive(bEnable);
+        m_vMercenarySkillRoot.OrNone()?.SetActive(bEnable);
+        m_vLevelUI.OrNone()?.Owner.SetActive(bEnable);
+        if (bEnable || !bDetach)
+            return;
+
+        (m_vGaugeEXP, m_vGaugeHP, m_vMercenarySkillRoot, m_vLevelUI) = (null, null, null, null);
+        DeleteMercenaryIndex();
+    }
+
+    public void DeleteMercenaryIndex() =>
+        (KQ_UIBase.a_vCurrentUI as KQ_PlayUI).OrNone()?.a_vGamePanel.OrNone()?.DeleteMercenaryIndex(m_iMercenaryIndex);
+
+    public virtual void CheckBoundUnitUI()
+    {
+        if (!m_bCheckUnitUI || !(m_vGaugeEXP.Exists() || m_vGaugeHP.Exists() || m_vLevelUI.Exists())
+            || KQ_UIBaseEx.a_vCurrent3D.OrNone()?.a_vCamera3D.OrNone()?.a_vTarget.OrNone() is not { } vWatched)
+            return;
+
+        var fDistance = Vector3.Distance(Owner.Position, vWatched.Owner.Position);
+        var bShown = IsUnitUIEnabled();
+        if (bShown ? fDistance > m_fOutBoundUI : fDistance < m_fInBoundUI)
+            EnableUnitUI(!bShown, false);
+    }
+
+    public virtual void DetachMoveToBossBTN()
+    {
+        m_vMoveToBossBTN.OrNone()?.SetActive(false);
+        m_vMoveToBossBTN = null;
+    }
+
+    /// <summary>One that is not run must be given back with <c>Owner.Recycle</c>.</summary>
+    public virtual KQ_DamageCtrl? CreateDamageCtrl()
+    {
+        if (KQ_UIBaseEx.a_vCurrent3D.OrNone() is not { } vScreen)
+            return null;
+
+        m_vDamageCtrl = m_vDamageCtrl.OrNone() ?? KQ_ResMGR.a_inst.Load<SceneObject>(DamageTemplate).OrNone()?.Get<KQ_DamageCtrl>();
+        var vCtrl = Float<KQ_DamageCtrl>(vScreen, m_vDamageCtrl.OrNone()?.Owner.Spawn(vScreen.m_vFXs));
+        if (!CanAttachDamageCtrl())
+            vCtrl.OrNone()?.a_vHostUnit = null;
+
+        return vCtrl;
+    }
+
+    /// <summary>A unit that registers again keeps the plate that it has.</summary>
+    public virtual KQ_DynamicGaugeCtrl? CreateDynamicGaugeCtrl(KQ_RelationType eRelationType, KQ_UnitType eUnitType)
+    {
+        m_vDynamicGaugeCtrl = m_vDynamicGaugeCtrl.OrNone() ?? CreateFloating<KQ_DynamicGaugeCtrl>(m_vDynamicGaugeObject, PlateTemplate);
+        if (m_vDynamicGaugeCtrl.OrNone() is not { } vPlate)
+            return null;
+
+        vPlate.a_eUnitType = eUnitType;
+        vPlate.a_eRelationType = KQ_UIBase.a_bCanUseNET ? eRelationType : KQ_RelationType.none;
+        vPlate.a_fInitializeValue = 1;
+        vPlate.SetNameLabel(eUnitType switch { KQ_UnitType.Char => m_strNickName, KQ_UnitType.Scene => m_strUnitNameKEY, _ => "" });
+        UpdateGaugeHP();
+        return vPlate;
+    }
+
+    public virtual KQ_DynamicSpeechBubbleCtrl? CreateSpeechBubbleCtrl() => m_vSpeechBubbleCtrl =
+        m_vSpeechBubbleCtrl.OrNone() ?? CreateFloating<KQ_DynamicSpeechBubbleCtrl>(m_vSpeechBubbleObject, BubbleTemplate);
+
+    /// <summary>Counts the numbers that follow each other closely, so that each finds a place of its own.</summary>
+    internal int TakeNumberLane()
+    {
+        m_iNumberLane = Time.Now - m_fLastNumberTime < NumberLaneSeconds ? m_iNumberLane + 1 : 0;
+        m_fLastNumberTime = Time.Now;
+        return m_iNumberLane;
+    }
+
+    private static bool IsActive(Component? vDisplay) => vDisplay.Exists() && vDisplay.Owner.Active;
+
+    private static void ShowShare(KQ_GaugeCtrl? vGauge, float fShare, bool bAtOnce)
+    {
+        if (bAtOnce)
+            vGauge.OrNone()?.InitValue(fShare);
+        else
+            vGauge.OrNone()?.ResetValue(fShare);
+    }
+
+    private void ShowHP(bool bAtOnce)
+    {
+        m_iHP = Math.Clamp(m_iHP, 0, Math.Max(0, m_iMaxHP));
+        var fShare = m_iMaxHP < 1 ? 0 : (float)m_iHP / m_iMaxHP;
+        m_vGaugeHP.OrNone()?.ResetValueUI(m_iHP, m_iMaxHP);
+        ShowShare(m_vGaugeHP, fShare, bAtOnce);
+        m_vGaugeSprite.OrNone()?.Fill = 1 - fShare;
+        ShowShare(m_vDynamicGaugeCtrl.OrNone()?.m_vGaugeCtrl, fShare, bAtOnce);
+        OwnPanel.OrNone()?.UpdateHPValue();
+    }
+
+    private void ShowEXP(bool bAtOnce)
+    {
+        if (!m_vGaugeEXP.Exists() || m_vUnitBaseDB is not { } vDB)
+            return;
+
+        ShowShare(m_vGaugeEXP, vDB.a_lMaxEXP > 0 ? (float)vDB.a_lLevelEXP / vDB.a_lMaxEXP : 0, bAtOnce);
+        OwnPanel.OrNone()?.UpdateExpValue();
+    }
+
+    private T? CreateFloating<T>(SceneObject? vOwnTemplate, string strTemplate) where T : KQ_BillboardCtrl =>
+        KQ_UIBaseEx.a_vCurrent3D.OrNone() is { } vScreen && vOwnTemplate.OrNone() is not { Active: false }
+            ? Float<T>(vScreen, vOwnTemplate.Exists() ? vScreen.CreateFX(vOwnTemplate) : vScreen.CreateFX(strTemplate))
+            : null;
+
+    private T? Float<T>(KQ_UIBaseEx vScreen, SceneObject? vOBJ) where T : KQ_BillboardCtrl
+    {
+        if (vOBJ.OrNone()?.Get<T>().OrNone() is not { } vCtrl)
+        {
+            vOBJ.OrNone()?.Destroy();
+            return null;
+        }
+
+        (vCtrl.a_vCamera, vCtrl.a_vHostUnit) = (vScreen.a_v3DCameraHandle, this);
+        vCtrl.ResetPosition(this);
+        return vCtrl;
+    }
+}
