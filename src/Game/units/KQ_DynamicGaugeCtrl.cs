@@ -101,7 +101,7 @@ public class KQ_DynamicGaugeCtrl : KQ_BillboardCtrl
 
         m_bUseGuild = true;
         a_strGuildName = $"<{strGuildName}>";
-        KQ_UIBase.a_vCurrentUI.OrNone()?.ResetGuildSymbol(m_vGuildSymbol, iGuildSymbolID);
+        KQ_UIBase.a_vCurrentUI.OrNone()?.ResetGuildSymbol(iGuildSymbolID, m_vGuildSymbol.At(1), m_vGuildSymbol.At(0));
     }
 
     public void ResetTBossSymbol(bool bActive)

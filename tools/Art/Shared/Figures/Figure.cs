@@ -60,7 +60,8 @@ public sealed class Figure(string name, Skeleton skeleton)
                 Model([.. looks.Where(look => !look.Worn).Select(look => ($"look_{look.Mesh}", look.Mesh, look.Shape))], [], hidden: true));
         foreach (var look in looks)
         {
-            var view = Element("SkinView", ("Mesh", $"{(look.Worn ? ModelPath : WardrobePath)}:{look.Mesh}"));
+            var view = Element("KQ_MeshPackCtrl")
+                .Holding(Element("m_vMeshPack", ("m_vMesh", $"{(look.Worn ? ModelPath : WardrobePath)}:{look.Mesh}")));
             yield return ($"templates/Prefabs/MeshPacks/{Name}_{look.Mesh}.xml",
                 Bytes(Element("object", ("name", $"{Name}_{look.Mesh}")).Holding(view)));
         }
