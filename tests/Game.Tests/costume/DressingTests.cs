@@ -31,7 +31,8 @@ public sealed class DressingTests : IDisposable
         Assert.Equal(helmetShows, unit.m_vMeshParts[2]!.Active);
     }
 
-    private static Mesh? MeshOf(string pack) => KQ_ResMGR.a_inst.Load<SceneObject>("Prefabs/MeshPacks/" + pack)!.Get<View>()!.Mesh;
+    private static Mesh? MeshOf(string pack) =>
+        KQ_ResMGR.a_inst.Load<SceneObject>("Prefabs/MeshPacks/" + pack)!.Get<KQ_MeshPackCtrl>()!.a_vMeshPack.a_vMesh;
 
     private static KQ_CostumeItem Costume(int id, bool worn)
     {

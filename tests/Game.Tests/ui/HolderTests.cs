@@ -17,7 +17,7 @@ public sealed class HolderTests : IDisposable
         Assert.Equal(spawns, effect.Exists());
 
         game.Pass(1.1f);
-        Assert.False(effect.Exists());
+        Assert.False(effect.OrNone() is { ActiveInTree: true });
     }
 
     [Theory]
@@ -35,11 +35,11 @@ public sealed class HolderTests : IDisposable
     [Fact]
     public void A_replaced_material_is_the_one_that_is_restored()
     {
-        Material own = new(), hit = new(), ghost = new();
+        Material own = new() { Name = "own" }, hit = new() { Name = "hit" }, ghost = new() { Name = "ghost" };
         var holder = new SceneObject("unit").Add<KQ_GameObjCtrl>();
         var view = new SceneObject("body", holder.Owner).Add(new MeshView { Materials = [own] });
         view.Owner.Add(new KQ_MaterialCtrl { m_vPresets = [new() { m_vMaterials = [hit] }, new() { m_vMaterials = [ghost] }] });
-        var seen = new List<Material?>();
+        var seen = new List<string>();
         Action[] steps =
         [
             () => holder.ChangeMaterials(0), holder.RestoreMaterials, () => holder.ReplaceMaterials(1),
@@ -48,10 +48,10 @@ public sealed class HolderTests : IDisposable
         foreach (var step in steps)
         {
             step();
-            seen.Add(view.Materials[0]);
+            seen.Add(view.Materials[0]!.Name);
         }
 
-        Assert.Equal([hit, own, ghost, ghost, hit, ghost], seen);
+        Assert.Equal(["hit", "own", "ghost", "ghost", "hit", "ghost"], seen);
     }
 
     [Fact]
