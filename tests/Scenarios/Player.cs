@@ -11,6 +11,7 @@ public partial class Player : TestClient
         DataFolder = dataFolder;
         UseDevice(dataFolder, shippedFolder);
         Device.Current.Settings = new ProgramSettings { ServiceAddress = serviceAddress };
+        KQ_APICtrl.a_onReply = ColumnWatch.Watch;
         LocalSignIn.Install(Device.Current);
         Bundle.Open(Path.Combine(shippedFolder, Assets.BuiltInName));
         Scenes.Loaded += () => ScenesSeen.Add(Scenes.Current);

@@ -32,6 +32,15 @@ public sealed partial class Scenario : IDisposable
 
     public Switches Switches => Service.Switches;
 
+    /// <summary>Asks or does something on the service's own thread, where its database and tables are, and waits for it.</summary>
+    public T InService<T>(Func<LocalService, T> work) => Service.Run(() => work(Service)).GetAwaiter().GetResult();
+
+    public void InService(Action<LocalService> work) => InService(service =>
+    {
+        work(service);
+        return true;
+    });
+
     public string DataFolderOf(string profile) => Path.Combine(root.Path, "players", profile);
 
     /// <summary>Starts the game, which has not yet taken a frame. A new profile has the content already, to save the download.</summary>

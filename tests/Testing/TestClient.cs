@@ -126,7 +126,8 @@ public partial class TestClient : IDisposable
     {
         failed = true;
         Client.MakeCurrent();
-        throw new TestFailure($"{message}\n{Describe()}\nLast of the log:\n  {string.Join("\n  ", LogLines.TakeLast(8))}");
+        string seen = Describe() + Draw($"failures/{Guid.NewGuid():N}");
+        throw new TestFailure($"{message}\n{seen}\nLast of the log:\n  {string.Join("\n  ", LogLines.TakeLast(8))}");
     }
 
     public virtual void Dispose()

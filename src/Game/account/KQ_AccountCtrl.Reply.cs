@@ -1,5 +1,6 @@
 namespace Orvane.Game;
 
+[OptionalColumns("Result")]
 public partial class KQ_AccountCtrl
 {
     /// <summary>Begins a reply handler, of an update or a load. Name the refusals, and end with <see cref="StepReply.Apply"/>.</summary>

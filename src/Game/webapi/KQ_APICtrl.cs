@@ -20,6 +20,9 @@ public static class KQ_APICtrl
         set => State.m_iSerialAPI = value;
     }
 
+    /// <summary>Sees every reply before its callback does.</summary>
+    public static Action<KQ_API, JsonNode>? a_onReply { get => State.m_onReply; set => State.m_onReply = value; }
+
     private static Channel State => Client.State<Channel>();
 
     /// <summary>Goes back to the first address and takes the device's key.</summary>
@@ -99,7 +102,7 @@ public static class KQ_APICtrl
                 yield break;
             }
 
-            Log.Warning($"Attempt {iAttempt} of {vChannel.m_eAPI} failed: {vWWW.a_strError ?? "no answer in time"}");
+            Log.Warning($"Attempt {iAttempt} of {vChannel.m_eAPI} at {vChannel.m_strURL} failed: {vWWW.a_strError ?? "no answer in time"}");
         }
     }
 
@@ -116,6 +119,9 @@ public static class KQ_APICtrl
             (bERROR, strError) = (true, failure.Message);
         }
 
+        if (vReply != null)
+            a_onReply?.Invoke(eAPI, vReply);
+
         onFinish.SetValue(0, vReply);
         onFinish.SetValue(1, bERROR);
         onFinish.SetValue(2, strError);
@@ -130,6 +136,7 @@ public static class KQ_APICtrl
         public string? m_strInstanceKEY;
         public string? m_strURL;
         public KQ_WWW? m_vRequest;
+        public Action<KQ_API, JsonNode>? m_onReply;
 
         public void Take(KQ_API eAPI)
         {

@@ -50,6 +50,7 @@ public sealed class ListTests : InterfaceTest
     {
         Open("cell='0 50'");
         Fill(Names);
+        Player.Step();
         for (int presses = 0; presses <= 30; presses++)
         {
             Player.Press(Key.Down);
@@ -57,7 +58,8 @@ public sealed class ListTests : InterfaceTest
         }
 
         Player.Press(Key.Enter);
-        Assert.Equal("row 30", Heard());
+        Player.TapInRow("row 700");
+        Assert.Equal("row 30 row 700", Heard());
     }
 
     private void Open(string shape)

@@ -24,6 +24,8 @@ public sealed class SignInScenarios : IDisposable
         Assert.NotNull(hero.GetSKILL(KQ_SkillSLOT.basic_attack));
         Assert.True(player.Account.a_lAdventurePoint > 0);
         Assert.Equal(("Play", "Create"), (player.TextOf("saber/use"), player.TextOf("blade/use")));
+        player.Picture("heroes");
+        player.AssertInSync();
         string before = Describe(player);
 
         scenario.Service.Restart();

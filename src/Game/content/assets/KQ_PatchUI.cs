@@ -1,6 +1,8 @@
 namespace Orvane.Game;
 
 /// <summary>The screen that brings the content up to date at every start: permission, network, service, download, bundles.</summary>
+[OptionalColumns("URL", Call = KQ_API.kq_service_status)]
+[OptionalColumns("iVersion", "strLocalPath", "strRemotePath", Call = KQ_API.kq_get_patch_list)]
 public partial class KQ_PatchUI : KQ_UIBase
 {
     [TextKey] public const string m_strPermissionMSG = "text_key_permission_req";
