@@ -13,6 +13,15 @@ public class KQ_GuildTerritoryBasicData : KQ_ChartData
     }
 }
 
+/// <summary>The guild that holds a territory.</summary>
+public partial class KQ_GuildTerritoryOccupyDATA
+{
+    /// <summary>0 or less while nobody does.</summary>
+    public int a_iGuildNo { get; set; }
+
+    public string a_strGuildName { get; set; } = "";
+}
+
 /// <summary>A territory and its two battles.</summary>
 [ChartRow(KQ_ChartType.GuildTerritoryMap)]
 public class KQ_GuildTerritoryMapData : KQ_ChartData
@@ -23,6 +32,7 @@ public class KQ_GuildTerritoryMapData : KQ_ChartData
     public int a_iGoldMax { get; private set; }
     public string a_strMapNameKEY { get; private set; } = "";
     public int a_iPlunderTier { get; private set; }
+    public KQ_GuildTerritoryOccupyDATA? a_vOccupyDATA { get; set; }
 
     public override void Load(JsonNode vData)
     {

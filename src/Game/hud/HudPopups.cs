@@ -2,15 +2,6 @@ namespace Orvane.Game;
 
 // What every screen asks of the popups of the top bar and the stage panel. A class stays abstract until its popup and template are built.
 
-/// <summary>The list of places to go.</summary>
-public abstract partial class KQ_ContentsMovePopupCtrl : KQ_SimpleComp;
-
-/// <summary>The entrance keys that the account holds.</summary>
-public abstract partial class KQ_EntranceCtrl : KQ_SimpleComp
-{
-    public abstract void ResetCTRL();
-}
-
 /// <summary>What a stage's reinforce chest holds.</summary>
 public abstract partial class KQ_ReinforceGainListCtrl : KQ_SimpleComp;
 

@@ -15,6 +15,12 @@ public class KQ_ADScreenItemDATA
     public KQ_WebDownloadType a_eType { get; set; } = KQ_WebDownloadType.count;
 }
 
+/// <summary>The shop screen.</summary>
+public abstract partial class KQ_ShopUI : KQ_UIBase
+{
+    public abstract void ResetTabType(KQ_ShopTabType eTab);
+}
+
 /// <summary>The mystery box.</summary>
 public abstract partial class KQ_MysteryBoxCtrl : KQ_SimpleComp;
 

@@ -42,13 +42,6 @@ public partial class KQ_TopMenuCtrl
         m_vRTDuelMessageBox = null;
     }
 
-    protected override void OnFrame()
-    {
-        base.OnFrame();
-        if (m_vRTDuelMessageBox.OrNone()?.Get<KQ_MessageBoxCtrl>().OrNone() is { } vBox)
-            WaitForOpponent(vBox);
-    }
-
     private static SceneObject? OpenBox(KQ_MBType eType, string strKEY) =>
         KQ_UIBase.a_vCurrentUI.OrNone()?.MessageBox(eType, Localization.Get(strKEY), [m_strOkKEY]);
 

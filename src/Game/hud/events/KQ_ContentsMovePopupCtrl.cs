@@ -1,0 +1,105 @@
+using static Orvane.Game.KQ_StageType;
+
+namespace Orvane.Game;
+
+/// <summary>The town's list of places to go.</summary>
+public class KQ_ContentsMovePopupCtrl : KQ_SimpleComp
+{
+    /// <summary>Scrolls the rows.</summary>
+    public ScrollView? m_vScrollView;
+
+    /// <summary>Holds the rows.</summary>
+    public Grid? m_vGrid;
+
+    public void Activate()
+    {
+        foreach (var eType in (KQ_StageType[])[mission, daily, kaya, raid, arena, territory, battlefield, subjugate, plunder])
+            CreateItem(eType);
+
+        m_vGrid.OrNone()?.RepositionNow();
+        m_vScrollView.OrNone()?.ResetToStart();
+    }
+
+    /// <summary>A place that asks for a key is listed only for a player who has one.</summary>
+    public void CreateItem(KQ_StageType eType)
+    {
+        if (m_vGrid.Exists() && (PlaceRow.KeyOf(eType) is not { } eKey || CanPay(eKey)))
+        {
+            KQ_UIBase.a_vCurrentUI.OrNone()?.AddItem<KQ_ContentsMoveItemCtrl>(KQ_Constant.m_strContentsMoveItemUI, m_vGrid.Owner)
+                .OrNone()?.ResetItem(eType);
+        }
+    }
+
+    private static bool CanPay(KQ_ResourceType eKey) =>
+        KQ_ResourceData.GetData(eKey) is { } vRow && KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.GetResources(eKey) >= vRow.a_iCostCount;
+}
+
+/// <summary>One of those places.</summary>
+public class KQ_ContentsMoveItemCtrl : PlaceRow
+{
+    /// <summary>In the order of <see cref="KQ_Sprite"/>.</summary>
+    public Sprite?[]? m_vSprite;
+
+    /// <summary>In the order of <see cref="KQ_Label"/>.</summary>
+    public Label?[]? m_vLabel;
+
+    /// <summary>What each kind of stage brings, by <see cref="KQ_StageType"/>.</summary>
+    public SceneObject?[]? m_vRewardIcon;
+
+    private KQ_StageType m_eStageType = count;
+
+    public enum KQ_Sprite
+    {
+        resource_icon,
+    }
+
+    public enum KQ_Label
+    {
+        title,
+        resource_count,
+        max,
+        btn_label,
+    }
+
+    public void ResetItem(KQ_StageType eType)
+    {
+        if (eType >= count)
+            return;
+
+        m_eStageType = eType;
+        m_vRewardIcon.ShowOnly((int)eType);
+        ResetFormatKEY(GetLabel(KQ_Label.title), KQ_StageData.GetTitleKey(eType));
+        ResetBtnLabel(eType);
+        ResetContentsKey(eType);
+    }
+
+    public void ResetBtnLabel(KQ_StageType eType)
+    {
+        var strStart = eType switch
+        {
+            plunder => KQ_LinkResourceData.GetEventStageTime(KQ_BattleScheduleType.plunder),
+            battlefield => KQ_LinkResourceData.GetEventStageTime(KQ_BattleScheduleType.battlefield),
+            subjugate => KQ_LinkResourceData.GetEventStageTime(KQ_BattleScheduleType.subjugate),
+            _ => "",
+        };
+        ResetFormatKEY(GetLabel(KQ_Label.btn_label), strStart == "" ? MoveKey : OpensAtKey, strStart);
+    }
+
+    public void ResetContentsKey(KQ_StageType eStage)
+    {
+        if (KeyOf(eStage) is { } eKey)
+            ShowKeys(eKey, m_vSprite.At((int)KQ_Sprite.resource_icon), GetLabel(KQ_Label.resource_count), GetLabel(KQ_Label.max));
+    }
+
+    public void OnButtonMove()
+    {
+        if (KQ_UIBase.a_vCurrentUI.OrNone() is not KQ_SquareUI vTown || m_eStageType == count)
+            return;
+
+        vTown.MoveToNPC(KQ_SquareUI.GetNPCType(m_eStageType));
+        vTown.DestroyUI(vTown.a_vContentsMovePopupCtrl.OrNone()?.Owner);
+        vTown.a_vContentsMovePopupCtrl = null;
+    }
+
+    private Label? GetLabel(KQ_Label eLabel) => m_vLabel.At((int)eLabel);
+}

@@ -1,0 +1,46 @@
+namespace Orvane.Game;
+
+public enum KQ_EntranceLabel
+{
+    ChangeLocalDP,
+    EntranceMessage,
+}
+
+/// <summary>The label that greets a player who enters a field: which room it is, and whose land.</summary>
+public class KQ_EntranceCtrl : KQ_SimpleComp
+{
+    /// <summary>In the order of <see cref="KQ_EntranceLabel"/>.</summary>
+    public Label?[]? m_vLabel;
+
+    /// <summary>Takes the label away.</summary>
+    public KQ_TimerCtrl? m_vDestroyTimer;
+
+    public void ResetCTRL()
+    {
+        if (KQ_UIBase.a_vCurrentUI.OrNone() is not KQ_PlayUI { a_vStageDB.a_vStageData: { } vStage }
+            || KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.GAME_ROOM) is not { } vRoom)
+            return;
+
+        ResetLabel(vStage.a_eType, vStage.a_strNameKey, vRoom.a_iGroupID % KQ_TopMenuCtrl.RoomsOfGroup);
+        m_vDestroyTimer.OrNone()?.ResetTimer();
+    }
+
+    /// <param name="strStageName">The key of the stage's name.</param>
+    public void ResetLabel(KQ_StageType eType, string? strStageName, int iLocalNo)
+    {
+        ResetFormatKEY(m_vLabel.At((int)KQ_EntranceLabel.ChangeLocalDP), "text_key_ui_world_local_format", iLocalNo);
+        var vMessage = m_vLabel.At((int)KQ_EntranceLabel.EntranceMessage);
+        var strName = Localization.Get(strStageName ?? "");
+        if (eType is KQ_StageType.battlefield or KQ_StageType.melee or KQ_StageType.freefight)
+            ResetFormatKEY(vMessage, "text_key_ui_entrance_msg", strName, iLocalNo);
+
+        if (eType != KQ_StageType.subjugate
+            || KQ_GuildChartDataMgr.m_vGuildTerritoryMapDATA.Find(vRow => vRow.a_strMapNameKEY == strStageName) is not { } vLand)
+            return;
+
+        if (vLand.a_vOccupyDATA is { a_iGuildNo: > 0 } vHolder)
+            ResetFormatKEY(vMessage, "text_key_ui_entrance_msg2", strName, vHolder.a_strGuildName, iLocalNo);
+        else
+            ResetFormatKEY(vMessage, "text_key_ui_entrance_msg3", strName, iLocalNo);
+    }
+}

@@ -1,0 +1,140 @@
+namespace Orvane.Game;
+
+/// <summary>The bar at the top of menu screens. A screen sets <see cref="a_eMenuType"/> and calls <see cref="ResetMenuStyle"/>.</summary>
+public partial class KQ_TopMenuCtrl : KQ_Component
+{
+    /// <summary>The bar's parts, by <see cref="KQ_MenuObjects"/>.</summary>
+    public SceneObject?[]? m_vMenuObjects;
+
+    /// <summary>The marks for something new, by <see cref="KQ_MenuObjects"/>.</summary>
+    public SceneObject?[]? m_vNewObjects;
+
+    /// <summary>What lights the shortcut of the open screen, by <see cref="KQ_CurrnetSceneMark"/>.</summary>
+    public SceneObject?[]? m_vCurrentSceneMark;
+
+    /// <summary>The shortcuts' touch areas, by <see cref="KQ_CurrnetSceneMark"/>.</summary>
+    public TouchArea?[]? m_vShortCutCollider;
+
+    public enum KQ_MenuObjects
+    {
+        Title, Achieve, Smith, Skill, Friend, Life, Odin, Gold, Shop, Inventory,
+        StageTitle, Suppression, Back, Option, StagePrepareClose, UserInformationClose, FriendClose, FriendInfoClose, CharInfo, DaliyKey,
+        ArenaKey, RaidKey, KayaKey, CharInfoTitle, Mail, FamePoint, Channel, ExpBar, TerritoryKey, PlunderKey,
+        TitleBG, BuffUI, RealTimeRaidKey, CostumeStone, TitleOnly, btt_ancient_ticket, Count,
+    }
+
+    /// <summary>The town's own note of whether it has a profile or a menu open; the bar only keeps it.</summary>
+    [NotContent]
+    public bool a_bPenaltyCheck { get; set; } = true;
+
+    /// <summary>Where screens put the icons of buffs.</summary>
+    public SceneObject? a_vBuffUI => GetActiveOBJ(KQ_MenuObjects.BuffUI);
+
+    private static KQ_AccountCtrl Account => KQ_GlobalChartMGR.a_inst.a_vAccountCtrl;
+
+    private static KQ_UIBase? CurrentUI => KQ_UIBase.a_vCurrentUI;
+
+    public virtual SceneObject? GetActiveOBJ(KQ_MenuObjects eActiveOBJ) => m_vMenuObjects.At((int)eActiveOBJ);
+
+    public virtual SceneObject? GetNewObject(KQ_MenuObjects eNewObject) => m_vNewObjects.At((int)eNewObject);
+
+    public void SetNewObject(KQ_MenuObjects eNewObject, bool bEnable) => GetNewObject(eNewObject).OrNone()?.SetActive(bEnable);
+
+    public void SetNewSkillMARK(bool bHasNEW, bool bNewAtOnce = false) => SetNewObject(KQ_MenuObjects.Skill, bHasNEW);
+
+    public void SwitchCurrSceneMark(KQ_CurrnetSceneMark eMark)
+    {
+        m_vCurrentSceneMark.ShowOnly((int)eMark);
+        for (var i = 0; i < m_vShortCutCollider?.Length; i++)
+            m_vShortCutCollider[i].OrNone()?.Owner.Get<Button>().OrNone()?.Chosen = i == (int)eMark;
+    }
+
+    /// <summary>The shortcut of the open screen can't be pressed.</summary>
+    public void SwitchShortCutButton(KQ_CurrnetSceneMark eMark)
+    {
+        for (var i = 0; i < m_vShortCutCollider?.Length; i++)
+            m_vShortCutCollider[i].OrNone()?.Enabled = i != (int)eMark;
+    }
+
+    /// <summary>Says what the close button of a profile does.</summary>
+    public void SetCharacterDetialInfoClose(IEnumerable<Callback?>? vCloseDelegates)
+    {
+        if (ButtonOf(KQ_MenuObjects.UserInformationClose).OrNone() is not { } vClose)
+            return;
+
+        vClose.Clicked.Clear();
+        vClose.Clicked.AddRange(vCloseDelegates?.OfType<Callback>() ?? []);
+    }
+
+    public void CloseUserInfo()
+    {
+        if (Shows(KQ_MenuObjects.UserInformationClose))
+            ButtonOf(KQ_MenuObjects.UserInformationClose).OrNone()?.Clicked.Run();
+    }
+
+    /// <summary>The mail button while it is shown.</summary>
+    public SceneObject? GetMailTransform() => Shows(KQ_MenuObjects.Mail) ? GetActiveOBJ(KQ_MenuObjects.Mail) : null;
+
+    public void OnOpenShopUpgradeStone() => OpenShopTab(KQ_ShopTabType.upgrade_stone, vScreen => vScreen.OpenShopUpgradeStone());
+
+    public void OnOpenShopLife() => OpenShopTab(KQ_ShopTabType.advpoint, vScreen => vScreen.OpenShopLife());
+
+    public void OnOpenShopOdin() => OpenShopTab(KQ_ShopTabType.jewel, vScreen => vScreen.OpenShopOdin());
+
+    public void OpenShopUpgradeStone() => CurrentUI.OrNone()?.OpenShopUpgradeStone();
+
+    public void OpenShopPackage(KQ_ShopBannerCtrl vCtrl) => CurrentUI.OrNone()?.OpenShopPackage(vCtrl);
+
+    public void OnOpenShop() => CurrentUI.OrNone()?.OpenShopGear();
+
+    public void OnOpenInventory() => CurrentUI.OrNone()?.OpenInventory();
+
+    public void OnOpenMissionPopup() => CurrentUI.OrNone()?.OpenArchivePopup();
+
+    public void OnOpenMail() => CurrentUI.OrNone()?.OpenMail();
+
+    public void OnOpenOptions() => CurrentUI.OrNone()?.OpenOptionSettingMenu();
+
+    public void OnChangeChannel() => CurrentUI.OrNone()?.OpenChannelPopup();
+
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+
+        // It is this manager that recharges points and keys.
+        _ = KQ_EventMGR.a_inst;
+        ResetMenuStyle();
+        if (m_eMenuType == KQ_MenuStyle.None && m_bPlainWithoutStyle)
+            Show([KQ_MenuObjects.TitleBG, KQ_MenuObjects.Title, KQ_MenuObjects.Back]);
+
+        SetNewObject(KQ_MenuObjects.Inventory, Account.GetCharacterDB()?.a_bNewItem ?? false);
+        SetNewObject(KQ_MenuObjects.Mail, KQ_MailMGR.a_inst.a_bNewMail);
+        ResetWealthK(m_vFamePointText, Account.a_lFame);
+    }
+
+    protected override void OnFirstFrame()
+    {
+        base.OnFirstFrame();
+        SetAncientButtonType(BackLeadsHome());
+    }
+
+    protected override void OnFrame()
+    {
+        base.OnFrame();
+        UpdateCharges();
+        if (m_vRTDuelMessageBox.OrNone()?.Get<KQ_MessageBoxCtrl>().OrNone() is { } vBox)
+            WaitForOpponent(vBox);
+    }
+
+    private static void OpenShopTab(KQ_ShopTabType eTab, Action<KQ_UIBase> openShop)
+    {
+        if (CurrentUI.OrNone() is KQ_ShopUI vShop)
+            vShop.ResetTabType(eTab);
+        else if (CurrentUI.OrNone() is { } vScreen)
+            openShop(vScreen);
+    }
+
+    private bool Shows(KQ_MenuObjects eOBJ) => GetActiveOBJ(eOBJ).OrNone() is { Active: true };
+
+    private Button? ButtonOf(KQ_MenuObjects eOBJ) => GetActiveOBJ(eOBJ).OrNone()?.Get<Button>();
+}

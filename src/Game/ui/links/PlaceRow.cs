@@ -1,0 +1,32 @@
+namespace Orvane.Game;
+
+/// <summary>A row that leads to a kind of stage, and tells the keys that the player has for it.</summary>
+public abstract class PlaceRow : KQ_SimpleComp
+{
+    [TextKey] protected const string MoveKey = "text_key_move";
+    [TextKey] protected const string OpensAtKey = "text_key_ui_contents_move_plunder_time";
+
+    [TextKey] private const string AmountKey = "text_key_ui_format_val_per_val";
+    [TextKey] private const string ThousandsKey = "text_key_ui_million_K";
+
+    private const long ShortenedFrom = 1_000_000;
+
+    /// <summary>None for the places that go by the timetable.</summary>
+    public static KQ_ResourceType? KeyOf(KQ_StageType eType) =>
+        eType != KQ_StageType.plunder && KQ_ResourceData.GetResourceType(eType) is var eKey and not KQ_ResourceType.count ? eKey : null;
+
+    protected void ShowKeys(KQ_ResourceType eType, Sprite? vIcon, Label? vCount, Label? vMax)
+    {
+        if (KQ_ResourceData.GetData(eType) is not { } vRow)
+            return;
+
+        vIcon.OrNone()?.Owner.SetActive(true);
+        vIcon.OrNone()?.SpriteName = vRow.a_strIconKey;
+
+        var lAmount = KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.GetResources(eType);
+        var bShort = lAmount >= ShortenedFrom;
+        vCount.OrNone()?.Owner.SetActive(true);
+        ResetFormatKEY(vCount, bShort ? ThousandsKey : AmountKey, bShort ? lAmount / 1000 : lAmount, vRow.a_iCountMAX);
+        vMax.OrNone()?.Owner.SetActive(lAmount >= vRow.a_iCountMAX);
+    }
+}
