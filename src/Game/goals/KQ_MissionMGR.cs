@@ -12,6 +12,9 @@ public partial class KQ_MissionMGR : KQ_Manager
 
     public IReadOnlyList<KQ_MissionBase> Missions => m_vMissions;
 
+    /// <summary>The level with which the character entered the last stage.</summary>
+    public int a_iStageStartPrevCharLv { get; set; }
+
     private static KQ_AccountCtrl Account => KQ_GlobalChartMGR.a_inst.a_vAccountCtrl;
 
     public virtual bool LoadMISSIONs(JsonNode? vDATA)

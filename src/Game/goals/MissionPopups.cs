@@ -16,13 +16,30 @@ public abstract partial class KQ_MissionInfoCtrl : KQ_SimpleComp
 }
 
 /// <summary>One row of the mission window.</summary>
-public abstract partial class KQ_MissionCtrl : KQ_SimpleComp;
+public abstract partial class KQ_MissionCtrl : KQ_SimpleComp
+{
+    /// <summary>The serials of the items that the last reward has brought.</summary>
+    public static List<long> a_vLIST => Client.State<Received>().m_vSerials;
+
+    [NotContent]
+    public virtual KQ_MissionBase? a_vMission { get; set; }
+
+    public abstract void ResetUI();
+
+    private sealed class Received
+    {
+        public readonly List<long> m_vSerials = [];
+    }
+}
 
 /// <summary>The achievements.</summary>
 public abstract partial class KQ_ArchivePopupCtrl : KQ_SimpleComp;
 
 /// <summary>The rewards for reaching a level.</summary>
-public abstract partial class KQ_ChallengeLevelPopupCtrl : KQ_SimpleComp;
+public abstract partial class KQ_ChallengeLevelPopupCtrl : KQ_SimpleComp
+{
+    public abstract IEnumerator OnInit(int iBuffID);
+}
 
 /// <summary>The overlay that leads the player through a tutorial.</summary>
 public abstract partial class KQ_TutorialCtrl : KQ_SimpleComp;

@@ -5,11 +5,5 @@ namespace Orvane.Game;
 /// <summary>What a stage's reinforce chest holds.</summary>
 public abstract partial class KQ_ReinforceGainListCtrl : KQ_SimpleComp;
 
-/// <summary>The row of the character's buffs.</summary>
-public abstract partial class KQ_BuffItemsCtrl : KQ_Component
-{
-    public abstract void Init();
-}
-
 /// <summary>The view of a player's profile.</summary>
 public abstract partial class KQ_UserInformationCtrl : KQ_SimpleComp;

@@ -9,6 +9,8 @@ public abstract partial class KQ_ResultCtrl : KQ_Component
     public abstract void Resume();
 
     public abstract void ResumeWithoutCutscene();
+
+    public virtual void OnResurrection(bool isPay) { }
 }
 
 /// <summary>Plays a scene's cutscene, and holds play while it runs.</summary>

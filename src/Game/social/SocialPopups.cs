@@ -5,6 +5,9 @@ namespace Orvane.Game;
 /// <summary>The chat window, which registers itself with the screen when it is created.</summary>
 public abstract partial class KQ_ChatCtrl : KQ_SimpleComp
 {
+    /// <summary>Announces a feat in the chat, where the table of announcements has a row for it.</summary>
+    public static void CheckShowoff(SHOW_TYPE eType, SHOW_KIND eKind, SHOW_ACTION_TYPE eAction, int iValue, object? vTarget) { }
+
     /// <summary>Closes a small box of its own; false when none was shown.</summary>
     public abstract bool ChildPopupClose();
 

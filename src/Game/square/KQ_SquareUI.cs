@@ -6,6 +6,9 @@ public partial class KQ_SquareUI : KQ_UIBaseMMO
     /// <summary>The town's named objects, by <see cref="KQ_SquareUIGroupType"/>.</summary>
     public SceneObject?[]? m_vSquareUIGroup;
 
+    /// <summary>Shown while the ancient soul can be called.</summary>
+    public SceneObject? m_vAncientBuffEffect;
+
     public enum KQ_SquareUIGroupType
     {
         battlefield_accept_invite, hot_time, sculpture_pos, compass_icon, compass_outline, item_chest, morning, night,

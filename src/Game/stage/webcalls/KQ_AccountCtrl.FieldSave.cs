@@ -2,7 +2,7 @@ using static Orvane.Game.KQ_MissionConditionType;
 
 namespace Orvane.Game;
 
-// What a run has earned, on its way to the service.
+// The earnings of a stage that is left in the middle of play, on their way to the service.
 public partial class KQ_AccountCtrl
 {
     /// <summary>
@@ -24,7 +24,7 @@ public partial class KQ_AccountCtrl
             try
             {
                 // Balances are sent, not gains, so they are read only when no other request can change them any more.
-                while (m_bAPIProcess)
+                while (m_bAPIProcess || m_bAPI_STAGE_RESULT || m_bAPI_PVE_STAGE_RESULT)
                     yield return null;
 
                 if (GetCharacterDB() is { m_bStageSettled: false } vCharacter)

@@ -1,0 +1,79 @@
+namespace Orvane.Game;
+
+/// <summary>A screen's row of the character's buffs, and of places for the ancient ones that could be had.</summary>
+public class KQ_BuffItemsCtrl : KQ_Component
+{
+    /// <summary>Lays out the icons, which are its children.</summary>
+    [Needed] public Grid m_vBuffMgrGrid = null!;
+
+    private const int AncientSoul = (int)KQ_BuffID.AncientSoul;
+
+    private readonly List<KQ_BuffItemCtrl> m_lstNoBuffItem = [];
+    private readonly List<KQ_BuffItemCtrl> m_lstBuffItem = [];
+
+    /// <summary>Shows what the character is known to have, so that the row is not empty until the service has answered.</summary>
+    public void Init() => SyncUI();
+
+    public void SyncUI()
+    {
+        GetNoBuffItem(KQ_NoBuff.AncientSoul).OrNone()?.InitNoBuffItem(KQ_NoBuff.AncientSoul);
+        m_lstBuffItem.ForEach(vItem => vItem.OrNone()?.Owner.Destroy());
+        m_lstBuffItem.Clear();
+        KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.GetCharacterDB()?.a_vBuffCMD.GetBuffIDList().ForEach(AddBuffItem);
+    }
+
+    public void AddBuffItem(int iBuffID)
+    {
+        if (iBuffID == AncientSoul)
+            RemoveNoBuffItem(KQ_NoBuff.AncientSoul);
+
+        RemoveBuffItem(iBuffID);
+        AddTo(m_lstBuffItem).OrNone()?.InitBuffItem(iBuffID);
+    }
+
+    public void AddNoBuffItem(KQ_NoBuff eType)
+    {
+        if (eType == KQ_NoBuff.AncientSoul && ContainsBuffItem(AncientSoul))
+            return;
+
+        RemoveNoBuffItem(eType);
+        AddTo(m_lstNoBuffItem).OrNone()?.InitNoBuffItem(eType);
+    }
+
+    public void RemoveBuffItem(int iBuffID) => GetBuffItem(iBuffID).OrNone()?.Owner.Destroy();
+
+    public void RemoveNoBuffItem(KQ_NoBuff eType) => GetNoBuffItem(eType).OrNone()?.Owner.Destroy();
+
+    public KQ_BuffItemCtrl? GetBuffItem(int iBuffID) => m_lstBuffItem.Find(vItem => Stays(vItem) && vItem.a_iBuffID == iBuffID);
+
+    public KQ_BuffItemCtrl? GetNoBuffItem(KQ_NoBuff eType) => m_lstNoBuffItem.Find(vItem => Stays(vItem) && vItem.a_eNoBuff == eType);
+
+    public bool ContainsBuffItem(int iBuffID) => GetBuffItem(iBuffID).Exists();
+
+    public bool ContainsNoBuffItem(KQ_NoBuff eType) => GetNoBuffItem(eType).Exists();
+
+    protected override void OnFrame()
+    {
+        base.OnFrame();
+        Update(m_lstBuffItem);
+        Update(m_lstNoBuffItem);
+    }
+
+    private static bool Stays(KQ_BuffItemCtrl vItem) => vItem.Exists() && !vItem.Owner.IsDoomed;
+
+    private static void Update(List<KQ_BuffItemCtrl> vItems)
+    {
+        vItems.RemoveAll(static vItem => !Stays(vItem));
+        foreach (var vItem in vItems)
+            vItem.OnUpdate();
+    }
+
+    private KQ_BuffItemCtrl? AddTo(List<KQ_BuffItemCtrl> vItems)
+    {
+        var vItem = KQ_UIBase.a_vCurrentUI.OrNone()?.AddItem<KQ_BuffItemCtrl>(KQ_Constant.m_strBuffITEM, m_vBuffMgrGrid.Owner);
+        if (vItem.Exists())
+            vItems.Add(vItem);
+
+        return vItem;
+    }
+}

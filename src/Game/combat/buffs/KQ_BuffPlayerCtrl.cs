@@ -1,0 +1,65 @@
+namespace Orvane.Game;
+
+/// <summary>The buffs that one player of a free fight has picked up.</summary>
+public class KQ_BuffPlayerCtrl : KQ_SimpleComp
+{
+    /// <summary>The player's name.</summary>
+    public Label? m_vNameText;
+
+    /// <summary>What the latest buff does.</summary>
+    public LocalizedLabel? m_vOptionText;
+
+    /// <summary>Lays out the icons, which are its children.</summary>
+    [Needed] public Grid m_vIconGrid = null!;
+
+    /// <summary>Marks the rare buffs.</summary>
+    public SceneObject? m_vSpecialEffect;
+
+    private readonly Dictionary<int, KQ_FreeFightBuffIconCtrl> m_dicBuffIconCtrl = [];
+    private long m_lUnitID;
+
+    public int a_iBuffIconCount => m_dicBuffIconCtrl.Count;
+
+    private static KQ_PlayUI? Stage => KQ_UIBase.a_vCurrentUI.OrNone() as KQ_PlayUI;
+
+    /// <summary>False when that player is not in the stage, or the buff has no picture.</summary>
+    public bool ResetCTRL(long lUnitID, int iBuffID, float fDuration)
+    {
+        m_lUnitID = lUnitID;
+        if (Stage.OrNone()?.FindCHAR(lUnitID).OrNone() is not { } vPlayer)
+            return false;
+
+        m_vNameText.OrNone()?.Text = vPlayer.a_strNickName;
+        if (!SetBuffIcon(iBuffID, fDuration))
+            return false;
+
+        var vBuff = KQ_GlobalChartMGR.a_inst.GetData<KQ_BuffData>(KQ_ChartType.Buff, iBuffID);
+        ResetLocalizeKEY(m_vOptionText, vBuff?.a_strMsgKey);
+        m_vSpecialEffect.OrNone()?.SetActive(vBuff?.a_eBuffType is KQ_BuffData.Type.MeleeSpecial or KQ_BuffData.Type.MeleeKing);
+        return true;
+    }
+
+    public bool SetBuffIcon(int iBuffID, float fDuration)
+    {
+        var vIcon = m_dicBuffIconCtrl.GetValueOrDefault(iBuffID).OrNone()
+            ?? Stage.OrNone()?.AddItem<KQ_FreeFightBuffIconCtrl>(KQ_Constant.m_strFreeFightBuffIcon, m_vIconGrid.Owner);
+        if (vIcon.Exists() && vIcon.ResetCTRL(m_lUnitID, iBuffID, fDuration, true))
+        {
+            m_dicBuffIconCtrl[iBuffID] = vIcon;
+            return true;
+        }
+
+        m_dicBuffIconCtrl.Remove(iBuffID);
+        vIcon.OrNone()?.Owner.Destroy();
+        return false;
+    }
+
+    public void RemoveICON(int iBuffID)
+    {
+        if (m_dicBuffIconCtrl.Remove(iBuffID, out var vIcon))
+            vIcon.OrNone()?.Owner.Destroy();
+
+        if (m_dicBuffIconCtrl.Count == 0)
+            Stage.OrNone()?.a_vGamePanel.OrNone()?.RemoveMeleeBuffPlayer(m_lUnitID);
+    }
+}

@@ -1,0 +1,70 @@
+namespace Orvane.Game;
+
+// The paid revival, and the reward that a stage gives once.
+public partial class KQ_AccountCtrl
+{
+    private const int RevivalPriceShort = -18;
+
+    /// <summary>Has no completion: the answer itself revives the hero.</summary>
+    public IEnumerator DoAPI_CHARACTER_REVIVAL(int iStageID) =>
+        APIUpdate(STEP.API_CHARACTER_REVIVAL, null, m_strGameDB, Device.Current.Id, m_lSerialNO, iStageID);
+
+    public void OnAPI_CHARACTER_REVIVAL(JsonNode? vRESULT, bool bERROR, string? strERROR) => Reply(vRESULT, bERROR)
+        .Refuse(RevivalPriceShort, "text_key_error_odin_shortage")
+        .Accept(Math.Max(0, ResultOf(vRESULT)))
+        .RetryOtherCodes()
+        .Apply(Revive);
+
+    /// <summary><paramref name="onFinish"/> runs only when the reward was paid.</summary>
+    public IEnumerator DoAPI_GET_ADDITIONAL_REWARDS(int iStageID, Callback? onFinish)
+    {
+        yield return LoadBehindWaitPopup(STEP.API_GET_ADDITIONAL_REWARDS, null, m_lSerialNO, GetCharacterDB()?.a_lSerialNO ?? 0, iStageID);
+        if (onFinish != null && !m_bAPIResultFail)
+        {
+            KQ_MissionMGR.a_inst.ProgressMission();
+            yield return DoAPI_MISSIONS_UPDATE(onFinish);
+        }
+    }
+
+    public void OnAPI_GET_ADDITIONAL_REWARDS(JsonNode? vRESULT, bool bERROR, string? strERROR)
+    {
+        // Ignoring the retry box must count as a refusal, too.
+        m_bAPIResultFail = true;
+        Reply(vRESULT, bERROR).RetryOtherCodes().Apply(ReadExtraReward);
+    }
+
+    public virtual void UpdateStageRewardsRecevieState(JsonNode? vRow) => RecordNamedBy(vRow)?.FromJSON(vRow);
+
+    private void Revive(JsonNode vReply)
+    {
+        if (KQ_UIBase.a_vCurrentUI.OrNone() is not KQ_PlayUI vStage || vReply["table1"]?[0] is not { Count: > 0 })
+            return;
+
+        OnAPI_RESOURCE_UPDATE(vReply["table1"]);
+        if (vStage.a_eStageType == KQ_StageType.freefight)
+            vStage.Revival(true);
+        else
+            vStage.a_vResultUI.OrNone()?.OnResurrection(true);
+    }
+
+    private void ReadExtraReward(JsonNode vReply)
+    {
+        UpdateStageRewardsRecevieState(vReply["table1"]?[0]);
+        KQ_ShopMGR.a_inst.a_vRandResourceItem.Clear();
+        KQ_MissionCtrl.a_vLIST.Clear();
+        var eType = (KQ_ExtraRewardTYPE)KQ_JSONCtrl.GetBYTE(vReply["table2"]?[0], "RewardsTYPE");
+        if (eType >= KQ_ExtraRewardTYPE.count)
+            m_bAPIResultFail = true;
+        else if (eType != KQ_ExtraRewardTYPE.equipment)
+            OnAPI_RESOURCE_UPDATE(vReply["table3"]);
+        else if (vReply["table3"] is { Count: > 0 } vItems && OnAPI_ITEM_ADD(vItems, false, null, STEP.API_GET_ADDITIONAL_REWARDS))
+            KQ_MissionCtrl.a_vLIST.AddRange(vItems.Select(vRow => KQ_JSONCtrl.GetLONG(vRow, KQ_ItemBase.m_strGUIDKEY)));
+
+        if (eType == KQ_ExtraRewardTYPE.random_halcon && vReply["table4"]?[0] is { } vDrawn)
+        {
+            var vResource = new KQ_RandomResourceItem();
+            vResource.FromJSON(vDrawn);
+            KQ_ShopMGR.a_inst.a_vRandResourceItem.Add(vResource);
+        }
+    }
+}

@@ -1,0 +1,246 @@
+using static Orvane.Game.KQ_MissionConditionType;
+
+namespace Orvane.Game;
+
+// Closing a run. The work is the account's, since the window that asks may go with its connection before the answer comes.
+// A run is closed once: asked again meanwhile, a routine ends at once, and asked afterwards it only runs its completion.
+public partial class KQ_AccountCtrl
+{
+    private const int FirstOptionColumn = 9;
+
+    /// <summary>Reports the drops of a successful run, and then its result. <paramref name="onFinish"/> runs however that ended.</summary>
+    public IEnumerator DoAPI_STAGE_RESULT_ITEM(
+        bool bSubjugateType, bool bSuccess, int iStageID, int iRepeatCount, int iSecond, long lGold, long lEXP, bool bTutorial,
+        Callback? onFinish)
+    {
+        var vRun = new RunReport(bSubjugateType, bSuccess, iStageID, iRepeatCount, iSecond, lGold, lEXP, bTutorial);
+        return CloseRun(vCharacter => ReportItems(vCharacter, vRun), onFinish);
+    }
+
+    /// <summary>Reports outcome and earnings of a run. <paramref name="onFinish"/> runs however that ended.</summary>
+    public IEnumerator DoAPI_STAGE_RESULT(
+        bool bSubjugateType, bool bSuccess, int iStageID, int iRepeatCount, int iSecond, long lGold, long lEXP, bool bTutorial,
+        Callback? onFinish)
+    {
+        var vRun = new RunReport(bSubjugateType, bSuccess, iStageID, iRepeatCount, iSecond, lGold, lEXP, bTutorial);
+        return CloseRun(vCharacter => ReportResult(vCharacter, vRun), onFinish);
+    }
+
+    /// <summary>Closes a daily dungeon, a floor or a raid. <paramref name="onFinish"/> runs only once the service has it.</summary>
+    public IEnumerator DoAPI_PVE_STAGE_RESULT(int iStageID, bool bSuccess, Callback? onFinish)
+    {
+        if (!m_bAPI_PVE_STAGE_RESULT && GetCharacterDB() is { } vCharacter)
+            yield return Start(Report());
+
+        IEnumerator Report()
+        {
+            m_bAPI_PVE_STAGE_RESULT = true;
+            try
+            {
+                if (!vCharacter.m_bStageSettled)
+                {
+                    yield return APIUpdate(
+                        STEP.API_PVE_STAGE_RESULT, null, m_strGameDB, Device.Current.Id, m_lSerialNO, vCharacter.a_lSerialNO, iStageID,
+                        bSuccess ? 1 : 0, m_iUsePotionCount, 0L);
+                    vCharacter.m_bStageSettled = WasAccepted;
+                }
+
+                vCharacter.m_iRevEXP = 0;
+                if (vCharacter.m_bStageSettled && onFinish != null)
+                    yield return DoAPI_MISSIONS_UPDATE(onFinish);
+            }
+            finally
+            {
+                m_bAPI_PVE_STAGE_RESULT = false;
+            }
+        }
+    }
+
+    public void OnAPI_STAGE_RESULT_ITEM(JsonNode? vRESULT, bool bERROR, string? strERROR) => Reply(vRESULT, bERROR).WithoutStatus().Apply();
+
+    public void OnAPI_STAGE_RESULT(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
+        Reply(vRESULT, bERROR).RetryOtherCodes().Apply(ReadStageResult);
+
+    public void OnAPI_PVE_STAGE_RESULT(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
+        Reply(vRESULT, bERROR).RetryOtherCodes().Apply(ReadDungeonResult);
+
+    private void ReadStageResult(JsonNode vReply)
+    {
+        var (vCharacter, vMissions) = (GetCharacterDB()!, KQ_MissionMGR.a_inst);
+        OnAPI_RESOURCE_UPDATE(vReply["table1"]);
+        vCharacter.a_lEXP = KQ_JSONCtrl.GetLONG(vReply["table2"]?[0], "EXP", vCharacter.a_lEXP);
+        vCharacter.UpdateSTATs();
+        if (RecordNamedBy(vReply["table3"]?[0]) is { a_vStageData: { } vStage } vRecord)
+        {
+            vRecord.FromJSON(vReply["table3"]![0]);
+            vMissions.AddMissionValue(
+                new Dictionary<KQ_MissionConditionType, int> { [earn_star] = vCharacter.GetChapterTotalStarCnt(vStage.a_iChapter) });
+        }
+
+        m_iLevelupMail = KQ_JSONCtrl.GetINT(vReply["table4"]?[0], "Levelup Mail", m_iLevelupMail);
+        vMissions.AddLevelReached(vCharacter);
+        vMissions.ProgressMission();
+        m_iUsePotionCount = 0;
+        TakeDrops(vReply.Rows("table5"), vCharacter.GetStageDB(KQ_ResMGR.a_inst.a_iCurrentStageID)?.a_vStageData?.a_eType);
+    }
+
+    private void ReadDungeonResult(JsonNode vReply)
+    {
+        OnAPI_RESOURCE_UPDATE(vReply["table1"]);
+        var vRecord = RecordNamedBy(vReply["table2"]?[0]);
+        var iFailedBefore = vRecord?.a_iFailed;
+        vRecord?.FromJSON(vReply["table2"]![0]);
+        if (vReply["table3"]?.Count > 0 && !OnAPI_ITEM_ADD(vReply["table3"], false, null, STEP.API_BEGIN_UPDATE))
+            return;
+
+        if (vRecord?.a_vStageData is { } vStage && vRecord.a_iFailed == iFailedBefore)
+            CountDungeonClear(vStage);
+
+        m_iUsePotionCount = 0;
+    }
+
+    private static void CountDungeonClear(KQ_StageData vStage)
+    {
+        var vMissions = KQ_MissionMGR.a_inst;
+        if (vStage.a_eType == KQ_StageType.kaya)
+        {
+            if (!vMissions.CompleteMissionCheck(KQ_MissionType.challenge, kaya_floor))
+                vMissions.AddMissionValue(kaya_floor, vStage.a_iMission);
+
+            vMissions.AddMissionValue(kaya_complete, 1);
+        }
+        else if (vStage.a_eType == KQ_StageType.daily)
+            vMissions.AddMissionValue(daydungeon_complete, 1);
+
+        vMissions.ProgressMission();
+    }
+
+    /// <summary>Tells the window of a sweep what its automatically sold drops have brought.</summary>
+    partial void OnSweepSold(long lGold);
+
+    private KQ_StageDB? RecordNamedBy(JsonNode? vRow) =>
+        vRow == null ? null : GetCharacterDB()?.GetStageDB(KQ_JSONCtrl.GetINT(vRow, m_strStageIDKEY));
+
+    private void TakeDrops(IEnumerable<JsonNode> vRows, KQ_StageType? eStageType)
+    {
+        KQ_ShiftItemMGR.a_inst.ClearCache();
+        foreach (var vRow in vRows)
+        {
+            if (OwnerOf(vRow) is { } vOwner && AddItem(vOwner, vRow, isNew: true) is { } vItem)
+            {
+                KQ_ChatCtrl.CheckShowoff(SHOW_TYPE.Item, SHOW_KIND.Grade, SHOW_ACTION_TYPE.None, (int)vItem.a_eGrade, vItem);
+                KQ_MissionMGR.a_inst.AddMissionValue(vItem, eStageType);
+                KQ_ShiftItemMGR.a_inst.AddShiftITEM(vItem);
+            }
+        }
+    }
+
+    private IEnumerator CloseRun(Func<KQ_CharacterDB, IEnumerator> report, Callback? onFinish)
+    {
+        if (!m_bAPI_STAGE_RESULT && GetCharacterDB() is { } vCharacter)
+            yield return Start(Close());
+
+        IEnumerator Close()
+        {
+            m_bAPI_STAGE_RESULT = true;
+            try
+            {
+                if (!vCharacter.m_bStageSettled)
+                {
+                    vCharacter.m_bStageSettled = true;
+                    yield return report(vCharacter);
+                }
+
+                ForgetUsedBoosts();
+                vCharacter.m_iRevEXP = 0;
+
+                // A takeover has cleared the flag, and the player must not be led away from its notice.
+                if (m_bAPI_STAGE_RESULT)
+                    ExecDelegate(onFinish);
+            }
+            finally
+            {
+                m_bAPI_STAGE_RESULT = false;
+            }
+        }
+    }
+
+    private IEnumerator ReportItems(KQ_CharacterDB vCharacter, RunReport vRun)
+    {
+        var bMission = vCharacter.GetStageDB(vRun.StageID)?.a_vStageData?.a_eType == KQ_StageType.mission;
+        var bRepeating = bMission && KQ_GameMGR.a_bConsecutivelyFlag;
+        var bSweep = bMission && !bRepeating && KQ_UIBase.a_vCurrentUI.OrNone()?.a_eUITYPE == KQ_UITYPE.StageUI;
+        var vDrops = vCharacter.m_vStageITEMs.Where(_ => vRun.Success).OrderBy(vList => vList.Key).SelectMany(vList => vList.Value)
+            .ToLookup(vItem => (bRepeating || bSweep) && KQ_ResMGR.a_inst.IsAutoSellItem(vItem));
+        var lSold = vDrops[true].Sum(vItem => (long)vItem.SalePrice);
+        var vRows = JsonNode.Array(vDrops[false].Select((vItem, iIndex) => DropRow(vItem, vRun.StageID, iIndex)));
+        if (vRows.Count > 0)
+        {
+            yield return APIUpdate(STEP.API_STAGE_RESULT_ITEM, null, m_strGameDB, Uri.EscapeDataString(vRows.ToString()));
+            if (!WasAccepted)
+            {
+                vCharacter.ResetSTAGE(vRun.StageID);
+                TakeBack(vCharacter, vRun.EXP);
+                yield break;
+            }
+        }
+
+        yield return ReportResult(vCharacter, vRun with { Gold = vRun.Gold + lSold }, () =>
+        {
+            if (bSweep)
+                OnSweepSold(lSold);
+            else if (bRepeating)
+                KQ_AccountMGR.a_inst.a_vContinuityReward?.m_lItemSellGold += lSold;
+        });
+    }
+
+    private IEnumerator ReportResult(KQ_CharacterDB vCharacter, RunReport vRun, Action? onPaid = null)
+    {
+        if (!vRun.SubjugateType && !vRun.Success)
+            vCharacter.m_vStageITEMs.Clear();
+
+        yield return APIUpdate(
+            STEP.API_STAGE_RESULT, null, m_strGameDB, Device.Current.Id, m_lSerialNO, vCharacter.a_lSerialNO, vRun.StageID,
+            vRun.Success ? 1 : 0, vRun.Second, vRun.Gold, vRun.EXP + vCharacter.m_iRevEXP,
+            KQ_FormulaData.GetRewardRATE(KQ_StageResult.Perfect), KQ_FormulaData.GetRewardRATE(KQ_StageResult.Good),
+            KQ_FormulaData.GetRewardRATE(KQ_StageResult.NotBad), vRun.RepeatCount, vRun.Tutorial ? 1 : 0, m_iUsePotionCount, 0L);
+        if (!WasAccepted)
+        {
+            vCharacter.m_vStageITEMs.Clear();
+            TakeBack(vCharacter, vRun.EXP);
+            yield break;
+        }
+
+        onPaid?.Invoke();
+        var vMissions = KQ_MissionMGR.a_inst;
+        if (vRun.Success && m_iUsedBoostGold + m_iUsedBoostEXP + m_iUsedBoostItem > 0
+            && !vMissions.CompleteMissionCheck(KQ_MissionType.challenge, boost_use))
+            vMissions.AddMissionValue(boost_use, 1);
+
+        vMissions.ProgressMission();
+        yield return DoAPI_MISSIONS_UPDATE(null);
+    }
+
+    // Should the account have been loaded afresh meanwhile, this record is no longer its own, and nothing is taken twice.
+    private static void TakeBack(KQ_CharacterDB vCharacter, long lEXP)
+    {
+        vCharacter.m_bStageSettled = true;
+        vCharacter.a_lEXP -= lEXP;
+        vCharacter.UpdateSTATs();
+    }
+
+    private JsonNode DropRow(KQ_ItemBase vItem, int iStageID, int iIndex)
+    {
+        var vRow = Signed(JsonNode.Object());
+        KQ_JSONCtrl.SetString(vRow, "v4", m_btSlotIndex);
+        KQ_JSONCtrl.SetString(vRow, "v5", iStageID);
+        KQ_JSONCtrl.SetString(vRow, "v6", iIndex);
+        KQ_JSONCtrl.SetString(vRow, "v7", vItem.a_vItemData?.a_iID ?? 0);
+        KQ_JSONCtrl.SetString(vRow, "v8", (int)vItem.a_eGrade);
+        vItem.ToAPIOption(vRow, FirstOptionColumn);
+        return vRow;
+    }
+
+    private sealed record RunReport(
+        bool SubjugateType, bool Success, int StageID, int RepeatCount, int Second, long Gold, long EXP, bool Tutorial);
+}
