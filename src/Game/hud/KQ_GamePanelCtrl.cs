@@ -1,8 +1,115 @@
 namespace Orvane.Game;
 
-/// <summary>The panel over a running stage.</summary>
+/// <summary>The panel over a running stage. It has no frames of its own: the stage sets it up and drives it.</summary>
 public partial class KQ_GamePanelCtrl : KQ_SimpleComp
 {
+    /// <summary>The main character's experience.</summary>
+    public KQ_GaugeCtrl? m_vCharEXP;
+
+    /// <summary>The main character's life.</summary>
+    public KQ_GaugeCtrl? m_vCharHP;
+
+    /// <summary>The life in numbers.</summary>
+    public Label? m_vCharHPValue;
+
+    /// <summary>The experience in per cent.</summary>
+    public Label? m_vCharEXPValue;
+
+    /// <summary>The main character's level.</summary>
+    public Label? m_vCharLevel;
+
+    /// <summary>The portraits, by character slot.</summary>
+    public SceneObject?[]? m_vCharacterIcons;
+
+    /// <summary>The presentation that leads to the pause window. It must not hang below the controls, which a pause hides.</summary>
+    public KQ_CutsceneCtrl? m_vCutsceneCtrl;
+
+    /// <summary>Shown in every stage but the arena.</summary>
+    public SceneObject? m_vPauseButton;
+
+    /// <summary>Shown in the arena only.</summary>
+    public SceneObject? m_vArenaExitButton;
+
+    /// <summary>The last lines of the chat.</summary>
+    public KQ_ChatPreViewCtrl? m_vChatPreView;
+
+    /// <summary>The parent of the row of buffs.</summary>
+    public SceneObject? m_vBuffUI;
+
     /// <summary>The potion's button.</summary>
     public KQ_PotionCtrl? m_vPotionCtrl;
+
+    private KQ_StageData? m_vStageData;
+    private KQ_StageType m_eStageType = KQ_StageType.count;
+    private (int Now, int Most) m_vShownHP = (-1, -1);
+    private double m_dShownEXP = -1;
+
+    public KQ_GaugeCtrl? a_vCharEXP => m_vCharEXP;
+
+    public KQ_GaugeCtrl? a_vCharHP => m_vCharHP;
+
+    public Label? a_vCharLevel => m_vCharLevel;
+
+    public KQ_CutsceneCtrl? a_vCutsceneCtrl => m_vCutsceneCtrl;
+
+    public KQ_ChatPreViewCtrl? a_vChatPreView => m_vChatPreView;
+
+    public SceneObject? a_vBuffUI => m_vBuffUI;
+
+    public KQ_PotionCtrl? a_vPotionCtrl => m_vPotionCtrl;
+
+    /// <summary>The name of the unit that was last given a gauge.</summary>
+    public string a_strBossNameKey { get; private set; } = "";
+
+    private static KQ_AccountCtrl Account => KQ_GlobalChartMGR.a_inst.a_vAccountCtrl;
+
+    private static KQ_PlayUI? Stage => KQ_UIBase.a_vCurrentUI.OrNone() as KQ_PlayUI;
+
+    public virtual void UpdateUI() => UpdateTimer();
+
+    public void InitStageResult(KQ_StageData vStage)
+    {
+        m_vStageData = vStage;
+        m_fTimeLeft = vStage.a_vTimeLimit[(int)KQ_StageResult.Perfect];
+        m_eCurrentResult = KQ_StageResult.None;
+        ShowItemCount(0);
+    }
+
+    public void InitPauseButton(KQ_StageType eType)
+    {
+        if (m_vPauseButton.Exists() && m_vArenaExitButton.Exists())
+        {
+            m_vPauseButton.SetActive(eType != KQ_StageType.arena);
+            m_vArenaExitButton.SetActive(eType == KQ_StageType.arena);
+        }
+    }
+
+    public void ResetCharIcon(int iSlot) => m_vCharacterIcons.ShowOnly(iSlot);
+
+    public void UpdateHPValue()
+    {
+        if (Stage.OrNone()?.a_vMainChar.OrNone() is { } vChar && (vChar.a_iHP, vChar.a_iMaxHP) != m_vShownHP)
+        {
+            m_vShownHP = (vChar.a_iHP, vChar.a_iMaxHP);
+            ResetFormatKEY(m_vCharHPValue, "text_key_ui_format_val_per_val", vChar.a_iHP, vChar.a_iMaxHP);
+        }
+    }
+
+    public void UpdateExpValue()
+    {
+        if (Stage.OrNone()?.a_vMainChar.OrNone()?.a_vUnitBaseDB is not { } vDB)
+            return;
+
+        var dPercent = vDB.a_lMaxEXP > 0 ? Math.Round(vDB.a_lLevelEXP * 100 / (double)vDB.a_lMaxEXP, 2) : 0;
+        if (dPercent != m_dShownEXP)
+            ResetFormatKEY(m_vCharEXPValue, "text_key_ui_format_exp_value", m_dShownEXP = dPercent);
+    }
+
+    public void UsingPotionResponse()
+    {
+        if (m_vPotionCtrl.OrNone() is { Owner.Active: true } vPotion)
+            vPotion.UsingPotionResponse();
+    }
+
+    public void ClickChatIcon() => KQ_UIBase.a_vCurrentUI.OrNone()?.OpenChattingCTRL();
 }

@@ -20,9 +20,3 @@ public abstract partial class KQ_MiniGameCtrl : KQ_Component
 {
     public abstract void DoStop(bool bClear);
 }
-
-/// <summary>Celebrates the minigame's top prize.</summary>
-public abstract partial class KQ_JackPotCtrl : KQ_SimpleComp
-{
-    public abstract void ResetUI(KQ_ResourceData? vDATA, int iCount, byte btKind);
-}

@@ -3,11 +3,7 @@ namespace Orvane.Game;
 // Messages of features that the game does not have yet: they are read and only logged. A feature moves its receivers to its own share.
 public partial class KQ_NetworkCtrl
 {
-    // Stages and the town
-    public virtual void OnCS_SAVE_STAGE_RESOURCE(KQ_Session? vHOST, CS_SAVESTAGERESOURCE_ACK vMSG) => Unheard(vMSG);
-
-    public virtual void OnCS_SAVE_STAGE_ITEM(KQ_Session? vHOST, CS_SAVESTAGEITEM_ACK vMSG) => Unheard(vMSG);
-
+    // The town
     public virtual void OnCS_INVITE_FRIEND_ACK(KQ_Session? vHOST, CS_FRIENDINVITE_ACK vMSG) => Unheard(vMSG);
 
     // Subjugations

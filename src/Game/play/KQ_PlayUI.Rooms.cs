@@ -6,8 +6,6 @@ public partial class KQ_PlayUI
     /// <summary>The game has begun, so that a login to its room is a return.</summary>
     public bool a_bGameStarted { get; protected set; }
 
-    public virtual void MeleeBotAdd(long lUnitID, byte btTeam) { }
-
     /// <summary>Ends the stage for a player who has lost the room, or was voted out of it.</summary>
     public virtual void ShowExitResultWindow(bool bKick) { }
 }

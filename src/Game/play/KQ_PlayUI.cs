@@ -15,6 +15,9 @@ public partial class KQ_PlayUI : KQ_UIBaseMMO
     /// <summary>The character's record of the running stage.</summary>
     public KQ_StageDB? a_vStageDB { get; protected set; }
 
+    /// <summary>The materials that have dropped; only a field has this log.</summary>
+    public KQ_ReinforceMaterialData? a_vReinforceMaterialData { get; private set; }
+
     public override KQ_StageType a_eStageType => a_vStageDB?.a_vStageData?.a_eType ?? KQ_StageType.count;
 
     public override bool a_bUseNET => a_vStageDB?.a_vStageData?.a_bUseNET ?? false;

@@ -12,6 +12,3 @@ public abstract partial class KQ_ResultCtrl : KQ_Component
 
     public virtual void OnResurrection(bool isPay) { }
 }
-
-/// <summary>Plays a scene's cutscene, and holds play while it runs.</summary>
-public abstract partial class KQ_CutsceneCtrl : KQ_PauseCtrl;

@@ -13,6 +13,11 @@ public abstract partial class KQ_KickVoteCtrl : KQ_SimpleComp
 public abstract partial class FieldPlayerList : KQ_SimpleComp
 {
     public abstract KQ_InvitePlayerListCtrl? a_vInvitePlayerListCtrl { get; }
+
+    public virtual void InitContributeLabel() { }
+
+    /// <summary>Only the list of a subjugation looks at more than the notice and the player.</summary>
+    public virtual void Notify(KQ_NotifyType eNotify, long lUnitID, long lHostID, bool bMercenarySkill, bool bComeBackPlayer) { }
 }
 
 /// <summary>Those who can be invited into the running battle.</summary>

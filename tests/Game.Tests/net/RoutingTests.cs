@@ -283,8 +283,8 @@ public sealed class RoutingTests : IDisposable
         {
             base.OnCreate();
             a_vKickVoteCtrl = Add<Vote>();
-            a_vBattlefieldPlayerListCtrl = new SceneObject($"{battlefield}").Add<Players>();
-            a_vSubjugatePlayerListCtrl = new SceneObject($"{subjugate}").Add<Players>();
+            m_vBattlefieldPlayerListCtrl = new SceneObject($"{battlefield}").Add<Players>();
+            m_vSubjugatePlayerListCtrl = new SceneObject($"{subjugate}").Add<Players>();
         }
     }
 

@@ -9,6 +9,12 @@ public partial class KQ_ActionBase(KQ_ActionData vActionData, KQ_TriggerCtrl? vT
     // In a room an action runs when its record comes back, so that it runs once on every client.
     private bool m_bPause;
 
+    // While the room is away the record can't leave, and without another try the level could never be finished.
+    private bool m_bUnsent;
+    private KQ_OBJBase? m_vUnsentHost;
+
+    protected bool a_bPause => m_bPause;
+
     public override KQ_NetOBJType a_eNetHostTYPE => KQ_NetOBJType.Action;
 
     public KQ_ActionData a_vActionData => vActionData;
@@ -16,16 +22,37 @@ public partial class KQ_ActionBase(KQ_ActionData vActionData, KQ_TriggerCtrl? vT
     /// <summary>The seed with which all clients make this run's random choices.</summary>
     public int a_iSEED { get; private set; }
 
-    private static KQ_PlayUI? Stage => KQ_SingletonOBJ<KQ_GameMGR>.a_vHeld.OrNone()?.a_vHostUI;
+    protected static KQ_PlayUI? Stage => KQ_SingletonOBJ<KQ_GameMGR>.a_vHeld.OrNone()?.a_vHostUI;
 
-    public static KQ_ActionBase CreateAction(KQ_ActionData vData, KQ_TriggerCtrl? vCtrl) =>
-        vData.a_eType == KQ_ActionType.reset ? new KQ_ActionReset(vData, vCtrl) : new KQ_ActionBase(vData, vCtrl);
+    /// <summary>Its parameters; empty for a row without any.</summary>
+    public ReadOnlySpan<int> a_vParam => vActionData.a_vParam;
+
+    /// <summary>Every client runs it by itself, so that it is neither sent nor taken from a room.</summary>
+    public static bool IsPrivate(KQ_ActionData vData) => vData.a_eType is KQ_ActionType.exit or KQ_ActionType.local_cutscene;
+
+    /// <summary>None for an unknown kind.</summary>
+    public static KQ_ActionBase? CreateAction(KQ_ActionData? vData, KQ_TriggerCtrl? vCtrl) => vData?.a_eType switch
+    {
+        KQ_ActionType.reset => new KQ_ActionReset(vData, vCtrl),
+        KQ_ActionType.damagerate => new KQ_ActionDamageRate(vData, vCtrl),
+        KQ_ActionType.exit => new KQ_ActionExit(vData, vCtrl),
+        KQ_ActionType.unit => new KQ_ActionUnit(vData, vCtrl),
+        KQ_ActionType.ui => new KQ_ActionUI(vData, vCtrl),
+        KQ_ActionType.tutorial => new KQ_ActionTutorial(vData, vCtrl),
+        KQ_ActionType.cutscene => new KQ_ActionCutscene(vData, vCtrl),
+        KQ_ActionType.local_cutscene => new KQ_ActionLocalCutscene(vData, vCtrl),
+
+        // The other kinds do nothing themselves: their timers and the triggers that listen to them chain a script.
+        < KQ_ActionType.count => new KQ_ActionBase(vData, vCtrl),
+        _ => null,
+    };
 
     public virtual void ResetTIMERs()
     {
         m_fResetTimer = vActionData.a_fResetDelay;
         m_fLoopTimer = vActionData.a_fLoopDelay;
         m_bPause = false;
+        m_bUnsent = false;
     }
 
     public virtual bool CanInvoke(KQ_OBJBase? vHost) => !m_bPause && Stage.Exists() && !KQ_UIBase.a_bLockAction;
@@ -36,10 +63,11 @@ public partial class KQ_ActionBase(KQ_ActionData vActionData, KQ_TriggerCtrl? vT
             return;
 
         vHost = vHost.OrNone() ?? Stage;
-        if (vTriggerCtrl.Exists() && KQ_UIBase.a_bCanUseNET)
+        if (vTriggerCtrl.Exists() && KQ_UIBase.a_bCanUseNET && !IsPrivate(vActionData))
         {
-            vTriggerCtrl.SendCC_ACTION(this, vHost, bDeleted: false);
             m_bPause = true;
+            m_fLoopTimer = vActionData.a_fLoopDelay;
+            Send(vHost);
         }
         else
             DoAction(vHost);
@@ -51,14 +79,19 @@ public partial class KQ_ActionBase(KQ_ActionData vActionData, KQ_TriggerCtrl? vT
         if (vHost.Exists())
         {
             m_bPause = false;
+            m_bUnsent = false;
             (vActionData.a_bIsLocalAction ? vHost : Stage).OrNone()?.OnACTION(this, vHost);
             m_fLoopTimer = vActionData.a_fLoopDelay;
+            KQ_GameMGR.a_inst.DoTRIGGER(vActionData.GetTriggers(KQ_TriggerType.action), vHost, vActionData.a_iID);
         }
     }
 
     /// <summary>One frame of its timers; true when it has ended.</summary>
     public virtual bool UpdateAction(KQ_OBJBase? vHost)
     {
+        if (m_bUnsent)
+            Send(m_vUnsentHost.OrNone() ?? Stage);
+
         if (m_bPause || !KQ_UIBase.a_bCanPlay)
             return false;
 
@@ -89,5 +122,11 @@ public partial class KQ_ActionBase(KQ_ActionData vActionData, KQ_TriggerCtrl? vT
             DoAction(vHost);
         else
             ResetTIMERs();
+    }
+
+    private void Send(KQ_OBJBase? vHost)
+    {
+        m_vUnsentHost = vHost;
+        m_bUnsent = vTriggerCtrl.OrNone()?.SendCC_ACTION(this, vHost, bDeleted: false) == false;
     }
 }

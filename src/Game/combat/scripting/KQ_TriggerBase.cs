@@ -10,6 +10,16 @@ public partial class KQ_TriggerBase(KQ_TriggerData vTriggerData) : KQ_NetOBJ
     /// <summary>In the order of the row's traps.</summary>
     public int[] a_vCounts { get; } = new int[vTriggerData.a_vCount?.Length ?? 0];
 
+    /// <summary>None for an unknown kind. Most kinds differ only in who fires them.</summary>
+    public static KQ_TriggerBase? CreateTrigger(KQ_TriggerData? vData) => vData?.a_eType switch
+    {
+        KQ_TriggerType.hp => new KQ_TriggerHP(vData),
+        KQ_TriggerType.usingskill => new KQ_TriggerUsingSKILL(vData),
+        KQ_TriggerType.endskill => new KQ_TriggerEndsSKILL(vData),
+        < KQ_TriggerType.count => new KQ_TriggerBase(vData),
+        _ => null,
+    };
+
     public virtual bool CanInvoke(KQ_TriggerCtrl? vCtrl, KQ_OBJBase? vHost, int iTrap) =>
         vTriggerData.a_vActions != null && vTriggerData.a_dicTRAP.ContainsKey(iTrap);
 

@@ -24,13 +24,13 @@ public partial class KQ_TriggerCtrl : KQ_Component
     /// <summary>Counts a hit, and starts those actions of a completed trigger that are not running.</summary>
     public virtual void Invoke(KQ_TriggerData? vData, KQ_OBJBase? vHost, int iTrap)
     {
-        if (vData == null || !GetTRIGGER(vData).Invoke(this, vHost, iTrap))
+        if (vData == null || GetTRIGGER(vData)?.Invoke(this, vHost, iTrap) != true)
             return;
 
         foreach (var vAction in vData.a_vActions ?? [])
         {
             if (!m_dicACTION.ContainsKey(vAction.a_iID))
-                GetACTION(vAction).Invoke(vHost.OrNone() ?? a_vHost);
+                GetACTION(vAction)?.Invoke(vHost.OrNone() ?? a_vHost);
         }
     }
 
@@ -54,20 +54,35 @@ public partial class KQ_TriggerCtrl : KQ_Component
 
     public virtual void ClearAction() => Array.ForEach([.. m_dicACTION.Keys], ResetAction);
 
+    /// <summary>For a host that leaves: nothing waits for the room's answer.</summary>
+    public virtual void ClearALL()
+    {
+        ClearTrigger();
+        ClearAction();
+        Remove();
+    }
+
+    /// <summary>Forgets everything and tells nobody.</summary>
+    public void Remove()
+    {
+        m_dicTRIGGER.Clear();
+        m_dicACTION.Clear();
+    }
+
     public virtual void OnCC_TRIGGER(CC_TRIGGER vRecord, int iID)
     {
         if (vRecord.m_bDeleted)
             m_dicTRIGGER.Remove(iID);
         else if (KQ_GameMGR.a_inst.GetData<KQ_TriggerData>(KQ_ChartType.Trigger, iID) is { } vData)
-            GetTRIGGER(vData).OnCC_TRIGGER(vRecord);
+            GetTRIGGER(vData)?.OnCC_TRIGGER(vRecord);
     }
 
     public virtual void OnCC_ACTION(CC_ACTION vRecord, KQ_OBJBase? vHost, int iID, bool bRun)
     {
         if (vRecord.m_bDeleted)
             m_dicACTION.Remove(iID);
-        else if (KQ_GameMGR.a_inst.GetData<KQ_ActionData>(KQ_ChartType.Action, iID) is { } vData)
-            GetACTION(vData).OnCC_ACTION(vRecord, vHost, bRun);
+        else if (KQ_GameMGR.a_inst.GetData<KQ_ActionData>(KQ_ChartType.Action, iID) is { } vData && !KQ_ActionBase.IsPrivate(vData))
+            GetACTION(vData)?.OnCC_ACTION(vRecord, vHost, bRun);
     }
 
     public virtual void SendCC_TRIGGER(KQ_TriggerBase vTrigger, bool bDeleted)
@@ -79,20 +94,31 @@ public partial class KQ_TriggerCtrl : KQ_Component
         }
     }
 
-    public virtual void SendCC_ACTION(KQ_ActionBase vAction, KQ_OBJBase? vHost, bool bDeleted)
+    /// <summary>False when there is no room to send it to.</summary>
+    public virtual bool SendCC_ACTION(KQ_ActionBase vAction, KQ_OBJBase? vHost, bool bDeleted)
     {
-        if (MirrorRoom is { } vRoom)
-        {
-            var (iID, vRecord) = (vAction.a_vActionData.a_iID, vAction.ToCC_ACTION(vHost, bDeleted));
-            Mirror(vRoom, vAction, iID, vRecord, lUnitID => new CC_CHAR_ACTION(vRecord) { m_iActionID = iID, m_lUnitID = lUnitID });
-        }
+        if (MirrorRoom is not { } vRoom)
+            return false;
+
+        SendAction(vRoom, vAction, vAction.ToCC_ACTION(vHost, bDeleted));
+        return true;
     }
 
-    public virtual KQ_TriggerBase GetTRIGGER(KQ_TriggerData vData) =>
-        m_dicTRIGGER.TryGetValue(vData.a_iID, out var vLive) ? vLive : m_dicTRIGGER[vData.a_iID] = new KQ_TriggerBase(vData);
+    public virtual KQ_TriggerBase? GetTRIGGER(KQ_TriggerData vData)
+    {
+        if (!m_dicTRIGGER.TryGetValue(vData.a_iID, out var vLive) && (vLive = KQ_TriggerBase.CreateTrigger(vData)) != null)
+            m_dicTRIGGER[vData.a_iID] = vLive;
 
-    public virtual KQ_ActionBase GetACTION(KQ_ActionData vData) =>
-        m_dicACTION.TryGetValue(vData.a_iID, out var vLive) ? vLive : m_dicACTION[vData.a_iID] = KQ_ActionBase.CreateAction(vData, this);
+        return vLive;
+    }
+
+    public virtual KQ_ActionBase? GetACTION(KQ_ActionData vData)
+    {
+        if (!m_dicACTION.TryGetValue(vData.a_iID, out var vLive) && (vLive = KQ_ActionBase.CreateAction(vData, this)) != null)
+            m_dicACTION[vData.a_iID] = vLive;
+
+        return vLive;
+    }
 
     protected override void OnFrame()
     {
@@ -104,6 +130,12 @@ public partial class KQ_TriggerCtrl : KQ_Component
             if (m_dicACTION.ContainsKey(iID) && vAction.UpdateAction(a_vHost) && m_dicACTION.Remove(iID))
                 SendCC_ACTION(vAction, null, bDeleted: true);
         }
+    }
+
+    private void SendAction(KQ_Session vRoom, KQ_ActionBase vAction, CC_ACTION vRecord)
+    {
+        var iID = vAction.a_vActionData.a_iID;
+        Mirror(vRoom, vAction, iID, vRecord, lUnitID => new CC_CHAR_ACTION(vRecord) { m_iActionID = iID, m_lUnitID = lUnitID });
     }
 
     // The room keeps the last state of the level and of monsters for those who join later; a character brings its own along.

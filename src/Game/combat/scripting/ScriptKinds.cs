@@ -63,3 +63,22 @@ public enum KQ_ActionUnitType
     targetmove = 5,
     count = 6,
 }
+
+/// <summary>Whether a spawn action waits until its groups have been wiped out.</summary>
+public enum KQ_ActionSpawnType
+{
+    normal = 0,
+    wiped = 1,
+    count = 2,
+}
+
+/// <summary>The first parameter of a cutscene action. Only playing has an effect.</summary>
+public enum KQ_ActionCutSceneType
+{
+    play = 0,
+    stop = 1,
+    pause = 2,
+    resume = 3,
+    skip = 4,
+    count = 5,
+}

@@ -19,8 +19,33 @@ public partial class KQ_GameMGR
 
     private void ArrangeTrigger()
     {
+        a_vTriggers = null;
         foreach (var vActions in GetRows<KQ_ActionData>(KQ_ChartType.Action).GroupBy(vRow => vRow.a_iTriggerID))
-            GetData<KQ_TriggerData>(KQ_ChartType.Trigger, vActions.Key)?.a_vActions = [.. vActions];
+        {
+            if (GetData<KQ_TriggerData>(KQ_ChartType.Trigger, vActions.Key) is not { } vTrigger)
+                continue;
+
+            vTrigger.a_vActions = [.. vActions];
+            foreach (var iTrap in vTrigger.a_dicTRAP.Keys)
+                Listen(vTrigger, iTrap);
+        }
+    }
+
+    // Triggers fire in the order in which the action table first names them.
+    private void Listen(KQ_TriggerData vTrigger, int iTrap)
+    {
+        const int iKinds = (int)KQ_TriggerType.count;
+        var vByKind = vTrigger.a_eTrapType switch
+        {
+            KQ_TrapType.none => a_vTriggers ??= new KQ_TriggerData[iKinds][],
+            KQ_TrapType.act => GetData<KQ_ActionData>(KQ_ChartType.Action, iTrap)?.a_vTriggers ??= new KQ_TriggerData[iKinds][],
+            KQ_TrapType.unit or KQ_TrapType.Tutorial =>
+                GetData<KQ_SpawnGroupData>(KQ_ChartType.SpawnGroup, iTrap)?.a_vTriggers ??= new KQ_TriggerData[iKinds][],
+            _ => null,
+        };
+        var iKind = (int)vTrigger.a_eType;
+        if (vByKind != null && iKind < iKinds && vByKind[iKind]?.Contains(vTrigger) != true)
+            vByKind[iKind] = [.. vByKind[iKind] ?? [], vTrigger];
     }
 
     private void ArrangeAI()

@@ -14,6 +14,7 @@ public partial class KQ_GameMGR
     {
         a_vStartPOS = vStartPOS;
         a_vStartDIR = vStartDIR;
+        a_vTriggers = null;
         a_bLoadFailed = false;
         yield return Load(KQ_ChartFILE.OfLevel(strFile));
         ArrangeLevel();

@@ -9,6 +9,28 @@ public partial class KQ_GameMGR : KQ_ChartMGR
     [NotContent]
     public KQ_PlayUI? a_vHostUI { get; set; }
 
+    /// <summary>The triggers that listen to the level as a whole, by kind.</summary>
+    public KQ_TriggerData[]?[]? a_vTriggers { get; private set; }
+
+    public void DoTRIGGER(KQ_TriggerType eType, KQ_OBJBase? vHost) =>
+        DoTRIGGER((int)eType < a_vTriggers?.Length ? a_vTriggers[(int)eType] : null, vHost, 0);
+
+    public void DoTRIGGER(KQ_TriggerData[]? vTriggers, KQ_OBJBase? vHost, int iTrap)
+    {
+        foreach (var vTrigger in vTriggers ?? [])
+            DoTRIGGER(vTrigger, vHost, iTrap);
+    }
+
+    /// <summary>A local trigger counts on its host, any other once for the whole level.</summary>
+    public void DoTRIGGER(KQ_TriggerData? vTrigger, KQ_OBJBase? vHost, int iTrap)
+    {
+        if (vTrigger == null || a_vHostUI.OrNone() is not { } vStage)
+            return;
+
+        vHost = vHost.OrNone() ?? vStage;
+        (vTrigger.a_bIsLocalTrigger ? vHost : vStage).OnTRIGGER(vTrigger, vHost, iTrap);
+    }
+
     protected override bool InitChartRange()
     {
         (m_eMIN, m_eMAX) = (KQ_ChartType.LocalStart, KQ_ChartType.LocalEnd);

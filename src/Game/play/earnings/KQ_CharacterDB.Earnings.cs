@@ -1,0 +1,148 @@
+namespace Orvane.Game;
+
+// Everything that a character gains in a stage passes through here, and is kept apart by where it came from.
+public partial class KQ_CharacterDB
+{
+    private const int ItemBoostRow = 3;
+
+    public override bool CanTrigger() => true;
+
+    public override void RewardGold(long lGold)
+    {
+        m_lRewardGold += lGold;
+        base.RewardGold(lGold);
+    }
+
+    public override void AddGold(long lGold)
+    {
+        m_lStageGold += lGold;
+        base.AddGold(lGold);
+    }
+
+    public override void BoostGold(long lGold)
+    {
+        m_lBoostGold += lGold;
+        base.BoostGold(lGold);
+    }
+
+    /// <summary>Adds the bonus on that much gold. Unlike experience it carries no fraction.</summary>
+    public override void EventGold(float fGold)
+    {
+        var fBonus = BonusRate(KQ_EventType.hottime_goldboost, KQ_BuffOptionType.gold) * fGold / 100;
+        m_lEventGold += (long)fBonus;
+        base.EventGold(fBonus);
+    }
+
+    public override bool RewardEXP(long lEXP)
+    {
+        if (m_vLevelData == null)
+            return false;
+
+        m_lRewardEXP += lEXP;
+        return AddCharEXP(lEXP) | base.RewardEXP(lEXP);
+    }
+
+    public override bool BoostEXP(long lEXP)
+    {
+        if (m_vLevelData == null)
+            return false;
+
+        m_lBoostEXP += lEXP;
+        return AddCharEXP(lEXP) | base.BoostEXP(lEXP);
+    }
+
+    public override float GetEventEXP(float fEXP) => BonusRate(KQ_EventType.hottime_expboost, KQ_BuffOptionType.exp) * fEXP / 100;
+
+    /// <summary>Only whole points are credited; the gain and its bonus share one carry.</summary>
+    public override bool AddEXP(float fEXP, float fEventEXP)
+    {
+        if (m_vLevelData == null)
+            return false;
+
+        var lWhole = TakeWhole(fEXP, ref m_lStageEXP) + TakeWhole(fEventEXP, ref m_lEventEXP);
+        return lWhole > 0 && AddCharEXP(lWhole) | base.AddEXP(lWhole);
+    }
+
+    public override void AddPoint(long lPoint)
+    {
+        m_lTerritoryPoint += lPoint;
+        base.AddPoint(lPoint);
+    }
+
+    public override void AddBattlePoint(long lPoint)
+    {
+        m_lBattlePoint += lPoint;
+        base.AddBattlePoint(lPoint);
+    }
+
+    /// <summary>With a drop plan, the item and the copies that boosts add take the plan's next grade together.</summary>
+    public override void AddDropITEM(KQ_ItemBase? vItem, byte btSuppressTime)
+    {
+        if (vItem?.a_vItemData is not { } vRow)
+            return;
+
+        if (!m_vStageITEMs.TryGetValue(btSuppressTime, out var vDropped))
+            m_vStageITEMs[btSuppressTime] = vDropped = [];
+
+        var iCopies = 0;
+        if (m_vStageItemRates.TryGetValue(btSuppressTime, out var vPlan))
+        {
+            iCopies = CopiesOfDrop(btSuppressTime);
+            if (vDropped.Count / (iCopies + 1) is var iPlace && iPlace < vPlan.Count)
+                vItem.a_eGrade = (KQ_ItemGradeType)vPlan[iPlace];
+        }
+
+        vDropped.Add(Rolled(vItem));
+        for (var i = 0; i < iCopies && KQ_ItemBase.CreateItem<KQ_ItemBase>(vRow) is { } vCopy; i++)
+        {
+            vCopy.a_eGrade = vItem.a_eGrade;
+            vDropped.Add(Rolled(vCopy));
+        }
+
+        base.AddDropITEM(vItem, btSuppressTime);
+    }
+
+    public override void AddDropITEM(KQ_ItemGroupData? vDropGroup, byte btSuppressTime)
+    {
+        var bFull = m_vStageITEMs.GetValueOrDefault(btSuppressTime)?.Count >= m_iStageItemMAX * (CopiesOfDrop(btSuppressTime) + 1);
+        if (vDropGroup != null && !bFull)
+            AddDropITEM(KQ_ItemBase.CreateItem<KQ_ItemBase>(vDropGroup.PickITEM(m_vClassData)), btSuppressTime);
+    }
+
+    private static KQ_ItemBase Rolled(KQ_ItemBase vItem)
+    {
+        vItem.CreateItemSkill();
+        vItem.CreateOption();
+        vItem.UpdateSTATs();
+        return vItem;
+    }
+
+    /// <summary>Of several item events only the last one counts.</summary>
+    private static int CopiesOfDrop(byte btRun)
+    {
+        var vCharts = KQ_GlobalChartMGR.a_inst;
+        var vEvent = KQ_EventMGR.a_inst.GetEventData(KQ_EventType.hottime_itemboost).FindLast(vEvent => vEvent.IsEvent());
+        var vBoost = btRun < vCharts.a_vAccountCtrl.a_iUsedBoostItem ? vCharts.GetData<KQ_BoostData>(KQ_ChartType.Boost, ItemBoostRow) : null;
+        return Math.Max(0, (vEvent?.a_iValue ?? 0) / 100 + (int)(vBoost?.a_fRate ?? 0));
+    }
+
+    private long TakeWhole(float fGain, ref long lTotal)
+    {
+        m_fEXP += fGain;
+        var lWhole = Math.Max(0, (long)m_fEXP);
+        m_fEXP -= lWhole;
+        lTotal += lWhole;
+        return lWhole;
+    }
+
+    /// <summary>In per cent. Buffs and the ancient soul count only in an adventure stage.</summary>
+    private float BonusRate(KQ_EventType eEvent, KQ_BuffOptionType eOption)
+    {
+        float fRate = KQ_EventMGR.a_inst.GetEventData(eEvent).Where(vEvent => vEvent.IsEvent()).Sum(vEvent => vEvent.a_iValue);
+        if (GetStageDB(KQ_ResMGR.a_inst.a_iCurrentStageID)?.a_vStageData?.a_eType != KQ_StageType.mission)
+            return fRate;
+
+        var bSoul = a_vAncientForce?.a_bLiberate == true || m_vBuffCMD.ContainsKey((int)KQ_BuffID.AncientSoul);
+        return fRate + m_vBuffCMD.GetTotalBuffOptionRate(eOption, KQ_StageType.mission) + (bSoul ? GetAncientSoulBuffRatio() : 0);
+    }
+}

@@ -1,0 +1,131 @@
+namespace Orvane.Game;
+
+/// <summary>The materials that the bosses of a field have dropped for the player in this stage.</summary>
+public class KQ_ReinforceMaterialData
+{
+    private const int MostJackPots = 20;
+
+    /// <summary>The total of each kind.</summary>
+    public OrderedDictionary<KQ_ResourceType, int> a_DicLog { get; } = [];
+
+    /// <summary>The notable drops, oldest first.</summary>
+    public List<KQ_ReinforceMaterialInfo> a_vJackPotLog { get; } = [];
+
+    /// <summary>How many entries of the room's list have been applied.</summary>
+    public int a_iReceiveIndex { get; set; }
+
+    public void ResetData(int iTypeList, int iCountList, byte btUIType)
+    {
+        var eType = (KQ_ResourceType)iTypeList;
+        if (iTypeList == 0 || KQ_ResourceData.GetData(eType) is not { } vResource)
+            return;
+
+        AddLog(eType, iCountList, btUIType != 0);
+        if (btUIType != 0)
+            KQ_UIBase.a_vCurrentUI.OrNone()?.AddJackPotUI(vResource, iCountList, btUIType);
+    }
+
+    public void AddLog(KQ_ResourceType eType, int iCount, bool bJackPot)
+    {
+        a_DicLog[eType] = a_DicLog.GetValueOrDefault(eType) + iCount;
+        if (bJackPot)
+            a_vJackPotLog.Add(new KQ_ReinforceMaterialInfo(eType, iCount, Time.DeviceNow));
+
+        if (a_vJackPotLog.Count > MostJackPots)
+            a_vJackPotLog.RemoveAt(0);
+    }
+}
+
+public sealed record KQ_ReinforceMaterialInfo(KQ_ResourceType a_eResourceType, int a_iCount, DateTime a_vDateTime);
+
+/// <summary>What the panel's chest holds: the notable drops of this stage.</summary>
+public class KQ_ReinforceGainListCtrl : KQ_SimpleComp
+{
+    /// <summary>Holds the rows.</summary>
+    public ScrollView? m_vScrollView;
+
+    /// <summary>The parent of the rows.</summary>
+    public Grid? m_vGrid;
+
+    /// <summary>Shown while there are no rows.</summary>
+    public SceneObject? m_vEmpty;
+
+    public void ResetDATA()
+    {
+        if (KQ_UIBase.a_vCurrentUI.OrNone() is not { } vScreen)
+            return;
+
+        vScreen.DestroyGridChild(m_vGrid);
+        var vDrops = (vScreen as KQ_PlayUI).OrNone()?.a_vReinforceMaterialData?.a_vJackPotLog ?? [];
+        m_vEmpty.OrNone()?.SetActive(vDrops.Count == 0);
+        foreach (var (eType, iCount, dtTime) in vDrops)
+        {
+            vScreen.AddItem<KQ_ReinforceGainDropCtrl>(KQ_Constant.m_strReinforceGainItemUI, m_vGrid.OrNone()?.Owner).OrNone()
+                ?.ResetITEM(eType, iCount, dtTime);
+        }
+
+        m_vScrollView.OrNone()?.ResetToStart();
+    }
+
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        ResetDATA();
+    }
+}
+
+/// <summary>One notable drop, and how long ago it fell.</summary>
+public class KQ_ReinforceGainDropCtrl : KQ_SimpleComp
+{
+    /// <summary>How many fell.</summary>
+    public Label? m_vCountLabel;
+
+    /// <summary>How long ago.</summary>
+    public Label? m_vTimeLabel;
+
+    /// <summary>The resource's name.</summary>
+    public LocalizedLabel? m_vName;
+
+    /// <summary>The resource's picture.</summary>
+    public Sprite? m_vICon;
+
+    public void ResetITEM(KQ_ResourceType eType, int iCount, DateTime vSaveTime)
+    {
+        var vResource = KQ_ResourceData.GetData(eType);
+        m_vICon.OrNone()?.SpriteName = vResource?.a_strIconKey ?? "";
+        ResetLocalizeKEY(m_vName, vResource?.a_strNameKey);
+        ResetWealthXK(m_vCountLabel, iCount);
+
+        var vAge = Time.DeviceNow - vSaveTime;
+        if (vAge.Days > 0)
+            ResetFormatKEY(m_vTimeLabel, "text_key_ui_format_time1");
+        else if (vAge.Hours > 0)
+            ResetFormatKEY(m_vTimeLabel, "text_key_ui_format_time0", vAge.Hours, vAge.Minutes);
+        else
+            ResetFormatKEY(m_vTimeLabel, "text_key_chat_datetime", vAge.Minutes);
+    }
+}
+
+/// <summary>Celebrates a notable drop, and goes by itself.</summary>
+public class KQ_JackPotCtrl : KQ_SimpleComp
+{
+    /// <summary>One for each degree of luck, from 1.</summary>
+    public SceneObject?[]? m_vExclusiveUIs;
+
+    /// <summary>The resource's picture.</summary>
+    public Sprite? m_vIcon;
+
+    /// <summary>How many fell.</summary>
+    public Label? m_vCountLabel;
+
+    public virtual void ResetUI(KQ_ResourceData? vDATA, int iCount, byte btUIType)
+    {
+        if (vDATA == null)
+            return;
+
+        m_vIcon.OrNone()?.SpriteName = vDATA.a_strIconKey ?? "";
+        ResetWealthK(m_vCountLabel, iCount);
+        if (btUIType != 0)
+            m_vExclusiveUIs.ShowOnly(btUIType - 1);
+    }
+}
