@@ -98,7 +98,7 @@ public partial class KQ_GamePanelCtrl
         SendPacket_Reward(KQ_SendResourceType.Item, 0);
         OnGainRewardTween(KQ_GainType.Item);
         if (m_vStageData.a_eType == KQ_StageType.subjugate)
-            AnnounceDrop(vNewest);
+            KQ_ChatCtrl.CheckShowoff(SHOW_TYPE.Item, SHOW_KIND.MMO, SHOW_ACTION_TYPE.None, 1, vNewest);
     }
 
     public void OnGainRewardTween(KQ_GainType eType)

@@ -27,9 +27,6 @@ public partial class KQ_GamePanelCtrl
     // Mercenaries
     public virtual void DeleteMercenaryIndex(int iIndex) { }
 
-    // Subjugations
-    public virtual void AnnounceDrop(KQ_ItemBase vItem) { }
-
     // Arena and duels
     public virtual void InitArenaSetting(KQ_CharacterDB? vOpponent) { }
 

@@ -85,7 +85,7 @@ public partial class KQ_GamePanelCtrl
             ResetTimePerStar(m_vStageData);
             ShowTime(m_vTimer, m_fTimeLeft);
         }
-        else if (m_vSingleTimer.OrNone() is { Owner.Active: true } && m_eStageType == KQ_StageType.freefight)
+        else if (m_vSingleTimer.Exists() && m_vSingleTimer.Owner.Active && m_eStageType == KQ_StageType.freefight)
             CountDownFreeFight(m_vSingleTimer);
         else
             ShowTime(m_vSingleTimer, a_fTimer);

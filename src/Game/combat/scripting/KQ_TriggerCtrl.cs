@@ -63,7 +63,7 @@ public partial class KQ_TriggerCtrl : KQ_Component
     }
 
     /// <summary>Forgets everything and tells nobody.</summary>
-    public void Remove()
+    public new void Remove()
     {
         m_dicTRIGGER.Clear();
         m_dicACTION.Clear();

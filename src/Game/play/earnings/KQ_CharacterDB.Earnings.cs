@@ -122,7 +122,8 @@ public partial class KQ_CharacterDB
     {
         var vCharts = KQ_GlobalChartMGR.a_inst;
         var vEvent = KQ_EventMGR.a_inst.GetEventData(KQ_EventType.hottime_itemboost).FindLast(vEvent => vEvent.IsEvent());
-        var vBoost = btRun < vCharts.a_vAccountCtrl.a_iUsedBoostItem ? vCharts.GetData<KQ_BoostData>(KQ_ChartType.Boost, ItemBoostRow) : null;
+        var bBoosted = btRun < vCharts.a_vAccountCtrl.a_iUsedBoostItem;
+        var vBoost = bBoosted ? vCharts.GetData<KQ_BoostData>(KQ_ChartType.Boost, ItemBoostRow) : null;
         return Math.Max(0, (vEvent?.a_iValue ?? 0) / 100 + (int)(vBoost?.a_fRate ?? 0));
     }
 

@@ -42,6 +42,7 @@ public partial class KQ_NetworkCtrl
     private static void TellSaveRefused(KQ_PlayUI vStage)
     {
         Callback?[] vLeave = [new Callback(vStage, nameof(KQ_PlayUI.ShowExitResultWindow), false)];
-        vStage.MessageBox(KQ_MBType.OneButton, Localization.Get("text_key_error_connect"), ["text_key_ui_ok"], [vLeave, vLeave], bTimer: true);
+        vStage.MessageBox(
+            KQ_MBType.OneButton, Localization.Get("text_key_error_connect"), ["text_key_ui_ok"], [vLeave, vLeave], bTimer: true);
     }
 }
