@@ -1,5 +1,6 @@
 using System.Collections.Concurrent;
 using System.Net.Sockets;
+using System.Security.Cryptography;
 
 namespace Orvane.Service;
 
@@ -15,21 +16,27 @@ public sealed class LocalService : IDisposable
     private RulesThread rules = null!;
     private WebFront web = null!;
 
-    /// <summary>Starts it. A port that is 0 or taken is replaced by a free one.</summary>
+    /// <summary>Starts it.</summary>
     /// <param name="dataFolder">Where database and log are kept.</param>
     /// <param name="contentFolder">The built content: tables and patch files.</param>
-    public LocalService(string dataFolder, string contentFolder, int webPort = 0, int roomPort = 0)
+    public LocalService(string dataFolder, string contentFolder, ServiceSetup? setup = null)
     {
         DataFolder = dataFolder;
         Patches = new PatchFiles(contentFolder);
         ContentFolder = contentFolder;
-        (WebPort, RoomPort) = (webPort, roomPort);
+        Setup = setup ?? new ServiceSetup();
+        Clock = new ServiceClock(this);
+        (WebPort, RoomPort) = Setup.Ports;
         Start();
     }
 
     public string DataFolder { get; }
 
     public string ContentFolder { get; }
+
+    public ServiceSetup Setup { get; }
+
+    public ServiceClock Clock { get; }
 
     public int WebPort { get; private set; }
 
@@ -51,7 +58,7 @@ public sealed class LocalService : IDisposable
     public RoomServer Rooms { get; private set; } = null!;
 
     /// <summary>The server's date and time, in whole seconds.</summary>
-    public DateTime Now => new((DateTime.Now + Switches.ClockShift).Ticks / TimeSpan.TicksPerSecond * TimeSpan.TicksPerSecond);
+    public DateTime Now => Clock.Now;
 
     internal PatchFiles Patches { get; }
 
@@ -62,6 +69,22 @@ public sealed class LocalService : IDisposable
 
     /// <summary>Runs work on the rules thread, where the database and the tables are.</summary>
     public Task<T> Run<T>(Func<T> work) => rules.Run(work);
+
+    /// <summary>For tests and tools: runs work on the rules thread, in a transaction, and waits for it.</summary>
+    public T Do<T>(Func<T> work) => Run(() => Db.InTransaction(work)).GetAwaiter().GetResult();
+
+    public void Do(Action work) => Do(() =>
+    {
+        work();
+        return true;
+    });
+
+    /// <summary>From any other thread: moves the clock forward, and returns when all that fell due has happened.</summary>
+    public void Advance(TimeSpan span) => Run(() =>
+    {
+        Clock.Advance(span);
+        return true;
+    }).GetAwaiter().GetResult();
 
     /// <summary>Starts again after <see cref="Stop"/>, with the same data, switches and ports.</summary>
     public void Start()
@@ -75,7 +98,7 @@ public sealed class LocalService : IDisposable
         try
         {
             var opening = rules.Run(OpenData);
-            rules.Post(LoadTables);
+            rules.Post(Prepare);
             Listen(Rooms.Listen, RoomPort);
             RoomPort = Rooms.Port;
             Listen(web.Listen, WebPort);
@@ -132,8 +155,21 @@ public sealed class LocalService : IDisposable
             if (level == LogLevel.Error && errors.Count < ErrorsKept)
                 errors.Enqueue(message);
         };
-        return Db = new AccountStore(DataFolder).Open();
+        Db = null!;
+        Db = new AccountStore(DataFolder).Open();
+        Clock.Start(rules);
+        return Db;
     }
 
-    private void LoadTables() => KQ_GlobalChartMGR.a_inst.LoadNow(Path.Combine(ContentFolder, "Charts"));
+    private void Prepare()
+    {
+        if (Db == null)
+            return;
+        KQ_GlobalChartMGR.a_inst.LoadNow(Path.Combine(ContentFolder, "Charts"));
+
+        // Both generators belong to the rules thread's own client.
+        Chance.Seed(Setup.Seed ?? RandomNumberGenerator.GetInt32(int.MaxValue));
+        KQ_Util.RandomSeed(Chance.Range(0, int.MaxValue));
+        Clock.Look();
+    }
 }

@@ -1,27 +1,26 @@
+using System.ComponentModel;
 using System.Net;
+using System.Reflection;
 
 namespace Orvane.Service;
+
+/// <summary>
+/// Marks <c>static string? Raise(LocalService service, Account nickname, int level)</c> as the order "raise NICKNAME LEVEL". Words
+/// become texts, numbers, enumerations or the account of that nickname. It returns the answer, or null for words that make no sense.
+/// </summary>
+[AttributeUsage(AttributeTargets.Method)]
+public sealed class OrderAttribute(string help) : Attribute
+{
+    public string Help => help;
+}
 
 /// <summary>What a developer can tell the running service from outside, to watch the game cope with it.</summary>
 public static class Orders
 {
-    private const string Usage = """
-        who                      lists the sessions that are logged in
-        drop [room|chat|guild]   cuts all sessions, or those of one kind
-        restart                  sends the maintenance notice, after which the players may come back
-        maintenance              sends the notice and takes no logins until "open"
-        close [SERVER]           closes the service, or server 1 or 2 of the list
-        open                     ends maintenance and closure
-        guild NICKNAME GUILD     puts a player into a guild, which the game learns when it next loads the account
-        fail CALL FAULT          the next two requests of a call, such as kq_create_char, are refused, lost, cut, stalled or slow
-        """;
+    public const string Done = "Done.";
 
-    private const string Done = "Done.";
-
-    // The game sends a failed call a second time before it tells the player.
-    private const int AttemptsOfACall = 2;
-
-    private static readonly string[] SessionKinds = ["room", "chat", "guild"];
+    private static readonly Dictionary<string, (MethodInfo Method, OrderAttribute Mark)> Known =
+        Marked.Methods<OrderAttribute>().ToDictionary(found => found.Method.Name.ToLowerInvariant());
 
     /// <summary>Hands an order to the service that runs on a data folder, and returns its answer.</summary>
     /// <exception cref="FormatException">There is no such order.</exception>
@@ -51,56 +50,52 @@ public static class Orders
     /// <summary>For the rules thread. Null when there is no such order.</summary>
     internal static string? Obey(LocalService service, string order)
     {
-        var (switches, rooms) = (service.Switches, service.Rooms);
-        switch (order.Split(' ', StringSplitOptions.RemoveEmptyEntries))
+        if (order.Split(' ', StringSplitOptions.RemoveEmptyEntries) is not [var name, .. var words]
+            || !Known.TryGetValue(name, out var known))
+            return null;
+        var parameters = known.Method.GetParameters()[1..];
+        if (words.Length > parameters.Length || words.Length < parameters.Count(parameter => !parameter.IsOptional))
+            return null;
+
+        List<object?> values = [service];
+        foreach (var (index, parameter) in parameters.Index())
         {
-            case ["help"]:
-                return Usage;
-            case ["who"]:
-                return string.Join('\n', rooms.Members.Select(Describe).Order().DefaultIfEmpty("Nobody."));
-            case ["drop"]:
-                rooms.Drop();
-                break;
-            case ["drop", var kind] when SessionKinds.Contains(kind):
-                rooms.Drop(type: (GROUP_TYPE)SessionKinds.IndexOf(kind));
-                break;
-            case ["restart"]:
-                rooms.AnnounceMaintenance();
-                break;
-            case ["maintenance"]:
-                switches.Status = ServiceStatus.Maintenance;
-                rooms.AnnounceMaintenance();
-                break;
-            case ["close"]:
-                switches.Status = ServiceStatus.Closed;
-                break;
-            case ["close", var server] when int.TryParse(server, out int world) && world is >= 1 and <= LocalService.WorldCount:
-                switches.ClosedWorld = world;
-                break;
-            case ["open"]:
-                (switches.Status, switches.ClosedWorld) = (ServiceStatus.Open, 0);
-                break;
-            case ["guild", var nickname, var guild]:
-                return Enlist(service.Db, nickname, guild);
-            case ["fail", var call, var name] when CallRouter.Knows(call) && Enum.TryParse(name, ignoreCase: true, out Fault fault):
-                switches.Fail(call, fault, AttemptsOfACall);
-                break;
-            default:
-                return null;
+            if (index >= words.Length)
+                values.Add(parameter.DefaultValue);
+            else if (Read(service, words[index], parameter.ParameterType) is { } value)
+                values.Add(value);
+            else
+                return parameter.ParameterType == typeof(Account) ? $"Nobody is called {words[index]}." : null;
         }
 
-        return Done;
+        try
+        {
+            return service.Db.InTransaction(
+                () => (string?)known.Method.Invoke(null, BindingFlags.DoNotWrapExceptions, null, [.. values], null));
+        }
+        catch (Refusal refusal)
+        {
+            return refusal.Message;
+        }
     }
 
-    private static string Describe(Member member) =>
-        $"{member.Pass.Nickname}: {SessionKinds[(int)member.Group.Key.Type]} {member.Group.Key.Id}";
+    [Order("lists the orders")]
+    private static string Help(LocalService service) => string.Join('\n',
+        from order in Known.OrderBy(order => order.Key, StringComparer.Ordinal)
+        let words = order.Value.Method.GetParameters().Skip(1).Select(word => word.IsOptional ? $" [{word.Name}]" : $" {word.Name}")
+        select $"{order.Key + string.Concat(words).ToUpperInvariant(),-24} {order.Value.Mark.Help}");
 
-    // Each server has its own nicknames; of two players with the same, the one who came last is meant.
-    private static string Enlist(Database db, string nickname, string guild)
+    private static object? Read(LocalService service, string word, Type type)
     {
-        if (db.Scalar<long?>($"SELECT serial FROM account WHERE nickname = {nickname} ORDER BY last_login DESC") is not { } account)
-            return $"Nobody is called {nickname}.";
-        Guilds.Admit(db, account, guild);
-        return Done;
+        if (type == typeof(Account))
+            return Account.Named(service.Db, word);
+        try
+        {
+            return TypeDescriptor.GetConverter(type).ConvertFromInvariantString(word);
+        }
+        catch (Exception failure) when (failure is ArgumentException or FormatException)
+        {
+            return null;
+        }
     }
 }

@@ -73,7 +73,7 @@ internal static class ServiceProcess
 
         // With the ports of the last run, clients that outlived it find the service where they left it.
         var (webPort, roomPort, _) = ReadPorts(dataFolder);
-        using var service = new LocalService(dataFolder, contentFolder, webPort, roomPort);
+        using var service = new LocalService(dataFolder, contentFolder, ServiceSetup.Live with { Ports = (webPort, roomPort) });
         SafeFile.Write(PortsFile(dataFolder), Encoding.ASCII.GetBytes($"{service.WebPort} {service.RoomPort} {Environment.ProcessId}"));
         RenewSpare(service);
         for (var left = WaitForFirstClient; left > TimeSpan.Zero; left = service.Leases > 0 ? WaitForNextClient : left - LookEvery)

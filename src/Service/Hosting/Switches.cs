@@ -50,9 +50,6 @@ public sealed class Switches
 
     public TimeSpan Slowness { get; set; } = TimeSpan.FromMilliseconds(300);
 
-    /// <summary>Added to the server's clock.</summary>
-    public TimeSpan ClockShift { get; set; }
-
     /// <summary>The next requests of a call meet this fault, after those planned before. The client sends a failed call twice.</summary>
     public void Fail(KQ_API call, Fault fault, int times = 1) => Fail(call.ToString(), fault, times);
 

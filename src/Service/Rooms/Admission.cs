@@ -60,7 +60,7 @@ internal static class Admission
         var channels = sender.Server.Groups.Where(group => group.Key with { Id = own.Id } == own).ToList();
 
         // One empty channel is always on offer, or nobody could get away from the others.
-        channels.Add(new Group(FirstChannel(own, key => sender.Server.Find(key) == null)));
+        channels.Add(new Group(FirstChannel(own, key => sender.Server.Find(key) == null), sender.Service.Clock));
         var answer = new CS_GAMEROOMLIST_ACK { iMapID = own.Map };
         foreach (var channel in channels.OrderBy(channel => channel.Key.Id))
         {

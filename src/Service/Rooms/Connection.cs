@@ -65,4 +65,6 @@ internal sealed record Member(Connection Connection, RoomPass Pass, Group Group,
     public long Account => Pass.Account;
 
     public RoomServer Server => Connection.Server;
+
+    public LocalService Service => Server.Service;
 }

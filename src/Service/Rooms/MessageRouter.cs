@@ -12,17 +12,26 @@ internal sealed class ReceivesAttribute(CS_PROTOCOL wrapper = 0) : Attribute
     public CS_PROTOCOL Wrapper => wrapper;
 }
 
-/// <summary>Hands a member's message to its handler; one that has none is dropped.</summary>
+/// <summary>Runs the handler of a member's message in a transaction, which a refusal undoes. A message that has none is dropped.</summary>
 internal static class MessageRouter
 {
-    private static readonly Dictionary<CS_PROTOCOL, Action<Member, CPacket>> Handlers = (
-        from type in typeof(MessageRouter).Assembly.GetTypes()
-        from method in type.GetMethods(BindingFlags.Static | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly)
-        from mark in method.GetCustomAttributes<ReceivesAttribute>()
-        select Bind(method, mark.Wrapper)).ToDictionary();
+    private static readonly Dictionary<CS_PROTOCOL, Action<Member, CPacket>> Handlers =
+        Marked.Methods<ReceivesAttribute>().Select(found => Bind(found.Method, found.Mark.Wrapper)).ToDictionary();
 
-    public static void Route(Member sender, CPacket packet) =>
-        Handlers.GetValueOrDefault((CS_PROTOCOL)packet.GetID())?.Invoke(sender, packet);
+    public static void Route(Member sender, CPacket packet)
+    {
+        var id = (CS_PROTOCOL)packet.GetID();
+        if (!Handlers.TryGetValue(id, out var handle))
+            return;
+        try
+        {
+            sender.Service.Db.InTransaction(() => handle(sender, packet));
+        }
+        catch (Refusal refusal)
+        {
+            Log.Warning($"{id} of {sender.Pass.Nickname} is dropped: {refusal.Message}");
+        }
+    }
 
     private static (CS_PROTOCOL, Action<Member, CPacket>) Bind(MethodInfo handler, CS_PROTOCOL wrapper)
     {

@@ -6,6 +6,7 @@ namespace Orvane.Service;
 /// <param name="Sequence">The number that all sessions of the device that holds the account share.</param>
 public sealed record RoomPass(long Account, int World, string Nickname, string Address, int Guild, long Sequence)
 {
+    [SchemaStep("room_pass")]
     internal const string Tables = """
         CREATE TABLE room_pass (
             account INTEGER PRIMARY KEY,
@@ -26,14 +27,14 @@ public sealed record RoomPass(long Account, int World, string Nickname, string A
     public static void Renew(WebCall call, long account)
     {
         call.Db.Execute($"UPDATE room_pass SET sequence = sequence + 1 WHERE account = {account}");
-        call.Service.Rooms.Oust(account);
+        call.Db.AfterCommit(() => call.Service.Rooms.Oust(account));
     }
 
     /// <summary>The account has been deleted.</summary>
     public static void Withdraw(WebCall call, long account)
     {
         call.Db.Execute($"DELETE FROM room_pass WHERE account = {account}");
-        call.Service.Rooms.Drop(account);
+        call.Db.AfterCommit(() => call.Service.Rooms.Drop(account));
     }
 
     /// <summary>The one guild whose chat the account may enter; 0 for none.</summary>
@@ -42,6 +43,6 @@ public sealed record RoomPass(long Account, int World, string Nickname, string A
 
     internal static RoomPass? Find(Database db, long account) => db.Query(
         $"SELECT world, nickname, address, guild, sequence FROM room_pass WHERE account = {account}",
-        row => new RoomPass(account, row.GetInt32(0), row.GetString(1), row.GetString(2), row.GetInt32(3), row.GetInt64(4)))
+        row => new RoomPass(account, row.Int("world"), row.Text("nickname"), row.Text("address"), row.Int("guild"), row.Long("sequence")))
         .FirstOrDefault();
 }

@@ -81,9 +81,13 @@ public sealed class RoomServer : IDisposable
 
     internal Group? Find(GroupKey key) => groups.GetValueOrDefault(key);
 
-    internal Group Open(GroupKey key) => Find(key) ?? (groups[key] = new Group(key));
+    internal Group Open(GroupKey key) => Find(key) ?? (groups[key] = new Group(key, Service.Clock));
 
-    internal void Forget(Group group) => groups.Remove(group.Key);
+    internal void Forget(Group group)
+    {
+        groups.Remove(group.Key);
+        group.CancelTimers();
+    }
 
     /// <summary>Counted, not searched for: a room exists only once its players have arrived.</summary>
     internal int NextDuelRoom() => lastDuelRoom = lastDuelRoom % Group.HighestChannel + 1;

@@ -30,7 +30,7 @@ public sealed class AccountStore(string dataFolder)
         // Beginning afresh would look like success, and the empty database would then replace the spare copy too.
         if (SpareDate != null && new FileInfo(file) is not { Exists: true, Length: > 0 })
             throw new ServiceFailure(ServiceTrouble.DamagedData, $"{file} is missing or empty.");
-        return new Database(file, Schema.Upgrades);
+        return new Database(file, Schema.Steps);
     }
 
     internal void RenewSpare(Database db)

@@ -1,26 +1,51 @@
 namespace Orvane.Service;
 
 /// <summary>
-/// The history of the database. A file's schema number says how many of these scripts it has had, so a released script is never
-/// changed or moved: a feature keeps its own beside its handlers and adds it at the end.
+/// Marks a constant script that every database runs once. Its name is kept in the file, so a released step is never renamed or
+/// changed: a later change is a new step.
 /// </summary>
+[AttributeUsage(AttributeTargets.Field)]
+public sealed class SchemaStepAttribute(string name) : Attribute
+{
+    public string Name => name;
+
+    /// <summary>The step whose table this one alters or reads. Merely referring to a table needs none.</summary>
+    public string? After { get; set; }
+}
+
+public sealed record SchemaStep(string Name, string Script, string? After = null);
+
+/// <summary>The steps that the features have declared, in the order in which a new database runs them.</summary>
 public static class Schema
 {
-    public static IReadOnlyList<string> Upgrades { get; } =
+    /// <summary>The steps from before they had names. A file of that time holds only how many of them it has had.</summary>
+    public static IReadOnlyList<string> Counted { get; } =
     [
-        StoredAnswers.Tables,
-        RoomPass.Tables,
-        Account.Tables,
-        SignIn.Tables,
-        Resources.Tables,
-        SaveCalls.Tables,
-        Characters.Tables,
-        Items.Tables,
-        Skills.Tables,
-        StageRecords.Tables,
-        AncientForce.Tables,
-        Guilds.Tables,
-        Missions.Tables,
-        StoredAnswers.LastAnswerTable,
+        "answers", "room_pass", "account", "sign_in", "resource", "save", "character", "item", "skill", "stage_record", "ancient_force",
+        "guild", "mission", "answers.last",
     ];
+
+    public static IReadOnlyList<SchemaStep> Steps { get; } = InOrder(Marked.Fields<SchemaStepAttribute>()
+        .Select(found => new SchemaStep(found.Mark.Name, (string)found.Field.GetValue(null)!, found.Mark.After)));
+
+    /// <summary>The counted steps first, then by name, but each behind the one that it comes after.</summary>
+    public static List<SchemaStep> InOrder(IEnumerable<SchemaStep> steps)
+    {
+        var byName = steps.ToDictionary(step => step.Name);
+        List<SchemaStep> ordered = [];
+        HashSet<string> met = [];
+        foreach (string name in Counted.Where(byName.ContainsKey).Concat(byName.Keys.Order(StringComparer.Ordinal)))
+            Add(name);
+        return ordered;
+
+        void Add(string name)
+        {
+            if (!met.Add(name))
+                return;
+            var step = byName.GetValueOrDefault(name) ?? throw new InvalidOperationException($"There is no step \"{name}\" to come after.");
+            if (step.After != null)
+                Add(step.After);
+            ordered.Add(step);
+        }
+    }
 }

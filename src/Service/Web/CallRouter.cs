@@ -1,5 +1,3 @@
-using System.Reflection;
-
 namespace Orvane.Service;
 
 /// <summary>
@@ -18,21 +16,26 @@ public sealed class AnswersAttribute(string name) : Attribute
 
     /// <summary>For the rare change that does no harm twice and whose answer must be fresh or must not be stored.</summary>
     public bool RunsAgain { get; set; }
+
+    /// <summary>The call concerns no account, so it need not wait for turnovers that are being made up for.</summary>
+    public bool BeforeSignIn { get; set; }
 }
 
 /// <summary>Finds a call's handler and runs it in a transaction of its own.</summary>
-internal static class CallRouter
+public static class CallRouter
 {
-    private static readonly Dictionary<string, (Func<WebCall, Reply> Run, bool RunsAgain)> Handlers = (
-        from type in typeof(CallRouter).Assembly.GetTypes()
-        from method in type.GetMethods(BindingFlags.Static | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly)
-        from mark in method.GetCustomAttributes<AnswersAttribute>()
-        select (mark.Name, Handler: (method.CreateDelegate<Func<WebCall, Reply>>(), mark.RunsAgain)))
-        .ToDictionary(found => found.Name, found => found.Handler);
+    private static readonly Dictionary<string, (Func<WebCall, Reply> Run, AnswersAttribute Mark)> Handlers =
+        Marked.Methods<AnswersAttribute>()
+            .ToDictionary(found => found.Mark.Name, found => (found.Method.CreateDelegate<Func<WebCall, Reply>>(), found.Mark));
 
-    public static bool Knows(string name) => Handlers.ContainsKey(name);
+    /// <summary>The calls of the game that the service answers.</summary>
+    public static IEnumerable<KQ_API> Answered => Enum.GetValues<KQ_API>().Where(call => Knows(call.ToString()));
 
-    public static string Answer(WebCall call)
+    internal static bool Knows(string name) => Handlers.ContainsKey(name);
+
+    internal static AnswersAttribute MarkOf(string name) => Handlers[name].Mark;
+
+    internal static string Answer(WebCall call)
     {
         try
         {
@@ -40,26 +43,34 @@ internal static class CallRouter
         }
         catch (Refusal refusal)
         {
-            return refusal.Reply.ToString();
+            return call.Refuse(refusal).ToString();
         }
         catch (Exception failure)
         {
-            Log.Error($"The call {call.Name} failed and was undone", failure);
+            Log.Error($"The call {call} failed and was undone", failure);
             return Reply.Failure().ToString();
         }
     }
 
     private static string Apply(WebCall call)
     {
-        var (run, runsAgain) = Handlers[call.Name];
+        var (run, mark) = Handlers[call.Name];
         var stored = new StoredAnswers(call);
         stored.ForgetOutdated();
         if (stored.Find() is { } earlier)
             return earlier;
-        long changesBefore = call.Db.RowsChanged;
-        string answer = run(call).ToString();
-        if (!runsAgain && call.Db.RowsChanged != changesBefore)
-            stored.Keep(answer);
-        return answer;
+        try
+        {
+            long changesBefore = call.Db.RowsChanged;
+            string answer = call.Db.InTransaction(() => run(call)).ToString();
+            if (!mark.RunsAgain && call.Db.RowsChanged != changesBefore)
+                stored.Keep(answer);
+            return answer;
+        }
+        catch (Refusal refusal)
+        {
+            // A refused request has outdated the stored answers like any other.
+            return call.Refuse(refusal).ToString();
+        }
     }
 }

@@ -3,7 +3,13 @@ namespace Orvane.Service;
 /// <summary>A row of a reply: <c>new Row { ["Type"] = type, ["Count"] = 5 }</c>. Null values are left out.</summary>
 public sealed class Row
 {
-    internal JsonNode Node { get; } = JsonNode.Object();
+    public Row() => Node = JsonNode.Object();
+
+    /// <summary>Begins with what a record of the game wrote with its <c>ToJSON</c>.</summary>
+    public Row(JsonNode encoded) => Node = encoded;
+
+    /// <summary>As the client gets it, and as a record's <c>FromJSON</c> reads it.</summary>
+    public JsonNode Node { get; }
 
     /// <summary>Flags travel as 1 and 0, enumerations as their numbers.</summary>
     public object? this[string key]
@@ -23,23 +29,21 @@ public sealed class Reply
 {
     private readonly JsonNode root = JsonNode.Object();
 
-    /// <param name="result">The call's own status.</param>
-    /// <param name="head">Further members of the row that carries it.</param>
-    public Reply(int result = 0, Row? head = null)
-        : this(envelopeResult: 0)
-    {
-        head ??= new Row();
-        head["Result"] = result;
-        Table(head);
-    }
+    /// <summary>Success.</summary>
+    /// <param name="head">Further members of the row that carries the "Result".</param>
+    public Reply(Row? head = null)
+        : this(envelopeResult: 0) => Head(0, head);
 
     private Reply(long envelopeResult) => KQ_JSONCtrl.Set(root, "result", envelopeResult);
 
+    /// <summary>
+    /// Another result than 0 for a call whose changes stand: a status, or a failure that has been paid for. To say no, throw a
+    /// <see cref="Refusal"/>.
+    /// </summary>
+    public static Reply Outcome(int result, Row? head = null) => Bare().Head(result, head);
+
     /// <summary>A reply without tables so far, for calls whose "table0" holds data.</summary>
     public static Reply Bare() => new(envelopeResult: 0);
-
-    /// <summary>The request itself could not be served; the client offers to try again.</summary>
-    public static Reply Failure() => new(envelopeResult: -1);
 
     /// <summary>The answer to a list of rows: one reply each, under "DATA".</summary>
     public static Reply List(params IEnumerable<Reply> replies)
@@ -57,15 +61,14 @@ public sealed class Reply
     }
 
     public override string ToString() => root.ToString();
-}
 
-/// <summary>Thrown by a handler to undo whatever it has changed and send this reply instead.</summary>
-public sealed class Refusal(Reply reply) : Exception
-{
-    public Refusal(int result)
-        : this(new Reply(result))
+    /// <summary>The request itself could not be served; the client offers to try again.</summary>
+    internal static Reply Failure() => new(envelopeResult: -1);
+
+    private Reply Head(int result, Row? head)
     {
+        head ??= new Row();
+        head["Result"] = result;
+        return Table(head);
     }
-
-    public Reply Reply { get; } = reply;
 }

@@ -12,7 +12,8 @@ namespace Orvane.Service;
 /// </remarks>
 internal sealed class StoredAnswers(WebCall call)
 {
-    public const string Tables = """
+    [SchemaStep("answers")]
+    internal const string Tables = """
         CREATE TABLE device_update (device TEXT PRIMARY KEY, version TEXT NOT NULL);
         CREATE TABLE stored_answer (
             device TEXT NOT NULL REFERENCES device_update ON DELETE CASCADE,
@@ -21,7 +22,9 @@ internal sealed class StoredAnswers(WebCall call)
             PRIMARY KEY (device, request))
         """;
 
-    public const string LastAnswerTable = "CREATE TABLE last_answer (device TEXT PRIMARY KEY, request BLOB NOT NULL, answer TEXT NOT NULL)";
+    [SchemaStep("answers.last")]
+    internal const string LastAnswerTable =
+        "CREATE TABLE last_answer (device TEXT PRIMARY KEY, request BLOB NOT NULL, answer TEXT NOT NULL)";
 
     private static readonly FrozenSet<string> CallsOfUpdates =
         StepTable.Rows.Where(row => row.Route == StepRoute.Update).Select(row => row.Call.ToString()).ToFrozenSet();

@@ -67,8 +67,7 @@ internal sealed partial class WebFront(LocalService service) : IHttpApplication<
         if (path.StartsWith(PatchPath, StringComparison.Ordinal) && service.Patches.Find(path[PatchPath.Length..]) is { } file)
             return Respond(context, Switches.PatchFile, "application/gzip", () => Task.Run(() => PatchFiles.Pack(file)));
         if (ReadCall(context, path) is { } call)
-            return Respond(
-                context, call.Name, "application/json", () => service.Run(() => Encoding.UTF8.GetBytes(CallRouter.Answer(call))));
+            return Respond(context, call.Name, "application/json", () => Answer(call));
         context.Response.StatusCode = StatusCodes.Status404NotFound;
         return Task.CompletedTask;
     }
@@ -90,6 +89,13 @@ internal sealed partial class WebFront(LocalService service) : IHttpApplication<
         string device = context.Request.Headers[CallTable.DeviceHeader].ToString();
         return new WebCall(
             service, world, parts["name"].Value, $"{context.Request.QueryString}", device, $"{context.Connection.RemoteIpAddress}");
+    }
+
+    private async Task<byte[]> Answer(WebCall call)
+    {
+        if (!CallRouter.MarkOf(call.Name).BeforeSignIn)
+            await service.Clock.CaughtUp;
+        return Encoding.UTF8.GetBytes(await service.Run(() => CallRouter.Answer(call)));
     }
 
     private async Task TakeOrder(HttpContext context)

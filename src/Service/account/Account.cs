@@ -1,14 +1,23 @@
 namespace Orvane.Service;
 
+public sealed record AccountCreated(LocalService Service, Account Account, Ledger Ledger);
+
+/// <summary>At every web login, once the account has been let in.</summary>
+public sealed record AccountLoggedIn(LocalService Service, Account Account);
+
+/// <summary>While all of its rows are still there. A listener may refuse.</summary>
+public sealed record AccountDeleting(LocalService Service, Account Account);
+
 /// <summary>One account on one server, and the checks with which a handler gets at it.</summary>
 /// <param name="Device">The device that holds it: the only one that may change it.</param>
-public sealed record Account(long Serial, string? Nickname, string Device, byte Slot, long FileVersion, bool IsDeleted)
+public sealed record Account(long Serial, int World, string? Nickname, string Device, byte Slot, long FileVersion, bool IsDeleted)
 {
     /// <summary>The form of the account's tables; it rises when a client could no longer read them.</summary>
     public const int ApiVersion = 1;
 
     // A deleted account keeps its row, without name or login, so that its number is never given out again.
-    public const string Tables = """
+    [SchemaStep("account")]
+    internal const string Tables = """
         CREATE TABLE account (
             serial INTEGER PRIMARY KEY AUTOINCREMENT,
             world INTEGER NOT NULL,
@@ -33,30 +42,80 @@ public sealed record Account(long Serial, string? Nickname, string Device, byte 
             PRIMARY KEY (account, device))
         """;
 
+    [SchemaStep("account.last_of_device")]
+    internal const string LastOfDevice = """
+        CREATE TABLE device_login (
+            device TEXT NOT NULL,
+            world INTEGER NOT NULL,
+            account INTEGER NOT NULL REFERENCES account,
+            PRIMARY KEY (device, world));
+        INSERT OR REPLACE INTO device_login SELECT device, world, serial FROM account WHERE login_id IS NOT NULL ORDER BY last_login
+        """;
+
     /// <summary>The account that "lAccNo" names, for a device that has logged in to it. Any other request fails.</summary>
     public static Account Of(WebCall call, string parameter = "lAccNo") => Of(call, call.Long(parameter));
 
-    public static Account Of(WebCall call, long serial) =>
-        Find(call, serial) is { IsDeleted: false } account ? account : throw new Refusal(Reply.Failure());
+    public static Account Of(WebCall call, long serial) => Find(call, serial) is { IsDeleted: false } account
+        ? account
+        : throw Refusal.BadRequest($"The device has not logged in to account {serial}.");
 
     /// <summary>The same, for the device that holds the account: every change starts here.</summary>
     public static Account HeldBy(WebCall call, string parameter = "lAccNo") => HeldBy(call, call.Long(parameter));
 
-    public static Account HeldBy(WebCall call, long serial) =>
-        Of(call, serial) is var account && account.IsHeldBy(call) ? account : throw new Refusal(Reply.Failure());
+    public static Account HeldBy(WebCall call, long serial) => Of(call, serial) is var account && account.IsHeldBy(call)
+        ? account
+        : throw Refusal.BadRequest($"Another device holds account {serial}.");
+
+    /// <summary>For a call that names no account, or not the actor's: the one that the device last logged in to on this server.</summary>
+    public static Account OfCaller(WebCall call) => Of(call, LastOf(call));
+
+    public static Account HeldByCaller(WebCall call) => HeldBy(call, LastOf(call));
 
     /// <summary>Null unless the calling device has logged in to the account; it may have been deleted since.</summary>
     public static Account? Find(WebCall call, long serial) => call.Db.Query(
         $"""
-        SELECT serial, nickname, account.device, slot, file_version, login_id IS NULL
-        FROM account JOIN account_device ON account = serial
-        WHERE serial = {serial} AND account_device.device = {call.Device}
+        SELECT account.* FROM account JOIN account_device ON account = serial
+        WHERE serial = {serial} AND world = {call.World} AND account_device.device = {call.Device}
         """,
-        row => new Account(
-            row.GetInt64(0), row.GetValue(1) as string, row.GetString(2), row.GetByte(3), row.GetInt64(4), row.GetBoolean(5)))
+        Read).FirstOrDefault();
+
+    /// <summary>Anybody's account, without asking who wants to know; null when there is none, or no longer.</summary>
+    public static Account? Any(Database db, long serial) =>
+        db.Query($"SELECT * FROM account WHERE serial = {serial} AND login_id IS NOT NULL", Read).FirstOrDefault();
+
+    /// <summary>In any case. Without a server, of two players with the same nickname the one who came last is meant.</summary>
+    public static Account? Named(Database db, string nickname, int? world = null) => db.Query(
+        $"SELECT * FROM account WHERE nickname = {nickname} AND world = coalesce({world}, world) ORDER BY last_login DESC", Read)
         .FirstOrDefault();
+
+    /// <summary>A new account starts with nothing but full points and keys, and what the listeners give it.</summary>
+    public static Account Create(LocalService service, int world, string loginId, KQ_AccountType type, string device)
+    {
+        long serial = service.Db.Insert(
+            $"""
+            INSERT INTO account (world, login_id, login_type, device, created)
+            VALUES ({world}, {loginId}, {type}, {device}, {service.Now})
+            """);
+        var (account, ledger) = (Any(service.Db, serial)!, new Ledger(service, serial, "new account"));
+        for (var key = KQ_ResourceType.adv_point; key <= KQ_ResourceType.RealTimeRaid_key; key++)
+            ledger.Pay(key, KQ_ResourceData.GetResourcesCountMax(key));
+        Events.Raise(new AccountCreated(service, account, ledger));
+        return account;
+    }
 
     public bool IsHeldBy(WebCall call) => Device == call.Device;
 
     public Row ToRow() => new() { ["API Version"] = ApiVersion, ["File Version"] = FileVersion, ["Slot Index"] = Slot };
+
+    private static long LastOf(WebCall call) =>
+        call.Db.Scalar<long>($"SELECT account FROM device_login WHERE device = {call.Device} AND world = {call.World}");
+
+    private static Account Read(Columns row) => new(
+        row.Long("serial"),
+        row.Int("world"),
+        row.Get<string>("nickname"),
+        row.Text("device"),
+        row.Byte("slot"),
+        row.Long("file_version"),
+        row.Get<string>("login_id") == null);
 }

@@ -20,7 +20,7 @@ internal static partial class LoginCalls
             SELECT world FROM account
             WHERE login_id = {call.Text("strAccID")} AND login_type = {call.Byte("btAccType")} AND nickname IS NOT NULL
             """,
-            row => row.GetInt32(0));
+            row => row.Int("world"));
         return new Reply().Table(Enumerable.Range(1, LocalService.WorldCount).Select(world => Server(call, world, homes.Contains(world))));
     }
 
@@ -30,14 +30,14 @@ internal static partial class LoginCalls
     {
         var (newId, newType) = Login(call, "strNewID", "btNewType");
         if (Login(call, "strOldID", "btOldType") is not (var oldId, KQ_AccountType.device))
-            return new Reply(-1);
+            throw new Refusal();
 
         call.Db.Execute(
             $"""
             UPDATE OR IGNORE account SET login_id = {newId}, login_type = {newType}
             WHERE login_id = {oldId} AND login_type = {KQ_AccountType.device}
             """);
-        return new Reply(0, new Row { ["Account Type"] = newType, ["Account ID"] = newId });
+        return new Reply(new Row { ["Account Type"] = newType, ["Account ID"] = newId });
     }
 
     [Answers(KQ_API.kq_login, RunsAgain = true)]
@@ -45,21 +45,24 @@ internal static partial class LoginCalls
     {
         var (id, type) = Login(call, "strAccID", "btAccType");
         if (call.Service.Switches.Status != ServiceStatus.Open || IsClosed(call, call.World))
-            return new Reply(0, new Row { ["Game DB"] = ShardInMaintenance });
+            return new Reply(new Row { ["Game DB"] = ShardInMaintenance });
 
         long? known = call.Db.Scalar<long?>(
             $"SELECT serial FROM account WHERE login_id = {id} AND login_type = {type} AND world = {call.World}");
-        long serial = known ?? CreateAccount(call, id, type);
+        long serial = known ?? Account.Create(call.Service, call.World, id, type, call.Device).Serial;
         var (barred, vip, created) = call.Db.Query(
             $"SELECT barred, vip, created FROM account WHERE serial = {serial}",
-            row => (row.GetBoolean(0), row.GetBoolean(1), row.GetDateTime(2)))[0];
+            row => (row.Flag("barred"), row.Flag("vip"), row.Date("created")))[0];
         if (barred)
-            return new Reply(0, new Row { ["Game DB"] = ShardOfBarredAccounts });
+            return new Reply(new Row { ["Game DB"] = ShardOfBarredAccounts });
 
         call.Db.Execute($"UPDATE account SET last_login = {call.Now} WHERE serial = {serial}");
         call.Db.Execute($"INSERT OR IGNORE INTO account_device (account, device) VALUES ({serial}, {call.Device})");
-        RoomPass.Issue(call, serial, Account.Of(call, serial).Nickname);
-        return new Reply(0, new Row
+        call.Db.Execute($"INSERT OR REPLACE INTO device_login VALUES ({call.Device}, {call.World}, {serial})");
+        var account = Account.Of(call, serial);
+        RoomPass.Issue(call, serial, account.Nickname);
+        Events.Raise(new AccountLoggedIn(call.Service, account));
+        return new Reply(new Row
         {
             ["Game DB"] = call.World,
             ["Serial No"] = serial,
@@ -75,7 +78,7 @@ internal static partial class LoginCalls
     public static Reply LoadNickname(WebCall call)
     {
         string? nickname = Account.Of(call).Nickname;
-        return new Reply(nickname == null ? NoNicknameYet : 0, new Row { ["Nick Name"] = nickname }).Table(Guilds.Regions);
+        return Reply.Outcome(nickname == null ? NoNicknameYet : 0, new Row { ["Nick Name"] = nickname }).Table(Guilds.Regions);
     }
 
     [Answers(KQ_API.kq_save_nick)]
@@ -83,15 +86,15 @@ internal static partial class LoginCalls
     {
         string nickname = call.Text("strNickName");
         if (Account.Find(call, call.Long("lAccNo")) is not { IsDeleted: false } account)
-            return new Reply(NotLoggedIn);
+            throw new Refusal(NotLoggedIn);
 
         // A nickname is chosen once. Whoever finds another one there logs in again and learns it.
         if (account.Nickname != null)
-            return new Reply(account.Nickname == nickname ? 0 : NotLoggedIn);
+            return account.Nickname == nickname ? new Reply() : throw new Refusal(NotLoggedIn);
         if (!Nickname().IsMatch(nickname))
-            return new Reply(NicknameRefused);
+            throw new Refusal(NicknameRefused);
         if (call.Db.Execute($"UPDATE OR IGNORE account SET nickname = {nickname} WHERE serial = {account.Serial}") == 0)
-            return new Reply(NicknameTaken);
+            throw new Refusal(NicknameTaken);
         RoomPass.Issue(call, account.Serial, nickname);
         return new Reply();
     }
@@ -104,7 +107,7 @@ internal static partial class LoginCalls
 
         // The id of another device would let the caller pass for it.
         row["Device ID"] = account.IsHeldBy(call) ? account.Device : "";
-        return new Reply(0, row);
+        return new Reply(row);
     }
 
     [Answers(KQ_API.kq_chg_device, RunsAgain = true)]
@@ -127,7 +130,7 @@ internal static partial class LoginCalls
         var (db, serial) = (call.Db, Account.Of(call).Serial);
         (KQ_TableType Type, IEnumerable<Row> Rows)[] tables =
         [
-            (KQ_TableType.Resource, Resources.Of(db, serial)),
+            (KQ_TableType.Resource, call.LedgerOf(serial).AllResources),
             (KQ_TableType.Character, Characters.Of(db, serial)),
             (KQ_TableType.Inventory, Items.Of(db, serial)),
             (KQ_TableType.Stage, StageRecords.Of(db, serial)),
@@ -179,17 +182,6 @@ internal static partial class LoginCalls
     {
         var (id, type) = (call.Text(idParameter), (KQ_AccountType)call.Byte(typeParameter));
         bool valid = id != "" && call.Device != "" && type < KQ_AccountType.count && (type != KQ_AccountType.device || id == call.Device);
-        return valid ? (id, type) : throw new Refusal(Reply.Failure());
-    }
-
-    private static long CreateAccount(WebCall call, string id, KQ_AccountType type)
-    {
-        long serial = call.Db.Insert(
-            $"""
-            INSERT INTO account (world, login_id, login_type, device, created)
-            VALUES ({call.World}, {id}, {type}, {call.Device}, {call.Now})
-            """);
-        Resources.GiveFirstKeys(call, serial);
-        return serial;
+        return valid ? (id, type) : throw Refusal.BadRequest("The login is not one that this device may use.");
     }
 }

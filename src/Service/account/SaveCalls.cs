@@ -2,11 +2,12 @@ namespace Orvane.Service;
 
 /// <summary>
 /// The save of a whole account. What a player owns changes only through calls that the service can check, so of all that is
-/// uploaded it keeps the preferences and the recharges that were due. Nothing of that counts before the commit.
+/// uploaded it keeps the preferences. They do not count before the commit.
 /// </summary>
 internal static class SaveCalls
 {
-    public const string Tables = """
+    [SchemaStep("save")]
+    internal const string Tables = """
         CREATE TABLE pending_save (
             account INTEGER NOT NULL REFERENCES account,
             device TEXT NOT NULL,
@@ -23,11 +24,14 @@ internal static class SaveCalls
             FOREIGN KEY (account, device) REFERENCES pending_save ON DELETE CASCADE)
         """;
 
+    [SchemaStep("save.without_amounts")]
+    internal const string WithoutAmounts = "DROP TABLE pending_amount";
+
     private const int HeldByOtherAtBegin = -2;
     private const int HeldByOtherAtCommit = -3;
 
     [Answers(KQ_API.kq_begin_save)]
-    public static Reply Begin(WebCall call) => new(Account.Of(call).IsHeldBy(call) ? 0 : HeldByOtherAtBegin);
+    public static Reply Begin(WebCall call) => Account.Of(call).IsHeldBy(call) ? new Reply() : throw new Refusal(HeldByOtherAtBegin);
 
     /// <summary>This opens the save: a client that had to take the account over first does not begin again.</summary>
     [Answers(KQ_API.kq_save_acc)]
@@ -44,52 +48,30 @@ internal static class SaveCalls
     }
 
     [Answers(KQ_API.kq_save_resource)]
-    public static Reply SaveResources(WebCall call) => AnswerRows(call, (serial, row) => call.Db.Execute(
-        $"""
-        INSERT OR REPLACE INTO pending_amount
-        SELECT account, device, {WebCall.Number(row, "v4")}, {WebCall.Number(row, "v5")}
-        FROM pending_save WHERE account = {serial} AND device = {call.Device}
-        """));
-
     [Answers(KQ_API.kq_save_char)]
     [Answers(KQ_API.kq_save_item)]
     [Answers(KQ_API.kq_save_stage)]
     [Answers(KQ_API.kq_save_skill)]
-    public static Reply Acknowledge(WebCall call) => AnswerRows(call, null);
+    public static Reply Acknowledge(WebCall call)
+    {
+        foreach (long serial in call.Rows().Select(row => WebCall.Number(row, "v3")).Distinct())
+            Account.Of(call, serial);
+        return Reply.List(call.Rows().Select(_ => new Reply()));
+    }
 
     [Answers(KQ_API.kq_commit_save)]
     public static Reply Commit(WebCall call)
     {
         var account = Account.Of(call);
-        if (!account.IsHeldBy(call))
-            return new Reply(HeldByOtherAtCommit);
-
+        Refusal.Unless(account.IsHeldBy(call), HeldByOtherAtCommit);
         call.Db.Execute(
             $"""
             UPDATE account SET icon_mode = save.icon_mode, file_version = save.file_version,
                 slot = coalesce((SELECT slot FROM character WHERE account = save.account AND slot = save.slot), account.slot)
             FROM pending_save AS save WHERE serial = {account.Serial} AND save.account = serial AND save.device = {call.Device}
             """);
-        var amounts = call.Db.Query(
-            $"SELECT type, amount FROM pending_amount WHERE account = {account.Serial} AND device = {call.Device}",
-            row => ((KQ_ResourceType)row.GetInt64(0), row.GetInt64(1)));
-        foreach (var (type, amount) in amounts)
-            Resources.Recharge(call, account.Serial, type, amount);
         Discard(call, account.Serial);
         return new Reply();
-    }
-
-    private static Reply AnswerRows(WebCall call, Action<long, JsonNode>? keep)
-    {
-        var rows = call.Rows();
-        foreach (var ofAccount in rows.GroupBy(row => WebCall.Number(row, "v3")))
-        {
-            long serial = Account.Of(call, ofAccount.Key).Serial;
-            foreach (var row in ofAccount)
-                keep?.Invoke(serial, row);
-        }
-
-        return Reply.List(rows.Select(_ => new Reply()));
     }
 
     private static void Discard(WebCall call, long serial) =>

@@ -9,7 +9,8 @@ namespace Orvane.Service;
 /// </summary>
 internal static class SignIn
 {
-    public const string Tables = """
+    [SchemaStep("sign_in")]
+    internal const string Tables = """
         CREATE TABLE local_player (id INTEGER PRIMARY KEY AUTOINCREMENT, user_id TEXT NOT NULL UNIQUE);
         CREATE TABLE sign_in (device TEXT PRIMARY KEY, player INTEGER NOT NULL REFERENCES local_player, token_hash BLOB)
         """;
@@ -18,7 +19,7 @@ internal static class SignIn
     private const int SecretLength = 32;
 
     [Answers(SignInCalls.Current, RunsAgain = true)]
-    public static Reply Current(WebCall call) => IssueToken(call) ?? new Reply(NotSignedIn).Table(call.Db.Rows(
+    public static Reply Current(WebCall call) => IssueToken(call) ?? Reply.Outcome(NotSignedIn).Table(call.Db.Rows(
         $"""
         SELECT id AS Player, replace(group_concat(DISTINCT nickname), ',', ' · ') AS Name
         FROM local_player JOIN account ON login_id = user_id
@@ -30,13 +31,13 @@ internal static class SignIn
     {
         long player = call.Long("lPlayer");
         if (call.Device == "")
-            return Reply.Failure();
+            throw Refusal.BadRequest("It names no device.");
         if (IssueToken(call) is { } signedInAlready)
             return signedInAlready;
         if (player == SignInCalls.NewPlayer)
             player = call.Db.Insert($"INSERT INTO local_player (user_id) VALUES ({NewSecret()})");
         call.Db.Execute($"INSERT INTO sign_in (device, player) SELECT {call.Device}, id FROM local_player WHERE id = {player}");
-        return IssueToken(call) ?? throw new Refusal(Reply.Failure());
+        return IssueToken(call) ?? throw Refusal.BadRequest("There is no such player.");
     }
 
     [Answers(SignInCalls.Verify)]
@@ -47,7 +48,7 @@ internal static class SignIn
             SELECT user_id FROM sign_in JOIN local_player ON id = player
             WHERE device = {call.Device} AND token_hash = {Hash(call.Text("strToken"))}
             """);
-        return userId == null ? Reply.Failure() : new Reply(0, new Row { ["User ID"] = userId });
+        return new Reply(new Row { ["User ID"] = userId ?? throw Refusal.BadRequest("The token is not this device's.") });
     }
 
     [Answers(SignInCalls.Leave)]
@@ -61,7 +62,7 @@ internal static class SignIn
     {
         string token = NewSecret();
         bool signedIn = call.Db.Execute($"UPDATE sign_in SET token_hash = {Hash(token)} WHERE device = {call.Device}") > 0;
-        return signedIn ? new Reply(0, new Row { ["Token"] = token }) : null;
+        return signedIn ? new Reply(new Row { ["Token"] = token }) : null;
     }
 
     private static string NewSecret() => RandomNumberGenerator.GetHexString(SecretLength, lowercase: true);

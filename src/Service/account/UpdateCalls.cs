@@ -11,25 +11,23 @@ internal static class UpdateCalls
     public static Reply Begin(WebCall call)
     {
         if (Account.Find(call, call.Long("lAccNo")) is not { } account)
-            return Reply.Failure();
-        return account.IsHeldBy(call) ? new Reply().Table(account.ToRow()) : new Reply(HeldByOtherDevice);
+            throw Refusal.BadRequest("The device has not logged in to the account.");
+        return account.IsHeldBy(call) ? new Reply().Table(account.ToRow()) : throw new Refusal(HeldByOtherDevice);
     }
 
     [Answers(KQ_API.kq_load_resource)]
-    public static Reply LoadResources(WebCall call) => Reply.Bare().Table(Resources.Of(call.Db, Account.Of(call).Serial));
+    public static Reply LoadResources(WebCall call) => Reply.Bare().Table(call.LedgerOf(Account.Of(call).Serial).AllResources);
 
     [Answers(KQ_API.kq_delete_account)]
     public static Reply Delete(WebCall call)
     {
-        long serial = Account.HeldBy(call).Serial;
-        if (Guilds.IsMaster(call.Db, serial))
-            return new Reply(LeadsGuild);
+        var account = Account.HeldBy(call);
+        long serial = account.Serial;
+        Refusal.Unless(!Guilds.IsMaster(call.Db, serial), LeadsGuild);
+        Events.Raise(new AccountDeleting(call.Service, account));
 
-        // What a character owns goes with it.
-        call.Db.Execute($"DELETE FROM character WHERE account = {serial}");
-        call.Db.Execute($"DELETE FROM resource WHERE account = {serial}");
-        call.Db.Execute($"DELETE FROM mission WHERE account = {serial}");
-        call.Db.Execute($"DELETE FROM guild_member WHERE account = {serial}");
+        // The account's own row and its devices stay, so that a repeat of this call is still recognised.
+        call.Db.DeleteDependants("account", serial, except: "account_device");
         call.Db.Execute($"UPDATE account_device SET push_token = NULL WHERE account = {serial}");
         call.Db.Execute($"UPDATE account SET login_id = NULL, nickname = NULL WHERE serial = {serial}");
         RoomPass.Withdraw(call, serial);

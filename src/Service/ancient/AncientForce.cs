@@ -3,7 +3,8 @@ namespace Orvane.Service;
 /// <summary>How far each character has come with the ancient sets.</summary>
 public static class AncientForce
 {
-    public const string Tables = """
+    [SchemaStep("ancient_force")]
+    internal const string Tables = """
         CREATE TABLE ancient_force (
             character INTEGER NOT NULL REFERENCES character ON DELETE CASCADE,
             set_id INTEGER NOT NULL,
@@ -16,11 +17,12 @@ public static class AncientForce
             PRIMARY KEY (character, set_id))
         """;
 
-    public static List<Row> Of(Database db, long account) => db.Rows(
+    public static List<Row> Of(Database db, long account, long? character = null) => db.Rows(
         $"""
         SELECT slot AS "Slot Index", serial AS "Serial No", set_id AS SetGroupID, applying AS Applying, parts AS RegPart,
             fed0 AS Resource0, fed1 AS Resource1, fed2 AS Resource2, liberated AS Liberate
-        FROM ancient_force JOIN character ON serial = character WHERE account = {account} ORDER BY ancient_force.rowid
+        FROM ancient_force JOIN character ON serial = character
+        WHERE account = {account} AND serial = coalesce({character}, serial) ORDER BY ancient_force.rowid
         """);
 
     /// <summary>The set of a class in one of the four lineages and five elements; null for any other.</summary>
@@ -30,7 +32,18 @@ public static class AncientForce
             : KQ_ItemGroupData.a_dicCategoryDATA.GetValueOrDefault(category)
                 ?.Find(set => (int)set.a_eElement == element && classRow.CheckClassCode(set.a_iClassCode));
 
-    /// <summary>Makes a set the one that a new character works on.</summary>
-    public static void Apply(Database db, long character, KQ_ItemGroupData set) =>
-        db.Execute($"INSERT INTO ancient_force (character, set_id, applying) VALUES ({character}, {set.a_iID}, 1)");
+    internal static void Load(Hero hero, KQ_CharacterDB record)
+    {
+        foreach (var row in Of(hero.Service.Db, hero.Account, hero.Serial))
+            record.ParseAncientForceData(row.Node);
+        record.AncientActiveCheck(record);
+    }
+
+    internal static FormattableString Store(KQ_CharacterDB record, KQ_AncientForce force) => $"""
+        INSERT INTO ancient_force (character, set_id, applying, parts, fed0, fed1, fed2, liberated)
+        VALUES ({record.a_lSerialNO}, {force.a_iSetGroupID}, {force.a_bApplying}, {force.a_eRegPart},
+            {force.a_lResources[0]}, {force.a_lResources[1]}, {force.a_lResources[2]}, {force.a_bLiberate})
+        ON CONFLICT DO UPDATE SET (applying, parts, fed0, fed1, fed2, liberated) =
+            (excluded.applying, excluded.parts, excluded.fed0, excluded.fed1, excluded.fed2, excluded.liberated)
+        """;
 }

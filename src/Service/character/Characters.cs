@@ -1,9 +1,12 @@
 namespace Orvane.Service;
 
+public sealed record HeroCreated(Hero Hero, Ledger Ledger);
+
 /// <summary>The characters of an account: one a slot, of the class that belongs to the slot.</summary>
 public static class Characters
 {
-    public const string Tables = """
+    [SchemaStep("character")]
+    internal const string Tables = """
         CREATE TABLE character (
             serial INTEGER PRIMARY KEY AUTOINCREMENT,
             account INTEGER NOT NULL REFERENCES account,
@@ -17,23 +20,8 @@ public static class Characters
             UNIQUE (account, slot))
         """;
 
-    private const int Refused = -1;
-
-    public static List<Row> Of(Database db, long account) => db.Query(
-        $"""
-        SELECT serial, slot, class, exp, gear_set, chapter, ancient_passive, inventory_level
-        FROM character WHERE account = {account} ORDER BY slot
-        """,
-        row => WithInventory(row.GetInt32(7), new Row
-        {
-            ["Serial No"] = row.GetInt64(0),
-            ["Slot Index"] = row.GetInt32(1),
-            ["Class ID"] = row.GetInt32(2),
-            ["EXP"] = row.GetInt64(3),
-            ["Gear SET"] = row.GetInt32(4),
-            ["Chapter ID"] = row.GetInt32(5),
-            ["Ancient Passive"] = row.GetInt32(6),
-        }));
+    public static List<Row> Of(Database db, long account) =>
+        db.Query($"SELECT * FROM character WHERE account = {account} ORDER BY slot", RowOf);
 
     /// <summary>Asked for a slot that is filled, it names that character: the player may have given up on the first answer.</summary>
     [Answers(KQ_API.kq_create_char)]
@@ -41,45 +29,59 @@ public static class Characters
     {
         long account = Account.HeldBy(call).Serial;
         byte slot = call.Byte("btSlotID");
-        long serial = InSlot(call.Db, account, slot) ?? CreateInSlot(call, account, slot);
-        call.Db.Execute($"UPDATE account SET slot = {slot} WHERE serial = {account}");
-        return new Reply(0, new Row { ["SerialNo"] = serial });
+        var hero = Hero.InSlot(call.Service, account, slot)
+            ?? Create(call.Service, account, slot, (KQ_InfluenceType)call.Byte("btCategoryID"), call.Int("iElement"));
+        Choose(hero);
+        return new Reply(new Row { ["SerialNo"] = hero.Serial });
     }
 
     [Answers(KQ_API.kq_character_select)]
     public static Reply Select(WebCall call)
     {
-        long account = Account.HeldBy(call).Serial;
-        byte slot = call.Byte("btSlotID");
-        if (InSlot(call.Db, account, slot) == null)
-            return new Reply(Refused);
-        call.Db.Execute($"UPDATE account SET slot = {slot} WHERE serial = {account}");
-        return new Reply().Table(new Row { ["Slot Index"] = slot });
+        var hero = Hero.InSlot(call.Service, Account.HeldBy(call).Serial, call.Byte("btSlotID")) ?? throw new Refusal();
+        Choose(hero);
+        return new Reply().Table(new Row { ["Slot Index"] = hero.Slot });
     }
 
-    private static long? InSlot(Database db, long account, byte slot) =>
-        db.Scalar<long?>($"SELECT serial FROM character WHERE account = {account} AND slot = {slot}");
+    /// <summary>Makes it the hero that the account plays.</summary>
+    public static void Choose(Hero hero) => hero.Service.Db.Execute($"UPDATE account SET slot = {hero.Slot} WHERE serial = {hero.Account}");
 
-    private static long CreateInSlot(WebCall call, long account, byte slot)
+    /// <summary>A hero of level 1 in an empty slot, who works on the ancient set of that lineage and element.</summary>
+    public static Hero Create(LocalService service, long account, byte slot, KQ_InfluenceType lineage, int element)
     {
         var tables = KQ_GlobalChartMGR.a_inst;
         var classRow = slot < KQ_AccountCtrl.m_btSlotCount ? tables.GetData<KQ_ClassData>(KQ_ChartType.Class, slot + 1) : null;
-        if (classRow == null
-            || AncientForce.FindSet(classRow, (KQ_InfluenceType)call.Byte("btCategoryID"), call.Int("iElement")) is not { } ancientSet)
-            throw new Refusal(Refused);
+        if (classRow == null || AncientForce.FindSet(classRow, lineage, element) is not { } ancientSet)
+            throw new Refusal();
 
-        var character = KQ_UnitBaseDB.CreateUnitBaseDB<KQ_CharacterDB>(classRow)!;
-        tables.EquipStartPartsItem(character);
-        tables.AddAllSkill(character);
-        character.a_lSerialNO = call.Db.Insert(
-            $"INSERT INTO character (account, slot, class) VALUES ({account}, {slot}, {classRow.a_iID})");
-        foreach (var item in character.a_vITEMs)
-            Items.Add(call.Db, character, item);
-        foreach (var skill in character.a_dicSKILLs.Values)
-            Skills.Add(call.Db, character, skill);
-        AncientForce.Apply(call.Db, character.a_lSerialNO, ancientSet);
-        return character.a_lSerialNO;
+        long serial = service.Db.Insert($"INSERT INTO character (account, slot, class) VALUES ({account}, {slot}, {classRow.a_iID})");
+        var hero = Hero.Any(service, serial)!;
+        var (record, ledger) = (hero.Record, new Ledger(service, account, "new hero"));
+        var outfit = KQ_UnitBaseDB.CreateUnitBaseDB<KQ_CharacterDB>(classRow);
+        tables.EquipStartPartsItem(outfit);
+        foreach (var gear in outfit.a_vITEMs.OfType<KQ_GearItem>())
+        {
+            ledger.Grant(hero, gear);
+            record.EquipGEAR(gear);
+        }
+
+        tables.AddAllSkill(record);
+        record.m_dicAncientForce[ancientSet.a_iID] = new KQ_AncientForce(ancientSet.a_iID, bApplying: true);
+        hero.Save();
+        Events.Raise(new HeroCreated(hero, ledger));
+        return hero;
     }
+
+    internal static Row RowOf(Columns row) => WithInventory(row.Int("inventory_level"), new Row
+    {
+        ["Serial No"] = row.Long("serial"),
+        ["Slot Index"] = row.Int("slot"),
+        ["Class ID"] = row.Int("class"),
+        ["EXP"] = row.Long("exp"),
+        ["Gear SET"] = row.Int("gear_set"),
+        ["Chapter ID"] = row.Int("chapter"),
+        ["Ancient Passive"] = row.Int("ancient_passive"),
+    });
 
     private static Row WithInventory(int level, Row row)
     {

@@ -3,7 +3,8 @@ namespace Orvane.Service;
 /// <summary>The missions of an account. The client draws and counts them; what it sends holds once it is committed.</summary>
 public static class Missions
 {
-    public const string Tables = """
+    [SchemaStep("mission")]
+    internal const string Tables = """
         CREATE TABLE mission (
             account INTEGER NOT NULL REFERENCES account,
             guid INTEGER NOT NULL,

@@ -3,7 +3,8 @@ namespace Orvane.Service;
 /// <summary>Guilds and who belongs to them.</summary>
 public static class Guilds
 {
-    public const string Tables = """
+    [SchemaStep("guild")]
+    internal const string Tables = """
         CREATE TABLE guild (id INTEGER PRIMARY KEY AUTOINCREMENT, name TEXT NOT NULL UNIQUE COLLATE NOCASE);
         CREATE TABLE guild_member (
             account INTEGER PRIMARY KEY REFERENCES account,
@@ -25,6 +26,13 @@ public static class Guilds
     {
         db.Execute($"INSERT OR IGNORE INTO guild (name) VALUES ({guild})");
         db.Execute($"INSERT OR REPLACE INTO guild_member (account, guild) SELECT {account}, id FROM guild WHERE name = {guild}");
+    }
+
+    [Order("puts a player into a guild, which the game learns when it next loads the account")]
+    public static string Guild(LocalService service, Account nickname, string guild)
+    {
+        Admit(service.Db, nickname.Serial, guild);
+        return Orders.Done;
     }
 
     /// <summary>The membership row comes also without a guild: the client would otherwise keep the one it had.</summary>

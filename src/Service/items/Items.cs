@@ -3,7 +3,8 @@ namespace Orvane.Service;
 /// <summary>The items that the characters own.</summary>
 public static class Items
 {
-    public const string Tables = """
+    [SchemaStep("item")]
+    internal const string Tables = """
         CREATE TABLE item (
             guid INTEGER PRIMARY KEY AUTOINCREMENT,
             character INTEGER NOT NULL REFERENCES character ON DELETE CASCADE,
@@ -26,29 +27,70 @@ public static class Items
         CREATE INDEX item_of_character ON item (character)
         """;
 
-    public static List<Row> Of(Database db, long account) => db.Rows(
+    /// <summary>Of all the account's characters, or of one.</summary>
+    public static List<Row> Of(Database db, long account, long? character = null) => db.Rows(
         $"""
         SELECT slot AS "Slot Index", guid AS GUID, item_id AS "Item ID", grade AS Grade, level AS Upgrade, item.exp AS EXP,
             transcendence AS Transcendence, reinforcement AS Reinforce, locked AS Lock,
             option0 AS OptionID0, rating0 AS OptionRateID0, option1 AS OptionID1, rating1 AS OptionRateID1,
             option2 AS OptionID2, rating2 AS OptionRateID2, worn0 AS "Gear SET0", worn1 AS "Gear SET1", worn2 AS "Gear SET2"
-        FROM item JOIN character ON serial = character WHERE account = {account} ORDER BY guid
+        FROM item JOIN character ON serial = character WHERE account = {account} AND serial = coalesce({character}, serial) ORDER BY guid
         """);
 
-    /// <summary>Stores an item that has not been improved yet, and gives it its serial number.</summary>
-    public static void Add(Database db, KQ_CharacterDB character, KQ_ItemBase item)
+    /// <summary>A piece of level 1 with freshly drawn options, which nobody owns yet.</summary>
+    public static KQ_GearItem Make(KQ_ItemData row, KQ_ItemGradeType grade)
     {
-        item.a_lGUID = db.Insert(
-            $"""
-            INSERT INTO item (character, item_id, grade, level, option0, rating0, option1, rating1, option2, rating2, worn0, worn1, worn2)
-            VALUES ({character.a_lSerialNO}, {item.a_vItemData!.a_iID}, {item.a_eGrade}, {item.a_iUpgrade},
-                {Option(0)}, {Rating(0)}, {Option(1)}, {Rating(1)}, {Option(2)}, {Rating(2)}, {Worn(0)}, {Worn(1)}, {Worn(2)})
-            """);
+        var item = KQ_ItemBase.CreateItem<KQ_GearItem>(row) ?? throw new ArgumentException($"Item {row.a_iID} is no gear.", nameof(row));
+        item.a_eGrade = grade;
+        item.CreateOption();
+        item.CreateItemSkill();
+        item.UpdateSTATs();
+        return item;
+    }
+
+    /// <summary>The item as replies show it, without an owner.</summary>
+    public static Row RowOf(KQ_ItemBase item) => new(item.ToJSON()!) { ["Item ID"] = item.a_vItemData!.a_iID };
+
+    /// <summary>The reverse; null for a row whose item the table no longer has.</summary>
+    internal static KQ_GearItem? FromRow(JsonNode row)
+    {
+        var item = KQ_ItemBase.CreateItem<KQ_GearItem>(KQ_ItemData.GetItemData(KQ_JSONCtrl.GetINT(row, "Item ID")));
+        item?.Parse(row);
+        item?.CreateItemSkill();
+        item?.UpdateSTATs();
+        item?.a_bLock = KQ_JSONCtrl.GetBYTE(row, KQ_ItemBase.m_strLockKEY) == 1;
+        return item;
+    }
+
+    internal static void Load(Hero hero, KQ_CharacterDB record)
+    {
+        foreach (var row in Of(hero.Service.Db, hero.Account, hero.Serial).Select(row => row.Node))
+        {
+            if (FromRow(row) is not { } item)
+                continue;
+            record.AddITEM(item, false);
+            foreach (var set in KQ_CharacterDB.GearSets)
+            {
+                if (KQ_JSONCtrl.GetBYTE(row, KQ_CharacterDB.m_strGearSetKEY + (int)set) == 1)
+                    record.EquipGEAR(item, set);
+            }
+        }
+    }
+
+    internal static FormattableString Store(KQ_CharacterDB record, KQ_ItemBase item)
+    {
+        return $"""
+            UPDATE item SET grade = {item.a_eGrade}, level = {item.a_iUpgrade}, exp = {item.a_lEXP},
+                transcendence = {item.a_iTranscendence}, reinforcement = {item.a_iReinforce}, locked = {item.a_bLock},
+                option0 = {Option(0)}, rating0 = {Rating(0)}, option1 = {Option(1)}, rating1 = {Rating(1)},
+                option2 = {Option(2)}, rating2 = {Rating(2)}, worn0 = {Worn(0)}, worn1 = {Worn(1)}, worn2 = {Worn(2)}
+            WHERE guid = {item.a_lGUID}
+            """;
 
         int Option(int index) => item.a_dicItemOptions.Values.ElementAtOrDefault(index)?.a_vItemOptionData?.a_iID ?? 0;
 
         float Rating(int index) => item.a_dicItemOptions.Values.ElementAtOrDefault(index)?.a_fOptionRating ?? 0;
 
-        bool Worn(int set) => character.IsEquipped(item as KQ_GearItem, (KQ_GearSetType)set);
+        bool Worn(int set) => record.IsEquipped(item as KQ_GearItem, (KQ_GearSetType)set);
     }
 }

@@ -3,7 +3,8 @@ namespace Orvane.Service;
 /// <summary>How each character has done in the stages it has played.</summary>
 public static class StageRecords
 {
-    public const string Tables = """
+    [SchemaStep("stage_record")]
+    internal const string Tables = """
         CREATE TABLE stage_record (
             character INTEGER NOT NULL REFERENCES character ON DELETE CASCADE,
             stage_id INTEGER NOT NULL,
@@ -17,10 +18,32 @@ public static class StageRecords
         """;
 
     /// <summary>In the order of the stages, because the client takes a character's chapter from the last one cleared.</summary>
-    public static List<Row> Of(Database db, long account) => db.Rows(
+    public static List<Row> Of(Database db, long account, long? character = null) => db.Rows(
         $"""
         SELECT slot AS "Slot Index", stage_id AS "Stage ID", perfect AS Perfect, good AS Good, not_bad AS NotBad, failed AS Failed,
             last_clear AS "Last Clear", extra_reward AS btClearReward
-        FROM stage_record JOIN character ON serial = character WHERE account = {account} ORDER BY stage_id
+        FROM stage_record JOIN character ON serial = character
+        WHERE account = {account} AND serial = coalesce({character}, serial) ORDER BY stage_id
         """);
+
+    internal static void Load(Hero hero, KQ_CharacterDB record)
+    {
+        foreach (var row in Of(hero.Service.Db, hero.Account, hero.Serial))
+            record.GetStageDB(KQ_JSONCtrl.GetINT(row.Node, KQ_StageDB.m_strStageIDKEY))?.FromJSON(row.Node);
+    }
+
+    /// <summary>Null for a stage that has only been looked at.</summary>
+    internal static FormattableString? Store(KQ_CharacterDB record, KQ_StageDB stage)
+    {
+        if (stage.GetBestRank() == KQ_StageResult.None)
+            return null;
+        var (clears, lastClear) = (stage.a_iSucceeded, stage.a_timeLastClear == default ? (DateTime?)null : stage.a_timeLastClear);
+        return $"""
+            INSERT INTO stage_record (character, stage_id, perfect, good, not_bad, failed, last_clear, extra_reward)
+            VALUES ({record.a_lSerialNO}, {stage.a_vStageData!.a_iID}, {clears[0]}, {clears[1]}, {clears[2]}, {stage.a_iFailed},
+                {lastClear}, {stage.a_eExtraRewardSTATE})
+            ON CONFLICT DO UPDATE SET (perfect, good, not_bad, failed, last_clear, extra_reward) =
+                (excluded.perfect, excluded.good, excluded.not_bad, excluded.failed, excluded.last_clear, excluded.extra_reward)
+            """;
+    }
 }

@@ -7,18 +7,17 @@ internal static class StartupCalls
     private const int SubVersion = 104;
     private const int VersionRefused = -1;
 
-    [Answers(KQ_API.kq_service_status)]
-    public static Reply Status(WebCall call) => new((int)call.Service.Switches.Status, new Row { ["URL"] = call.Service.Address });
+    [Answers(KQ_API.kq_service_status, BeforeSignIn = true)]
+    public static Reply Status(WebCall call) => Reply.Outcome((int)call.Service.Switches.Status, new Row { ["URL"] = call.Service.Address });
 
-    [Answers(KQ_API.kq_check_app_version)]
-    public static Reply CheckVersion(WebCall call) => new(AcceptsVersion(call) ? (int)call.Service.Switches.Status : VersionRefused);
+    [Answers(KQ_API.kq_check_app_version, BeforeSignIn = true)]
+    public static Reply CheckVersion(WebCall call) =>
+        AcceptsVersion(call) ? Reply.Outcome((int)call.Service.Switches.Status) : throw new Refusal(VersionRefused);
 
-    [Answers(KQ_API.kq_get_patch_list)]
+    [Answers(KQ_API.kq_get_patch_list, BeforeSignIn = true)]
     public static Reply PatchList(WebCall call)
     {
-        if (!AcceptsVersion(call))
-            return new Reply(VersionRefused);
-
+        Refusal.Unless(AcceptsVersion(call), VersionRefused);
         var (newest, files) = call.Service.Patches.NewerThan(call.Int("iVersion"));
         var head = new Row
         {
@@ -26,7 +25,7 @@ internal static class StartupCalls
             ["URL"] = $"http://{LocalService.Host}:{call.Service.WebPort}{WebFront.PatchPath}",
             ["PathTail"] = "",
         };
-        return new Reply(0, head).Table(
+        return new Reply(head).Table(
             files.Select(file => new Row { ["strRemotePath"] = file.Path, ["strLocalPath"] = file.Path, ["iVersion"] = file.Version }));
     }
 

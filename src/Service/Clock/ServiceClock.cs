@@ -1,0 +1,146 @@
+using System.Diagnostics;
+
+namespace Orvane.Service;
+
+/// <summary>Work that waits on the service's clock.</summary>
+public sealed class ClockTimer(Action work)
+{
+    public bool IsWaiting { get; private set; } = true;
+
+    public void Cancel() => IsWaiting = false;
+
+    internal void Fire(Database db)
+    {
+        if (!IsWaiting)
+            return;
+        IsWaiting = false;
+        Guard.Run(() => db.InTransaction(work), "timer");
+    }
+}
+
+/// <summary>
+/// The service's date and time, and all that happens by it: timers, turnovers and the timetable. Any thread may read it; the rest is
+/// for the rules thread.
+/// </summary>
+public sealed class ServiceClock
+{
+    [SchemaStep("clock")]
+    internal const string Tables = """
+        CREATE TABLE clock (id INTEGER PRIMARY KEY CHECK (id = 1), shift INTEGER NOT NULL, turned TEXT NOT NULL)
+        """;
+
+    private static readonly TimeSpan LongestWalk = TimeSpan.FromHours(1);
+
+    private readonly LocalService service;
+    private readonly Stopwatch running = new();
+    private readonly PriorityQueue<ClockTimer, (TimeSpan Due, long Number)> timers = new();
+    private RulesThread rules = null!;
+    private Turnovers turnovers = null!;
+    private long timersMade;
+    private long shift;
+    private long passed;
+    private long nextLook;
+    private TimeSpan wakeAt;
+
+    internal ServiceClock(LocalService service)
+    {
+        this.service = service;
+        if (service.Setup.Date == null)
+            running.Start();
+    }
+
+    /// <summary>In whole seconds. For a turnover that is being made up for, it is the time at which that was due.</summary>
+    public DateTime Now => turnovers?.Running ?? Floor(Exact, TimeSpan.TicksPerSecond);
+
+    /// <summary>For measuring spans: it moves with the clock, but never back as the time of day may.</summary>
+    public TimeSpan Elapsed => running.Elapsed + new TimeSpan(Volatile.Read(ref shift) + Volatile.Read(ref passed));
+
+    /// <summary>Ends once no turnover is overdue.</summary>
+    internal Task CaughtUp => turnovers?.CaughtUp ?? Task.CompletedTask;
+
+    internal DateTime Exact => (service.Setup.Date ?? DateTime.Now).AddTicks(Volatile.Read(ref shift) + Volatile.Read(ref passed));
+
+    /// <summary>Runs work once, in a transaction of its own. Timers do not outlive the service; a room's are the room's to make.</summary>
+    public ClockTimer After(TimeSpan delay, Action work)
+    {
+        var timer = new ClockTimer(work);
+        timers.Enqueue(timer, (Elapsed + delay, timersMade++));
+        PlanNextLook();
+        return timer;
+    }
+
+    /// <summary>
+    /// Moves the clock forward for good. Up to an hour is lived through, with all that happens on the way. After a longer jump
+    /// the turnovers are made up for, the timers that are due fire, and the timetable goes straight to its new phases.
+    /// </summary>
+    public void Advance(TimeSpan span)
+    {
+        ArgumentOutOfRangeException.ThrowIfLessThan(span, TimeSpan.Zero);
+        service.Db.Execute($"UPDATE clock SET shift = {shift + span.Ticks}");
+        for (var left = span; left > TimeSpan.Zero;)
+        {
+            var step = left > LongestWalk ? left : new TimeSpan(Math.Clamp(UntilNext().Ticks, 1, left.Ticks));
+            Interlocked.Add(ref shift, step.Ticks);
+            left -= step;
+            turnovers.RunAll();
+            Look();
+        }
+    }
+
+    /// <summary>From any thread: lets time pass on a clock that stands, as a scenario does with each frame.</summary>
+    public void Pass(TimeSpan span)
+    {
+        Interlocked.Add(ref passed, span.Ticks);
+        if (Elapsed.Ticks >= Volatile.Read(ref nextLook))
+        {
+            Volatile.Write(ref nextLook, long.MaxValue);
+            service.Post(Look);
+        }
+    }
+
+    internal static DateTime Floor(DateTime time, long ticks) => new(time.Ticks / ticks * ticks);
+
+    internal void Start(RulesThread thread)
+    {
+        (rules, wakeAt) = (thread, TimeSpan.MaxValue);
+        timers.Clear();
+        shift = service.Db.Scalar<long>($"SELECT shift FROM clock");
+        service.Db.Execute($"INSERT OR IGNORE INTO clock VALUES (1, 0, {Floor(Exact, TimeSpan.TicksPerHour)})");
+        turnovers = new Turnovers(service);
+    }
+
+    internal void Look()
+    {
+        turnovers.RunSome();
+        while (timers.TryPeek(out var timer, out var place) && place.Due <= Elapsed)
+        {
+            timers.Dequeue();
+            timer.Fire(service.Db);
+        }
+
+        PlanNextLook();
+    }
+
+    // Turnovers and phases fall on whole minutes.
+    private TimeSpan UntilNext()
+    {
+        var untilMinute = new TimeSpan(TimeSpan.TicksPerMinute - Exact.Ticks % TimeSpan.TicksPerMinute);
+        return timers.TryPeek(out _, out var place) && place.Due - Elapsed < untilMinute ? place.Due - Elapsed : untilMinute;
+    }
+
+    private void PlanNextLook()
+    {
+        var wait = UntilNext();
+        Volatile.Write(ref nextLook, (Elapsed + wait).Ticks);
+        var due = rules.Uptime + wait;
+        if ((!running.IsRunning && wait > TimeSpan.Zero) || due >= wakeAt)
+            return;
+        rules.PostAt(wakeAt = due, () =>
+        {
+            if (wakeAt != due)
+                return;
+            wakeAt = TimeSpan.MaxValue;
+            Look();
+        });
+    }
+}

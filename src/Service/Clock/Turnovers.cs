@@ -1,0 +1,90 @@
+using System.Diagnostics;
+
+namespace Orvane.Service;
+
+/// <summary>Every full hour. A midnight raises this one first, and then those of the day, the week and the month.</summary>
+public sealed record HourTurned(LocalService Service, DateTime At);
+
+public sealed record DayTurned(LocalService Service, DateTime At);
+
+/// <summary>Tuesday, 00:00.</summary>
+public sealed record WeekTurned(LocalService Service, DateTime At);
+
+public sealed record MonthTurned(LocalService Service, DateTime At);
+
+/// <summary>Raises each turnover once and in order, also those that fell into the time in which the service was off.</summary>
+public sealed class Turnovers
+{
+    public const DayOfWeek FirstDayOfWeek = DayOfWeek.Tuesday;
+
+    private static readonly TimeSpan Slice = TimeSpan.FromMilliseconds(30);
+
+    private readonly LocalService service;
+    private DateTime turned;
+    private TaskCompletionSource? behind;
+
+    internal Turnovers(LocalService service)
+    {
+        this.service = service;
+        turned = service.Db.Scalar<DateTime>($"SELECT turned FROM clock");
+        behind = IsDue ? new(TaskCreationOptions.RunContinuationsAsynchronously) : null;
+    }
+
+    /// <summary>When the turnover that is running was due.</summary>
+    internal DateTime? Running { get; private set; }
+
+    internal Task CaughtUp => behind?.Task ?? Task.CompletedTask;
+
+    private bool IsDue => turned.AddHours(1) <= service.Clock.Exact;
+
+    /// <summary>The last weekly turnover at or before a time.</summary>
+    public static DateTime StartOfWeek(DateTime time) => time.Date.AddDays(-((time.DayOfWeek - FirstDayOfWeek + 7) % 7));
+
+    internal void RunAll() => RunFor(TimeSpan.MaxValue);
+
+    /// <summary>After a long absence it works in slices, between which the calls of the game's start are answered.</summary>
+    internal void RunSome()
+    {
+        RunFor(Slice);
+        if (!IsDue)
+        {
+            behind?.SetResult();
+            behind = null;
+            return;
+        }
+
+        behind ??= new(TaskCreationOptions.RunContinuationsAsynchronously);
+        service.Post(service.Clock.Look);
+    }
+
+    private void RunFor(TimeSpan most)
+    {
+        if (!IsDue)
+            return;
+        var (watch, reached) = (Stopwatch.StartNew(), turned);
+        service.Db.InTransaction(() =>
+        {
+            while (reached.AddHours(1) <= service.Clock.Exact && watch.Elapsed < most)
+            {
+                Running = reached = reached.AddHours(1);
+                Turn(reached);
+                Running = null;
+            }
+
+            service.Db.Execute($"UPDATE clock SET turned = {reached}");
+        });
+        turned = reached;
+    }
+
+    private void Turn(DateTime at)
+    {
+        Events.RaiseApart(service.Db, new HourTurned(service, at));
+        if (at.Hour != 0)
+            return;
+        Events.RaiseApart(service.Db, new DayTurned(service, at));
+        if (at.DayOfWeek == FirstDayOfWeek)
+            Events.RaiseApart(service.Db, new WeekTurned(service, at));
+        if (at.Day == 1)
+            Events.RaiseApart(service.Db, new MonthTurned(service, at));
+    }
+}

@@ -1,0 +1,25 @@
+namespace Orvane.Service;
+
+/// <summary>How a service starts. The defaults are a test's: a world that is empty and in which nothing happens by itself.</summary>
+public sealed record ServiceSetup
+{
+    /// <summary>A Wednesday, well away from every turnover.</summary>
+    public static readonly DateTime TestDate = new(2030, 1, 9, 10, 10, 0);
+
+    /// <summary>The world that players meet.</summary>
+    public static ServiceSetup Live { get; } = new() { Date = null, Seed = null, Timetable = true, Residents = true };
+
+    /// <summary>The time at which the clock stands until it is moved; null for the machine's running time.</summary>
+    public DateTime? Date { get; init; } = TestDate;
+
+    /// <summary>For the service's own <see cref="Chance"/> and <see cref="KQ_Util"/>; null for draws that nobody can foresee.</summary>
+    public int? Seed { get; init; } = 1;
+
+    /// <summary>Whether the phases of the timetable begin and end.</summary>
+    public bool Timetable { get; init; }
+
+    public bool Residents { get; init; }
+
+    /// <summary>A port that is 0 or taken is replaced by a free one.</summary>
+    public (int Web, int Room) Ports { get; init; }
+}

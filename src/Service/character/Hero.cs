@@ -1,0 +1,158 @@
+using System.Globalization;
+
+namespace Orvane.Service;
+
+/// <summary>A stored hero's record is being filled; a feature that keeps more of it adds that here.</summary>
+public sealed record HeroLoading(Hero Hero, KQ_CharacterDB Record);
+
+/// <summary>A listener adds the statements that write its share of the record. Only those that have changed since the load run.</summary>
+public sealed record HeroSaving(Hero Hero, KQ_CharacterDB Record, List<FormattableString> Statements);
+
+/// <summary>
+/// A stored character, for the length of one call or message. Change its <see cref="Record"/> as the game would, then
+/// <see cref="Save"/>; only experience, and getting or losing items, go through the <see cref="Ledger"/>.
+/// </summary>
+public sealed class Hero
+{
+    private static readonly string[] AccountParameters = ["lAccNo", "lAccountNo"];
+
+    private KQ_CharacterDB? record;
+    private HashSet<string> stored = [];
+
+    private Hero(LocalService service, Columns row)
+    {
+        (Service, Serial, Account, Slot) = (service, row.Long("serial"), row.Long("account"), row.Byte("slot"));
+        (ClassId, Experience) = (row.Int("class"), row.Long("exp"));
+    }
+
+    public LocalService Service { get; }
+
+    public long Serial { get; }
+
+    public long Account { get; }
+
+    public byte Slot { get; }
+
+    public int ClassId { get; }
+
+    public long Experience { get; private set; }
+
+    public int Level => KQ_LevelData.ExpToLevelData(Experience)?.a_iLevel ?? 1;
+
+    /// <summary>With gear, skills, stages and ancient force, and its stats computed. It is loaded when first asked for.</summary>
+    public KQ_CharacterDB Record => record ?? Load();
+
+    /// <summary>The hero that a parameter names, for a device that has logged in to its account; else the call is refused.</summary>
+    public static Hero Of(WebCall call, string parameter = "lCharNo") => Checked(call, call.Long(parameter), held: false, Refusal.Plain);
+
+    /// <summary>The same, for the device that holds the account. If the call names an account too, it must be the hero's.</summary>
+    public static Hero HeldBy(WebCall call, string parameter = "lCharNo") => HeldBy(call, call.Long(parameter));
+
+    public static Hero HeldBy(WebCall call, long serial) => Checked(call, serial, held: true, Refusal.Plain);
+
+    /// <summary>The item that a parameter names and the held hero who owns it.</summary>
+    public static (Hero Hero, KQ_GearItem Item) HoldingItem(WebCall call, string parameter, int otherwise = Refusal.Plain)
+    {
+        long guid = call.Long(parameter);
+        var hero = Checked(call, call.Db.Scalar<long>($"SELECT character FROM item WHERE guid = {guid}"), held: true, otherwise);
+        return (hero, hero.Item(guid, otherwise));
+    }
+
+    /// <summary>The hero that an account plays now; null while it has none.</summary>
+    public static Hero? Current(LocalService service, long account) => service.Db.Query(
+        $"""
+        SELECT character.* FROM character JOIN account ON account.serial = character.account AND account.slot = character.slot
+        WHERE account.serial = {account}
+        """,
+        row => new Hero(service, row)).FirstOrDefault();
+
+    /// <summary>Anybody's hero, without asking who wants to know.</summary>
+    public static Hero? Any(LocalService service, long serial) =>
+        service.Db.Query($"SELECT * FROM character WHERE serial = {serial}", row => new Hero(service, row)).FirstOrDefault();
+
+    public static Hero? InSlot(LocalService service, long account, byte slot) => AllOf(service, account).Find(hero => hero.Slot == slot);
+
+    public static List<Hero> AllOf(LocalService service, long account) =>
+        service.Db.Query($"SELECT * FROM character WHERE account = {account} ORDER BY slot", row => new Hero(service, row));
+
+    /// <summary>One of this hero's items; else the call is refused.</summary>
+    public KQ_GearItem Item(long guid, int otherwise = Refusal.Plain) =>
+        Record.a_vITEMs.Find(item => item.a_lGUID == guid) as KQ_GearItem ?? throw new Refusal(otherwise);
+
+    /// <summary>The character's row of a reply, as it is stored.</summary>
+    public Row ToRow() => Service.Db.Query($"SELECT * FROM character WHERE serial = {Serial}", Characters.RowOf)[0];
+
+    /// <summary>An item's row of a reply, as the record has it now.</summary>
+    public Row RowOf(KQ_ItemBase item)
+    {
+        var row = Items.RowOf(item);
+        row["Slot Index"] = Slot;
+        foreach (var set in KQ_CharacterDB.GearSets)
+            row[KQ_CharacterDB.m_strGearSetKEY + (int)set] = Record.IsEquipped(item as KQ_GearItem, set);
+        return row;
+    }
+
+    /// <summary>Writes what has changed in the record, and computes its stats anew.</summary>
+    public void Save()
+    {
+        if (record == null)
+            return;
+        var statements = Statements(record);
+        foreach (var (_, statement) in statements.Where(pair => !stored.Contains(pair.Key)))
+            Service.Db.Execute(statement);
+        stored = [.. statements.Select(pair => pair.Key)];
+        record.UpdateSTATs();
+    }
+
+    internal void SetExperience(long experience)
+    {
+        Service.Db.Execute($"UPDATE character SET exp = {experience} WHERE serial = {Serial}");
+        Experience = experience;
+        record?.a_lEXP = experience;
+        record?.UpdateSTATs();
+    }
+
+    private static Hero Checked(WebCall call, long serial, bool held, int otherwise)
+    {
+        if (Any(call.Service, serial) is { } hero
+            && Orvane.Service.Account.Find(call, hero.Account) is { } account
+            && (!held || account.IsHeldBy(call))
+            && AccountParameters.Where(call.Has).All(parameter => call.Long(parameter) == hero.Account))
+            return hero;
+        Log.Warning($"The request {call} is refused: it names what the device does not hold.");
+        throw new Refusal(otherwise);
+    }
+
+    private KQ_CharacterDB Load()
+    {
+        var classRow = KQ_GlobalChartMGR.a_inst.GetData<KQ_ClassData>(KQ_ChartType.Class, ClassId);
+        record = KQ_UnitBaseDB.CreateUnitBaseDB<KQ_CharacterDB>(classRow);
+        record.FromJSON(ToRow().Node);
+        Items.Load(this, record);
+        StageRecords.Load(this, record);
+        Skills.Load(this, record);
+        AncientForce.Load(this, record);
+        Events.Raise(new HeroLoading(this, record));
+        record.UpdateSTATs();
+        stored = [.. Statements(record).Select(pair => pair.Key)];
+        return record;
+    }
+
+    private List<(string Key, FormattableString Statement)> Statements(KQ_CharacterDB of)
+    {
+        FormattableString own = $"""
+            UPDATE character SET gear_set = {of.a_eGearSetID}, chapter = {of.a_iChapterID}, ancient_passive = {of.m_eAncientPassive}
+            WHERE serial = {Serial}
+            """;
+        List<FormattableString> statements =
+        [
+            own,
+            .. of.a_vITEMs.Select(item => Items.Store(of, item)),
+            .. of.a_dicSTAGEs.Values.Select(stage => StageRecords.Store(of, stage)).OfType<FormattableString>(),
+            .. of.a_dicSKILLs.Values.Select(skill => Skills.Store(of, skill)),
+            .. of.m_dicAncientForce.Values.Select(force => AncientForce.Store(of, force)),
+        ];
+        Events.Raise(new HeroSaving(this, of, statements));
+        return statements.ConvertAll(statement => (statement.ToString(CultureInfo.InvariantCulture), statement));
+    }
+}
