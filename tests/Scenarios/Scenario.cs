@@ -17,12 +17,13 @@ public sealed partial class Scenario : IDisposable
     private readonly List<string> announcedServiceErrors = [];
 
     /// <param name="ownContent">Works on a copy of the built content, which the test may change or damage.</param>
-    public Scenario(bool ownContent = false)
+    /// <param name="setup">Asks for residents, the timetable or another date.</param>
+    public Scenario(bool ownContent = false, ServiceSetup? setup = null)
     {
         Content = new ContentFolder(Repository.BuiltContent);
         if (ownContent)
             Content = Content.CopyTo(Path.Combine(root.Path, "content"));
-        Service = new LocalService(Path.Combine(root.Path, "service"), Content.Path);
+        Service = new LocalService(Path.Combine(root.Path, "service"), Content.Path, setup);
     }
 
     /// <summary>What the service delivers, and what the players have as their shipped copy.</summary>
@@ -86,6 +87,7 @@ public sealed partial class Scenario : IDisposable
         player.Companions.AddRange(players);
         players.ForEach(other => other.Companions.Add(player));
         players.Add(player);
+        player.Stepped += seconds => Service.Clock.Pass(TimeSpan.FromSeconds(seconds));
         if (install)
         {
             Content.CopyTo(player.DataFolder);

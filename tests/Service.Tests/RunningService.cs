@@ -7,7 +7,7 @@ public abstract class RunningService : IDisposable
 {
     private readonly TempFolder folder = new();
 
-    protected RunningService() => Service = new LocalService(folder.Path, Repository.BuiltContent);
+    protected RunningService(ServiceSetup? setup = null) => Service = new LocalService(folder.Path, Repository.BuiltContent, setup);
 
     protected LocalService Service { get; }
 
@@ -21,5 +21,5 @@ public abstract class RunningService : IDisposable
 
     protected BarePlayer LogIn(string name, int world = 1) => new BarePlayer(Service.AddressOf(world), name).LogIn();
 
-    protected T OnRules<T>(Func<T> work) => Service.Run(work).GetAwaiter().GetResult();
+    protected T OnRules<T>(Func<T> work) => Service.Do(work);
 }

@@ -44,6 +44,9 @@ public partial class TestClient : IDisposable
     /// <summary>Other clients of the same test, which take a frame whenever this one does.</summary>
     public List<TestClient> Companions { get; } = [];
 
+    /// <summary>After each frame that this client was asked to take, with its seconds.</summary>
+    public event Action<float>? Stepped;
+
     /// <summary>Announces errors that contain this text. At least one must have been logged when the test ends.</summary>
     public void ExpectError(string part) => announced.Add(part);
 
@@ -54,6 +57,7 @@ public partial class TestClient : IDisposable
             foreach (var companion in Companions)
                 companion.Client.Frame(seconds);
             Client.Frame(seconds);
+            Stepped?.Invoke(seconds);
             CheckLog();
         }
     }

@@ -8,7 +8,8 @@ internal static class StartupCalls
     private const int VersionRefused = -1;
 
     [Answers(KQ_API.kq_service_status, BeforeSignIn = true)]
-    public static Reply Status(WebCall call) => Reply.Outcome((int)call.Service.Switches.Status, new Row { ["URL"] = call.Service.Address });
+    public static Reply Status(WebCall call) =>
+        Reply.Outcome((int)call.Service.Switches.Status, new Row { ["URL"] = call.Service.Address });
 
     [Answers(KQ_API.kq_check_app_version, BeforeSignIn = true)]
     public static Reply CheckVersion(WebCall call) =>

@@ -4,8 +4,8 @@ namespace Orvane.Service.Tests;
 
 public sealed class DatabaseTests : IDisposable
 {
-    private const string First = "CREATE TABLE hero (name TEXT)";
-    private const string Second = "ALTER TABLE hero ADD gold INTEGER DEFAULT 5";
+    private static readonly SchemaStep First = new("hero", "CREATE TABLE hero (name TEXT)");
+    private static readonly SchemaStep Second = new("gold", "ALTER TABLE hero ADD gold INTEGER DEFAULT 5", After: "hero");
     private const string Name = "x'); DROP TABLE hero; -- {0}";
 
     private readonly TempFolder folder = new();
@@ -20,7 +20,7 @@ public sealed class DatabaseTests : IDisposable
         using (var old = new Database(File, [First]))
             old.Execute($"INSERT INTO hero VALUES ({Name})");
 
-        Assert.Throws<SqliteException>(() => new Database(File, [First, Second + "; NONSENSE"]));
+        Assert.Throws<SqliteException>(() => new Database(File, [First, Second with { Script = Second.Script + "; NONSENSE" }]));
         using (var upgraded = new Database(File, [First, Second]))
             Assert.Equal(5, upgraded.Scalar<int>($"SELECT gold FROM hero WHERE name = {Name}"));
         Assert.Equal(ServiceTrouble.NewerData, Assert.Throws<ServiceFailure>(() => new Database(File, [First])).Trouble);

@@ -78,7 +78,7 @@ public class WebSideTests : RunningService
         foreach (string token in new[] { "a", "a", "b", "a", "a" })
             ada.Call(KQ_API.kq_fcm, ada.Account, token, 1);
 
-        Assert.Equal(["a", "b", "a"], OnRules(() => Service.Db.Query($"SELECT token FROM applied", row => row.GetString(0))));
+        Assert.Equal(["a", "b", "a"], OnRules(() => Service.Db.Column<string>($"SELECT token FROM applied")));
     }
 
     [Fact]

@@ -106,27 +106,19 @@ public sealed class AccountCallTests : IDisposable
     }
 
     [Fact]
-    public async Task ASaveGrantsOnlyTheRechargesThatWereDueAndOnlyAtTheCommit()
+    public void ASaveGrantsNothingAndKeepsThePreferencesAtTheCommit()
     {
-        const KQ_ResourceType points = KQ_ResourceType.adv_point;
-        int minutes = await service.Run(() => KQ_ResourceData.GetData(points)!.a_iChargeTime);
-        await service.Run(() => service.Db.Execute($"UPDATE resource SET amount = 1 WHERE type = {points}"));
-        service.Switches.ClockShift = TimeSpan.FromMinutes(minutes * 2.1);
-        string claims = $$"""[{"v3":"{{serial}}","v4":"1","v5":"999"},{"v3":"{{serial}}","v4":"{{(int)points}}","v5":"999"}]""";
-        Dictionary<int, int> Amounts() =>
-            Call(Home, kq_load_resource, "01", serial).Rows("table0").ToDictionary(row => GetINT(row, "Type"), row => GetINT(row, "Count"));
+        (int, int) Kept() => Call(Home, kq_load_acc, "01", Home, serial)["table0"]![0] is var account
+            ? (GetINT(account, "File Version"), GetINT(account, "Slot Index"))
+            : default;
+        string before = Call(Home, kq_load_resource, "01", serial).ToString();
+        Call(Home, kq_save_acc, "01", Home, serial, 1, 2, 77);
+        Call(Home, kq_save_resource, "01", $$"""[{"v3":"{{serial}}","v4":"1","v5":"999"},{"v3":"{{serial}}","v4":"301","v5":"999"}]""");
+        Assert.Equal((0, 3), Kept());
 
-        foreach (int before in new[] { 1, 3 })
-        {
-            Call(Home, kq_save_acc, "01", Home, serial, 1, 2, 77);
-            Call(Home, kq_save_resource, "01", claims);
-            Assert.Equal(before, Amounts()[(int)points]);
-            Call(Home, kq_commit_save, "01", Home, serial);
-        }
-
-        var account = Call(Home, kq_load_acc, "01", Home, serial)["table0"]![0];
-        Assert.Equal((3, false), (Amounts()[(int)points], Amounts().ContainsKey((int)KQ_ResourceType.gold)));
-        Assert.Equal((77, 3), (GetINT(account, "File Version"), GetINT(account, "Slot Index")));
+        Call(Home, kq_commit_save, "01", Home, serial);
+        Assert.Equal((77, 3), Kept());
+        Assert.Equal(before, Call(Home, kq_load_resource, "01", serial).ToString());
     }
 
     [Fact]
