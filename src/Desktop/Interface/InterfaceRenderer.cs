@@ -13,10 +13,13 @@ internal sealed class InterfaceRenderer : IDisposable
     private readonly PictureAtlas atlas;
     private readonly SpritePainter sprites;
     private readonly LabelPainter labels;
+    private readonly PixelPictures pictures = new();
+    private readonly WorldRenderer world;
     private float scale;
 
-    public InterfaceRenderer(TextShaper shaper)
+    public InterfaceRenderer(TextShaper shaper, WorldRenderer world)
     {
+        this.world = world;
         atlas = new PictureAtlas(batch);
         sprites = new SpritePainter(batch, atlas);
         labels = new LabelPainter(batch, atlas, shaper);
@@ -44,10 +47,12 @@ internal sealed class InterfaceRenderer : IDisposable
         while (Stopwatch.GetElapsedTime(start) < ForecastAFrame && Ui.Current.Forecast.TryTake(out var coming))
             Draw(coming, toWindow);
         batch.End();
+        pictures.EndFrame();
     }
 
     public void Dispose()
     {
+        pictures.Dispose();
         atlas.Dispose();
         batch.Dispose();
     }
@@ -56,9 +61,20 @@ internal sealed class InterfaceRenderer : IDisposable
     {
         batch.ClipTo(placed.Clip.Transformed(toWindow));
         var frame = new PixelFrame(placed.ToScreen * toWindow, scale);
-        if (placed.Widget is Sprite sprite)
+        if (placed.Widget is FigureView figure)
+            DrawWhole(placed, world.TextureOf(figure), new Rect(0, 1, 1, -1), frame);
+        else if (placed.Widget is Sprite { Picture: { } picture } && picture.Exists())
+            DrawWhole(placed, pictures.TextureOf(picture), new Rect(0, 0, 1, 1), frame);
+        else if (placed.Widget is Sprite sprite)
             sprites.Draw(sprite, frame, placed.Alpha);
         else if (placed.Widget is Label label)
             labels.Draw(label, frame, placed.Alpha);
+    }
+
+    private void DrawWhole(in PlacedWidget placed, uint texture, Rect uv, in PixelFrame frame)
+    {
+        uint tint = PixelFrame.Pack(placed.Widget.Colour, placed.Alpha);
+        if (texture != 0)
+            batch.Add(texture, frame.ToPixels(placed.Widget.Bounds), uv, tint, frame.Transform);
     }
 }

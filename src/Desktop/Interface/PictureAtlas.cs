@@ -63,7 +63,7 @@ internal sealed unsafe class PictureAtlas(QuadBatch batch) : IDisposable
 
     public void Dispose() => Clear();
 
-    private static uint CreateTexture(void* pixels, int width, int height)
+    public static uint CreateTexture(void* pixels, int width, int height)
     {
         uint texture = Rlgl.LoadTexture(pixels, width, height, PixelFormat.UncompressedR8G8B8A8, 1);
         Rlgl.TextureParameters(texture, Rlgl.TEXTURE_MIN_FILTER, Rlgl.TEXTURE_FILTER_LINEAR);

@@ -27,7 +27,7 @@ public sealed class GameWindow : IDisposable
         client = Client.Current;
         Open(title, size, hidden);
         world = new WorldRenderer();
-        widgets = new InterfaceRenderer(shaper);
+        widgets = new InterfaceRenderer(shaper, world);
         input = new WindowInput();
         Ui.Current.Metrics = shaper;
         Device.Current.Clipboard = new WindowClipboard();
@@ -164,6 +164,7 @@ public sealed class GameWindow : IDisposable
             Raylib.ClearBackground(new Color(ink.R, ink.G, ink.B));
         }
 
+        world.DrawFigures(Screen.Width, Screen.Height);
         long between = Stopwatch.GetTimestamp();
         widgets.Draw();
         LastFrame = new FrameCost

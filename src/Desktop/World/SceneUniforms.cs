@@ -27,9 +27,9 @@ internal sealed class SceneUniforms
 
     public Sight Sight { get; private set; }
 
-    public void Look(Camera camera, QualityProfile quality)
+    public void Look(Camera camera, QualityProfile quality, Atmosphere? air = null)
     {
-        var air = Roster<Atmosphere>.Shown is [.., var last] ? last : summerAfternoon;
+        air ??= Roster<Atmosphere>.Shown is [.., var last] ? last : summerAfternoon;
         Stamp++;
         Eye = camera.Owner.Position;
         ViewProjection = camera.ViewMatrix * camera.Projection;

@@ -67,6 +67,7 @@ public sealed unsafe partial class WorldRenderer : IDisposable
     public void Dispose()
     {
         still?.Dispose();
+        DisposeFigures();
         chain?.Dispose();
         programs?.Dispose();
         effects?.Dispose();
@@ -233,9 +234,9 @@ public sealed unsafe partial class WorldRenderer : IDisposable
         Count(1);
     }
 
-    private void DrawSeeThrough()
+    private void DrawSeeThrough(bool alsoCovers = false)
     {
-        BlendOver();
+        BlendOver(alsoCovers);
         DrawMeshes(list.SeeThrough);
         if (effects!.QuadCount == 0)
             return;
@@ -244,10 +245,10 @@ public sealed unsafe partial class WorldRenderer : IDisposable
         Count(effects.QuadCount * 2);
     }
 
-    private void BlendOver()
+    private void BlendOver(bool alsoCovers = false)
     {
         Rlgl.EnableColorBlend();
-        gl.Blend(Gl.One, Gl.OneMinusSourceAlpha, Gl.Zero, Gl.One);
+        gl.Blend(Gl.One, Gl.OneMinusSourceAlpha, alsoCovers ? Gl.One : Gl.Zero, alsoCovers ? Gl.OneMinusSourceAlpha : Gl.One);
     }
 
     private void UseEffectProgram()

@@ -82,7 +82,7 @@ public sealed class Label : Widget
         }
     }
 
-    private float LineStep => MathF.Round(FontSize * LineShare) + LineSpacing;
+    internal float LineStep => MathF.Round(FontSize * LineShare) + LineSpacing;
 
     /// <summary>Shows the key's text as a format over the values, and follows the language until another text is set.</summary>
     public void SetFormat(string key, params object?[] values) =>

@@ -10,12 +10,16 @@ public sealed class ScrollView : Component, IArranged
     private const float GlideRate = 14;
     private const float FlingSeconds = 0.18f;
     private const float ShortestThumb = 40;
+    private const float OverscrollShare = 0.35f;
 
     private float glide;
     private float dragSpeed;
     private float draggedThisFrame;
     private bool dragging;
     private float thumbRatio;
+    private float dragStart;
+    private float pulled;
+    private float restingSince;
 
     public bool Horizontal { get; set; }
 
@@ -24,6 +28,21 @@ public sealed class ScrollView : Component, IArranged
 
     /// <summary>A child that shows which part is in view; hidden while everything is.</summary>
     public Sprite? Thumb { get; set; }
+
+    /// <summary>
+    /// Makes it rest only on pages of this length. A drag or a notch of the wheel turns one page, and from the last comes round
+    /// to the first; so it may be dragged past its ends.
+    /// </summary>
+    public float PageLength { get; set; }
+
+    /// <summary>Real seconds of rest after which it turns the page by itself; 0 for never.</summary>
+    public float TurnsAfter { get; set; }
+
+    public int Page { get; private set; }
+
+    public int PageCount => PageLength > 0 ? (int)MathF.Ceiling((Range() - 0.5f) / PageLength) + 1 : 1;
+
+    public List<Callback> PageChanged { get; } = [];
 
     public List<Callback> DragStarted { get; } = [];
 
@@ -43,7 +62,20 @@ public sealed class ScrollView : Component, IArranged
     {
         glide = 0;
         Shift(Math.Clamp(offset, 0, Range()) - Offset);
+        if (PageLength > 0)
+            TurnTo(Math.Min(PageCount - 1, (int)MathF.Ceiling((Offset - 0.5f) / PageLength)));
     }
+
+    /// <summary>Glides to a page, counted round and round.</summary>
+    public void TurnTo(int page)
+    {
+        int before = Page;
+        (Page, restingSince) = ((page % PageCount + PageCount) % PageCount, Time.Running);
+        if (Page != before)
+            PageChanged.Run();
+    }
+
+    public void TurnBy(int pages) => TurnTo(Page + pages);
 
     /// <summary>Glides just far enough to show a rectangle given in the space of the interface.</summary>
     public void Reveal(Rect screenBounds)
@@ -52,29 +84,43 @@ public sealed class ScrollView : Component, IArranged
             return;
         var shift = Vector2.Max(Vector2.Zero, view.Min - screenBounds.Min) + Vector2.Min(Vector2.Zero, view.Max - screenBounds.Max);
         glide = Along(shift);
+        if (PageLength > 0 && MathF.Abs(glide) > 1)
+            TurnTo(Math.Clamp(Page + MathF.Sign(glide), 0, PageCount - 1));
     }
 
     internal void BeginDrag()
     {
-        (dragging, glide, dragSpeed) = (true, 0, 0);
+        (dragging, glide, dragSpeed, dragStart, pulled) = (true, 0, 0, Offset, 0);
         DragStarted.Run();
     }
 
     internal void Drag(Vector2 delta)
     {
         draggedThisFrame += Along(delta);
-        ScrollTo(Offset + Along(delta));
+        pulled += Along(delta);
+        if (PageLength > 0)
+            Shift(float.Lerp(Math.Clamp(dragStart + pulled, 0, Range()), dragStart + pulled, OverscrollShare) - Offset);
+        else
+            ScrollTo(Offset + Along(delta));
     }
 
     internal void EndDrag()
     {
         (dragging, glide) = (false, dragSpeed * FlingSeconds);
+        if (PageLength > 0)
+            TurnBy(MathF.Abs(pulled) < 1 ? 0 : MathF.Sign(pulled));
         DragFinished.Run();
     }
 
     internal void DragThumb(Vector2 delta) => ScrollTo(Offset - Along(delta) * thumbRatio);
 
-    internal void Wheel(float notches) => glide -= notches * NotchDistance;
+    internal void Wheel(float notches)
+    {
+        if (PageLength <= 0)
+            glide -= notches * NotchDistance;
+        else if (MathF.Abs(glide) < PageLength / 2)
+            TurnBy(-MathF.Sign(notches));
+    }
 
     void IArranged.Arrange()
     {
@@ -85,11 +131,17 @@ public sealed class ScrollView : Component, IArranged
 
         // Contents that shrank, or an offset that code set, may have left the view outside.
         float range = Range();
-        glide = Math.Clamp(Offset + glide, 0, range) - Offset;
+        glide = PageLength > 0 ? WayToPage(range) : Math.Clamp(Offset + glide, 0, range) - Offset;
         float step = MathF.Abs(glide) < 0.5f ? glide : glide * catchUp;
         glide -= step;
         Shift(step);
         PlaceThumb(range);
+    }
+
+    protected override void OnShown()
+    {
+        base.OnShown();
+        restingSince = Time.Running;
     }
 
     protected override void OnHidden()
@@ -99,6 +151,17 @@ public sealed class ScrollView : Component, IArranged
     }
 
     private float Along(Vector2 vector) => Vector2.Dot(vector, Onwards);
+
+    private float WayToPage(float range)
+    {
+        if (dragging)
+            return 0;
+        if (Page >= PageCount)
+            TurnTo(PageCount - 1);
+        else if (TurnsAfter > 0 && Time.Running - restingSince > TurnsAfter)
+            TurnBy(1);
+        return MathF.Min(Page * PageLength, range) - Offset;
+    }
 
     private void Shift(float distance)
     {

@@ -37,6 +37,9 @@ public sealed class Sprite : Widget
     /// <summary>Where to look first. Without one, the name is looked for in all.</summary>
     public SpriteAtlas? Atlas { get; set; }
 
+    /// <summary>A picture made of pixels, such as a downloaded one. While it is there, it is shown in place of the drawing.</summary>
+    public Texture? Picture { get; set; }
+
     /// <summary>The share that is drawn, from 0 to 1.</summary>
     public float Fill { get; set => field = value > 0 ? MathF.Min(value, 1) : 0; } = 1;
 

@@ -2,19 +2,20 @@ using System.Globalization;
 
 namespace Orvane.Engine;
 
-/// <summary>One line of text that the player types. Its label always holds exactly that text; the hint has a label of its own.</summary>
+/// <summary>A text that the player types. Its label always holds exactly that text; the hint has a label of its own.</summary>
 public sealed class TextField : Component, ITouchListener, IArranged
 {
     private const float BlinkSeconds = 1.06f;
-    private const float CaretRoom = 4;
+    private const float CaretWidth = 2;
     private const float DoubleClickSeconds = 0.4f;
+    private static readonly Vector2 CaretRoom = new(4, 12);
 
     private string text = "";
     private int caretIndex;
     private int selectionStart;
     private float pressedAt = float.MinValue;
     private float blinkStart;
-    private float scrolled;
+    private Vector2 scrolled;
 
     /// <summary>Run after every change, whether the player or code made it.</summary>
     public List<Callback> Changed { get; } = [];
@@ -30,6 +31,14 @@ public sealed class TextField : Component, ITouchListener, IArranged
 
     /// <summary>A child of the label. It also marks the selection.</summary>
     public Sprite? Caret { get; set; }
+
+    /// <summary>They mark the lines of a selection that follow its first.</summary>
+    public Sprite? MiddleMark { get; set; }
+
+    public Sprite? LastMark { get; set; }
+
+    /// <summary>The text wraps, and Enter begins a new line; Control and Enter do what Enter does otherwise.</summary>
+    public bool Multiline { get; set; }
 
     /// <summary>The most characters that can be typed; 0 for any number.</summary>
     public int MaxLength { get; set; }
@@ -73,7 +82,7 @@ public sealed class TextField : Component, ITouchListener, IArranged
     {
         var (index, end) = Selection;
         string kept = text[..index] + text[end..];
-        typed = string.Concat(typed.Where(letter => !char.IsControl(letter)));
+        typed = string.Concat(typed.Where(letter => !char.IsControl(letter) || Multiline && letter == '\n'));
         if (MaxLength > 0 && kept.Length + typed.Length > MaxLength)
         {
             // Never half of a pair of surrogates.
@@ -94,8 +103,11 @@ public sealed class TextField : Component, ITouchListener, IArranged
             case Key.Delete: Erase(start, selected ? end : After(end)); break;
             case Key.Left: MoveCaret(selected && !withShift ? start : Before(caretIndex), withShift); break;
             case Key.Right: MoveCaret(selected && !withShift ? end : After(caretIndex), withShift); break;
-            case Key.Home: MoveCaret(0, withShift); break;
-            case Key.End: MoveCaret(text.Length, withShift); break;
+            case Key.Home: MoveCaret(withControl ? 0 : IndexAt(LineOf(caretIndex), 0), withShift); break;
+            case Key.End: MoveCaret(withControl ? text.Length : IndexAt(LineOf(caretIndex), float.MaxValue), withShift); break;
+            case Key.Up when Multiline: MoveCaret(IndexAt(LineOf(caretIndex) - 1, XOf(caretIndex)), withShift); break;
+            case Key.Down when Multiline: MoveCaret(IndexAt(LineOf(caretIndex) + 1, XOf(caretIndex)), withShift); break;
+            case Key.Enter when Multiline: Insert("\n"); break;
             case Key.A when withControl: (selectionStart, caretIndex) = (0, text.Length); break;
             case Key.V when withControl: Insert(Device.Current.Clipboard.Text); break;
             case Key.C or Key.X when withControl && selected:
@@ -114,10 +126,12 @@ public sealed class TextField : Component, ITouchListener, IArranged
         if (!Label.Exists() || !Caret.Exists())
             return;
         var (start, end) = Selection;
-        Caret.Enabled = focused && (start < end || (Time.Running - blinkStart) % BlinkSeconds < BlinkSeconds / 2);
-        (Caret.Width, Caret.Alpha) = start < end ? (Label.Block.WidthOf(start, end), 0.35f) : (2f, 1f);
-        Caret.Owner.LocalPosition = new Vector3(Label.Bounds.X + Label.Block.WidthOf(0, start), 0, 0);
-        KeepInView(Label, focused ? Label.Block.WidthOf(0, caretIndex) : 0);
+        var (first, last) = (LineOf(start), LineOf(end));
+        bool lit = focused && (start < end || (Time.Running - blinkStart) % BlinkSeconds < BlinkSeconds / 2);
+        Mark(Caret, lit, first, 1, XOf(start), last > first ? Label.Width : XOf(end));
+        Mark(MiddleMark, focused, first + 1, last - first - 1, 0, Label.Width);
+        Mark(LastMark, focused && XOf(end) > 0, last, Math.Min(1, last - first), 0, XOf(end));
+        KeepInView(Label, focused ? new Vector2(XOf(caretIndex), LineOf(caretIndex) * Label.LineStep) : default);
     }
 
     protected override void OnShown()
@@ -128,11 +142,22 @@ public sealed class TextField : Component, ITouchListener, IArranged
             Focus();
     }
 
-    private void KeepInView(Label label, float caret)
+    private void Mark(Sprite? mark, bool shown, int line, int lines, float left, float right)
     {
-        float room = (label.Owner.Parent.OrNone()?.Get<Panel>().OrNone()?.Width ?? float.MaxValue) - CaretRoom;
-        float wanted = MathF.Max(0, MathF.Min(MathF.Max(MathF.Min(scrolled, caret), caret - room), label.Width - room));
-        label.Owner.LocalPosition -= new Vector3(wanted - scrolled, 0, 0);
+        if (!mark.Exists() || !Label.Exists())
+            return;
+        (mark.Enabled, mark.Alpha) = (shown && lines > 0, selectionStart != caretIndex ? 0.35f : 1);
+        mark.Size = new Vector2(MathF.Max(CaretWidth, right - left), Math.Max(0, lines) * Label.LineStep);
+        mark.Owner.LocalPosition = new Vector3(Label.Bounds.X + left, Label.Bounds.Max.Y - line * Label.LineStep, 0);
+    }
+
+    /// <param name="caret">Its upper end, to the right of and below the label's top left corner.</param>
+    private void KeepInView(Label label, Vector2 caret)
+    {
+        var room = (label.Owner.Parent.OrNone()?.Get<Panel>().OrNone()?.Size ?? new Vector2(float.MaxValue)) - CaretRoom;
+        var wanted = Vector2.Max(Vector2.Min(scrolled, caret), caret + new Vector2(0, label.LineStep) - room);
+        wanted = Vector2.Max(Vector2.Zero, Vector2.Min(wanted, label.Size - room)) * (Multiline ? Vector2.UnitY : Vector2.UnitX);
+        label.Owner.LocalPosition += new Vector3(scrolled.X - wanted.X, wanted.Y - scrolled.Y, 0);
         scrolled = wanted;
     }
 
@@ -161,12 +186,32 @@ public sealed class TextField : Component, ITouchListener, IArranged
     {
         if (!Label.Exists())
             return text.Length;
-        float x = Label.Owner.ToLocal(new Vector3(Input.PointerPosition, 0)).X - Label.Bounds.X;
-        int index = 0;
-        while (index < text.Length && (Label.Block.WidthOf(0, index) + Label.Block.WidthOf(0, After(index))) / 2 < x)
+        var point = Label.Owner.ToLocal(new Vector3(Input.PointerPosition, 0));
+        return IndexAt(Multiline ? (int)MathF.Floor((Label.Bounds.Max.Y - point.Y) / Label.LineStep) : 0, point.X - Label.Bounds.X);
+    }
+
+    /// <summary>The place between letters that lies nearest; the text's start or end for a line that it does not have.</summary>
+    private int IndexAt(int line, float x)
+    {
+        if (line < 0 || !Label.Exists() || line >= Label.Block.Lines.Length)
+            return line < 0 ? 0 : text.Length;
+        var (start, length, _) = Label.Block.Lines[line];
+        int index = start;
+        while (index < Math.Min(text.Length, start + length)
+            && (Label.Block.WidthOf(start, index) + Label.Block.WidthOf(start, After(index))) / 2 < x)
             index = After(index);
         return index;
     }
+
+    private int LineOf(int index)
+    {
+        int line = 0;
+        while (Label.Exists() && line + 1 < Label.Block.Lines.Length && Label.Block.Lines[line + 1].Start <= index)
+            line++;
+        return line;
+    }
+
+    private float XOf(int index) => Label.Exists() ? Label.Block.WidthOf(Label.Block.Lines[LineOf(index)].Start, index) : 0;
 
     private int After(int index) => index + StringInfo.GetNextTextElementLength(text, index);
 

@@ -105,13 +105,16 @@ internal sealed class UiKeyboard
 
     private static List<Spot> Controls() => [.. Ui.Canvas.Spots.ToArray().Where(spot => IsControl(spot.Source.Owner) && IsReachable(spot))];
 
+    private static bool Finishes(TextField field, Key key) =>
+        key is Key.Escape or Key.Tab || key == Key.Enter && (!field.Multiline || Input.IsDown(Key.Control));
+
     private bool Type(TextField field, in InputEvent input)
     {
         if (input.Kind == InputKind.Letter && char.IsHighSurrogate(input.Letter))
             highSurrogate = input.Letter;
         else if (input.Kind == InputKind.Letter)
             field.Insert(char.IsLowSurrogate(input.Letter) ? $"{highSurrogate}{input.Letter}" : $"{input.Letter}");
-        else if (input.Kind == InputKind.KeyDown && input.Key is Key.Enter or Key.Escape or Key.Tab)
+        else if (input.Kind == InputKind.KeyDown && Finishes(field, input.Key))
             Finish(field, input.Key);
         else
             field.Edit(input.Key, Input.IsDown(Key.Control), Input.IsDown(Key.Shift));

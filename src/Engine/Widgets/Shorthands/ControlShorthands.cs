@@ -116,14 +116,35 @@ internal sealed class InputShorthand : WidgetShorthand
         var plate = PlaceSprite("field", new Vector2(320, 48));
         AddArea().KeepsDrag = true;
         var view = Part("view", "panel").Set("size", "-28 -8").Set("clips", "true");
-        var label = Part("label", "label", view).Set("at", "left 2 0").Set("readsTags", "false");
-        var hint = Part("hint", "label", view).Set("at", "left 2 0").Set("colour", "text3");
-        var caret = Part("caret", "sprite", label).Set("sprite", "solid").Set("size", "2 22").Set("pivot", "left").Set("colour", "accent");
+        bool multiline = Node.Peek("multiline") == "true";
+        var label = Text("label", view, multiline).Set("readsTags", "false");
+        var hint = Text("hint", view, multiline).Set("colour", "text3");
+        var caret = Mark("caret", label);
         Node.Move("hint", hint, "key").Move("hintText", hint, "text");
         var field = Element.Add<TextField>();
         field.Plate = plate;
         Link<Label>(label, found => field.Label = found);
         Link<Label>(hint, found => field.Hint = found);
         Link<Sprite>(caret, found => field.Caret = found);
+        if (!multiline)
+            return;
+        Link<Sprite>(Mark("middle", label), found => field.MiddleMark = found);
+        Link<Sprite>(Mark("last", label), found => field.LastMark = found);
+    }
+
+    private LayoutNode Text(string name, LayoutNode view, bool multiline) => multiline
+        ? Part(name, "label", view).Set("at", "top-left 2 6").Set("width", "-6")
+        : Part(name, "label", view).Set("at", "left 2 0");
+
+    private LayoutNode Mark(string name, LayoutNode label) =>
+        Part(name, "sprite", label).Set("sprite", "solid").Set("size", "2 22").Set("pivot", "top-left").Set("colour", "accent");
+}
+
+internal sealed class FigureShorthand : WidgetShorthand
+{
+    protected override void Build()
+    {
+        Place(new FigureView(), new Vector2(320, 440));
+        AddArea().KeepsDrag = true;
     }
 }
