@@ -1,5 +1,3 @@
-using System.Collections.Frozen;
-
 namespace Orvane.Game;
 
 // The update bracket, through which every request that changes the account goes.
@@ -10,21 +8,21 @@ public partial class KQ_AccountCtrl
     private const int HeldByOtherDevice = -2;
 
     // What a finished step calls on the current screen, if that screen has such an operation.
-    private static readonly FrozenDictionary<STEP, string> ScreenCompletions = new Dictionary<STEP, string>
-    {
-        [STEP.API_ITEM_GROW] = "OnAPI_ITEM_GROW_COMPLETE",
-        [STEP.API_ITEM_MIX] = "OnAPI_ITEM_MIX_COMPLETE",
-        [STEP.API_ITEM_RATE_MIX] = "OnAPI_ITEM_MIX_COMPLETE",
-        [STEP.API_ITEM_ADVANCE] = "OnAPI_ITEM_ADVANCE_COMPLETE",
-        [STEP.API_ITEM_TRANS] = "OnAPI_ITEM_TRANS_COMPLETE",
-        [STEP.API_ITEM_SELL] = "OnAPI_ITEM_SELL_COMPLETE",
-        [STEP.API_ITEM_EQUIP] = "OnAPI_ITEM_EQUIP_COMPLETE",
-        [STEP.API_ITEM_EQUIP_AUTO] = "OnAPI_ITEM_EQUIP_COMPLETE",
-        [STEP.API_SKILL_EQUIP] = "OnAPI_SKILL_EQUIP_COMPLETE",
-        [STEP.API_SKILL_LEARN] = "OnAPI_SKILL_LEARN_COMPLETE",
-        [STEP.API_SKILL_STATUP] = "OnAPI_SKILL_STATUP_COMPLETE",
-        [STEP.API_SHOP_PURCHASE] = "OnAPI_SHOP_PURCHASE_COMPLETE",
-    }.ToFrozenDictionary();
+    private static readonly ScreenOperation[] ScreenCompletions =
+    [
+        new("KQ_InventoryUI", "OnAPI_ITEM_GROW_COMPLETE", STEP.API_ITEM_GROW),
+        new("KQ_InventoryUI", "OnAPI_ITEM_MIX_COMPLETE", STEP.API_ITEM_MIX),
+        new("KQ_InventoryUI", "OnAPI_ITEM_MIX_COMPLETE", STEP.API_ITEM_RATE_MIX),
+        new("KQ_InventoryUI", "OnAPI_ITEM_ADVANCE_COMPLETE", STEP.API_ITEM_ADVANCE),
+        new("KQ_InventoryUI", "OnAPI_ITEM_TRANS_COMPLETE", STEP.API_ITEM_TRANS),
+        new("KQ_InventoryUI", "OnAPI_ITEM_SELL_COMPLETE", STEP.API_ITEM_SELL),
+        new("KQ_InventoryUI", "OnAPI_ITEM_EQUIP_COMPLETE", STEP.API_ITEM_EQUIP),
+        new("KQ_InventoryUI", "OnAPI_ITEM_EQUIP_COMPLETE", STEP.API_ITEM_EQUIP_AUTO),
+        new("KQ_SkillUI", "OnAPI_SKILL_EQUIP_COMPLETE", STEP.API_SKILL_EQUIP),
+        new("KQ_SkillUI", "OnAPI_SKILL_LEARN_COMPLETE", STEP.API_SKILL_LEARN),
+        new("KQ_SkillUI", "OnAPI_SKILL_STATUP_COMPLETE", STEP.API_SKILL_STATUP),
+        new("KQ_ShopUI", "OnAPI_SHOP_PURCHASE_COMPLETE", STEP.API_SHOP_PURCHASE),
+    ];
 
     private long m_lUpdateStamp;
 
@@ -75,8 +73,8 @@ public partial class KQ_AccountCtrl
     public virtual void OnAPIUpdateComplete(STEP eSTEP, Callback? vResponseDelegate = null)
     {
         var bPurchase = eSTEP == STEP.API_SHOP_PURCHASE;
-        if (ScreenCompletions.TryGetValue(eSTEP, out var strOperation))
-            KQ_UIBase.a_vCurrentUI.OrNone()?.RunIfOffered(strOperation, bPurchase ? [vResponseDelegate] : []);
+        if (Array.Find(ScreenCompletions, vOne => vOne.Step == eSTEP) is { } vCompletion)
+            KQ_UIBase.a_vCurrentUI.OrNone()?.RunIfOffered(vCompletion.Name, bPurchase ? [vResponseDelegate] : []);
 
         if (bPurchase)
         {

@@ -15,7 +15,7 @@ public enum CountdownForm
     Units,
 }
 
-/// <summary>Counts down to zero on the label of its object, and makes a new text only when the second changes.</summary>
+/// <summary>Counts down to zero on the label of its object, and makes a new text only when it reads otherwise.</summary>
 public sealed class CountdownLabel : Component
 {
     private Func<double>? m_secondsLeft;
@@ -86,6 +86,9 @@ public sealed class CountdownLabel : Component
     {
         // Rounded up, so that zero is seen only when the time is over.
         var lSeconds = (long)Math.Ceiling(Math.Max(0, dLeft) - 0.001);
+        if (Form == CountdownForm.Units && Wording == null && lSeconds >= TimeSpan.SecondsPerHour)
+            lSeconds -= lSeconds % (lSeconds >= TimeSpan.SecondsPerDay ? TimeSpan.SecondsPerHour : TimeSpan.SecondsPerMinute);
+
         if (m_vShown == (lSeconds, Localization.Language))
             return;
 

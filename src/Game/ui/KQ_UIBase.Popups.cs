@@ -39,12 +39,14 @@ public partial class KQ_UIBase
 
     public static void RemovePauseCtrl(int iPauseID) => a_vCurrentUI.OrNone()?.m_dicPauseCtrl.Remove(iPauseID);
 
-    /// <summary>Makes the template at the path under the parent, or under the root widget. None when there is no such template.</summary>
+    /// <summary>Makes the template at the path under the parent, or under the root widget. A missing one is an error.</summary>
     public virtual SceneObject? AddDynamicUI(string? strPath, SceneObject? vParent = null, string? strIndex = null)
     {
         var vOBJ = KQ_ResMGR.a_inst.Instantiate<SceneObject>(strPath);
         if (vOBJ.Exists())
             AddDynamicUI(vOBJ, vParent, strIndex);
+        else if (!string.IsNullOrEmpty(strPath))
+            Log.Error($"There is no template \"{strPath}\".");
 
         return vOBJ;
     }
@@ -75,10 +77,13 @@ public partial class KQ_UIBase
     /// <summary>The same under any parent, for the rows of a list.</summary>
     public T? AddItem<T>(string strPath, SceneObject? vParent) where T : Component
     {
-        var vOBJ = AddDynamicUI(strPath, vParent);
+        var vOBJ = AddTemplateOf<T>(strPath, vParent);
         var vCtrl = vOBJ.OrNone()?.Get<T>();
-        if (!vCtrl.Exists())
+        if (vOBJ.Exists() && !vCtrl.Exists())
+        {
+            Log.Error($"The template \"{strPath}\" has no {typeof(T).Name}.");
             DestroyUI(vOBJ);
+        }
 
         return vCtrl;
     }
@@ -98,4 +103,8 @@ public partial class KQ_UIBase
     }
 
     public virtual void CloseUI(SceneObject? vOBJ) => DestroyUI(vOBJ);
+
+    // While a controller is abstract, its popup has not been built, and no template is owed.
+    private SceneObject? AddTemplateOf<T>(string strPath, SceneObject? vParent) =>
+        typeof(T).IsAbstract && !KQ_ResMGR.a_inst.Load<SceneObject>(strPath).Exists() ? null : AddDynamicUI(strPath, vParent);
 }

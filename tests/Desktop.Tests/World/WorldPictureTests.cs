@@ -55,6 +55,22 @@ public sealed class WorldPictureTests : IDisposable
     }
 
     [Fact]
+    public void AFigureWidgetShowsTheSceneAroundItTurnsByDraggingAndLeavesNothingBehind()
+    {
+        Stage("");
+        var screen = game.Make("""<ui><figure id="hero" size="400" metres="5" level="0" turn="180" /></ui>""");
+        screen.Find<FigureView>()!.Show(game.Make("""<model src="figure" />"""));
+        Assert.Equal("red green", Seen((0, 0), (2, 2)));
+
+        game.Drag("hero", new Vector2(300, 0));
+        Assert.Equal("green", Seen((0, 0)));
+
+        screen.Destroy();
+        game.Step(2);
+        Assert.Empty(Scenes.FindAll<View>());
+    }
+
+    [Fact]
     public void ASecondCameraShowsItsOwnLayerInItsOwnViewport()
     {
         Stage($"""

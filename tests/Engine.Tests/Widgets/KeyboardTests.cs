@@ -12,6 +12,26 @@ public class KeyboardTests : InterfaceTest
         """;
 
     [Fact]
+    public void A_field_of_several_lines_takes_Enter_and_keeps_its_caret_in_view()
+    {
+        Show("""<input id="post" size="300 80" multiline="true" autoFocus="true" submitted="#ear.Hear(sent)" />""");
+        foreach (string line in (string[])["one", "two", "twofold", "four"])
+        {
+            Player.Type(line);
+            Player.Press(Key.Enter);
+        }
+
+        Assert.InRange(PlaceOf("caret").Max.Y, PlaceOf("post").Y, PlaceOf("post").Max.Y);
+        Array.ForEach([Key.Up, Key.Up, Key.Up, Key.End], key => Player.Press(key));
+        Player.Press(Key.Shift, Key.Down);
+        Player.Type("!");
+        Player.Press(Key.Control, Key.Enter);
+
+        Assert.Equal("one\ntwo!fold\nfour\n", The<TextField>("post").Text);
+        Assert.Equal("sent", Heard());
+    }
+
+    [Fact]
     public void Escape_is_back_for_one_frame_unless_a_button_takes_it()
     {
         Show(Question);

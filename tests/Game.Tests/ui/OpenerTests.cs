@@ -48,14 +48,17 @@ public sealed class OpenerTests : IDisposable
     public void A_template_without_its_controller_is_left_or_destroyed(string opener, string path, bool left)
     {
         Give(path, nameof(KQ_IndexCtrl));
+        if (!left)
+            client.ExpectError(path);
         new Callback(Screen, opener).Run();
         client.Step();
         Assert.Equal(left ? 1 : 0, client.Popups);
     }
 
     [Fact]
-    public void Without_a_template_nothing_opens_and_nothing_fails()
+    public void Without_a_template_nothing_opens_and_the_log_says_so()
     {
+        client.ExpectError("There is no template");
         Assets.Open.Single(bundle => bundle.Name == "ui").Unload(destroyLoaded: true);
         Screen.OpenOptionSettingMenu();
         Screen.OpenTotalRanking();

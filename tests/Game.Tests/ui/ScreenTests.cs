@@ -44,6 +44,8 @@ public sealed class ScreenTests : IDisposable
     [Fact]
     public void Missing_templates_and_controllers_leave_nothing_behind()
     {
+        game.ExpectError("no template \"Prefabs/UI/nothing\"");
+        game.ExpectError("has no KQ_EditBoxCtrl");
         game.Screen.m_vDynamicUIs = [null];
         Assert.All([-1, 0, 1], index => Assert.Null(game.Screen.AddDynamicUI(index)));
         Assert.Null(game.Screen.AddDynamicUI("Prefabs/UI/nothing"));

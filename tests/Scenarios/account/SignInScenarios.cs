@@ -37,15 +37,31 @@ public sealed class SignInScenarios : IDisposable
     }
 
     [Fact]
+    public void TheBarIsNotFullWhileTheAccountStillLoads()
+    {
+        var player = scenario.Start();
+        player.Persist(() => player.Seek("popup_editbox") != null);
+        player.Pass(30);
+        Assert.InRange(int.Parse(player.Texts.Single(text => text.EndsWith('%'))[..^1]), 90, 99);
+    }
+
+    [Fact]
     public void SigningOutLeadsToAnotherAccountAndBack()
     {
         var player = scenario.Start().SignIn().UseCard("burster");
         string first = Describe(player);
 
         SignOut(player);
+        scenario.Advance(TimeSpan.FromMinutes(1));
         player.WaitAndTap("newPlayer");
         player.SignIn("Kestrel");
         Assert.Equal(("Kestrel", "Create"), (player.TextOf("nickname"), player.TextOf("burster/use")));
+
+        SignOut(player);
+        player.WaitForText("Who is playing?");
+        player.Picture("who_is_playing");
+        player.Press(Key.Enter);
+        Assert.Equal("Kestrel", player.SignIn("unasked").TextOf("nickname"));
 
         SignOut(player);
         player.WaitAndTap("Aldric");

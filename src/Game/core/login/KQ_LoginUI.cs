@@ -8,6 +8,11 @@ public partial class KQ_LoginUI : KQ_UIBase
     [TextKey] public const string m_strLoadUserKEY = "text_key_loading_user_data";
     [TextKey] public const string m_strLoginKEY = "text_key_loading_login";
 
+    // The tables fill so much of the bar. The account's calls report nothing, so the rest creeps up with time and never quite ends.
+    private const float TablesShare = 0.7f;
+    private const float MostShown = 0.99f;
+    private const float UsualAccountSeconds = 1;
+
     /// <summary>How far the load has come.</summary>
     public ProgressBar? m_vProgressBar;
 
@@ -28,6 +33,7 @@ public partial class KQ_LoginUI : KQ_UIBase
 
     private bool m_bEnableBackButton;
     private bool m_bAccountLoaded;
+    private float? m_fAccountSince;
 
     private static KQ_AccountCtrl Account => KQ_GlobalChartMGR.a_inst.a_vAccountCtrl;
 
@@ -65,6 +71,7 @@ public partial class KQ_LoginUI : KQ_UIBase
     public void InitCHART()
     {
         ShowProgressLabel(m_strLoadChartKEY, true);
+        m_fAccountSince = null;
         ResetProgressValue(0);
         KQ_GlobalChartMGR.a_inst.Initialize(
             CreateEventDelegate(this, nameof(OnFinishInitCHART)), CreateEventDelegate(this, nameof(OnFailInitCHART)));
@@ -108,8 +115,9 @@ public partial class KQ_LoginUI : KQ_UIBase
         base.OnFrame();
         if (m_vProgressBar.OrNone() is { Owner.Active: true } vBar)
         {
-            // The bar is full a little early: the last tenth of a load is what a player takes for a hang.
-            var fValue = Math.Clamp(KQ_Progress.a_inst.a_fValue * 1.1f, 0, 1);
+            var fValue = m_fAccountSince is { } fSince
+                ? float.Lerp(MostShown, TablesShare, MathF.Exp((fSince - Time.Running) / UsualAccountSeconds))
+                : Math.Clamp(KQ_Progress.a_inst.a_fValue * 1.1f, 0, 1) * TablesShare;
             if (fValue != vBar.Value)
                 ResetProgressValue(fValue);
         }
@@ -121,6 +129,7 @@ public partial class KQ_LoginUI : KQ_UIBase
             yield break;
 
         ShowProgressLabel(m_strLoadUserKEY, true);
+        m_fAccountSince = Time.Running;
         var vAccount = Start(LoadAccountDATA());
         var vGlobals = Start(KQ_ResMGR.a_inst.InitGlobalOBJs());
         yield return vAccount;

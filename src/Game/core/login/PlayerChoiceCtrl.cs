@@ -3,26 +3,25 @@ namespace Orvane.Game;
 /// <summary>Asks which of this machine's players is signing in.</summary>
 public class PlayerChoiceCtrl : KQ_SimpleComp
 {
-    /// <summary>Takes one row a player.</summary>
-    [Needed] public Grid m_vGrid = null!;
-
-    /// <summary>The hidden row that is copied for each player: a button with a label.</summary>
-    [Needed] public SceneObject m_vRow = null!;
+    [Needed] public ListView m_vList = null!;
+    [Needed] public KeyBinding m_vEnter = null!;
 
     private Action<long>? m_onChosen;
 
-    public void Offer(IEnumerable<JsonNode> vPlayers, Action<long> onChosen)
+    /// <param name="vPlayers">The one who came last is the first, and Enter takes that one.</param>
+    public void Offer(IReadOnlyList<JsonNode> vPlayers, Action<long> onChosen)
     {
         m_onChosen = onChosen;
-        foreach (var vPlayer in vPlayers)
+        m_vEnter.Pressed.Add(Choosing(vPlayers[0]));
+        m_vList.Show(vPlayers, (Button vRow, JsonNode vPlayer) =>
         {
-            var vRow = m_vRow.Clone(m_vGrid.Owner);
-            vRow.SetActive(true);
-            vRow.Find<Label>().OrLogged(this)?.Text = KQ_JSONCtrl.Get(vPlayer, "Name", "");
-            vRow.Get<Button>().OrLogged(this)?.Clicked.Add(new Callback(this, nameof(Choose), KQ_JSONCtrl.GetLONG(vPlayer, "Player")));
-        }
+            vRow.Owner.Find<Label>().OrLogged(this)?.Text = KQ_JSONCtrl.Get(vPlayer, "Name", "");
+            vRow.Chosen = vPlayer == vPlayers[0];
+            vRow.Clicked.Clear();
+            vRow.Clicked.Add(Choosing(vPlayer));
+        });
 
-        m_vGrid.RepositionNow();
+        Callback Choosing(JsonNode vPlayer) => new(this, nameof(Choose), KQ_JSONCtrl.GetLONG(vPlayer, "Player"));
     }
 
     public void ChooseNewPlayer() => Choose(SignInCalls.NewPlayer);

@@ -88,7 +88,8 @@ public partial class KQ_UIBase
     /// <summary>The list stays empty until the game room has answered.</summary>
     public virtual void OpenChannelPopup()
     {
-        if (m_vChannelCTRL.Exists() || AddDynamicUI(m_strChannelPopupUI, m_vPopupUIs).OrNone() is not { } vPopup)
+        if (m_vChannelCTRL.Exists()
+            || AddTemplateOf<KQ_ChannelChangeCtrl>(m_strChannelPopupUI, m_vPopupUIs).OrNone() is not { } vPopup)
             return;
 
         m_vChannelCTRL = vPopup.Get<KQ_ChannelChangeCtrl>();
@@ -160,7 +161,7 @@ public partial class KQ_UIBase
     {
         m_vMiniGameCtrl.OrNone()?.DoStop(false);
         if (!m_vChattingCTRL.Exists())
-            AddDynamicUI(m_strChatPopupUI, m_vPopupUIs);
+            AddTemplateOf<KQ_ChatCtrl>(m_strChatPopupUI, m_vPopupUIs);
     }
 
     public virtual void CloseChattingCTRL()

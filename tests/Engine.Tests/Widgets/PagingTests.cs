@@ -1,0 +1,46 @@
+namespace Orvane.Engine.Tests;
+
+public sealed class PagingTests : InterfaceTest
+{
+    private ScrollView View => The<ScrollView>("strip");
+
+    [Theory]
+    [InlineData(0, -30, 1)]
+    [InlineData(1, 250, 0)]
+    [InlineData(2, -30, 0)]
+    [InlineData(0, 30, 2)]
+    public void ADragTurnsOnePageAndComesRoundAtTheEnds(int from, float by, int to)
+    {
+        Open("");
+        View.ScrollTo(from * 200);
+        Heard();
+
+        Player.Drag("strip", new Vector2(by, 0));
+        Player.Pass(1);
+
+        Assert.Equal((to, to * 200f, "turned"), (View.Page, MathF.Round(View.Offset), Heard()));
+    }
+
+    [Fact]
+    public void ItTurnsByItselfExceptWhileItIsHeldPastItsEnd()
+    {
+        Open("turnsAfter='2'");
+        Player.Feed.Touch(Vector2.Zero);
+        Player.Step();
+        Player.Feed.Move(new Vector2(60, 0));
+        Player.Pass(3);
+        Assert.True(View is { Page: 0, Offset: < -10 and > -60 });
+
+        Player.Feed.Lift(Vector2.Zero);
+        Player.Pass(1.9f);
+        Assert.Equal((0, 0f), (View.Page, MathF.Round(View.Offset)));
+        Player.Pass(0.3f);
+        Assert.Equal(1, View.Page);
+    }
+
+    private void Open(string more) => Show($"""
+        <scroll id="strip" size="200 100" horizontal="true" pageLength="200" pageChanged="#ear.Hear(turned)" {more}>
+          <object at="left" size="600 100" />
+        </scroll>
+        """);
+}

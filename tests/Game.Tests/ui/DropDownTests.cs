@@ -1,0 +1,28 @@
+namespace Orvane.Game.Tests;
+
+public sealed class DropDownTests
+{
+    [Fact]
+    public void OnlyAnotherPickChangesItAndEveryWayOutClosesTheList()
+    {
+        using var client = new ScreenClient();
+        var choice = client.Make("""<use template="Prefabs/UI/Common/ui_dropdown" at="bottom" />""", client.Screen.a_vRootUI)
+            .Get<DropDown>()!;
+        choice.Offer(Enumerable.Range(0, 30).Select(number => $"Choice {number}"), 2);
+        choice.Changed.Add(client.Note("changed"));
+
+        Action[] waysOut =
+            [client.Back, () => client.TapAt(new Vector2(500, 0)), () => client.TapInRow("Choice 2"), () => client.TapInRow("Choice 25")];
+        foreach (var leave in waysOut)
+        {
+            client.Tap("ui_dropdown");
+            client.Pass(0.6f);
+            Assert.Equal(1, client.Popups);
+            leave();
+            client.Pass(0.6f);
+            Assert.Equal(0, client.Popups);
+        }
+
+        Assert.Equal((25, "Choice 25", 1), (choice.Index, client.TextOf("ui_dropdown"), client.Ran.Count));
+    }
+}
