@@ -26,6 +26,7 @@ public sealed class LocalService : IDisposable
         ContentFolder = contentFolder;
         Setup = setup ?? new ServiceSetup();
         Clock = new ServiceClock(this);
+        Tables = new ServiceTables(contentFolder);
         (WebPort, RoomPort) = Setup.Ports;
         Start();
     }
@@ -37,6 +38,12 @@ public sealed class LocalService : IDisposable
     public ServiceSetup Setup { get; }
 
     public ServiceClock Clock { get; }
+
+    /// <summary>For the rules thread only.</summary>
+    public Timetable Timetable { get; private set; } = null!;
+
+    /// <summary>For the rules thread only.</summary>
+    public ServiceTables Tables { get; }
 
     public int WebPort { get; private set; }
 
@@ -94,6 +101,7 @@ public sealed class LocalService : IDisposable
         rules = new RulesThread();
         web = new WebFront(this);
         Rooms = new RoomServer(this, rules);
+        Timetable = new Timetable(this);
         IsRunning = true;
         try
         {
@@ -170,6 +178,8 @@ public sealed class LocalService : IDisposable
         // Both generators belong to the rules thread's own client.
         Chance.Seed(Setup.Seed ?? RandomNumberGenerator.GetInt32(int.MaxValue));
         KQ_Util.RandomSeed(Chance.Range(0, int.MaxValue));
+        if (Setup.Residents)
+            Residents.Settle(this);
         Clock.Look();
     }
 }

@@ -8,10 +8,11 @@ public sealed class ContentFolder(string path)
     public string Path => path;
 
     /// <summary>The newest bundle version.</summary>
-    public int Version => Listed().Max(file => file.Version);
+    public int Version => Listed().Where(file => file.Name != KQ_ChartFILE.m_strServiceFile).Max(file => file.Version);
 
     /// <summary>What a new player has to download.</summary>
-    public IEnumerable<string> Files => Listed().Select(file => file.Name).Where(name => name != Assets.BuiltInName);
+    public IEnumerable<string> Files =>
+        Listed().Select(file => file.Name).Where(name => name is not (Assets.BuiltInName or KQ_ChartFILE.m_strServiceFile));
 
     public string PathOf(string name) => System.IO.Path.Combine(path, name);
 

@@ -21,5 +21,12 @@ public abstract class RunningService : IDisposable
 
     protected BarePlayer LogIn(string name, int world = 1) => new BarePlayer(Service.AddressOf(world), name).LogIn();
 
+    /// <summary>A player who has logged in, and the serial of his hero of that level.</summary>
+    protected (BarePlayer Player, long Hero) LogInVeteran(string name, int level, byte slot = 0)
+    {
+        var player = LogIn(name);
+        return (player, OnRules(() => Veterans.Give(Service, player.Account, level, slot).Serial));
+    }
+
     protected T OnRules<T>(Func<T> work) => Service.Do(work);
 }

@@ -111,7 +111,9 @@ public sealed class ServiceClock
 
     internal void Look()
     {
-        turnovers.RunSome();
+        if (!turnovers.RunSome())
+            return;
+        service.Timetable.Look();
         while (timers.TryPeek(out var timer, out var place) && place.Due <= Elapsed)
         {
             timers.Dequeue();

@@ -42,19 +42,20 @@ public sealed class Turnovers
 
     internal void RunAll() => RunFor(TimeSpan.MaxValue);
 
-    /// <summary>After a long absence it works in slices, between which the calls of the game's start are answered.</summary>
-    internal void RunSome()
+    /// <summary>False while more are due: after a long absence it works in slices, between which the game's start is served.</summary>
+    internal bool RunSome()
     {
         RunFor(Slice);
         if (!IsDue)
         {
             behind?.SetResult();
             behind = null;
-            return;
+            return true;
         }
 
         behind ??= new(TaskCreationOptions.RunContinuationsAsynchronously);
         service.Post(service.Clock.Look);
+        return false;
     }
 
     private void RunFor(TimeSpan most)

@@ -10,7 +10,8 @@ public sealed record AccountDeleting(LocalService Service, Account Account);
 
 /// <summary>One account on one server, and the checks with which a handler gets at it.</summary>
 /// <param name="Device">The device that holds it: the only one that may change it.</param>
-public sealed record Account(long Serial, int World, string? Nickname, string Device, byte Slot, long FileVersion, bool IsDeleted)
+public sealed record Account(
+    long Serial, int World, string? Nickname, string Device, byte Slot, long FileVersion, bool IsDeleted, bool IsResident)
 {
     /// <summary>The form of the account's tables; it rises when a client could no longer read them.</summary>
     public const int ApiVersion = 1;
@@ -117,5 +118,6 @@ public sealed record Account(long Serial, int World, string? Nickname, string De
         row.Text("device"),
         row.Byte("slot"),
         row.Long("file_version"),
-        row.Get<string>("login_id") == null);
+        row.Get<string>("login_id") == null,
+        row.Get<KQ_AccountType>("login_type") == Residents.LoginType);
 }

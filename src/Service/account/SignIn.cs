@@ -35,8 +35,9 @@ internal static class SignIn
         if (IssueToken(call) is { } signedInAlready)
             return signedInAlready;
         if (player == SignInCalls.NewPlayer)
-            player = call.Db.Insert($"INSERT INTO local_player (user_id) VALUES ({NewSecret()})");
-        call.Db.Execute($"INSERT INTO sign_in (device, player) SELECT {call.Device}, id FROM local_player WHERE id = {player}");
+            Register(call.Db, call.Device);
+        else
+            call.Db.Execute($"INSERT INTO sign_in (device, player) SELECT {call.Device}, id FROM local_player WHERE id = {player}");
         return IssueToken(call) ?? throw Refusal.BadRequest("There is no such player.");
     }
 
@@ -56,6 +57,15 @@ internal static class SignIn
     {
         call.Db.Execute($"DELETE FROM sign_in WHERE device = {call.Device}");
         return new Reply();
+    }
+
+    /// <summary>Signs the device in as a new player, and gives the id under which that player logs in.</summary>
+    public static string Register(Database db, string device)
+    {
+        string userId = NewSecret();
+        long player = db.Insert($"INSERT INTO local_player (user_id) VALUES ({userId})");
+        db.Execute($"INSERT OR REPLACE INTO sign_in (device, player) VALUES ({device}, {player})");
+        return userId;
     }
 
     private static Reply? IssueToken(WebCall call)

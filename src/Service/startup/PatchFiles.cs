@@ -36,7 +36,8 @@ internal sealed class PatchFiles(string contentFolder)
         List<(int, string)> files = [];
         foreach (string line in File.Exists(list) ? File.ReadAllLines(list) : [])
         {
-            if (line.Split(' ', 3) is [var number, _, var path and not BuiltIn] && int.TryParse(number, out int version))
+            if (line.Split(' ', 3) is [var number, _, var path and not (BuiltIn or KQ_ChartFILE.m_strServiceFile)]
+                && int.TryParse(number, out int version))
                 files.Add((version, path));
         }
 

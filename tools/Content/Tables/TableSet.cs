@@ -24,14 +24,26 @@ public sealed class TableSet
             string name = source.Name[Folder.Length..^".csv".Length];
             if (typesByName.TryGetValue(name, out var type)
                 || typesByName.TryGetValue(name[..Math.Max(0, name.LastIndexOf('/'))], out type))
-                Read(source.FullPath, type, build.Findings);
+                Read(source.FullPath, RowsOf(tables, type), IsOfLevel(type), build.Findings);
             else
                 build.Findings.Error(source.FullPath, 1, $"There is no table \"{name}\": see tables/README.md for the names");
+        }
+
+        foreach (var source in build.Sources)
+        {
+            if (source.Name.Split('/') is ["service", var name, ..] && Path.GetExtension(source.Name) == ".csv")
+                Read(source.FullPath, RowsOf(OfService, Path.GetFileNameWithoutExtension(name)), ofLevel: false, build.Findings);
         }
     }
 
     public static IReadOnlyList<KQ_ChartType> Types { get; } =
         [.. KQ_ChartFILE.a_vGlobalFILEs.Append(KQ_ChartFILE.OfLevel("")).SelectMany(file => file.m_vChartTypes)];
+
+    /// <summary>The tables that only the service reads, by name: "service/NAME.csv" or the files of "service/NAME/".</summary>
+    public Dictionary<string, List<TableRow>> OfService { get; } = [];
+
+    /// <summary>The game's tables and the service's.</summary>
+    public IEnumerable<IReadOnlyList<TableRow>> All => Types.Select(type => this[type]).Concat(OfService.Values);
 
     public bool IsEmpty => tables.Count == 0;
 
@@ -59,9 +71,11 @@ public sealed class TableSet
     public string FileOf(KQ_ChartType type) =>
         this[type] is [var first, ..] ? first.File : Path.Combine(sourceFolder, $"{Folder}{NameOf(type)}.csv");
 
-    private void Read(string file, KQ_ChartType type, Findings findings)
+    private static List<TableRow> RowsOf<TKey>(Dictionary<TKey, List<TableRow>> all, TKey table)
+        where TKey : notnull => all.TryGetValue(table, out var earlier) ? earlier : all[table] = [];
+
+    private static void Read(string file, List<TableRow> rows, bool ofLevel, Findings findings)
     {
-        var rows = tables.TryGetValue(type, out var earlier) ? earlier : tables[type] = [];
         string[]? header = null;
         foreach (var (index, line) in File.ReadAllLines(file).Index())
         {
@@ -78,7 +92,7 @@ public sealed class TableSet
             else if (cells.Length != header.Length)
                 findings.Error(file, index + 1, $"{cells.Length} cells instead of {header.Length}");
             else
-                rows.Add(MakeRow(file, index + 1, header.Zip(cells), IsOfLevel(type)));
+                rows.Add(MakeRow(file, index + 1, header.Zip(cells), ofLevel));
         }
     }
 

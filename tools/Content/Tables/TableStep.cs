@@ -1,3 +1,4 @@
+using System.Text;
 using Orvane.Game;
 
 namespace Orvane.Content;
@@ -17,6 +18,16 @@ internal sealed class TableStep : ContentStep
 
         Parallel.ForEach(KQ_ChartFILE.a_vGlobalFILEs, file => Publish(build, tables, file, null));
         Parallel.ForEach(tables.Levels, level => Publish(build, tables, KQ_ChartFILE.OfLevel(level), level));
+        PublishForService(build, tables);
+    }
+
+    private static void PublishForService(ContentBuild build, TableSet tables)
+    {
+        var document = JsonNode.Object();
+        foreach (var (name, rows) in tables.OfService)
+            document[name] = JsonNode.Array(rows.Select(row => row.ToJson()));
+        string text = document.ToString();
+        build.Publish(KQ_ChartFILE.m_strServiceFile, ContentBuild.FingerprintOf([text]), () => Encoding.UTF8.GetBytes(text));
     }
 
     private static void Publish(ContentBuild build, TableSet tables, KQ_ChartFILE file, string? level)

@@ -5,6 +5,9 @@ public sealed class KQ_ChartFILE(string strFileName, string[] vChartNames, KQ_Ch
 {
     public const string m_strLevelFolder = "stage/";
 
+    /// <summary>The built file with the tables that only the service reads. No player downloads it.</summary>
+    public const string m_strServiceFile = "service-tables.json";
+
     public readonly string m_strFileName = strFileName;
     public readonly string[] m_vChartNames = vChartNames;
     public readonly KQ_ChartType[] m_vChartTypes = vChartTypes;

@@ -13,7 +13,7 @@ internal sealed class AssetRule : TableRule
         var paths = Build.Assets.Select(asset => asset.Path).ToHashSet();
         var names = paths.Select(path => Path.GetFileName(path)).ToHashSet();
         HashSet<string> reported = [];
-        foreach (var row in TableSet.Types.SelectMany(type => Tables[type]))
+        foreach (var row in Tables.All.SelectMany(rows => rows))
         {
             foreach (var (column, text) in row.Cells)
             {

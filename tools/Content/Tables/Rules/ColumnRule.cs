@@ -20,6 +20,10 @@ internal sealed class ColumnRule : TableRule
         }
 
         outer?.MakeCurrent();
+
+        // The service itself refuses a column that it does not read.
+        foreach (var row in Tables.OfService.Values.SelectMany(rows => rows))
+            CheckCells(null, row);
     }
 
     private void CheckTable(KQ_ChartType type)
@@ -37,18 +41,23 @@ internal sealed class ColumnRule : TableRule
             var json = row.ToJson();
             json.Asked = column => asked.Add(column);
             loaded.Load(json);
-            foreach (var (column, text) in row.Cells)
-            {
-                if (!asked.Contains(column) && reported.Add((row.File, column)))
-                    Require(false, row, $"The game does not read {column} of this row: check its spelling and its count column");
-                if (ExpectedFor(type, column, text) is { } expected)
-                    Require(false, row, $"{column} must be {expected}, not \"{text}\"");
-            }
+            foreach (string column in row.Cells.Keys.Where(column => !asked.Contains(column) && reported.Add((row.File, column))))
+                Require(false, row, $"The game does not read {column} of this row: check its spelling and its count column");
+            CheckCells(type, row);
+        }
+    }
+
+    private void CheckCells(KQ_ChartType? type, TableRow row)
+    {
+        foreach (var (column, text) in row.Cells)
+        {
+            if (ExpectedFor(type, column, text) is { } expected)
+                Require(false, row, $"{column} must be {expected}, not \"{text}\"");
         }
     }
 
     // A column's prefix tells its type.
-    private static string? ExpectedFor(KQ_ChartType type, string column, string text) => (type, column) switch
+    private static string? ExpectedFor(KQ_ChartType? type, string column, string text) => (type, column) switch
     {
         (KQ_ChartType.Buff, "fVersion") or (_, ['b', 't', ..]) => byte.TryParse(text, out _) ? null : "a whole number from 0 to 255",
         (KQ_ChartType.BuffOption, "fRate") or (_, ['i', ..]) => int.TryParse(text, out _) ? null : "a whole number",

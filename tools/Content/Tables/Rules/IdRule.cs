@@ -5,7 +5,7 @@ internal sealed class IdRule : TableRule
 {
     protected override void Check()
     {
-        foreach (var alike in TableSet.Types.SelectMany(type => Tables[type].GroupBy(row => row.Id)))
+        foreach (var alike in Tables.All.SelectMany(rows => rows.GroupBy(row => row.Id)))
         {
             foreach (var row in alike)
             {

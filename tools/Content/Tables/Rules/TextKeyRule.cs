@@ -5,7 +5,7 @@ internal sealed class TextKeyRule : TableRule
 {
     protected override void Check()
     {
-        foreach (var row in TableSet.Types.SelectMany(type => Tables[type]))
+        foreach (var row in Tables.All.SelectMany(rows => rows))
         {
             foreach (string key in row.Cells.Values.Where(text => text.StartsWith("text_key_", StringComparison.Ordinal)))
                 Require(Build.TextKeys.Contains(key), row, $"There is no text \"{key}\"");

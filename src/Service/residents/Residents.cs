@@ -1,0 +1,101 @@
+namespace Orvane.Service;
+
+/// <summary>
+/// Marks <c>static void Step(LocalService service, int world)</c> as something that is done once to the residents of each world,
+/// also in a database that exists already. Its name is kept, like that of a schema step.
+/// </summary>
+[AttributeUsage(AttributeTargets.Method)]
+public sealed class ResidentStepAttribute(string name) : Attribute
+{
+    public string Name => name;
+
+    /// <summary>The step whose work this one needs.</summary>
+    public string After { get; set; } = Residents.FirstStep;
+}
+
+[ServiceTable("resident")]
+public sealed record ResidentRow(int Id, string Name, int Level, byte Slot);
+
+/// <summary>The other players of a world. They are accounts like any, but for a kind of login that no request can name.</summary>
+public static class Residents
+{
+    public const string FirstStep = "residents";
+    public const KQ_AccountType LoginType = KQ_AccountType.count;
+
+    [SchemaStep("residents")]
+    internal const string Tables = """
+        CREATE TABLE resident (account INTEGER PRIMARY KEY REFERENCES account, hours_away INTEGER);
+        CREATE TABLE resident_step (world INTEGER NOT NULL, name TEXT NOT NULL, PRIMARY KEY (world, name))
+        """;
+
+    private const int MostHoursAway = 46;
+
+    /// <summary>Their heroes, in the order of the resident table: the strongest first.</summary>
+    public static List<Hero> Of(LocalService service, int world) => service.Db
+        .Column<long>($"SELECT serial FROM account JOIN resident ON account = serial WHERE world = {world} ORDER BY serial")
+        .ConvertAll(account => Hero.Current(service, account)!);
+
+    public static bool Includes(Database db, long account) =>
+        db.Scalar<bool>($"SELECT 1 FROM account WHERE serial = {account} AND login_type = {LoginType}");
+
+    /// <summary>From now on this one was last seen so long ago, and not between an hour and two days like the others.</summary>
+    public static void KeepAway(LocalService service, long account, TimeSpan away)
+    {
+        service.Db.Execute($"UPDATE resident SET hours_away = {(int)away.TotalHours} WHERE account = {account}");
+        MoveLastLogins(service);
+    }
+
+    /// <summary>Runs the steps that a world has not had. One that fails is logged, and tried again at the next start.</summary>
+    internal static void Settle(LocalService service)
+    {
+        var db = service.Db;
+        var steps = Marked.Methods<ResidentStepAttribute>().ToDictionary(found => found.Mark.Name);
+        var ordered = Schema.InOrder(steps.Select(step => new SchemaStep(step.Key, "", step.Value.Mark.After)));
+        db.InTransaction(() =>
+        {
+            foreach (int world in Enumerable.Range(1, LocalService.WorldCount))
+                ordered.ForEach(step => Guard.Run(() => db.InTransaction(() => Take(world, step)), $"residents' step {step.Name}"));
+        });
+
+        void Take(int world, SchemaStep step)
+        {
+            bool mayRun = step.Name == FirstStep
+                || db.Scalar<bool>($"SELECT 1 FROM resident_step WHERE (world, name) = ({world}, {step.After})");
+            if (mayRun && db.Execute($"INSERT OR IGNORE INTO resident_step VALUES ({world}, {step.Name})") == 1)
+                steps[step.Name].Method.CreateDelegate<Action<LocalService, int>>()(service, world);
+        }
+    }
+
+    [ResidentStep(FirstStep)]
+    private static void MoveIn(LocalService service, int world)
+    {
+        foreach (var row in service.Tables.Rows<ResidentRow>())
+        {
+            // In a world that is older than its residents, a player may have the name.
+            string nickname = Enumerable.Range(1, 9).Select(number => number == 1 ? row.Name : $"{row.Name}{number}")
+                .First(name => Account.Named(service.Db, name, world) == null);
+            long account = Account.Create(service, world, $"{row.Id}", LoginType, device: "").Serial;
+            var joined = service.Now.AddDays(-3 * row.Level);
+            service.Db.Execute($"UPDATE account SET nickname = {nickname}, created = {joined} WHERE serial = {account}");
+            service.Db.Execute($"INSERT INTO resident (account) VALUES ({account})");
+            Veterans.Give(service, account, row.Level, row.Slot);
+        }
+
+        MoveLastLogins(service);
+    }
+
+    // PERF: of the hours that are being made up for, only the last one's logins are ever seen.
+    [On]
+    private static void Visit(HourTurned turn)
+    {
+        if (turn.At.AddHours(1) > turn.Service.Clock.Exact)
+            MoveLastLogins(turn.Service);
+    }
+
+    // Each one's time away grows by the hour until he has been here again.
+    private static void MoveLastLogins(LocalService service) => service.Db.Execute($"""
+        UPDATE account SET last_login = datetime({service.Now},
+            -coalesce(hours_away, 1 + ({service.Now.Ticks / TimeSpan.TicksPerHour} + serial * 17) % {MostHoursAway}) || ' hours')
+        FROM resident WHERE resident.account = serial
+        """);
+}

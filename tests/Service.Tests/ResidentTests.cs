@@ -1,0 +1,71 @@
+using Orvane.Game;
+using Orvane.Peer;
+
+namespace Orvane.Service.Tests;
+
+public class ResidentTests() : RunningService(new ServiceSetup { Residents = true })
+{
+    [Fact]
+    public void Residents_of_all_classes_and_levels_are_fit_to_fight_and_are_made_once() => Assert.All([1, 2], world =>
+    {
+        Service.Restart();
+        Service.Do(() =>
+        {
+            var heroes = Residents.Of(Service, world);
+            Assert.Equal(Service.Tables.Rows<ResidentRow>().Select(row => row.Level), heroes.Select(hero => hero.Level));
+            Assert.Equal(3, heroes.DistinctBy(hero => hero.ClassId).Count());
+            Assert.All(heroes, AssertFit);
+        });
+    });
+
+    [Fact]
+    public void Nobody_signs_in_as_a_resident_or_enters_a_room_as_one()
+    {
+        var resident = OnRules(() => Account.Any(Service.Db, Residents.Of(Service, 1)[0].Account)!);
+        var (visitor, nameless) = (new BarePlayer(Service.Address, "Visitor"), new BarePlayer(Service.Address, ""));
+
+        Assert.Null(visitor.Call(KQ_API.kq_login, "1", (int)Residents.LoginType, "android")["table0"]);
+        Assert.Null(nameless.Call(KQ_API.kq_chg_device, 1, "", resident.Serial)["table0"]);
+        using var players = new StreamReader(visitor.Get($"{Service.Address}{SignInCalls.Current}.html"));
+        Assert.Empty(JsonNode.Parse(players.ReadToEnd())!.Rows("table1"));
+        var session = visitor.LogIn().Enter(login => (login.lUserID, login.strName) = (resident.Serial, resident.Nickname!));
+        Assert.Equal(1, session.Login.nResult);
+    }
+
+    [Fact]
+    public void Their_last_logins_follow_the_clock()
+    {
+        long absent = OnRules(() => Residents.Of(Service, 1)[^1].Account);
+        Service.Do(() => Residents.KeepAway(Service, absent, TimeSpan.FromDays(9)));
+        Service.Advance(TimeSpan.FromDays(40));
+
+        var away = OnRules(() => Service.Db.Query(
+            $"SELECT serial, last_login FROM account", row => (row.Long("serial"), Service.Now - row.Date("last_login"))).ToDictionary());
+        Assert.True(away.Remove(absent, out var longest) && longest.Days == 9);
+        Assert.All(away.Values, span => Assert.InRange(span.TotalHours, 1, 48));
+    }
+
+    [Fact]
+    public void Raising_makes_a_veteran_and_never_takes_anything()
+    {
+        var (_, serial) = LogInVeteran("Ada", 1);
+        string Tell(string order) => Orders.Give(Service.DataFolder, Service.WebPort, order);
+
+        Assert.Contains("level 60", Tell("raise ada 60"));
+        Assert.Contains("level 60", Tell("raise Ada 10"));
+        Assert.Contains("Nobody", Tell("raise Eve 10"));
+        Service.Do(() => AssertFit(Hero.Any(Service, serial)!));
+    }
+
+    private static void AssertFit(Hero hero)
+    {
+        var record = hero.Record;
+        Assert.All(Enumerable.Range(0, (int)KQ_EquipPart.count), part =>
+            Assert.InRange(record.GetGearItem((KQ_EquipPart)part)!.GetCoreLevel(), hero.Level * 0.75, hero.Level + 5));
+        Assert.All(record.a_dicSKILLs.Values.Where(skill => skill.a_IsLearning && skill.GetSkillGROUP() <= KQ_SkillGroup.Linked_Stun)
+            .GroupBy(skill => skill.GetSkillGROUP()), group => Assert.Single(group, record.IsEquippedSkills));
+        Assert.True(hero.Level < 30 || record.GetLinkedSkill(0) != null);
+        Assert.InRange(record.GetFinalClearStageDB()!.a_vStageData!.a_iCoreLevel, Math.Min(hero.Level - 3, 20), hero.Level);
+        Assert.True(new Ledger(hero.Service, hero.Account, "").Amount(KQ_ResourceType.gold) > 0);
+    }
+}
