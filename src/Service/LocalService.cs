@@ -67,6 +67,9 @@ public sealed class LocalService : IDisposable
     /// <summary>The server's date and time, in whole seconds.</summary>
     public DateTime Now => Clock.Now;
 
+    /// <summary>How many requests and messages wait for the rules thread.</summary>
+    public int WorkWaiting => rules.Waiting;
+
     internal PatchFiles Patches { get; }
 
     internal int Leases => web.Leases;

@@ -1,3 +1,4 @@
+using Orvane.Engine;
 using Orvane.Peer;
 
 namespace Orvane.Service.Tests;
@@ -6,10 +7,18 @@ namespace Orvane.Service.Tests;
 public abstract class RunningService : IDisposable
 {
     private readonly TempFolder folder = new();
+    private readonly List<string> warnings = [];
 
-    protected RunningService(ServiceSetup? setup = null) => Service = new LocalService(folder.Path, Repository.BuiltContent, setup);
+    protected RunningService(ServiceSetup? setup = null)
+    {
+        Service = new LocalService(folder.Path, Repository.BuiltContent, setup);
+        Service.Do(() => Client.Current.Log.Written += (level, line) => warnings.AddRange(level == LogLevel.Warning ? [line] : []));
+    }
 
     protected LocalService Service { get; }
+
+    /// <summary>What the service has warned of, up to its first restart.</summary>
+    protected List<string> Warnings => OnRules(warnings.ToList);
 
     public void Dispose()
     {

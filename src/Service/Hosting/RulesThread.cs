@@ -21,6 +21,15 @@ internal sealed class RulesThread : IDisposable
 
     public TimeSpan Uptime => clock.Elapsed;
 
+    public int Waiting
+    {
+        get
+        {
+            lock (queue)
+                return queue.Count;
+        }
+    }
+
     /// <summary>False once the thread is ending.</summary>
     public bool Post(Action work)
     {

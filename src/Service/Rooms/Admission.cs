@@ -21,6 +21,7 @@ internal static class Admission
         var result = Judge(connection, request, pass);
         if (result != LoginResult.Accepted || pass == null)
         {
+            Log.Warning($"The room login of account {request.lUserID} is refused: {result}.");
             connection.Refuse(result);
             return;
         }

@@ -3,6 +3,10 @@ namespace Orvane.Service;
 /// <summary>One socket at the room server. Until it has logged in, nothing else that it sends is heeded.</summary>
 internal sealed class Connection(RoomServer server, CSession session, string address)
 {
+    private const int MostComplaints = 50;
+
+    private readonly HashSet<CS_PROTOCOL> complainedOf = [];
+
     public RoomServer Server => server;
 
     public CSession Session => session;
@@ -26,6 +30,13 @@ internal sealed class Connection(RoomServer server, CSession session, string add
     {
         Hold(packet);
         server.FlushSoon(this);
+    }
+
+    /// <summary>Logs why a message is dropped; once for each id, or a flood of them would fill the disk.</summary>
+    public void Complain(CS_PROTOCOL id, string why)
+    {
+        if (complainedOf.Count < MostComplaints && complainedOf.Add(id))
+            Log.Warning($"Message {id} of {Member?.Pass.Nickname ?? address} is dropped: {why}");
     }
 
     public void Refuse(LoginResult result)

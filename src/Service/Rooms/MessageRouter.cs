@@ -21,17 +21,22 @@ internal static class MessageRouter
     public static void Route(Member sender, CPacket packet)
     {
         var id = (CS_PROTOCOL)packet.GetID();
-        if (!Handlers.TryGetValue(id, out var handle))
-            return;
         try
         {
-            sender.Service.Db.InTransaction(() => handle(sender, packet));
+            if (Handlers.TryGetValue(id, out var handle))
+                sender.Service.Db.InTransaction(() => handle(sender, packet));
+            else
+                sender.Connection.Complain(id, "The service knows no such message.");
         }
         catch (Refusal refusal)
         {
-            Log.Warning($"{id} of {sender.Pass.Nickname} is dropped: {refusal.Message}");
+            sender.Connection.Complain(id, refusal.Message);
         }
     }
+
+    /// <summary>The codec leaves zeros for what is missing; the service refuses such a record.</summary>
+    public static T ReadWhole<T>(this CPacket packet, T record)
+        where T : class => packet.Read(record) is var read && !packet.IsCutShort ? read : throw Refusal.BadRequest("It is cut short.");
 
     private static (CS_PROTOCOL, Action<Member, CPacket>) Bind(MethodInfo handler, CS_PROTOCOL wrapper)
     {
@@ -46,6 +51,6 @@ internal static class MessageRouter
         where T : CS_MESSAGE, new()
     {
         var handle = handler.CreateDelegate<Action<Member, T>>();
-        return (sender, packet) => handle(sender, packet.Read(new T()));
+        return (sender, packet) => handle(sender, packet.ReadWhole(new T()));
     }
 }

@@ -12,7 +12,7 @@ internal sealed record ObjectAction(KQ_NetOBJType Kind, long Id, int Sequence, C
     public static ObjectAction? Read(CPacket packet)
     {
         CS_OBJACTION.GetObj(packet, out byte kind, out long id, out int sequence);
-        var record = packet.Read(new CS_OBJACTION(packet.GetSubData())).sub;
+        var record = packet.ReadWhole(new CS_OBJACTION(packet.GetSubData())).sub;
         return ((KQ_NetOBJType)kind, record)
             is (KQ_NetOBJType.Unit, CC_UNIT) or (KQ_NetOBJType.Trigger, CC_TRIGGER) or (KQ_NetOBJType.Action, CC_ACTION)
             ? new ObjectAction((KQ_NetOBJType)kind, id, sequence, (CC_OBJACTION)record)

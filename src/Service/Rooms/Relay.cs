@@ -12,9 +12,9 @@ internal static class Relay
     public static void Broadcast(Member sender, CPacket packet)
     {
         long target = CS_BROADCASTING.GetTarget(packet);
-        var record = packet.Read(new CS_BROADCASTING(packet.GetSubData())).sub;
+        var record = packet.ReadWhole(new CS_BROADCASTING(packet.GetSubData())).sub;
         if (!SpeaksForItself(sender.Account, record))
-            return;
+            throw Refusal.BadRequest("Its record is about somebody else.");
         Sign(record, sender);
         sender.Group.Send(new CS_BROADCASTING(record).ToPacket(), target);
     }

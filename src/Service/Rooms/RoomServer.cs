@@ -11,6 +11,9 @@ public sealed class RoomServer : IDisposable
     // PERF: a full room takes three times the processor without any gathering, and nearly twice with half as long.
     private const int LongestGathering = 33;
 
+    // With more of its messages than this in the queue, a connection is not read until they have had their turn.
+    private const int MostWaiting = 64;
+
     private readonly RulesThread rules;
     private readonly HashSet<Connection> connections = [];
     private readonly HashSet<Connection> unflushed = [];
@@ -141,7 +144,17 @@ public sealed class RoomServer : IDisposable
     {
         var connection = new Connection(this, new CSession(socket), $"{(socket.RemoteEndPoint as IPEndPoint)?.Address}");
         connections.Add(connection);
-        connection.Session.SetEventCallback(packet => rules.Post(() => Receive(connection, packet)));
+        int waiting = 0;
+        connection.Session.SetEventCallback(packet =>
+        {
+            Interlocked.Increment(ref waiting);
+            rules.Post(() =>
+            {
+                Interlocked.Decrement(ref waiting);
+                Receive(connection, packet);
+            });
+        });
+        connection.Session.Pace = () => Volatile.Read(ref waiting) > MostWaiting ? rules.Run(() => true) : Task.CompletedTask;
         connection.Session.KeepAlive(IdleMilliseconds);
         connection.Session.StartTimer();
         connection.Session.Start();
@@ -149,7 +162,7 @@ public sealed class RoomServer : IDisposable
 
     private void Receive(Connection connection, CPacket packet)
     {
-        if (!connections.Contains(connection))
+        if (!connections.Contains(connection) || packet.GetID() == (short)LOCAL_EVENT.SESSION_ALIVE_REQ)
             return;
         if (packet.GetID() == (short)LOCAL_EVENT.SESSION_CLOSE)
         {
@@ -158,7 +171,16 @@ public sealed class RoomServer : IDisposable
         }
         else if (connection.Member is { } member)
             MessageRouter.Route(member, packet);
-        else if (packet.GetID() == (short)CS_PROTOCOL.CS_LOGIN_REQ && !connection.IsClosing)
-            Admission.LogIn(connection, packet.Read(new CS_LOGIN_REQ()));
+        else if (!connection.IsClosing && packet.GetID() != (short)LOCAL_EVENT.SESSION_CONNECT)
+            Greet(connection, packet);
+    }
+
+    private void Greet(Connection connection, CPacket packet)
+    {
+        var id = (CS_PROTOCOL)packet.GetID();
+        if (id == CS_PROTOCOL.CS_LOGIN_REQ && packet.Read(new CS_LOGIN_REQ()) is var login && !packet.IsCutShort)
+            Service.Db.InTransaction(() => Admission.LogIn(connection, login));
+        else
+            connection.Complain(id, packet.IsCutShort ? "It is cut short." : "The session has not logged in.");
     }
 }

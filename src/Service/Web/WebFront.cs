@@ -26,7 +26,9 @@ internal sealed partial class WebFront(LocalService service) : IHttpApplication<
     public const string FolderHeader = "Service-Folder";
 
     // A save carries whole tables in its address.
-    private const int LongestRequestLine = 8 << 20;
+    private const int LongestRequestLine = 1 << 20;
+    private const int LongestDeviceId = 200;
+    private const int LongestLoggedPath = 100;
 
     private KestrelServer? server;
     private int leases;
@@ -46,7 +48,7 @@ internal sealed partial class WebFront(LocalService service) : IHttpApplication<
         server = new KestrelServer(
             Options.Create(options),
             new SocketTransportFactory(Options.Create(sockets), NullLoggerFactory.Instance),
-            NullLoggerFactory.Instance);
+            new BadRequestLog(service));
         Task.Run(() => server.StartAsync(this, CancellationToken.None)).GetAwaiter().GetResult();
         Port = new Uri(server.Features.GetRequiredFeature<IServerAddressesFeature>().Addresses.Single()).Port;
     }
@@ -60,6 +62,8 @@ internal sealed partial class WebFront(LocalService service) : IHttpApplication<
     public Task ProcessRequestAsync(HttpContext context)
     {
         string path = context.Request.Path.Value ?? "";
+        if (Objection(context.Request) is { } objection)
+            return TurnAway(context, StatusCodes.Status403Forbidden, objection);
         if (path == LeasePath && context.Request.Query["folder"] == service.DataFolder)
             return HoldLease(context);
         if (path == OrderPath && context.Request.Headers[FolderHeader] == Uri.EscapeDataString(service.DataFolder))
@@ -68,8 +72,7 @@ internal sealed partial class WebFront(LocalService service) : IHttpApplication<
             return Respond(context, Switches.PatchFile, "application/gzip", () => Task.Run(() => PatchFiles.Pack(file)));
         if (ReadCall(context, path) is { } call)
             return Respond(context, call.Name, "application/json", () => Answer(call));
-        context.Response.StatusCode = StatusCodes.Status404NotFound;
-        return Task.CompletedTask;
+        return TurnAway(context, StatusCodes.Status404NotFound, "There is no such call or file.");
     }
 
     public void Dispose() => Task.Run(() => server?.Dispose()).GetAwaiter().GetResult();
@@ -79,6 +82,21 @@ internal sealed partial class WebFront(LocalService service) : IHttpApplication<
 
     private static async Task UntilClientLeaves(HttpContext context) =>
         await Task.Delay(Timeout.Infinite, context.RequestAborted).ConfigureAwait(ConfigureAwaitOptions.SuppressThrowing);
+
+    // A page in a browser can reach this port too: across origins, or under a name of its own that it has pointed at this machine.
+    private static string? Objection(HttpRequest request) =>
+        request.Host.Host is not (LocalService.Host or "localhost") ? "It is addressed to another host."
+        : request.Headers.Origin.Count > 0 ? "It comes from a web page."
+        : request.Headers[CallTable.DeviceHeader].ToString().Length > LongestDeviceId ? "Its device id is too long."
+        : null;
+
+    private Task TurnAway(HttpContext context, int status, string why)
+    {
+        string path = string.Concat(context.Request.Path.ToUriComponent().Take(LongestLoggedPath));
+        service.Post(() => Log.Warning($"The request {path} is turned away: {why}"));
+        context.Response.StatusCode = status;
+        return Task.CompletedTask;
+    }
 
     private WebCall? ReadCall(HttpContext context, string path)
     {

@@ -98,7 +98,10 @@ public sealed partial class CPacket
             return false;
 
         var end = Math.Min(m_wOffset + size, ReadLimit);
-        declared.ForActual(record).Read(this, record, end);
+
+        // The size 0 stands for a record that is absent, which is not one cut short.
+        if (size > 0)
+            declared.ForActual(record).Read(this, record, end);
         m_wOffset = Math.Max(m_wOffset, end);
         return true;
     }

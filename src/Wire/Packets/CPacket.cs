@@ -52,6 +52,9 @@ public sealed partial class CPacket
     /// <summary>A value did not fit, so everything behind it would be misread. Such a packet is never sent.</summary>
     public bool IsOverflowed { get; private set; }
 
+    /// <summary>A record that was read from it ended before its last field.</summary>
+    public bool IsCutShort { get; internal set; }
+
     /// <summary>
     /// The host of the session that the packet came on; a new one that serves no client when the session has lost its own.
     /// </summary>

@@ -44,6 +44,9 @@ public sealed partial class CSession
 
     public CSessionHost? Host { get; set; }
 
+    /// <summary>Awaited before each read from the socket, so that a receiver who is behind holds the sender back.</summary>
+    public Func<Task>? Pace { get; set; }
+
     /// <summary>Sets who gets the connect event, every received message and the close event. It must not throw.</summary>
     public void SetEventCallback(Action<CPacket>? cb) => OnSessionEvent = cb;
 
@@ -225,6 +228,9 @@ public sealed partial class CSession
     {
         while (IsValid())
         {
+            if (Pace != null)
+                await Pace().ConfigureAwait(false);
+
             m_recv.Flush();
             KeepAliveRecvInterval();
             var count = await m_sock.ReceiveAsync(m_recv.GetBuffer().AsMemory(m_recv.GetReadBytes())).ConfigureAwait(false);

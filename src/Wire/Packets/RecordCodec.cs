@@ -25,7 +25,11 @@ internal sealed class RecordCodec
 
     public void Write(CPacket packet, object record) => (writer ??= CompileWriter())(packet, record);
 
-    public void Read(CPacket packet, object record, int bound) => (reader ??= CompileReader())(packet, record, bound);
+    public void Read(CPacket packet, object record, int bound)
+    {
+        if (!(reader ??= CompileReader())(packet, record, bound))
+            packet.IsCutShort = true;
+    }
 
     public void Prepare()
     {

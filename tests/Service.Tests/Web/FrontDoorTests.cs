@@ -1,0 +1,81 @@
+using System.Net;
+using Orvane.Peer;
+
+namespace Orvane.Service.Tests;
+
+public class FrontDoorTests : RunningService
+{
+    [Theory]
+    [InlineData("Host", "evil.example", HttpStatusCode.Forbidden)]
+    [InlineData("Host", "127.0.0.1.evil.example", HttpStatusCode.Forbidden)]
+    [InlineData("Origin", "http://127.0.0.1", HttpStatusCode.Forbidden)]
+    [InlineData("Origin", "null", HttpStatusCode.Forbidden)]
+    [InlineData("Host", "localhost:80", HttpStatusCode.OK)]
+    public void A_web_page_gets_no_answer(string header, string value, HttpStatusCode status)
+    {
+        using var http = new HttpClient(new SocketsHttpHandler { UseProxy = false });
+        using var request = new HttpRequestMessage(HttpMethod.Get, $"{Service.Address}{SignInCalls.Current}.html");
+        request.Headers.Add(header, value);
+        Assert.Equal(status, http.Send(request).StatusCode);
+        Assert.Equal(status == HttpStatusCode.OK ? 0 : 1, Warnings.Count);
+    }
+
+    [Fact]
+    public void Texts_and_lists_are_bounded_and_each_refusal_leaves_a_line_without_secrets()
+    {
+        var ada = LogIn("Ada");
+        string Rows(int count) => Uri.EscapeDataString($"[{string.Join(',', Enumerable.Range(1, count).Select(Mission))}]");
+        string Mission(int guid) => $$"""{"v3":"{{ada.Account}}","v4":"{{guid}}","v5":"9","v6":"0","v7":"0","v8":"77","v9":"1"}""";
+
+        Assert.Equal(1200, ada.Call(KQ_API.kq_save_skill, 1, Rows(1200)).Rows("DATA").Count);
+        Assert.Null(ada.Call(KQ_API.kq_save_skill, 1, Rows(WebCall.MostRows + 1))["DATA"]);
+        Assert.Null(ada.Call(KQ_API.kq_fcm, ada.Account, "secret" + new string('x', WebCall.LongestText), 1)["table0"]);
+        Assert.Null(ada.Call(KQ_API.kq_login, "secret" + new string('x', WebCall.LongestText), 1, "android")["table0"]);
+        Assert.Throws<HttpRequestException>(() => ada.Call(KQ_API.kq_save_skill, 1, new string('x', 1_100_000)));
+
+        Assert.True(SpinWait.SpinUntil(() => Warnings.Count == 4, 30000), string.Join('\n', Warnings));
+        Assert.All(Warnings, line => Assert.DoesNotContain("secret", line));
+    }
+
+    [Fact]
+    public void A_record_cut_short_anywhere_is_dropped_and_logged_once_as_an_unknown_id_is()
+    {
+        var ada = LogIn("Ada").Enter();
+        CS_MESSAGE[] messages =
+        [
+            new CS_BROADCASTING(new CC_CHAT { m_strMSG = "hello" }),
+            new CS_DEFENDLIST_REQ([new CS_DEFEND_REQ { m_lTargetID = 7, m_iDamage = 5 }]),
+        ];
+        foreach (var whole in messages.Select(message => message.ToPacket()))
+        {
+            for (int size = CPacket.m_wHeaderSize; size <= whole.GetSize(); size++)
+            {
+                var cut = new CPacket();
+                cut.Copy(whole);
+                cut.SetSize((ushort)size);
+                ada.Send(cut);
+                ada.Send(new CPacket(31000));
+                Assert.Equal(size == whole.GetSize() ? 1 : 0, ada.Drain().Count);
+            }
+        }
+
+        Assert.Equal(3, Warnings.Count);
+    }
+
+    [Fact]
+    public void A_flood_of_messages_waits_in_its_senders_socket_and_not_in_front_of_the_others()
+    {
+        var (flooder, bystander) = (LogIn("Ada").Enter(login => login.nGroupID = 2), LogIn("Bo").Enter());
+        using var gate = new ManualResetEventSlim();
+        Service.Run(() => gate.Wait(60000));
+        for (int sent = 0; sent < 10000; sent++)
+            flooder.Send(new CPacket(31000));
+
+        // However long this is, no more than two reads' worth may come in.
+        Thread.Sleep(300);
+        int waiting = Service.WorkWaiting;
+        gate.Set();
+        Assert.InRange(waiting, 0, 2 * CPacket.MaxSize / CPacket.m_wHeaderSize);
+        Assert.All([bystander, flooder], session => Assert.Empty(session.Drain()));
+    }
+}
