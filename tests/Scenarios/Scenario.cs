@@ -33,8 +33,8 @@ public sealed partial class Scenario : IDisposable
 
     public Switches Switches => Service.Switches;
 
-    /// <summary>Asks or does something on the service's own thread, where its database and tables are, and waits for it.</summary>
-    public T InService<T>(Func<LocalService, T> work) => Service.Run(() => work(Service)).GetAwaiter().GetResult();
+    /// <summary>Asks or does something on the service's own thread, where its database and tables are, in one transaction.</summary>
+    public T InService<T>(Func<LocalService, T> work) => Service.Do(() => work(Service));
 
     public void InService(Action<LocalService> work) => InService(service =>
     {
