@@ -14,7 +14,7 @@ public sealed class KitScenarios : IDisposable
     {
         var player = scenario.StartHero(KQ_ResMGR.CharacterScene, level: 30, gold: 777, items: [200329], slot: 1);
         var hero = player.Account.GetCharacterDB()!;
-        Assert.Equal((30, 777, 1), (hero.a_iLevel, player.Account.a_lGold, player.Account.a_btSlotIndex));
+        Assert.Equal((30, 777L, (byte)1), (hero.a_iLevel, player.Account.a_lGold, player.Account.a_btSlotIndex));
         Assert.Equal(200329, hero.a_vITEMs.MaxBy(item => item.a_lGUID)!.a_vItemData!.a_iID);
         player.AssertInSync();
 
