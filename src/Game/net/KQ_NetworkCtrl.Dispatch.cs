@@ -25,7 +25,10 @@ public partial class KQ_NetworkCtrl
                 OnCS_OBJACTION(vSession, vMSG);
                 break;
             default:
-                MessageTable.Find(eID)?.Invoke(this, vSession, vMSG);
+                if (MessageTable.Find(eID) is { } receive)
+                    receive.Invoke(this, vSession, vMSG);
+                else
+                    Log.Warning($"The message {eID} of the session {vSession?.a_eType} is dropped: nothing receives it.");
                 break;
         }
     }

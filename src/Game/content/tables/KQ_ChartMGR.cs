@@ -99,7 +99,9 @@ public partial class KQ_ChartMGR : KQ_SimpleMGR
         // The shipped copy may be older than the other tables and than the service, so a fresh one is tried first.
         yield return new KQ_PatchUI.Repair(strDownloaded).Run(this);
         yield return Read(strDownloaded, vCopy);
-        if (vCopy.Value == null)
+        if (vCopy.Value != null)
+            Log.Info($"The table file {strName} has been repaired by a fresh download.");
+        else
         {
             KQ_ResMGR.a_inst.ForgetInstalledContent();
             yield return Read(m_strBaseChartPath + strName, vCopy);
