@@ -59,7 +59,8 @@ public partial class KQ_AccountCtrl
 
         vCharacter.AddSKILL(vSkill, true);
         vSkill.FromJSON(vRow);
-        if (KQ_JSONCtrl.GetBYTE(vRow, m_strIsEquipSkill) == 1)
+        bool bEquipped = vSkill.a_IsEquip = KQ_JSONCtrl.GetBYTE(vRow, m_strIsEquipSkill) == 1;
+        if (bEquipped)
             vCharacter.EquipSkill(vSkill);
 
         vSkill.UpdateSTATs();

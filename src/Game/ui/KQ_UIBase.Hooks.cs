@@ -3,8 +3,6 @@ namespace Orvane.Game;
 // What features keep on the current screen and tell it, whichever it is. Only the screens that care override the hooks.
 public partial class KQ_UIBase
 {
-    private static readonly ScreenOperation SkillUpdateFailed = new("KQ_SkillUI", "OnAPI_SKILL_UPDATE_FAILED");
-
     /// <summary>The scene's cutscene player.</summary>
     public KQ_CutsceneCtrl? m_vCutScene;
 
@@ -27,7 +25,7 @@ public partial class KQ_UIBase
     }
 
     /// <summary>The player has declined to reload an account that is out of step; the skill screen then undoes its change.</summary>
-    public virtual void OnSyncAPICancel() => a_vCurrentUI.OrNone()?.RunIfOffered(SkillUpdateFailed.Name);
+    public virtual void OnSyncAPICancel() => (a_vCurrentUI.OrNone() as KQ_SkillUI)?.OnAPI_SKILL_UPDATE_FAILED();
 
     public virtual void OnSTAGE(int iStageID, bool bFlag) { }
 

@@ -47,6 +47,10 @@ internal abstract class XmlAssetImporter(string folder, string ending) : Importe
     }
 }
 
-internal sealed class MaterialImporter() : XmlAssetImporter("materials/", "material");
+internal sealed class MaterialImporter() : XmlAssetImporter("materials/", "material")
+{
+    /// <summary>The game asks for a few materials by a path among the templates'.</summary>
+    public override string PathOf(string name) => base.PathOf(name.Replace("materials/Prefabs/", "Prefabs/", StringComparison.Ordinal));
+}
 
 internal sealed class GraphImporter() : XmlAssetImporter("animators/", "graph");

@@ -53,7 +53,7 @@ public partial class KQ_ItemCtrl
 
         var vColour = GetGradeColor(vItem.a_eGrade);
         if (m_eUIType != KQ_EventUIType.detailinfo)
-            LabelOf(m_vItemName)?.Colour = vColour;
+            LabelOf(m_vItemName)?.Colour = ColourTags.Lift(vColour);
 
         ShowGrade(vItem.a_eGrade);
         ShowGround(vColour, bEmpty: false);
@@ -244,7 +244,7 @@ public partial class KQ_ItemCtrl
             (vLabel.Width, m_fRarityWidth) = (fWidth, null);
 
         vLabel.Owner.SetActive(true);
-        vLabel.Colour = GetGradeColor(eGrade);
+        vLabel.Colour = ColourTags.Lift(GetGradeColor(eGrade));
         ResetLocalizeKEY(m_vItemRarity, GetGradeName(eGrade));
     }
 

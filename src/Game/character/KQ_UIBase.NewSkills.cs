@@ -1,0 +1,17 @@
+namespace Orvane.Game;
+
+public partial class KQ_UIBase
+{
+    /// <summary>Raises the flags of the skill menu's mark; only the skill screen lowers them.</summary>
+    public void SkillNewCheck()
+    {
+        var vAccount = KQ_GlobalChartMGR.a_inst.a_vAccountCtrl;
+        if (vAccount.GetCharacterDB() is not { } vCharacter)
+            return;
+
+        if (vCharacter.CheckNewSkillAtOnce(KQ_ResMGR.a_inst.a_iClassLevel.ElementAtOrDefault(vAccount.a_btSlotIndex)))
+            a_bNewSkillCheckAtOnce = a_bHasNewSKILL = true;
+        else
+            a_bHasNewSKILL = a_bHasNewSKILL || vCharacter.CheckNewSkill();
+    }
+}

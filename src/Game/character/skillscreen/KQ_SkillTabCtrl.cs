@@ -1,0 +1,41 @@
+namespace Orvane.Game;
+
+/// <summary>One tab of the skill screen. It shows or hides its page, and hands on to it what the screen learns.</summary>
+public class KQ_SkillTabCtrl : KQ_SimpleComp
+{
+    /// <summary>Lit while the page has something to learn or to raise.</summary>
+    public KQ_CanLearningMarkCtrl m_vCanLearning = new();
+
+    [Needed] public Button m_vButton = null!;
+
+    /// <summary>The page.</summary>
+    [Needed] public KQ_SkillComponentBase m_vTabComponent = null!;
+
+    [NotContent]
+    public bool a_TabActive
+    {
+        set
+        {
+            m_vButton.Chosen = value;
+            m_vTabComponent.Enable(value);
+        }
+    }
+
+    public void InitSkillData(KQ_TopMenuCtrl? vTopmenu) => m_vTabComponent.InitSkillData(vTopmenu);
+
+    public void ResetComponent() => m_vTabComponent.ResetComponent();
+
+    public void UpdateTotalLearning() => m_vTabComponent.UpdateTotalLearning(m_vCanLearning);
+
+    public void OnAPI_SKILL_UPDATE_FAILED()
+    {
+        if (m_vTabComponent.a_IsEnable)
+            m_vTabComponent.OnAPI_SKILL_UPDATE_FAILED();
+    }
+
+    public void OnAPI_SKILL_EQUIP_COMPLETE() => m_vTabComponent.OnAPI_SKILL_EQUIP_COMPLETE();
+
+    public void OnAPI_SKILL_LEARN_COMPLETE() => m_vTabComponent.OnAPI_SKILL_LEARN_COMPLETE();
+
+    public void OnAPI_SKILL_STATUP_COMPLETE() => m_vTabComponent.OnAPI_SKILL_STATUP_COMPOLETE();
+}

@@ -1,0 +1,121 @@
+namespace Orvane.Game;
+
+/// <summary>The screen on which the current character's skills are learned, strengthened and equipped.</summary>
+public class KQ_SkillUI : KQ_UIBase
+{
+    /// <summary>The tab that is selected when the screen opens.</summary>
+    [Needed] public KQ_SkillTabCtrl? m_vInitalizeTab;
+
+    public KQ_SkillTabCtrl[] m_vTabCtrls = [];
+
+    /// <summary>What the skill tutorial runs first.</summary>
+    public List<Callback> m_vTutorialINITs { get; } = [];
+
+    private KQ_SkillTabCtrl? m_vCurrentTab;
+    private KQ_CharSkillBase? m_vKnownSkill;
+
+    public override KQ_UITYPE a_eUITYPE => KQ_UITYPE.SkillUI;
+
+    public List<Callback> a_vTutorialINITs => m_vTutorialINITs;
+
+    private static KQ_AccountCtrl Account => KQ_GlobalChartMGR.a_inst.a_vAccountCtrl;
+
+    private static KQ_CharSkillBase? FirstSkill =>
+        Account.GetCharacterDB()?.a_dicSKILLs is { Count: > 0 } dicSkills ? dicSkills.GetAt(0).Value : null;
+
+    public virtual void OnTabSelect(KQ_SkillTabCtrl? vSelectTab)
+    {
+        if (!vSelectTab.Exists() || vSelectTab == m_vCurrentTab)
+            return;
+
+        foreach (var vTab in m_vTabCtrls)
+            vTab.a_TabActive = vTab == vSelectTab;
+        m_vCurrentTab = vSelectTab;
+        vSelectTab.ResetComponent();
+    }
+
+    public void ResetTab() => ShowAfresh(m_vInitalizeTab);
+
+    public void CheckNewSkillMARK()
+    {
+        if (Account.GetCharacterDB()?.CheckNewSkill() == false)
+            a_bHasNewSKILL = false;
+
+        a_vTopMenu.OrNone()?.SetNewObject(KQ_TopMenuCtrl.KQ_MenuObjects.Skill, a_bHasNewSKILL);
+    }
+
+    public void SaveSkillInformation() => Account.SaveToLocal();
+
+    public void OnAPI_SKILL_EQUIP_COMPLETE() => m_vCurrentTab.OrNone()?.OnAPI_SKILL_EQUIP_COMPLETE();
+
+    public void OnAPI_SKILL_LEARN_COMPLETE()
+    {
+        m_vCurrentTab.OrNone()?.OnAPI_SKILL_LEARN_COMPLETE();
+        CheckNewSkillMARK();
+    }
+
+    public void OnAPI_SKILL_STATUP_COMPLETE()
+    {
+        m_vCurrentTab.OrNone()?.OnAPI_SKILL_STATUP_COMPLETE();
+        CheckNewSkillMARK();
+    }
+
+    public void OnAPI_SKILL_UPDATE_FAILED() => m_vCurrentTab.OrNone()?.OnAPI_SKILL_UPDATE_FAILED();
+
+    public override void OnTouchBackButton()
+    {
+        if (Input.Back && KQ_TutorialMGR.a_inst.m_vTutorialCTRL.Exists())
+            KQ_TutorialMGR.a_inst.DenyBackButton();
+        else
+            base.OnTouchBackButton();
+    }
+
+    protected override void OnFirstFrame()
+    {
+        base.OnFirstFrame();
+        InitPages();
+        a_vTopMenu.OrNone()?.SwitchCurrSceneMark(KQ_CurrnetSceneMark.Skill);
+        a_vTopMenu.OrNone()?.SwitchShortCutButton(KQ_CurrnetSceneMark.Skill);
+        a_bNewSkillCheckAtOnce = false;
+        ResetTab();
+        RememberLevel();
+        KQ_TutorialMGR.a_inst.BeginTutorial();
+    }
+
+    protected override void OnFrame()
+    {
+        base.OnFrame();
+
+        // Loading the account anew, as after a lost answer, replaces every skill that the pages hold.
+        if (FirstSkill != m_vKnownSkill && Account.IsSyncAPI())
+        {
+            InitPages();
+            ShowAfresh(m_vCurrentTab);
+        }
+    }
+
+    private static void RememberLevel()
+    {
+        var vLevels = KQ_ResMGR.a_inst.a_iClassLevel;
+        if (Account.GetCharacterDB() is not { } vCharacter || Account.a_btSlotIndex >= vLevels.Length)
+            return;
+
+        vLevels[Account.a_btSlotIndex] = vCharacter.a_iLevel;
+        KQ_ResMGR.a_inst.SaveClassLevel();
+    }
+
+    private void InitPages()
+    {
+        m_vKnownSkill = FirstSkill;
+        foreach (var vTab in m_vTabCtrls)
+            vTab.InitSkillData(a_vTopMenu);
+    }
+
+    private void ShowAfresh(KQ_SkillTabCtrl? vSelected)
+    {
+        m_vCurrentTab = null;
+        OnTabSelect(vSelected);
+        foreach (var vTab in m_vTabCtrls)
+            vTab.UpdateTotalLearning();
+    }
+}

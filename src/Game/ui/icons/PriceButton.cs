@@ -1,0 +1,40 @@
+namespace Orvane.Game;
+
+/// <summary>A button that bears its price. A price that the account cannot pay turns red; the button stays usable, to say so.</summary>
+public class PriceButton : KQ_Component
+{
+    public KQ_ResourceType m_eResource = KQ_ResourceType.gold;
+
+    [Needed] public Button m_vButton = null!;
+    [Needed] public Sprite m_vIcon = null!;
+    [Needed] public Label m_vPrice = null!;
+
+    private long m_lPrice;
+
+    /// <param name="lPrice">None where there is nothing to buy.</param>
+    public void Show(long? lPrice, bool bUsable = true)
+    {
+        m_lPrice = lPrice ?? 0;
+        m_vButton.Usable = bUsable;
+        m_vIcon.SpriteName = KQ_ResourceData.GetIconKeyData(m_eResource);
+        m_vIcon.Effect = bUsable ? SpriteEffect.None : SpriteEffect.Grey;
+        if (lPrice == null)
+            m_vPrice.Text = "–";
+        else
+            ResetWealth(m_vPrice, m_lPrice);
+
+        Tint();
+    }
+
+    protected override void OnFrame()
+    {
+        base.OnFrame();
+        Tint();
+    }
+
+    private void Tint()
+    {
+        bool bTooHigh = KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.GetResources(m_eResource) < m_lPrice;
+        m_vPrice.Colour = Theme.Colours[!m_vButton.Usable ? "text3" : bTooHigh ? "danger" : "text1"];
+    }
+}

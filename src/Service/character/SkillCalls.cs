@@ -1,0 +1,77 @@
+namespace Orvane.Service;
+
+/// <summary>Learning, strengthening and equipping skills. Prices are the table's, whatever the device names.</summary>
+internal static class SkillCalls
+{
+    [SchemaStep("free_strengthening")]
+    internal const string Tables = "CREATE TABLE free_strengthening (character INTEGER PRIMARY KEY REFERENCES character ON DELETE CASCADE)";
+
+    [Answers(KQ_API.kq_skill_learn)]
+    private static Reply Learn(WebCall call)
+    {
+        var (hero, skill, row) = SkillOf(call);
+        bool withOdin = call.Byte("btUseCost") != KQ_AccountCtrl.PayGold;
+        Refusal.Unless(!skill.a_IsLearning && !IsAncient(skill) && (withOdin || skill.CanLearn(hero.Level)));
+        var ledger = Charge(call, hero, withOdin, withOdin ? row.a_iUseOdinLearn : row.a_iUseGoldLearn);
+        skill.a_IsLearning = true;
+        hero.Save();
+        return new Reply().Table(ledger.ChangedResources).Table(RowOf(hero, skill, "isLearn", true));
+    }
+
+    [Answers(KQ_API.kq_skill_statup)]
+    private static Reply Strengthen(WebCall call)
+    {
+        var (hero, skill, row) = SkillOf(call);
+        var (index, payment) = (call.Int("iStatIndex"), call.Byte("btCostType"));
+        Refusal.Unless(skill.a_IsLearning && skill.StatAt(index) != SkillRules.UnusedStat && payment <= KQ_AccountCtrl.PayOdin);
+        int level = skill.GetSkillLevel(index);
+        Refusal.Unless(level < skill.MaxLevel(), SkillRefusal.HighestLevel);
+
+        bool withOdin = payment == KQ_AccountCtrl.PayOdin;
+        bool free = !withOdin && call.Long("iCost") == 0 && !IsAncient(skill)
+            && call.Db.Execute($"INSERT OR IGNORE INTO free_strengthening VALUES ({hero.Serial})") == 1;
+        Refusal.Unless(free || withOdin || skill.IsRaiseInReach(index, hero.Level));
+        var ledger = Charge(call, hero, withOdin, free ? 0 : withOdin ? row.getCostOdin(level) : row.getCostGold(level));
+        skill.a_iSkillLevel![index]++;
+        hero.Save();
+        return new Reply().Table(ledger.ChangedResources).Table(RowOf(hero, skill, "iStat Index", index));
+    }
+
+    /// <summary>One row only: the device empties the slot for a row with 0, whichever skill that names.</summary>
+    [Answers(KQ_API.kq_skill_equip)]
+    private static Reply Equip(WebCall call)
+    {
+        var (hero, skill, row) = SkillOf(call);
+        bool equip = call.Byte("btEquip") == 1;
+        Refusal.Unless(row.a_eGroup is >= KQ_SkillGroup.TakeDown and <= KQ_SkillGroup.Linked_Stun);
+        Refusal.Unless(equip ? skill.a_IsLearning : hero.Record.IsEquippedSkills(skill));
+        hero.Record.EquipSkillOfGroup(equip ? skill : null, row.a_eGroup);
+        hero.Save();
+        return new Reply().Table(RowOf(hero, skill, "isEquip", equip));
+    }
+
+    private static (Hero Hero, KQ_CharSkillBase Skill, KQ_CharSkillData Row) SkillOf(WebCall call)
+    {
+        var hero = Hero.HeldBy(call);
+        var skill = hero.Record.a_dicSKILLs.GetValueOrDefault(call.Int("iSkillID")) ?? throw new Refusal();
+        return (hero, skill, skill.a_vCharSkillData!);
+    }
+
+    private static bool IsAncient(KQ_CharSkillBase skill) =>
+        skill.GetSkillGROUP() is KQ_SkillGroup.Active_Ancient or KQ_SkillGroup.Passive_Ancient_1 or KQ_SkillGroup.Passive_Ancient_2;
+
+    private static Ledger Charge(WebCall call, Hero hero, bool withOdin, int price)
+    {
+        // A row without a premium price is not for sale that way.
+        Refusal.Unless(!withOdin || price > 0);
+        var ledger = call.LedgerOf(hero.Account);
+        if (withOdin)
+            ledger.Charge(KQ_ResourceType.odin, price, SkillRefusal.LacksOdin);
+        else
+            ledger.Charge(KQ_ResourceType.gold, price, SkillRefusal.LacksGold);
+        return ledger;
+    }
+
+    private static Row RowOf(Hero hero, KQ_CharSkillBase skill, string column, object value) =>
+        new() { ["Slot Index"] = hero.Slot, ["CharNO"] = hero.Serial, ["SkillID"] = skill.a_iID, [column] = value };
+}

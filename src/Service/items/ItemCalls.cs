@@ -1,0 +1,137 @@
+using System.Globalization;
+
+namespace Orvane.Service;
+
+/// <summary>Selling, wearing and locking items, the bag's size, the gear set, and a look at anybody's item.</summary>
+internal static class ItemCalls
+{
+    /// <summary>One entry for each batch. A single item that cannot be sold refuses them all.</summary>
+    [Answers(KQ_API.kq_item_sell)]
+    private static Reply Sell(WebCall call)
+    {
+        var batches = call.Rows();
+        Refusal.Unless(batches.Count > 0);
+        long account = WebCall.Number(batches[0], "v3");
+        var hero = HeldCurrentHero(call, account);
+        var replies = new List<Reply>();
+        foreach (var batch in batches)
+        {
+            Refusal.Unless(WebCall.Number(batch, "v3") == account);
+            var ledger = call.LedgerOf(account);
+            long gold = 0;
+            for (int place = 0; place < KQ_AccountCtrl.SaleBatch; place++)
+            {
+                if (WebCall.Number(batch, $"v{KQ_AccountCtrl.FirstSerialOfSale + place}") is not (not 0 and var guid))
+                    continue;
+                var item = hero.Item(guid);
+                ledger.Remove(hero, item, item.a_bLock ? ItemRefusal.Locked : ItemRefusal.Worn);
+                gold += item.SalePrice;
+            }
+
+            ledger.Pay(KQ_ResourceType.gold, gold);
+            replies.Add(new Reply().Table(ledger.ChangedResources).Table(ledger.RemovedItems));
+        }
+
+        return Reply.List(replies);
+    }
+
+    [Answers(KQ_API.kq_item_equip)]
+    private static Reply Equip(WebCall call)
+    {
+        var hero = HeldCurrentHero(call, call.Long("lAccNo"));
+        var (record, set, fromAllSets) = (hero.Record, SetOf(call, "btGearSetID"), call.Byte("btAllRelease") == 1);
+        var equipped = call.Long("lEquipSerialNo") is not 0 and var toWear ? hero.Item(toWear) : null;
+        var released = call.Long("lReleaseSerialNo") is not 0 and var toRelease ? hero.Item(toRelease) : null;
+        if (equipped != null)
+        {
+            Refusal.Unless(Fits(record, equipped), ItemRefusal.OtherClass);
+            Refusal.Unless(!fromAllSets && (released == null || PartOf(released) == PartOf(equipped)));
+
+            // What makes room is what is worn, whatever the device believes.
+            released = record.GetGearItem(PartOf(equipped), set);
+        }
+
+        Refusal.Unless(equipped != null || released != null);
+        foreach (var each in KQ_CharacterDB.GearSets)
+        {
+            if ((fromAllSets || each == set) && record.IsEquipped(released, each))
+                record.ReleaseGEAR(PartOf(released!), each);
+        }
+
+        record.EquipGEAR(equipped, set);
+        hero.Save();
+        KQ_GearItem?[] changed = [released, equipped];
+        return new Reply()
+            .Table()
+            .Table(changed.OfType<KQ_GearItem>().Distinct().Select(hero.RowOf))
+            .Table(new Row { ["Result"] = fromAllSets, ["Release GUID"] = released?.a_lGUID ?? 0 });
+    }
+
+    /// <summary>A part for which nothing fitting is named keeps what it wears.</summary>
+    [Answers(KQ_API.kq_item_equip_auto)]
+    private static Reply EquipAll(WebCall call)
+    {
+        var (hero, set) = (Hero.HeldBy(call), SetOf(call, "btGearSetID"));
+        string[] serials = call.Text("strItemIDs").Split(',');
+        Refusal.Unless(serials.Length <= (int)KQ_EquipPart.count);
+        foreach (string serial in serials)
+        {
+            Refusal.Unless(long.TryParse(serial, CultureInfo.InvariantCulture, out long guid));
+            if (guid != 0 && hero.Item(guid) is var item && Fits(hero.Record, item))
+                hero.Record.EquipGEAR(item, set);
+        }
+
+        hero.Save();
+        var worn = hero.Record.a_vITEMs.Where(item => hero.Record.IsEquipped(item as KQ_GearItem, set));
+        return new Reply().Table(worn.Select(item => new Row { [KQ_Constant.m_strSerialKEY] = item.a_lGUID }));
+    }
+
+    [Answers(KQ_API.kq_item_lock)]
+    private static Reply Lock(WebCall call)
+    {
+        var (hero, item) = Hero.HoldingItem(call, "lSerialNo");
+        item.a_bLock = !item.a_bLock;
+        hero.Save();
+        return new Reply().Table(new Row { ["GUID"] = item.a_lGUID, ["LOCK"] = item.a_bLock });
+    }
+
+    [Answers(KQ_API.kq_inven_levelup)]
+    private static Reply ExtendBag(WebCall call)
+    {
+        var hero = Hero.HeldBy(call);
+        int level = call.Db.Scalar<int>($"SELECT inventory_level FROM character WHERE serial = {hero.Serial}") + 1;
+        var size = KQ_InvenLevelData.GetInvenLevelData(level) ?? throw new Refusal(ItemRefusal.LargestBag);
+        var ledger = call.LedgerOf(hero.Account);
+        ledger.Charge(KQ_ResourceType.odin, size.a_iNeedOdin, ItemRefusal.LacksOdin);
+        call.Db.Execute($"UPDATE character SET inventory_level = {level} WHERE serial = {hero.Serial}");
+        return new Reply().Table(ledger.ChangedResources).Table(hero.ToRow());
+    }
+
+    [Answers(KQ_API.kq_gearset_change)]
+    private static Reply ChangeGearSet(WebCall call)
+    {
+        var (hero, set) = (Hero.HeldBy(call), SetOf(call, "btSetID"));
+        hero.Record.a_eGearSetID = set;
+        hero.Save();
+        return new Reply(new Row { ["SetID"] = set, ["SlotID"] = hero.Slot });
+    }
+
+    /// <summary>No row for an item that is gone.</summary>
+    [Answers(KQ_API.kq_iteminfo)]
+    private static Reply Describe(WebCall call)
+    {
+        long guid = call.Long("lItemNo");
+        var owner = Hero.Any(call.Service, call.Db.Scalar<long>($"SELECT character FROM item WHERE guid = {guid}"));
+        return Reply.Bare().Table(owner?.Record.a_vITEMs.Where(item => item.a_lGUID == guid).Select(Items.RowOf) ?? []);
+    }
+
+    private static Hero HeldCurrentHero(WebCall call, long account) => Hero.HeldBy(call, Hero.Current(call.Service, account)?.Serial ?? 0);
+
+    private static KQ_GearSetType SetOf(WebCall call, string parameter) =>
+        (KQ_GearSetType)call.Byte(parameter) is < KQ_GearSetType.count and var set ? set : throw new Refusal();
+
+    private static KQ_EquipPart PartOf(KQ_GearItem item) => item.a_vItemData!.a_eEquipPartID;
+
+    private static bool Fits(KQ_CharacterDB record, KQ_GearItem item) =>
+        PartOf(item) < KQ_EquipPart.count && record.CheckClassCode(item.a_vItemData!.a_iClassCode);
+}

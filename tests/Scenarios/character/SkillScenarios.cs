@@ -1,0 +1,212 @@
+using Orvane.Service;
+using static Orvane.Game.KQ_ResourceType;
+
+namespace Orvane.Scenarios;
+
+public sealed class SkillScenarios : IDisposable
+{
+    private const int Earthsplitter = 100011;
+    private const int MeteorSlam = 100021;
+    private const int Whirlwind = 100022;
+    private const int Execution = 100031;
+
+    private readonly Scenario scenario = new();
+    private Player player = null!;
+
+    private KQ_CharacterDB Character => player.Account.GetCharacterDB()!;
+
+    public void Dispose() => scenario.Dispose();
+
+    [Fact]
+    public void What_is_learned_raised_and_equipped_is_paid_for_and_there_after_a_restart()
+    {
+        Open(level: 12, gold: 100_000, odin: 500);
+        player.Picture("active");
+        Assert.False(player.CanTap("raiseOdin/button"));
+
+        player.Tap("takedown/second");
+        player.Picture("unlearned");
+        Assert.NotNull(player.Seek("takedown/second/lock"));
+        Pay("learnGold", gold, Row(MeteorSlam).a_iUseGoldLearn);
+        Assert.Null(player.Seek("takedown/second/lock"));
+
+        // Its first raise lies above the hero's level, so the mark goes and only the premium currency buys it.
+        Assert.Null(player.Seek("takedown/second/mark"));
+        Assert.False(player.CanTap("raiseGold/button"));
+        player.Tap("stat2/button");
+        string promised = player.TextOf("detail/next");
+        player.Tap("raiseOdin/button");
+        player.TapButton("text_key_ui_cancel");
+        Assert.Equal(0, scenario.Switches.CountOf(KQ_API.kq_skill_statup));
+        Pay("raiseOdin", odin, Row(MeteorSlam).getCostOdin(1), confirm: true);
+        Assert.Equal(promised, player.TextOf("detail/now"));
+        TapAndWait("equip");
+        player.Picture("equipped");
+        Assert.Null(player.Seek("takedown/first/equipped"));
+
+        player.Tap("airborne/second");
+        player.Picture("early");
+        Pay("learnOdin", odin, Row(Whirlwind).a_iUseOdinLearn);
+
+        // No skill of this column is learned, so none is selected until it is tapped.
+        player.Tap("linkedTab");
+        player.WaitForText(Localization.Get("text_key_ui_skill_choose"));
+        player.Picture("linked_none");
+        player.WaitAndTap("afterTakedown/first");
+        Pay("learnGold", gold, Row(Execution).a_iUseGoldLearn);
+        Pay("raiseGold", gold, Row(Execution).getCostGold(1));
+        foreach (bool worn in (bool[])[true, false, true])
+        {
+            TapAndWait("equip");
+            Assert.Equal(worn, player.Seek("afterTakedown/first/equipped") != null);
+        }
+
+        player.Picture("linked");
+        player.AssertInSync();
+        player = scenario.Restart(player).SignIn();
+        Assert.Equal([1, 2, 1], Skill(MeteorSlam).a_iSkillLevel!);
+        Assert.Equal(MeteorSlam, Character.GetSKILL(KQ_SkillSLOT.skill_TakeDown)!.a_iID);
+        Assert.Equal(Execution, Character.GetLinkedSkill(KQ_LinkedSkillSLOT.Linkedskill_Takedown)!.a_iID);
+        Assert.Equal((true, false), (Skill(MeteorSlam).a_IsEquip, Skill(Earthsplitter).a_IsEquip));
+    }
+
+    [Fact]
+    public void Passives_of_every_category_raise_the_heros_stats_and_their_marks_go()
+    {
+        Open(level: 2, gold: 10_000, odin: 500);
+        Assert.True(KQ_UIBase.a_bHasNewSKILL);
+        Assert.NotNull(player.Seek("passiveMark"));
+        Assert.Null(player.Seek("activeMark"));
+
+        player.Tap("passiveTab");
+        player.Pass(0.5f);
+        foreach (var (id, stat) in ((int, KQ_StatType)[])[(900001, KQ_StatType.AP), (900003, KQ_StatType.DP), (900005, KQ_StatType.HP)])
+        {
+            int before = Character.GetSTAT(stat);
+            var rows = Scenes.Find<KQ_SkillComponent_Passive>()!.Owner.FindAll<KQ_SkillTabItemPassiveCtrl>();
+            player.Tap(rows.Single(row => row.m_vNAME.Key == KQ_FormulaData.GetStatTypename(stat)).Owner);
+            if (Row(id).a_iCanLearnLevel <= 2)
+                Pay("learnGold", gold, Row(id).a_iUseGoldLearn);
+            else
+                Pay("learnOdin", odin, Row(id).a_iUseOdinLearn, confirm: true);
+            Pay("raiseOdin", odin, Row(id).getCostOdin(1), confirm: true);
+            Assert.Equal(before + Skill(id).ValueAtLevel(0, 2), Character.GetSTAT(stat));
+        }
+
+        player.Picture("passive");
+        Assert.Null(player.Seek("passiveMark"));
+        Assert.False(KQ_UIBase.a_bHasNewSKILL);
+        player.AssertInSync();
+    }
+
+    [Fact]
+    public void A_refusal_says_why_changes_nothing_and_leaves_the_screen_usable()
+    {
+        Open(level: 12, gold: 0, odin: 0);
+        player.Tap("raiseGold/button");
+        player.WaitForBox("text_key_ui_gold_shortage").Picture("no_gold");
+        player.Back();
+
+        player.WaitAndTap("airborne/second");
+        player.Tap("learnOdin/button");
+        player.WaitForBox("text_key_ui_odin_shortage").Back();
+        player.WaitAndTap("learnOdin/button");
+        player.Answer("text_key_ui_odin_shortage", "text_key_ui_cancel");
+        Assert.IsType<KQ_SkillUI>(KQ_UIBase.a_vCurrentUI);
+        Assert.False(Skill(Whirlwind).a_IsLearning);
+        player.AssertInSync();
+
+        int highest = Skill(Earthsplitter).MaxLevel();
+        Change((hero, _) => hero.Record.a_dicSKILLs[Earthsplitter].a_iSkillLevel![0] = highest);
+        player.WaitAndTap("takedown/first");
+        player.Tap("raiseGold/button");
+        player.WaitForBox("text_key_ui_max_level_info");
+        Assert.True(player.Account.IsSyncAPI());
+        Assert.Equal(1, Skill(Earthsplitter).GetSkillLevel(0));
+    }
+
+    [Fact]
+    public void After_a_lost_answer_the_screen_shows_the_account_as_it_is_loaded_anew()
+    {
+        Open(level: 12, gold: 100_000, odin: 0);
+        scenario.Switches.Fail(KQ_API.kq_skill_statup, Fault.Lost, 2);
+        player.Tap("raiseGold/button");
+        player.WaitForBox("text_key_error_connect_instability").Back();
+        player.WaitAndTap("raiseGold/button");
+        player.Answer("text_key_error_dbsync", "text_key_ui_continue");
+        player.WaitForText("2 / 20");
+
+        Pay("raiseGold", gold, Row(Earthsplitter).getCostGold(2));
+        Assert.True(player.Shows("3 / 20"));
+        player.AssertInSync();
+    }
+
+    [Fact]
+    public void The_service_goes_by_its_own_prices_and_levels()
+    {
+        Open(level: 12, gold: 100_000, odin: 0);
+        long Raise() => Spent(gold, () => player.Run(player.Account.DoAPI_SKILL_STATUP(Skill(Earthsplitter), 0, 0, bTutorial: true)));
+        Assert.Equal([0, Row(Earthsplitter).getCostGold(2)], [Raise(), Raise()]);
+
+        // The third raise needs level 13.
+        Assert.Equal(0, Raise());
+        Assert.Equal((3, false), (Skill(Earthsplitter).GetSkillLevel(0), player.Account.IsSyncAPI()));
+    }
+
+    private KQ_CharSkillBase Skill(int id) => Character.a_dicSKILLs[id];
+
+    private KQ_CharSkillData Row(int id) => Skill(id).a_vCharSkillData!;
+
+    private void Open(int level, long gold, long odin)
+    {
+        player = scenario.Start().SignIn().UseCard("burster");
+        Change((hero, ledger) =>
+        {
+            ledger.AddExperience(hero, KQ_LevelData.GetLevelData(level - 1)!.a_lTotalEXP);
+            foreach (var (type, amount) in ((KQ_ResourceType, long)[])[(KQ_ResourceType.gold, gold), (KQ_ResourceType.odin, odin)])
+            {
+                ledger.Charge(type, ledger.Amount(type));
+                ledger.Pay(type, amount);
+            }
+        });
+        player.Run(player.Account.Load(null));
+        KQ_UIBase.a_vCurrentUI!.SkillNewCheck();
+        player.GoTo("ui_scene_skill");
+        player.WaitFor(() => player.CanTap("linkedTab"));
+        player.Pass(0.5f);
+    }
+
+    private void Change(Action<Hero, Ledger> change)
+    {
+        long account = player.Account.a_lSerialNO;
+        scenario.InService(service =>
+        {
+            var hero = Hero.Current(service, account)!;
+            change(hero, new Ledger(service, account, "test"));
+            hero.Save();
+        });
+    }
+
+    private long Spent(KQ_ResourceType type, Action spend)
+    {
+        long before = player.Account.GetResources(type);
+        spend();
+        return before - player.Account.GetResources(type);
+    }
+
+    private void Pay(string button, KQ_ResourceType type, long price, bool confirm = false)
+    {
+        Assert.Equal($"{price:N0}", player.TextOf($"{button}/amount"));
+        Assert.Equal(price, Spent(type, () => TapAndWait($"{button}/button", confirm)));
+    }
+
+    private void TapAndWait(string button, bool confirm = false)
+    {
+        player.WaitAndTap(button);
+        if (confirm)
+            player.TapButton("text_key_ui_ok");
+        player.Step(2);
+        player.WaitFor(() => player.Account.IsSyncAPI() && !KQ_UIBase.a_vCurrentUI!.a_bShowsPopup);
+        player.Step(2);
+    }
+}
