@@ -10,8 +10,7 @@ public class KQ_UnitBaseDB : KQ_FormulaDB
     public KQ_LevelData? m_vLevelData;
     public readonly Dictionary<int, KQ_SkillBase> m_dicSERIES_SKILLs = [];
 
-    private readonly List<KQ_SkillBase> offeredSkills = [];
-    private readonly List<int> offeredWeights = [];
+    private readonly List<KQ_SkillBase> offeredSkills = new(8);
 
     /// <summary>The unit that this record serves as another player's mercenary.</summary>
     public virtual KQ_AnimatableUnit? a_vMercenaryHost { get => m_vMercenaryHost.OrNone(); set => m_vMercenaryHost = value; }
@@ -140,14 +139,24 @@ public class KQ_UnitBaseDB : KQ_FormulaDB
     private KQ_SkillBase? DrawReadySkill(KQ_SkillBase?[] skills)
     {
         offeredSkills.Clear();
-        offeredWeights.Clear();
         OfferReadySkills(skills, ancient: false);
 
         // The ancient skill waits until nothing but the basic attack is left.
         if (a_bUseAutoAncientSKILL && offeredSkills.TrueForAll(skill => skill.GetSkillGROUP() == KQ_SkillGroup.Basic))
             OfferReadySkills(skills, ancient: true);
 
-        return offeredSkills.Count > 0 && KQ_Util.Pick(offeredWeights, 1) is [var index, ..] ? offeredSkills[index] : null;
+        int total = 0;
+        foreach (var skill in offeredSkills)
+            total += skill.GetRate();
+
+        // A single offer draws no number.
+        int rest = offeredSkills.Count > 1 ? KQ_Util.Random(total) : 0;
+        foreach (var skill in offeredSkills)
+        {
+            if ((rest -= skill.GetRate()) < 0)
+                return skill;
+        }
+        return null;
     }
 
     private void OfferReadySkills(KQ_SkillBase?[] skills, bool ancient)
@@ -155,10 +164,7 @@ public class KQ_UnitBaseDB : KQ_FormulaDB
         foreach (var skill in skills)
         {
             if (skill?.a_bAncient == ancient && skill.IsReady())
-            {
                 offeredSkills.Add(skill);
-                offeredWeights.Add(skill.GetRate());
-            }
         }
     }
 

@@ -62,6 +62,7 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
     private bool m_bPressed;
     private bool m_bClicked;
     private bool m_bTouched;
+    private bool m_bServed;
     private float m_fResetTIME;
 
     public enum OVER_FORCE_TYPE
@@ -117,6 +118,7 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
             m_bPressed |= !m_bKeyNotify;
             m_fResetTIME = m_fResetDelay;
             m_bTouched = true;
+            m_bServed = false;
         }
         else
         {
@@ -211,6 +213,16 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
     public virtual void ReleaseKEY() => Touches.Press(Owner, false);
 
     public virtual void ResetTouched() => m_bResetTouched = true;
+
+    /// <summary>The last press has had its blow.</summary>
+    public void MarkServed() => m_bServed = true;
+
+    /// <summary>Remembers a press that has not, so that a tap early in one blow still brings the next.</summary>
+    public void KeepTouched()
+    {
+        if (!m_bServed)
+            m_fResetTIME = m_fResetDelay;
+    }
 
     public virtual void ResetClicked() => m_bResetClicked = true;
 

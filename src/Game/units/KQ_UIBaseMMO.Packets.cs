@@ -1,6 +1,6 @@
 namespace Orvane.Game;
 
-// The defend requests of a frame leave together at its end.
+// The defend requests and object actions of a frame leave together at its end. What finds no room to go to is dropped.
 public partial class KQ_UIBaseMMO
 {
     private const int MostInPacket = 30;
@@ -9,24 +9,30 @@ public partial class KQ_UIBaseMMO
 
     public override void AddCS_DEFEND_REQ(CS_DEFEND_REQ vRecord) => m_vDefendPackets.Add(vRecord);
 
-    /// <summary>What finds no room to go to is dropped.</summary>
-    public virtual void SendCS_DEFENDLIST_REQ()
+    public override void AddCS_OBJACTION(CS_OBJACTION vRecord) => m_vObjActPackets.Add(vRecord);
+
+    public virtual void SendCS_DEFENDLIST_REQ() => Flush(m_vDefendPackets, static vRequests => new CS_DEFENDLIST_REQ(vRequests));
+
+    public virtual void SendCS_OBJACTIONLIST() => Flush(m_vObjActPackets, static vActions =>
+        new CS_OBJACTIONLIST { lstObjAction = [.. vActions.Select(vAction => vAction.Make()).OfType<CPacket>()] });
+
+    private void SendListPacket()
     {
-        if (m_vDefendPackets.Count == 0 || !a_bCanUseNET)
+        SendCS_DEFENDLIST_REQ();
+        SendCS_OBJACTIONLIST();
+    }
+
+    private void Flush<T>(List<T> vQueue, Func<T[], CS_MESSAGE> vPack)
+    {
+        if (vQueue.Count == 0 || !a_bCanUseNET)
             return;
 
         if (RoomOfScreen is { } vRoom)
         {
-            foreach (var vRequests in m_vDefendPackets.Chunk(MostInPacket))
-                new CS_DEFENDLIST_REQ(vRequests).Send(vRoom);
+            foreach (var vChunk in vQueue.Chunk(MostInPacket))
+                vPack(vChunk).Send(vRoom);
         }
 
-        m_vDefendPackets.Clear();
-    }
-
-    protected override void OnLateFrame()
-    {
-        base.OnLateFrame();
-        AtEndOfFrame(m_vSendListPacket ??= SendCS_DEFENDLIST_REQ);
+        vQueue.Clear();
     }
 }

@@ -3,68 +3,17 @@ namespace Orvane.Game;
 /// <summary>Whatever stands in a 3D scene and can be met. It has no frame hooks: its screen drives it while it is registered.</summary>
 public partial class KQ_UnitBase : KQ_CompBase
 {
-    /// <summary>Decides the range of the registry id.</summary>
-    public KQ_UnitType m_eUnitTYPE;
-
-    /// <summary>The role on the melee field.</summary>
-    public KQ_MeleeBattleType m_eMeleeBattleType;
-
-    /// <summary>The object that is placed; the unit's own if there is none.</summary>
-    public SceneObject? m_vROOT;
-
-    /// <summary>The id under which the players of a room know the unit.</summary>
-    public long m_lUnitID;
-
-    /// <summary>0 or 1 where two teams meet.</summary>
-    public byte m_btTEAM;
-
-    /// <summary>Whether its life is a tug of war.</summary>
-    public KQ_TwoWayGaugeType m_eTwoWayGaugeType;
-
-    protected string m_strNickName = "";
-    protected KQ_UnitBaseDB? m_vUnitBaseDB;
-    protected KQ_SpawnData? m_vSpawnData;
-    protected Vector3 m_vBasePOS;
-    protected bool m_bIsDead;
+    protected float m_fSkillTailTIME;
     protected float m_fDodgeTime;
-    protected int m_iMaxHP;
-    protected int m_iHP;
-    protected int m_iID;
+    protected bool m_bWeaponCollider = true;
+    protected KQ_ColliderObjCtrl? m_vFall;
+    protected KQ_AnimatableUnit? m_vSquadGate;
 
-    /// <summary>The id in the current screen's registry; 0 while it is not registered.</summary>
-    public int a_iID => m_iID;
-
-    public long a_lUnitID => m_lUnitID;
-
-    public override long a_lNetHostID => m_lUnitID;
-
-    public byte a_vTeam { get => m_btTEAM; set => m_btTEAM = value; }
-
-    public string a_strNickName { get => m_strNickName; set => m_strNickName = value; }
-
-    public int a_iHP { get => m_iHP; set => m_iHP = value; }
-
-    public int a_iMaxHP => m_iMaxHP;
+    private KQ_AnimatableUnit? m_vAutoNavBASE;
+    private bool m_bInWall;
 
     /// <summary>Seconds until it may dodge again.</summary>
     public float a_fDodgeTime => m_fDodgeTime;
-
-    public long a_lEXP => m_vUnitBaseDB?.a_lEXP ?? 0;
-
-    public Vector3 a_vBasePOS => m_vBasePOS;
-
-    public KQ_UnitBaseDB? a_vUnitBaseDB => m_vUnitBaseDB;
-
-    public KQ_CharacterDB? a_vCharacterDB => m_vUnitBaseDB as KQ_CharacterDB;
-
-    public KQ_SpawnData? a_vSpawnData => m_vSpawnData;
-
-    public KQ_SpawnGroupData? a_vSpawnGroup => m_vSpawnData?.a_vSpawnGroup;
-
-    public int a_iGroupID => m_vSpawnData?.a_iGroupID ?? 0;
-
-    /// <summary>The percentage of chance queries that find this unit.</summary>
-    public virtual int a_iAdvRate => m_vSpawnData?.a_iAdvRate ?? 0;
 
     /// <summary>Only characters keep what is written.</summary>
     public virtual KQ_RelationType a_eRelationType
@@ -73,41 +22,68 @@ public partial class KQ_UnitBase : KQ_CompBase
         set { }
     }
 
-    public virtual KQ_SkillBase? a_vActiveSkill => null;
+    /// <summary>Whom automatic play stays with: the chosen unit while it lives, else the one whose mercenary this is.</summary>
+    public KQ_AnimatableUnit? a_vAutoNavBASE => Living(m_vAutoNavBASE).OrNone() ?? a_vMercenaryHost;
 
-    /// <summary>The skill that it has chosen to use next.</summary>
-    public virtual KQ_SkillBase? a_vAISkill => null;
+    /// <summary>The gate that bars the way there.</summary>
+    public KQ_AnimatableUnit? a_vSquadGate => Living(m_vSquadGate);
 
-    public virtual int a_iLastHitSKILL => 0;
+    public KQ_AnimatableUnit? a_vAutoNavTARGET => a_vAutoNavBASE.OrNone() is { } vBase ? a_vSquadGate.OrNone() ?? vBase : null;
 
-    public virtual int a_iLastHitUNIT => 0;
+    private bool IsWatching => m_eMeleeBattleType == KQ_MeleeBattleType.Watch;
 
     public virtual void OnFixedUPDATE() { }
 
-    public virtual void OnPreUPDATE() => UpdateDodge();
+    public virtual void OnPreUPDATE()
+    {
+        m_fSkillTailTIME = CountDown(m_fSkillTailTIME);
+        UpdateHostTIME();
+        UpdateDodge();
+    }
 
-    public virtual void OnUPDATE() { }
+    public virtual void OnUPDATE()
+    {
+        UpdateSharingDestiny();
+        UpdateHP();
+    }
 
     public virtual void OnPostUPDATE() { }
 
-    public virtual void OnLateUPDATE() { }
+    public virtual void OnLateUPDATE()
+    {
+        m_fHitSyncTIME = CountDown(m_fHitSyncTIME);
+        CheckBoundUnitUI();
+    }
 
-    public virtual void UpdateDodge() => m_fDodgeTime = MathF.Max(0, m_fDodgeTime - Time.Delta);
+    public virtual void UpdateDodge() => m_fDodgeTime = CountDown(m_fDodgeTime);
 
     /// <summary>Enters the current screen's registry, under a free id for 0. Does nothing on a screen without units.</summary>
     public virtual void RegUNIT(int iInstID)
     {
-        if (KQ_UIBaseEx.a_vCurrent3D.OrNone() is { } vScreen)
-        {
-            LeaveRegistry();
-            m_iID = vScreen.RegUNIT(this, iInstID);
-        }
+        if (KQ_UIBaseEx.a_vCurrent3D.OrNone() is not { } vScreen)
+            return;
+
+        LeaveRegistry();
+        m_iID = vScreen.RegUNIT(this, iInstID);
+        if (vScreen.useDynamicGauge(m_eUnitTYPE))
+            CreateDynamicGaugeCtrl(GetRelationType(), m_eUnitTYPE);
+
+        if (vScreen.useSpeechBubble())
+            CreateSpeechBubbleCtrl();
+
+        if (m_vSpawnData != null)
+            m_vDynamicGaugeCtrl.OrNone()?.ResetTBossSymbol(m_vSpawnData.a_eSquad == KQ_Squad.Boss);
     }
 
     /// <param name="bEnableUI">Whether the displays of a unit that has any stay in sight.</param>
     public virtual void UnRegUNIT(bool bEnableUI)
     {
+        if (m_iID < 1)
+            return;
+
         LeaveRegistry();
+        EnableUnitUI(bEnableUI, true);
+        DetachMoveToBossBTN();
         m_iID = 0;
     }
 
@@ -126,41 +102,113 @@ public partial class KQ_UnitBase : KQ_CompBase
         ResetSTATs();
     }
 
-    public virtual void ResetSCALE(float fScale) => Owner.LocalScale = new Vector3(fScale);
+    public virtual void ResetSTAGE(int iStageID) => m_vUnitBaseDB?.ResetSTAGE(iStageID);
 
-    public virtual void ResetPOS(Vector3 vPOS) => (m_vROOT.OrNone() ?? Owner).Position = vPOS;
-
-    public virtual void ResetROT(Vector3 vROT) => Owner.Euler = vROT;
-
-    public virtual void ResetSTATs()
+    public virtual void InitWeapon()
     {
-        if (m_vUnitBaseDB != null)
-        {
-            m_iHP = m_vUnitBaseDB.GetSTAT(KQ_StatType.HP) + m_vUnitBaseDB.GetSTAT(KQ_StatType.ExtraHP);
-            m_iMaxHP = m_eTwoWayGaugeType == KQ_TwoWayGaugeType.Normal ? 2 * m_iHP : m_iHP;
-        }
+        EnableAllWeapon(false);
+        foreach (var vWeapon in m_vWeapons ?? [])
+            vWeapon.OrNone()?.a_bIsWeapon = true;
     }
 
-    /// <summary>A unit that can't move stays where it is.</summary>
-    public virtual void RunTO(KQ_AnimatableUnit? vTO) { }
+    /// <summary>Any switching of weapons opens a new window, in which each unit can be struck once.</summary>
+    public virtual void EnableAllWeapon(bool bEnable)
+    {
+        if (bEnable && !m_bWeaponCollider)
+            return;
 
-    /// <summary>Whether its dying is over.</summary>
-    public virtual bool IsDead() => m_bIsDead;
+        a_vColliderHost.OrNone()?.a_dicHIT.Clear();
+        foreach (var vWeapon in m_vWeapons ?? [])
+            vWeapon.OrNone()?.EnableCollider(bEnable);
+    }
 
-    /// <summary>Whether its life has run out.</summary>
-    public bool IsDie() => m_iHP <= 0 || (m_eTwoWayGaugeType == KQ_TwoWayGaugeType.Normal && m_iHP >= m_iMaxHP);
+    public virtual void EnableWeapon(int iWeapon)
+    {
+        if (!m_bWeaponCollider)
+            return;
+
+        m_vWeapons.At(iWeapon).OrNone()?.EnableCollider(true);
+        a_vColliderHost.OrNone()?.a_dicHIT.Clear();
+    }
+
+    public virtual void DisableWeapon() => EnableAllWeapon(false);
 
     public virtual bool CanControl() => !IsDead();
 
     /// <summary>Whether it can be attacked.</summary>
-    public virtual bool CanAttack() => !IsDie() && !IsDead() && m_vUnitBaseDB?.CanAttack() == true;
+    public virtual bool CanAttack() =>
+        !IsDie() && !IsDead() && m_vImmotalFX.OrNone() is not { Active: true } && m_vUnitBaseDB?.CanAttack() == true;
+
+    /// <summary>Whether a blow that touches it counts.</summary>
+    public virtual bool CanDefend(bool bAncient) => CanAttack();
 
     public virtual bool CanBeHittedOnCanNotControl() => CanAttack();
 
     public virtual bool CanBeSkillTarget() => CanControl() || CanBeHittedOnCanNotControl();
 
+    public virtual bool CanPushed() => m_vUnitBaseDB?.CanPushed() == true && CanControl();
+
+    /// <summary>Whether it stands where a push can throw it over the edge.</summary>
+    public virtual bool CanFall() => m_vFall.Exists() && !m_bInWall && m_vUnitBaseDB?.CanPushed() != false;
+
+    /// <summary>Whether it is over the edge.</summary>
+    public virtual bool CheckFall() => false;
+
+    public virtual void EnableFall(KQ_ColliderObjCtrl? vFall, bool bEnable)
+    {
+        if (bEnable)
+            m_vFall = vFall;
+        else if (m_vFall == vFall && !CheckFall())
+            m_vFall = null;
+    }
+
+    public virtual void EnterWall(bool bEnter) => m_bInWall = bEnter;
+
+    public virtual KQ_SpawnType GetSpawnType() => KQ_SpawnType.Fixed;
+
+    public virtual float GetSelectWeight() => m_vUnitBaseDB?.GetSelectWeight() ?? 0;
+
+    public virtual float GetSeekRange() => m_vUnitBaseDB?.GetSeekRange() ?? 0;
+
+    /// <summary>In per cent; only characters have buffs.</summary>
+    public virtual float GetBuffOptionRate(KQ_BuffOptionType eOptionType, KQ_StatType eStatType) => 0;
+
     /// <summary>Those of the blends with which it can be grabbed, or none.</summary>
     public virtual List<int>? GetAvailGrab(IReadOnlyDictionary<int, int>? dicBlends, int iCountMAX) => null;
+
+    /// <summary>A unit that can't move stays where it is.</summary>
+    public virtual void RunTO(KQ_AnimatableUnit? vTO) { }
+
+    public virtual bool UpdateRandomDodge() => false;
+
+    public virtual void ClearAI() { }
+
+    public virtual void BlockByPowerHIT() { }
+
+    public virtual void ReleaseBLOCK() { }
+
+    public virtual void StopSpawnANI() { }
+
+    public virtual void ResetMercenaryHOST(KQ_AnimatableUnit? vUNIT)
+    {
+        if (m_vUnitBaseDB == null)
+            return;
+
+        if (a_vMercenaryHost != vUNIT)
+            OnChangeAutoNavBASE(vUNIT);
+
+        m_vUnitBaseDB.a_vMercenaryHost = vUNIT;
+    }
+
+    public virtual void ResetAutoNavBASE(KQ_AnimatableUnit? vUNIT)
+    {
+        if (m_vAutoNavBASE != vUNIT)
+            OnChangeAutoNavBASE(vUNIT);
+
+        m_vAutoNavBASE = vUNIT;
+    }
+
+    public virtual void OnChangeAutoNavBASE(KQ_AnimatableUnit? vUNIT) => m_vSquadGate = null;
 
     /// <summary>The side that it is on.</summary>
     public virtual KQ_RelationType GetRelationType() => m_vSpawnData?.a_eRelationType ?? KQ_RelationType.none;
@@ -180,13 +228,27 @@ public partial class KQ_UnitBase : KQ_CompBase
         return bEnemy ? KQ_RelationType.enemy : KQ_RelationType.alliance;
     }
 
+    protected static float CountDown(float fSeconds) => fSeconds > 0 ? MathF.Max(0, fSeconds - Time.Delta) : 0;
+
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        InitWeapon();
+    }
+
     protected override void OnDestroyed()
     {
+        m_vDynamicGaugeCtrl.OrNone()?.ExeuteDeleteDelegate();
+        m_vSpeechBubbleCtrl.OrNone()?.ExeuteDeleteDelegate();
+
+        // A character's record outlives the scene.
+        a_bUseMercenarySKILL = true;
+        m_vUnitBaseDB?.a_vMercenaryHost = null;
         UnRegUNIT(false);
         base.OnDestroyed();
     }
 
-    private bool IsWatching => m_eMeleeBattleType == KQ_MeleeBattleType.Watch;
+    private static KQ_AnimatableUnit? Living(KQ_AnimatableUnit? vUnit) => vUnit.Exists() && !vUnit.IsDead() ? vUnit : null;
 
     private bool CannotTeamWith(KQ_UnitBase vUnit)
     {

@@ -16,3 +16,34 @@ public enum KQ_MeleeBattleType
     Battle,
     Watch,
 }
+
+/// <summary>What comes of a weapon's touch.</summary>
+public enum KQ_HitResult
+{
+    Hit,
+    Miss,
+
+    /// <summary>Nothing: the unit has been struck already, or cannot be.</summary>
+    Pass,
+    Count,
+}
+
+/// <summary>The buttons of the stick.</summary>
+public enum KQ_JoyCMD : byte
+{
+    Attack,
+    Skill1,
+    Skill2,
+    Skill3,
+    Skill4,
+    Craze,
+    Dodge,
+    Count,
+    None = 255,
+}
+
+/// <summary>What a defend request asks the room for.</summary>
+public static class KQ_DefendAction
+{
+    public const byte Damage = 0, SetHP = 1, Revival = 2, Potion = 3, LevelUp = 4;
+}

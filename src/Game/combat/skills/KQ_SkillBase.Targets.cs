@@ -4,6 +4,7 @@ namespace Orvane.Game;
 public partial class KQ_SkillBase
 {
     /// <summary>The best target first; none, never an empty list, when nobody qualifies. A zero direction aims at the best one.</summary>
+    /// <remarks>Units ask all through a fight, so there is only one list: it is good until anybody picks again.</remarks>
     public virtual List<T>? PickTargets<T>(
         KQ_UIBaseEx? vHostUI, KQ_AnimatableUnit? vUnit, Vector3 vPOS, Vector3 vDIR, float fRangeMIN, float fRangeMAX, bool bCheckAdvRate,
         IReadOnlyDictionary<int, KQ_UnitBase>? dicEXCEPT)
@@ -12,28 +13,50 @@ public partial class KQ_SkillBase
         if (!vHostUI.Exists() || !vUnit.Exists())
             return null;
 
+        var (vRanked, vPriorities) = Client.State<Ranking<T>>().Emptied();
         if (GetTargetType() == KQ_RelationType.none)
-            return vUnit is T vSelf ? [vSelf] : null;
+        {
+            if (vUnit is not T vSelf)
+                return null;
 
-        var vCandidates = vHostUI.GetUnitList<T>(
-            vUnit, GetTargetType(), dicEXCEPT, bCheckAttackable: true, bCheckAlive: true, bExceptRelationNone: true,
-            bCheckAdvRate: bCheckAdvRate, bCanControl: true, bNeedLastHIT: NeedLastHIT());
+            vRanked.Add(vSelf);
+            return vRanked;
+        }
+
+        var (iLastHitUNIT, iLastHitSKILL) = NeedLastHIT() ? (vUnit.a_iID, vUnit.a_vActiveSkill?.GetHostSkillID() ?? 0) : (0, 0);
+        if (NeedLastHIT() && (iLastHitUNIT == 0 || iLastHitSKILL == 0))
+            return null;
+
         var vAim = Heading(vDIR, Heading(vUnit.Owner.Forward));
-        List<T> vRanked =
-        [
-            .. from vTarget in vCandidates ?? []
-               where !(vUnit.m_bBot && vTarget.m_bBot)
-               let fDistance = vUnit.GetDistance(vPOS, vTarget, bApplyRadius: !IsReturnSKILL(), bIgnoreY: IsReturnSKILL())
-               where fDistance >= fRangeMIN && fDistance <= fRangeMAX && CheckDASH(vUnit, vTarget)
-               orderby GetTargetPriority(vUnit, vTarget, vPOS, vAim, fDistance) descending
-               select vTarget,
-        ];
+        foreach (var (_, vOther) in vHostUI.a_dicUNIT)
+        {
+            if (vOther is not T vTarget || !vHostUI.FilterUnit<T>(
+                vUnit, vTarget, GetTargetType(), dicEXCEPT, null, iLastHitSKILL, iLastHitUNIT, bCheckAttackable: true, bCheckAlive: true,
+                bExceptRelationNone: true, bCheckAdvRate: bCheckAdvRate, bCanControl: true) || (vUnit.m_bBot && vTarget.m_bBot))
+                continue;
+
+            var fDistance = vUnit.GetDistance(vPOS, vTarget, bApplyRadius: !IsReturnSKILL(), bIgnoreY: IsReturnSKILL());
+            if (fDistance < fRangeMIN || fDistance > fRangeMAX || !CheckDASH(vUnit, vTarget))
+                continue;
+
+            var (fPriority, iPlace) = (GetTargetPriority(vUnit, vTarget, vPOS, vAim, fDistance), vRanked.Count);
+            while (iPlace > 0 && vPriorities[iPlace - 1] < fPriority)
+                iPlace--;
+
+            vRanked.Insert(iPlace, vTarget);
+            vPriorities.Insert(iPlace, fPriority);
+        }
+
         if (vRanked.Count == 0)
             return null;
 
         var vCone = Heading(vDIR, Heading(vRanked[0].Owner.Position - vPOS, vAim));
-        vRanked.RemoveAll(vTarget =>
-            vUnit.IsOwnBot ? vTarget.m_lUnitID == vUnit.m_lUnitID : !CheckDIR(vCone, Heading(vTarget.Owner.Position - vPOS)));
+        for (var i = vRanked.Count - 1; i >= 0; i--)
+        {
+            if (vUnit.IsOwnBot ? vRanked[i].m_lUnitID == vUnit.m_lUnitID : !CheckDIR(vCone, Heading(vRanked[i].Owner.Position - vPOS)))
+                vRanked.RemoveAt(i);
+        }
+
         return vRanked.Count > 0 && vCone != Vector3.Zero ? vRanked : null;
     }
 
@@ -94,4 +117,17 @@ public partial class KQ_SkillBase
     /// <summary>The way over the ground as a unit vector; the other one for a way that leads nowhere.</summary>
     private static Vector3 Heading(Vector3 vWay, Vector3 vOther = default) =>
         vWay is { X: 0, Z: 0 } ? vOther : Vector3.Normalize(vWay with { Y = 0 });
+
+    private sealed class Ranking<T>
+    {
+        private readonly List<T> m_vTargets = new(64);
+        private readonly List<float> m_vPriorities = new(64);
+
+        public (List<T> Targets, List<float> Priorities) Emptied()
+        {
+            m_vTargets.Clear();
+            m_vPriorities.Clear();
+            return (m_vTargets, m_vPriorities);
+        }
+    }
 }

@@ -1,0 +1,46 @@
+namespace Orvane.Game;
+
+/// <summary>The numbers of one hit: on a display over the unit, or in the two lists in which they travel through a room.</summary>
+internal readonly record struct HitNumbers(KQ_DamageCtrl? Display, List<int>? Kinds, List<int>? Values)
+{
+    /// <summary>In the lists the elements follow the kinds of damage.</summary>
+    private const int FirstElement = (int)KQ_DamageType.count;
+
+    /// <summary>False when there is nowhere to put them.</summary>
+    public static bool Open(KQ_UnitBase vUnit, out HitNumbers vNumbers)
+    {
+        vNumbers = KQ_UIBase.a_bCanUseNET ? new(null, [], []) : new(vUnit.CreateDamageCtrl(), null, null);
+        return vNumbers.Kinds != null || vNumbers.Display.Exists();
+    }
+
+    /// <summary>Shows the numbers of a room's answer.</summary>
+    public static void Replay(KQ_UnitBase vUnit, List<int>? vKinds, List<int>? vValues)
+    {
+        if (Math.Min(vKinds?.Count ?? 0, vValues?.Count ?? 0) is not (> 0 and var iCount))
+            return;
+
+        var vNumbers = new HitNumbers(vUnit.CreateDamageCtrl(), null, null);
+        for (var i = 0; i < iCount; i++)
+            vNumbers.Put(vKinds![i], vValues![i]);
+
+        vNumbers.Show();
+    }
+
+    public int Add(KQ_DamageType eKind, int iValue) => Put((int)eKind, iValue);
+
+    public int Add(KQ_ElementType eElement, int iValue) => Put(FirstElement + (int)eElement, iValue);
+
+    public void Show() => Display.OrNone()?.Exec();
+
+    private int Put(int iKind, int iValue)
+    {
+        Kinds?.Add(iKind);
+        Values?.Add(iValue);
+        if (iKind is >= 0 and < FirstElement)
+            Display.OrNone()?.ResetDamage((KQ_DamageType)iKind, iValue);
+        else if (iKind is >= FirstElement and < FirstElement + (int)KQ_ElementType.Count)
+            Display.OrNone()?.ResetElementDamage((KQ_ElementType)(iKind - FirstElement), iValue);
+
+        return iValue;
+    }
+}

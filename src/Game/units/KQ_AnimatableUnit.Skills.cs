@@ -1,0 +1,252 @@
+namespace Orvane.Game;
+
+// A skill is chosen, then used, and may lead to the next. In a room a choice is sent away and used only when it comes back.
+public partial class KQ_AnimatableUnit
+{
+    /// <summary>Seconds after which the stick no longer waits for a skill that the room has not sent back.</summary>
+    private const float EchoPatience = 3;
+
+    protected KQ_SkillBase? m_vAISkill;
+    protected KQ_AnimatableUnit? m_vTarget;
+    protected KQ_SkillBase? m_vActiveSkill;
+    protected KQ_AnimatableUnit? m_vActiveTarget;
+
+    private float m_fAIOverforceRate = 1;
+    private float m_fEchoTIME;
+
+    public override KQ_SkillBase? a_vActiveSkill => m_vActiveSkill;
+
+    public override KQ_SkillBase? a_vAISkill => m_vAISkill;
+
+    public virtual void UpdateSKILLs() => m_vUnitBaseDB?.UpdateSKILLs();
+
+    /// <summary>Obeys a button. True uses the press up; false leaves it for a later frame, or for the next blow of a chain.</summary>
+    public virtual bool InvokeSkill(KQ_SkillSLOT eSlot)
+    {
+        if (m_vUnitBaseDB?.GetSKILL(eSlot) is not { } vSkill || !vSkill.IsReady() || vSkill.GetAnimState() == m_iAnimNone)
+            return true;
+
+        if (IsBlocked() || vSkill == m_vActiveSkill || vSkill.GetAnimState() == m_iActiveAnimState || m_vActiveSkill?.CanBreak() == false)
+            return false;
+
+        PickSkill(KQ_UIBaseEx.a_vCurrent3D, vSkill, ApplyRevise(), false);
+        var bAimed = m_vAISkill != null && m_vTarget.OrNone()?.CanControl() != false;
+        if (!bAimed)
+            (m_vAISkill, m_vTarget, m_fAIOverforceRate) = (vSkill, null, vSkill.GetOverforceRate());
+
+        CommitChoice(vSkill);
+        return bAimed || m_vAISkill == null ? !vSkill.CanBreak() : InvokeSkillWithoutTarget();
+    }
+
+    /// <summary>Obeys the level's script.</summary>
+    public virtual void InvokeSkill(int iAIIndex)
+    {
+        if (m_vUnitBaseDB?.FindSKILL(iAIIndex) is not { } vSkill || IsBlocked() || vSkill.GetAnimState() == m_iAnimNone)
+            return;
+
+        PickSkill(KQ_UIBaseEx.a_vCurrent3D, vSkill, ApplyRevise(), false);
+        if (m_vAISkill != null)
+            CommitChoice(m_vAISkill);
+
+        if (m_vAISkill != null)
+            m_fAITime = 0;
+    }
+
+    /// <summary>Uses the chosen skill on its target, if it can be used now.</summary>
+    public virtual bool InvokeSkill(KQ_UIBaseEx? vHostUI)
+    {
+        if (m_vAISkill is not { } vSkill || CanUseSkill(vSkill, m_vTarget, m_eAISkill) != KQ_SkillStatus.Ready)
+            return false;
+
+        if (vSkill.GetAnimState() is m_iAnimNone or m_iAnimIdle)
+            return vSkill.GetAnimState() == m_iAnimIdle;
+
+        LookAt(m_vTarget);
+        if (vSkill.GetGrabCount() > 0)
+            return InvokeGrab(vHostUI, vSkill, m_vTarget);
+
+        if (!ResetAnimation(vSkill.GetAnimState(), vSkill.GetBlend()))
+            return false;
+
+        DisableWeapon();
+        Begin(vSkill);
+        return true;
+    }
+
+    public virtual bool InvokeSkillWithoutTarget()
+    {
+        var vSkill = m_vAISkill;
+        DropChoice();
+        if (vSkill == null || vSkill.GetAnimState() == m_iAnimIdle)
+            return true;
+
+        if (vSkill.GetGrabCount() > 0)
+            vSkill.ResetGrabBlend(null);
+
+        if (vSkill.GetAnimState() == m_iAnimNone || IsBlocked() || !ResetAnimation(vSkill.GetAnimState(), vSkill.GetBlend()))
+            return false;
+
+        ReleaseAllGrab();
+        Begin(vSkill);
+        MakeActive(vSkill, null);
+        m_fAITime = GetAIDelay() + vSkill.GetDelay();
+        return !vSkill.CanBreak();
+    }
+
+    /// <param name="eStatus">What the skill has said already, or None to have it asked.</param>
+    public virtual KQ_SkillStatus CanUseSkill(KQ_SkillBase? vSkill, KQ_AnimatableUnit? vTarget, KQ_SkillStatus eStatus)
+    {
+        if (vSkill == null)
+            return KQ_SkillStatus.None;
+
+        if (IsBlocked() || !KQ_UIBase.a_bCanPlay || m_vActiveSkill?.CanBreak() == false)
+            return KQ_SkillStatus.Waiting;
+
+        if (!CheckTarget(vSkill, vTarget).Exists() || (!vSkill.IsMoveSKILL() && !vTarget!.CanBeSkillTarget()))
+            return KQ_SkillStatus.NoTarget;
+
+        return eStatus == KQ_SkillStatus.None ? vSkill.GetStatus(this, vTarget, ApplyRevise()) : eStatus;
+    }
+
+    /// <summary>In a room, sends the choice away and forgets it. Offline it stays.</summary>
+    public virtual void ResetNetSKILL()
+    {
+        if (m_vAISkill is not { } vSkill || !KQ_UIBase.a_bCanUseNET)
+            return;
+
+        var vTarget = m_vTarget.OrNone();
+        vTarget.OrNone()?.SendCC_UNIT(false, true);
+        DropChoice();
+
+        // Waiting for the echo of what never left would lock the stick for good.
+        if (m_vNetstick.CanUSE() && (CanREV() || (SendsState && RoomOfScreen != null)))
+            (m_iNetSKILL, m_fEchoTIME) = (vSkill.a_iID, EchoPatience);
+
+        if (CanREV())
+        {
+            m_fAIOverforceRate = 1;
+            return;
+        }
+
+        m_eNextTargetTYPE = vTarget.OrNone()?.m_eUnitTYPE ?? KQ_UnitType.None;
+        m_lNextTargetID = vTarget.OrNone()?.m_lUnitID ?? 0;
+        (m_iNextSKILL, m_fNextOverforceRate, m_iNextSEED) = (vSkill.a_iID, m_fAIOverforceRate, KQ_Util.Random());
+        SendCC_UNIT(false, true);
+        (m_eNextTargetTYPE, m_lNextTargetID, m_iNextSKILL, m_fNextOverforceRate) = (KQ_UnitType.None, 0, 0, 1);
+
+        // The room keeps a monster's last message for latecomers, who must not play the skill again.
+        if (a_eNetHostTYPE == KQ_NetOBJType.Unit)
+            SendCC_UNIT(false, true);
+    }
+
+    public override bool OnNetSKILL(CC_UNIT_DATA vMSG)
+    {
+        if (vMSG.m_iSKILL == KQ_SkillBase.m_iDodgeSkillID)
+        {
+            vMSG.m_iSKILL = 0;
+            DoDODGE();
+        }
+
+        if (!base.OnNetSKILL(vMSG) || m_vUnitBaseDB == null || KQ_UIBase.a_vCurrentUI.OrNone() is not KQ_UIBaseMMO vScreen)
+            return false;
+
+        m_vTarget = vMSG.m_lTargetID == 0 ? null : vScreen.FindUNIT<KQ_AnimatableUnit>((KQ_UnitType)vMSG.m_btTargetTYPE, vMSG.m_lTargetID);
+        m_vAISkill = m_vUnitBaseDB.FindSKILL(vMSG.m_iSKILL);
+        m_fAIOverforceRate = float.IsFinite(vMSG.m_fOverforceRate) ? vMSG.m_fOverforceRate : 1;
+        if (m_vAISkill == null)
+            return true;
+
+        ApplyNetSEED();
+        m_vAISkill.InitBlend();
+        if (!m_vTarget.Exists())
+            InvokeSkillWithoutTarget();
+
+        return true;
+    }
+
+    /// <summary>True when the skill is over for good and this client decides what follows.</summary>
+    public virtual bool OnEndSKILL()
+    {
+        if (m_vActiveSkill?.a_bImmortal == true)
+            m_fSkillTailTIME = m_fSkillTailDELAY;
+
+        if (CanREV() || DoSERIES())
+            return false;
+
+        DoSpawnTRAP(KQ_TriggerType.endskill);
+        return true;
+    }
+
+    /// <summary>Chooses the next step of the running skill; false when the series ends here.</summary>
+    public virtual bool DoSERIES()
+    {
+        if (m_vActiveSkill == null)
+            return true;
+
+        ApplyNetSEED();
+        return m_vActiveSkill.GetNextSKILL() is { } vNext
+            && (!vNext.CanBreak() || !m_vNetstick.CanUSE() || m_vNetstick.GetTouched(GetSkillJoyCMD(vNext)))
+            && FollowWith(vNext);
+    }
+
+    public virtual bool NeedReTARGET(KQ_SkillBase? vSKILL)
+    {
+        if (vSKILL == null || m_vActiveSkill == null || m_vActiveTarget.OrNone() is not { } vTarget || vTarget.IsDie())
+            return true;
+
+        if (vSKILL.NeedLastHIT() && (vTarget.a_iLastHitSKILL != m_vActiveSkill.GetHostSkillID() || vTarget.a_iLastHitUNIT != a_iID))
+            return true;
+
+        return !(m_vActiveSkill.GetGrabCount() > 0 && m_vActiveSkill.CheckGrabBlend(vTarget)) && !vTarget.CanBeSkillTarget();
+    }
+
+    /// <summary>Chooses a skill that follows the running one, on the same target if that will do. False when it finds none.</summary>
+    protected bool FollowWith(KQ_SkillBase vSkill)
+    {
+        var vTarget = m_vActiveTarget;
+        if (vSkill.IsReTARGET() || NeedReTARGET(vSkill))
+        {
+            // Whoever is out of life cannot be attacked, so the old target is not found again.
+            if (GetTargets(KQ_UIBaseEx.a_vCurrent3D, vSkill, false, GetSeekRange()) is not { } vTargets)
+                return false;
+
+            vTarget = vTargets[vSkill.IsReTARGET() ? ^1 : 0];
+        }
+
+        (m_vAISkill, m_vTarget, m_fAITime) = (vSkill, vTarget, 0);
+        ResetNetSKILL();
+        return true;
+    }
+
+    private void DropChoice() => (m_vAISkill, m_vTarget) = (null, null);
+
+    private void CommitChoice(KQ_SkillBase vSkill)
+    {
+        ApplyNetSEED();
+        vSkill.InitBlend();
+        ResetNetSKILL();
+    }
+
+    private void Begin(KQ_SkillBase vSkill)
+    {
+        // Until the old clip has faded out, its events must not switch a weapon on for the new skill.
+        m_bWeaponCollider = false;
+        vSkill.Invoke(this);
+        for (var eSlot = KQ_SkillSLOT.skill_start; vSkill.a_bAncient && eSlot < KQ_SkillSLOT.skill_end; eSlot++)
+            m_vUnitBaseDB?.GetSKILL(eSlot)?.AncientGroupTime();
+
+        DoSpawnTRAP(KQ_TriggerType.usingskill);
+    }
+
+    private void MakeActive(KQ_SkillBase vSkill, KQ_AnimatableUnit? vTarget)
+    {
+        (m_vActiveSkill, m_vActiveTarget, m_fActiveOverforceRate) = (vSkill, vTarget, m_fAIOverforceRate);
+        m_vNetstick.MarkServed(GetSkillJoyCMD(vSkill));
+    }
+
+    private void AwaitEcho()
+    {
+        if (m_iNetSKILL >= 1 && !CanREV() && (m_fEchoTIME -= Time.Delta) <= 0)
+            m_iNetSKILL = 0;
+    }
+}

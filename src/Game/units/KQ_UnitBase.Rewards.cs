@@ -1,0 +1,174 @@
+namespace Orvane.Game;
+
+// What a unit earns in a stage, and what a boss remembers of those who struck it.
+public partial class KQ_UnitBase
+{
+    public virtual void AddGold(long lGold)
+    {
+        if (lGold <= 0 || m_vUnitBaseDB == null)
+            return;
+
+        lGold = KQ_FormulaData.CheckBOUND(KQ_StatType.DropGoldB, KQ_FormulaData.PickRANGE(KQ_StatType.DropGoldI, lGold));
+        if (lGold > 0)
+        {
+            m_vUnitBaseDB.AddGold(lGold);
+            m_vUnitBaseDB.EventGold(lGold);
+        }
+    }
+
+    /// <summary>Earns the share of a victim's experience that the damage is of its life.</summary>
+    public virtual void AddEXP(long lEXP, int iDamage, int iMaxHP)
+    {
+        if (iMaxHP < 1 || iDamage < 1 || lEXP <= 0 || m_vUnitBaseDB is not { } vDB || IsDie() || CanREV()
+            || vDB.a_iLevel >= KQ_LevelData.a_iLevelMAX)
+            return;
+
+        var fShare = (float)lEXP * iDamage / iMaxHP;
+        var fEXP = KQ_FormulaData.CheckBOUND(KQ_StatType.DropExpB, KQ_FormulaData.PickRANGE(KQ_StatType.DropExpI, fShare));
+        if (fEXP <= 0)
+            return;
+
+        // A new level changes the life, which only the room may do.
+        if (KQ_UIBase.a_bCanUseNET && vDB.CanLevelup(fEXP) is > 0 and var iAmount)
+            SendOwnDefend(KQ_DefendAction.LevelUp, vDB.a_lEXP, iAmount);
+        else if (vDB.AddEXP(fEXP, vDB.GetEventEXP(fEXP)))
+            OnUnitLevelUP(true);
+        else
+            UpdateGaugeEXP();
+    }
+
+    /// <summary>The room has confirmed experience that completes a level.</summary>
+    public void DoLevelUp(long lExp, int lAddExp)
+    {
+        a_lEXP = Math.Max(a_lEXP, lExp);
+        if (m_vUnitBaseDB?.AddEXP(lAddExp, 0) == true)
+            OnUnitLevelUP(true);
+    }
+
+    public virtual void OnUnitLevelUP(bool bExecFX)
+    {
+        ResetSTATs();
+        InitGaugeEXP();
+        InitGaugeHP();
+        ResetLevelUI();
+        if (!bExecFX)
+            return;
+
+        if (!CanREV() && !m_bBot)
+        {
+            KQ_UIBase.a_vCurrentUI.OrNone()?.BeginLevelupLabelUI();
+            KQ_ChatCtrl.CheckShowoff(SHOW_TYPE.Char, SHOW_KIND.Level, SHOW_ACTION_TYPE.None, m_vUnitBaseDB?.a_iLevel ?? 0, "");
+            SendOwnDefend(KQ_DefendAction.SetHP, 0, m_iMaxHP);
+        }
+
+        InvokeFX(m_vLevelUpFX);
+    }
+
+    public virtual void AddPoint(long lPoint) => (lPoint > 0 ? m_vUnitBaseDB : null)?.AddPoint(lPoint);
+
+    public virtual void AddPlunderPoint(long lPoint) => (lPoint > 0 ? m_vUnitBaseDB : null)?.AddPlunderPoint(lPoint);
+
+    public virtual void AddBattlePoint(long lPoint) => (lPoint > 0 ? m_vUnitBaseDB : null)?.AddBattlePoint(lPoint);
+
+    public virtual void AddDropITEM(KQ_ItemGroupData? vDropGroup)
+    {
+        if (vDropGroup != null)
+            m_vUnitBaseDB?.AddDropITEM(vDropGroup, 0);
+    }
+
+    /// <summary>How much this client pays for a confirmed hit, and to whom: in a real-time raid everybody gains by an ally's.</summary>
+    public float PartyShare(KQ_UnitBase vAttacker, ref KQ_UnitBase? vGainer)
+    {
+        if (HostStage.OrNone() is not { a_eStageType: KQ_StageType.realtimeraid } vStage)
+            return vAttacker.CanREV() ? 0 : 1;
+
+        if (vAttacker.a_eRelationType != KQ_RelationType.alliance)
+            return 0;
+
+        vGainer = vStage.a_vMainChar;
+        return 1;
+    }
+
+    /// <param name="bInit">The damage is a total that another client has counted, and holds only if it is the larger.</param>
+    public void CalcSquadDamage(long lUnitID, int iDamage, KQ_PlayUI? vHostUI, bool bInit)
+    {
+        if (m_dicMonSpawnDamage == null || !vHostUI.Exists())
+            return;
+
+        var iKnown = m_dicMonSpawnDamage.GetValueOrDefault(lUnitID);
+        if (iDamage >= 1)
+            m_dicMonSpawnDamage[lUnitID] = bInit ? Math.Max(iKnown, iDamage) : int.CreateSaturating((long)iKnown + iDamage);
+
+        if (!m_dicMonSpawnDamage.TryGetValue(lUnitID, out var iTotal) || vHostUI.a_vGamePanel.OrNone() is not { } vPanel)
+            return;
+
+        if (vHostUI.a_eStageType == KQ_StageType.subjugate)
+            vPanel.a_vSubjugatePlayerListCtrl.OrNone()?.SetContributeLabel(lUnitID, (float)iTotal / m_iMaxHP * 100);
+        else if (vHostUI.a_eStageType == KQ_StageType.battlefield)
+            vPanel.a_vBattlefieldPlayerListCtrl.OrNone()?.SetContributeLabel(lUnitID, iTotal / (m_iMaxHP * 0.5f) * 100);
+    }
+
+    /// <summary>Those who have dealt this boss enough to share in its reward.</summary>
+    public List<long> GetSquadRewardPlayerList(KQ_StageType eType, byte btTeam, IReadOnlyDictionary<long, KQ_CharacterCtrl> dicCHARs)
+    {
+        if (eType is not (KQ_StageType.subjugate or KQ_StageType.battlefield))
+            return [];
+
+        var bTeams = eType == KQ_StageType.battlefield;
+        float fWhole = bTeams ? m_iMaxHP / 2 : m_iMaxHP;
+        return
+        [
+            .. from vDealt in m_dicMonSpawnDamage ?? []
+               where !bTeams || dicCHARs.GetValueOrDefault(vDealt.Key).OrNone()?.m_btTEAM == btTeam
+               where vDealt.Value / fWhole * 100 >= KQ_FormulaData.GetEnableGainRewardBossHP(eType)
+               select vDealt.Key,
+        ];
+    }
+
+    private bool IsBossOf(KQ_StageData? vStage) => m_vSpawnData != null && vStage?.a_vBossID.Contains(m_vSpawnData.a_iID) == true;
+
+    private void RewardOffline(KQ_UnitBase vAttacker, int iChange)
+    {
+        var vDB = m_vUnitBaseDB!;
+        if (IsDie(iChange))
+        {
+            vAttacker.AddGold(vDB.GetDropGold());
+            RewardKill(vAttacker, vAttacker);
+            if (HostStage.OrNone() is { a_eStageType: KQ_StageType.territory } vStage && IsBossOf(vStage.a_vStageDB?.a_vStageData))
+            {
+                var fPoints = KQ_GuildChartDataMgr.m_dicTerritoryBasicDATA.GetValueOrDefault(KQ_GuildTerritoryBasicType.OneWaveClearPoint);
+                vStage.a_vMainChar.OrNone()?.AddPoint((long)fPoints);
+                vStage.a_iTerritoryStage++;
+            }
+        }
+
+        vAttacker.AddEXP(vDB.GetDropEXP(), Math.Abs(iChange), m_iMaxHP);
+        if (vAttacker.m_eUnitTYPE == KQ_UnitType.Char)
+            KQ_UIBase.a_vCurrentUI.OrNone()?.CalcLevelOfContribution(iChange, vAttacker);
+    }
+
+    private void RewardOnline(KQ_UnitBase vAttacker, int iDamage)
+    {
+        var vGainer = vAttacker;
+        if (m_vUnitBaseDB is not { } vDB || PartyShare(vAttacker, ref vGainer) is not (> 0 and var fShare) || !vGainer.Exists())
+            return;
+
+        if (IsDie())
+        {
+            vGainer.AddGold((long)(fShare * vDB.GetDropGold()));
+            if (!vAttacker.CanREV())
+                RewardKill(vAttacker, vGainer);
+        }
+
+        vGainer.AddEXP((long)(fShare * vDB.GetDropEXP()), iDamage, m_iMaxHP);
+    }
+
+    private void RewardKill(KQ_UnitBase vKiller, KQ_UnitBase vGainer)
+    {
+        if (KQ_Util.Random(KQ_Constant.m_iDropRateMAX) < m_vUnitBaseDB!.GetDropRate())
+            vKiller.AddDropITEM(m_vUnitBaseDB.GetDropGroup());
+
+        if (m_eUnitTYPE == KQ_UnitType.None && vGainer.m_vUnitBaseDB is { } vGainerDB)
+            KQ_UIBase.a_vCurrentUI.OrNone()?.AddMissionValue(vGainerDB, KQ_MissionConditionType.mon_kill, 1);
+    }
+}
