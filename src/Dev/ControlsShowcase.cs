@@ -56,23 +56,15 @@ public sealed class ControlsShowcase : KQ_PlayUI
         m_vMainChar.RegUNIT(0);
 
         a_vGamePanel = Panel;
-        a_vJoystickCtrl = AddItem<KQ_JoystickCtrl>(KQ_Constant.m_strJoystickUI, m_vGameUIs)!;
         for (var slot = KQ_SkillSLOT.basic_attack; slot < KQ_SkillSLOT.count; slot++)
-            a_vJoystickCtrl.ResetSKILL(slot, record.a_vSkillSLOTs[(int)slot]);
+            a_vJoystickCtrl!.ResetSKILL(slot, record.a_vSkillSLOTs[(int)slot]);
         Enter(KQ_StageType.subjugate, 5);
     }
 
     protected override void OnFrame()
     {
-        a_vJoystickCtrl!.OnUPDATE(this, m_vMainChar);
         base.OnFrame();
         LifeGauge.ResetValue(m_vMainChar!.a_fHPpercentage / 100);
         m_v3DCameraHandle!.Position = m_vMainChar.Owner.Position;
-    }
-
-    protected override void OnLateFrame()
-    {
-        base.OnLateFrame();
-        a_vJoystickCtrl!.OnLateUPDATE();
     }
 }

@@ -7,6 +7,9 @@ public sealed class KQ_Guild
 
     public KQ_GuildType a_eGuildType { get; private set; }
 
+    /// <summary>The league of the guild war that it plays in.</summary>
+    public KQ_GuildLeague a_eLeague { get; set; }
+
     public int a_iHonor { get; private set; }
 
     public byte a_btSkillPoint { get; set; }

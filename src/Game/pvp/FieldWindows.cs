@@ -14,6 +14,9 @@ public abstract partial class FieldPlayerList : KQ_SimpleComp
 {
     public abstract KQ_InvitePlayerListCtrl? a_vInvitePlayerListCtrl { get; }
 
+    /// <summary>Shows a player's share of the damage to the boss.</summary>
+    public virtual void SetContributeLabel(long lUnitID, float fPercent) { }
+
     public virtual void InitContributeLabel() { }
 
     /// <summary>Only the list of a subjugation looks at more than the notice and the player.</summary>

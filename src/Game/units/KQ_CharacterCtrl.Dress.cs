@@ -74,7 +74,8 @@ public partial class KQ_CharacterCtrl
             eGrade = vGear.a_eGrade < eGrade ? vGear.a_eGrade : eGrade;
         }
 
-        if (m_vCompleteChemiFXs.At((int)eElement).OrNone() is { } vComplete && m_vInCompleteChemiFXs.At((int)eElement).OrNone() is { } vMixed)
+        if (m_vCompleteChemiFXs.At((int)eElement).OrNone() is { } vComplete
+            && m_vInCompleteChemiFXs.At((int)eElement).OrNone() is { } vMixed)
             (CheckCompleteChemi(vDB!, eElement) ? vComplete : vMixed).SetActive(true);
 
         return eGrade;

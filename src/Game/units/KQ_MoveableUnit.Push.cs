@@ -41,7 +41,7 @@ public partial class KQ_MoveableUnit
 
         var (eKind, fSpeed, fSeconds) = (vAttack.a_ePushDIR, vAttack.a_fPushVelocity, vAttack.a_fPushTime);
         var (vAway, vSideForce) = (Owner.Position - vAttacker.Position, Vector3.Zero);
-        if (CanFall() && m_vFall! is var vArea && Vector3.Dot(vArea.a_vSideForce, vAway) >= 0 is var bAway
+        if (CanFall() && m_vFall.OrNone() is { } vArea && Vector3.Dot(vArea.a_vSideForce, vAway) >= 0 is var bAway
             && (bAway || vArea.a_eSideForce != KQ_SideForceType.OneDIR))
         {
             if (vArea.a_eSideForce is KQ_SideForceType.OneDIR or KQ_SideForceType.TwoDIR)
@@ -224,8 +224,11 @@ public partial class KQ_MoveableUnit
 
     private bool IsDueToFall() => CanFall() && CheckFall();
 
-    private void FreezeAxes(Freeze eKept, Freeze eFirst, bool bX, bool bY, bool bZ) =>
-        m_vRigidbody.OrNone()?.Freeze = (m_vRigidbody.Freeze & eKept) | (Freeze)((int)eFirst * ((bX ? 1 : 0) | (bY ? 2 : 0) | (bZ ? 4 : 0)));
+    private void FreezeAxes(Freeze eKept, Freeze eFirst, bool bX, bool bY, bool bZ)
+    {
+        if (m_vRigidbody.OrNone() is { } vBody)
+            vBody.Freeze = (vBody.Freeze & eKept) | (Freeze)((int)eFirst * ((bX ? 1 : 0) | (bY ? 2 : 0) | (bZ ? 4 : 0)));
+    }
 
     private void RememberGround()
     {

@@ -152,8 +152,8 @@ public partial class KQ_MoveableUnit : KQ_AnimatableUnit
     /// <summary>A mercenary that has fallen far behind rolls now and then, as a player would to catch up.</summary>
     public override bool UpdateRandomDodge()
     {
-        if (m_vActiveSkill != null || m_vAISkill?.IsReturnSKILL() != true || !a_vMercenaryHost.Exists() || a_vMercenaryHost != a_vAutoNavBASE
-            || m_vNetstick.a_bEnableCMD || !m_vNetstick.a_vJoystickCtrl.Exists() || m_fDodgeTime > 0 || m_bRunTO || !a_isAutoPlay
+        if (m_vActiveSkill != null || m_vAISkill?.IsReturnSKILL() != true || !a_vMercenaryHost.Exists() || !a_isAutoPlay || m_bRunTO
+            || a_vMercenaryHost != a_vAutoNavBASE || m_vNetstick.a_bEnableCMD || !m_vNetstick.a_vJoystickCtrl.Exists() || m_fDodgeTime > 0
             || DistanceTo(a_vAutoNavTARGET!) < GetSeekRange() || (m_fRandomDodgeTIME -= KQ_TimeMGR.a_inst.a_fDelta) > 0)
             return false;
 

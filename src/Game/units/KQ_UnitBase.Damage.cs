@@ -171,7 +171,7 @@ public partial class KQ_UnitBase
             vAttacker.SendHit(this, iReflected, [.. vNumbers.Kinds!], vNumbers.Values!.ConvertAll(iValue => (int)(fShare * iValue)), 0);
     }
 
-    /// <summary>Offline the life changes at once. In a room the attacker's driver asks for it, and nothing shows until the answer.</summary>
+    /// <summary>Offline the life changes at once. In a room the attacker's driver asks for it, and the answer shows it.</summary>
     private void Take(KQ_UnitBase vAttacker, int iChange, in HitNumbers vNumbers, float fBlendRate)
     {
         if (!KQ_UIBase.a_bCanUseNET)

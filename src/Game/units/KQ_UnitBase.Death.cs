@@ -252,7 +252,7 @@ public partial class KQ_UnitBase
         if (HostStage.OrNone() is not { } vStage || vStage.a_vMainChar.OrNone() is not { } vMain)
             return;
 
-        vStage.NotifyList(KQ_NotifyType.Update, m_lUnitID, 0, true, false);
+        vStage.NotifyList(KQ_NotifyType.Update, m_lUnitID, 0, true);
         if (vStage.a_eStageType is KQ_StageType.arena or KQ_StageType.duel or KQ_StageType.realtimeduel)
         {
             vStage.a_bPvpWinFlag = m_lUnitID != vMain.m_lUnitID;

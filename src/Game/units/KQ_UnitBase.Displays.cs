@@ -31,7 +31,7 @@ public partial class KQ_UnitBase
     protected Sprite? m_vGaugeSprite;
     protected SceneObject? m_vMercenarySkillRoot;
     protected Label? m_vLevelUI;
-    protected KQ_DynamicGaugeCtrl? m_vDynamicGaugeCtrl;
+    protected internal KQ_DynamicGaugeCtrl? m_vDynamicGaugeCtrl;
     protected KQ_DynamicSpeechBubbleCtrl? m_vSpeechBubbleCtrl;
     protected SceneObject? m_vMoveToBossBTN;
 

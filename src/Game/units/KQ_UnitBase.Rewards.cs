@@ -57,7 +57,7 @@ public partial class KQ_UnitBase
         if (!CanREV() && !m_bBot)
         {
             KQ_UIBase.a_vCurrentUI.OrNone()?.BeginLevelupLabelUI();
-            KQ_ChatCtrl.CheckShowoff(SHOW_TYPE.Char, SHOW_KIND.Level, SHOW_ACTION_TYPE.None, m_vUnitBaseDB?.a_iLevel ?? 0, "");
+            KQ_ChatCtrl.CheckShowoff(SHOW_TYPE.Char, SHOW_KIND.Level, SHOW_ACTION_TYPE.None, m_vUnitBaseDB?.a_iLevel ?? 0, null);
             SendOwnDefend(KQ_DefendAction.SetHP, 0, m_iMaxHP);
         }
 

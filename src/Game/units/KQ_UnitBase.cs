@@ -146,6 +146,12 @@ public partial class KQ_UnitBase : KQ_CompBase
 
     public virtual bool CanBeSkillTarget() => CanControl() || CanBeHittedOnCanNotControl();
 
+    public virtual bool CanAttachDamageCtrl() => true;
+
+    public virtual bool CanRenderDynamicCtrl() => KQ_UIBase.a_bCanPlay;
+
+    public virtual bool CanRenderDynamicGuildInfo() => KQ_UIBase.a_bCanPlay;
+
     public virtual bool CanPushed() => m_vUnitBaseDB?.CanPushed() == true && CanControl();
 
     /// <summary>Whether it stands where a push can throw it over the edge.</summary>

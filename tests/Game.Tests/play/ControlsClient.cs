@@ -64,20 +64,8 @@ public sealed class QuietStage : KQ_PlayUI
         m_vMainChar = new SceneObject("hero").Add(new QuietHero { m_eUnitTYPE = KQ_UnitType.Char, m_lUnitID = 77 });
         m_vMainChar.ResetDB(SampleGame.Account.GetCharacterDB(), null, default, default, default, 0, 0);
         m_vMainChar.RegUNIT(0);
-        a_vJoystickCtrl = AddItem<KQ_JoystickCtrl>(KQ_Constant.m_strJoystickUI, null)!;
+        m_vNetstick.ResetJoystickCtrl(AddItem<KQ_JoystickCtrl>(KQ_Constant.m_strJoystickUI, null));
         for (var slot = KQ_SkillSLOT.basic_attack; slot < KQ_SkillSLOT.count; slot++)
-            a_vJoystickCtrl.ResetSKILL(slot, m_vMainChar.a_vCharacterDB!.a_vSkillSLOTs[(int)slot]);
-    }
-
-    protected override void OnFrame()
-    {
-        base.OnFrame();
-        a_vJoystickCtrl!.OnUPDATE(this, m_vMainChar);
-    }
-
-    protected override void OnLateFrame()
-    {
-        base.OnLateFrame();
-        a_vJoystickCtrl!.OnLateUPDATE();
+            a_vJoystickCtrl!.ResetSKILL(slot, m_vMainChar.a_vCharacterDB!.a_vSkillSLOTs[(int)slot]);
     }
 }

@@ -3,6 +3,10 @@ namespace Orvane.Game;
 // What a stage and the sessions ask of the single modes. A mode takes its operations from here when it brings its rules.
 public partial class KQ_PlayUI
 {
+    /// <summary>The waves of a territory that have been beaten.</summary>
+    [NotContent]
+    public int a_iTerritoryStage { get; set; }
+
     public virtual void StartAllyGuildCoreTimer(int iSeconds) { }
 
     public virtual void DoPlunderCutscene(bool bStart, bool bEnd) { }
@@ -10,6 +14,10 @@ public partial class KQ_PlayUI
     public virtual void CalcRealTimeRaidReward(int iUnitID, bool bFinal) { }
 
     public virtual void OnFreeFightPopUp(bool bResult) { }
+
+    public virtual void UpdateIntruder(long lUnitID, int iHits, bool bDead) { }
+
+    public virtual void MeleeBotRevival(long lUnitID) { }
 
     public virtual void MeleeBotAdd(long lUnitID, byte btTeam) { }
 }
