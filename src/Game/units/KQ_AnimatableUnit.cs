@@ -150,6 +150,16 @@ public partial class KQ_AnimatableUnit : KQ_UnitBase
             m_iLastHitSKILL = m_iLastHitUNIT = 0;
     }
 
+    /// <summary>The view finds the pack's bones in this figure by their names; what finds none follows the root bone.</summary>
+    public override bool ResetMesh(SkinView? vRenderer, KQ_MeshPackCtrl? vMeshPack, KQ_MeshPartsCtrl?[]? vMeshPartsCtrls)
+    {
+        if (!base.ResetMesh(vRenderer, vMeshPack, vMeshPartsCtrls))
+            return false;
+
+        vRenderer!.RootBone = m_vRootBone;
+        return true;
+    }
+
     public virtual void ExecFX(SceneObject? vDATA) => InvokeFX(vDATA);
 
     /// <summary>Plays that one of the template's effects which has the element of the unit's ancient skill.</summary>
