@@ -69,6 +69,13 @@ public abstract class Tween : Component
         PlayForward();
     }
 
+    /// <summary>Takes a single play to its end at once.</summary>
+    public void Finish()
+    {
+        if (Style == TweenStyle.Once)
+            Advance(Delay + 2 * Duration);
+    }
+
     /// <summary>Takes over all settings but the callbacks from a tween of the same kind.</summary>
     public void CopyFrom(Tween template)
     {

@@ -31,6 +31,9 @@ public class KQ_MeleeGradeData : KQ_ChartData
     public KQ_ResourceType a_eRewardType01 { get; private set; } = KQ_ResourceType.count;
     public int a_iRewardValue01 { get; private set; }
 
+    public static KQ_MeleeGradeData? GetCurrentMeleeGradeData(KQ_ArenaLeagueType eLeague, int iPoints) =>
+        a_dicMeleeGradeData.GetValueOrDefault(eLeague)?.Find(vGrade => vGrade.a_iCutValue <= iPoints);
+
     public override void Load(JsonNode vData)
     {
         base.Load(vData);

@@ -37,6 +37,3 @@ public abstract partial class KQ_ShopBannerCtrl : KQ_CompBase
 {
     public abstract int a_iBannerIndex { get; }
 }
-
-/// <summary>Turns the cards of received items over.</summary>
-public abstract partial class KQ_ShopResultItemCtrl : KQ_SimpleComp;

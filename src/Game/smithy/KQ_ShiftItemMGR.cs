@@ -14,6 +14,9 @@ public partial class KQ_ShiftItemMGR : KQ_SimpleMGR
 
     public IReadOnlyList<KQ_GearItem?> Candidates => m_vShiftItemCache;
 
+    /// <summary>Makes the offer and then runs the completion; without the offer's popup there is only the completion.</summary>
+    public void DoOpenShiftCtrl(Callback? onFinish) => ExecDelegate(onFinish);
+
     public void ClearCache() => Array.Clear(m_vShiftItemCache);
 
     public void AddShiftITEM(KQ_GearItem? vITEM)

@@ -15,6 +15,9 @@ public partial class KQ_MailMGR : KQ_Manager
     /// <summary>The resources that the last collection of mail brought.</summary>
     public OrderedDictionary<KQ_ResourceType, long> a_dicResultResources { get; } = [];
 
+    /// <summary>The serials of the items that it brought.</summary>
+    public List<long> a_vResultItemGUID { get; } = [];
+
     public virtual void LoadMailData(JsonNode? vDATA)
     {
         m_vMail.Clear();

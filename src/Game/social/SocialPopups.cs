@@ -29,6 +29,9 @@ public abstract partial class KQ_MailPreviewMsgCtrl : KQ_SimpleComp
 public abstract partial class KQ_LetterBoxCtrl : KQ_SimpleComp
 {
     public abstract void DoRecevieGoldInfoPopupClose();
+
+    /// <summary>Tells what a collection has brought, and shows the list anew.</summary>
+    public virtual void OnGetMailRewardComplete() { }
 }
 
 /// <summary>One row of the mailbox.</summary>

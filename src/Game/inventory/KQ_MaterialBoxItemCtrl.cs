@@ -1,0 +1,41 @@
+namespace Orvane.Game;
+
+/// <summary>A resource with its name and an amount.</summary>
+public partial class KQ_MaterialBoxItemCtrl : KQ_SimpleComp
+{
+    /// <summary>Where the picture goes.</summary>
+    public SceneObject? m_vImageParent;
+
+    /// <summary>The template of the picture.</summary>
+    public SceneObject? m_vRewardImg;
+
+    public Label? m_vName;
+    public Label? m_vCount;
+    public SceneObject? m_vNew;
+
+    private const int m_iShortenedFrom = 1_000_000;
+
+    private KQ_IconCtrl? m_vIcon;
+
+    /// <param name="iHottimeCount">What an event has added to the amount.</param>
+    public void ResetITEM(KQ_ResourceType eType, KQ_ResourceKind eKind, int iCount, int iHottimeCount)
+    {
+        m_vIcon = m_vIcon.OrNone() ?? KQ_IconCtrl.CreateImageCTRL(m_vRewardImg, m_vImageParent);
+        if (!m_vIcon.Exists())
+            return;
+
+        string? strExplain = null;
+        ResetFormatKEY(m_vName, m_vIcon.SetResourceImage(eType, 0, KQ_IconCtrl.m_iPlainPicture, ref strExplain)?.m_NAME);
+        m_vNew.OrNone()?.SetActive(false);
+        if (eKind == KQ_ResourceKind.ancientforce && eType != KQ_ResourceType.ancient_change_ticket)
+            ResetFormatKEY(m_vCount, "text_key_ui_format_val_per_val", iCount, KQ_ResourceData.GetAncientResourcesCountMax(eType));
+        else if (eKind == KQ_ResourceKind.mineral && iHottimeCount != 0)
+            ResetFormatKEY(m_vCount, "text_key_ui_format_magnification_val_hottime", iCount, iHottimeCount);
+        else if (eKind == KQ_ResourceKind.mineral && iCount < m_iShortenedFrom)
+            ResetFormatKEY(m_vCount, "text_key_ui_format_magnification_val", iCount);
+        else if (eKind != KQ_ResourceKind.ancientforce && iHottimeCount != 0)
+            ResetWealthAdded(m_vCount, iCount, iHottimeCount);
+        else
+            ResetWealthK(m_vCount, iCount);
+    }
+}

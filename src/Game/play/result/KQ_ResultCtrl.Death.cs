@@ -1,0 +1,316 @@
+using static Orvane.Game.KQ_StageType;
+using Death = Orvane.Game.KQ_ResultCtrl.eDeathGroups;
+using Fail = Orvane.Game.KQ_ResultCtrl.eFailGroups;
+using Line = Orvane.Game.KQ_ResultCtrl.eLabelGroups;
+
+namespace Orvane.Game;
+
+// The screens of a death and of a failure, the revival, and the counters that run while the window is open.
+public partial class KQ_ResultCtrl
+{
+    /// <summary>Run when the time for a revival has run out in a shared stage.</summary>
+    public Callback?[]? m_vMMOModeDeathTrigger;
+
+    private const byte m_btNoRevivalLimit = 255;
+    private const float m_fUsualRevivalSeconds = 10;
+
+    // Offline only; none unless a revival is on offer.
+    private float? m_fRevivalRemain;
+    private float m_fGotoSquareRemainTime;
+    private bool m_bRevived;
+    private int m_iShownCounter = -1;
+    private long m_lShownSeconds = -1;
+    private int m_iShownKills = -1;
+
+    /// <summary>The countdown of a death runs only while this is set.</summary>
+    [NotContent]
+    public bool a_bCounterFlag { get; set; } = true;
+
+    private static bool WaitsForChannel => KQ_UIBase.a_vCurrentUI.OrNone()?.a_vChannelWaitingCTRL != null;
+
+    private float RevivalSeconds => m_vStageData?.a_fRevivalRemainSec ?? m_fUsualRevivalSeconds;
+
+    public void ActiveDeathUI()
+    {
+        ResetFormatKEY(m_vHeadline, "text_key_ui_result_fallen");
+        if (!KQ_UIBase.a_bCanUseNET)
+            ResetResultLineColor(GetResultColor(KQ_StageResult.Failed));
+
+        if (m_vStageData?.a_btRevivalLimitCount != m_btNoRevivalLimit && Stage.OrNone()?.a_iRevivalLimitCount is null or 0)
+        {
+            KQ_UIBase.a_vCurrentUI.OrNone()?.MessageBox(
+                KQ_MBType.OneButton, Localization.Get("text_key_ui_revival_limit_warning"), [m_strOkKEY], null, bTimer: true);
+            DeathToFail();
+            return;
+        }
+
+        var iCost = m_vStageData?.a_iRevivalCost ?? 0;
+        var bAffordable = Account.a_lOdin >= iCost;
+        Write(bAffordable ? Line.revival_cost_enable : Line.revival_cost_disable, m_strValueKEY, iCost);
+        Show(bAffordable ? Death.btt_revival_enable : Death.btt_revival_disable, Death.btt_give_up);
+        Hide(Line.reward_label);
+        Emphasise();
+        ShowDeathOfStageType();
+        KQ_GameMGR.a_bConsecutivelyFlag = false;
+        if (KQ_UIBase.a_bCanUseNET)
+        {
+            Switch(StageType != plunder || m_vMainChar.OrNone()?.a_vTeam != 1, Death.exit);
+            Hide(Death.btt_give_up);
+        }
+        else
+            m_fRevivalRemain = RevivalSeconds;
+    }
+
+    public void ActiveFailUI()
+    {
+        if (m_vStageData == null)
+            return;
+
+        ResetFormatKEY(m_vHeadline, "text_key_ui_result_failed");
+        Hide(Line.reward_label);
+        Show(Fail.btt_go_lobby);
+        ShowRetryNeedItem(true);
+        Switch(StageType is mission or battlefield or arena or duel or realtimeduel, Fail.btt_retry_stage);
+        MakeMain(Fail.btt_retry_stage);
+        Switch(StageType != realtimeraid, Fail.btt_go_skill, Fail.btt_go_shop, Fail.btt_go_inven);
+        Switch(StageType is not (raid or realtimeraid or melee or freefight), Fail.fail);
+        if (StageType is not (territory or realtimeraid or melee or freefight))
+            ClearITEMs(false);
+
+        ResetMagnification(KQ_StageResult.Failed);
+        Emphasise();
+        m_vGetItemView.OrNone()?.ResetToStart();
+        ShowFailureOfStageType(m_vStageData);
+        if (KQ_UIBase.a_vCurrentUI.OrNone()?.a_eAutoUpdate == KQ_AutoUpdateMsgType.After_Completion_Progress)
+            Start(FinishSoon());
+
+        // Not at once: the stage may still be filling the window.
+        IEnumerator FinishSoon()
+        {
+            yield return null;
+            OnFinishStage(m_vExitSceneLoader);
+        }
+    }
+
+    public void SetActiveDeathCount(bool bValue)
+    {
+        Switch(bValue, Line.death_title);
+        if (!bValue)
+            Hide(Line.death_pve);
+    }
+
+    /// <summary>The countdown waits for the answer, or a hero who has paid could lose the run meanwhile.</summary>
+    public void OnRevival()
+    {
+        if (m_vStageData != null && a_bCounterFlag && !m_bRevived)
+            Start(Pay(m_vStageData.a_iID));
+
+        IEnumerator Pay(int iStageID)
+        {
+            a_bCounterFlag = false;
+            yield return Account.DoAPI_CHARACTER_REVIVAL(iStageID);
+            a_bCounterFlag = !m_bRevived;
+        }
+    }
+
+    public void OnFreeRevival() => OnResurrection(false);
+
+    public void OnResurrection(bool isPay)
+    {
+        if (Stage.OrNone() is not { } vStage || m_bRevived)
+            return;
+
+        (m_bRevived, m_fRevivalRemain) = (true, null);
+        vStage.Revival(isPay);
+        m_vCutsceneCtrl.OrNone()?.Execute();
+    }
+
+    public void OnGiveUp(SceneObject? vObj)
+    {
+        if (KQ_UIBase.a_bCanUseNET)
+            Hide(vObj);
+        else if (m_fRevivalRemain != null)
+            m_fRevivalRemain = 0;
+    }
+
+    public virtual void MMORevival() => ExecDelegates(m_vMMOModeDeathTrigger);
+
+    public virtual void DeathToFail()
+    {
+        m_fRevivalRemain = null;
+        Hide(m_vDeathGroups);
+        m_vMainChar.OrNone()?.a_vCharacterDB?.a_vStageITEMs.Clear();
+        ActiveFailUI();
+    }
+
+    /// <summary>True in the one frame in which the time runs out.</summary>
+    private static bool RunsOut(ref float fSeconds) => fSeconds > 0 && (fSeconds -= KQ_TimeMGR.a_inst.a_fDelta) <= 0;
+
+    private void ShowDeathOfStageType()
+    {
+        Switch(StageType is not (raid or territory or melee or realtimeraid), Death.death_label);
+        switch (StageType)
+        {
+            case subjugate:
+                Hide(Line.death_caution);
+                ShowKills(m_vSubjugateCountLabel);
+                break;
+            case battlefield:
+                Hide(m_vRankDecoBack);
+                Show(m_vBattleFieldCountLabel.At(0));
+                break;
+            case daily or kaya:
+                Hide(Gains, LevelRow);
+                break;
+            case raid:
+                Write(Death.death_msg_label, "text_key_ui_auto_cancel_msg");
+                Hide(LevelRow, Line.exp, m_vRankDecoBack);
+                Show(Line.death_pve, Death.death_msg_label);
+                ShowContribution();
+                break;
+            case territory:
+                Hide(Line.gold, Line.gold_title);
+                break;
+            case plunder:
+                Hide(Line.death_caution, Line.gold, Line.gold_title);
+                break;
+            case melee:
+                Hide(RewardLines);
+                Show(Death.death_msg_label, Line.death_pve);
+                ShowKills(m_vBattleFieldCountLabel);
+                break;
+            case realtimeraid:
+                Hide(Line.death_pve, Death.death_msg_label);
+                Show(Line.playtime, Line.exp);
+                CountDownToTown(RevivalSeconds, "text_key_ui_rtr_revival");
+                break;
+            case freefight:
+                Write(Line.death_caution, "text_key_ui_melee_death");
+                ShowFreeFight("text_key_ui_melee_death_explain", bDeath: true);
+                break;
+        }
+    }
+
+    private void ShowFailureOfStageType(KQ_StageData vRow)
+    {
+        switch (StageType)
+        {
+            case mission:
+                var bCanGoBack = vRow.a_vPrev != null && Account.a_lAdventurePoint >= vRow.a_lUseAdventurePoint;
+                Show(bCanGoBack ? Fail.btt_prev_stage_enable : Fail.btt_prev_stage_disable);
+                break;
+            case subjugate:
+                Hide(LevelRow);
+                break;
+            case kaya:
+                Show(Fail.btt_retry_kaya);
+                break;
+            case raid:
+                Show(Fail.btt_retry_raid);
+                Hide(Line.current_timer);
+                break;
+            case territory:
+                var iStep = (int)(Stage.OrNone()?.a_iTerritoryStage ?? 0);
+                Write(Fail.fail, iStep == 0 ? "text_key_ui_explore_fail" : $"text_key_ui_territory_stage{iStep}");
+                break;
+            case realtimeraid:
+                Hide(Line.current_timer);
+                CountDownToTown(KQ_FormulaData.GetRealTimeRaidReturnTownTime(), "text_key_ui_rtr_cant_revival");
+                break;
+        }
+    }
+
+    private void CountDownToTown(float fSeconds, string strKEY)
+    {
+        m_fGotoSquareRemainTime = fSeconds;
+        ResetRealTimeRaidReward();
+        Show(Fail.rtr_cant_revival, Fail.rtr_cant_revival_label);
+        Write(Fail.rtr_cant_revival_label, strKEY, (int)fSeconds);
+        Hide(LevelRow, m_vRankDecoBack);
+        ShowContributionRTRaid();
+    }
+
+    private void UpdateDeathCount()
+    {
+        if (!a_bCounterFlag || m_vMainChar.OrNone() is not { } vChar || !vChar.IsDie() || StageType is arena or realtimeduel or melee)
+            return;
+
+        if (KQ_UIBase.a_bCanUseNET)
+            UpdateSharedDeathCount(vChar);
+        else if (m_fRevivalRemain != null && (m_fRevivalRemain -= KQ_TimeMGR.a_inst.a_fDelta) <= 0)
+            DeathToFail();
+
+        var fLeft = !KQ_UIBase.a_bCanUseNET ? m_fRevivalRemain ?? 0
+            : StageType == realtimeraid ? m_fGotoSquareRemainTime
+            : vChar.a_fRemainRevivalTime;
+        if ((int)(fLeft + 1) == m_iShownCounter)
+            return;
+
+        m_iShownCounter = (int)(fLeft + 1);
+        Write(Line.death_counter, m_strValueKEY, m_iShownCounter);
+        Write(Line.current_timer, m_strValueKEY, m_iShownCounter);
+        var bLast = Stage.OrNone()?.a_iRevivalLimitCount < 1;
+        Write(Fail.rtr_cant_revival_label, bLast ? "text_key_ui_rtr_cant_revival" : "text_key_ui_rtr_revival", m_iShownCounter);
+    }
+
+    private void UpdateSharedDeathCount(KQ_CharacterCtrl vChar)
+    {
+        if (StageType == realtimeraid)
+        {
+            if (RunsOut(ref m_fGotoSquareRemainTime))
+                OnExit();
+
+            return;
+        }
+
+        if ((StageType is battlefield or plunder or freefight && WaitsForChannel) || (StageType == plunder && vChar.a_vTeam > 1))
+            return;
+
+        var bIntruder = StageType == plunder && vChar.a_vTeam == 1;
+        var fLeft = vChar.a_fRemainRevivalTime;
+        if (bIntruder && TerritoryValue(KQ_GuildTerritoryBasicType.PlunderRedTeamRevivalSecond) is > 0 and var fMost)
+            fLeft = Math.Min(fLeft, fMost);
+
+        var bOver = RunsOut(ref fLeft);
+        vChar.a_fRemainRevivalTime = fLeft;
+        if (!bOver)
+            return;
+
+        if (StageType == subjugate)
+            OnExit();
+        else if (bIntruder)
+            TerritoryOrPlunderExit();
+        else if (StageType == battlefield)
+        {
+            Hide(Death.btt_revival_disable, Death.btt_revival_enable);
+            OnResurrection(false);
+        }
+        else
+            MMORevival();
+    }
+
+    private void UpdatePlayTime()
+    {
+        if (StageType == arena || (long)PlayedSeconds == m_lShownSeconds)
+            return;
+
+        var vTime = TimeSpan.FromSeconds(m_lShownSeconds = (long)PlayedSeconds);
+        if (StageType == mission)
+            Write(Line.playtime, "text_key_ui_playtime_value", vTime.Minutes, vTime.Seconds);
+        else
+            Write(Line.playtime, "text_key_ui_playtime2_value", vTime.Hours, vTime.Minutes, vTime.Seconds);
+    }
+
+    private void UpdateKillCount()
+    {
+        if (StageType is not (subjugate or battlefield) || m_vMainChar.OrNone() is not { a_vCharacterDB: not null } vChar)
+            return;
+
+        var bTrial = StageType == subjugate;
+        if ((bTrial ? vChar.a_iMonsterKILL : vChar.a_iKILL) is var iKills && iKills != m_iShownKills)
+        {
+            ResetDefaultGainLabel(false, bTrial ? Line.subjugate_explain : Line.battlefield_explain);
+            ResetFormatKEY((bTrial ? m_vSubjugateCountLabel : m_vBattleFieldCountLabel).At(0), m_strValueKEY, m_iShownKills = iKills);
+        }
+    }
+}

@@ -1,0 +1,91 @@
+namespace Orvane.Game;
+
+// The places in the window's arrays. A template may leave any of them empty.
+public partial class KQ_ResultCtrl
+{
+    public enum eSuccessGroups
+    {
+        btt_go_lobby, btt_retry_stage, btt_next_stage_enable, btt_next_stage_disable, perfect, good, notbad, magnification,
+        btt_next_stage, btt_retry_kaya, btt_retry_raid, btt_retry_daily, btt_halcon_buy, count,
+    }
+
+    public enum eDeathGroups
+    {
+        death_label, btt_revival_enable, btt_revival_disable, exit, btt_give_up, btt_free_rivival, death_msg_label, count,
+    }
+
+    public enum eFailGroups
+    {
+        btt_go_lobby, btt_retry_stage, btt_prev_stage_enable, btt_prev_stage_disable, btt_go_skill, btt_go_shop, btt_go_inven, fail,
+        btt_retry_raid, btt_retry_kaya, rtr_cant_revival, rtr_cant_revival_label, count,
+    }
+
+    public enum ePauseGroups
+    {
+        btt_exit, btt_device_setup, btt_resume, count,
+    }
+
+    public enum eLabelGroups
+    {
+        Title, playtime, level, currentexp, exp, gold, merit, death_title, death_ask, death_counter, death_caution, fail,
+        revival_cost_enable, revival_cost_disable, exp_title, gold_title, magnification, death_pve, current_timer, merit_title, retry_item,
+        plunder_score_title, personal_terri_point_title, plunder_score_value, personal_terri_point_value, reward_label,
+        battlefield_explain, plunder_notice, subjugate_explain, public_notice, gauge_halcon, gauge_need, gauge_up_grade,
+        gauge_current_grade, public_top, remain_level_reward, countdown_and_exit, real_time_raid_mercenary_point_value,
+        mercenary_point_value, count,
+    }
+
+    public enum KQ_Sprite
+    {
+        gauge_reward_icon,
+    }
+
+    public enum KQ_m_FreeFightValueType
+    {
+        main_continuity_kill, grade, point, accrue_kill, continuity_kill, continuity_kill_failure, melee_attack_count,
+    }
+
+    public virtual SceneObject? GetSuccessUI(eSuccessGroups eGroup) => m_vSuccessGroups.At((int)eGroup);
+
+    public virtual SceneObject? GetDeathUI(eDeathGroups eGroup) => m_vDeathGroups.At((int)eGroup);
+
+    public virtual SceneObject? GetFailUI(eFailGroups eGroup) => m_vFailGroups.At((int)eGroup);
+
+    public virtual SceneObject? GetPauseUI(ePauseGroups eGroup) => m_vPauseGroups.At((int)eGroup);
+
+    public virtual Label? GetLabels(eLabelGroups eLabel) => m_vLabels.At((int)eLabel);
+
+    public Sprite? GetSprite(KQ_Sprite eSprite) => m_vSprite.At((int)eSprite);
+
+    public virtual void ResetAllGroups() => Hide(m_vSuccessGroups, m_vDeathGroups, m_vFailGroups, m_vPauseGroups);
+
+    private void Show(params ReadOnlySpan<object?> vParts) => Switch(true, vParts);
+
+    private void Hide(params ReadOnlySpan<object?> vParts) => Switch(false, vParts);
+
+    /// <summary>Takes places of the arrays, objects, components and lists of these alike.</summary>
+    private void Switch(bool bShown, params ReadOnlySpan<object?> vParts)
+    {
+        foreach (var vPart in vParts)
+        {
+            if (vPart is object?[] vList)
+                Switch(bShown, vList);
+            else
+                ObjectOf(vPart).OrNone()?.SetActive(bShown);
+        }
+    }
+
+    private SceneObject? ObjectOf(object? vPart) => vPart switch
+    {
+        eSuccessGroups eGroup => GetSuccessUI(eGroup),
+        eDeathGroups eGroup => GetDeathUI(eGroup),
+        eFailGroups eGroup => GetFailUI(eGroup),
+        ePauseGroups eGroup => GetPauseUI(eGroup),
+        eLabelGroups eLabel => GetLabels(eLabel).OrNone()?.Owner,
+        Component vComponent => vComponent.OrNone()?.Owner,
+        _ => vPart as SceneObject,
+    };
+
+    private void Write(object vPart, string strKEY, params object?[] vPARAMs) =>
+        ResetFormatKEY(ObjectOf(vPart).OrNone()?.Find<Label>(alsoInactive: true), strKEY, vPARAMs);
+}

@@ -1,0 +1,393 @@
+using static Orvane.Game.KQ_StageType;
+
+namespace Orvane.Game;
+
+// Every way out of the window: the result call that fits the stage and the scene after it, or back into play.
+public partial class KQ_ResultCtrl
+{
+    /// <summary>Leads back when a run is given up, and to the world map between the runs of a repeat.</summary>
+    public KQ_SceneLoader? m_vExitSceneLoader;
+
+    /// <summary>Counts down to the next run of a repeat.</summary>
+    public SceneObject? m_vConsecutivelyObject;
+
+    public Label? m_vConsecutivelyTimeLabel;
+
+    private const string MapScene = "ui_scene_stage";
+    private const string TownScene = "ui_castle_town01";
+    private const string ShopScene = "ui_scene_shop";
+    private const int m_iFeedbackStageID = 30700;
+
+    private float m_fConsecutivelyTime;
+    private int m_iShownRepeatSeconds = -1;
+
+    // From the first way out that is taken until its call has failed or the scene goes. A second one must not cross it.
+    private bool m_bClosing;
+    private bool m_bPlunderLost;
+    private bool m_bPlunderBanked;
+
+    /// <summary>The question whether to give the stage up.</summary>
+    [NotContent]
+    public SceneObject? a_vPopupMSG { get; set; }
+
+    /// <summary>The earnings of a field are on their way to the service.</summary>
+    [NotContent]
+    public bool a_bDoSaveRES { get; set; }
+
+    private static bool IsRestartDue => KQ_UIBase.a_vCurrentUI.OrNone()?.a_eAutoUpdate < KQ_AutoUpdateMsgType.General;
+
+    public void OnFinishStage(KQ_SceneLoader? vLoader)
+    {
+        if (StageType is subjugate or realtimeraid)
+            SaveMercenaryPoints(nameof(OnAPIStageResult), false, nameof(OnFinishStageComplete), vLoader);
+        else
+            OnAPIStageResult(false, nameof(OnFinishStageComplete), vLoader);
+    }
+
+    /// <summary>Sends the result call of this kind of stage, and then runs the window's operation of that name with the loader.</summary>
+    public void OnAPIStageResult(bool bExit, string strFunc, KQ_SceneLoader? vLoader)
+    {
+        if (m_bClosing || Stage.OrNone() is not { } vStage || m_vStageData == null || Account.GetCharacterDB() is not { } vRecord)
+            return;
+
+        var (bSuccess, onFinish) = (!bExit && IsGraded, CreateEventDelegate(this, strFunc, [vLoader]));
+        switch (StageType)
+        {
+            case mission or freefight:
+                var lGold = vRecord.a_lStageGold + vRecord.a_lRewardGold + vRecord.a_lBoostGold + vRecord.a_lEventGold;
+                var lEXP = vRecord.a_lStageEXP + vRecord.a_lRewardEXP + vRecord.a_lBoostEXP + vRecord.a_lEventEXP;
+                Close(Account.DoAPI_STAGE_RESULT_ITEM(
+                    false, bSuccess, m_vStageData.a_iID, 1, (int)(PlayedSeconds + 1), lGold, lEXP, false, onFinish));
+                break;
+            case subjugate or battlefield:
+                Close(vStage.SaveEarnings(onFinish));
+                break;
+            case daily or kaya or raid:
+                if (vLoader.OrNone()?.a_strTargetScene == MapScene)
+                    vLoader!.a_strTargetScene = TownScene;
+
+                Close(Account.DoAPI_PVE_STAGE_RESULT(m_vStageData.a_iID, bSuccess, onFinish));
+                break;
+            case territory:
+                Close(Account.DoAPI_GUILD_TERRITORY_RESULT(m_vStageData.a_iID, vRecord.a_lTerritoryPoint, AfterWar(vLoader, ShopScene)));
+                break;
+            case plunder:
+                ReportPlunder(vStage, vRecord, vLoader);
+                break;
+            case realtimeraid:
+                m_fGotoSquareRemainTime = 0;
+                DoAPI_SaveCheck_Result(vLoader);
+                break;
+            case melee when vLoader.Exists():
+                vLoader.LoadScene();
+                break;
+            default:
+                vStage.GoToTown();
+                break;
+        }
+    }
+
+    public void OnFinishStageComplete(KQ_SceneLoader? vLoader)
+    {
+        if (Stage.OrNone() is not { } vStage)
+            return;
+
+        vStage.OnFinishSTATE(m_eResult, m_bSuccess);
+        if (IsRestartDue)
+        {
+            KQ_GameMGR.a_bConsecutivelyFlag = false;
+            GotoStartUI();
+        }
+        else
+            vLoader.OrNone()?.LoadScene();
+    }
+
+    public virtual void MissionStageExit() => OnAPIStageResult(true, nameof(OnMissionStageExitComplete), null);
+
+    public virtual void NotMissionStageExit() => OnAPIStageResult(true, nameof(OnMissionStageExitComplete), null);
+
+    public virtual void TerritoryOrPlunderExit() => OnAPIStageResult(true, nameof(OnMissionStageExitComplete), null);
+
+    public void OnMissionStageExitComplete(KQ_SceneLoader? vLoader)
+    {
+        a_bDoSaveRES = false;
+        if (!m_vExitSceneLoader.Exists() || Stage.OrNone() is not { } vStage)
+            return;
+
+        var vRes = KQ_ResMGR.a_inst;
+        vStage.OnFinishSTATE(m_eResult, m_bSuccess);
+        if (vRes.a_iCurrentStageID == m_iFeedbackStageID && vRes.a_iFeedbackStageClear3_7 != 1 && m_bSuccess)
+        {
+            vRes.a_iFeedbackStageClear3_7 = 1;
+            vRes.SaveFeedbackRelation();
+        }
+
+        vRes.a_iCurrentStageID = 0;
+        KQ_GameMGR.a_bConsecutivelyFlag = false;
+        if (vLoader.Exists() && !IsRestartDue)
+            vLoader.LoadScene();
+        else
+            ReturnTown();
+    }
+
+    public void OnExit()
+    {
+        var vChar = Stage.OrNone()?.a_vMainChar.OrNone();
+        switch (StageType)
+        {
+            case mission:
+                a_vPopupMSG = AskToQuit("text_key_pause_exit", CreateEventDelegate(this, nameof(MissionStageExit)));
+                break;
+            case subjugate:
+                SaveMercenaryPoints(nameof(SaveCheckResource), [null]);
+                break;
+            case battlefield or plunder:
+            case melee when vChar?.a_eMeleeBattleType != KQ_MeleeBattleType.Watch:
+                SaveCheckResource(null);
+                break;
+            case territory:
+                TerritoryOrPlunderExit();
+                break;
+            case duel:
+                ReturnTown();
+                break;
+            case realtimeraid:
+                if (vChar is { a_bMercenaryReward: true, a_vCharacterDB: { } vRecord } && !m_bClosing)
+                {
+                    KQ_ResMGR.a_inst.AddMercenaryReward(KQ_ResourceType.gold, (int)vRecord.GetTotalStageGold());
+                    KQ_ResMGR.a_inst.AddMercenaryEXP(vRecord.GetTotalStageExp());
+                }
+
+                SaveMercenaryPoints(nameof(DoAPI_SaveCheck_Result), [null]);
+                break;
+            case freefight
+                when KQ_AccountCtrl.a_eFreeFightStatus == KQ_FreeFightStatusType.start && KQ_ResMGR.a_inst.a_vNetworkCtrl.IsReady():
+                AskToQuit("text_key_ui_melee_exit_warning", CreateEventDelegate(this, nameof(SaveCheckResource), [null]));
+                break;
+            case freefight:
+                Start(OnFreefightExit(CreateEventDelegate(this, nameof(NotMissionStageExit))));
+                break;
+            default:
+                NotMissionStageExit();
+                break;
+        }
+    }
+
+    /// <summary>Leaves a field. Where players fight each other that takes a countdown, so that nobody flees a blow.</summary>
+    public void SaveCheckResource(KQ_SceneLoader? vLoader)
+    {
+        Callback?[]? vAfterWait = StageType switch
+        {
+            battlefield =>
+            [
+                CreateEventDelegate(this, nameof(ResetSaveState), true),
+                CreateEventDelegate(this, nameof(DoAPI_SaveCheck_Result), [vLoader]),
+            ],
+            plunder => [CreateEventDelegate(this, nameof(TerritoryOrPlunderExit))],
+            melee or freefight => [CreateEventDelegate(this, nameof(NotMissionStageExit))],
+            _ => null,
+        };
+        if (vAfterWait != null)
+            KQ_UIBase.a_vCurrentUI.OrNone()?.CreateWaitingPopup().OrNone()?.ResetData("text_key_ui_format_end_waitting", vAfterWait);
+        else if (StageType == subjugate)
+        {
+            a_bDoSaveRES = true;
+            DoAPI_SaveCheck_Result(vLoader);
+        }
+    }
+
+    public void DoAPI_SaveCheck_Result(KQ_SceneLoader? vLoader)
+    {
+        if (!m_bClosing && Stage.OrNone() is { } vStage)
+            Close(vStage.SaveEarnings(CreateEventDelegate(this, nameof(OnMissionStageExitComplete), [vLoader])));
+    }
+
+    public void ResetSaveState(bool bSaving) => a_bDoSaveRES = bSaving;
+
+    public void ReturnTown()
+    {
+        if (IsRestartDue)
+            GotoStartUI();
+        else if (KQ_ResMGR.a_inst.a_strLastScene is { Length: > 0 })
+            m_vExitSceneLoader.OrNone()?.GoBACK();
+        else
+            m_vExitSceneLoader.OrNone()?.LoadScene();
+    }
+
+    public void DoNext(KQ_SceneLoader? vLoader) => FinishAndChoose(m_vStageData?.a_vNext, vLoader);
+
+    public void DoPrev(KQ_SceneLoader? vLoader) => FinishAndChoose(m_vStageData?.a_vPrev, vLoader);
+
+    public void OnButtonHalconBuy(KQ_SceneLoader? vLoader)
+    {
+        KQ_ShopMGR.a_inst.a_eShopCallTabType = KQ_ShopTabType.upgrade_stone;
+        OnAPIStageResult(false, nameof(OnFinishStageComplete), vLoader);
+    }
+
+    /// <summary>Finishes the run on a way that does not lead to the world map, where alone a repeat can go on.</summary>
+    public void OnLeaveStage(KQ_SceneLoader? vLoader)
+    {
+        OnFinishStage(vLoader);
+        KQ_GameMGR.a_bConsecutivelyFlag = false;
+    }
+
+    public void GotoStartUI()
+    {
+        KQ_ResMGR.a_inst.a_vNetworkCtrl.CloseAllSession();
+        KQ_ChattingMGR.a_inst.a_vChatLog.Clear();
+        Device.Current.Forum.StopWidget();
+        KQ_ResMGR.a_inst.Restart();
+    }
+
+    /// <summary>Aims the loader at this stage again. Only for a run that has been started with the service.</summary>
+    public void ResetSceneLoader(KQ_SceneLoader? vLoader)
+    {
+        if (vLoader.Exists() && m_vStageData is { } vRow)
+        {
+            (vLoader.a_strTargetScene, vLoader.a_strChartData) = (vRow.a_strScenePath ?? "", vRow.a_strChartPath ?? "");
+            (vLoader.a_vStartPOS, vLoader.a_vStartDIR) = (vRow.a_vStartPOS, vRow.a_vStartROT);
+        }
+    }
+
+    public void OnRetryGuildTerritory()
+    {
+        if (IsRestartDue)
+            GotoStartUI();
+        else
+            Stage.OrNone()?.OpenGuildTerritory(StageType);
+    }
+
+    public void OnTerritoryToScene(KQ_SceneLoader? vLoader) => vLoader.OrNone()?.LoadScene();
+
+    public void ResetPlunderEnd() => (KQ_AccountMGR.a_inst.a_vTerritoryConfig ??= new()).a_bPlunderEndCheck = true;
+
+    public void ConsecutivelyExplore()
+    {
+        m_vConsecutivelyObject.OrNone()?.SetActive(IsGraded && !m_bClosing);
+        if (!IsGraded || m_bClosing)
+            return;
+
+        m_fConsecutivelyTime -= Time.Delta;
+        if ((int)m_fConsecutivelyTime != m_iShownRepeatSeconds)
+            ResetFormatKEY(m_vConsecutivelyTimeLabel, "text_key_seconds", m_iShownRepeatSeconds = (int)m_fConsecutivelyTime);
+
+        if (m_fConsecutivelyTime < 0 && m_vExitSceneLoader.Exists())
+        {
+            m_fConsecutivelyTime = KQ_FormulaData.GetConsecutivelyExplorationWaittingTime();
+            OnFinishStage(m_vExitSceneLoader);
+        }
+    }
+
+    public void AskCancelConsecutivelyExplore() => KQ_UIBase.a_vCurrentUI.OrNone()?.MessageBox(
+        KQ_MBType.TwoButton,
+        Localization.Get("text_key_ui_ask_cancel_consecutively"),
+        [m_strOkKEY, "text_key_ui_cancel"],
+        [[CreateEventDelegate(this, nameof(CancelConsecutivelyExplore))]],
+        bTimer: true);
+
+    public void CancelConsecutivelyExplore()
+    {
+        m_fConsecutivelyTime = KQ_FormulaData.GetConsecutivelyExplorationWaittingTime();
+        KQ_GameMGR.a_bConsecutivelyFlag = false;
+    }
+
+    /// <summary>Gives the character back to the player and plays the window's cutscene.</summary>
+    public virtual void Resume()
+    {
+        if (m_bClosing)
+            return;
+
+        Stage.OrNone()?.UnlockMainCharCutscene();
+        m_vCutsceneCtrl.OrNone()?.Execute();
+    }
+
+    public virtual void ResumeWithoutCutscene()
+    {
+        Resume();
+        Start(Release());
+
+        IEnumerator Release()
+        {
+            yield return null;
+            yield return null;
+            m_vCutsceneCtrl.OrNone()?.ReleaseCutscene();
+        }
+    }
+
+    public void CloseReslutWindow() => Stage.OrNone()?.RemoveResultWindow();
+
+    public void PopupDeviceSetup() => KQ_UIBase.a_vCurrentUI.OrNone()?.OptionSettingOpen(
+        KQ_UseOption.GameSetting, [KQ_UseOption.GeneralSettinge, KQ_UseOption.LanguageSetting]);
+
+    public void ClosePopupMSG() => a_vPopupMSG = null;
+
+    private static float TerritoryValue(KQ_GuildTerritoryBasicType eValue) =>
+        KQ_GuildChartDataMgr.m_dicTerritoryBasicDATA.GetValueOrDefault(eValue);
+
+    private static SceneObject? AskToQuit(string strKEY, Callback? onQuit) => KQ_UIBase.a_vCurrentUI.OrNone()?.MessageBox(
+        KQ_MBType.TwoButton, Localization.Get(strKEY), ["text_key_ui_cancel", "text_key_ui_quit"], [null, [onQuit]], bTimer: true);
+
+    private void Close(IEnumerator vCall)
+    {
+        Start(Closing());
+
+        IEnumerator Closing()
+        {
+            m_bClosing = true;
+            yield return vCall;
+            m_bClosing = KQ_ResMGR.a_inst.a_bIsSwitching;
+        }
+    }
+
+    private void SaveMercenaryPoints(string strThen, params object?[] vPARAMs)
+    {
+        if (Stage.OrNone() is { } vStage)
+            Start(vStage.SetMercenaryPoint(CreateEventDelegate(this, strThen, vPARAMs)));
+    }
+
+    private void FinishAndChoose(KQ_StageData? vRow, KQ_SceneLoader? vLoader)
+    {
+        if (m_bClosing)
+            return;
+
+        OnAPIStageResult(false, nameof(OnFinishStageComplete), vLoader);
+        if (vRow != null)
+            KQ_ResMGR.a_inst.a_iCurrentStageID = vRow.a_iID;
+    }
+
+    private Callback? AfterWar(KQ_SceneLoader? vLoader, params string[] vDirectScenes) =>
+        vDirectScenes.Contains(vLoader.OrNone()?.a_strTargetScene)
+            ? CreateEventDelegate(this, nameof(OnTerritoryToScene), vLoader)
+            : CreateEventDelegate(this, nameof(OnRetryGuildTerritory));
+
+    private void ReportPlunder(KQ_PlayUI vStage, KQ_CharacterDB vRecord, KQ_SceneLoader? vLoader)
+    {
+        if (!vLoader.Exists() || vLoader.a_strTargetScene == TownScene)
+            ResetPlunderEnd();
+
+        // Once only, however often a failed call is made again.
+        if (!m_bPlunderBanked && vStage.a_vMainChar.OrNone() is { } vChar)
+            BankPlunderPoints(vStage, vChar, vRecord);
+
+        m_bPlunderBanked = true;
+        var bSuccess = m_vMainChar.OrNone()?.a_vTeam is not (null or 0) && IsGraded && !m_bPlunderLost;
+        Close(Account.DoAPI_GUILD_PLUNDER_RESULT(
+            bSuccess, vRecord.a_lTerritoryPoint, 0, vRecord.a_lBattlePoint, AfterWar(vLoader, ShopScene, TownScene)));
+    }
+
+    private static void BankPlunderPoints(KQ_PlayUI vStage, KQ_CharacterCtrl vChar, KQ_CharacterDB vRecord)
+    {
+        if (vChar.a_vTeam == 0)
+            vRecord.AddBattlePoint(vStage.GetBattlePoint(true));
+
+        if (vChar is { a_vTeam: 1, a_isHITOBJ: true })
+            vRecord.AddPlunderPoint((long)TerritoryValue(KQ_GuildTerritoryBasicType.DailyPlunderAttackPoint));
+
+        if (vChar is { a_vTeam: 1, a_isCrystalHit: true })
+        {
+            vRecord.AddBattlePoint((long)TerritoryValue(KQ_GuildTerritoryBasicType.DefenderHitBattlePoint));
+            if (vChar.a_fPlunderContribution >= TerritoryValue(KQ_GuildTerritoryBasicType.ContributionCutline))
+                vRecord.AddPlunderPoint((long)TerritoryValue(KQ_GuildTerritoryBasicType.DailyPlunderObjectAttackPoint));
+        }
+    }
+}

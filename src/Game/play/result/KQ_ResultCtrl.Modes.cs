@@ -1,0 +1,52 @@
+namespace Orvane.Game;
+
+// What the window asks of the single modes. A mode takes its operations from here when it brings its panels.
+public partial class KQ_ResultCtrl
+{
+    public virtual void ResetArenaResult(KQ_CharacterCtrl? vMainChar, bool bWin) => ResetDuelResult(bWin, false);
+
+    public virtual void ResetDuelResult(bool bWin, bool bPause)
+    {
+        Open(bPause ? KQ_StageResult.Pause : bWin ? KQ_StageResult.Perfect : KQ_StageResult.Failed, bWin, Stage.OrNone()?.a_vMainChar);
+        ResetFormatKEY(m_vHeadline, bPause ? "text_key_ui_result_paused" : bWin ? "text_key_ui_result_won" : "text_key_ui_result_failed");
+        Hide(Gains, RewardLines, m_vRankDecoBack);
+        Show(bPause ? m_vPauseGroups : ePauseGroups.btt_exit);
+    }
+
+    public virtual void AddPveRewardITEM()
+    {
+        if (IsGraded && StageType == KQ_StageType.raid)
+            ShowContribution();
+        else if (IsGraded && Account.GetCharacterDB() is { } vRecord)
+        {
+            foreach (var (eGoods, vCounts) in vRecord.a_vStageAddRewards)
+                AddSlot().OrNone()?.ResetRecourceItem(KQ_ResourceData.GetResourceType(eGoods), vCounts.Sum());
+        }
+    }
+
+    public void ResetPlayerPoint() => ResetPlayerPoint(
+        IsGraded, Account.GetCharacterDB()?.a_lTerritoryPoint ?? 0, 0, Account.GetCharacterDB()?.a_lBattlePoint ?? 0, m_vMainChar);
+
+    public void ResetPlayerPoint(bool bSuccess, long lTerritoryPoint, long lPlunderPoint, long lBattlePoint, KQ_CharacterCtrl? vMainChar)
+    {
+        ResetWealth(GetLabels(eLabelGroups.personal_terri_point_value), lTerritoryPoint);
+        ResetWealth(GetLabels(eLabelGroups.plunder_score_value), lBattlePoint);
+    }
+
+    /// <summary>Claims the reward of the grade that a free fight has reached, if any, and then runs the completion.</summary>
+    public IEnumerator OnFreefightExit(Callback? onFinish)
+    {
+        ExecDelegate(onFinish);
+        yield break;
+    }
+
+    partial void ShowContribution();
+
+    partial void ShowContributionRTRaid();
+
+    partial void ResetRealTimeRaidReward();
+
+    partial void ResetRealTimeRaidResource(bool isPause);
+
+    partial void RealTimeRaidPointSet(KQ_PlayUI vStage);
+}

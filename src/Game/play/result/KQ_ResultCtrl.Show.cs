@@ -1,0 +1,95 @@
+using static Orvane.Game.KQ_StageType;
+using Line = Orvane.Game.KQ_ResultCtrl.eLabelGroups;
+
+namespace Orvane.Game;
+
+// How a success is put on show: the gains count up and the rewards come one by one, until a tap brings it all at once.
+public partial class KQ_ResultCtrl
+{
+    /// <summary>The colour of a gain once it has been counted.</summary>
+    public Colour m_vGoldExpLabelFinishColor = Colour.White;
+
+    /// <summary>Names the hero.</summary>
+    public Label? m_vHeroName;
+
+    private const float m_fFirstRewardDelay = 0.6f;
+    private const float m_fStillnessBeforeLegend = 0.35f;
+
+    [TextKey]
+    private static readonly IReadOnlyList<string> m_strGradeKEYs =
+        ["text_key_ui_result_perfect", "text_key_ui_result_good", "text_key_ui_result_cleared"];
+
+    // From 0 to 1.
+    private float m_fCounted = 1;
+    private bool m_bHurried;
+
+    public void FinishShow()
+    {
+        m_bHurried = true;
+        foreach (var vTween in Owner.FindAll<Tween>())
+            vTween.Finish();
+    }
+
+    public void PlayShowSound(string strName)
+    {
+        if (!m_bHurried)
+            Sounds.Play(strName);
+    }
+
+    private void BeginShow()
+    {
+        m_fCounted = IsGraded && StageType == mission ? 0 : 1;
+        ResetFormatKEY(m_vHeroName, "text_key_ui_result_hero", Account.a_strNickName, Account.GetCharacterDB()?.a_iLevel ?? 1);
+    }
+
+    private void UpdateCountUp()
+    {
+        if (m_fCounted >= 1)
+            return;
+
+        m_fCounted = m_bHurried ? 1 : Math.Min(1, m_fCounted + Time.UnscaledDelta / Theme.Motions["count"].Seconds);
+        ShowGain(Line.exp, m_vExp);
+        ShowGain(Line.gold, m_vGold);
+        if (m_fCounted >= 1)
+        {
+            GetLabels(Line.exp).OrNone()?.Colour = m_vGoldExpLabelFinishColor;
+            GetLabels(Line.gold).OrNone()?.Colour = m_vGoldExpLabelFinishColor;
+        }
+    }
+
+    private void ShowGain(eLabelGroups eLabel, (long Basic, long Bonus) vGain)
+    {
+        var dShare = m_fCounted >= 1 ? 1 : (double)Ease.CubicOut.At(m_fCounted);
+        if (vGain.Bonus > 0)
+            ResetWealthAdded(GetLabels(eLabel), (long)(vGain.Basic * dShare), (long)(vGain.Bonus * dShare));
+        else
+            ResetWealth(GetLabels(eLabel), (long)(vGain.Basic * dShare));
+    }
+
+    private void RevealSlots(List<SceneObject> vSlots)
+    {
+        var (vMotion, fDelay) = (Theme.Motions["reveal"], m_fFirstRewardDelay);
+        foreach (var vSlot in IsGraded ? vSlots.Select(vOBJ => vOBJ.Get<KQ_ItemCtrl>()).OfType<KQ_ItemCtrl>() : [])
+        {
+            var bHigh = vSlot.a_vItem?.a_eGrade >= KQ_ItemGradeType.legend;
+            fDelay += vMotion.Stagger + (bHigh ? m_fStillnessBeforeLegend : 0);
+            var vTween = MotionTween.Of(vMotion);
+            (vTween.Delay, vTween.Replays) = (fDelay, false);
+            vTween.Finished.Add(new Callback(this, nameof(PlayShowSound), bHigh ? "ui_reward_high" : "ui_reward"));
+            vSlot.Owner.Add(vTween);
+            vSlot.SetWhiteBack(fDelay);
+        }
+    }
+
+    /// <summary>Makes a button the amber one, which Enter takes.</summary>
+    private void MakeMain(object vPart)
+    {
+        if (ObjectOf(vPart).OrNone() is not { Active: true } vOBJ || vOBJ.Get<Button>().OrNone() is not { } vButton)
+            return;
+
+        vButton.Restyle("primary");
+        vOBJ.Child("keycap").OrNone()?.Find<Label>().OrNone()?.Text = nameof(Key.Enter);
+        if (vPart is eFailGroups && GetLabels(Line.retry_item).OrNone() is { } vPrice)
+            (vPrice.Colour, vPrice.Shadow) = (Theme.Colours["accentInk"], 0);
+    }
+}
