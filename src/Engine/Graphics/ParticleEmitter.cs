@@ -86,6 +86,9 @@ public sealed class ParticleEmitter : Listed<ParticleEmitter>
     /// <summary>The share of the lifetime in which it vanishes.</summary>
     public float FadeOut = 0.5f;
 
+    /// <summary>Whether the object's scale changes size and speed after all.</summary>
+    public bool Scales;
+
     public float SpeedMultiplier = 1;
     public float SizeMultiplier = 1;
 
@@ -233,7 +236,8 @@ public sealed class ParticleEmitter : Listed<ParticleEmitter>
         var (position, heading) = Shape == EmitterShape.Surface && Surface.Exists() ? OnSurface(Surface) : InShape();
         if (Direction != Vector3.Zero)
             heading = Vector3.Transform(Direction, Owner.Rotation);
-        var velocity = Strayed(heading) * Speed.At(Roll()) * SpeedMultiplier;
+        float scale = Scales ? Owner.WorldScale.X : 1;
+        var velocity = Strayed(heading) * Speed.At(Roll()) * SpeedMultiplier * scale;
         if (Follow)
         {
             var back = Quaternion.Conjugate(Owner.Rotation);
@@ -244,7 +248,7 @@ public sealed class ParticleEmitter : Listed<ParticleEmitter>
         {
             Position = position,
             Velocity = velocity,
-            Size = Size.At(Roll()) * SizeMultiplier,
+            Size = Size.At(Roll()) * SizeMultiplier * scale,
             Angle = Angle.At(Roll()),
             Spin = Spin.At(Roll()),
             AgeRate = 1 / MathF.Max(Lifetime.At(Roll()), 1e-3f),

@@ -83,8 +83,9 @@ internal sealed class Crowd
         {
             if (!agent.Settle())
                 continue;
-            members[count] = new Member { Agent = agent, Place = agent.Place, Radius = agent.Radius, Wish = agent.Wish(seconds) };
-            leftEdges[count++] = agent.Place.X - agent.Radius;
+            float radius = agent.Radius * agent.Owner.WorldScale.X;
+            members[count] = new Member { Agent = agent, Place = agent.Place, Radius = radius, Wish = agent.Wish(seconds) };
+            leftEdges[count++] = agent.Place.X - radius;
         }
 
         Array.Sort(leftEdges, members, 0, count);

@@ -34,7 +34,7 @@ internal abstract partial class Biped
             .Key(0.86f * tempo, landed, Ease.Even).Effect(0.84f * tempo, effect)
             .Key(1.1f * tempo, landed + Pose.Rest.Turn("chest", 4), Ease.Out)
             .Key(1.5f * tempo, Stance)
-            .Strike(0.8f * tempo, 0.94f * tempo, Wide);
+            .Strike(0.8f * tempo, 0.94f * tempo);
     }
 
     /// <summary>Snatches with the left hand, shakes the victim before its face and hurls it down.</summary>
@@ -82,6 +82,6 @@ internal abstract partial class Biped
             .Key(0.67f * tempo, stamped, Ease.In).Effect(0.67f * tempo, "fx_slam")
             .Key(0.9f * tempo, stamped + Pose.Rest.Turn("chest", 6), Ease.Out)
             .Key(1.3f * tempo, Stance)
-            .Strike(0.66f * tempo, 0.78f * tempo, Wide);
+            .Strike(0.66f * tempo, 0.78f * tempo);
     }
 }

@@ -5,8 +5,6 @@ namespace Orvane.Art.Monsters;
 /// </summary>
 internal sealed partial class Drake() : Beast("drake", DrakeBones(), 1.8f)
 {
-    private const int Fire = 2, Claws = 3;
-
     protected override float Pace => 0.86f;
 
     protected override float Bulk => 1.6f;
@@ -27,8 +25,14 @@ internal sealed partial class Drake() : Beast("drake", DrakeBones(), 1.8f)
         .Both(side => side.Step("hand_r", 0.35f, 0, 0.75f).Aim("hand_r", 0, 30).Swivel("hand_r", -60).Step("foot_r", 0.45f, 0, -0.3f)
             .Aim("foot_r", 0, 50));
 
-    protected override Edge[] Edges =>
-        [new("weapon", -0.5f, 1, 0.7f), new("tail_4", -1.4f, 0.4f, 0.7f), new("jaw", 0.6f, 5, 1), new("hand_r", -0.6f, 0.9f, 0.7f)];
+    protected override Blow[] Strikes =>
+    [
+        Ordinary(4.3f, 90, Impact.Shove), Ordinary(4.3f, 25, Impact.Shove),
+        new(Zone.Around(4.9f), Impact.KnockDown, Flairs.Whirl) { Tint = Tint.Amber, Warns = true, Jolt = 0.8f },
+        new(Zone.Cone(2.6f, 8, 2.6f, 3.6f), Impact.KnockDown with { Effect = "fx_hit_fire" }, Flairs.Flames)
+            { Tint = Tint.Fire, Warns = true },
+        Hurl(3),
+    ];
 
     protected override Pose Trunk(float sink, float forward, float bow, float neck, float look = 0) =>
         base.Trunk(sink, forward, bow, neck, look)
@@ -87,7 +91,7 @@ internal sealed partial class Drake() : Beast("drake", DrakeBones(), 1.8f)
         .Key(0.86f, Trunk(0.2f, 0.34f, 6, 14, -20).Turn("chest", 0, -20, -8).Step("hand_r", -0.6f, 0, 0.95f)
             .Step("hand_l", 0, 0, 0.2f), Ease.Out)
         .Key(1.5f, Stance)
-        .Strike(0.64f, 0.84f, Claws);
+        .Strike(0.64f, 0.84f);
 
     private Motion Lash()
     {
@@ -99,7 +103,7 @@ internal sealed partial class Drake() : Beast("drake", DrakeBones(), 1.8f)
             .Key(1.36f, Stance.Turn("root", 0, 360), Ease.Even).Effect(1.36f, "fx_slam")
             .Key(1.54f, Crouch.Turn("root", 0, 360), Ease.Out)
             .Key(2.1f, Stance.Turn("root", 0, 360))
-            .Strike(0.85f, 1.35f, Wide);
+            .Strike(0.85f, 1.35f);
     }
 
     private Motion BreatheFire()
@@ -112,7 +116,7 @@ internal sealed partial class Drake() : Beast("drake", DrakeBones(), 1.8f)
             .Key(1.26f, Blowing(0), Ease.In).Effect(1.26f, "fx_drake_breath")
             .Key(1.6f, Blowing(7)).Key(2, Blowing(-7)).Key(2.35f, Blowing(0))
             .Key(2.95f, Stance)
-            .Strike(1.3f, 2.35f, Fire);
+            .Strike(1.3f, 2.35f);
     }
 
     /// <summary>Takes the victim in its jaws, shakes it and flings it away.</summary>

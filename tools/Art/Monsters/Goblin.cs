@@ -10,12 +10,19 @@ internal sealed class Goblin() : Goblinkind("goblin", GoblinBones())
 
     protected override Pose Guard => Pose.Rest.Right(0.42f, -0.55f, 0.36f, -42, 18).Left(-0.42f, -0.62f, 0.3f, -35, 20);
 
-    protected override Edge[] Edges => [new("weapon", 0, 0.75f, 0.25f, "#FFE2B0"), Around(1.2f)];
+    protected override Edge[] Edges => [new("weapon", 0, 0.75f, "#FFE2B0")];
+
+    protected override Blow[] Strikes =>
+    [
+        Ordinary(1.6f, 70), Ordinary(1.6f, 10),
+        new(Zone.Ahead(0.8f, 1.1f), Impact.KnockDown, Flairs.Shock) { Warns = true },
+        new(Zone.Around(2.2f), Impact.KnockDown, Flairs.Whirl) { Warns = true, Sound = "skill_whirl" },
+    ];
 
     protected override Pose Gait(float phase, float distance) => Stepping(phase, distance, 0.44f / distance, 12, 9, 0.42f);
 
     protected override Motion[] Blows() =>
-        [Chop("attack", 1), Sweep("attack_1", 1), LeapingSmash("skill", 1, 0.7f, "fx_dust"), Whirl("skill_1", 1)];
+        [Chop("attack", 1), Sweep("attack_1", 1), LeapingSmash("skill", 1, 0.7f, "fx_dust"), Whirl("skill_1", 1.3f)];
 
     protected override void Model()
     {

@@ -19,7 +19,10 @@ internal sealed class GoblinArcher() : Goblinkind("goblin_archer", ArcherBones()
 
     protected override Pose Thrown => base.Thrown.Sized("arrow", 0.01f);
 
-    protected override Edge[] Edges => [new("weapon_l", -0.5f, 0.5f, 0.2f)];
+    protected override Blow[] Strikes =>
+    [
+        .. Enumerable.Repeat(Blow.Shot("shot_arrow"), 4),
+    ];
 
     protected override Pose Gait(float phase, float distance) =>
         Stepping(phase, distance, 0.46f / distance, 22, 4, 0.22f).Sized("arrow", 0.01f);

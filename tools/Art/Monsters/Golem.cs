@@ -26,7 +26,13 @@ internal sealed class Golem() : Biped("golem", GolemBuild.Bones(), 1.1f)
 
     protected override Pose Crouch => Trunk(18, 8, 0.3f, -0.08f).Arms(0.2f, -0.62f, 0.4f, -40, -20);
 
-    protected override Edge[] Edges => [new("weapon", -0.5f, 0.5f, 0.5f), Around(2.4f)];
+    protected override Blow[] Strikes =>
+    [
+        Ordinary(2.6f, 80, Impact.Shove), Ordinary(2.6f, 175, Impact.Shove),
+        new(Zone.Ahead(1.6f, 1.5f), Impact.KnockDown, Flairs.Shock) { Warns = true, Jolt = 0.8f },
+        new(Zone.Around(3.3f), Impact.Launch, Flairs.Shock, Flairs.Spikes) { Tint = Tint.Ice, Warns = true, Jolt = 1.2f },
+        Hurl(1.6f),
+    ];
 
     protected override Pose Gait(float phase, float distance) => Stepping(phase, distance, 0.94f / distance, 2, 8, 0.4f);
 
@@ -88,7 +94,7 @@ internal sealed class Golem() : Biped("golem", GolemBuild.Bones(), 1.1f)
             .Key(1.16f, down + Pose.Rest.Move("hips", 0, 0.05f, 0), Ease.Out)
             .Key(1.45f, down)
             .Key(2.1f, Stance)
-            .Strike(1.02f, 1.16f, Wide);
+            .Strike(1.02f, 1.16f);
     }
 
     private void Limbs()

@@ -19,7 +19,12 @@ internal sealed class Imp() : Biped("imp", ImpBones(), 0.45f)
 
     protected override Pose Roar => base.Roar.With(Wings(30, 0));
 
-    protected override Edge[] Edges => [new("weapon", -0.35f, 0.35f, 0.35f), new("head", 0.1f, 1.8f, 0.45f)];
+    protected override Blow[] Strikes =>
+    [
+        Ordinary(1.55f, 30), Ordinary(1.55f, 110),
+        new(Zone.Cone(0.7f, 2.3f, 0.8f, 1.3f), Impact.Flinch),
+        new(Zone.Around(1.5f), Impact.Shove, Flairs.Whirl) { Tint = Tint.Fire },
+    ];
 
     protected override Pose Breath(float phase) =>
         base.Breath(phase) + Flap(phase * 3) * 0.4f + Pose.Rest.Turn("tail_1", 0, 28 * Curves.Wave(phase));
@@ -89,7 +94,7 @@ internal sealed class Imp() : Biped("imp", ImpBones(), 0.45f)
             .Key(0.5f, Trunk(-32, 0, 0.04f, -0.14f).Turn("head", -10).Arms(0.3f, -0.2f, 0.4f, -90).Scale("chest", 1.15f, 1.05f, 1.2f)
                 .With(Wings(-10, 50)))
             .Key(0.62f, blowing, Ease.In).Effect(0.6f, "fx_imp_breath");
-        return Shaking(motion, blowing, 0.3f).Key(1.35f, Stance).Strike(0.62f, 0.95f, Wide);
+        return Shaking(motion, blowing, 0.3f).Key(1.35f, Stance).Strike(0.62f, 0.95f);
     }
 
     private void Limbs()

@@ -26,7 +26,15 @@ internal sealed class Lich() : Undead("lich", LichBones(), 0.9f)
         .Turn("chest", 68, 0, 8).Turn("head", -30, 35, 20).Right(0.75f, -0.36f, 0.4f, 0, 20).Left(-0.7f, -0.36f, 0.5f, -60).Jaw(26)
         .Sized("flame", 0.01f);
 
-    protected override Edge[] Edges => [new("weapon", 0.5f, 1.5f, 0.35f, "#54F08A"), Around(4)];
+    protected override Edge[] Edges => [new("weapon", 0.5f, 1.5f, "#54F08A")];
+
+    protected override Blow[] Strikes =>
+    [
+        Blow.Shot("shot_grave"), Blow.Shot("shot_grave"), Blow.Shot("shot_grave_wave"),
+        new(Zone.Around(3.4f).With(Zone.Cone(4.6f, 9.2f, 3.6f, 3.6f)), Impact.Launch, Flairs.Rune, Flairs.Flames)
+            { Tint = Tint.Poison, Warns = true, Jolt = 1 },
+        Hurl(1.4f),
+    ];
 
     protected override Pose Breath(float phase) => base.Breath(phase).Raised(0.07f * Curves.Wave(phase)) + Flicker(phase * 5);
 
@@ -102,7 +110,7 @@ internal sealed class Lich() : Undead("lich", LichBones(), 0.9f)
             .Key(1.46f, struck.Sized("flame", 2.4f), Ease.In).Effect(1.46f, "fx_lich_nova")
             .Key(1.85f, struck + Pose.Rest.Turn("chest", 6), Ease.Out)
             .Key(2.4f, Stance)
-            .Strike(1.45f, 1.6f, Wide);
+            .Strike(1.45f, 1.6f);
     }
 
     private void Crown()

@@ -6,14 +6,11 @@ namespace Orvane.Art.Monsters;
 /// </summary>
 internal abstract partial class Monster(string name, Skeleton bones, float shadowRadius)
 {
-    /// <summary>The number of the second volume, which reaches further than the weapon: all around, or along a breath or a tail.</summary>
-    protected const int Wide = 1;
-
     private const float DashFactor = 1.6f;
     private const float Heavy = 1.3f;
     private const float EntranceSeconds = 1.8f;
 
-    private readonly Figure figure = new(name, bones) { ShadowRadius = shadowRadius };
+    private readonly Figure figure = new(name, bones) { ShadowRadius = shadowRadius, Role = Role.Monster };
 
     protected Skeleton Bones { get; } = bones;
 
@@ -45,8 +42,10 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
 
     protected abstract Pose Dead { get; }
 
-    /// <summary>Its volumes, in the order in which clips number them.</summary>
-    protected abstract Edge[] Edges { get; }
+    protected virtual Edge[] Edges => [];
+
+    /// <summary>What each of <see cref="Blows"/> does. It reaches as far as the range of its AI row and its radius together.</summary>
+    protected abstract Blow[] Strikes { get; }
 
     public Figure Make()
     {
@@ -60,15 +59,26 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
             Run("ui_enter", Pace, Speed, (int)MathF.Round(EntranceSeconds / Pace)),
             Motion.Loop("ui_sit", 3 * Bulk, phase => Crouch + Breath(phase)),
             LookAround(), Dodge(), Spawn(), Grabbed(), Fall().Sound(0.1f, Cry("die")), Emote().Sound(0.4f * Bulk, Cry("attack")),
-            .. Blows().Select(blow => blow.Sound(Math.Max(0, blow.Blows[0].Time - 0.2f * Bulk), Cry("attack"))
-                .Swishing(Bulk >= Heavy ? "swing_heavy" : "swing_2")),
-            Hit().Sound(0.02f, Cry("hurt")), PowerHit().Sound(0.02f, Cry("hurt")), Die().Sound(0.02f, Cry("die")), Die().Ended("dead"),
+            Hit().Sound(0.02f, Cry("hurt")), PowerHit().Sound(0.02f, Cry("hurt")), Launched(), Stunned(),
+            Dissolving(Die()).Sound(0.02f, Cry("die")), Die().Ended("dead"),
         ]);
+        (figure.Speeds, figure.IsHeavy) = ((Speed, Speed * DashFactor), Bulk >= Heavy);
+        foreach (var (motion, blow) in Blows().Zip(Strikes))
+        {
+            motion.Sound(Math.Max(0, motion.Blows[0].From - 0.2f * Bulk), Cry("attack"));
+            figure.Add(blow.Missile != null ? motion : motion.Swishing(Bulk >= Heavy ? "swing_heavy" : "swing_2"), blow);
+        }
+
         return figure;
     }
 
-    /// <summary>A ball around the feet, for stamps and shock waves.</summary>
-    protected static Edge Around(float radius) => new("root", -radius, radius, radius);
+    /// <summary>An ordinary blow at whoever stands before it.</summary>
+    protected static Blow Ordinary(float reach, float roll, Impact? impact = null) =>
+        new(Zone.Arc(reach), impact ?? Impact.Scratch, Flairs.Slash(roll, layers: 1)) { Travel = 0.2f };
+
+    /// <summary>What a thrown victim is hurt by.</summary>
+    protected static Blow Hurl(float distance) =>
+        new(Zone.Ahead(distance, 1.6f), Impact.KnockDown, Flairs.Shock, Flairs.Dust) { Sound = "skill_slam", Jolt = 1.2f };
 
     protected abstract void Model();
 
@@ -98,6 +108,9 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
         return motion;
     }
 
+    private static Motion Dissolving(Motion dying) => dying.Event(dying.Length - 0.25f, "ChangeMaterials(1)")
+        .Effect(dying.Length - 0.25f, "fx_death").Key(dying.Length + 0.45f, dying.At(dying.Length));
+
     private string Cry(string kind) => $"{figure.Name}_{kind}";
 
     private Motion Run(string clip, float seconds, float speed, int rounds = 1) =>
@@ -113,7 +126,7 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
         .Key(0.25f * Bulk, Pose.Mix(Stance, Recoil, 0.4f).Raised(0.35f), Ease.Out)
         .Key(0.4f * Bulk, Stance, Ease.In).Effect(0.4f * Bulk, "fx_dust")
         .Key(0.48f * Bulk, Crouch, Ease.Out)
-        .Key(0.7f * Bulk, Stance);
+        .Key(0.7f * Bulk, Stance).Travel(0.08f * Bulk, -2, 0.32f * Bulk);
 
     private Motion Emote()
     {
@@ -140,21 +153,33 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
         .Key(0.28f, Pose.Mix(Stance, Crouch, 0.25f))
         .Key(0.45f, Stance);
 
-    private Motion PowerHit()
+    private Motion PowerHit() => Floored("power_hit", 0.25f, 0);
+
+    private Motion Launched() => Floored("power_hit_1", 1.9f, 0.5f).Sound(0.02f, Cry("hurt"));
+
+    private Motion Floored(string clip, float height, float flight)
     {
-        var motion = new Motion("power_hit", Stance).Key(0.08f, Recoil, Ease.Out);
+        var motion = new Motion(clip, Stance).Key(0.08f, Recoil, Ease.Out);
         if (Bulk >= Heavy)
             return Shaking(motion.Key(0.3f, Pose.Mix(Stance, Recoil, 1.2f)).Key(0.65f, Crouch), Crouch, 0.3f).Key(1.4f, Stance);
         var down = Pose.Mix(Dead, Thrown, 0.06f);
         return motion
-            .Key(0.26f, Thrown.Raised(0.25f), Ease.Out)
-            .Key(0.48f, down, Ease.In).Effect(0.48f, "fx_dust")
-            .Key(0.58f, Pose.Mix(Dead, Thrown, 0.22f), Ease.Out)
-            .Key(0.72f, down, Ease.In)
-            .Key(0.85f, down)
-            .Key(1.05f, Pose.Mix(Dead, Crouch, 0.5f).Raised(0.26f), Ease.Out)
-            .Key(1.22f, Crouch, Ease.In)
-            .Key(1.5f, Stance);
+            .Key(0.26f + flight / 2, Thrown.Raised(height), Ease.Out)
+            .Key(0.48f + flight, down, Ease.In).Effect(0.48f + flight, "fx_dust")
+            .Key(0.58f + flight, Pose.Mix(Dead, Thrown, 0.22f), Ease.Out)
+            .Key(0.72f + flight, down, Ease.In)
+            .Key(0.85f + flight, down)
+            .Key(1.05f + flight, Pose.Mix(Dead, Crouch, 0.5f).Raised(0.26f), Ease.Out)
+            .Key(1.22f + flight, Crouch, Ease.In)
+            .Key(1.5f + flight, Stance);
+    }
+
+    private Motion Stunned()
+    {
+        var motion = new Motion("power_hit_2", Stance).Key(0.08f, Recoil, Ease.Out).Sound(0.02f, Cry("hurt")).Effect(0.1f, "fx_stun");
+        for (int sway = 1; sway <= (Bulk >= Heavy ? 3 : 4); sway++)
+            motion.Key(sway * 0.4f, Pose.Mix(Stance, Crouch, 0.6f) + Pose.Rest.Turn("head", 18, 0, sway % 2 * 36 - 18));
+        return motion.Key(motion.Length + 0.3f, Stance);
     }
 
     private Motion LookAround() => new Motion("ui_sit_action", Crouch)

@@ -20,7 +20,15 @@ internal sealed class Ogre() : Biped("ogre", OgreBones(), 1.25f)
 
     protected override Pose Guard => Pose.Rest.Right(0.45f, -0.62f, 0.3f, -32, 26).Left(-0.42f, -0.76f, 0.22f, -20, 20);
 
-    protected override Edge[] Edges => [new("weapon", 0.2f, 1.9f, 0.45f, "#FFC470"), Around(3.4f)];
+    protected override Edge[] Edges => [new("weapon", 0.2f, 1.9f, "#FFC470")];
+
+    protected override Blow[] Strikes =>
+    [
+        Ordinary(3.3f, 10, Impact.Shove), Ordinary(3.3f, 70, Impact.Shove),
+        new(Zone.Around(3.8f), Impact.Stun, Flairs.Shock, Flairs.Dust) { Warns = true, Jolt = 1 },
+        new(Zone.Ahead(1.8f, 2.8f), Impact.Launch, Flairs.Shock, Flairs.Rubble) { Tint = Tint.Amber, Warns = true, Jolt = 1.6f },
+        Hurl(1.8f),
+    ];
 
     protected override Pose Breath(float phase) => base.Breath(phase).Sized("belly", 1 + 0.035f * Curves.Wave(phase * 2));
 

@@ -14,7 +14,15 @@ internal sealed class SkeletonSoldier() : Undead("skeleton", SoldierBones(), 0.5
 
     protected override Pose Guard => Pose.Rest.Right(0.35f, -0.62f, 0.35f, -38, 14).Left(-0.12f, -0.5f, 0.55f, -80, 55);
 
-    protected override Edge[] Edges => [new("weapon", 0.1f, 1, 0.25f, "#9FF4FF"), Around(1.3f)];
+    protected override Edge[] Edges => [new("weapon", 0.1f, 1, "#9FF4FF")];
+
+    protected override Blow[] Strikes =>
+    [
+        Ordinary(1.9f, 10),
+        new(Zone.Lane(1.9f, 1.1f), Impact.Scratch, Flairs.Rush) { Travel = 0.3f },
+        new(Zone.Ahead(1, 1.1f), Impact.Stun, Flairs.Shock) { Tint = Tint.Ice, Travel = 0.5f },
+        new(Zone.Around(2), Impact.Shove, Flairs.Whirl) { Tint = Tint.Ice },
+    ];
 
     protected override Pose Gait(float phase, float distance) =>
         Stepping(phase, distance, 0.68f / distance, 6, 3, 0.16f) + Rattle(phase * 4, 1)

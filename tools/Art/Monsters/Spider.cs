@@ -28,7 +28,12 @@ internal sealed class Spider() : Monster("spider", SpiderBones(), 0.95f)
 
     protected override Pose Dead => Curled(0.8f).Turn("root", 0, 0, 176).Raised(-0.17f).Turn("abdomen", -30);
 
-    protected override Edge[] Edges => [new("weapon", -0.2f, 0.7f, 0.4f), Around(1.5f)];
+    protected override Blow[] Strikes =>
+    [
+        Ordinary(2, 90), Ordinary(2, 60),
+        new(Zone.Ahead(1.2f, 1.1f), Impact.Stun, Flairs.Shock) { Tint = Tint.Poison },
+        new(Zone.Around(2), Impact.KnockDown, Flairs.Shock) { Tint = Tint.Poison },
+    ];
 
     protected override Pose Breath(float phase) => Pose.Rest
         .Move("hips", 0.02f * Curves.Wave(phase), 0.015f * Curves.Wave(phase * 2), 0)
@@ -119,7 +124,7 @@ internal sealed class Spider() : Monster("spider", SpiderBones(), 0.95f)
         return new Motion("skill", Stance)
             .Key(0.5f, Crouch.Turn("abdomen", 28).Sized("abdomen", 1.2f)).Effect(0.2f, "fx_cast_poison")
             .Key(0.66f, arched.Scale("abdomen", 0.85f, 0.85f, 1.15f), Ease.In)
-            .Key(0.9f, arched, Ease.Snap).Key(1.35f, Stance).Strike(0.64f, 0.82f, Wide);
+            .Key(0.9f, arched, Ease.Snap).Key(1.35f, Stance).Strike(0.64f, 0.82f);
     }
 
     private Motion Drop() => new Motion("skill_1", Stance)
@@ -128,7 +133,7 @@ internal sealed class Spider() : Monster("spider", SpiderBones(), 0.95f)
         .Key(0.96f, Stance, Ease.In).Effect(0.96f, "fx_dust")
         .Key(1.06f, Trunk(-0.22f, 0, 4, 35).Turn("abdomen", -10), Ease.Out)
         .Key(1.45f, Stance)
-        .Strike(0.92f, 1.08f, Wide);
+        .Strike(0.92f, 1.08f);
 
     private void Leg(int pair)
     {

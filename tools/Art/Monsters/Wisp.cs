@@ -27,7 +27,12 @@ internal sealed class Wisp() : Monster("wisp", WispBones(), 0.4f)
 
     protected override Pose Dead => Floating(-0.88f, -0.35f, -40, 0.55f).Sized("tail_1", 0.2f).Turn("ring", 40);
 
-    protected override Edge[] Edges => [new("weapon", -0.3f, 0.4f, 0.35f), Around(1.8f)];
+    protected override Blow[] Strikes =>
+    [
+        Blow.Shot("shot_frost"), Blow.Shot("shot_frost"),
+        new(Zone.Around(1.8f), Impact.Shove, Flairs.Shock) { Tint = Tint.Ice },
+        new(Zone.Around(2.4f), Impact.Stun, Flairs.Shock, Flairs.Spikes) { Tint = Tint.Ice },
+    ];
 
     protected override Pose Breath(float phase) => Hands(0, 0.04f * Curves.Wave(phase - 0.25f), 0)
         .Move("hips", 0.04f * Curves.Wave(phase + 0.25f), 0.08f * Curves.Wave(phase), 0)
@@ -113,7 +118,7 @@ internal sealed class Wisp() : Monster("wisp", WispBones(), 0.4f)
         .Key(0.75f * tempo, Roar.Sized("ring", 2).Turn("ring", 0, 90), Ease.In)
         .Key(1.1f * tempo, Roar.Sized("ring", 2.4f).Turn("ring", 0, 600), Ease.Even)
         .Key(1.5f * tempo, Stance.Turn("ring", 0, 720), Ease.Out)
-        .Strike(0.7f * tempo, 1.1f * tempo, Wide);
+        .Strike(0.7f * tempo, 1.1f * tempo);
 
     private void Face()
     {

@@ -11,7 +11,12 @@ internal sealed class Wolf() : Beast("wolf", WolfBones(), 0.75f)
 
     protected override float Girth => 0.2f;
 
-    protected override Edge[] Edges => [new("weapon", -0.2f, 0.5f, 0.32f), Around(1.3f)];
+    protected override Blow[] Strikes =>
+    [
+        Ordinary(1.9f, 90), Ordinary(1.9f, 55),
+        new(Zone.Ahead(0.9f, 0.9f), Impact.KnockDown, Flairs.Shock) { Travel = 1 },
+        new(Zone.Around(1.8f), Impact.Shove, Flairs.Whirl),
+    ];
 
     /// <summary>The hind paws push off one after the other, the back stretches, and the forepaws catch the body.</summary>
     protected override Pose Gait(float phase, float distance)
@@ -86,7 +91,7 @@ internal sealed class Wolf() : Beast("wolf", WolfBones(), 0.75f)
             .Key(0.88f, Stance.Turn("root", 0, 360), Ease.Even).Effect(0.88f, "fx_dust")
             .Key(1, Crouch.Turn("root", 0, 360), Ease.Out)
             .Key(1.35f, Stance.Turn("root", 0, 360))
-            .Strike(0.54f, 0.88f, Wide);
+            .Strike(0.54f, 0.88f);
     }
 
     private void Legs()

@@ -143,13 +143,15 @@ internal sealed record Bearing(Pose Stance, Pose Carry)
         var dazed = Stance.Arms(0.4f, -0.85f, 0.2f, 22, 30).EyesShut();
         yield return new Motion("power_hit_2", Stance).Key(0.1f, Thrown(Stance), Ease.Out)
             .Key(0.45f, dazed.Trunk(20, -10, 0.14f, 0, 9).Head(25, 0, 16))
-            .Key(0.85f, dazed.Trunk(8, 20, 0.1f, -0.04f, -9).Head(12, 0, -16)).Key(1.25f, dazed.Trunk(22, 5, 0.15f).Head(28));
+            .Key(0.85f, dazed.Trunk(8, 20, 0.1f, -0.04f, -9).Head(12, 0, -16)).Key(1.25f, dazed.Trunk(22, 5, 0.15f).Head(28))
+            .Effect(0.1f, "fx_stun");
 
         var hanging = Thrown(Stance).Aloft(0.4f);
         var kicking = hanging.Mirrored().Arms(0.7f, -0.3f, 0.5f, -20, 60);
-        yield return new Motion("grabbed", Stance).Key(0.2f, hanging, Ease.Out).Key(0.42f, kicking).Key(0.64f, hanging).Key(0.86f, kicking)
-            .Key(1.08f, hanging)
-            .Key(1.3f, Stance.Trunk(25, 10, 0.25f), Ease.In);
+        var grabbed = new Motion("grabbed", Stance).Key(0.2f, hanging, Ease.Out).Key(0.42f, kicking).Key(0.64f, hanging).Key(0.86f, kicking)
+            .Key(1.08f, hanging).Travel(1.12f, -2.6f, 0.45f)
+            .Key(1.24f, Stance.EyesShut().Sprawled(-62, 0.6f).Trunk(24, 0, 0.06f));
+        yield return GettingUp(grabbed, 1.4f);
         yield return new Motion("fall", Stance) { GroundlessUntil = float.MaxValue }
             .Key(0.3f, hanging.Turn("root", -30).Arms(0.7f, 0.6f, 0.3f, -70, 60), Ease.Out)
             .Key(1.1f, kicking.Turn("root", -115).Move("root", 0, -6, 0), Ease.In);
@@ -175,12 +177,15 @@ internal sealed record Bearing(Pose Stance, Pose Carry)
             .With(arms) + Pose.Rest.Aim("hand_r", Wave(phase * 2 - 0.15f) * 2.5f);
     }).Moving(speed).Footfalls(2);
 
-    private Motion Floored(string name, float flight, float height)
+    private Motion Floored(string name, float flight, float height) => GettingUp(
+        new Motion(name, Stance).Key(flight, Stance.EyesShut().Sprawled(-62, height).Trunk(24, 0, 0.06f), Ease.Out), flight * 1.9f);
+
+    /// <summary>Hits the ground at that second, lies a moment and gets up.</summary>
+    private Motion GettingUp(Motion falling, float down)
     {
-        var (limp, down) = (Stance.EyesShut(), flight * 1.9f);
+        var limp = Stance.EyesShut();
         var sitting = Stance.Trunk(42, 0, 0.62f, -0.25f).Arms(0.6f, -0.7f, 0, 0, 60);
-        return new Motion(name, Stance).Key(flight, limp.Sprawled(-62, height).Trunk(24, 0, 0.06f), Ease.Out)
-            .Key(down, limp.Sprawled(), Ease.In)
+        return falling.Key(down, limp.Sprawled(), Ease.In).Effect(down, "fx_dust")
             .Key(down + 0.1f, limp.Sprawled(-96, 0.26f), Ease.Out).Key(down + 0.22f, limp.Sprawled(), Ease.In)
             .Key(down + 0.42f, limp.Sprawled())
             .Key(down + 0.6f, Tipped(Stance, 0.24f)).Key(down + 0.76f, sitting).Key(down + 0.92f, Stance.Trunk(45, 10, 0.32f))

@@ -35,19 +35,18 @@ internal sealed partial class Blade
                 Drawn.Lunge(16, -15).Cut(-30, 0),
                 Drawn.Lunge(32, -28, 0.26f).Cut(10, -4), 0.34f),
             Bearing.Burst("skill", 0.38f, Stance.Trunk(-4, -35, 0.12f, -0.08f).Left(-0.35f, -0.2f, -0.15f, -80)
-                .Right(0.2f, -0.3f, 0.8f, -80), palm).Showing("cast_dark"),
-            Bearing.Rise("skill_1", Stance.Trunk(26, 50, 0.24f).Right(0.5f, -0.7f, -0.1f, 15, 130), Pointing, Lifted.Aloft(0.45f))
-                .Showing("cast"),
-            Bearing.Leap("skill_2", Gathered, 0.26f, Lifted.Aloft(0.3f), Grounded).Showing("cast_ice"),
-            Bearing.Burst("skill_3", 0.65f, Lifted, Pointing.Lunge(28, -38, 0.24f).Cut(14, 0)).Showing("cast"),
-            Bearing.Burst("skill_4", 0.5f, Grounded.Left(-0.1f, -0.8f, 0.5f), Lifted.Left(-0.45f, 0.8f, 0.35f, -150)).Showing("cast_fire"),
-            Bearing.Whirl("skill_5", 1, 0.5f, Gathered, wide.Aloft(0.2f), Pointing).Showing("cast_thunder"),
+                .Right(0.2f, -0.3f, 0.8f, -80), palm),
+            Bearing.Rise("skill_1", Stance.Trunk(26, 50, 0.24f).Right(0.5f, -0.7f, -0.1f, 15, 130), Pointing, Lifted.Aloft(0.45f)),
+            Bearing.Leap("skill_2", Gathered, 0.26f, Lifted.Aloft(0.3f), Grounded),
+            Bearing.Burst("skill_3", 0.65f, Lifted, Pointing.Lunge(28, -38, 0.24f).Cut(14, 0)),
+            Bearing.Burst("skill_4", 0.5f, Grounded.Left(-0.1f, -0.8f, 0.5f), Lifted.Left(-0.45f, 0.8f, 0.35f, -150)),
+            Bearing.Whirl("skill_5", 1, 0.5f, Gathered, wide.Aloft(0.2f), Pointing),
             Bearing.Burst("skill_6", 0.32f, Stance.Trunk(-10, 20, 0.05f).Left(-0.55f, 0.7f, 0.3f, -120),
-                palm.Lunge(40, 30, 0.3f).Left(0.1f, -0.75f, 0.6f)).Showing("cast"),
+                palm.Lunge(40, 30, 0.3f).Left(0.1f, -0.75f, 0.6f)),
             Bearing.Blow("skill_7", 0.34f, Drawn.Trunk(-6, 66, 0.14f, -0.08f).Right(0.45f, -0.4f, -0.4f, -24, -6), Lance(0.18f),
                 Lance(0.25f), 0.36f),
-            Bearing.Burst("skill_8", 0.42f, Gathered, wide.Lunge(8, 0, 0.2f)).Showing("cast_dark"),
-            Bearing.Leap("skill_9", Gathered, 0.75f, wide.Aloft(1).Spun(-360), Grounded.Spun(-360)).Showing("slam"),
+            Bearing.Burst("skill_8", 0.42f, Gathered, wide.Lunge(8, 0, 0.2f)),
+            Bearing.Leap("skill_9", Gathered, 0.75f, wide.Aloft(1).Spun(-360), Grounded.Spun(-360)),
         ];
     }
 

@@ -25,7 +25,7 @@ internal sealed partial class Blade : Hero
 
     protected override float WeaponLength => StaffHead;
 
-    protected override Edge[] Edges { get; } = [new("weapon", 0.8f, 2.3f, 0.6f, "#C090FFF2")];
+    protected override Edge[] Edges { get; } = [new("weapon", 0.8f, 2.3f, "#C090FFF2")];
 
     protected override Skeleton AddOwnBones(Skeleton skeleton) => skeleton
         .Add("light", "weapon", skeleton.At("weapon") + Vector3.UnitZ * StaffHead)

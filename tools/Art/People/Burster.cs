@@ -21,7 +21,7 @@ internal sealed partial class Burster : Hero
 
     protected override float WeaponLength => 1.4f;
 
-    protected override Edge[] Edges { get; } = [new("weapon", 0.3f, 1.6f, 0.4f, "#FFB060F2")];
+    protected override Edge[] Edges { get; } = [new("weapon", 0.3f, 1.6f, "#FFB060F2")];
 
     protected override void Hair(Tailor tailor, Skeleton skeleton)
     {

@@ -6,6 +6,8 @@ namespace Orvane.Art.People;
 /// </summary>
 internal abstract class Hero
 {
+    private const float DodgeMetres = 4.2f;
+
     private static readonly Palette Festival =
         new(0xC83870, Palette.Ivory, Palette.Silver, Palette.Gold, 0x1C8488, Paint.Glowing(0xF03888, 0.4f));
     private static readonly Palette Royal =
@@ -25,6 +27,9 @@ internal abstract class Hero
 
     protected abstract Edge[] Edges { get; }
 
+    /// <summary>What each of <see cref="Blows"/> does. It reaches as far as its skill's range and the hero's radius together.</summary>
+    protected abstract Blow[] Strikes { get; }
+
     protected abstract Bearing Bearing { get; }
 
     /// <summary>The sounds of its weapon, taken in turn.</summary>
@@ -33,7 +38,7 @@ internal abstract class Hero
     public Figure Make()
     {
         var skeleton = AddOwnBones(Physique.MakeHeroSkeleton(WeaponLength));
-        var figure = new Figure(Name, skeleton);
+        var figure = new Figure(Name, skeleton) { Role = Role.Hero, Speeds = (Bearing.RunSpeed, Bearing.DashSpeed) };
         var tailor = new Tailor(figure.Body, skeleton, Physique);
         tailor.Head(Face, figure.Decals);
         tailor.OnHead(() => Hair(tailor, skeleton));
@@ -64,13 +69,19 @@ internal abstract class Hero
         figure.Motions.AddRange(
         [
             Bearing.Breathing("idle", Bearing.Stance, 1.5f), Bearing.Run("move"), Bearing.Walk("ui_enter", 2),
-            .. Blows().Append(Bearing.Grab()).Select((blow, i) => blow.Swishing(Swishes[i % Swishes.Length])),
             .. Shows(), Bearing.Flinch(), .. Bearing.Mishaps(), Bearing.Die(), Bearing.Die().Ended("dead"),
         ]);
+        figure.Motions.Single(motion => motion.Name == "dodge").Travel(0, DodgeMetres, 0.56f).Effect(0, "fx_dust");
+        foreach (var (i, (motion, blow)) in Blows().Zip(Strikes).Index())
+            figure.Add(motion.Swishing(Swishes[i % Swishes.Length]), blow);
+        figure.Add(Bearing.Grab(), new Blow(Zone.Ahead(1, 1), Impact.KnockDown, Flairs.Dust));
         return figure;
     }
 
     protected static T ByTier<T>(int tier, T first, T second, T third) => tier == 1 ? first : tier == 2 ? second : third;
+
+    protected static Blow Ancient(Flair flair) =>
+        new(Zone.Around(5.5f), Impact.KnockDown, Flairs.Shock, Flairs.Rune, flair) { IsAncient = true, Jolt = 1.6f };
 
     protected virtual Skeleton AddOwnBones(Skeleton skeleton) => skeleton;
 

@@ -10,10 +10,6 @@ internal static class Poses
     public static readonly Pose Upright =
         Pose.Rest.Both(pose => pose.Step("foot_r", 0.035f, 0, 0).Aim("foot_r", 0, 14)).Arms(0.32f, -0.88f, 0.12f).Trunk(0, 0, 0.012f);
 
-    /// <summary>Shows one of the effects in Prefabs/FX as the motion's blow begins.</summary>
-    public static Motion Showing(this Motion motion, string effect) =>
-        motion.Effect(motion.Blows.First().Time + 0.05f, $"fx_{effect}");
-
     /// <summary>Bends forwards and twists to the right through the whole back, while the eyes stay ahead.</summary>
     public static Pose Trunk(this Pose pose, float bow, float twist, float sink, float forward = 0, float lean = 0) => pose
         .Move("hips", 0, -sink, forward)

@@ -20,7 +20,7 @@ internal sealed partial class Saber : Hero
     protected override float WeaponLength => 0.92f;
 
     protected override Edge[] Edges { get; } =
-        [new("weapon", 0.15f, 1.05f, 0.35f, "#60F0E0F2"), new("weapon_l", 0.15f, 1.05f, 0.35f, "#60F0E0F2")];
+        [new("weapon", 0.15f, 1.05f, "#60F0E0F2"), new("weapon_l", 0.15f, 1.05f, "#60F0E0F2")];
 
     protected override Skeleton AddOwnBones(Skeleton skeleton) => skeleton
         .Add("hair_1", "head", Physique.Chin + new Vector3(0, 0.36f, -0.2f))

@@ -4,13 +4,13 @@ using SharpGLTF.Schema2;
 
 namespace Orvane.Art;
 
-/// <summary>Where a figure hurts: a capsule along a bone's +z, off until the game switches it on, and a trail if it has a colour.</summary>
-public sealed record Edge(string Bone, float From, float To, float Radius, string? TrailColour = null);
+/// <summary>The stretch along a bone's +z that draws a trail while the figure strikes.</summary>
+public sealed record Edge(string Bone, float From, float To, string TrailColour);
 
 /// <summary>
 /// A skeleton with its meshes and motions. It is written as a model, a unit template, and a template for each look of a part.
 /// </summary>
-public sealed class Figure(string name, Skeleton skeleton)
+public sealed partial class Figure(string name, Skeleton skeleton)
 {
     private const float ShadeReach = 0.3f;
 
@@ -30,12 +30,26 @@ public sealed class Figure(string name, Skeleton skeleton)
 
     public List<Edge> Edges { get; } = [];
 
+    public Arsenal Arsenal { get; } = new(name);
+
     public float ShadowRadius { get; init; } = 0.6f;
 
     private string ModelPath => $"models/figures/{Name}";
 
     /// <summary>The other looks lie in a file that is never placed, which keeps the figure's tree small.</summary>
     private string WardrobePath => $"{ModelPath}_wardrobe";
+
+    /// <summary>Adds a clip that strikes. Name the edges first.</summary>
+    public void Add(Motion motion, Blow blow)
+    {
+        if (Edges.Count > 0 && motion.Name != "grab")
+        {
+            foreach (var (from, to) in motion.Blows)
+                motion.Event(Math.Max(0, from - 0.04f), FormattableString.Invariant($"DrawTrails({to - from + 0.1001f:0.0###})"));
+        }
+
+        Motions.Add(Arsenal.Arm(motion, blow));
+    }
 
     public void Write(ArtOutput output)
     {
@@ -55,6 +69,8 @@ public sealed class Figure(string name, Skeleton skeleton)
         var worn = looks.Where(look => look.Worn).Select(look => ($"part_{look.Part}", look.Mesh, look.Shape));
         yield return ($"{ModelPath}.glb", Model([("body", "body", body), .. worn], Motions, hidden: false));
         yield return ($"templates/Prefabs/Units/{Name}.xml", Bytes(Template()));
+        foreach (var (path, effect) in Arsenal.Effects)
+            yield return ($"templates/Prefabs/FX/{path}.xml", Bytes(effect));
         if (looks.Exists(look => !look.Worn))
             yield return ($"{WardrobePath}.glb",
                 Model([.. looks.Where(look => !look.Worn).Select(look => ($"look_{look.Mesh}", look.Mesh, look.Shape))], [], hidden: true));
@@ -71,8 +87,6 @@ public sealed class Figure(string name, Skeleton skeleton)
         new(name, attributes.Select(attribute => new XAttribute(attribute.Name, attribute.Value)));
 
     private static byte[] Bytes(XElement layout) => System.Text.Encoding.UTF8.GetBytes(layout.ToString().ReplaceLineEndings("\n") + "\n");
-
-    private static string Along(float z) => FormattableString.Invariant($"0 0 {z:0.###}");
 
     /// <summary>A part is shaded by itself and the body alone, since any other may be exchanged or hidden.</summary>
     private void Shade()
@@ -106,19 +120,6 @@ public sealed class Figure(string name, Skeleton skeleton)
             take.Write(file, nodes, Skeleton);
         return file.ToBytes();
     }
-
-    private XElement Template() => Element("model", ("name", Name), ("src", ModelPath), ("graph", "animators/unit")).Holding(
-        Element("GroundShadow", ("Radius", ShadowRadius)),
-        Element("ClipSounds"),
-        Parts.Keys.Select(part => Element("node", ("name", $"part_{part}"), ("id", part + "_part"))),
-        Edges.Select(edge => Element("node", ("name", edge.Bone), ("id", edge.Bone)).Holding(
-            Element("CapsuleVolume", ("Axis", "z"), ("Centre", Along((edge.From + edge.To) / 2)),
-                ("Height", MathF.Round(edge.To - edge.From, 3)),
-                ("Radius", edge.Radius), ("enabled", false)),
-            edge.TrailColour == null
-                ? null
-                : Element("trail", ("id", $"{edge.Bone}_trail"), ("from", Along(edge.From)), ("to", Along(edge.To)),
-                ("colour", edge.TrailColour), ("emitting", false)))));
 }
 
 file static class Elements

@@ -20,8 +20,8 @@ public sealed class Motion(string name, Pose first)
 
     public IEnumerable<(float Time, string Call)> Events => events.OrderBy(each => each.Time);
 
-    /// <summary>When a weapon begins to hurt, and which.</summary>
-    public List<(float Time, int Weapon)> Blows { get; } = [];
+    /// <summary>The times in which it hurts; an <see cref="Arsenal"/> makes events of them.</summary>
+    public List<(float From, float To)> Blows { get; } = [];
 
     /// <summary>Until this second the ground is not in its way: it rises out of it, or drops over an edge.</summary>
     public float GroundlessUntil { get; init; }
@@ -44,16 +44,20 @@ public sealed class Motion(string name, Pose first)
         return this;
     }
 
-    /// <summary>The time in which a weapon hurts.</summary>
-    public Motion Strike(float from, float to, int weapon = 0)
+    public Motion Strike(float from, float to)
     {
-        Blows.Add((from, weapon));
-        return Event(from, $"EnableWeapon({weapon})").Event(to, $"DisableWeapon({weapon})");
+        Blows.Add((from, to));
+        return this;
     }
 
+    /// <summary>The game carries the figure so far forward, fast at first.</summary>
+    public Motion Travel(float time, float metres, float seconds) =>
+        Event(time, FormattableString.Invariant($"Travel({metres:0.0##}, {seconds:0.0##})"));
+
     /// <summary>The time in which a victim hangs on "dock_grab", to be thrown at its end.</summary>
-    public Motion Hold(float from, float to) => Event(from, "OnGrabPull(0)").Event((from + to) / 2, "ApplyJoyDIR()")
-        .Strike(to - 0.06f, to + 0.04f).Event(to, "ReleasePull(0)").Event(to + 0.05f, "CheckGrabFall()");
+    public Motion Hold(float from, float to) => Event(from - 0.12f, "OnGrab(@Prefabs/FX/grip)").Event(from - 0.1f, "OnGrabPull(0)")
+        .Event((from + to) / 2, "ApplyJoyDIR()").Strike(to - 0.06f, to + 0.04f).Event(to, "ReleasePull(0)")
+        .Event(to + 0.05f, "CheckGrabFall()");
 
     /// <summary>Shows one of the templates in Prefabs/FX.</summary>
     public Motion Effect(float time, string effect) => Event(time, $"ExecFX(@Prefabs/FX/{effect})");
@@ -66,7 +70,7 @@ public sealed class Motion(string name, Pose first)
 
     /// <summary>The rush of air, a little ahead of each blow with the weapon.</summary>
     public Motion Swishing(string sound) =>
-        Blows.Where(blow => blow.Weapon == 0).Aggregate(this, (motion, blow) => motion.Sound(Math.Max(0, blow.Time - 0.05f), sound));
+        Blows.Aggregate(this, (motion, blow) => motion.Sound(Math.Max(0, blow.From - 0.05f), sound));
 
     /// <summary>A motion that stays where this one ends.</summary>
     public Motion Ended(string clip) => new Motion(clip, At(Length)).Key(0.1f, At(Length));
