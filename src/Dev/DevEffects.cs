@@ -41,12 +41,18 @@ public sealed class DevEffects : Component
         clock += Time.Delta;
         for (int index = 0; index < captions.Count; index++)
         {
-            captions[index].Owner.LocalPosition = DevFight.OnScreen(PlaceOf(index) - Vector3.UnitZ * Cell.Y * 0.38f);
+            captions[index].Owner.LocalPosition = OnScreen(PlaceOf(index) - Vector3.UnitZ * Cell.Y * 0.38f);
             if (clock >= Period && Effects[index].Get<KQ_TimerCtrl>().Exists())
                 Play(index);
         }
 
         clock %= Period;
+    }
+
+    private static Vector3 OnScreen(Vector3 point)
+    {
+        var share = Camera.Main.OrNone()?.WorldToViewport(point) ?? default;
+        return new Vector3(Screen.FromViewport(new Vector2(share.X, share.Y)), 0);
     }
 
     private Vector3 PlaceOf(int index) =>

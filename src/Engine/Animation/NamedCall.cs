@@ -35,6 +35,16 @@ public sealed partial class NamedCall : ISharedValue
             TryOn(receiver);
     }
 
+    /// <summary>Why sending it to that object would do nothing or fail; null when all is well.</summary>
+    public string? FaultOn(SceneObject receiver)
+    {
+        if (values.OfType<TemplatePath>().FirstOrDefault(template => !Assets.Find<SceneObject>(template.Path).Exists()) is { } missing)
+            return $"there is no template \"{missing.Path}\"";
+        bool taken = receiver.Components.ToArray().Append<EngineObject>(receiver)
+            .Any(target => Array.Exists(Operation.Named(target.GetType(), Name), operation => operation.Takes(values.Length)));
+        return taken ? null : $"nothing on its object has that operation with {values.Length} values";
+    }
+
     public override string ToString() => text;
 
     [GeneratedRegex(@"^\s*(?<name>\w+)\s*(\(\s*((?<value>'[^']*'|[^\s,()']+)\s*(,\s*|(?=\))))*\))?\s*$")]

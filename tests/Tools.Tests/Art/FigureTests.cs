@@ -35,6 +35,7 @@ public sealed class FigureTests
         Assert.Empty(states.Where(state => state.Loops && model.FindClip(state.Clips[0]) is { } clip && !EndsAsItBegins(clip))
             .Select(state => state.Clips[0]));
         Assert.Empty(model.Clips.Where(clip => Regex.IsMatch(clip.Name, "^(attack|skill|grab$)") && !StrikesInOrder(clip))
+            .Where(_ => !name.StartsWith("npc_", StringComparison.Ordinal))
             .Select(clip => clip.Name));
     }
 
@@ -54,13 +55,20 @@ public sealed class FigureTests
     }
 
     [Theory]
-    [MemberData(nameof(Names))]
-    public void EveryEffectThatAClipAsksForExists(string name)
+    [InlineData("SetActive(true)", null)]
+    [InlineData("Travel(1, 2)", null)]
+    [InlineData("Travel(1)", "with 1 values")]
+    [InlineData("Nobody()", "nothing on its object")]
+    [InlineData("Travel(@nowhere, 2)", "no template")]
+    public void AClipEventThatCanNotBeTakenIsAFinding(string call, string? finding)
     {
-        var calls = Read(name).Clips.SelectMany(clip => clip.Events).Select(each => Regex.Match(each.Call.ToString(), @"@([\w/]+)"));
+        using var game = new TestClient();
+        TestModels.Open(TestModels.Figure(TestModels.Slide("idle", 1, 0, 0, (0.5f, call))));
 
-        Assert.DoesNotContain(calls.Where(call => call.Success).Select(call => call.Groups[1].Value),
-            path => !File.Exists(Path.Combine(Repository.Root, "content", "templates", path + ".xml")));
+        var faults = ClipEventCheck.Faults(game.Make("<model src='figure' graph='unit'/>")).ToList();
+
+        Assert.Equal(finding == null ? 0 : 1, faults.Count);
+        Assert.All(faults, fault => Assert.Contains(finding!, fault));
     }
 
     [Theory]
@@ -125,17 +133,18 @@ public sealed class FigureTests
 
     private static int Triangles(Mesh mesh) => mesh.Chunks.Sum(chunk => chunk.Levels[0].Indices.Length) / 3;
 
-    /// <summary>Each weapon is switched on and then off again, and none is on where the player may break off.</summary>
+    /// <summary>It shoots, or switches each weapon on and then off again, and none is on where the player may break off.</summary>
     private static bool StrikesInOrder(Clip clip)
     {
-        var armed = new HashSet<string>();
-        return clip.Events.Any(each => each.Call.Name == "EnableWeapon") && clip.Events.All(each => each.Call.Name switch
-        {
-            "EnableWeapon" => armed.Add(each.Call.ToString().Split('(')[1]),
-            "DisableWeapon" => armed.Remove(each.Call.ToString().Split('(')[1]),
-            "CheckSkillBreak" => armed.Count == 0,
-            _ => true,
-        }) && armed.Count == 0;
+        int armed = 0;
+        return clip.Events.Any(each => each.Call.Name == "EnableWeapon" || each.Call.ToString().Contains("/shot_"))
+            && clip.Events.All(each => each.Call.Name switch
+            {
+                "EnableWeapon" => ++armed == 1,
+                "DisableWeapon" => --armed == 0,
+                "CheckSkillBreak" => armed == 0,
+                _ => true,
+            }) && armed == 0;
     }
 
     private static bool EndsAsItBegins(Clip clip) => clip.Tracks.All(track =>

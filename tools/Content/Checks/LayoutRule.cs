@@ -49,7 +49,10 @@ internal sealed class LayoutRule : ContentStep
             foreach (var (path, _) in bundle.Contents.Where(entry => entry.Kind == AssetKind.Layout))
             {
                 reading = files[path];
-                bundle.Load<SceneObject>(path);
+                if (bundle.Load<SceneObject>(path).OrNone() is not { } layout)
+                    continue;
+                foreach (string fault in ClipEventCheck.Faults(layout))
+                    build.Findings.Error(reading, 1, fault);
             }
         }
     }

@@ -78,7 +78,7 @@ public sealed partial class Figure
         foreach (string view in Parts.Keys.Select(part => $"part_{part}").Prepend("body"))
         {
             Add(template, $"""
-                <node name="{view}" id="{view}">
+                <node name="{view}" id="{view.Replace("part_", "")}_part">
                   <KQ_MaterialCtrl><m_vPresets>
                     <entry m_vMaterials="materials/{(Role == Role.Hero ? "hurt" : "hit")}" m_strTimeProperty="_StartTime" />
                     <entry m_vMaterials="materials/die" m_strTimeProperty="_StartTime" />
@@ -113,7 +113,7 @@ public sealed partial class Figure
     {
         Set(unit, $"""
             m_eNetHostTYPE="Char" m_vRootBone="#root" m_vCharCapsuleCollider="#hull"
-            m_vMeshParts="{Ids(Parts.Keys.Select(part => $"part_{part}"))}"
+            m_vMeshParts="{Ids(Parts.Keys.Select(part => $"{part}_part"))}"
             m_vDamageCtrl="Prefabs/UI/InGame/in_game_damage_hero" m_vDynamicGaugeObject="Prefabs/UI/InGame/in_game_dynamic_gauge_hero"
             m_vLevelUpFX="Prefabs/FX/fx_level_up" m_vEnterFX="Prefabs/FX/fx_cast" m_vImmotalFX="#shield"
             m_vFixLocation="Prefabs/FX/fx_post" m_vGradeFXs="{Graded("sparks", 4)}" m_vChemiGradeFXs="{Graded("sheen", 3)}"

@@ -1,0 +1,192 @@
+using static Orvane.Game.Tests.Arena;
+
+namespace Orvane.Game.Tests;
+
+/// <summary>Holds figures, clips and effects against the tables: what a skill's row lets it begin must also land.</summary>
+public sealed class BlowTests : IDisposable
+{
+    private readonly Arena game = new();
+
+    public void Dispose() => game.Dispose();
+
+    [Theory]
+    [InlineData(KQ_ClassType.burster, 20)]
+    [InlineData(KQ_ClassType.saber, 20)]
+    [InlineData(KQ_ClassType.saber, 144)]
+    [InlineData(KQ_ClassType.blade, 30)]
+    public void EverySkillOfAClassLandsAllItsBlowsAtTheEndOfItsRange(KQ_ClassType kind, int framesASecond)
+    {
+        var hero = Hero(kind);
+        int[] own = [1, 11, 12, 13, 21, 22, 23, 31, 32, 33];
+        foreach (int id in own.Select(id => (int)kind * 100_000 + id).Append(210_010 + (int)kind * 1000))
+        {
+            hero.ResetPOS(Vector3.Zero);
+            var foe = Idle(Monster("stage_21200", 13, Brawl.Skill(id).GetRangeMAX() - 0.05f));
+            var tally = new Tally(foe);
+            game.WaitFor(foe.CanControl);
+
+            Use(hero, id);
+            game.Step(framesASecond * 3, 1f / framesASecond);
+
+            Assert.Equal((id, id switch { 100_022 => 2, 200_022 => 3, _ when id % 100_000 == 1 => 3, _ => 1 }), (id, tally.Blows));
+            foe.Remove();
+        }
+    }
+
+    [Theory]
+    [InlineData("stage_10100", 1, 0)]
+    [InlineData("stage_10200", 2, 0)]
+    [InlineData("stage_10500", 3, 0)]
+    [InlineData("stage_10300", 4, 0)]
+    [InlineData("stage_10900", 5, 0)]
+    [InlineData("stage_10600", 6, 0)]
+    [InlineData("stage_11000", 7, 0)]
+    [InlineData("stage_10700", 8, 0)]
+    [InlineData("stage_10800", 11, 1)]
+    [InlineData("stage_11200", 12, 1)]
+    [InlineData("stage_21200", 13, 1)]
+    [InlineData("stage_10400", 14, 1)]
+    [InlineData("stage_20400", 15, 1)]
+    public void EverySkillOfAMonsterLandsAtTheEndOfItsRange(string level, int unit, int set)
+    {
+        var hero = Hero();
+        var tally = new Tally(hero);
+        var sample = Monster(level, unit, 1, set);
+        var skills = sample.a_vUnitBaseDB!.GetActiveSKILLs()!.ToArray();
+        sample.Remove();
+        foreach (var skill in skills)
+        {
+            hero.ResetPOS(Vector3.Zero);
+            hero.SetHP(hero.a_iMaxHP);
+            var foe = Idle(Monster(level, unit, skill!.GetRangeMAX() - 0.05f, set));
+            var place = foe.Owner.Position;
+            game.WaitFor(foe.CanControl);
+            int before = tally.Blows;
+
+            foe.InvokeSkill(skill.a_iID);
+            game.WaitFor(() => foe.a_vActiveSkill != null, what: $"the start of skill {skill.a_iID}");
+            Assert.Equal(place.Z, foe.Owner.Position.Z, 0.1f);
+            game.Picture($"{unit}_{skill.a_iID}_a", 0.6f);
+            game.WaitFor(() => tally.Blows > before, frames: 100, what: $"a blow of skill {skill.a_iID}");
+            game.Picture($"{unit}_{skill.a_iID}_b", 0.08f);
+
+            game.Pass(4);
+            foe.Remove();
+        }
+    }
+
+    [Theory]
+    [InlineData(KQ_ClassType.burster)]
+    [InlineData(KQ_ClassType.saber)]
+    [InlineData(KQ_ClassType.blade)]
+    public void ASkillIsSeenAndHeardInTheFrameInWhichItHurts(KQ_ClassType kind)
+    {
+        var hero = Hero(kind);
+        var ears = new Ears();
+        Sounds.Output = ears;
+        int[] own = [1, 11, 12, 13, 21, 22, 23, 31, 32, 33];
+        foreach (int id in own.Select(id => (int)kind * 100_000 + id).Append(210_010 + (int)kind * 1010))
+        {
+            hero.ResetPOS(Vector3.Zero);
+            var foes = Array.ConvertAll([new Vector3(0, 0, 2.4f), new(-1, 0, 2.8f), new(1, 0, 2.7f)],
+                place => Idle(Brawl.Enter(new Pack { Level = "stage_21200", Unit = 5 }, place)));
+            game.Pass(1.5f);
+            ears.Heard.Clear();
+
+            Use(hero, id);
+            var tallies = Array.ConvertAll(foes, foe => new Tally(foe));
+            game.WaitFor(() => tallies.Any(tally => tally.Blows > 0));
+
+            Assert.Contains(Ui.Current.Canvas.Widgets.ToArray(), placed => placed.Widget.Owner.FindAbove<KQ_DamageCtrl>().Exists());
+            if (Array.Find(foes, foe => foe.a_iHP < foe.a_iMaxHP) is { } hurt)
+            {
+                Assert.True(hurt.Owner.Find<SkinView>()!.Materials[0]!.Flash > 0.5f);
+                Assert.Contains(ears.Heard, clip => clip.Name.Contains("hit_"));
+            }
+
+            game.Picture($"{kind}_{id}", 0.14f);
+            game.Pass(3);
+            Array.ForEach(foes, foe => foe.OrNone()?.Remove());
+        }
+    }
+
+    [Fact]
+    public void ABossLiftsTheHeroAndThrowsHimAndHeGetsUpAgain()
+    {
+        const int grab = 6;
+        var hero = Hero();
+        var ogre = Idle(Monster("stage_10800", 11, 1, set: 1));
+        game.WaitFor(ogre.CanControl);
+
+        ogre.InvokeSkill(grab);
+
+        game.WaitFor(() => hero.Owner.Position.Y > 0.8f, frames: 70);
+        Assert.Equal("grabbed", StateOf(hero));
+        game.WaitFor(hero.CanControl);
+        Assert.Equal(0, hero.Owner.Position.Y, 0.05f);
+        Assert.True(Vector3.Distance(hero.Owner.Position, ogre.Owner.Position) > 3);
+    }
+
+    [Fact]
+    public void ADisplayShowsEachOfItsNumbersOnceAndIsUsedAgainWithoutThem()
+    {
+        var hero = Hero();
+        var first = hero.CreateDamageCtrl()!;
+        first.ResetDamage(KQ_DamageType.pierce, 12345);
+        first.ResetElementDamage(KQ_ElementType.Ice, 7);
+        first.Exec();
+        Assert.Equal("54321", Digits());
+        game.Pass(0.2f);
+        Assert.Equal("543217", Digits());
+        game.Pass(1);
+
+        var second = hero.CreateDamageCtrl()!;
+        second.ResetDamage(KQ_DamageType.pierce, 9);
+        second.Exec();
+        game.Pass(0.3f);
+        Assert.Same(first, second);
+        Assert.Equal("9", Digits());
+
+        var empty = hero.CreateDamageCtrl()!;
+        empty.Exec();
+        game.Pass(1);
+        Assert.False(empty.IsShown);
+
+        string Digits() => string.Concat(first.Owner.FindAll<Sprite>().Where(sprite => sprite.Owner.Name == "digit")
+            .Select(sprite => sprite.SpriteName![^1]));
+    }
+
+    [Fact]
+    public void PlateAndBubbleStandOverTheHeadAndGoWithTheirUnit()
+    {
+        var hero = Hero();
+        hero.a_strNickName = "Aldric";
+        var plate = hero.CreateDynamicGaugeCtrl(KQ_RelationType.alliance, KQ_UnitType.Char)!;
+        plate.ResetGuildInfo("Dawn", 0, KQ_GuildLeague.Master, true);
+        hero.CreateSpeechBubbleCtrl()!.SetSpeeshBubble("Anybody for the ogre? I need two more.", GROUP_TYPE.GAME_ROOM, default);
+        game.Picture("plate");
+
+        var head = Camera.Main!.WorldToViewport(hero.Owner.Position + Vector3.UnitY * hero.a_fHeight);
+        var overHead = plate.m_vNameLabel!.ScreenBounds.Centre - Screen.FromViewport(new Vector2(head.X, head.Y));
+        Assert.InRange(overHead.X, -1, 1);
+        Assert.InRange(overHead.Y, 10, 70);
+        Assert.True(game.Shows("<Dawn>") && game.Shows("Anybody"));
+        game.Pass(5);
+        Assert.False(game.Shows("Anybody"));
+
+        hero.Remove();
+        game.Step(2);
+        Assert.Empty(Scenes.FindAll<KQ_BillboardCtrl>());
+    }
+
+    [Fact]
+    public void ALevelUpIsAnnouncedAndTheNoticeGoesByItself()
+    {
+        Hero().OnUnitLevelUP(true);
+        game.Picture("level_up");
+        Assert.True(game.Shows("Level up!"));
+
+        game.Pass(2.5f);
+        Assert.Null(game.Seek("ui_warning_levelup_popup"));
+    }
+}

@@ -1,0 +1,46 @@
+namespace Orvane.Game.Tests;
+
+public sealed class CameraTests : IDisposable
+{
+    private readonly TestClient game = new();
+    private readonly KQ_UnitBase hero = new SceneObject("hero").Add<KQ_UnitBase>();
+    private readonly KQ_UnitBase centre = new SceneObject("centre").Add<KQ_UnitBase>();
+    private readonly KQ_CameraCtrl camera =
+        new SceneObject("camera").Add(new KQ_CameraCtrl { m_fDistance = 10, m_fPitchStart = 5, m_fPitchLength = 10, m_fWarpTime = 1 });
+
+    public void Dispose() => game.Dispose();
+
+    [Theory]
+    [InlineData(3, 39)]
+    [InlineData(10, 30)]
+    [InlineData(20, 21)]
+    public void CentredItLooksPastTheHeroAndLowersWithTheDistance(float distance, float pitch)
+    {
+        Assert.False(camera.Owner.Active);
+        centre.Owner.Position = Vector3.UnitX * distance;
+        camera.InitCamera(KQ_CamTYPE.centered, centre, 30, 0, 0);
+        camera.SetCamTarget(hero);
+        game.Step();
+
+        Assert.Equal(pitch, camera.Owner.Euler.X, 0.01f);
+        Assert.Equal(90, camera.Owner.Euler.Y, 0.01f);
+    }
+
+    [Theory]
+    [InlineData(true, 90)]
+    [InlineData(false, 10)]
+    public void TurningFreeItGlidesToItsOwnDirectionOrKeepsTheOneItHad(bool keeps, float yaw)
+    {
+        centre.Owner.Position = Vector3.UnitX * 10;
+        camera.InitCamera(KQ_CamTYPE.centered, centre, 30, 10, 0);
+        camera.SetCamTarget(hero);
+        game.Step();
+
+        camera.ResetKeepDIR(keeps);
+        camera.ToFreeTYPE();
+        game.Step(2);
+        Assert.Equal(90, camera.Owner.Euler.Y, 3f);
+        game.Pass(1.1f);
+        Assert.Equal(yaw, camera.Owner.Euler.Y, 0.01f);
+    }
+}
