@@ -1,0 +1,55 @@
+using Orvane.Dev;
+using Orvane.Game;
+using Orvane.Testing;
+
+namespace Orvane.Bench;
+
+/// <summary>
+/// A hero on automatic play among fighting monsters, with gauges, numbers and effects, without a window. With 40 of them a frame
+/// must take under 3 ms in the mean and under 8 ms at worst.
+/// </summary>
+public sealed class Melee : Topic
+{
+    private const int WarmUpFrames = 600, Frames = 1800, MonstersOfTheScene = 40;
+
+    public override void Run() => Array.ForEach([10, 40, 160], Fight);
+
+    private static void Fight(int monsters)
+    {
+        using var folder = new TempFolder();
+        using var game = new TestClient();
+        game.UseDevice(folder.Path, Repository.BuiltContent);
+        game.OpenBuiltContent();
+        DevContent.Open(Repository.BuiltContent);
+        KQ_ResMGR.a_inst.Initialize();
+        Scenes.Loaded += () => Resize(monsters);
+        KQ_ResMGR.a_inst.LoadScene("dev_crowd");
+        game.WaitFor(() => !KQ_ResMGR.a_inst.a_bIsSwitching);
+        game.Step(WarmUpFrames);
+
+        var (times, bytes) = (new double[Frames], new long[Frames]);
+        for (int frame = 0; frame < Frames; frame++)
+        {
+            var (start, before) = (ProcessorTime(), GC.GetAllocatedBytesForCurrentThread());
+            game.Client.Frame(TestClient.FrameSeconds);
+            bytes[frame] = GC.GetAllocatedBytesForCurrentThread() - before;
+            times[frame] = ProcessorTime() - start;
+        }
+
+        Report($"{KQ_UIBaseEx.a_vCurrent3D!.a_dicUNIT.Count - 1} monsters: mean, worst frame, frames without garbage",
+            $"{times.Average(),9:F3} ms {times.Max(),7:F2} ms {bytes.Count(made => made == 0) * 100 / Frames,4} %");
+    }
+
+    private static void Resize(int monsters)
+    {
+        if (Scenes.Find<Brawl>().OrNone() is not { } brawl)
+            return;
+        int counted = 0;
+        foreach (var pack in brawl.Packs)
+        {
+            int before = counted * monsters / MonstersOfTheScene;
+            counted += pack.Count;
+            pack.Count = counted * monsters / MonstersOfTheScene - before;
+        }
+    }
+}
