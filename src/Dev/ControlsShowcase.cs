@@ -3,14 +3,15 @@ namespace Orvane.Dev;
 /// <summary>The developers' scene "dev_controls": a stage with sample data, to try stick, potion and their options in.</summary>
 public sealed class ControlsShowcase : KQ_PlayUI
 {
-    private const int SamplePotions = 180, SampleAncientSkill = 211010, RechargeSeconds = 12;
+    private const int SamplePotions = 180, RechargeSeconds = 12;
 
-    /// <summary>Its first fighter is the one to steer.</summary>
-    [Needed] public DevFight Fight = null!;
-
+    [Needed] public Brawl Brawl = null!;
     [Needed] public KQ_GamePanelCtrl Panel = null!;
     [Needed] public KQ_GaugeCtrl LifeGauge = null!;
-    [Needed] public SceneObject HealEffect = null!;
+
+    private KQ_StageType kind = KQ_StageType.subjugate;
+    private int usesAllowed = 5;
+    private int heroes;
 
     public override bool EnableKeyINPUT() => base.EnableKeyINPUT() && !a_bShowsPopup;
 
@@ -23,6 +24,7 @@ public sealed class ControlsShowcase : KQ_PlayUI
     /// <summary>Goes on in a stage of that kind, which allows so many uses between two recharges.</summary>
     public void Enter(KQ_StageType type, int uses)
     {
+        (kind, usesAllowed) = (type, uses);
         var cells = JsonNode.Object();
         KQ_JSONCtrl.Set(cells, "btType", (int)type);
         KQ_JSONCtrl.Set(cells, "btPotion", uses);
@@ -35,7 +37,24 @@ public sealed class ControlsShowcase : KQ_PlayUI
     }
 
     /// <summary>Leaves the hero that percentage of his life.</summary>
-    public void Wound(int percent) => m_vMainChar!.a_iHP = Math.Min(m_vMainChar.a_iHP, m_vMainChar.a_iMaxHP * percent / 100);
+    public void Wound(int percent) => m_vMainChar!.SetHP(Math.Min(m_vMainChar.a_iHP, m_vMainChar.a_iMaxHP * percent / 100));
+
+    /// <summary>
+    /// Hands the stick to a new hero: the classes in turn, with the first choice of their skills and then with the second.
+    /// </summary>
+    public void NextHero()
+    {
+        var record = Brawl.Record(KQ_ClassType.burster + (byte)(heroes % 3), heroes / 3 % 2 + 1, (KQ_ElementType)(heroes++ % 5));
+        m_vMainChar.OrNone()?.Remove();
+        LifeGauge.Owner.SetActive(true);
+        m_vMainChar = Brawl.Enter(record, Vector3.Zero);
+        m_vMainChar.ResetNetstick(m_vNetstick);
+        m_vMainChar.ResetUnitUI(LifeGauge, null, null, null, null);
+        m_vCamera3D!.SetCamTarget(m_vMainChar);
+        for (var slot = KQ_SkillSLOT.basic_attack; slot < KQ_SkillSLOT.count; slot++)
+            m_vNetstick.ResetSKILL(slot, record.a_vSkillSLOTs[(int)slot], false);
+        Enter(kind, usesAllowed);
+    }
 
     protected override void OnCreate()
     {
@@ -48,23 +67,7 @@ public sealed class ControlsShowcase : KQ_PlayUI
     protected override void OnFirstFrame()
     {
         base.OnFirstFrame();
-        var record = SampleGame.Account.GetCharacterDB()!;
-        var ancient = KQ_GlobalChartMGR.a_inst.GetData<KQ_CharSkillData>(KQ_ChartType.CharSkill, SampleAncientSkill);
-        record.EquipSkill(KQ_CharSkillBase.CreateSkill<KQ_CharSkillBase>(ancient)!);
-        m_vMainChar = Fight.Fighters[0].Owner.Add(new DevHero { m_eUnitTYPE = KQ_UnitType.Char });
-        m_vMainChar.ResetDB(record, null, default, m_vMainChar.Owner.Position, default, KQ_AnimatableUnit.m_iAnimCancel, 1);
-        m_vMainChar.RegUNIT(0);
-
         a_vGamePanel = Panel;
-        for (var slot = KQ_SkillSLOT.basic_attack; slot < KQ_SkillSLOT.count; slot++)
-            a_vJoystickCtrl!.ResetSKILL(slot, record.a_vSkillSLOTs[(int)slot]);
-        Enter(KQ_StageType.subjugate, 5);
-    }
-
-    protected override void OnFrame()
-    {
-        base.OnFrame();
-        LifeGauge.ResetValue(m_vMainChar!.a_fHPpercentage / 100);
-        m_v3DCameraHandle!.Position = m_vMainChar.Owner.Position;
+        NextHero();
     }
 }

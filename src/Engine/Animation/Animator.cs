@@ -104,6 +104,10 @@ public sealed class Animator : Listed<Animator>
                 sweeps.Test(Owner);
             for (int i = 0; i < due.Count && IsShown; i++)
                 due[i].SendTo(Owner);
+
+            // A weapon that has just been switched on begins its way here.
+            if (due.Count > 0)
+                sweeps.Test(Owner);
             due.Clear();
             seconds -= step;
         }

@@ -9,7 +9,7 @@ public sealed class Arena : GameClient
         Step(2);
     }
 
-    public static Brawl Brawl => Scenes.Find<Brawl>()!;
+    public static Brawl Field => Scenes.Find<Brawl>()!;
 
     /// <summary>In the middle, facing north. He does nothing by himself.</summary>
     public static KQ_CharacterCtrl Hero(KQ_ClassType kind = KQ_ClassType.burster)
@@ -17,13 +17,13 @@ public sealed class Arena : GameClient
         var record = Brawl.Record(kind);
         Array.Clear(record.a_vSkillSLOTs);
         Array.Clear(record.a_vLinkedskillSLOTs);
-        return Brawl.Enter(record, Vector3.Zero);
+        return Field.Enter(record, Vector3.Zero);
     }
 
     /// <summary>So far north of the hero, from rim to rim.</summary>
     public static KQ_MonsterCtrl Monster(string level, int unit, float gap, int set = 0)
     {
-        var monster = Brawl.Enter(new Pack { Level = level, Unit = unit, Set = set }, Vector3.UnitZ * 5);
+        var monster = Field.Enter(new Pack { Level = level, Unit = unit, Set = set }, Vector3.UnitZ * 5);
         monster.ResetPOS(Vector3.UnitZ * (gap + 0.4f + monster.a_fRadius));
         return monster;
     }

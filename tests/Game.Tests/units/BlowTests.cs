@@ -89,7 +89,7 @@ public sealed class BlowTests : IDisposable
         {
             hero.ResetPOS(Vector3.Zero);
             var foes = Array.ConvertAll([new Vector3(0, 0, 2.4f), new(-1, 0, 2.8f), new(1, 0, 2.7f)],
-                place => Idle(Brawl.Enter(new Pack { Level = "stage_21200", Unit = 5 }, place)));
+                place => Idle(Field.Enter(new Pack { Level = "stage_21200", Unit = 5 }, place)));
             game.Pass(1.5f);
             ears.Heard.Clear();
 

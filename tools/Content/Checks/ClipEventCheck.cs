@@ -1,7 +1,7 @@
 namespace Orvane.Content;
 
 /// <summary>At run time a clip's event that nobody takes is silent, and the blow never lands.</summary>
-internal static class ClipEventCheck
+public static class ClipEventCheck
 {
     /// <summary>What is wrong with the events of the figures in a layout.</summary>
     public static IEnumerable<string> Faults(SceneObject layout) => (

@@ -121,7 +121,7 @@ public sealed class OptionTests : IDisposable
     public void The_potion_of_a_running_stage_follows_its_own_threshold_at_once(string stage, string own, string other)
     {
         using var game = StageWithOptionsOpen(stage, "wound");
-        var hero = Scenes.Find<DevHero>()!;
+        var hero = Scenes.Find<KQ_CharacterCtrl>()!;
         game.Tap($"{other}/more");
         game.Tap($"{other}/more");
         game.Tap($"{own}/more");
