@@ -20,6 +20,7 @@ public sealed class BlowTests : IDisposable
         int[] own = [1, 11, 12, 13, 21, 22, 23, 31, 32, 33];
         foreach (int id in own.Select(id => (int)kind * 100_000 + id).Append(210_010 + (int)kind * 1000))
         {
+            game.Step();
             hero.ResetPOS(Vector3.Zero);
             var foe = Idle(Monster("stage_21200", 13, Brawl.Skill(id).GetRangeMAX() - 0.05f));
             var tally = new Tally(foe);
@@ -56,6 +57,7 @@ public sealed class BlowTests : IDisposable
         sample.Remove();
         foreach (var skill in skills)
         {
+            game.Step();
             hero.ResetPOS(Vector3.Zero);
             hero.SetHP(hero.a_iMaxHP);
             var foe = Idle(Monster(level, unit, skill!.GetRangeMAX() - 0.05f, set));
@@ -87,6 +89,7 @@ public sealed class BlowTests : IDisposable
         int[] own = [1, 11, 12, 13, 21, 22, 23, 31, 32, 33];
         foreach (int id in own.Select(id => (int)kind * 100_000 + id).Append(210_010 + (int)kind * 1010))
         {
+            game.Step();
             hero.ResetPOS(Vector3.Zero);
             var foes = Array.ConvertAll([new Vector3(0, 0, 2.4f), new(-1, 0, 2.8f), new(1, 0, 2.7f)],
                 place => Idle(Field.Enter(new Pack { Level = "stage_21200", Unit = 5 }, place)));
@@ -113,7 +116,7 @@ public sealed class BlowTests : IDisposable
     [Fact]
     public void ABossLiftsTheHeroAndThrowsHimAndHeGetsUpAgain()
     {
-        const int grab = 6;
+        const int grab = 1115;
         var hero = Hero();
         var ogre = Idle(Monster("stage_10800", 11, 1, set: 1));
         game.WaitFor(ogre.CanControl);

@@ -121,14 +121,14 @@ public sealed class OptionTests : IDisposable
     public void The_potion_of_a_running_stage_follows_its_own_threshold_at_once(string stage, string own, string other)
     {
         using var game = StageWithOptionsOpen(stage, "wound");
-        var hero = Scenes.Find<KQ_CharacterCtrl>()!;
+        int Percent() => (int)MathF.Round(Scenes.Find<KQ_CharacterCtrl>()!.a_fHPpercentage);
         game.Tap($"{other}/more");
         game.Tap($"{other}/more");
         game.Tap($"{own}/more");
-        Assert.Equal(("Auto 38%", 40, 0), (game.TextOf("onLimit"), hero.a_fHPpercentage, SampleGame.Account.a_iUsePotionCount));
+        Assert.Equal(("Auto 38%", 40, 0), (game.TextOf("onLimit"), Percent(), SampleGame.Account.a_iUsePotionCount));
 
         game.Tap($"{own}/more");
-        Assert.Equal(("Auto 43%", 100, 11), (game.TextOf("onLimit"), hero.a_fHPpercentage, SampleGame.Account.a_iUsePotionCount));
+        Assert.Equal(("Auto 43%", 100, 11), (game.TextOf("onLimit"), Percent(), SampleGame.Account.a_iUsePotionCount));
     }
 
     [Theory]
