@@ -128,7 +128,7 @@ public sealed class OptionTests : IDisposable
         Assert.Equal(("Auto 38%", 40, 0), (game.TextOf("onLimit"), Percent(), SampleGame.Account.a_iUsePotionCount));
 
         game.Tap($"{own}/more");
-        Assert.Equal(("Auto 43%", 100, 11), (game.TextOf("onLimit"), Percent(), SampleGame.Account.a_iUsePotionCount));
+        Assert.Equal(("Auto 43%", 100, 1), (game.TextOf("onLimit"), Percent(), SampleGame.Account.a_iUsePotionCount));
     }
 
     [Theory]
