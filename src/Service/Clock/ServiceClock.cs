@@ -56,7 +56,7 @@ public sealed class ServiceClock
     public TimeSpan Elapsed => running.Elapsed + new TimeSpan(Volatile.Read(ref shift) + Volatile.Read(ref passed));
 
     /// <summary>Ends once no turnover is overdue.</summary>
-    internal Task CaughtUp => turnovers?.CaughtUp ?? Task.CompletedTask;
+    public Task CaughtUp => turnovers?.CaughtUp ?? Task.CompletedTask;
 
     internal DateTime Exact => (service.Setup.Date ?? DateTime.Now).AddTicks(Volatile.Read(ref shift) + Volatile.Read(ref passed));
 

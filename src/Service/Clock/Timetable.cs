@@ -52,8 +52,8 @@ public sealed class Timetable(LocalService service)
         var (before, now) = (Running, service.Now);
         Running = [.. Rows.Select(row => row.LastAt(now)).Where(last => last.End > now)];
         foreach (var ended in before.Except(Running))
-            Events.RaiseApart(service.Db, new PhaseEnded(service, ended));
+            Events.RaiseApart(service, new PhaseEnded(service, ended));
         foreach (var begun in Running.Except(before))
-            Events.RaiseApart(service.Db, new PhaseBegan(service, begun));
+            Events.RaiseApart(service, new PhaseBegan(service, begun));
     }
 }

@@ -79,13 +79,13 @@ public sealed class Turnovers
 
     private void Turn(DateTime at)
     {
-        Events.RaiseApart(service.Db, new HourTurned(service, at));
+        Events.RaiseApart(service, new HourTurned(service, at));
         if (at.Hour != 0)
             return;
-        Events.RaiseApart(service.Db, new DayTurned(service, at));
+        Events.RaiseApart(service, new DayTurned(service, at));
         if (at.DayOfWeek == FirstDayOfWeek)
-            Events.RaiseApart(service.Db, new WeekTurned(service, at));
+            Events.RaiseApart(service, new WeekTurned(service, at));
         if (at.Day == 1)
-            Events.RaiseApart(service.Db, new MonthTurned(service, at));
+            Events.RaiseApart(service, new MonthTurned(service, at));
     }
 }

@@ -17,10 +17,12 @@ public static class Events
     }
 
     /// <summary>For the clock's events: a listener that fails is undone and logged, and keeps nobody else from their turn.</summary>
-    internal static void RaiseApart<T>(Database db, T happening)
+    internal static void RaiseApart<T>(LocalService service, T happening)
+        where T : notnull
     {
+        service.Setup.Witness?.Invoke(happening);
         foreach (var listener in Listeners<T>.All)
-            Guard.Run(() => db.InTransaction(() => listener(happening)), $"listener to {typeof(T).Name}");
+            Guard.Run(() => service.Db.InTransaction(() => listener(happening)), $"listener to {typeof(T).Name}");
     }
 
     private static class Listeners<T>

@@ -33,7 +33,7 @@ public static class CallRouter
 
     internal static bool Knows(string name) => Handlers.ContainsKey(name);
 
-    internal static AnswersAttribute MarkOf(string name) => Handlers[name].Mark;
+    public static AnswersAttribute MarkOf(string name) => Handlers[name].Mark;
 
     internal static string Answer(WebCall call)
     {

@@ -27,10 +27,36 @@ public sealed class DatabaseTests : IDisposable
     }
 
     [Fact]
-    public void Work_that_is_refused_half_way_is_undone()
+    public void Steps_from_two_branches_meet_in_any_order()
+    {
+        var other = new SchemaStep("a pet", "CREATE TABLE pet (owner REFERENCES hero)");
+        new Database(File, [First]).Dispose();
+        new Database(File, Schema.InOrder([Second, other, First])).Dispose();
+        using var fresh = new Database(File + "2", Schema.InOrder([Second, other, First]));
+        Assert.Equal(0, fresh.Scalar<int>($"SELECT count(gold) FROM hero, pet"));
+    }
+
+    [Fact]
+    public void What_waits_for_the_commit_runs_after_it_and_not_for_work_that_was_undone()
     {
         using var db = new Database(File, [First]);
-        Assert.Throws<Refusal>(() => db.InTransaction(() => db.Execute($"INSERT INTO hero VALUES ('a')") == 0 ? 0 : throw new Refusal(-1)));
-        Assert.Equal(0, db.Scalar<int>($"SELECT count(*) FROM hero"));
+        List<string> told = [];
+        void Add(string name, bool allowed) => db.InTransaction(() =>
+        {
+            db.Execute($"INSERT INTO hero VALUES ({name})");
+            db.AfterCommit(() => told.Add(name));
+            Refusal.Unless(allowed);
+        });
+
+        db.InTransaction(() =>
+        {
+            Add("a", allowed: true);
+            Assert.Throws<Refusal>(() => Add("b", allowed: false));
+            Assert.Empty(told);
+        });
+        Assert.Throws<Refusal>(() => Add("c", allowed: false));
+        Add("d", allowed: true);
+
+        Assert.All([told, db.Column<string>($"SELECT name FROM hero")], names => Assert.Equal(["a", "d"], names));
     }
 }

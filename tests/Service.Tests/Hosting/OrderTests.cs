@@ -5,6 +5,9 @@ public sealed class OrderTests : RunningService
     [Theory]
     [InlineData("")]
     [InlineData("close 3")]
+    [InlineData("close one")]
+    [InlineData("clock -1d")]
+    [InlineData("raise Ada")]
     [InlineData("drop everything")]
     [InlineData("fail kq_nothing lost")]
     public void An_order_that_is_not_understood_says_so(string order) =>

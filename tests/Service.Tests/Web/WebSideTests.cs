@@ -82,6 +82,16 @@ public class WebSideTests : RunningService
     }
 
     [Fact]
+    public void A_refused_request_counts_as_another_request()
+    {
+        var (ada, hero) = LogInVeteran("Ada", 1);
+        int Save(long gold) => BarePlayer.ResultOf(ada.Call(KQ_API.kq_save_stageresource_result, 1, ada.Account, hero, 0, gold, 0));
+        Assert.Equal((0, -1), (Save(50_000), Save(-1)));
+        OnRules(() => new Ledger(Service, ada.Account, "test").Pay(Game.KQ_ResourceType.gold, 1));
+        Assert.Equal(-1, Save(50_000));
+    }
+
+    [Fact]
     public void A_repeated_read_is_answered_afresh()
     {
         var ada = LogIn("Ada");

@@ -1,0 +1,132 @@
+using Orvane.Game;
+
+namespace Orvane.Service.Tests;
+
+public sealed class ClockTests : IDisposable
+{
+    private readonly TempFolder folder = new();
+    private readonly List<object> heard = [];
+    private LocalService service;
+
+    public ClockTests() => service = Start(ServiceSetup.TestDate);
+
+    public void Dispose()
+    {
+        using (folder)
+        using (service)
+            Assert.Empty(service.Errors);
+    }
+
+    [Fact]
+    public void Each_turnover_comes_once_and_in_order_through_jumps_restarts_and_a_year_away()
+    {
+        service.Advance(TimeSpan.FromDays(7));
+        service.Restart();
+        service.Advance(TimeSpan.FromMinutes(50));
+        foreach (int daysLater in new[] { -3, 358 })
+        {
+            service.Dispose();
+            service = Start(ServiceSetup.TestDate.AddDays(daysLater));
+        }
+
+        // Signing in waits for what is being made up for.
+        new Peer.BarePlayer(service.Address, "Ada").LogIn();
+        Assert.Equal(ServiceSetup.TestDate.AddYears(1).AddMinutes(50), service.Now);
+        var hours = Enumerable.Range(1, 365 * 24 + 1).Select(hour => ServiceSetup.TestDate.AddMinutes(-10).AddHours(hour));
+        Assert.Equal(hours.SelectMany(Due), service.Do(() => heard.Select(Turnover).OfType<string>().ToList()));
+
+        static IEnumerable<string> Due(DateTime at) => new[]
+        {
+            $"hour {at}",
+            at.Hour == 0 ? $"day {at}" : null,
+            at is { Hour: 0, DayOfWeek: DayOfWeek.Tuesday } ? $"week {at}" : null,
+            at is { Hour: 0, Day: 1 } ? $"month {at}" : null,
+        }.OfType<string>();
+    }
+
+    [Theory]
+    [InlineData("+90m", "2030-01-09 11:40")]
+    [InlineData("+7d", "2030-01-16 10:10")]
+    [InlineData("18:00", "2030-01-09 18:00")]
+    [InlineData("9:30", "2030-01-10 09:30")]
+    public void An_order_moves_the_clock_forward_for_good(string move, string reached)
+    {
+        Assert.Contains(reached, Orders.Give(folder.Path, service.WebPort, $"clock {move}"));
+        service.Restart();
+        Assert.Equal(DateTime.Parse(reached), service.Now);
+    }
+
+    [Fact]
+    public void Timers_fire_at_their_time_unless_cancelled_and_may_set_the_next()
+    {
+        List<int> seconds = [];
+        void Tick()
+        {
+            seconds.Add((int)(service.Now - ServiceSetup.TestDate).TotalSeconds);
+            service.Clock.After(TimeSpan.FromSeconds(45), Tick);
+        }
+
+        service.Do(() => service.Clock.After(TimeSpan.FromSeconds(10), Tick));
+        service.Do(() => service.Clock.After(TimeSpan.FromSeconds(20), Tick).Cancel());
+        service.Advance(TimeSpan.FromSeconds(144));
+        service.Clock.Pass(TimeSpan.FromSeconds(1));
+        Assert.Equal([10, 55, 100, 145], service.Do(seconds.ToList));
+    }
+
+    [Fact]
+    public void On_a_running_clock_a_timer_fires_by_itself()
+    {
+        service.Dispose();
+        service = Start(date: null);
+        using var fired = new CountdownEvent(2);
+        var moment = TimeSpan.FromMilliseconds(20);
+        service.Do(() => service.Clock.After(moment, () => service.Clock.After(moment, () => fired.Signal())));
+        service.Do(() => service.Clock.After(2 * moment, () => fired.Signal()));
+        Assert.True(fired.Wait(30000));
+    }
+
+    [Fact]
+    public void Phases_follow_one_another_and_a_jump_goes_straight_to_those_that_run()
+    {
+        service.Advance(TimeSpan.FromMinutes(50));
+        service.Advance(TimeSpan.FromHours(1));
+        Assert.Equal(
+            ["ready 11:00", "/ready", "start 11:05", "/start", "addition 11:50", "/addition", "reward 11:55", "/reward"],
+            Phases("battlefield"));
+
+        service.Advance(TimeSpan.FromDays(3) + TimeSpan.FromMinutes(70));
+        Assert.Equal(
+            [
+                "hottime_advancestone 00:00", "hottime_goldboost 12:00", "/hottime_goldboost", "/hottime_advancestone",
+                "hottime_goldboost 12:00", "hottime_itemboost 00:00",
+            ],
+            Phases("hottime"));
+        Assert.Equal(KQ_BattleStatusType.start, service.Do(() => service.Timetable.PhaseOf<KQ_BattleStatusType>("battlefield")));
+    }
+
+    [Fact]
+    public void The_services_tables_can_be_read_and_no_phase_outlasts_its_period() => service.Do(() =>
+    {
+        service.Tables.Check();
+        Assert.All(service.Timetable.Rows, row => Assert.True(row.Minutes > 0 && row.Length <= row.Period && row.Offset < row.Period));
+    });
+
+    private static string? Turnover(object happening) => happening switch
+    {
+        HourTurned turn => $"hour {turn.At}",
+        DayTurned turn => $"day {turn.At}",
+        WeekTurned turn => $"week {turn.At}",
+        MonthTurned turn => $"month {turn.At}",
+        _ => null,
+    };
+
+    private List<string> Phases(string name) => service.Do(() => heard.Select(happening => happening switch
+    {
+        PhaseBegan { Occurrence: var one } when one.Row.Name == name => $"{one.Row.Phase} {one.Start:HH:mm}",
+        PhaseEnded { Occurrence: var one } when one.Row.Name == name => $"/{one.Row.Phase}",
+        _ => null,
+    }).OfType<string>().ToList());
+
+    private LocalService Start(DateTime? date) =>
+        new(folder.Path, Repository.BuiltContent, new ServiceSetup { Date = date, Timetable = true, Witness = heard.Add });
+}

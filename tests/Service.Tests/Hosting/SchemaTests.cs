@@ -1,0 +1,63 @@
+using Microsoft.Data.Sqlite;
+using Orvane.Game;
+
+namespace Orvane.Service.Tests;
+
+public class SchemaTests : RunningService
+{
+    [Fact]
+    public void A_database_from_before_the_steps_had_names_goes_on_and_gets_residents_round_its_players()
+    {
+        using var folder = new TempFolder();
+        using (var old = new SqliteConnection($"Data Source={Path.Combine(folder.Path, "service.db")};Pooling=false"))
+        {
+            old.Open();
+            string steps = string.Join(';', Schema.Steps.Take(Schema.Counted.Count).Select(step => step.Script));
+            new SqliteCommand($"""
+                {steps}; PRAGMA user_version = {Schema.Counted.Count};
+                INSERT INTO account (world, login_id, login_type, nickname, device, slot, created)
+                VALUES (1, 'Pip', 0, 'Pip', 'Pip', 0, '2026-01-01 00:00:00');
+                INSERT INTO resource VALUES (1, 1, 700, '2026-01-01 00:00:00');
+                INSERT INTO character (account, slot, class, exp) VALUES (1, 0, 1, 40);
+                INSERT INTO item (character, item_id, grade, level) VALUES (1, 100100, 0, 1)
+                """, old).ExecuteNonQuery();
+        }
+
+        using var service = new LocalService(folder.Path, Repository.BuiltContent, new ServiceSetup { Residents = true });
+        Assert.Equal(1, new Peer.BarePlayer(service.Address, "Pip").LogIn().Account);
+        service.Do(() =>
+        {
+            Assert.Equal(700, new Ledger(service, 1, "test").Amount(KQ_ResourceType.gold));
+            Books.AssertBalanced(service.Db, 1);
+            Assert.True(Account.Named(service.Db, "Pip2", 1)!.IsResident);
+        });
+        Assert.Empty(service.Errors);
+    }
+
+    [Fact]
+    public void Every_column_that_names_an_account_or_a_hero_refers_to_it_so_that_its_rows_go_with_it() => Assert.Empty(
+        OnRules(() => Service.Db.Column<string>($"""
+            SELECT owner.name || '.' || field.name FROM sqlite_schema AS owner, pragma_table_info(owner.name) AS field
+            WHERE owner.type = 'table' AND field.name IN ('account', 'character', 'hero') AND owner.name <> 'room_pass' AND NOT EXISTS (
+                SELECT 1 FROM pragma_foreign_key_list(owner.name)
+                WHERE "from" = field.name AND ("table" = 'account' OR on_delete <> 'NO ACTION'))
+            """)));
+
+    [Fact]
+    public void A_deleted_account_takes_all_its_rows_along_also_those_of_a_table_that_nobody_has_told_of()
+    {
+        var (ada, bo) = (LogInVeteran("Ada", 20).Player, LogInVeteran("Bo", 20).Player);
+        OnRules(() => Service.Db.Execute($"""
+            CREATE TABLE pet (account INTEGER REFERENCES account, sitter INTEGER REFERENCES account ON DELETE SET NULL);
+            INSERT INTO pet VALUES ({ada.Account}, {bo.Account}), ({bo.Account}, {ada.Account})
+            """));
+
+        ada.Call(KQ_API.kq_delete_account, ada.Account);
+
+        Assert.Equal([bo.Account], OnRules(() => Service.Db.Column<long>($"""
+            SELECT account FROM pet UNION SELECT sitter FROM pet WHERE sitter IS NOT NULL UNION SELECT account FROM ledger_entry
+            UNION SELECT account FROM resource UNION SELECT account FROM item LEFT JOIN character ON serial = character
+            """)));
+        Assert.Equal(1, OnRules(() => Service.Db.Scalar<int>($"SELECT count(*) FROM pet")));
+    }
+}

@@ -1,0 +1,85 @@
+using System.Text.RegularExpressions;
+using Orvane.Game;
+
+namespace Orvane.Service.Tests;
+
+/// <summary>What holds for every call that the service answers. One whose values can't be guessed brings a sample.</summary>
+public sealed partial class CallSweeps(SweptService world) : IClassFixture<SweptService>
+{
+    public static TheoryData<KQ_API> Calls => [.. CallRouter.Answered];
+
+    [Theory]
+    [MemberData(nameof(Calls))]
+    public void Nothing_changes_for_a_request_that_names_what_is_somebody_elses(KQ_API call)
+    {
+        var (victim, thief) = (world.NewCaller(), world.NewCaller());
+        var (foreign, own) = (victim.SampleOf(call), thief.SampleOf(call));
+
+        foreach (string[] forged in Forgeries(own, foreign, call))
+        {
+            thief.BeginUpdate();
+            var changes = world.ChangesOf(() => thief.SendAsIs(call, forged));
+            Assert.True(
+                changes.Count == 0,
+                $"{CallTable.Address("", call, forged)} changed {string.Join(", ", changes)}. "
+                + $"The sender's own request is {CallTable.Address("", call, own)}");
+        }
+    }
+
+    [Theory]
+    [MemberData(nameof(Calls))]
+    public void A_change_is_made_once_however_often_its_answer_goes_astray(KQ_API call)
+    {
+        var caller = world.NewCaller();
+        string[] values = caller.SampleOf(call);
+        var steps = StepTable.Rows.Where(row => row.Call == call).ToList();
+        string Send(Fault fault, bool again)
+        {
+            if (steps.Exists(step => step.Route == StepRoute.Update))
+                caller.BeginUpdate(again);
+            world.Service.Switches.Fail(call, fault);
+            using var answer = new StreamReader(caller.Player.Get(
+                CallTable.Address(world.Service.Address, call, [.. values.Select(Uri.EscapeDataString)])));
+            return answer.ReadToEnd();
+        }
+
+        var (half, whole) = ("", "");
+        var first = world.ChangesOf(() => half = Send(Fault.Cut, again: false));
+        var later = world.ChangesOf(() =>
+        {
+            Assert.NotNull(Record.Exception(() => Send(Fault.Lost, again: true)));
+            whole = Send(Fault.None, again: true);
+        });
+
+        Assert.True(
+            first.Count > 0 || !steps.Exists(step => step.Changes) || Caller.MayChangeNothing(call),
+            $"{CallTable.Address("", call, values)} changed nothing; its result was {KQ_AccountCtrl.ResultOf(JsonNode.Parse(whole))}. "
+            + "Give the call a [Sample] beside its tests, as account/AccountSamples.cs does.");
+        if (CallRouter.MarkOf($"{call}").RunsAgain)
+            Assert.DoesNotContain("ledger_entry", later);
+        else
+        {
+            Assert.Empty(later);
+            Assert.StartsWith(half, whole, StringComparison.Ordinal);
+        }
+
+        world.Service.Do(() => Books.AssertBalanced(world.Service.Db, caller.Account));
+    }
+
+    /// <summary>The other player's whole request, and the own one with each single number exchanged for the other's.</summary>
+    private static IEnumerable<string[]> Forgeries(string[] own, string[] foreign, KQ_API call)
+    {
+        var names = CallTable.ParametersOf(call);
+        bool namesLogin = names.Contains("strAccID") || names.Contains("strOldID");
+        var exchanged = (
+            from place in Enumerable.Range(0, own.Length)
+            from pair in Number().Matches(own[place]).Zip(Number().Matches(foreign[place]))
+            where pair.First.Value != pair.Second.Value
+            let value = own[place].Remove(pair.First.Index, pair.First.Length).Insert(pair.First.Index, pair.Second.Value)
+            select (string[])[.. own[..place], value, .. own[(place + 1)..]]).ToList();
+        return exchanged.Count > 0 || namesLogin ? exchanged.Prepend(foreign) : [];
+    }
+
+    [GeneratedRegex(@"\d+")]
+    private static partial Regex Number();
+}

@@ -1,0 +1,58 @@
+using System.Runtime.CompilerServices;
+
+namespace Orvane.Service.Tests;
+
+/// <summary>One lively world for all the cases of a sweep, which notes every table in which something lastingly changes.</summary>
+public sealed class SweptService : IDisposable
+{
+    // What the service keeps of a device's requests, whatever becomes of them.
+    private static readonly string[] Bookkeeping = ["device_update", "stored_answer", "last_answer"];
+
+    private readonly TempFolder folder = new();
+    private int callers;
+
+    public SweptService()
+    {
+        Service = new LocalService(folder.Path, Repository.BuiltContent, new ServiceSetup { Residents = true, Timetable = true });
+        Service.Do(() =>
+        {
+            Run("CREATE TEMP TABLE changed (name TEXT)");
+            var tables = Service.Db.Column<string>($"SELECT name FROM sqlite_schema WHERE type = 'table' AND name NOT LIKE 'sqlite%'");
+            foreach (string table in tables.Except(Bookkeeping))
+            {
+                var columns = Service.Db.Column<string>($"SELECT name FROM pragma_table_info({table})");
+                string differs = string.Join(" OR ", columns.Select(column => $"old.\"{column}\" IS NOT new.\"{column}\""));
+                foreach (var (change, when) in new[] { ("INSERT", "1"), ("DELETE", "1"), ("UPDATE", differs) })
+                {
+                    Run($"""
+                        CREATE TEMP TRIGGER "{change} {table}" AFTER {change} ON main."{table}" WHEN {when}
+                        BEGIN INSERT INTO changed VALUES ('{table}'); END
+                        """);
+                }
+            }
+        });
+    }
+
+    public LocalService Service { get; }
+
+    // Without digits, so that only serials tell two callers' requests apart.
+    public Caller NewCaller() => new(Service, "Caller" + string.Concat($"{++callers}".Select(digit => (char)(digit - '0' + 'a'))));
+
+    /// <summary>The tables that change while the work is done.</summary>
+    public List<string> ChangesOf(Action work)
+    {
+        Service.Do(() => Run("DELETE FROM changed"));
+        int errors = Service.Errors.Count;
+        work();
+        Assert.Empty(Service.Errors.Skip(errors));
+        return Service.Do(() => Service.Db.Column<string>($"SELECT DISTINCT name FROM changed"));
+    }
+
+    public void Dispose()
+    {
+        using (folder)
+            Service.Dispose();
+    }
+
+    private void Run(string statement) => Service.Db.Execute(FormattableStringFactory.Create(statement));
+}
