@@ -27,16 +27,23 @@ public sealed class ServiceChanges : Topic
         long account = KQ_JSONCtrl.GetLONG(JsonNode.Parse(Call(KQ_API.kq_login, Device, 0, "android"))!["table0"]![0], "Serial No");
         var hero = service.Do(() => Veterans.Give(service, account, 100));
         long Gold() => service.Do(() => new Ledger(service, account, "bench").Amount(KQ_ResourceType.gold));
-        Rate("a payment through the ledger", () => service.Do(() => new Ledger(service, account, "bench").Pay(KQ_ResourceType.gold, 1)));
+        void Pay() => service.Db.InTransaction(() => new Ledger(service, account, "bench").Pay(KQ_ResourceType.gold, 1));
+        service.Run(() => Rate("a payment through the ledger, on the service's thread", Pay)).Wait();
         long gold = Gold();
         Rate("the same as a web call, with its stored answer", () =>
             Call(KQ_API.kq_save_stageresource_result, "01", account, hero.Serial, hero.Experience, ++gold, 0));
         if (Gold() != gold)
             throw new InvalidOperationException("The calls were refused.");
+        Rate("beside it: a web call that changes nothing", () => Call(KQ_API.kq_load_acc, "01", Device, account));
         Measure("loading a hero of level 100", () => service.Do(() => Hero.Any(service, hero.Serial)!.Record), 10);
     }
 
-    private static void Rate(string what, Action change) => Report("", $"{1000 / Measure(what, change),9:N0} a second");
+    private static double Rate(string what, Action change)
+    {
+        double rate = 1000 / Measure(what, change);
+        Report("", $"{rate,9:N0} a second");
+        return rate;
+    }
 
     private static void BareCommit(string file)
     {

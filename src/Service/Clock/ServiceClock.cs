@@ -60,12 +60,15 @@ public sealed class ServiceClock
 
     internal DateTime Exact => (service.Setup.Date ?? DateTime.Now).AddTicks(Volatile.Read(ref shift) + Volatile.Read(ref passed));
 
-    /// <summary>Runs work once, in a transaction of its own. Timers do not outlive the service; a room's are the room's to make.</summary>
+    /// <summary>Runs work once, in a transaction of its own. A timer outlives neither a refusal of its call nor the service.</summary>
     public ClockTimer After(TimeSpan delay, Action work)
     {
-        var timer = new ClockTimer(work);
-        timers.Enqueue(timer, (Elapsed + delay, timersMade++));
-        PlanNextLook();
+        var (timer, due) = (new ClockTimer(work), Elapsed + delay);
+        service.Db.AfterCommit(() =>
+        {
+            timers.Enqueue(timer, (due, timersMade++));
+            PlanNextLook();
+        });
         return timer;
     }
 

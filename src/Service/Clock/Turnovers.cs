@@ -45,8 +45,10 @@ public sealed class Turnovers
     /// <summary>False while more are due: after a long absence it works in slices, between which the game's start is served.</summary>
     internal bool RunSome()
     {
-        RunFor(Slice);
-        if (!IsDue)
+        // If nothing could be written, the next minute tries again, and the players are not kept waiting for that.
+        var before = turned;
+        Guard.Run(() => RunFor(Slice), "turnover");
+        if (!IsDue || turned == before)
         {
             behind?.SetResult();
             behind = null;
@@ -65,12 +67,13 @@ public sealed class Turnovers
         var (watch, reached) = (Stopwatch.StartNew(), turned);
         service.Db.InTransaction(() =>
         {
-            while (reached.AddHours(1) <= service.Clock.Exact && watch.Elapsed < most)
+            do
             {
                 Running = reached = reached.AddHours(1);
                 Turn(reached);
                 Running = null;
             }
+            while (reached.AddHours(1) <= service.Clock.Exact && watch.Elapsed < most);
 
             service.Db.Execute($"UPDATE clock SET turned = {reached}");
         });

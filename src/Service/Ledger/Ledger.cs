@@ -195,7 +195,10 @@ public sealed class Ledger(LocalService service, long account, string reason)
         var due = stored.At(service.Now);
         if (due.Amount != stored.Amount)
             Enter(EntryKind.Resource, (long)type, due.Amount - stored.Amount, "recharge");
-        Db.Execute($"INSERT OR REPLACE INTO resource VALUES ({account}, {type}, {due.Amount + by}, {due.Charged})");
+        Db.Execute($"""
+            INSERT INTO resource VALUES ({account}, {type}, {due.Amount + by}, {due.Charged})
+            ON CONFLICT DO UPDATE SET (amount, charged) = (excluded.amount, excluded.charged)
+            """);
         Enter(EntryKind.Resource, (long)type, by);
     }
 

@@ -1,6 +1,9 @@
 namespace Orvane.Service;
 
-/// <summary>One socket at the room server. Until it has logged in, nothing else that it sends is heeded.</summary>
+/// <summary>
+/// One socket at the room server. Until it has logged in, nothing else that it sends is heeded. What is sent to it inside a transaction
+/// leaves after the commit, or not at all.
+/// </summary>
 internal sealed class Connection(RoomServer server, CSession session, string address)
 {
     private const int MostComplaints = 50;
@@ -19,18 +22,18 @@ internal sealed class Connection(RoomServer server, CSession session, string add
 
     public void Send(CS_MESSAGE message) => Send(message.ToPacket());
 
-    public void Send(CPacket packet)
+    public void Send(CPacket packet) => server.Service.Db.AfterCommit(() =>
     {
         Hold(packet);
         session.Flush();
-    }
+    });
 
     // PERF: in a full room a system call for every message and member costs far more than all else, so relayed ones leave together.
-    public void SendSoon(CPacket packet)
+    public void SendSoon(CPacket packet) => server.Service.Db.AfterCommit(() =>
     {
         Hold(packet);
         server.FlushSoon(this);
-    }
+    });
 
     /// <summary>Logs why a message is dropped; once for each id, or a flood of them would fill the disk.</summary>
     public void Complain(CS_PROTOCOL id, string why)
@@ -49,7 +52,7 @@ internal sealed class Connection(RoomServer server, CSession session, string add
     public void Close(bool atOnce)
     {
         IsClosing = true;
-        session.Shutdown(atOnce);
+        server.Service.Db.AfterCommit(() => session.Shutdown(atOnce));
         if (Member is not { } member)
             return;
         Member = null;

@@ -52,7 +52,7 @@ public sealed partial class CallSweeps(SweptService world) : IClassFixture<Swept
         });
 
         Assert.True(
-            first.Count > 0 || !steps.Exists(step => step.Changes) || Caller.MayChangeNothing(call),
+            first.Count > 0 || !steps.Exists(step => step.Changes) || Caller.MarkOf(call).ChangesNothing,
             $"{CallTable.Address("", call, values)} changed nothing; its result was {KQ_AccountCtrl.ResultOf(JsonNode.Parse(whole))}. "
             + "Give the call a [Sample] beside its tests, as account/AccountSamples.cs does.");
         if (CallRouter.MarkOf($"{call}").RunsAgain)
@@ -73,6 +73,7 @@ public sealed partial class CallSweeps(SweptService world) : IClassFixture<Swept
         bool namesLogin = names.Contains("strAccID") || names.Contains("strOldID");
         var exchanged = (
             from place in Enumerable.Range(0, own.Length)
+            where !Caller.MarkOf(call).MayBeForeign.Contains(names[place])
             from pair in Number().Matches(own[place]).Zip(Number().Matches(foreign[place]))
             where pair.First.Value != pair.Second.Value
             let value = own[place].Remove(pair.First.Index, pair.First.Length).Insert(pair.First.Index, pair.Second.Value)

@@ -15,6 +15,9 @@ public sealed class SampleAttribute(KQ_API call) : Attribute
 
     /// <summary>For a call that the game takes for a changing one, and that the service always refuses.</summary>
     public bool ChangesNothing { get; set; }
+
+    /// <summary>The parameters that may name what is somebody else's, as a gift's receiver does, or that the service ignores.</summary>
+    public string[] MayBeForeign { get; set; } = [];
 }
 
 /// <summary>A signed-in player with a veteran and three spare weapons, who can make a request of any call.</summary>
@@ -88,7 +91,7 @@ public sealed class Caller
         return SendAsIs(call, Complete(call, values));
     }
 
-    internal static bool MayChangeNothing(KQ_API call) => Samples.GetValueOrDefault(call).Mark?.ChangesNothing == true;
+    internal static SampleAttribute MarkOf(KQ_API call) => Samples.GetValueOrDefault(call).Mark ?? new SampleAttribute(call);
 
     internal string[] SampleOf(KQ_API call) =>
         Complete(call, Samples.GetValueOrDefault(call).Method?.Invoke(null, BindingFlags.DoNotWrapExceptions, null, [this], null));

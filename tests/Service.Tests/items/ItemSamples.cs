@@ -1,0 +1,18 @@
+using Orvane.Game;
+
+namespace Orvane.Service.Tests;
+
+internal static class ItemSamples
+{
+    [Sample(KQ_API.kq_item_sell)]
+    public static object Sell(Caller caller)
+    {
+        var batch = new Dictionary<string, string> { ["v3"] = $"{caller.Account}" };
+        for (int place = 0; place < KQ_AccountCtrl.SaleBatch; place++)
+            batch[$"v{KQ_AccountCtrl.FirstSerialOfSale + place}"] = $"{caller.Spares.ElementAtOrDefault(place)}";
+        return new { DATA = Caller.Rows([batch]) };
+    }
+
+    [Sample(KQ_API.kq_gearset_change)]
+    public static object ChangeGearSet(Caller caller) => new { btSetID = 1 };
+}
