@@ -25,6 +25,9 @@ public partial class KQ_GamePanelCtrl
     public virtual void InitPlunderScoreboard(int iRank, int iPoint) { }
 
     // Mercenaries
+    /// <summary>True when the player serves another, and the mercenary's button stands in for those of automatic play.</summary>
+    public virtual bool ShowMercenaryButton() => false;
+
     public virtual void DeleteMercenaryIndex(int iIndex) { }
 
     // Arena and duels
@@ -38,6 +41,10 @@ public partial class KQ_GamePanelCtrl
     public virtual void KickFailMessage(long lTarget) { }
 
     public virtual void InitMelee() { }
+
+    public virtual void ShowMeleeSet() { }
+
+    public virtual void RemoveMeleeBuffPlayer(long lUnitID) { }
 
     public virtual void MeleeWatchState(bool bWatch) { }
 

@@ -111,5 +111,25 @@ public partial class KQ_GamePanelCtrl : KQ_SimpleComp
             vPotion.UsingPotionResponse();
     }
 
+    public void OpenPopupPause()
+    {
+        if (Stage.OrNone() is not { } vStage)
+            return;
+
+        if (vStage.a_eStageType == KQ_StageType.freefight)
+            vStage.OnFreeFightPopUp(false);
+        else if (m_vCutsceneCtrl.OrNone() is not { Owner.ActiveInTree: true } vPresentation)
+            return;
+        else if (vStage.a_bTutorialSTAGE)
+            KQ_TutorialMGR.a_inst.DenyBackButton();
+        else
+        {
+            vStage.LockMainCharCutscene();
+            vPresentation.Execute();
+        }
+    }
+
+    public void PopupGamePause() => Stage.OrNone()?.ResetResultWindow(bNetworkFail: false, bSuccess: true, bPause: true, bDieUI: false);
+
     public void ClickChatIcon() => KQ_UIBase.a_vCurrentUI.OrNone()?.OpenChattingCTRL();
 }

@@ -18,6 +18,11 @@ public partial class KQ_PlayUI
     public virtual void UpdateIntruder(long lUnitID, int iHits, bool bDead) { }
 
     public virtual void MeleeBotRevival(long lUnitID) { }
+    /// <summary>False when no result of a free fight is shown.</summary>
+    public virtual bool CloseFreeFightResult() => false;
+
+    /// <summary>Hands the score of a training game that was left unfinished to the service.</summary>
+    public virtual void SaveMiniGame() { }
 
     public virtual void MeleeBotAdd(long lUnitID, byte btTeam) { }
 }

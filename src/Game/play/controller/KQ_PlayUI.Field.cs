@@ -32,15 +32,4 @@ public partial class KQ_PlayUI
 
         return true;
     }
-
-    protected override void OnFrame()
-    {
-        if (a_bGameStarted)
-        {
-            a_vGamePanel.OrNone()?.UpdateTimer();
-            m_fMissionTimer += a_bIsField ? Time.Delta : 0;
-        }
-
-        base.OnFrame();
-    }
 }

@@ -1,0 +1,183 @@
+namespace Orvane.Game;
+
+// The switches that let the game fight by itself.
+public partial class KQ_GamePanelCtrl
+{
+    public enum KQ_AutoAncientBtnType
+    {
+        button_root,
+        btn_none_ancient_skill,
+        btn_auto_use_ancient_skill,
+    }
+
+    private const int LastGuidedChapter = 3;
+
+    /// <summary>By <see cref="KQ_AutoPlayType"/>: the button of the present type is shown, and leads to the next.</summary>
+    public SceneObject?[]? m_vAutoPlay;
+
+    /// <summary>Shown while automatic play is not allowed.</summary>
+    public SceneObject? m_vAutoPlayLock;
+
+    /// <summary>By <see cref="KQ_AutoAncientBtnType"/>.</summary>
+    public SceneObject?[]? m_vAutoAncientButtons;
+
+    /// <summary>Shown during an automatic repeat run.</summary>
+    public SceneObject?[]? m_vConsecutivelyState;
+
+    /// <summary>Shown while the place is fixed, and while it is free.</summary>
+    public SceneObject?[]? m_vFixLocations;
+
+    private SceneObject? m_vSimpleMsgCTRL;
+    private bool m_bAncientSkill;
+
+    public bool a_IsFixedLocation => m_vFixLocations.At(0).OrNone()?.Active == true;
+
+    private static KQ_CharacterCtrl? MainChar => Stage.OrNone()?.a_vMainChar.OrNone();
+
+    /// <param name="bShow">False in the tutorial.</param>
+    public void InitAutoPlayButton(KQ_StageType eType, bool bShow)
+    {
+        if (Earner is not { } vHero)
+            return;
+
+        var vRecord = vHero.GetStageDB(m_vStageData?.a_iID ?? 0);
+        var bAllowed = eType != KQ_StageType.mission
+            || vRecord?.a_vStageData?.a_iChapter > LastGuidedChapter || vRecord?.GetBestRank() < KQ_StageResult.Count;
+        vHero.a_eAutoType = bShow && bAllowed ? KQ_ResMGR.a_inst.a_eAutoPlayType : KQ_AutoPlayType.none;
+        if (!bAllowed && m_vAutoPlay.At((int)KQ_AutoPlayType.none).OrNone()?.Get<Button>().OrNone() is { } vLocked)
+        {
+            vLocked.Clicked.Clear();
+            vLocked.Clicked.Add(new Callback(this, nameof(NotClearRecordEvent)));
+            m_vAutoPlayLock.OrNone()?.SetActive(true);
+        }
+
+        m_vAutoPlay.ShowOnly(bShow && !ShowMercenaryButton() ? (int)vHero.a_eAutoType : -1);
+        if (bShow)
+            InitAutoAncientSkillButton(vHero);
+    }
+
+    /// <summary>A repeat run never waits for the player's hands.</summary>
+    public void InitAutoSetting(bool bShow)
+    {
+        var bRepeating = m_eStageType == KQ_StageType.mission && KQ_GameMGR.a_bConsecutivelyFlag;
+        if (bRepeating && bShow && KQ_ResMGR.a_inst.a_eAutoPlayType == KQ_AutoPlayType.none)
+            OnSwitchAutoPlay(KQ_AutoPlayType.use_active);
+
+        ShowConsecutively(bRepeating);
+    }
+
+    public void OnSwitchAutoPlay(KQ_AutoPlayType eType)
+    {
+        if (MainChar.OrNone() is not { a_vCharacterDB: { } vHero } vChar)
+            return;
+
+        vHero.a_eAutoType = KQ_ResMGR.a_inst.a_eAutoPlayType = eType;
+        m_vAutoPlay.ShowOnly((int)eType);
+        ResetAutoAncientSkill(vHero);
+        vChar.SendCC_UNIT(false, true);
+    }
+
+    public void NotClearRecordEvent()
+    {
+        if (!m_vSimpleMsgCTRL.Exists())
+            m_vSimpleMsgCTRL = KQ_UIBase.a_vCurrentUI.OrNone()?.SimpleMessageBox(Localization.Get("text_key_not_clear_stage"));
+    }
+
+    public void CancelConseutively() => KQ_UIBase.a_vCurrentUI.OrNone()?.MessageBox(
+        KQ_MBType.TwoButton,
+        Localization.Get("text_key_ui_ask_cancel_consecutively"),
+        [m_strOkKEY, "text_key_ui_cancel"],
+        [[new Callback(this, nameof(OffConsecutively))]]);
+
+    public void OffConsecutively()
+    {
+        ShowConsecutively(false);
+        KQ_GameMGR.a_bConsecutivelyFlag = false;
+        if (Stage.OrNone() is { a_eAutoUpdate: not KQ_AutoUpdateMsgType.None } vStage)
+            vStage.a_eAutoUpdate = KQ_AutoUpdateMsgType.After_Completion_Progress;
+    }
+
+    public SceneObject? GetAutoAncientButton(KQ_AutoAncientBtnType eType) => m_vAutoAncientButtons.At((int)eType);
+
+    public void InitAutoAncientSkillButton(KQ_CharacterDB vHero)
+    {
+        m_bAncientSkill = vHero.GetSKILL(KQ_SkillSLOT.ancient_Active) != null;
+        ResetAutoAncientSkill(vHero);
+    }
+
+    public void CheckAutoAncientSkill()
+    {
+        var bOn = KQ_ResMGR.a_inst.a_bAutoAncientSkill;
+        GetAutoAncientButton(KQ_AutoAncientBtnType.btn_none_ancient_skill).OrNone()?.SetActive(!bOn);
+        GetAutoAncientButton(KQ_AutoAncientBtnType.btn_auto_use_ancient_skill).OrNone()?.SetActive(bOn);
+    }
+
+    /// <param name="vIndex">0 switches on.</param>
+    public void OnSwitchAutoAncientSkill(KQ_IndexCtrl? vIndex)
+    {
+        if (vIndex.Exists() && MainChar.OrNone() is { a_vCharacterDB: { } vHero } vChar)
+        {
+            KQ_ResMGR.a_inst.a_bAutoAncientSkill = vIndex.a_iIndex == 0;
+            ResetAutoAncientSkill(vHero);
+            vChar.SendCC_UNIT(false, true);
+        }
+    }
+
+    /// <summary>Only a field is wide enough to need it.</summary>
+    public void InitFixLocationButton(KQ_StageType eType) =>
+        m_vFixLocations.ShowOnly(eType is KQ_StageType.subjugate or KQ_StageType.battlefield ? 1 : -1);
+
+    public void OnSwitchFixLocation(SceneObject? vSelf, SceneObject? vTarget)
+    {
+        if (Stage.OrNone() is not { } vStage || vStage.a_vMainChar.OrNone() is not { } vChar)
+            return;
+
+        if (vSelf.Exists() && vTarget.Exists())
+        {
+            vSelf.SetActive(!vSelf.Active);
+            vTarget.SetActive(!vTarget.Active);
+        }
+
+        if (!a_IsFixedLocation)
+        {
+            vChar.OnDestroyFixLocation();
+            return;
+        }
+
+        if (vStage.a_vTargetCharCtrl.OrNone() is { } vEntry)
+        {
+            vEntry.SetTarget(false);
+            vStage.ResetTargetCharCtrl(null);
+        }
+
+        vChar.OnEntryFixLocation();
+        vStage.SendCC_FIXLOCATION(vChar.GetCC_FIXLOCATION(), WholeRoom);
+    }
+
+    public void CancelFixLocation()
+    {
+        if (a_IsFixedLocation)
+            OnSwitchFixLocation(m_vFixLocations.At(0), m_vFixLocations.At(1));
+    }
+
+    /// <summary>In a room, automatic play goes on around the spot where the character stands.</summary>
+    public void SetTargetPosition()
+    {
+        if (KQ_UIBase.a_bCanUseNET && MainChar.OrNone() is { a_vCharacterDB.a_eAutoType: not KQ_AutoPlayType.none } vChar)
+            vChar.PickAutoTarget(vChar.Owner.Position);
+    }
+
+    private void ShowConsecutively(bool bShow)
+    {
+        foreach (var vMarker in m_vConsecutivelyState ?? [])
+            vMarker.OrNone()?.SetActive(bShow);
+    }
+
+    private void ResetAutoAncientSkill(KQ_CharacterDB vHero)
+    {
+        var bOffered = m_bAncientSkill && vHero.a_eAutoType == KQ_AutoPlayType.use_active;
+        GetAutoAncientButton(KQ_AutoAncientBtnType.button_root).OrNone()?.SetActive(bOffered);
+        CheckAutoAncientSkill();
+        vHero.a_bUseAutoAncientSKILL = bOffered && KQ_ResMGR.a_inst.a_bAutoAncientSkill;
+    }
+}

@@ -1,0 +1,155 @@
+using static Orvane.Game.KQ_StageType;
+
+namespace Orvane.Game;
+
+// The characters that this client plays besides the player's own: companions and opponents.
+public partial class KQ_PlayUI
+{
+    private const float FollowSlack = 5;
+
+    public virtual void InitBOTs()
+    {
+        m_vCharacterBOTs = null;
+        if (a_eStageType == territory && a_vGamePanel.OrNone() is { } vPanel)
+        {
+            vPanel.ShowDamageLabel(false);
+            vPanel.ShowDamageSlider(false);
+            vPanel.ShowPlayerPointLabel(true);
+        }
+
+        if (a_eStageType is not (raid or arena or territory or duel) || KQ_ResMGR.a_inst.a_vBOTs is not { Length: > 0 } vBOTs)
+            return;
+
+        m_vCharacterBOTs = new KQ_CharacterCtrl?[vBOTs.Length];
+        m_vMainChar.OrNone()?.a_eRelationType = KQ_RelationType.alliance;
+        for (var i = 0; i < vBOTs.Length; i++)
+        {
+            if ((m_vCharacterBOTs[i] = CreateBot(vBOTs[i])).OrNone() is { } vBot)
+                GiveRole(vBot, i);
+        }
+    }
+
+    /// <summary>Sends a raid's companions off towards one of the scene's marks.</summary>
+    public void MoveTo()
+    {
+        var iFirst = KQ_Util.GetUnitBaseID(KQ_UnitType.Scene) + 1;
+        var vMarks = a_dicUNIT.Where(vEntry => vEntry.Key >= iFirst && vEntry.Value.m_eUnitTYPE == KQ_UnitType.Scene).ToList();
+        if (vMarks.Count == 0)
+            return;
+
+        var vGoal = vMarks[Chance.Next(vMarks.Count)].Value.Owner.Position;
+        foreach (var vBot in m_vCharacterBOTs ?? [])
+            vBot.OrNone()?.PickAutoTarget(vGoal);
+    }
+
+    /// <summary>In a territory battle the companions fight on their own while they are near, and are called back from afar.</summary>
+    public void UpdateToFollow()
+    {
+        if (a_eStageType != territory || !m_vMainChar.Exists())
+            return;
+
+        foreach (var vBot in m_vCharacterBOTs ?? [])
+        {
+            if (vBot.Exists())
+                Follow(vBot, m_vMainChar);
+        }
+    }
+
+    public void BotResetPOS(Vector3 vPOS)
+    {
+        foreach (var vBot in (a_eStageType == territory ? m_vCharacterBOTs : null) ?? [])
+            vBot.OrNone()?.ResetPOS(vPOS);
+    }
+
+    public void ResetAutoNavBOT() => m_vMainChar.OrNone()?.ResetAutoNavBASE(m_vCharacterBOTs?.FirstOrDefault(vBot => vBot.Exists()));
+
+    private void Follow(KQ_CharacterCtrl vBot, KQ_CharacterCtrl vLeader)
+    {
+        var fDistance = vBot.GetDistance(vBot.Owner.Position, vLeader, true, true);
+        var fRange = vBot.a_vUnitBaseDB?.GetSeekRange() ?? 0;
+        fRange -= fRange > FollowSlack ? FollowSlack : 0;
+        var bNear = fDistance < fRange;
+        if (!bNear && fDistance <= fRange + FollowSlack)
+            return;
+
+        if (bNear && (m_vNetstick.GetMoveDIR() != -1 || vLeader.a_isAutoPlay))
+        {
+            vBot.PickAutoTarget(vLeader.a_vBasePOS);
+            vBot.ResetAITime();
+        }
+        else
+        {
+            vBot.PickAutoTarget(vBot.Owner.Position);
+            vBot.a_bResetAITime = true;
+        }
+
+        vBot.ResetAutoNavBASE(bNear ? null : vLeader);
+    }
+
+    private KQ_CharacterDB? RecordOf(KQ_BOT vBOT)
+    {
+        if (KQ_ClassData.GetClassData(vBOT.a_eBotClassType) == null)
+            return null;
+
+        var vDB = KQ_CharacterDB.CreateDB(
+            vBOT.a_vBotITEMs, null, vBOT.a_vBOTCOSTUMEs,
+            [.. vBOT.a_vANCIENTs?.OfType<KQ_AncientForce>().Select(v => new KQ_AncientForce(v.a_iSetGroupID, v.a_bApplying, v.a_bLiberate)) ?? []],
+            vBOT.a_lBotExp, (byte)vBOT.a_eBotClassType, vBOT.a_eGearSet);
+        (vDB.a_eAutoType, vDB.a_bUseAutoAncientSKILL) = (KQ_AutoPlayType.use_active, true);
+        foreach (var vGear in vBOT.a_vBotITEMs?.OfType<KQ_GearItem>() ?? [])
+            vDB.AddITEM(vGear, false);
+
+        foreach (var vSkill in vBOT.a_vBOTSKILLs?.OfType<KQ_CharSkillBase>() ?? [])
+        {
+            vDB.AddSKILL(vSkill, true);
+            if (vSkill.GetSkillGROUP() != KQ_SkillGroup.Active_Ancient)
+                vDB.EquipSkill(vSkill);
+        }
+
+        vDB.AncientActiveCheck(vDB);
+        RevCoreLevel(vDB);
+        vDB.UpdateSTATs();
+        return vDB;
+    }
+
+    private KQ_CharacterCtrl? CreateBot(KQ_BOT vBOT)
+    {
+        var bEnters = a_eStageType is arena or duel;
+        var vUnit = CreateUnit(RecordOf(vBOT), null, KQ_UnitType.Char, Vector3.Zero, vBOT.a_vPosition, vBOT.a_vRotation, bEnters, 0);
+        if (vUnit.OrNone() is not KQ_CharacterCtrl vBot)
+            return null;
+
+        vBot.m_lUnitID = vBot.a_iID;
+        vBot.m_eTriggerUnitTYPE = KQ_TriggerUnitType.Char;
+        vBot.a_eNetHostTYPE = KQ_NetOBJType.Unit;
+        vBot.a_strNickName = vBOT.a_strBotNickName;
+        vBot.m_strGuildName = vBOT.a_strGuildName;
+        vBot.m_iGuildSymbolID = vBOT.a_iGuildSymbolID;
+        vBot.a_eRelationType = vBOT.a_eRelationType;
+        vBot.m_lHostID = Account.a_lSerialNO;
+        vBot.a_vTeam = 1;
+        vBot.a_vDynamicGaugeCtrl.OrNone()?.SetNameLabel(vBOT.a_strBotNickName);
+        vBot.a_vDynamicGaugeCtrl.OrNone()?.ResetGuildInfo(vBOT.a_strGuildName, vBOT.a_iGuildSymbolID, true);
+        return vBot;
+    }
+
+    private void GiveRole(KQ_CharacterCtrl vBot, int iIndex)
+    {
+        if (a_eStageType is arena or duel)
+        {
+            vBot.ResetAutoNavBASE(m_vMainChar);
+            a_vGamePanel.OrNone()?.ResetBotUI(vBot, iIndex);
+        }
+        else
+        {
+            vBot.a_vDynamicGaugeCtrl.OrNone()?.a_UseSymbol = false;
+            a_vGamePanel.OrNone()?.ResetPartyMemberDATA(vBot, isBot: true, 0, 0, bMercenarySkill: true);
+        }
+
+        if (a_eStageType == raid)
+            MoveTo();
+
+        if (DelaysAncientSkill)
+            vBot.a_vUnitBaseDB?.GetSKILL(KQ_SkillSLOT.ancient_Active)?.AncinetFirstReuseTime();
+    }
+}

@@ -1,0 +1,109 @@
+using static Orvane.Game.KQ_StageType;
+
+namespace Orvane.Game;
+
+// The main character's death, and its way back.
+public partial class KQ_PlayUI
+{
+    private bool MainCharIsDead => m_vMainChar.Exists() && m_vMainChar.IsDie() && m_vMainChar.IsDead();
+
+    /// <summary>True while the main character is dead; opens what the player needs then, unless a revival is on its way.</summary>
+    public bool CheckMainCharDeath()
+    {
+        if (!MainCharIsDead)
+            return false;
+
+        if (a_eStageType == freefight)
+        {
+            if (!a_vRevivalUI.Exists() && KQ_AccountCtrl.a_eFreeFightStatus != KQ_FreeFightStatusType.normal && Row is { } vRow)
+                DoRevivalUI(vRow, m_vMainChar!.a_iContinuityKILL);
+        }
+        else if (m_vMainChar!.a_iRevival >= m_vMainChar.a_iNextRevival && !a_vResultUI.Exists())
+        {
+            ResetResultWindow(bNetworkFail: false, bSuccess: false, bPause: false, bDieUI: true);
+            m_vCutScene = m_vCutScene.OrNone() ?? a_vGamePanel.OrNone()?.a_vCutsceneCtrl;
+            LockMainCharCutscene();
+            m_vCutScene.OrNone()?.Execute();
+        }
+
+        return true;
+    }
+
+    public void ExecRevival(bool bPay)
+    {
+        if (bPay)
+            Start(Account.DoAPI_CHARACTER_REVIVAL(KQ_ResMGR.a_inst.a_iCurrentStageID));
+        else
+            Revival(false);
+    }
+
+    public virtual void Revival(bool bIsPay)
+    {
+        if (Row is not { } vRow || !m_vMainChar.Exists())
+            return;
+
+        if (a_bUseNET)
+            AskRoomForRevival(m_vMainChar, vRow, bIsPay);
+        else
+            m_vMainChar.Revival(m_vMainChar.a_iRevival + 1, m_vMainChar);
+
+        if (vRow.a_btRevivalLimitCount != NoRevivalLimit && a_iRevivalLimitCount > 0)
+            a_iRevivalLimitCount--;
+
+        ResetSkillButton(Hero, a_bTutorialSTAGE, bRevival: true);
+        UnlockMainCharCutscene();
+    }
+
+    public void CloseRevivalUI(KQ_UnitType eType, long lUnitID)
+    {
+        if (eType == KQ_UnitType.Char && lUnitID == m_vMainChar.OrNone()?.a_lUnitID)
+        {
+            DestroyUI(a_vRevivalUI.OrNone()?.Owner);
+            a_vRevivalUI = null;
+        }
+    }
+
+    /// <summary>Asks whether to leave a free fight.</summary>
+    public void ExitSTAGE() => MessageBox(
+        KQ_MBType.TwoButton,
+        Localization.Get("text_key_ui_melee_exit_warning"),
+        ["text_key_ui_cancel", "text_key_ui_quit"],
+        [[], [new Callback(this, nameof(GoToTown))]]);
+
+    private void DoRevivalUI(KQ_StageData vRow, int iStreak)
+    {
+        CloseFreeFightResult();
+        a_vRevivalUI = AddPopup<KQ_RevivalCtrl>(KQ_Constant.m_strRevivalUI);
+        a_vRevivalUI.OrNone()?.InitUI(
+            KQ_MBType.TwoButton,
+            Localization.Get(iStreak < 1 ? "text_key_ui_melee_death_default_notice" : "text_key_ui_melee_death_notice"),
+            iStreak < 1 ? null : Localization.Format("text_key_ui_melee_death_multi_kill_record", iStreak + 1),
+            vRow.a_fRevivalRemainSec,
+            iNPC: 0,
+            [IMAGE_TYPE.NONE, IMAGE_TYPE.odin_icon],
+            ["text_key_ui_quit", "text_key_ui_revival"],
+            [null, Localization.Format("text_key_ui_format_magnification_val_k", vRow.a_iRevivalCost)],
+            [false, true],
+            [new Callback(this, nameof(ExecRevival), false)],
+            [[new Callback(this, nameof(ExitSTAGE))], [new Callback(this, nameof(ExecRevival), true)]]);
+    }
+
+    // Where teams meet, the rows of the stage's bots are the teams' places.
+    private void AskRoomForRevival(KQ_CharacterCtrl vChar, KQ_StageData vRow, bool bIsPay)
+    {
+        var vPlace = vRow.a_eType switch
+        {
+            battlefield or plunder or freefight => vRow.a_vStageBotData?.ElementAtOrDefault(vChar.a_vTeam),
+            melee => vRow.a_vStageBotData?.ElementAtOrDefault(vChar.a_vTeam & 1),
+            _ => null,
+        };
+        var bInPlace = bIsPay && vRow.a_eType is not (melee or freefight);
+        vChar.OnRevival(bInPlace, vPlace?.a_vPosition ?? vRow.a_vStartPOS, vPlace?.a_vRotation ?? vRow.a_vStartROT, vChar);
+        if (vRow.a_eType == freefight && !bIsPay)
+        {
+            vChar.a_iContinuityKILL = 0;
+            a_vGamePanel.OrNone()?.OnFreeFightKillBoard(0, 0, vChar.a_iBestContinuityKILL);
+            SendCC_FREE_FIGHT_DATA(CheckSession(GROUP_TYPE.GAME_ROOM), vChar, WholeRoom);
+        }
+    }
+}

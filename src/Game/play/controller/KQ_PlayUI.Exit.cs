@@ -1,0 +1,225 @@
+using static Orvane.Game.KQ_StageType;
+
+namespace Orvane.Game;
+
+// The ends of a run: the script's exit, a lost room, and the window that each of them, a death and a pause open.
+public partial class KQ_PlayUI
+{
+    private const float LongestDying = 5;
+    private const float RevivalGrace = 10;
+
+    /// <summary>It switches input off itself, so it asks only the pause registry whether play goes on.</summary>
+    public IEnumerator ExitMission(KQ_ActionExit? vAction, KQ_OBJBase? vHost)
+    {
+        var bSuccess = EndFight(vAction, PlaceOf(vHost));
+        var fWaited = 0f;
+        do
+        {
+            yield return null;
+            fWaited += a_bCanPlay ? Time.Delta : 0;
+        }
+        while (!a_bCanPlay || (fWaited < LongestDying && SpawnedEnemies() != null));
+
+        SpawnedEnemies()?.ForEach(vUnit => vUnit.Remove());
+        if (a_vResultUI.Exists())
+        {
+            DropResultWindow();
+            yield return null;
+        }
+
+        ResetResultWindow(bNetworkFail: false, bSuccess, bPause: false, bDieUI: false);
+        if (KQ_ResMGR.a_inst.a_lMercenaryHost != 0)
+            a_vResultUI.OrNone()?.CountdownAndExit();
+
+        EnableINPUT(true);
+    }
+
+    public void ResetResultWindow(bool bNetworkFail, bool bSuccess, bool bPause, bool bDieUI)
+    {
+        if ((bSuccess && bPause && a_vResultUI.Exists()) || Hero is not { } vHero || Row is not { } vRow)
+            return;
+
+        a_vResultUI = AddPopup<KQ_ResultCtrl>(KQ_Constant.m_strResultUI);
+        if (a_vResultUI.OrNone() is not { } vWindow)
+            return;
+
+        m_bPaused = bPause;
+        if (bPause)
+            SetPause(true);
+        else if (!bSuccess)
+            m_vMainChar!.DisableWeapon();
+
+        var bCleared = bSuccess && !bPause;
+        var eResult = bCleared ? vRow.CalcResult((long)(a_vGamePanel.OrNone()?.a_fTimer ?? 0))
+            : bSuccess ? KQ_StageResult.Pause
+            : KQ_StageResult.Failed;
+        if (bCleared && vRow.a_eType == mission)
+            PayClear(vHero, vRow, eResult);
+
+        FillOutcome(vWindow, vHero, eResult, bSuccess, bDieUI);
+        FillRewards(vWindow, vHero, bCleared);
+        vWindow.ShowGuideCtrl(bPause);
+        vWindow.ShowResultMenuCtrl(bPause);
+        vWindow.ShowRetryNeedItem(bCleared);
+        if (vRow.a_eType == mission && !bPause)
+            CountRun(vHero, bSuccess);
+
+        if (bNetworkFail)
+            vWindow.FailNetWorkUI(vRow.a_eType);
+    }
+
+    /// <summary>Ends the stage for a player who has lost the room, or was voted out of it.</summary>
+    public virtual void ShowExitResultWindow(bool bKick)
+    {
+        const string strUnstable = "text_key_error_connect_instability";
+        ShowGameUIs(false);
+        if (!bKick && a_eStageType == freefight)
+        {
+            if (KQ_AccountCtrl.a_eFreeFightStatus != KQ_FreeFightStatusType.normal)
+                Tell(strUnstable, new Callback(this, nameof(GoToTown)), bTimer: false);
+
+            return;
+        }
+
+        if (!bKick && a_eStageType == plunder)
+            Tell(strUnstable, new Callback(this, nameof(ReShowDisableResultWindow)), bTimer: false);
+        else if (!bKick)
+            ReShowDisableResultWindow();
+
+        Start(Unconnect());
+    }
+
+    public void ReShowDisableResultWindow()
+    {
+        DropResultWindow();
+        ResetResultWindow(bNetworkFail: true, bSuccess: true, bPause: false, bDieUI: false);
+    }
+
+    public void RemoveResultWindow()
+    {
+        if (a_vResultUI.Exists())
+        {
+            DropResultWindow();
+            m_bPaused = false;
+            SetPause(false);
+        }
+    }
+
+    public void OnFinishSTATE(KQ_StageResult eResult, bool bSuccess)
+    {
+        if (Hero != null && a_vStageDB != null)
+            KQ_ResMGR.a_inst.SaveLocalConfig(KQ_ResMGR.a_inst.a_iBundleVersion);
+    }
+
+    private static long BonusGold(KQ_CharacterDB vHero) => vHero.a_lRewardGold + vHero.a_lBoostGold + vHero.a_lEventGold;
+
+    private static long BonusEXP(KQ_CharacterDB vHero) => vHero.a_lRewardEXP + vHero.a_lBoostEXP + vHero.a_lEventEXP;
+
+    private List<KQ_UnitBase>? SpawnedEnemies() =>
+        GetUnitList<KQ_UnitBase>(m_vMainChar, KQ_RelationType.enemy, bCheckSpawnGroup: true, bExceptRelationNone: true);
+
+    private void DropResultWindow()
+    {
+        DestroyUI(a_vResultUI.OrNone()?.Owner);
+        a_vResultUI = null;
+    }
+
+    /// <summary>Answers whether the player has won.</summary>
+    private bool EndFight(KQ_ActionExit? vAction, Vector3 vHostPOS)
+    {
+        // The triggers of these deaths fire at the end of the frame, and must find the script locked.
+        RemoveUNITs(KQ_RelationType.enemy, 0, bExceptRelationNone: true);
+        m_bLockAction = true;
+        m_dicSpawnDATA.Clear();
+        EnableINPUT(false);
+        m_vMainChar.OrNone()?.a_isAutoPlay = false;
+        KQ_BGObjectCtrl.OnFinishScene();
+        LockMainCharCutscene();
+
+        var bFallen = m_vMainChar.OrNone()?.IsDie() == true;
+        if (bFallen && a_vResultUI.Exists())
+            m_vMainChar!.a_fRemainRevivalTime += RevivalGrace;
+
+        foreach (var iGroup in vAction == null || (bFallen && a_eStageType == subjugate) ? [] : vAction.a_vGroups)
+            Array.ForEach(Pick(iGroup), vSpawn => ExecCutscene(vSpawn, vHostPOS));
+
+        foreach (var vBot in (a_eStageType is raid or territory ? m_vCharacterBOTs : null) ?? [])
+            vBot.OrNone()?.a_vCharacterDB?.a_eAutoType = KQ_AutoPlayType.none;
+
+        return !IsDuel || a_bPvpWinFlag;
+    }
+
+    // The window's later steps need what the earlier ones have set, so the order stands.
+    private void FillOutcome(KQ_ResultCtrl vWindow, KQ_CharacterDB vHero, KQ_StageResult eResult, bool bSuccess, bool bDieUI)
+    {
+        vWindow.ResetExp(vHero.a_lStageEXP, BonusEXP(vHero));
+        vWindow.ResetMerit(0, false);
+        vWindow.ResetExpRate(vHero.a_lLevelEXP, vHero.a_lMaxEXP);
+        vWindow.ResetLevel(vHero.a_iLevel);
+        vWindow.ResetEvent(a_eStageType);
+        vWindow.a_bDieUI = bDieUI;
+        if (eResult != KQ_StageResult.Pause && vWindow.a_vKeyInputCtrl.Exists())
+            KQ_KeyInputCtrl.SetKeyInput(false);
+
+        if (a_eStageType is duel or realtimeduel)
+            vWindow.ResetDuelResult(bSuccess, m_bPaused);
+        else if (a_eStageType == arena)
+            vWindow.ResetArenaResult(m_vMainChar, bSuccess);
+        else
+        {
+            vWindow.ResetStageResult(eResult, bSuccess, m_vMainChar);
+            if (a_eStageType != freefight)
+                vWindow.ResetITEMs(vHero.a_vStageITEMs.GetValueOrDefault((byte)0));
+        }
+    }
+
+    private void FillRewards(KQ_ResultCtrl vWindow, KQ_CharacterDB vHero, bool bCleared)
+    {
+        switch (a_eStageType)
+        {
+            case mission or realtimeraid:
+                vWindow.ResetGold(vHero.a_lStageGold, BonusGold(vHero));
+                vWindow.ResetExp(vHero.a_lStageEXP, BonusEXP(vHero));
+                if (a_eStageType == mission)
+                    vWindow.ResetMerit(KQ_GuildChartDataMgr.m_dicExpMethodDATA.GetValueOrDefault(KQ_GuildMethodType.mission), true);
+                break;
+            case subjugate or battlefield:
+                vWindow.ResetTimeExp(vHero.GetTotalStageExp());
+                vWindow.ResetTimeGold(vHero.GetTotalStageGold());
+                if (a_vReinforceMaterialData?.a_DicLog is { Count: > 0 } dicLog)
+                    vWindow.AddResourceItem(dicLog, a_eStageType);
+                break;
+            case daily:
+                vWindow.AddMeterialITEM();
+                break;
+            case kaya or raid:
+                if (a_eStageType == raid)
+                    vWindow.DisableResourceLabel(false);
+                vWindow.AddPveRewardITEM();
+                break;
+            case territory:
+                vWindow.ResetPlayerPoint(bCleared, vHero.a_lTerritoryPoint, vHero.a_lPlunderPoint, vHero.a_lBattlePoint, m_vMainChar);
+                vWindow.AddMeterialITEM();
+                break;
+            case plunder:
+                vWindow.ResetPlayerPoint();
+                vWindow.AddMeterialITEM();
+                break;
+            default:
+                vWindow.ResetGold(vHero.a_lStageGold, BonusGold(vHero));
+                break;
+        }
+    }
+
+    private void CountRun(KQ_CharacterDB vHero, bool bSuccess)
+    {
+        ProgressMission(bSuccess);
+        if (KQ_GameMGR.a_bConsecutivelyFlag && KQ_AccountMGR.a_inst.a_vContinuityReward is { } vTotals)
+        {
+            vTotals.m_lGold += vHero.a_lStageGold;
+            vTotals.m_lBonusGold += BonusGold(vHero);
+            vTotals.m_lExp += vHero.a_lStageEXP;
+            vTotals.m_lBonusExp += BonusEXP(vHero);
+        }
+    }
+}

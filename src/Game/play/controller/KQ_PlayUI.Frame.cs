@@ -1,0 +1,182 @@
+using static Orvane.Game.KQ_StageType;
+
+namespace Orvane.Game;
+
+// A stage's frame: whether it can be played right now, and what the back key and a pause do.
+public partial class KQ_PlayUI
+{
+    private bool InputIsOn => m_vUICamera.OrNone() is not { Enabled: false };
+
+    /// <summary>Stricter than the pause registry: a window, the input switch and the main character's death count too.</summary>
+    public bool CanPlay()
+    {
+        if (m_vArenaReadyPopupUI.Exists())
+            return false;
+
+        if ((a_vResultUI.Exists() || !InputIsOn) && (a_eStageType != realtimeraid || m_bPaused))
+        {
+            // A battlefield goes on behind its pause window, which must make way for the death window.
+            if (a_eStageType == battlefield && a_vResultUI.OrNone() is { a_bDieUI: false, a_bDoSaveRES: false } && MainCharIsDead
+                && !m_vChannelWaitingCTRL.Exists())
+                DropResultWindow();
+
+            return false;
+        }
+
+        return !CheckMainCharDeath() && a_bCanPlay;
+    }
+
+    /// <summary>Offline the stage's clock stands while the controls are hidden, so that a cutscene costs no star.</summary>
+    public override void ShowGameUIs(bool bShow)
+    {
+        if (!m_vGameUIs.Exists() || m_vGameUIs.Active == bShow)
+            return;
+
+        if (!a_bUseNET)
+            a_vGamePanel.OrNone()?.PauseTimer(!bShow);
+
+        base.ShowGameUIs(bShow);
+    }
+
+    /// <param name="bRTRReadyOperation">The wait before a real-time raid, which is no pause of the player's.</param>
+    public void SetGamePause(bool bPause, bool bRTRReadyOperation)
+    {
+        m_bPaused = bPause && !bRTRReadyOperation;
+        SetPause(bPause);
+        EnableINPUT(!bPause);
+        a_vGamePanel.OrNone()?.PauseTimer(bPause);
+        m_vNetstick.a_bPaused = bPause;
+    }
+
+    public override void HideMenu(bool bHide)
+    {
+        if (a_eStageType is not (kaya or raid))
+            return;
+
+        m_vResultCtrl = a_vResultUI.OrNone()?.Owner;
+        KQ_JoystickCtrl.a_bEnableKeyINPUT = !bHide;
+        base.HideMenu(bHide);
+    }
+
+    /// <summary>A run that can still be finished is only told, and the player goes on playing.</summary>
+    public override void BeginAutoUpdate(KQ_AutoExitType eType)
+    {
+        if (Row == null || m_vAutoUpdateMsgCTRL.Exists())
+            return;
+
+        m_vAutoUpdateMsgCTRL = AddPopup<KQ_AutoUpdateMsgCtrl>(KQ_Constant.m_strAutoUpdateMsg);
+        if (m_vAutoUpdateMsgCTRL.Exists())
+        {
+            a_eAutoUpdate = a_bIsField || (a_vResultUI.Exists() && !m_bPaused)
+                ? KQ_AutoUpdateMsgType.After_5Sec_ForcedProgress
+                : KQ_AutoUpdateMsgType.After_Completion_Progress;
+            m_vAutoUpdateMsgCTRL.ResetAutoUpdateMsg(eType);
+        }
+    }
+
+    /// <summary>Message boxes and windows with a close button have taken the key before it arrives here.</summary>
+    public override void OnTouchBackButton()
+    {
+        if (!Input.Back || !InputIsOn || !a_vGamePanel.Exists() || Row == null || !m_bRealTimePlunderFlag)
+            return;
+
+        if (a_bTutorialSTAGE || KQ_TutorialMGR.a_inst.m_vTutorialCTRL.Exists())
+            KQ_TutorialMGR.a_inst.DenyBackButton();
+        else if (CloseTopPopup())
+            return;
+        else if (a_vResultUI.Exists())
+        {
+            var bRoundOver = a_eStageType == freefight && KQ_AccountCtrl.a_eFreeFightStatus == KQ_FreeFightStatusType.normal;
+            if (m_bPaused && a_bCanPlay && !bRoundOver)
+                a_vResultUI.Resume();
+        }
+        else if (!CloseFreeFightResult() && a_bCanPlay && !a_vRevivalUI.Exists())
+            AskToPause(a_vGamePanel);
+    }
+
+    public bool UserInputCheck() => Input.AnyWentDown || Input.TouchCount > 0;
+
+    /// <summary>Counts how long the players of a plunder or a battlefield have been idle.</summary>
+    public void UpdateAbusingCheck()
+    {
+        if (!m_vMainChar.Exists())
+            return;
+
+        if (a_eStageType == plunder
+            && KQ_GuildChartDataMgr.m_dicTerritoryBasicDATA.TryGetValue(KQ_GuildTerritoryBasicType.PlunderCampingKickoutTime, out var fLimit))
+        {
+            var bBusy = m_vMainChar.a_vActiveSkill != null || UserInputCheck();
+            m_vMainChar.a_fNOTATTACKTIME = bBusy ? fLimit : m_vMainChar.a_fNOTATTACKTIME - Time.Delta;
+            if (m_vMainChar.a_fNOTATTACKTIME < 0)
+            {
+                m_vMainChar.a_fNOTATTACKTIME = fLimit;
+                Tell("text_key_ui_ban_txt", new Callback(this, nameof(OpenGuildTerritory), plunder), bTimer: true);
+            }
+        }
+        else if (a_eStageType == battlefield && Row?.a_vStageBattleFieldData is { } vField)
+        {
+            foreach (var (_, vChar) in m_dicCHARs)
+            {
+                if (vChar.Exists() && vChar.a_vTeam == m_vMainChar.a_vTeam)
+                    vChar.a_fNOTATTACKTIME = vChar.a_vActiveSkill != null ? vField.a_fNoActionTime : vChar.a_fNOTATTACKTIME - Time.Delta;
+            }
+        }
+    }
+
+    public bool CutscenePopupCheck() => !m_vPopupUIs.OrNone()?.Find<KQ_CutscenePopupCtrl>(alsoInactive: true).Exists() ?? true;
+
+    protected override void OnFrame()
+    {
+        if (!m_bArenaWaitRetry && a_bUseNET && !(a_bOBJReady && KQ_ResMGR.a_inst.a_vNetworkCtrl.IsReady()))
+            return;
+
+        a_vGamePanel.OrNone()?.UpdateUI();
+        a_vRevivalUI.OrNone()?.UpdateUI();
+
+        if (m_bRealTimePlunderFlag)
+            Level.DoTRIGGER(KQ_TriggerType.none, this);
+
+        base.OnFrame();
+        ShowGameUIs(CanPlay());
+        UpdateToFollow();
+        m_fMissionTimer += a_bIsField ? Time.Delta : 0;
+        UpdateAbusingCheck();
+    }
+
+    protected override void OnAppPause(bool bPaused)
+    {
+        base.OnAppPause(bPaused);
+        if (bPaused && !a_vResultUI.Exists() && InputIsOn && a_vGamePanel.Exists() && Row != null)
+            AskToPause(a_vGamePanel);
+    }
+
+    private void AskToPause(KQ_GamePanelCtrl vPanel)
+    {
+        if (a_eStageType == arena)
+            vPanel.OnClickArenaBackButton();
+        else
+            vPanel.OpenPopupPause();
+    }
+
+    private bool CloseTopPopup()
+    {
+        if (!m_vChannelWaitingCTRL.Exists() && !m_vChannelCTRL.Exists() && a_vShopResultCTRL.Exists())
+        {
+            a_vShopResultCTRL.CheckShowPopup();
+            return true;
+        }
+
+        Component?[] vPopups =
+        [
+            m_vChannelWaitingCTRL, m_vChannelCTRL, m_vGuildInfoCTRL, m_vGuildTeamInfoPopupCtrl, m_vGuildWarStatePopupCtrl, m_vPlunderMgrCTRL,
+            m_vChallengeLevelPopupCtrl, m_vReinforceGainListCtrl, m_vRewardInfoCTRL, m_vSettingMenuCTRL, m_vSettingCTRL,
+        ];
+        var vTop = Array.Find(vPopups, vPopup => vPopup.Exists());
+        DestroyUI(vTop.OrNone()?.Owner);
+        return vTop.Exists();
+    }
+
+    /// <summary>A box with one way on, which Back takes too.</summary>
+    private void Tell(string strKEY, Callback vThen, bool bTimer) =>
+        MessageBox(KQ_MBType.OneButton, Localization.Get(strKEY), [m_strOkKEY], [[vThen], [vThen]], bTimer);
+}
