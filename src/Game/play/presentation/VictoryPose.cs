@@ -39,7 +39,10 @@ public sealed class VictoryPose : KQ_CompBase
         }
     }
 
-    public void Cheer() => Winner.OrNone()?.Gesture(VictoryGesture);
+    public IEnumerator Cheer()
+    {
+        yield return Winner.OrNone()?.Gesture(VictoryGesture);
+    }
 
     private static float Smooth(float fShare) => Math.Clamp(fShare, 0, 1) is var f ? f * f * (3 - 2 * f) : 0;
 }
