@@ -28,3 +28,11 @@ public abstract partial class KQ_InvitePlayerListCtrl : KQ_SimpleComp
 {
     public abstract void OnCS_INVITELIST_ACK(CS_INVITELIST_ACK vMSG);
 }
+
+/// <summary>One player in such a list; a tap makes an opponent the main character's target.</summary>
+public abstract partial class KQ_FieldPlayerListItemCtrl : KQ_Component
+{
+    public abstract KQ_CharacterCtrl? a_vCharCtrl { get; }
+
+    public abstract void SetTarget(bool bTarget);
+}

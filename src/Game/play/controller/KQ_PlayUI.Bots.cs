@@ -37,7 +37,7 @@ public partial class KQ_PlayUI
         if (vMarks.Count == 0)
             return;
 
-        var vGoal = vMarks[Chance.Next(vMarks.Count)].Value.Owner.Position;
+        var vGoal = vMarks[Chance.Range(0, vMarks.Count)].Value.Owner.Position;
         foreach (var vBot in m_vCharacterBOTs ?? [])
             vBot.OrNone()?.PickAutoTarget(vGoal);
     }

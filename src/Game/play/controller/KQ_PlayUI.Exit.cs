@@ -108,7 +108,7 @@ public partial class KQ_PlayUI
     public void OnFinishSTATE(KQ_StageResult eResult, bool bSuccess)
     {
         if (Hero != null && a_vStageDB != null)
-            KQ_ResMGR.a_inst.SaveLocalConfig(KQ_ResMGR.a_inst.a_iBundleVersion);
+            KQ_ResMGR.a_inst.SaveLocalConfig(KQ_ResMGR.a_iBundleVersion);
     }
 
     private static long BonusGold(KQ_CharacterDB vHero) => vHero.a_lRewardGold + vHero.a_lBoostGold + vHero.a_lEventGold;

@@ -18,6 +18,7 @@ public partial class KQ_PlayUI
     public virtual void UpdateIntruder(long lUnitID, int iHits, bool bDead) { }
 
     public virtual void MeleeBotRevival(long lUnitID) { }
+
     /// <summary>False when no result of a free fight is shown.</summary>
     public virtual bool CloseFreeFightResult() => false;
 

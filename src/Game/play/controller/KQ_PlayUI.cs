@@ -215,8 +215,7 @@ public partial class KQ_PlayUI : KQ_UIBaseMMO
         InitChatPreView();
         InitReinforceMaterialData(a_eStageType);
         CreateBuffRoot(a_vGamePanel.OrNone()?.a_vBuffUI);
-        if (KQ_ResMGR.a_inst.m_bMiniGame)
-            SaveMiniGame();
+        SaveMiniGame();
 
         PrepareMainChar();
         if (a_bUseNET)
@@ -233,7 +232,7 @@ public partial class KQ_PlayUI : KQ_UIBaseMMO
         }
 
         // Last, since a buff's rates count only once they are added on this screen, and must not shorten the buttons' cooldowns.
-        Start(Account.DoAPI_LOAD_BUFFS());
+        Start(Account.DoAPI_LOAD_BUFFS(null, null));
     }
 
     private void PrepareMainChar()

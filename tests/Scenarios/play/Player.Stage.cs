@@ -1,0 +1,30 @@
+namespace Orvane.Scenarios;
+
+public partial class Player
+{
+    /// <summary>Fights are stepped at 30 frames a second, which halves their cost.</summary>
+    public const float FightFrame = 1f / 30;
+
+    public KQ_PlayUI Stage => Ask(() => (KQ_PlayUI)KQ_UIBase.a_vCurrentUI!);
+
+    /// <summary>Pays for the stage as the world map does, and returns at its first playable frame.</summary>
+    public Player EnterStage(int stageID)
+    {
+        Client.MakeCurrent();
+        var door = new SceneObject("door");
+        var gate = door.Add(new KQ_StageCtrl { a_vLoader = door.Add<KQ_SceneLoader>(), a_iStageID = stageID });
+        var before = KQ_UIBase.a_vCurrentUI;
+        var enter = new Callback(gate, nameof(gate.LoadScene));
+        Run(Account.DoAPI_STAGE_START(stageID, false, false, false, 0, 0, 0, 0, false, enter), FramesToAScene);
+        WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bGameStarted: true } stage && stage != before, FramesToAScene);
+        return this;
+    }
+
+    /// <summary>Lets the hero fight by himself, whatever the panel allows, until that holds or else a result window is there.</summary>
+    public Player Fight(Func<bool>? until = null, float seconds = 400)
+    {
+        Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.use_active;
+        WaitFor(() => until?.Invoke() ?? Stage.a_vResultUI.Exists(), (int)(seconds / FightFrame), FightFrame, what: "the end of the fight");
+        return this;
+    }
+}
