@@ -27,4 +27,13 @@ public partial class Player
         WaitFor(() => until?.Invoke() ?? Stage.a_vResultUI.Exists(), (int)(seconds / FightFrame), FightFrame, what: "the end of the fight");
         return this;
     }
+
+    /// <summary>Sends the result from the open window, and returns in the scene after it.</summary>
+    public Player LeaveStage()
+    {
+        var stage = Stage;
+        stage.a_vResultUI!.OnFinishStage(stage.Owner.Add(new KQ_SceneLoader { a_strTargetScene = "ui_scene_character" }));
+        WaitFor(() => !stage.Exists() && !KQ_ResMGR.a_inst.a_bIsSwitching, FramesToAScene);
+        return this;
+    }
 }

@@ -1,0 +1,131 @@
+namespace Orvane.Scenarios;
+
+public sealed class StageScenarios : IDisposable
+{
+    private const int BossStage = 10400;
+    private const int Boss = 10301;
+
+    private readonly Scenario scenario = new();
+
+    public void Dispose() => scenario.Dispose();
+
+    [Fact]
+    public void The_first_stage_teaches_its_controls_cannot_be_left_and_is_won_by_hand()
+    {
+        var player = scenario.StartHero();
+        var door = new SceneObject("door");
+        KQ_StageCtrl.ForIntro(door, door.Add<KQ_SceneLoader>()).LoadScene();
+        player.WaitForText(Localization.Get("text_key_message_move_title"), Player.FramesToAScene);
+        player.Picture("lesson");
+        player.Press(Key.Enter);
+        player.WaitAndTap("pause");
+        player.WaitForText(Localization.Get("text_key_cannot_cancel_tutorial"));
+        Assert.Null(player.Seek("autoOff"));
+
+        player.Feed.KeyDown(Key.J);
+        for (int beat = 0; beat < 400 && !player.Stage.a_vResultUI.Exists(); beat++)
+        {
+            player.Press(player.Stage.a_bShowsPopup ? Key.Enter : Key.J);
+            player.Step(8, Player.FightFrame);
+        }
+
+        var hero = player.Account.GetCharacterDB()!;
+        Assert.False(player.Stage.a_vResultUI!.a_bDieUI);
+        Assert.Equal(10 * 30 + 200, hero.a_lStageGold);
+        player.Picture("won", 3);
+    }
+
+    [Fact]
+    public void A_boss_enters_with_a_cutscene_that_costs_no_time_calls_for_help_at_half_life_and_falls_to_a_cheer()
+    {
+        var player = scenario.StartHero(level: 4);
+        player.EnterStage(BossStage).Fight(() => !player.Stage.CutscenePopupCheck());
+        var (stage, panel) = (player.Stage, player.Stage.a_vGamePanel!);
+        var boss = stage.FindUnit<KQ_MonsterCtrl>(Boss)!;
+        player.Step();
+        float time = panel.a_fTimer;
+        player.Picture("entrance", 2.2f);
+        Assert.True(player.Shows(Localization.Get("text_key_monster_chief")));
+        Assert.Equal((time, null, KQ_AnimatableUnit.m_iAnimEmote), (panel.a_fTimer, player.Seek("skip"), boss.a_iActiveAnimState));
+
+        player.Fight(() => boss.a_iHP < boss.a_iMaxHP * 0.7);
+        player.Picture("boss", 0);
+        Assert.Equal((0, true), (boss.a_vUnitBaseDB!.a_iAI, boss.a_vGaugeHP!.Owner.ActiveInTree));
+        player.Fight(() => boss.a_iHP < boss.a_iMaxHP / 2).Step(2);
+        Assert.Equal((1, true), (boss.a_vUnitBaseDB.a_iAI, stage.ExistsAliveUnit(4)));
+
+        player.Fight(() => stage.a_vMainChar!.a_iActiveAnimState == KQ_AnimatableUnit.m_iAnimEmote);
+        player.Picture("victory");
+        player.Fight().Picture("result", 3);
+        Assert.Single(stage.a_dicUNIT);
+
+        player.LeaveStage().EnterStage(BossStage).Fight(() => player.Seek("skip") != null).Step();
+        player.Back();
+        player.WaitFor(() => player.CanTap("pause") && player.Stage.CutscenePopupCheck(), frames: 5);
+        Assert.True(player.Stage.a_vCamera3D!.Enabled);
+    }
+
+    [Fact]
+    public void Automatic_play_is_locked_until_the_first_clear_and_then_cycles_and_is_remembered()
+    {
+        var player = scenario.StartHero(level: 3);
+        var hero = player.EnterStage(10300).Account.GetCharacterDB()!;
+        player.WaitAndTap("autoOff");
+        player.WaitForText(Localization.Get("text_key_not_clear_stage"));
+        player.Picture("locked");
+        Assert.Equal(KQ_AutoPlayType.none, hero.a_eAutoType);
+
+        player.EnterStage(10200);
+        foreach (var (button, type) in new[]
+        {
+            ("autoOff", KQ_AutoPlayType.use_active), ("autoSkills", KQ_AutoPlayType.only_basic), ("autoBasic", KQ_AutoPlayType.none),
+            ("autoOff", KQ_AutoPlayType.use_active),
+        })
+        {
+            player.Pass(0.5f);
+            player.Tap(button);
+            Assert.Equal(type, hero.a_eAutoType);
+        }
+
+        Assert.True(player.EnterStage(10200).Stage.a_vMainChar!.a_isAutoPlay);
+        Assert.False(player.EnterStage(10300).Stage.a_vMainChar!.a_isAutoPlay);
+    }
+
+    [Fact]
+    public void Escape_and_minimising_stop_clock_and_spawns_until_the_pause_window_is_left()
+    {
+        var player = scenario.StartHero(level: 2).EnterStage(10200);
+        var stage = player.Stage;
+        foreach (var pause in new Action[] { player.Back, () => player.Client.SetPaused(true) })
+        {
+            pause();
+            player.Client.SetPaused(false);
+            player.WaitFor(() => stage.a_vResultUI.Exists());
+            float time = stage.a_vGamePanel!.a_fTimer;
+            player.Picture("pause", 3);
+            Assert.Equal((time, 1), (stage.a_vGamePanel.a_fTimer, stage.a_dicUNIT.Count));
+
+            player.Back();
+            player.WaitFor(() => !stage.a_vResultUI.Exists() && stage.a_vGamePanel.a_fTimer > time);
+        }
+
+        player.WaitFor(() => stage.a_dicUNIT.Count > 1);
+    }
+
+    [Fact]
+    public void A_fallen_hero_who_pays_stands_up_where_he_fell_and_wins()
+    {
+        var player = scenario.StartHero(level: 3).EnterStage(10200).Fight(() => KQ_UIBaseEx.a_vCurrent3D!.a_dicUNIT.Count > 1);
+        var (stage, hero) = (player.Stage, player.Stage.a_vMainChar!);
+        hero.SetHP(0);
+        player.WaitFor(() => stage.a_vResultUI.Exists());
+        player.Picture("fallen", 2);
+        var place = hero.Owner.Position;
+
+        player.Press(Key.Enter);
+        player.WaitFor(() => !hero.IsDie());
+        Assert.Equal((2, place), (stage.a_iRevivalLimitCount, hero.Owner.Position));
+        player.WaitFor(() => player.CanTap("pause"));
+        Assert.False(player.Fight().Stage.a_vResultUI!.a_bDieUI);
+    }
+}
