@@ -4,7 +4,7 @@ namespace Orvane.Scenarios;
 public partial class Player : TestClient
 {
     // Start-up waits for many downloads and calls, each of which takes a few frames.
-    private const int FramesToAScene = 3000;
+    public const int FramesToAScene = 3000;
 
     internal Player(string dataFolder, string shippedFolder, string serviceAddress)
     {

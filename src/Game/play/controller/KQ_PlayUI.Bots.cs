@@ -91,10 +91,10 @@ public partial class KQ_PlayUI
         if (KQ_ClassData.GetClassData(vBOT.a_eBotClassType) == null)
             return null;
 
+        var vForces = vBOT.a_vANCIENTs?.OfType<KQ_AncientForce>()
+            .Select(vForce => new KQ_AncientForce(vForce.a_iSetGroupID, vForce.a_bApplying, vForce.a_bLiberate));
         var vDB = KQ_CharacterDB.CreateDB(
-            vBOT.a_vBotITEMs, null, vBOT.a_vBOTCOSTUMEs,
-            [.. vBOT.a_vANCIENTs?.OfType<KQ_AncientForce>().Select(v => new KQ_AncientForce(v.a_iSetGroupID, v.a_bApplying, v.a_bLiberate)) ?? []],
-            vBOT.a_lBotExp, (byte)vBOT.a_eBotClassType, vBOT.a_eGearSet);
+            vBOT.a_vBotITEMs, null, vBOT.a_vBOTCOSTUMEs, [.. vForces ?? []], vBOT.a_lBotExp, (byte)vBOT.a_eBotClassType, vBOT.a_eGearSet);
         (vDB.a_eAutoType, vDB.a_bUseAutoAncientSKILL) = (KQ_AutoPlayType.use_active, true);
         foreach (var vGear in vBOT.a_vBotITEMs?.OfType<KQ_GearItem>() ?? [])
             vDB.AddITEM(vGear, false);

@@ -102,8 +102,8 @@ public partial class KQ_PlayUI
         if (!m_vMainChar.Exists())
             return;
 
-        if (a_eStageType == plunder
-            && KQ_GuildChartDataMgr.m_dicTerritoryBasicDATA.TryGetValue(KQ_GuildTerritoryBasicType.PlunderCampingKickoutTime, out var fLimit))
+        var dicRules = KQ_GuildChartDataMgr.m_dicTerritoryBasicDATA;
+        if (a_eStageType == plunder && dicRules.TryGetValue(KQ_GuildTerritoryBasicType.PlunderCampingKickoutTime, out var fLimit))
         {
             var bBusy = m_vMainChar.a_vActiveSkill != null || UserInputCheck();
             m_vMainChar.a_fNOTATTACKTIME = bBusy ? fLimit : m_vMainChar.a_fNOTATTACKTIME - Time.Delta;
@@ -168,8 +168,8 @@ public partial class KQ_PlayUI
 
         Component?[] vPopups =
         [
-            m_vChannelWaitingCTRL, m_vChannelCTRL, m_vGuildInfoCTRL, m_vGuildTeamInfoPopupCtrl, m_vGuildWarStatePopupCtrl, m_vPlunderMgrCTRL,
-            m_vChallengeLevelPopupCtrl, m_vReinforceGainListCtrl, m_vRewardInfoCTRL, m_vSettingMenuCTRL, m_vSettingCTRL,
+            m_vChannelWaitingCTRL, m_vChannelCTRL, m_vGuildInfoCTRL, m_vGuildTeamInfoPopupCtrl, m_vGuildWarStatePopupCtrl,
+            m_vPlunderMgrCTRL, m_vChallengeLevelPopupCtrl, m_vReinforceGainListCtrl, m_vRewardInfoCTRL, m_vSettingMenuCTRL, m_vSettingCTRL,
         ];
         var vTop = Array.Find(vPopups, vPopup => vPopup.Exists());
         DestroyUI(vTop.OrNone()?.Owner);

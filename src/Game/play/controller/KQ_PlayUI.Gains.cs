@@ -45,7 +45,8 @@ public partial class KQ_PlayUI
         var vMissions = KQ_MissionMGR.a_inst;
         if (bSuccess && Row is { } vRow)
         {
-            if (vRow.a_vNext is { } vNext ? vNext.a_iChapter != vRow.a_iChapter : vRow is { a_iChapter: LastChapter, a_iMission: LastMission })
+            var bVeryLast = vRow is { a_iChapter: LastChapter, a_iMission: LastMission };
+            if (vRow.a_vNext is { } vNext ? vNext.a_iChapter != vRow.a_iChapter : bVeryLast)
                 vMissions.AddMissionValue(new() { [chapter_complete] = 1, [condition_chapter] = vRow.a_iChapter });
 
             vMissions.AddMissionValue(new() { [adv_complete] = 1 });

@@ -7,6 +7,9 @@ public partial class KQ_PlayUI
     [NotContent]
     public int a_iTerritoryStage { get; set; }
 
+    /// <summary>The player's part in a run with mercenaries.</summary>
+    public KQ_MercenaryKindType a_eMercenaryKindType { get; protected set; } = KQ_MercenaryKindType.None;
+
     public virtual void StartAllyGuildCoreTimer(int iSeconds) { }
 
     public virtual void DoPlunderCutscene(bool bStart, bool bEnd) { }

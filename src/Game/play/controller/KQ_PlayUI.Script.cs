@@ -69,7 +69,7 @@ public partial class KQ_PlayUI
                 ChangeAI(vAction);
                 break;
             case KQ_ActionUnitType.execSkill:
-                Living(vAction, bZeroIsMainChar: false).ForEach(vUnit => (vUnit as KQ_AnimatableUnit).OrNone()?.InvokeSkill(vAction.a_iValue));
+                ExecSkill(vAction);
                 break;
             case KQ_ActionUnitType.autohunt:
                 AutoHunt(vAction);
@@ -96,6 +96,12 @@ public partial class KQ_PlayUI
         ?.ForEach(vUnit => vUnit.Start(vUnit.OnDIE()));
 
     public void ChangeAI(KQ_ActionUnit vAction) => Living(vAction, bZeroIsMainChar: false).ForEach(vUnit => vUnit.ChangeAI(vAction, this));
+
+    public void ExecSkill(KQ_ActionUnit vAction)
+    {
+        foreach (var vUnit in Living(vAction, bZeroIsMainChar: false).OfType<KQ_AnimatableUnit>())
+            vUnit.InvokeSkill(vAction.a_iValue);
+    }
 
     public void AutoHunt(KQ_ActionUnit vAction)
     {
@@ -134,7 +140,8 @@ public partial class KQ_PlayUI
     /// <summary>Only places the template that the row's unit names; that plays by itself.</summary>
     public void ExecCutscene(KQ_SpawnData vSpawn, Vector3 vHostPOS)
     {
-        if (UnitOf(vSpawn) is not { } vRow || CreateOBJ(KQ_ResMGR.a_inst.Load<SceneObject>(vRow.a_strModel), m_vRoot3D).OrNone() is not { } vOBJ)
+        if (UnitOf(vSpawn) is not { } vRow
+            || CreateOBJ(KQ_ResMGR.a_inst.Load<SceneObject>(vRow.a_strModel), m_vRoot3D).OrNone() is not { } vOBJ)
             return;
 
         vOBJ.LocalScale = new Vector3(vRow.a_fScale);

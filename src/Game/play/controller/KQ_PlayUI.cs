@@ -149,7 +149,8 @@ public partial class KQ_PlayUI : KQ_UIBaseMMO
             a_vGamePanel.OrNone()?.a_vChatPreView.OrNone()?.Receive_CHAT(vLine);
     }
 
-    public void InitReinforceMaterialData(KQ_StageType eType) => a_vReinforceMaterialData = eType is subjugate or battlefield ? new() : null;
+    public void InitReinforceMaterialData(KQ_StageType eType) =>
+        a_vReinforceMaterialData = eType is subjugate or battlefield ? new() : null;
 
     public void StartGame()
     {
@@ -194,10 +195,10 @@ public partial class KQ_PlayUI : KQ_UIBaseMMO
 
     protected override void OnDestroyed()
     {
-        if (Hero is { a_iRevCoreLevel: > 0 } || Row is { a_iLevelREV: > 0 })
+        if (Row is { a_iLevelREV: > 0 } && Account.GetCharacterDB() is { } vHero)
         {
-            Account.GetCharacterDB()?.a_iRevCoreLevel = 0;
-            Account.GetCharacterDB()?.UpdateSTATs();
+            vHero.a_iRevCoreLevel = 0;
+            vHero.UpdateSTATs();
         }
 
         base.OnDestroyed();
