@@ -90,7 +90,7 @@ public sealed class LevelScriptTests : IDisposable
         void Echo() => script.OnCC_ACTION((CC_ACTION)script.Room.Sent[^1].Record, stage, 10, bRun: true);
     }
 
-    private static string Needing(int trigger, int hits) => $"iID={trigger} iTrapCount=1 iTrap0=0 iCount0={hits}";
+    private static string Needing(int trigger, int hits) => $"iID={trigger} btType=2 iTrapCount=1 iTrap0=0 iCount0={hits}";
 
     private void Load(string[] triggers, string[] actions)
     {

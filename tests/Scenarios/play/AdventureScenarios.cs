@@ -1,3 +1,5 @@
+using Xunit.Abstractions;
+
 namespace Orvane.Scenarios;
 
 /// <summary>Every adventure stage, played by a hero of its level who gets no better gear on the way to the next boss.</summary>

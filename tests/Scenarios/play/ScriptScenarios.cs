@@ -23,8 +23,9 @@ public sealed class ScriptScenarios : IDisposable
     [
         Action(101, KQ_ActionType.unit, 0, 0, 3), Action(102, KQ_ActionType.unit, 0, 1, 1), Action(103, KQ_ActionType.unit, 2, 1, 3),
         Action(105, KQ_ActionType.unit, 4, Boss, 0), Action(106, KQ_ActionType.unit, 5, Boss, 0),
-        Action(107, KQ_ActionType.ui, 0), Action(108, KQ_ActionType.none), Action(109, KQ_ActionType.timer), Action(110, KQ_ActionType.step),
-        Action(111, KQ_ActionType.camera), Action(112, KQ_ActionType.sound), Action(113, KQ_ActionType.reset, 1, 1),
+        Action(107, KQ_ActionType.ui, 0), Action(108, KQ_ActionType.none), Action(109, KQ_ActionType.timer),
+        Action(110, KQ_ActionType.step), Action(111, KQ_ActionType.camera), Action(112, KQ_ActionType.sound),
+        Action(113, KQ_ActionType.reset, 1, 1),
         Action(114, KQ_ActionType.cutscene, 0, 8), Action(115, KQ_ActionType.local_cutscene, 0, 8), Action(116, KQ_ActionType.unit, 1),
         Action(117, KQ_ActionType.exit), Action(118, KQ_ActionType.tutorial, 0, 1), Action(119, KQ_ActionType.unit, 0, 1, 3, 2),
     ];
@@ -109,8 +110,8 @@ public sealed class ScriptScenarios : IDisposable
     {
         Enter(inRoom: true);
         var room = KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.GAME_ROOM)!;
-        room.SendCS_OBJACTION(
-            KQ_NetOBJType.Action, KQ_Util.ToNetObjID(KQ_NetOBJType.MainUI, 0, 117), new CC_ACTION { m_btNetHostTYPE = (byte)KQ_NetOBJType.MainUI });
+        var exit = new CC_ACTION { m_btNetHostTYPE = (byte)KQ_NetOBJType.MainUI };
+        room.SendCS_OBJACTION(KQ_NetOBJType.Action, KQ_Util.ToNetObjID(KQ_NetOBJType.MainUI, 0, 117), exit);
         Hit(108);
         player.WaitFor(() => Rate(12));
         Assert.False(KQ_UIBase.a_bLockAction);
@@ -142,7 +143,8 @@ public sealed class ScriptScenarios : IDisposable
             group.a_vTriggers = null;
         Level.ArrangeLevel();
 
-        static void Fill(KQ_ChartType type, IEnumerable<string> rows) => Level.GetChartDB(type)!.Load(JsonNode.Array(rows.Select(Row)), type);
+        static void Fill(KQ_ChartType type, IEnumerable<string> rows) =>
+            Level.GetChartDB(type)!.Load(JsonNode.Array(rows.Select(Row)), type);
     }
 
     private static JsonNode Row(string cells)
