@@ -13,8 +13,6 @@ public sealed class StageScenarios : IDisposable
     public void The_first_stage_teaches_its_controls_cannot_be_left_and_is_won_by_hand()
     {
         var player = scenario.StartHero();
-        var door = new SceneObject("door");
-        KQ_StageCtrl.ForIntro(door, door.Add<KQ_SceneLoader>()).LoadScene();
         player.WaitForText(Localization.Get("text_key_message_move_title"), Player.FramesToAScene);
         player.Picture("lesson");
         player.Press(Key.Enter);
