@@ -30,6 +30,8 @@ internal static class Admission
         var group = server.Open(Choose(server, KeyOf(pass, request.eType, request.nMapID, request.nGroupID)));
         connection.Member = new Member(connection, pass, group, TeamIn(group));
         group.Members.Add(connection.Member);
+        if (request.eType == GROUP_TYPE.GAME_ROOM)
+            server.Service.Db.InTransaction(() => StageRun.Enter(server.Service, pass.Account, group.Key.Map));
         connection.Send(
             new CS_LOGIN_ACK { lUserID = pass.Account, nGroupID = group.Key.Id, btTeam = connection.Member.Team, lSeqNo = pass.Sequence });
         if (request.eType == GROUP_TYPE.GAME_ROOM && server.Advertisement != "")

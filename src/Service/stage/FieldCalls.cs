@@ -17,8 +17,46 @@ internal static class FieldCalls
         Refusal.Unless(Rises(hero.Experience, experience, MostExperience) && Rises(heldGold, gold, MostGold));
         ledger.AddExperience(hero, experience - hero.Experience);
         ledger.Pay(KQ_ResourceType.gold, gold - heldGold);
+        StageRun.Settle(hero);
         return new Reply().Table(new Row { ["Levelup Mail"] = ledger.MailNotice });
     }
+
+    /// <summary>The totals are those of the whole run, so a repeated or a late request pays nothing.</summary>
+    [Receives]
+    public static void SaveEarnings(Member sender, CS_SAVESTAGERESOURCE_REQ request)
+    {
+        var run = RunOf(sender);
+        if (run is { IsSettled: false })
+        {
+            var ledger = new Ledger(sender.Service, sender.Account, nameof(CS_SAVESTAGERESOURCE_REQ));
+            run.PayUpTo(ledger, request.lGold, request.lExp);
+            run.LowerPotionsTo(ledger, request.lPotion);
+        }
+
+        Answer(sender, new CS_SAVESTAGERESOURCE_ACK
+        {
+            nResult = run == null ? 1 : 0, nIndex = request.nIndex, lGold = run?.PaidGold ?? 0, lExp = run?.PaidExperience ?? 0,
+        });
+    }
+
+    /// <summary>An item that is left out, or that went by mail, gets no serial; only a player without a run is refused.</summary>
+    [Receives]
+    public static void SaveItem(Member sender, CS_SAVESTAGEITEM_REQ request)
+    {
+        var run = RunOf(sender);
+        var drop = new Drop(request.iItemID, (KQ_ItemGradeType)request.btGrade,
+        [
+            (request.iOption1, request.fOptionRate1), (request.iOption2, request.fOptionRate2), (request.iOption3, request.fOptionRate3),
+        ]);
+        var ledger = new Ledger(sender.Service, sender.Account, nameof(CS_SAVESTAGEITEM_REQ));
+        long serial = run == null ? 0 : new RunDrops(run).GrantOnce(ledger, request.nIndex, drop);
+        Answer(sender, new CS_SAVESTAGEITEM_ACK { nResult = run == null ? 1 : 0, nIndex = request.nIndex, lGUID = serial });
+    }
+
+    private static StageRun? RunOf(Member sender) =>
+        StageRun.Of(sender.Service, sender.Account) is { Sweeps: 0 } run && run.Stage.a_iID == sender.Group.Key.Map ? run : null;
+
+    private static void Answer(Member sender, CS_MESSAGE answer) => sender.Service.Db.AfterCommit(() => sender.Connection.Send(answer));
 
     private static bool Rises(long from, long to, long most) => to >= from && to - from <= most;
 }

@@ -26,6 +26,13 @@ public static class StageRecords
         WHERE account = {account} AND serial = coalesce({character}, serial) ORDER BY stage_id
         """);
 
+    /// <summary>A stage's row of a reply, as the record has it now.</summary>
+    public static Row RowOf(KQ_StageDB record) => new(record.ToJSON()!) { ["btClearReward"] = record.a_eExtraRewardSTATE };
+
+    /// <summary>True also for no stage, so that one which requires none is open.</summary>
+    public static bool HasCleared(Hero hero, KQ_StageData? stage) =>
+        stage == null || hero.Record.GetStageDB(stage.a_iID)?.GetBestRank() < KQ_StageResult.Count;
+
     internal static void Load(Hero hero, KQ_CharacterDB record)
     {
         foreach (var row in Of(hero.Service.Db, hero.Account, hero.Serial))

@@ -1,0 +1,83 @@
+namespace Orvane.Service;
+
+/// <summary>A hero asks for a buff that it does not hold. Nobody has a right to one unless the feature that gives it says so.</summary>
+public sealed record BuffAsked(Hero Hero, int BuffId)
+{
+    public bool IsAllowed { get; set; }
+}
+
+/// <summary>The buffs that outlast a scene, with the times at which they and their cooldowns end.</summary>
+public static class Buffs
+{
+    // The holder is a character, or 0 for a buff of the whole account.
+    [SchemaStep("buff")]
+    internal const string Tables = """
+        CREATE TABLE buff (
+            account INTEGER NOT NULL REFERENCES account,
+            holder INTEGER NOT NULL,
+            buff_id INTEGER NOT NULL,
+            ends TEXT NOT NULL,
+            cool TEXT NOT NULL,
+            PRIMARY KEY (account, holder, buff_id))
+        """;
+
+    private const int AlreadyHeld = -10;
+
+    /// <summary>Starts a buff for as long as its row says, in place of a running one.</summary>
+    public static void Grant(Hero hero, int buffId)
+    {
+        var (row, now) = (RowOf(buffId) ?? throw new Refusal(), hero.Service.Now);
+        long holder = row.a_eSaveType == KQ_BuffData.Save.Account ? 0 : hero.Serial;
+        var (ends, cool) = (now.AddSeconds(row.a_iDuration), now.AddSeconds(row.a_fCoolTime));
+        hero.Service.Db.Execute($"INSERT OR REPLACE INTO buff VALUES ({hero.Account}, {holder}, {buffId}, {ends}, {cool})");
+    }
+
+    /// <summary>The buffs that have run at any moment since then.</summary>
+    public static List<KQ_BuffData> HeldSince(Hero hero, DateTime since) =>
+        [.. Stored(hero).Where(buff => buff.Ends > since).Select(buff => RowOf(buff.Id)).OfType<KQ_BuffData>()];
+
+    [Answers(KQ_API.kq_load_buffs)]
+    internal static Reply Load(WebCall call) => Reply.Bare().Table(RowsOf(Hero.Of(call)));
+
+    [Answers(KQ_API.kq_save_buffs)]
+    internal static Reply Save(WebCall call)
+    {
+        var asked = new BuffAsked(Hero.HeldBy(call), call.Int("iBuffID"));
+        if (Current(asked.Hero).Any(buff => buff.Id == asked.BuffId))
+            throw new Refusal(AlreadyHeld, reply => reply.Table(RowsOf(asked.Hero)));
+
+        Events.Raise(asked);
+        Refusal.Unless(asked.IsAllowed);
+        Grant(asked.Hero, asked.BuffId);
+        return new Reply().Table(RowsOf(asked.Hero));
+    }
+
+    /// <summary>A liberated soul needs no calling.</summary>
+    [On]
+    internal static void AllowAncientSoul(BuffAsked asked) =>
+        asked.IsAllowed |= asked.BuffId == (int)KQ_BuffID.AncientSoul && asked.Hero.Record.a_vAncientForce is { a_bLiberate: false };
+
+    /// <summary>The run that they were bought for was broken off with the game.</summary>
+    [On]
+    internal static void EndConsumables(AccountLoggedIn login) => EndConsumables(login.Service.Db, login.Account.Serial);
+
+    internal static void EndConsumables(Database db, long account) => db.Execute(
+        $"""
+        DELETE FROM buff WHERE account = {account} AND buff_id IN
+            ({KQ_StageConsumables.m_iEvasionBuff}, {KQ_StageConsumables.m_iAttackBuff}, {KQ_StageConsumables.m_iDefenceBuff})
+        """);
+
+    private static KQ_BuffData? RowOf(int buffId) => KQ_GlobalChartMGR.a_inst.GetData<KQ_BuffData>(KQ_ChartType.Buff, buffId);
+
+    private static List<Held> Stored(Hero hero) => hero.Service.Db.Query(
+        $"SELECT * FROM buff WHERE account = {hero.Account} AND holder IN (0, {hero.Serial}) ORDER BY buff_id",
+        row => new Held(row.Int("buff_id"), row.Date("ends"), row.Date("cool")));
+
+    private static IEnumerable<Held> Current(Hero hero) =>
+        Stored(hero).Where(buff => buff.Ends > hero.Service.Now || buff.Cool > hero.Service.Now);
+
+    private static IEnumerable<Row> RowsOf(Hero hero) =>
+        Current(hero).Select(buff => new Row { ["BuffID"] = buff.Id, ["Duration"] = buff.Ends, ["Cool"] = buff.Cool });
+
+    private sealed record Held(int Id, DateTime Ends, DateTime Cool);
+}

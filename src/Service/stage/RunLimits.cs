@@ -1,0 +1,50 @@
+namespace Orvane.Service;
+
+/// <summary>The most that a run can have earned. The service does not see the fight, so it errs on the player's side.</summary>
+internal static class RunLimits
+{
+    private const int GoldBoost = 1;
+    private const int ExperienceBoost = 2;
+    private const int ItemBoost = 3;
+
+    // Experience goes by damage, and a monster that has recovered gives it again.
+    private const double Leeway = 1.25;
+
+    // The client hears of an event's end a little late.
+    private static readonly TimeSpan Lag = TimeSpan.FromMinutes(1);
+
+    public static long MostGold(StageRun run) =>
+        Most(run, run.Stage.a_lGoldinfo, run.Boosts.Gold * RateOf(GoldBoost), KQ_EventType.hottime_goldboost, KQ_BuffOptionType.gold);
+
+    public static long MostExperience(StageRun run) => Most(
+        run, run.Stage.a_lEXPinfo, run.Boosts.Experience * RateOf(ExperienceBoost), KQ_EventType.hottime_expboost, KQ_BuffOptionType.exp);
+
+    /// <summary>How many items each planned drop of one of the runs can have become.</summary>
+    public static int ItemsOfADrop(StageRun run, int runIndex) => 1 + (runIndex < run.Boosts.Items ? (int)RateOf(ItemBoost) : 0)
+        + EventBonus(run.Hero.Service, KQ_EventType.hottime_itemboost, run.Started - Lag) / 100;
+
+    /// <summary>In per cent: all events of that kind that have run at any moment since then.</summary>
+    public static int EventBonus(LocalService service, KQ_EventType type, DateTime since) => service.Setup.Timetable
+        ? service.Timetable.Rows.Where(row => row.Phase == type.ToString() && row.LastAt(service.Now).End > since).Sum(row => row.Value)
+        : 0;
+
+    private static float RateOf(int boost) => KQ_GlobalChartMGR.a_inst.GetData<KQ_BoostData>(KQ_ChartType.Boost, boost)?.a_fRate ?? 0;
+
+    /// <param name="perfect">What a Perfect run gives; on a stage of any other kind than an adventure, the most of a minute.</param>
+    /// <param name="boosted">The sum of the boost's rate over the runs that have it.</param>
+    private static long Most(StageRun run, long perfect, float boosted, KQ_EventType eventType, KQ_BuffOptionType option)
+    {
+        var (hero, since) = (run.Hero, run.Started - Lag);
+        double percent = EventBonus(hero.Service, eventType, since);
+        if (run.Stage.a_eType != KQ_StageType.mission)
+            return (long)(perfect * (1 + (hero.Service.Now - run.Started).TotalMinutes) * (1 + percent / 100) * Leeway);
+
+        var buffs = Buffs.HeldSince(hero, since);
+        percent += buffs.Sum(buff => buff.GetOptionData(option)?.a_fRate ?? 0);
+        if (hero.Record.a_vAncientForce?.a_bLiberate == true || buffs.Exists(buff => buff.a_iID == (int)KQ_BuffID.AncientSoul))
+            percent += hero.Record.GetAncientSoulBuffRatio();
+
+        double plain = perfect / Math.Max(1.0, KQ_FormulaData.GetRewardRATE(KQ_StageResult.Perfect));
+        return (long)Math.Ceiling((run.Runs * (perfect + plain * percent / 100) + plain * boosted) * Leeway);
+    }
+}

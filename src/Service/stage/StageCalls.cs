@@ -1,0 +1,159 @@
+using static Orvane.Game.KQ_ResourceType;
+using static Orvane.Game.KQ_StageType;
+
+namespace Orvane.Service;
+
+/// <summary>The stage is open to the hero and nothing has been charged yet. A mode that has hours or rules of its own may refuse.</summary>
+public sealed record StageStarting(WebCall Call, Hero Hero, KQ_StageData Stage);
+
+/// <summary>A stage from its start to its result, the revival in between, and the reward that it gives once.</summary>
+internal static class StageCalls
+{
+    private const int OdinShort = -18;
+    private const int PointsShort = -30;
+    private const int GoldShort = -40;
+    private const int TicketsShort = -60;
+
+    private const int MostSweeps = 100;
+    private const int HalconKinds = dark_halcon - fire_halcon + 1;
+
+    private static readonly (string Parameter, int Buff)[] Consumables =
+    [
+        ("iHPCost", KQ_StageConsumables.m_iEvasionBuff),
+        ("iAPCost", KQ_StageConsumables.m_iAttackBuff),
+        ("iDPCost", KQ_StageConsumables.m_iDefenceBuff),
+    ];
+
+    [Answers(KQ_API.kq_stage_start)]
+    public static Reply Start(WebCall call)
+    {
+        var (hero, stage, sweeps) = (Hero.HeldBy(call), StageOf(call), call.Int("iSuppressionBoost"));
+        var bought = Array.FindAll(Consumables, one => call.Int(one.Parameter) != 0);
+        bool isAdventure = stage.a_eType == mission;
+        Refusal.Unless(stage.a_eType is mission or subjugate or battlefield or melee or freefight && IsUnlocked(hero, stage));
+        bool maySweep = isAdventure && hero.Record.GetStageDB(stage.a_iID)!.GetBestRank() == KQ_StageResult.Perfect;
+        Refusal.Unless(sweeps == 0 || (maySweep && sweeps is > 0 and <= MostSweeps));
+        Refusal.Unless(bought.All(one => call.Int(one.Parameter) == KQ_StageConsumables.m_iPrice && isAdventure && sweeps == 0));
+        Events.Raise(new StageStarting(call, hero, stage));
+
+        var (ledger, runs) = (call.LedgerOf(hero.Account), Math.Max(1, sweeps));
+        ledger.Charge(suppress_boost, sweeps, TicketsShort);
+        ledger.Charge(gold, bought.Length * KQ_StageConsumables.m_iPrice, GoldShort);
+        ledger.Charge(adv_point, stage.a_lUseAdventurePoint * runs, PointsShort);
+        var boosts = new Boosts(Use("btGoldBoost", gold_boost), Use("btEXPBoost", exp_boost), Use("btItemBoost", item_boost));
+        var run = StageRun.Open(hero, stage, sweeps, boosts);
+        Array.ForEach(bought, one => Buffs.Grant(hero, one.Buff));
+        return new Reply(new Row { ["lEXP"] = hero.Experience })
+            .Table(ledger.ChangedResources)
+            .Table(run.Plan.Select(drop => new Row { ["Time Index"] = drop.Run, ["Item Grade"] = drop.Grade }))
+            .Table(new Row
+            {
+                ["Used Gold Boost"] = boosts.Gold, ["Used Exp Boost"] = boosts.Experience, ["Used Item Boost"] = boosts.Items,
+            });
+
+        int Use(string parameter, KQ_ResourceType boost)
+        {
+            int used = isAdventure && call.Byte(parameter) != 0 ? (int)Math.Min(runs, ledger.Amount(boost)) : 0;
+            ledger.Charge(boost, used);
+            return used;
+        }
+    }
+
+    /// <summary>The reply has no way to refuse: what does not belong to a running start is left out.</summary>
+    [Answers(KQ_API.kq_stage_result_item)]
+    public static Reply HoldItems(WebCall call)
+    {
+        if (call.Rows() is not [var first, ..] rows)
+            return new Reply();
+
+        long account = Account.HeldBy(call, WebCall.Number(first, "v3")).Serial;
+        if (Hero.InSlot(call.Service, account, (byte)WebCall.Number(first, "v4")) is { } hero
+            && RunOf(hero, (int)WebCall.Number(first, "v5")) is { } run)
+            new RunDrops(run).Hold(rows.Select(DropOf));
+        return new Reply();
+    }
+
+    [Answers(KQ_API.kq_stage_result)]
+    public static Reply Finish(WebCall call)
+    {
+        var hero = Hero.HeldBy(call);
+        var run = RunOf(hero, call.Int("iStageID"));
+        Refusal.Unless(run is { Stage.a_eType: mission or freefight } && call.Int("iRepeatCount") == run.Runs);
+
+        // The client grades by the whole seconds played, and sends one more.
+        var result = call.Byte("btSuccess") == 0 ? KQ_StageResult.Failed
+            : run.Sweeps > 0 ? KQ_StageResult.Perfect
+            : run.Stage.CalcResult(call.Int("iSecond") - 1L);
+        var (ledger, drops, won) = (call.LedgerOf(hero.Account), new RunDrops(run), result != KQ_StageResult.Failed);
+        run.PayUpTo(ledger, call.Long("lGold"), call.Long("lEXP"), won ? drops.MostSoldGold() : 0);
+        run.TakePotions(ledger, call.Int("iUsePotionCount"));
+        if (won)
+            drops.GrantHeld(ledger);
+
+        var record = run.End(ledger, result);
+        return new Reply()
+            .Table(ledger.ChangedResources)
+            .Table(new Row { ["EXP"] = hero.Experience })
+            .Table(record)
+            .Table(new Row { ["Levelup Mail"] = ledger.MailNotice })
+            .Table(ledger.GrantedItems);
+    }
+
+    /// <summary>The resource row is sent even where a revival is free: without one the client revives nobody.</summary>
+    [Answers(KQ_API.kq_character_revival)]
+    public static Reply Revive(WebCall call)
+    {
+        var ledger = call.LedgerOf(Account.HeldBy(call).Serial);
+        ledger.Charge(odin, StageOf(call).a_iRevivalCost, OdinShort);
+        return new Reply().Table(ledger.ChangedResources);
+    }
+
+    /// <summary>A reward that does not wait is answered with the record and no kind, so that the client catches up in silence.</summary>
+    [Answers(KQ_API.kq_get_additional_rewards)]
+    public static Reply ClaimExtraReward(WebCall call)
+    {
+        var (hero, stage) = (Hero.HeldBy(call), StageOf(call));
+        var record = hero.Record.GetStageDB(stage.a_iID) ?? throw new Refusal();
+        if (stage.a_vExtraRewardDATA is not { } reward || record.a_eExtraRewardSTATE != KQ_ExtraRewardSTATE.waiting)
+            return Answer(KQ_ExtraRewardTYPE.none);
+
+        record.a_eExtraRewardSTATE = KQ_ExtraRewardSTATE.complete;
+        hero.Save();
+        var ledger = call.LedgerOf(hero.Account);
+        if (reward.a_eRewardsTYPE == KQ_ExtraRewardTYPE.equipment)
+        {
+            var group = KQ_ItemGroupData.GetItemGroupData(reward.a_iRewardsID);
+            for (int i = 0; i < reward.a_iRewardsCount && group?.PickITEM(hero.Record.a_vClassData) is { } item; i++)
+                ledger.Grant(hero, Items.Make(item, (KQ_ItemGradeType)stage.a_iDropGradeMAX));
+            return Answer(reward.a_eRewardsTYPE).Table(ledger.GrantedItems);
+        }
+
+        bool isDrawn = reward.a_eRewardsTYPE == KQ_ExtraRewardTYPE.random_halcon;
+        var type = isDrawn ? fire_halcon + Chance.Range(0, HalconKinds) : (KQ_ResourceType)reward.a_iRewardsID;
+        long paid = ledger.Pay(type, reward.a_iRewardsCount);
+        return Answer(reward.a_eRewardsTYPE).Table(ledger.ChangedResources).Table(new Row { ["Type"] = type, ["Value"] = paid });
+
+        Reply Answer(KQ_ExtraRewardTYPE kind) => new Reply().Table(StageRecords.RowOf(record)).Table(new Row { ["RewardsTYPE"] = kind });
+    }
+
+    private static KQ_StageData StageOf(WebCall call) => StageRun.RowOf(call.Int("iStageID")) ?? throw new Refusal();
+
+    private static bool IsUnlocked(Hero hero, KQ_StageData stage) => StageRecords.HasCleared(hero, stage)
+        || (StageRecords.HasCleared(hero, stage.a_vRequired) && (stage.a_eType != mission || StageRecords.HasCleared(hero, stage.a_vPrev)));
+
+    /// <summary>The intro is played without a start, until the account has cleared it.</summary>
+    private static StageRun? RunOf(Hero hero, int stageId)
+    {
+        if (StageRun.Of(hero, stageId) is { } run)
+            return run;
+        return stageId == KQ_TutorialMGR.IntroStageID && StageRun.RowOf(stageId) is { } intro
+            && !Hero.AllOf(hero.Service, hero.Account).Exists(any => StageRecords.HasCleared(any, intro))
+            ? StageRun.Open(hero, intro, grade: (KQ_ItemGradeType)intro.a_iDropGradeMAX)
+            : null;
+    }
+
+    private static Drop DropOf(JsonNode row) => new(
+        (int)WebCall.Number(row, "v7"),
+        (KQ_ItemGradeType)WebCall.Number(row, "v8"),
+        [.. ((int[])[9, 11, 13]).Select(place => ((int)WebCall.Number(row, $"v{place}"), WebCall.Float(row, $"v{place + 1}")))]);
+}

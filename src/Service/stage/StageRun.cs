@@ -1,0 +1,201 @@
+using static Orvane.Game.KQ_ResourceType;
+
+namespace Orvane.Service;
+
+/// <summary>A run has been paid and closed, and its record counts it. The hero is saved after the listeners.</summary>
+public sealed record RunEnded(StageRun Run, KQ_StageResult Result, Ledger Ledger);
+
+/// <summary>How many of a start's runs have each boost; they go to the first runs.</summary>
+public readonly record struct Boosts(int Gold, int Experience, int Items);
+
+/// <summary>
+/// The running start of an account: what was paid for and promised, and how much of it has been paid out. An account has one at most,
+/// and it outlives a restart. Every mode opens one with <see cref="Open"/> and closes it with <see cref="End"/>, which makes
+/// a run pay once.
+/// </summary>
+public sealed class StageRun
+{
+    // The plan has one digit a drop, its grade, and the runs of a sweep one after another.
+    [SchemaStep("stage_run")]
+    internal const string Tables = """
+        CREATE TABLE stage_run (
+            account INTEGER PRIMARY KEY REFERENCES account,
+            character INTEGER NOT NULL REFERENCES character ON DELETE CASCADE,
+            stage_id INTEGER NOT NULL,
+            started TEXT NOT NULL,
+            sweeps INTEGER NOT NULL,
+            gold_boosts INTEGER NOT NULL,
+            exp_boosts INTEGER NOT NULL,
+            item_boosts INTEGER NOT NULL,
+            drop_plan TEXT NOT NULL,
+            terms TEXT NOT NULL,
+            paid_gold INTEGER NOT NULL DEFAULT 0,
+            paid_exp INTEGER NOT NULL DEFAULT 0,
+            potions_taken INTEGER NOT NULL DEFAULT 0,
+            settled INTEGER NOT NULL DEFAULT 0)
+        """;
+
+    // Each grade of a stage's range is this much rarer than the one below.
+    private const int GradeRarity = 3;
+
+    private int potionsTaken;
+
+    private StageRun(Hero hero, KQ_StageData stage, Columns row)
+    {
+        (Hero, Stage, Started, Sweeps, Terms) = (hero, stage, row.Date("started"), row.Int("sweeps"), row.Text("terms"));
+        Boosts = new(row.Int("gold_boosts"), row.Int("exp_boosts"), row.Int("item_boosts"));
+        (PaidGold, PaidExperience, potionsTaken) = (row.Long("paid_gold"), row.Long("paid_exp"), row.Int("potions_taken"));
+        IsSettled = row.Flag("settled");
+        Plan = [.. row.Text("drop_plan").Index().Select(drop => (drop.Index / Math.Max(1, stage.a_iDropMAX), GradeOf(drop.Item)))];
+
+        static KQ_ItemGradeType GradeOf(char digit) => (KQ_ItemGradeType)(digit - '0');
+    }
+
+    public Hero Hero { get; }
+
+    public KQ_StageData Stage { get; }
+
+    public DateTime Started { get; }
+
+    /// <summary>The repetitions of a sweep; 0 for a run that is played.</summary>
+    public int Sweeps { get; }
+
+    public int Runs => Math.Max(1, Sweeps);
+
+    public Boosts Boosts { get; }
+
+    /// <summary>Whatever the mode that opened the run needs to close it, in a form of its own.</summary>
+    public string Terms { get; }
+
+    public IReadOnlyList<(int Run, KQ_ItemGradeType Grade)> Plan { get; }
+
+    public long PaidGold { get; private set; }
+
+    public long PaidExperience { get; private set; }
+
+    /// <summary>The player has left the scene with all that it brought. Nothing more is paid until the stage is entered again.</summary>
+    public bool IsSettled { get; }
+
+    private Database Db => Hero.Service.Db;
+
+    /// <summary>Takes the place of the account's earlier run, which then pays nothing more. The caller charges the price.</summary>
+    /// <param name="grade">The grade of every drop; drawn from the stage's range unless given.</param>
+    public static StageRun Open(
+        Hero hero, KQ_StageData stage, int sweeps = 0, Boosts boosts = default, string terms = "", KQ_ItemGradeType? grade = null)
+    {
+        var (service, drops) = (hero.Service, stage.a_iDropMAX * Math.Max(1, sweeps));
+        int luck = RunLimits.EventBonus(service, KQ_EventType.hottime_itemgraderate, service.Now);
+        string plan = string.Concat(Enumerable.Range(0, drops).Select(_ => (int?)grade ?? DrawGrade(stage, luck)));
+        Forget(service.Db, hero.Account);
+        service.Db.Execute(
+            $"""
+            INSERT INTO stage_run (account, character, stage_id, started, sweeps, gold_boosts, exp_boosts, item_boosts, drop_plan, terms)
+            VALUES ({hero.Account}, {hero.Serial}, {stage.a_iID}, {service.Now}, {sweeps}, {boosts.Gold}, {boosts.Experience},
+                {boosts.Items}, {plan}, {terms})
+            """);
+        return Of(hero, stage.a_iID)!;
+    }
+
+    /// <summary>The account's run, whichever hero and stage it is of; null when it has none.</summary>
+    public static StageRun? Of(LocalService service, long account) =>
+        Hero.Any(service, service.Db.Scalar<long>($"SELECT character FROM stage_run WHERE account = {account}")) is { } hero
+            ? Read(hero)
+            : null;
+
+    /// <summary>Null unless that hero has an unsettled run of that stage.</summary>
+    public static StageRun? Of(Hero hero, int stageId) => Read(hero) is { IsSettled: false } run && run.Stage.a_iID == stageId ? run : null;
+
+    public static KQ_StageData? RowOf(int stageId) => KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, stageId);
+
+    /// <summary>Pays what the run's totals exceed those paid so far by, as far as the run can have earned it.</summary>
+    /// <param name="soldGold">What automatically sold drops can have added to the gold.</param>
+    public void PayUpTo(Ledger ledger, long totalGold, long totalExperience, long soldGold = 0)
+    {
+        long goldDue = Math.Max(0, Math.Clamp(totalGold, 0, RunLimits.MostGold(this) + soldGold) - PaidGold);
+        long experienceDue = Math.Max(0, Math.Clamp(totalExperience, 0, RunLimits.MostExperience(this)) - PaidExperience);
+        ledger.Pay(gold, goldDue);
+        ledger.AddExperience(Hero, experienceDue);
+        (PaidGold, PaidExperience) = (PaidGold + goldDue, PaidExperience + experienceDue);
+        Db.Execute($"UPDATE stage_run SET paid_gold = {PaidGold}, paid_exp = {PaidExperience} WHERE account = {Hero.Account}");
+    }
+
+    /// <summary>Takes the potions drunk in the whole run, less those that have been taken already.</summary>
+    public void TakePotions(Ledger ledger, int drunk) =>
+        LowerPotionsTo(ledger, ledger.Amount(hp_potion) - Math.Max(0, (long)drunk - potionsTaken));
+
+    public void LowerPotionsTo(Ledger ledger, long stock)
+    {
+        long held = ledger.Amount(hp_potion);
+        long taken = held - Math.Clamp(stock, 0, held);
+        ledger.Charge(hp_potion, taken);
+        potionsTaken += (int)taken;
+        Db.Execute($"UPDATE stage_run SET potions_taken = {potionsTaken} WHERE account = {Hero.Account}");
+    }
+
+    /// <summary>Counts the outcome, once for each run, and closes the start. Gives the stage's row for the reply.</summary>
+    /// <param name="result">A grade; anything else is a failure.</param>
+    public Row End(Ledger ledger, KQ_StageResult result)
+    {
+        var record = Hero.Record.GetStageDB(Stage.a_iID)!;
+        if (result < KQ_StageResult.Count)
+        {
+            record.a_iSucceeded[(int)result] += Runs;
+            record.a_timeLastClear = Hero.Service.Now;
+            if (Stage.a_vExtraRewardDATA != null && record.a_eExtraRewardSTATE == KQ_ExtraRewardSTATE.none)
+                record.a_eExtraRewardSTATE = KQ_ExtraRewardSTATE.waiting;
+        }
+        else
+            record.a_iFailed++;
+
+        record.a_eResult = record.GetBestRank();
+        Forget(Db, Hero.Account);
+        Events.Raise(new RunEnded(this, result, ledger));
+        Hero.Save();
+        return StageRecords.RowOf(record);
+    }
+
+    /// <summary>For a field, which is left without an outcome and may be entered again in another channel.</summary>
+    internal static void Settle(Hero hero)
+    {
+        hero.Service.Db.Execute($"UPDATE stage_run SET settled = 1 WHERE character = {hero.Serial}");
+        Buffs.EndConsumables(hero.Service.Db, hero.Account);
+    }
+
+    /// <summary>In a new scene the client counts its totals, its drops and its saves from nothing.</summary>
+    internal static void Enter(LocalService service, long account, int map)
+    {
+        if (Of(service, account) is not { IsSettled: true } run)
+            return;
+        if (run.Stage.a_iID != map || run.Stage.a_eType == KQ_StageType.mission)
+        {
+            Forget(service.Db, account);
+            return;
+        }
+
+        service.Db.Execute($"DELETE FROM stage_drop WHERE run = {account}");
+        service.Db.Execute(
+            $"""
+            UPDATE stage_run SET started = {service.Now}, paid_gold = 0, paid_exp = 0, potions_taken = 0, settled = 0
+            WHERE account = {account}
+            """);
+    }
+
+    private static void Forget(Database db, long account)
+    {
+        db.Execute($"DELETE FROM stage_run WHERE account = {account}");
+        Buffs.EndConsumables(db, account);
+    }
+
+    private static StageRun? Read(Hero hero) => hero.Service.Db.Query(
+        $"SELECT * FROM stage_run WHERE account = {hero.Account} AND character = {hero.Serial}",
+        row => RowOf(row.Int("stage_id")) is { } stage ? new StageRun(hero, stage, row) : null).FirstOrDefault();
+
+    /// <param name="luck">Per cent by which the best grade is likelier than usual.</param>
+    private static int DrawGrade(KQ_StageData stage, int luck)
+    {
+        int above = Math.Max(0, stage.a_iDropGradeMAX - stage.a_iDropGradeMIN);
+        int[] weights = [.. Enumerable.Range(0, above + 1).Select(step => 100 * (int)Math.Pow(GradeRarity, above - step))];
+        weights[^1] += luck;
+        return stage.a_iDropGradeMIN + KQ_Util.Pick(weights, 1)![0];
+    }
+}
