@@ -36,7 +36,7 @@ public sealed class QuietHero : KQ_CharacterCtrl
 
     public override void ResetSTATs() => m_iHP = m_iMaxHP = FullLife;
 
-    public override void OnUPDATE() => a_vCharacterDB!.UpdateSKILLs();
+    public override void OnUPDATE() { }
 
     public void Dodge() => m_fDodgeTime = KQ_Constant.a_fDodgeDelay;
 }

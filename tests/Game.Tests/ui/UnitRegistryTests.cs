@@ -215,6 +215,7 @@ public sealed class UnitRegistryTests : IDisposable
         row?.a_vSpawnGroup = new KQ_SpawnGroupData();
         unit.ResetDB(Record("fScale=1"), row, default, default, default, 0, 0);
         unit.a_iHP = 10;
+        unit.StopSpawnANI();
         unit.RegUNIT(0);
         return unit;
     }

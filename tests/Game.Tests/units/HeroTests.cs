@@ -1,0 +1,220 @@
+using static Orvane.Game.KQ_AnimatableUnit;
+
+namespace Orvane.Game.Tests;
+
+/// <summary>A hero in the player's hand: keys in, movement and blows out.</summary>
+public sealed class HeroTests
+{
+    private static readonly Vector3 InReach = new(0, 0, 2);
+
+    [Theory]
+    [InlineData(KQ_ClassType.burster, 30)]
+    [InlineData(KQ_ClassType.saber, 60)]
+    [InlineData(KQ_ClassType.blade, 144)]
+    public void HeRunsTurnsAndDodgesAlikeAtAnyFrameRate(KQ_ClassType kind, int framesASecond)
+    {
+        using var game = new Bout(kind);
+        var figure = game.Hero.Owner;
+
+        game.Feed.KeyDown(Key.D);
+        game.Step(framesASecond, 1f / framesASecond);
+        Assert.Equal((4.5f, 0f), (MathF.Round(figure.Position.X, 2), MathF.Round(figure.Position.Z, 2)));
+
+        game.Feed.KeyUp(Key.D);
+        game.Feed.KeyDown(Key.S);
+        game.Feed.KeyDown(Key.Space);
+        game.Step(1, 1f / framesASecond);
+        Assert.Equal(m_iAnimDodge, game.Hero.a_iActiveAnimState);
+        game.Feed.KeyUp(Key.S);
+        game.Feed.KeyUp(Key.Space);
+        game.Step(framesASecond, 1f / framesASecond);
+        Assert.InRange(figure.Position.Z, -5, -3);
+        Assert.InRange(figure.Position.X, 4.4f, 4.7f);
+
+        game.Press(Key.Space);
+        Assert.Equal(m_iAnimIdle, game.Hero.a_iActiveAnimState);
+    }
+
+    [Theory]
+    [InlineData(Key.J, m_iAnimAttack, true, false)]
+    [InlineData(Key.J, m_iAnimAttack, false, false)]
+    [InlineData(Key.PadWest, m_iAnimAttack, true, true)]
+    [InlineData(Key.Digit1, m_iAnimSkill, true, true)]
+    [InlineData(Key.Digit2, m_iAnimSkill, false, true)]
+    public void ABlowBeginsWithinTwoFramesOfItsKey(Key key, int state, bool hasTarget, bool runs)
+    {
+        using var game = new Bout();
+        if (hasTarget)
+            game.Dummy(InReach);
+        if (runs)
+            game.Feed.KeyDown(Key.A);
+        game.Step(6);
+
+        game.Feed.KeyDown(key);
+        game.Step(2);
+
+        Assert.Equal(state, game.Hero.a_iActiveAnimState);
+    }
+
+    [Theory]
+    [InlineData(KQ_ClassType.burster, 30)]
+    [InlineData(KQ_ClassType.saber, 144)]
+    [InlineData(KQ_ClassType.blade, 60)]
+    public void AHeldKeyRunsHimToTheTargetAndChainsThreeBlowsThatEachLandOnce(KQ_ClassType kind, int framesASecond)
+    {
+        using var game = new Bout(kind);
+        var tally = new Arena.Tally(game.Dummy(new Vector3(7, 0, -9)));
+        int id = (int)kind * 100_000 + 1;
+
+        game.Feed.KeyDown(Key.J);
+        var begun = game.Watch(game.Hero, 5, framesASecond: framesASecond);
+        game.Feed.KeyUp(Key.J);
+        begun.AddRange(game.Watch(game.Hero, 2));
+
+        Assert.Equal([$"{id}/0", $"{id}/1", $"{id}/2", $"{id}/0"], begun[..4]);
+        Assert.Equal(begun.Count, tally.Blows);
+    }
+
+    [Theory]
+    [InlineData(1)]
+    [InlineData(2)]
+    [InlineData(3)]
+    public void EachTapBringsOneBlowOfTheChainHoweverEarlyInTheLastItCame(int taps)
+    {
+        using var game = new Bout();
+        game.Dummy(InReach);
+        var (left, before) = (taps - 1, m_iAnimIdle);
+
+        game.Feed.KeyDown(Key.J);
+        var begun = game.Watch(game.Hero, 4, frame =>
+        {
+            if (game.Hero.a_iLazeAnimState == m_iAnimAttack && before != m_iAnimAttack && left-- > 0)
+                game.Feed.KeyDown(Key.J);
+            else if (frame > 0)
+                game.Feed.KeyUp(Key.J);
+            before = game.Hero.a_iLazeAnimState;
+        });
+
+        Assert.Equal(Enumerable.Range(0, taps).Select(blend => $"100001/{blend}"), begun);
+    }
+
+    [Theory]
+    [InlineData(KQ_ClassType.burster, 1)]
+    [InlineData(KQ_ClassType.saber, 2)]
+    [InlineData(KQ_ClassType.blade, 2)]
+    public void ASkillCutsABlowShortAndIsFollowedOnceByItsLinkedSkill(KQ_ClassType kind, int choice)
+    {
+        using var game = new Bout(kind, choice);
+        var foe = game.Dummy(InReach);
+        foreach (var (slot, key) in new[] { Key.Digit1, Key.Digit2, Key.Digit3 }.Index())
+        {
+            game.Hero.ResetPOS(foe.Owner.Position - InReach);
+            game.Press(Key.J);
+            game.Step(4);
+
+            game.Feed.KeyDown(key);
+            var begun = game.Watch(game.Hero, 5, frame => { if (frame == 3) game.Feed.KeyUp(key); });
+
+            int first = (int)kind * 100_000 + 1 + slot;
+            Assert.Equal([$"{first + choice * 10}/{(choice - 1) * 3 + slot}", $"{first + 30}/{6 + slot}"], begun);
+        }
+    }
+
+    [Fact]
+    public void TheAncientSkillCannotBeHitAndHoldsTheOthersBack()
+    {
+        using var game = new Bout();
+        var foe = game.Dummy(InReach);
+
+        game.Press(Key.Digit4);
+        game.Step(3);
+
+        Assert.Equal(KQ_HitResult.Pass, Bout.Strike(foe, game.Hero));
+        Assert.InRange(game.Hero.a_vCharacterDB!.GetSKILL(KQ_SkillSLOT.skill_Stun)!.a_fReuseTime, 5, 20);
+        game.WaitFor(() => game.Hero.a_vActiveSkill == null);
+        Assert.Equal(KQ_HitResult.Pass, Bout.Strike(foe, game.Hero));
+        game.Pass(0.75f);
+        Assert.NotEqual(KQ_HitResult.Pass, Bout.Strike(foe, game.Hero));
+    }
+
+    [Theory]
+    [InlineData(0)]
+    [InlineData(1)]
+    [InlineData(2)]
+    public void AHeavyBlowTakesHimOutOfThePlayersHandUntilHeIsUpAgain(int blend)
+    {
+        using var game = new Bout();
+        var foe = game.Dummy(InReach);
+        game.Feed.KeyDown(Key.J);
+        game.Step(10);
+
+        Bout.Strike(foe, game.Hero, new KQ_ColliderCtrl { m_iHitAnimState = m_iAnimHit });
+        game.Step();
+        Assert.Equal(m_iAnimAttack, game.Hero.a_iActiveAnimState);
+
+        Bout.Strike(foe, game.Hero, new KQ_ColliderCtrl { m_iHitAnimState = m_iAnimPowerHit, m_vHitBlends = [blend] });
+        Assert.Empty(game.Watch(game.Hero, 0.7f));
+        Assert.Equal((m_iAnimPowerHit, null), (game.Hero.a_iActiveAnimState, game.Hero.a_vActiveSkill));
+        game.WaitFor(() => game.Hero.a_iActiveAnimState == m_iAnimAttack, frames: 150);
+    }
+
+    [Fact]
+    public void HeDiesOnTheRunLiesStillAndRunsOnOnceRevived()
+    {
+        using var game = new Bout();
+        var (hero, foe) = (game.Hero, game.Dummy(InReach));
+        game.Feed.KeyDown(Key.A);
+        game.Pass(0.5f);
+
+        hero.SetHP(0);
+        game.Pass(0.3f);
+        var grave = hero.Owner.Position;
+        game.Pass(3);
+        Assert.Equal((m_iAnimDead, grave), (hero.a_iActiveAnimState, hero.Owner.Position));
+
+        hero.Revival(1, hero);
+        game.Pass(0.5f);
+        Assert.Equal((m_iAnimMove, hero.a_iMaxHP), (hero.a_iActiveAnimState, hero.a_iHP));
+        Assert.Equal(KQ_HitResult.Pass, Bout.Strike(foe, hero));
+        game.Pass(KQ_FormulaData.GetImmotalTime());
+        Assert.NotEqual(KQ_HitResult.Pass, Bout.Strike(foe, hero));
+
+        hero.SetHP(0);
+        game.Pass(1);
+        hero.Revival(1, hero);
+        Assert.True(hero.IsDead());
+    }
+
+    [Theory]
+    [InlineData(KQ_AutoPlayType.use_active, new[] { 1, 11, 12, 13, 31, 32, 33 })]
+    [InlineData(KQ_AutoPlayType.only_basic, new[] { 1 })]
+    public void AutomaticPlayRunsChainsUsesItsSkillsAndGoesHome(KQ_AutoPlayType mode, int[] used)
+    {
+        using var game = new Bout(KQ_ClassType.saber);
+        var foe = game.Dummy(new Vector3(-9, 0, 6));
+        game.Hero.a_vCharacterDB!.a_eAutoType = mode;
+
+        var begun = game.Watch(game.Hero, 12);
+
+        Assert.Equal(used, begun.Select(skill => int.Parse(skill.Split('/')[0]) - 200_000).Distinct().Order());
+        Assert.Contains("200001/0 200001/1 200001/2", string.Join(' ', begun.Where(skill => skill.StartsWith("200001"))));
+        foe.SetHP(0);
+        game.WaitFor(() => game.Hero.Owner.Position.Length() < 1.1f);
+    }
+
+    [Fact]
+    public void ADodgeOutOfTheRunAtATargetGoesWhereTheStickPoints()
+    {
+        using var game = new Bout();
+        game.Dummy(new Vector3(0, 0, 13));
+        game.Press(Key.J);
+        game.Pass(0.4f);
+        Assert.Equal(m_iAnimDash, game.Hero.a_iActiveAnimState);
+
+        game.Feed.KeyDown(Key.S);
+        game.Feed.KeyDown(Key.Space);
+        game.Pass(1);
+
+        Assert.True(game.Hero.Owner.Position.Z < 0);
+    }
+}

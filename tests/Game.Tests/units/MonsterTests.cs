@@ -1,0 +1,151 @@
+using static Orvane.Game.KQ_AnimatableUnit;
+
+namespace Orvane.Game.Tests;
+
+/// <summary>Monsters left to themselves, and what blows do to them.</summary>
+public sealed class MonsterTests : IDisposable
+{
+    private readonly Bout game = new();
+
+    public void Dispose() => game.Dispose();
+
+    [Theory]
+    [InlineData("stage_10100", 1, 0)]
+    [InlineData("stage_10200", 2, 0)]
+    [InlineData("stage_10500", 3, 0)]
+    [InlineData("stage_10300", 4, 0)]
+    [InlineData("stage_10900", 5, 0)]
+    [InlineData("stage_10600", 6, 0)]
+    [InlineData("stage_11000", 7, 0)]
+    [InlineData("stage_10700", 8, 0)]
+    [InlineData("stage_10800", 11, 1)]
+    [InlineData("stage_11200", 12, 1)]
+    [InlineData("stage_21200", 13, 1)]
+    public void ItComesForTheHeroUsesEverySkillOfItsSetAndDiesOnce(string level, int unit, int set)
+    {
+        var monster = game.Monster(level, unit, new Vector3(3, 0, 14), set);
+        var record = monster.a_vUnitBaseDB!;
+        var unused = record.GetActiveSKILLs()!.Select(skill => skill!.a_iID).Concat(record.m_dicSERIES_SKILLs.Keys).ToHashSet();
+        var tally = new Arena.Tally(game.Hero);
+        for (int frame = 0; frame < 3000 && (unused.Count > 0 || tally.Blows == 0); frame++)
+        {
+            game.Step(1, 1 / 30f);
+            game.Hero.SetHP(game.Hero.a_iMaxHP);
+            unused.Remove(monster.a_vActiveSkill?.a_iID ?? 0);
+        }
+
+        Assert.Empty(unused);
+        Assert.NotEqual(0, tally.Blows);
+
+        game.WaitFor(monster.CanAttack);
+        monster.SetHP(1);
+        for (int frame = 0; frame < 300 && monster.Exists(); frame++, game.Step())
+            Bout.Strike(game.Hero, monster);
+
+        Assert.False(monster.Exists());
+        Assert.Equal((1, record.GetDropGold()), (game.Screen.Kills, game.Hero.a_vCharacterDB!.a_lStageGold));
+    }
+
+    [Theory]
+    [InlineData("stage_10200", 2)]
+    [InlineData("stage_11000", 7)]
+    public void AShooterBacksAwayFromAHeroWhoIsTooCloseAndThenShoots(string level, int unit)
+    {
+        var shooter = game.Monster(level, unit, new Vector3(0, 0, 1.5f));
+
+        game.WaitFor(() => shooter.a_vActiveSkill != null);
+
+        Assert.InRange(shooter.Owner.Position.Z, 3, 7);
+    }
+
+    [Fact]
+    public void ItGoesHomeWhenItsTargetHasLeftItsGround()
+    {
+        var home = new Vector3(0, 0, 6);
+        var sample = game.Monster("stage_10100", 1, home);
+        var row = TestTables.Make<KQ_UnitData>("strModel=Prefabs/Units/goblin iHP=99 fRange=30 fReturn=8");
+        row.a_dicAI[0] = sample.a_vUnitDB!.GetAIs(0)!;
+        sample.Remove();
+        var guard = game.Monster(row, home);
+        game.WaitFor(() => guard.a_vActiveSkill != null);
+
+        game.Hero.ResetPOS(new Vector3(0, 0, -12));
+
+        game.WaitFor(() => Vector3.Distance(guard.Owner.Position, home) < 1.1f);
+        game.Pass(3);
+        Assert.InRange(Vector3.Distance(guard.Owner.Position, home), 0, 2);
+    }
+
+    [Theory]
+    [InlineData(0, 30, 2)]
+    [InlineData(0, 144, 2)]
+    [InlineData(Bout.Edge - 1, 30, Bout.Edge)]
+    public void ABlowMakesItFlinchAndPushesItAlongTheGroundButNoFurther(float from, int framesASecond, float to)
+    {
+        game.Hero.ResetPOS(new Vector3(0, 0, from - 2));
+        var foe = game.Dummy(new Vector3(0, 0, from), pushed: true);
+
+        Bout.Strike(game.Hero, foe, Shove(8, 0.25f));
+        game.Step(1, 1f / framesASecond);
+        Assert.Equal(m_iAnimHit, foe.a_iActiveAnimState);
+        game.Step(framesASecond, 1f / framesASecond);
+
+        Assert.Equal(to, foe.Owner.Position.Z, 0.01f);
+        Assert.True(foe.CanControl());
+    }
+
+    [Theory]
+    [InlineData(6)]
+    [InlineData(24)]
+    public void PushedOverTheEdgeOfAFallAreaItFallsHoweverFarItFlies(float speed)
+    {
+        game.Hero.ResetPOS(new Vector3(15, 0, Bout.Edge - 3));
+        var foe = game.Dummy(new Vector3(15, 0, Bout.Edge - 1), pushed: true);
+        game.Step(3);
+
+        Bout.Strike(game.Hero, foe, Shove(speed, 0.3f));
+
+        game.WaitFor(() => foe.Owner.Position.Y < -1, frames: 90);
+        Assert.Equal((true, 0), (foe.IsDead(), foe.a_iHP));
+        game.WaitFor(() => !foe.Exists());
+    }
+
+    [Fact]
+    public void AHeroWhoFellIsRevivedOnTheEdge()
+    {
+        var hero = game.Hero;
+        hero.ResetPOS(new Vector3(15, 0, Bout.Edge - 1));
+        var foe = game.Dummy(new Vector3(15, 0, Bout.Edge - 3));
+        var shove = Shove(8, 0.3f);
+        shove.m_iHitAnimState = m_iAnimPowerHit;
+        Bout.Strike(foe, hero, shove);
+        game.WaitFor(() => hero.Owner.Position.Y < -5);
+
+        hero.Revival(1, hero);
+        game.Pass(1);
+
+        Assert.True(hero.CanControl());
+        Assert.InRange(Vector3.Distance(hero.Owner.Position, new Vector3(15, 0, Bout.Edge)), 0, 0.1f);
+    }
+
+    [Fact]
+    public void AFightMakesNoGarbage()
+    {
+        var spawn = new Pack { Level = "stage_10800", Unit = 1 };
+        var foes = Enumerable.Range(0, 8).Select(i => Arena.Brawl.Enter(spawn, new Vector3(i - 4, 0, 4))).ToArray();
+        game.Hero.a_vCharacterDB!.a_eAutoType = KQ_AutoPlayType.only_basic;
+        game.Hero.a_lEXP = 0;
+        game.Stepped += _ =>
+        {
+            game.Hero.a_iHP = game.Hero.a_iMaxHP;
+            foreach (var foe in foes)
+                foe.a_iHP = 1_000_000;
+        };
+        game.Pass(30);
+
+        Assert.Equal(0, game.BytesOfFrames(300));
+    }
+
+    private static KQ_ColliderCtrl Shove(float speed, float seconds) =>
+        new() { m_iHitAnimState = m_iAnimHit, m_ePushDIR = KQ_PushDIR.Radiate, m_fPushVelocity = speed, m_fPushTime = seconds };
+}
