@@ -179,9 +179,11 @@ public partial class KQ_AnimatableUnit
             m_vNetstick.RunTO(this, null);
     }
 
+    /// <param name="bOnItsWay">It then looks where it is going, not at the target.</param>
     private void ReviewTargets(KQ_UIBaseEx vHostUI, bool bOnItsWay)
     {
-        var bMayTurn = m_vActiveSkill?.IsFixDIR() != true;
+        // A roll keeps its way, and who lies on the ground does not spin.
+        var bMayTurn = m_vActiveSkill?.IsFixDIR() != true && m_iActiveAnimState != m_iAnimDodge && !IsPowerHit(m_iActiveAnimState);
         if (m_vActiveTarget.Exists())
         {
             m_vActiveTarget = CheckTarget(m_vActiveSkill, m_vActiveTarget);
@@ -197,11 +199,8 @@ public partial class KQ_AnimatableUnit
             || !(a_isAutoPlay || vSkill.IsMoveSKILL() || !m_vNetstick.CanUSE() || vTarget.CanBeSkillTarget())
             || !CheckTarget(vHostUI, vSkill, vTarget).Exists())
             DropChoice();
-        else if (bMayTurn && !bOnItsWay && !IsPowerHit(m_iActiveAnimState))
-        {
-            // Who runs looks where he is going, and who lies on the ground does not spin.
+        else if (bMayTurn && !bOnItsWay)
             LookAt(vTarget);
-        }
     }
 
     private void UseChoice(KQ_UIBaseEx vHostUI)

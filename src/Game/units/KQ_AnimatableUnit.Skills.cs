@@ -6,10 +6,16 @@ public partial class KQ_AnimatableUnit
     /// <summary>Seconds after which the stick no longer waits for a skill that the room has not sent back.</summary>
     private const float EchoPatience = 3;
 
+    /// <summary>A state message has no field for the blow of a chain, so that travels in these bits of its seed.</summary>
+    private const int ChainBits = 7;
+
     protected KQ_SkillBase? m_vAISkill;
     protected KQ_AnimatableUnit? m_vTarget;
     protected KQ_SkillBase? m_vActiveSkill;
     protected KQ_AnimatableUnit? m_vActiveTarget;
+
+    /// <summary>A chain whose next blow has found no target. The button that is still down goes on with it in the next frame.</summary>
+    private KQ_SkillBase? m_vOpenChain;
 
     private float m_fAIOverforceRate = 1;
     private float m_fEchoTIME;
@@ -61,15 +67,17 @@ public partial class KQ_AnimatableUnit
         if (vSkill.GetAnimState() is m_iAnimNone or m_iAnimIdle)
             return vSkill.GetAnimState() == m_iAnimIdle;
 
-        LookAt(m_vTarget);
-        if (vSkill.GetGrabCount() > 0)
-            return InvokeGrab(vHostUI, vSkill, m_vTarget);
-
-        if (!ResetAnimation(vSkill.GetAnimState(), vSkill.GetBlend()))
+        var bGrabs = vSkill.GetGrabCount() > 0;
+        if (!(bGrabs ? InvokeGrab(vHostUI, vSkill, m_vTarget) : ResetAnimation(vSkill.GetAnimState(), vSkill.GetBlend())))
             return false;
 
-        DisableWeapon();
-        Begin(vSkill);
+        LookAt(m_vTarget);
+        if (!bGrabs)
+        {
+            DisableWeapon();
+            Begin(vSkill);
+        }
+
         return true;
     }
 
@@ -130,7 +138,8 @@ public partial class KQ_AnimatableUnit
 
         m_eNextTargetTYPE = vTarget.OrNone()?.m_eUnitTYPE ?? KQ_UnitType.None;
         m_lNextTargetID = vTarget.OrNone()?.m_lUnitID ?? 0;
-        (m_iNextSKILL, m_fNextOverforceRate, m_iNextSEED) = (vSkill.a_iID, m_fAIOverforceRate, KQ_Util.Random());
+        (m_iNextSKILL, m_fNextOverforceRate) = (vSkill.a_iID, m_fAIOverforceRate);
+        m_iNextSEED = (KQ_Util.Random() & ~ChainBits) | vSkill.a_iChainStep;
         SendCC_UNIT(false, true);
         (m_eNextTargetTYPE, m_lNextTargetID, m_iNextSKILL, m_fNextOverforceRate) = (KQ_UnitType.None, 0, 0, 1);
 
@@ -158,6 +167,7 @@ public partial class KQ_AnimatableUnit
 
         ApplyNetSEED();
         m_vAISkill.InitBlend();
+        m_vAISkill.a_iChainStep = vMSG.m_iSEED & ChainBits;
         if (!m_vTarget.Exists())
             InvokeSkillWithoutTarget();
 
@@ -184,9 +194,12 @@ public partial class KQ_AnimatableUnit
             return true;
 
         ApplyNetSEED();
-        return m_vActiveSkill.GetNextSKILL() is { } vNext
-            && (!vNext.CanBreak() || !m_vNetstick.CanUSE() || m_vNetstick.GetTouched(GetSkillJoyCMD(vNext)))
-            && FollowWith(vNext);
+        if (m_vActiveSkill.GetNextSKILL() is not { } vNext
+            || (vNext.CanBreak() && m_vNetstick.CanUSE() && !m_vNetstick.GetTouched(GetSkillJoyCMD(vNext))))
+            return false;
+
+        m_vOpenChain = FollowWith(vNext) ? null : vNext;
+        return m_vOpenChain == null;
     }
 
     public virtual bool NeedReTARGET(KQ_SkillBase? vSKILL)
@@ -223,7 +236,9 @@ public partial class KQ_AnimatableUnit
     private void CommitChoice(KQ_SkillBase vSkill)
     {
         ApplyNetSEED();
-        vSkill.InitBlend();
+        if (vSkill != m_vOpenChain)
+            vSkill.InitBlend();
+
         ResetNetSKILL();
     }
 

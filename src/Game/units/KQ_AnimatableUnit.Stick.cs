@@ -68,9 +68,10 @@ public partial class KQ_AnimatableUnit
             || m_vActiveSkill?.IsFixDIR() == true || m_vAISkill?.CanBreak() == false)
             return false;
 
-        // On automatic play the stick overrides a chosen blow, but not the one that the player is asking for as well.
-        var bAsksForChoice = m_vAISkill != null && eJoyCMD != KQ_JoyCMD.None && eJoyCMD == GetSkillJoyCMD(m_vAISkill);
-        if (iMoveDIR != KQ_JoystickCtrl.m_iDirectionNone && (m_vAISkill?.IsMoveSKILL() != false || (a_isAutoPlay && !bAsksForChoice)))
+        // A direction overrides a blow that automatic play has chosen, and a new one calls off the run at a far target.
+        var bAsksForChoice = eJoyCMD != KQ_JoyCMD.None && eJoyCMD == GetSkillJoyCMD(m_vAISkill);
+        var bOverrides = a_isAutoPlay || (m_eAISkill == KQ_SkillStatus.TooFar && iMoveDIR != m_iNetstickDIR);
+        if (iMoveDIR != KQ_JoystickCtrl.m_iDirectionNone && (m_vAISkill?.IsMoveSKILL() != false || (bOverrides && !bAsksForChoice)))
             return true;
 
         return eJoyCMD != KQ_JoyCMD.None ? !bAsksForChoice : m_vAISkill == null && !a_isAutoPlay;
@@ -80,6 +81,14 @@ public partial class KQ_AnimatableUnit
     {
         DropChoice();
         UpdateNetstickDIR(iMoveDIR);
+
+        // A blow stays on its target, or whoever strikes with a key still down would swing at the air.
+        if (m_iActiveAnimState == m_iAnimAttack && eJoyCMD != KQ_JoyCMD.Dodge && m_vActiveTarget.Exists() && !m_vActiveTarget.IsDie())
+        {
+            LookAt(m_vActiveTarget.Owner.Position);
+            m_vNetstick.ResetDIR(Owner.Rotation, Owner.Position);
+        }
+
         DoJoyCMD(eJoyCMD);
     }
 
@@ -149,7 +158,7 @@ public partial class KQ_AnimatableUnit
     {
         if (InvokeSkill(eSlot))
             m_vNetstick.ResetTouched(eJoyCMD);
-        else if (GetSkillJoyCMD(m_vActiveSkill) == eJoyCMD)
+        else if (GetSkillJoyCMD(m_vActiveSkill) == eJoyCMD || m_iActiveAnimState == m_iAnimDodge)
             m_vNetstick.KeepTouched(eJoyCMD);
     }
 }

@@ -52,6 +52,7 @@ public partial class KQ_AnimatableUnit : KQ_UnitBase
         UpdateSKILLs();
         AwaitEcho();
         UpdateAnimation();
+        m_vOpenChain = null;
 
         // A dodge that cannot happen now must not happen later, when nobody wants it any more.
         m_vNetstick.ResetTouched(KQ_JoyCMD.Dodge);

@@ -87,9 +87,12 @@ public class KQ_Netstick
         m_vJoystickCtrl.OrNone()?.a_iLocalDIR = m_iDIR;
     }
 
-    /// <summary>Follows a unit that has turned by itself, which is no news for the room.</summary>
+    /// <summary>Follows a unit that has turned by itself, which is no news for the room. A direction that is held stays.</summary>
     public virtual void ResetDIR(Quaternion vROT, Vector3 vPOS)
     {
+        if (GetMoveDIR() != NoDirection)
+            return;
+
         InitDIR(vROT, vPOS);
         if (m_vJoystickCtrl.Exists())
             m_vJOYCMD.m_iLocalDIR = m_iDIR;

@@ -25,7 +25,7 @@ public sealed class Bout : GameClient
         Scenes.Load("bout");
         Step(2);
         KQ_Util.RandomSeed(1);
-        Hero = Arena.Brawl.Enter(Brawl.Record(kind, choice), Vector3.Zero);
+        Hero = Arena.Field.Enter(Brawl.Record(kind, choice), Vector3.Zero);
         Screen.Steer(Hero);
         WaitFor(Hero.CanControl);
     }
@@ -37,7 +37,7 @@ public sealed class Bout : GameClient
     /// <summary>A monster of a level's tables that has finished entering.</summary>
     public KQ_MonsterCtrl Monster(string level, int unit, Vector3 place, int set = 0)
     {
-        var monster = Arena.Brawl.Enter(new Pack { Level = level, Unit = unit, Set = set }, place);
+        var monster = Arena.Field.Enter(new Pack { Level = level, Unit = unit, Set = set }, place);
         WaitFor(monster.CanControl);
         return monster;
     }

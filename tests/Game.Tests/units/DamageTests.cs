@@ -127,7 +127,7 @@ public sealed class DamageTests : IDisposable
     [Fact]
     public void AnotherPlayersHeroFollowsHisMessagesAndKeepsADodgeThatWasLetGoInTheSameFrame()
     {
-        var other = Arena.Brawl.Enter(Brawl.Record(KQ_ClassType.saber), new Vector3(5, 0, 0));
+        var other = Arena.Field.Enter(Brawl.Record(KQ_ClassType.saber), new Vector3(5, 0, 0));
         other.ResetHostID(Stranger);
         other.a_vNetstick.ResetUseNET(true);
         (game.Screen.Shared, KQ_ResMGR.a_inst.a_bOFFLINE) = (true, false);

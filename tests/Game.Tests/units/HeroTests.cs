@@ -130,7 +130,8 @@ public sealed class HeroTests
         game.Step(3);
 
         Assert.Equal(KQ_HitResult.Pass, Bout.Strike(foe, game.Hero));
-        Assert.InRange(game.Hero.a_vCharacterDB!.GetSKILL(KQ_SkillSLOT.skill_Stun)!.a_fReuseTime, 5, 20);
+        float wait = game.Hero.a_vCharacterDB!.GetSKILL(KQ_SkillSLOT.skill_Stun)!.a_fReuseTime;
+        Assert.Equal(KQ_FormulaData.GetAncientSkillGroupCoolTime(), wait, 0.2f);
         game.WaitFor(() => game.Hero.a_vActiveSkill == null);
         Assert.Equal(KQ_HitResult.Pass, Bout.Strike(foe, game.Hero));
         game.Pass(0.75f);
@@ -202,19 +203,80 @@ public sealed class HeroTests
         game.WaitFor(() => game.Hero.Owner.Position.Length() < 1.1f);
     }
 
-    [Fact]
-    public void ADodgeOutOfTheRunAtATargetGoesWhereTheStickPoints()
+    [Theory]
+    [InlineData(13, false, false)]
+    [InlineData(13, true, true)]
+    [InlineData(2, true, true)]
+    public void TheStickTakesHimAwayFromATargetThatHeRunsAtOrStrikes(float distance, bool holdsAttack, bool dodges)
     {
         using var game = new Bout();
-        game.Dummy(new Vector3(0, 0, 13));
-        game.Press(Key.J);
+        game.Dummy(new Vector3(0, 0, distance));
+        game.Feed.KeyDown(Key.J);
+        game.Step(2);
+        if (!holdsAttack)
+            game.Feed.KeyUp(Key.J);
         game.Pass(0.4f);
-        Assert.Equal(m_iAnimDash, game.Hero.a_iActiveAnimState);
+        float from = game.Hero.Owner.Position.Z;
 
         game.Feed.KeyDown(Key.S);
-        game.Feed.KeyDown(Key.Space);
-        game.Pass(1);
+        if (dodges)
+            game.Feed.KeyDown(Key.Space);
+        game.Pass(0.5f);
 
-        Assert.True(game.Hero.Owner.Position.Z < 0);
+        Assert.InRange(game.Hero.Owner.Position.Z - from, -5, dodges ? -3 : -2);
+    }
+
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void WithADirectionHeldHeStillStrikesHisTargetAndWithoutOneChainsInTheAir(bool hasTarget)
+    {
+        using var game = new Bout();
+        var tally = new Arena.Tally(game.Dummy(hasTarget ? InReach : new Vector3(19, 0, -19)));
+
+        game.Feed.KeyDown(Key.A);
+        game.Feed.KeyDown(Key.J);
+
+        Assert.Equal(["100001/0", "100001/1", "100001/2"], game.Watch(game.Hero, 2.1f));
+        Assert.Equal(hasTarget ? 3 : 0, tally.Blows);
+    }
+
+    [Theory]
+    [InlineData(KQ_ClassType.burster, 60)]
+    [InlineData(KQ_ClassType.saber, 20)]
+    [InlineData(KQ_ClassType.blade, 144)]
+    public void NoMashingInACrowdLeavesHimStuck(KQ_ClassType kind, int framesASecond)
+    {
+        using var game = new Bout(kind, 2);
+        Key[] keys = [Key.W, Key.A, Key.S, Key.D, Key.J, Key.J, Key.Space, Key.Digit1, Key.Digit2, Key.Digit3, Key.Digit4];
+        var hero = game.Hero;
+        Arena.Field.Add(new Pack { Level = "stage_10800", Unit = 4, Count = 3 });
+        Arena.Field.Add(new Pack { Level = "stage_10800", Unit = 11, Set = 1 });
+        Chance.Seed(framesASecond);
+        var (state, since) = (m_iAnimNone, 0f);
+        for (int frame = 0; frame < 90 * framesASecond; frame++)
+        {
+            var key = keys[Chance.Range(0, keys.Length)];
+            if (Chance.Value < 8f / framesASecond)
+                game.Feed.KeyDown(key);
+            else if (Chance.Value < 30f / framesASecond)
+                game.Feed.KeyUp(key);
+            hero.a_iHP = hero.a_iMaxHP;
+            game.Step(1, 1f / framesASecond);
+
+            (state, since) = (hero.a_iActiveAnimState, hero.a_iActiveAnimState == state ? since + 1f / framesASecond : 0);
+            Assert.True(since < 3 || state <= m_iAnimDash, $"State {state} does not end.");
+            bool armed = hero.m_vWeapons!.Any(weapon => weapon!.Owner.Get<Volume>()!.Enabled);
+            Assert.False(hero.a_iLazeAnimState < m_iAnimAttack && armed, $"A weapon is out in state {state}.");
+        }
+
+        Array.ForEach(keys, game.Feed.KeyUp);
+        Arena.Field.Enabled = false;
+        Scenes.FindAll<KQ_MonsterCtrl>().ToList().ForEach(monster => monster.Remove());
+        game.Pass(4);
+        hero.ResetPOS(Vector3.Zero);
+        game.Feed.KeyDown(Key.W);
+        game.Step(60);
+        Assert.Equal(4.5f, hero.Owner.Position.Z, 0.05f);
     }
 }

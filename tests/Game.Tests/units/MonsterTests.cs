@@ -132,7 +132,7 @@ public sealed class MonsterTests : IDisposable
     public void AFightMakesNoGarbage()
     {
         var spawn = new Pack { Level = "stage_10800", Unit = 1 };
-        var foes = Enumerable.Range(0, 8).Select(i => Arena.Brawl.Enter(spawn, new Vector3(i - 4, 0, 4))).ToArray();
+        var foes = Enumerable.Range(0, 8).Select(i => Arena.Field.Enter(spawn, new Vector3(i - 4, 0, 4))).ToArray();
         game.Hero.a_vCharacterDB!.a_eAutoType = KQ_AutoPlayType.only_basic;
         game.Hero.a_lEXP = 0;
         game.Stepped += _ =>

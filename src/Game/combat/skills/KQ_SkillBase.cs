@@ -29,6 +29,9 @@ public partial class KQ_SkillBase : KQ_FormulaDB
     public bool a_UseTutorial { get => m_bUseTutorial; set => m_bUseTutorial = value; }
     public OrderedDictionary<int, KQ_SkillBase>? a_dicSERIES => m_dicSERIES;
 
+    /// <summary>Which blow of a repeating step comes next; any other step has only 0.</summary>
+    public int a_iChainStep { get => Repeats ? m_iBlendINDEX : 0; set => m_iBlendINDEX = Repeats ? value : m_iBlendINDEX; }
+
     private int BlendCount => a_vSkillBaseData?.a_vBlends?.Length ?? 0;
     private bool Repeats => m_vNEXT == this;
 
