@@ -10,6 +10,9 @@ public partial class KQ_UnitBase
 
     private const float NumberLaneSeconds = 0.6f;
 
+    /// <summary>Neighbours that one blow strikes begin in different lanes.</summary>
+    private const int FirstLanes = 3;
+
     /// <summary>Templates of its own for plate and bubble. An inactive one means that it has none.</summary>
     public SceneObject? m_vDynamicGaugeObject, m_vSpeechBubbleObject;
 
@@ -149,7 +152,7 @@ public partial class KQ_UnitBase
     /// <summary>Counts the numbers that follow each other closely, so that each finds a place of its own.</summary>
     internal int TakeNumberLane()
     {
-        m_iNumberLane = Time.Now - m_fLastNumberTime < NumberLaneSeconds ? m_iNumberLane + 1 : 0;
+        m_iNumberLane = Time.Now - m_fLastNumberTime < NumberLaneSeconds ? m_iNumberLane + 1 : m_iID % FirstLanes;
         m_fLastNumberTime = Time.Now;
         return m_iNumberLane;
     }

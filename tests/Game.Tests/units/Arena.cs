@@ -41,6 +41,10 @@ public sealed class Arena : GameClient
     {
         var chosen = Brawl.Skill(skill);
         hero.a_vCharacterDB!.AddSKILL(chosen, true);
+
+        // Its slot tells the element; he would also use it again from there, once the cooldown is over.
+        if (chosen.a_bAncient)
+            hero.a_vCharacterDB.EquipSkill(chosen);
         hero.InvokeSkill(skill);
     }
 

@@ -114,6 +114,29 @@ public sealed class BlowTests : IDisposable
     }
 
     [Fact]
+    public void ABlowMakesNoGarbageOnceItsEffectsAndNumbersHaveBeenUsed()
+    {
+        var hero = Hero();
+        Array.ForEach([1, 2, 7], unit => Monster(unit == 7 ? "stage_11000" : "stage_10200", unit, unit));
+        var tally = new Tally(hero);
+        game.Pass(40);
+
+        var made = new List<long>(2400);
+        for (int frame = 0; frame < 2400; frame++)
+        {
+            hero.SetHP(hero.a_iMaxHP);
+            var (blows, before) = (tally.Blows, GC.GetAllocatedBytesForCurrentThread());
+            game.Client.Frame(TestClient.FrameSeconds);
+            if (tally.Blows > blows)
+                made.Add(GC.GetAllocatedBytesForCurrentThread() - before);
+        }
+
+        // A rare constellation may still need one more copy of something.
+        Assert.True(made.Count > 20, $"{made.Count} blows");
+        Assert.True(made.Count(bytes => bytes > 0) <= 3, string.Join(' ', made));
+    }
+
+    [Fact]
     public void ABossLiftsTheHeroAndThrowsHimAndHeGetsUpAgain()
     {
         const int grab = 1115;

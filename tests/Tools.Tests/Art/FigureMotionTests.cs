@@ -113,7 +113,8 @@ public sealed class FigureMotionTests
     {
         var client = new TestClient();
         Bundle.Open(Path.Combine(Repository.BuiltContent, "builtin"));
-        foreach (string bundle in (string[])["default", "sound", "fx", "ui", "atlas", "base", "builtin"])
+        Bundle.Open(Path.Combine(Repository.BuiltContent, "Assets", "base"));
+        foreach (string bundle in (string[])["default", "sound", "fx", "ui", "atlas"])
             Bundle.Open(Path.Combine(Repository.BuiltContent, "Assets", bundle));
         return client;
     }

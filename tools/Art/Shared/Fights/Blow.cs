@@ -84,14 +84,14 @@ public sealed record Blow(Zone Zone, Impact Impact, params Flair[] Flairs)
 public sealed record Tint(string Light, string Deep)
 {
     public static readonly Tint Steel = new("#FFF4DC", "#E8B070");
-    public static readonly Tint Amber = new("#FFE8A8", "#FF6A14");
-    public static readonly Tint Gold = new("#FFF8D0", "#FFB820");
-    public static readonly Tint Wind = new("#D8FFF4", "#18C0C8");
-    public static readonly Tint Azure = new("#D0F0FF", "#1888F0");
-    public static readonly Tint Blood = new("#FFC0B0", "#E01830");
-    public static readonly Tint Fire = new("#FFD860", "#F03808");
-    public static readonly Tint Ice = new("#E8FAFF", "#38A0FF");
-    public static readonly Tint Thunder = new("#E0E0FF", "#5848FF");
-    public static readonly Tint Poison = new("#D0FFA0", "#20B840");
-    public static readonly Tint Dark = new("#F0C0FF", "#8820E8");
+    public static readonly Tint Amber = new("#FFC870", "#E84808");
+    public static readonly Tint Gold = new("#FFE890", "#E08808");
+    public static readonly Tint Wind = new("#A0FFE8", "#0890A0");
+    public static readonly Tint Azure = new("#A0DCFF", "#0860E0");
+    public static readonly Tint Blood = new("#FF5838", "#900408");
+    public static readonly Tint Fire = new("#FF9818", "#C81804");
+    public static readonly Tint Ice = new("#B0E4FF", "#1060E0");
+    public static readonly Tint Thunder = new("#A8A0FF", "#3018E0");
+    public static readonly Tint Poison = new("#60E040", "#087020");
+    public static readonly Tint Dark = new("#A858FF", "#400898");
 }
