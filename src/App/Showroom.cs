@@ -107,7 +107,7 @@ internal sealed class Showroom(Client client, GameWindow window, SceneObject tem
             placement.ApplyTo(thing);
             bool isPart = node.Name.StartsWith(PartPrefix, StringComparison.Ordinal);
             if (isPart && Pack(node.Name[PartPrefix.Length..], look).OrNone() is { } pack)
-                thing.Get<View>()!.Mesh = pack.Get<View>()!.Mesh;
+                thing.Get<View>()!.Mesh = pack.Get<KQ_MeshPackCtrl>()!.a_vMeshPack.a_vMesh;
         }
 
         return figure;

@@ -29,7 +29,7 @@ public sealed class Trail : Listed<Trail>
     public bool Emitting = true;
 
     private readonly List<TrailPoint> points = new(64);
-    private readonly List<(SceneObject Joint, Placement Before)> chain = [];
+    private readonly List<(SceneObject Joint, Placement Before)> chain = new(16);
     private bool wasEmitting;
     private float secondsLeft;
 

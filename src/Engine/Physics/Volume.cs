@@ -11,7 +11,7 @@ public abstract class Volume : Listed<Volume>
 
     /// <summary>
     /// For what strikes: it is tested along its whole way in every frame, instead of at fixed steps. It enters each other volume once
-    /// while it is on, and never stays or leaves. Set it while the volume is off.
+    /// while it is on, and never stays or leaves. Set it before the volume is created.
     /// </summary>
     public bool Sweeps;
 
@@ -35,13 +35,20 @@ public abstract class Volume : Listed<Volume>
 
     internal abstract Solid InWorld();
 
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        if (Sweeps)
+            Met = new List<Volume>(16);
+    }
+
     protected override void OnShown()
     {
         base.OnShown();
         Showing++;
         if (!Sweeps)
             return;
-        (Met ??= new List<Volume>(16)).Clear();
+        Met!.Clear();
         LastSwept = null;
         Client.State<Sweeps>().Shown.Add(this);
     }

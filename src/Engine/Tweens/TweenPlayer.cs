@@ -5,6 +5,9 @@ public sealed class TweenPlayer : Component
 {
     private readonly List<Tween> playing = [];
 
+    // PERF: every damage number is played through here.
+    private Predicate<Tween>? isForeign;
+
     /// <summary>Its own object if there is none. An inactive target is activated.</summary>
     public SceneObject? Target { get; set; }
 
@@ -36,7 +39,7 @@ public sealed class TweenPlayer : Component
         Stage.SetActive(true);
         playing.Clear();
         Stage.FindAll(playing);
-        playing.RemoveAll(tween => tween.Group != Group || !IncludesChildren && tween.Owner != Stage);
+        playing.RemoveAll(isForeign ??= tween => tween.Group != Group || !IncludesChildren && tween.Owner != Stage);
         foreach (var tween in playing)
         {
             if (Rewinds)

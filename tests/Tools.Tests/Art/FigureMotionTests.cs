@@ -111,6 +111,8 @@ public sealed class FigureMotionTests
 
     private static TestClient OpenContent()
     {
+        // Layouts find their components only in assemblies that are loaded.
+        GC.KeepAlive(typeof(Game.KQ_MonsterCtrl));
         var client = new TestClient();
         Bundle.Open(Path.Combine(Repository.BuiltContent, "builtin"));
         Bundle.Open(Path.Combine(Repository.BuiltContent, "Assets", "base"));

@@ -5,14 +5,15 @@ public partial class KQ_GameObjCtrl
 {
     private KQ_MaterialCtrl? OwnMaterials => Owner.Get<KQ_MaterialCtrl>();
 
-    // PERF: asked for at every hit, so the list is kept.
+    // PERF: asked for at every hit, so one list serves all.
     private List<KQ_MaterialCtrl> AllMaterials
     {
         get
         {
-            (field ??= []).Clear();
-            Owner.FindAll(field);
-            return field;
+            var vCtrls = Client.State<List<KQ_MaterialCtrl>>();
+            vCtrls.Clear();
+            Owner.FindAll(vCtrls);
+            return vCtrls;
         }
     }
 
