@@ -1,5 +1,6 @@
 using System.Numerics;
 using Orvane.Desktop;
+using Orvane.Game;
 
 namespace Orvane.App;
 
