@@ -36,6 +36,10 @@ internal sealed class LayoutExpander(Action<LayoutPlace, string> fail)
         {
             var inner = new LayoutScope();
             placed = Include(node, node.Take("template")?.Value ?? "", inner);
+
+            // A template that is itself a use passes on the ids of the one that it varies.
+            foreach (var (name, part) in placed?.Inner?.Nodes ?? [])
+                inner.Nodes.TryAdd(name, part);
             placed?.Inner = inner;
         }
         else if (node.Name == "scene" && node.Take("base") is { } basis)

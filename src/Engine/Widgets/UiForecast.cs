@@ -7,6 +7,7 @@ namespace Orvane.Engine;
 public sealed class UiForecast
 {
     private readonly List<SceneObject> templates = [];
+    private readonly List<SceneObject> expected = [];
     private readonly Queue<SceneObject> waiting = [];
     private readonly Queue<Widget> widgets = [];
     private (float Scale, int Language) paintedFor;
@@ -21,6 +22,14 @@ public sealed class UiForecast
         }
     }
 
+    /// <summary>Templates that may come next from where the player is now, in place of those that were expected before.</summary>
+    public void Expect(IEnumerable<SceneObject?> coming)
+    {
+        expected.Clear();
+        expected.AddRange(coming.OfType<SceneObject>());
+        expected.ForEach(waiting.Enqueue);
+    }
+
     /// <summary>The next widget to paint, hidden ones too. It is a copy that never comes to life, so no hook runs.</summary>
     public bool TryTake(out PlacedWidget next)
     {
@@ -30,6 +39,7 @@ public sealed class UiForecast
             widgets.Clear();
             waiting.Clear();
             templates.ForEach(waiting.Enqueue);
+            expected.ForEach(waiting.Enqueue);
         }
 
         while (widgets.Count == 0 && waiting.TryDequeue(out var template))

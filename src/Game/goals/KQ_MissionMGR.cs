@@ -94,6 +94,15 @@ public partial class KQ_MissionMGR : KQ_Manager
     /// <summary>Tells the account whether a reward waits to be collected.</summary>
     public void CheckCompleteArchive() => Account.a_bMissionArchive = m_vMissions.Exists(IsRewardWaiting);
 
+    /// <summary>Whether the mission rewards a level of the current class, and its turn has come.</summary>
+    public bool IsNextLevelReward(KQ_MissionBase vMission) =>
+        vMission.a_vMissionData is { a_eMissionType: loop, a_iLinkMission: var iLink }
+        && vMission is not { a_bComplete: true, a_bRewarded: true }
+        && vMission.a_vProgressCondition?.a_vConditionData.a_eConditionType == char_levelup
+        && (iLink < 1 || GetMission(loop, iLink) is { a_bComplete: true, a_bRewarded: true })
+        && vMission.a_vMissionData.a_vCondition.TrueForAll(vCondition =>
+            vCondition.a_eConditionType != condition_class || vCondition.a_iGoalCount == Account.a_btSlotIndex + 1);
+
     private static int PendingAfter(KQ_MissionConditionBase vCondition, int iValue)
     {
         var (iPending, iGoal) = (vCondition.a_iVirtualValue, vCondition.a_vConditionData.a_iGoalCount);

@@ -35,11 +35,5 @@ public abstract partial class KQ_MissionCtrl : KQ_SimpleComp
 /// <summary>The achievements.</summary>
 public abstract partial class KQ_ArchivePopupCtrl : KQ_SimpleComp;
 
-/// <summary>The rewards for reaching a level.</summary>
-public abstract partial class KQ_ChallengeLevelPopupCtrl : KQ_SimpleComp
-{
-    public abstract IEnumerator OnInit(int iBuffID);
-}
-
 /// <summary>The overlay that leads the player through a tutorial.</summary>
 public abstract partial class KQ_TutorialCtrl : KQ_SimpleComp;

@@ -7,6 +7,9 @@ public class KQ_BoostData : KQ_ChartData
     public KQ_BoostType a_eType { get; private set; } = KQ_BoostType.none;
     public float a_fRate { get; private set; }
 
+    public static float RateOf(KQ_BoostType eType) =>
+        KQ_GlobalChartMGR.a_inst.GetData<KQ_BoostData>(KQ_ChartType.Boost, (int)eType + 1)?.a_fRate ?? 0;
+
     public override void Load(JsonNode vData)
     {
         base.Load(vData);

@@ -4,7 +4,7 @@ namespace Orvane.Game;
 public class KQ_ContinuityExploreResultCtrl : KQ_SimpleComp
 {
     [TextKey]
-    private static readonly IReadOnlyList<string> m_strGradeFormat =
+    internal static readonly IReadOnlyList<string> m_strGradeFormat =
     [
         "text_key_ui_grade_color_00", "text_key_ui_grade_color_01", "text_key_ui_grade_color_02", "text_key_ui_grade_color_03",
         "text_key_ui_grade_color_04", "text_key_ui_grade_color_05", "text_key_ui_grade_color_06", "text_key_ui_grade_color_07",

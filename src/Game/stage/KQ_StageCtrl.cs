@@ -23,10 +23,7 @@ public partial class KQ_StageCtrl : KQ_SimpleComp
         if (!a_vLoader.Exists() || KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, a_iStageID) is not { } vStage)
             return false;
 
-        a_vLoader.a_strTargetScene = vStage.a_strScenePath ?? "";
-        a_vLoader.a_strChartData = vStage.a_strChartPath ?? "";
-        a_vLoader.a_vStartPOS = vStage.a_vStartPOS;
-        a_vLoader.a_vStartDIR = vStage.a_vStartROT;
+        a_vLoader.AimAt(vStage);
         KQ_ResMGR.a_inst.a_iCurrentStageID = a_iStageID;
         return true;
     }

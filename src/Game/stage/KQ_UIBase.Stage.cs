@@ -2,6 +2,9 @@ namespace Orvane.Game;
 
 public partial class KQ_UIBase
 {
+    /// <summary>Clearing this stage opens automatic play for all that follow.</summary>
+    private const int AutoPlayStageID = 31200;
+
     /// <summary>Shows what a run of repeated stages has brought, once it is over and if it has brought anything.</summary>
     public virtual void CheckContinuityExploreRsult()
     {
@@ -14,4 +17,65 @@ public partial class KQ_UIBase
     }
 
     public void OnCheckContinuityExploreRsult() => CheckContinuityExploreRsult();
+
+    /// <summary>Whether the stage that this one requires is cleared. If not, the player is told.</summary>
+    public bool GetClearStage(int iID)
+    {
+        if (OwnAccount.GetCharacterDB() is not { } vHero)
+            return false;
+
+        if (vHero.GetStageDB(iID)?.a_vStageData?.a_vRequired is not { } vRequired || vHero.HasCleared(vRequired))
+            return true;
+
+        MessageBox(
+            KQ_MBType.OneButton, Localization.Format("text_key_ui_required_stage", Localization.Get(vRequired.a_strNameKey)), [m_strOkKEY]);
+        return false;
+    }
+
+    /// <summary>The highest stage of the adventure that the character has cleared.</summary>
+    public KQ_StageData? GetMyLastStage() => OwnAccount.GetCharacterDB()?.GetFinalClearStageDB()?.a_vStageData;
+
+    /// <summary>Tells, once in a run of the game, that automatic play has just been earned.</summary>
+    public IEnumerator CheckStageClearForAutoPlay()
+    {
+        if (m_bActiveAutoPlayMSG || GetMyLastStage()?.a_iID != AutoPlayStageID)
+            yield break;
+
+        var vBox = MessageBox(KQ_MBType.OneButton, Localization.Get("text_key_ui_activate_auto_play"), [m_strOkKEY]);
+        while (vBox.Exists())
+            yield return null;
+
+        m_bActiveAutoPlayMSG = true;
+    }
+
+    public KQ_StageData? GetExtraRewardSTAGE() => OwnAccount.GetCharacterDB()?.a_dicSTAGEs.Values.FirstOrDefault(vRecord =>
+        vRecord is { a_eExtraRewardSTATE: KQ_ExtraRewardSTATE.waiting, a_vStageData.a_eType: KQ_StageType.mission })?.a_vStageData;
+
+    /// <summary>Claims one waiting extra reward, and lasts until the player has seen it.</summary>
+    public IEnumerator TryGetExtraReward()
+    {
+        if (GetExtraRewardSTAGE() is not { a_vExtraRewardDATA: { } vReward } vStage)
+            yield break;
+
+        var onPaid = CreateEventDelegate(
+            this, nameof(OnExtraReward), "text_key_adv_extra_reward", vReward.a_eRewardsTYPE, vReward.a_iRewardsID,
+                vReward.a_iRewardsCount);
+        yield return Start(OwnAccount.DoAPI_GET_ADDITIONAL_REWARDS(vStage.a_iID, onPaid));
+        while (IsExtraRewardSTEP())
+            yield return null;
+    }
+
+    /// <summary>A reward is being presented, by its popup or by what that has opened.</summary>
+    public virtual bool IsExtraRewardSTEP() =>
+        m_vExtraRewardPopupCtrl.Exists() || m_vMysteryBoxCTRL.Exists() || a_vShopResultCTRL.Exists()
+            || KQ_ShiftItemMGR.a_inst.a_vCtrl.Exists();
+
+    public void OnExtraReward(string strTitleKEY, KQ_ExtraRewardTYPE eRewardType, int iRewardID, int iCount)
+    {
+        if (eRewardType >= KQ_ExtraRewardTYPE.count)
+            return;
+
+        m_vExtraRewardPopupCtrl = AddPopup<KQ_ExtraRewardPopupCtrl>(KQ_Constant.m_strExtraRewardPopupUI);
+        m_vExtraRewardPopupCtrl.OrNone()?.ResetCTRL(strTitleKEY, eRewardType, iRewardID, iCount);
+    }
 }

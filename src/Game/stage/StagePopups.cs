@@ -2,9 +2,6 @@ namespace Orvane.Game;
 
 // What every screen asks of the popups round a stage. A class stays abstract until its popup and template are built.
 
-/// <summary>A chapter's extra reward.</summary>
-public abstract partial class KQ_ExtraRewardPopupCtrl : KQ_SimpleComp;
-
 /// <summary>The rewards that a kind of stage gives.</summary>
 public abstract partial class KQ_ContentsRewardPopupCtrl : KQ_SimpleComp;
 

@@ -31,8 +31,6 @@ public partial class KQ_UIBase
 
     public virtual void AddMissionValue(KQ_UnitBaseDB vUnit, KQ_MissionConditionType eType, int iValue) { }
 
-    public virtual bool IsExtraRewardSTEP() => false;
-
     public virtual void CalcLevelOfContribution(int iDamage, KQ_UnitBase? vAttacker) { }
 
     public virtual void OnMercenaryTitleChange(KQ_MercenaryTitleData? vTitle) { }

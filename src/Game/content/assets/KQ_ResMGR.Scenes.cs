@@ -117,13 +117,20 @@ public partial class KQ_ResMGR
     private bool WouldUndoRestart(string target) =>
         target != PatchScene && (runningSwitch?.Target == StartScene || waitingSwitch?.Target == StartScene);
 
+    // While there is no town the world map is the hub, and the way back from it leads to the characters.
+    private static string InPlaceOfTown => Scenes.Current == KQ_Constant.m_strSceneStage ? CharacterScene : KQ_Constant.m_strSceneStage;
+
+    private bool HasScene(string scene) => m_dicSceneBundleDir.ContainsKey(scene) || Scenes.Exists(scene);
+
     private IEnumerator RunSwitches()
     {
         while (waitingSwitch is { } request)
         {
             (runningSwitch, waitingSwitch) = (request, null);
-            var exists = m_dicSceneBundleDir.ContainsKey(request.Target) || Scenes.Exists(request.Target);
-            var change = Start(exists || IsEssential(request.Target)
+            if (request.Target == KQ_Constant.m_strSceneTown && !HasScene(request.Target) && HasScene(KQ_Constant.m_strSceneStage))
+                request = request with { Target = InPlaceOfTown };
+
+            var change = Start(HasScene(request.Target) || IsEssential(request.Target)
                 ? LoadLevel(request.Target, request.LoadingScene, request.ChartData, request.Position, request.Direction)
                 : LeadBackFrom(request.Target));
             yield return change;

@@ -27,6 +27,10 @@ public class KQ_SceneLoader : KQ_SimpleComp
 
     public Vector3 a_vStartDIR { get => m_vStartDIR; set => m_vStartDIR = value; }
 
+    /// <summary>Takes scene, level tables and start pose from a stage's row.</summary>
+    public void AimAt(KQ_StageData vStage) => (m_strTargetScene, m_strChartData, m_vStartPOS, m_vStartDIR) =
+        (vStage.a_strScenePath ?? "", vStage.a_strChartPath ?? "", vStage.a_vStartPOS, vStage.a_vStartROT);
+
     public virtual void SaveAccountAndLoadScene() => KQ_UIBase.a_vCurrentUI.OrNone()?.SaveAccountAndLoadScene(this);
 
     public virtual void LoadScene() => SwitchTo(m_strTargetScene);

@@ -137,7 +137,7 @@ public partial class KQ_CharacterDB
     }
 
     /// <summary>In per cent. Buffs and the ancient soul count only in an adventure stage.</summary>
-    private float BonusRate(KQ_EventType eEvent, KQ_BuffOptionType eOption)
+    public float BonusRate(KQ_EventType eEvent, KQ_BuffOptionType eOption)
     {
         float fRate = KQ_EventMGR.a_inst.GetEventData(eEvent).Where(vEvent => vEvent.IsEvent()).Sum(vEvent => vEvent.a_iValue);
         if (GetStageDB(KQ_ResMGR.a_inst.a_iCurrentStageID)?.a_vStageData?.a_eType != KQ_StageType.mission)

@@ -66,7 +66,8 @@ public partial class KQ_ResultCtrl
 
     public void InitLevelReward()
     {
-        if (KQ_MissionMGR.a_inst.Missions.FirstOrDefault(IsNextLevelReward) is not { a_vProgressCondition: { } vCondition } vMission)
+        if (KQ_MissionMGR.a_inst.Missions.FirstOrDefault(KQ_MissionMGR.a_inst.IsNextLevelReward)
+            is not { a_vProgressCondition: { } vCondition } vMission)
             return;
 
         var vRecord = Account.GetCharacterDB();
@@ -123,12 +124,4 @@ public partial class KQ_ResultCtrl
 
     // The division comes first, as it does on the panel.
     private static long PerMinute(long lGain) => (long)PlayedSeconds is > 0 and var lSeconds ? lGain / lSeconds * 60 : 0;
-
-    private static bool IsNextLevelReward(KQ_MissionBase vMission) =>
-        vMission.a_vMissionData is { a_eMissionType: KQ_MissionType.loop, a_iLinkMission: var iLink }
-        && vMission is not { a_bComplete: true, a_bRewarded: true }
-        && vMission.a_vProgressCondition?.a_vConditionData.a_eConditionType == KQ_MissionConditionType.char_levelup
-        && (iLink < 1 || KQ_MissionMGR.a_inst.GetMission(KQ_MissionType.loop, iLink) is { a_bComplete: true, a_bRewarded: true })
-        && vMission.a_vMissionData.a_vCondition.TrueForAll(vCondition =>
-            vCondition.a_eConditionType != KQ_MissionConditionType.condition_class || vCondition.a_iGoalCount == Account.a_btSlotIndex + 1);
 }

@@ -79,6 +79,11 @@ public partial class KQ_CharacterDB
         return vStage;
     }
 
+    public bool HasCleared(KQ_StageData vStage) => m_dicSTAGEs.GetValueOrDefault(vStage.a_iID)?.IsCleared ?? false;
+
+    /// <summary>A stage can be started once it or the one before it has been cleared.</summary>
+    public bool MayStart(KQ_StageData vStage) => HasCleared(vStage) || vStage.a_vPrev == null || HasCleared(vStage.a_vPrev);
+
     /// <summary>Forgets the earnings of the last run before a stage starts.</summary>
     public override void ResetSTAGE(int iStageID)
     {

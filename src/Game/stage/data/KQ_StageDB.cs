@@ -21,6 +21,7 @@ public class KQ_StageDB
     public KQ_ExtraRewardSTATE a_eExtraRewardSTATE { get => m_eExtraRewardSTATE; set => m_eExtraRewardSTATE = value; }
     public KQ_StageData? a_vStageData => m_vStageData;
     public int a_iStarCnt => m_eResult < KQ_StageResult.Count ? KQ_StageResult.Count - m_eResult : 0;
+    public bool IsCleared => m_eResult < KQ_StageResult.Count;
 
     public static T? CreateStageDB<T>(KQ_StageData? vData) where T : KQ_StageDB
     {
@@ -58,6 +59,13 @@ public class KQ_StageDB
         if (iGrade >= 0)
             return (KQ_StageResult)iGrade;
         return m_iFailed >= 1 ? KQ_StageResult.Failed : KQ_StageResult.None;
+    }
+
+    /// <param name="vMarks">The star of each grade, the best first.</param>
+    public void ShowStars(IReadOnlyList<SceneObject?>? vMarks)
+    {
+        for (var i = 0; i < vMarks?.Count; i++)
+            vMarks[i].OrNone()?.SetActive(i >= (int)m_eResult);
     }
 
     public virtual void FromJSON(JsonNode? vData)

@@ -1,0 +1,114 @@
+namespace Orvane.Game;
+
+// The stage as a node of the world map.
+public partial class KQ_StageCtrl
+{
+    /// <summary>The stars, the one for the best grade first.</summary>
+    public SceneObject?[]? m_vClearRankingMarkSet;
+
+    /// <summary>Shown once the stage is cleared.</summary>
+    public SceneObject? m_vClearDot;
+
+    /// <summary>The hero's marker, at the stage that is open and not yet cleared.</summary>
+    public SceneObject? m_vHere;
+
+    public Sprite? m_vPortrait;
+    public KQ_GameObjCtrl? m_vLock;
+
+    /// <summary>Runs from the choice of the stage to <see cref="DoSTAGE"/>.</summary>
+    public KQ_TimerCtrl? m_vTimerCtrl;
+
+    public KQ_StageDB? Record => KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.GetCharacterDB()?.GetStageDB(a_iStageID);
+
+    public bool IsLocked => m_vLock.OrNone()?.Owner.Active == true;
+
+    private static KQ_UIBase? Screen => KQ_UIBase.a_vCurrentUI;
+
+    public void ResetStarSet()
+    {
+        var vAccount = KQ_GlobalChartMGR.a_inst.a_vAccountCtrl;
+        if (Record is not { a_vStageData: { } vStage } vRecord)
+            return;
+
+        EntryAdditionalReward(vRecord.a_eExtraRewardSTATE, vStage);
+        vRecord.ShowStars(m_vClearRankingMarkSet);
+        m_vClearDot.OrNone()?.SetActive(vRecord.IsCleared);
+        SetButtonLock(vStage.a_vRequired != null && !vAccount.GetCharacterDB()!.HasCleared(vStage.a_vRequired));
+        m_vHere.OrNone()?.SetActive(!vRecord.IsCleared && !IsLocked);
+        m_vPortrait.OrNone()?.SpriteName = KQ_UIBase.GetClassSprite((KQ_ClassType)(vAccount.a_btSlotIndex + 1));
+        Owner.Get<Tooltip>().OrNone()?.Text = vStage.a_strNameKey ?? "";
+    }
+
+    public void EntryAdditionalReward(KQ_ExtraRewardSTATE eRewardSTATE, KQ_StageData vStageDATA)
+    {
+        if (eRewardSTATE == KQ_ExtraRewardSTATE.none && vStageDATA.a_vExtraRewardDATA != null)
+            Screen.OrNone()?.AddItem<KQ_ExtraRewardCtrl>(KQ_Constant.m_strSpecialRewardUI, Owner)
+                .OrNone()?.ResetCTRL(eRewardSTATE, vStageDATA);
+    }
+
+    public void SetButtonLock(bool bLock) => m_vLock.OrNone()?.EnableObject(bLock);
+
+    public virtual void SaveAccountAndLoadScene()
+    {
+        if (ResetLoader())
+            a_vLoader!.SaveAccountAndLoadScene();
+    }
+
+    /// <summary>Chooses the stage: the map closes in on it, and then its window opens.</summary>
+    public virtual void DoDisableStageBtnSet()
+    {
+        if (Screen.OrNone() is not { } vScreen)
+            return;
+
+        KQ_ResMGR.a_inst.a_iCurrentStageID = a_iStageID;
+        vScreen.OnDisableUICamera();
+        (vScreen as KQ_StageUI).OrNone()?.OnDisableStageBtnSet(false);
+        m_vTimerCtrl.OrNone()?.ResetTimer();
+    }
+
+    public virtual void DoSTAGE()
+    {
+        Screen.OrNone()?.OnSTAGE(a_iStageID, false);
+        Screen.OrNone()?.OnEnableUICamera();
+    }
+
+    /// <summary>Readies the node's own tween as a copy of this one, to end in the choice of the stage.</summary>
+    public ScaleTween InitAutoTWEEN(ScaleTween vTweener)
+    {
+        var vTween = Owner.Get<ScaleTween>().OrNone() ?? Owner.Add(new ScaleTween { Enabled = false });
+        vTween.CopyFrom(vTweener);
+        vTween.Enabled = false;
+        vTween.Finished.Add(new Callback(this, nameof(DoDisableStageBtnSet)));
+        return vTween;
+    }
+}
+
+/// <summary>The nodes of a chapter.</summary>
+public class KQ_StageBtnSetCtrl : KQ_SimpleComp
+{
+    /// <summary>In the order of the road.</summary>
+    [Needed] public SceneObject[] m_vBtnSet = [];
+
+    private ScaleTween? m_vAutoTWEEN;
+
+    public IEnumerable<KQ_StageCtrl> Nodes => m_vBtnSet.Select(vNode => vNode.Get<KQ_StageCtrl>()).OfType<KQ_StageCtrl>();
+
+    public void ResetStageBtnSet(ScaleTween? vTweener, int iAutoStageID)
+    {
+        m_vAutoTWEEN = null;
+        foreach (var vNode in Nodes)
+        {
+            if (vTweener.Exists() && vNode.a_iStageID == iAutoStageID)
+                m_vAutoTWEEN = vNode.InitAutoTWEEN(vTweener);
+
+            vNode.ResetStarSet();
+        }
+    }
+
+    /// <summary>True when the current stage is none of these, so that nothing was started.</summary>
+    public bool DoCurrentSTAGE()
+    {
+        m_vAutoTWEEN.OrNone()?.Restart();
+        return !m_vAutoTWEEN.Exists();
+    }
+}

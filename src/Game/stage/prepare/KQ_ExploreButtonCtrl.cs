@@ -1,0 +1,73 @@
+namespace Orvane.Game;
+
+/// <summary>Starts the current stage, once or again and again.</summary>
+public class KQ_ExploreButtonCtrl : KQ_Component
+{
+    /// <summary>The points that a run costs.</summary>
+    public Label?[]? m_vPoint;
+
+    /// <summary>Loads the stage once the service has agreed.</summary>
+    public KQ_SceneLoader? m_vSceneLoader;
+
+    private KQ_StagePrepareCtrl? m_vParent;
+    private KQ_CharacterDB? m_vCHAR;
+    private KQ_StageDB? m_vStageDB;
+
+    private static KQ_AccountCtrl Account => KQ_GlobalChartMGR.a_inst.a_vAccountCtrl;
+
+    public void ResetExploreButton(KQ_StagePrepareCtrl vParent)
+    {
+        (m_vParent, m_vCHAR) = (vParent, Account.GetCharacterDB());
+        m_vStageDB = m_vCHAR?.GetStageDB(KQ_ResMGR.a_inst.a_iCurrentStageID);
+        foreach (var vLabel in m_vPoint ?? [])
+            ResetFormatKEY(vLabel, "text_key_ui_format_magnification_val", m_vStageDB?.a_vStageData?.a_lUseAdventurePoint ?? 0);
+    }
+
+    /// <summary>Whether the stage may be started. If the one before it is still to be cleared, the player is told.</summary>
+    public bool CheckNextStage()
+    {
+        if (m_vStageDB?.a_vStageData is not { } vStage)
+            return false;
+
+        if (m_vCHAR!.MayStart(vStage))
+            return true;
+
+        Tell("text_key_previous_stage_noclear");
+        return false;
+    }
+
+    public void StartExplore()
+    {
+        if (CheckNextStage())
+            m_vParent.OrNone()?.RequestStart(0, CreateEventDelegate(this, nameof(OnAPIComplete)));
+    }
+
+    public void OnAPIComplete()
+    {
+        KQ_ResMGR.a_inst.SaveLocalConfig(KQ_ResMGR.a_iBundleVersion);
+        if (!m_vSceneLoader.Exists() || m_vStageDB?.a_vStageData is not { } vStage)
+            return;
+
+        // The run is paid for: nothing must lead elsewhere now.
+        KQ_UIBase.a_vCurrentUI.OrNone()?.EnableINPUT(false);
+        m_vSceneLoader.AimAt(vStage);
+        m_vSceneLoader.LoadScene();
+    }
+
+    public void ConsecutivelyExplore(KQ_StageUI vUI)
+    {
+        if (!CheckNextStage())
+            return;
+
+        if (!m_vStageDB!.IsCleared)
+            Tell("text_key_Auto_Repeat_stage");
+        else if (Account.a_lAdventurePoint < m_vStageDB.a_vStageData!.a_lUseAdventurePoint)
+            vUI.OfferAdventurePoints(null);
+        else
+            vUI.OpenSuppressionAutoSellSetPopupUI(KQ_CallLocaleType.Prepare,
+                CreateEventDelegate(vUI, nameof(vUI.ResetConsecutivelyExplore)));
+    }
+
+    private static void Tell(string strKEY) =>
+        KQ_UIBase.a_vCurrentUI.OrNone()?.MessageBox(KQ_MBType.OneButton, Localization.Get(strKEY), [m_strOkKEY], bTimer: true);
+}

@@ -1,0 +1,226 @@
+namespace Orvane.Game;
+
+/// <summary>Shows one stage of the adventure before it starts, and holds what the player takes into it.</summary>
+public partial class KQ_StagePrepareCtrl : KQ_Component
+{
+    private const int NoSpeaker = 255;
+
+    public KQ_TopMenuCtrl? m_vTopMenuCtrl;
+    public KQ_SuppressResultCtrl? m_vSuppressResult;
+
+    /// <summary>By <see cref="E_StageCtrlButton"/>.</summary>
+    public SceneObject?[]? m_vStageCtrlButton;
+
+    /// <summary>By <see cref="E_ConsumItems"/>.</summary>
+    [Needed] public KQ_ConsumItemCtrl[] m_vConsumItems = [];
+
+    /// <summary>By <see cref="E_BoostItem"/>.</summary>
+    [Needed] public KQ_BoostCtrl[] m_vBoostItems = [];
+
+    [Needed] public KQ_SuppressionCtrl[] m_vSuppressionButtons = [];
+    [Needed] public KQ_ExploreButtonCtrl[] m_vExploreButtons = [];
+
+    /// <summary>Played whenever another stage is shown.</summary>
+    public ScaleTween? m_vStageChangeEffect;
+
+    /// <summary>The row of the mission that counts this stage's clears.</summary>
+    public KQ_MissionCtrl? m_vExploreMission;
+
+    public KQ_HottimeCtrl? m_vHottimeCtrl;
+
+    /// <summary>Shown while the stage before has not been cleared.</summary>
+    public SceneObject?[]? m_vStageStartLock;
+
+    /// <summary>Tells how a hero grows stronger.</summary>
+    public SceneObject? m_vLinkPopup;
+
+    public LocalizedLabel? m_vLinkExplain;
+
+    /// <summary>Lies on the start button while the points are too few.</summary>
+    public SceneObject? m_vNoneActivePointBtn;
+
+    private KQ_CharacterDB? m_vCHAR;
+    private KQ_StageDB? m_vStageDB;
+
+    public enum E_ConsumItems
+    {
+        HP,
+        AP,
+        DP,
+    }
+
+    public enum E_BoostItem
+    {
+        Gold,
+        Exp,
+        Item,
+    }
+
+    public enum E_StageCtrlButton
+    {
+        StagePrev_Button,
+        StageNext_Button,
+    }
+
+    public KQ_SuppressResultCtrl? a_vSuppressResult => m_vSuppressResult;
+
+    private static KQ_AccountCtrl Account => KQ_GlobalChartMGR.a_inst.a_vAccountCtrl;
+
+    private static KQ_StageUI? Map => KQ_UIBase.a_vCurrentUI as KQ_StageUI;
+
+    private KQ_StageData? Stage => m_vStageDB?.a_vStageData;
+
+    public KQ_ConsumItemCtrl GetConsumItem(E_ConsumItems eItem) => m_vConsumItems[(int)eItem];
+
+    public KQ_BoostCtrl GetBoostItem(E_BoostItem eItem) => m_vBoostItems[(int)eItem];
+
+    public void Enable(bool bEnable, KQ_CharacterDB? vCHAR, KQ_StageDB? vStageDB)
+    {
+        (m_vCHAR, m_vStageDB) = (vCHAR, vStageDB);
+        if (bEnable)
+            KQ_ShiftItemMGR.a_inst.DoOpenShiftCtrl(null);
+        else
+            ReleasePrepareSetting();
+
+        m_vTopMenuCtrl.OrNone()?.a_eMenuType = bEnable ? KQ_MenuStyle.StagePrepare : KQ_MenuStyle.StageSelect;
+        m_vTopMenuCtrl.OrNone()?.ResetMenuStyle();
+        Owner.SetActive(bEnable);
+        if (bEnable)
+            ResetPrepareWindow();
+    }
+
+    public void ReleasePrepareSetting()
+    {
+        Array.ForEach(m_vConsumItems, vItem => vItem.Release());
+        Array.ForEach(m_vBoostItems, vBoost => vBoost.Release());
+    }
+
+    public void ResetPrepareWindow()
+    {
+        if (m_vCHAR == null || Stage is not { } vStage)
+            return;
+
+        ResetLabels();
+        m_vStageDB!.ShowStars(m_vClearRankingMark);
+        Array.ForEach(m_vConsumItems, vItem => vItem.ResetConsum(this));
+        ResetObtainList(vStage);
+        ResetSuppressionCondition();
+        Array.ForEach(m_vExploreButtons, vButton => vButton.ResetExploreButton(this));
+        m_vStageChangeEffect.OrNone()?.Restart();
+        ResetExploreMission();
+        m_vHottimeCtrl.OrNone()?.ResetEvent(KQ_StageType.mission, false);
+        foreach (var vLock in m_vStageStartLock ?? [])
+            vLock.OrNone()?.SetActive(!m_vCHAR.MayStart(vStage));
+
+        ResetAutoHunt(vStage);
+        m_vStageCtrlButton.At((int)E_StageCtrlButton.StagePrev_Button).OrNone()?.SetActive(vStage.a_vPrev != null);
+        m_vStageCtrlButton.At((int)E_StageCtrlButton.StageNext_Button).OrNone()?.SetActive(vStage.a_vNext != null);
+    }
+
+    public void ResetSuppressionCondition() =>
+        Array.ForEach(m_vSuppressionButtons, vButton => vButton.ResetSuppression(this, m_vSuppressResult));
+
+    public void ResetBoostItem() => Array.ForEach(m_vBoostItems, vBoost => vBoost.ResetBoost(this));
+
+    public void ResetExploreMission()
+    {
+        if (!m_vExploreMission.Exists() || Stage is not { } vStage)
+            return;
+
+        var (vMissions, btSlot) = (KQ_MissionMGR.a_inst, Account.a_btSlotIndex);
+        if (vMissions.GetMission(KQ_MissionType.advloop, btSlot, vStage.a_iID) == null)
+            vMissions.AddStageLoopMission(btSlot, vStage.a_iID);
+
+        if (vMissions.GetMission(KQ_MissionType.advloop, btSlot, vStage.a_iID) is { } vMission)
+            m_vExploreMission.a_vMission = vMission;
+    }
+
+    /// <summary>Selects the boosts that were used last time, unless the player has only stepped to the neighbouring stage.</summary>
+    public void SetBoostItem(bool bActive)
+    {
+        if (!bActive)
+            Array.ForEach(m_vBoostItems, vBoost => vBoost.OnBoostState());
+    }
+
+    public void SetStageMsgBox()
+    {
+        if (Stage is { a_strMsgText.Length: > 0, a_iMsgNPCSprite: not NoSpeaker } vStage && !KQ_GameMGR.a_bConsecutivelyFlag)
+        {
+            KQ_UIBase.a_vCurrentUI.OrNone()?.MessageBox(KQ_MBType.OneButton, Localization.Get(vStage.a_strMsgText), [m_strOkKEY])
+                .OrNone()?.Get<KQ_MessageBoxCtrl>().OrNone()?.SetNPC(vStage.a_iMsgNPCSprite);
+        }
+    }
+
+    public void CheckAdventurePoint()
+    {
+        if (Stage is { } vStage)
+            m_vNoneActivePointBtn.OrNone()?.SetActive(Account.a_lAdventurePoint < vStage.a_lUseAdventurePoint && m_vCHAR!.MayStart(vStage));
+    }
+
+    public void NoneAdventurePoint() => Map.OrNone()?.OfferAdventurePoints(null);
+
+    public void DoPrevStage() => StepTo(Stage?.a_vPrev);
+
+    public void DoNextStage() => StepTo(Stage?.a_vNext);
+
+    public void OnClickLinkButton(KQ_IndexCtrl? vCtrl)
+    {
+        ResetLocalizeKEY(m_vLinkExplain, vCtrl.OrNone()?.a_iIndex switch
+        {
+            0 => "text_key_ui_link_explain0",
+            1 => "text_key_ui_link_explain1",
+            2 => "text_key_ui_link_explain2",
+            _ => null,
+        });
+        m_vLinkPopup.OrNone()?.SetActive(true);
+    }
+
+    /// <summary>Hides the explanation; true when it was shown.</summary>
+    public bool SetLinkPopupActiveState()
+    {
+        var bShown = m_vLinkPopup.OrNone()?.Active ?? false;
+        m_vLinkPopup.OrNone()?.SetActive(false);
+        return bShown;
+    }
+
+    public void OnClickShopPackage() => KQ_ShopMGR.a_inst.a_eShopCallTabType = KQ_ShopTabType.package;
+
+    public void UpdateResource() => m_vTopMenuCtrl.OrNone()?.ResetTopValue();
+
+    /// <summary>Asks the service for a run, or for a sweep of so many, with the chosen boosts. Input is off meanwhile.</summary>
+    public void RequestStart(int iSweeps, Callback? onStarted)
+    {
+        int Cost(E_ConsumItems eItem) => iSweeps == 0 && GetConsumItem(eItem).isUse ? GetConsumItem(eItem).Pay : 0;
+
+        KQ_UIBase.a_vCurrentUI.OrNone()?.StartLocked(Account.DoAPI_STAGE_START(
+            KQ_ResMGR.a_inst.a_iCurrentStageID, GetBoostItem(E_BoostItem.Gold).a_isUse, GetBoostItem(E_BoostItem.Exp).a_isUse,
+            GetBoostItem(E_BoostItem.Item).a_isUse, iSweeps, Cost(E_ConsumItems.HP), Cost(E_ConsumItems.AP), Cost(E_ConsumItems.DP), false,
+            onStarted));
+    }
+
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        if (m_vHottimeCtrl.Exists())
+            KQ_UIBase.a_vCurrentUI.OrNone()?.AddHotTimeCtrl(m_vHottimeCtrl);
+    }
+
+    private void StepTo(KQ_StageData? vOther)
+    {
+        if (vOther == null || Map.OrNone() is not { } vMap)
+            return;
+
+        KQ_ResMGR.a_inst.a_iCurrentStageID = vOther.a_iID;
+        if (vOther.a_iChapter == Stage!.a_iChapter)
+        {
+            vMap.OnSTAGE(vOther.a_iID, true);
+            return;
+        }
+
+        Owner.SetActive(false);
+        if (vOther.a_iChapter < Stage.a_iChapter)
+            vMap.OnPREV();
+        else
+            vMap.OnNEXT();
+    }
+}

@@ -1,0 +1,85 @@
+namespace Orvane.Game;
+
+/// <summary>Clears a stage that has all its stars so many times at once, for a ticket each.</summary>
+public class KQ_SuppressionCtrl : KQ_Component
+{
+    /// <summary>The runs of one sweep.</summary>
+    public long m_lUseTicketQuantity = 1;
+
+    [Needed] public Button m_vTrigger = null!;
+
+    /// <summary>The number of runs.</summary>
+    public Label? m_vTEXT;
+
+    /// <summary>Shown while the stage lacks a star.</summary>
+    public SceneObject? m_vLockSuppression;
+
+    /// <summary>In the result window the player has already said what is to be sold.</summary>
+    public KQ_CallLocaleType m_eCallLocaleType;
+
+    private KQ_SuppressResultCtrl? m_vSuppressResultCTRL;
+    private KQ_StagePrepareCtrl? m_vPrepareWindowCTRL;
+    private KQ_StageDB? m_vStageDB;
+
+    private static KQ_AccountCtrl Account => KQ_GlobalChartMGR.a_inst.a_vAccountCtrl;
+
+    private bool IsPerfect => m_vStageDB?.a_eResult == KQ_StageResult.Perfect;
+
+    private bool HasTickets => Account.a_iBoostSUPPRESSIONPoint >= m_lUseTicketQuantity;
+
+    public void ResetSuppression(KQ_StagePrepareCtrl? vPrepareWindow, KQ_SuppressResultCtrl? vResultWindow)
+    {
+        (m_vPrepareWindowCTRL, m_vSuppressResultCTRL) = (vPrepareWindow, vResultWindow);
+        m_vStageDB = Account.GetCharacterDB()?.GetStageDB(KQ_ResMGR.a_inst.a_iCurrentStageID);
+        m_vTEXT.OrNone()?.Text = $"x {m_lUseTicketQuantity}";
+        m_vTEXT.OrNone()?.Owner.SetActive(IsPerfect);
+        m_vTEXT.OrNone()?.Colour = Theme.Colours[HasTickets ? "text1" : "danger"];
+        m_vLockSuppression.OrNone()?.SetActive(!IsPerfect);
+        UnLock();
+    }
+
+    public virtual void Lock() => m_vTrigger.Usable = false;
+
+    public virtual void UnLock() => m_vTrigger.Usable = IsPerfect;
+
+    public virtual void StartSuppression()
+    {
+        if (KQ_UIBase.a_vCurrentUI.OrNone() is not { } vScreen)
+            return;
+
+        if (!HasTickets)
+        {
+            vScreen.MessageBox(KQ_MBType.TwoButton, Localization.Get("text_key_not_enough_suppressboost"),
+                [m_strOkKEY, "text_key_ui_cancel"],
+                [[CreateEventDelegate(vScreen, nameof(vScreen.OpenShopSuppress))]]);
+        }
+        else if (IsPerfect && m_vSuppressResultCTRL.Exists())
+        {
+            Account.GetCharacterDB()!.ResetSTAGE(KQ_ResMGR.a_inst.a_iCurrentStageID);
+            if (m_eCallLocaleType == KQ_CallLocaleType.Result)
+                OnResponse();
+            else
+                vScreen.OpenSuppressionAutoSellSetPopupUI(KQ_CallLocaleType.Prepare, CreateEventDelegate(this, nameof(OnResponse)));
+        }
+    }
+
+    public void OnResponse() =>
+        m_vPrepareWindowCTRL.OrNone()?.RequestStart((int)m_lUseTicketQuantity, CreateEventDelegate(this, nameof(OnAPIComplete)));
+
+    public void OnAPIComplete()
+    {
+        m_vSuppressResultCTRL.OrNone()?.Enable((int)m_lUseTicketQuantity);
+        if (m_vPrepareWindowCTRL.OrNone() is not { } vWindow)
+            return;
+
+        vWindow.UpdateResource();
+        vWindow.ResetSuppressionCondition();
+        vWindow.ResetLabels();
+    }
+}
+
+public partial class KQ_AccountCtrl
+{
+    partial void OnSweepSold(long lGold) =>
+        (KQ_UIBase.a_vCurrentUI as KQ_StageUI).OrNone()?.a_vPrepareWindow.a_vSuppressResult.OrNone()?.OnSuppressionAutoSell(lGold);
+}
