@@ -45,7 +45,12 @@ internal sealed class InterfaceRenderer : IDisposable
         // Drawn without a trace, which leaves their pictures in the atlas.
         long start = Stopwatch.GetTimestamp();
         while (Stopwatch.GetElapsedTime(start) < ForecastAFrame && Ui.Current.Forecast.TryTake(out var coming))
-            Draw(coming, toWindow);
+        {
+            if (coming.Widget is not Sprite sprite || !sprites.PaintAhead(sprite, new PixelFrame(coming.ToScreen * toWindow, scale)))
+                Draw(coming, toWindow);
+        }
+
+        sprites.TakeFinished();
         batch.End();
         pictures.EndFrame();
     }

@@ -14,6 +14,7 @@ internal sealed unsafe class PictureAtlas(QuadBatch batch) : IDisposable
 {
     private const int Side = 2048;
     private const int LargestShared = 512;
+    private const int BandHeight = 192;
     private const int ShelfStep = 8;
     private const long MostPixels = 48_000_000;
 
@@ -26,12 +27,38 @@ internal sealed unsafe class PictureAtlas(QuadBatch batch) : IDisposable
     /// <summary>Every <see cref="Painted"/> handed out so far has become void.</summary>
     public event Action? Cleared;
 
+    public static bool IsLarge(int width, int height) => Math.Max(width, height) > LargestShared;
+
+    /// <summary>Paints a large picture in bands, on all cores. Any thread may call this, and the painter is called by several.</summary>
+    public static SKBitmap PaintLarge(int width, int height, Action<SKCanvas> paint)
+    {
+        var bitmap = new SKBitmap(new SKImageInfo(width, height, SKColorType.Rgba8888, SKAlphaType.Premul));
+        Parallel.For(0, (height + BandHeight - 1) / BandHeight, band =>
+        {
+            int top = band * BandHeight;
+            var rows = bitmap.Info.WithSize(width, Math.Min(BandHeight, height - top));
+            using var surface = SKSurface.Create(rows, bitmap.GetPixels() + top * bitmap.RowBytes, bitmap.RowBytes);
+            surface.Canvas.Clear();
+            surface.Canvas.Translate(0, -top);
+            paint(surface.Canvas);
+        });
+        return bitmap;
+    }
+
+    /// <summary>Gives a large picture a texture of its own, and disposes of the bitmap.</summary>
+    public Painted Take(SKBitmap large)
+    {
+        using (large)
+        {
+            uint texture = AddTexture((void*)large.GetPixels(), large.Width, large.Height);
+            return new Painted(texture, Rect.Between(Vector2.Zero, Vector2.One), new Vector2(large.Width, large.Height));
+        }
+    }
+
     public Painted Paint(int width, int height, Action<SKCanvas> paint)
     {
-        bool isShared = Math.Max(width, height) <= LargestShared;
-
         // A clear rim keeps neighbours on the shelf from bleeding in.
-        int rim = isShared ? 1 : 0;
+        int rim = IsLarge(width, height) ? 0 : 1;
         using var bitmap = new SKBitmap(new SKImageInfo(width + 2 * rim, height + 2 * rim, SKColorType.Rgba8888, SKAlphaType.Premul));
         using (var canvas = new SKCanvas(bitmap))
         {
@@ -42,8 +69,8 @@ internal sealed unsafe class PictureAtlas(QuadBatch batch) : IDisposable
         }
 
         var size = new Vector2(width, height);
-        if (!isShared)
-            return new Painted(AddTexture((void*)bitmap.GetPixels(), width, height), Rect.Between(Vector2.Zero, Vector2.One), size);
+        if (IsLarge(width, height))
+            return Take(bitmap);
         var (x, y) = FindRoom(bitmap.Width, bitmap.Height);
         Rlgl.UpdateTexture(page, x, y, bitmap.Width, bitmap.Height, PixelFormat.UncompressedR8G8B8A8, (void*)bitmap.GetPixels());
         var corner = new Vector2(x + rim, y + rim);

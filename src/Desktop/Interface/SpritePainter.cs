@@ -19,12 +19,40 @@ internal sealed class SpritePainter
     private readonly QuadBatch batch;
     private readonly PictureAtlas atlas;
     private readonly Dictionary<(Drawing, int, int, SpriteEffect), Painted> known = [];
+    private readonly Dictionary<(Drawing, int, int, SpriteEffect), Task<SKBitmap>> coming = [];
 
     public SpritePainter(QuadBatch batch, PictureAtlas atlas)
     {
         this.batch = batch;
         this.atlas = atlas;
         atlas.Cleared += known.Clear;
+        atlas.Cleared += coming.Clear;
+    }
+
+    /// <summary>Has a large picture painted on other threads, to be at hand when it is first drawn. False for any other sprite.</summary>
+    public bool PaintAhead(Sprite sprite, in PixelFrame frame)
+    {
+        if (sprite.Drawing is not { } drawing || drawing.Slice != Vector4.Zero)
+            return false;
+        var (key, density) = (KeyOf(drawing, frame.ToPixels(sprite.Bounds).Size, sprite.ShownEffect), frame.Density);
+        if (!PictureAtlas.IsLarge(key.Width, key.Height))
+            return false;
+        if (!known.ContainsKey(key) && !coming.ContainsKey(key))
+            coming[key] = Task.Run(() => Paint(key, density, PictureAtlas.PaintLarge));
+        return true;
+    }
+
+    /// <summary>Takes one picture that has been painted ahead to the graphics card.</summary>
+    public void TakeFinished()
+    {
+        foreach (var (key, painting) in coming)
+        {
+            if (painting.IsCompleted && coming.Remove(key))
+            {
+                known[key] = atlas.Take(painting.Result);
+                return;
+            }
+        }
     }
 
     public void Draw(Sprite sprite, in PixelFrame frame, float alpha)
@@ -129,24 +157,33 @@ internal sealed class SpritePainter
         return new Vector2(0.5f) - new Vector2(sin, cos) * (0.5f / MathF.Max(MathF.Abs(sin), MathF.Abs(cos)));
     }
 
-    private Painted Find(Drawing drawing, Vector2 size, SpriteEffect effect, float density)
+    private static (Drawing Drawing, int Width, int Height, SpriteEffect Effect) KeyOf(Drawing drawing, Vector2 size, SpriteEffect effect)
     {
         var pixels = Vector2.Clamp(Vector2.Round(size), Vector2.One, new Vector2(LargestSide));
-        var key = (drawing, (int)pixels.X, (int)pixels.Y, effect);
-        if (!known.TryGetValue(key, out var painted))
-            known[key] = painted = Paint(drawing, pixels, effect, density);
-        return painted;
+        return (drawing, (int)pixels.X, (int)pixels.Y, effect);
     }
 
-    private Painted Paint(Drawing drawing, Vector2 pixels, SpriteEffect effect, float density)
+    private Painted Find(Drawing drawing, Vector2 size, SpriteEffect effect, float density)
     {
+        var key = KeyOf(drawing, size, effect);
+        if (known.TryGetValue(key, out var painted))
+            return painted;
+        return known[key] = coming.Remove(key, out var painting) ? atlas.Take(painting.Result)
+            : PictureAtlas.IsLarge(key.Width, key.Height) ? atlas.Take(Paint(key, density, PictureAtlas.PaintLarge))
+            : Paint(key, density, atlas.Paint);
+    }
+
+    private static T Paint<T>(
+        (Drawing Drawing, int Width, int Height, SpriteEffect Effect) key, float density, Func<int, int, Action<SKCanvas>, T> onto)
+    {
+        var (drawing, pixels, effect) = (key.Drawing, new Vector2(key.Width, key.Height), key.Effect);
         using var picture = SKPicture.Deserialize(drawing.Strokes);
         using var grey = effect == SpriteEffect.Grey ? SKColorFilter.CreateColorMatrix(Greying) : null;
         using var paint = new SKPaint { ColorFilter = grey };
         float rim = effect == SpriteEffect.Outline ? MathF.Round(OutlineWidth * density) : 0f;
         var zoom = (pixels - new Vector2(2f * rim)) / drawing.Size;
         var fit = SKMatrix.CreateScaleTranslation(zoom.X, zoom.Y, rim, rim);
-        return atlas.Paint((int)pixels.X, (int)pixels.Y, canvas =>
+        return onto(key.Width, key.Height, canvas =>
         {
             if (rim > 0f)
                 DrawSilhouette(canvas, picture, fit, rim);

@@ -44,6 +44,10 @@ internal sealed class UiKeyboard
             return Type(field, input);
         if (input.Kind == InputKind.Letter)
             return false;
+
+        // Arrows that turn a screen's pages do so until Tab has brought the focus frame.
+        if (input.Key is Key.Left or Key.Right && input.Kind == InputKind.KeyDown && Focus == null && Shortcut(input.Key))
+            return true;
         return MoveFocus(input.Key) || input.Kind == InputKind.KeyDown && (Activate(input.Key) || Shortcut(input.Key));
     }
 

@@ -146,6 +146,7 @@ public partial class KQ_StageUI
         (m_vCHAR.a_iChapterID, m_vENTER) = (iChapter, vEnter);
         EnableINPUT(false);
         Forecast(iChapter);
+        Sounds.Play("ui_tab");
         vExit.OrNone()?.PlayForward();
         m_vExitCtrl.PlayForward();
     }

@@ -1,0 +1,62 @@
+using System.Collections;
+using System.Diagnostics;
+using Orvane.Desktop;
+using Orvane.Game;
+using Orvane.Testing;
+
+namespace Orvane.Bench;
+
+/// <summary>
+/// The world map in a real window, without a service. It must open in under 0.5 s, and turn a chapter without a frame of over 16 ms
+/// of the main thread's time on the processor.
+/// </summary>
+public sealed class WorldMap : Topic
+{
+    private const int FramesOfATurn = 60;
+
+    public override void Run()
+    {
+        if (WindowSystem.Obstacle != null)
+        {
+            Report("needs a display", "try xvfb-run");
+            return;
+        }
+
+        using var folder = new TempFolder();
+        using var game = new TestClient();
+        game.UseDevice(folder.Path, Repository.BuiltContent);
+        game.OpenBuiltContent();
+        using var window = new GameWindow("Orvane", (1920, 1080), hidden: true);
+        var compiling = Precompiler.Start(typeof(Client).Assembly, typeof(GameWindow).Assembly, typeof(KQ_UIBase).Assembly);
+        KQ_ResMGR.a_inst.Initialize();
+        KQ_ResMGR.a_inst.a_bOFFLINE = true;
+        Dev.SampleGame.Begin();
+        Dev.SampleGame.Account.GetCharacterDB()!.GetStageDB(KQ_TutorialMGR.IntroStageID)!.a_eResult = KQ_StageResult.Perfect;
+        compiling.Join();
+        window.Run(Visit().MoveNext);
+    }
+
+    private static IEnumerator Visit()
+    {
+        yield return null;
+        var watch = Stopwatch.StartNew();
+        Scenes.Load(KQ_Constant.m_strSceneStage);
+        yield return null;
+        yield return null;
+        Report("until the first chapter has been drawn", $"{watch.Elapsed.TotalMilliseconds,6:F0} ms");
+
+        var map = (KQ_StageUI)KQ_UIBase.a_vCurrentUI!;
+        foreach (var (what, step) in new (string, Action)[] { ("arriving", () => { }), ("next", map.OnNEXT), ("previous", map.OnPREV) })
+        {
+            var (before, most) = (ProcessorTime(), 0.0);
+            step();
+            for (int frame = 0; frame < FramesOfATurn; frame++)
+            {
+                yield return null;
+                (before, most) = (ProcessorTime(), Math.Max(most, ProcessorTime() - before));
+            }
+
+            Report($"longest frame: {what}", $"{most,6:F1} ms");
+        }
+    }
+}

@@ -1,0 +1,233 @@
+using Orvane.Service;
+using static Orvane.Game.KQ_ResourceType;
+
+namespace Orvane.Scenarios;
+
+public sealed class WorldMapScenarios : IDisposable
+{
+    private const string Map = KQ_Constant.m_strSceneStage;
+
+    private readonly Scenario scenario = new();
+
+    public void Dispose() => scenario.Dispose();
+
+    [Fact]
+    public void The_map_opens_on_the_heros_chapter_and_turns_by_arrows_keys_and_list()
+    {
+        var player = OnMap(level: 15);
+        Assert.Equal(("Frost and Flame", "6 / 36"), (player.TextOf("chapterTitle"), player.TextOf("starCount")));
+        Assert.Equal((true, null, null), (player.Seek("stage3/here") != null, player.Seek("stage3/lock"), player.Seek("nextChapter")));
+        Assert.True(player.Seek("stage4/lock") != null && player.Seek("stage4/special_reward") != null);
+        player.Picture("second chapter");
+
+        player.Press(Key.Right);
+        player.Press(Key.Left);
+        AtRest(player);
+        Assert.Equal(("The Green Marches", "36 / 36"), (player.TextOf("chapterTitle"), player.TextOf("starCount")));
+        Assert.Null(player.Seek("special_reward"));
+        player.Picture("first chapter");
+
+        player.Tap("nextChapter");
+        AtRest(player).Tap("chapters");
+        player.Picture("chapters");
+        player.WaitAndTap("The Green Marches");
+        AtRest(player);
+        Assert.Equal("Chapter 1", player.TextOf("chapterNumber"));
+
+        player.Back();
+        player.RunTo(KQ_ResMGR.CharacterScene);
+    }
+
+    [Fact]
+    public void A_stage_is_prepared_played_and_leaves_stars_an_open_node_and_its_extra_reward()
+    {
+        var player = OnMap(level: 4);
+        player.Picture("map");
+        Prepare(player, 4);
+        long goldBefore = player.Account.a_lGold, odinBefore = player.Account.a_lOdin;
+        player.Tap("goldBoost/slot");
+        player.Tap("attack/slot");
+        player.Picture("prepare");
+        Assert.Equal("926 › 1,389", player.TextOf("prepare/gold"));
+
+        player.Press(Key.Enter);
+        InStage(player);
+        Assert.Equal((goldBefore - 500, 1, 56),
+            (player.Account.a_lGold, player.Account.a_iBoostGOLDPoint, player.Account.a_lAdventurePoint));
+        player.Fight().WaitAndTap("next", Player.FramesToAScene);
+
+        player.WaitForText("First clear reward", Player.FramesToAScene);
+        player.Picture("extra reward");
+        player.Back();
+        player.WaitAndTap("popup_extra_reward/ok");
+        player.WaitFor(() => player.CanTap("start"));
+        Assert.Equal(("1-5", odinBefore + 20), (player.TextOf("prepare/number"), player.Account.a_lOdin));
+        Assert.NotNull(player.Seek("goldBoost/chosen"));
+
+        player.Back();
+        AtRest(player);
+        Assert.True(player.Seek("stage4/star1") != null && player.Seek("stage5/here") != null
+            && player.Seek("stage4/special_reward") == null);
+        player.AssertInSync();
+    }
+
+    [Fact]
+    public void A_waiting_card_is_turned_before_the_map_goes_on()
+    {
+        var player = scenario.StartHero(level: 13, prepare: (hero, _) =>
+            hero.Record.GetStageDB(11200)!.a_eExtraRewardSTATE = KQ_ExtraRewardSTATE.waiting);
+        player.WaitForText("Gear card ×1");
+        int items = player.Account.GetCharacterDB()!.a_vITEMs.Count;
+        player.Picture("card");
+        player.WaitAndTap("Reveal");
+        player.WaitFor(() => KQ_UIBase.a_vCurrentUI!.a_vShopResultCTRL.Exists());
+        player.WaitFor(() =>
+        {
+            player.Back();
+            return player.CanTap("chapters");
+        });
+
+        Assert.Equal(KQ_ExtraRewardSTATE.complete, player.Account.GetCharacterDB()!.GetStageDB(11200)!.a_eExtraRewardSTATE);
+        player.AssertInSync();
+        Assert.Equal(items, player.Account.GetCharacterDB()!.a_vITEMs.Count);
+    }
+
+    [Fact]
+    public void Stepping_into_the_next_chapter_opens_its_first_stage_with_the_boosts_still_chosen()
+    {
+        var player = OnMap(level: 13);
+        player.Tap("prevChapter");
+        Prepare(AtRest(player), 12).Tap("expBoost/slot");
+        player.Press(Key.Right);
+        player.WaitFor(() => player.CanTap("start") && player.TextOf("prepare/number") == "2-1");
+
+        Assert.NotNull(player.Seek("expBoost/chosen"));
+        player.Tap("prepareClose");
+        Assert.Equal("Frost and Flame", AtRest(player).TextOf("chapterTitle"));
+    }
+
+    [Fact]
+    public void A_lock_too_few_points_and_too_few_tickets_each_say_so_and_cost_nothing()
+    {
+        var player = Prepare(OnMap(level: 3, (_, ledger) => ledger.Charge(adv_point, 58)), 6);
+        player.Picture("locked");
+        Assert.False(player.CanTap("sweepOne"));
+        Told(player, "start", "Clear the previous stage first.");
+
+        player.Back();
+        Prepare(AtRest(player), 3);
+        player.Picture("no points");
+        Told(player, "repeat", "Only a stage that you have cleared");
+        Told(player, "noPoints", "Go to the shop?");
+        player.Tap("prevStage");
+        Told(player, "sweepMany", "not have enough sweep tickets");
+
+        scenario.Advance(TimeSpan.FromMinutes(3));
+        player.WaitFor(() => player.CanTap("start"));
+        Assert.Equal(0, scenario.Switches.CountOf(KQ_API.kq_stage_start));
+    }
+
+    [Theory]
+    [InlineData(Fault.None)]
+    [InlineData(Fault.Lost)]
+    public void A_sweep_of_ten_pays_ten_perfect_runs_once(Fault fault)
+    {
+        var player = OnMap(level: 8, (_, ledger) => ledger.Pay(suppress_boost, 7));
+        var (account, hero) = (player.Account, player.Account.GetCharacterDB()!);
+        var (gold, exp, items) = (account.a_lGold, hero.a_lEXP, hero.a_vITEMs.Count);
+        scenario.Switches.Fail(KQ_API.kq_stage_result, fault, 2);
+        Prepare(player, 2).Tap("goldBoost/slot");
+        player.Tap("sweepMany");
+        player.Persist(() => player.Shows("Run 3"));
+        player.Picture("sweeping", 0.2f);
+        player.Back();
+        player.WaitFor(() => player.CanTap("done"), frames: 10);
+        player.Picture("swept");
+
+        // The hero has four gold boosts, each worth half of a plain run.
+        const int Paid = 10 * 1112 + 4 * 278;
+        Assert.Equal($"{Paid:N0} gold", player.TextOf("totalGold"));
+        Assert.Equal((gold + Paid, exp + 10 * 404, items + 20), (account.a_lGold, hero.a_lEXP, hero.a_vITEMs.Count));
+
+        player.Tap("againOne");
+        player.WaitFor(() => player.CanTap("done") && account.a_iBoostSUPPRESSIONPoint == 0);
+        Assert.Equal(("1,112 gold", false), (player.TextOf("totalGold"), player.Shows("Run 2")));
+        player.Back();
+        player.WaitFor(() => player.CanTap("start"));
+        player.AssertInSync();
+    }
+
+    [Fact]
+    public void A_repeat_can_be_stopped_in_its_countdown_and_otherwise_runs_until_the_points_are_gone()
+    {
+        var player = Prepare(OnMap(level: 12, (_, ledger) => ledger.Charge(adv_point, 54)), 2);
+        player.Tap("repeat");
+        player.Picture("countdown");
+        player.Back();
+        player.Pass(8);
+        Assert.Equal((0, true), (scenario.Switches.CountOf(KQ_API.kq_stage_start), player.CanTap("start")));
+
+        player.Tap("repeat");
+        player.WaitFor(() => player.Shows("Go to the shop?"), 20_000, Player.FightFrame);
+        player.WaitAndTap("No");
+        player.WaitForText("Repeat finished");
+        player.Picture("summary");
+        Assert.Equal(2, scenario.Switches.CountOf(KQ_API.kq_stage_result));
+        player.AssertInSync();
+    }
+
+    [Fact]
+    public void A_full_bag_stops_a_repeat_without_a_summary()
+    {
+        var player = Prepare(OnMap(level: 3, (hero, ledger) =>
+        {
+            while (!hero.Record.IsFullInventory(1))
+                ledger.Grant(hero, Items.Make(KQ_ItemData.GetItemData(100100)!, KQ_ItemGradeType.normal));
+        }), 2);
+        player.Tap("repeat");
+        player.WaitAndTap("Cancel");
+
+        player.WaitFor(() => player.CanTap("start"));
+        Assert.Equal((false, 0), (player.Shows("Repeat finished"), scenario.Switches.CountOf(KQ_API.kq_stage_start)));
+    }
+
+    [Fact]
+    public void The_points_and_their_timer_agree_with_the_service_after_an_hour_away()
+    {
+        var player = OnMap(level: 3, (_, ledger) => ledger.Charge(adv_point, 50));
+        scenario.Quit(player);
+        scenario.Advance(TimeSpan.FromMinutes(61));
+        player = scenario.Start("Aldric");
+        player.Persist(() => Scenes.Current == Map);
+
+        Assert.Equal("30/60", AtRest(player).TextOf("life"));
+        Assert.StartsWith("01:", player.TextOf("lifeTime"));
+    }
+
+    private static Player AtRest(Player player)
+    {
+        player.WaitFor(() => player.CanTap("chapters") && player.Seek("popup_wait") == null, Player.FramesToAScene);
+        return player;
+    }
+
+    private static Player Prepare(Player player, int stage)
+    {
+        player.WaitAndTap($"stage{stage}");
+        player.WaitFor(() => player.CanTap("repeat"));
+        player.Pass(0.3f);
+        return player;
+    }
+
+    private static void InStage(Player player) =>
+        player.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bGameStarted: true }, Player.FramesToAScene);
+
+    private static void Told(Player player, string button, string text)
+    {
+        player.WaitAndTap(button);
+        player.WaitFor(() => player.Seek("popup_msgbox") != null && player.Shows(text));
+        player.Back();
+        player.WaitFor(() => player.Seek("popup_msgbox") == null);
+    }
+
+    private Player OnMap(int level, Action<Hero, Ledger>? prepare = null) => AtRest(scenario.StartHero(level: level, prepare: prepare));
+}
