@@ -71,7 +71,9 @@ internal sealed class UiOverlay
 
         tipText.Text = cause.Source is Label cut ? cut.PlainText : Localization.Get(((Tooltip)cause.Source).Text);
         tipText.Width = TipWidth - 2 * TipPadding.X;
-        tipText.Width = tipText.TextSize.X;
+
+        // With no room to spare, rounding would push the last letter onto a line of its own.
+        tipText.Width = tipText.TextSize.X + 1;
         tip.Size = tipText.Size + 2 * TipPadding;
 
         // Above its cause where there is room, so that the pointer does not hide it.

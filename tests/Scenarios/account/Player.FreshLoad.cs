@@ -43,7 +43,9 @@ public partial class Player
 
             foreach (var skill in hero.a_dicSKILLs.Values)
                 yield return $"{who} skill {skill.ToAPI()} equipped {hero.IsEquippedSkills(skill)}";
-            foreach (var stage in hero.a_dicSTAGEs.Values)
+
+            // Merely looking at a stage makes an empty record of it.
+            foreach (var stage in hero.a_dicSTAGEs.Values.Where(stage => stage.GetBestRank() != KQ_StageResult.None))
                 yield return $"{who} stage {stage.ToAPI()}";
         }
     }

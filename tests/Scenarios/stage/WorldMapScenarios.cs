@@ -229,5 +229,5 @@ public sealed class WorldMapScenarios : IDisposable
         player.WaitFor(() => player.Seek("popup_msgbox") == null);
     }
 
-    private Player OnMap(int level, Action<Hero, Ledger>? prepare = null) => AtRest(scenario.StartHero(level: level, prepare: prepare));
+    private Player OnMap(int level, Action<Hero, Ledger>? prepare = null) => AtRest(scenario.StartHero(Map, level, prepare: prepare));
 }

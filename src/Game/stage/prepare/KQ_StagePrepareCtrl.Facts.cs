@@ -54,6 +54,17 @@ public partial class KQ_StagePrepareCtrl
         HP,
     }
 
+    /// <summary>By the first item of the stage's drop group.</summary>
+    public static string? PictureOfDrops(KQ_StageData vStage) =>
+        vStage.a_vDropGroup?.a_vItemExtData?.FirstOrDefault()?.a_vItemData?.a_eEquipPartID switch
+        {
+            KQ_EquipPart.weapon => "achieve_weapon",
+            KQ_EquipPart.shoulder or KQ_EquipPart.gauntlet => "achieve_sub_armor",
+            KQ_EquipPart.amulet or KQ_EquipPart.earring or KQ_EquipPart.ring => "achieve_accessory",
+            < KQ_EquipPart.count => "achieve_armor",
+            _ => null,
+        };
+
     public Label? GetPrepareWindowFormatLabel(Line eLabel) => m_vPrepareWindowLabels.At((int)eLabel);
 
     public void ResetLabels()
@@ -130,14 +141,7 @@ public partial class KQ_StagePrepareCtrl
     private void ResetObtainList(KQ_StageData vStage)
     {
         m_vStageImage.OrNone()?.SpriteName = vStage.a_strStageImageNameKey;
-        m_vRewardSprite.OrNone()?.SpriteName = vStage.a_vDropGroup?.a_vItemExtData?.FirstOrDefault()?.a_vItemData?.a_eEquipPartID switch
-        {
-            KQ_EquipPart.weapon => "achieve_weapon",
-            KQ_EquipPart.shoulder or KQ_EquipPart.gauntlet => "achieve_sub_armor",
-            KQ_EquipPart.amulet or KQ_EquipPart.earring or KQ_EquipPart.ring => "achieve_accessory",
-            < KQ_EquipPart.count => "achieve_armor",
-            _ => vStage.a_strTabIcon,
-        };
+        m_vRewardSprite.OrNone()?.SpriteName = PictureOfDrops(vStage);
         m_vRewardGrade.OrNone()?.Text = $"{KQ_StageUI.GradeText(vStage.a_iDropGradeMIN)} ~ {KQ_StageUI.GradeText(vStage.a_iDropGradeMAX)}";
         ResetLocalizeKEY(m_vExplainLabel, vStage.a_strNPCTalkKey);
         m_vNPCSprite.OrNone()?.SpriteName = vStage.a_strNPCSprite;

@@ -1,0 +1,68 @@
+namespace Orvane.Game.Tests;
+
+public sealed class MapContentTests : IDisposable
+{
+    private readonly ScreenClient game = new();
+
+    public MapContentTests()
+    {
+        TestTables.Load();
+        Account.ResetSlotIndex(0);
+    }
+
+    private static KQ_AccountCtrl Account => KQ_GlobalChartMGR.a_inst.a_vAccountCtrl;
+
+    private static IEnumerable<KQ_StageData> Stages =>
+        KQ_GlobalChartMGR.a_inst.GetRows<KQ_StageData>(KQ_ChartType.Stage).Where(stage => stage.a_eType == KQ_StageType.mission);
+
+    public void Dispose() => game.Dispose();
+
+    [Fact]
+    public void Every_chapter_has_a_node_for_each_of_its_stages_clear_of_the_others_and_of_the_screens_own_widgets()
+    {
+        var free = Rect.Between(new Vector2(-600, -240), new Vector2(600, 100));
+        foreach (var chapter in KQ_GlobalChartMGR.a_inst.GetRows<KQ_ChapterData>(KQ_ChartType.Chapter))
+        {
+            var nodes = game.Screen.AddDynamicUI(chapter.a_strStagesetPath)!.Find<KQ_StageBtnSetCtrl>()!.Nodes.ToList();
+            var places = nodes.ConvertAll(node => node.Owner.LocalPosition.AsVector2());
+
+            Assert.Equal(Stages.Where(stage => stage.a_iChapter == chapter.a_iID)
+                .Select(stage => stage.a_iID), nodes.Select(n => n.a_iStageID));
+            Assert.All(places, place => Assert.True(free.Contains(place)));
+            Assert.All(places, place => Assert.Single(places, other => Vector2.Distance(place, other) < 90));
+        }
+    }
+
+    [Fact]
+    public void A_stages_icon_is_the_kind_of_gear_that_it_drops() => Assert.All(Stages, stage =>
+        Assert.Equal(stage.a_strTabIcon, KQ_StagePrepareCtrl.PictureOfDrops(stage)));
+
+    [Fact]
+    public void An_open_daily_mission_points_out_the_stages_that_serve_it()
+    {
+        var icon = game.Screen.AddItem<StageIcon>("Prefabs/UI/Stage/stage_icon", null)!;
+        var node = new SceneObject("node").Add(new KQ_StageCtrl { a_iStageID = 10200 });
+        foreach (var (wanted, hinted) in new[] { ("achieve_armor", true), ("achieve_weapon", false), (null, false) })
+        {
+            icon.Show(node, wanted);
+            Assert.Equal(hinted, icon.m_vHint.Active);
+        }
+    }
+
+    [Theory]
+    [InlineData(77 * 3600, "(3 left)", "Ends in 3d")]
+    [InlineData(20 * 3600 + 60, "(20 left)", "Ends in 20h")]
+    [InlineData(30, "(0 left)", "Ends in 30s")]
+    public void The_level_challenge_tells_its_time_in_the_largest_unit(int seconds, string title, string time)
+    {
+        Account.GetCharacterDB()!.a_vBuffCMD.AddBuff((int)KQ_BuffID.ChallengeLevel100, seconds, 0);
+        var popup = game.Screen.CreateChallengeLevelPopup()!;
+        popup.InitProcess((int)KQ_BuffID.ChallengeLevel100);
+        popup.CreateItem()!.ResetBuff((int)KQ_BuffID.ChallengeLevel100, "text_key_buff_option_gold", 15);
+        popup.CreateItem()!.ResetDATA(KQ_ResourceType.odin, 1200, 0);
+        game.Picture("challenge");
+
+        Assert.All([title, time, "reaching level 100", "15%", "1,200"], text => Assert.True(game.Shows(text), text));
+        Assert.Contains("Gold", game.Texts);
+    }
+}
