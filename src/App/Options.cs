@@ -17,6 +17,7 @@ internal sealed record Options
           --language NAME   English or 한국어, with --scene and --gallery
           --quality 0..4    the quality level, with --scene and --gallery
           --until SCENE     press Enter until this scene is there, then end; fails if it never is or an error is logged
+          --until victory   the same until a stage has been won, by automatic play
           --frames N        end after N frames (after --until: N more)
           --picture FILE    save the last frame as PNG; 60 frames unless told
           --tell ORDER      give the running game's service an order: drop, maintenance, "guild Aldric Dawn"; "help" lists them

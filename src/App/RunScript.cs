@@ -1,10 +1,13 @@
+using Orvane.Game;
+
 namespace Orvane.App;
 
-/// <summary>Ends a run that nobody watches: after so many frames, or once a scene is reached.</summary>
+/// <summary>Ends a run that nobody watches: after so many frames, or once a scene is reached or a stage is won.</summary>
 internal sealed class RunScript
 {
     private const int FramesToAPicture = 60;
-    private const float SecondsToAScene = 120;
+    private const string Victory = "victory";
+    private const float SecondsToAScene = 240;
     private const float SecondsBetweenPresses = 0.5f;
 
     private readonly string? goal;
@@ -32,7 +35,8 @@ internal sealed class RunScript
 
     public bool GoesOn()
     {
-        arrived |= Scenes.Current == goal;
+        var stage = KQ_UIBase.a_vCurrentUI.OrNone() as KQ_PlayUI;
+        arrived |= Scenes.Current == goal || goal == Victory && stage.OrNone()?.a_vResultUI.OrNone() is { a_bDieUI: false };
         if (arrived)
             return !IsScripted || --framesLeft > 0;
         if (Time.Running >= nextPress)
@@ -41,6 +45,7 @@ internal sealed class RunScript
 
             // A new player is asked for a nickname; anywhere else the letters go nowhere.
             InputFeed.Current.Type("Guest");
+            stage.OrNone()?.a_vGamePanel.OrNone()?.OnSwitchAutoPlay(KQ_AutoPlayType.use_active);
             InputFeed.Current.KeyDown(Key.Enter);
             InputFeed.Current.KeyUp(Key.Enter);
         }

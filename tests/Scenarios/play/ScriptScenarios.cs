@@ -50,6 +50,7 @@ public sealed class ScriptScenarios : IDisposable
     {
         Enter(inRoom);
         var hero = Stage.a_vMainChar!;
+        var start = hero.a_vBasePOS;
         (string What, Action Cause, Func<bool> Effect, bool IsPrivate)[] cases =
         [
             ("spawn", () => Hit(101), () => Chief != null, false),
@@ -57,7 +58,7 @@ public sealed class ScriptScenarios : IDisposable
             ("life in per cent", () => Wound(Chief.a_iMaxHP * 3 / 10), () => Rate(3), false),
             ("life in points", () => Wound(10), () => Rate(4), false),
             ("change of AI", () => Hit(103), () => Chief.a_vUnitBaseDB!.a_iAI == 1, false),
-            ("hunt", () => Hit(105), () => hero.a_vBasePOS != Vector3.Zero, false),
+            ("hunt", () => Hit(105), () => hero.a_vBasePOS != start, false),
             ("move", () => Hit(106), () => Vector3.Distance(hero.Owner.Position, Chief.Owner.Position) < 2, false),
             ("popup", () => Hit(107), () => Scenes.Find<KQ_JackPotCtrl>().Exists(), false),
             .. Enumerable.Range(0, 5).Select(i => ($"relay {i}", (Action)(() => Hit(108 + i)), (Func<bool>)(() => Rate(12 + i)), false)),

@@ -3,11 +3,23 @@ namespace Orvane.Game;
 // The level's script in a room: its triggers, actions and monsters take effect when their records come back.
 public partial class KQ_PlayUI
 {
+    /// <summary>Play starts, or goes on, once the room has told what stands in it.</summary>
+    public override bool OnSessionLogin(KQ_Session vSession)
+    {
+        if (vSession.a_eType != GROUP_TYPE.GAME_ROOM)
+            return true;
+
+        a_vGamePanel.OrNone()?.InitChannelDisplay(a_eStageType);
+        vSession.SendCS_OBJACT_LIST_REQ();
+        a_bOBJReady = false;
+        return true;
+    }
+
     public override void OnCS_OBJACT_LIST_ACK(KQ_Session vSession, CS_OBJACT_LIST_ACK vRecord)
     {
         if (KQ_ResMGR.a_inst.a_vNetworkCtrl.IsReady())
         {
-            CloseNetworkWaitUI();
+            base.OnSessionLogin(vSession);
             StartGame();
         }
 

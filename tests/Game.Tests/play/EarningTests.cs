@@ -1,0 +1,90 @@
+using static Orvane.Game.KQ_EventType;
+using static Orvane.Game.KQ_ItemGradeType;
+
+namespace Orvane.Game.Tests;
+
+public sealed class EarningTests
+{
+    private const byte InAdventures = 1;
+
+    [Fact]
+    public void Experience_and_its_bonus_share_one_carry_and_gold_carries_nothing()
+    {
+        using var game = new StageClient();
+        var hero = game.Hero;
+        Announce((hottime_expboost, 30), (hottime_expboost, 20), (hottime_goldboost, 50));
+
+        for (int kill = 0; kill < 4; kill++)
+        {
+            hero.AddEXP(0.5f, hero.GetEventEXP(0.5f));
+            hero.AddGold(3);
+            hero.EventGold(3);
+        }
+
+        Assert.Equal((2, 1, 3), (hero.a_lStageEXP, hero.a_lEventEXP, hero.a_lEXP));
+        Assert.Equal((12, 4), (hero.a_lStageGold, hero.a_lEventGold));
+    }
+
+    [Fact]
+    public void A_drop_and_its_copies_share_a_planned_grade_and_only_the_last_event_adds_copies()
+    {
+        using var game = new StageClient();
+        Announce((hottime_itemboost, 200), (hottime_itemboost, 100));
+        game.Hero.a_vStageItemRates[0] = [(byte)rare, (byte)hero];
+
+        for (int kill = 0; kill < 5; kill++)
+            game.Hero.AddDropITEM(TestTables.Charts.GetData<KQ_ItemGroupData>(KQ_ChartType.ItemGroup, 1011), 0);
+
+        Assert.Equal([rare, rare, hero, hero], game.Hero.a_vStageITEMs[0].Select(item => item.a_eGrade));
+        Assert.Equal("4/2", game.TextOf("itemCount"));
+    }
+
+    [Theory]
+    [InlineData(39, KQ_StageResult.Perfect)]
+    [InlineData(40, KQ_StageResult.Good)]
+    [InlineData(200, KQ_StageResult.NotBad)]
+    public void Grade_and_boost_are_shares_of_the_kills_and_the_clear_together(int seconds, KQ_StageResult grade)
+    {
+        using var game = new StageClient("btType=0 lGold=200");
+        TestTables.Fill(KQ_ChartType.Boost, "iID=1 fRate=0.5");
+        SampleGame.Account.a_iUsedBoostGold = 1;
+        game.Hero.AddGold(801);
+        game.Skip(seconds);
+
+        game.Run(game.Stage.ExitMission(null, null));
+
+        float share = KQ_FormulaData.GetRewardRATE(grade) - KQ_FormulaData.GetRewardRATE(KQ_StageResult.NotBad);
+        Assert.Equal((1001, (long)(share * 1001), 500), (game.Hero.a_lStageGold, game.Hero.a_lRewardGold, game.Hero.a_lBoostGold));
+    }
+
+    [Fact]
+    public void The_drop_log_totals_everything_and_lists_the_last_twenty_jackpots()
+    {
+        using var game = new StageClient("btType=1");
+        var log = game.Stage.a_vReinforceMaterialData!;
+        game.Panel.OnClickReinforceChest();
+        game.WaitForText("No materials yet");
+        game.Back();
+
+        Array.ForEach([0, 9999], type => log.ResetData(type, 5, 1));
+        log.ResetData((int)KQ_ResourceType.gold, 7, 0);
+        Assert.Null(game.Seek("popup_jackpot_ui"));
+        log.ResetData((int)KQ_ResourceType.gold, 3, 2);
+        game.Picture("jackpot");
+        for (int count = 0; count < 20; count++)
+            log.AddLog(KQ_ResourceType.fire_halcon, 2_500_000, bJackPot: true);
+        game.Skip(125);
+        game.Panel.OnClickReinforceChest();
+        game.Picture("log");
+
+        Assert.Equal([10, 50_000_000], log.a_DicLog.Values);
+        Assert.Equal(Enumerable.Repeat(KQ_ResourceType.fire_halcon, 20), log.a_vJackPotLog.Select(entry => entry.a_eResourceType));
+        Assert.True(game.Shows("2,500K") && game.Shows("2 min ago") && game.Seek("popup_jackpot_ui") == null);
+    }
+
+    private static void Announce(params (KQ_EventType Type, int Percent)[] events)
+    {
+        foreach (var (place, (type, percent)) in events.Index())
+            KQ_EventMGR.a_inst.RecvEventData(place + 1, (byte)type, InAdventures, percent, true, 3600);
+    }
+}

@@ -1,0 +1,88 @@
+namespace Orvane.Game.Tests;
+
+public sealed class PanelTests
+{
+    [Fact]
+    public void The_countdown_warns_of_each_star_before_it_goes_and_rests_at_the_last()
+    {
+        using var game = new StageClient();
+        (int Seconds, string Stars, string? Warning, string Left)[] moments =
+        [
+            (24, "three", null, "00:00:15"), (1, "three", "losingThird", "00:00:14"), (16, "two", null, "00:00:19"),
+            (5, "two", "losingSecond", "00:00:14"), (14, "one", null, "00:00:00"), (70, "one", null, "00:00:00"),
+        ];
+        foreach (var (seconds, stars, warning, left) in moments)
+        {
+            game.Skip(seconds);
+            Assert.Equal((stars, warning, left),
+                (Shown("three", "two", "one"), Shown("losingThird", "losingSecond"), game.TextOf("countdown")));
+        }
+
+        string? Shown(params string[] names) => names.SingleOrDefault(name => game.Seek(name) != null);
+    }
+
+    [Fact]
+    public void It_makes_no_garbage_until_the_shown_second_changes()
+    {
+        using var game = new StageClient();
+        game.Pass(3);
+        string shown = game.TextOf("countdown");
+        game.WaitFor(() => game.TextOf("countdown") != shown);
+        game.Step(2);
+
+        long before = GC.GetAllocatedBytesForCurrentThread();
+        for (int frame = 0; frame < 40; frame++)
+            game.Client.Frame(TestClient.FrameSeconds);
+
+        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+    }
+
+    [Theory]
+    [InlineData(KQ_StageType.mission, 999_999, "999,999")]
+    [InlineData(KQ_StageType.mission, 1_000_000, "1,000K")]
+    [InlineData(KQ_StageType.battlefield, 1500, "1,500 (960/min)")]
+    [InlineData(KQ_StageType.subjugate, 9_000_000, "9,000K (6,000,000/min)")]
+    public void Gold_is_shown_as_its_stage_counts_it(KQ_StageType kind, long gold, string text)
+    {
+        using var game = new StageClient($"btType={(int)kind}");
+        game.Skip(90);
+        game.Hero.AddGold(gold);
+        game.Hero.EventGold(gold);
+
+        Assert.Equal(text, game.Panel.m_vCurrentGainItemLabel![0]!.Text);
+        Assert.Equal(kind == KQ_StageType.mission, game.Seek("gold") != null);
+        Assert.Equal(kind != KQ_StageType.mission, game.CanTap("free"));
+    }
+
+    [Fact]
+    public void A_repeat_run_plays_by_itself_until_it_is_called_off()
+    {
+        using var game = new StageClient(prepare: () => KQ_GameMGR.a_bConsecutivelyFlag = true);
+        Assert.True(game.Stage.a_vMainChar!.a_isAutoPlay && game.CanTap("autoSkills"));
+        game.Picture("repeating");
+
+        game.Tap("repeating");
+        game.Answer("text_key_ui_ask_cancel_consecutively", "text_key_ui_ok");
+
+        Assert.Equal((false, null), (KQ_GameMGR.a_bConsecutivelyFlag, game.Seek("repeating")));
+    }
+
+    [Theory]
+    [InlineData(0, 59, "58:59")]
+    [InlineData(0, 125, "2h")]
+    [InlineData(1000, 5, "Max")]
+    public void Adventure_points_tell_their_wait(long held, int minutes, string wait)
+    {
+        using var game = new StageClient();
+        var (account, panel) = (SampleGame.Account, game.Panel);
+        TestTables.Fill(KQ_ChartType.Resource, $"iID=301 iCountMAX=60 iChargeTime={minutes}");
+        (panel.m_vAdPointObj, panel.m_vAdPointChargeTimeLabel) = (panel.Owner, panel.m_vCharEXPValue);
+        account.SetResources(KQ_ResourceType.adv_point, held);
+        account.ChargeResource(KQ_ResourceType.adv_point);
+        game.Skip(1);
+
+        panel.UpdateADPoint();
+
+        Assert.Equal(wait, panel.m_vCharEXPValue!.Text);
+    }
+}

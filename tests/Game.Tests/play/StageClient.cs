@@ -1,0 +1,30 @@
+namespace Orvane.Game.Tests;
+
+/// <summary>A hero in the real stage scene, without service, on a level whose script is empty.</summary>
+public sealed class StageClient : GameClient
+{
+    public const int StageID = 77;
+
+    /// <param name="cells">Of the stage's row, beside its id and its limits of 40, 60 and 120 seconds.</param>
+    public StageClient(string cells = "btType=0", Action? prepare = null)
+    {
+        TestTables.Load();
+        TestTables.Fill(KQ_ChartType.Stage, $"iID={StageID} fTime0=40 fTime1=60 fTime2=120 iDropMAX=2 iChapter=4 {cells}");
+        SampleGame.Begin();
+        KQ_ResMGR.a_inst.a_bOFFLINE = true;
+        KQ_ResMGR.a_inst.a_iCurrentStageID = StageID;
+        prepare?.Invoke();
+        GoTo("stage_fields");
+        WaitFor(() => Stage.a_vMainChar.Exists());
+        Step();
+    }
+
+    public KQ_PlayUI Stage => (KQ_PlayUI)KQ_UIBase.a_vCurrentUI!;
+
+    public KQ_GamePanelCtrl Panel => Stage.a_vGamePanel!;
+
+    public KQ_CharacterDB Hero => SampleGame.Account.GetCharacterDB()!;
+
+    /// <summary>Lets whole seconds pass in long frames.</summary>
+    public void Skip(int seconds) => Step(4 * seconds, 0.25f);
+}
