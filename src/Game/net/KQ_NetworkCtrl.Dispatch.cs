@@ -27,7 +27,7 @@ public partial class KQ_NetworkCtrl
             default:
                 if (MessageTable.Find(eID) is { } receive)
                     receive.Invoke(this, vSession, vMSG);
-                else
+                else if (!Enum.IsDefined((LOCAL_EVENT)eID))
                     Log.Warning($"The message {eID} of the session {vSession?.a_eType} is dropped: nothing receives it.");
                 break;
         }

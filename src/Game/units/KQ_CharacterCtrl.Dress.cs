@@ -54,6 +54,10 @@ public partial class KQ_CharacterCtrl
     {
         for (var ePart = KQ_MeshPart.weapon; ePart < KQ_MeshPart.count; ePart++)
             m_vMeshParts.At((int)ePart).OrNone()?.SetActive(vDB?.CheckHideMesh(ePart) != true);
+
+        if (m_vMeshParts.At((int)KQ_MeshPart.helmet).OrNone() is { } vHelmet && !vHelmet.Get<HelmetOption>().Exists()
+            && KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.Characters.Contains(vDB))
+            vHelmet.Add<HelmetOption>();
     }
 
     /// <summary>Shows what ten parts of one element give, and answers their lowest grade; none for any other gear.</summary>

@@ -85,10 +85,10 @@ public partial class KQ_CharacterCtrl : KQ_MoveableUnit
     }
 
     /// <summary>It has stepped forward on the character screen.</summary>
-    public virtual void OnEnterCHAR() => (KQ_UIBase.a_vCurrentUI as KQ_CharacterUI).OrNone()?.RunIfOffered(nameof(OnEnterCHAR));
+    public virtual void OnEnterCHAR() => (KQ_UIBase.a_vCurrentUI as KQ_CharacterUI).OrNone()?.OnEnterCHAR();
 
     /// <summary>It is back at its seat.</summary>
-    public virtual void OnExitCHAR() => (KQ_UIBase.a_vCurrentUI as KQ_CharacterUI).OrNone()?.RunIfOffered(nameof(OnExitCHAR), this);
+    public virtual void OnExitCHAR() => (KQ_UIBase.a_vCurrentUI as KQ_CharacterUI).OrNone()?.OnExitCHAR(this);
 
     public bool HitTest(Ray vRay) => m_vCharCapsuleCollider.OrNone()?.Cast(vRay, float.PositiveInfinity, out _) == true;
 

@@ -32,6 +32,26 @@ public static class AncientForce
             : KQ_ItemGroupData.a_dicCategoryDATA.GetValueOrDefault(category)
                 ?.Find(set => (int)set.a_eElement == element && classRow.CheckClassCode(set.a_iClassCode));
 
+    /// <summary>Naming the applied set is free, as a new hero does; any change costs a ticket, whatever the client offers.</summary>
+    [Answers(KQ_API.kq_save_char_ancient)]
+    public static Reply Apply(WebCall call)
+    {
+        var hero = Hero.HeldBy(call, "lSerialNo");
+        var (record, ledger) = (hero.Record, call.LedgerOf(hero.Account));
+        var set = KQ_ItemGroupData.GetItemGroupData(call.Int("iSetGroupID"));
+        if (set == null || FindSet(record.a_vClassData!, set.a_eCategoryID, (int)set.a_eElement) != set)
+            throw new Refusal(-50);
+
+        if (record.a_vAncientForce?.a_iSetGroupID == set.a_iID)
+            Refusal.Unless(call.Int("useTicket") == 0, -50);
+        else if (record.a_vAncientForce != null)
+            ledger.Charge(KQ_ResourceType.ancient_change_ticket, 1, -100);
+
+        call.Db.Execute($"INSERT OR IGNORE INTO ancient_force (character, set_id) VALUES ({hero.Serial}, {set.a_iID})");
+        call.Db.Execute($"UPDATE ancient_force SET applying = set_id = {set.a_iID} WHERE character = {hero.Serial}");
+        return new Reply().Table(Of(call.Db, hero.Account, hero.Serial)).Table(ledger.ChangedResources);
+    }
+
     internal static void Load(Hero hero, KQ_CharacterDB record)
     {
         foreach (var row in Of(hero.Service.Db, hero.Account, hero.Serial))

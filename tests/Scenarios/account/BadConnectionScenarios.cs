@@ -13,7 +13,7 @@ public sealed class BadConnectionScenarios : IDisposable
         kq_change_accid, kq_server_list, kq_check_app_version, kq_login, kq_load_nick, kq_save_nick, kq_load_acc, kq_load_data,
         kq_guild_load, kq_load_shop, kq_load_mail, kq_load_costume, kq_load_chat_group, kq_begin_update, kq_create_char,
         kq_character_select, kq_begin_save, kq_save_acc, kq_save_resource, kq_save_char, kq_save_item, kq_save_skill, kq_commit_save,
-        kq_beforehand_load_firend,
+        kq_beforehand_load_firend, kq_save_char_ancient,
     ];
 
     private readonly Scenario scenario = new();
@@ -59,6 +59,9 @@ public sealed class BadConnectionScenarios : IDisposable
     public void TheSceneOrTheServiceMayGoAwayUnderEveryStep(bool sceneGoes)
     {
         var untried = Chain.ToHashSet();
+
+        // It follows only a creation that was seen to its end.
+        untried.RemoveWhere(call => sceneGoes && call == kq_save_char_ancient);
         var player = scenario.Start();
         var transport = player.Ask(() => Web.Transport);
         Web.Transport = (request, abort) =>
@@ -71,13 +74,13 @@ public sealed class BadConnectionScenarios : IDisposable
         // A run that loses its screen may end early, so the steps behind it are met in a later round.
         for (int round = 0; round < Chain.Length && untried.Count > 0; round++)
         {
-            var saving = player.SignIn().UseCard("burster").Account.Start(player.Account.Save(null));
+            var saving = player.SignIn().StartAndReturn("burster").Account.Start(player.Account.Save(null));
             player.Persist(() => saving.IsDone);
             KQ_ResMGR.a_inst.Restart();
         }
 
         Assert.Empty(untried);
-        Assert.Equal("Play", player.SignIn().TextOf("burster/use"));
+        Assert.Equal("Play", player.SignIn().Choose("burster").TextOf("start"));
         Assert.True(player.Account.IsSyncAPI());
         AssertOneOfEverything();
     }
@@ -93,7 +96,7 @@ public sealed class BadConnectionScenarios : IDisposable
         second.TapButton("text_key_ui_continue");
         second.WaitAndTap("Aldric");
 
-        second.SignIn().UseCard("burster");
+        second.SignIn().StartAndReturn("burster");
 
         first.WaitForBox("text_key_change_device_caution");
         Assert.Equal(1, second.Retries);
@@ -105,7 +108,7 @@ public sealed class BadConnectionScenarios : IDisposable
     {
         var player = scenario.Start().SignIn();
         scenario.Switches.Fail(kq_create_char, Fault.Stalled, 2);
-        player.WaitAndTap("burster/use");
+        player.Choose("burster").Tap("start");
         player.WaitFor(() => scenario.Switches.CountOf(kq_create_char) > 0);
         Time.LongestStep = 2;
         player.WaitFor(() => player.Shows(Localization.Get("text_key_error_connect")), seconds: 2);
@@ -120,11 +123,12 @@ public sealed class BadConnectionScenarios : IDisposable
     public void RepeatedTapsSendOneRequest()
     {
         var player = scenario.Start().SignIn();
-        var buttons = new[] { "burster", "burster", "saber" }.Select(card => player.Widget($"{card}/use").Get<Button>()!).ToList();
+        player.Choose("burster");
+        var buttons = new[] { "start", "start", "saber", "start" }.Select(name => player.Widget(name).Get<Button>()!).ToList();
 
         // Several clicks can fall into one frame, before any popup is there to take them.
         buttons.ForEach(button => button.Clicked.ForEach(callback => callback.Run()));
-        player.SignIn();
+        player.Persist(() => KQ_ResMGR.a_inst.a_bIsSwitching);
 
         Assert.Equal(1, scenario.Switches.CountOf(kq_create_char));
         AssertOneOfEverything();
@@ -135,14 +139,14 @@ public sealed class BadConnectionScenarios : IDisposable
     {
         var player = scenario.Start().SignIn();
         scenario.Switches.Fail(kq_create_char, Fault.Lost, 2);
-        player.WaitAndTap("burster/use");
+        player.Choose("burster").Tap("start");
         player.TapButton("text_key_ui_ignore");
         player.SignIn();
-        Assert.Equal("Create", player.TextOf("burster/use"));
+        Assert.Equal("Create", player.TextOf("start"));
 
-        player.WaitAndTap("burster/use");
+        player.Choose("burster").Tap("start");
         player.WaitForBox("text_key_error_dbsync");
-        player.Persist(() => player.TextOf("burster/use") == "Play");
+        player.Persist(() => player.CanTap("start") && player.TextOf("start") == "Play");
 
         Assert.Equal(2, scenario.Switches.CountOf(kq_create_char));
         AssertOneOfEverything();
@@ -150,7 +154,7 @@ public sealed class BadConnectionScenarios : IDisposable
 
     private Player PlayTheChain(Player player)
     {
-        player.SignIn().UseCard("burster").UseCard("burster");
+        player.SignIn().StartAndReturn("burster").StartAndReturn("burster");
         foreach (var routine in new[] { player.Account.Save(null), player.Account.Load(null) })
         {
             var running = player.Account.Start(routine);

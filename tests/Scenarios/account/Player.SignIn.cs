@@ -9,17 +9,34 @@ public partial class Player
     /// <summary>How often <see cref="Persist"/> has had to tap Retry.</summary>
     public int Retries { get; private set; }
 
-    /// <summary>Goes from wherever the game starts to the character screen, as a new player or as the one this device remembers.</summary>
+    /// <summary>Goes from wherever the game starts to the character screen, by way of the intro or the town if it leads there.</summary>
     public Player SignIn(string nickname = "Aldric")
     {
-        Persist(() => Scenes.Current == KQ_ResMGR.CharacterScene && IsAtRest(), nickname);
+        Persist(() => Scenes.Current == KQ_ResMGR.CharacterScene && IsAtRest() || LeaveTheWorld(), nickname);
         return this;
     }
 
-    /// <summary>Taps the button of a class's card and stays with it until the screen is at rest again.</summary>
-    public Player UseCard(string card)
+    /// <summary>Brings the hero of a class to the front of the character screen.</summary>
+    public Player Choose(string hero)
     {
-        WaitAndTap($"{card}/use");
+        WaitAndTap(hero);
+        WaitFor(() => CanTap("start"));
+        return this;
+    }
+
+    /// <summary>Presses the start button for a class, follows wherever that leads, and comes back to the character screen.</summary>
+    public Player StartAndReturn(string hero)
+    {
+        Choose(hero).Tap("start");
+        return SignIn();
+    }
+
+    /// <summary>Gives the account a hero through the real calls, without leaving the screen for the intro.</summary>
+    public Player CreateHero(string hero)
+    {
+        Account.ResetSlotIndex(SlotOf(hero));
+        Run(Account.DoAPI_CREATE_CHAR(SlotOf(hero), KQ_InfluenceType.Deva, KQ_ElementType.Fire, null));
+        Run(Account.DoAPI_CREATE_CHAR_LOAD_DATA(null));
         Persist(IsAtRest);
         return this;
     }
@@ -32,10 +49,20 @@ public partial class Player
 
     public bool IsOnline(GROUP_TYPE session) => Ask(() => KQ_ResMGR.a_inst.a_vNetworkCtrl.CanUSE(session));
 
+    private static byte SlotOf(string hero) => (byte)Array.IndexOf(["burster", "saber", "blade"], hero);
+
     private string Text(string key) => Ask(() => Localization.Get(key));
 
     private bool IsAtRest() =>
-        !KQ_ResMGR.a_inst.a_bIsSwitching && !Account.m_bAPIProcess && IsOnline(GROUP_TYPE.GAME_ROOM) && CanTap("burster/use");
+        !KQ_ResMGR.a_inst.a_bIsSwitching && !Account.m_bAPIProcess && IsOnline(GROUP_TYPE.GAME_ROOM) && CanTap("start");
+
+    private bool LeaveTheWorld()
+    {
+        bool hasArrived = KQ_UIBase.a_vCurrentUI is KQ_UIBaseMMO || KQ_UIBase.a_vCurrentUI?.a_eUITYPE == KQ_UITYPE.StageUI;
+        if (hasArrived && !KQ_ResMGR.a_inst.a_bIsSwitching && !Account.m_bAPIProcess)
+            KQ_ResMGR.a_inst.LoadScene(KQ_ResMGR.CharacterScene);
+        return false;
+    }
 
     private bool AnswerQuestion(string nickname)
     {

@@ -16,14 +16,14 @@ public sealed class SignInScenarios : IDisposable
         player.TapButton("text_key_ui_continue");
         player.WaitAndTap("chosenServer");
         player.WaitAndTap("Embercoast");
-        player.SignIn("용사1").UseCard("saber");
+        player.SignIn("용사1").StartAndReturn("saber");
 
         var hero = player.Account.GetCharDB(1)!;
         Assert.Equal(("02", 2, 10), (player.Account.a_strGameDB, hero.a_vClassData!.a_iID, hero.a_vGEARs.Count(gear => gear != null)));
         Assert.True(hero is { a_lSerialNO: > 0, a_vAncientForce: not null, a_iInvenNextCount: > 0 });
         Assert.NotNull(hero.GetSKILL(KQ_SkillSLOT.basic_attack));
         Assert.True(player.Account.a_lAdventurePoint > 0);
-        Assert.Equal(("Play", "Create"), (player.TextOf("saber/use"), player.TextOf("blade/use")));
+        Assert.Equal(("Play", "Create"), (player.TextOf("start"), player.Choose("blade").TextOf("start")));
         player.Picture("heroes");
         player.AssertInSync();
         string before = Describe(player);
@@ -48,14 +48,14 @@ public sealed class SignInScenarios : IDisposable
     [Fact]
     public void SigningOutLeadsToAnotherAccountAndBack()
     {
-        var player = scenario.Start().SignIn().UseCard("burster");
+        var player = scenario.Start().SignIn().CreateHero("burster");
         string first = Describe(player);
 
         SignOut(player);
         scenario.Advance(TimeSpan.FromMinutes(1));
         player.WaitAndTap("newPlayer");
         player.SignIn("Kestrel");
-        Assert.Equal(("Kestrel", "Create"), (player.TextOf("nickname"), player.TextOf("burster/use")));
+        Assert.Equal(("Kestrel", "Create"), (player.TextOf("nickname"), player.Choose("burster").TextOf("start")));
 
         SignOut(player);
         player.WaitForText("Who is playing?");
@@ -71,7 +71,7 @@ public sealed class SignInScenarios : IDisposable
     [Fact]
     public void ASecondWindowTakesTheAccountOverAndTheFirstTakesItBack()
     {
-        var first = scenario.Start().SignIn().UseCard("burster");
+        var first = scenario.Start().SignIn().CreateHero("burster");
         var second = scenario.Start("second");
         second.TapButton("text_key_ui_continue");
         second.WaitAndTap("Aldric");
@@ -90,7 +90,7 @@ public sealed class SignInScenarios : IDisposable
         first.RunTo("ui_scene_login").SignIn();
 
         second.WaitForBox("text_key_change_device_caution");
-        Assert.Equal("Create", first.TextOf("saber/use"));
+        Assert.Equal("Create", first.Choose("saber").TextOf("start"));
     }
 
     [Fact]
@@ -98,7 +98,7 @@ public sealed class SignInScenarios : IDisposable
     {
         var player = scenario.Start().SignIn();
         scenario.Switches.Fail(KQ_API.kq_create_char, Fault.Refused, 2);
-        player.WaitAndTap("burster/use");
+        player.Choose("burster").Tap("start");
         player.WaitForBox("text_key_error_connect");
         player.ScenesSeen.Clear();
 
@@ -106,14 +106,14 @@ public sealed class SignInScenarios : IDisposable
         player.RunTo("ui_scene_login").SignIn();
 
         Assert.Contains(KQ_ResMGR.StartScene, player.ScenesSeen);
-        Assert.Equal("Create", player.TextOf("burster/use"));
-        Assert.Equal("Play", player.UseCard("burster").TextOf("burster/use"));
+        Assert.Equal("Create", player.Choose("burster").TextOf("start"));
+        Assert.Equal("Play", player.StartAndReturn("burster").TextOf("start"));
     }
 
     [Fact]
     public void ADeletionWhoseAnswerIsLostIsConfirmedOnRetryAndSignsOut()
     {
-        var player = scenario.Start().SignIn().UseCard("burster");
+        var player = scenario.Start().SignIn().CreateHero("burster");
         long deleted = player.Account.a_lSerialNO;
         scenario.Switches.Fail(KQ_API.kq_delete_account, Fault.Lost, 2);
 
@@ -122,22 +122,22 @@ public sealed class SignInScenarios : IDisposable
         player.SignIn("Aldric");
 
         Assert.NotEqual(deleted, player.Account.a_lSerialNO);
-        Assert.Equal(("Aldric", "Create"), (player.TextOf("nickname"), player.TextOf("burster/use")));
+        Assert.Equal(("Aldric", "Create"), (player.TextOf("nickname"), player.Choose("burster").TextOf("start")));
     }
 
     [Theory]
     [InlineData(Fault.Lost, "Create")]
     [InlineData(Fault.Refused, "Play")]
-    public void ADeletionLeftInDoubtLeadsThroughTheLoginToWhatIsReallyThere(Fault fault, string card)
+    public void ADeletionLeftInDoubtLeadsThroughTheLoginToWhatIsReallyThere(Fault fault, string caption)
     {
-        var player = scenario.Start().SignIn().UseCard("burster");
+        var player = scenario.Start().SignIn().CreateHero("burster");
         scenario.Switches.Fail(KQ_API.kq_delete_account, fault, 2);
 
         player.Account.Start(player.Account.DoAPI_DELETE_ACCOUNT());
         player.TapButton("text_key_ui_ignore");
         player.RunTo("ui_scene_login").SignIn();
 
-        Assert.Equal((card, true), (player.TextOf("burster/use"), player.Account.IsSyncAPI()));
+        Assert.Equal((caption, true), (player.Choose("burster").TextOf("start"), player.Account.IsSyncAPI()));
     }
 
     private static void SignOut(Player player)

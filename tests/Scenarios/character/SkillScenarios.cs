@@ -159,7 +159,7 @@ public sealed class SkillScenarios : IDisposable
 
     private void Open(int level, long gold, long odin)
     {
-        player = scenario.Start().SignIn().UseCard("burster");
+        player = scenario.Start().SignIn().CreateHero("burster");
         Change((hero, ledger) =>
         {
             ledger.AddExperience(hero, KQ_LevelData.GetLevelData(level - 1)!.a_lTotalEXP);

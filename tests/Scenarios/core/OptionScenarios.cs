@@ -58,15 +58,15 @@ public sealed class OptionScenarios : IDisposable
     [Fact]
     public void A_language_switch_leaves_the_texts_that_a_start_in_that_language_shows()
     {
-        var player = scenario.Start().SignIn().UseCard("saber");
-        player.WaitForText("Chat: connected");
+        var player = scenario.Start().SignIn().StartAndReturn("saber");
+        player.Pass(0.5f);
         var english = player.Texts;
         Choose(player, "한국어");
         var switched = player.Texts;
-        Assert.DoesNotContain("New", switched);
+        Assert.DoesNotContain("Play", switched);
 
         player = scenario.Restart(player).SignIn();
-        player.WaitForText("채팅: 연결됨");
+        player.Pass(0.5f);
         Assert.Equal(switched, player.Texts);
         Choose(player, "English");
         Assert.Equal(english, player.Texts);
@@ -96,7 +96,7 @@ public sealed class OptionScenarios : IDisposable
     [Fact]
     public void Deleting_the_account_takes_a_click_on_continue_and_leads_to_the_login()
     {
-        var player = scenario.Start().SignIn().UseCard("blade");
+        var player = scenario.Start().SignIn().CreateHero("blade");
         Open(player, "general");
         player.Tap("leave");
         player.Pass(0.3f);

@@ -21,12 +21,10 @@ public sealed class SessionScenarios : IDisposable
         {
             cut();
             player.WaitFor(() => !Chain.Any(player.IsOnline), seconds: 0);
-            player.WaitForText("Guild chat: not connected");
             Assert.Equal(Chain, OrderOfLogins(player));
-            player.WaitForText("Guild chat: connected");
         }
 
-        Assert.Equal("Play", player.UseCard("blade").TextOf("blade/use"));
+        Assert.Equal("Play", player.StartAndReturn("blade").TextOf("start"));
     }
 
     [Fact]
@@ -71,7 +69,7 @@ public sealed class SessionScenarios : IDisposable
         player.Client.SetPaused(false);
         player.WaitFor(() => !Chain.Any(player.IsOnline), seconds: 0);
         Assert.Equal(Chain, OrderOfLogins(player));
-        Assert.True(player.CanTap("burster/use"));
+        Assert.True(player.CanTap("start"));
     }
 
     [Fact]
@@ -84,7 +82,7 @@ public sealed class SessionScenarios : IDisposable
 
         scenario.Service.Start();
         player.TapButton("text_key_ui_popup_retry");
-        player.WaitFor(() => player.IsOnline(CHAT_CHANNEL) && player.CanTap("burster/use"), FramesToReconnect);
+        player.WaitFor(() => player.IsOnline(CHAT_CHANNEL) && player.CanTap("start"), FramesToReconnect);
     }
 
     [Fact]

@@ -6,7 +6,7 @@ public sealed class PotionScenarios
     public void In_a_shared_stage_the_rooms_answer_heals_and_counts_the_potion()
     {
         using var scenario = new Scenario();
-        var player = scenario.Start().SignIn().UseCard("burster");
+        var player = scenario.Start().SignIn().CreateHero("burster");
         player.AddLayouts(("scenes/shared", $"""
             <scene base="plain">
               <SharedPotionStage />

@@ -5,7 +5,7 @@ public sealed class TownScenarios : IDisposable
     private readonly Scenario scenario = new();
     private readonly Player player;
 
-    public TownScenarios() => player = scenario.Start().SignIn().UseCard("burster");
+    public TownScenarios() => player = scenario.Start().SignIn().CreateHero("burster");
 
     public void Dispose() => scenario.Dispose();
 
@@ -28,7 +28,7 @@ public sealed class TownScenarios : IDisposable
     {
         KQ_ResMGR.a_inst.a_iFeedbackStageClear3_7 = 1;
         player.Pass(1);
-        Assert.True(player.CanTap("burster/use"));
+        Assert.True(player.CanTap("start"));
 
         player.EnterBareTown().WaitForBox("text_key_ui_feedback_msg");
     }

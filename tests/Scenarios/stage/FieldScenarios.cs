@@ -15,7 +15,7 @@ public sealed class FieldScenarios : IDisposable
 
     public FieldScenarios()
     {
-        player = scenario.Start().SignIn().UseCard("burster");
+        player = scenario.Start().SignIn().CreateHero("burster");
         player.AddLayouts(("scenes/stage_fields", """
             <scene base="plain">
               <RunningStage />

@@ -7,7 +7,7 @@ public sealed class SharedScreenScenarios : IDisposable
 
     public SharedScreenScenarios()
     {
-        player = scenario.Start().SignIn().UseCard("burster");
+        player = scenario.Start().SignIn().CreateHero("burster");
         player.AddLayouts(("scenes/shared", """
             <scene base="menu">
               <SharedMenuScreen m_vBMInfoCtrl="#ticker" />

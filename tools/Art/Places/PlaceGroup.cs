@@ -10,5 +10,6 @@ internal sealed class PlaceGroup : ArtGroup
     {
         Func<Site>[] places = [Town.Compose, Fields.Compose, Ice.Compose, Ember.Compose, Dungeon.Compose, Tower.Compose];
         Parallel.ForEach(places, compose => compose().Write(output));
+        output.Write("models/places/seat.glb", Seat.Model());
     }
 }

@@ -1,0 +1,70 @@
+using Orvane.Service;
+
+namespace Orvane.Scenarios;
+
+public sealed class CharacterScreenScenarios : IDisposable
+{
+    private readonly Scenario scenario = new();
+
+    public void Dispose() => scenario.Dispose();
+
+    private static KQ_CharacterUI Screen => (KQ_CharacterUI)KQ_UIBase.a_vCurrentUI!;
+
+    [Fact]
+    public void ArrowKeysChangeWhoStandsInFrontAndADragTurnsHim()
+    {
+        var player = scenario.Start().SignIn().Choose("burster");
+        var burster = Screen.a_vCHAR!;
+        player.Picture("burster");
+
+        player.Press(Key.Left);
+        Assert.False(player.CanTap("start"));
+        player.Picture("walking");
+        player.WaitFor(() => player.CanTap("start"));
+
+        Assert.Equal(3, Screen.a_vCHAR!.a_vCharacterDB!.a_vClassData!.a_iID);
+        Assert.Equal(0, Vector3.Distance(Screen.m_vCharSLOTs[0].Position, burster.Owner.Position), 0.001f);
+        Assert.Equal(0, Vector3.Distance(Screen.a_vEnterPOS!.Position, Screen.a_vCHAR.Owner.Position), 0.001f);
+        player.Picture("blade");
+
+        player.Drag("burster", new Vector2(90, 0));
+        Assert.True(Screen.a_vCHAR.Owner.Forward.Z < -0.99f);
+        player.WaitFor(() => player.CanTap("start"));
+        player.Choose("blade").Pass(0.5f);
+        player.Drag("blade", new Vector2(90, 0));
+        Assert.InRange(Screen.a_vCHAR.Owner.Forward.X, 0.9f, 1.01f);
+    }
+
+    [Fact]
+    public void TheSetThatWasDrawnLastIsTheNewHerosAndEnterStarts()
+    {
+        var player = scenario.Start().SignIn().Choose("saber");
+        var shown = "";
+        for (int draw = 0; draw < 30; draw++)
+        {
+            var before = player.TextOf("setName") + player.TextOf("setAttack");
+            player.Tap("otherSet");
+            Assert.NotEqual(before, shown = player.TextOf("setName") + player.TextOf("setAttack"));
+        }
+
+        player.Press(Key.Enter);
+        player.Persist(() => KQ_ResMGR.a_inst.a_bIsSwitching);
+        player = scenario.Restart(player).SignIn();
+
+        Assert.Equal((shown, "Play"), (player.TextOf("setName") + player.TextOf("setAttack"), player.TextOf("start")));
+        Assert.False(player.CanTap("otherSet"));
+    }
+
+    [Fact]
+    public void AFailedCreationGivesTheScreenAndTheFormerHeroBack()
+    {
+        var player = scenario.Start().SignIn().CreateHero("burster").Choose("blade");
+        scenario.Switches.Fail(KQ_API.kq_create_char, Fault.Refused, 2);
+
+        player.Tap("start");
+        player.TapButton("text_key_ui_ignore");
+
+        player.WaitFor(() => player.CanTap("start"));
+        Assert.Equal(0, player.Account.a_btSlotIndex);
+    }
+}
