@@ -279,4 +279,35 @@ public sealed class HeroTests
         game.Step(60);
         Assert.Equal(4.5f, hero.Owner.Position.Z, 0.05f);
     }
+
+    [Fact]
+    public void HeShinesForAWholeSetOfOneElementAndNoLongerOnceAPartIsTakenOff()
+    {
+        using var game = new Bout();
+        var (hero, record) = (game.Hero, game.Hero.a_vCharacterDB!);
+        var (whole, mixed) = (hero.m_vCompleteChemiFXs![(int)KQ_ElementType.Fire]!, hero.m_vInCompleteChemiFXs![(int)KQ_ElementType.Fire]!);
+        var armour = hero.m_vMeshParts[(int)KQ_MeshPart.armor]!;
+        foreach (var gear in record.a_vGEARs)
+            gear?.a_eGrade = KQ_ItemGradeType.legend;
+
+        Assert.Equal((true, false, 2), Redress());
+        Assert.Equal((true, false, 2), Redress());
+
+        var ring = record.GetGearItem(KQ_EquipPart.ring)!.a_vItemData!;
+        var ofAnotherSet = TestTables.Charts.GetRows<KQ_ItemData>(KQ_ChartType.Item).First(row => row.a_iSetGroup == ring.a_iSetGroup + 1000
+            && row.a_eEquipPartID == KQ_EquipPart.ring);
+        record.EquipGEAR(KQ_ItemBase.CreateItem<KQ_GearItem>(ofAnotherSet));
+        record.GetGearItem(KQ_EquipPart.ring)!.a_eGrade = KQ_ItemGradeType.legend;
+        Assert.Equal((false, true, 2), Redress());
+
+        record.ReleaseGEAR(KQ_EquipPart.ring);
+        Assert.Equal((false, false, 1), Redress());
+
+        (bool Whole, bool Mixed, int Effects) Redress()
+        {
+            hero.ResetGEARs();
+            game.Step();
+            return (whole.Active, mixed.Active, armour.Children.Count);
+        }
+    }
 }
