@@ -287,21 +287,24 @@ public sealed class HeroTests
         var (hero, record) = (game.Hero, game.Hero.a_vCharacterDB!);
         var (whole, mixed) = (hero.m_vCompleteChemiFXs![(int)KQ_ElementType.Fire]!, hero.m_vInCompleteChemiFXs![(int)KQ_ElementType.Fire]!);
         var armour = hero.m_vMeshParts[(int)KQ_MeshPart.armor]!;
-        foreach (var gear in record.a_vGEARs)
-            gear?.a_eGrade = KQ_ItemGradeType.legend;
+        for (int part = 0; part < (int)KQ_EquipPart.count; part++)
+            Wear(2110100 + part);
 
         Assert.Equal((true, false, 2), Redress());
         Assert.Equal((true, false, 2), Redress());
 
-        var ring = record.GetGearItem(KQ_EquipPart.ring)!.a_vItemData!;
-        var ofAnotherSet = TestTables.Charts.GetRows<KQ_ItemData>(KQ_ChartType.Item).First(row => row.a_iSetGroup == ring.a_iSetGroup + 1000
-            && row.a_eEquipPartID == KQ_EquipPart.ring);
-        record.EquipGEAR(KQ_ItemBase.CreateItem<KQ_GearItem>(ofAnotherSet));
-        record.GetGearItem(KQ_EquipPart.ring)!.a_eGrade = KQ_ItemGradeType.legend;
+        Wear(2210109);
         Assert.Equal((false, true, 2), Redress());
 
         record.ReleaseGEAR(KQ_EquipPart.ring);
         Assert.Equal((false, false, 1), Redress());
+
+        void Wear(int item)
+        {
+            var gear = KQ_ItemBase.CreateItem<KQ_GearItem>(KQ_ItemData.GetItemData(item))!;
+            gear.a_eGrade = KQ_ItemGradeType.legend;
+            record.EquipGEAR(gear);
+        }
 
         (bool Whole, bool Mixed, int Effects) Redress()
         {

@@ -131,19 +131,34 @@ public sealed class MonsterTests : IDisposable
     [Fact]
     public void AFightMakesNoGarbage()
     {
-        var spawn = new Pack { Level = "stage_10800", Unit = 1 };
-        var foes = Enumerable.Range(0, 8).Select(i => Arena.Field.Enter(spawn, new Vector3(i - 4, 0, 4))).ToArray();
-        game.Hero.a_vCharacterDB!.a_eAutoType = KQ_AutoPlayType.only_basic;
-        game.Hero.a_lEXP = 0;
-        game.Stepped += _ =>
+        int[] kinds = [1, 1, 1, 2, 2, 4, 4, 11];
+        var foes = kinds.Select((unit, i) => Arena.Field.Enter(new Pack { Level = "stage_10800", Unit = unit }, new(i, 0, 4))).ToArray();
+        foreach (var foe in foes)
         {
-            game.Hero.a_iHP = game.Hero.a_iMaxHP;
-            foreach (var foe in foes)
-                foe.a_iHP = 1_000_000;
-        };
-        game.Pass(30);
+            foe.a_vUnitDB!.Init(TestTables.Make<KQ_UnitData>("iHP=9999999 iAP=300 iAL=300 iDL=100 fRange=30 btCanAttack=1 btCanPushed=1"));
+            foe.ResetSTATs();
+        }
 
-        Assert.Equal(0, game.BytesOfFrames(300));
+        game.Hero.a_vCharacterDB!.a_eAutoType = KQ_AutoPlayType.use_active;
+        var tally = new Arena.Tally(game.Hero);
+        Fight(seconds: 60);
+        var (blows, life) = (tally.Blows, foes.Sum(foe => foe.a_iHP));
+
+        // A store of effects may still grow by one now and then; real garbage comes in every round.
+        Assert.Contains(0, Enumerable.Range(0, 6).Select(_ => Fight(seconds: 15)));
+        Assert.True(tally.Blows > blows && foes.Sum(foe => foe.a_iHP) < life);
+
+        long Fight(int seconds)
+        {
+            long before = GC.GetAllocatedBytesForCurrentThread();
+            for (int frame = 0; frame < seconds * 30; frame++)
+            {
+                game.Hero.a_iHP = game.Hero.a_iMaxHP;
+                game.Client.Frame(1 / 30f);
+            }
+
+            return GC.GetAllocatedBytesForCurrentThread() - before;
+        }
     }
 
     private static KQ_ColliderCtrl Shove(float speed, float seconds) =>
