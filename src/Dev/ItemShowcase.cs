@@ -113,6 +113,8 @@ public sealed partial class ItemShowcase : KQ_UIBase, IInventoryScreen
 
     private void Clear()
     {
+        m_vPanels.SetActive(false);
+        m_vComparison.SetActive(false);
         foreach (var vGrid in (Grid[])[m_vSmall, m_vNamed, m_vRows])
             vGrid.Items.ForEach(vCell => vCell.Destroy());
     }

@@ -21,12 +21,6 @@ public abstract partial class KQ_DetailinfoCtrl : KQ_SimpleComp
     public abstract void OnLockComplete(SceneObject? vOBJ, KQ_GearItem vItem);
 }
 
-/// <summary>An item that another player wears.</summary>
-public abstract partial class KQ_UserItemInfoCtrl : KQ_SimpleComp
-{
-    public abstract void ResetItemInfo(KQ_GearItem? vItem, string strNickName, KQ_GearItem? vCompare = null, KQ_CharacterDB? vOwner = null);
-}
-
 /// <summary>Sets which loot is sold at once.</summary>
 public abstract partial class KQ_AutoSellPopupCtrl : KQ_SimpleComp
 {

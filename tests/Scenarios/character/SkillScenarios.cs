@@ -63,11 +63,17 @@ public sealed class SkillScenarios : IDisposable
 
         player.Picture("linked");
         player.AssertInSync();
-        player = scenario.Restart(player).SignIn();
+        player = scenario.Restart(player);
+        player.Persist(() => player.ScenesSeen.SkipWhile(seen => seen != KQ_ResMGR.LoginScene).Count() > 1);
         Assert.Equal([1, 2, 1], Skill(MeteorSlam).a_iSkillLevel!);
         Assert.Equal(MeteorSlam, Character.GetSKILL(KQ_SkillSLOT.skill_TakeDown)!.a_iID);
         Assert.Equal(Execution, Character.GetLinkedSkill(KQ_LinkedSkillSLOT.Linkedskill_Takedown)!.a_iID);
         Assert.Equal((true, false), (Skill(MeteorSlam).a_IsEquip, Skill(Earthsplitter).a_IsEquip));
+
+        player.GoTo("ui_scene_stage").EnterStage(10100);
+        string? picture = Row(MeteorSlam).a_strIconSprite;
+        player.WaitFor(() =>
+            player.Stage.a_vJoystickCtrl?.m_vButton![1]!.Owner.FindAll<Sprite>().Any(s => s.SpriteName == picture) == true);
     }
 
     [Fact]
@@ -117,7 +123,7 @@ public sealed class SkillScenarios : IDisposable
         player.AssertInSync();
 
         int highest = Skill(Earthsplitter).MaxLevel();
-        Change((hero, _) => hero.Record.a_dicSKILLs[Earthsplitter].a_iSkillLevel![0] = highest);
+        scenario.InService(service => service.Db.Execute($"UPDATE skill SET level0 = {highest} WHERE skill_id = {Earthsplitter}"));
         player.WaitAndTap("takedown/first");
         player.Tap("raiseGold/button");
         player.WaitForBox("text_key_ui_max_level_info");
@@ -159,32 +165,18 @@ public sealed class SkillScenarios : IDisposable
 
     private void Open(int level, long gold, long odin)
     {
-        player = scenario.Start().SignIn().CreateHero("burster");
-        Change((hero, ledger) =>
+        // Not a veteran, who would have learned everything.
+        player = scenario.StartHero("ui_scene_stage", gold: gold, prepare: (hero, ledger) =>
         {
             ledger.AddExperience(hero, KQ_LevelData.GetLevelData(level - 1)!.a_lTotalEXP);
-            foreach (var (type, amount) in ((KQ_ResourceType, long)[])[(KQ_ResourceType.gold, gold), (KQ_ResourceType.odin, odin)])
-            {
-                ledger.Charge(type, ledger.Amount(type));
-                ledger.Pay(type, amount);
-            }
+            ledger.Charge(KQ_ResourceType.odin, ledger.Amount(KQ_ResourceType.odin));
+            ledger.Pay(KQ_ResourceType.odin, odin);
         });
-        player.Run(player.Account.Load(null));
-        KQ_UIBase.a_vCurrentUI!.SkillNewCheck();
-        player.GoTo("ui_scene_skill");
+        player.WaitAndTap("prepareClose");
+        player.Pass(1);
+        player.Press(Key.K);
         player.WaitFor(() => player.CanTap("linkedTab"));
         player.Pass(0.5f);
-    }
-
-    private void Change(Action<Hero, Ledger> change)
-    {
-        long account = player.Account.a_lSerialNO;
-        scenario.InService(service =>
-        {
-            var hero = Hero.Current(service, account)!;
-            change(hero, new Ledger(service, account, "test"));
-            hero.Save();
-        });
     }
 
     private long Spent(KQ_ResourceType type, Action spend)

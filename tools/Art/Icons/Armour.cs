@@ -3,7 +3,7 @@ using static Orvane.Art.Icons.Stuff;
 
 namespace Orvane.Art.Icons;
 
-/// <summary>The worn parts in their three looks: the recruit's leather, the ranger's steel and green, the knight's gilded plate.</summary>
+/// <summary>The burster's worn parts in three looks: leather, steel, gilded plate. <see cref="Gear"/> dyes their green and blue.</summary>
 internal static class Armour
 {
     public static Recipes All => new()
@@ -91,7 +91,7 @@ internal static class Armour
             .Part("M-16 -23 -7 -22 -1 -29 5 -22 14 -23 10 -12 -1 -7 -13 -12Z", Gold).Jewel(-1, -17, 6, Blue),
     };
 
-    private static Pen Hand(this Pen pen, Stuff stuff) => pen.Cord("M-9 6 -19 -5", stuff, 6.5f)
+    public static Pen Hand(this Pen pen, Stuff stuff) => pen.Cord("M-9 6 -19 -5", stuff, 6.5f)
         .Cord("M12 -4 14 -18", stuff, 5.5f).Cord("M6 -4 7 -23", stuff, 5.5f).Cord("M-1 -4V-25", stuff, 5.5f)
         .Cord("M-7 -4 -8 -22", stuff, 5.5f)
         .Soft("M-11 -9H15Q16 5 12 14H-10Z", stuff);

@@ -9,9 +9,10 @@ internal sealed class IconGroup : ArtGroup
 
     public override void Make(ArtOutput output)
     {
-        Draw("item", [Armour.All, Jewellery.All, Weapons.All, Costumes.All]);
+        Draw("item", [Gear.Plain, Jewellery.All, Weapons.All, Costumes.All]);
+        Draw("set", [Gear.Ancient]);
         Draw("skill", [ClassSkills.All, Talents.All]);
-        Draw("icon", [Wealth.All, Goods.All, Buffs.All, Ranks.All]);
+        Draw("icon", [Wealth.All, Goods.All, Buffs.All, Ranks.All, Stats.All]);
         Draw("mark", [Signs.All]);
         Draw("mark", [Diagrams.All], Diagrams.Size, Diagrams.Size);
         Draw("stage", [Vistas.All], Vistas.Width, Vistas.Height);

@@ -54,6 +54,13 @@ public sealed class Pen(Sheet sheet, Matrix3x2 place)
         return this;
     }
 
+    /// <summary>From here on, whatever a recipe makes of the one stuff is made of the other.</summary>
+    public Pen Dye(Stuff from, Stuff to)
+    {
+        sheet.Dyes[from] = to;
+        return this;
+    }
+
     public Pen Frame(Outline shape)
     {
         sheet.Frame(shape.By(place));
@@ -63,6 +70,7 @@ public sealed class Pen(Sheet sheet, Matrix3x2 place)
     /// <summary>A part with a ridge down its middle, whose far half is a darker facet.</summary>
     public Pen Part(Outline shape, Stuff stuff)
     {
+        stuff = sheet.Dyed(stuff);
         var placed = Solid(shape, stuff);
         var (min, max) = shape.Bounds;
         var ridge = Vector2.Transform((min + max) / 2, place);
@@ -75,6 +83,7 @@ public sealed class Pen(Sheet sheet, Matrix3x2 place)
     /// <summary>A rounded part, shaded along its far edge.</summary>
     public Pen Soft(Outline shape, Stuff stuff)
     {
+        stuff = sheet.Dyed(stuff);
         var placed = Solid(shape, stuff);
         sheet.Stroke(placed.By(Matrix3x2.CreateTranslation(-1, -1)), Sheet.Colour(stuff.Dark), 2.4f, 0.4f, placed);
         return Gleam(placed);
@@ -82,6 +91,7 @@ public sealed class Pen(Sheet sheet, Matrix3x2 place)
 
     public Pen Ball(float x, float y, float radius, Stuff stuff)
     {
+        stuff = sheet.Dyed(stuff);
         var placed = Inked(Outline.Circle(x, y, radius));
         sheet.Fill(placed, sheet.Radial(new(0.36f, 0.32f), 0.75f, Stop.Evenly(stuff.Colours)));
         var spot = Vector2.Transform(new(x, y), place) - AwayFromLight * radius * Zoom * 0.5f;
@@ -92,6 +102,7 @@ public sealed class Pen(Sheet sheet, Matrix3x2 place)
     /// <summary>A cut stone: each side of the polygon is a face, lit by the way it looks.</summary>
     public Pen Gem(Outline polygon, Stuff stuff, float table = 0.5f)
     {
+        stuff = sheet.Dyed(stuff);
         var placed = Inked(polygon);
         sheet.Fill(placed, Sheet.Colour(stuff.Body));
         var rim = placed.Corners.Distinct().ToArray();
@@ -111,6 +122,7 @@ public sealed class Pen(Sheet sheet, Matrix3x2 place)
     /// <summary>A line with body: a chain, a shaft, a hoop.</summary>
     public Pen Cord(Outline line, Stuff stuff, float thickness)
     {
+        stuff = sheet.Dyed(stuff);
         var placed = line.By(place);
         thickness *= Zoom;
         sheet.Silhouette(placed, thickness);
@@ -124,6 +136,7 @@ public sealed class Pen(Sheet sheet, Matrix3x2 place)
     /// <summary>A band or field on the last part, cut to it.</summary>
     public Pen Trim(Outline shape, Stuff stuff)
     {
+        stuff = sheet.Dyed(stuff);
         var placed = shape.By(place);
         sheet.Stroke(placed, Sheet.Colour(Stuff.Ink), SeamWidth * 0.8f, 0.6f, sheet.LastPart);
         sheet.Fill(placed, Shaded(placed, stuff.Colours), 1, sheet.LastPart);
@@ -140,6 +153,7 @@ public sealed class Pen(Sheet sheet, Matrix3x2 place)
     /// <summary>A shaded shape without ink: light, wind, an inlay.</summary>
     public Pen Glow(Outline shape, Stuff stuff, float opacity = 1)
     {
+        stuff = sheet.Dyed(stuff);
         var placed = shape.By(place);
         sheet.Fill(placed, Shaded(placed, [stuff.Light, stuff.Bright, stuff.Body]), opacity);
         return this;

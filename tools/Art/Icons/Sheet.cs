@@ -21,6 +21,10 @@ public sealed class Sheet(int width = 64, int height = 64)
     /// <summary>A pen whose origin is the middle of the sheet.</summary>
     public Pen Pen => new(this, Matrix3x2.CreateTranslation(width / 2f, height / 2f));
 
+    public Dictionary<Stuff, Stuff> Dyes { get; } = [];
+
+    public Stuff Dyed(Stuff stuff) => Dyes.GetValueOrDefault(stuff, stuff);
+
     public static string Colour(int colour) => $"#{colour:X6}";
 
     /// <summary>Cuts everything to this shape and leaves it where it is drawn.</summary>

@@ -33,6 +33,7 @@ public static class SkillRules
 
         vSkill.a_iSkillLevel?.CopyTo(vLevels, 0);
         vLevels[iIndex] = iLevel;
+        (vPreview as KQ_ItemSkill)?.a_iItemCoreLevel = (vSkill as KQ_ItemSkill)?.a_iItemCoreLevel ?? 0;
         vPreview.UpdateSTATs();
         return vPreview.GetSTAT(vSkill.StatAt(iIndex));
     }

@@ -57,6 +57,10 @@ public partial class KQ_ResMGR
 
     public static string GetElementIconName(KQ_ElementType eTYPE) => LookOf(eTYPE).Icon;
 
+    /// <summary>The text key of the element's attack, or for any other stat of its defence.</summary>
+    public static string GetElementStatName(KQ_ElementType eTYPE, KQ_StatType eStat) =>
+        (eStat == KQ_StatType.ElementAP ? LookOf(eTYPE).AttackKey : LookOf(eTYPE).DefenceKey) ?? "";
+
     /// <summary>The element's attack label in the element's colour.</summary>
     public static string GetElementAP(KQ_ElementType eTYPE) => InElementColor(eTYPE, LookOf(eTYPE).AttackKey);
 
