@@ -48,6 +48,12 @@ public sealed class Switches
     /// <summary>Unless it is 0, every login to a room gets this result.</summary>
     public int RoomLoginResult { get; set; }
 
+    /// <summary>How long a room's answer takes, by the service's clock: half on the way in, half on the way out.</summary>
+    public TimeSpan Delay { get; set; }
+
+    /// <summary>By how much the delay varies, up and down.</summary>
+    public TimeSpan Jitter { get; set; }
+
     public TimeSpan Slowness { get; set; } = TimeSpan.FromMilliseconds(300);
 
     /// <summary>The next requests of a call meet this fault, after those planned before. The client sends a failed call twice.</summary>

@@ -23,6 +23,16 @@ internal static class TroubleOrders
         return Orders.Done;
     }
 
+    [Order("delays all rooms' answers by so many milliseconds, give or take the jitter; 0 ends it")]
+    public static string? Delay(LocalService service, int milliseconds, int? jitter = null)
+    {
+        if (milliseconds < 0 || jitter < 0 || jitter > milliseconds)
+            return null;
+        service.Switches.Delay = TimeSpan.FromMilliseconds(milliseconds);
+        service.Switches.Jitter = TimeSpan.FromMilliseconds(jitter ?? milliseconds / 3);
+        return Orders.Done;
+    }
+
     [Order("sends the maintenance notice, after which the players may come back")]
     public static string Restart(LocalService service)
     {

@@ -4,6 +4,13 @@ internal enum LoginResult
 {
     Accepted = 0,
     Unknown = 1,
+
+    /// <summary>The stage is closed or over; the client shows its result.</summary>
+    Over = 2,
+    Kicked = 3,
+
+    /// <summary>The client goes back to the guild's territory.</summary>
+    NotStarted = 4,
     OtherDevice = 5,
     WrongVersion = 6,
 }
@@ -11,42 +18,41 @@ internal enum LoginResult
 /// <summary>Who may come in, into which group, and how one moves to another.</summary>
 internal static class Admission
 {
-    private const byte Rivals = 0;
-    private const byte Heroes = 1;
+    private const int NoSecondTeam = 255;
 
     public static void LogIn(Connection connection, CS_LOGIN_REQ request)
     {
         var server = connection.Server;
         var pass = RoomPass.Find(server.Service.Db, request.lUserID);
-        var result = Judge(connection, request, pass);
-        if (result != LoginResult.Accepted || pass == null)
-        {
-            Log.Warning($"The room login of account {request.lUserID} is refused: {result}.");
-            connection.Refuse(result);
+        if (IsRefused(connection, request, Judge(connection, request, pass)))
             return;
-        }
 
         EndEarlierSession(server, request);
-        var group = server.Open(Choose(server, KeyOf(pass, request.eType, request.nMapID, request.nGroupID)));
-        connection.Member = new Member(connection, pass, group, TeamIn(group));
-        group.Members.Add(connection.Member);
+        var arrival = new Arrival(pass!, request);
+        var group = server.Look(Choose(server, KeyOf(arrival.Pass, request.eType, request.nMapID, request.nGroupID), arrival));
+        if (IsRefused(connection, request, group.Rules.Admit(arrival)))
+            return;
+
+        var member = connection.Member = server.Open(group).Add(connection, arrival);
         if (request.eType == GROUP_TYPE.GAME_ROOM)
-            server.Service.Db.InTransaction(() => StageRun.Enter(server.Service, pass.Account, group.Key.Map));
+            StageRun.Enter(server.Service, member.Account, group.Key.Map);
         connection.Send(
-            new CS_LOGIN_ACK { lUserID = pass.Account, nGroupID = group.Key.Id, btTeam = connection.Member.Team, lSeqNo = pass.Sequence });
+            new CS_LOGIN_ACK { lUserID = member.Account, nGroupID = group.Key.Id, btTeam = member.Team, lSeqNo = member.Pass.Sequence });
         if (request.eType == GROUP_TYPE.GAME_ROOM && server.Advertisement != "")
             connection.Send(new CS_ADVERTISEMENT_ACK { strAD = server.Advertisement });
+        group.Rules.Joined(member);
+        Events.RaiseApart(server.Service.Db, new MemberJoined(member));
     }
 
     [Receives]
-    public static void Leave(Member sender, CS_LEAVE_REQ request) => sender.Connection.Close(atOnce: false);
+    public static void Leave(Member sender, CS_LEAVE_REQ request) => sender.Connection.Close(atOnce: false, forGood: true);
 
     /// <summary>Names the group to go to. The client then connects anew and asks for it in its login.</summary>
     [Receives]
     public static void ChangeGroup(Member sender, CS_CHANGEGROUP_REQ request)
     {
         var answer = new CS_CHANGEGROUP_ACK { eType = sender.Group.Key.Type, lTargetID = request.lTargetID, btResult = 1 };
-        if (Destination(sender, request) is { } key && sender.Server.Find(key) is not { IsFull: true })
+        if (Destination(sender, request) is { } key && sender.Server.Look(key).Rules.HasPlaceFor(new Arrival(sender.Pass)))
         {
             (answer.btResult, answer.nGroup, answer.nMapID) = (0, key.Id, key.Map);
             (answer.strIP, answer.nPort) = (LocalService.Host, sender.Server.Port);
@@ -60,20 +66,29 @@ internal static class Admission
     public static void ListRooms(Member sender, CS_GAMEROOMLIST_REQ request)
     {
         var own = sender.Group.Key;
-        var channels = sender.Server.Groups.Where(group => group.Key with { Id = own.Id } == own).ToList();
+        var channels = sender.Server.Groups.Where(group => group.Key with { Id = own.Id } == own && group.Rules.Guests == null).ToList();
 
         // One empty channel is always on offer, or nobody could get away from the others.
-        channels.Add(new Group(FirstChannel(own, key => sender.Server.Find(key) == null), sender.Service.Clock));
+        channels.Add(sender.Server.Look(own.FirstChannel(key => sender.Server.Find(key) == null)));
         var answer = new CS_GAMEROOMLIST_ACK { iMapID = own.Map };
         foreach (var channel in channels.OrderBy(channel => channel.Key.Id))
         {
             answer.lstGroup.Add(channel.Key.Id);
-            answer.lstTeam1.Add(channel.SizeOfTeam(Rivals));
-            answer.lstTeam2.Add(channel.SizeOfTeam(Heroes));
+            answer.lstTeam1.Add(channel.Rules.HasSides ? channel.SizeOfTeam(0) : channel.Members.Count);
+            answer.lstTeam2.Add(channel.Rules.HasSides ? channel.SizeOfTeam(1) : NoSecondTeam);
             answer.lstCanEnter.Add(!channel.IsFull);
         }
 
         sender.Connection.Send(answer);
+    }
+
+    private static bool IsRefused(Connection connection, CS_LOGIN_REQ request, LoginResult result)
+    {
+        if (result == LoginResult.Accepted)
+            return false;
+        Log.Warning($"The room login of account {request.lUserID} is refused: {result}.");
+        connection.Refuse(result);
+        return true;
     }
 
     private static LoginResult Judge(Connection connection, CS_LOGIN_REQ request, RoomPass? pass)
@@ -103,16 +118,8 @@ internal static class Admission
     private static GroupKey KeyOf(RoomPass pass, GROUP_TYPE type, int map, int id) =>
         new(pass.World, type, type == GROUP_TYPE.GAME_ROOM ? map : 0, id);
 
-    private static bool IsChannel(int id) => id is > 0 and <= Group.HighestChannel;
-
-    private static GroupKey Choose(RoomServer server, GroupKey wanted)
-    {
-        bool HasPlace(GroupKey key) => server.Find(key) is not { IsFull: true };
-        return wanted.Type == GROUP_TYPE.CHAT_GUILD || (IsChannel(wanted.Id) && HasPlace(wanted)) ? wanted : FirstChannel(wanted, HasPlace);
-    }
-
-    private static GroupKey FirstChannel(GroupKey like, Func<GroupKey, bool> suits) =>
-        Enumerable.Range(1, Group.HighestChannel).Select(id => like with { Id = id }).First(suits);
+    private static GroupKey Choose(RoomServer server, GroupKey wanted, Arrival arrival) =>
+        wanted.Type == GROUP_TYPE.CHAT_GUILD ? wanted : server.Look(wanted).Rules.Choose(arrival);
 
     private static GroupKey? Destination(Member sender, CS_CHANGEGROUP_REQ request)
     {
@@ -121,19 +128,12 @@ internal static class Admission
             return null;
         if (request.lTargetID != 0)
         {
-            return sender.Server.Members.FirstOrDefault(other =>
-                other.Account == request.lTargetID && other.Group.Key.Type == own.Type && other.Pass.World == own.World)?.Group.Key;
+            var leader = sender.Server.Members.FirstOrDefault(other =>
+                other.Account == request.lTargetID && other.Group.Key.Type == own.Type && other.Pass.World == own.World);
+            return leader?.Group.Rules.MayFollow(sender, leader) == true ? leader.Group.Key : null;
         }
 
         var wanted = KeyOf(sender.Pass, own.Type, request.nMapID, request.nGroup);
-        return request.nGroup == 0 ? Choose(sender.Server, wanted) : IsChannel(request.nGroup) ? wanted : null;
-    }
-
-    /// <summary>Players stand together, except on a battlefield, where a newcomer joins the smaller side.</summary>
-    private static byte TeamIn(Group group)
-    {
-        bool hasSides = group.Key.Map != 0
-            && KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, group.Key.Map)?.a_eType == KQ_StageType.battlefield;
-        return hasSides && group.SizeOfTeam(Rivals) < group.SizeOfTeam(Heroes) ? Rivals : Heroes;
+        return request.nGroup == 0 ? Choose(sender.Server, wanted, new Arrival(sender.Pass)) : wanted.IsChannel ? wanted : null;
     }
 }

@@ -9,8 +9,11 @@ internal sealed class Connection(RoomServer server, CSession session, string add
     private const int MostComplaints = 50;
 
     private readonly HashSet<CS_PROTOCOL> complainedOf = [];
+    private readonly Lane outward = new(server.Service);
 
     public RoomServer Server => server;
+
+    public Lane Inward { get; } = new(server.Service);
 
     public CSession Session => session;
 
@@ -44,23 +47,20 @@ internal sealed class Connection(RoomServer server, CSession session, string add
 
     public void Refuse(LoginResult result)
     {
-        Send(new CS_LOGIN_ACK { nResult = (int)result });
+        session.Send(new CS_LOGIN_ACK { nResult = (int)result }.ToPacket());
         Close(atOnce: false);
     }
 
     /// <summary>Takes the player out of the group and ends the session.</summary>
-    public void Close(bool atOnce)
+    /// <param name="forGood">The player has left of his own will, so that nothing waits for his return.</param>
+    public void Close(bool atOnce, bool forGood = false)
     {
         IsClosing = true;
         server.Service.Db.AfterCommit(() => session.Shutdown(atOnce));
         if (Member is not { } member)
             return;
         Member = null;
-        member.Group.Members.Remove(member);
-        member.Group.Challenges.RemoveAll(challenge => challenge.Concerns(member));
-        member.Group.Send(new CS_LEAVE_ACK { lUserID = member.Account, strName = member.Pass.Nickname }.ToPacket());
-        if (member.Group.Members.Count == 0)
-            server.Forget(member.Group);
+        member.Group.Remove(member, forGood);
     }
 
     // More can be received than sent: relaying such a message would end the session of everyone it was meant for.
@@ -68,17 +68,43 @@ internal sealed class Connection(RoomServer server, CSession session, string add
     {
         if (packet.IsOverflowed || packet.GetSize() > CSession.MaxSendSize)
             Log.Warning($"Message {(CS_PROTOCOL)packet.GetID()} was dropped: it does not fit into {CSession.MaxSendSize} bytes.");
+        else if (outward.IsSlow)
+            SendLate(packet);
         else
             session.Hold(packet);
     }
+
+    private void SendLate(CPacket packet) => outward.Hold(() => session.Send(packet));
 }
 
 /// <summary>A session that has logged in. A player's id, the id of the player's unit and the account number are one.</summary>
-internal sealed record Member(Connection Connection, RoomPass Pass, Group Group, byte Team)
+internal sealed class Member(Connection connection, Arrival arrival, Group group, Fighter fighter)
 {
+    public Connection Connection => connection;
+
+    public Arrival Arrival => arrival;
+
+    public RoomPass Pass => arrival.Pass;
+
+    public Group Group => group;
+
+    public Fighter Fighter => fighter;
+
+    public byte Team => fighter.Team;
+
     public long Account => Pass.Account;
+
+    /// <summary>He has been sent the room's objects.</summary>
+    public bool IsReady { get; set; }
 
     public RoomServer Server => Connection.Server;
 
     public LocalService Service => Server.Service;
+
+    /// <summary>The rules of his room; a message that belongs to another mode is refused.</summary>
+    public T Rules<T>()
+        where T : RoomRules => group.Rules as T ?? throw Refusal.BadRequest("It does not belong in this room.");
 }
+
+/// <summary>A session of any kind has been admitted and answered.</summary>
+internal sealed record MemberJoined(Member Member);

@@ -52,9 +52,10 @@ internal static class Duels
     private static void Begin(Challenge challenge)
     {
         var server = challenge.From.Server;
+        var room = server.Reserve(challenge.From.Pass.World, KQ_SquareUI.DuelStageID, challenge.From.Account, challenge.To.Account);
         var answer = new CS_RTDUEL_ANSWER_ACK
         {
-            nGroup = server.NextDuelRoom(),
+            nGroup = room.Key.Id,
             nMapID = KQ_SquareUI.DuelStageID,
             strIP = LocalService.Host,
             nPort = server.Port,

@@ -7,16 +7,18 @@ namespace Orvane.Service;
 internal static class Relay
 {
     private const byte Character = (byte)KQ_UnitType.Char;
+    private const int MostLivesInOneMessage = 30;
 
     [Receives(CS_PROTOCOL.CS_BROADCASTING)]
     public static void Broadcast(Member sender, CPacket packet)
     {
         long target = CS_BROADCASTING.GetTarget(packet);
         var record = packet.ReadWhole(new CS_BROADCASTING(packet.GetSubData())).sub;
-        if (!SpeaksForItself(sender.Account, record))
+        if (!SpeaksForItself(sender, record))
             throw Refusal.BadRequest("Its record is about somebody else.");
         Sign(record, sender);
-        sender.Group.Send(new CS_BROADCASTING(record).ToPacket(), target);
+        if (sender.Group.Rules.Relays(sender, record))
+            sender.Group.Send(new CS_BROADCASTING(record).ToPacket(), target);
     }
 
     [Receives(CS_PROTOCOL.CS_OBJACTION)]
@@ -27,8 +29,8 @@ internal static class Relay
     {
         var accepted = request.lstObjAction.Select(ObjectAction.Read).OfType<ObjectAction>()
             .Where(action => action.Record is not CC_UNIT unit || unit.m_vDATA.m_lHostID == sender.Account)
+            .Where(sender.Group.Objects.Keep)
             .ToList();
-        accepted.ForEach(sender.Group.Objects.Keep);
         foreach (var batch in ObjectAction.InBatches(accepted))
             sender.Group.Send(batch);
     }
@@ -38,30 +40,38 @@ internal static class Relay
     {
         foreach (var batch in ObjectAction.InBatches(sender.Group.Objects.Current()))
             sender.Connection.Send(batch);
+        foreach (var lives in sender.Arrival.Returns ? sender.Group.Fight.LivesFor(sender).Chunk(MostLivesInOneMessage) : [])
+            sender.Connection.Send(new CS_DEFENDLIST_ACK { lstDefend = [.. lives] });
         sender.Connection.Send(new CS_OBJACT_LIST_ACK());
+        if (sender.IsReady)
+            return;
+        sender.IsReady = true;
+        sender.Group.Rules.Ready(sender);
     }
 
     [Receives]
     public static void Defend(Member sender, CS_DEFEND_REQ request)
     {
-        if (sender.Group.Objects.Settle(sender.Account, request))
-            sender.Group.Send(Confirm(request).ToPacket());
+        if (sender.Group.Fight.Settle(sender, request) is { } confirmed)
+            sender.Group.Send(confirmed);
+        sender.Group.Fight.ReportFallen();
     }
 
     [Receives]
     public static void DefendAll(Member sender, CS_DEFENDLIST_REQ request)
     {
-        var confirmed = request.lstDefend.Where(hit => sender.Group.Objects.Settle(sender.Account, hit)).Select(Confirm).ToList();
+        var confirmed = request.lstDefend.Select(hit => sender.Group.Fight.Settle(sender, hit)).OfType<CS_DEFEND_ACK>().ToList();
         if (confirmed.Count > 0)
-            sender.Group.Send(new CS_DEFENDLIST_ACK { lstDefend = confirmed }.ToPacket());
+            sender.Group.Send(new CS_DEFENDLIST_ACK { lstDefend = confirmed });
+        sender.Group.Fight.ReportFallen();
     }
 
-    private static bool SpeaksForItself(long sender, CC_RECORD record) => record switch
+    private static bool SpeaksForItself(Member sender, CC_RECORD record) => record switch
     {
-        CC_CHAT chat => chat.m_lUnitID == 0 || chat.m_lUnitID == sender,
-        CC_RUN_TO run => run.m_btUnitType != Character || run.m_lUnitID == sender,
+        CC_CHAT chat => chat.m_lUnitID == 0 || chat.m_lUnitID == sender.Account,
+        CC_RUN_TO run => run.m_btUnitType != Character || sender.Group.Fight.Plays(sender, run.m_lUnitID),
         CC_BATTLEFIELDINFO or CC_SUBJUGATE_INFO => true,
-        _ => UnitOf(record) == sender,
+        _ => UnitOf(record) is { } unit && sender.Group.Fight.Plays(sender, unit),
     };
 
     /// <summary>The player whom a record is about; none for a record that is never broadcast.</summary>
@@ -85,28 +95,32 @@ internal static class Relay
         _ => null,
     };
 
-    /// <summary>Nobody appears under another's name.</summary>
+    /// <summary>Nobody appears under another's name, or makes another client the driver of his character.</summary>
     private static void Sign(CC_RECORD record, Member sender)
     {
         string name = sender.Pass.Nickname;
         (record as CC_CHAT)?.m_strNAME = name;
-        (record as CC_ENTER)?.m_strNickName = name;
+        (record as CC_JOYCMD)?.m_btUnitTYPE = Character;
+        (record as CC_CHAR_UNIT)?.m_vDATA.m_lHostID = sender.Account;
         (record as CC_MELEE_WATCH)?.m_strName = name;
         (record as CC_MELEE_BATTLE_REQUEST)?.m_strName = name;
         (record as CC_MELEE_BATTLE_REQUEST_REPLY)?.m_strName = name;
+        if (record is CC_ENTER bundle)
+            Sign(bundle, sender, sender.Group.Fight.Heroes[bundle.m_lUnitID]);
     }
 
-    private static CS_DEFEND_ACK Confirm(CS_DEFEND_REQ hit) => new()
+    private static void Sign(CC_ENTER bundle, Member sender, Fighter hero)
     {
-        m_btAction = hit.m_btAction,
-        m_btAttackTYPE = hit.m_btAttackTYPE,
-        m_lAttackHost = hit.m_lAttackHost,
-        m_btTargetTYPE = hit.m_btTargetTYPE,
-        m_lTargetID = hit.m_lTargetID,
-        m_iDamage = hit.m_iDamage,
-        m_btTeam = hit.m_btTeam,
-        m_vDT = hit.m_vDT,
-        m_vDV = hit.m_vDV,
-        m_fFreeFightAttackRate = hit.m_fFreeFightAttackRate,
-    };
+        (bundle.m_vDATA.m_lHostID, bundle.m_btTEAM, bundle.m_bBot) = (sender.Account, hero.Team, hero.IsBot);
+
+        // A bot is named after its host, in the host's language.
+        if (!hero.IsBot || !bundle.m_strNickName.Contains(sender.Pass.Nickname))
+            bundle.m_strNickName = sender.Pass.Nickname;
+
+        // The sender cannot know of the hits that were confirmed while his bundle was on its way.
+        if (hero.Full > 0)
+            bundle.m_vDATA.m_iHP = hero.Life;
+        else if (hero.IsBot && bundle.m_vDATA.m_iHP > 0)
+            hero.Reset(bundle.m_vDATA.m_iHP, bundle.m_vDATA.m_iHP);
+    }
 }

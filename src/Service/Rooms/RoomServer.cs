@@ -14,11 +14,12 @@ public sealed class RoomServer : IDisposable
     // With more of its messages than this in the queue, a connection is not read until they have had their turn.
     private const int MostWaiting = 64;
 
+    private static readonly TimeSpan Reservation = TimeSpan.FromMinutes(2);
+
     private readonly RulesThread rules;
     private readonly HashSet<Connection> connections = [];
     private readonly HashSet<Connection> unflushed = [];
     private readonly Dictionary<GroupKey, Group> groups = [];
-    private int lastDuelRoom;
     private TimeSpan nextFlush;
     private Socket? listener;
     private Task accepting = Task.CompletedTask;
@@ -84,16 +85,37 @@ public sealed class RoomServer : IDisposable
 
     internal Group? Find(GroupKey key) => groups.GetValueOrDefault(key);
 
-    internal Group Open(GroupKey key) => Find(key) ?? (groups[key] = new Group(key, Service.Clock));
+    /// <summary>The group, or else one that is not open, for asking its rules.</summary>
+    internal Group Look(GroupKey key) => Find(key) ?? new Group(this, key);
+
+    internal Group Open(Group group)
+    {
+        if (groups.TryAdd(group.Key, group))
+            group.Rules.Opened();
+        return group;
+    }
+
+    /// <summary>Opens a room on a channel of its own, which waits for its guests and admits nobody else.</summary>
+    internal Group Reserve(int world, int map, params long[] guests)
+    {
+        var group = new Group(this, new GroupKey(world, GROUP_TYPE.GAME_ROOM, map, 0).FirstChannel(key => Find(key) == null));
+        group.Rules.Guests = [.. guests];
+        Open(group).CloseUnlessEnteredWithin(Reservation);
+        return group;
+    }
+
+    /// <summary>The open rooms of one mode, in all worlds.</summary>
+    internal List<T> Of<T>()
+        where T : RoomRules => [.. Groups.Select(group => group.Rules).OfType<T>()];
 
     internal void Forget(Group group)
     {
+        if (Find(group.Key) != group)
+            return;
         groups.Remove(group.Key);
         group.CancelTimers();
+        group.Rules.Closed();
     }
-
-    /// <summary>Counted, not searched for: a room exists only once its players have arrived.</summary>
-    internal int NextDuelRoom() => lastDuelRoom = lastDuelRoom % Group.HighestChannel + 1;
 
     internal void FlushSoon(Connection connection)
     {
@@ -151,7 +173,10 @@ public sealed class RoomServer : IDisposable
             rules.Post(() =>
             {
                 Interlocked.Decrement(ref waiting);
-                Receive(connection, packet);
+                if (connection.Inward.IsSlow)
+                    connection.Inward.Hold(() => Receive(connection, packet));
+                else
+                    Receive(connection, packet);
             });
         });
         connection.Session.Pace = () => Volatile.Read(ref waiting) > MostWaiting ? rules.Run(() => true) : Task.CompletedTask;

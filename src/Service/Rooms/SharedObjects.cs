@@ -1,75 +1,53 @@
 namespace Orvane.Service;
 
-/// <summary>What a room remembers for those who come late: the last action of every object, and the life of its monsters.</summary>
-internal sealed class SharedObjects
+/// <summary>What a room remembers for those who come late: the last action of every object.</summary>
+internal sealed class SharedObjects(Group room)
 {
-    /// <summary>Far above what the strongest hero deals in one hit, and far below where sums of hits overflow.</summary>
-    public const int GreatestDamage = 100_000_000;
-
     private const int MostObjects = 4096;
 
+    /// <summary>For so long after a spawn, records that were sent before anybody knew of it may still arrive.</summary>
+    private static readonly TimeSpan Straggling = TimeSpan.FromSeconds(2);
+
     private readonly OrderedDictionary<(KQ_NetOBJType Kind, long Id), ObjectAction> lastActions = [];
-    private readonly Dictionary<long, (long Left, long Full)> lives = [];
+    private readonly Dictionary<long, (TimeSpan At, bool OverCorpse)> spawns = [];
 
-    private enum Defence : byte
-    {
-        Hit,
-        SetLife,
-        Revive,
-        Potion,
-        LevelUp,
-    }
+    private Dictionary<long, Fighter> Monsters => room.Fight.Monsters;
 
-    /// <summary>A removal is kept too: whoever was cut off meanwhile still has the object, and late hits on it must fail.</summary>
-    public void Keep(ObjectAction action)
+    private TimeSpan Now => room.Server.Service.Clock.Elapsed;
+
+    /// <summary>
+    /// Answers whether the room should hear of it. A removal is kept too: whoever was cut off meanwhile still has the object, and late
+    /// hits on it must fail.
+    /// </summary>
+    public bool Keep(ObjectAction action)
     {
         var key = (action.Kind, action.Id);
-        if (lastActions.Count >= MostObjects && !lastActions.ContainsKey(key) && !ForgetOneRemoved())
-            return;
+        var last = lastActions.GetValueOrDefault(key);
+        if (last == null && lastActions.Count >= MostObjects && !ForgetOneRemoved())
+            return true;
+        if (action.Record is CC_UNIT unit && !NoteMonster(action.Id, unit, last?.Record.m_bDeleted == true))
+            return false;
         lastActions[key] = action;
-        if (action.Record is CC_UNIT unit)
-            NoteLife(action.Id, unit.m_bDeleted ? 0 : unit.m_vDATA.m_iHP);
+        return true;
     }
 
-    /// <summary>Every object's last action, oldest object first; monsters carry the life that they have now.</summary>
+    /// <summary>
+    /// Every object's last action, oldest object first; monsters carry the life that they have now. The dying are left out: a newcomer
+    /// would see them die again, and one who returns learns of their end with the lives.
+    /// </summary>
     public IEnumerable<ObjectAction> Current()
     {
         foreach (var action in lastActions.Values)
         {
-            (action.Record as CC_UNIT)?.m_vDATA.m_iHP = (int)lives[action.Id].Left;
+            if (action.Record is CC_UNIT { m_bDeleted: false } unit)
+            {
+                if (Monsters[action.Id].IsDead)
+                    continue;
+                unit.m_vDATA.m_iHP = Monsters[action.Id].Life;
+            }
+
             yield return action;
         }
-    }
-
-    /// <summary>Applies a defend request and answers whether the room should hear of it.</summary>
-    public bool Settle(long sender, CS_DEFEND_REQ request)
-    {
-        var defence = (Defence)request.m_btAction;
-        if (!IsPossible(sender, request, defence))
-            return false;
-        if (request.m_btTargetTYPE == (byte)KQ_UnitType.Char || !lives.TryGetValue(request.m_lTargetID, out var life))
-            return true;
-        if (life.Left <= 0 != (defence == Defence.Revive))
-            return false;
-        lives[request.m_lTargetID] = defence switch
-        {
-            Defence.Hit => life with { Left = Math.Clamp(life.Left - request.m_iDamage, 0, life.Full) },
-            Defence.Potion => life with { Left = Math.Min(life.Left + request.m_iDamage, life.Full) },
-            Defence.SetLife or Defence.Revive => (request.m_iDamage, Math.Max(life.Full, request.m_iDamage)),
-            _ => life,
-        };
-        return true;
-    }
-
-    private static bool IsPossible(long sender, CS_DEFEND_REQ request, Defence defence)
-    {
-        bool onOtherPlayer = request.m_btTargetTYPE == (byte)KQ_UnitType.Char && request.m_lTargetID != sender;
-        if (defence != Defence.Hit)
-            return defence <= Defence.LevelUp && !onOtherPlayer && request.m_iDamage >= 0;
-
-        // Nobody reports what two other players do to each other.
-        bool byOtherPlayer = request.m_btAttackTYPE == (byte)KQ_UnitType.Char && request.m_lAttackHost != sender;
-        return !(onOtherPlayer && byOtherPlayer) && request.m_iDamage is >= -GreatestDamage and <= GreatestDamage;
     }
 
     private bool ForgetOneRemoved()
@@ -77,14 +55,42 @@ internal sealed class SharedObjects
         if (lastActions.Values.FirstOrDefault(action => action.Record.m_bDeleted) is not { } oldest)
             return false;
         if (oldest.Kind == KQ_NetOBJType.Unit)
-            lives.Remove(oldest.Id);
+        {
+            Monsters.Remove(oldest.Id);
+            spawns.Remove(oldest.Id);
+        }
+
         return lastActions.Remove((oldest.Kind, oldest.Id));
     }
 
-    // Hits decide a monster's life. Its driver's word counts when it first appears, when it dies, and when it stands again.
-    private void NoteLife(long unit, int reported)
+    // Hits decide a monster's life. A driver's word counts when it appears, and when the level's script has ended it.
+    private bool NoteMonster(long id, CC_UNIT unit, bool wasRemoved)
     {
-        var (left, full) = lives.GetValueOrDefault(unit);
-        lives[unit] = (left <= 0 || reported <= 0 ? Math.Max(reported, 0) : left, Math.Max(full, reported));
+        bool ends = unit.m_bDeleted || unit.m_vDATA.m_iHP <= 0;
+        if (!Monsters.TryGetValue(id, out var monster))
+            monster = Raise(id, unit, overCorpse: false);
+        else if (monster.IsDead && !unit.m_bDeleted)
+        {
+            // Every client announces the same spawn, and the slowest may do so after the monster's death.
+            if (ends || !unit.IsAnnouncement || (!wasRemoved && Now - spawns[id].At < Straggling))
+                return false;
+            monster = Raise(id, unit, overCorpse: !wasRemoved);
+        }
+        else if (ends && !monster.IsDead && spawns[id] is (var at, OverCorpse: true) && Now - at < Straggling)
+            return false;
+
+        if (ends && !monster.IsDead)
+            monster.Change(-monster.Life);
+        unit.m_vDATA.m_iHP = monster.Life;
+        return true;
+    }
+
+    private Fighter Raise(long id, CC_UNIT unit, bool overCorpse)
+    {
+        var monster = Monsters[id] = new Fighter(id) { SpawnId = unit.m_iSpawnID, IsTugOfWar = room.Rules.IsTugOfWar(unit.m_iSpawnID) };
+        int life = Math.Max(1, unit.m_vDATA.m_iHP);
+        monster.Reset(life, monster.IsTugOfWar ? int.CreateSaturating(2L * life) : life);
+        spawns[id] = (Now, overCorpse);
+        return monster;
     }
 }

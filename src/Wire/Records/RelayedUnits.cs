@@ -227,6 +227,9 @@ public sealed class CC_UNIT : CC_OBJACTION
     }
 
     public CC_UNIT(CC_UNIT_DATA? vDATA) => m_vDATA = vDATA ?? m_vDATA;
+
+    /// <summary>It asks for a monster to be spawned. A unit that exists always names a rate for its next skill.</summary>
+    public bool IsAnnouncement => !m_bDeleted && m_vDATA.m_fOverforceRate == 0;
 }
 
 /// <summary>An update of a shared trigger.</summary>

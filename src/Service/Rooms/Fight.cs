@@ -1,0 +1,173 @@
+namespace Orvane.Service;
+
+/// <summary>A monster, hero or bot as the room counts it. A monster that is spawned again is a new one.</summary>
+internal sealed class Fighter(long id)
+{
+    /// <summary>A hero's is the account, a monster's its registry id.</summary>
+    public long Id => id;
+
+    /// <summary>The account that plays it; 0 for a monster.</summary>
+    public long Owner { get; init; }
+
+    public byte Team { get; set; }
+
+    public int SpawnId { get; init; }
+
+    public bool IsTugOfWar { get; init; }
+
+    public int Life { get; private set; }
+
+    /// <summary>0 until its driver has told it.</summary>
+    public int Full { get; private set; }
+
+    public bool IsDead => Full > 0 && (Life <= 0 || (IsTugOfWar && Life >= Full));
+
+    public bool IsBot => Owner != 0 && Owner != id;
+
+    /// <summary>What each hero or bot has moved its life by.</summary>
+    public Dictionary<long, long> Dealt { get; } = [];
+
+    /// <summary>Of the life that it takes to kill it, from 0.</summary>
+    public double ShareOf(long attacker) => Dealt.GetValueOrDefault(attacker) / (IsTugOfWar ? Full / 2.0 : Full);
+
+    public void Reset(int life, int full) => (Life, Full) = (life, full);
+
+    /// <summary>Gives the change that there was room for.</summary>
+    public int Change(long by) => -Life + (Life = (int)Math.Clamp(Life + by, 0, Full));
+}
+
+/// <summary>The lives in a room. It applies each defend request just as every client will apply the answer.</summary>
+internal sealed class Fight(Group room)
+{
+    /// <summary>Far above what the strongest hero deals in one hit, and far below where sums of hits overflow.</summary>
+    public const int GreatestDamage = 100_000_000;
+
+    private const byte Character = (byte)KQ_UnitType.Char;
+
+    private readonly List<(Fighter Victim, Fighter? Killer)> fallen = [];
+
+    /// <summary>Heroes and bots. A hero stays when his player leaves, who may come back.</summary>
+    public Dictionary<long, Fighter> Heroes { get; } = [];
+
+    public Dictionary<long, Fighter> Monsters { get; } = [];
+
+    /// <summary>Whether a player may speak for that character: his own, or a bot that he has been given.</summary>
+    public bool Plays(Member member, long id) => id == member.Account || Heroes.GetValueOrDefault(id)?.Owner == member.Account;
+
+    /// <summary>The id must be one that no account has. The bot leaves with its host.</summary>
+    public void AddBot(Member host, long id, byte team)
+    {
+        Heroes[id] = new Fighter(id) { Owner = host.Account, Team = team };
+        host.Connection.Send(new CS_BOTADD_ACK { lUnitID = id, btTeam = team });
+    }
+
+    public void RemoveBot(long id)
+    {
+        if (Heroes.Remove(id))
+            room.Send(new CS_LEAVE_ACK { lUserID = id });
+    }
+
+    /// <summary>The answer for the whole room; none if the request is refused.</summary>
+    public CS_DEFEND_ACK? Settle(Member sender, CS_DEFEND_REQ request)
+    {
+        bool onHero = request.m_btTargetTYPE == Character;
+        var target = (onHero ? Heroes : Monsters).GetValueOrDefault(request.m_lTargetID);
+        if (!IsPossible(sender, request, onHero) || !room.Rules.Allows(sender, request))
+            return null;
+
+        bool revives = request.m_btAction == KQ_DefendAction.Revival;
+        if (target is { IsDead: true } ? !revives : revives && !onHero)
+            return null;
+        if (request.m_btAction == KQ_DefendAction.Potion && !TakePotions(sender, request.m_lAttackHost))
+            return null;
+        if (target != null)
+            Apply(target, request);
+        return Confirm(request);
+    }
+
+    /// <summary>To be called once the answers have been sent, so that what follows from a death comes after it.</summary>
+    public void ReportFallen()
+    {
+        var reported = fallen.ToArray();
+        fallen.Clear();
+        foreach (var (victim, killer) in reported)
+            room.Rules.Fell(victim, killer);
+    }
+
+    /// <summary>For a client that has kept its units through a lost connection, and missed what happened to them.</summary>
+    public IEnumerable<CS_DEFEND_ACK> LivesFor(Member member) =>
+        from fighter in Monsters.Values.Concat(Heroes.Values.Where(hero => hero.Owner == member.Account))
+        where fighter.Full > 0
+        select new CS_DEFEND_ACK
+        {
+            m_btAction = KQ_DefendAction.SetHP,
+            m_btTargetTYPE = fighter.Owner == 0 ? (byte)KQ_UnitType.None : Character,
+            m_lTargetID = fighter.Id,
+            m_iDamage = fighter.Life,
+        };
+
+    private static bool TakePotions(Member sender, long count) =>
+        count is > 0 and <= Ledger.LargestAmount
+        && new Ledger(sender.Service, sender.Account, "potion").TryCharge(KQ_ResourceType.hp_potion, count);
+
+    private static CS_DEFEND_ACK Confirm(CS_DEFEND_REQ hit) => new()
+    {
+        m_btAction = hit.m_btAction,
+        m_btAttackTYPE = hit.m_btAttackTYPE,
+        m_lAttackHost = hit.m_lAttackHost,
+        m_btTargetTYPE = hit.m_btTargetTYPE,
+        m_lTargetID = hit.m_lTargetID,
+        m_iDamage = hit.m_iDamage,
+        m_btTeam = hit.m_btTeam,
+        m_vDT = hit.m_vDT,
+        m_vDV = hit.m_vDV,
+        m_fFreeFightAttackRate = float.IsFinite(hit.m_fFreeFightAttackRate) ? hit.m_fFreeFightAttackRate : 0,
+    };
+
+    private bool IsPossible(Member sender, CS_DEFEND_REQ request, bool onHero)
+    {
+        bool onOwn = onHero && Plays(sender, request.m_lTargetID);
+        if (request.m_btAction != KQ_DefendAction.Damage)
+            return request.m_btAction <= KQ_DefendAction.LevelUp && onOwn && request.m_iDamage >= 0;
+
+        // Nobody reports what two other players do to each other.
+        bool byOther = request.m_btAttackTYPE == Character && !Plays(sender, request.m_lAttackHost);
+        return !(onHero && !onOwn && byOther) && request.m_iDamage is >= -GreatestDamage and <= GreatestDamage;
+    }
+
+    private void Apply(Fighter target, CS_DEFEND_REQ request)
+    {
+        switch (request.m_btAction)
+        {
+            case KQ_DefendAction.Damage:
+                Strike(target, request);
+                break;
+            case KQ_DefendAction.Potion:
+                target.Change(request.m_iDamage);
+                break;
+            case KQ_DefendAction.LevelUp:
+                target.Change(target.Full);
+                break;
+            case KQ_DefendAction.SetHP:
+            case KQ_DefendAction.Revival when target.IsDead:
+                target.Reset(request.m_iDamage, Math.Max(target.Full, request.m_iDamage));
+                break;
+        }
+    }
+
+    private void Strike(Fighter target, CS_DEFEND_REQ hit)
+    {
+        var attacker = hit.m_btAttackTYPE == Character ? Heroes.GetValueOrDefault(hit.m_lAttackHost) : null;
+        int change = target.Change(-hit.m_iDamage);
+        if (attacker != null)
+        {
+            hit.m_btTeam = attacker.Team;
+            if (change < 0 || (target.IsTugOfWar && change > 0))
+                target.Dealt[attacker.Id] = target.Dealt.GetValueOrDefault(attacker.Id) + Math.Abs(change);
+        }
+
+        room.Rules.Struck(target, attacker, hit);
+        if (target.IsDead)
+            fallen.Add((target, attacker));
+    }
+}

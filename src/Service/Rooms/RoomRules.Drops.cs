@@ -1,0 +1,37 @@
+namespace Orvane.Service;
+
+/// <param name="Notable">Above 0 it is announced to the player, in that style.</param>
+internal sealed record Drop(KQ_ResourceType Type, int Count, byte Notable = 0);
+
+// What bosses drop. It is paid when the room has counted a boss dead; the players' requests only fetch the news.
+internal partial class RoomRules
+{
+    private readonly Dictionary<long, CS_MONITEMDROP_ACK> drops = [];
+
+    [Receives]
+    public static void TellDrops(Member sender, CS_MONITEMDROP_REQ request) =>
+        sender.Connection.Send(sender.Group.Rules.drops.GetValueOrDefault(sender.Account) ?? new CS_MONITEMDROP_ACK());
+
+    /// <summary>A client reads the list on from where it stopped, so it starts empty only with a new scene.</summary>
+    public void ForgetDrops(long account) => drops.Remove(account);
+
+    protected bool IsBoss(Fighter fighter) => Stage?.a_vBossID.Contains(fighter.SpawnId) == true && fighter.SpawnId != 0;
+
+    /// <summary>The members who have dealt a boss the share of its life that earns a reward.</summary>
+    protected List<Member> Earners(Fighter boss) =>
+        Room.Members.FindAll(member => boss.ShareOf(member.Account) * 100 >= KQ_FormulaData.GetEnableGainRewardBossHP(Stage!.a_eType)
+            && boss.Dealt.ContainsKey(member.Account));
+
+    protected void Pay(Member member, Drop drop)
+    {
+        var list = drops[member.Account] = drops.GetValueOrDefault(member.Account) ?? new CS_MONITEMDROP_ACK();
+        list.lstGain.Add(Store(member, drop));
+        list.lstType.Add((int)drop.Type);
+        list.lstCount.Add(drop.Count);
+        list.lstUIType.Add(drop.Notable);
+    }
+
+    /// <summary>Gives how much of it the player has gained.</summary>
+    protected virtual int Store(Member member, Drop drop) =>
+        (int)new Ledger(Service, member.Account, "boss drop").Pay(drop.Type, drop.Count);
+}

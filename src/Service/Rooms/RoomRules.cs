@@ -1,0 +1,137 @@
+using System.Reflection;
+
+namespace Orvane.Service;
+
+/// <summary>Makes a class the rules of all rooms of a stage type, or of one map that is no stage, such as the town (0).</summary>
+[AttributeUsage(AttributeTargets.Class, AllowMultiple = true, Inherited = false)]
+internal sealed class RulesForAttribute : Attribute
+{
+    public RulesForAttribute(KQ_StageType type) => Subject = type;
+
+    public RulesForAttribute(int map) => Subject = map;
+
+    public object Subject { get; }
+}
+
+/// <summary>Somebody who wants to come in. There is no login while he only asks where to go.</summary>
+internal sealed record Arrival(RoomPass Pass, CS_LOGIN_REQ? Login = null)
+{
+    public long Account => Pass.Account;
+
+    /// <summary>His stage is running: he has only lost the connection.</summary>
+    public bool Returns => Login?.bGameStarted == true;
+}
+
+/// <summary>
+/// What one mode decides about a room: places, teams, timers, spawns, end and pay. Every group has an object of its own, so a mode keeps
+/// its state in fields. The questions are also put to rooms that never open; whatever has an effect starts in <see cref="Opened"/>.
+/// A mode's handler of a message begins with <c>sender.Rules&lt;TheMode&gt;()</c>.
+/// </summary>
+internal partial class RoomRules
+{
+    protected const byte Rivals = 0;
+    protected const byte Heroes = 1;
+
+    private const int RoomPlaces = 30;
+    private const int ChatPlaces = 200;
+
+    private static readonly Dictionary<object, Type> Modes = (
+        from type in typeof(RoomRules).Assembly.GetTypes()
+        where type.IsSubclassOf(typeof(RoomRules))
+        from mark in type.GetCustomAttributes<RulesForAttribute>()
+        select (mark.Subject, type)).ToDictionary();
+
+    private readonly List<int> dueSpawns = [];
+
+    public Group Room { get; private set; } = null!;
+
+    /// <summary>None for the town, a waiting room and a chat.</summary>
+    public KQ_StageData? Stage { get; private set; }
+
+    public LocalService Service => Room.Server.Service;
+
+    /// <summary>The only accounts that may enter; none for a room that is open to all.</summary>
+    public List<long>? Guests { get; set; }
+
+    public virtual int Places => Room.Key.Type switch
+    {
+        GROUP_TYPE.GAME_ROOM => RoomPlaces,
+        GROUP_TYPE.CHAT_CHANNEL => ChatPlaces,
+        _ => int.MaxValue,
+    };
+
+    /// <summary>Whether the list of channels counts two teams.</summary>
+    public virtual bool HasSides => false;
+
+    /// <summary>How long the empty room waits for a player who has lost the connection.</summary>
+    public virtual TimeSpan Patience => TimeSpan.FromSeconds(Stage == null ? 0 : 30);
+
+    public static RoomRules For(Group room)
+    {
+        bool isRoom = room.Key.Type == GROUP_TYPE.GAME_ROOM;
+        var stage = isRoom ? KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, room.Key.Map) : null;
+        var mode = isRoom ? Modes.GetValueOrDefault((object?)stage?.a_eType ?? room.Key.Map) : null;
+        var rules = mode == null ? new RoomRules() : (RoomRules)Activator.CreateInstance(mode)!;
+        (rules.Room, rules.Stage) = (room, stage);
+        return rules;
+    }
+
+    public virtual bool HasPlaceFor(Arrival arrival) => !Room.IsFull && Guests?.Contains(arrival.Account) != false;
+
+    /// <summary>Where somebody goes who has asked for this room; its id is 0 if any will do.</summary>
+    public virtual GroupKey Choose(Arrival arrival) => Room.Key.IsChannel && HasPlaceFor(arrival)
+        ? Room.Key
+        : Room.Key.FirstChannel(key => Room.Server.Find(key) is not { } other || other.Rules.HasPlaceFor(arrival));
+
+    /// <summary>Asked of the chosen room. Anything but 0 is the login's result.</summary>
+    public virtual LoginResult Admit(Arrival arrival) => HasPlaceFor(arrival) ? LoginResult.Accepted : LoginResult.Unknown;
+
+    /// <summary>Not asked for one who returns: he keeps his team.</summary>
+    public virtual byte TeamOf(Arrival arrival) => Heroes;
+
+    /// <summary>Whether a player may be led to a member of this room by naming him.</summary>
+    public virtual bool MayFollow(Member follower, Member leader) => true;
+
+    public virtual void Opened() { }
+
+    /// <summary>After the answer to his login.</summary>
+    public virtual void Joined(Member member) { }
+
+    /// <summary>He has been sent the room's objects, and plays.</summary>
+    public virtual void Ready(Member member)
+    {
+        dueSpawns.ForEach(group => member.Connection.Send(new CS_MONSPAWN_ACK { iSpawnID = group }));
+        dueSpawns.Clear();
+    }
+
+    public virtual void Left(Member member) { }
+
+    public virtual void Closed() { }
+
+    /// <summary>May change a player's record before it is passed on; false drops it. Its ids have been checked.</summary>
+    public virtual bool Relays(Member sender, CC_RECORD record) => true;
+
+    /// <summary>Whether a hit, potion or revival that is possible in itself may happen now.</summary>
+    public virtual bool Allows(Member sender, CS_DEFEND_REQ request) => true;
+
+    /// <summary>A tug of war starts in the middle of its gauge and ends at either end.</summary>
+    public virtual bool IsTugOfWar(int spawnId) => false;
+
+    /// <summary>A hit has been counted. The attacker is none unless it is a hero or a bot.</summary>
+    public virtual void Struck(Fighter target, Fighter? attacker, CS_DEFEND_REQ hit) { }
+
+    /// <summary>Once for each death that a hit has caused, after the room has been told of that hit.</summary>
+    public virtual void Fell(Fighter victim, Fighter? killer) { }
+
+    /// <summary>Has one member spawn a group of the level: the longest present, or else the first who comes.</summary>
+    public void Spawn(int group)
+    {
+        if (Room.Members.Find(member => member.IsReady) is { } member)
+            member.Connection.Send(new CS_MONSPAWN_ACK { iSpawnID = group });
+        else if (!dueSpawns.Contains(group))
+            dueSpawns.Add(group);
+    }
+
+    /// <summary>For a spawn that is still waiting for somebody to come.</summary>
+    public void CancelSpawn(int group) => dueSpawns.Remove(group);
+}
