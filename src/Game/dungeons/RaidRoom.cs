@@ -13,3 +13,9 @@ public abstract partial class KQ_RealTimeRaidInviteCtrl : KQ_SimpleComp
 {
     public abstract void OnCS_INVITELIST_ACK(CS_INVITELIST_ACK vMSG);
 }
+
+/// <summary>Holds the raid back until all have arrived.</summary>
+public abstract partial class KQ_RealTimeRaidReadyCtrl : KQ_SimpleComp
+{
+    public abstract void ResetCTRL(float fRemainTime);
+}

@@ -34,7 +34,7 @@ public partial class KQ_GamePanelCtrl
         if (!vUnit.Exists() || iGauge > m_iNoUnitGaugeHP)
             return;
 
-        if (iGauge >= m_iUseMoveToBossBTN)
+        if (iGauge >= m_iUseMoveToBossBTN && !vUnit.a_vMoveToBossBTN.Exists())
         {
             vUnit.a_vMoveToBossBTN = m_vMoveToBossBTNs?.FirstOrDefault(vButton => vButton.OrNone()?.Active == false);
             vUnit.a_vMoveToBossBTN.OrNone()?.SetActive(true);

@@ -6,6 +6,8 @@ public partial class KQ_GamePanelCtrl
     // Parties
     public virtual void ResetPartyMemberDATA(KQ_CharacterCtrl? vCHAR, bool isBot, long lHostID, long lMercenaryID, bool bMercenarySkill) { }
 
+    public virtual void ReCalcHPGauge(KQ_CharacterCtrl? vCHAR) { }
+
     public virtual void UpdateDamageUI(long lDamage, long lUnitID) { }
 
     public virtual void ShowDamageLabel(bool bShow) { }
@@ -28,6 +30,8 @@ public partial class KQ_GamePanelCtrl
     /// <summary>True when the player serves another, and the mercenary's button stands in for those of automatic play.</summary>
     public virtual bool ShowMercenaryButton() => false;
 
+    public virtual void ResetMercenaryPoint(string strKEY, int iPoint) { }
+
     public virtual void DeleteMercenaryIndex(int iIndex) { }
 
     // Arena and duels
@@ -36,6 +40,8 @@ public partial class KQ_GamePanelCtrl
     public virtual void OnClickArenaBackButton() { }
 
     // Field battles
+    public KQ_MeleePlayerListCtrl? a_vMeleePlayerListCtrl { get; protected set; }
+
     public virtual void StartKickVote(CS_KICKVOTESTART_ACK vMSG) { }
 
     public virtual void KickFailMessage(long lTarget) { }

@@ -36,3 +36,16 @@ public abstract partial class KQ_FieldPlayerListItemCtrl : KQ_Component
 
     public abstract void SetTarget(bool bTarget);
 }
+
+/// <summary>Those who fight in a melee or watch it.</summary>
+public abstract partial class KQ_MeleePlayerListCtrl : KQ_SimpleComp
+{
+    public abstract bool CheckList(long lUnitID);
+
+    public abstract void ChangeBattleType(long lUnitID, KQ_MeleeBattleType eType);
+
+    public abstract void SetPlayerData(CC_MELEE_WATCH vMSG);
+
+    /// <summary>Gives the name that the row had; empty without one.</summary>
+    public abstract string RemoveList(long lUnitID);
+}

@@ -12,6 +12,9 @@ public partial class KQ_ShiftItemMGR : KQ_SimpleMGR
     /// <summary>The offer that is running, if any.</summary>
     public KQ_ShiftItemCtrl? a_vCtrl { get; set; }
 
+    /// <summary>The items that have been put on and that the town has yet to hear of.</summary>
+    public List<KQ_GearItem> a_vChangeDATA { get; } = [];
+
     public IReadOnlyList<KQ_GearItem?> Candidates => m_vShiftItemCache;
 
     /// <summary>Makes the offer and then runs the completion; without the offer's popup there is only the completion.</summary>

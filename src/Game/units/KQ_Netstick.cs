@@ -166,12 +166,13 @@ public class KQ_Netstick
         return false;
     }
 
-    public virtual void SendCC_JOYCMD(KQ_UnitBase? vUnit)
+    /// <param name="lTargetID">A newcomer whom alone it concerns; it then does not count as sent.</param>
+    public virtual void SendCC_JOYCMD(KQ_UnitBase? vUnit, long lTargetID = 0)
     {
         if (Room is not { } vRoom || !vUnit.Exists() || m_vCameraCtrl.OrNone() is not { } vCamera || !m_vJoystickCtrl.Exists())
             return;
 
-        var (vMSG, vPOS) = (m_vJOYCMD, vUnit.Owner.Position);
+        var (vMSG, vPOS) = (lTargetID > 0 ? new CC_JOYCMD() : m_vJOYCMD, vUnit.Owner.Position);
         (vMSG.m_btCamTYPE, vMSG.m_fCamDIR, vMSG.m_fCenterDIR) = ((byte)vCamera.a_eCamTYPE, vCamera.a_fDIR, vCamera.a_fCenterDIR);
         (vMSG.m_btCenterTYPE, vMSG.m_lCenterID) = ((byte)vCamera.a_eCenterTYPE, vCamera.a_lCenterID);
         (vMSG.m_iLocalDIR, vMSG.m_iMoveDIR) = (m_vJoystickCtrl.a_iLocalDIR, m_vJoystickCtrl.a_iDIR);
@@ -181,7 +182,7 @@ public class KQ_Netstick
         for (var eJoyCMD = KQ_JoyCMD.Attack; eJoyCMD < KQ_JoyCMD.Count; eJoyCMD++)
             vMSG.m_vCMDs.Add(GetTouched(eJoyCMD));
 
-        vRoom.SendCS_BROADCASTING(0, vMSG);
+        vRoom.SendCS_BROADCASTING(lTargetID, vMSG);
     }
 
     public virtual void OnCC_JOYCMD(KQ_UIBaseMMO vHostUI, CC_JOYCMD vMSG)

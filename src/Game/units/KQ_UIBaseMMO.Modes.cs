@@ -21,4 +21,30 @@ public partial class KQ_UIBaseMMO
     public virtual void RevCoreLevel(KQ_CharacterDB? vDB) { }
 
     public virtual void SendCC_FREE_FIGHT_DATA(KQ_Session? vSession, KQ_CharacterCtrl? vChar, long lTargetID) { }
+
+    /// <summary>Tells a newcomer the standing of all whom this client plays in a free fight.</summary>
+    public virtual void SendCC_FREE_FIGHT_DATA(long lTargetID) { }
+
+    public virtual void SendCC_MELEE_WATCH(bool bRemove, long lTargetID) { }
+
+    public virtual void OnCC_MELEE_WATCH(CC_MELEE_WATCH vMSG) { }
+
+    public virtual void OnCC_ARENAGIVEUP(CC_ARENAGIVEUP vMSG) { }
+
+    public virtual void SendCC_MERCENARY_SKILL_STATE(
+        long lTargetID, bool bMercenarySkill, bool bReply, byte btNotifyType, bool bComeBackPlayer)
+    {
+        if (!m_vMainChar.Exists())
+            return;
+
+        RoomOfScreen?.SendCS_BROADCASTING(lTargetID, new CC_MERCENARYSTATE
+        {
+            lUnitID = m_vMainChar.m_lUnitID,
+            lTargetID = lTargetID,
+            bMercenarySKILL = bMercenarySkill,
+            bReply = bReply,
+            btNotifyType = btNotifyType,
+            bComeBackPlayer = bComeBackPlayer,
+        });
+    }
 }

@@ -41,7 +41,7 @@ internal static class Admission
         if (request.eType == GROUP_TYPE.GAME_ROOM && server.Advertisement != "")
             connection.Send(new CS_ADVERTISEMENT_ACK { strAD = server.Advertisement });
         group.Rules.Joined(member);
-        Events.RaiseApart(server.Service.Db, new MemberJoined(member));
+        Events.RaiseApart(server.Service, new MemberJoined(member));
     }
 
     [Receives]

@@ -1,6 +1,6 @@
 namespace Orvane.Service;
 
-/// <summary>One direction of a connection while <see cref="Switches.Delay"/> is set: it holds messages back and keeps their order.</summary>
+/// <summary>One direction of a connection while <see cref="Switches.Delay"/> is set: it holds messages back, in their order.</summary>
 internal sealed class Lane(LocalService service)
 {
     private readonly Queue<Action> held = [];

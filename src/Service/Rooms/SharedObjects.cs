@@ -25,6 +25,10 @@ internal sealed class SharedObjects(Group room)
         var last = lastActions.GetValueOrDefault(key);
         if (last == null && lastActions.Count >= MostObjects && !ForgetOneRemoved())
             return true;
+
+        // All clients start the same action at the same time. Whoever had not heard of the first start yet gets that one.
+        if (last is { Record: CC_ACTION { m_bDeleted: false } } && unchecked(action.Sequence - last.Sequence) <= 0)
+            return false;
         if (action.Record is CC_UNIT unit && !NoteMonster(action.Id, unit, last?.Record.m_bDeleted == true))
             return false;
         lastActions[key] = action;

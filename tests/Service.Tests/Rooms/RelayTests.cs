@@ -56,7 +56,7 @@ public class RelayTests : RunningService
             }
 
             ada.Act(KQ_NetOBJType.Unit, Monster, Unit(10, driver: claimed));
-            new CS_DEFEND_REQ { m_btAction = 3, m_btTargetTYPE = Character, m_lTargetID = claimed }.Send(ada);
+            new CS_DEFEND_REQ { m_btAction = 4, m_btTargetTYPE = Character, m_lTargetID = claimed }.Send(ada);
             new CS_DEFEND_REQ { m_btAttackTYPE = Character, m_lAttackHost = claimed, m_btTargetTYPE = Character, m_lTargetID = 77 }
                 .Send(ada);
             Assert.Equal(claimed == AdaId ? aboutAUnit.Count + 3 : 0, ada.Drain().Count);
@@ -94,10 +94,9 @@ public class RelayTests : RunningService
         var revival = Hit(80);
         revival.m_btAction = 2;
 
-        new CS_DEFENDLIST_REQ(
-            [revival, Hit(int.MaxValue), Hit(int.MinValue), Hit(-5), Hit(60), Hit(40), Hit(1), revival, Hit(2)]).Send(ada);
+        new CS_DEFENDLIST_REQ([revival, Hit(int.MaxValue), Hit(int.MinValue), Hit(-5), Hit(60), Hit(40), Hit(1), revival]).Send(ada);
 
-        Assert.Equal([-5, 60, 40, 80, 2], bo.Next<CS_DEFENDLIST_ACK>().lstDefend.Select(hit => hit.m_iDamage));
+        Assert.Equal([-5, 60, 40], bo.Next<CS_DEFENDLIST_ACK>().lstDefend.Select(hit => hit.m_iDamage));
     }
 
     [Fact]

@@ -89,7 +89,10 @@ public partial class KQ_ActionBase(KQ_ActionData vActionData, KQ_TriggerCtrl? vT
     /// <summary>One frame of its timers; true when it has ended.</summary>
     public virtual bool UpdateAction(KQ_OBJBase? vHost)
     {
-        if (m_bUnsent)
+        // A record that was on its way when the connection broke never comes back.
+        if (m_bPause && KQ_UIBase.a_bCanUseNET && !(Stage.OrNone()?.a_bOBJReady == true && KQ_ResMGR.a_inst.a_vNetworkCtrl.IsReady()))
+            m_bUnsent = true;
+        else if (m_bUnsent)
             Send(m_vUnsentHost.OrNone() ?? Stage);
 
         if (m_bPause || !KQ_UIBase.a_bCanPlay)
@@ -120,7 +123,7 @@ public partial class KQ_ActionBase(KQ_ActionData vActionData, KQ_TriggerCtrl? vT
         a_iSEED = vRecord.m_iSEED;
         if (bRun)
             DoAction(vHost);
-        else
+        else if (!m_bUnsent)
             ResetTIMERs();
     }
 

@@ -69,6 +69,21 @@ public partial class KQ_TriggerCtrl : KQ_Component
         m_dicACTION.Clear();
     }
 
+    /// <summary>A bundle around the unit's state, with all that is live here.</summary>
+    public virtual CC_ENTER ToCC_ENTER(KQ_UnitBase vUnit) => new(vUnit.GetCC_UNIT_DATA())
+    {
+        m_vTRIGGERs =
+        [
+            .. m_dicTRIGGER.Select(vLive =>
+                new CC_CHAR_TRIGGER(vLive.Value.ToCC_TRIGGER(false)) { m_iTriggerID = vLive.Key, m_lUnitID = vUnit.m_lUnitID }),
+        ],
+        m_vACTIONs =
+        [
+            .. m_dicACTION.Select(vLive =>
+                new CC_CHAR_ACTION(vLive.Value.ToCC_ACTION(a_vHost, false)) { m_iActionID = vLive.Key, m_lUnitID = vUnit.m_lUnitID }),
+        ],
+    };
+
     public virtual void OnCC_TRIGGER(CC_TRIGGER vRecord, int iID)
     {
         if (vRecord.m_bDeleted)

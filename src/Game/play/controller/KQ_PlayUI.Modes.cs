@@ -29,4 +29,30 @@ public partial class KQ_PlayUI
     public virtual void SaveMiniGame() { }
 
     public virtual void MeleeBotAdd(long lUnitID, byte btTeam) { }
+
+    /// <summary>The boss that a real-time raid has reached.</summary>
+    public KQ_RealTimeRaidBossID a_eCurrRealTimeRaidStep { get; protected set; } = KQ_RealTimeRaidBossID.first;
+
+    public virtual void EntryIntruder(long lUnitID) { }
+
+    public virtual void RemoveIntruder(long lUnitID) { }
+
+    public virtual void MercenaryDamageCheck(CS_DEFEND_ACK vMSG, KQ_UnitBase vAttack) { }
+
+    public virtual void OnCC_MERCENARY_SKILL_STATE(CC_MERCENARYSTATE vMSG) { }
+
+    /// <summary>A battlefield's boss has fallen.</summary>
+    public virtual void StopBattleFieldFury() { }
+
+    public virtual void RemoveFreeFightChar(long lUnitID) { }
+
+    public virtual void SetFreeFightAttackPonit(KQ_UnitBase vAttacker, float fRate) { }
+
+    public virtual void FreeFightScore(KQ_CharacterCtrl vAttacker, KQ_CharacterCtrl vDefender) { }
+
+    public virtual void OnCC_FREE_FIGHT_DATA(CC_FREE_FIGHT_DATA vMSG) { }
+
+    public virtual void OnCC_MELEE_BATTLE_REQUEST(CC_MELEE_BATTLE_REQUEST vMSG) { }
+
+    public virtual void OnCC_MELEE_BATTLE_REQUEST_REPLY(CC_MELEE_BATTLE_REQUEST_REPLY vMSG) { }
 }

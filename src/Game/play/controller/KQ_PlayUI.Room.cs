@@ -3,58 +3,65 @@ namespace Orvane.Game;
 // The level's script in a room: its triggers, actions and monsters take effect when their records come back.
 public partial class KQ_PlayUI
 {
-    /// <summary>Play starts, or goes on, once the room has told what stands in it.</summary>
-    public override bool OnSessionLogin(KQ_Session vSession)
-    {
-        if (vSession.a_eType != GROUP_TYPE.GAME_ROOM)
-            return true;
-
-        a_vGamePanel.OrNone()?.InitChannelDisplay(a_eStageType);
-        vSession.SendCS_OBJACT_LIST_REQ();
-        a_bOBJReady = false;
-        return true;
-    }
-
-    public override void OnCS_OBJACT_LIST_ACK(KQ_Session vSession, CS_OBJACT_LIST_ACK vRecord)
-    {
-        if (KQ_ResMGR.a_inst.a_vNetworkCtrl.IsReady())
-        {
-            base.OnSessionLogin(vSession);
-            StartGame();
-        }
-
-        a_bOBJReady = true;
-    }
+    // The spawns that this client has announced and not heard of since.
+    private readonly Dictionary<int, Action> m_dicAnnounced = [];
 
     public override void OnOBJACTION_MSG(CS_OBJACTION vRecord, CC_PROTOCOL eKind, KQ_NetOBJType eType, long lObjID)
     {
         switch (vRecord.sub)
         {
-            case CC_TRIGGER vTrigger when a_bOBJReady || !vTrigger.m_bDeleted:
-                OnCC_TRIGGER(FindNetObjHOST(lObjID), vTrigger, KQ_Util.ToObjID(lObjID));
-                break;
-            case CC_ACTION vAction when a_bOBJReady || !vAction.m_bDeleted:
-                OnCC_ACTION(FindNetObjHOST(lObjID), vAction, KQ_Util.ToObjID(lObjID), a_bOBJReady);
-                break;
-            case CC_UNIT vUnit:
-                OnCC_UNIT(vUnit, lObjID);
-                break;
+            case CC_TRIGGER vMSG: OnCC_TRIGGER(vMSG, lObjID); break;
+            case CC_ACTION vMSG: OnCC_ACTION(vMSG, lObjID); break;
+            case CC_UNIT vMSG: OnCC_UNIT(vMSG, lObjID); break;
         }
+    }
+
+    public virtual void OnCC_TRIGGER(CC_TRIGGER vMSG, long lNetObjID)
+    {
+        if (a_bOBJReady || !vMSG.m_bDeleted)
+            OnCC_TRIGGER(FindNetObjHOST(lNetObjID), vMSG, KQ_Util.ToObjID(lNetObjID));
+    }
+
+    public virtual void OnCC_ACTION(CC_ACTION vMSG, long lNetObjID)
+    {
+        if (a_bOBJReady || !vMSG.m_bDeleted)
+            OnCC_ACTION(FindNetObjHOST(lNetObjID), vMSG, KQ_Util.ToObjID(lNetObjID), a_bOBJReady);
     }
 
     public virtual void OnCC_UNIT(CC_UNIT vMSG, long lNetObjID)
     {
-        var iInstID = (int)lNetObjID;
-        if (FindUnit<KQ_UnitBase>(iInstID).OrNone() is { } vUnit)
+        var iInstID = unchecked((int)lNetObjID);
+        var vUnit = FindUnit<KQ_UnitBase>(iInstID).OrNone();
+        m_dicAnnounced.Remove(iInstID);
+
+        // Characters have registry ids too, but no such record is ever about one.
+        if (vUnit is KQ_CharacterCtrl)
+            return;
+
+        // The room passes a living monster on only when it has been spawned anew, which a faster client may do over this one's corpse.
+        if (vUnit is { a_vSpawnData: not null } && vUnit.IsDie() && !vMSG.m_bDeleted && vMSG.m_vDATA.m_iHP > 0
+            && (vMSG.IsAnnouncement || !a_bOBJReady))
+        {
+            vUnit.Remove();
+            vUnit = null;
+        }
+
+        if (vUnit.Exists())
             ApplyToUnit(vUnit, vMSG);
         else if (m_dicSpawnDATA.ContainsKey(iInstID) && !vMSG.m_bDeleted && vMSG.m_fSpawnDELAY > 0)
             RegSpawnDATA(iInstID, vMSG.m_vDATA);
-        else if (a_bOBJReady || !vMSG.m_bDeleted)
+        else
         {
             UnRegSpawnDATA(iInstID);
-            if (!vMSG.m_bDeleted)
+            if (!vMSG.m_bDeleted && iInstID == FirstMonsterID + vMSG.m_iSpawnID)
                 SpawnAnnounced(iInstID, vMSG);
         }
+    }
+
+    public override void SendCC_UNIT(CC_UNIT_DATA? vDATA, Vector3 vBasePOS, long lUnitID, int iSpawnID, float fSpawnDELAY, bool bDeleted)
+    {
+        m_dicAnnounced[(int)lUnitID] = () => base.SendCC_UNIT(vDATA, vBasePOS, lUnitID, iSpawnID, fSpawnDELAY, bDeleted);
+        m_dicAnnounced[(int)lUnitID]();
     }
 
     public void OnNetworkClose() => m_bCannotUseNetOnExitMission = true;
@@ -74,8 +81,26 @@ public partial class KQ_PlayUI
             vUnit.OnLEAVE(false);
         else if (vMSG.m_bDeleted)
             vUnit.Remove();
-        else
+        else if (!vMSG.IsAnnouncement || !vUnit.IsDie())
+        {
+            ClaimGauge(vUnit);
             vUnit.OnCC_UNIT_DATA(vMSG.m_vDATA, false);
+        }
+    }
+
+    // Monsters that share a gauge take it in turns: it shows the one that was heard of last.
+    private void ClaimGauge(KQ_UnitBase vUnit)
+    {
+        if (vUnit is { a_vSpawnData: { } vSpawn, a_vUnitBaseDB: { } vDB } && !vUnit.IsDie() && a_vGamePanel.OrNone() is { } vPanel
+            && vPanel.a_strBossNameKey != vDB.a_strNameKey)
+            vPanel.ResetUnitGaugeHP(vUnit, vDB.a_strNameKey, vSpawn.a_iGaugeHP);
+    }
+
+    // A wave whose announcement was lost with the connection would never come, and the level never end.
+    private void AnnounceLostSpawns()
+    {
+        foreach (var vAnnounce in m_dicAnnounced.Values)
+            vAnnounce();
     }
 
     private void SpawnAnnounced(int iInstID, CC_UNIT vMSG)

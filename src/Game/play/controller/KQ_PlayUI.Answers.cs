@@ -1,0 +1,181 @@
+using static Orvane.Game.KQ_StageType;
+
+namespace Orvane.Game;
+
+// What the room decides: every change of life, the bosses that it calls, and what they drop.
+public partial class KQ_PlayUI
+{
+    public override void OnCS_DEFEND_ACK(KQ_Session vSession, CS_DEFEND_ACK vRecord)
+    {
+        var eTargetType = (KQ_UnitType)vRecord.m_btTargetTYPE;
+        if (Row is not { } vRow || FindUNIT<KQ_UnitBase>(eTargetType, vRecord.m_lTargetID).OrNone() is not { } vTarget)
+            return;
+
+        if (vTarget.IsDie())
+        {
+            if (vRecord.m_btAction == KQ_DefendAction.Revival)
+            {
+                vTarget.Revival(unchecked((int)vRecord.m_lAttackHost), null);
+                vTarget.EnableImmotal();
+                CloseRevivalUI(eTargetType, vRecord.m_lTargetID);
+            }
+
+            return;
+        }
+
+        switch (vRecord.m_btAction)
+        {
+            case KQ_DefendAction.SetHP:
+                vTarget.SetHP(Math.Min(vRecord.m_iDamage, vTarget.a_iMaxHP));
+                break;
+            case KQ_DefendAction.Revival:
+                break;
+            case KQ_DefendAction.Potion:
+                if (vTarget == m_vMainChar)
+                    a_vGamePanel.OrNone()?.UsingPotionResponse();
+
+                vTarget.RecoveryHP(vRecord.m_iDamage);
+                break;
+            case KQ_DefendAction.LevelUp:
+                vTarget.DoLevelUp(vRecord.m_lAttackHost, vRecord.m_iDamage);
+                NotifyUpdate(vTarget);
+                break;
+            default:
+                ApplyHit(vRecord, vTarget, vRow);
+                break;
+        }
+    }
+
+    public override void OnCS_MONSPAWN_ACK(CS_MONSPAWN_ACK vRecord) =>
+        Array.ForEach(Pick(vRecord.iSpawnID), vSpawn => SpawnUnit(vSpawn, Vector3.Zero));
+
+    /// <summary>A boss whose time is up dies where it stands.</summary>
+    public override void OnCS_BOSSSPAWN_ACK(CS_BOSSSPAWN_ACK vRecord)
+    {
+        base.OnCS_BOSSSPAWN_ACK(vRecord);
+        if (vRecord.btAction != 0 || vRecord.iMapID != KQ_ResMGR.a_inst.a_iCurrentStageID
+            || vRecord.iChannel != KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.GAME_ROOM)?.a_iGroupID)
+            return;
+
+        foreach (var vUnit in a_dicUNIT.Values.Where(vUnit => vUnit.OrNone()?.a_vSpawnData?.a_iGroupID == vRecord.nSpawnID).ToList())
+        {
+            if (!vUnit.IsDead())
+                vUnit.Start(vUnit.OnDIE());
+        }
+    }
+
+    /// <summary>The lists hold all drops since the player entered; only the new ones are read.</summary>
+    public override void OnCS_MONITEMDROP_ACK(CS_MONITEMDROP_ACK vRecord)
+    {
+        if (a_vReinforceMaterialData is not { } vLog)
+            return;
+
+        var bNotable = false;
+        var vDrops = vRecord.lstType.Zip(vRecord.lstGain, vRecord.lstUIType).Take(vRecord.lstCount.Count).ToList();
+        foreach (var (iType, iGain, btUIType) in vDrops.Skip(vLog.a_iReceiveIndex))
+        {
+            if (iGain >= 1)
+                vLog.ResetData(iType, iGain, btUIType);
+            else if (KQ_ResourceData.GetData((KQ_ResourceType)iType) is { } vResource)
+                KQ_ChatCtrl.TellStoreIsFull(
+                    Localization.Format("text_key_enough_gain_caution", Localization.Get(vResource.a_strNameKey ?? "")));
+
+            bNotable |= iGain >= 1 && btUIType != 0;
+        }
+
+        vLog.a_iReceiveIndex = vDrops.Count;
+        KQ_MissionMGR.a_inst.AddMissionValue(
+            a_eStageType == subjugate ? KQ_MissionConditionType.subjugate_complete
+                : KQ_MissionConditionType.battlefield_item_acquisition, 1);
+        KQ_MissionMGR.a_inst.ProgressMission();
+        if (a_eStageType == subjugate)
+            KQ_ResMGR.a_inst.a_bSubjugateMercenaryReward = m_vMainChar.OrNone()?.a_bMercenaryReward == true;
+
+        if (bNotable)
+        {
+            a_vGamePanel.OrNone()?.ResetReinforceChest(0, true);
+            a_vGamePanel.OrNone()?.ResetReinforceChest(1, true);
+            m_vReinforceGainListCtrl.OrNone()?.ResetDATA();
+        }
+    }
+
+    private void ApplyHit(CS_DEFEND_ACK vMSG, KQ_UnitBase vTarget, KQ_StageData vRow)
+    {
+        var vAttacker = vMSG.m_btAttackTYPE == (byte)KQ_UnitType.Char ? FindCHAR(vMSG.m_lAttackHost).OrNone() : null;
+        var vDefender = vTarget as KQ_CharacterCtrl;
+        if (vAttacker.Exists())
+        {
+            vAttacker.a_lDAMAGE += vMSG.m_iDamage;
+            NotifyUpdate(vAttacker);
+            if (a_eStageType == freefight && vDefender.Exists() && vMSG is { m_iDamage: >= 0, m_fFreeFightAttackRate: > 0 })
+                SetFreeFightAttackPonit(vAttacker, vMSG.m_fFreeFightAttackRate);
+        }
+
+        if (vDefender.Exists())
+            NotifyUpdate(vDefender);
+
+        vTarget.OnCS_DEFEND_ACK(vMSG, vAttacker, this, vRow);
+        if (vAttacker.Exists() && vTarget.a_vSpawnData is { } vSpawn
+            && (a_eStageType == subjugate ? vSpawn.a_eSquad == KQ_Squad.Boss : a_eStageType == realtimeraid
+                && vRow.a_vBossID.Contains(vSpawn.a_iID)))
+            MercenaryDamageCheck(vMSG, vAttacker);
+
+        // Nobody slips out of a fight by the countdown that leads away.
+        if (a_eStageType is melee or freefight && vTarget == m_vMainChar && vMSG.m_iDamage >= 0)
+            DestroyUI(m_vChannelWaitingCTRL.OrNone()?.Owner);
+
+        if (!vTarget.IsDie())
+            return;
+
+        if (!vDefender.Exists())
+            CountMonsterKill(vAttacker, vTarget, vMSG.m_btTeam, vRow);
+        else if (vAttacker.Exists())
+            CountKill(vAttacker, vDefender, vRow);
+    }
+
+    private void CountKill(KQ_CharacterCtrl vAttacker, KQ_CharacterCtrl vDefender, KQ_StageData vRow)
+    {
+        vAttacker.a_iKILL++;
+        NotifyUpdate(vAttacker);
+        if (vAttacker == m_vMainChar)
+        {
+            KQ_ChatCtrl.CheckShowoff(SHOW_TYPE.Char, SHOW_KIND.MMO, SHOW_ACTION_TYPE.None, vAttacker.a_iKILL, vRow.a_strNameKey);
+            KQ_ChatCtrl.PlayNotice(KQ_ChatCtrl.NoticeKill, vDefender.m_strNickName);
+        }
+        else if (vDefender == m_vMainChar)
+            KQ_ChatCtrl.PlayNotice(KQ_ChatCtrl.NoticeDeath, vAttacker.m_strNickName);
+
+        vDefender.a_iDEATH++;
+        NotifyUpdate(vDefender);
+        if (a_eStageType == freefight)
+            FreeFightScore(vAttacker, vDefender);
+        else if (a_eStageType == battlefield)
+            vDefender.a_iKICK_DEATH++;
+    }
+
+    private void CountMonsterKill(KQ_CharacterCtrl? vAttacker, KQ_UnitBase vMonster, byte btTeam, KQ_StageData vRow)
+    {
+        vAttacker.OrNone()?.a_iMonsterKILL += 1;
+        if (vMonster.a_vSpawnData is not { } vSpawn)
+            return;
+
+        if (a_eStageType == realtimeraid)
+            CalcRealTimeRaidReward(vSpawn.a_iUnitID, true);
+        else if (a_eStageType == plunder && vRow.a_vBossID.Contains(vSpawn.a_iID))
+            RoomOfScreen?.SendCS_TERRITORYEND_REQ(vMonster.a_iID);
+        else if (a_bIsField && vSpawn.a_eSquad == KQ_Squad.Boss)
+        {
+            if (m_vMainChar.OrNone()?.m_btTEAM == btTeam)
+                RoomOfScreen?.SendCS_MONITEMDROP_REQ(vSpawn.a_iID, vMonster.GetSquadRewardPlayerList(a_eStageType, btTeam, m_dicCHARs));
+
+            if (a_eStageType == battlefield)
+            {
+                a_vGamePanel.OrNone()?.a_vBattlefieldPlayerListCtrl.OrNone()?.InitContributeLabel();
+                StopBattleFieldFury();
+            }
+        }
+
+        if (a_bIsField)
+            vMonster.a_dicMonSpawnDamage?.Clear();
+    }
+}

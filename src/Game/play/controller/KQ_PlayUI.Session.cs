@@ -1,0 +1,280 @@
+using static Orvane.Game.KQ_StageType;
+
+namespace Orvane.Game;
+
+// Entering a stage's room, and the players who come and go there.
+public partial class KQ_PlayUI
+{
+    private const int LoginOver = 2;
+    private const int LoginKicked = 3;
+    private const int LoginNotStarted = 4;
+
+    /// <summary>Shows the label of the mercenary points with 0, and without its highlight.</summary>
+    private const int NoPointsYet = -100;
+
+    protected SceneObject? m_vRealTimeRaidStartWaitUI;
+
+    /// <summary>The points that each hired character has earned its host.</summary>
+    public Dictionary<long, int> a_dicCommandPoint { get; } = [];
+
+    /// <summary>The hired characters that have come.</summary>
+    public Dictionary<long, bool> a_dicCommandCheck { get; } = [];
+
+    public override bool OnSessionLogin(KQ_Session vSession)
+    {
+        if (vSession.a_eType != GROUP_TYPE.GAME_ROOM)
+            return true;
+
+        if (!a_bGameStarted)
+            TakePlace(vSession.a_btTEAM);
+
+        vSession.SendCS_OBJACT_LIST_REQ();
+        m_vMainChar.OrNone()?.OnLoginGameSession();
+        a_bOBJReady = false;
+        KQ_NetworkCtrl.ClearNetSEQ();
+        return true;
+    }
+
+    public override bool OnSessionLoginError(int iError)
+    {
+        if (!base.OnSessionLoginError(iError))
+            return false;
+
+        if (iError == LoginNotStarted)
+            OpenGuildTerritory(a_eStageType);
+        else if (iError == LoginOver)
+            ShowExitResultWindow(false);
+        else if (iError == LoginKicked)
+        {
+            var vLoader = a_vGamePanel.OrNone()?.a_vKickVoteCtrl.OrNone()?.Owner.Get<KQ_SceneLoader>();
+            var vLeave = vLoader.Exists() ? new Callback(vLoader, nameof(vLoader.LoadScene)) : new Callback(this, nameof(GoToTown));
+            Tell("text_key_ui_kick_message", vLeave, bTimer: false);
+        }
+        else
+            GoToTown();
+
+        return true;
+    }
+
+    public override void OnCS_OBJACT_LIST_ACK(KQ_Session vSession, CS_OBJACT_LIST_ACK vRecord)
+    {
+        if (KQ_ResMGR.a_inst.a_vNetworkCtrl.IsReady())
+        {
+            base.OnSessionLogin(vSession);
+            CloseNetworkWaitUI();
+            if (a_eStageType == melee)
+                SendCC_MELEE_WATCH(false, WholeRoom);
+            else
+                SendCC_ENTER(WholeRoom);
+
+            StartGame();
+            if (!GetBotChar(0).Exists() && m_btFreeFightBotTeam != byte.MaxValue && m_lFreeFightBotID != -1)
+                BotSendCC_ENTER(WholeRoom);
+
+            AnnounceLostSpawns();
+        }
+
+        a_bOBJReady = true;
+        if (a_eStageType is battlefield or melee or freefight)
+            Start(OffBattleFieldStartScreen());
+    }
+
+    public IEnumerator OffBattleFieldStartScreen()
+    {
+        yield return Wait.EndOfFrame;
+        m_vBlackSprite.OrNone()?.SetActive(false);
+    }
+
+    public void DoUpdateChannelLabel() => a_vGamePanel.OrNone()?.InitChannelDisplay(a_eStageType);
+
+    /// <summary>The rows of the stage's bots are the teams' places.</summary>
+    public void ResetTeamProperty(byte btTEAM)
+    {
+        if (m_vMainChar.OrNone() is not { } vChar || a_eStageType is mission or daily or kaya or raid or territory or duel)
+            return;
+
+        vChar.m_btTEAM = btTEAM;
+        if (a_eStageType is subjugate or battlefield or realtimeraid)
+            a_vGamePanel.OrNone()?.SendPacket_Reward(KQ_SendResourceType.Resource, 0);
+        else if (a_eStageType is plunder or melee or freefight)
+            vChar.a_eRelationType = a_eStageType == plunder && btTEAM == 0 ? KQ_RelationType.enemy : KQ_RelationType.alliance;
+
+        var vPlaces = Row?.a_vStageBotData ?? [];
+        int iPlace = a_eStageType switch
+        {
+            realtimeraid => KQ_AccountMGR.a_inst.m_dicRealTimeRaidConfig.GetValueOrDefault(vChar.m_lUnitID),
+            melee when btTEAM < vPlaces.Count() => btTEAM & 1,
+            _ => btTEAM,
+        };
+        if (vPlaces.ElementAtOrDefault(iPlace) is { } vPlace)
+        {
+            vChar.ResetPOS(vPlace.a_vPosition);
+            vChar.ResetROT(vPlace.a_vRotation);
+        }
+
+        vChar.m_vDynamicGaugeCtrl.OrNone()?.ResetTeamColor(btTEAM);
+        foreach (var vBot in m_vCharacterBOTs ?? [])
+            vBot.OrNone()?.m_vDynamicGaugeCtrl.OrNone()?.ResetTeamColor(vBot!.m_btTEAM);
+
+        m_vCamera3D.OrNone()?.InitCameraBothSide(vChar.a_eRelationType == KQ_RelationType.alliance);
+    }
+
+    public override void OnSESSION_MSG(CS_BROADCASTING vRecord, CC_PROTOCOL eKind)
+    {
+        switch (vRecord.sub)
+        {
+            case CC_CHAR_TRIGGER vMSG: OnCC_CHAR_TRIGGER(vMSG); break;
+            case CC_CHAR_ACTION vMSG: OnCC_CHAR_ACTION(vMSG); break;
+            case CC_CHAR_UNIT vMSG: OnCC_CHAR_UNIT(vMSG); break;
+            case CC_FIXLOCATION vMSG: OnCC_FIXLOCATION(vMSG); break;
+            case CC_ARENAGIVEUP vMSG: OnCC_ARENAGIVEUP(vMSG); break;
+            case CC_MERCENARYSTATE vMSG: OnCC_MERCENARY_SKILL_STATE(vMSG); break;
+            case CC_FREE_FIGHT_DATA vMSG: OnCC_FREE_FIGHT_DATA(vMSG); break;
+            case CC_MELEE_BATTLE_REQUEST vMSG: OnCC_MELEE_BATTLE_REQUEST(vMSG); break;
+            case CC_MELEE_BATTLE_REQUEST_REPLY vMSG: OnCC_MELEE_BATTLE_REQUEST_REPLY(vMSG); break;
+            default: base.OnSESSION_MSG(vRecord, eKind); break;
+        }
+    }
+
+    public virtual void OnCC_CHAR_TRIGGER(CC_CHAR_TRIGGER vMSG) =>
+        OnCC_TRIGGER(FindCHAR(vMSG.m_lUnitID), vMSG.m_vTrigger, vMSG.m_iTriggerID);
+
+    public virtual void OnCC_CHAR_ACTION(CC_CHAR_ACTION vMSG) =>
+        OnCC_ACTION(FindCHAR(vMSG.m_lUnitID), vMSG.m_vAction, vMSG.m_iActionID, true);
+
+    public virtual void OnCC_CHAR_UNIT(CC_CHAR_UNIT vMSG)
+    {
+        if (FindCHAR(vMSG.m_lUnitID).OrNone() is not { } vChar)
+            return;
+
+        vChar.a_bIsAutoUNIT = vMSG.m_bAuto;
+        vChar.OnCC_UNIT_DATA(vMSG.m_vDATA, false);
+        NotifyUpdate(vChar);
+    }
+
+    public override void OnCC_ENTER(CC_ENTER vMSG)
+    {
+        base.OnCC_ENTER(vMSG);
+        if (a_eStageType == realtimeraid)
+            AwaitRaidMembers(vMSG.m_iCurrRealTimeRaidStep);
+
+        if (m_vMainChar.OrNone() is not { } vMain || FindCHAR(vMSG.m_lUnitID).OrNone() is not { } vChar || vChar == vMain)
+            return;
+
+        if (a_eStageType == realtimeraid && a_vGamePanel.OrNone() is { } vPanel)
+        {
+            vPanel.ResetPartyMemberDATA(vChar, isBot: false, vMSG.m_lHostID, vMSG.m_lUnitID, vMSG.m_bMercenarySkill);
+            vPanel.ReCalcHPGauge(vChar);
+        }
+
+        var lHost = KQ_ResMGR.a_inst.a_lMercenaryHost;
+        if (KQ_ResMGR.a_inst.a_eMercenaryType != KQ_MercenaryType.None && lHost > 0 && lHost == vMSG.m_lUnitID)
+            Serve(vMain, vChar);
+
+        if (lHost > 0 && lHost != Account.a_lSerialNO)
+        {
+            a_eMercenaryKindType = KQ_MercenaryKindType.Selection;
+            a_vGamePanel.OrNone()?.ResetMercenaryPoint("text_key_ui_ranking_selection_point", NoPointsYet);
+        }
+    }
+
+    public override void RegCHAR(KQ_CharacterCtrl? vChar, long lHostID, bool bMercenarySkill)
+    {
+        base.RegCHAR(vChar, lHostID, bMercenarySkill);
+        if (!vChar.Exists())
+            return;
+
+        NotifyList(KQ_NotifyType.Join, vChar.m_lUnitID, lHostID, bMercenarySkill);
+        if (lHostID != 0 && lHostID == Account.a_lSerialNO && a_eMercenaryKindType != KQ_MercenaryKindType.Selection)
+        {
+            a_eMercenaryKindType = KQ_MercenaryKindType.Command;
+            a_dicCommandPoint.TryAdd(vChar.m_lUnitID, 0);
+            a_dicCommandCheck[vChar.m_lUnitID] = true;
+            a_vGamePanel.OrNone()?.ResetMercenaryPoint("text_key_ui_ranking_command_point", NoPointsYet);
+        }
+    }
+
+    public override void UnRegCHAR(long lUnitID)
+    {
+        NotifyList(KQ_NotifyType.Quit, lUnitID, 0, bMercenarySkill: true);
+        base.UnRegCHAR(lUnitID);
+    }
+
+    public override void OnCS_LEAVE_ACK(KQ_Session vSession, CS_LEAVE_ACK vRecord)
+    {
+        if (m_vMainChar.OrNone() is { } vMain && vRecord.lUserID != vMain.m_lUnitID)
+        {
+            if (a_eStageType is arena or realtimeduel)
+            {
+                DestroyUI(m_vArenaReadyPopupUI);
+                m_vArenaReadyPopupUI = null;
+                if (!a_vResultUI.Exists())
+                    ResetResultWindow(bNetworkFail: false, bSuccess: true, bPause: false, bDieUI: false);
+            }
+
+            if (vMain.a_vMercenaryHost.OrNone()?.m_lUnitID == vRecord.lUserID)
+            {
+                DropResultWindow();
+                ResetResultWindow(bNetworkFail: false, bSuccess: true, bPause: false, bDieUI: false);
+                a_vResultUI.OrNone()?.CountdownAndExit();
+            }
+        }
+
+        base.OnCS_LEAVE_ACK(vSession, vRecord);
+    }
+
+    private void NotifyUpdate(KQ_UnitBase vUnit) => NotifyList(KQ_NotifyType.Update, vUnit.m_lUnitID, 0, bMercenarySkill: true);
+
+    private void TakePlace(byte btTeam)
+    {
+        DoUpdateChannelLabel();
+        ResetTeamProperty(btTeam);
+        if (m_vMainChar.OrNone() is { } vChar)
+        {
+            vChar.SendCS_DEFEND_REQ(KQ_DefendAction.SetHP, 0, 0, vChar.a_iMaxHP, vChar.m_btTEAM, null, null, 0, bSendNOW: true);
+            if (a_eStageType is battlefield or melee or freefight or arena)
+                vChar.m_vDynamicGaugeCtrl.OrNone()?.ResetPosition(vChar);
+        }
+
+        if (a_eStageType is battlefield or melee or freefight)
+            CreateOBJ(KQ_ResMGR.a_inst.Load<SceneObject>(KQ_Constant.m_strBattleFieldCutScene), m_vRoot3D);
+
+        if (a_bIsField)
+            OpenEntranceCTRL();
+        else if (a_eStageType == arena)
+            Start(OffBattleFieldStartScreen());
+    }
+
+    private void Serve(KQ_CharacterCtrl vMain, KQ_CharacterCtrl vHost)
+    {
+        if (!vMain.a_bMercenaryReward)
+        {
+            KQ_ResMGR.a_inst.AddMercenaryLOG(mercenary, 1);
+            KQ_ResMGR.a_inst.AddMercenaryLOG(a_eStageType, 1);
+            vMain.a_bMercenaryReward = true;
+        }
+
+        vMain.ResetMercenaryHOST(vHost);
+    }
+
+    // The wait runs from the raid's start, and is over as soon as all are here.
+    private void AwaitRaidMembers(int iStep)
+    {
+        if (KQ_GameMGR.a_fRealTimeRaidStartOldTime is > 0 and var fStart)
+        {
+            m_vRealTimeRaidStartWaitUI =
+                m_vRealTimeRaidStartWaitUI.OrNone() ?? AddDynamicUI(KQ_Constant.m_strRealTimeRaidWaitingUI, m_vPopupUIs);
+            if (m_vRealTimeRaidStartWaitUI.OrNone()?.Get<KQ_RealTimeRaidReadyCtrl>().OrNone() is not { } vPopup)
+            {
+                DestroyUI(m_vRealTimeRaidStartWaitUI);
+                return;
+            }
+
+            var bComplete = m_dicCHARs.Count >= KQ_AccountMGR.a_inst.m_dicRealTimeRaidConfig.Count;
+            var fWaited = MathF.Max(0, Time.Running - fStart);
+            vPopup.ResetCTRL(bComplete ? 0 : MathF.Max(0, KQ_FormulaData.GetRealTimeRaidWaitTime() - fWaited));
+        }
+
+        CalcRealTimeRaidReward(iStep, false);
+    }
+}

@@ -1,0 +1,270 @@
+using static Orvane.Game.KQ_StageType;
+
+namespace Orvane.Game;
+
+// Players introduce themselves: a newcomer to the whole room, and everybody there to him in return.
+public partial class KQ_UIBaseMMO
+{
+    private static KQ_AccountCtrl OwnAccount => KQ_GlobalChartMGR.a_inst.a_vAccountCtrl;
+
+    private KQ_PlayUI? AsStage => this as KQ_PlayUI;
+
+    /// <param name="lTargetID">One player; without one the whole room, which is asked to answer.</param>
+    public virtual void SendCC_ENTER(long lTargetID)
+    {
+        if (m_vMainChar.OrNone() is not { } vChar || CheckSession(GROUP_TYPE.GAME_ROOM) is not { } vRoom)
+            return;
+
+        if (vChar.m_btTEAM != vRoom.a_btTEAM)
+        {
+            vChar.m_btTEAM = vRoom.a_btTEAM;
+            vChar.m_vDynamicGaugeCtrl.OrNone()?.ResetTeamColor(vRoom.a_btTEAM);
+        }
+
+        var vMSG = BundleOf(vChar);
+        var vGuild = OwnAccount.a_vGuildPersonalInfo.a_iDeletedSecond == 0 ? OwnAccount.a_vGuild : null;
+        (vMSG.m_strGuildName, vMSG.m_iGuildSymbolID) = (vGuild?.a_strGuildName ?? "", vGuild?.a_iSymbolID ?? -1);
+        vMSG.m_iGuildLeague = (int?)OwnAccount.a_vGuild?.a_eLeague ?? 0;
+        vMSG.m_strNickName = OwnAccount.a_strNickName;
+        vMSG.m_bReply = lTargetID <= 0 && a_eStageType != melee;
+        vMSG.m_iCurrRealTimeRaidStep = this is KQ_PlayUI { a_eStageType: realtimeraid } vRaid ? (int)vRaid.a_eCurrRealTimeRaidStep : 0;
+        var bChange = true;
+        vMSG.m_strMercenaryTitle = vChar.a_vCharacterDB?.GetCurrentTitle(ref bChange, null) ?? "";
+
+        vRoom.SendCS_BROADCASTING(lTargetID, vMSG);
+        vRoom.SendCS_BROADCASTING(lTargetID, vChar.GetCC_FIXLOCATION());
+        m_vNetstick.SendCC_JOYCMD(vChar, lTargetID);
+    }
+
+    /// <summary>The bot of a free fight starts as a copy of the main character, and is built when its bundle comes back.</summary>
+    public virtual void BotSendCC_ENTER(long lTargetID)
+    {
+        if (a_eStageType != freefight || !m_vMainChar.Exists() || CheckSession(GROUP_TYPE.GAME_ROOM) is not { } vRoom)
+            return;
+
+        var vChar = GetBotChar(0).OrNone() ?? m_vMainChar;
+        var vMSG = BundleOf(vChar);
+        if (vChar == m_vMainChar)
+        {
+            (vMSG.m_vTRIGGERs, vMSG.m_vACTIONs, vMSG.m_vDATA) = ([], [], FreshBotState(m_vMainChar));
+            (vMSG.m_iKillCount, vMSG.m_iDeathCount, vMSG.m_lDamage) = (0, 0, 0);
+        }
+
+        (vMSG.m_lUnitID, vMSG.m_btTEAM, vMSG.m_iGuildSymbolID) = (m_lFreeFightBotID, m_btFreeFightBotTeam, -1);
+        vMSG.m_strNickName = Localization.Format("text_key_tutorial_character_bot", m_vMainChar.m_strNickName);
+        vMSG.m_bAuto = vMSG.m_bBot = true;
+        vRoom.SendCS_BROADCASTING(lTargetID, vMSG);
+        vRoom.SendCS_BROADCASTING(lTargetID, vChar.GetCC_FIXLOCATION());
+    }
+
+    /// <summary>Builds the sender's character from scratch; one of the same id leaves at the end of the frame.</summary>
+    public virtual void OnCC_ENTER(CC_ENTER vMSG)
+    {
+        if (!m_vMainChar.Exists() || vMSG.m_lUnitID == m_vMainChar.m_lUnitID)
+            return;
+
+        var bNewcomer = vMSG.m_bReply && this is not KQ_SquareUI && !FindCHAR(vMSG.m_lUnitID).Exists();
+        if (bNewcomer)
+            KQ_ChatCtrl.PlayNotice(KQ_ChatCtrl.NoticeEnter, vMSG.m_strNickName);
+
+        RemoveCHAR(vMSG.m_lUnitID, true);
+        if (a_eStageType == plunder && vMSG.m_btTEAM == 1)
+            AsStage.OrNone()?.EntryIntruder(vMSG.m_lUnitID);
+
+        if (CreateEntrant(vMSG).OrNone() is not { } vChar)
+            return;
+
+        if (vMSG.m_bBot && vMSG.m_vDATA.m_lHostID == OwnAccount.a_lSerialNO)
+            AdoptBot(vChar);
+
+        if (vMSG.m_bReply)
+            AnswerEntrant(vMSG.m_lUnitID);
+
+        if (bNewcomer && a_eStageType is battlefield or plunder or melee or freefight)
+            vChar.EnableImmotal();
+
+        if (a_eStageType == melee)
+            EnterMelee(vChar);
+    }
+
+    /// <summary>Somebody in the town has changed his gear.</summary>
+    public virtual void OnCC_EQUIPINFO(CC_EQUIPITEMINFO vMSG)
+    {
+        if (this is not KQ_SquareUI)
+            return;
+
+        if (vMSG.m_lUnitID == OwnAccount.a_lSerialNO)
+            KQ_ShiftItemMGR.a_inst.a_vChangeDATA.Clear();
+        else if (FindCHAR(vMSG.m_lUnitID).OrNone() is { a_vCharacterDB: { } vDB } vChar)
+        {
+            vDB.ReadGear(vMSG);
+            vChar.ResetGEARs();
+        }
+    }
+
+    public override void OnCS_LEAVE_ACK(KQ_Session vSession, CS_LEAVE_ACK vRecord)
+    {
+        if (vRecord.lUserID == m_vMainChar.OrNone()?.m_lUnitID)
+            return;
+
+        if (this is not KQ_SquareUI && FindCHAR(vRecord.lUserID).OrNone() is { m_bBot: false } vChar)
+            KQ_ChatCtrl.PlayNotice(KQ_ChatCtrl.NoticeLeave, vChar.m_strNickName);
+
+        RemoveCHAR(vRecord.lUserID, false);
+        if (a_eStageType == freefight)
+            AsStage.OrNone()?.RemoveFreeFightChar(vRecord.lUserID);
+        else if (a_eStageType == plunder)
+            AsStage.OrNone()?.RemoveIntruder(vRecord.lUserID);
+        else if (a_eStageType == melee && MeleeList.OrNone()?.RemoveList(vRecord.lUserID) is { Length: > 0 } strName)
+            KQ_ChatCtrl.PlayNotice(KQ_ChatCtrl.NoticeLeave, strName);
+    }
+
+    private static CC_ENTER BundleOf(KQ_CharacterCtrl vChar)
+    {
+        var vMSG = vChar.a_vTriggerCtrl.OrNone()?.ToCC_ENTER(vChar) ?? new CC_ENTER(vChar.GetCC_UNIT_DATA());
+        (vMSG.m_lUnitID, vMSG.m_btTEAM, vMSG.m_bAuto) = (vChar.m_lUnitID, vChar.m_btTEAM, vChar.a_isAutoPlay);
+        (vMSG.m_iKillCount, vMSG.m_iDeathCount, vMSG.m_lDamage) = (vChar.m_iKILL, vChar.m_iDEATH, vChar.m_lDAMAGE);
+        vMSG.m_lHostID = KQ_ResMGR.a_inst.a_lMercenaryHost;
+        vMSG.m_bMercenarySkill = vChar.a_vUnitBaseDB?.a_bUseMercenarySKILL == true;
+        vChar.a_vCharacterDB?.WriteBundle(vMSG);
+        KQ_CharacterDB.WriteBuffs(vChar.a_vBuffCMD, vMSG.m_vBuffChar);
+        return vMSG;
+    }
+
+    private static Vector3 FiniteOrZero(Vector3 vValue) => float.IsFinite(vValue.Length()) ? vValue : Vector3.Zero;
+
+    private KQ_StageBotData? BotRowOf(byte btTeam) =>
+        AsStage.OrNone()?.a_vStageDB?.a_vStageData?.a_vStageBotData?.ElementAtOrDefault(btTeam);
+
+    private CC_UNIT_DATA FreshBotState(KQ_CharacterCtrl vModel)
+    {
+        var vDATA = new CC_UNIT_DATA
+        {
+            m_lHostID = OwnAccount.a_lSerialNO, m_lEXP = vModel.a_lEXP, m_iHP = vModel.a_iMaxHP, m_fOverforceRate = 1,
+        };
+        if (BotRowOf(m_btFreeFightBotTeam) is { } vRow)
+        {
+            (vDATA.m_fPosX, vDATA.m_fPosY, vDATA.m_fPosZ) = (vRow.a_vPosition.X, vRow.a_vPosition.Y, vRow.a_vPosition.Z);
+            (vDATA.m_fRotX, vDATA.m_fRotY, vDATA.m_fRotZ) = (vRow.a_vRotation.X, vRow.a_vRotation.Y, vRow.a_vRotation.Z);
+        }
+
+        return vDATA;
+    }
+
+    private KQ_CharacterCtrl? CreateEntrant(CC_ENTER vMSG)
+    {
+        if (KQ_GlobalChartMGR.a_inst.GetData<KQ_ClassData>(KQ_ChartType.Class, vMSG.m_iClassID) is not { } vClass)
+            return null;
+
+        var vDB = KQ_UnitBaseDB.CreateUnitBaseDB<KQ_CharacterDB>(vClass);
+        RevCoreLevel(vDB);
+        vDB.ReadBundle(vMSG);
+        var vDATA = vMSG.m_vDATA;
+        var vPOS = FiniteOrZero(new Vector3(vDATA.m_fPosX, vDATA.m_fPosY, vDATA.m_fPosZ));
+        var vROT = FiniteOrZero(new Vector3(vDATA.m_fRotX, vDATA.m_fRotY, vDATA.m_fRotZ));
+        if (CreateUnit(vDB, null, KQ_UnitType.Char, Vector3.Zero, vPOS, vROT, vMSG.m_bReply, 0).OrNone() is not KQ_CharacterCtrl vChar)
+            return null;
+
+        (vChar.m_eTriggerUnitTYPE, vChar.a_eNetHostTYPE) = (KQ_TriggerUnitType.Char, KQ_NetOBJType.Char);
+        (vChar.m_lUnitID, vChar.m_btTEAM, vChar.m_bBot, vChar.a_bIsAutoUNIT) = (vMSG.m_lUnitID, vMSG.m_btTEAM, vMSG.m_bBot, vMSG.m_bAuto);
+        (vChar.m_strNickName, vChar.m_strGuildName, vChar.m_iGuildSymbolID) =
+            (vMSG.m_strNickName, vMSG.m_strGuildName, vMSG.m_iGuildSymbolID);
+        (vChar.m_iKILL, vChar.m_iDEATH, vChar.m_lDAMAGE) = (vMSG.m_iKillCount, vMSG.m_iDeathCount, vMSG.m_lDamage);
+        var bEnemy = m_bCannotBeTeamWithMonster ? vMSG.m_btTEAM != m_vMainChar!.m_btTEAM : vMSG.m_btTEAM == 0;
+        vChar.a_eRelationType = bEnemy || a_eStageType is melee or freefight ? KQ_RelationType.enemy : KQ_RelationType.alliance;
+        vChar.OnCC_UNIT_DATA(vDATA, true);
+
+        // Whatever his level: all clients must start to count from the same life.
+        vChar.SetHP(Math.Clamp(vDATA.m_iHP, 0, Math.Max(0, vChar.a_iMaxHP)));
+        RegCHAR(vChar, vMSG.m_lHostID, vMSG.m_bMercenarySkill);
+        if (vChar.m_vDynamicGaugeCtrl.OrNone() is { } vPlate)
+            InitEntrantPlate(vPlate, vMSG);
+
+        if (a_eStageType == arena && AsStage.OrNone()?.a_vGamePanel.OrNone() is { } vPanel)
+        {
+            vPanel.ResetBotUI(vChar, 0);
+            vPanel.InitArenaSetting(vDB);
+        }
+
+        AsStage.OrNone()?.SetCharBuff(vMSG.m_lUnitID, vMSG.m_vBuffChar);
+        vChar.a_vNetstick.InitDIR(vChar.Owner.Rotation, vPOS);
+        vChar.a_vNetstick.ResetUseNET(true);
+        vMSG.m_vTRIGGERs.ForEach(vLive => OnCC_TRIGGER(vChar, vLive.m_vTrigger, vLive.m_iTriggerID));
+        vMSG.m_vACTIONs.ForEach(vLive => OnCC_ACTION(vChar, vLive.m_vAction, vLive.m_iActionID, false));
+        if (vMSG.m_bReply)
+            vChar.OnFirstEnter();
+
+        return vChar;
+    }
+
+    private void InitEntrantPlate(KQ_DynamicGaugeCtrl vPlate, CC_ENTER vMSG)
+    {
+        vPlate.SetNameLabel(vMSG.m_strNickName);
+        vPlate.a_eStageTyep = a_eStageType;
+        if (this is KQ_SquareUI)
+            vPlate.ResetGuildInfo(vMSG.m_strGuildName, vMSG.m_iGuildSymbolID, (KQ_GuildLeague)vMSG.m_iGuildLeague, true);
+        else if (this is KQ_PlayUI)
+            vPlate.ResetGuildInfo(vMSG.m_strGuildName, vMSG.m_iGuildSymbolID, a_eStageType != mission);
+
+        if (a_eStageType is battlefield or plunder or realtimeduel or arena or melee or freefight)
+            vPlate.ResetTeamColor(vMSG.m_btTEAM);
+
+        if (a_eStageType is subjugate or melee or freefight)
+        {
+            vPlate.a_UseSymbol = false;
+            vPlate.a_vActiveSymbol = false;
+        }
+
+        vPlate.ResetMercenaryTitle(this is KQ_SquareUI or KQ_PlayUI { a_bIsField: true } ? vMSG.m_strMercenaryTitle : "");
+    }
+
+    private void AdoptBot(KQ_CharacterCtrl vBot)
+    {
+        // A bot that introduces itself again is rebuilt here too, and the new unit must take the old one's place.
+        if (GetBotChar(0).OrNone() is { } vHeld && vHeld.m_lUnitID != vBot.m_lUnitID)
+            return;
+
+        m_vCharacterBOTs = [vBot];
+        vBot.m_fMeleeBotRange = BotRowOf(vBot.m_btTEAM)?.a_fRange ?? 0;
+        if (vBot.a_vCharacterDB is { } vDB)
+        {
+            (vDB.a_bUseAutoAncientSKILL, vDB.a_eAutoType) = (true, KQ_AutoPlayType.use_active);
+            vDB.GetSKILL(KQ_SkillSLOT.ancient_Active)?.AncinetFirstReuseTime();
+        }
+    }
+
+    private void AnswerEntrant(long lUnitID)
+    {
+        SendCC_ENTER(lUnitID);
+        if (GetBotChar(0).Exists())
+            BotSendCC_ENTER(lUnitID);
+
+        SendCC_BATTLE_INFO(AsStage, lUnitID);
+        SendCC_FREE_FIGHT_DATA(lUnitID);
+    }
+
+    private KQ_MeleePlayerListCtrl? MeleeList => AsStage.OrNone()?.a_vGamePanel.OrNone()?.a_vMeleePlayerListCtrl;
+
+    private void EnterMelee(KQ_CharacterCtrl vChar)
+    {
+        vChar.m_eMeleeBattleType = KQ_MeleeBattleType.Battle;
+        if (MeleeList.OrNone() is not { } vList)
+            return;
+
+        if (vList.CheckList(vChar.m_lUnitID))
+            vList.ChangeBattleType(vChar.m_lUnitID, KQ_MeleeBattleType.Battle);
+        else if (vChar.a_vCharacterDB is { a_vClassData: { } vClass, a_vAverageRating: { } vRating })
+        {
+            vList.SetPlayerData(new CC_MELEE_WATCH
+            {
+                m_lUnitID = vChar.m_lUnitID,
+                m_btClass = (byte)(vClass.a_iID - 1),
+                m_strName = vChar.m_strNickName,
+                m_btMeleeBattleType = (byte)KQ_MeleeBattleType.Battle,
+                m_strBattlelevel = Localization.Format(
+                    "text_key_format_rating_level_incolor", KQ_ResMGR.GetRatingColorHex((KQ_ItemGradeType)vRating.a_iRatingCode),
+                    Localization.Get(vRating.a_strRatingKEY ?? ""), vRating.a_iRatingLevel),
+            });
+        }
+    }
+}

@@ -1,0 +1,36 @@
+namespace Orvane.Game;
+
+// A newcomer has seen none of the hits on a field's boss, so everybody tells him the damage that he has counted.
+public partial class KQ_UIBaseMMO
+{
+    public virtual void SendCC_BATTLE_INFO(KQ_PlayUI? vHostUI, long lTargetID)
+    {
+        if (vHostUI.OrNone() is not { a_bIsField: true } vStage || m_vMainChar.OrNone()?.CanREV() != false
+            || CheckSession(GROUP_TYPE.GAME_ROOM) is not { } vRoom)
+            return;
+
+        var vBoss = Bosses().FirstOrDefault(vUnit => vUnit.m_dicMonSpawnDamage != null);
+        List<long> vIDs = [.. vBoss.OrNone()?.m_dicMonSpawnDamage!.Keys.AsEnumerable() ?? []];
+        var vDamage = vIDs.ConvertAll(lID => vBoss!.m_dicMonSpawnDamage![lID]);
+        vIDs.ForEach(lID => vBoss!.CalcSquadDamage(lID, 0, vStage, false));
+        vRoom.SendCS_BROADCASTING(lTargetID, vStage.a_eStageType == KQ_StageType.subjugate
+            ? new CC_SUBJUGATE_INFO { m_lstUserID = vIDs, m_iDamage = vDamage }
+            : new CC_BATTLEFIELDINFO { m_lstUserID = vIDs, m_iDamage = vDamage });
+    }
+
+    public virtual void OnCC_SUBJUGATE_INFO(CC_SUBJUGATE_INFO vMSG) => MergeTally(vMSG.m_lstUserID, vMSG.m_iDamage);
+
+    public virtual void OnCC_BATTLEFIELD_INFO(CC_BATTLEFIELDINFO vMSG) => MergeTally(vMSG.m_lstUserID, vMSG.m_iDamage);
+
+    private IEnumerable<KQ_UnitBase> Bosses() => a_dicUNIT.Values.Where(vUnit => vUnit.OrNone()?.a_vSpawnData?.a_eSquad == KQ_Squad.Boss);
+
+    private void MergeTally(List<long> vIDs, List<int> vDamage)
+    {
+        if (this is not KQ_PlayUI vStage || Bosses().FirstOrDefault().OrNone() is not { } vBoss)
+            return;
+
+        vBoss.m_dicMonSpawnDamage ??= [];
+        foreach (var (lID, iDamage) in vIDs.Zip(vDamage))
+            vBoss.CalcSquadDamage(lID, iDamage, vStage, true);
+    }
+}
