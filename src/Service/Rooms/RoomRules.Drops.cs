@@ -1,7 +1,7 @@
 namespace Orvane.Service;
 
 /// <param name="Notable">Above 0 it is announced to the player, in that style.</param>
-internal sealed record Drop(KQ_ResourceType Type, int Count, byte Notable = 0);
+internal sealed record BossDrop(KQ_ResourceType Type, int Count, byte Notable = 0);
 
 // What bosses drop. It is paid when the room has counted a boss dead; the players' requests only fetch the news.
 internal partial class RoomRules
@@ -22,7 +22,7 @@ internal partial class RoomRules
         Room.Members.FindAll(member => boss.ShareOf(member.Account) * 100 >= KQ_FormulaData.GetEnableGainRewardBossHP(Stage!.a_eType)
             && boss.Dealt.ContainsKey(member.Account));
 
-    protected void Pay(Member member, Drop drop)
+    protected void Pay(Member member, BossDrop drop)
     {
         var list = drops[member.Account] = drops.GetValueOrDefault(member.Account) ?? new CS_MONITEMDROP_ACK();
         list.lstGain.Add(Store(member, drop));
@@ -32,6 +32,6 @@ internal partial class RoomRules
     }
 
     /// <summary>Gives how much of it the player has gained.</summary>
-    protected virtual int Store(Member member, Drop drop) =>
+    protected virtual int Store(Member member, BossDrop drop) =>
         (int)new Ledger(Service, member.Account, "boss drop").Pay(drop.Type, drop.Count);
 }

@@ -4,7 +4,7 @@ namespace Orvane.Service;
 [RulesFor(KQ_StageType.subjugate)]
 internal sealed class TrialRules : RoomRules
 {
-    private static readonly Drop Spoils = new((KQ_ResourceType)704, 30);
+    private static readonly BossDrop Spoils = new((KQ_ResourceType)704, 30);
 
     public override int Places => 15;
 
