@@ -76,7 +76,7 @@ public class AdmissionTests : RunningService
         var list = last.Next<CS_GAMEROOMLIST_ACK>();
         Assert.Equal(
             [(1, 30, false), (2, 1, true), (3, 0, true)],
-            list.lstGroup.Zip(list.lstTeam1.Zip(list.lstTeam2, (a, b) => a + b), list.lstCanEnter));
+            list.lstGroup.Zip(list.lstTeam1, list.lstCanEnter));
 
         Assert.NotEqual(0, Change(last, new() { nGroup = 1, nMapID = 2 }).btResult);
         Assert.NotEqual(0, Change(sessions[0], new() { lTargetID = 999 }).btResult);
