@@ -205,6 +205,38 @@ public sealed class BlowTests : IDisposable
         Assert.Empty(Scenes.FindAll<KQ_BillboardCtrl>());
     }
 
+    [Theory]
+    [InlineData(KQ_ClassType.burster, KQ_ElementType.Fire, KQ_ItemGradeType.imperishability)]
+    [InlineData(KQ_ClassType.saber, KQ_ElementType.Ice, KQ_ItemGradeType.legend)]
+    public void FineGearShinesAlsoAfterAFlashAndPlainGearDoesNot(KQ_ClassType kind, KQ_ElementType element, KQ_ItemGradeType grade)
+    {
+        var hero = Hero(kind);
+        var record = hero.a_vCharacterDB!;
+        var armour = hero.m_vMeshParts[(int)KQ_MeshPart.armor]!;
+        int set = 21001 + (int)kind * 100 + (int)element;
+        foreach (var row in KQ_ItemData.a_vBookItemData.Where(row => row.a_iSetGroup == set && row.a_btSetID == 0))
+            record.EquipGEAR(KQ_ItemBase.CreateItem<KQ_GearItem>(row));
+
+        Wear(grade);
+        hero.Owner.Get<KQ_GameObjCtrl>()!.ChangeMaterials(0);
+        hero.Owner.Get<KQ_GameObjCtrl>()!.RestoreMaterials();
+        game.Picture($"gear_{grade}", 2);
+        Assert.Equal(Shading.Additive, armour.Get<View>()!.Materials[^1]!.Shading);
+        Assert.Same(armour.Get<View>(), armour.Find<ParticleEmitter>()!.Surface);
+        Assert.Single(hero.m_vCompleteChemiFXs!, effect => effect!.Active);
+
+        Wear(KQ_ItemGradeType.normal);
+        Assert.Equal(Shading.Lit, Assert.Single(armour.Get<View>()!.Materials)!.Shading);
+        Assert.Null(armour.Find<ParticleEmitter>());
+
+        void Wear(KQ_ItemGradeType worn)
+        {
+            Array.ForEach(record.a_vGEARs, gear => gear?.a_eGrade = worn);
+            hero.ResetGEARs();
+            game.Step();
+        }
+    }
+
     [Fact]
     public void ALevelUpIsAnnouncedAndTheNoticeGoesByItself()
     {

@@ -18,7 +18,7 @@ internal sealed partial class Saber
         new(Zone.Ahead(0.4f, 1.4f), Stun, Rush, Bolts) { Tint = Tint.Ice, Sound = "skill_dash", Travel = 4.5f, Jolt = 0.5f },
         new(Zone.Ahead(1.5f, 1.8f), Finish, Rush, Shock) { Tint = Tint.Blood, Sound = "hit_block", Travel = 1, Jolt = 0.7f },
         new(Zone.Ahead(1.2f, 2.2f), Finish, Whirl, Hail) { Tint = Tint.Wind, Sound = "skill_whirl", Travel = 0.6f, Jolt = 0.5f },
-        new(Zone.Ahead(0.4f, 1.4f), Finish, Rush, Slash(35), Slash(145)) { Tint = Tint.Dark, Sound = "cast_dark", Travel = 3 },
+        new(Zone.Ahead(0.4f, 1.4f), Finish, Rush, Geyser) { Tint = Tint.Dark, Sound = "cast_dark", Travel = 3 },
         Ancient(Whirl),
     ];
 }

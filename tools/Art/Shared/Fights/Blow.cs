@@ -92,6 +92,6 @@ public sealed record Tint(string Light, string Deep)
     public static readonly Tint Fire = new("#FF9818", "#C81804");
     public static readonly Tint Ice = new("#B0E4FF", "#1060E0");
     public static readonly Tint Thunder = new("#A8A0FF", "#3018E0");
-    public static readonly Tint Poison = new("#60E040", "#087020");
+    public static readonly Tint Poison = new("#58C030", "#065018");
     public static readonly Tint Dark = new("#A858FF", "#400898");
 }

@@ -56,7 +56,7 @@ public sealed class Motion(string name, Pose first)
 
     /// <summary>The time in which a victim hangs on "dock_grab", to be thrown at its end.</summary>
     public Motion Hold(float from, float to) => Event(from - 0.12f, "OnGrab(@Prefabs/FX/grip)").Event(from - 0.1f, "OnGrabPull(0)")
-        .Event((from + to) / 2, "ApplyJoyDIR()").Strike(to - 0.06f, to + 0.04f).Event(to, "ReleasePull(0)")
+        .Event((from + to) / 2, "ApplyJoyDIR()").Strike(to + 0.02f, to + 0.12f).Event(to, "ReleasePull(0)")
         .Event(to + 0.05f, "CheckGrabFall()");
 
     /// <summary>Shows one of the templates in Prefabs/FX.</summary>
