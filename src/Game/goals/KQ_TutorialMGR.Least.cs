@@ -4,6 +4,4 @@ namespace Orvane.Game;
 public partial class KQ_TutorialMGR
 {
     public void BeginTutorial() { }
-
-    public void DenyBackButton() { }
 }

@@ -6,6 +6,8 @@ public partial class KQ_TutorialMGR : KQ_SimpleMGR
     /// <summary>The overlay while a tutorial runs.</summary>
     [NotContent] public KQ_TutorialCtrl? m_vTutorialCTRL;
 
+    private SceneObject? m_vDenyBackButtonMSG;
+
     public static KQ_TutorialMGR a_inst => KQ_SingletonOBJ<KQ_TutorialMGR>.a_inst;
 
     /// <summary>By <see cref="KQ_TutorialTYPE"/>: what the configuration said, true until it has been read.</summary>
@@ -28,6 +30,16 @@ public partial class KQ_TutorialMGR : KQ_SimpleMGR
     {
         Array.Fill(a_vCanINIT, true);
         Array.Clear(a_vCanEXEC);
+    }
+
+    /// <summary>Tells the player that a tutorial can't be left, unless that is being said already.</summary>
+    public void DenyBackButton()
+    {
+        if (!m_vDenyBackButtonMSG.Exists())
+        {
+            m_vDenyBackButtonMSG = KQ_UIBase.a_vCurrentUI.OrNone()?.MessageBox(
+                KQ_MBType.OneButton, Localization.Get(KQ_Constant.m_strCannotCancelTutorialMSG), [m_strOkKEY], bTimer: true);
+        }
     }
 
     protected override void OnCreate()

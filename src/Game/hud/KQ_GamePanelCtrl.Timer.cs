@@ -94,11 +94,14 @@ public partial class KQ_GamePanelCtrl
     private void ShowTime(Label? vLabel, float fSeconds)
     {
         var iSeconds = Math.Max(0, (int)fSeconds);
-        if (m_vShownTime != (vLabel, iSeconds))
-        {
-            m_vShownTime = (vLabel, iSeconds);
+        if (m_vShownTime == (vLabel, iSeconds))
+            return;
+
+        m_vShownTime = (vLabel, iSeconds);
+        if (iSeconds < 3600)
+            ResetFormatKEY(vLabel, "text_key_ui_format_time", iSeconds / 60, iSeconds % 60);
+        else
             ResetFormatKEY(vLabel, "text_key_ui_playtime2_value", iSeconds / 3600 % 24, iSeconds / 60 % 60, iSeconds % 60);
-        }
     }
 
     private void CountDownFreeFight(Label vLabel)

@@ -8,8 +8,8 @@ public sealed class PanelTests
         using var game = new StageClient();
         (int Seconds, string Stars, string? Warning, string Left)[] moments =
         [
-            (24, "three", null, "00:00:15"), (1, "three", "losingThird", "00:00:14"), (16, "two", null, "00:00:19"),
-            (5, "two", "losingSecond", "00:00:14"), (14, "one", null, "00:00:00"), (70, "one", null, "00:00:00"),
+            (24, "three", null, "00:15"), (1, "three", "losingThird", "00:14"), (16, "two", null, "00:19"),
+            (5, "two", "losingSecond", "00:14"), (14, "one", null, "00:00"), (70, "one", null, "00:00"),
         ];
         foreach (var (seconds, stars, warning, left) in moments)
         {
@@ -75,7 +75,7 @@ public sealed class PanelTests
     {
         using var game = new StageClient();
         var (account, panel) = (SampleGame.Account, game.Panel);
-        TestTables.Fill(KQ_ChartType.Resource, $"iID=301 iCountMAX=60 iChargeTime={minutes}");
+        TestTables.Fill(KQ_ChartType.Resource, $"iID=1 iType=301 iCountMAX=60 iChargeTime={minutes}");
         (panel.m_vAdPointObj, panel.m_vAdPointChargeTimeLabel) = (panel.Owner, panel.m_vCharEXPValue);
         account.SetResources(KQ_ResourceType.adv_point, held);
         account.ChargeResource(KQ_ResourceType.adv_point);

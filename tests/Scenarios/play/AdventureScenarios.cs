@@ -22,6 +22,8 @@ public sealed class AdventureScenarios(ITestOutputHelper output)
         {
             player.EnterStage(id).Fight(() => player.Stage.a_vGamePanel!.a_fTimer > 6);
             player.Picture($"{id}", 0);
+            if (player.Stage.a_vStageDB!.a_vStageData!.a_vBossID[0] > 0)
+                player.Fight(() => !player.Stage.CutscenePopupCheck()).Picture($"{id} boss", 2.2f);
             player.Fight();
             var (stage, hero) = (player.Stage, player.Stage.a_vMainChar!);
             output.WriteLine($"{id}: {stage.a_vGamePanel!.a_fTimer:F0} s of {stage.a_vStageDB!.a_vStageData!.a_vTimeLimit[0]}, "

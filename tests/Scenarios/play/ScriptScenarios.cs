@@ -87,12 +87,14 @@ public sealed class ScriptScenarios : IDisposable
         player.WaitFor(() => Stage.a_vResultUI.Exists());
     }
 
-    [Fact]
-    public void A_skill_that_the_script_orders_is_heard_as_it_starts_and_as_it_ends_and_refused_actions_do_nothing()
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void An_ordered_skill_is_heard_as_it_starts_and_as_it_ends_and_refused_actions_do_nothing(bool inRoom)
     {
-        Enter(inRoom: false);
+        Enter(inRoom);
         Hit(101);
-        player.WaitFor(() => Chief.CanAttack());
+        player.WaitFor(() => Chief?.CanAttack() == true);
         var ordered = Chief.a_vUnitBaseDB!.GetActiveSKILLs()![^1]!;
         int skill = ordered.GetSKILLID();
         Array.Clear(Chief.a_vUnitBaseDB.GetActiveSKILLs()!);

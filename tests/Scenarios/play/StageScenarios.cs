@@ -123,7 +123,7 @@ public sealed class StageScenarios : IDisposable
         player.Press(Key.Enter);
         player.WaitFor(() => !hero.IsDie());
         Assert.Equal((2, place), (stage.a_iRevivalLimitCount, hero.Owner.Position));
-        player.WaitFor(() => player.CanTap("pause"));
+        player.WaitFor(() => player.CanTap("pause") && stage.a_vCamera3D!.Enabled);
         Assert.False(player.Fight().Stage.a_vResultUI!.a_bDieUI);
     }
 }

@@ -17,9 +17,10 @@ public class KQ_TriggerHP(KQ_TriggerData vData) : KQ_TriggerBase(vData)
 /// <summary>Counts only for the skill that its parameter names, as the unit starts it.</summary>
 public class KQ_TriggerUsingSKILL(KQ_TriggerData vData) : KQ_TriggerBase(vData)
 {
+    // It is hit at the end of the frame, when the chosen skill has already become the active one.
     public override bool CanInvoke(KQ_TriggerCtrl? vCtrl, KQ_OBJBase? vHost, int iTrap) =>
-        vHost.OrNone() is KQ_UnitBase { a_vAISkill: { } vSkill } && a_vTriggerData.a_vParam is [var iID] && vSkill.GetSKILLID() == iID
-        && base.CanInvoke(vCtrl, vHost, iTrap);
+        vHost.OrNone() is KQ_UnitBase vUnit && a_vTriggerData.a_vParam is [var iID]
+        && (vUnit.a_vActiveSkill ?? vUnit.a_vAISkill)?.GetSKILLID() == iID && base.CanInvoke(vCtrl, vHost, iTrap);
 }
 
 /// <summary>Counts only for the skill that its parameter names, as the unit ends it.</summary>

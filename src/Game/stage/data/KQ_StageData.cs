@@ -206,8 +206,10 @@ public class KQ_StageData : KQ_ChartData
     /// <summary>The grade of a successful run. However slow, a success never counts as failed.</summary>
     public virtual KQ_StageResult CalcResult(long lSeconds)
     {
-        int iGrade = Array.FindIndex(m_vTimeLimit, fLimit => lSeconds < fLimit);
-        return iGrade >= 0 ? (KQ_StageResult)iGrade : KQ_StageResult.NotBad;
+        var eGrade = KQ_StageResult.Perfect;
+        while (eGrade < KQ_StageResult.NotBad && lSeconds >= m_vTimeLimit[(int)eGrade])
+            eGrade++;
+        return eGrade;
     }
 
     public void EntryBotData(KQ_StageBotData? vBot)

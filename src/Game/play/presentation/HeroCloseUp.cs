@@ -1,0 +1,84 @@
+namespace Orvane.Game;
+
+/// <summary>Brings the camera close to the main character and then leaves him at the left, beside the result window.</summary>
+public sealed class HeroCloseUp : KQ_CompBase
+{
+    private const int VictoryGesture = 1;
+    private const float FacingCamera = 165;
+
+    /// <summary>From the hero's feet, seen along the camera's last direction: right, up and ahead.</summary>
+    public Vector3 Place = new(0, 1.5f, -4.6f);
+
+    /// <summary>Degrees that the camera looks down from there.</summary>
+    public float Pitch = 5;
+
+    /// <summary>How far it then slides to the right.</summary>
+    public float Aside = 1.75f;
+
+    /// <summary>Of the approach, and of the slide.</summary>
+    public float Seconds = 1;
+
+    /// <summary>Seconds from the start of the approach to that of the slide.</summary>
+    public float SlideDelay = 1.2f;
+
+    private static KQ_CharacterCtrl? Hero => (KQ_UIBase.a_vCurrentUI as KQ_UIBaseMMO).OrNone()?.a_vMainChar.OrNone();
+
+    private static KQ_CameraCtrl? Control => KQ_UIBaseEx.a_vCurrent3D.OrNone()?.a_vCamera3D.OrNone();
+
+    /// <summary>The winner turns to the camera, which stays with him.</summary>
+    public IEnumerator ShowWinner()
+    {
+        if (Hero.OrNone() is { } vHero && !vHero.IsDie())
+            yield return Approach(vHero);
+    }
+
+    /// <summary>The camera goes back to following him when he has been revived.</summary>
+    public IEnumerator ShowFallen()
+    {
+        if (Hero.OrNone() is not { } vHero)
+            yield break;
+
+        yield return Approach(vHero);
+        while (vHero.Exists() && vHero.IsDie())
+            yield return null;
+
+        Control.OrNone()?.SetWarpTIME();
+        Control.OrNone()?.Enabled = true;
+    }
+
+    public IEnumerator Cheer()
+    {
+        yield return Hero.OrNone()?.Gesture(VictoryGesture);
+    }
+
+    private static float Smooth(float fShare)
+    {
+        fShare = Math.Clamp(fShare, 0, 1);
+        return fShare * fShare * (3 - 2 * fShare);
+    }
+
+    // The camera keeps its direction: that is the one from which a place is known to be open.
+    private IEnumerator Approach(KQ_CharacterCtrl vChar)
+    {
+        if (Control.OrNone() is not { } vControl)
+            yield break;
+
+        vControl.Enabled = false;
+        var (vCamera, vHero, bFallen) = (vControl.Owner, vChar.Owner, vChar.IsDie());
+        var (vFrom, qFrom, qHero) = (vCamera.Position, vCamera.Rotation, vHero.Rotation);
+        var fBearing = Rotations.Bearing(vCamera.Forward);
+        for (var fTime = 0f; fTime < SlideDelay + Seconds && vChar.Exists() && vChar.IsDie() == bFallen; fTime += Time.Delta)
+        {
+            var fNear = Smooth(fTime / Seconds);
+            var vPlace = Place + Vector3.UnitX * Aside * Smooth((fTime - SlideDelay) / Seconds);
+            vCamera.Position = Vector3.Lerp(vFrom, vHero.Position + Vector3.Transform(vPlace, Turned(0, 0)), fNear);
+            vCamera.Rotation = Quaternion.Slerp(qFrom, Turned(Pitch, 0), fNear);
+            if (!bFallen)
+                vHero.Rotation = Quaternion.Slerp(qHero, Turned(0, FacingCamera), Smooth(2 * fTime / Seconds));
+
+            yield return null;
+        }
+
+        Quaternion Turned(float fPitch, float fYaw) => Rotations.FromEuler(new Vector3(fPitch, fBearing + fYaw, 0));
+    }
+}
