@@ -34,6 +34,10 @@ public sealed class AdventureScenarios(ITestOutputHelper output)
             Assert.True(player.Account.GetCharacterDB()!.GetStageDB(id)!.a_iStarCnt > 0, $"Stage {id} does not count as cleared");
         }
 
+        // No map has opened, which alone turns to the next chapter.
+        var record = player.Account.GetCharacterDB()!;
+        var last = record.GetFinalClearStageDB()!.a_vStageData!;
+        record.a_iChapterID = (last.a_vNext ?? last).a_iChapter;
         player.AssertInSync();
     }
 }
