@@ -3,6 +3,9 @@ namespace Orvane.Game;
 // A skill is chosen, then used, and may lead to the next. In a room a choice is sent away and used only when it comes back.
 public partial class KQ_AnimatableUnit
 {
+    /// <summary>For the level's script, which hears of an end only when the active skill has been dropped.</summary>
+    public KQ_SkillBase? a_vEndedSkill { get; private set; }
+
     /// <summary>Seconds after which the stick no longer waits for a skill that the room has not sent back.</summary>
     private const float EchoPatience = 3;
 
@@ -183,6 +186,7 @@ public partial class KQ_AnimatableUnit
         if (CanREV() || DoSERIES())
             return false;
 
+        a_vEndedSkill = m_vActiveSkill;
         DoSpawnTRAP(KQ_TriggerType.endskill);
         return true;
     }

@@ -94,7 +94,7 @@ public sealed class ScriptScenarios : IDisposable
     {
         Enter(inRoom);
         Hit(101);
-        player.WaitFor(() => Chief?.CanAttack() == true);
+        player.WaitFor(() => Chief?.CanAttack() == true && Stage.a_vMainChar!.CanAttack());
         var ordered = Chief.a_vUnitBaseDB!.GetActiveSKILLs()![^1]!;
         int skill = ordered.GetSKILLID();
         Array.Clear(Chief.a_vUnitBaseDB.GetActiveSKILLs()!);

@@ -27,6 +27,6 @@ public class KQ_TriggerUsingSKILL(KQ_TriggerData vData) : KQ_TriggerBase(vData)
 public class KQ_TriggerEndsSKILL(KQ_TriggerData vData) : KQ_TriggerBase(vData)
 {
     public override bool CanInvoke(KQ_TriggerCtrl? vCtrl, KQ_OBJBase? vHost, int iTrap) =>
-        vHost.OrNone() is KQ_UnitBase { a_vActiveSkill: { } vSkill } && a_vTriggerData.a_vParam is [var iID] && vSkill.GetSKILLID() == iID
-        && base.CanInvoke(vCtrl, vHost, iTrap);
+        vHost.OrNone() is KQ_AnimatableUnit { a_vEndedSkill: { } vSkill } && a_vTriggerData.a_vParam is [var iID]
+        && vSkill.GetSKILLID() == iID && base.CanInvoke(vCtrl, vHost, iTrap);
 }
