@@ -1,0 +1,57 @@
+namespace Orvane.Game.Tests;
+
+public sealed class BuffViewTests : IDisposable
+{
+    private readonly GameClient game = new();
+
+    public BuffViewTests()
+    {
+        game.GoTo("dev_cards");
+        game.Step(2);
+    }
+
+    private static KQ_BuffItemsCtrl Row => KQ_UIBase.a_vCurrentUI!.a_vBuffRoot!;
+
+    private static KQ_BuffCMD Buffs => KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.GetCharacterDB()!.a_vBuffCMD;
+
+    public void Dispose() => game.Dispose();
+
+    [Fact]
+    public void EachBuffShowsItsLargestUnitOfTimeWithoutGarbageAndGoesWithItsBuff()
+    {
+        game.Picture("buffs", 0);
+        Assert.Equal(["1d", "1h", "58s"], Row.Owner.FindAll<Label>().Select(label => label.Text));
+
+        Buffs.AddBuff(3, 1, 0);
+        game.WaitFor(() => !Row.ContainsBuffItem(3), frames: 70);
+        game.Step(2);
+        Assert.Equal(0, game.BytesOfFrames());
+    }
+
+    [Fact]
+    public void TheAncientSoulTakesThePlaceOfItsEmptySlot()
+    {
+        const int soul = (int)KQ_BuffID.AncientSoul;
+        Buffs.AddBuff(soul, 600, 0);
+
+        Row.SyncUI();
+        Row.AddNoBuffItem(KQ_NoBuff.AncientSoul);
+
+        Assert.Equal((true, false), (Row.ContainsBuffItem(soul), Row.ContainsNoBuffItem(KQ_NoBuff.AncientSoul)));
+        Assert.True(Row.ContainsNoBuffItem(KQ_NoBuff.AncientForce));
+    }
+
+    [Fact]
+    public void TheOptionsOfAGainedBuffAreToldOneAfterAnother()
+    {
+        var screen = KQ_UIBase.a_vCurrentUI!;
+        var teller = screen.AddPopup<KQ_BuffOptionMessageCtrl>(KQ_Constant.m_strBuffOptionMessageCtrl)!;
+
+        teller.ResetCTRL(KQ_GlobalChartMGR.a_inst.GetData<KQ_BuffData>(KQ_ChartType.Buff, (int)KQ_BuffID.GodOfFight), screen.a_vRootUI);
+
+        game.Pass(0.2f);
+        Assert.Equal((true, false), (game.Shows("Attack +20%"), game.Shows("Defence +20%")));
+        game.Pass(0.4f);
+        Assert.Equal((true, false), (game.Shows("Defence +20%"), teller.Exists()));
+    }
+}

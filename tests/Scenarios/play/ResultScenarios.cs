@@ -1,0 +1,264 @@
+using System.Reflection;
+using Orvane.Service;
+using static Orvane.Game.KQ_StageType;
+using static Orvane.Wire.KQ_API;
+
+namespace Orvane.Scenarios;
+
+/// <summary>The result window and its calls: a run is paid once, as the window showed it, or not at all.</summary>
+public sealed class ResultScenarios : IDisposable
+{
+    private const int StageID = 10300;
+    private const string Map = "ui_scene_stage";
+    private const string Town = "ui_castle_town01";
+
+    private static readonly KQ_API[] RunCalls = [kq_stage_start, kq_character_revival, kq_stage_result_item, kq_stage_result];
+
+    private readonly Scenario scenario = new();
+    private readonly Wealth before;
+    private Player player;
+
+    public ResultScenarios()
+    {
+        player = scenario.StartHero(level: 3);
+        player.AddLayouts([.. new[] { Map, Town }.Select(scene => ($"scenes/{scene}", """<scene base="plain"><KQ_UIBase /></scene>"""))]);
+        before = Kept;
+    }
+
+    private KQ_CharacterDB Hero => player.Account.GetCharacterDB()!;
+
+    private KQ_StageData Row => Hero.GetStageDB(StageID)!.a_vStageData!;
+
+    private Wealth Kept => scenario.InService(service =>
+    {
+        var hero = Service.Hero.Current(service, Service.Account.Named(service.Db, "Aldric")!.Serial)!;
+        var (ledger, record) = (new Ledger(service, hero.Account, ""), hero.Record.GetStageDB(StageID)!);
+        return new Wealth(
+            ledger.Amount(KQ_ResourceType.gold), hero.Experience, hero.Record.a_vITEMs.Count, ledger.Amount(KQ_ResourceType.adv_point),
+            ledger.Amount(KQ_ResourceType.odin), record.a_iSucceeded.Sum(), record.a_iFailed);
+    });
+
+    public void Dispose() => scenario.Dispose();
+
+    [Theory]
+    [InlineData("next", Map, 10400)]
+    [InlineData("retry", Map, StageID)]
+    [InlineData("lobby", Town, StageID)]
+    public void What_the_window_shows_is_there_after_a_restart_whichever_way_it_is_left(string button, string scene, int chosen)
+    {
+        Enter();
+        var promised = Win();
+        player.Picture("won", 2);
+        Assert.True(player.Shows("Perfect clear"));
+
+        player.Tap($"result_window/{button}");
+        player.Stage.a_vResultUI!.DoPrev(null);
+        player.RunTo(scene);
+
+        Assert.Equal((promised, chosen), (Kept, KQ_ResMGR.a_inst.a_iCurrentStageID));
+        player.AssertInSync();
+        player = scenario.Restart(player).SignIn();
+        Assert.Equal((promised.Gold, promised.Experience, promised.Items), (player.Account.a_lGold, Hero.a_lEXP, Hero.a_vITEMs.Count));
+    }
+
+    [Theory]
+    [InlineData(Fault.Refused, 2)]
+    [InlineData(Fault.Lost, 2)]
+    [InlineData(Fault.Cut, 1)]
+    [InlineData(null, 0)]
+    public void A_fault_or_a_restart_of_the_service_at_every_call_costs_nothing_but_taps(Fault? fault, int times)
+    {
+        var untried = RunCalls.ToHashSet();
+        foreach (var call in fault == null ? [] : RunCalls)
+            scenario.Switches.Fail(call, fault!.Value, times);
+        if (fault == null)
+            BeforeRequests(call => untried.Remove(call), scenario.Service.Restart);
+
+        Enter();
+        Die();
+        player.Tap("result_window/revive");
+
+        // Longer than the offer lasts: its countdown waits for the answer.
+        if (times > 1)
+            player.WaitForBox("text_key_error_connect").Step(30, 0.5f);
+        player.Persist(() => !player.Stage.a_vResultUI.Exists());
+        var promised = Win() with { Odin = before.Odin - Row.a_iRevivalCost };
+        player.Tap("result_window/next");
+        player.Persist(() => Scenes.Current == Map);
+
+        Assert.Equal(promised, Kept);
+        player.AssertInSync();
+    }
+
+    [Theory]
+    [InlineData(kq_stage_result_item, false)]
+    [InlineData(kq_stage_result, true)]
+    public void A_game_that_is_quit_before_the_answer_is_paid_in_full_or_not_at_all(KQ_API call, bool isPaid)
+    {
+        Enter();
+        var promised = Win();
+        scenario.Switches.Fail(call, Fault.Lost, 2);
+        player.Tap("result_window/next");
+        player.WaitForBox("text_key_error_connect");
+
+        player = scenario.Restart(player).SignIn();
+
+        Assert.Equal(isPaid ? promised : before with { Points = promised.Points }, Kept);
+        Assert.Equal(Kept.Experience, Hero.a_lEXP);
+    }
+
+    [Fact]
+    public void A_repeat_whose_answer_is_late_and_whose_window_is_replaced_reports_its_run_once()
+    {
+        Enter();
+        KQ_GameMGR.a_bConsecutivelyFlag = true;
+        scenario.Switches.Fail(kq_stage_result_item, Fault.Refused, 2);
+        var promised = Win();
+        player.Picture("repeat");
+        player.WaitForBox("text_key_error_connect").Step(30, 0.5f);
+
+        player.Stage.ReShowDisableResultWindow();
+        player.Persist(() => !player.Account.m_bAPI_STAGE_RESULT);
+        player.Persist(() => Scenes.Current == Map);
+
+        Assert.Equal((promised, 1), (Kept, scenario.Switches.CountOf(kq_stage_result)));
+    }
+
+    [Theory]
+    [InlineData("pause")]
+    [InlineData("giveUp")]
+    [InlineData("wait")]
+    public void A_run_that_is_given_up_keeps_its_gold_and_loses_its_items(string how)
+    {
+        Enter();
+        if (how == "pause")
+        {
+            player.Back();
+            player.WaitAndTap("result_window/exit");
+            player.Answer("text_key_pause_exit", "text_key_ui_cancel").Picture("pause");
+            player.Tap("result_window/exit");
+            player.TapButton("text_key_ui_quit");
+        }
+        else
+        {
+            Die();
+            player.Picture("fallen", 1.5f);
+            Assert.Equal("9", player.TextOf("deathCounter"));
+            if (how == "giveUp")
+                player.Tap("result_window/giveUp");
+            player.WaitFor(() => player.CanTap("result_window/previous"), frames: how == "wait" ? 600 : 30);
+            player.Picture("failed");
+            Assert.NotEmpty(player.TextOf("hintText"));
+            player.Tap("result_window/previous");
+        }
+
+        player.WaitFor(() => KQ_UIBase.a_vCurrentUI is not (null or KQ_PlayUI), Player.FramesToAScene);
+        Assert.Equal(before with { Gold = before.Gold + 300, Points = before.Points - Row.a_lUseAdventurePoint, Failures = 1 }, Kept);
+        Assert.Equal(0, scenario.Switches.CountOf(kq_stage_result_item));
+    }
+
+    [Fact]
+    public void Without_the_price_or_without_a_revival_left_there_is_only_the_way_out()
+    {
+        Enter();
+        player.Account.a_lOdin = Row.a_iRevivalCost - 1;
+        Die();
+        player.Picture("too_dear");
+        Assert.Equal((null, false), (player.Seek("result_window/revive"), player.CanTap("result_window/reviveTooDear")));
+
+        player.Stage.a_iRevivalLimitCount = 0;
+        player.Stage.RemoveResultWindow();
+
+        player.WaitForBox("text_key_ui_revival_limit_warning");
+        player.WaitFor(() => player.CanTap("result_window/retry"));
+    }
+
+    [Fact]
+    public void Every_kind_of_stage_offers_its_own_ways_out()
+    {
+        string[] buttons = ["lobby", "exit", "giveUp", "previous", "retry", "next", "resume", "revive"];
+        (KQ_StageType Type, string Won, string Failed)[] kinds =
+        [
+            (mission, "lobby retry next", "lobby previous retry"), (subjugate, "exit next", "lobby"),
+            (battlefield, "lobby retry next", "lobby retry"), (daily, "lobby next", "lobby"), (kaya, "lobby next", "lobby"),
+            (raid, "lobby next", "lobby"), (territory, "lobby next", "lobby"), (plunder, "lobby next", "lobby"),
+            (melee, "lobby retry next", "lobby"), (realtimeraid, "exit next", "lobby"), (freefight, "lobby retry next", "lobby"),
+        ];
+        Enter();
+        Hero.a_vStageAddRewards[KQ_ShopGoodsType.UpgradeStone_ice] = [10];
+        var stage = player.Stage;
+        stage.Enabled = false;
+        foreach (var (type, won, failed) in kinds)
+        {
+            typeof(KQ_StageData).GetField("m_eType", BindingFlags.Instance | BindingFlags.NonPublic)!.SetValue(Row, type);
+            Assert.Equal((type, won), Open(success: true, pause: false));
+            Assert.Equal((type, "exit resume"), Open(success: true, pause: true));
+            Assert.Equal((type, "giveUp revive"), Open(success: false, pause: false));
+            stage.a_vResultUI!.DeathToFail();
+            Assert.Equal((type, failed), Offered());
+        }
+
+        (KQ_StageType, string) Open(bool success, bool pause)
+        {
+            stage.RemoveResultWindow();
+            player.Step();
+            stage.ResetResultWindow(false, success, pause, !success);
+            if (success && !pause)
+                player.Picture($"kind_{Row.a_eType}", 1.5f);
+            return Offered();
+        }
+
+        (KQ_StageType, string) Offered() =>
+            (Row.a_eType, string.Join(' ', buttons.Where(name => player.Seek($"result_window/{name}") != null)));
+    }
+
+    private void BeforeRequests(Func<KQ_API, bool> when, Action act)
+    {
+        var transport = player.Ask(() => Web.Transport);
+        Web.Transport = (request, abort) =>
+        {
+            if (RunCalls.Any(call => request.Address.Contains($"/{call}.") && when(call)))
+                player.Client.Post(act);
+            return transport(request, abort);
+        };
+    }
+
+    /// <summary>Enters the stage, and has earned some gold and all its drops at once.</summary>
+    private void Enter()
+    {
+        var door = player.Ask(() => new SceneObject("door"));
+        var gate = door.Add(new KQ_StageCtrl { a_vLoader = door.Add<KQ_SceneLoader>(), a_iStageID = StageID });
+        var enter = new Callback(gate, nameof(gate.LoadScene));
+        gate.Start(player.Account.DoAPI_STAGE_START(StageID, false, false, false, 0, 0, 0, 0, false, enter));
+        player.Persist(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bGameStarted: true } && player.CanTap("pause"));
+        player.WaitFor(player.Account.IsSyncAPI);
+        Hero.AddGold(300);
+        for (int i = 0; i < Row.a_iDropMAX; i++)
+            Hero.AddDropITEM(Row.a_vDropGroup, 0);
+    }
+
+    private void Die()
+    {
+        player.Stage.a_vMainChar!.SetHP(0);
+        player.WaitFor(() => player.CanTap("result_window/giveUp"));
+    }
+
+    /// <summary>Ends the fight, and reads off the window what the account is to have afterwards.</summary>
+    private Wealth Win()
+    {
+        player.Stage.Start(player.Stage.ExitMission(null, null));
+        player.WaitFor(() => player.CanTap("result_window/next"));
+        player.TapAt(new Vector2(300, 300));
+        player.Step(2);
+        int items = player.Widget("result_window/items").FindAll<KQ_ItemCtrl>().Count;
+        Assert.Equal(Row.a_iDropMAX, items);
+        return new Wealth(
+            before.Gold + Gain("gold"), before.Experience + Gain("exp"), before.Items + items, before.Points - Row.a_lUseAdventurePoint,
+            before.Odin, before.Clears + 1, 0);
+
+        long Gain(string label) =>
+            player.TextOf($"result_window/{label}").Split('+').Sum(part => long.Parse([.. part.Where(char.IsDigit)]));
+    }
+
+    private sealed record Wealth(long Gold, long Experience, int Items, long Points, long Odin, int Clears, int Failures);
+}

@@ -1,0 +1,43 @@
+using Orvane.Game;
+using static Orvane.Wire.KQ_API;
+
+namespace Orvane.Service.Tests;
+
+internal static class StageSamples
+{
+    private const int Stage = 10400;
+
+    [Sample(kq_stage_start)]
+    public static object Start(Caller caller) => new { iStageID = Stage, btGoldBoost = 1, iAPCost = KQ_StageConsumables.m_iPrice };
+
+    [Sample(kq_stage_result_item)]
+    public static object Report(Caller caller)
+    {
+        caller.Send(kq_stage_start, Start(caller));
+        int item = caller.Arrange((hero, _) => StageRun.RowOf(Stage)!.a_vDropGroup!.a_vItemExtData!
+            .First(entry => hero.Record.CheckClassCode(entry.a_vItemData!.a_iClassCode)).a_iItemID);
+        var row = Enumerable.Range(3, 12).ToDictionary(place => $"v{place}", _ => "0");
+        (row["v3"], row["v5"], row["v7"]) = ($"{caller.Account}", $"{Stage}", $"{item}");
+        return new { DATA = Caller.Rows([row]) };
+    }
+
+    [Sample(kq_stage_result)]
+    public static object Finish(Caller caller)
+    {
+        caller.Send(kq_stage_result_item, Report(caller));
+        return new { iStageID = Stage, btSuccess = 1, iSecond = 30, lGold = 900, lEXP = 700, iRepeatCount = 1, iUsePotionCount = 1 };
+    }
+
+    [Sample(kq_character_revival)]
+    public static object Revive(Caller caller) => new { iStageID = Stage };
+
+    [Sample(kq_get_additional_rewards)]
+    public static object Claim(Caller caller)
+    {
+        caller.Arrange((hero, _) => hero.Record.GetStageDB(Stage)!.a_eExtraRewardSTATE = KQ_ExtraRewardSTATE.waiting);
+        return new { iStageID = Stage };
+    }
+
+    [Sample(kq_save_buffs)]
+    public static object CallSoul(Caller caller) => new { iBuffID = KQ_BuffID.AncientSoul };
+}
