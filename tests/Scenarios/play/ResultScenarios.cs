@@ -20,8 +20,8 @@ public sealed class ResultScenarios : IDisposable
 
     public ResultScenarios()
     {
-        player = scenario.StartHero(level: 3);
-        player.AddLayouts([.. new[] { Map, Town }.Select(scene => ($"scenes/{scene}", """<scene base="plain"><KQ_UIBase /></scene>"""))]);
+        player = scenario.StartHero(KQ_ResMGR.CharacterScene, level: 3);
+        player.AddLayouts(($"scenes/{Town}", """<scene base="plain"><KQ_UIBase /></scene>"""));
         before = Kept;
     }
 
