@@ -67,6 +67,8 @@ public partial class KQ_ResultCtrl
             return;
 
         ResetFormatKEY(m_vHeadline, "text_key_ui_result_failed");
+        Sounds.PlayMusic(null);
+        Sounds.Play("defeat");
         Hide(Line.reward_label);
         Show(Fail.btt_go_lobby);
         ShowRetryNeedItem(true);

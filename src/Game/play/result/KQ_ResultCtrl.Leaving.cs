@@ -242,11 +242,8 @@ public partial class KQ_ResultCtrl
     /// <summary>Aims the loader at this stage again. Only for a run that has been started with the service.</summary>
     public void ResetSceneLoader(KQ_SceneLoader? vLoader)
     {
-        if (vLoader.Exists() && m_vStageData is { } vRow)
-        {
-            (vLoader.a_strTargetScene, vLoader.a_strChartData) = (vRow.a_strScenePath ?? "", vRow.a_strChartPath ?? "");
-            (vLoader.a_vStartPOS, vLoader.a_vStartDIR) = (vRow.a_vStartPOS, vRow.a_vStartROT);
-        }
+        if (m_vStageData != null)
+            vLoader.OrNone()?.AimAt(m_vStageData);
     }
 
     public void OnRetryGuildTerritory()

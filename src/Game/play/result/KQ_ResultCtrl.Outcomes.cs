@@ -60,7 +60,8 @@ public partial class KQ_ResultCtrl
                 eGrade = KQ_StageResult.Perfect;
                 break;
             default:
-                Show(Success.perfect + (int)eGrade, Success.magnification);
+                Show(Success.perfect + (int)eGrade);
+                Switch(eGrade < KQ_StageResult.NotBad, Success.magnification);
                 ResetFormatKEY(m_vHeadline, m_strGradeKEYs[(int)eGrade]);
                 break;
         }

@@ -9,7 +9,7 @@ public partial class KQ_ResultCtrl
     /// <summary>The colour of a gain once it has been counted.</summary>
     public Colour m_vGoldExpLabelFinishColor = Colour.White;
 
-    /// <summary>Names the hero.</summary>
+    /// <summary>Names the hero whom a victory has put in view; its parent is its plate.</summary>
     public Label? m_vHeroName;
 
     private const float m_fFirstRewardDelay = 0.6f;
@@ -39,6 +39,7 @@ public partial class KQ_ResultCtrl
     private void BeginShow()
     {
         m_fCounted = IsGraded && StageType == mission ? 0 : 1;
+        Switch(IsGraded, m_vHeroName.OrNone()?.Owner.Parent);
         ResetFormatKEY(m_vHeroName, "text_key_ui_result_hero", Account.a_strNickName, Account.GetCharacterDB()?.a_iLevel ?? 1);
     }
 

@@ -119,6 +119,10 @@ public partial class KQ_ResultCtrl : KQ_Component
         if (StageType is not (subjugate or daily or kaya or raid or territory or plunder or realtimeraid))
             PlayTween(eResult);
 
+        // Empty stars would read as a verdict.
+        if (eResult == KQ_StageResult.Pause)
+            Hide(m_vRankDecoBack);
+
         ResetRealTimeRaidResource(eResult == KQ_StageResult.Pause);
     }
 
