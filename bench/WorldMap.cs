@@ -39,11 +39,15 @@ public sealed class WorldMap : Topic
     private static IEnumerator Visit()
     {
         yield return null;
-        var watch = Stopwatch.StartNew();
-        Scenes.Load(KQ_Constant.m_strSceneStage);
-        yield return null;
-        yield return null;
-        Report("until the first chapter has been drawn", $"{watch.Elapsed.TotalMilliseconds,6:F0} ms");
+        foreach (string visit in (string[])["first", "second"])
+        {
+            var (watch, before) = (Stopwatch.StartNew(), ProcessorTime());
+            Scenes.Load(KQ_Constant.m_strSceneStage);
+            yield return null;
+            yield return null;
+            Report($"{visit} visit, until the chapter is drawn",
+                $"{watch.ElapsedMilliseconds,6} ms, main thread {ProcessorTime() - before:F0} ms");
+        }
 
         var map = (KQ_StageUI)KQ_UIBase.a_vCurrentUI!;
         foreach (var (what, step) in new (string, Action)[] { ("arriving", () => { }), ("next", map.OnNEXT), ("previous", map.OnPREV) })
