@@ -102,6 +102,10 @@ public sealed class WorldMapScenarios : IDisposable
         player.WaitFor(() => player.CanTap("start") && player.TextOf("prepare/number") == "2-1");
 
         Assert.NotNull(player.Seek("expBoost/chosen"));
+        player.Pass(0.3f);
+        player.Press(Key.K);
+        player.RunTo("ui_scene_skill").WaitAndTap("topBar/back");
+        player.WaitFor(() => player.CanTap("start") && player.TextOf("prepare/number") == "2-1", Player.FramesToAScene);
         player.Tap("prepareClose");
         Assert.Equal("Frost and Flame", AtRest(player).TextOf("chapterTitle"));
     }
@@ -167,12 +171,16 @@ public sealed class WorldMapScenarios : IDisposable
         player.Pass(8);
         Assert.Equal((0, true), (scenario.Switches.CountOf(KQ_API.kq_stage_start), player.CanTap("start")));
 
+        long gold = player.Account.a_lGold;
         player.Tap("repeat");
         player.WaitFor(() => player.Shows("Go to the shop?"), 20_000, Player.FightFrame);
         player.WaitAndTap("No");
         player.WaitForText("Repeat finished");
         player.Picture("summary");
         Assert.Equal(2, scenario.Switches.CountOf(KQ_API.kq_stage_result));
+
+        // What two sweeps of this stage pay.
+        Assert.Equal(gold + 2 * 1112, player.Account.a_lGold);
         player.AssertInSync();
     }
 

@@ -41,8 +41,8 @@ internal static class Guides
     private static readonly Stuff Tanned = new(0xF4C89C, 0xE4AC7C, 0xD09464, 0xA86C44);
     private static readonly Stuff Brown = new(0xC8906C, 0xAC7450, 0x905C3C, 0x6C4028);
 
-    private static readonly Outline FullBeard = Even("M0 12Q14 14 24 2C27 26 12 40 0 46");
     private static readonly Outline Moustache = Even("M0 11Q12 8 18 20Q7 20 0 15");
+    private static readonly Outline FullBeard = Even("M0 23Q17 24 24 4C28 20 22 28 18 36L12 35Q8 44 0 47") + Moustache;
 
     public static (string Name, Guide Guide)[] All =>
     [

@@ -21,7 +21,7 @@ public sealed record Region
     {
         Zenith = 0x182C6C, Sky = 0x5C8CD4, Haze = 0xE0F4FF, Cloud = 0xE8F2FF, Light = 0x7CFFE8,
         Peaks = new(0xA4C4F0, 0x5478C4, 0xFFFFFF), Ground = new(0xF4FAFF, 0xA4C0EC, 0x34508C), Rock = new(0x9CC8F0, 0x5480C4, 0xFFFFFF),
-        Water = new(0xA0F0F4, 0x3C98D4, 0xFFFFFF), Road = new(0xC4CCE4, 0x7488BC, 0x9CACD4), Walls = new(0xE8F6FF, 0x8CB4E4, 0x28B4C8),
+        Water = new(0xA0F0F4, 0x3C98D4, 0xFFFFFF), Road = new(0x98A4CC, 0x54649C, 0xD8E0F4), Walls = new(0xE8F6FF, 0x8CB4E4, 0x28B4C8),
         Trees = [Props.SnowFir], Scenery = [Props.Crystals, Props.Crystals, Props.Boulders, Props.Crag],
         Lair = Landmarks.Spires, Mote = 0xFFFFFF, HasAurora = true,
     };

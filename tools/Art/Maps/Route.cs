@@ -13,10 +13,10 @@ public sealed class Route
         [new(-150, 215), new(-120, 85), new(15, 165), new(70, 30)],
     ];
 
-    private static readonly Vector2[][] Descents =
+    private static readonly Vector2[][] Middles =
     [
         [new(-140, -20), new(-55, 65), new(-115, 190), new(70, 205)],
-        [new(-150, 130), new(-70, -10), new(-50, 190), new(90, 205)],
+        [new(-135, 110), new(-65, 205), new(65, 160), new(55, 30)],
     ];
 
     public Route(Random dice)
@@ -24,7 +24,7 @@ public sealed class Route
         Vector2[] Place(Vector2[][] shapes, float middle) => Array.ConvertAll(shapes[dice.Next(shapes.Length)],
             spot => spot + new Vector2(middle + dice.Next(-8, 9), dice.Next(-10, 11)));
 
-        Stages = [.. Place(Climbs, -375), .. Place(Descents, 0), .. Place(Climbs, 400)];
+        Stages = [.. Place(Climbs, -375), .. Place(Middles, 0), .. Place(Climbs, 400)];
         Vector2[] stops = [new(-1100, 260), new(-900, 210), Stages[0] + new Vector2(-130, 40), .. Stages, Stages[^1]
             + new Vector2(20, -90)];
         for (int leg = 1; leg < stops.Length - 2; leg++)
