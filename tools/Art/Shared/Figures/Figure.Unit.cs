@@ -41,7 +41,7 @@ public sealed partial class Figure
         var template = XElement.Parse(Invariant($"""
             <model name="{Name}" src="{ModelPath}" graph="animators/unit">
               <{kind} id="unit" m_fHeight="{Height:0.##}" m_fRadius="{Radius:0.##}" m_vDocks="#dock_hit #dock_head #dock_feet"
-                      m_vColliderHost="#host" m_vCamOffset="0 1 0" />
+                      m_vColliderHost="#host" m_vCamOffset="0 1.6 0" />
               <KQ_ColliderHostCtrl id="host" m_vHostUnit="#unit" />
               <KQ_GameObjCtrl id="holder" />
               <GroundShadow Radius="{ShadowRadius}" />
@@ -104,8 +104,7 @@ public sealed partial class Figure
             Add(template, """<node name="dock_grab" id="dock_grab"><KQ_GrabCtrl m_vHost="#unit" /></node>""");
         }
 
-        if (!IsHeavy)
-            Set(unit, """m_vGrabHit="1" """);
+        Set(unit, IsHeavy ? """m_vDamageCtrl="Prefabs/UI/InGame/in_game_damage_giant" """ : """m_vGrabHit="1" """);
         template.Add(Arsenal.Weapons);
     }
 
@@ -129,7 +128,7 @@ public sealed partial class Figure
                      endColour="{tint.Deep}" />
                 <use id="whole_{element}" template="Prefabs/FX/Bases/chemistry" active="false" colour="{tint.Light}"
                      endColour="{tint.Deep}">
-                  <change of="#circle" active="true" colour="{tint.Deep}" />
+                  <change of="#circle" active="true" colour="{tint.Light}" />
                 </use>
                 """);
         }
