@@ -3,7 +3,7 @@ namespace Orvane.Engine;
 /// <summary>Plays the tweens of one group on a target together, and tells when the last of them has ended.</summary>
 public sealed class TweenPlayer : Component
 {
-    private readonly List<Tween> playing = [];
+    private readonly List<Tween> playing = new(4);
 
     // PERF: every damage number is played through here.
     private Predicate<Tween>? isForeign;

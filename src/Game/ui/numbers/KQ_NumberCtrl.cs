@@ -8,6 +8,7 @@ public class KQ_NumberCtrl : KQ_SimpleComp
 {
     private const int Plus = 10;
     private const int Minus = 11;
+    private const int UsualDigits = 6;
 
     private static readonly IReadOnlyList<string> SpriteNames = [.. "0123456789+-".Select(cSign => $"num_{cSign}")];
 
@@ -26,8 +27,8 @@ public class KQ_NumberCtrl : KQ_SimpleComp
     /// <summary>While this is off, a new number is only remembered.</summary>
     public bool m_bEnabled;
 
-    protected readonly List<Sprite> m_vDIGITs = [];
-    private readonly Stack<Sprite> m_vSpareDIGITs = [];
+    protected readonly List<Sprite> m_vDIGITs = new(UsualDigits);
+    private readonly Stack<Sprite> m_vSpareDIGITs = new(UsualDigits);
     protected bool m_bFinished = true;
     protected Colour m_vColor = Colour.White;
     protected int m_iNumber;
