@@ -11,6 +11,6 @@ internal static class AncientChoiceSamples
         var other = Enumerable.Range(0, 2)
             .Select(element => AncientForce.FindSet(hero.Record.a_vClassData!, KQ_InfluenceType.Deva, element)!.a_iID)
             .First(set => set != hero.Record.a_vAncientForce?.a_iSetGroupID);
-        return new { iSetGroupID = other, useTicket = 1 };
+        return new { lSerialNo = hero.Serial, iSetGroupID = other, useTicket = 1 };
     });
 }
