@@ -34,8 +34,6 @@ internal static class Admission
             return;
 
         var member = connection.Member = server.Open(group).Add(connection, arrival);
-        if (request.eType == GROUP_TYPE.GAME_ROOM)
-            StageRun.Enter(server.Service, member.Account, group.Key.Map);
         connection.Send(
             new CS_LOGIN_ACK { lUserID = member.Account, nGroupID = group.Key.Id, btTeam = member.Team, lSeqNo = member.Pass.Sequence });
         if (request.eType == GROUP_TYPE.GAME_ROOM && server.Advertisement != "")

@@ -162,11 +162,13 @@ public sealed class StageRun
     }
 
     /// <summary>In a new scene the client counts its totals, its drops and its saves from nothing.</summary>
-    internal static void Enter(LocalService service, long account, int map)
+    [On]
+    internal static void Enter(MemberJoined joined)
     {
-        if (Of(service, account) is not { IsSettled: true } run)
+        var (service, account, room) = (joined.Member.Service, joined.Member.Account, joined.Member.Group.Key);
+        if (room.Type != GROUP_TYPE.GAME_ROOM || Of(service, account) is not { IsSettled: true } run)
             return;
-        if (run.Stage.a_iID != map || run.Stage.a_eType == KQ_StageType.mission)
+        if (run.Stage.a_iID != room.Map || run.Stage.a_eType == KQ_StageType.mission)
         {
             Forget(service.Db, account);
             return;

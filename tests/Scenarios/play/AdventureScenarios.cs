@@ -30,7 +30,13 @@ public sealed class AdventureScenarios(ITestOutputHelper output)
                 + $"level {hero.a_vUnitBaseDB!.a_iLevel}, life {100 * hero.a_iHP / hero.a_iMaxHP} %");
             Assert.False(stage.a_vResultUI!.a_bDieUI, $"The hero fell in stage {id}");
 
+            // The service's bounds must never cut what an honest run has earned.
+            var run = hero.a_vCharacterDB!;
+            var earned = (
+                run.a_lEXP, player.Account.a_lGold + run.GetTotalStageGold() + run.a_lRewardGold,
+                run.a_vITEMs.Count + run.a_vStageITEMs.Values.Sum(drops => drops.Count));
             player.LeaveStage();
+            Assert.Equal(earned, (run.a_lEXP, player.Account.a_lGold, run.a_vITEMs.Count));
             Assert.True(player.Account.GetCharacterDB()!.GetStageDB(id)!.a_iStarCnt > 0, $"Stage {id} does not count as cleared");
         }
 

@@ -61,6 +61,28 @@ public sealed class ResultScenarios : IDisposable
         Assert.Equal((promised.Gold, promised.Experience, promised.Items), (player.Account.a_lGold, Hero.a_lEXP, Hero.a_vITEMs.Count));
     }
 
+    [Fact]
+    public void The_intro_has_one_way_on_and_is_paid_without_a_start()
+    {
+        player = scenario.StartHero(nickname: "Newcomer");
+        player.WaitForText(Localization.Get("text_key_message_move_title"), Player.FramesToAScene);
+        player.Stage.CloseMsgCTRL();
+        player.Stage.Enabled = false;
+        var intro = player.Stage.a_vStageDB!.a_vStageData!;
+        int items = Hero.a_vITEMs.Count;
+        Hero.AddDropITEM(intro.a_vDropGroup, 0);
+        player.Stage.ResetResultWindow(false, true, false, false);
+        player.Picture("intro", 2);
+        Assert.Equal((null, null), (player.Seek("result_window/retry"), player.Seek("result_window/next")));
+
+        player.Press(Key.Enter);
+        player.WaitFor(() => KQ_UIBase.a_vCurrentUI is not (null or KQ_PlayUI), Player.FramesToAScene);
+
+        player = scenario.Restart(player).SignIn();
+        Assert.Equal((2 * intro.a_lGold, 2 * intro.a_lEXP, items + 1), (player.Account.a_lGold, Hero.a_lEXP, Hero.a_vITEMs.Count));
+        Assert.Equal(3, Hero.GetStageDB(intro.a_iID)!.a_iStarCnt);
+    }
+
     [Theory]
     [InlineData(Fault.Refused, 2)]
     [InlineData(Fault.Lost, 2)]
