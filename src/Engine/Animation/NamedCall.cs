@@ -16,6 +16,9 @@ public sealed partial class NamedCall : ISharedValue
 
     public string Name { get; }
 
+    /// <summary>The paths of the templates among its values.</summary>
+    public IEnumerable<string> Templates => values.OfType<TemplatePath>().Select(template => template.Path);
+
     public static NamedCall Parse(string text)
     {
         var match = Form().Match(text);

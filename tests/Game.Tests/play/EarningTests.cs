@@ -58,6 +58,28 @@ public sealed class EarningTests
     }
 
     [Fact]
+    public void In_a_room_a_save_waits_for_its_answer_holds_back_the_next_and_a_refusal_leaves_nothing_unsaved()
+    {
+        using var game = new StageClient("btType=1 btUseNET=1");
+        var (panel, network) = (game.Panel, KQ_ResMGR.a_inst.a_vNetworkCtrl);
+        var room = network.GetHost(GROUP_TYPE.GAME_ROOM);
+        game.Hero.AddGold(500);
+        game.Hero.AddDropITEM(TestTables.Charts.GetData<KQ_ItemGroupData>(KQ_ChartType.ItemGroup, 1011), 0);
+        panel.SendPacket_Reward(KQ_SendResourceType.Resource, 0);
+        Assert.Equal([KeyValuePair.Create(1, KQ_SendResourceType.Item)], panel.a_dicSavePacket);
+
+        network.OnCS_SAVE_STAGE_ITEM(room, new() { nIndex = 1, lGUID = 900 });
+        panel.SendPacket_Reward(KQ_SendResourceType.Resource, 0);
+        panel.SendPacket_Reward(KQ_SendResourceType.Resource, 1);
+        network.OnCS_SAVE_STAGE_RESOURCE(room, new() { nIndex = 3, lGold = 300 });
+        Assert.Equal((2, 200, 900), (panel.a_dicSavePacket.Single().Key, panel.GetNotSavedGold(), game.Hero.a_vStageITEMs[0][0].a_lGUID));
+
+        network.OnCS_SAVE_STAGE_RESOURCE(room, new() { nIndex = 2, nResult = 1 });
+        Assert.Equal(0, panel.GetNotSavedGold());
+        game.WaitFor(() => game.Stage.a_vResultUI.Exists());
+    }
+
+    [Fact]
     public void The_drop_log_totals_everything_and_lists_the_last_twenty_jackpots()
     {
         using var game = new StageClient("btType=1");

@@ -1,3 +1,4 @@
+using System.Reflection;
 using Orvane.Service;
 using static Orvane.Wire.KQ_API;
 
@@ -7,6 +8,7 @@ namespace Orvane.Scenarios;
 public sealed class FieldScenarios : IDisposable
 {
     private const int StageID = 10100;
+    private const string Field = "bare_field";
     private const string Paid = "700 gold, 90 exp";
     private const string Nothing = "0 gold, 0 exp";
 
@@ -16,7 +18,7 @@ public sealed class FieldScenarios : IDisposable
     public FieldScenarios()
     {
         player = scenario.Start().SignIn().CreateHero("burster");
-        player.AddLayouts(("scenes/stage_fields", """
+        player.AddLayouts(($"scenes/{Field}", """
             <scene base="plain">
               <RunningStage />
               <KQ_GamePanelCtrl m_vWorldLocal="#gate" />
@@ -58,7 +60,7 @@ public sealed class FieldScenarios : IDisposable
         scenario.Service.Rooms.AnnounceMaintenance();
         player.WaitForText(Localization.Get("text_key_auto_update_01"));
         player.Pass(8);
-        Assert.Equal(("stage_fields", Nothing), (Scenes.Current, Kept));
+        Assert.Equal((Field, Nothing), (Scenes.Current, Kept));
 
         scenario.Switches.Fail(kq_save_stageresource_result, Fault.Refused, 2);
         scenario.Service.Rooms.Drop(type: GROUP_TYPE.CHAT_CHANNEL);
@@ -108,7 +110,7 @@ public sealed class FieldScenarios : IDisposable
     {
         Earn(KQ_StageType.subjugate);
         Stage.Start(Stage.SaveEarnings(null));
-        Scenes.Load("stage_fields");
+        Scenes.Load(Field);
         player.WaitFor(() => !player.Account.m_bAPI_STAGE_RESULT_MISSION);
         Assert.Equal((Paid, Paid), (Shown, Kept));
 
@@ -129,7 +131,7 @@ public sealed class FieldScenarios : IDisposable
         player.WaitFor(() => player.CanTap("Retry"), frames: 3000);
         Stage.BeginAutoUpdate(KQ_AutoExitType.Maintenance);
         player.Pass(6);
-        Assert.Equal("stage_fields", Scenes.Current);
+        Assert.Equal(Field, Scenes.Current);
 
         player.Tap("Retry");
         player.RunTo(KQ_ResMGR.StartScene);
@@ -143,7 +145,7 @@ public sealed class FieldScenarios : IDisposable
         Stage.BeginAutoUpdate(KQ_AutoExitType.Maintenance);
         player.WaitFor(() => player.Account.m_bAPI_STAGE_RESULT_MISSION, frames: 3000);
 
-        Scenes.Load("stage_fields");
+        Scenes.Load(Field);
 
         player.RunTo(KQ_ResMGR.StartScene);
         Assert.Equal(Paid, Kept);
@@ -175,7 +177,9 @@ public sealed class FieldScenarios : IDisposable
 
     private void Earn(KQ_StageType kind)
     {
-        player.GoTo("stage_fields");
+        var row = player.Ask(() => KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, StageID));
+        typeof(KQ_StageData).GetField("m_strScenePath", BindingFlags.NonPublic | BindingFlags.Instance)!.SetValue(row, Field);
+        player.GoTo(Field);
         Stage.Begin(StageID, kind);
         player.WaitFor(() => player.IsOnline(GROUP_TYPE.GAME_ROOM) && player.IsOnline(GROUP_TYPE.CHAT_CHANNEL));
         (Hero.m_lStageGold, Hero.m_lEventGold, Hero.m_lStageEXP) = (500, 200, 90);
@@ -194,7 +198,7 @@ public sealed class FieldScenarios : IDisposable
                 return !left.Exists();
             },
             frames: 3000);
-        player.RunTo("stage_fields");
+        player.RunTo(Field);
         Assert.Equal(5, room.a_iGroupID);
     }
 }

@@ -6,6 +6,8 @@ public partial class KQ_PlayUI
     // The monsters that are waiting out their delay, each with what a room has said of it.
     private readonly Dictionary<int, CC_UNIT_DATA?> m_dicSpawnDATA = [];
 
+    private long m_lLastSpawnFrame = -1;
+
     private static int FirstMonsterID => KQ_Util.GetUnitBaseID(KQ_UnitType.None);
 
     /// <summary>A monster that is still to come counts as alive, or its wave would count as wiped out.</summary>
@@ -95,12 +97,14 @@ public partial class KQ_PlayUI
 
     private IEnumerator SpawnLater(KQ_SpawnData vSpawn, KQ_UnitBaseDB vDB, Vector3 vBasePOS, Vector3 vPOS, int iInstID, float fDelay)
     {
-        while (fDelay > 0)
+        // PERF: one a frame, since a whole wave at once would be felt as a stutter.
+        while (fDelay > 0 || m_lLastSpawnFrame == Time.Frame)
         {
             yield return null;
             fDelay -= a_bCanPlay ? Time.Delta : 0;
         }
 
+        m_lLastSpawnFrame = Time.Frame;
         if (m_dicSpawnDATA.TryGetValue(iInstID, out var vDATA))
         {
             SpawnUNIT(vSpawn, vDB, vBasePOS, vPOS, iInstID, vDATA).OrNone()?.SendCC_UNIT(false, false);

@@ -20,11 +20,23 @@ public partial class KQ_GameMGR
         ArrangeLevel();
     }
 
-    /// <summary>Preloads the models of the level's units and the result window.</summary>
+    /// <summary>Preloads what would else be read in the middle of the fight: units, their effects and the result window.</summary>
     public IEnumerator WarmingUP(float fMIN, float fRANGE)
     {
-        var vModels = GetRows<KQ_UnitData>(KQ_ChartType.Unit).Select(vRow => vRow.a_strModel);
-        return KQ_ResMGR.a_inst.PreLoadOBJs([.. vModels, KQ_Constant.m_strResultUI], fMIN, fRANGE);
+        var vModels = GetRows<KQ_UnitData>(KQ_ChartType.Unit).Select(vRow => vRow.a_strModel)
+            .Append(KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.GetCharacterDB()?.a_strModel).ToList();
+        yield return KQ_ResMGR.a_inst.PreLoadOBJs([.. vModels, KQ_Constant.m_strResultUI], fMIN, fRANGE);
+
+        var vEffects = vModels
+            .SelectMany(strPath => KQ_ResMGR.a_inst.Load<SceneObject>(strPath).OrNone()?.FindAll<Animator>(alsoInactive: true) ?? [])
+            .SelectMany(vAnimator => vAnimator.Model.OrNone()?.Clips ?? [])
+            .SelectMany(vClip => vClip.Events)
+            .SelectMany(vEvent => vEvent.Call.Templates);
+        foreach (var strPath in vEffects.Distinct())
+            Assets.Find<SceneObject>(strPath);
+
+        foreach (var strPath in new[] { KQ_Constant.m_strDamageFX, KQ_Constant.m_strDynamicGaugeBaseFX, KQ_Constant.m_strLevelupNotice })
+            KQ_ResMGR.a_inst.Load<SceneObject>(strPath);
     }
 
     protected override void OnCreate()
