@@ -11,7 +11,7 @@ internal sealed class Bloom(Gl gl, int width, int height) : IDisposable
     private readonly FrameTarget wideSpare = FrameTarget.Color(gl, width / 16, height / 16, withDepth: false);
 
     /// <summary>Draws the picture with its bloom into a framebuffer of any size.</summary>
-    public void Apply(WorldPrograms programs, FrameTarget picture, uint framebuffer, int toWidth, int toHeight)
+    public void Apply(WorldPrograms programs, FrameTarget picture, float threshold, uint framebuffer, int toWidth, int toHeight)
     {
         Pass(programs.Gather, picture, near, new Vector2(1f / picture.Width, 1f / picture.Height));
         Blur(near, nearSpare, near);
@@ -38,7 +38,7 @@ internal sealed class Bloom(Gl gl, int width, int height) : IDisposable
             to.Bind();
             WorldTextures.Bind(WorldProgram.PictureSlot, from.Texture);
             program.Use();
-            program.SetLook(new Vector4(step, 0f, 0f));
+            program.SetLook(new Vector4(step, MathF.Sqrt(threshold), 0f));
             programs.CoverViewport();
         }
     }

@@ -37,7 +37,7 @@ internal sealed class PictureChain : IDisposable
 
     public void BindForCameras(uint window) => Rlgl.EnableFramebuffer((multisampled ?? picture)?.Id ?? window);
 
-    public void Present(WorldPrograms programs, uint window)
+    public void Present(WorldPrograms programs, uint window, float bloomThreshold)
     {
         if (picture == null)
             return;
@@ -45,7 +45,7 @@ internal sealed class PictureChain : IDisposable
         if (bloom == null)
             picture.CopyTo(window, WindowWidth, WindowHeight);
         else
-            bloom.Apply(programs, picture, window, WindowWidth, WindowHeight);
+            bloom.Apply(programs, picture, bloomThreshold, window, WindowWidth, WindowHeight);
     }
 
     public void Dispose()

@@ -62,6 +62,6 @@ public sealed partial class WorldRenderer
         effects!.DrawNothing();
         Rlgl.DisableDepthTest();
         Rlgl.DisableColorBlend();
-        chain.Present(programs, window);
+        chain.Present(programs, window, bloomThreshold: 0);
     }
 }

@@ -118,7 +118,7 @@ public sealed unsafe partial class WorldRenderer : IDisposable
 
         Rlgl.DisableDepthTest();
         Rlgl.DisableColorBlend();
-        chain!.Present(programs!, window);
+        chain!.Present(programs!, window, cameras.Count > 0 ? cameras[0].BloomThreshold : 0);
     }
 
     private void DrawCamera(Camera camera, uint window, Subjects subjects, bool isFirst)

@@ -43,6 +43,9 @@ public sealed class Camera : Listed<Camera>
     /// <summary>Effect scripts ask for the picture's depth through this; every camera has one anyway.</summary>
     public bool KeepsDepth;
 
+    /// <summary>How bright, in linear light, a pixel must be in all colours to shine without being a glowing one.</summary>
+    public float BloomThreshold = 0.865f;
+
     /// <summary>The shown camera that draws first.</summary>
     public static Camera? Main
     {

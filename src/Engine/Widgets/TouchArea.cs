@@ -19,6 +19,12 @@ public interface ITouchListener
     void OnDetails() { }
 }
 
+/// <summary>For a touch area that is no button, but has places where a click does something.</summary>
+public interface IPointerHint
+{
+    bool OffersClick { get; }
+}
+
 public enum TouchShape
 {
     Box,

@@ -23,9 +23,20 @@ public sealed class Ui
     public PointerShape PointerShape => Pointers.Hovered.OrNone() switch
     {
         { } over when over.Get<TextField>().Exists() => PointerShape.Text,
-        { } over when UiKeyboard.IsControl(over) => PointerShape.Hand,
+        { } over when UiKeyboard.IsControl(over) || OffersClick(over) => PointerShape.Hand,
         _ => PointerShape.Arrow,
     };
+
+    private static bool OffersClick(SceneObject over)
+    {
+        foreach (var component in over.Components)
+        {
+            if (component is IPointerHint { OffersClick: true })
+                return true;
+        }
+
+        return false;
+    }
 
     internal UiPointers Pointers { get; } = new();
 

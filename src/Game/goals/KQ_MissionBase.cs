@@ -31,6 +31,10 @@ public sealed class KQ_MissionBase
 
     public int a_iProgressValue => a_vProgressCondition?.a_iProgressValue ?? 0;
 
+    /// <summary>The mission that comes before it, if there is one, is complete and rewarded.</summary>
+    public bool a_bLinkRewarded => KQ_MissionMGR.a_inst.GetMission(a_vMissionData.a_eMissionType, a_vMissionData.a_iLinkMission)
+        is null or { a_bComplete: true, a_bRewarded: true };
+
     public void FromJSON(JsonNode vDATA)
     {
         a_lGUID = KQ_JSONCtrl.GetLONG(vDATA, "GUID");

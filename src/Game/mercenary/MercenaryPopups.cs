@@ -18,5 +18,7 @@ public abstract partial class KQ_MercenaryResultCtrl : KQ_SimpleComp;
 /// <summary>The training minigame.</summary>
 public abstract partial class KQ_MiniGameCtrl : KQ_Component
 {
+    public abstract void ResetCTRL();
+
     public abstract void DoStop(bool bClear);
 }

@@ -3,9 +3,6 @@ namespace Orvane.Game;
 // Messages of features that the game does not have yet: they are read and only logged. A feature moves its receivers to its own share.
 public partial class KQ_NetworkCtrl
 {
-    // The town
-    public virtual void OnCS_INVITE_FRIEND_ACK(KQ_Session? vHOST, CS_FRIENDINVITE_ACK vMSG) => Unheard(vMSG);
-
     // Subjugations
     public virtual void OnCS_CONQUESTPLAYER_ACK(KQ_Session? vHOST, CS_CONQUESTPLAYER_ACK vMSG) => Unheard(vMSG);
 

@@ -14,6 +14,14 @@ public class KQ_BattleFieldDefine : KQ_ChartData
     public int a_iMinLevel { get; private set; }
     public int a_iMaxLevel { get; private set; }
 
+    /// <summary>The hardest field has no upper bound. On the others, grade and level are each held against their own.</summary>
+    public bool IsJOIN(KQ_Difficulty eDifficulty, KQ_ItemGradeType eGrade, int iLevel) => eGrade >= a_eMinGrade && eDifficulty switch
+    {
+        KQ_Difficulty.hard => true,
+        KQ_Difficulty.easy or KQ_Difficulty.normal => eGrade <= a_eMaxGrade && iLevel >= a_iMinLevel && iLevel <= a_iMaxLevel,
+        _ => false,
+    };
+
     public override void Load(JsonNode vData)
     {
         base.Load(vData);

@@ -16,6 +16,8 @@ public abstract partial class KQ_TotalRankingCtrl : KQ_SimpleComp
     public abstract void InitCtrl();
 
     public abstract void InitCtrl(KQ_TotalRankMainCategory eCategory, int iIndex);
+
+    public abstract void TryResetGuildRanking();
 }
 
 /// <summary>Explains the statues of the best players.</summary>

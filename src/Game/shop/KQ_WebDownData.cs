@@ -10,4 +10,32 @@ public partial class KQ_WebDownData
     public string a_strURL { get; set; } = "";
 
     public KQ_WebDownloadType a_eType { get; set; }
+
+    /// <summary>For the picture of a package, the id of its entry in the catalogue.</summary>
+    public int a_iShopID { get; set; }
+
+    public int a_iVersion { get; set; }
+
+    /// <summary>An entry of the catalogue, or for a town popup a place in the item book.</summary>
+    public int a_iLinkIndex { get; set; }
+
+    /// <summary>The chance in percent that its group is shown; the first row's counts.</summary>
+    public byte a_btEnableRate { get; set; }
+
+    /// <summary>The key of its caption; for a link, the address.</summary>
+    public string a_strLabelKey { get; set; } = "";
+
+    public void FromJSON(JsonNode vDATA)
+    {
+        a_iShopID = KQ_JSONCtrl.GetINT(vDATA, "ID");
+        a_strFileName = KQ_JSONCtrl.Get(vDATA, "FileName") ?? "";
+        a_strURL = KQ_JSONCtrl.Get(vDATA, "URL") ?? "";
+        a_eType = (KQ_WebDownloadType)KQ_JSONCtrl.GetBYTE(vDATA, "Type");
+        a_iVersion = KQ_JSONCtrl.GetINT(vDATA, "Version");
+        a_iLinkIndex = KQ_JSONCtrl.GetINT(vDATA, "Link");
+        a_btEnableRate = KQ_JSONCtrl.GetBYTE(vDATA, "btEnableRate");
+        a_strLabelKey = KQ_JSONCtrl.Get(vDATA, "Label") ?? "";
+        if (a_eType is KQ_WebDownloadType.vip_url or KQ_WebDownloadType.normal_url)
+            a_strLabelKey = a_strLabelKey.Replace("{0}", $"{KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.a_lSerialNO}");
+    }
 }

@@ -22,7 +22,11 @@ public abstract partial class KQ_ShopUI : KQ_UIBase
 }
 
 /// <summary>The mystery box.</summary>
-public abstract partial class KQ_MysteryBoxCtrl : KQ_SimpleComp;
+public abstract partial class KQ_MysteryBoxCtrl : KQ_SimpleComp
+{
+    /// <summary>The entry of the catalogue by which it is paid for with gems; 0 for none.</summary>
+    public static int m_iMysteryBoxOdinID => 0;
+}
 
 /// <summary>Pages of advertisements for packages.</summary>
 public abstract partial class KQ_ADScreenCtrl : KQ_SimpleComp

@@ -9,6 +9,8 @@ public enum KQ_MysteryBoxPriceType
 // What the popup of an extra reward asks of the shop. No stage gives a key before there is a box to open.
 public partial class KQ_UIBase
 {
+    public void OnClickItemChest() => IsYetReady();
+
     public void SendMysteryBoxAPI(KQ_MysteryBoxPriceType eType) => IsYetReady();
 }
 

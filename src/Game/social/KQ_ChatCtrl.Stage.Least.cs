@@ -10,4 +10,10 @@ public abstract partial class KQ_ChatCtrl
 public abstract partial class KQ_ChatPreViewCtrl : KQ_SimpleComp
 {
     public abstract void Receive_CHAT(KQ_ChatInfo vInfo);
+
+    public virtual void OnMiniGame() { }
+
+    public virtual void UpdatePlunderShortCut() { }
+
+    public virtual void OnPlunderOutline(bool bActive) { }
 }

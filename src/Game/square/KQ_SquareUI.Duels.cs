@@ -10,7 +10,7 @@ public partial class KQ_SquareUI
     /// <summary>The buttons of the request box: the first accepts, the second refuses.</summary>
     public SceneObject?[]? m_vRTDuelInviteEvent;
 
-    /// <summary>The other side of the pending duel.</summary>
+    /// <summary>Whom the player has challenged. Who challenges him is kept by the buttons of the request box.</summary>
     [NotContent]
     public long a_lRTDuelTartgetID { get; set; }
 
@@ -21,7 +21,7 @@ public partial class KQ_SquareUI
         if (DuelBox.OrNone() is not { } vBox || GetSquareUIObject(KQ_SquareUIGroupType.RTDuel_label).OrNone() is not { } vText)
             return;
 
-        if (KQ_ResMGR.a_inst.a_bRealtimeDuelInvite || vBox.Active)
+        if (KQ_ResMGR.a_inst.a_bRealtimeDuelInvite || CheckArenaMatching() || vBox.Active)
         {
             AcceptRTDuelInvite(DuelRefused, vMSG.lInvitorID, DuelStageID);
             return;
@@ -30,8 +30,7 @@ public partial class KQ_SquareUI
         if (FindCHAR(vMSG.lInvitorID).OrNone() is not { } vChallenger)
             return;
 
-        ResetFormatKEY(vText.Get<Label>(), "text_key_ui_format_realtime_duel_msg", vChallenger.a_strNickName);
-        a_lRTDuelTartgetID = vMSG.lInvitorID;
+        ResetFormatKEY(vText.Get<Label>(), "text_key_ui_format_realtime_duel_msg", ColourTags.Quote(vChallenger.a_strNickName));
         vBox.SetActive(true);
         for (byte btAnswer = 0; btAnswer < m_vRTDuelInviteEvent?.Length; btAnswer++)
         {
@@ -46,14 +45,16 @@ public partial class KQ_SquareUI
 
     public virtual void CompleteRTDuel_ANSWER_MSG(byte btResult)
     {
-        if (btResult == DuelAccepted)
-        {
-            a_vTopMenu.OrNone()?.InsertRTDuel();
-            return;
-        }
-
         DuelBox.OrNone()?.SetActive(false);
         a_vTopMenu.OrNone()?.CancelRTDuelMessage();
-        MessageBox(KQ_MBType.OneButton, Localization.Get("text_key_ui_realtime_deny"), [m_strOkKEY], null, bTimer: true);
+        if (btResult != DuelAccepted)
+            MessageBox(KQ_MBType.OneButton, Localization.Get("text_key_ui_realtime_deny"), [m_strOkKEY], null, bTimer: true);
+        else if (KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, DuelStageID) != null)
+            a_vTopMenu.OrNone()?.InsertRTDuel();
+        else
+        {
+            IsYetReady();
+            StayInChannel();
+        }
     }
 }

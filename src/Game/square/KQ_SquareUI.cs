@@ -9,6 +9,9 @@ public partial class KQ_SquareUI : KQ_UIBaseMMO
     /// <summary>Shown while the ancient soul can be called.</summary>
     public SceneObject? m_vAncientBuffEffect;
 
+    /// <summary>Takes the clicks and drags on the square.</summary>
+    public KQ_UserRaycastCtrl? m_vUserRaycastCtrl;
+
     public enum KQ_SquareUIGroupType
     {
         battlefield_accept_invite, hot_time, sculpture_pos, compass_icon, compass_outline, item_chest, morning, night,
@@ -22,26 +25,171 @@ public partial class KQ_SquareUI : KQ_UIBaseMMO
 
     public override bool a_bUseNET => !KQ_ResMGR.a_inst.a_bOFFLINE;
 
-    /// <summary>Who in the town offers that kind of stage.</summary>
-    public static KQ_ContentsMoveNPCType GetNPCType(KQ_StageType eType) => eType switch
+    public SceneObject? a_vAncientBuffEffect => m_vAncientBuffEffect;
+
+    private static KQ_AccountCtrl Account => KQ_GlobalChartMGR.a_inst.a_vAccountCtrl;
+
+    private static AllVisits Visits => Client.State<AllVisits>();
+
+    /// <summary>A menu, a profile or a popup that takes clicks lies over the square. A toast is none.</summary>
+    private bool IsCovered
     {
-        KQ_StageType.mission => KQ_ContentsMoveNPCType.adventure,
-        KQ_StageType.subjugate => KQ_ContentsMoveNPCType.valor,
-        KQ_StageType.battlefield => KQ_ContentsMoveNPCType.battlefield,
-        KQ_StageType.daily => KQ_ContentsMoveNPCType.dayli,
-        KQ_StageType.kaya => KQ_ContentsMoveNPCType.kaya,
-        KQ_StageType.raid or KQ_StageType.realtimeraid => KQ_ContentsMoveNPCType.raid,
-        KQ_StageType.territory or KQ_StageType.plunder => KQ_ContentsMoveNPCType.guild,
-        KQ_StageType.arena or KQ_StageType.duel or KQ_StageType.realtimeduel or KQ_StageType.melee or KQ_StageType.freefight =>
-            KQ_ContentsMoveNPCType.arena,
-        _ => KQ_ContentsMoveNPCType.count,
-    };
+        get
+        {
+            var vPopups = m_vPopupUIs.OrNone()?.Children;
+            for (var i = 0; i < vPopups?.Count; i++)
+            {
+                if (vPopups[i].Active && vPopups[i].Get<TouchArea>().OrNone() is { Enabled: true })
+                    return true;
+            }
+
+            return m_bUserInfoFlag || ShownMenu != null || DuelBox.OrNone()?.Active == true;
+        }
+    }
 
     public SceneObject? GetSquareUIObject(KQ_SquareUIGroupType eType) => m_vSquareUIGroup.At((int)eType);
 
-    public void MoveToNPC(KQ_ContentsMoveNPCType eType)
+    public override bool EnableKeyINPUT() => base.EnableKeyINPUT() && !IsCovered;
+
+    public override void HideMenu(bool bHide)
     {
-        if (eType != KQ_ContentsMoveNPCType.count && m_vSceneUNITs.At((int)eType).OrNone() is KQ_AnimatableUnit vNPC)
-            MoveMAIN(vNPC);
+        base.HideMenu(bHide);
+        UserinfoLayer(bHide);
+        KQ_JoystickCtrl.a_bEnableKeyINPUT = !bHide;
+    }
+
+    /// <summary>Popups take the key themselves, the topmost first. What arrives here is for the town's own views.</summary>
+    public override void OnTouchBackButton()
+    {
+        if (!Input.Back || m_vExtraRewardPopupCtrl.Exists() || KQ_ResMGR.a_inst.a_bIsSwitching)
+            return;
+
+        if (KQ_TutorialMGR.a_inst.m_vTutorialCTRL.Exists() || a_isMoveTutorial)
+            KQ_TutorialMGR.a_inst.DenyBackButton();
+        else if (m_bUserInfoFlag)
+            a_vTopMenu.OrNone()?.CloseUserInfo();
+        else if (ShownMenu is { } eMenu)
+            LeaveMenu(eMenu);
+        else if (m_vMiniGameCtrl.Exists())
+            m_vMiniGameCtrl.DoStop(false);
+        else if (m_vFriendScreen.Exists())
+            FriendScreenEnd();
+        else
+            OnQuitApplication();
+    }
+
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        KQ_ResMGR.a_inst.ClearBOTs();
+        KQ_ResMGR.a_inst.a_vNetworkCtrl.ResetMapID(0);
+        KQ_ResMGR.a_inst.a_iCurrentStageID = 0;
+        m_bUseBack = true;
+    }
+
+    protected override void OnFirstFrame()
+    {
+        base.OnFirstFrame();
+        if (Account.GetCharacterDB() is not { } vHero)
+            return;
+
+        a_vChampionCTRL.OrNone()?.ResetSculpture(m_vCamera3D, a_vTopMenu, true);
+        InitWalking();
+        InitGameSession();
+        CreateMenus();
+        ResetMysteryBoxLabel();
+        InitMercenaryInvite();
+        InitChatPreView();
+        KQ_TutorialMGR.a_inst.BeginTutorial();
+        var bNoTutorial = !KQ_TutorialMGR.a_inst.m_vTutorialCTRL.Exists();
+        Greet(bNoTutorial);
+        vHero.a_eAutoType = KQ_AutoPlayType.none;
+        InitMarks(vHero);
+        ResetGuildInfo();
+        Start(InitCallAPI(bNoTutorial));
+        InitBasicCorutine();
+        ResetEquipCostume(m_vMainChar);
+    }
+
+    protected override void OnFrame()
+    {
+        base.OnFrame();
+        ResetDayEffect();
+    }
+
+    protected override void OnDestroyed()
+    {
+        base.OnDestroyed();
+
+        // The town may be left while its menu is hidden.
+        KQ_JoystickCtrl.a_bEnableKeyINPUT = true;
+    }
+
+    protected override void OnPopupUnbuilt() => IsYetReady();
+
+    private static void PlayTweens(SceneObject? vOBJ, bool bForward)
+    {
+        foreach (var vTween in vOBJ.OrNone()?.Components.OfType<Tween>() ?? [])
+            vTween.Play(bForward);
+    }
+
+    private void Show(KQ_SquareUIGroupType eType, bool bShown) => GetSquareUIObject(eType).OrNone()?.SetActive(bShown);
+
+    private bool Has(KQ_SquareUIGroupType eType) => GetSquareUIObject(eType).Exists();
+
+    private bool IsShowing(KQ_SquareUIGroupType eType) => GetSquareUIObject(eType).OrNone()?.Active == true;
+
+    private T? PartOf<T>(KQ_SquareUIGroupType eType) where T : Component => GetSquareUIObject(eType).OrNone()?.Get<T>().OrNone();
+
+    private void SetBarStyle(KQ_MenuStyle eStyle)
+    {
+        a_vTopMenu.OrNone()?.a_eMenuType = eStyle;
+        a_vTopMenu.OrNone()?.ResetMenuStyle();
+    }
+
+    private void InitWalking()
+    {
+        a_vJoystickCtrl.OrNone()?.a_vButtonBase.OrNone()?.SetActive(false);
+        m_vNetstick.ResetUseNET(true);
+        InitMainChar(new Vector3(KQ_Util.Random(-1, 2), 0, KQ_Util.Random(-1, 2)), Vector3.Zero);
+        m_vUserRaycastCtrl.OrNone()?.Initialize(a_vJoystickCtrl, this);
+    }
+
+    /// <summary>The forum once in a run of the game, and the day's attendance.</summary>
+    private void Greet(bool bNoTutorial)
+    {
+        if (KQ_ResMGR.a_inst.a_bCafeOpenCheck && bNoTutorial)
+            OpenNaverCafe();
+
+        KQ_ResMGR.a_inst.a_bCafeOpenCheck = false;
+        if (bNoTutorial && KQ_MissionMGR.a_inst.CheckAttendReward())
+            OpenAttendPopup();
+    }
+
+    private void InitMarks(KQ_CharacterDB vHero)
+    {
+        DailyMissionCheck();
+        ResetChallengeUI();
+        SkillNewCheck();
+        CheckServerADMessage();
+        a_vTopMenu.OrNone()?.SetNewSkillMARK(a_bHasNewSKILL, a_bNewSkillCheckAtOnce);
+        CreateBuffRoot(a_vTopMenu.OrNone()?.a_vBuffUI);
+        if (vHero.a_vAncientForce != null)
+        {
+            m_vBuffRoot.OrNone()?.AddNoBuffItem(KQ_NoBuff.AncientForce);
+            m_vBuffRoot.OrNone()?.AddNoBuffItem(KQ_NoBuff.AncientSoul);
+        }
+
+        RightTopNotify(KQ_RightTopNotify.friend, KQ_ResMGR.a_eRightTopNotify.HasFlag(KQ_RightTopNotify.friend));
+        OpenBottomButtonSet();
+        if (Device.Current.Settings.ForumAddress == "")
+            ResetRightButtonGroupByCountry();
+    }
+
+    /// <summary>What outlives a visit to the town.</summary>
+    private sealed class AllVisits
+    {
+        public bool m_bGameFirstStart = true;
+        public KQ_StageData? m_vPrevMyLastStage;
     }
 }

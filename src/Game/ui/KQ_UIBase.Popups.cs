@@ -104,7 +104,18 @@ public partial class KQ_UIBase
 
     public virtual void CloseUI(SceneObject? vOBJ) => DestroyUI(vOBJ);
 
+    /// <summary>A popup has been asked for that this version does not have.</summary>
+    protected virtual void OnPopupUnbuilt() { }
+
     // While a controller is abstract, its popup has not been built, and no template is owed.
-    private SceneObject? AddTemplateOf<T>(string strPath, SceneObject? vParent) =>
-        typeof(T).IsAbstract && !KQ_ResMGR.a_inst.Load<SceneObject>(strPath).Exists() ? null : AddDynamicUI(strPath, vParent);
+    private SceneObject? AddTemplateOf<T>(string strPath, SceneObject? vParent)
+    {
+        if (!typeof(T).IsAbstract || KQ_ResMGR.a_inst.Load<SceneObject>(strPath).Exists())
+            return AddDynamicUI(strPath, vParent);
+
+        if (vParent == m_vPopupUIs)
+            OnPopupUnbuilt();
+
+        return null;
+    }
 }

@@ -9,4 +9,8 @@ internal static class ShopCalls
         Account.Of(call);
         return new Reply().Table();
     }
+
+    /// <summary>The town's advertisements, of which there are none, and the time.</summary>
+    [Answers(KQ_API.kq_load_button_img)]
+    public static Reply LoadTownPictures(WebCall call) => Reply.Bare().Table().Table(new Row { ["Now"] = call.Now });
 }

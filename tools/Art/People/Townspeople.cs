@@ -5,7 +5,7 @@ internal static class Townspeople
 {
     private static readonly Palette Homespun = new(Palette.Ivory, 0x4A4038, Palette.Iron, Palette.Bronze, 0x64402A, Palette.Bronze);
 
-    public static IEnumerable<Func<Figure>> All => [Smith, Merchant, Captain, Innkeeper, Sage, Herald];
+    public static IEnumerable<Func<Figure>> All => [Smith, Merchant, Captain, Innkeeper, Sage, Herald, Scout, Warden];
 
     private static Figure Smith()
     {
@@ -183,6 +183,65 @@ internal static class Townspeople
             {
                 tailor.Shaft(-0.14f, 0.26f, 0.036f, Palette.Ivory);
                 tailor.Shaft(0.1f, 0.14f, 0.041f, 0xC82830);
+            });
+        });
+    }
+
+    private static Figure Scout()
+    {
+        var face = new Features(0xD8A070, 0xB88A3C, 0x4C8A3C) { Jaw = 0.4f, Eyes = 0.02f, Nose = 0.9f, Smile = 0.009f, Lashes = true };
+        var greens = Homespun with { Cloth = 0x3C7A3A, Under = 0x5A4630 };
+        var staff = Pose.Rest.Right(0.45f, -0.45f, 0.5f, -90);
+        return Person("scout", new(0.94f, 0.9f, 0.98f, 0.92f, 0.015f), face, staff,
+            Pose.Rest.Trunk(-4, 14, 0.02f).Left(0.2f, 0.45f, 0.5f, -150, 40), tailor =>
+        {
+            tailor.OnHead(() =>
+            {
+                tailor.HairCap(face.Hair, ears: 0.12f);
+                tailor.Both(() => tailor.Strand(face, 84, 52, 0.18f, 0.045f));
+                tailor.Lock(new(0, 0.2f, -0.13f), new(0, 0.08f, -0.24f), new(0, -0.16f, -0.2f), 0.05f, Vector3.UnitX, face.Hair);
+                tailor.Shape.With(greens.Leather).Ball(new(0, 0.275f, 0), new(0.25f, 0.022f, 0.26f), 12, 3, Turns.Euler(-8));
+                tailor.Shape.With(greens.Cloth).Ball(new(0, 0.28f, -0.01f), new(0.15f, 0.13f, 0.155f), 10, 3, lowest: 0);
+                tailor.Lock(new(0.13f, 0.31f, 0.04f), new(0.19f, 0.46f, -0.02f), new(0.2f, 0.5f, -0.2f), 0.04f, Vector3.UnitZ, 0xD8482C,
+                    depth: 0.3f);
+            });
+            Clothe(tailor, greens, Palette.Ivory, greens.Leather);
+            tailor.Lapels(greens.Leather * 1.3f, Palette.Ivory);
+            tailor.Skirt(100, 440, 0.34f, greens.Cloth, greens.Cloth * 0.7f, 0.22f);
+            tailor.Pouch(150, greens.Leather, 1.2f);
+            tailor.Both(() => tailor.Cuff(1.4f, 0.018f, greens.Leather, greens.Trim));
+            tailor.On("weapon", () =>
+            {
+                tailor.Shaft(-1.05f, 0.6f, 0.019f, Palette.Wood * 1.2f);
+                tailor.Shaft(0.4f, 0.48f, 0.026f, 0xD8482C);
+            });
+        });
+    }
+
+    private static Figure Warden()
+    {
+        var face = new Features(0x9A6848, 0x20202C, 0xB070F0) { Jaw = 0.7f, Eyes = 0.015f, Frown = 0.008f, Brows = 0.007f, Smile = 0 };
+        var mail = Homespun with { Cloth = 0x6A2470, Under = 0x24202E, Trim = Palette.Silver, Glow = Paint.Glowing(0xA050F0, 0.7f) };
+        var key = Pose.Rest.Right(0.45f, -0.4f, 0.5f, -90);
+        return Person("warden", new(1.18f, 1.05f, 1.05f, 1.1f), face, key, Pose.Rest.Trunk(-6, 0, 0.02f).Right(0.4f, 0.3f, 0.6f, -90), tailor =>
+        {
+            tailor.OnHead(() =>
+            {
+                tailor.HairCap(face.Hair, ears: 0.1f);
+                tailor.Beard(face, 0.06f, 0.016f);
+                tailor.Headband(mail.Trim, ease: 0.024f);
+                tailor.Both(() => tailor.Lock(new(0.12f, 0.25f, 0.03f), new(0.24f, 0.3f, 0.03f), new(0.2f, 0.48f, -0.02f), 0.035f,
+                    Vector3.UnitZ, Palette.Ivory));
+            });
+            Clothe(tailor, mail, mail.Under, mail.Under);
+            tailor.Breastplate(mail.Metal, mail.Trim);
+            tailor.Skirt(0, 360, 0.8f, mail.Cloth, mail.Trim, 0.15f);
+            tailor.Both(() => tailor.Pauldron(0.13f, 0, mail.Metal, mail.Trim));
+            tailor.On("weapon", () =>
+            {
+                tailor.Shaft(-1.1f, 0.7f, 0.022f, Palette.Iron);
+                tailor.Gem(new(0, 0, 0.82f), new(0.08f, 0.08f, 0.15f), mail.Glow);
+                tailor.Both(() => tailor.Shape.With(mail.Trim).Rod(new(0, 0, 0.62f), new(0.14f, 0, 0.86f), 0.02f, 0.006f));
             });
         });
     }

@@ -4,12 +4,12 @@ out vec4 result;
 uniform sampler2D picture;
 uniform sampler2D halo;
 
-// xy: the distance between samples.
+// xy: the distance between samples. z: the brightness on screen from which a pixel shines.
 uniform vec4 look[1];
 
 vec3 glowing(vec2 offset) {
     vec4 c = texture(picture, vUv + offset * look[0].xy);
-    return c.rgb * min(c.a + smoothstep(0.93, 1.0, min(c.r, min(c.g, c.b))) * 0.35, 1.0);
+    return c.rgb * min(c.a + smoothstep(look[0].z, 1.0, min(c.r, min(c.g, c.b))) * 0.35, 1.0);
 }
 
 vec3 pair(float offset) {

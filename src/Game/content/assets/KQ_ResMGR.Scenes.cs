@@ -37,6 +37,13 @@ public partial class KQ_ResMGR
         if (string.IsNullOrEmpty(strTargetScene) || WouldUndoRestart(strTargetScene))
             return;
 
+        // The town has a door to everything, and stays as it is when there is nothing behind one.
+        if (KQ_UIBase.a_vCurrentUI.OrNone() is KQ_SquareUI vTown && !HasScene(strTargetScene) && !IsEssential(strTargetScene))
+        {
+            vTown.IsYetReady();
+            return;
+        }
+
         var request = new SceneRequest(strTargetScene, strLoadingScene ?? "", strChartData ?? "", vStartPOS, vStartDIR);
         waitingSwitch = request == runningSwitch ? null : request;
         if (!a_bIsSwitching)
@@ -117,9 +124,6 @@ public partial class KQ_ResMGR
     private bool WouldUndoRestart(string target) =>
         target != PatchScene && (runningSwitch?.Target == StartScene || waitingSwitch?.Target == StartScene);
 
-    // While there is no town the world map is the hub, and the way back from it leads to the characters.
-    private static string InPlaceOfTown => Scenes.Current == KQ_Constant.m_strSceneStage ? CharacterScene : KQ_Constant.m_strSceneStage;
-
     private bool HasScene(string scene) => m_dicSceneBundleDir.ContainsKey(scene) || Scenes.Exists(scene);
 
     private IEnumerator RunSwitches()
@@ -127,9 +131,6 @@ public partial class KQ_ResMGR
         while (waitingSwitch is { } request)
         {
             (runningSwitch, waitingSwitch) = (request, null);
-            if (request.Target == KQ_Constant.m_strSceneTown && !HasScene(request.Target) && HasScene(KQ_Constant.m_strSceneStage))
-                request = request with { Target = InPlaceOfTown };
-
             var change = Start(HasScene(request.Target) || IsEssential(request.Target)
                 ? LoadLevel(request.Target, request.LoadingScene, request.ChartData, request.Position, request.Direction)
                 : LeadBackFrom(request.Target));

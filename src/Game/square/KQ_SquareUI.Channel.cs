@@ -1,0 +1,88 @@
+namespace Orvane.Game;
+
+// The player's presence in a channel, and what the others there tell of their name plates.
+public partial class KQ_SquareUI
+{
+    private bool m_bLobbyStarted;
+    private int m_iChannel;
+
+    /// <summary>The player has arrived in a channel, so that a move to another is worth following.</summary>
+    public bool a_bLobbyfirstStarted => m_bLobbyStarted;
+
+    public override bool OnSessionLogin(KQ_Session vSession)
+    {
+        if (!base.OnSessionLogin(vSession))
+            return false;
+
+        // The chats log in after the game room, and come back by themselves: neither is news for the square.
+        if (vSession.a_eType != GROUP_TYPE.GAME_ROOM)
+            return true;
+
+        a_vTopMenu.OrNone()?.ResetChannelID(vSession);
+        (m_bLobbyStarted, m_iChannel) = (true, vSession.a_iGroupID);
+        OnStartGame();
+        SendCC_ENTER(0);
+        vSession.SendCS_CHARINFO_REQ();
+        KQ_FeedbackMGR.a_inst.CheckAlreadyClearUser();
+        return true;
+    }
+
+    public override void OnSESSION_MSG(CS_BROADCASTING vRecord, CC_PROTOCOL eKind)
+    {
+        switch (vRecord.sub)
+        {
+            case CC_MERCENARY_TITLE vMSG: OnCC_MERCENARY_TITLE(vMSG); break;
+            case CC_GUILD_LEAGUE vMSG: OnCC_GUILD_LEAGUE(vMSG); break;
+            default: base.OnSESSION_MSG(vRecord, eKind); break;
+        }
+    }
+
+    public virtual void OnCC_GUILD_LEAGUE(CC_GUILD_LEAGUE vMSG)
+    {
+        if (OtherPlayer(vMSG.m_lUnitID).OrNone() is not { } vChar)
+            return;
+
+        (vChar.m_strGuildName, vChar.m_iGuildSymbolID) = (vMSG.m_strGuildName, vMSG.m_iGuildSymbolID);
+        vChar.a_vDynamicGaugeCtrl.OrNone()
+            ?.ResetGuildInfo(vMSG.m_strGuildName, vMSG.m_iGuildSymbolID, (KQ_GuildLeague)vMSG.m_iGuildLeague, true);
+    }
+
+    public virtual void SendCC_GUILD_LEAGUE(long lTargetID)
+    {
+        if (!a_bUseNET || !m_vMainChar.Exists() || Account.a_vGuild is not { } vGuild)
+            return;
+
+        CheckSession(GROUP_TYPE.GAME_ROOM)?.SendCS_BROADCASTING(lTargetID, new CC_GUILD_LEAGUE
+        {
+            m_lUnitID = m_vMainChar.a_lUnitID,
+            m_iGuildLeague = (int)vGuild.a_eLeague,
+            m_iGuildSymbolID = vGuild.a_iSymbolID,
+            m_strGuildName = vGuild.a_strGuildName,
+        });
+    }
+
+    public virtual void OnCC_MERCENARY_TITLE(CC_MERCENARY_TITLE vMSG) =>
+        OtherPlayer(vMSG.m_lUnitID).OrNone()?.a_vDynamicGaugeCtrl.OrNone()?.ResetMercenaryTitle(vMSG.m_strTitleKEY);
+
+    public virtual void SendCC_MERCENARY_TITLE(string strTitleKEY)
+    {
+        if (m_vMainChar.Exists())
+        {
+            CheckSession(GROUP_TYPE.GAME_ROOM)
+                ?.SendCS_BROADCASTING(0, new CC_MERCENARY_TITLE { m_lUnitID = m_vMainChar.a_lUnitID, m_strTitleKEY = strTitleKEY });
+        }
+    }
+
+    private KQ_CharacterCtrl? OtherPlayer(long lUnitID) => lUnitID == m_vMainChar.OrNone()?.a_lUnitID ? null : FindCHAR(lUnitID);
+
+    /// <summary>The game room has been pointed at a place that the player does not go to after all.</summary>
+    private void StayInChannel()
+    {
+        KQ_ResMGR.a_inst.a_iCurrentStageID = 0;
+        KQ_ResMGR.a_inst.a_lMercenaryHost = 0;
+        if (KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.GAME_ROOM) is { } vRoom)
+            (vRoom.a_iMapID, vRoom.a_iGroupID) = (0, m_iChannel);
+
+        InitGameSession();
+    }
+}

@@ -1,0 +1,165 @@
+namespace Orvane.Game;
+
+// Invitations to a field or a raid room: asked one at a time, and followed when the move is granted.
+public partial class KQ_SquareUI
+{
+    private const int MercenarySeconds = 5;
+
+    private readonly List<SceneObject> m_vInviteMessage = [];
+
+    /// <summary>The questions, oldest first. Only the first is shown; once accepted, it holds the others back until the move is answered.</summary>
+    public List<SceneObject> a_vInviteMessage => m_vInviteMessage;
+
+    /// <summary>What the character could not follow is dropped without a word.</summary>
+    public void OnInvited(CS_FRIENDINVITE_ACK vMSG, KQ_CharacterDB vHero)
+    {
+        var strName = ColourTags.Quote(vMSG.strName);
+        Callback? Follow(string strOperation) => CreateEventDelegate(this, strOperation, vMSG.nGroupID, vMSG.nMapID, vMSG.lFriendID);
+        string Question(string? strPlaceKEY) =>
+            Localization.Format("text_key_ask_battlefield_invite_message_01", strName, Localization.Get(strPlaceKEY));
+
+        if (vMSG.nMapID is > 0 and < KQ_NetworkCtrl.FirstStageMap && vHero.a_iLevel >= KQ_FormulaData.GetRealTimeRaidUseLimitLevel())
+            AskUnlessMercenary(Localization.Format("text_key_ui_rtraid_invite_ask", strName), Follow(nameof(OnRealTimeInviteAgree)));
+
+        if (vHero.GetStageDB(vMSG.nMapID)?.a_vStageData is not { } vStage || (vStage.a_vRequired is { } vFirst && !vHero.HasCleared(vFirst)))
+            return;
+
+        if (vStage.a_eType == KQ_StageType.subjugate)
+            AskUnlessMercenary(Question(KQ_StageData.GetTitleKey(vStage.a_eType)), Follow(nameof(AcceptInvite)));
+        else if (vStage.a_eType == KQ_StageType.battlefield && KQ_ResMGR.a_inst.a_BattleFieldInviteOption && MayJoin(vHero, vStage))
+            Ask(Question(vStage.a_strNameKey), Follow(nameof(AcceptInvite)));
+    }
+
+    /// <summary>Takes the questions that are done with off the queue, and shows the oldest of the rest.</summary>
+    public void ShowNextInviteMessage()
+    {
+        m_vInviteMessage.RemoveAll(vBox => !vBox.Exists() || vBox.IsDoomed);
+        m_vInviteMessage.FirstOrDefault().OrNone()?.SetActive(true);
+    }
+
+    public void ClearInviteMessages()
+    {
+        m_vInviteMessage.ForEach(DestroyUI);
+        m_vInviteMessage.Clear();
+    }
+
+    public void AcceptInvite(int nGroupID, int nMapID, long lTargetID)
+    {
+        if (KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, nMapID) is not { } vStage)
+        {
+            ShowNextInviteMessage();
+            return;
+        }
+
+        var bBattlefield = vStage.a_eType == KQ_StageType.battlefield;
+        var eStatus = bBattlefield ? KQ_AccountCtrl.a_eBattleStatus : KQ_AccountCtrl.a_eSubjugateStatus;
+        if (eStatus == KQ_BattleStatusType.normal && (bBattlefield || vStage.a_eType == KQ_StageType.subjugate))
+        {
+            ClearInviteMessages();
+            GetBattleSchedule(bBattlefield ? KQ_BattleScheduleType.battlefield : KQ_BattleScheduleType.subjugate, out var dtStart, out _);
+            var strText = Localization.Format("text_key_contents_start_time", Localization.Get(vStage.a_strNameKey), $"{dtStart:HH:mm}");
+            MessageBox(KQ_MBType.OneButton, strText, [m_strOkKEY]);
+        }
+        else if (CheckSession(GROUP_TYPE.GAME_ROOM) is { } vRoom)
+        {
+            if (!bBattlefield && KQ_ResMGR.a_inst.a_eMercenaryType != KQ_MercenaryType.None)
+                KQ_ResMGR.a_inst.a_lMercenaryHost = lTargetID;
+
+            vRoom.SendCS_CHANGEGROUP_REQ(nGroupID, nMapID, lTargetID);
+        }
+        else
+            ShowNextInviteMessage();
+    }
+
+    public override void OnRealTimeInviteAgree(int iGroupID, int iMapID, long lTargetID)
+    {
+        if (CheckSession(GROUP_TYPE.GAME_ROOM) != null)
+            base.OnRealTimeInviteAgree(iGroupID, iMapID, lTargetID);
+        else
+            ShowNextInviteMessage();
+    }
+
+    /// <summary>Starts the stage that another player has invited to.</summary>
+    public virtual void StartInvitedScene(int iMapID)
+    {
+        ClearInviteMessages();
+        StartLocked(PayAndGo());
+
+        IEnumerator PayAndGo()
+        {
+            var onStarted = CreateEventDelegate(this, nameof(OnCompleteScene), iMapID);
+            yield return Start(Account.DoAPI_STAGE_START(iMapID, false, false, false, 0, 0, 0, 0, false, onStarted));
+            if (!KQ_ResMGR.a_inst.a_bIsSwitching)
+                StayInChannel();
+        }
+    }
+
+    /// <summary>Goes to the town's other channel (0), to a raid room (1, 2) or into that stage.</summary>
+    public virtual void OnCompleteScene(int iID)
+    {
+        if (iID < 0 || GetSquareUIObject(KQ_SquareUIGroupType.battlefield_accept_invite).OrNone() is not { } vGate)
+            return;
+
+        ClearInviteMessages();
+        if (iID >= KQ_NetworkCtrl.FirstStageMap)
+            vGate.Get<KQ_StageCtrl>().OrNone()?.LoadStage(iID);
+        else if (vGate.Get<KQ_SceneLoader>().OrNone() is { } vLoader)
+        {
+            if (iID > 0)
+                KQ_ResMGR.a_inst.a_iCurrentStageID = iID;
+
+            vLoader.a_strTargetScene = iID > 0 ? "ui_scene_raid" : KQ_Constant.m_strSceneTown;
+            vLoader.LoadScene();
+            if (!KQ_ResMGR.a_inst.a_bIsSwitching)
+                StayInChannel();
+        }
+    }
+
+    /// <summary>By the rating that the character would have on that field.</summary>
+    private static bool MayJoin(KQ_CharacterDB vHero, KQ_StageData vStage)
+    {
+        vHero.a_iRevCoreLevel = vStage.a_iLevelREV;
+        vHero.UpdateSTATs();
+        var vRating = vHero.a_vAverageRating;
+        vHero.a_iRevCoreLevel = 0;
+        vHero.UpdateSTATs();
+        return vRating != null && KQ_GlobalChartMGR.a_inst.GetData<KQ_BattleFieldDefine>(KQ_ChartType.BattleFieldDefine, vStage.a_iID)
+            ?.IsJOIN(vStage.a_eDifficulty, (KQ_ItemGradeType)vRating.a_iRatingCode, vRating.a_iRatingLevel) == true;
+    }
+
+    private void AskUnlessMercenary(string strQuestion, Callback? onAccept)
+    {
+        if (KQ_ResMGR.a_inst.a_eMercenaryType == KQ_MercenaryType.None)
+            Ask(strQuestion, onAccept);
+        else if (!m_vChannelWaitingCTRL.Exists())
+        {
+            CreateWaitingPopup().OrNone()
+                ?.ResetData("text_key_ui_format_channel_waitting", [onAccept], KQ_ChannelWaitingCtrl.KQ_Button.Cancel, MercenarySeconds);
+        }
+    }
+
+    private void Ask(string strQuestion, Callback? onAccept)
+    {
+        Callback?[] vNext = [CreateEventDelegate(this, nameof(ShowNextInviteMessage))];
+        if (MessageBox(KQ_MBType.TwoButton, strQuestion, [m_strOkKEY, "text_key_ui_cancel"], [[onAccept], vNext, vNext]).OrNone() is { } vBox)
+        {
+            vBox.SetActive(m_vInviteMessage.Count == 0);
+            m_vInviteMessage.Add(vBox);
+        }
+    }
+}
+
+public partial class KQ_NetworkCtrl
+{
+    public virtual void OnCS_INVITE_FRIEND_ACK(KQ_Session? vHOST, CS_FRIENDINVITE_ACK vMSG)
+    {
+        if (vHOST == null || Screen.OrNone() is not KQ_SquareUI vTown || vTown.CheckArenaMatching()
+            || KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.GetCharacterDB() is not { } vHero)
+            return;
+
+        DoMinigameStop();
+        vTown.OnInvited(vMSG, vHero);
+    }
+
+    public void DoMinigameStop() => Screen.OrNone()?.a_vMiniGameCtrl.OrNone()?.DoStop(false);
+}

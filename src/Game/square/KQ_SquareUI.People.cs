@@ -1,0 +1,91 @@
+using static Orvane.Game.KQ_ContentsMoveNPCType;
+
+namespace Orvane.Game;
+
+// The way to the people of the town, and what each of them opens.
+public partial class KQ_SquareUI
+{
+    /// <summary>Where the people stand, by <see cref="KQ_ContentsMoveNPCType"/>.</summary>
+    public TownPost?[]? m_vPosts;
+
+    private KQ_ContentsMoveNPCType m_eWalkingTo = count;
+
+    /// <summary>A run that is under way, or has been asked of the room.</summary>
+    private bool IsWalking => m_vMainChar.OrNone() is { } vChar && (vChar.a_bRunTO || vChar.a_vAISkill?.IsMoveSKILL() == true);
+
+    /// <summary>Who in the town offers that kind of stage.</summary>
+    public static KQ_ContentsMoveNPCType GetNPCType(KQ_StageType eType) => eType switch
+    {
+        KQ_StageType.mission => adventure,
+        KQ_StageType.subjugate => valor,
+        KQ_StageType.battlefield => battlefield,
+        KQ_StageType.daily => dayli,
+        KQ_StageType.kaya => kaya,
+        KQ_StageType.raid or KQ_StageType.realtimeraid => raid,
+        KQ_StageType.territory or KQ_StageType.plunder => guild,
+        KQ_StageType.arena or KQ_StageType.duel or KQ_StageType.realtimeduel or KQ_StageType.melee or KQ_StageType.freefight => arena,
+        _ => count,
+    };
+
+    /// <summary>Walks there, which opens what is on offer. Who is there already is served at once.</summary>
+    public void MoveToNPC(KQ_ContentsMoveNPCType eType)
+    {
+        if (eType == count || m_vSceneUNITs.At((int)eType).OrNone() is not KQ_AnimatableUnit vNPC)
+            return;
+
+        if (m_vPosts.At((int)eType).OrNone() is { HasVisitor: true })
+        {
+            OpenOfferOf(eType);
+            return;
+        }
+
+        m_eWalkingTo = eType;
+        MoveMAIN(vNPC);
+    }
+
+    public void StopWalking()
+    {
+        m_vUserRaycastCtrl.OrNone()?.ReleaseDIR();
+        if (IsWalking)
+            MoveMAIN(null);
+    }
+
+    /// <summary>The character has come up to a post. On the way to one he passes the others by.</summary>
+    public void OnReached(TownPost vPost)
+    {
+        var eType = (KQ_ContentsMoveNPCType)Array.IndexOf(m_vPosts ?? [], vPost);
+        if ((!IsWalking || m_eWalkingTo == eType) && !m_bUserInfoFlag && ShownMenu == null)
+            OpenOfferOf(eType);
+    }
+
+    public void OnChosen(TownPost vPost) => MoveToNPC((KQ_ContentsMoveNPCType)Array.IndexOf(m_vPosts ?? [], vPost));
+
+    public void OpenWorldMap() => KQ_ResMGR.a_inst.LoadScene(KQ_Constant.m_strSceneStage);
+
+    /// <summary>The compass pulses while there are points or keys to spend.</summary>
+    public void CheckContentsMove()
+    {
+        var bCanGo = Account.GetResources(KQ_ResourceType.adv_point) > 3;
+        for (var eKey = KQ_ResourceType.daily_key; eKey <= KQ_ResourceType.Territory_key; eKey++)
+            bCanGo |= Account.GetResources(eKey) > 0;
+
+        if (bCanGo)
+            PartOf<FadeTween>(KQ_SquareUIGroupType.compass_outline).OrNone()?.Enabled = true;
+    }
+
+    private void OpenOfferOf(KQ_ContentsMoveNPCType eType)
+    {
+        m_vPosts.At((int)eType).OrNone()?.Greet();
+        switch (eType)
+        {
+            case adventure: OpenWorldMap(); break;
+            case guild: OpenGuild(); break;
+            case dayli: DayDungeonPrepareBegin(); break;
+            case kaya: KayaPrepareBegin(); break;
+            case arena: ArenaPrepareBegin(); break;
+            case battlefield: BattlefieldPrepareBegin(); break;
+            case raid: OpenRaidSelect(); break;
+            case valor: SubjugatePrepareBegin(); break;
+        }
+    }
+}

@@ -1,0 +1,74 @@
+using static Orvane.Game.KQ_SquareUI.KQ_SquareUIGroupType;
+
+namespace Orvane.Game;
+
+// Day and night, and the champion's statue.
+public partial class KQ_SquareUI
+{
+    private const int FirstHourOfDay = 7, LastHourOfDay = 18;
+    private const float BloomByDay = 0.6f, BloomByNight = 0.3f;
+
+    public KQ_ChampionSculptureCtrl? a_vChampionCTRL => PartOf<KQ_ChampionSculptureCtrl>(sculpture_pos);
+
+    public void ResetDayEffect()
+    {
+        var bDay = Time.DeviceNow.Hour is >= FirstHourOfDay and <= LastHourOfDay;
+        if (!Has(morning) || !Has(night) || IsShowing(morning) == bDay)
+            return;
+
+        Show(morning, bDay);
+        Show(night, !bDay);
+        m_v3DCameraHandle.OrNone()?.Get<Camera>().OrNone()?.BloomThreshold = bDay ? BloomByDay : BloomByNight;
+    }
+
+    public void ResetChampionSculpture()
+    {
+        if (a_vChampionCTRL.OrNone() is not { } vStatue || KQ_ClassData.GetClassData(vStatue.a_eClassType) is not { } vClass)
+            return;
+
+        var vRecord = KQ_UnitBaseDB.CreateUnitBaseDB<KQ_CharacterDB>(vClass);
+        var vOBJ = InMenuPose(() => CreateOBJ(KQ_ResMGR.a_inst.Load<SceneObject>(vRecord.a_strSculptureModel), vStatue.Owner));
+        if (vOBJ.OrNone()?.Find<KQ_UnitBase>(alsoInactive: true).OrNone() is not { } vUnit)
+        {
+            vOBJ.OrNone()?.Destroy();
+            return;
+        }
+
+        var (fScale, fDocking) = vStatue.a_eClassType switch
+        {
+            KQ_ClassType.burster => (1.5f, 0f),
+            KQ_ClassType.saber => (1.8f, -0.2f),
+            KQ_ClassType.blade => (1.8f, 0f),
+            _ => (1f, 0.3f),
+        };
+        vStatue.ResetChampionSculture(vUnit as KQ_CharacterCtrl, vRecord, fScale, fDocking);
+    }
+
+    private IEnumerator LoadChampion(SceneObject? vWaitUI)
+    {
+        if (a_vChampionCTRL.OrNone() is not { } vStatue || !vStatue.UseChampionCtrl())
+            yield break;
+
+        vStatue.a_bSculptureColliderEnable = false;
+        yield return Start(Account.DoAPI_LOAD_ARENA_CHAMPION(vWaitUI, null));
+        if (vStatue.Exists() && vStatue.canParseRemain)
+        {
+            var onLoaded = CreateEventDelegate(this, nameof(ResetChampionSculpture));
+            yield return Start(Account.DoAPI_LOAD_ARENA_CHAMPION_INFO($"{vStatue.a_btGameDB}", vStatue.a_lCharNo, vWaitUI, onLoaded));
+        }
+    }
+
+    private T InMenuPose<T>(Func<T> create)
+    {
+        var iUsual = m_iSpawnAnimID;
+        (m_iSpawnAnimID, JiggleBoneMax.bSTATIC) = (KQ_AnimatableUnit.m_iAnimUI, false);
+        try
+        {
+            return create();
+        }
+        finally
+        {
+            (m_iSpawnAnimID, JiggleBoneMax.bSTATIC) = (iUsual, true);
+        }
+    }
+}

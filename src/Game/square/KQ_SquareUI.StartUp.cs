@@ -1,0 +1,106 @@
+namespace Orvane.Game;
+
+// What the town loads at every visit, and the popups that then come one after another.
+public partial class KQ_SquareUI
+{
+    /// <summary>By the number of stats that fall short of what the next stage recommends.</summary>
+    private static readonly IReadOnlyList<string> NextStageKeys =
+        ["text_key_ui_try_ask_next_stage_msg_001", "text_key_ui_try_ask_next_stage_msg_002", "text_key_ui_try_ask_next_stage_msg_003"];
+
+    /// <summary>The last stage after which the next has been suggested.</summary>
+    public static KQ_StageData? m_vPrevMyLastStage { get => Visits.m_vPrevMyLastStage; set => Visits.m_vPrevMyLastStage = value; }
+
+    /// <summary>The loads and popups of this visit are over.</summary>
+    public bool HasStartedUp { get; private set; }
+
+    public IEnumerator InitCallAPI(bool bNoTutorial)
+    {
+        var vWaitUI = BeginWaitUI();
+        yield return Start(Account.DoAPI_LOAD_BUFFS(vWaitUI, null));
+        yield return Start(Account.DoAPI_LOAD_BUTTON_IMG(vWaitUI, null));
+        yield return Start(LoadRemoteAssets(vWaitUI, bNoTutorial));
+        yield return Start(LoadChampion(vWaitUI));
+        DestroyUI(vWaitUI);
+        if (bNoTutorial)
+            yield return Start(ProcessInitPOPUPs());
+
+        KQ_ResMGR.a_inst.a_eMoveToNPC = KQ_ContentsMoveNPCType.count;
+        HasStartedUp = true;
+    }
+
+    public IEnumerator ProcessInitPOPUPs()
+    {
+        yield return While(() => m_vADScreenCTRL.Exists() || m_vMissionCTRL.Exists());
+        yield return Start(CheckStageClearForAutoPlay());
+        yield return Start(SuccessKickMessage());
+        yield return Start(TryGetLevelUpReward());
+        yield return Start(TryGetExtraReward());
+        CheckContinuityExploreRsult();
+        yield return While(() => m_vContinuityExploreResultCTRL.Exists());
+        yield return Start(CheckCompleteLoopMission());
+        KQ_ShiftItemMGR.a_inst.DoOpenShiftCtrl(null);
+        yield return While(() => KQ_ShiftItemMGR.a_inst.a_vCtrl.Exists());
+        if (KQ_AccountMGR.a_inst.a_vTerritoryConfig is { a_bPlunderEndCheck: true } vWar)
+        {
+            vWar.a_bPlunderEndCheck = false;
+            ResetPlunderMGR();
+        }
+
+        var bMayAdvertise = !m_vPlunderMgrCTRL.Exists();
+        yield return While(() => m_vPlunderMgrCTRL.Exists());
+        yield return While(() => !m_bLobbyStarted && a_bUseNET);
+
+        if (KQ_ResMGR.a_inst.a_eMoveToNPC < KQ_ContentsMoveNPCType.count)
+            MoveToNPC(KQ_ResMGR.a_inst.a_eMoveToNPC);
+        else if (!KQ_TutorialMGR.a_inst.a_vCanEXEC[(int)KQ_TutorialTYPE.Adventure] && KQ_FormulaData.IsShowNextStageMsg())
+            CheckSTAGE();
+        else if (bMayAdvertise && m_lstADScreenDATA.Count > 0 && KQ_ShopMGR.a_inst.a_vTownPopup is [var vFirst, ..]
+            && vFirst.a_btEnableRate > KQ_Util.Random(100))
+            CreatePackagePopup([.. m_lstADScreenDATA]);
+
+        m_lstADScreenDATA.Clear();
+    }
+
+    public IEnumerator SuccessKickMessage()
+    {
+        if (!KQ_ResMGR.a_inst.a_bKickState)
+            yield break;
+
+        KQ_ResMGR.a_inst.a_bKickState = false;
+        var vBox = MessageBox(KQ_MBType.OneButton, Localization.Get("text_key_ui_success_kick_msg"), [m_strOkKEY]);
+        yield return While(() => vBox.Exists());
+    }
+
+    /// <summary>Suggests the next stage once, unless the character falls short of it in every way.</summary>
+    public void CheckSTAGE()
+    {
+        if (GetMyLastStage() is not { a_vNext: { } vNext } vLast || vLast == m_vPrevMyLastStage
+            || KQ_CoreLevelData.GetCoreLevelData(vNext.a_iCoreLevel) is not { } vWanted || Account.GetCharacterDB() is not { } vHero)
+            return;
+
+        int Lacks(KQ_StatType eStat, long lWanted) => vHero.GetSTAT(eStat) < lWanted ? 1 : 0;
+        var iShort = Lacks(KQ_StatType.AP, vWanted.a_lSearchAP) + Lacks(KQ_StatType.DP, vWanted.a_lSearchDP)
+            + Lacks(KQ_StatType.HP, vWanted.a_lSearchHP);
+        if (iShort < NextStageKeys.Count)
+        {
+            m_vPrevMyLastStage = vLast;
+            TryStageMSG(NextStageKeys[iShort], vNext);
+        }
+    }
+
+    public void TryStageMSG(string strKEY, KQ_StageData vStage) => MessageBox(
+        KQ_MBType.TwoButton, Localization.Format(strKEY, Localization.Get(vStage.a_strNameKey)), [m_strOkKEY, "text_key_ui_cancel"],
+        [[CreateEventDelegate(this, nameof(TrySTAGE), vStage.a_iID)]]);
+
+    public void TrySTAGE(int iStageID)
+    {
+        KQ_ResMGR.a_inst.a_iCurrentStageID = iStageID;
+        MoveToNPC(KQ_ContentsMoveNPCType.adventure);
+    }
+
+    private static IEnumerator While(Func<bool> holds)
+    {
+        while (holds())
+            yield return null;
+    }
+}

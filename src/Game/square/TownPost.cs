@@ -1,0 +1,51 @@
+namespace Orvane.Game;
+
+/// <summary>The place of one of the town's people: who stands there, the plate over him, and the ground on which he is met.</summary>
+public sealed class TownPost : KQ_SimpleComp
+{
+    /// <summary>Who stands here.</summary>
+    public KQ_AnimatableUnit? m_vKeeper;
+
+    /// <summary>What a click on the figure meets.</summary>
+    public Volume? m_vFigure;
+
+    /// <summary>Shown while the pointer is on the figure or its plate.</summary>
+    public SceneObject? m_vHighlight;
+
+    /// <summary>Plays forward meanwhile.</summary>
+    public Tween? m_vPlateTween;
+
+    /// <summary>The player's character stands close enough to be served.</summary>
+    public bool HasVisitor { get; private set; }
+
+    private static KQ_SquareUI? Town => (KQ_UIBase.a_vCurrentUI as KQ_SquareUI).OrNone();
+
+    public bool HitTest(Ray vRay) => m_vFigure.OrNone()?.Cast(vRay, float.PositiveInfinity, out _) == true;
+
+    public void Highlight(bool bOn)
+    {
+        m_vHighlight.OrNone()?.SetActive(bOn);
+        m_vPlateTween.OrNone()?.Play(bOn);
+    }
+
+    public void Choose() => Town.OrNone()?.OnChosen(this);
+
+    public void Greet() => m_vKeeper.OrNone()?.ResetAnimation(KQ_AnimatableUnit.m_iAnimEmote, 0);
+
+    public void OnEnter()
+    {
+        HasVisitor = true;
+        Town.OrNone()?.OnReached(this);
+    }
+
+    public void OnExit() => HasVisitor = false;
+}
+
+/// <summary>Lets the name plate of a post light it up as its figure does.</summary>
+public sealed class TownPostPlate : Component, ITouchListener
+{
+    /// <summary>Whose plate it is.</summary>
+    [Needed] public TownPost? Post { get; set; }
+
+    public void OnHover(bool over) => Post.OrNone()?.Highlight(over);
+}
