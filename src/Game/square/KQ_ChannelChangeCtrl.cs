@@ -21,7 +21,8 @@ public class KQ_ChannelChangeCtrl : KQ_SimpleComp
     {
         m_iCurrentChannelID = iCurrentGroupID;
         m_vChannels.Clear();
-        foreach (var ((iNumber, bCanEnter), iTeam1, iTeam2) in vRecord.lstGroup.Zip(vRecord.lstCanEnter).Zip(vRecord.lstTeam1, vRecord.lstTeam2))
+        var vWhole = vRecord.lstGroup.Zip(vRecord.lstCanEnter).Zip(vRecord.lstTeam1, vRecord.lstTeam2);
+        foreach (var ((iNumber, bCanEnter), iTeam1, iTeam2) in vWhole)
             AddITEM(iNumber, iTeam1, iTeam2, bCanEnter);
 
         m_iSelected = m_vChannels.FindIndex(vChannel => vChannel.Number == iCurrentGroupID);

@@ -7,7 +7,7 @@ public partial class KQ_SquareUI
 
     private readonly List<SceneObject> m_vInviteMessage = [];
 
-    /// <summary>The questions, oldest first. Only the first is shown; once accepted, it holds the others back until the move is answered.</summary>
+    /// <summary>Only the oldest question is shown. Once accepted, it holds the others back until the move is answered.</summary>
     public List<SceneObject> a_vInviteMessage => m_vInviteMessage;
 
     /// <summary>What the character could not follow is dropped without a word.</summary>
@@ -21,7 +21,8 @@ public partial class KQ_SquareUI
         if (vMSG.nMapID is > 0 and < KQ_NetworkCtrl.FirstStageMap && vHero.a_iLevel >= KQ_FormulaData.GetRealTimeRaidUseLimitLevel())
             AskUnlessMercenary(Localization.Format("text_key_ui_rtraid_invite_ask", strName), Follow(nameof(OnRealTimeInviteAgree)));
 
-        if (vHero.GetStageDB(vMSG.nMapID)?.a_vStageData is not { } vStage || (vStage.a_vRequired is { } vFirst && !vHero.HasCleared(vFirst)))
+        if (vHero.GetStageDB(vMSG.nMapID)?.a_vStageData is not { } vStage
+            || (vStage.a_vRequired is { } vFirst && !vHero.HasCleared(vFirst)))
             return;
 
         if (vStage.a_eType == KQ_StageType.subjugate)
@@ -141,7 +142,8 @@ public partial class KQ_SquareUI
     private void Ask(string strQuestion, Callback? onAccept)
     {
         Callback?[] vNext = [CreateEventDelegate(this, nameof(ShowNextInviteMessage))];
-        if (MessageBox(KQ_MBType.TwoButton, strQuestion, [m_strOkKEY, "text_key_ui_cancel"], [[onAccept], vNext, vNext]).OrNone() is { } vBox)
+        var vBox = MessageBox(KQ_MBType.TwoButton, strQuestion, [m_strOkKEY, "text_key_ui_cancel"], [[onAccept], vNext, vNext]);
+        if (vBox.Exists())
         {
             vBox.SetActive(m_vInviteMessage.Count == 0);
             m_vInviteMessage.Add(vBox);

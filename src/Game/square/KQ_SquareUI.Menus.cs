@@ -91,7 +91,8 @@ public partial class KQ_SquareUI
         Keep(Raid, AddItem<KQ_RaidPrepareCtrl>(m_strRaidPreparePopup, m_vRootUI));
         Keep(Arena, AddItem<KQ_ArenaPrepareSubCtrl>(m_strArenaPreparePopup_01, m_vRootUI));
 
-        void Keep(KQ_NpcPrepareMenu eMenu, Component? vCtrl) => (m_vPopupMenus[(int)eMenu] = vCtrl.OrNone()?.Owner).OrNone()?.SetActive(false);
+        void Keep(KQ_NpcPrepareMenu eMenu, Component? vCtrl) =>
+            (m_vPopupMenus[(int)eMenu] = vCtrl.OrNone()?.Owner).OrNone()?.SetActive(false);
     }
 
     private Callback? OnClose(string strOperation) => CreateEventDelegate(this, strOperation);
@@ -141,17 +142,11 @@ public partial class KQ_SquareUI
     /// <summary>As its own close button would.</summary>
     private void LeaveMenu(KQ_NpcPrepareMenu eMenu)
     {
-        switch (GetPopupMenu(eMenu).OrNone()?.Components.FirstOrDefault(IsMenuCtrl))
-        {
-            case KQ_ArenaPrepareSubCtrl vMenu: vMenu.OnClose(); break;
-            case KQ_RaidPrepareCtrl vMenu: vMenu.DoCloseRaidPrepare(); break;
-            case KQ_DayDungeonCtrl vMenu: vMenu.OnButtonClose(); break;
-            case KQ_KayaPrepareCtrl vMenu: vMenu.OnClickExit(); break;
-            case KQ_BattlefieldPrepareCtrl vMenu: vMenu.CloseBattlefieldPrepare(); break;
-            case KQ_SubjugatePrepareCtrl vMenu: vMenu.CloseSuppressionPrepare(); break;
-        }
-
-        static bool IsMenuCtrl(Component vCtrl) => vCtrl is KQ_ArenaPrepareSubCtrl or KQ_RaidPrepareCtrl or KQ_DayDungeonCtrl
-            or KQ_KayaPrepareCtrl or KQ_BattlefieldPrepareCtrl or KQ_SubjugatePrepareCtrl;
+        MenuOf<KQ_ArenaPrepareSubCtrl>(eMenu).OrNone()?.OnClose();
+        MenuOf<KQ_RaidPrepareCtrl>(eMenu).OrNone()?.DoCloseRaidPrepare();
+        MenuOf<KQ_DayDungeonCtrl>(eMenu).OrNone()?.OnButtonClose();
+        MenuOf<KQ_KayaPrepareCtrl>(eMenu).OrNone()?.OnClickExit();
+        MenuOf<KQ_BattlefieldPrepareCtrl>(eMenu).OrNone()?.CloseBattlefieldPrepare();
+        MenuOf<KQ_SubjugatePrepareCtrl>(eMenu).OrNone()?.CloseSuppressionPrepare();
     }
 }

@@ -56,5 +56,6 @@ public partial class KQ_SquareUI
     private static bool IsNextChallenge(KQ_MissionBase vMission) =>
         vMission is { a_bLinkRewarded: true } and not { a_bComplete: true, a_bRewarded: true }
         && (vMission.a_vMissionData.a_iStageID == 0 || vMission.a_vMissionData.a_vCondition.TrueForAll(vCondition =>
-            vCondition.a_eConditionType != KQ_MissionConditionType.condition_class || vCondition.a_iGoalCount == Account.a_btSlotIndex + 1));
+            vCondition.a_eConditionType != KQ_MissionConditionType.condition_class
+            || vCondition.a_iGoalCount == Account.a_btSlotIndex + 1));
 }

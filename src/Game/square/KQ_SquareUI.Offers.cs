@@ -62,7 +62,7 @@ public partial class KQ_SquareUI
     {
         var lKeys = Account.GetResources(KQ_ResourceType.mysterybox_key);
         m_vMysteryBoxPriceICONs.ShowOnly(lKeys > 0 ? 0 : 1);
-        if ((lKeys > 0 ? lKeys : Shop.GetShopData(KQ_MysteryBoxCtrl.m_iMysteryBoxOdinID)?.a_iPriceValue) is not { } lShown)
+        if ((lKeys > 0 ? (long?)lKeys : Shop.GetShopData(KQ_MysteryBoxCtrl.m_iMysteryBoxOdinID)?.a_iPriceValue) is not { } lShown)
             return;
 
         Show(mysterybox_outline, lKeys > 0);
@@ -85,8 +85,8 @@ public partial class KQ_SquareUI
         foreach (var vEntry in vEntries)
         {
             List<EngineObject?> vAssets = [];
-            var strFile = Storage.Resolve(KQ_ResMGR.a_strShopBannerPath, vResources.GetRemoteAssetName(vEntry.a_strFileName, vEntry.a_eType));
-            yield return Start(iStored >= vEntry.a_iVersion && File.Exists(strFile)
+            var strName = vResources.GetRemoteAssetName(vEntry.a_strFileName, vEntry.a_eType);
+            yield return Start(iStored >= vEntry.a_iVersion && File.Exists(Storage.Resolve(KQ_ResMGR.a_strShopBannerPath, strName))
                 ? vResources.LoadRemoteAssetFromLocal(vAssets, vEntry)
                 : vResources.LoadRemoteAssetFromWWW(vAssets, vEntry, vWaitUI));
 

@@ -134,7 +134,7 @@ public partial class KQ_SquareUI
     public void FindFriend()
     {
         KQ_GameMGR.a_strFindTargetName = m_strTargetInfoName;
-        Start(Account.DoAPI_FRIENDFIND(Account.m_strGameDB, m_strTargetInfoName, null));
+        Start(Account.DoAPI_FRIENDFIND(Account.a_strGameDB, m_strTargetInfoName, null));
     }
 
     public void AddFriend(long lAccountNo) => Start(Account.DoAPI_FRIENDINVITE_GAME(0, lAccountNo, null));
@@ -228,7 +228,8 @@ public partial class KQ_SquareUI
         }
 
         vCopy.a_bUseNavMesh = false;
-        (vCopy.m_strNickName, vCopy.m_strGuildName, vCopy.m_iGuildSymbolID) = (vWho.m_strBotNickName, vWho.m_strGuildName, vWho.m_iGuildSymbolID);
+        vCopy.m_strNickName = vWho.m_strBotNickName;
+        (vCopy.m_strGuildName, vCopy.m_iGuildSymbolID) = (vWho.m_strGuildName, vWho.m_iGuildSymbolID);
         vCopy.a_vDynamicGaugeCtrl.OrNone()?.ExeuteDeleteDelegate();
         return vCopy;
     }

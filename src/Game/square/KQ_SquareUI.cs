@@ -129,8 +129,8 @@ public partial class KQ_SquareUI : KQ_UIBaseMMO
 
     private static void PlayTweens(SceneObject? vOBJ, bool bForward)
     {
-        foreach (var vTween in vOBJ.OrNone()?.Components.OfType<Tween>() ?? [])
-            vTween.Play(bForward);
+        foreach (var vComponent in vOBJ.Exists() ? vOBJ.Components : [])
+            (vComponent as Tween).OrNone()?.Play(bForward);
     }
 
     private void Show(KQ_SquareUIGroupType eType, bool bShown) => GetSquareUIObject(eType).OrNone()?.SetActive(bShown);

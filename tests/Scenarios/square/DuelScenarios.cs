@@ -12,12 +12,8 @@ public sealed class DuelScenarios : IDisposable
 
     public DuelScenarios()
     {
-        (aldric, brenna) = (EnterTown("Aldric"), EnterTown("Brenna"));
-        long seen = aldric.Account.a_lSerialNO;
-        var town = brenna.Town;
-        var challenger = new SceneObject("Aldric").Add<KQ_CharacterCtrl>();
-        (challenger.m_lUnitID, challenger.a_strNickName) = (seen, "Aldric");
-        town.RegCHAR(challenger, 0, false);
+        (aldric, brenna) = (scenario.StartInTown("Aldric"), scenario.StartInTown("Brenna"));
+        brenna.WaitFor(() => brenna.Town.a_vDicCHARs.Count == 2);
     }
 
     public void Dispose() => scenario.Dispose();
@@ -40,16 +36,18 @@ public sealed class DuelScenarios : IDisposable
     }
 
     [Fact]
-    public void An_accepted_duel_leads_both_into_one_room()
+    public void An_accepted_duel_without_its_stage_leaves_both_in_their_channel()
     {
         Invite();
-        brenna.WaitAndTap("Accept");
+        brenna.WaitForText(Challenge);
+        brenna.Picture("challenge");
+        brenna.Tap("Accept");
 
+        aldric.WaitForBox("text_key_ui_isyetready");
         foreach (var player in new[] { aldric, brenna })
         {
-            player.RunTo("stage_fields");
-            var room = player.Ask(() => KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.GAME_ROOM)!);
-            Assert.Equal((KQ_SquareUI.DuelStageID, 1), (room.a_iMapID, room.a_iGroupID));
+            player.SettleInTown().WaitFor(() => player.Town.a_vDicCHARs.Count == 2);
+            Assert.Equal((0, 1), (player.Room.a_iMapID, player.Room.a_iGroupID));
         }
     }
 
@@ -79,6 +77,4 @@ public sealed class DuelScenarios : IDisposable
         brenna.WaitAndTap("duels");
         brenna.Back();
     }
-
-    private Player EnterTown(string name) => scenario.Start(name).SignIn(name).EnterBareTown();
 }

@@ -1,27 +1,47 @@
+using Orvane.Service;
+
 namespace Orvane.Scenarios;
 
 public partial class Player
 {
     public KQ_SquareUI Town => Ask(() => (KQ_SquareUI)KQ_UIBase.a_vCurrentUI!);
 
-    /// <summary>Enters and connects a town that has only what the sessions talk to. Duels are fought in "stage_fields".</summary>
-    public Player EnterBareTown()
+    public KQ_Session Room => Ask(() => KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.GAME_ROOM)!);
+
+    /// <summary>Waits until the town has started up, and sends away the popups with which it greets.</summary>
+    public Player SettleInTown()
     {
-        AddLayouts(("scenes/stage_fields", """<scene base="plain"><KQ_UIBase /></scene>"""), ("scenes/ui_castle_town01", """
-            <scene base="menu">
-              <KQ_SquareUI m_vRTDuelInviteEvent="#duel/accept #duel/refuse"
-                           m_vSquareUIGroup="#gate none none none none none none none none none #duel #duel/message" />
-              <object id="gate">
-                <KQ_SceneLoader id="loader" />
-                <KQ_StageCtrl a_vLoader="#loader" a_iStageID="10100" />
-              </object>
-              <change of="#root"><use id="duel" template="Prefabs/UI/Common/ui_duel_request" active="false" depth="50" /></change>
-            </scene>
-            """));
-        GoTo("ui_castle_town01");
-        Town.a_vTopMenu!.m_vUserAction = [null, null, Town.m_vSquareUIGroup![0]];
-        Town.InitGameSession();
-        WaitFor(() => Town.a_bLobbyfirstStarted);
+        RunTo(KQ_Constant.m_strSceneTown);
+        var town = Town;
+        for (int frame = 1; !town.HasStartedUp || !town.a_bLobbyfirstStarted || town.a_bShowsPopup; frame++)
+        {
+            Assert.True(frame < FramesToAScene, "The town does not settle.");
+            Pass(0.05f);
+            if (frame % 5 == 0 && town.a_bShowsPopup && Seek("popup_wait") == null)
+                Back();
+        }
+
         return this;
+    }
+
+    /// <summary>Presses a button of the group that folds away on the right.</summary>
+    public void TapSideButton(string name)
+    {
+        Pass(0.3f);
+        if (!CanTap(name))
+            Tap("more");
+        Pass(0.3f);
+        Tap(name);
+    }
+}
+
+public sealed partial class Scenario
+{
+    /// <summary>A veteran who stands in the town, by day, with nothing open.</summary>
+    public Player StartInTown(string nickname = "Aldric", int level = 10, byte slot = 0, Action<Hero, Ledger>? prepare = null)
+    {
+        var player = StartHero(level: level, nickname: nickname, slot: slot, prepare: prepare);
+        player.Ask(() => Time.DeviceNow = Service.Now);
+        return player.SettleInTown();
     }
 }

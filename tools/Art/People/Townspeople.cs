@@ -223,7 +223,8 @@ internal static class Townspeople
         var face = new Features(0x9A6848, 0x20202C, 0xB070F0) { Jaw = 0.7f, Eyes = 0.015f, Frown = 0.008f, Brows = 0.007f, Smile = 0 };
         var mail = Homespun with { Cloth = 0x6A2470, Under = 0x24202E, Trim = Palette.Silver, Glow = Paint.Glowing(0xA050F0, 0.7f) };
         var key = Pose.Rest.Right(0.45f, -0.4f, 0.5f, -90);
-        return Person("warden", new(1.18f, 1.05f, 1.05f, 1.1f), face, key, Pose.Rest.Trunk(-6, 0, 0.02f).Right(0.4f, 0.3f, 0.6f, -90), tailor =>
+        return Person("warden", new(1.18f, 1.05f, 1.05f, 1.1f), face, key,
+            Pose.Rest.Trunk(-6, 0, 0.02f).Right(0.4f, 0.3f, 0.6f, -90), tailor =>
         {
             tailor.OnHead(() =>
             {
