@@ -1,0 +1,40 @@
+namespace Orvane.Service;
+
+/// <summary>A player in a field or raid room asks another to come. Only who has been asked may follow him there.</summary>
+internal static class Invitations
+{
+    private static readonly TimeSpan Pause = TimeSpan.FromSeconds(5);
+    private static readonly TimeSpan Validity = TimeSpan.FromMinutes(2);
+
+    /// <summary>Name and place are the sender's own, whatever his record says.</summary>
+    [Receives]
+    public static void Invite(Member sender, CS_FRIENDINVITE_REQ request)
+    {
+        var (room, sent) = (sender.Group.Key, Current(sender.Service));
+        var sessions = sender.Server.Members.Where(other => other.Account == request.lTargetID && other.Pass.World == room.World);
+        var guest = sessions.MinBy(session => session.Group.Key.Type);
+        if (guest == null || guest.Account == sender.Account || !TakesGuests(sender.Group)
+            || (sent.TryGetValue((sender.Account, guest.Account), out var last) && sender.Service.Now - last.At < Pause))
+            return;
+
+        sent[(sender.Account, guest.Account)] = (room, sender.Service.Now);
+        guest.Connection.Send(
+            new CS_FRIENDINVITE_ACK { strName = sender.Pass.Nickname, nGroupID = room.Id, nMapID = room.Map, lFriendID = sender.Account });
+    }
+
+    /// <summary>It holds in every channel of the place to which it was, and nowhere else that the host has gone since.</summary>
+    public static bool Holds(Member guest, Member host) => host.Group.Key.Type == GROUP_TYPE.GAME_ROOM
+        && Current(host.Service).TryGetValue((host.Account, guest.Account), out var sent) && sent.Room.Map == host.Group.Key.Map;
+
+    private static bool TakesGuests(Group room) => room.Key.Type == GROUP_TYPE.GAME_ROOM
+        && (room.Key.Map is > 0 and < KQ_NetworkCtrl.FirstStageMap
+            || room.Rules.Stage?.a_eType is KQ_StageType.subjugate or KQ_StageType.battlefield);
+
+    private static Dictionary<(long Host, long Guest), (GroupKey Room, DateTime At)> Current(LocalService service)
+    {
+        var sent = service.Rooms.Invitations;
+        foreach (var (pair, _) in sent.Where(one => service.Now - one.Value.At > Validity).ToList())
+            sent.Remove(pair);
+        return sent;
+    }
+}
