@@ -23,6 +23,9 @@ public sealed class BareSession : CSessionHost, IDisposable
 
     public CS_LOGIN_ACK Login { get; set; } = new();
 
+    /// <summary>The list that follows every login to a game room. It is set aside when the next message is asked for.</summary>
+    public CS_ENABLEEVENT_ACK? HotTimes { get; private set; }
+
     /// <summary>Receives, but keeps nothing.</summary>
     public bool IsDeaf { get; set; }
 
@@ -78,7 +81,15 @@ public sealed class BareSession : CSessionHost, IDisposable
 
     public void Dispose() => DetachSession(bAtOnce: true);
 
-    private CPacket Take() => events.TryTake(out var packet, Patience) ? packet : throw new TimeoutException("No message came.");
+    private CPacket Take()
+    {
+        var packet = events.TryTake(out var next, Patience) ? next : throw new TimeoutException("No message came.");
+        if (packet.GetID() != (int)CS_PROTOCOL.CS_ENABLEEVENT_ACK)
+            return packet;
+
+        HotTimes = packet.Read(new CS_ENABLEEVENT_ACK());
+        return Take();
+    }
 
     private CPacket Next(int id) => Take() is var packet && packet.GetID() == id
         ? packet

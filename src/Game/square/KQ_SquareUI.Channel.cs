@@ -3,7 +3,8 @@ namespace Orvane.Game;
 // The player's presence in a channel, and what the others there tell of their name plates.
 public partial class KQ_SquareUI
 {
-    private bool m_bLobbyStarted;
+    protected bool m_bLobbyStarted;
+
     private int m_iChannel;
 
     /// <summary>The player has arrived in a channel, so that a move to another is worth following.</summary>
@@ -80,9 +81,10 @@ public partial class KQ_SquareUI
     {
         KQ_ResMGR.a_inst.a_iCurrentStageID = 0;
         KQ_ResMGR.a_inst.a_lMercenaryHost = 0;
-        if (KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.GAME_ROOM) is { } vRoom)
-            (vRoom.a_iMapID, vRoom.a_iGroupID) = (0, m_iChannel);
+        if (KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.GAME_ROOM) is not { } vRoom)
+            return;
 
-        InitGameSession();
+        (vRoom.a_iMapID, vRoom.a_iGroupID) = (0, m_iChannel);
+        vRoom.Connect();
     }
 }

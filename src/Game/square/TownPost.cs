@@ -39,6 +39,14 @@ public sealed class TownPost : KQ_SimpleComp
     }
 
     public void OnExit() => HasVisitor = false;
+
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+
+        // The plate would turn with the keeper.
+        Owner.Rotation = Quaternion.Identity;
+    }
 }
 
 /// <summary>Lets the name plate of a post light it up as its figure does.</summary>

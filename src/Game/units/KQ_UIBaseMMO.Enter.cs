@@ -18,7 +18,8 @@ public partial class KQ_UIBaseMMO
         if (vChar.m_btTEAM != vRoom.a_btTEAM)
         {
             vChar.m_btTEAM = vRoom.a_btTEAM;
-            vChar.m_vDynamicGaugeCtrl.OrNone()?.ResetTeamColor(vRoom.a_btTEAM);
+            if (this is not KQ_SquareUI)
+                vChar.m_vDynamicGaugeCtrl.OrNone()?.ResetTeamColor(vRoom.a_btTEAM);
         }
 
         var vMSG = BundleOf(vChar);

@@ -97,6 +97,9 @@ internal sealed class Member(Connection connection, Arrival arrival, Group group
     /// <summary>He has been sent the room's objects.</summary>
     public bool IsReady { get; set; }
 
+    /// <summary>For whom he is on offer as a mercenary.</summary>
+    public KQ_MercenaryType MercenaryType { get; set; }
+
     public RoomServer Server => Connection.Server;
 
     public LocalService Service => Server.Service;

@@ -90,7 +90,7 @@ internal partial class RoomRules
     public virtual byte TeamOf(Arrival arrival) => Heroes;
 
     /// <summary>Whether a player may be led to a member of this room by naming him.</summary>
-    public virtual bool MayFollow(Member follower, Member leader) => true;
+    public virtual bool MayFollow(Member follower, Member leader) => Invitations.Holds(follower, leader);
 
     public virtual void Opened() { }
 

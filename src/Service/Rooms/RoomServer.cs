@@ -35,6 +35,9 @@ public sealed class RoomServer : IDisposable
 
     internal string Advertisement { get; private set; } = "";
 
+    /// <summary>Who has asked whom to come to his room, and when.</summary>
+    internal Dictionary<(long Host, long Guest), (GroupKey Room, DateTime At)> Invitations { get; } = [];
+
     internal IEnumerable<Member> Members => connections.Select(connection => connection.Member).OfType<Member>();
 
     internal IEnumerable<Group> Groups => groups.Values;
@@ -133,7 +136,7 @@ public sealed class RoomServer : IDisposable
         unflushed.Clear();
     }
 
-    private void TellEachPlayer(CS_MESSAGE message)
+    internal void TellEachPlayer(CS_MESSAGE message)
     {
         var packet = message.ToPacket();
         foreach (var member in Members.DistinctBy(member => member.Account))

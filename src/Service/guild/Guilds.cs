@@ -21,6 +21,12 @@ public static class Guilds
     public static bool IsMaster(Database db, long account) =>
         db.Scalar<bool>($"SELECT 1 FROM guild_member WHERE account = {account} AND position = {KQ_GuildMemberPositionType.owner}");
 
+    /// <summary>What the account's name plate shows of its guild. All guilds have the first symbol and league.</summary>
+    public static (string Name, int Symbol, int League) BadgeOf(Database db, long account) =>
+        db.Scalar<string?>($"SELECT name FROM guild JOIN guild_member ON guild = id WHERE account = {account}") is { } name
+            ? (name, 0, 0)
+            : ("", -1, 0);
+
     /// <summary>Makes the account a member, leaving any other guild. A guild of that name is founded if there is none.</summary>
     public static void Admit(Database db, long account, string guild)
     {

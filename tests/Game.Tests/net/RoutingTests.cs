@@ -240,7 +240,7 @@ public sealed class RoutingTests : IDisposable
 
     private sealed class Town : KQ_SquareUI
     {
-        public bool Started { set => a_bLobbyfirstStarted = value; }
+        public bool Started { set => m_bLobbyStarted = value; }
 
         public override SceneObject? MessageBox(
             KQ_MBType eType, string? strMSG, string?[]? vKEYs, Callback?[]?[]? vDelegates = null, bool bTimer = false) => Box(strMSG);

@@ -11,6 +11,8 @@ public sealed class RankingProbe : KQ_TotalRankingCtrl
     public override void InitCtrl() => Asked.Note("all");
 
     public override void InitCtrl(KQ_TotalRankMainCategory eCategory, int iIndex) => Asked.Note($"{eCategory} {iIndex}");
+
+    public override void TryResetGuildRanking() { }
 }
 
 public sealed class MissionProbe : KQ_MissionInfoCtrl
@@ -50,6 +52,8 @@ public sealed class StoneProbe : KQ_UpgradeStoneSelectorCtrl
 
 public sealed class MiniGameProbe : KQ_MiniGameCtrl
 {
+    public override void ResetCTRL() { }
+
     public override void DoStop(bool bClear) => Asked.Note($"stop {bClear}");
 }
 
@@ -75,9 +79,4 @@ public sealed class ReceiveProbe : KQ_RecevieItemToPlayerConfirmCtrl
 {
     public override void ResetCTRL(Callback? vOnExit, KQ_Mail? vMail, KQ_LetterBoxListItemCtrl? vRow, KQ_LetterBoxCtrl vLetterBox) =>
         vOnExit!.Run();
-}
-
-public sealed class ChannelProbe : KQ_ChannelChangeCtrl
-{
-    public override void ResetChannelCtrl(CS_GAMEROOMLIST_ACK vRecord, int iCurrentGroupID) => Asked.Note($"channel {iCurrentGroupID}");
 }

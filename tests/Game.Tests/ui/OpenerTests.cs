@@ -185,15 +185,22 @@ public sealed class OpenerTests : IDisposable
     }
 
     [Fact]
-    public void Only_the_game_room_fills_the_channel_list()
+    public void Only_the_game_room_fills_the_channel_list_and_only_with_whole_rows()
     {
-        Give(m_strChannelPopupUI, nameof(ChannelProbe));
         Screen.OpenChannelPopup();
         var network = KQ_ResMGR.a_inst.a_vNetworkCtrl;
-        network.GetHost(GROUP_TYPE.GAME_ROOM)!.a_iGroupID = 7;
-        Screen.OnCS_GAMEROOMLIST_ACK(network.GetHost(GROUP_TYPE.CHAT_GUILD)!, new());
-        Screen.OnCS_GAMEROOMLIST_ACK(network.GetHost(GROUP_TYPE.GAME_ROOM)!, new());
-        Assert.Equal(["channel 7"], Calls);
+        var list = new CS_GAMEROOMLIST_ACK
+        {
+            lstGroup = [100003, 4, 5], lstTeam1 = [7, 30, 1], lstTeam2 = [254, 255], lstCanEnter = [true, false, true],
+        };
+        Screen.OnCS_GAMEROOMLIST_ACK(network.GetHost(GROUP_TYPE.CHAT_GUILD)!, list);
+        client.Pass(0.3f);
+        Assert.False(client.Shows("Channel 3"));
+
+        Screen.OnCS_GAMEROOMLIST_ACK(network.GetHost(GROUP_TYPE.GAME_ROOM)!, list);
+        Screen.OnCS_GAMEROOMLIST_ACK(network.GetHost(GROUP_TYPE.GAME_ROOM)!, list);
+        client.Pass(0.3f);
+        Assert.Equal(["Channel 3 (7:254)", "Channel 4 (30)"], client.Texts.Where(text => text.StartsWith("Channel ")));
     }
 
     [Theory]

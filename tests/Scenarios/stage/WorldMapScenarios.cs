@@ -35,7 +35,7 @@ public sealed class WorldMapScenarios : IDisposable
         Assert.Equal("Chapter 1", player.TextOf("chapterNumber"));
 
         player.Back();
-        player.RunTo(KQ_ResMGR.CharacterScene);
+        player.RunTo(KQ_Constant.m_strSceneTown);
     }
 
     [Fact]
@@ -72,7 +72,7 @@ public sealed class WorldMapScenarios : IDisposable
     }
 
     [Fact]
-    public void A_waiting_card_is_turned_before_the_map_goes_on()
+    public void A_waiting_card_is_turned_before_the_town_goes_on()
     {
         var player = scenario.StartHero(level: 13, prepare: (hero, _) =>
             hero.Record.GetStageDB(11200)!.a_eExtraRewardSTATE = KQ_ExtraRewardSTATE.waiting);
@@ -81,11 +81,7 @@ public sealed class WorldMapScenarios : IDisposable
         player.Picture("card");
         player.WaitAndTap("Reveal");
         player.WaitFor(() => KQ_UIBase.a_vCurrentUI!.a_vShopResultCTRL.Exists());
-        player.WaitFor(() =>
-        {
-            player.Back();
-            return player.CanTap("chapters");
-        });
+        player.SettleInTown();
 
         Assert.Equal(KQ_ExtraRewardSTATE.complete, player.Account.GetCharacterDB()!.GetStageDB(11200)!.a_eExtraRewardSTATE);
         player.AssertInSync();
@@ -206,7 +202,8 @@ public sealed class WorldMapScenarios : IDisposable
         scenario.Quit(player);
         scenario.Advance(TimeSpan.FromMinutes(61));
         player = scenario.Start("Aldric");
-        player.Persist(() => Scenes.Current == Map);
+        player.Persist(() => Scenes.Current == KQ_Constant.m_strSceneTown);
+        player.GoTo(Map);
 
         Assert.Equal("30/60", AtRest(player).TextOf("life"));
         Assert.StartsWith("01:", player.TextOf("lifeTime"));

@@ -80,6 +80,8 @@ public class AdmissionTests : RunningService
 
         Assert.NotEqual(0, Change(last, new() { nGroup = 1, nMapID = 2 }).btResult);
         Assert.NotEqual(0, Change(sessions[0], new() { lTargetID = 999 }).btResult);
+        new CS_FRIENDINVITE_REQ { lTargetID = sessions[0].Login.lUserID }.Send(last);
+        sessions[0].Next<CS_FRIENDINVITE_ACK>();
         var followed = Change(sessions[0], new() { lTargetID = last.Login.lUserID });
         Assert.Equal((0, 2, 2, Service.RoomPort), ((int)followed.btResult, followed.nGroup, followed.nMapID, followed.nPort));
     }
