@@ -43,7 +43,7 @@ public sealed class ResultScenarios : IDisposable
     [Theory]
     [InlineData("next", Map, 10400)]
     [InlineData("retry", Map, StageID)]
-    [InlineData("lobby", Town, StageID)]
+    [InlineData("lobby", Town, 0)]
     public void What_the_window_shows_is_there_after_a_restart_whichever_way_it_is_left(string button, string scene, int chosen)
     {
         Enter();
