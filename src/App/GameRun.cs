@@ -50,8 +50,10 @@ internal static class GameRun
         client.Post(() => Scenes.Load(scene));
         Precompiler.Start(typeof(Client).Assembly, typeof(GameWindow).Assembly, typeof(KQ_UIBase).Assembly);
         var stats = options.Stats ? new StatsDisplay() : null;
+        var door = options.Stage is { } stage ? new Dev.StageDoor(stage) : null;
         window.Run(() =>
         {
+            door?.Look();
             stats?.Count(window.LastFrame);
             return script.GoesOn();
         });

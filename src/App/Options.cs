@@ -14,6 +14,7 @@ internal sealed record Options
           --stats           show frame time by pass, draw calls and allocated bytes
         For developers:
           --scene NAME      open this scene at once, with all content at hand
+          --stage ID        enter this stage once the hero has signed in; two profiles meet in a shared one, such as 1010100
           --language NAME   English or 한국어, with --scene and --gallery
           --quality 0..4    the quality level, with --scene and --gallery
           --until SCENE     press Enter until this scene is there, then end; fails if it never is or an error is logged
@@ -40,6 +41,8 @@ internal sealed record Options
     public bool Stats { get; init; }
 
     public string? Scene { get; init; }
+
+    public int? Stage { get; init; }
 
     public string Language { get; init; } = "English";
 
@@ -87,6 +90,7 @@ internal sealed record Options
                 "--data" => options with { DataRoot = Value() },
                 "--size" => options with { Size = ReadSize(Value()) },
                 "--stats" => options with { Stats = true },
+                "--stage" => options with { Stage = int.Parse(Value()) },
                 "--scene" => options with { Scene = Value() },
                 "--language" => options with { Language = Value() },
                 "--quality" => options with { Quality = ReadNumber(Value()) },

@@ -3,27 +3,7 @@ namespace Orvane.Game;
 // What a stage and the sessions tell the boards of the single modes. A mode takes its operations from here when it brings its board.
 public partial class KQ_GamePanelCtrl
 {
-    // Parties
-    public virtual void ResetPartyMemberDATA(KQ_CharacterCtrl? vCHAR, bool isBot, long lHostID, long lMercenaryID, bool bMercenarySkill) { }
-
-    public virtual void ReCalcHPGauge(KQ_CharacterCtrl? vCHAR) { }
-
-    public virtual void UpdateDamageUI(long lDamage, long lUnitID) { }
-
-    public virtual void ShowDamageLabel(bool bShow) { }
-
-    public virtual void ShowDamageSlider(bool bShow) { }
-
-    public virtual void BotRivivalUI() { }
-
-    /// <summary>The segment of the raid's gauge that belongs to the boss of that row.</summary>
-    public virtual Sprite? ResetRealTimeRaidGauge(int iUnitID) => null;
-
     // Guild wars
-    public virtual void ShowPlayerPointLabel(bool bShow) { }
-
-    public virtual void UpdateTerritoryPlayerPoint() { }
-
     public virtual void InitPlunderScoreboard(int iRank, int iPoint) { }
 
     // Mercenaries

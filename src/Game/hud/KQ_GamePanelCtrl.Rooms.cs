@@ -40,7 +40,7 @@ public partial class KQ_GamePanelCtrl
     /// <summary>The players of a free fight.</summary>
     public FieldPlayerList? m_vFreeFightPlayerListCtrl;
 
-    /// <summary>Marks the host of a raid.</summary>
+    /// <summary>The damage board of a raid.</summary>
     public SceneObject? m_vRaidHostObject;
 
     /// <summary>The names on the damage board, one's own first.</summary>

@@ -23,20 +23,6 @@ public abstract partial class FieldPlayerList : KQ_SimpleComp
     public virtual void Notify(KQ_NotifyType eNotify, long lUnitID, long lHostID, bool bMercenarySkill, bool bComeBackPlayer) { }
 }
 
-/// <summary>Those who can be invited into the running battle.</summary>
-public abstract partial class KQ_InvitePlayerListCtrl : KQ_SimpleComp
-{
-    public abstract void OnCS_INVITELIST_ACK(CS_INVITELIST_ACK vMSG);
-}
-
-/// <summary>One player in such a list; a tap makes an opponent the main character's target.</summary>
-public abstract partial class KQ_FieldPlayerListItemCtrl : KQ_Component
-{
-    public abstract KQ_CharacterCtrl? a_vCharCtrl { get; }
-
-    public abstract void SetTarget(bool bTarget);
-}
-
 /// <summary>Those who fight in a melee or watch it.</summary>
 public abstract partial class KQ_MeleePlayerListCtrl : KQ_SimpleComp
 {

@@ -1,0 +1,26 @@
+namespace Orvane.Dev;
+
+/// <summary>
+/// A developers' way into any stage that the service will start: it opens once, as soon as a hero stands on a quiet screen.
+/// </summary>
+public sealed class StageDoor(int stageID)
+{
+    private bool opened;
+
+    public void Look()
+    {
+        if (opened || KQ_ResMGR.a_inst.a_bIsSwitching || KQ_UIBase.a_vCurrentUI.OrNone() is not { } screen
+            || screen is not (KQ_SquareUI or KQ_CharacterUI))
+            return;
+
+        var account = KQ_GlobalChartMGR.a_inst.a_vAccountCtrl;
+        if (account.GetCharacterDB() == null)
+            return;
+
+        opened = true;
+        var door = new SceneObject("door");
+        var gate = door.Add(new KQ_StageCtrl { a_vLoader = door.Add<KQ_SceneLoader>(), a_iStageID = stageID });
+        screen.StartLocked(
+            account.DoAPI_STAGE_START(stageID, false, false, false, 0, 0, 0, 0, false, new Callback(gate, nameof(gate.LoadScene))));
+    }
+}

@@ -1,0 +1,270 @@
+using static Orvane.Game.KQ_StageType;
+
+namespace Orvane.Game;
+
+/// <summary>One player in a list of a shared stage: somebody who takes part, or somebody who could be invited.</summary>
+public class KQ_FieldPlayerListItemCtrl : KQ_Component
+{
+    private const float m_vColliderDisableTime = 0.3f;
+    private const string LevelKey = "text_key_ui_format_level";
+
+    /// <summary>By class, from the first.</summary>
+    public SceneObject?[]? m_vCharacterICONs;
+
+    /// <summary>The board, and the bar of the life.</summary>
+    public Sprite?[]? m_vSprites;
+
+    /// <summary>By <see cref="LabelKind"/>.</summary>
+    public Label?[]? m_vItemLables;
+
+    /// <summary>By <see cref="ObjectKind"/>.</summary>
+    public SceneObject?[]? m_vGameObjs;
+
+    /// <summary>By team.</summary>
+    public Colour[] m_vBoardColors = [], m_vHPGaugeColors = [];
+
+    /// <summary>Of a share that is too small for a reward, and of one that earns it.</summary>
+    public Colour[] m_vContributeColors = [];
+
+    /// <summary>By <see cref="MercenaryButton"/>.</summary>
+    public SceneObject?[]? m_vMercenarySkillBtn;
+
+    public TouchArea?[]? m_vMercenarySkillCollider;
+
+    private readonly (int, int)?[] m_vShown = new (int, int)?[(int)LabelKind.freefight_kill + 1];
+    private KQ_CharacterCtrl? m_vCharCtrl;
+    private KQ_InviteListData? m_vInviteData;
+    private bool m_bTargetMode;
+
+    public enum LabelKind { level, name, kill, death, revival, invite, contribute, freefight_grade, freefight_kill_title, freefight_kill }
+
+    public enum ObjectKind { icon_target, btn_kick, btn_invite, gauge }
+
+    public enum MercenaryButton { btn_root, auto_Skill, only_basic }
+
+    private enum SpriteKind { board, gauge_hp }
+
+    public KQ_CharacterCtrl? a_vCharCtrl => m_vCharCtrl.OrNone();
+
+    /// <summary>Of its character, even once that is gone.</summary>
+    public long UnitID { get; private set; }
+
+    /// <summary>Who has hired its character; 0 for nobody.</summary>
+    public long a_lMercenaryHostID { get; private set; }
+
+    public bool a_bMercenarySkillBtn => m_vMercenarySkillBtn.At((int)MercenaryButton.btn_root).OrNone()?.Active == true;
+
+    private static KQ_PlayUI? Stage => KQ_UIBase.a_vCurrentUI.OrNone() as KQ_PlayUI;
+
+    public void InitITEM(KQ_CharacterCtrl? vChar, long lHostID, bool bMercenarySkill, bool bComeBackPlayer)
+    {
+        if (!vChar.Exists())
+            return;
+
+        (m_vCharCtrl, UnitID, a_lMercenaryHostID) = (vChar, vChar.m_lUnitID, lHostID);
+        if (Stage.OrNone() is not { } vStage || !vStage.a_vMainChar.Exists())
+            return;
+
+        var iColour = vStage.a_eStageType == freefight ? 1 : vChar.m_btTEAM;
+        if (iColour < m_vBoardColors.Length && iColour < m_vHPGaugeColors.Length)
+        {
+            GetSprite(SpriteKind.board).OrNone()?.Colour = m_vBoardColors[iColour];
+            GetSprite(SpriteKind.gauge_hp).OrNone()?.Colour = m_vHPGaugeColors[iColour];
+        }
+
+        InitCharacterICON((KQ_ClassType)(vChar.a_vCharacterDB?.a_vClassData?.a_iID ?? 0));
+        ResetFormatKEY(GetLabel(LabelKind.name), "text_key_ui_format_val", vChar.m_strNickName);
+        CheckKick();
+        ResetInfo();
+        SetTarget(vChar.a_bTarget);
+        ResetMercenarySkill(lHostID, bMercenarySkill, bComeBackPlayer);
+    }
+
+    public void InitInviteITEM(KQ_InviteListData? vData)
+    {
+        if ((m_vInviteData = vData) == null)
+            return;
+
+        InitCharacterICON(vData!.a_eClassType);
+        ResetFormatKEY(GetLabel(LabelKind.name), "text_key_ui_format_val", vData.a_strName);
+        Show(LabelKind.level, LevelKey, vData.a_iLevel);
+        Show(LabelKind.invite, KQ_UIBase.a_eStageTYPE == subjugate ? vData.GetMercenaryText() : vData.GetRelationText(), 0);
+        GetGameObj(ObjectKind.gauge).OrNone()?.SetActive(false);
+        GetGameObj(ObjectKind.btn_invite).OrNone()?.SetActive(true);
+    }
+
+    public void OnUpdate(long lHostID, bool bMercenarySkill, bool bComeBackPlayer)
+    {
+        CheckKick();
+        ResetInfo();
+        if (lHostID != 0)
+            ResetMercenarySkill(lHostID, bMercenarySkill, bComeBackPlayer);
+    }
+
+    public void SetTargetMode(bool bTargetMode) => m_bTargetMode = bTargetMode;
+
+    public void OnItemClick()
+    {
+        if (m_bTargetMode)
+            SetTarget(true);
+    }
+
+    /// <summary>Choosing the target again lets it go.</summary>
+    public void SetTarget(bool bActive)
+    {
+        if (GetGameObj(ObjectKind.icon_target).OrNone() is not { } vMark)
+            return;
+
+        var (vStage, bAgain) = (Stage.OrNone(), bActive && vMark.Active);
+        vMark.SetActive(bActive && !bAgain);
+        m_vCharCtrl.OrNone()?.a_bTarget = vMark.Active;
+        if (bAgain)
+            vStage?.ResetTargetCharCtrl(null);
+        else if (bActive && vStage.Exists())
+        {
+            if (vStage.a_vTargetCharCtrl != this)
+                vStage.a_vTargetCharCtrl.OrNone()?.SetTarget(false);
+
+            vStage.a_vGamePanel.OrNone()?.CancelFixLocation();
+            vStage.ResetTargetCharCtrl(this);
+        }
+    }
+
+    public void SetContributeLabel(float fPercent, bool bEarned)
+    {
+        Show(LabelKind.contribute, "text_key_format_contribution", (int)fPercent);
+        GetLabel(LabelKind.contribute).OrNone()?.Colour = m_vContributeColors.ElementAtOrDefault(bEarned ? 1 : 0);
+    }
+
+    public void ResetMercenarySkill(long lHostID, bool bMercenarySkill, bool bComeBackPlayer)
+    {
+        var bHired = KQ_UIBase.a_eStageTYPE == subjugate && lHostID == KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.a_lSerialNO;
+        SetMercenarySkillBtn(MercenaryButton.btn_root, bHired && !bComeBackPlayer);
+        SetMercenarySkillBtn(MercenaryButton.auto_Skill, bMercenarySkill);
+        SetMercenarySkillBtn(MercenaryButton.only_basic, !bMercenarySkill);
+    }
+
+    public void SetMercenarySkillBtn(MercenaryButton eButton, bool bActive) =>
+        m_vMercenarySkillBtn.At((int)eButton).OrNone()?.SetActive(bActive);
+
+    public void SetMercenarySkill() => Order(bUseSkills: true);
+
+    public void SetMercenaryBasic() => Order(bUseSkills: false);
+
+    /// <summary>The button rests afterwards, to show that the invitation has gone out.</summary>
+    public void OnButtonInvite()
+    {
+        if (m_vInviteData == null || CheckSession(GROUP_TYPE.GAME_ROOM) is not { } vRoom)
+            return;
+
+        vRoom.SendCS_FRIENDINVITE_REQ(m_vInviteData.a_lAccNo);
+        GetGameObj(ObjectKind.btn_invite).OrNone()?.Get<Button>().OrNone()?.Usable = false;
+    }
+
+    public void OnButtonKick()
+    {
+        if (m_vCharCtrl.Exists())
+            CheckSession(GROUP_TYPE.GAME_ROOM)?.SendCS_KICKVOTESTART_REQ(UnitID);
+    }
+
+    protected override void OnFrame()
+    {
+        base.OnFrame();
+
+        // An idle player causes no notices.
+        CheckKick();
+        ResetInfo();
+    }
+
+    private Label? GetLabel(LabelKind eKind) => m_vItemLables.At((int)eKind);
+
+    private Sprite? GetSprite(SpriteKind eKind) => m_vSprites.At((int)eKind);
+
+    private SceneObject? GetGameObj(ObjectKind eKind) => m_vGameObjs.At((int)eKind);
+
+    private void InitCharacterICON(KQ_ClassType eClass) => m_vCharacterICONs.ShowOnly((int)eClass - 1);
+
+    /// <summary>Shows the label, and answers whether it has yet to be written with those values.</summary>
+    private bool IsStale(LabelKind eKind, int iValue, int iSecond = 0)
+    {
+        if (m_vShown[(int)eKind] == (iValue, iSecond))
+            return false;
+
+        m_vShown[(int)eKind] = (iValue, iSecond);
+        GetLabel(eKind).OrNone()?.Owner.SetActive(true);
+        return true;
+    }
+
+    private void Show(LabelKind eKind, string strKEY, int iValue)
+    {
+        if (IsStale(eKind, iValue))
+            ResetFormatKEY(GetLabel(eKind), strKEY, iValue);
+    }
+
+    private void ResetInfo()
+    {
+        if (m_vCharCtrl.OrNone() is not { } vChar)
+            return;
+
+        Show(LabelKind.level, LevelKey, vChar.a_vUnitBaseDB?.a_iLevel ?? 0);
+        GetSprite(SpriteKind.gauge_hp).OrNone()?.Fill = vChar.a_intTOfloat;
+        if (Stage.OrNone() is not { } vStage || vStage.a_vMainChar.OrNone() is not { } vMain)
+            return;
+
+        if (vStage.a_eStageType == freefight)
+            ShowStanding(vChar, vMain);
+        else if (vStage.a_eStageType is plunder or battlefield)
+        {
+            Show(LabelKind.kill, "text_key_ui_format_kill", vChar.a_iKILL);
+            Show(LabelKind.death, "text_key_ui_format_death", vChar.a_iDEATH);
+            if (vStage.a_eStageType == plunder && vChar.m_btTEAM == (int)KQ_TeamType.Red)
+                SetContributeLabel(MathF.Ceiling(vChar.a_fPlunderContribution * 100), false);
+        }
+    }
+
+    private void ShowStanding(KQ_CharacterCtrl vChar, KQ_CharacterCtrl vMain)
+    {
+        if (IsStale(LabelKind.freefight_grade, vChar.a_iFreeFightPoint))
+        {
+            var vGrade = vMain.a_vCharacterDB is { } vDB
+                ? KQ_MeleeGradeData.GetCurrentMeleeGradeData(vDB.a_eMeleeLeagueMax, vChar.a_iFreeFightPoint) : null;
+            ResetFormatKEY(GetLabel(LabelKind.freefight_grade), "text_key_ui_format_val", $"{vGrade?.a_eGradeType}");
+        }
+
+        var (iStreak, iBest) = (vChar.a_iContinuityKILL, vChar.a_iBestContinuityKILL);
+        if (!IsStale(LabelKind.freefight_kill, iStreak, iBest))
+            return;
+
+        ResetFormatKEY(GetLabel(LabelKind.freefight_kill), "text_key_format_num_per_num", iStreak, iBest);
+        foreach (var eKind in new[] { LabelKind.freefight_kill_title, LabelKind.freefight_kill })
+        {
+            GetLabel(eKind).OrNone()?.Owner.SetActive(true);
+            if (GetLabel(eKind).OrNone()?.Owner.Get<Tween>().OrNone() is { } vGlow)
+            {
+                vGlow.ResetToStart();
+                vGlow.Enabled = iBest > 0 && iStreak >= iBest;
+            }
+        }
+    }
+
+    private void CheckKick()
+    {
+        if (m_vCharCtrl.OrNone() is { a_fNOTATTACKTIME: < 0 } vChar && Stage.OrNone() is { a_eStageType: battlefield } vStage
+            && vStage.a_vMainChar.OrNone()?.m_btTEAM == vChar.m_btTEAM)
+            GetGameObj(ObjectKind.btn_kick).OrNone()?.SetActive(true);
+    }
+
+    private void Order(bool bUseSkills)
+    {
+        // On the screen, since a list that is folded away meanwhile would leave its buttons dead.
+        Stage.OrNone()?.Start(ColliderActive());
+        Stage.OrNone()?.SendCC_MERCENARY_SKILL_STATE(UnitID, bUseSkills, true, (byte)KQ_NotifyType.Update, false);
+    }
+
+    private IEnumerator ColliderActive()
+    {
+        Array.ForEach(m_vMercenarySkillCollider ?? [], vArea => vArea.OrNone()?.Enabled = false);
+        yield return Wait.Seconds(m_vColliderDisableTime);
+        Array.ForEach(m_vMercenarySkillCollider ?? [], vArea => vArea.OrNone()?.Enabled = true);
+    }
+}

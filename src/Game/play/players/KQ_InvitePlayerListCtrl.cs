@@ -1,0 +1,81 @@
+namespace Orvane.Game;
+
+/// <summary>Those who can be invited into the running battle.</summary>
+public class KQ_InvitePlayerListCtrl : KQ_SimpleComp
+{
+    [Needed] public Grid? m_vGrid;
+    [Needed] public ScrollView? m_vScrollView;
+
+    /// <summary>Shown when the answer names nobody.</summary>
+    public SceneObject? m_vEmpty;
+
+    /// <summary>Asks anew; the list is empty until the answer comes.</summary>
+    public void ResetCtrl(KQ_MercenaryType eKind)
+    {
+        KQ_UIBase.a_vCurrentUI.OrNone()?.DestroyGridChild(m_vGrid);
+        m_vEmpty.OrNone()?.SetActive(false);
+        CheckSession(GROUP_TYPE.GAME_ROOM)?.SendCS_INVITELIST_REQ(eKind);
+    }
+
+    public void OnCS_INVITELIST_ACK(CS_INVITELIST_ACK vMSG)
+    {
+        if (KQ_UIBase.a_vCurrentUI.OrNone() is not { } vScreen)
+            return;
+
+        vScreen.DestroyGridChild(m_vGrid);
+        var vPlayers = KQ_InviteListData.AllOf(vMSG);
+        foreach (var vPlayer in vPlayers)
+            vScreen.AddItem<KQ_FieldPlayerListItemCtrl>(KQ_Constant.m_strFieldPlayerListItem, m_vGrid!.Owner).OrNone()?.InitInviteITEM(
+                vPlayer);
+
+        m_vEmpty.OrNone()?.SetActive(vPlayers.Count == 0);
+        m_vGrid!.RepositionNow();
+        m_vScrollView!.ResetToStart();
+    }
+}
+
+/// <summary>One player who can be invited.</summary>
+public class KQ_InviteListData
+{
+    public KQ_InviteListData()
+    {
+    }
+
+    public KQ_InviteListData(CS_INVITELIST_ACK vMSG, int iIndex)
+    {
+        (a_lAccNo, a_strName, a_eClassType) = (vMSG.lAccNo[iIndex], vMSG.strName[iIndex], (KQ_ClassType)vMSG.btClass[iIndex]);
+        a_iLevel = KQ_LevelData.ExpToLevelData(vMSG.lExp[iIndex])?.a_iLevel ?? 0;
+        (a_iBattleLevel, a_iGameDB) = (vMSG.iBattleLevel[iIndex], vMSG.iGameDB[iIndex]);
+        (a_eMercenaryType, a_eRelationType) = ((KQ_MercenaryType)vMSG.btMercenaryType[iIndex], (KQ_MercenaryType)vMSG.btRelation[iIndex]);
+    }
+
+    public long a_lAccNo { get; set; }
+    public string a_strName { get; set; } = "";
+    public KQ_ClassType a_eClassType { get; set; }
+    public int a_iLevel { get; set; }
+    public int a_iBattleLevel { get; set; }
+    public KQ_MercenaryType a_eMercenaryType { get; set; }
+    public int a_iGameDB { get; set; }
+    public KQ_MercenaryType a_eRelationType { get; set; }
+
+    /// <summary>As many as the answer's shortest list holds.</summary>
+    public static List<KQ_InviteListData> AllOf(CS_INVITELIST_ACK vMSG)
+    {
+        int[] vLengths =
+        [
+            vMSG.lAccNo.Count, vMSG.strName.Count, vMSG.btClass.Count, vMSG.lExp.Count, vMSG.iBattleLevel.Count, vMSG.btMercenaryType.Count,
+            vMSG.iGameDB.Count, vMSG.btRelation.Count,
+        ];
+        return [.. Enumerable.Range(0, vLengths.Min()).Select(i => new KQ_InviteListData(vMSG, i))];
+    }
+
+    public string GetMercenaryText() => a_eMercenaryType != KQ_MercenaryType.None ? "text_key_mercenary" : GetRelationText();
+
+    public string GetRelationText() => a_eRelationType switch
+    {
+        KQ_MercenaryType.Friend => "text_key_friend",
+        KQ_MercenaryType.Guild => "text_key_ui_lobby_guild",
+        KQ_MercenaryType.Public => "text_key_mercenary",
+        _ => "text_key_none",
+    };
+}

@@ -1,0 +1,235 @@
+using Orvane.Service;
+
+namespace Orvane.Scenarios;
+
+public sealed class SharedFightScenarios : SharedStage
+{
+    [Fact]
+    public void Two_players_see_each_other_as_they_are_run_dodge_and_use_skills()
+    {
+        var (ada, bo) = (Hero("Ada"), Hero("Bo", slot: 2));
+        Enter(ada);
+        Enter(bo).WaitFor(() => Sees(bo, ada).Exists() && Sees(ada, bo).Exists() && Monsters(bo).Count == 5);
+
+        foreach (var (viewer, seen) in new[] { (ada, bo), (bo, ada) })
+        {
+            var (copy, own) = (Sees(viewer, seen)!, seen.Stage.a_vMainChar!);
+            Assert.Equal(Describe(own), Describe(copy));
+            Assert.Equal(KQ_RelationType.alliance, copy.a_eRelationType);
+        }
+
+        Assert.Contains(ada.Ask(() => KQ_ChattingMGR.a_inst.a_vChatLog), line => line.a_strMSG.Contains("Bo has joined"));
+        var (hero, shown) = (bo.Stage.a_vMainChar!, Sees(ada, bo)!);
+        var start = hero.Owner.Position;
+        bo.Ask(() => InputFeed.Current).KeyDown(Key.D);
+        bo.WaitFor(() => Vector3.Distance(start, shown.Owner.Position) > 3);
+        bo.Ask(() => InputFeed.Current).KeyUp(Key.D);
+        bo.WaitFor(() => Vector3.Distance(hero.Owner.Position, shown.Owner.Position) < 0.3f);
+        bo.Press(Key.Space);
+        bo.WaitFor(() => shown.GetCurrentAnimState() == KQ_AnimatableUnit.m_iAnimDodge);
+
+        bo.Fight(() => shown.a_vActiveSkill?.GetSkillGROUP() is > KQ_SkillGroup.Basic and < KQ_SkillGroup.Active_Ancient, 30);
+        ada.Picture("two");
+        ada.Fight(() => Monster(ada, 10201).Exists() && Monster(bo, 10201).Exists(), 60);
+        AssertAgree(ada, bo);
+        ada.WaitFor(() => Monsters(ada).TrueForAll(unit =>
+            Monster(bo, unit.a_iID) is { } twin && Vector3.Distance(unit.Owner.Position, twin.Owner.Position) < 1.5f));
+
+        static string Describe(KQ_CharacterCtrl hero) => $"{hero.m_strNickName} {hero.a_vUnitBaseDB!.a_iLevel} {hero.a_iMaxHP} "
+            + $"{hero.a_vUnitBaseDB.GetSTAT(KQ_StatType.AP)} {hero.a_vUnitBaseDB.GetSTAT(KQ_StatType.DP)} "
+            + string.Join(',', Enum.GetValues<KQ_EquipPart>().Select(part => hero.a_vCharacterDB!.GetGearItem(part)?.a_vItemData!.a_iID))
+            + string.Join(',', hero.a_vCharacterDB!.GetActiveCharSLOTSKILLs()!.Select(skill => skill?.a_iID));
+    }
+
+    [Fact]
+    public void A_latecomer_finds_the_boss_as_it_stands_takes_it_over_and_shares_in_its_drop()
+    {
+        var (ada, cy) = (Hero("Ada"), Hero("Cy", slot: 1));
+        long adaId = IdOf(ada);
+        SkipToBoss(Enter(ada));
+        var boss = Monster(ada, Boss)!;
+        Strike(ada, ada.Stage.a_vMainChar!, 1234);
+        Strike(ada, boss, boss.a_iMaxHP / 2);
+        ada.WaitFor(() => boss.a_iHP < boss.a_iMaxHP);
+
+        Enter(cy).WaitFor(() => Monster(cy, Boss)?.a_dicMonSpawnDamage?.ContainsKey(adaId) == true);
+        AssertAgree(ada, cy);
+        boss = Monster(cy, Boss)!;
+        Assert.Equal([boss], Monsters(cy));
+        Assert.Equal(boss.a_iMaxHP / 2, boss.a_dicMonSpawnDamage![adaId]);
+
+        ada.Stage.a_dicUNIT[Boss].SendCC_UNIT(false, false);
+        cy.WaitFor(() => boss.a_lHostID == adaId);
+        Scenario.Quit(ada);
+        cy.WaitFor(() => !Sees(cy, adaId).Exists());
+        cy.Pass(KQ_UnitBase.m_fHostDELAY + 0.1f);
+        Assert.False(boss.CanREV());
+
+        cy.Fight(() => cy.Stage.a_vReinforceMaterialData!.a_iReceiveIndex > 0, 120);
+        Assert.Equal(30, cy.Stage.a_vReinforceMaterialData!.a_DicLog[KQ_ResourceType.ancient_token]);
+    }
+
+    [Theory]
+    [InlineData(0.0)]
+    [InlineData(0.1)]
+    [InlineData(0.25)]
+    [InlineData(0.45)]
+    public void A_connection_lost_at_any_point_between_two_waves_leaves_the_level_finishable(double seconds)
+    {
+        var ada = Enter(Hero("Ada"));
+        ada.WaitFor(() => Monsters(ada).Count == 5);
+        Scenario.Switches.Delay = TimeSpan.FromMilliseconds(200);
+        Monsters(ada).ForEach(unit => Strike(ada, unit, unit.a_iHP));
+        ada.Pass((float)seconds + 0.05f);
+        Scenario.Service.Rooms.Drop(type: GROUP_TYPE.GAME_ROOM);
+        ada.WaitFor(() => !ada.IsOnline(GROUP_TYPE.GAME_ROOM));
+        ada.Picture("lost");
+
+        ada.WaitFor(() => ada.IsOnline(GROUP_TYPE.GAME_ROOM) && ada.Stage.a_bOBJReady);
+        SkipToBoss(ada);
+    }
+
+    [Fact]
+    public void Who_comes_back_learns_what_has_happened_meanwhile()
+    {
+        var (ada, bo) = (Hero("Ada"), Hero("Bo"));
+        Enter(ada);
+        Enter(bo).WaitFor(() => Monsters(bo).Count == 5 && Sees(ada, bo).Exists());
+        Scenario.Service.Rooms.Drop(IdOf(bo), GROUP_TYPE.GAME_ROOM);
+        ada.WaitFor(() => !Sees(ada, bo).Exists());
+        Strike(ada, Monsters(ada)[0], 77);
+        Strike(ada, Monsters(ada)[1], Monsters(ada)[1].a_iHP);
+
+        ada.WaitFor(() => Sees(ada, bo).Exists());
+        AssertAgree(ada, bo);
+        Assert.Equal(4, Monsters(bo).Count);
+    }
+
+    [Fact]
+    public void Four_players_under_delay_end_with_the_same_units_and_count_each_kill_once()
+    {
+        Player[] players = [Hero("Ada", 0, 14), Hero("Bo", 1, 14), Hero("Cy", 2, 14), Hero("Di", 0, 14)];
+        (Scenario.Switches.Delay, Scenario.Switches.Jitter) = (TimeSpan.FromMilliseconds(150), TimeSpan.FromMilliseconds(80));
+        Array.ForEach(players, player => Enter(player));
+        Array.ForEach(players, player => player.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.use_active);
+
+        players[0].Fight(() => Monster(players[0], Boss)?.a_fHPpercentage < 70, 200);
+        players[0].Picture("four");
+        AssertAgree(players);
+        players[0].Fight(
+            () => players.All(player => player.Stage.a_vReinforceMaterialData!.a_iReceiveIndex > 0 || Kills(player) == 12), 200);
+        players[0].Pass(3);
+
+        AssertAgree(players);
+        Assert.All(players, player => Assert.Equal((12, 4, 0), (Kills(player), player.Stage.a_vDicCHARs.Count, Monsters(player).Count)));
+
+        static int Kills(Player player) => player.Stage.a_vDicCHARs.Values.Sum(hero => hero.a_iMonsterKILL);
+    }
+
+    [Fact]
+    public void Potion_death_revival_and_level_agree_everywhere_and_the_gains_outlive_a_restart()
+    {
+        var ada = Scenario.StartHero(level: 20, nickname: "Ada", prepare: (hero, ledger) =>
+        {
+            ledger.Pay(KQ_ResourceType.hp_potion, 500);
+            ledger.AddExperience(hero, KQ_LevelData.ExpToLevelData(hero.Experience)!.a_lTotalEXP - hero.Experience - 1);
+        });
+        var bo = Hero("Bo");
+        var (potions, gold) = (ada.Account.a_iHPPotion, ada.Account.a_lGold);
+        Enter(ada);
+        Enter(bo).WaitFor(() => Sees(bo, ada).Exists() && Monsters(bo).Count == 5);
+        var (hero, shown) = (ada.Stage.a_vMainChar!, Sees(bo, ada)!);
+
+        Strike(ada, hero, hero.a_iMaxHP / 2);
+        ada.WaitFor(() => shown.a_fHPpercentage <= 50);
+        ada.Press(Key.Q);
+        ada.WaitFor(() => shown.a_fHPpercentage > 55 && ada.Account.a_iHPPotion < potions);
+        long id = IdOf(ada);
+        Assert.Equal(ada.Account.a_iHPPotion, Scenario.InService(service => new Ledger(service, id, "").Amount(KQ_ResourceType.hp_potion)));
+
+        Strike(ada, hero, hero.a_iMaxHP);
+        ada.WaitFor(() => shown.IsDead() && ada.Stage.a_vResultUI.Exists());
+        ada.Picture("fallen");
+        ada.WaitFor(() => !shown.IsDie() && !hero.IsDie() && !ada.Stage.a_vResultUI.Exists(), 1200);
+
+        ada.Fight(() => shown.a_vUnitBaseDB!.a_iLevel == 21 && ada.Account.GetCharacterDB()!.GetTotalStageGold() > 0, 60);
+        AssertAgree(ada, bo);
+        ada.Fight(() => Monster(ada, Boss).Exists(), 120);
+        ada.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.none;
+        long earned = ada.Account.GetCharacterDB()!.GetTotalStageGold();
+        ada.WaitFor(() => ada.Stage.a_vGamePanel!.GetNotSavedGold() == 0, 3000, Player.FightFrame);
+
+        Scenario.Quit(ada);
+        Scenario.Service.Restart();
+        var (heldGold, level) = Scenario.InService(service =>
+            (new Ledger(service, id, "").Amount(KQ_ResourceType.gold), Service.Hero.Current(service, id)!.Level));
+        Assert.True(heldGold >= gold + earned && level >= 21, $"{heldGold - gold} of {earned} gold, level {level}");
+    }
+
+    [Fact]
+    public void Wild_bundles_and_unit_records_stop_nothing_and_leave_the_own_account_alone()
+    {
+        var ada = Enter(Hero("Ada"));
+        var (stage, record, random) = (ada.Stage, ada.Account.GetCharacterDB()!, new Random(5));
+        string before = Own();
+        for (int round = 0; round < 400; round++)
+        {
+            var bundle = new CC_ENTER(stage.a_vMainChar!.GetCC_UNIT_DATA()) { m_lUnitID = 5000 + round % 3 };
+            record.WriteBundle(bundle);
+            (bundle.m_vCOSTUMEs, bundle.m_vANCIENTs, bundle.m_vTRIGGERs, bundle.m_vACTIONs) = ([new()], [new()], [new()], [new()]);
+            bundle.m_vBuffChar = new CC_BUFF { m_vBuffIDs = [11, 12], m_iDurations = [5] };
+            var state = new CC_CHAR_UNIT(stage.a_vMainChar.GetCC_UNIT_DATA(), bundle.m_lUnitID, true);
+            var unit = new CC_UNIT(new CC_UNIT_DATA { m_iHP = 500, m_lHostID = 5000 }) { m_iSpawnID = 201 + round % 6 };
+            var stick = new CC_JOYCMD { m_lUnitID = bundle.m_lUnitID, m_btUnitTYPE = (byte)KQ_UnitType.Char };
+            Array.ForEach<object>([bundle, state, unit, stick], Spoil);
+
+            stage.OnCC_ENTER(bundle);
+            stage.OnCC_CHAR_UNIT(state);
+            stage.OnCC_UNIT(unit, 10201 + round % 6);
+            stage.OnCC_JOYCMD(stick);
+            stage.OnCC_SUBJUGATE_INFO(new CC_SUBJUGATE_INFO { m_lstUserID = [1, 2, 3], m_iDamage = [int.MaxValue] });
+            stage.a_vMainChar.EnableImmotal();
+            ada.Step();
+            Assert.All(stage.a_dicUNIT.Values, one => Assert.True(float.IsFinite(one.Owner.Position.Length())));
+        }
+
+        Assert.Equal(before, Own());
+
+        string Own() => $"{record.a_lEXP} {record.a_vITEMs.Count} {record.GetSTAT(KQ_StatType.AP)} {ada.Account.a_lGold}";
+
+        void Spoil(object part)
+        {
+            foreach (var field in part.GetType().GetFields().Where(field => !field.Name.EndsWith("UnitID")))
+            {
+                object? value = field.GetValue(part);
+                if (value is System.Collections.IList list)
+                {
+                    for (int i = 0; i < list.Count; i++)
+                        list[i] = Wild(list[i]!);
+                    if (list.Count > 0 && random.Next(8) == 0)
+                        list.RemoveAt(0);
+                }
+                else if (value != null)
+                    field.SetValue(part, Wild(value));
+            }
+        }
+
+        object Wild(object value)
+        {
+            if (value is not (ValueType or string))
+                Spoil(value);
+            return random.Next(6) > 0 ? value : value switch
+            {
+                int => OneOf(-1, 0, 1, 7, 1001, int.MaxValue, int.MinValue),
+                long => OneOf(-1, 0, long.MaxValue, long.MinValue),
+                float => OneOf(float.NaN, float.PositiveInfinity, -1e30f, 1e12f, 0),
+                byte => (byte)random.Next(256),
+                bool => random.Next(2) == 0,
+                string => "[FF0000{0}{",
+                _ => value,
+            };
+        }
+
+        T OneOf<T>(params T[] values) => values[random.Next(values.Length)];
+    }
+}
