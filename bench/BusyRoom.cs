@@ -6,9 +6,10 @@ using P6NetCommon;
 
 namespace Orvane.Bench;
 
-/// <summary>A full room at the service's own process, so that the processor time is the service's alone.</summary>
+/// <summary>Ten full rooms at the service's own process, so that the processor time is the service's alone.</summary>
 public sealed class BusyRoom : Topic
 {
+    private const int Rooms = 10;
     private const int Members = 30;
     private const int MessagesASecond = 10;
 
@@ -21,7 +22,7 @@ public sealed class BusyRoom : Topic
         new BarePlayer(lease.Address, "First").Call(Wire.KQ_API.kq_service_status, 9);
         Report("until its first answer", $"{starting.ElapsedMilliseconds,9} ms");
 
-        var sessions = Enumerable.Range(0, Members).Select(i => new BarePlayer(lease.Address, $"P{i}").LogIn().Enter()).ToList();
+        var sessions = Enumerable.Range(0, Rooms * Members).Select(i => new BarePlayer(lease.Address, $"P{i}").LogIn().Enter()).ToList();
         sessions.ForEach(session => session.IsDeaf = true);
         using var service = Process.GetProcessById(int.Parse(File.ReadAllText(Path.Combine(folder.Path, "running")).Split()[2]));
         Chatter(sessions, seconds: 6);
@@ -29,18 +30,26 @@ public sealed class BusyRoom : Topic
         var took = Chatter(sessions, seconds: 8);
         service.Refresh();
         double share = (service.TotalProcessorTime - before) / took;
-        Report($"{Members} members, {MessagesASecond} messages a second each: share of a core (under 10 %)", $"{share,12:P1}");
+        Report($"{Rooms} rooms of {Members}, {MessagesASecond} messages a second each: share of a core", $"{share,12:P1}");
         sessions.ForEach(session => session.Dispose());
     }
 
     private static TimeSpan Chatter(List<BareSession> sessions, int seconds)
     {
         var watch = Stopwatch.StartNew();
-        for (int sent = 0; sent < seconds * Members * MessagesASecond; sent++)
+        for (int sent = 0; sent < seconds * sessions.Count * MessagesASecond; sent++)
         {
-            Thread.Sleep((int)Math.Max(0, (sent * 1000L / (Members * MessagesASecond)) - watch.ElapsedMilliseconds));
-            var sender = sessions[sent % Members];
-            sender.Broadcast(new CC_JOYCMD { m_vCMDs = [.. new bool[7]], m_lUnitID = sender.Login.lUserID });
+            Thread.Sleep((int)Math.Max(0, (sent * 1000L / (sessions.Count * MessagesASecond)) - watch.ElapsedMilliseconds));
+            var sender = sessions[sent % sessions.Count];
+            long id = sender.Login.lUserID;
+            var hit = new CS_DEFEND_REQ { m_btAttackTYPE = 2, m_lAttackHost = id, m_lTargetID = 10001, m_vDT = [1], m_vDV = [9] };
+            switch (sent / sessions.Count % 4)
+            {
+                case 0: new CS_DEFENDLIST_REQ([hit, hit]).Send(sender); break;
+                case 1: sender.Broadcast(new CC_CHAR_UNIT(null, id, false)); break;
+                case 2: sender.Act(Game.KQ_NetOBJType.Unit, 10001, new CC_UNIT(new() { m_iHP = 100, m_lHostID = id })); break;
+                default: sender.Broadcast(new CC_JOYCMD { m_vCMDs = [.. new bool[7]], m_lUnitID = id }); break;
+            }
         }
 
         return watch.Elapsed;

@@ -5,6 +5,7 @@ namespace Orvane.Game;
 public partial class KQ_GamePanelCtrl
 {
     private const int m_iNeedRivivalOdin = 100;
+    private const int BoardPlaces = 3;
 
     private static readonly KQ_RealTimeRaidBossID[] m_vRaidPhases =
         [KQ_RealTimeRaidBossID.first, KQ_RealTimeRaidBossID.second, KQ_RealTimeRaidBossID.third, KQ_RealTimeRaidBossID.last];
@@ -53,13 +54,14 @@ public partial class KQ_GamePanelCtrl
 
     // A label may have cut its text.
     private readonly Dictionary<int, string> m_dicSlotPlayers = [];
+    private readonly long[] m_vBoardDamage = new long[BoardPlaces];
     private long[]? m_lMercenaryID;
     private long m_lShownTerritoryPoint = -1;
     private int m_iCurrentSelectBot;
     private Routine? m_vBotRevival;
 
     /// <summary>Each member's share of the bosses' life, from 0 to 1.</summary>
-    public float[] a_fRaidContribution { get; } = new float[3];
+    public float[] a_fRaidContribution { get; } = new float[BoardPlaces];
 
     /// <summary>By slot: the mercenary whom this client steers; 0 for none.</summary>
     private long[] MercenaryIDs => m_lMercenaryID ??= new long[m_vBotInfo?.Length ?? 0];
@@ -93,8 +95,14 @@ public partial class KQ_GamePanelCtrl
     /// <summary>The member keeps the life that he came with, or the others would disagree with him about it.</summary>
     public virtual void ReCalcHPGauge(KQ_CharacterCtrl? vCHAR)
     {
-        if (vCHAR.Exists())
-            BindSlot(vCHAR, a_vPartyMemberNo.IndexOf(vCHAR.m_lUnitID) - 1);
+        if (!vCHAR.Exists())
+            return;
+
+        var iPosition = a_vPartyMemberNo.IndexOf(vCHAR.m_lUnitID);
+        BindSlot(vCHAR, iPosition - 1);
+
+        // His character has been built anew, and must not start the board from nothing again.
+        vCHAR.m_lDmgCrystal = m_vBoardDamage.ElementAtOrDefault(iPosition);
     }
 
     public void ResetBotIcon(int iSlot, int iClass) =>
@@ -147,9 +155,10 @@ public partial class KQ_GamePanelCtrl
     public virtual void UpdateDamageUI(long lDamage, long lUnitID)
     {
         var i = a_vPartyMemberNo.IndexOf(lUnitID);
-        if (i < 0 || i >= a_fRaidContribution.Length)
+        if (i < 0 || i >= BoardPlaces)
             return;
 
+        m_vBoardDamage[i] = lDamage;
         var lPercent = a_iRaidBossHP < 100 ? 0 : lDamage / (a_iRaidBossHP / 100);
         ResetFormatKEY(m_vDamageCalcLabel.At(i), lDamage < 1000 ? m_strValueKEY : "text_key_format_damge_unit", lDamage < 1000 ? lDamage
             : lDamage / 1000);

@@ -132,7 +132,7 @@ public partial class KQ_UIBaseMMO
         return vMSG;
     }
 
-    private static Vector3 FiniteOrZero(Vector3 vValue) => float.IsFinite(vValue.Length()) ? vValue : Vector3.Zero;
+    private static Vector3 FiniteOrZero(Vector3 vValue) => KQ_UnitBase.IsBelievable(vValue) ? vValue : Vector3.Zero;
 
     private KQ_StageBotData? BotRowOf(byte btTeam) =>
         AsStage.OrNone()?.a_vStageDB?.a_vStageData?.a_vStageBotData?.ElementAtOrDefault(btTeam);

@@ -51,6 +51,9 @@ public partial class KQ_UnitBase
 
     private bool IsMainOfStage => HostStage.OrNone()?.a_vMainChar.OrNone()?.m_lUnitID == m_lUnitID;
 
+    /// <summary>Whether a place or a turn that a peer names is a number, and small enough to calculate with.</summary>
+    public static bool IsBelievable(Vector3 vValue) => vValue.Length() < 10_000;
+
     /// <summary>Whether it only mirrors a unit that another client drives.</summary>
     public virtual bool CanREV() => (a_eNetHostTYPE == KQ_NetOBJType.Char || m_fHostTIME > 0) && !IsDrivenHere;
 
@@ -58,13 +61,13 @@ public partial class KQ_UnitBase
 
     public virtual void RevPOS(float fX, float fY, float fZ)
     {
-        if (float.IsFinite(fX + fY + fZ) && CanRevPOS())
+        if (IsBelievable(new Vector3(fX, fY, fZ)) && CanRevPOS())
             ResetPOS(new Vector3(fX, fY, fZ));
     }
 
     public virtual void RevROT(float fX, float fY, float fZ)
     {
-        if (float.IsFinite(fX + fY + fZ) && CanRevPOS())
+        if (IsBelievable(new Vector3(fX, fY, fZ)) && CanRevPOS())
             ResetROT(new Vector3(fX, fY, fZ));
     }
 
@@ -175,8 +178,9 @@ public partial class KQ_UnitBase
 
     public virtual void OnCC_FIXLOCATION(CC_FIXLOCATION vMSG)
     {
-        if (vMSG.m_lUnitID == m_lHostID && float.IsFinite(vMSG.m_fBasePosX + vMSG.m_fBasePosY + vMSG.m_fBasePosZ))
-            m_vBasePOS = new Vector3(vMSG.m_fBasePosX, vMSG.m_fBasePosY, vMSG.m_fBasePosZ);
+        var vHome = new Vector3(vMSG.m_fBasePosX, vMSG.m_fBasePosY, vMSG.m_fBasePosZ);
+        if (vMSG.m_lUnitID == m_lHostID && IsBelievable(vHome))
+            m_vBasePOS = vHome;
     }
 
     public virtual CC_ARENAGIVEUP GetCC_ARENAGIVEUP() => new() { m_lUnitID = m_lHostID };

@@ -150,6 +150,7 @@ public sealed class SharedFightScenarios : SharedStage
         Strike(ada, hero, hero.a_iMaxHP);
         ada.WaitFor(() => shown.IsDead() && ada.Stage.a_vResultUI.Exists());
         ada.Picture("fallen");
+        ada.Stage.a_vResultUI!.OnRevival();
         ada.WaitFor(() => !shown.IsDie() && !hero.IsDie() && !ada.Stage.a_vResultUI.Exists(), 1200);
 
         ada.Fight(() => shown.a_vUnitBaseDB!.a_iLevel == 21 && ada.Account.GetCharacterDB()!.GetTotalStageGold() > 0, 60);

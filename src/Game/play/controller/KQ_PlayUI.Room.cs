@@ -108,7 +108,7 @@ public partial class KQ_PlayUI
         var vPOS = new Vector3(vMSG.m_vDATA.m_fPosX, vMSG.m_vDATA.m_fPosY, vMSG.m_vDATA.m_fPosZ);
         var vBasePOS = new Vector3(vMSG.m_fBaseX, vMSG.m_fBaseY, vMSG.m_fBaseZ);
         if (Level.GetData<KQ_SpawnData>(KQ_ChartType.Spawn, vMSG.m_iSpawnID) is { } vSpawn && UnitOf(vSpawn) is { } vRow
-            && float.IsFinite((vPOS + vBasePOS).Length() + vMSG.m_fSpawnDELAY))
+            && KQ_UnitBase.IsBelievable(vPOS) && KQ_UnitBase.IsBelievable(vBasePOS) && float.IsFinite(vMSG.m_fSpawnDELAY))
             DoSpawnUnit(vSpawn, KQ_UnitBaseDB.CreateUnitBaseDB<KQ_UnitDB>(vRow), vBasePOS, vPOS, iInstID, vMSG.m_fSpawnDELAY, vMSG.m_vDATA);
     }
 }

@@ -1,0 +1,72 @@
+using Orvane.Dev;
+using Orvane.Game;
+using Orvane.Testing;
+using P6NetCommon;
+
+namespace Orvane.Bench;
+
+/// <summary>
+/// One client among 29 others who run and fight, without window or service: their records are handed to the screen. A frame must stay
+/// under 4 ms, and the frame in which a player is built under 16 ms.
+/// </summary>
+public sealed class CrowdedStage : Topic
+{
+    private const int Others = 29, FirstID = 5000, FramesBetweenRecords = 10;
+
+    public override void Run()
+    {
+        using var folder = new TempFolder();
+        using var game = new TestClient();
+        game.UseDevice(folder.Path, Repository.BuiltContent);
+        game.OpenBuiltContent();
+        KQ_ResMGR.a_inst.Initialize();
+        KQ_ResMGR.a_inst.a_bOFFLINE = true;
+        SampleGame.Begin();
+        Desktop.Precompiler.Start(typeof(Client).Assembly, typeof(KQ_UIBase).Assembly).Join();
+        var door = new SceneObject("door");
+        door.Add(new KQ_StageCtrl { a_vLoader = door.Add<KQ_SceneLoader>() }).LoadStage(20300);
+        game.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bGameStarted: true }, 3000);
+        game.Step(90);
+        var stage = (KQ_PlayUI)KQ_UIBase.a_vCurrentUI!;
+
+        var joins = Enumerable.Range(0, Others).Select(i => Join(game, stage, i, 1)).ToList();
+        Report("the frame in which a player is built: longest, median",
+            $"{joins.Max(),9:F2} ms {joins.Order().ElementAt(Others / 2),6:F2} ms");
+        Report($"the frame in which all {Others} answer at once", $"{Join(game, stage, 0, Others),9:F2} ms");
+
+        int frame = 0;
+        var stick = new CC_JOYCMD { m_btUnitTYPE = (byte)KQ_UnitType.Char, m_vCMDs = [.. new bool[(int)KQ_JoyCMD.Count]] };
+        Measure($"a frame among {Others} who run and strike", () =>
+        {
+            stage.a_vMainChar!.SetHP(stage.a_vMainChar.a_iMaxHP);
+            for (int i = frame++ % FramesBetweenRecords; i < Others; i += FramesBetweenRecords)
+            {
+                var other = stage.FindCHAR(FirstID + i)!;
+                other.SetHP(other.a_iMaxHP);
+                var place = other.Owner.Position;
+                (stick.m_lUnitID, stick.m_fPosX, stick.m_fPosZ) = (other.m_lUnitID, place.X, place.Z);
+                stick.m_iMoveDIR = stick.m_iLocalDIR = (i + frame / 30) % KQ_Netstick.m_iDirectionCount;
+                stick.m_vCMDs[(int)KQ_JoyCMD.Attack] = (i + frame / 120) % 2 == 0;
+                stage.OnCC_JOYCMD(stick);
+            }
+
+            game.Client.Frame(TestClient.FrameSeconds);
+        });
+    }
+
+    private static double Join(TestClient game, KQ_PlayUI stage, int first, int count)
+    {
+        double start = ProcessorTime();
+        for (int i = first; i < first + count; i++)
+        {
+            var state = new CC_UNIT_DATA { m_iHP = int.MaxValue, m_lHostID = FirstID + i, m_fPosX = i % 6 - 3, m_fPosZ = i / 6 - 3 };
+            var bundle = new CC_ENTER(state) { m_lUnitID = FirstID + i, m_strNickName = $"Player {i}", m_bReply = count == 1 };
+            stage.a_vMainChar!.a_vCharacterDB!.WriteBundle(bundle);
+            bundle.m_iClassID = 1 + i % 3;
+            stage.OnCC_ENTER(bundle);
+        }
+
+        game.Client.Frame(TestClient.FrameSeconds);
+        return ProcessorTime() - start;
+    }
+}

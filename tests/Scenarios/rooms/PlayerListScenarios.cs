@@ -1,0 +1,100 @@
+namespace Orvane.Scenarios;
+
+public sealed class PlayerListScenarios : SharedStage
+{
+    [Fact]
+    public void Entries_follow_life_and_share_and_only_an_opponent_can_be_the_target()
+    {
+        var (ada, bo, cy) = (Hero("Ada"), Hero("Bo", 1, 31), Hero("Cy", 2, 32));
+        SkipToBoss(Enter(ada));
+        var allies = Add<KQ_PlayerListCtrl>(ada, "ui_player_list");
+        allies.InitCtrl(KQ_TeamType.Red);
+        ada.Stage.a_vGamePanel!.m_vSubjugatePlayerListCtrl = allies.Owner.Add(new Forwarder { List = allies });
+        ada.Picture("alone");
+        Enter(bo);
+        Enter(cy);
+        Strike(bo, Monster(bo, Boss)!, Monster(bo, Boss)!.a_iMaxHP / 4 + 1);
+        Strike(bo, bo.Stage.a_vMainChar!, bo.Stage.a_vMainChar!.a_iMaxHP / 2);
+
+        Array.ForEach(["3 / 15", "Lv. 31", "Lv. 32", "25%"], text => ada.WaitForText(text));
+        ada.WaitFor(() => allies.a_vITEMs[0].m_vSprites![1]!.Fill is > 0 and < 0.55f);
+        ada.Picture("allies");
+        allies.a_vITEMs[0].OnItemClick();
+        Assert.Null(ada.Stage.a_vTargetCharCtrl);
+
+        allies.DestroyITEMs();
+        allies.InitCtrl(KQ_TeamType.Blue);
+        Array.ForEach([bo, cy], other => allies.Notify(KQ_NotifyType.Join, Sees(ada, other), 0, true, false));
+        foreach (var (tapped, target) in new[] { ("Bo", "Bo"), ("Cy", "Cy"), ("Bo", "Bo"), ("Bo", null), ("Cy", "Cy") })
+        {
+            allies.a_vITEMs.Find(entry => entry.a_vCharCtrl!.m_strNickName == tapped)!.OnItemClick();
+            Assert.Equal(target, ada.Stage.a_vTargetCharCtrl?.a_vCharCtrl!.m_strNickName);
+            Assert.Equal(target, allies.a_vITEMs.SingleOrDefault(entry => entry.a_vCharCtrl!.a_bTarget)?.a_vCharCtrl!.m_strNickName);
+        }
+
+        ada.Picture("target");
+        Scenario.Quit(cy);
+        ada.WaitFor(() => allies.a_vITEMs.Count == 1 && ada.Stage.a_vTargetCharCtrl == null);
+    }
+
+    [Fact]
+    public void The_invitation_list_shows_as_many_as_its_answer_names_in_full()
+    {
+        var ada = Enter(Hero("Ada"));
+        var list = Add<KQ_InvitePlayerListCtrl>(ada, "ui_invite_list");
+        list.OnCS_INVITELIST_ACK(new CS_INVITELIST_ACK());
+        ada.WaitForText("Nobody in town can be invited right now.");
+
+        list.OnCS_INVITELIST_ACK(new CS_INVITELIST_ACK
+        {
+            lAccNo = [7, 8, 9, 10], strName = ["Kestrel", "Mirelle", "Torvald", "Nobody"], btClass = [2, 3, 200], lExp = [0, 90000, 500],
+            iBattleLevel = [1, 1, 1], btMercenaryType = [0, 7, 0], iGameDB = [1, 1, 1], btRelation = [1, 1, 2],
+        });
+
+        Array.ForEach(["Kestrel", "Friends", "Mercenary", "Guild"], text => ada.WaitForText(text));
+        ada.Picture("invitations");
+        Assert.Equal(3, list.m_vGrid!.Items.Count);
+    }
+
+    [Fact]
+    public void In_a_real_time_raid_the_board_follows_the_fight_and_who_returns_keeps_slot_and_wounds()
+    {
+        var (ada, bo) = (Hero("Ada"), Hero("Bo", 2));
+        Array.ForEach([ada, bo], player => Disguise(player, KQ_StageType.realtimeraid));
+        SkipToBoss(Enter(ada));
+        Enter(bo).WaitFor(() => Sees(ada, bo).Exists());
+        var panel = ada.Stage.a_vGamePanel!;
+        Strike(bo, Monster(bo, Boss)!, panel.a_iRaidBossHP / 100 * 40);
+        Strike(bo, bo.Stage.a_vMainChar!, bo.Stage.a_vMainChar!.a_iMaxHP / 2);
+        ada.WaitForText("(40%)");
+        Assert.Equal([0, 0.4f, 0], panel.a_fRaidContribution);
+
+        Scenario.Service.Rooms.Drop(IdOf(bo), GROUP_TYPE.GAME_ROOM);
+        ada.WaitFor(() => !Sees(ada, bo).Exists());
+        ada.WaitFor(() => Sees(ada, bo).Exists());
+        ada.Step(5);
+
+        Assert.Equal([true, false, false], panel.m_vBotInfo!.Select(slot => slot!.Active));
+        Assert.True(Sees(ada, bo)!.a_fHPpercentage < 90 && panel.m_vBotHP![0]!.Owner.Active);
+        AssertAgree(ada, bo);
+        Strike(bo, Monster(bo, Boss)!, panel.a_iRaidBossHP / 100);
+        ada.WaitForText("(41%)");
+        panel.ResetRealTimeRaidGauge(5002)!.Fill = 0.4f;
+        ada.Picture("raid");
+    }
+
+    private static T Add<T>(Player player, string template)
+        where T : KQ_SimpleComp => player.Stage.AddItem<T>($"Prefabs/UI/Common/{template}", player.Stage.a_vGamePanel!.Owner)!;
+
+    private sealed class Forwarder : FieldPlayerList
+    {
+        public KQ_PlayerListCtrl List { get; init; } = null!;
+
+        public override KQ_InvitePlayerListCtrl? a_vInvitePlayerListCtrl => null;
+
+        public override void SetContributeLabel(long lUnitID, float fPercent) => List.SetContributeLabel(lUnitID, fPercent, fPercent > 0);
+
+        public override void Notify(KQ_NotifyType eNotify, long lUnitID, long lHostID, bool bMercenarySkill, bool bComeBackPlayer) =>
+            List.Notify(eNotify, ((KQ_PlayUI)KQ_UIBase.a_vCurrentUI!).FindCHAR(lUnitID), lHostID, bMercenarySkill, bComeBackPlayer);
+    }
+}
