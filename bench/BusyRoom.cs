@@ -47,7 +47,7 @@ public sealed class BusyRoom : Topic
             {
                 case 0: new CS_DEFENDLIST_REQ([hit, hit]).Send(sender); break;
                 case 1: sender.Broadcast(new CC_CHAR_UNIT(null, id, false)); break;
-                case 2: sender.Act(Game.KQ_NetOBJType.Unit, 10001, new CC_UNIT(new() { m_iHP = 100, m_lHostID = id })); break;
+                case 2: sender.Act(KQ_NetOBJType.Unit, 10001, new CC_UNIT(new() { m_iHP = 100, m_lHostID = id })); break;
                 default: sender.Broadcast(new CC_JOYCMD { m_vCMDs = [.. new bool[7]], m_lUnitID = id }); break;
             }
         }

@@ -197,13 +197,14 @@ public partial class KQ_GamePanelCtrl
     {
         m_iCurrentSelectBot = iBotIndex;
         var vBot = Stage.OrNone()?.GetBotChar(iBotIndex).OrNone();
-        var strRefusal = Account.GetResources(KQ_ResourceType.odin) < m_iNeedRivivalOdin ? "text_key_error_odin_shortage"
-            : vBot?.IsDie() == false ? "text_key_ui_char_have_hp"
-            : null;
-        if (strRefusal != null)
-            Stage.OrNone()?.MessageBox(KQ_MBType.OneButton, Localization.Get(strRefusal), ["text_key_ui_ok"], [[]], true);
+        if (Account.GetResources(KQ_ResourceType.odin) < m_iNeedRivivalOdin)
+            Stage.OrNone()?.SimpleMessageBox(Localization.Get("text_key_error_odin_shortage"));
+        else if (vBot?.IsDie() == false)
+            Stage!.MessageBox(KQ_MBType.OneButton, Localization.Get("text_key_ui_char_have_hp"), ["text_key_ui_ok"]);
+        else
+            return vBot.Exists();
 
-        return strRefusal == null && vBot.Exists();
+        return false;
     }
 
     /// <summary>The revival has been paid for.</summary>

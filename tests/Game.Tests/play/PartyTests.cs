@@ -48,9 +48,11 @@ public sealed class PartyTests
         Assert.Equal([false, true, false], game.Panel.m_vBotRivivalButton!.Select(button => button!.Active));
         game.Picture("fallen");
         game.Tap("revive");
-        if (calls > 0)
-            game.Panel.OnClickBotResurrection(game.Panel.m_vBotInfo![0]!.Get<KQ_IndexCtrl>());
-        game.WaitFor(() => !bot.IsDie() || game.CanTap("OK"));
+        game.Panel.OnClickBotResurrection(game.Panel.m_vBotInfo![calls == 0 ? 1 : 0]!.Get<KQ_IndexCtrl>());
+        if (odin < 100 || result == -10)
+            game.WaitForText("You do not have enough Odin.");
+        else
+            game.WaitFor(() => !bot.IsDie() || game.CanTap("OK"));
         game.Step(30);
 
         Assert.Equal((calls, rises, rises ? odin - 100 : odin), (asked, !bot.IsDie(), account.GetResources(KQ_ResourceType.odin)));

@@ -158,7 +158,9 @@ public sealed class SharedFightScenarios : SharedStage
         ada.Fight(() => Monster(ada, Boss).Exists(), 120);
         ada.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.none;
         long earned = ada.Account.GetCharacterDB()!.GetTotalStageGold();
-        ada.WaitFor(() => ada.Stage.a_vGamePanel!.GetNotSavedGold() == 0, 3000, Player.FightFrame);
+        ada.WaitFor(() => ada.Stage.a_vGamePanel!.a_dicSavePacket.Count == 0);
+        ada.Stage.a_vGamePanel!.SendPacket_Reward(KQ_SendResourceType.Resource, 0);
+        ada.WaitFor(() => ada.Stage.a_vGamePanel!.a_dicSavePacket.Count == 0);
 
         Scenario.Quit(ada);
         Scenario.Service.Restart();

@@ -1,3 +1,4 @@
+using Orvane.Game;
 using Orvane.Peer;
 
 namespace Orvane.Service.Tests;

@@ -17,7 +17,7 @@ public class KQ_InvitePlayerListCtrl : KQ_SimpleComp
         CheckSession(GROUP_TYPE.GAME_ROOM)?.SendCS_INVITELIST_REQ(eKind);
     }
 
-    public void OnCS_INVITELIST_ACK(CS_INVITELIST_ACK vMSG)
+    public virtual void OnCS_INVITELIST_ACK(CS_INVITELIST_ACK vMSG)
     {
         if (KQ_UIBase.a_vCurrentUI.OrNone() is not { } vScreen)
             return;
