@@ -1,13 +1,130 @@
 namespace Orvane.Service;
 
-/// <summary>The shop. Nothing is for sale yet, so the catalogue is empty.</summary>
+/// <summary>The catalogue as a player sees it, the purchase, and the mystery box.</summary>
 internal static class ShopCalls
 {
+    private const int FameShort = -20;
+    private const int BoxOdinShort = -11;
+    private const int BoxKeysShort = -12;
+    private const int Fakes = 3;
+
     [Answers(KQ_API.kq_load_shop)]
     public static Reply LoadCatalogue(WebCall call)
     {
-        Account.Of(call);
-        return new Reply().Table();
+        var (service, purchases) = (call.Service, Purchase.AllOf(call.Db, Account.Of(call).Serial));
+        var (rows, sale) = (Catalogue.Rows(service), Catalogue.Sale(service));
+        var running = rows.Where(row => row.Days > 0).Select(row => row.Id).ToHashSet();
+        var marked = rows.FirstOrDefault(row => row.Id == sale?.Id)?.Tab;
+        return new Reply()
+            .Table(rows.Select(row => RowOf(purchases(row), running, Catalogue.PercentOff(row, sale))))
+            .Table(rows.Where(row => row.IsListed && row.Tab < KQ_ShopTabType.count).Select(row => purchases(row).ToRow(service)))
+            .Table(DrawRanges(service))
+            .Table(service.Tables.Rows<DungeonFee>()
+                .Select(fee => new Row { ["Difficulty"] = fee.Difficulty, ["Rate"] = fee.Rate, ["Price"] = fee.Price }))
+            .Table(Enumerable.Range(0, (int)KQ_ShopTabType.count)
+                .Select(tab => new Row { ["TabID"] = tab + 1, ["Active"] = tab == (int?)marked }));
+    }
+
+    [Answers(KQ_API.kq_shop_purchase)]
+    public static Reply Buy(WebCall call)
+    {
+        var (service, hero) = (call.Service, Hero.HeldBy(call));
+        var row = Catalogue.Find(service, call.Int("iShopID")) ?? throw new Refusal();
+
+        // A choice is sold under the limits of its bundle.
+        var offer = Catalogue.Find(service, row.PartOf) is { IsBundle: true } bundle ? bundle : row;
+        var purchases = Purchase.AllOf(call.Db, hero.Account);
+        Refusal.Unless(offer is { IsListed: true, Tab: < KQ_ShopTabType.count } && !row.IsBundle && purchases(offer).IsOpen(call.Now));
+
+        var (ledger, bought) = (call.LedgerOf(hero.Account), purchases(offer).Again(call.Now));
+        Charge(ledger, row, row.PriceType == KQ_ShopPriceType.honorpoint ? FameShort : Refusal.Plain);
+        if (row.Tab == KQ_ShopTabType.package)
+            bought = Packages.Open(ledger, hero, bought);
+        else
+            Catalogue.Deliver(ledger, hero, row);
+        if (row is { Tab: KQ_ShopTabType.jewel, Pays: { } type })
+            ledger.Pay(type, (long)(row.Count * Packages.ClubShare(service, purchases) / 100));
+
+        bought.Save(call.Db, hero.Account);
+        return new Reply().Table(ledger.ChangedResources).Table(bought.ToRow(service)).Table(ledger.GrantedItems)
+            .Table(new Row { ["Levelup Mail"] = ledger.MailNotice });
+    }
+
+    [Answers(KQ_API.kq_mystery_reward)]
+    public static Reply OpenBox(WebCall call)
+    {
+        var hero = Hero.HeldBy(call);
+        var box = Catalogue.Find(call.Service, call.Int("iShopID"));
+        Refusal.Unless(box is { Goods: KQ_ShopGoodsType.mysterybox } && !hero.Record.IsFullInventory());
+
+        var ledger = call.LedgerOf(hero.Account);
+        Charge(ledger, box, box.PriceType == KQ_ShopPriceType.odin ? BoxOdinShort : BoxKeysShort);
+        var drawn = Catalogue.Draw(hero, box, Fakes + 1);
+        drawn[^1].Give(ledger, hero);
+        return new Reply().Table(drawn.Select((one, place) => RowOf(one, isFake: place < Fakes))).Table(ledger.ChangedResources);
+    }
+
+    private static void Charge(Ledger ledger, ShopRow row, int whenShort)
+    {
+        if (row.Currency is { } currency)
+            ledger.Charge(currency, Catalogue.PriceOf(row, Catalogue.PercentOff(row, Catalogue.Sale(ledger.Service))), whenShort);
+    }
+
+    private static IEnumerable<Row> DrawRanges(LocalService service) =>
+        from draw in Catalogue.Rows(service).Select(row => (row.Tab, row.Draw)).Distinct()
+        let amounts = Prize.Of(service, draw.Draw).FindAll(prize => prize.Grade == null)
+        where amounts.Count > 0
+        select new Row
+        {
+            ["TabIndex"] = (int)draw.Tab + 1,
+            ["GambleGroupID"] = draw.Draw,
+            ["CountMIN"] = amounts.Min(prize => prize.Least),
+            ["CountMAX"] = amounts.Max(prize => Math.Max(prize.Least, prize.Most)),
+        };
+
+    private static Row RowOf(Drawn drawn, bool isFake)
+    {
+        var row = drawn.Item == null ? new Row() : Items.RowOf(drawn.Item);
+        (row["HIT"], row["Fake"], row["Count"]) = (drawn.Prize.Hit, isFake, drawn.Count);
+        (row["Type"], row["ID"]) = drawn.Item is { a_vItemData: { } item } ? (1, item.a_iID) : (0, (int)drawn.Prize.Resource);
+        return row;
+    }
+
+    private static Row RowOf(Purchase purchase, HashSet<int> runningPackages, int percentOff)
+    {
+        var row = purchase.Row;
+        return new Row
+        {
+            ["ID"] = row.Id,
+            ["TabIndex"] = (int)row.Tab + 1,
+            ["PackageGroupID"] = row.Days > 0 ? row.Id : runningPackages.Contains(row.PartOf) ? row.PartOf : 0,
+            ["GoodsType"] = row.Goods,
+            ["iUseClientGroup"] = row.PartOf,
+            ["Name"] = row.Name,
+            ["Contents"] = row.Contents,
+            ["Icon"] = row.Icon,
+            ["SubIcon"] = row.SubIcon,
+            ["CostumeID"] = row.Costume,
+            ["GambleGroupID"] = row.Draw,
+            ["Count"] = row.Count,
+            ["iBonusCount"] = row.BonusCount,
+            ["PriceType"] = row.PriceType,
+            ["PriceValue"] = Catalogue.PriceOf(row, percentOff),
+            ["SaleRate"] = percentOff,
+            ["DailyLimit"] = Math.Max(row.PerDay, row.PerWeek),
+            ["PriceIcon"] = row.Currency is { } currency ? KQ_ResourceData.GetData(currency)?.a_strIconKey : "",
+            ["ResetTime"] = row.Currency != null ? 0 : row.PerDay > 0 ? 24 : row.EveryHours,
+            ["Difficult"] = row.Difficulty,
+            ["RateMax"] = 0,
+            ["Rank"] = row.Rank,
+            ["DiffDayPrice"] = 0,
+            ["OnlyOnece"] = row.Once,
+            ["Enable"] = row.IsListed && !purchase.IsUsedUp,
+            ["BuffValue"] = row.BuffValue,
+            ["BuffType"] = row.Buff,
+            ["btEventCode"] = percentOff > 0 ? KQ_ShopEventFlag.sale_event | KQ_ShopEventFlag.limited_time_event : KQ_ShopEventFlag.none,
+            ["strEventKey"] = percentOff > 0 ? "text_key_shop_sale_of_week" : "",
+        };
     }
 
     /// <summary>The town's advertisements, of which there are none, and the time.</summary>

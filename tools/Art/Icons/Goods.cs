@@ -57,6 +57,6 @@ internal static class Goods
         .Flat("M-21 -3 9 -17 21 -11 -9 4Z", metal.Light, 0.8f).Flat("M-9 4 21 -11 25 0 -9 18Z", metal.Dark, 0.45f);
 
     /// <summary>Answers the pen for what is printed on it.</summary>
-    private static Pen Ticket(this Pen pen, Stuff paper, Stuff field) => pen.Turned(-18)
+    public static Pen Ticket(this Pen pen, Stuff paper, Stuff field) => pen.Turned(-18)
         .Soft(Even("M0 -18H27V-6C20 -6 20 6 27 6V18"), paper).Trim(Box(-17.5f, -13.5f, 35, 27), field);
 }

@@ -16,15 +16,21 @@ internal sealed class IconGroup : ArtGroup
         Draw("mark", [Signs.All]);
         Draw("mark", [Diagrams.All], Diagrams.Size, Diagrams.Size);
         Draw("stage", [Vistas.All], Vistas.Width, Vistas.Height);
+        Draw("shop", [Wares.Icons]);
+        foreach (var (path, width, height, recipe) in Wares.Posters)
+            Write(path, width, height, recipe);
 
         void Draw(string atlas, Recipes[] families, int width = 64, int height = 64)
         {
             foreach (var (name, recipe) in families.SelectMany(family => family))
-            {
-                var sheet = new Sheet(width, height);
-                recipe(sheet.Pen);
-                output.Write($"art/{atlas}/{name}.svg", sheet.ToString());
-            }
+                Write($"art/{atlas}/{name}", width, height, recipe);
+        }
+
+        void Write(string path, int width, int height, Action<Pen> recipe)
+        {
+            var sheet = new Sheet(width, height);
+            recipe(sheet.Pen);
+            output.Write($"{path}.svg", sheet.ToString());
         }
     }
 }

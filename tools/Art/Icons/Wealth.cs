@@ -60,11 +60,11 @@ internal static class Wealth
         .Both(side => side.Trim("M15 0H20L19 28H14Z", bands)).Soft(Box(-26, 1, 52, 5), bands)
         .Part(Even("M0 2H6V12L0 17"), bands).Flat(Circle(0, 9, 2), Ink);
 
-    private static Pen Heap(this Pen pen, Stuff stuff) => pen.Soft("M-23 4Q-22 -8 -14 -10Q-9 -19 0 -18Q10 -19 14 -10Q22 -8 23 4Z", stuff)
+    public static Pen Heap(this Pen pen, Stuff stuff) => pen.Soft("M-23 4Q-22 -8 -14 -10Q-9 -19 0 -18Q10 -19 14 -10Q22 -8 23 4Z", stuff)
         .Each(piece => piece.Flat(Oval(0, 1.4f, 5.6f, 3.2f), stuff.Dark).Flat(Oval(0, 0, 5.6f, 3), stuff.Light),
             (0, -14, 1, 8), (-9, -8, 1, -22), (9, -8, 1, 20), (-15, -1, 1, -10), (0, -3, 1, 0), (15, -1, 1, 14));
 
-    private static Pen Stack(this Pen pen, float x, float y, int coins)
+    public static Pen Stack(this Pen pen, float x, float y, int coins)
     {
         for (int i = 0; i < coins; i++)
         {
@@ -75,7 +75,7 @@ internal static class Wealth
         return pen;
     }
 
-    private static Pen Brilliants(this Pen pen, params (float, float, float, float)[] places) => pen.Each(gem => gem
+    public static Pen Brilliants(this Pen pen, params (float, float, float, float)[] places) => pen.Each(gem => gem
         .Part(Even("M0 -17H13L24 -5 0 22"), Teal).Flat("M-24 -5 -13 -17 -8 -5Z", Teal.Light).Flat("M0 -17 8 -5H-8Z", White, 0.8f)
         .Flat("M-8 -5H8L0 22Z", Teal.Bright).Flat("M8 -5H24L0 22Z", Teal.Dark, 0.6f).Flat("M-24 -5H-8L0 22Z", Teal.Body), places);
 

@@ -6,7 +6,7 @@ namespace Orvane.Content;
 internal sealed class AssetRule : TableRule
 {
     private static readonly string[] SpriteColumns =
-        ["strIcon", "strIconKey", "strIconSprite", "strUIIcon", "strStageImageNameKey", "strTabIcon", "strNpcSprite"];
+        ["strIcon", "strSubIcon", "strIconKey", "strIconSprite", "strUIIcon", "strStageImageNameKey", "strTabIcon", "strNpcSprite"];
 
     protected override void Check()
     {
