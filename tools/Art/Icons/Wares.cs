@@ -63,7 +63,8 @@ internal static class Wares
     private static void Smith(Pen pen) => pen.Each(fire => fire.Flame(Fire, Sunlight), (0, -30, 2.1f, 0))
         .Each(stump => stump.InFront().Soft(Even("M0 0H44L50 30"), Wood).Crease("M-24 2V30M6 2V30M30 2V30"), (6, 44, 1, 0))
         .Each(anvil => anvil.InFront().Anvil(Iron), (0, 8, 2.9f, 0))
-        .Each(hammer => hammer.InFront().Cord("M0 -14V30", Leather, 5).Soft(Even("M0 -28H14L17 -25V-15L14 -12"), Steel), (44, -44, 1.4f, -62))
+        .Each(hammer => hammer.InFront().Cord("M0 -14V30", Leather, 5).Soft(Even("M0 -28H14L17 -25V-15L14 -12"), Steel),
+            (44, -44, 1.4f, -62))
         .Each(ticket => ticket.InFront().Ticket(Steel, Blue).At(0, 0, 0.62f).Anvil(Steel), (-70, 46, 1.1f, 0))
         .Each(ticket => ticket.InFront().Ticket(Gold, Red).At(0, 0, 0.62f).Anvil(Gold), (68, 50, 1.2f, 30));
 
@@ -105,7 +106,8 @@ internal static class Wares
 
     private static Pen Gift(this Pen pen, Stuff paper, Stuff band) => pen
         .Both(side => side.Soft("M0 -10C4 -28 22 -26 17 -14Q14 -9 0 -10Z", band))
-        .Soft(Box(-19, -4, 38, 27), paper).Trim(Box(-4, -5, 8, 30), band).Soft(Box(-22, -11, 44, 10), paper).Trim(Box(-5, -12, 10, 12), band);
+        .Soft(Box(-19, -4, 38, 27), paper).Trim(Box(-4, -5, 8, 30), band)
+        .Soft(Box(-22, -11, 44, 10), paper).Trim(Box(-5, -12, 10, 12), band);
 
     private static Pen Badge(this Pen pen) => pen.Each(crown => crown.Crown(Red), (0, -19, 0.6f, 0)).At(0, 6, 0.88f).Medal(Gold, Violet)
         .Part(Even("M0 -13H4.5V-4.5H13V4.5H4.5V13"), Sunlight);

@@ -79,7 +79,7 @@ internal static class Wealth
         .Part(Even("M0 -17H13L24 -5 0 22"), Teal).Flat("M-24 -5 -13 -17 -8 -5Z", Teal.Light).Flat("M0 -17 8 -5H-8Z", White, 0.8f)
         .Flat("M-8 -5H8L0 22Z", Teal.Bright).Flat("M8 -5H24L0 22Z", Teal.Dark, 0.6f).Flat("M-24 -5H-8L0 22Z", Teal.Body), places);
 
-    private static void Compass(this Pen pen) =>
+    public static void Compass(this Pen pen) =>
         pen.Medal(Gold, new Stuff(0x3FA878, 0x25845E, 0x17604A, 0x0E3E36)).Around(4, tick => tick.Line("M0 -17V-13", Ivory.Bright, 2.4f))
             .Turned(40).Flat("M0 -17 6 0H-6Z", Red.Bright).Flat("M0 17 6 0H-6Z", Ivory.Bright).Flat(Circle(0, 0, 3), Gold.Bright);
 }

@@ -25,7 +25,7 @@ internal sealed class CatalogueRule : TableRule
         foreach (var row in rows)
         {
             Require(row["iDraw"] == null || draws.Contains(row.Int("iDraw")), row, "No row of shop_draw is of this iDraw");
-            Require(row["iBuff"] == null || Tables[KQ_ChartType.Buff].Any(buff => buff.Id == row.Int("iBuff")), row, "There is no such buff");
+            Require(row["iBuff"] == null || Tables[KQ_ChartType.Buff].Any(buff => buff.Id == row.Int("iBuff")), row, "No such buff");
             if (row["iPartOf"] != null)
                 CheckPart(row, byId.GetValueOrDefault(row.Int("iPartOf")));
             else if (row.Id < FirstBeyondShop)
