@@ -2,5 +2,3 @@ namespace Orvane.Game;
 
 // What every screen asks of the popups of the top bar and the stage panel. A class stays abstract until its popup and template are built.
 
-/// <summary>The view of a player's profile.</summary>
-public abstract partial class KQ_UserInformationCtrl : KQ_SimpleComp;

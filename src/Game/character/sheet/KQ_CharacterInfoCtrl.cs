@@ -32,6 +32,7 @@ public class KQ_CharacterInfoCtrl : KQ_SimpleComp
 
     private readonly List<(KQ_StatType Stat, int Value, SheetRow Row)> m_vStatRows = [];
     private readonly List<(KQ_StatType Stat, KQ_ElementType Element, SheetRow Row)> m_vChemiCompareList = [];
+    private readonly List<(KQ_StatType Stat, int Total, SheetRow Row)> m_vCostumeRows = [];
     private KQ_CharacterDB? m_vSelectUserDB;
 
     [NotContent] public bool ShowCostumeSTAT { set => m_bShowCostumeSTAT = value; }
@@ -80,6 +81,21 @@ public class KQ_CharacterInfoCtrl : KQ_SimpleComp
             vRow.ShowArrow((long)ChemiValue(vOwn, eStat, eElement) - ChemiValue(vOther, eStat, eElement));
     }
 
+    /// <summary>For the sheet of another character: an arrow points up where that one is ahead of the own.</summary>
+    public void CompareWithOwn()
+    {
+        if (a_vDB is not { } vShown || a_vBasicDB is not { } vOwn)
+            return;
+
+        vOwn.UpdateItemSTATs();
+        foreach (var (eStat, _, vRow) in m_vStatRows)
+            vRow.ShowArrow((long)vShown.GetSTAT(eStat) - vOwn.GetSTAT(eStat));
+        foreach (var (eStat, eElement, vRow) in m_vChemiCompareList)
+            vRow.ShowArrow((long)ChemiValue(vShown, eStat, eElement) - ChemiValue(vOwn, eStat, eElement));
+        foreach (var (eStat, iTotal, vRow) in m_vCostumeRows)
+            vRow.ShowArrow(iTotal - CostumesByStat(vOwn)[eStat].Sum(vCostume => vCostume.GetSTAT(eStat)));
+    }
+
     public void CloseInfoCtrl()
     {
         m_vUserItemInfo.OrNone()?.SetActive(true);
@@ -91,6 +107,11 @@ public class KQ_CharacterInfoCtrl : KQ_SimpleComp
 
     private static int ChemiValue(KQ_CharacterDB vDB, KQ_StatType eStat, KQ_ElementType eElement) =>
         eElement == KQ_ElementType.Count ? vDB.GetCharChemiSetSTAT(eStat) : vDB.GetCharChemiElementSTAT(eStat, eElement);
+
+    private static ILookup<KQ_StatType, KQ_CostumeItem> CostumesByStat(KQ_CharacterDB vDB) => (
+        from vCostume in vDB.m_dicSelectCOSTUMEs.ElementAtOrDefault((int)vDB.a_eGearSetID)?.Values.AsEnumerable() ?? []
+        from eStat in vCostume.a_vUseSTATs.Take(vCostume.a_iUseSTATs)
+        select (eStat, vCostume)).ToLookup(vPair => vPair.eStat, vPair => vPair.vCostume);
 
     private static SheetRow AddStat(SheetSection vSection, KQ_StatType eStat, long? lValue) =>
         vSection.Add(KQ_FormulaData.GetStatIcon(eStat)).Show(eStat, lValue);
@@ -143,18 +164,16 @@ public class KQ_CharacterInfoCtrl : KQ_SimpleComp
     private void ResetCostumeInfo(KQ_CharacterDB vDB)
     {
         m_vCostumeStatObject.Clear();
-        if (!m_bShowCostumeSTAT || vDB.m_dicSelectCOSTUMEs.ElementAtOrDefault((int)vDB.a_eGearSetID) is not { } dicCostumes)
+        m_vCostumeRows.Clear();
+        if (!m_bShowCostumeSTAT)
             return;
 
-        var vByStat =
-            from vCostume in dicCostumes.Values
-            from eStat in vCostume.a_vUseSTATs.Take(vCostume.a_iUseSTATs)
-            group vCostume by eStat;
-        foreach (var vGivers in vByStat.Where(vGivers => KQ_FormulaDB.IsStat(vGivers.Key)))
+        foreach (var vGivers in CostumesByStat(vDB).Where(vGivers => KQ_FormulaDB.IsStat(vGivers.Key)))
         {
             int iTotal = vGivers.Sum(vCostume => vCostume.GetSTAT(vGivers.Key));
             float fShare = Math.Min(1, iTotal / (float)Math.Max(1, vGivers.First().GetMaxCoreStat(vGivers.Key)));
             var vRow = AddStat(m_vCostumeStatObject, vGivers.Key, iTotal);
+            m_vCostumeRows.Add((vGivers.Key, iTotal, vRow));
             vRow.m_vGauge.OrNone()?.Value = fShare;
             ResetFormatKEY(vRow.m_vShare, fShare < 1 ? "text_key_ui_format_val_rate" : "text_key_ui_max", (int)(fShare * Percent));
         }

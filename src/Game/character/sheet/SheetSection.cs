@@ -79,11 +79,13 @@ public class SheetRow : KQ_SimpleComp
 
     public void Tint(Colour vColour) => m_vName.Colour = m_vValue.Colour = ColourTags.Lift(vColour with { A = 1 });
 
+    public void ShowArrow(long lLead) => Point(m_vArrow, lLead);
+
     /// <summary>Up for a lead, down for a lag, none for neither.</summary>
-    public void ShowArrow(long lLead)
+    public static void Point(Sprite vArrow, long lLead)
     {
-        m_vArrow.Owner.SetActive(lLead != 0);
-        m_vArrow.SpriteName = lLead > 0 ? "icon_up" : "icon_down";
-        m_vArrow.Colour = Theme.Colours[lLead > 0 ? "success" : "danger"];
+        vArrow.Owner.SetActive(lLead != 0);
+        vArrow.SpriteName = lLead > 0 ? "icon_up" : "icon_down";
+        vArrow.Colour = Theme.Colours[lLead > 0 ? "success" : "danger"];
     }
 }

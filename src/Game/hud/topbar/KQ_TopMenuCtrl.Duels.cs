@@ -18,6 +18,35 @@ public partial class KQ_TopMenuCtrl
 
     private static KQ_SquareUI? Town => KQ_UIBase.a_vCurrentUI as KQ_SquareUI;
 
+    private static KQ_UserInformationCtrl? Profile => KQ_UIBase.a_vCurrentUI.OrNone()?.a_vUserInformationCTRL.OrNone();
+
+    /// <summary>The live duel's button keeps its state, since only the screen knows whether the player is there.</summary>
+    public void SetUserAction(bool bAction)
+    {
+        m_vUserAction.At((int)KQ_DetailInfoUserActionType.DuelPve).OrNone()?.SetActive(bAction);
+        UserInfoActionButtonEnable(bAction, KQ_DetailInfoUserActionType.AddFriend);
+    }
+
+    public void UserInfoActionButtonEnable(bool bEnable, KQ_DetailInfoUserActionType eBUTTON)
+    {
+        if (eBUTTON != KQ_DetailInfoUserActionType.DuelPve)
+            m_vUserAction.At((int)eBUTTON).OrNone()?.SetActive(bEnable);
+    }
+
+    public void OnTryDuelRequest_PVE(KQ_StageCtrl? vStageCTRL)
+    {
+        if (vStageCTRL.Exists() && Profile is { } vProfile)
+            AskForDuel("text_key_ui_ask_battle_request", CreateEventDelegate(vProfile, nameof(vProfile.BattleRequest), vStageCTRL));
+    }
+
+    public void OnTryDuelRequest_PVP(KQ_StageCtrl? vStageCTRL)
+    {
+        if (vStageCTRL.Exists() && Profile is { } vProfile)
+            AskForDuel("text_key_ui_realtime_ask", CreateEventDelegate(this, nameof(SendCS_RTDuel_Invite), vProfile.a_lBackUpID));
+    }
+
+    public void OnAddFriend() => Town.OrNone()?.FindFriend();
+
     public void SendCS_RTDuel_Invite(long lTargetID)
     {
         if (KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.GAME_ROOM) is not { } vRoom)
@@ -41,6 +70,9 @@ public partial class KQ_TopMenuCtrl
         KQ_UIBase.a_vCurrentUI.OrNone()?.DestroyUI(m_vRTDuelMessageBox);
         m_vRTDuelMessageBox = null;
     }
+
+    private static void AskForDuel(string strKEY, Callback? onYes) => KQ_UIBase.a_vCurrentUI.OrNone()?.MessageBox(
+        KQ_MBType.TwoButton, Localization.Get(strKEY), [m_strOkKEY, "text_key_ui_cancel"], [[onYes]]);
 
     private static SceneObject? OpenBox(KQ_MBType eType, string strKEY) =>
         KQ_UIBase.a_vCurrentUI.OrNone()?.MessageBox(eType, Localization.Get(strKEY), [m_strOkKEY]);

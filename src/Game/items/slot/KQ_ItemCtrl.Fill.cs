@@ -45,6 +45,15 @@ public partial class KQ_ItemCtrl
             ShowEssentials(vItem!, vRow, eSize);
     }
 
+    /// <summary>The short form with the grade's colour and the element that the item has on its wearer.</summary>
+    public void ShowWorn(KQ_GearItem vGear, KQ_CharacterDB vWearer)
+    {
+        ResetAsNew();
+        ResetInventoryITEM(vGear, KQ_InventoryIconType.small);
+        m_vItemBG.OrNone()?.Colour = GetGradeColor(vGear.a_eGrade);
+        ShowElement(GetElementTypeIconName(vGear.GetElementType(true, vWearer)));
+    }
+
     /// <summary>The grade alone: its name and its colours.</summary>
     public void ResetMixITEM(KQ_ItemBase? vItem)
     {

@@ -1,0 +1,78 @@
+namespace Orvane.Scenarios;
+
+public sealed class ProfileScenarios : IDisposable
+{
+    private readonly Scenario scenario = new();
+    private readonly Player aldric;
+    private readonly Player brenna;
+
+    public ProfileScenarios()
+    {
+        (aldric, brenna) = (scenario.StartInTown("Aldric", level: 10), scenario.StartInTown("Brenna", level: 60, slot: 1));
+        brenna.Feed.KeyDown(Key.D);
+        brenna.Pass(0.7f);
+        brenna.Feed.KeyUp(Key.D);
+        brenna.Pass(0.3f);
+        aldric.WaitFor(() => aldric.Town.a_vDicCHARs.Count == 2);
+        aldric.Pass(2);
+    }
+
+    public void Dispose() => scenario.Dispose();
+
+    [Fact]
+    public void A_click_on_a_player_shows_her_values_against_ones_own_and_Escape_closes_one_thing_a_press()
+    {
+        var hers = brenna.Account.GetCharacterDB()!;
+        OpenProfile();
+        aldric.Picture("profile");
+        Assert.Equal($"{hers.GetSTAT(KQ_StatType.AP):N0}", aldric.TextOf("strip/attack"));
+        Assert.Equal("icon_up", aldric.Widget("weaponArrow").Get<Sprite>()!.SpriteName);
+
+        aldric.Tap(Profile.m_vUserItemEquipStateCtrl.m_vEquipSLOTs[(int)KQ_EquipPart.weapon].Owner);
+        aldric.Picture("item");
+        Assert.Equal(("Aldric", "Brenna"), (aldric.TextOf("mine/owner"), aldric.TextOf("theirs/owner")));
+        aldric.Back();
+        aldric.Tap("compare");
+        aldric.Picture("own_sheet");
+        aldric.Back();
+        Assert.True(aldric.Town.ShowsProfile && !aldric.CanTap("closeSheet"));
+
+        aldric.Back();
+        Assert.False(aldric.Town.ShowsProfile);
+    }
+
+    [Fact]
+    public void Fifty_openings_leave_nothing_behind()
+    {
+        (int, int) OpenAndCount()
+        {
+            OpenProfile();
+            aldric.Tap("profileClose");
+            aldric.Pass(0.5f);
+            return (aldric.Town.a_dicUNIT.Count, Scenes.FindAll<Animator>().Count());
+        }
+
+        var first = OpenAndCount();
+        Assert.All(Enumerable.Range(1, 49), _ => Assert.Equal(first, OpenAndCount()));
+    }
+
+    [Fact]
+    public void The_challenge_button_asks_first_and_then_reaches_the_player_in_the_profile()
+    {
+        OpenProfile();
+        aldric.Tap("duelLive");
+        aldric.TapButton("text_key_ui_ok");
+        brenna.WaitForText("Aldric challenges you");
+    }
+
+    private KQ_UserInformationCtrl Profile => aldric.Town.a_vUserInformationCTRL!;
+
+    private void OpenProfile()
+    {
+        long id = brenna.Account.a_lSerialNO;
+        var chest = aldric.Town.a_vDicCHARs[id].Owner.Position + Vector3.UnitY;
+        aldric.TapAt((Camera.Main!.WorldToViewport(chest).AsVector2() - new Vector2(0.5f)) * Screen.Size);
+        aldric.WaitFor(() => aldric.CanTap("compare"));
+        aldric.Pass(0.5f);
+    }
+}
