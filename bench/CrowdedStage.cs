@@ -30,9 +30,10 @@ public sealed class CrowdedStage : Topic
         var stage = (KQ_PlayUI)KQ_UIBase.a_vCurrentUI!;
 
         var joins = Enumerable.Range(0, Others).Select(i => Join(game, stage, i, 1)).ToList();
-        Report("the frame in which a player is built: longest, median",
-            $"{joins.Max(),9:F2} ms {joins.Order().ElementAt(Others / 2),6:F2} ms");
-        Report($"the frame in which all {Others} answer at once", $"{Join(game, stage, 0, Others),9:F2} ms");
+        Report("the frames in which the first player of each class is built",
+            string.Join(' ', joins.Take(3).Select(ms => $"{ms,6:F2} ms")));
+        Report("the longest for any later one", $"{joins.Skip(3).Max(),9:F2} ms");
+        Report("the frame in which three answer a newcomer", $"{Join(game, stage, 0, 3),9:F2} ms");
 
         int frame = 0;
         var stick = new CC_JOYCMD { m_btUnitTYPE = (byte)KQ_UnitType.Char, m_vCMDs = [.. new bool[(int)KQ_JoyCMD.Count]] };

@@ -5,6 +5,9 @@ namespace Orvane.Game;
 // Players introduce themselves: a newcomer to the whole room, and everybody there to him in return.
 public partial class KQ_UIBaseMMO
 {
+    private const int AnswersAtOnce = 3;
+    private const float SecondsOfATurn = 0.05f;
+
     private static KQ_AccountCtrl OwnAccount => KQ_GlobalChartMGR.a_inst.a_vAccountCtrl;
 
     private KQ_PlayUI? AsStage => this as KQ_PlayUI;
@@ -19,7 +22,7 @@ public partial class KQ_UIBaseMMO
         {
             vChar.m_btTEAM = vRoom.a_btTEAM;
             if (this is not KQ_SquareUI)
-                vChar.m_vDynamicGaugeCtrl.OrNone()?.ResetTeamColor(vRoom.a_btTEAM);
+                ShowTeam(vChar);
         }
 
         var vMSG = BundleOf(vChar);
@@ -79,7 +82,7 @@ public partial class KQ_UIBaseMMO
             AdoptBot(vChar);
 
         if (vMSG.m_bReply)
-            AnswerEntrant(vMSG.m_lUnitID);
+            Start(AnswerEntrant(vMSG.m_lUnitID));
 
         if (bNewcomer && a_eStageType is battlefield or plunder or melee or freefight)
             vChar.EnableImmotal();
@@ -118,6 +121,13 @@ public partial class KQ_UIBaseMMO
             AsStage.OrNone()?.RemoveIntruder(vRecord.lUserID);
         else if (a_eStageType == melee && MeleeList.OrNone()?.RemoveList(vRecord.lUserID) is { Length: > 0 } strName)
             KQ_ChatCtrl.PlayNotice(KQ_ChatCtrl.NoticeLeave, strName);
+    }
+
+    /// <summary>Only where teams meet: among allies the colour of team 1 would pass for an enemy's.</summary>
+    protected void ShowTeam(KQ_CharacterCtrl? vChar)
+    {
+        if (a_eStageType is battlefield or plunder or realtimeduel or arena or melee or freefight)
+            vChar.OrNone()?.m_vDynamicGaugeCtrl.OrNone()?.ResetTeamColor(vChar!.m_btTEAM);
     }
 
     private static CC_ENTER BundleOf(KQ_CharacterCtrl vChar)
@@ -181,6 +191,7 @@ public partial class KQ_UIBaseMMO
         if (vChar.m_vDynamicGaugeCtrl.OrNone() is { } vPlate)
             InitEntrantPlate(vPlate, vMSG);
 
+        ShowTeam(vChar);
         if (a_eStageType == arena && AsStage.OrNone()?.a_vGamePanel.OrNone() is { } vPanel)
         {
             vPanel.ResetBotUI(vChar, 0);
@@ -207,9 +218,6 @@ public partial class KQ_UIBaseMMO
         else if (this is KQ_PlayUI)
             vPlate.ResetGuildInfo(vMSG.m_strGuildName, vMSG.m_iGuildSymbolID, a_eStageType != mission);
 
-        if (a_eStageType is battlefield or plunder or realtimeduel or arena or melee or freefight)
-            vPlate.ResetTeamColor(vMSG.m_btTEAM);
-
         if (a_eStageType is subjugate or melee or freefight)
         {
             vPlate.a_UseSymbol = false;
@@ -234,8 +242,13 @@ public partial class KQ_UIBaseMMO
         }
     }
 
-    private void AnswerEntrant(long lUnitID)
+    // PERF: a full room answers in turn, so that the newcomer builds a few figures a frame and no record has to wait for one.
+    private IEnumerator AnswerEntrant(long lUnitID)
     {
+        var iTurn = m_dicCHARs.Keys.Count(lID => lID != lUnitID && lID < m_vMainChar!.m_lUnitID) / AnswersAtOnce;
+        for (var fDue = Time.Running + iTurn * SecondsOfATurn; Time.Running < fDue;)
+            yield return null;
+
         SendCC_ENTER(lUnitID);
         if (GetBotChar(0).Exists())
             BotSendCC_ENTER(lUnitID);

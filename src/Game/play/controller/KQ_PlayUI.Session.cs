@@ -112,10 +112,8 @@ public partial class KQ_PlayUI
             vChar.ResetROT(vPlace.a_vRotation);
         }
 
-        vChar.m_vDynamicGaugeCtrl.OrNone()?.ResetTeamColor(btTEAM);
-        foreach (var vBot in m_vCharacterBOTs ?? [])
-            vBot.OrNone()?.m_vDynamicGaugeCtrl.OrNone()?.ResetTeamColor(vBot!.m_btTEAM);
-
+        ShowTeam(vChar);
+        Array.ForEach(m_vCharacterBOTs ?? [], ShowTeam);
         m_vCamera3D.OrNone()?.InitCameraBothSide(vChar.a_eRelationType == KQ_RelationType.alliance);
     }
 

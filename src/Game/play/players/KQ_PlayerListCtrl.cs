@@ -14,6 +14,7 @@ public class KQ_PlayerListCtrl : KQ_SimpleComp
 {
     private static readonly Colour[] m_vBoardColor = [new(0.0039f, 0.2392f, 0.302f, 1), new(0.3529f, 0, 0, 1)];
     private static readonly Colour[] m_vSymbolColor = [new(0, 1, 0.8745f, 1), new(0.9059f, 0, 0.1686f, 1)];
+    private static readonly Colour[] m_vTeamNameColor = [new(0, 1, 0.8745f, 1), new(1, 0.62f, 0.6f, 1)];
     private static readonly string[] m_vSymbolSpriteName = ["battle_team_mark_02", "battle_team_mark_01"];
     private static readonly string[] m_vTitleNameKey = ["text_key_team_blue", "text_key_team_red"];
 
@@ -48,7 +49,7 @@ public class KQ_PlayerListCtrl : KQ_SimpleComp
             GetSprite(SpriteKind.board).OrNone()?.Colour = m_vBoardColor[iTeam];
             GetSprite(SpriteKind.icon).OrNone()?.SpriteName = m_vSymbolSpriteName[iTeam];
             GetSprite(SpriteKind.icon).OrNone()?.Colour = m_vSymbolColor[iTeam];
-            GetLabel(LabelKind.title).OrNone()?.Colour = m_vSymbolColor[iTeam];
+            GetLabel(LabelKind.title).OrNone()?.Colour = m_vTeamNameColor[iTeam];
         }
 
         ResetCtrl();
