@@ -28,6 +28,7 @@ public sealed class CrowdedStage : Topic
         game.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bGameStarted: true }, 3000);
         game.Step(90);
         var stage = (KQ_PlayUI)KQ_UIBase.a_vCurrentUI!;
+        stage.ExpectEntrants();
 
         var joins = Enumerable.Range(0, Others).Select(i => Join(game, stage, i, 1)).ToList();
         Report("the frames in which the first player of each class is built",

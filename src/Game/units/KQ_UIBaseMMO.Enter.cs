@@ -12,6 +12,16 @@ public partial class KQ_UIBaseMMO
 
     private KQ_PlayUI? AsStage => this as KQ_PlayUI;
 
+    // PERF: reading a class's figure takes longer than a frame, so it is done while the scene opens and not when somebody walks in.
+    public void ExpectEntrants()
+    {
+        for (var eClass = KQ_ClassType.burster; eClass < KQ_ClassType.count; eClass++)
+        {
+            if (KQ_ClassData.GetClassData(eClass) is { } vClass)
+                KQ_ResMGR.a_inst.Load<SceneObject>(vClass.a_strModel);
+        }
+    }
+
     /// <param name="lTargetID">One player; without one the whole room, which is asked to answer.</param>
     public virtual void SendCC_ENTER(long lTargetID)
     {

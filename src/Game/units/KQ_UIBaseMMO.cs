@@ -103,6 +103,8 @@ public partial class KQ_UIBaseMMO : KQ_UIBaseEx
     {
         base.OnFirstFrame();
         InitNetstick();
+        if (a_bUseNET)
+            ExpectEntrants();
     }
 
     protected override void OnFrame()
