@@ -14,7 +14,7 @@ internal sealed record Options
           --stats           show frame time by pass, draw calls and allocated bytes
         For developers:
           --scene NAME      open this scene at once, with all content at hand
-          --stage ID        enter this stage once the hero has signed in; two profiles meet in a shared one, such as 1010100
+          --stage ID        enter this stage from the town; two profiles meet in a shared one, such as 1010100
           --language NAME   English or 한국어, with --scene and --gallery
           --quality 0..4    the quality level, with --scene and --gallery
           --until SCENE     press Enter until this scene is there, then end; fails if it never is or an error is logged

@@ -11,6 +11,7 @@ internal sealed class RunScript
     private const float SecondsBetweenPresses = 0.5f;
 
     private readonly string? goal;
+    private readonly string name;
     private int framesLeft;
     private bool arrived;
     private float nextPress;
@@ -19,6 +20,7 @@ internal sealed class RunScript
     public RunScript(Options options)
     {
         goal = options.Until;
+        name = options.Profile == new Options().Profile ? "Guest" : options.Profile;
         arrived = goal == null;
         IsScripted = goal != null || options.Frames != null || options.Picture != null;
         framesLeft = options.Frames ?? (options.Picture == null ? 0 : FramesToAPicture);
@@ -44,7 +46,7 @@ internal sealed class RunScript
             nextPress = Time.Running + SecondsBetweenPresses;
 
             // A new player is asked for a nickname; anywhere else the letters go nowhere.
-            InputFeed.Current.Type("Guest");
+            InputFeed.Current.Type(name);
             stage.OrNone()?.a_vGamePanel.OrNone()?.OnSwitchAutoPlay(KQ_AutoPlayType.use_active);
             InputFeed.Current.KeyDown(Key.Enter);
             InputFeed.Current.KeyUp(Key.Enter);

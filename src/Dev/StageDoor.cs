@@ -1,7 +1,7 @@
 namespace Orvane.Dev;
 
 /// <summary>
-/// A developers' way into any stage that the service will start: it opens once, as soon as a hero stands on a quiet screen.
+/// A developers' way into any stage that the service will start: it opens once, as soon as a hero stands in the town.
 /// </summary>
 public sealed class StageDoor(int stageID)
 {
@@ -9,14 +9,11 @@ public sealed class StageDoor(int stageID)
 
     public void Look()
     {
-        if (opened || KQ_ResMGR.a_inst.a_bIsSwitching || KQ_UIBase.a_vCurrentUI.OrNone() is not { } screen
-            || screen is not (KQ_SquareUI or KQ_CharacterUI))
+        if (opened || KQ_ResMGR.a_inst.a_bIsSwitching
+            || KQ_UIBase.a_vCurrentUI.OrNone() is not KQ_SquareUI { a_bLobbyfirstStarted: true } screen)
             return;
 
         var account = KQ_GlobalChartMGR.a_inst.a_vAccountCtrl;
-        if (account.GetCharacterDB() == null)
-            return;
-
         opened = true;
         var door = new SceneObject("door");
         var gate = door.Add(new KQ_StageCtrl { a_vLoader = door.Add<KQ_SceneLoader>(), a_iStageID = stageID });
