@@ -15,12 +15,6 @@ public abstract partial class KQ_MaterialBoxCtrl : KQ_SimpleComp
     public abstract void InitCtrl();
 }
 
-/// <summary>The details of an owned item.</summary>
-public abstract partial class KQ_DetailinfoCtrl : KQ_SimpleComp
-{
-    public abstract void OnLockComplete(SceneObject? vOBJ, KQ_GearItem vItem);
-}
-
 /// <summary>Sets which loot is sold at once.</summary>
 public abstract partial class KQ_AutoSellPopupCtrl : KQ_SimpleComp
 {

@@ -78,7 +78,11 @@ public partial class KQ_AccountCtrl
     public bool OnAPI_ITEM_DELETE(JsonNode? vDATA, bool bERROR, string? strERROR)
     {
         foreach (var row in vDATA ?? JsonNode.Array())
-            DeleteItem(KQ_JSONCtrl.GetLONG(row, "Delete GUID"));
+        {
+            long serial = KQ_JSONCtrl.GetLONG(row, "Delete GUID");
+            KQ_InventoryUI.Current?.RemoveSellItemList(serial);
+            DeleteItem(serial);
+        }
         return true;
     }
 

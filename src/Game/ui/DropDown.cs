@@ -74,13 +74,8 @@ public sealed class DropDownList : Component
 
     public void Close() => KQ_UIBase.a_vCurrentUI.OrNone()?.DestroyUI(Owner);
 
-    private void Pick(int iIndex)
-    {
-        Close();
-        m_onPicked?.Invoke(iIndex);
-    }
-
-    private void Place(Rect vUnder, int iRows)
+    /// <summary>For a list with rows of its own, which its controller fills.</summary>
+    public void Place(Rect vUnder, int iRows)
     {
         var vSize = new Vector2(MathF.Max(LeastWidth, vUnder.Width), Math.Min(iRows, MostRows) * m_vList.Cell.Y + Padding);
         var fOffset = (vUnder.Height + vSize.Y) / 2 + Gap;
@@ -89,5 +84,11 @@ public sealed class DropDownList : Component
         m_vPlate.Size = vSize;
         m_vPlate.Owner.Position = new Vector3(Vector2.Clamp(vCentre, -vLimit, vLimit), 0);
         m_vList.Scroll.Panel.OrNone()?.UpdateAnchor();
+    }
+
+    private void Pick(int iIndex)
+    {
+        Close();
+        m_onPicked?.Invoke(iIndex);
     }
 }

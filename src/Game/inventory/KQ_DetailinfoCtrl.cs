@@ -1,0 +1,228 @@
+namespace Orvane.Game;
+
+public enum KQ_DetailInfoType
+{
+    none,
+    item,
+    compare,
+    count,
+}
+
+/// <summary>Describes an owned item, marks where it beats or trails the worn one, and offers all that can be done with it.</summary>
+public class KQ_DetailinfoCtrl : KQ_SimpleComp
+{
+    /// <summary>The level from which an item can be mixed or advanced.</summary>
+    public const int RipeLevel = 20;
+
+    private const int LastTranscendence = 10;
+    private const float LockedAlpha = 0.35f;
+
+    [Needed] public KQ_ItemCtrl m_vIcon = null!;
+    [Needed] public Label m_vItemName = null!;
+    [Needed] public Label m_vItemLevel = null!;
+    [Needed] public SceneObject m_vWornMark = null!;
+    [Needed] public Button m_vEquipButton = null!;
+    [Needed] public SceneObject m_vAllReleaseButton = null!;
+    [Needed] public SceneObject m_vSellButton = null!;
+    [Needed] public Button m_vLockButton = null!;
+    [Needed] public LocalizedLabel m_vEquipButtonText = null!;
+
+    /// <summary>The stats, and below them the element.</summary>
+    [Needed] public SheetSection m_vStats = null!;
+
+    [Needed] public SheetSection m_vOptions = null!;
+    [Needed] public SceneObject m_vSkillSet = null!;
+    [Needed] public LocalizedLabel m_vSkillName = null!;
+    [Needed] public Sprite m_vSkillIcon = null!;
+
+    /// <summary>By <see cref="KQ_SmithType"/>.</summary>
+    [Needed] public Button[] m_vSmithBtnSet = [];
+
+    [Needed] public LocalizedLabel m_vMixText = null!;
+
+    private KQ_GearItem? m_vItem;
+    private KQ_GearItem? m_vGearItem;
+
+    public enum KQ_SmithType
+    {
+        grow, mix, adv, trans, reinforce, count,
+    }
+
+    [NotContent] public KQ_DetailInfoType a_eType { get; set; }
+
+    private KQ_GearItem? Described => a_eType switch
+    {
+        KQ_DetailInfoType.item => m_vItem,
+        KQ_DetailInfoType.compare => m_vGearItem,
+        _ => null,
+    };
+
+    public static string MixKeyOf(KQ_ItemBase vItem) =>
+        vItem.a_eGrade == KQ_ItemGradeType.imperishability ? "text_key_ui_inven_smith_menu_combine" : "text_key_ui_inven_smith_menu_mix";
+
+    /// <summary>The key of the reason why the smith cannot do this to the item; none if he can.</summary>
+    public static string? ObstacleTo(KQ_SmithType eType, KQ_GearItem vItem)
+    {
+        bool bTopGrade = vItem.a_eGrade >= KQ_ItemGradeType.imperishability;
+        bool bGrown = vItem.a_iUpgrade >= vItem.a_iMaxUpgrade;
+        return eType switch
+        {
+            KQ_SmithType.grow when bGrown => "text_key_ui_smith_why_grown",
+            KQ_SmithType.mix when vItem.a_bEquip != KQ_EquipType.none => "text_key_ui_smith_why_worn",
+            KQ_SmithType.adv when bTopGrade => "text_key_ui_smith_why_top_grade",
+            KQ_SmithType.mix or KQ_SmithType.adv when !bTopGrade && vItem.a_iUpgrade < RipeLevel => "text_key_ui_smith_why_level",
+            KQ_SmithType.trans when !bTopGrade || !bGrown => "text_key_ui_smith_why_transcend",
+            KQ_SmithType.trans when vItem.a_iTranscendence >= LastTranscendence => "text_key_ui_smith_why_transcended",
+            _ => null,
+        };
+    }
+
+    public virtual Button? GetSmithBtnSet(KQ_SmithType eType) => m_vSmithBtnSet.ElementAtOrDefault((int)eType);
+
+    public void ResetINFO(KQ_GearItem? vItem, KQ_GearItem? vWorn)
+    {
+        (m_vItem, m_vGearItem) = (vItem, vWorn);
+        ResetINFO(Described);
+    }
+
+    public void ResetINFO(KQ_GearItem? vItem)
+    {
+        if (vItem?.a_vItemData is not { } vRow)
+            return;
+
+        ResetItemCtrl(vItem, vRow);
+        ResetStat(vItem, vRow);
+        ResetElement(vItem, vRow);
+        ResetOption(vItem);
+        ResetSkill(vItem, vRow);
+        ResetButton(vItem);
+        ResetSmithBtn(vItem);
+    }
+
+    public void OnLock(SceneObject? vOBJ)
+    {
+        if (Described is { } vItem && vOBJ.OrNone()?.Get<KQ_ItemCtrl>().OrNone()?.a_vItem == vItem)
+            KQ_InventoryUI.Current?.Start(KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.DoAPI_ITEM_LOCK(this, vOBJ, vItem));
+    }
+
+    public void OnLockComplete(SceneObject? vOBJ, KQ_GearItem vItem)
+    {
+        ResetINFO(Described);
+        KQ_InventoryUI.Current?.OnLockMessage(vItem.a_bLock);
+    }
+
+    public void OnSkillInfo(SceneObject? vOBJ)
+    {
+        if (vOBJ.OrNone()?.Get<KQ_ItemCtrl>().OrNone()?.a_vItem?.a_vItemSkill is { } vSkill)
+            KQ_InventoryUI.Current?.OnOpenSkillInfoPopup(vSkill);
+    }
+
+    public void OnEquip() => KQ_InventoryUI.Current?.OnEquipPopup(m_vIcon.Owner);
+
+    public void OnAllRelease() => KQ_InventoryUI.Current?.OnAllReleasePopup(m_vIcon.Owner);
+
+    public void OnSell() => KQ_InventoryUI.Current?.OnItemSell(m_vIcon.Owner);
+
+    public void OnSmith(int iType)
+    {
+        var (vScreen, vSlot) = (KQ_InventoryUI.Current, m_vIcon.Owner);
+        switch ((KQ_SmithType)iType)
+        {
+            case KQ_SmithType.grow: vScreen?.OnGrowItem(vSlot); break;
+            case KQ_SmithType.mix: vScreen?.OnMixItem(vSlot); break;
+            case KQ_SmithType.adv: vScreen?.OnAdvancement(vSlot); break;
+            case KQ_SmithType.trans: vScreen?.OnTranscend(vSlot); break;
+            case KQ_SmithType.reinforce: vScreen?.OnReinforce(vSlot); break;
+        }
+    }
+
+    private static void ShowArrow(SheetRow vLine, int iShown, int iWorn) => vLine.ShowArrow(iWorn >= 1 ? (long)iShown - iWorn : 0);
+
+    private void ResetItemCtrl(KQ_GearItem vItem, KQ_ItemData vRow)
+    {
+        m_vIcon.a_eUIType = KQ_EventUIType.detailinfo;
+        m_vIcon.ResetITEM(vItem, KQ_InventoryIconType.big, true);
+        string strStep = vItem.a_iReinforce > 0 ? $" {KQ_UIBase.a_vCurrentUI.OrNone()?.ResetReinforceColor(vItem.a_iReinforce, true)}" : "";
+        m_vItemName.Text = Localization.Get(vRow.a_strNameKey ?? "") + strStep;
+        m_vItemName.Colour = ColourTags.Lift(KQ_ItemCtrl.GetGradeColor(vItem.a_eGrade));
+        ResetFormatKEY(m_vItemLevel, "text_key_ui_inven_item_level", vItem.a_iUpgrade, vItem.a_iMaxUpgrade);
+        m_vWornMark.SetActive(a_eType == KQ_DetailInfoType.compare);
+    }
+
+    private void ResetStat(KQ_GearItem vItem, KQ_ItemData vRow)
+    {
+        m_vStats.Clear();
+        int iOpen = KQ_ItemGradeData.GetItemGradeData(vItem.a_eGrade)?.a_iStatCount ?? int.MaxValue;
+        foreach (var (i, eStat) in vRow.a_vUseSTATs.Index().Where(vEntry => KQ_FormulaDB.IsStat(vEntry.Item)))
+        {
+            if (i >= iOpen)
+            {
+                m_vStats.Add("mark_lock").Show(eStat, null).m_vName.Colour = Theme.Colours["text1"] with { A = LockedAlpha };
+                continue;
+            }
+
+            int iValue = vItem.GetPureSTAT(eStat);
+            ShowArrow(m_vStats.Add(KQ_FormulaData.GetStatIcon(eStat)).Show(eStat, iValue), iValue, m_vGearItem?.GetPureSTAT(eStat) ?? 0);
+        }
+    }
+
+    private void ResetElement(KQ_GearItem vItem, KQ_ItemData vRow)
+    {
+        var eElement = vItem.GetElementType(false);
+        bool bDefends = vRow.a_vUseSTATs is [KQ_StatType.DP, ..];
+        var eStat = bDefends ? KQ_StatType.ElementDP : KQ_StatType.ElementAP;
+        if (eElement >= KQ_ElementType.Count)
+            return;
+
+        var vLine = m_vStats.Add(KQ_ItemCtrl.GetElementTypeIconName(eElement)).Show(eStat, vItem.GetPureSTAT(eStat));
+        string strKind = Localization.Get(bDefends ? "text_key_ui_inven_def" : "text_key_ui_inven_attack");
+        vLine.m_vName.Text = $"{Localization.Get(KQ_ItemCtrl.GetElementTypeName(eElement))} {strKind}";
+    }
+
+    private void ResetOption(KQ_GearItem vItem)
+    {
+        m_vOptions.Clear();
+        foreach (var (eStat, vOption) in vItem.a_dicItemOptions)
+        {
+            var vLine = m_vOptions.Add(KQ_FormulaData.GetStatIcon(eStat)).Show(eStat, vOption.GetSTAT(eStat));
+            ResetFormatKEY(
+                vLine.m_vName, "text_key_ui_format_itemrating", Localization.Get(KQ_FormulaData.GetStatTypename(eStat)),
+                KQ_FormulaData.GetOptionRATEtoSTR(vOption.a_fOptionRating));
+            vLine.Tint(m_vIcon.m_vItemOptionClrs[KQ_FormulaData.GetOptionRATEtoINDEX(vOption.a_fOptionRating)]);
+            ShowArrow(vLine, vOption.GetSTAT(eStat), m_vGearItem?.a_dicItemOptions.GetValueOrDefault(eStat)?.GetSTAT(eStat) ?? 0);
+        }
+    }
+
+    private void ResetSkill(KQ_GearItem vItem, KQ_ItemData vRow)
+    {
+        var vSkill = vRow.a_eEquipPartID == KQ_EquipPart.weapon ? vItem.a_vItemSkill?.a_vCharSkillData : null;
+        m_vSkillSet.SetActive(vSkill != null);
+        m_vSkillIcon.SpriteName = vSkill?.a_strIconSprite;
+        ResetLocalizeKEY(m_vSkillName, vSkill?.a_strNameKey);
+    }
+
+    private void ResetButton(KQ_GearItem vItem)
+    {
+        bool bWorn = vItem.a_bEquip == KQ_EquipType.currentslot;
+        ResetLocalizeKEY(m_vEquipButtonText, bWorn ? "text_key_ui_inven_unequip" : "text_key_ui_inven_equip");
+
+        // Enter takes the amber button, and must never undress the hero.
+        m_vEquipButton.Restyle(bWorn ? "secondary" : "primary");
+        m_vLockButton.Icon.OrNone()?.SpriteName = vItem.a_bLock ? "mark_lock" : "mark_unlock";
+        m_vLockButton.Chosen = vItem.a_bLock;
+        m_vLockButton.Owner.Get<Tooltip>()!.Text = vItem.a_bLock ? "text_key_ui_unlock" : "text_key_ui_lock";
+        m_vSellButton.SetActive(!vItem.a_bLock && vItem.a_bEquip == KQ_EquipType.none);
+        m_vAllReleaseButton.SetActive(vItem.a_bEquip != KQ_EquipType.none);
+    }
+
+    private void ResetSmithBtn(KQ_GearItem vItem)
+    {
+        ResetLocalizeKEY(m_vMixText, MixKeyOf(vItem));
+        foreach (var (i, vButton) in m_vSmithBtnSet.Index())
+        {
+            string? strWhy = ObstacleTo((KQ_SmithType)i, vItem);
+            vButton.Usable = strWhy == null;
+            vButton.Owner.Get<Tooltip>()!.Text = strWhy ?? "";
+        }
+    }
+}

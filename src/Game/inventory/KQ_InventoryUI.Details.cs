@@ -1,0 +1,137 @@
+namespace Orvane.Game;
+
+// The panels that open over the screen: an item, the worn one beside it, the character sheet, the stones, an item's skill.
+public partial class KQ_InventoryUI
+{
+    /// <summary>Where the character sheet stands: on the item tabs, and on the costume tab.</summary>
+    public Vector3[] m_vDetailInfoPositions = [];
+
+    /// <summary>Where the worn item's panel stands: alone, and beside another panel.</summary>
+    public Vector3[] m_vComparePositions = [];
+
+    /// <summary>The cape's slot, whose item the tutorial grows.</summary>
+    private KQ_ItemCtrl? m_vTutorialITEM;
+
+    public KQ_ItemCtrl? a_vTutorialITEM => m_vTutorialITEM;
+
+    public void OnShowDetailInfoItem(KQ_ItemBase? vItem)
+    {
+        if (vItem == null)
+            return;
+
+        SetActiveAllDetailPopup(false);
+        vItem.UpdateSTATs();
+        if (vItem is not KQ_GearItem { a_vItemData: { } vRow } vGear)
+            return;
+
+        var vWorn = a_vCharacterDB?.GetGearItem(vRow.a_eEquipPartID);
+        if (vWorn != null)
+            OpenDetail(KQ_PopupDetailType.compare, null, vWorn);
+        if (vGear != vWorn)
+            OpenDetail(KQ_PopupDetailType.item, vGear, vWorn);
+    }
+
+    public void OnEquipSlotDetail(SceneObject? vSlot)
+    {
+        CloseCostumeDetail();
+        SetActiveAllDetailPopup(false);
+        if (Array.IndexOf(m_vEquipSlot ?? [], vSlot) is >= 0 and var iPart && a_vCharacterDB?.GetGearItem((KQ_EquipPart)iPart) is { } vWorn)
+            OpenDetail(KQ_PopupDetailType.compare, null, vWorn);
+    }
+
+    public void OnCloakSlotDetail()
+    {
+        OnEquipSlotDetail(GetEquipSlot(KQ_EquipPart.cape));
+        if (IsOpen(KQ_PopupDetailType.compare))
+            m_vTutorialITEM = DetailOf(KQ_PopupDetailType.compare)?.m_vIcon;
+    }
+
+    public void SetActiveAllDetailPopup(bool bActive)
+    {
+        for (var eType = KQ_PopupDetailType.character; eType <= KQ_PopupDetailType.compare; eType++)
+            ShowPopup(eType, bActive);
+    }
+
+    public void OnDetailInfoItemClose() => ShowPopup(KQ_PopupDetailType.item, false);
+
+    public void OnDetailInfoItemCompareClose() => ShowPopup(KQ_PopupDetailType.compare, false);
+
+    public void CloseItemPopups()
+    {
+        OnDetailInfoItemCompareClose();
+        OnDetailInfoItemClose();
+    }
+
+    public void OnShowDetailInfo()
+    {
+        if (IsOpen(KQ_PopupDetailType.character))
+            OnCloseCharacterDetailInfo();
+        else
+            OpenSheet(m_eTabType == KQ_ItemTabType.costume ? 1 : 0);
+    }
+
+    public void OnShowOnlyDetailInfo() => OpenSheet(1);
+
+    public void OnCloseCharacterDetailInfo() => ShowPopup(KQ_PopupDetailType.character, false);
+
+    public void OnDetailInfoClose() => OnCloseCharacterDetailInfo();
+
+    public void ResetCharacterInfo()
+    {
+        if (GetPopupDetail(KQ_PopupDetailType.character) is { Active: true } vPopup)
+            vPopup.Find<KQ_CharacterInfoCtrl>(alsoInactive: true).OrNone()?.ResetCharacterInfo();
+    }
+
+    public void OnShowElementalStoneInfo()
+    {
+        ShowPopup(KQ_PopupDetailType.element, !IsOpen(KQ_PopupDetailType.element));
+        GetPopupDetail(KQ_PopupDetailType.element)?.Find<KQ_MineralInfoCtrl>().OrNone()?.ResetINFO();
+    }
+
+    public void OnElementalStoneInfoClose() => ShowPopup(KQ_PopupDetailType.element, false);
+
+    public void OnOpenSkillInfoPopup(KQ_ItemSkill? vSkill) =>
+        AddPopup<KQ_ItemSkillInfoCtrl>(KQ_ItemSkillInfoCtrl.Template).OrNone()?.ResetINFO(vSkill);
+
+    private bool IsOpen(KQ_PopupDetailType eType) => GetPopupDetail(eType)?.Active == true;
+
+    private KQ_DetailinfoCtrl? DetailOf(KQ_PopupDetailType eType) => GetPopupDetail(eType)?.Get<KQ_DetailinfoCtrl>().OrNone();
+
+    private void OpenSheet(int iPlace)
+    {
+        GetPopupDetail(KQ_PopupDetailType.character)?.LocalPosition = m_vDetailInfoPositions.ElementAtOrDefault(iPlace);
+        ShowPopup(KQ_PopupDetailType.character, true);
+        ResetCharacterInfo();
+    }
+
+    private void OpenDetail(KQ_PopupDetailType eType, KQ_GearItem? vItem, KQ_GearItem? vWorn)
+    {
+        if (DetailOf(eType) is not { } vPanel)
+            return;
+
+        vPanel.Owner.SetActive(true);
+        vPanel.a_eType = eType == KQ_PopupDetailType.item ? KQ_DetailInfoType.item : KQ_DetailInfoType.compare;
+        vPanel.ResetINFO(vItem, vWorn);
+        ShowPopup(eType, true);
+    }
+
+    private void ShowPopup(KQ_PopupDetailType eType, bool bShown)
+    {
+        GetPopupDetail(eType)?.SetActive(bShown);
+        bool bBeside = IsOpen(KQ_PopupDetailType.item) || !IsEquipMode;
+        GetPopupDetail(KQ_PopupDetailType.compare)?.LocalPosition = m_vComparePositions.ElementAtOrDefault(bBeside ? 1 : 0);
+        MarkChosenItem();
+    }
+
+    private void MarkChosenItem()
+    {
+        var vItem = ItemShownIn(KQ_PopupDetailType.item);
+        var vWorn = ItemShownIn(KQ_PopupDetailType.compare);
+        foreach (var vSlot in m_vTabItemList)
+            vSlot.SetChosen(vSlot.a_vItem == (vItem ?? vWorn));
+        foreach (var vSlot in m_vEquipSlot ?? [])
+            vSlot.OrNone()?.Get<KQ_ItemCtrl>()?.SetChosen(vWorn != null && ItemOf(vSlot) == vWorn);
+
+        KQ_ItemBase? ItemShownIn(KQ_PopupDetailType eType) => IsOpen(eType) ? DetailOf(eType)?.m_vIcon.a_vItem : null;
+    }
+}

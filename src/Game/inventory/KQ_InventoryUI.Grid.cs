@@ -1,0 +1,253 @@
+namespace Orvane.Game;
+
+// The list of items: what each mode lists, in which order, and how the slots are filled over a few frames.
+public partial class KQ_InventoryUI
+{
+    [AssetName(typeof(Drawing))] public const string m_strBigIconSpriteName = "btn_array_2";
+    [AssetName(typeof(Drawing))] public const string m_strSmallIconSpriteName = "btn_array_3";
+    [AssetName(typeof(SceneObject))] private const string SlotTemplate = "Prefabs/UI/Common/ui_item_small";
+
+    private const int SlotsInAFrame = 22;
+    private const float SlotGap = 7;
+
+    [TextKey]
+    private static readonly IReadOnlyList<string> EmptyTabKeys =
+    [
+        "text_key_ui_inven_empty_weapon", "text_key_ui_inven_empty_sub_weapon", "text_key_ui_inven_empty_armor",
+        "text_key_ui_inven_empty_accessory",
+    ];
+
+    /// <summary>The buttons under the list that belong to the equip mode.</summary>
+    public SceneObject? m_vEquipTabButtonSet;
+
+    [Needed] public Label m_vItemCount = null!;
+    [Needed] public SceneObject m_vItemScrollview = null!;
+
+    /// <summary>By <see cref="KQ_InventoryIconType"/>. A slot is as large as its grid's cell allows.</summary>
+    public Grid?[]? m_vItemListGrid;
+
+    /// <summary>Says what to do while nothing is listed.</summary>
+    [Needed] public Label m_vEmptyList = null!;
+
+    /// <summary>All that the costume list takes the place of.</summary>
+    public SceneObject? m_vItemPage;
+
+    private readonly List<KQ_ItemCtrl> m_vTabItemList = [];
+    private bool m_bUpDownSortFlag = true;
+    private SceneObject? m_vFillWaitUI;
+    private Routine? m_vFill;
+    private int m_iCountedItems;
+
+    /// <summary>The slots of the list, in the order in which they are shown.</summary>
+    public List<KQ_ItemCtrl> a_vTabItemList => m_vTabItemList;
+
+    /// <summary>The highest grade and level come first.</summary>
+    [NotContent] public bool a_bUpDownSortFlag { get => m_bUpDownSortFlag; set => m_bUpDownSortFlag = value; }
+
+    private KQ_EventUIType SlotUsage => m_eInvenType switch
+    {
+        KQ_InventoryType.equip => KQ_EventUIType.itemlist,
+        KQ_InventoryType.grow => KQ_EventUIType.growlist,
+        KQ_InventoryType.mix => KQ_EventUIType.itemmix,
+        KQ_InventoryType.transcend => KQ_EventUIType.transcend,
+        KQ_InventoryType.sell_all => KQ_EventUIType.sell_all,
+        KQ_InventoryType.option_change => KQ_EventUIType.option_change,
+        _ => KQ_EventUIType.none,
+    };
+
+    /// <summary>Whether a mode lists this item of its tab.</summary>
+    public static bool IsListed(KQ_InventoryType eMode, KQ_GearItem vItem, KQ_GearItem? vTarget)
+    {
+        bool bSpare = vItem.a_bEquip == KQ_EquipType.none && !vItem.a_bLock && vItem != vTarget;
+        bool bTopGrade = vItem.a_eGrade == KQ_ItemGradeType.imperishability;
+        return eMode switch
+        {
+            KQ_InventoryType.equip => true,
+            KQ_InventoryType.grow or KQ_InventoryType.sell_all => bSpare,
+            KQ_InventoryType.mix => bSpare && vItem.a_eGrade == vTarget?.a_eGrade
+                && vItem.a_vItemData?.a_eKind == vTarget.a_vItemData?.a_eKind
+                && (bTopGrade || vItem.a_iUpgrade >= KQ_DetailinfoCtrl.RipeLevel),
+            KQ_InventoryType.transcend => bSpare && bTopGrade && vItem.a_vItemData?.a_iSetGroup == vTarget?.a_vItemData?.a_iSetGroup,
+            KQ_InventoryType.option_change => vItem.a_eGrade >= KQ_ItemGradeType.ancient,
+            _ => false,
+        };
+    }
+
+    public virtual Grid? GetGrid(KQ_InventoryIconType eType) => m_vItemListGrid.At((int)eType).OrNone();
+
+    /// <summary>Fills the list anew. A fill that is still running ends without its callback.</summary>
+    public IEnumerator InitScrollView(Callback? onFinish)
+    {
+        m_vFill?.Stop();
+        m_vFillWaitUI = m_vFillWaitUI.OrNone() is { IsDoomed: false } vOpen ? vOpen : BeginWaitUI(KQ_AccountCtrl.m_strWaitUI);
+        yield return m_vFill = Start(Fill(onFinish));
+    }
+
+    public void ResetGridOffset()
+    {
+        if (GetGrid(Account.a_eInventoryIconType) is { } vGrid)
+        {
+            vGrid.Compare = Compare;
+            vGrid.RepositionNow();
+        }
+
+        SortingItemFinished();
+        m_vItemScrollview.Get<ScrollView>()?.ResetToStart();
+    }
+
+    public virtual void SortingItemFinished()
+    {
+        // Stable like the grid's own sort, so that equal items stand in the same order in both.
+        KQ_ItemCtrl[] vSorted = [.. m_vTabItemList.Order(Comparer<KQ_ItemCtrl>.Create(Compare))];
+        m_vTabItemList.Clear();
+        m_vTabItemList.AddRange(vSorted);
+        ResetInvenCount();
+        if (IsEquipMode)
+            InitEquipSlot();
+    }
+
+    public void OnClickUpDownSortBtn(SceneObject? vArrow)
+    {
+        m_bUpDownSortFlag = !m_bUpDownSortFlag;
+        vArrow.OrNone()?.LocalEuler = new Vector3(0, 0, m_bUpDownSortFlag ? 0 : 180);
+        ResetGridOffset();
+    }
+
+    public void ResetInvenCount()
+    {
+        m_iCountedItems = a_vCharacterDB?.a_vITEMs.Count ?? 0;
+        int iRoom = a_vCharacterDB?.GetInventoryMaxCount() ?? 0;
+        m_vItemCount.Text = m_iCountedItems >= iRoom ? $"[FF0000]{m_iCountedItems}[-]/{iRoom}" : $"{m_iCountedItems}/{iRoom}";
+    }
+
+    public void ClearItemList()
+    {
+        foreach (var vSlot in GetGrid(Account.a_eInventoryIconType)?.Owner.Children.ToArray() ?? [])
+            DestroyUI(vSlot);
+        m_vTabItemList.Clear();
+    }
+
+    public void UpdateListItem()
+    {
+        foreach (var vSlot in m_vTabItemList)
+        {
+            if (vSlot.a_vItem is { } vItem && a_vCharacterDB?.a_vITEMs.Contains(vItem) == true)
+                vSlot.ResetITEM(vItem, Account.a_eInventoryIconType, true);
+        }
+
+        ResetGridOffset();
+        InitEquipSlot();
+    }
+
+    public int CompareITEM(KQ_ItemBase? vItem1, KQ_ItemBase? vItem2)
+    {
+        if (vItem1 is not KQ_GearItem vOne || vItem2 is not KQ_GearItem vTwo)
+            return 0;
+
+        int iSign = m_bUpDownSortFlag ? -1 : 1;
+        int iOrder = KeyOf(vOne).CompareTo(KeyOf(vTwo));
+        return iOrder != 0 ? iOrder : KQ_ShiftItemMGR.a_inst.CompareITEM(vTwo, vOne);
+
+        (int, int, int, int) KeyOf(KQ_GearItem vItem) =>
+            (-(int)vItem.a_bEquip, iSign * (int)vItem.a_eGrade, iSign * vItem.a_iUpgrade, (int)(vItem.a_vItemData?.a_eEquipPartID ?? 0));
+    }
+
+    public int Compare(SceneObject vSlot1, SceneObject vSlot2) => CompareITEM(ItemOf(vSlot1), ItemOf(vSlot2));
+
+    public int Compare(KQ_ItemCtrl vSlot1, KQ_ItemCtrl vSlot2) => CompareITEM(vSlot1.a_vItem, vSlot2.a_vItem);
+
+    public void OnItemSize()
+    {
+        ClearItemList();
+        Account.a_eInventoryIconType =
+            Account.a_eInventoryIconType == KQ_InventoryIconType.big ? KQ_InventoryIconType.small : KQ_InventoryIconType.big;
+        ShowIconSize();
+        Start(InitScrollView(CreateEventDelegate(this, nameof(OnFinishItemSize))));
+    }
+
+    private void OnFinishItemSize() => KQ_ResMGR.a_inst.SaveLocalConfig(KQ_ResMGR.a_iBundleVersion);
+
+    private void ShowIconSize()
+    {
+        bool bSmall = Account.a_eInventoryIconType == KQ_InventoryIconType.small;
+        GetGrid(KQ_InventoryIconType.big)?.Owner.SetActive(!bSmall);
+        GetGrid(KQ_InventoryIconType.small)?.Owner.SetActive(bSmall);
+        GetInventoryObject(KQ_InventoryObjectType.btn_item_size)?.Get<Sprite>().OrNone()?.SpriteName =
+            bSmall ? m_strSmallIconSpriteName : m_strBigIconSpriteName;
+    }
+
+    private IEnumerator Fill(Callback? onFinish)
+    {
+        bool bCostumes = m_eTabType == KQ_ItemTabType.costume;
+        var vGrid = GetGrid(Account.a_eInventoryIconType);
+        m_vItemPage.OrNone()?.SetActive(!bCostumes);
+        GetInventoryTabList(KQ_InventoryTabType.costume)?.SetActive(bCostumes);
+        m_vEquipTabButtonSet.OrNone()?.SetActive(IsEquipMode);
+        m_vEmptyList.Owner.SetActive(false);
+        vGrid?.Owner.SetActive(false);
+        try
+        {
+            yield return null;
+            m_vTabItemList.Clear();
+            ResetInvenCount();
+            var vSteps = bCostumes ? FillCostumeList() : FillItemList(vGrid);
+            while (vSteps.MoveNext())
+                yield return vSteps.Current;
+        }
+        finally
+        {
+            DestroyUI(m_vFillWaitUI);
+        }
+
+        ExecDelegate(onFinish);
+    }
+
+    private IEnumerator FillItemList(Grid? vGrid)
+    {
+        if (vGrid == null || a_vCharacterDB is not { } vDB)
+            yield break;
+
+        var vSpare = new Queue<SceneObject>(vGrid.Owner.Children);
+        foreach (var vItem in vDB.a_vITEMs.OfType<KQ_GearItem>().Where(vItem => vItem.a_vItemData?.a_eTabType == m_eTabType).ToArray())
+        {
+            if (!IsListed(m_eInvenType, vItem, m_vTargetItem))
+            {
+                vItem.a_bNew &= m_eInvenType != KQ_InventoryType.option_change;
+                continue;
+            }
+
+            Place(vSpare.TryDequeue(out var vOBJ) ? vOBJ.Get<KQ_ItemCtrl>()! : AddItem<KQ_ItemCtrl>(SlotTemplate, vGrid.Owner)!, vItem);
+            m_vTabItemList[^1].Owner.Get<Widget>()!.Size = vGrid.Cell - new Vector2(SlotGap);
+            if (m_vTabItemList.Count % SlotsInAFrame == 0)
+                yield return null;
+        }
+
+        foreach (var vUnused in vSpare)
+            vUnused.SetActive(false);
+        OnGrowthCollider(true);
+        vGrid.Owner.SetActive(true);
+        ResetGridOffset();
+        OnEquipTabNew();
+        MarkChosenItem();
+        m_vEmptyList.Owner.SetActive(m_vTabItemList.Count == 0);
+        m_vEmptyList.Text = m_eInvenType switch
+        {
+            KQ_InventoryType.equip => Localization.Get(EmptyTabKeys[(int)m_eTabType]),
+            KQ_InventoryType.sell_all => Localization.Get("text_key_ui_inven_empty_sale"),
+            _ => NoMaterialText(),
+        };
+        if (m_eInvenType == KQ_InventoryType.sell_all)
+            SellPanel?.OnTabChanged();
+    }
+
+    private void Place(KQ_ItemCtrl vSlot, KQ_GearItem vItem)
+    {
+        vSlot.ResetAsNew();
+        vSlot.Owner.SetActive(true);
+        vSlot.a_eUIType = SlotUsage;
+        vSlot.SetMaterialSetEnabled(m_eInvenType == KQ_InventoryType.option_change && IsPickedForOptionChange(vItem));
+        vSlot.ResetITEM(vItem, Account.a_eInventoryIconType, true);
+        vItem.a_bNew = false;
+        m_vTabItemList.Add(vSlot);
+    }
+}

@@ -1,0 +1,92 @@
+namespace Orvane.Game;
+
+// Selling one item from its panel, or many in the bulk mode.
+public partial class KQ_InventoryUI
+{
+    private KQ_ItemSellCtrl? SellPanel => GetInventoryTabList(KQ_InventoryTabType.sell_all)?.Get<KQ_ItemSellCtrl>().OrNone();
+
+    public static bool IsItemRare(KQ_ItemBase vItem) => vItem.a_eGrade > KQ_ItemGradeType.ancient;
+
+    public void OnItemSell(SceneObject? vSlot)
+    {
+        if (ItemOf(vSlot) is not { } vItem)
+            return;
+
+        m_vTargetItem = vItem;
+        if (KQ_CoreLevelData.GetCoreLevelData(vItem.GetItemCoreLevel(true)) == null)
+            return;
+
+        if (vItem.a_bLock || vItem.a_bEquip != KQ_EquipType.none)
+            Tell(Localization.Get(vItem.a_bLock ? "text_key_sell_error_lock" : "text_key_sell_error_equip"));
+        else if (IsItemRare(vItem))
+            WarnOfRareSale(nameof(OnItemSellRareOK));
+        else
+            AskPrice(vItem.SalePrice, nameof(OnItemSellOK));
+    }
+
+    public void OnItemSellRareOK() => AskPrice(m_vTargetItem?.SalePrice ?? 0, nameof(OnItemSellOK));
+
+    public void OnItemSellOK()
+    {
+        CloseItemPopups();
+        DoAPI_ITEM_SELL(false);
+    }
+
+    public void DoAPI_ITEM_SELL(bool bMany)
+    {
+        List<KQ_ItemBase?> vItems = bMany ? SellPanel?.a_vSellItemList.ConvertAll(vSlot => vSlot.a_vItem) ?? [] : [m_vTargetItem];
+        var vSerials = vItems.ConvertAll(vItem => vItem?.a_lGUID ?? 0);
+        while (vSerials.Count % KQ_AccountCtrl.SaleBatch != 0)
+            vSerials.Add(0);
+        Start(Account.DoAPI_ITEM_SELL(vItems.Count, vSerials));
+    }
+
+    public void OnItemSellAll()
+    {
+        // The list leaves out the target, which a cancelled single sale has left behind.
+        m_vTargetItem = null;
+        SetActiveAllDetailPopup(false);
+        InitInventoryType(KQ_InventoryType.sell_all, null);
+    }
+
+    public void OnClickSellAllItem(KQ_ItemCtrl vCtrl) => SellPanel?.Flip(vCtrl);
+
+    /// <param name="strMSG">Why nothing can be sold; empty if all can.</param>
+    public void OnItemAllSell(string strMSG, bool bRare, long lPrice)
+    {
+        if (strMSG != "")
+            Tell(strMSG);
+        else if (bRare)
+            WarnOfRareSale(nameof(OnItemSellAllOK));
+        else
+            AskPrice(lPrice, nameof(OnItemSellAllOK));
+    }
+
+    public void OnItemSellAllOK() => DoAPI_ITEM_SELL(true);
+
+    public void OnItemAllSellCancel()
+    {
+        ResetTopValue();
+        OnReturnInventoryEquip();
+    }
+
+    public void RemoveSellItemList(long lGUID) => SellPanel?.RemoveSellItemList(lGUID);
+
+    public void OnAPI_ITEM_SELL_COMPLETE() => Start(OnAPI_MISSION_UPDATE(KQ_InventoryTabType.sell_all));
+
+    public void OnAPIItemSellComplete()
+    {
+        Sounds.Play("ui_coin");
+        m_vTargetItem = null;
+        DoMessageBox(Localization.Get("text_key_sell_item_complete"));
+        ResetTopValue();
+        Start(InitScrollView(null));
+    }
+
+    private void WarnOfRareSale(string strOnConfirm) =>
+        InventoryMessageBox(Localization.Get("text_key_sell_warn_rare"), CreateEventDelegate(this, strOnConfirm));
+
+    private void AskPrice(long lPrice, string strOnConfirm) => InventoryMessageBox(
+        Localization.Get("text_key_sell_item").Replace("%1", Localization.Format("text_key_ui_format_wealth", lPrice)),
+        CreateEventDelegate(this, strOnConfirm));
+}

@@ -1,0 +1,305 @@
+namespace Orvane.Game;
+
+/// <summary>The screen on which the hero is dressed and items are sold. It also hosts the smithy and the costume list.</summary>
+public partial class KQ_InventoryUI : KQ_UIBaseEx, IInventoryScreen
+{
+    private const int MenuPose = 110;
+    private const int HelpMessages = 6;
+
+    /// <summary>Where the figure stands, by class.</summary>
+    public SceneObject?[]? m_vCharSLOTs;
+
+    /// <summary>The panels of the modes, by <see cref="KQ_InventoryTabType"/>.</summary>
+    public SceneObject?[]? m_vInventoryTabList;
+
+    /// <summary>By <see cref="KQ_ItemTabType"/>, like their marks.</summary>
+    public SceneObject?[]? m_vItemTabList;
+
+    public SceneObject?[]? m_vItemTabNewList;
+
+    /// <summary>By <see cref="KQ_PopupDetailType"/>.</summary>
+    public SceneObject?[]? m_vPopupDetail;
+
+    /// <summary>The slot in which a mode's panel shows its target, by <see cref="KQ_InventoryType"/>.</summary>
+    public SceneObject?[]? m_vTargetItemList;
+
+    /// <summary>By <see cref="KQ_InventoryObjectType"/>.</summary>
+    public SceneObject?[]? m_vFixedObject;
+
+    private KQ_CharacterCtrl? m_vMainChar;
+    private KQ_InventoryType m_eInvenType;
+    private KQ_ItemTabType m_eTabType;
+    private KQ_GearItem? m_vTargetItem;
+    private (KQ_CharacterDB? Record, int Edition) m_vShownItems;
+
+    public enum KQ_InventoryType
+    {
+        equip, grow, mix, advancement, transcend, reinforce, sell_all, option_change, costume, count,
+    }
+
+    public enum KQ_InventoryTabType
+    {
+        equip, characterinfo, grow, mix, advancement, transcend, reinforce, sell_all, option_change, costume, count,
+    }
+
+    public enum KQ_PopupDetailType
+    {
+        character, item, compare, element, result, transcend, count,
+    }
+
+    public enum KQ_InventoryObjectType
+    {
+        ui_user_chemi, chemi_title, img_elemental_stone, advencement_FX, advancement_white_effect, ui_mat_item_set, mix_FX,
+        mix_white_effect, ui_mat_transcend_item_set, transcend_FX, transcend_white_effect, popup_skillinfo, ui_chemistry, btn_item_size,
+        popup_equip, ui_inventory_option_change_result, popup_auto_equip,
+    }
+
+    /// <summary>The current screen, if it is the inventory.</summary>
+    public static KQ_InventoryUI? Current => a_vCurrentUI.OrNone() as KQ_InventoryUI;
+
+    /// <summary>Run once, when the first list is there.</summary>
+    public List<Callback> m_vInventoryMsgDelegate { get; } = [];
+
+    public override KQ_UITYPE a_eUITYPE => KQ_UITYPE.InvenUI;
+
+    public KQ_CharacterDB? a_vCharacterDB => Account.GetCharacterDB();
+
+    public KQ_InventoryType a_eInvenType => m_eInvenType;
+
+    public KQ_GearItem? a_vTargetItem => m_vTargetItem;
+
+    public bool IsEquipMode => m_eInvenType == KQ_InventoryType.equip;
+
+    private static KQ_AccountCtrl Account => KQ_GlobalChartMGR.a_inst.a_vAccountCtrl;
+
+    private (KQ_CharacterDB?, int) HeldItems => (a_vCharacterDB, a_vCharacterDB?.InventoryEdition ?? 0);
+
+    private string TitleKey => m_eInvenType switch
+    {
+        KQ_InventoryType.grow => "text_key_ui_inven_smith_menu_levelup",
+        KQ_InventoryType.mix => m_vTargetItem == null ? "" : KQ_DetailinfoCtrl.MixKeyOf(m_vTargetItem),
+        KQ_InventoryType.advancement => "text_key_ui_inven_smith_menu_advance",
+        KQ_InventoryType.transcend => "text_key_ui_inven_smith_menu_transcend",
+        KQ_InventoryType.reinforce => "text_key_ui_inven_smith_menu_reinforce",
+        KQ_InventoryType.sell_all => "text_key_ui_inven_Selectsell",
+        KQ_InventoryType.option_change => "text_key_ui_option_change",
+        _ => "text_key_ui_inven_text",
+    };
+
+    /// <summary>The tab that lists an item of this kind, if any does.</summary>
+    public static KQ_ItemTabType? TabOf(KQ_ItemBase? vItem) => vItem?.a_vItemData?.a_eKind switch
+    {
+        KQ_ItemKind.weapon => KQ_ItemTabType.weapon,
+        KQ_ItemKind.shoulder or KQ_ItemKind.gauntlet => KQ_ItemTabType.sub_weapon,
+        KQ_ItemKind.armor or KQ_ItemKind.helmet or KQ_ItemKind.cape or KQ_ItemKind.shoes => KQ_ItemTabType.armor,
+        KQ_ItemKind.amulet or KQ_ItemKind.earring or KQ_ItemKind.ring => KQ_ItemTabType.accessory,
+        _ => null,
+    };
+
+    public virtual SceneObject? GetInventoryTabList(KQ_InventoryTabType eType) => m_vInventoryTabList.At((int)eType).OrNone();
+
+    public virtual SceneObject? GetItemTabList(KQ_ItemTabType eType) => m_vItemTabList.At((int)eType).OrNone();
+
+    public virtual SceneObject? GetItemTabNewList(KQ_ItemTabType eType) => m_vItemTabNewList.At((int)eType).OrNone();
+
+    public virtual SceneObject? GetPopupDetail(KQ_PopupDetailType eType) => m_vPopupDetail.At((int)eType).OrNone();
+
+    public virtual SceneObject? GetTargetItemList(KQ_InventoryType eType) => m_vTargetItemList.At((int)eType).OrNone();
+
+    public SceneObject? GetInventoryObject(KQ_InventoryObjectType eType) => m_vFixedObject.At((int)eType).OrNone();
+
+    public virtual Colour GetRarityColorSet(KQ_ItemGradeType eGrade) =>
+        eGrade < KQ_ItemGradeType.count ? KQ_ResMGR.GetRatingColor(eGrade) : Colour.White;
+
+    public virtual Colour GetElementColorSet(KQ_ElementType eElement) =>
+        eElement < KQ_ElementType.Count ? KQ_ResMGR.GetElementColor(eElement) : Colour.White;
+
+    public void InitChar()
+    {
+        m_vMainChar = m_vMainChar.OrNone()
+            ?? CreateUnit(a_vCharacterDB, null, KQ_UnitType.Char, default, default, default, true, 0) as KQ_CharacterCtrl;
+        FigureStand.Put(m_vMainChar, m_vCharSLOTs.At((a_vCharacterDB?.a_iID ?? 0) - 1));
+        InitCharInfo();
+    }
+
+    /// <summary>Takes the figure away, for a mode whose panel stands in its place.</summary>
+    public void RemoveChar()
+    {
+        m_vMainChar.OrNone()?.Owner.Destroy();
+        m_vMainChar = null;
+    }
+
+    public void ResetTopValue() => a_vTopMenu.OrNone()?.ResetTopValue();
+
+    public void InitInventoryType(Callback? onFinish) => InitInventoryType(KQ_InventoryType.equip, onFinish);
+
+    /// <param name="onFinish">Runs when the list has been filled.</param>
+    public void InitInventoryType(KQ_InventoryType eType, Callback? onFinish)
+    {
+        m_eInvenType = eType;
+        if (m_eTabType != KQ_ItemTabType.costume && a_vTopMenu.OrNone() is { } vBar)
+        {
+            vBar.a_eMenuType = KQ_MenuStyle.Inventory;
+            vBar.ResetMenuStyle();
+            vBar.ResetTitleText(TitleKey);
+        }
+
+        bool bDressing = eType is KQ_InventoryType.equip or KQ_InventoryType.sell_all;
+        for (var eTab = KQ_InventoryTabType.equip; eTab < KQ_InventoryTabType.costume; eTab++)
+        {
+            GetInventoryTabList(eTab)?.SetActive(
+                eTab == KQ_InventoryTabType.equip || eTab == PanelOf(eType) || (eTab == KQ_InventoryTabType.characterinfo && bDressing));
+        }
+
+        ResetSmithyPanel(eType);
+        for (var eTab = KQ_ItemTabType.weapon; eTab < KQ_ItemTabType.count; eTab++)
+            GetItemTabList(eTab)?.SetActive(bDressing);
+        ResetEquipTAB();
+
+        if (m_vTargetItem != null && GetTargetItemList(eType)?.Get<KQ_ItemCtrl>().OrNone() is { } vTarget)
+        {
+            vTarget.a_eUIType = KQ_EventUIType.none;
+            vTarget.ResetITEM(m_vTargetItem, Account.a_eInventoryIconType, true);
+        }
+
+        ResetChemistrySet();
+        InitCharInfo();
+        Start(InitScrollView(onFinish));
+    }
+
+    public void OnEquipTabSelect(SceneObject? vButton)
+    {
+        if (Array.IndexOf(m_vItemTabList ?? [], vButton) is not (>= 0 and var iTab) || (KQ_ItemTabType)iTab == m_eTabType)
+            return;
+
+        if ((KQ_ItemTabType)iTab == KQ_ItemTabType.costume && !HasCostumeList)
+        {
+            IsYetReady();
+            return;
+        }
+
+        OnCloseCharacterDetailInfo();
+        GetItemTabNewList(m_eTabType)?.SetActive(false);
+        m_eTabType = (KQ_ItemTabType)iTab;
+        ResetEquipTAB();
+        if (m_eTabType == KQ_ItemTabType.costume)
+        {
+            SetActiveAllDetailPopup(false);
+            OnReturnInventoryEquip();
+            a_vTopMenu.OrNone()?.ResetTitleText(TitleKey);
+            a_vTopMenu.OrNone()?.ShowCostumeStone();
+        }
+        else if (m_eInvenType == KQ_InventoryType.option_change)
+            Start(InitScrollView(null));
+        else if (m_eInvenType != KQ_InventoryType.grow)
+            InitInventoryType(m_eInvenType, null);
+    }
+
+    public void ResetEquipTAB()
+    {
+        for (var eTab = KQ_ItemTabType.weapon; eTab < KQ_ItemTabType.count; eTab++)
+            GetItemTabList(eTab)?.Get<Button>().OrNone()?.Chosen = eTab == m_eTabType;
+    }
+
+    public void OnEquipTabNew()
+    {
+        foreach (var eTab in Enum.GetValues<KQ_ItemTabType>())
+            GetItemTabNewList(eTab)?.SetActive(a_vCharacterDB?.a_vITEMs.Exists(vItem => vItem.a_bNew && TabOf(vItem) == eTab) == true);
+    }
+
+    public void InventoryMessageBox(string strMSG, Callback? onConfirm) =>
+        MessageBox(KQ_MBType.TwoButton, strMSG, [m_strOkKEY, "text_key_ui_cancel"], [[onConfirm]], bTimer: true);
+
+    /// <summary>A notice that goes by itself.</summary>
+    public void DoMessageBox(string strMSG) => MessageBox(KQ_MBType.OneButton, strMSG, [m_strOkKEY], null, bTimer: true);
+
+    public void OnLockMessage(bool bLocked) => InitInventoryType(
+        CreateEventDelegate(this, nameof(DoMessageBox), Localization.Get(bLocked ? "text_key_ui_lock_msg" : "text_key_ui_unlock_msg")));
+
+    public void OnInventoryMessage() => CheckMsgCtrl().OrNone()?.InitMessage(HelpMessages);
+
+    public override void OnTouchBackButton()
+    {
+        if (Input.Back && KQ_TutorialMGR.a_inst.m_vTutorialCTRL.Exists())
+            KQ_TutorialMGR.a_inst.DenyBackButton();
+        else
+            base.OnTouchBackButton();
+    }
+
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        m_iSpawnAnimID = MenuPose;
+    }
+
+    protected override void OnFirstFrame()
+    {
+        base.OnFirstFrame();
+        m_vShownItems = HeldItems;
+        a_vCharacterDB?.UpdateSTATs();
+        BindEquipSlots();
+        ShowIconSize();
+        InitChar();
+        ResetToggle();
+        InitEquipSlot();
+        ResetTopValue();
+        if (a_vTopMenu.OrNone() is { } vBar)
+        {
+            vBar.SwitchCurrSceneMark(KQ_CurrnetSceneMark.Inven);
+            vBar.SwitchShortCutButton(KQ_CurrnetSceneMark.Inven);
+            vBar.SetNewSkillMARK(a_bHasNewSKILL, a_bNewSkillCheckAtOnce);
+        }
+
+        InitInventoryType(CreateEventDelegate(this, nameof(OnFinishStart)));
+        CreateBuffRoot(a_vTopMenu.OrNone()?.a_vBuffUI);
+        ShowAncientBuff();
+    }
+
+    protected override void OnFrame()
+    {
+        base.OnFrame();
+        if (!Account.IsSyncAPI() || m_vFillWaitUI.Exists())
+            return;
+
+        // Loading the account anew replaces every item that the screen holds; mail, opened over the screen, only adds some.
+        if (m_vShownItems != HeldItems)
+            ShowAccountAfresh();
+        else if (IsEquipMode && a_vCharacterDB?.a_vITEMs.Count > m_iCountedItems && !a_bShowsPopup)
+            Start(InitScrollView(null));
+    }
+
+    private static KQ_InventoryTabType PanelOf(KQ_InventoryType eType) => (KQ_InventoryTabType)(eType + 1);
+
+    private static KQ_GearItem? ItemOf(SceneObject? vSlot) => vSlot.OrNone()?.Get<KQ_ItemCtrl>().OrNone()?.a_vItem as KQ_GearItem;
+
+    private void Tell(string strMSG) => MessageBox(KQ_MBType.OneButton, strMSG, [m_strOkKEY]);
+
+    private void OnFinishStart()
+    {
+        OnEquipTabNew();
+        if (a_vCharacterDB is not { } vDB)
+            return;
+
+        vDB.a_bNewItem = false;
+        a_vTopMenu.OrNone()?.SetNewObject(KQ_TopMenuCtrl.KQ_MenuObjects.Inventory, false);
+        m_vInventoryMsgDelegate.Run();
+        KQ_TutorialMGR.a_inst.BeginTutorial();
+    }
+
+    private void ShowAncientBuff()
+    {
+        if (a_vCharacterDB?.a_vAncientForce != null)
+            m_vBuffRoot.OrNone()?.AddNoBuffItem(KQ_NoBuff.AncientForce);
+    }
+
+    private void ShowAccountAfresh()
+    {
+        m_vShownItems = HeldItems;
+        SetActiveAllDetailPopup(false);
+        RemoveChar();
+        ResetToggle();
+        InitEquipSlot();
+        ResetTopValue();
+        OnReturnInventoryEquip();
+    }
+}

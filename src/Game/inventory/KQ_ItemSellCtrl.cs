@@ -1,0 +1,104 @@
+namespace Orvane.Game;
+
+/// <summary>The bulk sale: which slots of the list are marked, and what they fetch together.</summary>
+public class KQ_ItemSellCtrl : KQ_SimpleComp
+{
+    /// <summary>By grade. A button that is chosen is ticked.</summary>
+    [Needed] public Button[] m_vCheckBoxs = [];
+
+    [Needed] public Label m_vTotalPrice = null!;
+    [Needed] public Label m_vSellItemCount = null!;
+    [Needed] public Button m_vSellButton = null!;
+
+    private readonly List<KQ_ItemCtrl> m_vSellItemList = [];
+    private long m_lTotalPrice;
+
+    /// <summary>In the order in which they were marked.</summary>
+    public List<KQ_ItemCtrl> a_vSellItemList => m_vSellItemList;
+
+    private static List<KQ_ItemCtrl> Listed => KQ_InventoryUI.Current?.a_vTabItemList ?? [];
+
+    public void ResetCtrl()
+    {
+        m_lTotalPrice = m_vSellItemList.Sum(vSlot => (long)(vSlot.a_vItem?.SalePrice ?? 0));
+        ResetWealth(m_vTotalPrice, m_lTotalPrice);
+        ResetWealth(m_vSellItemCount, m_vSellItemList.Count);
+        m_vSellButton.Usable = m_vSellItemList.Count > 0;
+    }
+
+    public void Flip(KQ_ItemCtrl vSlot)
+    {
+        Mark(vSlot, !vSlot.GetMaterialSetEnabled());
+        ResetCtrl();
+    }
+
+    public void OnCheckBoxClick(SceneObject? vOBJ)
+    {
+        if (Array.FindIndex(m_vCheckBoxs, vBox => vBox.Owner == vOBJ) is not (>= 0 and var iGrade))
+            return;
+
+        bool bTicked = m_vCheckBoxs[iGrade].Chosen = !m_vCheckBoxs[iGrade].Chosen;
+        foreach (var vSlot in Listed.Where(vSlot => vSlot.a_vItem?.a_eGrade == (KQ_ItemGradeType)iGrade))
+            Mark(vSlot, bTicked && ObstacleTo(vSlot) == null);
+        ResetCtrl();
+    }
+
+    /// <summary>The list is new: what was clicked in the old one is forgotten, and the ticks mark again.</summary>
+    public void OnTabChanged()
+    {
+        m_vSellItemList.Clear();
+        foreach (var vSlot in Listed)
+        {
+            if (vSlot.a_vItem is { } vItem && m_vCheckBoxs.ElementAtOrDefault((int)vItem.a_eGrade)?.Chosen == true)
+                Mark(vSlot, ObstacleTo(vSlot) == null);
+        }
+
+        ResetCtrl();
+    }
+
+    public void OnSellAllItem()
+    {
+        if (m_vSellItemList.Count == 0)
+            return;
+
+        string? strObstacle = m_vSellItemList.Select(ObstacleTo).FirstOrDefault(strKey => strKey != null);
+        bool bRare = m_vSellItemList.Exists(vSlot => vSlot.a_vItem is { } vItem && KQ_InventoryUI.IsItemRare(vItem));
+        KQ_InventoryUI.Current?.OnItemAllSell(strObstacle == null ? "" : Localization.Get(strObstacle), bRare, m_lTotalPrice);
+    }
+
+    public void OnSellItemCancel()
+    {
+        foreach (var vBox in m_vCheckBoxs)
+            vBox.Chosen = false;
+        m_vSellItemList.Clear();
+        ResetCtrl();
+        KQ_InventoryUI.Current?.OnItemAllSellCancel();
+    }
+
+    public void RemoveSellItemList(long lGUID) => m_vSellItemList.RemoveAll(vSlot => vSlot.a_vItem?.a_lGUID == lGUID);
+
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        foreach (var (iGrade, vBox) in m_vCheckBoxs.Index())
+            vBox.Owner.Find<Label>()?.Colour = ColourTags.Lift(KQ_ItemCtrl.GetGradeColor((KQ_ItemGradeType)iGrade));
+    }
+
+    private static string? ObstacleTo(KQ_ItemCtrl vSlot) => vSlot.a_vItem switch
+    {
+        KQ_GearItem { a_bEquip: not KQ_EquipType.none } => "text_key_sell_error_equip",
+        { a_bLock: true } => "text_key_sell_error_lock",
+        _ => null,
+    };
+
+    private void Mark(KQ_ItemCtrl vSlot, bool bMarked)
+    {
+        vSlot.SetMaterialSetEnabled(bMarked);
+        m_vSellItemList.Remove(vSlot);
+        if (!bMarked)
+            return;
+
+        vSlot.SetMaterialSellPrice(vSlot.a_vItem?.SalePrice ?? 0);
+        m_vSellItemList.Add(vSlot);
+    }
+}
