@@ -27,7 +27,7 @@ internal static class Hall
             site.Brush.With(0x1E2C66).Opening(new(0, 0, -0.12f), 1.15f, 2.3f);
             site.Arch(new(0, 2.3f, -0.2f), 1.1f, 0.4f, 0.5f, 9);
             foreach (int end in BothSides)
-                site.At(new(end * 1.3f, 0, -0.2f), 0, () => site.Wall(0.42f, 2.3f, course: 0.46f, thickness: 0.5f));
+                site.Stone(new(end * 1.3f, 1.15f, -0.2f), new(0.42f, 2.3f, 0.5f), 0);
         });
         var pillar = site.Prop("pillar", () => site.Pillar(6, radius: 0.36f));
         for (int place = -1; place <= 3; place++)

@@ -1,0 +1,263 @@
+using Orvane.Service;
+using static Orvane.Game.KQ_ItemGradeType;
+
+namespace Orvane.Scenarios;
+
+public sealed class InventoryScenarios : IDisposable
+{
+    private readonly Scenario scenario = new();
+    private Player player = null!;
+
+    private KQ_CharacterDB Hero => player.Account.GetCharacterDB()!;
+
+    private List<KQ_GearItem> Listed => player.Inventory.a_vTabItemList.ConvertAll(slot => (KQ_GearItem)slot.a_vItem!);
+
+    private List<KQ_GearItem> Spare => Listed.FindAll(item => item.a_bEquip == KQ_EquipType.none);
+
+    public void Dispose() => scenario.Dispose();
+
+    [Fact]
+    public void An_item_is_compared_worn_locked_and_released_and_each_gear_set_keeps_its_own()
+    {
+        Open(legend, rare, rare, normal, hero, advanced, mythology, ancient);
+        player.Picture("opened");
+        var (old, better) = (Hero.GetGearItem(KQ_EquipPart.weapon)!, Spare.Single(item => item.a_eGrade == legend));
+        player.TapItem(better).Picture("compared");
+        Assert.Equal(ArrowOf("chosenItem"), better.a_iPureMainSTAT > old.a_iPureMainSTAT ? "icon_up" : "icon_down");
+        Assert.Null(player.Seek("worn/arrow"));
+        Assert.False(player.CanTap("chosenItem/transcend"));
+        player.Tap("chosenItem/skill");
+        player.WaitForText("Highest");
+        player.Back();
+
+        string attack = player.TextOf("hero/attack");
+        player.WaitAndTap("chosenItem/equip");
+        player.WaitFor(() => player.Seek("popup_direct_value") != null);
+        player.Picture("equipped");
+        player.SettleInInventory();
+        Assert.NotEqual(attack, player.TextOf("hero/attack"));
+        Assert.Equal((better, better), (Listed[0], player.Widget("gear/weapon").Get<KQ_ItemCtrl>()!.a_vItem));
+
+        player.Tap("gearSet2");
+        player.WaitForText("You now wear gear set 2.");
+        player.SettleInInventory().Picture("bare_set");
+        Assert.Null(player.Widget("gear/weapon").Get<KQ_ItemCtrl>()!.a_vItem);
+        player.TapItem(better);
+        Assert.Null(player.Seek("chosenItem/sell"));
+        Do("chosenItem/equip");
+        player.Tap("gear/weapon");
+        player.Picture("worn");
+        Do("worn/protect");
+        Assert.True(better.a_bLock);
+        player.Tap("worn/release");
+        Confirm();
+        Assert.Equal(KQ_EquipType.none, better.a_bEquip);
+
+        player.TapItem(old);
+        Do("chosenItem/equip");
+        player.Tap("gear/weapon");
+        Do("worn/equip");
+        Assert.Null(Hero.GetGearItem(KQ_EquipPart.weapon));
+        player.TapItem(old);
+        player.Press(Key.Enter);
+        player.SettleInInventory();
+        Do("size");
+        player.Tap("details");
+        player.Picture("sheet");
+        player.AssertInSync();
+
+        player = scenario.Restart(player);
+        player.Persist(() => player.ScenesSeen.SkipWhile(seen => seen != KQ_ResMGR.LoginScene).Count() > 1);
+        player.GoTo(KQ_Constant.m_strSceneInven).SettleInInventory();
+        Assert.Equal((KQ_GearSetType.set_1, old.a_lGUID), (Hero.a_eGearSetID, Hero.GetGearItem(KQ_EquipPart.weapon)!.a_lGUID));
+        Assert.True(player.Widget("gearSet2").Get<Toggle>()!.Value);
+        Assert.NotNull(player.Seek("smallGrid"));
+    }
+
+    [Fact]
+    public void Sales_pay_what_they_promised_and_a_bulk_sale_is_one_call()
+    {
+        Open([legend, hero, hero, .. Enumerable.Repeat(normal, 12), .. Enumerable.Repeat(advanced, 10)]);
+        var (dear, single) = (Spare[0], Spare[1]);
+        long gold = player.Account.a_lGold;
+        player.TapItem(single).Tap("chosenItem/sell");
+        player.WaitForText($"Sell for {single.SalePrice:N0} gold?");
+        Confirm();
+        Assert.Equal(gold += single.SalePrice, player.Account.a_lGold);
+        Assert.DoesNotContain(single, Listed);
+
+        // A sale that was called off must not keep its item out of the bulk list.
+        player.TapItem(dear).Tap("chosenItem/sell");
+        player.Answer("text_key_sell_warn_rare", "text_key_ui_cancel");
+        player.SettleInInventory();
+        Do("bulkSell");
+        Assert.Contains(dear, Listed);
+        Assert.Equal(Spare, Listed);
+
+        player.Tap("grade0");
+        player.TapItem(dear);
+        Do("armorTab");
+        Do("weaponTab");
+        Assert.Equal("12", player.TextOf("marked"));
+        player.Tap("grade1");
+        player.TapItem(Spare[1]).Picture("bulk");
+        long total = Spare.Skip(1).Sum(item => item.SalePrice);
+        Assert.Equal(("23", $"{total:N0}"), (player.TextOf("marked"), player.TextOf("total")));
+        player.Tap("sellMarked");
+        player.WaitForText($"Sell for {total:N0} gold?");
+        Confirm();
+        Assert.Equal((gold + total, 2), (player.Account.a_lGold, scenario.Switches.CountOf(KQ_API.kq_item_sell)));
+
+        player.TapItem(dear).Tap("sellMarked");
+        player.WaitForBox("text_key_sell_warn_rare");
+        Confirm();
+        player.WaitForText("Nothing to sell here.");
+        player.Picture("sold_out");
+        player.Back();
+        player.SettleInInventory();
+        Assert.True(player.Inventory.IsEquipMode);
+        player.AssertInSync();
+    }
+
+    [Fact]
+    public void A_full_bag_refuses_another_set_until_room_is_bought()
+    {
+        Open((hero, ledger) =>
+        {
+            while (!hero.Record.IsFullInventory())
+                Give(hero, ledger, KQ_EquipPart.ring, normal);
+            ledger.Charge(KQ_ResourceType.odin, ledger.Amount(KQ_ResourceType.odin));
+            ledger.Pay(KQ_ResourceType.odin, hero.Record.a_iInvenNeedOdin);
+        });
+        int room = Hero.GetInventoryMaxCount();
+        Assert.StartsWith("[FF0000]", player.Inventory.m_vItemCount.Text);
+        player.Tap("gearSet3");
+        player.Answer("text_key_error_inven_full", "text_key_ui_cancel");
+        player.SettleInInventory();
+        Assert.True(player.Widget("gearSet1").Get<Toggle>()!.Value);
+
+        player.Tap("expand");
+        player.Picture("room");
+        player.TapButton("text_key_ui_ok");
+        player.WaitForText("Your bag now holds");
+        Confirm();
+        Assert.Equal($"{room}/{Hero.GetInventoryMaxCount()}", player.Inventory.m_vItemCount.Text);
+        Assert.True(Hero.GetInventoryMaxCount() > room);
+        player.Tap("expand");
+        player.Answer("text_key_ui_odin_shortage", "text_key_ui_cancel");
+        Hero.a_iInvenNeedOdin = 0;
+        player.SettleInInventory().Tap("expand");
+        player.WaitForBox("text_key_ui_inven_levelup_error_max");
+    }
+
+    [Fact]
+    public void Auto_equip_dresses_a_bare_set_by_each_choice()
+    {
+        int group = 0;
+        Open((hero, ledger) =>
+        {
+            var set = Rows(hero).Where(row => row.a_iSetGroup != hero.Record.a_vAncientForce?.a_iSetGroupID).Take(10).ToList();
+            group = set[0].a_iSetGroup;
+            set.ForEach(row => ledger.Grant(hero, Items.Make(row, mythology)));
+            ledger.Grant(hero, Items.Make(Rows(hero).Last(row => row.a_eEquipPartID == KQ_EquipPart.ring), imperishability));
+        });
+        Do("gearSet2");
+        Assert.Equal(10, Choose("auto_set").Count(item => item.a_vItemData!.a_iSetGroup == group));
+        player.Picture("dressed");
+        Assert.Equal(imperishability, Choose("auto_best")[(int)KQ_EquipPart.ring].a_eGrade);
+        Assert.Single(Choose("auto_chemistry").DistinctBy(item => item.GetElementType(false)));
+        Assert.Equal(3, scenario.Switches.CountOf(KQ_API.kq_item_equip_auto));
+        player.AssertInSync();
+
+        List<KQ_GearItem> Choose(string row)
+        {
+            player.Tap("autoEquip");
+            player.Picture("auto_equip");
+            Assert.Equal(Hero.a_vAncientForce != null, player.CanTap("auto_ancient"));
+            Do(row);
+            return [.. Enumerable.Range(0, 10).Select(part => Hero.GetGearItem((KQ_EquipPart)part)!)];
+        }
+    }
+
+    [Fact]
+    public void After_a_lost_answer_the_screen_shows_the_account_as_it_is_loaded_anew()
+    {
+        Open(rare, rare);
+        long sold = Spare[0].a_lGUID;
+        scenario.Switches.Fail(KQ_API.kq_item_sell, Fault.Lost, 2);
+        player.TapItem(Spare[0]).Tap("chosenItem/sell");
+        player.TapButton("text_key_ui_ok");
+        player.WaitForBox("text_key_error_connect_instability").Back();
+        player.WaitAndTap("gearSet2");
+        player.Answer("text_key_error_dbsync", "text_key_ui_continue");
+        player.WaitFor(() => Listed.Count > 0 && Listed.TrueForAll(item => item.a_lGUID != sold && Hero.a_vITEMs.Contains(item)));
+        player.AssertInSync();
+    }
+
+    [Fact]
+    public void Two_hundred_items_come_a_few_a_frame_in_slots_that_are_used_again_and_rest_without_garbage()
+    {
+        Open(normal);
+        var row = Spare[0].a_vItemData;
+        while (Hero.a_vITEMs.Count(item => item.a_vItemData!.a_eTabType == KQ_ItemTabType.weapon) < 200)
+        {
+            var item = KQ_ItemBase.CreateItem<KQ_GearItem>(row)!;
+            (item.a_eGrade, item.a_iUpgrade) = ((KQ_ItemGradeType)(Hero.a_vITEMs.Count % 8), 1 + Hero.a_vITEMs.Count % 20);
+            Hero.AddITEM(item, true);
+        }
+
+        var ring = KQ_ItemBase.CreateItem<KQ_GearItem>(KQ_ItemData.a_vBookItemData.First(one => one.a_eKind == KQ_ItemKind.ring))!;
+        Hero.AddITEM(ring, true);
+        var counts = new List<int> { 0 };
+        player.WaitFor(() => player.Inventory.a_bShowsPopup);
+        player.WaitFor(() => { counts.Add(Listed.Count); return !player.Inventory.a_bShowsPopup; }, frames: 15);
+        Assert.Equal(22, counts.Zip(counts.Skip(1), (before, after) => after - before).Max());
+        Assert.Equal((false, true), (player.Seek("weaponNew") != null, player.Seek("accessoryNew") != null));
+        Assert.Equal(Spare.OrderByDescending(item => (item.a_eGrade, item.a_iUpgrade)), Spare);
+        player.Tap("order");
+        Assert.Equal(Spare.OrderBy(item => (item.a_eGrade, item.a_iUpgrade)), Spare);
+        Assert.Equal(KQ_EquipType.currentslot, Listed[0].a_bEquip);
+
+        SceneObject[] slots = [.. player.Widget("bigGrid").Children];
+        Do("accessoryTab");
+        Assert.Equal((false, null), (ring.a_bNew, player.Seek("accessoryNew")));
+        Do("weaponTab");
+        Assert.Equal(slots, player.Widget("bigGrid").Children);
+        player.Pass(1);
+        Assert.Equal(0, player.BytesOfFrames());
+    }
+
+    private static IEnumerable<KQ_ItemData> Rows(Hero hero) =>
+        KQ_ItemData.a_vBookItemData.Where(row => hero.Record.CheckClassCode(row.a_iClassCode));
+
+    private static void Give(Hero hero, Ledger ledger, KQ_EquipPart part, KQ_ItemGradeType grade)
+    {
+        var rows = Rows(hero).Where(row => row.a_eEquipPartID == part).ToList();
+        ledger.Grant(hero, Items.Make(rows[hero.Record.a_vITEMs.Count * 3 % rows.Count], grade));
+    }
+
+    private string? ArrowOf(string panel) => player.Widget($"{panel}/arrow").Get<Sprite>()!.SpriteName;
+
+    private void Open(params KQ_ItemGradeType[] weapons) =>
+        Open((hero, ledger) => Array.ForEach(weapons, grade => Give(hero, ledger, KQ_EquipPart.weapon, grade)));
+
+    private void Open(Action<Hero, Ledger> prepare)
+    {
+        player = scenario.StartHero("ui_scene_skill", level: 20, prepare: prepare);
+        player.Pass(0.5f);
+        player.Press(Key.I);
+        player.RunTo(KQ_Constant.m_strSceneInven).SettleInInventory().Pass(0.5f);
+    }
+
+    private void Do(string button)
+    {
+        player.WaitAndTap(button);
+        player.SettleInInventory();
+    }
+
+    private void Confirm()
+    {
+        player.TapButton("text_key_ui_ok");
+        player.SettleInInventory().SettleInInventory();
+    }
+}
