@@ -3,11 +3,11 @@ namespace Orvane.Game;
 // The panels that open over the screen: an item, the worn one beside it, the character sheet, the stones, an item's skill.
 public partial class KQ_InventoryUI
 {
-    /// <summary>Where the character sheet stands: on the item tabs, and on the costume tab.</summary>
-    public Vector3[] m_vDetailInfoPositions = [];
+    /// <summary>The x of the character sheet: on the item tabs, and on the costume tab.</summary>
+    public float[] m_vDetailInfoPositions = [];
 
-    /// <summary>Where the worn item's panel stands: alone, and beside another panel.</summary>
-    public Vector3[] m_vComparePositions = [];
+    /// <summary>The x of the worn item's panel: alone, and beside another panel.</summary>
+    public float[] m_vComparePositions = [];
 
     /// <summary>The cape's slot, whose item the tutorial grows.</summary>
     private KQ_ItemCtrl? m_vTutorialITEM;
@@ -99,7 +99,7 @@ public partial class KQ_InventoryUI
 
     private void OpenSheet(int iPlace)
     {
-        GetPopupDetail(KQ_PopupDetailType.character)?.LocalPosition = m_vDetailInfoPositions.ElementAtOrDefault(iPlace);
+        GetPopupDetail(KQ_PopupDetailType.character)?.LocalPosition = Vector3.UnitX * m_vDetailInfoPositions[iPlace];
         ShowPopup(KQ_PopupDetailType.character, true);
         ResetCharacterInfo();
     }
@@ -119,7 +119,7 @@ public partial class KQ_InventoryUI
     {
         GetPopupDetail(eType)?.SetActive(bShown);
         bool bBeside = IsOpen(KQ_PopupDetailType.item) || !IsEquipMode;
-        GetPopupDetail(KQ_PopupDetailType.compare)?.LocalPosition = m_vComparePositions.ElementAtOrDefault(bBeside ? 1 : 0);
+        GetPopupDetail(KQ_PopupDetailType.compare)?.LocalPosition = Vector3.UnitX * m_vComparePositions[bBeside ? 1 : 0];
         MarkChosenItem();
     }
 

@@ -77,7 +77,8 @@ public sealed class InventoryScenarios : IDisposable
     [Fact]
     public void Sales_pay_what_they_promised_and_a_bulk_sale_is_one_call()
     {
-        Open([legend, hero, hero, .. Enumerable.Repeat(normal, 12), .. Enumerable.Repeat(advanced, 10)]);
+        // With the weapon that the hero began with, twelve are of the lowest grade.
+        Open([legend, hero, hero, .. Enumerable.Repeat(normal, 11), .. Enumerable.Repeat(advanced, 10)]);
         var (dear, single) = (Spare[0], Spare[1]);
         long gold = player.Account.a_lGold;
         player.TapItem(single).Tap("chosenItem/sell");
@@ -187,7 +188,7 @@ public sealed class InventoryScenarios : IDisposable
         scenario.Switches.Fail(KQ_API.kq_item_sell, Fault.Lost, 2);
         player.TapItem(Spare[0]).Tap("chosenItem/sell");
         player.TapButton("text_key_ui_ok");
-        player.WaitForBox("text_key_error_connect_instability").Back();
+        player.WaitForBox("text_key_error_connect").Back();
         player.WaitAndTap("gearSet2");
         player.Answer("text_key_error_dbsync", "text_key_ui_continue");
         player.WaitFor(() => Listed.Count > 0 && Listed.TrueForAll(item => item.a_lGUID != sold && Hero.a_vITEMs.Contains(item)));

@@ -17,7 +17,7 @@ public class KQ_SelectItemAtlasCtrl : KQ_SimpleComp
 {
     [AssetName(typeof(SceneObject))] public const string Template = "Prefabs/UI/Common/popup_select_item_category";
 
-    [Needed] public DropDownList m_vDropDown = null!;
+    private DropDownList DropDown => Owner.Get<DropDownList>()!;
 
     public static void Open(SceneObject? vUnder, IReadOnlyList<string> strKEYs, byte btType, int iChosen)
     {
@@ -25,12 +25,12 @@ public class KQ_SelectItemAtlasCtrl : KQ_SimpleComp
             || KQ_UIBase.a_vCurrentUI.OrNone()?.AddPopup<KQ_SelectItemAtlasCtrl>(Template) is not { } vPicker)
             return;
 
-        vPicker.m_vDropDown.Place(vButton.ScreenBounds, strKEYs.Count);
+        vPicker.DropDown.Place(vButton.ScreenBounds, strKEYs.Count);
         vPicker.Init(strKEYs, btType, iChosen);
     }
 
     public void Init(IReadOnlyList<string> strKEYs, byte btType, int iChosen) =>
-        m_vDropDown.m_vList.Show(strKEYs.Count, (KQ_StatusButtonCtrl vEntry, int i) =>
+        DropDown.m_vList.Show(strKEYs.Count, (KQ_StatusButtonCtrl vEntry, int i) =>
         {
             (vEntry.a_iIndex, vEntry.a_btType, vEntry.a_vParent) = (i, btType, Owner);
             vEntry.Owner.Get<Button>()!.Chosen = i == iChosen;
