@@ -21,6 +21,10 @@ public sealed partial class KQ_GuildChartDataMgr
 
     private static Tables a_vTables => Client.State<KQ_GuildChartDataMgr>().m_vTables;
 
+    /// <summary>The rows are bands of ranks, by rising limit.</summary>
+    public static float GetBounsReinforceValue(int iRanking) =>
+        iRanking > 0 ? m_vGuildBounsReinforceDATA.Find(vRow => iRanking <= vRow.a_iLimitLine)?.a_fBonusValue ?? 0 : 0;
+
     /// <summary>Forgets the tables; the regions come from the service and stay.</summary>
     public static void ClearGuildData() => Client.State<KQ_GuildChartDataMgr>().m_vTables = new();
 

@@ -18,6 +18,9 @@ public sealed class KQ_GuildPersonalInfomation
 
     public int a_iLastWeekRanking { get; private set; }
 
+    /// <summary>What last week's rank adds to the experience of growing items, in percent.</summary>
+    public float a_fBounsReinforceValue => KQ_GuildChartDataMgr.GetBounsReinforceValue(a_iLastWeekRanking);
+
     public int a_iBattlePoint { get; private set; }
 
     public void FromJSON(JsonNode vDATA)

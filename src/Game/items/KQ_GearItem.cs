@@ -25,6 +25,12 @@ public class KQ_GearItem : KQ_ItemBase
     public void Parse(JsonNode vData)
     {
         ReadGrowth(vData);
+        ParseOptions(vData);
+    }
+
+    /// <summary>Replaces the options by those of a row, and computes the stats.</summary>
+    public void ParseOptions(JsonNode vData)
+    {
         m_dicItemOptionBase.Clear();
         foreach (var (row, rating) in ReadOptions(vData))
             m_dicItemOptionBase.TryAdd(row.a_eStatType, KQ_ItemOptionBase.CopyOption<KQ_ItemOptionBase>(row, m_vItemData, rating));

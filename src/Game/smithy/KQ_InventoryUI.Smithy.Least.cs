@@ -39,4 +39,16 @@ public partial class KQ_InventoryUI
 
     /// <summary>What the list says in a smithy mode while it is empty.</summary>
     private string NoMaterialText() => "";
+
+    public void CompleteReinforceUI(int iChange) => ResetTopValue();
+
+    public void ReceiveOptionChangeResult(int iResult, KQ_GearItem? vITEM) => ResetTopValue();
+
+    public void OnAPI_ITEM_GROW_COMPLETE() => Start(InitScrollView(null));
+
+    public void OnAPI_ITEM_MIX_COMPLETE() => Start(InitScrollView(null));
+
+    public void OnAPI_ITEM_ADVANCE_COMPLETE() => Start(InitScrollView(null));
+
+    public void OnAPI_ITEM_TRANS_COMPLETE() => Start(InitScrollView(null));
 }

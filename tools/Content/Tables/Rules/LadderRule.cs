@@ -18,6 +18,8 @@ internal sealed class LadderRule : TableRule
         }
 
         var coreLevels = Tables[KQ_ChartType.CoreLevel];
+        foreach (var row in coreLevels)
+            Require(row.Number("lTotalEXP") > 0, row, "lTotalEXP must be positive, or no item could grow beyond this core level");
         foreach (var (lower, higher) in coreLevels.Zip(coreLevels.Skip(1)))
         {
             foreach (string column in (string[])["fLC", "lSearchAP", "lSearchDP", "lSearchHP"])

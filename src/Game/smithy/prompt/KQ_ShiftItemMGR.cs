@@ -1,7 +1,7 @@
 namespace Orvane.Game;
 
 /// <summary>Keeps, for each equipment part, the best newly gained item that beats the worn one.</summary>
-public partial class KQ_ShiftItemMGR : KQ_SimpleMGR
+public class KQ_ShiftItemMGR : KQ_SimpleMGR
 {
     private const int TopOptionGrade = 3;
 
@@ -17,8 +17,31 @@ public partial class KQ_ShiftItemMGR : KQ_SimpleMGR
 
     public IReadOnlyList<KQ_GearItem?> Candidates => m_vShiftItemCache;
 
-    /// <summary>Makes the offer and then runs the completion; without the offer's popup there is only the completion.</summary>
-    public void DoOpenShiftCtrl(Callback? onFinish) => ExecDelegate(onFinish);
+    /// <summary>Makes the offer and then runs the completion; with nothing to offer there is only the completion.</summary>
+    public void DoOpenShiftCtrl(Callback? vFinish)
+    {
+        var vScreen = KQ_UIBase.a_vCurrentUI.OrNone();
+        vScreen?.CloseUI(a_vCtrl.OrNone()?.Owner);
+        a_vCtrl = null;
+        if (KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.GetCharacterDB() is not { } vCharacter)
+            return;
+
+        foreach (ref var vItem in m_vShiftItemCache.AsSpan())
+        {
+            if (vItem != null && (vCharacter.IsEquipped(vItem) || !vCharacter.a_vITEMs.Contains(vItem)))
+                vItem = null;
+        }
+
+        if (Array.TrueForAll(m_vShiftItemCache, vItem => vItem == null))
+        {
+            ExecDelegate(vFinish);
+            return;
+        }
+
+        a_vCtrl = vScreen?.AddPopup<KQ_ShiftItemCtrl>(KQ_Constant.m_strShiftItem);
+        a_vCtrl.OrNone()?.a_vShiftCache = m_vShiftItemCache;
+        a_vCtrl.OrNone()?.ResetShiftCtrl(KQ_EquipPart.weapon, vFinish);
+    }
 
     public void ClearCache() => Array.Clear(m_vShiftItemCache);
 

@@ -1,0 +1,156 @@
+namespace Orvane.Game;
+
+/// <summary>Offers, part by part, the new items that beat the worn ones.</summary>
+public class KQ_ShiftItemCtrl : KQ_SimpleComp
+{
+    public KQ_ItemCtrl? m_vEquipItem;
+    public KQ_ItemCtrl? m_vGainItem;
+    public LocalizedLabel? m_vMainStatTitle;
+
+    /// <summary>The marker of a higher main stat, and the label of the best option's grade.</summary>
+    public SceneObject?[]? m_vOption;
+
+    public Label? m_vGain;
+    public Label? m_vNothingWorn;
+
+    /// <summary>Plays for each part.</summary>
+    public Tween? m_vArrival;
+
+    private KQ_EquipPart m_eCurrentPart;
+    private KQ_StatType m_eMainStatType = KQ_StatType.None;
+    private Callback? m_vFinish;
+
+    /// <summary>The manager's own array: what is settled here is not offered again.</summary>
+    [NotContent] public KQ_GearItem?[] a_vShiftCache { get; set; } = [];
+
+    private static KQ_AccountCtrl Account => KQ_GlobalChartMGR.a_inst.a_vAccountCtrl;
+
+    private KQ_GearItem? Candidate => a_vShiftCache.ElementAtOrDefault((int)m_eCurrentPart);
+
+    private KQ_GearItem? Worn => Account.GetCharacterDB()?.GetGearItem(m_eCurrentPart);
+
+    public void ResetShiftCtrl(KQ_EquipPart ePart, Callback? vFinish)
+    {
+        (m_eCurrentPart, m_vFinish) = (ePart, vFinish);
+        ShowNextCandidate();
+    }
+
+    public virtual void DoNextStep(bool bEquip)
+    {
+        if (Candidate is { } vItem)
+        {
+            if (bEquip)
+                KQ_ShiftItemMGR.a_inst.a_vChangeDATA.Add(vItem.Copy());
+
+            a_vShiftCache[(int)m_eCurrentPart] = null;
+        }
+
+        ShowNextCandidate();
+    }
+
+    public void OnShiftITEM()
+    {
+        if (Candidate is not { a_vItemData: { } vRow } vItem || Account.GetCharacterDB() is not { } vCharacter
+            || KQ_UIBase.a_vCurrentUI.OrNone() is not { } vScreen)
+            return;
+
+        if (!vCharacter.CheckClassCode(vRow.a_iClassCode))
+        {
+            vScreen.MessageBox(KQ_MBType.OneButton, Localization.Get("text_key_ui_item_notequip"), [m_strOkKEY]);
+            return;
+        }
+
+        var eStat = MainStatOf(vItem);
+        vScreen.a_vDirectValueData.a_lBeforeValue = vCharacter.GetSTAT(eStat);
+        vScreen.a_vDirectValueData.a_strKey = KQ_FormulaData.GetStatTypename(eStat);
+        var onWorn = CreateEventDelegate(this, nameof(OnEquipped));
+        vScreen.StartLocked(Account.DoAPI_SHIFTITEM_EQUIP(vItem.a_lGUID, Worn?.a_lGUID ?? 0, onWorn));
+    }
+
+    /// <summary>Shows the town what has been put on.</summary>
+    public void OnCheckChangeITEM()
+    {
+        var vItems = KQ_ShiftItemMGR.a_inst.a_vChangeDATA;
+        if (vItems.Count == 0 || KQ_UIBase.a_vCurrentUI.OrNone() is not KQ_SquareUI vTown || !vTown.a_vMainChar.Exists())
+            return;
+
+        vTown.a_vMainChar.ResetGEARs();
+        CheckSession(GROUP_TYPE.GAME_ROOM)?.SendCS_BROADCASTING(WholeRoom, new CC_EQUIPITEMINFO
+        {
+            m_lUnitID = Account.a_lSerialNO,
+            m_iItemID = vItems.ConvertAll(vItem => vItem.a_vItemData!.a_iID),
+            m_iTranscendence = vItems.ConvertAll(vItem => vItem.a_iTranscendence),
+            m_iReinforce = vItems.ConvertAll(vItem => vItem.a_iReinforce),
+            m_iUpgrade = vItems.ConvertAll(vItem => vItem.a_iUpgrade),
+            m_btGrade = vItems.ConvertAll(vItem => (byte)vItem.a_eGrade),
+            m_lGUID = vItems.ConvertAll(vItem => vItem.a_lGUID),
+            m_iOption = vItems.ConvertAll(vItem => vItem.a_dicItemOptions.Values.Select(vOne => vOne.a_vItemOptionData!.a_iID).ToList()),
+            m_fOptionRate = vItems.ConvertAll(vItem => vItem.a_dicItemOptions.Values.Select(vOne => vOne.a_fOptionRating).ToList()),
+        });
+    }
+
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        KQ_ShiftItemMGR.a_inst.a_vChangeDATA.Clear();
+    }
+
+    protected override void OnDestroyed()
+    {
+        base.OnDestroyed();
+        OnCheckChangeITEM();
+    }
+
+    private static KQ_StatType MainStatOf(KQ_GearItem vItem) =>
+        vItem.a_vItemData?.a_vUseSTATs is [var eStat, ..] ? eStat : KQ_StatType.None;
+
+    private static void ShowItem(KQ_ItemCtrl? vSlot, KQ_GearItem? vItem)
+    {
+        vSlot.OrNone()?.ResetAsNew();
+        vSlot.OrNone()?.ResetITEM(vItem, KQ_InventoryIconType.big, true);
+    }
+
+    private void OnEquipped()
+    {
+        Sounds.Play("ui_equip");
+        DoNextStep(true);
+    }
+
+    private void ShowNextCandidate()
+    {
+        while (Candidate == null && m_eCurrentPart < KQ_EquipPart.count)
+            m_eCurrentPart++;
+
+        if (Candidate is not { } vItem)
+        {
+            ExecDelegate(m_vFinish);
+            m_vFinish = null;
+            KQ_UIBase.a_vCurrentUI.OrNone()?.CloseUI(Owner);
+            return;
+        }
+
+        ResetMainStatValue(vItem);
+        ResetEquipITEM();
+        ResetShiftITEM();
+        m_vArrival.OrNone()?.Restart();
+    }
+
+    private void ResetMainStatValue(KQ_GearItem vItem)
+    {
+        m_eMainStatType = MainStatOf(Worn ?? vItem);
+        ResetLocalizeKEY(m_vMainStatTitle, KQ_FormulaData.GetStatTypename(m_eMainStatType));
+        float fBest = vItem.a_dicItemOptions.Values.Select(vOption => vOption.a_fOptionRating).DefaultIfEmpty().Max();
+        ResetFormatKEY(m_vOption.At(1).OrNone()?.Get<Label>(), "text_key_ui_format_var_option", KQ_FormulaData.GetOptionRATEtoSTR(fBest));
+        int iGain = vItem.a_iPureMainSTAT - (Worn?.a_iPureMainSTAT ?? 0);
+        m_vOption.At(0).OrNone()?.SetActive(iGain >= 1);
+        ResetFormatKEY(m_vGain, "text_key_ui_format_up_value", iGain);
+    }
+
+    private void ResetEquipITEM()
+    {
+        ShowItem(m_vEquipItem, Worn);
+        m_vNothingWorn.OrNone()?.Owner.SetActive(Worn == null);
+    }
+
+    private void ResetShiftITEM() => ShowItem(m_vGainItem, Candidate);
+}

@@ -1,0 +1,62 @@
+using System.Globalization;
+
+namespace Orvane.Service;
+
+/// <summary>A hero is growing an item of that tab; whoever keeps the guilds' records adds what they give.</summary>
+public sealed record GrowthBonusAsked(Hero Hero, KQ_ItemTabType Tab)
+{
+    public GrowthBonus Bonus { get; set; }
+}
+
+/// <summary>Feeding items to another.</summary>
+internal static class GrowthCalls
+{
+    [SchemaStep("free_growth")]
+    internal const string Tables = "CREATE TABLE free_growth (character INTEGER PRIMARY KEY REFERENCES character ON DELETE CASCADE)";
+
+    private const int LongestSerial = 20;
+
+    [Answers(KQ_API.kq_item_grow)]
+    private static Reply Grow(WebCall call)
+    {
+        var (hero, target) = Hero.HoldingItem(call, "lBaseSerialNo");
+        long[] serials = [.. Enumerable.Range(1, Growth.MostMaterials).Select(place => call.Long($"lMatSerialNo{place}"))];
+        if (call.Byte("btTutorial") == 0)
+            return Consume(call, hero, target, [.. serials.Where(serial => serial != 0)]);
+
+        // The lesson's material is only shown, never owned.
+        Refusal.Unless(call.Byte("btMatCnt") == 1 && Array.TrueForAll(serials, serial => serial == 0));
+        var plainest = Smithy.PlainGear(hero, target.a_vItemData!.a_eKind).MinBy(row => row.a_iCoreLevel) ?? throw new Refusal();
+        bool free = call.Db.Execute($"INSERT OR IGNORE INTO free_growth VALUES ({hero.Serial})") == 1;
+        return Feed(call, call.LedgerOf(hero.Account), hero, target, [KQ_ItemBase.CreateItem<KQ_GearItem>(plainest)!], free);
+    }
+
+    [Answers(KQ_API.kq_item_grow_new)]
+    private static Reply GrowFromList(WebCall call)
+    {
+        var (hero, target) = Hero.HoldingItem(call, "lBaseSerialNo");
+        Refusal.Unless(call.Byte("btTutorial") == 0);
+        string[] serials = call.Text("strMatIDs", hero.Record.GetInventoryMaxCount() * LongestSerial).Split(',');
+        return Consume(call, hero, target, [.. serials.Select(text =>
+            long.TryParse(text, NumberStyles.None, CultureInfo.InvariantCulture, out long serial) ? serial : throw new Refusal())]);
+    }
+
+    // A material beyond the cap is taken too: the organiser rounds the bonus down more often, and so may offer one too many.
+    private static Reply Consume(WebCall call, Hero hero, KQ_GearItem target, long[] serials)
+    {
+        Refusal.Unless(serials.Length > 0 && serials.Length == call.Byte("btMatCnt"));
+        var ledger = call.LedgerOf(hero.Account);
+        return Feed(call, ledger, hero, target, [.. serials.Select(serial => Smithy.UseUp(ledger, hero, target, serial))], free: false);
+    }
+
+    private static Reply Feed(WebCall call, Ledger ledger, Hero hero, KQ_GearItem target, KQ_GearItem[] materials, bool free)
+    {
+        Refusal.Unless(Growth.CanGrow(target));
+        bool withOdin = call.Byte("btCash") != 0;
+        ledger.Charge(withOdin ? KQ_ResourceType.odin : KQ_ResourceType.gold, free ? 0 : Growth.Price(target, materials, withOdin));
+        var asked = new GrowthBonusAsked(hero, target.a_vItemData!.a_eTabType);
+        Events.Raise(asked);
+        Growth.Feed(target, Growth.Worth(materials, asked.Bonus));
+        return Smithy.Changed(new Reply(), ledger, hero, target);
+    }
+}

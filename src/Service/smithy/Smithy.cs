@@ -1,0 +1,138 @@
+using static Orvane.Game.KQ_ResourceType;
+
+namespace Orvane.Service;
+
+/// <summary>Mixing, advancing, transcending and reinforcing items, and moving an option.</summary>
+internal static class Smithy
+{
+    internal static IEnumerable<KQ_ItemData> PlainGear(Hero hero, KQ_ItemKind kind) =>
+        GearFor(hero, kind, KQ_ItemData.a_vSpecialItemData).Where(row => row.a_iSetGroup == 0);
+
+    /// <summary>Takes a material out of the bag. One that is named twice is gone the second time, which refuses the call.</summary>
+    internal static KQ_GearItem UseUp(Ledger ledger, Hero hero, KQ_GearItem target, long serial)
+    {
+        var material = hero.Item(serial);
+        Refusal.Unless(material != target);
+        ledger.Remove(hero, material);
+        return material;
+    }
+
+    internal static Reply Changed(Reply reply, Ledger ledger, Hero hero, KQ_GearItem target)
+    {
+        hero.Save();
+        return reply.Table(ledger.ChangedResources).Table(hero.RowOf(target)).Table(ledger.RemovedItems);
+    }
+
+    [Answers(KQ_API.kq_item_mix)]
+    private static Reply Mix(WebCall call) => MixItems(call, leftToChance: false, insured: false);
+
+    [Answers(KQ_API.kq_item_rate_mix)]
+    private static Reply MixByChance(WebCall call) => call.Byte("btUseSafe") != 0
+        ? MixItems(call, leftToChance: false, insured: true)
+        : MixItems(call, leftToChance: true, insured: false);
+
+    [Answers(KQ_API.kq_item_advance)]
+    private static Reply Advance(WebCall call)
+    {
+        var (hero, target) = Hero.HoldingItem(call, "lBaseSerialNo");
+        var element = target.GetElementType(false);
+        Refusal.Unless(Smithing.CanAdvance(target) && element < KQ_ElementType.Count);
+        var ledger = call.LedgerOf(hero.Account);
+        ledger.Charge(gold, Smithing.AdvancePrice(target));
+        ledger.Charge(fire_halcon + (int)element, Smithing.GradeOf(target).a_iGradeupItem);
+        Smithing.Advance(target);
+        return Changed(new Reply(), ledger, hero, target);
+    }
+
+    [Answers(KQ_API.kq_item_trans)]
+    private static Reply Transcend(WebCall call)
+    {
+        var (hero, target) = Hero.HoldingItem(call, "lBaseSerialNo");
+        var ledger = call.LedgerOf(hero.Account);
+        Refusal.Unless(Smithing.CanTranscend(target, UseUp(ledger, hero, target, call.Long("lMatSerialNo"))));
+        ledger.Charge(gold, Smithing.TranscendPrice(target));
+        target.a_iTranscendence++;
+        return Changed(new Reply(), ledger, hero, target);
+    }
+
+    [Answers(KQ_API.kq_reinforce)]
+    private static Reply Reinforce(WebCall call)
+    {
+        var hero = Hero.HeldBy(call);
+        var item = hero.Item(call.Long("lBaseSerialNo"));
+        var tickets = (call.Int("iTicket1"), call.Int("iTicket2"), call.Byte("btBack"));
+        if (Array.FindAll(Enum.GetValues<KQ_ReinforceCostType>(), one => Reinforcement.TicketsOf(one) == tickets) is not [var way])
+            throw new Refusal();
+
+        int step = item.a_iReinforce;
+        var next = KQ_ReinforceData.GetData(step + 1) ?? throw new Refusal();
+        Refusal.Unless(way != KQ_ReinforceCostType.back || step > 0);
+        Refusal.Unless(way != KQ_ReinforceCostType.normal || (Reinforcement.HasGradeFor(item, next) && next.a_btPremium != 1));
+        var ledger = call.LedgerOf(hero.Account);
+        foreach (var (type, amount) in Reinforcement.Price(way, next))
+            ledger.Charge(type, amount);
+
+        int change = way == KQ_ReinforceCostType.back ? Chance.Range(-Reinforcement.WidestSwing, Reinforcement.WidestSwing + 1)
+            : Succeeds(Reinforcement.ChanceOf(way, next)) ? 1
+            : way == KQ_ReinforceCostType.normal && step >= Reinforcement.FirstRiskyStep ? -1
+            : 0;
+        item.a_iReinforce = Math.Clamp(step + change, 0, KQ_ReinforceData.a_vDATA.Count);
+        hero.Save();
+        return new Reply(new Row { ["Changed"] = item.a_iReinforce - step }).Table(ledger.ChangedResources);
+    }
+
+    [Answers(KQ_API.kq_option_trans)]
+    private static Reply TransferOption(WebCall call)
+    {
+        var (hero, target) = Hero.HoldingItem(call, "lBaseSerialNo", OptionTransferResult.NotOwned);
+        var material = hero.Item(call.Long("lMatSerialNo"), OptionTransferResult.NotOwned);
+        var (row, from) = (call.Byte("btBaseOption"), call.Byte("btMatOption"));
+        Refusal.Unless(
+            target.a_eGrade >= KQ_ItemGradeType.ancient && material.a_eGrade >= target.a_eGrade && Smithing.IsSameKind(target, material)
+            && row <= target.a_dicItemOptions.Count && row < KQ_ItemBase.OptionCount && from < material.a_dicItemOptions.Count,
+            OptionTransferResult.Unfit);
+        var (stat, option) = material.a_dicItemOptions.GetAt(from);
+        Refusal.Unless(Smithing.CanTakeOption(target, row, stat), OptionTransferResult.HeldTwice);
+
+        var (ledger, grade) = (call.LedgerOf(hero.Account), Smithing.GradeOf(target));
+        UseUp(ledger, hero, target, material.a_lGUID);
+        ledger.Charge(odin, grade.a_iRemodelCost, OptionTransferResult.LacksOdin);
+        if (!Succeeds(grade.a_fRemodelRate))
+            return Changed(Reply.Outcome(OptionTransferResult.Failed), ledger, hero, target);
+
+        Smithing.PutOption(target, row, option);
+        return Changed(new Reply(), ledger, hero, target);
+    }
+
+    private static Reply MixItems(WebCall call, bool leftToChance, bool insured)
+    {
+        var (hero, target) = Hero.HoldingItem(call, "lBaseSerialNo");
+        var (ledger, grade) = (call.LedgerOf(hero.Account), Smithing.GradeOf(target));
+        var material = UseUp(ledger, hero, target, call.Long("lMatSerialNo"));
+        Refusal.Unless(Smithing.CanMix(target, material) && !target.a_bLock && target.IsEquipped(hero.Record) == KQ_EquipType.none);
+        ledger.Charge(gold, Smithing.MixPrice(target));
+        if (insured)
+            ledger.Charge(odin, grade.a_iSafeMixCost);
+        if (leftToChance && !Succeeds(grade.a_fMixRate))
+            return Changed(new Reply(), ledger, hero, target);
+
+        ledger.Remove(hero, target);
+        Refusal.Unless(ledger.Grant(hero, Mixture(hero, target, material)));
+        return new Reply().Table(ledger.ChangedResources).Table(ledger.GrantedItems).Table(ledger.RemovedItems);
+    }
+
+    private static KQ_GearItem Mixture(Hero hero, KQ_GearItem target, KQ_GearItem material)
+    {
+        var (kind, grade) = (target.a_vItemData!.a_eKind, Smithing.MixedGrade(target.a_eGrade));
+        int tier = Math.Max(target.a_vItemData.a_iCoreLevel, material.a_vItemData!.a_iCoreLevel);
+        var rows = grade >= KQ_ItemGradeType.ancient
+            ? GearFor(hero, kind, KQ_ItemData.a_vBookItemData).ToList()
+            : PlainGear(hero, kind).Where(row => row.a_iCoreLevel <= tier).GroupBy(row => row.a_iCoreLevel).MaxBy(one => one.Key)?.ToList();
+        return rows is { Count: > 0 } ? Items.Make(rows[Chance.Range(0, rows.Count)], grade) : throw new Refusal();
+    }
+
+    private static IEnumerable<KQ_ItemData> GearFor(Hero hero, KQ_ItemKind kind, List<KQ_ItemData> rows) =>
+        rows.Where(row => row.a_eType == KQ_ItemType.gear && row.a_eKind == kind && hero.Record.CheckClassCode(row.a_iClassCode));
+
+    private static bool Succeeds(float percent) => Chance.Value * 100 < percent;
+}
