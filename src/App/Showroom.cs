@@ -71,7 +71,7 @@ internal sealed class Showroom(Client client, GameWindow window, SceneObject tem
             .Aggregate(Box3.Empty, (all, mesh) => all.Including(mesh.Bounds));
         float height = Math.Max(bounds.Max.Y, Math.Max(bounds.Size.X, bounds.Size.Z) * 0.8f);
         var standing = model.FindClip("ui") ?? model.FindClip("idle");
-        var looks = Enumerable.Range(1, int.MaxValue).TakeWhile(look => look == 1 || Pack("armor", look).Exists()).ToList();
+        var looks = Enumerable.Range(1, int.MaxValue).TakeWhile(look => look == 1 || Pack("weapon", look).Exists()).ToList();
         Sheet("looks", 1, 1600, 560, looks.Select(look => Row($"look_{look}", 1600, 560, height * 1.3f, height * 0.55f,
             [.. Sides.Select(side => Stand(model, standing, 0, side, look))])));
         Sheet("face", 1, 1600, 480, [Face(model, height)]);

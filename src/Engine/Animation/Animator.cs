@@ -91,11 +91,11 @@ public sealed class Animator : Listed<Animator>
         seconds *= Speed;
         do
         {
-            float speed = (next ?? current)!.Speed;
+            float speed = SpeedOf((next ?? current)!);
             float untilEvent = playing.UntilEvent / speed;
             bool strikes = untilEvent < float.MaxValue && sweeps.AnyBelow(Owner);
             float step = MathF.Min(seconds, MathF.Min(MathF.Max(untilEvent, 0) + LeastStep, strikes ? StrikingStep : seconds));
-            leaving.Advance(step * current!.Speed, due);
+            leaving.Advance(step * SpeedOf(current!), due);
             due.RemoveAll(static call => call.Name == nameof(Travel));
             playing.Advance(step * speed, due);
             Pose(step);
@@ -122,6 +122,9 @@ public sealed class Animator : Listed<Animator>
         parameters.Clear();
         (current, next, hasPosed) = (null, null, false);
     }
+
+    /// <summary>A larger figure takes longer strides, so it needs fewer of them for its feet to stand still on the ground.</summary>
+    private float SpeedOf(AnimatorState state) => state.Gait && Owner.LocalScale.Z > 0 ? state.Speed / Owner.LocalScale.Z : state.Speed;
 
     private void Prepare()
     {

@@ -44,7 +44,7 @@ public sealed partial class AnimatorGraph : Asset
 
     private void AddState(XElement element)
     {
-        element.Allow("name", "tag", "clip", "variant", "loop", "speed");
+        element.Allow("name", "tag", "clip", "variant", "loop", "speed", "gait");
         string name = element.Needed("name").Value;
         var state = new AnimatorState(
             name,
@@ -52,7 +52,8 @@ public sealed partial class AnimatorGraph : Asset
             Words(element.Attribute("clip")?.Value ?? name),
             element.Attribute("variant")?.Read(Parameter) ?? 0,
             element.Attribute("loop")?.Read(bool.Parse) ?? false,
-            element.Attribute("speed")?.Read(float.Parse) ?? 1);
+            element.Attribute("speed")?.Read(float.Parse) ?? 1,
+            element.Attribute("gait")?.Read(bool.Parse) ?? false);
         if (!states.TryAdd(name, state))
             throw element.Mistake($"there are two states \"{name}\"");
     }
@@ -82,7 +83,7 @@ public sealed partial class AnimatorGraph : Asset
 
 /// <param name="Clips">The first of these that the model has is played.</param>
 /// <param name="Variant">The parameter whose value n, on entering, prefers the clip "name_n".</param>
-internal sealed record AnimatorState(string Name, int Tag, string[] Clips, int Variant, bool Loop, float Speed)
+internal sealed record AnimatorState(string Name, int Tag, string[] Clips, int Variant, bool Loop, float Speed, bool Gait)
 {
     public List<AnimatorWay> Ways { get; } = [];
 }

@@ -14,14 +14,19 @@ internal readonly record struct HitNumbers(KQ_DamageCtrl? Display, List<int>? Ki
     }
 
     /// <summary>Shows the numbers of a room's answer.</summary>
-    public static void Replay(KQ_UnitBase vUnit, List<int>? vKinds, List<int>? vValues)
+    public static void Replay(KQ_UnitBase vUnit, List<int>? vKinds, List<int>? vValues, bool bReflected)
     {
         if (Math.Min(vKinds?.Count ?? 0, vValues?.Count ?? 0) is not (> 0 and var iCount))
             return;
 
         var vNumbers = new HitNumbers(vUnit.CreateDamageCtrl(), null, null);
         for (var i = 0; i < iCount; i++)
-            vNumbers.Put(vKinds![i], vValues![i]);
+        {
+            // A reflection travels with the kinds of the blow that caused it.
+            var bOwnLook = bReflected && vKinds![i] is (int)KQ_DamageType.normal or (int)KQ_DamageType.critical;
+            vNumbers.Put(bOwnLook ? (int)KQ_DamageType.reflect : vKinds![i], vValues![i]);
+        }
+
 
         vNumbers.Show();
     }

@@ -12,6 +12,9 @@ public partial class KQ_AnimatableUnit
     /// <summary>A state message has no field for the blow of a chain, so that travels in these bits of its seed.</summary>
     private const int ChainBits = 7;
 
+    /// <summary>Played with a skill that strikes harder for having been held back.</summary>
+    public SceneObject? m_vOverforceFX;
+
     protected KQ_SkillBase? m_vAISkill;
     protected KQ_AnimatableUnit? m_vTarget;
     protected KQ_SkillBase? m_vActiveSkill;
@@ -261,6 +264,8 @@ public partial class KQ_AnimatableUnit
     {
         (m_vActiveSkill, m_vActiveTarget, m_fActiveOverforceRate) = (vSkill, vTarget, m_fAIOverforceRate);
         m_vNetstick.MarkServed(GetSkillJoyCMD(vSkill));
+        if (m_fActiveOverforceRate > 1)
+            InvokeFX(m_vOverforceFX);
     }
 
     private void AwaitEcho()

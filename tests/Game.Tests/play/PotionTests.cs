@@ -68,7 +68,7 @@ public sealed class PotionTests : IDisposable
         Missing = 1;
         game.Press(Key.Q);
         game.Pass(5);
-        Assert.Equal(("15.0", "Spent", false), (game.TextOf("in_game_potion/seconds"), game.TextOf("quantity"), LooksUsable));
+        Assert.Equal(("15.0", "None left", false), (game.TextOf("in_game_potion/seconds"), game.TextOf("quantity"), LooksUsable));
         Assert.Equal(0.75f, potion.m_vChargeGauge!.Fill, 0.01f);
 
         Localization.Language = "한국어";

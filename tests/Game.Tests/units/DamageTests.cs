@@ -43,18 +43,78 @@ public sealed class DamageTests : IDisposable
         var skill = (KQ_CharSkillBase)game.Hero.a_vCharacterDB!.GetSKILL(KQ_SkillSLOT.skill_Stun)!;
         Array.Clear(game.Hero.a_vCharacterDB.a_vLinkedskillSLOTs);
 
-        int fresh = Use();
+        var (fresh, freshBlazes) = Use();
         game.Pass(skill.a_fReuseTime + skill.GetOverforceChargingTime());
 
-        Assert.Equal(1.5f, (float)Use() / fresh, 0.01f);
+        var (charged, chargedBlazes) = Use();
+        Assert.Equal(1.5f, (float)charged / fresh, 0.01f);
+        Assert.Equal((false, true), (freshBlazes, chargedBlazes));
 
-        int Use()
+        (int Damage, bool Blazes) Use()
         {
             int before = foe.a_iHP;
             game.Press(Key.Digit3);
-            game.Pass(2);
-            return before - foe.a_iHP;
+            game.Pass(0.2f);
+            bool blazes = game.Hero.Owner.FindAll<CameraJolt>().Exists(jolt => jolt.Owner.Name.StartsWith("fx_overforce"));
+            game.Pass(1.8f);
+            return (before - foe.a_iHP, blazes);
         }
+    }
+
+    [Theory]
+    [InlineData(30, 371)]
+    [InlineData(-30, 431)]
+    [InlineData(-300, 501)]
+    public void AHealingWeaponPassesAllDefenceAndHealsOnlyForANegativeAttack(int attack, int life)
+    {
+        var (healer, patient) = (Unit($"iAP={attack}", 3), Unit("iDP=400 iDL=9999", 6));
+        patient.SetHP(401);
+
+        var result = Bout.Strike(healer, patient, new KQ_ColliderCtrl { m_bHeal = true });
+
+        Assert.Equal((KQ_HitResult.Miss, life), (result, patient.a_iHP));
+        Assert.True(Shows(patient, KQ_DamageType.blood));
+    }
+
+    [Theory]
+    [InlineData(KQ_UnitType.None, 100, 100)]
+    [InlineData(KQ_UnitType.Char, 100, 140)]
+    [InlineData(KQ_UnitType.Char, 490, 501)]
+    public void OnlyACharacterDrinksBloodAndNeverBeyondHisLife(KQ_UnitType kind, int before, int after)
+    {
+        var (leech, victim) = (Unit("iAP=10 iBloodAP=50", 3), Unit("iBloodDP=10", 6));
+        leech.m_eUnitTYPE = kind;
+        leech.SetHP(before);
+
+        Bout.Strike(leech, victim);
+
+        Assert.Equal((after, after > before), (leech.a_iHP, Shows(leech, KQ_DamageType.blood)));
+    }
+
+    [Fact]
+    public void AQuarterOfABlowComesBackInItsOwnLookButOnlyInARoom()
+    {
+        var (foe, thorned) = (Unit("iAP=200 btElementType=0 iElementAP=40", 3), new SceneObject("thorned").Add<Thorned>());
+        var row = TestTables.Make<KQ_UnitData>("iHP=9000 btCanAttack=1");
+        thorned.ResetDB(KQ_UnitBaseDB.CreateUnitBaseDB<KQ_UnitDB>(row), null, default, default, default, 0, 0);
+        var weapon = foe.m_vWeapons![0];
+
+        thorned.CalcDAMAGE(weapon);
+        Assert.Equal((501, 9001 - 240), (foe.a_iHP, thorned.a_iHP));
+
+        game.Screen.Shared = true;
+        thorned.CalcDAMAGE(weapon);
+        var (blow, back) = (game.Screen.Requests[0], game.Screen.Requests[1]);
+        Assert.Equal((foe.m_lUnitID, 60), (back.m_lTargetID, back.m_iDamage));
+        Assert.Equal([1, 6, 50, 10], back.m_vDT.Concat(back.m_vDV));
+
+        Answer(foe, back);
+        Answer(thorned, blow);
+        Assert.Equal((true, false), (Shows(foe, KQ_DamageType.reflect), Shows(thorned, KQ_DamageType.reflect)));
+
+        static void Answer(KQ_UnitBase unit, CS_DEFEND_REQ hit) => unit.OnCS_DEFEND_ACK(
+            new() { m_iDamage = hit.m_iDamage, m_vDT = hit.m_vDT, m_vDV = hit.m_vDV, m_fFreeFightAttackRate = hit.m_fFreeFightAttackRate },
+            null, null, null);
     }
 
     [Fact]
@@ -156,7 +216,16 @@ public sealed class DamageTests : IDisposable
         });
     }
 
+    private bool Shows(KQ_UnitBase unit, KQ_DamageType kind) => game.Screen.m_vFXs!.FindAll<KQ_DamageCtrl>()
+        .Exists(display => display.a_vHostUnit == unit && display.m_vDAMAGEs![(int)kind]!.a_bEnabled);
+
     private KQ_MonsterCtrl Unit(string stats, float north) => game.Monster(
         TestTables.Make<KQ_UnitData>($"strModel=Prefabs/Units/goblin btCanAttack=1 {(stats.Contains("iHP") ? "" : "iHP=500 ")}{stats}"),
         new Vector3(0, 0, north));
+
+    private sealed class Thorned : KQ_UnitBase
+    {
+        public override float GetBuffOptionRate(KQ_BuffOptionType eOptionType, KQ_StatType eStatType) =>
+            eOptionType == KQ_BuffOptionType.damage_reflect ? 25 : 0;
+    }
 }

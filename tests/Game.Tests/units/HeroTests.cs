@@ -281,6 +281,41 @@ public sealed class HeroTests
     }
 
     [Fact]
+    public void ThePadRunsHimAndRollsHim()
+    {
+        using var game = new Bout();
+
+        game.Feed.Stick = Vector2.UnitX;
+        game.Pass(1);
+        Assert.InRange(Vector3.Distance(game.Hero.Owner.Position, Vector3.UnitX * 4.5f), 0, 0.2f);
+
+        game.Press(Key.PadSouth);
+        Assert.Equal(m_iAnimDodge, game.Hero.a_iActiveAnimState);
+    }
+
+    [Theory]
+    [InlineData(false, "burster_weapon_2")]
+    [InlineData(true, "burster_weapon_6")]
+    public void AWholeImperishableSetChangesItsWeaponOnceItIsLiberated(bool liberated, string pack)
+    {
+        using var game = new Bout();
+        var record = game.Hero.a_vCharacterDB!;
+        for (int part = 0; part < (int)KQ_EquipPart.count; part++)
+        {
+            var gear = KQ_ItemBase.CreateItem<KQ_GearItem>(KQ_ItemData.GetItemData(2110100 + part))!;
+            gear.a_eGrade = KQ_ItemGradeType.imperishability;
+            record.EquipGEAR(gear);
+        }
+
+        record.m_dicAncientForce[21101] = new KQ_AncientForce(21101, bApplying: true, liberated);
+        game.Hero.ResetGEARs();
+
+        Assert.Same(
+            KQ_ResMGR.a_inst.Load<SceneObject>("Prefabs/MeshPacks/" + pack)!.Get<KQ_MeshPackCtrl>()!.a_vMeshPack.a_vMesh,
+            game.Hero.m_vMeshParts[(int)KQ_MeshPart.weapon]!.Get<View>()!.Mesh);
+    }
+
+    [Fact]
     public void HeShinesForAWholeSetOfOneElementAndNoLongerOnceAPartIsTakenOff()
     {
         using var game = new Bout();

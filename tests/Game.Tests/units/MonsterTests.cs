@@ -59,6 +59,22 @@ public sealed class MonsterTests : IDisposable
     }
 
     [Fact]
+    public void AGiantCoversTheSameGroundInFewerStrides()
+    {
+        Assert.Equal(1.6f, Strides(1) / Strides(1.6f), 0.05f);
+
+        float Strides(float scale)
+        {
+            var walker = game.Monster("stage_10100", 1, new Vector3(0, 0, 18));
+            walker.ResetSCALE(scale);
+            game.WaitFor(() => walker.a_iLazeAnimState == m_iAnimMove);
+            float before = walker.Owner.Get<Animator>()!.Progress;
+            game.Pass(1);
+            return walker.Owner.Get<Animator>()!.Progress - before;
+        }
+    }
+
+    [Fact]
     public void ItGoesHomeWhenItsTargetHasLeftItsGround()
     {
         var home = new Vector3(0, 0, 6);

@@ -2,7 +2,7 @@ namespace Orvane.Art.People;
 
 /// <summary>
 /// One of the classes that players choose from. Looks 1 to 3 of each part are the tiers of gear; 4 and 5 of armour, cape and
-/// weapon are the festival and the royal costume.
+/// weapon are the festival and the royal costume; weapon 6 is an ancient one whose set has been liberated.
 /// </summary>
 internal abstract class Hero
 {
@@ -12,6 +12,9 @@ internal abstract class Hero
         new(0xC83870, Palette.Ivory, Palette.Silver, Palette.Gold, 0x1C8488, Paint.Glowing(0xF03888, 0.4f));
     private static readonly Palette Royal =
         new(0x48248C, Palette.Ivory, Palette.Gold, Palette.Gold, 0xA02034, Paint.Glowing(0x9040F0, 0.5f));
+
+    private static readonly Palette Awakened =
+        new(Palette.Ivory, Palette.Ivory, Paint.Glowing(0xF0C060, 0.35f), Palette.Gold, 0x281830, Paint.Glowing(0xFF7018, 0.9f));
 
     protected abstract string Name { get; }
 
@@ -52,7 +55,8 @@ internal abstract class Hero
 
         Shape[] Tiers(Action<Tailor, int, Palette> model) =>
             [.. Palettes.Select((palette, i) => Cut(cutter => model(cutter, i + 1, palette)))];
-        figure.Parts["weapon"] = [.. Tiers(Weapon), Cut(cutter => Weapon(cutter, 2, Festival)), Cut(cutter => Weapon(cutter, 3, Royal))];
+        figure.Parts["weapon"] =
+            [.. Tiers(Weapon), Cut(cutter => Weapon(cutter, 2, Festival)), Cut(cutter => Weapon(cutter, 3, Royal)), Cut(AwakenedWeapon)];
         figure.Parts["armor"] = [.. Tiers(Armour), Cut(FestivalGarb), Cut(RoyalGarb)];
         figure.Parts["helmet"] = Tiers((cutter, tier, palette) => cutter.OnHead(() => Helmet(cutter, tier, palette)));
         figure.Parts["shoulder"] = Tiers((cutter, tier, palette) => cutter.Both(() => Shoulder(cutter, tier, palette)));
@@ -130,5 +134,24 @@ internal abstract class Hero
         tailor.Belt(Royal);
         tailor.Skirt(60, 120, 0.34f, Royal.Leather, Royal.Trim, 0.1f, 0.08f, -0.006f);
         tailor.Skirt(115, 425, 0.64f, Royal.Cloth, Royal.Trim, 0.28f, 0.2f);
+    }
+
+    /// <summary>The ancient shape turned to light, in a coil of floating shards.</summary>
+    private void AwakenedWeapon(Tailor tailor)
+    {
+        const int shards = 9;
+        Weapon(tailor, 2, Awakened);
+        foreach (var edge in Edges)
+        {
+            tailor.On(edge.Bone, () =>
+            {
+                for (int shard = 0; shard < shards; shard++)
+                {
+                    var (across, along) = MathF.SinCos(shard * 2.4f);
+                    var place = new Vector3(across * 0.1f, along * 0.17f, 0.25f + 0.65f * shard / (shards - 1));
+                    tailor.Gem(place * WeaponLength, new Vector3(0.02f, 0.02f, 0.065f) * WeaponLength, Awakened.Glow);
+                }
+            });
+        }
     }
 }
