@@ -293,6 +293,6 @@ public sealed class UpdateBracketTests : IDisposable
 
         public void OnAPI_SKILL_LEARN_COMPLETE() => Learned++;
 
-        public void OnAPI_SKILL_UPDATE_FAILED() => Failed++;
+        public override void OnSyncAPICancel() => Failed++;
     }
 }

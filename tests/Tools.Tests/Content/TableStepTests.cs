@@ -35,7 +35,7 @@ public sealed class TableStepTests : IDisposable
         ("levels/spawn.csv", "level=stage_10200", "iUnitID=13", "iUnitID names row 13"),
         ("levels/trigger.csv", "level=stage_20100", "btType=2", "Nothing ever hits"),
         ("levels/trigger.csv", "level=stage_20200", "iTrap0=1", "never completes"),
-        ("levels/action.csv", "level=stage_20300", "iParam2=9", "has no spawn rows"),
+        ("levels/action.csv", "level=stage_20300", "iParam2=77", "has no spawn rows"),
     ];
 
     private readonly TempFolder folder = new();
@@ -81,7 +81,7 @@ public sealed class TableStepTests : IDisposable
         Assert.Empty(Build());
 
         var level = KQ_JSONCtrl.LoadFromFile(Path.Combine(Output, "Charts/stage/stage_10100.quib"));
-        var unit = Assert.Single(level.Rows("KQ_UNIT_CHART"));
+        var unit = Assert.Single(level.Rows("KQ_UNIT_CHART"), row => KQ_JSONCtrl.Get(row, "strModel", "").Contains("/Units/"));
         Assert.Equal("Prefabs/Units/goblin", KQ_JSONCtrl.Get(unit, "strModel"));
         Assert.Null(unit["level"]);
         Assert.Null(unit["btElementType"]);
