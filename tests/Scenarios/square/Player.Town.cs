@@ -8,20 +8,27 @@ public partial class Player
 
     public KQ_Session Room => Ask(() => KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.GAME_ROOM)!);
 
-    /// <summary>Waits until the town has started up, and sends away the popups with which it greets.</summary>
+    /// <summary>Waits until the town has started up, and sends away whatever is open in it.</summary>
     public Player SettleInTown()
     {
         RunTo(KQ_Constant.m_strSceneTown);
         var town = Town;
-        for (int frame = 1; !town.HasStartedUp || !town.a_bLobbyfirstStarted || town.a_bShowsPopup; frame++)
+        for (int frame = 1; !town.HasStartedUp || !town.a_bLobbyfirstStarted || town.a_bShowsPopup || !town.EnableKeyINPUT(); frame++)
         {
             Assert.True(frame < FramesToAScene, "The town does not settle.");
             Pass(0.05f);
-            if (frame % 5 == 0 && town.a_bShowsPopup && Seek("popup_wait") == null)
+            if (frame % 5 == 0 && !town.EnableKeyINPUT() && Seek("popup_wait") == null)
                 Back();
         }
 
         return this;
+    }
+
+    /// <summary>Where in the window the unit's chest is seen.</summary>
+    public Vector2 PointAt(KQ_UnitBase unit)
+    {
+        var seen = Town.a_vCamera3D!.Owner.Get<Camera>()!.WorldToViewport(unit.Owner.Position + Vector3.UnitY);
+        return (new Vector2(seen.X, seen.Y) - new Vector2(0.5f)) * Screen.Size;
     }
 
     /// <summary>Presses a button of the group that folds away on the right.</summary>

@@ -1,26 +1,228 @@
+using Orvane.Service;
+using static Orvane.Game.KQ_SquareUI;
+
 namespace Orvane.Scenarios;
 
 public sealed class TownScenarios : IDisposable
 {
+    private const string Map = KQ_Constant.m_strSceneStage;
+
     private readonly Scenario scenario = new();
 
     public void Dispose() => scenario.Dispose();
 
     [Fact]
-    public void Look()
+    public void The_hero_walks_by_keys_and_by_dragging_but_not_under_a_popup()
     {
         var player = scenario.StartInTown();
         player.Picture("town");
-        player.Town.MoveToNPC(KQ_ContentsMoveNPCType.kaya);
-        player.WaitForBox("text_key_ui_isyetready");
-        player.SettleInTown().Picture("tower");
-        player.Tap("channel");
-        player.WaitForText("Channel 2");
-        player.Picture("channels");
+        float Walked(Action walk)
+        {
+            float before = player.Town.a_vMainChar!.Owner.Position.X;
+            walk();
+            player.Pass(0.3f);
+            return player.Town.a_vMainChar!.Owner.Position.X - before;
+        }
+
+        Assert.InRange(Walked(() => Hold(player, Key.D)), 1, 4);
+        Assert.InRange(Walked(() =>
+        {
+            player.Feed.Touch(new(700, 200));
+            player.Step();
+            player.Feed.Move(new(600, 200));
+            player.Pass(0.5f);
+            player.Picture("dragging", 0);
+            player.Feed.Lift(new(600, 200));
+        }), -4, -1);
+
+        player.Tap("options");
+        Assert.Equal(0, Walked(() => Hold(player, Key.D)), 0.01f);
         player.Back();
-        player.Ask(() => Time.DeviceNow = new DateTime(2030, 1, 9, 19, 0, 0));
-        player.Town.MoveToNPC(KQ_ContentsMoveNPCType.guild);
-        player.WaitForBox("text_key_ui_isyetready");
-        player.SettleInTown().Picture("night");
+        player.Pass(0.3f);
+        player.Town.SimpleMessageBox("A toast");
+        Assert.InRange(Walked(() => Hold(player, Key.D)), 1, 4);
+    }
+
+    [Fact]
+    public void A_click_on_a_keeper_leads_to_him_and_so_does_a_request_from_another_screen()
+    {
+        var player = scenario.StartInTown();
+        var figure = player.PointAt(player.Town.m_vSceneUNITs![(int)KQ_ContentsMoveNPCType.adventure]!);
+        player.Feed.Move(figure);
+        player.Picture("hover");
+        player.TapAt(figure);
+        player.RunTo(Map);
+
+        KQ_ResMGR.a_inst.a_eMoveToNPC = KQ_ContentsMoveNPCType.adventure;
+        player.GoTo(KQ_Constant.m_strSceneTown).RunTo(Map);
+        Assert.Equal(KQ_ContentsMoveNPCType.count, KQ_ResMGR.a_inst.a_eMoveToNPC);
+    }
+
+    [Fact]
+    public void Every_keeper_can_be_reached_and_serves_who_stands_by_him_again_at_once()
+    {
+        var player = scenario.StartInTown(level: 60);
+        var town = player.Town;
+        foreach (string name in (string[])["valor", "battlefield", "arena", "kaya", "raid", "dayli"])
+        {
+            var keeper = Enum.Parse<KQ_ContentsMoveNPCType>(name);
+            town.MoveToNPC(keeper);
+            player.WaitFor(() => !town.EnableKeyINPUT());
+            Assert.True(town.m_vPosts![(int)keeper]!.HasVisitor, name);
+            player.SettleInTown().Picture(name);
+
+            town.MoveToNPC(keeper);
+            Assert.False(town.EnableKeyINPUT());
+            player.SettleInTown();
+        }
+    }
+
+    [Fact]
+    public void Every_button_leads_somewhere_and_Escape_leads_back_and_then_asks_to_quit()
+    {
+        var player = scenario.StartInTown(level: 60);
+        string[] side = ["friends", "guild", "territory", "rankings", "costumes", "ancients", "materials", "mercenaryOff"];
+        string[] others = ["arena", "battlefield", "valor", "kaya", "daily", "raid", "adventure", "chest", "chat", "mail", "items"];
+        foreach (string button in side.Concat(others).Concat(["skills", "missions", "shop", "channel", "options"]))
+        {
+            var town = player.Town;
+            if (side.Contains(button))
+                player.TapSideButton(button);
+            else
+                player.WaitAndTap(button);
+            player.WaitFor(() => !town.Exists() || !town.EnableKeyINPUT(), what: $"what lies behind \"{button}\"");
+            player.WaitFor(() => !KQ_ResMGR.a_inst.a_bIsSwitching && !player.Account.m_bAPIProcess, Player.FramesToAScene);
+            if (!town.Exists())
+                player.GoTo(KQ_Constant.m_strSceneTown);
+            player.SettleInTown();
+        }
+
+        player.Back();
+        player.WaitForBox("text_key_ui_quit_game");
+        player.Back();
+        player.WaitAndTap("portrait");
+        player.RunTo(KQ_ResMGR.CharacterScene);
+    }
+
+    [Fact]
+    public void Two_players_see_each_other_walk_until_one_changes_the_channel()
+    {
+        var aldric = scenario.StartInTown();
+        var brenna = scenario.StartInTown("Brenna", 30, slot: 1, (hero, _) =>
+            Guilds.Admit(hero.Service.Db, hero.Account.Serial, "Dawnwatch"));
+        long id = brenna.Account.a_lSerialNO;
+        aldric.WaitForText("<Dawnwatch>");
+        Hold(brenna, Key.A);
+        var there = brenna.Town.a_vMainChar!.Owner;
+        aldric.WaitFor(() => Vector3.Distance(aldric.Town.FindCHAR(id)!.Owner.Position, there.Position) < 0.3f);
+
+        string title = brenna.Ask(() =>
+            KQ_GlobalChartMGR.a_inst.GetRows<KQ_MercenaryGradeData>(KQ_ChartType.MercenaryGrade).Last().a_strGradeName);
+        brenna.Town.SendCC_MERCENARY_TITLE(title);
+        aldric.WaitForText(Localization.Get(title));
+        aldric.Picture("two");
+
+        var left = brenna.Town;
+        brenna.Tap("channel");
+        brenna.WaitAndTap("Channel 2 (0)");
+        brenna.Picture("channels");
+        brenna.Press(Key.Enter);
+        brenna.WaitFor(() => !left.Exists(), Player.FramesToAScene);
+        Assert.Equal("Channel 2", brenna.SettleInTown().TextOf("channel"));
+        aldric.WaitFor(() => !aldric.Shows("Brenna") && aldric.Town.FindCHAR(id) == null);
+    }
+
+    [Fact]
+    public void The_greetings_come_one_after_another_and_not_again_after_a_reconnection()
+    {
+        var player = scenario.StartInTown().GoTo(Map);
+        (KQ_ResMGR.a_inst.a_bKickState, KQ_ResMGR.a_inst.a_eMoveToNPC) = (true, KQ_ContentsMoveNPCType.kaya);
+        scenario.Switches.Fail(KQ_API.kq_load_button_img, Fault.Refused, times: 2);
+        player.GoTo(KQ_Constant.m_strSceneTown).TapButton("text_key_ui_ignore");
+        player.WaitForBox("text_key_ui_success_kick_msg");
+        player.Pass(2);
+        Assert.InRange(player.Town.a_vMainChar!.Owner.Position.Length(), 0, 1.5f);
+        player.Back();
+        player.WaitFor(() => player.Town.m_vPosts![(int)KQ_ContentsMoveNPCType.kaya]!.HasVisitor);
+        player.SettleInTown();
+
+        int loads = scenario.Switches.CountOf(KQ_API.kq_load_buffs);
+        scenario.Service.Rooms.Drop(type: GROUP_TYPE.GAME_ROOM);
+        player.WaitFor(() => !player.Room.a_bReady);
+        player.WaitFor(() => player.Room.a_bReady && player.Town.EnableKeyINPUT());
+        Assert.Equal(loads, scenario.Switches.CountOf(KQ_API.kq_load_buffs));
+    }
+
+    [Fact]
+    public void The_next_stage_is_suggested_once_and_leads_to_the_map()
+    {
+        var player = scenario.StartInTown(level: 5);
+        m_vPrevMyLastStage = null;
+        player.Town.CheckSTAGE();
+        player.Picture("next stage");
+        player.TapButton("text_key_ui_ok");
+        player.RunTo(Map).GoTo(KQ_Constant.m_strSceneTown).SettleInTown().Town.CheckSTAGE();
+        Assert.False(player.Town.a_bShowsPopup);
+    }
+
+    [Fact]
+    public void The_review_is_asked_for_in_town_once_it_is_due()
+    {
+        var player = scenario.StartInTown().GoTo(Map);
+        KQ_ResMGR.a_inst.a_iFeedbackStageClear3_7 = 1;
+        player.GoTo(KQ_Constant.m_strSceneTown).WaitForBox("text_key_ui_feedback_msg");
+    }
+
+    [Fact]
+    public void Night_lasts_from_seven_to_seven_and_a_quiet_square_makes_no_garbage()
+    {
+        var player = scenario.StartInTown();
+        foreach (var (hour, minute, night) in new[] { (18, 59, false), (19, 0, true), (6, 59, true), (7, 0, false), (23, 0, true) })
+        {
+            Time.DeviceNow = new DateTime(2030, 1, 9, hour, minute, 0);
+            player.Step();
+            Assert.Equal((night, !night), (Shows(player, KQ_SquareUIGroupType.night), Shows(player, KQ_SquareUIGroupType.morning)));
+        }
+
+        player.Picture("night");
+        player.Feed.Move(new(640, 300));
+        player.Pass(6);
+        Assert.False(player.CanTap("friends"));
+        Assert.Equal(0, player.BytesOfFrames());
+    }
+
+    [Fact]
+    public void A_hot_time_and_open_contents_are_marked_on_the_row_or_beside_it_while_it_is_folded()
+    {
+        using var timed = new Scenario(setup: new() { Timetable = true, Date = new DateTime(2030, 1, 8, 11, 30, 0) });
+        Player[] players = [timed.StartInTown(), timed.StartInTown("Brenna")];
+        var (aldric, brenna) = (players[0], players[1]);
+        Assert.Null(aldric.Seek("adventure/hot"));
+
+        timed.AdvanceTo(12, 30);
+        Assert.All(players, player => player.WaitFor(() => player.Seek("adventure/hot") != null));
+        Assert.Null(brenna.Seek("arena/hot"));
+        brenna.GoTo(Map).WaitForText("Gold X1.5");
+
+        aldric.Ask(() => KQ_AccountCtrl.a_eBattleStatus = KQ_BattleStatusType.start);
+        aldric.Tap("fold");
+        aldric.Picture("folded");
+        Assert.True(Shows(aldric, KQ_SquareUIGroupType.battle_hottime_icon) && aldric.CanTap("battlefieldOpen") && !aldric.CanTap("arena"));
+        aldric.Tap("fold");
+        aldric.Picture("marks");
+        Assert.False(Shows(aldric, KQ_SquareUIGroupType.battle_hottime_icon) || aldric.CanTap("battlefieldOpen"));
+
+        timed.AdvanceTo(14, 1);
+        aldric.WaitFor(() => aldric.Seek("adventure/hot") == null);
+        brenna.WaitFor(() => !brenna.Shows("Gold X1.5"));
+    }
+
+    private static bool Shows(Player player, KQ_SquareUIGroupType part) => player.Town.GetSquareUIObject(part)!.Active;
+
+    private static void Hold(Player player, Key key)
+    {
+        player.Feed.KeyDown(key);
+        player.Pass(0.5f);
+        player.Feed.KeyUp(key);
     }
 }

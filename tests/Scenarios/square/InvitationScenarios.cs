@@ -1,0 +1,89 @@
+namespace Orvane.Scenarios;
+
+public sealed class InvitationScenarios : IDisposable
+{
+    private const int Trial = 1010100;
+
+    private readonly Scenario scenario = new();
+    private readonly Player guest;
+
+    public InvitationScenarios()
+    {
+        guest = scenario.StartInTown("Brenna", 30);
+        KQ_AccountCtrl.a_eSubjugateStatus = KQ_BattleStatusType.start;
+    }
+
+    public void Dispose() => scenario.Dispose();
+
+    [Fact]
+    public void Questions_come_one_at_a_time_and_a_move_that_fails_takes_the_rest_away()
+    {
+        foreach (string name in (string[])["[b]One", "Two", "Three", "Four"])
+            Pretend(name, Trial);
+        Pretend("Nobody", 77);
+        Pretend("Too early", 1);
+        Assert.Equal(["[b]One"], Asking());
+        guest.Picture("invitation");
+        guest.Back();
+        Assert.Equal(["Two"], Asking());
+        guest.TapButton("text_key_ui_cancel");
+        Assert.Equal(["Three"], Asking());
+
+        guest.TapButton("text_key_ui_ok");
+        guest.WaitForBox("text_key_ui_fail_changeroom");
+        guest.SettleInTown();
+        Assert.Empty(guest.Town.a_vPopupUIs!.Children);
+
+        KQ_AccountCtrl.a_eSubjugateStatus = KQ_BattleStatusType.normal;
+        Pretend("Five", Trial);
+        Pretend("Six", Trial);
+        Assert.Equal(["Five"], Asking());
+        guest.TapButton("text_key_ui_ok");
+        guest.WaitForText("is closed right now");
+        Assert.Empty(Asking());
+    }
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void The_guest_lands_in_the_hosts_room_and_a_mercenary_without_being_asked(bool mercenary)
+    {
+        KQ_ResMGR.a_inst.a_eMercenaryType = mercenary ? KQ_MercenaryType.Public : KQ_MercenaryType.None;
+        long host = Invite();
+        if (mercenary)
+            guest.WaitForText("Changing channel in");
+        else
+            guest.TapButton("text_key_ui_ok");
+
+        guest.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI stage && stage.FindCHAR(host) != null, Player.FramesToAScene);
+        Assert.Equal(mercenary ? host : 0, KQ_ResMGR.a_inst.a_lMercenaryHost);
+    }
+
+    [Fact]
+    public void A_start_that_fails_leaves_the_guest_in_his_channel()
+    {
+        Invite();
+        scenario.Switches.Fail(KQ_API.kq_begin_update, Fault.Refused, times: 2);
+        guest.TapButton("text_key_ui_ok");
+        guest.TapButton("text_key_ui_ignore");
+        guest.WaitFor(() => guest.Room is { a_iMapID: 0, a_bReady: true } && guest.CanTap("adventure"));
+    }
+
+    private long Invite()
+    {
+        long target = guest.Account.a_lSerialNO;
+        var host = scenario.StartInTown("Aldric", 30).EnterStage(Trial);
+        host.Room.SendCS_FRIENDINVITE_REQ(target);
+        return host.Account.a_lSerialNO;
+    }
+
+    /// <summary>An invitation of which the service knows nothing.</summary>
+    private void Pretend(string name, int map) => KQ_ResMGR.a_inst.a_vNetworkCtrl
+        .OnCS_INVITE_FRIEND_ACK(guest.Room, new() { strName = name, nGroupID = 1, nMapID = map, lFriendID = 999 });
+
+    private List<string> Asking()
+    {
+        guest.Pass(0.5f);
+        return [.. guest.Texts.Where(text => text.Contains(" invites you")).Select(text => text.Split(" invites")[0])];
+    }
+}

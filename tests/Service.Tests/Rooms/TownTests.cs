@@ -1,0 +1,59 @@
+using Orvane.Peer;
+
+namespace Orvane.Service.Tests;
+
+public class TownTests() : RunningService(new() { Timetable = true })
+{
+    [Fact]
+    public void Only_who_is_invited_follows_and_only_for_two_minutes()
+    {
+        var (ada, bob) = (LogIn("Ada"), LogIn("Bob"));
+        var (host, guest, stranger) = (ada.Enter(login => login.nMapID = 1), bob.Enter(), LogIn("Eve").Enter());
+        Assert.Equal(1, Follow(guest, ada.Account));
+
+        new CS_FRIENDINVITE_REQ { lTargetID = bob.Account, nGroupID = 9, nMapID = 2 }.Send(host);
+        var invitation = guest.Next<CS_FRIENDINVITE_ACK>();
+        Assert.Equal(("Ada", 1, 1, ada.Account), (invitation.strName, invitation.nGroupID, invitation.nMapID, invitation.lFriendID));
+        Assert.Equal((0, 1), (Follow(guest, ada.Account), Follow(stranger, ada.Account)));
+
+        // Neither a second one so soon, nor one from the town.
+        foreach (var sender in new[] { host, stranger })
+        {
+            new CS_FRIENDINVITE_REQ { lTargetID = bob.Account }.Send(sender);
+            sender.Drain();
+        }
+
+        Assert.Empty(guest.Drain());
+        Service.Advance(TimeSpan.FromSeconds(121));
+        Assert.Equal(1, Follow(guest, ada.Account));
+    }
+
+    [Fact]
+    public void A_plate_shows_no_guild_or_title_that_is_made_up()
+    {
+        var ada = LogIn("Ada");
+        var session = ada.Enter();
+        session.Broadcast(new CC_GUILD_LEAGUE { m_lUnitID = ada.Account, m_strGuildName = "Kings", m_iGuildLeague = 6 });
+        var guild = session.NextBroadcast<CC_GUILD_LEAGUE>();
+        session.Broadcast(new CC_MERCENARY_TITLE { m_lUnitID = ada.Account, m_strTitleKEY = "text_key_ui_quit" });
+
+        Assert.Equal(("", 0, ""), (guild.m_strGuildName, guild.m_iGuildLeague, session.NextBroadcast<CC_MERCENARY_TITLE>().m_strTitleKEY));
+    }
+
+    [Fact]
+    public void A_login_lists_the_hot_times_with_the_seconds_that_they_have_left()
+    {
+        Service.Advance(TimeSpan.FromMinutes(170));
+        var session = LogIn("Ada").Enter();
+        session.Drain();
+
+        var list = session.HotTimes!;
+        Assert.Equal([(101, 50, 3600.0), (110, 100, 11 * 3600.0)], list.btType.Select(type => (int)type).Zip(list.iValue, list.dDuration));
+    }
+
+    private static int Follow(BareSession guest, long host)
+    {
+        new CS_CHANGEGROUP_REQ { lTargetID = host }.Send(guest);
+        return guest.Next<CS_CHANGEGROUP_ACK>().btResult;
+    }
+}
