@@ -1,3 +1,5 @@
+using Orvane.Service;
+
 namespace Orvane.Scenarios;
 
 public sealed class InvitationScenarios : IDisposable

@@ -28,7 +28,7 @@ public partial class Player
     public Vector2 PointAt(KQ_UnitBase unit)
     {
         var seen = Town.a_vCamera3D!.Owner.Get<Camera>()!.WorldToViewport(unit.Owner.Position + Vector3.UnitY);
-        return (new Vector2(seen.X, seen.Y) - new Vector2(0.5f)) * Screen.Size;
+        return Screen.FromViewport(new Vector2(seen.X, seen.Y));
     }
 
     /// <summary>Presses a button of the group that folds away on the right.</summary>

@@ -27,12 +27,12 @@ public sealed class TownScenarios : IDisposable
         Assert.InRange(Walked(() => Hold(player, Key.D)), 1, 4);
         Assert.InRange(Walked(() =>
         {
-            player.Feed.Touch(new(700, 200));
+            player.Feed.Touch(new(60, -160));
             player.Step();
-            player.Feed.Move(new(600, 200));
+            player.Feed.Move(new(-40, -160));
             player.Pass(0.5f);
             player.Picture("dragging", 0);
-            player.Feed.Lift(new(600, 200));
+            player.Feed.Lift(new(-40, -160));
         }), -4, -1);
 
         player.Tap("options");
@@ -109,7 +109,7 @@ public sealed class TownScenarios : IDisposable
     {
         var aldric = scenario.StartInTown();
         var brenna = scenario.StartInTown("Brenna", 30, slot: 1, (hero, _) =>
-            Guilds.Admit(hero.Service.Db, hero.Account.Serial, "Dawnwatch"));
+            Guilds.Admit(hero.Service.Db, hero.Account, "Dawnwatch"));
         long id = brenna.Account.a_lSerialNO;
         aldric.WaitForText("<Dawnwatch>");
         Hold(brenna, Key.A);
@@ -185,7 +185,7 @@ public sealed class TownScenarios : IDisposable
         }
 
         player.Picture("night");
-        player.Feed.Move(new(640, 300));
+        player.Feed.Move(new(0, -60));
         player.Pass(6);
         Assert.False(player.CanTap("friends"));
         Assert.Equal(0, player.BytesOfFrames());
