@@ -38,6 +38,9 @@ public class KQ_JoystickCtrl : KQ_SimpleComp, ITouchListener
     /// <summary>The pointing hand that shows a new player the stick.</summary>
     public SceneObject? m_vJoystickFX;
 
+    /// <summary>Names the keys that steer.</summary>
+    public SceneObject? m_vKeyHint;
+
     /// <summary>Where a fixed stick stands.</summary>
     public Vector3 m_vStickDefaultPos;
 

@@ -28,6 +28,13 @@ public partial class KQ_SquareUI
         return true;
     }
 
+    /// <summary>Without a bar of life under it, a name can stand closer to its head.</summary>
+    public override void RegCHAR(KQ_CharacterCtrl? vChar, long lHostID, bool bMercenarySkill)
+    {
+        base.RegCHAR(vChar, lHostID, bMercenarySkill);
+        vChar.OrNone()?.a_vDynamicGaugeCtrl.OrNone()?.a_fDockingPos = -0.1f;
+    }
+
     public override void OnSESSION_MSG(CS_BROADCASTING vRecord, CC_PROTOCOL eKind)
     {
         switch (vRecord.sub)

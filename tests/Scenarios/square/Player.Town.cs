@@ -36,19 +36,23 @@ public partial class Player
     {
         Pass(0.3f);
         if (!CanTap(name))
+        {
             Tap("more");
-        Pass(0.3f);
+            Pass(0.3f);
+        }
+
         Tap(name);
     }
 }
 
 public sealed partial class Scenario
 {
-    /// <summary>A veteran who stands in the town, by day, with nothing open.</summary>
+    /// <summary>A veteran who stands in the town, by day, with nothing open. His next stage will not be suggested.</summary>
     public Player StartInTown(string nickname = "Aldric", int level = 10, byte slot = 0, Action<Hero, Ledger>? prepare = null)
     {
         var player = StartHero(level: level, nickname: nickname, slot: slot, prepare: prepare);
         player.Ask(() => Time.DeviceNow = Service.Now);
-        return player.SettleInTown();
+        KQ_SquareUI.m_vPrevMyLastStage = player.SettleInTown().Town.GetMyLastStage();
+        return player;
     }
 }

@@ -67,6 +67,22 @@ public sealed class ProfileScenarios : IDisposable
 
     private KQ_UserInformationCtrl Profile => aldric.Town.a_vUserInformationCTRL!;
 
+    [Fact]
+    public void A_profile_from_loaded_data_offers_no_live_duel_and_gives_back_what_it_hid()
+    {
+        var town = aldric.Town;
+        var list = new SceneObject("list");
+        town.ShowUserInfo(null, null, null, null, 0, "Nobody", "", -1, 0, KQ_ClassType.none, KQ_MenuStyle.HallOfHonor, true, list);
+        Assert.True(list.Active && !town.ShowsProfile);
+
+        town.ShowUserInfo(null, null, null, null, 0, "Cora", "", -1, 0, KQ_ClassType.blade, KQ_MenuStyle.HallOfHonor, false, list);
+        aldric.Pass(0.5f);
+        Assert.Equal((false, true), (list.Active, aldric.CanTap("duelCopy")));
+        Assert.False(aldric.CanTap("duelLive") || aldric.CanTap("addFriend"));
+        aldric.Back();
+        Assert.True(list.Active && !town.ShowsProfile && town.EnableKeyINPUT());
+    }
+
     private void OpenProfile()
     {
         long id = brenna.Account.a_lSerialNO;

@@ -174,7 +174,7 @@ public sealed class TownScenarios : IDisposable
     }
 
     [Fact]
-    public void Night_lasts_from_seven_to_seven_and_a_quiet_square_makes_no_garbage()
+    public void Night_lasts_from_seven_to_seven()
     {
         var player = scenario.StartInTown();
         foreach (var (hour, minute, night) in new[] { (18, 59, false), (19, 0, true), (6, 59, true), (7, 0, false), (23, 0, true) })
@@ -185,10 +185,28 @@ public sealed class TownScenarios : IDisposable
         }
 
         player.Picture("night");
+    }
+
+    [Fact]
+    public void A_square_full_of_walkers_makes_no_garbage()
+    {
+        var player = scenario.StartInTown();
+        var town = player.Town;
         player.Feed.Move(new(0, -60));
         player.Pass(6);
         Assert.False(player.CanTap("friends"));
-        Assert.Equal(0, player.BytesOfFrames());
+        for (int i = 0; i < 29; i++)
+        {
+            var record = KQ_CharacterDB.CreateDB(null, null, null, null, 0, (byte)(1 + i % 3), KQ_GearSetType.set_0);
+            var spot = new Vector3(i % 10 - 5, 0, i / 10 - 4);
+            var walker = (KQ_CharacterCtrl)town.CreateUnit(record, null, KQ_UnitType.Char, spot, spot, default, false, 0)!;
+            walker.m_lUnitID = 9000 + i;
+            town.RegCHAR(walker, 0, false);
+            walker.RunTO((KQ_AnimatableUnit)town.m_vSceneUNITs![1 + i % 2]!);
+        }
+
+        Assert.Equal(0, player.BytesOfFrames(40));
+        Assert.Equal(29, town.a_vDicCHARs.Values.Count(walker => walker.a_vAISkill?.IsMoveSKILL() == true && walker.Owner.Position.Z > -1));
     }
 
     [Fact]

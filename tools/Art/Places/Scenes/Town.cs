@@ -167,10 +167,11 @@ internal static class Town
 
     private static void Market(Site site)
     {
-        site.Put(new(-10.5f, -11), -50, () => site.Stall(site.Palette.Cloth, 0xC8342C, 0x8CB040, 0xE89A2C));
-        site.Put(new(10.5f, -11), 50, () => site.Stall(0x34609E, 0x8A4AC0, 0x3CB4C0, 0xD8485A));
+        // Far out, or their awnings would hide who stands at the southern posts.
+        site.Put(new(-15.4f, -9.6f), -70, () => site.Stall(site.Palette.Cloth, 0xC8342C, 0x8CB040, 0xE89A2C));
+        site.Put(new(15.4f, -9.6f), 70, () => site.Stall(0x34609E, 0x8A4AC0, 0x3CB4C0, 0xD8485A));
         var wares = site.Props("wares", 2, site.Wares);
-        foreach (float bearing in (float[])[-128, -96, -60, -37, 41, 69, 100, 128])
+        foreach (float bearing in (float[])[-136, -96, -60, -37, 41, 69, 100, 136])
             site.Plant(site.Pick(wares), Polar(bearing, 18.2f), 1, bearing);
     }
 
