@@ -76,7 +76,7 @@ public sealed class WorldMapScenarios : IDisposable
     {
         var player = scenario.StartHero(level: 13, prepare: (hero, _) =>
             hero.Record.GetStageDB(11200)!.a_eExtraRewardSTATE = KQ_ExtraRewardSTATE.waiting);
-        player.WaitForText("Gear card ×1");
+        player.WaitForText("Boss's Spoils ×1");
         int items = player.Account.GetCharacterDB()!.a_vITEMs.Count;
         player.Picture("card");
         player.WaitAndTap("Reveal");
