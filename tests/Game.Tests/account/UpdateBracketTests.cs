@@ -270,7 +270,7 @@ public sealed class UpdateBracketTests : IDisposable
     {
         Account.ResetSTEP(KQ_AccountCtrl.STEP.Completed);
         client.Finish(Select());
-        var screen = new SceneObject("skills").Add<SkillScreen>();
+        var screen = new SceneObject("skills").Add(new FailingSkillScreen { Enabled = false });
 
         client.TapButton("text_key_ui_cancel");
 
@@ -289,10 +289,13 @@ public sealed class UpdateBracketTests : IDisposable
     {
         public int Learned { get; private set; }
 
+        public void OnAPI_SKILL_LEARN_COMPLETE() => Learned++;
+    }
+
+    private sealed class FailingSkillScreen : KQ_SkillUI
+    {
         public int Failed { get; private set; }
 
-        public void OnAPI_SKILL_LEARN_COMPLETE() => Learned++;
-
-        public override void OnSyncAPICancel() => Failed++;
+        public override void OnAPI_SKILL_UPDATE_FAILED() => Failed++;
     }
 }

@@ -60,7 +60,7 @@ public class KQ_SkillUI : KQ_UIBase
         CheckNewSkillMARK();
     }
 
-    public void OnAPI_SKILL_UPDATE_FAILED() => m_vCurrentTab.OrNone()?.OnAPI_SKILL_UPDATE_FAILED();
+    public virtual void OnAPI_SKILL_UPDATE_FAILED() => m_vCurrentTab.OrNone()?.OnAPI_SKILL_UPDATE_FAILED();
 
     public override void OnTouchBackButton()
     {
