@@ -27,17 +27,28 @@ public sealed class Melee : Topic
         game.WaitFor(() => !KQ_ResMGR.a_inst.a_bIsSwitching);
         game.Step(WarmUpFrames);
 
-        var (times, bytes) = (new double[Frames], new long[Frames]);
+        var times = new double[Frames];
+        var (plain, littered) = (0, 0);
         for (int frame = 0; frame < Frames; frame++)
         {
+            var census = Census();
             var (start, before) = (ProcessorTime(), GC.GetAllocatedBytesForCurrentThread());
             game.Client.Frame(TestClient.FrameSeconds);
-            bytes[frame] = GC.GetAllocatedBytesForCurrentThread() - before;
+            bool garbage = GC.GetAllocatedBytesForCurrentThread() > before;
             times[frame] = ProcessorTime() - start;
+            if (census == Census())
+                (plain, littered) = (plain + 1, littered + (garbage ? 1 : 0));
         }
 
-        Report($"{KQ_UIBaseEx.a_vCurrent3D!.a_dicUNIT.Count - 1} monsters: mean, worst frame, frames without garbage",
-            $"{times.Average(),9:F3} ms {times.Max(),7:F2} ms {bytes.Count(made => made == 0) * 100 / Frames,4} %");
+        Report($"{KQ_UIBaseEx.a_vCurrent3D!.a_dicUNIT.Count - 1} monsters: mean, worst frame, plain frames with garbage",
+            $"{times.Average(),9:F3} ms {times.Max(),7:F2} ms {littered,4} of {plain}");
+    }
+
+    /// <summary>Changes with every spawn and at each stage of a death, which may make garbage.</summary>
+    private static (int Units, int Slain, int Dying) Census()
+    {
+        var units = KQ_UIBaseEx.a_vCurrent3D!.a_dicUNIT.Values;
+        return (units.Sum(unit => unit.InstanceId % 1009), units.Count(unit => unit.IsDie()), units.Count(unit => unit.IsDead()));
     }
 
     private static void Resize(int monsters)

@@ -4,7 +4,7 @@ namespace Orvane.Engine;
 public sealed partial class SceneObject
 {
     private SceneObject? spawnedFrom;
-    private Stack<SceneObject>? spares;
+    private Store? store;
 
     /// <summary>
     /// Like <see cref="Clone"/>, but it may be a copy that was given back by <see cref="Recycle"/>. Its objects are placed and
@@ -40,22 +40,59 @@ public sealed partial class SceneObject
             return;
         SetActive(false);
         SetParent(shelf);
-        (spawnedFrom.spares ??= new Stack<SceneObject>()).Push(this);
+        spawnedFrom.store!.Spares.Push(this);
+    }
+
+    /// <summary>For an object on which copies will be spawned.</summary>
+    public void MakeRoomForChildren(int count) => children.EnsureCapacity(count);
+
+    /// <summary>Sees to it that so many more copies of this template are there to be spawned. A negative count lets go of them.</summary>
+    internal void Reserve(int count)
+    {
+        (store ??= new Store()).Reserved += count;
+        store.Copies.RemoveAll(static copy => !copy.Exists());
+        while (count > 0 && store.Copies.Count < store.Reserved)
+        {
+            var copy = MakeSpare();
+            copy.CreateUnseen();
+            store.Spares.Push(copy);
+        }
     }
 
     private SceneObject TakeSpare()
     {
         // Those of an earlier scene have gone with it.
-        while (spares != null && spares.TryPop(out var spare))
+        while (store != null && store.Spares.TryPop(out var spare))
         {
             if (spare.Exists() && !spare.IsDoomed)
                 return spare;
         }
 
+        return MakeSpare();
+    }
+
+    private SceneObject MakeSpare()
+    {
         var copy = Clone(Client.State<Shelf>().Holder);
         copy.spawnedFrom = this;
         copy.SetActive(false);
+        (store ??= new Store()).Copies.RemoveAll(static other => !other.Exists());
+        store.Copies.Add(copy);
+        store.Spares.EnsureCapacity(store.Copies.Count);
         return copy;
+    }
+
+    /// <summary>Runs the creation hooks, which make what a component needs, without showing or sounding anything.</summary>
+    private void CreateUnseen()
+    {
+        ActiveInTree = true;
+        for (int i = 0; i < components.Count; i++)
+            components[i].Create();
+        for (int i = 0; i < children.Count; i++)
+            children[i].CreateUnseen();
+        ActiveInTree = false;
+        for (int i = 0; i < components.Count; i++)
+            components[i].RefreshShown();
     }
 
     private void ArrangeLike(SceneObject model)
@@ -66,6 +103,15 @@ public sealed partial class SceneObject
             children[i].SetActive(model.children[i].Active);
             children[i].ArrangeLike(model.children[i]);
         }
+    }
+
+    private sealed class Store
+    {
+        public int Reserved { get; set; }
+
+        public List<SceneObject> Copies { get; } = [];
+
+        public Stack<SceneObject> Spares { get; } = new();
     }
 
     private sealed class Shelf

@@ -5,9 +5,6 @@ public sealed class TweenPlayer : Component
 {
     private readonly List<Tween> playing = new(4);
 
-    // PERF: every damage number is played through here.
-    private Predicate<Tween>? isForeign;
-
     /// <summary>Its own object if there is none. An inactive target is activated.</summary>
     public SceneObject? Target { get; set; }
 
@@ -39,7 +36,14 @@ public sealed class TweenPlayer : Component
         Stage.SetActive(true);
         playing.Clear();
         Stage.FindAll(playing);
-        playing.RemoveAll(isForeign ??= tween => tween.Group != Group || !IncludesChildren && tween.Owner != Stage);
+
+        // PERF: every damage number is played through here.
+        for (int i = playing.Count - 1; i >= 0; i--)
+        {
+            if (playing[i].Group != Group || !IncludesChildren && playing[i].Owner != Stage)
+                playing.RemoveAt(i);
+        }
+
         foreach (var tween in playing)
         {
             if (Rewinds)

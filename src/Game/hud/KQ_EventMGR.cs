@@ -41,6 +41,16 @@ public class KQ_EventMGR : KQ_Manager
 
     public List<KQ_EventDB> GetEventData(KQ_EventType eType) => [.. a_dicEvent.Values.Where(vEvent => vEvent.a_eType == eType)];
 
+    /// <summary>The sum of the events of that kind that apply to the current stage.</summary>
+    public int GetRunningValue(KQ_EventType eType)
+    {
+        // PERF: every hit that earns experience asks.
+        var iSum = 0;
+        foreach (var (_, vEvent) in a_dicEvent)
+            iSum += vEvent.a_eType == eType && vEvent.IsEvent() ? vEvent.a_iValue : 0;
+        return iSum;
+    }
+
     /// <summary>Whether any event applies to any of these kinds of stage.</summary>
     public bool GetEventContents(KQ_StageType[] vStageTypes) => a_dicEvent.Values.Any(vEvent => vStageTypes.Any(vEvent.IsEvent));
 

@@ -3,6 +3,8 @@ namespace Orvane.Game;
 /// <summary>Whatever stands in a 3D scene and can be met. It has no frame hooks: its screen drives it while it is registered.</summary>
 public partial class KQ_UnitBase : KQ_CompBase
 {
+    private const int EffectsOnADock = 16;
+
     protected float m_fSkillTailTIME;
     protected float m_fDodgeTime;
     protected bool m_bWeaponCollider = true;
@@ -240,6 +242,8 @@ public partial class KQ_UnitBase : KQ_CompBase
     {
         base.OnCreate();
         InitWeapon();
+        foreach (var vDock in m_vDocks ?? [])
+            vDock.OrNone()?.MakeRoomForChildren(EffectsOnADock);
     }
 
     protected override void OnDestroyed()

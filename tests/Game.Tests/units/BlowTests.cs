@@ -137,6 +137,21 @@ public sealed class BlowTests : IDisposable
     }
 
     [Fact]
+    public void AMonstersFirstBlowFindsItsEffectsAndNumbersMadeAndNoneOfThemHasShownBefore()
+    {
+        var tally = new Arena.Tally(Arena.Hero());
+        Assert.Empty(Scenes.FindAll<KQ_DamageCtrl>());
+        Arena.Monster("stage_10100", 1, 0.5f);
+        int newest = new SceneObject("mark").InstanceId;
+
+        game.WaitFor(() => tally.Blows > 0);
+
+        var shown = KQ_UIBaseEx.a_vCurrent3D!.m_vFXs!.FindAll<Sprite>();
+        Assert.NotEmpty(Scenes.FindAll<KQ_DamageCtrl>());
+        Assert.All(shown.Concat<Component>(Scenes.FindAll<ParticleEmitter>()), part => Assert.True(part.InstanceId < newest, $"{part}"));
+    }
+
+    [Fact]
     public void ABossLiftsTheHeroAndThrowsHimAndHeGetsUpAgain()
     {
         const int grab = 1115;

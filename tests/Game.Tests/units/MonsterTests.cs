@@ -151,7 +151,8 @@ public sealed class MonsterTests : IDisposable
         var foes = kinds.Select((unit, i) => Arena.Field.Enter(new Pack { Level = "stage_10800", Unit = unit }, new(i, 0, 4))).ToArray();
         foreach (var foe in foes)
         {
-            foe.a_vUnitDB!.Init(TestTables.Make<KQ_UnitData>("iHP=9999999 iAP=300 iAL=300 iDL=100 fRange=30 btCanAttack=1 btCanPushed=1"));
+            foe.a_vUnitDB!.Init(
+                TestTables.Make<KQ_UnitData>("iHP=9999999 iAP=300 iAL=300 iDL=100 fRange=30 btCanAttack=1 btCanPushed=1 lDropEXP=900"));
             foe.ResetSTATs();
         }
 

@@ -86,9 +86,18 @@ public class KQ_BuffCMD
         m_dicBuffOptionRate.GetValueOrDefault(KQ_BuffOptionData.GetKey(eOptionType, eStatType));
 
     /// <summary>What the buffs would give in a stage of that kind, whatever the screen; <c>count</c> stands for any kind.</summary>
-    public virtual float GetTotalBuffOptionRate(KQ_BuffOptionType eOptionType, KQ_StageType eStageType) => m_dicBuff.Values
-        .Where(vBuff => eStageType == KQ_StageType.count || vBuff.a_vData?.IsStageFlag(eStageType) == true)
-        .Sum(vBuff => vBuff.a_vData?.GetOptionData(eOptionType)?.a_fRate ?? 0);
+    public virtual float GetTotalBuffOptionRate(KQ_BuffOptionType eOptionType, KQ_StageType eStageType)
+    {
+        // PERF: every hit that earns experience asks.
+        var fTotal = 0f;
+        foreach (var (_, vBuff) in m_dicBuff)
+        {
+            if (eStageType == KQ_StageType.count || vBuff.a_vData?.IsStageFlag(eStageType) == true)
+                fTotal += vBuff.a_vData?.GetOptionData(eOptionType)?.a_fRate ?? 0;
+        }
+
+        return fTotal;
+    }
 
     public virtual void AddBuffDB(KQ_BuffDB vBuffDB)
     {

@@ -69,8 +69,18 @@ public class KQ_BuffData : KQ_ChartData
         .Select(iID => KQ_GlobalChartMGR.a_inst.GetData<KQ_BuffOptionData>(KQ_ChartType.BuffOption, iID))
         .OfType<KQ_BuffOptionData>();
 
-    public KQ_BuffOptionData? GetOptionData(KQ_BuffOptionType eType) =>
-        GetOptions().FirstOrDefault(vOption => vOption.a_eBuffOptionType == eType);
+    public KQ_BuffOptionData? GetOptionData(KQ_BuffOptionType eType)
+    {
+        var vLinks = BuffLinkData.a_dicBuffLinkData.GetValueOrDefault(m_iID);
+        for (var i = 0; i < vLinks?.Count; i++)
+        {
+            var vOption = KQ_GlobalChartMGR.a_inst.GetData<KQ_BuffOptionData>(KQ_ChartType.BuffOption, vLinks[i]);
+            if (vOption?.a_eBuffOptionType == eType)
+                return vOption;
+        }
+
+        return null;
+    }
 
     public string GetAllOptionText() =>
         string.Join('\n', GetOptions().Select(vOption => Localization.Format(vOption.a_strOptionKEY ?? "", vOption.a_fRate)));

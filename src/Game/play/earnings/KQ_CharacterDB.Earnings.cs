@@ -139,7 +139,7 @@ public partial class KQ_CharacterDB
     /// <summary>In per cent. Buffs and the ancient soul count only in an adventure stage.</summary>
     public float BonusRate(KQ_EventType eEvent, KQ_BuffOptionType eOption)
     {
-        float fRate = KQ_EventMGR.a_inst.GetEventData(eEvent).Where(vEvent => vEvent.IsEvent()).Sum(vEvent => vEvent.a_iValue);
+        float fRate = KQ_EventMGR.a_inst.GetRunningValue(eEvent);
         if (GetStageDB(KQ_ResMGR.a_inst.a_iCurrentStageID)?.a_vStageData?.a_eType != KQ_StageType.mission)
             return fRate;
 

@@ -27,6 +27,9 @@ public class KQ_NumberCtrl : KQ_SimpleComp
     /// <summary>While this is off, a new number is only remembered.</summary>
     public bool m_bEnabled;
 
+    /// <summary>So many digits are made ahead, for a number that must not make them in the midst of a fight.</summary>
+    public int m_iSpareDIGITs;
+
     protected readonly List<Sprite> m_vDIGITs = new(UsualDigits);
     private readonly Stack<Sprite> m_vSpareDIGITs = new(UsualDigits);
     protected bool m_bFinished = true;
@@ -128,5 +131,8 @@ public class KQ_NumberCtrl : KQ_SimpleComp
     {
         base.OnCreate();
         m_vColorCtrl.OrNone()?.Enabled = false;
+        var iShown = m_vDIGITs.Count;
+        GetDIGIT(m_iSpareDIGITs - 1);
+        TrimDIGITs(iShown);
     }
 }

@@ -25,10 +25,16 @@ public sealed class Arsenal(string figure)
     /// <summary>By their paths.</summary>
     public OrderedDictionary<string, XElement> Effects { get; } = [];
 
+    /// <summary>The templates that it shoots.</summary>
+    public SortedSet<string> Missiles { get; } = new(StringComparer.Ordinal);
+
     public Motion Arm(Motion motion, Blow blow)
     {
         if (blow.Missile != null)
+        {
+            Missiles.Add(blow.Missile);
             return motion.Blows.Aggregate(motion, (shooting, shot) => shooting.Effect(shot.From, blow.Missile));
+        }
 
         var (from, to) = (motion.Blows[0].From, motion.Blows[^1].To);
         string name = $"Blows/{figure}_{motion.Name}";

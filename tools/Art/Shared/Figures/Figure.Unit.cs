@@ -106,6 +106,11 @@ public sealed partial class Figure
 
         Set(unit, IsHeavy ? """m_vDamageCtrl="Prefabs/UI/InGame/in_game_damage_giant" """ : """m_vGrabHit="1" """);
         template.Add(Arsenal.Weapons);
+
+        // Heroes also stand in menus and towns, where nothing is struck.
+        var shown = Arsenal.Effects.Keys.Concat(Arsenal.Missiles).Select(effect => $"Prefabs/FX/{effect}");
+        if (Role == Role.Monster)
+            Add(template, $"""<Stock Templates="{string.Join(' ', shown)}" />""");
     }
 
     private void MakeHero(XElement template, XElement unit)
