@@ -35,7 +35,11 @@ public partial class KQ_InventoryUI
                 continue;
 
             vSlot.ResetAsNew();
-            vSlot.ResetITEM(a_vCharacterDB?.GetGearItem(ePart), KQ_InventoryIconType.small);
+            if (a_vCharacterDB?.GetGearItem(ePart) is { } vWorn)
+            {
+                vSlot.ShowWorn(vWorn, a_vCharacterDB);
+                vSlot.a_vItem = vWorn;
+            }
         }
 
         MarkChosenItem();

@@ -5,7 +5,7 @@ namespace Orvane.Service;
 /// <summary>Selling, wearing and locking items, the bag's size, the gear set, and a look at anybody's item.</summary>
 internal static class ItemCalls
 {
-    /// <summary>One entry for each batch. A single item that cannot be sold refuses them all.</summary>
+    /// <summary>One entry for each batch. A single item that cannot be sold refuses them all; one that is gone counts as sold.</summary>
     [Answers(KQ_API.kq_item_sell)]
     private static Reply Sell(WebCall call)
     {
@@ -14,22 +14,31 @@ internal static class ItemCalls
         long account = WebCall.Number(batches[0], "v3");
         var hero = HeldCurrentHero(call, account);
         var replies = new List<Reply>();
+        var named = new HashSet<long>();
         foreach (var batch in batches)
         {
             Refusal.Unless(WebCall.Number(batch, "v3") == account);
             var ledger = call.LedgerOf(account);
             long gold = 0;
+            var gone = new List<Row>();
             for (int place = 0; place < KQ_AccountCtrl.SaleBatch; place++)
             {
                 if (WebCall.Number(batch, $"v{KQ_AccountCtrl.FirstSerialOfSale + place}") is not (not 0 and var guid))
                     continue;
+                Refusal.Unless(named.Add(guid));
+                if (call.Db.Scalar<long>($"SELECT COUNT(*) FROM item WHERE guid = {guid}") == 0)
+                {
+                    gone.Add(new Row { ["Delete GUID"] = guid });
+                    continue;
+                }
+
                 var item = hero.Item(guid);
                 ledger.Remove(hero, item, item.a_bLock ? ItemRefusal.Locked : ItemRefusal.Worn);
                 gold += item.SalePrice;
             }
 
             ledger.Pay(KQ_ResourceType.gold, gold);
-            replies.Add(new Reply().Table(ledger.ChangedResources).Table(ledger.RemovedItems));
+            replies.Add(new Reply().Table(ledger.ChangedResources).Table(ledger.RemovedItems.Concat(gone)));
         }
 
         return Reply.List(replies);
@@ -45,7 +54,7 @@ internal static class ItemCalls
         if (equipped != null)
         {
             Refusal.Unless(Fits(record, equipped), ItemRefusal.OtherClass);
-            Refusal.Unless(!fromAllSets && (released == null || PartOf(released) == PartOf(equipped)));
+            Refusal.Unless(!fromAllSets);
 
             // What makes room is what is worn, whatever the device believes.
             released = record.GetGearItem(PartOf(equipped), set);
@@ -67,18 +76,20 @@ internal static class ItemCalls
             .Table(new Row { ["Result"] = fromAllSets, ["Release GUID"] = released?.a_lGUID ?? 0 });
     }
 
-    /// <summary>A part for which nothing fitting is named keeps what it wears.</summary>
+    /// <summary>One serial for each part, in their order, replaces the whole set; 0 leaves a part bare.</summary>
     [Answers(KQ_API.kq_item_equip_auto)]
     private static Reply EquipAll(WebCall call)
     {
         var (hero, set) = (Hero.HeldBy(call), SetOf(call, "btGearSetID"));
         string[] serials = call.Text("strItemIDs").Split(',');
-        Refusal.Unless(serials.Length <= (int)KQ_EquipPart.count);
-        foreach (string serial in serials)
+        Refusal.Unless(serials.Length == (int)KQ_EquipPart.count);
+        foreach (var (part, serial) in serials.Index())
         {
             Refusal.Unless(long.TryParse(serial, CultureInfo.InvariantCulture, out long guid));
-            if (guid != 0 && hero.Item(guid) is var item && Fits(hero.Record, item))
-                hero.Record.EquipGEAR(item, set);
+            var item = guid == 0 ? null : hero.Item(guid);
+            Refusal.Unless(item == null || (Fits(hero.Record, item) && PartOf(item) == (KQ_EquipPart)part));
+            hero.Record.ReleaseGEAR((KQ_EquipPart)part, set);
+            hero.Record.EquipGEAR(item, set);
         }
 
         hero.Save();

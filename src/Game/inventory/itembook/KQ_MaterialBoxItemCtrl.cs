@@ -13,7 +13,13 @@ public partial class KQ_MaterialBoxItemCtrl : KQ_SimpleComp
     public Label? m_vCount;
     public SceneObject? m_vNew;
 
+    /// <summary>How far a halcon is from paying for the next advancement, and the highest that it pays for.</summary>
+    public ProgressBar? m_vGaugeCtrl;
+
+    public Label? m_vUpgrade;
+
     private const int m_iShortenedFrom = 1_000_000;
+    private const int HalconsShortenedFrom = 10_000;
 
     private KQ_IconCtrl? m_vIcon;
 
@@ -27,6 +33,8 @@ public partial class KQ_MaterialBoxItemCtrl : KQ_SimpleComp
         string? strExplain = null;
         ResetFormatKEY(m_vName, m_vIcon.SetResourceImage(eType, 0, KQ_IconCtrl.m_iPlainPicture, ref strExplain)?.m_NAME);
         m_vNew.OrNone()?.SetActive(false);
+        m_vGaugeCtrl.OrNone()?.Owner.SetActive(false);
+        m_vUpgrade.OrNone()?.Owner.SetActive(false);
         if (eKind == KQ_ResourceKind.ancientforce && eType != KQ_ResourceType.ancient_change_ticket)
             ResetFormatKEY(m_vCount, "text_key_ui_format_val_per_val", iCount, KQ_ResourceData.GetAncientResourcesCountMax(eType));
         else if (eKind == KQ_ResourceKind.mineral && iHottimeCount != 0)
@@ -38,4 +46,33 @@ public partial class KQ_MaterialBoxItemCtrl : KQ_SimpleComp
         else
             ResetWealthK(m_vCount, iCount);
     }
+
+    /// <summary>Adds to a halcon's row how far it is from the next advancement.</summary>
+    public void ResetMineral(KQ_MineralType eType)
+    {
+        int iHave = KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.GetMineral(eType);
+        if (eType > KQ_MineralType.darkhalcon
+            || KQ_ItemGradeData.GetItemGradeData(KQ_ItemGradeData.GetNextGoalGradeType(iHave))?.a_iGradeupItem is not (> 0 and var iGoal))
+            return;
+
+        ResetFormatKEY(m_vCount, "text_key_ui_format_val_per_val", GetK(iHave, HalconsShortenedFrom), GetK(iGoal, HalconsShortenedFrom));
+        m_vGaugeCtrl.OrNone()?.Owner.SetActive(true);
+        m_vGaugeCtrl.OrNone()?.Value = Math.Min(1, iHave / (float)iGoal);
+        if (KQ_ItemGradeData.GetPossibleGradeType(iHave) is not KQ_ItemGradeType.none and var eGrade)
+        {
+            m_vUpgrade.OrNone()?.Owner.SetActive(true);
+            ResetFormatKEY(
+                m_vUpgrade, "text_key_format_shift", KQ_MineralInfoCtrl.InItsColour(eGrade), KQ_MineralInfoCtrl.InItsColour(eGrade + 1));
+        }
+    }
+
+    public void ResetArenaITEM(int iCount)
+    {
+        ResetITEM(KQ_ResourceType.hp_potion, KQ_ResourceKind.etc, iCount, 0);
+        ResetFormatKEY(m_vCount, "text_key_ui_format_magnification_val", iCount);
+    }
+
+    public static string GetK(int iValue, int iMax) => iValue < iMax
+        ? Localization.Format("text_key_ui_format_wealth", iValue)
+        : Localization.Format("text_key_format_damge_unit", iValue / 1000);
 }

@@ -34,6 +34,12 @@ public partial class KQ_StatusButtonCtrl : KQ_SimpleComp
 
     public void ResetText(string strKey, params object?[] args) => ResetFormatKEY(m_vLabel, strKey, args);
 
+    public void Onclick()
+    {
+        (KQ_UIBase.a_vCurrentUI.OrNone() as KQ_ItemAtlasUI)?.SelectStatusButton(a_iIndex, a_eStatusType);
+        a_vParent.OrNone()?.Find<ListView>().OrNone()?.Refresh();
+    }
+
     public void OnClickCategoryGroupSet()
     {
         if (KQ_UIBase.a_vCurrentUI.OrNone() is not ISetPickerScreen vPicking)

@@ -49,6 +49,6 @@ public class KQ_MineralInfoCtrl : KQ_SimpleComp
         }
     }
 
-    private static string InItsColour(KQ_ItemGradeType eGrade) =>
+    public static string InItsColour(KQ_ItemGradeType eGrade) =>
         $"[{KQ_ItemCtrl.GetGradeColorHex(eGrade)}]{Localization.Get(KQ_ItemCtrl.GetGradeName(eGrade))}[-]";
 }

@@ -87,14 +87,6 @@ public partial class KQ_UIBase
     public virtual void OpenSuppressionAutoSellSetPopupUI(KQ_CallLocaleType eLocale, Callback? vResponse)
     {
         CloseSuppressionAutoSellSetPopupUI();
-
-        // Without the popup there is nothing to set, and nothing to confirm.
-        if (!Assets.HolderOf(m_strSetAutoSellPopuUI, typeof(SceneObject)).Exists())
-        {
-            ExecDelegate(vResponse);
-            return;
-        }
-
         m_vSuppressionAutoSellSetCTRL = AddPopup<KQ_AutoSellPopupCtrl>(m_strSetAutoSellPopuUI);
         m_vSuppressionAutoSellSetCTRL.OrNone()?.ResetCTRL(eLocale, vResponse);
     }
