@@ -53,6 +53,8 @@ public sealed class InventoryScenarios : IDisposable
         Confirm();
         Assert.Equal(KQ_EquipType.none, better.a_bEquip);
 
+        player.TapItem(old).Back();
+        Assert.Null(player.Seek("chosenItem"));
         player.TapItem(old);
         Do("chosenItem/equip");
         player.Tap("gear/weapon");
@@ -64,6 +66,9 @@ public sealed class InventoryScenarios : IDisposable
         Do("size");
         player.Tap("details");
         player.Picture("sheet");
+        player.Back();
+        player.WaitAndTap("showStones");
+        player.Picture("stones");
         player.AssertInSync();
 
         player = scenario.Restart(player);

@@ -34,7 +34,33 @@ public sealed class ItemCallScenarios : IDisposable
         Call(Account.DoAPI_ITEM_LOCK(null, null, goods[22]));
         Call(Sell(goods));
         Assert.True(goods[22].SalePrice > goods[0].SalePrice);
+
+        // What is sold already counts as done, and pays nothing.
+        Call(Sell(goods[..3]));
         Assert.Equal((0, 22L * goods[0].SalePrice + goods[22].SalePrice), (Owned(Sword).Length, Account.a_lGold));
+        player.AssertInSync();
+    }
+
+    [Theory]
+    [InlineData("another class")]
+    [InlineData("another part")]
+    [InlineData("too few parts")]
+    [InlineData("sold twice")]
+    public void A_list_that_the_game_would_never_send_changes_nothing(string fault)
+    {
+        Begin([Sword, Armour, Sabres]);
+        var (sword, armour, sabres) = (Owned(Sword)[0], Owned(Armour)[0].a_lGUID, Owned(Sabres)[0].a_lGUID);
+        Account.Start(fault switch
+        {
+            "another class" => Account.DoAPI_ITEM_EQUIP_AUTO($"{sabres},{armour},0,0,0,0,0,0,0,0"),
+            "another part" => Account.DoAPI_ITEM_EQUIP_AUTO($"{armour},0,0,0,0,0,0,0,0,0"),
+            "too few parts" => Account.DoAPI_ITEM_EQUIP_AUTO($"{sword.a_lGUID},{armour}"),
+            _ => Sell([sword, sword]),
+        });
+        player.WaitForBox("text_key_error_connect").Back();
+        player.WaitFor(() => !Account.m_bAPIProcess);
+        player.Run(Account.Load(null));
+        Assert.Equal((1, KQ_EquipType.none), (Owned(Sword).Length, Owned(Armour)[0].a_bEquip));
         player.AssertInSync();
     }
 
@@ -51,7 +77,9 @@ public sealed class ItemCallScenarios : IDisposable
 
         Call(Account.DoAPI_GEARSET_CHANGE(2, null));
         Call(Account.DoAPI_ITEM_EQUIP_AUTO($"{sword.a_lGUID},0,0,0,0,0,0,0,0,0"));
-        Call(Account.DoAPI_ITEM_EQUIP_AUTO($"{sabres.a_lGUID},{armour.a_lGUID},0,0,0,0,0,0,0,0"));
+        Call(Account.DoAPI_ITEM_EQUIP_AUTO($"0,{armour.a_lGUID},0,0,0,0,0,0,0,0"));
+        Assert.Null(Weapon(set_2));
+        Call(Account.DoAPI_ITEM_EQUIP_AUTO($"{sword.a_lGUID},{armour.a_lGUID},0,0,0,0,0,0,0,0"));
         Assert.Equal((set_2, sword, armour), (Character.a_eGearSetID, Weapon(set_2), Character.GetGearItem(KQ_EquipPart.armor)));
         player.AssertInSync();
 

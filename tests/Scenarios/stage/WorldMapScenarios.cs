@@ -138,6 +138,7 @@ public sealed class WorldMapScenarios : IDisposable
         scenario.Switches.Fail(KQ_API.kq_stage_result, fault, 2);
         Prepare(player, 2).Tap("goldBoost/slot");
         player.Tap("sweepMany");
+        player.WaitAndTap("saveRule");
         player.Persist(() => player.Shows("Run 3"));
         player.Picture("sweeping", 0.2f);
         player.Back();
@@ -162,6 +163,7 @@ public sealed class WorldMapScenarios : IDisposable
     {
         var player = Prepare(OnMap(level: 12, (_, ledger) => ledger.Charge(adv_point, 54)), 2);
         player.Tap("repeat");
+        player.WaitAndTap("saveRule");
         player.Picture("countdown");
         player.Back();
         player.Pass(8);
@@ -169,6 +171,7 @@ public sealed class WorldMapScenarios : IDisposable
 
         long gold = player.Account.a_lGold;
         player.Tap("repeat");
+        player.WaitAndTap("saveRule");
         player.WaitFor(() => player.Shows("Go to the shop?"), 20_000, Player.FightFrame);
         player.WaitAndTap("No");
         player.WaitForText("Repeat finished");
@@ -189,6 +192,7 @@ public sealed class WorldMapScenarios : IDisposable
                 ledger.Grant(hero, Items.Make(KQ_ItemData.GetItemData(100100)!, KQ_ItemGradeType.normal));
         }), 2);
         player.Tap("repeat");
+        player.WaitAndTap("saveRule");
         player.WaitAndTap("Cancel");
 
         player.WaitFor(() => player.CanTap("start"));

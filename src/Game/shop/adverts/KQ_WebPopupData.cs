@@ -1,0 +1,24 @@
+namespace Orvane.Game;
+
+/// <summary>The place in the item book that an advertisement leads to.</summary>
+public class KQ_WebPopupData
+{
+    public int a_iCategory { get; set; }
+
+    public int a_iGroupID { get; set; }
+
+    public int a_iSetID { get; set; }
+
+    public int a_iClassCode { get; set; }
+}
+
+public partial class KQ_ItemAtlasUI
+{
+    /// <summary>Where the book next opens; it forgets that once it has.</summary>
+    public static KQ_WebPopupData? a_vWebPopupData { get => Client.State<DeepLink>().Place; set => Client.State<DeepLink>().Place = value; }
+
+    private sealed class DeepLink
+    {
+        public KQ_WebPopupData? Place;
+    }
+}
