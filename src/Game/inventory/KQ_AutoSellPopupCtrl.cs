@@ -72,5 +72,6 @@ public class KQ_AutoSellPopupCtrl : KQ_SimpleComp
     private static string NameOf(KQ_ItemGradeType eGrade) => eGrade == KQ_ItemGradeType.none
         ? "text_key_ui_key_no_use"
         : Localization.Format(
-            "text_key_ui_format_color_val_under", KQ_ResMGR.GetRatingColorHex(eGrade), Localization.Get(KQ_ResMGR.GetGradeName(eGrade)));
+            "text_key_ui_format_color_val_under", KQ_ResMGR.GetRatingColorHex(eGrade), Localization.Get(KQ_ResMGR.GetGradeName(eGrade)))
+            .TrimEnd(':');
 }

@@ -77,6 +77,19 @@ public sealed class InventoryScenarios : IDisposable
         Assert.Equal((KQ_GearSetType.set_1, old.a_lGUID), (Hero.a_eGearSetID, Hero.GetGearItem(KQ_EquipPart.weapon)!.a_lGUID));
         Assert.True(player.Widget("gearSet2").Get<Toggle>()!.Value);
         Assert.NotNull(player.Seek("smallGrid"));
+
+        var figure = Scenes.Find<KQ_CharacterCtrl>()!.Owner;
+        var faced = figure.Rotation;
+        player.Drag("figure", new Vector2(90, 0));
+        player.Pass(0.2f);
+        Assert.NotEqual(faced, figure.Rotation);
+
+        // The second set has nothing but the weapon, and so a passer-by sees it.
+        player.GoTo(KQ_Constant.m_strSceneTown).SettleInTown();
+        var other = scenario.StartInTown("Oriana", 20);
+        other.WaitFor(() => other.Town.a_dicUNIT.Values.Any(unit => unit.a_vCharacterDB is { } seen
+            && seen.GetGearItem(KQ_EquipPart.armor) == null
+            && seen.GetGearItem(KQ_EquipPart.weapon)?.a_vItemData?.a_iID == old.a_vItemData!.a_iID));
     }
 
     [Fact]
