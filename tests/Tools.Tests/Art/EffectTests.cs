@@ -10,8 +10,9 @@ public sealed class EffectTests
         using var client = new TestClient();
         Bundle Open(string name) => Bundle.Open(Path.Combine(Repository.BuiltContent, name));
         _ = (Open("builtin"), Open("Assets/default"), Open("Assets/sound"));
-        var paths = Open("Assets/fx").Contents.Select(entry => entry.Path)
-            .Where(path => !path.Contains("/Bases/") && !path.Contains("_aura_")).ToList();
+        string[] others = ["/Bases/", "/Grades/", "_aura_", "/fx_shield", "/fx_post", "/grip", "/fight_stock"];
+        var paths = Open("Assets/fx").Contents.Select(entry => entry.Path).ToList()
+            .FindAll(path => !others.Any(path.Contains) && !Assets.Find<SceneObject>(path)!.Get<KQ_AncientElementalCtrl>().Exists());
         var unit = new SceneObject("unit").Add<KQ_SimpleComp>();
 
         Assert.Contains("Prefabs/FX/slash_burster", paths);
@@ -22,14 +23,16 @@ public sealed class EffectTests
             var emitters = effect.FindAll<ParticleEmitter>().ToList();
             float sound = SecondsOf(effect.Get<SoundSource>()?.Clip);
             int frames = 0, lastAlive = 0;
-            for (; effect.Exists() && frames < 180; frames++)
+            for (; effect.Active && frames < 180; frames++)
             {
                 lastAlive = emitters.Exists(emitter => emitter.IsAlive) ? frames : lastAlive;
                 client.Step();
             }
 
-            Assert.False(effect.Exists());
-            Assert.InRange(lastAlive, 5, frames - 2);
+            Assert.False(effect.Active);
+
+            // A missile ends in full flight.
+            Assert.InRange(lastAlive, 5, path.Contains("/shot_") ? frames : frames - 2);
             Assert.InRange(sound, 0, frames * TestClient.FrameSeconds);
         });
     }

@@ -9,7 +9,7 @@ internal sealed partial class Blade
     [
         Blow.Shot("shot_crescent"),
         Blow.Shot("shot_crescent"),
-        Blow.Shot("shot_crescent_great"),
+        Blow.Shot("shot_crescent_great") with { Sound = "cast" },
         new(Zone.Cone(1.2f, 6, 2.2f, 3.6f), KnockDown, Shock, Waves) { Tint = Tint.Dark, Sound = "cast_dark", Jolt = 0.7f },
         new(Zone.Ahead(2.8f, 2.4f), Launch, Whirl, Geyser) { Tint = Tint.Wind, Sound = "skill_whirl" },
         new(Zone.Around(4.9f), Stun, Shock, Spikes) { Tint = Tint.Ice, Sound = "cast_ice", Jolt = 0.5f },

@@ -33,6 +33,10 @@ public sealed class Arsenal(string figure)
         if (blow.Missile != null)
         {
             Missiles.Add(blow.Missile);
+
+            // On the missile it would be cut off with the flight.
+            if (blow.Sound != null)
+                motion.Sound(motion.Blows[0].From, blow.Sound);
             return motion.Blows.Aggregate(motion, (shooting, shot) => shooting.Effect(shot.From, blow.Missile));
         }
 
