@@ -17,6 +17,20 @@ public partial class KQ_ShopMGR
 
     public KQ_ShopData? GetShopData(int iShopID) => GetShopItem(iShopID)?.a_vShopData;
 
+    public KQ_ShopData? GetShopDataByGambleID(KQ_ShopTabType eTab, int iGambleID) =>
+        m_dicShop.GetValueOrDefault(eTab)?.Find(vItem => vItem.a_vShopData.a_iGambleGroupID == iGambleID)?.a_vShopData;
+
+    /// <summary>The club's row while the account is a member; its buff value is the bonus in percent.</summary>
+    public KQ_ShopData? GetPlusConsumer() =>
+        m_dicShop.GetValueOrDefault(KQ_ShopTabType.package)?.Find(vItem => vItem.a_vShopData.a_eGoodsType == KQ_ShopGoodsType.bonus_odin)
+            is { } vClub && vClub.a_dtPackageStartTime > DateTime.MinValue
+            ? vClub.a_vShopData
+            : null;
+
+    /// <summary>The row that prices the mystery box in that currency; of several, the last.</summary>
+    public KQ_ShopData? GetMysteryBox(KQ_ShopPriceType ePrice) => Entries.Select(vItem => vItem.a_vShopData)
+        .LastOrDefault(vData => vData.a_eGoodsType == KQ_ShopGoodsType.mysterybox && vData.a_ePriceType == ePrice);
+
     public virtual bool LoadShopData(JsonNode? vDATA)
     {
         if (vDATA == null)

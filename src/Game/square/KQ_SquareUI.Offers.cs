@@ -8,8 +8,7 @@ public partial class KQ_SquareUI
     /// <summary>The first is shown while the player has keys for the box, the second while he would pay.</summary>
     public SceneObject?[]? m_vMysteryBoxPriceICONs;
 
-    private readonly List<KQ_ADScreenItemDATA> m_lstADScreenDATA = [];
-    private bool m_bVersionRaised;
+    private bool m_bAdvertised;
 
     /// <summary>The advertisements have not yet been shown in this run of the game.</summary>
     public static bool a_bGameFirstStart => Visits.m_bGameFirstStart;
@@ -18,26 +17,12 @@ public partial class KQ_SquareUI
 
     public IEnumerator LoadRemoteAssets(SceneObject? vWaitUI, bool bNoTutorial)
     {
-        m_lstADScreenDATA.Clear();
-        yield return LoadKind<TextAsset>(
+        yield return Shop.LoadPictures<TextAsset>(
             Shop.a_vLocalization is { } vTexts ? [vTexts] : [], vWaitUI, (_, vText) => Localization.Load(vText.Bytes));
-
-        var vHero = Account.GetCharacterDB();
-        var vForHero = Shop.a_vTownPopup.FindAll(vEntry =>
-            vHero?.CheckClassCode(GetWebLinkData(vEntry.a_iLinkIndex).GetValueOrDefault(KQ_WebLinkDataType.class_code)) == true);
-        foreach (var vEntries in new[] { vForHero, Shop.a_vTownPackage, Shop.a_vVipURL, Shop.a_vNormalURL })
-            yield return LoadKind<Texture>([.. vEntries], vWaitUI, AddAdvertisement);
-
-        if (a_bGameFirstStart && bNoTutorial && m_lstADScreenDATA.Count > 0)
-        {
-            Visits.m_bGameFirstStart = false;
-            CreatePackagePopup([.. m_lstADScreenDATA]);
-            m_lstADScreenDATA.Clear();
-        }
+        if (a_bGameFirstStart && bNoTutorial)
+            yield return Advertise(vWaitUI);
 
         ResetFreePickTime();
-        if (m_bVersionRaised)
-            KQ_ResMGR.a_inst.SaveLocalConfig(KQ_ResMGR.a_iBundleVersion);
     }
 
     /// <summary>Without a free entry in the shop there is nothing to wait for, and no label.</summary>
@@ -69,35 +54,20 @@ public partial class KQ_SquareUI
         ResetFormatKEY(PartOf<Label>(mysterybox_price_label), "text_key_ui_format_magnification_val_k", lShown);
     }
 
-    private void AddAdvertisement(KQ_WebDownData vEntry, Texture vPicture) => m_lstADScreenDATA.Add(new()
+    // The pictures are read only for a visit that shows them.
+    private IEnumerator Advertise(SceneObject? vWaitUI)
     {
-        a_vDATA = vEntry,
-        a_vTexture = vPicture,
-        a_vDic = vEntry.a_eType == KQ_WebDownloadType.town_popup ? GetWebLinkData(vEntry.a_iLinkIndex) : null,
-        a_eType = vEntry.a_eType,
-    });
+        var vHero = Account.GetCharacterDB();
+        var vForHero = Shop.a_vTownPopup.FindAll(
+            vEntry => vHero?.CheckClassCode(KQ_WebPopupData.Of(vEntry.a_iLinkIndex).a_iClassCode) == true);
+        List<KQ_ADScreenItemDATA> vPages = [];
+        foreach (var vEntries in new[] { vForHero, Shop.a_vTownPackage, Shop.a_vVipURL, Shop.a_vNormalURL })
+            yield return Shop.LoadPictures<Texture>(vEntries, vWaitUI, (vEntry, vPicture) => vPages.Add(new(vEntry, vPicture)));
 
-    /// <summary>Every entry is held against the version that was stored before the first of them.</summary>
-    private IEnumerator LoadKind<T>(List<KQ_WebDownData> vEntries, SceneObject? vWaitUI, Action<KQ_WebDownData, T> take)
-    {
-        var vResources = KQ_ResMGR.a_inst;
-        var iStored = vEntries is [var vFirst, ..] ? Shop.GetWebDownVER(vFirst.a_eType) : 0;
-        foreach (var vEntry in vEntries)
+        if (vPages.Count > 0)
         {
-            List<EngineObject?> vAssets = [];
-            var strName = vResources.GetRemoteAssetName(vEntry.a_strFileName, vEntry.a_eType);
-            yield return Start(iStored >= vEntry.a_iVersion && File.Exists(Storage.Resolve(KQ_ResMGR.a_strShopBannerPath, strName))
-                ? vResources.LoadRemoteAssetFromLocal(vAssets, vEntry)
-                : vResources.LoadRemoteAssetFromWWW(vAssets, vEntry, vWaitUI));
-
-            if (vAssets.Count > 0 && iStored < vEntry.a_iVersion)
-            {
-                Shop.SetWebDownVER(vEntry.a_eType, vEntry.a_iVersion);
-                m_bVersionRaised = true;
-            }
-
-            if (vAssets is [T vAsset, ..])
-                take(vEntry, vAsset);
+            (Visits.m_bGameFirstStart, m_bAdvertised) = (false, true);
+            CreatePackagePopup(vPages);
         }
     }
 }

@@ -54,11 +54,9 @@ public partial class KQ_SquareUI
             MoveToNPC(KQ_ResMGR.a_inst.a_eMoveToNPC);
         else if (!KQ_TutorialMGR.a_inst.a_vCanEXEC[(int)KQ_TutorialTYPE.Adventure] && KQ_FormulaData.IsShowNextStageMsg())
             CheckSTAGE();
-        else if (bMayAdvertise && m_lstADScreenDATA.Count > 0 && KQ_ShopMGR.a_inst.a_vTownPopup is [var vFirst, ..]
+        else if (bMayAdvertise && !m_bAdvertised && KQ_ShopMGR.a_inst.a_vTownPopup is [var vFirst, ..]
             && vFirst.a_btEnableRate > KQ_Util.Random(100))
-            CreatePackagePopup([.. m_lstADScreenDATA]);
-
-        m_lstADScreenDATA.Clear();
+            yield return Advertise(null);
     }
 
     public IEnumerator SuccessKickMessage()

@@ -35,6 +35,9 @@ public sealed class Switches
     /// <summary>The name under which downloads of patch files are counted and failed.</summary>
     public const string PatchFile = "patch file";
 
+    /// <summary>The name under which the advertisements' pictures meet their faults.</summary>
+    public const string Banner = "banner";
+
     private readonly Dictionary<string, Queue<Fault>> planned = [];
     private readonly Dictionary<string, int> counts = [];
 

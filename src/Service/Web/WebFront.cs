@@ -18,6 +18,8 @@ namespace Orvane.Service;
 internal sealed partial class WebFront(LocalService service) : IHttpApplication<HttpContext>, IDisposable
 {
     public const string PatchPath = "/patch/";
+    public const string BannerFolder = "banner";
+    public const string PagePath = "/pages/";
     public const string LeasePath = "/lease";
     public const string ProcessHeader = "Service-Process";
     public const string OrderPath = "/order";
@@ -70,6 +72,10 @@ internal sealed partial class WebFront(LocalService service) : IHttpApplication<
             return TakeOrder(context);
         if (path.StartsWith(PatchPath, StringComparison.Ordinal) && service.Patches.Find(path[PatchPath.Length..]) is { } file)
             return Respond(context, Switches.PatchFile, "application/gzip", () => Task.Run(() => PatchFiles.Pack(file)));
+        if (path.Split('/') is ["", BannerFolder, var name] && service.Patches.FindBanner(name) is { } banner)
+            return Respond(context, Switches.Banner, "application/zip", () => File.ReadAllBytesAsync(banner));
+        if (FindPage(context.Request, path) is { } page)
+            return Respond(context, PagePath, $"text/{Path.GetExtension(page)[1..]}", () => File.ReadAllBytesAsync(page));
         if (ReadCall(context, path) is { } call)
             return Respond(context, call.Name, "application/json", () => Answer(call));
         return TurnAway(context, StatusCodes.Status404NotFound, "There is no such call or file.");
@@ -79,6 +85,10 @@ internal sealed partial class WebFront(LocalService service) : IHttpApplication<
 
     [GeneratedRegex(@"^(?:/world(?<world>[2-9]))?/function/(?<name>\w+)\.html$")]
     private static partial Regex CallPath();
+
+    // A page refers to its style one folder up.
+    [GeneratedRegex(@"^/(?:pages/(?<page>\w+\.html)|page\.css)\z")]
+    private static partial Regex OwnPage();
 
     private static async Task UntilClientLeaves(HttpContext context) =>
         await Task.Delay(Timeout.Infinite, context.RequestAborted).ConfigureAwait(ConfigureAwaitOptions.SuppressThrowing);
@@ -96,6 +106,16 @@ internal sealed partial class WebFront(LocalService service) : IHttpApplication<
         service.Post(() => Log.Warning($"The request {path} is turned away: {why}"));
         context.Response.StatusCode = status;
         return Task.CompletedTask;
+    }
+
+    /// <summary>One of the game's own pages, in the browser's language.</summary>
+    private string? FindPage(HttpRequest request, string path)
+    {
+        if (OwnPage().Match(path) is not { Success: true, Groups: var parts })
+            return null;
+        string language = request.Headers.AcceptLanguage.ToString().StartsWith("ko", StringComparison.Ordinal) ? "ko" : "en";
+        string name = parts["page"].Success ? $"{language}/{parts["page"].Value}" : path;
+        return Path.Join(service.ContentFolder, PageAddress.OwnFolder, name) is var file && File.Exists(file) ? file : null;
     }
 
     private WebCall? ReadCall(HttpContext context, string path)

@@ -126,8 +126,4 @@ internal static class ShopCalls
             ["strEventKey"] = percentOff > 0 ? "text_key_shop_sale_of_week" : "",
         };
     }
-
-    /// <summary>The town's advertisements, of which there are none, and the time.</summary>
-    [Answers(KQ_API.kq_load_button_img)]
-    public static Reply LoadTownPictures(WebCall call) => Reply.Bare().Table().Table(new Row { ["Now"] = call.Now });
 }

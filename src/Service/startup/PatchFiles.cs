@@ -22,13 +22,20 @@ internal sealed class PatchFiles(string contentFolder)
     /// <summary>The newest version of all, and the files that changed after the given one, oldest first.</summary>
     public (int Newest, IEnumerable<(int Version, string Path)> Files) NewerThan(int version)
     {
-        var files = ReadList();
+        var files = ReadList().FindAll(file => !IsBanner(file.Path));
         return (files.Select(file => file.Version).DefaultIfEmpty().Max(), files.Where(file => file.Version > version).Order());
     }
 
     /// <summary>The file behind a download's path. Only what the list names is served, so no path leads anywhere else.</summary>
     public string? Find(string remotePath) =>
         ReadList().Find(file => PlatformFolder + file.Path == remotePath).Path is { } path ? Path.Combine(contentFolder, path) : null;
+
+    /// <summary>The advertisements are no patches: a game fetches those that it shows. One version stands for all of them.</summary>
+    public int BannerVersion() => ReadList().Where(file => IsBanner(file.Path)).Select(file => file.Version).DefaultIfEmpty().Max();
+
+    public string? FindBanner(string name) => Find(PlatformFolder + KQ_WebDownData.Folder + name);
+
+    private static bool IsBanner(string path) => path.StartsWith(KQ_WebDownData.Folder, StringComparison.Ordinal);
 
     private List<(int Version, string Path)> ReadList()
     {

@@ -31,7 +31,7 @@ internal static class Wares
     ];
 
     private static (string, int, int, Action<Pen>) Page(string name, Stuff mood, Action<Pen> subject) =>
-        Poster($"art/shop/package_{name}", 456, 192, mood, new(112, 2), 1, subject);
+        Poster($"art/shop/package_{name}", 467, 192, mood, new(112, 2), 1, subject);
 
     private static (string, int, int, Action<Pen>) Banner(string name, Stuff mood, Action<Pen> subject) =>
         Poster($"banners/banner_{name}", 608, 56, mood, new(170, 6), 0.5f, subject);

@@ -13,13 +13,13 @@ internal sealed class BundleStep : ContentStep
     public override void Run(ContentBuild build)
     {
         foreach (var bundle in build.Plan.Bundles.Where(bundle => bundle.Arrival == Arrival.Never))
-            SafeFile.Write(DevContent.FileBeside(build.OutputFolder), Zip(bundle));
+            SafeFile.Write(DevContent.FileBeside(build.OutputFolder), Zip(bundle.Assets));
 
         var delivered = build.Plan.Bundles.FindAll(bundle => bundle.Arrival != Arrival.Never);
         Parallel.ForEach(delivered, bundle => build.Publish(
             bundle.Arrival == Arrival.BuiltIn ? bundle.Name : $"Assets/{bundle.Name}",
             ContentBuild.FingerprintOf(bundle.Assets.Select(asset => asset.EntryName + asset.Fingerprint)),
-            () => Zip(bundle)));
+            () => Zip(bundle.Assets)));
 
         var directory = JsonNode.Object();
         foreach (var bundle in delivered.Where(bundle => bundle.Arrival != Arrival.BuiltIn))
@@ -36,12 +36,12 @@ internal sealed class BundleStep : ContentStep
     private static JsonNode Texts(IEnumerable<string> texts) =>
         JsonNode.Array(texts.Distinct().Select(text => JsonNode.Scalar(FieldText.Encode(text))));
 
-    private static byte[] Zip(PlannedBundle bundle)
+    public static byte[] Zip(IEnumerable<PackedAsset> assets)
     {
         var bytes = new MemoryStream();
         using (var archive = new ZipArchive(bytes, ZipArchiveMode.Create))
         {
-            foreach (var asset in bundle.Assets)
+            foreach (var asset in assets)
             {
                 var entry = archive.CreateEntry(asset.EntryName, CompressionLevel.Fastest);
 

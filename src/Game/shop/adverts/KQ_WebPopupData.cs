@@ -10,6 +10,18 @@ public class KQ_WebPopupData
     public int a_iSetID { get; set; }
 
     public int a_iClassCode { get; set; }
+
+    public static KQ_WebPopupData Of(int iLink)
+    {
+        var dicParts = KQ_UIBase.GetWebLinkData(iLink);
+        return new()
+        {
+            a_iCategory = dicParts[KQ_WebLinkDataType.category],
+            a_iGroupID = dicParts[KQ_WebLinkDataType.group],
+            a_iSetID = dicParts[KQ_WebLinkDataType.set],
+            a_iClassCode = dicParts[KQ_WebLinkDataType.class_code],
+        };
+    }
 }
 
 public partial class KQ_ItemAtlasUI

@@ -34,6 +34,15 @@ internal sealed class CatalogueRule : TableRule
                 Require(HasStonesInOrder(row, byId), row, "Its five choices must follow it, from fire to dark");
         }
 
+        foreach (var advert in Tables.OfService.GetValueOrDefault("shop_advert") ?? [])
+        {
+            Require(HasSource($"banners/{advert["strFile"]}.svg"), advert, "There is no such picture in banners/");
+            Require(advert["strPage"] == null || HasSource($"pages/en/{advert["strPage"]}"), advert, "There is no such page");
+            Require(
+                advert["iPackage"] == null || byId.GetValueOrDefault(advert.Int("iPackage")) is { } page && page["strSubIcon"] != null,
+                advert, "iPackage must be a package with a page");
+        }
+
         foreach (var stage in cardStages)
         {
             Require(rows.Any(row => row.Id / 1000 == (int)KQ_ShopTabType.archive_mail + 1 && row["iDraw"] == stage["iAddRewardsID"]), stage,
@@ -45,6 +54,8 @@ internal sealed class CatalogueRule : TableRule
         byId.GetValueOrDefault(bundle.Id + 1 + element) is { } choice
         && choice.Int("iPartOf") == bundle.Id
         && choice["strGoods"] == $"{KQ_ShopGoodsType.UpgradeStone_fire + element}");
+
+    private bool HasSource(string name) => Build.Sources.Any(source => source.Name == name);
 
     private void CheckPart(TableRow part, TableRow? whole)
     {

@@ -3,6 +3,9 @@ namespace Orvane.Game;
 /// <summary>One picture that the service offers for download.</summary>
 public partial class KQ_WebDownData
 {
+    /// <summary>Where the built content keeps the pictures' bundles, for the service.</summary>
+    public const string Folder = "Banner/";
+
     /// <summary>The file's name before the language suffix.</summary>
     public string a_strFileName { get; set; } = "";
 
@@ -25,6 +28,11 @@ public partial class KQ_WebDownData
     /// <summary>The key of its caption; for a link, the address.</summary>
     public string a_strLabelKey { get; set; } = "";
 
+    /// <summary>A link's label is its address, so its caption goes by the name of its file.</summary>
+    public string CaptionKey => IsLink ? $"text_key_{a_strFileName}" : a_strLabelKey;
+
+    private bool IsLink => a_eType is KQ_WebDownloadType.vip_url or KQ_WebDownloadType.normal_url;
+
     public void FromJSON(JsonNode vDATA)
     {
         a_iShopID = KQ_JSONCtrl.GetINT(vDATA, "ID");
@@ -35,7 +43,7 @@ public partial class KQ_WebDownData
         a_iLinkIndex = KQ_JSONCtrl.GetINT(vDATA, "Link");
         a_btEnableRate = KQ_JSONCtrl.GetBYTE(vDATA, "btEnableRate");
         a_strLabelKey = KQ_JSONCtrl.Get(vDATA, "Label") ?? "";
-        if (a_eType is KQ_WebDownloadType.vip_url or KQ_WebDownloadType.normal_url)
+        if (IsLink)
             a_strLabelKey = a_strLabelKey.Replace("{0}", $"{KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.a_lSerialNO}");
     }
 }

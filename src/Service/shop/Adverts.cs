@@ -1,0 +1,44 @@
+namespace Orvane.Service;
+
+/// <summary>A picture that leads to a package, into the item book or to a page.</summary>
+/// <param name="Tab">The tab at whose opening a popup of the shop shows, in <paramref name="Rate"/> percent of the cases.</param>
+[ServiceTable("shop_advert")]
+public sealed record Advert(
+    int Id, KQ_WebDownloadType Kind, string File, string Caption, int Package, KQ_ShopTabType Tab, int Rate, int Book, string Page);
+
+/// <summary>The advertisements of the shop and of the town.</summary>
+internal static class Adverts
+{
+    [Answers(KQ_API.kq_load_banner)]
+    public static Reply LoadForShop(WebCall call) => Reply.Bare().Table(RowsOf(call, ofShop: true));
+
+    [Answers(KQ_API.kq_load_button_img)]
+    public static Reply LoadForTown(WebCall call) => Reply.Bare().Table(RowsOf(call, ofShop: false)).Table(new Row { ["Now"] = call.Now });
+
+    private static IEnumerable<Row> RowsOf(WebCall call, bool ofShop)
+    {
+        var (service, purchases) = (call.Service, Purchase.AllOf(call.Db, Account.OfCaller(call).Serial));
+        string address = $"http://{LocalService.Host}:{service.WebPort}";
+        int version = service.Patches.BannerVersion();
+        return
+            from advert in service.Tables.Rows<Advert>()
+            where advert.Kind is KQ_WebDownloadType.banner or KQ_WebDownloadType.shop_popup == ofShop
+            where Catalogue.Find(service, advert.Package) is not { } package || !purchases(package).IsUsedUp
+            select new Row
+            {
+                ["ID"] = advert.Id,
+                ["FileName"] = advert.File,
+                ["URL"] = $"{address}/{WebFront.BannerFolder}",
+                ["Type"] = advert.Kind,
+
+                // A game keeps no version for links, and would fetch any later one at every start.
+                ["Version"] = advert.Page == "" ? version : 0,
+                ["Index"] = advert.Id,
+                ["Link"] = advert.Kind == KQ_WebDownloadType.shop_popup
+                    ? advert.Package * 100 + (int)advert.Tab + 1
+                    : advert.Package + advert.Book,
+                ["btEnableRate"] = advert.Rate,
+                ["Label"] = advert.Page == "" ? advert.Caption : address + WebFront.PagePath + advert.Page,
+            };
+    }
+}
