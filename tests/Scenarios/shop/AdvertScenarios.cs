@@ -1,0 +1,86 @@
+using System.Numerics;
+using Orvane.Service;
+
+namespace Orvane.Scenarios;
+
+public sealed class AdvertScenarios : IDisposable
+{
+    private readonly Scenario scenario = new();
+
+    public void Dispose() => scenario.Dispose();
+
+    [Fact]
+    public async Task The_town_s_carousel_leads_to_a_page_and_a_package_and_a_second_start_downloads_nothing()
+    {
+        var player = ArriveInTown(scenario.StartHero(level: 10));
+        var strip = player.Town.a_vADScreenCTRL!.m_vStrip;
+        Assert.Equal((4, 4), (strip.Count, scenario.Switches.CountOf(Switches.Banner)));
+        player.Picture("guide");
+
+        Follow(player, "Match Your Elements");
+        player.Pass(6);
+        Assert.Equal(0, strip.m_vScroll.Page);
+        player.Drag("strip/scroll", new Vector2(-200, 0));
+        player.Pass(5.5f);
+        Assert.Equal(2, strip.m_vScroll.Page);
+        string page = Assert.Single(player.OpenedPages);
+
+        Follow(player, "The 15-Day Supply");
+        Assert.Equal(6030, player.SettleInShop().PackageShown);
+
+        int downloads = scenario.Switches.CountOf(Switches.Banner);
+        player = ArriveInTown(scenario.Restart(player).SignIn().GoTo(KQ_Constant.m_strSceneTown));
+        Assert.Equal((4, downloads), (player.Town.a_vADScreenCTRL!.m_vStrip.Count, scenario.Switches.CountOf(Switches.Banner)));
+        Follow(player, "The Ancient Sets of Andarasa");
+        player.RunTo(KQ_Constant.m_strSceneItemAtlas);
+        Assert.Equal(KQ_AtlasType.package, KQ_ItemAtlasUI.a_eAtlasType);
+
+        using var browser = new HttpClient();
+        Assert.Contains("<h1>Chemistry</h1>", await browser.GetStringAsync(page));
+    }
+
+    [Fact]
+    public void The_shop_skips_a_broken_banner_and_its_own_popup_leads_to_the_package()
+    {
+        scenario.InService(service =>
+        {
+            var adverts = (List<Advert>)service.Tables.Rows<Advert>();
+            int popup = adverts.FindIndex(advert => advert.Kind == KQ_WebDownloadType.shop_popup);
+            adverts[popup] = adverts[popup] with { Rate = 100 };
+        });
+        var player = scenario.StartHero(KQ_ResMGR.CharacterScene, level: 10);
+        scenario.Switches.Fail(Switches.Banner, Fault.Cut);
+        KQ_UIBase.a_vCurrentUI!.OpenShopGear();
+        player.RunTo(KQ_Constant.m_strSceneShop).WaitFor(() => player.Shop.IsOpen, Player.FramesToAScene);
+        Assert.Equal(2, player.Shop.m_vBannerStrip.Count);
+
+        Follow(player, "The 15-Day Supply");
+        player.WaitFor(() => player.Shop.a_vADScreenCTRL == null);
+        Assert.Equal(6030, player.PackageShown);
+
+        // From the item book the way back leads through the shop, and on out of it.
+        player.TapShopTab("gear");
+        player.Tap("ui_shop_potal_item");
+        player.RunTo(KQ_Constant.m_strSceneItemAtlas).Pass(1);
+        player.Back();
+        player.SettleInShop().Back();
+        player.WaitFor(() => Scenes.Current is not (KQ_Constant.m_strSceneShop or KQ_Constant.m_strSceneItemAtlas), Player.FramesToAScene);
+    }
+
+    private static Player ArriveInTown(Player player)
+    {
+        player.RunTo(KQ_Constant.m_strSceneTown).WaitFor(() => player.Town.a_vADScreenCTRL != null, Player.FramesToAScene);
+        player.Pass(0.5f);
+        return player;
+    }
+
+    private static void Follow(Player player, string title)
+    {
+        var strip = player.Ask(() => KQ_UIBase.a_vCurrentUI!.a_vADScreenCTRL!.m_vStrip);
+        strip.JumpTo(strip.m_vPages.Items.FindIndex(page => page.Get<WebPicture>()!.m_vTitle!.PlainText == title));
+        player.Picture(title.Replace(' ', '_'));
+        player.Tap("strip/scroll");
+        player.Pass(0.3f);
+        player.TapButton("text_key_ui_ok");
+    }
+}

@@ -1,0 +1,72 @@
+using Orvane.Service;
+using static Orvane.Game.KQ_ResourceType;
+
+namespace Orvane.Scenarios;
+
+public sealed class MysteryBoxScenarios : IDisposable
+{
+    private readonly Scenario scenario = new();
+
+    public void Dispose() => scenario.Dispose();
+
+    [Fact]
+    public void The_box_opens_with_a_key_then_for_odin_and_leads_to_the_shop_when_that_runs_out()
+    {
+        var player = scenario.StartInTown(prepare: (_, ledger) => Scenario.Hold(ledger, (mysterybox_key, 1), (odin, 50)));
+        Open(player, "with 1 key");
+        player.Picture("shaking", afterSeconds: 0.3f);
+        player.Back();
+        Assert.False(player.CanTap("again") || player.CanTap("close"));
+        player.Picture("fakes", afterSeconds: 1.5f);
+        player.WaitFor(() => player.CanTap("again"), frames: 120);
+        player.Picture("prize");
+        Assert.Equal((0, "×50"), (player.Account.GetResources(mysterybox_key), player.TextOf("again/price")));
+
+        player.Tap("again");
+        player.WaitFor(() => player.Town.a_vMysteryBoxCTRL!.CanStart() && player.CanTap("stage"));
+        player.Tap("stage");
+        Assert.True(player.CanTap("again"), "A tap ends the show.");
+        player.AssertInSync();
+
+        // The service knows better than the client.
+        long account = player.Account.a_lSerialNO;
+        scenario.InService(service => Scenario.Hold(new Ledger(service, account, "test"), (odin, 0)));
+        player.Account.SetResources(odin, 50);
+        player.Tap("again");
+        player.WaitForText("enough Odin");
+        player.WaitFor(() => player.Town.a_vMysteryBoxCTRL == null && player.Seek("topBar") != null);
+        player.TapButton("text_key_ui_ok");
+        Assert.True(player.SettleInShop().Shows("The daily gift"));
+    }
+
+    [Fact]
+    public void A_piece_of_gear_is_mine_although_the_box_went_before_the_answer_came()
+    {
+        var player = scenario.StartInTown(prepare: (_, ledger) => Scenario.Hold(ledger, (mysterybox_key, 2)));
+        int items = player.Account.GetCharacterDB()!.a_vITEMs.Count;
+        DrawOnlyGear();
+        Open(player, "with 1 key");
+        player.Town.a_vMysteryBoxCTRL!.CloseBOX();
+        player.WaitFor(() => player.Account.GetResources(mysterybox_key) == 1);
+        Assert.Equal(items + 1, player.Account.GetCharacterDB()!.a_vITEMs.Count);
+        player.AssertInSync();
+
+        player.SettleInTown();
+        Open(player, "with 1 key");
+        player.WaitFor(() => player.CanTap("again"));
+        player.Picture("hit");
+        Assert.NotNull(player.Seek("stage/rays"));
+        player.AssertInSync();
+    }
+
+    private static void Open(Player player, string question)
+    {
+        player.WaitAndTap("chest");
+        player.WaitForText(question);
+        player.Pass(0.3f);
+        player.TapButton("text_key_ui_ok");
+    }
+
+    private void DrawOnlyGear() =>
+        scenario.InService(service => ((List<Prize>)service.Tables.Rows<Prize>()).RemoveAll(prize => prize.Grade == null));
+}

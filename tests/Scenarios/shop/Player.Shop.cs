@@ -1,0 +1,50 @@
+using Orvane.Service;
+
+namespace Orvane.Scenarios;
+
+public partial class Player
+{
+    public KQ_ShopUI Shop => Ask(() => (KQ_ShopUI)KQ_UIBase.a_vCurrentUI!);
+
+    /// <summary>The package whose page is in sight.</summary>
+    public int PackageShown => Ask(() => Shop.m_vPackageStrip.m_vPages.Items[Shop.m_vPackageStrip.m_vScroll.Page]
+        .Get<KQ_ShopItemCtrl>()!.a_vShopItem!.a_vShopData.a_iID);
+
+    /// <summary>Waits until the shop has opened, and sends away an advertisement.</summary>
+    public Player SettleInShop()
+    {
+        RunTo(KQ_Constant.m_strSceneShop);
+        WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_ShopUI { IsOpen: true }, FramesToAScene);
+        Pass(0.5f);
+        if (Shop.a_vADScreenCTRL != null)
+            Back();
+        Pass(0.3f);
+        return this;
+    }
+
+    public void TapShopTab(string tab)
+    {
+        WaitAndTap(tab + "Tab");
+        Pass(0.5f);
+    }
+
+    /// <summary>The card of a catalogue entry on the open tab.</summary>
+    public SceneObject Card(int id) => Shop.a_vShopItemList.Single(card => card.a_vShopItem!.a_vShopData.a_iID == id).Owner;
+}
+
+public sealed partial class Scenario
+{
+    /// <summary>A veteran who has just this much, and has come from the character screen into the shop.</summary>
+    public Player StartInShop(params (KQ_ResourceType Type, long Amount)[] wealth) =>
+        StartHero(KQ_ResMGR.CharacterScene, level: 30, prepare: (_, ledger) => Hold(ledger, wealth))
+            .GoTo(KQ_Constant.m_strSceneShop).SettleInShop();
+
+    public static void Hold(Ledger ledger, params (KQ_ResourceType Type, long Amount)[] wealth)
+    {
+        foreach (var (type, amount) in wealth)
+        {
+            ledger.Charge(type, ledger.Amount(type));
+            ledger.Pay(type, amount);
+        }
+    }
+}

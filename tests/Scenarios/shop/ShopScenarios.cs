@@ -1,0 +1,185 @@
+using System.Numerics;
+using Orvane.Service;
+using static Orvane.Game.KQ_ResourceType;
+
+namespace Orvane.Scenarios;
+
+public sealed class ShopScenarios : IDisposable
+{
+    private readonly Scenario scenario = new(setup: new ServiceSetup { Timetable = true });
+
+    public void Dispose() => scenario.Dispose();
+
+    [Fact]
+    public void Packages_turn_by_themselves_by_drag_and_by_wheel_and_a_banner_leads_to_one()
+    {
+        var player = scenario.StartInShop((odin, 250));
+        Assert.Equal(6010, player.PackageShown);
+        player.Picture("package_starter");
+        player.Pass(7);
+        Assert.Equal(6020, player.PackageShown);
+        player.Picture("package_smith");
+
+        player.Feed.Wheel(Vector2.Zero, 1);
+        player.Pass(0.6f);
+        player.Drag("packageScroll", new Vector2(200, 0));
+        Assert.Equal(6050, player.PackageShown);
+        player.Picture("package_challenge", afterSeconds: 1);
+
+        foreach (string tab in (string[])["gear", "stones", "adventure", "fame", "boosts", "odin"])
+        {
+            player.TapShopTab(tab);
+            player.Picture(tab);
+        }
+
+        Assert.True(player.Shows("Tower of Kaya"));
+        var banners = player.Shop.m_vBannerStrip;
+        int advertised = banners.m_vPages.Items[banners.m_vScroll.Page].Get<KQ_ShopBannerCtrl>()!.a_iBannerIndex;
+        player.Tap("bannerScroll");
+        Assert.Equal((3, advertised), (banners.Count, player.PackageShown));
+
+        var pictures = banners.m_vPages.Items.ConvertAll(page => page.Get<Sprite>()!.Picture!);
+        player.Back();
+        player.RunTo(KQ_ResMGR.CharacterScene);
+        Assert.DoesNotContain(pictures, picture => picture.Exists());
+    }
+
+    [Fact]
+    public void The_free_draw_counts_down_across_a_restart_and_ten_draws_end_on_the_promised_card()
+    {
+        var player = scenario.StartInShop((odin, 1000));
+        player.TapShopTab("gear");
+        Confirm(player, 1001);
+        CloseCards(player);
+        player.WaitForText("23h 59m");
+        player.Tap(player.Card(1001));
+        player.Pass(0.3f);
+        Assert.False(player.CanTap("Buy"));
+        player.Picture("countdown");
+
+        player = scenario.Restart(player).SignIn().GoTo(KQ_Constant.m_strSceneShop).SettleInShop();
+        player.TapShopTab("gear");
+        Assert.True(player.Shows("23h 5"));
+        scenario.Advance(TimeSpan.FromDays(1));
+        player.WaitForText("Ready now");
+        player.Pass(1);
+        Assert.InRange(player.BytesOfFrames(60), 0, 0);
+
+        // The answer is lost, and so is that to the client's own second try.
+        scenario.Switches.Fail(KQ_API.kq_shop_purchase, Fault.Lost, times: 2);
+        int items = player.Account.GetCharacterDB()!.a_vITEMs.Count;
+        Confirm(player, 1006);
+        player.TapButton("text_key_ui_popup_retry");
+        player.WaitAndTap("open");
+        player.Picture("ten", afterSeconds: 2);
+        var last = player.Shop.a_vShopResultCTRL!.m_vCards[9].Item!;
+        Assert.True(last.a_eGrade >= KQ_ItemGradeType.ancient);
+        Assert.Equal(player.Account.GetCharacterDB()!.a_vITEMs[items], last);
+        Assert.Equal(items + 10, player.Account.GetCharacterDB()!.a_vITEMs.Count);
+        player.AssertInSync();
+    }
+
+    [Fact]
+    public void Short_of_odin_I_am_led_to_its_tab_and_trade_for_it_up_to_the_day_s_limit()
+    {
+        var player = scenario.StartInShop((odin, 0), (gold, 50_000), (fame, 150));
+        player.TapShopTab("boosts");
+        Confirm(player, 5001);
+        player.WaitForText("The daily gift");
+        player.Pass(0.5f);
+        BuyAndRead(player, 7001, "30 Odin");
+        BuyAndRead(player, 7002, "20 Odin");
+        BuyAndRead(player, 7003, "20 Odin");
+        Assert.Equal((70, 30_000, 50), (player.Account.a_lOdin, player.Account.a_lGold, player.Account.a_lFame));
+        Assert.True(player.Shows("2 of 3 left") && player.Shows("30,000") && !player.Shows("20,000"));
+        player.Picture("traded");
+        player.Tap(player.Card(7003));
+        Read(player, "enough fame");
+
+        // The limit has fallen, and the trade still has its price.
+        scenario.Advance(TimeSpan.FromDays(1));
+        player.WaitForText("20,000");
+        Assert.Single(player.Texts, "Free");
+
+        player.TapShopTab("adventure");
+        BuyAndRead(player, 3001, "20 Adventure Points");
+        player.TapShopTab("stones");
+        player.Tap(player.Card(2010));
+        player.WaitFor(() => player.Shop.a_vUpgradeStoneSelectorCTRL != null);
+        player.AssertInSync();
+    }
+
+    [Fact]
+    public void Packages_run_or_vanish_once_bought_and_the_club_adds_to_the_odin_tab()
+    {
+        var player = scenario.StartInShop((odin, 700), (gold, 8000));
+        BuyPackage(player, 6010, "Recruit's Chest");
+        Assert.Equal((4, 800, 2), (player.Shop.m_vPackageStrip.Count, player.Account.a_lOdin, player.Account.a_iLevelupMail));
+        Assert.Equal(3, scenario.InService(service => Mailbox.Of(service, player.Account.a_lSerialNO).Count(mail => mail.Item != null)));
+
+        BuyPackage(player, 6030, "15-Day Supply");
+        player.Picture("supply");
+        TapBuy(player, 6030);
+        Read(player, "Days left: 15");
+
+        Assert.False(player.Shows("Member"));
+        BuyPackage(player, 6040, "Plus Club");
+        Assert.True(player.Shows("Member of the Plus Club"));
+        player.Picture("club");
+        player.TapShopTab("odin");
+        Assert.True(player.Shows("Club bonus +2,500"));
+        BuyAndRead(player, 7001, "30 Odin");
+        player.Picture("club_odin");
+        Assert.Equal(433, player.Account.a_lOdin);
+        player.AssertInSync();
+    }
+
+    private static void Confirm(Player player, int id)
+    {
+        player.Tap(player.Card(id));
+        player.Pass(0.3f);
+        player.WaitAndTap("Buy");
+    }
+
+    private static void Read(Player player, string message)
+    {
+        player.WaitForText(message);
+        player.Pass(0.3f);
+        player.Back();
+        player.WaitFor(() => player.CanTap("gearTab"));
+        player.Pass(0.3f);
+    }
+
+    private static void BuyAndRead(Player player, int id, string name)
+    {
+        Confirm(player, id);
+        Read(player, $"You received: {name}");
+    }
+
+    private static void TapBuy(Player player, int id)
+    {
+        player.Shop.ChangeSelectBanner(id);
+        player.Pass(0.5f);
+        player.Tap("buy");
+        player.Pass(0.3f);
+    }
+
+    private static void BuyPackage(Player player, int id, string name)
+    {
+        TapBuy(player, id);
+        player.Press(Key.Enter);
+        Read(player, $"You received: {name}");
+    }
+
+    private static void CloseCards(Player player)
+    {
+        player.WaitAndTap("open");
+        player.WaitAndTap("close");
+        player.Pass(0.5f);
+        if (!player.CanTap("gearTab"))
+        {
+            player.Back();
+            player.Pass(0.3f);
+        }
+    }
+}
