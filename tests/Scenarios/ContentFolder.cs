@@ -8,18 +8,17 @@ public sealed class ContentFolder(string path)
     public string Path => path;
 
     /// <summary>The newest bundle version.</summary>
-    public int Version => Listed().Where(file => file.Name != KQ_ChartFILE.m_strServiceFile).Max(file => file.Version);
+    public int Version => Listed().Where(file => !IsOfService(file.Name)).Max(file => file.Version);
 
     /// <summary>What a new player has to download.</summary>
-    public IEnumerable<string> Files =>
-        Listed().Select(file => file.Name).Where(name => name is not (Assets.BuiltInName or KQ_ChartFILE.m_strServiceFile));
+    public IEnumerable<string> Files => Listed().Select(file => file.Name).Where(name => name != Assets.BuiltInName && !IsOfService(name));
 
     public string PathOf(string name) => System.IO.Path.Combine(path, name);
 
-    public ContentFolder CopyTo(string folder)
+    public ContentFolder CopyTo(string folder, bool forPlayer = false)
     {
         var copy = new ContentFolder(folder);
-        foreach (string name in Listed().Select(file => file.Name).Append(ListName))
+        foreach (string name in Listed().Select(file => file.Name).Where(name => !forPlayer || !IsOfService(name)).Append(ListName))
         {
             Directory.CreateDirectory(System.IO.Path.GetDirectoryName(copy.PathOf(name))!);
             File.Copy(PathOf(name), copy.PathOf(name));
@@ -37,6 +36,9 @@ public sealed class ContentFolder(string path)
         var others = File.ReadAllLines(PathOf(ListName)).Where(line => !line.EndsWith(' ' + name, StringComparison.Ordinal));
         File.WriteAllLines(PathOf(ListName), [.. others, $"{Version + 1} {Guid.NewGuid():N} {name}"]);
     }
+
+    private static bool IsOfService(string name) =>
+        name == KQ_ChartFILE.m_strServiceFile || name.StartsWith(KQ_WebDownData.Folder, StringComparison.Ordinal);
 
     private IEnumerable<(int Version, string Name)> Listed() =>
         File.ReadAllLines(PathOf(ListName)).Select(line => line.Split(' ', 3)).Select(parts => (int.Parse(parts[0]), parts[2]));

@@ -90,7 +90,7 @@ public sealed partial class Scenario : IDisposable
         player.Stepped += seconds => Service.Clock.Pass(TimeSpan.FromSeconds(seconds));
         if (install)
         {
-            Content.CopyTo(player.DataFolder);
+            Content.CopyTo(player.DataFolder, forPlayer: true);
             KQ_ResMGR.a_inst.Initialize();
             KQ_ResMGR.a_inst.SaveLocalConfig(Content.Version);
         }

@@ -11,7 +11,7 @@ internal static class Packages
         var package = bought.Row;
         if (package.Buff > 0)
             Buffs.Grant(hero, package.Buff);
-        foreach (var part in Catalogue.PartsOf(hero.Service, package).Where(part => part.Rank == 0))
+        foreach (var part in GoodsOf(hero.Service, package))
         {
             if (package.Days > 0)
                 Post(ledger, MailOf(part, "text_key_mail_package_daily"));
@@ -40,7 +40,7 @@ internal static class Packages
     {
         foreach (var package in Catalogue.Rows(turn.Service).Where(row => row.Days > 0))
         {
-            var parts = Catalogue.PartsOf(turn.Service, package).FindAll(part => part.Rank == 0);
+            var parts = GoodsOf(turn.Service, package);
             var since = turn.At.AddDays(1 - package.Days);
             foreach (long account in turn.Service.Db.Column<long>(
                 $"SELECT account FROM shop_purchase WHERE shop_id = {package.Id} AND last >= {since} AND last < {turn.At}"))
@@ -69,6 +69,10 @@ internal static class Packages
         due.ForEach(part => Post(ledger, MailOf(part, "text_key_mail_package_level") with { Title = $"{part.Rank}" }));
         return due.Count == 0 ? bought : bought with { Level = level };
     }
+
+    /// <summary>The parts that are handed over whatever the level.</summary>
+    private static List<ShopRow> GoodsOf(LocalService service, ShopRow package) =>
+        Catalogue.PartsOf(service, package).FindAll(part => part is { Rank: 0, Goods: not KQ_ShopGoodsType.buff });
 
     private static Mail MailOf(ShopRow part, string heading) => new(heading, part.Pays!.Value, part.Count);
 

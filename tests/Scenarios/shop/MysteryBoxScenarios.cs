@@ -14,10 +14,11 @@ public sealed class MysteryBoxScenarios : IDisposable
     {
         var player = scenario.StartInTown(prepare: (_, ledger) => Scenario.Hold(ledger, (mysterybox_key, 1), (odin, 50)));
         Open(player, "with 1 key");
+        player.WaitFor(() => player.Town.a_vMysteryBoxCTRL!.CanStart());
         player.Picture("shaking", afterSeconds: 0.3f);
         player.Back();
         Assert.False(player.CanTap("again") || player.CanTap("close"));
-        player.Picture("fakes", afterSeconds: 1.5f);
+        player.Picture("fakes", afterSeconds: 1.3f);
         player.WaitFor(() => player.CanTap("again"), frames: 120);
         player.Picture("prize");
         Assert.Equal((0, "×50"), (player.Account.GetResources(mysterybox_key), player.TextOf("again/price")));

@@ -34,7 +34,7 @@ internal static class Wares
         Poster($"art/shop/package_{name}", 467, 192, mood, new(112, 2), 1, subject);
 
     private static (string, int, int, Action<Pen>) Banner(string name, Stuff mood, Action<Pen> subject) =>
-        Poster($"banners/banner_{name}", 608, 56, mood, new(170, 6), 0.5f, subject);
+        Poster($"banners/banner_{name}", 608, 56, mood, new(170, 2), 0.34f, subject);
 
     private static (string, int, int, Action<Pen>) Advert(string name, Stuff mood, Action<Pen> subject) =>
         Poster($"banners/advert_{name}", 384, 216, mood, new(84, 4), 0.94f, subject);
@@ -45,7 +45,7 @@ internal static class Wares
         var canvas = Box(-width / 2f, -height / 2f, width, height);
         var stage = pen.Frame(canvas).Wash(canvas, 0x10131F, 0x171B2B).At(place.X, place.Y)
             .Halo(0, 0, width * 0.72f, mood.Dark, 1).Halo(0, -6, width * 0.3f, mood.Body, 0.9f)
-            .Around(14, ray => ray.Turned(7).Flat("M0 0 -30 -330 30 -330Z", mood.Light, 0.05f))
+            .Around(14, ray => ray.Turned(7).Flat("M0 0 -50 -550 50 -550Z", mood.Light, 0.05f))
             .At(0, 0, scale).Halo(0, -12, 84, mood.Light, 0.55f)
             .Flat(Oval(0, 74, 108, 14), Ink, 0.3f).Flat(Oval(0, 73, 88, 9), Ink, 0.35f);
         subject(stage.InFront());

@@ -68,6 +68,9 @@ public class PageStrip : KQ_SimpleComp
     [Needed] public Grid m_vPages = null!;
     [Needed] public Grid m_vPoints = null!;
 
+    /// <summary>The arrows, which like the points are hidden beside a single page.</summary>
+    public SceneObject[] m_vArrows = [];
+
     public int Count => m_vPages.Owner.Children.Count;
 
     public void Clear()
@@ -85,7 +88,9 @@ public class PageStrip : KQ_SimpleComp
             vPoint?.Clicked.Add(new Callback(m_vScroll, nameof(ScrollView.TurnTo), i));
         }
 
-        m_vPoints.Owner.SetActive(Count > 1);
+        foreach (var vControl in m_vArrows.Append(m_vPoints.Owner))
+            vControl.SetActive(Count > 1);
+
         ResetPoint();
     }
 
