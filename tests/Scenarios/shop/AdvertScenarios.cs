@@ -58,13 +58,9 @@ public sealed class AdvertScenarios : IDisposable
         player.WaitFor(() => player.Shop.a_vADScreenCTRL == null);
         Assert.Equal(6030, player.PackageShown);
 
-        // From the item book the way back leads through the shop, and on out of it.
         player.TapShopTab("gear");
         player.Tap("ui_shop_potal_item");
-        player.RunTo(KQ_Constant.m_strSceneItemAtlas).Pass(1);
-        player.Back();
-        player.SettleInShop().Back();
-        player.WaitFor(() => Scenes.Current is not (KQ_Constant.m_strSceneShop or KQ_Constant.m_strSceneItemAtlas), Player.FramesToAScene);
+        player.RunTo(KQ_Constant.m_strSceneItemAtlas);
     }
 
     private static Player ArriveInTown(Player player)

@@ -60,6 +60,20 @@ public sealed class MysteryBoxScenarios : IDisposable
         player.AssertInSync();
     }
 
+    [Fact]
+    public void A_stage_s_key_opens_the_box_on_the_spot()
+    {
+        var player = scenario.StartHero(level: 20, prepare: (hero, _) =>
+            hero.Record.GetStageDB(20600)!.a_eExtraRewardSTATE = KQ_ExtraRewardSTATE.waiting);
+        player.WaitFor(() => KQ_UIBase.a_vCurrentUI?.a_vADScreenCTRL != null, Player.FramesToAScene);
+        player.WaitAndTap("popup_ad_screen/close");
+        player.TapButton("text_key_open_mystery_box");
+        player.WaitFor(() => player.CanTap("again"));
+
+        player.SettleInTown().AssertInSync();
+        Assert.Equal(0, player.Account.GetResources(mysterybox_key));
+    }
+
     private static void Open(Player player, string question)
     {
         player.WaitAndTap("chest");

@@ -76,6 +76,8 @@ public sealed class WorldMapScenarios : IDisposable
     {
         var player = scenario.StartHero(level: 13, prepare: (hero, _) =>
             hero.Record.GetStageDB(11200)!.a_eExtraRewardSTATE = KQ_ExtraRewardSTATE.waiting);
+        player.WaitFor(() => KQ_UIBase.a_vCurrentUI?.a_vADScreenCTRL != null, Player.FramesToAScene);
+        player.WaitAndTap("popup_ad_screen/close");
         player.WaitForText("Boss's Spoils ×1");
         int items = player.Account.GetCharacterDB()!.a_vITEMs.Count;
         player.Picture("card");

@@ -143,15 +143,6 @@ public class KQ_ShopUI : KQ_UIBase
     public override void OnTouchBackButton()
     {
         if (Input.Back)
-            Leave();
-    }
-
-    /// <summary>To where the player came from, but not into the item book, whose own way back is the shop.</summary>
-    public void Leave()
-    {
-        if (KQ_ResMGR.a_inst.a_strPrevScene is KQ_Constant.m_strSceneShop or KQ_Constant.m_strSceneItemAtlas)
-            m_vBackLoader.OrNone()?.GoBACK();
-        else
             m_vBackLoader.OrNone()?.GoPREV();
     }
 
