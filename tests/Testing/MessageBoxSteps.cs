@@ -5,7 +5,8 @@ public static class MessageBoxSteps
 {
     public static T WaitForBox<T>(this T client, string messageKey) where T : TestClient
     {
-        client.WaitFor(() => client.Shows(Localization.Get(messageKey)), 3000, what: $"the box \"{messageKey}\"");
+        // Of a format, what stands before its first value.
+        client.WaitFor(() => client.Shows(Localization.Get(messageKey).Split('{')[0]), 3000, what: $"the box \"{messageKey}\"");
         return client;
     }
 

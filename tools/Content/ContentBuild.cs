@@ -42,6 +42,9 @@ public sealed class ContentBuild(string sourceFolder, string outputFolder)
 
     public HashSet<string> TextKeys { get; } = [];
 
+    /// <summary>By key, how many values a text needs as a format.</summary>
+    public Dictionary<string, int> TextArguments { get; } = [];
+
     public BundlePlan Plan => field ??= BundlePlan.Read(this);
 
     public static string FingerprintOf(ReadOnlySpan<byte> bytes) => Convert.ToHexStringLower(SHA256.HashData(bytes))[..24];

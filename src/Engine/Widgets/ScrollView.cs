@@ -20,6 +20,7 @@ public sealed class ScrollView : Component, IArranged
     private float dragStart;
     private float pulled;
     private float restingSince;
+    private bool wasAtEnd = true;
 
     public bool Horizontal { get; set; }
 
@@ -37,6 +38,9 @@ public sealed class ScrollView : Component, IArranged
 
     /// <summary>Real seconds of rest after which it turns the page by itself; 0 for never.</summary>
     public float TurnsAfter { get; set; }
+
+    /// <summary>Keeps the end in view as the contents grow, unless the player has scrolled away from it.</summary>
+    public bool FollowsEnd { get; set; }
 
     public int Page { get; private set; }
 
@@ -60,8 +64,9 @@ public sealed class ScrollView : Component, IArranged
 
     public void ScrollTo(float offset)
     {
-        glide = 0;
-        Shift(Math.Clamp(offset, 0, Range()) - Offset);
+        float range = Range();
+        (glide, wasAtEnd) = (0, offset >= range - 1);
+        Shift(Math.Clamp(offset, 0, range) - Offset);
         if (PageLength > 0)
             TurnTo(Math.Min(PageCount - 1, (int)MathF.Ceiling((Offset - 0.5f) / PageLength)));
     }
@@ -131,10 +136,13 @@ public sealed class ScrollView : Component, IArranged
 
         // Contents that shrank, or an offset that code set, may have left the view outside.
         float range = Range();
+        if (FollowsEnd && wasAtEnd && glide >= 0 && !dragging)
+            Shift(range - Offset);
         glide = PageLength > 0 ? WayToPage(range) : Math.Clamp(Offset + glide, 0, range) - Offset;
         float step = MathF.Abs(glide) < 0.5f ? glide : glide * catchUp;
         glide -= step;
         Shift(step);
+        wasAtEnd = Offset >= range - 1;
         PlaceThumb(range);
     }
 

@@ -31,9 +31,12 @@ internal sealed class UiKeyboard
 
     /// <summary>Whether a player would expect something to happen on clicking it.</summary>
     public static bool IsControl(SceneObject target) =>
-        target.Get<Button>().OrNone()?.Style != null || target.Get<Slider>().Exists() || target.Get<TextField>().Exists();
+        target.Get<Button>().OrNone()?.Style != null || target.Get<Slider>().Exists() || target.Get<TextField>().Exists()
+        || target.Get<Wheel>().Exists();
 
     public void HideFrame() => focused = null;
+
+    public void Frame(SceneObject control) => (focused, Typing) = (control, null);
 
     /// <summary>True if the interface has used the key, so that the game must not see it.</summary>
     public bool Take(in InputEvent input)
@@ -140,7 +143,8 @@ internal sealed class UiKeyboard
 
     private bool Activate(Key key)
     {
-        if (key is not (Key.Enter or Key.Space or Key.PadSouth) || Focus?.Source.Owner is not { } target || target.Get<Slider>().Exists())
+        if (key is not (Key.Enter or Key.Space or Key.PadSouth) || Focus?.Source.Owner is not { } target
+            || target.Get<Slider>().Exists() || target.Get<Wheel>().Exists())
             return false;
         if (target.Get<TextField>().OrNone() is { } field)
             field.Focus();
@@ -159,8 +163,15 @@ internal sealed class UiKeyboard
             Key.Down => -Vector2.UnitY,
             _ => default,
         };
-        if (key != Key.Tab && (direction == default || Input.AxesWereRead))
+        var wheel = direction == default ? null : Focus?.Source.Owner.Get<Wheel>();
+        if (key != Key.Tab && (direction == default || Input.AxesWereRead && !wheel.Exists()))
             return false;
+        if (direction.Y != 0 && wheel.Exists())
+        {
+            wheel.TurnBy(-(int)direction.Y);
+            return true;
+        }
+
         var current = Focus;
         if (direction.X != 0 && current?.Source.Owner.Get<Slider>().OrNone() is { } slider)
         {

@@ -42,6 +42,9 @@ internal sealed class UiPointers
             case InputKind.PointerMove: Move(GripOf(input.Finger), input.Position); break;
             case InputKind.TouchUp: Release(GripOf(input.Finger), input.Position); break;
             case InputKind.Details: Touches.Details(TargetAt(input.Position)); break;
+            case InputKind.Wheel when TargetAt(input.Position).OrNone()?.Get<Wheel>().OrNone() is { } wheel:
+                wheel.TurnBy(-MathF.Sign(input.Notches));
+                break;
             case InputKind.Wheel: ScrollViewOf(TargetAt(input.Position)).OrNone()?.Wheel(input.Notches); break;
         }
     }

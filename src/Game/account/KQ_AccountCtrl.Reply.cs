@@ -30,6 +30,9 @@ public partial class KQ_AccountCtrl
             return this;
         }
 
+        /// <summary>Any refusal ends the call without a word, but for the codes that are named after this.</summary>
+        public StepReply RefuseSilently() => m_iCode == 0 ? this : Refuse(m_iCode, () => { });
+
         /// <summary>These codes are applied like 0: a failure that has been paid for, or a status that is no refusal.</summary>
         public StepReply Accept(params ReadOnlySpan<int> vCodes)
         {

@@ -45,7 +45,7 @@ public static class StepTable
         Load(API_LOAD_SENDGOLD_TARGETS, kq_load_sendgold_targets, bound: [2]),
         Load(API_LOAD_SENDGOLD_TARGET_SEARCH, kq_load_sendgold_target_search, bound: [AsNumber(0), 1, 2]),
         Load(API_LOAD_CHAT_GROUP, kq_load_chat_group),
-        Load(API_LOAD_CHAT_MESSAGE, kq_load_chat_message),
+        Load(API_LOAD_CHAT_MESSAGE, kq_load_chat_message, sent: [0, 1, 2, 3], bound: [2, 3]),
         Load(API_LOAD_ARENA_CHAMPION, kq_load_arena_champion),
         Load(API_LOAD_ARENA_CHAMPION_INFO, kq_load_arena_champion_info),
         Load(API_ITEM_INFO, kq_iteminfo),

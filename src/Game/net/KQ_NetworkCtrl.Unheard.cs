@@ -12,15 +12,6 @@ public partial class KQ_NetworkCtrl
 
     public virtual void OnCS_THEEND_ACK(KQ_Session? vHOST, CS_THEEND_ACK vMSG) => Unheard(vMSG);
 
-    // Chat and friends
-    public virtual void OnCS_CHAT_ACK(KQ_Session? vHOST, CS_CHAT_ACK vMSG) => Unheard(vMSG);
-
-    public virtual void OnCS_SHOWOFF(KQ_Session? vHOST, CS_SHOWOFF vMSG) => Unheard(vMSG);
-
-    public virtual void OnCS_WHISPER_ACK(KQ_Session? vHOST, CS_WHISPER_ACK vMSG) => Unheard(vMSG);
-
-    public virtual void OnCS_FRIEND_ACK(KQ_Session? vHOST, CS_FRIEND_ACK vMSG) => Unheard(vMSG);
-
     // Free fights
     public virtual void OnCS_MELEEBUFF_ACK(KQ_Session? vHOST, CS_MELEEBUFF_ACK vMSG) => Unheard(vMSG);
 

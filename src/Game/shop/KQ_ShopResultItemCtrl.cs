@@ -175,6 +175,7 @@ public partial class KQ_ShopResultItemCtrl : KQ_Component
         switch (m_eCurrentRewardType)
         {
             case KQ_RewardType.Mail:
+                KQ_MailMGR.a_inst.ResetGetRewardApiResult();
                 a_vMailCtrl.OrNone()?.OnGetMailRewardComplete();
                 break;
             case KQ_RewardType.Mission when a_vCompleteMissionCtrl.Exists():

@@ -113,8 +113,6 @@ public partial class KQ_UIBase
 
     public virtual void OnCS_BOSSSPAWN_ACK(CS_BOSSSPAWN_ACK vRecord) { }
 
-    public virtual void OnCC_CHAT(CC_CHAT vRecord) { }
-
     public virtual void AddCS_DEFEND_REQ(CS_DEFEND_REQ vRecord) { }
 
     public virtual void AddCS_OBJACTION(CS_OBJACTION vRecord) { }

@@ -18,6 +18,8 @@ internal static class CallValues
     {
         "TOKEN" or "DATA" or ['s', 't', 'r', ..] => vValue is string ? null : "a text",
         ['b', 't', ..] => vValue is byte or Enum or (int and >= 0 and <= byte.MaxValue) ? null : "a byte",
+        // For a whisper's room it carries the partner's account number.
+        "iGroupID" when vValue is long => null,
         ['i', ..] => vValue is int or short or Enum ? null : "an int",
         ['l', ..] => vValue is long or int ? null : "a long",
         ['f', ..] => vValue is float or double ? null : "a float",

@@ -79,8 +79,8 @@ public static class Mailbox
         """;
 
     /// <summary>The mail that has not expired, oldest first.</summary>
-    public static List<Mail> Of(LocalService service, long account) =>
-        service.Db.Query($"SELECT * FROM mail WHERE account = {account} AND expires >= {service.Now} ORDER BY guid", Read);
+    public static List<Mail> Of(LocalService service, long account, bool expiredToo = false) => service.Db.Query(
+        $"SELECT * FROM mail WHERE account = {account} AND (expires >= {service.Now} OR {expiredToo}) ORDER BY guid", Read);
 
     /// <summary>Null unless it lies in that account's box and has not expired.</summary>
     public static Mail? Find(LocalService service, long account, long guid) =>

@@ -61,6 +61,7 @@ internal sealed class Connection(RoomServer server, CSession session, string add
             return;
         Member = null;
         member.Group.Remove(member, forGood);
+        Events.RaiseApart(server.Service, new MemberLeft(member));
     }
 
     // More can be received than sent: relaying such a message would end the session of everyone it was meant for.
@@ -100,6 +101,12 @@ internal sealed class Member(Connection connection, Arrival arrival, Group group
     /// <summary>For whom he is on offer as a mercenary.</summary>
     public KQ_MercenaryType MercenaryType { get; set; }
 
+    /// <summary>When he wrote his last few lines in this session.</summary>
+    public List<DateTime> Spoke { get; } = [];
+
+    /// <summary>The account whose whispers he has open; 0 for none.</summary>
+    public long Reading { get; set; }
+
     public RoomServer Server => Connection.Server;
 
     public LocalService Service => Server.Service;
@@ -111,3 +118,6 @@ internal sealed class Member(Connection connection, Arrival arrival, Group group
 
 /// <summary>A session of any kind has been admitted and answered.</summary>
 internal sealed record MemberJoined(Member Member);
+
+/// <summary>A session of any kind has ended.</summary>
+internal sealed record MemberLeft(Member Member);

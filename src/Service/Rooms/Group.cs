@@ -3,7 +3,7 @@ namespace Orvane.Service;
 /// <summary>Names a group. Its id on the wire is the channel, from 1, or the guild's number; only game rooms have a map.</summary>
 internal readonly record struct GroupKey(int World, GROUP_TYPE Type, int Map, int Id)
 {
-    public bool IsChannel => Id is > 0 and <= Group.HighestChannel;
+    public bool IsChannel => Id > 0 && Id <= (Type == GROUP_TYPE.CHAT_CHANNEL ? Chat.HighestChannel : Group.HighestChannel);
 
     /// <summary>The lowest channel of the same map that suits.</summary>
     public GroupKey FirstChannel(Func<GroupKey, bool> suits)

@@ -17,7 +17,7 @@ internal static class Relay
         if (!SpeaksForItself(sender, record))
             throw Refusal.BadRequest("Its record is about somebody else.");
         Sign(record, sender);
-        if (sender.Group.Rules.Relays(sender, record))
+        if ((record is not CC_CHAT line || Chat.Admits(sender, line)) && sender.Group.Rules.Relays(sender, record))
             sender.Group.Send(new CS_BROADCASTING(record).ToPacket(), target);
     }
 

@@ -305,7 +305,7 @@ public sealed class RoutingTests : IDisposable
 
     private sealed class Chat : KQ_ChatCtrl
     {
-        public override bool ChildPopupClose() => false;
+        protected override void Initialize() { }
 
         public override void ResetChannelLabel(int iChannel) => Heard.Add($"label {iChannel}");
 

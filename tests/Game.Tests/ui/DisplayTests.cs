@@ -77,6 +77,6 @@ public sealed class DisplayTests : IDisposable
 
     private sealed class Chat : KQ_ChatCtrl
     {
-        public override bool ChildPopupClose() => false;
+        protected override void Initialize() { }
     }
 }

@@ -63,20 +63,5 @@ public sealed class ChatProbe : KQ_ChatCtrl
 
     public override bool ChildPopupClose() => Boxes-- > 0;
 
-    protected override void OnCreate()
-    {
-        base.OnCreate();
-        KQ_UIBase.a_vCurrentUI!.a_vChattingCTRL = this;
-    }
-}
-
-public sealed class LetterBoxProbe : KQ_LetterBoxCtrl
-{
-    public override void DoRecevieGoldInfoPopupClose() => Asked.Note("back to the letters");
-}
-
-public sealed class ReceiveProbe : KQ_RecevieItemToPlayerConfirmCtrl
-{
-    public override void ResetCTRL(Callback? vOnExit, KQ_Mail? vMail, KQ_LetterBoxListItemCtrl? vRow, KQ_LetterBoxCtrl vLetterBox) =>
-        vOnExit!.Run();
+    protected override void Initialize() { }
 }

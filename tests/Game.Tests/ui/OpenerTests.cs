@@ -134,16 +134,15 @@ public sealed class OpenerTests : IDisposable
     }
 
     [Theory]
-    [InlineData(true, "back to the letters")]
-    [InlineData(false, "")]
-    public void Gold_is_received_only_from_an_open_letter_box_which_steps_aside(bool letters, string calls)
+    [InlineData(true)]
+    [InlineData(false)]
+    public void Gold_is_received_only_from_an_open_letter_box_which_comes_back_when_there_is_none(bool letters)
     {
-        Give(m_strLetterBoxPopupUI, nameof(LetterBoxProbe));
-        Give(m_strReceiveItemToPlayerpopupUI, nameof(ReceiveProbe));
         if (letters)
             Screen.OnLoadMailComplete();
         Screen.OpenReceiveGoldCTRL(null);
-        Assert.Equal((1, calls), (client.Popups, string.Join(' ', Calls)));
+        client.Step();
+        Assert.Equal((letters ? 1 : 0, letters), (client.Popups, Screen.a_vLetterBoxCTRL.OrNone()?.Owner.Active == true));
     }
 
     [Theory]

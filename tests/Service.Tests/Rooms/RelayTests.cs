@@ -120,11 +120,11 @@ public class RelayTests : RunningService
     [Fact]
     public void A_message_that_grows_too_long_to_relay_costs_nobody_the_session()
     {
-        int longest = CSession.MaxSendSize - new CS_BROADCASTING(new CC_CHAT()).ToPacket().GetSize();
+        int longest = CSession.MaxSendSize - new CS_BROADCASTING(new CC_MELEE_WATCH { m_lUnitID = AdaId }).ToPacket().GetSize();
         var message = new CPacket((short)CS_PROTOCOL.CS_BROADCASTING);
         message.ExpandIoBuffer(CPacket.MaxSize);
-        message.SetSubData((short)CC_PROTOCOL.CC_CHAT);
-        ada.Send(message, new CS_BROADCASTING(new CC_CHAT { m_strMSG = new string('a', longest) }));
+        message.SetSubData((short)CC_PROTOCOL.CC_MELEE_WATCH);
+        ada.Send(message, new CS_BROADCASTING(new CC_MELEE_WATCH { m_lUnitID = AdaId, m_strBattlelevel = new string('a', longest) }));
 
         Assert.Empty(ada.Drain());
         Assert.Empty(bo.Drain());

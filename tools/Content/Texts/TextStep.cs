@@ -32,7 +32,11 @@ internal sealed partial class TextStep : ContentStep
                 if ((FaultOf(cells, header, build.TextKeys) ?? PageStep.FaultOf(cells, build)) is { } fault)
                     build.Findings.Error(source.FullPath, line, fault);
                 else
+                {
                     Append(table, cells);
+                    build.TextArguments[cells[0]] =
+                        Placeholder().Matches(cells[^1]).Select(match => int.Parse(match.Groups[1].Value) + 1).DefaultIfEmpty().Max();
+                }
             }
         }
 

@@ -77,7 +77,7 @@ public partial class KQ_PlayUI
             if (iGain >= 1)
                 vLog.ResetData(iType, iGain, btUIType);
             else if (KQ_ResourceData.GetData((KQ_ResourceType)iType) is { } vResource)
-                KQ_ChatCtrl.TellStoreIsFull(
+                KQ_ChatCtrl.SystemNotice(
                     Localization.Format("text_key_enough_gain_caution", Localization.Get(vResource.a_strNameKey ?? "")));
 
             bNotable |= iGain >= 1 && btUIType != 0;

@@ -184,15 +184,15 @@ public partial class KQ_UIBase
     /// <summary>Takes the place of the letter box, which closes this popup and comes back afterwards.</summary>
     public virtual void OpenReceiveGoldCTRL(KQ_LetterBoxListItemCtrl? vRow)
     {
-        if (m_vReceiveGoldCTRL.Exists())
+        if (m_vReceiveGoldCTRL.Exists() || !m_vLetterBoxCTRL.Exists())
             return;
 
         m_vReceiveGoldCTRL = AddPopupAsItIs<KQ_RecevieItemToPlayerConfirmCtrl>(m_strReceiveItemToPlayerpopupUI);
-        if (m_vReceiveGoldCTRL.Exists() && m_vLetterBoxCTRL.Exists())
+        if (m_vReceiveGoldCTRL.Exists())
         {
             m_vLetterBoxCTRL.Owner.Get<KQ_GameObjCtrl>().OrNone()?.Disable();
-            var vOnExit = CreateEventDelegate(m_vLetterBoxCTRL, nameof(KQ_LetterBoxCtrl.DoRecevieGoldInfoPopupClose));
-            m_vReceiveGoldCTRL.ResetCTRL(vOnExit, vRow.OrNone()?.a_vMail, vRow, m_vLetterBoxCTRL);
+            var vOnExit = CreateEventDelegate(m_vLetterBoxCTRL, nameof(KQ_LetterBoxCtrl.DoRecevieGoldInfoPopupClose), 0L);
+            m_vReceiveGoldCTRL.ResetCTRL(vOnExit, vRow.OrNone()?.a_vMail, m_vLetterBoxCTRL);
         }
     }
 

@@ -1,0 +1,80 @@
+namespace Orvane.Game;
+
+/// <summary>One line of the chat. It is never changed once it is in the log.</summary>
+public sealed class KQ_ChatInfo
+{
+    /// <summary>As a line's group, the whole world; as the window's view, every line.</summary>
+    public const GROUP_TYPE World = GROUP_TYPE.COUNT;
+
+    /// <summary>The one group that has no session of its own.</summary>
+    public const GROUP_TYPE Whisper = (GROUP_TYPE)4;
+
+    public const int LongestText = 80;
+
+    private static readonly string[] m_strFilterKey =
+    [
+        "text_key_chat_filter_area", "text_key_chat_filter_channel", "text_key_chat_filter_guild", "text_key_chat_filter_world",
+        "text_key_chat_filter_whisper",
+    ];
+
+    private static readonly string[] m_strFilterMsgKey =
+    [
+        "text_key_chat_filter_area_msg", "text_key_chat_filter_channel_msg", "text_key_chat_filter_guild_msg",
+        "text_key_chat_filter_world_msg", "text_key_chat_filter_whisper_msg",
+    ];
+
+    public GROUP_TYPE a_eType { get; set; }
+
+    /// <summary>As it is shown, markup included; what a player has written is quoted.</summary>
+    public string a_strMSG { get; set; } = "";
+
+    /// <summary>Empty for the system's own lines.</summary>
+    public string a_strWritter { get; set; } = "";
+
+    public DateTime a_vWriteTime { get; set; }
+
+    public SHOW_TYPE a_eShowType { get; set; }
+
+    public SHOW_KIND a_eShowKind { get; set; } = SHOW_KIND.Count;
+
+    /// <summary>Whose speech bubble shows it.</summary>
+    public long a_lUnitID { get; set; }
+
+    /// <summary>Of a whisper: the other one of the two, whoever wrote it.</summary>
+    public long a_lPartnerNo { get; set; }
+
+    /// <summary>A line of this moment.</summary>
+    public static KQ_ChatInfo Now(GROUP_TYPE eGroup, SHOW_TYPE eShowType, string strMSG, string strWritter = "", long lUnitID = 0) => new()
+    {
+        a_eType = eGroup,
+        a_eShowType = eShowType,
+        a_strMSG = strMSG,
+        a_strWritter = strWritter,
+        a_lUnitID = lUnitID,
+        a_vWriteTime = KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.GetServerDateNow(),
+    };
+
+    /// <summary>What the service passes on of a player's words.</summary>
+    public static string Clean(string? strText, int iLongest = LongestText)
+    {
+        var strKept = string.Concat((strText ?? "").Where(chLetter => !char.IsControl(chLetter))).Trim();
+        if (strKept.Length <= iLongest)
+            return strKept;
+        return strKept[..(char.IsHighSurrogate(strKept[iLongest - 1]) ? iLongest - 1 : iLongest)].TrimEnd();
+    }
+
+    /// <summary>The format that puts the group's name before a writer's.</summary>
+    public static string NameKeyOf(GROUP_TYPE eGroup) => m_strFilterKey.ElementAtOrDefault((int)eGroup) ?? m_strFilterKey[(int)World];
+
+    /// <summary>The format that gives a text the group's colour.</summary>
+    public static string TextKeyOf(GROUP_TYPE eGroup) => m_strFilterMsgKey.ElementAtOrDefault((int)eGroup) ?? m_strFilterMsgKey[(int)World];
+
+    /// <summary>"1d 2h 5 min ago".</summary>
+    public static string AgeOf(DateTime vTime)
+    {
+        var vAge = TimeSpan.FromTicks(Math.Max(0, (KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.GetServerDateNow() - vTime).Ticks));
+        var strDays = vAge.Days > 0 ? Localization.Format("text_key_days", vAge.Days) + " " : "";
+        var strHours = vAge.Hours > 0 ? Localization.Format("text_key_hours", vAge.Hours) + " " : "";
+        return Localization.Format("text_key_chat_datetime", $"{strDays}{strHours}{vAge.Minutes}");
+    }
+}

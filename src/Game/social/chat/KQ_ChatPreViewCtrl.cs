@@ -1,0 +1,116 @@
+namespace Orvane.Game;
+
+/// <summary>The newest lines of the chat over the world, the newest on top. A line that is too long runs sideways.</summary>
+public class KQ_ChatPreViewCtrl : KQ_Component
+{
+    private const float m_iScrollSpeed = 35;
+    private const float m_fMaxStopTime = 2;
+    private const float NameGap = 6;
+
+    /// <summary>Group and writer of each line.</summary>
+    [Needed] public Label[] m_vChatLabel = [];
+
+    /// <summary>Each lies in a panel of its own, which gets the room that the name leaves.</summary>
+    [Needed] public Label[] m_vChatMsg = [];
+
+    /// <summary>As wide as a whole line.</summary>
+    [Needed] public Widget m_vPanel = null!;
+
+    /// <summary>Shown from the first line on.</summary>
+    public SceneObject? m_vLines;
+
+    public SceneObject? m_vWhisperMark;
+    public SceneObject? m_vPlunderOBJ;
+    public SceneObject? m_vPlunderOBJOutline;
+
+    private Line[] m_vSHOWN = [];
+
+    private static KQ_UIBase? Screen => KQ_UIBase.a_vCurrentUI;
+
+    public void Receive_CHAT(KQ_ChatInfo vInfo)
+    {
+        if (vInfo.a_eShowType == SHOW_TYPE.Announce)
+            return;
+
+        m_vLines.OrNone()?.SetActive(true);
+        for (var i = m_vChatLabel.Length - 1; i > 0; i--)
+            (m_vChatLabel[i].Text, m_vChatMsg[i].Text) = (m_vChatLabel[i - 1].Text, m_vChatMsg[i - 1].Text);
+        SettingChatItem(vInfo.a_eType, 0, vInfo.a_strWritter, vInfo.a_strMSG, vInfo.a_eShowType);
+        ResetMsgLabelPosition();
+    }
+
+    public void SettingChatItem(GROUP_TYPE eGroup, int iIndex, string strName, string strMSG, SHOW_TYPE eShowType)
+    {
+        var bPlain = eShowType == SHOW_TYPE.None;
+        var strWriter = bPlain && strName != "" ? $"{ColourTags.Quote(strName)}:" : "";
+        ResetFormatKEY(m_vChatLabel[iIndex], bPlain ? KQ_ChatInfo.NameKeyOf(eGroup) : "text_key_chat_filter_show_off", strWriter);
+        ResetFormatKEY(m_vChatMsg[iIndex], bPlain ? KQ_ChatInfo.TextKeyOf(eGroup) : "text_key_chat_filter_show_off_msg", strMSG);
+    }
+
+    public void ResetMsgLabelPosition()
+    {
+        Array.Resize(ref m_vSHOWN, m_vChatMsg.Length);
+        for (var i = 0; i < m_vSHOWN.Length; i++)
+        {
+            var fRoom = m_vPanel.Width - m_vChatLabel[i].Width - NameGap;
+            m_vChatMsg[i].Owner.Parent.OrNone()?.Get<Panel>().OrNone()?.Width = fRoom;
+            ScrollTo(i, 0);
+            m_vSHOWN[i] = new Line { m_bRuns = m_vChatMsg[i].Width >= fRoom, m_fStopTime = m_fMaxStopTime };
+        }
+    }
+
+    public void OpenChat() => Screen.OrNone()?.OpenChattingCTRL();
+
+    public void UpdatePlunderShortCut() => m_vPlunderOBJ.OrNone()?.SetActive(
+        Screen.OrNone()?.a_vMiniGameCtrl.OrNone() is not { Owner.IsDoomed: false }
+        && KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.a_vGuild != null
+        && KQ_AccountCtrl.a_eWarState == KQ_GuildWarState.Plunder);
+
+    public void OnPlunderShortCut()
+    {
+        OnPlunderOutline(false);
+        Screen.OrNone()?.ResetPlunderMGR();
+    }
+
+    public void OnPlunderOutline(bool bActive) => m_vPlunderOBJOutline.OrNone()?.SetActive(bActive);
+
+    public void OnMiniGame() => m_vPlunderOBJ.OrNone()?.SetActive(false);
+
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        UpdatePlunderShortCut();
+    }
+
+    protected override void OnFrame()
+    {
+        base.OnFrame();
+        m_vWhisperMark.OrNone()?.SetActive(KQ_ChattingMGR.a_inst.GetWhisperNewCheck());
+        for (var i = 0; i < m_vSHOWN.Length; i++)
+        {
+            ref var vLine = ref m_vSHOWN[i];
+            if (!vLine.m_bRuns || (vLine.m_fStopTime -= Time.Delta) > 0)
+                continue;
+
+            ScrollTo(i, vLine.m_fScrolled + Time.Delta * m_iScrollSpeed);
+            if (vLine.m_fScrolled > m_vChatMsg[i].Width)
+            {
+                ScrollTo(i, 0);
+                vLine.m_fStopTime = m_fMaxStopTime;
+            }
+        }
+    }
+
+    private void ScrollTo(int iLine, float fScrolled)
+    {
+        m_vChatMsg[iLine].Owner.LocalPosition += Vector3.UnitX * (m_vSHOWN[iLine].m_fScrolled - fScrolled);
+        m_vSHOWN[iLine].m_fScrolled = fScrolled;
+    }
+
+    private struct Line
+    {
+        public bool m_bRuns;
+        public float m_fStopTime;
+        public float m_fScrolled;
+    }
+}

@@ -1,0 +1,50 @@
+namespace Orvane.Game;
+
+/// <summary>Keeps what the player can read in the chat and in the ticker.</summary>
+public partial class KQ_ChattingMGR : KQ_SimpleMGR
+{
+    private const int MostLinesKept = 45;
+
+    public static KQ_ChattingMGR a_inst => KQ_SingletonOBJ<KQ_ChattingMGR>.a_inst;
+
+    public GROUP_TYPE a_eCurrentChatViewType { get; set; } = KQ_ChatInfo.World;
+
+    public GROUP_TYPE a_eCurrentChatInputType { get; set; } = GROUP_TYPE.CHAT_CHANNEL;
+
+    /// <summary>The kept lines, oldest first.</summary>
+    public List<KQ_ChatInfo> a_vChatLog { get; } = [];
+
+    /// <summary>The server's notices that the ticker draws from.</summary>
+    public List<string> a_vBMInfoLog { get; } = [];
+
+    /// <summary>The notices that the player has dismissed.</summary>
+    public List<string> a_vBMDeleteLog { get; } = [];
+
+    /// <summary>The announcement on the notice bar, which the next screen's bar takes up.</summary>
+    public CS_CHAT_ACK? a_vChatNoticeLog { get; set; }
+
+    /// <summary>The passes that it has made, on all screens together.</summary>
+    public int a_iScrollCount { get; set; }
+
+    /// <summary>The one way in for every line: it is kept, and shown wherever the current screen has a place for it.</summary>
+    public void AddChatLog(KQ_ChatInfo vInfo)
+    {
+        a_vChatLog.Add(vInfo);
+        a_vChatLog.RemoveRange(0, Math.Max(0, a_vChatLog.Count - MostLinesKept));
+        if (KQ_UIBase.a_vCurrentUI.OrNone() is not { } vScreen || vScreen is KQ_LoadUI)
+            return;
+
+        vScreen.a_vChattingCTRL.OrNone()?.Receive_Output_CHAT(vInfo);
+        vScreen.FindChatPreView().OrNone()?.Receive_CHAT(vInfo);
+        vScreen.OnNewChattingMsgNotify();
+        if (vInfo is { a_lUnitID: not 0, a_eType: not (GROUP_TYPE.CHAT_GUILD or KQ_ChatInfo.Whisper) } && vScreen is KQ_UIBaseMMO vShared)
+        {
+            vShared.FindUNIT<KQ_UnitBase>(KQ_UnitType.Char, vInfo.a_lUnitID).OrNone()?.a_vSpeechBubbleCtrl.OrNone()
+                ?.SetSpeeshBubble(vInfo.a_strMSG, vInfo.a_eType, vInfo.a_eShowType);
+        }
+    }
+
+    public void ClearLocalChat() => ClearLinesOf(GROUP_TYPE.GAME_ROOM);
+
+    public void ClearLinesOf(GROUP_TYPE eGroup) => a_vChatLog.RemoveAll(vLine => vLine.a_eType == eGroup);
+}

@@ -1,0 +1,59 @@
+namespace Orvane.Game;
+
+/// <summary>A feat that is worth an announcement in the chat.</summary>
+[ChartRow(KQ_ChartType.Showoff)]
+public class KQ_ShowoffData : KQ_ChartData
+{
+    /// <summary>An item's level travels as grade times this, plus the level.</summary>
+    public const int PerGrade = 1000;
+
+    /// <summary>The rows of each pair of type and kind that has any, in table order.</summary>
+    public static OrderedDictionary<(SHOW_TYPE, SHOW_KIND), List<KQ_ShowoffData>> m_vShowoffData =>
+        RowIndex<(SHOW_TYPE, SHOW_KIND), KQ_ShowoffData>.Lists;
+
+    public SHOW_TYPE a_eType { get; private set; }
+    public SHOW_KIND a_eKind { get; private set; }
+    public int a_iValue { get; private set; }
+    public GROUP_TYPE a_eGroup { get; private set; }
+    public string a_strTextKey { get; private set; } = "";
+    public byte a_btNotifyToGuild { get; private set; }
+
+    public override void Load(JsonNode vData)
+    {
+        base.Load(vData);
+        a_eType = (SHOW_TYPE)KQ_JSONCtrl.GetBYTE(vData, "btType");
+        a_eKind = (SHOW_KIND)KQ_JSONCtrl.GetBYTE(vData, "btKind");
+        a_iValue = KQ_JSONCtrl.GetINT(vData, "iValue");
+        a_eGroup = (GROUP_TYPE)KQ_JSONCtrl.GetBYTE(vData, "btGroup");
+        a_strTextKey = KQ_JSONCtrl.Get(vData, "strTextKEY", "");
+        a_btNotifyToGuild = KQ_JSONCtrl.GetBYTE(vData, "btNotifyToGuild");
+    }
+
+    /// <summary>Item rows answer from their value upwards, all others only to their very value.</summary>
+    public static KQ_ShowoffData? Find(SHOW_TYPE eType, SHOW_KIND eKind, int iValue)
+    {
+        var vRows = m_vShowoffData.GetValueOrDefault((eType, eKind)) ?? [];
+        if (eType != SHOW_TYPE.Item)
+            return vRows.Find(vRow => vRow.a_iValue == iValue);
+        if (eKind != SHOW_KIND.Level)
+            return vRows.Find(vRow => vRow.a_iValue <= iValue);
+        return vRows.Where(vRow => vRow.a_iValue / PerGrade <= iValue / PerGrade && vRow.a_iValue % PerGrade <= iValue % PerGrade)
+            .MaxBy(vRow => vRow.a_iValue);
+    }
+
+    /// <summary>How many values the text of such a row is given.</summary>
+    public static int ArgumentsOf(SHOW_TYPE eType, SHOW_KIND eKind, GROUP_TYPE eGroup) => (eType, eKind) switch
+    {
+        (SHOW_TYPE.Char, SHOW_KIND.MMO) => eGroup == GROUP_TYPE.GAME_ROOM ? 2 : 3,
+        (SHOW_TYPE.Char, SHOW_KIND.Level) => 2,
+        (SHOW_TYPE.Item, SHOW_KIND.Level) or (SHOW_TYPE.Resource, SHOW_KIND.MMO) => 4,
+        (SHOW_TYPE.Item or SHOW_TYPE.Resource, _) => 3,
+        (SHOW_TYPE.Guild, SHOW_KIND.Guild_Help or SHOW_KIND.Guild_Position or SHOW_KIND.Guild_SkillUp) => 2,
+        (SHOW_TYPE.Guild, not SHOW_KIND.Guild_SkillReset) or (SHOW_TYPE.Friend, _) => 1,
+        _ => 0,
+    };
+
+    public static void ClearShowOffData() => m_vShowoffData.Clear();
+
+    public static void Add(KQ_ShowoffData vRow) => RowIndex<(SHOW_TYPE, SHOW_KIND), KQ_ShowoffData>.Add((vRow.a_eType, vRow.a_eKind), vRow);
+}

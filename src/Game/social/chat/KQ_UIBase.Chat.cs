@@ -1,0 +1,27 @@
+namespace Orvane.Game;
+
+public partial class KQ_UIBase
+{
+    public KQ_ChatPreViewCtrl? FindChatPreView() => m_vRootUI.OrNone()?.Find<KQ_ChatPreViewCtrl>(alsoInactive: true);
+
+    public KQ_ChatNoticeCtrl? FindChatNotice() => m_vRootUI.OrNone()?.Find<KQ_ChatNoticeCtrl>();
+
+    /// <summary>After every new line, for a screen whose chat button has a mark.</summary>
+    public virtual void OnNewChattingMsgNotify() { }
+
+    public virtual void OnCC_CHAT(CC_CHAT vRecord)
+    {
+        var vLine = KQ_ChatInfo.Now(
+            vRecord.m_eTYPE, vRecord.m_eShowType, ColourTags.Quote(vRecord.m_strMSG), vRecord.m_strNAME, vRecord.m_lUnitID);
+        vLine.a_eShowKind = vRecord.m_eShowKind;
+        KQ_ChattingMGR.a_inst.AddChatLog(vLine);
+        HeedCallForHelp(vRecord.m_eShowType, vRecord.m_eShowKind);
+    }
+
+    /// <summary>A guild mate's call to join his plunder lights the way there.</summary>
+    public void HeedCallForHelp(SHOW_TYPE eType, SHOW_KIND eKind)
+    {
+        if ((eType, eKind) == (SHOW_TYPE.Guild, SHOW_KIND.Guild_Help))
+            FindChatPreView().OrNone()?.OnPlunderOutline(true);
+    }
+}

@@ -1,0 +1,248 @@
+using static Orvane.Game.KQ_FriendItemEventAction;
+
+namespace Orvane.Game;
+
+// All friend calls are loads, also those that change a friendship: a full bag keeps nobody from his friends.
+public partial class KQ_AccountCtrl
+{
+    public const byte FriendPoint = 0, FriendDelete = 1;
+
+    private const int AskedAlready = -100, OwnListFull = -101, HisListFull = -102, FriendsAlready = -103;
+    private const int NoFriend = -100, PointSentAlready = -101, TooManyDeleted = -102, TooNewToDelete = -103;
+
+    private static KQ_FriendScreenCtrl? FriendScreen => (KQ_UIBase.a_vCurrentUI as KQ_SquareUI).OrNone()?.a_vFriendScreen;
+
+    /// <param name="vResponse">Gets the array of <see cref="KQ_FriendInfo"/> once all game databases have answered.</param>
+    public virtual IEnumerator DoAPI_LOAD_FRIEND_GAME(Callback? onFinish, Callback? vResponse) =>
+        LoadThen(STEP.API_LOAD_FRIEND_GAME, onFinish, vResponse);
+
+    public virtual IEnumerator DoAPI_LOAD_FRIEND_INVITE(Callback? onFinish) => LoadThen(STEP.API_LOAD_FRIEND_INVITE, onFinish);
+
+    /// <param name="btAction">Asks, accepts, or refuses and withdraws: a <see cref="KQ_FriendItemEventAction"/>.</param>
+    /// <param name="onFinish">Runs only for the friend window. Its last value becomes true where no request is left to list.</param>
+    public virtual IEnumerator DoAPI_FRIENDINVITE_GAME(byte btAction, long lFriendNo, Callback? onFinish) =>
+        LoadThen(STEP.API_FRIENDINVITE_GAME, null, btAction, lFriendNo, onFinish);
+
+    /// <param name="onResponse">Runs when it was done. Its last value becomes true if it had been done before.</param>
+    public virtual IEnumerator DoAPI_FRIEND(
+        byte btAction, byte btType, long lFriendID, byte btFriendType, string strFriendSnsID, Callback? onResponse, Callback? onFinish) =>
+        LoadThen(STEP.API_FRIEND, onFinish, btAction, btType, lFriendID, btFriendType, Uri.EscapeDataString(strFriendSnsID), onResponse);
+
+    /// <summary>The caller keeps the name in <see cref="KQ_GameMGR.a_strFindTargetName"/>.</summary>
+    public virtual IEnumerator DoAPI_FRIENDFIND(string strGameDB, string strName, Callback? onFinish) =>
+        LoadThen(STEP.API_FRIENDFIND, onFinish, strGameDB, Uri.EscapeDataString(strName));
+
+    public virtual IEnumerator DoAPI_FRIEND_RAID(long lFriendNo, Callback? onFinish) => LoadThen(STEP.API_FRIENDRAID, onFinish, lFriendNo);
+
+    public IEnumerator DoAPI_BEFOREHAND_LOAD_FRIEND(SceneObject? vWaitUI) => LoadFromAPI(STEP.API_BEFOREHAND_LOAD_FRIEND, vWaitUI);
+
+    /// <summary>Searches for the name in the field, and empties it.</summary>
+    public void FindPlayer(TextField vInput)
+    {
+        if (NameToSearch(vInput.Text, "text_key_ui_newid_msg") is not { } strName)
+            return;
+        (KQ_GameMGR.a_strFindTargetName, vInput.Text) = (strName, "");
+        Start(DoAPI_FRIENDFIND(m_strGameDB, strName, null));
+    }
+
+    /// <summary>None, after telling why, for no name and for the player's own.</summary>
+    public string? NameToSearch(string strTyped, string strEmptyKEY)
+    {
+        var strName = strTyped.Trim();
+        if (strName != "" && !strName.Equals(a_strNickName, StringComparison.OrdinalIgnoreCase))
+            return strName;
+        KQ_UIBase.a_vCurrentUI.OrNone()?.TellBriefly(Localization.Get(strName == "" ? strEmptyKEY : "text_key_ui_cant_find_myname"));
+        return null;
+    }
+
+    /// <summary>Asks each game database for the heroes of a list, outside of the steps.</summary>
+    public IEnumerator UpdateFriendInfo(IEnumerable<int> vGAMEDBs, KQ_FriendListRequestType eType, Callback? onFinish)
+    {
+        foreach (var iGameDB in vGAMEDBs.Distinct().ToArray())
+            yield return AskForTail(KQ_API.kq_friendcharlist, iGameDB, (byte)eType, nameof(OnAPI_FRIENDCHARLIST), onFinish);
+        ExecDelegate(onFinish);
+    }
+
+    public void OnAPI_BEFOREHAND_LOAD_FRIEND(JsonNode? vRESULT, bool bERROR, string? strERROR) => Reply(vRESULT, bERROR).Apply(vReply =>
+        KQ_UIBase.a_vCurrentUI.OrNone()?.RightTopNotify(
+            KQ_RightTopNotify.friend, vReply.Rows("table0").Count + vReply.Rows("table2").Count > 0));
+
+    public virtual void OnAPI_LOAD_FRIEND_GAME(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResponse) =>
+        Reply(vRESULT, bERROR).Apply(vReply =>
+        {
+            var vFriends = vReply.Rows("table0").Select(vRow =>
+            {
+                var vFriend = new KQ_FriendInfo();
+                vFriend.FromJSON(vRow);
+                return vFriend;
+            }).ToArray();
+            FriendScreen.OrNone()?.UpdateFriendList(PlayersOf(vReply, "table0"));
+            vResponse?.SetValue(0, vFriends);
+            Start(UpdateFriendInfo(vFriends.Select(vFriend => vFriend.a_iGameDB), KQ_FriendListRequestType.basic, vResponse));
+        });
+
+    public virtual void OnAPI_FRIENDCHARLIST(
+        JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResponse = null, Callback? onRetry = null)
+    {
+        var vFriends = vResponse?.Values.ElementAtOrDefault(0) as KQ_FriendInfo[] ?? [];
+        foreach (var (lNo, lExp, eClass) in ReadTail(vRESULT, bERROR, onRetry) ?? [])
+        {
+            FriendScreen.OrNone()?.UpdateCharacterInfo(lNo, lExp, eClass);
+            _ = vFriends.Any(vFriend => vFriend.TryTailDATA(lNo, lExp, eClass));
+        }
+
+        FriendScreen.OrNone()?.UpdateMenuInfo();
+    }
+
+    public virtual void OnAPI_LOAD_FRIEND_INVITE(JsonNode? vRESULT, bool bERROR, string? strERROR) => Reply(vRESULT, bERROR).Apply(vReply =>
+    {
+        if (FriendScreen.OrNone() is not { } vScreen)
+            return;
+
+        var bReceived = vScreen.a_eMakeFriendTab == KQ_MakeFriendTabType.kq_accept;
+        var vRequests = PlayersOf(vReply, bReceived ? "table0" : "table2");
+        vScreen.UpdateSentFriendList(vRequests);
+        Start(UpdateFriendInfo(
+            vRequests.Select(vOne => vOne.a_iGameDB), bReceived ? KQ_FriendListRequestType.req : KQ_FriendListRequestType.ack, null));
+        if (!vScreen.a_bWaitTabCheck)
+        {
+            vScreen.UpdateRecommendationFriendList(vReply.Rows("table1").Where(vRow => KQ_JSONCtrl.GetLONG(vRow, "Account No") != 0)
+                .Select(vRow => KQ_FriendRequestResponse.Found(vRow, KQ_JSONCtrl.Get(vRow, "Nick Name", ""), int.Parse(m_strGameDB))));
+        }
+
+        vScreen.a_bWaitTabCheck = false;
+    });
+
+    public virtual void OnAPI_FRIENDINVITE_GAME(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResponse)
+    {
+        if (!CheckOptionalLoad(vRESULT, bERROR, STEP.API_FRIENDINVITE_GAME))
+            return;
+
+        m_eSTEP = STEP.Completed;
+        var (iResult, vRow, bListed) = (ResultOf(vRESULT), vRESULT["table0"]?[0], FriendScreen.Exists());
+        var eDone = iResult == 0 ? (KQ_FriendItemEventAction)KQ_JSONCtrl.GetBYTE(vRow, "btAction") : Req;
+        if (iResult == 0)
+            CheckSession(GROUP_TYPE.CHAT_CHANNEL)?.SendCS_FRIEND_REQ(eDone, KQ_JSONCtrl.GetLONG(vRow, "lTarget"));
+        if (bListed && iResult is 0 or AskedAlready)
+            Respond(vResponse, iResult != 0 || eDone != Req);
+        if (KQ_UIBase.a_vCurrentUI.OrNone() is not (KQ_SquareUI or { a_eUITYPE: KQ_UITYPE.GuildUI }))
+            return;
+
+        TellOnce(iResult switch
+        {
+            0 when !bListed => eDone == Accept ? "text_key_friend_made" : "text_key_complete_invite_friend",
+            AskedAlready => "text_key_ui_already_send_friend",
+            OwnListFull when bListed => "text_key_have_limit_friend",
+            HisListFull => "text_key_target_have_limit_friend",
+            FriendsAlready => "text_key_already_friend",
+            _ => null,
+        });
+    }
+
+    public virtual void OnAPI_FRIEND(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResponse)
+    {
+        if (!CheckOptionalLoad(vRESULT, bERROR, STEP.API_FRIEND))
+            return;
+
+        m_eSTEP = STEP.Completed;
+        foreach (var vRow in vRESULT.Rows("table0"))
+        {
+            var iResult = KQ_JSONCtrl.GetINT(vRow, "Result", -1);
+            a_iFriendshipPoint = KQ_JSONCtrl.GetINT(vRow, "Heart Point", a_iFriendshipPoint);
+            if (iResult is 0 or PointSentAlready)
+                Respond(vResponse, iResult != 0);
+            if (iResult == 0 && KQ_JSONCtrl.GetBYTE(vRow, "Action", byte.MaxValue) == FriendDelete)
+                CheckSession(GROUP_TYPE.CHAT_CHANNEL)?.SendCS_FRIEND_REQ(Delete, KQ_JSONCtrl.GetLONG(vRow, "FriendNo"));
+            TellOnce(!FriendScreen.Exists() ? null : iResult switch
+            {
+                NoFriend => "text_key_not_found_friend",
+                PointSentAlready => "text_key_ui_already_send_friend",
+                TooManyDeleted => "text_key_Limit_delete_oneday_friend",
+                TooNewToDelete => "text_key_impossible_delete_friend_date",
+                _ => null,
+            });
+        }
+
+        KQ_UIBase.a_vCurrentUI.OrNone()?.a_vTopMenu.OrNone()?.ResetTopValue();
+    }
+
+    public virtual void OnAPI_FRIENDFIND(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
+        Reply(vRESULT, bERROR).Apply(vReply => OnAPI_FINDFRIEND(vReply, bERROR, strERROR, int.Parse(m_strGameDB)));
+
+    public virtual void OnAPI_FRIENDRAID(JsonNode? vRESULT, bool bERROR, string? strERROR) => Reply(vRESULT, bERROR).Apply();
+
+    private static List<KQ_FriendRequestResponse> PlayersOf(JsonNode vReply, string strTable) =>
+        [.. vReply.Rows(strTable).Select(KQ_FriendRequestResponse.Read).OfType<KQ_FriendRequestResponse>()];
+
+    private static void Respond(Callback? vResponse, bool bLast)
+    {
+        if (vResponse is { Values.Count: > 0 })
+            vResponse.SetValue(vResponse.Values.Count - 1, bLast);
+        vResponse?.Run();
+    }
+
+    // The answers to a send-all would otherwise pile their boxes up.
+    private static void TellOnce(string? strKEY)
+    {
+        var vBoxes = KQ_UIBase.a_vCurrentUI.OrNone()?.a_vPopupUIs.OrNone()?.FindAll<KQ_MessageBoxCtrl>();
+        if (strKEY != null && vBoxes?.All(vBox => vBox.Owner.IsDoomed) == true)
+            Tell(strKEY);
+    }
+
+    // A tail call is no step, so its failure must leave the step of whatever else is running alone.
+    private static (long No, long Exp, KQ_ClassType Class)[]? ReadTail(JsonNode? vRESULT, bool bERROR, Callback? onRetry)
+    {
+        if (IsGoodEnvelope(vRESULT, bERROR))
+        {
+            return [.. vRESULT.Rows("table0").Select(vRow => (
+                KQ_JSONCtrl.GetLONG(vRow, "Friend No"), KQ_JSONCtrl.GetLONG(vRow, "Exp"), (KQ_ClassType)KQ_JSONCtrl.GetBYTE(
+                    vRow, "Class ID")))];
+        }
+
+        KQ_UIBase.a_vCurrentUI.OrNone()?.AskToConfirm(ConnectError, onRetry, RetryKEY, IgnoreKEY);
+        return null;
+    }
+
+    private IEnumerator AskForTail(KQ_API eCall, int iGameDB, byte btType, string strHandler, Callback? vResponse)
+    {
+        var onRetry = CreateEventDelegate(this, nameof(AskForTail), eCall, iGameDB, btType, strHandler, vResponse);
+        var onReply = CreateEventDelegate(this, strHandler, null, false, null, vResponse, onRetry);
+        yield return KQ_APICtrl.ExecAPI(eCall, onReply, $"{iGameDB}", m_lSerialNO, btType);
+    }
+
+    private IEnumerator LoadThen(STEP eSTEP, Callback? onFinish, params object?[] vPARAMs)
+    {
+        yield return LoadStepFromAPI(eSTEP, null, vPARAMs);
+        ExecDelegate(onFinish);
+    }
+
+    private void OnAPI_FINDFRIEND(JsonNode? vRESULT, bool bERROR, string? strERROR, int iAskedDB)
+    {
+        if (!IsGoodEnvelope(vRESULT, bERROR))
+            return;
+
+        var vRow = vRESULT["table0"]?[0];
+        if (KQ_JSONCtrl.GetLONG(vRow, "Account No") == 0)
+        {
+            Tell("text_key_not_found_friend");
+            return;
+        }
+
+        var vHit = KQ_FriendRequestResponse.Found(vRow, KQ_GameMGR.a_strFindTargetName, KQ_JSONCtrl.GetBYTE(vRow, "Game DB"));
+        if (vHit.a_iGameDB != iAskedDB)
+        {
+            var onReply = CreateEventDelegate(this, nameof(OnAPI_FINDFRIEND), null, false, null, vHit.a_iGameDB);
+            Start(KQ_APICtrl.ExecAPI(KQ_API.kq_friendfind, onReply, $"{vHit.a_iGameDB:D2}", Uri.EscapeDataString(vHit.a_strUserName)));
+        }
+        else if (KQ_UIBase.a_vCurrentUI.OrNone()?.a_vChattingCTRL.OrNone() is { } vChat)
+            vChat.OnFindTargetResult(vHit.a_lUserID, vHit.a_lExp, vHit.a_eClassType, vHit.a_iLoginDate);
+        else if (KQ_UIBase.a_vCurrentUI.OrNone() is KQ_SquareUI vTown && vTown.a_vTopMenu.OrNone() is { } vBar)
+        {
+            if (vBar.a_eMenuType is KQ_MenuStyle.UserInfo or KQ_MenuStyle.FriendInfoClose or KQ_MenuStyle.RaidDungeonClose
+                or KQ_MenuStyle.ArenaUserDetialInfo or KQ_MenuStyle.RankingInfoClose)
+                vTown.AddFriend(vHit.a_lUserID);
+            else if (vBar.a_eMenuType == KQ_MenuStyle.Friend)
+                vTown.a_vFriendScreen.OrNone()?.UpdateFindFriendResult(vHit);
+        }
+    }
+}

@@ -1,0 +1,307 @@
+using static Orvane.Game.KQ_FriendScreenTabType;
+
+namespace Orvane.Game;
+
+public enum KQ_FriendScreenTabType
+{
+    kq_invite_sns_friend,
+    kq_sns_friend,
+    kq_invite_game_friend,
+    kq_game_friend,
+    count,
+}
+
+/// <summary>The requests that were received, or those that were sent.</summary>
+public enum KQ_MakeFriendTabType
+{
+    kq_accept,
+    kq_req,
+}
+
+public enum KQ_FriendListSortType
+{
+    date,
+    name,
+    level,
+    count,
+}
+
+public enum KQ_FriendViewType
+{
+    friendlist,
+    management,
+}
+
+/// <summary>The town's window of friends, requests and recommendations. The replies of the friend calls fill it.</summary>
+public class KQ_FriendScreenCtrl : KQ_SimpleComp
+{
+    /// <summary>The tabs and their pages, by <see cref="KQ_FriendScreenTabType"/>.</summary>
+    [Needed] public Button[] m_vSelectTabMenuButton = [];
+
+    [Needed] public SceneObject[] m_vSelectMenu = [];
+
+    [Needed] public ListView m_vGameFriendListGrid = null!;
+    [Needed] public Label m_vGameFriendListFriendCountLabel = null!;
+
+    /// <summary>By <see cref="KQ_FriendListSortType"/>.</summary>
+    [Needed] public Button[] m_vSortButtons = [];
+
+    [Needed] public ListView m_vMakeGameFriendLeftGrid = null!;
+    [Needed] public ListView m_vMakeGameFriendRightGrid = null!;
+    [Needed] public Label m_vMakeGameFriendCountLabel = null!;
+    [Needed] public TextField m_vMakeGameFriendInput = null!;
+    [Needed] public Label m_vMakeGameFriendActionLabel = null!;
+
+    /// <summary>By <see cref="KQ_MakeFriendTabType"/>.</summary>
+    [Needed] public Button[] m_vMakeGameFriendTabTypeSprite = [];
+
+    /// <summary>On the second tab, for whoever came because of the town's mark.</summary>
+    public SceneObject? m_vNews;
+
+    // None until its reply has come, so that no list says "empty" while it loads.
+    private List<KQ_FriendRequestResponse>? m_vFriendItemList, m_vSentFriendItemList, m_vRecommendationFriendList;
+    private KQ_FriendListSortType m_eCompareType;
+    private KQ_FriendScreenTabType m_iCurrentTab;
+
+    [NotContent] public Callback? a_vCloseDelegate { get; set; }
+
+    /// <summary>Only the requests are being loaded; the recommendations stay.</summary>
+    [NotContent] public bool a_bWaitTabCheck { get; set; }
+
+    public KQ_MakeFriendTabType a_eMakeFriendTab { get; private set; }
+
+    private static KQ_AccountCtrl Account => KQ_GlobalChartMGR.a_inst.a_vAccountCtrl;
+
+    private static KQ_SquareUI? Town => KQ_UIBase.a_vCurrentUI as KQ_SquareUI;
+
+    public void OnClose() => ExecDelegate(a_vCloseDelegate);
+
+    public void OnClickGameFriendList()
+    {
+        if (SelectTabSetting(kq_game_friend))
+            Account.Start(Account.DoAPI_LOAD_FRIEND_GAME(null, null));
+    }
+
+    public void OnClickInviteGameFriend()
+    {
+        if (!SelectTabSetting(kq_invite_game_friend))
+            return;
+        m_vNews.OrNone()?.SetActive(false);
+        a_bWaitTabCheck = false;
+        LoadRequests(KQ_MakeFriendTabType.kq_accept);
+    }
+
+    public void OnClickInviteSnsFriend() => SelectTabSetting(kq_invite_sns_friend);
+
+    public void OnClickSnsFrieendList() => SelectTabSetting(kq_sns_friend);
+
+    public void OnClickAcceptWaitButton() => ShowReqAckList(KQ_MakeFriendTabType.kq_accept);
+
+    public void OnClickReqWaitButton() => ShowReqAckList(KQ_MakeFriendTabType.kq_req);
+
+    public void OnClickSortTimeButton() => SortFriend(KQ_FriendListSortType.date);
+
+    public void OnClickSortNameButton() => SortFriend(KQ_FriendListSortType.name);
+
+    public void OnClickSortLevelButton() => SortFriend(KQ_FriendListSortType.level);
+
+    public void FindSearchFriend() => Account.FindPlayer(m_vMakeGameFriendInput);
+
+    public void OnClickSendAllButton()
+    {
+        if (m_vFriendItemList?.FindAll(vFriend => !vFriend.CoolsDown) is { Count: > 0 } vDue)
+            SendFriendShipPoints(vDue);
+        else
+            Town.OrNone()?.TellBriefly(Localization.Get("text_key_ui_can_use_send_friendship"));
+    }
+
+    /// <summary>False when that tab is shown already.</summary>
+    public bool SelectTabSetting(KQ_FriendScreenTabType eTab)
+    {
+        if (eTab == m_iCurrentTab)
+            return false;
+
+        m_iCurrentTab = eTab;
+        foreach (var (iTab, vTab) in m_vSelectTabMenuButton.Index())
+            m_vSelectMenu[iTab].SetActive(vTab.Chosen = iTab == (int)eTab);
+        m_vFriendItemList = m_vSentFriendItemList = m_vRecommendationFriendList = null;
+        UpdateMenuInfo();
+        return true;
+    }
+
+    public void ShowReqAckList(KQ_MakeFriendTabType eType)
+    {
+        if (eType == a_eMakeFriendTab)
+            return;
+        a_bWaitTabCheck = m_vRecommendationFriendList != null;
+        LoadRequests(eType);
+    }
+
+    public void SortFriend(KQ_FriendListSortType eType)
+    {
+        m_eCompareType = eType;
+        foreach (var (iType, vButton) in m_vSortButtons.Index())
+            vButton.Chosen = iType == (int)eType;
+        UpdateMenuInfo();
+        m_vGameFriendListGrid.Scroll.ResetToStart();
+    }
+
+    public int CompareFriend(KQ_FriendRequestResponse vOne, KQ_FriendRequestResponse vOther) => m_eCompareType switch
+    {
+        KQ_FriendListSortType.date => vOne.a_iLoginDate.CompareTo(vOther.a_iLoginDate),
+        KQ_FriendListSortType.name => string.Compare(vOne.a_strUserName, vOther.a_strUserName, StringComparison.OrdinalIgnoreCase),
+        _ => vOther.Level.CompareTo(vOne.Level),
+    };
+
+    public void UpdateFriendList(IEnumerable<KQ_FriendRequestResponse> vFriends) => Fill(ref m_vFriendItemList, vFriends);
+
+    public void UpdateSentFriendList(IEnumerable<KQ_FriendRequestResponse> vRequests) => Fill(ref m_vSentFriendItemList, vRequests);
+
+    public void UpdateRecommendationFriendList(IEnumerable<KQ_FriendRequestResponse> vPlayers) =>
+        Fill(ref m_vRecommendationFriendList, vPlayers);
+
+    public void UpdateFindFriendResult(KQ_FriendRequestResponse vHit) => UpdateRecommendationFriendList([vHit]);
+
+    public void UpdateCharacterInfo(long lAccountNo, long lExp, KQ_ClassType eClass) =>
+        FindFriend(lAccountNo)?.CanUpdateTailInfo(lAccountNo, lExp, eClass);
+
+    public KQ_FriendRequestResponse? FindFriend(long lAccountNo) =>
+        new[] { m_vSentFriendItemList, m_vRecommendationFriendList, m_vFriendItemList }
+            .SelectMany(vList => vList ?? []).FirstOrDefault(vPlayer => vPlayer.a_lUserID == lAccountNo);
+
+    /// <summary>Draws the lists and their counts from the records.</summary>
+    public void UpdateMenuInfo()
+    {
+        var bReceived = a_eMakeFriendTab == KQ_MakeFriendTabType.kq_accept;
+        var vSorted = m_vFriendItemList?.Order(Comparer<KQ_FriendRequestResponse>.Create(CompareFriend));
+        Draw(m_vGameFriendListGrid, vSorted, KQ_FriendMenuType.MENU_FRIEND);
+        Draw(m_vMakeGameFriendRightGrid, m_vRecommendationFriendList, KQ_FriendMenuType.MENU_INVITE_FRIEND_RIGHT);
+        Draw(
+            m_vMakeGameFriendLeftGrid, m_vSentFriendItemList,
+            bReceived ? KQ_FriendMenuType.MENU_INVITE_FRIEND_LEFT_ACCEPT : KQ_FriendMenuType.MENU_INVITE_FRIEND_LEFT_REQ);
+        ResetFormatKEY(m_vGameFriendListFriendCountLabel, "text_key_friend_max_count", m_vFriendItemList?.Count ?? 0);
+        ResetFormatKEY(m_vMakeGameFriendCountLabel, "text_key_friend_max_count", m_vSentFriendItemList?.Count ?? 0);
+    }
+
+    /// <summary>Asks for a friendship, accepts or refuses one.</summary>
+    public void Answer(KQ_FriendItemEventAction eAction, KQ_FriendRequestResponse vPlayer) => Town.OrNone()?.StartLocked(
+        Account.DoAPI_FRIENDINVITE_GAME((byte)eAction, vPlayer.a_lUserID, Completion(KQ_FriendViewType.management, eAction, vPlayer)));
+
+    public void StartNegativeFriend(KQ_FriendRequestResponse vPlayer) => Answer(KQ_FriendItemEventAction.Refuse, vPlayer);
+
+    public void StartDeleteFriend(KQ_FriendRequestResponse vPlayer) => Town.OrNone()?.StartLocked(Account.DoAPI_FRIEND(
+        KQ_AccountCtrl.FriendDelete, 0, vPlayer.a_lUserID, 0, "",
+        Completion(KQ_FriendViewType.friendlist, KQ_FriendItemEventAction.Refuse, vPlayer), null));
+
+    /// <param name="bDeleteOnly">No new request is waiting for its answer.</param>
+    public void UpdateFriendItem(
+        KQ_FriendViewType eView, KQ_FriendItemEventAction eAction, KQ_FriendRequestResponse vPlayer, bool bDeleteOnly)
+    {
+        bool IsHe(KQ_FriendRequestResponse vOne) => vOne.a_lUserID == vPlayer.a_lUserID;
+
+        var bShowsSent = a_eMakeFriendTab == KQ_MakeFriendTabType.kq_req;
+        if (eView == KQ_FriendViewType.friendlist)
+            m_vFriendItemList?.RemoveAll(IsHe);
+        else if (eAction != KQ_FriendItemEventAction.Req || !bShowsSent)
+            m_vSentFriendItemList?.RemoveAll(IsHe);
+        else if (!bDeleteOnly)
+            m_vSentFriendItemList?.Add(vPlayer);
+        m_vRecommendationFriendList?.RemoveAll(IsHe);
+        if (eAction != KQ_FriendItemEventAction.Refuse)
+            Sounds.Play("ui_notice");
+        UpdateMenuInfo();
+    }
+
+    /// <summary>One call a friend. They run on the account, so that closing the window ends none of them.</summary>
+    public void SendFriendShipPoints(IEnumerable<KQ_FriendRequestResponse> vFriends)
+    {
+        var vDue = vFriends.Where(vFriend => !vFriend.a_bSending).ToList();
+        vDue.ForEach(vFriend => vFriend.a_bSending = true);
+        UpdateMenuInfo();
+        Account.Start(SendPoints(vDue));
+    }
+
+    public void ShowProfile(KQ_FriendRequestResponse vPlayer)
+    {
+        var onLoaded = CreateEventDelegate(this, nameof(DoFriendDetailInfo));
+        onLoaded?.SetValue(9, vPlayer.a_strUserName);
+        Account.Start(Account.DoAPI_FRIENDDETAILINFO(vPlayer.a_lUserID, vPlayer.a_iGameDB, onLoaded));
+    }
+
+    public void DoFriendDetailInfo(
+        KQ_GearItem?[] vGEARs, KQ_CharSkillBase[] vSKILLs, KQ_CostumeItem?[]? vCOSTUMEs, KQ_AncientForce[]? vANCIENTs, long lEXP,
+        byte btClass, string strGuildName, int iGuildSymbolID, KQ_GearSetType eGearSet, string strName) => Town.OrNone()?.ShowUserInfo(
+        vGEARs, vSKILLs, vCOSTUMEs, vANCIENTs, lEXP, strName, strGuildName, iGuildSymbolID, eGearSet, (KQ_ClassType)btClass,
+        KQ_MenuStyle.FriendInfoClose, false, Owner);
+
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        m_vNews.OrNone()?.SetActive(KQ_ResMGR.a_eRightTopNotify.HasFlag(KQ_RightTopNotify.friend));
+        OnClickGameFriendList();
+        SortFriend(KQ_FriendListSortType.date);
+        KQ_UIBase.a_vCurrentUI.OrNone()?.RightTopNotify(KQ_RightTopNotify.friend, false);
+    }
+
+    private static void Draw(ListView vList, IEnumerable<KQ_FriendRequestResponse>? vPlayers, KQ_FriendMenuType eMenu)
+    {
+        vList.Show(vPlayers ?? [], (KQ_FriendItemCtrl vRow, KQ_FriendRequestResponse vPlayer) =>
+        {
+            vRow.ButtonSetting(eMenu);
+            vRow.UpdateInfo(vPlayer, null);
+        });
+        vList.Empty.OrNone()?.Owner.SetActive(vPlayers != null && vList.Count == 0);
+    }
+
+    private void Fill(ref List<KQ_FriendRequestResponse>? vList, IEnumerable<KQ_FriendRequestResponse> vPlayers)
+    {
+        vList = [.. vPlayers];
+        UpdateMenuInfo();
+    }
+
+    private Callback? Completion(KQ_FriendViewType eView, KQ_FriendItemEventAction eAction, KQ_FriendRequestResponse vPlayer) =>
+        CreateEventDelegate(this, nameof(UpdateFriendItem), eView, eAction, vPlayer, false);
+
+    private void LoadRequests(KQ_MakeFriendTabType eType)
+    {
+        (a_eMakeFriendTab, m_vSentFriendItemList) = (eType, null);
+        foreach (var (iType, vTab) in m_vMakeGameFriendTabTypeSprite.Index())
+            vTab.Chosen = iType == (int)eType;
+        ResetFormatKEY(
+            m_vMakeGameFriendActionLabel, eType == KQ_MakeFriendTabType.kq_accept ? "text_key_accept_wait" : "text_key_send_wait");
+        UpdateMenuInfo();
+        Account.Start(Account.DoAPI_LOAD_FRIEND_INVITE(null));
+    }
+
+    private IEnumerator SendPoints(List<KQ_FriendRequestResponse> vFriends)
+    {
+        var vTally = new PointTally();
+        foreach (var vFriend in vFriends)
+        {
+            var onSent = new Callback(vTally, nameof(PointTally.Count), vFriend, false);
+            yield return Account.DoAPI_FRIEND(KQ_AccountCtrl.FriendPoint, 0, vFriend.a_lUserID, 0, "", onSent, null);
+            vFriend.a_bSending = false;
+            if (this.Exists())
+                UpdateMenuInfo();
+        }
+
+        if (vTally.Accepted == 0)
+            yield break;
+
+        Sounds.Play("ui_coin");
+        KQ_MissionMGR.a_inst.AddMissionValue(KQ_MissionConditionType.friendshippoint_gift, vTally.Accepted);
+        KQ_MissionMGR.a_inst.ProgressMission();
+        yield return Account.DoAPI_MISSIONS_UPDATE(CreateEventDelegate(Town, nameof(KQ_SquareUI.ResetChallengeUI)));
+    }
+
+    private sealed class PointTally
+    {
+        public int Accepted { get; private set; }
+
+        public void Count(KQ_FriendRequestResponse vFriend, bool bSentBefore)
+        {
+            vFriend.a_iHeartDate = 0;
+            Accepted += bSentBefore ? 0 : 1;
+        }
+    }
+}

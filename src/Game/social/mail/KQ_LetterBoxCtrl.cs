@@ -1,0 +1,160 @@
+using static Orvane.Game.KQ_LetterBoxCtrl.eLetterTabType;
+
+namespace Orvane.Game;
+
+/// <summary>The mailbox, sorted into tabs.</summary>
+public class KQ_LetterBoxCtrl : KQ_SimpleComp
+{
+    public const int m_iLetterMaxCount = 300;
+
+    [Needed] public Label m_LetterCountLabel = null!;
+    [Needed] public Button m_vAllGetButton = null!;
+    [Needed] public ListView m_vGrid = null!;
+
+    /// <summary>By <see cref="eLetterTabType"/>.</summary>
+    [Needed] public LetterTab[] m_vTabs = [];
+
+    private eLetterTabType m_eTabType = Letter_TabEnd;
+
+    public enum eLetterTabType
+    {
+        Letter_TabBegin = 0,
+        Letter_Present = 0,
+        Letter_Mineral = 1,
+        Letter_Tickets = 2,
+        Letter_Coupon = 3,
+        Letter_Summons = 4,
+        Letter_Exchange = 5,
+        Letter_TabEnd = 6,
+    }
+
+    private static KQ_MailMGR Mails => KQ_MailMGR.a_inst;
+
+    private static KQ_UIBase? Screen => KQ_UIBase.a_vCurrentUI;
+
+    private static ILookup<eLetterTabType, KQ_Mail> ByTab => Mails.a_vMail.Take(m_iLetterMaxCount).ToLookup(TabOf);
+
+    public static eLetterTabType TabOf(KQ_Mail vMail) =>
+        vMail.a_iShopID > 0 ? Letter_Summons
+        : vMail.a_eMailType is >= KQ_MailType.Exchange_FeeCollect and <= KQ_MailType.Exchange_Return_FeePayment ? Letter_Exchange
+        : vMail.GetResourceData()?.a_eKind switch
+        {
+            KQ_ResourceKind.wealth or KQ_ResourceKind.mineral or KQ_ResourceKind.etc or KQ_ResourceKind.ancientforce => Letter_Present,
+            KQ_ResourceKind.boost => Letter_Coupon,
+            KQ_ResourceKind.key => Letter_Tickets,
+            _ => Letter_TabEnd,
+        };
+
+    public virtual void Initialize() => SelectTab(m_vTabs[(int)Letter_Present].m_Tab.Owner);
+
+    public virtual void SelectTab(SceneObject vTab)
+    {
+        m_eTabType = (eLetterTabType)Array.FindIndex(m_vTabs, vOne => vOne.m_Tab.Owner == vTab);
+        foreach (var vOne in m_vTabs)
+            vOne.m_Tab.Chosen = vOne.m_Tab.Owner == vTab;
+        m_vAllGetButton.Owner.SetActive(m_eTabType is not (Letter_Summons or Letter_Exchange));
+        InitGrid();
+        m_vGrid.Scroll.ResetToStart();
+    }
+
+    public void InitGrid()
+    {
+        var vByTab = ByTab;
+        foreach (var (iTab, vTab) in m_vTabs.Index())
+            vTab.m_NewMark.SetActive(vByTab.Contains((eLetterTabType)iTab));
+        m_vGrid.Show(vByTab[m_eTabType], (KQ_LetterBoxListItemCtrl vRow, KQ_Mail vMail) => vRow.ResetItem(vMail, this));
+        m_vAllGetButton.Usable = m_vGrid.Count > 0;
+        ResetLetterCount(Mails.a_vMail.Count);
+    }
+
+    public virtual void ResetLetterCount(int iCount) =>
+        ResetFormatKEY(m_LetterCountLabel, "text_key_ui_format_val_per_val", iCount, m_iLetterMaxCount);
+
+    public void GetAllMailReward()
+    {
+        Mails.Select(ByTab[m_eTabType]);
+        Collect(null);
+    }
+
+    /// <summary>Collects the mail manager's selection.</summary>
+    public void Collect(Callback? onFinish) =>
+        Screen.OrNone()?.StartLocked(KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.DoAPI_MAIL_GETREWARD(this, onFinish));
+
+    /// <summary>Tells what a collection has brought, and shows the list anew.</summary>
+    public void OnGetMailRewardComplete()
+    {
+        var strText = $"{Mails.a_strResultMSG}\n\n{Mails.a_strRefusal}".Trim();
+        var onRead = CreateEventDelegate(KQ_ShiftItemMGR.a_inst, nameof(KQ_ShiftItemMGR.DoOpenShiftCtrl), [null]);
+
+        // More than a line takes longer to read than a timed box stays.
+        Screen.OrNone()?.MessageBox(KQ_MBType.OneButton, strText, [m_strOkKEY], [[onRead], [onRead]], !strText.Contains('\n'));
+        Sounds.Play("ui_coin");
+        InitGrid();
+    }
+
+    public void OnSendGold(KQ_GameObjCtrl vHolder)
+    {
+        vHolder.Disable();
+        Screen.OrNone()?.OpenSendGoldCTRL(CreateEventDelegate(this, nameof(OnCloseSendGoldCTRL), vHolder));
+    }
+
+    public void OnCloseSendGoldCTRL(KQ_GameObjCtrl vHolder)
+    {
+        Screen.OrNone()?.CloseSendGoldCTRL();
+        vHolder.Enable();
+    }
+
+    /// <param name="lMailID">The mail that was accepted or returned; 0 for none.</param>
+    public void DoRecevieGoldInfoPopupClose(long lMailID)
+    {
+        Owner.SetActive(true);
+        Mails.DeleteMail(lMailID);
+        InitGrid();
+    }
+
+    /// <summary>Whatever lies over the letter box takes Back by itself.</summary>
+    public void CloseLetterbox() => Screen.OrNone()?.OnCloseLetterBox();
+
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        Initialize();
+    }
+
+    [PlainRecord]
+    public sealed class LetterTab
+    {
+        public Button m_Tab = null!;
+
+        /// <summary>Shown while the tab lists any mail.</summary>
+        public SceneObject m_NewMark = null!;
+    }
+}
+
+/// <summary>The hint at the mail button that level-up rewards are waiting.</summary>
+public class KQ_MailPreviewMsgCtrl : KQ_SimpleComp
+{
+    [Needed] public Label m_vMSG = null!;
+    [Needed] public KQ_TimerCtrl m_vTimer = null!;
+
+    public void ResetCTRL(int iLevelupMail, int iSeconds)
+    {
+        if (iLevelupMail == (int)KQ_MailPreviewMsgType.None)
+        {
+            Owner.DestroyNow();
+            return;
+        }
+
+        ResetFormatKEY(m_vMSG, (KQ_MailPreviewMsgType)iLevelupMail switch
+        {
+            KQ_MailPreviewMsgType.Event => "text_key_ui_mail_preview_msg_02",
+            KQ_MailPreviewMsgType.Package => "text_key_ui_mail_preview_msg_01",
+            _ => "text_key_ui_mail_preview_msg_03",
+        });
+        m_vTimer.a_vTimer.m_fTime = iSeconds;
+        m_vTimer.ResetTimer();
+        KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.a_iLevelupMail = 0;
+        KQ_MailMGR.a_inst.a_bNewMail = true;
+        KQ_UIBase.a_vCurrentUI.OrNone()?.ResetMailIcon();
+    }
+}

@@ -1,0 +1,103 @@
+namespace Orvane.Game;
+
+/// <summary>The kind of a mail; from 100 on it carries gold between players.</summary>
+public enum KQ_MailType
+{
+    coupon = 0,
+    event_mail = 1,
+    archive = 2,
+    letter = 3,
+    present = 4,
+    Exchange_FeeCollect = 100,
+    Exchange_FeePayment = 101,
+    Exchange_Return_FeeCollect = 102,
+    Exchange_Return_FeePayment = 103,
+}
+
+/// <summary>What the hint at the mail button speaks of: a level's gift, a package, or both.</summary>
+public enum KQ_MailPreviewMsgType
+{
+    None,
+    Event,
+    Package,
+    Complex,
+}
+
+/// <summary>One mail with what is attached to it.</summary>
+[OptionalColumns("Mail Check Time", "Item Receive Time")]
+public sealed class KQ_Mail
+{
+    public long a_lGUID { get; set; }
+
+    /// <summary>0 for mail from the game itself.</summary>
+    public long a_lSendAccountNo { get; set; }
+
+    public string a_strSendNickname { get; set; } = "";
+
+    public KQ_MailType a_eMailType { get; set; }
+
+    public string a_strMailType { get; set; } = "";
+
+    public string a_strTitle { get; set; } = "";
+
+    public string a_strMessage { get; set; } = "";
+
+    public DateTime a_dtExpireTime { get; set; }
+
+    public KQ_ResourceType a_eResourceType { get; set; } = KQ_ResourceType.count;
+
+    public int a_iShopID { get; set; }
+
+    public int a_iCount { get; set; }
+
+    public DateTime a_dtCheckTime { get; set; }
+
+    public DateTime a_dtReceiveTime { get; set; }
+
+    /// <summary>Gold that its receiver has yet to accept or to return.</summary>
+    public bool IsOffer => a_eMailType is KQ_MailType.Exchange_FeeCollect or KQ_MailType.Exchange_FeePayment;
+
+    /// <summary>The odin that accepting it costs.</summary>
+    public long Fee => a_eMailType == KQ_MailType.Exchange_FeeCollect ? FeeFor(a_iCount) : 0;
+
+    /// <summary>Gold is sent in whole steps of this much.</summary>
+    public static int GoldStep => Math.Max(1, (int)KQ_FormulaData.GetSendGoldValue(KQ_SendGoldParamType.SG_Min));
+
+    public static int MostGoldSteps => Math.Max(1, (int)(KQ_FormulaData.GetSendGoldValue(KQ_SendGoldParamType.SG_Max) / GoldStep));
+
+    public static long FeeFor(long lGold) => lGold / GoldStep * (int)KQ_FormulaData.GetSendGoldValue(KQ_SendGoldParamType.SG_Fee);
+
+    /// <summary>"500 gold"; empty for a type that the resource table lacks.</summary>
+    public static string Describe(KQ_ResourceType eType, long lAmount) => eType switch
+    {
+        KQ_ResourceType.gold => Localization.Format("text_key_ui_format_accpet_gold", lAmount),
+        KQ_ResourceType.odin => Localization.Format("text_key_ui_format_accpet_odin", lAmount),
+        KQ_ResourceType.adv_point => Localization.Format("text_key_ui_format_accpet_life", lAmount),
+        _ => KQ_ResourceData.GetNameKeyData(eType) is { Length: > 0 } strKEY ? Describe(Localization.Get(strKEY), lAmount) : "",
+    };
+
+    public static string Describe(string strName, long lAmount) => Localization.Format("text_key_ui_format_accpet_item", strName, lAmount);
+
+    public KQ_ResourceData? GetResourceData() => a_eResourceType == KQ_ResourceType.item ? null : KQ_ResourceData.GetData(a_eResourceType);
+
+    public KQ_ShopData? GetShopData() => a_iShopID > 0 ? KQ_ShopMGR.a_inst.GetShopData(a_iShopID) : null;
+
+    public void FromJSON(JsonNode vDATA)
+    {
+        a_lGUID = KQ_JSONCtrl.GetLONG(vDATA, "GUID");
+        a_lSendAccountNo = KQ_JSONCtrl.GetLONG(vDATA, "Send AccountNo");
+        a_strSendNickname = a_lSendAccountNo != 0
+            ? KQ_JSONCtrl.Get(vDATA, "Send Nickname", "")
+            : Localization.Get("text_key_ui_game_master");
+        a_eMailType = (KQ_MailType)KQ_JSONCtrl.GetBYTE(vDATA, "Mail Type");
+        a_strMailType = KQ_JSONCtrl.Get(vDATA, "Mail Type Name", "");
+        a_strTitle = KQ_JSONCtrl.Get(vDATA, "Title", "");
+        a_strMessage = KQ_JSONCtrl.Get(vDATA, "Message", "");
+        a_dtExpireTime = KQ_JSONCtrl.GetDateTime(vDATA, "Expire Time", true);
+        a_eResourceType = (KQ_ResourceType)KQ_JSONCtrl.GetINT(vDATA, "Resource ID");
+        a_iShopID = KQ_JSONCtrl.GetINT(vDATA, "Shop ID");
+        a_iCount = KQ_JSONCtrl.GetINT(vDATA, "Count");
+        a_dtCheckTime = KQ_JSONCtrl.GetDateTime(vDATA, "Mail Check Time", true);
+        a_dtReceiveTime = KQ_JSONCtrl.GetDateTime(vDATA, "Item Receive Time", true);
+    }
+}

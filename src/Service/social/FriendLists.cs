@@ -1,0 +1,198 @@
+namespace Orvane.Service;
+
+/// <summary>What one player may read of the others in his world.</summary>
+internal static class FriendLists
+{
+    private const int Recommended = 5;
+    private const int Never = KQ_FriendRequestResponse.SecondsBetweenPoints;
+    private const int Places = 3;
+
+    /// <summary>Who has looked at his list has seen who accepted him.</summary>
+    [Answers(KQ_API.kq_load_friend_game)]
+    public static Reply LoadFriends(WebCall call)
+    {
+        long own = Account.Of(call, "lAccountNo").Serial;
+        call.Db.Execute($"UPDATE friend SET is_news = 0 WHERE account = {own} AND is_news");
+        return Reply.Bare().Table(Heads(call, own, Friends.Of(call.Db, own)));
+    }
+
+    [Answers(KQ_API.kq_load_sendgold_targets)]
+    public static Reply LoadReceivers(WebCall call) =>
+        Reply.Bare().Table(Heads(call, Account.Of(call).Serial, List(call, Account.Of(call).Serial)));
+
+    [Answers(KQ_API.kq_friendcharlist)]
+    public static Reply LoadHeroes(WebCall call) =>
+        Tails(call, List(call, Account.Of(call, "lAccountNo").Serial, (KQ_FriendListRequestType)call.Byte("btType")));
+
+    [Answers(KQ_API.kq_load_sendgold_target_info)]
+    public static Reply LoadReceiversHeroes(WebCall call) => Tails(call, List(call, Account.Of(call).Serial));
+
+    [Answers(KQ_API.kq_load_friend_invite)]
+    public static Reply LoadRequests(WebCall call)
+    {
+        long own = Account.Of(call, "lAccountNo").Serial;
+        var (received, sent) = (List(call, own, KQ_FriendListRequestType.req), List(call, own, KQ_FriendListRequestType.ack));
+        int level = Hero.Current(call.Service, own)?.Level ?? 1;
+        var strangers = call.Db.Query(
+                $"""
+                SELECT account, exp FROM character JOIN account ON account.serial = account AND account.slot = character.slot
+                WHERE world = {call.World} AND nickname IS NOT NULL ORDER BY last_login DESC
+                """,
+                row => (Account: row.Long("account"), Level: KQ_LevelData.ExpToLevelData(row.Long("exp"))?.a_iLevel ?? 1))
+            .OrderBy(one => Math.Abs(one.Level - level)).Select(one => one.Account)
+            .Except([own, .. received, .. sent, .. List(call, own)]);
+        return Reply.Bare().Table(Heads(call, own, received))
+            .Table(strangers.Take(Recommended).Select(account => Hit(call, Account.Any(call.Db, account))))
+            .Table(Heads(call, own, sent));
+    }
+
+    [Answers(KQ_API.kq_beforehand_load_firend)]
+    public static Reply LoadNews(WebCall call)
+    {
+        long own = Account.Of(call).Serial;
+        return Reply.Bare().Table(Heads(call, own, List(call, own, KQ_FriendListRequestType.req))).Table()
+            .Table(Heads(call, own, call.Db.Column<long>($"SELECT other FROM friend WHERE account = {own} AND is_news")));
+    }
+
+    [Answers(KQ_API.kq_friendfind)]
+    public static Reply Find(WebCall call)
+    {
+        Account.OfCaller(call);
+        return Reply.Bare().Table(Hit(call, Account.Named(call.Db, call.Text("strName"), call.World)));
+    }
+
+    [Answers(KQ_API.kq_load_sendgold_target_search)]
+    public static Reply FindReceiver(WebCall call) => Find(call);
+
+    /// <summary>Nothing is kept of it.</summary>
+    [Answers(KQ_API.kq_friend_raid)]
+    public static Reply TakeAlong(WebCall call)
+    {
+        Account.Of(call, "lAccountNo");
+        return new Reply();
+    }
+
+    [Answers(KQ_API.kq_frienddetailinfo)]
+    public static Reply LoadDetail(WebCall call)
+    {
+        long other = call.Long("lFriendNo");
+        Refusal.Unless(Account.Any(call.Db, other)?.World == Account.OfCaller(call).World);
+        var hero = Hero.Current(call.Service, other) ?? throw new Refusal();
+        var (record, guild) = (hero.Record, Guilds.BadgeOf(call.Db, other));
+        var head = new Row
+        {
+            ["EXP"] = hero.Experience,
+            ["CLASS ID"] = ClassOf(hero),
+            ["Guild Name"] = guild.Name,
+            ["Guild Symbol"] = guild.Symbol,
+            ["Gear Set"] = record.a_eGearSetID,
+        };
+        return new Reply(head)
+            .Table(record.a_vITEMs.OfType<KQ_GearItem>().Where(item => record.IsEquipped(item, record.a_eGearSetID)).Select(RowOf))
+            .Table(record.a_dicSKILLs.Values.Where(Works).Select(RowOf))
+            .Table(record.a_vCOSTUMEITEMs.Select(costume => RowOf(costume, record)))
+            .Table(record.a_dicAncientForce.Values.Select(force =>
+                new Row { ["SetGroupID"] = force.a_iSetGroupID, ["Applying"] = force.a_bApplying, ["Liberate"] = force.a_bLiberate }));
+    }
+
+    // Without the passive skills a profile would show other stats than its hero has.
+    private static bool Works(KQ_CharSkillBase skill) =>
+        skill.a_IsEquip || skill is { a_IsLearning: true, a_vCharSkillData.a_eType: KQ_SkillType.passive };
+
+    private static KQ_ClassType ClassOf(Hero? hero) => hero == null ? KQ_ClassType.none : (KQ_ClassType)hero.ClassId;
+
+    private static List<long> List(WebCall call, long own, KQ_FriendListRequestType type = KQ_FriendListRequestType.basic) => type switch
+    {
+        KQ_FriendListRequestType.basic => Friends.Of(call.Db, own),
+        KQ_FriendListRequestType.req => call.Db.Column<long>($"SELECT account FROM friend_request WHERE other = {own} ORDER BY at DESC"),
+        KQ_FriendListRequestType.ack => call.Db.Column<long>($"SELECT other FROM friend_request WHERE account = {own} ORDER BY at DESC"),
+        _ => [],
+    };
+
+    private static List<Row> Heads(WebCall call, long own, List<long> others) => others.ConvertAll(other => new Row
+    {
+        ["Friend ID"] = other,
+        ["Friend Name"] = Account.Any(call.Db, other)?.Nickname,
+        ["Game DB"] = call.World,
+        ["Login Date"] = Presence.SecondsAway(call.Service, other),
+        ["Heart Date"] = call.Db.Column<DateTime>(
+                $"SELECT point_sent FROM friend WHERE (account, other) = ({own}, {other}) AND point_sent IS NOT NULL")
+            .Select(sent => (int)Math.Clamp((call.Now - sent).TotalSeconds, 0, int.MaxValue)).FirstOrDefault(Never),
+    });
+
+    private static Reply Tails(WebCall call, List<long> others) => Reply.Bare().Table(
+        others.Select(other => Hero.Current(call.Service, other)).OfType<Hero>()
+            .Select(hero => new Row { ["Friend No"] = hero.Account, ["Exp"] = hero.Experience, ["Class ID"] = ClassOf(hero) }));
+
+    private static Row Hit(WebCall call, Account? account)
+    {
+        if (account == null)
+            return new Row { ["Account No"] = 0 };
+
+        var hero = Hero.Current(call.Service, account.Serial);
+        return new Row
+        {
+            ["Account No"] = account.Serial,
+            ["Nick Name"] = account.Nickname,
+            ["Game DB"] = account.World,
+            ["EXP"] = hero?.Experience ?? 0,
+            ["Class ID"] = ClassOf(hero),
+            ["Login Date"] = Presence.SecondsAway(call.Service, account.Serial),
+        };
+    }
+
+    private static Row RowOf(KQ_GearItem item)
+    {
+        var row = new Row
+        {
+            ["ITEM ID"] = item.a_vItemData!.a_iID,
+            ["ITEM GRADE"] = item.a_eGrade,
+            ["ITEM LEVEL"] = item.a_iUpgrade,
+            ["Reinforce"] = item.a_iReinforce,
+            ["Transcendence"] = item.a_iTranscendence,
+        };
+        for (int place = 0; place < Places; place++)
+        {
+            var option = item.a_dicItemOptions.Values.ElementAtOrDefault(place);
+            row[$"OPTION {place + 1}"] = option?.a_vItemOptionData?.a_iID ?? 0;
+            row[$"OPTION RATE {place + 1}"] = option?.a_fOptionRating ?? 0;
+        }
+
+        return row;
+    }
+
+    private static Row RowOf(KQ_CharSkillBase skill)
+    {
+        var row = new Row { ["SKILL ID"] = skill.a_vCharSkillData!.a_iID };
+        for (int place = 0; place < Places; place++)
+            row[$"SKILL LEVEL {place}"] = skill.a_iSkillLevel?.ElementAtOrDefault(place) ?? 0;
+        return row;
+    }
+
+    private static Row RowOf(KQ_CostumeItem costume, KQ_CharacterDB wearer)
+    {
+        var row = new Row
+        {
+            ["ITEM ID"] = costume.a_vCostumeItemData!.a_iID,
+            [KQ_CostumeItem.m_strGUIDKEY] = costume.a_lGUID,
+            [KQ_CostumeItem.m_strGradeKEY] = costume.a_eGrade,
+            [KQ_CostumeItem.m_strUpgradeKEY] = costume.a_iUpgrade,
+            [KQ_CostumeItem.m_strElementKEY] = costume.a_eElementType,
+            [KQ_CostumeItem.m_strLockKEY] = costume.a_bLock,
+        };
+        foreach (var set in KQ_CharacterDB.GearSets)
+        {
+            row[KQ_CharacterDB.m_strGearSetKEY + (int)set] = wearer.IsCostumeEquipped(costume, set);
+            row[KQ_CostumeItem.m_strSelectedKEY + ((int)set + 1)] = costume.GetSelect(set);
+            row[KQ_CostumeItem.m_strEquipElementKEY + ((int)set + 1)] = costume.GetElementEquipState(set);
+        }
+
+        for (int place = 0; place < Places; place++)
+        {
+            row[$"StatID{place + 1}"] = (int)costume.a_vUseSTATs[place] + 1;
+            row[KQ_CostumeItem.m_strPartIDKEY + (place + 1)] = costume.a_eApplyParts[place];
+        }
+
+        return row;
+    }
+}

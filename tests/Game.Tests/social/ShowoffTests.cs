@@ -1,0 +1,50 @@
+namespace Orvane.Game.Tests;
+
+public sealed class ShowoffTests : IDisposable
+{
+    private readonly AccountClient client = new();
+
+    public void Dispose() => client.Dispose();
+
+    [Theory]
+    [InlineData(SHOW_TYPE.Item, SHOW_KIND.Level, 5004, 5003)]
+    [InlineData(SHOW_TYPE.Item, SHOW_KIND.Level, 5002, null)]
+    [InlineData(SHOW_TYPE.Item, SHOW_KIND.Level, 6009, 5003)]
+    [InlineData(SHOW_TYPE.Item, SHOW_KIND.Grade, 7, 6)]
+    [InlineData(SHOW_TYPE.Item, SHOW_KIND.Grade, 4, null)]
+    [InlineData(SHOW_TYPE.Char, SHOW_KIND.Level, 10, 10)]
+    [InlineData(SHOW_TYPE.Char, SHOW_KIND.Level, 11, null)]
+    public void Items_find_the_row_that_they_have_reached_and_all_else_its_very_value(SHOW_TYPE type, SHOW_KIND kind, int value, int? found)
+    {
+        KQ_ShowoffData.ClearShowOffData();
+        foreach (string row in new[] { "3 0 4009", "3 0 5003", "3 1 6", "3 1 5", "2 0 10" })
+            KQ_ShowoffData.Add(TestTables.Make<KQ_ShowoffData>($"btType={row[0]} btKind={row[2]} iValue={row[4..]}"));
+        Assert.Equal(found, KQ_ShowoffData.Find(type, kind, value)?.a_iValue);
+    }
+
+    [Theory]
+    [InlineData("text_key_showoff_level_10", "Ada the Saber has reached level 10!")]
+    [InlineData("text_key_showoff_item_level", null)]
+    [InlineData("Free gold {0}", null)]
+    public void A_received_key_makes_a_line_only_if_its_text_fits(string key, string? line)
+    {
+        Localization.Language = "English";
+        KQ_ResMGR.a_inst.a_vNetworkCtrl.OnCS_SHOWOFF(
+            null, new CS_SHOWOFF { strName = "Ada", eShowType = SHOW_TYPE.Char, strShowKey = key, iValue1 = 2 });
+        Assert.Equal(line, KQ_ChattingMGR.a_inst.a_vChatLog.SingleOrDefault()?.a_strMSG);
+    }
+
+    [Fact]
+    public void A_guild_event_makes_a_line_by_its_row_and_a_call_for_help_lights_the_way_to_the_plunder()
+    {
+        KQ_ChatCtrl.GuildNotice(SHOW_TYPE.Guild, SHOW_KIND.Guild_Core, 0, "[Vow]");
+        KQ_ChatCtrl.GuildNotice(SHOW_TYPE.Guild, SHOW_KIND.Guild_Core, 2, "");
+        var line = Assert.Single(KQ_ChattingMGR.a_inst.a_vChatLog);
+        Assert.Equal((GROUP_TYPE.CHAT_GUILD, "[Vow] has destroyed our core."), (line.a_eType, ColourTags.Strip(line.a_strMSG)));
+
+        var screen = KQ_UIBase.a_vCurrentUI!;
+        var preview = screen.AddItem<KQ_ChatPreViewCtrl>("Prefabs/UI/Common/ui_chat_preview", null)!;
+        screen.OnCC_CHAT(new CC_CHAT { m_eShowType = SHOW_TYPE.Guild, m_eShowKind = SHOW_KIND.Guild_Help });
+        Assert.True(preview.m_vPlunderOBJOutline!.Active);
+    }
+}

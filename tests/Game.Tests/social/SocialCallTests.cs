@@ -1,0 +1,78 @@
+using static Orvane.Game.Tests.AccountClient;
+
+namespace Orvane.Game.Tests;
+
+public sealed class SocialCallTests : IDisposable
+{
+    private readonly AccountClient client = new();
+
+    public void Dispose() => client.Dispose();
+
+    [Fact]
+    public void Friends_are_completed_by_their_own_databases_and_a_failed_tail_is_asked_again_without_touching_the_step()
+    {
+        client.Plan(KQ_API.kq_load_friend_game, Reply("Friend ID=1, Game DB=2; Friend ID=2, Game DB=1; Friend ID=3, Game DB=2"));
+        client.Plan(KQ_API.kq_friendcharlist, Lost);
+        client.Plan(KQ_API.kq_friendcharlist, Reply("Friend No=2, Exp=20, Class ID=2"));
+        client.Plan(KQ_API.kq_friendcharlist, Reply("Friend No=3, Exp=30, Class ID=3"));
+        var (receiver, friends) = Receiving<KQ_FriendInfo>();
+        client.Begin(client.Account.DoAPI_LOAD_FRIEND_GAME(null, receiver));
+        client.WaitFor(() => friends.Count == 1);
+        Assert.True(client.Account.IsSyncAPI());
+        Assert.NotEqual(KQ_AccountCtrl.STEP.Wait, client.Account.m_eSTEP);
+
+        client.Answer("text_key_error_connect", "text_key_ui_popup_retry").WaitFor(() => friends[0][2].a_lExp == 30);
+        Assert.Equal([0, 20, 30], Assert.Single(friends).Select(friend => friend.a_lExp));
+        Assert.Equal("2212", string.Concat(client.Requests.Skip(1).Select(request => request[request.IndexOf("TOKEN=") + 6])));
+    }
+
+    [Fact]
+    public void A_search_follows_its_player_to_another_database()
+    {
+        var (receiver, hits) = Receiving<KQ_FriendRequestResponse>();
+        foreach (var call in new[] { KQ_API.kq_friendfind, KQ_API.kq_load_sendgold_target_search }.SelectMany(call => new[] { call, call }))
+            client.Plan(call, Reply("Account No=9, Game DB=3"));
+        KQ_GameMGR.a_strFindTargetName = "가&b";
+        client.Run(client.Account.DoAPI_FRIENDFIND("07", "가&b", null));
+        client.WaitFor(() => client.Requests.Count == 2);
+        client.Run(client.Account.DoAPI_LOAD_SENDGOLD_TARGET_SEARCH("07", "가&b", receiver));
+        client.WaitFor(() => hits.Count == 1);
+        client.Run(client.Account.DoAPI_FRIEND_RAID(9, null));
+
+        Assert.Equal(
+            [.. new[] { "07", "03", "07", "3" }.Select(
+                token => $"TOKEN={token}&strName=%EA%B0%80%26b"), "TOKEN=07&lAccountNo=5&lFriendNo=9"],
+            client.Requests.Select(request => request.Split('?')[1]));
+        Assert.Equal(("가&b", 3), (hits[0][0].a_strUserName, hits[0][0].a_iGameDB));
+    }
+
+    [Theory]
+    [InlineData(-4, "text_key_mail_no_room", true)]
+    [InlineData(-18, "text_key_error_odin_shortage", true)]
+    [InlineData(-3, "text_key_mail_gone", false)]
+    [InlineData(-2, "text_key_error_connect", true)]
+    public void A_refused_mail_is_not_counted_as_collected(int result, string told, bool stays)
+    {
+        KQ_MailMGR.a_inst.LoadMailData(Table("GUID=4, Resource ID=1, Count=5"));
+        KQ_MailMGR.a_inst.Select(KQ_MailMGR.a_inst.a_vMail);
+        client.Plan(KQ_API.kq_mail_getreward, ListReply(result));
+        client.Begin(client.Account.DoAPI_MAIL_GETREWARD(null, client.Completion));
+        client.WaitForBox(told).Step(10);
+        Assert.Equal((0, stays), (client.Completions, KQ_MailMGR.a_inst.ContainsMail(4)));
+    }
+
+    [Fact]
+    public void Gold_without_a_result_is_not_counted_as_sent()
+    {
+        client.Plan(KQ_API.kq_send_gold, Reply("Other=0"));
+        client.Begin(client.Account.DoAPI_SEND_GOLD(KQ_MailType.Exchange_FeeCollect, "", 9, "", "", 1, 0, 10_000, 0, client.Completion));
+        client.Answer("text_key_error_connect", "text_key_ui_ignore").Step(10);
+        Assert.Equal(0, client.Completions);
+    }
+
+    private static (Callback, List<T[]>) Receiving<T>()
+    {
+        var received = new List<T[]>();
+        return (new Callback(received, nameof(received.Add)), received);
+    }
+}

@@ -1,0 +1,207 @@
+using Orvane.Service;
+
+namespace Orvane.Scenarios;
+
+public sealed class ChatScenarios : IDisposable
+{
+    private readonly Scenario scenario = new();
+
+    public void Dispose() => scenario.Dispose();
+
+    [Fact]
+    public void Two_players_talk_in_every_group_and_part_by_channel()
+    {
+        var (ada, bo) = (Start("Ada", guild: true), Start("Bo", guild: true));
+        ada.Press(Key.Enter);
+        ada.WaitAndTap("guildTab");
+        ada.WaitForText("Nobody has spoken yet.");
+        Say(ada, "only for us");
+        bo.WaitForText("only for us");
+        Assert.Single(bo.Texts, "only for us");
+
+        ada.Tap("areaTab");
+        var stood = ada.Town.a_vMainChar!.Owner.Position;
+        ada.Press(Key.W);
+        Say(ada, "[FF0000]red {0}");
+        bo.WaitFor(() => bo.Texts.Count(text => text == "[FF0000]red {0}") == 2);
+        Assert.Equal(stood, ada.Town.a_vMainChar!.Owner.Position);
+        bo.Picture("preview and bubble");
+
+        bo.Tap("chat");
+        bo.Pass(0.3f);
+        Say(bo, "Anyone for the Ember Colossus? Two places are left, and we start at nine sharp.");
+        ada.Tap("channelTab");
+        ada.WaitFor(() => Lines(ada).Any(line => line.StartsWith("Anyone")));
+        ada.Tap("changeChannel");
+        ada.Pass(0.3f);
+        ada.Press(Key.Down);
+        ada.Drag("tens", new Vector2(0, -52));
+        ada.Picture("wheels");
+        ada.Press(Key.Enter);
+        ada.WaitForText("You are now in channel 92.");
+        ada.WaitFor(() => KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.CHAT_CHANNEL)!.a_bReady);
+        Assert.Equal(["You are now in channel 92."], Lines(ada));
+
+        Say(bo, "not for Ada");
+        long odin = bo.Account.a_lOdin;
+        bo.Tap("group");
+        bo.Picture("groups");
+        bo.Tap("toWorld");
+        Say(bo, "hear ye");
+        bo.WaitFor(() => bo.Account.a_lOdin < odin && bo.CanTap("sendWorld"));
+        bo.Back();
+        ada.WaitFor(() => Lines(ada).Count == 2);
+        Assert.Equal(("hear ye", odin - 50), (Lines(ada)[1], bo.Account.a_lOdin));
+        bo.WaitAndTap("chat");
+        bo.Picture("window");
+        bo.AssertInSync();
+    }
+
+    [Fact]
+    public void The_newest_line_stays_in_view_unless_the_reader_has_scrolled_up()
+    {
+        var ada = Start("Ada");
+        ada.Tap("chat");
+        ada.Pass(0.3f);
+        var view = ada.Widget("scroll").Get<ScrollView>()!;
+        Tell(50);
+        float end = view.Offset;
+        Assert.Equal((50, 45), (Lines(ada).Count, KQ_ChattingMGR.a_inst.a_vChatLog.Count));
+        Tell(1);
+        Assert.True(end > 0 && view.Offset > end);
+
+        view.ScrollTo(100);
+        Tell(1);
+        Assert.Equal(100, view.Offset, 0.1f);
+
+        void Tell(int count)
+        {
+            for (int line = 0; line < count; line++)
+                KQ_ChatCtrl.PlayNotice(KQ_ChatCtrl.NoticeEnter, $"Guest{line}");
+            ada.Step(3);
+        }
+    }
+
+    [Fact]
+    public void A_feat_is_read_in_ones_own_language_and_an_announcement_runs_five_times_across_scenes()
+    {
+        var (ada, bo) = (Start("Ada"), Start("Bo"));
+        bo.Ask(() => Localization.Language = "한국어");
+        var sword = ada.Account.GetCharacterDB()!.GetGearItem(KQ_EquipPart.weapon)!;
+        sword.a_eGrade = KQ_ItemGradeType.legend;
+        KQ_ChatCtrl.CheckShowoff(SHOW_TYPE.Item, SHOW_KIND.Grade, SHOW_ACTION_TYPE.None, (int)sword.a_eGrade, sword);
+        bo.WaitForText(bo.Ask(() => $"{Localization.Get(sword.a_vItemData!.a_strNameKey)} 획득!"));
+        ada.WaitForText("Ada has found");
+        scenario.Quit(bo);
+
+        Orders.Give(scenario.Service.DataFolder, scenario.Service.WebPort, "announce The gates close at midnight");
+        ada.WaitFor(() => KQ_ChattingMGR.a_inst.a_iScrollCount == 1, 1200);
+        ada.Picture("notice", 4);
+        Assert.Equal(0, ada.BytesOfFrames(60));
+        ada.GoTo("ui_scene_skill");
+        ada.WaitForText("The gates close at midnight");
+        Assert.Equal(1, KQ_ChattingMGR.a_inst.a_iScrollCount);
+        ada.Picture("notice in a menu", 4);
+        ada.WaitFor(() => KQ_ChattingMGR.a_inst.a_iScrollCount == 4, 600, 0.1f);
+        ada.WaitFor(() => !ada.Shows("The gates close"), 120, 0.1f);
+    }
+
+    [Fact]
+    public void A_stage_has_the_preview_and_the_window()
+    {
+        var ada = Start("Ada");
+        ada.Tap("chat");
+        ada.Pass(0.3f);
+        Say(ada, "off to the fields");
+        ada.Back();
+        ada.EnterStage(10200);
+        ada.WaitForText("off to the fields");
+        ada.Picture("stage", 2);
+        ada.WaitAndTap("chat");
+        ada.Pass(0.3f);
+        Say(ada, "still here");
+        ada.WaitFor(() => Lines(ada).Contains("still here"));
+        Assert.False(ada.CanTap("areaTab"));
+    }
+
+    [Fact]
+    public void Whispers_wait_for_an_absent_player_who_pages_back_answers_and_deletes()
+    {
+        scenario.Quit(Start("Bo"));
+        var ada = Start("Ada");
+        OpenWhispersWith(ada, "bo");
+        for (int number = 1; number <= 23; number++)
+        {
+            scenario.Advance(TimeSpan.FromSeconds(2));
+            Say(ada, $"word {number}");
+            ada.WaitFor(() => Lines(ada).Count == number);
+        }
+
+        var cy = Start("Cy");
+        scenario.Advance(TimeSpan.FromHours(25));
+        var bo = scenario.Start("Bo").ReturnToTown();
+        Assert.NotNull(bo.Seek("unread"));
+        bo.Tap("chat");
+        bo.WaitAndTap("whisperTab");
+        bo.WaitForText("1d 1h 0 min ago");
+        bo.Picture("rooms");
+        bo.TapInRow("word 23");
+        bo.WaitFor(() => Lines(bo).Count == 20);
+
+        // Neither a third player's whisper nor a live one may end up in the wrong place when the room is drawn again.
+        OpenWhispersWith(cy, "Bo");
+        Say(cy, "psst");
+        bo.WaitFor(() => KQ_ChattingMGR.a_inst.a_dicWHISPERROOMs.Count == 2);
+        Say(bo, "I am back");
+        ada.WaitFor(() => Lines(ada).Contains("I am back"));
+        Say(ada, "at last");
+        bo.WaitFor(() => Lines(bo).Contains("at last"));
+        bo.Picture("room");
+        bo.Widget("scroll").Get<ScrollView>()!.ResetToStart();
+        bo.WaitAndTap("earlier");
+        bo.WaitFor(() => Lines(bo).Count == 25);
+        Assert.Equal([.. Enumerable.Range(1, 23).Select(number => $"word {number}"), "I am back", "at last"], Lines(bo));
+        Assert.Equal(["I am back"], Items(bo).Where(item => item.m_vMyNickName.Owner.Active).Select(item => item.m_vChatItem.PlainText));
+
+        bo.Tap("leave");
+        bo.TapInRow("at last", "delete");
+        bo.Answer("text_key_ui_whisper_delete_check", "text_key_ui_ok");
+        bo.Pass(0.5f);
+        bo.TapInRow("psst");
+        bo.WaitFor(() => Lines(bo) is ["psst"]);
+        Assert.Single(scenario.Restart(bo).ReturnToTown().Ask(() => KQ_ChattingMGR.a_inst.a_dicWHISPERROOMs));
+    }
+
+    private static IEnumerable<KQ_ChatItemCtrl> Items(Player player) =>
+        player.Ask(() => KQ_UIBase.a_vCurrentUI!.a_vChattingCTRL!.Owner.FindAll<KQ_ChatItemCtrl>());
+
+    private static List<string> Lines(Player player) => [.. Items(player).Select(item => item.m_vChatItem.PlainText)];
+
+    private static void Say(Player player, string text)
+    {
+        player.Type(text);
+        player.Press(Key.Enter);
+    }
+
+    private static void OpenWhispersWith(Player player, string name)
+    {
+        player.Tap("chat");
+        player.WaitAndTap("whisperTab");
+        player.WaitAndTap("newWhisper");
+        Say(player, name);
+        player.WaitAndTap("whisper");
+        player.WaitForText("Nobody has spoken yet.");
+        player.WaitFor(() => player.CanTap("sendWhisper"));
+    }
+
+    private Player Start(string name, bool guild = false)
+    {
+        var player = scenario.StartInTown(name, 20, prepare: (hero, _) =>
+        {
+            if (guild)
+                Guilds.Admit(hero.Service.Db, hero.Account, "Dawnwatch");
+        });
+        player.WaitFor(() => KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(guild ? GROUP_TYPE.CHAT_GUILD : GROUP_TYPE.CHAT_CHANNEL)!.a_bReady);
+        return player;
+    }
+}

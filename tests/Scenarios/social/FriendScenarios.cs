@@ -1,0 +1,100 @@
+using Orvane.Service;
+
+namespace Orvane.Scenarios;
+
+public sealed class FriendScenarios
+{
+    [Fact]
+    public void Two_players_become_friends_look_at_each_other_and_part()
+    {
+        using var scenario = new Scenario();
+        var (ada, bo) = (scenario.StartInTown("Ada"), scenario.StartInTown("Bo", 30, slot: 1));
+        ada.TapSideButton("friends");
+        ada.WaitForText("No friends yet.");
+        ada.WaitAndTap("findTab");
+        ada.WaitAndTap("sent");
+        ada.Tap("wanted");
+        ada.Type("bo");
+        ada.Press(Key.Enter);
+        ada.WaitForText("bo");
+        ada.TapInRow("bo", "add");
+        ada.WaitFor(() => ada.CanTap("withdraw"));
+
+        bo.WaitForText("Ada would like to be your friend.");
+        Assert.True(KQ_ResMGR.a_eRightTopNotify.HasFlag(KQ_RightTopNotify.friend));
+        bo.TapSideButton("friends");
+        bo.WaitAndTap("findTab");
+        bo.WaitAndTap("accept");
+        ada.WaitForText("Bo is your friend now.");
+
+        ada.Tap("friendsTab");
+        ada.WaitForText("Lv. 30");
+        Assert.True(ada.Shows("Online"));
+        ada.TapInRow("Bo", "profile");
+        ada.WaitFor(() => ada.Town.ShowsProfile);
+        ada.Picture("profile", 1);
+        var seen = ada.Town.a_vTopMenu!.a_vUserCtrl!.a_vCharacterDB!;
+        Assert.Equal(Stats(bo.Account.GetCharacterDB()!), ada.Ask(() => Stats(seen)));
+        ada.Back();
+
+        ada.WaitAndTap("delete");
+        ada.Answer("text_key_delete_ask_ok", "text_key_ui_ok").Answer("text_key_impossible_delete_friend_date", "text_key_ui_ok");
+        scenario.Advance(TimeSpan.FromDays(1));
+        ada.WaitAndTap("delete");
+        ada.Answer("text_key_delete_ask_ok", "text_key_ui_ok").WaitForText("No friends yet.");
+
+        static int[] Stats(KQ_CharacterDB hero) =>
+            [hero.a_iLevel, .. new[] { KQ_StatType.AP, KQ_StatType.DP, KQ_StatType.HP }.Select(hero.GetSTAT)];
+    }
+
+    [Fact]
+    public void A_lone_player_befriends_residents_and_trades_points_with_them_daily()
+    {
+        using var scenario = new Scenario(setup: new ServiceSetup { Residents = true });
+        var ada = scenario.StartInTown("Ada", 20);
+        Assert.True(KQ_ResMGR.a_eRightTopNotify.HasFlag(KQ_RightTopNotify.friend));
+        ada.TapSideButton("friends");
+        ada.WaitAndTap("findTab");
+        ada.WaitForText("3 / 30");
+        ada.Picture("requests");
+        foreach (string button in new[] { "accept", "accept", "accept", "add", "add" })
+        {
+            ada.WaitFor(() => Row(button) != null && ada.CanTap("search"));
+            ada.Tap(Row(button)!);
+            ada.Pass(0.5f);
+        }
+
+        scenario.Advance(TimeSpan.FromMinutes(1));
+        ada.WaitForText("is your friend now.");
+        ada.WaitAndTap("friendsTab");
+        ada.WaitForText("5 / 30");
+        ada.WaitForText("Lv. 20");
+        ada.Tap("byLevel");
+        ada.Step();
+        var levels = ada.Texts.Where(text => text.StartsWith("Lv. ")).Select(text => int.Parse(text[4..])).ToList();
+        Assert.Equal(levels.OrderDescending(), levels);
+
+        int points = ada.Account.a_iFriendshipPoint;
+        ada.Tap(Row("gift")!);
+        ada.WaitForText("23h");
+        ada.Picture("friends");
+
+        // Closing the window ends none of the calls.
+        ada.WaitAndTap("giftAll");
+        ada.Back();
+        ada.WaitFor(() => ada.Account.a_iFriendshipPoint == points + 50);
+
+        scenario.Advance(TimeSpan.FromDays(1));
+        ada.SettleInTown().TapSideButton("friends");
+        ada.WaitFor(() => Row("gift") != null);
+        ada.WaitAndTap("giftAll");
+        ada.WaitFor(() => ada.Account.a_iFriendshipPoint == points + 100);
+        long account = ada.Account.a_lSerialNO;
+        Assert.Equal(5, scenario.InService(service =>
+            Mailbox.Of(service, account).Count(mail => mail.Resource == KQ_ResourceType.friendship)));
+        ada.AssertInSync();
+
+        SceneObject? Row(string button) =>
+            ada.Town.a_vFriendScreen?.Owner.FindAll<Button>().Select(one => one.Owner).FirstOrDefault(one => one.Name == button);
+    }
+}

@@ -1,0 +1,140 @@
+using Orvane.Service;
+using static Orvane.Game.KQ_ResourceType;
+
+namespace Orvane.Scenarios;
+
+public sealed class MailScenarios : IDisposable
+{
+    private readonly Scenario scenario = new();
+
+    public void Dispose() => scenario.Dispose();
+
+    [Fact]
+    public void Every_kind_of_mail_is_collected_from_its_tab()
+    {
+        var ada = scenario.StartInTown("Ada");
+        Orders.Give(scenario.Service.DataFolder, scenario.Service.WebPort, "mail Ada");
+        var (goldBefore, stones) = (ada.Account.a_lGold, ada.Account.GetResources(ice_halcon));
+        ada.Tap("mail");
+        ada.WaitForText("Health Potion ×5");
+        ada.Picture("gifts");
+        scenario.Advance(TimeSpan.FromMinutes(3));
+        ada.WaitFor(() => !ada.Shows("Health Potion ×5"));
+
+        ada.Tap("collectAll");
+        ada.WaitForText("22,345 gold");
+        ada.Picture("collected");
+        ada.Press(Key.Enter);
+        ada.WaitForText("No mail.");
+        Assert.Equal(goldBefore + 22_345, ada.Account.a_lGold);
+
+        ada.WaitAndTap("goods");
+        ada.Picture("goods");
+        int pieces = ada.Account.GetCharacterDB()!.a_vITEMs.Count;
+        ada.TapInRow(Named(201001), "collect");
+        ada.WaitFor(() => ada.Town.a_vShopResultCTRL.OrNone()?.a_eCurrentCardState == KQ_CardCurrentState.arrive);
+        ada.Back();
+        ada.Pass(2);
+        ada.Back();
+        ada.WaitFor(() => ada.CanTap("goods") && !ada.Shows(Named(201001)));
+        Assert.Equal(pieces + 1, ada.Account.GetCharacterDB()!.a_vITEMs.Count);
+
+        ada.TapInRow(Named(201010), "collect");
+        ada.Picture("bundle");
+        ada.Tap(ada.Widget("iceChoice").Find<TouchArea>()!.Owner);
+        ada.Pass(0.3f);
+        ada.Press(Key.Enter);
+        ada.WaitAndTap("confirm");
+        ada.WaitFor(() => ada.Account.GetResources(ice_halcon) == stones + 20);
+        ada.AssertInSync();
+
+        string Named(int id) => ada.Ask(() => Localization.Get(KQ_ShopMGR.a_inst.GetShopData(id)!.a_strName));
+    }
+
+    [Fact]
+    public void Three_hundred_mails_are_collected_in_one_call_and_what_does_not_fit_stays()
+    {
+        var ada = scenario.StartInTown("Ada", 5, prepare: (hero, ledger) =>
+        {
+            Mailbox.Of(hero.Service, hero.Account).ForEach(ledger.Discard);
+            ledger.Pay(hp_potion, ledger.RoomFor(hp_potion));
+            for (int count = 0; count < 300; count++)
+                ledger.Send(new Mail("text_key_mail_gift", count == 7 ? hp_potion : gold, 1));
+        });
+        long before = ada.Account.a_lGold;
+        ada.Tap("mail");
+        ada.WaitForText("300 / 300");
+        ada.Pass(0.5f);
+        Assert.Equal(0, ada.BytesOfFrames(60));
+        ada.Tap("collectAll");
+        ada.WaitForText("stays in your mail");
+        Assert.Equal((before + 299, 1), (ada.Account.a_lGold, scenario.Switches.CountOf(KQ_API.kq_mail_getreward)));
+        Assert.True(ada.Shows("1 / 300"));
+    }
+
+    [Fact]
+    public void A_tenth_level_brings_a_gift_and_its_hint()
+    {
+        var ada = scenario.StartInTown("Ada", 9, prepare: (hero, ledger) =>
+            ledger.AddExperience(hero, KQ_LevelData.GetLevelData(9)!.a_lTotalEXP - hero.Experience - 1));
+        ada.EnterStage(10200).Fight().LeaveStage().GoTo(KQ_Constant.m_strSceneTown);
+        ada.WaitForText("A gift for your new level");
+        ada.Picture("hint");
+        ada.SettleInTown().Tap("mail");
+        ada.WaitFor(() => KQ_UIBase.a_vCurrentUI!.a_vLetterBoxCTRL.Exists());
+        ada.Pass(0.3f);
+        ada.ScrollToRow("For reaching level 10");
+    }
+
+    [Fact]
+    public void Gold_is_accepted_or_returned_whoever_pays_the_fee()
+    {
+        var (ada, bo) = (scenario.StartInTown("Ada", 30), scenario.StartInTown("Bo", 30));
+        var before = (Ada: Wealth(ada), Bo: Wealth(bo));
+        ada.Tap("mail");
+        Send(steps: 2, hePays: true);
+        Send(steps: 1, hePays: false);
+
+        bo.Tap("mail");
+        bo.WaitAndTap("trades");
+        bo.Picture("trades");
+        bo.TapInRow("20,000 gold", "collect");
+        bo.Picture("receipt");
+        bo.Tap("accept");
+        bo.Answer("text_key_ui_send_gold_msg_06", "text_key_ui_yes");
+        bo.WaitFor(() => bo.CanTap("trades"));
+        bo.TapInRow("10,000 gold", "collect");
+        bo.WaitAndTap("return");
+        bo.Answer("text_key_ui_send_gold_msg_07", "text_key_ui_yes").WaitForText("No mail.");
+
+        scenario.Service.Restart();
+        ada = scenario.Restart(ada).ReturnToTown();
+        ada.Tap("mail");
+        ada.WaitAndTap("trades");
+        ada.TapInRow("Your gold has come back", "collect");
+        ada.WaitForText("No mail.");
+        Assert.Equal((before.Ada.Gold - 20_000, before.Ada.Odin - 10), Wealth(ada));
+        Assert.Equal((before.Bo.Gold + 20_000, before.Bo.Odin - 20), Wealth(scenario.Restart(bo).ReturnToTown()));
+
+        static (long Gold, long Odin) Wealth(Player player) => (player.Account.a_lGold, player.Account.a_lOdin);
+
+        void Send(int steps, bool hePays)
+        {
+            ada.WaitAndTap("sendGold");
+            ada.Pass(0.3f);
+            ada.Type("Bo");
+            ada.Press(Key.Enter);
+            ada.WaitFor(() => ada.CanTap("choose"));
+            ada.Picture("receivers");
+            ada.Tap("choose");
+            for (int step = 1; step < steps; step++)
+                ada.WaitAndTap("more");
+            if (hePays)
+                ada.WaitAndTap("hePays");
+            ada.Picture("amount");
+            ada.Tap("send");
+            ada.Answer(hePays ? "text_key_ui_send_gold_msg_02" : "text_key_ui_send_gold_msg_01", "text_key_ui_ok");
+            ada.WaitFor(() => ada.Shows("on its way to Bo") && ada.CanTap("sendGold"));
+        }
+    }
+}

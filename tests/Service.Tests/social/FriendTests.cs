@@ -1,0 +1,70 @@
+using Orvane.Peer;
+using Orvane.Wire;
+
+namespace Orvane.Service.Tests;
+
+public class FriendTests : RunningService
+{
+    private const int Ask = 0, Accept = 1, Refuse = 2, Point = 0, Delete = 1;
+
+    [Fact]
+    public void Requests_need_room_and_the_other_side_and_are_told_once()
+    {
+        var (ada, bo, cy) = (LogIn("Ada"), LogIn("Bo"), LogIn("Cy"));
+        var (adas, bos) =
+            (ada.Enter(login => login.eType = GROUP_TYPE.CHAT_CHANNEL), bo.Enter(login => login.eType = GROUP_TYPE.CHAT_CHANNEL));
+        Assert.Equal(
+            [-1, -1, -1, -1, 0, -100, -1],
+            [Invite(ada, Ask, ada), Invite(ada, Ask, LogIn("Flo", 2)), Invite(ada, Accept, bo), Invite(ada, Refuse, bo), Invite(
+                ada, Ask, bo),
+                Invite(ada, Ask, bo), Invite(ada, Accept, bo)]);
+
+        foreach (int told in new[] { Accept, Ask, Ask })
+            new CS_FRIEND_REQ { btType = (byte)told, lTargetID = bo.Account }.Send(adas);
+        adas.Drain();
+        Assert.Equal(Ask, bos.Next<CS_FRIEND_ACK>().btType);
+        Assert.Empty(bos.Drain());
+
+        Assert.Equal([0, -103], [Invite(bo, Ask, ada), Invite(ada, Ask, bo)]);
+        Assert.Single(ada.Call(KQ_API.kq_beforehand_load_firend, 1, ada.Account, 1).Rows("table2"));
+        Befriend(ada, Friends.MostFriends - 1);
+        Assert.Equal([-101, -102], [Invite(ada, Ask, cy), Invite(cy, Ask, ada)]);
+    }
+
+    [Fact]
+    public void Points_and_deletions_keep_to_their_days()
+    {
+        var ada = LogIn("Ada");
+        var friends = Befriend(ada, 6);
+        Assert.Equal(
+            [(0, 10), (-101, 10), (-100, 10), (-103, 10)],
+            [Do(Point, friends[0]), Do(Point, friends[0]), Do(Point, ada.Account), Do(Delete, friends[0])]);
+
+        Service.Advance(TimeSpan.FromDays(1));
+        Assert.Equal((0, 20), Do(Point, friends[0]));
+        Assert.Equal([0, 0, 0, 0, 0, -102], friends.Select(friend => Do(Delete, friend).Result));
+        Assert.Empty(OnRules(() => Friends.Of(Service.Db, friends[0])));
+
+        (int Result, int Points) Do(int action, long friend)
+        {
+            ada.Call(KQ_API.kq_load_friend_game, 1, ada.Account);
+            var reply = ada.Call(KQ_API.kq_friend, 1, action, 0, ada.Account, friend, 0, "");
+            return (BarePlayer.ResultOf(reply), KQ_JSONCtrl.GetINT(reply["table0"]![0], "Heart Point"));
+        }
+    }
+
+    // The load keeps a call from passing for the repeat of the one before it.
+    private static int Invite(BarePlayer player, int action, BarePlayer other)
+    {
+        player.Call(KQ_API.kq_load_friend_invite, 1, player.Account, 1);
+        return BarePlayer.ResultOf(player.Call(KQ_API.kq_friendinvite_game, 1, action, player.Account, other.Account));
+    }
+
+    private List<long> Befriend(BarePlayer player, int count) => OnRules(() =>
+    {
+        var friends =
+            Enumerable.Range(0, count).Select(number => Veterans.Make(Service, $"Pal{number}", 1, $"pal{number}").Account).ToList();
+        friends.ForEach(friend => Friends.Make(Service, friend, player.Account));
+        return friends;
+    });
+}
