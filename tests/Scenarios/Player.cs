@@ -6,7 +6,7 @@ public partial class Player : TestClient
     // Start-up waits for many downloads and calls, each of which takes a few frames.
     public const int FramesToAScene = 3000;
 
-    internal Player(string dataFolder, string shippedFolder, string serviceAddress)
+    internal Player(string dataFolder, string shippedFolder, string serviceAddress, Meets meets)
     {
         DataFolder = dataFolder;
         UseDevice(dataFolder, shippedFolder);
@@ -15,6 +15,7 @@ public partial class Player : TestClient
         LocalSignIn.Install(Device.Current);
         Bundle.Open(Path.Combine(shippedFolder, Assets.BuiltInName));
         Scenes.Loaded += () => ScenesSeen.Add(Scenes.Current);
+        Scenes.Loaded += () => LeaveOut(~meets);
     }
 
     public string DataFolder { get; }

@@ -29,6 +29,9 @@ public sealed partial class Scenario : IDisposable
     /// <summary>What the service delivers, and what the players have as their shipped copy.</summary>
     public ContentFolder Content { get; }
 
+    /// <summary>What greets the players that are started from now on. Nothing does, unless a test asks.</summary>
+    public Meets Meets { get; set; }
+
     public LocalService Service { get; }
 
     public Switches Switches => Service.Switches;
@@ -83,7 +86,7 @@ public sealed partial class Scenario : IDisposable
 
     private Player Launch(string profile, bool install)
     {
-        var player = new Player(DataFolderOf(profile), Content.Path, Service.Address);
+        var player = new Player(DataFolderOf(profile), Content.Path, Service.Address, Meets);
         player.Companions.AddRange(players);
         players.ForEach(other => other.Companions.Add(player));
         players.Add(player);

@@ -61,9 +61,6 @@ public partial class KQ_ShopResultItemCtrl : KQ_Component
 
     [NotContent] public KQ_CardCurrentState a_eCurrentCardState { get; set; }
 
-    /// <summary>The row of the mission whose reward this is.</summary>
-    [NotContent] public KQ_MissionCtrl? a_vCompleteMissionCtrl { get; set; }
-
     /// <summary>The mailbox that the items were collected from.</summary>
     [NotContent] public KQ_LetterBoxCtrl? a_vMailCtrl { get; set; }
 
@@ -177,10 +174,6 @@ public partial class KQ_ShopResultItemCtrl : KQ_Component
             case KQ_RewardType.Mail:
                 KQ_MailMGR.a_inst.ResetGetRewardApiResult();
                 a_vMailCtrl.OrNone()?.OnGetMailRewardComplete();
-                break;
-            case KQ_RewardType.Mission when a_vCompleteMissionCtrl.Exists():
-                a_vCompleteMissionCtrl.ResetUI();
-                KQ_ShiftItemMGR.a_inst.DoOpenShiftCtrl(null);
                 break;
             case KQ_RewardType.Shop:
                 KQ_ShiftItemMGR.a_inst.DoOpenShiftCtrl(null);

@@ -1,6 +1,23 @@
+using static Orvane.Game.KQ_MissionType;
+
 namespace Orvane.Service;
 
-/// <summary>The missions of an account. The client draws and counts them; what it sends holds once it is committed.</summary>
+/// <summary>A mission as the account holds it.</summary>
+public sealed record HeldMission(long Guid, int Id, bool Complete, bool Rewarded, long Created, int Progress)
+{
+    public KQ_MissionData? Data => KQ_GlobalChartMGR.a_inst.GetData<KQ_MissionData>(KQ_ChartType.Mission, Id);
+
+    public Row ToRow() => new()
+    {
+        ["Mission ID"] = Id, ["GUID"] = Guid, ["Complete"] = Complete ? 1 : 0, ["Rewarded"] = Rewarded ? 1 : 0, ["CreateTick"] = Created,
+        ["Progress"] = Progress,
+    };
+}
+
+/// <summary>
+/// The missions of an account. The client draws and counts them; the service sees to it that each can pay only once in its period.
+/// What is sent holds once it is committed.
+/// </summary>
 public static class Missions
 {
     [SchemaStep("mission")]
@@ -17,7 +34,19 @@ public static class Missions
             PRIMARY KEY (account, committed, guid))
         """;
 
-    public static List<Row> Of(Database db, long account) => Read(db, account, committed: true);
+    private const int Slots = 3;
+
+    public static List<Row> Of(Database db, long account) => Read(db, account).ConvertAll(mission => mission.ToRow());
+
+    public static List<HeldMission> Read(Database db, long account, bool committed = true) => db.Query(
+        $"SELECT * FROM mission WHERE account = {account} AND committed = {committed} ORDER BY guid",
+        row => new HeldMission(
+            row.Long("guid"), row.Int("id"), row.Int("complete") != 0, row.Int("rewarded") != 0, row.Long("created"), row.Int("progress")));
+
+    public static void Store(Database db, long account, HeldMission one, bool committed = true) => db.Execute($"""
+        INSERT OR REPLACE INTO mission
+        VALUES ({account}, {one.Guid}, {committed}, {one.Id}, {one.Complete}, {one.Rewarded}, {one.Created}, {one.Progress})
+        """);
 
     [Answers(KQ_API.kq_mission_update)]
     public static Reply Update(WebCall call)
@@ -28,28 +57,76 @@ public static class Missions
         foreach (var row in rows)
         {
             long Value(string key) => WebCall.Number(row, key);
-            call.Db.Execute(
-                $"""
-                INSERT OR REPLACE INTO mission
-                VALUES ({account}, {Value("v4")}, 0, {Value("v5")}, {Value("v6") == 1}, {Value("v7") == 1}, {Value("v8")}, {Value("v9")})
-                """);
+            int Count(string key) => (int)Math.Clamp(Value(key), 0, int.MaxValue);
+            var sent = new HeldMission(Value("v4"), Count("v5"), Value("v6") == 1, Value("v7") == 1, Value("v8"), Count("v9"));
+            Refusal.Unless(Fits(sent));
+            Store(call.Db, account, sent, committed: false);
         }
 
         return Reply.List(rows.Select(_ => new Reply()));
     }
 
+    /// <summary>Answers with what holds of every row that was sent.</summary>
     [Answers(KQ_API.kq_commit_update_mission)]
     public static Reply Commit(WebCall call)
     {
-        long account = Account.HeldBy(call).Serial;
-        var rows = Read(call.Db, account, committed: false);
-        call.Db.Execute($"UPDATE OR REPLACE mission SET committed = 1 WHERE account = {account} AND NOT committed");
-        return new Reply().Table(rows);
+        var (account, now) = (Account.HeldBy(call).Serial, call.Service.Now);
+        var sent = Read(call.Db, account, committed: false);
+        var held = Read(call.Db, account).Where(one => one.Data != null).ToDictionary(one => one.Guid);
+        call.Db.Execute($"DELETE FROM mission WHERE account = {account} AND NOT committed");
+        if (sent.Exists(one => one is { Id: KQ_MissionMGR.m_iATTEND_START_ID, Rewarded: false })
+            && held.GetValueOrDefault(KQ_MissionMGR.m_iATTEND_END_ID) is { Rewarded: true } lastDay && HasRunOut(lastDay, now))
+        {
+            foreach (var day in held.Values.Where(one => one.Data!.a_eMissionType == attend).ToList())
+            {
+                held.Remove(day.Guid);
+                call.Db.Execute($"DELETE FROM mission WHERE account = {account} AND guid = {day.Guid}");
+            }
+        }
+
+        var kept = sent.ConvertAll(one => held[one.Guid] = Settle(one, held.GetValueOrDefault(one.Guid), now));
+
+        // Or a set could hold its best mission five times.
+        Refusal.Unless(held.Values.Where(one => one.Data!.a_eMissionType <= monthly).CountBy(one => (one.Id, one.Created))
+            .All(same => same.Value == 1));
+        kept.ForEach(one => Store(call.Db, account, one));
+        return new Reply().Table(kept.ConvertAll(one => one.ToRow()));
     }
 
-    private static List<Row> Read(Database db, long account, bool committed) => db.Rows(
-        $"""
-        SELECT id AS "Mission ID", guid AS GUID, complete AS Complete, rewarded AS Rewarded, created AS CreateTick, progress AS Progress
-        FROM mission WHERE account = {account} AND committed = {committed} ORDER BY guid
-        """);
+    private static bool Fits(HeldMission sent) => sent.Data?.a_eMissionType switch
+    {
+        null => false,
+        <= monthly and var type => sent.Guid - KQ_MissionMGR.FirstGUIDOf(type) is >= 0 and < KQ_MissionMGR.m_iMAX_MISSION,
+        advloop => sent.Guid % KQ_MissionBase.m_iDIV_ADVLOOP_GUID_ID < Slots && StageOf(sent)?.a_eType == KQ_StageType.mission,
+        _ => sent.Guid == sent.Id,
+    };
+
+    internal static KQ_StageData? StageOf(HeldMission exploration) => exploration.Guid is > 0 and <= int.MaxValue
+        ? StageRun.RowOf((int)exploration.Guid / KQ_MissionBase.m_iDIV_ADVLOOP_GUID_ID)
+        : null;
+
+    private static bool HasRunOut(HeldMission held, DateTime now) => now >= KQ_MissionMGR.EndOf(held.Data!.a_eMissionType, held.Created);
+
+    private static HeldMission Settle(HeldMission sent, HeldMission? held, DateTime now)
+    {
+        var type = sent.Data!.a_eMissionType;
+        bool isCalendar = type is attend or newbie_attend;
+        bool isFirstDay = sent.Id is KQ_MissionMGR.m_iATTEND_START_ID or KQ_MissionMGR.m_iNEWBIE_ATTEND_START_ID;
+        if (held == null || (type <= monthly && sent.Created > held.Created && HasRunOut(held, now)))
+            held = new(sent.Guid, sent.Id, false, false, isCalendar && !isFirstDay ? 0 : KQ_MissionMGR.ResetTicks(type, now), 0);
+        else if (type == advloop && held.Rewarded && !sent.Rewarded)
+            (held, sent) = (held with { Id = sent.Id, Complete = false, Rewarded = false }, sent with { Progress = held.Progress });
+        else if (held.Id != sent.Id || (type <= monthly && held.Created != sent.Created))
+            return held;
+
+        int goal = held.Data!.a_iGoal;
+        int progress = Math.Min(Math.Max(held.Progress, sent.Progress), held.Data.a_bCountsOn ? int.MaxValue : goal);
+        bool reached = isCalendar ? isFirstDay || HasRunOut(held, now) : progress >= goal;
+        return held with
+        {
+            Progress = progress,
+            Complete = held.Complete || sent.Rewarded || (sent.Complete && reached),
+            Rewarded = held.Rewarded || sent.Rewarded,
+        };
+    }
 }

@@ -124,7 +124,7 @@ public sealed class AccountCallTests : IDisposable
     [Fact]
     public void MissionsCountOnceCommittedAndComeBackWithTheAccount()
     {
-        string Progress(int count) => $$"""[{"v3":"{{serial}}","v4":"101","v5":"9","v6":"0","v7":"0","v8":"77","v9":"{{count}}"}]""";
+        string Progress(int count) => $$"""[{"v3":"{{serial}}","v4":"2001","v5":"2001","v6":"0","v7":"0","v8":"0","v9":"{{count}}"}]""";
         IEnumerable<int> Stored() => Call(Home, kq_load_data, "01", serial).Rows("table11").Select(row => GetINT(row, "Progress"));
         Assert.Equal(-1, ResultOf(Call(Other, kq_mission_update, "01", Progress(9))));
 
@@ -133,7 +133,7 @@ public sealed class AccountCallTests : IDisposable
             Call(Home, kq_begin_update, "01", Home, serial, count, 1);
             Call(Home, kq_mission_update, "01", Progress(count));
             Assert.DoesNotContain(count, Stored());
-            Assert.Equal(101, GetINT(Call(Home, kq_commit_update_mission, "01", Home, serial)["table1"]![0], "GUID"));
+            Assert.Equal(2001, GetINT(Call(Home, kq_commit_update_mission, "01", Home, serial)["table1"]![0], "GUID"));
             Assert.Equal([count], Stored());
         }
     }

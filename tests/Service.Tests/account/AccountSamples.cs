@@ -26,7 +26,7 @@ internal static class AccountSamples
 
     [Sample(KQ_API.kq_mission_update)]
     public static object UpdateMissions(Caller caller) =>
-        new { DATA = Caller.Rows(new { v3 = caller.Account, v4 = 101, v5 = 9, v6 = 0, v7 = 0, v8 = 77, v9 = 1 }) };
+        new { DATA = Caller.Rows(new { v3 = caller.Account, v4 = 101, v5 = 102, v6 = 0, v7 = 0, v8 = 77, v9 = 1 }) };
 
     [Sample(KQ_API.kq_commit_update_mission)]
     public static object? CommitMissions(Caller caller)

@@ -76,6 +76,8 @@ public partial class KQ_StageUI : KQ_UIBase
     /// <summary>False when the map has begun to close in on the current stage, whose window then gives input back.</summary>
     public virtual bool DoCurrentSTAGE() => CurrentStageID == 0 || (m_vNodes.OrNone()?.DoCurrentSTAGE() ?? true);
 
+    public override void OnMissionRewarded() => m_vPrepareWindow.ResetExploreMission();
+
     public void DoCloseSuppressionLevelUpReward() => Start(TryGetLevelUpReward());
 
     public override void SaveAccountAndLoadScene(KQ_SceneLoader? vLoader)

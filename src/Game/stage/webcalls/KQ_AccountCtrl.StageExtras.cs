@@ -50,21 +50,14 @@ public partial class KQ_AccountCtrl
     private void ReadExtraReward(JsonNode vReply)
     {
         UpdateStageRewardsRecevieState(vReply["table1"]?[0]);
-        KQ_ShopMGR.a_inst.a_vRandResourceItem.Clear();
-        KQ_MissionCtrl.a_vLIST.Clear();
         var eType = (KQ_ExtraRewardTYPE)KQ_JSONCtrl.GetBYTE(vReply["table2"]?[0], "RewardsTYPE");
         if (eType >= KQ_ExtraRewardTYPE.count)
             m_bAPIResultFail = true;
         else if (eType != KQ_ExtraRewardTYPE.equipment)
             OnAPI_RESOURCE_UPDATE(vReply["table3"]);
-        else if (vReply["table3"] is { Count: > 0 } vItems && OnAPI_ITEM_ADD(vItems, false, null, STEP.API_GET_ADDITIONAL_REWARDS))
-            KQ_MissionCtrl.a_vLIST.AddRange(vItems.Select(vRow => KQ_JSONCtrl.GetLONG(vRow, KQ_ItemBase.m_strGUIDKEY)));
 
-        if (eType == KQ_ExtraRewardTYPE.random_halcon && vReply["table4"]?[0] is { } vDrawn)
-        {
-            var vResource = new KQ_RandomResourceItem();
-            vResource.FromJSON(vDrawn);
-            KQ_ShopMGR.a_inst.a_vRandResourceItem.Add(vResource);
-        }
+        ReadRewardCards(
+            eType == KQ_ExtraRewardTYPE.equipment ? vReply["table3"] : null,
+            eType == KQ_ExtraRewardTYPE.random_halcon ? vReply["table4"]?[0] : null, STEP.API_GET_ADDITIONAL_REWARDS);
     }
 }

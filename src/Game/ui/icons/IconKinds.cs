@@ -4,7 +4,7 @@ using static Orvane.Game.IMAGE_TYPE;
 namespace Orvane.Game;
 
 /// <summary>Which picture stands for what. Whatever is not listed has none.</summary>
-internal static class IconKinds
+public static class IconKinds
 {
     /// <summary>Without those that come in several sizes, and without shop grants.</summary>
     public static readonly FrozenDictionary<KQ_ResourceType, IMAGE_TYPE> OfResource = new Dictionary<KQ_ResourceType, IMAGE_TYPE>

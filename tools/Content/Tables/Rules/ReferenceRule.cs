@@ -32,6 +32,7 @@ internal sealed class ReferenceRule : TableRule
         (BattleFieldData, "iStageID", Stage),
         (BuffLink, "iBuffID", Buff),
         (BuffLink, "iOptionID", BuffOption),
+        (Mission, "iLinkMission", Mission),
         (MissionCondition, "iMissionID", Mission),
         (Game.KQ_ChartType.Action, "iTriggerID", Trigger),
         (Unit, "iDropGroup", ItemGroup),

@@ -1,12 +1,18 @@
 namespace Orvane.Game;
 
-/// <summary>A row of the mission table, as far as drawing, counting and showing its reward need it.</summary>
+/// <summary>A row of the mission table.</summary>
 [ChartRow(KQ_ChartType.Mission)]
 public class KQ_MissionData : KQ_ChartData
 {
     /// <summary>The missions of each type, in table order.</summary>
     public static OrderedDictionary<KQ_MissionType, List<KQ_MissionData>> a_dicMissionData =>
         RowIndex<KQ_MissionType, KQ_MissionData>.Lists;
+
+    /// <summary>A format over the goal and the value of the filter.</summary>
+    public string a_strTitleKey { get; private set; } = "";
+
+    /// <summary>What a reward that is drawn shows in place of its number.</summary>
+    public string a_strItemRewardKey { get; private set; } = "";
 
     public KQ_MissionType a_eMissionType { get; private set; }
 
@@ -15,12 +21,13 @@ public class KQ_MissionData : KQ_ChartData
 
     public bool a_bLoop { get; private set; }
 
+    /// <summary>An exploration pays by its stage's rate; a challenge counts before its turn has come.</summary>
     public bool a_bRewardRate { get; private set; }
 
     /// <summary>Its weight in the draw of a set.</summary>
     public float a_fRate { get; private set; }
 
-    /// <summary>The stage whose record decides whether it can be drawn.</summary>
+    /// <summary>The stage whose record decides whether it can be drawn, or the group of challenges that are rewarded as one.</summary>
     public int a_iStageID { get; private set; }
 
     /// <summary>0 marks the adventures, of which each daily set has exactly one.</summary>
@@ -28,14 +35,48 @@ public class KQ_MissionData : KQ_ChartData
 
     public KQ_MissionRewardType a_eRewardType { get; private set; }
 
-    /// <summary>Which one of that kind: the group of an item, the element of a halcon.</summary>
+    public int a_iRewardValue { get; private set; }
+
+    /// <summary>Which one of that kind: the element of a halcon, or the catalogue's row for gear and bundles.</summary>
     public int a_iRewardGroupID { get; private set; }
 
     public List<KQ_MissionConditionData> a_vCondition { get; } = [];
 
+    /// <summary>The condition that counts: the last one flagged, or else the first. The others are filters.</summary>
+    public KQ_MissionConditionData? a_vProgressCondition =>
+        a_vCondition.FindLast(vOne => vOne.a_bProgress) ?? a_vCondition.FirstOrDefault();
+
+    public int a_iGoal => a_vProgressCondition?.a_iGoalCount ?? 0;
+
+    /// <summary>The progress goes on past the goal, for the mission that follows.</summary>
+    public bool a_bCountsOn => a_eMissionType is KQ_MissionType.loop or KQ_MissionType.advloop;
+
+    public KQ_MissionConditionData? GetCondition(KQ_MissionConditionType eType)
+    {
+        foreach (var vCondition in a_vCondition)
+        {
+            if (vCondition.a_eConditionType == eType)
+                return vCondition;
+        }
+
+        return null;
+    }
+
+    /// <summary>False for a mission of another class than that of the slot.</summary>
+    public bool IsForSlot(int iSlot) =>
+        GetCondition(KQ_MissionConditionType.condition_class) is not { } vClass || vClass.a_iGoalCount == iSlot + 1;
+
+    /// <param name="vStage">The stage of an exploration.</param>
+    public int GetRewardValue(KQ_StageData? vStage) => a_eMissionType == KQ_MissionType.advloop && a_bRewardRate
+        ? (int)((vStage?.a_fRewardRate ?? 0) * a_iRewardValue + 0.5f)
+        : a_iRewardValue;
+
     public override void Load(JsonNode vData)
     {
         base.Load(vData);
+        a_strTitleKey = KQ_JSONCtrl.Get(vData, "strTitleKey", "");
+        a_strItemRewardKey = KQ_JSONCtrl.Get(vData, "strRewardKey", "");
+        a_iRewardValue = KQ_JSONCtrl.GetINT(vData, "iRewardValue");
         a_eMissionType = (KQ_MissionType)KQ_JSONCtrl.GetBYTE(vData, "btType");
         a_iLinkMission = KQ_JSONCtrl.GetINT(vData, "iLinkMission");
         a_bLoop = KQ_JSONCtrl.GetBYTE(vData, "btLoop") != 0;
@@ -54,6 +95,8 @@ public class KQ_MissionConditionData : KQ_ChartData
 {
     public int a_iMissionID { get; private set; }
 
+    public KQ_MissionCategoryType a_eCategory { get; private set; }
+
     public KQ_MissionConditionType a_eConditionType { get; private set; }
 
     public int a_iGoalCount { get; private set; }
@@ -64,6 +107,7 @@ public class KQ_MissionConditionData : KQ_ChartData
     {
         base.Load(vData);
         a_iMissionID = KQ_JSONCtrl.GetINT(vData, "iMissionID");
+        a_eCategory = (KQ_MissionCategoryType)KQ_JSONCtrl.GetBYTE(vData, "btCategory");
         a_eConditionType = (KQ_MissionConditionType)KQ_JSONCtrl.GetBYTE(vData, "btConditionType");
         a_iGoalCount = KQ_JSONCtrl.GetINT(vData, "lGoalCount");
         a_bProgress = KQ_JSONCtrl.GetBYTE(vData, "btProgress") != 0;

@@ -11,20 +11,19 @@ public partial class KQ_MissionMGR
     /// <summary>Counts towards the missions all of whose conditions the report names and meets.</summary>
     public void AddMissionValue(Report dicReport)
     {
-        foreach (var mission in m_vMissions)
+        foreach (var (type, value) in dicReport)
         {
-            var data = mission.a_vMissionData;
-            bool waits = (data.a_eMissionType != KQ_MissionType.loop
-                    && data is not { a_eMissionType: KQ_MissionType.challenge, a_bRewardRate: true }
-                    && IsOpen(data.a_eMissionType, data.a_iLinkMission))
-                || IsOpen(KQ_MissionType.loop, data.a_iLinkMission);
-            if (waits || mission.a_vProgressCondition is not { } progress
-                || !mission.a_vCondition.All(one => Meets(dicReport, mission, one)))
-                continue;
+            foreach (var mission in Counting(type))
+            {
+                if (WaitsForItsOwnKind(mission) || !Meets(dicReport, mission))
+                    continue;
 
-            var type = progress.a_vConditionData.a_eConditionType;
-            bool isRunningTotal = type is earn_star or char_levelup;
-            progress.a_iVirtualValue += isRunningTotal ? Math.Max(0, dicReport[type] - progress.a_iProgressValue) : dicReport[type];
+                // A running total may be reported twice before a commit.
+                var progress = mission.a_vProgressCondition!;
+                progress.a_iVirtualValue = type is earn_star or char_levelup
+                    ? Math.Max(progress.a_iVirtualValue, value - progress.a_iProgressValue)
+                    : Sum(progress.a_iVirtualValue, value);
+            }
         }
     }
 
@@ -76,10 +75,21 @@ public partial class KQ_MissionMGR
             ReportAncient(earn_accessory, (int)KQ_ItemTabType.accessory);
     }
 
+    private static bool Meets(Report report, KQ_MissionBase mission)
+    {
+        foreach (var condition in mission.a_vCondition)
+        {
+            if (!Meets(report, mission, condition))
+                return false;
+        }
+
+        return true;
+    }
+
     private static bool Meets(Report report, KQ_MissionBase mission, KQ_MissionConditionBase condition)
     {
         var (type, goal) = (condition.a_vConditionData.a_eConditionType, condition.a_vConditionData.a_iGoalCount);
-        if (!report.TryGetValue(type, out int value) || (type == gear_levelup && mission.a_vCondition.Count < 2))
+        if (!report.TryGetValue(type, out int value) || (type == gear_levelup && mission.a_vCondition.Length < 2))
             return false;
         if (type == adv_complete && mission.a_vMissionData.a_eMissionType == KQ_MissionType.advloop
             && mission.a_lGUID != KQ_ResMGR.a_inst.a_iCurrentStageID * 10L + Account.a_btSlotIndex)
@@ -94,6 +104,9 @@ public partial class KQ_MissionMGR
             _ => false,
         };
     }
+
+    private bool WaitsForItsOwnKind(KQ_MissionBase mission) => IsOpen(KQ_MissionType.loop, mission.a_vMissionData.a_iLinkMission)
+        || (mission.a_vMissionData is not { a_eMissionType: KQ_MissionType.challenge, a_bRewardRate: true } && !mission.a_bLinkRewarded);
 
     private void ReportGrade(KQ_MissionConditionType earned, KQ_ItemBase item, KQ_StageType? stage = null)
     {

@@ -110,3 +110,28 @@ public enum KQ_MissionRewardType
     reinforce_ticket,
     count,
 }
+
+/// <summary>Where a mission is done.</summary>
+public enum KQ_MissionCategoryType
+{
+    adventure = 0,
+    daydungeon = 1,
+    arena = 2,
+    suppresion = 3,
+    warzone = 4,
+    kaya = 5,
+    raid = 6,
+    satan = 7,
+    earn_gold = 8,
+    earn_halcon = 9,
+    earn_gear = 10,
+    grow_gear = 11,
+    social = 12,
+    shop = 13,
+    grow_char = 14,
+    mission = 15,
+    guild = 16,
+    realtimeraid = 17,
+    ancientforce = 18,
+    count = 19,
+}

@@ -1,0 +1,52 @@
+using static Orvane.Game.KQ_MissionMGR;
+
+namespace Orvane.Game;
+
+// The challenges, a chapter at a time.
+public partial class KQ_MissionInfoCtrl
+{
+    /// <summary>By place in the chapter; the last is its prize.</summary>
+    public KQ_MissionCtrl?[]? m_vChallengeMissionList;
+
+    /// <summary>The arrows to the chapter before and to the next.</summary>
+    public SceneObject?[]? m_vSelectChallenge;
+
+    private int m_iChallengeNumber;
+
+    private static List<KQ_MissionBase> Challenges => Missions.GetMissionBase(KQ_MissionType.challenge);
+
+    private static int LastChapter => Challenges is [.., var vLast] ? GetChallengeChapter(vLast.a_vMissionData.a_iID) : 0;
+
+    /// <summary>Shows the chapter that the player is in.</summary>
+    public virtual void ResetChallengeINFO()
+    {
+        Missions.ProgressMission();
+        ShowChapter(GetChallengeChapter(Missions.a_iLastChallegeMissionID));
+    }
+
+    /// <param name="iArrow">0 turns back, 1 on.</param>
+    public void ResetSelectChallengeINFO(int iArrow)
+    {
+        if (m_vSelectChallenge.At(iArrow).OrNone()?.Active == true)
+            ShowChapter(m_iChallengeNumber + (iArrow == 0 ? -1 : 1));
+    }
+
+    private void ShowChapter(int iChapter)
+    {
+        m_iChallengeNumber = iChapter;
+        m_vSelectChallenge.At(0).OrNone()?.SetActive(iChapter > 0);
+        m_vSelectChallenge.At(1).OrNone()?.SetActive(iChapter < LastChapter);
+        var vChapter = Challenges.FindAll(vMission => GetChallengeChapter(vMission.a_vMissionData.a_iID) == iChapter
+            && vMission.a_vMissionData.IsForSlot(KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.a_btSlotIndex));
+        foreach (var vMission in vChapter)
+            Fill(m_vChallengeMissionList.At(GetChallengeIndex(vMission.a_vMissionData.a_iID)), vMission);
+
+        var iDone = vChapter.Count(vMission => vMission.a_bFinished);
+        ResetFormatKEY(m_vTitle, "text_key_ui_challenge_chapter", iChapter + 1, iDone, m_iCHALLENGE_MISSION_COUNT);
+        if (iChapter == m_iCHALLENGE_CHAPTER_MAX - 1 && iDone == vChapter.Count)
+        {
+            Screen.OrNone()?.MessageBox(
+                KQ_MBType.OneButton, Localization.Get("text_key_ui_challenge_allcomplete"), [m_strOkKEY], bTimer: true);
+        }
+    }
+}

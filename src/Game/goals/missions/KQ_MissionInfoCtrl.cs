@@ -1,0 +1,106 @@
+using static Orvane.Game.KQ_MissionType;
+
+namespace Orvane.Game;
+
+/// <summary>The window of missions, of challenges or of attendance; each template has the parts of one. Here is the list.</summary>
+public partial class KQ_MissionInfoCtrl : KQ_SimpleComp
+{
+    /// <summary>Which of the three the template is: challenge, attend, or any other for the list.</summary>
+    public KQ_MissionType m_eMissionType = count;
+
+    public Label? m_vTitle;
+
+    /// <summary>By <see cref="KQ_MissionType"/>.</summary>
+    public Toggle?[]? m_vTabList;
+
+    /// <summary>By <see cref="KQ_MissionType"/>: shown while a reward waits there.</summary>
+    public SceneObject?[]? m_vTabNewList;
+
+    /// <summary>The row above the list, of the mission that counts the others.</summary>
+    public KQ_MissionCtrl? m_vMission;
+
+    /// <summary>The list below that row, and the list that has the whole window.</summary>
+    public ListView? m_vDailyGrid, m_vGrid;
+
+    private KQ_MissionType m_eTabType = count;
+
+    private static KQ_MissionMGR Missions => KQ_MissionMGR.a_inst;
+
+    private static KQ_UIBase? Screen => KQ_UIBase.a_vCurrentUI;
+
+    /// <summary>Shows what the game knows at once, and again when the service has confirmed it.</summary>
+    public virtual void ResetINFO(KQ_MissionType eType)
+    {
+        Missions.ProgressMission();
+        OnTabSelect(eType);
+        Missions.Start(KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.DoAPI_MISSIONS_UPDATE(CreateEventDelegate(this, nameof(InitScrollView))));
+    }
+
+    public void OnTabSelect(KQ_MissionType eType)
+    {
+        if (eType == m_eTabType)
+            return;
+
+        m_eTabType = eType;
+        m_vTabList.At((int)eType).OrNone()?.Value = true;
+        InitScrollView();
+        m_vGrid.OrNone()?.Scroll.ResetToStart();
+        m_vDailyGrid.OrNone()?.Scroll.ResetToStart();
+    }
+
+    public void InitScrollView()
+    {
+        var vShown = Missions.GetMissionBase(m_eTabType).FindAll(vMission =>
+            vMission.a_bLinkRewarded && KQ_MissionMGR.FitsCharacter(vMission) && !(m_eTabType == loop && vMission.a_bRewarded));
+        var vPinned = vShown.Find(vMission => (m_eTabType, vMission.a_vMissionData.a_vProgressCondition?.a_eConditionType)
+            is (daily, KQ_MissionConditionType.dailymission_complete) or (weekly, KQ_MissionConditionType.weeklymission_complete));
+        m_vMission.OrNone()?.Owner.SetActive(vPinned != null);
+        m_vDailyGrid.OrNone()?.Owner.Parent!.SetActive(vPinned != null);
+        m_vGrid.OrNone()?.Owner.Parent!.SetActive(vPinned == null);
+        if (vPinned != null)
+        {
+            vShown.Remove(vPinned);
+            Fill(m_vMission, vPinned);
+        }
+
+        // Achievements keep their order, but one that can be claimed must not hide below the fold.
+        var vOrdered = m_eTabType == loop ? vShown.OrderBy(vMission => !vMission.a_bComplete) : vShown.Order(new KQ_SortMISSION());
+        (vPinned == null ? m_vGrid : m_vDailyGrid).OrNone()?.Show<KQ_MissionCtrl, KQ_MissionBase>(vOrdered, Fill);
+        for (var eType = daily; eType <= loop; eType++)
+            m_vTabNewList.At((int)eType).OrNone()?.SetActive(Missions.IsCompleteArchive(eType));
+    }
+
+    /// <summary>Midnight has passed with the window open.</summary>
+    public void OnDateChanged()
+    {
+        if (m_eTabType != count)
+            InitScrollView();
+    }
+
+    public void OnClaimEnded(bool bPaid)
+    {
+        if (m_eMissionType == attend && !bPaid)
+            Close();
+        else if (m_eMissionType == attend)
+            ResetAttendINFO();
+        else if (m_eMissionType == challenge)
+            ResetChallengeINFO();
+        else
+            InitScrollView();
+    }
+
+    /// <summary>For the corner button and Escape.</summary>
+    public void OnClose()
+    {
+        if (OnCheckBackButton())
+            Close();
+    }
+
+    public void Close() => Screen.OrNone()?.DestroyUI(Owner);
+
+    private void Fill(KQ_MissionCtrl? vRow, KQ_MissionBase vMission)
+    {
+        vRow.OrNone()?.SetMissionInfoCtrl(this);
+        vRow.OrNone()?.ResetMISSION(vMission);
+    }
+}

@@ -1,0 +1,188 @@
+using static Orvane.Game.KQ_MissionConditionType;
+using static Orvane.Game.KQ_MissionType;
+
+namespace Orvane.Game;
+
+/// <summary>Holds the account's missions and counts what the player does towards them.</summary>
+public partial class KQ_MissionMGR : KQ_Manager
+{
+    private readonly List<KQ_MissionBase> m_vMissions = [];
+
+    // Three ways into that list, which Reindex keeps true. A kill must not walk through six hundred missions.
+    private readonly List<KQ_MissionBase>[] m_vByType = Lists((int)KQ_MissionType.count + 1);
+    private readonly List<KQ_MissionBase>[] m_vByCondition = Lists((int)KQ_MissionConditionType.count + 1);
+    private readonly Dictionary<(KQ_MissionType, int), KQ_MissionBase> m_dicByID = [];
+
+    public static KQ_MissionMGR a_inst => KQ_SingletonOBJ<KQ_MissionMGR>.a_inst;
+
+    public IReadOnlyList<KQ_MissionBase> Missions => m_vMissions;
+
+    /// <summary>The level with which the character entered the last stage.</summary>
+    public int a_iStageStartPrevCharLv { get; set; }
+
+    private static KQ_AccountCtrl Account => KQ_GlobalChartMGR.a_inst.a_vAccountCtrl;
+
+    /// <summary>Whether the current character's class and chapter are those that the mission asks for.</summary>
+    public static bool FitsCharacter(KQ_MissionBase vMission) => vMission.a_vMissionData.IsForSlot(Account.a_btSlotIndex)
+        && (vMission.a_vMissionData.GetCondition(condition_chapter) is not { } vChapter
+            || vChapter.a_iGoalCount <= (Account.GetCharDB(Account.a_btSlotIndex)?.GetFinalClearStageDB()?.a_vStageData?.a_iChapter ?? 1));
+
+    public virtual bool LoadMISSIONs(JsonNode? vDATA)
+    {
+        if (vDATA == null)
+            return false;
+
+        m_vMissions.Clear();
+        foreach (var vRow in vDATA)
+        {
+            if (RowNamedBy(vRow) is { } vData)
+            {
+                m_vMissions.Add(new(vData));
+                m_vMissions[^1].FromJSON(vRow);
+            }
+        }
+
+        Reindex();
+        return true;
+    }
+
+    /// <summary>Takes over what the service holds.</summary>
+    /// <param name="bAnswersUpdate">The rows echo what was sent, and may be behind what has been counted since.</param>
+    public void ApplyRows(IEnumerable<JsonNode> vRows, bool bAnswersUpdate)
+    {
+        foreach (var vRow in vRows)
+        {
+            if (GetMission(KQ_JSONCtrl.GetLONG(vRow, "GUID")) is not { } vMission)
+                continue;
+
+            if (RowNamedBy(vRow) is { } vData && vData != vMission.a_vMissionData)
+            {
+                vMission.Initialize(vData);
+                Reindex();
+            }
+
+            var (iProgress, bComplete) = (vMission.a_iProgressValue, vMission.a_bComplete);
+            var lTick = vMission.a_lCreateTick;
+            vMission.FromJSON(vRow);
+            vMission.a_bUpdate = bAnswersUpdate && lTick == vMission.a_lCreateTick && iProgress > vMission.a_iProgressValue;
+            if (vMission.a_bUpdate)
+                (vMission.a_vProgressCondition!.a_iProgressValue, vMission.a_bComplete) = (iProgress, bComplete);
+        }
+    }
+
+    /// <summary>The manager's own list of that type, which may be empty.</summary>
+    public List<KQ_MissionBase> GetMissionBase(KQ_MissionType eType) => m_vByType[Math.Min((int)eType, m_vByType.Length - 1)];
+
+    public KQ_MissionBase? GetMission(long lGUID) => m_vMissions.Find(vMission => vMission.a_lGUID == lGUID);
+
+    public KQ_MissionBase? GetMission(KQ_MissionType eType, int iID) => m_dicByID.GetValueOrDefault((eType, iID));
+
+    public KQ_MissionBase? GetMission(KQ_MissionType eType, byte btSlot, int iStageID) =>
+        GetMissionBase(eType).Find(vMission => vMission.a_lGUID == ExplorationGUID(btSlot, iStageID));
+
+    public KQ_MissionBase? GetNextMission(KQ_MissionType eType, int iID) =>
+        GetMissionBase(eType).Find(vMission => vMission.a_vMissionData.a_iLinkMission == iID);
+
+    /// <summary>Counts towards the missions that have this one condition. It shows once <see cref="ProgressMission"/> has run.</summary>
+    public void AddMissionValue(KQ_MissionConditionType eType, int iValue)
+    {
+        foreach (var vMission in Counting(eType))
+        {
+            if (vMission.a_vCondition is [var vCondition] && vMission.a_vMissionData.a_eMissionType != advloop
+                && !IsHeldBack(vMission.a_vMissionData))
+                vCondition.a_iVirtualValue = PendingAfter(vCondition, iValue);
+        }
+    }
+
+    /// <summary>Counts, commits and sends, unless every mission of the type with such a condition is complete already.</summary>
+    public void AddMissionCheck(KQ_MissionType eMissionType, KQ_MissionConditionType eType, int iValue)
+    {
+        if (!CompleteMissionCheck(eMissionType, eType))
+        {
+            AddMissionValue(eType, iValue);
+            ProgressMission();
+            Start(Account.DoAPI_MISSIONS_UPDATE(null));
+        }
+    }
+
+    /// <summary>True when no mission of the type with such a condition is left to complete.</summary>
+    public bool CompleteMissionCheck(KQ_MissionType eMissionType, KQ_MissionConditionType eType) =>
+        !GetMissionBase(eMissionType).Exists(vMission => !vMission.a_bComplete && vMission.a_vMissionData.GetCondition(eType) != null);
+
+    /// <summary>Turns what was counted into progress.</summary>
+    public void ProgressMission()
+    {
+        foreach (var vMission in m_vMissions)
+        {
+            if (vMission.a_vProgressCondition is not { a_iVirtualValue: > 0 } vCondition
+                || vMission.a_vMissionData.a_eMissionType is attend or newbie_attend)
+                continue;
+
+            var iGoal = vCondition.a_vConditionData.a_iGoalCount;
+            var iProgress = Sum(vCondition.a_iProgressValue, vCondition.a_iVirtualValue);
+            iProgress = vMission.a_vMissionData.a_bCountsOn ? iProgress : Math.Min(iProgress, iGoal);
+
+            // What is done with would otherwise be sent again after every stage.
+            vMission.a_bUpdate |= iProgress != vCondition.a_iProgressValue || !vMission.a_bComplete;
+            (vCondition.a_iProgressValue, vCondition.a_iVirtualValue) = (iProgress, 0);
+            vMission.a_bComplete |= iProgress >= iGoal;
+        }
+
+        CheckCompleteArchive();
+    }
+
+    /// <summary>Tells the account whether a reward waits to be collected.</summary>
+    public void CheckCompleteArchive() => Account.a_bMissionArchive = m_vMissions.Exists(IsRewardWaiting);
+
+    public bool IsCompleteArchive(KQ_MissionType eType) => GetMissionBase(eType).Exists(IsRewardWaiting);
+
+    private static List<KQ_MissionBase>[] Lists(int iCount) => [.. Enumerable.Range(0, iCount).Select(_ => new List<KQ_MissionBase>())];
+
+    // A lifetime's gold outgrows the counter.
+    private static int Sum(int iOne, int iOther) => (int)Math.Min((long)iOne + iOther, int.MaxValue);
+
+    private static KQ_MissionData? RowNamedBy(JsonNode vRow) => KQ_GlobalChartMGR.a_inst.GetData<KQ_MissionData>(
+        KQ_ChartType.Mission, KQ_JSONCtrl.GetINT(vRow, KQ_AccountCtrl.m_strMissionIDKEY));
+
+    private static int PendingAfter(KQ_MissionConditionBase vCondition, int iValue)
+    {
+        var (iPending, iGoal) = (vCondition.a_iVirtualValue, vCondition.a_vConditionData.a_iGoalCount);
+        return vCondition.a_vConditionData.a_eConditionType switch
+        {
+            arena_winstreak => iGoal > 0 && vCondition.a_iProgressValue % iGoal < iValue ? iPending + 1 : iPending,
+            challenge_complete => iGoal == iValue ? iValue : iPending,
+            kaya_floor => iValue - vCondition.a_iProgressValue,
+            _ => Sum(iPending, iValue),
+        };
+    }
+
+    private static bool IsRewardWaiting(KQ_MissionBase vMission) =>
+        vMission is { a_bClaimable: true, a_vMissionData.a_eMissionType: not (advloop or attend or newbie_attend) }
+        && FitsCharacter(vMission);
+
+    private List<KQ_MissionBase> Counting(KQ_MissionConditionType eType) => m_vByCondition[Math.Min((int)eType, m_vByCondition.Length - 1)];
+
+    private bool IsHeldBack(KQ_MissionData vData)
+    {
+        var bSkipsChallenge = vData is { a_eMissionType: challenge, a_bRewardRate: true } or { a_eMissionType: loop, a_bLoop: false };
+        return (!bSkipsChallenge && IsOpen(challenge, vData.a_iLinkMission)) || IsOpen(loop, vData.a_iLinkMission);
+    }
+
+    private bool IsOpen(KQ_MissionType eType, int iID) => GetMission(eType, iID) is { a_bFinished: false };
+
+    private void Reindex()
+    {
+        Array.ForEach([.. m_vByType, .. m_vByCondition], vList => vList.Clear());
+        m_dicByID.Clear();
+        foreach (var vMission in m_vMissions)
+        {
+            var vData = vMission.a_vMissionData;
+            GetMissionBase(vData.a_eMissionType).Add(vMission);
+            m_dicByID.TryAdd((vData.a_eMissionType, vData.a_iID), vMission);
+            if (vMission.a_vProgressCondition is { } vCondition)
+                Counting(vCondition.a_vConditionData.a_eConditionType).Add(vMission);
+        }
+
+        GetMissionBase(challenge).Sort((vOne, vOther) => vOne.a_vMissionData.a_iID - vOther.a_vMissionData.a_iID);
+    }
+}

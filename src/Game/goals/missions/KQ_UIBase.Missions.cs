@@ -1,0 +1,51 @@
+using static Orvane.Game.KQ_MissionRewardType;
+
+namespace Orvane.Game;
+
+// What the town and the world map do about missions when the player arrives.
+public partial class KQ_UIBase
+{
+    /// <summary>Collects one reward for a level, and lasts until the player has seen it.</summary>
+    public IEnumerator TryGetLevelUpReward()
+    {
+        if (KQ_MissionMGR.a_inst.GetCompleteLevelUpMission() is not { } vMission)
+            yield break;
+
+        // On the manager, so that the chain moves on even if this screen is left meanwhile.
+        yield return KQ_MissionMGR.a_inst.Start(OwnAccount.DoAPI_MISSION_GETREWARD(
+            vMission, KQ_MissionCtrl.NoElement, () => a_vCurrentUI.OrNone()?.OnLevelUpReward(vMission)));
+        while (IsExtraRewardSTEP())
+            yield return null;
+    }
+
+    public void OnLevelUpReward(KQ_MissionBase vMission)
+    {
+        var vData = vMission.a_vMissionData;
+        var (eKind, iID) = vData.a_eRewardType switch
+        {
+            item or halcon_random =>
+                (KQ_ExtraRewardTYPE.equipment, KQ_ShopMGR.a_inst.GetShopData(vData.a_iRewardGroupID)?.a_iGambleGroupID ?? 0),
+            halcon => (KQ_ExtraRewardTYPE.resource, (int)KQ_ResourceType.fire_halcon + vData.a_iRewardGroupID),
+            < UpgradeStone_bundle => (KQ_ExtraRewardTYPE.resource, (int)IconKinds.ResourceOfReward[vData.a_eRewardType]),
+            _ => (KQ_ExtraRewardTYPE.count, 0),
+        };
+        OnExtraReward("text_key_levelup_reward", eKind, iID, vData.a_iRewardValue);
+    }
+
+    /// <summary>Announces one finished achievement, and lasts while the player looks at it.</summary>
+    public IEnumerator CheckCompleteLoopMission()
+    {
+        if (KQ_MissionMGR.a_inst.GetCompleteLoopLoopMission() is not { } vMission)
+            yield break;
+
+        var strTitle = Localization.Format(vMission.a_vMissionData.a_strTitleKey, vMission.a_vTitleValues);
+        var vBox = MessageBox(
+            KQ_MBType.TwoButton, Localization.Format("text_key_ui_level_up_mission_reward", strTitle), [m_strOkKEY, "text_key_ui_cancel"],
+            [[CreateEventDelegate(this, nameof(OpenMissionArchivePopup))]]);
+        while (vBox.Exists() || m_vMissionCTRL.Exists() || KQ_ShiftItemMGR.a_inst.a_vCtrl.Exists())
+            yield return null;
+    }
+
+    /// <summary>A mission has paid, and whatever the screen shows of the missions may be out of date.</summary>
+    public virtual void OnMissionRewarded() { }
+}

@@ -1,0 +1,67 @@
+using static Orvane.Game.KQ_MissionRewardType;
+using static Orvane.Game.KQ_MissionType;
+
+namespace Orvane.Service;
+
+/// <summary>Pays a mission, and moves on whatever waited for it.</summary>
+internal static class MissionRewards
+{
+    private const int Elements = (int)KQ_ElementType.Count;
+
+    [Answers(KQ_API.kq_mission_getreward)]
+    public static Reply Claim(WebCall call)
+    {
+        var (hero, guid, element) = (Hero.HeldBy(call), call.Long("lSerialNo"), call.Byte("btElementIndex"));
+        var held = Missions.Read(call.Db, hero.Account).FindAll(one => one.Data != null);
+        var mission = held.Find(one => one.Guid == guid && one is { Complete: true, Rewarded: false }) ?? throw new Refusal();
+        var data = mission.Data!;
+        Refusal.Unless(data.a_iLinkMission <= 0 || held.Exists(one => one.Id == data.a_iLinkMission && one.Rewarded));
+        Refusal.Unless(data.IsForSlot(hero.Slot) && !(data.GetCondition(KQ_MissionConditionType.char_levelup)?.a_iGoalCount > hero.Level));
+        Refusal.Unless(data.a_eRewardType == UpgradeStone_bundle ? element is >= 1 and <= Elements : element == KQ_MissionCtrl.NoElement);
+
+        var ledger = call.LedgerOf(hero.Account);
+        var drawn = Pay(hero, ledger, data, data.GetRewardValue(Missions.StageOf(mission)), element);
+        var changed = AfterPaying(mission with { Rewarded = true }, held, call.Service.Now.Date.Ticks).ToList();
+        changed.ForEach(one => Missions.Store(call.Db, hero.Account, one));
+        return new Reply()
+            .Table(ledger.ChangedResources).Table(changed.ConvertAll(one => one.ToRow())).Table(ledger.GrantedItems).Table(drawn);
+    }
+
+    /// <summary>Gives the row of what was drawn by chance, if anything was.</summary>
+    private static List<Row> Pay(Hero hero, Ledger ledger, KQ_MissionData data, int amount, int element)
+    {
+        int group = data.a_iRewardGroupID;
+        if (data.a_eRewardType is item or halcon_random or UpgradeStone_bundle)
+        {
+            var row = Catalogue.Find(hero.Service, group) ?? throw new Refusal();
+            var drawn = Catalogue.Deliver(ledger, hero, row, data.a_eRewardType == item ? amount : 1, choice: group + element);
+            return [.. drawn.Where(one => one.Item == null).Select(one => one.ToResourceRow())];
+        }
+
+        ledger.Pay(IconKinds.ResourceOfReward[data.a_eRewardType] + (data.a_eRewardType == halcon ? group : 0), amount);
+        return [];
+    }
+
+    private static IEnumerable<HeldMission> AfterPaying(HeldMission paid, List<HeldMission> held, long today)
+    {
+        var data = paid.Data!;
+        int group = data is { a_eMissionType: challenge, a_iStageID: > 0 } ? data.a_iStageID : paid.Id;
+        var next = held.Find(one => one.Data!.a_iLinkMission == group);
+        switch (data.a_eMissionType)
+        {
+            case advloop:
+                return [paid with { Progress = Math.Max(0, paid.Progress - data.a_iGoal) }];
+            case attend or newbie_attend:
+                return next == null ? [paid with { Created = today }] : [paid, next with { Created = today }];
+            case challenge when next != null && KQ_MissionMGR.GetChallengeIndex(next.Id) == KQ_MissionMGR.PrizeIndex:
+                return [paid, Reached(next)];
+            case challenge when data.a_iStageID > 0:
+                return held.Where(one => one.Data is { a_eMissionType: challenge } other && other.a_iStageID == group)
+                    .Select(one => Reached(one) with { Rewarded = true });
+            default:
+                return [paid];
+        }
+
+        static HeldMission Reached(HeldMission one) => one with { Complete = true, Progress = one.Data!.a_iGoal };
+    }
+}

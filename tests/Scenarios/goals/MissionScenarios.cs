@@ -1,0 +1,222 @@
+using Orvane.Service;
+using static Orvane.Game.KQ_MissionConditionType;
+using static Orvane.Game.KQ_MissionType;
+
+namespace Orvane.Scenarios;
+
+public sealed class MissionScenarios : IDisposable
+{
+    private const string Map = KQ_Constant.m_strSceneStage;
+
+    private readonly Scenario scenario = new();
+
+    public void Dispose() => scenario.Dispose();
+
+    [Fact]
+    public void PlayFillsTheListsAndAClaimPaysOnceAndSurvivesARestart()
+    {
+        var player = scenario.StartInTown(prepare: (hero, _) => HoldDailySet(hero, 101, 107, 102, 103, 104));
+        player.EnterStage(10200).Fight().LeaveStage().GoTo(KQ_Constant.m_strSceneTown).SettleInTown();
+        Assert.Equal(1, player.Missions.GetMission(daily, 103)!.a_iProgressValue);
+        Assert.InRange(player.Missions.GetMission(daily, 102)!.a_iProgressValue, 5, 30);
+        Assert.InRange(player.Missions.GetMission(daily, 104)!.a_iProgressValue, 200, 4999);
+
+        Report(player, mon_kill, 100);
+        player.Press(Key.L);
+        player.Picture("archive");
+        Assert.Equal((true, false), (player.Seek("missionsNew") != null, player.Seek("challengesNew") != null));
+        player.WaitAndTap("missions");
+        player.WaitFor(() => player.CanTap("claim"));
+        player.Picture("daily");
+        long gold = player.Account.a_lGold;
+        var row = player.Widget("claim").FindAbove<KQ_MissionCtrl>()!;
+        row.OnReceiveButtonClick();
+        row.OnReceiveButtonClick();
+        Acknowledge(player, "You received 3,000 gold.");
+        Assert.Equal(gold + 3000, player.Account.a_lGold);
+        Assert.True(player.Shows("1 / 4"));
+        player.WaitAndTap("monthlyTab");
+        player.Picture("monthly");
+        player.WaitAndTap("loopTab");
+        player.WaitForText("All done.");
+        player.WaitAndTap("dailyTab");
+        player.Step(2);
+        player.TapInRow("Clear 5 stages", "go");
+        player.RunTo(Map);
+
+        var before = StateOf(player);
+        player = scenario.Restart(player);
+        player.Persist(() => Scenes.Current == KQ_Constant.m_strSceneTown);
+        Assert.Equal(before, StateOf(player));
+    }
+
+    [Fact]
+    public void TheTownsPanelLeadsThroughTheFirstChapterIntoTheSecond()
+    {
+        var player = scenario.StartInTown(slot: 1);
+        player.Picture("panel");
+        player.Tap("challenge");
+        player.WaitForText("Challenges 1 (0/8)");
+        Report(player, mon_kill, 60);
+        Assert.Equal(0, player.Missions.GetMission(challenge, 20002)!.a_iProgressValue);
+        player.Missions.AddLevelReached(player.Account.GetCharacterDB()!);
+
+        (KQ_MissionConditionType Type, int Value)[] deeds =
+        [
+            (adv_complete, 2), (mon_kill, 60), (gear_levelup, 1), (earn_gear, 5), (earn_star, 12), (char_levelup, 0),
+            (daydungeon_complete, 1),
+        ];
+        foreach (var (done, (type, value)) in deeds.Index())
+        {
+            player.Back();
+            player.WaitFor(() => player.CanTap("challenge"));
+            Report(player, type, value);
+            player.Town.ResetChallengeUI();
+            Assert.True(player.Shows("Claim your reward!"));
+            player.Tap("challenge");
+            player.Picture($"chapter_{done}");
+            player.WaitAndTap("claim");
+            Acknowledge(player, "You received");
+            Assert.True(player.Shows($"Challenges 1 ({done + 1}/8)"));
+        }
+
+        int items = player.Account.GetCharacterDB()!.a_vITEMs.Count;
+        player.WaitAndTap("claimPrize");
+        Acknowledge(player, "You received");
+        Assert.Equal(items + 1, player.Account.GetCharacterDB()!.a_vITEMs.Count);
+        Assert.True(player.Shows("Challenges 2 (0/8)"));
+        player.Tap("before");
+        player.WaitForText("Challenges 1 (8/8)");
+        player.Back();
+        player.WaitFor(() => player.CanTap("challenge"));
+        Assert.True(player.Shows("Draw a piece of gear in the shop"));
+        player.AssertInSync();
+    }
+
+    [Fact]
+    public void TheMapPaysLevelsAndExplorationsAndAnnouncesAnAchievement()
+    {
+        scenario.Meets = Meets.Achievements;
+        var player = scenario.StartInTown(level: 3);
+        player.Missions.AddLevelReached(player.Account.GetCharacterDB()!);
+        Report(player, mon_kill, 230);
+        long gold = player.Account.a_lGold;
+
+        player.GoTo(Map).WaitForText("Level Reward");
+        player.WaitAndTap("ok");
+        Assert.Equal(gold + 2000, player.Account.a_lGold);
+        player.WaitForText("Achievement finished: Defeat 200 monsters");
+        player.TapButton("text_key_ui_ok");
+        player.Picture("achievements");
+        player.TapInRow("Defeat 200 monsters", "claim");
+        Acknowledge(player, "You received 5,000 gold.");
+        Assert.Equal(230, player.Missions.GetMission(loop, 2002)!.a_iProgressValue);
+        Assert.True(player.Missions.GetMission(loop, 1002)!.a_bClaimable);
+        player.Back();
+        player.Pass(0.5f);
+
+        ((KQ_StageUI)KQ_UIBase.a_vCurrentUI!).OnSTAGE(10200, false);
+        player.Picture("exploration");
+        var exploration = player.Missions.GetMission(advloop, 0, 10200)!;
+        var (goal, pay) = (exploration.a_vMissionData.a_iGoal, exploration.a_vMissionData.a_iRewardValue * 11 / 10);
+        player.Missions.AddMissionValue(new Dictionary<KQ_MissionConditionType, int> { [adv_complete] = goal + 1 });
+        player.Missions.ProgressMission();
+        KQ_UIBase.a_vCurrentUI!.OnMissionRewarded();
+        player.WaitAndTap("claimExploration");
+        Acknowledge(player, $"You received {pay:N0} gold.");
+        Assert.Equal((1, false, false), (exploration.a_iProgressValue, exploration.a_bComplete, exploration.a_bRewarded));
+        long account = player.Account.a_lSerialNO;
+        Assert.Contains(
+            scenario.InService(service => Missions.Read(service.Db, account)),
+            one => one is { Guid: 102000, Progress: 1, Rewarded: false });
+    }
+
+    [Fact]
+    public void AttendanceStampsOneDayForEachDayPlayed()
+    {
+        scenario.Meets = Meets.Attendance;
+        var player = scenario.StartHero(level: 10);
+        Stamp("A Newcomer's Week", "You received 10,000 gold.");
+        player.GoTo(Map).GoTo(KQ_Constant.m_strSceneTown).WaitFor(() => player.Town.HasStartedUp || player.Town.a_bShowsPopup, 3000);
+        Assert.False(player.Shows("Newcomer"));
+
+        scenario.Advance(TimeSpan.FromDays(3));
+        player.GoTo(Map).GoTo(KQ_Constant.m_strSceneTown);
+        Stamp("A Newcomer's Week", "You received 50 odin.");
+        Assert.False(player.Missions.CheckAttendReward());
+
+        scenario.Advance(TimeSpan.FromDays(6));
+        player = scenario.Restart(player);
+        player.Persist(() => Scenes.Current == KQ_Constant.m_strSceneTown);
+        Stamp("Attendance", "You received 5,000 gold.");
+
+        // The reward of the second day finds the bag full.
+        scenario.Advance(TimeSpan.FromDays(1));
+        player.GoTo(Map).GoTo(KQ_Constant.m_strSceneTown).WaitFor(() => player.CanTap("stampDay"));
+        var hero = player.Account.GetCharacterDB()!;
+        hero.a_vITEMs.AddRange(Enumerable.Repeat(hero.a_vITEMs[0], hero.GetInventoryMaxCount()));
+        player.Back();
+        player.WaitFor(() => player.Seek("popup_attend") == null);
+        Assert.True(player.Missions.CheckAttendReward());
+
+        void Stamp(string title, string reward)
+        {
+            player.WaitForText(title, 3000);
+            player.WaitAndTap("stampDay");
+            Acknowledge(player, reward);
+            player.Picture(title.Split(' ')[^1]);
+            player.WaitAndTap("stampDay");
+            player.WaitFor(() => !player.Shows(title));
+        }
+    }
+
+    [Fact]
+    public void MidnightTuesdayAndTheFirstBringNewSetsWithTheGameOpen()
+    {
+        var player = scenario.StartHero(KQ_ResMGR.CharacterScene, level: 10);
+        long account = player.Account.a_lSerialNO;
+        (int Days, int[] Starts)[] passages = [(0, [9, 8, 1]), (1, [10, 8, 1]), (5, [15, 15, 1]), (17, [32, 29, 32])];
+        foreach (var (days, starts) in passages)
+        {
+            scenario.Advance(TimeSpan.FromDays(days));
+            player.Step(2);
+            player.Run(player.Account.DoAPI_MISSIONS_UPDATE(null));
+
+            var held = scenario.InService(service => Missions.Read(service.Db, account)).FindAll(one => one.Guid < 400);
+            Assert.Equal(starts.SelectMany(day => Enumerable.Repeat(day, 5)), held.Select(one => new DateTime(one.Created).DayOfYear));
+            Assert.Equal(held.Select(one => one.Id), held.Select(one => player.Missions.GetMission(one.Guid)!.a_vMissionData.a_iID));
+        }
+    }
+
+    private static void HoldDailySet(Hero hero, params int[] ids)
+    {
+        foreach (var (place, one) in ids.Index())
+            Missions.Store(hero.Service.Db, hero.Account, new(101 + place, one, false, false, hero.Service.Now.Date.Ticks, 0));
+    }
+
+    private static void Report(Player player, KQ_MissionConditionType type, int value)
+    {
+        player.Missions.AddMissionValue(type, value);
+        player.Missions.ProgressMission();
+    }
+
+    /// <summary>Turns the cards, if there are any, and lets the box with that text pass.</summary>
+    private static void Acknowledge(Player player, string text)
+    {
+        for (int tries = 0; !player.Shows(text); tries++)
+        {
+            Assert.True(tries < 200, $"No box says \"{text}\".");
+            player.Pass(0.1f);
+            KQ_UIBase.a_vCurrentUI!.a_vShopResultCTRL.OrNone()?.CheckShowPopup();
+        }
+
+        player.WaitFor(() => !player.Shows(text));
+        player.Pass(0.3f);
+    }
+
+    private static List<(long, int, int, bool, bool)> StateOf(Player player) =>
+    [
+        .. player.Missions.Missions.OrderBy(one => one.a_lGUID)
+            .Select(one => (one.a_lGUID, one.a_vMissionData.a_iID, one.a_iProgressValue, one.a_bComplete, one.a_bRewarded)),
+    ];
+}

@@ -1,0 +1,132 @@
+using Orvane.Game;
+using static Orvane.Wire.KQ_API;
+using static Orvane.Wire.KQ_JSONCtrl;
+
+namespace Orvane.Service.Tests;
+
+public sealed class MissionCallTests : RunningService
+{
+    private readonly Caller caller;
+
+    public MissionCallTests() => caller = new Caller(Service, "Ada");
+
+    private long Today => Service.Now.Date.Ticks;
+
+    [Theory]
+    [InlineData(101, 999999)]
+    [InlineData(106, 102)]
+    [InlineData(201, 102)]
+    [InlineData(2002, 2001)]
+    [InlineData(102003, 10001)]
+    [InlineData(999990, 10001)]
+    public void ARowWhoseIdAndGuidDoNotFitIsRefused(long guid, int id) =>
+        Assert.Equal(-1, ResultOf(Update(new(guid, id, true, false, 0, 9))));
+
+    [Fact]
+    public void ASetPaysOnceInItsPeriodWhateverIsSent()
+    {
+        var kills = new HeldMission(102, 102, true, false, Today, 99);
+        Assert.False(Send(kills).Complete);
+        Assert.Equal(-1, Claim(102));
+        Assert.Equal(kills with { Progress = 100 }, Send(kills with { Progress = 500 }));
+        Assert.Equal([-1, 0, -1], [Claim(102, element: 1), Claim(102), Claim(102)]);
+
+        var paid = kills with { Progress = 100, Rewarded = true };
+        Assert.Equal(paid, Send(kills with { Progress = 100 }));
+        Assert.Equal(paid, Send(new(102, 103, true, false, Today + TimeSpan.TicksPerDay, 5)));
+        Update(kills with { Guid = 103, Progress = 100 });
+        Assert.Equal(-1, ResultOf(caller.Send(kq_commit_update_mission)));
+
+        Service.Advance(TimeSpan.FromDays(1));
+        Assert.Equal(new(102, 103, true, false, Today, 5), Send(new(102, 103, true, false, Today, 5)));
+    }
+
+    [Fact]
+    public void AClaimNeedsItsLinkItsClassAndItsLevel()
+    {
+        Send(new(2002, 2002, true, false, 0, 1000));
+        Send(new(1101, 1101, true, false, 0, 30));
+        Send(new(1009, 1009, true, true, 0, 30));
+        Send(new(1010, 1010, true, false, 0, 35));
+        Assert.Equal([-1, -1, -1, -1], [Claim(2002), Claim(1101), Claim(1009), Claim(1010)]);
+    }
+
+    [Fact]
+    public void EveryKindOfRewardCanBePaid()
+    {
+        var kinds = Service.Do(() => KQ_GlobalChartMGR.a_inst.GetRows<KQ_MissionData>(KQ_ChartType.Mission)
+            .Where(row => row.a_eMissionType == KQ_MissionType.challenge && row.a_iStageID == 0)
+            .DistinctBy(row => (row.a_eRewardType, row.a_iRewardGroupID)).ToList());
+        Assert.Equal((int)KQ_MissionRewardType.count, kinds.DistinctBy(row => row.a_eRewardType).Count());
+        foreach (var row in kinds)
+        {
+            Hold(new(row.a_iLinkMission, row.a_iLinkMission, true, true, 0, 0), new(row.a_iID, row.a_iID, true, false, 0, 0));
+            bool isBundle = row.a_eRewardType == KQ_MissionRewardType.UpgradeStone_bundle;
+            long ice = caller.Arrange((_, ledger) => ledger.Amount(KQ_ResourceType.ice_halcon));
+            Assert.Equal(-1, Claim(row.a_iID, element: isBundle ? 255 : 2));
+
+            var reply = caller.Send(kq_mission_getreward, new { lSerialNo = row.a_iID, btElementIndex = isBundle ? 2 : 255 });
+
+            bool isGear = row.a_eRewardType == KQ_MissionRewardType.item;
+            Assert.Equal(
+                (isGear ? 0 : 1, isGear ? row.a_iRewardValue : 0, row.a_eRewardType == KQ_MissionRewardType.halcon_random ? 1 : 0),
+                (reply.Rows("table1").Count, reply.Rows("table3").Count, reply.Rows("table4").Count));
+            if (isBundle)
+                Assert.Equal(ice + row.a_iRewardValue, caller.Arrange((_, ledger) => ledger.Amount(KQ_ResourceType.ice_halcon)));
+        }
+    }
+
+    [Fact]
+    public void TheCalendarMovesOneDayADayAndBeginsAgainAfterItsLast()
+    {
+        Hold(new(50001, 50001, true, true, 1, 0), new(50026, 50026, true, true, 1, 0), new(50027, 50027, true, false, 1, 0));
+        var (last, first) = (new HeldMission(50028, 50028, true, false, 1, 0), new HeldMission(50001, 50001, true, false, 1, 0));
+        Assert.False(Send(last).Complete);
+        Assert.Equal(0, Claim(50027));
+        Assert.False(Send(last).Complete);
+
+        Service.Advance(TimeSpan.FromDays(1));
+        Assert.True(Send(last).Complete);
+        Assert.Equal(0, Claim(50028));
+        Assert.True(Send(first).Rewarded);
+
+        Service.Advance(TimeSpan.FromDays(1));
+        Assert.Equal(first with { Created = Today }, Send(first));
+        Assert.Equal(last with { Complete = false, Created = 0 }, Send(last));
+    }
+
+    [Fact]
+    public void AnExplorationIsRedrawnWithOnlyWhatWasLeftOver()
+    {
+        Send(new(102000, 10001, true, false, 0, 4));
+        Assert.Equal(0, Claim(102000));
+        Assert.Equal(new(102000, 10002, false, false, 0, 1), Send(new(102000, 10002, true, false, 0, 5)));
+        Assert.Equal(-1, Claim(102000));
+    }
+
+    private static int ResultOf(JsonNode reply) => GetINT(reply["table0"]![0], "Result");
+
+    private int Claim(long guid, int element = 255) =>
+        ResultOf(caller.Send(kq_mission_getreward, new { lSerialNo = guid, btElementIndex = element }));
+
+    private void Hold(params HeldMission[] missions) =>
+        caller.Arrange((hero, _) => Array.ForEach(missions, one => Missions.Store(hero.Service.Db, hero.Account, one)));
+
+    private JsonNode Update(HeldMission one) => caller.Send(kq_mission_update, new
+    {
+        DATA = Caller.Rows(new
+        {
+            v3 = caller.Account, v4 = one.Guid, v5 = one.Id, v6 = one.Complete ? 1 : 0, v7 = one.Rewarded ? 1 : 0, v8 = one.Created,
+            v9 = one.Progress,
+        }),
+    });
+
+    private HeldMission Send(HeldMission one)
+    {
+        Update(one);
+        var row = caller.Send(kq_commit_update_mission)["table1"]![0];
+        return new(
+            GetLONG(row, "GUID"), GetINT(row, "Mission ID"), GetINT(row, "Complete") == 1, GetINT(row, "Rewarded") == 1,
+            GetLONG(row, "CreateTick"), GetINT(row, "Progress"));
+    }
+}
