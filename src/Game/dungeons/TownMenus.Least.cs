@@ -8,6 +8,8 @@ public abstract class KQ_DayDungeonCtrl : KQ_SimpleComp
     public abstract void Init(Callback? onClose);
 
     public abstract void OnButtonClose();
+
+    public abstract void Tutorial_startDaily();
 }
 
 /// <summary>The menu of the raids.</summary>

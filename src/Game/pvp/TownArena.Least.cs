@@ -7,6 +7,9 @@ public abstract class KQ_ArenaPrepareSubCtrl : KQ_SimpleComp
 {
     public abstract void InitRequestArenaDATA(KQ_CharacterCtrl? vMainChar, Callback? onClose);
 
+    /// <summary>The next start is paid in the tutorial's form, and runs this before its stage loads.</summary>
+    public abstract void SetTutorial(Callback? onTutorialEnd);
+
     public abstract bool IsMatching();
 
     public abstract void OnClose();

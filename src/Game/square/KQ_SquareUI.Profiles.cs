@@ -166,7 +166,7 @@ public partial class KQ_SquareUI
         FoldRightGroup(bActive);
     }
 
-    private static KQ_CharSkillBase? CopyOf(KQ_CharSkillBase vSkill)
+    internal static KQ_CharSkillBase? CopyOf(KQ_CharSkillBase vSkill)
     {
         if (KQ_CharSkillBase.CreateSkill<KQ_CharSkillBase>(vSkill.a_vCharSkillData) is not { } vCopy)
             return null;

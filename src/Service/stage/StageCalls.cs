@@ -39,7 +39,8 @@ internal static class StageCalls
         var (ledger, runs) = (call.LedgerOf(hero.Account), Math.Max(1, sweeps));
         ledger.Charge(suppress_boost, sweeps, TicketsShort);
         ledger.Charge(gold, bought.Length * KQ_StageConsumables.m_iPrice, GoldShort);
-        ledger.Charge(adv_point, stage.a_lUseAdventurePoint * runs, PointsShort);
+        bool free = isAdventure && sweeps == 0 && TutorialForms.TakeFree(call, hero, "stage");
+        ledger.Charge(adv_point, free ? 0 : stage.a_lUseAdventurePoint * runs, PointsShort);
         var boosts = new Boosts(Use("btGoldBoost", gold_boost), Use("btEXPBoost", exp_boost), Use("btItemBoost", item_boost));
         var run = StageRun.Open(hero, stage, sweeps, boosts);
         Array.ForEach(bought, one => Buffs.Grant(hero, one.Buff));

@@ -68,8 +68,7 @@ public sealed class MissionScenarios : IDisposable
         ];
         foreach (var (done, (type, value)) in deeds.Index())
         {
-            player.Back();
-            player.WaitFor(() => player.CanTap("challenge"));
+            player.SettleInTown();
             Report(player, type, value);
             player.Town.ResetChallengeUI();
             Assert.True(player.Shows("Claim your reward!"));
@@ -87,8 +86,7 @@ public sealed class MissionScenarios : IDisposable
         Assert.True(player.Shows("Challenges 2 (0/8)"));
         player.Tap("before");
         player.WaitForText("Challenges 1 (8/8)");
-        player.Back();
-        player.WaitFor(() => player.CanTap("challenge"));
+        player.SettleInTown();
         Assert.True(player.Shows("Draw a piece of gear in the shop"));
         player.AssertInSync();
     }
@@ -162,6 +160,10 @@ public sealed class MissionScenarios : IDisposable
         void Stamp(string title, string reward)
         {
             player.WaitForText(title, 3000);
+            player.WaitFor(() => player.Seek("popup_wait") == null, 3000);
+            player.Pass(0.5f);
+            if (player.Seek("popup_ad_screen") != null)
+                player.Back();
             player.WaitAndTap("stampDay");
             Acknowledge(player, reward);
             player.Picture(title.Split(' ')[^1]);
@@ -211,6 +213,9 @@ public sealed class MissionScenarios : IDisposable
         }
 
         player.WaitFor(() => !player.Shows(text));
+        player.Pass(0.3f);
+        if (player.CanTap("skip"))
+            player.Tap("skip");
         player.Pass(0.3f);
     }
 

@@ -1,4 +1,108 @@
 namespace Orvane.Game;
 
-/// <summary>The overlay that leads the player through a tutorial.</summary>
-public abstract partial class KQ_TutorialCtrl : KQ_SimpleComp;
+/// <summary>Leads the player through the steps of one tutorial on one screen: each is a message, and then a spot to click.</summary>
+public partial class KQ_TutorialCtrl : KQ_SimpleComp
+{
+    /// <summary>By a step's "iROOT".</summary>
+    [Needed] public TutorialSpot[] m_vTutorial = [];
+
+    /// <summary>The one step of a screen on which the due tutorial has nothing to show.</summary>
+    [Needed] public TutorialSpot m_vGotoSquareUI = null!;
+
+    [Needed] public TutorialVeil m_vVeil = null!;
+
+    public int m_iGotoSquareMsgID;
+
+    private KQ_TutorialTYPE m_eTYPE = KQ_TutorialTYPE.Count;
+    private KQ_TutorialData[] m_vDATA = [];
+    private int m_iINDEX;
+    private int m_iPAUSE = -1;
+
+    /// <summary>The spot that waits for its click; none while a message is shown.</summary>
+    public TutorialSpot? a_vSpot { get; private set; }
+
+    private static KQ_UIBase? Screen => KQ_UIBase.a_vCurrentUI;
+
+    private static KQ_AccountCtrl Account => KQ_GlobalChartMGR.a_inst.a_vAccountCtrl;
+
+    private KQ_TutorialData? Step => m_vDATA.ElementAtOrDefault(m_iINDEX);
+
+    /// <param name="iPAUSE">The last step on this screen; below the first one, the tutorial runs to its end.</param>
+    public void ResetTutorialCtrl(KQ_TutorialTYPE eTYPE, KQ_TutorialData[] vDATA, int iINDEX, int iPAUSE)
+    {
+        (m_eTYPE, m_vDATA, m_iINDEX, m_iPAUSE) = (eTYPE, vDATA, iINDEX, iPAUSE);
+        InitSKILLs();
+        ResetMessage();
+    }
+
+    public void OnNEXT()
+    {
+        if (Owner.IsDoomed || Step == null)
+            return;
+
+        if (m_iINDEX++ != m_iPAUSE && Step != null)
+        {
+            ResetMessage();
+            return;
+        }
+
+        if (Step == null)
+            KQ_TutorialMGR.a_inst.FinishTutorial(m_eTYPE);
+        Screen.OrNone()?.CloseUI(Owner);
+    }
+
+    /// <summary>Shows the step's spot. Without one the tutorial ends, to be offered again.</summary>
+    public void DoTutorialSTART()
+    {
+        if ((Step == null ? m_vGotoSquareUI : m_vTutorial.At(Step.a_iROOT)).OrNone() is { } vSpot)
+            SwitchExplainOBJ(vSpot);
+        else
+            Screen.OrNone()?.CloseUI(Owner);
+    }
+
+    public void SwitchExplainOBJ(TutorialSpot vSpot)
+    {
+        Show(vSpot);
+        vSpot.Begun.Run();
+        m_vVeil.Follow(vSpot);
+    }
+
+    public void OnHoleClick()
+    {
+        if (a_vSpot.OrNone() is { Clicked.Count: > 0 } vSpot)
+            vSpot.Clicked.Run();
+        else
+            OnVeilClick();
+    }
+
+    public void OnVeilClick()
+    {
+        if (a_vSpot.OrNone() is { Clicked.Count: 0 })
+            OnNEXT();
+    }
+
+    private void Show(TutorialSpot? vSpot)
+    {
+        a_vSpot.OrNone()?.Owner.SetActive(false);
+        a_vSpot = vSpot;
+        a_vSpot.OrNone()?.Owner.SetActive(true);
+        m_vVeil.Owner.SetActive(vSpot != null);
+    }
+
+    private void ResetMessage()
+    {
+        Show(null);
+        var iMsgID = Step?.a_iMsgID ?? m_iGotoSquareMsgID;
+        var vMessage = Screen.OrNone()?.CheckMsgCtrl();
+        if (vMessage.Exists() && vMessage.CheckReuse(iMsgID))
+        {
+            vMessage.InitMessage(iMsgID);
+            vMessage.EntryEndingEvents([CreateEventDelegate(this, nameof(DoTutorialSTART))]);
+            return;
+        }
+
+        // Nothing would ever end a message that is not there.
+        Screen.OrNone()?.DestroyUI(vMessage.OrNone()?.Owner);
+        DoTutorialSTART();
+    }
+}

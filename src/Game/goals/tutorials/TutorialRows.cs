@@ -26,6 +26,12 @@ public class KQ_TutorialUIData : KQ_ChartData
     public int a_iINDEX { get; private set; }
     public int a_iPAUSE { get; private set; }
 
+    public static int GetID(KQ_UITYPE eUI, KQ_TutorialTYPE eTYPE) =>
+        eUI < KQ_UITYPE.Count && eTYPE < KQ_TutorialTYPE.Count ? (int)eUI * 1000 + (int)eTYPE + 1 : 0;
+
+    public static KQ_TutorialUIData? GetData(KQ_UITYPE eUI, KQ_TutorialTYPE eTYPE) =>
+        KQ_GlobalChartMGR.a_inst.GetData<KQ_TutorialUIData>(KQ_ChartType.TutorialUI, GetID(eUI, eTYPE));
+
     public override void Load(JsonNode vData)
     {
         base.Load(vData);

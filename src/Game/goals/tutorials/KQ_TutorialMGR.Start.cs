@@ -1,0 +1,75 @@
+namespace Orvane.Game;
+
+// Which tutorial is due on this screen, and at which of its steps.
+public partial class KQ_TutorialMGR
+{
+    [AssetName(typeof(SceneObject))] private const string Overlay = "Prefabs/UI/Common/ui_tutorial_base";
+
+    public KQ_TutorialCtrl? a_vTutorialCTRL => m_vTutorialCTRL.OrNone();
+
+    private static KQ_UIBase? Screen => KQ_UIBase.a_vCurrentUI;
+
+    private static KQ_CharacterDB? Current => KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.GetCharacterDB();
+
+    /// <summary>For a screen that has started. A tutorial that has nothing to show here sends the player to town.</summary>
+    public void BeginTutorial()
+    {
+        if (!Screen.Exists() || FindAvailableTutorial() is not (< KQ_TutorialTYPE.Count and var eTYPE))
+            return;
+
+        if (KQ_TutorialUIData.GetData(Screen.a_eUITYPE, eTYPE) is { } vRow)
+            ResetTutorial(eTYPE, vRow.a_iINDEX, vRow.a_iPAUSE);
+        else
+            ResetTutorial(KQ_TutorialTYPE.Count, 0, -1);
+    }
+
+    /// <summary>For the window that a tutorial has led to: runs the steps behind this screen's pause.</summary>
+    public void ContinueTutorial(KQ_TutorialTYPE eTYPE)
+    {
+        if (Screen.Exists() && CanEXEC(Current, eTYPE) && KQ_TutorialUIData.GetData(Screen.a_eUITYPE, eTYPE) is { } vRow)
+            ResetTutorial(eTYPE, vRow.a_iPAUSE + 1, -1);
+    }
+
+    public void ResetTutorial(KQ_TutorialTYPE eTYPE, int iINDEX, int iPAUSE)
+    {
+        m_vTutorialCTRL = Screen.OrNone()?.AddPopup<KQ_TutorialCtrl>(Overlay);
+        m_vTutorialCTRL.OrNone()?.ResetTutorialCtrl(eTYPE, m_vDATA.ElementAtOrDefault((int)eTYPE) ?? [], iINDEX, iPAUSE);
+    }
+
+    public KQ_TutorialTYPE FindAvailableTutorial()
+    {
+        var eTYPE = KQ_TutorialTYPE.Adventure;
+        while (eTYPE < KQ_TutorialTYPE.Count && !CanEXEC(Current, eTYPE))
+            eTYPE++;
+
+        return eTYPE;
+    }
+
+    public bool CanEXEC(KQ_CharacterDB? vDB, KQ_TutorialTYPE eTYPE) =>
+        vDB != null && a_vCanEXEC.ElementAtOrDefault((int)eTYPE) && IsAvailableTutorial(vDB, eTYPE);
+
+    /// <summary>It is not offered again in this run of the game.</summary>
+    public void FinishTutorial(KQ_TutorialTYPE eTYPE)
+    {
+        a_vCanEXEC[(int)eTYPE] = false;
+        KQ_ResMGR.a_inst.SaveTutorial();
+    }
+
+    private bool IsAvailableTutorial(KQ_CharacterDB vCharDB, KQ_TutorialTYPE eTYPE)
+    {
+        if (m_vGROUPs[(int)eTYPE] is not { } vGroups
+            || (eTYPE == KQ_TutorialTYPE.Reinforce && vCharDB.GetGearItem(KQ_EquipPart.cape) == null))
+            return false;
+
+        if (Characters.Any(vCharacter => HasFoundOut(vCharacter, eTYPE)))
+        {
+            FinishTutorial(eTYPE);
+            return false;
+        }
+
+        // A player who has found the screen by himself is shown round at once.
+        return (eTYPE, Screen.OrNone()?.a_eUITYPE, KQ_UIBase.a_bHasNewSKILL)
+                is (KQ_TutorialTYPE.Reinforce, KQ_UITYPE.InvenUI, _) or (KQ_TutorialTYPE.Skill, KQ_UITYPE.SkillUI, true)
+            || vGroups.Any(vRow => ResultOf(vCharDB, vRow.a_iID) < KQ_StageResult.Count);
+    }
+}

@@ -1,0 +1,103 @@
+namespace Orvane.Game;
+
+/// <summary>What one step of a tutorial points at, and what a click there does. Its object is shown for that step alone.</summary>
+public sealed class TutorialSpot : Component
+{
+    /// <summary>The screen's widget by its name, or by "outer/inner"; several, set apart by spaces, are shown as one.</summary>
+    public string Target { get; set; } = "";
+
+    /// <summary>The words at the pointer.</summary>
+    [TextKey] public string? Caption { get; set; }
+
+    /// <summary>Run when the step's message has been read.</summary>
+    public List<Callback> Begun { get; } = [];
+
+    /// <summary>Run by a click into the hole. Without any, a click anywhere goes on.</summary>
+    public List<Callback> Clicked { get; } = [];
+
+    /// <summary>The widgets that it means, once they have been found.</summary>
+    [NotContent] public List<Widget> Found { get; } = [];
+
+    /// <summary>Where they are on the screen. A screen may still be building them, so they are sought until they are there.</summary>
+    public Rect? Locate()
+    {
+        if (Found.Count == 0 || Found.Exists(static vWidget => !vWidget.Exists() || !vWidget.Owner.ActiveInTree))
+            Seek();
+
+        Rect? vAll = null;
+        foreach (var vWidget in Found)
+            vAll = vAll?.Union(vWidget.ScreenBounds) ?? vWidget.ScreenBounds;
+
+        return vAll;
+    }
+
+    private static IEnumerable<SceneObject> Named(SceneObject vRoot, string strName) => vRoot.Children.Where(vChild => vChild.Active)
+        .SelectMany(vChild => vChild.Name == strName ? [vChild] : Named(vChild, strName));
+
+    private void Seek()
+    {
+        Found.Clear();
+        foreach (var strPath in Target.Split(' ', StringSplitOptions.RemoveEmptyEntries))
+        {
+            var vMatches = strPath.Split('/').Aggregate(
+                Scenes.Roots.Where(vRoot => vRoot.Active), (vOuter, strName) => vOuter.SelectMany(vOne => Named(vOne, strName)));
+            Found.AddRange(vMatches.Select(vMatch => vMatch.Get<Widget>()).OfType<Widget>().Take(1));
+        }
+    }
+}
+
+/// <summary>Darkens the screen but for a hole, which follows the spot's widget through every motion and size of the window.</summary>
+public sealed class TutorialVeil : KQ_Component
+{
+    private const float Margin = 8;
+    private const float Beyond = 4000;
+
+    /// <summary>Left, right, below and above the hole.</summary>
+    [Needed] public Widget[] m_vShades = [];
+
+    /// <summary>Carries the ring, and takes the click.</summary>
+    [Needed] public Widget m_vHole = null!;
+
+    [Needed] public SceneObject m_vPointer = null!;
+    [Needed] public Widget m_vCaption = null!;
+
+    private TutorialSpot? m_vSpot;
+
+    public void Follow(TutorialSpot vSpot)
+    {
+        m_vSpot = vSpot;
+        ResetFormatKEY(m_vCaption.Owner.Find<Label>(true), vSpot.Caption ?? "text_key_tutorial_go_on");
+        Lay();
+    }
+
+    protected override void OnFrame()
+    {
+        base.OnFrame();
+        Lay();
+    }
+
+    private static void Put(Widget vWidget, Rect vPlace) =>
+        (vWidget.Size, vWidget.Owner.LocalPosition) = (vPlace.Size, new(vPlace.Centre, 0));
+
+    private void Lay()
+    {
+        // A widget that is missing or folded away must not leave the player without anything to click.
+        var vScreen = Owner.Get<Widget>()!.ScreenBounds;
+        var vHole = m_vSpot.OrNone()?.Locate() is { } vTarget && vScreen.Contains(vTarget.Centre)
+            ? vTarget.Grown(Margin).Moved(-vScreen.Centre)
+            : Rect.Around(Vector2.Zero, new(96));
+        Put(m_vHole, vHole);
+        Put(m_vShades[0], Rect.Between(new(-Beyond), new(vHole.Min.X, Beyond)));
+        Put(m_vShades[1], Rect.Between(new(vHole.Max.X, -Beyond), new(Beyond)));
+        Put(m_vShades[2], Rect.Between(new(vHole.Min.X, -Beyond), new(vHole.Max.X, vHole.Min.Y)));
+        Put(m_vShades[3], Rect.Between(new(vHole.Min.X, vHole.Max.Y), new(vHole.Max.X, Beyond)));
+
+        // The pointer comes from the side that has more room.
+        var bFromBelow = vHole.Centre.Y > 0;
+        var (fEdge, fAway) = bFromBelow ? (vHole.Min.Y, -1) : (vHole.Max.Y, 1);
+        var fReach = MathF.Max(0, (vScreen.Width - m_vCaption.Width) / 2 - Margin);
+        m_vPointer.LocalPosition = new(vHole.Centre.X, fEdge + fAway * 32, 0);
+        m_vPointer.LocalEuler = new(0, 0, bFromBelow ? 0 : 180);
+        m_vCaption.Owner.LocalPosition = new(Math.Clamp(vHole.Centre.X, -fReach, fReach), fEdge + fAway * 96, 0);
+    }
+}

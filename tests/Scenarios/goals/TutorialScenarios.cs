@@ -1,0 +1,128 @@
+using static Orvane.Game.KQ_TutorialTYPE;
+
+namespace Orvane.Scenarios;
+
+public sealed class TutorialScenarios : IDisposable
+{
+    private const string Town = KQ_Constant.m_strSceneTown;
+
+    private readonly Scenario scenario = new() { Meets = Meets.Tutorials };
+
+    private static KQ_TutorialMGR Tutorials => KQ_TutorialMGR.a_inst;
+
+    public void Dispose() => scenario.Dispose();
+
+    [Theory]
+    [InlineData(0)]
+    [InlineData(1)]
+    [InlineData(2)]
+    public void ANewPlayerWhoFollowsTheScreenComesThroughTheFirstThreeLessons(byte slot)
+    {
+        scenario.Meets = Meets.Everything;
+        var player = scenario.StartHero(slot: slot);
+        var hero = player.Account.GetCharacterDB()!;
+        float began = Time.Running;
+        Play(player);
+        Assert.Equal(2, hero.a_iLevel);
+
+        long points = player.Account.a_lAdventurePoint;
+        Follow(player, Adventure);
+        Assert.Equal((10200, points), (KQ_ResMGR.a_inst.a_iCurrentStageID, player.Account.a_lAdventurePoint));
+        Play(player);
+
+        Follow(player, Reinforce);
+        player.WaitFor(() => hero.GetGearItem(KQ_EquipPart.cape)!.a_lEXP > 0 || hero.GetGearItem(KQ_EquipPart.cape)!.a_iUpgrade > 1);
+        player.EnterStage(10300);
+        Play(player);
+
+        long gold = player.Account.a_lGold;
+        Follow(player, Skill);
+        player.WaitFor(() => hero.GetBySkillGroups(KQ_SkillGroup.Stun)[0].a_iSkillLevel![0] == 2);
+        Assert.Equal(gold, player.Account.a_lGold);
+
+        player.GoTo(Town).WaitForText("A Newcomer's Week");
+        Assert.True(player.Shows("Claim your reward!"));
+        Assert.Null(Tutorials.a_vTutorialCTRL);
+        Assert.InRange(Time.Running - began, 60, 600);
+    }
+
+    [Fact]
+    public void ALessonCannotBeLeftAndIsOfferedAgainAfterARestart()
+    {
+        var player = scenario.StartHero(level: 2);
+        ReadUpToTheSpot(player.RunTo(Town));
+        Assert.False(player.CanTap("shop"));
+        player.Press(Key.P);
+        player.Back();
+        player.WaitForText("You cannot leave the tutorial halfway.");
+        Assert.Equal(Town, Scenes.Current);
+
+        player = scenario.Restart(player);
+        player.Persist(() => Scenes.Current == Town);
+        player.WaitForText("Welcome to Orvane");
+
+        ReadUpToTheSpot(player.GoTo(KQ_Constant.m_strSceneInven));
+        player.Press(Key.Enter);
+        player.RunTo(Town).WaitForText("Welcome to Orvane");
+    }
+
+    [Fact]
+    public void NeitherAMissingMessageNorAWalkThatLeadsNowhereHoldsThePlayer()
+    {
+        var player = scenario.StartInTown();
+        KQ_MessageData.a_dicMessageDATA.Remove(141);
+        KQ_TutorialMGR.a_inst.ResetTutorial(LordOfElemental, 1, 1);
+        player.WaitAndTap("tutorialHole");
+        player.Pass(1);
+        Assert.False(player.Town.EnableKeyINPUT());
+
+        player.Pass(15);
+
+        Assert.True(player.Town is { a_isMoveTutorial: false, a_vUICamera.Enabled: true });
+    }
+
+    private static void ReadUpToTheSpot(Player player)
+    {
+        while (!player.CanTap("tutorialHole"))
+        {
+            player.WaitFor(() => player.CanTap("next") || player.CanTap("tutorialHole"), Player.FramesToAScene);
+            if (player.CanTap("next"))
+                player.Tap("next");
+            player.Pass(0.5f);
+        }
+    }
+
+    /// <summary>Reads, clicks into the hole, and says yes to whatever else comes up, until the lesson is over.</summary>
+    private static void Follow(Player player, KQ_TutorialTYPE lesson)
+    {
+        for (int turn = 0; Tutorials.a_vCanEXEC[(int)lesson]; turn++)
+        {
+            if (turn == 200)
+                player.Fail($"The lesson {lesson} does not end.");
+            player.Pass(0.6f);
+            if (player.CanTap("tutorialHole"))
+            {
+                var spot = Tutorials.a_vTutorialCTRL!.a_vSpot!;
+                player.Picture(spot.Owner.Name);
+                Assert.True(spot.Locate() is { } place && player.Widget("tutorialHole").Get<Widget>()!.ScreenBounds.Contains(place.Centre),
+                    $"{spot.Owner.Name} points at nothing.");
+                player.Tap("tutorialHole");
+            }
+            else if (player.CanTap("next") || (Tutorials.a_vTutorialCTRL == null && KQ_UIBase.a_vCurrentUI.OrNone()?.a_bShowsPopup == true))
+                player.Press(Key.Enter);
+        }
+    }
+
+    private static void Play(Player player)
+    {
+        player.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bGameStarted: true }, Player.FramesToAScene);
+        while (!player.Fight(() => player.Stage.a_vResultUI.Exists() || Scenes.Find<KQ_MessageCtrl>() != null).Stage.a_vResultUI.Exists())
+        {
+            player.Picture($"intro_{player.TextOf("popup_Message_ctrl")}");
+            player.WaitAndTap("next");
+            player.Pass(0.3f);
+        }
+
+        player.LeaveStage().GoTo(Town);
+    }
+}
