@@ -48,8 +48,7 @@ public sealed class ChatScenarios : IDisposable
         bo.Picture("groups");
         bo.Tap("toWorld");
         Say(bo, "hear ye");
-        bo.WaitFor(() => bo.Account.a_lOdin < odin && bo.CanTap("sendWorld"));
-        bo.Back();
+        bo.Town.CloseChattingCTRL();
         ada.WaitFor(() => Lines(ada).Count == 2);
         Assert.Equal(("hear ye", odin - 50), (Lines(ada)[1], bo.Account.a_lOdin));
         bo.WaitAndTap("chat");

@@ -48,6 +48,19 @@ public sealed class FriendScenarios
     }
 
     [Fact]
+    public void A_profile_asks_its_player_for_his_friendship()
+    {
+        using var scenario = new Scenario();
+        var (ada, bo) = (scenario.StartInTown("Ada"), scenario.StartInTown("Bo"));
+        long other = bo.Account.a_lSerialNO;
+        ada.WaitFor(() => ada.Town.FindCHAR(other).Exists());
+        ada.Town.UserInfoBEGIN(ada.Town.FindCHAR(other));
+        ada.WaitAndTap("addFriend");
+        ada.Answer("text_key_complete_invite_friend", "text_key_ui_ok");
+        bo.WaitForText("Ada would like to be your friend.");
+    }
+
+    [Fact]
     public void A_lone_player_befriends_residents_and_trades_points_with_them_daily()
     {
         using var scenario = new Scenario(setup: new ServiceSetup { Residents = true });
