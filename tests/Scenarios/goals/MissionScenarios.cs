@@ -140,7 +140,7 @@ public sealed class MissionScenarios : IDisposable
 
         scenario.Advance(TimeSpan.FromDays(3));
         player.GoTo(Map).GoTo(KQ_Constant.m_strSceneTown);
-        Stamp("A Newcomer's Week", "You received 50 odin.");
+        Stamp("A Newcomer's Week", "You received 50 Odin.");
         Assert.False(player.Missions.CheckAttendReward());
 
         scenario.Advance(TimeSpan.FromDays(6));
@@ -190,6 +190,34 @@ public sealed class MissionScenarios : IDisposable
         }
     }
 
+    [Fact]
+    public void GoLeadsFromTheMapToThePersonInTownAndABundleAsksForItsElement()
+    {
+        var player = scenario.StartInTown(prepare: (hero, _) =>
+        {
+            HoldDailySet(hero, 101, 107, 111, 116, 104);
+            Missions.Store(hero.Service.Db, hero.Account, new(201, 210, true, false, hero.Service.Now.Date.AddDays(-1).Ticks, 5));
+        });
+        long ice = player.Account.GetResources(KQ_ResourceType.ice_halcon);
+        player.Town.OpenMissionPopup();
+        player.WaitAndTap("weeklyTab");
+        player.WaitAndTap("claim");
+        player.WaitFor(() => Scenes.Find<KQ_UpgradeStoneSelectorCtrl>() != null);
+        player.Picture("bundle");
+        player.Tap("iceChoice/pick");
+        player.WaitAndTap("take");
+        player.WaitAndTap("confirm");
+        Acknowledge(player, "You received Ice Halcon ×20.");
+        Assert.Equal(ice + 20, player.Account.GetResources(KQ_ResourceType.ice_halcon));
+
+        player.GoTo(Map).WaitFor(() => player.CanTap("missions"));
+        KQ_UIBase.a_vCurrentUI!.OpenMissionPopup();
+        player.Pass(0.5f);
+        player.TapInRow("Fight 3 arena matches", "go");
+        var post = player.RunTo(KQ_Constant.m_strSceneTown).Town.m_vPosts![(int)KQ_ContentsMoveNPCType.arena]!;
+        player.WaitFor(() => post.HasVisitor, Player.FramesToAScene);
+    }
+
     private static void HoldDailySet(Hero hero, params int[] ids)
     {
         foreach (var (place, one) in ids.Index())
@@ -207,7 +235,8 @@ public sealed class MissionScenarios : IDisposable
     {
         for (int tries = 0; !player.Shows(text); tries++)
         {
-            Assert.True(tries < 200, $"No box says \"{text}\".");
+            if (tries == 200)
+                player.Fail($"No box says \"{text}\".");
             player.Pass(0.1f);
             KQ_UIBase.a_vCurrentUI!.a_vShopResultCTRL.OrNone()?.CheckShowPopup();
         }

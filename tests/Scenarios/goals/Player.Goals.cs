@@ -17,6 +17,20 @@ public partial class Player
 {
     public KQ_MissionMGR Missions => Ask(() => KQ_MissionMGR.a_inst);
 
+    /// <summary>Swaps the missions for one of each condition, until the scene changes, and tells what they have counted.</summary>
+    public Func<int[]> Count(params KQ_MissionConditionType[] types)
+    {
+        var rows = Ask(() => KQ_GlobalChartMGR.a_inst.GetRows<KQ_MissionData>(KQ_ChartType.Mission))
+            .Where(row => row is { a_eMissionType: KQ_MissionType.loop or KQ_MissionType.challenge, a_vCondition.Count: 1 }).ToList();
+        Missions.LoadMISSIONs(JsonNode.Array(types.Select(type =>
+        {
+            int id = rows.First(row => row.GetCondition(type) != null).a_iID;
+            return new Service.HeldMission(id, id, false, false, 0, 0).ToRow().Node;
+        })));
+        var held = Missions.Missions.ToArray();
+        return () => Array.ConvertAll(held, one => one.a_iProgressValue + one.a_vProgressCondition!.a_iVirtualValue);
+    }
+
     private static void LeaveOut(Meets unwanted)
     {
         if (unwanted.HasFlag(Meets.Tutorials) && Scenes.Find<KQ_TutorialMGR>() is { } tutorials)

@@ -23,7 +23,7 @@ public sealed class StageScenarios : IDisposable
         player.Feed.KeyDown(Key.J);
         for (int beat = 0; beat < 400 && !player.Stage.a_vResultUI.Exists(); beat++)
         {
-            player.Press(player.Stage.a_bShowsPopup ? Key.Enter : Key.J);
+            player.Press(player.CanTap("next") ? Key.Enter : Key.J);
             player.Step(8, Player.FightFrame);
         }
 

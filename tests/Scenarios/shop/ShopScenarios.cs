@@ -49,8 +49,11 @@ public sealed class ShopScenarios : IDisposable
     {
         var player = scenario.StartInShop((odin, 1000));
         player.TapShopTab("gear");
+        var counted = player.Count(
+            KQ_MissionConditionType.gacha_try, KQ_MissionConditionType.gacha_cash, KQ_MissionConditionType.earn_gear);
         Confirm(player, 1001);
         CloseCards(player);
+        Assert.Equal([1, 0, 1], counted());
         player.WaitForText("23h 59m");
         player.Tap(player.Card(1001));
         player.Pass(0.3f);

@@ -87,10 +87,12 @@ public sealed class FriendScenarios
         var levels = ada.Texts.Where(text => text.StartsWith("Lv. ")).Select(text => int.Parse(text[4..])).ToList();
         Assert.Equal(levels.OrderDescending(), levels);
 
+        var counted = ada.Count(KQ_MissionConditionType.friendshippoint_gift);
         int points = ada.Account.a_iFriendshipPoint;
         ada.Tap(Row("gift")!);
         ada.WaitForText("23h");
         ada.Picture("friends");
+        Assert.NotEqual([0], counted());
 
         // Closing the window ends none of the calls.
         ada.WaitAndTap("giftAll");

@@ -138,6 +138,7 @@ public sealed class WorldMapScenarios : IDisposable
         var (account, hero) = (player.Account, player.Account.GetCharacterDB()!);
         var (gold, exp, items) = (account.a_lGold, hero.a_lEXP, hero.a_vITEMs.Count);
         scenario.Switches.Fail(KQ_API.kq_stage_result, fault, 2);
+        var counted = player.Count(KQ_MissionConditionType.adv_complete, KQ_MissionConditionType.earn_gear);
         Prepare(player, 2).Tap("goldBoost/slot");
         player.Tap("sweepMany");
         player.WaitAndTap("saveRule");
@@ -151,6 +152,7 @@ public sealed class WorldMapScenarios : IDisposable
         const int Paid = 10 * 1112 + 4 * 278;
         Assert.Equal($"{Paid:N0} gold", player.TextOf("totalGold"));
         Assert.Equal((gold + Paid, exp + 10 * 404, items + 20), (account.a_lGold, hero.a_lEXP, hero.a_vITEMs.Count));
+        Assert.Equal([10, 20], counted());
 
         player.Tap("againOne");
         player.WaitFor(() => player.CanTap("done") && account.a_iBoostSUPPRESSIONPoint == 0);

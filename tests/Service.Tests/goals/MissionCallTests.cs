@@ -106,6 +106,18 @@ public sealed class MissionCallTests : RunningService
 
     private static int ResultOf(JsonNode reply) => GetINT(reply["table0"]![0], "Result");
 
+    [Fact]
+    public void OnlyTheFirstStartOfATutorialIsFree()
+    {
+        long Points() => caller.Arrange((_, ledger) => ledger.Amount(KQ_ResourceType.adv_point));
+        long before = Points();
+        foreach (int spent in new[] { 0, 3 })
+        {
+            Assert.Equal(0, ResultOf(caller.Send(kq_stage_start, new { iStageID = 10200, btTutorial = 1 })));
+            Assert.Equal(before - spent, Points());
+        }
+    }
+
     private int Claim(long guid, int element = 255) =>
         ResultOf(caller.Send(kq_mission_getreward, new { lSerialNo = guid, btElementIndex = element }));
 

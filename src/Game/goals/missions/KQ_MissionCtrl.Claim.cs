@@ -8,8 +8,6 @@ public partial class KQ_MissionCtrl
     /// <summary>The element of every reward that is no bundle.</summary>
     public const byte NoElement = 255;
 
-    [TextKey] private const string ItemKey = "text_key_ui_format_accpet_item";
-
     public void OnReceiveButtonClick()
     {
         if (m_vMission?.a_vMissionData is { a_eRewardType: UpgradeStone_bundle } vBundle)
@@ -23,9 +21,9 @@ public partial class KQ_MissionCtrl
     /// <summary>The element of a bundle has been chosen.</summary>
     public void ReceiveReward(int iElement, int iCount) => BeginClaim((byte)(iElement + 1), iCount);
 
-    private static string RewardMessage(KQ_MissionData vData, byte btElement, int iCount)
+    private static string DescribeReward(KQ_MissionData vData, byte btElement, int iCount)
     {
-        string Named(string? strKEY) => Localization.Format(ItemKey, Localization.Get(strKEY), iCount);
+        string Named(string? strKEY) => KQ_Mail.Describe(Localization.Get(strKEY), iCount);
         string Resource(KQ_ResourceType eType) => Named(KQ_ResourceData.GetData(eType)?.a_strNameKey);
 
         switch (vData.a_eRewardType)
@@ -63,7 +61,7 @@ public partial class KQ_MissionCtrl
         {
             yield return Account.DoAPI_MISSION_GETREWARD(vMission, btElement, () =>
             {
-                strMessage = RewardMessage(vMission.a_vMissionData, btElement, iCount);
+                strMessage = Localization.Format("text_key_mission_received", DescribeReward(vMission.a_vMissionData, btElement, iCount));
                 Account.Mission_GetReward();
             });
         }
