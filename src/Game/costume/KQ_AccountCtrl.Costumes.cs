@@ -1,40 +1,68 @@
+using System.Diagnostics.CodeAnalysis;
+using static Orvane.Game.KQ_AccountCtrl.STEP;
+
 namespace Orvane.Game;
 
+// The costumes that the account's characters hold: their load, and the readers that the costume calls share.
 public partial class KQ_AccountCtrl
 {
+    public KQ_CostumeItem? GetCostume(long lGUID) => Characters.Select(vDB => vDB.GetCostume(lGUID)).FirstOrDefault(vOne => vOne != null);
+
+    public void DeleteCostume(long lGUID)
+    {
+        foreach (var vCharacter in Characters)
+        {
+            if (vCharacter.GetCostume(lGUID) is { } vCostume)
+                vCharacter.RemoveCOSTUME(vCostume);
+        }
+    }
+
+    public virtual IEnumerator DoAPI_LOAD_COSTUME(Callback? onFinish) => LoadBehindWaitPopup(API_LOAD_COSTUME, onFinish);
+
     public void OnAPI_LOAD_COSTUME(JsonNode? vRESULT, bool bERROR, string? strERROR)
     {
-        if (!CheckOptionalLoad(vRESULT, bERROR, STEP.API_LOAD_COSTUME))
+        if (!CheckOptionalLoad(vRESULT, bERROR, API_LOAD_COSTUME))
             return;
 
-        if (vRESULT.Rows("table0") is { Count: > 0 } vRows)
-            LoadCostumes(vRows);
+        // An empty table says that the last costume is gone; a missing one says nothing.
+        if (vRESULT["table0"] != null)
+            LoadCostumes(vRESULT.Rows("table0"));
 
-        m_eSTEP = STEP.Completed;
+        m_eSTEP = Completed;
     }
+
+    /// <summary>The added costumes; none, with the retry box up, when the table is unusable.</summary>
+    public KQ_CostumeItem[]? OnAPI_COSTUME_ADD(JsonNode? vRows) => HasOwners(vRows)
+        ? [.. vRows.Select(vRow => AddCostume(vRow, true)).OfType<KQ_CostumeItem>()]
+        : null;
+
+    public bool OnAPI_COSTUME_UPDATE(JsonNode? vRows)
+    {
+        if (!HasOwners(vRows))
+            return false;
+
+        ChangeCostumes(vRows, (vCostume, vRow) => vCostume.Parse(vRow));
+        return true;
+    }
+
+    public bool OnAPI_COSTUME_DELETE(JsonNode? vRows)
+    {
+        foreach (var lGUID in DeletedIDs(vRows))
+            DeleteCostume(lGUID);
+
+        return PassOrRetry(vRows != null, API_BEGIN_UPDATE);
+    }
+
+    public void OnCostumeAPIErrorMSG(string strMSG) =>
+        KQ_UIBase.a_vCurrentUI.OrNone()?.MessageBox(KQ_MBType.OneButton, strMSG, ["text_key_ui_ok"], null, bTimer: true);
+
+    private static IEnumerable<long> DeletedIDs(JsonNode? vRows) => vRows?.Select(vRow => KQ_JSONCtrl.GetLONG(vRow, "Delete GUID")) ?? [];
 
     // Costumes come with a call of their own, which neither the save nor the creation of a character repeats.
     private static void KeepCostumes(KQ_CharacterDB? vBefore, KQ_CharacterDB vCharacter)
     {
-        if (vBefore == null || vBefore.a_lSerialNO != vCharacter.a_lSerialNO)
-            return;
-
-        foreach (var vCostume in vBefore.a_vCOSTUMEITEMs)
-            GiveCostume(vCharacter, vCostume, eSet => vBefore.IsCostumeEquipped(vCostume, eSet));
-    }
-
-    private static void GiveCostume(KQ_CharacterDB vCharacter, KQ_CostumeItem vCostume, Func<KQ_GearSetType, bool> isWorn)
-    {
-        vCharacter.AddCOSTUME(vCostume, false);
-        vCostume.UpdateSTATs();
-        if (vCostume.GetElementEquipState(vCharacter.a_eGearSetID))
-            vCharacter.EquipElementCOSTUME(vCostume);
-
-        for (var eSet = KQ_GearSetType.set_0; eSet < KQ_GearSetType.count; eSet++)
-        {
-            if (isWorn(eSet))
-                vCharacter.EquipCOSTUME(vCostume, eSet);
-        }
+        if (vBefore?.a_lSerialNO == vCharacter.a_lSerialNO)
+            vBefore.a_vCOSTUMEITEMs.ForEach(vCostume => vCharacter.GiveCOSTUME(vCostume, vCostume.a_bNew));
     }
 
     private void LoadCostumes(IEnumerable<JsonNode> vRows)
@@ -43,19 +71,42 @@ public partial class KQ_AccountCtrl
             vCharacter.ClearCostume();
 
         foreach (var vRow in vRows)
-        {
-            var iID = KQ_JSONCtrl.GetINT(vRow, m_strItemIDKEY);
-            var vData = KQ_GlobalChartMGR.a_inst.GetData<KQ_CostumeItemData>(KQ_ChartType.CostumeItem, iID);
-            if (OwnerOf(vRow) is not { } vCharacter || KQ_CostumeItem.CreateCostume<KQ_CostumeItem>(vData) is not { } vCostume)
-            {
-                Log.Warning($"Costume {iID} is passed over: it is unknown, or its slot holds no character.");
-                continue;
-            }
-
-            vCostume.Parse(vRow);
-            GiveCostume(vCharacter, vCostume, eSet => KQ_JSONCtrl.GetBYTE(vRow, m_strGearSetKEY + (int)eSet) == 1);
-        }
+            AddCostume(vRow, false);
 
         UpdateSTATs();
+    }
+
+    private KQ_CostumeItem? AddCostume(JsonNode vRow, bool bNew)
+    {
+        var iID = KQ_JSONCtrl.GetINT(vRow, m_strItemIDKEY);
+        var vData = KQ_GlobalChartMGR.a_inst.GetData<KQ_CostumeItemData>(KQ_ChartType.CostumeItem, iID);
+        if (OwnerOf(vRow) is not { } vCharacter || KQ_CostumeItem.CreateCostume<KQ_CostumeItem>(vData) is not { } vCostume)
+        {
+            Log.Warning($"Costume {iID} is passed over: it is unknown, or its slot holds no character.");
+            return null;
+        }
+
+        vCostume.Parse(vRow);
+        vCharacter.GiveCOSTUME(vCostume, bNew);
+        return vCostume;
+    }
+
+    /// <summary>Opens the retry box unless the table is there and each of its rows names a character.</summary>
+    private bool HasOwners([NotNullWhen(true)] JsonNode? vRows) =>
+        PassOrRetry(vRows?.All(vRow => OwnerOf(vRow) != null) == true, API_BEGIN_UPDATE);
+
+    /// <summary>Changes the held costume of each row and recomputes its owner, so that a completion finds fresh stats.</summary>
+    private void ChangeCostumes(IEnumerable<JsonNode> vRows, Action<KQ_CostumeItem, JsonNode> change)
+    {
+        foreach (var vRow in vRows)
+        {
+            if (OwnerOf(vRow) is not { } vOwner || vOwner.GetCostume(KQ_JSONCtrl.GetLONG(vRow, "GUID")) is not { } vCostume)
+                continue;
+
+            change(vCostume, vRow);
+            vCostume.UpdateSTATs();
+            vOwner.PlaceCOSTUME(vCostume);
+            vOwner.UpdateSTATs();
+        }
     }
 }

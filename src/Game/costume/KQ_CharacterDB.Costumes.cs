@@ -77,6 +77,50 @@ public partial class KQ_CharacterDB
         }
     }
 
+    public KQ_CostumeItem? GetCostume(long lGUID) => m_vCOSTUMEITEMs.Find(costume => costume.a_lGUID == lGUID);
+
+    /// <summary>Adds a costume that is in use as its flags say.</summary>
+    public void GiveCOSTUME(KQ_CostumeItem vCostume, bool bNew)
+    {
+        bool hadNews = m_bNewItem;
+        AddCOSTUME(vCostume, bNew);
+        m_bNewItem |= hadNews;
+        vCostume.UpdateSTATs();
+        PlaceCOSTUME(vCostume);
+    }
+
+    /// <summary>Makes the worn slots, selections and element costumes of all three sets follow a costume's flags.</summary>
+    public void PlaceCOSTUME(KQ_CostumeItem vCostume)
+    {
+        foreach (var set in GearSets)
+        {
+            if (vCostume.a_bGearSet[(int)set])
+                EquipCOSTUME(vCostume, set);
+            else if (IsCostumeEquipped(vCostume, set))
+                ReleaseCOSTUME(vCostume.a_vCostumeItemData!.a_eCostumePartID, set);
+
+            var selected = m_dicSelectCOSTUMEs[(int)set];
+            if (!vCostume.GetSelect(set))
+                selected.Remove(vCostume.a_lGUID);
+            else if (selected.Count < KQ_FormulaData.GetCostumeMaxCOUNT())
+                selected[vCostume.a_lGUID] = vCostume;
+
+            if (vCostume.GetElementEquipState(set))
+                EquipElementCOSTUME(vCostume, set);
+            else if (m_vEquipElementCOSTUMEs[(int)set] == vCostume)
+                m_vEquipElementCOSTUMEs[(int)set] = null;
+        }
+    }
+
+    public void RemoveCOSTUME(KQ_CostumeItem vCostume)
+    {
+        Array.Clear(vCostume.m_bGearSet);
+        Array.Clear(vCostume.m_bSelected);
+        Array.Clear(vCostume.m_bEquipElement);
+        PlaceCOSTUME(vCostume);
+        m_vCOSTUMEITEMs.Remove(vCostume);
+    }
+
     public virtual void ClearCostume()
     {
         ResetSelectedCostumes();

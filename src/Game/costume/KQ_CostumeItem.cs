@@ -12,6 +12,12 @@ public class KQ_CostumeItem : KQ_FormulaDB
     public const string m_strEquipElementKEY = "Equip Element";
     public const string m_strPartIDKEY = "PartID";
     public const int m_iCOSTUME_STAT_COUNT = 3;
+    public const int TopLevel = 20;
+    public const int MostOwned = 100;
+
+    // The two types of a select call.
+    public const byte SelectStats = 0;
+    public const byte SelectElement = 1;
 
     private const string StatIDKey = "StatID";
     private const int ApplyPartCount = 3;
@@ -55,6 +61,18 @@ public class KQ_CostumeItem : KQ_FormulaDB
     public int a_Price => KQ_GlobalChartMGR.a_inst
         .GetData<KQ_CostumePriceData>(KQ_ChartType.CostumePrice, KQ_CostumePriceData.RowID(m_eGrade, m_iUpgrade))?.a_iPrice ?? 0;
 
+    public KQ_ItemGradeData? GradeRow => KQ_ItemGradeData.GetItemGradeData(m_eGrade);
+
+    public bool CanAdvance => m_iUpgrade == TopLevel && m_eGrade < KQ_ItemGradeType.imperishability;
+
+    public int AdvancementGold => (int)((GradeRow?.a_iGradeupCost ?? 0) * (m_vCostumeItemData?.a_fSellRate ?? 0));
+
+    /// <summary>What advancing it takes besides gold.</summary>
+    public KQ_ResourceType ElementStone => KQ_ResourceType.fire_halcon + (int)m_eElementType;
+
+    /// <summary>Worn, locked or applied in any set, so that the sell mode passes it over.</summary>
+    public bool IsInUse => m_bLock || m_bGearSet.Contains(true) || m_bSelected.Contains(true) || m_bEquipElement.Contains(true);
+
     public static T? CreateCostume<T>(KQ_CostumeItemData? vData) where T : KQ_CostumeItem
     {
         if (vData == null)
@@ -88,10 +106,7 @@ public class KQ_CostumeItem : KQ_FormulaDB
             m_bEquipElement[set] = Flag(m_strEquipElementKEY + (set + 1));
         }
         for (int i = 0; i < m_vUseSTATs.Length; i++)
-        {
-            int statId = KQ_JSONCtrl.GetINT(vData, StatIDKey + (i + 1));
-            m_vUseSTATs[i] = (KQ_StatType)(statId > 0 ? statId - 1 : statId);
-        }
+            m_vUseSTATs[i] = StatOf(KQ_JSONCtrl.GetINT(vData, StatIDKey + (i + 1)));
         for (int i = 0; i < m_ePartID.Length; i++)
             m_ePartID[i] = (KQ_EquipPart)KQ_JSONCtrl.GetBYTE(vData, m_strPartIDKEY + (i + 1), (byte)KQ_EquipPart.none);
     }
@@ -130,6 +145,39 @@ public class KQ_CostumeItem : KQ_FormulaDB
         m_iUpgrade = vOther.m_iUpgrade;
         vOther.m_ePartID.CopyTo(m_ePartID, 0);
     }
+
+    /// <summary>A record that nobody owns, with this one's element, stats and parts at another grade and level.</summary>
+    public KQ_CostumeItem CopyAt(KQ_ItemGradeType eGrade, int iUpgrade)
+    {
+        var copy = new KQ_CostumeItem();
+        copy.Initialize(m_vCostumeItemData);
+        copy.CopyBase(this);
+        (copy.m_eGrade, copy.m_iUpgrade) = (eGrade, iUpgrade);
+        m_vUseSTATs.CopyTo(copy.m_vUseSTATs, 0);
+        copy.UpdateSTATs();
+        return copy;
+    }
+
+    /// <summary>The three stats or parts as they travel: a stat's id is its type + 1.</summary>
+    public int[] GetIDs(KQ_CostumeModifyType eType) => eType == KQ_CostumeModifyType.Part
+        ? Array.ConvertAll(m_ePartID, part => (int)part)
+        : Array.ConvertAll(m_vUseSTATs, stat => (int)stat + 1);
+
+    public void SetIDs(KQ_CostumeModifyType eType, int[] vIDs)
+    {
+        if (eType == KQ_CostumeModifyType.Part)
+            Array.ConvertAll(vIDs, PartOf).CopyTo(m_ePartID, 0);
+        else
+            Array.ConvertAll(vIDs, StatOf).CopyTo(m_vUseSTATs, 0);
+        UpdateSTATs();
+    }
+
+    /// <summary>The odin that drawing its parts or stats anew costs.</summary>
+    public int ChangeCost(KQ_CostumeModifyType eType) =>
+        (eType == KQ_CostumeModifyType.Part ? GradeRow?.a_iCostumePartChangeCost : GradeRow?.a_iCostumeStatChangeCost) ?? 0;
+
+    /// <summary>By gear set, whether its stats or its element are applied there.</summary>
+    public bool[] FlagsOf(byte btSelectType) => btSelectType == SelectStats ? m_bSelected : m_bEquipElement;
 
     public bool GetSelect(KQ_GearSetType eSet) => eSet < KQ_GearSetType.count && m_bSelected[(int)eSet];
     public void SetSelect(KQ_GearSetType eSet, bool bSelect) => SetFlag(m_bSelected, eSet, bSelect);
@@ -170,6 +218,10 @@ public class KQ_CostumeItem : KQ_FormulaDB
     /// <summary>The most that a full selection of costumes can give of a stat.</summary>
     public int GetMaxCoreStat(KQ_StatType eType) =>
         base.CalcSTAT(eType, KQ_FormulaData.GetCostumeMaxCORE() + 2) * KQ_FormulaData.GetCostumeMaxCOUNT();
+
+    private static KQ_StatType StatOf(int id) => (KQ_StatType)(id > 0 ? id - 1 : id);
+
+    private static KQ_EquipPart PartOf(int id) => id is >= 0 and < (int)KQ_EquipPart.count ? (KQ_EquipPart)id : KQ_EquipPart.none;
 
     private static void SetFlag(bool[] flags, KQ_GearSetType set, bool value)
     {

@@ -1,14 +1,5 @@
 namespace Orvane.Game;
 
-/// <summary>What remodelling a costume changes.</summary>
-public enum KQ_CostumeModifyType : byte
-{
-    Part = 0,
-    Stat = 1,
-    PurchaseResult = 2,
-    None = 255,
-}
-
 // What the costume popups tell the screen that they lie on. The costume shop and the inventory override these.
 public partial class KQ_UIBase
 {
@@ -34,7 +25,7 @@ public partial class KQ_UIBase
 
     public virtual void CloseCostumeAdvancementResultUI(SceneObject? vOBJ) { }
 
-    public virtual void SellCostumeResponse(List<long> vCostumeIDs) { }
+    public virtual void SellCostumeResponse(List<long>? vCostumeIDs) { }
 
     public virtual void CostumeEquip() { }
 

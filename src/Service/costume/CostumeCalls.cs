@@ -1,12 +1,195 @@
+using static Orvane.Game.KQ_CostumeModifyType;
+
 namespace Orvane.Service;
 
-/// <summary>Costumes. No call hands one out yet, so no account owns any.</summary>
+/// <summary>Buying, wearing, improving and selling costumes, for any of an account's heroes.</summary>
 internal static class CostumeCalls
 {
     [Answers(KQ_API.kq_load_costume)]
-    public static Reply Load(WebCall call)
+    public static Reply Load(WebCall call) =>
+        Reply.Bare().Table(Hero.AllOf(call.Service, Account.Of(call).Serial).SelectMany(hero => Costumes.RowsOf(hero)));
+
+    [Answers(KQ_API.kq_costume_purchase)]
+    public static Reply Buy(WebCall call)
     {
-        Account.Of(call);
-        return Reply.Bare().Table();
+        var (hero, row) = (Hero.HeldBy(call), Catalogue.Find(call.Service, call.Int("iShopID")));
+        Refusal.Unless(row is { Tab: KQ_ShopTabType.costume, IsListed: true }, CostumeRefusal.NotOffered);
+        var kind = Costumes.KindsFor(hero).Find(one => one.a_iID == row.Costume) ?? throw new Refusal(CostumeRefusal.NotOffered);
+        Refusal.Unless(hero.Record.a_vCOSTUMEITEMs.Count < KQ_CostumeItem.MostOwned, CostumeRefusal.NotOffered);
+
+        var ledger = call.LedgerOf(hero.Account);
+        ledger.Charge(KQ_ResourceType.odin, row.Price, CostumeRefusal.LacksOdinToBuy);
+        return new Reply().Table(ledger.ChangedResources).Table(Costumes.RowOf(hero, Costumes.Grant(hero, kind)));
+    }
+
+    [Answers(KQ_API.kq_costume_equip)]
+    public static Reply Wear(WebCall call)
+    {
+        var (hero, worn, released) = Pair(call, "lEquipSerialNo");
+        var set = SetOf(call, "btGearSetID");
+        Refusal.Unless(hero.Slot == call.Byte("btSlotIndex") && (worn != null || hero.Record.IsCostumeEquipped(released, set)));
+
+        // What makes room is what is worn, whatever the device believes.
+        if (worn != null)
+            released = hero.Record.GetCostumeItem(worn.a_vCostumeItemData!.a_eCostumePartID, set) is var old && old != worn ? old : null;
+        released?.a_bGearSet[(int)set] = false;
+        worn?.a_bGearSet[(int)set] = true;
+        hero.Save();
+        return new Reply().Table(new Row { ["Release GUID"] = released?.a_lGUID ?? 0 })
+            .Table(Given(released, worn).Select(one => Costumes.RowOf(hero, one)));
+    }
+
+    [Answers(KQ_API.kq_costume_select)]
+    public static Reply Select(WebCall call)
+    {
+        var (hero, chosen, released) = Pair(call, "lSelectSerialNo");
+        var (set, type) = ((int)SetOf(call, "btIndex"), call.Byte("btSelectType"));
+        Refusal.Unless(type is KQ_CostumeItem.SelectStats or KQ_CostumeItem.SelectElement && chosen != released);
+        Refusal.Unless(released == null || released.FlagsOf(type)[set], CostumeRefusal.NotApplied);
+
+        var others = hero.Record.a_vCOSTUMEITEMs.FindAll(one => one != chosen && one.FlagsOf(type)[set]);
+        if (type == KQ_CostumeItem.SelectElement)
+            released ??= others.FirstOrDefault();
+        else if (chosen != null)
+            Refusal.Unless(others.Count(one => one != released) < KQ_FormulaData.GetCostumeMaxCOUNT(), CostumeRefusal.TooManyApplied);
+        released?.FlagsOf(type)[set] = false;
+        chosen?.FlagsOf(type)[set] = true;
+        hero.Save();
+
+        var head = new Row { ["Select GUID"] = chosen?.a_lGUID ?? 0, ["Release GUID"] = released?.a_lGUID ?? 0, ["Select Type"] = type };
+        string key = type == KQ_CostumeItem.SelectStats ? "Selected" : "EquipElement";
+        return new Reply().Table(head).Table(Given(released, chosen).Select(one => Numbered(Named(hero, one), key, one.FlagsOf(type), 1)));
+    }
+
+    [Answers(KQ_API.kq_costume_grow)]
+    public static Reply Grow(WebCall call)
+    {
+        var (hero, costume) = Costumes.HeldBy(call, call.Long("lBaseSerialNo"));
+        var (levels, ledger) = (call.Int("iUpgrade"), call.LedgerOf(hero.Account));
+        Refusal.Unless(levels >= 1 && levels <= KQ_CostumeItem.TopLevel - costume.a_iUpgrade);
+        ledger.Charge(KQ_ResourceType.costume_stone, costume.GradeRow!.a_iCostumeStone * levels, CostumeRefusal.LacksCostumeStones);
+        costume.a_iUpgrade += levels;
+        hero.Save();
+        return new Reply().Table(ledger.ChangedResources).Table(new Row { ["GUID"] = costume.a_lGUID, ["Upgrade"] = levels });
+    }
+
+    [Answers(KQ_API.kq_costume_advance)]
+    public static Reply Advance(WebCall call)
+    {
+        var (hero, costume) = Costumes.HeldBy(call, call.Long("lBaseSerialNo"));
+        Refusal.Unless(costume.CanAdvance);
+        var ledger = call.LedgerOf(hero.Account);
+        ledger.Charge(KQ_ResourceType.gold, costume.AdvancementGold, CostumeRefusal.LacksGold);
+        ledger.Charge(costume.ElementStone, costume.GradeRow!.a_iGradeupItem, CostumeRefusal.LacksElementStones);
+        (costume.a_eGrade, costume.a_iUpgrade) = (costume.a_eGrade + 1, 1);
+        hero.Save();
+        return new Reply().Table(ledger.ChangedResources).Table(Costumes.RowOf(hero, costume));
+    }
+
+    [Answers(KQ_API.kq_costume_modify)]
+    public static Reply Remodel(WebCall call)
+    {
+        var (hero, costume) = Costumes.HeldBy(call, call.Long("lTargetID"));
+        var (type, ledger) = (TypeOf(call), call.LedgerOf(hero.Account));
+        ledger.Charge(KQ_ResourceType.odin, costume.ChangeCost(type), CostumeRefusal.LacksOdinToRemodel);
+        int[] former = costume.GetIDs(type), drawn;
+        do
+            drawn = Costumes.Draw(type);
+        while (drawn.All(former.Contains));
+
+        var row = Change(hero, costume, type, drawn, former);
+        Numbered(row, $"Old {type}ID", former);
+        return new Reply().Table(Numbered(row, $"New {type}ID", drawn)).Table(ledger.ChangedResources);
+    }
+
+    /// <summary>Only what the last remodelling replaced comes back: believed, the ids would let a device choose any stats.</summary>
+    [Answers(KQ_API.kq_costume_modify_rollback)]
+    public static Reply RollBack(WebCall call)
+    {
+        var (hero, costume) = Costumes.HeldBy(call, call.Long("lTargetID"));
+        var (type, ledger) = (TypeOf(call), call.LedgerOf(hero.Account));
+        int[] ids = [call.Int("ID1"), call.Int("ID2"), call.Int("ID3")];
+        Refusal.Unless(string.Join(',', ids) == call.Db.Scalar<string>(
+            $"SELECT iif({type == Stat}, former_stats, former_parts) FROM costume WHERE guid = {costume.a_lGUID}"));
+        ledger.Charge(KQ_ResourceType.odin, costume.GradeRow!.a_iRollbackCost, CostumeRefusal.LacksOdinToRemodel);
+        return new Reply().Table(Numbered(Change(hero, costume, type, ids, []), $"{type}ID", ids)).Table(ledger.ChangedResources);
+    }
+
+    /// <summary>One entry for each costume. A single one that cannot be sold refuses them all.</summary>
+    [Answers(KQ_API.kq_costume_sell)]
+    public static Reply Sell(WebCall call)
+    {
+        Refusal.Unless(call.Rows().Count > 0);
+        var replies = new List<Reply>();
+        Hero? hero = null;
+        foreach (var row in call.Rows())
+        {
+            long guid = WebCall.Number(row, "v3");
+
+            // PERF: a hundred costumes of one hero load him once.
+            if (hero?.Record.GetCostume(guid) is not { } costume)
+                (hero, costume) = Costumes.HeldBy(call, guid);
+            Refusal.Unless(WebCall.Number(row, "v2") == hero.Account && !costume.a_bLock && !costume.a_bGearSet.Contains(true));
+            hero.Record.RemoveCOSTUME(costume);
+            call.Db.Execute($"DELETE FROM costume WHERE guid = {guid}");
+            var ledger = call.LedgerOf(hero.Account);
+            ledger.Pay(KQ_ResourceType.costume_stone, costume.a_Price);
+            replies.Add(new Reply().Table(ledger.ChangedResources).Table(new Row { ["Delete GUID"] = guid }));
+        }
+
+        return Reply.List(replies);
+    }
+
+    [Answers(KQ_API.kq_costume_lock)]
+    public static Reply Lock(WebCall call)
+    {
+        var (hero, costume) = Costumes.HeldBy(call, call.Long("lGUID"));
+        costume.a_bLock = call.Byte("btLock") == 1;
+        hero.Save();
+        return new Reply().Table(Costumes.RowOf(hero, costume));
+    }
+
+    /// <summary>The game has no rule for mixing costumes.</summary>
+    [Answers(KQ_API.kq_costume_mix)]
+    public static Reply Mix(WebCall call) => throw new Refusal();
+
+    /// <summary>The costume to take on and the one to release, of one hero; either may be missing.</summary>
+    private static (Hero Hero, KQ_CostumeItem? Taken, KQ_CostumeItem? Released) Pair(WebCall call, string takenParameter)
+    {
+        var (taken, released) = (call.Long(takenParameter), call.Long("lReleaseSerialNo"));
+        var (hero, _) = Costumes.HeldBy(call, taken != 0 ? taken : released);
+        return (hero, Owned(taken), Owned(released));
+
+        KQ_CostumeItem? Owned(long guid) => guid == 0 ? null : hero.Record.GetCostume(guid) ?? throw new Refusal();
+    }
+
+    private static IEnumerable<KQ_CostumeItem> Given(params KQ_CostumeItem?[] costumes) => costumes.OfType<KQ_CostumeItem>();
+
+    private static KQ_GearSetType SetOf(WebCall call, string parameter) =>
+        (KQ_GearSetType)call.Byte(parameter) is < KQ_GearSetType.count and var set ? set : throw new Refusal();
+
+    private static KQ_CostumeModifyType TypeOf(WebCall call) =>
+        (KQ_CostumeModifyType)call.Byte("btModifyType") is (Part or Stat) and var type ? type : throw new Refusal();
+
+    private static Row Change(Hero hero, KQ_CostumeItem costume, KQ_CostumeModifyType type, int[] ids, int[] former)
+    {
+        costume.SetIDs(type, ids);
+        hero.Save();
+        if (type == Stat)
+            hero.Service.Db.Execute($"UPDATE costume SET former_stats = {string.Join(',', former)} WHERE guid = {costume.a_lGUID}");
+        else
+            hero.Service.Db.Execute($"UPDATE costume SET former_parts = {string.Join(',', former)} WHERE guid = {costume.a_lGUID}");
+        var row = Named(hero, costume);
+        row["ModifyType"] = type;
+        return row;
+    }
+
+    private static Row Named(Hero hero, KQ_CostumeItem costume) => new() { ["Slot Index"] = hero.Slot, ["GUID"] = costume.a_lGUID };
+
+    private static Row Numbered<T>(Row row, string key, T[] values, int first = 0)
+    {
+        foreach (var (i, value) in values.Index())
+            row[$"{key}{first + i}"] = value;
+        return row;
     }
 }

@@ -1,0 +1,166 @@
+namespace Orvane.Service;
+
+/// <summary>The costumes of a hero. They are part of its record: change them there, then save the hero.</summary>
+public static class Costumes
+{
+    /// <summary>The key of a costume's kind in a reply that describes another player.</summary>
+    public const string ForeignIdKey = "ITEM ID";
+
+    // Worn, selected and elemental hold one bit for each gear set. The former ids are those that a rollback may restore.
+    [SchemaStep("costumes")]
+    internal const string Tables = """
+        CREATE TABLE costume (
+            guid INTEGER PRIMARY KEY AUTOINCREMENT, character INTEGER NOT NULL REFERENCES character ON DELETE CASCADE,
+            kind INTEGER NOT NULL, grade INTEGER, level INTEGER, element INTEGER, locked INTEGER,
+            stat0 INTEGER, stat1 INTEGER, stat2 INTEGER, part0 INTEGER, part1 INTEGER, part2 INTEGER,
+            worn INTEGER, selected INTEGER, elemental INTEGER, former_stats TEXT, former_parts TEXT);
+        CREATE INDEX costume_of_character ON costume (character)
+        """;
+
+    private const int Slots = KQ_CostumeItem.m_iCOSTUME_STAT_COUNT;
+    private const int DressedOneIn = 3;
+    private const int StonesALevel = 5;
+
+    /// <summary>The rows of a hero's costumes, in order of serial.</summary>
+    public static IEnumerable<Row> RowsOf(Hero hero, string idKey = "Item ID") => Stored(hero).Select(one => RowOf(hero, one, idKey));
+
+    public static Row RowOf(Hero hero, KQ_CostumeItem costume, string idKey = "Item ID")
+    {
+        var row = new Row
+        {
+            ["Slot Index"] = hero.Slot,
+            [idKey] = costume.a_vCostumeItemData!.a_iID,
+            ["GUID"] = costume.a_lGUID,
+            ["Grade"] = costume.a_eGrade,
+            ["Upgrade"] = costume.a_iUpgrade,
+            ["Element"] = costume.a_eElementType,
+            ["Lock"] = costume.a_bLock,
+        };
+        for (int i = 0; i < Slots; i++)
+            (row[$"StatID{i + 1}"], row[$"PartID{i + 1}"]) = ((int)costume.a_vUseSTATs[i] + 1, costume.a_eApplyParts[i]);
+        for (int set = 0; set < costume.a_bGearSet.Length; set++)
+        {
+            row[$"Gear SET{set}"] = costume.a_bGearSet[set];
+            (row[$"Selected{set + 1}"], row[$"Equip Element{set + 1}"]) = (costume.m_bSelected[set], costume.m_bEquipElement[set]);
+        }
+
+        return row;
+    }
+
+    /// <summary>A new costume of the hero's, at its born grade and with drawn element, stats and parts.</summary>
+    public static KQ_CostumeItem Grant(Hero hero, KQ_CostumeItemData kind) => Grant(
+        hero, kind, (KQ_ElementType)Chance.Range(0, (int)KQ_ElementType.Count), Draw(KQ_CostumeModifyType.Stat),
+        Draw(KQ_CostumeModifyType.Part));
+
+    public static List<KQ_CostumeItemData> KindsFor(Hero hero) => KQ_GlobalChartMGR.a_inst
+        .GetRows<KQ_CostumeItemData>(KQ_ChartType.CostumeItem).Where(kind => hero.Record.CheckClassCode(kind.a_iClassCode)).ToList();
+
+    /// <summary>A costume and the held hero who owns it; else the call is refused.</summary>
+    public static (Hero Hero, KQ_CostumeItem Costume) HeldBy(WebCall call, long guid)
+    {
+        var hero = Hero.HeldBy(call, call.Db.Scalar<long>($"SELECT character FROM costume WHERE guid = {guid}"));
+        return (hero, hero.Record.GetCostume(guid) ?? throw new Refusal());
+    }
+
+    /// <summary>Three different stats or parts, as their ids travel.</summary>
+    internal static int[] Draw(KQ_CostumeModifyType type)
+    {
+        var ids = type == KQ_CostumeModifyType.Part
+            ? [.. Enumerable.Range(0, (int)KQ_EquipPart.count)]
+            : Enumerable.Range(1, (int)KQ_StatType.Count)
+                .Where(id => KQ_FormulaData.GetFormulaData((KQ_StatType)(id - 1))?.CalcValue(1, 1, 1) > 0).ToList();
+        var drawn = new int[Slots];
+        foreach (ref int id in drawn.AsSpan())
+            ids.Remove(id = ids[Chance.Range(0, ids.Count)]);
+        return drawn;
+    }
+
+    private static KQ_CostumeItem Grant(Hero hero, KQ_CostumeItemData kind, KQ_ElementType element, int[] stats, int[] parts)
+    {
+        var (record, costume) = (hero.Record, KQ_CostumeItem.CreateCostume<KQ_CostumeItem>(kind)!);
+        costume.a_lGUID = hero.Service.Db.Insert($"INSERT INTO costume (character, kind) VALUES ({hero.Serial}, {kind.a_iID})");
+        (costume.a_eGrade, costume.m_eElementType) = (kind.a_eBornGrade, element);
+        costume.SetIDs(KQ_CostumeModifyType.Stat, stats);
+        costume.SetIDs(KQ_CostumeModifyType.Part, parts);
+        record.GiveCOSTUME(costume, false);
+        hero.Save();
+        return costume;
+    }
+
+    private static IEnumerable<KQ_CostumeItem> Stored(Hero hero) =>
+        hero.Service.Db.Query($"SELECT * FROM costume WHERE character = {hero.Serial} ORDER BY guid", Read).OfType<KQ_CostumeItem>();
+
+    private static KQ_CostumeItem? Read(Columns row)
+    {
+        var kind = KQ_GlobalChartMGR.a_inst.GetData<KQ_CostumeItemData>(KQ_ChartType.CostumeItem, row.Int("kind"));
+        if (KQ_CostumeItem.CreateCostume<KQ_CostumeItem>(kind) is not { } costume)
+            return null;
+
+        (costume.a_lGUID, costume.a_iUpgrade, costume.a_bLock) = (row.Long("guid"), row.Int("level"), row.Flag("locked"));
+        (costume.a_eGrade, costume.m_eElementType) = ((KQ_ItemGradeType)row.Int("grade"), (KQ_ElementType)row.Int("element"));
+        for (int i = 0; i < Slots; i++)
+            (costume.a_vUseSTATs[i], costume.a_eApplyParts[i]) = ((KQ_StatType)row.Int($"stat{i}"), (KQ_EquipPart)row.Int($"part{i}"));
+        for (int set = 0; set < costume.a_bGearSet.Length; set++)
+        {
+            bool Has(string column) => (row.Int(column) >> set & 1) == 1;
+            (costume.a_bGearSet[set], costume.m_bSelected[set]) = (Has("worn"), Has("selected"));
+            costume.m_bEquipElement[set] = Has("elemental");
+        }
+
+        return costume;
+    }
+
+    private static int Bits(bool[] bySet) => bySet.Select((flag, set) => flag ? 1 << set : 0).Sum();
+
+    [On]
+    private static void Load(HeroLoading loading)
+    {
+        foreach (var costume in Stored(loading.Hero))
+            loading.Record.GiveCOSTUME(costume, false);
+    }
+
+    [On]
+    private static void Store(HeroSaving saving)
+    {
+        foreach (var one in saving.Record.a_vCOSTUMEITEMs)
+        {
+            var (stats, parts) = (one.a_vUseSTATs, one.a_eApplyParts);
+            saving.Statements.Add($"""
+                UPDATE costume SET grade = {one.a_eGrade}, level = {one.a_iUpgrade}, element = {one.a_eElementType}, locked = {one.a_bLock},
+                    stat0 = {stats[0]}, stat1 = {stats[1]}, stat2 = {stats[2]}, part0 = {parts[0]}, part1 = {parts[1]}, part2 = {parts[2]},
+                    worn = {Bits(one.a_bGearSet)}, selected = {Bits(one.m_bSelected)}, elemental = {Bits(one.m_bEquipElement)}
+                WHERE guid = {one.a_lGUID}
+                """);
+        }
+    }
+
+    // Garb and wings with the three main stats, left for the player to put on.
+    [On]
+    private static void Outfit(HeroRaised raised)
+    {
+        var (hero, ledger) = raised;
+        if (Residents.Includes(hero.Service.Db, hero.Account))
+            return;
+        foreach (var (i, kind) in KindsFor(hero).Take(2).Index().Skip(hero.Record.a_vCOSTUMEITEMs.Count))
+            Grant(hero, kind, (KQ_ElementType)i, [1, 2, 3], [3 * i, 3 * i + 1, 3 * i + 2]);
+        ledger.Pay(KQ_ResourceType.costume_stone, Math.Max(0, StonesALevel * hero.Level - ledger.Amount(KQ_ResourceType.costume_stone)));
+    }
+
+    [ResidentStep("costumes")]
+    private static void DressResidents(LocalService service, int world)
+    {
+        foreach (var hero in Residents.Of(service, world).Where((_, place) => place % DressedOneIn == 0))
+        {
+            var lines = KindsFor(hero).GroupBy(kind => kind.a_eBornGrade).ToList();
+            int set = (int)hero.Record.a_eGearSetID;
+            foreach (var costume in lines[Chance.Range(0, lines.Count)].Select(kind => Grant(hero, kind)))
+            {
+                costume.a_iUpgrade = Math.Clamp(hero.Level / 3, 1, KQ_CostumeItem.TopLevel);
+                costume.a_bGearSet[set] = costume.m_bSelected[set] = true;
+                costume.m_bEquipElement[set] = costume.a_vCostumeItemData!.a_eCostumePartID == KQ_CostumePart.body;
+            }
+
+            hero.Save();
+        }
+    }
+}
