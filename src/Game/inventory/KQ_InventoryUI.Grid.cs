@@ -180,6 +180,7 @@ public partial class KQ_InventoryUI
     {
         bool bCostumes = m_eTabType == KQ_ItemTabType.costume;
         var vGrid = GetGrid(Account.a_eInventoryIconType);
+        CloseCostumePopups();
         m_vItemPage.OrNone()?.SetActive(!bCostumes);
         GetInventoryTabList(KQ_InventoryTabType.costume)?.SetActive(bCostumes);
         m_vEquipTabButtonSet.OrNone()?.SetActive(IsEquipMode);

@@ -1,7 +1,7 @@
 namespace Orvane.Game;
 
 /// <summary>The screen on which the hero is dressed and items are sold. It also hosts the smithy and the costume list.</summary>
-public partial class KQ_InventoryUI : KQ_UIBaseEx, IInventoryScreen
+public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
 {
     private const int MenuPose = 110;
     private const int HelpMessages = 6;
@@ -171,12 +171,6 @@ public partial class KQ_InventoryUI : KQ_UIBaseEx, IInventoryScreen
     {
         if (Array.IndexOf(m_vItemTabList ?? [], vButton) is not (>= 0 and var iTab) || (KQ_ItemTabType)iTab == m_eTabType)
             return;
-
-        if ((KQ_ItemTabType)iTab == KQ_ItemTabType.costume && !HasCostumeList)
-        {
-            IsYetReady();
-            return;
-        }
 
         OnCloseCharacterDetailInfo();
         GetItemTabNewList(m_eTabType)?.SetActive(false);

@@ -38,8 +38,13 @@ public partial class Player
             {
                 var worn = KQ_CharacterDB.GearSets.ToArray().Where(set => hero.IsCostumeEquipped(costume, set));
                 yield return $"{who} costume {(costume.m_lGUID, costume.m_eGrade, costume.m_iUpgrade, costume.m_eElementType)} "
-                    + $"locked {costume.m_bLock} with [{string.Join(' ', costume.m_vUseSTATs)}] worn in [{string.Join(' ', worn)}]";
+                    + $"locked {costume.m_bLock} with [{string.Join(' ', costume.m_vUseSTATs)}] worn in [{string.Join(' ', worn)}] "
+                    + $"on [{string.Join(' ', costume.m_ePartID)}] element in [{string.Join(' ', costume.m_bEquipElement)}]";
             }
+
+            foreach (var (set, selected) in hero.a_dicSelectCOSTUMEs.Index())
+                yield return $"{who} set {set} [{string.Join(' ', selected.Keys.Order())}] {hero.a_vEquipElementCOSTUMEs[set]?.a_lGUID}";
+            yield return $"{who} costume stats {string.Join(' ', Enum.GetValues<KQ_StatType>().Select(stat => hero.GetCostumeSTAT(stat)))}";
 
             foreach (var skill in hero.a_dicSKILLs.Values)
                 yield return $"{who} skill {skill.ToAPI()} equipped {hero.IsEquippedSkills(skill)}";

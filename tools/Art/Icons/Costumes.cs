@@ -3,7 +3,7 @@ using static Orvane.Art.Icons.Stuff;
 
 namespace Orvane.Art.Icons;
 
-/// <summary>The festival line in rose and teal with ribbons, the royal line in violet, ermine and gold.</summary>
+/// <summary>The festival line in rose and teal with ribbons, the royal line in violet, ermine and gold, winter in ice and fur.</summary>
 internal static class Costumes
 {
     public static Recipes All => new()
@@ -35,6 +35,20 @@ internal static class Costumes
         ["costume_staff_1"] = pen => pen.Shaft(Ivory, Rose).Soft(Oval(0, -23, 14, 12), Rose).Trim(Oval(0, -23, 6, 13), Sunlight)
             .Soft(Box(-6, -38, 12, 4.5f), Gold).At(0, -8, 0.9f).Bow(Teal),
         ["costume_staff_2"] = pen => pen.Shaft(Violet, Gold).Ball(0, -27, 10, Violet).Jewel(0, -39, 5, Gold).At(0, -16, 0.66f).Crown(Red),
+
+        ["costume_body_3"] = pen => pen
+            .Both(side => side.Soft("M9 -21 20 -17 28 8 17 11Z", Blue).Trim("M12 6 30 1V14H12Z", Ivory))
+            .Part(Even("M0 -21 10 -22 14 -14 13 2 20 27H0"), Teal).Trim(Box(-22, 20, 44, 10), Ivory).Soft(Box(-13, 0, 26, 6), Slate)
+            .Soft(Even("M0 -22Q10 -31 18 -22Q16 -11 0 -10"), Ivory).Jewel(0, -8, 8, Ice),
+        ["costume_wing_3"] = pen => pen.Both(side => side
+            .Each(shard => shard.Gem("M0 0 -4.5 -24 0 -34 4.5 -24Z", Ice),
+                (2, 8, 0.7f, 125), (2, 6, 0.8f, 88), (2, 4, 1.1f, 52), (2, 3, 0.9f, 20)))
+            .Jewel(0, 5, 9, Teal),
+        ["costume_greatsword_3"] = pen => pen.At(0, 0, 1.15f, 45).Part(Even("M0 -36 8 -24 6 -14 9 -8 6 10"), Ice)
+            .Trim(Even("M0 -26 2.5 -18 2 10"), Teal).Grip(Blue).Gem("M-14 10 0 5 14 10 0 15Z", Teal),
+        ["costume_sabre_3"] = pen => pen.Pair(sabre => sabre.Sabre(Ice).Gem("M-9 12 0 8 9 12 0 16Z", Teal)),
+        ["costume_staff_3"] = pen => pen.Shaft(Blue, Steel).At(0, -22)
+            .Around(6, flake => flake.Gem("M0 0 -4 -10 0 -17 4 -10Z", Ice)).Jewel(0, 0, 7, Teal),
     };
 
     public static Pen Bow(this Pen pen, Stuff ribbon) => pen

@@ -3,6 +3,7 @@ namespace Orvane.Art.People;
 /// <summary>
 /// One of the classes that players choose from. Looks 1 to 3 of each part are the tiers of gear; 4 and 5 of armour, cape and
 /// weapon are the festival and the royal costume; weapon 6 is an ancient one whose set has been liberated.
+/// The last look of those three parts is the winter costume.
 /// </summary>
 internal abstract class Hero
 {
@@ -12,6 +13,8 @@ internal abstract class Hero
         new(0xC83870, Palette.Ivory, Palette.Silver, Palette.Gold, 0x1C8488, Paint.Glowing(0xF03888, 0.4f));
     private static readonly Palette Royal =
         new(0x48248C, Palette.Ivory, Palette.Gold, Palette.Gold, 0xA02034, Paint.Glowing(0x9040F0, 0.5f));
+    private static readonly Palette Winter =
+        new(0x1E7C9C, 0xD4DCE8, Paint.Glowing(0x58B8E0, 0.25f), Palette.Silver, 0x1C2C5C, Paint.Glowing(0x40E0E8, 0.5f));
 
     private static readonly Palette Awakened =
         new(Palette.Ivory, Palette.Ivory, Paint.Glowing(0xF0C060, 0.35f), Palette.Gold, 0x281830, Paint.Glowing(0xFF7018, 0.9f));
@@ -56,8 +59,11 @@ internal abstract class Hero
         Shape[] Tiers(Action<Tailor, int, Palette> model) =>
             [.. Palettes.Select((palette, i) => Cut(cutter => model(cutter, i + 1, palette)))];
         figure.Parts["weapon"] =
-            [.. Tiers(Weapon), Cut(cutter => Weapon(cutter, 2, Festival)), Cut(cutter => Weapon(cutter, 3, Royal)), Cut(AwakenedWeapon)];
-        figure.Parts["armor"] = [.. Tiers(Armour), Cut(FestivalGarb), Cut(RoyalGarb)];
+        [
+            .. Tiers(Weapon), Cut(cutter => Weapon(cutter, 2, Festival)), Cut(cutter => Weapon(cutter, 3, Royal)), Cut(AwakenedWeapon),
+            Cut(cutter => Weapon(cutter, 1, Winter)),
+        ];
+        figure.Parts["armor"] = [.. Tiers(Armour), Cut(FestivalGarb), Cut(RoyalGarb), Cut(WinterGarb)];
         figure.Parts["helmet"] = Tiers((cutter, tier, palette) => cutter.OnHead(() => Helmet(cutter, tier, palette)));
         figure.Parts["shoulder"] = Tiers((cutter, tier, palette) => cutter.Both(() => Shoulder(cutter, tier, palette)));
         figure.Parts["cape"] =
@@ -65,6 +71,7 @@ internal abstract class Hero
             .. Tiers(Cape),
             Cut(cutter => cutter.ButterflyWings(0xF0DC90, Festival.Cloth, Festival.Leather, 0x48284C)),
             Cut(cutter => cutter.FeatheredWings(0xE4E2E8, 0x9C78E0, Palette.Gold)),
+            Cut(cutter => cutter.CrystalWings(Winter.Cloth, Winter.Metal, Paint.Glowing(0xD8F4FF, 0.3f))),
         ];
         figure.Parts["gauntlet"] = Tiers((cutter, tier, palette) => cutter.Both(() => Gauntlet(cutter, tier, palette)));
         figure.Parts["shoes"] = Tiers((cutter, tier, palette) => cutter.Both(() => Shoe(cutter, tier, palette)));
@@ -121,6 +128,19 @@ internal abstract class Hero
         for (int petal = 0; petal < 6; petal++)
             tailor.Skirt(petal * 60, petal * 60 + 60, 0.42f, petal % 2 == 0 ? Festival.Leather : Festival.Cloth, Festival.Trim, 0.3f,
                 0.12f);
+    }
+
+    private static void WinterGarb(Tailor tailor)
+    {
+        tailor.Tunic(Winter.Cloth, Winter.Leather, Winter.Under);
+        tailor.Sleeves(Winter.Under, Winter.Cloth, 0.04f);
+        tailor.Trousers(Winter.Leather, 0.015f);
+        tailor.Scarf(Winter.Under, 0.06f);
+        tailor.ChestBrooch(Winter, 0.028f, 0.07f, 1.22f);
+        tailor.Belt(Winter, 0.08f);
+        tailor.Skirt(105, 435, 0.52f, Winter.Cloth, Winter.Under, 0.3f);
+        for (int icicle = 0; icicle < 8; icicle++)
+            tailor.Skirt(icicle * 45, icicle * 45 + 45, 0.16f, Winter.Under, Winter.Metal, 0.14f, 0.5f, 0.012f);
     }
 
     private static void RoyalGarb(Tailor tailor)

@@ -153,6 +153,19 @@ internal sealed partial class Tailor
         }
     }, Turns.Euler(0, 30)));
 
+    /// <summary>A fan of shards that hover apart from the back.</summary>
+    public void CrystalWings(Paint root, Paint body, Paint tips) => Both(() => On("wing_r", () =>
+    {
+        foreach (var (degrees, length) in ((float, float)[])[(62, 0.62f), (36, 0.9f), (10, 0.76f), (-16, 0.6f), (-42, 0.44f)])
+        {
+            var (rise, run) = MathF.SinCos(float.DegreesToRadians(degrees));
+            var way = new Vector3(run, rise, 0);
+            Shape.With(root).Rod(way * 0.08f, way * length * 0.4f, 0.008f, 0.045f, sides: 4);
+            Shape.With(body).Rod(way * length * 0.4f, way * length * 0.72f, 0.045f, 0.075f, sides: 4);
+            Shape.With(tips).Rod(way * length * 0.72f, way * length, 0.075f, 0.002f, sides: 4);
+        }
+    }, Turns.Euler(0, 30)));
+
     public void FeatheredWings(Paint root, Paint tips, Paint edge) => Both(() => On("wing_r", () =>
     {
         var wrist = new Vector3(0.36f, 0.36f, 0);

@@ -8,7 +8,10 @@ internal sealed class PlaceGroup : ArtGroup
 
     public override void Make(ArtOutput output)
     {
-        Func<Site>[] places = [Town.Compose, Fields.Compose, Ice.Compose, Ember.Compose, Dungeon.Compose, Tower.Compose, Hall.Compose];
+        Func<Site>[] places =
+        [
+            Town.Compose, Fields.Compose, Ice.Compose, Ember.Compose, Dungeon.Compose, Tower.Compose, Hall.Compose, TailorsCorner.Compose,
+        ];
         Parallel.ForEach(places, compose => compose().Write(output));
         output.Write("models/places/seat.glb", Seat.Model());
     }

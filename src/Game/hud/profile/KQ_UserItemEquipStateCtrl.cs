@@ -9,6 +9,9 @@ public partial class KQ_UserItemEquipStateCtrl : KQ_SimpleComp
     [Needed] public Sprite[] m_vUpArrowSprite = [];
     [Needed] public KQ_ChemistrySetEffectCtrl m_vLines = null!;
 
+    /// <summary>By <see cref="KQ_CostumePart"/>.</summary>
+    public KQ_CostumeCtrl[] m_vCostumeCTRL = [];
+
     /// <summary>One's own sheet, which opens for comparison.</summary>
     public KQ_CharacterInfoCtrl? m_vCharInfoCtrl;
 
@@ -19,6 +22,13 @@ public partial class KQ_UserItemEquipStateCtrl : KQ_SimpleComp
         m_vUserDB = vUnit.a_vCharacterDB;
         Enable();
         ResetEquipSLOTs();
+        ResetCostumeSLOT(vUnit);
+    }
+
+    public void ResetCostumeSLOT(KQ_CharacterCtrl vUnit)
+    {
+        foreach (var (iPart, vSlot) in m_vCostumeCTRL.Index())
+            vSlot.ResetITEM(vUnit, m_vUserDB?.GetCostumeItem((KQ_CostumePart)iPart), null);
     }
 
     public void Enable() => Owner.SetActive(true);

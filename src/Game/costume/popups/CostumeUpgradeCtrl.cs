@@ -1,0 +1,45 @@
+namespace Orvane.Game;
+
+/// <summary>A popup that shows a costume and its step from one level or grade to another.</summary>
+public abstract class CostumeUpgradeCtrl : KQ_SimpleComp
+{
+    [Needed] public KQ_CostumeCtrl m_vHeader = null!;
+    [Needed] public Label m_vBefore = null!, m_vAfter = null!;
+    [Needed] public CostumeLines m_vStats = null!;
+
+    /// <summary>The stones held, by <see cref="KQ_MineralType"/>.</summary>
+    public Label?[]? m_vValueSet;
+
+    protected KQ_CostumeItem m_vITEM = null!;
+    protected Callback? m_vCloseDelegate;
+
+    public virtual Label? GetMineralValueSet(KQ_MineralType eType) => m_vValueSet.At((int)eType).OrNone();
+
+    public void ResetResources()
+    {
+        for (var eType = KQ_MineralType.firehalcon; eType < KQ_MineralType.count; eType++)
+            ResetWealth(GetMineralValueSet(eType), CostumeScreen.a_vAccountCtrl.GetMineral(eType));
+    }
+
+    protected static void EnableINPUT(bool bEnable) => KQ_UIBase.a_vCurrentUI.OrNone()?.EnableINPUT(bEnable);
+
+    protected void ResetCostumeStatView(KQ_CostumeItem vBefore, KQ_CostumeItem vAfter)
+    {
+        m_vHeader.ResetITEM(null, m_vITEM, null);
+        m_vStats.Compare(vBefore, vAfter);
+        ResetResources();
+        Describe(m_vBefore, vBefore);
+        Describe(m_vAfter, vAfter);
+
+        void Describe(Label vLabel, KQ_CostumeItem vState)
+        {
+            if (vBefore.a_eGrade == vAfter.a_eGrade)
+                ResetFormatKEY(vLabel, "text_key_ui_format_level", vState.a_iUpgrade);
+            else
+            {
+                ResetFormatKEY(vLabel, KQ_ResMGR.GetGradeName(vState.a_eGrade));
+                vLabel.Colour = ColourTags.Lift(KQ_ResMGR.GetRatingColor(vState.a_eGrade));
+            }
+        }
+    }
+}

@@ -1,0 +1,320 @@
+using System.Runtime.CompilerServices;
+using Orvane.Service;
+using static Orvane.Game.KQ_CostumeModifyType;
+using static Orvane.Game.KQ_ResourceType;
+
+namespace Orvane.Scenarios;
+
+public sealed class CostumeScenarios : IDisposable
+{
+    private const string Shop = "ui_scene_costume";
+    private const string Detail = "popup_costume_detailinfo_item";
+
+    private readonly Scenario scenario = new();
+    private Player player = null!;
+
+    private KQ_CharacterDB Hero => player.Account.GetCharacterDB()!;
+
+    private CostumeScreen Screen => player.Ask(() => (CostumeScreen)KQ_UIBase.a_vCurrentUI!);
+
+    public void Dispose() => scenario.Dispose();
+
+    [Fact]
+    public void Any_class_tries_costumes_on_and_a_bought_one_is_revealed_and_listed_first()
+    {
+        Open(0);
+        player.Picture("shop");
+        string[] own = Looks();
+        foreach (string name in (string[])["Winter Garb", "Winter Wings", "Winter Greatsword"])
+            player.TapInRow(name);
+        player.Picture("winter");
+        Assert.NotEqual(own, Looks());
+        Assert.All(Hero.a_vCOSTUMEs, Assert.Null);
+
+        player.Tap("saber");
+        player.TapInRow("Winter Wings");
+        player.TapInRow("Winter Garb");
+        player.Drag("figure", new Vector2(150, 0));
+        player.Picture("other_class");
+        player.Tap("buy/button");
+        player.WaitForText("Create a hero of this class");
+        player.Back();
+
+        player.WaitAndTap("burster");
+        player.TapInRow("Winter Wings");
+        long before = player.Account.GetResources(odin);
+        Confirm("buy/button");
+        player.WaitForText("element for");
+        player.Picture("bought");
+        player.WaitAndTap("bought/ok");
+        player.WaitAndTap("ownedTab");
+        var bought = Screen.ListedCostumes[0];
+        Assert.Equal((1031, KQ_ItemGradeType.hero), (bought.a_vCostumeItemData!.a_iID, bought.a_eGrade));
+        Assert.Equal(before - 600, player.Account.GetResources(odin));
+        Assert.All(Hero.a_vCOSTUMEs, Assert.Null);
+        player.AssertInSync();
+    }
+
+    [Theory]
+    [InlineData(Shop)]
+    [InlineData("ui_scene_inventory")]
+    public void Look_stats_and_element_are_kept_for_each_gear_set_and_outlive_a_restart(string scene)
+    {
+        Open(3, scene).ShowOwned();
+        var (costume, plain, attack) = (Screen.ListedCostumes.First(one => one.a_vUseSTATs[0] == KQ_StatType.AP), Looks(), Attack());
+        OpenDetail(costume);
+        Do($"{Detail}/wear");
+        Assert.NotEqual(plain, Looks());
+        Do($"{Detail}/statUse");
+        Assert.Equal("1 / 3", player.TextOf("appliedCount"));
+        Assert.Equal(attack + costume.GetSTAT(KQ_StatType.AP), Attack());
+        player.Picture($"applied_{scene}");
+        Do($"{Detail}/partUse");
+        Assert.Equal(KQ_ResMGR.GetElementIconName(costume.a_eElementType), player.Widget("gear/weapon/element").Get<Sprite>()!.SpriteName);
+        player.Picture($"detail_{scene}");
+        player.Back();
+        Assert.Null(player.Seek(Detail));
+
+        foreach (var other in Screen.ListedCostumes.Where(one => one != costume).Take(3))
+            TapInRow(other, "useStats");
+        Assert.True(player.Shows("takes the stats of no more"));
+        player.Back();
+        Assert.Equal(3, Hero.a_dicSelectCOSTUMEs[0].Count);
+        player.Back();
+
+        // The second set is bare, so taking a costume off there must bring the class's own look back.
+        Do("gearSet2");
+        player.WaitFor(() => !Screen.a_bShowsPopup, 1200);
+        var bare = Looks();
+        Assert.Equal("0 / 3", player.TextOf("appliedCount"));
+        var second = Screen.ListedCostumes.First(one => one != costume);
+        TapInRow(costume, "useElement");
+        TapInRow(second, "useElement");
+        OpenDetail(second);
+        Do($"{Detail}/wear");
+        Do($"{Detail}/wear");
+        Assert.Equal(bare, Looks());
+        player.AssertInSync();
+
+        player = scenario.Restart(player).RunTo("ui_castle_town01");
+        Assert.Equal([costume.a_lGUID, second.a_lGUID, null], Hero.a_vEquipElementCOSTUMEs.Select(one => one?.a_lGUID));
+        Assert.Equal([3, 0, 0], Hero.a_dicSelectCOSTUMEs.Select(selected => selected.Count));
+        Assert.Equal(costume.a_lGUID, Hero.a_vCOSTUMEs.OfType<KQ_CostumeItem>().Single().a_lGUID);
+    }
+
+    [Fact]
+    public void A_costume_is_raised_advanced_remodelled_and_rolled_back()
+    {
+        Open(0).ShowOwned();
+        var costume = Screen.ListedCostumes[0];
+        TapInRow(costume, "useStats");
+        OpenDetail(costume);
+        Assert.False(player.CanTap($"{Detail}/advance"));
+        player.Tap($"{Detail}/raise");
+        Raise(by: 5);
+        Assert.Equal((6, 150 - 15), (costume.a_iUpgrade, player.Account.GetResources(costume_stone)));
+        Raise(by: 14);
+        Assert.Null(player.Seek("popup_costume_reinforce"));
+
+        player.WaitAndTap($"{Detail}/advance");
+        player.Picture("advancement");
+        player.WaitAndTap("start/button");
+        player.WaitForText("Advanced");
+        player.Picture("advanced");
+        player.Back();
+        Assert.Equal((KQ_ItemGradeType.hero, 1), (costume.a_eGrade, costume.a_iUpgrade));
+
+        player.WaitAndTap("statChange/button");
+        player.Picture("remodel");
+        Confirm("change/button");
+        int[] liked = costume.GetIDs(Stat);
+        Confirm("change/button");
+        player.Picture("remodelled");
+        Assert.NotEqual(liked, costume.GetIDs(Stat));
+
+        // A change that is refused must not move what the rollback restores.
+        var (account, held) = (player.Account.a_lSerialNO, player.Account.GetResources(odin));
+        scenario.InService(service => new Ledger(service, account, "test").Charge(odin, held - 20));
+        Confirm("change/button");
+        player.WaitForText("not have enough Odin");
+        player.Back();
+        Confirm("rollback/button");
+        Assert.Equal(liked, costume.GetIDs(Stat));
+        Assert.False(player.CanTap("rollback/button"));
+        player.AssertInSync();
+        player.Back();
+
+        scenario.InService(service => new Ledger(service, account, "test").Pay(odin, 100));
+        player.Account.SetResources(odin, 100);
+        int[] parts = costume.GetIDs(Part);
+        player.WaitAndTap("partChange/button");
+        Confirm("change/button");
+        player.WaitAndTap("keep");
+        Assert.NotEqual(parts, costume.GetIDs(Part));
+        player.AssertInSync();
+
+        void Raise(int by)
+        {
+            for (int level = 1; level < by; level++)
+                player.WaitAndTap("more");
+            player.Picture("reinforce");
+            Confirm("start/button");
+            player.WaitForText($"Level +{by}");
+            player.Picture("raised");
+            player.WaitAndTap("popup_costume_remodeling_result/ok");
+        }
+    }
+
+    [Fact]
+    public void The_sell_mode_passes_over_what_is_in_use_and_keeps_its_ticks_while_a_full_list_scrolls()
+    {
+        Open(98, "ui_scene_inventory").ShowOwned();
+        var (locked, applied) = (Screen.ListedCostumes[0], Screen.ListedCostumes[1]);
+        TapInRow(applied, "useElement");
+        OpenDetail(locked);
+        Do($"{Detail}/protect");
+        player.Back();
+        player.WaitAndTap("sellCostumes");
+        Assert.Equal(98, Screen.ListedCostumes.Count);
+
+        KQ_CostumeItem[] ticked = [Screen.ListedCostumes[0], Screen.ListedCostumes[97], Screen.ListedCostumes[1]];
+        Array.ForEach(ticked, one => TapInRow(one, "slot"));
+        player.Picture("selling");
+        Assert.Equal("200", player.TextOf("popup_costume_sell/total"));
+        Do("popup_costume_sell/sell");
+        player.Back();
+        Assert.Equal((95, 350), (Screen.ListedCostumes.Count, player.Account.GetResources(costume_stone)));
+        player.Back();
+        Assert.Equal(97, Screen.ListedCostumes.Count);
+
+        OpenDetail(applied);
+        Confirm($"{Detail}/sell");
+        Assert.Null(player.Seek(Detail));
+        Assert.All(Hero.a_vEquipElementCOSTUMEs, Assert.Null);
+        player.AssertInSync();
+    }
+
+    [Fact]
+    public void Failed_calls_leave_the_costume_as_it_was_and_the_screen_usable()
+    {
+        Open(0).ShowOwned();
+        var (costume, plain) = (Screen.ListedCostumes[0], Looks());
+        OpenDetail(costume);
+        scenario.Switches.Fail(KQ_API.kq_begin_update, Fault.Refused, 2);
+        player.Tap($"{Detail}/wear");
+        player.WaitForText("Retry");
+        player.Back();
+        player.WaitFor(() => player.CanTap($"{Detail}/raise"));
+        Assert.Equal(plain, Looks());
+
+        while (!Hero.IsFullInventory())
+            Hero.AddITEM(Items.Make(Hero.GetGearItem(KQ_EquipPart.weapon)!.a_vItemData!, KQ_ItemGradeType.normal), false);
+        player.Tap($"{Detail}/raise");
+        player.WaitAndTap("start/button");
+        player.Step(20);
+        player.Press(Key.Enter);
+        player.Step(20);
+        player.Back();
+        player.WaitFor(() => player.CanTap("start/button"));
+        Assert.Equal((1, 0), (costume.a_iUpgrade, scenario.Switches.CountOf(KQ_API.kq_costume_grow)));
+    }
+
+    [Fact]
+    public void The_service_refuses_what_breaks_its_rules_and_a_reload_finds_the_last_costume_gone()
+    {
+        Open(0);
+        var account = player.Account;
+        var (first, second) = (Hero.a_vCOSTUMEITEMs[0].a_lGUID, Hero.a_vCOSTUMEITEMs[1].a_lGUID);
+        player.Run(account.DoAPI_COSTUME_EQUIP(KQ_GearSetType.set_2, second, 0, 0, null));
+        Func<IEnumerator>[] refused =
+        [
+            () => account.DoAPI_COSTUME_GROW(-1, first, null), () => account.DoAPI_COSTUME_GROW(20, first, null),
+            () => account.DoAPI_COSTUME_GROW(int.MaxValue, first, null), () => account.DoAPI_COSTUME_ADVANCE(first, null),
+            () => account.DoAPI_COSTUME_MODIFY(first, 2, null), () => account.DoAPI_COSTUME_MODIFY_ROLLBACK(first, 1, [4, 5, 7], null),
+            () => account.DoAPI_COSTUME_SELECT(0, 0, first, 0, null), () => account.DoAPI_COSTUME_SELECT(3, first, 0, 0, null),
+            () => account.DoAPI_COSTUME_PURCHASE(10027, Hero, null), () => account.DoAPI_COSTUME_PURCHASE(2030, Hero, null),
+            () => account.DoAPI_COSTUME_MIX(first, second, null), () => account.DoAPI_COSTUME_EQUIP(0, first, 0, 1, null),
+            () => account.DoAPI_COSTUME_SELL([first, first], null), () => account.DoAPI_COSTUME_SELL([first, second], null),
+        ];
+        foreach (var (i, call) in refused.Index())
+        {
+            player.Ask(() => Screen.Start(call()));
+            player.Step(2);
+            player.WaitFor(() => !account.m_bAPIProcess || player.Shows("Retry"));
+            Assert.True(account.m_bAPIResultFail, $"Call {i} was accepted.");
+            player.Step(20);
+            if (Screen.a_bShowsPopup)
+                player.Back();
+            player.AssertInSync();
+        }
+
+        scenario.InService(service => service.Db.Execute($"DELETE FROM costume"));
+        player.Run(account.DoAPI_LOAD_COSTUME(null));
+        Assert.Empty(Hero.a_vCOSTUMEITEMs);
+        ShowOwned();
+        player.WaitForText("No costumes yet");
+        player.Picture("empty");
+    }
+
+    /// <summary>A veteran has two costumes already.</summary>
+    private CostumeScenarios Open(int further, string scene = Shop)
+    {
+        player = scenario.StartHero(scene, level: 30, prepare: (hero, _) =>
+        {
+            for (int i = 0; i < further; i++)
+                Costumes.Grant(hero, Costumes.KindsFor(hero)[i % 9]);
+        });
+        player.WaitFor(() => player.CanTap(scene == Shop ? "ownedTab" : "costumeTab"));
+        return this;
+    }
+
+    private void ShowOwned()
+    {
+        player.Tap(Screen is KQ_CostumeShopUI ? "ownedTab" : "costumeTab");
+        player.WaitFor(() => player.CanTap("sellCostumes"));
+        player.Picture($"owned_{Screen.GetType().Name}");
+    }
+
+    private int Attack() => int.Parse(player.TextOf("hero/attack").Replace(",", ""));
+
+    private string[] Looks() => player.Ask(() => Array.ConvertAll(
+        player.Widget("figure").Get<FigureStand>()!.m_vPlaces[0].Find<KQ_CharacterCtrl>()!.m_vMeshParts,
+        part => part!.Active ? $"{RuntimeHelpers.GetHashCode(part.Get<View>()!.Mesh)}" : "hidden"));
+
+    private void OpenDetail(KQ_CostumeItem costume)
+    {
+        TapInRow(costume, "slot");
+        player.WaitFor(() => player.CanTap($"{Detail}/wear"));
+    }
+
+    private void TapInRow(KQ_CostumeItem costume, string part)
+    {
+        int index = Screen.ListedCostumes.ToList().IndexOf(costume);
+        Screen.m_vCostumeList.Reveal(index);
+        player.Step(2);
+        var row = Screen.m_vCostumeList.RowOf<KQ_CostumeCtrl>(index)!;
+        player.Tap(part == "slot" ? row.m_vBG!.Owner : row.m_vCostumeUseColliders[part == "useStats" ? 1 : 0].Owner);
+        Settle();
+    }
+
+    private void Do(string button)
+    {
+        player.WaitAndTap(button);
+        Settle();
+    }
+
+    private void Confirm(string button)
+    {
+        player.WaitAndTap(button);
+        player.Step(20);
+        player.Press(Key.Enter);
+        Settle();
+    }
+
+    private void Settle()
+    {
+        player.Step(3);
+        player.WaitFor(() => !player.Account.m_bAPIProcess);
+        player.Step(30);
+    }
+}
