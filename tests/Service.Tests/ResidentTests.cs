@@ -6,6 +6,17 @@ namespace Orvane.Service.Tests;
 public class ResidentTests() : RunningService(new ServiceSetup { Residents = true })
 {
     [Fact]
+    public void A_third_of_the_residents_wear_and_apply_a_whole_costume() => Service.Do(() =>
+    {
+        var dressed = Residents.Of(Service, 1).ConvertAll(hero => hero.Record).FindAll(record => record.a_vCOSTUMEITEMs.Count > 0);
+        Assert.Equal(20, dressed.Count);
+        Assert.All(dressed, record => Assert.Equal(
+            (3, 3, true),
+            (record.a_vCOSTUMEs.Count(worn => worn != null), record.a_dicSelectCOSTUMEs[0].Count,
+                record.a_vEquipElementCOSTUMEs[0] != null)));
+    });
+
+    [Fact]
     public void Residents_of_all_classes_and_levels_are_fit_to_fight_and_are_made_once() => Assert.All([1, 2], world =>
     {
         Service.Restart();

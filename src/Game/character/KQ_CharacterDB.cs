@@ -56,7 +56,7 @@ public partial class KQ_CharacterDB : KQ_UnitBaseDB
         foreach (var skill in vSKILLs ?? [])
             character.AddSKILL(skill, false);
         foreach (var costume in vCOSTUMEs?.OfType<KQ_CostumeItem>() ?? [])
-            character.AddAndWear(costume);
+            character.GiveCOSTUME(costume, false);
         foreach (var ancient in vANCIENTs?.OfType<KQ_AncientForce>() ?? [])
             character.m_dicAncientForce[ancient.a_iSetGroupID] = ancient;
         character.UpdateSTATs();

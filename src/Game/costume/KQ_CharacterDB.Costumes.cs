@@ -129,15 +129,6 @@ public partial class KQ_CharacterDB
         m_vCOSTUMEITEMs.Clear();
     }
 
-    private void AddAndWear(KQ_CostumeItem costume)
-    {
-        AddCOSTUME(costume, false);
-        if (At(costume.a_bGearSet, (int)m_eGearSetID))
-            EquipCOSTUME(costume);
-        if (costume.GetElementEquipState(m_eGearSetID))
-            EquipElementCOSTUME(costume);
-    }
-
     private void ResetSelectedCostumes()
     {
         for (int set = 0; set < SetCount; set++)

@@ -128,13 +128,11 @@ public class KQ_CostumeItem : KQ_FormulaDB
         for (int i = 0; i < m_ePartID.Length; i++)
             m_ePartID[i] = i < vSnapshot.m_iPARTs.Count ? (KQ_EquipPart)vSnapshot.m_iPARTs[i] : KQ_EquipPart.none;
 
+        // The worn flag is what dresses the copy of this character that a profile or a duel makes.
+        SetFlag(m_bGearSet, vCharacter.a_eGearSetID, vSnapshot.isEquip);
         SetSelect(vCharacter.a_eGearSetID, vSnapshot.useSTAT);
         SetElementEquip(vCharacter.a_eGearSetID, vSnapshot.usePART);
-        vCharacter.AddCOSTUME(this, true);
-        if (vSnapshot.isEquip)
-            vCharacter.EquipCOSTUME(this);
-        if (GetElementEquipState(vCharacter.a_eGearSetID))
-            vCharacter.EquipElementCOSTUME(this);
+        vCharacter.GiveCOSTUME(this, true);
     }
 
     /// <summary>Copies what a preview needs: element, grade, upgrade level and apply parts.</summary>

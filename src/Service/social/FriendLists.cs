@@ -90,7 +90,7 @@ internal static class FriendLists
         return new Reply(head)
             .Table(record.a_vITEMs.OfType<KQ_GearItem>().Where(item => record.IsEquipped(item, record.a_eGearSetID)).Select(RowOf))
             .Table(record.a_dicSKILLs.Values.Where(Works).Select(RowOf))
-            .Table(record.a_vCOSTUMEITEMs.Select(costume => RowOf(costume, record)))
+            .Table(Costumes.RowsOf(hero, Costumes.ForeignIdKey))
             .Table(record.a_dicAncientForce.Values.Select(force =>
                 new Row { ["SetGroupID"] = force.a_iSetGroupID, ["Applying"] = force.a_bApplying, ["Liberate"] = force.a_bLiberate }));
     }
@@ -166,33 +166,6 @@ internal static class FriendLists
         var row = new Row { ["SKILL ID"] = skill.a_vCharSkillData!.a_iID };
         for (int place = 0; place < Places; place++)
             row[$"SKILL LEVEL {place}"] = skill.a_iSkillLevel?.ElementAtOrDefault(place) ?? 0;
-        return row;
-    }
-
-    private static Row RowOf(KQ_CostumeItem costume, KQ_CharacterDB wearer)
-    {
-        var row = new Row
-        {
-            ["ITEM ID"] = costume.a_vCostumeItemData!.a_iID,
-            [KQ_CostumeItem.m_strGUIDKEY] = costume.a_lGUID,
-            [KQ_CostumeItem.m_strGradeKEY] = costume.a_eGrade,
-            [KQ_CostumeItem.m_strUpgradeKEY] = costume.a_iUpgrade,
-            [KQ_CostumeItem.m_strElementKEY] = costume.a_eElementType,
-            [KQ_CostumeItem.m_strLockKEY] = costume.a_bLock,
-        };
-        foreach (var set in KQ_CharacterDB.GearSets)
-        {
-            row[KQ_CharacterDB.m_strGearSetKEY + (int)set] = wearer.IsCostumeEquipped(costume, set);
-            row[KQ_CostumeItem.m_strSelectedKEY + ((int)set + 1)] = costume.GetSelect(set);
-            row[KQ_CostumeItem.m_strEquipElementKEY + ((int)set + 1)] = costume.GetElementEquipState(set);
-        }
-
-        for (int place = 0; place < Places; place++)
-        {
-            row[$"StatID{place + 1}"] = (int)costume.a_vUseSTATs[place] + 1;
-            row[KQ_CostumeItem.m_strPartIDKEY + (place + 1)] = costume.a_eApplyParts[place];
-        }
-
         return row;
     }
 }

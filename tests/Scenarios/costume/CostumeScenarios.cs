@@ -96,7 +96,7 @@ public sealed class CostumeScenarios : IDisposable
         Assert.Equal(bare, Looks());
         player.AssertInSync();
 
-        player = scenario.Restart(player).RunTo("ui_castle_town01");
+        player = scenario.Restart(player).SignIn();
         Assert.Equal([costume.a_lGUID, second.a_lGUID, null], Hero.a_vEquipElementCOSTUMEs.Select(one => one?.a_lGUID));
         Assert.Equal([3, 0, 0], Hero.a_dicSelectCOSTUMEs.Select(selected => selected.Count));
         Assert.Equal(costume.a_lGUID, Hero.a_vCOSTUMEs.OfType<KQ_CostumeItem>().Single().a_lGUID);

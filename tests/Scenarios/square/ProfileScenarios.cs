@@ -8,7 +8,12 @@ public sealed class ProfileScenarios : IDisposable
 
     public ProfileScenarios()
     {
-        (aldric, brenna) = (scenario.StartInTown("Aldric", level: 10), scenario.StartInTown("Brenna", level: 60, slot: 1));
+        aldric = scenario.StartInTown("Aldric", level: 10);
+        brenna = scenario.StartInTown("Brenna", level: 60, slot: 1, prepare: (hero, _) =>
+        {
+            var wings = hero.Record.a_vCOSTUMEITEMs[1];
+            wings.m_bGearSet[0] = wings.m_bSelected[0] = true;
+        });
         brenna.Feed.KeyDown(Key.D);
         brenna.Pass(0.7f);
         brenna.Feed.KeyUp(Key.D);
@@ -39,6 +44,24 @@ public sealed class ProfileScenarios : IDisposable
 
         aldric.Back();
         Assert.False(aldric.Town.ShowsProfile);
+    }
+
+    [Fact]
+    public void A_worn_costume_shows_to_others_in_the_profile_and_in_a_stage()
+    {
+        object? Wings(Player seer, Func<KQ_CharacterCtrl?> unit) =>
+            seer.Ask(() => unit()!.m_vMeshParts[(int)KQ_MeshPart.cape]!.Get<View>()!.Mesh);
+        object? Pack(Player seer) => seer.Ask(() =>
+            KQ_ResMGR.a_inst.Load<SceneObject>("Prefabs/MeshPacks/saber_cape_4")!.Get<KQ_MeshPackCtrl>()!.a_vMeshPack.a_vMesh);
+
+        long id = brenna.Account.a_lSerialNO;
+        Assert.Same(Pack(aldric), Wings(aldric, () => aldric.Town.a_vDicCHARs[id]));
+        OpenProfile();
+        var slots = Profile.m_vUserItemEquipStateCtrl.m_vCostumeCTRL;
+        Assert.Equal([null, 2011, null], slots.Select(slot => slot.a_vItem?.a_vCostumeItemData!.a_iID));
+
+        brenna.EnterStage(10101);
+        Assert.Same(Pack(brenna), Wings(brenna, () => brenna.Stage.a_vMainChar));
     }
 
     [Fact]

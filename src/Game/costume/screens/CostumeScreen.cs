@@ -16,6 +16,9 @@ public abstract partial class CostumeScreen : KQ_UIBaseEx
 
     public Label? m_vCostumeStatApplyCnt;
 
+    /// <summary>The picture of the empty list.</summary>
+    public SceneObject? m_vNoCostumes;
+
     // Rows are reused, so the ticks and the new marks of this showing are kept here.
     private readonly List<KQ_CostumeItem> m_vTicked = [];
     private KQ_CostumeItem[] m_vUnseen = [];
@@ -83,6 +86,7 @@ public abstract partial class CostumeScreen : KQ_UIBaseEx
         m_vCostumeList.Empty.OrNone()?.Owner.Get<LocalizedLabel>()?.Key = strEmpty;
         m_vCostumeList.Show<KQ_CostumeCtrl, KQ_CostumeItem>(ListedCostumes, FillCostumeRow);
         m_vCostumeList.Scroll.ResetToStart();
+        m_vNoCostumes.OrNone()?.SetActive(ListedCostumes.Count == 0);
         CalcUsingInfo();
     }
 
