@@ -63,6 +63,13 @@ public sealed class TextField : Component, ITouchListener, IArranged
         MoveCaret(text.Length);
     }
 
+    /// <summary>Gives the keys back to the screen.</summary>
+    public void Blur()
+    {
+        if (HasFocus)
+            Ui.Current.Keyboard.Typing = null;
+    }
+
     public void OnPress(bool pressed)
     {
         if (!pressed)

@@ -11,10 +11,6 @@ public enum KQ_DetailInfoType
 /// <summary>Describes an owned item, marks where it beats or trails the worn one, and offers all that can be done with it.</summary>
 public class KQ_DetailinfoCtrl : KQ_SimpleComp
 {
-    /// <summary>The level from which an item can be mixed or advanced.</summary>
-    public const int RipeLevel = 20;
-
-    private const int LastTranscendence = 10;
     private const float LockedAlpha = 0.35f;
 
     [Needed] public KQ_ItemCtrl m_vIcon = null!;
@@ -70,9 +66,9 @@ public class KQ_DetailinfoCtrl : KQ_SimpleComp
             KQ_SmithType.grow when bGrown => "text_key_ui_smith_why_grown",
             KQ_SmithType.mix when vItem.a_bEquip != KQ_EquipType.none => "text_key_ui_smith_why_worn",
             KQ_SmithType.adv when bTopGrade => "text_key_ui_smith_why_top_grade",
-            KQ_SmithType.mix or KQ_SmithType.adv when !bTopGrade && vItem.a_iUpgrade < RipeLevel => "text_key_ui_smith_why_level",
+            KQ_SmithType.mix or KQ_SmithType.adv when !bTopGrade && vItem.a_iUpgrade < Smithing.RipeLevel => "text_key_ui_smith_why_level",
             KQ_SmithType.trans when !bTopGrade || !bGrown => "text_key_ui_smith_why_transcend",
-            KQ_SmithType.trans when vItem.a_iTranscendence >= LastTranscendence => "text_key_ui_smith_why_transcended",
+            KQ_SmithType.trans when vItem.a_iTranscendence >= Smithing.MostTranscendence => "text_key_ui_smith_why_transcended",
             _ => null,
         };
     }

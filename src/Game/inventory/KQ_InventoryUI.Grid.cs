@@ -64,9 +64,7 @@ public partial class KQ_InventoryUI
         {
             KQ_InventoryType.equip => true,
             KQ_InventoryType.grow or KQ_InventoryType.sell_all => bSpare,
-            KQ_InventoryType.mix => bSpare && vItem.a_eGrade == vTarget?.a_eGrade
-                && vItem.a_vItemData?.a_eKind == vTarget.a_vItemData?.a_eKind
-                && (bTopGrade || vItem.a_iUpgrade >= KQ_DetailinfoCtrl.RipeLevel),
+            KQ_InventoryType.mix => bSpare && vTarget != null && Smithing.CanMix(vTarget, vItem),
             KQ_InventoryType.transcend => bSpare && bTopGrade && vItem.a_vItemData?.a_iSetGroup == vTarget?.a_vItemData?.a_iSetGroup,
             KQ_InventoryType.option_change => vItem.a_eGrade >= KQ_ItemGradeType.ancient,
             _ => false,
@@ -189,6 +187,7 @@ public partial class KQ_InventoryUI
         try
         {
             yield return null;
+            ForgetPickedSlots();
             m_vTabItemList.Clear();
             ResetInvenCount();
             var vSteps = bCostumes ? FillCostumeList() : FillItemList(vGrid);

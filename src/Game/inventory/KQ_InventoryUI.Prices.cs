@@ -89,8 +89,8 @@ public partial class KQ_InventoryUI
         yield return Account.DoAPI_MISSIONS_UPDATE(null);
         if (eType == KQ_InventoryTabType.sell_all)
             OnAPIItemSellComplete();
-        else
-            SmithyPanelOn(eType)?.PlayResult();
+        else if (eType == PanelOf(m_eInvenType))
+            CurrentSmithyPanel?.PlayResult();
     }
 
     private ISmithyPanel? SmithyPanelOn(KQ_InventoryTabType eType) =>

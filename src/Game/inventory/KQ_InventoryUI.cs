@@ -20,9 +20,6 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
     /// <summary>By <see cref="KQ_PopupDetailType"/>.</summary>
     public SceneObject?[]? m_vPopupDetail;
 
-    /// <summary>The slot in which a mode's panel shows its target, by <see cref="KQ_InventoryType"/>.</summary>
-    public SceneObject?[]? m_vTargetItemList;
-
     /// <summary>By <see cref="KQ_InventoryObjectType"/>.</summary>
     public SceneObject?[]? m_vFixedObject;
 
@@ -104,8 +101,6 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
 
     public virtual SceneObject? GetPopupDetail(KQ_PopupDetailType eType) => m_vPopupDetail.At((int)eType).OrNone();
 
-    public virtual SceneObject? GetTargetItemList(KQ_InventoryType eType) => m_vTargetItemList.At((int)eType).OrNone();
-
     public SceneObject? GetInventoryObject(KQ_InventoryObjectType eType) => m_vFixedObject.At((int)eType).OrNone();
 
     public virtual Colour GetRarityColorSet(KQ_ItemGradeType eGrade) =>
@@ -155,12 +150,6 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
         for (var eTab = KQ_ItemTabType.weapon; eTab < KQ_ItemTabType.count; eTab++)
             GetItemTabList(eTab)?.SetActive(bDressing);
         ResetEquipTAB();
-
-        if (m_vTargetItem != null && GetTargetItemList(eType)?.Get<KQ_ItemCtrl>().OrNone() is { } vTarget)
-        {
-            vTarget.a_eUIType = KQ_EventUIType.none;
-            vTarget.ResetITEM(m_vTargetItem, Account.a_eInventoryIconType, true);
-        }
 
         ResetChemistrySet();
         InitCharInfo();

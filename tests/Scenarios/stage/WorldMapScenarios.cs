@@ -60,7 +60,11 @@ public sealed class WorldMapScenarios : IDisposable
         player.Picture("extra reward");
         player.Back();
         player.WaitAndTap("popup_extra_reward/ok");
-        player.WaitFor(() => player.CanTap("start"));
+        player.WaitFor(() =>
+        {
+            KQ_ShiftItemMGR.a_inst.a_vCtrl.OrNone()?.DoNextStep(false);
+            return player.CanTap("start");
+        });
         Assert.Equal(("1-5", odinBefore + 20), (player.TextOf("prepare/number"), player.Account.a_lOdin));
         Assert.NotNull(player.Seek("goldBoost/chosen"));
 

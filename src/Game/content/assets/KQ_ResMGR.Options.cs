@@ -82,11 +82,11 @@ public partial class KQ_ResMGR
 
     public bool a_CheckGuildExplanation { get; set; }
 
-    public byte a_btReinforce_Normal { get; set; } = 1;
+    public byte a_btReinforce_Normal { get; set; }
 
-    public byte a_btReinforce_Premium { get; set; } = 1;
+    public byte a_btReinforce_Premium { get; set; }
 
-    public byte a_btReinforce_Back { get; set; } = 1;
+    public byte a_btReinforce_Back { get; set; }
 
     public bool a_BattleFieldInviteOption { get; set; } = true;
 

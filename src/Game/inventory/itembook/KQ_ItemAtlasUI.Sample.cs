@@ -119,7 +119,7 @@ public partial class KQ_ItemAtlasUI
     public void UpdateGradeButton(int iIndex)
     {
         m_iCurrentSelectGrade = iIndex;
-        UpdateLevelButton(m_iCurrentSelectLevel > KQ_DetailinfoCtrl.RipeLevel ? a_iLevelItemCount : m_iCurrentSelectLevel);
+        UpdateLevelButton(m_iCurrentSelectLevel > Smithing.RipeLevel ? a_iLevelItemCount : m_iCurrentSelectLevel);
     }
 
     public void UpdateLevelButton(int iIndex)

@@ -40,6 +40,8 @@ public partial class KQ_ChatCtrl : KQ_SimpleComp
     /// <summary>The ways out, of which the smithy shows another.</summary>
     public SceneObject?[]? m_vExitObject;
 
+    public Widget? m_vWindow;
+
     private readonly List<KQ_ChatItemCtrl> m_lChatItem = [];
     private int m_iServerMessageCost;
 
@@ -203,6 +205,21 @@ public partial class KQ_ChatCtrl : KQ_SimpleComp
     {
         foreach (var vExit in m_vExitObject ?? [])
             vExit.OrNone()?.SetActive(!vExit!.Active);
+    }
+
+    /// <summary>Moves into a menu's right column, and leaves touches and keys to the screen beside it.</summary>
+    public void StandAside()
+    {
+        if (!m_vWindow.Exists())
+            return;
+
+        Owner.Get<TouchArea>().OrNone()?.Enabled = false;
+        m_vWindow.Owner.FindAll<Button>(alsoInactive: true).ForEach(vButton => vButton.Shortcut = default);
+        m_vChatInput.AutoFocus = false;
+        m_vChatInput.Blur();
+        (m_vWindow.Anchor, m_vWindow.Extra) = (new Vector2(1, 0.5f), new Vector2(0, -104));
+        m_vWindow.Owner.LocalPosition += new Vector3(-24, -36, 0);
+        m_vWindow.UpdateAnchor();
     }
 
     public void OnClickReinforceInfo() => Screen.OrNone()?.AddDynamicUI(KQ_Constant.m_strReinforceInfoPopupUI, Screen!.a_vPopupUIs);

@@ -159,6 +159,7 @@ public sealed class ConfigTests : IDisposable
             (Resources.SaveFeedbackRelation, "FBF", "2"),
             (Resources.SaveTutorial, "Tutorial_2", "1"),
         ];
+        Resources.a_btReinforce_Back = 1;
         Array.ForEach(savers, saver => saver.Save());
         Assert.False(File.Exists(KQ_ResMGR.a_strConfigPath));
         Assert.Equal((3, 1), (Resources.a_iSuppressionAutoSellCode, Resources.a_btReinforce_Back));

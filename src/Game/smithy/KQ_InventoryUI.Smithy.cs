@@ -1,0 +1,245 @@
+using static Orvane.Game.KQ_InventoryUI.KQ_InventoryObjectType;
+
+namespace Orvane.Game;
+
+// The inventory as the smithy's host: opening and leaving its modes, and picking materials from the list.
+public partial class KQ_InventoryUI : ISmithyScreen
+{
+    private SceneObject? m_vOgranizeMatrialsPopupUI;
+
+    public KQ_GrowItemCtrl? GrowPanel => PanelOn<KQ_GrowItemCtrl>(KQ_InventoryTabType.grow);
+
+    public KQ_MixItemCtrl? MixPanel => PanelOn<KQ_MixItemCtrl>(KQ_InventoryTabType.mix);
+
+    public KQ_AdvancementItemCtrl? AdvancementPanel => PanelOn<KQ_AdvancementItemCtrl>(KQ_InventoryTabType.advancement);
+
+    public KQ_TranscendItemCtrl? TranscendPanel => PanelOn<KQ_TranscendItemCtrl>(KQ_InventoryTabType.transcend);
+
+    public KQ_ReinforceItemCtrl? ReinforcePanel => PanelOn<KQ_ReinforceItemCtrl>(KQ_InventoryTabType.reinforce);
+
+    public KQ_OptionChangeCtrl? OptionPanel => PanelOn<KQ_OptionChangeCtrl>(KQ_InventoryTabType.option_change);
+
+    public void OnGrowItem(SceneObject? vSlot) => OpenMode(KQ_InventoryType.grow, ItemOf(vSlot), Growth.CanGrow, ResetGrowItemINFO);
+
+    public void OnMixItem(SceneObject? vSlot)
+    {
+        if (ItemOf(vSlot) is not { } vItem || !Smithing.CanMix(vItem))
+            return;
+
+        if (vItem.a_bEquip != KQ_EquipType.none)
+            DoMessageBox(Localization.Get("text_key_ui_inven_mix_error_equip"));
+        else if (vItem.a_bLock)
+            DoMessageBox(Localization.Get("text_key_ui_inven_mix_error_lock"));
+        else
+            OpenMode(KQ_InventoryType.mix, vItem, _ => true, ResetMixItemINFO);
+    }
+
+    public void OnAdvancement(SceneObject? vSlot) =>
+        OpenMode(KQ_InventoryType.advancement, ItemOf(vSlot), Smithing.CanAdvance, ResetAdvancementINFO);
+
+    public void OnTranscend(SceneObject? vSlot) =>
+        OpenMode(KQ_InventoryType.transcend, ItemOf(vSlot), Smithing.CanTranscend, ResetTranscendINFO);
+
+    public void OnReinforce(SceneObject? vSlot) => OpenMode(KQ_InventoryType.reinforce, ItemOf(vSlot), _ => true, ResetReinforceINFO);
+
+    /// <summary>For the lesson on growing, which has opened the cape's details.</summary>
+    public void OnGrowCloak() => OnGrowItem(m_vTutorialITEM.OrNone()?.Owner);
+
+    public void OnActiveItemScrollView(bool bShow) => m_vItemScrollview.SetActive(bShow);
+
+    /// <summary>Unlike the other modes this one keeps the item tabs, since its two items may be of any.</summary>
+    public void OnClickOptionChange()
+    {
+        if (a_vTopMenu.OrNone() is { } vBar)
+        {
+            vBar.a_eMenuType = KQ_MenuStyle.Inventory;
+            vBar.ResetMenuStyle();
+            vBar.ResetTitleText("text_key_ui_option_change");
+        }
+
+        (m_eInvenType, m_vTargetItem) = (KQ_InventoryType.option_change, null);
+        ClearTheStage();
+        ResetChemistrySet();
+        GetInventoryTabList(KQ_InventoryTabType.characterinfo)?.SetActive(false);
+        GetInventoryTabList(KQ_InventoryTabType.option_change)?.SetActive(true);
+        OptionPanel?.Init();
+        Start(InitScrollView(null));
+    }
+
+    public void SetInventoryType(KQ_InventoryType eType)
+    {
+        ClearTheStage();
+        if (eType != KQ_InventoryType.equip)
+            m_eTabType = TabOf(m_vTargetItem) ?? m_eTabType;
+        InitInventoryType(eType, null);
+    }
+
+    public void OnReturnInventoryEquip()
+    {
+        // Loading the account anew ends a mode at any moment, also during an effect whose end would have given input back.
+        OnEnableUICamera();
+        HideItemResults();
+        MixPanel?.CloseOnClear();
+        TranscendPanel?.CloseOnClear();
+        a_vTopMenu.OrNone()?.a_vBuffUI.OrNone()?.SetActive(true);
+        m_vTargetItem = null;
+        InitChar();
+        InitInventoryType(null);
+    }
+
+    public void OnClickGrowItem(KQ_ItemCtrl vCtrl) => GrowPanel?.Flip(vCtrl);
+
+    public void OnClickMixItem(KQ_ItemCtrl vCtrl) => PickSecondItem(MixPanel, vCtrl);
+
+    public void OnClickTranscendItem(KQ_ItemCtrl vCtrl) => PickSecondItem(TranscendPanel, vCtrl);
+
+    public void OnClickOption(KQ_ItemCtrl vCtrl) => OptionPanel?.ResetItem(vCtrl);
+
+    public void OnClickPickItem(KQ_IndexCtrl? vIndexCtrl, KQ_ItemCtrl? vCtrl)
+    {
+        if (!vIndexCtrl.Exists() || vCtrl.OrNone()?.a_vItem is not { } vItem)
+            return;
+
+        m_vTabItemList.Find(vSlot => vSlot.a_vItem == vItem)?.SetMaterialSetEnabled(false);
+        OptionPanel?.ResetPickItem(vCtrl!, vIndexCtrl.a_iIndex);
+    }
+
+    /// <summary>Lets the list and the grade ticks take touches, or not. Every fill ends by switching them on.</summary>
+    public void OnGrowthCollider(bool bActive)
+    {
+        foreach (var vSlot in m_vTabItemList)
+            vSlot.Owner.Get<TouchArea>().OrNone()?.Enabled = bActive;
+        foreach (var vTick in GrowPanel?.m_vPopupAutoRegCheckBox ?? [])
+            vTick.Owner.Get<TouchArea>().OrNone()?.Enabled = bActive;
+    }
+
+    public void TryOrganizeMaterialsOpen()
+    {
+        DestroyUI(m_vOgranizeMatrialsPopupUI);
+        if (m_eTabType >= KQ_ItemTabType.costume)
+            return;
+
+        var vPopup = AddPopup<KQ_OrganizeMaterialsCtrl>(KQ_Constant.m_strOrganizeMaterialsPopupUI).OrNone();
+        m_vOgranizeMatrialsPopupUI = vPopup?.Owner;
+        vPopup?.ResetCTRL(m_eTabType, a_vTopMenu, CreateEventDelegate(this, nameof(DoOrganizeMaterialsClose), false));
+    }
+
+    public void DoOrganizeMaterialsClose(bool bRefresh)
+    {
+        if (bRefresh && !Owner.IsDoomed)
+            Start(InitScrollView(null));
+    }
+
+    public void OnShowMixEffect() => ShowEffect(mix_white_effect, mix_FX, ui_mat_item_set);
+
+    public void OnShowAdvancementEffect() => ShowEffect(advancement_white_effect, advencement_FX, img_elemental_stone);
+
+    public void OnShowTranscendEffect() => ShowEffect(transcend_white_effect, transcend_FX, ui_mat_transcend_item_set);
+
+    public void ResetMaterialItem(SceneObject? vOBJ)
+    {
+        if (vOBJ.Exists())
+            ItemHeading.Rewind(vOBJ);
+    }
+
+    private static void PickSecondItem(PairPanel? vPanel, KQ_ItemCtrl vCtrl)
+    {
+        if (vPanel == null || vCtrl.a_vItem is not KQ_GearItem vItem || (vPanel.Chosen ?? vItem) != vItem)
+            return;
+
+        (vPanel.a_vMatItem, vPanel.a_bOnMatItem) = (vItem, vPanel.Chosen == null);
+        vCtrl.SetMaterialSetEnabled(vPanel.a_bOnMatItem);
+        vPanel.ResetINFO();
+    }
+
+    private T? PanelOn<T>(KQ_InventoryTabType eType) where T : Component => GetInventoryTabList(eType)?.Get<T>().OrNone();
+
+    private void OpenMode(KQ_InventoryType eType, KQ_GearItem? vItem, Predicate<KQ_GearItem> applies, Action handOver)
+    {
+        if (vItem == null || !applies(vItem))
+            return;
+
+        m_vTargetItem = vItem;
+        vItem.UpdateSTATs();
+        handOver();
+        SetInventoryType(eType);
+    }
+
+    private void ResetGrowItemINFO() => GrowPanel?.a_vItem = m_vTargetItem;
+
+    private void ResetMixItemINFO() => HandOver(MixPanel);
+
+    private void ResetTranscendINFO() => HandOver(TranscendPanel);
+
+    private void ResetAdvancementINFO()
+    {
+        AdvancementPanel?.a_vItem = m_vTargetItem;
+        AdvancementPanel?.ResetINFO();
+    }
+
+    private void ResetReinforceINFO()
+    {
+        ReinforcePanel?.a_vItem = m_vTargetItem;
+        ReinforcePanel?.ResetINFO(false, 0);
+    }
+
+    private void HandOver(PairPanel? vPanel)
+    {
+        vPanel?.a_vItem = m_vTargetItem;
+        vPanel?.CloseOnClear();
+        vPanel?.ResetINFO();
+    }
+
+    private void ClearTheStage()
+    {
+        SetActiveAllDetailPopup(false);
+        RemoveChar();
+        a_vTopMenu.OrNone()?.a_vBuffUI.OrNone()?.SetActive(false);
+    }
+
+    /// <summary>The mode's panel has just been shown: its effects and material pictures go back to their start.</summary>
+    private void ResetSmithyPanel(KQ_InventoryType eType)
+    {
+        foreach (var eEffect in (ReadOnlySpan<KQ_InventoryObjectType>)[mix_FX, advencement_FX, transcend_FX])
+            GetInventoryObject(eEffect)?.SetActive(false);
+        foreach (var eMaterial in (ReadOnlySpan<KQ_InventoryObjectType>)[ui_mat_item_set, img_elemental_stone, ui_mat_transcend_item_set])
+        {
+            GetInventoryObject(eMaterial)?.SetActive(true);
+            ResetMaterialItem(GetInventoryObject(eMaterial));
+        }
+
+        MixPanel?.ResetUI();
+        GrowPanel?.m_vFastGrowBtn.Owner.SetActive(true);
+
+        // These two take no materials, and have better use for the list's place.
+        if (eType is KQ_InventoryType.advancement or KQ_InventoryType.reinforce)
+            GetInventoryTabList(KQ_InventoryTabType.equip)?.SetActive(false);
+    }
+
+    private void ShowEffect(KQ_InventoryObjectType eFlash, KQ_InventoryObjectType eEffect, KQ_InventoryObjectType eMaterial)
+    {
+        GetInventoryObject(eFlash)?.Get<FadeTween>().OrNone()?.Restart();
+        GetInventoryObject(eEffect)?.SetActive(true);
+        ResetMaterialItem(GetInventoryObject(eMaterial));
+        GetInventoryObject(eMaterial)?.SetActive(false);
+    }
+
+    /// <summary>The list is about to hand out its slots anew.</summary>
+    private void ForgetPickedSlots() => GrowPanel?.Forget();
+
+    private bool IsPickedForOptionChange(KQ_GearItem vItem) =>
+        vItem == OptionPanel?.GetItemINFO(KQ_OptionChangeDataType.base_item)
+        || vItem == OptionPanel?.GetItemINFO(KQ_OptionChangeDataType.material_item);
+
+    /// <summary>What the list says in a smithy mode while it is empty.</summary>
+    private string NoMaterialText() => (m_eInvenType, m_vTargetItem) switch
+    {
+        (KQ_InventoryType.grow, _) => Localization.Get("text_key_smith_empty_grow"),
+        (KQ_InventoryType.option_change, _) => Localization.Get("text_key_smith_empty_option"),
+        (KQ_InventoryType.mix, { } vItem) => Localization.Format(
+            vItem.a_eGrade == KQ_ItemGradeType.imperishability ? "text_key_smith_empty_combine" : "text_key_smith_empty_mix",
+            SmithWords.Grade(vItem.a_eGrade), SmithWords.Part(vItem)),
+        (KQ_InventoryType.transcend, { } vItem) => Localization.Format("text_key_smith_empty_transcend", KQ_TranscendItemCtrl.SetOf(vItem)),
+        _ => "",
+    };
+}

@@ -1,0 +1,123 @@
+namespace Orvane.Game;
+
+/// <summary>Makes room in the bag by growing many items of one tab at once.</summary>
+public class KQ_OrganizeMaterialsCtrl : KQ_SimpleComp
+{
+    [AssetName(typeof(SceneObject))] public const string m_strObjectITEM = "Prefabs/UI/Common/ui_organize_object_item";
+
+    [Needed] public SceneObject m_vObjectTable = null!;
+
+    /// <summary>By <see cref="KQ_ItemTabType"/>.</summary>
+    [Needed] public SceneObject[] m_vTabIMGs = [];
+
+    [Needed] public Label m_vBuffInfoLabel = null!;
+    [Needed] public PriceButton m_vTotalCostByGrade = null!;
+
+    private readonly List<KQ_OrganizeObjectItemCtrl> m_vRows = [];
+    private KQ_TopMenuCtrl? m_vTopMenu;
+    private Callback? m_vCloseDelegate;
+    private int m_iGuildSkillBuffValue;
+    private int m_iGuildTerritoryRankBuffValue;
+    private long m_lTotalCost;
+
+    [NotContent] public bool IsWorking { get; private set; }
+
+    private static KQ_AccountCtrl Account => KQ_GlobalChartMGR.a_inst.a_vAccountCtrl;
+
+    private static KQ_UIBase? Screen => KQ_UIBase.a_vCurrentUI.OrNone();
+
+    /// <param name="vCloseDelegate">Runs when the popup goes. Its first value becomes true once anything has been sent.</param>
+    public void ResetCTRL(KQ_ItemTabType eTabType, KQ_TopMenuCtrl? vTopMenu, Callback? vCloseDelegate)
+    {
+        (m_vTopMenu, m_vCloseDelegate) = (vTopMenu, vCloseDelegate);
+        m_vTabIMGs.ElementAtOrDefault((int)eTabType)?.SetActive(true);
+        ResetBuffInfo(eTabType);
+        ResetObjectView(eTabType);
+        OnClickEvent();
+    }
+
+    public void OnClickEvent()
+    {
+        m_lTotalCost = m_vRows.Sum(vRow => vRow.a_lCost);
+        m_vTotalCostByGrade.Show(m_lTotalCost, m_vRows.Exists(vRow => vRow.a_dicTARGETs.Count > 0));
+        ResetWealthK(m_vTotalCostByGrade.m_vPrice, m_lTotalCost);
+    }
+
+    public void TryOrganizeMaterials()
+    {
+        if (m_lTotalCost > Account.a_lGold)
+            SmithWords.Refuse(Localization.Get("text_key_ui_gold_shortage"));
+        else if (!IsWorking)
+            Start(DoOrganizeMaterials());
+    }
+
+    public void DoClosePopup()
+    {
+        if (!IsWorking)
+            Screen?.DestroyUI(Owner);
+    }
+
+    protected override void OnDestroyed()
+    {
+        base.OnDestroyed();
+        ExecDelegate(m_vCloseDelegate);
+    }
+
+    private void ResetBuffInfo(KQ_ItemTabType eTabType)
+    {
+        if (Account.a_vGuild is { } vGuild)
+        {
+            m_iGuildTerritoryRankBuffValue = (int)Account.a_vGuildPersonalInfo.a_fBounsReinforceValue;
+            m_iGuildSkillBuffValue =
+                (vGuild.a_vSKILLs.ElementAtOrDefault((int)eTabType)?.a_btLevel ?? 0) * (int)GrowthBonus.PerLevel(eTabType);
+        }
+
+        ResetFormatKEY(m_vBuffInfoLabel, "text_key_ui_guild_skill_applying_format", m_iGuildSkillBuffValue, m_iGuildTerritoryRankBuffValue);
+    }
+
+    private void ResetObjectView(KQ_ItemTabType eTabType)
+    {
+        int iLast = (int)KQ_FormulaData.GetOrganizeMaterialsGrade(false);
+        for (int i = (int)KQ_FormulaData.GetOrganizeMaterialsGrade(true); i <= iLast; i++)
+        {
+            if (Screen?.AddItem<KQ_OrganizeObjectItemCtrl>(m_strObjectITEM, m_vObjectTable).OrNone() is not { } vRow)
+                continue;
+
+            m_vRows.Add(vRow);
+            vRow.ResetCTRL(
+                eTabType, (KQ_ItemGradeType)i, m_iGuildSkillBuffValue, m_iGuildTerritoryRankBuffValue,
+                CreateEventDelegate(this, nameof(OnClickEvent)));
+        }
+    }
+
+    private IEnumerator DoOrganizeMaterials()
+    {
+        var vPlan = m_vRows.SelectMany(vRow => vRow.a_dicTARGETs).ToList();
+        if (vPlan.Count == 0)
+            yield break;
+
+        IsWorking = true;
+        m_vCloseDelegate?.SetValue(0, true);
+        var vWaitUI = Screen?.AddDynamicUI(KQ_AccountCtrl.m_strWaitUI, Owner);
+        bool bFailed = false;
+        foreach (var (lTarget, vMaterials) in vPlan.TakeWhile(_ => !bFailed))
+        {
+            string strSerials = string.Join(',', vMaterials.Select(vMaterial => vMaterial.a_lGUID));
+            yield return Account.DoAPI_ITEM_GORW_NEW(false, false, lTarget, vMaterials.Count, strSerials, vWaitUI);
+            bFailed = Account.m_bAPIResultFail || Account.GetItem(vMaterials[0].a_lGUID) != null;
+        }
+
+        IsWorking = false;
+        Screen?.DestroyUI(vWaitUI);
+        m_vTopMenu.OrNone()?.ResetTopValue();
+        if (bFailed)
+        {
+            DoClosePopup();
+            yield break;
+        }
+
+        Sounds.Play("ui_forge_good");
+        Callback?[] vClose = [CreateEventDelegate(this, nameof(DoClosePopup))];
+        Screen?.MessageBox(KQ_MBType.OneButton, Localization.Get("text_key_ui_organize_materials_finish"), [m_strOkKEY], [vClose, vClose]);
+    }
+}

@@ -1,0 +1,109 @@
+namespace Orvane.Game;
+
+/// <summary>One grade of the organiser. Ticked, it foresees which level-1 items go into which others.</summary>
+public class KQ_OrganizeObjectItemCtrl : KQ_SimpleComp
+{
+    /// <summary>By <see cref="E_LABELs"/>.</summary>
+    [Needed] public Label[] m_vLABELs = [];
+
+    [Needed] public Button m_vSelectMark = null!;
+    [Needed] public SceneObject m_vArrow = null!;
+
+    // All items in these are working copies.
+    private readonly List<KQ_GearItem> m_vHoldingByTabGroup = [];
+    private readonly Queue<KQ_GearItem> m_vMaterialObject = [];
+
+    private KQ_ItemGradeType m_eGradeType = KQ_ItemGradeType.none;
+    private KQ_ItemTabType m_eItemTabType = KQ_ItemTabType.count;
+    private GrowthBonus m_vBonus;
+    private Callback? m_vClickEvent;
+    private int m_iResult;
+
+    public enum E_LABELs
+    {
+        grade, hoding, result, empty, count,
+    }
+
+    [NotContent] public long a_lCost { get; private set; }
+
+    /// <summary>The materials of each target's serial, both in the order of feeding.</summary>
+    [NotContent] public OrderedDictionary<long, List<KQ_GearItem>> a_dicTARGETs { get; } = [];
+
+    public bool IsCheck => m_vSelectMark.Chosen;
+
+    public Label? GetLabel(E_LABELs eLabel) => m_vLABELs.ElementAtOrDefault((int)eLabel);
+
+    public void ResetCTRL(
+        KQ_ItemTabType eTabType, KQ_ItemGradeType eGradeType, int iGuildBuffValue, int iGuildTerrRankValue, Callback? vClickEvent)
+    {
+        (m_eItemTabType, m_eGradeType, m_vClickEvent) = (eTabType, eGradeType, vClickEvent);
+        m_vBonus = new(iGuildBuffValue, iGuildTerrRankValue);
+        GetLabel(E_LABELs.grade)?.Text = SmithWords.Grade(eGradeType);
+        Predict();
+    }
+
+    public void OnSelectObject()
+    {
+        m_vSelectMark.Chosen ^= true;
+        Predict();
+        ExecDelegate(m_vClickEvent);
+    }
+
+    /// <summary>Counts anew, from what the bag holds now.</summary>
+    public void Predict()
+    {
+        (a_lCost, m_iResult) = (0, 0);
+        a_dicTARGETs.Clear();
+        SetHoldingByTabGroup();
+        SetMaterialITEMs();
+        var vTarget = SetTargetITEM();
+        while (vTarget != null && SetPredictionOrganizeResult(vTarget))
+            vTarget = SetTargetITEM();
+
+        bool bHolds = m_vHoldingByTabGroup.Count > 0;
+        GetLabel(E_LABELs.hoding)?.Text = bHolds ? SmithWords.Amount(m_vHoldingByTabGroup.Count) : "";
+        GetLabel(E_LABELs.result)?.Text = bHolds ? SmithWords.Amount(m_iResult) : "";
+        GetLabel(E_LABELs.empty)?.Owner.SetActive(IsCheck && !bHolds);
+        m_vArrow.SetActive(bHolds);
+    }
+
+    private void SetHoldingByTabGroup()
+    {
+        m_vHoldingByTabGroup.Clear();
+        if (!IsCheck || KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.GetCharacterDB() is not { } vCharacter)
+            return;
+
+        m_vHoldingByTabGroup.AddRange(vCharacter.a_vITEMs.OfType<KQ_GearItem>()
+            .Where(vItem => vItem.a_eGrade == m_eGradeType && vItem.a_vItemData?.a_eTabType == m_eItemTabType)
+            .Where(vItem => !vItem.a_bLock && vItem.IsEquipped(vCharacter) == KQ_EquipType.none)
+            .OrderByDescending(vItem => vItem.a_iUpgrade)
+            .Select(vItem => vItem.BareCopy()));
+    }
+
+    private void SetMaterialITEMs()
+    {
+        m_vMaterialObject.Clear();
+        foreach (var vItem in m_vHoldingByTabGroup.Where(vItem => vItem.a_iUpgrade == 1))
+            m_vMaterialObject.Enqueue(vItem);
+    }
+
+    // Items that have begun to grow come first.
+    private KQ_GearItem? SetTargetITEM() =>
+        m_vHoldingByTabGroup.Find(vItem => vItem.a_iUpgrade != 1 && Growth.CanGrow(vItem))
+        ?? (m_vMaterialObject.TryDequeue(out var vFresh) ? vFresh : null);
+
+    /// <summary>Feeds one target; true when it has reached its cap.</summary>
+    private bool SetPredictionOrganizeResult(KQ_GearItem vTarget)
+    {
+        m_iResult++;
+        while (Growth.CanGrow(vTarget) && m_vMaterialObject.TryDequeue(out var vMaterial))
+        {
+            a_dicTARGETs.TryAdd(vTarget.a_lGUID, []);
+            a_dicTARGETs[vTarget.a_lGUID].Add(vMaterial);
+            a_lCost += Growth.Price(vTarget, vMaterial, false);
+            Growth.Feed(vTarget, m_vBonus.AddTo(Growth.Worth(vMaterial)));
+        }
+
+        return !Growth.CanGrow(vTarget);
+    }
+}

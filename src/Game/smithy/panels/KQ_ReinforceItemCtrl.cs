@@ -1,0 +1,263 @@
+using static Orvane.Game.KQ_ReinforceCostType;
+
+namespace Orvane.Game;
+
+/// <summary>Offers the three ways to change an item's reinforcement step, and shows how each attempt has ended.</summary>
+public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel
+{
+    [AssetName(typeof(SceneObject))] public const string RatePopup = "Prefabs/UI/Common/popup_reinforce_rate";
+
+    [Needed] public ItemHeading m_vItemCtrl = null!;
+    [Needed] public ChangeSheet m_vSheet = null!;
+    [Needed] public Label m_vGradeLabel = null!;
+    [Needed] public Label m_vAfterGradeLabel = null!;
+
+    /// <summary>The flash after a result. Its end calls <see cref="EnableEffectSub"/>.</summary>
+    [Needed] public FadeTween m_vEffect = null!;
+
+    /// <summary>The omen that now and then drifts over the anvil. It tells nothing.</summary>
+    [Needed] public Sprite m_vHiddenMark = null!;
+
+    /// <summary>The B and C tickets of the plain way, then the P tickets of the other two.</summary>
+    [Needed] public NeedCounter[] m_vTickets = [];
+
+    [Needed] public PriceButton m_vNormalBtn = null!;
+
+    /// <summary>By <see cref="KQ_ReinforceCostType"/>: the chance, and what a failure costs.</summary>
+    [Needed] public Label[] m_vChances = [];
+
+    [Needed] public Label[] m_vRisks = [];
+
+    /// <summary>Takes the tap that cuts the counter short.</summary>
+    [Needed] public SceneObject m_vSkip = null!;
+
+    private int m_iReinforceGrade;
+    private float m_fHiddenTime;
+
+    [NotContent] public KQ_GearItem? a_vItem { get; set; }
+
+    /// <summary>The row of the next step; none at the last.</summary>
+    [NotContent] public KQ_ReinforceData? a_vDATA { get; private set; }
+
+    [NotContent] public KQ_ReinforceCostType a_eCostType { get; private set; }
+
+    private static KQ_AccountCtrl Account => KQ_GlobalChartMGR.a_inst.a_vAccountCtrl;
+
+    private static KQ_UIBase? Screen => KQ_UIBase.a_vCurrentUI.OrNone();
+
+    void ISmithyPanel.PlayResult() => OnItemReinforceFinished();
+
+    public void ResetINFO(bool bEffect, int iChange)
+    {
+        if (a_vItem is not { a_vItemData: not null } vItem)
+            return;
+
+        ResetItemINFO(vItem, iChange);
+        var vBefore = vItem.Copy(vCopy => vCopy.a_iReinforce -= iChange);
+        m_vSheet.Clear().AddStats(vBefore, vItem).AddOptions(vBefore, vItem);
+        ResetCost();
+        if (bEffect)
+            EnableEffect();
+    }
+
+    public void ResetCost()
+    {
+        var vNext = a_vDATA = KQ_ReinforceData.GetData((a_vItem?.a_iReinforce ?? 0) + 1);
+        int[] vNeeds = vNext == null ? [] : [vNext.a_btTicket_B, vNext.a_btTicket_C, vNext.a_btTicket_P, vNext.a_btTicket_P];
+        foreach (var (i, vCounter) in m_vTickets.Index())
+            vCounter.Show(vNeeds.ElementAtOrDefault(i));
+
+        m_vNormalBtn.Show(vNext?.a_iGoldCost ?? 0);
+        foreach (var eType in (ReadOnlySpan<KQ_ReinforceCostType>)[normal, premium])
+        {
+            bool bOpen = vNext != null && (eType == premium || vNext.a_btPremium != 1);
+            m_vChances[(int)eType].Text = bOpen ? $"{Reinforcement.ChanceOf(eType, vNext!)}%" : "–";
+        }
+
+        bool bRisky = a_vItem?.a_iReinforce >= Reinforcement.FirstRiskyStep;
+        ResetFormatKEY(m_vRisks[(int)normal], bRisky ? "text_key_smith_risk_step" : "text_key_smith_risk_none");
+        m_vRisks[(int)normal].Colour = Theme.Colours[bRisky ? "danger" : "text2"];
+    }
+
+    public void OnClickReinforceStart(KQ_IndexCtrl? vCtrl)
+    {
+        if (!vCtrl.Exists() || a_vItem == null)
+            return;
+
+        var eType = (KQ_ReinforceCostType)vCtrl.a_iIndex;
+        if (a_vDATA == null)
+            SmithWords.Refuse(Localization.Get("text_key_ui_max_reinforce_state"));
+        else if ((eType != back || GetCleaningState()) && (eType != normal || GetPremiumState()) && GetEnableCost(eType))
+            Confirm(eType);
+    }
+
+    public bool GetCleaningState() =>
+        a_vItem?.a_iReinforce > 0 || SmithWords.Refuse(Localization.Get("text_key_ui_disable_reinforce_cleaning"));
+
+    public bool GetPremiumState() => a_vItem != null && a_vDATA != null
+        && (Reinforcement.HasGradeFor(a_vItem, a_vDATA) || SmithWords.Refuse(Localization.Get(a_vDATA.a_strErrorMSG)));
+
+    public bool GetEnableCost(KQ_ReinforceCostType eType)
+    {
+        if (a_vDATA == null)
+            return false;
+
+        foreach (var (eResource, iAmount) in Reinforcement.Price(eType, a_vDATA))
+        {
+            if (Account.GetResources(eResource) < iAmount)
+                return TellLack(eResource);
+        }
+
+        return eType != normal || a_vDATA.a_btPremium != 1 || SmithWords.Refuse(Localization.Get("text_key_ui_enable_premium"));
+    }
+
+    public void OnItemReinforceStartBtnClick(int iType)
+    {
+        if (a_vItem == null || Screen is not { } vScreen)
+            return;
+
+        (a_eCostType, m_iReinforceGrade) = ((KQ_ReinforceCostType)iType, a_vItem.a_iReinforce);
+        vScreen.a_vDirectValueData.a_lBeforeValue = m_iReinforceGrade;
+        vScreen.a_vDirectValueData.a_strKey = "text_key_ui_inven_smith_menu_reinforce";
+        OnDefaultHiddenEffect();
+        var (iTicket1, iTicket2, btBack) = Reinforcement.TicketsOf(a_eCostType);
+        vScreen.StartLocked(Account.DoAPI_REINFORCE(a_vItem.a_lGUID, iTicket1, iTicket2, btBack));
+    }
+
+    public void MoveShop(KQ_ShopTabType eType)
+    {
+        KQ_ShopMGR.a_inst.a_eShopCallTabType = eType;
+        KQ_InventoryUI.Current?.OnPopupGoShop();
+    }
+
+    public void EnableEffect()
+    {
+        m_vEffect.Owner.SetActive(true);
+        m_vEffect.Restart();
+    }
+
+    /// <summary>Opens the counter, which gives the screen its input back when it goes.</summary>
+    public void EnableEffectSub()
+    {
+        if (a_vItem == null || Screen is not { } vScreen)
+            return;
+
+        vScreen.a_vDirectValueData.a_lAfterValue = a_vItem.a_iReinforce;
+        vScreen.AddDirectValueCtrl(KQ_DirectShowType.Reinforce_Direct);
+        KQ_ReinforceDirectCtrl.PlayResultSound(a_vItem.a_iReinforce - m_iReinforceGrade);
+        vScreen.DestroyUI(vScreen.a_vReinforceDirectCtrl?.Owner);
+        if (vScreen.a_vDirectValueCtrl.Exists())
+            m_vSkip.SetActive(true);
+        else
+            vScreen.OnEnableUICamera();
+    }
+
+    public void CloseCounter() => Screen?.DestroyUI(Screen.a_vDirectValueCtrl.OrNone()?.Owner);
+
+    public void ShowHiddenEffect(KQ_ReinforceData vData)
+    {
+        if (KQ_FormulaData.GetReinforceHiddenEffectRate() is not [var iLeast, var iMost, ..]
+            || Chance.Range(0, 100) >= Math.Min(Math.Max(vData.a_btRate, iLeast), iMost))
+            return;
+
+        ResetMark();
+        m_vHiddenMark.Owner.SetActive(true);
+        ItemHeading.Launch(m_vHiddenMark.Owner);
+    }
+
+    public void OnDefaultHiddenEffect()
+    {
+        m_vHiddenMark.Owner.SetActive(false);
+        ItemHeading.Rewind(m_vHiddenMark.Owner);
+    }
+
+    public void OnClickRatePopup() => Screen?.AddPopup<KQ_ReinforceRateCtrl>(RatePopup).OrNone()?.ResetLabel(a_vItem?.a_iReinforce ?? 0);
+
+    public void OnItemReinforceFinished()
+    {
+        KQ_InventoryUI.Current?.OnItemResultPopup(
+            a_vItem?.Copy(vCopy => vCopy.a_iReinforce--), a_vItem, true, KQ_InventoryUI.KQ_PopupDetailType.result);
+        KQ_InventoryUI.Current?.ShowItemResult();
+    }
+
+    protected override void OnShown()
+    {
+        base.OnShown();
+        m_fHiddenTime = KQ_FormulaData.GetReinforceHiddenEffectTime(0);
+        OnDefaultHiddenEffect();
+        if (Screen is { a_vChattingCTRL: null } vScreen)
+        {
+            vScreen.OpenChattingCTRL();
+            vScreen.a_vChattingCTRL?.ResetExitButton();
+            vScreen.a_vChattingCTRL?.StandAside();
+        }
+    }
+
+    protected override void OnHidden()
+    {
+        base.OnHidden();
+        Screen?.CloseChattingCTRL();
+    }
+
+    protected override void OnFrame()
+    {
+        base.OnFrame();
+        bool bCounting = Screen?.a_vDirectValueCtrl.Exists() == true;
+        m_vSkip.SetActive(m_vSkip.Active && bCounting);
+        m_fHiddenTime = bCounting ? KQ_FormulaData.GetReinforceHiddenEffectTime(0) : m_fHiddenTime + Time.Delta;
+        if (m_fHiddenTime <= KQ_FormulaData.GetReinforceHiddenEffectTime(1) || a_vItem == null)
+            return;
+
+        m_fHiddenTime = 0;
+        if (KQ_ReinforceData.GetData(a_vItem.a_iReinforce) is { } vRow && Screen?.a_vUICamera.OrNone() is { Enabled: true })
+            ShowHiddenEffect(vRow);
+    }
+
+    private void ResetItemINFO(KQ_GearItem vItem, int iChange)
+    {
+        m_vItemCtrl.Show(vItem);
+        m_vGradeLabel.Text = Screen?.ResetReinforceColor(vItem.a_iReinforce, false) ?? "";
+        m_vAfterGradeLabel.Owner.SetActive(iChange != 0);
+        m_vAfterGradeLabel.Text = iChange < 0 ? $"{iChange}" : $"+{iChange}";
+        m_vAfterGradeLabel.Colour = Theme.Colours[iChange < 0 ? "danger" : "success"];
+    }
+
+    private void Confirm(KQ_ReinforceCostType eType)
+    {
+        var vOptions = KQ_ResMGR.a_inst;
+        byte[] vDoNotAsk = [vOptions.a_btReinforce_Normal, vOptions.a_btReinforce_Premium, vOptions.a_btReinforce_Back];
+        if (vDoNotAsk[(int)eType] != 0)
+        {
+            OnItemReinforceStartBtnClick((int)eType);
+            return;
+        }
+
+        SmithWords.Ask(
+                Localization.Get(eType == back ? "text_key_ui_ask_reinforce1" : "text_key_ui_ask_reinforce0"),
+                CreateEventDelegate(this, nameof(OnItemReinforceStartBtnClick), (int)eType))
+            .OrNone()?.Get<KQ_MessageBoxCtrl>().OrNone()?.EnableDoNotSeeAgain((int)eType);
+    }
+
+    private bool TellLack(KQ_ResourceType eResource)
+    {
+        if (eResource is KQ_ResourceType.ticket_B or KQ_ResourceType.ticket_C)
+        {
+            return SmithWords.Refuse(Localization.Get(
+                eResource == KQ_ResourceType.ticket_B ? "text_key_ui_not_enough_ticketB" : "text_key_ui_not_enough_ticketC"));
+        }
+
+        bool bGold = eResource == KQ_ResourceType.gold;
+        SmithWords.Ask(
+            Localization.Get(bGold ? "text_key_ui_not_enough_gold" : "text_key_ui_not_enough_ticketP"),
+            CreateEventDelegate(this, nameof(MoveShop), bGold ? KQ_ShopTabType.package : KQ_ShopTabType.upgrade_stone));
+        return false;
+    }
+
+    // The last of the guilds' emblems is never picked.
+    private void ResetMark()
+    {
+        if (KQ_GuildChartDataMgr.m_dicSymbolDATA.GetValueOrDefault(KQ_GuildSymbolPartType.Mark) is { Count: > 0 } vMarks
+            && vMarks[Chance.Range(0, vMarks.Count - 1)] is KQ_GuildSymbolMarkData vMark)
+            m_vHiddenMark.SpriteName = vMark.a_strMarkSpriteName;
+    }
+}

@@ -1,0 +1,65 @@
+namespace Orvane.Game;
+
+/// <summary>The item at the top of a smithy panel or of a result: its slot, name and element, in the light of its grade.</summary>
+public class ItemHeading : KQ_SimpleComp
+{
+    [Needed] public KQ_ItemCtrl m_vItemUI = null!;
+    [Needed] public Label m_vItemName = null!;
+    public Label? m_vItemElement;
+    public Label? m_vGrade;
+
+    /// <summary>These take the grade's colour.</summary>
+    public Sprite[] m_vLights = [];
+
+    /// <summary>Shows an item in a slot that takes no taps, or empties it.</summary>
+    public static void Fill(KQ_ItemCtrl vSlot, KQ_ItemBase? vItem)
+    {
+        vSlot.ResetAsNew();
+        vSlot.ResetITEM(vItem, KQ_InventoryIconType.big);
+    }
+
+    /// <summary>Plays every tween of the object from its start.</summary>
+    public static void Launch(SceneObject vOBJ) => TweensOf(vOBJ).ForEach(vTween => vTween.Restart());
+
+    /// <summary>Stops them and puts the object back.</summary>
+    public static void Rewind(SceneObject vOBJ) => TweensOf(vOBJ).ForEach(vTween =>
+    {
+        vTween.ResetToStart();
+        vTween.Enabled = false;
+    });
+
+    public void Show(KQ_ItemBase vItem)
+    {
+        var (vColour, eElement) = (KQ_ResMGR.GetRatingColor(vItem.a_eGrade), vItem.GetElementType(false));
+        string strStep = vItem.a_iReinforce > 0 ? $" {KQ_UIBase.a_vCurrentUI.OrNone()?.ResetReinforceColor(vItem.a_iReinforce, true)}" : "";
+        Fill(m_vItemUI, vItem);
+        m_vItemName.Text = Localization.Get(vItem.a_vItemData?.a_strNameKey ?? "") + strStep;
+        m_vGrade.OrNone()?.Text = SmithWords.Grade(vItem.a_eGrade);
+        m_vItemElement.OrNone()?.Text = SmithWords.Element(eElement);
+        m_vItemElement.OrNone()?.Colour = ColourTags.Lift(KQ_ItemCtrl.GetElementTypeColor(eElement) with { A = 1 });
+        foreach (var vLight in m_vLights)
+            vLight.Colour = ColourTags.Lift(vColour) with { A = vLight.Colour.A };
+    }
+
+    private static List<Tween> TweensOf(SceneObject vOBJ) => [.. vOBJ.Components.ToArray().OfType<Tween>()];
+}
+
+/// <summary>How much of a resource is held, beside how much is needed.</summary>
+public class NeedCounter : KQ_SimpleComp
+{
+    public KQ_ResourceType m_eResource;
+
+    [Needed] public Sprite m_vIcon = null!;
+    [Needed] public Label m_vHeld = null!;
+    [Needed] public Label m_vNeeded = null!;
+
+    public void Show(long lNeeded)
+    {
+        long lHeld = KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.GetResources(m_eResource);
+        m_vIcon.SpriteName = KQ_ResourceData.GetIconKeyData(m_eResource);
+        m_vIcon.Owner.Get<Tooltip>().OrNone()?.Text = KQ_ResourceData.GetNameKeyData(m_eResource) ?? "";
+        ResetWealthK(m_vHeld, lHeld);
+        m_vHeld.Colour = Theme.Colours[lHeld < lNeeded ? "danger" : "text1"];
+        m_vNeeded.Text = $"/ {SmithWords.Amount(lNeeded)}";
+    }
+}

@@ -1,0 +1,107 @@
+namespace Orvane.Game;
+
+/// <summary>The window in which the smith presents his work.</summary>
+public class SmithResult : KQ_SimpleComp
+{
+    [Needed] public LocalizedLabel m_vTITLE = null!;
+    [Needed] public ItemHeading m_vHeading = null!;
+    [Needed] public ChangeSheet m_vSheet = null!;
+
+    /// <summary>The rays, which a failure goes without.</summary>
+    [Needed] public SceneObject m_vGlory = null!;
+
+    [Needed] public Label m_vNote = null!;
+
+    private string m_strSound = "";
+
+    /// <summary>Gives the emptied sheet.</summary>
+    public ChangeSheet Fill(string strTitleKEY, KQ_ItemBase vItem, bool bSuccess = true, string strNote = "")
+    {
+        ResetLocalizeKEY(m_vTITLE, strTitleKEY);
+        m_vHeading.Show(vItem);
+        m_vGlory.SetActive(bSuccess);
+        m_vNote.Text = strNote;
+        m_strSound = bSuccess ? "ui_forge_good" : "ui_forge_bad";
+        return m_vSheet.Clear();
+    }
+
+    /// <summary>The effect that led here has kept the screen's input off.</summary>
+    public void Present()
+    {
+        Owner.SetActive(true);
+        Sounds.Play(m_strSound);
+        KQ_UIBase.a_vCurrentUI.OrNone()?.OnEnableUICamera();
+    }
+}
+
+/// <summary>Compares an item with what it was before a growth, an advancement, a transcendence or a reinforcement.</summary>
+public class KQ_ItemResultCtrl : KQ_SimpleComp
+{
+    [Needed] public SmithResult m_vView = null!;
+
+    [NotContent] public KQ_GearItem? a_vItem { get; set; }
+
+    /// <summary>The account's own record.</summary>
+    [NotContent] public KQ_GearItem? a_vAfterItem { get; set; }
+
+    /// <param name="bMixCheck">False shows the item as it is now, without the comparison.</param>
+    public void ResetINFO(bool bMixCheck)
+    {
+        if (a_vItem is not { a_vItemData: not null } vBefore || a_vAfterItem is not { a_vItemData: not null } vAfter)
+            return;
+
+        bool bTranscended = vBefore.a_iTranscendence != vAfter.a_iTranscendence;
+        bool bAdvanced = vBefore.a_eGrade != vAfter.a_eGrade;
+        var vSheet = m_vView.Fill(
+            bTranscended ? "text_key_smith_transcended"
+            : bAdvanced ? "text_key_smith_advanced"
+            : vBefore.a_iReinforce != vAfter.a_iReinforce ? "text_key_smith_reinforced"
+            : "text_key_smith_grown",
+            vAfter);
+        vBefore = bMixCheck ? vBefore : vAfter;
+        vAfter.UpdateSTATs();
+        if (bTranscended)
+            vSheet.AddTranscendence(vBefore, vAfter);
+        else
+            vSheet.AddGrade(vBefore, vAfter).AddLevel(vBefore, vAfter);
+        vSheet.AddStats(vBefore, vAfter).AddOptions(vBefore, vAfter);
+    }
+}
+
+/// <summary>Shows the item that a mix has made.</summary>
+public class KQ_MixItemResultCtrl : KQ_SimpleComp
+{
+    [Needed] public SmithResult m_vView = null!;
+
+    public void ResetITEM(KQ_GearItem? vItem, bool isCombine)
+    {
+        if (vItem == null)
+            return;
+
+        m_vView.Fill(isCombine ? "text_key_ui_inven_combine_result" : "text_key_ui_mix_result", vItem)
+            .AddGrade(vItem, vItem).AddLevel(vItem, vItem).AddStats(vItem, vItem).AddOptions(vItem, vItem);
+        KQ_ChatCtrl.CheckShowoff(SHOW_TYPE.Item, SHOW_KIND.Grade, SHOW_ACTION_TYPE.Mix, (int)vItem.a_eGrade, vItem);
+        m_vView.Present();
+    }
+}
+
+/// <summary>Shows an item's options after a transfer.</summary>
+public class KQ_OptionChangeResultCtrl : KQ_SimpleComp
+{
+    [Needed] public SmithResult m_vView = null!;
+
+    /// <param name="iChangeIndex">The row that was to take the option.</param>
+    public void Init(KQ_GearItem? vITEM, int iResult, int iChangeIndex)
+    {
+        if (vITEM == null)
+            return;
+
+        bool bMoved = iResult != OptionTransferResult.Failed;
+        var vSheet = bMoved
+            ? m_vView.Fill("text_key_ui_option_change_result1", vITEM)
+            : m_vView.Fill("text_key_ui_option_change_result0", vITEM, false, Localization.Get("text_key_smith_option_kept"));
+        int iStats = vSheet.AddStats(vITEM, vITEM).Rows.Count();
+        vSheet.AddOptions(vITEM, vITEM).Rows.ElementAtOrDefault(iStats + iChangeIndex)?.m_vMark.SetActive(bMoved);
+        m_vView.Present();
+    }
+}

@@ -1,0 +1,186 @@
+using static Orvane.Game.KQ_ItemGradeType;
+using static Orvane.Game.KQ_ResourceType;
+
+namespace Orvane.Scenarios;
+
+public sealed class ForgeScenarios : SmithyVisit
+{
+    [Fact]
+    public void Items_are_mixed_advanced_and_transcended()
+    {
+        Begin([new(hero, 20), new(hero, 20), new(advanced, 20, 3), new(imperishability, 20), new(imperishability)]);
+        Open("mix", 0);
+        Player.Picture("mix_empty");
+        Player.TapItem(Item(1));
+        Player.Picture("mix");
+        Player.Tap("startMix");
+        AwaitResult("Mixed");
+        Player.Picture("mixed");
+        Assert.Equal("Grade:  > Ancient", Lines("mixResult")[0]);
+        CloseResult();
+        Assert.True(Screen.IsEquipMode && Item(0) == null && Screen.a_vTabItemList.Exists(slot => slot.a_vItem!.a_eGrade == ancient));
+
+        Open("advance", 2);
+        Player.Picture("advance");
+        var (preview, stones) = (Lines("tab_advancement"), Account.GetResources(fire_halcon));
+        Player.Tap("startAdvance");
+        AwaitResult("Advanced");
+        Player.Picture("advanced");
+        Assert.Equal(preview, Lines("itemResult"));
+        Assert.Equal((rare, 1, 3), (Item(2).a_eGrade, Item(2).a_iUpgrade, Item(2).a_iReinforce));
+        Assert.Equal(stones - 10, Account.GetResources(fire_halcon));
+        CloseResult();
+
+        Open("transcend", 3);
+        Player.TapItem(Item(4));
+        Player.Picture("transcend");
+        Player.Tap("startTranscend");
+        AwaitResult("Transcended");
+        Player.Picture("transcended");
+        Assert.Equal(["Level cap: 20 > 22", "Transcendence: 0/10 > 1/10"], Lines("transcendResult")[..2]);
+        Player.Back();
+        Player.SettleInInventory();
+        Assert.True(Screen.IsEquipMode && Item(3).a_iMaxUpgrade == 22);
+        Player.AssertInSync();
+    }
+
+    [Fact]
+    public void An_insured_mix_and_a_reinforcement_can_end_in_a_result_window_too()
+    {
+        Begin([new(hero, 20), new(hero, 20), new(legend, 1, 5)]);
+        Open("mix", 0);
+        Player.TapItem(Item(1));
+        var (panel, before) = (Screen.MixPanel!, Account.a_lOdin);
+        Assert.Null(Player.Seek("safe"));
+        panel.isGLOBAL = true;
+        panel.ResetUI();
+        Assert.True(Player.Shows("Chance: 90%"));
+        Player.Step();
+        Player.Tap("safe");
+        Player.Picture("safe_mix");
+        Assert.Equal(("Chance: 100%", "20"), (Player.TextOf("tab_mix/rate"), Player.TextOf("safeCost")));
+        Screen.StartLocked(Account.DoAPI_ITEM_RATE_MIX(Item(0).a_lGUID, Item(1).a_lGUID, panel.isSafeMix));
+        AwaitResult("Mixed");
+        Assert.Equal((true, before - 20), (KQ_MixItemCtrl.a_IsSuccess, Account.a_lOdin));
+        CloseResult();
+
+        Open("reinforce", 2);
+        Screen.CloseChattingCTRL();
+        Screen.ReinforcePanel!.OnItemReinforceFinished();
+        AwaitResult("Reinforced");
+        int AttackAt(int step) => Item(2).GetItemVirtualSTAT(KQ_StatType.AP, legend, 1, step);
+        Assert.Contains($"Attack: {AttackAt(4):N0} > {AttackAt(5):N0}", Lines("itemResult"));
+    }
+
+    [Fact]
+    public void What_is_lacking_is_named_and_stones_lead_to_the_shop()
+    {
+        Begin([new(mythology, 20)]);
+        Open("mix", 0);
+        Assert.True(Player.Shows("No other level-20 item"));
+        Player.Tap("leave");
+        Player.SettleInInventory();
+
+        Open("advance", 0);
+        Assert.True(Player.Shows("170 more needed") && Player.Seek("startAdvance") == null);
+        Player.Picture("advance_short");
+        Player.Tap("buyStones");
+        Answer("Go to the shop?");
+        Player.WaitFor(() => Player.ScenesSeen[^1] == "ui_scene_shop", Player.FramesToAScene);
+    }
+
+    [Fact]
+    public void An_item_is_reinforced_in_three_ways()
+    {
+        Begin([new(legend, 10)], (_, ledger) => Array.ForEach([ticket_B, ticket_C, ticket_P], ticket => ledger.Pay(ticket, 20)));
+        Open("reinforce", 0);
+        Assert.True(Player.CanTap("popup_chat/send"));
+        Player.Tap("reinforceBack");
+        Player.WaitForText("Only a reinforced item");
+        Player.WaitFor(() => Player.CanTap("reinforceNormal"));
+
+        Player.Tap("reinforceNormal");
+        Player.WaitForText("Reinforce this item?");
+        Player.Step(15);
+        Player.Picture("ask");
+        Player.Tap(Screen.a_vPopupUIs!.Find<KQ_MessageBoxCtrl>()!.m_vDoNotSeeAgain![0]!.Find<Button>()!.Owner);
+        Answer("Reinforce this item?");
+        Player.WaitFor(() => Screen.a_vReinforceDirectCtrl != null);
+        Player.Picture("numbers");
+        Player.Picture("real_number");
+        Player.WaitFor(() => Screen.a_vDirectValueCtrl.Exists());
+        Player.Picture("reinforced");
+        Assert.False(Player.CanTap("reinforceNormal"));
+        Player.TapAt(new(640, 400));
+        Player.WaitFor(() => Player.CanTap("reinforceNormal"), 10);
+        Assert.Equal((1, "+1"), (Item(0).a_iReinforce, Screen.ReinforcePanel!.m_vGradeLabel.PlainText));
+
+        Attempt("reinforceNormal", null);
+        Attempt("reinforcePremium", "Reinforce this item?");
+        Assert.InRange(Item(0).a_iReinforce, 2, 3);
+        Player.Picture("reinforce");
+        Attempt("reinforceBack", "Recast this item?");
+        Assert.Equal((19, 17, 18), (Account.GetResources(ticket_B), Account.GetResources(ticket_C), Account.GetResources(ticket_P)));
+
+        Player.Tap("rates");
+        Player.Picture("rates");
+        Player.WaitForText("95%");
+        Player.Back();
+        Player.WaitAndTap("odds");
+        Player.Picture("how_it_works");
+        Player.Back();
+        Player.WaitFor(() => Player.CanTap("rates"));
+        Player.Back();
+        Player.SettleInInventory();
+        Player.AssertInSync();
+
+        void Attempt(string button, string? question)
+        {
+            Player.Step(30);
+            Player.Tap(button);
+            if (question != null)
+                Answer(question);
+            Player.WaitFor(() => Screen.a_vDirectValueCtrl.Exists());
+            Player.WaitFor(() => Player.CanTap(button));
+        }
+    }
+
+    [Fact]
+    public void An_option_moves_or_the_material_is_lost()
+    {
+        Begin([.. Enumerable.Repeat(new Piece(imperishability), 12), new(ancient)], (_, ledger) => ledger.Pay(odin, 5000));
+        Player.Tap("optionChange");
+        Player.SettleInInventory().TapItem(Item(0)).TapItem(Item(12));
+        Player.WaitForText("must be Imperishable or better");
+        Player.WaitFor(() => Player.CanTap("baseBack"));
+        Player.Tap("baseBack");
+
+        var outcomes = new HashSet<bool>();
+        for (int material = 1; outcomes.Count < 2; material++)
+        {
+            Player.TapItem(Item(0)).TapItem(Item(material));
+            Player.Tap("material1");
+            Player.Picture("option");
+            var (stat, option) = Item(material).a_dicItemOptions.GetAt(1);
+            var (before, promised) = (Item(0).ToJSON()!.ToString(), Player.TextOf("bubble"));
+            Player.Tap("startTransfer");
+            Answer("for 180 Odin");
+            Player.WaitFor(() => Player.CanTap("done"));
+            Player.Step(20);
+            bool moved = Player.Shows("Option moved");
+            Player.Picture(moved ? "moved" : "not_moved");
+            outcomes.Add(moved);
+            if (moved)
+            {
+                var taken = Item(0).a_dicItemOptions[stat];
+                Assert.Equal((option.a_fOptionRating, promised), (taken.a_fOptionRating, $"Value on the base: {taken.GetSTAT(stat):N0}"));
+            }
+            else
+                Assert.Equal(before, Item(0).ToJSON()!.ToString());
+            CloseResult();
+            Assert.DoesNotContain(Screen.a_vTabItemList, slot => Account.GetItem(slot.a_vItem!.a_lGUID) == null);
+        }
+
+        Player.AssertInSync();
+    }
+}

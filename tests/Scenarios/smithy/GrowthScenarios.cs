@@ -1,0 +1,98 @@
+using static Orvane.Game.KQ_ItemGradeType;
+
+namespace Orvane.Scenarios;
+
+public sealed class GrowthScenarios : SmithyVisit
+{
+    private const string Question = "Grow this item?";
+
+    private KQ_GrowItemCtrl Panel => Screen.GrowPanel!;
+
+    [Fact]
+    public void The_result_is_what_was_previewed_and_only_fast_growth_pays_odin()
+    {
+        Begin([new(legend, 3, 4), new(rare), new(mythology), .. Enumerable.Range(2, 11).Select(level => new Piece(normal, level))]);
+        Open("grow", 0);
+        Player.Picture("grow_empty");
+        Player.TapItem(Item(1));
+        Player.Tap("take0");
+        Assert.Equal([1, .. Enumerable.Range(1, 9)], Panel.Materials.Select(item => item.a_iUpgrade));
+        Player.TapItem(Item(2));
+        Assert.Equal(10, Panel.a_vGrowItemList.Count);
+        Player.Picture("grow");
+        Player.Tap("levelOrder");
+        Assert.Equal(Enumerable.Range(3, 10).Reverse(), Panel.Materials.Select(item => item.a_iUpgrade));
+
+        var (gold, odin, price, preview) = (Account.a_lGold, Account.a_lOdin, Panel.a_iRequireGrowGold, Lines("tab_grow"));
+        Player.Tap("fastGrowth");
+        Answer($"costs {Panel.a_iRequireGrowCash} Odin");
+        Answer(Question, yes: false);
+        Player.Tap("startGrowth");
+        Answer(Question);
+        AwaitResult("Grown");
+        Player.Picture("grown");
+        Assert.Equal(preview, Lines("itemResult")[1..]);
+        Assert.Equal((gold - price, odin), (Account.a_lGold, Account.a_lOdin));
+        CloseResult();
+        Assert.Equal((KQ_InventoryUI.KQ_InventoryType.grow, 4), (Screen.a_eInvenType, Screen.a_vTabItemList.Count));
+
+        Player.Back();
+        Player.SettleInInventory();
+        Open("grow", 0);
+        Player.TapItem(Item(2));
+        Player.Tap("fastGrowth");
+        Answer("costs 6 Odin");
+        Answer(Question);
+        Answer("higher grade");
+        AwaitResult("Grown");
+        Assert.Equal((gold - price, odin - 6), (Account.a_lGold, Account.a_lOdin));
+        Player.AssertInSync();
+    }
+
+    [Fact]
+    public void Preview_and_service_agree_up_to_the_cap()
+    {
+        var chance = new Random(5);
+        int[] rows = [100100, Sword, 100300, 2110100];
+        Begin([new(rare), .. Enumerable.Range(0, 36).Select(_ =>
+            new Piece((KQ_ItemGradeType)chance.Next(3), chance.Next(1, 20), chance.Next(6), rows[chance.Next(rows.Length)]))]);
+        Open("grow", 0);
+        while (!Screen.IsEquipMode)
+        {
+            foreach (var slot in Screen.a_vTabItemList.OrderBy(_ => chance.Next()).Take(chance.Next(1, 5)))
+                slot.OnItemClick();
+            var foreseen = (Account.a_lGold - Panel.a_iRequireGrowGold, Panel.a_vVirtualItem!.a_iUpgrade, Panel.a_vVirtualItem.a_lEXP);
+            Screen.StartGrowth();
+            AwaitResult("Grown");
+            Assert.Equal(foreseen, (Account.a_lGold, Item(0).a_iUpgrade, Item(0).a_lEXP));
+            CloseResult();
+        }
+
+        Assert.Equal((20, 0), (Item(0).a_iUpgrade, Item(0).a_lEXP));
+    }
+
+    [Fact]
+    public void A_full_bag_is_organised_down_to_the_number_that_was_foretold()
+    {
+        Begin([new(advanced, 5)], (hero, ledger) =>
+        {
+            for (int i = 0; !hero.Record.IsFullInventory(); i++)
+                ledger.Grant(hero, Service.Items.Make(KQ_ItemData.GetItemData(Sword)!, i % 5 == 0 ? advanced : normal));
+        });
+        Player.Tap("organize");
+        Player.Step(20);
+        var rows = Player.Widget("grades").FindAll<KQ_OrganizeObjectItemCtrl>();
+        rows[..3].ForEach(row => Player.Tap(row.Owner));
+        Player.Picture("organise");
+        var foretold = rows[..2].ConvertAll(row => row.GetLabel(KQ_OrganizeObjectItemCtrl.E_LABELs.result)!.Text);
+        long goldLeft = Account.a_lGold - rows.Sum(row => row.a_lCost);
+
+        Player.Tap("startOrganize");
+        Answer("Your bag is organised.");
+        Player.SettleInInventory();
+        var listed = Screen.a_vTabItemList.ToLookup(slot => slot.a_vItem!.a_eGrade);
+        Assert.Equal(foretold, [$"{listed[normal].Count()}", $"{listed[advanced].Count()}"]);
+        Assert.Equal((goldLeft, true), (Account.a_lGold, listed[normal].Count() is > 1 and < 10));
+        Player.AssertInSync();
+    }
+}

@@ -1,0 +1,76 @@
+using Orvane.Service;
+using static Orvane.Game.KQ_ResourceType;
+
+namespace Orvane.Scenarios;
+
+public sealed class OfferScenarios : IDisposable
+{
+    private const int Sword = 2110100;
+    private const int Armour = 2110101;
+    private const int Ring = 2110109;
+    private const int Bundle = 2010;
+
+    private readonly Scenario scenario = new();
+
+    public void Dispose() => scenario.Dispose();
+
+    [Fact]
+    public void Better_gear_is_offered_part_by_part_and_the_town_sees_what_was_put_on()
+    {
+        var watcher = scenario.StartInTown("Brenna");
+        var player = scenario.StartInTown(prepare: (hero, ledger) => Array.ForEach([Ring, Armour, Sword], id =>
+            ledger.Grant(hero, Items.Make(KQ_ItemData.GetItemData(id)!, KQ_ItemGradeType.legend))));
+        var character = player.Account.GetCharacterDB()!;
+        var (offers, ring) = (KQ_ShiftItemMGR.a_inst, character.GetGearItem(KQ_EquipPart.ring));
+        character.a_vITEMs.ForEach(item => offers.AddShiftITEM(item as KQ_GearItem));
+        character.RemoveITEM(character.a_vITEMs.Single(item => item.a_vItemData!.a_iID == Armour));
+
+        offers.DoOpenShiftCtrl(null);
+        player.Picture("prompt");
+        player.Step(15);
+        player.Press(Key.Enter);
+        player.WaitFor(() => offers.a_vCtrl!.m_vGainItem!.a_vItem!.a_vItemData!.a_iID == Ring && player.CanTap("skip"));
+        player.Picture("equipped");
+        player.Back();
+        player.WaitFor(() => !offers.a_vCtrl.Exists());
+        Assert.Equal((Sword, ring), (WeaponOf(character), character.GetGearItem(KQ_EquipPart.ring)));
+        offers.DoOpenShiftCtrl(null);
+        Assert.Null(offers.a_vCtrl);
+
+        long id = player.Account.a_lSerialNO;
+        watcher.WaitFor(() => WeaponOf(watcher.Town.FindCHAR(id)?.a_vCharacterDB) == Sword);
+
+        static int? WeaponOf(KQ_CharacterDB? wearer) => wearer?.GetGearItem(KQ_EquipPart.weapon)?.a_vItemData?.a_iID;
+    }
+
+    [Fact]
+    public void The_stone_selector_can_be_used_again_after_a_failed_purchase()
+    {
+        var player = scenario.StartInShop((odin, 5000), (gold, 5_000_000), (thunder_halcon, 7));
+        Assert.True(player.Shop.OpenUpgradeStoneSelector(Bundle, null));
+        player.Picture("selector_empty");
+        player.Step(20);
+        player.Tap("fireChoice/pick");
+        player.Tap("thunderChoice/pick");
+        player.Pass(0.5f);
+        player.Picture("selector");
+        long promised = long.Parse(player.TextOf("thunder/held"), null);
+
+        scenario.Switches.Fail(KQ_API.kq_begin_update, Fault.Refused, 99);
+        Buy();
+        player.WaitForText("The server does not answer");
+        player.Step(15);
+        player.Back();
+        scenario.Switches.ClearFaults();
+        Buy();
+        player.WaitFor(() => player.Shop.a_vUpgradeStoneSelectorCTRL == null || player.Account.GetResources(thunder_halcon) > 7);
+        Assert.True(promised > 7 && promised == player.Account.GetResources(thunder_halcon));
+
+        void Buy()
+        {
+            player.WaitAndTap("take");
+            player.Step(15);
+            player.Press(Key.Enter);
+        }
+    }
+}

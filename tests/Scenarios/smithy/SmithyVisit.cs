@@ -1,0 +1,80 @@
+using Orvane.Service;
+
+namespace Orvane.Scenarios;
+
+/// <summary>A rich player in the inventory, with the pieces that a test asks for in the bag.</summary>
+public abstract class SmithyVisit : IDisposable
+{
+    protected const int Sword = 100200;
+
+    private readonly List<long> serials = [];
+
+    protected Scenario Scenario { get; } = new();
+
+    protected Player Player { get; set; } = null!;
+
+    protected KQ_AccountCtrl Account => Player.Account;
+
+    protected KQ_InventoryUI Screen => Player.Inventory;
+
+    public void Dispose()
+    {
+        Scenario.Dispose();
+        GC.SuppressFinalize(this);
+    }
+
+    protected KQ_GearItem Item(int index) => (KQ_GearItem)Account.GetItem(serials[index])!;
+
+    protected void Begin(IEnumerable<Piece> pieces, Action<Hero, Ledger>? prepare = null)
+    {
+        Player = Scenario.StartHero("ui_scene_inventory", 30, 3_000_000, prepare: (hero, ledger) =>
+        {
+            foreach (var piece in pieces)
+            {
+                var item = Items.Make(KQ_ItemData.GetItemData(piece.Id)!, piece.Grade);
+                (item.a_iUpgrade, item.a_iReinforce) = (piece.Level, piece.Step);
+                Assert.True(ledger.Grant(hero, item));
+                serials.Add(item.a_lGUID);
+            }
+
+            prepare?.Invoke(hero, ledger);
+        }).SettleInInventory();
+    }
+
+    /// <summary>Chooses the smith's button in the item's details.</summary>
+    protected void Open(string button, int item)
+    {
+        Player.TapItem(Item(item));
+        Player.Tap(Player.Widget("chosenItem").Descendant(button)!);
+        Player.Step(2);
+        Player.WaitFor(() => Player.Seek("popup_wait") == null);
+        Player.Step(20);
+    }
+
+    /// <summary>Waits for a box, and takes its amber button or dismisses it.</summary>
+    protected void Answer(string text, bool yes = true)
+    {
+        Player.WaitForText(text);
+        Player.Step(15);
+        Player.Press(yes ? Key.Enter : Key.Escape);
+        Player.Step(15);
+    }
+
+    protected void AwaitResult(string title)
+    {
+        Player.WaitFor(() => Player.Texts.Contains(title) && Player.CanTap("done"));
+        Player.Step(20);
+    }
+
+    protected void CloseResult()
+    {
+        Player.Tap("done");
+        Player.SettleInInventory();
+    }
+
+    /// <summary>What the lines of the sheet under that object say.</summary>
+    protected string[] Lines(string under) => [.. Player.Widget(under).Find<ChangeSheet>()!.Rows.Select(row =>
+        $"{row.m_vName.PlainText}: {row.m_vBefore.PlainText} > {row.m_vAfter.PlainText}{row.m_vTexts.PlainText}")];
+
+    protected sealed record Piece(KQ_ItemGradeType Grade, int Level = 1, int Step = 0, int Id = Sword);
+}
