@@ -108,7 +108,14 @@ public sealed class ShopScenarios : IDisposable
         BuyAndRead(player, 3001, "20 Adventure Points");
         player.TapShopTab("stones");
         player.Tap(player.Card(2010));
-        player.WaitFor(() => player.Shop.a_vUpgradeStoneSelectorCTRL != null);
+        player.Pass(0.5f);
+        player.Tap("iceChoice");
+        player.WaitAndTap("take");
+        player.Pass(0.3f);
+        player.Press(Key.Enter);
+
+        // Escape dismisses the message, and the selector goes with it.
+        Read(player, "You received: 20 Ice Halcon");
         player.AssertInSync();
     }
 
