@@ -60,7 +60,7 @@ public sealed class ProfileScenarios : IDisposable
         var slots = Profile.m_vUserItemEquipStateCtrl.m_vCostumeCTRL;
         Assert.Equal([null, 2011, null], slots.Select(slot => slot.a_vItem?.a_vCostumeItemData!.a_iID));
 
-        brenna.EnterStage(10101);
+        brenna.EnterStage(10200);
         Assert.Same(Pack(brenna), Wings(brenna, () => brenna.Stage.a_vMainChar));
     }
 
