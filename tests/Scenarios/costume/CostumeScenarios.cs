@@ -103,6 +103,57 @@ public sealed class CostumeScenarios : IDisposable
     }
 
     [Fact]
+    public void From_the_town_another_hero_of_the_account_is_dressed_in_a_set_of_its_own()
+    {
+        player = scenario.StartInTown(level: 30, prepare: (hero, _) =>
+        {
+            Veterans.Give(hero.Service, hero.Account, 20, slot: 2);
+            hero.Service.Db.Execute($"UPDATE account SET slot = 0 WHERE serial = {hero.Account}");
+        });
+        player.TapSideButton("costumes");
+        player.WaitFor(() => player.CanTap("ownedTab"), Player.FramesToAScene);
+        player.Tap("blade");
+        foreach (string name in (string[])["Winter Garb", "Winter Wings", "Winter Staff"])
+            player.TapInRow(name);
+        player.Picture("blade");
+        ShowOwned();
+        Assert.False(player.CanTap("saber"));
+        Do("gearSet3");
+        var costume = Screen.ListedCostumes[0];
+        OpenDetail(costume);
+        Do($"{Detail}/wear");
+        Do($"{Detail}/statUse");
+
+        var other = player.Account.GetCharDB(2)!;
+        Assert.True(other.IsCostumeEquipped(costume, KQ_GearSetType.set_2) && other.GetCostumeSTAT(KQ_StatType.AP) > 0);
+        Assert.Equal((KQ_GearSetType.set_0, 0), (Hero.a_eGearSetID, Hero.GetCostumeSTAT(KQ_StatType.AP)));
+        player.AssertInSync();
+
+        // The sale is made and its answer is lost: the reload must take the costume off the screen.
+        player.Back();
+        OpenDetail(Screen.ListedCostumes[1]);
+        scenario.Switches.Fail(KQ_API.kq_costume_sell, Fault.Lost, 2);
+        player.Tap($"{Detail}/sell");
+        player.WaitAndTap("confirm");
+        player.WaitForText("Retry");
+        player.Back();
+        player.Run(player.Account.Load(null));
+        player.WaitFor(() => Screen.ListedCostumes.Count == 1 && player.Seek(Detail) == null && player.CanTap("sellCostumes"));
+    }
+
+    [Fact]
+    public void Stats_and_parts_out_of_range_show_as_empty_lines()
+    {
+        Open(0);
+        Hero.a_vCOSTUMEITEMs[0].SetIDs(Stat, [-4, 999, 1]);
+        Hero.a_vCOSTUMEITEMs[0].SetIDs(Part, [255, 9, 70]);
+        ShowOwned();
+        OpenDetail(Hero.a_vCOSTUMEITEMs[0]);
+        string[] lines = ["statLines/name1", "statLines/value2", "statLines/name3", "partLines/name1", "partLines/name2"];
+        Assert.Equal(["", "", "Attack", "", "Ring"], lines.Select(player.TextOf));
+    }
+
+    [Fact]
     public void A_costume_is_raised_advanced_remodelled_and_rolled_back()
     {
         Open(0).ShowOwned();
