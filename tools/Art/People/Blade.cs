@@ -62,6 +62,9 @@ internal sealed partial class Blade : Hero
         Binding Hanging(float drop) => skeleton.Between("head", "hair_1", Math.Clamp(drop * 5, 0, 1));
     }
 
+    // The first staff is of wood.
+    protected override int WinterWeaponTier => 3;
+
     protected override void Weapon(Tailor tailor, int tier, Palette palette)
     {
         tailor.On("weapon", () =>

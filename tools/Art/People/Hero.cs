@@ -38,6 +38,9 @@ internal abstract class Hero
 
     protected abstract Bearing Bearing { get; }
 
+    /// <summary>The tier whose shape the winter weapon takes in ice.</summary>
+    protected virtual int WinterWeaponTier => 1;
+
     /// <summary>The sounds of its weapon, taken in turn.</summary>
     protected virtual string[] Swishes => ["swing_1", "swing_2", "swing_3"];
 
@@ -61,7 +64,7 @@ internal abstract class Hero
         figure.Parts["weapon"] =
         [
             .. Tiers(Weapon), Cut(cutter => Weapon(cutter, 2, Festival)), Cut(cutter => Weapon(cutter, 3, Royal)), Cut(AwakenedWeapon),
-            Cut(cutter => Weapon(cutter, 1, Winter)),
+            Cut(cutter => Weapon(cutter, WinterWeaponTier, Winter)),
         ];
         figure.Parts["armor"] = [.. Tiers(Armour), Cut(FestivalGarb), Cut(RoyalGarb), Cut(WinterGarb)];
         figure.Parts["helmet"] = Tiers((cutter, tier, palette) => cutter.OnHead(() => Helmet(cutter, tier, palette)));
