@@ -76,7 +76,8 @@ public sealed class ProfileScenarios : IDisposable
         }
 
         var first = OpenAndCount();
-        Assert.All(Enumerable.Range(1, 49), _ => Assert.Equal(first, OpenAndCount()));
+        for (int opening = 1; opening < 50; opening++)
+            Assert.Equal(first, OpenAndCount());
     }
 
     [Fact]
