@@ -32,6 +32,7 @@ public sealed class TutorialScenarios : IDisposable
 
         Follow(player, Reinforce);
         player.WaitFor(() => hero.GetGearItem(KQ_EquipPart.cape)!.a_lEXP > 0 || hero.GetGearItem(KQ_EquipPart.cape)!.a_iUpgrade > 1);
+        player.WaitFor(() => player.Missions.GetMission(KQ_MissionType.loop, 2041)!.a_iProgressValue == 1);
         player.EnterStage(10300);
         Play(player);
 
