@@ -81,7 +81,9 @@ public sealed class TableStepTests : IDisposable
         Assert.Empty(Build());
 
         var level = KQ_JSONCtrl.LoadFromFile(Path.Combine(Output, "Charts/stage/stage_10100.quib"));
-        var unit = Assert.Single(level.Rows("KQ_UNIT_CHART"), row => KQ_JSONCtrl.Get(row, "strModel", "").Contains("/Units/"));
+        var units = level.Rows("KQ_UNIT_CHART").Where(row => KQ_JSONCtrl.Get(row, "strModel", "").Contains("/Units/")).ToList();
+        Assert.Equal([1, 14], units.Select(row => KQ_JSONCtrl.GetINT(row, "iID")));
+        var unit = units[0];
         Assert.Equal("Prefabs/Units/goblin", KQ_JSONCtrl.Get(unit, "strModel"));
         Assert.Null(unit["level"]);
         Assert.Null(unit["btElementType"]);
