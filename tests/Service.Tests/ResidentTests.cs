@@ -66,6 +66,11 @@ public class ResidentTests() : RunningService(new ServiceSetup { Residents = tru
         Assert.Contains("level 60", Tell("raise Ada 10"));
         Assert.Contains("Nobody", Tell("raise Eve 10"));
         Service.Do(() => AssertFit(Hero.Any(Service, serial)!));
+
+        // However often it is given, there is one kit for the smithy.
+        var bag = OnRules(() => Hero.Any(Service, serial)!.Record.a_vITEMs);
+        var ripe = OnRules(() => Assert.Single(bag, Smithing.CanTranscend));
+        Assert.True(OnRules(() => bag.Exists(item => item != ripe && Smithing.CanTranscend(ripe, item))));
     }
 
     private static void AssertFit(Hero hero)

@@ -8,15 +8,14 @@ public sealed class SmithyTroubleScenarios : SmithyVisit
 {
     private const string NoAnswer = "The server does not answer";
 
-    // The button of the mode, its target and material, its start button and the call.
-    private static readonly (string? Mode, int Target, int? Material, string Start, KQ_API Call)[] Works =
+    private static readonly Work[] Works =
     [
-        ("mix", 0, 1, "startMix", kq_item_mix),
-        ("advance", 0, null, "startAdvance", kq_item_advance),
-        ("transcend", 2, 3, "startTranscend", kq_item_trans),
-        ("reinforce", 2, null, "reinforcePremium", kq_reinforce),
-        (null, 2, 3, "startTransfer", kq_option_trans),
-        ("grow", 3, 0, "startGrowth", kq_item_grow),
+        new("mix", 0, 1, "startMix", kq_item_mix),
+        new("advance", 0, null, "startAdvance", kq_item_advance),
+        new("transcend", 2, 3, "startTranscend", kq_item_trans),
+        new("reinforce", 2, null, "reinforcePremium", kq_reinforce),
+        new(null, 2, 3, "startTransfer", kq_option_trans),
+        new("grow", 3, 0, "startGrowth", kq_item_grow),
     ];
 
     [Theory]
@@ -71,6 +70,30 @@ public sealed class SmithyTroubleScenarios : SmithyVisit
         Assert.False(Player.Shows("Your bag is organised."));
     }
 
+    [Fact]
+    public void No_open_tab_makes_garbage()
+    {
+        Begin(fullBag: false);
+        foreach (var work in Works)
+        {
+            Prepare(work);
+            Player.Step(60);
+
+            // The quietest of some spans: the sessions answer now and then.
+            Assert.Equal((work.Start, 0), (work.Start, Enumerable.Range(0, 5).Min(_ => GarbageOfTenFrames())));
+            Player.Tap("leave");
+            Player.SettleInInventory();
+        }
+
+        long GarbageOfTenFrames()
+        {
+            long before = GC.GetAllocatedBytesForCurrentThread();
+            for (int i = 0; i < 10; i++)
+                Client.Current.Frame(1f / 60);
+            return GC.GetAllocatedBytesForCurrentThread() - before;
+        }
+    }
+
     private void Begin(bool fullBag)
     {
         Begin([new(rare, 20), new(rare, 20), new(imperishability, 20), new(imperishability)], (hero, ledger) =>
@@ -82,7 +105,7 @@ public sealed class SmithyTroubleScenarios : SmithyVisit
         KQ_ResMGR.a_inst.a_btReinforce_Premium = 1;
     }
 
-    private void Start((string? Mode, int Target, int? Material, string Start, KQ_API Call) work, Action spoil)
+    private void Prepare(Work work)
     {
         if (work.Mode != null)
             Open(work.Mode, work.Target);
@@ -94,10 +117,18 @@ public sealed class SmithyTroubleScenarios : SmithyVisit
 
         if (work.Material is { } material)
             Player.TapItem(Item(material));
+    }
+
+    private void Start(Work work, Action spoil)
+    {
+        Prepare(work);
         spoil();
         Player.Step(15);
         Player.Tap(work.Start);
         if (work.Call is kq_item_grow or kq_option_trans)
             Answer("material");
     }
+
+    /// <summary>The button that opens a mode, the pieces it works on, and the button that starts it.</summary>
+    private sealed record Work(string? Mode, int Target, int? Material, string Start, KQ_API Call);
 }

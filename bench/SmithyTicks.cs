@@ -1,0 +1,48 @@
+using Orvane.Game;
+using Orvane.Testing;
+
+namespace Orvane.Bench;
+
+/// <summary>The smithy with 200 spare weapons. Ticking a grade or a row of the organiser must take under 5 ms.</summary>
+public sealed class SmithyTicks : Topic
+{
+    private const int Spares = 200;
+    private const int Sword = 100100;
+
+    public override void Run()
+    {
+        using var folder = new TempFolder();
+        using var game = new TestClient();
+        game.UseDevice(folder.Path, Repository.BuiltContent);
+        game.OpenBuiltContent();
+        KQ_ResMGR.a_inst.Initialize();
+        KQ_ResMGR.a_inst.a_bOFFLINE = true;
+        Dev.SampleGame.Begin();
+        for (int i = 0; i <= Spares; i++)
+        {
+            var item = Service.Items.Make(KQ_ItemData.GetItemData(Sword)!, i == 0 ? KQ_ItemGradeType.legend : KQ_ItemGradeType.normal);
+            item.a_lGUID = i + 1;
+            Dev.SampleGame.Account.GetCharacterDB()!.AddITEM(item, false);
+        }
+
+        Scenes.Load("ui_scene_inventory");
+        game.WaitFor(() => KQ_InventoryUI.Current is { a_vTabItemList.Count: > Spares, a_bShowsPopup: false });
+        var screen = KQ_InventoryUI.Current!;
+        screen.TryOrganizeMaterialsOpen();
+        var row = screen.a_vPopupUIs!.Find<KQ_OrganizeObjectItemCtrl>()!;
+        Measure("a row of the organiser, on and off", () => Twice(row.OnSelectObject), callsARound: 10);
+        screen.a_vPopupUIs.Find<KQ_OrganizeMaterialsCtrl>()!.DoClosePopup();
+
+        screen.OnGrowItem(screen.a_vTabItemList.Find(slot => slot.a_vItem!.a_lGUID == 1)!.Owner);
+        game.Step(60);
+        var panel = screen.GrowPanel!;
+        Measure("a grade, on and off", () => Twice(() => panel.OnAutoRegCheckBoxClick(panel.m_vPopupAutoRegCheckBox[0].Owner)), 10);
+        Measure("a frame of the growth panel", () => game.Step());
+    }
+
+    private static void Twice(Action tick)
+    {
+        tick();
+        tick();
+    }
+}
