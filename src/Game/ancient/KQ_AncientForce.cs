@@ -46,6 +46,14 @@ public class KQ_AncientForce
     /// <summary>The id of a set's active skill.</summary>
     public static int ActiveSkillID(int iSetGroupID) => iSetGroupID * 10;
 
+    /// <summary>How much of a material of the set's liberation row is still needed.</summary>
+    public long Lacks(int iMaterial) =>
+        Math.Max(0, (AncientSets.Costs(m_iSetGroupID)?.a_lNeeds.ElementAtOrDefault(iMaterial) ?? 0) - m_lResources[iMaterial]);
+
+    public bool IsFullyFed() => Enumerable.Range(0, m_lResources.Length).All(i => Lacks(i) == 0);
+
+    public bool CanBeLiberated() => !m_bLiberate && m_eRegPart == AncientSets.AllParts && IsFullyFed();
+
     public static bool IsRegPart(KQ_EquipPart ePart, KQ_AncientPartFlag eParts) => (eParts & EquipPartToAncientPartFlag(ePart)) != 0;
 
     public static KQ_AncientPartFlag EquipPartToAncientPartFlag(KQ_EquipPart ePart) =>

@@ -32,6 +32,43 @@ public partial class KQ_CharacterDB
 
     public KQ_AncientForce? GetAncientByGroupID(int iGroupID) => m_dicAncientForce.GetValueOrDefault(iGroupID);
 
+    /// <summary>For a set that has never been touched, an empty record that is not kept.</summary>
+    public KQ_AncientForce AncientOrEmpty(int iGroupID) => GetAncientByGroupID(iGroupID) ?? new KQ_AncientForce(iGroupID);
+
+    /// <summary>The character's skill of that id; if it has none, it gets it unlearned.</summary>
+    public KQ_CharSkillBase? HoldAncientSkill(int iSkillID)
+    {
+        var row = KQ_GlobalChartMGR.a_inst.GetData<KQ_CharSkillData>(KQ_ChartType.CharSkill, iSkillID);
+        if (!m_dicSKILLs.ContainsKey(iSkillID))
+            AddSKILL(KQ_CharSkillBase.CreateSkill<KQ_CharSkillBase>(row), false);
+        return m_dicSKILLs.GetValueOrDefault(iSkillID);
+    }
+
+    /// <summary>The level to which a category's passive lets the stats of its sets' skills rise.</summary>
+    public static int AncientCapAt(int iPassiveLevel) => iPassiveLevel * (int)KQ_FormulaData.GetAncientActiveUpgradeCOUNT() + 10;
+
+    /// <summary>The level at which the stats of an ancient skill stop for now.</summary>
+    public int GetAncientLevelCap(KQ_CharSkillBase vSkill)
+    {
+        var group = KQ_GlobalChartMGR.a_inst.GetData<KQ_AncientSkillGroupData>(KQ_ChartType.Ancient_skillgroup, vSkill.a_iID);
+        var category = group?.a_eCategoryID ?? KQ_InfluenceType.None;
+        int cap = vSkill.GetSkillGROUP() switch
+        {
+            KQ_SkillGroup.Active_Ancient when IsAncientPassive(category) =>
+                AncientCapAt(m_dicSKILLs.GetValueOrDefault(AncientSets.PassiveSkillID(category))?.GetSkillLevel(0) ?? 0),
+            KQ_SkillGroup.Active_Ancient => (int)KQ_FormulaData.GetAncientActiveLevelMAX(0),
+            KQ_SkillGroup.Passive_Ancient_1 when !IsAncientPassive(KQ_InfluenceType.Final) =>
+                (int)KQ_FormulaData.GetAncientCategoryPassiveLevelMAX(),
+            _ => int.MaxValue,
+        };
+        return Math.Min(cap, vSkill.MaxLevel());
+    }
+
+    /// <summary>A category's passive needs its five sets liberated, and the final one the other four open.</summary>
+    public bool CanOpenAncientPassive(KQ_InfluenceType eType) => eType == KQ_InfluenceType.Final
+        ? m_eAncientPassive == AncientSets.AllCategoryPassives
+        : !IsAncientPassive(eType) && AncientSets.IDsOf(this, eType).All(id => GetAncientByGroupID(id)?.a_bLiberate == true);
+
     public void ClearAncient() => m_dicAncientForce.Clear();
 
     public virtual void ParseAncientForceData(JsonNode? vData)

@@ -32,24 +32,21 @@ public static class AncientForce
             : KQ_ItemGroupData.a_dicCategoryDATA.GetValueOrDefault(category)
                 ?.Find(set => (int)set.a_eElement == element && classRow.CheckClassCode(set.a_iClassCode));
 
-    /// <summary>Naming the applied set is free, as a new hero does; any change costs a ticket, whatever the client offers.</summary>
-    [Answers(KQ_API.kq_save_char_ancient)]
-    public static Reply Apply(WebCall call)
+    /// <summary>Liberates a set and teaches its skill, whatever it lacks. The caller saves.</summary>
+    public static KQ_CharSkillBase Liberate(KQ_CharacterDB record, int set)
     {
-        var hero = Hero.HeldBy(call, "lSerialNo");
-        var (record, ledger) = (hero.Record, call.LedgerOf(hero.Account));
-        var set = KQ_ItemGroupData.GetItemGroupData(call.Int("iSetGroupID"));
-        if (set == null || FindSet(record.a_vClassData!, set.a_eCategoryID, (int)set.a_eElement) != set)
-            throw new Refusal(-50);
+        var force = new KQ_AncientForce(set, record.AncientOrEmpty(set).a_bApplying, bLiberate: true) { a_eRegPart = AncientSets.AllParts };
+        for (int material = 0; material < force.a_lResources.Length; material++)
+            force.a_lResources[material] = (int)force.Lacks(material);
+        record.m_dicAncientForce[set] = force;
+        return Teach(record, KQ_AncientForce.ActiveSkillID(set));
+    }
 
-        if (record.a_vAncientForce?.a_iSetGroupID == set.a_iID)
-            Refusal.Unless(call.Int("useTicket") == 0, -50);
-        else if (record.a_vAncientForce != null)
-            ledger.Charge(KQ_ResourceType.ancient_change_ticket, 1, -100);
-
-        call.Db.Execute($"INSERT OR IGNORE INTO ancient_force (character, set_id) VALUES ({hero.Serial}, {set.a_iID})");
-        call.Db.Execute($"UPDATE ancient_force SET applying = set_id = {set.a_iID} WHERE character = {hero.Serial}");
-        return new Reply().Table(Of(call.Db, hero.Account, hero.Serial)).Table(ledger.ChangedResources);
+    /// <summary>The same for a passive.</summary>
+    public static KQ_CharSkillBase OpenPassive(KQ_CharacterDB record, KQ_InfluenceType category)
+    {
+        record.a_eAncientPassive |= record.AncientPassiveFlag(category);
+        return Teach(record, AncientSets.PassiveSkillID(category));
     }
 
     internal static void Load(Hero hero, KQ_CharacterDB record)
@@ -66,4 +63,12 @@ public static class AncientForce
         ON CONFLICT DO UPDATE SET (applying, parts, fed0, fed1, fed2, liberated) =
             (excluded.applying, excluded.parts, excluded.fed0, excluded.fed1, excluded.fed2, excluded.liberated)
         """;
+
+    private static KQ_CharSkillBase Teach(KQ_CharacterDB record, int skillId)
+    {
+        var skill = record.HoldAncientSkill(skillId) ?? throw new Refusal();
+        skill.a_IsLearning = true;
+        record.AncientActiveCheck(record);
+        return skill;
+    }
 }

@@ -25,9 +25,10 @@ internal static class SkillCalls
         var (index, payment) = (call.Int("iStatIndex"), call.Byte("btCostType"));
         Refusal.Unless(skill.a_IsLearning && skill.StatAt(index) != SkillRules.UnusedStat && payment <= KQ_AccountCtrl.PayOdin);
         int level = skill.GetSkillLevel(index);
-        Refusal.Unless(level < skill.MaxLevel(), SkillRefusal.HighestLevel);
+        Refusal.Unless(level < (IsAncient(skill) ? hero.Record.GetAncientLevelCap(skill) : skill.MaxLevel()), SkillRefusal.HighestLevel);
 
         bool withOdin = payment == KQ_AccountCtrl.PayOdin;
+        Refusal.Unless(!withOdin || !IsAncient(skill));
         bool free = !withOdin && call.Long("iCost") == 0 && !IsAncient(skill)
             && call.Db.Execute($"INSERT OR IGNORE INTO free_strengthening VALUES ({hero.Serial})") == 1;
         Refusal.Unless(free || withOdin || skill.IsRaiseInReach(index, hero.Level));
@@ -72,6 +73,6 @@ internal static class SkillCalls
         return ledger;
     }
 
-    private static Row RowOf(Hero hero, KQ_CharSkillBase skill, string column, object value) =>
+    internal static Row RowOf(Hero hero, KQ_CharSkillBase skill, string column, object value) =>
         new() { ["Slot Index"] = hero.Slot, ["CharNO"] = hero.Serial, ["SkillID"] = skill.a_iID, [column] = value };
 }

@@ -22,6 +22,7 @@ public static class Veterans
         if (Hero.Current(service, nickname.Serial) is not { } hero)
             return $"{nickname.Nickname} has no hero yet.";
         Raise(hero, level);
+        AncientKit.Give(hero);
         SmithyKit.Give(hero);
         return $"{nickname.Nickname} is of level {hero.Level}. Sign in again to see it.";
     }

@@ -36,6 +36,13 @@ internal static class Signs
                 all[$"sign_{name}"] = pen => mark(Ring(pen).At(0, 0, 0.74f));
             }
 
+            all["sign_02"] = pen =>
+            {
+                Ring(pen);
+                foreach (var (place, mark) in marks.Values.Index())
+                    mark(pen.At(place % 2 == 0 ? -10.5f : 10.5f, place < 2 ? -10.5f : 10.5f, 0.32f));
+                return pen;
+            };
             return all;
         }
     }

@@ -11,6 +11,7 @@ internal sealed class PlaceGroup : ArtGroup
         Func<Site>[] places =
         [
             Town.Compose, Fields.Compose, Ice.Compose, Ember.Compose, Dungeon.Compose, Tower.Compose, Hall.Compose, TailorsCorner.Compose,
+            Shrine.Compose,
         ];
         Parallel.ForEach(places, compose => compose().Write(output));
         output.Write("models/places/seat.glb", Seat.Model());

@@ -150,7 +150,7 @@ public class KQ_CharSkillBase : KQ_SkillBase
     }
 
     /// <summary>A time of the ancient active skill after the cut that the character's ancient passive gives.</summary>
-    protected static float ShortenAncient(float fTime, KQ_CharacterDB? vCharacter) =>
+    public static float ShortenAncient(float fTime, KQ_CharacterDB? vCharacter) =>
         vCharacter?.FindSKILL(m_iAncientCoolTimeSkillID) is KQ_CharSkillBase { a_IsLearning: true } vPassive
             ? fTime + vPassive.GetSkillLevel(0) * KQ_FormulaData.GetAncientFinalPassiveCoolTimeCOUNT() * (fTime / -100)
             : fTime;

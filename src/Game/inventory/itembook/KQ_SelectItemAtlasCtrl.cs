@@ -19,10 +19,10 @@ public class KQ_SelectItemAtlasCtrl : KQ_SimpleComp
 
     private DropDownList DropDown => Owner.Get<DropDownList>()!;
 
-    public static void Open(SceneObject? vUnder, IReadOnlyList<string> strKEYs, byte btType, int iChosen)
+    public static void Open(SceneObject? vUnder, IReadOnlyList<string> strKEYs, byte btType, int iChosen, string strTemplate = Template)
     {
         if (vUnder.OrNone()?.Get<Widget>() is not { } vButton
-            || KQ_UIBase.a_vCurrentUI.OrNone()?.AddPopup<KQ_SelectItemAtlasCtrl>(Template) is not { } vPicker)
+            || KQ_UIBase.a_vCurrentUI.OrNone()?.AddPopup<KQ_SelectItemAtlasCtrl>(strTemplate) is not { } vPicker)
             return;
 
         vPicker.DropDown.Place(vButton.ScreenBounds, strKEYs.Count);

@@ -31,7 +31,9 @@ internal sealed class CatalogueRule : TableRule
             else if (row.Id < FirstBeyondShop)
                 Require(row.Int("iPrice") > 0 && row["strPriceType"] != null || Limits.Any(limit => row.Int(limit) > 0), row, "It is free");
             if (row["strGoods"] == nameof(KQ_ShopGoodsType.UpgradeStone_bundle))
-                Require(HasStonesInOrder(row, byId), row, "Its five choices must follow it, from fire to dark");
+                Require(HasChoices(row, KQ_ShopGoodsType.UpgradeStone_fire, 5), row, "Its five choices must follow it, from fire to dark");
+            if (row["strGoods"] == nameof(KQ_ShopGoodsType.tribute_choice))
+                Require(HasChoices(row, KQ_ShopGoodsType.ancient_bless, 6), row, "Its six choices must follow it, from bless to crystal");
         }
 
         foreach (var advert in Tables.OfService.GetValueOrDefault("shop_advert") ?? [])
@@ -48,12 +50,11 @@ internal sealed class CatalogueRule : TableRule
             Require(rows.Any(row => row.Id / 1000 == (int)KQ_ShopTabType.archive_mail + 1 && row["iDraw"] == stage["iAddRewardsID"]), stage,
                 "Its card needs a row in service/shop/200_archive_mail.csv with iAddRewardsID as iDraw");
         }
-    }
 
-    private static bool HasStonesInOrder(TableRow bundle, Dictionary<int, TableRow> byId) => Enumerable.Range(0, 5).All(element =>
-        byId.GetValueOrDefault(bundle.Id + 1 + element) is { } choice
-        && choice.Int("iPartOf") == bundle.Id
-        && choice["strGoods"] == $"{KQ_ShopGoodsType.UpgradeStone_fire + element}");
+        bool HasChoices(TableRow bundle, KQ_ShopGoodsType first, int count) => rows.Where(row => row.Int("iPartOf") == bundle.Id)
+            .Select(row => (row.Id, row["strGoods"]))
+            .SequenceEqual(Enumerable.Range(0, count).Select(place => (bundle.Id + 1 + place, (string?)$"{first + (byte)place}")));
+    }
 
     private bool HasSource(string name) => Build.Sources.Any(source => source.Name == name);
 

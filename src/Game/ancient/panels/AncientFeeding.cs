@@ -1,0 +1,98 @@
+namespace Orvane.Game;
+
+/// <summary>Three tributes with a slider each, and the button that feeds them to a set for gold.</summary>
+public abstract class AncientFeeding : KQ_SimpleComp
+{
+    public KQ_AncientMaterialStorageItemCtrl[] m_vRows = [];
+    [Needed] public PriceButton m_vPrice = null!;
+
+    [NotContent] public int a_iGurrentGroupID { get; private set; }
+
+    protected static KQ_AccountCtrl Account => KQ_GlobalChartMGR.a_inst.a_vAccountCtrl;
+
+    protected static KQ_UIBase? Screen => KQ_UIBase.a_vCurrentUI.OrNone();
+
+    protected long Total => m_vRows.Sum(vRow => vRow.a_lAmount);
+
+    protected bool LacksGold => Account.a_lGold < AncientSets.GoldFor(Total);
+
+    public void ResetCTRL(int iGroupID)
+    {
+        if (AncientSets.Costs(iGroupID) is not { } vCosts || Account.GetCharacterDB()?.AncientOrEmpty(iGroupID) is not { } vForce)
+            return;
+
+        a_iGurrentGroupID = iGroupID;
+        foreach (var (i, eType) in vCosts.a_eMaterialIDs.Index())
+            m_vRows[i].ResetCTRL(eType, vCosts.a_lNeeds[i], Account.GetResources(eType), vForce.a_lResources[i], this);
+
+        ResetPriceGold();
+    }
+
+    public virtual void ResetPriceGold() => m_vPrice.Show(AncientSets.GoldFor(Total));
+
+    public void OnSaveAncientResources() => Screen?.StartLocked(Account.DoAPI_SAVE_RESOURCES_ANCIENT(
+        a_iGurrentGroupID, Array.ConvertAll(m_vRows, vRow => vRow.a_lAmount), CreateEventDelegate(this, nameof(MaterialStorageResponse), Total)));
+
+    public virtual void MaterialStorageResponse(long lTotal)
+    {
+        Sounds.Play("ui_forge_good");
+        KQ_MissionMGR.a_inst.AddMissionCheck(KQ_MissionType.challenge, KQ_MissionConditionType.tribute_use, (int)lTotal);
+        KQ_AncientForceUI.Current?.OnResourceRegist();
+    }
+
+    protected void AskToFeed()
+    {
+        object[] vNames = [.. m_vRows.Select(vRow => Localization.Get(KQ_ResourceData.GetNameKeyData(vRow.a_eResType)))];
+        string strPrice = Localization.Format("text_key_ui_format_wealth", AncientSets.GoldFor(Total));
+        Screen?.MessageBox(
+            KQ_MBType.TwoButton, Localization.Format("text_key_ancient_resourec_check_msg", vNames[0], vNames[1], vNames[2], Total, strPrice),
+            [m_strOkKEY, "text_key_ui_cancel"], [[CreateEventDelegate(this, nameof(OnSaveAncientResources))]]);
+    }
+}
+
+/// <summary>The feeding page of the ancient force screen.</summary>
+public class KQ_AncientForecResourceSliderCtrl : AncientFeeding
+{
+    [Needed] public AncientProgress m_vProgress = null!;
+
+    public override void ResetPriceGold()
+    {
+        base.ResetPriceGold();
+        m_vProgress.Show(a_iGurrentGroupID, 0, Total);
+    }
+
+    /// <param name="vBanner">Names the package that is offered when gold is short.</param>
+    public void TryMaterialStorage(KQ_ShopBannerCtrl vBanner)
+    {
+        if (Total == 0)
+            Screen?.MessageBox(KQ_MBType.OneButton, Localization.Get("text_key_ui_none_resource_regist"), null, bTimer: true);
+        else if (LacksGold)
+        {
+            Screen?.MessageBox(
+                KQ_MBType.TwoButton, Localization.Get("text_key_ui_not_enough_gold"), [m_strOkKEY, "text_key_ui_cancel"],
+                [[CreateEventDelegate(Screen, nameof(KQ_UIBase.OpenShopPackage), vBanner)]]);
+        }
+        else
+            AskToFeed();
+    }
+}
+
+/// <summary>The same as a popup, which closes when it is done.</summary>
+public class KQ_AncientMaterialStorageCtrl : AncientFeeding
+{
+    public void TryMaterialStorage()
+    {
+        if (Total == 0)
+            Screen?.DestroyUI(Owner);
+        else if (LacksGold)
+            Screen?.MessageBox(KQ_MBType.OneButton, Localization.Get("text_key_ui_gold_shortage"), [m_strOkKEY]);
+        else
+            AskToFeed();
+    }
+
+    public override void MaterialStorageResponse(long lTotal)
+    {
+        base.MaterialStorageResponse(lTotal);
+        Screen?.DestroyUI(Owner);
+    }
+}

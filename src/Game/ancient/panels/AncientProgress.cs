@@ -1,0 +1,50 @@
+namespace Orvane.Game;
+
+/// <summary>A set's name and, for the applied one, its progress with what the player is about to add.</summary>
+public class AncientProgress : KQ_SimpleComp
+{
+    [Needed] public Label m_vName = null!;
+    [Needed] public TintTween m_vNameTween = null!;
+    [Needed] public SceneObject m_vTrack = null!;
+
+    /// <summary>What is reached, and what would be.</summary>
+    public Sprite[] m_vAncientProgressBar = [];
+
+    public void Show(int iGroupID, int iMoreParts, long lMoreTribute)
+    {
+        var vCharacter = KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.GetCharacterDB()!;
+        string strSet = Localization.Get(KQ_ItemGroupData.GetItemGroupData(iGroupID)?.a_strNameSetKey ?? "");
+        bool bApplied = vCharacter.a_vAncientForce?.a_iSetGroupID == iGroupID;
+        float fPreview = vCharacter.GetAncientApplyingProgress(iMoreParts, lMoreTribute);
+        if (bApplied)
+            ResetFormatKEY(m_vName, "text_key_ui_my_ancient_force", strSet, fPreview);
+        else
+            ResetFormatKEY(m_vName, "text_key_ui_ancient_force_descendants", strSet);
+
+        m_vTrack.SetActive(bApplied);
+        m_vAncientProgressBar[0].Fill = vCharacter.GetAncientApplyingProgress(0, 0) / 100;
+        m_vAncientProgressBar[1].Fill = fPreview / 100;
+        m_vNameTween.Enabled = bApplied && iMoreParts + lMoreTribute > 0;
+        if (!m_vNameTween.Enabled)
+            m_vNameTween.ResetToStart();
+    }
+}
+
+/// <summary>A picture, a name and a value: something that a skill needs, or one of its stats.</summary>
+public class AncientLine : KQ_SimpleComp
+{
+    [Needed] public Sprite m_vIcon = null!;
+    [Needed] public Label m_vName = null!, m_vValue = null!;
+
+    /// <summary>The tick of a condition that is met, or the arrow of a stat that can rise.</summary>
+    [Needed] public SceneObject m_vMark = null!;
+
+    public void Show(string strIcon, string strNameKEY, bool bMarked)
+    {
+        m_vIcon.SpriteName = strIcon;
+        ResetFormatKEY(m_vName, strNameKEY);
+        m_vMark.SetActive(bMarked);
+    }
+
+    public void ShowCount(long lCount, long lOf) => ResetFormatKEY(m_vValue, "text_key_ui_format_val_per_val", lCount, lOf);
+}

@@ -1,0 +1,77 @@
+namespace Orvane.Game;
+
+/// <summary>Lets a character without an ancient force choose one, and then loads the scene.</summary>
+public class KQ_AncientForcePopupCtrl : KQ_SimpleComp
+{
+    /// <summary>By category, and by element.</summary>
+    public Button[] m_vCategories = [], m_vElements = [];
+
+    public LocalizedLabel[] m_vElementKEYsByCategory = [];
+    [Needed] public Sprite m_vSign = null!;
+    [Needed] public Label m_vInfoTitle = null!, m_vInfoBody = null!;
+
+    private KQ_InfluenceType m_eCurrInfluenceType;
+    private KQ_ElementType m_eCurrElementType;
+    private KQ_SceneLoader? m_vSceneLoader;
+
+    public KQ_ItemGroupData a_vCurrDATA => AncientSets.At(0, m_eCurrInfluenceType, (int)m_eCurrElementType);
+
+    private static KQ_AccountCtrl Account => KQ_GlobalChartMGR.a_inst.a_vAccountCtrl;
+
+    private static KQ_UIBase? Screen => KQ_UIBase.a_vCurrentUI.OrNone();
+
+    /// <summary>The last category and the last element are never proposed.</summary>
+    public void ResetCTRL(KQ_SceneLoader? vLoader)
+    {
+        m_vSceneLoader = vLoader;
+        m_eCurrInfluenceType = (KQ_InfluenceType)KQ_Util.Random(1, (int)KQ_InfluenceType.FiveLegend);
+        OnChangeElement(KQ_Util.Random(0, (int)KQ_ElementType.Dark));
+    }
+
+    public void OnChangeCategory(int iCategory)
+    {
+        m_eCurrInfluenceType = (KQ_InfluenceType)iCategory;
+        ResetElement();
+    }
+
+    public void OnChangeElement(int iElement)
+    {
+        m_eCurrElementType = (KQ_ElementType)iElement;
+        ResetElement();
+    }
+
+    public int GetGroupID() => AncientSets.IDsOf(Account.GetCharacterDB()!, m_eCurrInfluenceType)[(int)m_eCurrElementType];
+
+    public void DoAncientForceApply() =>
+        Screen?.StartLocked(Account.DoAPI_SAVE_CHAR_ANCIENT(GetGroupID(), false, CreateEventDelegate(this, nameof(AncientForceApplyResponse))));
+
+    public void DoClose() => Screen?.CloseAncientForcePopup();
+
+    private void AncientForceApplyResponse()
+    {
+        DoClose();
+        Screen?.a_vBuffRoot.OrNone()?.AddNoBuffItem(KQ_NoBuff.AncientForce);
+        m_vSceneLoader.OrNone()?.LoadScene();
+    }
+
+    private void ResetElement()
+    {
+        foreach (var (i, vButton) in m_vCategories.Index())
+            vButton.Chosen = i + 1 == (int)m_eCurrInfluenceType;
+
+        foreach (var (i, vButton) in m_vElements.Index())
+        {
+            vButton.Chosen = i == (int)m_eCurrElementType;
+            ResetLocalizeKEY(m_vElementKEYsByCategory[i], AncientSets.NameKey(m_eCurrInfluenceType, i));
+        }
+
+        string strSet = Localization.Get(a_vCurrDATA.a_strNameSetKey);
+        m_vSign.SpriteName = KQ_ResMGR.GetAncientMarkICOM((int)m_eCurrInfluenceType - 1);
+        m_vSign.Colour = AncientSets.ColourOf(m_eCurrElementType);
+        ResetFormatKEY(m_vInfoTitle, "text_key_ui_ancient_force_descendants", strSet);
+        ResetFormatKEY(
+            m_vInfoBody, "text_key_ui_ancient_force_effect_format", strSet,
+            Localization.Get(KQ_FormulaData.GetStatTypename(a_vCurrDATA.a_eSetStat1)),
+            Localization.Get(KQ_FormulaData.GetStatTypename(a_vCurrDATA.a_eSetStat2)), KQ_FormulaData.GetChemiStatByAncientForce(0));
+    }
+}

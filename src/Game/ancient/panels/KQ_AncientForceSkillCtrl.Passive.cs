@@ -1,0 +1,63 @@
+namespace Orvane.Game;
+
+// The passive of a category, or the final one.
+public partial class KQ_AncientForceSkillCtrl
+{
+    /// <summary>The five sets of a category, or the four category passives.</summary>
+    public AncientLine[] m_vPassiveConditions = [];
+
+    /// <summary>The look of a condition that is not met.</summary>
+    public Material? m_vElementMat;
+
+    /// <summary>Met, and not met.</summary>
+    public Colour[] m_vPassiveOpenTextColor = [];
+
+    [Needed] public Label m_vPassiveExplain = null!;
+
+    public static string NotReadyText(KQ_InfluenceType ePassive)
+    {
+        string strName = Localization.Get(GetSkillNameKey((int)ePassive));
+        return ePassive == KQ_InfluenceType.Final
+            ? Localization.Format("text_key_ui_ancient_final_skill_not_ready", strName)
+            : Localization.Format("text_key_ui_ancient_category_skill_not_ready", strName, Localization.Get(AncientSets.CategoryKey(ePassive)));
+    }
+
+    public void ResetPassive(int iPassiveID)
+    {
+        var ePassive = (KQ_InfluenceType)iPassiveID;
+        bool bFinal = ePassive == KQ_InfluenceType.Final;
+        ResetSkillExplain(iPassiveID, 0);
+        foreach (var vOBJ in (SceneObject[])[m_vActiveCondition, m_vSkillInfoButtons, m_vLiberated])
+            vOBJ.SetActive(false);
+
+        ResetPassiveCondition(ePassive);
+        if (!Character.IsAncientPassive(ePassive) || LearnedSkill is not { } vSkill)
+        {
+            float fCap = bFinal ? KQ_FormulaData.GetAncientActiveLevelMAX(0) : KQ_FormulaData.GetAncientCategoryPassiveLevelMAX();
+            ResetFormatKEY(m_vCoolTime, "text_key_ancient_level_of", 0, (int)fCap);
+            m_vPassiveExplain.Text = NotReadyText(ePassive);
+            OfferOpening(true, Character.CanOpenAncientPassive(ePassive));
+            return;
+        }
+
+        ResetFormatKEY(m_vCoolTime, "text_key_ancient_level_of", vSkill.GetSkillLevel(0), Character.GetAncientLevelCap(vSkill));
+        ResetFormatKEY(m_vPassiveExplain, "text_key_ui_ancient_already_open_skill", Localization.Get(GetSkillNameKey(iPassiveID)));
+        OfferStrengthening(vSkill, KQ_InfluenceType.Final, iLevel => bFinal
+            ? iLevel * KQ_FormulaData.GetAncientFinalPassiveCoolTimeCOUNT()
+            : (object)KQ_CharacterDB.AncientCapAt(iLevel));
+    }
+
+    private void ResetPassiveCondition(KQ_InfluenceType ePassive)
+    {
+        bool bFinal = ePassive == KQ_InfluenceType.Final;
+        int[] iNeeded = bFinal ? [.. Enumerable.Range(1, AncientSets.Categories)] : AncientSets.IDsOf(Character, ePassive);
+        m_vPassiveConditions[^1].Owner.SetActive(!bFinal);
+        foreach (var (i, iPanelID) in iNeeded.Index())
+        {
+            var vLine = m_vPassiveConditions[i];
+            bool bMet = bFinal ? Character.IsAncientPassive((KQ_InfluenceType)iPanelID) : Character.AncientOrEmpty(iPanelID).a_bLiberate;
+            vLine.Show(bFinal ? GetSkillICONName(iPanelID) : KQ_ResMGR.GetElementIconName((KQ_ElementType)i), GetSkillNameKey(iPanelID), bMet);
+            (vLine.m_vIcon.Material, vLine.m_vName.Colour) = (bMet ? null : m_vElementMat, m_vPassiveOpenTextColor[bMet ? 0 : 1]);
+        }
+    }
+}

@@ -1,0 +1,231 @@
+namespace Orvane.Game;
+
+/// <summary>Shows a set's skill or a passive: what it still needs, or once it is open, how it can be strengthened.</summary>
+public partial class KQ_AncientForceSkillCtrl : KQ_SkillComponentBase
+{
+    [AssetName(typeof(Drawing))] private const string PartsIcon = "menu_bag";
+
+    [Needed] public SceneObject m_vActiveObj = null!, m_vPassiveObj = null!;
+    [Needed] public AncientProgress m_vProgress = null!;
+
+    /// <summary>The element's attack and defence, and the set's two stats.</summary>
+    public AncientLine[] m_vChemistryBuffect = [];
+
+    [Needed] public Label m_vBuffectEffect = null!;
+    [Needed] public SceneObject m_vApplyingText = null!;
+
+    [Needed] public Sprite m_vSkillIcon = null!;
+    [Needed] public Label m_vAncientSkillName = null!, m_vSkillExplain = null!, m_vCoolTime = null!, m_vCaution = null!;
+
+    /// <summary>Before the liberation: the candidates, and the three tributes and the parts that are needed.</summary>
+    [Needed] public SceneObject m_vItemListObj = null!, m_vActiveCondition = null!;
+
+    public AncientLine[] m_vActiveConditions = [];
+    [Needed] public Label m_vNoneItemText = null!;
+    [Needed] public Button m_vItemRegisterButton = null!;
+
+    /// <summary>After it: the two stats.</summary>
+    [Needed] public SceneObject m_vSkillUpInfo = null!, m_vLiberated = null!;
+
+    public AncientLine[] m_vStats = [];
+
+    /// <summary>The level that is shown, what it and the next one give, and why it stops. It serves both views.</summary>
+    [Needed] public SceneObject m_vSkillUpgradeInfo = null!;
+
+    [Needed] public Label m_vCurrentValue = null!, m_vNextValue = null!, m_vSkillUpExplain = null!;
+
+    [Needed] public PriceButton m_vSkillUpButton = null!;
+    [Needed] public Label m_vSkillUpCaption = null!;
+    [Needed] public SceneObject m_vLiberateGlow = null!, m_vUpgradeFlash = null!;
+
+    /// <summary>Holds the buttons that lead to the map.</summary>
+    [Needed] public SceneObject m_vSkillInfoButtons = null!;
+
+    private int m_iAncicentGroupID;
+    private byte m_btIndex;
+
+    public bool a_bActive => m_iAncicentGroupID is 0 or > (int)KQ_InfluenceType.Final;
+
+    /// <summary>The screen has candidates to register.</summary>
+    [NotContent] public bool a_bAncentItme { get; set; }
+
+    private static KQ_AccountCtrl Account => KQ_GlobalChartMGR.a_inst.a_vAccountCtrl;
+
+    private static KQ_CharacterDB Character => Account.GetCharacterDB()!;
+
+    private KQ_CharSkillBase? LearnedSkill =>
+        Character.FindSKILL(AncientSets.SkillID(m_iAncicentGroupID)) is KQ_CharSkillBase { a_IsLearning: true } vSkill ? vSkill : null;
+
+    public static string GetSkillICONName(int iPanelID) => AncientSets.SkillRow(iPanelID)?.a_strIconSprite ?? "";
+
+    public static string GetSkillIExplainKEY(int iPanelID) => AncientSets.SkillRow(iPanelID)?.a_strExplainKey ?? "";
+
+    public static string GetSkillNameKey(int iPanelID) => AncientSets.SkillRow(iPanelID)?.a_strNameKey ?? "";
+
+    public static float GetSkillIReuseTime(int iPanelID) =>
+        KQ_CharSkillBase.ShortenAncient(AncientSets.SkillRow(iPanelID)?.a_fReuseTime ?? 0, Character);
+
+    public void ResetActive(int iGroupID, int iStat)
+    {
+        if (KQ_ItemGroupData.GetItemGroupData(iGroupID) is not { } vSet)
+            return;
+
+        var vForce = Character.AncientOrEmpty(iGroupID);
+        ResetSkillExplain(iGroupID, iStat);
+        ResetFormatKEY(m_vCoolTime, "text_key_ui_skill_cooldown", GetSkillIReuseTime(iGroupID));
+        ResetFormatKEY(m_vCaution, "text_key_ui_caution_ancient_active", KQ_FormulaData.GetAncientSkillGroupCoolTime());
+        AncientBuffectInfo(AncientSets.At(0, vSet.a_eCategoryID, (int)vSet.a_eElement), vForce);
+        m_vSkillInfoButtons.SetActive(Character.a_eAncientPassive != KQ_AncientPassiveFlag.none
+            || KQ_ItemGroupData.GetItemGroupData(Character.a_vAncientForce?.a_iSetGroupID ?? 0)?.a_eCategoryID == vSet.a_eCategoryID);
+
+        m_vItemListObj.SetActive(!vForce.a_bLiberate);
+        m_vActiveCondition.SetActive(!vForce.a_bLiberate);
+        m_vSkillUpInfo.SetActive(vForce.a_bLiberate);
+        m_vLiberated.SetActive(vForce.a_bLiberate);
+        if (vForce.a_bLiberate && LearnedSkill is { } vSkill)
+            ResetStats(vSkill, vSet.a_eCategoryID);
+        else
+            ResetActiveCondition(vForce, vSet);
+    }
+
+    public void ResetAncientName(int iReadyParts) => m_vProgress.Show(m_iAncicentGroupID, iReadyParts, 0);
+
+    public void ClickStatIconSelect(KQ_IndexCtrl vIndex) => ResetActive(m_iAncicentGroupID, vIndex.a_iIndex);
+
+    public void AncientSkillUpgrade()
+    {
+        if (LearnedSkill is not { } vSkill || vSkill.GetSkillLevel(m_btIndex) >= Character.GetAncientLevelCap(vSkill))
+            return;
+
+        var vScreen = KQ_UIBase.a_vCurrentUI.OrNone();
+        if (Account.a_lGold < GetNextGold(vSkill))
+            vScreen?.MessageBox(KQ_MBType.OneButton, Localization.Get("text_key_ui_gold_shortage"), null, bTimer: true);
+        else
+            vScreen?.StartLocked(Account.DoAPI_SKILL_STATUP(vSkill, m_btIndex, KQ_AccountCtrl.PayGold, false));
+    }
+
+    public void OnAPI_SKILL_STATUP_COMPLETE()
+    {
+        if (a_bActive)
+            ResetActive(m_iAncicentGroupID, m_btIndex);
+        else
+            ResetPassive(m_iAncicentGroupID);
+
+        m_vUpgradeFlash.SetActive(false);
+        m_vUpgradeFlash.SetActive(true);
+    }
+
+    private long GetNextGold(KQ_CharSkillBase vSkill) => vSkill.a_vCharSkillData!.getCostGold(vSkill.GetSkillLevel(m_btIndex));
+
+    private void ResetSkillExplain(int iPanelID, int iStat)
+    {
+        (m_iAncicentGroupID, m_btIndex) = (iPanelID, (byte)iStat);
+        m_vActiveObj.SetActive(a_bActive);
+        m_vPassiveObj.SetActive(!a_bActive);
+        m_vCaution.Owner.SetActive(a_bActive);
+        m_vSkillIcon.SpriteName = GetSkillICONName(iPanelID);
+        ResetFormatKEY(m_vAncientSkillName, GetSkillNameKey(iPanelID));
+        ResetFormatKEY(m_vSkillExplain, GetSkillIExplainKEY(iPanelID));
+    }
+
+    private void AncientBuffectInfo(KQ_ItemGroupData vSet, KQ_AncientForce vForce)
+    {
+        string strElement = KQ_ResMGR.GetElementIconName(vSet.a_eElement);
+        m_vChemistryBuffect[0].Show(strElement, KQ_ResMGR.GetElementStatName(vSet.a_eElement, KQ_StatType.ElementAP), false);
+        m_vChemistryBuffect[1].Show(strElement, KQ_ResMGR.GetElementStatName(vSet.a_eElement, KQ_StatType.ElementDP), false);
+        m_vChemistryBuffect[0].m_vName.Colour = m_vChemistryBuffect[1].m_vName.Colour = AncientSets.ColourOf(vSet.a_eElement);
+        m_vChemistryBuffect[2].Show(KQ_FormulaData.GetStatIcon(vSet.a_eSetStat1), KQ_FormulaData.GetStatTypename(vSet.a_eSetStat1), false);
+        m_vChemistryBuffect[3].Show(KQ_FormulaData.GetStatIcon(vSet.a_eSetStat2), KQ_FormulaData.GetStatTypename(vSet.a_eSetStat2), false);
+
+        bool bWorn = vForce.a_bApplying && Character.AncientForceCheck(Character);
+        float fBonus = KQ_FormulaData.GetChemiStatByAncientForce(0);
+        m_vApplyingText.SetActive(bWorn);
+        if (vForce.a_bApplying)
+        {
+            ResetFormatKEY(
+                m_vBuffectEffect, bWorn ? "text_key_ui_ancient_force_buff_apply" : "text_key_ui_create_char_ancient_info",
+                Localization.Get(vSet.a_strNameSetKey), fBonus);
+        }
+        else
+            ResetFormatKEY(m_vBuffectEffect, "text_key_ui_not_ancient", fBonus);
+
+        ResetAncientName(0);
+    }
+
+    private void ResetActiveCondition(KQ_AncientForce vForce, KQ_ItemGroupData vSet)
+    {
+        var vCosts = AncientSets.Costs(m_iAncicentGroupID)!;
+        foreach (var (i, eType) in vCosts.a_eMaterialIDs.Index())
+        {
+            m_vActiveConditions[i].Show(KQ_ResourceData.GetIconKeyData(eType), KQ_ResourceData.GetNameKeyData(eType), vForce.Lacks(i) == 0);
+            m_vActiveConditions[i].ShowCount(vForce.a_lResources[i], vCosts.a_lNeeds[i]);
+        }
+
+        bool bAllParts = vForce.a_eRegPart == AncientSets.AllParts;
+        m_vActiveConditions[^1].Show(PartsIcon, "text_key_btn_reg_item", bAllParts);
+        m_vActiveConditions[^1].ShowCount(BitOperations.PopCount((uint)vForce.a_eRegPart), (int)KQ_EquipPart.count);
+        m_vItemRegisterButton.Usable = a_bAncentItme;
+        m_vItemRegisterButton.Owner.SetActive(!bAllParts);
+        m_vNoneItemText.Owner.Parent!.SetActive(!a_bAncentItme);
+        ResetFormatKEY(
+            m_vNoneItemText, bAllParts ? "text_key_ancient_item_complete" : "text_key_ui_ancient_none_item",
+            Localization.Get(vSet.a_strNameSetKey));
+        OfferOpening(vForce.CanBeLiberated(), vForce.CanBeLiberated());
+    }
+
+    private void OfferOpening(bool bUsable, bool bReady)
+    {
+        m_vSkillUpgradeInfo.SetActive(false);
+        m_vLiberateGlow.SetActive(bReady);
+        ResetFormatKEY(m_vSkillUpCaption, a_bActive ? "text_key_ui_learn" : "text_key_ui_skill_learn");
+        m_vSkillUpButton.Show(AncientSets.Costs(m_iAncicentGroupID)?.a_lLiberateCost, bUsable);
+    }
+
+    private void ResetStats(KQ_CharSkillBase vSkill, KQ_InfluenceType eCategory)
+    {
+        int iCap = Character.GetAncientLevelCap(vSkill);
+        foreach (var (i, vLine) in m_vStats.Index())
+        {
+            var (eStat, iLevel) = (vSkill.StatAt(i), vSkill.GetSkillLevel(i));
+            vLine.Show(KQ_FormulaData.GetStatIcon(eStat), KQ_FormulaData.GetStatTypename(eStat), iLevel < iCap);
+            vLine.Owner.Get<Button>()!.Chosen = i == m_btIndex;
+            if (iLevel < vSkill.MaxLevel())
+                vLine.ShowCount(iLevel, iCap);
+            else
+                ResetFormatKEY(vLine.m_vValue, "text_key_ui_max_level");
+        }
+
+        // The passive that stands in the way is the category's, unless that is as high as it goes without the final one.
+        bool bFinal = iCap == (int)KQ_FormulaData.GetAncientActiveLevelMAX(1) && !Character.IsAncientPassive(KQ_InfluenceType.Final);
+        OfferStrengthening(vSkill, bFinal ? KQ_InfluenceType.Final : eCategory, iLevel => StatAt(vSkill, iLevel));
+    }
+
+    private int StatAt(KQ_CharSkillBase vSkill, int iLevel)
+    {
+        var vTrial = KQ_CharSkillBase.CreateSkill<KQ_CharSkillBase>(vSkill.a_vCharSkillData)!;
+        vSkill.a_iSkillLevel!.CopyTo(vTrial.a_iSkillLevel!, 0);
+        vTrial.a_iSkillLevel![m_btIndex] = iLevel;
+        vTrial.UpdateSTATs();
+        return (int)vTrial.GetSTAT(vSkill.StatAt(m_btIndex));
+    }
+
+    /// <param name="eNeeded">The passive that would lift the cap.</param>
+    private void OfferStrengthening(KQ_CharSkillBase vSkill, KQ_InfluenceType eNeeded, Func<int, object> valueAt)
+    {
+        var (eStat, iLevel) = (vSkill.StatAt(m_btIndex), vSkill.GetSkillLevel(m_btIndex));
+        bool bLast = iLevel >= vSkill.MaxLevel(), bCanRise = iLevel < Character.GetAncientLevelCap(vSkill);
+        m_vSkillUpgradeInfo.SetActive(true);
+        m_vLiberateGlow.SetActive(false);
+        ResetFormatKEY(m_vCurrentValue, GetCurrentStatTypePerformance(eStat), valueAt(iLevel));
+        ResetFormatKEY(m_vNextValue, bLast ? "text_key_ui_max_level" : GetNextStatTypePerformance(eStat), valueAt(iLevel + 1));
+        m_vSkillUpExplain.Owner.SetActive(!bCanRise);
+        ResetFormatKEY(
+            m_vSkillUpExplain,
+            bLast ? "test_key_ancient_skill_max_level"
+            : Character.IsAncientPassive(eNeeded) ? "text_key_ui_ancient_skill_upgrade02"
+            : "text_key_ui_ancient_skill_upgrade01",
+            Localization.Get(GetSkillNameKey((int)eNeeded)));
+        ResetFormatKEY(m_vSkillUpCaption, a_bActive ? "text_key_ancient_skill_up_info_button_02" : "text_key_ui_skill_up");
+        m_vSkillUpButton.Show(bLast ? null : GetNextGold(vSkill), bCanRise);
+    }
+}

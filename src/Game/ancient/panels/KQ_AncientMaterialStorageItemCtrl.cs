@@ -1,0 +1,60 @@
+namespace Orvane.Game;
+
+/// <summary>One tribute, and how much of it is to be fed.</summary>
+public class KQ_AncientMaterialStorageItemCtrl : KQ_SimpleComp
+{
+    /// <summary>The slider with its buttons, and the warning that stands in its place.</summary>
+    public SceneObject[] m_vVIEWs = [];
+
+    [Needed] public Sprite m_vMaterialICON = null!;
+    [Needed] public Label m_vMaterialNAME = null!, m_vHoldingVALUE = null!, m_vInfoVALUE = null!, m_vWarnnig = null!;
+    [Needed] public Slider m_vSlider = null!;
+    public Colour m_vEmptyCOLOR, m_vFullCOLOR;
+
+    private long m_lAlreadyStorageValue, m_lNeedValue, m_lSilderMaxValue;
+    private AncientFeeding? m_vHost;
+    private bool m_bOnSlider = true;
+
+    [NotContent] public KQ_ResourceType a_eResType { get; private set; } = KQ_ResourceType.count;
+    [NotContent] public long a_lAmount { get; private set; }
+
+    public void ResetCTRL(KQ_ResourceType eType, long lNeed, long lHeld, long lFed, AncientFeeding vHost)
+    {
+        (a_eResType, m_lNeedValue, m_lAlreadyStorageValue, m_vHost) = (eType, lNeed, lFed, vHost);
+        m_lSilderMaxValue = Math.Clamp(Math.Min(lHeld, lNeed - lFed), 0, KQ_ResourceData.GetAncientResourcesCountMax(eType));
+        m_vMaterialICON.SpriteName = KQ_ResourceData.GetIconKeyData(eType);
+        ResetFormatKEY(m_vMaterialNAME, KQ_ResourceData.GetNameKeyData(eType));
+        ResetFormatKEY(m_vHoldingVALUE, "text_key_ancient_tribute_held", lHeld);
+        m_vVIEWs.ShowOnly(m_lSilderMaxValue > 0 ? 0 : 1);
+        ResetFormatKEY(m_vWarnnig, lFed >= lNeed ? "text_key_ui_material_full_storage" : "text_key_ui_material_empty");
+        m_vWarnnig.Colour = lFed >= lNeed ? m_vFullCOLOR : m_vEmptyCOLOR;
+        Choose(0);
+    }
+
+    public void OnSlider()
+    {
+        if (m_bOnSlider)
+            ResetInfoBySlider((long)(m_vSlider.Value * m_lSilderMaxValue));
+    }
+
+    public void OnIncrease() => Choose(Math.Min(a_lAmount + 1, m_lSilderMaxValue));
+
+    public void OnDecrease() => Choose(Math.Max(a_lAmount - 1, 0));
+
+    // The slider reports the value at once, and rounding would make one less of it.
+    private void Choose(long lAmount)
+    {
+        m_bOnSlider = false;
+        m_vSlider.Value = lAmount / (float)Math.Max(1, m_lSilderMaxValue);
+        m_bOnSlider = true;
+        ResetInfoBySlider(lAmount);
+    }
+
+    private void ResetInfoBySlider(long lAmount)
+    {
+        a_lAmount = lAmount;
+        ResetFormatKEY(m_vInfoVALUE, "text_key_ui_format_reinforce_max_value", m_lAlreadyStorageValue + lAmount, m_lNeedValue);
+        m_vInfoVALUE.Colour = Theme.Colours[lAmount > 0 ? "accent" : "text1"];
+        m_vHost.OrNone()?.ResetPriceGold();
+    }
+}

@@ -1,0 +1,136 @@
+namespace Orvane.Game;
+
+/// <summary>The sets round their passives: one category until a passive is open, and from then on all four.</summary>
+public class AncientMap : KQ_SimpleComp
+{
+    [Needed] public SceneObject m_vPast = null!, m_vAfter = null!;
+    [Needed] public AncientRing m_vPastRing = null!;
+    [Needed] public AncientNode m_vPastFinal = null!, m_vFinal = null!;
+
+    /// <summary>By category.</summary>
+    public AncientRing[] m_vRings = [];
+
+    public SceneObject[] m_vFinalGlows = [];
+
+    public static int GetPointIndex(KQ_InfluenceType eCategory, int iPosition) => ((int)eCategory - 1) * AncientSets.InACategory + iPosition;
+
+    /// <param name="ePassive">The chosen passive; none on the page on which a set is chosen.</param>
+    public void Show(KQ_CharacterDB vCharacter, KQ_InfluenceType eCategory, int iPosition, KQ_InfluenceType? ePassive)
+    {
+        bool bAfter = vCharacter.a_eAncientPassive != KQ_AncientPassiveFlag.none;
+        m_vPast.SetActive(!bAfter);
+        m_vAfter.SetActive(bAfter);
+        (bAfter ? m_vFinal : m_vPastFinal).ShowPassive(vCharacter, KQ_InfluenceType.Final, ePassive);
+        if (!bAfter)
+        {
+            m_vPastRing.Show(vCharacter, eCategory, 0, iPosition, ePassive);
+            return;
+        }
+
+        for (var eRing = KQ_InfluenceType.Andarasa; eRing < KQ_InfluenceType.Count; eRing++)
+            m_vRings[(int)eRing - 1].Show(vCharacter, eRing, GetPointIndex(eRing, 0), eRing == eCategory ? iPosition : -1, ePassive);
+    }
+
+    /// <summary>Sends light along the lines of the view that is shown, and answers where it meets.</summary>
+    public Vector3 GlowTowards(KQ_InfluenceType ePassive)
+    {
+        var vRing = ePassive == KQ_InfluenceType.Final ? null : m_vPast.Active ? m_vPastRing : m_vRings[(int)ePassive - 1];
+        foreach (var vGlow in vRing?.m_vGlows ?? m_vFinalGlows)
+            vGlow.SetActive(true);
+
+        return (vRing?.m_vPassive ?? m_vFinal).Owner.Position;
+    }
+}
+
+/// <summary>A category on the map.</summary>
+public class AncientRing : KQ_SimpleComp
+{
+    [Needed] public AncientNode m_vPassive = null!;
+    [Needed] public LocalizedLabel m_vName = null!;
+
+    /// <summary>By position: the sets, the lines that they light, and the glows that run along those.</summary>
+    public AncientNode[] m_vSets = [];
+
+    public Sprite[] m_vLines = [];
+    public SceneObject[] m_vGlows = [];
+
+    public void Show(KQ_CharacterDB vCharacter, KQ_InfluenceType eCategory, int iFirstIndex, int iChosen, KQ_InfluenceType? ePassive)
+    {
+        ResetLocalizeKEY(m_vName, AncientSets.CategoryKey(eCategory));
+        m_vPassive.ShowPassive(vCharacter, eCategory, ePassive);
+        foreach (var (i, iGroupID) in AncientSets.IDsOf(vCharacter, eCategory).Index())
+        {
+            var vForce = vCharacter.AncientOrEmpty(iGroupID);
+            m_vSets[i].a_iIndex = iFirstIndex + i;
+            m_vSets[i].ShowSet(vForce, (KQ_ElementType)i, ePassive == null, i == iChosen);
+            m_vLines[i].Owner.SetActive(vForce.a_bLiberate);
+            m_vLines[i].Colour = AncientSets.ColourOf((KQ_ElementType)i);
+        }
+    }
+}
+
+/// <summary>A set or a passive on the map. Each kind takes taps on its own page; on the other it is seen only once it is open.</summary>
+public class AncientNode : KQ_IndexCtrl
+{
+    [Needed] public Button m_vButton = null!;
+    [Needed] public Sprite m_vIcon = null!, m_vNewPoint = null!;
+    [Needed] public SceneObject m_vSelected = null!, m_vApplied = null!;
+
+    /// <summary>The look of what is not open.</summary>
+    public Material? m_vElementMat;
+
+    /// <summary>By <see cref="KQ_NewPointColorType"/>.</summary>
+    public Colour[] m_vAncientNewPointColor = [];
+
+    private bool m_bPassive;
+
+    public enum KQ_NewPointColorType
+    {
+        item_color,
+        Resources_color,
+        Liberate_color,
+    }
+
+    /// <summary>What the player can do for a set now, if anything.</summary>
+    public static KQ_NewPointColorType? NewPointOf(KQ_AncientForce vForce)
+    {
+        var vAccount = KQ_GlobalChartMGR.a_inst.a_vAccountCtrl;
+        if (vForce.a_bLiberate || AncientSets.Costs(vForce.a_iSetGroupID) is not { } vCosts)
+            return null;
+
+        if (vCosts.a_eMaterialIDs.Where((eType, i) => vForce.Lacks(i) > 0 && vAccount.GetResources(eType) > 0).Any())
+            return KQ_NewPointColorType.Resources_color;
+
+        return vForce.CanBeLiberated() && vAccount.a_lGold >= vCosts.a_lLiberateCost ? KQ_NewPointColorType.Liberate_color : null;
+    }
+
+    public void ShowSet(KQ_AncientForce vForce, KQ_ElementType eElement, bool bOwnPage, bool bChosen)
+    {
+        Show(KQ_ResMGR.GetElementIconName(eElement), vForce.a_bLiberate, bOwnPage, bChosen);
+        m_vApplied.SetActive(vForce.a_bApplying);
+        var eMark = bOwnPage ? NewPointOf(vForce) : null;
+        m_vNewPoint.Owner.SetActive(eMark != null);
+        m_vNewPoint.Colour = m_vAncientNewPointColor[(int)(eMark ?? 0)];
+    }
+
+    public void ShowPassive(KQ_CharacterDB vCharacter, KQ_InfluenceType ePassive, KQ_InfluenceType? eChosen)
+    {
+        (m_bPassive, a_iIndex) = (true, (int)ePassive);
+        Show(KQ_AncientForceSkillCtrl.GetSkillICONName(a_iIndex), vCharacter.IsAncientPassive(ePassive), eChosen != null, eChosen == ePassive);
+    }
+
+    public void OnNodeClick()
+    {
+        if (m_bPassive)
+            KQ_AncientForceUI.Current?.OnPassiveClick(this);
+        else
+            KQ_AncientForceUI.Current?.OnPointClick(this);
+    }
+
+    private void Show(string strIcon, bool bOpen, bool bOwnPage, bool bChosen)
+    {
+        (m_vIcon.SpriteName, m_vIcon.Material, m_vIcon.Enabled) = (strIcon, bOpen ? null : m_vElementMat, bOpen || bOwnPage);
+        m_vButton.Usable = bOwnPage;
+        m_vSelected.SetActive(bOwnPage && bChosen);
+    }
+}

@@ -1,0 +1,148 @@
+namespace Orvane.Game;
+
+// Liberating a set, opening a passive, and changing the applied set.
+public partial class KQ_AncientForceUI
+{
+    /// <summary>Each calls the operation that ends it.</summary>
+    [Needed] public SceneObject m_vLiberateEffect = null!, m_vPassiveEffect = null!;
+
+    private static KQ_MissionMGR Missions => KQ_MissionMGR.a_inst;
+
+    /// <summary>Opens what the page offers, or strengthens it if it is open.</summary>
+    public void OnClickSpiritSkill()
+    {
+        bool bActive = m_eSkillInfoButtonTyep == KQ_SkillInfoType.skill_active;
+        if (bActive ? ShownForce.a_bLiberate : Character.IsAncientPassive(ShownPassive))
+            m_vAncientForceSkillCtrl.AncientSkillUpgrade();
+        else if (bActive)
+            SkillOpenCheck();
+        else
+            AncientPassiveOpen();
+    }
+
+    public void OnLiberateEffectEnd()
+    {
+        ResetInforMation();
+        CheckAncientResponse();
+        a_vBuffRoot.OrNone()?.SyncUI();
+        CountChallenge(KQ_MissionConditionType.ancient_active_liberate);
+    }
+
+    public void OnPassiveOpenEnd()
+    {
+        OnSkillInfo(m_eSkillInfoButtonTyep);
+        if (ShownPassive != KQ_InfluenceType.Final)
+            CountChallenge(KQ_MissionConditionType.ancient_category_passive_liberate);
+    }
+
+    public void OnAPI_SKILL_STATUP_COMPLETE() => m_vAncientForceSkillCtrl.OnAPI_SKILL_STATUP_COMPLETE();
+
+    public void OnAncientForceChange()
+    {
+        if (ShownForce.a_bApplying)
+            MessageBox(KQ_MBType.OneButton, Localization.Get("text_key_ui_ancient_set_aready"), null, bTimer: true);
+        else if (Account.a_lAncientTicket > 0)
+            Ask(Localization.Get("text_key_ui_change_ancient_ask"), nameof(AncientForceChangeCheck));
+        else
+            Ask(Localization.Get("text_key_ui_ancient_change_ticket_shortage"), nameof(OpenShopUpgradeStone));
+    }
+
+    private static string SkillName(int iPanelID) => Localization.Get(KQ_AncientForceSkillCtrl.GetSkillNameKey(iPanelID));
+
+    private static void CountChallenge(KQ_MissionConditionType eCondition)
+    {
+        if (Missions.CompleteMissionCheck(KQ_MissionType.challenge, eCondition))
+            return;
+
+        Missions.AddMissionValue(
+            new Dictionary<KQ_MissionConditionType, int> { [eCondition] = 1, [KQ_MissionConditionType.condition_class] = Character.a_iID });
+        Missions.ProgressMission();
+        Account.Start(Account.DoAPI_MISSIONS_UPDATE(null));
+    }
+
+    /// <summary>The pieces that were collected for the former set do not count for the new one.</summary>
+    private static void RestartCollecting()
+    {
+        var vOpen = Missions.Missions.Where(vMission => vMission is { a_bRewarded: false, a_vMissionData: var vRow }
+            && vRow.a_eMissionType == KQ_MissionType.challenge
+            && vRow.GetCondition(KQ_MissionConditionType.liberate_ancient_item_acquisition) != null
+            && vRow.IsForSlot(Account.a_btSlotIndex)).ToList();
+        foreach (var vMission in vOpen)
+        {
+            (vMission.a_bUpdate, vMission.a_bComplete) = (true, false);
+            vMission.a_vProgressCondition?.a_iProgressValue = 0;
+        }
+
+        if (vOpen.Count > 0)
+            Account.Start(Account.DoAPI_MISSIONS_UPDATE(null));
+    }
+
+    private bool CanPay(int iPanelID)
+    {
+        bool bEnough = Account.a_lGold >= AncientSets.Costs(iPanelID)?.a_lLiberateCost;
+        if (!bEnough)
+            Tell(Localization.Get("text_key_ui_gold_shortage"));
+
+        return bEnough;
+    }
+
+    private void SkillOpenCheck()
+    {
+        string strPrice = Localization.Format("text_key_ui_format_wealth", AncientSets.Costs(GetCurrentGroupID())?.a_lLiberateCost);
+        Ask(Localization.Format("text_key_ui_ancient_skill_liberate", SkillName(GetCurrentGroupID()), strPrice), nameof(SkillOpen));
+    }
+
+    private void SkillOpen()
+    {
+        int iGroupID = GetCurrentGroupID();
+        if (ShownForce.a_bLiberate)
+            Tell(Localization.Format("text_key_ui_ancient_already_open_skill", SkillName(iGroupID)));
+        else if (!ShownForce.CanBeLiberated())
+            Tell(Localization.Format("text_key_ui_ancient_active_skill_not_item", SkillName(iGroupID)));
+        else if (CanPay(iGroupID))
+            StartLocked(Account.DoAPI_SAVE_LIBERATE_ANCIENT(iGroupID, CreateEventDelegate(this, nameof(LiberateNext))));
+    }
+
+    private void LiberateNext()
+    {
+        EquipItem();
+        PlayLocked(m_vLiberateEffect);
+    }
+
+    private void AncientPassiveOpen()
+    {
+        int iPassive = (int)ShownPassive;
+        if (!Character.CanOpenAncientPassive(ShownPassive))
+            Tell(KQ_AncientForceSkillCtrl.NotReadyText(ShownPassive));
+        else if (CanPay(iPassive))
+        {
+            long lPrice = AncientSets.Costs(iPassive)!.a_lLiberateCost;
+            Ask(Localization.Format("text_key_ui_ancient_skill_liberate", SkillName(iPassive), lPrice), nameof(OnAncientPassiveOpen));
+        }
+    }
+
+    private void OnAncientPassiveOpen()
+    {
+        var (vCharacter, ePassive) = (Character, ShownPassive);
+        int[] iGroupIDs = ePassive == KQ_InfluenceType.Final ? new int[AncientSets.InACategory] : AncientSets.IDsOf(vCharacter, ePassive);
+        StartLocked(Account.DoAPI_SAVE_PASSIVE_ANCIENT(
+            vCharacter.a_eAncientPassive | vCharacter.AncientPassiveFlag(ePassive), iGroupIDs, ePassive,
+            CreateEventDelegate(this, nameof(CheckPassiveOpen))));
+    }
+
+    private void CheckPassiveOpen()
+    {
+        m_vPassiveEffect.Position = m_vMap.GlowTowards(ShownPassive);
+        PlayLocked(m_vPassiveEffect);
+    }
+
+    private void AncientForceChangeCheck() =>
+        StartLocked(Account.DoAPI_SAVE_CHAR_ANCIENT(GetCurrentGroupID(), true, CreateEventDelegate(this, nameof(ResetAncientForce))));
+
+    private void ResetAncientForce()
+    {
+        Sounds.Play("ui_equip");
+        RestartCollecting();
+        ResetInforMation();
+    }
+}

@@ -1,0 +1,281 @@
+namespace Orvane.Game;
+
+/// <summary>The ancient force screen. It keeps only the shown set and the page; all else is drawn anew from the records.</summary>
+public partial class KQ_AncientForceUI : KQ_UIBaseEx, IAncientForceViews, IAncientForceScreen, ISetPickerScreen
+{
+    [AssetName(typeof(Drawing))] private const string FinalSign = "sign_02";
+
+    /// <summary>The weapon with its slots, and the map that takes its place on the inner pages.</summary>
+    [Needed] public SceneObject m_vCharacterInfo = null!, m_vSkillOpenTab = null!;
+
+    /// <summary>Holds the skill panel and the candidates.</summary>
+    [Needed] public SceneObject m_vInventoryItemlistObj = null!;
+
+    /// <summary>Shown while that is hidden.</summary>
+    public SceneObject[] m_vHideSetting = [];
+
+    [Needed] public KQ_AncientForceSkillCtrl m_vAncientForceSkillCtrl = null!;
+    [Needed] public KQ_AncientForecResourceSliderCtrl m_vResourceSliderCtrl = null!;
+    [Needed] public AncientMap m_vMap = null!;
+    [Needed] public LocalizedLabel m_vCategoryName = null!, m_vGroupName = null!;
+    [Needed] public Sprite m_vBackSprite = null!, m_vBackGlow = null!;
+    [Needed] public SceneObject m_vChangeButton = null!;
+
+    /// <summary>The marks of the applied set, on the category's button and on the set's.</summary>
+    public Sprite[] m_vButtonSetSpriet = [];
+
+    private KQ_InfluenceType m_eCurrentCategory = KQ_InfluenceType.Andarasa;
+    private int m_iCurrentSelectGroup;
+    private KQ_SkillInfoType m_eSkillInfoButtonTyep;
+    private (KQ_InfluenceType Category, int Position) m_vFirstPage;
+    private int m_iShownEdition;
+
+    public enum KQ_SkillInfoType
+    {
+        skill_active,
+        skill_category_passive,
+        skill_final_passive,
+    }
+
+    public enum KQ_AncientForceResourcesBtnType
+    {
+        Resources_regist,
+        ancient_skill,
+    }
+
+    public static KQ_AncientForceUI? Current => a_vCurrentUI.OrNone() as KQ_AncientForceUI;
+
+    public KQ_InfluenceType a_eCurrentCategory => m_eCurrentCategory;
+    public int a_iCurrentSelectGroup => m_iCurrentSelectGroup;
+    public bool a_bShowsInnerView => !m_vInventoryItemlistObj.Active || !m_vAncientForceSkillCtrl.a_bActive;
+
+    private static KQ_AccountCtrl Account => KQ_GlobalChartMGR.a_inst.a_vAccountCtrl;
+
+    // Never kept: loading the account anew replaces what it holds.
+    private static KQ_CharacterDB Character => Account.GetCharacterDB()!;
+
+    private static KQ_ItemGroupData? AppliedSet => KQ_ItemGroupData.GetItemGroupData(Character.a_vAncientForce?.a_iSetGroupID ?? 0);
+
+    private KQ_AncientForce ShownForce => Character.AncientOrEmpty(GetCurrentGroupID());
+
+    private KQ_InfluenceType ShownPassive =>
+        m_eSkillInfoButtonTyep == KQ_SkillInfoType.skill_final_passive ? KQ_InfluenceType.Final : m_eCurrentCategory;
+
+    public int GetCurrentGroupID() => AncientSets.At(Character.a_iID - 1, m_eCurrentCategory, m_iCurrentSelectGroup).a_iID;
+
+    public bool CheckCurrentAncientCategory(int iCategory) => (int?)AppliedSet?.a_eCategoryID == iCategory;
+
+    public bool CheckCurrentAncientGroup(int iGroup) =>
+        CheckCurrentAncientCategory((int)m_eCurrentCategory) && (int?)AppliedSet?.a_eElement == iGroup;
+
+    public void CategoryLeftButtonUpdate() => StepBy(-1);
+
+    public void CategoryRightButtonUpdate() => StepBy(1);
+
+    /// <param name="vIndex">0 offers the categories, 1 the sets of the shown one.</param>
+    public void OnClickCategoryGroupSet(SceneObject vAnchor, KQ_IndexCtrl vIndex)
+    {
+        bool bSets = vIndex.a_iIndex == 1;
+        var strKEYs = bSets
+            ? Enumerable.Range(0, AncientSets.InACategory).Select(i => AncientSets.NameKey(m_eCurrentCategory, i))
+            : Enumerable.Range(1, AncientSets.Categories).Select(i => AncientSets.CategoryKey((KQ_InfluenceType)i));
+        KQ_SelectItemAtlasCtrl.Open(
+            vAnchor, [.. strKEYs], (byte)vIndex.a_iIndex, bSets ? m_iCurrentSelectGroup : (int)m_eCurrentCategory - 1,
+            KQ_Constant.m_strSelectAtlasAncinetCategoryPopupUI);
+    }
+
+    public void ResetSelectEquip(byte btType, int iSelect)
+    {
+        var vPicked = btType == 1 ? (m_eCurrentCategory, iSelect) : ((KQ_InfluenceType)(iSelect + 1), m_iCurrentSelectGroup);
+        if (vPicked == (m_eCurrentCategory, m_iCurrentSelectGroup))
+            return;
+
+        (m_eCurrentCategory, m_iCurrentSelectGroup) = vPicked;
+        ResetInforMation();
+    }
+
+    /// <summary>A set's icon on the map: 0 to 19, or 0 to 4 while the map shows one category.</summary>
+    public void OnPointClick(KQ_IndexCtrl vIndex)
+    {
+        if (Character.a_eAncientPassive != KQ_AncientPassiveFlag.none)
+            m_eCurrentCategory = (KQ_InfluenceType)(vIndex.a_iIndex / AncientSets.InACategory + 1);
+
+        m_iCurrentSelectGroup = vIndex.a_iIndex % AncientSets.InACategory;
+        if (m_vResourceSliderCtrl.a_iGurrentGroupID != GetCurrentGroupID())
+            OnResourceRegist();
+    }
+
+    /// <summary>A passive's icon on the map, 1 to 5.</summary>
+    public void OnPassiveClick(KQ_IndexCtrl vIndex)
+    {
+        bool bFinal = vIndex.a_iIndex == (int)KQ_InfluenceType.Final;
+        m_eCurrentCategory = bFinal ? m_eCurrentCategory : (KQ_InfluenceType)vIndex.a_iIndex;
+        OnSkillInfo(bFinal ? KQ_SkillInfoType.skill_final_passive : KQ_SkillInfoType.skill_category_passive);
+    }
+
+    public void OnSkillInfoButton(KQ_IndexCtrl vIndex) => OnSkillInfo((KQ_SkillInfoType)vIndex.a_iIndex);
+
+    public void OnSkillInfo(KQ_SkillInfoType eType)
+    {
+        m_eSkillInfoButtonTyep = eType;
+        ActiveDefaultMenu(true);
+        if (eType == KQ_SkillInfoType.skill_active)
+        {
+            m_vFirstPage = (m_eCurrentCategory, m_iCurrentSelectGroup);
+            m_vCharacterInfo.SetActive(true);
+            m_vSkillOpenTab.SetActive(false);
+            a_vTopMenu.OrNone()?.SetAncientButtonType(true);
+            ResetButtonSet();
+            CheckAncientChangeButton();
+            ResetInventoryItem();
+            EquipItem();
+            m_bAutoRot = true;
+        }
+        else
+            CheckAncientResponse();
+
+        ResetSkillInfo();
+        ResetBackground();
+    }
+
+    /// <summary>Puts the map in the weapon's place.</summary>
+    public void OnRegistComplete()
+    {
+        m_vCharacterInfo.SetActive(false);
+        m_vSkillOpenTab.SetActive(true);
+        ActiveDefaultMenu(false);
+    }
+
+    public void OnResourceRegist() => OnSubPage(KQ_AncientForceResourcesBtnType.Resources_regist);
+
+    public void OnPassiveSkillInfo() => OnSubPage(KQ_AncientForceResourcesBtnType.ancient_skill);
+
+    /// <summary>Draws the map anew, with its marks.</summary>
+    public void CheckAncientResponse() => m_vMap.Show(
+        Character, m_eCurrentCategory, m_iCurrentSelectGroup, m_eSkillInfoButtonTyep == KQ_SkillInfoType.skill_active ? null : ShownPassive);
+
+    public void OnOpenMaterialStorage() =>
+        AddPopup<KQ_AncientMaterialStorageCtrl>(KQ_Constant.m_strAncientMaterialStoragePopupUI).OrNone()?.ResetCTRL(GetCurrentGroupID());
+
+    /// <summary>Back to the first page, and to the set that it showed last.</summary>
+    public void CheckBackButton()
+    {
+        if (!a_bShowsInnerView)
+            return;
+
+        (m_eCurrentCategory, m_iCurrentSelectGroup) = m_vFirstPage;
+        ResetInforMation();
+    }
+
+    public override void OnTouchBackButton()
+    {
+        if (Input.Back && a_bShowsInnerView && m_vUICamera.OrNone() is not { Enabled: false })
+            CheckBackButton();
+        else
+            base.OnTouchBackButton();
+    }
+
+    protected override void OnFirstFrame()
+    {
+        if (Account.GetCharacterDB() == null)
+            return;
+
+        if (AppliedSet is { } vSet)
+            (m_eCurrentCategory, m_iCurrentSelectGroup) = (vSet.a_eCategoryID, (int)vSet.a_eElement);
+
+        m_iShownEdition = Character.InventoryEdition;
+        InItChar();
+        ResetInforMation();
+        Start(WaeponAutoRot());
+        Start(CheckSoulBuffActive());
+        Start(FollowReloads());
+        a_vTopMenu.OrNone()?.SetNewSkillMARK(a_bHasNewSKILL, a_bNewSkillCheckAtOnce);
+        CreateBuffRoot(a_vTopMenu.OrNone()?.a_vBuffUI);
+    }
+
+    /// <summary>After a lost answer the account is loaded anew, and nothing that is shown need hold any more.</summary>
+    private IEnumerator FollowReloads()
+    {
+        for (; ; )
+        {
+            yield return null;
+            if (Account.GetCharacterDB() is not { } vCharacter || vCharacter.InventoryEdition == m_iShownEdition || !Account.IsSyncAPI())
+                continue;
+
+            m_iShownEdition = vCharacter.InventoryEdition;
+            if (m_vInventoryItemlistObj.Active)
+                OnSkillInfo(m_eSkillInfoButtonTyep);
+            else
+                OnResourceRegist();
+        }
+    }
+
+    private void StepBy(int iStep)
+    {
+        const int iSets = AncientSets.Categories * AncientSets.InACategory;
+        int iNext = (AncientMap.GetPointIndex(m_eCurrentCategory, m_iCurrentSelectGroup) + iStep + iSets) % iSets;
+        (m_eCurrentCategory, m_iCurrentSelectGroup) = ((KQ_InfluenceType)(iNext / AncientSets.InACategory + 1), iNext % AncientSets.InACategory);
+        ResetInforMation();
+    }
+
+    private void ResetInforMation() => OnSkillInfo(KQ_SkillInfoType.skill_active);
+
+    private void OnSubPage(KQ_AncientForceResourcesBtnType ePage)
+    {
+        a_vTopMenu.OrNone()?.SetAncientButtonType(false);
+        if (ePage == KQ_AncientForceResourcesBtnType.ancient_skill)
+        {
+            OnSkillInfo(KQ_SkillInfoType.skill_category_passive);
+            return;
+        }
+
+        ActiveDefaultMenu(false);
+        m_vResourceSliderCtrl.ResetCTRL(GetCurrentGroupID());
+        CheckAncientResponse();
+        ResetBackground();
+    }
+
+    private void ActiveDefaultMenu(bool bShown)
+    {
+        m_vInventoryItemlistObj.SetActive(bShown);
+        foreach (var vOBJ in m_vHideSetting)
+            vOBJ.SetActive(!bShown);
+    }
+
+    private void ResetSkillInfo()
+    {
+        if (m_eSkillInfoButtonTyep == KQ_SkillInfoType.skill_active)
+            m_vAncientForceSkillCtrl.ResetActive(GetCurrentGroupID(), 0);
+        else
+            m_vAncientForceSkillCtrl.ResetPassive((int)ShownPassive);
+    }
+
+    private void ResetButtonSet()
+    {
+        ResetLocalizeKEY(m_vCategoryName, AncientSets.CategoryKey(m_eCurrentCategory));
+        ResetLocalizeKEY(m_vGroupName, AncientSets.NameKey(m_eCurrentCategory, m_iCurrentSelectGroup));
+        m_vButtonSetSpriet[0].Owner.SetActive(CheckCurrentAncientCategory((int)m_eCurrentCategory));
+        m_vButtonSetSpriet[1].Owner.SetActive(CheckCurrentAncientGroup(m_iCurrentSelectGroup));
+        if (AppliedSet is not { } vSet)
+            return;
+
+        foreach (var vMark in m_vButtonSetSpriet)
+            (vMark.SpriteName, vMark.Colour) =
+                (KQ_ResMGR.GetSimpleAncientMarkICOM((int)vSet.a_eCategoryID - 1), AncientSets.ColourOf(vSet.a_eElement));
+    }
+
+    private void CheckAncientChangeButton()
+    {
+        m_vChangeButton.SetActive(!ShownForce.a_bApplying);
+        m_vSoulBuff.SetActive(ShownForce is { a_bApplying: true, a_bLiberate: false });
+    }
+
+    private void ResetBackground()
+    {
+        bool bCrowned = ShownPassive == KQ_InfluenceType.Final && Character.a_eAncientPassive != KQ_AncientPassiveFlag.none;
+        m_vBackSprite.SpriteName = bCrowned ? FinalSign : KQ_ResMGR.GetAncientMarkICOM((int)m_eCurrentCategory - 1);
+        m_vBackSprite.Colour = m_vBackGlow.Colour = m_eSkillInfoButtonTyep == KQ_SkillInfoType.skill_active
+            ? AncientSets.ColourOf((KQ_ElementType)m_iCurrentSelectGroup)
+            : Theme.Colours["off"];
+    }
+}
