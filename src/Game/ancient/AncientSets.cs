@@ -50,5 +50,10 @@ public static class AncientSets
         && vItem.a_vItemData?.a_iSetGroup == iSetGroupID
         && vItem.IsEquipped(vOwner) == KQ_EquipType.none;
 
+    /// <summary>A challenge to collect pieces of the applied set, which a change of set starts over.</summary>
+    public static bool CollectsPieces(KQ_MissionData? vMission, int iSlot) => vMission?.a_eMissionType == KQ_MissionType.challenge
+        && vMission.GetCondition(KQ_MissionConditionType.liberate_ancient_item_acquisition) != null
+        && vMission.IsForSlot(iSlot);
+
     public static long GoldFor(long lTributes) => (long)(lTributes * (double)KQ_FormulaData.GetAncientResourceGold());
 }

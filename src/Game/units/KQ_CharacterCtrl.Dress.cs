@@ -146,7 +146,7 @@ public partial class KQ_CharacterCtrl
         for (var i = (int)KQ_MeshPart.weapon + 1; i < m_vMeshParts?.Length; i++)
             m_vMeshParts[i].OrNone()?.SetActive(false);
 
-        Owner.FindNamed("body").OrNone()?.SetActive(false);
+        Owner.Descendant("body").OrNone()?.SetActive(false);
         Owner.Get<GroundShadow>().OrNone()?.Enabled = false;
         HideChemiFXs();
         ResetRenderer(bBuff);

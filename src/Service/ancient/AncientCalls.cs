@@ -1,6 +1,6 @@
 namespace Orvane.Service;
 
-/// <summary>Choosing, filling and liberating a set, and opening the passives. Bits, ids and prices that a device names are ignored.</summary>
+/// <summary>Choosing, filling and liberating a set, and opening the passives. The bits that a device names are ignored.</summary>
 internal static class AncientCalls
 {
     private const int Already = -50;
@@ -16,7 +16,16 @@ internal static class AncientCalls
         if (force.a_bApplying)
             Refusal.Unless(call.Int("useTicket") == 0, Already);
         else if (hero.Record.a_vAncientForce != null)
+        {
             ledger.Charge(KQ_ResourceType.ancient_change_ticket, 1, LacksGoods);
+
+            // A device can only ever raise a mission's progress.
+            foreach (var held in Missions.Read(call.Db, hero.Account))
+            {
+                if (!held.Rewarded && AncientSets.CollectsPieces(held.Data, hero.Slot))
+                    Missions.Store(call.Db, hero.Account, held with { Complete = false, Progress = 0 });
+            }
+        }
 
         call.Db.Execute($"INSERT OR IGNORE INTO ancient_force (character, set_id) VALUES ({hero.Serial}, {force.a_iSetGroupID})");
         call.Db.Execute($"UPDATE ancient_force SET applying = set_id = {force.a_iSetGroupID} WHERE character = {hero.Serial}");
@@ -77,7 +86,8 @@ internal static class AncientCalls
     {
         var hero = Hero.HeldBy(call, "lSerialNo");
         var (category, ledger) = ((KQ_InfluenceType)call.Byte("btCategory"), call.LedgerOf(hero.Account));
-        Refusal.Unless(category is >= KQ_InfluenceType.Andarasa and <= KQ_InfluenceType.Final && hero.Record.CanOpenAncientPassive(category));
+        Refusal.Unless(category is >= KQ_InfluenceType.Andarasa and <= KQ_InfluenceType.Final
+            && hero.Record.CanOpenAncientPassive(category));
         ledger.Charge(KQ_ResourceType.gold, AncientSets.Costs((int)category)!.a_lLiberateCost, LacksGoldForPassive);
         var skill = AncientForce.OpenPassive(hero.Record, category);
         hero.Save();

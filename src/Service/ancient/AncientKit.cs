@@ -17,7 +17,8 @@ public static class AncientKit
         foreach (var row in AncientSets.PiecesOf(set))
         {
             var part = row.a_eEquipPartID;
-            bool isWorn = record.GetGearItem(part) is { a_eGrade: KQ_ItemGradeType.imperishability } worn && worn.a_vItemData!.a_iSetGroup == set;
+            bool isWorn = record.GetGearItem(part) is { a_eGrade: KQ_ItemGradeType.imperishability } worn
+                && worn.a_vItemData!.a_iSetGroup == set;
             if (!isWorn && Piece(row) is var piece && ledger.Grant(hero, piece))
                 record.EquipGEAR(piece);
             if (!KQ_AncientForce.IsRegPart(part, force.a_eRegPart) && !record.a_vITEMs.OfType<KQ_GearItem>()

@@ -41,7 +41,6 @@ internal static class Signs
                 Ring(pen);
                 foreach (var (place, mark) in marks.Values.Index())
                     mark(pen.At(place % 2 == 0 ? -10.5f : 10.5f, place < 2 ? -10.5f : 10.5f, 0.32f));
-                return pen;
             };
             return all;
         }

@@ -31,7 +31,8 @@ public abstract class AncientFeeding : KQ_SimpleComp
     public virtual void ResetPriceGold() => m_vPrice.Show(AncientSets.GoldFor(Total));
 
     public void OnSaveAncientResources() => Screen?.StartLocked(Account.DoAPI_SAVE_RESOURCES_ANCIENT(
-        a_iGurrentGroupID, Array.ConvertAll(m_vRows, vRow => vRow.a_lAmount), CreateEventDelegate(this, nameof(MaterialStorageResponse), Total)));
+        a_iGurrentGroupID, Array.ConvertAll(m_vRows, vRow => vRow.a_lAmount),
+            CreateEventDelegate(this, nameof(MaterialStorageResponse), Total)));
 
     public virtual void MaterialStorageResponse(long lTotal)
     {
@@ -45,7 +46,8 @@ public abstract class AncientFeeding : KQ_SimpleComp
         object[] vNames = [.. m_vRows.Select(vRow => Localization.Get(KQ_ResourceData.GetNameKeyData(vRow.a_eResType)))];
         string strPrice = Localization.Format("text_key_ui_format_wealth", AncientSets.GoldFor(Total));
         Screen?.MessageBox(
-            KQ_MBType.TwoButton, Localization.Format("text_key_ancient_resourec_check_msg", vNames[0], vNames[1], vNames[2], Total, strPrice),
+            KQ_MBType.TwoButton, Localization.Format("text_key_ancient_resourec_check_msg", vNames[0], vNames[1], vNames[2], Total,
+                strPrice),
             [m_strOkKEY, "text_key_ui_cancel"], [[CreateEventDelegate(this, nameof(OnSaveAncientResources))]]);
     }
 }

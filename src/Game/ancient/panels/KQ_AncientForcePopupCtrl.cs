@@ -43,7 +43,8 @@ public class KQ_AncientForcePopupCtrl : KQ_SimpleComp
     public int GetGroupID() => AncientSets.IDsOf(Account.GetCharacterDB()!, m_eCurrInfluenceType)[(int)m_eCurrElementType];
 
     public void DoAncientForceApply() =>
-        Screen?.StartLocked(Account.DoAPI_SAVE_CHAR_ANCIENT(GetGroupID(), false, CreateEventDelegate(this, nameof(AncientForceApplyResponse))));
+        Screen?.StartLocked(Account.DoAPI_SAVE_CHAR_ANCIENT(GetGroupID(), false,
+            CreateEventDelegate(this, nameof(AncientForceApplyResponse))));
 
     public void DoClose() => Screen?.CloseAncientForcePopup();
 

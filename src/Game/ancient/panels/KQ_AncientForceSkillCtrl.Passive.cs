@@ -19,7 +19,8 @@ public partial class KQ_AncientForceSkillCtrl
         string strName = Localization.Get(GetSkillNameKey((int)ePassive));
         return ePassive == KQ_InfluenceType.Final
             ? Localization.Format("text_key_ui_ancient_final_skill_not_ready", strName)
-            : Localization.Format("text_key_ui_ancient_category_skill_not_ready", strName, Localization.Get(AncientSets.CategoryKey(ePassive)));
+            : Localization.Format("text_key_ui_ancient_category_skill_not_ready", strName,
+                Localization.Get(AncientSets.CategoryKey(ePassive)));
     }
 
     public void ResetPassive(int iPassiveID)
@@ -56,7 +57,8 @@ public partial class KQ_AncientForceSkillCtrl
         {
             var vLine = m_vPassiveConditions[i];
             bool bMet = bFinal ? Character.IsAncientPassive((KQ_InfluenceType)iPanelID) : Character.AncientOrEmpty(iPanelID).a_bLiberate;
-            vLine.Show(bFinal ? GetSkillICONName(iPanelID) : KQ_ResMGR.GetElementIconName((KQ_ElementType)i), GetSkillNameKey(iPanelID), bMet);
+            vLine.Show(bFinal ? GetSkillICONName(iPanelID) : KQ_ResMGR.GetElementIconName((KQ_ElementType)i), GetSkillNameKey(iPanelID),
+                bMet);
             (vLine.m_vIcon.Material, vLine.m_vName.Colour) = (bMet ? null : m_vElementMat, m_vPassiveOpenTextColor[bMet ? 0 : 1]);
         }
     }

@@ -27,7 +27,8 @@ public class KQ_AncientTributeSelectorCtrl : KQ_SimpleComp
         m_vShopData =
         [
             .. (KQ_ShopMGR.a_inst.a_dicShop.GetValueOrDefault(eTabType) ?? []).Select(vEntry => vEntry.a_vShopData).Where(vRow =>
-                vRow.a_iUseClientGroup == iShopID && vRow.a_eGoodsType is >= KQ_ShopGoodsType.ancient_bless and <= KQ_ShopGoodsType.ancient_crystal),
+                vRow.a_iUseClientGroup == iShopID
+                    && vRow.a_eGoodsType is >= KQ_ShopGoodsType.ancient_bless and <= KQ_ShopGoodsType.ancient_crystal),
         ];
         if (m_vShopData.Count == 0)
             DoPurchaseCancel();
@@ -77,9 +78,10 @@ public class KQ_AncientTributeSelectorCtrl : KQ_SimpleComp
             return;
 
         long lHeld = Account.GetResources(KQ_ResourceType.ancient_bless + iPicked);
-        m_vOkButton.Show(m_vChoice.a_iPrice);
+        m_vOkButton.Show(m_vChoice.a_iPriceValue);
         m_vCounting = Start(Screen.OnRealtimeChangeLabelValue(
-            m_vSlots[iPicked].m_vValue, "text_key_ui_format_wealth", lHeld, lHeld + m_vChoice.a_iCount + m_vChoice.a_iBonusCount, m_fCalcTime));
+            m_vSlots[iPicked].m_vValue, "text_key_ui_format_wealth", lHeld, lHeld + m_vChoice.a_iCount + m_vChoice.a_iBonusCount,
+                m_fCalcTime));
     }
 
     private void DoPurchase() => Start(Purchase(m_vChoice!.a_iID));

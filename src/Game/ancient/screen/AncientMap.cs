@@ -12,7 +12,8 @@ public class AncientMap : KQ_SimpleComp
 
     public SceneObject[] m_vFinalGlows = [];
 
-    public static int GetPointIndex(KQ_InfluenceType eCategory, int iPosition) => ((int)eCategory - 1) * AncientSets.InACategory + iPosition;
+    public static int GetPointIndex(KQ_InfluenceType eCategory, int iPosition) =>
+        ((int)eCategory - 1) * AncientSets.InACategory + iPosition;
 
     /// <param name="ePassive">The chosen passive; none on the page on which a set is chosen.</param>
     public void Show(KQ_CharacterDB vCharacter, KQ_InfluenceType eCategory, int iPosition, KQ_InfluenceType? ePassive)
@@ -116,7 +117,8 @@ public class AncientNode : KQ_IndexCtrl
     public void ShowPassive(KQ_CharacterDB vCharacter, KQ_InfluenceType ePassive, KQ_InfluenceType? eChosen)
     {
         (m_bPassive, a_iIndex) = (true, (int)ePassive);
-        Show(KQ_AncientForceSkillCtrl.GetSkillICONName(a_iIndex), vCharacter.IsAncientPassive(ePassive), eChosen != null, eChosen == ePassive);
+        Show(KQ_AncientForceSkillCtrl.GetSkillICONName(a_iIndex), vCharacter.IsAncientPassive(ePassive), eChosen != null,
+            eChosen == ePassive);
     }
 
     public void OnNodeClick()

@@ -63,10 +63,9 @@ public partial class KQ_AncientForceUI
     /// <summary>The pieces that were collected for the former set do not count for the new one.</summary>
     private static void RestartCollecting()
     {
-        var vOpen = Missions.Missions.Where(vMission => vMission is { a_bRewarded: false, a_vMissionData: var vRow }
-            && vRow.a_eMissionType == KQ_MissionType.challenge
-            && vRow.GetCondition(KQ_MissionConditionType.liberate_ancient_item_acquisition) != null
-            && vRow.IsForSlot(Account.a_btSlotIndex)).ToList();
+        var vOpen = Missions.Missions
+            .Where(vMission => !vMission.a_bRewarded && AncientSets.CollectsPieces(vMission.a_vMissionData, Account.a_btSlotIndex))
+            .ToList();
         foreach (var vMission in vOpen)
         {
             (vMission.a_bUpdate, vMission.a_bComplete) = (true, false);

@@ -79,11 +79,13 @@ public partial class KQ_AncientForceUI
 
         void Hold(string strBone, Quaternion vSide)
         {
-            if (m_vMainChar.Owner.FindNamed(strBone).OrNone() is not { } vBone)
+            if (m_vMainChar.Owner.Descendant(strBone).OrNone() is not { } vBone)
                 return;
 
             var vTurn = vStand.Rotation * vSide;
-            (vBone.Position, vBone.Rotation) = (vStand.Position + Vector3.Transform(vGrip.LocalPosition, vTurn), vTurn * vGrip.LocalRotation);
+            (vBone.Position, vBone.Rotation) =
+                (vStand.Position + Vector3.Transform(vGrip.LocalPosition, vTurn), vTurn * vGrip.LocalRotation);
+            vBone.LocalScale = vGrip.LocalScale;
         }
     }
 

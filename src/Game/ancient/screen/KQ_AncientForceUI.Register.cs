@@ -78,7 +78,8 @@ public partial class KQ_AncientForceUI
         var eParts = m_vSaveReadyItem.OfType<KQ_GearItem>().Aggregate(
             ShownForce.a_eRegPart, (eSoFar, vItem) => eSoFar | KQ_AncientForce.EquipPartToAncientPartFlag((KQ_EquipPart)PartOf(vItem)));
         long[] lSerials = Array.ConvertAll(m_vSaveReadyItem, vItem => vItem?.a_lGUID ?? 0);
-        StartLocked(Account.DoAPI_SAVE_ITEM_ANCIENT(GetCurrentGroupID(), eParts, lSerials, CreateEventDelegate(this, nameof(ItemRegistCheck))));
+        StartLocked(Account.DoAPI_SAVE_ITEM_ANCIENT(GetCurrentGroupID(), eParts, lSerials,
+            CreateEventDelegate(this, nameof(ItemRegistCheck))));
     }
 
     private void ItemRegistCheck()

@@ -152,7 +152,8 @@ public partial class KQ_AncientForceUI : KQ_UIBaseEx, IAncientForceViews, IAncie
 
     /// <summary>Draws the map anew, with its marks.</summary>
     public void CheckAncientResponse() => m_vMap.Show(
-        Character, m_eCurrentCategory, m_iCurrentSelectGroup, m_eSkillInfoButtonTyep == KQ_SkillInfoType.skill_active ? null : ShownPassive);
+        Character, m_eCurrentCategory, m_iCurrentSelectGroup,
+        m_eSkillInfoButtonTyep == KQ_SkillInfoType.skill_active ? null : ShownPassive);
 
     public void OnOpenMaterialStorage() =>
         AddPopup<KQ_AncientMaterialStorageCtrl>(KQ_Constant.m_strAncientMaterialStoragePopupUI).OrNone()?.ResetCTRL(GetCurrentGroupID());
@@ -177,6 +178,7 @@ public partial class KQ_AncientForceUI : KQ_UIBaseEx, IAncientForceViews, IAncie
 
     protected override void OnFirstFrame()
     {
+        base.OnFirstFrame();
         if (Account.GetCharacterDB() == null)
             return;
 
@@ -214,7 +216,8 @@ public partial class KQ_AncientForceUI : KQ_UIBaseEx, IAncientForceViews, IAncie
     {
         const int iSets = AncientSets.Categories * AncientSets.InACategory;
         int iNext = (AncientMap.GetPointIndex(m_eCurrentCategory, m_iCurrentSelectGroup) + iStep + iSets) % iSets;
-        (m_eCurrentCategory, m_iCurrentSelectGroup) = ((KQ_InfluenceType)(iNext / AncientSets.InACategory + 1), iNext % AncientSets.InACategory);
+        (m_eCurrentCategory, m_iCurrentSelectGroup) =
+            ((KQ_InfluenceType)(iNext / AncientSets.InACategory + 1), iNext % AncientSets.InACategory);
         ResetInforMation();
     }
 

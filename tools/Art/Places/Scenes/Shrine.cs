@@ -22,7 +22,8 @@ internal static class Shrine
         site.Hang(site.Prop("pedestal", () =>
         {
             site.Brush.Facets(() => site.Brush.With(0x5C6288).Lathe(
-                default, 10, (0.68f, 0), (0.68f, 0.1f), (0.54f, 0.12f), (0.4f, 0.2f), (0.38f, 0.3f), (0.5f, 0.36f), (0.5f, 0.42f), (0, 0.42f)));
+                default, 10, (0.68f, 0), (0.68f, 0.1f), (0.54f, 0.12f), (0.4f, 0.2f), (0.38f, 0.3f), (0.5f, 0.36f), (0.5f, 0.42f),
+                (0, 0.42f)));
             site.Brush.With(Gold).Band(Up(0.425f), 0.42f, 0.03f);
         }), default);
 

@@ -1,0 +1,297 @@
+using Orvane.Service;
+using static Orvane.Game.KQ_InfluenceType;
+using static Orvane.Game.KQ_ResourceType;
+
+namespace Orvane.Scenarios;
+
+public sealed class AncientScenarios : SharedStage
+{
+    private const int Ember = 21101;
+    private const string Ok = "text_key_ui_ok";
+
+    private Player player = null!;
+
+    private KQ_AncientForceUI Screen => player.Ask(() => KQ_AncientForceUI.Current!);
+
+    private KQ_CharacterDB Character => player.Account.GetCharacterDB()!;
+
+    private KQ_AncientMaterialStorageItemCtrl[] Rows => Screen.m_vResourceSliderCtrl.m_vRows;
+
+    [Fact]
+    public void A_raised_hero_registers_feeds_liberates_and_strengthens_and_keeps_it_all()
+    {
+        Open(80, (hero, _) => Veterans.Raise(Scenario.Service, Account.Named(Scenario.Service.Db, "Aldric", 1)!, 80));
+        int owned = Character.a_vITEMs.Count;
+        player.Tap("register");
+        player.Answer("text_key_ui_reg_skill_open_item_shortage", Ok);
+        Mark(0, 1, 2, 1, 9);
+        Assert.True(player.Shows("15.00%"));
+        player.Picture("marked");
+        Confirm("register", "registered");
+        Assert.Equal((517, owned - 3), ((int)Character.a_vAncientForce!.a_eRegPart, Character.a_vITEMs.Count));
+        Mark(0, 1, 2, 3, 4, 5, 6);
+        Confirm("register");
+        Assert.True(player.Shows("All ten parts") && !player.CanTap("skillUp/button"));
+
+        Go("tributes");
+        for (int amount = 1; amount <= 3000; amount++)
+        {
+            Rows[0].OnIncrease();
+            Assert.Equal(amount, Rows[0].a_lAmount);
+        }
+
+        player.Tap("tribute0/less");
+        player.Drag("tribute1/amount", new Vector2(400, 0));
+        player.Picture("feeding");
+        Confirm("feed/button");
+        Assert.Equal([2999, 2000, 0], Character.a_vAncientForce!.a_lResources);
+        Go("openStorage");
+        player.Tap("popup_ancient_material_storage/tribute0/more");
+        player.Drag("popup_ancient_material_storage/tribute2/amount", new Vector2(400, 0));
+        player.Picture("storage");
+        Confirm("store/button");
+        Assert.True(player.Shows("95.00%") && player.Shows("1,000 / 1,000"));
+
+        Leave();
+        player.Picture("ready");
+        Confirm("skillUp/button", "freed");
+        Assert.Equal(Ember * 10, Character.GetSKILL(KQ_SkillSLOT.ancient_Active)?.a_iID);
+        player.Picture("liberated");
+        player.Tap("stat1");
+        player.Tap("skillUp/button");
+        player.WaitForText("2 / 10");
+        player.AssertInSync();
+
+        player = Scenario.Restart(player).SignIn();
+        Assert.Equal([1, 2], ((KQ_CharSkillBase)Character.GetSKILL(KQ_SkillSLOT.ancient_Active)!).a_iSkillLevel!);
+    }
+
+    [Fact]
+    public void Arrows_pickers_and_map_walk_the_sets_and_a_ticket_changes_the_applied_one()
+    {
+        Open(30, (hero, ledger) =>
+        {
+            ledger.Pay(ancient_change_ticket, 1);
+            ledger.Pay(ancient_soul, 5);
+            hero.Record.a_vAncientForce!.a_eRegPart = KQ_AncientPartFlag.ring;
+            Missions.Store(Scenario.Service.Db, hero.Account, new HeldMission(20704, 20704, false, false, 0, 2));
+        });
+        player.Picture("empty");
+        player.Press(Key.Left);
+        Assert.Equal(24105, Screen.GetCurrentGroupID());
+        var seen = Enumerable.Range(0, 20).Select(_ =>
+        {
+            player.Tap("arrow_r");
+            return Screen.GetCurrentGroupID();
+        }).ToList();
+        Assert.Equal(20, seen.Distinct().Count());
+        Go("category");
+        player.Picture("picker");
+        Pick("Andarasa");
+        Go("group");
+        Pick(Localization.Get(AncientSets.NameKey(Andarasa, 1)));
+
+        Go("tributes");
+        player.Tap("one/poison");
+        Assert.Equal(21104, Screen.m_vResourceSliderCtrl.a_iGurrentGroupID);
+        player.Tap("topBar/back");
+        Assert.Equal(21102, Screen.GetCurrentGroupID());
+
+        player.Pass(0.3f);
+        Confirm("btn_ancientforcechange");
+        Assert.Equal(21102, Character.a_vAncientForce!.a_iSetGroupID);
+        Assert.Equal(KQ_AncientPartFlag.ring, Character.AncientOrEmpty(Ember).a_eRegPart);
+        Assert.Equal(0, player.Missions.GetMission(20704)!.a_iProgressValue);
+        player.AssertInSync();
+
+        player.Tap("arrow_l");
+        player.Tap("btn_ancientforcechange");
+        player.Answer("text_key_ui_ancient_change_ticket_shortage", Ok);
+        player.RunTo("ui_scene_shop");
+    }
+
+    [Fact]
+    public void Passives_lift_the_cap_widen_the_map_and_shorten_the_cooldown()
+    {
+        Open(80, (hero, ledger) =>
+        {
+            ledger.Pay(gold, 60_000_000);
+            foreach (int set in Enumerable.Range(1, 4).SelectMany(category => AncientSets.IDsOf(hero.Record, (KQ_InfluenceType)category)))
+                AncientForce.Liberate(hero.Record, set).a_iSkillLevel![0] = 10;
+        });
+        Assert.True(player.Shows("Open Legacy of Andarasa") && !player.CanTap("skillUp/button"));
+        Go("passives");
+        player.Picture("past");
+        Confirm("skillUp/button", "opened");
+        player.Picture("after");
+        player.Tap("final");
+        player.Tap("skillUp/button");
+        player.WaitForText("all four lineages.");
+        player.TapButton(Ok);
+        foreach (string passive in (string[])["britrah/passive", "deva/passive", "legends/passive", "final"])
+        {
+            Go(passive);
+            Confirm("skillUp/button");
+        }
+
+        player.Tap("skillUp/button");
+        player.WaitForText("Level 2 / ");
+        player.Picture("final");
+        Leave();
+        Assert.True(player.Shows("10 / 12") && player.Shows("Cooldown 57.6 s"));
+        player.AssertInSync();
+    }
+
+    [Fact]
+    public void The_soul_runs_then_rests_then_can_be_called_again_and_makes_no_garbage()
+    {
+        Open(30);
+        Go("btn_ancient_soul_buff");
+        player.Picture("soul");
+        player.Tap("call");
+        player.WaitForText("Soul with you: 59:57");
+        player.Picture("soul_runs", 0.05f);
+        Assert.True(player.CanTap("arrow_r"));
+        Assert.Equal(0, Enumerable.Range(0, 4).Min(_ => player.BytesOfFrames(10)));
+
+        Scenario.Advance(TimeSpan.FromMinutes(61));
+        player.WaitForText("Soul at rest: 58:");
+        Scenario.Advance(TimeSpan.FromMinutes(60));
+        player.WaitFor(() => player.CanTap("btn_ancient_soul_buff"));
+    }
+
+    [Fact]
+    public void After_a_lost_answer_the_screen_takes_input_and_shows_what_the_service_did()
+    {
+        Open(30, (hero, ledger) => ledger.Grant(hero, AncientKit.Piece(AncientSets.PiecesOf(Ember)[3])));
+        Mark(0);
+        Scenario.Switches.Fail(KQ_API.kq_save_item_ancient, Fault.Lost, 2);
+        player.Tap("register");
+        player.TapButton(Ok);
+        player.TapButton("text_key_ui_ignore");
+        player.WaitAndTap("register");
+        player.TapButton(Ok);
+        player.Answer("text_key_error_dbsync", "text_key_ui_continue");
+        player.WaitFor(() => player.Shows("1 / 10") && player.CanTap("arrow_r"));
+        player.AssertInSync();
+    }
+
+    [Theory]
+    [InlineData(1)]
+    [InlineData(2)]
+    public void Without_a_set_the_towns_button_asks_for_one_of_the_heros_own_class(byte slot)
+    {
+        player = Scenario.StartInTown(slot: slot);
+        Scenario.InService(service => service.Db.Execute($"DELETE FROM ancient_force"));
+        Character.ClearAncient();
+        player.TapSideButton("ancients");
+        Go("legends");
+        Go("dark");
+        player.Picture("select");
+        player.Tap("follow");
+        player.RunTo(KQ_Constant.m_strSceneAncientForce).Pass(0.5f);
+        Assert.Equal((24105 + 100 * slot, true), (Screen.GetCurrentGroupID(), player.CanTap("btn_ancient_soul_buff")));
+        player.Picture($"weapon{slot}");
+        player.AssertInSync();
+        player.Back();
+        player.RunTo(KQ_Constant.m_strSceneTown);
+    }
+
+    [Fact]
+    public void The_shop_sells_the_tribute_that_is_picked_also_after_a_failed_purchase()
+    {
+        player = Scenario.StartInShop((odin, 45));
+        player.TapShopTab("stones");
+        player.ScrollToRow("Tribute Choice Box");
+        player.Tap(player.Card(2050));
+        Go("bless");
+        Go("token");
+        player.Picture("selector");
+        Scenario.Switches.Fail(KQ_API.kq_shop_purchase, Fault.Refused, 2);
+        player.Tap("ok_btn/button");
+        player.TapButton(Ok);
+        player.TapButton("text_key_ui_ignore");
+        player.WaitAndTap("ok_btn/button");
+        player.TapButton(Ok);
+        player.WaitFor(() => player.Seek("popup_ancient_tribute_selector") == null);
+        Assert.Equal((100, 15), (player.Account.GetResources(ancient_token), player.Account.GetResources(odin)));
+    }
+
+    [Fact]
+    public void A_second_player_sees_the_skill_in_its_element_and_it_cools_down_as_the_panel_says()
+    {
+        var ada = Enter(Hero("Ada"));
+        player = Enter(Scenario.StartHero(level: 80, nickname: "Bo", prepare: (hero, _) =>
+        {
+            Follow(hero, 21102);
+            AncientForce.Liberate(hero.Record, 21102);
+            AncientForce.OpenPassive(hero.Record, Final).a_iSkillLevel![0] = 5;
+            AncientKit.Give(hero);
+        }));
+        var skill = Character.GetSKILL(KQ_SkillSLOT.ancient_Active)!;
+        player.WaitFor(() => Sees(ada, player).Exists());
+        skill.ResetCoolTime();
+        player.Press(Key.Digit4);
+        ada.WaitFor(() => ada.Ask(() => ada.Stage.a_vRoot3D!.Descendant("burster_skill_9_ice")) != null);
+        ada.Picture("cast", 0.15f);
+        Assert.Equal(player.Ask(() => KQ_AncientForceSkillCtrl.GetSkillIReuseTime(21102)), skill.a_fReuseTime, 3f);
+        Assert.InRange(skill.a_fReuseTime, 51, 54);
+    }
+
+    private static void Follow(Hero hero, int set)
+    {
+        hero.Service.Db.Execute($"DELETE FROM ancient_force WHERE character = {hero.Serial}");
+        hero.Record.ClearAncient();
+        hero.Record.m_dicAncientForce[set] = new KQ_AncientForce(set, bApplying: true);
+        hero.Service.Db.Execute($"INSERT INTO ancient_force (character, set_id, applying) VALUES ({hero.Serial}, {set}, 1)");
+    }
+
+    private void Open(int level, Action<Hero, Ledger>? prepare = null)
+    {
+        player = Scenario.StartHero(KQ_Constant.m_strSceneAncientForce, level, prepare: (hero, ledger) =>
+        {
+            Follow(hero, Ember);
+            prepare?.Invoke(hero, ledger);
+        });
+        player.Pass(0.4f);
+    }
+
+    private void Go(string button)
+    {
+        player.WaitAndTap(button);
+        player.Pass(0.4f);
+    }
+
+    private void Leave()
+    {
+        player.Back();
+        player.Pass(0.4f);
+    }
+
+    private void Pick(string entry)
+    {
+        var labels = player.Widget("popup_select_item_ancient_category").FindAll<Label>();
+        player.Tap(labels.First(label => label.PlainText == entry).Owner.Parent!);
+        player.Pass(0.4f);
+    }
+
+    private void Mark(params int[] candidates) =>
+        Array.ForEach(candidates, index => player.Tap(Screen.m_vCandidates.RowOf<KQ_ItemCtrl>(index)!.Owner));
+
+    /// <summary>Taps, says yes, and waits for the answer and for the effect, during which nothing may take input.</summary>
+    private void Confirm(string button, string? effect = null)
+    {
+        player.Tap(button);
+        player.TapButton(Ok);
+        if (effect != null)
+        {
+            player.WaitFor(() => player.Seek(effect) != null);
+            player.Picture($"{effect}_effect", 0.35f);
+            Assert.False(player.CanTap("topBar/back"));
+        }
+
+        player.Pass(0.3f);
+        player.WaitFor(() => !player.Account.m_bAPIProcess && player.CanTap("topBar/back"));
+        player.Pass(0.3f);
+    }
+}

@@ -1,0 +1,123 @@
+using Orvane.Game;
+using static Orvane.Game.KQ_ResourceType;
+using static Orvane.Peer.BarePlayer;
+using static Orvane.Service.Tests.AncientSamples;
+using static Orvane.Wire.KQ_API;
+
+namespace Orvane.Service.Tests;
+
+public sealed class AncientCallTests : RunningService
+{
+    private const int OtherSet = 21102;
+    private const int SetOfAnotherClass = 21201;
+
+    private readonly Caller caller;
+
+    public AncientCallTests() => caller = new Caller(Service, "Ada");
+
+    [Fact]
+    public void What_breaks_a_rule_is_refused_and_changes_nothing()
+    {
+        Assert.Equal(0, ResultOf(caller.Send(kq_save_item_ancient, Registering(caller, Set, 0, 0, Piece(2)))));
+        long good = Piece(0), worn = Piece(0);
+        caller.Arrange((hero, ledger) =>
+        {
+            hero.Record.EquipGEAR(hero.Item(worn), KQ_CharacterDB.GearSets[2]);
+            ledger.Pay(ancient_bless, 3000);
+            ledger.Charge(gold, ledger.Amount(gold) - 1999);
+            foreach (int set in AncientSets.IDsOf(hero.Record, KQ_InfluenceType.Deva))
+                AncientForce.Liberate(hero.Record, set);
+        });
+        (KQ_API Call, object Values, int Code)[] cases =
+        [
+            (kq_save_item_ancient, Registering(caller, Set), -1),
+            (kq_save_item_ancient, Registering(caller, Set, good, good), -1),
+            (kq_save_item_ancient, Registering(caller, Set, good, 0, Piece(2)), -50),
+            (kq_save_item_ancient, Registering(caller, OtherSet, good), -1),
+            (kq_save_item_ancient, Registering(caller, Set, worn), -1),
+            (kq_save_item_ancient, Registering(caller, Set, good, Piece(1, item => item.a_iUpgrade = 19)), -1),
+            (kq_save_item_ancient, Registering(caller, Set, Piece(0, item => item.a_bLock = true)), -1),
+            (kq_save_item_ancient, Registering(caller, Set, Piece(0, item => item.a_eGrade = KQ_ItemGradeType.mythology)), -1),
+            (kq_save_resource_ancient, Feeding(Set, 0), -1),
+            (kq_save_resource_ancient, Feeding(Set, 5, -4), -1),
+            (kq_save_resource_ancient, Feeding(Set, long.MaxValue), -1),
+            (kq_save_resource_ancient, Feeding(SetOfAnotherClass, 1), -1),
+            (kq_save_resource_ancient, Feeding(23101, 1), -1),
+            (kq_save_resource_ancient, Feeding(Set, 1, 1), -100),
+            (kq_save_resource_ancient, Feeding(Set, 10), -90),
+            (kq_save_liberate_ancient, new { SerialNo = caller.HeroSerial, iSetGroupID = Set }, -1),
+            (kq_save_liberate_ancient, new { SerialNo = caller.HeroSerial, iSetGroupID = 23101 }, -1),
+            (kq_save_passive_ancient, Opening(0), -1),
+            (kq_save_passive_ancient, Opening(1), -1),
+            (kq_save_passive_ancient, Opening(3), -80),
+            (kq_save_passive_ancient, Opening(5), -1),
+            (kq_save_passive_ancient, Opening(6), -1),
+            (kq_save_char_ancient, new { lSerialNo = caller.HeroSerial, iSetGroupID = SetOfAnotherClass }, -1),
+            (kq_skill_statup, new { iSkillID = Set * 10, iStatIndex = 0, btCostType = 0 }, -1),
+            (kq_skill_statup, new { iSkillID = 231010, iStatIndex = 0, btCostType = 1 }, -1),
+        ];
+
+        string before = Holdings();
+        Assert.All(cases, one => Assert.Equal(one.Code, ResultOf(caller.Send(one.Call, one.Values))));
+        Assert.Equal(before, Holdings());
+    }
+
+    [Fact]
+    public void Only_what_is_still_needed_is_taken_and_paid_for()
+    {
+        long goldBefore = caller.Arrange((_, ledger) =>
+        {
+            ledger.Pay(ancient_bless, 5000);
+            ledger.Pay(gold, 1_000_000);
+            return ledger.Amount(gold);
+        });
+        caller.Send(kq_save_resource_ancient, Feeding(OtherSet, 2990));
+        caller.Send(kq_save_resource_ancient, Feeding(OtherSet, 500));
+
+        Assert.Equal((3000, 2000, goldBefore - 3000 * 200), caller.Arrange((hero, ledger) =>
+            (hero.Record.GetAncientByGroupID(OtherSet)!.a_lResources[0], ledger.Amount(ancient_bless), ledger.Amount(gold))));
+    }
+
+    [Fact]
+    public void Each_passive_lifts_the_cap_of_what_lies_below_it()
+    {
+        caller.Send(kq_save_liberate_ancient, Liberate(caller));
+        caller.Arrange((_, ledger) => ledger.Pay(gold, 500_000_000));
+        Assert.Equal(10, RaiseToCap(Set * 10));
+
+        caller.Send(kq_save_passive_ancient, OpenPassive(caller));
+        Assert.Equal((12, 5, 20), (RaiseToCap(Set * 10), RaiseToCap(1000001), RaiseToCap(Set * 10)));
+
+        caller.Arrange((hero, _) => hero.Record.a_eAncientPassive = AncientSets.AllCategoryPassives);
+        Assert.Equal(0, ResultOf(caller.Send(kq_save_passive_ancient, Opening(5))));
+        Assert.Equal(-1, ResultOf(caller.Send(kq_save_passive_ancient, Opening(5))));
+        Assert.Equal((10, 30), (RaiseToCap(1000001), RaiseToCap(Set * 10)));
+    }
+
+    private int RaiseToCap(int iSkillID)
+    {
+        int code;
+        do
+            code = ResultOf(caller.Send(kq_skill_statup, new { iSkillID, iStatIndex = 0, btCostType = 0 }));
+        while (code == 0);
+        Assert.Equal(SkillRefusal.HighestLevel, code);
+        return caller.Arrange((hero, _) => hero.Record.a_dicSKILLs[iSkillID].GetSkillLevel(0));
+    }
+
+    private object Feeding(int iSetGroupID, long iResourceValue0, long iResourceValue1 = 0) =>
+        new { lSerialNo = caller.HeroSerial, iSetGroupID, iResourceValue0, iResourceValue1, iResourceValue2 = 0 };
+
+    private object Opening(int btCategory) => new { lSerialNo = caller.HeroSerial, btAncientPassive = 31, btCategory };
+
+    private long Piece(int part, Action<KQ_GearItem>? change = null) => caller.Arrange((hero, ledger) =>
+    {
+        var piece = AncientKit.Piece(AncientSets.PiecesOf(Set)[part]);
+        change?.Invoke(piece);
+        Assert.True(ledger.Grant(hero, piece));
+        return piece.a_lGUID;
+    });
+
+    private string Holdings() => caller.Arrange((hero, ledger) => string.Concat(
+        ((List<Row>[])[Items.Of(Service.Db, hero.Account), AncientForce.Of(Service.Db, hero.Account), ledger.AllResources, [hero.ToRow()]])
+        .SelectMany(rows => rows).Select(row => row.Node)));
+}
