@@ -169,6 +169,7 @@ internal sealed class DrawList
         bool grainy = lit && quality.Grain && (placed.Features & MeshFeatures.Skinned) == 0 && material[MaterialNumber.Grain] > 0;
         var features = placed.Features
             | (lit ? 0 : MeshFeatures.Unlit)
+            | (material.Shading == Shading.Grey ? MeshFeatures.Grey : 0)
             | (dissolved > 0 ? MeshFeatures.Dissolve : 0)
             | (material.Texture.Exists() ? MeshFeatures.Textured : grainy ? MeshFeatures.Grainy : 0);
 

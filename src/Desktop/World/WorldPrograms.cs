@@ -14,9 +14,10 @@ internal enum MeshFeatures
     Dissolve = 16,
     Unlit = 32,
     Depth = 64,
+    Grey = 128,
 
     /// <summary>An odd number of negative scales turns the triangles inside out; the program is the same.</summary>
-    Mirrored = 128,
+    Mirrored = 256,
 }
 
 /// <summary>The programs of one quality level, each compiled when it is first needed.</summary>

@@ -14,7 +14,7 @@ public enum Shading
     /// <summary>Unlit light that is added to what lies behind.</summary>
     Additive,
 
-    /// <summary>For sprites: without colour.</summary>
+    /// <summary>Without colour; a mesh is lit, and does not glow.</summary>
     Grey,
 
     /// <summary>For sprites: with an outline.</summary>

@@ -10,6 +10,7 @@ public static class AncientSets
     public const int LeastPieceLevel = 20;
 
     private const int PassiveSkillBase = 1000000;
+    [AssetName(typeof(Drawing))] private const string FinalSign = "sign_02";
 
     public static KQ_ItemGroupData At(int iClassIndex, KQ_InfluenceType eCategory, int iPosition) =>
         KQ_ItemGroupData.a_dicCategoryDATA[eCategory][iClassIndex * InACategory + iPosition];
@@ -21,6 +22,9 @@ public static class AncientSets
     public static string NameKey(KQ_InfluenceType eCategory, int iPosition) => At(0, eCategory, iPosition).a_strNameSetKey;
 
     public static string CategoryKey(KQ_InfluenceType eCategory) => $"text_key_item_category_0{(int)eCategory}";
+
+    public static string SignOf(KQ_InfluenceType eCategory) =>
+        eCategory == KQ_InfluenceType.Final ? FinalSign : KQ_ResMGR.GetAncientMarkICOM((int)eCategory - 1);
 
     public static Colour ColourOf(KQ_ElementType eElement) => ColourTags.Lift(KQ_ResMGR.GetElementColor(eElement) with { A = 1 });
 

@@ -18,7 +18,7 @@ public partial class KQ_AccountCtrl
 
     public IEnumerator DoAPI_SAVE_RESOURCES_ANCIENT(int iSetGroupID, long[] lResourcesValue, Callback? vResponse) => APIUpdate(
         STEP.API_SAVE_RESOURCES_ANCIENT, null,
-        [m_strGameDB, m_lSerialNO, CurrentSerial, iSetGroupID, .. lResourcesValue.Cast<object>(), vResponse]);
+        [m_strGameDB, m_lSerialNO, CurrentSerial, iSetGroupID, .. lResourcesValue.Select(lAmount => (object)(int)lAmount), vResponse]);
 
     public IEnumerator DoAPI_SAVE_LIBERATE_ANCIENT(int iSetGroupID, Callback? vResponse) =>
         APIUpdate(STEP.API_SAVE_LIBERATE_ANCIENT, null, m_strGameDB, m_lSerialNO, CurrentSerial, iSetGroupID, vResponse);

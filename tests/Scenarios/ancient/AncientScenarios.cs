@@ -20,7 +20,11 @@ public sealed class AncientScenarios : SharedStage
     [Fact]
     public void A_raised_hero_registers_feeds_liberates_and_strengthens_and_keeps_it_all()
     {
-        Open(80, (hero, _) => Veterans.Raise(Scenario.Service, Account.Named(Scenario.Service.Db, "Aldric", 1)!, 80));
+        Open(80, (_, ledger) =>
+        {
+            Veterans.Raise(Scenario.Service, Account.Named(Scenario.Service.Db, "Aldric", 1)!, 80);
+            ledger.Pay(gold, 20_000);
+        });
         int owned = Character.a_vITEMs.Count;
         player.Tap("register");
         player.Answer("text_key_ui_reg_skill_open_item_shortage", Ok);
@@ -43,6 +47,7 @@ public sealed class AncientScenarios : SharedStage
         player.Tap("tribute0/less");
         player.Drag("tribute1/amount", new Vector2(400, 0));
         player.Picture("feeding");
+        Assert.True(player.Shows("91.65%"));
         Confirm("feed/button");
         Assert.Equal([2999, 2000, 0], Character.a_vAncientForce!.a_lResources);
         Go("openStorage");
@@ -154,7 +159,9 @@ public sealed class AncientScenarios : SharedStage
         Assert.True(player.CanTap("arrow_r"));
         Assert.Equal(0, Enumerable.Range(0, 4).Min(_ => player.BytesOfFrames(10)));
 
+        // A running buff counts frames, not the clock.
         Scenario.Advance(TimeSpan.FromMinutes(61));
+        Character.a_vBuffCMD.GetBuff((int)KQ_BuffID.AncientSoul)!.a_fDuration = 0.1f;
         player.WaitForText("Soul at rest: 58:");
         Scenario.Advance(TimeSpan.FromMinutes(60));
         player.WaitFor(() => player.CanTap("btn_ancient_soul_buff"));
@@ -213,6 +220,10 @@ public sealed class AncientScenarios : SharedStage
         player.TapButton("text_key_ui_ignore");
         player.WaitAndTap("ok_btn/button");
         player.TapButton(Ok);
+        player.Answer("text_key_error_dbsync", "text_key_ui_continue");
+        player.WaitFor(() => player.Account.IsSyncAPI());
+        player.WaitAndTap("ok_btn/button");
+        player.TapButton(Ok);
         player.WaitFor(() => player.Seek("popup_ancient_tribute_selector") == null);
         Assert.Equal((100, 15), (player.Account.GetResources(ancient_token), player.Account.GetResources(odin)));
     }
@@ -231,8 +242,12 @@ public sealed class AncientScenarios : SharedStage
         var skill = Character.GetSKILL(KQ_SkillSLOT.ancient_Active)!;
         player.WaitFor(() => Sees(ada, player).Exists());
         skill.ResetCoolTime();
+        player.WaitFor(() => player.Stage.a_vMainChar!.GetCurrentAnimState() == 0);
+        player.Pass(0.2f);
         player.Press(Key.Digit4);
-        ada.WaitFor(() => ada.Ask(() => ada.Stage.a_vRoot3D!.Descendant("burster_skill_9_ice")) != null);
+        player.WaitFor(() => !skill.IsReady());
+        var world = Sees(ada, player)!.Owner.Parent!;
+        ada.WaitFor(() => world.FindAll<SoundSource>().Any(sound => sound.Clip?.Name.EndsWith("_ice") == true));
         ada.Picture("cast", 0.15f);
         Assert.Equal(player.Ask(() => KQ_AncientForceSkillCtrl.GetSkillIReuseTime(21102)), skill.a_fReuseTime, 3f);
         Assert.InRange(skill.a_fReuseTime, 51, 54);

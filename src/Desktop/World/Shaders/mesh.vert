@@ -39,8 +39,13 @@ void main() {
 #else
     gl_Position = vec4(world, 1.0) * viewProjection;
     vec3 n = normalize(vec3(dot(x.xyz, normal.xyz), dot(y.xyz, normal.xyz), dot(z.xyz, normal.xyz)) + 1e-9);
+#ifdef GREY
+    vec3 paint = mix(0.5, dot(color.rgb, vec3(0.3, 0.59, 0.11)), 0.6) * TINT.rgb;
+    float glow = 0.0;
+#else
     vec3 paint = color.rgb * TINT.rgb;
     float glow = max(surface.z, GLOW);
+#endif
     vec4 fog = fogAt(world);
 
 #if defined(UNLIT)

@@ -13,6 +13,7 @@ public partial class KQ_AncientForceSkillCtrl
     public Colour[] m_vPassiveOpenTextColor = [];
 
     [Needed] public Label m_vPassiveExplain = null!;
+    [Needed] public Sprite m_vEmblem = null!;
 
     public static string NotReadyText(KQ_InfluenceType ePassive)
     {
@@ -31,6 +32,7 @@ public partial class KQ_AncientForceSkillCtrl
         foreach (var vOBJ in (SceneObject[])[m_vActiveCondition, m_vSkillInfoButtons, m_vLiberated])
             vOBJ.SetActive(false);
 
+        m_vEmblem.SpriteName = AncientSets.SignOf(ePassive);
         ResetPassiveCondition(ePassive);
         if (!Character.IsAncientPassive(ePassive) || LearnedSkill is not { } vSkill)
         {

@@ -35,7 +35,7 @@ public partial class KQ_AncientForceSkillCtrl : KQ_SkillComponentBase
     [Needed] public Label m_vCurrentValue = null!, m_vNextValue = null!, m_vSkillUpExplain = null!;
 
     [Needed] public PriceButton m_vSkillUpButton = null!;
-    [Needed] public Label m_vSkillUpCaption = null!;
+    [Needed] public LocalizedLabel m_vSkillUpCaption = null!;
     [Needed] public SceneObject m_vLiberateGlow = null!, m_vUpgradeFlash = null!;
 
     /// <summary>Holds the buttons that lead to the map.</summary>
@@ -123,6 +123,7 @@ public partial class KQ_AncientForceSkillCtrl : KQ_SkillComponentBase
         m_vActiveObj.SetActive(a_bActive);
         m_vPassiveObj.SetActive(!a_bActive);
         m_vCaution.Owner.SetActive(a_bActive);
+        m_vEmblem.Owner.SetActive(!a_bActive);
         m_vSkillIcon.SpriteName = GetSkillICONName(iPanelID);
         ResetFormatKEY(m_vAncientSkillName, GetSkillNameKey(iPanelID));
         ResetFormatKEY(m_vSkillExplain, GetSkillIExplainKEY(iPanelID));
@@ -177,7 +178,7 @@ public partial class KQ_AncientForceSkillCtrl : KQ_SkillComponentBase
     {
         m_vSkillUpgradeInfo.SetActive(false);
         m_vLiberateGlow.SetActive(bReady);
-        ResetFormatKEY(m_vSkillUpCaption, a_bActive ? "text_key_ui_learn" : "text_key_ui_skill_learn");
+        ResetLocalizeKEY(m_vSkillUpCaption, a_bActive ? "text_key_ui_learn" : "text_key_ui_skill_learn");
         m_vSkillUpButton.Show(AncientSets.Costs(m_iAncicentGroupID)?.a_lLiberateCost, bUsable);
     }
 
@@ -225,7 +226,7 @@ public partial class KQ_AncientForceSkillCtrl : KQ_SkillComponentBase
             : Character.IsAncientPassive(eNeeded) ? "text_key_ui_ancient_skill_upgrade02"
             : "text_key_ui_ancient_skill_upgrade01",
             Localization.Get(GetSkillNameKey((int)eNeeded)));
-        ResetFormatKEY(m_vSkillUpCaption, a_bActive ? "text_key_ancient_skill_up_info_button_02" : "text_key_ui_skill_up");
+        ResetLocalizeKEY(m_vSkillUpCaption, a_bActive ? "text_key_ancient_skill_up_info_button_02" : "text_key_ui_skill_up");
         m_vSkillUpButton.Show(bLast ? null : GetNextGold(vSkill), bCanRise);
     }
 }

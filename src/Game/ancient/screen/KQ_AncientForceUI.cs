@@ -3,8 +3,6 @@ namespace Orvane.Game;
 /// <summary>The ancient force screen. It keeps only the shown set and the page; all else is drawn anew from the records.</summary>
 public partial class KQ_AncientForceUI : KQ_UIBaseEx, IAncientForceViews, IAncientForceScreen, ISetPickerScreen
 {
-    [AssetName(typeof(Drawing))] private const string FinalSign = "sign_02";
-
     /// <summary>The weapon with its slots, and the map that takes its place on the inner pages.</summary>
     [Needed] public SceneObject m_vCharacterInfo = null!, m_vSkillOpenTab = null!;
 
@@ -28,7 +26,6 @@ public partial class KQ_AncientForceUI : KQ_UIBaseEx, IAncientForceViews, IAncie
     private int m_iCurrentSelectGroup;
     private KQ_SkillInfoType m_eSkillInfoButtonTyep;
     private (KQ_InfluenceType Category, int Position) m_vFirstPage;
-    private int m_iShownEdition;
 
     public enum KQ_SkillInfoType
     {
@@ -185,7 +182,6 @@ public partial class KQ_AncientForceUI : KQ_UIBaseEx, IAncientForceViews, IAncie
         if (AppliedSet is { } vSet)
             (m_eCurrentCategory, m_iCurrentSelectGroup) = (vSet.a_eCategoryID, (int)vSet.a_eElement);
 
-        m_iShownEdition = Character.InventoryEdition;
         InItChar();
         ResetInforMation();
         Start(WaeponAutoRot());
@@ -198,13 +194,13 @@ public partial class KQ_AncientForceUI : KQ_UIBaseEx, IAncientForceViews, IAncie
     /// <summary>After a lost answer the account is loaded anew, and nothing that is shown need hold any more.</summary>
     private IEnumerator FollowReloads()
     {
-        for (; ; )
+        for (var vShown = (Character, Character.InventoryEdition); ; )
         {
             yield return null;
-            if (Account.GetCharacterDB() is not { } vCharacter || vCharacter.InventoryEdition == m_iShownEdition || !Account.IsSyncAPI())
+            if (Account.GetCharacterDB() is not { } vNow || (vNow, vNow.InventoryEdition) == vShown || !Account.IsSyncAPI())
                 continue;
 
-            m_iShownEdition = vCharacter.InventoryEdition;
+            vShown = (vNow, vNow.InventoryEdition);
             if (m_vInventoryItemlistObj.Active)
                 OnSkillInfo(m_eSkillInfoButtonTyep);
             else
@@ -275,8 +271,8 @@ public partial class KQ_AncientForceUI : KQ_UIBaseEx, IAncientForceViews, IAncie
 
     private void ResetBackground()
     {
-        bool bCrowned = ShownPassive == KQ_InfluenceType.Final && Character.a_eAncientPassive != KQ_AncientPassiveFlag.none;
-        m_vBackSprite.SpriteName = bCrowned ? FinalSign : KQ_ResMGR.GetAncientMarkICOM((int)m_eCurrentCategory - 1);
+        bool bWholeMap = Character.a_eAncientPassive != KQ_AncientPassiveFlag.none;
+        m_vBackSprite.SpriteName = AncientSets.SignOf(bWholeMap ? ShownPassive : m_eCurrentCategory);
         m_vBackSprite.Colour = m_vBackGlow.Colour = m_eSkillInfoButtonTyep == KQ_SkillInfoType.skill_active
             ? AncientSets.ColourOf((KQ_ElementType)m_iCurrentSelectGroup)
             : Theme.Colours["off"];
