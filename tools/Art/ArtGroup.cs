@@ -9,6 +9,9 @@ public abstract class ArtGroup
     /// <summary>The name of its folder.</summary>
     public abstract string Name { get; }
 
+    /// <summary>Files and folders of the repository that it is made from besides.</summary>
+    public virtual string[] Inputs => [];
+
     public static List<ArtGroup> All() =>
     [
         .. typeof(ArtGroup).Assembly.GetTypes().Where(type => type.IsSubclassOf(typeof(ArtGroup)) && !type.IsAbstract)

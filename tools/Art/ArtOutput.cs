@@ -14,13 +14,19 @@ public sealed class ArtOutput
 
     public ArtOutput(string repository, ArtGroup group)
     {
+        Repository = repository;
         folder = Path.Combine(repository, "content", "generated");
         listFile = Path.Combine(folder, $".{group.Name}");
         before = File.Exists(listFile) ? File.ReadAllLines(listFile) : [""];
-        var code = new[] { group.Name, "Shared" }.Select(name => Path.Combine(repository, "tools", "Art", name)).Where(Directory.Exists)
-            .SelectMany(own => Directory.GetFiles(own, "*.cs", SearchOption.AllDirectories).Order(StringComparer.Ordinal));
+        var code = ((string[])[$"tools/Art/{group.Name}", "tools/Art/Shared", .. group.Inputs])
+            .Select(name => Path.Combine(repository, name)).Where(Path.Exists)
+            .SelectMany(own => File.Exists(own)
+                ? [own]
+                : Directory.GetFiles(own, "*.cs", SearchOption.AllDirectories).Order(StringComparer.Ordinal).ToArray());
         fingerprint = Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes(string.Concat(code.Select(File.ReadAllText)))));
     }
+
+    public string Repository { get; }
 
     public bool IsUpToDate => before.FirstOrDefault() == fingerprint && before.Skip(1).All(name => File.Exists(Path.Combine(folder, name)));
 

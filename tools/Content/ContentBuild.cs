@@ -10,7 +10,7 @@ namespace Orvane.Content;
 /// <summary>
 /// A file of the content folder. What the art generator has made counts as lying where an artist's file would replace it.
 /// </summary>
-public sealed record SourceFile(string Name, string FullPath);
+public sealed record SourceFile(string Name, string FullPath, bool IsGenerated = false);
 
 /// <summary>An asset on its way into a bundle. The fingerprint changes whenever its bytes do.</summary>
 public sealed record PackedAsset(string Path, string Ending, string SourcePath, string Fingerprint, Func<byte[]> Read)
@@ -111,7 +111,7 @@ public sealed class ContentBuild(string sourceFolder, string outputFolder)
             .Select(file => new SourceFile(Path.GetRelativePath(sourceFolder, file).Replace('\\', '/'), file))
             .Where(source => !Path.GetFileName(source.Name).StartsWith('.'))
             .OrderBy(IsGenerated)
-            .Select(source => IsGenerated(source) ? source with { Name = source.Name[GeneratedFolder.Length..] } : source)
+            .Select(source => IsGenerated(source) ? new(source.Name[GeneratedFolder.Length..], source.FullPath, true) : source)
             .DistinctBy(source => source.Name.StartsWith("sounds/", StringComparison.Ordinal)
                 ? Path.ChangeExtension(source.Name, null) : source.Name)
             .OrderBy(source => source.Name, StringComparer.Ordinal),

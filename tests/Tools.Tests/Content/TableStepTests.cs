@@ -43,7 +43,7 @@ public sealed class TableStepTests : IDisposable
     public TableStepTests()
     {
         string content = Path.Combine(Repository.Root, "content");
-        var files = ((string[])["tables", "text", "pages"]).SelectMany(part =>
+        var files = ((string[])["tables", "text", "pages", "generated/tables", "generated/text"]).SelectMany(part =>
             Directory.GetFiles(Path.Combine(content, part), "*", SearchOption.AllDirectories));
         foreach (string file in files.Append(Path.Combine(content, "bundles.xml")))
         {

@@ -1,3 +1,4 @@
+using Orvane.Art.Campaign;
 using Orvane.Art.Icons;
 using static Orvane.Art.Maps.Region;
 
@@ -11,17 +12,13 @@ public sealed record Chapter(int Number, int Seed, Region First, Region Second, 
 
 internal sealed class MapGroup : ArtGroup
 {
-    private static readonly Chapter[] Chapters =
-    [
-        new(1, 3, Fields, Fields, Dungeon),
-        new(2, 12, Ice, Tower, Ember),
-    ];
-
     public override string Name => "Maps";
+
+    public override string[] Inputs => [Plan.File];
 
     public override void Make(ArtOutput output)
     {
-        Parallel.ForEach(Chapters, chapter =>
+        Parallel.ForEach(Plan.Read(output.Repository).Chapters.Select(PageOf), chapter =>
         {
             var painting = new Painting(chapter);
             output.Write($"art/map/map_chapter_{chapter.Number}.svg", painting.Svg);
@@ -38,5 +35,32 @@ internal sealed class MapGroup : ArtGroup
 
         foreach (var (name, guide) in Guides.All)
             output.Write($"art/guide/{name}.svg", guide.Paint());
+    }
+
+    private static Chapter PageOf(ChapterPlan plan)
+    {
+        var regions = Array.ConvertAll(plan.Places, place => Lit(plan.Look, place switch
+        {
+            "fields" => Fields,
+            "ice" => Ice,
+            "ember" => Ember,
+            "dungeon" => Dungeon,
+            _ => Tower,
+        }));
+        return new Chapter(plan.Number, plan.Seed, regions[0], regions[1], regions[2]);
+    }
+
+    private static Region Lit(Look? look, Region region)
+    {
+        if (look == null)
+            return region;
+        Tones Cast(Tones tones, float share) =>
+            new(Mix(tones.Lit, look.Sun, share * 0.7f), Mix(tones.Shade, look.Fog, share), Mix(tones.Top, look.Sky, share * 0.5f));
+        return region with
+        {
+            Zenith = Mix(region.Zenith, look.Sky, 0.8f), Sky = Mix(region.Sky, look.Fog, 0.75f), Haze = Mix(region.Haze, look.Sun, 0.7f),
+            Cloud = Mix(region.Cloud, look.Fill, 0.5f), Peaks = Cast(region.Peaks, 0.45f), Ground = Cast(region.Ground, 0.28f),
+            Rock = Cast(region.Rock, 0.25f),
+        };
     }
 }

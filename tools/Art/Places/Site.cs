@@ -56,6 +56,9 @@ internal sealed partial class Site
 
     public bool IsFree(Vector2 spot, float radius) => walkable.IsFree(spot, radius);
 
+    /// <summary>More ground, which may lie behind a gate.</summary>
+    public void AddGround(Polygon outline) => walkable.Add(outline);
+
     /// <summary>Models an obstacle on the land.</summary>
     public void Put(Vector2 spot, float bearing, Action model, float scale = 1)
     {

@@ -11,6 +11,10 @@ internal sealed class WalkableGround(Polygon outline)
     private const float Head = 1.9f;
 
     private readonly List<Polygon> footprints = [];
+    private readonly List<Polygon> islands = [];
+
+    /// <summary>Ground that is kept although no way may lead to it yet.</summary>
+    public void Add(Polygon island) => islands.Add(island);
 
     /// <summary>Takes out the box round these triangles, turned by the bearing; for round things its corners are given back.</summary>
     public void Block(ReadOnlySpan<Corner> triangles, float floor, float bearing)
@@ -37,11 +41,13 @@ internal sealed class WalkableGround(Polygon outline)
     /// <summary>The convex pieces that can be reached from a spot; nooks behind obstacles are left out.</summary>
     public List<Polygon> ReachedFrom(Vector2 start)
     {
-        List<Polygon> pieces = [outline];
+        List<Polygon> pieces = [outline, .. islands];
         foreach (var footprint in footprints)
             pieces = [.. pieces.SelectMany(piece => piece.Without(footprint))];
 
-        List<Polygon> reached = [pieces.MinBy(piece => piece.Outside(start))!];
+        List<Polygon> reached =
+            [.. islands.Select(island => island.Middle).Prepend(start).Select(spot =>
+                pieces.MinBy(piece => piece.Outside(spot))!).Distinct()];
         for (int i = 0; i < reached.Count; i++)
             reached.AddRange([.. pieces.Except(reached).Where(reached[i].Borders)]);
         return reached;

@@ -1,3 +1,4 @@
+using System.Collections.Concurrent;
 using System.Text.Json;
 using Microsoft.VisualBasic.FileIO;
 using Orvane.Game;
@@ -11,6 +12,7 @@ public sealed class TableSet
     private const string LevelColumn = "level";
 
     private readonly Dictionary<KQ_ChartType, List<TableRow>> tables = [];
+    private readonly ConcurrentDictionary<KQ_ChartType, ILookup<string?, TableRow>> byLevel = [];
     private readonly string sourceFolder;
 
     public TableSet(ContentBuild build)
@@ -29,6 +31,7 @@ public sealed class TableSet
                 build.Findings.Error(source.FullPath, 1, $"There is no table \"{name}\": see tables/README.md for the names");
         }
 
+        DropReplacedRows(build.Sources.Where(source => source.IsGenerated).Select(source => source.FullPath).ToHashSet());
         foreach (var source in build.Sources)
         {
             if (source.Name.Split('/') is ["service", var name, ..] && Path.GetExtension(source.Name) == ".csv")
@@ -65,11 +68,27 @@ public sealed class TableSet
     }
 
     /// <summary>The rows that the game sees of a table while that level is played.</summary>
-    public IEnumerable<TableRow> Rows(KQ_ChartType type, string? level) => this[type].Where(row => row.Level == null || row.Level == level);
+    public IEnumerable<TableRow> Rows(KQ_ChartType type, string? level)
+    {
+        var rows = byLevel.GetOrAdd(type, _ => this[type].ToLookup(row => row.Level));
+        return level == null ? rows[null] : rows[null].Concat(rows[level]);
+    }
 
     /// <summary>Where to report what a table lacks.</summary>
     public string FileOf(KQ_ChartType type) =>
         this[type] is [var first, ..] ? first.File : Path.Combine(sourceFolder, $"{Folder}{NameOf(type)}.csv");
+
+    /// <summary>A hand-written level replaces the whole generated one of its name, any other row the generated one of its id.</summary>
+    private void DropReplacedRows(HashSet<string> generated)
+    {
+        var levels = tables.Values.SelectMany(rows => rows).Where(row => !generated.Contains(row.File)).Select(row =>
+            row.Level).ToHashSet();
+        foreach (var rows in tables.Values)
+        {
+            var ids = rows.Where(row => !generated.Contains(row.File)).Select(row => row.Id).ToHashSet();
+            rows.RemoveAll(row => generated.Contains(row.File) && (row.Level == null ? ids.Contains(row.Id) : levels.Contains(row.Level)));
+        }
+    }
 
     private static List<TableRow> RowsOf<TKey>(Dictionary<TKey, List<TableRow>> all, TKey table)
         where TKey : notnull => all.TryGetValue(table, out var earlier) ? earlier : all[table] = [];

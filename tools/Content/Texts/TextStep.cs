@@ -14,7 +14,7 @@ internal sealed partial class TextStep : ContentStep
         string[]? header = null;
         var table = new StringBuilder();
         foreach (var source in build.Sources.Where(source => source.Name.StartsWith("text/", StringComparison.Ordinal)
-            && source.Name.EndsWith(".csv", StringComparison.Ordinal)))
+            && source.Name.EndsWith(".csv", StringComparison.Ordinal)).OrderBy(source => source.IsGenerated))
         {
             var rows = ReadRows(source, build.Findings);
             if (rows.Count == 0)
@@ -27,7 +27,8 @@ internal sealed partial class TextStep : ContentStep
                 continue;
             }
 
-            foreach (var (line, cells) in rows.Skip(1))
+            // A hand-written text replaces the generated one of its key.
+            foreach (var (line, cells) in rows.Skip(1).Where(row => !source.IsGenerated || !build.TextKeys.Contains(row.Cells[0])))
             {
                 if ((FaultOf(cells, header, build.TextKeys) ?? PageStep.FaultOf(cells, build)) is { } fault)
                     build.Findings.Error(source.FullPath, line, fault);

@@ -29,6 +29,9 @@ internal sealed class ScriptRule : TableRule
                 Require(GroupsSpawnedBy(action).All(groups.Contains), action, "This action spawns a group that has no spawn rows");
 
             var reached = Play(triggers, actions);
+            foreach (var trigger in triggers.Where(trigger => !Completes(trigger, reached)))
+                Require(false, trigger,
+                    "This trigger never completes: its traps must be 0 for the level, or groups and actions that come before it");
             foreach (var stage in Tables[KQ_ChartType.Stage].Where(stage => stage["strChartPath"] == level && stage.Int("btType") == 0))
                 Require(reached.Exists(action => action.Int("btType") == (int)KQ_ActionType.exit), stage,
                     $"Level {level} never comes to an exit");
@@ -36,7 +39,7 @@ internal sealed class ScriptRule : TableRule
     }
 
     // Completes triggers as a player who kills everything would, and answers the actions that have run by then.
-    private List<TableRow> Play(List<TableRow> triggers, List<TableRow> actions)
+    public static List<TableRow> Play(List<TableRow> triggers, List<TableRow> actions)
     {
         List<TableRow> run = [];
         List<TableRow> waiting = [.. triggers];
@@ -46,9 +49,6 @@ internal sealed class ScriptRule : TableRule
             run.AddRange(actions.Where(action => action.Int("iTriggerID") == next.Id));
         }
 
-        foreach (var trigger in waiting)
-            Require(false, trigger,
-                "This trigger never completes: its traps must be 0 for the level, or groups and actions that come before it");
         return run;
     }
 
@@ -60,7 +60,7 @@ internal sealed class ScriptRule : TableRule
             _ => run.SelectMany(GroupsSpawnedBy).Contains(trap),
         });
 
-    private static int[] GroupsSpawnedBy(TableRow action) =>
+    public static int[] GroupsSpawnedBy(TableRow action) =>
         action.Int("btType") == (int)KQ_ActionType.unit
             && action.Ints("iParam", "iParamCount") is [(int)KQ_ActionUnitType.spawn, _, .. var groups]
             ? groups

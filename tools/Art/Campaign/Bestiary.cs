@@ -1,0 +1,125 @@
+namespace Orvane.Art.Campaign;
+
+/// <summary>A kind of monster. Its stats are multiples of a stage's strength, its reach is that of its plain attack.</summary>
+internal sealed record Kind(string Model, Words Name, int Life, int Attack, int Defence, int Evasion, float Reach, float Pause)
+{
+    private static readonly OrderedDictionary<string, Kind> All = new()
+    {
+        ["goblin"] = new("goblin", new("Goblin", "고블린"), 700, 180, 30, 110, 1.2f, 2.2f),
+        ["archer"] = new("goblin_archer", new("Archer", "궁수"), 500, 185, 20, 120, 8, 3),
+        ["imp"] = new("imp", new("Imp", "임프"), 600, 180, 25, 170, 1.2f, 1.8f),
+        ["wolf"] = new("wolf", new("Wolf", "늑대"), 650, 185, 25, 160, 1.4f, 1.6f),
+        ["skeleton"] = new("skeleton", new("Skeleton", "해골 병사"), 900, 195, 50, 90, 1.5f, 2.2f),
+        ["spider"] = new("spider", new("Spider", "거미"), 650, 178, 35, 140, 1.3f, 2.2f),
+        ["wisp"] = new("wisp", new("Wisp", "도깨비불"), 450, 170, 15, 200, 7, 3),
+        ["golem"] = new("golem", new("Golem", "골렘"), 1200, 205, 60, 40, 1.8f, 3) { Grabs = true },
+        ["ogre"] = new("ogre", new("Ogre", "오우거"), 0, 200, 45, 80, 2.4f, 2.2f) { Grabs = true, Entrance = 1.15f },
+        ["lich"] = new("lich", new("Lich", "리치"), 0, 195, 40, 130, 7, 3) { Entrance = 1.05f },
+        ["drake"] = new("drake", new("Drake", "용"), 0, 205, 50, 100, 3, 2.2f) { Grabs = true, Entrance = 1.35f },
+    };
+
+    public int Number => All.Values.ToList().IndexOf(this) + 1;
+
+    public bool Shoots => Reach > 5;
+
+    public bool Grabs { get; init; }
+
+    /// <summary>The size of the entrance of one who is a giant by birth; others are scaled up to lead.</summary>
+    public float? Entrance { get; init; }
+
+    public static Kind Named(string name) =>
+        All.GetValueOrDefault(name) ?? throw new InvalidDataException($"{Plan.File}: there is no monster \"{name}\"");
+}
+
+internal enum Rank
+{
+    Common = 1,
+    Small,
+    Elder,
+    Champion,
+    Boss,
+}
+
+internal readonly record struct Foe(Kind Kind, Rank Rank = Rank.Common)
+{
+    private const int Strike = 1, Shot = 2, HeavyBlow = 3, GreatAttack = 4, SecondStrike = 5, Grab = 6;
+
+    /// <summary>The chapters from which common monsters know their heavy blow, and a combo.</summary>
+    private const int HeavyFrom = 4, ComboFrom = 10;
+
+    /// <summary>Above the ids of hand-written units, whose AI rows are in every level.</summary>
+    public int Id => 1000 + (int)Rank * 100 + Kind.Number;
+
+    public bool Leads => Rank >= Rank.Champion;
+
+    public int Phases => Rank == Rank.Boss ? 3 : Leads ? 2 : 1;
+
+    public float Scale => Kind.Entrance != null ? 1 : Rank switch
+    {
+        Rank.Small => 0.75f,
+        Rank.Elder => Kind.Grabs ? 1.15f : 1.3f,
+        Rank.Common => 1,
+        _ => Kind.Grabs ? 1.5f : 1.65f,
+    };
+
+    public float Life => Rank switch
+    {
+        Rank.Small => Kind.Life * 0.45f,
+        Rank.Elder => Kind.Life * 3,
+        Rank.Champion => 8000,
+        Rank.Boss => 15000,
+        _ => Kind.Life,
+    };
+
+    public float Attack => Kind.Attack * Rank switch { Rank.Small => 0.88f, Rank.Common => 1, Rank.Elder => 1.08f, _ => 1.18f };
+
+    public Words Name(string element)
+    {
+        Words name = element switch
+        {
+            "fire" => new("Cinder {0}", "잿불 {0}"),
+            "ice" => new("Frost {0}", "서리 {0}"),
+            "thunder" => new("Storm {0}", "폭풍 {0}"),
+            "poison" => new("Blight {0}", "역병 {0}"),
+            "dark" => new("Shadow {0}", "그림자 {0}"),
+            _ => new("{0}", "{0}"),
+        };
+        Words title = Rank switch
+        {
+            Rank.Small => new("Lesser {0}", "작은 {0}"),
+            Rank.Elder => new("Elder {0}", "노련한 {0}"),
+            Rank.Champion => new("{0} Champion", "{0} 우두머리"),
+            _ => new("{0}", "{0}"),
+        };
+        return title.With(name.With(Kind.Name));
+    }
+
+    /// <summary>Its AI rows: one set a phase, each quicker and with more skills than the one before.</summary>
+    public IEnumerable<(string, object?)[]> Wits(int chapter)
+    {
+        for (int set = 0; set < Phases; set++)
+        {
+            var (foe, first, phase) = (this, Id * 100 + set * 10, set);
+            float reach = Kind.Shoots ? Kind.Reach : Kind.Reach * MathF.Min(Scale, 1.4f);
+            (string, object?)[] Row(int skill, int? rate, float? pause, float delay, float range, int? next = null) =>
+            [
+                ("iID", first + skill), ("iUnitID", foe.Id), ("iSetID", phase), ("iSkill", skill), ("iRate", rate), ("fReuseTime", pause),
+                ("fDelay", delay), ("fRangeMAX", range), ("fReviseMAX", foe.Kind.Shoots ? 1 : 0.3f), ("iNextID", next),
+                ("fRangeMIN", foe.Kind.Shoots && !foe.Leads ? 2 : null), ("fReviseMIN", foe.Kind.Shoots && !foe.Leads ? 1.5f : null),
+            ];
+
+            bool chains = set > 0 || !Kind.Shoots && Rank != Rank.Small && chapter >= ComboFrom;
+            float haste = 1 - 0.22f * set;
+            yield return Row(Kind.Shoots ? Shot : Strike, 100, Kind.Pause * haste, 0.5f * haste, reach, chains ? first + SecondStrike
+                : null);
+            if (chains)
+                yield return Row(SecondStrike, null, null, 0.6f, reach);
+            if (Rank >= Rank.Elder || Rank == Rank.Common && chapter >= HeavyFrom)
+                yield return Row(HeavyBlow, 60, 10 * haste, 1.2f * haste, reach);
+            if (set > 0)
+                yield return Row(GreatAttack, 200, 15 * haste, 1.6f, reach);
+            if (set > 0 && Kind.Grabs)
+                yield return Row(Grab, 70, 16, 1, 1.2f);
+        }
+    }
+}

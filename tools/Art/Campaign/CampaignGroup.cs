@@ -1,0 +1,50 @@
+namespace Orvane.Art.Campaign;
+
+/// <summary>Makes the rows, texts and scenes of the plan's chapters.</summary>
+internal sealed class CampaignGroup : ArtGroup
+{
+    public override string Name => "Campaign";
+
+    public override string[] Inputs => [Plan.File, Scale.CoreLevels, Scale.Levels, "tools/Art/Ways/Way.cs"];
+
+    public override void Make(ArtOutput output)
+    {
+        var (plan, scale, sheets) = (Plan.Read(output.Repository), new Scale(output.Repository), new Sheets());
+        foreach (var chapter in plan.Chapters.Where(chapter => chapter.HasStages))
+        {
+            string name = $"chapter_{chapter.Number}";
+            sheets.Add("chapter", ("iID", chapter.Number), ("strTitleKey", sheets.Text(name, chapter.Text("title"))),
+                ("strSubTitleKey", sheets.Text($"{name}_subtitle", chapter.Text("subtitle"))),
+                ("strStagesetPath", $"Prefabs/UI/Stage/Sets/{name}"));
+
+            var stages = Enumerable.Range(1, Stage.InAChapter).Select(place => new Stage(chapter, place)).ToList();
+            stages.ForEach(stage => stage.Write(sheets, plan, scale));
+            foreach (var stage in stages.Where(_ => chapter.Look != null).DistinctBy(stage => stage.Setting))
+            {
+                output.Write($"templates/Prefabs/Places/{stage.Setting}.xml", Setting(stage, chapter.Look!));
+                output.Write($"scenes/stage_{stage.Setting}.xml", $"""
+                    <scene base="stage">
+                      <use template="Prefabs/Places/{stage.Setting}" />
+                    </scene>
+
+                    """);
+            }
+        }
+
+        sheets.Write(output);
+    }
+
+    private static string Setting(Stage stage, Look look) => FormattableString.Invariant($"""
+        <object name="{stage.Setting}">
+          <Atmosphere Sun="#{look.Sun:X6}" SunStrength="{look.Strength * (stage.Way.Place is "ice" or "tower" ? 0.8f : 1):0.##}"
+                      SkyFill="#{look.Fill:X6}" GroundFill="#{Maps.Region.Mix(look.Fog, 0x787078, 0.6f):X6}" Rim="#{look.Sun:X6}"
+                      Fog="#{look.Fog:X6}" FogStart="15" FogEnd="{look.Sight}" Sky="#{look.Sky:X6}" Clouds="0.12" />
+          <SceneMusic piece="music_fight" />
+          <use id="land" template="Prefabs/Places/{stage.Way.Name}_land" />
+          <use template="Prefabs/Places/{stage.Way.Name}_lamps" />
+          {string.Join("\n  ", stage.Way.Clearings.Select(clearing => FormattableString.Invariant(
+              $"""<use template="Prefabs/Weather/{look.Weather}" position="{clearing.Middle.X:0} 0 {clearing.Middle.Y:0}" />""")))}
+        </object>
+
+        """);
+}

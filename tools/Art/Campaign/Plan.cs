@@ -1,0 +1,60 @@
+using System.Xml.Linq;
+
+namespace Orvane.Art.Campaign;
+
+internal readonly record struct Words(string English, string Korean)
+{
+    public static Words Parse(string text) => text.Split('|', StringSplitOptions.TrimEntries) is [var english, var korean]
+        ? new(english, korean)
+        : throw new InvalidDataException($"{Plan.File}: \"{text}\" must be \"English | Korean\"");
+
+    public Words With(Words value) => new(English.Replace("{0}", value.English), Korean.Replace("{0}", value.Korean));
+}
+
+/// <summary>A chapter's light and weather. The sight is where the fog ends, in metres.</summary>
+internal sealed record Look(int Sun, float Strength, int Fill, int Fog, int Sky, float Sight, string Weather);
+
+internal sealed class ChapterPlan(XElement chapter)
+{
+    public int Number => (int)Needed("number");
+
+    public int Seed => (int)Needed("seed");
+
+    public string[] Places => List("places");
+
+    /// <summary>A chapter without a cast is written by hand, and only its map is made.</summary>
+    public bool HasStages => chapter.Attribute("cast") != null;
+
+    public string Element => Needed("element").Value;
+
+    /// <summary>None leaves each place its own.</summary>
+    public Look? Look => chapter.Element("look") is { } look
+        ? new(Colour(look, "sun"), (float)look.Attribute("strength")!, Colour(look, "fill"), Colour(look, "fog"), Colour(look, "sky"),
+            (float)look.Attribute("sight")!, look.Attribute("weather")!.Value)
+        : null;
+
+    public string[] List(string name) => Needed(name).Value.Split(' ', StringSplitOptions.RemoveEmptyEntries);
+
+    public Words Text(string name) => Words.Parse(Needed(name).Value);
+
+    private static int Colour(XElement look, string name) => Convert.ToInt32(look.Attribute(name)!.Value[1..], 16);
+
+    private XAttribute Needed(string name) => chapter.Attribute(name)
+        ?? throw new InvalidDataException($"{Plan.File}: chapter {chapter.Attribute("number")?.Value} lacks \"{name}\"");
+}
+
+/// <summary>The file from which the campaign is made.</summary>
+internal sealed class Plan(XElement root)
+{
+    public const string File = "content/campaign.xml";
+
+    public IEnumerable<ChapterPlan> Chapters => root.Elements("chapter").Select(chapter => new ChapterPlan(chapter));
+
+    public static Plan Read(string repository) => new(XElement.Load(Path.Combine(repository, File)));
+
+    public Words[] Sites(string place) =>
+        [.. root.Elements("sites").Single(sites => sites.Attribute("place")!.Value == place).Value.Split(';').Select(Words.Parse)];
+
+    public Words[] Talk(string pattern) =>
+        [.. root.Elements("talk").Where(talk => talk.Attribute("of")!.Value == pattern).Select(talk => Words.Parse(talk.Value))];
+}

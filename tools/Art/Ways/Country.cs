@@ -1,0 +1,136 @@
+using Orvane.Art.Places;
+
+namespace Orvane.Art.Ways;
+
+/// <summary>What a route is made of. Each of a place's routes has paints of its own.</summary>
+/// <param name="Depth">How far below the way the liquid lies.</param>
+internal sealed record Country(Palette Palette, Shades Turf, Shades Liquid, float Depth)
+{
+    /// <summary>The way is a chain of islands, and not a track through land.</summary>
+    public bool IsIslands { get; init; }
+
+    /// <summary>Paved to its edges and walled.</summary>
+    public bool IsBuilt { get; init; }
+
+    public Paint Track { get; init; }
+
+    /// <summary>Up to about 1.3 m: along the edges, and to be walked round in the clearings.</summary>
+    public required Func<Site, Prop[]> Low { get; init; }
+
+    /// <summary>About 6 m high.</summary>
+    public required Func<Site, Prop[]> Tall { get; init; }
+
+    /// <summary>Walked through.</summary>
+    public required Func<Site, Prop[]> Litter { get; init; }
+
+    public static Country Of(Way way) => way.Name switch
+    {
+        "fields_a" => Fields(new(0x4C6C3A, 0x788446), Nature.Orange, Nature.Golden),
+        "fields_b" => Fields(new(0x34603C, 0x5C8848), Nature.Blossom, Nature.Green),
+        "ice_a" => Ice(Palette.Ice, new(0x84A4D8, 0xB0C8F0)),
+        "ice_b" => Ice(Palette.Ice with { Accent = Paint.Glowing(0x9C7CE8, 0.25f), Rock = 0x48506C }, new(0x7CA8C4, 0xB4CCE0)),
+        "ember_a" => Ember(Palette.Ember, new(0x383544, 0x5A5666)),
+        "ember_b" => Ember(Palette.Ember with { Stone = 0x6C5450, Rock = 0x50383A }, new(0x4C3434, 0x70544A)),
+        "dungeon_a" => Dungeon(Palette.Dungeon, Paint.Glowing(0x1C6860, 0.3f)),
+        "dungeon_b" =>
+            Dungeon(Palette.Dungeon with { Stone = 0x857868, OtherStone = 0x686058, Cloth = 0x28486C }, Paint.Glowing(0x48287C, 0.3f)),
+        "tower_a" => Tower(Palette.Tower),
+        _ => Tower(Palette.Tower with { Stone = 0x9C9488, OtherStone = 0x807C80, Cloth = 0x1C6C74, Accent =
+            Paint.Glowing(0x38B0D8, 0.36f) }),
+    };
+
+    private static Country Fields(Shades turf, Shades trees, Shades others) => new(Palette.Fields, turf, new(0x24587C, 0x4C8C9C), 2.2f)
+    {
+        Track = 0x806C52,
+        Low = site =>
+        [
+            .. site.Props("rock", 2, () => site.Rock()), site.Prop("bush", () => site.Bush(Nature.Green, 0xD8443A)),
+            site.Prop("shrub", () => site.Bush(others with { Dark = Nature.Green.Dark })),
+        ],
+        Tall = site =>
+        [
+            .. site.Props("tree", 2, () => site.Tree(trees)), site.Prop("other_tree", () => site.Tree(others)),
+            site.Prop("pine", () => site.Pine(0x1F4A3A, 0x4F8A50)),
+        ],
+        Litter = site =>
+        [
+            site.Prop("flowers", () => site.Flowers(trees.Light)), site.Prop("daisies", () => site.Flowers(0xF0E8D0)),
+            site.Prop("tufts", () => site.Grass(0x2C4C2C, 0x6C8C40, radius: 0.6f, tufts: 12, height: 0.28f)),
+            .. site.Props("grass", 5, () =>
+                site.Grass(turf.Dark, turf.Light * 1.25f, radius: 1.15f, tufts: 36, height: 0.32f), isDetail: true),
+        ],
+    };
+
+    private static Country Ice(Palette palette, Shades snow) => new(palette, snow, new(0x143058, 0x30648C), 3)
+    {
+        Track = 0x5C7CA8,
+        Low = site =>
+        [
+            .. site.Props("rock", 2, () => site.Rock()),
+            site.Prop("shards", () => site.At(default, 0, () => site.Crystals(0x143C68, palette.Accent), 0.65f)),
+        ],
+        Tall = site =>
+        [
+            .. site.Props("pine", 3, () => site.Pine(0x173E44, 0x2F6A62, palette.Cover)),
+            site.Prop("crystals", () => site.At(default, 0, () => site.Crystals(0x143C68, palette.Accent), 2)),
+        ],
+        Litter = site => [site.Prop("stalks", () => site.Grass(0x6A6458, 0xB8A47C, radius: 0.45f, tufts: 4, height: 0.3f), isDetail: true)],
+    };
+
+    private static Country Ember(Palette palette, Shades ash) =>
+        new(palette, ash, new(Paint.Glowing(0x701004, 0.3f), Paint.Glowing(0xF03C0E, 0.6f)), 1.2f)
+        {
+            IsIslands = true,
+            Track = palette.Rock * 0.8f,
+            Low = site =>
+            [
+                .. site.Props("rock", 2, () => site.Rock()),
+                site.Prop("shards", () => site.At(default, 0, () => site.Crystals(0x241A34, Paint.Glowing(0xC82C18, 0.3f)), 0.6f)),
+            ],
+            Tall = site =>
+            [
+                .. site.Props("dead_tree", 2, () => site.DeadTree(0x2C2830, 0x583430)),
+                .. site.Props("crag", 2, () => site.At(default, 0, () => site.Rock(2.2f), 1.4f)),
+            ],
+            Litter = site => [site.Prop("pebbles", site.Pebbles, isDetail: true)],
+        };
+
+    private static Country Dungeon(Palette palette, Paint glow) => new(palette, new(0x34384C, 0x4C5464), new(0x101828, glow), 4)
+    {
+        IsBuilt = true,
+        Track = 0x30344A,
+        Low = site => [site.Prop("tomb", site.Tomb), site.Prop("stump", () => site.Pillar(1.2f, isWhole: false)),
+            site.Prop("rock", () => site.Rock())],
+        Tall = site =>
+        [
+            site.Prop("pillar", () => site.Pillar(5.4f, radius: 0.62f)), site.Prop("broken", () => site.Pillar(3.4f, isWhole: false)),
+            site.Prop("ruin", () => site.Wall(3.6f, 4.2f, ruin: 0.6f, course: 0.6f)),
+            site.Prop("crag", () => site.At(default, 0, () => site.Rock(2.4f), 1.5f)),
+        ],
+        Litter = site => [site.Prop("bones", site.Bones, isDetail: true), .. site.Props("chips", 3, site.Pebbles, isDetail: true)],
+    };
+
+    private static Country Tower(Palette palette) => new(palette, default, new(0x585C94, 0xC0B4CC), 11)
+    {
+        IsBuilt = true,
+        IsIslands = true,
+        Low = site =>
+        [
+            site.Prop("plinth", () =>
+            {
+                site.Stone(Up(0.2f), new(1.6f, 0.5f, 1.6f), 0);
+                site.At(Up(0.4f), 0, () => site.Crystals(0x6A4A2C, palette.Accent), 0.5f);
+            }),
+        ],
+        Tall = site =>
+        [
+            site.Prop("spire", () => site.Turret(Up(-5), 1.5f, 13, palette.Cloth)),
+            site.Prop("needle", () =>
+            {
+                site.Brush.With(palette.OtherStone).Lathe(default, 8, (0.9f, -5), (0.9f, 8.5f), (1.4f, 9.5f), (1.4f, 10), (0, 10));
+                site.At(Up(10), 0, () => site.Obelisk(palette.Accent));
+            }),
+        ],
+        Litter = _ => [],
+    };
+}

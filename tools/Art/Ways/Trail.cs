@@ -1,0 +1,271 @@
+using Orvane.Art.Places;
+
+namespace Orvane.Art.Ways;
+
+/// <summary>
+/// Builds a route's scenery round its ground plan. Only the clearings' obstacles stand on the ground; all else is beside it.
+/// </summary>
+internal sealed class Trail
+{
+    private const float Cell = 1;
+
+    private readonly Way way;
+    private readonly Country country;
+    private readonly Site site;
+    private readonly Vector2 reach;
+
+    public Trail(Way way, Country country)
+    {
+        (this.way, this.country) = (way, country);
+        reach = way.Clearings.Select(clearing => Vector2.Abs(clearing.Middle)).Aggregate(Vector2.Max) + new Vector2(17);
+        site = new Site(way.Name, country.Palette, way.Clearings[0].Outline, Array.IndexOf(Way.All, way) + 60) { Height = Height, Start =
+            way.Start };
+    }
+
+    private bool IsAloft => country.IsBuilt && country.IsIslands;
+
+    public Site Compose()
+    {
+        foreach (var (leg, next) in way.Legs.Zip(way.Clearings.Skip(1)))
+        {
+            site.AddGround(leg.Stretch(0, Leg.GapFrom));
+            site.AddGround(leg.Stretch(Leg.GapTo, leg.Length));
+            site.AddGround(next.Outline);
+        }
+
+        if (!IsAloft)
+            Spread(site.Floor, Cell, spot => site.Floor.At(spot.Lifted(Height(spot)), paint: Turf(spot)));
+        Spread(site.Liquid, 1.7f, spot => site.Liquid.At(spot.Lifted(-country.Depth + (IsAloft ? Noise(spot, 9, 2) * 4 - 2 : 0)),
+            paint: country.Liquid.Dark.Towards(country.Liquid.Light, Ramp(0.3f, 0.72f, Noise(spot, IsAloft ? 9 : 3.2f, 2)))));
+        var stones = Land.Flagstones(12, country.IsBuilt ? 1.4f : 1.15f).ToList();
+        foreach (var clearing in way.Clearings)
+            Lay(clearing, stones);
+        foreach (var leg in way.Legs)
+            Lay(leg);
+        site.Fit("drop", way.Drop.Lifted(0), way.DropBearing);
+        Grow();
+        if (!IsAloft)
+            site.Mountains(95, 34, country.Palette.Rock * 0.6f, country.Palette.Cover);
+        return site;
+    }
+
+    private static float Outside(Clearing clearing, Vector2 spot)
+    {
+        var off = Vector2.Abs(spot - clearing.Middle);
+        return MathF.Max(MathF.Max(off.X, off.Y), (off.X + off.Y) / MathF.Sqrt(2)) - clearing.Radius;
+    }
+
+    private static float Outside(Leg leg, Vector2 spot)
+    {
+        var off = Beside(leg, spot);
+        return MathF.Max(off.X - Leg.HalfWidth, off.Y - leg.Length / 2);
+    }
+
+    /// <summary>How far a spot is from the middle of a leg, across and along it.</summary>
+    private static Vector2 Beside(Leg leg, Vector2 spot)
+    {
+        var (off, along) = (spot - leg.At(leg.Length / 2), Polar(leg.Bearing, 1));
+        return Vector2.Abs(new Vector2(off.X * along.Y - off.Y * along.X, Vector2.Dot(off, along)));
+    }
+
+    private float OffWay(Vector2 spot, bool countsBridges = true)
+    {
+        float least = float.MaxValue;
+        foreach (var clearing in way.Clearings)
+            least = MathF.Min(least, Outside(clearing, spot));
+        foreach (var leg in way.Legs)
+            least = leg.IsBridge && !countsBridges ? least : MathF.Min(least, Outside(leg, spot));
+        return least;
+    }
+
+    /// <summary>From 0 on the land to 1 in the depths: under the bridges, beyond the drop, and between islands.</summary>
+    private float Gulf(Vector2 spot)
+    {
+        float cut = Vector2.Distance(spot, way.Drop + Polar(way.DropBearing, 4.5f)) - 7;
+        foreach (var leg in way.Legs.Where(leg => leg.IsBridge))
+            cut = MathF.Min(cut, MathF.Max(Beside(leg, spot).Y - 2.6f + (Noise(spot, 6, 4) - 0.5f) * 3, Beside(leg, spot).X - 34));
+        float off = OffWay(spot, countsBridges: false);
+        float open = Ramp(0.6f, -0.8f, cut);
+        if (country.IsIslands)
+            open = MathF.Max(open, Ramp(2, 3.6f, off - Noise(spot, 4, 5) * 2) * Ramp(0.56f, 0.48f, Noise(spot, 11, 6) * Ramp(4, 8, off)));
+        float shore = float.Lerp(0.5f, 1.3f, Ramp(3.5f, 6, Vector2.Distance(spot, way.Drop)));
+        return open * Ramp(shore, shore + 1.2f, off);
+    }
+
+    private float Height(Vector2 spot)
+    {
+        if (IsAloft)
+            return OffWay(spot) < 1 ? 0 : -country.Depth;
+        float off = OffWay(spot);
+        float hills = Noise(spot, 5, 2) * 0.9f * Ramp(1.5f, 5, off) + Noise(spot, 16, 3) * 4 * Ramp(9, 36, off);
+        return float.Lerp(Land.Level - (country.IsBuilt ? Land.Bed : 0.02f) + hills, -country.Depth - 0.7f, Gulf(spot));
+    }
+
+    private float Trodden(Vector2 spot)
+    {
+        float off = way.Clearings.Zip(way.Clearings.Skip(1), (from, to) =>
+        {
+            var line = to.Middle - from.Middle;
+            return Vector2.Distance(spot,
+                from.Middle + line * Math.Clamp(Vector2.Dot(spot - from.Middle, line) / line.LengthSquared(), 0, 1));
+        }).Concat(way.Clearings.Select(clearing => Vector2.Distance(spot, clearing.Middle) - clearing.Radius * 0.4f)).Min();
+        return Ramp(1.4f + Noise(spot, 2.5f, 31) * 2, 0.8f, off);
+    }
+
+    private Paint Turf(Vector2 spot) => country.Turf.Dark
+        .Towards(country.Turf.Light, Ramp(0.3f, 0.7f, Noise(spot, 7, 20) * 0.6f + Noise(spot, 2, 23) * 0.4f))
+        .Towards(country.Track * (0.85f + 0.3f * Noise(spot, 1.6f, 33)), Trodden(spot))
+        .Towards(country.Palette.Rock * (0.6f + 0.4f * Noise(spot, 1.2f, 34)), Gulf(spot) * 5)
+        .Towards(country.Liquid.Dark, Ramp(0.5f, 1, Gulf(spot)));
+
+    /// <summary>Fine round the route, and ever coarser out to the mountains.</summary>
+    private void Spread(Shape shape, float cell, Func<Vector2, Corner> cornerAt)
+    {
+        const int coarse = 10;
+        var (across, along) = ((int)(reach.X / cell), (int)(reach.Y / cell));
+        float Line(int index, int fine) =>
+            MathF.Sign(index) * (Math.Abs(index) * cell + 0.4f * MathF.Pow(Math.Max(Math.Abs(index) - fine, 0), 2.3f));
+        var corners = new Corner?[(across + coarse) * 2 + 1, (along + coarse) * 2 + 1];
+        shape.Sheet((across + coarse) * 2, (along + coarse) * 2, (column, row) => corners[column, row] ??= cornerAt(
+            new Vector2(Line(column - across - coarse, across), Line(row - along - coarse, along))
+            + new Vector2(Hash(column, row, 1) - 0.5f, Hash(column, row, 2) - 0.5f) * cell * 0.3f));
+    }
+
+    private void Lay(Clearing clearing, List<Polygon> stones)
+    {
+        var (middle, rim) = (clearing.Middle, Polygon.Regular(8, clearing.Radius + 0.7f, clearing.Middle));
+        bool isLast = clearing == way.Clearings[^1];
+        float seal = isLast ? 4.8f : 2.4f;
+        site.PaveRings(isLast ? [1.7f, 2.6f, 3.7f, seal] : [1.3f, seal], 1.4f, (ring, _) =>
+            site.AnyStone() * (ring % 2 == 1 ? 0.7f : 0.88f), middle);
+        site.Into(site.Floor, () =>
+        {
+            site.Floor.With(Palette.Gold * 0.8f).Star(middle.Lifted(Land.Inlay), isLast ? 8 : 4, 1.15f, 0.4f);
+            site.Floor.With(site.Palette.Accent * 0.8f);
+            foreach (float bearing in isLast ? Around(14) : [])
+                site.Rune((middle + Polar(bearing, 2.15f)).Lifted(Land.Inlay), bearing, 0.6f);
+        });
+        foreach (var stone in stones.Where(stone =>
+            country.IsBuilt || site.Roll() < 0.6f * Ramp(clearing.Radius + 1, seal, stone.Middle.Length())))
+        {
+            var fitted = stone.Cut(-Vector2.Normalize(stone.Middle), 0.05f - seal);
+            fitted = new Polygon([.. fitted.Corners.Select(corner => corner + middle)]).Within(rim).WithoutEdgesUnder(0.12f);
+            if (fitted.Area > 0.25f)
+                site.Slab(fitted,
+                    (site.AnyStone() * 0.88f).Towards(site.Palette.Cover, Ramp(0.52f, 0.75f, Noise(fitted.Middle, 4, 3)) * 0.6f));
+        }
+
+        if (IsAloft)
+            Pedestal(clearing);
+        foreach (float bearing in country.IsBuilt ? Around(8) : [])
+        {
+            var edge = middle + Polar(bearing, clearing.Radius);
+            if (Vector2.Distance(edge, way.Drop) > 1 && way.Legs.All(leg => Outside(leg, edge) > 1))
+                site.At((edge + Polar(bearing, 0.8f)).Lifted(0), bearing, () => Parapet((clearing.Radius + 0.8f) * 0.828f));
+        }
+
+        foreach (float bearing in isLast ? [-22.5f, 22.5f, -67.5f, 67.5f] : (float[])[])
+            site.At((middle + Polar(bearing, clearing.Radius + 2.1f)).Lifted(0), bearing, MathF.Abs(bearing) < 45 ? site.Brazier : () =>
+                site.Banner());
+    }
+
+    private void Pedestal(Clearing clearing)
+    {
+        foreach (var (from, to) in Polygon.Regular(8, clearing.Radius + 1.5f).Edges)
+        {
+            (float Share, float Height)[] profile = [(0, -0.07f), (1, -0.07f), (1, -0.8f), (0.8f, -2.4f), (0.62f, -4), (0.62f, -15)];
+            foreach (var (upper, lower) in profile.Zip(profile.Skip(1)))
+            {
+                Vector3 At(Vector2 corner, (float Share, float Height) level) =>
+                    (clearing.Middle + corner * level.Share).Lifted(level.Height);
+                var paint = site.Palette.OtherStone * (upper.Share == 0 ? 0.7f : site.Roll(0.85f, 1));
+                (upper.Share == 0 ? site.Floor : site.Brush).With(paint).Face(At(from, lower), At(to, lower), At(to, upper),
+                    At(from, upper));
+            }
+        }
+    }
+
+    private void Parapet(float length)
+    {
+        if (IsAloft)
+            site.Balustrade(length);
+        else
+            site.Wall(length, 1.1f, ruin: 0.5f, course: 0.55f);
+    }
+
+    private void Lay(Leg leg)
+    {
+        bool isWooden = leg.IsBridge && way.Place is "fields" or "ice";
+        float span = leg.Length - 1.4f;
+        foreach (int side in BothSides)
+        {
+            site.At(leg.At((Leg.GapFrom + Leg.GapTo) / 2, side * (Leg.HalfWidth + 0.9f)).Lifted(-0.05f), leg.Bearing, () =>
+            {
+                site.Stone(Up(0.3f), new(0.9f, 1.6f, 0.9f), 0.5f);
+                site.Stone(Up(1.2f), new(1.05f, 0.22f, 1.05f), 0.5f);
+                site.Brush.Facets(() => site.Brush.With(site.Palette.Accent).Lathe(Up(1.35f), 6, (0, 0), (0.24f, 0.25f), (0, 0.65f)));
+            });
+            if (leg.IsBridge || country.IsBuilt)
+            {
+                site.At(leg.At(leg.Length / 2 + 0.5f, side * (Leg.HalfWidth + 0.6f)).Lifted(0), leg.Bearing + 90,
+                    isWooden ? () => site.Fence(span - 0.6f) : () => Parapet(span - 0.8f));
+            }
+        }
+
+        site.Lamp(leg.Gate.Lifted(2.2f), 0xFFC880, 8, 0.6f, halo: 0);
+        if (!leg.IsBridge && !country.IsBuilt)
+            return;
+        site.At(leg.At(leg.Length / 2).Lifted(0), leg.Bearing, () =>
+            site.Brush.With(isWooden ? Palette.Timber : site.Palette.OtherStone * 0.7f).Box(Up(-0.36f), new(5.3f, 0.6f, leg.Length - 1)));
+        var (rows, columns) = isWooden ? ((int)(span / 0.5f), 1) : ((int)(span / 1.1f), 4);
+        for (int cell = 0; cell < rows * columns; cell++)
+        {
+            var (from, left, length, width) =
+                (0.7f + cell / columns * span / rows, cell % columns * 5f / columns - 2.5f, span / rows, 5f / columns);
+            site.Slab(new(leg.At(from, left), leg.At(from + length, left), leg.At(from + length, left + width), leg.At(from, left + width)),
+                isWooden ? Palette.Wood * site.Roll(0.8f, 1.05f) : site.AnyStone() * 0.9f);
+        }
+    }
+
+    /// <summary>Whether something that high would stand between the follow camera and a figure on the way.</summary>
+    private bool HidesPlay(Vector2 spot, float height) =>
+        Steps(0, height * 1.7f, 7).Any(ahead => OffWay(spot + new Vector2(0, ahead)) < 2.6f);
+
+    private IEnumerable<Vector2> Scatter(int count, float room, Func<Vector2, bool> suits)
+    {
+        List<Vector2> found = [];
+        for (int tries = count * 40; tries > 0 && found.Count < count; tries--)
+        {
+            var spot = new Vector2(site.Roll(-1, 1), site.Roll(-1, 1)) * (reach + new Vector2(14));
+            if (found.TrueForAll(other => Vector2.Distance(other, spot) > room * 2) && suits(spot))
+                found.Add(spot);
+        }
+
+        return found;
+    }
+
+    private void Grow()
+    {
+        var (low, tall, litter) = (country.Low(site), country.Tall(site), country.Litter(site));
+        foreach (var (index, spot) in way.Clearings.SelectMany(clearing => clearing.Obstacles).Index())
+            site.Plant(low[(index + 1) % low.Length], spot, 0.8f);
+
+        bool IsLand(Vector2 spot) => IsAloft || Gulf(spot) < 0.12f;
+        void Stand(Prop prop, Vector2 spot, float scale) => site.Hang(prop, spot.Lifted(Height(spot) - 0.05f), scale);
+        foreach (var spot in Scatter(IsAloft ? 22 : 110, IsAloft ? 4 : 1.9f, spot =>
+            OffWay(spot) < 24 && !HidesPlay(spot, 6.5f) && IsLand(spot)))
+            Stand(site.Pick(tall), spot, site.Roll(0.85f, 1.15f));
+        if (IsAloft)
+            return;
+
+        // The fringe tells where the ground ends.
+        float fringe = country.IsBuilt ? 2.4f : 1.3f;
+        foreach (var spot in Scatter(country.IsBuilt ? 30 : 260, 0.75f, spot => OffWay(spot) - fringe is > 0 and < 1.1f && Gulf(spot) < 0.5f
+            && Vector2.Distance(spot, way.Drop) > 4 && way.Legs.All(leg => Vector2.Distance(spot, leg.Gate) > 3.8f)))
+            Stand(site.Pick(low), spot, site.Roll(0.55f, 0.85f));
+        foreach (var spot in Scatter(50, 1.4f, spot => OffWay(spot) is > 3.5f and < 12 && IsLand(spot)))
+            Stand(site.Pick(low), spot, site.Roll(0.7f, 1.25f));
+        foreach (var spot in Scatter(litter.Length * 55, 0.55f, spot => OffWay(spot) < 7 && Gulf(spot) == 0 && Trodden(spot) < 0.15f))
+            site.Sow(site.Pick(litter), spot);
+    }
+}
