@@ -16,12 +16,15 @@ public sealed class WorldMapScenarios : IDisposable
     {
         var player = OnMap(level: 15);
         Assert.Equal(("Frost and Flame", "6 / 36"), (player.TextOf("chapterTitle"), player.TextOf("starCount")));
-        Assert.Equal((true, null, null), (player.Seek("stage3/here") != null, player.Seek("stage3/lock"), player.Seek("nextChapter")));
+        Assert.Equal((true, null), (player.Seek("stage3/here") != null, player.Seek("stage3/lock")));
         Assert.True(player.Seek("stage4/lock") != null && player.Seek("stage4/special_reward") != null);
         player.Picture("second chapter");
 
         player.Press(Key.Right);
+        AtRest(player);
+        Assert.True(player.TextOf("chapterTitle") == "The Rotting Wood" && player.Seek("stage1/lock") != null);
         player.Press(Key.Left);
+        AtRest(player).Press(Key.Left);
         AtRest(player);
         Assert.Equal(("The Green Marches", "36 / 36"), (player.TextOf("chapterTitle"), player.TextOf("starCount")));
         Assert.Null(player.Seek("special_reward"));

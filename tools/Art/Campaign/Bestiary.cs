@@ -112,6 +112,17 @@ internal readonly record struct Foe(Kind Kind, Rank Rank = Rank.Common)
             float haste = 1 - 0.22f * set;
             yield return Row(Kind.Shoots ? Shot : Strike, 100, Kind.Pause * haste, 0.5f * haste, reach, chains ? first + SecondStrike
                 : null);
+
+            // Automatic play goes only for whom it can run straight at, so who strikes across an obstacle must at times come round.
+            if (reach > 1.5f)
+            {
+                yield return
+                [
+                    ("iID", first), ("iUnitID", Id), ("iSetID", set), ("iSkill", Kind.Shoots ? Shot : Strike), ("iRate", 60),
+                    ("fReuseTime", 5), ("fDelay", 0.8f), ("fRangeMAX", 1), ("fReviseMAX", 0.3f),
+                ];
+            }
+
             if (chains)
                 yield return Row(SecondStrike, null, null, 0.6f, reach);
             if (Rank >= Rank.Elder || Rank == Rank.Common && chapter >= HeavyFrom)

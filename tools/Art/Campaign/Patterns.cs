@@ -21,7 +21,7 @@ internal sealed class Patterns(Kind[] cast, Clearing clearing, int turn)
     {
         "pack" => [.. Arc(Fighter, 3, -40, 40, 0.35f), .. Arc(Other, 2, -25, 25, 0.7f), .. Arc(Shooter, 1, 0, 0, 0.8f)],
         "ambush" => [.. Arc(Armoured, 2, -20, 20, 0.55f), .. Arc(Fighter, 4, 135, 225, 0.8f, 3), .. Arc(Shooter, 1, 90, 90, 0.8f, 3)],
-        "line" => [.. Arc(Armoured, 3, -60, 60, 0.22f), .. Arc(Shooter, 3, -28, 28, 0.78f)],
+        "line" => [.. Arc(Armoured, 3, -55, 55, 0.4f), .. Arc(Shooter, 3, -28, 28, 0.78f)],
         "timed" => [.. Arc(Fighter, 3, -30, 30, 0.6f), .. Arc(Other, 3, 50, 100, 0.8f, 4), .. Arc(Fighter, 3, -130, -90, 0.8f, 8)],
         "swarm" => [.. Arc(Fighter with { Rank = Rank.Small }, 6, -80, 80, 0.75f),
             .. Arc(Other with { Rank = Rank.Small }, 6, 30, 330, 0.8f, 2.5f)],
