@@ -24,6 +24,13 @@ public sealed class BalanceTests : IDisposable
         int played = 0;
         for (var stage = hero.GetStageDB(KQ_Constant.m_iIntroStageID)!.a_vStageData; stage != null; stage = stage.a_vNext, played++)
         {
+            // From here on it takes the smith, whom only the campaign's own scenario can visit.
+            if (stage.a_iChapter > 4)
+            {
+                hero.AddCharEXP(stage.a_lEXPinfo);
+                continue;
+            }
+
             // The best that the stage before could drop, and never improved.
             var grade = (KQ_ItemGradeType)Math.Max(0, (stage.a_vPrev?.a_iDropGradeMAX ?? 0) - (played < 6 ? 1 : 0));
             for (var part = KQ_EquipPart.weapon; part < KQ_EquipPart.count; part++)
@@ -41,7 +48,8 @@ public sealed class BalanceTests : IDisposable
             hero.AddCharEXP(stage.a_lEXPinfo);
         }
 
-        Assert.Equal(24, played);
+        Assert.Equal(288, played);
+        Assert.InRange(hero.a_iLevel, 94, 100);
     }
 
     private static void Fight(KQ_CharacterDB hero, KQ_SpawnData spawn, int stage)
