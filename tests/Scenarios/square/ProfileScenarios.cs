@@ -71,6 +71,9 @@ public sealed class ProfileScenarios : IDisposable
         {
             OpenProfile();
             aldric.Tap("profileClose");
+
+            // Closing unfolds the buttons on the right, which then cover her.
+            aldric.WaitAndTap("more");
             aldric.Pass(0.5f);
             return (aldric.Town.a_dicUNIT.Count, Scenes.FindAll<Animator>().Count());
         }
