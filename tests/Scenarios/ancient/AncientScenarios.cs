@@ -9,6 +9,9 @@ public sealed class AncientScenarios : SharedStage
     private const int Ember = 21101;
     private const string Ok = "text_key_ui_ok";
 
+    // To feed tributes, and to liberate a set.
+    private static readonly int[] Challenges = [20505, 20607];
+
     private Player player = null!;
 
     private KQ_AncientForceUI Screen => player.Ask(() => KQ_AncientForceUI.Current!);
@@ -24,6 +27,8 @@ public sealed class AncientScenarios : SharedStage
         {
             Veterans.Raise(Scenario.Service, Account.Named(Scenario.Service.Db, "Aldric", 1)!, 80);
             ledger.Pay(gold, 20_000);
+            foreach (int mission in Challenges)
+                Missions.Store(Scenario.Service.Db, ledger.Account, new HeldMission(mission, mission, false, false, 0, 0));
         });
         int owned = Character.a_vITEMs.Count;
         player.Tap("register");
@@ -68,6 +73,7 @@ public sealed class AncientScenarios : SharedStage
         player.AssertInSync();
 
         player = Scenario.Restart(player).SignIn();
+        Assert.All(Challenges, mission => Assert.True(player.Missions.GetMission(mission)!.a_bComplete));
         Assert.Equal([1, 2], ((KQ_CharSkillBase)Character.GetSKILL(KQ_SkillSLOT.ancient_Active)!).a_iSkillLevel!);
     }
 
@@ -82,6 +88,9 @@ public sealed class AncientScenarios : SharedStage
             Missions.Store(Scenario.Service.Db, hero.Account, new HeldMission(20704, 20704, false, false, 0, 2));
         });
         player.Picture("empty");
+        float turn = Screen.m_vFigure.Turn;
+        player.Drag("relic", new Vector2(-100, 0));
+        Assert.InRange(Screen.m_vFigure.Turn - turn, 40, 80);
         player.Press(Key.Left);
         Assert.Equal(24105, Screen.GetCurrentGroupID());
         var seen = Enumerable.Range(0, 20).Select(_ =>
@@ -97,6 +106,7 @@ public sealed class AncientScenarios : SharedStage
         Pick(Localization.Get(AncientSets.NameKey(Andarasa, 1)));
 
         Go("tributes");
+        Assert.NotNull(player.Seek("one/poison/mark"));
         player.Tap("one/poison");
         Assert.Equal(21104, Screen.m_vResourceSliderCtrl.a_iGurrentGroupID);
         player.Tap("topBar/back");
@@ -181,6 +191,20 @@ public sealed class AncientScenarios : SharedStage
         player.Answer("text_key_error_dbsync", "text_key_ui_continue");
         player.WaitFor(() => player.Shows("1 / 10") && player.CanTap("arrow_r"));
         player.AssertInSync();
+    }
+
+    [Fact]
+    public void A_refusal_without_a_text_of_its_own_leaves_the_records_and_the_screen_as_they_were()
+    {
+        Open(30, (hero, ledger) => ledger.Grant(hero, AncientKit.Piece(AncientSets.PiecesOf(Ember)[3])));
+        Mark(0);
+        long piece = Character.a_vITEMs[^1].a_lGUID;
+        Scenario.InService(service => service.Db.Execute($"DELETE FROM item WHERE guid = {piece}"));
+        player.Tap("register");
+        player.TapButton(Ok);
+        player.TapButton("text_key_ui_ignore");
+        player.WaitFor(() => player.CanTap("register"));
+        Assert.Equal(KQ_AncientPartFlag.none, Character.a_vAncientForce!.a_eRegPart);
     }
 
     [Theory]

@@ -121,3 +121,16 @@ public sealed class AncientCallTests : RunningService
         ((List<Row>[])[Items.Of(Service.Db, hero.Account), AncientForce.Of(Service.Db, hero.Account), ledger.AllResources, [hero.ToRow()]])
         .SelectMany(rows => rows).Select(row => row.Node)));
 }
+
+public sealed class AncientResidentTests() : RunningService(new ServiceSetup { Residents = true })
+{
+    [Fact]
+    public void Only_residents_of_level_80_and_more_have_liberated_sets()
+    {
+        var residents = Service.Do(() => Residents.Of(Service, 1)
+            .ConvertAll(hero => (hero.Level, Sets: hero.Record.a_dicAncientForce.Values.Count(force => force.a_bLiberate))));
+
+        Assert.Contains(residents, one => one.Level >= 80);
+        Assert.All(residents, one => Assert.True(one.Level >= 80 ? one.Sets is >= 1 and <= 6 : one.Sets == 0));
+    }
+}
