@@ -35,6 +35,9 @@ public partial class Player
     public void TapSideButton(string name)
     {
         Pass(0.3f);
+
+        // The group passes over its own button as it folds.
+        WaitFor(() => CanTap("more"));
         if (!CanTap(name))
         {
             Tap("more");
