@@ -67,12 +67,13 @@ public sealed partial class ItemShowcase : KQ_UIBase, IInventoryScreen
             Slot(KQ_Constant.m_strItemUI, m_vRows).ResetITEM(vItem, KQ_InventoryIconType.big, true);
     }
 
-    public void ShowPictures(int iPage)
+    /// <summary>Up to four pictures of each icon type, of one ancient influence or, with 0, of plain gear.</summary>
+    public void ShowPictures(int iInfluence)
     {
-        const int OnAPage = 105;
         Clear();
-        var vRows = Rows.OrderBy(vRow => vRow.a_eIconType).DistinctBy(vRow => vRow.a_strIconSprite);
-        foreach (var vRow in vRows.Skip(iPage * OnAPage).Take(OnAPage))
+        var vTypes = Rows.Where(vRow => (int)(KQ_ItemGroupData.GetItemGroupData(vRow.a_iSetGroup)?.a_eCategoryID ?? 0) == iInfluence)
+            .DistinctBy(vRow => vRow.a_strIconSprite).GroupBy(vRow => vRow.a_eIconType).OrderBy(vType => vType.Key);
+        foreach (var vRow in vTypes.SelectMany(vType => vType.SkipLast(iInfluence == 0 ? 0 : (int)vType.Key % 4 * 2).TakeLast(4)))
             Small(Gear(vRow.a_iID, (KQ_ItemGradeType)((int)vRow.a_eIconType % 8), 1));
     }
 

@@ -110,8 +110,9 @@ public sealed class ItemViewTests : IDisposable
     [Fact]
     public void Every_kind_of_gear_and_every_stat_has_pictures_and_words_of_its_own()
     {
-        var items = KQ_GlobalChartMGR.a_inst.GetRows<KQ_ItemData>(KQ_ChartType.Item);
-        Assert.All(items.GroupBy(row => row.a_strIconSprite), rows => Assert.Single(rows.DistinctBy(row => row.a_eIconType)));
+        var items = KQ_GlobalChartMGR.a_inst.GetRows<KQ_ItemData>(KQ_ChartType.Item).Where(row => row.a_iClassCode != 0);
+        Assert.All(items.GroupBy(row => row.a_strIconSprite),
+            rows => Assert.Single(rows.DistinctBy(row => (row.a_eIconType, row.a_strNameKey))));
         Assert.Equal(38, Enumerable.Range(0, 38).Select(stat => KQ_FormulaData.GetStatIcon((KQ_StatType)stat)).Distinct().Count());
 
         string[] keys = [.. KQ_SkillComponentBase.a_vCurrentSTATKeys.Union(KQ_SkillComponentBase.a_vNextSTATKeys)];

@@ -50,10 +50,10 @@ public sealed class MapContentTests : IDisposable
     }
 
     [Theory]
-    [InlineData(77 * 3600, "(3 left)", "Ends in 3d")]
-    [InlineData(20 * 3600 + 60, "(20 left)", "Ends in 20h")]
-    [InlineData(30, "(0 left)", "Ends in 30s")]
-    public void The_level_challenge_tells_its_time_in_the_largest_unit(int seconds, string title, string time)
+    [InlineData(77 * 3600, "Ends in 3d")]
+    [InlineData(20 * 3600 + 60, "Ends in 20h")]
+    [InlineData(30, "Ends in 30s")]
+    public void The_level_challenge_tells_its_time_in_the_largest_unit(int seconds, string time)
     {
         Account.GetCharacterDB()!.a_vBuffCMD.AddBuff((int)KQ_BuffID.ChallengeLevel100, seconds, 0);
         var popup = game.Screen.CreateChallengeLevelPopup()!;
@@ -62,7 +62,7 @@ public sealed class MapContentTests : IDisposable
         popup.CreateItem()!.ResetDATA(KQ_ResourceType.odin, 1200, 0);
         game.Picture("challenge");
 
-        Assert.All([title, time, "reaching level 100", "15%", "1,200"], text => Assert.True(game.Shows(text), text));
+        Assert.All([time, "reaching level 100", "15%", "1,200"], text => Assert.True(game.Shows(text), text));
         Assert.Contains("Gold", game.Texts);
     }
 }

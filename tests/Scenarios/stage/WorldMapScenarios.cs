@@ -98,6 +98,17 @@ public sealed class WorldMapScenarios : IDisposable
     }
 
     [Fact]
+    public void Automatic_play_is_announced_once_to_a_hero_who_has_just_finished_the_third_chapter()
+    {
+        var player = OnMap(level: 3).GoTo("ui_scene_skill");
+        player.Account.GetCharacterDB()!.GetStageDB(31200)!.a_iSucceeded[(int)KQ_StageResult.Good]++;
+        player.GoTo(Map).Answer("text_key_ui_activate_auto_play", "text_key_ui_ok");
+
+        AtRest(AtRest(player).GoTo("ui_scene_skill").GoTo(Map));
+        Assert.Null(player.Seek("popup_msgbox"));
+    }
+
+    [Fact]
     public void Stepping_into_the_next_chapter_opens_its_first_stage_with_the_boosts_still_chosen()
     {
         var player = OnMap(level: 13);
@@ -120,12 +131,13 @@ public sealed class WorldMapScenarios : IDisposable
     {
         var player = Prepare(OnMap(level: 3, (_, ledger) => ledger.Charge(adv_point, 58)), 6);
         player.Picture("locked");
-        Assert.False(player.CanTap("sweepOne"));
+        Assert.False(player.CanTap("sweepOne") || player.Shows("Explore:"));
         Told(player, "start", "Clear the previous stage first.");
 
         player.Back();
         Prepare(AtRest(player), 3);
         player.Picture("no points");
+        Assert.True(player.Shows("Explore:"));
         Told(player, "repeat", "Only a stage that you have cleared");
         Told(player, "noPoints", "Go to the shop?");
         player.Tap("prevStage");
@@ -167,6 +179,91 @@ public sealed class WorldMapScenarios : IDisposable
         player.Back();
         player.WaitFor(() => player.CanTap("start"));
         player.AssertInSync();
+    }
+
+    [Fact]
+    public void A_sweep_in_a_hot_time_pays_its_bonus_sells_by_the_rule_and_counts_for_the_stages_mission()
+    {
+        using var timed = new Scenario(setup: new() { Timetable = true, Date = new DateTime(2030, 1, 8, 11, 50, 0) });
+        var player = AtRest(timed.StartInTown(level: 8, prepare: (_, ledger) => ledger.Pay(suppress_boost, 7)).GoTo(Map));
+        var (account, hero) = (player.Account, player.Account.GetCharacterDB()!);
+        var (gold, items, row) = (account.a_lGold, hero.a_vITEMs.Count, hero.GetStageDB(10200)!.a_vStageData!);
+        KQ_ResMGR.a_inst.a_iSuppressionAutoSellCode = (int)KQ_ItemGradeType.normal;
+        timed.AdvanceTo(12, 1);
+        player.WaitForText("Gold X1.5");
+        player.Picture("hot map");
+        Prepare(player, 2).WaitForText("Gold X1.5");
+        player.Picture("hot stage");
+
+        player.Tap("sweepMany");
+        player.WaitAndTap("saveRule");
+        player.WaitFor(() => player.CanTap("done"));
+        player.Picture("sold");
+        var drops = hero.m_vStageITEMs.Values.SelectMany(run => run).ToLookup(item => item.a_eGrade == KQ_ItemGradeType.normal);
+        long sold = drops[true].Sum(item => item.SalePrice);
+        Assert.True(sold > 0);
+        Assert.Contains($"{sold:N0}", player.TextOf("sweep/sold"));
+        Assert.Equal((gold + 10 * (row.a_lGoldinfo + row.a_lGoldinfo / 4) + sold, items + drops[false].Count()),
+            (account.a_lGold, hero.a_vITEMs.Count));
+
+        player.Tap("done");
+        player.Picture("explored");
+        Assert.True(player.Missions.GetMission(KQ_MissionType.advloop, 0, 10200)!.a_bComplete);
+        player.AssertInSync();
+    }
+
+    [Fact]
+    public void The_shop_that_too_few_points_lead_to_opens_on_points_and_leads_back_to_the_stage()
+    {
+        var player = Prepare(OnMap(level: 3, (_, ledger) => ledger.Charge(adv_point, 58)), 2);
+        player.Press(Key.Enter);
+        player.Answer("text_key_error_advpoint_shortage", "text_key_ui_yes");
+        player.RunTo("ui_scene_shop").SettleInShop();
+        player.Picture("points in the shop");
+        Assert.True(player.Shop.GetTabSelect(KQ_ShopTabType.advpoint)!.Active);
+
+        player.Back();
+        player.WaitFor(() => player.CanTap("noPoints") && player.TextOf("prepare/number") == "1-2", Player.FramesToAScene);
+    }
+
+    [Fact]
+    public void A_key_that_a_stage_gives_opens_the_mystery_box_and_the_map_goes_on_after_it()
+    {
+        var player = OnMap(level: 20);
+        player.GoTo("ui_scene_skill");
+        scenario.InService(service =>
+        {
+            var hero = Hero.Any(service, player.Account.GetCharacterDB()!.a_lSerialNO)!;
+            hero.Record.GetStageDB(20600)!.a_eExtraRewardSTATE = KQ_ExtraRewardSTATE.waiting;
+            hero.Save();
+        });
+        player.Account.GetCharacterDB()!.GetStageDB(20600)!.a_eExtraRewardSTATE = KQ_ExtraRewardSTATE.waiting;
+        player.GoTo(Map).WaitForText("First clear reward", Player.FramesToAScene);
+        player.Picture("key");
+        player.WaitAndTap(player.Ask(() => Localization.Get(KQ_Constant.m_strOpenBoxBT)));
+        player.WaitFor(() => KQ_UIBase.a_vCurrentUI!.a_vMysteryBoxCTRL.Exists());
+        player.Picture("box", 1.5f);
+        player.WaitFor(() =>
+        {
+            if (KQ_UIBase.a_vCurrentUI!.IsExtraRewardSTEP())
+                player.Back();
+            return player.CanTap("chapters");
+        });
+        player.AssertInSync();
+    }
+
+    [Fact]
+    public void The_buff_of_a_bought_challenge_opens_what_its_next_level_brings()
+    {
+        var player = OnMap(level: 12);
+        player.Run(player.Account.LoadShopDataFromAPI(null));
+        player.Run(player.Account.DoAPI_SHOP_PURCHASE(6050, null));
+        AtRest(player.GoTo("ui_scene_skill").GoTo(Map));
+        player.Tap(KQ_UIBase.a_vCurrentUI!.a_vBuffRoot!.Owner.FindAll<KQ_BuffItemCtrl>()
+            .Single(icon => icon.a_iBuffID == (int)KQ_BuffID.ChallengeLevel100).Owner);
+        player.WaitFor(() => player.Seek("ui_challenge_level_item") != null);
+        player.Picture("challenge");
+        Assert.True(player.Shows("level 25") && player.Shows("200"));
     }
 
     [Fact]

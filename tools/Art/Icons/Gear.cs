@@ -26,28 +26,40 @@ internal static class Gear
         }
     }
 
-    /// <summary>A set's two variants wear the upper two tiers, and each of the four influences has its own weapons.</summary>
-    public static Recipes Ancient
+    /// <summary>A set's two variants wear the upper two tiers. Of its two weapons only the second bears the crest.</summary>
+    public static Recipes Ancient(Influence influence)
     {
-        get
+        var all = new Recipes();
+        foreach (var (element, tone) in Elements)
         {
-            var all = new Recipes();
-            foreach (var (element, tone) in Elements)
+            Pen Worn(Pen pen) => influence.Forging(influence.Backing(pen, tone));
+
+            foreach (var (kind, part, tier) in Pieces(2))
+                all[$"item_{Classes[kind]}_{part}_{tier}_{element}_{influence.Name}"] = pen => Draw(Worn(pen), kind, part, tier, tone);
+            foreach (string name in Jewels.SelectMany(jewel => (string[])[$"item_{jewel}_2", $"item_{jewel}_3"]))
             {
-                foreach (var (kind, part, tier) in Pieces(2))
-                    all[$"item_{Classes[kind]}_{part}_{tier}_{element}"] = pen => Draw(pen, kind, part, tier, tone);
-                foreach (string name in Jewels.SelectMany(jewel => (string[])[$"item_{jewel}_2", $"item_{jewel}_3"]))
-                    all[$"{name}_{element}"] = pen => Jewellery.All[name](pen.Dye(Green, tone).Dye(Blue, tone).Dye(Ice, tone));
-                foreach (var (number, dyed) in ((int, Stuff)[])[(4, Teal), (5, Violet), (6, Gold), (7, Fire)])
-                {
-                    all[$"weapon_gs_0{number}_{element}"] = pen => Greatsword(pen.Turned(45), number, tone);
-                    foreach (string name in (string[])[$"weapon_sabre_0{number}", $"weapon_staff_0{number}"])
-                        all[$"{name}_{element}"] = pen => Weapons.All[name](pen.Dye(dyed, tone).Dye(Red, number == 6 ? Gold : tone));
-                }
+                all[$"{name}_{element}_{influence.Name}"] = pen =>
+                    Jewellery.All[name](Worn(pen).Dye(Green, tone).Dye(Blue, tone).Dye(Ice, tone));
             }
 
-            return all;
+            foreach (string kind in (string[])["gs", "sabre", "staff"])
+            {
+                string name = $"weapon_{kind}_0{influence.Weapon}";
+                all[$"{name}_{element}"] = pen => Weapon(pen, name, influence, tone);
+                all[$"{name}_{element}_{influence.Name}"] = pen =>
+                    Weapon(influence.Backing(pen.At(0, 0, 0.8f), tone).At(0, 0, 1.35f), name, influence, tone);
+            }
         }
+
+        return all;
+    }
+
+    private static void Weapon(Pen pen, string name, Influence influence, Stuff tone)
+    {
+        if (Weapons.All.TryGetValue(name, out var recipe))
+            recipe(pen.Dye(influence.Edge, tone).Dye(Red, influence.Edge == Gold ? Gold : tone));
+        else
+            Greatsword(pen.Turned(45), influence.Weapon, tone);
     }
 
     private static IEnumerable<(int Kind, string Part, int Tier)> Pieces(int lowestTier) =>

@@ -10,7 +10,7 @@ internal sealed class IconGroup : ArtGroup
     public override void Make(ArtOutput output)
     {
         Draw("item", [Gear.Plain, Jewellery.All, Weapons.All, Costumes.All]);
-        Draw("set", [Gear.Ancient]);
+        Draw("set", [.. Influence.All.Select(Gear.Ancient)]);
         Draw("skill", [ClassSkills.All, Talents.All]);
         Draw("icon", [Wealth.All, Goods.All, Buffs.All, Ranks.All, Stats.All, Crafts.All]);
         Draw("mark", [Signs.All]);

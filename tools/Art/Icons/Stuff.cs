@@ -27,6 +27,9 @@ public sealed record Stuff(int Light, int Bright, int Body, int Dark)
 
     public int[] Colours => [Light, Bright, Body, Dark];
 
+    /// <summary>Half as bright, for what stands behind the main thing.</summary>
+    public Stuff Shadowed => new(Half(Light), Half(Bright), Half(Body), Half(Dark));
+
     /// <summary>The colour a share of the way from lit to far.</summary>
     public int At(float share)
     {
@@ -35,4 +38,6 @@ public sealed record Stuff(int Light, int Bright, int Body, int Dark)
         int Channel(int shift) => (int)float.Lerp(from >> shift & 255, to >> shift & 255, place % 1) << shift;
         return Channel(16) | Channel(8) | Channel(0);
     }
+
+    private static int Half(int colour) => colour >> 1 & 0x7F7F7F;
 }

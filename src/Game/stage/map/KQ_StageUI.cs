@@ -56,6 +56,9 @@ public partial class KQ_StageUI : KQ_UIBase
         m_vPrepareWindow.Enable(false, m_vCHAR, m_vStageDB);
         m_vChapterSET.OrNone()?.SetActive(true);
         m_vStageSetCtrl.PlayForward();
+
+        // A sweep may have finished the daily mission that the icons point at.
+        OnStageObjectIcon();
         CurrentStageID = 0;
     }
 

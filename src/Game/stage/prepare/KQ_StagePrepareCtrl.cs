@@ -77,10 +77,12 @@ public partial class KQ_StagePrepareCtrl : KQ_Component
     public void Enable(bool bEnable, KQ_CharacterDB? vCHAR, KQ_StageDB? vStageDB)
     {
         (m_vCHAR, m_vStageDB) = (vCHAR, vStageDB);
-        if (bEnable)
-            KQ_ShiftItemMGR.a_inst.DoOpenShiftCtrl(null);
-        else
+
+        // The prompt would cover the countdown of a repeat, and be swept away by its next run.
+        if (!bEnable)
             ReleasePrepareSetting();
+        else if (!KQ_GameMGR.a_bConsecutivelyFlag)
+            KQ_ShiftItemMGR.a_inst.DoOpenShiftCtrl(null);
 
         m_vTopMenuCtrl.OrNone()?.a_eMenuType = bEnable ? KQ_MenuStyle.StagePrepare : KQ_MenuStyle.StageSelect;
         m_vTopMenuCtrl.OrNone()?.ResetMenuStyle();
@@ -133,6 +135,10 @@ public partial class KQ_StagePrepareCtrl : KQ_Component
 
         if (vMissions.GetMission(KQ_MissionType.advloop, btSlot, vStage.a_iID) is { } vMission)
             m_vExploreMission.a_vMission = vMission;
+
+        // Its place is the lock's.
+        if (!m_vCHAR!.MayStart(vStage))
+            m_vExploreMission.Owner.SetActive(false);
     }
 
     /// <summary>Selects the boosts that were used last time, unless the player has only stepped to the neighbouring stage.</summary>
