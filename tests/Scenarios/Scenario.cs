@@ -90,7 +90,11 @@ public sealed partial class Scenario : IDisposable
         player.Companions.AddRange(players);
         players.ForEach(other => other.Companions.Add(player));
         players.Add(player);
-        player.Stepped += seconds => Service.Clock.Pass(TimeSpan.FromSeconds(seconds));
+        player.Stepped += seconds =>
+        {
+            Service.Clock.Pass(TimeSpan.FromSeconds(seconds));
+            AwaitRooms(player);
+        };
         if (install)
         {
             Content.CopyTo(player.DataFolder, forPlayer: true);

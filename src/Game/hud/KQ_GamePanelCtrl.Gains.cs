@@ -127,8 +127,10 @@ public partial class KQ_GamePanelCtrl
 
         if (eType == KQ_SendResourceType.Resource && (btEnd == 1 || a_dicSavePacket.Count == 0))
             a_dicSavePacket[++a_iResourceREQIndex] = eType;
-        else if (eType == KQ_SendResourceType.Item && Drops is [.., { a_iSavedIndex: 0 } vNewest])
-            a_dicSavePacket[vNewest.a_iSavedIndex = ++a_iResourceREQIndex] = eType;
+
+        // Under a boost one drop is several items.
+        foreach (var vNew in Drops.Where(vItem => eType == KQ_SendResourceType.Item && vItem.a_iSavedIndex == 0))
+            a_dicSavePacket[vNew.a_iSavedIndex = ++a_iResourceREQIndex] = eType;
 
         foreach (var (iIndex, eKind) in a_dicSavePacket)
         {

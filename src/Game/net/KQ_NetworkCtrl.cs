@@ -12,7 +12,7 @@ public partial class KQ_NetworkCtrl : KQ_Component
     private int m_iTimesAllClosed;
     private LogBook m_vLog = null!;
 
-    /// <summary>Takes a message or event from any thread. When the main thread has fallen too far behind, all sessions leave.</summary>
+    /// <summary>Takes a message or event from any thread. When the main thread has fallen too far behind, sessions start over.</summary>
     public virtual void OnSESSION_MSG(CPacket vMSG)
     {
         lock (m_vMSGs)
@@ -23,8 +23,13 @@ public partial class KQ_NetworkCtrl : KQ_Component
                 return;
             }
 
+            // As after a pause they come back, or a stage would stand still for good after one long frame.
             foreach (var vHost in m_vHOSTs)
+            {
+                vHost.a_bCloseForPauseAPP |= vHost.a_bConnect;
                 vHost.SendCS_LEAVE_REQ();
+            }
+
             m_vMSGs.Clear();
         }
 

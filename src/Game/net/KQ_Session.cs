@@ -76,6 +76,7 @@ public partial class KQ_Session : CSessionHost
 
     public virtual void Connect()
     {
+        a_bCloseForPauseAPP = false;
         Connect(m_strIP, m_iPort);
         m_bConnect = true;
         m_bReady = false;

@@ -58,6 +58,14 @@ public sealed class RoomServer : IDisposable
         }
     });
 
+    /// <summary>For the rules thread only: sends what has gathered for a player's game room, and gives that session's counts.</summary>
+    public (uint Sent, uint Received)? FlushRoomOf(long account)
+    {
+        var member = Members.FirstOrDefault(member => member.Account == account && member.Group.Key.Type == GROUP_TYPE.GAME_ROOM);
+        member?.Connection.Session.Flush();
+        return member?.Connection.Session.Traffic;
+    }
+
     public void Dispose()
     {
         listener?.Dispose();

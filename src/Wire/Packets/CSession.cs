@@ -44,6 +44,16 @@ public sealed partial class CSession
 
     public CSessionHost? Host { get; set; }
 
+    /// <summary>How many messages have been given to it and how many it has passed on, which tells what is still under way.</summary>
+    public (uint Sent, uint Received) Traffic
+    {
+        get
+        {
+            lock (m_lock)
+                return (m_nSentNum + (uint)m_qSend.Count, Volatile.Read(ref m_nRecvNum));
+        }
+    }
+
     /// <summary>Awaited before each read from the socket, so that a receiver who is behind holds the sender back.</summary>
     public Func<Task>? Pace { get; set; }
 
@@ -262,9 +272,10 @@ public sealed partial class CSession
                 return;
             }
 
-            m_nRecvNum++;
             if (!IsBypassPacket((LOCAL_EVENT)packet.GetID()))
                 OnSessionEvent?.Invoke(packet);
+
+            m_nRecvNum++;
         }
     }
 

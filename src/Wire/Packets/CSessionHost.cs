@@ -35,6 +35,9 @@ public class CSessionHost
     /// <summary>Gets a line for the log when a message is dropped because a value did not fit into it.</summary>
     public Action<string>? OnOverflow { get; set; }
 
+    /// <summary>Of the present session, while it is connected.</summary>
+    public (uint Sent, uint Received)? Traffic => Current is { } session && session.IsValid() ? session.Traffic : null;
+
     /// <summary>Sets who gets the events of future sessions, on the library's threads.</summary>
     public void SetEventCallback(Action<CPacket> cb) => m_onSessionEvent = cb;
 

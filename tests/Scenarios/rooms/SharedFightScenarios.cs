@@ -90,6 +90,90 @@ public sealed class SharedFightScenarios : SharedStage
     }
 
     [Fact]
+    public void The_next_wave_comes_even_if_the_last_corpse_is_gone_before_the_echo()
+    {
+        var ada = Enter(Hero("Ada"));
+        ada.WaitFor(() => Monsters(ada).Count == 5);
+        Monsters(ada).ForEach(unit => Strike(ada, unit, unit.a_iHP));
+        ada.Step();
+        Scenario.Switches.Delay = TimeSpan.FromSeconds(20);
+        ada.WaitFor(() => ada.Stage.a_dicUNIT.Values.All(unit => unit.a_vSpawnData == null));
+
+        Scenario.Switches.Delay = TimeSpan.Zero;
+        ada.WaitFor(() => Monsters(ada).Count == 6, 1200, Player.FightFrame);
+    }
+
+    [Fact]
+    public void Who_comes_back_does_not_call_a_wave_again_that_the_others_have_beaten()
+    {
+        var (ada, bo) = (Hero("Ada"), Hero("Bo"));
+        Enter(ada);
+        Enter(bo).WaitFor(() => Monsters(bo).Count == 5 && Sees(ada, bo).Exists());
+        Scenario.Switches.Delay = TimeSpan.FromMilliseconds(200);
+        Monsters(ada).ForEach(unit => Strike(ada, unit, unit.a_iHP));
+        bo.WaitFor(() => Monsters(bo).Count == 0);
+        bo.Step(3);
+        Scenario.Service.Rooms.Drop(IdOf(bo), GROUP_TYPE.GAME_ROOM);
+        Scenario.Switches.Delay = TimeSpan.Zero;
+        SkipToBoss(ada);
+        Assert.False(bo.IsOnline(GROUP_TYPE.GAME_ROOM));
+
+        ada.WaitFor(() => Sees(ada, bo).Exists());
+        ada.Pass(3);
+
+        Assert.Equal([Boss], Monsters(ada).Select(unit => unit.a_iID));
+        AssertAgree(ada, bo);
+    }
+
+    [Fact]
+    public void A_client_that_has_stalled_under_a_flood_of_records_comes_back()
+    {
+        var ada = Enter(Hero("Ada"));
+        ada.WaitFor(() => Monsters(ada).Count == 5);
+        var hero = ada.Stage.a_vMainChar!;
+        for (int i = 0; i < 250; i++)
+            hero.SendCC_UNIT(false, false);
+        Assert.True(SpinWait.SpinUntil(() => !ada.IsOnline(GROUP_TYPE.GAME_ROOM), TimeSpan.FromSeconds(30)));
+
+        ada.WaitFor(() => ada.IsOnline(GROUP_TYPE.GAME_ROOM) && ada.Stage.a_bOBJReady);
+        SkipToBoss(ada);
+    }
+
+    [Fact]
+    public void Dropped_items_are_saved_once_each_with_their_copies_and_across_a_lost_connection()
+    {
+        var ada = Enter(Hero("Ada"));
+        var (record, panel, id) = (ada.Account.GetCharacterDB()!, ada.Stage.a_vGamePanel!, IdOf(ada));
+        var group = ada.Stage.a_vStageDB!.a_vStageData!.a_vDropGroup!;
+        ada.Picture("entered");
+        var before = Stored();
+        ada.Stage.a_vMainChar!.AddDropITEM(group);
+        ada.WaitFor(() => panel.a_dicSavePacket.Count == 0);
+
+        // A boost's copy is only put into the list. Both it and its drop come while the room is away.
+        Scenario.Service.Rooms.Drop(type: GROUP_TYPE.GAME_ROOM);
+        ada.WaitFor(() => !ada.IsOnline(GROUP_TYPE.GAME_ROOM));
+        var drops = record.a_vStageITEMs[0];
+        drops.Add(KQ_ItemBase.CreateItem<KQ_ItemBase>(drops[0].a_vItemData)!);
+        ada.Stage.a_vMainChar!.AddDropITEM(group);
+        ada.WaitFor(() => ada.IsOnline(GROUP_TYPE.GAME_ROOM) && panel.a_dicSavePacket.Count == 0);
+        panel.SendPacket_Item(KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.GAME_ROOM)!, drops[0]);
+        ada.Step();
+
+        var expected = drops.Select(Describe).Order().ToList();
+        Scenario.Quit(ada);
+        Scenario.Service.Restart();
+        Assert.Equal(3, expected.Count);
+        Assert.Equal(expected, Stored().Except(before).Order());
+
+        List<string> Stored() =>
+            Scenario.InService(service => Service.Hero.Current(service, id)!.Record.a_vITEMs.Select(Describe).ToList());
+
+        static string Describe(KQ_ItemBase item) =>
+            $"{item.a_lGUID} {item.a_vItemData!.a_iID} {item.a_eGrade} {string.Join(',', item.a_dicItemOptions.Keys.Order())}";
+    }
+
+    [Fact]
     public void Who_comes_back_learns_what_has_happened_meanwhile()
     {
         var (ada, bo) = (Hero("Ada"), Hero("Bo"));

@@ -29,6 +29,8 @@ public class KQ_ActionUnit(KQ_ActionData vData, KQ_TriggerCtrl? vCtrl) : KQ_Acti
     /// <summary>A removal has no value, so that its groups begin one place earlier.</summary>
     public ReadOnlySpan<int> a_vGroups => a_vParam[Math.Min(a_vParam.Length, a_eActionUnitType == KQ_ActionUnitType.remove ? 1 : 2)..];
 
+    protected override int Traces => a_eActionUnitType == KQ_ActionUnitType.spawn ? Stage.OrNone()?.CountHeardOf(a_vGroups) ?? 0 : 0;
+
     public override bool CanInvoke(KQ_OBJBase? vHost) => base.CanInvoke(vHost) && a_eActionUnitType switch
     {
         KQ_ActionUnitType.remove => true,

@@ -12,6 +12,7 @@ public partial class KQ_ActionBase(KQ_ActionData vActionData, KQ_TriggerCtrl? vT
     // While the room is away the record can't leave, and without another try the level could never be finished.
     private bool m_bUnsent;
     private KQ_OBJBase? m_vUnsentHost;
+    private int m_iTracesAtStart;
 
     protected bool a_bPause => m_bPause;
 
@@ -21,6 +22,9 @@ public partial class KQ_ActionBase(KQ_ActionData vActionData, KQ_TriggerCtrl? vT
 
     /// <summary>The seed with which all clients make this run's random choices.</summary>
     public int a_iSEED { get; private set; }
+
+    /// <summary>Grows when the room tells of something that only a run of it can have caused.</summary>
+    protected virtual int Traces => 0;
 
     protected static KQ_PlayUI? Stage => KQ_SingletonOBJ<KQ_GameMGR>.a_vHeld.OrNone()?.a_vHostUI;
 
@@ -66,6 +70,7 @@ public partial class KQ_ActionBase(KQ_ActionData vActionData, KQ_TriggerCtrl? vT
         if (vTriggerCtrl.Exists() && KQ_UIBase.a_bCanUseNET && !IsPrivate(vActionData))
         {
             m_bPause = true;
+            m_iTracesAtStart = Traces;
             m_fLoopTimer = vActionData.a_fLoopDelay;
             Send(vHost);
         }
@@ -89,9 +94,11 @@ public partial class KQ_ActionBase(KQ_ActionData vActionData, KQ_TriggerCtrl? vT
     /// <summary>One frame of its timers; true when it has ended.</summary>
     public virtual bool UpdateAction(KQ_OBJBase? vHost)
     {
-        // A record that was on its way when the connection broke never comes back.
+        // A record that was on its way when the connection broke never comes back. It is sent again, unless the others have run it.
         if (m_bPause && KQ_UIBase.a_bCanUseNET && !(Stage.OrNone()?.a_bOBJReady == true && KQ_ResMGR.a_inst.a_vNetworkCtrl.IsReady()))
             m_bUnsent = true;
+        else if (m_bUnsent && Traces > m_iTracesAtStart)
+            ResetTIMERs();
         else if (m_bUnsent)
             Send(m_vUnsentHost.OrNone() ?? Stage);
 
@@ -121,8 +128,10 @@ public partial class KQ_ActionBase(KQ_ActionData vActionData, KQ_TriggerCtrl? vT
     public virtual void OnCC_ACTION(CC_ACTION vRecord, KQ_OBJBase? vHost, bool bRun)
     {
         a_iSEED = vRecord.m_iSEED;
+
+        // The monster whose death started it may be gone by now, and the level must go on all the same.
         if (bRun)
-            DoAction(vHost);
+            DoAction(vHost.OrNone() ?? (vActionData.a_bIsLocalAction ? null : Stage));
         else if (!m_bUnsent)
             ResetTIMERs();
     }

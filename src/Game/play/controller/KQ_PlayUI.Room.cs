@@ -6,6 +6,18 @@ public partial class KQ_PlayUI
     // The spawns that this client has announced and not heard of since.
     private readonly Dictionary<int, Action> m_dicAnnounced = [];
 
+    private readonly HashSet<int> m_vHeardSpawns = [];
+
+    /// <summary>Of how many spawn rows of these groups the room has ever told, whether their monsters live or not.</summary>
+    public int CountHeardOf(ReadOnlySpan<int> vGroups)
+    {
+        var iCount = 0;
+        foreach (var iSpawnID in m_vHeardSpawns)
+            iCount += Level.GetData<KQ_SpawnData>(KQ_ChartType.Spawn, iSpawnID) is { } vRow && vGroups.Contains(vRow.a_iGroupID) ? 1 : 0;
+
+        return iCount;
+    }
+
     public override void OnOBJACTION_MSG(CS_OBJACTION vRecord, CC_PROTOCOL eKind, KQ_NetOBJType eType, long lObjID)
     {
         switch (vRecord.sub)
@@ -33,6 +45,7 @@ public partial class KQ_PlayUI
         var iInstID = unchecked((int)lNetObjID);
         var vUnit = FindUnit<KQ_UnitBase>(iInstID).OrNone();
         m_dicAnnounced.Remove(iInstID);
+        m_vHeardSpawns.Add(vMSG.m_iSpawnID);
 
         // Characters have registry ids too, but no such record is ever about one.
         if (vUnit is KQ_CharacterCtrl)

@@ -25,7 +25,10 @@ public partial class KQ_PlayUI
         if (vSession.a_eType != GROUP_TYPE.GAME_ROOM)
             return true;
 
-        if (!a_bGameStarted)
+        // Saves that were lost with the connection can't wait for the next drop, which may never come.
+        if (a_bGameStarted)
+            a_vGamePanel.OrNone()?.SendPacket_Reward(KQ_SendResourceType.All, 0);
+        else
             TakePlace(vSession.a_btTEAM);
 
         vSession.SendCS_OBJACT_LIST_REQ();

@@ -1,0 +1,40 @@
+using System.Diagnostics;
+
+namespace Orvane.Scenarios;
+
+public sealed partial class Scenario
+{
+    private static readonly TimeSpan LongestDelivery = TimeSpan.FromSeconds(30);
+
+    /// <summary>
+    /// Every frame waits until the game rooms have heard and answered it. Frames cost so little that a busy machine would otherwise
+    /// turn into seconds of lag; this way the only delay is that of the switches.
+    /// </summary>
+    public bool RoomsKeepPace { get; init; }
+
+    private void AwaitRooms(Player stepped)
+    {
+        if (!RoomsKeepPace)
+            return;
+        var ends = players.Select(player => player.Ask(() =>
+                (Room: KQ_SingletonOBJ<KQ_ResMGR>.a_vHeld?.a_vNetworkCtrl.GetHost(GROUP_TYPE.GAME_ROOM), Player: player)))
+            .Where(end => end.Room is { a_bReady: true }).Select(end => (Room: end.Room!, Id: end.Player.Account.a_lSerialNO)).ToList();
+        stepped.Client.MakeCurrent();
+
+        // What the service has received may still stand in its queue, so its answers are counted in a later turn.
+        Await((client, room) => room.Received >= client.Sent);
+        Await((client, room) => client.Received >= room.Sent);
+
+        void Await(Func<(uint Sent, uint Received), (uint Sent, uint Received), bool> arrived)
+        {
+            var waited = Stopwatch.StartNew();
+            while (ends.Count > 0 && !InService(service => ends.TrueForAll(end =>
+                service.Rooms.FlushRoomOf(end.Id) is not { } room || end.Room.Traffic is not { } client || arrived(client, room))))
+            {
+                if (waited.Elapsed > LongestDelivery)
+                    throw new TestFailure("A room's messages do not arrive");
+                Thread.Yield();
+            }
+        }
+    }
+}
