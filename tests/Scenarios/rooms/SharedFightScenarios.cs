@@ -84,8 +84,9 @@ public sealed class SharedFightScenarios : SharedStage
         Scenario.Service.Rooms.Drop(type: GROUP_TYPE.GAME_ROOM);
         ada.WaitFor(() => !ada.IsOnline(GROUP_TYPE.GAME_ROOM));
         ada.Picture("lost");
+        Assert.True(ada.Shows("The connection was lost"));
 
-        ada.WaitFor(() => ada.IsOnline(GROUP_TYPE.GAME_ROOM) && ada.Stage.a_bOBJReady);
+        ada.WaitFor(() => ada.IsOnline(GROUP_TYPE.GAME_ROOM) && ada.Stage.a_bOBJReady && ada.Stage.CanPlay());
         SkipToBoss(ada);
     }
 

@@ -38,6 +38,20 @@ public partial class KQ_PlayUI
         return true;
     }
 
+    /// <summary>The fight stands still until the room is back, and the player must know why.</summary>
+    public override void OnSessionClose(KQ_Session vSession, SOCK_ERROR eError)
+    {
+        if (eError is not (SOCK_ERROR.NONE or SOCK_ERROR.SELF) && a_bUseNET && a_bGameStarted && vSession.a_iDelayConnect == 0)
+        {
+            if (InputIsOn && !a_vResultUI.Exists())
+                BeginNetworkWaitUI();
+
+            SimpleMessageBox(Localization.Get("text_key_room_reconnecting"));
+        }
+
+        base.OnSessionClose(vSession, eError);
+    }
+
     public override bool OnSessionLoginError(int iError)
     {
         if (!base.OnSessionLoginError(iError))
