@@ -26,13 +26,17 @@ public sealed class ServiceChanges : Topic
 
         long account = KQ_JSONCtrl.GetLONG(JsonNode.Parse(Call(KQ_API.kq_login, Device, 0, "android"))!["table0"]![0], "Serial No");
         var hero = service.Do(() => Veterans.Give(service, account, 100));
-        long Gold() => service.Do(() => new Ledger(service, account, "bench").Amount(KQ_ResourceType.gold));
+        long Odin() => service.Do(() => new Ledger(service, account, "bench").Amount(KQ_ResourceType.odin));
         void Pay() => service.Db.InTransaction(() => new Ledger(service, account, "bench").Pay(KQ_ResourceType.gold, 1));
         service.Run(() => Rate("a payment through the ledger, on the service's thread", Pay)).Wait();
-        long gold = Gold();
-        Rate("the same as a web call, with its stored answer", () =>
-            Call(KQ_API.kq_save_stageresource_result, "01", account, hero.Serial, hero.Experience, ++gold, 0));
-        if (Gold() != gold)
+        service.Do(() => new Ledger(service, account, "bench").Pay(KQ_ResourceType.odin, 100_000_000));
+        long before = Odin(), stamp = 0;
+        Rate("the same as a web call, with its begin call and its stored answer", () =>
+        {
+            Call(KQ_API.kq_begin_update, "01", Device, account, ++stamp, 0);
+            Call(KQ_API.kq_character_revival, "01", Device, account, 10200);
+        });
+        if (before - Odin() != stamp * service.Do(() => StageRun.RowOf(10200)!.a_iRevivalCost))
             throw new InvalidOperationException("The calls were refused.");
         Rate("beside it: a web call that changes nothing", () => Call(KQ_API.kq_load_acc, "01", Device, account));
         Measure("loading a hero of level 100", () => service.Do(() => Hero.Any(service, hero.Serial)!.Record), 10);

@@ -9,6 +9,7 @@ public sealed class Localization
 {
     private const string FallbackLanguage = "English";
 
+    private readonly Dictionary<string, CompositeFormat> parsed = [];
     private Dictionary<string, string[]> texts = [];
     private string[] languages = [];
     private string language = FallbackLanguage;
@@ -78,6 +79,22 @@ public sealed class Localization
         {
             Log.Error($"The text \"{key}\" in {Language} is no format for {values.Length} values.");
             return Get(key);
+        }
+    }
+
+    /// <summary>As <see cref="Format"/>, without garbage. Gives the length, or -1 when the text is too long or no such format.</summary>
+    internal static int Write(Span<char> room, string key, double first, double second)
+    {
+        string text = Get(key);
+        try
+        {
+            if (!State.parsed.TryGetValue(text, out var format))
+                State.parsed[text] = format = CompositeFormat.Parse(text);
+            return room.TryWrite(CultureInfo.InvariantCulture, format, out int length, first, second) ? length : -1;
+        }
+        catch (FormatException)
+        {
+            return -1;
         }
     }
 

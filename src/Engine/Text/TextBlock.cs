@@ -34,7 +34,7 @@ public sealed class TextBlock
     /// <summary>Whether the end of the text gave way to an ellipsis.</summary>
     public bool IsCut { get; private set; }
 
-    public void Read(string text, bool withTags)
+    public void Read(ReadOnlySpan<char> text, bool withTags)
     {
         letters.Clear();
         colours.Clear();
@@ -43,7 +43,7 @@ public sealed class TextBlock
         int depth = 0;
         for (int i = 0; i < text.Length; i++)
         {
-            if (withTags && text[i] == '[' && ColourTags.Read(text.AsSpan(i), out var colour) is > 0 and int length)
+            if (withTags && text[i] == '[' && ColourTags.Read(text[i..], out var colour) is > 0 and int length)
             {
                 depth = Math.Clamp(colour is null ? depth - 1 : depth + 1, 0, DeepestTags);
                 if (colour is { } opened)

@@ -17,21 +17,25 @@ public sealed class Label : Widget
 {
     private const float LineShare = 1.3f;
     private const float CapitalShare = 0.714f;
+    private const int LongestWithNumbers = 128;
 
     private readonly TextBlock block = new();
     private Inputs measured;
     private string text = "";
     private (string? Key, object?[] Values, int Version) format;
+    private Numbers numbers;
 
     public string Text
     {
         get
         {
+            if (numbers.Key != null)
+                return Localization.Format(numbers.Key, numbers.First, numbers.Second);
             if (format.Key != null && format.Version != Localization.Version)
                 SetFormat(format.Key, format.Values);
             return text;
         }
-        set => (text, format) = (value ?? "", default);
+        set => (text, format, numbers) = (value ?? "", default, default);
     }
 
     public float FontSize { get; set; } = 18;
@@ -75,7 +79,8 @@ public sealed class Label : Widget
         get
         {
             var room = Overflow == TextOverflow.Free ? Vector2.Zero : GivenSize;
-            var inputs = new Inputs(Text, FontSize, Face, LineSpacing, Overflow, ReadsTags, room, Ui.Current.Metrics);
+            var (words, version) = numbers.Key == null ? (Text, 0) : ("", Localization.Version);
+            var inputs = new Inputs(words, numbers, version, FontSize, Face, LineSpacing, Overflow, ReadsTags, room, Ui.Current.Metrics);
             if (inputs != measured)
                 Measure(measured = inputs);
             return block;
@@ -86,7 +91,10 @@ public sealed class Label : Widget
 
     /// <summary>Shows the key's text as a format over the values, and follows the language until another text is set.</summary>
     public void SetFormat(string key, params object?[] values) =>
-        (text, format) = (Localization.Format(key, values), (key, values, Localization.Version));
+        (text, format, numbers) = (Localization.Format(key, values), (key, values, Localization.Version), default);
+
+    /// <summary>The same for figures that change all the time: no string is made unless <see cref="Text"/> is read.</summary>
+    public void SetNumbers(string key, double first, double second = 0) => numbers = new Numbers(key, first, second);
 
     public void Apply(TextStyle style) =>
         (FontSize, Face, Colour, Outline, Shadow) = (style.Size, style.Face, style.Colour, style.Outline, style.Shadow);
@@ -105,7 +113,9 @@ public sealed class Label : Widget
     private void Measure(in Inputs inputs)
     {
         float width = inputs.Overflow == TextOverflow.Free ? float.MaxValue : inputs.Room.X;
-        block.Read(Text, ReadsTags);
+        Span<char> room = stackalloc char[LongestWithNumbers];
+        int length = numbers.Key == null ? -1 : Localization.Write(room, numbers.Key, numbers.First, numbers.Second);
+        block.Read(length < 0 ? Text : room[..length], ReadsTags);
         block.Break(inputs.Metrics, Face, FontSize, width);
         int lines = Math.Max(1, (int)((inputs.Room.Y + LineSpacing + 1) / LineStep));
         if (inputs.Overflow != TextOverflow.Fit || block.Lines.Length <= lines)
@@ -115,7 +125,9 @@ public sealed class Label : Widget
             block.Cut(inputs.Metrics, FontSize, width, lines);
     }
 
+    private readonly record struct Numbers(string? Key, double First, double Second);
+
     private readonly record struct Inputs(
-        string Text, float FontSize, FontFace Face, float LineSpacing, TextOverflow Overflow, bool Tags,
+        string Text, Numbers Numbers, int Version, float FontSize, FontFace Face, float LineSpacing, TextOverflow Overflow, bool Tags,
         Vector2 Room, ITextMetrics Metrics);
 }

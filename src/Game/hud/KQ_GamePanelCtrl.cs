@@ -41,8 +41,6 @@ public partial class KQ_GamePanelCtrl : KQ_SimpleComp
 
     private KQ_StageData? m_vStageData;
     private KQ_StageType m_eStageType = KQ_StageType.count;
-    private (int Now, int Most) m_vShownHP = (-1, -1);
-    private double m_dShownEXP = -1;
 
     public KQ_GaugeCtrl? a_vCharEXP => m_vCharEXP;
 
@@ -88,11 +86,8 @@ public partial class KQ_GamePanelCtrl : KQ_SimpleComp
 
     public void UpdateHPValue()
     {
-        if (Stage.OrNone()?.a_vMainChar.OrNone() is { } vChar && (vChar.a_iHP, vChar.a_iMaxHP) != m_vShownHP)
-        {
-            m_vShownHP = (vChar.a_iHP, vChar.a_iMaxHP);
-            ResetFormatKEY(m_vCharHPValue, "text_key_ui_format_val_per_val", vChar.a_iHP, vChar.a_iMaxHP);
-        }
+        if (Stage.OrNone()?.a_vMainChar.OrNone() is { } vChar)
+            m_vCharHPValue.OrNone()?.SetNumbers("text_key_ui_format_val_per_val", vChar.a_iHP, vChar.a_iMaxHP);
     }
 
     public void UpdateExpValue()
@@ -101,8 +96,7 @@ public partial class KQ_GamePanelCtrl : KQ_SimpleComp
             return;
 
         var dPercent = vDB.a_lMaxEXP > 0 ? Math.Round(vDB.a_lLevelEXP * 100 / (double)vDB.a_lMaxEXP, 2) : 0;
-        if (dPercent != m_dShownEXP)
-            ResetFormatKEY(m_vCharEXPValue, "text_key_ui_format_exp_value", m_dShownEXP = dPercent);
+        m_vCharEXPValue.OrNone()?.SetNumbers("text_key_ui_format_exp_value", dPercent);
     }
 
     public void UsingPotionResponse()
@@ -129,7 +123,12 @@ public partial class KQ_GamePanelCtrl : KQ_SimpleComp
         }
     }
 
-    public void PopupGamePause() => Stage.OrNone()?.ResetResultWindow(bNetworkFail: false, bSuccess: true, bPause: true, bDieUI: false);
+    /// <summary>The stage may have been won meanwhile. Its exit has input off, so that nobody could end that pause.</summary>
+    public void PopupGamePause()
+    {
+        if (!KQ_UIBase.a_bLockAction)
+            Stage.OrNone()?.ResetResultWindow(bNetworkFail: false, bSuccess: true, bPause: true, bDieUI: false);
+    }
 
     public void ClickChatIcon() => KQ_UIBase.a_vCurrentUI.OrNone()?.OpenChattingCTRL();
 }

@@ -3,20 +3,16 @@ namespace Orvane.Service;
 /// <summary>What a player takes home from a stage that he leaves in the middle of play.</summary>
 internal static class FieldCalls
 {
-    // The service does not see the fight, so it only keeps out what no day on a field could earn.
-    private const long MostGold = 100_000_000;
-    private const long MostExperience = 5_000_000;
-
-    /// <summary>The client names the new balances, not the gains, so that saving twice pays once.</summary>
+    /// <summary>The client names the new balances, not the gains, so that saving twice pays once. Only a run pays at all.</summary>
     [Answers(KQ_API.kq_save_stageresource_result)]
     public static Reply Save(WebCall call)
     {
         var hero = Hero.HeldBy(call);
         var ledger = call.LedgerOf(hero.Account);
         var (experience, gold, heldGold) = (call.Long("lExp"), call.Long("lGold"), ledger.Amount(KQ_ResourceType.gold));
-        Refusal.Unless(Rises(hero.Experience, experience, MostExperience) && Rises(heldGold, gold, MostGold));
-        ledger.AddExperience(hero, experience - hero.Experience);
-        ledger.Pay(KQ_ResourceType.gold, gold - heldGold);
+        Refusal.Unless(experience >= hero.Experience && gold >= heldGold);
+        if ((StageRun.Of(hero) ?? StageCalls.OpenIntro(hero)) is { } run)
+            run.PayMore(ledger, gold - heldGold, experience - hero.Experience);
         StageRun.Settle(hero);
         return new Reply().Table(new Row { ["Levelup Mail"] = ledger.MailNotice });
     }
@@ -57,6 +53,4 @@ internal static class FieldCalls
         StageRun.Of(sender.Service, sender.Account) is { Sweeps: 0 } run && run.Stage.a_iID == sender.Group.Key.Map ? run : null;
 
     private static void Answer(Member sender, CS_MESSAGE answer) => sender.Service.Db.AfterCommit(() => sender.Connection.Send(answer));
-
-    private static bool Rises(long from, long to, long most) => to >= from && to - from <= most;
 }

@@ -137,21 +137,19 @@ internal static class StageCalls
         Reply Answer(KQ_ExtraRewardTYPE kind) => new Reply().Table(StageRecords.RowOf(record)).Table(new Row { ["RewardsTYPE"] = kind });
     }
 
+    /// <summary>The intro is played without a start, until the account has cleared it.</summary>
+    public static StageRun? OpenIntro(Hero hero) => StageRun.RowOf(KQ_TutorialMGR.IntroStageID) is { } intro
+        && !Hero.AllOf(hero.Service, hero.Account).Exists(any => StageRecords.HasCleared(any, intro))
+            ? StageRun.Open(hero, intro, grade: (KQ_ItemGradeType)intro.a_iDropGradeMAX)
+            : null;
+
     private static KQ_StageData StageOf(WebCall call) => StageRun.RowOf(call.Int("iStageID")) ?? throw new Refusal();
 
     private static bool IsUnlocked(Hero hero, KQ_StageData stage) => StageRecords.HasCleared(hero, stage)
         || (StageRecords.HasCleared(hero, stage.a_vRequired) && (stage.a_eType != mission || StageRecords.HasCleared(hero, stage.a_vPrev)));
 
-    /// <summary>The intro is played without a start, until the account has cleared it.</summary>
-    private static StageRun? RunOf(Hero hero, int stageId)
-    {
-        if (StageRun.Of(hero, stageId) is { } run)
-            return run;
-        return stageId == KQ_TutorialMGR.IntroStageID && StageRun.RowOf(stageId) is { } intro
-            && !Hero.AllOf(hero.Service, hero.Account).Exists(any => StageRecords.HasCleared(any, intro))
-            ? StageRun.Open(hero, intro, grade: (KQ_ItemGradeType)intro.a_iDropGradeMAX)
-            : null;
-    }
+    private static StageRun? RunOf(Hero hero, int stageId) =>
+        StageRun.Of(hero, stageId) ?? (stageId == KQ_TutorialMGR.IntroStageID ? OpenIntro(hero) : null);
 
     private static Drop DropOf(JsonNode row) => new(
         (int)WebCall.Number(row, "v7"),

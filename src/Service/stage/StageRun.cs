@@ -102,8 +102,11 @@ public sealed class StageRun
             ? Read(hero)
             : null;
 
+    /// <summary>Null unless that hero has an unsettled run.</summary>
+    public static StageRun? Of(Hero hero) => Read(hero) is { IsSettled: false } run ? run : null;
+
     /// <summary>Null unless that hero has an unsettled run of that stage.</summary>
-    public static StageRun? Of(Hero hero, int stageId) => Read(hero) is { IsSettled: false } run && run.Stage.a_iID == stageId ? run : null;
+    public static StageRun? Of(Hero hero, int stageId) => Of(hero) is { } run && run.Stage.a_iID == stageId ? run : null;
 
     public static KQ_StageData? RowOf(int stageId) => KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, stageId);
 
@@ -118,6 +121,10 @@ public sealed class StageRun
         (PaidGold, PaidExperience) = (PaidGold + goldDue, PaidExperience + experienceDue);
         Db.Execute($"UPDATE stage_run SET paid_gold = {PaidGold}, paid_exp = {PaidExperience} WHERE account = {Hero.Account}");
     }
+
+    /// <summary>The same for gains beyond what has been paid.</summary>
+    public void PayMore(Ledger ledger, long moreGold, long moreExperience) =>
+        PayUpTo(ledger, PaidGold + Math.Min(moreGold, int.MaxValue), PaidExperience + Math.Min(moreExperience, int.MaxValue));
 
     /// <summary>Takes the potions drunk in the whole run, less those that have been taken already.</summary>
     public void TakePotions(Ledger ledger, int drunk) =>

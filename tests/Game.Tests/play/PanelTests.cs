@@ -22,19 +22,20 @@ public sealed class PanelTests
     }
 
     [Fact]
-    public void It_makes_no_garbage_until_the_shown_second_changes()
+    public void It_makes_no_garbage_while_life_experience_and_time_change()
     {
         using var game = new StageClient();
         game.Pass(3);
-        string shown = game.TextOf("countdown");
-        game.WaitFor(() => game.TextOf("countdown") != shown);
-        game.Step(2);
+        var hero = ((KQ_PlayUI)KQ_UIBase.a_vCurrentUI!).a_vMainChar!;
+        var labels = Array.ConvertAll(["lifeValue", "expValue", "countdown"], name => game.Widget(name).Get<Label>()!);
+        string[] before = Drawn();
+        new SceneObject("wear").Add(new Wear(hero, labels));
 
-        long before = GC.GetAllocatedBytesForCurrentThread();
-        for (int frame = 0; frame < 40; frame++)
-            game.Client.Frame(TestClient.FrameSeconds);
+        Assert.Equal(0, game.BytesOfFrames(70));
+        Assert.All(before.Zip(Drawn()), pair => Assert.NotEqual(pair.First, pair.Second));
+        Assert.Equal(Array.ConvertAll(labels, label => label.Text), Drawn());
 
-        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+        string[] Drawn() => Array.ConvertAll(labels, label => label.Block.Letters.ToString());
     }
 
     [Theory]
@@ -84,5 +85,18 @@ public sealed class PanelTests
         panel.UpdateADPoint();
 
         Assert.Equal(wait, panel.m_vCharEXPValue!.Text);
+    }
+
+    /// <summary>Changes the hero's figures in every frame, and measures their labels as a picture would.</summary>
+    private sealed class Wear(KQ_CharacterCtrl hero, Label[] labels) : Component
+    {
+        protected override void OnFrame()
+        {
+            hero.SetHP(hero.a_iHP - 1);
+            hero.a_vUnitBaseDB!.a_lEXP = 1 + Time.Frame % 20;
+            ((KQ_PlayUI)KQ_UIBase.a_vCurrentUI!).a_vGamePanel!.UpdateExpValue();
+            foreach (var label in labels)
+                _ = label.Block;
+        }
     }
 }

@@ -21,7 +21,6 @@ public sealed class ResultScenarios : IDisposable
     public ResultScenarios()
     {
         player = scenario.StartHero(KQ_ResMGR.CharacterScene, level: 3);
-        player.AddLayouts(($"scenes/{Town}", """<scene base="plain"><KQ_UIBase /></scene>"""));
         before = Kept;
     }
 
@@ -59,6 +58,29 @@ public sealed class ResultScenarios : IDisposable
         player.AssertInSync();
         player = scenario.Restart(player).SignIn();
         Assert.Equal((promised.Gold, promised.Experience, promised.Items), (player.Account.a_lGold, Hero.a_lEXP, Hero.a_vITEMs.Count));
+    }
+
+    [Fact]
+    public void A_hint_leads_to_its_tab_of_the_shop_once_the_run_is_paid_but_never_out_of_a_pause()
+    {
+        player.Run(player.Account.LoadShopDataFromAPI(null));
+        Enter();
+        var shown = Win();
+        var window = player.Stage.a_vResultUI!;
+        Assert.DoesNotContain(true, Enumerable.Range(0, 40).Select(_ => OffersShop(inPause: true)));
+        Assert.Contains(true, Enumerable.Range(0, 200).Select(_ => OffersShop(inPause: false) && player.Shows("Potions")));
+        player.Picture("hint");
+
+        player.Tap("hintShop");
+        player.WaitAndTap(Localization.Get("text_key_ui_ok"));
+        Assert.NotNull(player.SettleInShop().Card(4003));
+        Assert.Equal(shown, Kept);
+
+        bool OffersShop(bool inPause)
+        {
+            window.ShowGuideCtrl(inPause);
+            return player.Seek("hintShop") != null;
+        }
     }
 
     [Fact]

@@ -74,6 +74,7 @@ public sealed class ScriptScenarios : IDisposable
             ("own cutscene", () => Hit(115), () => !Stage.CutscenePopupCheck(), true),
             ("exit", () => Hit(117), () => KQ_UIBase.a_bLockAction, true),
         ];
+        string[] takeTime = ["spawn", "spawn of the wiped out", "leaving", "its end"];
 
         player.WaitFor(() => Rate(1), what: "the trigger of every frame");
         foreach (var (what, cause, effect, isPrivate) in cases)
@@ -81,7 +82,9 @@ public sealed class ScriptScenarios : IDisposable
             Assert.False(effect(), $"{what}: there before its cause");
             cause();
             Assert.True(!inRoom || effect() == isPrivate, $"{what}: must {(isPrivate ? "not " : "")}wait for the echo");
-            player.WaitFor(effect, what: what);
+
+            // The clock stands while an echo travels. On a busy machine the fight would else go on, and overtake the case.
+            player.WaitFor(effect, seconds: takeTime.Contains(what) ? TestClient.FrameSeconds : 0, what: what);
         }
 
         player.WaitFor(() => Stage.a_vResultUI.Exists());

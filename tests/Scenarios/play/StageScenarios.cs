@@ -111,6 +111,52 @@ public sealed class StageScenarios : IDisposable
     }
 
     [Fact]
+    public void Minimising_in_a_cutscene_pauses_after_it_and_a_pause_in_the_moment_of_victory_gives_way()
+    {
+        var player = scenario.StartHero(level: 8);
+        var stage = player.EnterStage(BossStage).Fight(() => !player.Stage.CutscenePopupCheck()).Stage;
+        player.Client.SetPaused(true);
+        player.Client.SetPaused(false);
+        player.WaitFor(() => stage.a_vResultUI.Exists());
+        Assert.True(stage.CutscenePopupCheck());
+        player.Back();
+        player.WaitFor(() => player.CanTap("pause"));
+
+        stage.a_vGamePanel!.OpenPopupPause();
+        stage.Start(stage.ExitMission(null, null));
+        player.WaitFor(() => player.CanTap("lobby"));
+        Assert.Equal(KQ_StageResult.Perfect, stage.a_vResultUI!.a_eResult);
+    }
+
+    [Fact]
+    public void A_revival_that_is_answered_after_the_victory_leaves_its_window_open()
+    {
+        var player = scenario.StartHero(level: 3).EnterStage(10200);
+        var stage = player.Stage;
+        player.WaitFor(() => player.CanTap("pause") && player.Account.IsSyncAPI());
+        stage.a_vMainChar!.SetHP(0);
+        player.WaitFor(() => player.CanTap("result_window/revive"));
+        var (transport, won) = (Web.Transport, new TaskCompletionSource());
+        Web.Transport = async (request, abort) =>
+        {
+            var answer = await transport(request, abort);
+            await won.Task;
+            return answer;
+        };
+        player.Tap("result_window/revive");
+        foreach (var monster in stage.a_dicUNIT.Values.OfType<KQ_MonsterCtrl>().ToList())
+            monster.Remove();
+        stage.Start(stage.ExitMission(null, null));
+        player.WaitFor(() => stage.a_vResultUI.OrNone()?.a_eResult == KQ_StageResult.Perfect);
+
+        won.SetResult();
+        player.WaitFor(() => !stage.a_vMainChar.IsDie());
+        player.Pass(1);
+        Assert.True(player.CanTap("lobby"));
+        player.LeaveStage().AssertInSync();
+    }
+
+    [Fact]
     public void A_fallen_hero_who_pays_stands_up_where_he_fell_and_wins()
     {
         var player = scenario.StartHero(level: 3).EnterStage(10200).Fight(() => KQ_UIBaseEx.a_vCurrent3D!.a_dicUNIT.Count > 1);

@@ -173,6 +173,26 @@ public sealed class StageCallTests : RunningService
     }
 
     [Fact]
+    public void A_field_save_pays_only_for_a_run_and_no_more_than_that_can_have_earned()
+    {
+        var before = (Gold: Amount(gold), Experience);
+        Assert.Equal(before, Claim());
+
+        Start(Cleared);
+        var paid = Claim();
+        var stage = OnRules(() => StageRun.RowOf(Cleared)!);
+        Assert.InRange(paid.Gold - before.Gold, stage.a_lGoldinfo, 2 * stage.a_lGoldinfo);
+        Assert.InRange(paid.Experience - before.Experience, stage.a_lEXPinfo, 2 * stage.a_lEXPinfo);
+        Assert.Equal(paid, Claim());
+
+        (long Gold, long Experience) Claim()
+        {
+            Change(kq_save_stageresource_result, "01", player.Account, hero, long.MaxValue, Amount(gold) + 1_000_000, 0);
+            return (Amount(gold), Experience);
+        }
+    }
+
+    [Fact]
     public void A_room_pays_each_total_and_each_item_once_and_the_result_only_the_rest()
     {
         var (held, potions, drop) = (Amount(gold), Amount(hp_potion), Rolled(Cleared));

@@ -5,6 +5,9 @@ namespace Orvane.Game;
 // A stage's frame: whether it can be played right now, and what the back key and a pause do.
 public partial class KQ_PlayUI
 {
+    // The game was minimised, and pauses as soon as nothing else holds play.
+    private bool m_bPauseDue;
+
     private bool InputIsOn => m_vUICamera.OrNone() is not { Enabled: false };
 
     /// <summary>Stricter than the pause registry: a window, the input switch and the main character's death count too.</summary>
@@ -138,6 +141,7 @@ public partial class KQ_PlayUI
 
         base.OnFrame();
         ShowGameUIs(CanPlay());
+        PauseIfDue();
         UpdateToFollow();
         m_fMissionTimer += a_bIsField ? Time.Delta : 0;
         UpdateAbusingCheck();
@@ -146,7 +150,18 @@ public partial class KQ_PlayUI
     protected override void OnAppPause(bool bPaused)
     {
         base.OnAppPause(bPaused);
-        if (bPaused && !a_vResultUI.Exists() && InputIsOn && a_vGamePanel.Exists() && Row != null)
+        m_bPauseDue |= bPaused && !a_vResultUI.Exists();
+        PauseIfDue();
+    }
+
+    // A pause would freeze a cutscene, whose hold on play keeps the back key from ever resuming.
+    private void PauseIfDue()
+    {
+        if (!m_bPauseDue || !a_bCanPlay)
+            return;
+
+        m_bPauseDue = false;
+        if (!a_vResultUI.Exists() && InputIsOn && a_vGamePanel.Exists() && Row != null)
             AskToPause(a_vGamePanel);
     }
 

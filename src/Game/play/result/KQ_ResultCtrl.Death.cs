@@ -124,7 +124,10 @@ public partial class KQ_ResultCtrl
 
         (m_bRevived, m_fRevivalRemain) = (true, null);
         vStage.Revival(isPay);
-        m_vCutsceneCtrl.OrNone()?.Execute();
+
+        // The stage may have been won while the price was on its way, and its window is then the only way out.
+        if (!IsGraded)
+            m_vCutsceneCtrl.OrNone()?.Execute();
     }
 
     public void OnGiveUp(SceneObject? vObj)
