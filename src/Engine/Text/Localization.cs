@@ -9,7 +9,6 @@ public sealed class Localization
 {
     private const string FallbackLanguage = "English";
 
-    private readonly Dictionary<string, CompositeFormat> parsed = [];
     private Dictionary<string, string[]> texts = [];
     private string[] languages = [];
     private string language = FallbackLanguage;
@@ -82,20 +81,26 @@ public sealed class Localization
         }
     }
 
-    /// <summary>As <see cref="Format"/>, without garbage. Gives the length, or -1 when the text is too long or no such format.</summary>
+    /// <summary>As <see cref="Format"/>, without garbage. Gives the length, or -1 for a text that is too long or not so plain.</summary>
     internal static int Write(Span<char> room, string key, double first, double second)
     {
-        string text = Get(key);
-        try
+        // PERF: the framework's composite formats box their values until their code has grown hot.
+        var rest = Get(key).AsSpan();
+        int length = 0;
+        while (rest.IndexOf('{') is >= 0 and int open && rest.IndexOf('}') is int close && close > open)
         {
-            if (!State.parsed.TryGetValue(text, out var format))
-                State.parsed[text] = format = CompositeFormat.Parse(text);
-            return room.TryWrite(CultureInfo.InvariantCulture, format, out int length, first, second) ? length : -1;
+            var hole = rest[(open + 1)..close];
+            if (hole is not (['0' or '1'] or ['0' or '1', ':', ..]) || !rest[..open].TryCopyTo(room[length..]))
+                return -1;
+            length += open;
+            double value = hole[0] == '0' ? first : second;
+            if (!value.TryFormat(room[length..], out int digits, hole[Math.Min(2, hole.Length)..], CultureInfo.InvariantCulture))
+                return -1;
+            length += digits;
+            rest = rest[(close + 1)..];
         }
-        catch (FormatException)
-        {
-            return -1;
-        }
+
+        return !rest.ContainsAny('{', '}') && rest.TryCopyTo(room[length..]) ? length + rest.Length : -1;
     }
 
     private string? Cell(string[] cells, string language) =>

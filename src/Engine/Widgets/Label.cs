@@ -38,6 +38,8 @@ public sealed class Label : Widget
         set => (text, format, numbers) = (value ?? "", default, default);
     }
 
+    public bool IsEmpty => numbers.Key == null && Text.Length == 0;
+
     public float FontSize { get; set; } = 18;
 
     public FontFace Face { get; set; } = new(600, false);

@@ -202,7 +202,7 @@ public sealed class UiCanvas
             return new Inherited(clip, alpha, below.Touchable && panel.Alpha > Invisible);
         }
 
-        if (widget is Sprite or FigureView or Label { Text.Length: > 0 } && alpha > Invisible
+        if (widget is Sprite or FigureView or Label { IsEmpty: false } && alpha > Invisible
             && !inherited.Clip.Intersect(widget.Bounds.Transformed(toScreen).Grown(Overhang)).IsEmpty)
         {
             widgets.Add(new PlacedWidget(widget, toScreen, inherited.Clip, alpha));

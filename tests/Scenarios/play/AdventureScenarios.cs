@@ -22,7 +22,9 @@ public sealed class AdventureScenarios(ITestOutputHelper output)
         {
             player.EnterStage(id).Fight(() => player.Stage.a_vGamePanel!.a_fTimer > 6);
             player.Picture($"{id}", 0);
-            if (player.Stage.a_vStageDB!.a_vStageData!.a_vBossID[0] > 0)
+
+            // The intro's chief comes with a lesson in place of an entrance.
+            if (id != KQ_TutorialMGR.IntroStageID && player.Stage.a_vStageDB!.a_vStageData!.a_vBossID[0] > 0)
                 player.Fight(() => !player.Stage.CutscenePopupCheck()).Picture($"{id} boss", 2.2f);
             player.Fight();
             var (stage, hero) = (player.Stage, player.Stage.a_vMainChar!);
