@@ -16,6 +16,9 @@ public sealed class StageScenarios : IDisposable
         player.WaitForText(Localization.Get("text_key_message_move_title"), Player.FramesToAScene);
         player.Picture("lesson");
         player.Press(Key.Enter);
+        player.WaitFor(() => player.CanTap("pause"));
+        player.Press(Key.Enter);
+        Assert.False(Scenes.Find<KQ_ChatCtrl>().Exists());
         player.WaitAndTap("pause");
         player.WaitForText(Localization.Get("text_key_cannot_cancel_tutorial"));
         Assert.Null(player.Seek("autoOff"));

@@ -145,6 +145,10 @@ public partial class KQ_PlayUI : KQ_UIBaseMMO
 
     public void InitChatPreView()
     {
+        // Enter turns the lessons' pages, and once too often would send a new player's keys into the chat.
+        if (a_bTutorialSTAGE)
+            a_vGamePanel.OrNone()?.a_vChatPreView.OrNone()?.Owner.SetActive(false);
+
         foreach (var vLine in KQ_ChattingMGR.a_inst.a_vChatLog.TakeLast(PreviewLines))
             a_vGamePanel.OrNone()?.a_vChatPreView.OrNone()?.Receive_CHAT(vLine);
     }
