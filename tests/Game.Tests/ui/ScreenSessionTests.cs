@@ -35,6 +35,8 @@ public sealed class ScreenSessionTests : IDisposable
         game.Pass(2.5f);
         Assert.Equal((1, true), (Failures, IsWaiting));
 
+        // Each refusal is awaited by itself: a slow one would use up the frames that the next pause needs.
+        game.WaitFor(() => Failures == 2);
         game.WaitForText("The server does not answer.");
         Assert.Equal((3, false), (Failures, IsWaiting));
 
