@@ -12,7 +12,12 @@ public sealed class ChatScenarios : IDisposable
     public void Two_players_talk_in_every_group_and_part_by_channel()
     {
         var (ada, bo) = (Start("Ada", guild: true), Start("Bo", guild: true));
+
+        // One Enter or pad button too many after a dialogue must not take the keys from the hero.
         ada.Press(Key.Enter);
+        ada.Press(Key.PadSouth);
+        Assert.Null(ada.Town.a_vChattingCTRL);
+        ada.Press(Key.Y);
         ada.WaitAndTap("guildTab");
         ada.WaitForText("Nobody has spoken yet.");
         Say(ada, "only for us");
