@@ -15,6 +15,7 @@ internal static class StageCalls
     private const int TicketsShort = -60;
 
     private const int MostSweeps = 100;
+    private const int IntroPotions = 3;
     private const int HalconKinds = dark_halcon - fire_halcon + 1;
 
     private static readonly (string Parameter, int Buff)[] Consumables =
@@ -136,6 +137,10 @@ internal static class StageCalls
 
         Reply Answer(KQ_ExtraRewardTYPE kind) => new Reply().Table(StageRecords.RowOf(record)).Table(new Row { ["RewardsTYPE"] = kind });
     }
+
+    /// <summary>The intro teaches the potion, and comes before the mail with the first gifts can be opened.</summary>
+    [On]
+    public static void PackForIntro(AccountCreated created) => created.Ledger.Pay(hp_potion, IntroPotions);
 
     /// <summary>The intro is played without a start, until the account has cleared it.</summary>
     public static StageRun? OpenIntro(Hero hero) => StageRun.RowOf(KQ_TutorialMGR.IntroStageID) is { } intro

@@ -22,6 +22,7 @@ public sealed class StageScenarios : IDisposable
         player.WaitAndTap("pause");
         player.WaitForText(Localization.Get("text_key_cannot_cancel_tutorial"));
         Assert.Null(player.Seek("autoOff"));
+        Assert.True(player.Account.a_iHPPotion > 0);
 
         player.Feed.KeyDown(Key.J);
         for (int beat = 0; beat < 400 && !player.Stage.a_vResultUI.Exists(); beat++)
@@ -167,6 +168,7 @@ public sealed class StageScenarios : IDisposable
         hero.SetHP(0);
         player.WaitFor(() => stage.a_vResultUI.Exists());
         player.Picture("fallen", 2);
+        Assert.Null(player.Seek("levelReward"));
         var place = hero.Owner.Position;
 
         player.Press(Key.Enter);

@@ -48,7 +48,7 @@ public partial class KQ_ResultCtrl
         var bAffordable = Account.a_lOdin >= iCost;
         Write(bAffordable ? Line.revival_cost_enable : Line.revival_cost_disable, m_strValueKEY, iCost);
         Show(bAffordable ? Death.btt_revival_enable : Death.btt_revival_disable, Death.btt_give_up);
-        Hide(Line.reward_label);
+        Hide(Line.reward_label, Line.remain_level_reward);
         Emphasise();
         ShowDeathOfStageType();
         KQ_GameMGR.a_bConsecutivelyFlag = false;
@@ -69,7 +69,7 @@ public partial class KQ_ResultCtrl
         ResetFormatKEY(m_vHeadline, "text_key_ui_result_failed");
         Sounds.PlayMusic(null);
         Sounds.Play("defeat");
-        Hide(Line.reward_label);
+        Hide(Line.reward_label, Line.remain_level_reward);
         Show(Fail.btt_go_lobby);
         ShowRetryNeedItem(true);
         Switch(StageType is mission or battlefield or arena or duel or realtimeduel, Fail.btt_retry_stage);

@@ -93,7 +93,7 @@ public partial class KQ_ResultCtrl : KQ_Component
 
     private bool IsGraded => m_eResult < KQ_StageResult.Count;
 
-    private object?[] LevelRow => [Line.level, Line.currentexp, m_vCurrentExp];
+    private object?[] LevelRow => [Line.level, Line.currentexp, m_vCurrentExp, Line.remain_level_reward];
 
     private static object?[] Gains => [Line.exp, Line.exp_title, Line.gold, Line.gold_title];
 
@@ -159,7 +159,9 @@ public partial class KQ_ResultCtrl : KQ_Component
         if (m_vResultGuideCtrl.Exists() && m_vStageData != null)
         {
             Show(m_vResultGuideCtrl);
-            m_vResultGuideCtrl.ResetITEM(this, m_vStageData, bPause);
+
+            // The intro leads to the town alone, so that like a pause it offers no way into the shop.
+            m_vResultGuideCtrl.ResetITEM(this, m_vStageData, bPause || Stage.OrNone()?.a_bTutorialSTAGE == true);
         }
     }
 
