@@ -19,6 +19,10 @@ public sealed class WorldMapScenarios : IDisposable
         Assert.Equal((true, null), (player.Seek("stage3/here") != null, player.Seek("stage3/lock")));
         Assert.True(player.Seek("stage4/lock") != null && player.Seek("stage4/special_reward") != null);
         player.Picture("second chapter");
+        player.Press(Key.Enter);
+        player.WaitFor(() => player.CanTap("start") && player.TextOf("prepare/number") == "2-3");
+        player.Back();
+        AtRest(player);
 
         player.Press(Key.Right);
         AtRest(player);

@@ -129,8 +129,12 @@ public partial class KQ_ItemCtrl : KQ_SimpleComp
         set
         {
             Show(m_vAutoSellMark, value);
-            if (value && m_vItem != null)
-                ResetWealth(m_vSellCost, m_vItem.SalePrice);
+            if (!value || m_vItem == null)
+                return;
+
+            // Beside the price, the level would read as its first digit.
+            Show(m_vItemUpgradeBase, false);
+            ResetWealth(m_vSellCost, m_vItem.SalePrice);
         }
     }
 
