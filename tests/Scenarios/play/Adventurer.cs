@@ -1,0 +1,180 @@
+using static Orvane.Game.KQ_ResourceType;
+
+namespace Orvane.Scenarios;
+
+/// <summary>A sensible player, who spends no odin: fights by automatic play, and does the rest through the real calls.</summary>
+public sealed class Adventurer(Scenario scenario, Player player, bool visitsSmith)
+{
+    private long gold = player.Account.a_lGold, odin = player.Account.a_lOdin;
+
+    public Tally Sums { get; set; } = new();
+
+    public KQ_CharacterDB Hero => player.Ask(() => player.Account.GetCharacterDB()!);
+
+    private KQ_AccountCtrl Account => player.Account;
+
+    private List<KQ_GearItem> Worn =>
+        [.. Enumerable.Range(0, (int)KQ_EquipPart.count).Select(part => Hero.GetGearItem((KQ_EquipPart)part)).OfType<KQ_GearItem>()];
+
+    private List<KQ_GearItem> Spare => [.. Hero.a_vITEMs.OfType<KQ_GearItem>().Except(Worn)];
+
+    public double GearLevel => Worn.Sum(item => item.GetCoreLevel()) / (double)KQ_EquipPart.count;
+
+    /// <summary>Answers the stars of the run, of which a lost one has none.</summary>
+    public int Play(KQ_StageData stage)
+    {
+        for (; Account.a_lAdventurePoint < stage.a_lUseAdventurePoint; Sums.Waits++)
+        {
+            scenario.Advance(TimeSpan.FromHours(1));
+            player.Step(5);
+        }
+
+        // A boss that is not down by the last limit would never be.
+        player.EnterStage(stage.a_iID).Fight(() => player.Stage.a_vResultUI.Exists() || Seconds > stage.a_vTimeLimit[2]);
+        float seconds = Seconds;
+        if (!player.Stage.a_vResultUI.Exists())
+        {
+            var fighter = player.Stage.a_vMainChar!;
+            fighter.Start(fighter.OnDIE());
+            player.Fight();
+            Sums.Overlong.Add(stage.a_iID);
+        }
+
+        bool fell = player.Stage.a_vResultUI!.a_bDieUI;
+        int stars = fell ? 0 : Math.Max(1, stage.a_vTimeLimit.Count(limit => seconds <= limit));
+        Sums.Runs.Add(new(stage.a_iID, seconds, stars, player.Stage.a_vMainChar!.a_fHPpercentage));
+        if (fell)
+            player.Stage.a_vResultUI.DeathToFail();
+        player.LeaveStage();
+        Count();
+        return stars;
+    }
+
+    public void TakeExtraReward(KQ_StageData stage)
+    {
+        if (stage.a_vExtraRewardDATA?.a_eRewardsTYPE < KQ_ExtraRewardTYPE.count)
+            Call(Account.DoAPI_GET_ADDITIONAL_REWARDS(stage.a_iID, null));
+    }
+
+    public void Rest()
+    {
+        foreach (var mission in KQ_MissionMGR.a_inst.Missions.Where(mission => mission.a_bClaimable).ToList())
+            Call(Account.DoAPI_MISSION_GETREWARD(mission, (byte)(1 + (int)Worn[0].GetElementType(false) % 5), () => { }));
+
+        foreach (var best in Spare.Where(item => Hero.CheckClassCode(item.a_vItemData!.a_iClassCode))
+            .GroupBy(item => item.a_vItemData!.a_eEquipPartID).Select(part => part.MaxBy(Promise)!))
+        {
+            var worn = Hero.GetGearItem(best.a_vItemData!.a_eEquipPartID);
+            if (best.a_vItemData.a_eEquipPartID < KQ_EquipPart.count && (worn == null || Promise(best) > Promise(worn)))
+                Call(Account.DoAPI_SHIFTITEM_EQUIP(best.a_lGUID, worn?.a_lGUID ?? 0, null));
+        }
+
+        if (visitsSmith)
+            VisitSmith();
+        if (Spare is { Count: >= KQ_AccountCtrl.SaleBatch * 2 } spare)
+            Call(Account.DoAPI_ITEM_SELL(KQ_AccountCtrl.SaleBatch, [.. spare.Take(KQ_AccountCtrl.SaleBatch).Select(item => item.a_lGUID)]));
+        Learn();
+    }
+
+    private float Seconds => player.Stage.a_vGamePanel!.a_fTimer;
+
+    // Who grows his gear knows that a grade is worth a few levels more than it shows.
+    private int Promise(KQ_GearItem item) => item.GetCoreLevel() + (visitsSmith ? 2 * (int)item.a_eGrade : 0);
+
+    private void VisitSmith()
+    {
+        foreach (var material in Spare)
+        {
+            if (Worn.Where(Growth.CanGrow).MinBy(item => item.GetCoreLevel() - (item == Worn[0] ? 10 : 0)) is { } target
+                && Growth.Price(target, material, false) <= Account.a_lGold)
+                Call(Account.DoAPI_ITEM_GROW(false, false, target.a_lGUID, 1, [material.a_lGUID, .. new long[Growth.MostMaterials - 1]]));
+        }
+
+        foreach (var item in Worn)
+        {
+            if (Smithing.CanAdvance(item) && item.GetElementType(false) is var element and < KQ_ElementType.Count
+                && Has((KQ_ResourceType.gold, Smithing.AdvancePrice(item)),
+                    (fire_halcon + (int)element, Smithing.GradeOf(item).a_iGradeupItem)))
+                Call(Account.DoAPI_ITEM_ADVANCE(item.a_lGUID));
+        }
+
+        var plainest = Worn.MinBy(item => item.a_iReinforce)!;
+        if (plainest.a_iReinforce < Reinforcement.FirstRiskyStep && KQ_ReinforceData.GetData(plainest.a_iReinforce + 1) is { } next
+            && Reinforcement.HasGradeFor(plainest, next) && Has(Reinforcement.Price(KQ_ReinforceCostType.normal, next)))
+            Call(Account.DoAPI_REINFORCE(plainest.a_lGUID, (int)ticket_B, (int)ticket_C, 0));
+    }
+
+    private void Learn()
+    {
+        var skills = Hero.a_dicSKILLs.Values.Where(skill => skill.GetSkillGROUP()
+            is not (KQ_SkillGroup.Active_Ancient or KQ_SkillGroup.Passive_Ancient_1 or KQ_SkillGroup.Passive_Ancient_2)).ToList();
+        foreach (var skill in skills)
+        {
+            var row = skill.a_vCharSkillData!;
+            bool hasSlot = row.a_eGroup is >= KQ_SkillGroup.TakeDown and <= KQ_SkillGroup.Linked_Stun;
+            if (hasSlot && Hero.GetBySkillGroups(row.a_eGroup).Any(Hero.IsEquippedSkills))
+                continue;
+            if (!skill.a_IsLearning && skill.CanLearn(Hero.a_iLevel) && row.a_iUseGoldLearn <= Account.a_lGold)
+                Call(Account.DoAPI_SKILL_LEARN(skill, KQ_AccountCtrl.PayGold));
+            if (skill.a_IsLearning && hasSlot)
+                Call(Account.DoAPI_SKILL_EQUIP(skill, true));
+        }
+
+        // The cheapest first, and never with more than a tenth of the purse.
+        var raises =
+            from skill in skills
+            where skill.a_IsLearning
+                && (Hero.IsEquippedSkills(skill) || skill.GetSkillGROUP() is < KQ_SkillGroup.TakeDown or > KQ_SkillGroup.Linked_Stun)
+            from stat in Enumerable.Range(0, skill.a_iSkillLevel?.Length ?? 0)
+            where skill.StatAt(stat) != SkillRules.UnusedStat && skill.GetSkillLevel(stat) < skill.MaxLevel()
+                && skill.IsRaiseInReach(stat, Hero.a_iLevel)
+            let price = skill.a_vCharSkillData!.getCostGold(skill.GetSkillLevel(stat))
+            orderby price
+            select (skill, stat, price);
+        foreach (var (skill, stat, _) in raises.Take(4).ToList().TakeWhile(raise => raise.price * 10 <= Account.a_lGold))
+            Call(Account.DoAPI_SKILL_STATUP(skill, (byte)stat, KQ_AccountCtrl.PayGold, false));
+    }
+
+    private bool Has(params (KQ_ResourceType Type, int Amount)[] price)
+    {
+        long account = Account.a_lSerialNO;
+        return scenario.InService(service =>
+            Array.TrueForAll(price, part => new Service.Ledger(service, account, "look").Amount(part.Type) >= part.Amount));
+    }
+
+    private void Call(IEnumerator call)
+    {
+        player.Run(call);
+        Count();
+    }
+
+    private void Count()
+    {
+        (Sums.GoldIn, Sums.GoldOut) =
+            (Sums.GoldIn + Math.Max(0, Account.a_lGold - gold), Sums.GoldOut + Math.Max(0, gold - Account.a_lGold));
+        (Sums.OdinIn, Sums.OdinOut) =
+            (Sums.OdinIn + Math.Max(0, Account.a_lOdin - odin), Sums.OdinOut + Math.Max(0, odin - Account.a_lOdin));
+        (gold, odin) = (Account.a_lGold, Account.a_lOdin);
+    }
+
+    public readonly record struct Run(int Stage, float Seconds, int Stars, float LifeLeft);
+
+    public sealed class Tally
+    {
+        public List<Run> Runs { get; } = [];
+
+        /// <summary>The stages that were given up at their last limit.</summary>
+        public List<int> Overlong { get; } = [];
+
+        /// <summary>Hours spent waiting for adventure points.</summary>
+        public int Waits { get; set; }
+
+        public long GoldIn { get; set; }
+
+        public long GoldOut { get; set; }
+
+        public long OdinIn { get; set; }
+
+        public long OdinOut { get; set; }
+    }
+}
