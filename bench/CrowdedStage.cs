@@ -24,7 +24,7 @@ public sealed class CrowdedStage : Topic
         SampleGame.Begin();
         Desktop.Precompiler.Start(typeof(Client).Assembly, typeof(KQ_UIBase).Assembly).Join();
         var door = new SceneObject("door");
-        door.Add(new KQ_StageCtrl { a_vLoader = door.Add<KQ_SceneLoader>() }).LoadStage(20300);
+        door.Add(new KQ_StageCtrl { a_vLoader = door.Add<KQ_SceneLoader>() }).LoadStage(20900);
         game.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bGameStarted: true }, 3000);
         game.Step(90);
         var stage = (KQ_PlayUI)KQ_UIBase.a_vCurrentUI!;

@@ -5,6 +5,8 @@ namespace Orvane.Scenarios;
 /// <summary>A sensible player, who spends no odin: fights by automatic play, and does the rest through the real calls.</summary>
 public sealed class Adventurer(Scenario scenario, Player player, bool visitsSmith)
 {
+    private const float LowLife = 25;
+
     private long gold = player.Account.a_lGold, odin = player.Account.a_lOdin;
 
     public Tally Sums { get; set; } = new();
@@ -29,20 +31,31 @@ public sealed class Adventurer(Scenario scenario, Player player, bool visitsSmit
             player.Step(5);
         }
 
-        // A boss that is not down by the last limit would never be.
-        player.EnterStage(stage.a_iID).Fight(() => player.Stage.a_vResultUI.Exists() || Seconds > stage.a_vTimeLimit[2]);
+        // What is not won by the last limit is given up.
+        bool IsOver() => player.Stage.a_vResultUI.Exists() || Seconds > stage.a_vTimeLimit[2];
+        player.EnterStage(stage.a_iID);
+        var (fighter, potions) = (player.Stage.a_vMainChar!, Scenes.Find<KQ_PotionCtrl>());
+        float lowest = 100;
+        player.Fight(() =>
+        {
+            if (stage.a_iID == KQ_Constant.m_iIntroStageID && !IsOver() && player.CanTap("next"))
+                player.Tap("next");
+            lowest = Math.Min(lowest, fighter.a_fHPpercentage);
+            if (fighter.a_fHPpercentage < LowLife)
+                potions?.DoUsingPotion();
+            return IsOver();
+        });
         float seconds = Seconds;
         if (!player.Stage.a_vResultUI.Exists())
         {
-            var fighter = player.Stage.a_vMainChar!;
             fighter.Start(fighter.OnDIE());
             player.Fight();
             Sums.Overlong.Add(stage.a_iID);
         }
 
         bool fell = player.Stage.a_vResultUI!.a_bDieUI;
-        int stars = fell ? 0 : Math.Max(1, stage.a_vTimeLimit.Count(limit => seconds <= limit));
-        Sums.Runs.Add(new(stage.a_iID, seconds, stars, player.Stage.a_vMainChar!.a_fHPpercentage));
+        int stars = fell ? 0 : 3 - (int)stage.CalcResult((long)seconds);
+        Sums.Runs.Add(new(stage.a_iID, seconds, stars, lowest));
         if (fell)
             player.Stage.a_vResultUI.DeathToFail();
         player.LeaveStage();
@@ -52,7 +65,7 @@ public sealed class Adventurer(Scenario scenario, Player player, bool visitsSmit
 
     public void TakeExtraReward(KQ_StageData stage)
     {
-        if (stage.a_vExtraRewardDATA?.a_eRewardsTYPE < KQ_ExtraRewardTYPE.count)
+        if (stage.a_vExtraRewardDATA != null)
             Call(Account.DoAPI_GET_ADDITIONAL_REWARDS(stage.a_iID, null));
     }
 
@@ -157,7 +170,7 @@ public sealed class Adventurer(Scenario scenario, Player player, bool visitsSmit
         (gold, odin) = (Account.a_lGold, Account.a_lOdin);
     }
 
-    public readonly record struct Run(int Stage, float Seconds, int Stars, float LifeLeft);
+    public readonly record struct Run(int Stage, float Seconds, int Stars, float LowestLife);
 
     public sealed class Tally
     {

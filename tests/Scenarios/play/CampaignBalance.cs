@@ -14,9 +14,10 @@ public abstract class CampaignBalance(ITestOutputHelper output, byte slot)
     public void A_sensible_player_comes_through()
     {
         int chapters = int.Parse(Environment.GetEnvironmentVariable("ORVANE_BALANCE_CHAPTERS") ?? "1");
-        using var scenario = new Scenario();
+        using var scenario = new Scenario { Meets = Meets.Achievements | Meets.Attendance };
         var player = scenario.StartHero(slot: slot);
         var adventurer = new Adventurer(scenario, player, Environment.GetEnvironmentVariable("ORVANE_BALANCE_SMITH") != "no");
+        List<string> faults = [];
         var began = scenario.Service.Now;
         var stage = adventurer.Hero.GetStageDB(KQ_Constant.m_iIntroStageID)!.a_vStageData;
         for (int chapter = 1; chapter <= chapters && stage != null; chapter++)
@@ -25,18 +26,24 @@ public abstract class CampaignBalance(ITestOutputHelper output, byte slot)
             for (; stage?.a_iChapter == chapter && mostTries <= MostTries; stage = stage.a_vNext)
                 mostTries = Math.Max(mostTries, Win(adventurer, stage));
 
+            if (Environment.GetEnvironmentVariable("ORVANE_BALANCE_FOLDER") is { } folder)
+                File.AppendAllLines(Path.Combine(folder, $"{slot}.runs"), sums.Runs.Select(run => $"{run}"));
             var won = sums.Runs.FindAll(run => run.Stars > 0);
             Print($"{GetType().Name,-7} chapter {chapter,2}: level {adventurer.Hero.a_iLevel,3}, "
                 + $"rating {adventurer.Hero.a_vAverageRating?.a_iID,3}, gear {adventurer.GearLevel,3:F0}, runs {sums.Runs.Count,2}, "
                 + $"most tries {mostTries}, stars {won.GroupBy(run => run.Stage).Sum(runs => runs.Max(run => run.Stars)),2}, "
                 + $"deaths {sums.Runs.Count - won.Count}, {won.Min(run => run.Seconds):F0}-{won.Max(run => run.Seconds):F0} s, "
-                + $"life {won.Min(run => run.LifeLeft):F0}-{won.Average(run => run.LifeLeft):F0} %, gold +{sums.GoldIn} -{sums.GoldOut}, "
+                + $"lowest life {won.Average(run => run.LowestLife):F0} %, MEM {GC.GetTotalMemory(true) >> 20}, gold +{sums.GoldIn} -{sums.GoldOut}, "
                 + $"odin +{sums.OdinIn} -{sums.OdinOut}, waited {sums.Waits} h, day {(scenario.Service.Now - began).TotalDays:F1}"
+                + string.Concat(sums.Runs.Except(won).Select(run => $", lost {run.Stage}"))
                 + string.Concat(sums.Overlong.Select(id => $", gave up {id}")));
-            Assert.True(mostTries <= (chapter <= 2 ? 1 : MostTries),
-                $"Stuck in stage {sums.Runs.Last(run => run.Stars == 0 || mostTries == 1).Stage}");
-            Assert.True(chapter > 2 || sums.Waits == 0, "The first hour ran out of adventure points");
+            if (mostTries > (chapter <= 2 ? 1 : MostTries) || chapter <= 2 && sums.Waits > 0)
+                faults.Add($"Chapter {chapter} took {mostTries} tries at a stage, and {sums.Waits} hours of waiting");
+            if (mostTries > MostTries)
+                break;
         }
+
+        Assert.Empty(faults);
     }
 
     /// <summary>Answers the tries that it took, or one too many.</summary>

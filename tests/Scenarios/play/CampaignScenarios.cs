@@ -7,8 +7,8 @@ public sealed class CampaignScenarios(ITestOutputHelper output)
 {
     [Theory]
     [InlineData(0, 30100, 30200, 30900, 31000)]
-    [InlineData(1, 40100, 40200, 40500, 40800)]
-    [InlineData(2, 40600, 40700, 50500, 51200)]
+    [InlineData(1, 40900, 40200, 40500, 40800)]
+    [InlineData(2, 40600, 40700, 50600, 51200)]
     public void Automatic_play_follows_the_way_to_its_end(byte slot, params int[] stages)
     {
         using var scenario = new Scenario();
@@ -31,5 +31,35 @@ public sealed class CampaignScenarios(ITestOutputHelper output)
             Assert.False(player.Stage.a_vResultUI!.a_bDieUI || Shows("gate") || Shows("mark"), $"Stage {id} was not played to its end");
             player.LeaveStage();
         }
+    }
+
+    [Fact]
+    public void A_monster_is_pushed_over_the_drop_and_those_who_are_left_behind_stay_at_home()
+    {
+        using var scenario = new Scenario();
+        var player = scenario.StartHero(level: 40).EnterStage(30100);
+        List<KQ_MonsterCtrl> Monsters() => [.. player.Stage.a_dicUNIT.Values.OfType<KQ_MonsterCtrl>()];
+        player.WaitFor(() => Monsters().Count == 2);
+        var (hero, edge, victim, other) =
+            (player.Stage.a_vMainChar!, Scenes.Find<KQ_ColliderObjCtrl>()!.Owner, Monsters()[0], Monsters()[1]);
+        var home = other.Owner.Position;
+
+        // Further from its home than its leash, the victim would only try to go back.
+        victim.PickAutoTarget(edge.Position);
+        victim.ResetPOS(edge.Position - edge.Forward * 0.3f);
+        hero.PickAutoTarget(edge.Position - edge.Forward * 2);
+        hero.ResetPOS(edge.Position - edge.Forward * 2);
+        player.Fight(() =>
+        {
+            if (!victim.IsDead())
+                victim.SetHP(victim.a_iMaxHP);
+            return victim.Owner.Position.Y < -1;
+        }, seconds: 20);
+
+        Assert.True(victim.IsDead() && !hero.IsDead());
+
+        // Without a leash the other would wait at the gate.
+        player.Pass(6);
+        player.WaitFor(() => Vector3.Distance(other.Owner.Position, home) < 1.5f);
     }
 }

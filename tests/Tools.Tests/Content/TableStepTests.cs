@@ -33,9 +33,9 @@ public sealed class TableStepTests : IDisposable
         ("stage.csv", "iID=10700", "strChartPath=nowhere", "No row of tables/levels"),
         ("levels/spawn.csv", "level=stage_10100", "iID=10000", "Above 9999"),
         ("levels/spawn.csv", "level=stage_10200", "iUnitID=13", "iUnitID names row 13"),
-        ("levels/trigger.csv", "level=stage_20100", "btType=2", "Nothing ever hits"),
-        ("levels/trigger.csv", "level=stage_20200", "iTrap0=1", "never completes"),
-        ("levels/action.csv", "level=stage_20300", "iParam2=77", "has no spawn rows"),
+        ("levels/trigger.csv", "level=stage_20900", "btType=2", "Nothing ever hits"),
+        ("levels/trigger.csv", "level=stage_21000", "iTrap0=1", "never completes"),
+        ("levels/action.csv", "level=stage_11100", "iParam2=77", "has no spawn rows"),
     ];
 
     private readonly TempFolder folder = new();
@@ -46,11 +46,7 @@ public sealed class TableStepTests : IDisposable
         var files = ((string[])["tables", "text", "pages", "generated/tables", "generated/text"]).SelectMany(part =>
             Directory.GetFiles(Path.Combine(content, part), "*", SearchOption.AllDirectories));
         foreach (string file in files.Append(Path.Combine(content, "bundles.xml")))
-        {
-            string copy = Path.Combine(Source, Path.GetRelativePath(content, file));
-            Directory.CreateDirectory(Path.GetDirectoryName(copy)!);
-            File.Copy(file, copy);
-        }
+            Copy(file);
     }
 
     private string Source => Path.Combine(folder.Path, "source");
@@ -71,7 +67,7 @@ public sealed class TableStepTests : IDisposable
         Assert.All(Faults.Zip(lines), pair => Assert.Contains(errors, error =>
             error.File == TableFile(pair.First.File) && error.Line == pair.Second && error.Message.Contains(pair.First.Finding)));
         string[] others =
-            ["no table \"stages\"", "not read btKlingon", "3 cells instead of 2", "rows with iID 2", "stage_20200 never comes to an exit"];
+            ["no table \"stages\"", "not read btKlingon", "3 cells instead of 2", "rows with iID 2", "stage_21000 never comes to an exit"];
         Assert.All(others, text => Assert.Contains(errors, error => error.Message.Contains(text)));
     }
 
@@ -89,8 +85,40 @@ public sealed class TableStepTests : IDisposable
         Assert.Null(unit["btElementType"]);
         Assert.NotEmpty(level.Rows("KQ_AI_CHART"));
 
+        // The plan has this stage too, and the hand-written one wins whole.
+        var replaced = KQ_JSONCtrl.LoadFromFile(Path.Combine(Output, "Charts/stage/stage_20400.quib"));
+        Assert.All(replaced.Rows("KQ_UNIT_CHART"), row => Assert.InRange(KQ_JSONCtrl.GetINT(row, "iID"), 1, 99));
+
         var stages = KQ_JSONCtrl.LoadFromFile(Path.Combine(Output, "Charts/kq_stage_chart.quib"));
         Assert.Equal((JsonKind.Array, 0), (stages["KQ_SVR_MONSPAWN_CHART"]?.Kind, stages["KQ_SVR_MONSPAWN_CHART"]?.Count));
+    }
+
+    [Fact]
+    public void WhatIsSpawnedOffTheGroundOrBehindAClosedGateIsFound()
+    {
+        foreach (string place in (string[])["Places/fields_b_3", "Places/fields_b_land", "Ways/gate_fields_open"])
+            Copy(Path.Combine(Repository.Root, "content", $"generated/templates/Prefabs/{place}.xml"));
+        const string spawns = "../generated/tables/levels/spawn/campaign.csv", actions = "../generated/tables/levels/action/campaign.csv";
+        List<Finding> Unreached() => Build().FindAll(error => error.Message.Contains("Nobody can walk"));
+        Assert.Empty(Unreached());
+
+        // Without the action that opens the first gate, the mark and all that comes after it are shut away.
+        int astray = Change(spawns, "level=stage_30300", "fPosX=90", skip: 3);
+        var opening = File.ReadLines(TableFile(actions)).First(line => line.StartsWith("stage_30100,") && line.Split(',')[3] == "11");
+        File.WriteAllLines(TableFile(actions), File.ReadAllLines(TableFile(actions)).Where(line => line != opening));
+
+        string[] lines = File.ReadAllLines(TableFile(spawns));
+        var found = Unreached().ToLookup(error => lines[error.Line - 1].Split(',')[0], error => error.Line);
+        Assert.Equal([astray], found["stage_30300"]);
+        Assert.Contains(found["stage_30100"], line => lines[line - 1].StartsWith("stage_30100,6101,"));
+        Assert.DoesNotContain(found["stage_30100"], line => lines[line - 1].StartsWith("stage_30100,11"));
+    }
+
+    private void Copy(string file)
+    {
+        string copy = Path.Combine(Source, Path.GetRelativePath(Path.Combine(Repository.Root, "content"), file));
+        Directory.CreateDirectory(Path.GetDirectoryName(copy)!);
+        File.Copy(file, copy);
     }
 
     private string TableFile(string name) => Path.GetFullPath(Path.Combine(Source, "tables", name));
@@ -103,12 +131,12 @@ public sealed class TableStepTests : IDisposable
             && !finding.Message.Contains("There is no template") && !finding.Message.Contains("There is no place"))];
     }
 
-    private int Change(string file, string where, string change)
+    private int Change(string file, string where, string change, int skip = 0)
     {
         var rows = File.ReadAllLines(TableFile(file)).Select(line => line.Split(',')).ToList();
         string[] header = rows.First(cells => !cells[0].StartsWith('#'));
         int Column(string cell) => Array.IndexOf(header, cell.Split('=')[0]);
-        int index = rows.FindIndex(cells => cells.ElementAtOrDefault(Column(where)) == where.Split('=')[1]);
+        int index = rows.FindIndex(cells => cells.ElementAtOrDefault(Column(where)) == where.Split('=')[1]) + skip;
         rows[index][Column(change)] = change.Split('=')[1];
         File.WriteAllLines(TableFile(file), rows.Select(cells => string.Join(',', cells)));
         return index + 1;

@@ -5,14 +5,14 @@ internal sealed record Kind(string Model, Words Name, int Life, int Attack, int 
 {
     private static readonly OrderedDictionary<string, Kind> All = new()
     {
-        ["goblin"] = new("goblin", new("Goblin", "고블린"), 700, 180, 30, 110, 1.2f, 2.2f),
-        ["archer"] = new("goblin_archer", new("Archer", "궁수"), 500, 185, 20, 120, 8, 3),
-        ["imp"] = new("imp", new("Imp", "임프"), 600, 180, 25, 170, 1.2f, 1.8f),
-        ["wolf"] = new("wolf", new("Wolf", "늑대"), 650, 185, 25, 160, 1.4f, 1.6f),
-        ["skeleton"] = new("skeleton", new("Skeleton", "해골 병사"), 900, 195, 50, 90, 1.5f, 2.2f),
-        ["spider"] = new("spider", new("Spider", "거미"), 650, 178, 35, 140, 1.3f, 2.2f),
-        ["wisp"] = new("wisp", new("Wisp", "도깨비불"), 450, 170, 15, 200, 7, 3),
-        ["golem"] = new("golem", new("Golem", "골렘"), 1200, 205, 60, 40, 1.8f, 3) { Grabs = true },
+        ["goblin"] = new("goblin", new("Goblin", "고블린"), 1200, 180, 30, 110, 1.2f, 2.2f),
+        ["archer"] = new("goblin_archer", new("Archer", "궁수"), 850, 185, 20, 120, 8, 3),
+        ["imp"] = new("imp", new("Imp", "임프"), 1000, 180, 25, 170, 1.2f, 1.8f),
+        ["wolf"] = new("wolf", new("Wolf", "늑대"), 1100, 185, 25, 160, 1.4f, 1.6f),
+        ["skeleton"] = new("skeleton", new("Skeleton", "해골 병사"), 1550, 195, 50, 90, 1.5f, 2.2f),
+        ["spider"] = new("spider", new("Spider", "거미"), 1100, 178, 35, 140, 1.3f, 2.2f),
+        ["wisp"] = new("wisp", new("Wisp", "도깨비불"), 750, 170, 15, 200, 7, 3),
+        ["golem"] = new("golem", new("Golem", "골렘"), 2050, 205, 60, 40, 1.8f, 3) { Grabs = true },
         ["ogre"] = new("ogre", new("Ogre", "오우거"), 0, 200, 45, 80, 2.4f, 2.2f) { Grabs = true, Entrance = 1.15f },
         ["lich"] = new("lich", new("Lich", "리치"), 0, 195, 40, 130, 7, 3) { Entrance = 1.05f },
         ["drake"] = new("drake", new("Drake", "용"), 0, 205, 50, 100, 3, 2.2f) { Grabs = true, Entrance = 1.35f },
@@ -65,13 +65,13 @@ internal readonly record struct Foe(Kind Kind, Rank Rank = Rank.Common)
     public float Life => Rank switch
     {
         Rank.Small => Kind.Life * 0.45f,
-        Rank.Elder => Kind.Life * 3,
-        Rank.Champion => 8000,
-        Rank.Boss => 15000,
+        Rank.Elder => Kind.Life * 2.5f,
+        Rank.Champion => 10000,
+        Rank.Boss => 14000,
         _ => Kind.Life,
     };
 
-    public float Attack => Kind.Attack * Rank switch { Rank.Small => 0.88f, Rank.Common => 1, Rank.Elder => 1.08f, _ => 1.18f };
+    public float Attack => Kind.Attack * Rank switch { Rank.Small => 0.84f, Rank.Common => 0.92f, _ => 1 };
 
     public Words Name(string element)
     {

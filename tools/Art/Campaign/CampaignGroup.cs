@@ -17,11 +17,12 @@ internal sealed class CampaignGroup : ArtGroup
                 ("strSubTitleKey", sheets.Text($"{name}_subtitle", chapter.Text("subtitle"))),
                 ("strStagesetPath", $"Prefabs/UI/Stage/Sets/{name}"));
 
+            var look = chapter.Look ?? throw new InvalidDataException($"{Plan.File}: chapter {chapter.Number} lacks a look");
             var stages = Enumerable.Range(1, Stage.InAChapter).Select(place => new Stage(chapter, place)).ToList();
             stages.ForEach(stage => stage.Write(sheets, plan, scale));
-            foreach (var stage in stages.Where(_ => chapter.Look != null).DistinctBy(stage => stage.Setting))
+            foreach (var stage in stages.DistinctBy(stage => stage.Setting))
             {
-                output.Write($"templates/Prefabs/Places/{stage.Setting}.xml", Setting(stage, chapter.Look!));
+                output.Write($"templates/Prefabs/Places/{stage.Setting}.xml", Setting(stage, look));
                 output.Write($"scenes/stage_{stage.Setting}.xml", $"""
                     <scene base="stage">
                       <use template="Prefabs/Places/{stage.Setting}" />

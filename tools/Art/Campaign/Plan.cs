@@ -27,7 +27,7 @@ internal sealed class ChapterPlan(XElement chapter)
 
     public string Element => Needed("element").Value;
 
-    /// <summary>None leaves each place its own.</summary>
+    /// <summary>None for a hand-written chapter.</summary>
     public Look? Look => chapter.Element("look") is { } look
         ? new(Colour(look, "sun"), (float)look.Attribute("strength")!, Colour(look, "fill"), Colour(look, "fog"), Colour(look, "sky"),
             (float)look.Attribute("sight")!, look.Attribute("weather")!.Value)

@@ -22,17 +22,19 @@ internal sealed class Scale(string repository)
         3 => (hasBoss ? 2 : 1, 3),
         <= 5 => (2, hasBoss ? 4 : 3),
         <= 10 => (hasBoss ? 3 : 2, 4),
-        _ => (3, 4),
+        <= 15 => (3, hasBoss ? 5 : 4),
+        _ => (hasBoss ? 4 : 3, 5),
     };
 
-    /// <summary>Monsters are made for a hero of the stage's core level whose gear lags a quarter behind.</summary>
-    public float Strength(int stage) => 0.4f * Coefficient(CoreLevel(stage)) + 0.6f * Coefficient(CoreLevel(stage) * 3 / 4 + 1);
+    /// <summary>Monsters are made for the hero who has come that far, whose gear lags a third behind his level.</summary>
+    public float Strength(int stage) => 0.4f * Coefficient(HeroLevel(stage)) + 0.6f * Coefficient(HeroLevel(stage) * 2 / 3);
 
     /// <summary>Of a Perfect run; the experience too.</summary>
     public float Gold(int stage) => 1000 * Coefficient(CoreLevel(stage));
 
-    public float Experience(int stage) =>
-        stage <= SteepUntil ? experience[stage - 1] : experience[SteepUntil - 1 + (stage - SteepUntil) / 5] / 5;
+    public float Experience(int stage) => experience[HeroLevel(stage) - 1] / (stage <= SteepUntil ? 1 : 5);
+
+    private static int HeroLevel(int stage) => stage <= SteepUntil ? stage : SteepUntil + (stage - SteepUntil) / 5;
 
     private static float[] Column(string repository, string file, string name)
     {

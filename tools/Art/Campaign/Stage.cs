@@ -13,7 +13,7 @@ internal sealed record Stage(ChapterPlan Chapter, int Place)
     private const float Leash = 20;
 
     /// <summary>The life, in units of a stage's strength, that a hero who is up to the stage takes off in a second.</summary>
-    private const float Pace = 520;
+    private const float Pace = 1200;
 
     private static readonly string[] Elements = ["fire", "ice", "thunder", "poison", "dark"];
 
@@ -37,7 +37,7 @@ internal sealed record Stage(ChapterPlan Chapter, int Place)
         Pattern == "siege" ? Way.Arena(Land) : Way.Named($"{Land}_{Turn(Chapter.List("routes"), Place - 1 + (Place - 1) / 4)}");
 
     /// <summary>The name of its place in its chapter's look.</summary>
-    public string Setting => Chapter.Look == null ? Way.Name : $"{Way.Name}_{Chapter.Number}";
+    public string Setting => $"{Way.Name}_{Chapter.Number}";
 
     private int Ordinal => (Chapter.Number - 1) * InAChapter + Place;
 
@@ -96,7 +96,7 @@ internal sealed record Stage(ChapterPlan Chapter, int Place)
                 ("lEXPinfo", Perfect(experience)),
             ("iDropGroup", group), ("iDropMAX", led ? 3 : 2), ("iDropGradeMIN", least), ("iDropGradeMAX", most),
             ("btAddRewardsType", kind), ("iAddRewardsID", reward), ("iAddRewardsCount", count),
-            ("iObjectIndex", led ? Place / 4 - 1 : null), ("iBossID1", led ? 301 : null),
+            ("iObjectIndex", led ? Place / 4 - 1 : Place == 6 ? 4 : null), ("iBossID1", led ? 301 : null),
             ("btPotion", 5), ("fPotionTime", 60), ("btRevival", 3), ("iRevivalCost", 10), ("fRevivalRemainSec", 10),
             ("btCamType", 1), ("fCamPitch", 31), ("fStartX", Way.Start.X), ("fStartZ", Way.Start.Y), ("iGambleGroup", group),
             ("strTabIcon", $"achieve_{(led ? "weapon" : drops.Icon)}"), ("strGainMaxGrade", "text_key_gain_max_grade"),
@@ -117,6 +117,7 @@ internal sealed record Stage(ChapterPlan Chapter, int Place)
     private (int Kind, int? Id, int? Count) ExtraReward() => Place switch
     {
         4 => (1, 2, 30 + 5 * Chapter.Number),
+        6 => (1, 501, 1),
         8 => (1, 101 + Chapter.Number % 5, 10 + 2 * Chapter.Number),
         InAChapter => (0, 1023, 1),
         _ => (255, null, null),

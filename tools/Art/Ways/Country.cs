@@ -26,7 +26,7 @@ internal sealed record Country(Palette Palette, Shades Turf, Shades Liquid, floa
     public static Country Of(Way way) => way.Name switch
     {
         "fields_a" => Fields(new(0x4C6C3A, 0x788446), Nature.Orange, Nature.Golden),
-        "fields_b" => Fields(new(0x34603C, 0x5C8848), Nature.Blossom, Nature.Green),
+        "fields_b" => Fields(new(0x40603E, 0x647E4E), Nature.Blossom, Nature.Green),
         "ice_a" => Ice(Palette.Ice, new(0x84A4D8, 0xB0C8F0)),
         "ice_b" => Ice(Palette.Ice with { Accent = Paint.Glowing(0x9C7CE8, 0.25f), Rock = 0x48506C }, new(0x7CA8C4, 0xB4CCE0)),
         "ember_a" => Ember(Palette.Ember, new(0x383544, 0x5A5666)),
