@@ -58,8 +58,11 @@ public sealed class CampaignScenarios(ITestOutputHelper output)
 
         Assert.True(victim.IsDead() && !hero.IsDead());
 
-        // Without a leash the other would wait at the gate.
-        player.Pass(6);
+        // The other has come as far as the gate, and gives up when the hero goes further off.
+        player.WaitFor(() => Vector3.Distance(other.Owner.Position, home) > 3);
+        var beyond = edge.Position + new Vector3(-11, 0, -5);
+        hero.PickAutoTarget(beyond);
+        hero.ResetPOS(beyond);
         player.WaitFor(() => Vector3.Distance(other.Owner.Position, home) < 1.5f);
     }
 }

@@ -65,13 +65,13 @@ internal readonly record struct Foe(Kind Kind, Rank Rank = Rank.Common)
     public float Life => Rank switch
     {
         Rank.Small => Kind.Life * 0.45f,
-        Rank.Elder => Kind.Life * 2.5f,
+        Rank.Elder => 2800,
         Rank.Champion => 10000,
         Rank.Boss => 14000,
         _ => Kind.Life,
     };
 
-    public float Attack => Kind.Attack * Rank switch { Rank.Small => 0.84f, Rank.Common => 0.92f, _ => 1 };
+    public float Attack => Kind.Attack * Rank switch { Rank.Small => 0.98f, Rank.Elder => 1.1f, _ => 1.06f };
 
     public Words Name(string element)
     {
@@ -109,8 +109,8 @@ internal readonly record struct Foe(Kind Kind, Rank Rank = Rank.Common)
             ];
 
             bool chains = set > 0 || !Kind.Shoots && Rank != Rank.Small && chapter >= ComboFrom;
-            float haste = 1 - 0.22f * set;
-            yield return Row(Kind.Shoots ? Shot : Strike, 100, Kind.Pause * haste, 0.5f * haste, reach, chains ? first + SecondStrike
+            float haste = Leads ? 1.1f - 0.2f * set : 1.5f;
+            yield return Row(Kind.Shoots ? Shot : Strike, 100, Kind.Pause * haste, 0.5f, reach, chains ? first + SecondStrike
                 : null);
 
             // Automatic play goes only for whom it can run straight at, so who strikes across an obstacle must at times come round.
@@ -126,7 +126,7 @@ internal readonly record struct Foe(Kind Kind, Rank Rank = Rank.Common)
             if (chains)
                 yield return Row(SecondStrike, null, null, 0.6f, reach);
             if (Rank >= Rank.Elder || Rank == Rank.Common && chapter >= HeavyFrom)
-                yield return Row(HeavyBlow, 60, 10 * haste, 1.2f * haste, reach);
+                yield return Row(HeavyBlow, 60, 10 * haste, 1.2f, reach);
             if (set > 0)
                 yield return Row(GreatAttack, 200, 15 * haste, 1.6f, reach);
             if (set > 0 && Kind.Grabs)

@@ -85,8 +85,13 @@ public sealed class TableSet
             row.Level).ToHashSet();
         foreach (var rows in tables.Values)
         {
-            var ids = rows.Where(row => !generated.Contains(row.File)).Select(row => row.Id).ToHashSet();
-            rows.RemoveAll(row => generated.Contains(row.File) && (row.Level == null ? ids.Contains(row.Id) : levels.Contains(row.Level)));
+            rows.RemoveAll(row => row.Level != null && generated.Contains(row.File) && levels.Contains(row.Level));
+            foreach (var made in rows.FindAll(row => row.Level == null && generated.Contains(row.File)))
+            {
+                // It takes the place too, since screens show the order.
+                if (rows.Find(row => row.Id == made.Id && !generated.Contains(row.File)) is { } written && rows.Remove(written))
+                    rows[rows.IndexOf(made)] = written;
+            }
         }
     }
 
