@@ -33,7 +33,7 @@ public abstract class CampaignBalance(ITestOutputHelper output, byte slot)
                 + $"rating {adventurer.Hero.a_vAverageRating?.a_iID,3}, gear {adventurer.GearLevel,3:F0}, runs {sums.Runs.Count,2}, "
                 + $"most tries {mostTries}, stars {won.GroupBy(run => run.Stage).Sum(runs => runs.Max(run => run.Stars)),2}, "
                 + $"deaths {sums.Runs.Count - won.Count}, {won.Min(run => run.Seconds):F0}-{won.Max(run => run.Seconds):F0} s, "
-                + $"lowest life {won.Average(run => run.LowestLife):F0} %, MEM {GC.GetTotalMemory(true) >> 20}, "
+                + $"lowest life {won.Average(run => run.LowestLife):F0} %, "
                 + $"gold +{sums.GoldIn} -{sums.GoldOut}, "
                 + $"odin +{sums.OdinIn} -{sums.OdinOut}, waited {sums.Waits} h, day {(scenario.Service.Now - began).TotalDays:F1}"
                 + string.Concat(sums.Runs.Except(won).Select(run => $", lost {run.Stage}"))
