@@ -44,12 +44,11 @@ public partial class KQ_SquareUI
         vStatue.ResetChampionSculture(vUnit as KQ_CharacterCtrl, vRecord, fScale, fDocking);
     }
 
-    private IEnumerator LoadChampion(SceneObject? vWaitUI)
+    public IEnumerator LoadChampion(SceneObject? vWaitUI)
     {
         if (a_vChampionCTRL.OrNone() is not { } vStatue || !vStatue.UseChampionCtrl())
             yield break;
 
-        vStatue.a_bSculptureColliderEnable = false;
         yield return Start(Account.DoAPI_LOAD_ARENA_CHAMPION(vWaitUI, null));
         if (vStatue.Exists() && vStatue.canParseRemain)
         {

@@ -93,7 +93,7 @@ public partial class KQ_SquareUI : KQ_UIBaseMMO
         if (Account.GetCharacterDB() is not { } vHero)
             return;
 
-        a_vChampionCTRL.OrNone()?.ResetSculpture(m_vCamera3D, a_vTopMenu, true);
+        a_vChampionCTRL.OrNone()?.ResetSculpture(true);
         InitWalking();
         InitGameSession();
         CreateMenus();

@@ -141,7 +141,7 @@ internal static class FriendLists
         };
     }
 
-    private static Row RowOf(KQ_GearItem item)
+    internal static Row RowOf(KQ_GearItem item)
     {
         var row = new Row
         {

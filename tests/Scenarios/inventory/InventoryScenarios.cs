@@ -53,6 +53,7 @@ public sealed class InventoryScenarios : IDisposable
         Confirm();
         Assert.Equal(KQ_EquipType.none, better.a_bEquip);
 
+        player.TapItem(Spare.First(item => item.a_eGrade == normal)).Picture("locked_rows");
         player.TapItem(old).Back();
         Assert.Null(player.Seek("chosenItem"));
         player.TapItem(old);
@@ -90,6 +91,9 @@ public sealed class InventoryScenarios : IDisposable
         other.WaitFor(() => other.Town.a_dicUNIT.Values.Any(unit => unit.a_vCharacterDB is { } seen
             && seen.GetGearItem(KQ_EquipPart.armor) == null
             && seen.GetGearItem(KQ_EquipPart.weapon)?.a_vItemData?.a_iID == old.a_vItemData!.a_iID));
+
+        var fighter = player.EnterStage(10200).Stage.a_vMainChar!.a_vCharacterDB!;
+        Assert.Equal((old.a_lGUID, null), (fighter.GetGearItem(KQ_EquipPart.weapon)!.a_lGUID, fighter.GetGearItem(KQ_EquipPart.armor)));
     }
 
     [Fact]
@@ -244,7 +248,46 @@ public sealed class InventoryScenarios : IDisposable
         Assert.Equal(slots, player.Widget("bigGrid").Children);
         player.Pass(1);
         Assert.Equal(0, player.BytesOfFrames());
+
+        var list = player.Inventory.m_vItemScrollview.Get<ScrollView>()!;
+        long Scroll() => Enumerable.Range(0, 40).Sum(row =>
+        {
+            list.ScrollTo(row * 100);
+            return player.BytesOfFrames(1);
+        });
+        Scroll();
+        Assert.Equal(0, Scroll());
     }
+
+    [Fact]
+    public void The_largest_bag_blocks_a_stage_when_full_and_is_emptied_in_one_call()
+    {
+        Open((hero, ledger) =>
+        {
+            hero.Service.Db.Execute($"UPDATE character SET inventory_level = {LargestBag} WHERE serial = {hero.Serial}");
+            hero.Record.a_iInvenCountMAX = 200;
+            while (!hero.Record.IsFullInventory())
+                Give(hero, ledger, KQ_EquipPart.weapon, normal);
+        });
+        Assert.Equal("200/200", player.Inventory.m_vItemCount.PlainText);
+        player.Inventory.Start(player.Account.DoAPI_STAGE_START(10200, false, false, false, 0, 0, 0, 0, false, null));
+        player.Answer("text_key_error_inven_full", "text_key_ui_cancel");
+        player.SettleInInventory();
+
+        Do("bulkSell");
+        player.Tap("grade0");
+        var sold = player.Inventory.a_vTabItemList.Select(slot => slot.a_vItem!).Where(item => item.a_eGrade == normal).ToList();
+        long gold = player.Account.a_lGold + sold.Sum(item => item.SalePrice);
+        player.Tap("sellMarked");
+        Confirm();
+        Assert.InRange(sold.Count, 170, 200);
+        Assert.Equal((gold, 200 - sold.Count), (player.Account.a_lGold, Hero.a_vITEMs.Count));
+        Assert.Equal(1, scenario.Switches.CountOf(KQ_API.kq_item_sell));
+        player.AssertInSync();
+        player.EnterStage(10200);
+    }
+
+    private static int LargestBag => KQ_GlobalChartMGR.a_inst.GetRows<KQ_InvenLevelData>(KQ_ChartType.InvenLevel).Max(row => row.a_iID);
 
     private static IEnumerable<KQ_ItemData> Rows(Hero hero) =>
         KQ_ItemData.a_vBookItemData.Where(row => hero.Record.CheckClassCode(row.a_iClassCode));

@@ -110,6 +110,16 @@ public sealed class ProfileScenarios : IDisposable
         Assert.True(list.Active && !town.ShowsProfile && town.EnableKeyINPUT());
     }
 
+    [Fact]
+    public void A_copy_is_fought_only_after_a_question_and_without_its_stage_the_profile_stays()
+    {
+        OpenProfile();
+        aldric.Tap("duelCopy");
+        aldric.Answer("text_key_ui_ask_battle_request", "text_key_ui_ok");
+        aldric.WaitForBox("text_key_ui_isyetready").Back();
+        aldric.WaitFor(() => aldric.CanTap("compare"));
+    }
+
     private void OpenProfile()
     {
         long id = brenna.Account.a_lSerialNO;

@@ -188,6 +188,55 @@ public sealed class TownScenarios : IDisposable
     }
 
     [Fact]
+    public void The_champion_stands_in_his_gear_until_another_takes_his_place_at_a_full_hour()
+    {
+        using var world = new Scenario(setup: new() { Residents = true, Date = new DateTime(2030, 1, 9, 10, 59, 50) });
+        var player = world.StartInTown();
+        var statue = player.Town.a_vChampionCTRL!;
+        string first = player.TextOf("champion");
+        player.Picture("statue");
+        Assert.Equal(10, statue.a_vGEARs.Count(item => item != null));
+        player.TapAt(player.PointAt(statue.Owner.Find<KQ_CharacterCtrl>()!));
+        player.WaitFor(() => player.Town.a_bShowsPopup);
+        player.SettleInTown();
+
+        int asked = world.Switches.CountOf(KQ_API.kq_load_arena_champion);
+        player.WaitFor(() => world.Switches.CountOf(KQ_API.kq_load_arena_champion) > asked, 1500);
+        player.Pass(1);
+        world.InService(service => service.Db.Execute($"DELETE FROM resident WHERE account = {Champion.Of(service, 1)!.Account}"));
+        player.WaitFor(() => player.TextOf("champion") != first, 1500);
+        player.Picture("next statue");
+        Assert.Single(statue.Owner.FindAll<KQ_CharacterCtrl>());
+        Assert.Equal(2, world.Switches.CountOf(KQ_API.kq_load_arena_champion_info));
+    }
+
+    [Fact]
+    public void Open_daily_missions_mark_their_contents_and_the_free_item_counts_down_once_it_is_taken()
+    {
+        var player = scenario.StartInTown(level: 60);
+        player.Picture("missions");
+        var open = KQ_MissionMGR.a_inst.GetMissionBase(KQ_MissionType.daily)!.Where(mission => !mission.a_bComplete).ToList();
+        var marked = open.Select(mission => player.Town.m_vOutlineIconCount.At(mission.a_vMissionData.a_btStageType)).OfType<SceneObject>();
+        Assert.NotEmpty(marked);
+        Assert.Equal(marked.ToHashSet(), player.Town.m_vOutlineIconCount!.OfType<SceneObject>().Where(mark => mark.Active).ToHashSet());
+        Assert.False(player.CanTap("compass"));
+
+        string free = Localization.Get("text_key_ui_free_item_ticket");
+        Assert.Equal(free, player.TextOf("freeItem"));
+        var entries = KQ_ShopMGR.a_inst.a_dicShop[KQ_ShopTabType.gear];
+        entries.ForEach(entry => entry.a_dtEnableBuyTime = player.Account.GetServerDateNow().AddMinutes(62));
+        open.ForEach(mission => mission.a_bComplete = true);
+        player.GoTo(Map).GoTo(KQ_Constant.m_strSceneTown).SettleInTown().Picture("compass");
+        Assert.Matches(@"1\D+[12]\D+$", player.TextOf("freeItem"));
+        player.Tap("compass");
+        player.Picture("contents");
+        player.SettleInTown();
+
+        scenario.Advance(TimeSpan.FromMinutes(63));
+        player.WaitForText(free);
+    }
+
+    [Fact]
     public void A_square_full_of_walkers_makes_no_garbage()
     {
         var player = scenario.StartInTown();
@@ -233,6 +282,19 @@ public sealed class TownScenarios : IDisposable
         timed.AdvanceTo(14, 1);
         aldric.WaitFor(() => aldric.Seek("adventure/hot") == null);
         brenna.WaitFor(() => !brenna.Shows("Gold X1.5"));
+    }
+
+    [Fact]
+    public void A_run_in_a_hot_time_earns_half_as_much_gold_again_and_the_service_pays_it()
+    {
+        using var timed = new Scenario(setup: new() { Timetable = true, Date = new DateTime(2030, 1, 8, 12, 30, 0) });
+        var player = timed.StartInTown(level: 30).EnterStage(10200);
+        var (hero, before) = (player.Account.GetCharacterDB()!, player.Account.a_lGold);
+        player.Fight();
+        var (usual, extra) = (hero.a_lStageGold, hero.a_lEventGold);
+        Assert.InRange(extra, usual / 4 + 1, usual / 2);
+        player.LeaveStage().AssertInSync();
+        Assert.True(player.Account.a_lGold >= before + usual + extra);
     }
 
     private static bool Shows(Player player, KQ_SquareUIGroupType part) => player.Town.GetSquareUIObject(part)!.Active;

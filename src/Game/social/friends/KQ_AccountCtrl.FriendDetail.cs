@@ -33,7 +33,7 @@ public partial class KQ_AccountCtrl
             vResponse?.SetValue(iPlace, vValue);
     }
 
-    private static KQ_GearItem? ReadFriendGear(JsonNode vRow)
+    internal static KQ_GearItem? ReadFriendGear(JsonNode vRow)
     {
         var vData = KQ_ItemData.GetItemData(KQ_JSONCtrl.GetINT(vRow, "ITEM ID"));
         if (KQ_ItemBase.CreateItem<KQ_GearItem>(vData) is not { } vItem)
