@@ -29,6 +29,13 @@ public partial class KQ_SquareUI
 
     public void OpenRightButtonSet() => FoldRightGroup(!m_bRightEnableFlag);
 
+    public void FoldRightGroup(bool bFolded)
+    {
+        m_bRightEnableFlag = bFolded;
+        PlayTweens(GetSquareUIObject(contents_group_set), bFolded);
+        OnClickRightButtonSet(GetSquareUIObject(contents_group_arrow));
+    }
+
     /// <summary>Points the arrow the way that the group would go.</summary>
     public void OnClickRightButtonSet(SceneObject? vArrow) => vArrow.OrNone()?.LocalEuler = new Vector3(0, 0, m_bRightEnableFlag ? 180 : 0);
 
@@ -163,13 +170,6 @@ public partial class KQ_SquareUI
     }
 
     private static bool AwaitsTutorial(KQ_TutorialTYPE eType) => KQ_TutorialMGR.a_inst.a_vCanEXEC[(int)eType];
-
-    private void FoldRightGroup(bool bFolded)
-    {
-        m_bRightEnableFlag = bFolded;
-        PlayTweens(GetSquareUIObject(contents_group_set), bFolded);
-        OnClickRightButtonSet(GetSquareUIObject(contents_group_arrow));
-    }
 
     /// <summary>One sign stands on the content's button, the other in its place while the row is folded.</summary>
     private void ShowOpen(KQ_SquareUIGroupType eOnButton, KQ_SquareUIGroupType eWhileFolded, bool bOpen)

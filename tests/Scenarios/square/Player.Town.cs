@@ -34,16 +34,11 @@ public partial class Player
     /// <summary>Presses a button of the group that folds away on the right.</summary>
     public void TapSideButton(string name)
     {
+        // Left to itself the group folds at a moment that depends on how long the calls before took, perhaps under the click.
+        Town.FoldRightGroup(true);
         Pass(0.3f);
-
-        // The group passes over its own button as it folds.
-        WaitFor(() => CanTap("more"));
-        if (!CanTap(name))
-        {
-            Tap("more");
-            Pass(0.3f);
-        }
-
+        Tap("more");
+        Pass(0.3f);
         Tap(name);
     }
 }

@@ -190,7 +190,7 @@ public sealed class TownScenarios : IDisposable
     [Fact]
     public void The_champion_stands_in_his_gear_until_another_takes_his_place_at_a_full_hour()
     {
-        using var world = new Scenario(setup: new() { Residents = true, Date = new DateTime(2030, 1, 9, 10, 59, 50) });
+        using var world = new Scenario(setup: new() { Residents = true });
         var player = world.StartInTown();
         var statue = player.Town.a_vChampionCTRL!;
         string first = player.TextOf("champion");
@@ -200,9 +200,11 @@ public sealed class TownScenarios : IDisposable
         player.WaitFor(() => player.Town.a_bShowsPopup);
         player.SettleInTown();
 
-        int asked = world.Switches.CountOf(KQ_API.kq_load_arena_champion);
-        player.WaitFor(() => world.Switches.CountOf(KQ_API.kq_load_arena_champion) > asked, 1500);
-        player.Pass(1);
+        Assert.InRange(statue.a_fRefreshTime, 45 * 60, 50 * 60);
+
+        // An hour that leaves him in his place is not the last one that is waited for.
+        statue.ParseHeader(new JsonObject { ["Char No"] = statue.a_lCharNo, ["NickName"] = first, ["GameDB"] = 1, ["Rank Second"] = 0 });
+        Assert.False(statue.canParseRemain);
         world.InService(service => service.Db.Execute($"DELETE FROM resident WHERE account = {Champion.Of(service, 1)!.Account}"));
         player.WaitFor(() => player.TextOf("champion") != first, 1500);
         player.Picture("next statue");

@@ -85,7 +85,8 @@ public class KQ_ChampionSculptureCtrl : KQ_Component
 
         vChar.Owner.Get<Animator>().OrNone()?.Speed = 0;
         vChar.ResetSCALE(fScale);
-        m_vPlate.LocalPosition = Vector3.UnitY * (vChar.a_fHeight * fScale + fDockingPOS);
+        m_vPlate.LocalPosition = Vector3.UnitY * (vChar.a_fHeight + fDockingPOS);
+        m_vPlate.Rotation = Quaternion.Identity;
         m_vPlate.SetActive(true);
         m_vName.Text = a_strName;
         a_bSculptureColliderEnable = true;
