@@ -203,7 +203,8 @@ public sealed class TownScenarios : IDisposable
         Assert.InRange(statue.a_fRefreshTime, 45 * 60, 50 * 60);
 
         // An hour that leaves him in his place is not the last one that is waited for.
-        statue.ParseHeader(JsonNode.Parse($$"""{"Char No": {{statue.a_lCharNo}}, "NickName": "{{first}}", "GameDB": 1, "Rank Second": 0}""")!);
+        var header = new Row { ["Char No"] = statue.a_lCharNo, ["NickName"] = first, ["GameDB"] = 1, ["Rank Second"] = 0 };
+        statue.ParseHeader(JsonNode.Parse(new Reply(header).ToString())!["table0"]![0]!);
         Assert.False(statue.canParseRemain);
         world.InService(service => service.Db.Execute($"DELETE FROM resident WHERE account = {Champion.Of(service, 1)!.Account}"));
         player.WaitFor(() => player.TextOf("champion") != first, 1500);
