@@ -9,6 +9,7 @@ public partial class KQ_SquareUI
     public SceneObject?[]? m_vMysteryBoxPriceICONs;
 
     private bool m_bAdvertised;
+    private bool m_bAdvertsWait;
 
     /// <summary>The advertisements have not yet been shown in this run of the game.</summary>
     public static bool a_bGameFirstStart => Visits.m_bGameFirstStart;
@@ -19,7 +20,10 @@ public partial class KQ_SquareUI
     {
         yield return Shop.LoadPictures<TextAsset>(
             Shop.a_vLocalization is { } vTexts ? [vTexts] : [], vWaitUI, (_, vText) => Localization.Load(vText.Bytes));
-        if (a_bGameFirstStart && bNoTutorial)
+
+        // Over the day's attendance they would spring up under the click that is meant for it, so they wait their turn.
+        m_bAdvertsWait = a_bGameFirstStart && m_vMissionCTRL.Exists();
+        if (a_bGameFirstStart && bNoTutorial && !m_bAdvertsWait)
             yield return Advertise(vWaitUI);
 
         ResetFreePickTime();

@@ -30,6 +30,10 @@ public partial class KQ_SquareUI
 
     public IEnumerator ProcessInitPOPUPs()
     {
+        yield return While(() => m_vMissionCTRL.Exists());
+        if (m_bAdvertsWait)
+            yield return StartLocked(Advertise(null));
+
         yield return While(() => m_vADScreenCTRL.Exists() || m_vMissionCTRL.Exists());
         yield return Start(CheckStageClearForAutoPlay());
         yield return Start(SuccessKickMessage());

@@ -26,6 +26,8 @@ public sealed class InventoryScenarios : IDisposable
         Assert.Equal(ArrowOf("chosenItem"), better.a_iPureMainSTAT > old.a_iPureMainSTAT ? "icon_up" : "icon_down");
         Assert.Null(player.Seek("worn/arrow"));
         Assert.False(player.CanTap("chosenItem/transcend"));
+        player.Feed.Move(player.Widget("chosenItem/transcend").Get<Widget>()!.ScreenBounds.Centre);
+        player.WaitForText(Localization.Get("text_key_ui_smith_why_transcend"));
         player.Tap("chosenItem/skill");
         player.WaitForText("Highest");
         player.Back();

@@ -154,6 +154,23 @@ public sealed class TownScenarios : IDisposable
     }
 
     [Fact]
+    public void The_advertisements_wait_until_the_attendance_has_been_closed()
+    {
+        scenario.Meets = Meets.Attendance;
+        var player = scenario.StartHero(level: 10).RunTo(KQ_Constant.m_strSceneTown);
+        player.WaitFor(() => player.CanTap("stampDay") && player.Seek("popup_wait") == null, Player.FramesToAScene);
+        player.Pass(1);
+        Assert.Null(player.Town.a_vADScreenCTRL);
+        player.Tap("stampDay");
+        player.WaitForText("You received");
+        player.WaitFor(() => !player.Shows("You received"));
+        player.Pass(0.5f);
+        player.Back();
+        player.WaitFor(() => player.Town.a_vADScreenCTRL != null);
+        player.SettleInTown();
+    }
+
+    [Fact]
     public void The_next_stage_is_suggested_once_and_leads_to_the_map()
     {
         var player = scenario.StartInTown(level: 5);
