@@ -84,6 +84,10 @@ public sealed class BareSession : CSessionHost, IDisposable
     private CPacket Take()
     {
         var packet = events.TryTake(out var next, Patience) ? next : throw new TimeoutException("No message came.");
+        // With a timetable, these come unasked after every login and at every turn of the trials.
+        if ((CS_PROTOCOL)packet.GetID() is CS_PROTOCOL.CS_BATTLESCHEDULE_ACK or CS_PROTOCOL.CS_CONQUESTSTATUS_ACK
+            or CS_PROTOCOL.CS_BOSSSPAWN_ACK)
+            return Take();
         if (packet.GetID() != (int)CS_PROTOCOL.CS_ENABLEEVENT_ACK)
             return packet;
 

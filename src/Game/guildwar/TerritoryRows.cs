@@ -20,6 +20,8 @@ public partial class KQ_GuildTerritoryOccupyDATA
     public int a_iGuildNo { get; set; }
 
     public string a_strGuildName { get; set; } = "";
+
+    public int a_iSymbolID { get; set; } = -1;
 }
 
 /// <summary>A territory and its two battles.</summary>

@@ -3,15 +3,6 @@ namespace Orvane.Game;
 // Messages of features that the game does not have yet: they are read and only logged. A feature moves its receivers to its own share.
 public partial class KQ_NetworkCtrl
 {
-    // Subjugations
-    public virtual void OnCS_CONQUESTPLAYER_ACK(KQ_Session? vHOST, CS_CONQUESTPLAYER_ACK vMSG) => Unheard(vMSG);
-
-    public virtual void OnCS_CONQUESTREWARD_ACK(KQ_Session? vHOST, CS_CONQUESTREWARD_ACK vMSG) => Unheard(vMSG);
-
-    public virtual void OnCS_TAKEITEM_ACK(KQ_Session? vHOST, CS_TAKEITEM_ACK vMSG) => Unheard(vMSG);
-
-    public virtual void OnCS_THEEND_ACK(KQ_Session? vHOST, CS_THEEND_ACK vMSG) => Unheard(vMSG);
-
     // Free fights
     public virtual void OnCS_MELEEBUFF_ACK(KQ_Session? vHOST, CS_MELEEBUFF_ACK vMSG) => Unheard(vMSG);
 

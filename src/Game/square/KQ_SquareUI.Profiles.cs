@@ -209,31 +209,6 @@ public partial class KQ_SquareUI
         return true;
     }
 
-    private KQ_CharacterCtrl? CreateCopy(KQ_BOT vWho)
-    {
-        if (KQ_ClassData.GetClassData(vWho.m_eBotClassType) == null)
-            return null;
-
-        var vRecord = KQ_CharacterDB.CreateDB(
-            vWho.m_vBotITEMs, vWho.m_vBOTSKILLs, vWho.m_vBOTCOSTUMEs, vWho.m_vANCIENTs, vWho.m_lBotExp, (byte)vWho.m_eBotClassType,
-            vWho.m_eGearSet);
-        foreach (var vSkill in vRecord.a_dicSKILLs.Values.Where(vSkill => vSkill.a_IsEquip))
-            vRecord.EquipSkill(vSkill);
-
-        var vUnit = InMenuPose(() => CreateUnit(vRecord, null, KQ_UnitType.Char, default, default, default, true, 0));
-        if (vUnit.OrNone() is not KQ_CharacterCtrl vCopy)
-        {
-            vUnit.OrNone()?.OnLEAVE(false);
-            return null;
-        }
-
-        vCopy.a_bUseNavMesh = false;
-        vCopy.m_strNickName = vWho.m_strBotNickName;
-        (vCopy.m_strGuildName, vCopy.m_iGuildSymbolID) = (vWho.m_strGuildName, vWho.m_iGuildSymbolID);
-        vCopy.a_vDynamicGaugeCtrl.OrNone()?.ExeuteDeleteDelegate();
-        return vCopy;
-    }
-
     private Callback? CloseOf(KQ_MenuStyle eStyle, SceneObject? vHidden) => eStyle switch
     {
         KQ_MenuStyle.FriendInfoClose => OnClose(nameof(CloseFriendInfo)),

@@ -56,18 +56,4 @@ public partial class KQ_SquareUI
             yield return Start(Account.DoAPI_LOAD_ARENA_CHAMPION_INFO($"{vStatue.a_btGameDB}", vStatue.a_lCharNo, vWaitUI, onLoaded));
         }
     }
-
-    private T InMenuPose<T>(Func<T> create)
-    {
-        var iUsual = m_iSpawnAnimID;
-        (m_iSpawnAnimID, JiggleBoneMax.bSTATIC) = (KQ_AnimatableUnit.m_iAnimUI, false);
-        try
-        {
-            return create();
-        }
-        finally
-        {
-            (m_iSpawnAnimID, JiggleBoneMax.bSTATIC) = (iUsual, true);
-        }
-    }
 }

@@ -43,8 +43,6 @@ public partial class KQ_UIBase
 
     public virtual void ResetFreeFightState(CS_MELEESTATUS_ACK vRecord) { }
 
-    public virtual void OnConquestStatus(CS_CONQUESTSTATUS_ACK vRecord) { }
-
     /// <summary>The town opens the preparation of a raid.</summary>
     public virtual void RaidPrepareBegin() { }
 

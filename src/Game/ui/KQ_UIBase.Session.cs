@@ -111,8 +111,6 @@ public partial class KQ_UIBase
 
     public virtual void OnCS_MONSPAWN_ACK(CS_MONSPAWN_ACK vRecord) { }
 
-    public virtual void OnCS_BOSSSPAWN_ACK(CS_BOSSSPAWN_ACK vRecord) { }
-
     public virtual void AddCS_DEFEND_REQ(CS_DEFEND_REQ vRecord) { }
 
     public virtual void AddCS_OBJACTION(CS_OBJACTION vRecord) { }

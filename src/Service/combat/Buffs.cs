@@ -4,6 +4,9 @@ namespace Orvane.Service;
 public sealed record BuffAsked(Hero Hero, int BuffId)
 {
     public bool IsAllowed { get; set; }
+
+    /// <summary>It is refused as one that he holds, which the client takes in silence.</summary>
+    public bool IsSpent { get; set; }
 }
 
 /// <summary>The buffs that outlast a scene, with the times at which they and their cooldowns end.</summary>
@@ -36,6 +39,10 @@ public static class Buffs
     public static List<KQ_BuffData> HeldSince(Hero hero, DateTime since) =>
         [.. Stored(hero).Where(buff => buff.Ends > since).Select(buff => RowOf(buff.Id)).OfType<KQ_BuffData>()];
 
+    /// <summary>In per cent, over the buffs that are running.</summary>
+    public static float RateOf(Hero hero, KQ_BuffOptionType option) =>
+        HeldSince(hero, hero.Service.Now).Sum(buff => buff.GetOptionData(option)?.a_fRate ?? 0);
+
     [Answers(KQ_API.kq_load_buffs)]
     internal static Reply Load(WebCall call) => Reply.Bare().Table(RowsOf(Hero.Of(call)));
 
@@ -43,10 +50,11 @@ public static class Buffs
     internal static Reply Save(WebCall call)
     {
         var asked = new BuffAsked(Hero.HeldBy(call), call.Int("iBuffID"));
-        if (Current(asked.Hero).Any(buff => buff.Id == asked.BuffId))
+        asked.IsSpent = Current(asked.Hero).Any(buff => buff.Id == asked.BuffId);
+        if (!asked.IsSpent)
+            Events.Raise(asked);
+        if (asked.IsSpent)
             throw new Refusal(AlreadyHeld, reply => reply.Table(RowsOf(asked.Hero)));
-
-        Events.Raise(asked);
         Refusal.Unless(asked.IsAllowed);
         Grant(asked.Hero, asked.BuffId);
         return new Reply().Table(RowsOf(asked.Hero));

@@ -1,16 +1,53 @@
+using static Orvane.Game.KQ_ResourceType;
+
 namespace Orvane.Service;
 
 /// <summary>A field on which all fight together; its boss pays those who have done their share.</summary>
 [RulesFor(KQ_StageType.subjugate)]
 internal sealed class TrialRules : RoomRules
 {
-    private static readonly BossDrop Spoils = new((KQ_ResourceType)704, 30);
+    private const KQ_ResourceType Ticket = (KQ_ResourceType)601;
+    private const int BossesATicket = 10;
 
-    public override int Places => 15;
+    public override int Places => KQ_Constant.m_iSubjugateMaximum;
+
+    /// <summary>Without a timetable nobody keeps the gate.</summary>
+    public override LoginResult Admit(Arrival arrival) =>
+        !Service.Setup.Timetable || (Trials.IsOpen(Service) && IsUnlockedFor(arrival.Account)) ? base.Admit(arrival) : LoginResult.Over;
+
+    /// <summary>The boss may be due in a room that was empty, or have been lost with the member who was to bring it.</summary>
+    public override void Ready(Member member)
+    {
+        CancelSpawn(Trials.BossGroup);
+        if (Room.Server.Trials.HasBoss(Room.Key) && !Room.Fight.Monsters.Values.Any(monster => IsBoss(monster) && !monster.IsDead))
+            member.Connection.Send(new CS_MONSPAWN_ACK { iSpawnID = Trials.BossGroup });
+    }
 
     public override void Fell(Fighter victim, Fighter? killer)
     {
-        if (IsBoss(victim))
-            Earners(victim).ForEach(member => Pay(member, Spoils));
+        // Without a timetable nobody calls bosses, and any counts.
+        if (!IsBoss(victim) || !(Room.Server.Trials.HasBoss(Room.Key) || !Service.Setup.Timetable))
+            return;
+        Earners(victim).ForEach(Reward);
+        Room.Server.Trials.Slain(Room.Key.World);
+    }
+
+    protected override int Store(Member member, BossDrop drop) => DropStore.Put(Service, member.Account, Stage!, drop.Type, drop.Count);
+
+    private bool IsUnlockedFor(long account) =>
+        Hero.Current(Service, account) is { } hero && StageRecords.HasCleared(hero, Stage!.a_vRequired);
+
+    private void Reward(Member member)
+    {
+        float bonus = Hero.Current(Service, member.Account) is { } hero ? Buffs.RateOf(hero, KQ_BuffOptionType.subjugate_reward) : 0;
+        float factor = KQ_FormulaData.GetSubjugateDiffcultyByRate(Stage!.a_eDifficulty) * (100 + bonus) / 100;
+        Give(ancient_token, 30);
+        Give(Chance.Range(0, 2) == 0 ? ancient_force : ancient_crystal, 15);
+        Give(fire_halcon + Chance.Range(0, (int)KQ_ElementType.Count), 10);
+        if (Chance.Range(0, BossesATicket) == 0)
+            Give(Ticket, 1, notable: 1);
+
+        void Give(KQ_ResourceType type, int count, byte notable = 0) =>
+            Pay(member, new BossDrop(type, (int)MathF.Round(count * factor), notable));
     }
 }

@@ -97,7 +97,8 @@ internal static class FriendLists
 
     // Without the passive skills a profile would show other stats than its hero has.
     private static bool Works(KQ_CharSkillBase skill) =>
-        skill.a_IsEquip || skill is { a_IsLearning: true, a_vCharSkillData.a_eType: KQ_SkillType.passive };
+        skill.a_IsEquip || skill.GetSkillGROUP() == KQ_SkillGroup.Basic
+        || skill is { a_IsLearning: true, a_vCharSkillData.a_eType: KQ_SkillType.passive };
 
     private static KQ_ClassType ClassOf(Hero? hero) => hero == null ? KQ_ClassType.none : (KQ_ClassType)hero.ClassId;
 

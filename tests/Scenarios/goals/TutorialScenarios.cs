@@ -94,6 +94,27 @@ public sealed class TutorialScenarios : IDisposable
     }
 
     /// <summary>Reads, clicks into the hole, and says yes to whatever else comes up, until the lesson is over.</summary>
+    [Theory]
+    [InlineData(LordOfElemental, 10600)]
+    [InlineData(Raid, 11200)]
+    [InlineData(Suppression, 20300)]
+    public void TheLessonsOfTheDungeonsLeadThroughTheirWindows(KQ_TutorialTYPE lesson, int trigger)
+    {
+        var player = scenario.StartHero(level: scenario.InService(_ => Orvane.Service.StageRun.RowOf(trigger)!.a_iCoreLevel) + 1);
+        long odin = player.Account.a_lOdin;
+        player.WaitFor(() => Tutorials.a_vTutorialCTRL != null, Player.FramesToAScene);
+
+        Follow(player, lesson);
+
+        if (lesson == LordOfElemental)
+        {
+            player.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_eStageType: KQ_StageType.daily }, Player.FramesToAScene);
+            Assert.Equal((1, odin), (player.Account.GetResources(KQ_ResourceType.daily_key), player.Account.a_lOdin));
+        }
+        else
+            Assert.Equal(lesson == Raid ? 2 : 0, Scenes.Find<KQ_RaidPrepareCtrl>()?.a_vAlongFriends.Count(one => one != null) ?? 0);
+    }
+
     private static void Follow(Player player, KQ_TutorialTYPE lesson)
     {
         for (int turn = 0; Tutorials.a_vCanEXEC[(int)lesson]; turn++)

@@ -68,6 +68,9 @@ public abstract class SharedStage : IDisposable
     protected static Player Enter(Player player)
     {
         player.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.none;
+        // A trial's own packs never end, and its boss comes by the clock. This level has two waves and then the boss.
+        var row = KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, Trial)!;
+        typeof(KQ_StageData).GetField("m_strChartPath", BindingFlags.Instance | BindingFlags.NonPublic)!.SetValue(row, "stage_1010100");
         return player.EnterStage(Trial);
     }
 }

@@ -68,22 +68,23 @@ public class AdmissionTests : RunningService
     [Fact]
     public void A_full_channel_overflows_into_the_next_and_cannot_be_changed_to()
     {
-        var sessions = Enumerable.Range(0, 31).Select(i => LogIn($"P{i}").Enter(login => login.nMapID = 2)).ToList();
+        const int trial = 1010100;
+        var sessions = Enumerable.Range(0, 16).Select(i => LogIn($"P{i}").Enter(login => login.nMapID = trial)).ToList();
         var last = sessions[^1];
-        Assert.Equal([.. Enumerable.Repeat(1, 30), 2], sessions.Select(session => session.Login.nGroupID));
+        Assert.Equal([.. Enumerable.Repeat(1, 15), 2], sessions.Select(session => session.Login.nGroupID));
 
         new CS_GAMEROOMLIST_REQ().Send(last);
         var list = last.Next<CS_GAMEROOMLIST_ACK>();
         Assert.Equal(
-            [(1, 30, false), (2, 1, true), (3, 0, true)],
+            [(1, 15, false), (2, 1, true), (3, 0, true)],
             list.lstGroup.Zip(list.lstTeam1, list.lstCanEnter));
 
-        Assert.NotEqual(0, Change(last, new() { nGroup = 1, nMapID = 2 }).btResult);
+        Assert.NotEqual(0, Change(last, new() { nGroup = 1, nMapID = trial }).btResult);
         Assert.NotEqual(0, Change(sessions[0], new() { lTargetID = 999 }).btResult);
         new CS_FRIENDINVITE_REQ { lTargetID = sessions[0].Login.lUserID }.Send(last);
         sessions[0].Next<CS_FRIENDINVITE_ACK>();
         var followed = Change(sessions[0], new() { lTargetID = last.Login.lUserID });
-        Assert.Equal((0, 2, 2, Service.RoomPort), ((int)followed.btResult, followed.nGroup, followed.nMapID, followed.nPort));
+        Assert.Equal((0, 2, trial, Service.RoomPort), ((int)followed.btResult, followed.nGroup, followed.nMapID, followed.nPort));
     }
 
     [Fact]

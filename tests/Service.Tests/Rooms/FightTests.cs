@@ -51,10 +51,13 @@ public class FightTests : RunningService
         bo.Broadcast(new CC_SUBJUGATE_INFO { m_lstUserID = [bo.Login.lUserID], m_iDamage = [100_000] });
 
         Assert.Empty(Claim(bo));
-        Assert.Equal([30], Claim(ada));
-        Assert.Equal([30], Claim(ada));
+        var drops = Claim(ada);
+        Assert.Equal([30, 15, 10], drops.Take(3));
+        Assert.Equal(drops, Claim(ada));
+        new CS_TAKEITEM_REQ { btStageType = (byte)KQ_StageType.subjugate }.Send(ada);
+        ada.Next<CS_TAKEITEM_ACK>();
         Assert.Equal(30, OnRules(() => new Ledger(Service, adaPlayer.Account, "").Amount(KQ_ResourceType.ancient_token)));
-        Assert.Equal([30], Claim(Enter(adaPlayer, returns: true)));
+        Assert.Equal(drops, Claim(Enter(adaPlayer, returns: true)));
         Assert.Empty(Claim(Enter(adaPlayer)));
     }
 

@@ -21,7 +21,7 @@ public class RelayTests : RunningService
     {
         BareSession[] outsiders =
         [
-            LogIn("Cy").Enter(login => login.nMapID = 1),
+            LogIn("Cy").Enter(login => login.nMapID = 7),
             LogIn("Di").Enter(login => login.nGroupID = 2),
             LogIn("Ed").Enter(login => login.eType = GROUP_TYPE.CHAT_CHANNEL),
             LogIn("Flo", world: 2).Enter(),

@@ -7,7 +7,7 @@ public class TownTests() : RunningService(new() { Timetable = true })
     [Fact]
     public void Only_who_is_invited_follows_and_only_for_two_minutes()
     {
-        var (ada, bob) = (LogIn("Ada"), LogIn("Bob"));
+        var (ada, bob) = (LogInVeteran("Ada", 20).Player, LogIn("Bob"));
         var (host, guest, stranger) = (ada.Enter(login => login.nMapID = 1), bob.Enter(), LogIn("Eve").Enter());
         Assert.Equal(1, Follow(guest, ada.Account));
 

@@ -10,7 +10,7 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
     private const float Heavy = 1.3f;
     private const float EntranceSeconds = 1.8f;
 
-    private readonly Figure figure = new(name, bones) { ShadowRadius = shadowRadius, Role = Role.Monster };
+    private Figure figure = null!;
 
     protected Skeleton Bones { get; } = bones;
 
@@ -49,7 +49,10 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
 
     public Figure Make()
     {
+        figure = new(Guise?.Name ?? name, Bones) { ShadowRadius = shadowRadius, Role = Role.Monster };
         Body.Placed(Vector3.Zero, Quaternion.Identity, Centimetre, Model);
+        if (Guise != null)
+            Body.Placed(Vector3.Zero, Quaternion.Identity, Centimetre, () => Disguise(Guise));
         figure.Edges.AddRange(Edges);
         figure.Motions.AddRange(
         [
@@ -63,8 +66,10 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
             Dissolving(Die()).Sound(0.02f, Cry("die")), Die().Ended("dead"),
         ]);
         (figure.Speeds, figure.IsHeavy) = ((Speed, Speed * DashFactor), Bulk >= Heavy);
-        foreach (var (motion, blow) in Blows().Zip(Strikes))
+        foreach (var (motion, blow) in Blows().Zip(Strikes.Select(InGuise)))
         {
+            if (Guise != null && blow.Warns)
+                motion.WindUpFor(BossWarningSeconds);
             motion.Sound(Math.Max(0, motion.Blows[0].From - 0.2f * Bulk), Cry("attack"));
             figure.Add(blow.Missile != null ? motion : motion.Swishing(Bulk >= Heavy ? "swing_heavy" : "swing_2"), blow);
         }
@@ -111,7 +116,7 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
     private static Motion Dissolving(Motion dying) => dying.Event(dying.Length - 0.25f, "ChangeMaterials(1)")
         .Effect(dying.Length - 0.25f, "fx_death").Key(dying.Length + 0.45f, dying.At(dying.Length));
 
-    private string Cry(string kind) => $"{figure.Name}_{kind}";
+    private string Cry(string kind) => $"{name}_{kind}";
 
     private Motion Run(string clip, float seconds, float speed, int rounds = 1) =>
         Motion.Loop(clip, seconds * rounds, phase => FlatFooted(Gait(phase * rounds % 1, speed * seconds)))

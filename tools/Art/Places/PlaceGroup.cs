@@ -10,8 +10,8 @@ internal sealed class PlaceGroup : ArtGroup
     {
         Func<Site>[] places =
         [
-            Town.Compose, Fields.Compose, Ice.Compose, Ember.Compose, Dungeon.Compose, Tower.Compose, Hall.Compose, TailorsCorner.Compose,
-            Shrine.Compose,
+            Town.Compose, Fields.Compose, Ice.Compose, Ember.Compose, Dungeon.Compose, Tower.Compose, Hall.Compose, Muster.Compose,
+            TailorsCorner.Compose, Shrine.Compose,
         ];
         Parallel.ForEach(places, compose => compose().Write(output));
         output.Write("models/places/seat.glb", Seat.Model());

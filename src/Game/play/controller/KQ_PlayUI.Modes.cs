@@ -14,8 +14,6 @@ public partial class KQ_PlayUI
 
     public virtual void DoPlunderCutscene(bool bStart, bool bEnd) { }
 
-    public virtual void CalcRealTimeRaidReward(int iUnitID, bool bFinal) { }
-
     public virtual void OnFreeFightPopUp(bool bResult) { }
 
     public virtual void UpdateIntruder(long lUnitID, int iHits, bool bDead) { }
@@ -29,9 +27,6 @@ public partial class KQ_PlayUI
     public virtual void SaveMiniGame() { }
 
     public virtual void MeleeBotAdd(long lUnitID, byte btTeam) { }
-
-    /// <summary>The boss that a real-time raid has reached.</summary>
-    public KQ_RealTimeRaidBossID a_eCurrRealTimeRaidStep { get; protected set; } = KQ_RealTimeRaidBossID.first;
 
     public virtual void EntryIntruder(long lUnitID) { }
 

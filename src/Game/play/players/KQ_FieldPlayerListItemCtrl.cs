@@ -65,7 +65,7 @@ public class KQ_FieldPlayerListItemCtrl : KQ_Component
         if (Stage.OrNone() is not { } vStage || !vStage.a_vMainChar.Exists())
             return;
 
-        var iColour = vStage.a_eStageType == freefight ? 1 : vChar.m_btTEAM;
+        var iColour = vStage.a_eStageType == freefight ? 1 : vStage.a_eStageType == subjugate ? 0 : vChar.m_btTEAM;
         if (iColour < m_vBoardColors.Length && iColour < m_vHPGaugeColors.Length)
         {
             GetSprite(SpriteKind.board).OrNone()?.Colour = m_vBoardColors[iColour];

@@ -29,6 +29,8 @@ public class KQ_PlayerListCtrl : KQ_SimpleComp
 
     /// <summary>Shown while there are no entries.</summary>
     public SceneObject? m_vEmpty;
+    /// <summary>It lists the player's own side, whatever colour it is given.</summary>
+    public bool m_bAllies;
 
     private enum SpriteKind { board, icon }
 
@@ -102,7 +104,7 @@ public class KQ_PlayerListCtrl : KQ_SimpleComp
     /// <summary>The player has no entry, but counts with his team.</summary>
     public int GetParticipant() => a_vITEMs.Count + (IsMyTeam() ? 1 : 0);
 
-    public bool IsMyTeam() => Stage.OrNone()?.a_vMainChar.OrNone()?.m_btTEAM == (int)a_eTeamType;
+    public bool IsMyTeam() => m_bAllies || Stage.OrNone()?.a_vMainChar.OrNone()?.m_btTEAM == (int)a_eTeamType;
 
     public void DestroyITEMs() => Array.ForEach([.. a_vITEMs], DestroyITEM);
 

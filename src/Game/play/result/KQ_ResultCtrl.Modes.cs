@@ -13,17 +13,6 @@ public partial class KQ_ResultCtrl
         Show(bPause ? m_vPauseGroups : ePauseGroups.btt_exit);
     }
 
-    public virtual void AddPveRewardITEM()
-    {
-        if (IsGraded && StageType == KQ_StageType.raid)
-            ShowContribution();
-        else if (IsGraded && Account.GetCharacterDB() is { } vRecord)
-        {
-            foreach (var (eGoods, vCounts) in vRecord.a_vStageAddRewards)
-                AddSlot().OrNone()?.ResetRecourceItem(KQ_ResourceData.GetResourceType(eGoods), vCounts.Sum());
-        }
-    }
-
     public void ResetPlayerPoint() => ResetPlayerPoint(
         IsGraded, Account.GetCharacterDB()?.a_lTerritoryPoint ?? 0, 0, Account.GetCharacterDB()?.a_lBattlePoint ?? 0, m_vMainChar);
 
@@ -39,14 +28,6 @@ public partial class KQ_ResultCtrl
         ExecDelegate(onFinish);
         yield break;
     }
-
-    partial void ShowContribution();
-
-    partial void ShowContributionRTRaid();
-
-    partial void ResetRealTimeRaidReward();
-
-    partial void ResetRealTimeRaidResource(bool isPause);
 
     partial void RealTimeRaidPointSet(KQ_PlayUI vStage);
 }

@@ -42,7 +42,7 @@ public partial class KQ_ResultCtrl
                 Switch(StageType == daily, Success.btt_halcon_buy);
                 break;
             case raid:
-                Hide(LevelRow, Line.exp, m_vBottomLine, m_vDecoBack, m_vRankDecoBack);
+                Hide(LevelRow, Gains, m_vBottomLine, m_vDecoBack, m_vRankDecoBack);
                 Show(Success.btt_retry_raid);
                 break;
             case territory:
@@ -92,9 +92,11 @@ public partial class KQ_ResultCtrl
                 break;
             case daily or kaya:
                 Hide(Gains, LevelRow, m_vBottomLine, m_vDecoBack);
+                ShowStake();
                 break;
             case raid:
                 Hide(LevelRow, m_vRankDecoBack);
+                ShowStake();
                 ShowContribution();
                 break;
             case territory or plunder:
@@ -139,7 +141,7 @@ public partial class KQ_ResultCtrl
     private void OfferWaysOn(KQ_PlayUI vStage, bool bHasNext)
     {
         Switch(StageType is not (subjugate or kaya or raid or daily or territory or plunder or realtimeraid), Success.btt_retry_stage);
-        Switch(bHasNext, Success.btt_next_stage_enable);
+        Switch(bHasNext && StageType != kaya, Success.btt_next_stage_enable);
         Switch(bHasNext && StageType == kaya, Success.btt_next_stage);
         if (StageType is subjugate or realtimeraid)
         {

@@ -113,9 +113,10 @@ public partial class KQ_CharacterDB
     }
 
     /// <summary>The upgrade stone that the daily dungeon gives today.</summary>
-    public virtual KQ_ShopGoodsType GetTodayReward() =>
-        KQ_ShopGoodsType.UpgradeStone_fire
-            + (KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.GetServerDateNow() - m_dtFirstStoneDay).Days % m_iStoneKinds;
+    public virtual KQ_ShopGoodsType GetTodayReward() => GetTodayReward(KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.GetServerDateNow());
+
+    public KQ_ShopGoodsType GetTodayReward(DateTime dtNow) =>
+        KQ_ShopGoodsType.UpgradeStone_fire + (dtNow - m_dtFirstStoneDay).Days % m_iStoneKinds;
 
     public virtual int GetFinalClearStageID() =>
         Missions.Where(vStage => vStage.GetBestRank() < KQ_StageResult.Count).Max(vStage => vStage.a_vStageData?.a_iID) ?? 0;

@@ -148,8 +148,12 @@ public partial class KQ_AccountCtrl
         OnAPI_RESOURCE_UPDATE(vReply["table1"]);
         foreach (var vRow in vReply.Rows("table2"))
         {
-            if (KQ_ItemBase.CreateItem<KQ_ItemBase>(KQ_ItemData.GetItemData(KQ_JSONCtrl.GetINT(vRow, m_strItemIDKEY))) is { } vItem)
+            if (KQ_ItemBase.CreateItem<KQ_GearItem>(KQ_ItemData.GetItemData(KQ_JSONCtrl.GetINT(vRow, m_strItemIDKEY))) is { } vItem)
+            {
+                vItem.Parse(vRow);
+                vItem.UpdateSTATs();
                 Append(vCharacter.m_vStageITEMs, (byte)0, vItem);
+            }
         }
 
         foreach (var vRow in vReply.Rows("table3"))

@@ -75,6 +75,20 @@ public sealed class Motion(string name, Pose first)
     /// <summary>A motion that stays where this one ends.</summary>
     public Motion Ended(string clip) => new Motion(clip, At(Length)).Key(0.1f, At(Length));
 
+    /// <summary>Slows what comes before the first strike, if that would come sooner.</summary>
+    public void WindUpFor(float seconds)
+    {
+        float strike = Blows[0].From;
+        float delay = Math.Max(0, seconds - strike);
+        float Later(float time) => time + delay * Math.Min(1, time / strike);
+        for (int i = 0; i < keys.Count; i++)
+            keys[i] = keys[i] with { Time = Later(keys[i].Time) };
+        for (int i = 0; i < events.Count; i++)
+            events[i] = events[i] with { Time = Later(events[i].Time) };
+        for (int i = 0; i < Blows.Count; i++)
+            Blows[i] = (Later(Blows[i].From), Later(Blows[i].To));
+    }
+
     public Motion Moving(float speed)
     {
         Speed = speed;

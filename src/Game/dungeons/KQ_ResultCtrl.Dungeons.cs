@@ -1,0 +1,170 @@
+namespace Orvane.Game;
+
+// The result window in the dungeons: the tower's rewards, a raid's contributions and buff, and the ways straight on.
+public partial class KQ_ResultCtrl
+{
+    private const int LongestPlainOdin = 1_000_000;
+
+    /// <summary>Holds the members' rows, in both kinds of raid.</summary>
+    public SceneObject? m_vRaidContributionObject;
+    /// <summary>The player's own first.</summary>
+    public RaidContributionRow[] m_vRealTimeRaidContributions = [];
+    /// <summary>Shows the buff that a real-time raid has earned.</summary>
+    public SceneObject? m_vRealTimeRaidRewardICON;
+    public SceneObject? m_vRealTimeRaidRewardIconPos;
+    public SceneObject? m_vIconPrefab;
+    public Label? m_vRealTimeRaidRewardVALUE;
+    /// <summary>Shows the odin from which a revival would be paid.</summary>
+    public SceneObject? m_vRealTimeRaidResource;
+    public Label? m_vRealTimeRaidResourceVALUE;
+    /// <summary>The cell of the grid for the wide rows of the tower's rewards.</summary>
+    public Vector2 m_vKayaCell;
+
+    private KQ_IconCtrl? m_vRaidRewardIcon;
+
+    public virtual void AddPveRewardITEM()
+    {
+        if (!IsGraded || Account.GetCharacterDB() is not { } vHero)
+            return;
+        if (StageType == KQ_StageType.raid)
+            ShowContribution();
+        if (StageType != KQ_StageType.kaya || !m_vItemGrid.Exists())
+            return;
+
+        m_vItemGrid.Cell = m_vKayaCell;
+        foreach (var (i, (eGoods, vCounts)) in vHero.a_vStageAddRewards.Index())
+        {
+            var (eType, iTotal, iBonus) = (KQ_ResourceData.GetResourceType(eGoods), vCounts.Sum(), 0);
+            if (KQ_ResourceData.GetData(eType) is not { } vResource)
+                continue;
+            if (i == vHero.a_vStageAddRewards.Count - 1)
+            {
+                Show(eLabelGroups.public_top);
+                Write(eLabelGroups.public_top, "text_key_format_total_ratio", Localization.Get(vResource.a_strNameKey),
+                    Account.GetResources(eType) + iTotal);
+                iBonus = (int)KQ_Util.GetIncreasedValue(
+                    iTotal, vHero.a_vBuffCMD.GetBuffOptionRate(KQ_BuffOptionType.kaya_reward, KQ_StatType.AP));
+            }
+
+            // Not by its own kind, as which a tribute would read as a stock with its limit.
+            Stage.OrNone()?.AddItem<KQ_MaterialBoxItemCtrl>(KQ_Constant.m_strItemMaterialKaya, m_vItemGrid.Owner).OrNone()
+                ?.ResetITEM(eType, KQ_ResourceKind.etc, iTotal - iBonus, iBonus);
+        }
+
+        m_vItemGrid.RepositionNow();
+    }
+
+    public void OnTryKayaNextFloor() => OnAPIStageResult(false, nameof(DoTryKayaNextFloor), null);
+
+    public void OnReTryKayaCurrentFloor() => OnAPIStageResult(false, nameof(DoTryKayaCurrentFloor), null);
+
+    public void OnReTryRaidCurrentFloor() => OnAPIStageResult(false, nameof(DoTryRaidCurrentFloor), null);
+
+    public void OnButtonRetryDaily(KQ_SceneLoader? vLoader)
+    {
+        KQ_ResMGR.a_inst.a_eMoveToNPC = KQ_ContentsMoveNPCType.dayli;
+        OnAPIStageResult(false, nameof(OnFinishStageComplete), vLoader);
+    }
+
+    public void DoTryKayaNextFloor(KQ_SceneLoader? vLoader) => GoOn(eSuccessGroups.btt_next_stage, KQ_ResourceType.kaya_key, 1);
+
+    public void DoTryKayaCurrentFloor(KQ_SceneLoader? vLoader) => GoOn(eSuccessGroups.btt_retry_kaya, KQ_ResourceType.kaya_key, 1);
+
+    public void DoTryRaidCurrentFloor(KQ_SceneLoader? vLoader) =>
+        GoOn(eSuccessGroups.btt_retry_raid, KQ_ResourceType.raid_key, KQ_AccountMGR.a_inst.a_vRaidConfig?.a_iGambleGroupID ?? 0);
+
+    public void DoSelectFloor(KQ_StageCtrl vNode, bool bNext)
+    {
+        if (StageType == KQ_StageType.raid)
+            KQ_AccountMGR.a_inst.a_vRaidConfig?.CreateBots(m_vStageData!);
+        vNode.LoadStage((bNext ? m_vStageData!.a_vNext! : m_vStageData!).a_iID);
+    }
+
+    private void GoOn(eSuccessGroups eButton, KQ_ResourceType eKey, int iRate)
+    {
+        var bNext = eButton == eSuccessGroups.btt_next_stage;
+        if (IsRestartDue)
+            GotoStartUI();
+        else if (Account.GetResources(eKey) <= 0)
+        {
+            Callback?[] vHome = [CreateEventDelegate(this, nameof(ReturnTown))];
+            Stage.OrNone()?.MessageBox(KQ_MBType.OneButton, Localization.Get("text_key_ui_need_kaya_key"), [m_strOkKEY], [vHome, vHome]);
+        }
+        else if (GetSuccessUI(eButton).OrNone()?.Get<KQ_StageCtrl>().OrNone() is { } vNode
+            && (bNext ? m_vStageData?.a_vNext : m_vStageData) is { } vRow)
+        {
+            var onStarted = CreateEventDelegate(this, nameof(DoSelectFloor), vNode, bNext);
+            Close(Account.DoAPI_PVE_STAGE_START(vRow.a_iID, KQ_ShopGoodsType.item, iRate, false, onStarted));
+        }
+    }
+
+    /// <summary>A paused dungeon has no rewards to list yet.</summary>
+    private void ShowStake()
+    {
+        Show(eLabelGroups.public_top);
+        Write(eLabelGroups.public_top, "text_key_dungeon_stake");
+    }
+
+    private void ShowContribution() =>
+        ShowMembers([Stage.OrNone()?.a_vMainChar, Stage.OrNone()?.GetBotChar(0), Stage.OrNone()?.GetBotChar(1)]);
+
+    private void ShowContributionRTRaid()
+    {
+        if (Stage.OrNone() is not { } vStage)
+            return;
+        if (IsMercenaryRun)
+            RealTimeRaidPointSet(vStage);
+        ShowMembers([.. vStage.a_vGamePanel.OrNone()?.a_vPartyMemberNo.Select(vStage.FindCHAR) ?? []]);
+    }
+
+    private void ShowMembers(KQ_CharacterCtrl?[] vMembers)
+    {
+        var fShares = Stage.OrNone()?.a_vGamePanel.OrNone()?.a_fRaidContribution ?? [];
+        Show(m_vRaidContributionObject);
+        Hide(m_vBottomLine);
+        foreach (var (i, vRow) in m_vRealTimeRaidContributions.Index())
+            vRow.Show(vMembers.At(i), fShares.ElementAtOrDefault(i));
+    }
+
+    private void ResetRealTimeRaidResource(bool isPause)
+    {
+        Switch(StageType == KQ_StageType.realtimeraid && !isPause, m_vRealTimeRaidResource);
+        if (Account.a_lOdin > LongestPlainOdin)
+            ResetWealthK(m_vRealTimeRaidResourceVALUE, Account.a_lOdin);
+        else
+            ResetWealth(m_vRealTimeRaidResourceVALUE, Account.a_lOdin);
+    }
+
+    private void ResetRealTimeRaidReward()
+    {
+        var vBuff = KQ_GlobalChartMGR.a_inst.GetData<KQ_BuffData>(KQ_ChartType.Buff, (int?)Stage.OrNone()?.a_eCurrRealTimeRaidReward ?? 0);
+        Switch(vBuff != null, m_vRealTimeRaidRewardICON);
+        if (vBuff == null)
+            return;
+        ResetFormatKEY(
+            m_vRealTimeRaidRewardVALUE, "text_key_raid_buff_earned", Localization.Get(vBuff.a_strNameKEY), vBuff.GetAllOptionText());
+        m_vRaidRewardIcon = m_vRaidRewardIcon.OrNone() ?? KQ_IconCtrl.CreateImageCTRL(m_vIconPrefab, m_vRealTimeRaidRewardIconPos);
+        m_vRaidRewardIcon.OrNone()?.SetImage(vBuff.a_eImageType);
+    }
+}
+
+/// <summary>One member of a raid, with his share of the bosses' life.</summary>
+public class RaidContributionRow : KQ_SimpleComp
+{
+    [Needed] public Sprite m_vClassIcon = null!;
+    [Needed] public Label? m_vNickName, m_vLevel, m_vContribution;
+    [Needed] public ProgressBar m_vSlider = null!;
+
+    public void Show(KQ_CharacterCtrl? vMember, float fShare)
+    {
+        Owner.SetActive(vMember.Exists());
+        if (vMember.OrNone()?.a_vCharacterDB is not { } vRecord)
+            return;
+        m_vClassIcon.SpriteName = vRecord.a_strUIIcon;
+        m_vSlider.Value = fShare;
+        ResetFormatKEY(m_vNickName, m_strValueKEY, ColourTags.Quote(vMember!.m_strNickName));
+        ResetFormatKEY(m_vLevel, "text_key_ui_format_level", vRecord.a_iLevel);
+        // As a decimal, or a float's error would round a whole share up.
+        ResetFormatKEY(m_vContribution, "text_key_format_contribution", (int)Math.Ceiling((decimal)fShare * 100));
+    }
+}

@@ -1,0 +1,137 @@
+namespace Orvane.Game;
+
+/// <summary>The menu of the party raid: a difficulty, a reward card and two companions.</summary>
+public class KQ_RaidPrepareCtrl : DungeonMenu
+{
+    /// <summary>By difficulty.</summary>
+    public KQ_RaidDifficultyItemCtrl[] m_vDifficulties = [];
+    /// <summary>By difficulty: the bosses' figures, of which one is shown.</summary>
+    public SceneObject?[]? m_vBosses;
+    /// <summary>By <see cref="KQ_RaidRewardKindType"/>.</summary>
+    public KQ_RaidRewardSlotCtrl[] m_vCards = [];
+    /// <summary>By <see cref="KQ_RaidSlotInfo"/>.</summary>
+    public KQ_RaidInviteSlotCtrl[] m_vSLOTs = [];
+    [Needed] public KQ_RaidInviteFriendCtrl m_vFriendListCTRL = null!;
+    [Needed] public PriceButton m_vStartButton = null!;
+
+    private Callback? m_vCloseFunc;
+    private KQ_RaidInviteSlotCtrl? m_vSelectSLOT;
+    private KQ_RaidRewardSlotCtrl? m_vSelectReward;
+
+    /// <summary>Of the second and the third slot.</summary>
+    public KQ_RaidAlong?[] a_vAlongFriends { get; } = new KQ_RaidAlong?[2];
+
+    public KQ_RaidDifficultyItemCtrl? a_vDifficultyItemCTRL { get; private set; }
+
+    protected override string InfoKey => "text_key_url_raid_explanation";
+
+    public void ResetScreen(Callback? onClose)
+    {
+        var vLast = KQ_AccountMGR.a_inst.a_vRaidConfig;
+        (m_vCloseFunc, m_vSelectSLOT) = (onClose, null);
+        m_vFriendListCTRL.Owner.SetActive(false);
+        foreach (var (vEntry, vStage) in m_vDifficulties.Zip(StagesOf(KQ_StageType.raid)))
+            vEntry.ResetITEM((KQ_RaidStageDifficulty)vStage.a_iMission, vStage, SelectDifficultyResponse);
+        var vOffers = OffersOf(KQ_ShopTabType.raid).ToLookup(vOffer => KQ_RaidRewardSlotCtrl.KindOf(vOffer.a_iID));
+        foreach (var (i, vCard) in m_vCards.Index())
+            vCard.InitRaidReward((KQ_RaidRewardKindType)i, SelectRewardResponse, vOffers[(KQ_RaidRewardKindType)i]);
+        InitSLOT(KQ_TutorialMGR.a_inst.a_vCanEXEC[(int)KQ_TutorialTYPE.Raid] ? null : vLast);
+        SelectRewardResponse(vLast?.a_eRewardSelect ?? KQ_RaidRewardKindType.count);
+        m_vTalk.Begin();
+        m_vStartButton.Show(1);
+        KQ_TutorialMGR.a_inst.ContinueTutorial(KQ_TutorialTYPE.Raid);
+        SelectDifficultyResponse(IsTutorialRunning || vLast == null ? KQ_RaidStageDifficulty.very_easy : vLast.a_eDifficulty);
+        ExplainOnce(KQ_ExplanatinTYPE.Raid, KQ_ResMGR.a_inst.a_CheckRaidExplanation, vRes => vRes.a_CheckRaidExplanation = true);
+    }
+
+    public void DoCloseRaidPrepare()
+    {
+        if (CloseMessage())
+            return;
+        ExecDelegate(m_vCloseFunc);
+        Owner.SetActive(false);
+    }
+
+    public void OnClick_RaidInfo() => OpenInfo();
+
+    public void SelectDifficultyResponse(KQ_RaidStageDifficulty eDifficulty)
+    {
+        Array.ForEach(m_vDifficulties, vEntry => vEntry.UpdateSelectITEM(eDifficulty));
+        if (Array.Find(m_vDifficulties, vEntry => vEntry.difficulty == eDifficulty) is not { } vChosen)
+            return;
+        a_vDifficultyItemCTRL = vChosen;
+        m_vBosses.ShowOnly((int)eDifficulty);
+        ShowRatings(vChosen.a_vStageDATA);
+        Array.ForEach(m_vSLOTs, vSlot => vSlot.CalcSLOTSTATE(vChosen.a_vStageDATA));
+        Array.ForEach(m_vCards, vCard => vCard.ResetRewardINFO(eDifficulty));
+    }
+
+    public void SelectRewardResponse(KQ_RaidRewardKindType eKind) =>
+        m_vSelectReward = m_vCards.Where(vCard => vCard.DoSelectReward(eKind)).ToList().FirstOrDefault();
+
+    /// <summary>The tutorial skips the list, and fills the slot with a helper.</summary>
+    public void DoPopupFriendList(KQ_RaidInviteSlotCtrl vSlot)
+    {
+        m_vSelectSLOT = vSlot;
+        if (IsTutorialRunning)
+        {
+            SettingBotInfo(KQ_RaidAlong.Helper(KQ_RaidInviteFriendCtrl.OtherClasses.ElementAt((int)vSlot.eINDEX - 1)));
+            return;
+        }
+
+        m_vFriendListCTRL.Owner.SetActive(true);
+        m_vFriendListCTRL.ResetFriendList();
+    }
+
+    public void SettingBotInfo(KQ_RaidAlong? vAlong)
+    {
+        if (m_vSelectSLOT.Exists())
+            ResetBotInfo(vAlong, m_vSelectSLOT.eINDEX);
+        m_vSelectSLOT = null;
+    }
+
+    public void ResetBotInfo(KQ_RaidAlong? vAlong, KQ_RaidSlotInfo eSlot)
+    {
+        if (vAlong?.CreateDB() is not { } vRecord)
+            return;
+        a_vAlongFriends[Math.Max(0, (int)eSlot - 1)] = vAlong;
+        m_vSLOTs[(int)eSlot].ResetSLOT(vRecord, vAlong.a_strNickName, a_vDifficultyItemCTRL.OrNone()?.a_vStageDATA);
+        m_vFriendListCTRL.Owner.SetActive(false);
+    }
+
+    public void TryStartRaid()
+    {
+        if (a_vDifficultyItemCTRL.OrNone()?.a_vStageDATA is not { } vStage || !IsRequiredStageClear(vStage))
+            return;
+        if (!m_vSelectReward.Exists())
+            Tell(Localization.Get("text_key_ui_warning_item_raid"));
+        else if (Array.Exists(m_vSLOTs, vSlot => vSlot.IsEmpty))
+            Tell(Localization.Get("text_key_ui_warning_insert_raid"));
+        else if (Account.GetResources(KQ_ResourceType.raid_key) <= 0)
+            Tell(Localization.Get(NeedKeyKey));
+        else
+        {
+            StartOnce(vStage, Account.DoAPI_PVE_STAGE_START(
+                vStage.a_iID, KQ_ShopGoodsType.item, m_vSelectReward.a_iGambleGroupID, false, new(this, nameof(OnStartRaid))));
+        }
+    }
+
+    public void OnStartRaid()
+    {
+        var vConfig = KQ_AccountMGR.a_inst.a_vRaidConfig ??= new();
+        vConfig.ResetConfig(
+            m_vSelectReward!.a_eRewardType, m_vSelectReward.a_iGambleGroupID, a_vDifficultyItemCTRL!.difficulty, a_vAlongFriends);
+        vConfig.CreateBots(a_vDifficultyItemCTRL.a_vStageDATA!);
+        m_vStageCtrl.LoadScene();
+    }
+
+    private void InitSLOT(KQ_RaidConfig? vLast)
+    {
+        m_vSLOTs[0].ResetSLOT(Hero, Account.a_strNickName, null);
+        for (var i = 0; i < a_vAlongFriends.Length; i++)
+        {
+            var vAlong = a_vAlongFriends[i] = vLast?.a_vALONGs.ElementAtOrDefault(i);
+            m_vSLOTs[i + 1].ResetSLOT(vAlong?.CreateDB(), vAlong?.a_strNickName ?? "", null);
+        }
+    }
+}

@@ -1,0 +1,94 @@
+namespace Orvane.Game;
+
+/// <summary>What the bosses of the trials or the battlefields have dropped for the player, to be collected.</summary>
+public class KQ_ContentsRewardPopupCtrl : KQ_SimpleComp
+{
+    [Needed] public Grid m_vGrid = null!;
+    [Needed] public CountdownLabel m_vTimer = null!;
+    [Needed] public PriceButton m_vPay = null!;
+    /// <summary>On the button that leads to the keeper.</summary>
+    [Needed] public Label? m_vMoveCaption;
+    /// <summary>By <see cref="KQ_GameObj"/>.</summary>
+    public SceneObject?[]? m_vGameObj;
+
+    private KQ_StageType m_eStageType = KQ_StageType.count;
+    private int m_iCost;
+
+    public enum KQ_GameObj { free, pay, empty, reward, subjugate, battlefield, count }
+
+    private static KQ_AccountCtrl Account => KQ_GlobalChartMGR.a_inst.a_vAccountCtrl;
+
+    private static KQ_UIBase? Screen => KQ_UIBase.a_vCurrentUI.OrNone();
+
+    public void InitCtrl(KQ_StageType eType)
+    {
+        var bTrial = (m_eStageType = eType) == KQ_StageType.subjugate;
+        if (Screen is not { } vScreen || (!bTrial && eType != KQ_StageType.battlefield))
+            return;
+        Show(KQ_GameObj.subjugate, bTrial);
+        Show(KQ_GameObj.battlefield, !bTrial);
+        var eKind = bTrial ? KQ_BattleScheduleType.subjugate : KQ_BattleScheduleType.battlefield;
+        var bKnown = vScreen.GetBattleSchedule(eKind, out var dtStart, out var dtEnd);
+        var bRuns = bTrial || KQ_AccountCtrl.a_eBattleStatus == KQ_BattleStatusType.start;
+        m_vTimer.Wording = vLeft => Localization.Format("text_key_format_exit_timer", (int)vLeft.TotalMinutes, vLeft.Seconds);
+        m_vTimer.RunFor(bKnown && bRuns ? (dtEnd - Time.DeviceNow).TotalSeconds : 0);
+        if (bKnown && !bRuns)
+            ResetFormatKEY(m_vMoveCaption, "text_key_ui_contents_move_plunder_time", $"{dtStart.AddSeconds(30):HH:mm}");
+        CheckSession(GROUP_TYPE.GAME_ROOM)?.SendCS_CONQUESTREWARD_REQ(eType);
+    }
+
+    public void AddReward(CS_CONQUESTREWARD_ACK vMSG)
+    {
+        var (bPaid, vStage) = (vMSG.btStatus == 1, KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, vMSG.iStage));
+        if (bPaid && vStage == null)
+            return;
+        var vDrops = vMSG.lstType.Zip(vMSG.lstCount).ToList();
+        Show(KQ_GameObj.empty, vDrops.Count == 0);
+        Show(KQ_GameObj.reward, vDrops.Count > 0);
+        Show(KQ_GameObj.free, !bPaid);
+        Show(KQ_GameObj.pay, bPaid);
+        m_vGameObj.At((int)KQ_GameObj.free).OrNone()?.Get<Button>().OrNone()?.Usable = vDrops.Count > 0;
+        m_vPay.Show(m_iCost = bPaid ? vStage!.a_iAcceptCost : 0, vDrops.Count > 0);
+        Screen?.DestroyGridChild(m_vGrid);
+        vDrops.ForEach(vDrop => AddReward((KQ_ResourceType)vDrop.First, vDrop.Second));
+        m_vGrid.RepositionNow();
+    }
+
+    public void OnButtonRewardFree() => Ask(Localization.Get("text_key_ui_subjugate_first_accept_reward_notice"), bPaid: false);
+
+    public void OnButtonRewardPay() => Ask(Localization.Format("text_key_ui_subjugate_accept_reward_notice", m_iCost), bPaid: true);
+
+    public void OnDelegateTakeItem(bool bPaid)
+    {
+        if (bPaid && Account.a_lOdin < m_iCost)
+        {
+            Screen?.MessageBox(KQ_MBType.OneButton, Localization.Get("text_key_error_odin_shortage"), [m_strOkKEY]);
+            return;
+        }
+
+        CheckSession(GROUP_TYPE.GAME_ROOM)?.SendCS_TAKEITEM_REQ(m_eStageType, bPaid);
+        Screen?.DestroyUI(Owner);
+    }
+
+    public void OnButtonMove()
+    {
+        if (Screen is not KQ_SquareUI vTown)
+            return;
+        vTown.DestroyUI(Owner);
+        vTown.MoveToNPC(KQ_SquareUI.GetNPCType(m_eStageType));
+    }
+
+    private void AddReward(KQ_ResourceType eType, int iAmount)
+    {
+        var fRate =
+            Account.GetCharacterDB()?.a_vBuffCMD.GetTotalBuffOptionRate(KQ_BuffOptionType.subjugate_reward, KQ_StageType.count) ?? 0;
+        var lBonus = KQ_AccountCtrl.a_eSubjugateStatus == KQ_BattleStatusType.start ? (long)KQ_Util.GetIncreasedValue(iAmount, fRate) : 0;
+        Screen?.AddItem<KQ_ItemCtrl>(KQ_Constant.m_strItemDungeonSmall, m_vGrid.Owner).OrNone()
+            ?.ResetRecourceItem(eType, iAmount - lBonus, false, lBonus);
+    }
+
+    private void Show(KQ_GameObj ePart, bool bShown) => m_vGameObj.At((int)ePart).OrNone()?.SetActive(bShown);
+
+    private void Ask(string strText, bool bPaid) => Screen?.MessageBox(
+        KQ_MBType.TwoButton, strText, [m_strOkKEY, "text_key_ui_cancel"], [[new Callback(this, nameof(OnDelegateTakeItem), bPaid)]]);
+}

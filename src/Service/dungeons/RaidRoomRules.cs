@@ -1,0 +1,87 @@
+namespace Orvane.Service;
+
+/// <summary>Where up to three players gather for the real-time raid. A member's team is his seat.</summary>
+[RulesFor(KQ_Constant.m_iREALTIMERAIDROOM_AUTO)]
+[RulesFor(KQ_Constant.m_iREALTIMERAIDROOM_INVITE)]
+internal sealed class RaidRoomRules : RoomRules
+{
+    public const int Seats = 3;
+
+    private const byte NotTheHost = 1;
+
+    private static readonly TimeSpan Introductions = TimeSpan.FromSeconds(3);
+
+    private readonly HashSet<long> known = [];
+    private readonly HashSet<long> asking = [];
+    private ClockTimer? lastCall;
+    private bool hasStarted;
+
+    public override int Places => Seats;
+
+    private bool IsPublic => Room.Key.Map == KQ_Constant.m_iREALTIMERAIDROOM_AUTO;
+
+    /// <summary>A full room asks by itself. It waits for all three, so that each has met the others before the raid counts them.</summary>
+    [Receives]
+    public static void Start(Member sender, CS_RAIDSTART_REQ request)
+    {
+        var (rules, room) = (sender.Rules<RaidRoomRules>(), sender.Group);
+        if (rules.hasStarted)
+            return;
+        if (!room.IsFull && sender != room.Members[0])
+            sender.Connection.Send(new CS_RAIDSTART_ACK { btResult = NotTheHost });
+        else if (!room.IsFull || (rules.asking.Add(sender.Account) && rules.asking.Count == Seats))
+            rules.Grant();
+        else
+            rules.lastCall ??= room.After(Introductions, rules.Grant);
+    }
+
+    public override bool HasPlaceFor(Arrival arrival) => !hasStarted && base.HasPlaceFor(arrival)
+        && (IsPublic || Room.Members.Count == 0 || known.Contains(arrival.Account) || IsInvited(arrival.Account));
+
+    public override GroupKey Choose(Arrival arrival)
+    {
+        if (Room.Key.IsChannel && HasPlaceFor(arrival))
+            return Room.Key;
+        var waiting = Room.Server.Of<RaidRoomRules>()
+            .Where(other => IsPublic && other.Room.Key with { Id = Room.Key.Id } == Room.Key && other.HasPlaceFor(arrival));
+        return waiting.MaxBy(other => other.Room.Members.Count)?.Room.Key ?? Room.Key.FirstChannel(key => Room.Server.Find(key) == null);
+    }
+
+    public override LoginResult Admit(Arrival arrival) =>
+        Hero.Current(Service, arrival.Account)?.Level >= KQ_FormulaData.GetRealTimeRaidUseLimitLevel()
+            ? base.Admit(arrival)
+            : LoginResult.Unknown;
+
+    public override byte TeamOf(Arrival arrival) => (byte)Enumerable.Range(0, Seats).First(seat => Room.SizeOfTeam((byte)seat) == 0);
+
+    public override void Joined(Member member)
+    {
+        known.Add(member.Account);
+        TellHost();
+    }
+
+    public override void Left(Member member)
+    {
+        lastCall?.Cancel();
+        lastCall = null;
+        asking.Clear();
+        TellHost();
+    }
+
+    private bool IsInvited(long account) => Room.Server.Invitations.Any(sent => sent.Key.Guest == account && sent.Value.Room == Room.Key);
+
+    private void TellHost()
+    {
+        if (Room.Members is [var host, ..])
+            Room.Send(new CS_RAIDHOST_ACK { btSlot = host.Team });
+    }
+
+    private void Grant()
+    {
+        lastCall?.Cancel();
+        hasStarted = true;
+        var raid = Room.Server.Reserve(Room.Key.World, KQ_Constant.m_iREALTIMERAIDSTAGE, [.. Room.Members.Select(one => one.Account)]);
+        Room.Send(
+            new CS_RAIDSTART_ACK { nGroup = raid.Key.Id, nMapID = raid.Key.Map, strIP = LocalService.Host, nPort = Room.Server.Port });
+    }
+}

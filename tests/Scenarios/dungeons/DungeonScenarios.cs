@@ -1,0 +1,191 @@
+using Orvane.Service;
+using static Orvane.Game.KQ_ResourceType;
+
+namespace Orvane.Scenarios;
+
+public sealed class DungeonScenarios : IDisposable
+{
+    private const string Daily = "day_dungeon_prepare_popup";
+    private const string Tower = "tower_of_kaya_prepare_popup";
+
+    private readonly Scenario scenario = new();
+
+    public void Dispose() => scenario.Dispose();
+
+    [Fact]
+    public void The_daily_dungeon_takes_a_key_today_and_odin_otherwise_and_leads_back_to_its_window()
+    {
+        var player = scenario.StartInTown(level: 9).OpenContent("daily", Daily).CloseHelp("daily.html");
+        var today = KQ_DayDungeonCtrl.GetElementType(player.Account.GetCharacterDB()!.GetTodayReward());
+        var (halcon, name) = (fire_halcon + (int)today, today.ToString().ToLowerInvariant());
+        var (odinHeld, halconsHeld) = (player.Account.a_lOdin, player.Account.GetResources(halcon));
+        player.Picture("daily_open");
+        player.Tap("battles");
+        player.Picture("battle_info");
+        player.Back();
+        player.WaitAndTap("dailyElements");
+        player.Picture("daily_elements");
+        player.WaitAndTap(name);
+        player.WaitAndTap("dailyRate");
+        player.Picture("daily_rates");
+        player.WaitAndTap("rate3");
+        player.WaitForText("24 ~ 36");
+        player.Picture("daily_chosen");
+        player.WaitAndTap("hard");
+        player.WaitAndTap("dailyStart");
+        player.Agree("first.");
+        player.WaitAndTap("easy");
+        player.WaitAndTap("dailyStart");
+
+        player.Enters(3010100 + 100 * (int)today, () => player.Agree("Enter for 40 Odin?"));
+        Assert.Equal((0, odinHeld - 40), (player.Account.GetResources(daily_key), player.Account.a_lOdin));
+        player.Fight(() => player.Stage.FindUnit<KQ_UnitBase>(10301).OrNone() is { } king && king.a_iHP < king.a_iMaxHP * 0.8);
+        player.Picture("daily_king", 0);
+        player.Win().Picture("daily_result");
+        player.Tap("againDaily");
+        player.WaitFor(() => player.Seek(Daily) != null, 6000);
+
+        Assert.InRange(player.Account.GetResources(halcon) - halconsHeld, 24, 36);
+        Assert.Null(player.Seek("popup_inapp_webview"));
+        player.AssertInSync();
+
+        // The day turns with the window open: what was shown as a key is asked for in odin.
+        scenario.InService(service => new Ledger(service, player.Account.a_lSerialNO, "test").Pay(daily_key, 1));
+        player.Run(player.Account.DoAPI_LOAD_RESOURCE(null));
+        player.WaitAndTap("dailyElements");
+        player.WaitAndTap(name);
+        player.WaitAndTap("dailyRate");
+        player.WaitAndTap("rate1");
+        Assert.NotNull(player.Seek("keyCost"));
+        scenario.Advance(TimeSpan.FromDays(1));
+        player.WaitAndTap("dailyStart");
+        player.WaitForText("Enter for 20 Odin?");
+    }
+
+    [Fact]
+    public void The_tower_is_climbed_until_the_keys_run_out_and_opens_on_the_next_floor_after_a_restart()
+    {
+        var player = scenario.StartInTown(level: 14).OpenContent("kaya", Tower).CloseHelp("kaya.html");
+        long odinHeld = player.Account.a_lOdin;
+        player.TapInRow("Floor 2");
+        player.Press(Key.Enter);
+        player.Agree("Clear the previous stage first.");
+        player.WaitAndTap("current");
+
+        player.Enters(4000001, () => Array.ForEach([1, 2], _ => player.Press(Key.Enter)));
+        Assert.Equal(2, player.Account.GetResources(kaya_key));
+        player.Pass(1);
+        player.Back();
+        player.Picture("tower_pause");
+        player.WaitAndTap("resume");
+        player.WaitFor(() => !player.Stage.a_vResultUI.Exists());
+        player.Win().Picture("tower_result");
+        player.Enters(4000002, () => player.Tap("nextFloor")).Win();
+        player.Enters(4000002, () => player.Tap("againFloor")).Win();
+        player.Tap("nextFloor");
+        player.Agree("no key left");
+        player.SettleInTown().AssertInSync();
+
+        Assert.Equal(
+            (odinHeld + 20, 46, 104),
+            (player.Account.a_lOdin, player.Account.GetResources(ancient_bless), player.Account.GetResources(ancient_wreckage)));
+        player = scenario.Restart(player);
+        player.Persist(() => Scenes.Current == KQ_Constant.m_strSceneTown);
+        player.SettleInTown().OpenContent("kaya", Tower);
+        Assert.Equal("Floor 3", player.TextOf("floorName"));
+        player.Picture("tower");
+    }
+
+    [Fact]
+    public void A_party_raid_is_fought_with_companions_who_are_left_as_they_were_and_is_remembered()
+    {
+        var player = scenario.StartInTown(level: 20, prepare: (hero, _) =>
+        {
+            Veterans.Give(hero.Service, hero.Account, 15, slot: 1);
+            Characters.Choose(hero);
+            Friends.Make(hero.Service, Veterans.Make(hero.Service, "Brynn", 25, "elsewhere", slot: 2).Account, hero.Account);
+        });
+        var other = player.Account.GetCharDB(1)!;
+        string Worn() => string.Join(' ', other.a_vITEMs.Select(item => item.ToJSON())) + other.GetSTAT(KQ_StatType.AP);
+        var (worn, bag, odinHeld) = (Worn(), player.Account.GetCharacterDB()!.a_vITEMs.Count, player.Account.a_lOdin);
+        player.OpenContent("raid", "popup_raid_select").Picture("raid_select");
+        player.Tap("partyRaid");
+        player.CloseHelp("raid.html").Press(Key.Enter);
+        player.Agree("Choose a reward card");
+        player.WaitAndTap("card3");
+        player.Press(Key.Enter);
+        player.Agree("two companions");
+        player.WaitAndTap("raidCompanion1");
+        player.WaitForText("Brynn");
+        player.Picture("raid_companions");
+        player.TapInRow("Brynn", "look");
+        player.WaitFor(() => player.Town.ShowsProfile);
+        player.Pass(0.5f);
+        player.Back();
+        player.Pass(0.5f);
+        player.TapInRow("Brynn", "invite");
+        player.WaitAndTap("raidCompanion2");
+        player.Pass(1);
+        Assert.Single(player.Texts, text => text == "Brynn");
+        player.TapInRow("Lv. 15", "invite");
+        player.Picture("raid");
+
+        player.Enters(5000001, () => player.Press(Key.Enter)).Pass(2);
+        var companion = player.Stage.GetBotChar(1)!;
+        Assert.DoesNotContain(companion.a_vCharacterDB!.a_dicSKILLs.Values, other.a_dicSKILLs.ContainsValue);
+        companion.SetHP(0);
+        companion.Start(companion.OnDIE());
+        player.WaitAndTap("revive");
+        player.WaitFor(() => !companion.IsDie() && player.Account.a_lOdin == odinHeld - 100);
+        player.Fight(() => player.Stage.a_vGamePanel!.a_fRaidContribution.Sum() > 0.4f).Picture("raid_fight", 0);
+        player.Win().Picture("raid_cards", 2);
+        Assert.All(player.Stage.a_vGamePanel!.a_fRaidContribution, share => Assert.InRange(share, 0.01f, 0.9f));
+        while (!player.CanTap("againRaid"))
+        {
+            player.Back();
+            player.Pass(1);
+        }
+
+        player.Picture("raid_result");
+        player.Enters(5000001, () => player.Tap("againRaid")).Pass(1);
+        Assert.Equal("Brynn", player.Stage.GetBotChar(0)!.a_strNickName);
+        player.Stage.a_vMainChar!.SetHP(0);
+        player.Stage.a_vMainChar.Start(player.Stage.a_vMainChar.OnDIE());
+        player.WaitFor(() => player.CanTap("giveUp"));
+        player.Picture("raid_death");
+        player.Tap("giveUp");
+        player.Picture("raid_failed");
+        player.WaitAndTap("lobby");
+        player.SettleInTown().AssertInSync();
+
+        var won = Assert.Single(player.Account.GetCharacterDB()!.a_vITEMs.Skip(bag));
+        Assert.Equal((KQ_ItemGradeType.rare, true, worn), (won.a_eGrade, won.a_vItemData!.a_eEquipPartID >= KQ_EquipPart.amulet, Worn()));
+        player.OpenContent("raid", "popup_raid_select").Tap("partyRaid");
+        player.Pass(0.5f);
+        player.Enters(5000001, () => player.Press(Key.Enter));
+    }
+
+    [Theory]
+    [InlineData(3010100)]
+    [InlineData(3010201)]
+    [InlineData(3010302)]
+    [InlineData(3010502)]
+    [InlineData(4000040)]
+    [InlineData(5000002)]
+    [InlineData(5000003)]
+    [InlineData(5000005)]
+    public void Heroes_of_its_level_win_it_on_automatic_play(int stageId)
+    {
+        var row = scenario.InService(_ => StageRun.RowOf(stageId)!);
+        var player = scenario.StartHero(level: row.a_iCoreLevel, slot: (byte)(stageId % 3));
+        var party = new KQ_RaidConfig();
+        var twin = KQ_RaidAlong.Own(player.Account.GetCharacterDB()!);
+        party.ResetConfig(default, 0, default, [twin, twin]);
+        party.CreateBots(KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, stageId)!);
+        var door = new SceneObject("door");
+
+        player.Enters(stageId, door.Add(new KQ_StageCtrl { a_vLoader = door.Add<KQ_SceneLoader>(), a_iStageID = stageId }).LoadScene);
+
+        player.Win();
+    }
+}

@@ -1,0 +1,50 @@
+namespace Orvane.Scenarios;
+
+public partial class Player
+{
+    /// <summary>Presses the town's button of a content, and waits for its window.</summary>
+    public Player OpenContent(string button, string window)
+    {
+        WaitAndTap(button);
+        WaitFor(() => Seek(window) != null, 3000);
+        Pass(0.5f);
+        return this;
+    }
+
+    /// <summary>Sends away the help page that a menu opens on the first visit.</summary>
+    public Player CloseHelp(string page)
+    {
+        WaitFor(() =>
+            Seek("popup_inapp_webview") != null && OpenedPages is [.., var last] && last.EndsWith(page, StringComparison.Ordinal));
+        Pass(0.3f);
+        Back();
+        Pass(0.5f);
+        return this;
+    }
+
+    /// <summary>Does what leads into a stage, and returns at the first playable frame of a new one with that id.</summary>
+    public Player Enters(int stageId, Action press)
+    {
+        var before = Ask(() => KQ_UIBase.a_vCurrentUI);
+        press();
+        WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bGameStarted: true } stage && stage != before, FramesToAScene);
+        Assert.Equal(stageId, Stage.a_vStageDB!.a_vStageData!.a_iID);
+        return this;
+    }
+
+    public Player Win(float seconds = 400)
+    {
+        Assert.Equal(KQ_StageResult.Perfect, Fight(seconds: seconds).Stage.a_vResultUI!.a_eResult);
+        Pass(1.5f);
+        return this;
+    }
+
+    /// <summary>Takes the amber button of the message box that says so.</summary>
+    public void Agree(string text)
+    {
+        WaitForText(text);
+        Pass(0.4f);
+        Press(Key.Enter);
+        Pass(0.3f);
+    }
+}

@@ -1,0 +1,181 @@
+using Orvane.Service;
+using static Orvane.Game.KQ_ResourceType;
+
+namespace Orvane.Scenarios;
+
+public sealed class SharedDungeonScenarios : IDisposable
+{
+    private const int Raid = KQ_Constant.m_iREALTIMERAIDSTAGE;
+    private const int Trial = 1010100;
+    private const int TrialBoss = 10301;
+    private const string TrialMenu = "subjugate_prepare_popup";
+
+    private Scenario scenario = null!;
+
+    public void Dispose() => scenario.Dispose();
+
+    [Fact]
+    public void Three_meet_in_an_auto_room_and_keep_what_four_bosses_bring_though_one_loses_his_connection()
+    {
+        scenario = new() { RoomsKeepPace = true };
+        Player[] party = [.. ((string[])["Ada", "Bo", "Cy"]).Select((name, slot) => scenario.StartInTown(name, 25, (byte)slot))];
+        var (ada, bo) = (party[0], party[1]);
+        long gold = bo.Account.a_lGold;
+        Gather(ada);
+        Gather(bo).WaitForText("Ada");
+        Assert.True(ada.CanTap("startRaid") && !bo.CanTap("startRaid"));
+        ada.Picture("room");
+        Gather(party[2]).WaitFor(() => party[2].Seek("countdown") != null);
+        party[2].Picture("countdown");
+        ada.WaitFor(() => ada.Seek("popup_realtimeraid_ready") != null, Player.FramesToAScene);
+        ada.Picture("ready");
+        foreach (var member in party)
+        {
+            member.WaitFor(() =>
+                KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_vDicCHARs.Count: 3 } && KQ_GameMGR.a_fRealTimeRaidStartOldTime == 0, 3000);
+            member.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.use_active;
+        }
+
+        ada.Fight(() => ada.Stage.a_eCurrRealTimeRaidReward == KQ_BuffID.RealTimeRaid1);
+        scenario.Service.Rooms.Drop(bo.Account.a_lSerialNO, GROUP_TYPE.GAME_ROOM);
+        ada.Fight(() =>
+            ada.Stage.FindUnit<KQ_UnitBase>(10401).OrNone() is { } last && last.a_iHP < last.a_iMaxHP * 0.7).Picture("live_fight", 0);
+        Array.ForEach(party, member => member.Win());
+        ada.Picture("live_result");
+        Assert.InRange(ada.Stage.a_vGamePanel!.a_fRaidContribution.Sum(), 0.9f, 1.1f);
+
+        bo.Tap("exit");
+        bo.SettleInTown().AssertInSync();
+        Assert.True(bo.Account.a_lGold > gold);
+        long account = bo.Account.a_lSerialNO;
+        Assert.Equal(4, scenario.InService(service => Buffs.HeldSince(Hero.Current(service, account)!, service.Now).Count));
+    }
+
+    [Fact]
+    public void A_host_invites_a_friend_and_goes_on_alone_when_that_one_has_fallen()
+    {
+        scenario = new() { RoomsKeepPace = true };
+        var ada = scenario.StartInTown("Ada", 45);
+        long host = ada.Account.a_lSerialNO;
+        var bo = scenario.StartInTown("Bo", 20, prepare: (hero, _) => Friends.Make(hero.Service, host, hero.Account));
+        Gather(ada, inviteOnly: true).Picture("room_alone");
+        ada.Tap("invitePlayers");
+        ada.WaitForText("Bo");
+        ada.Picture("invite_list");
+        ada.TapInRow("Bo", "look");
+        ada.WaitFor(() => ada.Seek("detailLayer") != null);
+        ada.Picture("room_profile");
+        ada.Back();
+        ada.Pass(0.5f);
+        ada.TapInRow("Bo", "invite");
+        ada.Back();
+        bo.Agree("Ada");
+        ada.WaitFor(() => ((KQ_RealTimeRaidUI)KQ_UIBase.a_vCurrentUI!).a_vDicCHARs.Count == 2, Player.FramesToAScene);
+        ada.WaitAndTap("startRaid");
+        ada.Enters(Raid, () => ada.Agree("with 2 players"));
+        bo.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI && KQ_GameMGR.a_fRealTimeRaidStartOldTime == 0, Player.FramesToAScene);
+
+        Strike(bo, bo.Stage.a_vMainChar!, 1_000_000);
+        bo.WaitForText("Revive within");
+        bo.Picture("live_death");
+        ada.Win();
+        bo.SettleInTown().AssertInSync();
+    }
+
+    [Fact]
+    public void A_trial_opens_by_the_clock_keeps_the_drops_for_the_town_and_ends_with_its_hour()
+    {
+        scenario = new(setup: new ServiceSetup { Timetable = true }) { RoomsKeepPace = true };
+        scenario.AdvanceTo(11, 50);
+        var (ada, bo) = (scenario.StartInTown("Ada", 20), scenario.StartInTown("Bo", 20, slot: 1));
+        ada.OpenContent("valor", TrialMenu).CloseHelp("suppression.html").WaitForText("Opens 12:00");
+        ada.Picture("trial_closed");
+        scenario.AdvanceTo(12);
+        ada.WaitFor(() => ada.CanTap("trialStart"));
+        ada.Enters(Trial, () => ada.Tap("trialStart"));
+        bo.OpenContent("valor", TrialMenu).CloseHelp("suppression.html").WaitFor(() => bo.TextOf("players") == "1");
+        scenario.Advance(TimeSpan.FromSeconds(61));
+        bo.WaitFor(() => bo.Seek("boss0") != null);
+        bo.Picture("trial_open");
+        bo.Enters(Trial, () => bo.Tap("trialStart"));
+
+        SlayBoss(ada, bo);
+        ada.Picture("trial_stage");
+        ada.Back();
+        ada.Picture("trial_pause");
+        ada.WaitAndTap("exit");
+        long odinHeld = ada.SettleInTown().Account.a_lOdin;
+        Collect(ada, "free", "Collect now?", tokens: 30);
+
+        ada.OpenContent("valor", TrialMenu).Enters(Trial, () => ada.Tap("trialStart"));
+        scenario.Advance(TimeSpan.FromMinutes(3));
+        SlayBoss(ada, bo);
+        ada.Back();
+        ada.WaitAndTap("exit");
+        Collect(ada.SettleInTown(), "button", "Collect for 10 Odin?", tokens: 60);
+        Assert.Equal(odinHeld - 10, ada.Account.a_lOdin);
+
+        scenario.AdvanceTo(12, 55);
+        bo.WaitFor(() => bo.Stage.a_vResultUI.Exists(), 3000);
+        bo.Picture("trial_end", 1.5f);
+        bo.Tap("exit");
+        bo.SettleInTown().AssertInSync();
+        long account = bo.Account.a_lSerialNO;
+        Assert.Contains(scenario.InService(service => Mailbox.Of(service, account)), mail =>
+            mail is { Resource: ancient_token, Count: 60 });
+        var log = bo.Ask(() => KQ_ChattingMGR.a_inst.a_vChatLog.Select(line => line.a_strMSG).ToList());
+        Assert.All((string[])["is open for", "has appeared", "is gone", "has ended"], part =>
+            Assert.Contains(log, line => line.Contains(part)));
+    }
+
+    [Fact]
+    public void One_hero_of_its_level_kills_a_trials_boss_in_time_while_the_packs_return()
+    {
+        scenario = new(setup: new ServiceSetup { Timetable = true }) { RoomsKeepPace = true };
+        var ada = scenario.StartInTown("Ada", 16).EnterStage(Trial);
+        ada.Fight(() => ada.Stage.a_vMainChar!.a_iMonsterKILL > 20, 120);
+        scenario.Advance(TimeSpan.FromMinutes(1));
+        ada.Fight(() => ada.Stage.a_vReinforceMaterialData!.a_iReceiveIndex > 0 || ada.Stage.a_vResultUI.Exists(), 600);
+        Assert.False(ada.Stage.a_vResultUI.Exists());
+    }
+
+    private static Player Gather(Player player, bool inviteOnly = false)
+    {
+        player.OpenContent("raid", "popup_raid_select");
+        if (inviteOnly)
+            player.Tap("inviteOnly");
+        player.Tap("liveRaid");
+        player.RunTo(KQ_Constant.m_strSceneRTRaid).WaitFor(() => KQ_ResMGR.a_inst.a_vNetworkCtrl.IsReady());
+        player.Pass(0.5f);
+        return player;
+    }
+
+    private static void Strike(Player player, KQ_UnitBase target, int damage)
+    {
+        long id = player.Account.a_lSerialNO;
+        target.SendCS_DEFEND_REQ(KQ_DefendAction.Damage, (byte)KQ_UnitType.Char, id, damage, 1, null, null, 0, false);
+    }
+
+    private static void SlayBoss(Player ada, Player bo)
+    {
+        KQ_UnitBase? Boss(Player viewer) =>
+            viewer.Stage.FindUnit<KQ_UnitBase>(TrialBoss).OrNone() is { } boss && !boss.IsDie() ? boss : null;
+        ada.WaitFor(() => Boss(ada) != null && Boss(bo) != null, 2000);
+        Strike(bo, Boss(bo)!, Boss(bo)!.a_iMaxHP * 305 / 1000);
+        ada.WaitForText("30%");
+        Strike(ada, Boss(ada)!, Boss(ada)!.a_iHP);
+        ada.WaitFor(() => ada.Stage.a_vReinforceMaterialData!.a_DicLog.GetValueOrDefault(ancient_token) == 30);
+    }
+
+    private static void Collect(Player player, string button, string question, int tokens)
+    {
+        player.WaitAndTap("valorRewards");
+        player.WaitFor(() => player.CanTap(button));
+        player.Picture($"drops_{button}");
+        player.Tap(button);
+        player.Agree(question);
+        player.Agree("The drops are yours.");
+        player.WaitFor(() => player.Account.GetResources(ancient_token) == tokens);
+        player.AssertInSync();
+    }
+}

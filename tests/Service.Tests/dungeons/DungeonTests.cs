@@ -1,0 +1,141 @@
+using Orvane.Game;
+using Orvane.Peer;
+using static Orvane.Game.KQ_ResourceType;
+using static Orvane.Peer.BarePlayer;
+using static Orvane.Wire.KQ_API;
+
+namespace Orvane.Service.Tests;
+
+public sealed class DungeonTests : RunningService
+{
+    private const int Raid = 5000001;
+
+    private readonly BarePlayer player;
+    private readonly long hero;
+    private long stamp;
+
+    public DungeonTests() => (player, hero) = LogInVeteran("Ada", 20);
+
+    [Theory]
+    [InlineData(10100, 1, item, -1)]
+    [InlineData(3010101, 1, item, -1)]
+    [InlineData(3010100, 11, item, -1)]
+    [InlineData(3010100, 0, item, -1)]
+    [InlineData(3010100, 2, odin, -50)]
+    [InlineData(4000002, 1, item, -1)]
+    [InlineData(4000001, 1, kaya_key, -30)]
+    [InlineData(Raid, 103004, item, -1)]
+    [InlineData(Raid + 1, 103001, item, -1)]
+    [InlineData(Raid, 103000, raid_key, -30)]
+    public void A_refused_start_takes_nothing_and_leaves_nothing_to_claim(int stage, int rate, KQ_ResourceType lacking, int code)
+    {
+        if (lacking != item)
+            OnRules(() => Books().TryCharge(lacking, Books().Amount(lacking)));
+        string before = Holdings();
+
+        Assert.Equal(code, ResultOf(Start(stage, rate)));
+        Assert.Equal(0, ResultOf(Finish(stage)));
+        Assert.Equal(before, Holdings());
+    }
+
+    [Fact]
+    public void A_run_pays_what_its_start_has_shown_once_and_only_for_a_success()
+    {
+        Assert.Equal(-1, ResultOf(Change(kq_bot_rivival, "01", player.Name, player.Account, 0L)));
+        Start(Raid, 103100);
+        Assert.Empty(Finish(Raid, success: 0).Rows("table3"));
+        var shown = Assert.Single(Start(Raid, 103100).Rows("table2"));
+
+        var paid = Assert.Single(Finish(Raid).Rows("table3"));
+
+        Assert.All((string[])["Item ID", "Grade"], key => Assert.Equal(KQ_JSONCtrl.GetINT(shown, key), KQ_JSONCtrl.GetINT(paid, key)));
+        Assert.Empty(Finish(Raid).Rows("table3"));
+    }
+
+    [Fact]
+    public void The_lesson_is_free_once_and_a_raids_buff_needs_a_raid()
+    {
+        string before = Holdings();
+        Start(3010100, 1, tutorial: 1);
+        Assert.Equal(before, Holdings());
+        Assert.Equal(0, ResultOf(Start(3010100, 1, tutorial: 1)));
+        Assert.NotEqual(before, Holdings());
+
+        var asked = OnRules(() =>
+        {
+            var one = new BuffAsked(Hero.Any(Service, hero)!, (int)KQ_BuffID.RealTimeRaid1);
+            Events.Raise(one);
+            return one;
+        });
+        Assert.Equal((false, true), (asked.IsAllowed, asked.IsSpent));
+    }
+
+    [Fact]
+    public void An_invite_room_takes_only_the_invited_and_starts_only_for_its_host()
+    {
+        var (guest, stranger) = (LogInVeteran("Bo", 20).Player, LogInVeteran("Cy", 20).Player);
+        var (host, inTown) = (Enter(player, 2), guest.Enter(login => login.nMapID = 0));
+        Assert.NotEqual(host.Login.nGroupID, Enter(stranger, 2, host.Login.nGroupID).Login.nGroupID);
+        new CS_FRIENDINVITE_REQ { lTargetID = guest.Account }.Send(host);
+        var second = Enter(guest, 2, inTown.Next<CS_FRIENDINVITE_ACK>().nGroupID);
+        Assert.Equal(
+            (host.Login.nGroupID, 1, 0), (second.Login.nGroupID, (int)second.Login.btTeam, (int)second.Next<CS_RAIDHOST_ACK>().btSlot));
+
+        new CS_RAIDSTART_REQ().Send(second);
+        Assert.Equal(1, second.Next<CS_RAIDSTART_ACK>().btResult);
+        new CS_RAIDSTART_REQ().Send(host);
+        var grant = second.Next<CS_RAIDSTART_ACK>();
+        new CS_RAIDSTART_REQ().Send(host);
+        host.Drain();
+
+        Assert.Empty(second.Drain());
+        Assert.Equal(1, Enter(guest, grant.nMapID, grant.nGroup).Login.btTeam);
+    }
+
+    [Fact]
+    public void Drops_are_collected_for_nothing_once_an_opening_and_never_twice()
+    {
+        var session = player.Enter(login => login.nMapID = 0);
+        long held = OnRules(() => Books().Amount(odin));
+        Assert.Equal(1, Take(pays: false));
+        Drop();
+        Assert.Equal([0, 1], new[] { Take(pays: true), Take(pays: true) });
+        Drop();
+        Assert.Equal([2, 0], new[] { Take(pays: false), Take(pays: true) });
+        Drop();
+        Service.Advance(TimeSpan.FromHours(1));
+        Assert.True(session.Next<CS_TAKEITEM_ACK>().bUseMail);
+        Drop();
+
+        Assert.Equal(0, Take(pays: false));
+        Assert.Equal((21, held - 10), OnRules(() => (Books().Amount(ancient_token), Books().Amount(odin))));
+        Assert.Single(OnRules(() => Mailbox.Of(Service, player.Account)), mail => mail is { Resource: ancient_token, Count: 7 });
+
+        void Drop() => OnRules(() => DropStore.Put(Service, player.Account, StageRun.RowOf(1010100)!, ancient_token, 7));
+
+        int Take(bool pays)
+        {
+            new CS_TAKEITEM_REQ { bOdin = pays, btStageType = (byte)KQ_StageType.subjugate }.Send(session);
+            return session.Next<CS_TAKEITEM_ACK>().btResult;
+        }
+    }
+
+    private static BareSession Enter(BarePlayer who, int map, int group = 0) =>
+        who.Enter(login => (login.nMapID, login.nGroupID) = (map, group));
+
+    private Ledger Books() => new(Service, player.Account, "test");
+
+    private string Holdings() => OnRules(() => string.Join(' ', Books().AllResources.Select(row => row.Node)));
+
+    private JsonNode Change(KQ_API call, params object?[] values)
+    {
+        player.Call(kq_begin_update, "01", player.Name, player.Account, ++stamp, 0);
+        return player.Call(call, values);
+    }
+
+    private JsonNode Start(int stage, int rate, int tutorial = 0) =>
+        Change(kq_pve_stage_start, "01", player.Name, player.Account, hero, stage, 0, rate, tutorial);
+
+    private JsonNode Finish(int stage, int success = 1) =>
+        Change(kq_pve_stage_result, "01", player.Name, player.Account, hero, stage, success, 0, 0L);
+}
