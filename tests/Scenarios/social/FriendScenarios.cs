@@ -87,6 +87,12 @@ public sealed class FriendScenarios
         var levels = ada.Texts.Where(text => text.StartsWith("Lv. ")).Select(text => int.Parse(text[4..])).ToList();
         Assert.Equal(levels.OrderDescending(), levels);
 
+        ada.Tap(Row("profile")!);
+        ada.WaitFor(() => ada.CanTap("compare"));
+        Assert.All(ada.Town.a_vUserInformationCTRL!.m_vUserItemEquipStateCtrl.m_vEquipSLOTs, slot => Assert.True(slot.Owner.Active));
+        ada.Back();
+        ada.WaitFor(() => ada.CanTap("byLevel"));
+
         var counted = ada.Count(KQ_MissionConditionType.friendshippoint_gift);
         int points = ada.Account.a_iFriendshipPoint;
         ada.Tap(Row("gift")!);
