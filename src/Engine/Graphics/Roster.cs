@@ -8,6 +8,7 @@ public sealed class Roster<T> where T : Component
     private readonly HashSet<T> known = [];
     private List<T> members = [];
     private int hidden;
+    private int keptLast;
 
     /// <summary>A loop that calls hooks must still ask each member whether it is shown.</summary>
     public static ReadOnlySpan<T> Shown
@@ -26,7 +27,7 @@ public sealed class Roster<T> where T : Component
         var roster = Client.State<Roster<T>>();
 
         // Without a window nobody reads some rosters. The copy spares a loop that may be running over the old list.
-        if (roster.hidden > Math.Max(256, roster.members.Count))
+        if (roster.hidden > Math.Max(256, roster.members.Count) || roster.members.Count > 2 * Math.Max(256, roster.keptLast))
         {
             roster.members = [.. roster.members];
             roster.Sweep();
@@ -50,7 +51,7 @@ public sealed class Roster<T> where T : Component
         }
 
         members.RemoveRange(kept, members.Count - kept);
-        hidden = 0;
+        (hidden, keptLast) = (0, kept);
     }
 }
 

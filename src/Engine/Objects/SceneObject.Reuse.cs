@@ -51,6 +51,10 @@ public sealed partial class SceneObject
     {
         (store ??= new Store()).Reserved += count;
         store.Copies.RemoveAll(static copy => !copy.Exists());
+
+        // Those of an earlier scene would lie under the new ones for ever, and keep all of their scene in memory.
+        if (store.Spares.TryPeek(out var top) && !top.Exists())
+            store.Spares.Clear();
         while (count > 0 && store.Copies.Count < store.Reserved)
         {
             var copy = MakeSpare();

@@ -26,13 +26,21 @@ internal sealed class Scale(string repository)
         _ => (hasBoss ? 4 : 3, 5),
     };
 
-    /// <summary>Monsters are made for the hero who has come that far, whose gear lags a third behind his level.</summary>
-    public float Strength(int stage) => 0.4f * Coefficient(HeroLevel(stage)) + 0.6f * Coefficient(HeroLevel(stage) * 2 / 3);
+    /// <summary>Monsters are made for the hero who has come that far and has been to the smith.</summary>
+    public float Strength(int stage) => 0.4f * Coefficient(HeroLevel(stage)) + 0.6f * Coefficient(GearLevel(stage));
 
     /// <summary>Of a Perfect run; the experience too.</summary>
     public float Gold(int stage) => 1000 * Coefficient(CoreLevel(stage));
 
     public float Experience(int stage) => experience[HeroLevel(stage) - 1] / (stage <= SteepUntil ? 1 : 5);
+
+    /// <summary>What ./balance finds him wearing.</summary>
+    private static int GearLevel(int stage) => stage switch
+    {
+        <= SteepUntil => stage * 2 / 3,
+        <= 96 => 32 + (stage - SteepUntil) * 27 / 100,
+        _ => 45 + (stage - 96) * 15 / 100,
+    };
 
     private static int HeroLevel(int stage) => stage <= SteepUntil ? stage : SteepUntil + (stage - SteepUntil) / 5;
 
