@@ -1,3 +1,5 @@
+using static Orvane.Art.Maps.Region;
+
 namespace Orvane.Art.Campaign;
 
 /// <summary>Makes the rows, texts and scenes of the plan's chapters.</summary>
@@ -35,10 +37,12 @@ internal sealed class CampaignGroup : ArtGroup
         sheets.Write(output);
     }
 
+    // The light is paler than the plan has it: in full colour, monsters of the chapter's element would vanish into the ground.
     private static string Setting(Stage stage, Look look) => FormattableString.Invariant($"""
         <object name="{stage.Setting}">
-          <Atmosphere Sun="#{look.Sun:X6}" SunStrength="{look.Strength * (stage.Way.Place is "ice" or "tower" ? 0.8f : 1):0.##}"
-                      SkyFill="#{look.Fill:X6}" GroundFill="#{Maps.Region.Mix(look.Fog, 0x787078, 0.6f):X6}" Rim="#{look.Sun:X6}"
+          <Atmosphere Sun="#{Mix(look.Sun, 0xFFF8F0, 0.4f):X6}"
+                      SunStrength="{look.Strength * (stage.Way.Place is "ice" or "tower" ? 0.8f : 1):0.##}"
+                      SkyFill="#{Mix(look.Fill, 0xB0BCE4, 0.45f):X6}" GroundFill="#{Mix(look.Fog, 0x787078, 0.7f):X6}"
                       Fog="#{look.Fog:X6}" FogStart="15" FogEnd="{look.Sight}" Sky="#{look.Sky:X6}" Clouds="0.12" />
           <SceneMusic piece="music_fight" />
           <use id="land" template="Prefabs/Places/{stage.Way.Name}_land" />
