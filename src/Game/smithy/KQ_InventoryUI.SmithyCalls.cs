@@ -90,8 +90,7 @@ public partial class KQ_InventoryUI
             return;
 
         KQ_MissionMGR.a_inst.AddMissionValue(gear_levelup, vPanel.a_vGrowItemList.Count);
-        foreach (var eLevel in (ReadOnlySpan<KQ_MissionConditionType>)[weapon_lv, armor_lv, accessory_lv])
-            KQ_MissionMGR.a_inst.AddMissionValue(new() { [gear_levelup] = 1, [eLevel] = vItem.a_iUpgrade });
+        KQ_MissionMGR.a_inst.AddMissionValue(new() { [gear_levelup] = 1, [KQ_MissionMGR.LevelConditionOf(vItem)] = vItem.a_iUpgrade });
         Conclude(KQ_InventoryTabType.grow);
     }
 

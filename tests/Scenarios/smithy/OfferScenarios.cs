@@ -44,6 +44,31 @@ public sealed class OfferScenarios : IDisposable
     }
 
     [Fact]
+    public void The_prompt_shows_the_options_that_break_a_tie_and_drops_what_is_no_longer_better()
+    {
+        var player = scenario.StartInTown(prepare: (hero, ledger) =>
+            ledger.Grant(hero, Items.Make(KQ_ItemData.GetItemData(Sword)!, KQ_ItemGradeType.legend)));
+        var (offers, character) = (KQ_ShiftItemMGR.a_inst, player.Account.GetCharacterDB()!);
+        var worn = character.GetGearItem(KQ_EquipPart.weapon)!;
+        var found = (KQ_GearItem)character.a_vITEMs.Single(item => item.a_vItemData!.a_iID == Sword);
+        (worn.m_vItemData, worn.a_eGrade, worn.a_iUpgrade, worn.a_iReinforce) = (found.a_vItemData, found.a_eGrade, 1, 0);
+        foreach (var option in worn.a_dicItemOptions.Values)
+            option.a_fOptionRating = 0;
+        worn.UpdateSTATs();
+        offers.AddShiftITEM(found);
+        offers.DoOpenShiftCtrl(null);
+        player.Picture("tie");
+        var (stat, first) = found.a_dicItemOptions.GetAt(0);
+        Assert.Equal([$"{found.a_iPureMainSTAT:N0}"], offers.a_vCtrl!.m_vMainStats.Select(label => label.PlainText).Distinct());
+        Assert.Equal(($"{first.GetSTAT(stat):N0}", null), (player.TextOf("newOptions/value0"), player.Seek("higher")));
+
+        worn.a_iUpgrade++;
+        worn.UpdateSTATs();
+        offers.DoOpenShiftCtrl(null);
+        Assert.Null(offers.a_vCtrl);
+    }
+
+    [Fact]
     public void The_stone_selector_can_be_used_again_after_a_failed_purchase()
     {
         var player = scenario.StartInShop((odin, 5000), (gold, 5_000_000), (thunder_halcon, 7));

@@ -47,17 +47,16 @@ public partial class KQ_MissionMGR
     public void AddLevelReached(KQ_CharacterDB vCharacter) =>
         AddMissionValue(new Report { [char_levelup] = vCharacter.a_iLevel, [condition_class] = vCharacter.a_iID });
 
-    public void AddGrownItem(KQ_ItemBase vItem)
+    /// <summary>No mission asks for the level of an off-hand piece.</summary>
+    public static KQ_MissionConditionType LevelConditionOf(KQ_ItemBase vItem) => vItem.a_vItemData?.a_eTabType switch
     {
-        var type = vItem.a_vItemData?.a_eTabType switch
-        {
-            KQ_ItemTabType.weapon => weapon_lv,
-            KQ_ItemTabType.armor => armor_lv,
-            KQ_ItemTabType.accessory => accessory_lv,
-            _ => count,
-        };
-        AddMissionValue(type, vItem.a_iUpgrade);
-    }
+        KQ_ItemTabType.weapon => weapon_lv,
+        KQ_ItemTabType.armor => armor_lv,
+        KQ_ItemTabType.accessory => accessory_lv,
+        _ => count,
+    };
+
+    public void AddGrownItem(KQ_ItemBase vItem) => AddMissionValue(LevelConditionOf(vItem), vItem.a_iUpgrade);
 
     public void AddAdvancedItem(KQ_ItemBase vItem)
     {

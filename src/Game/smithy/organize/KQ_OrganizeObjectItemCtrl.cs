@@ -31,6 +31,8 @@ public class KQ_OrganizeObjectItemCtrl : KQ_SimpleComp
 
     public bool IsCheck => m_vSelectMark.Chosen;
 
+    private bool Holds => m_vHoldingByTabGroup.Count > 0;
+
     public Label? GetLabel(E_LABELs eLabel) => m_vLABELs.ElementAtOrDefault((int)eLabel);
 
     public void ResetCTRL(
@@ -38,7 +40,7 @@ public class KQ_OrganizeObjectItemCtrl : KQ_SimpleComp
     {
         (m_eItemTabType, m_eGradeType, m_vClickEvent) = (eTabType, eGradeType, vClickEvent);
         m_vBonus = new(iGuildBuffValue, iGuildTerrRankValue);
-        GetLabel(E_LABELs.grade)?.Text = SmithWords.Grade(eGradeType);
+        ResetGrade();
         Predict();
     }
 
@@ -60,11 +62,22 @@ public class KQ_OrganizeObjectItemCtrl : KQ_SimpleComp
         while (vTarget != null && SetPredictionOrganizeResult(vTarget))
             vTarget = SetTargetITEM();
 
-        bool bHolds = m_vHoldingByTabGroup.Count > 0;
-        GetLabel(E_LABELs.hoding)?.Text = bHolds ? SmithWords.Amount(m_vHoldingByTabGroup.Count) : "";
-        GetLabel(E_LABELs.result)?.Text = bHolds ? SmithWords.Amount(m_iResult) : "";
-        GetLabel(E_LABELs.empty)?.Owner.SetActive(IsCheck && !bHolds);
-        m_vArrow.SetActive(bHolds);
+        ResetHoldingQuantity();
+        ResetResultQuantity();
+    }
+
+    private void ResetGrade() => GetLabel(E_LABELs.grade)?.Text = SmithWords.Grade(m_eGradeType);
+
+    private void ResetHoldingQuantity()
+    {
+        GetLabel(E_LABELs.hoding)?.Text = Holds ? SmithWords.Amount(m_vHoldingByTabGroup.Count) : "";
+        GetLabel(E_LABELs.empty)?.Owner.SetActive(IsCheck && !Holds);
+    }
+
+    private void ResetResultQuantity()
+    {
+        GetLabel(E_LABELs.result)?.Text = Holds ? SmithWords.Amount(m_iResult) : "";
+        m_vArrow.SetActive(Holds);
     }
 
     private void SetHoldingByTabGroup()

@@ -80,7 +80,7 @@ public class KQ_GrowItemCtrl : KQ_SimpleComp, ISmithyPanel
         if (vITEM?.a_vItemData == null)
             return;
 
-        (m_vItem, m_vResultOriginItem, a_bFastGrowth) = (vITEM, vITEM.Copy(), false);
+        (m_vItem, m_vResultOriginItem, a_bFastGrowth) = (vITEM, CreateOriginITEM(vITEM), false);
         m_vItemUI.Show(vITEM);
         foreach (var (i, vLabel) in m_vPopupAutoRegCheckLabel.Index())
             vLabel.Text = SmithWords.Grade((KQ_ItemGradeType)i);
@@ -135,6 +135,8 @@ public class KQ_GrowItemCtrl : KQ_SimpleComp, ISmithyPanel
         m_vNoMaterial.SetActive(iCount == 0);
         m_vGrowListCount.Text = $"({iCount}/{Growth.MostMaterials})";
         ResetGrowEXP(m_vItem);
+        ResetGrowValue(a_vVirtualItem!);
+        ResetStatInfo(m_vItem, a_vVirtualItem!);
     }
 
     public void OnAutoRegCheckBoxClick(SceneObject? val)
@@ -200,6 +202,8 @@ public class KQ_GrowItemCtrl : KQ_SimpleComp, ISmithyPanel
         m_vFastGrowBtn.Owner.SetActive(false);
     }
 
+    private static KQ_GearItem CreateOriginITEM(KQ_GearItem vTarget) => vTarget.Copy();
+
     private void ResetSekectUpgradeSortingLabel() => ResetLocalizeKEY(
         m_vGradeSortingLabel, KQ_ResMGR.a_inst.a_bSelectUpgradeOneLevel ? "text_key_ui_select_low_level" : "text_key_ui_select_top_level");
 
@@ -231,18 +235,20 @@ public class KQ_GrowItemCtrl : KQ_SimpleComp, ISmithyPanel
             vSlot.SetMaterialSetEnabled(false);
     }
 
-    private KQ_GearItem CreateVirtualITEM(KQ_GearItem vTarget) =>
-        a_vVirtualItem = vTarget.Copy(vCopy => Growth.Feed(vCopy, Growth.Worth(Materials, Bonus)));
+    private void CreateVirtualITEM(KQ_GearItem vTarget) => a_vVirtualItem = vTarget.Copy(GrowItemEXP);
+
+    private void GrowItemEXP(KQ_GearItem vPreview) => Growth.Feed(vPreview, Growth.Worth(Materials, Bonus));
 
     private void ResetGrowEXP(KQ_GearItem vTarget)
     {
-        var vPreview = CreateVirtualITEM(vTarget);
+        CreateVirtualITEM(vTarget);
         (a_iRequireGrowGold, a_iRequireGrowCash) = (Growth.Price(vTarget, Materials, false), Growth.Price(vTarget, Materials, true));
         m_vGrowBtn.Show(a_iRequireGrowGold, a_vGrowItemList.Count > 0);
         m_vFastGrowBtn.Show(a_iRequireGrowCash, a_vGrowItemList.Count > 0);
-        ResetGrowValue(vPreview);
-        m_vGrowStatSet.Clear().AddLevel(vTarget, vPreview).AddStats(vTarget, vPreview).AddOptions(vTarget, vPreview);
     }
+
+    private void ResetStatInfo(KQ_GearItem vTarget, KQ_GearItem vPreview) =>
+        m_vGrowStatSet.Clear().AddLevel(vTarget, vPreview).AddStats(vTarget, vPreview).AddOptions(vTarget, vPreview);
 
     private void ResetGrowValue(KQ_GearItem vPreview)
     {

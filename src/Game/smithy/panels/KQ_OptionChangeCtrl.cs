@@ -157,8 +157,13 @@ public class KQ_OptionChangeCtrl : KQ_SimpleComp
         KQ_UIBase.a_vCurrentUI.OrNone()?.OnDisableUICamera();
     }
 
-    public void ShowResult(KQ_OptionChangeResultCtrl vCtrl) =>
+    public void ShowResult(KQ_OptionChangeResultCtrl vCtrl)
+    {
         vCtrl.Init(a_vResultDATA.a_vITEM, a_vResultDATA.a_iResult, m_iBaseSelectOption);
+        OnUICamera();
+    }
+
+    public static void OnUICamera() => KQ_UIBase.a_vCurrentUI.OrNone()?.OnEnableUICamera();
 
     private static bool Match(KQ_GearItem vBase, KQ_GearItem vMaterial) =>
         GetCompareItemPart(vBase, vMaterial) && GetCompareGradeState(vBase, vMaterial);
@@ -183,10 +188,9 @@ public class KQ_OptionChangeCtrl : KQ_SimpleComp
         ItemHeading.Fill(m_vBaseItem, m_vBase);
         ItemHeading.Fill(m_vMaterialItem, m_vMaterial);
         CheckAlreadyHaveOption();
-        SetOptionLabel(m_vBase, m_vBaseRows, m_iBaseSelectOption, Localization.Get("text_key_ui_enable_option_add"));
-        SetOptionLabel(m_vMaterial, m_vMaterialRows, m_iMaterialSelectOption, "");
-        foreach (var (i, vRow) in m_vBaseRows.Index())
-            vRow.Owner.Get<Widget>()!.Alpha = m_bEnableOptionSelectCheck || i == m_iBaseSelectOption ? 1 : BarredAlpha;
+        ResetBaseItemOptionLabel();
+        ResetMaterialItemOptionLabel();
+        ResetOutline();
         ResetExplainLabel();
         ResetCost();
         ResetAfterValue();
@@ -199,12 +203,26 @@ public class KQ_OptionChangeCtrl : KQ_SimpleComp
         m_iBaseSelectOption = iHeld < 0 ? m_iBaseSelectOption : iHeld;
     }
 
-    private void SetOptionLabel(KQ_GearItem? vITEM, OptionRow[] vRows, int iChosen, string strFreeRow)
+    private void ResetBaseItemOptionLabel() => SetOptionLabel(m_vBase, m_vBaseRows, Localization.Get("text_key_ui_enable_option_add"));
+
+    private void ResetMaterialItemOptionLabel() => SetOptionLabel(m_vMaterial, m_vMaterialRows, "");
+
+    private void ResetOutline()
+    {
+        foreach (var (i, vRow) in m_vMaterialRows.Index())
+            vRow.m_vButton.Chosen = i == m_iMaterialSelectOption;
+        foreach (var (i, vRow) in m_vBaseRows.Index())
+        {
+            vRow.m_vButton.Chosen = i == m_iBaseSelectOption;
+            vRow.Owner.Get<Widget>()!.Alpha = m_bEnableOptionSelectCheck || i == m_iBaseSelectOption ? 1 : BarredAlpha;
+        }
+    }
+
+    private void SetOptionLabel(KQ_GearItem? vITEM, OptionRow[] vRows, string strFreeRow)
     {
         foreach (var (i, vRow) in vRows.Index())
         {
             vRow.Owner.SetActive(i <= vITEM?.a_dicItemOptions.Count);
-            vRow.m_vButton.Chosen = i == iChosen;
             (vRow.m_vName.Text, vRow.m_vName.Colour, vRow.m_vValue.Text) = (strFreeRow, Theme.Colours["text3"], "");
             if (!(i < vITEM?.a_dicItemOptions.Count))
                 continue;

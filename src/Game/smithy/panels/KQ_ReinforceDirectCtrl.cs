@@ -51,7 +51,10 @@ public class KQ_ReinforceDirectCtrl : KQ_SimpleComp
             KQ_ChatCtrl.CheckShowoff(SHOW_TYPE.Item, SHOW_KIND.Reinforce_level, SHOW_ACTION_TYPE.None, vItem.a_iReinforce, vItem);
     }
 
-    private static T[] Shuffled<T>(T[] vValues) => [.. vValues.OrderBy(_ => Chance.Value)];
+    /// <summary>Equal weights for drawing so many things in a random order.</summary>
+    private static int[] GetRandomList(int iCount) => [.. Enumerable.Repeat(1, iCount), 0];
+
+    private static T[] Shuffled<T>(T[] vValues) => [.. KQ_Util.Pick(GetRandomList(vValues.Length), vValues.Length)!.Select(i => vValues[i])];
 }
 
 public class KQ_ReinforceDirectItemCtrl : KQ_SimpleComp

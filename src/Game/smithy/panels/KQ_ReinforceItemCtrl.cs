@@ -53,8 +53,7 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel
             return;
 
         ResetItemINFO(vItem, iChange);
-        var vBefore = vItem.Copy(vCopy => vCopy.a_iReinforce -= iChange);
-        m_vSheet.Clear().AddStats(vBefore, vItem).AddOptions(vBefore, vItem);
+        ResetResources(vItem, iChange);
         ResetCost();
         if (bEffect)
             EnableEffect();
@@ -134,6 +133,13 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel
     {
         m_vEffect.Owner.SetActive(true);
         m_vEffect.Restart();
+    }
+
+    /// <summary>For an effect that is to end in the counter only at step 0. Above that, input stays off.</summary>
+    public void CheckEffectSub()
+    {
+        if (a_vItem?.a_iReinforce <= 0)
+            EnableEffectSub();
     }
 
     /// <summary>Opens the counter, which gives the screen its input back when it goes.</summary>
@@ -221,6 +227,19 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel
         m_vAfterGradeLabel.Text = iChange < 0 ? $"{iChange}" : $"+{iChange}";
         m_vAfterGradeLabel.Colour = Theme.Colours[iChange < 0 ? "danger" : "success"];
     }
+
+    private void ResetResources(KQ_GearItem vItem, int iChange) => ResetLeftINFO(vItem.Copy(vCopy => vCopy.a_iReinforce -= iChange), vItem);
+
+    private void ResetLeftINFO(KQ_GearItem vBefore, KQ_GearItem vItem)
+    {
+        m_vSheet.Clear();
+        ResetStatINFO(vBefore, vItem);
+        ResetOptionINFO(vBefore, vItem);
+    }
+
+    private void ResetStatINFO(KQ_GearItem vBefore, KQ_GearItem vItem) => m_vSheet.AddStats(vBefore, vItem);
+
+    private void ResetOptionINFO(KQ_GearItem vBefore, KQ_GearItem vItem) => m_vSheet.AddOptions(vBefore, vItem);
 
     private void Confirm(KQ_ReinforceCostType eType)
     {

@@ -13,6 +13,12 @@ public class KQ_ShiftItemCtrl : KQ_SimpleComp
     public Label? m_vGain;
     public Label? m_vNothingWorn;
 
+    /// <summary>The main stat of the worn item and of the new one.</summary>
+    [Needed] public Label[] m_vMainStats = [];
+
+    /// <summary>The options of the two, which decide where the main stats are equal.</summary>
+    [Needed] public OptionList[] m_vOptionLists = [];
+
     /// <summary>Plays for each part.</summary>
     public Tween? m_vArrival;
 
@@ -104,10 +110,13 @@ public class KQ_ShiftItemCtrl : KQ_SimpleComp
     private static KQ_StatType MainStatOf(KQ_GearItem vItem) =>
         vItem.a_vItemData?.a_vUseSTATs is [var eStat, ..] ? eStat : KQ_StatType.None;
 
-    private static void ShowItem(KQ_ItemCtrl? vSlot, KQ_GearItem? vItem)
+    private void ShowItem(int iSide, KQ_ItemCtrl? vSlot, KQ_GearItem? vItem)
     {
+        vItem?.UpdateSTATs();
         vSlot.OrNone()?.ResetAsNew();
         vSlot.OrNone()?.ResetITEM(vItem, KQ_InventoryIconType.big, true);
+        ResetWealth(m_vMainStats[iSide], vItem?.a_iPureMainSTAT ?? 0);
+        m_vOptionLists[iSide].Show(vItem);
     }
 
     private void OnEquipped()
@@ -141,6 +150,7 @@ public class KQ_ShiftItemCtrl : KQ_SimpleComp
         ResetLocalizeKEY(m_vMainStatTitle, KQ_FormulaData.GetStatTypename(m_eMainStatType));
         float fBest = vItem.a_dicItemOptions.Values.Select(vOption => vOption.a_fOptionRating).DefaultIfEmpty().Max();
         ResetFormatKEY(m_vOption.At(1).OrNone()?.Get<Label>(), "text_key_ui_format_var_option", KQ_FormulaData.GetOptionRATEtoSTR(fBest));
+        m_vOption.At(1).OrNone()?.SetActive(vItem.a_dicItemOptions.Count > 0);
         int iGain = vItem.a_iPureMainSTAT - (Worn?.a_iPureMainSTAT ?? 0);
         m_vOption.At(0).OrNone()?.SetActive(iGain >= 1);
         ResetFormatKEY(m_vGain, "text_key_ui_format_up_value", iGain);
@@ -148,9 +158,9 @@ public class KQ_ShiftItemCtrl : KQ_SimpleComp
 
     private void ResetEquipITEM()
     {
-        ShowItem(m_vEquipItem, Worn);
+        ShowItem(0, m_vEquipItem, Worn);
         m_vNothingWorn.OrNone()?.Owner.SetActive(Worn == null);
     }
 
-    private void ResetShiftITEM() => ShowItem(m_vGainItem, Candidate);
+    private void ResetShiftITEM() => ShowItem(1, m_vGainItem, Candidate);
 }

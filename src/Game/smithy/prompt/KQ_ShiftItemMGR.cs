@@ -26,10 +26,11 @@ public class KQ_ShiftItemMGR : KQ_SimpleMGR
         if (KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.GetCharacterDB() is not { } vCharacter)
             return;
 
-        foreach (ref var vItem in m_vShiftItemCache.AsSpan())
+        // Since it was gained, an item may have been sold or put on, or the worn one may have overtaken it.
+        for (var ePart = KQ_EquipPart.weapon; ePart < KQ_EquipPart.count; ePart++)
         {
-            if (vItem != null && (vCharacter.IsEquipped(vItem) || !vCharacter.a_vITEMs.Contains(vItem)))
-                vItem = null;
+            if (m_vShiftItemCache[(int)ePart] is { } vItem && !(vCharacter.a_vITEMs.Contains(vItem) && Inspection(vItem, ePart)))
+                m_vShiftItemCache[(int)ePart] = null;
         }
 
         if (Array.TrueForAll(m_vShiftItemCache, vItem => vItem == null))

@@ -50,17 +50,29 @@ public class KQ_ItemResultCtrl : KQ_SimpleComp
         if (a_vItem is not { a_vItemData: not null } vBefore || a_vAfterItem is not { a_vItemData: not null } vAfter)
             return;
 
-        bool bTranscended = vBefore.a_iTranscendence != vAfter.a_iTranscendence;
-        bool bAdvanced = vBefore.a_eGrade != vAfter.a_eGrade;
-        var vSheet = m_vView.Fill(
-            bTranscended ? "text_key_smith_transcended"
-            : bAdvanced ? "text_key_smith_advanced"
-            : vBefore.a_iReinforce != vAfter.a_iReinforce ? "text_key_smith_reinforced"
-            : "text_key_smith_grown",
-            vAfter);
-        vBefore = bMixCheck ? vBefore : vAfter;
         vAfter.UpdateSTATs();
-        if (bTranscended)
+        ResetItemINFO(vBefore, vAfter);
+        HideMixResultInfo(bMixCheck);
+    }
+
+    /// <param name="bActive">False leaves only the names and the values after.</param>
+    public void HideMixResultInfo(bool bActive)
+    {
+        if (a_vItem != null && a_vAfterItem != null)
+            ResetInfoValueSet(bActive ? a_vItem : a_vAfterItem, a_vAfterItem);
+    }
+
+    private void ResetItemINFO(KQ_GearItem vBefore, KQ_GearItem vAfter) => m_vView.Fill(
+        vBefore.a_iTranscendence != vAfter.a_iTranscendence ? "text_key_smith_transcended"
+        : vBefore.a_eGrade != vAfter.a_eGrade ? "text_key_smith_advanced"
+        : vBefore.a_iReinforce != vAfter.a_iReinforce ? "text_key_smith_reinforced"
+        : "text_key_smith_grown",
+        vAfter);
+
+    private void ResetInfoValueSet(KQ_GearItem vBefore, KQ_GearItem vAfter)
+    {
+        var vSheet = m_vView.m_vSheet.Clear();
+        if (vBefore.a_iTranscendence != vAfter.a_iTranscendence)
             vSheet.AddTranscendence(vBefore, vAfter);
         else
             vSheet.AddGrade(vBefore, vAfter).AddLevel(vBefore, vAfter);
@@ -78,11 +90,16 @@ public class KQ_MixItemResultCtrl : KQ_SimpleComp
         if (vItem == null)
             return;
 
-        m_vView.Fill(isCombine ? "text_key_ui_inven_combine_result" : "text_key_ui_mix_result", vItem)
-            .AddGrade(vItem, vItem).AddLevel(vItem, vItem).AddStats(vItem, vItem).AddOptions(vItem, vItem);
+        m_vView.Fill(isCombine ? "text_key_ui_inven_combine_result" : "text_key_ui_mix_result", vItem);
+        UpdateStat(vItem);
+        UpdateOptionLabel(vItem);
         KQ_ChatCtrl.CheckShowoff(SHOW_TYPE.Item, SHOW_KIND.Grade, SHOW_ACTION_TYPE.Mix, (int)vItem.a_eGrade, vItem);
         m_vView.Present();
     }
+
+    private void UpdateStat(KQ_GearItem vItem) => m_vView.m_vSheet.AddGrade(vItem, vItem).AddLevel(vItem, vItem).AddStats(vItem, vItem);
+
+    private void UpdateOptionLabel(KQ_GearItem vItem) => m_vView.m_vSheet.AddOptions(vItem, vItem);
 }
 
 /// <summary>Shows an item's options after a transfer.</summary>
