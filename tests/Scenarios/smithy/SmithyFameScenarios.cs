@@ -9,6 +9,8 @@ public sealed class SmithyFameScenarios : SmithyVisit
     private const int MixedOrAdvanced = 2051;
     private const int WeaponGrown = 20104;
 
+    public SmithyFameScenarios() => Scenario.Meets = Meets.Achievements;
+
     [Fact]
     public void Growth_counts_its_materials_and_only_a_weapon_meets_the_weapons_mission()
     {
@@ -43,6 +45,7 @@ public sealed class SmithyFameScenarios : SmithyVisit
         Begin(
             [new(ancient, 20), new(ancient, 20), new(ancient, 20), new(legend, 19), new(legend, 20, 20), new(imperishability, 1, 9)],
             (_, ledger) => Array.ForEach([KQ_ResourceType.ticket_P, KQ_ResourceType.fire_halcon], type => ledger.Pay(type, 500)));
+        Player.WaitFor(() => KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.CHAT_CHANNEL)!.a_bReady, what: "the chat");
         Work("mix", 0, 1, "startMix", "Mixed", "has mixed");
         Assert.Equal(1, Mission(MixedOrAdvanced).a_iProgressValue);
         Work("advance", 2, null, "startAdvance", "Advanced", "has advanced");

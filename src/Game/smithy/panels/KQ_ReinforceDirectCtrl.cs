@@ -54,7 +54,8 @@ public class KQ_ReinforceDirectCtrl : KQ_SimpleComp
     /// <summary>Equal weights for drawing so many things in a random order.</summary>
     private static int[] GetRandomList(int iCount) => [.. Enumerable.Repeat(1, iCount), 0];
 
-    private static T[] Shuffled<T>(T[] vValues) => [.. KQ_Util.Pick(GetRandomList(vValues.Length), vValues.Length)!.Select(i => vValues[i])];
+    private static T[] Shuffled<T>(T[] vValues) =>
+        [.. KQ_Util.Pick(GetRandomList(vValues.Length), vValues.Length)!.Select(i => vValues[i])];
 }
 
 public class KQ_ReinforceDirectItemCtrl : KQ_SimpleComp
