@@ -57,6 +57,7 @@ public sealed class GrowthScenarios : SmithyVisit
         Begin([new(rare), .. Enumerable.Range(0, 36).Select(_ =>
             new Piece((KQ_ItemGradeType)chance.Next(3), chance.Next(1, 20), chance.Next(6), rows[chance.Next(rows.Length)]))]);
         Open("grow", 0);
+        Assert.Equal("Stats rise next at level 3", Player.TextOf("nextRise"));
         while (!Screen.IsEquipMode)
         {
             foreach (var slot in Screen.a_vTabItemList.OrderBy(_ => chance.Next()).Take(chance.Next(1, 5)))

@@ -45,7 +45,8 @@ public sealed class SmithyFameScenarios : SmithyVisit
         Begin(
             [new(ancient, 20), new(ancient, 20), new(ancient, 20), new(legend, 19), new(legend, 20, 20), new(imperishability, 1, 9)],
             (_, ledger) => Array.ForEach([KQ_ResourceType.ticket_P, KQ_ResourceType.fire_halcon], type => ledger.Pay(type, 500)));
-        Player.WaitFor(() => KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.CHAT_CHANNEL)!.a_bReady, what: "the chat");
+        Player.GoTo(KQ_Constant.m_strSceneTown).WaitFor(() => KQ_ResMGR.a_inst.a_vNetworkCtrl.CanUSE(GROUP_TYPE.CHAT_CHANNEL));
+        Player.GoTo("ui_scene_inventory").SettleInInventory();
         Work("mix", 0, 1, "startMix", "Mixed", "has mixed");
         Assert.Equal(1, Mission(MixedOrAdvanced).a_iProgressValue);
         Work("advance", 2, null, "startAdvance", "Advanced", "has advanced");

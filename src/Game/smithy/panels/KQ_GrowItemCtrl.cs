@@ -33,6 +33,7 @@ public class KQ_GrowItemCtrl : KQ_SimpleComp, ISmithyPanel
 
     [Needed] public Label m_vItemEXPText = null!;
     [Needed] public Label m_vItemLVText = null!;
+    [Needed] public Label m_vNextRise = null!;
 
     /// <summary>By grade, like their labels.</summary>
     [Needed] public Button[] m_vPopupAutoRegCheckBox = [];
@@ -247,8 +248,11 @@ public class KQ_GrowItemCtrl : KQ_SimpleComp, ISmithyPanel
         m_vFastGrowBtn.Show(a_iRequireGrowCash, a_vGrowItemList.Count > 0);
     }
 
-    private void ResetStatInfo(KQ_GearItem vTarget, KQ_GearItem vPreview) =>
+    private void ResetStatInfo(KQ_GearItem vTarget, KQ_GearItem vPreview)
+    {
         m_vGrowStatSet.Clear().AddLevel(vTarget, vPreview).AddStats(vTarget, vPreview).AddOptions(vTarget, vPreview);
+        m_vNextRise.Text = Growth.NextStrongerLevel(vPreview) is { } iLevel ? Localization.Format("text_key_smith_next_rise", iLevel) : "";
+    }
 
     private void ResetGrowValue(KQ_GearItem vPreview)
     {

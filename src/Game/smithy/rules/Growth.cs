@@ -32,6 +32,15 @@ public static class Growth
     /// <summary>The experience that takes the item from its level to the next.</summary>
     public static long Threshold(KQ_ItemBase vItem) => KQ_CoreLevelData.GetCoreLevelData(vItem.GetItemCoreLevel(false))?.a_lTotalEXP ?? 0;
 
+    /// <summary>Below the high grades it takes several levels to raise the stats. Null when no level up to the cap does.</summary>
+    public static int? NextStrongerLevel(KQ_ItemBase vItem)
+    {
+        var vGrown = vItem.BareCopy();
+        while (CanGrow(vGrown) && vGrown.GetCoreLevel() == vItem.GetCoreLevel())
+            vGrown.a_iUpgrade++;
+        return vGrown.GetCoreLevel() == vItem.GetCoreLevel() ? null : vGrown.a_iUpgrade;
+    }
+
     /// <summary>Raises level and experience, but computes no stats. What goes beyond the cap is lost.</summary>
     public static void Feed(KQ_ItemBase vItem, long lEXP)
     {

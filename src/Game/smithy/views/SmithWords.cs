@@ -15,7 +15,7 @@ public static class SmithWords
     [TextKey]
     private static readonly IReadOnlyList<string> TabKeys =
     [
-        "text_key_ui_inven_tab_weapon", "text_key_ui_inven_tab_sub_weapon", "text_key_ui_inven_tab_armor",
+        "text_key_ui_inven_tab_weapon", "text_key_ui_inven_tab_subweapon", "text_key_ui_inven_tab_armor",
         "text_key_ui_inven_tab_accessory",
     ];
 
