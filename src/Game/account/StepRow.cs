@@ -46,6 +46,9 @@ public sealed record StepValue(Func<KQ_AccountCtrl, object?[], object?> Read)
     public static readonly StepValue Slot = Own(account => account.a_btSlotIndex);
     public static readonly StepValue Level = Own(account => account.GetCharacterDB()?.a_iLevel ?? 0);
     public static readonly StepValue CharacterSerial = Own(account => account.GetCharDB(account.a_btSlotIndex)?.a_lSerialNO ?? 0);
+    public static readonly StepValue AskedGuild = Own(account => account.GuildHeroesAsked.GuildNo);
+    public static readonly StepValue AfterGuildHeroes = Own(account => account.GuildHeroesAsked.Then);
+    public static readonly StepValue Zero = Own(_ => 0);
     public static readonly StepValue Nothing = Own(_ => null);
 
     /// <summary>The login names a kind of device where every other call names the device itself.</summary>

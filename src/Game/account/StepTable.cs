@@ -97,6 +97,7 @@ public static class StepTable
         Update(API_GUILD_SAVE_INVITE, kq_guild_save_invite, bound: [4]),
         Update(API_GUILD_CREATE, kq_guild_create),
         Update(API_GUILD_LOAD_MEMBER, kq_guild_load_member, bound: [1, 3], changes: false),
+        Update(API_GUILD_LOAD_CHARINFO, kq_guild_load_charinfo, sent: [Shard, AskedGuild, Zero], bound: [AfterGuildHeroes], changes: false),
         Update(API_GUILD_SAVE_MEMBER, kq_guild_save_member, bound: [6]),
         Update(API_GUILD_LOAD_RANK, kq_guild_load_rank, bound: [3], changes: false),
         Update(API_GUILD_LOAD_ASK, kq_guild_load_ask, bound: [2], changes: false),
@@ -167,7 +168,6 @@ public static class StepTable
         Direct(API_LOAD_SHOP, kq_load_shop, sent: [Shard, Serial, Platform]),
         Direct(API_FRIENDCHARLIST, kq_friendcharlist),
         Direct(API_CHANGE_ACCID, kq_change_accid, sent: [AccountId, AccountType, 0, 1]),
-        Direct(API_GUILD_LOAD_CHARINFO, kq_guild_load_charinfo),
         Direct(API_LOAD_SENDGOLD_TARGET_INFO, kq_load_sendgold_target_info),
     ];
 

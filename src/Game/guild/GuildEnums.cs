@@ -43,6 +43,7 @@ public enum KQ_GuildInnerFrameKind
     Notice = 101,
     Battle = 102,
     Ranking = 103,
+    InnerFrameNone = 255,
 }
 
 /// <summary>The ids of the basic guild values.</summary>
@@ -106,4 +107,53 @@ public enum KQ_AuthorityType
 {
     Impossible,
     Possible,
+}
+
+/// <summary>The rights that a position may have.</summary>
+public enum KQ_GuildAuthorityType
+{
+    AccpetOrRefuse, Position, Ban, Setting, Count,
+}
+
+/// <summary>What a row of a list of guilds shows and offers.</summary>
+public enum KQ_GuildListItemType
+{
+    Basic, Invite, RequestCancel, GuildRanking, TerriRanking, TerriRankingState, PlunderBronze, PlunderMaster, BronzeTeamInfo,
+    PlunderRanking, Count,
+}
+
+/// <summary>Why a player is listed: he has asked to join, or he is a friend who can be invited.</summary>
+public enum KQ_GuildPlayerListItemType
+{
+    Request_mgr, Invite, Count,
+}
+
+/// <summary>A pinned entry of the board, or a plain one.</summary>
+public enum KQ_GuildNoticeType
+{
+    Notice, Normal,
+}
+
+/// <summary>Writing or deleting an entry of the board.</summary>
+public enum KQ_GuildNoticeAction
+{
+    Entry, Remove,
+}
+
+/// <summary>What a notice on the guild's session tells of. These are not the numbers of the web calls' actions.</summary>
+public enum KQ_GuildCSAction : byte
+{
+    join, secede, position, level, skillreset, skillup, KickOut, Attack, CoreGen, CoreAlive, LeagueChange,
+}
+
+/// <summary>The actions of "kq_guild_save_invite". To refuse one's own request is to take it back.</summary>
+public enum GuildInviteAction : byte
+{
+    Refuse, Ask, Invite, Accept,
+}
+
+/// <summary>The actions of "kq_guild_save_member". To remove oneself is to leave.</summary>
+public enum GuildMemberAction : byte
+{
+    Appoint = 1, RaiseSkill, Remove, ResetSkills, Succeed,
 }

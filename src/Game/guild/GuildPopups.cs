@@ -2,11 +2,11 @@ namespace Orvane.Game;
 
 // What every screen asks of the guilds' popups. A class stays abstract until its popup and template are built.
 
-/// <summary>The facts about one guild.</summary>
-public abstract partial class KQ_GuildInfoPopupCtrl : KQ_SimpleComp;
-
 /// <summary>The team that a guild sends into battle.</summary>
-public abstract partial class KQ_GuildTeamInfoPopupCtrl : KQ_SimpleComp;
+public abstract partial class KQ_GuildTeamInfoPopupCtrl : KQ_SimpleComp
+{
+    public abstract void Activate(List<KQ_GuildPlunderDailyRankData> vGuilds, int iTeamNo);
+}
 
 /// <summary>How a guild's war stands.</summary>
 public abstract partial class KQ_GuildWarStatePopupCtrl : KQ_SimpleComp;

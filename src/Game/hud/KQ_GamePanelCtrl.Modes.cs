@@ -6,6 +6,8 @@ public partial class KQ_GamePanelCtrl
     // Guild wars
     public virtual void InitPlunderScoreboard(int iRank, int iPoint) { }
 
+    public virtual void ResetPlunderScoreboard(int iRank, int iPoint) { }
+
     // Mercenaries
     /// <summary>True when the player serves another, and the mercenary's button stands in for those of automatic play.</summary>
     public virtual bool ShowMercenaryButton() => false;

@@ -10,9 +10,7 @@ public partial class KQ_NetworkCtrl
 
     public virtual void OnCS_MELEENOTICE_ACK(KQ_Session? vHOST, CS_MELEENOTICE_ACK vMSG) => Unheard(vMSG);
 
-    // Guilds and their wars
-    public virtual void OnCS_GUILD_ACK(KQ_Session? vHOST, CS_GUILD_ACK vMSG) => Unheard(vMSG);
-
+    // Guild wars
     public virtual void OnCS_GUILDBATTLEINFO_ACK(KQ_Session? vHOST, CS_GUILDBATTLEINFO_ACK vMSG) => Unheard(vMSG);
 
     public virtual void OnCS_TERRITORY_ACK(KQ_Session? vHOST, CS_TERRITORY_ACK vMSG) => Unheard(vMSG);

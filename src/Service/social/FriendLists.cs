@@ -73,9 +73,11 @@ internal static class FriendLists
     }
 
     [Answers(KQ_API.kq_frienddetailinfo)]
-    public static Reply LoadDetail(WebCall call)
+    public static Reply LoadDetail(WebCall call) => Detail(call, call.Long("lFriendNo"));
+
+    /// <summary>All that a profile shows of the hero of a player in the caller's world.</summary>
+    public static Reply Detail(WebCall call, long other)
     {
-        long other = call.Long("lFriendNo");
         Refusal.Unless(Account.Any(call.Db, other)?.World == Account.OfCaller(call).World);
         var hero = Hero.Current(call.Service, other) ?? throw new Refusal();
         var (record, guild) = (hero.Record, Guilds.BadgeOf(call.Db, other));

@@ -6,7 +6,10 @@ namespace Orvane.Content;
 internal sealed class AssetRule : TableRule
 {
     private static readonly string[] SpriteColumns =
-        ["strIcon", "strSubIcon", "strIconKey", "strIconSprite", "strUIIcon", "strStageImageNameKey", "strTabIcon", "strNpcSprite"];
+    [
+        "strIcon", "strSubIcon", "strIconKey", "strIconSprite", "strUIIcon", "strStageImageNameKey", "strTabIcon", "strNpcSprite",
+        "strSpriteName",
+    ];
 
     protected override void Check()
     {

@@ -9,6 +9,11 @@ public partial class KQ_AccountCtrl
 
     public KQ_GuildPersonalInfomation a_vGuildPersonalInfo => m_vGuildPersonalInfo;
 
+    /// <summary>Of the own guild. Empty until they are loaded, and again whenever they have to be loaded anew.</summary>
+    public List<KQ_GuildMember> a_vGuildMembers { get; } = [];
+
+    public KQ_GuildMember? a_vMyGuildMember => GetGuildMember(a_lSerialNO);
+
     public byte a_btSelectedTerritoryID { get; set; }
 
     public long a_lPlunderGuildID { get; set; }
@@ -33,22 +38,29 @@ public partial class KQ_AccountCtrl
         ExecDelegate(vResponse);
     }
 
+    public KQ_GuildMember? GetGuildMember(long lAccountNo) => a_vGuildMembers.Find(vMember => vMember.a_lMemberID == lAccountNo);
+
     private static KQ_Guild? ReadGuild(JsonNode vRESULT)
     {
         if (vRESULT["table1"]?[0] is not { } vRow)
             return null;
 
-        var vGuild = new KQ_Guild { a_vSKILLs = [.. vRESULT.Rows("table2").Select(ReadSkill)] };
+        var vGuild = new KQ_Guild();
         vGuild.FromJSON(vRow);
+        vGuild.a_vSKILLs = ReadGuildSkills(vRESULT.Rows("table2"), vGuild.a_iHonor);
         return vGuild;
+    }
 
-        static KQ_GuildSkill ReadSkill(JsonNode vSkillRow)
+    private static KQ_GuildSkill[] ReadGuildSkills(IEnumerable<JsonNode> vRows, int iHonor) =>
+    [
+        .. vRows.Select(vRow =>
         {
             var vSkill = new KQ_GuildSkill();
-            vSkill.FromJSON(vSkillRow);
+            vSkill.FromJSON(vRow);
+            vSkill.CalcSkillLevel(iHonor);
             return vSkill;
-        }
-    }
+        }),
+    ];
 
     private void FollowGuildWithChat()
     {
@@ -74,6 +86,7 @@ public partial class KQ_AccountCtrl
     private void ForgetGuild()
     {
         m_vGuild = null;
+        a_vGuildMembers.Clear();
         m_vGuildPersonalInfo = new();
     }
 }

@@ -1,10 +1,6 @@
 namespace Orvane.Game;
 
 /// <summary>The player's own membership; a guild number below 1 means no guild.</summary>
-[OptionalColumns(
-    "BattlePoint", "Create Time", "Description", "GuildPlunderPoint", "Honor", "My DeletedSecond", "My Grade", "MyPlunderPoint",
-    "PlunderRank", "Recruit Level", "Recruit Type", "Region", "SkillPoint", "Symbol", "Team", "Terri1", "Terri2", "Type", "Update Time",
-    "WeeklyRank", Call = KQ_API.kq_guild_load)]
 public sealed class KQ_GuildPersonalInfomation
 {
     public KQ_GuildMemberPositionType a_ePosition { get; set; }

@@ -1,14 +1,22 @@
 namespace Orvane.Game;
 
 /// <summary>The player's own guild.</summary>
-public sealed class KQ_Guild
+public sealed class KQ_Guild : IGuildFacts
 {
+    /// <summary>Lower team values are teams of the bronze league; all others mean the master league.</summary>
+    public const int m_iBronzeLeagueTeamCount = 100;
+
     public string a_strGuildName { get; private set; } = "";
 
     public KQ_GuildType a_eGuildType { get; private set; }
 
     /// <summary>The league of the guild war that it plays in.</summary>
-    public KQ_GuildLeague a_eLeague { get; set; }
+    public KQ_GuildLeague a_eLeague => GetLeague(a_iTeam);
+
+    /// <summary>What stands for it in the lists that mix bronze teams and guilds.</summary>
+    public int a_iMyGuildOrTeamNumber => a_eLeague == KQ_GuildLeague.Bronze
+        ? GetTeamNumber(a_iTeam)
+        : KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.a_vGuildPersonalInfo.a_iGuildNo;
 
     public int a_iHonor { get; private set; }
 
@@ -37,6 +45,14 @@ public sealed class KQ_Guild
     public int a_iTeam { get; set; }
 
     public KQ_GuildSkill[] a_vSKILLs { get; set; } = [];
+
+    public static KQ_GuildLeague GetLeague(int iTeam) => iTeam < m_iBronzeLeagueTeamCount ? KQ_GuildLeague.Bronze : KQ_GuildLeague.Master;
+
+    public static int GetTeamNumber(int iTeam) => GetLeague(iTeam) == KQ_GuildLeague.Bronze ? int.MaxValue - iTeam : 0;
+
+    public static int GetTeam(int iTeamNumber) => unchecked(int.MaxValue - iTeamNumber);
+
+    public KQ_GuildSkill? SkillOf(KQ_GuildSkillKind eKind) => a_vSKILLs.ElementAtOrDefault((int)eKind - 1);
 
     public void FromJSON(JsonNode vDATA)
     {

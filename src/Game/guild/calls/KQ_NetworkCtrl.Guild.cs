@@ -1,0 +1,161 @@
+using System.Globalization;
+using static Orvane.Game.KQ_GuildCSAction;
+
+namespace Orvane.Game;
+
+// The notices that keep all members in step. Even the player's own joining and leaving take effect only here.
+public partial class KQ_NetworkCtrl
+{
+    private static KQ_AccountCtrl GuildAccount => KQ_GlobalChartMGR.a_inst.a_vAccountCtrl;
+
+    public virtual void OnCS_GUILD_ACK(KQ_Session? vHOST, CS_GUILD_ACK vMSG)
+    {
+        if (vHOST == null)
+            return;
+
+        var (vGuild, iTarget) = (GuildAccount.a_vGuild, unchecked((int)vMSG.lTarget));
+        switch ((KQ_GuildCSAction)vMSG.btAction)
+        {
+            case join: OnGuildJoined(vMSG); break;
+            case secede: OnGuildLeft(vMSG, SHOW_KIND.Guild_Leave); break;
+            case KickOut: OnGuildLeft(vMSG, SHOW_KIND.Guild_KickOut); break;
+            case position: OnGuildPosition(vMSG); break;
+            case level: GuildLine(SHOW_KIND.Level, vMSG.iValue, ""); break;
+            case skillreset when vGuild != null: OnGuildSkillsReset(vGuild); break;
+            case skillup when vGuild?.SkillOf((KQ_GuildSkillKind)iTarget) is { } vSkill: OnGuildSkillUp(vGuild, vSkill, vMSG.iValue); break;
+            case CoreGen when vGuild != null: OnGuildCore(vGuild, vMSG); break;
+            case LeagueChange when vGuild != null: OnGuildLeague(vGuild, iTarget); break;
+            case Attack:
+                GuildLine(SHOW_KIND.Guild_Attack, iTarget, vMSG.strName);
+                KQ_UIBase.a_vCurrentUI.OrNone()?.FindChatPreView().OrNone()?.OnPlunderOutline(true);
+                break;
+            case CoreAlive:
+                int.TryParse(vMSG.strName, CultureInfo.InvariantCulture, out var iPoints);
+                PlunderStage()?.a_vGamePanel.OrNone()?.ResetPlunderScoreboard(iTarget, iPoints);
+                GuildLine(SHOW_KIND.Guild_CoreAlive, iTarget, vMSG.strName);
+                break;
+        }
+    }
+
+    private static KQ_PlayUI? PlunderStage() =>
+        KQ_UIBase.a_eStageTYPE == KQ_StageType.plunder ? KQ_UIBase.a_vCurrentUI.OrNone() as KQ_PlayUI : null;
+
+    private static void GuildLine(SHOW_KIND eKind, int iValue, string strName) =>
+        KQ_ChatCtrl.GuildNotice(SHOW_TYPE.Guild, eKind, iValue, strName);
+
+    private static void OnGuildPosition(CS_GUILD_ACK vMSG)
+    {
+        var ePosition = (KQ_GuildMemberPositionType)vMSG.iValue;
+        if (GuildAccount.GetGuildMember(vMSG.lTarget) is { } vMember)
+        {
+            vMember.a_eMemberPosition = ePosition;
+            if (vMSG.lTarget == GuildAccount.a_lSerialNO)
+                GuildAccount.a_vGuildPersonalInfo.a_ePosition = ePosition;
+        }
+
+        KQ_GuildUI.Current?.OnPositionChanged(ePosition);
+        GuildLine(SHOW_KIND.Guild_Position, vMSG.iValue, vMSG.strName);
+    }
+
+    private static void OnGuildSkillsReset(KQ_Guild vGuild)
+    {
+        foreach (var vSkill in vGuild.a_vSKILLs.Skip(1))
+            SetGuildSkill(vGuild, vSkill, 0);
+        KQ_GuildUI.Current?.OnSkillsChanged();
+        GuildLine(SHOW_KIND.Guild_SkillReset, 0, "");
+    }
+
+    private static void OnGuildSkillUp(KQ_Guild vGuild, KQ_GuildSkill vSkill, int iLevel)
+    {
+        SetGuildSkill(vGuild, vSkill, unchecked((byte)iLevel));
+        KQ_GuildUI.Current?.OnSkillsChanged();
+        GuildLine(SHOW_KIND.Guild_SkillUp, iLevel, vSkill.Row?.a_strNoun ?? "");
+    }
+
+    // Only the owner has had a reply with the points that are left.
+    private static void SetGuildSkill(KQ_Guild vGuild, KQ_GuildSkill vSkill, byte btLevel)
+    {
+        var iSpent = (btLevel - vSkill.a_btLevel) * (vSkill.Row?.a_iNeedSkillPoint ?? 0);
+        if (GuildAccount.a_vGuildPersonalInfo.a_ePosition != KQ_GuildMemberPositionType.owner)
+            vGuild.a_btSkillPoint = byte.CreateSaturating(vGuild.a_btSkillPoint - iSpent);
+        vSkill.a_btLevel = btLevel;
+    }
+
+    private static void OnGuildCore(KQ_Guild vGuild, CS_GUILD_ACK vMSG)
+    {
+        var iTeam = KQ_Guild.GetTeam(unchecked((int)vMSG.lTarget));
+        var bBronze = KQ_Guild.GetLeague(iTeam) == KQ_GuildLeague.Bronze;
+        GuildLine(SHOW_KIND.Guild_Core, vMSG.iValue, bBronze ? Localization.Format("text_key_format_team", iTeam + 1) : vMSG.strName);
+        if (vMSG.lTarget != vGuild.a_iMyGuildOrTeamNumber)
+            return;
+
+        KQ_ResMGR.a_inst.a_iMyGuildCoreTime = vMSG.iSecond;
+        PlunderStage()?.StartAllyGuildCoreTimer(vMSG.iSecond);
+    }
+
+    private static void OnGuildLeague(KQ_Guild vGuild, int iTeam)
+    {
+        var eLeague = KQ_Guild.GetLeague(iTeam);
+        if (eLeague == vGuild.a_eLeague)
+            return;
+
+        var strKEY = eLeague > vGuild.a_eLeague ? "text_key_ui_guild_looting_msg_0" : "text_key_ui_guild_team_looting_msg_1";
+        KQ_ChattingMGR.a_inst.AddChatLog(KQ_ChatInfo.Now(GROUP_TYPE.CHAT_GUILD, SHOW_TYPE.None, Localization.Get(strKEY)));
+        vGuild.a_iTeam = iTeam;
+        if (KQ_UIBase.a_vCurrentUI.OrNone() is not KQ_SquareUI vTown)
+            return;
+
+        GuildDialogs.Tell(strKEY);
+        vTown.ResetGuildInfo();
+        vTown.SendCC_GUILD_LEAGUE(0);
+    }
+
+    private void OnGuildJoined(CS_GUILD_ACK vMSG)
+    {
+        if (vMSG.lTarget != GuildAccount.a_lSerialNO && KQ_GuildUI.Current is { } vScreen)
+            vScreen.RefreshMembers();
+        else if (vMSG.lTarget == GuildAccount.a_lSerialNO && GuildAccount.a_vGuild == null && GetHost(GROUP_TYPE.CHAT_GUILD) is { } vSession)
+        {
+            vSession.a_iGroupID = vMSG.iValue;
+            vSession.TryConnect();
+            ReloadMembership(KQ_GuildInnerFrameKind.Management);
+        }
+        else
+            return;
+
+        GuildLine(SHOW_KIND.Guild_Join, 0, vMSG.strName);
+    }
+
+    private void OnGuildLeft(CS_GUILD_ACK vMSG, SHOW_KIND eHow)
+    {
+        if (GetHost(GROUP_TYPE.CHAT_GUILD) is not { a_iGroupID: not 0 } vSession)
+            return;
+
+        if (vMSG.lTarget == GuildAccount.a_lSerialNO)
+        {
+            vSession.a_iGroupID = 0;
+            vSession.ShutDown(false);
+            GuildAccount.a_vGuildMembers.Clear();
+            ReloadMembership(KQ_GuildInnerFrameKind.Search);
+        }
+        else if (KQ_GuildUI.Current is { } vScreen)
+            vScreen.RefreshMembers();
+        else if (eHow == SHOW_KIND.Guild_KickOut)
+            return;
+
+        GuildLine(eHow, 0, vMSG.strName);
+    }
+
+    private void ReloadMembership(KQ_GuildInnerFrameKind eFrame) =>
+        GuildAccount.Start(GuildAccount.DoAPI_GUILD_LOAD(new Callback(this, nameof(ShowMembership), eFrame)));
+
+    private void ShowMembership(KQ_GuildInnerFrameKind eFrame)
+    {
+        KQ_GuildUI.Current?.InitView(eFrame);
+        (KQ_UIBase.a_vCurrentUI.OrNone() as KQ_UIBaseMMO)?.ResetGuildInfo();
+
+        // The others in the town learn of it too; the service writes the badge into the record.
+        if (KQ_UIBase.a_vCurrentUI.OrNone() is KQ_SquareUI vTown)
+            vTown.CheckSession(GROUP_TYPE.GAME_ROOM)?.SendCS_BROADCASTING(0, new CC_GUILD_LEAGUE { m_lUnitID = GuildAccount.a_lSerialNO });
+    }
+}

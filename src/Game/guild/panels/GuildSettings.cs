@@ -1,0 +1,109 @@
+using static Orvane.Game.GuildDialogs;
+using static Orvane.Game.KQ_GuildChartDataMgr;
+
+namespace Orvane.Game;
+
+/// <summary>The panel of the guild's settings and of the requests to join it.</summary>
+public class KQ_GuildSettingMgrCtrl : KQ_SimpleComp
+{
+    /// <summary>It opens on the first.</summary>
+    [Needed] public KQ_GuildPopupTabView[] m_vPopupTabView = [];
+
+    [Needed] public Button[] m_vTabToggle = [];
+
+    private KQ_GuildPopupTabView? m_vCurrentTabView;
+
+    public void ResetCTRL()
+    {
+        Owner.SetActive(true);
+        m_vCurrentTabView = null;
+        OnTabChagne(m_vPopupTabView[0]);
+    }
+
+    public void OnTabChagne(KQ_GuildPopupTabView? vTabView)
+    {
+        if (vTabView == null || vTabView == m_vCurrentTabView)
+            return;
+
+        m_vCurrentTabView = vTabView;
+        foreach (var (vOne, vTab) in m_vPopupTabView.Zip(m_vTabToggle))
+            vOne.Owner.SetActive(vTab.Chosen = vOne == vTabView);
+        vTabView.ResetTabView();
+    }
+
+    public void DoClose() => Owner.SetActive(false);
+}
+
+/// <summary>A tab of a side panel.</summary>
+public abstract class KQ_GuildPopupTabView : KQ_SimpleComp
+{
+    public abstract void ResetTabView();
+}
+
+/// <summary>The guild's conditions and description, and the way out of it.</summary>
+public class KQ_GuildSettingFrame : KQ_GuildPopupTabView
+{
+    [Needed] public GuildConditions m_vConditions = null!;
+    [Needed] public TextField m_vDescriptionInput = null!;
+    [Needed] public Label m_vDescriptionLength = null!, m_vLeaveCaption = null!;
+
+    /// <summary>What only those see who may change the settings, and what the others see in its place.</summary>
+    [Needed] public SceneObject m_vEditing = null!, m_vReading = null!;
+
+    /// <summary>An owner leaves only when he is alone, and the guild ends with that.</summary>
+    private static bool CanDestroy => Account.a_vGuildMembers.Count == 1;
+
+    public override void ResetTabView()
+    {
+        if (Account.a_vGuild is not { } vGuild)
+            return;
+
+        var bEditable = HasRight(OwnPosition, KQ_GuildAuthorityType.Setting);
+        m_vEditing.SetActive(bEditable);
+        m_vReading.SetActive(!bEditable);
+        m_vConditions.Show(vGuild, bEditable);
+        (m_vDescriptionInput.MaxLength, m_vDescriptionInput.Text) = (Basic(KQ_GuildBasicType.GuildDescriptionMaxLen), vGuild.a_strDescription);
+        UpdateDescriptionLength(m_vDescriptionInput);
+        ResetFormatKEY(m_vLeaveCaption, CanDestroy ? "text_key_ui_guild_destroy" : "text_key_ui_guild_secede");
+    }
+
+    public void UpdateDescriptionLength(TextField vInput) =>
+        ResetFormatKEY(m_vDescriptionLength, "text_key_ui_format_val_per_val", vInput.Text.Length, vInput.MaxLength);
+
+    public void OnSettingApply(TextField vInput) =>
+        Confirm(CreateEventDelegate(this, nameof(DoSetteingChange), vInput.Text.Trim()), "text_key_ui_guild_Infochange_ask");
+
+    public void DoSetteingChange(string strDescription)
+    {
+        var (iRegion, btType, btLevel) = m_vConditions.Chosen;
+        Request(Account.DoAPI_GUILD_SAVE_INFORMATION(iRegion, btType, btLevel, strDescription));
+    }
+
+    public void OnSecedeOrDestroy() => Confirm(CreateEventDelegate(this, nameof(SendAPI)), "text_key_ui_delete_guild_message");
+
+    public void SendAPI()
+    {
+        if (OwnPosition == KQ_GuildMemberPositionType.owner && !CanDestroy)
+            Tell("text_key_ui_guild_dont_secede");
+        else
+        {
+            Request(Account.DoAPI_GUILD_SAVE_MEMBER(
+                GuildMemberAction.Remove, OwnGuildNo, Account.a_lSerialNO, 0, 0, CreateEventDelegate(this, nameof(OnSecedeOrDestroyResult))));
+        }
+    }
+
+    public void OnSecedeOrDestroyResult() =>
+        KQ_GuildUI.SendCS_GUILD_REQ(KQ_GuildCSAction.secede, Account.a_lSerialNO, OwnGuildNo, Account.a_strNickName);
+}
+
+/// <summary>The players who have asked to join.</summary>
+public class KQ_GuildRequestFrame : KQ_GuildPopupTabView
+{
+    [Needed] public GuildList m_vList = null!;
+
+    public override void ResetTabView() => Request(Account.DoAPI_GUILD_LOAD_ASK(OwnGuildNo, CreateEventDelegate(this, nameof(DoGuildManagement))));
+
+    public void DoGuildManagement(KQ_GuildUserDATA[] vPlayers) => m_vList.Show(
+        KQ_GuildPlayerListItemCtrl.Template, vPlayers, (KQ_GuildPlayerListItemCtrl vRow, KQ_GuildUserDATA vPlayer) => vRow.ResetITEM(
+            KQ_GuildPlayerListItemType.Request_mgr, OwnGuildNo, vPlayer, HasRight(OwnPosition, KQ_GuildAuthorityType.AccpetOrRefuse)));
+}

@@ -1,0 +1,130 @@
+namespace Orvane.Game;
+
+/// <summary>What anybody may know of a guild, whether it is the own one or a listed one.</summary>
+public interface IGuildFacts
+{
+    string a_strGuildName { get; }
+
+    int a_iSymbolID { get; }
+
+    int a_iHonor { get; }
+
+    int a_iGuildRecruitRegion { get; }
+
+    KQ_GuildRecruitType a_eGuildRecruitType { get; }
+
+    byte a_btGuildRecruitLevel { get; }
+
+    string a_strDescription { get; }
+}
+
+/// <summary>A record that is read from one row of a reply.</summary>
+public interface IGuildRow
+{
+    void FromJSON(JsonNode vDATA);
+}
+
+/// <summary>What every list says of a guild.</summary>
+public class KQ_GuildListBase : IGuildRow
+{
+    public int a_iGuildNo { get; set; }
+    public int a_iSymbolID { get; set; } = -1;
+    public int a_iGuildHonor { get; set; }
+    public string a_strGuildName { get; set; } = "";
+
+    public virtual void FromJSON(JsonNode vDATA)
+    {
+        a_iGuildNo = KQ_JSONCtrl.GetINT(vDATA, "Guild No");
+        a_iSymbolID = KQ_JSONCtrl.GetINT(vDATA, "Symbol");
+        a_iGuildHonor = KQ_JSONCtrl.GetINT(vDATA, "Honor");
+        a_strGuildName = KQ_JSONCtrl.Get(vDATA, "Name", "");
+    }
+}
+
+/// <summary>A guild that was found, is recommended, has invited the player or was asked by him.</summary>
+public sealed class KQ_GuildListDATA : KQ_GuildListBase, IGuildFacts
+{
+    public KQ_GuildType a_eGuildType { get; private set; }
+    public int a_iGuildRecruitRegion { get; private set; }
+    public KQ_GuildRecruitType a_eGuildRecruitType { get; private set; }
+    public byte a_btGuildRecruitLevel { get; private set; }
+    public string a_strDescription { get; private set; } = "";
+    public DateTime a_dtUpdate { get; private set; }
+    public DateTime a_dtCreate { get; private set; }
+    public int a_iTeam { get; private set; }
+    public int a_iMemberCount { get; private set; }
+    public KQ_GuildListItemType m_eGuildListItemType { get; set; }
+
+    int IGuildFacts.a_iHonor => a_iGuildHonor;
+
+    public override void FromJSON(JsonNode vDATA)
+    {
+        base.FromJSON(vDATA);
+        a_eGuildType = (KQ_GuildType)KQ_JSONCtrl.GetBYTE(vDATA, "Type");
+        a_iGuildRecruitRegion = KQ_JSONCtrl.GetINT(vDATA, "Region");
+        a_eGuildRecruitType = (KQ_GuildRecruitType)KQ_JSONCtrl.GetBYTE(vDATA, "Recruit Type");
+        a_btGuildRecruitLevel = KQ_JSONCtrl.GetBYTE(vDATA, "Recruit Level");
+        a_strDescription = KQ_JSONCtrl.Get(vDATA, "Description", "");
+        a_dtUpdate = KQ_JSONCtrl.GetDateTime(vDATA, "Update Time", true);
+        a_dtCreate = KQ_JSONCtrl.GetDateTime(vDATA, "Create Time", true);
+        a_iTeam = KQ_JSONCtrl.GetINT(vDATA, "Team");
+        a_iMemberCount = KQ_JSONCtrl.GetINT(vDATA, "Member Count");
+    }
+}
+
+/// <summary>A guild's line in the ranking by honour.</summary>
+public sealed class KQ_GuildRankingDATA : KQ_GuildListBase
+{
+    public const int PageLength = 20;
+
+    public int a_iRank { get; set; }
+    public byte a_btRecruitType { get; set; }
+    public int a_iRecruitLevel { get; set; }
+    public int a_iMemberCount { get; set; }
+    public int a_iTeam { get; set; }
+    public byte a_btDemote { get; set; }
+
+    public override void FromJSON(JsonNode vDATA)
+    {
+        base.FromJSON(vDATA);
+        a_iRank = KQ_JSONCtrl.GetINT(vDATA, "Rank");
+        a_btRecruitType = KQ_JSONCtrl.GetBYTE(vDATA, "Recruit Type");
+        a_iRecruitLevel = KQ_JSONCtrl.GetINT(vDATA, "Recruit Level");
+        a_iMemberCount = KQ_JSONCtrl.GetINT(vDATA, "Member Count");
+        a_iTeam = KQ_JSONCtrl.GetINT(vDATA, "Team");
+        a_btDemote = KQ_JSONCtrl.GetBYTE(vDATA, "Demote");
+    }
+}
+
+/// <summary>One entry of the guild's board.</summary>
+public sealed class KQ_GuildNotice : IGuildRow
+{
+    public const int LongestTitle = 30;
+    public const int LongestBody = 300;
+    public const int PageLength = 7;
+
+    /// <summary>A page is asked for by the number that its entries lie below.</summary>
+    public const int NewestPage = int.MaxValue;
+
+    public string a_strWriterName { get; set; } = "";
+    public long a_lAccNo { get; set; }
+    public int a_iSeqNo { get; set; }
+    public string a_strBody { get; set; } = "";
+    public string a_strTitle { get; set; } = "";
+
+    /// <summary>Its age.</summary>
+    public int a_iWriteSecond { get; set; }
+
+    public KQ_GuildNoticeType a_eType { get; set; } = KQ_GuildNoticeType.Normal;
+
+    public void FromJSON(JsonNode vDATA)
+    {
+        a_strWriterName = KQ_JSONCtrl.Get(vDATA, "NickName", "");
+        a_lAccNo = KQ_JSONCtrl.GetLONG(vDATA, "AccountNo");
+        a_iSeqNo = KQ_JSONCtrl.GetINT(vDATA, "SeqNo");
+        a_strBody = KQ_JSONCtrl.Get(vDATA, "Text", "").Replace("\\n", "\n");
+        a_strTitle = KQ_JSONCtrl.Get(vDATA, "Title", "").Replace("\\n", "\n");
+        a_iWriteSecond = KQ_JSONCtrl.GetINT(vDATA, "Second");
+        a_eType = (KQ_GuildNoticeType)KQ_JSONCtrl.GetBYTE(vDATA, "Type");
+    }
+}

@@ -1,0 +1,132 @@
+using static Orvane.Game.GuildDialogs;
+
+namespace Orvane.Game;
+
+/// <summary>What all rows of the guild screen show of a player, and the way to his profile.</summary>
+public abstract class GuildPlayerRow : KQ_SimpleComp
+{
+    [Needed] public Sprite m_vClassIcon = null!;
+    [Needed] public Label m_vName = null!, m_vLevel = null!, m_vLoginTime = null!;
+    public Label? m_vPosition;
+
+    protected static int LevelOf(long lEXP) => KQ_LevelData.ExpToLevelData(lEXP)?.a_iLevel ?? 1;
+
+    protected void ShowHero(string strName, KQ_ClassType eClass, long lEXP)
+    {
+        m_vClassIcon.SpriteName = eClass == KQ_ClassType.none ? "menu_friend" : KQ_UIBase.GetClassSprite(eClass);
+        ResetFormatKEY(m_vName, Plain, strName);
+        ResetFormatKEY(m_vLevel, "text_key_ui_format_level", LevelOf(lEXP));
+    }
+
+    protected void ShowPosition(KQ_GuildMemberPositionType ePosition)
+    {
+        ResetFormatKEY(m_vPosition, KQ_GuildChartDataMgr.m_dicGuildPositionDATA.GetValueOrDefault(ePosition)?.a_strPositionNameKey);
+        m_vPosition.OrNone()?.Colour = Theme.Colours[ePosition switch
+        {
+            KQ_GuildMemberPositionType.owner => "accent",
+            KQ_GuildMemberPositionType.member => "text2",
+            _ => "info",
+        }];
+    }
+
+    protected void ShowLastLogin(int iSeconds)
+    {
+        var (strKEY, iCount) = TimeSpan.FromSeconds(iSeconds) switch
+        {
+            { Ticks: 0 } => ("text_key_Login_current", 0),
+            { Days: > 0 } vAway => ("text_key_Logout_day", vAway.Days),
+            { Hours: > 0 } vAway => ("text_key_Logout_hour", vAway.Hours),
+            { Minutes: > 0 } vAway => ("text_key_Logout_minute", vAway.Minutes),
+            _ => ("text_key_minute_under", 0),
+        };
+        ResetFormatKEY(m_vLoginTime, strKEY, iCount);
+    }
+
+    // A notice may rebuild the list while the call is out, so the screen is told and not this row.
+    protected static void OpenProfile(byte btGameDB, long lAccountNo, string strName, KQ_Guild? vGuild)
+    {
+        if (btGameDB != 0 && lAccountNo != 0)
+        {
+            Request(Account.DoAPI_GUILD_LOAD_USERINFO(
+                btGameDB, lAccountNo, new Callback(new Wanted(lAccountNo, strName, vGuild), nameof(Wanted.OnUserDetailInfoResponse))));
+        }
+    }
+
+    private sealed record Wanted(long AccountNo, string Name, KQ_Guild? Guild)
+    {
+        public void OnUserDetailInfoResponse(
+            long lEXP, KQ_ClassType eClass, KQ_GearItem?[] vGEARs, KQ_CharSkillBase[] vSKILLs, KQ_CostumeItem?[]? vCOSTUMEs,
+            KQ_AncientForce[]? vANCIENTs, KQ_GearSetType eGearSet)
+        {
+            KQ_GuildUI.Current?.DoUserInfomationBEGIN(
+                AccountNo, lEXP, eGearSet, eClass, vGEARs, vSKILLs, vCOSTUMEs, vANCIENTs, Name, Guild?.a_strGuildName ?? "",
+                Guild?.a_iSymbolID ?? -1);
+            KQ_GuildUI.Current?.DestroyUI(KQ_GuildUI.Current.a_vGuildWarStatePopupCtrl?.Owner);
+        }
+    }
+}
+
+/// <summary>A member of another guild, who can only be looked at.</summary>
+public class KQ_GuildMemberItem2Ctrl : GuildPlayerRow
+{
+    public void ResetITEM(KQ_GuildMember vMember)
+    {
+        ShowHero(vMember.a_strMemberName, vMember.a_eClassID, vMember.a_lExp);
+        ShowPosition(vMember.a_eMemberPosition);
+        ShowLastLogin(vMember.a_iLoginTime);
+    }
+}
+
+/// <summary>A player who has asked to join, or a friend to invite. The row goes once it has been answered.</summary>
+public class KQ_GuildPlayerListItemCtrl : GuildPlayerRow
+{
+    [AssetName(typeof(SceneObject))] public const string Template = "Prefabs/UI/Guild/ui_guild_playerlist_item";
+
+    [Needed] public Button m_vAccept = null!, m_vRefuse = null!, m_vInvite = null!;
+
+    private KQ_GuildUserDATA m_vUserDATA = new();
+    private int m_iGuildNo;
+
+    /// <param name="bAuthority">The player may answer requests.</param>
+    public void ResetITEM(KQ_GuildPlayerListItemType eType, int iGuildNo, KQ_GuildUserDATA vUser, bool bAuthority)
+    {
+        (m_iGuildNo, m_vUserDATA) = (iGuildNo, vUser);
+        m_vInvite.Owner.SetActive(eType == KQ_GuildPlayerListItemType.Invite);
+        foreach (var vButton in (ReadOnlySpan<Button>)[m_vAccept, m_vRefuse])
+        {
+            vButton.Owner.SetActive(eType == KQ_GuildPlayerListItemType.Request_mgr);
+            vButton.Usable = bAuthority;
+            vButton.Owner.GetOrAdd<Tooltip>().Text = bAuthority ? "" : Localization.Get("text_key_have_none_authority");
+        }
+
+        ShowHero(vUser.a_strUserName, vUser.a_eClassType, vUser.a_lExp);
+        ShowLastLogin(vUser.a_iLoginTime);
+    }
+
+    public void OnAccept() => Send(GuildInviteAction.Accept);
+
+    public void OnRefuse() => Send(GuildInviteAction.Refuse);
+
+    public void OnInvite()
+    {
+        var iLeast = KQ_GuildChartDataMgr.LevelAt(Account.a_vGuild?.a_btGuildRecruitLevel ?? 0);
+        if (LevelOf(m_vUserDATA.a_lExp) < iLeast)
+            Remark("text_key_ui_guild_join_condition_002", m_vUserDATA.a_strUserName, iLeast);
+        else
+            Send(GuildInviteAction.Invite);
+    }
+
+    public void OnUserInfomation() => OpenProfile(m_vUserDATA.a_btGameDB, m_vUserDATA.a_lUserNo, m_vUserDATA.a_strUserName, null);
+
+    public void OnUserRequestResponse(GuildInviteAction eAction, int iStatus)
+    {
+        if (iStatus == 1)
+            KQ_GuildUI.SendCS_GUILD_REQ(KQ_GuildCSAction.join, m_vUserDATA.a_lUserNo, m_iGuildNo, m_vUserDATA.a_strUserName);
+        else if (eAction == GuildInviteAction.Invite)
+            Toast("text_key_guild_invited", m_vUserDATA.a_strUserName);
+        Discard(this);
+    }
+
+    private void Send(GuildInviteAction eAction) => Request(Account.DoAPI_GUILD_SAVE_INVITE(
+        eAction, m_vUserDATA.a_lUserNo, m_iGuildNo, CreateEventDelegate(this, nameof(OnUserRequestResponse), eAction, 0)));
+}

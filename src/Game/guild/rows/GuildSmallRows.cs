@@ -1,0 +1,66 @@
+using static Orvane.Game.GuildDialogs;
+
+namespace Orvane.Game;
+
+/// <summary>One cell of the symbol picker: a mark, a frame or a colour.</summary>
+public class KQ_GuildSymbolItemCtrl : KQ_SimpleComp
+{
+    [Needed] public Sprite m_vSprite = null!, m_vColor = null!;
+    [Needed] public Button m_vButton = null!;
+
+    private Callback? m_vSelectDelegate;
+
+    public void ResetITEM(KQ_ChartData vRow, bool bSelected, Callback? vSelectDelegate)
+    {
+        (m_vSelectDelegate, m_vButton.Chosen) = (vSelectDelegate, bSelected);
+        m_vColor.Owner.SetActive(vRow is KQ_GuildSymbolColorData);
+        m_vSprite.Owner.SetActive(vRow is not KQ_GuildSymbolColorData);
+        if (vRow is KQ_GuildSymbolColorData vColour)
+            m_vColor.Colour = vColour.a_vColor;
+        else
+            m_vSprite.SpriteName = vRow is KQ_GuildSymbolMarkData vMark ? vMark.a_strMarkSpriteName : ((KQ_GuildSymbolFrameData)vRow).a_strFrameSpriteName;
+    }
+
+    public void OnClickITEM() => ExecDelegate(m_vSelectDelegate);
+}
+
+/// <summary>One entry of the board, as high as its text.</summary>
+public class KQ_GuildNoticeItemCtrl : KQ_SimpleComp
+{
+    private const float AboveAndBelowBody = 76;
+
+    private static readonly string[] m_strTypeKEYs = ["text_key_ui_guildnotice_type001", "text_key_ui_guildnotice_type002"];
+
+    [Needed] public Sprite m_vPlate = null!;
+    [Needed] public Label m_vType = null!, m_vTitle = null!, m_vWriter = null!, m_vTime = null!, m_vBody = null!;
+    [Needed] public SceneObject m_vCloseBtn = null!;
+
+    private KQ_GuildNotice m_vNoticeData = new();
+    private Callback? m_vNoticeDeleteNotify;
+
+    public KQ_GuildNotice a_vNoticeDATA => m_vNoticeData;
+
+    public void ResetNotice(KQ_GuildNotice vNotice, Callback? vDeleteNotify)
+    {
+        (m_vNoticeData, m_vNoticeDeleteNotify) = (vNotice, vDeleteNotify);
+        var (bPinned, vAge) = (vNotice.a_eType == KQ_GuildNoticeType.Notice, TimeSpan.FromSeconds(vNotice.a_iWriteSecond));
+        m_vCloseBtn.SetActive(OwnPosition == KQ_GuildMemberPositionType.owner || vNotice.a_lAccNo == Account.a_lSerialNO);
+        m_vPlate.SpriteName = bPinned ? "row_on" : "row";
+        m_vType.Colour = Theme.Colours[bPinned ? "accent" : "text3"];
+        ResetFormatKEY(m_vType, m_strTypeKEYs[bPinned ? 0 : 1]);
+        ResetFormatKEY(m_vTitle, Plain, vNotice.a_strTitle);
+        ResetFormatKEY(m_vWriter, Plain, vNotice.a_strWriterName);
+        ResetFormatKEY(m_vBody, Plain, vNotice.a_strBody);
+        var (strKEY, iCount) = vAge switch
+        {
+            { Days: > 0 } => ("text_key_ui_format_before_of_day", vAge.Days),
+            { Hours: > 0 } => ("text_key_ui_format_before_of_hour", vAge.Hours),
+            { Minutes: > 0 } => ("text_key_ui_format_before_of_minute", vAge.Minutes),
+            _ => ("text_key_minute_under", 0),
+        };
+        ResetFormatKEY(m_vTime, strKEY, iCount);
+        m_vPlate.Size = m_vPlate.Size with { Y = m_vBody.Bounds.Size.Y + AboveAndBelowBody };
+    }
+
+    public void OnDeleteNotice() => Confirm(m_vNoticeDeleteNotify, "text_key_ui_guildnotice_delete_format", m_vNoticeData.a_strTitle);
+}

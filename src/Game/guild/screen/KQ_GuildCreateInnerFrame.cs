@@ -1,0 +1,89 @@
+using static Orvane.Game.GuildDialogs;
+using static Orvane.Game.KQ_GuildBasicType;
+using static Orvane.Game.KQ_GuildChartDataMgr;
+
+namespace Orvane.Game;
+
+/// <summary>Founding a guild: its symbol, its name and whom it looks for. The choices last as long as the scene.</summary>
+public class KQ_GuildCreateInnerFrame : KQ_GuildViewInnerFrameBase
+{
+    [AssetName(typeof(SceneObject))] public const string m_strCustomItem = "Prefabs/UI/Guild/ui_guild_symbol_item";
+
+    /// <summary>By <see cref="KQ_GuildSymbolPartType"/>.</summary>
+    [Needed] public Button[] m_vCustomTabs = [];
+
+    /// <summary>The preview's mark and frame.</summary>
+    [Needed] public Sprite[] m_vSymbol = [];
+
+    [Needed] public ListView m_vCells = null!;
+    [Needed] public TextField m_vInputGuildName = null!;
+    [Needed] public Label m_vNameLength = null!, m_vNamePreview = null!, m_vPriceNotice = null!;
+    [Needed] public GuildConditions m_vConditions = null!;
+    [Needed] public PriceButton m_vCreateButton = null!;
+
+    private readonly byte[] m_btSymbolCustom = new byte[(int)KQ_GuildSymbolPartType.Count];
+    private KQ_GuildSymbolPartType m_eCurrShowTab;
+
+    private int Symbol => System.Buffers.Binary.BinaryPrimitives.ReadInt32LittleEndian(m_btSymbolCustom);
+
+    public override void ResetInnerFrame(KQ_GuildBaseView? vParentView)
+    {
+        base.ResetInnerFrame(vParentView);
+        if (vParentView == null || a_vGUILD != null)
+            return;
+
+        OnChangeCustomTab(m_vCustomTabs[(int)m_eCurrShowTab]);
+        ResetinnerLables();
+    }
+
+    public void ResetinnerLables()
+    {
+        var strStage = StageNameOf(TryCreateRequireStage);
+        m_vInputGuildName.MaxLength = Basic(GuildNameMaxlen);
+        UpdateGuildNameLength(m_vInputGuildName);
+        m_vPriceNotice.Owner.SetActive(strStage != "");
+        ResetFormatKEY(m_vPriceNotice, "text_key_ui_create_guild_price_notice", Basic(CreatePrice), strStage);
+        m_vConditions.ResetLabels();
+        m_vCreateButton.Show(Basic(CreatePrice));
+    }
+
+    public void UpdateGuildNameLength(TextField vInput)
+    {
+        ResetFormatKEY(m_vNameLength, "text_key_ui_format_val_per_val", vInput.Text.Length, Basic(GuildNameMaxlen));
+        ResetFormatKEY(m_vNamePreview, Plain, vInput.Text);
+    }
+
+    /// <summary>Only the service can tell whether a name is taken, and does so at the founding.</summary>
+    public void OnGuildNameDuplicationCheck(TextField? vInput) => vInput.OrNone()?.Text = "";
+
+    public void OnChangeCustomTab(Button vTab)
+    {
+        var ePart = m_eCurrShowTab = (KQ_GuildSymbolPartType)Array.IndexOf(m_vCustomTabs, vTab);
+        Array.ForEach(m_vCustomTabs, vOne => vOne.Chosen = vOne == vTab);
+        m_vCells.Show(m_dicSymbolDATA[ePart].Count, (KQ_GuildSymbolItemCtrl vCell, int iPlace) => vCell.ResetITEM(
+            m_dicSymbolDATA[ePart][iPlace], m_btSymbolCustom[(int)ePart] == iPlace,
+            CreateEventDelegate(this, nameof(OnSymbolSelect), (byte)iPlace)));
+        DrawSymbol(Symbol, m_vSymbol);
+    }
+
+    public void OnSymbolSelect(byte btPlace)
+    {
+        m_btSymbolCustom[(int)m_eCurrShowTab] = btPlace;
+        m_vCells.Refresh();
+        DrawSymbol(Symbol, m_vSymbol);
+    }
+
+    public void OnTryGuildCreate(TextField vInput)
+    {
+        var (strName, strStage) = (vInput.Text.Trim(), StageNameOf(TryCreateRequireStage));
+        if (strName == "" || strName.Length > Basic(GuildNameMaxlen))
+            Tell("text_key_guild_name_over_len");
+        else if (strStage != "" && !HasCleared(TryCreateRequireStage))
+            Tell("text_key_ui_guild_create_require", strStage);
+        else
+        {
+            var (iRegion, btType, btLevel) = m_vConditions.Chosen;
+            Request(Account.DoAPI_CREATE_GUILD(Basic(CreatePrice), strName, KQ_GuildType.normal, Symbol, iRegion, btType, btLevel));
+        }
+    }
+}

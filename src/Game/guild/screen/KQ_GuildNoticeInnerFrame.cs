@@ -1,0 +1,99 @@
+using static Orvane.Game.GuildDialogs;
+
+namespace Orvane.Game;
+
+/// <summary>The guild's board, newest first, and the window in which an entry is written.</summary>
+public class KQ_GuildNoticeInnerFrame : KQ_GuildViewInnerFrameBase
+{
+    [Needed] public GuildList m_vList = null!;
+    [Needed] public Label m_vPageLabel = null!;
+    [Needed] public SceneObject m_vWritingPanel = null!;
+    [Needed] public Toggle m_vEntryTypeCheckBox = null!;
+    [Needed] public TextField m_vTitleInput = null!, m_vBodyInput = null!;
+
+    // The keys that have loaded the pages up to the one that is shown. They change only when a page has come.
+    private readonly List<int> m_vPage = [KQ_GuildNotice.NewestPage];
+    private int m_iNextNo;
+
+    public override void ResetInnerFrame(KQ_GuildBaseView? vParentView)
+    {
+        base.ResetInnerFrame(vParentView);
+        m_vWritingPanel.SetActive(false);
+        if (vParentView != null && a_vGUILD != null)
+            RequestNoticeList(KQ_GuildNotice.NewestPage);
+    }
+
+    public override void EndInnerFrame() => m_vList.Clear();
+
+    public void RequestNoticeList(int iKey) =>
+        Request(Account.DoAPI_LOAD_GUILD_NOTICE(iKey, CreateEventDelegate(this, nameof(OnResponseNoticeList), iKey)));
+
+    public void OnResponseNoticeList(int iKey, KQ_GuildNotice[] vNotices)
+    {
+        m_vPage.RemoveAll(iLater => iLater <= iKey);
+        m_vPage.Add(iKey);
+        m_iNextNo = Array.FindLast(vNotices, vNotice => vNotice.a_eType == KQ_GuildNoticeType.Normal)?.a_iSeqNo ?? 0;
+        ResetFormatKEY(m_vPageLabel, Plain, m_vPage.Count);
+        ResetFormatKEY(m_vList.m_vEmpty, m_vPage.Count == 1 ? "text_key_guild_no_posts" : "text_key_guild_no_older_posts");
+        m_vList.Show(KQ_Constant.m_strGuildNoticeItem, vNotices, (KQ_GuildNoticeItemCtrl vRow, KQ_GuildNotice vNotice) =>
+            vRow.ResetNotice(vNotice, CreateEventDelegate(this, nameof(DoNoticeDelete), vNotice)));
+    }
+
+    public void DoResponseEntry(KQ_GuildNotice[] vNotices) => OnResponseNoticeList(KQ_GuildNotice.NewestPage, vNotices);
+
+    public void DoTryNextPage()
+    {
+        if (m_vList.Count >= KQ_GuildNotice.PageLength)
+            RequestNoticeList(m_iNextNo);
+        else
+            Remark("text_key_ui_rank_last_page");
+    }
+
+    public void DoTryPrevPage()
+    {
+        if (m_vPage.Count > 1)
+            RequestNoticeList(m_vPage[^2]);
+        else
+            Remark("text_key_ui_rank_first_page");
+    }
+
+    /// <summary>Opens the writing window. What was written stays in it until it has been posted.</summary>
+    public void ResetEntryType()
+    {
+        m_vWritingPanel.SetActive(true);
+        (m_vTitleInput.MaxLength, m_vBodyInput.MaxLength) = (KQ_GuildNotice.LongestTitle, KQ_GuildNotice.LongestBody);
+        m_vEntryTypeCheckBox.SetSilently(false);
+        m_vEntryTypeCheckBox.Owner.Get<Button>()!.Usable = OwnPosition >= KQ_GuildMemberPositionType.subowner;
+        m_vTitleInput.Focus();
+    }
+
+    public void OnClickNoticeEntry()
+    {
+        var bPinned = m_vEntryTypeCheckBox.Value && OwnPosition >= KQ_GuildMemberPositionType.subowner;
+        var vNotice = new KQ_GuildNotice
+        {
+            a_eType = bPinned ? KQ_GuildNoticeType.Notice : KQ_GuildNoticeType.Normal,
+            a_lAccNo = Account.a_lSerialNO,
+            a_strWriterName = Account.a_strNickName,
+            a_strTitle = m_vTitleInput.Text.Trim(),
+            a_strBody = m_vBodyInput.Text.Trim(),
+        };
+        if (vNotice.a_strTitle == "" || vNotice.a_strBody == "")
+        {
+            Remark("text_key_ui_guildnotice_wrining_001");
+            return;
+        }
+
+        m_vWritingPanel.SetActive(false);
+        Request(Account.DoAPI_SAVE_GUILD_NOTICE(vNotice, KQ_GuildNoticeAction.Entry, CreateEventDelegate(this, nameof(OnPosted))));
+    }
+
+    public void DoNoticeDelete(KQ_GuildNotice vNotice) =>
+        Request(Account.DoAPI_SAVE_GUILD_NOTICE(vNotice, KQ_GuildNoticeAction.Remove, CreateEventDelegate(this, nameof(DoResponseEntry))));
+
+    private void OnPosted(KQ_GuildNotice[] vNotices)
+    {
+        m_vTitleInput.Text = m_vBodyInput.Text = "";
+        DoResponseEntry(vNotices);
+    }
+}

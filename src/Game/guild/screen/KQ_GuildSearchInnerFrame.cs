@@ -1,0 +1,43 @@
+using static Orvane.Game.GuildDialogs;
+
+namespace Orvane.Game;
+
+/// <summary>The recommended guilds, and the search by name.</summary>
+public class KQ_GuildSearchInnerFrame : KQ_GuildViewInnerFrameBase
+{
+    [Needed] public GuildList m_vList = null!;
+    [Needed] public Label m_vJoinConditionLabel = null!;
+
+    public override void ResetInnerFrame(KQ_GuildBaseView? vParentView)
+    {
+        base.ResetInnerFrame(vParentView);
+        if (vParentView == null || a_vGUILD != null)
+            return;
+
+        var strStage = StageNameOf(KQ_GuildBasicType.TryJoinRequireStage);
+        m_vJoinConditionLabel.Owner.SetActive(strStage != "");
+        ResetFormatKEY(m_vJoinConditionLabel, "text_key_ui_join_guild_price_notice", strStage);
+        OnListRefresh();
+    }
+
+    public void OnGuildSearch(TextField? vInput)
+    {
+        if (vInput.OrNone()?.Text.Trim() is { Length: > 0 } strName)
+            Request(Account.DoAPI_GUILD_SEARCH(strName, CreateEventDelegate(this, nameof(OnSearchResponse))));
+        else
+            OnListRefresh();
+    }
+
+    public void OnListRefresh() => Request(Account.DoAPI_GUILD_RECOMMEND(CreateEventDelegate(this, nameof(OnRecommendResponse))));
+
+    public void OnSignupRequest() => m_vParentView.OrNone()?.a_vGuildSignupRequestCTRL.OrNone()?.Open(m_vParentView);
+
+    public void OnSearchResponse(KQ_GuildListDATA vGuild) => OnRecommendResponse([vGuild]);
+
+    public void OnRecommendResponse(KQ_GuildListDATA[] vGuilds) =>
+        m_vList.Show(KQ_Constant.m_strGuildListItem, vGuilds, (KQ_GuildListItemCtrl vRow, KQ_GuildListDATA vGuild) =>
+        {
+            vRow.a_vGuildData = vGuild;
+            vRow.ResetITEM(vGuild.m_eGuildListItemType, vGuild.a_iGuildNo, m_vParentView, null);
+        });
+}

@@ -1,0 +1,175 @@
+using static Orvane.Game.KQ_GuildChartDataMgr;
+
+namespace Orvane.Service;
+
+/// <summary>What a player may read of the guilds of his world.</summary>
+internal static class GuildLists
+{
+    private const int MostRecommended = 20;
+    private const int Requesters = 1;
+
+    /// <summary>The membership row comes also without a guild: the client would otherwise keep the one it had.</summary>
+    [Answers(KQ_API.kq_guild_load)]
+    public static Reply Load(WebCall call)
+    {
+        long account = Account.Of(call).Serial;
+        var guild = Guild.Of(call.Service, account);
+        RoomPass.SetGuild(call.Db, account, guild?.Id ?? 0);
+        var membership = new Row
+        {
+            ["GuildNo"] = guild?.Id ?? 0,
+            ["My Grade"] = guild?.PositionOf(account) ?? KQ_GuildMemberPositionType.member,
+            ["My DeletedSecond"] = Guilds.SecondsWaited(call.Service, account),
+            ["MyPlunderPoint"] = 0,
+            ["WeeklyRank"] = 0,
+            ["BattlePoint"] = 0,
+        };
+        var own = Listed(call, $"SELECT * FROM guild_listing WHERE id = {guild?.Id}");
+        foreach (var row in own)
+            (row["SkillPoint"], row["Terri1"], row["Terri2"], row["PlunderRank"], row["GuildPlunderPoint"]) = (guild!.Points, 0, 0, 0, 0);
+        return Reply.Bare().Table(membership).Table(own).Table(SkillsOf(guild));
+    }
+
+    /// <summary>The guilds that he can enter most easily come first.</summary>
+    [Answers(KQ_API.kq_guild_recommend)]
+    public static Reply Recommend(WebCall call)
+    {
+        var player = Account.Of(call);
+        ResidentGuilds.Greet(call.Service, player);
+        int level = Hero.Current(call.Service, player.Serial)?.Level ?? 1;
+        int met = m_dicRecruitConditionDATA[KQ_GuildRecruitCondition.Recruit_Level]
+            .Count(row => ((KQ_GuildRecruitLevelData)row).a_iLevel <= level);
+        return Reply.Bare().Table(Applications(call, player.Serial, invited: true)).Table(Listed(call, $"""
+            SELECT * FROM guild_listing
+            WHERE world = {call.World} AND size < {Basic(KQ_GuildBasicType.MaxinumMember)}
+                AND id NOT IN (SELECT guild FROM guild_application WHERE account = {player.Serial})
+            ORDER BY recruit_level >= {met} OR recruit_type = {KQ_GuildRecruitType.invite}, recruit_type, honour DESC, id
+            LIMIT {MostRecommended}
+            """)).Table();
+    }
+
+    [Answers(KQ_API.kq_guild_search)]
+    public static Reply Search(WebCall call) => Reply.Bare().Table(
+        Listed(call, $"SELECT * FROM guild_listing WHERE world = {Account.OfCaller(call).World} AND name = {call.Text("strName").Trim()}"));
+
+    [Answers(KQ_API.kq_guild_load_invite)]
+    public static Reply LoadOwnRequests(WebCall call) => Reply.Bare().Table(Applications(call, Account.Of(call).Serial, invited: false));
+
+    [Answers(KQ_API.kq_guild_load_member)]
+    public static Reply LoadMembers(WebCall call) => Reply.Bare().Table(call.Db.Query(
+        $"""
+        SELECT guild_member.*, nickname FROM guild_member JOIN account ON serial = account
+        WHERE guild = {Asked(call)?.Id} ORDER BY position DESC, honour DESC, joined, account
+        """,
+        row => new Row
+        {
+            ["Member ID"] = row.Long("account"),
+            ["Name"] = row.Text("nickname"),
+            ["Grade"] = row.Int("position"),
+            ["Honor"] = row.Int("honour"),
+            ["Game DB"] = call.World,
+            ["Login Date"] = Presence.SecondsAway(call.Service, row.Long("account")),
+            ["Join Date"] = (int)(call.Now - row.Date("joined")).TotalSeconds,
+        }));
+
+    [Answers(KQ_API.kq_guild_load_charinfo)]
+    public static Reply LoadHeroes(WebCall call) => Heroes(call, "Member ID", call.Byte("btType") == Requesters
+        ? RequestersOf(call)
+        : call.Db.Column<long>($"SELECT account FROM guild_member WHERE guild = {Asked(call)?.Id}"));
+
+    [Answers(KQ_API.kq_guild_load_skill)]
+    public static Reply LoadSkills(WebCall call) => Reply.Bare().Table(SkillsOf(Asked(call)));
+
+    [Answers(KQ_API.kq_guild_load_userinfo)]
+    public static Reply LoadDetail(WebCall call) => FriendLists.Detail(call, call.Long("lAccNo"));
+
+    [Answers(KQ_API.kq_guild_load_ask)]
+    public static Reply LoadRequesters(WebCall call) => Players(call, RequestersOf(call));
+
+    [Answers(KQ_API.kq_guild_load_invite_friend)]
+    public static Reply LoadFriends(WebCall call) => Players(call, InvitableFriends(call));
+
+    [Answers(KQ_API.kq_guild_load_invite_friendinfo)]
+    public static Reply LoadFriendsHeroes(WebCall call) => Heroes(call, "Friend No", InvitableFriends(call));
+
+    /// <summary>The ranking is always up to date; a game that keeps it open is told to look again on the hour.</summary>
+    [Answers(KQ_API.kq_guild_load_rank)]
+    public static Reply LoadRanking(WebCall call)
+    {
+        long account = Account.Of(call).Serial, first = Math.Max(0L, call.Int("iPage")) * KQ_GuildRankingDATA.PageLength;
+        var page = Listed(call, $"""
+            SELECT * FROM guild_listing WHERE world = {call.World}
+            ORDER BY honour DESC, id LIMIT {KQ_GuildRankingDATA.PageLength} OFFSET {first}
+            """);
+        foreach (var (place, row) in page.Index())
+            (row["Rank"], row["Demote"]) = (first + place + 1, 0);
+
+        var own = Guild.Of(call.Service, account);
+        return Reply.Bare().Table(page).Table(new Row
+        {
+            ["Guild Rank"] = own == null ? 0 : call.Db.Scalar<int>($"""
+                SELECT count(*) FROM guild
+                WHERE world = {call.World} AND (honour > {own.Honour} OR honour = {own.Honour} AND id <= {own.Id})
+                """),
+            ["Guild Honor"] = own?.Honour ?? 0,
+            ["My Honor"] = call.Db.Scalar<int>($"SELECT honour FROM guild_member WHERE account = {account}"),
+            ["iSecond"] = TimeSpan.SecondsPerHour - (long)call.Now.TimeOfDay.TotalSeconds % TimeSpan.SecondsPerHour,
+            ["Member Count"] = own?.Size ?? 0,
+        });
+    }
+
+    private static Guild? Asked(WebCall call) => Guild.Find(call.Service, Account.OfCaller(call).World, call.Int("iGuildNo"));
+
+    private static List<long> RequestersOf(WebCall call) => Asked(call) is { } guild && guild.PositionOf(Account.OfCaller(call).Serial) != null
+        ? call.Db.Column<long>($"SELECT account FROM guild_application WHERE guild = {guild.Id} AND NOT invited ORDER BY at")
+        : [];
+
+    private static List<long> InvitableFriends(WebCall call)
+    {
+        long own = Account.Of(call).Serial;
+        return Guild.Of(call.Service, own) is not { } guild ? [] : call.Db.Column<long>($"""
+            SELECT other FROM friend WHERE account = {own} AND other NOT IN (SELECT account FROM guild_member)
+                AND other NOT IN (SELECT account FROM guild_application WHERE guild = {guild.Id} AND invited)
+            """);
+    }
+
+    private static Reply Players(WebCall call, List<long> accounts) => Reply.Bare().Table(accounts.Select(account => new Row
+    {
+        ["User ID"] = account,
+        ["User Name"] = Account.Any(call.Db, account)?.Nickname ?? "",
+        ["Game DB"] = call.World,
+        ["Login Date"] = Presence.SecondsAway(call.Service, account),
+    }));
+
+    // A row for everybody, even without a hero: a game that gets none shows no list.
+    private static Reply Heroes(WebCall call, string key, List<long> accounts) => Reply.Bare().Table(accounts.Select(account =>
+    {
+        var hero = Hero.Current(call.Service, account) ?? Hero.AllOf(call.Service, account).FirstOrDefault();
+        return new Row { [key] = account, ["Exp"] = hero?.Experience ?? 0, ["Class ID"] = hero?.ClassId ?? 0 };
+    }));
+
+    private static IEnumerable<Row> SkillsOf(Guild? guild) => guild == null ? [] : m_dicGuildSkillDATA.Keys.Order()
+        .Select(kind => new Row { ["SkillID"] = kind, ["Level"] = guild.LevelOf(kind), ["GuildID"] = guild.Id });
+
+    private static List<Row> Applications(WebCall call, long account, bool invited) => Listed(call, $"""
+        SELECT guild_listing.* FROM guild_application JOIN guild_listing ON id = guild
+        WHERE account = {account} AND invited = {invited} ORDER BY at DESC
+        """);
+
+    private static List<Row> Listed(WebCall call, FormattableString statement) => call.Db.Query(statement, row => new Row
+    {
+        ["Guild No"] = row.Int("id"),
+        ["Name"] = row.Text("name"),
+        ["Symbol"] = row.Int("symbol"),
+        ["Honor"] = row.Int("honour"),
+        ["Type"] = KQ_GuildType.normal,
+        ["Region"] = row.Int("region"),
+        ["Recruit Type"] = row.Int("recruit_type"),
+        ["Recruit Level"] = row.Int("recruit_level"),
+        ["Description"] = row.Text("description"),
+        ["Update Time"] = row.Date("changed"),
+        ["Create Time"] = row.Date("created"),
+        ["Team"] = Guilds.Team,
+        ["Member Count"] = row.Int("size"),
+    });
+}

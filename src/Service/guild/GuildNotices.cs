@@ -1,0 +1,57 @@
+using static Orvane.Game.KQ_GuildCSAction;
+
+namespace Orvane.Service;
+
+/// <summary>
+/// Tells the members of a change. The words are always the service's own: a game's request only says that it has read the reply to its
+/// call, and so is ready for the notice.
+/// </summary>
+internal sealed class GuildNotices
+{
+    private static readonly TimeSpan LongestHold = TimeSpan.FromSeconds(3);
+
+    private readonly List<(long Actor, Guild Guild, CS_GUILD_ACK Notice)> held = [];
+
+    private static GuildNotices Own => Client.State<GuildNotices>();
+
+    /// <param name="named">The account whose nickname the chat line shows.</param>
+    public static void Send(Guild guild, KQ_GuildCSAction action, long target, int value, long named = 0) =>
+        Deliver(guild, Word(guild, action, target, value, named));
+
+    /// <summary>The same once the actor's game asks for it, or has kept silent for too long.</summary>
+    public static void Hold(long actor, Guild guild, KQ_GuildCSAction action, long target, int value, long named = 0)
+    {
+        var notice = Word(guild, action, target, value, named);
+        guild.Service.Db.AfterCommit(() => Own.held.Add((actor, guild, notice)));
+        guild.Service.Clock.After(LongestHold, () => Release(one => one.Notice == notice));
+    }
+
+    [Receives]
+    public static void Ask(Member sender, CS_GUILD_REQ request) =>
+        Release(one => one.Actor == sender.Account && one.Notice.btAction == request.btAction);
+
+    private static CS_GUILD_ACK Word(Guild guild, KQ_GuildCSAction action, long target, int value, long named) =>
+        new() { btAction = (byte)action, lTarget = target, iValue = value, strName = Account.Any(guild.Service.Db, named)?.Nickname ?? "" };
+
+    private static void Release(Predicate<(long Actor, Guild Guild, CS_GUILD_ACK Notice)> isDue)
+    {
+        var due = Own.held.FindAll(isDue);
+        Own.held.RemoveAll(isDue);
+        due.ForEach(one => Deliver(one.Guild, one.Notice));
+    }
+
+    private static void Deliver(Guild guild, CS_GUILD_ACK notice)
+    {
+        var key = new GroupKey(guild.World, GROUP_TYPE.CHAT_GUILD, 0, guild.Id);
+        var sessions = guild.Service.Rooms.Members.Where(member => member.Group.Key == key).ToList();
+        sessions.ForEach(session => session.Connection.Send(notice));
+        if ((KQ_GuildCSAction)notice.btAction is not ((join or secede or KickOut) and var action))
+            return;
+
+        // A newcomer has no guild session yet, and one who goes may have lost his.
+        if (sessions.Find(session => session.Account == notice.lTarget) is not { } own)
+            Chat.LineTo(guild.Service, notice.lTarget)?.Connection.Send(notice);
+        else if (action != join)
+            own.Connection.Close(atOnce: false, forGood: true);
+    }
+}
