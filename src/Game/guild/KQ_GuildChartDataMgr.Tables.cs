@@ -39,7 +39,7 @@ public sealed partial class KQ_GuildChartDataMgr
     public static T? GetRecruiteConditionData<T>(KQ_GuildRecruitCondition eTYPE, int iIndex) where T : KQ_ChartData =>
         m_dicRecruitConditionDATA.GetValueOrDefault(eTYPE)?.ElementAtOrDefault(iIndex) as T;
 
-    /// <summary>The least level that a guild's stored place means. Like the next three, it takes the first row for a place beyond.</summary>
+    /// <summary>The least level that a stored place means. Like the next three, it takes the first row for a place beyond.</summary>
     public static int LevelAt(int iPlace) =>
         RowAt<KQ_GuildRecruitLevelData>(m_dicRecruitConditionDATA.GetValueOrDefault(KQ_GuildRecruitCondition.Recruit_Level), iPlace)
             ?.a_iLevel ?? 1;

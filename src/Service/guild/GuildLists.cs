@@ -120,7 +120,8 @@ internal static class GuildLists
 
     private static Guild? Asked(WebCall call) => Guild.Find(call.Service, Account.OfCaller(call).World, call.Int("iGuildNo"));
 
-    private static List<long> RequestersOf(WebCall call) => Asked(call) is { } guild && guild.PositionOf(Account.OfCaller(call).Serial) != null
+    private static List<long> RequestersOf(WebCall call) =>
+        Asked(call) is { } guild && guild.PositionOf(Account.OfCaller(call).Serial) != null
         ? call.Db.Column<long>($"SELECT account FROM guild_application WHERE guild = {guild.Id} AND NOT invited ORDER BY at")
         : [];
 

@@ -32,7 +32,8 @@ internal static class ResidentGuilds
             SELECT id FROM guild
             WHERE world = {player.World} AND greets AND NOT EXISTS (SELECT 1 FROM guild_greeted WHERE account = {player.Serial})
             """);
-        if (Guild.Find(service, player.World, host) is not { } guild || !IsTheirs(guild) || GuildEntry.ObstacleTo(guild, player.Serial) != 0)
+        if (Guild.Find(service, player.World, host) is not { } guild || !IsTheirs(guild)
+            || GuildEntry.ObstacleTo(guild, player.Serial) != 0)
             return;
 
         service.Db.Execute($"INSERT INTO guild_greeted VALUES ({player.Serial})");
@@ -139,7 +140,8 @@ internal static class ResidentGuilds
     private static void Furnish(Guild guild, ResidentGuildRow row, long[] members)
     {
         var (service, points) = (guild.Service, guild.Points);
-        var skills = KQ_GuildChartDataMgr.m_dicGuildSkillDATA.Values.Where(skill => skill.a_eSkillType == KQ_GuildSkillType.Manual).ToList();
+        var skills =
+            KQ_GuildChartDataMgr.m_dicGuildSkillDATA.Values.Where(skill => skill.a_eSkillType == KQ_GuildSkillType.Manual).ToList();
         foreach (var (place, skill) in skills.Index())
         {
             int level = Math.Clamp(guild.Points / skills.Count / skill.a_iNeedSkillPoint - place, 0, skill.a_iMaxlevel);

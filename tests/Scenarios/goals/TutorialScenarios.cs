@@ -115,7 +115,7 @@ public sealed class TutorialScenarios : IDisposable
             Assert.Equal(lesson == Raid ? 2 : 0, Scenes.Find<KQ_RaidPrepareCtrl>()?.a_vAlongFriends.Count(one => one != null) ?? 0);
     }
 
-    private static void Follow(Player player, KQ_TutorialTYPE lesson)
+    internal static void Follow(Player player, KQ_TutorialTYPE lesson)
     {
         for (int turn = 0; Tutorials.a_vCanEXEC[(int)lesson]; turn++)
         {

@@ -75,8 +75,8 @@ public partial class KQ_AccountCtrl
             Reload();
         }
 
-        void Reload() =>
-            Start(DoAPI_GUILD_LOAD(CreateEventDelegate(KQ_GuildUI.Current, nameof(KQ_GuildUI.InitView), KQ_GuildInnerFrameKind.Management)));
+        void Reload() => Start(DoAPI_GUILD_LOAD(
+            CreateEventDelegate(KQ_GuildUI.Current, nameof(KQ_GuildUI.InitView), KQ_GuildInnerFrameKind.Management)));
     }
 
     public void OnAPI_GUILD_LOAD_MEMBER(JsonNode? vRESULT, bool bERROR, string? strERROR, int iGuildNo, Callback? vResponse) =>
@@ -123,7 +123,8 @@ public partial class KQ_AccountCtrl
             if (vReply["table1"]?[0] is { Count: > 0 } vOwn)
             {
                 HandOver(
-                    vResponse, [GuildRows<KQ_GuildRankingDATA>(vReply, "table0"), .. vKEYs.Select(strKEY => KQ_JSONCtrl.GetINT(vOwn, strKEY))]);
+                    vResponse,
+                    [GuildRows<KQ_GuildRankingDATA>(vReply, "table0"), .. vKEYs.Select(strKEY => KQ_JSONCtrl.GetINT(vOwn, strKEY))]);
             }
         });
 
@@ -198,7 +199,10 @@ public partial class KQ_AccountCtrl
         foreach (var vRow in vReply.Rows("table0"))
         {
             if (Array.Find(vPlayers, vOne => vOne.a_lUserNo == KQ_JSONCtrl.GetLONG(vRow, strPlayerKEY)) is { } vPlayer)
-                (vPlayer.a_lExp, vPlayer.a_eClassType) = (KQ_JSONCtrl.GetLONG(vRow, "Exp"), (KQ_ClassType)KQ_JSONCtrl.GetBYTE(vRow, "Class ID"));
+            {
+                vPlayer.a_lExp = KQ_JSONCtrl.GetLONG(vRow, "Exp");
+                vPlayer.a_eClassType = (KQ_ClassType)KQ_JSONCtrl.GetBYTE(vRow, "Class ID");
+            }
         }
     }
 

@@ -112,9 +112,10 @@ public partial class KQ_NetworkCtrl
 
     private void OnGuildJoined(CS_GUILD_ACK vMSG)
     {
-        if (vMSG.lTarget != GuildAccount.a_lSerialNO && KQ_GuildUI.Current is { } vScreen)
+        var bOwn = vMSG.lTarget == GuildAccount.a_lSerialNO;
+        if (!bOwn && KQ_GuildUI.Current is { } vScreen)
             vScreen.RefreshMembers();
-        else if (vMSG.lTarget == GuildAccount.a_lSerialNO && GuildAccount.a_vGuild == null && GetHost(GROUP_TYPE.CHAT_GUILD) is { } vSession)
+        else if (bOwn && GuildAccount.a_vGuild == null && GetHost(GROUP_TYPE.CHAT_GUILD) is { } vSession)
         {
             vSession.a_iGroupID = vMSG.iValue;
             vSession.TryConnect();

@@ -24,7 +24,8 @@ public class GuildFacts : KQ_SimpleComp
         ResetFormatKEY(m_vRecruitType, TypeKeyAt((int)vGuild.a_eGuildRecruitType));
         ResetFormatKEY(m_vRecruitLevel, "text_key_ui_recruit_level", LevelAt(vGuild.a_btGuildRecruitLevel));
         ResetFormatKEY(m_vRegion, RegionKeyAt(vGuild.a_iGuildRecruitRegion));
-        ResetFormatKEY(m_vDescription, vGuild.a_strDescription == "" ? "text_key_guild_no_description" : GuildDialogs.Plain, vGuild.a_strDescription);
+        ResetFormatKEY(
+            m_vDescription, vGuild.a_strDescription == "" ? "text_key_guild_no_description" : GuildDialogs.Plain, vGuild.a_strDescription);
         m_vDescription.Colour = Theme.Colours[vGuild.a_strDescription == "" ? "text3" : "text1"];
     }
 }
@@ -57,7 +58,8 @@ public class GuildConditions : KQ_SimpleComp
         ResetFormatKEY(m_vRegion, RegionKeyAt(m_iRegionIndex));
     }
 
-    public void StepType(int iStep) => Step(ref m_iTypeIndex, iStep, m_dicRecruitConditionDATA[KQ_GuildRecruitCondition.Recruit_Type].Count);
+    public void StepType(int iStep) =>
+        Step(ref m_iTypeIndex, iStep, m_dicRecruitConditionDATA[KQ_GuildRecruitCondition.Recruit_Type].Count);
 
     public void StepLevel(int iStep) =>
         Step(ref m_iLevelIndex, iStep, m_dicRecruitConditionDATA[KQ_GuildRecruitCondition.Recruit_Level].Count);

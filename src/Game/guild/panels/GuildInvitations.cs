@@ -24,7 +24,7 @@ public class KQ_GuildSignupRequestMgrCtrl : KQ_SimpleComp
 {
     [Needed] public GuildList m_vList = null!;
 
-    public void Open(KQ_GuildBaseView vParentView)
+    public void Open(KQ_GuildBaseView? vParentView)
     {
         Owner.SetActive(true);
         m_vList.Clear();

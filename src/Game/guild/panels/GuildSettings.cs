@@ -62,7 +62,8 @@ public class KQ_GuildSettingFrame : KQ_GuildPopupTabView
         m_vEditing.SetActive(bEditable);
         m_vReading.SetActive(!bEditable);
         m_vConditions.Show(vGuild, bEditable);
-        (m_vDescriptionInput.MaxLength, m_vDescriptionInput.Text) = (Basic(KQ_GuildBasicType.GuildDescriptionMaxLen), vGuild.a_strDescription);
+        (m_vDescriptionInput.MaxLength, m_vDescriptionInput.Text) =
+            (Basic(KQ_GuildBasicType.GuildDescriptionMaxLen), vGuild.a_strDescription);
         UpdateDescriptionLength(m_vDescriptionInput);
         ResetFormatKEY(m_vLeaveCaption, CanDestroy ? "text_key_ui_guild_destroy" : "text_key_ui_guild_secede");
     }
@@ -88,7 +89,8 @@ public class KQ_GuildSettingFrame : KQ_GuildPopupTabView
         else
         {
             Request(Account.DoAPI_GUILD_SAVE_MEMBER(
-                GuildMemberAction.Remove, OwnGuildNo, Account.a_lSerialNO, 0, 0, CreateEventDelegate(this, nameof(OnSecedeOrDestroyResult))));
+                GuildMemberAction.Remove, OwnGuildNo, Account.a_lSerialNO, 0, 0,
+                CreateEventDelegate(this, nameof(OnSecedeOrDestroyResult))));
         }
     }
 
@@ -101,7 +103,8 @@ public class KQ_GuildRequestFrame : KQ_GuildPopupTabView
 {
     [Needed] public GuildList m_vList = null!;
 
-    public override void ResetTabView() => Request(Account.DoAPI_GUILD_LOAD_ASK(OwnGuildNo, CreateEventDelegate(this, nameof(DoGuildManagement))));
+    public override void ResetTabView() =>
+        Request(Account.DoAPI_GUILD_LOAD_ASK(OwnGuildNo, CreateEventDelegate(this, nameof(DoGuildManagement))));
 
     public void DoGuildManagement(KQ_GuildUserDATA[] vPlayers) => m_vList.Show(
         KQ_GuildPlayerListItemCtrl.Template, vPlayers, (KQ_GuildPlayerListItemCtrl vRow, KQ_GuildUserDATA vPlayer) => vRow.ResetITEM(

@@ -46,7 +46,8 @@ public class KQ_GuildMemberMgrCtrl : KQ_SimpleComp
     public void OnMandate() => Confirm(
         CreateEventDelegate(this, nameof(Appoint), m_vMember, Position.owner), "text_key_guild_ask_hand_over", m_vMember.a_strMemberName);
 
-    public void OnBan() => Confirm(CreateEventDelegate(this, nameof(Expel), m_vMember), "text_key_guild_ask_expel", m_vMember.a_strMemberName);
+    public void OnBan() =>
+        Confirm(CreateEventDelegate(this, nameof(Expel), m_vMember), "text_key_guild_ask_expel", m_vMember.a_strMemberName);
 
     public void OnDemotionResponse(KQ_GuildMember vMember, Position ePosition)
     {

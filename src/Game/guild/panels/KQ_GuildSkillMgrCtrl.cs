@@ -82,13 +82,16 @@ public class KQ_GuildSkillMgrCtrl : KQ_SimpleComp
         {
             var iPercent = PercentOf(vSkill);
             SkillMgrMessage(
-                Localization.Format("text_key_ui_guild_msg_001", vRow.a_iNeedSkillPoint, vRow.a_strNoun, btLevel * iPercent, (btLevel + 1) * iPercent),
+                Localization.Format(
+                    "text_key_ui_guild_msg_001", vRow.a_iNeedSkillPoint, vRow.a_strNoun, btLevel * iPercent, (btLevel + 1) * iPercent),
                 CreateEventDelegate(this, nameof(Send), GuildMemberAction.RaiseSkill, KQ_GuildCSAction.skillup, (int)eKind, btLevel + 1));
         }
     }
 
-    private void Send(GuildMemberAction eAction, KQ_GuildCSAction eNotice, int iKind, int iLevel) => Request(Account.DoAPI_GUILD_SAVE_MEMBER(
-        eAction, OwnGuildNo, Account.a_lSerialNO, 0, iKind, CreateEventDelegate(this, nameof(OnSkillResponse), eNotice, iKind, iLevel)));
+    private void Send(GuildMemberAction eAction, KQ_GuildCSAction eNotice, int iKind, int iLevel) =>
+        Request(Account.DoAPI_GUILD_SAVE_MEMBER(
+            eAction, OwnGuildNo, Account.a_lSerialNO, 0, iKind, CreateEventDelegate(
+                this, nameof(OnSkillResponse), eNotice, iKind, iLevel)));
 
     private void OnSkillResponse(KQ_GuildCSAction eNotice, int iKind, int iLevel)
     {

@@ -15,10 +15,12 @@ public class KQ_GuildSymbolItemCtrl : KQ_SimpleComp
         (m_vSelectDelegate, m_vButton.Chosen) = (vSelectDelegate, bSelected);
         m_vColor.Owner.SetActive(vRow is KQ_GuildSymbolColorData);
         m_vSprite.Owner.SetActive(vRow is not KQ_GuildSymbolColorData);
-        if (vRow is KQ_GuildSymbolColorData vColour)
-            m_vColor.Colour = vColour.a_vColor;
-        else
-            m_vSprite.SpriteName = vRow is KQ_GuildSymbolMarkData vMark ? vMark.a_strMarkSpriteName : ((KQ_GuildSymbolFrameData)vRow).a_strFrameSpriteName;
+        switch (vRow)
+        {
+            case KQ_GuildSymbolColorData vColour: m_vColor.Colour = vColour.a_vColor; break;
+            case KQ_GuildSymbolMarkData vMark: m_vSprite.SpriteName = vMark.a_strMarkSpriteName; break;
+            case KQ_GuildSymbolFrameData vFrame: m_vSprite.SpriteName = vFrame.a_strFrameSpriteName; break;
+        }
     }
 
     public void OnClickITEM() => ExecDelegate(m_vSelectDelegate);

@@ -96,7 +96,8 @@ public partial class KQ_GuildListItemCtrl : KQ_SimpleComp
         }
     }
 
-    public void ResetBronzeInGameMember(int iAtt, int iDef) => Write(Part.member_label, "text_key_ui_format_plunder_member_count", iAtt, iDef);
+    public void ResetBronzeInGameMember(int iAtt, int iDef) =>
+        Write(Part.member_label, "text_key_ui_format_plunder_member_count", iAtt, iDef);
 
     public void OnNotify(bool bSelect) => GetActiveOBJ(Part.select_mark)?.SetActive(bSelect);
 
@@ -130,7 +131,8 @@ public partial class KQ_GuildListItemCtrl : KQ_SimpleComp
 
     private void ShowPlunderer(KQ_GuildPlunderDailyRankData vGuild)
     {
-        ShowGuild(vGuild.m_strGuildName, vGuild.m_iSymbol, vGuild.m_iLevel, m_eItemType == PlunderRanking ? vGuild.m_iTotalRank : vGuild.m_iLeagueRank);
+        var iRank = m_eItemType == PlunderRanking ? vGuild.m_iTotalRank : vGuild.m_iLeagueRank;
+        ShowGuild(vGuild.m_strGuildName, vGuild.m_iSymbol, vGuild.m_iLevel, iRank);
         Write(Part.plunder_point, "text_key_ui_format_wealth", vGuild.m_iPoint);
         if (m_eItemType == PlunderRanking)
             ShowLeague(vGuild.m_iTeam);

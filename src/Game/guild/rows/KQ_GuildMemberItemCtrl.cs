@@ -135,6 +135,7 @@ public class KQ_GuildMemberItemCtrl : GuildPlayerRow
             new Callback(this, nameof(OnMandateResponse))));
 
         public void OnMandateResponse() =>
-            KQ_GuildUI.SendCS_GUILD_REQ(KQ_GuildCSAction.position, AbsentOwner, (int)KQ_GuildMemberPositionType.owner, Account.a_strNickName);
+            KQ_GuildUI.SendCS_GUILD_REQ(
+                KQ_GuildCSAction.position, AbsentOwner, (int)KQ_GuildMemberPositionType.owner, Account.a_strNickName);
     }
 }

@@ -47,7 +47,8 @@ public class KQ_GuildManagementInnerFrame : KQ_GuildViewInnerFrameBase
         if (m_iCurrentCategory == MemberCategory)
         {
             m_vList.Show(m_strGuildListItem, vMembers, (KQ_GuildMemberItemCtrl vRow, KQ_GuildMember vMember) =>
-                vRow.ResetITEM(vMember, a_vGUILD, vMember == vOwn ? null : CreateEventDelegate(this, nameof(OnMemberItemReaction), vMember)));
+                vRow.ResetITEM(
+                    vMember, a_vGUILD, vMember == vOwn ? null : CreateEventDelegate(this, nameof(OnMemberItemReaction), vMember)));
         }
     }
 

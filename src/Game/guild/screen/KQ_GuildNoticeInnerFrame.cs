@@ -7,9 +7,11 @@ public class KQ_GuildNoticeInnerFrame : KQ_GuildViewInnerFrameBase
 {
     [Needed] public GuildList m_vList = null!;
     [Needed] public Label m_vPageLabel = null!;
-    [Needed] public SceneObject m_vWritingPanel = null!;
-    [Needed] public Toggle m_vEntryTypeCheckBox = null!;
-    [Needed] public TextField m_vTitleInput = null!, m_vBodyInput = null!;
+
+    // The writing window lies over the whole screen, so the scene binds it and not the tab's template.
+    public SceneObject m_vWritingPanel = null!;
+    public Toggle m_vEntryTypeCheckBox = null!;
+    public TextField m_vTitleInput = null!, m_vBodyInput = null!;
 
     // The keys that have loaded the pages up to the one that is shown. They change only when a page has come.
     private readonly List<int> m_vPage = [KQ_GuildNotice.NewestPage];

@@ -52,7 +52,8 @@ public class KQ_GuildRankInnerFrame : KQ_GuildViewInnerFrameBase
         ResetWealth(m_vGuildHonor, iGuildHonor);
         ResetWealth(m_vOwnHonor, iOwnHonor);
         ResetFormatKEY(m_vPage, Plain, m_iCurrentPage + 1);
-        m_vRefreshTime.Wording = vLeft => Localization.Format("text_key_ui_ranking_refresh_time_format3", vLeft.Hours, vLeft.Minutes, vLeft.Seconds);
+        m_vRefreshTime.Wording = vLeft =>
+            Localization.Format("text_key_ui_ranking_refresh_time_format3", vLeft.Hours, vLeft.Minutes, vLeft.Seconds);
         m_vRefreshTime.RunFor(Math.Max(1, iSeconds));
         m_vList.Show(KQ_Constant.m_strGuildListItem, vGuilds, (KQ_GuildListItemCtrl vRow, KQ_GuildRankingDATA vGuild) =>
         {

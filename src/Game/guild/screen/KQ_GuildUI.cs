@@ -81,8 +81,8 @@ public partial class KQ_GuildUI : KQ_UIBaseEx
     public override void UpdateGuildUI()
     {
         base.UpdateGuildUI();
-        if (m_vCurrView.OrNone()?.a_eInnerFrame == Frame.Battle)
-            m_vCurrView.a_vCurrInnerFrame.OrNone()?.ResetInnerFrame(m_vCurrView);
+        if (m_vCurrView.OrNone() is { a_eInnerFrame: Frame.Battle } vView)
+            vView.a_vCurrInnerFrame.OrNone()?.ResetInnerFrame(vView);
     }
 
     /// <summary>Another member has come or gone. The list is loaded anew now if it is shown, or else when it next is.</summary>

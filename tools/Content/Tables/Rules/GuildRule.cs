@@ -3,7 +3,7 @@ using static Orvane.Game.KQ_ChartType;
 
 namespace Orvane.Content;
 
-/// <summary>The game finds the guild tables' rows by their place as often as by their id, so their order is part of their meaning.</summary>
+/// <summary>The game finds guild rows by their place as often as by their id, so their order is part of their meaning.</summary>
 internal sealed class GuildRule : TableRule
 {
     private const int Grades = 10;
@@ -34,7 +34,8 @@ internal sealed class GuildRule : TableRule
     }
 
     private void RequireColumn(KQ_ChartType type, string column, IEnumerable<int> values) => Require(
-        Tables[type].Select(row => row.Int(column)).SequenceEqual(values), type, $"{column} must be {string.Join(", ", values)}, in this order");
+        Tables[type].Select(row => row.Int(column)).SequenceEqual(values), type,
+        $"{column} must be {string.Join(", ", values)}, in this order");
 
     private void RequireRising(KQ_ChartType type, string column)
     {

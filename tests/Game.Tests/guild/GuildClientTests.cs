@@ -1,0 +1,147 @@
+using static Orvane.Game.KQ_GuildListItemType;
+using Part = Orvane.Game.KQ_GuildListItemCtrl.KQ_GameObj;
+
+namespace Orvane.Game.Tests;
+
+public sealed class GuildClientTests : IDisposable
+{
+    private readonly AccountClient client = new();
+
+    private static KQ_UIBase Screen => KQ_UIBase.a_vCurrentUI!;
+
+    public void Dispose() => client.Dispose();
+
+    [Theory]
+    [InlineData(0, 1, "Recruit")]
+    [InlineData(19, 1, "Recruit 2")]
+    [InlineData(50, 2, "Recruit 3")]
+    [InlineData(60, 3, "Soldier 1")]
+    [InlineData(99_999, 10, "Paragon 3")]
+    public void A_grade_is_the_last_threshold_reached_and_a_tier_the_next(int honour, int grade, string tier) =>
+        Assert.Equal((grade, tier), (KQ_GuildChartDataMgr.GetGrade(honour), KQ_GuildChartDataMgr.GetTier(honour)));
+
+    [Theory]
+    [InlineData(0x01020304, "guild_mark_sun", "guild_frame_banner")]
+    [InlineData(-1, "guild_mark_crown", "guild_frame_shield")]
+    public void A_symbol_takes_the_first_row_for_a_place_beyond_its_list(int symbol, string mark, string frame)
+    {
+        var row = ListRow(GuildRanking, 1, row => row.a_vGuildRankingData = new() { a_iSymbolID = symbol, a_iRank = 1 });
+        Assert.Equal(
+            [mark, frame], new[] { Part.symbol_mark, Part.symbol_frame }.Select(part => row.GetActiveOBJ(part)!.Get<Sprite>()!.SpriteName));
+    }
+
+    [Theory]
+    [InlineData(TerriRanking, 7, "top3_above territory_point select_box")]
+    [InlineData(TerriRanking, 3, "top3_above territory_point")]
+    [InlineData(TerriRankingState, 7, "top3_above territory_point")]
+    [InlineData(PlunderBronze, int.MaxValue, "select_box bronze_team member_label")]
+    [InlineData(PlunderBronze, int.MaxValue - 4, "bronze_team member_label")]
+    [InlineData(PlunderMaster, 7, "top3_above select_box plunder_point demote_count_1 demote_count_2 demote_count_3")]
+    [InlineData(BronzeTeamInfo, 7, "top3_below plunder_point")]
+    [InlineData(PlunderRanking, 7, "top3_below plunder_point league_icon_master")]
+    public void A_row_of_the_wars_shows_the_parts_of_its_kind(KQ_GuildListItemType kind, int number, string parts)
+    {
+        JoinGuild();
+        var row = ListRow(kind, number, row =>
+        {
+            row.a_vGuildTerriRankingData = new() { a_iRank = 3, a_iTerriPoint = 50, a_strGuildName = "Dusk" };
+            row.a_vGuildPlunderDailyRankData =
+                new() { m_iLeagueRank = 2, m_iTotalRank = 4, m_iTeam = 100, m_btDemote = 5, m_strGuildName = "Dusk" };
+            row.a_vGuildPlunderDailyRankDATAs = [];
+        });
+        Part[] common = [Part.grade, Part.symbol_frame, Part.symbol_mark, Part.name, Part.btn_information];
+        Assert.Equal(parts, string.Join(' ', Enum.GetValues<Part>().Except(common).Where(part => row.GetActiveOBJ(part)?.Active == true)));
+        Assert.Equal(parts.Contains("select_box"), row.m_vSelectCollider.Enabled);
+        client.Picture($"{kind}");
+    }
+
+    [Theory]
+    [InlineData(604_799, KQ_GuildMemberPositionType.owner, "6 days ago", false)]
+    [InlineData(604_800, KQ_GuildMemberPositionType.owner, "7 days ago", true)]
+    [InlineData(604_800, KQ_GuildMemberPositionType.subowner, "7 days ago", false)]
+    [InlineData(59, KQ_GuildMemberPositionType.member, "Under a minute", false)]
+    public void Only_an_owner_who_is_away_for_a_week_can_be_succeeded(
+        int seconds, KQ_GuildMemberPositionType position, string seen, bool can)
+    {
+        var row = MemberRow();
+        row.ResetITEM(new KQ_GuildMember { a_iLoginTime = seconds, a_eMemberPosition = position }, null, null);
+        Assert.Equal((seen, can), (row.m_vLoginTime.PlainText, row.m_vSucceedOwnerBtn.Active));
+    }
+
+    [Fact]
+    public void A_member_row_serves_rankings_and_the_formation()
+    {
+        var row = MemberRow();
+        float before = row.m_vWho.LocalPosition.X;
+        foreach (int rank in (int[])[3, 4])
+        {
+            row.ResetITEM(new KQ_GuildTerriRankMemberData { a_iRanking = rank, a_iHonor = 9, a_iTerriPoint = 1200 }, null);
+            Assert.Equal((rank == 3, "1,200", before + 70), (row.m_vMedal.Owner.Active, row.m_vHonor.Text, row.m_vWho.LocalPosition.X));
+        }
+
+        row.ResetITEM(new KQ_GuildMember { a_strMemberName = "Bo" }, client.Account.GetCharacterDB()!);
+        Assert.True(client.Shows("Bo") && client.Seek("vacate") != null);
+        row.OnClickInActiveSlot();
+        Assert.True(!client.Shows("Bo") && client.Seek("occupy") != null && row.a_vGuildMember == null);
+    }
+
+    [Fact]
+    public void Notices_of_skills_and_wars_need_a_guild_and_name_nothing_of_their_own()
+    {
+        foreach (byte action in (byte[])[4, 5, 8, 10, 11])
+            Notice(action, 3);
+        Assert.Empty(KQ_ChattingMGR.a_inst.a_vChatLog);
+
+        var guild = JoinGuild();
+        Notice(5, 9);
+        Assert.Equal("The guild skill Armourcraft has reached level 2.", Notice(5, 3, 2));
+        Assert.Equal([2, 0, 2, 0], guild.a_vSKILLs.Select(skill => (int)skill.a_btLevel));
+        Assert.Equal("Forged is attacking us!", Notice(7, 0));
+        Assert.Equal(("Team 5 has destroyed our core.", 40), (Notice(8, int.MaxValue - 4), KQ_ResMGR.a_inst.a_iMyGuildCoreTime));
+        Assert.StartsWith("Our core still stands", Notice(9, 1));
+        Assert.Equal(("", 4), (Notice(10, 99), guild.a_iTeam));
+        Assert.Equal(("The guild has risen to the master league!", 100), (Notice(10, 100), guild.a_iTeam));
+
+        static string Notice(byte action, long target, int value = 0)
+        {
+            var (network, before) = (KQ_ResMGR.a_inst.a_vNetworkCtrl, KQ_ChattingMGR.a_inst.a_vChatLog.Count);
+            network.OnCS_GUILD_ACK(
+                network.GetHost(GROUP_TYPE.CHAT_GUILD),
+                new() { btAction = action, lTarget = target, iValue = value, strName = "Forged", iSecond = 40 });
+            return string.Concat(KQ_ChattingMGR.a_inst.a_vChatLog.Skip(before).Select(line => ColourTags.Strip(line.a_strMSG)));
+        }
+    }
+
+    [Fact]
+    public void A_refusal_without_a_text_of_its_own_is_no_success()
+    {
+        var guild = JoinGuild();
+        client.Plan(KQ_API.kq_guild_save_member, AccountClient.Reply("Result=-5"));
+        client.Run(client.Account.DoAPI_GUILD_SAVE_MEMBER(GuildMemberAction.Remove, 3, 9, 0, 0, client.Completion));
+        client.Answer("text_key_ui_guild_error_default", "text_key_ui_ok");
+        client.Plan(KQ_API.kq_guild_save_information, AccountClient.Reply("Result=-5"));
+        client.Run(client.Account.DoAPI_GUILD_SAVE_INFORMATION(0, 0, 0, "New"));
+        client.WaitForBox("text_key_ui_guild_error_default");
+        Assert.Equal((0, ""), (client.Completions, guild.a_strDescription));
+    }
+
+    private static KQ_GuildMemberItemCtrl MemberRow() =>
+        Screen.AddItem<KQ_GuildMemberItemCtrl>(KQ_GuildManagementInnerFrame.m_strGuildListItem, null)!;
+
+    private static KQ_GuildListItemCtrl ListRow(KQ_GuildListItemType kind, int number, Action<KQ_GuildListItemCtrl> give)
+    {
+        var row = Screen.AddItem<KQ_GuildListItemCtrl>(KQ_Constant.m_strGuildListItem, null)!;
+        give(row);
+        row.ResetITEM(kind, number, null, null);
+        return row;
+    }
+
+    private KQ_Guild JoinGuild()
+    {
+        client.Plan(
+            KQ_API.kq_guild_load, AccountClient.Reply(
+                "GuildNo=3", "Name=Dawn, Team=4, Honor=20", "SkillID=1; SkillID=2; SkillID=3; SkillID=4"));
+        client.Run(client.Account.DoAPI_GUILD_LOAD(null));
+        return client.Account.a_vGuild!;
+    }
+}

@@ -1,0 +1,303 @@
+using Orvane.Service;
+
+namespace Orvane.Scenarios;
+
+public sealed class GuildScenarios
+{
+    private const string Hall = KQ_Constant.m_strSceneGuild;
+    private const string OK = "text_key_ui_ok";
+
+    private static ServiceSetup Peopled => new() { Residents = true };
+
+    [Fact]
+    public void A_newcomer_looks_around_joins_a_free_guild_and_wears_its_name_in_town()
+    {
+        using var scenario = new Scenario(setup: Peopled);
+        var ada = scenario.StartInTown("Ada", 20);
+        ada.TapSideButton("guild");
+        ada.RunTo(Hall).WaitForText("Invites you!");
+        Assert.Contains("guild.html", Assert.Single(ada.OpenedPages));
+        ClosePage(ada).Picture("search");
+        Assert.Equal("0", ada.ScrollToRow("Dawn Patrol").Name);
+
+        Search(ada, "no [b]ody");
+        ada.WaitForText("There is no guild named 'no [b]ody'.");
+        Idle(ada).Back();
+        Search(ada, "old oak inn");
+        ada.WaitFor(() => !ada.Shows("Dawn Patrol"));
+        Idle(ada).TapInRow("Old Oak Inn", "details");
+        ada.WaitForText("9 days ago");
+        ada.WaitForText("Lv. 4");
+        Idle(ada).Picture("details");
+        ada.Back();
+        Idle(ada).TapInRow("Old Oak Inn", "join");
+        ada.WaitForText("6 / 20");
+        ada.WaitFor(() => ada.IsOnline(GROUP_TYPE.CHAT_GUILD) && Said(ada, "Ada has joined the guild."));
+        Idle(ada).Picture("members");
+
+        ada.Tap("takeOver");
+        ada.WaitAndTap("OK");
+        ada.WaitFor(() => ada.Account.a_vGuildPersonalInfo.a_ePosition == KQ_GuildMemberPositionType.owner && ada.Seek("takeOver") == null);
+        Idle(ada).Tap("nextCategory");
+        ada.WaitForText("nobody is ranked");
+        ada.Tap("warTab");
+        ada.WaitForText("Guild wars have not begun yet");
+        ada.Picture("war");
+        ada.Tap("rankingTab");
+        ada.WaitForText("Iron Crown");
+        Idle(ada).Picture("ranking");
+        ada.Tap("boardTab");
+        ada.WaitForText("Gone travelling");
+
+        Idle(ada).Back();
+        ada.SettleInTown().WaitForText("<Old Oak Inn>");
+        ada.Picture("town");
+        ada.TapSideButton("territory");
+        ada.RunTo(Hall).WaitForText("Guild wars have not begun yet");
+        Assert.Single(ada.OpenedPages);
+    }
+
+    [Fact]
+    public void A_request_can_be_withdrawn_and_one_left_standing_is_accepted_in_town()
+    {
+        using var scenario = new Scenario(setup: Peopled);
+        var ada = Enter(scenario, "Ada");
+        ada.TapInRow("Stormwatch", "ask");
+        ada.WaitForText("Stormwatch takes heroes from level 40.");
+        ada.Back();
+        Idle(ada).TapInRow("Ember Pact", "ask");
+        ada.WaitForText("You have asked to join Ember Pact.");
+        Idle(ada).Tap("myRequests");
+        ada.WaitFor(() => ada.CanTap("withdraw"));
+        ada.Picture("own_requests");
+        ada.Tap("withdraw");
+        ada.WaitForText("You have not asked any guild.");
+        Idle(ada).Back();
+        Idle(ada).TapInRow("Ember Pact", "ask");
+
+        Idle(ada).GoTo("ui_castle_town01").SettleInTown();
+        scenario.Advance(TimeSpan.FromSeconds(30));
+        ada.WaitForText("<Ember Pact>");
+        ada.WaitFor(() => ada.IsOnline(GROUP_TYPE.CHAT_GUILD));
+    }
+
+    [Fact]
+    public void A_founder_designs_and_describes_his_guild_and_fills_it()
+    {
+        using var scenario = new Scenario(setup: Peopled);
+        var ada = Enter(scenario, "Ada");
+        long gold = ada.Account.a_lGold;
+        ada.Tap("createTab");
+        Idle(ada).Tap("guildName");
+        ada.Type("[b]{0} Co");
+        foreach (var (tab, place) in new[] { ("markColours", 2), ("frames", 3), ("frameColours", 7), ("marks", 9) })
+        {
+            ada.Tap(tab);
+            Idle(ada).Tap(ada.Widget("cells").Get<ListView>()!.RowOf<KQ_GuildSymbolItemCtrl>(place)!.Owner);
+            ada.Picture(tab);
+        }
+
+        ada.Tap("nextType");
+        ada.Tap("prevRegion");
+        ada.Press(Key.Enter);
+        ada.WaitForText("1 / 20");
+        var guild = ada.Account.a_vGuild!;
+        Assert.Equal(
+            ("[b]{0} Co", 0x07030209, 3, gold - 10_000),
+            (guild.a_strGuildName, guild.a_iSymbolID, guild.a_iGuildRecruitRegion, ada.Account.a_lGold));
+
+        Idle(ada).Tap("manage");
+        Idle(ada).Tap("motto");
+        ada.Type("First line");
+        ada.Press(Key.Enter);
+        ada.Type("둘째 줄");
+        ada.Picture("settings");
+        ada.Tap("apply");
+        ada.Answer("text_key_ui_guild_Infochange_ask", OK).WaitForText("have been saved");
+
+        scenario.Advance(TimeSpan.FromMinutes(2));
+        Idle(ada).Tap("manage");
+        Idle(ada).Tap("requestsTab");
+        ada.WaitFor(() => ada.Seek("accept") != null);
+        Idle(ada).Picture("requests");
+        var rows = ada.Widget("players").FindAll<KQ_GuildPlayerListItemCtrl>().Select(row => row.m_vName.Text).ToList();
+        ada.TapInRow(rows[0], "refuse");
+        Idle(ada).TapInRow(rows[1], "accept");
+        ada.WaitForText("Nobody has asked to join.");
+        ada.WaitForText("2 / 20");
+        Idle(ada).Back();
+        Idle(ada).TapInRow(rows[1], "look");
+        ada.WaitFor(() => ada.CanTap("addFriend"));
+        ada.Picture("profile", 1);
+        ada.Tap("addFriend");
+        ada.Answer("text_key_complete_invite_friend", OK);
+        Idle(ada).Back();
+
+        long own = ada.Account.a_lSerialNO;
+        scenario.InService(service => Friends.Make(service, own, Account.Named(service.Db, rows[0], 1)!.Serial));
+        Idle(ada).Tap("invite");
+        ada.WaitFor(() => ada.CanTap("send"));
+        ada.Picture("invite");
+        ada.Tap("send");
+        ada.WaitForText("None of your friends is without a guild.");
+        Idle(ada).Back();
+        scenario.Advance(TimeSpan.FromSeconds(30));
+        ada.WaitForText("3 / 20");
+        ada.AssertInSync();
+
+        scenario.Service.Restart();
+        ada = scenario.Restart(ada);
+        ada.Persist(() => ada.Account?.a_vGuild != null);
+        Assert.Equal("First line\n둘째 줄", ada.Account.a_vGuild!.a_strDescription);
+    }
+
+    [Fact]
+    public void What_one_member_does_shows_at_once_on_the_others_screen()
+    {
+        using var scenario = new Scenario();
+        var (ada, bo) = (Enter(scenario, "Ada", "Dawn"), Enter(scenario, "Bo", "Dawn"));
+        Idle(ada).Tap("guildSkills");
+        Idle(bo).Tap("guildSkills");
+        Idle(ada).Tap("raiseArmor");
+        ada.WaitAndTap("Yes");
+        bo.WaitFor(() => Said(bo, "Armourcraft has reached level 1."));
+        Assert.Equal(("2", null), (bo.TextOf("points"), bo.Seek("raiseArmor")));
+        Idle(ada).Picture("skills");
+        ada.Tap("Reset");
+        ada.WaitAndTap("Yes");
+        bo.WaitFor(() => bo.TextOf("points") == "3" && bo.Account.a_vGuild!.a_vSKILLs.Sum(skill => skill.a_btLevel) == 1);
+        Idle(bo).Back();
+        Idle(ada).Back();
+
+        ada.GoTo(Hall).WaitForText("2 / 20");
+        Idle(ada).TapInRow("Bo");
+        foreach (var (button, position) in new[] { ("promote", "Elder"), ("promote", "Deputy"), ("demote", "Elder") })
+        {
+            Idle(ada).Tap(button);
+            bo.WaitFor(() => bo.Texts.Contains(position) && Said(bo, $"Bo's position is now: {position}."), frames: 150);
+        }
+
+        Idle(ada).Picture("member");
+        ada.Tap("handOver");
+        ada.WaitAndTap("OK");
+        bo.WaitFor(() => bo.Account.a_vGuildPersonalInfo.a_ePosition == KQ_GuildMemberPositionType.owner);
+        ada.WaitFor(() => ada.Account.a_vGuildPersonalInfo.a_ePosition == KQ_GuildMemberPositionType.member
+            && ada.Seek("handOver") == null);
+
+        Idle(bo).Tap("manage");
+        Idle(bo).Tap("leave");
+        bo.Answer("text_key_ui_delete_guild_message", OK).Answer("text_key_ui_guild_dont_secede", OK);
+        Idle(bo).Back();
+        Idle(bo).TapInRow("Ada");
+        Idle(bo).Tap("expel");
+        bo.WaitAndTap("OK");
+        ada.WaitFor(() => ada.Shows("My requests") && Said(ada, "Ada was expelled"));
+        Idle(ada).TapInRow("Dawn", "join");
+        ada.WaitForText("Try again in 23 h 59 min.");
+
+        bo.WaitForText("1 / 20");
+        Idle(bo).Tap("manage");
+        Idle(bo).Tap("Dissolve");
+        bo.Answer("text_key_ui_delete_guild_message", OK).WaitForText("No guild is looking for members.");
+    }
+
+    [Fact]
+    public void The_board_keeps_its_notice_on_top_and_turns_pages_both_ways()
+    {
+        using var scenario = new Scenario();
+        var ada = Enter(scenario, "Ada", "Dawn");
+        ada.Tap("boardTab");
+        ada.WaitForText("Nothing has been posted yet.");
+        for (int post = 0; post < 9; post++)
+        {
+            Idle(ada).Tap("write");
+            Idle(ada).Type($"Title {post}");
+            ada.Press(Key.Enter);
+            ada.Type(post == 0 ? string.Concat(Enumerable.Repeat("A long notice that wraps. ", 9)) : "[FF0000]{0}");
+            if (post == 0)
+            {
+                ada.Tap("pin");
+                ada.Picture("writing");
+            }
+
+            ada.Tap("post");
+        }
+
+        Idle(ada).Picture("board");
+        Assert.Equal([0, 8, 7, 6, 5, 4, 3], Titles());
+        Assert.True(ada.Shows("[FF0000]{0}"));
+        ada.Tap("nextPage");
+        Assert.Equal([2, 1], Titles());
+        ada.Tap("prevPage");
+        Idle(ada).TapInRow("Title 8", "delete");
+        ada.WaitAndTap("OK");
+        Assert.Equal([0, 7, 6, 5, 4, 3, 2], Titles());
+
+        List<int> Titles() =>
+            [.. Idle(ada).Widget("posts").FindAll<KQ_GuildNoticeItemCtrl>().Select(row => row.a_vNoticeDATA.a_strTitle[^1] - '0')];
+    }
+
+    [Fact]
+    public void A_full_guilds_screen_makes_no_garbage_at_rest()
+    {
+        using var scenario = new Scenario();
+        scenario.InService(service => Enumerable.Range(0, 19)
+            .Select(n => Guilds.Admit(service, Veterans.Make(service, $"M{n}", 1, $"d{n}").Account, "Dawn")).ToList());
+        var ada = Enter(scenario, "Ada", "Dawn");
+        ada.WaitForText("20 / 20");
+
+        // The sessions' signs of life fall into some of the spans.
+        Assert.Equal(0, Enumerable.Range(0, 5).Min(_ => ada.BytesOfFrames(30)));
+    }
+
+    [Fact]
+    public void The_lesson_leads_to_the_hall_and_joining_counts_for_the_challenge()
+    {
+        using var scenario = new Scenario(setup: Peopled) { Meets = Meets.Tutorials };
+        var ada = scenario.StartHero(level: 19);
+        foreach (var lesson in Enum.GetValues<KQ_TutorialTYPE>().Where(lesson => lesson < KQ_TutorialTYPE.Guild))
+            ada.Ask(() => KQ_TutorialMGR.a_inst).FinishTutorial(lesson);
+        TutorialScenarios.Follow(ada.RunTo("ui_castle_town01"), KQ_TutorialTYPE.Guild);
+        Assert.Equal(Hall, Scenes.Current);
+        Assert.Empty(ada.OpenedPages);
+
+        var counted = ada.Count(KQ_MissionConditionType.guild_join);
+        Idle(ada).TapInRow("Dawn Patrol", "accept");
+        ada.WaitForText("7 / 20");
+        Assert.NotEqual([0], counted());
+    }
+
+    private static Player Enter(Scenario scenario, string name, string? guild = null)
+    {
+        var player = scenario.StartInTown(name, 20, prepare: (hero, _) =>
+        {
+            if (guild != null)
+                Guilds.Admit(hero.Service, hero.Account, guild);
+        });
+        player.GoTo(Hall).WaitFor(() => player.OpenedPages.Count > 0 && (guild == null || player.IsOnline(GROUP_TYPE.CHAT_GUILD)));
+        return ClosePage(player);
+    }
+
+    private static Player ClosePage(Player player)
+    {
+        Idle(player).Ask(() => KQ_GuildUI.Current!).CloseWebViewUI();
+        return Idle(player);
+    }
+
+    /// <summary>Until no call has been out, and no window has moved, for a while.</summary>
+    private static Player Idle(Player player)
+    {
+        int calm = 0;
+        player.WaitFor(() => (calm = player.Account.IsSyncAPI() ? calm + 1 : 0) > 30);
+        return player;
+    }
+
+    private static void Search(Player player, string name)
+    {
+        Idle(player).Widget("wanted").Get<TextField>()!.Text = name;
+        player.Tap("search");
+    }
+
+    private static bool Said(Player player, string part) =>
+        player.Ask(() => KQ_ChattingMGR.a_inst.a_vChatLog.Any(line => ColourTags.Strip(line.a_strMSG).Contains(part)));
+}
