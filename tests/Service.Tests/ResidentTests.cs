@@ -46,6 +46,8 @@ public class ResidentTests() : RunningService(new ServiceSetup { Residents = tru
     [Fact]
     public void Their_last_logins_follow_the_clock()
     {
+        // A guild's owner is kept away already.
+        Service.Do(() => Service.Db.Execute($"UPDATE resident SET hours_away = NULL"));
         long absent = OnRules(() => Residents.Of(Service, 1)[^1].Account);
         Service.Do(() => Residents.KeepAway(Service, absent, TimeSpan.FromDays(9)));
         Service.Advance(TimeSpan.FromDays(40));

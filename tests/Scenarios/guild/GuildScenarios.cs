@@ -82,6 +82,33 @@ public sealed class GuildScenarios
     }
 
     [Fact]
+    public void One_who_is_accepted_in_a_fight_earns_honour_by_it_sees_the_bonus_and_can_leave()
+    {
+        using var scenario = new Scenario(setup: Peopled);
+        var ada = Enter(scenario, "Ada");
+        ada.TapInRow("Ember Pact", "ask");
+        Idle(ada).EnterStage(10200).WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bGameStarted: true }, Player.FramesToAScene);
+        scenario.Advance(TimeSpan.FromSeconds(30));
+        ada.WaitFor(() => ada.Account.a_vGuild != null && ada.IsOnline(GROUP_TYPE.CHAT_GUILD));
+        int honour = ada.Account.a_vGuild!.a_iHonor;
+        ada.Fight().LeaveStage();
+
+        ada.GoTo(KQ_Constant.m_strSceneInven).SettleInInventory();
+        ada.TapItem(ada.Account.GetCharacterDB()!.GetGearItem(KQ_EquipPart.weapon)!);
+        ada.WaitAndTap("grow");
+        ada.WaitForText("Guild weapon skill: +12%");
+
+        ada.GoTo(Hall).WaitForText("7 / 20");
+        Assert.Equal((honour + 1, 1), (ada.Account.a_vGuild!.a_iHonor, ada.Account.a_vMyGuildMember!.a_iHonor));
+        Idle(ada).Tap("manage");
+        Idle(ada).Picture("settings_read");
+        Assert.Null(ada.Seek("apply"));
+        ada.Tap("Leave");
+        ada.Answer("text_key_ui_delete_guild_message", OK).WaitForText("My requests");
+        Assert.True(Said(ada, "Ada has left the guild.") && !ada.IsOnline(GROUP_TYPE.CHAT_GUILD));
+    }
+
+    [Fact]
     public void A_founder_designs_and_describes_his_guild_and_fills_it()
     {
         using var scenario = new Scenario(setup: Peopled);

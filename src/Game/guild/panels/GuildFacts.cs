@@ -58,13 +58,19 @@ public class GuildConditions : KQ_SimpleComp
         ResetFormatKEY(m_vRegion, RegionKeyAt(m_iRegionIndex));
     }
 
-    public void StepType(int iStep) =>
-        Step(ref m_iTypeIndex, iStep, m_dicRecruitConditionDATA[KQ_GuildRecruitCondition.Recruit_Type].Count);
+    public void OnRecruitTypeNext() => Step(ref m_iTypeIndex, 1, CountOf(KQ_GuildRecruitCondition.Recruit_Type));
 
-    public void StepLevel(int iStep) =>
-        Step(ref m_iLevelIndex, iStep, m_dicRecruitConditionDATA[KQ_GuildRecruitCondition.Recruit_Level].Count);
+    public void OnRecruitTypePrev() => Step(ref m_iTypeIndex, -1, CountOf(KQ_GuildRecruitCondition.Recruit_Type));
 
-    public void StepRegion(int iStep) => Step(ref m_iRegionIndex, iStep, a_lstGuildRegionData.Count);
+    public void OnRecruitLevelNext() => Step(ref m_iLevelIndex, 1, CountOf(KQ_GuildRecruitCondition.Recruit_Level));
+
+    public void OnRecruitLevelPrev() => Step(ref m_iLevelIndex, -1, CountOf(KQ_GuildRecruitCondition.Recruit_Level));
+
+    public void OnRecruitRegionNext() => Step(ref m_iRegionIndex, 1, a_lstGuildRegionData.Count);
+
+    public void OnRecruitRegionPrev() => Step(ref m_iRegionIndex, -1, a_lstGuildRegionData.Count);
+
+    private static int CountOf(KQ_GuildRecruitCondition eList) => m_dicRecruitConditionDATA[eList].Count;
 
     private void Step(ref int iPlace, int iStep, int iCount)
     {

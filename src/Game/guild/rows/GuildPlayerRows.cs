@@ -34,6 +34,8 @@ public abstract class GuildPlayerRow : KQ_SimpleComp
         var (strKEY, iCount) = TimeSpan.FromSeconds(iSeconds) switch
         {
             { Ticks: 0 } => ("text_key_Login_current", 0),
+            { Days: 1 } => ("text_key_guild_a_day_ago", 0),
+            { Days: 0, Hours: 1 } => ("text_key_guild_an_hour_ago", 0),
             { Days: > 0 } vAway => ("text_key_Logout_day", vAway.Days),
             { Hours: > 0 } vAway => ("text_key_Logout_hour", vAway.Hours),
             { Minutes: > 0 } vAway => ("text_key_Logout_minute", vAway.Minutes),

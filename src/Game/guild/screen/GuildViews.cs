@@ -49,6 +49,9 @@ public abstract class KQ_GuildBaseView : KQ_Component
         OnInnerFrameChange(m_vInnerFrames[OpeningPlace]);
     }
 
+    /// <summary>Nothing is left to do, but only a load with a completion also fetches the members' heroes.</summary>
+    public void OnJustMemeberListUpdateReponse(KQ_GuildMember[] vMembers) { }
+
     public virtual void OnInnerFrameChange(KQ_GuildViewInnerFrameBase? vFrame)
     {
         if (vFrame == null || vFrame == m_vCurrInnerFrame)

@@ -85,11 +85,18 @@ public partial class KQ_GuildUI : KQ_UIBaseEx
             vView.a_vCurrInnerFrame.OrNone()?.ResetInnerFrame(vView);
     }
 
-    /// <summary>Another member has come or gone. The list is loaded anew now if it is shown, or else when it next is.</summary>
+    /// <summary>Another member has come or gone.</summary>
     public void RefreshMembers()
     {
         Account.a_vGuildMembers.Clear();
-        Management?.ResetInnerFrame(m_vCurrView);
+        if (Management is { } vShown)
+            vShown.ResetInnerFrame(m_vCurrView);
+        else if (Account.a_vGuild is { } vGuild)
+        {
+            Request(Account.DoAPI_GUILD_LOAD_MEMBER(
+                OwnGuildNo, 0, vGuild.a_iHonor,
+                CreateEventDelegate(m_vCurrView, nameof(KQ_GuildBaseView.OnJustMemeberListUpdateReponse)), null));
+        }
     }
 
     public void OnPositionChanged(KQ_GuildMemberPositionType ePosition)
