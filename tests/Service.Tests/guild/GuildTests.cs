@@ -202,10 +202,14 @@ public class GuildTests(ITestOutputHelper output) : RunningService
 
         JsonNode Timed(KQ_API call, params object[] values)
         {
-            var (answer, began) = (ada.Call(call, values), Stopwatch.GetTimestamp());
-            ada.Call(call, values);
-            output.WriteLine($"{call}: {Stopwatch.GetElapsedTime(began).TotalMilliseconds:F1} ms");
-            return answer;
+            var best = Enumerable.Range(0, 10).Min(_ =>
+            {
+                long began = Stopwatch.GetTimestamp();
+                ada.Call(call, values);
+                return Stopwatch.GetElapsedTime(began);
+            });
+            output.WriteLine($"{call}: {best.TotalMilliseconds:F1} ms");
+            return ada.Call(call, values);
         }
     }
 

@@ -45,7 +45,8 @@ public class KQ_GuildSettingFrame : KQ_GuildPopupTabView
 {
     [Needed] public GuildConditions m_vConditions = null!;
     [Needed] public TextField m_vDescriptionInput = null!;
-    [Needed] public Label m_vDescriptionLength = null!, m_vLeaveCaption = null!;
+    [Needed] public Label m_vDescriptionLength = null!;
+    [Needed] public LocalizedLabel m_vLeaveCaption = null!;
 
     /// <summary>What only those see who may change the settings, and what the others see in its place.</summary>
     [Needed] public SceneObject m_vEditing = null!, m_vReading = null!;
@@ -65,7 +66,7 @@ public class KQ_GuildSettingFrame : KQ_GuildPopupTabView
         (m_vDescriptionInput.MaxLength, m_vDescriptionInput.Text) =
             (Basic(KQ_GuildBasicType.GuildDescriptionMaxLen), vGuild.a_strDescription);
         UpdateDescriptionLength(m_vDescriptionInput);
-        ResetFormatKEY(m_vLeaveCaption, CanDestroy ? "text_key_ui_guild_destroy" : "text_key_ui_guild_secede");
+        ResetLocalizeKEY(m_vLeaveCaption, CanDestroy ? "text_key_ui_guild_destroy" : "text_key_ui_guild_secede");
     }
 
     public void UpdateDescriptionLength(TextField vInput) =>

@@ -14,7 +14,7 @@ public partial class KQ_GuildListItemCtrl : KQ_SimpleComp
     [Needed] public SceneObject[] m_vItemObjects = [];
 
     [Needed] public TouchArea m_vSelectCollider = null!;
-    [Needed] public Label m_vInformationCaption = null!;
+    [Needed] public LocalizedLabel m_vInformationCaption = null!;
 
     /// <summary>Symbol, name and grade, which a rank moves aside by so much.</summary>
     [Needed] public SceneObject m_vWho = null!;
@@ -83,7 +83,7 @@ public partial class KQ_GuildListItemCtrl : KQ_SimpleComp
                 break;
             case PlunderBronze when a_vGuildPlunderDailyRankDATAs != null:
                 Write(Part.bronze_team, "text_key_format_team", ShownTeam);
-                ResetFormatKEY(m_vInformationCaption, "text_key_ui_team_information");
+                ResetLocalizeKEY(m_vInformationCaption, "text_key_ui_team_information");
                 Show(Part.member_label, Part.btn_information);
                 Offer(iGuildNo != Account.a_vGuild?.a_iMyGuildOrTeamNumber);
                 break;

@@ -8,7 +8,7 @@ public class GuildList : Component
 {
     [Needed] public ScrollView m_vScroll = null!;
     [Needed] public ChildLayout m_vRows = null!;
-    [Needed] public Label m_vEmpty = null!;
+    [Needed] public LocalizedLabel m_vEmpty = null!;
 
     public int Count
     {

@@ -70,7 +70,7 @@ public class KQ_GuildManagementInnerFrame : KQ_GuildViewInnerFrameBase
         ResetFormatKEY(m_vCalculateDays, m_strCalculateDays[iCategory]);
 
         // The two personal rankings are of the guild wars, and have no rows before those are fought.
-        ResetFormatKEY(m_vList.m_vEmpty, iCategory == MemberCategory ? "text_key_guild_no_members" : "text_key_guild_no_war_ranking");
+        ResetLocalizeKEY(m_vList.m_vEmpty, iCategory == MemberCategory ? "text_key_guild_no_members" : "text_key_guild_no_war_ranking");
         if (iCategory == MemberCategory && Account.a_vGuildMembers.Count > 0)
             OnMemberResponse([.. Account.a_vGuildMembers]);
         else if (iCategory == MemberCategory)

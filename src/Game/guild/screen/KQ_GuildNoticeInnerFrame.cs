@@ -36,7 +36,7 @@ public class KQ_GuildNoticeInnerFrame : KQ_GuildViewInnerFrameBase
         m_vPage.Add(iKey);
         m_iNextNo = Array.FindLast(vNotices, vNotice => vNotice.a_eType == KQ_GuildNoticeType.Normal)?.a_iSeqNo ?? 0;
         ResetFormatKEY(m_vPageLabel, Plain, m_vPage.Count);
-        ResetFormatKEY(m_vList.m_vEmpty, m_vPage.Count == 1 ? "text_key_guild_no_posts" : "text_key_guild_no_older_posts");
+        ResetLocalizeKEY(m_vList.m_vEmpty, m_vPage.Count == 1 ? "text_key_guild_no_posts" : "text_key_guild_no_older_posts");
         m_vList.Show(KQ_Constant.m_strGuildNoticeItem, vNotices, (KQ_GuildNoticeItemCtrl vRow, KQ_GuildNotice vNotice) =>
             vRow.ResetNotice(vNotice, CreateEventDelegate(this, nameof(DoNoticeDelete), vNotice)));
     }
