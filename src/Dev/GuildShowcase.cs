@@ -29,7 +29,11 @@ public sealed class GuildShowcase : KQ_UIBase
         DestroyGridChild(m_vRows.Get<ChildLayout>());
         var vHero = new KQ_GuildCharInfo { a_eClassType = KQ_ClassType.saber, a_lExp = 90_000 };
         foreach (var iRank in (int[])[1, 4])
-            Add().ResetITEM(new() { a_iRanking = iRank, a_lAccNo = 9, a_strNickName = "Kestrel", a_iTerriPoint = 1240, a_vCharInfo = vHero }, null);
+        {
+            KQ_GuildTerriRankMemberData vEntry = new() { a_iRanking = iRank, a_lAccNo = 9, a_strNickName = "Kestrel", a_vCharInfo = vHero };
+            Add().ResetITEM(vEntry, null);
+        }
+
         Add().ResetITEM(
             new KQ_GuildMember { a_lMemberID = 9, a_strMemberName = "Oriana", a_vCharInfo = vHero },
             KQ_CharacterDB.CreateDB(null, null, null, null, vHero.a_lExp, (byte)vHero.a_eClassType, default));

@@ -9,13 +9,14 @@ internal static class InviteList
     public static void List(Member sender, CS_INVITELIST_REQ request)
     {
         var (answer, friends) = (new CS_INVITELIST_ACK { btType = request.btType }, Friends.Of(sender.Service.Db, sender.Account));
+        var guild = Guild.Of(sender.Service, sender.Account);
         var inTown = sender.Server.Members.Where(other =>
             other.Group.Key is { Type: GROUP_TYPE.GAME_ROOM, Map: 0 } && other.Pass.World == sender.Pass.World && other != sender);
         foreach (var other in inTown)
         {
             bool Is(KQ_MercenaryType kind) => (request.btType & (int)kind) != 0;
             var relation = Is(Friend) && friends.Contains(other.Account) ? Friend
-                : Is(Guild) && sender.Pass.Guild != 0 && other.Pass.Guild == sender.Pass.Guild ? Guild
+                : Is(KQ_MercenaryType.Guild) && guild?.PositionOf(other.Account) != null ? KQ_MercenaryType.Guild
                 : Is(Public) && (other.MercenaryType & Public) != 0 ? Public
                 : None;
             if (relation == None || Hero.Current(sender.Service, other.Account) is not { } hero)
