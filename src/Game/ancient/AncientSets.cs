@@ -31,7 +31,7 @@ public static class AncientSets
     public static int PassiveSkillID(KQ_InfluenceType eCategory) => PassiveSkillBase + (int)eCategory;
 
     /// <param name="iPanelID">A set's id, or 1 to 5 for a passive.</param>
-    public static int SkillID(int iPanelID) => iPanelID switch
+    public static int GetSkillID(int iPanelID) => iPanelID switch
     {
         < 1 => 0,
         <= (int)KQ_InfluenceType.Final => PassiveSkillID((KQ_InfluenceType)iPanelID),
@@ -39,7 +39,7 @@ public static class AncientSets
     };
 
     public static KQ_CharSkillData? SkillRow(int iPanelID) =>
-        KQ_GlobalChartMGR.a_inst.GetData<KQ_CharSkillData>(KQ_ChartType.CharSkill, SkillID(iPanelID));
+        KQ_GlobalChartMGR.a_inst.GetData<KQ_CharSkillData>(KQ_ChartType.CharSkill, GetSkillID(iPanelID));
 
     public static KQ_AncientSkillLiberateData? Costs(int iPanelID) =>
         KQ_GlobalChartMGR.a_inst.GetData<KQ_AncientSkillLiberateData>(KQ_ChartType.Ancient_Skill_Liberate, iPanelID);
@@ -58,6 +58,11 @@ public static class AncientSets
     public static bool CollectsPieces(KQ_MissionData? vMission, int iSlot) => vMission?.a_eMissionType == KQ_MissionType.challenge
         && vMission.GetCondition(KQ_MissionConditionType.liberate_ancient_item_acquisition) != null
         && vMission.IsForSlot(iSlot);
+
+    /// <summary>From a million on, in thousands.</summary>
+    public static string ShortWealth(long lAmount) => lAmount < 1_000_000
+        ? Localization.Format("text_key_ui_format_wealth", lAmount)
+        : Localization.Format("text_key_format_damge_unit", lAmount / 1000);
 
     public static long GoldFor(long lTributes) => (long)(lTributes * (double)KQ_FormulaData.GetAncientResourceGold());
 }

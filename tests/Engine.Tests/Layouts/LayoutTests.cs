@@ -52,6 +52,15 @@ public sealed class LayoutTests : TestClient
     }
 
     [Fact]
+    public void AWindowsPlateLiesBelowItsChildrenAlsoAtTheRootOfAUsedTemplate()
+    {
+        AddLayouts(("box", """<window><object id="first" /><object id="second" /></window>"""));
+        var box = Make("""<object><use template="box" id="box" /></object>""").Child("box")!;
+
+        Assert.Equal(["shadow", "plate", "first", "second"], box.Children.Select(child => child.Name));
+    }
+
+    [Fact]
     public void ABaseBringsItsObjectsAndTheDefaultsOfTheController()
     {
         AddLayouts(("scenes/bases/plain", """<scene><defaults for="Sample" number="7" template="#layer" /><object id="layer" /></scene>"""),

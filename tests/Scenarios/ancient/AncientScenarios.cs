@@ -7,6 +7,7 @@ namespace Orvane.Scenarios;
 public sealed class AncientScenarios : SharedStage
 {
     private const int Ember = 21101;
+    private const int PassiveChallenge = 20707;
     private const string Ok = "text_key_ui_ok";
 
     // To feed tributes, and to liberate a set.
@@ -61,6 +62,7 @@ public sealed class AncientScenarios : SharedStage
         player.Picture("storage");
         Confirm("store/button");
         Assert.True(player.Shows("95.00%") && player.Shows("1,000 / 1,000"));
+        Assert.NotNull(player.Seek("one/fire/mark"));
 
         Leave();
         player.Picture("ready");
@@ -70,6 +72,8 @@ public sealed class AncientScenarios : SharedStage
         player.Tap("stat1");
         player.Tap("skillUp/button");
         player.WaitForText("2 / 10");
+        Go("tributes");
+        Assert.Null(player.Seek("one/fire/mark"));
         player.AssertInSync();
 
         player = Scenario.Restart(player).SignIn();
@@ -131,6 +135,7 @@ public sealed class AncientScenarios : SharedStage
         Open(80, (hero, ledger) =>
         {
             ledger.Pay(gold, 60_000_000);
+            Missions.Store(Scenario.Service.Db, hero.Account, new HeldMission(PassiveChallenge, PassiveChallenge, false, false, 0, 0));
             foreach (int set in Enumerable.Range(1, 4).SelectMany(category => AncientSets.IDsOf(hero.Record, (KQ_InfluenceType)category)))
                 AncientForce.Liberate(hero.Record, set).a_iSkillLevel![0] = 10;
         });
@@ -139,6 +144,7 @@ public sealed class AncientScenarios : SharedStage
         player.Picture("past");
         Confirm("skillUp/button", "opened");
         player.Picture("after");
+        Assert.True(player.Missions.GetMission(PassiveChallenge)!.a_bComplete);
         player.Tap("final");
         player.Tap("skillUp/button");
         player.WaitForText("all four lineages.");
@@ -167,6 +173,7 @@ public sealed class AncientScenarios : SharedStage
         player.WaitForText("Soul with you: 59:57");
         player.Picture("soul_runs", 0.05f);
         Assert.True(player.CanTap("arrow_r"));
+        Assert.True(Screen.a_vBuffRoot!.GetBuffItem((int)KQ_BuffID.AncientSoul)?.Owner.ActiveInTree);
         Assert.Equal(0, Enumerable.Range(0, 4).Min(_ => player.BytesOfFrames(10)));
 
         // A running buff counts frames, not the clock.
@@ -175,6 +182,22 @@ public sealed class AncientScenarios : SharedStage
         player.WaitForText("Soul at rest: 58:");
         Scenario.Advance(TimeSpan.FromMinutes(60));
         player.WaitFor(() => player.CanTap("btn_ancient_soul_buff"));
+    }
+
+    [Fact]
+    public void Feeding_without_the_gold_leads_to_the_shop()
+    {
+        Open(30, (_, ledger) =>
+        {
+            ledger.Pay(ancient_bless, 10);
+            ledger.Charge(gold, ledger.Amount(gold));
+        });
+        Go("tributes");
+        player.Tap("tribute0/more");
+        player.Tap("feed/button");
+        player.Answer("text_key_ui_not_enough_gold", Ok);
+        player.RunTo("ui_scene_shop");
+        Assert.Equal(10, player.Account.GetResources(ancient_bless));
     }
 
     [Fact]
@@ -205,6 +228,21 @@ public sealed class AncientScenarios : SharedStage
         player.TapButton("text_key_ui_ignore");
         player.WaitFor(() => player.CanTap("register"));
         Assert.Equal(KQ_AncientPartFlag.none, Character.a_vAncientForce!.a_eRegPart);
+    }
+
+    [Fact]
+    public void A_success_without_rows_changes_nothing_and_runs_no_completion()
+    {
+        Open(30);
+        var (account, screen) = (player.Account, Screen);
+        var empty = JsonNode.Parse(new Reply().Table().Table().ToString());
+        player.Ask(() =>
+        {
+            account.OnAPI_SAVE_CHAR_ANCIENT(empty, false, null, screen.CreateEventDelegate(screen, nameof(screen.OnDisableUICamera)));
+            return true;
+        });
+        player.Pass(0.3f);
+        Assert.Equal((Ember, true), (Character.a_vAncientForce?.a_iSetGroupID, player.CanTap("arrow_r")));
     }
 
     [Theory]

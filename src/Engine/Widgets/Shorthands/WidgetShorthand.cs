@@ -12,6 +12,8 @@ internal abstract class WidgetShorthand : Shorthand
         ["bottom-left"] = new(0, 0), ["bottom"] = new(0.5f, 0), ["bottom-right"] = new(1, 0),
     }.ToFrozenDictionary();
 
+    private readonly List<LayoutNode> parts = [];
+
     protected LayoutElement Element { get; private set; } = null!;
 
     protected LayoutNode Node => Element.Node;
@@ -70,7 +72,8 @@ internal abstract class WidgetShorthand : Shorthand
     protected LayoutNode Part(string name, string element, LayoutNode? inside = null)
     {
         var holder = inside ?? Node;
-        var part = holder.AddChild(element, holder.Children.Count(child => Node.Inner?.Find(child.Peek("name") ?? "") == child));
+        var part = holder.AddChild(element, holder.Children.Count(parts.Contains));
+        parts.Add(part);
         (Node.Inner ??= new LayoutScope()).Nodes.TryAdd(name, part);
         return part.Set("name", name);
     }

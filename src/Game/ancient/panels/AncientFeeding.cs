@@ -14,7 +14,9 @@ public abstract class AncientFeeding : KQ_SimpleComp
 
     protected long Total => m_vRows.Sum(vRow => vRow.a_lAmount);
 
-    protected bool LacksGold => Account.a_lGold < AncientSets.GoldFor(Total);
+    protected bool LacksGold => Account.a_lGold < RegisterTotalGold();
+
+    protected long RegisterTotalGold() => AncientSets.GoldFor(Total);
 
     public void ResetCTRL(int iGroupID)
     {
@@ -28,7 +30,7 @@ public abstract class AncientFeeding : KQ_SimpleComp
         ResetPriceGold();
     }
 
-    public virtual void ResetPriceGold() => m_vPrice.Show(AncientSets.GoldFor(Total));
+    public virtual void ResetPriceGold() => m_vPrice.Show(RegisterTotalGold());
 
     public void OnSaveAncientResources() => Screen?.StartLocked(Account.DoAPI_SAVE_RESOURCES_ANCIENT(
         a_iGurrentGroupID, Array.ConvertAll(m_vRows, vRow => vRow.a_lAmount),
@@ -41,14 +43,15 @@ public abstract class AncientFeeding : KQ_SimpleComp
         KQ_AncientForceUI.Current?.OnResourceRegist();
     }
 
-    protected void AskToFeed()
+    protected void AskToFeed() => Screen?.MessageBox(
+        KQ_MBType.TwoButton, GetMessage(), [m_strOkKEY, "text_key_ui_cancel"],
+        [[CreateEventDelegate(this, nameof(OnSaveAncientResources))]]);
+
+    private string GetMessage()
     {
         object[] vNames = [.. m_vRows.Select(vRow => Localization.Get(KQ_ResourceData.GetNameKeyData(vRow.a_eResType)))];
-        string strPrice = Localization.Format("text_key_ui_format_wealth", AncientSets.GoldFor(Total));
-        Screen?.MessageBox(
-            KQ_MBType.TwoButton, Localization.Format("text_key_ancient_resourec_check_msg", vNames[0], vNames[1], vNames[2], Total,
-                strPrice),
-            [m_strOkKEY, "text_key_ui_cancel"], [[CreateEventDelegate(this, nameof(OnSaveAncientResources))]]);
+        string strPrice = Localization.Format("text_key_ui_format_wealth", RegisterTotalGold());
+        return Localization.Format("text_key_ancient_resourec_check_msg", vNames[0], vNames[1], vNames[2], Total, strPrice);
     }
 }
 
@@ -63,6 +66,8 @@ public class KQ_AncientForecResourceSliderCtrl : AncientFeeding
         m_vProgress.Show(a_iGurrentGroupID, 0, Total);
     }
 
+    public void OnOpenShopPackage(KQ_ShopBannerCtrl vBanner) => Screen?.OpenShopPackage(vBanner);
+
     /// <param name="vBanner">Names the package that is offered when gold is short.</param>
     public void TryMaterialStorage(KQ_ShopBannerCtrl vBanner)
     {
@@ -72,7 +77,7 @@ public class KQ_AncientForecResourceSliderCtrl : AncientFeeding
         {
             Screen?.MessageBox(
                 KQ_MBType.TwoButton, Localization.Get("text_key_ui_not_enough_gold"), [m_strOkKEY, "text_key_ui_cancel"],
-                [[CreateEventDelegate(Screen, nameof(KQ_UIBase.OpenShopPackage), vBanner)]]);
+                [[CreateEventDelegate(this, nameof(OnOpenShopPackage), vBanner)]]);
         }
         else
             AskToFeed();

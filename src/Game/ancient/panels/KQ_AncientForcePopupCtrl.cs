@@ -57,22 +57,30 @@ public class KQ_AncientForcePopupCtrl : KQ_SimpleComp
 
     private void ResetElement()
     {
-        foreach (var (i, vButton) in m_vCategories.Index())
-            vButton.Chosen = i + 1 == (int)m_eCurrInfluenceType;
-
+        ResetInfluence(m_eCurrInfluenceType);
         foreach (var (i, vButton) in m_vElements.Index())
         {
             vButton.Chosen = i == (int)m_eCurrElementType;
             ResetLocalizeKEY(m_vElementKEYsByCategory[i], AncientSets.NameKey(m_eCurrInfluenceType, i));
         }
 
-        string strSet = Localization.Get(a_vCurrDATA.a_strNameSetKey);
-        m_vSign.SpriteName = KQ_ResMGR.GetAncientMarkICOM((int)m_eCurrInfluenceType - 1);
         m_vSign.Colour = AncientSets.ColourOf(m_eCurrElementType);
-        ResetFormatKEY(m_vInfoTitle, "text_key_ui_ancient_force_descendants", strSet);
-        ResetFormatKEY(
-            m_vInfoBody, "text_key_ui_ancient_force_effect_format", strSet,
-            Localization.Get(KQ_FormulaData.GetStatTypename(a_vCurrDATA.a_eSetStat1)),
-            Localization.Get(KQ_FormulaData.GetStatTypename(a_vCurrDATA.a_eSetStat2)), KQ_FormulaData.GetChemiStatByAncientForce(0));
+        ResetInfoTitle(a_vCurrDATA.a_strNameSetKey);
+        ResetInfoBody(a_vCurrDATA.a_strNameSetKey);
     }
+
+    private void ResetInfluence(KQ_InfluenceType eCategory)
+    {
+        m_vSign.SpriteName = AncientSets.SignOf(eCategory);
+        foreach (var (i, vButton) in m_vCategories.Index())
+            vButton.Chosen = i + 1 == (int)eCategory;
+    }
+
+    private void ResetInfoTitle(string strSetKEY) =>
+        ResetFormatKEY(m_vInfoTitle, "text_key_ui_ancient_force_descendants", Localization.Get(strSetKEY));
+
+    private void ResetInfoBody(string strSetKEY) => ResetFormatKEY(
+        m_vInfoBody, "text_key_ui_ancient_force_effect_format", Localization.Get(strSetKEY),
+        Localization.Get(KQ_FormulaData.GetStatTypename(a_vCurrDATA.a_eSetStat1)),
+        Localization.Get(KQ_FormulaData.GetStatTypename(a_vCurrDATA.a_eSetStat2)), KQ_FormulaData.GetChemiStatByAncientForce(0));
 }

@@ -57,11 +57,13 @@ public partial class KQ_AncientForceSkillCtrl
         m_vPassiveConditions[^1].Owner.SetActive(!bFinal);
         foreach (var (i, iPanelID) in iNeeded.Index())
         {
-            var vLine = m_vPassiveConditions[i];
             bool bMet = bFinal ? Character.IsAncientPassive((KQ_InfluenceType)iPanelID) : Character.AncientOrEmpty(iPanelID).a_bLiberate;
-            vLine.Show(bFinal ? GetSkillICONName(iPanelID) : KQ_ResMGR.GetElementIconName((KQ_ElementType)i), GetSkillNameKey(iPanelID),
-                bMet);
-            (vLine.m_vIcon.Material, vLine.m_vName.Colour) = (bMet ? null : m_vElementMat, m_vPassiveOpenTextColor[bMet ? 0 : 1]);
+            string strIcon = bFinal ? GetSkillICONName(iPanelID) : KQ_ResMGR.GetElementIconName((KQ_ElementType)i);
+            m_vPassiveConditions[i].Show(strIcon, GetSkillNameKey(iPanelID), bMet);
+            PassiveConditionCheck(m_vPassiveConditions[i], bMet);
         }
     }
+
+    private void PassiveConditionCheck(AncientLine vLine, bool bMet) =>
+        (vLine.m_vIcon.Material, vLine.m_vName.Colour) = (bMet ? null : m_vElementMat, m_vPassiveOpenTextColor[bMet ? 0 : 1]);
 }

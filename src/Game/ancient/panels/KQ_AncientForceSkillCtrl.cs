@@ -54,7 +54,7 @@ public partial class KQ_AncientForceSkillCtrl : KQ_SkillComponentBase
     private static KQ_CharacterDB Character => Account.GetCharacterDB()!;
 
     private KQ_CharSkillBase? LearnedSkill =>
-        Character.FindSKILL(AncientSets.SkillID(m_iAncicentGroupID)) is KQ_CharSkillBase { a_IsLearning: true } vSkill ? vSkill : null;
+        Character.FindSKILL(AncientSets.GetSkillID(m_iAncicentGroupID)) is KQ_CharSkillBase { a_IsLearning: true } vSkill ? vSkill : null;
 
     public static string GetSkillICONName(int iPanelID) => AncientSets.SkillRow(iPanelID)?.a_strIconSprite ?? "";
 
@@ -75,9 +75,7 @@ public partial class KQ_AncientForceSkillCtrl : KQ_SkillComponentBase
         ResetFormatKEY(m_vCoolTime, "text_key_ui_skill_cooldown", GetSkillIReuseTime(iGroupID));
         ResetFormatKEY(m_vCaution, "text_key_ui_caution_ancient_active", KQ_FormulaData.GetAncientSkillGroupCoolTime());
         AncientBuffectInfo(AncientSets.At(0, vSet.a_eCategoryID, (int)vSet.a_eElement), vForce);
-        m_vSkillInfoButtons.SetActive(Character.a_eAncientPassive != KQ_AncientPassiveFlag.none
-            || KQ_ItemGroupData.GetItemGroupData(Character.a_vAncientForce?.a_iSetGroupID ?? 0)?.a_eCategoryID == vSet.a_eCategoryID);
-
+        CheckActiveButton(vSet);
         m_vItemListObj.SetActive(!vForce.a_bLiberate);
         m_vActiveCondition.SetActive(!vForce.a_bLiberate);
         m_vSkillUpInfo.SetActive(vForce.a_bLiberate);
@@ -153,6 +151,11 @@ public partial class KQ_AncientForceSkillCtrl : KQ_SkillComponentBase
         ResetAncientName(0);
     }
 
+    /// <summary>Until a passive is open, the map has only the category of the applied set.</summary>
+    private void CheckActiveButton(KQ_ItemGroupData vSet) => m_vSkillInfoButtons.SetActive(
+        Character.a_eAncientPassive != KQ_AncientPassiveFlag.none
+        || KQ_AncientForceUI.GetCurrentAncientGroupData()?.a_eCategoryID == vSet.a_eCategoryID);
+
     private void ResetActiveCondition(KQ_AncientForce vForce, KQ_ItemGroupData vSet)
     {
         var vCosts = AncientSets.Costs(m_iAncicentGroupID)!;
@@ -162,24 +165,46 @@ public partial class KQ_AncientForceSkillCtrl : KQ_SkillComponentBase
             m_vActiveConditions[i].ShowCount(vForce.a_lResources[i], vCosts.a_lNeeds[i]);
         }
 
-        bool bAllParts = vForce.a_eRegPart == AncientSets.AllParts;
-        m_vActiveConditions[^1].Show(PartsIcon, "text_key_btn_reg_item", bAllParts);
+        CheckRegistItem(vForce);
+        SetNoneItemTex(vSet, vForce.a_eRegPart == AncientSets.AllParts);
+        OfferOpening(vForce.CanBeLiberated(), vForce.CanBeLiberated());
+    }
+
+    private void CheckRegistItem(KQ_AncientForce vForce)
+    {
+        m_vActiveConditions[^1].Show(PartsIcon, "text_key_btn_reg_item", vForce.a_eRegPart == AncientSets.AllParts);
         m_vActiveConditions[^1].ShowCount(BitOperations.PopCount((uint)vForce.a_eRegPart), (int)KQ_EquipPart.count);
+    }
+
+    private void SetNoneItemTex(KQ_ItemGroupData vSet, bool bComplete)
+    {
         m_vItemRegisterButton.Usable = a_bAncentItme;
-        m_vItemRegisterButton.Owner.SetActive(!bAllParts);
+        m_vItemRegisterButton.Owner.SetActive(!bComplete);
         m_vNoneItemText.Owner.Parent!.SetActive(!a_bAncentItme);
         ResetFormatKEY(
-            m_vNoneItemText, bAllParts ? "text_key_ancient_item_complete" : "text_key_ui_ancient_none_item",
+            m_vNoneItemText, bComplete ? "text_key_ancient_item_complete" : "text_key_ui_ancient_none_item",
             Localization.Get(vSet.a_strNameSetKey));
-        OfferOpening(vForce.CanBeLiberated(), vForce.CanBeLiberated());
+    }
+
+    /// <summary>Captions and prices the button: for the next level of a skill that is given, else for the opening.</summary>
+    private void CheckSkillGold(KQ_CharSkillBase? vLearned, bool bUsable)
+    {
+        if (vLearned == null)
+        {
+            ResetLocalizeKEY(m_vSkillUpCaption, a_bActive ? "text_key_ui_learn" : "text_key_ui_skill_learn");
+            m_vSkillUpButton.Show(AncientSets.Costs(m_iAncicentGroupID)?.a_lLiberateCost, bUsable);
+            return;
+        }
+
+        ResetLocalizeKEY(m_vSkillUpCaption, a_bActive ? "text_key_ancient_skill_up_info_button_02" : "text_key_ui_skill_up");
+        m_vSkillUpButton.Show(vLearned.GetSkillLevel(m_btIndex) >= vLearned.MaxLevel() ? null : GetNextGold(vLearned), bUsable);
     }
 
     private void OfferOpening(bool bUsable, bool bReady)
     {
         m_vSkillUpgradeInfo.SetActive(false);
         m_vLiberateGlow.SetActive(bReady);
-        ResetLocalizeKEY(m_vSkillUpCaption, a_bActive ? "text_key_ui_learn" : "text_key_ui_skill_learn");
-        m_vSkillUpButton.Show(AncientSets.Costs(m_iAncicentGroupID)?.a_lLiberateCost, bUsable);
+        CheckSkillGold(null, bUsable);
     }
 
     private void ResetStats(KQ_CharSkillBase vSkill, KQ_InfluenceType eCategory)
@@ -226,7 +251,6 @@ public partial class KQ_AncientForceSkillCtrl : KQ_SkillComponentBase
             : Character.IsAncientPassive(eNeeded) ? "text_key_ui_ancient_skill_upgrade02"
             : "text_key_ui_ancient_skill_upgrade01",
             Localization.Get(GetSkillNameKey((int)eNeeded)));
-        ResetLocalizeKEY(m_vSkillUpCaption, a_bActive ? "text_key_ancient_skill_up_info_button_02" : "text_key_ui_skill_up");
-        m_vSkillUpButton.Show(bLast ? null : GetNextGold(vSkill), bCanRise);
+        CheckSkillGold(vSkill, bCanRise);
     }
 }

@@ -21,14 +21,8 @@ public class KQ_AncientMaterialStorageItemCtrl : KQ_SimpleComp
     public void ResetCTRL(KQ_ResourceType eType, long lNeed, long lHeld, long lFed, AncientFeeding vHost)
     {
         (a_eResType, m_lNeedValue, m_lAlreadyStorageValue, m_vHost) = (eType, lNeed, lFed, vHost);
-        m_lSilderMaxValue = Math.Clamp(Math.Min(lHeld, lNeed - lFed), 0, KQ_ResourceData.GetAncientResourcesCountMax(eType));
-        m_vMaterialICON.SpriteName = KQ_ResourceData.GetIconKeyData(eType);
-        ResetFormatKEY(m_vMaterialNAME, KQ_ResourceData.GetNameKeyData(eType));
-        ResetFormatKEY(m_vHoldingVALUE, "text_key_ancient_tribute_held", lHeld);
-        m_vVIEWs.ShowOnly(m_lSilderMaxValue > 0 ? 0 : 1);
-        ResetFormatKEY(m_vWarnnig, lFed >= lNeed ? "text_key_ui_material_full_storage" : "text_key_ui_material_empty");
-        m_vWarnnig.Colour = lFed >= lNeed ? m_vFullCOLOR : m_vEmptyCOLOR;
-        Choose(0);
+        ResetBaseInfo(lHeld);
+        ResetSlider(lHeld);
     }
 
     public void OnSlider()
@@ -40,6 +34,23 @@ public class KQ_AncientMaterialStorageItemCtrl : KQ_SimpleComp
     public void OnIncrease() => Choose(Math.Min(a_lAmount + 1, m_lSilderMaxValue));
 
     public void OnDecrease() => Choose(Math.Max(a_lAmount - 1, 0));
+
+    private void ResetBaseInfo(long lHeld)
+    {
+        m_vMaterialICON.SpriteName = KQ_ResourceData.GetIconKeyData(a_eResType);
+        ResetFormatKEY(m_vMaterialNAME, KQ_ResourceData.GetNameKeyData(a_eResType));
+        ResetFormatKEY(m_vHoldingVALUE, "text_key_ancient_tribute_held", AncientSets.ShortWealth(lHeld));
+    }
+
+    private void ResetSlider(long lHeld)
+    {
+        long lLacking = m_lNeedValue - m_lAlreadyStorageValue;
+        m_lSilderMaxValue = Math.Clamp(Math.Min(lHeld, lLacking), 0, KQ_ResourceData.GetAncientResourcesCountMax(a_eResType));
+        m_vVIEWs.ShowOnly(m_lSilderMaxValue > 0 ? 0 : 1);
+        ResetFormatKEY(m_vWarnnig, lLacking <= 0 ? "text_key_ui_material_full_storage" : "text_key_ui_material_empty");
+        m_vWarnnig.Colour = lLacking <= 0 ? m_vFullCOLOR : m_vEmptyCOLOR;
+        Choose(0);
+    }
 
     // The slider reports the value at once, and rounding would make one less of it.
     private void Choose(long lAmount)

@@ -12,11 +12,8 @@ public class KQ_AncientSoulBuffInfoCtrl : KQ_SimpleComp
         if (Account.GetCharacterDB() is not { a_vAncientForce: { } vForce } vCharacter)
             return;
 
-        float fRatio = MathF.Round(vCharacter.GetAncientSoulBuffRatio(), 2);
-        string strSet = Localization.Get(KQ_ItemGroupData.GetItemGroupData(vForce.a_iSetGroupID)?.a_strNameSetKey ?? "");
-        ResetFormatKEY(m_vName, "text_key_ui_current_ancient_soui", strSet);
-        ResetFormatKEY(m_vCount, "text_key_ui_format_val_rate", fRatio);
-        ResetFormatKEY(m_vExplain, "text_key_ancient_soul_info_explain", vCharacter.GetAncientApplyingProgress(0, 0), fRatio);
+        ResetName(vForce);
+        ResetExplain(vCharacter);
         if (KQ_GlobalChartMGR.a_inst.GetData<KQ_BuffData>(KQ_ChartType.Buff, (int)KQ_BuffID.AncientSoul) is { } vBuff)
             ResetFormatKEY(m_vTimes, "text_key_ancient_soul_times", vBuff.a_iDuration / 60, vBuff.a_fCoolTime / 60);
     }
@@ -30,5 +27,16 @@ public class KQ_AncientSoulBuffInfoCtrl : KQ_SimpleComp
             KQ_AncientForceUI.Current?.OnBuffEffect();
 
         KQ_UIBase.a_vCurrentUI.OrNone()?.DestroyUI(Owner);
+    }
+
+    private void ResetName(KQ_AncientForce vForce) => ResetFormatKEY(
+        m_vName, "text_key_ui_current_ancient_soui",
+        Localization.Get(KQ_ItemGroupData.GetItemGroupData(vForce.a_iSetGroupID)?.a_strNameSetKey ?? ""));
+
+    private void ResetExplain(KQ_CharacterDB vCharacter)
+    {
+        float fRatio = MathF.Round(vCharacter.GetAncientSoulBuffRatio(), 2);
+        ResetFormatKEY(m_vCount, "text_key_ui_format_val_rate", fRatio);
+        ResetFormatKEY(m_vExplain, "text_key_ancient_soul_info_explain", vCharacter.GetAncientApplyingProgress(0, 0), fRatio);
     }
 }

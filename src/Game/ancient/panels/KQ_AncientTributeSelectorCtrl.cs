@@ -44,12 +44,15 @@ public class KQ_AncientTributeSelectorCtrl : KQ_SimpleComp
 
     public void OnOK()
     {
-        if (m_vChoice?.a_eTabType is not (KQ_ShopTabType.upgrade_stone or KQ_ShopTabType.boost))
-            return;
+        if (m_vChoice?.a_eTabType is KQ_ShopTabType.upgrade_stone or KQ_ShopTabType.boost)
+            Ask("text_key_shop_purchase_check", nameof(DoPurchase));
+        else if (m_vChoice?.a_eTabType == KQ_ShopTabType.archive_mail)
+            Ask("text_key_ui_Tribute_rec", nameof(DoSelect));
+    }
 
-        Screen?.MessageBox(
-            KQ_MBType.TwoButton, Localization.Get("text_key_shop_purchase_check"), [m_strOkKEY, "text_key_ui_cancel"],
-            [[CreateEventDelegate(this, nameof(DoPurchase))], [CreateEventDelegate(this, nameof(DoPurchaseCancel))]]);
+    /// <summary>The service has no call that grants a mailed choice of tribute, so the catalogue must not offer one.</summary>
+    public void DoSelect()
+    {
     }
 
     public void DoPurchaseCancel()
@@ -57,6 +60,10 @@ public class KQ_AncientTributeSelectorCtrl : KQ_SimpleComp
         if (a_bBackButtonFlag)
             Screen?.DestroyUI(Owner);
     }
+
+    private void Ask(string strKEY, string strOperation) => Screen?.MessageBox(
+        KQ_MBType.TwoButton, Localization.Get(strKEY), [m_strOkKEY, "text_key_ui_cancel"],
+        [[CreateEventDelegate(this, strOperation)], [CreateEventDelegate(this, nameof(DoPurchaseCancel))]]);
 
     private void Pick(int iPicked)
     {
@@ -68,20 +75,33 @@ public class KQ_AncientTributeSelectorCtrl : KQ_SimpleComp
             vSlot.Owner.SetActive(i < m_vShopData.Count);
             vSlot.Owner.Get<Button>()!.Chosen = i == iPicked;
             vSlot.Show(KQ_ResourceData.GetIconKeyData(eType), KQ_ResourceData.GetNameKeyData(eType), i == iPicked);
-            ResetWealth(vSlot.m_vValue, Account.GetResources(eType));
-            vSlot.m_vValue.Colour = i == iPicked ? m_vSelectColor : m_vBaseColor;
+            ResetTributeValueText(i);
         }
 
         m_vNoSelectLabel.SetActive(m_vChoice == null);
         m_vOkButton.Owner.SetActive(m_vChoice != null);
-        if (m_vChoice == null || Screen == null)
+        if (m_vChoice == null)
             return;
 
-        long lHeld = Account.GetResources(KQ_ResourceType.ancient_bless + iPicked);
         m_vOkButton.Show(m_vChoice.a_iPriceValue);
-        m_vCounting = Start(Screen.OnRealtimeChangeLabelValue(
-            m_vSlots[iPicked].m_vValue, "text_key_ui_format_wealth", lHeld, lHeld + m_vChoice.a_iCount + m_vChoice.a_iBonusCount,
-                m_fCalcTime));
+        SetTributeValueText(iPicked);
+    }
+
+    private void ResetTributeValueText(int iSlot)
+    {
+        ResetWealth(m_vSlots[iSlot].m_vValue, Account.GetResources(KQ_ResourceType.ancient_bless + iSlot));
+        m_vSlots[iSlot].m_vValue.Colour = m_vBaseColor;
+    }
+
+    /// <summary>Counts up to what the player would hold after the purchase.</summary>
+    private void SetTributeValueText(int iSlot)
+    {
+        long lHeld = Account.GetResources(KQ_ResourceType.ancient_bless + iSlot);
+        long lAfter = lHeld + m_vShopData[iSlot].a_iCount + m_vShopData[iSlot].a_iBonusCount;
+        var vLabel = m_vSlots[iSlot].m_vValue;
+        vLabel.Colour = m_vSelectColor;
+        if (Screen != null)
+            m_vCounting = Start(Screen.OnRealtimeChangeLabelValue(vLabel, "text_key_ui_format_wealth", lHeld, lAfter, m_fCalcTime));
     }
 
     private void DoPurchase() => Start(Purchase(m_vChoice!.a_iID));

@@ -93,7 +93,7 @@ public class AncientNode : KQ_IndexCtrl
     }
 
     /// <summary>What the player can do for a set now, if anything.</summary>
-    public static KQ_NewPointColorType? NewPointOf(KQ_AncientForce vForce)
+    public static KQ_NewPointColorType? ResourcesNewPoint(KQ_AncientForce vForce)
     {
         var vAccount = KQ_GlobalChartMGR.a_inst.a_vAccountCtrl;
         if (vForce.a_bLiberate || AncientSets.Costs(vForce.a_iSetGroupID) is not { } vCosts)
@@ -102,14 +102,17 @@ public class AncientNode : KQ_IndexCtrl
         if (vCosts.a_eMaterialIDs.Where((eType, i) => vForce.Lacks(i) > 0 && vAccount.GetResources(eType) > 0).Any())
             return KQ_NewPointColorType.Resources_color;
 
-        return vForce.CanBeLiberated() && vAccount.a_lGold >= vCosts.a_lLiberateCost ? KQ_NewPointColorType.Liberate_color : null;
+        return LiberateNewPoint(vForce, vCosts) ? KQ_NewPointColorType.Liberate_color : null;
     }
+
+    public static bool LiberateNewPoint(KQ_AncientForce vForce, KQ_AncientSkillLiberateData vCosts) =>
+        vForce.CanBeLiberated() && KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.a_lGold >= vCosts.a_lLiberateCost;
 
     public void ShowSet(KQ_AncientForce vForce, KQ_ElementType eElement, bool bOwnPage, bool bChosen)
     {
         Show(KQ_ResMGR.GetElementIconName(eElement), vForce.a_bLiberate, bOwnPage, bChosen);
         m_vApplied.SetActive(vForce.a_bApplying);
-        var eMark = bOwnPage ? NewPointOf(vForce) : null;
+        var eMark = bOwnPage ? ResourcesNewPoint(vForce) : null;
         m_vNewPoint.Owner.SetActive(eMark != null);
         m_vNewPoint.Colour = m_vAncientNewPointColor[(int)(eMark ?? 0)];
     }

@@ -4,7 +4,7 @@ namespace Orvane.Game;
 public partial class KQ_AncientForceUI
 {
     /// <summary>Each calls the operation that ends it.</summary>
-    [Needed] public SceneObject m_vLiberateEffect = null!, m_vPassiveEffect = null!;
+    [Needed] public SceneObject m_vLiberateEffect = null!, m_vPassiveEffect = null!, m_vFinalEffect = null!;
 
     private static KQ_MissionMGR Missions => KQ_MissionMGR.a_inst;
 
@@ -28,23 +28,24 @@ public partial class KQ_AncientForceUI
         CountChallenge(KQ_MissionConditionType.ancient_active_liberate);
     }
 
-    public void OnPassiveOpenEnd()
+    public void OnCategoryPassiveOpenEnd()
     {
-        OnSkillInfo(m_eSkillInfoButtonTyep);
-        if (ShownPassive != KQ_InfluenceType.Final)
-            CountChallenge(KQ_MissionConditionType.ancient_category_passive_liberate);
+        OnSkillInfo(KQ_SkillInfoType.skill_category_passive);
+        CountChallenge(KQ_MissionConditionType.ancient_category_passive_liberate);
     }
+
+    public void OnFinalPassiveOpenEnd() => OnSkillInfo(KQ_SkillInfoType.skill_final_passive);
 
     public void OnAPI_SKILL_STATUP_COMPLETE() => m_vAncientForceSkillCtrl.OnAPI_SKILL_STATUP_COMPLETE();
 
     public void OnAncientForceChange()
     {
-        if (ShownForce.a_bApplying)
+        if (CheckInfluence(m_eCurrentCategory, false) >= 0)
             MessageBox(KQ_MBType.OneButton, Localization.Get("text_key_ui_ancient_set_aready"), null, bTimer: true);
         else if (Account.a_lAncientTicket > 0)
-            Ask(Localization.Get("text_key_ui_change_ancient_ask"), nameof(AncientForceChangeCheck));
+            AncientMessageBox(Localization.Get("text_key_ui_change_ancient_ask"), nameof(AncientForceChangeCheck));
         else
-            Ask(Localization.Get("text_key_ui_ancient_change_ticket_shortage"), nameof(OpenShopUpgradeStone));
+            AncientMessageBox(Localization.Get("text_key_ui_ancient_change_ticket_shortage"), nameof(OpenShopUpgradeStone));
     }
 
     private static string SkillName(int iPanelID) => Localization.Get(KQ_AncientForceSkillCtrl.GetSkillNameKey(iPanelID));
@@ -80,24 +81,25 @@ public partial class KQ_AncientForceUI
     {
         bool bEnough = Account.a_lGold >= AncientSets.Costs(iPanelID)?.a_lLiberateCost;
         if (!bEnough)
-            Tell(Localization.Get("text_key_ui_gold_shortage"));
+            AncientMessageBox(Localization.Get("text_key_ui_gold_shortage"));
 
         return bEnough;
     }
 
     private void SkillOpenCheck()
     {
-        string strPrice = Localization.Format("text_key_ui_format_wealth", AncientSets.Costs(GetCurrentGroupID())?.a_lLiberateCost);
-        Ask(Localization.Format("text_key_ui_ancient_skill_liberate", SkillName(GetCurrentGroupID()), strPrice), nameof(SkillOpen));
+        int iGroupID = GetCurrentGroupID();
+        string strPrice = Localization.Format("text_key_ui_format_wealth", AncientSets.Costs(iGroupID)?.a_lLiberateCost);
+        AncientMessageBox(Localization.Format("text_key_ui_ancient_skill_liberate", SkillName(iGroupID), strPrice), nameof(SkillOpen));
     }
 
     private void SkillOpen()
     {
         int iGroupID = GetCurrentGroupID();
         if (ShownForce.a_bLiberate)
-            Tell(Localization.Format("text_key_ui_ancient_already_open_skill", SkillName(iGroupID)));
+            AncientMessageBox(Localization.Format("text_key_ui_ancient_already_open_skill", SkillName(iGroupID)));
         else if (!ShownForce.CanBeLiberated())
-            Tell(Localization.Format("text_key_ui_ancient_active_skill_not_item", SkillName(iGroupID)));
+            AncientMessageBox(Localization.Format("text_key_ui_ancient_active_skill_not_item", SkillName(iGroupID)));
         else if (CanPay(iGroupID))
             StartLocked(Account.DoAPI_SAVE_LIBERATE_ANCIENT(iGroupID, CreateEventDelegate(this, nameof(LiberateNext))));
     }
@@ -105,34 +107,45 @@ public partial class KQ_AncientForceUI
     private void LiberateNext()
     {
         EquipItem();
-        PlayLocked(m_vLiberateEffect);
+        OnLiberateEffect();
     }
+
+    private void OnLiberateEffect() => PlayLocked(m_vLiberateEffect);
 
     private void AncientPassiveOpen()
     {
         int iPassive = (int)ShownPassive;
         if (!Character.CanOpenAncientPassive(ShownPassive))
-            Tell(KQ_AncientForceSkillCtrl.NotReadyText(ShownPassive));
+            AncientMessageBox(KQ_AncientForceSkillCtrl.NotReadyText(ShownPassive));
         else if (CanPay(iPassive))
         {
             long lPrice = AncientSets.Costs(iPassive)!.a_lLiberateCost;
-            Ask(Localization.Format("text_key_ui_ancient_skill_liberate", SkillName(iPassive), lPrice), nameof(OnAncientPassiveOpen));
+            string strQuestion = Localization.Format("text_key_ui_ancient_skill_liberate", SkillName(iPassive), lPrice);
+            AncientMessageBox(
+                strQuestion,
+                ShownPassive == KQ_InfluenceType.Final ? nameof(OnAncientFinalPassiveOpen) : nameof(OnAncientCategoryPassiveOpen));
         }
     }
 
-    private void OnAncientPassiveOpen()
-    {
-        var (vCharacter, ePassive) = (Character, ShownPassive);
-        int[] iGroupIDs = ePassive == KQ_InfluenceType.Final ? new int[AncientSets.InACategory] : AncientSets.IDsOf(vCharacter, ePassive);
-        StartLocked(Account.DoAPI_SAVE_PASSIVE_ANCIENT(
-            vCharacter.a_eAncientPassive | vCharacter.AncientPassiveFlag(ePassive), iGroupIDs, ePassive,
-            CreateEventDelegate(this, nameof(CheckPassiveOpen))));
-    }
+    private void OnAncientCategoryPassiveOpen() =>
+        SendPassive(m_eCurrentCategory, AncientSets.IDsOf(Character, m_eCurrentCategory), nameof(CheckCategoryPassiveOpen));
 
-    private void CheckPassiveOpen()
+    private void OnAncientFinalPassiveOpen() =>
+        SendPassive(KQ_InfluenceType.Final, new int[AncientSets.InACategory], nameof(CheckFinalPassiveOpen));
+
+    private void SendPassive(KQ_InfluenceType ePassive, int[] iGroupIDs, string strResponse) =>
+        StartLocked(Account.DoAPI_SAVE_PASSIVE_ANCIENT(
+            Character.a_eAncientPassive | Character.AncientPassiveFlag(ePassive), iGroupIDs, ePassive,
+            CreateEventDelegate(this, strResponse)));
+
+    private void CheckCategoryPassiveOpen() => PlayOnMap(m_vPassiveEffect, m_eCurrentCategory);
+
+    private void CheckFinalPassiveOpen() => PlayOnMap(m_vFinalEffect, KQ_InfluenceType.Final);
+
+    private void PlayOnMap(SceneObject vEffect, KQ_InfluenceType ePassive)
     {
-        m_vPassiveEffect.Position = m_vMap.GlowTowards(ShownPassive);
-        PlayLocked(m_vPassiveEffect);
+        vEffect.Position = m_vMap.GlowTowards(ePassive);
+        PlayLocked(vEffect);
     }
 
     private void AncientForceChangeCheck() =>

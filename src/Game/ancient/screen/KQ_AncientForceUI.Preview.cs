@@ -40,13 +40,7 @@ public partial class KQ_AncientForceUI
         {
             bool bRegistered = KQ_AncientForce.IsRegPart((KQ_EquipPart)i, vForce.a_eRegPart);
             var vGear = bRegistered ? Gear(vPiece, i > 0 || vForce.a_bLiberate) : Gear(m_vSaveReadyItem[i]?.a_vItemData, false);
-            m_vItemCtrl[i].Owner.SetActive(vGear != null);
-            if (vGear != null)
-            {
-                m_vItemCtrl[i].ShowWorn(vGear, vShown);
-                m_vItemCtrl[i].a_vItemUpgradeBase.OrNone()?.Owner.SetActive(false);
-            }
-
+            ResetEquipItem(m_vItemCtrl[i], vGear, vShown);
             vShown.a_vGEARs[i] = vGear ?? (bBuff ? Gear(vPiece, false) : null);
         }
 
@@ -54,6 +48,16 @@ public partial class KQ_AncientForceUI
         var vWeapon = Gear(vPieces[0], bBuff || vForce.a_bLiberate)!;
         m_vMainChar!.EquipGear(vWeapon, vWeapon.a_eGrade, vShown);
         m_vMainChar.ResetAncintChar(bBuff);
+    }
+
+    private static void ResetEquipItem(KQ_ItemCtrl vSlot, KQ_GearItem? vGear, KQ_CharacterDB vWearer)
+    {
+        vSlot.Owner.SetActive(vGear != null);
+        if (vGear == null)
+            return;
+
+        vSlot.ShowWorn(vGear, vWearer);
+        vSlot.a_vItemUpgradeBase.OrNone()?.Owner.SetActive(false);
     }
 
     private static KQ_GearItem? Gear(KQ_ItemData? vRow, bool bPerfect)

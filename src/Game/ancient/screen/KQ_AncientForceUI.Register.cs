@@ -35,9 +35,9 @@ public partial class KQ_AncientForceUI
     public void AncientItemSave()
     {
         if (Array.Exists(m_vSaveReadyItem, vReady => vReady != null))
-            Ask(Localization.Get("text_key_ui_reg_skill_open_item"), nameof(OnRegistItem));
+            AncientMessageBox(Localization.Get("text_key_ui_reg_skill_open_item"), nameof(OnRegistItem));
         else
-            Tell(Localization.Get("text_key_ui_reg_skill_open_item_shortage"));
+            AncientMessageBox(Localization.Get("text_key_ui_reg_skill_open_item_shortage"));
     }
 
     public void OnSaveItemEnd()
@@ -63,14 +63,16 @@ public partial class KQ_AncientForceUI
             .ToList();
         Array.Clear(m_vSaveReadyItem);
         m_vAncientForceSkillCtrl.a_bAncentItme = vItems.Count > 0;
-        m_vCandidates.Show(vItems, (KQ_ItemCtrl vSlot, KQ_GearItem vItem) =>
-        {
-            vSlot.ResetAsNew();
-            vSlot.a_eUIType = KQ_EventUIType.ancientforce;
-            vSlot.ResetITEM(vItem, KQ_InventoryIconType.small);
-            vSlot.AncientForceEquipItem(m_vSaveReadyItem[PartOf(vItem)] == vItem);
-        });
+        m_vCandidates.Show(vItems, (KQ_ItemCtrl vSlot, KQ_GearItem vItem) => AddItemList(vSlot, vItem));
         m_vCandidates.Scroll.ResetToStart();
+    }
+
+    private void AddItemList(KQ_ItemCtrl vSlot, KQ_GearItem vItem)
+    {
+        vSlot.ResetAsNew();
+        vSlot.a_eUIType = KQ_EventUIType.ancientforce;
+        vSlot.ResetITEM(vItem, KQ_InventoryIconType.small);
+        vSlot.AncientForceEquipItem(m_vSaveReadyItem[PartOf(vItem)] == vItem);
     }
 
     private void OnRegistItem()
@@ -84,10 +86,15 @@ public partial class KQ_AncientForceUI
 
     private void ItemRegistCheck()
     {
+        EquipItem();
+        PlayRegistItemEffect();
+    }
+
+    private void PlayRegistItemEffect()
+    {
         foreach (var (i, vItem) in m_vSaveReadyItem.Index())
             m_vRegistItemEffect[i].SetActive(vItem != null);
 
-        EquipItem();
         PlayLocked(m_vRegistEffect);
     }
 
@@ -99,8 +106,12 @@ public partial class KQ_AncientForceUI
         vEffect.SetActive(true);
     }
 
-    private void Ask(string strQuestion, string strOperation) =>
-        MessageBox(KQ_MBType.TwoButton, strQuestion, [m_strOkKEY, "text_key_ui_cancel"], [[CreateEventDelegate(this, strOperation)]]);
-
-    private void Tell(string strText) => MessageBox(KQ_MBType.OneButton, strText, [m_strOkKEY]);
+    /// <summary>With an operation it is a question, whose OK runs that.</summary>
+    private void AncientMessageBox(string strText, string? strOperation = null)
+    {
+        if (strOperation == null)
+            MessageBox(KQ_MBType.OneButton, strText, [m_strOkKEY]);
+        else
+            MessageBox(KQ_MBType.TwoButton, strText, [m_strOkKEY, "text_key_ui_cancel"], [[CreateEventDelegate(this, strOperation)]]);
+    }
 }

@@ -33,6 +33,9 @@ public partial class KQ_AncientForceUI
 
     public void OnBuffApply() => EquipItem();
 
+    /// <summary>Only the applied set has a soul to call, and only until it is liberated.</summary>
+    private void AncientChangeBuff() => m_vSoulBuff.SetActive(ShownForce is { a_bApplying: true, a_bLiberate: false });
+
     private IEnumerator CheckSoulBuffActive()
     {
         for (SoulState? eShown = null; ; )

@@ -51,23 +51,34 @@ public partial class KQ_AncientForceUI : KQ_UIBaseEx, IAncientForceViews, IAncie
     // Never kept: loading the account anew replaces what it holds.
     private static KQ_CharacterDB Character => Account.GetCharacterDB()!;
 
-    private static KQ_ItemGroupData? AppliedSet => KQ_ItemGroupData.GetItemGroupData(Character.a_vAncientForce?.a_iSetGroupID ?? 0);
-
     private KQ_AncientForce ShownForce => Character.AncientOrEmpty(GetCurrentGroupID());
 
     private KQ_InfluenceType ShownPassive =>
         m_eSkillInfoButtonTyep == KQ_SkillInfoType.skill_final_passive ? KQ_InfluenceType.Final : m_eCurrentCategory;
 
+    public static KQ_ItemGroupData? GetCurrentAncientGroupData() =>
+        KQ_ItemGroupData.GetItemGroupData(Character.a_vAncientForce?.a_iSetGroupID ?? 0);
+
     public int GetCurrentGroupID() => AncientSets.At(Character.a_iID - 1, m_eCurrentCategory, m_iCurrentSelectGroup).a_iID;
 
-    public bool CheckCurrentAncientCategory(int iCategory) => (int?)AppliedSet?.a_eCategoryID == iCategory;
+    public bool CheckCurrentAncientCategory(int iCategory) => (int?)GetCurrentAncientGroupData()?.a_eCategoryID == iCategory;
 
-    public bool CheckCurrentAncientGroup(int iGroup) =>
-        CheckCurrentAncientCategory((int)m_eCurrentCategory) && (int?)AppliedSet?.a_eElement == iGroup;
+    public bool CheckCurrentAncientGroup(int iGroup) => CheckInfluence(m_eCurrentCategory, true) == iGroup;
 
-    public void CategoryLeftButtonUpdate() => StepBy(-1);
+    /// <summary>As <see cref="CheckElement"/> for the category of the applied set, and -1 for any other.</summary>
+    public int CheckInfluence(KQ_InfluenceType eCategory, bool bStart) =>
+        CheckCurrentAncientCategory((int)eCategory) ? CheckElement(bStart) : -1;
 
-    public void CategoryRightButtonUpdate() => StepBy(1);
+    /// <param name="bStart">Asks for the applied set's position; else 0 tells that it is the shown one, and -1 that it is not.</param>
+    public int CheckElement(bool bStart)
+    {
+        int iApplied = (int?)GetCurrentAncientGroupData()?.a_eElement ?? -1;
+        return bStart ? iApplied : iApplied == m_iCurrentSelectGroup ? 0 : -1;
+    }
+
+    public void CategoryLeftButtonUpdate() => ResetGroupUpdate(0);
+
+    public void CategoryRightButtonUpdate() => ResetGroupUpdate(1);
 
     /// <param name="vIndex">0 offers the categories, 1 the sets of the shown one.</param>
     public void OnClickCategoryGroupSet(SceneObject vAnchor, KQ_IndexCtrl vIndex)
@@ -179,8 +190,8 @@ public partial class KQ_AncientForceUI : KQ_UIBaseEx, IAncientForceViews, IAncie
         if (Account.GetCharacterDB() == null)
             return;
 
-        if (AppliedSet is { } vSet)
-            (m_eCurrentCategory, m_iCurrentSelectGroup) = (vSet.a_eCategoryID, (int)vSet.a_eElement);
+        if (GetCurrentAncientGroupData() is { } vSet)
+            (m_eCurrentCategory, m_iCurrentSelectGroup) = (vSet.a_eCategoryID, CheckElement(true));
 
         InItChar();
         ResetInforMation();
@@ -208,8 +219,10 @@ public partial class KQ_AncientForceUI : KQ_UIBaseEx, IAncientForceViews, IAncie
         }
     }
 
-    private void StepBy(int iStep)
+    /// <param name="iSelect">1 steps to the next of the twenty sets, 0 to the one before.</param>
+    private void ResetGroupUpdate(int iSelect)
     {
+        int iStep = iSelect == 1 ? 1 : -1;
         const int iSets = AncientSets.Categories * AncientSets.InACategory;
         int iNext = (AncientMap.GetPointIndex(m_eCurrentCategory, m_iCurrentSelectGroup) + iStep + iSets) % iSets;
         (m_eCurrentCategory, m_iCurrentSelectGroup) =
@@ -251,11 +264,26 @@ public partial class KQ_AncientForceUI : KQ_UIBaseEx, IAncientForceViews, IAncie
 
     private void ResetButtonSet()
     {
+        ResetCategoryButtonSet();
+        ResetGorupButtonSet();
+        ResetButtonSetSpriet();
+    }
+
+    private void ResetCategoryButtonSet()
+    {
         ResetLocalizeKEY(m_vCategoryName, AncientSets.CategoryKey(m_eCurrentCategory));
-        ResetLocalizeKEY(m_vGroupName, AncientSets.NameKey(m_eCurrentCategory, m_iCurrentSelectGroup));
         m_vButtonSetSpriet[0].Owner.SetActive(CheckCurrentAncientCategory((int)m_eCurrentCategory));
+    }
+
+    private void ResetGorupButtonSet()
+    {
+        ResetLocalizeKEY(m_vGroupName, AncientSets.NameKey(m_eCurrentCategory, m_iCurrentSelectGroup));
         m_vButtonSetSpriet[1].Owner.SetActive(CheckCurrentAncientGroup(m_iCurrentSelectGroup));
-        if (AppliedSet is not { } vSet)
+    }
+
+    private void ResetButtonSetSpriet()
+    {
+        if (GetCurrentAncientGroupData() is not { } vSet)
             return;
 
         foreach (var vMark in m_vButtonSetSpriet)
@@ -266,15 +294,18 @@ public partial class KQ_AncientForceUI : KQ_UIBaseEx, IAncientForceViews, IAncie
     private void CheckAncientChangeButton()
     {
         m_vChangeButton.SetActive(!ShownForce.a_bApplying);
-        m_vSoulBuff.SetActive(ShownForce is { a_bApplying: true, a_bLiberate: false });
+        AncientChangeBuff();
     }
 
     private void ResetBackground()
     {
         bool bWholeMap = Character.a_eAncientPassive != KQ_AncientPassiveFlag.none;
         m_vBackSprite.SpriteName = AncientSets.SignOf(bWholeMap ? ShownPassive : m_eCurrentCategory);
+        SetBackSpriteColor();
+    }
+
+    private void SetBackSpriteColor() =>
         m_vBackSprite.Colour = m_vBackGlow.Colour = m_eSkillInfoButtonTyep == KQ_SkillInfoType.skill_active
             ? AncientSets.ColourOf((KQ_ElementType)m_iCurrentSelectGroup)
             : Theme.Colours["off"];
-    }
 }

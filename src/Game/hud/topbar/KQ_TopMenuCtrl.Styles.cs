@@ -148,7 +148,7 @@ public partial class KQ_TopMenuCtrl
             _ => Menu(Title, Back, Gold, Mail),
         },
         Style.CostumeShop => Menu(Title, Back, CostumeStone, Gold, Mail),
-        Style.AncientForce => Menu(Title, Back, btt_ancient_ticket, Gold, Mail),
+        Style.AncientForce => Menu(Title, Back, btt_ancient_ticket, Gold, Mail, BuffUI),
         Style.RealTimeRaid => [TitleBG, TitleOnly, Back],
         _ when IsProfileStyle => [UserInformationClose, CharInfoTitle, ExpBar],
         _ => [],

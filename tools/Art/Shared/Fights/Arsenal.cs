@@ -112,7 +112,12 @@ public sealed class Arsenal(string figure)
         foreach (var (element, tint, sound, flair) in Elements)
             Effects[$"{name}_{element}"] = Effect(blow with { Tint = tint, Sound = sound, Flairs = [.. blow.Flairs, flair] }, 0.4f);
         string all = string.Join(' ', Elements.Select(element => $"Prefabs/FX/{name}_{element.Name}"));
-        Effects[name] = new XElement("object", new XElement("KQ_AncientElementalCtrl", new XAttribute("m_vAncinetFXs", all)));
+        Effects[name] = XElement.Parse($"""
+            <object>
+              <KQ_AncientElementalCtrl m_vAncinetFXs="{all}" />
+              <KQ_AncientAdditionalEffectCtrl m_vGroupOpenEffect="Prefabs/FX/fx_cast" m_vAllOpenEffect="Prefabs/FX/fx_overforce" />
+            </object>
+            """);
         motion.Event(time, $"AncientExecFX(@Prefabs/FX/{name})");
     }
 }
