@@ -175,11 +175,13 @@ public sealed class AncientScenarios : SharedStage
         Assert.True(player.CanTap("arrow_r"));
         Assert.True(Screen.a_vBuffRoot!.GetBuffItem((int)KQ_BuffID.AncientSoul)?.Owner.ActiveInTree);
         Assert.Equal(0, Enumerable.Range(0, 4).Min(_ => player.BytesOfFrames(10)));
+        Assert.Equal((10f, 10f), BonusInAStage());
 
         // A running buff counts frames, not the clock.
         Scenario.Advance(TimeSpan.FromMinutes(61));
         Character.a_vBuffCMD.GetBuff((int)KQ_BuffID.AncientSoul)!.a_fDuration = 0.1f;
         player.WaitForText("Soul at rest: 58:");
+        Assert.Equal((0f, 0f), BonusInAStage());
         Scenario.Advance(TimeSpan.FromMinutes(60));
         player.WaitFor(() => player.CanTap("btn_ancient_soul_buff"));
     }
@@ -332,6 +334,12 @@ public sealed class AncientScenarios : SharedStage
         });
         player.Pass(0.4f);
     }
+
+    private (float Gold, float Experience) BonusInAStage() => player.Ask(() =>
+    {
+        KQ_ResMGR.a_inst.a_iCurrentStageID = 10100;
+        return (Character.BonusRate(KQ_EventType.hottime_goldboost, KQ_BuffOptionType.gold), Character.GetEventEXP(100));
+    });
 
     private void Go(string button)
     {

@@ -79,6 +79,24 @@ public sealed class AncientCallTests : RunningService
     }
 
     [Fact]
+    public void Each_hero_of_an_account_has_sets_of_its_own()
+    {
+        long second = caller.Arrange((hero, ledger) =>
+        {
+            ledger.Pay(ancient_change_ticket, 1);
+            return Veterans.Give(Service, hero.Account, 10, 1).Serial;
+        });
+        string before = SetsOf(caller.HeroSerial);
+
+        Assert.Equal(0, ResultOf(caller.Send(kq_save_char_ancient, new { lSerialNo = second, iSetGroupID = 24205, useTicket = 1 })));
+        Assert.Equal(before, SetsOf(caller.HeroSerial));
+        Assert.Equal(24205, Service.Do(() => Hero.Any(Service, second)!.Record.a_vAncientForce!.a_iSetGroupID));
+
+        string SetsOf(long serial) =>
+            caller.Arrange((hero, _) => string.Concat(AncientForce.Of(Service.Db, hero.Account, serial).Select(row => row.Node)));
+    }
+
+    [Fact]
     public void Each_passive_lifts_the_cap_of_what_lies_below_it()
     {
         caller.Send(kq_save_liberate_ancient, Liberate(caller));

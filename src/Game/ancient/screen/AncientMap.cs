@@ -70,7 +70,7 @@ public class AncientRing : KQ_SimpleComp
     }
 }
 
-/// <summary>A set or a passive on the map. Each kind takes taps on its own page; on the other it is seen only once it is open.</summary>
+/// <summary>A set or a passive on the map. Each kind takes taps on its own page; on the other it is faint until it is open.</summary>
 public class AncientNode : KQ_IndexCtrl
 {
     [Needed] public Button m_vButton = null!;
@@ -134,7 +134,7 @@ public class AncientNode : KQ_IndexCtrl
 
     private void Show(string strIcon, bool bOpen, bool bOwnPage, bool bChosen)
     {
-        (m_vIcon.SpriteName, m_vIcon.Material, m_vIcon.Enabled) = (strIcon, bOpen ? null : m_vElementMat, bOpen || bOwnPage);
+        (m_vIcon.SpriteName, m_vIcon.Material, m_vIcon.Alpha) = (strIcon, bOpen ? null : m_vElementMat, bOpen || bOwnPage ? 1 : 0.3f);
         m_vButton.Usable = bOwnPage;
         m_vSelected.SetActive(bOwnPage && bChosen);
     }
