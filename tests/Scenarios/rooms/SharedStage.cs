@@ -61,8 +61,9 @@ public abstract class SharedStage : IDisposable
         return row;
     }
 
-    protected Player Hero(string nickname, byte slot = 0, int level = 30) =>
-        Scenario.StartHero(level: level, nickname: nickname, slot: slot);
+    protected Player Hero(string nickname, byte slot = 0, int level = 30) => Scenario.StartHero(
+        level: level, nickname: nickname, slot: slot,
+        prepare: (hero, _) => hero.Record.GetStageDB(Orvane.Service.StageRun.RowOf(Trial)!.a_vRequired!.a_iID)!.a_iSucceeded[0]++);
 
     /// <summary>The hero stands still until he is told to fight.</summary>
     protected static Player Enter(Player player)
