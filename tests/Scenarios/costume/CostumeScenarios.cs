@@ -245,29 +245,106 @@ public sealed class CostumeScenarios : IDisposable
         player.AssertInSync();
     }
 
-    [Fact]
-    public void Failed_calls_leave_the_costume_as_it_was_and_the_screen_usable()
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void With_a_full_bag_or_no_service_every_button_leaves_the_costume_as_it_was_and_the_screen_usable(bool fullBag)
     {
-        Open(0).ShowOwned();
-        var (costume, plain) = (Screen.ListedCostumes[0], Looks());
-        OpenDetail(costume);
-        scenario.Switches.Fail(KQ_API.kq_begin_update, Fault.Refused, 2);
-        player.Tap($"{Detail}/wear");
-        player.WaitForText("Retry");
-        player.Back();
-        player.WaitFor(() => player.CanTap($"{Detail}/raise"));
-        Assert.Equal(plain, Looks());
-
-        while (!Hero.IsFullInventory())
+        Open(0, prepare: hero => hero.Record.a_vCOSTUMEITEMs[0].a_iUpgrade = KQ_CostumeItem.TopLevel);
+        var plain = Holdings();
+        while (fullBag && !Hero.IsFullInventory())
             Hero.AddITEM(Items.Make(Hero.GetGearItem(KQ_EquipPart.weapon)!.a_vItemData!, KQ_ItemGradeType.normal), false);
-        player.Tap($"{Detail}/raise");
+        scenario.Switches.Fail(KQ_API.kq_begin_update, Fault.Refused, fullBag ? 0 : 100);
+
+        Fail("buy/button", asks: true);
+        ShowOwned();
+        var look = Looks();
+        OpenDetail(Hero.a_vCOSTUMEITEMs[0]);
+        foreach (string button in (string[])["wear", "statUse", "partUse", "protect", "sell"])
+            Fail($"{Detail}/{button}", asks: button == "sell");
+        FailIn("advance", "start/button", asks: false);
+        FailIn("statChange/button", "change/button", asks: true);
+        player.Back();
+        OpenDetail(Hero.a_vCOSTUMEITEMs[1]);
+        FailIn("raise", "start/button", asks: true);
+
+        Assert.Equal(look, Looks());
+        Assert.Equal(plain, Holdings());
+
+        string[] Holdings() =>
+            [.. Hero.a_vCOSTUMEITEMs.Select(one => $"{one.a_eGrade} {one.a_iUpgrade} {one.IsInUse} {one.a_vUseSTATs[0]}")];
+
+        void FailIn(string opener, string button, bool asks)
+        {
+            player.WaitAndTap($"{Detail}/{opener}");
+            Fail(button, asks);
+            player.Back();
+        }
+
+        void Fail(string button, bool asks)
+        {
+            player.WaitAndTap(button);
+            player.Step(20);
+            if (asks)
+                player.Press(Key.Enter);
+            player.WaitForText(fullBag ? "full" : "Retry");
+            player.Step(20);
+            player.Back();
+            player.WaitFor(() => player.CanTap(button), what: button);
+        }
+    }
+
+    [Fact]
+    public void Shortages_are_told_and_lead_to_the_shop_and_back()
+    {
+        Open(KQ_CostumeItem.MostOwned - 2, prepare: hero =>
+        {
+            hero.Record.a_vCOSTUMEITEMs[0].a_iUpgrade = KQ_CostumeItem.TopLevel;
+            var ledger = new Ledger(hero.Service, hero.Account, "test");
+            foreach (var type in (KQ_ResourceType[])[gold, costume_stone])
+                ledger.Charge(type, ledger.Amount(type));
+        });
+        player.Tap("buy/button");
+        player.WaitForText("no room for more");
+        player.Back();
+        ShowOwned();
+        OpenDetail(Hero.a_vCOSTUMEITEMs[0]);
+        player.Tap($"{Detail}/advance");
         player.WaitAndTap("start/button");
-        player.Step(20);
-        player.Press(Key.Enter);
-        player.Step(20);
+        player.WaitForText("not have enough gold");
         player.Back();
         player.WaitFor(() => player.CanTap("start/button"));
-        Assert.Equal((1, 0), (costume.a_iUpgrade, scenario.Switches.CountOf(KQ_API.kq_costume_grow)));
+        player.Back();
+        player.Back();
+
+        OpenDetail(Hero.a_vCOSTUMEITEMs[1]);
+        player.Tap($"{Detail}/raise");
+        Confirm("start/button");
+        player.WaitForText("not have enough stones");
+        player.Press(Key.Enter);
+        player.SettleInShop().WaitForText("Costume Stones");
+        player.Back();
+        player.RunTo(Shop).AssertInSync();
+    }
+
+    [Fact]
+    public void The_bag_leads_back_to_the_tailor_and_the_tailor_to_the_town()
+    {
+        player = scenario.StartInTown(level: 30);
+        Visit();
+        player.Press(Key.I);
+        player.SettleInInventory().Back();
+        player.RunTo(Shop).WaitAndTap("topBar/back");
+        player.SettleInTown();
+        Visit();
+        player.Back();
+        player.SettleInTown();
+
+        void Visit()
+        {
+            player.TapSideButton("costumes");
+            player.WaitFor(() => player.CanTap("ownedTab"), Player.FramesToAScene);
+        }
     }
 
     [Fact]
@@ -308,12 +385,14 @@ public sealed class CostumeScenarios : IDisposable
     }
 
     /// <summary>A veteran has two costumes already.</summary>
-    private CostumeScenarios Open(int further, string scene = Shop)
+    private CostumeScenarios Open(int further, string scene = Shop, Action<Service.Hero>? prepare = null)
     {
         player = scenario.StartHero(scene, level: 30, prepare: (hero, _) =>
         {
             for (int i = 0; i < further; i++)
                 Costumes.Grant(hero, Costumes.KindsFor(hero)[i % 9]);
+            prepare?.Invoke(hero);
+            hero.Save();
         });
         player.WaitFor(() => player.CanTap(scene == Shop ? "ownedTab" : "costumeTab"));
         return this;
@@ -321,7 +400,7 @@ public sealed class CostumeScenarios : IDisposable
 
     private void ShowOwned()
     {
-        player.Tap(Screen is KQ_CostumeShopUI ? "ownedTab" : "costumeTab");
+        player.WaitAndTap(Screen is KQ_CostumeShopUI ? "ownedTab" : "costumeTab");
         player.WaitFor(() => player.CanTap("sellCostumes"));
         player.Picture($"owned_{Screen.GetType().Name}");
     }

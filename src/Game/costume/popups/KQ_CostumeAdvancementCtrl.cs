@@ -46,6 +46,7 @@ public class KQ_CostumeAdvancementCtrl : CostumeUpgradeCtrl
     private void AdvancementResponse()
     {
         EnableINPUT(false);
+        ResetResources();
         Sounds.Play("ui_forge_good");
         m_vPlayTween.PlayForward();
     }

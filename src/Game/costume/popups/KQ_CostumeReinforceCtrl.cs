@@ -52,6 +52,7 @@ public class KQ_CostumeReinforceCtrl : CostumeUpgradeCtrl
     private void ReinforceResponse()
     {
         EnableINPUT(false);
+        ResetResources();
         Start(AddReinforceEffect());
     }
 

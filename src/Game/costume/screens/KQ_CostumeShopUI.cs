@@ -114,6 +114,13 @@ public partial class KQ_CostumeShopUI : CostumeScreen
 
     public void OnDetailInfoClose() => ShowWearerSheet(false);
 
+    /// <summary>Other menus come back to this screen, so going back from it would load it again.</summary>
+    public override void OnTouchBackButton()
+    {
+        if (Input.Back && m_vUICamera.OrNone() is not { Enabled: false })
+            m_vBackLoader.OrNone()?.LoadScene();
+    }
+
     protected override void ShowWearerSheet(bool bShown) => m_vSheet.SetActive(bShown);
 
     protected override void RedrawWearer()
