@@ -16,6 +16,15 @@ internal sealed record Kind(string Model, Words Name, int Life, int Attack, int 
         ["ogre"] = new("ogre", new("Ogre", "오우거"), 0, 200, 45, 80, 2.4f, 2.2f) { Grabs = true, Entrance = 1.15f },
         ["lich"] = new("lich", new("Lich", "리치"), 0, 195, 40, 130, 7, 3) { Entrance = 1.05f },
         ["drake"] = new("drake", new("Drake", "용"), 0, 205, 50, 100, 3, 2.2f) { Grabs = true, Entrance = 1.35f },
+        ["king_fire"] = Guest("king_fire", 2.6f, 2.4f, 1.15f),
+        ["king_ice"] = Guest("king_ice", 2.4f, 1.4f, 1.3f),
+        ["king_thunder"] = Guest("king_thunder", 2.7f, 2.1f, 1.1f),
+        ["king_poison"] = Guest("king_poison", 2.3f, 1.9f, 1.05f),
+        ["king_dark"] = Guest("king_dark", 2.5f, 1.8f, 1.2f),
+        ["raid_warlord"] = Guest("raid_warlord", 2.6f, 1.1f, 1.3f),
+        ["raid_eye"] = Guest("raid_eye", 5.1f, 2.2f, 1.2f),
+        ["raid_hierophant"] = Guest("raid_hierophant", 7, 1.15f, 1.25f),
+        ["raid_wyrm"] = Guest("raid_wyrm", 3.1f, 1.05f, 1.4f),
     };
 
     public int Number => All.Values.ToList().IndexOf(this) + 1;
@@ -27,8 +36,14 @@ internal sealed record Kind(string Model, Words Name, int Life, int Attack, int 
     /// <summary>The size of the entrance of one who is a giant by birth; others are scaled up to lead.</summary>
     public float? Entrance { get; init; }
 
+    /// <summary>The scale of a boss of the dungeons, who also keeps his own colours.</summary>
+    public float? OwnScale { get; init; }
+
     public static Kind Named(string name) =>
         All.GetValueOrDefault(name) ?? throw new InvalidDataException($"{Plan.File}: there is no monster \"{name}\"");
+
+    private static Kind Guest(string model, float reach, float scale, float entrance) =>
+        new(model, default, 0, 200, 48, 90, reach, 2.4f) { OwnScale = scale, Entrance = entrance };
 }
 
 internal enum Rank
@@ -54,7 +69,7 @@ internal readonly record struct Foe(Kind Kind, Rank Rank = Rank.Common)
 
     public int Phases => Rank == Rank.Boss ? 3 : Leads ? 2 : 1;
 
-    public float Scale => Kind.Entrance != null ? 1 : Rank switch
+    public float Scale => Kind.Entrance != null ? Kind.OwnScale ?? 1 : Rank switch
     {
         Rank.Small => 0.75f,
         Rank.Elder => Kind.Grabs ? 1.15f : 1.3f,
@@ -100,7 +115,7 @@ internal readonly record struct Foe(Kind Kind, Rank Rank = Rank.Common)
         for (int set = 0; set < Phases; set++)
         {
             var (foe, first, phase) = (this, Id * 100 + set * 10, set);
-            float reach = Kind.Shoots ? Kind.Reach : Kind.Reach * MathF.Min(Scale, 1.4f);
+            float reach = Kind.Shoots || Kind.Entrance != null ? Kind.Reach : Kind.Reach * MathF.Min(Scale, 1.4f);
             (string, object?)[] Row(int skill, int? rate, float? pause, float delay, float range, int? next = null) =>
             [
                 ("iID", first + skill), ("iUnitID", foe.Id), ("iSetID", phase), ("iSkill", skill), ("iRate", rate), ("fReuseTime", pause),

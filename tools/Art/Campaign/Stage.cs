@@ -127,7 +127,7 @@ internal sealed record Stage(ChapterPlan Chapter, int Place)
     {
         // The second of the cast keeps its own colours, which sets the others off.
         int element = foe.Kind == Cast[1] && !foe.Leads ? -1 : Array.IndexOf(Elements, Chapter.Element);
-        string variant = element < 0 ? foe.Kind.Model : $"{foe.Kind.Model}_{Chapter.Element}";
+        string variant = element < 0 || foe.Kind.OwnScale != null ? foe.Kind.Model : $"{foe.Kind.Model}_{Chapter.Element}";
         string name = foe.Rank == Rank.Boss
             ? sheets.Text($"boss_{Chapter.Number}", Chapter.Text("bossName"))
             : sheets.Text($"foe_{variant}_{(int)foe.Rank}", foe.Name(element < 0 ? "" : Chapter.Element));
