@@ -163,6 +163,8 @@ internal sealed class ListShorthand : ScrollShorthand
         var rows = Part("rows", "object").Set("at", "top-left").Set("pivot", "top-left");
         var empty = Part("empty", "label").Set("width", "-64").Set("colour", "text2").Set("active", "false");
         Node.Move("emptyKey", empty, "key");
+        if (Node.Take("emptyIcon") is { } icon)
+            Part("emptyIcon", "sprite", empty).Set("sprite", icon.Value).Set("at", "top 0 -108").Set("size", "96").Set("alpha", "0.3");
         Link<Widget>(rows, found => list.Extent = found);
         Link<Label>(empty, found => list.Empty = found);
     }

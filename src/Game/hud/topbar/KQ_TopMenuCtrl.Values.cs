@@ -63,6 +63,21 @@ public partial class KQ_TopMenuCtrl
         ResetTopValue();
     }
 
+    /// <summary>The shop's first box shows what its tab sells or trades, where no other box does; else friendship.</summary>
+    public void ShowBalancesOf(KQ_ShopTabType eTab)
+    {
+        ShowFamePoint(eTab == KQ_ShopTabType.suppboost);
+        Show([Friend, Points, CostumeStone], false);
+        Show([eTab switch
+        {
+            KQ_ShopTabType.upgrade_stone => CostumeStone,
+            KQ_ShopTabType.advpoint => Points,
+            KQ_ShopTabType.jewel => FamePoint,
+            _ => Friend,
+        }]);
+        ResetTopValue();
+    }
+
     public void ShowCostumeStone()
     {
         Show([Points, Friend], false);

@@ -145,7 +145,7 @@ public partial class KQ_PlayUI : KQ_UIBaseMMO
 
     public void InitChatPreView()
     {
-        // Enter turns the lessons' pages, and once too often would send a new player's keys into the chat.
+        // The chat connects only in the town, which a new player has yet to reach.
         if (a_bTutorialSTAGE)
             a_vGamePanel.OrNone()?.a_vChatPreView.OrNone()?.Owner.SetActive(false);
 

@@ -4,7 +4,7 @@ namespace Orvane.Game;
 public class KQ_ShopUI : KQ_UIBase
 {
     private const float CardGap = 8;
-    private const float NarrowestCell = 174;
+    private const int MostCardsInSight = 8;
     private const float WidestCell = 244;
 
     private static readonly IReadOnlyList<(string Icon, string NameKey, string HelpKey)> SourcesOfOdin =
@@ -74,7 +74,7 @@ public class KQ_ShopUI : KQ_UIBase
         for (var eTab = KQ_ShopTabType.gear; eTab < KQ_ShopTabType.count; eTab++)
             GetTab(eTab).OrNone()?.Chosen = eTab == m_eType;
 
-        a_vTopMenu.OrNone()?.ShowFamePoint(m_eType == KQ_ShopTabType.suppboost);
+        a_vTopMenu.OrNone()?.ShowBalancesOf(m_eType);
         m_vPackageStrip.Owner.SetActive(m_eType == KQ_ShopTabType.package);
         m_vShelf.SetActive(m_eType != KQ_ShopTabType.package);
         ResetList();
@@ -284,12 +284,13 @@ public class KQ_ShopUI : KQ_UIBase
         ShareOutWidth();
     }
 
-    // A few cards grow wider and stand in the middle; many start at the left and scroll.
+    // A few cards grow wider and stand in the middle; many start at the left and scroll, and one cut in half says so.
     private void ShareOutWidth()
     {
         var vCards = m_vGrid.Owner.Children;
         var fRoom = m_vListPanel.Panel!.Width + CardGap;
-        var fCell = Math.Clamp(MathF.Floor(fRoom / Math.Max(1, vCards.Count)), NarrowestCell, WidestCell);
+        var fInSight = vCards.Count > MostCardsInSight ? MostCardsInSight - 0.5f : Math.Max(1, vCards.Count);
+        var fCell = MathF.Min(MathF.Floor(fRoom / fInSight), WidestCell);
         m_vGrid.Cell = m_vGrid.Cell with { X = fCell };
         m_vGrid.Owner.Get<Widget>()!.Size = m_vGrid.Cell with { X = MathF.Max(fRoom - CardGap, fCell * vCards.Count - CardGap) };
         foreach (var vCard in vCards.Select(vOBJ => vOBJ.Get<Widget>()!))

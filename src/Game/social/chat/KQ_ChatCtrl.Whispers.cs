@@ -133,6 +133,9 @@ public partial class KQ_ChatCtrl
     public void OpenWhisperInvite()
     {
         ShowPage(m_vPopupWhisperInvite);
+
+        // Without friends no answer follows.
+        OnFindFriendResult([]);
         OnFindFriend();
     }
 

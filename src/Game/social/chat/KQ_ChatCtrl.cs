@@ -122,7 +122,7 @@ public partial class KQ_ChatCtrl : KQ_SimpleComp
         var strKEY = InputGroup switch
         {
             GAME_ROOM => "text_key_chat_local_format",
-            CHAT_CHANNEL => "text_key_chat_channel_format",
+            CHAT_CHANNEL => ChannelKeyOf(iGroupID),
             CHAT_GUILD => "text_key_chat_guild",
             _ => "text_key_chat_world",
         };
@@ -134,16 +134,15 @@ public partial class KQ_ChatCtrl : KQ_SimpleComp
     public virtual void ResetChannelLabel(int iChannel)
     {
         foreach (var vLabel in m_vChannelChatlabels)
-            ResetFormatKEY(vLabel, "text_key_chat_channel_format", iChannel);
+            ResetFormatKEY(vLabel, ChannelKeyOf(iChannel), iChannel);
         SetCurrentInputLabel();
     }
 
     public void ResetLocalChatBtnLabel()
     {
-        if (!CanWriteTo(GAME_ROOM) || HostOf(GAME_ROOM) is not { } vRoom)
-            return;
+        var iArea = CanWriteTo(GAME_ROOM) ? (HostOf(GAME_ROOM)?.a_iGroupID ?? 0) % AreaNumbers : 0;
         foreach (var vLabel in m_vLocalChatLabels)
-            ResetFormatKEY(vLabel, "text_key_chat_local_format", vRoom.a_iGroupID % AreaNumbers);
+            ResetFormatKEY(vLabel, iArea > 0 ? "text_key_chat_local_format" : "text_key_chat_area", iArea);
     }
 
     public void FilterButtonVisible(bool bOpen)
@@ -261,6 +260,9 @@ public partial class KQ_ChatCtrl : KQ_SimpleComp
 
     private static bool CanWriteTo(GROUP_TYPE eGroup) =>
         eGroup switch { GAME_ROOM => KQ_UIBase.a_bCanUseNET, CHAT_GUILD => Account.a_vGuild != null, _ => true };
+
+    // There is no number before the session has logged in.
+    private static string ChannelKeyOf(int iChannel) => iChannel > 0 ? "text_key_chat_channel_format" : "text_key_chat_channel";
 
     private static bool Lists(KQ_ChatInfo vLine) =>
         ViewGroup == KQ_ChatInfo.World || vLine.a_eType == KQ_ChatInfo.World || vLine.a_eType == ViewGroup;

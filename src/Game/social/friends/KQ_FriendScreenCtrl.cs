@@ -43,6 +43,9 @@ public class KQ_FriendScreenCtrl : KQ_SimpleComp
     [Needed] public ListView m_vGameFriendListGrid = null!;
     [Needed] public Label m_vGameFriendListFriendCountLabel = null!;
 
+    /// <summary>The player's own points, which grow with every gift.</summary>
+    [Needed] public Label m_vFriendshipLabel = null!;
+
     /// <summary>By <see cref="KQ_FriendListSortType"/>.</summary>
     [Needed] public Button[] m_vSortButtons = [];
 
@@ -181,6 +184,7 @@ public class KQ_FriendScreenCtrl : KQ_SimpleComp
             bReceived ? KQ_FriendMenuType.MENU_INVITE_FRIEND_LEFT_ACCEPT : KQ_FriendMenuType.MENU_INVITE_FRIEND_LEFT_REQ);
         ResetFormatKEY(m_vGameFriendListFriendCountLabel, "text_key_friend_max_count", m_vFriendItemList?.Count ?? 0);
         ResetFormatKEY(m_vMakeGameFriendCountLabel, "text_key_friend_max_count", m_vSentFriendItemList?.Count ?? 0);
+        ResetWealth(m_vFriendshipLabel, Account.a_iFriendshipPoint);
     }
 
     /// <summary>Asks for a friendship, accepts or refuses one.</summary>
