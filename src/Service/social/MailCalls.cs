@@ -75,7 +75,8 @@ internal static class MailCalls
             ledger.Send(new Mail(Heading, type, count));
         ledger.Send(new Mail(Heading, hp_potion, 5) { Expires = service.Now.AddMinutes(2) });
 
-        var grants = Catalogue.Rows(service).Where(row => row.Id > Service.Mail.PieceOfGear && row.PartOf == 0);
+        var grants = Catalogue.Rows(service)
+            .Where(row => row is { Tab: KQ_ShopTabType.archive_mail, PartOf: 0 } && row.Id != Service.Mail.PieceOfGear);
         foreach (var row in grants.DistinctBy(row => row.Goods))
             ledger.Send(new Mail(Heading, Count: 1) { ShopId = row.Id });
 

@@ -106,6 +106,7 @@ public sealed class ShopScenarios : IDisposable
 
         player.TapShopTab("adventure");
         BuyAndRead(player, 3001, "20 Adventure Points");
+        Assert.True(player.Shows($"{player.Account.a_lAdventurePoint}/"));
         player.TapShopTab("stones");
         player.Tap(player.Card(2010));
         player.Pass(0.5f);
@@ -116,6 +117,27 @@ public sealed class ShopScenarios : IDisposable
 
         // Escape dismisses the message, and the selector goes with it.
         Read(player, "You received: 20 Ice Halcon");
+        player.AssertInSync();
+    }
+
+    [Fact]
+    public void The_stones_tab_has_the_goods_of_smithy_costumes_and_ancient_force_all_in_sight()
+    {
+        var player = scenario.StartInShop((odin, 500), (gold, 8000));
+        player.TapShopTab("stones");
+        KQ_ResourceType[] goods = [ticket_C, costume_stone, KQ_ResourceData.GetResourceType(KQ_ShopGoodsType.ancient_ticket), ancient_soul];
+        long[] before = Array.ConvertAll(goods, player.Account.GetResources);
+        foreach (int id in (int[])[2031, 2030, 2040])
+            BuyAndRead(player, id, "");
+
+        player.Tap(player.Card(2050));
+        player.Pass(0.5f);
+        player.Tap("soul");
+        player.WaitAndTap("ok_btn");
+        player.Pass(0.3f);
+        player.Press(Key.Enter);
+        Read(player, "You received");
+        Assert.Equal([1, 10, 1, 100], goods.Select((type, place) => player.Account.GetResources(type) - before[place]));
         player.AssertInSync();
     }
 

@@ -25,6 +25,7 @@ public sealed class ChatScenarios : IDisposable
         Assert.Single(bo.Texts, "only for us");
 
         ada.Tap("areaTab");
+        Assert.Equal("Area 1", ada.TextOf("areaTab/caption"));
         var stood = ada.Town.a_vMainChar!.Owner.Position;
         ada.Press(Key.W);
         Say(ada, "[FF0000]red {0}");
@@ -192,6 +193,7 @@ public sealed class ChatScenarios : IDisposable
         player.Tap("chat");
         player.WaitAndTap("whisperTab");
         player.WaitAndTap("newWhisper");
+        player.WaitForText("Find anybody else by name.");
         Say(player, name);
         player.WaitAndTap("whisper");
         player.WaitForText("Nobody has spoken yet.");

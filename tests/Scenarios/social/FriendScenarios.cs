@@ -11,6 +11,7 @@ public sealed class FriendScenarios
         var (ada, bo) = (scenario.StartInTown("Ada"), scenario.StartInTown("Bo", 30, slot: 1));
         ada.TapSideButton("friends");
         ada.WaitForText("No friends yet.");
+        ada.Picture("nobody");
         ada.WaitAndTap("findTab");
         ada.WaitAndTap("sent");
         ada.Tap("wanted");
@@ -48,7 +49,7 @@ public sealed class FriendScenarios
     }
 
     [Fact]
-    public void A_profile_asks_its_player_for_his_friendship()
+    public void A_profile_asks_its_player_for_his_friendship_and_the_request_can_be_withdrawn()
     {
         using var scenario = new Scenario();
         var (ada, bo) = (scenario.StartInTown("Ada"), scenario.StartInTown("Bo"));
@@ -58,6 +59,14 @@ public sealed class FriendScenarios
         ada.WaitAndTap("addFriend");
         ada.Answer("text_key_complete_invite_friend", "text_key_ui_ok");
         bo.WaitForText("Ada would like to be your friend.");
+
+        ada.Back();
+        ada.TapSideButton("friends");
+        ada.WaitAndTap("findTab");
+        ada.WaitAndTap("sent");
+        ada.WaitAndTap("withdraw");
+        ada.Answer("text_key_ui_req_cancel_mssage", "text_key_ui_ok").WaitForText("0 / 30");
+        Assert.Equal(0, scenario.InService(service => service.Db.Scalar<int>($"SELECT count(*) FROM friend_request")));
     }
 
     [Fact]
@@ -98,7 +107,8 @@ public sealed class FriendScenarios
         ada.Tap(Row("gift")!);
         ada.WaitForText("23h");
         ada.Picture("friends");
-        Assert.NotEqual([0], counted());
+        Assert.Equal([1], counted());
+        Assert.Equal($"{points + 10:N0}", ada.TextOf("popup_friendscreen/friendship/value"));
 
         // Closing the window ends none of the calls.
         ada.WaitAndTap("giftAll");

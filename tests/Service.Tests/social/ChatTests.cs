@@ -39,6 +39,19 @@ public class ChatTests : RunningService
         Assert.Empty(bo.Drain().Concat(far.Drain()));
     }
 
+    [Fact]
+    public void A_line_for_the_guild_is_free_and_reaches_nobody_else()
+    {
+        var (ada, bo, cy) = (LogIn("Ada"), LogIn("Bo"), Channel(LogIn("Cy")));
+        OnRules(() => Array.ForEach([ada, bo], member => RoomPass.SetGuild(Service.Db, member.Account, 7)));
+        var mates = Array.ConvertAll([ada, bo], member => member.Enter(login => (login.eType, login.nGroupID) = (CHAT_GUILD, 7)));
+        var line = Channel(ada);
+
+        new CS_CHAT_REQ { btGuild = 1, strChat = "to arms" }.Send(line);
+        Assert.Equal("to arms", mates[1].Next<CS_CHAT_ACK>().strChat);
+        Assert.Empty(cy.Drain());
+    }
+
     [Theory]
     [InlineData(SHOW_TYPE.Item, SHOW_KIND.Grade, "grade_6", "text_key_item", true, true)]
     [InlineData(SHOW_TYPE.Item, SHOW_KIND.Grade, "grade_5", "text_key_item", true, false)]
