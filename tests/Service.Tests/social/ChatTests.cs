@@ -43,7 +43,8 @@ public class ChatTests : RunningService
     public void A_line_for_the_guild_is_free_and_reaches_nobody_else()
     {
         var (ada, bo, cy) = (LogIn("Ada"), LogIn("Bo"), Channel(LogIn("Cy")));
-        OnRules(() => Array.ForEach([ada, bo], member => RoomPass.SetGuild(Service.Db, member.Account, 7)));
+        foreach (var member in new[] { ada, bo })
+            OnRules(() => RoomPass.SetGuild(Service.Db, member.Account, 7));
         var mates = Array.ConvertAll([ada, bo], member => member.Enter(login => (login.eType, login.nGroupID) = (CHAT_GUILD, 7)));
         var line = Channel(ada);
 
