@@ -66,7 +66,13 @@ public sealed class ForgeScenarios : SmithyVisit
 
         Open("reinforce", 2);
         Screen.CloseChattingCTRL();
-        Screen.ReinforcePanel!.OnItemReinforceFinished();
+        var omen = Screen.ReinforcePanel!.m_vHiddenMark;
+        Player.WaitFor(() => omen.Owner.Active, 20_000);
+        Player.Picture("omen");
+        Assert.Contains(
+            KQ_GuildChartDataMgr.m_dicSymbolDATA[KQ_GuildSymbolPartType.Mark].SkipLast(1).Cast<KQ_GuildSymbolMarkData>(),
+            mark => mark.a_strMarkSpriteName == omen.SpriteName);
+        Screen.ReinforcePanel.OnItemReinforceFinished();
         AwaitResult("Reinforced");
         int AttackAt(int step) => Item(2).GetItemVirtualSTAT(KQ_StatType.AP, legend, 1, step);
         Assert.Contains($"Attack: {AttackAt(4):N0} > {AttackAt(5):N0}", Lines("itemResult"));

@@ -49,15 +49,23 @@ public sealed class GrowthScenarios : SmithyVisit
         Player.AssertInSync();
     }
 
-    [Fact]
-    public void Preview_and_service_agree_up_to_the_cap()
+    [Theory]
+    [InlineData(false, "Join a guild")]
+    [InlineData(true, "Guild weapon skill: +2%")]
+    public void Preview_and_service_agree_up_to_the_cap(bool inGuild, string bonus)
     {
         var chance = new Random(5);
         int[] rows = [100100, Sword, 100300, 2110100];
         Begin([new(rare), .. Enumerable.Range(0, 36).Select(_ =>
-            new Piece((KQ_ItemGradeType)chance.Next(3), chance.Next(1, 20), chance.Next(6), rows[chance.Next(rows.Length)]))]);
+            new Piece((KQ_ItemGradeType)chance.Next(3), chance.Next(1, 20), chance.Next(6), rows[chance.Next(rows.Length)]))], (hero, _) =>
+        {
+            if (inGuild)
+                Service.Guilds.Admit(hero.Service, hero.Account, "Dawnwatch");
+        });
         Open("grow", 0);
         Assert.Equal("Stats rise next at level 3", Player.TextOf("nextRise"));
+        Assert.StartsWith(bonus, Player.TextOf("guildBonus"));
+        Player.Picture(inGuild ? "guild" : "no_guild");
         while (!Screen.IsEquipMode)
         {
             foreach (var slot in Screen.a_vTabItemList.OrderBy(_ => chance.Next()).Take(chance.Next(1, 5)))
