@@ -12,9 +12,12 @@ public sealed class FigureTests
     private static readonly string Generated = Path.Combine(Repository.Root, "content", "generated");
     private static readonly string Figures = Path.Combine(Generated, "models", "figures");
 
+    /// <summary>A file named after a figure and one of these holds only further meshes for it.</summary>
+    private static readonly string[] Looks = [Wardrobe, "_fire", "_ice", "_thunder", "_poison", "_dark"];
+
     public static TheoryData<string> Names =>
         [.. Directory.GetFiles(Figures, "*.glb").Select(file => Path.GetFileNameWithoutExtension(file))
-            .Where(name => !name.EndsWith(Wardrobe, StringComparison.Ordinal))];
+            .Where(name => !Looks.Any(look => name.EndsWith(look, StringComparison.Ordinal) && File.Exists(FileOf(name[..^look.Length]))))];
 
     [Theory]
     [MemberData(nameof(Names))]
@@ -117,7 +120,7 @@ public sealed class FigureTests
     internal static Model Read(string name) => GltfReader.Read(File.ReadAllBytes(FileOf(name)));
 
     internal static Mesh[] LooksOf(string name) =>
-        [.. Read(name).Meshes, .. File.Exists(FileOf(name + Wardrobe)) ? Read(name + Wardrobe).Meshes : []];
+        [.. Read(name).Meshes, .. Looks.Where(look => File.Exists(FileOf(name + look))).SelectMany(look => Read(name + look).Meshes)];
 
     private static string FileOf(string name) => Path.Combine(Figures, name + ".glb");
 

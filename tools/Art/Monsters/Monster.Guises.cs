@@ -27,13 +27,7 @@ internal abstract partial class Monster
     private void Disguise(Guise guise)
     {
         var (hide, light) = ((Paint)guise.Hide, Paint.Glowing(guise.Light, 0.5f));
-        foreach (ref var corner in Body.Corners)
-        {
-            float brightness = Vector3.Dot(corner.Paint.Colour, new(0.3f, 0.5f, 0.2f));
-            var dyed = corner.Paint.Glow > 0.2f ? light.Colour : (hide * (0.35f + 1.5f * brightness)).Colour;
-            corner.Paint = corner.Paint with { Colour = Vector3.Lerp(corner.Paint.Colour, dyed, corner.Paint.Metal > 0 ? 0.2f : 0.8f) };
-        }
-
+        Dye(hide, light);
         var (head, back) = (BoundsOf("head"), BoundsOf(Back));
         foreach (var piece in guise.Regalia)
         {
@@ -41,6 +35,17 @@ internal abstract partial class Monster
             var (middle, half) = onHead ? head : back;
             Body.Binding = Bones[onHead ? "head" : Back];
             Body.Placed(middle, Quaternion.Identity, 1, () => Adorn(piece, half, hide, light));
+        }
+    }
+
+    // Keep this long loop apart from the closures above: in one method with them, an optimised run found their captured "this" empty.
+    private void Dye(Paint hide, Paint light)
+    {
+        foreach (ref var corner in Body.Corners)
+        {
+            float brightness = Vector3.Dot(corner.Paint.Colour, new(0.3f, 0.5f, 0.2f));
+            var dyed = corner.Paint.Glow > 0.2f ? light.Colour : (hide * (0.35f + 1.5f * brightness)).Colour;
+            corner.Paint = corner.Paint with { Colour = Vector3.Lerp(corner.Paint.Colour, dyed, corner.Paint.Metal > 0 ? 0.2f : 0.8f) };
         }
     }
 
