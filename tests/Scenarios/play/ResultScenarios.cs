@@ -220,11 +220,11 @@ public sealed class ResultScenarios : IDisposable
     [Fact]
     public void Every_kind_of_stage_offers_its_own_ways_out()
     {
-        string[] buttons = ["lobby", "exit", "giveUp", "previous", "retry", "next", "resume", "revive"];
+        string[] buttons = ["lobby", "exit", "giveUp", "previous", "retry", "next", "nextFloor", "resume", "revive"];
         (KQ_StageType Type, string Won, string Failed)[] kinds =
         [
             (mission, "lobby retry next", "lobby previous retry"), (subjugate, "exit next", "lobby"),
-            (battlefield, "lobby retry next", "lobby retry"), (daily, "lobby next", "lobby"), (kaya, "lobby next", "lobby"),
+            (battlefield, "lobby retry next", "lobby retry"), (daily, "lobby next", "lobby"), (kaya, "lobby nextFloor", "lobby"),
             (raid, "lobby next", "lobby"), (territory, "lobby next", "lobby"), (plunder, "lobby next", "lobby"),
             (melee, "lobby retry next", "lobby"), (realtimeraid, "exit next", "lobby"), (freefight, "lobby retry next", "lobby"),
         ];
