@@ -45,8 +45,11 @@ public partial class KQ_SquareUI
     {
         for (var fUnfolded = 0f; ; fUnfolded = m_bRightEnableFlag ? 0 : fUnfolded + Time.Delta)
         {
-            if (fUnfolded >= SecondsUnfolded)
-                FoldRightGroup(true);
+            // A lesson that points at one of these buttons needs it in sight, however long the player has taken.
+            var vSpot = KQ_TutorialMGR.a_inst.m_vTutorialCTRL.OrNone()?.a_vSpot.OrNone();
+            var bPointedAt = vSpot?.Target.StartsWith("side/", StringComparison.Ordinal) == true;
+            if (bPointedAt ? m_bRightEnableFlag : fUnfolded >= SecondsUnfolded)
+                FoldRightGroup(!bPointedAt);
 
             yield return null;
         }
@@ -108,8 +111,7 @@ public partial class KQ_SquareUI
     {
         base.OnCS_BOSSSPAWN_ACK(vRecord);
         var bAbroad = !AwaitsTutorial(KQ_TutorialTYPE.Suppression) && vRecord.btAction == 1;
-        Show(subjugate_shortcut_in, bAbroad);
-        Show(subjugate_shortcut_out, bAbroad);
+        ShowOpen(subjugate_shortcut_in, subjugate_shortcut_out, bAbroad);
         MenuOf<KQ_SubjugatePrepareCtrl>(KQ_NpcPrepareMenu.Subjugate).OrNone()?.ResetBossMonsterAppear();
     }
 

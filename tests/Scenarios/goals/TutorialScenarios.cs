@@ -124,6 +124,8 @@ public sealed class TutorialScenarios : IDisposable
             player.Pass(0.6f);
             if (player.CanTap("tutorialHole"))
             {
+                // A player takes his time, in which the town's buttons must not fold away.
+                player.Pass(lesson == KQ_TutorialTYPE.Guild ? 6 : 0);
                 var spot = Tutorials.a_vTutorialCTRL!.a_vSpot!;
                 player.Picture(spot.Owner.Name);
                 Assert.True(spot.Locate() is { } place && player.Widget("tutorialHole").Get<Widget>()!.ScreenBounds.Contains(place.Centre),

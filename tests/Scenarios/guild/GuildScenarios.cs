@@ -284,7 +284,8 @@ public sealed class GuildScenarios
         var ada = scenario.StartHero(level: 19);
         foreach (var lesson in Enum.GetValues<KQ_TutorialTYPE>().Where(lesson => lesson < KQ_TutorialTYPE.Guild))
             ada.Ask(() => KQ_TutorialMGR.a_inst).FinishTutorial(lesson);
-        TutorialScenarios.Follow(ada.RunTo("ui_castle_town01"), KQ_TutorialTYPE.Guild);
+        ada.RunTo("ui_castle_town01").Pass(6);
+        TutorialScenarios.Follow(ada, KQ_TutorialTYPE.Guild);
         Assert.Equal(Hall, Scenes.Current);
         Assert.Empty(ada.OpenedPages);
 
