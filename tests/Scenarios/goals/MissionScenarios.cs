@@ -237,6 +237,9 @@ public sealed class MissionScenarios : IDisposable
         {
             if (tries == 200)
                 player.Fail($"No box says \"{text}\".");
+
+            // The tries count the game's time, which must not run out while the service is still answering.
+            player.WaitFor(() => !player.Account.m_bAPIProcess || player.Shows(text));
             player.Pass(0.1f);
             KQ_UIBase.a_vCurrentUI!.a_vShopResultCTRL.OrNone()?.CheckShowPopup();
         }

@@ -121,6 +121,7 @@ public sealed class TutorialScenarios : IDisposable
         {
             if (turn == 200)
                 player.Fail($"The lesson {lesson} does not end.");
+            player.WaitFor(() => !player.Account.m_bAPIProcess && !KQ_ResMGR.a_inst.a_bIsSwitching, Player.FramesToAScene);
             player.Pass(0.6f);
             if (player.CanTap("tutorialHole"))
             {
