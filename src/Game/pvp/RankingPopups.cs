@@ -18,6 +18,8 @@ public abstract partial class KQ_TotalRankingCtrl : KQ_SimpleComp
     public abstract void InitCtrl(KQ_TotalRankMainCategory eCategory, int iIndex);
 
     public abstract void TryResetGuildRanking();
+
+    public virtual void RankMercenaryResult(tagRANKINGINFO vMYINFO, float fRefreshTime, tagRANKINGINFO[] vRANKINGINFOs) { }
 }
 
 /// <summary>Explains the statues of the best players.</summary>

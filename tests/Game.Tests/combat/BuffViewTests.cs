@@ -47,7 +47,7 @@ public sealed class BuffViewTests : IDisposable
         var screen = KQ_UIBase.a_vCurrentUI!;
         var teller = screen.AddPopup<KQ_BuffOptionMessageCtrl>(KQ_Constant.m_strBuffOptionMessageCtrl)!;
 
-        teller.ResetCTRL(KQ_GlobalChartMGR.a_inst.GetData<KQ_BuffData>(KQ_ChartType.Buff, (int)KQ_BuffID.GodOfFight), screen.a_vRootUI);
+        teller.ResetCTRL(KQ_GlobalChartMGR.a_inst.GetData<KQ_BuffData>(KQ_ChartType.Buff, 106), screen.a_vRootUI);
 
         game.Pass(0.2f);
         Assert.Equal((true, false), (game.Shows("Attack +20%"), game.Shows("Defence +20%")));
