@@ -32,7 +32,7 @@ public partial class KQ_GamePanelCtrl
     public SceneObject?[]? m_vPlayerListButtons;
 
     /// <summary>The players of a battlefield or a plunder.</summary>
-    public FieldPlayerList? m_vBattlefieldPlayerListCtrl;
+    public KQ_BattlefieldPlayerListCtrl? m_vBattlefieldPlayerListCtrl;
 
     /// <summary>The players of a subjugation.</summary>
     public FieldPlayerList? m_vSubjugatePlayerListCtrl;
@@ -51,7 +51,7 @@ public partial class KQ_GamePanelCtrl
 
     public KQ_KickVoteCtrl? a_vKickVoteCtrl { get; protected set; }
 
-    public FieldPlayerList? a_vBattlefieldPlayerListCtrl => m_vBattlefieldPlayerListCtrl;
+    public KQ_BattlefieldPlayerListCtrl? a_vBattlefieldPlayerListCtrl => m_vBattlefieldPlayerListCtrl;
 
     public FieldPlayerList? a_vSubjugatePlayerListCtrl => m_vSubjugatePlayerListCtrl;
 
@@ -71,7 +71,7 @@ public partial class KQ_GamePanelCtrl
     {
         var (iButton, vShown) = ListOf(eType);
         m_vPlayerListButtons.ShowOnly(iButton);
-        foreach (var vList in new[] { m_vBattlefieldPlayerListCtrl, m_vSubjugatePlayerListCtrl, m_vFreeFightPlayerListCtrl })
+        foreach (var vList in (FieldPlayerList?[])[m_vBattlefieldPlayerListCtrl, m_vSubjugatePlayerListCtrl, m_vFreeFightPlayerListCtrl])
             vList.OrNone()?.Owner.SetActive(vList == vShown);
 
         if (eType is KQ_StageType.raid or KQ_StageType.realtimeraid)

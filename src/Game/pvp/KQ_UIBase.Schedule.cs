@@ -25,6 +25,44 @@ public partial class KQ_UIBase
         return true;
     }
 
+    public virtual void ResetBattleFieldState(CS_BATTLEFIELDSTATUS_ACK vRecord)
+    {
+        if ((KQ_BattleStatusType)vRecord.btStatus == KQ_AccountCtrl.a_eBattleStatus)
+            return;
+
+        KQ_AccountCtrl.a_eBattleStatus = (KQ_BattleStatusType)vRecord.btStatus;
+        AnnounceStatus(vRecord.iSecond, KQ_AccountCtrl.a_eBattleStatus switch
+        {
+            KQ_BattleStatusType.normal => "text_key_ui_battle_status_msg0",
+            KQ_BattleStatusType.ready => "text_key_ui_battle_status_msg1",
+            KQ_BattleStatusType.start => "text_key_ui_battle_status_msg2",
+            KQ_BattleStatusType.addition => "text_key_ui_battle_status_msg5",
+            KQ_BattleStatusType.reward => "text_key_ui_battle_status_msg4",
+            _ => null,
+        });
+    }
+
+    public virtual void ResetFreeFightState(CS_MELEESTATUS_ACK vRecord)
+    {
+        if ((KQ_FreeFightStatusType)vRecord.btStatus == KQ_AccountCtrl.a_eFreeFightStatus)
+            return;
+
+        KQ_AccountCtrl.a_eFreeFightStatus = (KQ_FreeFightStatusType)vRecord.btStatus;
+        AnnounceStatus(vRecord.iSecond, KQ_AccountCtrl.a_eFreeFightStatus switch
+        {
+            KQ_FreeFightStatusType.normal => "text_key_ui_melee_status_msg3",
+            KQ_FreeFightStatusType.ready => "text_key_ui_melee_status_msg0",
+            KQ_FreeFightStatusType.start => "text_key_ui_melee_status_msg1",
+            _ => null,
+        });
+    }
+
+    private static void AnnounceStatus(int iSeconds, string? strKEY)
+    {
+        if (strKEY != null)
+            KQ_ChatCtrl.SystemNotice(Localization.Format(strKEY, GetTimeToFormat(iSeconds)));
+    }
+
     private sealed partial class AllScreens
     {
         public readonly KQ_BattleSchedule?[] m_vBattleSchedule = new KQ_BattleSchedule?[(int)KQ_BattleScheduleType.count];

@@ -39,10 +39,6 @@ public partial class KQ_UIBase
 
     public virtual void UpdateGuildUI() { }
 
-    public virtual void ResetBattleFieldState(CS_BATTLEFIELDSTATUS_ACK vRecord) { }
-
-    public virtual void ResetFreeFightState(CS_MELEESTATUS_ACK vRecord) { }
-
     /// <summary>The town opens the preparation of a raid.</summary>
     public virtual void RaidPrepareBegin() { }
 

@@ -23,6 +23,9 @@ public sealed record TimetableRow(
 public sealed record Occurrence(TimetableRow Row, DateTime Start)
 {
     public DateTime End => Start + Row.Length;
+
+    /// <summary>The same for all phases of one round.</summary>
+    public DateTime PeriodStart => Start - Row.Offset;
 }
 
 /// <summary>Also for what is running when the service starts, or where a jump of the clock lands.</summary>

@@ -42,6 +42,9 @@ public sealed class RoomServer : IDisposable
 
     internal IEnumerable<Member> Members => connections.Select(connection => connection.Member).OfType<Member>();
 
+    /// <summary>One session a player: the game room's where there is one, so that a notice keeps its order with the hits.</summary>
+    internal IEnumerable<Member> Players => Members.OrderBy(member => member.Group.Key.Type).DistinctBy(member => member.Account);
+
     internal IEnumerable<Group> Groups => groups.Values;
 
     /// <summary>Tells every player, once, that the servers are going down.</summary>
@@ -149,7 +152,7 @@ public sealed class RoomServer : IDisposable
     internal void TellEachPlayer(CS_MESSAGE message)
     {
         var packet = message.ToPacket();
-        foreach (var member in Members.DistinctBy(member => member.Account))
+        foreach (var member in Players)
             member.Connection.Send(packet);
     }
 

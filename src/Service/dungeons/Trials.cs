@@ -71,7 +71,6 @@ internal sealed class Trials(RoomServer rooms)
         var (member, service) = (joined.Member, joined.Member.Service);
         if (member.Group.Key.Type != GROUP_TYPE.GAME_ROOM || !service.Setup.Timetable)
             return;
-        member.Connection.Send(BattleSchedule.Of(service));
         member.Connection.Send(Status(service));
         bool isAbroad = service.Rooms.Trials.bosses.TryGetValue(member.Pass.World, out var place);
         member.Connection.Send(Notice(place, isAbroad));
@@ -131,11 +130,9 @@ internal sealed class Trials(RoomServer rooms)
         return true;
     }
 
-    /// <summary>On the game room's session where there is one, so that it keeps its order with the hits.</summary>
     private void Tell(int world, CS_MESSAGE message)
     {
-        var sessions = rooms.Members.Where(member => member.Pass.World == world).OrderBy(member => member.Group.Key.Type);
-        foreach (var member in sessions.DistinctBy(member => member.Account))
+        foreach (var member in rooms.Players.Where(member => member.Pass.World == world))
             member.Connection.Send(message);
     }
 }

@@ -4,7 +4,14 @@ namespace Orvane.Service;
 [RulesFor(KQ_StageType.battlefield)]
 internal sealed class BattlefieldRules : RoomRules
 {
+    private TimeSpan openedAt;
+
     public override bool HasSides => true;
+
+    /// <summary>In seconds. The furies count from it.</summary>
+    public int Age => (int)(Service.Clock.Elapsed - openedAt).TotalSeconds;
+
+    public override void Opened() => openedAt = Service.Clock.Elapsed;
 
     public override byte TeamOf(Arrival arrival) => Room.SizeOfTeam(Rivals) < Room.SizeOfTeam(Heroes) ? Rivals : Heroes;
 

@@ -283,7 +283,7 @@ public sealed class RoutingTests : IDisposable
         {
             base.OnCreate();
             a_vKickVoteCtrl = Add<Vote>();
-            m_vBattlefieldPlayerListCtrl = new SceneObject($"{battlefield}").Add<Players>();
+            m_vBattlefieldPlayerListCtrl = new SceneObject($"{battlefield}").Add<Teams>();
             m_vSubjugatePlayerListCtrl = new SceneObject($"{subjugate}").Add<Players>();
         }
     }
@@ -294,6 +294,11 @@ public sealed class RoutingTests : IDisposable
     }
 
     private sealed class Players : FieldPlayerList
+    {
+        public override KQ_InvitePlayerListCtrl a_vInvitePlayerListCtrl => Owner.GetOrAdd<Guests>();
+    }
+
+    private sealed class Teams : KQ_BattlefieldPlayerListCtrl
     {
         public override KQ_InvitePlayerListCtrl a_vInvitePlayerListCtrl => Owner.GetOrAdd<Guests>();
     }

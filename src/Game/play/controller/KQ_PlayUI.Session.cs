@@ -244,6 +244,9 @@ public partial class KQ_PlayUI
     {
         DoUpdateChannelLabel();
         ResetTeamProperty(btTeam);
+        if (a_eStageType is battlefield or plunder)
+            a_vGamePanel.OrNone()?.a_vBattlefieldPlayerListCtrl.OrNone()?.OnButtonPlayerList();
+
         if (m_vMainChar.OrNone() is { } vChar)
         {
             vChar.SendCS_DEFEND_REQ(KQ_DefendAction.SetHP, 0, 0, vChar.a_iMaxHP, vChar.m_btTEAM, null, null, 0, bSendNOW: true);
