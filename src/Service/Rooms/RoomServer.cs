@@ -45,6 +45,8 @@ public sealed class RoomServer : IDisposable
     /// <summary>One session a player: the game room's where there is one, so that a notice keeps its order with the hits.</summary>
     internal IEnumerable<Member> Players => Members.OrderBy(member => member.Group.Key.Type).DistinctBy(member => member.Account);
 
+    internal Matchmaker Matchmaker => field ??= new(Service);
+
     internal IEnumerable<Group> Groups => groups.Values;
 
     /// <summary>Tells every player, once, that the servers are going down.</summary>

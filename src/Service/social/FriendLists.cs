@@ -79,17 +79,23 @@ internal static class FriendLists
     public static Reply Detail(WebCall call, long other)
     {
         Refusal.Unless(Account.Any(call.Db, other)?.World == Account.OfCaller(call).World);
-        var hero = Hero.Current(call.Service, other) ?? throw new Refusal();
-        var (record, guild) = (hero.Record, Guilds.BadgeOf(call.Db, other));
+        return Describe(Reply.Bare(), Hero.Current(call.Service, other) ?? throw new Refusal());
+    }
+
+    /// <summary>Adds five tables: the hero, his worn gear, the skills at work, his costumes and his ancient sets.</summary>
+    public static Reply Describe(Reply reply, Hero hero)
+    {
+        var (record, guild) = (hero.Record, Guilds.BadgeOf(hero.Service.Db, hero.Account));
         var head = new Row
         {
+            ["Result"] = 0,
             ["EXP"] = hero.Experience,
             ["CLASS ID"] = ClassOf(hero),
             ["Guild Name"] = guild.Name,
             ["Guild Symbol"] = guild.Symbol,
             ["Gear Set"] = record.a_eGearSetID,
         };
-        return new Reply(head)
+        return reply.Table(head)
             .Table(record.a_vITEMs.OfType<KQ_GearItem>().Where(item => record.IsEquipped(item, record.a_eGearSetID)).Select(RowOf))
             .Table(record.a_dicSKILLs.Values.Where(Works).Select(RowOf))
             .Table(Costumes.RowsOf(hero, Costumes.ForeignIdKey))

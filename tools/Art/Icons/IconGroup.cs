@@ -13,6 +13,7 @@ internal sealed class IconGroup : ArtGroup
         Draw("set", [.. Influence.All.Select(Gear.Ancient)]);
         Draw("skill", [ClassSkills.All, Talents.All]);
         Draw("icon", [Wealth.All, Goods.All, Buffs.All, Ranks.All, Stats.All, Crafts.All, Dungeons.All]);
+        Draw("icon", [Leagues.All]);
         Draw("mark", [Signs.All]);
         Draw("mark", [Diagrams.All], Diagrams.Size, Diagrams.Size);
         Draw("stage", [Vistas.All], Vistas.Width, Vistas.Height);

@@ -10,6 +10,7 @@ internal sealed class PlaceGroup : ArtGroup
     {
         Func<Site>[] places =
         [
+            Arena.Compose,
             Town.Compose, Fields.Compose, Ice.Compose, Ember.Compose, Dungeon.Compose, Tower.Compose, Hall.Compose, Muster.Compose,
             TailorsCorner.Compose, Shrine.Compose,
         ];

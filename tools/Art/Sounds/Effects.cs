@@ -28,6 +28,8 @@ internal static class Effects
         ("ui/ui_reward", 0.38f, Chimes("D5 F#5 A5 D6", 0.06f, 0.9f).InRoom(0.9f)),
         ("ui/ui_reward_high", 0.55f, Fanfare("D4 A4 D5 F#5", 0.02f, 0.8f).With(Chimes("D5 F#5 A5 D6 F#6 A6 D7", 0.07f, 1.2f), 0.8f)
             .With(Drum(73, 0.9f), 0.8f).InRoom(1.4f)),
+        ("ui/ui_countdown", 0.42f, Drum(98, 0.35f).With(Chimes("D5", 0, 0.3f), 0.5f).InRoom(0.6f)),
+        ("ui/ui_fight", 0.55f, Drum(73, 0.8f).With(Fanfare("A3 D4 A4", 0.02f, 0.6f), 0.9f).With(Steel(587, 0.7f), 0.5f).InRoom(1.1f)),
         ("ui/ui_star", 0.4f, Chimes("A5 E6 A6", 0.025f, 0.8f).With(Thud(147, 0.2f), 0.5f).InRoom(0.7f)),
         ("ui/ui_levelup", 0.55f, Fanfare("A3 D4 F#4 A4 D5", 0.1f, 0.7f).With(Chimes("D6 F#6 A6 D7", 0.08f, 1.1f), 0.5f, 0.4).InRoom(1.3f)),
         ("ui/ui_forge_good", 0.5f, Steel(1175, 0.9f).With(Thud(130, 0.2f), 0.8f).With(Chimes("F#5 A5 D6 F#6", 0.07f, 0.9f), 0.7f, 0.25)

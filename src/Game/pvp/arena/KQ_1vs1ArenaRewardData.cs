@@ -16,6 +16,15 @@ public class KQ_1vs1ArenaRewardData : KQ_ChartData
     public int a_iRewardOdin { get; private set; }
     public KQ_ArenaRewardType a_eRewardType { get; private set; } = KQ_ArenaRewardType.None;
 
+    public KQ_ResourceType Resource => a_eRewardType == KQ_ArenaRewardType.Odin ? KQ_ResourceType.odin : KQ_ResourceType.gold;
+
+    public int Amount => a_eRewardType switch
+    {
+        KQ_ArenaRewardType.Gold => a_iRewardGold,
+        KQ_ArenaRewardType.Odin => a_iRewardOdin,
+        _ => 0,
+    };
+
     public override void Load(JsonNode vData)
     {
         base.Load(vData);
@@ -31,9 +40,18 @@ public class KQ_1vs1ArenaRewardData : KQ_ChartData
     public static void EntryDATA(KQ_1vs1ArenaRewardData vRow) =>
         RowIndex<KQ_ArenaLeagueType, KQ_1vs1ArenaRewardData>.Add(vRow.a_eLeagueType, vRow);
 
+    /// <summary>A copy, by grade; none for a league without rows.</summary>
+    public static KQ_1vs1ArenaRewardData[]? GetDATA(KQ_ArenaLeagueType eLeague) =>
+        a_dicArenaWeeklyRewarDATA.GetValueOrDefault(eLeague)?.ToArray();
+
     public static void Sort()
     {
         foreach (var (eLeague, vRows) in a_dicArenaWeeklyRewarDATA.ToList())
-            a_dicArenaWeeklyRewarDATA[eLeague] = [.. vRows.OrderBy(vRow => vRow.a_btGrade)];
+            a_dicArenaWeeklyRewarDATA[eLeague] = [.. vRows.Order(new RewardSort())];
+    }
+
+    public sealed class RewardSort : Comparer<KQ_1vs1ArenaRewardData>
+    {
+        public override int Compare(KQ_1vs1ArenaRewardData? x, KQ_1vs1ArenaRewardData? y) => x!.a_btGrade - y!.a_btGrade;
     }
 }

@@ -1,0 +1,94 @@
+namespace Orvane.Service;
+
+/// <summary>A character who looks for a live opponent.</summary>
+internal sealed record Seeker(long Account, long Character, int World, DateTime Since);
+
+/// <summary>Two who have been found for each other. It is granted, with a room, when one of them asks for that.</summary>
+internal sealed record Pairing(int Serial, Seeker First, Seeker Second)
+{
+    public bool IsGranted { get; set; }
+
+    public Seeker Against(long account) => First.Account == account ? Second : First;
+}
+
+/// <summary>
+/// The arena's queue. It is kept in memory: it lasts seconds, and a poll that wrote to the database would be taken for its own repeat.
+/// </summary>
+internal sealed class Matchmaker(LocalService service)
+{
+    private static readonly TimeSpan Patience = TimeSpan.FromSeconds(10);
+
+    private readonly List<Seeker> queue = [];
+    private readonly Dictionary<long, Pairing> pairings = [];
+    private int lastSerial = service.Db.Scalar<int>($"SELECT coalesce(max(serial), 0) FROM arena_entry");
+
+    [Receives]
+    public static void Request(Member sender, CS_PVP_REQ request) => sender.Server.Matchmaker.Grant(sender, request);
+
+    public int NextSerial() => ++lastSerial;
+
+    public Pairing? PairingOf(long account) =>
+        pairings.GetValueOrDefault(account) is { } pairing && service.Now - pairing.Second.Since <= Patience ? pairing : null;
+
+    /// <summary>None if he has to wait.</summary>
+    public Pairing? Seek(Hero hero, int world)
+    {
+        if (PairingOf(hero.Account) is { IsGranted: false } open)
+            return open;
+
+        Leave(hero.Account);
+        queue.RemoveAll(other => service.Now - other.Since > Patience);
+        var own = new Seeker(hero.Account, hero.Serial, world, service.Now);
+        if (queue.Find(other => other.World == world && SessionOf(other.Account) != null) is not { } partner)
+        {
+            queue.Add(own);
+            return null;
+        }
+
+        queue.Remove(partner);
+        return pairings[own.Account] = pairings[partner.Account] = new Pairing(NextSerial(), partner, own);
+    }
+
+    public void Leave(long account)
+    {
+        queue.RemoveAll(seeker => seeker.Account == account);
+        if (pairings.Remove(account, out var pairing) && !pairing.IsGranted)
+            pairings.Remove(pairing.Against(account).Account);
+    }
+
+    // After a fight against a copy a player has no room, only his chat.
+    private Member? SessionOf(long account) => service.Rooms.Members
+        .Where(member => member.Account == account && member.Group.Key.Type != GROUP_TYPE.CHAT_GUILD)
+        .MinBy(member => member.Group.Key.Type != GROUP_TYPE.GAME_ROOM);
+
+    private void Grant(Member sender, CS_PVP_REQ request)
+    {
+        var pairing = PairingOf(sender.Account);
+        bool isSound = pairing?.Serial == request.iArenaSerialNo && pairing.Against(sender.Account).Character == request.lTargetID;
+
+        // Both have asked, and the answer to the first is on its way to this one too.
+        if (isSound && pairing!.IsGranted)
+            return;
+        if (!isSound || SessionOf(pairing!.Against(sender.Account).Account) is not { } partner)
+        {
+            Leave(sender.Account);
+            sender.Connection.Send(new CS_PVP_ACK { btResult = 1 });
+            return;
+        }
+
+        foreach (var side in (Seeker[])[pairing.First, pairing.Second])
+            new ArenaEntry(side.Account, side.Character, pairing.Serial, pairing.Against(side.Account).Character, true).Open(service);
+        var room = service.Rooms.Reserve(sender.Pass.World, ArenaMatching.StageID, pairing.First.Account, pairing.Second.Account);
+        (((ArenaRules)room.Rules).Serial, pairing.IsGranted) = (pairing.Serial, true);
+        var answer = new CS_PVP_ACK
+        {
+            iArenaSerialNo = pairing.Serial,
+            nGroup = room.Key.Id,
+            nMapID = room.Key.Map,
+            strIP = LocalService.Host,
+            nPort = service.Rooms.Port,
+        };
+        sender.Connection.Send(answer);
+        partner.Connection.Send(answer);
+    }
+}

@@ -1,0 +1,99 @@
+using static Orvane.Art.Places.Palette;
+
+namespace Orvane.Art.Places;
+
+/// <summary>A ring of sand under full stands. Towards the camera they are left out, so that they never hide a fighter.</summary>
+internal static class Arena
+{
+    private const float Radius = 12;
+    private const int Bays = 36;
+    private const int Tiers = 5;
+    private const float TierDepth = 1.15f, TierRise = 0.62f, WallHeight = 1.7f;
+
+    private static readonly Paint Sand = 0xC4A36E;
+    private static readonly Paint Blue = 0x2B4E92;
+    private static readonly Paint Red = 0xB02A2C;
+
+    public static Site Compose()
+    {
+        var site = new Site("arena", Palette.Town, Polygon.Regular(16, Radius - 0.3f), seed: 77) { Start = new(-6, 0) };
+        Ring(site);
+        Stands(site);
+        Crowd(site);
+        site.Mountains(150, 26, 0x8C9A78, 0xC8C4C0);
+        return site;
+    }
+
+    private static bool IsOpen(float bearing) => bearing is > 120 and < 240;
+
+    private static void Ring(Site site)
+    {
+        site.Terrain(spot => spot.Length() > Radius + 1
+            ? Blend(0x8C8468, 0x6F8448, Ramp(17, 26, spot.Length()))
+            : Sand.Towards(0x9C7A4C, Noise(spot, 2.6f, 5) * 0.55f + Ramp(9, Radius + 1, spot.Length()) * 0.35f));
+        site.PaveRings([Radius, Radius + 1.2f, Radius + 2.4f, Radius + 3.6f, Radius + 4.8f], 1.7f, (_, _) => site.AnyStone() * 0.85f);
+        var chalk = site.Floor.With(0xE2D2AC);
+        chalk.Band(Up(Land.Inlay), 2.7f, 0.12f, 48);
+        chalk.Band(Up(Land.Inlay), 9.6f, 0.1f, 72);
+        site.Floor.With(0xA8824E).Star(Up(Land.Inlay), 8, 2.3f, 0.9f);
+        foreach (int way in BothSides)
+            site.Floor.With(way < 0 ? Blue : Red).Band(new(way * 6, Land.Inlay, 0), 1.05f, 0.16f, 28);
+
+        var pebbles = site.Props("pebbles", 2, site.Pebbles, isDetail: true);
+        foreach (var spot in site.Scatter(22, 7, Radius - 0.8f, 0.4f))
+            site.Sow(site.Pick(pebbles), spot, site.Roll(0.5f, 0.9f));
+    }
+
+    private static void Stands(Site site)
+    {
+        static float Bay(float distance) => 2 * distance * MathF.Tan(MathF.PI / Bays) + 0.04f;
+        const float front = Radius + 0.9f, back = front + (Tiers + 1) * TierDepth;
+        var rail = site.Prop("balustrade", () => site.Balustrade(Bay(front)));
+        var bay = site.Prop("bay", () =>
+        {
+            site.Wall(Bay(front), WallHeight);
+            for (int tier = 1; tier <= Tiers; tier++)
+            {
+                float height = HeightOf(tier);
+                site.Brush.With(site.Palette.Stone * (tier % 2 == 0 ? 0.92f : 0.8f))
+                    .Block(new(0, height / 2, tier * TierDepth - 0.2f), new(Bay(front + (tier + 0.5f) * TierDepth), height, TierDepth));
+            }
+
+            site.At(new(0, 0, back - front - 0.4f), 0, () => site.Rampart(Bay(back), HeightOf(Tiers) + 1.4f));
+        });
+        foreach (var (index, bearing) in Around(Bays, 180f / Bays).Index())
+        {
+            site.Plant(IsOpen(bearing) ? rail : bay, Polar(bearing, front), 1, bearing);
+            if (!IsOpen(bearing) && index % 2 == 0)
+                site.At(Polar(bearing, back - 1.3f).Lifted(HeightOf(Tiers)), bearing, () => site.Banner(bearing > 180 ? Blue : Red), 1.3f);
+        }
+
+        foreach (int way in BothSides)
+        {
+            foreach (float bearing in (float[])[20, 50, 80, 110])
+                site.PutFacing(way * bearing, Radius + 0.25f, () => site.Banner(way < 0 ? Blue : Red));
+            foreach (float bearing in (float[])[6, 65, 126, 160])
+                site.PutFacing(way * bearing, Radius + 0.1f, site.Brazier);
+            site.Turret(Polar(way * 119, back - 2.6f).Lifted(0), 2.4f, 5.4f, way < 0 ? Blue : Red);
+        }
+    }
+
+    private static void Crowd(Site site)
+    {
+        Paint[] clothes = [Red, Blue, 0x4E7A3C, 0xD8C8A0, 0xC88430, 0x6A4488];
+        Paint[] hair = [0x3A2A20, 0xB88A48, 0x6A4028];
+        var people = clothes.Select((cloth, index) => site.Prop($"spectator{index}", () =>
+        {
+            site.Brush.With(cloth).Lathe(default, 6, (0.27f, 0), (0.25f, 0.45f), (0.1f, 0.62f));
+            site.Brush.With(0xE0B08C).Lathe(default, 6, (0.08f, 0.58f), (0.17f, 0.7f), (0.17f, 0.82f));
+            site.Brush.With(hair[index % hair.Length]).Lathe(default, 6, (0.19f, 0.8f), (0.14f, 0.93f), (0, 0.97f));
+        })).ToArray();
+        for (int tier = 1; tier <= Tiers; tier++)
+        {
+            foreach (float bearing in Around(96 + tier * 8, tier).Where(bearing => bearing is < 112 or > 248 && site.Roll() < 0.7f))
+                site.Hang(site.Pick(people), Polar(bearing, Radius + 0.7f + tier * TierDepth).Lifted(HeightOf(tier)), site.Roll(1, 1.2f));
+        }
+    }
+
+    private static float HeightOf(int tier) => WallHeight - 0.9f + tier * TierRise;
+}
