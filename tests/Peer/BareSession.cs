@@ -26,6 +26,9 @@ public sealed class BareSession : CSessionHost, IDisposable
     /// <summary>The list that follows every login to a game room. It is set aside when the next message is asked for.</summary>
     public CS_ENABLEEVENT_ACK? HotTimes { get; private set; }
 
+    /// <summary>The latest notice of mercenary titles, set aside likewise.</summary>
+    public CS_MERCENARYRANK_ACK? Titles { get; private set; }
+
     /// <summary>Receives, but keeps nothing.</summary>
     public bool IsDeaf { get; set; }
 
@@ -86,12 +89,15 @@ public sealed class BareSession : CSessionHost, IDisposable
         var packet = events.TryTake(out var next, Patience) ? next : throw new TimeoutException("No message came.");
         // With a timetable, these come unasked after every login and at every turn of the trials.
         if ((CS_PROTOCOL)packet.GetID() is CS_PROTOCOL.CS_BATTLESCHEDULE_ACK or CS_PROTOCOL.CS_CONQUESTSTATUS_ACK
-            or CS_PROTOCOL.CS_BOSSSPAWN_ACK)
+            or CS_PROTOCOL.CS_BOSSSPAWN_ACK or CS_PROTOCOL.CS_MELEESTARTTIME_ACK or CS_PROTOCOL.CS_MELEESTATUS_ACK
+            or CS_PROTOCOL.CS_BATTLEFIELDSTATUS_ACK)
             return Take();
-        if (packet.GetID() != (int)CS_PROTOCOL.CS_ENABLEEVENT_ACK)
+        if (packet.GetID() == (int)CS_PROTOCOL.CS_MERCENARYRANK_ACK)
+            Titles = packet.Read(new CS_MERCENARYRANK_ACK());
+        else if (packet.GetID() == (int)CS_PROTOCOL.CS_ENABLEEVENT_ACK)
+            HotTimes = packet.Read(new CS_ENABLEEVENT_ACK());
+        else
             return packet;
-
-        HotTimes = packet.Read(new CS_ENABLEEVENT_ACK());
         return Take();
     }
 

@@ -33,6 +33,22 @@ public class KQ_MercenaryData
         ReadPoints(vDATA);
     }
 
+    public int GetPoint(KQ_MercenaryKindType eKind, bool bWeek) => eKind switch
+    {
+        KQ_MercenaryKindType.Selection => bWeek ? m_iWeekMercenaryPoint : m_iMercenaryPoint,
+        KQ_MercenaryKindType.Command => bWeek ? m_iWeekCommandPoint : m_iCommandPoint,
+        _ => 0,
+    };
+
+    /// <summary>A negative number changes nothing.</summary>
+    public void SetWeekPoint(KQ_MercenaryKindType eKind, int iPoint)
+    {
+        if (iPoint >= 0 && eKind == KQ_MercenaryKindType.Selection)
+            m_iWeekMercenaryPoint = iPoint;
+        else if (iPoint >= 0 && eKind == KQ_MercenaryKindType.Command)
+            m_iWeekCommandPoint = iPoint;
+    }
+
     /// <summary>Takes the points from the first row of a reply table.</summary>
     public void SaveMercenaryPoint(JsonNode vDATA)
     {

@@ -18,6 +18,7 @@ public class KQ_MercenaryGradeData : KQ_ChartData
     public string a_strGradeName => m_strGradeName;
     public bool a_bRanking => m_bRanking;
     public int a_iGradeValue => m_iGradeValue;
+    public bool a_bIsLastByPoints => m_eGrade is KQ_MercenaryGradeType.Selection_5 or KQ_MercenaryGradeType.Command_5;
 
     public override void Load(JsonNode vData)
     {
@@ -32,6 +33,16 @@ public class KQ_MercenaryGradeData : KQ_ChartData
     private bool GivenByRank => m_eGrade
         is (>= KQ_MercenaryGradeType.Selection_6 and <= KQ_MercenaryGradeType.Selection_8)
         or (>= KQ_MercenaryGradeType.Command_6 and <= KQ_MercenaryGradeType.Command_8);
+
+    /// <summary>The grade of the points, which the ranks 1 to 3 raise for one who has reached the fifth.</summary>
+    public static KQ_MercenaryGradeData? GetRankedGradeData(KQ_MercenaryKindType eKindType, int iRanking, int iPoint)
+    {
+        var vGrade = GetMercenaryGradeData(eKindType, iPoint);
+        var eEnd = eKindType == KQ_MercenaryKindType.Command ? KQ_MercenaryGradeType.Command_end : KQ_MercenaryGradeType.Selection_end;
+        return vGrade is { a_bIsLastByPoints: true } && iRanking is >= 1 and <= 3
+            ? GetMercenaryGradeData(eKindType, eEnd - iRanking)
+            : vGrade;
+    }
 
     /// <summary>The highest grade that points alone reach.</summary>
     public static KQ_MercenaryGradeData? GetMercenaryGradeData(KQ_MercenaryKindType eKindType, int iPoint) =>

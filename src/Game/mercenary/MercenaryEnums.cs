@@ -45,6 +45,15 @@ public enum KQ_MercenaryGradeType
     count,
 }
 
+/// <summary>The grades of the training game, which are the ids of their rows.</summary>
+public enum KQ_MiniGameLevelType
+{
+    easy = 1,
+    normal,
+    hard,
+    count,
+}
+
 /// <summary>The targets of the training game.</summary>
 public enum KQ_MiniGameIconType
 {

@@ -7,6 +7,12 @@ public abstract partial class KQ_MercenaryRegisterMenuCtrl : KQ_SimpleComp
 {
     /// <summary>False when there is nothing to show.</summary>
     public abstract bool ResetCTRL();
+
+    public const byte Nobody = 255;
+
+    public virtual void ResetWeekInfoData(int iRanking, tagRANKINGINFO vRanking, float fPercent, int iSecond, int iWeekPoint) { }
+
+    public virtual void ResetTotalInfoData(int iRanking) { }
 }
 
 /// <summary>Ends the character's service as a mercenary.</summary>
@@ -18,6 +24,8 @@ public abstract partial class KQ_MercenaryResultCtrl : KQ_SimpleComp;
 /// <summary>The training minigame.</summary>
 public abstract partial class KQ_MiniGameCtrl : KQ_Component
 {
+    public bool a_bHasPlayed { get; protected set; }
+
     public abstract void ResetCTRL();
 
     public abstract void DoStop(bool bClear);

@@ -16,6 +16,11 @@ public class KQ_MiniGameData : KQ_ChartData
     public float a_fSpawnRate { get; private set; }
     public float a_fSpeedRate { get; private set; }
 
+    /// <summary>The hardest grade that so many clears have opened.</summary>
+    public static KQ_MiniGameData? GradeAfter(int iClears) => Enumerable.Range(1, (int)KQ_MiniGameLevelType.hard)
+        .Select(iID => KQ_GlobalChartMGR.a_inst.GetData<KQ_MiniGameData>(KQ_ChartType.MiniGame, iID))
+        .LastOrDefault(vRow => vRow?.a_btClearCount <= iClears);
+
     public override void Load(JsonNode vData)
     {
         base.Load(vData);

@@ -99,7 +99,7 @@ internal sealed class Member(Connection connection, Arrival arrival, Group group
     public bool IsReady { get; set; }
 
     /// <summary>For whom he is on offer as a mercenary.</summary>
-    public KQ_MercenaryType MercenaryType { get; set; }
+    public KQ_MercenaryType MercenaryType => Server.Hires.ScopeOf(Account);
 
     /// <summary>When he wrote his last few lines in this session.</summary>
     public List<DateTime> Spoke { get; } = [];

@@ -38,6 +38,8 @@ public sealed class RoomServer : IDisposable
     /// <summary>Who has asked whom to come to his room, and when.</summary>
     internal Dictionary<(long Host, long Guest), (GroupKey Room, DateTime At)> Invitations { get; } = [];
 
+    internal Hires Hires { get; } = new();
+
     internal Trials Trials => field ??= new(this);
 
     internal IEnumerable<Member> Members => connections.Select(connection => connection.Member).OfType<Member>();

@@ -137,6 +137,7 @@ internal static partial class LoginCalls
             (KQ_TableType.Skill, Skills.Of(db, serial)),
             (KQ_TableType.Mission, Missions.Of(db, serial)),
             (KQ_TableType.Ancient, AncientForce.Of(db, serial)),
+            (KQ_TableType.Mercenary, Hero.AllOf(call.Service, serial).Select(hero => MercenaryRecord.Of(hero).ToRow())),
         ];
         return tables.Aggregate(Reply.Bare(), (reply, table) => reply.Table(new Row { ["Table Type"] = table.Type }).Table(table.Rows));
     }

@@ -41,6 +41,12 @@ internal sealed class RealTimeRaidRules : RoomRules
             Guests!.Remove(member.Account);
     }
 
+    public override void Struck(Fighter target, Fighter? attacker, CS_DEFEND_REQ hit)
+    {
+        if (IsBoss(target))
+            Room.Server.Hires.CountHit(Room, attacker, KQ_MercenaryExpData.BossIndexOf((KQ_RealTimeRaidBossID)target.SpawnId));
+    }
+
     public override void Fell(Fighter victim, Fighter? killer)
     {
         if (IsBoss(victim))

@@ -23,6 +23,12 @@ internal sealed class TrialRules : RoomRules
             member.Connection.Send(new CS_MONSPAWN_ACK { iSpawnID = Trials.BossGroup });
     }
 
+    public override void Struck(Fighter target, Fighter? attacker, CS_DEFEND_REQ hit)
+    {
+        if (IsBoss(target))
+            Room.Server.Hires.CountHit(Room, attacker, boss: 0);
+    }
+
     public override void Fell(Fighter victim, Fighter? killer)
     {
         // Without a timetable nobody calls bosses, and any counts.

@@ -3,25 +3,27 @@ namespace Orvane.Service;
 /// <summary>What a player tells the others of himself, held against what the service knows.</summary>
 internal static class Appearance
 {
-    /// <summary>Class, experience and rating are the account's; only the kind of mercenary service is news.</summary>
-    [Receives]
-    public static void Introduce(Member sender, CS_CHARINFO_REQ request)
-    {
-        var type = (KQ_MercenaryType)request.btMercenaryType;
-        sender.MercenaryType = type <= KQ_MercenaryType.All ? type : KQ_MercenaryType.None;
-    }
-
-    /// <summary>Nobody wears a guild that he is not in, or a title that does not exist.</summary>
+    /// <summary>Nobody wears a guild that he is not in or a title that he does not hold, or serves a host who has not asked him.</summary>
     public static void Correct(CC_RECORD record, Member sender)
     {
-        if (record is CC_GUILD_LEAGUE guild)
-            (guild.m_strGuildName, guild.m_iGuildSymbolID, guild.m_iGuildLeague) = Guilds.BadgeOf(sender.Service.Db, sender.Account);
-        else if (record is CC_MERCENARY_TITLE title && !IsTitle(title.m_strTitleKEY))
-            title.m_strTitleKEY = "";
-    }
+        switch (record)
+        {
+            case CC_GUILD_LEAGUE guild:
+                (guild.m_strGuildName, guild.m_iGuildSymbolID, guild.m_iGuildLeague) = Guilds.BadgeOf(sender.Service.Db, sender.Account);
+                break;
+            case CC_MERCENARY_TITLE title:
+                title.m_strTitleKEY = Held(title.m_strTitleKEY);
+                break;
+            case CC_ENTER bundle:
+                bundle.m_strMercenaryTitle = Held(bundle.m_strMercenaryTitle);
+                bool isInvited = Invitations.WasSent(sender.Service, bundle.m_lHostID, bundle.m_lUnitID) && !Hires.IsTown(sender.Group);
+                bundle.m_lHostID = sender.Server.Hires.Confirm(bundle.m_lUnitID, bundle.m_lHostID, isInvited);
+                break;
+            case CC_MERCENARYSTATE { bComeBackPlayer: true } state:
+                sender.Server.Hires.Dismiss(state.lUnitID);
+                break;
+        }
 
-    private static bool IsTitle(string key) =>
-        KQ_GlobalChartMGR.a_inst.GetRows<KQ_MercenaryGradeData>(KQ_ChartType.MercenaryGrade).Any(row => row.a_strGradeName == key)
-        || KQ_GlobalChartMGR.a_inst.GetRows<KQ_WeekMercenaryGradeData>(KQ_ChartType.WeekMercenaryGrade)
-            .Any(row => row.a_strRankTitleKEY == key);
+        string Held(string key) => MercenaryTitles.Holds(sender, key) ? key : "";
+    }
 }

@@ -26,6 +26,8 @@ internal static class Invitations
     public static bool Holds(Member guest, Member host) => host.Group.Key.Type == GROUP_TYPE.GAME_ROOM
         && Current(host.Service).TryGetValue((host.Account, guest.Account), out var sent) && sent.Room.Map == host.Group.Key.Map;
 
+    public static bool WasSent(LocalService service, long host, long guest) => Current(service).ContainsKey((host, guest));
+
     private static bool TakesGuests(Group room) => room.Key.Type == GROUP_TYPE.GAME_ROOM
         && (room.Key.Map is > 0 and < KQ_NetworkCtrl.FirstStageMap
             || room.Rules.Stage?.a_eType is KQ_StageType.subjugate or KQ_StageType.battlefield);

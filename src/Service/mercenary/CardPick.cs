@@ -1,0 +1,27 @@
+namespace Orvane.Service;
+
+/// <param name="IsJackpot">It is celebrated when it is turned over.</param>
+public sealed record Card(KQ_ResourceType Type, int Count, bool IsJackpot = false);
+
+/// <summary>A reward that the game shows as one of five cards. Whichever the player picks is the one that has been paid.</summary>
+public static class CardPick
+{
+    public const int Cards = 5;
+
+    /// <summary>Draws one of the five by its weight and pays it; what the account has no room for goes by mail.</summary>
+    public static List<Row> Deal(Ledger ledger, IReadOnlyList<(Card Card, int Weight)> cards)
+    {
+        int draw = Chance.Range(0, cards.Sum(one => one.Weight));
+        int won = cards.TakeWhile(one => (draw -= one.Weight) >= 0).Count();
+        var real = cards[won].Card;
+        if (real.Count - ledger.Pay(real.Type, real.Count) is > 0 and var rest)
+            ledger.Send(new Mail("text_key_mail_card_prize", real.Type, rest));
+        return Rows(real, cards.Where((_, place) => place != won).Select(one => one.Card));
+    }
+
+    public static List<Row> Rows(Card real, IEnumerable<Card> decoys) =>
+    [
+        .. decoys.Prepend(real).Select((card, place) =>
+            new Row { ["ID"] = card.Type, ["Count"] = card.Count, ["HIT"] = card.IsJackpot, ["Fake"] = place > 0 }),
+    ];
+}
