@@ -89,8 +89,8 @@ public sealed class FigureView : Widget, ITouchListener
 
     private SceneObject BuildStage()
     {
-        int place = Client.State<Stages>().Next();
-        stage = new SceneObject("figure_stage") { Position = new Vector3(place * StageGap, -StageDepth, 0) };
+        stage = new SceneObject("figure_stage");
+        stage.Position = new Vector3(Client.State<Stages>().PlaceFor(stage) * StageGap, -StageDepth, 0);
         camera = new SceneObject("camera", stage).Add(new Camera { Enabled = false, FieldOfView = FieldOfView, Layers = [StageLayer] });
         stand = new SceneObject("stand", stage);
         stage.SetActive(Enabled && Owner.ActiveInTree);
@@ -99,11 +99,17 @@ public sealed class FigureView : Widget, ITouchListener
 
     private sealed class Stages
     {
-        // Few, because single precision makes a figure tremble far from the origin.
-        private const int Places = 32;
+        private readonly List<SceneObject> places = [];
 
-        private int built;
-
-        public int Next() => built++ % Places - Places / 2;
+        // The first free one, because single precision makes a figure tremble far from the origin.
+        public int PlaceFor(SceneObject stage)
+        {
+            int place = places.FindIndex(static taken => !taken.Exists());
+            if (place >= 0)
+                places[place] = stage;
+            else
+                places.Add(stage);
+            return place >= 0 ? place : places.Count - 1;
+        }
     }
 }

@@ -38,6 +38,10 @@ public sealed class ForgeScenarios : SmithyVisit
         AwaitResult("Transcended");
         Player.Picture("transcended");
         Assert.Equal(["Level cap: 20 > 22", "Transcendence: 0/10 > 1/10"], Lines("transcendResult")[..2]);
+        var result = Scenes.FindAll<KQ_ItemResultCtrl>().Single(one => one.a_vAfterItem != null);
+        Assert.Equal(
+            ["20", "0/10", "22", "1/10"],
+            Enum.GetValues<KQ_ItemResultCtrl.KQ_TransecendTextType>().Select(type => result.GetTransecendText(type)!.Text));
         Player.Back();
         Player.SettleInInventory();
         Assert.True(Screen.IsEquipMode && Item(3).a_iMaxUpgrade == 22);

@@ -48,6 +48,8 @@ public class KQ_AncientForcePopupCtrl : KQ_SimpleComp
 
     public void DoClose() => Screen?.CloseAncientForcePopup();
 
+    public void PushBackButton() => DoClose();
+
     private void AncientForceApplyResponse()
     {
         DoClose();

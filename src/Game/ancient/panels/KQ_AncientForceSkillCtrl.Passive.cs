@@ -27,13 +27,20 @@ public partial class KQ_AncientForceSkillCtrl
     public void ResetPassive(int iPassiveID)
     {
         var ePassive = (KQ_InfluenceType)iPassiveID;
-        bool bFinal = ePassive == KQ_InfluenceType.Final;
         ResetSkillExplain(iPassiveID, 0);
-        foreach (var vOBJ in (SceneObject[])[m_vActiveCondition, m_vSkillInfoButtons, m_vLiberated])
+        foreach (var vOBJ in (SceneObject[])[m_vActiveCondition, m_vLiberated])
             vOBJ.SetActive(false);
 
+        CheckButton(null);
         m_vEmblem.SpriteName = AncientSets.SignOf(ePassive);
         ResetPassiveCondition(ePassive);
+        CheckPassiveButton(ePassive);
+    }
+
+    /// <summary>Offers to open the passive, or to strengthen it once it is open.</summary>
+    private void CheckPassiveButton(KQ_InfluenceType ePassive)
+    {
+        bool bFinal = ePassive == KQ_InfluenceType.Final;
         if (!Character.IsAncientPassive(ePassive) || LearnedSkill is not { } vSkill)
         {
             float fCap = bFinal ? KQ_FormulaData.GetAncientActiveLevelMAX(0) : KQ_FormulaData.GetAncientCategoryPassiveLevelMAX();
@@ -44,7 +51,7 @@ public partial class KQ_AncientForceSkillCtrl
         }
 
         ResetFormatKEY(m_vCoolTime, "text_key_ancient_level_of", vSkill.GetSkillLevel(0), Character.GetAncientLevelCap(vSkill));
-        ResetFormatKEY(m_vPassiveExplain, "text_key_ui_ancient_already_open_skill", Localization.Get(GetSkillNameKey(iPassiveID)));
+        ResetFormatKEY(m_vPassiveExplain, "text_key_ui_ancient_already_open_skill", Localization.Get(GetSkillNameKey((int)ePassive)));
         OfferStrengthening(vSkill, KQ_InfluenceType.Final, iLevel => bFinal
             ? iLevel * KQ_FormulaData.GetAncientFinalPassiveCoolTimeCOUNT()
             : (object)KQ_CharacterDB.AncientCapAt(iLevel));

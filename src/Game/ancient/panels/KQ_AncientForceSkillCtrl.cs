@@ -21,6 +21,10 @@ public partial class KQ_AncientForceSkillCtrl : KQ_SkillComponentBase
     [Needed] public SceneObject m_vItemListObj = null!, m_vActiveCondition = null!;
 
     public AncientLine[] m_vActiveConditions = [];
+
+    /// <summary>The two stats that the skill will begin with.</summary>
+    public AncientLine[] m_vLearnStats = [];
+
     [Needed] public Label m_vNoneItemText = null!;
     [Needed] public Button m_vItemRegisterButton = null!;
 
@@ -75,7 +79,7 @@ public partial class KQ_AncientForceSkillCtrl : KQ_SkillComponentBase
         ResetFormatKEY(m_vCoolTime, "text_key_ui_skill_cooldown", GetSkillIReuseTime(iGroupID));
         ResetFormatKEY(m_vCaution, "text_key_ui_caution_ancient_active", KQ_FormulaData.GetAncientSkillGroupCoolTime());
         AncientBuffectInfo(AncientSets.At(0, vSet.a_eCategoryID, (int)vSet.a_eElement), vForce);
-        CheckActiveButton(vSet);
+        CheckButton(vSet);
         m_vItemListObj.SetActive(!vForce.a_bLiberate);
         m_vActiveCondition.SetActive(!vForce.a_bLiberate);
         m_vSkillUpInfo.SetActive(vForce.a_bLiberate);
@@ -83,7 +87,10 @@ public partial class KQ_AncientForceSkillCtrl : KQ_SkillComponentBase
         if (vForce.a_bLiberate && LearnedSkill is { } vSkill)
             ResetStats(vSkill, vSet.a_eCategoryID);
         else
+        {
             ResetActiveCondition(vForce, vSet);
+            ActiveLearnInfo();
+        }
     }
 
     public void ResetAncientName(int iReadyParts) => m_vProgress.Show(m_iAncicentGroupID, iReadyParts, 0);
@@ -151,6 +158,15 @@ public partial class KQ_AncientForceSkillCtrl : KQ_SkillComponentBase
         ResetAncientName(0);
     }
 
+    /// <param name="vSet">None for a passive, whose page has no way to the map.</param>
+    private void CheckButton(KQ_ItemGroupData? vSet)
+    {
+        if (vSet == null)
+            m_vSkillInfoButtons.SetActive(false);
+        else
+            CheckActiveButton(vSet);
+    }
+
     /// <summary>Until a passive is open, the map has only the category of the applied set.</summary>
     private void CheckActiveButton(KQ_ItemGroupData vSet) => m_vSkillInfoButtons.SetActive(
         Character.a_eAncientPassive != KQ_AncientPassiveFlag.none
@@ -168,6 +184,22 @@ public partial class KQ_AncientForceSkillCtrl : KQ_SkillComponentBase
         CheckRegistItem(vForce);
         SetNoneItemTex(vSet, vForce.a_eRegPart == AncientSets.AllParts);
         OfferOpening(vForce.CanBeLiberated(), vForce.CanBeLiberated());
+    }
+
+    private void ActiveLearnInfo()
+    {
+        var vSkill = Character.FindSKILL(AncientSets.GetSkillID(m_iAncicentGroupID)) as KQ_CharSkillBase;
+        int iCap = (int)KQ_FormulaData.GetAncientActiveLevelMAX(0);
+        vSkill?.UpdateSTATs();
+        foreach (var (i, vLine) in m_vLearnStats.Index())
+        {
+            vLine.Owner.SetActive(vSkill != null);
+            if (vSkill?.StatAt(i) is not { } eStat)
+                continue;
+
+            vLine.Show(KQ_FormulaData.GetStatIcon(eStat), KQ_FormulaData.GetStatTypename(eStat), false);
+            ResetFormatKEY(vLine.m_vValue, "text_key_ancient_first_level", (int)vSkill.GetSTAT(eStat), iCap);
+        }
     }
 
     private void CheckRegistItem(KQ_AncientForce vForce)
@@ -192,12 +224,19 @@ public partial class KQ_AncientForceSkillCtrl : KQ_SkillComponentBase
         if (vLearned == null)
         {
             ResetLocalizeKEY(m_vSkillUpCaption, a_bActive ? "text_key_ui_learn" : "text_key_ui_skill_learn");
-            m_vSkillUpButton.Show(AncientSets.Costs(m_iAncicentGroupID)?.a_lLiberateCost, bUsable);
+            ResetSkillOpenGold(AncientSets.Costs(m_iAncicentGroupID)?.a_lLiberateCost, bUsable);
             return;
         }
 
         ResetLocalizeKEY(m_vSkillUpCaption, a_bActive ? "text_key_ancient_skill_up_info_button_02" : "text_key_ui_skill_up");
-        m_vSkillUpButton.Show(vLearned.GetSkillLevel(m_btIndex) >= vLearned.MaxLevel() ? null : GetNextGold(vLearned), bUsable);
+        ResetSkillOpenGold(vLearned.GetSkillLevel(m_btIndex) >= vLearned.MaxLevel() ? null : GetNextGold(vLearned), bUsable);
+    }
+
+    private void ResetSkillOpenGold(long? lPrice, bool bUsable)
+    {
+        m_vSkillUpButton.Show(lPrice, bUsable);
+        if (lPrice is { } lGold)
+            ResetWealthK(m_vSkillUpButton.m_vPrice, lGold);
     }
 
     private void OfferOpening(bool bUsable, bool bReady)

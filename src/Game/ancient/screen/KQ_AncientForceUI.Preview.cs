@@ -45,7 +45,12 @@ public partial class KQ_AncientForceUI
         }
 
         m_vChemiLine.Show(vShown);
-        var vWeapon = Gear(vPieces[0], bBuff || vForce.a_bLiberate)!;
+        ClearGearItem(Gear(vPieces[0], bBuff || vForce.a_bLiberate)!, vShown, bBuff);
+    }
+
+    /// <summary>Leaves the figure nothing but the weapon.</summary>
+    private void ClearGearItem(KQ_GearItem vWeapon, KQ_CharacterDB vShown, bool bBuff)
+    {
         m_vMainChar!.EquipGear(vWeapon, vWeapon.a_eGrade, vShown);
         m_vMainChar.ResetAncintChar(bBuff);
     }

@@ -159,9 +159,9 @@ public partial class KQ_AncientForceUI : KQ_UIBaseEx, IAncientForceViews, IAncie
     public void OnPassiveSkillInfo() => OnSubPage(KQ_AncientForceResourcesBtnType.ancient_skill);
 
     /// <summary>Draws the map anew, with its marks.</summary>
-    public void CheckAncientResponse() => m_vMap.Show(
-        Character, m_eCurrentCategory, m_iCurrentSelectGroup,
-        m_eSkillInfoButtonTyep == KQ_SkillInfoType.skill_active ? null : ShownPassive);
+    public void CheckAncientResponse() => SubPageCheck(m_eSkillInfoButtonTyep == KQ_SkillInfoType.skill_active
+        ? KQ_AncientForceResourcesBtnType.Resources_regist
+        : KQ_AncientForceResourcesBtnType.ancient_skill);
 
     public void OnOpenMaterialStorage() =>
         AddPopup<KQ_AncientMaterialStorageCtrl>(KQ_Constant.m_strAncientMaterialStoragePopupUI).OrNone()?.ResetCTRL(GetCurrentGroupID());
@@ -246,6 +246,10 @@ public partial class KQ_AncientForceUI : KQ_UIBaseEx, IAncientForceViews, IAncie
         CheckAncientResponse();
         ResetBackground();
     }
+
+    /// <summary>On the tributes' page the sets take taps, on the other the passives.</summary>
+    private void SubPageCheck(KQ_AncientForceResourcesBtnType ePage) => m_vMap.Show(
+        Character, m_eCurrentCategory, m_iCurrentSelectGroup, ePage == KQ_AncientForceResourcesBtnType.ancient_skill ? ShownPassive : null);
 
     private void ActiveDefaultMenu(bool bShown)
     {

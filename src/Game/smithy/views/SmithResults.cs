@@ -44,6 +44,29 @@ public class KQ_ItemResultCtrl : KQ_SimpleComp
     /// <summary>The account's own record.</summary>
     [NotContent] public KQ_GearItem? a_vAfterItem { get; set; }
 
+    public enum KQ_TransecendTextType
+    {
+        cur_maxlv,
+        cur_transcount,
+        after_maxlv,
+        after_transcount,
+    }
+
+    /// <summary>The label that tells a side of the level cap or of the steps; none unless a transcendence is shown.</summary>
+    public Label? GetTransecendText(KQ_TransecendTextType eType)
+    {
+        if (a_vItem?.a_iTranscendence == a_vAfterItem?.a_iTranscendence)
+            return null;
+
+        var vRow = m_vView.m_vSheet.Rows.ElementAtOrDefault((int)eType % 2);
+        return eType switch
+        {
+            KQ_TransecendTextType.after_maxlv => vRow?.m_vAfter,
+            KQ_TransecendTextType.after_transcount => vRow?.m_vTexts,
+            _ => vRow?.m_vBefore,
+        };
+    }
+
     /// <param name="bMixCheck">False shows the item as it is now, without the comparison.</param>
     public void ResetINFO(bool bMixCheck)
     {

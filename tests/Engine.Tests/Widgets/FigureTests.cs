@@ -1,0 +1,18 @@
+namespace Orvane.Engine.Tests;
+
+public class FigureTests : InterfaceTest
+{
+    [Fact]
+    public void A_figure_that_stays_keeps_its_stage_to_itself_however_many_come_and_go()
+    {
+        Show("""<figure id="stays" size="100" />""");
+        var taken = The<FigureView>("stays").Stand.Position;
+        for (int visit = 0; visit < 100; visit++)
+        {
+            var window = Player.Make("""<ui><figure size="100" /></ui>""");
+            Assert.InRange(Vector3.Distance(taken, window.Find<FigureView>()!.Stand.Position), 10, 200);
+            window.Destroy();
+            Player.Step(2);
+        }
+    }
+}
