@@ -10,9 +10,7 @@ public sealed class RankingProbe : KQ_TotalRankingCtrl
 {
     public override void InitCtrl() => Asked.Note("all");
 
-    public override void InitCtrl(KQ_TotalRankMainCategory eCategory, int iIndex) => Asked.Note($"{eCategory} {iIndex}");
-
-    public override void TryResetGuildRanking() { }
+    public override void InitCtrl(KQ_TotalRankMainCategory eRankingType, int iIndex) => Asked.Note($"{eRankingType} {iIndex}");
 }
 
 public sealed class MissionProbe : KQ_MissionInfoCtrl

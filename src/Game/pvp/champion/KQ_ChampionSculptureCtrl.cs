@@ -14,11 +14,17 @@ public class KQ_ChampionSculptureCtrl : KQ_Component
 
     [Needed] public Label m_vName = null!;
 
+    /// <summary>Mark and frame of his guild.</summary>
+    [Needed] public Sprite[] m_vGuildSymbol = [];
+
+    public const int Blessing = (int)KQ_BuffID.GodOfFight;
+
     private const float ShortestPause = 10;
 
     private bool m_bRefreshFlag = true;
     private bool m_bUseChampion = true;
     private KQ_CharacterCtrl? m_vChampionCtrl;
+    private long m_lStandingCharNo;
 
     public bool a_bSculptureColliderEnable { set => m_vSculptureCapsuleCollider.Enabled = value; }
 
@@ -52,7 +58,9 @@ public class KQ_ChampionSculptureCtrl : KQ_Component
         // An unchanged champion too has a next ranking to wait for.
         (a_fRefreshTime, m_bRefreshFlag) = (Math.Max(ShortestPause, KQ_JSONCtrl.GetINT(vRow, "Rank Second")), false);
         var lCharNo = KQ_JSONCtrl.GetLONG(vRow, "Char No");
-        canParseRemain = lCharNo != a_lCharNo;
+        canParseRemain = lCharNo != 0 && lCharNo != m_lStandingCharNo;
+        if (lCharNo == 0)
+            RemoveFigure();
         (a_lCharNo, a_strName, a_btGameDB) = (lCharNo, KQ_JSONCtrl.Get(vRow, "NickName", ""), KQ_JSONCtrl.GetBYTE(vRow, "GameDB"));
     }
 
@@ -73,8 +81,8 @@ public class KQ_ChampionSculptureCtrl : KQ_Component
         if (!vChar.Exists())
             return;
 
-        m_vChampionCtrl.OrNone()?.Owner.Destroy();
-        m_vChampionCtrl = vChar;
+        RemoveFigure();
+        (m_vChampionCtrl, m_lStandingCharNo) = (vChar, a_lCharNo);
         vChar.a_iHP = 1;
         Array.ForEach(a_vGEARs, vGear => vRecord.EquipGEAR(vGear));
         for (var ePart = KQ_MeshPart.weapon; ePart < KQ_MeshPart.count; ePart++)
@@ -89,20 +97,17 @@ public class KQ_ChampionSculptureCtrl : KQ_Component
         m_vPlate.Rotation = Quaternion.Identity;
         m_vPlate.SetActive(true);
         m_vName.Text = a_strName;
+        m_vGuildSymbol[1].Owner.SetActive(a_iGuildSymbol >= 0);
+        GuildDialogs.DrawSymbol(a_iGuildSymbol, m_vGuildSymbol);
         a_bSculptureColliderEnable = true;
     }
 
     /// <summary>A hit offers the champion's blessing.</summary>
-    public bool HitTest(Ray vRay)
-    {
-        if (!m_vSculptureCapsuleCollider.Enabled || !m_vSculptureCapsuleCollider.Cast(vRay, float.PositiveInfinity, out _))
-            return false;
+    public bool HitTest(Ray vRay) =>
+        m_vSculptureCapsuleCollider.Enabled && m_vSculptureCapsuleCollider.Cast(vRay, float.PositiveInfinity, out _)
+        && KQ_UIBase.a_vCurrentUI.OrNone()?.OnOpenSculptureExplanCTRL(CreateEventDelegate(this, nameof(TryCallAPI))) == true;
 
-        KQ_UIBase.a_vCurrentUI.OrNone()?.OnOpenSculptureExplanCTRL(CreateEventDelegate(this, nameof(TryCallAPI)));
-        return true;
-    }
-
-    public void TryCallAPI() => Start(KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.DoAPI_SAVE_BUFFS((int)KQ_BuffID.GodOfFight, null));
+    public void TryCallAPI() => Start(GuildDialogs.Account.DoAPI_SAVE_BUFFS(Blessing, CreateEventDelegate(this, nameof(TellBlessed))));
 
     protected override void OnFrame()
     {
@@ -115,32 +120,20 @@ public class KQ_ChampionSculptureCtrl : KQ_Component
             Start(vTown.LoadChampion(null));
         }
     }
-}
 
-public partial class KQ_AccountCtrl
-{
-    private static KQ_ChampionSculptureCtrl? Statue => (KQ_UIBase.a_vCurrentUI.OrNone() as KQ_SquareUI)?.a_vChampionCTRL.OrNone();
-
-    public IEnumerator DoAPI_LOAD_ARENA_CHAMPION(SceneObject? vWaitUI, Callback? onLoaded) =>
-        LoadForStatue(STEP.API_LOAD_ARENA_CHAMPION, vWaitUI, onLoaded, m_strGameDB);
-
-    public IEnumerator DoAPI_LOAD_ARENA_CHAMPION_INFO(string strGameDB, long lCharNo, SceneObject? vWaitUI, Callback? onLoaded) =>
-        LoadForStatue(STEP.API_LOAD_ARENA_CHAMPION_INFO, vWaitUI, onLoaded, strGameDB, lCharNo);
-
-    public virtual void OnAPI_LOAD_ARENA_CHAMPION(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
-        Reply(vRESULT, bERROR).Apply(vReply =>
-        {
-            if (vReply.Rows("table0") is [var vRow, ..])
-                Statue?.ParseHeader(vRow);
-        });
-
-    public virtual void OnAPI_LOAD_ARENA_CHAMPION_INFO(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
-        Reply(vRESULT, bERROR).RefuseSilently().Apply(vReply => Statue?.ParseRemain(vReply));
-
-    private IEnumerator LoadForStatue(STEP eSTEP, SceneObject? vWaitUI, Callback? onLoaded, params object?[] vValues)
+    private void TellBlessed()
     {
-        yield return LoadStepFromAPI(eSTEP, vWaitUI, vValues);
-        if (!m_bAPIResultFail)
-            ExecDelegate(onLoaded);
+        if (GuildDialogs.Account.GetCharacterDB()?.a_vBuffCMD.GetBuff(Blessing) == null)
+            return;
+
+        Sounds.Play("ui_reward");
+        GuildDialogs.Toast("text_key_statue_blessed");
+    }
+
+    private void RemoveFigure()
+    {
+        m_vChampionCtrl.OrNone()?.Owner.Destroy();
+        m_vPlate.SetActive(false);
+        (m_lStandingCharNo, a_bSculptureColliderEnable) = (0, false);
     }
 }
