@@ -1,35 +1,126 @@
 namespace Orvane.Service;
 
-/// <summary>Whose statue stands in the town of a world. The first champion is its strongest resident.</summary>
+/// <summary>Whose statue stands in the town of a world, and who has stood there for how long.</summary>
 public static class Champion
 {
-    public static Hero? Of(LocalService service, int world) => Hero.Current(
-        service,
-        service.Db.Scalar<long>($"SELECT min(serial) FROM account JOIN resident ON account = serial WHERE world = {world}"));
+    // The seconds are those of reigns that have ended. Only the champion has a "since".
+    [SchemaStep("reign")]
+    internal const string Tables = """
+        CREATE TABLE reign (
+            character INTEGER PRIMARY KEY REFERENCES character ON DELETE CASCADE,
+            world INTEGER NOT NULL,
+            total INTEGER NOT NULL DEFAULT 0,
+            longest INTEGER NOT NULL DEFAULT 0,
+            since TEXT);
+        CREATE UNIQUE INDEX reigning ON reign (world) WHERE since IS NOT NULL
+        """;
 
-    /// <summary>No row while there is none. The title can change hands at each full hour.</summary>
+    private const int HallPlaces = 50;
+
+    /// <summary>Of the strongest residents: all their hours on the fountain, and the most in a row.</summary>
+    private static readonly (int Total, int Longest)[] PastReigns =
+        [(412, 97), (301, 168), (187, 52), (126, 71), (73, 19), (49, 26), (22, 22), (7, 4)];
+
+    public static Hero? Of(LocalService service, int world) => Hero.Any(service, SerialOf(service.Db, world));
+
+    /// <summary>Without a champion the number is 0, and the statue still learns when to ask again.</summary>
     [Answers(KQ_API.kq_load_arena_champion)]
-    internal static Reply Load(WebCall call) => Reply.Bare().Table(Of(call.Service, call.World) is not { } hero ? [] :
-    [
-        new Row
+    internal static Reply Load(WebCall call)
+    {
+        int world = Account.OfCaller(call).World;
+        var hero = Of(call.Service, world);
+        return Reply.Bare().Table(new Row
         {
-            ["Char No"] = hero.Serial,
-            ["NickName"] = Account.Any(call.Db, hero.Account)!.Nickname,
-            ["GameDB"] = call.World,
-            ["Rank Second"] = (int)(call.Now.Date.AddHours(call.Now.Hour + 1) - call.Now).TotalSeconds + 1,
-        },
-    ]);
+            ["Char No"] = hero?.Serial ?? 0,
+            ["NickName"] = hero == null ? "" : Account.Any(call.Db, hero.Account)!.Nickname,
+            ["GameDB"] = world,
+            ["Rank Second"] = RankPage.SecondsToHour(call.Now) + 1,
+        });
+    }
 
     [Answers(KQ_API.kq_load_arena_champion_info)]
-    internal static Reply Describe(WebCall call)
+    internal static Reply Describe(WebCall call) => ArenaCalls.LoadDetail(call);
+
+    [Answers(KQ_API.kq_hall_of_honor_detailinfo)]
+    internal static Reply DescribeHonoured(WebCall call) => ArenaCalls.LoadDetail(call);
+
+    [Answers(KQ_API.kq_load_hall_of_honor)]
+    internal static Reply LoadHall(WebCall call)
     {
-        var hero = Hero.Any(call.Service, call.Long("lCharNo")) ?? throw new Refusal();
-        var (record, guild) = (hero.Record, Guilds.BadgeOf(call.Db, hero.Account));
+        var all = call.Db.Query(
+            $"""
+            SELECT character.*, nickname, total, longest, coalesce(since, {call.Now}) AS began
+            FROM reign JOIN character ON character.serial = reign.character JOIN account ON account.serial = account
+            WHERE reign.world = {Account.OfCaller(call).World} ORDER BY character.serial
+            """,
+            row =>
+            {
+                // A reign that began this very second counts, since 0 reads as none at all.
+                long running = Math.Max(row.Long("total") == 0 ? 1 : 0, (long)(call.Now - row.Date("began")).TotalSeconds);
+                return new Honoured(
+                    row.Long("serial"), row.Long("account"), row.Text("nickname"), row.Int("class"), row.Long("exp"),
+                    row.Long("total") + running, Math.Max(row.Long("longest"), running));
+            });
+        var (byTotal, byLongest) = (all.OrderByDescending(one => one.Total).ToList(), all.OrderByDescending(one => one.Longest).ToList());
+        var own = all.Find(one => one.Hero == call.Long("lCharNo"));
         var head = new Row
         {
-            ["EXP"] = hero.Experience, ["CLASS ID"] = hero.ClassId, ["Guild Name"] = guild.Name, ["Guild Symbol"] = guild.Symbol,
+            ["My RankS"] = byTotal.IndexOf(own!) + 1, ["SumSec"] = own?.Total ?? 0,
+            ["My RankC"] = byLongest.IndexOf(own!) + 1, ["ConSec"] = own?.Longest ?? 0,
         };
-        var worn = record.a_vITEMs.OfType<KQ_GearItem>().Where(item => record.IsEquipped(item, record.a_eGearSetID));
-        return new Reply(head).Table(worn.Select(FriendLists.RowOf));
+        var listed = call.Byte("btType") == (byte)KQ_HallOfHonorCategoryType.duration ? byLongest : byTotal;
+        return new Reply(head).Table(listed.Take(HallPlaces).Select(one => new Row
+        {
+            ["RankS"] = byTotal.IndexOf(one) + 1, ["SumSecond"] = one.Total,
+            ["RankC"] = byLongest.IndexOf(one) + 1, ["ConSecond"] = one.Longest,
+            ["AccNo"] = one.Account, ["CharNo"] = one.Hero, ["NickName"] = one.Name, ["Class"] = one.Class, ["GameDB"] = call.World,
+            ["EXP"] = one.Experience,
+        }));
     }
+
+    [On]
+    private static void AllowBlessing(BuffAsked asked) => asked.IsAllowed |= asked.BuffId == KQ_ChampionSculptureCtrl.Blessing
+        && SerialOf(asked.Hero.Service.Db, Account.Any(asked.Hero.Service.Db, asked.Hero.Account)!.World) != 0;
+
+    [On]
+    private static void CrownEverywhere(HourTurned turn)
+    {
+        for (int world = 1; world <= LocalService.WorldCount; world++)
+            Crown(turn.Service.Db, world, turn.At);
+    }
+
+    [ResidentStep("reigns", After = "arena_standings")]
+    private static void RememberReigns(LocalService service, int world)
+    {
+        foreach (var (hero, (total, longest)) in Residents.Of(service, world).Zip(PastReigns))
+        {
+            service.Db.Execute($"""
+                INSERT OR IGNORE INTO reign (character, world, total, longest)
+                VALUES ({hero.Serial}, {world}, {total * TimeSpan.SecondsPerHour}, {longest * TimeSpan.SecondsPerHour})
+                """);
+        }
+
+        Crown(service.Db, world, service.Now.Date.AddHours(service.Now.Hour));
+    }
+
+    private static long SerialOf(Database db, int world) =>
+        db.Scalar<long>($"SELECT character FROM reign WHERE world = {world} AND since IS NOT NULL");
+
+    private static void Crown(Database db, int world, DateTime at)
+    {
+        long before = SerialOf(db, world);
+        if (Standings.First(db, world) is not { } first || first.Character == before)
+            return;
+
+        long reigned = Math.Max(0, (long)(at - db.Scalar<DateTime>($"SELECT since FROM reign WHERE character = {before}")).TotalSeconds);
+        db.Execute($"""
+            UPDATE reign SET total = total + {reigned}, longest = max(longest, {reigned}), since = NULL WHERE character = {before}
+            """);
+        db.Execute($"""
+            INSERT INTO reign (character, world, since) VALUES ({first.Character}, {world}, {at})
+            ON CONFLICT (character) DO UPDATE SET since = {at}
+            """);
+    }
+
+    private sealed record Honoured(long Hero, long Account, string Name, int Class, long Experience, long Total, long Longest);
 }

@@ -1,6 +1,6 @@
 namespace Orvane.Service;
 
-/// <summary>A world's heroes by experience and their worn gear by core level, both as they are right now. Ties go to the older hero.</summary>
+/// <summary>A world's heroes by experience and their worn gear by core level, as they are now. Ties go to the older hero.</summary>
 internal static class Rankings
 {
     [SchemaStep("rankings", After = "item")]
@@ -35,7 +35,8 @@ internal static class Rankings
     {
         var ranked = WornItems(call, (KQ_EquipPart)call.Byte("btType"));
         long own = call.Long("lItemNo");
-        var page = ranked.Skip((int)Math.Min(int.MaxValue, RankPage.Offset(call))).Take(RankPage.Length).SelectMany(worn => call.Db.Rows($"""
+        var shown = ranked.Skip(int.CreateSaturating(RankPage.Offset(call))).Take(RankPage.Length);
+        var page = shown.SelectMany(worn => call.Db.Rows($"""
             SELECT nickname AS strNickName, class AS btClassID, character.exp AS lEXP, world AS btGameDB, item_id AS iItemID,
                 grade AS btGrade, level AS btLevel, guid AS lItemNo, reinforcement AS btTranscend
             FROM item JOIN character ON character.serial = character JOIN account ON account.serial = account WHERE guid = {worn.Guid}

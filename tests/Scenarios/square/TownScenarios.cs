@@ -223,8 +223,11 @@ public sealed class TownScenarios : IDisposable
         var header = new Row { ["Char No"] = statue.a_lCharNo, ["NickName"] = first, ["GameDB"] = 1, ["Rank Second"] = 0 };
         statue.ParseHeader(JsonNode.Parse(new Reply(header).ToString())!["table0"]![0]!);
         Assert.False(statue.canParseRemain);
-        world.InService(service => service.Db.Execute($"DELETE FROM resident WHERE account = {Champion.Of(service, 1)!.Account}"));
+        long own = player.Account.a_lSerialNO;
+        world.InService(service => Standings.AddPoints(Hero.Current(service, own)!, 4000));
+        world.Advance(TimeSpan.FromHours(1));
         player.WaitFor(() => player.TextOf("champion") != first, 1500);
+        Assert.Equal(player.Account.a_strNickName, player.TextOf("champion"));
         player.Picture("next statue");
         Assert.Single(statue.Owner.FindAll<KQ_CharacterCtrl>());
         Assert.Equal(2, world.Switches.CountOf(KQ_API.kq_load_arena_champion_info));

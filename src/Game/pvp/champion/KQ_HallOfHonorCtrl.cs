@@ -147,7 +147,8 @@ public class KQ_HallOfHonorItemCtrl : KQ_SimpleComp
 
     public void OnDetailInfo()
     {
-        if (m_vDATA is not { } vWho || vWho.a_lAccNo == Account.a_lSerialNO || vWho.a_lCharNo == Account.GetCharacterDB()?.a_lSerialNO)
+        if (m_vDATA is not { a_lCharNo: not 0 } vWho || vWho.a_lAccNo == Account.a_lSerialNO
+            || vWho.a_lCharNo == Account.GetCharacterDB()?.a_lSerialNO)
             return;
 
         KQ_UIBase.a_vCurrentUI.OrNone()?.StartLocked(

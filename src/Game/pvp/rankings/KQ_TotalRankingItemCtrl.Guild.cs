@@ -10,7 +10,8 @@ public partial class KQ_TotalRankingItemCtrl
 
     private const int NowAMember = 1;
 
-    private static readonly string[] m_strJoinKEYs = ["text_key_ui_guild_join_now", "text_key_ui_guild_request", "text_key_ui_recruit_type_03"];
+    private static readonly string[] m_strJoinKEYs =
+        ["text_key_ui_guild_join_now", "text_key_ui_guild_request", "text_key_ui_recruit_type_03"];
 
     /// <summary>A guild's facts, and what the own row says without a guild.</summary>
     [Needed] public SceneObject?[] m_vGuildState = [];

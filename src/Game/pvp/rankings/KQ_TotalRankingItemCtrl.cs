@@ -94,7 +94,7 @@ public partial class KQ_TotalRankingItemCtrl : KQ_SimpleComp
         }
     }
 
-    /// <summary>The week has titles for its first three only. Of all time, those three rise above the highest grade that points give.</summary>
+    /// <summary>A week has titles for its first three only. Of all time, those rise above the highest grade that points give.</summary>
     private static string? MercenaryGradeKEY(KQ_MercenaryKindType eKind, bool bWeekly, int iRank, int iPoints)
     {
         var bTop = iRank is > 0 and <= RankBadge.Medals;

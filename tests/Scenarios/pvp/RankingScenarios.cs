@@ -1,0 +1,179 @@
+using Orvane.Service;
+
+namespace Orvane.Scenarios;
+
+public sealed class RankingScenarios : IDisposable
+{
+    private const string OK = "text_key_ui_ok";
+
+    private readonly Scenario scenario = new(setup: new() { Residents = true });
+
+    public void Dispose() => scenario.Dispose();
+
+    [Fact]
+    public void The_window_pages_through_heroes_gear_and_mercenaries_and_its_rows_open_what_they_show()
+    {
+        var ada = Open(20);
+        string best = Rows(ada)[0];
+        ada.Picture("heroes");
+        ada.Tap("prevPage");
+        Idle(ada.Answer("text_key_ui_rank_first_page", OK)).Tap("ownRank");
+        Idle(ada.Answer("text_key_ui_filter_my_nickname", OK)).TapInRow(best);
+        ada.WaitFor(() => ada.Town.ShowsProfile);
+        Idle(ada).Picture("profile");
+        Assert.True(ada.Shows(best) && !ada.CanTap("nextPage"));
+        ada.Back();
+        Idle(ada).Tap("nextPage");
+        Assert.Equal(("2", true, false), (Idle(ada).TextOf("page"), ada.Shows("21"), ada.Shows(best)));
+
+        ada.Tap("subCategory");
+        Idle(ada).Tap(Localization.Get("text_key_class_saber"));
+        Assert.Equal("1", Idle(ada).TextOf("page"));
+        Assert.Equal(("-- ", "ui_face_assassin"), (Own(ada).m_vRank.m_vNumber.Text, Own(ada).m_vClassIcon.SpriteName));
+
+        ada.Tap("nextCategory");
+        Idle(ada).Picture("gear");
+        ada.TapInRow(Rows(ada)[0]);
+        ada.WaitFor(() => ada.Town.a_vUserItemInfoCTRL.Exists());
+        Idle(ada).Picture("item");
+        ada.Back();
+
+        Idle(ada).Tap("category");
+        Idle(ada).Picture("categories");
+        ada.Tap("tab3");
+        Idle(ada).Picture("mercenaries");
+        ada.TapInRow(Rows(ada)[0]);
+        ada.WaitFor(() => ada.Town.ShowsProfile);
+        Idle(ada).Back();
+        Idle(ada).Back();
+        Assert.Null(Idle(ada).Town.a_vTotalRankingCTRL);
+
+        ada.Town.SelectOpenTotalRanking(KQ_TotalRankMainCategory.Mercenary, 1);
+        Idle(ada).Picture("week");
+        Assert.Equal("Command, this week", ada.TextOf("listName"));
+        Assert.Equal([true, true, true, false], Listed(ada).Take(4).Select(row => row.m_vMercenaryGrade.Owner.Active));
+    }
+
+    [Fact]
+    public void An_empty_or_failed_page_leaves_the_number_and_an_answer_for_another_ranking_is_dropped()
+    {
+        scenario.InService(service => service.Db.Execute(
+            $"UPDATE account SET nickname = NULL WHERE serial NOT IN (SELECT serial FROM account WHERE world = 1 LIMIT 19)"));
+        var ada = Open(20);
+        var first = Rows(ada);
+        ada.Tap("nextPage");
+        Idle(ada.Answer("text_key_ui_rank_last_page", OK));
+        Assert.Equal(0, ada.Town.a_vTotalRankingCTRL!.a_iCurrentPage);
+
+        FAILCALL
+        ada.Tap("nextPage");
+        Idle(ada.Answer("text_key_error_connect", "text_key_ui_ignore"));
+        Assert.Equal((0, "1"), (ada.Town.a_vTotalRankingCTRL!.a_iCurrentPage, ada.TextOf("page")));
+        Assert.Equal(first, Rows(ada));
+
+        // The gear's answer is on its way while the window already shows the guilds.
+        ada.Town.a_vTotalRankingCTRL!.ChangeCategoryTab(KQ_TotalRankMainCategory.Equipment);
+        ada.Town.a_vTotalRankingCTRL!.ChangeCategoryTab(KQ_TotalRankMainCategory.Guild);
+        ada.WaitFor(() => ada.Town.a_vTotalRankingCTRL!.m_vPage.Active);
+        Assert.Equal("Iron Crown", Listed(ada)[0].m_vGuildName.Text);
+        Idle(ada);
+        Assert.Equal(0, Enumerable.Range(0, 8).Min(_ => ada.BytesOfFrames(10)));
+    }
+
+    [Fact]
+    public void A_guild_is_asked_and_joined_from_its_row()
+    {
+        var ada = Open(30, KQ_TotalRankMainCategory.Guild);
+        ada.Picture("guilds");
+        ada.TapInRow("Stormwatch", "join");
+        ada.WaitForText("Stormwatch takes heroes from level 40.");
+        Idle(ada).Back();
+        Idle(ada).TapInRow("Old Oak Inn");
+        ada.WaitFor(() => ada.Town.a_vGuildInfoCTRL != null);
+        Idle(ada).Back();
+
+        // It has begun to ask for requests since it was listed.
+        scenario.InService(service => service.Db.Execute($"UPDATE guild SET recruit_type = 1 WHERE name = 'Old Oak Inn'"));
+        Idle(ada).TapInRow("Old Oak Inn", "join");
+        Idle(ada.Answer("text_key_ui_send_guild_enter_msg", OK)).TapInRow("Dawn Patrol", "join");
+        Idle(ada.Answer("text_key_ui_enter_guild_success", OK)).WaitFor(() => ada.IsOnline(GROUP_TYPE.CHAT_GUILD));
+        Idle(ada).Picture("joined");
+        Assert.Equal("Dawn Patrol", Own(ada).m_vGuildName.Text);
+        Assert.DoesNotContain(Listed(ada), row => row.m_vJoinButton.Usable);
+        ada.Back();
+        ada.WaitForText("<Dawn Patrol>");
+    }
+
+    [Fact]
+    public void A_beginner_is_told_which_stage_opens_the_guilds()
+    {
+        var ada = Open(12, KQ_TotalRankMainCategory.Guild);
+        ada.TapInRow("Dawn Patrol", "join");
+        ada.WaitForText(Localization.Format("text_key_ui_required_stage", Localization.Get(StageRow(21200).a_strNameKey)));
+        Assert.Equal(0, scenario.Switches.CountOf(KQ_API.kq_guild_save_invite));
+
+        static KQ_StageData StageRow(int id) => KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, id)!;
+    }
+
+    [Fact]
+    public void The_statue_blesses_once_in_four_hours_and_shows_both_lists_of_the_hall()
+    {
+        var ada = scenario.StartInTown("Ada", 20);
+        Touch();
+        ada.Picture("statue");
+        var hall = ada.Widget("honoured").Get<ListView>()!;
+        string Honoured(int place) => hall.RowOf<KQ_HallOfHonorItemCtrl>(place)!.m_vNameLabel.Text;
+        var (first, second) = (Honoured(0), Honoured(1));
+        Assert.Equal((8, ada.TextOf("reigning")), (hall.Count, first));
+        Assert.True(ada.Shows("17d 4h 10m") && ada.Shows("No reign yet") && ada.Shows("Damage +10%"));
+        ada.Tap("prevList");
+        Idle(ada).Picture("longest");
+        Assert.Equal((second, true), (Honoured(0), ada.Shows("7d 0h 0m 0s")));
+        ada.TapInRow(second);
+        ada.WaitFor(() => ada.Town.ShowsProfile);
+        Idle(ada).Picture("honoured");
+        ada.Back();
+
+        Idle(ada).Tap("bless");
+        ada.WaitForText("The champion's blessing is upon you.");
+        Assert.Null(Idle(ada).Town.a_vSculptureExplanCTRL);
+        Touch();
+        ada.Picture("resting");
+        Assert.StartsWith("Again in 03:59", ada.TextOf("coolTime"));
+        ada.Tap("resting");
+        ada.Answer("text_key_ui_arena_sculpture_buff_warning", OK);
+        scenario.Advance(TimeSpan.FromHours(4));
+        ada.WaitFor(() => ada.CanTap("bless"));
+
+        void Touch()
+        {
+            ada.TapAt(ada.PointAt(ada.Town.a_vChampionCTRL!.Owner.Find<KQ_CharacterCtrl>()!));
+            ada.WaitFor(() => ada.Seek("ownReign") != null);
+            Idle(ada);
+        }
+    }
+
+    private static Player Idle(Player player)
+    {
+        int calm = 0;
+        player.WaitFor(() => (calm = player.Account.IsSyncAPI() ? calm + 1 : 0) > 30);
+        return player;
+    }
+
+    private static KQ_TotalRankingItemCtrl Own(Player player) => player.Town.a_vTotalRankingCTRL!.m_vMyItem;
+
+    private static List<KQ_TotalRankingItemCtrl> Listed(Player player) =>
+        [.. Enumerable.Range(0, RankPager.PageLength).Select(player.Town.a_vTotalRankingCTRL!.m_vList.RowOf<KQ_TotalRankingItemCtrl>)
+            .OfType<KQ_TotalRankingItemCtrl>()];
+
+    private static List<string> Rows(Player player) => Listed(player).ConvertAll(row => row.m_vNickname.Text);
+
+    private Player Open(int level, KQ_TotalRankMainCategory category = KQ_TotalRankMainCategory.Character)
+    {
+        var player = scenario.StartInTown("Ada", level);
+        player.TapSideButton("ranking");
+        for (int step = 0; step < (int)category; step++)
+            Idle(player).Tap("nextCategory");
+        return Idle(player);
+    }
+}

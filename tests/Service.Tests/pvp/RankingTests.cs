@@ -1,0 +1,101 @@
+using Orvane.Game;
+using Orvane.Peer;
+
+namespace Orvane.Service.Tests;
+
+public class RankingTests : RunningService
+{
+    private static readonly TimeSpan Hour = TimeSpan.FromHours(1);
+
+    [Fact]
+    public void Heroes_rank_by_experience_within_world_and_class_twenty_a_page()
+    {
+        var (ada, hero) = LogInVeteran("Ada", 5);
+        Service.Do(() => Enumerable.Range(0, 22).Select(n => Veterans.Make(Service, $"H{n}", 10 + n / 2, $"d{n}", (byte)(n % 2))).ToList());
+        Service.Do(() => Service.Db.Execute($"UPDATE account SET world = 2 WHERE nickname = 'H21'"));
+        JsonNode Page(int type, int page, long own) => ada.Call(KQ_API.kq_ranking_character, "01", own, type, page);
+
+        Assert.Equal(["H20", "H18", "H19"], Names(Page(0, 0, hero)).Take(3));
+        Assert.Equal(["H1", "Ada"], Names(Page(0, 1, hero)));
+        Assert.Equal([21, 22], Page(0, 1, hero).Rows("table1").Select(row => KQ_JSONCtrl.GetINT(row, "iRank")));
+        Assert.Equal([22, 12, 0, 0], new[] { Page(0, 0, hero), Page(1, 0, hero), Page(2, 0, hero), Page(2, 0, 0) }.Select(OwnRank));
+        Assert.Equal(10, Names(Page(2, 0, 0)).Count);
+
+        var beyond = Page(0, int.MaxValue, hero);
+        Assert.Equal((0, 50 * 60), (beyond["table1"]!.Count, KQ_JSONCtrl.GetINT(beyond["table2"]![0], "iSecond")));
+    }
+
+    [Fact]
+    public void Gear_ranks_by_core_level_and_only_while_it_is_worn_in_the_set_in_use()
+    {
+        var ((ada, hero), (_, other)) = (LogInVeteran("Ada", 20), LogInVeteran("Bo", 20));
+        long WeaponOf(long serial) => Service.Do(() => Hero.Any(Service, serial)!.Record.GetGearItem(KQ_EquipPart.weapon)!.a_lGUID);
+        var (own, others) = (WeaponOf(hero), WeaponOf(other));
+        JsonNode Page() => ada.Call(KQ_API.kq_ranking_equipment, "1", hero, own, 0, 0);
+
+        Service.Do(() => Service.Db.Execute($"""
+            UPDATE item SET (item_id, grade, level, reinforcement) = (SELECT item_id, grade, level, 5 FROM item WHERE guid = {own})
+            WHERE guid = {others}
+            """));
+        Service.Do(() => Service.Db.Execute($"UPDATE item SET reinforcement = 0 WHERE guid = {own}"));
+        Assert.Equal(["Bo", "Ada"], Names(Page()));
+        Assert.Equal((2, 5), (OwnRank(Page()), KQ_JSONCtrl.GetINT(Page()["table1"]![0], "btTranscend")));
+
+        Service.Do(() => Service.Db.Execute($"UPDATE item SET worn0 = 0, worn1 = 1 WHERE guid = {others}"));
+        Assert.Equal(["Ada"], Names(Page()));
+        Assert.Empty(Names(ada.Call(KQ_API.kq_ranking_equipment, "1", hero, own, 77, 0)));
+    }
+
+    [Fact]
+    public void First_place_becomes_champion_on_the_hour_and_reigns_grow_by_the_clock()
+    {
+        var ((ada, hero), (_, other)) = (LogInVeteran("Ada", 20), LogInVeteran("Bo", 20));
+        string Reigning() => KQ_JSONCtrl.Get(ada.Call(KQ_API.kq_load_arena_champion, "01")["table0"]![0], "NickName", "");
+        JsonNode Hall(int type) => ada.Call(KQ_API.kq_load_hall_of_honor, "01", ada.Account, hero, type);
+
+        Win(hero, 10);
+        Assert.Equal("", Reigning());
+        Service.Advance(2 * Hour);
+        Win(other, 20);
+        Assert.Equal("Ada", Reigning());
+        Service.Advance(3 * Hour);
+        Assert.Equal("Bo", Reigning());
+        Win(hero, 20);
+        Service.Advance(2 * Hour);
+
+        // Ada from 11 to 13 and since 16 o'clock, Bo between; it is ten past five.
+        Assert.Equal(["Ada", "Bo"], Names(Hall(0), "NickName"));
+        Assert.Equal(["Bo", "Ada"], Names(Hall(1), "NickName"));
+        Assert.Equal(
+            [1, 190 * 60, 2, 120 * 60],
+            new[] { "My RankS", "SumSec", "My RankC", "ConSec" }.Select(key => KQ_JSONCtrl.GetINT(Hall(0)["table0"]![0], key)));
+    }
+
+    [Fact]
+    public void The_blessing_needs_a_champion_and_rests_for_four_hours()
+    {
+        var (ada, hero) = LogInVeteran("Ada", 20);
+        float Bonus() => Service.Do(() => Buffs.RateOf(Hero.Any(Service, hero)!, KQ_BuffOptionType.damage_up));
+        float Ask()
+        {
+            ada.Call(KQ_API.kq_save_buffs, "01", ada.Account, hero, KQ_ChampionSculptureCtrl.Blessing);
+            return Bonus();
+        }
+
+        Assert.Equal(0, Ask());
+        Win(hero, 10);
+        Service.Advance(Hour);
+        Assert.Equal(10, Ask());
+        Service.Advance(3.9 * Hour);
+        Assert.Equal(0, Ask());
+        Service.Advance(0.2 * Hour);
+        Assert.Equal(10, Ask());
+    }
+
+    private static List<string> Names(JsonNode reply, string key = "strNickName") =>
+        [.. reply.Rows("table1").Select(row => KQ_JSONCtrl.Get(row, key, ""))];
+
+    private static int OwnRank(JsonNode reply) => KQ_JSONCtrl.GetINT(reply["table0"]![0], "iRank");
+
+    private void Win(long hero, int points) => Service.Do(() => Standings.AddPoints(Hero.Any(Service, hero)!, points));
+}
