@@ -65,7 +65,7 @@ public sealed class RankingScenarios : IDisposable
         Idle(ada.Answer("text_key_ui_rank_last_page", OK));
         Assert.Equal(0, ada.Town.a_vTotalRankingCTRL!.a_iCurrentPage);
 
-        FAILCALL
+        scenario.Switches.Fail(KQ_API.kq_ranking_character, Fault.Refused, 2);
         ada.Tap("nextPage");
         Idle(ada.Answer("text_key_error_connect", "text_key_ui_ignore"));
         Assert.Equal((0, "1"), (ada.Town.a_vTotalRankingCTRL!.a_iCurrentPage, ada.TextOf("page")));
@@ -171,7 +171,7 @@ public sealed class RankingScenarios : IDisposable
     private Player Open(int level, KQ_TotalRankMainCategory category = KQ_TotalRankMainCategory.Character)
     {
         var player = scenario.StartInTown("Ada", level);
-        player.TapSideButton("ranking");
+        player.TapSideButton("rankings");
         for (int step = 0; step < (int)category; step++)
             Idle(player).Tap("nextCategory");
         return Idle(player);

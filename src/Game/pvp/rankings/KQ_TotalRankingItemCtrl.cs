@@ -66,7 +66,11 @@ public partial class KQ_TotalRankingItemCtrl : KQ_SimpleComp
         var (strPointKEY, strGradeKEY) = eKind == KQ_MercenaryKindType.Selection
             ? ("text_key_ui_ranking_selection_point", "text_key_ui_ranking_selection_grade")
             : ("text_key_ui_ranking_command_point", "text_key_ui_ranking_command_grade");
-        var strGrade = MercenaryGradeKEY(eKind, btType >= KQ_TotalRankingCtrl.FirstWeeklyList, vINFO.m_iRanking, vINFO.m_iMercenaryPoint);
+        var strGrade = btType < KQ_TotalRankingCtrl.FirstWeeklyList
+            ? KQ_MercenaryGradeData.GetRankedGradeData(eKind, vINFO.m_iRanking, vINFO.m_iMercenaryPoint)?.a_strGradeName
+            : vINFO.m_iRanking is > 0 and <= RankBadge.Medals
+                ? KQ_WeekMercenaryGradeData.GetMercenaryGradeData(eKind, vINFO.m_iRanking)?.a_strRankTitleKEY
+                : null;
         ResetFormatKEY(m_vMercenaryPoint, strPointKEY, vINFO.m_iMercenaryPoint);
         m_vMercenaryGrade.Owner.SetActive(strGrade != null);
         if (strGrade != null)
@@ -94,20 +98,7 @@ public partial class KQ_TotalRankingItemCtrl : KQ_SimpleComp
         }
     }
 
-    /// <summary>A week has titles for its first three only. Of all time, those rise above the highest grade that points give.</summary>
-    private static string? MercenaryGradeKEY(KQ_MercenaryKindType eKind, bool bWeekly, int iRank, int iPoints)
-    {
-        var bTop = iRank is > 0 and <= RankBadge.Medals;
-        if (bWeekly)
-            return bTop ? KQ_WeekMercenaryGradeData.GetMercenaryGradeData(eKind, iRank)?.a_strRankTitleKEY : null;
-
-        var vGrade = KQ_MercenaryGradeData.GetMercenaryGradeData(eKind, iPoints);
-        if (bTop && vGrade?.a_eGrade is KQ_MercenaryGradeType.Selection_5 or KQ_MercenaryGradeType.Command_5)
-            vGrade = KQ_MercenaryGradeData.GetMercenaryGradeData(eKind, vGrade.a_eGrade + RankBadge.Medals + 1 - iRank);
-        return vGrade?.a_strGradeName;
-    }
-
-    private static void ResetGauge(ProgressBar vGauge, Label vPercentage, long lHas, long lNeeds)
+    private void ResetGauge(ProgressBar vGauge, Label vPercentage, long lHas, long lNeeds)
     {
         var dFill = lNeeds > 0 ? Math.Clamp((double)lHas / lNeeds, 0, 1) : 1;
         vGauge.Value = (float)dFill;
