@@ -47,7 +47,7 @@ internal static class Rankings
     /// <summary>The best first. Core levels follow from the game's tables, so they are reckoned here and not stored.</summary>
     private static List<(int LessCore, long Hero, long Guid)> WornItems(WebCall call, KQ_EquipPart part)
     {
-        var kinds = KQ_GlobalChartMGR.a_inst.GetDic<KQ_ItemData>(KQ_ChartType.Item)!.Values
+        var kinds = KQ_GlobalChartMGR.a_inst.GetDic<KQ_ChartDB>(KQ_ChartType.Item)!.GetDIC().Values.OfType<KQ_ItemData>()
             .Where(row => row.a_eEquipPartID == part).ToDictionary(row => row.a_iID, row => row.a_iCoreLevel);
         var formula = new KQ_GearItem();
         var items = call.Db.Query(

@@ -78,7 +78,10 @@ public static class Residents
             var joined = service.Now.AddDays(-3 * row.Level);
             service.Db.Execute($"UPDATE account SET nickname = {nickname}, created = {joined} WHERE serial = {account}");
             service.Db.Execute($"INSERT INTO resident (account) VALUES ({account})");
-            Veterans.Give(service, account, row.Level, row.Slot);
+            var hero = Veterans.Give(service, account, row.Level, row.Slot);
+
+            // Each is somewhere within his level, as the ranking's gauges show.
+            hero.SetExperience(hero.Experience + KQ_LevelData.GetLevelData(row.Level)!.a_lEXP * (95 - row.Id * 37 % 90) / 100);
         }
 
         MoveLastLogins(service);

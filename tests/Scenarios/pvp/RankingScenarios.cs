@@ -96,7 +96,7 @@ public sealed class RankingScenarios : IDisposable
         scenario.InService(service => service.Db.Execute($"UPDATE guild SET recruit_type = 1 WHERE name = 'Old Oak Inn'"));
         Idle(ada).TapInRow("Old Oak Inn", "join");
         Idle(ada.Answer("text_key_ui_send_guild_enter_msg", OK)).TapInRow("Dawn Patrol", "join");
-        Idle(ada.Answer("text_key_ui_enter_guild_success", OK)).WaitFor(() => ada.IsOnline(GROUP_TYPE.CHAT_GUILD));
+        Idle(Idle(ada).Answer("text_key_ui_enter_guild_success", OK)).WaitFor(() => ada.IsOnline(GROUP_TYPE.CHAT_GUILD));
         Idle(ada).Picture("joined");
         Assert.Equal("Dawn Patrol", Own(ada).m_vGuildName.Text);
         Assert.DoesNotContain(Listed(ada), row => row.m_vJoinButton.Usable);
