@@ -23,7 +23,7 @@ public partial class KQ_AccountCtrl
 
     /// <param name="vResponse">Gets the own entry and the list.</param>
     public IEnumerator DoAPI_LOAD_HALL_OF_HONOR(KQ_HallOfHonorCategoryType eTYPE, Callback? vResponse) => APIUpdate(
-        STEP.API_LOAD_HALL_OF_HONOR, null, m_strGameDB, m_lSerialNO, GetCharacterDB()?.a_lSerialNO ?? 0, eTYPE, vResponse);
+        STEP.API_LOAD_HALL_OF_HONOR, null, m_strGameDB, m_lSerialNO, GetCharacterDB()?.a_lSerialNO ?? 0, (byte)eTYPE, vResponse);
 
     /// <param name="vResponse">Gets gear, skills, costumes, ancient sets, guild name, guild symbol and gear set.</param>
     public IEnumerator DoAPI_HALL_OF_HONOR_DETAILINFO(string strGameDB, long lCharNo, Callback? vResponse) =>
