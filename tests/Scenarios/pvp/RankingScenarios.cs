@@ -141,7 +141,7 @@ public sealed class RankingScenarios : IDisposable
         ada.Picture("resting");
         Assert.StartsWith("Again in 03:59", ada.TextOf("coolTime"));
         ada.Tap("resting");
-        ada.Answer("text_key_ui_arena_sculpture_buff_warning", OK);
+        ada.WaitForBox("text_key_ui_arena_sculpture_buff_warning");
         scenario.Advance(TimeSpan.FromHours(4));
         ada.WaitFor(() => ada.CanTap("bless"));
 
