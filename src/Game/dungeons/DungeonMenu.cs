@@ -10,12 +10,15 @@ public abstract class DungeonMenu : KQ_SimpleComp
     /// <summary>Loads the stage once its start has been granted.</summary>
     [Needed] public KQ_StageCtrl m_vStageCtrl = null!;
     [Needed] public KeeperTalk m_vTalk = null!;
-    [Needed] public Label m_vMyGrade = null!, m_vStageGrade = null!;
+    [Needed] public Label m_vMyGrade = null!;
+    public Label? m_vStageGrade;
     /// <summary>Shown while the hero is below the stage's rating.</summary>
     public SceneObject? m_vRatingWarning;
     public KQ_HottimeCtrl? m_vHottimeCtrl;
 
-    private SceneObject? m_vRequestMsgUI;
+    /// <summary>The one dialog that the menu owns at a time.</summary>
+    protected SceneObject? m_vRequestMsgUI;
+
     private Routine? m_vStart;
 
     protected static KQ_AccountCtrl Account => KQ_GlobalChartMGR.a_inst.a_vAccountCtrl;
@@ -82,7 +85,7 @@ public abstract class DungeonMenu : KQ_SimpleComp
     {
         var (vOwn, vWanted) =
             (Hero is { } vHero ? RatingOn(vStage, vHero) : null, KQ_CoreLevelData.GetCoreLevelData(vStage?.a_iCoreLevel ?? 0));
-        m_vStageGrade.Text = "–";
+        m_vStageGrade.OrNone()?.Text = "–";
         ShowRating(m_vMyGrade, vOwn);
         ShowRating(m_vStageGrade, vStage == null ? null : vWanted);
         m_vRatingWarning.OrNone()?.SetActive(vStage != null && vOwn?.a_iRatingCodeAndLevel < vWanted?.a_iRatingCodeAndLevel);

@@ -57,7 +57,7 @@ public partial class KQ_GamePanelCtrl
             vGauge.OrNone()?.Owner.SetActive(bShow);
     }
 
-    /// <summary>The opponent of an arena or a duel stands where a boss would.</summary>
+    /// <summary>The opponent of an arena or a duel gets the gauge that mirrors the player's.</summary>
     public void ResetBotUI(KQ_CharacterCtrl? vBOT, int iIndex)
     {
         if (!vBOT.Exists())
@@ -69,8 +69,8 @@ public partial class KQ_GamePanelCtrl
             vBOT.ResetUnitUI(vGauge, null, null, null, null);
         }
 
-        if (m_eStageType is KQ_StageType.arena or KQ_StageType.duel)
-            ResetUnitGaugeHP(vBOT, vBOT.a_strNickName, 0);
+        if (m_eStageType is KQ_StageType.arena or KQ_StageType.duel or KQ_StageType.realtimeduel)
+            ResetRealtimeGauge(vBOT);
     }
 
     public void MoveToBoss(int iButton)

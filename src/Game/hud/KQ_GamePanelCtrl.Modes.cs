@@ -16,11 +16,6 @@ public partial class KQ_GamePanelCtrl
 
     public virtual void DeleteMercenaryIndex(int iIndex) { }
 
-    // Arena and duels
-    public virtual void InitArenaSetting(KQ_CharacterDB? vOpponent) { }
-
-    public virtual void OnClickArenaBackButton() { }
-
     // Field battles
     public KQ_MeleePlayerListCtrl? a_vMeleePlayerListCtrl { get; protected set; }
 

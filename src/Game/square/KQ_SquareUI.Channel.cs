@@ -84,7 +84,7 @@ public partial class KQ_SquareUI
     private KQ_CharacterCtrl? OtherPlayer(long lUnitID) => lUnitID == m_vMainChar.OrNone()?.a_lUnitID ? null : FindCHAR(lUnitID);
 
     /// <summary>The game room has been pointed at a place that the player does not go to after all.</summary>
-    private void StayInChannel()
+    public void StayInChannel()
     {
         KQ_ResMGR.a_inst.a_iCurrentStageID = 0;
         KQ_ResMGR.a_inst.a_lMercenaryHost = 0;

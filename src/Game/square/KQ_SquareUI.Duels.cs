@@ -49,12 +49,7 @@ public partial class KQ_SquareUI
         a_vTopMenu.OrNone()?.CancelRTDuelMessage();
         if (btResult != DuelAccepted)
             MessageBox(KQ_MBType.OneButton, Localization.Get("text_key_ui_realtime_deny"), [m_strOkKEY], null, bTimer: true);
-        else if (KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, DuelStageID) != null)
-            a_vTopMenu.OrNone()?.InsertRTDuel();
         else
-        {
-            IsYetReady();
-            StayInChannel();
-        }
+            a_vTopMenu.OrNone()?.InsertRTDuel();
     }
 }

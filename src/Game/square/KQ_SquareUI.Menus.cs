@@ -64,23 +64,7 @@ public partial class KQ_SquareUI
 
     public bool CheckArenaMatching() => ShownMenuOf<KQ_ArenaPrepareSubCtrl>(Arena).OrNone()?.IsMatching() == true;
 
-    /// <summary>Without a match the player goes back into the queue.</summary>
-    public virtual void ArenaMatchingResult(CS_PVP_ACK vMSG)
-    {
-        m_fArenaMatchWatingTime = -1;
-        if (Account.GetCharacterDB() is not { } vHero)
-            return;
-
-        if (vMSG.btResult != 0)
-        {
-            Start(Account.DoAPI_1VS1ARENA_WAITING(vHero.a_lSerialNO, null));
-            return;
-        }
-
-        vHero.a_iArenaSerialNo = vMSG.iArenaSerialNo;
-        if (MenuOf<KQ_ArenaPrepareSubCtrl>(Arena).OrNone() is { } vMenu)
-            Start(vMenu.ArenaPayment());
-    }
+    public virtual void ArenaMatchingResult(CS_PVP_ACK vMSG) => ArenaMatching.Current?.ArenaMatchResult(vMSG);
 
     private void CreateMenus()
     {

@@ -89,6 +89,10 @@ public partial class KQ_SquareUI
             a_vTopMenu.OrNone()?.UserInfoActionButtonEnable(false, KQ_DetailInfoUserActionType.AddFriend);
     }
 
+    public void ShowUserInfo(KQ_BOT vWho, string strNickName, KQ_MenuStyle eStyle, SceneObject? vHide) => ShowUserInfo(
+        vWho.a_vBotITEMs, vWho.a_vBOTSKILLs, vWho.a_vBOTCOSTUMEs, vWho.a_vANCIENTs, vWho.a_lBotExp, strNickName, vWho.a_strGuildName,
+        vWho.a_iGuildSymbolID, vWho.a_eGearSet, vWho.a_eBotClassType, eStyle, bShowAction: true, vHide);
+
     /// <summary>Nobody befriends or fights himself.</summary>
     public void UserActionCheck(string strNickName)
     {

@@ -202,10 +202,10 @@ public partial class KQ_UIBaseMMO
             InitEntrantPlate(vPlate, vMSG);
 
         ShowTeam(vChar);
-        if (a_eStageType == arena && AsStage.OrNone()?.a_vGamePanel.OrNone() is { } vPanel)
+        if (a_eStageType is arena or realtimeduel && AsStage.OrNone()?.a_vGamePanel.OrNone() is { } vPanel)
         {
             vPanel.ResetBotUI(vChar, 0);
-            vPanel.InitArenaSetting(vDB);
+            vPanel.InitArenaSetting(vDB.a_vAverageRating);
         }
 
         AsStage.OrNone()?.SetCharBuff(vMSG.m_lUnitID, vMSG.m_vBuffChar);

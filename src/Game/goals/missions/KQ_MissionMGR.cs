@@ -73,6 +73,9 @@ public partial class KQ_MissionMGR : KQ_Manager
     /// <summary>The manager's own list of that type, which may be empty.</summary>
     public List<KQ_MissionBase> GetMissionBase(KQ_MissionType eType) => m_vByType[Math.Min((int)eType, m_vByType.Length - 1)];
 
+    public List<KQ_MissionBase> GetConditionTypeMission(KQ_MissionType eType, KQ_MissionConditionType eCondition) =>
+        GetMissionBase(eType).FindAll(vMission => vMission.a_vMissionData.GetCondition(eCondition) != null);
+
     public KQ_MissionBase? GetMission(long lGUID) => m_vMissions.Find(vMission => vMission.a_lGUID == lGUID);
 
     public KQ_MissionBase? GetMission(KQ_MissionType eType, int iID) => m_dicByID.GetValueOrDefault((eType, iID));

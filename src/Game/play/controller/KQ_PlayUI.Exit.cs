@@ -85,7 +85,7 @@ public partial class KQ_PlayUI
 
         if (!bKick && a_eStageType == plunder)
             Tell(strUnstable, new Callback(this, nameof(ReShowDisableResultWindow)), bTimer: false);
-        else if (!bKick)
+        else if (!bKick && !IsDuelOver)
             ReShowDisableResultWindow();
 
         Start(Unconnect());
@@ -93,8 +93,11 @@ public partial class KQ_PlayUI
 
     public void ReShowDisableResultWindow()
     {
+        DestroyUI(m_vArenaReadyPopupUI);
         DropResultWindow();
-        ResetResultWindow(bNetworkFail: true, bSuccess: true, bPause: false, bDieUI: false);
+
+        // Who has lost the room has lost the fight. In the arena the service says so; a duel has nobody to ask.
+        ResetResultWindow(bNetworkFail: true, bSuccess: a_eStageType != realtimeduel, bPause: false, bDieUI: false);
     }
 
     public void RemoveResultWindow()
@@ -142,7 +145,8 @@ public partial class KQ_PlayUI
         if (bFallen && a_vResultUI.Exists())
             m_vMainChar!.a_fRemainRevivalTime += RevivalGrace;
 
-        foreach (var iGroup in vAction == null || (bFallen && a_eStageType == subjugate) ? [] : vAction.a_vGroups)
+        var bNoTriumph = IsDuel ? !a_bPvpWinFlag : bFallen && a_eStageType == subjugate;
+        foreach (var iGroup in vAction == null || bNoTriumph ? [] : vAction.a_vGroups)
             Array.ForEach(Pick(iGroup), vSpawn => ExecCutscene(vSpawn, vHostPOS));
 
         foreach (var vBot in (a_eStageType is raid or territory ? m_vCharacterBOTs : null) ?? [])

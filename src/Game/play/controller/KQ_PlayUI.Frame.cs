@@ -130,6 +130,9 @@ public partial class KQ_PlayUI
 
     protected override void OnFrame()
     {
+        if (m_bArenaWaitRetry)
+            Matching.ArenaWaitingQueue();
+
         if (!m_bArenaWaitRetry && a_bUseNET && !(a_bOBJReady && KQ_ResMGR.a_inst.a_vNetworkCtrl.IsReady()))
             return;
 

@@ -220,12 +220,7 @@ public partial class KQ_PlayUI
         if (m_vMainChar.OrNone() is { } vMain && vRecord.lUserID != vMain.m_lUnitID)
         {
             if (a_eStageType is arena or realtimeduel)
-            {
-                DestroyUI(m_vArenaReadyPopupUI);
-                m_vArenaReadyPopupUI = null;
-                if (!a_vResultUI.Exists())
-                    ResetResultWindow(bNetworkFail: false, bSuccess: true, bPause: false, bDieUI: false);
-            }
+                EndDuel(true, this);
 
             if (vMain.a_vMercenaryHost.OrNone()?.m_lUnitID == vRecord.lUserID)
             {

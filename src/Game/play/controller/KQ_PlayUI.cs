@@ -250,7 +250,7 @@ public partial class KQ_PlayUI : KQ_UIBaseMMO
             m_vMainChar.ResetUnitUI(vPanel.a_vCharHP, vPanel.a_vCharEXP, vPanel.a_vCharLevel, null, null);
             vPanel.ResetCharIcon(Account.a_btSlotIndex);
             if (a_eStageType is arena or duel && GetBotChar(0).OrNone() is { } vOpponent)
-                vPanel.InitArenaSetting(vOpponent.a_vCharacterDB);
+                vPanel.InitArenaSetting(vOpponent.a_vCharacterDB?.a_vAverageRating);
         }
 
         m_vMainChar.ResetSTAGE(KQ_ResMGR.a_inst.a_iCurrentStageID);

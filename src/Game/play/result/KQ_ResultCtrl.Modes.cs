@@ -3,16 +3,6 @@ namespace Orvane.Game;
 // What the window asks of the single modes. A mode takes its operations from here when it brings its panels.
 public partial class KQ_ResultCtrl
 {
-    public virtual void ResetArenaResult(KQ_CharacterCtrl? vMainChar, bool bWin) => ResetDuelResult(bWin, false);
-
-    public virtual void ResetDuelResult(bool bWin, bool bPause)
-    {
-        Open(bPause ? KQ_StageResult.Pause : bWin ? KQ_StageResult.Perfect : KQ_StageResult.Failed, bWin, Stage.OrNone()?.a_vMainChar);
-        ResetFormatKEY(m_vHeadline, bPause ? "text_key_ui_result_paused" : bWin ? "text_key_ui_result_won" : "text_key_ui_result_failed");
-        Hide(Gains, RewardLines, m_vRankDecoBack);
-        Show(bPause ? m_vPauseGroups : ePauseGroups.btt_exit);
-    }
-
     public void ResetPlayerPoint() => ResetPlayerPoint(
         IsGraded, Account.GetCharacterDB()?.a_lTerritoryPoint ?? 0, 0, Account.GetCharacterDB()?.a_lBattlePoint ?? 0, m_vMainChar);
 

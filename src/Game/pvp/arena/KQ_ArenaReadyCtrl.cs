@@ -1,0 +1,111 @@
+namespace Orvane.Game;
+
+/// <summary>Holds a live fight until the opponent is there, and counts it in.</summary>
+public class KQ_ArenaReadyCtrl : KQ_SimpleComp
+{
+    [Needed] public Label m_vMyNameLabel = null!, m_vMyLevelLabel = null!, m_vTargetNameLabel = null!, m_vTargetLevelLabel = null!;
+    [Needed] public Sprite m_vMyFaceSprite = null!, m_vTargetFaceSprite = null!;
+    [Needed] public Tween m_vTweenScale = null!, m_vTweenAlpha = null!, m_vTweenBackAlpha = null!;
+    [Needed] public SceneObject m_vAILabel = null!, m_vTitle = null!;
+    [Needed] public Label m_vNumber = null!;
+
+    /// <summary>Takes the popup away, from the end of the countdown.</summary>
+    [Needed] public KQ_TimerCtrl m_vTimerCtrl = null!;
+
+    public float m_fMaxTime = 3;
+
+    private const float SecondsBetweenLooks = 0.3f;
+
+    private KQ_CharacterCtrl? m_vTarget;
+
+    private static KQ_PlayUI? Stage => (KQ_UIBase.a_vCurrentUI as KQ_PlayUI).OrNone();
+
+    private static KQ_AccountCtrl Account => KQ_GlobalChartMGR.a_inst.a_vAccountCtrl;
+
+    /// <param name="iNumber">Below 0 for none.</param>
+    public void ResetNumber(int iNumber)
+    {
+        m_vNumber.Owner.SetActive(iNumber >= 0);
+        if (iNumber < 0)
+            return;
+
+        m_vNumber.SetFormat(m_strValueKEY, iNumber);
+        m_vTweenScale.Restart();
+        m_vTweenAlpha.Restart();
+        Sounds.Play(iNumber > 0 ? "ui_countdown" : "ui_fight");
+    }
+
+    public void ResetMyInfo() =>
+        ShowSide(m_vMyNameLabel, m_vMyLevelLabel, m_vMyFaceSprite, Account.a_strNickName, Account.GetCharacterDB());
+
+    public void ResetStateLabel()
+    {
+        m_vTitle.SetActive(Stage?.a_bUseNET == true);
+        m_vAILabel.SetActive(Stage?.a_bUseNET == false);
+        m_vTargetNameLabel.SetFormat("text_key_ui_waitting");
+    }
+
+    public void ResetTargetInfo(KQ_CharacterCtrl vTarget)
+    {
+        ShowSide(m_vTargetNameLabel, m_vTargetLevelLabel, m_vTargetFaceSprite, vTarget.a_strNickName, vTarget.a_vCharacterDB);
+        Start(OnStartCount());
+    }
+
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        KQ_JoystickCtrl.a_bEnableKeyINPUT = false;
+        ResetNumber(-1);
+        ResetMyInfo();
+        ResetStateLabel();
+        Start(OnStartPickTarget());
+    }
+
+    protected override void OnDestroyed()
+    {
+        Stage?.a_vMainChar.OrNone()?.ResetAutoNavBASE(m_vTarget.OrNone());
+        KQ_JoystickCtrl.a_bEnableKeyINPUT = true;
+        base.OnDestroyed();
+    }
+
+    private static void ShowSide(Label vName, Label vLevel, Sprite vFace, string strNickName, KQ_CharacterDB? vRecord)
+    {
+        vName.SetFormat(m_strValueKEY, ColourTags.Quote(strNickName));
+        vLevel.SetFormat("text_key_ui_format_level", vRecord?.a_iLevel ?? 1);
+        vFace.SpriteName = KQ_UIBase.GetClassSprite((KQ_ClassType)(vRecord?.a_vClassData?.a_iID ?? 0));
+        vFace.Owner.SetActive(true);
+    }
+
+    private IEnumerator OnStartPickTarget()
+    {
+        Stage?.a_vGamePanel.OrNone()?.ResetUnitGauge(false);
+        while (Stage.OrNone() is { } vStage)
+        {
+            yield return Wait.Seconds(SecondsBetweenLooks);
+            if ((m_vTarget = vStage.GetArenaReadyChar(Account.a_lSerialNO)).OrNone() is { } vTarget)
+            {
+                vStage.a_vGamePanel.OrNone()?.ResetRealtimeGauge(vTarget);
+                ResetTargetInfo(vTarget);
+                yield break;
+            }
+        }
+    }
+
+    private IEnumerator OnStartCount()
+    {
+        for (var iNumber = (int)m_fMaxTime; iNumber >= 0; iNumber--)
+        {
+            yield return Wait.Seconds(1);
+            ResetNumber(iNumber);
+        }
+
+        m_vTweenBackAlpha.Enabled = true;
+        m_vTimerCtrl.ResetTimer();
+    }
+}
+
+/// <summary>Sounds the start of a fight that has no countdown.</summary>
+public class FightCall : KQ_SimpleComp
+{
+    public void Sound() => Sounds.Play("ui_fight");
+}

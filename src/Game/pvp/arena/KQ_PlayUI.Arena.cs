@@ -1,0 +1,86 @@
+namespace Orvane.Game;
+
+// A fight of two, its end, and the search for the next from its result window.
+public partial class KQ_PlayUI
+{
+    private KQ_StageCtrl? m_vArenaStageCtrl;
+
+    public ArenaMatching Matching => field ??= new(ShowArenaMatching, ArenaStart);
+
+    /// <summary>The verdict is on its way or on show; nothing that happens in the room can change it.</summary>
+    private bool IsDuelOver => IsDuel && (m_bLockAction || (a_vResultUI.Exists() && !m_bPaused));
+
+    public KQ_CharacterCtrl? GetArenaReadyChar(long lMyID) => a_bUseNET
+        ? m_dicCHARs.Values.FirstOrDefault(vChar => vChar.Exists() && vChar.a_lUnitID != lMyID)
+        : m_vCharacterBOTs?.FirstOrDefault(vBot => vBot.Exists());
+
+    public void RetryArena(KQ_StageCtrl vStageCtrl, byte btTYPE)
+    {
+        (m_vArenaStageCtrl, m_bArenaWaitRetry) = (vStageCtrl, true);
+        Start(Matching.CheckArenaFee(btTYPE));
+    }
+
+    public override void ArenaMatchResult(CS_PVP_ACK vMSG) => Matching.ArenaMatchResult(vMSG);
+
+    public void ArenaStart() => m_vArenaStageCtrl.OrNone()?.LoadStage(KQ_ResMGR.a_inst.a_iCurrentStageID);
+
+    public override void OnCC_ARENAGIVEUP(CC_ARENAGIVEUP vMSG) => EndDuel(vMSG.m_lUnitID != m_vMainChar.OrNone()?.m_lUnitID, this);
+
+    /// <summary>The first word counts. It also ends the wait before the fight, and a pause.</summary>
+    public void EndDuel(bool bWin, KQ_OBJBase vSource)
+    {
+        if (!IsDuel || IsDuelOver)
+            return;
+
+        DestroyUI(m_vArenaReadyPopupUI);
+        m_vArenaReadyPopupUI = null;
+        RemoveResultWindow();
+        a_bPvpWinFlag = bWin;
+        Level.DoTRIGGER(KQ_TriggerType.endpvp, vSource);
+    }
+
+    private void ShowArenaMatching(bool bWaiting)
+    {
+        if (bWaiting)
+        {
+            a_vResultUI.OrNone()?.SetSuccessiveWin(false);
+            a_vResultUI.OrNone()?.ShowWaiting();
+        }
+        else
+            a_vResultUI.OrNone()?.DestroyWaitUI();
+    }
+}
+
+// The arena's controls in the stage's panel.
+public partial class KQ_GamePanelCtrl
+{
+    /// <summary>Carries the opponent's rating and says who plays him.</summary>
+    public SceneObject? m_vBotGradeObject;
+
+    public Label? m_vArenaBotGrade, m_vArenaMatchingState;
+
+    /// <summary>The exit button and the question whether to give up; one of them is shown.</summary>
+    public SceneObject[] m_vBackButtonObj = [];
+
+    public void InitArenaSetting(KQ_CoreLevelData? vRating)
+    {
+        if (vRating == null)
+            return;
+
+        ShowGainResourceLabel(false);
+        m_vBotGradeObject.OrNone()?.SetActive(true);
+        DungeonMenu.ShowRating(m_vArenaBotGrade, vRating);
+        ResetFormatKEY(m_vArenaMatchingState, KQ_UIBase.a_bCanUseNET ? "text_key_ui_arena_matching_live" : "text_key_ui_arena_matching_ai");
+    }
+
+    public void OnClickArenaBackButton() => Array.ForEach(m_vBackButtonObj, vOBJ => vOBJ.SetActive(!vOBJ.Active));
+
+    /// <summary>A live surrender counts when it comes back from the room.</summary>
+    public void OnExitArenaScene()
+    {
+        if (KQ_UIBase.a_bCanUseNET)
+            Stage.OrNone()?.a_vMainChar.OrNone()?.SendCC_ARENAGIVEUP();
+        else
+            Stage.OrNone()?.EndDuel(false, this);
+    }
+}
