@@ -8,11 +8,5 @@ public abstract partial class KQ_GuildTeamInfoPopupCtrl : KQ_SimpleComp
     public abstract void Activate(List<KQ_GuildPlunderDailyRankData> vGuilds, int iTeamNo);
 }
 
-/// <summary>How a guild's war stands.</summary>
-public abstract partial class KQ_GuildWarStatePopupCtrl : KQ_SimpleComp;
-
-/// <summary>How a territory war has ended.</summary>
-public abstract partial class KQ_GuildWarResultCtrl : KQ_SimpleComp;
-
 /// <summary>The guilds that can be plundered.</summary>
 public abstract partial class KQ_GuildPlunderPopupCtrl : KQ_SimpleComp;

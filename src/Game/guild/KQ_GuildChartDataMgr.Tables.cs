@@ -23,6 +23,9 @@ public sealed partial class KQ_GuildChartDataMgr
 
     public static int Basic(KQ_GuildBasicType eValue) => m_dicBasicDATA.GetValueOrDefault(eValue);
 
+    /// <summary>A value of the wars as whole points or seconds; 0 when the table lacks it.</summary>
+    public static int WarValue(KQ_GuildTerritoryBasicType eValue) => (int)m_dicTerritoryBasicDATA.GetValueOrDefault(eValue);
+
     /// <summary>The grade of a guild: that of the last threshold which its honour has reached.</summary>
     public static int GetGrade(int iHonor) => m_vGuildGradeDATA.FindLast(vRow => vRow.a_iHonor <= iHonor)?.a_iID ?? 0;
 

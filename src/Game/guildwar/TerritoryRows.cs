@@ -13,17 +13,6 @@ public class KQ_GuildTerritoryBasicData : KQ_ChartData
     }
 }
 
-/// <summary>The guild that holds a territory.</summary>
-public partial class KQ_GuildTerritoryOccupyDATA
-{
-    /// <summary>0 or less while nobody does.</summary>
-    public int a_iGuildNo { get; set; }
-
-    public string a_strGuildName { get; set; } = "";
-
-    public int a_iSymbolID { get; set; } = -1;
-}
-
 /// <summary>A territory and its two battles.</summary>
 [ChartRow(KQ_ChartType.GuildTerritoryMap)]
 public class KQ_GuildTerritoryMapData : KQ_ChartData
@@ -35,6 +24,20 @@ public class KQ_GuildTerritoryMapData : KQ_ChartData
     public string a_strMapNameKEY { get; private set; } = "";
     public int a_iPlunderTier { get; private set; }
     public KQ_GuildTerritoryOccupyDATA? a_vOccupyDATA { get; set; }
+    public bool a_bEnable { get; set; }
+    public long a_lMyGuildTerritoryPoint { get; set; }
+    public int a_iMyGuildPosition { get; set; }
+
+    /// <summary>How far the guild one place above is ahead; -1, like its place, when there is none.</summary>
+    public long a_lUpperTerritoryPoint { get; set; } = -1;
+
+    public int a_iUpperPosition { get; set; } = -1;
+
+    /// <summary>The occupier, unless it has no name.</summary>
+    public KQ_GuildTerritoryOccupyDATA? Holder => a_vOccupyDATA is { a_strGuildName.Length: > 0 } ? a_vOccupyDATA : null;
+
+    public static KQ_GuildTerritoryMapData? Find(int iID) =>
+        KQ_GuildChartDataMgr.m_vGuildTerritoryMapDATA.Find(vRow => vRow.a_iID == iID);
 
     public override void Load(JsonNode vData)
     {
@@ -56,6 +59,10 @@ public class KQ_GuildTerritoryRewardData : KQ_ChartData
     public KQ_WeeklyRewardType a_eRewardType { get; private set; }
     public float a_fRewardGold { get; private set; }
     public float a_fRewardFame { get; private set; }
+
+    /// <summary>A rank beyond the ladder gets the fame of the unranked.</summary>
+    public static int FameOf(int iRank) => (int?)KQ_GuildChartDataMgr.m_vGuildRewardDATA.ElementAtOrDefault(iRank - 1)?.a_fRewardFame
+        ?? KQ_GuildChartDataMgr.WarValue(KQ_GuildTerritoryBasicType.UnRankingReward);
 
     public override void Load(JsonNode vData)
     {

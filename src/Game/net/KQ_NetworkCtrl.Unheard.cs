@@ -13,11 +13,7 @@ public partial class KQ_NetworkCtrl
     // Guild wars
     public virtual void OnCS_GUILDBATTLEINFO_ACK(KQ_Session? vHOST, CS_GUILDBATTLEINFO_ACK vMSG) => Unheard(vMSG);
 
-    public virtual void OnCS_TERRITORY_ACK(KQ_Session? vHOST, CS_TERRITORY_ACK vMSG) => Unheard(vMSG);
-
     public virtual void OnCS_TERRITORYEND_ACK(KQ_Session? vHOST, CS_TERRITORYEND_ACK vMSG) => Unheard(vMSG);
-
-    public virtual void OnCS_TERRITORY_REWARD_ACK(KQ_Session? vHOST, CS_TERRITORYREWARD_ACK vMSG) => Unheard(vMSG);
 
     public virtual void OnCS_PLUNDERPOINT_ACK(KQ_Session? vHOST, CS_PLUNDERPOINT_ACK vMSG) => Unheard(vMSG);
 

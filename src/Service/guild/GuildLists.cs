@@ -21,12 +21,16 @@ internal static class GuildLists
             ["My Grade"] = guild?.PositionOf(account) ?? KQ_GuildMemberPositionType.member,
             ["My DeletedSecond"] = Guilds.SecondsWaited(call.Service, account),
             ["MyPlunderPoint"] = 0,
-            ["WeeklyRank"] = 0,
+            ["WeeklyRank"] = WarStandings.LastWeeksRank(call.Db, account),
             ["BattlePoint"] = 0,
         };
         var own = Listed(call, $"SELECT * FROM guild_listing WHERE id = {guild?.Id}");
         foreach (var row in own)
-            (row["SkillPoint"], row["Terri1"], row["Terri2"], row["PlunderRank"], row["GuildPlunderPoint"]) = (guild!.Points, 0, 0, 0, 0);
+        {
+            (row["SkillPoint"], row["PlunderRank"], row["GuildPlunderPoint"]) = (guild!.Points, 0, 0);
+            (row["Terri1"], row["Terri2"]) = WarStandings.TargetsOf(guild);
+        }
+
         return Reply.Bare().Table(membership).Table(own).Table(SkillsOf(guild));
     }
 

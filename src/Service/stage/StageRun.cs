@@ -84,8 +84,7 @@ public sealed class StageRun
         Hero hero, KQ_StageData stage, int sweeps = 0, Boosts boosts = default, string terms = "", KQ_ItemGradeType? grade = null)
     {
         var (service, drops) = (hero.Service, stage.a_iDropMAX * Math.Max(1, sweeps));
-        int luck = RunLimits.EventBonus(service, KQ_EventType.hottime_itemgraderate, service.Now);
-        string plan = string.Concat(Enumerable.Range(0, drops).Select(_ => (int?)grade ?? DrawGrade(stage, luck)));
+        string plan = string.Concat(Enumerable.Range(0, drops).Select(_ => (int)(grade ?? DrawGrade(service, stage))));
         Forget(service.Db, hero.Account);
         service.Db.Execute(
             $"""
@@ -199,12 +198,12 @@ public sealed class StageRun
         $"SELECT * FROM stage_run WHERE account = {hero.Account} AND character = {hero.Serial}",
         row => RowOf(row.Int("stage_id")) is { } stage ? new StageRun(hero, stage, row) : null).FirstOrDefault();
 
-    /// <param name="luck">Per cent by which the best grade is likelier than usual.</param>
-    private static int DrawGrade(KQ_StageData stage, int luck)
+    /// <summary>From the stage's range. A hot time makes the best grade likelier by its per cent.</summary>
+    internal static KQ_ItemGradeType DrawGrade(LocalService service, KQ_StageData stage)
     {
         int above = Math.Max(0, stage.a_iDropGradeMAX - stage.a_iDropGradeMIN);
         int[] weights = [.. Enumerable.Range(0, above + 1).Select(step => 100 * (int)Math.Pow(GradeRarity, above - step))];
-        weights[^1] += luck;
-        return stage.a_iDropGradeMIN + KQ_Util.Pick(weights, 1)![0];
+        weights[^1] += RunLimits.EventBonus(service, KQ_EventType.hottime_itemgraderate, service.Now);
+        return (KQ_ItemGradeType)(stage.a_iDropGradeMIN + KQ_Util.Pick(weights, 1)![0]);
     }
 }

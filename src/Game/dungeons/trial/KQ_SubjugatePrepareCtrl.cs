@@ -37,10 +37,10 @@ public class KQ_SubjugatePrepareCtrl : DungeonMenu
         m_vTalk.Begin();
         m_vHottimeCtrl.OrNone()?.ResetEvent(KQ_StageType.subjugate, false);
         OnItemSelect(m_vITEMs.FirstOrDefault());
-        Screen?.Start(Account.DoAPI_GUILD_LOAD_TERRITORYINFO(0, new Callback(this, nameof(TerritoryOccupyGuildReponse))));
+        Screen?.Start(Account.DoAPI_GUILD_LOAD_TERRITORYINFO(new Callback(this, nameof(TerritoryOccupyGuildReponse)), 0));
     }
 
-    public void TerritoryOccupyGuildReponse()
+    public void TerritoryOccupyGuildReponse(KQ_GuildTerritoryMapData[] vOpen)
     {
         if (!Owner.Active)
             return;
@@ -192,7 +192,7 @@ public class KQ_SubjugateMapItemCtrl : KQ_SimpleComp
         }
 
         ResetTITLE("text_key_ui_format_enter_val4", ColourTags.Quote(vHolder!.a_strGuildName));
-        KQ_UIBase.a_vCurrentUI.OrNone()?.ResetGuildSymbol(vHolder.a_iSymbolID, m_vGuildMark, m_vGuildFrame);
+        KQ_UIBase.a_vCurrentUI.OrNone()?.ResetGuildSymbol(vHolder.a_iSymbol, m_vGuildMark, m_vGuildFrame);
     }
 
     public void ResetBossMonsterAppearMark() => m_vAppearMark.SetActive(HasBoss);

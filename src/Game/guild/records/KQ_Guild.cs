@@ -36,7 +36,7 @@ public sealed class KQ_Guild : IGuildFacts
 
     public DateTime a_dtCreate { get; private set; }
 
-    public int[] a_iTargetTerritory { get; private set; } = [0, 0];
+    public int[] a_iTargetTerritory { get; set; } = [0, 0];
 
     public int a_iPlunderRank { get; set; }
 
@@ -54,6 +54,9 @@ public sealed class KQ_Guild : IGuildFacts
 
     public KQ_GuildSkill? SkillOf(KQ_GuildSkillKind eKind) => a_vSKILLs.ElementAtOrDefault((int)eKind - 1);
 
+    public void ParseTargetTerritory(JsonNode vDATA) =>
+        a_iTargetTerritory = [KQ_JSONCtrl.GetINT(vDATA, "Terri1"), KQ_JSONCtrl.GetINT(vDATA, "Terri2")];
+
     public void FromJSON(JsonNode vDATA)
     {
         a_strGuildName = KQ_JSONCtrl.Get(vDATA, "Name", "");
@@ -67,7 +70,7 @@ public sealed class KQ_Guild : IGuildFacts
         a_strDescription = KQ_JSONCtrl.Get(vDATA, "Description", "");
         a_dtUpdate = KQ_JSONCtrl.GetDateTime(vDATA, "Update Time", true);
         a_dtCreate = KQ_JSONCtrl.GetDateTime(vDATA, "Create Time", true);
-        a_iTargetTerritory = [KQ_JSONCtrl.GetINT(vDATA, "Terri1"), KQ_JSONCtrl.GetINT(vDATA, "Terri2")];
+        ParseTargetTerritory(vDATA);
         a_iPlunderRank = KQ_JSONCtrl.GetINT(vDATA, "PlunderRank");
         a_iPlunderPoint = KQ_JSONCtrl.GetINT(vDATA, "GuildPlunderPoint");
         a_iTeam = KQ_JSONCtrl.GetINT(vDATA, "Team");

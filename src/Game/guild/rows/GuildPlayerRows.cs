@@ -6,8 +6,8 @@ namespace Orvane.Game;
 public abstract class GuildPlayerRow : KQ_SimpleComp
 {
     [Needed] public Sprite m_vClassIcon = null!;
-    [Needed] public Label m_vName = null!, m_vLevel = null!, m_vLoginTime = null!;
-    public Label? m_vPosition;
+    [Needed] public Label m_vName = null!, m_vLevel = null!;
+    public Label? m_vPosition, m_vLoginTime;
 
     protected static int LevelOf(long lEXP) => KQ_LevelData.ExpToLevelData(lEXP)?.a_iLevel ?? 1;
 

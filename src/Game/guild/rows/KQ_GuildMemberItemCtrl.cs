@@ -68,7 +68,7 @@ public class KQ_GuildMemberItemCtrl : GuildPlayerRow
     {
         ResetWealth(m_vHonor, iPoints);
         if (eState != KQ_GuildWarState.Nothing)
-            m_vPointIcon.SpriteName = eState == KQ_GuildWarState.Territory ? "key_territory" : "key_plunder";
+            m_vPointIcon.SpriteName = eState == KQ_GuildWarState.Territory ? "point_territory" : "point_plunder";
     }
 
     public void OnClickITEM() => ExecDelegate(m_vReactionDelegate);

@@ -6,17 +6,24 @@ namespace Orvane.Game;
 public class KQ_GuildManagementInnerFrame : KQ_GuildViewInnerFrameBase
 {
     [AssetName(typeof(SceneObject))] public const string m_strGuildListItem = "Prefabs/UI/Guild/ui_guild_member_item";
+    [AssetName(typeof(SceneObject))] public const string m_strGuildPersonalRankItem = "Prefabs/UI/Guild/ui_guild_personal_rank_item";
 
     private const int MemberCategory = 0;
+    private const int LastWeekCategory = 1;
+    private const int ThisWeekCategory = 2;
 
     private static readonly string[] m_strCategoryKey =
         ["text_key_ui_guild_list_001", "text_key_ui_guild_list_002", "text_key_ui_guild_personal_rank_status"];
+
+    private static readonly string[] m_strEmptyKey =
+        ["text_key_guild_no_members", "text_key_guild_no_last_week", "text_key_guild_no_war_ranking"];
 
     private static readonly string[] m_strCalculateDays = ["", "text_key_renewal_days", "text_key_reset_days"];
 
     [Needed] public GuildList m_vList = null!;
     [Needed] public GuildFacts m_vFacts = null!;
     [Needed] public Label m_vCategoryTitle = null!, m_vCalculateDays = null!;
+    [Needed] public SceneObject m_vRewardButton = null!;
 
     private int m_iCurrentCategory;
     private int m_iMemberCount;
@@ -52,6 +59,10 @@ public class KQ_GuildManagementInnerFrame : KQ_GuildViewInnerFrameBase
         }
     }
 
+    public void OnLastWeekRankResponse(KQ_GuildTerriRankMemberData[]? vFighters) => EntryRankList(LastWeekCategory, vFighters);
+
+    public void OnRankStateResponse(KQ_GuildTerriRankMemberData[]? vFighters) => EntryRankList(ThisWeekCategory, vFighters);
+
     public void OnMemberItemReaction(KQ_GuildMember vMember) => m_vParentView.OrNone()?.a_vGuildMemberCTRL.OrNone()?.ResetCTRL(vMember);
 
     public void OnGuildManagement() => m_vParentView.OrNone()?.a_vGuildSettingCTRL.OrNone()?.ResetCTRL();
@@ -59,6 +70,18 @@ public class KQ_GuildManagementInnerFrame : KQ_GuildViewInnerFrameBase
     public void OnGuildSkillManagement() => m_vParentView.OrNone()?.a_vGuildSkillCTRL.OrNone()?.ResetCTRL();
 
     public void OnGuildInviteManagement() => m_vParentView.OrNone()?.a_vGuildInviteCTRL.OrNone()?.ResetCTRL();
+
+    private void LoadRanking(byte btWeek, string strResponse) =>
+        Request(Account.DoAPI_GUILD_LOAD_TERRIMEMBERRANK(btWeek, CreateEventDelegate(this, strResponse)));
+
+    private void EntryRankList(int iCategory, KQ_GuildTerriRankMemberData[]? vFighters)
+    {
+        if (iCategory == m_iCurrentCategory)
+        {
+            m_vList.Show(m_strGuildPersonalRankItem, vFighters, (KQ_PersonalRankItemCtrl vRow, KQ_GuildTerriRankMemberData vFighter) =>
+                vRow.ResetCTRL(vFighter));
+        }
+    }
 
     private void ShowCategory(int iCategory)
     {
@@ -68,12 +91,15 @@ public class KQ_GuildManagementInnerFrame : KQ_GuildViewInnerFrameBase
         ResetFormatKEY(m_vCategoryTitle, m_strCategoryKey[iCategory]);
         m_vCalculateDays.Owner.SetActive(m_strCalculateDays[iCategory] != "");
         ResetFormatKEY(m_vCalculateDays, m_strCalculateDays[iCategory]);
-
-        // The two personal rankings are of the guild wars, and have no rows before those are fought.
-        ResetLocalizeKEY(m_vList.m_vEmpty, iCategory == MemberCategory ? "text_key_guild_no_members" : "text_key_guild_no_war_ranking");
-        if (iCategory == MemberCategory && Account.a_vGuildMembers.Count > 0)
+        m_vRewardButton.SetActive(iCategory != MemberCategory);
+        ResetLocalizeKEY(m_vList.m_vEmpty, m_strEmptyKey[iCategory]);
+        if (iCategory == LastWeekCategory)
+            LoadRanking(KQ_GuildTerriRankMemberData.LastWeek, nameof(OnLastWeekRankResponse));
+        else if (iCategory == ThisWeekCategory)
+            LoadRanking(KQ_GuildTerriRankMemberData.ThisWeek, nameof(OnRankStateResponse));
+        else if (Account.a_vGuildMembers.Count > 0)
             OnMemberResponse([.. Account.a_vGuildMembers]);
-        else if (iCategory == MemberCategory)
+        else
         {
             Request(Account.DoAPI_GUILD_LOAD_MEMBER(
                 OwnGuildNo, Account.a_lSerialNO, a_vGUILD?.a_iHonor ?? 0, CreateEventDelegate(this, nameof(OnMemberResponse)), null));

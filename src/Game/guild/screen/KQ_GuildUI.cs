@@ -18,10 +18,10 @@ public partial class KQ_GuildUI : KQ_UIBaseEx
     [Needed] public KQ_GuildSkillMgrCtrl m_vGuildSkillMgrCTRL = null!;
     [Needed] public KQ_GuildInviteMgrCtrl m_vGuildInviteMgrCTRL = null!;
     [Needed] public KQ_GuildMemberMgrCtrl m_vGuildMemberMgrCTRL = null!;
-    public KQ_GuildTerritoryRewardMgrCtrl? m_vGuildTerritoryRewardCTRL;
-    public KQ_GuildTerritoryInviteMgrCtrl? m_vGuildTerritoryInviteCTRL;
-    public KQ_GuildTerritoryTargetSettingCtrl? m_vGuildTerritoryTargetSettingCTRL;
-    public KQ_GuildTerritoryMemberMgrCtrl? m_vGuildTerritoryMemberPopupCtrl;
+    [Needed] public KQ_GuildTerritoryRewardMgrCtrl m_vGuildTerritoryRewardCTRL = null!;
+    [Needed] public KQ_GuildTerritoryInviteMgrCtrl m_vGuildTerritoryInviteCTRL = null!;
+    [Needed] public KQ_GuildTerritoryTargetSettingCtrl m_vGuildTerritoryTargetSettingCTRL = null!;
+    [Needed] public KQ_GuildTerritoryMemberMgrCtrl m_vGuildTerritoryMemberPopupCtrl = null!;
     [Needed] public KQ_HottimeCtrl m_vHottimeCtrl = null!;
 
     /// <summary>The first four make way for a profile; the others are shown only with one.</summary>
@@ -72,7 +72,8 @@ public partial class KQ_GuildUI : KQ_UIBaseEx
         Component?[] vPanels =
         [
             m_vGuildSignupRequestMgrCtrl, m_vGuildSettingMgrCTRL, m_vGuildSkillMgrCTRL, m_vGuildInviteMgrCTRL, m_vGuildMemberMgrCTRL,
-            m_vGuildTerritoryInviteCTRL, m_vGuildTerritoryTargetSettingCTRL, m_vGuildTerritoryMemberPopupCtrl, .. m_vGuildBaseViews,
+            m_vGuildTerritoryInviteCTRL, m_vGuildTerritoryTargetSettingCTRL, m_vGuildTerritoryMemberPopupCtrl, m_vGuildTerritoryRewardCTRL,
+            .. m_vGuildBaseViews,
         ];
         Array.ForEach(vPanels, vPanel => vPanel.OrNone()?.Owner.SetActive(vPanel == m_vCurrView));
         m_vCurrView.OrNone()?.ResetView(this);
@@ -81,6 +82,7 @@ public partial class KQ_GuildUI : KQ_UIBaseEx
     public override void UpdateGuildUI()
     {
         base.UpdateGuildUI();
+        a_vTopMenu.OrNone()?.ResetMenuStyle();
         if (m_vCurrView.OrNone() is { a_eInnerFrame: Frame.Battle } vView)
             vView.a_vCurrInnerFrame.OrNone()?.ResetInnerFrame(vView);
     }

@@ -146,20 +146,29 @@ public partial class KQ_AccountCtrl
         var vCharacter = GetCharacterDB()!;
         NoteUnsavedExperience(vCharacter, vReply);
         OnAPI_RESOURCE_UPDATE(vReply["table1"]);
-        foreach (var vRow in vReply.Rows("table2"))
+        ReadPromisedItems(vReply.Rows("table2"));
+        ReadPromisedGoods(vReply.Rows("table3"));
+    }
+
+    private void ReadPromisedItems(IEnumerable<JsonNode> vRows)
+    {
+        foreach (var vRow in vRows)
         {
             if (KQ_ItemBase.CreateItem<KQ_GearItem>(KQ_ItemData.GetItemData(KQ_JSONCtrl.GetINT(vRow, m_strItemIDKEY))) is { } vItem)
             {
                 vItem.Parse(vRow);
                 vItem.UpdateSTATs();
-                Append(vCharacter.m_vStageITEMs, (byte)0, vItem);
+                Append(GetCharacterDB()!.m_vStageITEMs, (byte)0, vItem);
             }
         }
+    }
 
-        foreach (var vRow in vReply.Rows("table3"))
+    private void ReadPromisedGoods(IEnumerable<JsonNode> vRows)
+    {
+        foreach (var vRow in vRows)
         {
             var eGoods = (KQ_ShopGoodsType)KQ_JSONCtrl.GetBYTE(vRow, "GoodsType");
-            Append(vCharacter.m_vStageAddRewards, eGoods, KQ_JSONCtrl.GetINT(vRow, "Count"));
+            Append(GetCharacterDB()!.m_vStageAddRewards, eGoods, KQ_JSONCtrl.GetINT(vRow, "Count"));
         }
     }
 

@@ -1,0 +1,154 @@
+using static Orvane.Game.KQ_AccountCtrl.STEP;
+
+namespace Orvane.Game;
+
+// The calls of the territory war.
+public partial class KQ_AccountCtrl
+{
+    /// <summary>The service knows of no such battle: it has been paid already, or another has taken its place.</summary>
+    public const int NoTerritoryRun = -103;
+
+    private const int WarOdinShort = -101;
+    private const int WarKeyShort = -102;
+
+    /// <param name="vResultDelegate">Gets the open territories. It does not run for none.</param>
+    public IEnumerator DoAPI_GUILD_LOAD_TERRITORYINFO(Callback? vResultDelegate, byte btType) =>
+        APIUpdate(API_GUILD_LOAD_TERRITORYINFO, null, m_strGameDB, m_lSerialNO, btType, vResultDelegate);
+
+    /// <param name="vResultDelegate">Gets the guilds or null, their page, and the seconds until the weekly reward.</param>
+    public IEnumerator DoAPI_GUILD_LOAD_TERRITORYRANK(byte btTerritoryID, int iPage, Callback? vResultDelegate) =>
+        APIUpdate(API_GUILD_LOAD_TERRITORYRANK, null, m_strGameDB, m_lSerialNO, btTerritoryID, iPage, vResultDelegate);
+
+    /// <param name="vResultDelegate">Gets the own guild's fighters with their heroes, or null.</param>
+    public IEnumerator DoAPI_GUILD_LOAD_TERRIMEMBERRANK(byte btTerritoryID, Callback? vResultDelegate) =>
+        APIUpdate(API_GUILD_LOAD_TERRIMEMBERRANK, null, m_strGameDB, btTerritoryID, m_vGuildPersonalInfo.a_iGuildNo, vResultDelegate);
+
+    public IEnumerator DoAPI_GUILD_SAVE_RECOMMANDTERRITORY(int iTerri1, int iTerri2, Callback? vResponse) =>
+        LoadFromAPI(API_GUILD_SAVE_RECOMMANDTERRITORY, null, m_strGameDB, m_lSerialNO, iTerri1, iTerri2, vResponse);
+
+    /// <summary><paramref name="onFinish"/> runs only when the battle may begin.</summary>
+    public IEnumerator DoAPI_GUILD_TERRITORY_JOIN(
+        int iStageID, bool bOdin, long lMemberID1, long lMemberID2, long lMemberID3, long lMemberID4, long lMemberID5, Callback? onFinish)
+    {
+        if (GetCharacterDB() is not { } vCharacter)
+            yield break;
+
+        vCharacter.m_vStageAddRewards.Clear();
+        vCharacter.m_vStageITEMs.Clear();
+        yield return APIUpdate(
+            API_GUILD_TERRITORY_JOIN, onFinish, m_strGameDB, Device.Current.Id, m_lSerialNO, vCharacter.a_lSerialNO, iStageID,
+            bOdin ? 1 : 0, lMemberID1, lMemberID2, lMemberID3, lMemberID4, lMemberID5);
+    }
+
+    /// <summary><paramref name="onFinish"/> runs only once the service has closed the battle.</summary>
+    public IEnumerator DoAPI_GUILD_TERRITORY_RESULT(int iStageID, long lTerritoryPoint, Callback? onFinish)
+    {
+        if (GetCharacterDB() is not { } vCharacter)
+            yield break;
+
+        if (!vCharacter.m_bStageSettled)
+        {
+            yield return APIUpdate(
+                API_GUILD_TERRITORY_RESULT, null, m_strGameDB, Device.Current.Id, m_lSerialNO, vCharacter.a_lSerialNO, iStageID,
+                a_btSelectedTerritoryID, unchecked((int)lTerritoryPoint), m_iUsePotionCount);
+        }
+
+        if (vCharacter.m_bStageSettled)
+            yield return DoAPI_MISSIONS_UPDATE(onFinish);
+    }
+
+    public void OnAPI_GUILD_LOAD_TERRITORYINFO(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResponse) =>
+        EndGuildStep(Reply(vRESULT, bERROR), vReply =>
+        {
+            if (vResponse != null && ReadTerritories(vReply) is { Length: > 0 } vOpen)
+                HandOver(vResponse, [vOpen]);
+        });
+
+    public void OnAPI_GUILD_LOAD_TERRITORYRANK(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResponse) =>
+        EndGuildStep(Reply(vRESULT, bERROR), vReply =>
+        {
+            if (vResponse == null || vReply["table0"]?[0] is not { } vHead)
+                return;
+
+            if (GuildRows<KQ_GuildTerritoryRankingDATA>(vReply, "table1")
+                    is { Length: > 0 and <= KQ_GuildTerritoryRankingDATA.PageLength } vGuilds && vReply["table2"]?[0] is { } vTime)
+            {
+                a_iTerritoryWeeklyTime = KQ_JSONCtrl.GetINT(vTime, "iSecond");
+                HandOver(vResponse, [vGuilds, KQ_JSONCtrl.GetINT(vHead, "Page"), a_iTerritoryWeeklyTime]);
+            }
+            else
+                HandOver(vResponse, [null, 0, 0]);
+        });
+
+    public void OnAPI_GUILD_LOAD_TERRIMEMBERRANK(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResponse) =>
+        EndGuildStep(Reply(vRESULT, bERROR), vReply =>
+        {
+            if (GuildRows<KQ_GuildTerriRankMemberData>(vReply, "table0") is { Length: > 0 } vFighters)
+            {
+                vResponse?.SetValue(0, vFighters);
+                DoAPI_GUILD_LOAD_MEMBERINFO(m_vGuildPersonalInfo.a_iGuildNo, vResponse);
+            }
+            else
+                HandOver(vResponse, [null]);
+        });
+
+    public void OnAPI_GUILD_SAVE_RECOMMANDTERRITORY(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResponse) =>
+        Reply(vRESULT, bERROR).WithoutStatus().RefuseSilently().Apply(
+            vReply =>
+            {
+                if (m_vGuild != null && vReply["table0"]?[0] is { } vTargets)
+                    m_vGuild.ParseTargetTerritory(vTargets);
+                else
+                    m_bAPIResultFail = true;
+            },
+            vResponse);
+
+    public void OnAPI_GUILD_TERRITORY_JOIN(JsonNode? vRESULT, bool bERROR, string? strERROR) => EndGuildStep(
+        Reply(vRESULT, bERROR)
+            .Refuse(WarKeyShort, "text_key_ui_warning_need_key").Refuse(WarOdinShort, "text_key_ui_warning_need_odin").RetryOtherCodes(),
+        vReply =>
+        {
+            OnAPI_RESOURCE_UPDATE(vReply["table1"]);
+            ReadPromisedGoods(vReply.Rows("table2"));
+            ReadPromisedItems(vReply.Rows("table3"));
+        });
+
+    public void OnAPI_GUILD_TERRITORY_RESULT(JsonNode? vRESULT, bool bERROR, string? strERROR) => Reply(vRESULT, bERROR)
+        .Refuse(WarKeyShort, "text_key_ui_warning_need_key")
+        .Refuse(NoTerritoryRun, () => GetCharacterDB()!.m_bStageSettled = true)
+        .RetryOtherCodes()
+        .Apply(vReply =>
+        {
+            OnAPI_RESOURCE_UPDATE(vReply["table1"]);
+            if (vReply["table2"]?.Count > 0 && !OnAPI_ITEM_ADD(vReply["table2"], false, null, API_BEGIN_UPDATE))
+                return;
+
+            KQ_MissionMGR.a_inst.ProgressMission();
+            (m_iUsePotionCount, GetCharacterDB()!.m_bStageSettled) = (0, true);
+        });
+
+    private KQ_GuildTerritoryMapData[] ReadTerritories(JsonNode vReply)
+    {
+        KQ_GuildChartDataMgr.m_vGuildTerritoryMapDATA.ForEach(vLand => vLand.a_vOccupyDATA = null);
+        foreach (var vHolder in GuildRows<KQ_GuildTerritoryOccupyDATA>(vReply, "table0"))
+            KQ_GuildTerritoryMapData.Find(vHolder.a_btTerritoryID)?.a_vOccupyDATA = vHolder;
+        foreach (var (vLand, vRow) in Named("table1"))
+        {
+            var (iPoints, iRank) = (KQ_JSONCtrl.GetINT(vRow, "Point"), KQ_JSONCtrl.GetINT(vRow, "Rank"));
+            (vLand.a_lMyGuildTerritoryPoint, vLand.a_iMyGuildPosition) = (iPoints, iRank);
+            vLand.a_iUpperPosition = iRank < 2 ? -1 : iRank - 1;
+            vLand.a_lUpperTerritoryPoint = iRank < 2 ? -1 : Math.Abs((long)KQ_JSONCtrl.GetINT(vRow, "UpperPoint") - iPoints);
+        }
+
+        a_iTerritoryWeeklyTime = KQ_JSONCtrl.GetINT(vReply["table2"]?[0], "iSecond");
+        foreach (var (vLand, vRow) in Named("table3"))
+            vLand.a_bEnable = KQ_JSONCtrl.GetBYTE(vRow, "Enable") != 0;
+        return [.. Named("table3").Select(vOne => vOne.Land).Where(vLand => vLand.a_bEnable)];
+
+        IEnumerable<(KQ_GuildTerritoryMapData Land, JsonNode Row)> Named(string strTable) =>
+            from vRow in vReply.Rows(strTable)
+            let vLand = KQ_GuildTerritoryMapData.Find(KQ_JSONCtrl.GetBYTE(vRow, "Territory"))
+            where vLand != null
+            select (vLand, vRow);
+    }
+}

@@ -1,0 +1,85 @@
+using System.Text.Json;
+using static Orvane.Game.KQ_GuildChartDataMgr;
+
+namespace Orvane.Service;
+
+/// <summary>A battle for a territory: the join draws what it can bring, and the result pays for the waves that were won.</summary>
+internal static class TerritoryBattles
+{
+    public const int Waves = 3;
+
+    private const int OdinShort = -101;
+    private const int KeyShort = -102;
+    private const int Places = 5;
+    private const int ItemsBeyondWaves = 2;
+    private const int HalconKinds = KQ_ShopGoodsType.UpgradeStone_dark - KQ_ShopGoodsType.UpgradeStone_fire + 1;
+
+    public static int PointsAWave => WarValue(KQ_GuildTerritoryBasicType.OneWaveClearPoint);
+
+    [Answers(KQ_API.kq_guild_territory_join)]
+    public static Reply Join(WebCall call)
+    {
+        var (hero, stage) = (Hero.HeldBy(call), StageRun.RowOf(call.Int("iStageID")));
+        var (guild, land) = (Guild.Of(call.Service, hero.Account), LandOf(stage));
+        Refusal.Unless(guild != null && stage != null && land != null && WarState.Of(call.Service) == KQ_GuildWarState.Territory);
+        long[] party = [.. Enumerable.Range(1, Places).Select(at => call.Long($"lTargetNo{at}")).Where(mate => mate != 0), hero.Account];
+        Refusal.Unless(party.Distinct().Count() == party.Length && party.All(one => guild.PositionOf(one) != null));
+
+        var (ledger, withOdin) = (call.LedgerOf(hero.Account), call.Int("btOdin") != 0);
+        var price = Catalogue.Rows(call.Service).First(row =>
+            row.Tab == KQ_ShopTabType.territory && row.PriceType == (withOdin ? KQ_ShopPriceType.odin : KQ_ShopPriceType.terrikey));
+        ledger.Charge(price.Currency!.Value, price.Price, withOdin ? OdinShort : KeyShort);
+
+        var spoils = Draw(hero, stage, guild);
+        StageRun.Open(hero, stage, terms: JsonSerializer.Serialize(spoils));
+        return new Reply()
+            .Table(ledger.ChangedResources)
+            .Table(new Row { ["GoodsType"] = spoils.Stone, ["Count"] = spoils.StonesAWave })
+            .Table(spoils.Pieces.Select(piece => new Row(JsonNode.Parse(piece)!)));
+    }
+
+    [Answers(KQ_API.kq_guild_territory_result)]
+    public static Reply Finish(WebCall call)
+    {
+        var hero = Hero.HeldBy(call);
+        var run = StageRun.Of(hero, call.Int("iStageID"));
+        if (run == null || LandOf(run.Stage) is not { } land)
+            throw new Refusal(KQ_AccountCtrl.NoTerritoryRun);
+
+        var (ledger, spoils) = (call.LedgerOf(hero.Account), JsonSerializer.Deserialize<Spoils>(run.Terms)!);
+        int waves = Math.Clamp(call.Int("iPoint") / PointsAWave, 0, Waves);
+        run.TakePotions(ledger, call.Int("iPotion"));
+        ledger.Pay(KQ_ResourceData.GetResourceType(spoils.Stone), spoils.StonesAWave * waves);
+        foreach (string piece in spoils.Pieces.Take(waves == 0 ? 0 : waves + ItemsBeyondWaves))
+            ledger.Grant(hero, Items.FromRow(JsonNode.Parse(piece)!)!);
+
+        // One who has left meanwhile keeps his spoils, but wins nothing for any guild.
+        if (Guild.Of(call.Service, hero.Account) is { } guild && guild.Id == spoils.Guild)
+        {
+            WarStandings.CountBattle(call.Service, guild.Id, hero.Account, land.a_iID, waves * PointsAWave);
+            guild.AddHonour(hero.Account, waves * m_dicExpMethodDATA[KQ_GuildMethodType.territory]);
+        }
+
+        run.End(ledger, waves == Waves ? KQ_StageResult.Perfect : KQ_StageResult.Failed);
+        return new Reply().Table(ledger.ChangedResources).Table(ledger.GrantedItems);
+    }
+
+    private static KQ_GuildTerritoryMapData? LandOf(KQ_StageData? stage) =>
+        WarStandings.Lands.FirstOrDefault(land => land.a_iTerritoryStageID == stage?.a_iID);
+
+    /// <summary>The best pieces come last, since only the last waves pay them.</summary>
+    private static Spoils Draw(Hero hero, KQ_StageData stage, Guild guild)
+    {
+        int hotTime = RunLimits.EventBonus(hero.Service, KQ_EventType.hottime_advancestone, hero.Service.Now);
+        var pieces = Enumerable.Range(0, Waves + ItemsBeyondWaves).Select(_ => StageRun.DrawGrade(hero.Service, stage)).Order()
+            .Select(grade => Items.Make(stage.a_vDropGroup!.PickITEM(hero.Record.a_vClassData)!, grade));
+        return new(
+            guild.Id, KQ_ShopGoodsType.UpgradeStone_fire + Chance.Range(0, HalconKinds), StonesAWave(stage) * (100 + hotTime) / 100,
+            [.. pieces.Select(piece => Items.RowOf(piece).Node.ToString())]);
+    }
+
+    private static int StonesAWave(KQ_StageData stage) => 1 + LandOf(stage)!.a_iID;
+
+    /// <summary>What a run has been promised. A piece is the text of its row.</summary>
+    private sealed record Spoils(int Guild, KQ_ShopGoodsType Stone, int StonesAWave, List<string> Pieces);
+}
