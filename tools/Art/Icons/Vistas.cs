@@ -18,6 +18,9 @@ internal static class Vistas
         ["picture_ember"] = EmberLands,
         ["picture_dungeon"] = Dungeon,
         ["picture_tower"] = Tower,
+        ["picture_keep_1"] = pen => Keep(pen, Fields, 0xE0D4B8, 0x9C948C, 0x3C66B0),
+        ["picture_keep_2"] = pen => Keep(pen, Glacier, 0x9CACCC, 0x566890, 0xC04048),
+        ["picture_keep_3"] = pen => Keep(pen, EmberLands, 0x7C6C88, 0x342A48, 0xB82830),
     };
 
     private static void Fields(Pen pen) => pen.Sky(0x7FB8E6, 0xCFE0EA, 0xFFF0CC, 0xFFF0CC).Halo(-95, -55, 80, 0xFFF6D8)
@@ -90,6 +93,23 @@ internal static class Vistas
             .Spark(0, -9, 6, 0xFFD766),
             (-68, 4, 1, 0), (112, -34, 0.8f, 0))
         .Each(cloud => cloud.Cloud(0xB8BCE0), (-120, 90, 2.2f, 0), (120, 90, 2.4f, 0), (-30, 98, 1.7f, 0), (44, 100, 1.6f, 0));
+
+    private static void Keep(Pen pen, Action<Pen> land, int lit, int shade, int roof)
+    {
+        land(pen);
+        pen.Flat(Oval(4, 52, 88, 7), 0x141A36, 0.3f)
+            .Wash(Even("M0 -30H6V-36H14V-30H20V-36H28V20"), lit, shade)
+            .Each(Turret, (0, -22, 0.8f, 0))
+            .Wash(Even("M0 8H5V14H13V8H22V14H30V8H39V14H47V8H56V52"), lit, shade)
+            .Each(Turret, (-62, 53, 1.25f, 0), (62, 53, 1.25f, 0))
+            .Wash(Even("M0 20Q16 22 16 38V52"), shade, shade).Wash(Even("M0 24Q12 26 12 39V52"), 0xFFD060, 0xC05A20)
+            .Both(side => side.Line("M4 25V44M9 29V44M0 33H11M0 40H12", 0x1A1428, 1.4f).Flat("M28 19H39V40L33.5 35 28 40Z", roof)
+                .Flat(Box(12, -16, 5, 11), 0xFFC46A));
+
+        void Turret(Pen turret) => turret.Flat("M-12 0 -10 -36H-13V-43H13V-36H10L12 0Z", lit).Flat("M3 0V-43H13V-36H10L12 0Z", shade, 0.7f)
+            .Flat("M-16 -42 0 -66 16 -42Z", roof).Flat("M0 -66 16 -42H4Z", 0x141A36, 0.3f).Flat(Box(-3, -30, 4, 8), 0xFFC46A)
+            .Line("M0 -65V-76", 0x3A3450, 1).Flat("M0 -77 12 -73 0 -70Z", 0xFFD766);
+    }
 
     private static Pen Sky(this Pen pen, params int[] colours) => pen.Frame(Canvas).Wash(Canvas, colours);
 

@@ -12,7 +12,7 @@ internal sealed class PlaceGroup : ArtGroup
         [
             Arena.Compose,
             Town.Compose, Fields.Compose, Ice.Compose, Ember.Compose, Dungeon.Compose, Tower.Compose, Hall.Compose, Muster.Compose,
-            TailorsCorner.Compose, Shrine.Compose,
+            TailorsCorner.Compose, Shrine.Compose, Keep.InMeadows, Keep.InSnow, Keep.InAshes,
         ];
         Parallel.ForEach(places, compose => compose().Write(output));
         output.Write("models/places/seat.glb", Seat.Model());

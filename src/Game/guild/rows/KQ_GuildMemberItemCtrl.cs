@@ -94,6 +94,7 @@ public class KQ_GuildMemberItemCtrl : GuildPlayerRow
     {
         m_vTerritorySlotActive.ShowOnly(bTaken ? 0 : 1);
         m_vWho.SetActive(bTaken);
+        m_vCollider.Enabled = !bTaken;
         m_vStanding.SetActive(false);
         m_vDetailButton.SetActive(false);
         if (bTaken)

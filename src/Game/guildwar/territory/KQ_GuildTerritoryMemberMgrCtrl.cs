@@ -191,7 +191,7 @@ public class KQ_GuildTerritoryMemberMgrCtrl : KQ_SimpleComp
             {
                 KQ_ResMGR.a_inst.AddBOT(
                     vAlong.a_vGEARs, vAlong.a_vSKILLs, vAlong.a_vCOSTUMEs, vAlong.a_vANCIENTs, vAlong.a_lExp, vAlong.a_eGearSet,
-                    vAlong.a_eClassType, vAlong.a_vGuildMember.a_strMemberName, vPlace.a_vStartPos, vPlace.a_vStartRot, vPlace.a_eRelation,
+                    vAlong.a_eClassType, vAlong.a_vGuildMember.a_strMemberName, vPlace.a_vPosition, vPlace.a_vRotation, vPlace.a_eRelation,
                     vPlace.a_fRange, Account.a_vGuild?.a_strGuildName ?? "", Account.a_vGuild?.a_iSymbolID ?? -1);
             }
         }

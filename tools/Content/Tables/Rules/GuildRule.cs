@@ -8,6 +8,13 @@ internal sealed class GuildRule : TableRule
 {
     private const int Grades = 10;
     private const int BonusBands = 3;
+    private const int Territories = 6;
+
+    private static readonly KQ_GuildTerritoryBasicType[] Divisors =
+    [
+        KQ_GuildTerritoryBasicType.OneWaveClearPoint, KQ_GuildTerritoryBasicType.MysteryKeyExchangePointValue,
+        KQ_GuildTerritoryBasicType.GuildCoreAlivePointTime,
+    ];
 
     protected override void Check()
     {
@@ -18,6 +25,11 @@ internal sealed class GuildRule : TableRule
         RequireColumn(GuildSkill, "btSkillType", [0, 1, 1, 1]);
         RequireColumn(GuildRecruitType, "btType", Enum.GetValues<KQ_GuildRecruitType>().Select(type => (int)type));
         RequireColumn(GuildPosition, "btPositionCode", Enum.GetValues<KQ_GuildMemberPositionType>().Select(position => (int)position));
+        RequireColumn(GuildTerritoryBasic, "iID", Enumerable.Range(1, (int)KQ_GuildTerritoryBasicType.Count - 1));
+        RequireColumn(GuildTerritoryMap, "iID", Enumerable.Range(1, Territories));
+        RequireRising(GuildTerritoryMap, "iTerritoryStageID");
+        foreach (var row in Tables[GuildTerritoryBasic].Where(row => Divisors.Contains((KQ_GuildTerritoryBasicType)row.Id)))
+            Require(row.Number("fData") >= 1, row, "The game divides by this value, so it must be 1 or more");
         RequireRising(GuildGrade, "iHonor");
         RequireRising(GuildRecruitLevel, "iLevel");
         RequireRising(GuildTier, "iNeedHonor");
