@@ -52,7 +52,7 @@ public class KQ_GuildTerritoryRewardMgrCtrl : KQ_SimpleComp
     public void ResetTerriRewardLabel()
     {
         if ((View?.a_vCurrInnerFrame as KQ_GuildBattleInnerFrame)?.a_vCurrSelectedArea?.a_vDATA is { } vLand)
-            m_vLabels[(int)KQ_GuildRankRewardLabel.rank1_value].Text = $"{InsertComma(vLand.a_iGoldMin)} ~ {InsertComma(vLand.a_iGoldMax)}";
+            m_vLabels[(int)KQ_GuildRankRewardLabel.rank1_value].Text = $"{Wealth(vLand.a_iGoldMin)} ~ {Wealth(vLand.a_iGoldMax)}";
         foreach (var (iPlace, vLine) in m_vGuildRewardDATA.Take((int)KQ_GuildRankRewardLabel.info).Index())
             ResetWealth(iPlace == 0 ? m_vTopFame : m_vLabels[iPlace], (long)vLine.a_fRewardFame);
         if (m_dicTerritoryBasicDATA.ContainsKey(UnRankingCutline) && m_dicTerritoryBasicDATA.ContainsKey(UnRankingReward))
@@ -82,6 +82,8 @@ public class KQ_GuildTerritoryRewardMgrCtrl : KQ_SimpleComp
         vThird.AddSubNotice("text_key_ui_guild_personalrank_reward_notice_003_001", [5]);
         vThird.AddSubNotice("text_key_ui_guild_personalrank_reward_notice_003_002", [3, 5]);
     }
+
+    private static string Wealth(int iGold) => Localization.Format("text_key_ui_format_wealth", iGold);
 }
 
 /// <summary>A line of explanation, with indented lines below it.</summary>

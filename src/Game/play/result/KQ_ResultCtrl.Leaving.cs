@@ -106,7 +106,7 @@ public partial class KQ_ResultCtrl
 
     public virtual void NotMissionStageExit() => OnAPIStageResult(true, nameof(OnMissionStageExitComplete), null);
 
-    public virtual void TerritoryOrPlunderExit() => OnAPIStageResult(true, nameof(OnMissionStageExitComplete), null);
+    public virtual void TerritoryOrPlunderExit() => OnAPIStageResult(true, nameof(OnTerritoryOrPlunderExit), null);
 
     public void OnMissionStageExitComplete(KQ_SceneLoader? vLoader)
     {
@@ -256,7 +256,7 @@ public partial class KQ_ResultCtrl
 
     public void OnTerritoryToScene(KQ_SceneLoader? vLoader) => vLoader.OrNone()?.LoadScene();
 
-    public void ResetPlunderEnd() => (KQ_AccountMGR.a_inst.a_vTerritoryConfig ??= new()).a_bPlunderEndCheck = true;
+    public void ResetPlunderEnd() => KQ_TerritoryConfig.Held.a_bPlunderEndCheck = true;
 
     public void ConsecutivelyExplore()
     {
@@ -361,15 +361,18 @@ public partial class KQ_ResultCtrl
     {
         if (!vLoader.Exists() || vLoader.a_strTargetScene == TownScene)
             ResetPlunderEnd();
+        SendPlunder(vStage, vRecord, AfterWar(vLoader, ShopScene, TownScene));
+    }
 
+    private void SendPlunder(KQ_PlayUI vStage, KQ_CharacterDB vRecord, Callback? onFinish)
+    {
         // Once only, however often a failed call is made again.
         if (!m_bPlunderBanked && vStage.a_vMainChar.OrNone() is { } vChar)
             BankPlunderPoints(vStage, vChar, vRecord);
 
         m_bPlunderBanked = true;
         var bSuccess = m_vMainChar.OrNone()?.a_vTeam is not (null or 0) && IsGraded && !m_bPlunderLost;
-        Close(Account.DoAPI_GUILD_PLUNDER_RESULT(
-            bSuccess, vRecord.a_lTerritoryPoint, 0, vRecord.a_lBattlePoint, AfterWar(vLoader, ShopScene, TownScene)));
+        Close(Account.DoAPI_GUILD_PLUNDER_RESULT(bSuccess, vRecord.a_lTerritoryPoint, 0, vRecord.a_lBattlePoint, onFinish));
     }
 
     private static void BankPlunderPoints(KQ_PlayUI vStage, KQ_CharacterCtrl vChar, KQ_CharacterDB vRecord)

@@ -6,12 +6,6 @@ public partial class KQ_ResultCtrl
     public void ResetPlayerPoint() => ResetPlayerPoint(
         IsGraded, Account.GetCharacterDB()?.a_lTerritoryPoint ?? 0, 0, Account.GetCharacterDB()?.a_lBattlePoint ?? 0, m_vMainChar);
 
-    public void ResetPlayerPoint(bool bSuccess, long lTerritoryPoint, long lPlunderPoint, long lBattlePoint, KQ_CharacterCtrl? vMainChar)
-    {
-        ResetWealth(GetLabels(eLabelGroups.personal_terri_point_value), lTerritoryPoint);
-        ResetWealth(GetLabels(eLabelGroups.plunder_score_value), lBattlePoint);
-    }
-
     /// <summary>Claims the reward of the grade that a free fight has reached, if any, and then runs the completion.</summary>
     public IEnumerator OnFreefightExit(Callback? onFinish)
     {

@@ -155,6 +155,13 @@ public partial class KQ_ResultCtrl
             RealTimeRaidPointSet(vStage);
         else if (StageType == territory)
             Write(Fail.btt_go_lobby, "text_key_ui_guild_lobby");
+
+        // It stays hidden, but must never lead into a second battle that nobody has joined.
+        if (StageType is territory or plunder && m_vSuccessGroups.At((int)Success.btt_retry_stage)?.Get<Button>() is { } vRetry)
+        {
+            vRetry.Clicked.Clear();
+            vRetry.Clicked.Add(new Callback(this, nameof(OnFinishGuildTerritory)));
+        }
     }
 
     private void ShowKills(Label?[]? vCounts)
