@@ -39,10 +39,10 @@ public sealed class GuildScenarios
         ada.WaitAndTap("OK");
         ada.WaitFor(() => ada.Account.a_vGuildPersonalInfo.a_ePosition == KQ_GuildMemberPositionType.owner && ada.Seek("takeOver") == null);
         Idle(ada).Tap("nextCategory");
-        ada.WaitForText("nobody is ranked");
+        ada.WaitForText("pts");
         ada.Tap("warTab");
-        ada.WaitForText("Guild wars have not begun yet");
-        ada.Picture("war");
+        ada.WaitForText("Snows of Valour");
+        Idle(ada).Tap("aimByHand");
         ada.Tap("rankingTab");
         ada.WaitForText("Iron Crown");
         Idle(ada).Picture("ranking");
@@ -53,7 +53,7 @@ public sealed class GuildScenarios
         ada.SettleInTown().WaitForText("<Old Oak Inn>");
         ada.Picture("town");
         ada.TapSideButton("territory");
-        ada.RunTo(Hall).WaitForText("Guild wars have not begun yet");
+        ada.RunTo(Hall).WaitForText("Snows of Valour");
         Assert.Single(ada.OpenedPages);
     }
 

@@ -1,0 +1,34 @@
+using Orvane.Game;
+
+namespace Orvane.Service.Tests;
+
+internal static class TerritorySamples
+{
+    private const int Stage = 7000001;
+
+    [Sample(KQ_API.kq_guild_territory_join)]
+    public static object Join(Caller caller)
+    {
+        Enlist(caller);
+        return new { iStageID = Stage, lTargetNo1 = 0, lTargetNo2 = 0, lTargetNo3 = 0, lTargetNo4 = 0, lTargetNo5 = 0 };
+    }
+
+    [Sample(KQ_API.kq_guild_territory_result)]
+    public static object Finish(Caller caller)
+    {
+        Enlist(caller);
+        caller.Service.Do(() => StageRun.Open(
+            Hero.Current(caller.Service, caller.Account)!, StageRun.RowOf(Stage)!, terms: """{"Stone":7,"StonesAWave":2,"Pieces":[]}"""));
+        return new { iStageID = Stage, iPoint = 200 };
+    }
+
+    [Sample(KQ_API.kq_guild_save_recommandterritory)]
+    public static object Aim(Caller caller)
+    {
+        Enlist(caller);
+        return new { btTerri1 = 2, btTerri2 = 3 };
+    }
+
+    private static void Enlist(Caller caller) =>
+        caller.Service.Do(() => Guilds.Admit(caller.Service, caller.Account, $"Own{caller.Account}"));
+}
