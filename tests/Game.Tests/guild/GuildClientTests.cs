@@ -65,7 +65,7 @@ public sealed class GuildClientTests : IDisposable
     {
         var row = MemberRow();
         row.ResetITEM(new KQ_GuildMember { a_iLoginTime = seconds, a_eMemberPosition = position }, null, null);
-        Assert.Equal((seen, can), (row.m_vLoginTime.PlainText, row.m_vSucceedOwnerBtn.Active));
+        Assert.Equal((seen, can), (row.m_vLoginTime!.PlainText, row.m_vSucceedOwnerBtn.Active));
     }
 
     [Fact]
