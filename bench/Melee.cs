@@ -25,7 +25,13 @@ public sealed class Melee : Topic
         Scenes.Loaded += () => Resize(monsters);
         KQ_ResMGR.a_inst.LoadScene("dev_crowd");
         game.WaitFor(() => !KQ_ResMGR.a_inst.a_bIsSwitching);
-        game.Step(WarmUpFrames);
+        Desktop.Precompiler.Start(typeof(Client).Assembly, typeof(KQ_UIBase).Assembly).Join();
+        var collector = new Collector();
+        for (int frame = 0; frame < WarmUpFrames; frame++)
+        {
+            game.Step();
+            collector.AfterFrame();
+        }
 
         var times = new double[Frames];
         var (plain, littered) = (0, 0);
@@ -35,6 +41,7 @@ public sealed class Melee : Topic
             var (start, before) = (ProcessorTime(), GC.GetAllocatedBytesForCurrentThread());
             game.Client.Frame(TestClient.FrameSeconds);
             bool garbage = GC.GetAllocatedBytesForCurrentThread() > before;
+            collector.AfterFrame();
             times[frame] = ProcessorTime() - start;
             if (census == Census())
                 (plain, littered) = (plain + 1, littered + (garbage ? 1 : 0));

@@ -38,7 +38,10 @@ public sealed class WorldMap : Topic
 
     private static IEnumerator Visit()
     {
-        yield return null;
+        // The way there leads through the town.
+        Scenes.Load(KQ_Constant.m_strSceneTown);
+        for (int frame = 0; frame < FramesOfATurn; frame++)
+            yield return null;
         foreach (string visit in (string[])["first", "second"])
         {
             var (watch, before) = (Stopwatch.StartNew(), ProcessorTime());

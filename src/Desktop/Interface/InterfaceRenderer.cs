@@ -35,6 +35,7 @@ internal sealed class InterfaceRenderer : IDisposable
         {
             scale = Screen.Scale;
             atlas.Clear();
+            sprites.ForgetLarge();
         }
 
         var toWindow = Matrix3x2.CreateScale(scale, -scale) * Matrix3x2.CreateTranslation(Screen.Width / 2f, Screen.Height / 2f);
@@ -50,14 +51,15 @@ internal sealed class InterfaceRenderer : IDisposable
                 Draw(coming, toWindow);
         }
 
-        sprites.TakeFinished();
         batch.End();
+        sprites.EndFrame();
         pictures.EndFrame();
     }
 
     public void Dispose()
     {
         pictures.Dispose();
+        sprites.ForgetLarge();
         atlas.Dispose();
         batch.Dispose();
     }

@@ -16,7 +16,7 @@ internal sealed unsafe class PictureAtlas(QuadBatch batch) : IDisposable
     private const int LargestShared = 512;
     private const int BandHeight = 192;
     private const int ShelfStep = 8;
-    private const long MostPixels = 48_000_000;
+    private const long MostPixels = 32_000_000;
 
     private readonly List<uint> textures = [];
     private readonly Dictionary<int, (int X, int Y)> openShelves = [];
@@ -45,16 +45,6 @@ internal sealed unsafe class PictureAtlas(QuadBatch batch) : IDisposable
         return bitmap;
     }
 
-    /// <summary>Gives a large picture a texture of its own, and disposes of the bitmap.</summary>
-    public Painted Take(SKBitmap large)
-    {
-        using (large)
-        {
-            uint texture = AddTexture((void*)large.GetPixels(), large.Width, large.Height);
-            return new Painted(texture, Rect.Between(Vector2.Zero, Vector2.One), new Vector2(large.Width, large.Height));
-        }
-    }
-
     public Painted Paint(int width, int height, Action<SKCanvas> paint)
     {
         // A clear rim keeps neighbours on the shelf from bleeding in.
@@ -70,7 +60,7 @@ internal sealed unsafe class PictureAtlas(QuadBatch batch) : IDisposable
 
         var size = new Vector2(width, height);
         if (IsLarge(width, height))
-            return Take(bitmap);
+            return new Painted(AddTexture((void*)bitmap.GetPixels(), width, height), Rect.Between(Vector2.Zero, Vector2.One), size);
         var (x, y) = FindRoom(bitmap.Width, bitmap.Height);
         Rlgl.UpdateTexture(page, x, y, bitmap.Width, bitmap.Height, PixelFormat.UncompressedR8G8B8A8, (void*)bitmap.GetPixels());
         var corner = new Vector2(x + rim, y + rim);

@@ -1,4 +1,5 @@
 using SkiaSharp;
+using Key = (Orvane.Engine.Drawing Drawing, int Width, int Height, Orvane.Engine.SpriteEffect Effect);
 
 namespace Orvane.Desktop;
 
@@ -6,6 +7,7 @@ namespace Orvane.Desktop;
 internal sealed class SpritePainter
 {
     private const int LargestSide = 4096;
+    private const long MostScreensOfLarge = 14;
     private const float OutlineWidth = 2f;
 
     private static readonly float[] Greying =
@@ -18,41 +20,47 @@ internal sealed class SpritePainter
 
     private readonly QuadBatch batch;
     private readonly PictureAtlas atlas;
-    private readonly Dictionary<(Drawing, int, int, SpriteEffect), Painted> known = [];
-    private readonly Dictionary<(Drawing, int, int, SpriteEffect), Task<SKBitmap>> coming = [];
+    private readonly Dictionary<Key, Painted> known = [];
+    private readonly Dictionary<Key, LargePicture> large = [];
+    private long frames;
 
     public SpritePainter(QuadBatch batch, PictureAtlas atlas)
     {
         this.batch = batch;
         this.atlas = atlas;
         atlas.Cleared += known.Clear;
-        atlas.Cleared += coming.Clear;
     }
 
     /// <summary>Has a large picture painted on other threads, to be at hand when it is first drawn. False for any other sprite.</summary>
-    public bool PaintAhead(Sprite sprite, in PixelFrame frame)
+    public bool PaintAhead(Sprite sprite, in PixelFrame frame) =>
+        sprite.Drawing is { } drawing && drawing.Slice == Vector4.Zero
+        && FindLarge(KeyOf(drawing, frame.ToPixels(sprite.Bounds).Size, sprite.ShownEffect), frame.Density) != null;
+
+    /// <summary>Takes a strip of what was painted ahead to the graphics card, and lets go of what is long out of sight.</summary>
+    public void EndFrame()
     {
-        if (sprite.Drawing is not { } drawing || drawing.Slice != Vector4.Zero)
-            return false;
-        var (key, density) = (KeyOf(drawing, frame.ToPixels(sprite.Bounds).Size, sprite.ShownEffect), frame.Density);
-        if (!PictureAtlas.IsLarge(key.Width, key.Height))
-            return false;
-        if (!known.ContainsKey(key) && !coming.ContainsKey(key))
-            coming[key] = Task.Run(() => Paint(key, density, PictureAtlas.PaintLarge));
-        return true;
+        (Key Key, LargePicture? Picture) oldest = default;
+        LargePicture? ready = null;
+        long pixels = 0;
+        foreach (var (key, picture) in large)
+        {
+            pixels += picture.Pixels;
+            ready = picture.HasStripReady && !(ready?.Wanted > picture.Wanted) ? picture : ready;
+            oldest = picture.Wanted < (oldest.Picture?.Wanted ?? frames) ? (key, picture) : oldest;
+        }
+
+        if (pixels > MostScreensOfLarge * Screen.Width * Screen.Height && oldest.Picture != null && large.Remove(oldest.Key))
+            oldest.Picture.Dispose();
+        else
+            ready?.TakeStrip();
+        frames++;
     }
 
-    /// <summary>Takes one picture that has been painted ahead to the graphics card.</summary>
-    public void TakeFinished()
+    public void ForgetLarge()
     {
-        foreach (var (key, painting) in coming)
-        {
-            if (painting.IsCompleted && coming.Remove(key))
-            {
-                known[key] = atlas.Take(painting.Result);
-                return;
-            }
-        }
+        foreach (var picture in large.Values)
+            picture.Dispose();
+        large.Clear();
     }
 
     public void Draw(Sprite sprite, in PixelFrame frame, float alpha)
@@ -83,8 +91,15 @@ internal sealed class SpritePainter
             return;
         }
 
+        bool isPie = sprite.FillStyle == FillStyle.Radial && sprite.Fill < 1f;
+        if (!isPie && FindLarge(KeyOf(drawing, box.Size, effect), frame.Density) is { } picture)
+        {
+            picture.Draw(batch, box, shown, colour, frame.Transform);
+            return;
+        }
+
         var painted = Find(drawing, box.Size, effect, frame.Density);
-        if (sprite.FillStyle == FillStyle.Radial && sprite.Fill < 1f)
+        if (isPie)
         {
             DrawPie(painted, box, sprite.Fill, colour, frame);
             return;
@@ -157,7 +172,7 @@ internal sealed class SpritePainter
         return new Vector2(0.5f) - new Vector2(sin, cos) * (0.5f / MathF.Max(MathF.Abs(sin), MathF.Abs(cos)));
     }
 
-    private static (Drawing Drawing, int Width, int Height, SpriteEffect Effect) KeyOf(Drawing drawing, Vector2 size, SpriteEffect effect)
+    private static Key KeyOf(Drawing drawing, Vector2 size, SpriteEffect effect)
     {
         var pixels = Vector2.Clamp(Vector2.Round(size), Vector2.One, new Vector2(LargestSide));
         return (drawing, (int)pixels.X, (int)pixels.Y, effect);
@@ -166,15 +181,23 @@ internal sealed class SpritePainter
     private Painted Find(Drawing drawing, Vector2 size, SpriteEffect effect, float density)
     {
         var key = KeyOf(drawing, size, effect);
-        if (known.TryGetValue(key, out var painted))
-            return painted;
-        return known[key] = coming.Remove(key, out var painting) ? atlas.Take(painting.Result)
-            : PictureAtlas.IsLarge(key.Width, key.Height) ? atlas.Take(Paint(key, density, PictureAtlas.PaintLarge))
-            : Paint(key, density, atlas.Paint);
+        return known.TryGetValue(key, out var painted) ? painted : known[key] = Paint(key, density, atlas.Paint);
     }
 
-    private static T Paint<T>(
-        (Drawing Drawing, int Width, int Height, SpriteEffect Effect) key, float density, Func<int, int, Action<SKCanvas>, T> onto)
+    private LargePicture? FindLarge(Key key, float density)
+    {
+        if (!PictureAtlas.IsLarge(key.Width, key.Height))
+            return null;
+        if (!large.TryGetValue(key, out var picture))
+            large[key] = picture = Begin(key, density);
+        picture.Wanted = frames;
+        return picture;
+
+        static LargePicture Begin(Key key, float density) =>
+            new(key.Width, key.Height, Task.Run(() => Paint(key, density, PictureAtlas.PaintLarge)));
+    }
+
+    private static T Paint<T>(Key key, float density, Func<int, int, Action<SKCanvas>, T> onto)
     {
         var (drawing, pixels, effect) = (key.Drawing, new Vector2(key.Width, key.Height), key.Effect);
         using var picture = SKPicture.Deserialize(drawing.Strokes);

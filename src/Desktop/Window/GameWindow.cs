@@ -13,6 +13,7 @@ public sealed class GameWindow : IDisposable
     /// <summary>No frame takes this long unless the machine slept.</summary>
     private static readonly TimeSpan LeastSleep = TimeSpan.FromSeconds(30);
 
+    private readonly Collector collector = new();
     private readonly Client client;
     private readonly TextShaper shaper = new();
     private readonly WorldRenderer world;
@@ -144,6 +145,7 @@ public sealed class GameWindow : IDisposable
         long start = Stopwatch.GetTimestamp();
         FollowSize();
         client.Frame(seconds);
+        collector.AfterFrame();
         input.ShowPointer(Ui.Current.PointerShape);
         long drawn = Stopwatch.GetTimestamp();
         Raylib.SwapScreenBuffer();

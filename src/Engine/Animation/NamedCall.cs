@@ -19,6 +19,9 @@ public sealed partial class NamedCall : ISharedValue
     /// <summary>The paths of the templates among its values.</summary>
     public IEnumerable<string> Templates => values.OfType<TemplatePath>().Select(template => template.Path);
 
+    /// <summary>Its first value, if that is a text.</summary>
+    public string? Word => values is [string word, ..] ? word : null;
+
     public static NamedCall Parse(string text)
     {
         var match = Form().Match(text);

@@ -1,7 +1,7 @@
 namespace Orvane.Engine;
 
 /// <summary>Has copies made ahead of what will be spawned, so that the first blows of a fight are as cheap as the later ones.</summary>
-public sealed class Stock : Component
+public sealed class Stock : Listed<Stock>
 {
     public SceneObject[] Templates = [];
 
@@ -10,6 +10,18 @@ public sealed class Stock : Component
 
     /// <summary>For the large stock of a scene: it is moved out of the young generations as the scene begins.</summary>
     public bool Settles;
+
+    /// <summary>Stocks what a figure's clips show, if the scene is one that keeps a large stock: heroes stand in menus too.</summary>
+    public static void KeepFor(SceneObject figure, int count)
+    {
+        bool isFight = false;
+        foreach (var stock in Roster<Stock>.Shown)
+            isFight |= stock.Settles;
+        if (!isFight || figure.Get<Animator>().OrNone()?.Model.OrNone() is not { } model)
+            return;
+        var paths = model.Clips.SelectMany(clip => clip.Events).SelectMany(due => due.Call.Templates).Distinct();
+        figure.Add(new Stock { Templates = [.. paths.Select(Assets.Find<SceneObject>).OfType<SceneObject>()], Count = count });
+    }
 
     protected override void OnCreate()
     {

@@ -8,7 +8,7 @@ internal sealed class Sweeps
 {
     private const int MostSteps = 24;
 
-    private readonly List<(Volume Sweeping, Volume Met)> found = new(64);
+    private readonly List<(Volume Sweeping, Volume Met)> found = new(256);
 
     public List<Volume> Shown { get; } = new(32);
 

@@ -39,7 +39,7 @@ public abstract class Volume : Listed<Volume>
     {
         base.OnCreate();
         if (Sweeps)
-            Met = new List<Volume>(16);
+            Met = new List<Volume>(48);
     }
 
     protected override void OnShown()

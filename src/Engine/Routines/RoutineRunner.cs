@@ -4,7 +4,7 @@ namespace Orvane.Engine;
 internal sealed class RoutineRunner
 {
     private readonly List<Routine> routines = [];
-    private readonly Queue<(Component Owner, Action Action)> endOfFrameActions = new();
+    private readonly Queue<(Component Owner, Action Action)> endOfFrameActions = new(256);
 
     /// <summary>Counts the frame ends begun, so that a wait begun during one lasts until the next.</summary>
     public long EndOfFrameRound { get; private set; }

@@ -105,4 +105,18 @@ public sealed class ClipSounds : Component
         if (volume > 0 && Assets.Find<SoundClip>(name).OrNone() is { } clip)
             Sounds.Output?.Play(clip, volume, pitch, pan, loop: false);
     }
+
+    // PERF: otherwise each sound is unpacked in the middle of the first blow that makes it.
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        foreach (var clip in Owner.Get<Animator>().OrNone()?.Model.OrNone()?.Clips ?? [])
+        {
+            foreach (var due in clip.Events)
+            {
+                if (due.Call is { Name: nameof(PlaySound), Word: { } name })
+                    Assets.Find<SoundClip>(name);
+            }
+        }
+    }
 }

@@ -34,6 +34,15 @@ public sealed class TextBlock
     /// <summary>Whether the end of the text gave way to an ellipsis.</summary>
     public bool IsCut { get; private set; }
 
+    /// <summary>So that a label which was made ahead makes no garbage when it is first written on.</summary>
+    public void MakeRoom(int letterCount)
+    {
+        letters.EnsureCapacity(letterCount);
+        colours.EnsureCapacity(letterCount);
+        advances.EnsureCapacity(letterCount);
+        lines.EnsureCapacity(1);
+    }
+
     public void Read(ReadOnlySpan<char> text, bool withTags)
     {
         letters.Clear();

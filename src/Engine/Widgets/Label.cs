@@ -18,6 +18,7 @@ public sealed class Label : Widget
     private const float LineShare = 1.3f;
     private const float CapitalShare = 0.714f;
     private const int LongestWithNumbers = 128;
+    private const int LettersOfAWord = 12;
 
     private readonly TextBlock block = new();
     private Inputs measured;
@@ -110,6 +111,12 @@ public sealed class Label : Widget
         float top = bounds.Max.Y - (bounds.Height - TextSize.Y) * (1 - Align.Y);
         float middle = top - line * LineStep - (LineStep - LineSpacing) / 2;
         return new Vector2(bounds.X + (bounds.Width - block.Lines[line].Width) * Align.X, middle - FontSize * CapitalShare / 2);
+    }
+
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        block.MakeRoom(LettersOfAWord);
     }
 
     private void Measure(in Inputs inputs)

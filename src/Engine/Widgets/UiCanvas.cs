@@ -30,10 +30,10 @@ public sealed class UiCanvas
     /// <summary>Outlines and shadows reach a little beyond their widget.</summary>
     private const float Overhang = 8;
 
-    private readonly List<PlacedWidget> widgets = [];
+    private readonly List<PlacedWidget> widgets = new(1024);
     private readonly List<Spot> spots = [];
     private readonly List<(int Depth, SceneObject Child)> pending = [];
-    private readonly List<PlacedWidget> drawn = [];
+    private readonly List<PlacedWidget> drawn = new(1024);
     private readonly List<Afterimage> open = [];
     private readonly List<Afterimage> watched = [];
 

@@ -109,6 +109,7 @@ public partial class KQ_SquareUI : KQ_UIBaseMMO
         Start(InitCallAPI(bNoTutorial));
         InitBasicCorutine();
         ResetEquipCostume(m_vMainChar);
+        KQ_StageUI.Forecast(vHero.a_iChapterID);
     }
 
     protected override void OnFrame()

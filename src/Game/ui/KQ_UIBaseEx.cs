@@ -92,6 +92,9 @@ public partial class KQ_UIBaseEx : KQ_UIBase
         vUnit.m_vROOT = vOBJ;
         vUnit.ResetDB(vDB, vSpawn, vBasePOS, vPOS, vROT, iAnimID, iBlend);
         vUnit.RegUNIT(iInstID);
+        if (vUnit is KQ_CharacterCtrl)
+            Stock.KeepFor(vUnit.Owner, 2);
+
         return vUnit;
     }
 

@@ -44,6 +44,17 @@ public sealed class InterfacePictureTests : IDisposable
     }
 
     [Theory]
+    [InlineData("", 0)]
+    [InlineData("fill='0.6' fillStyle='fromBottom'", 288)]
+    [InlineData("scale='1.37 1.37 1'", 0)]
+    public void A_large_picture_lets_nothing_through_between_its_strips(string settings, int rowsLeftOpen)
+    {
+        using var picture = Draw(
+            $"""<sprite sprite="solid" size="fill" /><sprite sprite="menu_backdrop" size="1280 720" colour="black" {settings} />""");
+        Assert.Equal(1280 * rowsLeftOpen, Lit(picture).Green, 100f);
+    }
+
+    [Theory]
     [InlineData("<button id='it' />")]
     [InlineData("<toggle id='it' style='tick' />")]
     public void A_control_brightens_gradually_under_the_mouse(string control)

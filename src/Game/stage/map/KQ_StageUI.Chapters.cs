@@ -124,21 +124,23 @@ public partial class KQ_StageUI
             m_vStageIcons[i].OrNone()?.Show(vNodes.At(i), strWanted);
     }
 
+    /// <summary>A chapter's picture takes several frames to paint, so the window is told which may come next.</summary>
+    public static void Forecast(int iChapter) =>
+        Ui.Current.Forecast.Expect([KQ_ResMGR.a_inst.LoadGlobalOBJ<SceneObject>(ChapterOf(iChapter)?.a_strStagesetPath)]);
+
     /// <summary>The name of an item grade in its colour.</summary>
     public static string GradeText(int iGrade) =>
         $"[{KQ_ResMGR.GetRatingColorHex((KQ_ItemGradeType)iGrade)}]{Localization.Get(KQ_ResMGR.GetGradeName((KQ_ItemGradeType)iGrade))}[-]";
 
     private static KQ_ChapterData? ChapterOf(int iID) => KQ_GlobalChartMGR.a_inst.GetData<KQ_ChapterData>(KQ_ChartType.Chapter, iID);
 
-    // PERF: a chapter's picture takes several frames to paint, so the window is told which may come next.
-    private static void Forecast(params int[] vChapters) => Ui.Current.Forecast.Expect(
-        vChapters.Select(ChapterOf).OfType<KQ_ChapterData>()
-            .Select(vRow => KQ_ResMGR.a_inst.LoadGlobalOBJ<SceneObject>(vRow.a_strStagesetPath)));
-
-    private void ForecastNeighbours()
+    private static IEnumerator ForecastNeighbours(int iChapter)
     {
-        if (m_vCHAR != null)
-            Forecast(m_vCHAR.a_iChapterID + 1, m_vCHAR.a_iChapterID - 1);
+        // Reading a stage set is half a frame's work, so each gets a frame of its own.
+        yield return null;
+        Forecast(iChapter + 1);
+        yield return null;
+        Forecast(iChapter - 1);
     }
 
     private void TurnTo(int iChapter, TweenPlayer? vExit, TweenPlayer? vEnter)

@@ -116,7 +116,8 @@ public partial class KQ_StageUI : KQ_UIBase
         if (DoCurrentSTAGE())
             EnableINPUT(true);
 
-        ForecastNeighbours();
+        if (m_vCHAR != null)
+            Start(ForecastNeighbours(m_vCHAR.a_iChapterID));
     }
 
     /// <summary>What waits for the player on arrival, one thing after another.</summary>
