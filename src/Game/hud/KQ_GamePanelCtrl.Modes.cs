@@ -19,10 +19,6 @@ public partial class KQ_GamePanelCtrl
     // Field battles
     public KQ_MeleePlayerListCtrl? a_vMeleePlayerListCtrl { get; protected set; }
 
-    public virtual void StartKickVote(CS_KICKVOTESTART_ACK vMSG) { }
-
-    public virtual void KickFailMessage(long lTarget) { }
-
     public virtual void InitMelee() { }
 
     public virtual void ShowMeleeSet() { }

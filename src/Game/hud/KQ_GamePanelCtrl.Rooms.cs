@@ -49,8 +49,6 @@ public partial class KQ_GamePanelCtrl
     /// <summary>The guild that is being plundered.</summary>
     public Label? m_vPlunderGuildName;
 
-    public KQ_KickVoteCtrl? a_vKickVoteCtrl { get; protected set; }
-
     public KQ_BattlefieldPlayerListCtrl? a_vBattlefieldPlayerListCtrl => m_vBattlefieldPlayerListCtrl;
 
     public FieldPlayerList? a_vSubjugatePlayerListCtrl => m_vSubjugatePlayerListCtrl;

@@ -2,13 +2,6 @@ namespace Orvane.Game;
 
 // What the sessions ask of the windows of shared battles. A class stays abstract until its window and template are built.
 
-/// <summary>Asks whether an idle player is to be sent away.</summary>
-public abstract partial class KQ_KickVoteCtrl : KQ_SimpleComp
-{
-    /// <summary>Winds the countdown up for the next vote.</summary>
-    public abstract void ResetUI();
-}
-
 /// <summary>The players of a battlefield or of a subjugation.</summary>
 public abstract partial class FieldPlayerList : KQ_SimpleComp
 {

@@ -22,6 +22,27 @@ public class KQ_BattleFieldDefine : KQ_ChartData
         _ => false,
     };
 
+    /// <summary>Whether a rating reaches the range; one above it does too.</summary>
+    public bool InspectionGradeLevel(KQ_ItemGradeType eGrade, int iLevel) => eGrade > a_eMaxGrade
+        || (eGrade == a_eMaxGrade && iLevel >= a_iMaxLevel)
+        || (eGrade >= a_eMinGrade && iLevel >= a_iMinLevel && iLevel <= a_iMaxLevel);
+
+    /// <summary>0 before the first fury.</summary>
+    public float GetRateByGenTime(float fSeconds) =>
+        a_fDmgIncreaseRATEs.ElementAtOrDefault(Array.FindLastIndex(a_iDmgIncreaseTIMEs, iTime => iTime <= fSeconds));
+
+    /// <summary>The range, in the words and colours of the ratings.</summary>
+    public string ToString(KQ_Difficulty eDifficulty)
+    {
+        return eDifficulty == KQ_Difficulty.hard
+            ? Localization.Format("text_key_ui_grade_upper", Bound(a_eMinGrade, a_iMinLevel))
+            : $"{Bound(a_eMinGrade, a_iMinLevel)} ~ {Bound(a_eMaxGrade, a_iMaxLevel)}";
+
+        static string Bound(KQ_ItemGradeType eGrade, int iLevel) => Localization.Format(
+            "text_key_format_rating_level_incolor", KQ_ResMGR.GetRatingColorHex(eGrade), Localization.Get($"text_key_rating_{(int)eGrade}"),
+            iLevel);
+    }
+
     public override void Load(JsonNode vData)
     {
         base.Load(vData);

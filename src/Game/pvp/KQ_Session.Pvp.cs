@@ -26,6 +26,7 @@ public partial class KQ_Session
             || vPanel.a_vKickVoteCtrl.OrNone() is not { } vVote)
             return;
 
+        vStage.StopKickVote();
         vVote.Owner.SetActive(false);
         vVote.ResetUI();
         if (!vMSG.bAgree)

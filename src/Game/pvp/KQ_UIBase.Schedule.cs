@@ -25,6 +25,17 @@ public partial class KQ_UIBase
         return true;
     }
 
+    /// <summary>The hour and minute of the battlefield's next opening, also during the extra time of the last one.</summary>
+    public string? NextBattlefieldTime()
+    {
+        if (!GetBattleSchedule(KQ_BattleScheduleType.battlefield, out var dtStart, out _))
+            return null;
+
+        // The two clocks are apart by a fraction of a second, which must not cost a minute.
+        var bOver = KQ_AccountCtrl.a_eBattleStatus > KQ_BattleStatusType.start && dtStart < Time.DeviceNow;
+        return $"{dtStart.AddHours(bOver ? 2 : 0).AddSeconds(30):HH:mm}";
+    }
+
     public virtual void ResetBattleFieldState(CS_BATTLEFIELDSTATUS_ACK vRecord)
     {
         if ((KQ_BattleStatusType)vRecord.btStatus == KQ_AccountCtrl.a_eBattleStatus)

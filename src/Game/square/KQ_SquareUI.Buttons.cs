@@ -91,6 +91,7 @@ public partial class KQ_SquareUI
     {
         base.ResetBattleFieldState(vRecord);
         ResetBattleIcon((KQ_BattleStatusType)vRecord.btStatus);
+        ShownMenuOf<KQ_BattlefieldPrepareCtrl>(KQ_NpcPrepareMenu.Battlefield).OrNone()?.ResetStartButton();
     }
 
     public override void ResetFreeFightState(CS_MELEESTATUS_ACK vRecord)

@@ -22,11 +22,12 @@ public partial class KQ_UIBaseMMO
 
     public virtual void OnCC_BATTLEFIELD_INFO(CC_BATTLEFIELDINFO vMSG) => MergeTally(vMSG.m_lstUserID, vMSG.m_iDamage);
 
-    private IEnumerable<KQ_UnitBase> Bosses() => a_dicUNIT.Values.Where(vUnit => vUnit.OrNone()?.a_vSpawnData?.a_eSquad == KQ_Squad.Boss);
+    protected IEnumerable<KQ_UnitBase> Bosses() =>
+        a_dicUNIT.Values.Where(vUnit => vUnit.OrNone()?.a_vSpawnData?.a_eSquad == KQ_Squad.Boss);
 
     private void MergeTally(List<long> vIDs, List<int> vDamage)
     {
-        if (this is not KQ_PlayUI vStage || Bosses().FirstOrDefault().OrNone() is not { } vBoss)
+        if (this is not KQ_PlayUI vStage || vIDs.Count != vDamage.Count || Bosses().FirstOrDefault().OrNone() is not { } vBoss)
             return;
 
         vBoss.m_dicMonSpawnDamage ??= [];

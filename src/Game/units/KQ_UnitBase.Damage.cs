@@ -167,8 +167,10 @@ public partial class KQ_UnitBase
     private void Reflect(KQ_UnitBase vAttacker, int iTotal, in HitNumbers vNumbers)
     {
         var fShare = GetBuffOptionRate(KQ_BuffOptionType.damage_reflect, 0) * PerCent;
+        var iWay = vAttacker.HasTwoWayGauge && m_btTEAM == 0 ? -1 : 1;
         if (fShare > 0 && (int)(iTotal * fShare) is >= 1 and var iReflected)
-            vAttacker.SendHit(this, iReflected, [.. vNumbers.Kinds!], vNumbers.Values!.ConvertAll(iValue => (int)(fShare * iValue)), 0);
+            vAttacker.SendHit(
+                this, iWay * iReflected, [.. vNumbers.Kinds!], vNumbers.Values!.ConvertAll(iValue => (int)(fShare * iValue)), 0);
     }
 
     /// <summary>Offline the life changes at once. In a room the attacker's driver asks for it, and the answer shows it.</summary>

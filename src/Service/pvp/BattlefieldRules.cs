@@ -1,19 +1,163 @@
+using static Orvane.Game.KQ_BattleStatusType;
+
 namespace Orvane.Service;
 
-/// <summary>Two teams pull at one boss.</summary>
+/// <summary>Two teams pull at one boss: team 0 its life up, team 1 down.</summary>
 [RulesFor(KQ_StageType.battlefield)]
-internal sealed class BattlefieldRules : RoomRules
+internal sealed partial class BattlefieldRules : RoomRules
 {
+    private const int BossGroup = 3;
+    private const int BossesATicket = 5;
+    private const int Fame = 40;
+    private const int Stones = 15;
+
+    private static readonly TimeSpan BetweenBosses = TimeSpan.FromSeconds(60);
+
     private TimeSpan openedAt;
+    private bool isBossCalled;
+
+    public override int Places => 2 * KQ_Constant.m_iBattlefieldTeamMaximum;
 
     public override bool HasSides => true;
 
     /// <summary>In seconds. The furies count from it.</summary>
     public int Age => (int)(Service.Clock.Elapsed - openedAt).TotalSeconds;
 
-    public override void Opened() => openedAt = Service.Clock.Elapsed;
+    private KQ_BattleStatusType Status => FieldHours.Battlefield(Service);
+
+    private Fighter? Boss => Room.Fight.Monsters.Values.FirstOrDefault(monster => IsBoss(monster) && !monster.IsDead);
+
+    /// <summary>One who returns has his side and the boss's life from his own room, and would fit into no other.</summary>
+    public override GroupKey Choose(Arrival arrival) => arrival.Returns ? Room.Key : base.Choose(arrival);
+
+    public override LoginResult Admit(Arrival arrival)
+    {
+        if (IsExpelled(arrival.Account))
+            return LoginResult.Kicked;
+        if (arrival.Returns)
+        {
+            return Room.Fight.Heroes.TryGetValue(arrival.Account, out var own)
+                && Room.SizeOfTeam(own.Team) < KQ_Constant.m_iBattlefieldTeamMaximum ? LoginResult.Accepted : LoginResult.Over;
+        }
+
+        bool isUnlocked = Stage!.a_vRequired == null
+            || (Hero.Current(Service, arrival.Account) is { } hero && StageRecords.HasCleared(hero, Stage.a_vRequired));
+        return Status is start or addition && isUnlocked ? base.Admit(arrival) : LoginResult.Unknown;
+    }
 
     public override byte TeamOf(Arrival arrival) => Room.SizeOfTeam(Rivals) < Room.SizeOfTeam(Heroes) ? Rivals : Heroes;
 
     public override bool IsTugOfWar(int spawnId) => spawnId != 0 && Stage!.a_vBossID.Contains(spawnId);
+
+    public override void Opened()
+    {
+        openedAt = Service.Clock.Elapsed;
+        CallBoss();
+    }
+
+    /// <summary>The boss may have been lost with the member who was to bring it.</summary>
+    public override void Left(Member member)
+    {
+        if (isBossCalled && Boss == null)
+            CallBoss();
+        CountBallots();
+    }
+
+    public override void Fell(Fighter victim, Fighter? killer)
+    {
+        if (!IsBoss(victim) || !isBossCalled)
+            return;
+        Decide(victim);
+        Room.After(BetweenBosses, CallBoss);
+    }
+
+    /// <summary>A table of contributions whose lists do not match is nobody's count.</summary>
+    public override bool Relays(Member sender, CC_RECORD record) =>
+        record is not CC_BATTLEFIELDINFO table || table.m_lstUserID.Count == table.m_iDamage.Count;
+
+    [On]
+    internal static void Guard(StageStarting starting) => Refusal.Unless(
+        starting.Stage.a_eType != KQ_StageType.battlefield || FieldHours.Battlefield(starting.Call.Service) is start or addition);
+
+    [On]
+    internal static void Begin(PhaseBegan began)
+    {
+        if (began.Occurrence.Row.Name != FieldHours.BattlefieldName)
+            return;
+        foreach (var field in began.Service.Rooms.Of<BattlefieldRules>().Where(field => field.Status is addition or reward))
+        {
+            field.CancelSpawn(BossGroup);
+            if (field.Status == reward)
+                field.Settle();
+        }
+    }
+
+    [On]
+    internal static void End(RoundEnded ended)
+    {
+        if (ended.Name != FieldHours.BattlefieldName)
+            return;
+        foreach (var field in ended.Service.Rooms.Of<BattlefieldRules>())
+        {
+            field.Settle();
+
+            // Not at once: the players are yet to be told that the battlefield has closed.
+            field.Room.After(TimeSpan.Zero, field.Disband);
+        }
+
+        DropStore.Close(ended.Service, KQ_StageType.battlefield);
+    }
+
+    /// <summary>No opening runs across a full hour, so what still waits then is of one that ended while the service was off.</summary>
+    [On]
+    internal static void MakeUp(HourTurned turn) => DropStore.Close(turn.Service, KQ_StageType.battlefield);
+
+    protected override int Store(Member member, BossDrop drop) => DropStore.Put(Service, member.Account, Stage!, drop.Type, drop.Count);
+
+    /// <summary>The refusal is what shows a client the way out; it would get the same on coming back.</summary>
+    private static void Dismiss(Member member, LoginResult why)
+    {
+        member.Connection.Send(new CS_LOGIN_ACK { nResult = (int)why });
+        member.Connection.Close(atOnce: false, forGood: true);
+    }
+
+    private void CallBoss()
+    {
+        if (isBossCalled = Status == start)
+            Spawn(BossGroup);
+    }
+
+    /// <summary>The time is up: a boss that still stands goes to the side that leads.</summary>
+    private void Settle()
+    {
+        if (isBossCalled && Boss is { } boss)
+        {
+            Decide(boss);
+            boss.Change(-boss.Life);
+        }
+
+        isBossCalled = false;
+    }
+
+    private void Disband()
+    {
+        isBossCalled = false;
+        Room.Members.ToList().ForEach(member => Dismiss(member, LoginResult.Over));
+        Room.Server.Forget(Room);
+    }
+
+    private void Decide(Fighter boss)
+    {
+        isBossCalled = false;
+        int lead = boss.Life.CompareTo(boss.Full - boss.Life);
+        float factor = KQ_FormulaData.GetBattlefieldDiffcultyBtRate(Stage!.a_eDifficulty);
+        foreach (var winner in Earners(boss).Where(member => lead != 0 && member.Team == (lead > 0 ? 0 : 1)))
+        {
+            Pay(winner, new BossDrop(KQ_ResourceType.fame, (int)MathF.Round(Fame * factor)));
+            Pay(winner, new BossDrop(
+                KQ_ResourceType.fire_halcon + Chance.Range(0, (int)KQ_ElementType.Count), (int)MathF.Round(Stones * factor)));
+            if (Chance.Range(0, BossesATicket) == 0)
+                Pay(winner, new BossDrop(KQ_ResourceType.ticket_B, 1, Notable: 1));
+        }
+    }
 }

@@ -282,7 +282,7 @@ public sealed class RoutingTests : IDisposable
         protected override void OnCreate()
         {
             base.OnCreate();
-            a_vKickVoteCtrl = Add<Vote>();
+            m_vKickVoteCtrl = Add<Vote>();
             m_vBattlefieldPlayerListCtrl = new SceneObject($"{battlefield}").Add<Teams>();
             m_vSubjugatePlayerListCtrl = new SceneObject($"{subjugate}").Add<Players>();
         }

@@ -14,6 +14,7 @@ internal static class Vistas
     public static Recipes All => new()
     {
         ["picture_fields"] = Fields,
+        ["picture_battlefield"] = Battlefield,
         ["picture_ice"] = Glacier,
         ["picture_ember"] = EmberLands,
         ["picture_dungeon"] = Dungeon,
@@ -34,6 +35,22 @@ internal static class Vistas
         .Each(stone => stone.Boulder(0xC8C4B8, 0x8C8C94), (-72, 68, 0.9f, 0), (68, 78, 0.7f, 0), (-56, 73, 0.45f, 0))
         .Wash("M-160 74Q-110 72 -70 90H-160ZM160 76Q110 78 84 90H160Z", 0x5C8440, 0x3C6236)
         .Rivets(0xFFF4DA, (-92, 50), (-84, 55), (-40, 48), (62, 56), (72, 50), (86, 62), (-100, 78));
+
+    private static void Battlefield(Pen pen) => pen.Sky(0x4A4C88, 0xC8808C, 0xFFC880, 0xFFC880).Halo(0, -14, 100, 0xFFF0C0)
+        .Each(cloud => cloud.Cloud(0x8C6488), (-100, -62, 1.3f, 0), (108, -54, 1.1f, 0))
+        .Each(peak => peak.Peak(0x9C7C9C, 0x7C648C, 0xE8C4B8), (-120, 16, 0.9f, 0), (-64, 16, 0.6f, 0), (116, 16, 1, 0))
+        .Wash("M-160 14Q0 2 160 14V90H-160Z", 0xB0A05C, 0x7C8444, 0x4C5C34)
+        .Wash("M-160 58Q0 16 160 58V78Q0 40 -160 78Z", 0xD8BC88, 0xA8885C).Wash(Oval(0, 38, 58, 15), 0xC8BCA8, 0x8C8480)
+        .Flat(Circle(0, -36, 19), 0xFFE27A, 0.8f)
+        .Wash(Even("M0 -44H7L9 -32 26 -30 35 -8 37 14H26L22 -10 15 8 19 38H6L0 14"), 0x8C6C3C, 0x3C3030)
+        .Halo(0, -16, 16, 0xFFD060).Flat(Circle(0, -16, 4), 0xFFF0B0).Rivets(0xFFF0B0, (-3, -37), (3, -37))
+        .Each(camp => camp.Camp(0x4C84E0, 0x24448C), (-96, 36, 0.6f, 0), (-126, 74, 1.15f, 0))
+        .Each(camp => camp.Camp(0xE0503C, 0x8C2028), (96, 36, 0.6f, 0), (126, 74, 1.15f, 0))
+        .Each(stone => stone.Boulder(0xB8AC9C, 0x746C74), (-58, 80, 0.7f, 0), (48, 84, 0.5f, 0));
+
+    private static void Camp(this Pen pen, int lit, int shade) => pen.Line("M0 -40V-66", 0x3C2C24, 1.6f).Flat("M0 -66 20 -60 0 -54Z", lit)
+        .Wash("M-28 0 -24 -22 0 -44 24 -22 28 0Z", lit, shade).Flat("M0 -44 -10 -22 -12 0H12L10 -22Z", 0xF0E0C0)
+        .Flat("M0 -20 -7 0H7Z", 0x2C2028);
 
     private static void Glacier(Pen pen) => pen.Sky(0x3C5EA4, 0x8FB4DC, 0xE4F2FA, 0xE4F2FA)
         .Flat("M-160 -50C-90 -96 -20 -30 160 -84V-62C0 -16 -80 -76 -160 -36Z", 0x8CFFE0, 0.25f).Stars()

@@ -11,6 +11,7 @@ internal sealed class PlaceGroup : ArtGroup
         Func<Site>[] places =
         [
             Arena.Compose,
+            Battlefield.Compose,
             Town.Compose, Fields.Compose, Ice.Compose, Ember.Compose, Dungeon.Compose, Tower.Compose, Hall.Compose, Muster.Compose,
             TailorsCorner.Compose, Shrine.Compose, Keep.InMeadows, Keep.InSnow, Keep.InAshes,
         ];

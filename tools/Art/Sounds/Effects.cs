@@ -39,6 +39,8 @@ internal static class Effects
         ("rewards/drop_item", 0.35f, Thud(220, 0.12f).With(Chimes("A5 D6", 0.05f, 0.5f), 0.7f, 0.03)),
         ("rewards/chest_open", 0.45f, Growl(0.3f, 70, 130, 900, 0.9f).With(Wood(220), 1, 0.3)
             .With(Chimes("D5 A5 D6 F#6", 0.06f, 0.9f), 0.7f, 0.34)),
+        ("rewards/fury", 0.6f, Drum(55, 1.2f).With(Drum(55, 1), 0.9f, 0.28).With(Growl(1.3f, 60, 95, 700, 0.9f), 0.7f, 0.1)
+            .With(Fanfare("D3 A3 D4", 0.14f, 0.9f), 0.8f, 0.3).InRoom(1.5f)),
         ("rewards/victory", 0.6f, Fanfare("A3 D4 F#4 A4", 0.16f, 0.12f).With(Fanfare("D4 F#4 A4 D5", 0.01f, 1.2f), 1, 0.8)
             .With(Drum(73, 1), 0.8f, 0.8).InRoom(1.5f)),
         ("rewards/defeat", 0.45f, Fanfare("A3 F3 E3", 0.4f, 0.05f).With(Fanfare("D3 A2", 0.01f, 1.2f), 1, 1.3)

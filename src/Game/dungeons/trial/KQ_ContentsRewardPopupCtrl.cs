@@ -28,12 +28,12 @@ public class KQ_ContentsRewardPopupCtrl : KQ_SimpleComp
         Show(KQ_GameObj.subjugate, bTrial);
         Show(KQ_GameObj.battlefield, !bTrial);
         var eKind = bTrial ? KQ_BattleScheduleType.subjugate : KQ_BattleScheduleType.battlefield;
-        var bKnown = vScreen.GetBattleSchedule(eKind, out var dtStart, out var dtEnd);
+        var bKnown = vScreen.GetBattleSchedule(eKind, out _, out var dtEnd);
         var bRuns = bTrial || KQ_AccountCtrl.a_eBattleStatus == KQ_BattleStatusType.start;
         m_vTimer.Wording = vLeft => Localization.Format("text_key_format_exit_timer", (int)vLeft.TotalMinutes, vLeft.Seconds);
         m_vTimer.RunFor(bKnown && bRuns ? (dtEnd - Time.DeviceNow).TotalSeconds : 0);
         if (bKnown && !bRuns)
-            ResetFormatKEY(m_vMoveCaption, "text_key_ui_contents_move_plunder_time", $"{dtStart.AddSeconds(30):HH:mm}");
+            ResetFormatKEY(m_vMoveCaption, "text_key_ui_contents_move_plunder_time", vScreen.NextBattlefieldTime());
         CheckSession(GROUP_TYPE.GAME_ROOM)?.SendCS_CONQUESTREWARD_REQ(eType);
     }
 

@@ -141,6 +141,8 @@ public partial class KQ_PlayUI
         {
             KQ_ChatCtrl.CheckShowoff(SHOW_TYPE.Char, SHOW_KIND.MMO, SHOW_ACTION_TYPE.None, vAttacker.a_iKILL, vRow.a_strNameKey);
             KQ_ChatCtrl.PlayNotice(KQ_ChatCtrl.NoticeKill, vDefender.m_strNickName);
+            if (a_eStageType == battlefield)
+                AnnounceKills(vAttacker);
         }
         else if (vDefender == m_vMainChar)
             KQ_ChatCtrl.PlayNotice(KQ_ChatCtrl.NoticeDeath, vAttacker.m_strNickName);

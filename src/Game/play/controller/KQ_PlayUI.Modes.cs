@@ -36,9 +36,6 @@ public partial class KQ_PlayUI
 
     public virtual void OnCC_MERCENARY_SKILL_STATE(CC_MERCENARYSTATE vMSG) { }
 
-    /// <summary>A battlefield's boss has fallen.</summary>
-    public virtual void StopBattleFieldFury() { }
-
     public virtual void RemoveFreeFightChar(long lUnitID) { }
 
     public virtual void SetFreeFightAttackPonit(KQ_UnitBase vAttacker, float fRate) { }

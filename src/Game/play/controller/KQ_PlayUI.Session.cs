@@ -62,11 +62,7 @@ public partial class KQ_PlayUI
         else if (iError == LoginOver)
             ShowExitResultWindow(false);
         else if (iError == LoginKicked)
-        {
-            var vLoader = a_vGamePanel.OrNone()?.a_vKickVoteCtrl.OrNone()?.Owner.Get<KQ_SceneLoader>();
-            var vLeave = vLoader.Exists() ? new Callback(vLoader, nameof(vLoader.LoadScene)) : new Callback(this, nameof(GoToTown));
-            Tell("text_key_ui_kick_message", vLeave, bTimer: false);
-        }
+            Tell("text_key_ui_kick_message", new Callback(this, nameof(LeaveExpelled)), bTimer: false);
         else
             GoToTown();
 

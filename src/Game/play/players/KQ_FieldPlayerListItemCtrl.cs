@@ -247,11 +247,15 @@ public class KQ_FieldPlayerListItemCtrl : KQ_Component
         }
     }
 
+    // Once shown the button stays, but it rests while the room would refuse the vote.
     private void CheckKick()
     {
-        if (m_vCharCtrl.OrNone() is { a_fNOTATTACKTIME: < 0 } vChar && Stage.OrNone() is { a_eStageType: battlefield } vStage
-            && vStage.a_vMainChar.OrNone()?.m_btTEAM == vChar.m_btTEAM)
-            GetGameObj(ObjectKind.btn_kick).OrNone()?.SetActive(true);
+        if (m_vCharCtrl.OrNone() is not { } vChar || Stage.OrNone() is not { a_eStageType: battlefield } vStage
+            || vStage.a_vMainChar.OrNone()?.m_btTEAM != vChar.m_btTEAM || GetGameObj(ObjectKind.btn_kick).OrNone() is not { } vButton)
+            return;
+
+        vButton.SetActive(vButton.Active || vChar.a_fNOTATTACKTIME < 0);
+        vButton.Get<Button>().OrNone()?.Usable = vChar.a_fNOTATTACKTIME < 0;
     }
 
     private void Order(bool bUseSkills)

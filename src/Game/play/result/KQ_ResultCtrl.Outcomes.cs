@@ -121,7 +121,9 @@ public partial class KQ_ResultCtrl
     /// <summary>The room is lost: the run has no grade, and can only be left.</summary>
     public void UnconnectState()
     {
-        ResetFormatKEY(m_vHeadline, "text_key_ui_result_disconnected");
+        var bClosed = StageType == battlefield
+            && KQ_AccountCtrl.a_eBattleStatus is KQ_BattleStatusType.normal or KQ_BattleStatusType.reward;
+        ResetFormatKEY(m_vHeadline, bClosed ? "text_key_battlefield_over" : "text_key_ui_result_disconnected");
         Hide(Success.btt_retry_stage, Success.perfect, Success.good, Success.notbad, Success.magnification, Death.btt_free_rivival);
         ResetResultLineColor(GetResultColor(KQ_StageResult.Pause));
         PlayTween(KQ_StageResult.Pause);

@@ -94,6 +94,8 @@ public class KQ_BattlefieldPlayerListCtrl : FieldPlayerList
         {
             var bFoe = KQ_UIBase.a_bCannotBeTeamWithMonster ? vChar.m_btTEAM != vStage.a_vMainChar.OrNone()?.m_btTEAM : vChar.m_btTEAM == 0;
             vChar.a_eRelationType = bFoe ? KQ_RelationType.enemy : KQ_RelationType.alliance;
+            if (vStage.a_vStageDB?.a_vStageData?.a_vStageBattleFieldData is { } vField)
+                vChar.a_fNOTATTACKTIME = vField.a_fNoActionTime;
         }
 
         var vList = (int)m_vLeftPlayerList.a_eTeamType == vChar.m_btTEAM ? m_vLeftPlayerList : m_vRightPlayerList;

@@ -1,0 +1,142 @@
+namespace Orvane.Game;
+
+// A stage's share in the battlefield: its last minutes, the furies, kill announcements and the kick vote.
+public partial class KQ_PlayUI
+{
+    private bool m_bCanCoroutine = true;
+    private float m_fBattleFieldBossGenTime;
+    private Routine? m_vBattleFieldFuryCoroutine;
+    private Routine? m_vKickVote;
+
+    public override void ResetBattleFieldState(CS_BATTLEFIELDSTATUS_ACK vRecord)
+    {
+        base.ResetBattleFieldState(vRecord);
+        BeforeBattlefieldState(vRecord);
+        CalcBattlefieldFury(vRecord.iGenSecond);
+    }
+
+    public void BeforeBattlefieldState(CS_BATTLEFIELDSTATUS_ACK vRecord)
+    {
+        if (a_eStageType != KQ_StageType.battlefield)
+            return;
+
+        if (vRecord.btStatus == (byte)KQ_BattleStatusType.reward)
+            DecideBattle();
+        else if (vRecord.btStatus == (byte)KQ_BattleStatusType.addition)
+        {
+            var strText = Localization.Format("text_key_ui_battle_status_msg3", GetTimeToFormat(vRecord.iSecond));
+            KQ_ChatCtrl.SystemNotice(strText);
+            SimpleMessageBox(strText);
+        }
+    }
+
+    /// <summary>Puts the player into the step that the field has reached after so many seconds.</summary>
+    public void CalcBattlefieldFury(int iGenSecond)
+    {
+        if (KQ_AccountCtrl.a_eBattleStatus != KQ_BattleStatusType.start || !m_bCanCoroutine
+            || m_vBattleFieldDefineDATA is not { a_iDmgIncreaseTIMEs: [var iFirst, var iSecond] } vField
+            || m_fDR == vField.a_fDmgIncreaseRATEs[1])
+            return;
+
+        m_vBattleFieldFuryCoroutine?.Stop();
+        if (iGenSecond >= iFirst)
+            BeginFury(iGenSecond >= iSecond ? 1 : 0);
+
+        m_fBattleFieldBossGenTime = Math.Max(0, (iGenSecond < iFirst ? iFirst : iSecond) - iGenSecond);
+        if (m_fBattleFieldBossGenTime > 0)
+            m_vBattleFieldFuryCoroutine = Start(BattleFieldFury(vField));
+    }
+
+    public IEnumerator BattleFieldFury(KQ_BattleFieldDefine vField)
+    {
+        yield return Wait.Seconds(m_fBattleFieldBossGenTime);
+        if (m_fDR == 1)
+        {
+            BeginFury(0);
+            yield return Wait.Seconds(m_fBattleFieldBossGenTime = vField.a_iDmgIncreaseTIMEs[1] - vField.a_iDmgIncreaseTIMEs[0]);
+        }
+
+        if (m_fDR == vField.a_fDmgIncreaseRATEs[0])
+            BeginFury(1);
+    }
+
+    /// <summary>The boss has fallen, and the rate stays where it is.</summary>
+    public virtual void StopBattleFieldFury()
+    {
+        m_vBattleFieldFuryCoroutine?.Stop();
+        m_bCanCoroutine = false;
+    }
+
+    public void AddKillMessage(KQ_CharacterCtrl? vChar)
+    {
+        if (!vChar.Exists() || Row is not { } vRow)
+            return;
+
+        var (iKills, iGreat) = (vChar.a_iKILL, (int)KQ_FormulaData.GetBattleFieldMessageKillCount(1));
+        var strText = iKills == iGreat
+            ? Localization.Format("text_key_ui_battle_message_kill1", iKills, vChar.m_strNickName, Localization.Get(vRow.a_strNameKey))
+            : Localization.Format("text_key_ui_battle_message_kill0", iKills, vChar.m_strNickName);
+        KQ_ChatCtrl.SendChat(iKills >= iGreat ? KQ_ChatInfo.World : GROUP_TYPE.GAME_ROOM, strText, SHOW_TYPE.None, 0, SHOW_KIND.Count);
+    }
+
+    public void StartKickVote()
+    {
+        StopKickVote();
+        m_vKickVote = Start(CountingKickVote());
+    }
+
+    public void StopKickVote() => m_vKickVote?.Stop();
+
+    /// <summary>The ballot's own countdown stands still while the controls are hidden.</summary>
+    public IEnumerator CountingKickVote()
+    {
+        yield return Wait.Seconds(KQ_KickVoteCtrl.VoteSeconds);
+        a_vGamePanel.OrNone()?.a_vKickVoteCtrl.OrNone()?.OnClickButton(null);
+    }
+
+    private void BeginFury(int iStep)
+    {
+        m_fDR = m_vBattleFieldDefineDATA!.a_fDmgIncreaseRATEs[iStep];
+        if (a_bOBJReady)
+            AddDynamicUI(iStep == 0 ? KQ_Constant.m_strBattleField200Call : KQ_Constant.m_strBattleField500Call, m_vPopupUIs);
+    }
+
+    private void DecideBattle()
+    {
+        if (Bosses().FirstOrDefault().OrNone() is not { } vBoss || vBoss.IsDead())
+            return;
+
+        var iLead = vBoss.a_iHP.CompareTo(vBoss.a_iMaxHP - vBoss.a_iHP);
+        var btWinner = (byte)(iLead > 0 ? KQ_TeamType.Blue : KQ_TeamType.Red);
+        if (iLead != 0 && m_vMainChar.OrNone()?.m_btTEAM == btWinner)
+            RoomOfScreen?.SendCS_MONITEMDROP_REQ(
+                vBoss.a_vSpawnData!.a_iID, vBoss.GetSquadRewardPlayerList(a_eStageType, btWinner, m_dicCHARs));
+
+        vBoss.Start(vBoss.OnDIE());
+    }
+
+    private void AnnounceKills(KQ_CharacterCtrl vChar)
+    {
+        if (vChar.a_iKILL == KQ_FormulaData.GetBattleFieldMessageKillCount(0)
+            || vChar.a_iKILL == KQ_FormulaData.GetBattleFieldMessageKillCount(1))
+            AddKillMessage(vChar);
+    }
+
+    // What he has earned until the vote stays his.
+    private void LeaveExpelled()
+    {
+        var vLoader = a_vGamePanel.OrNone()?.a_vKickVoteCtrl.OrNone()?.Owner.Get<KQ_SceneLoader>();
+        Start(SaveAndGo());
+
+        IEnumerator SaveAndGo()
+        {
+            if (a_bGameStarted)
+                yield return SaveEarnings(null);
+
+            if (vLoader.Exists())
+                vLoader.LoadScene();
+            else
+                GoToTown();
+        }
+    }
+}
