@@ -29,6 +29,9 @@ public sealed class BareSession : CSessionHost, IDisposable
     /// <summary>The latest notice of mercenary titles, set aside likewise.</summary>
     public CS_MERCENARYRANK_ACK? Titles { get; private set; }
 
+    /// <summary>All that have come, set aside likewise.</summary>
+    public List<CS_BATTLEFIELDSTATUS_ACK> BattlefieldStatuses { get; } = [];
+
     /// <summary>Receives, but keeps nothing.</summary>
     public bool IsDeaf { get; set; }
 
@@ -87,6 +90,9 @@ public sealed class BareSession : CSessionHost, IDisposable
     private CPacket Take()
     {
         var packet = events.TryTake(out var next, Patience) ? next : throw new TimeoutException("No message came.");
+        if (packet.GetID() == (int)CS_PROTOCOL.CS_BATTLEFIELDSTATUS_ACK)
+            BattlefieldStatuses.Add(packet.Read(new CS_BATTLEFIELDSTATUS_ACK()));
+
         // With a timetable, these come unasked after every login and at every turn of the trials.
         if ((CS_PROTOCOL)packet.GetID() is CS_PROTOCOL.CS_BATTLESCHEDULE_ACK or CS_PROTOCOL.CS_CONQUESTSTATUS_ACK
             or CS_PROTOCOL.CS_BOSSSPAWN_ACK or CS_PROTOCOL.CS_MELEESTARTTIME_ACK or CS_PROTOCOL.CS_MELEESTATUS_ACK

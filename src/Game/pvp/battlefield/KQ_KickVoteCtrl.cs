@@ -73,6 +73,7 @@ public partial class KQ_GamePanelCtrl
             || vStage.FindCHAR(vMSG.lTargetID).OrNone() is not { } vTarget)
             return;
 
+        m_vKickFailMessage.OrNone()?.SetActive(false);
         m_vKickVoteCtrl.Owner.SetActive(true);
         m_vKickVoteCtrl.Init(vTarget.m_strNickName);
         vStage.StartKickVote();

@@ -1,0 +1,184 @@
+using Orvane.Service;
+using static Orvane.Game.KQ_ResourceType;
+
+namespace Orvane.Scenarios;
+
+public sealed class BattlefieldScenarios : IDisposable
+{
+    private const int Easy = 10060100;
+    private const int BossId = 10301;
+    private const string Menu = "battlefield_prepare_popup";
+
+    private readonly Scenario scenario = new(setup: new ServiceSetup { Timetable = true }) { RoomsKeepPace = true };
+
+    public void Dispose() => scenario.Dispose();
+
+    [Fact]
+    public void A_player_waits_for_the_opening_sees_both_furies_wins_the_boss_and_collects_in_the_town()
+    {
+        var ada = scenario.StartInTown("Ada", 23);
+        ada.OpenContent("battlefield", Menu).CloseHelp("battlefield.html").WaitForText("Opens 11:05");
+        ada.Tap("invitesOn");
+        Assert.False(KQ_ResMGR.a_inst.a_BattleFieldInviteOption);
+        ada.Picture("closed");
+        ada.Tap("lock2");
+        ada.Agree("This opens once");
+        scenario.AdvanceTo(11, 5);
+        ada.WaitFor(() => ada.CanTap("fieldEnter") && ada.Seek("battlefield/open") != null);
+        ada.Picture("open");
+        Hold(ada).Enters(Easy, () => ada.Tap("fieldEnter"));
+        var opened = scenario.Service.Now;
+        ada.Picture("arrival", 0.6f);
+        ada.Fight(() => Boss(ada)?.a_iHP < Boss(ada)?.a_iMaxHP * 0.49, 90).Picture("boss", 0);
+        Assert.True(ada.Stage.a_vMainChar!.a_iMonsterKILL > 0);
+
+        foreach (var (age, rate) in ((int, float)[])[(294, 2), (594, 5)])
+        {
+            // A client counts by itself, and learns the field's age only with a login.
+            scenario.Advance(opened.AddSeconds(age) - scenario.Service.Now);
+            scenario.Service.Rooms.Drop(ada.Account.a_lSerialNO, GROUP_TYPE.GAME_ROOM);
+            Hold(ada).WaitFor(() => ada.Stage.a_fDR == rate, 600, Player.FightFrame);
+            ada.WaitForText("All damage rises");
+            ada.Picture($"fury_{rate}", 0.9f);
+        }
+
+        Push(ada, 1);
+        ada.WaitFor(() => ada.Stage.a_vReinforceMaterialData!.a_DicLog.GetValueOrDefault(fame) == 40);
+        long held = ada.Account.GetResources(fame);
+        ada.Back();
+        ada.Picture("pause");
+        ada.WaitAndTap("exit");
+        ada.Picture("leaving");
+        ada.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_SquareUI, 1000, Player.FightFrame);
+        ada.SettleInTown().WaitAndTap("battlefieldRewards");
+        ada.WaitFor(() => ada.CanTap("free"));
+        ada.Picture("drops");
+        ada.Tap("free");
+        ada.Agree("Collect now?");
+        ada.Agree("The drops are yours.");
+        ada.WaitFor(() => ada.Account.GetResources(fame) == held + 40);
+        ada.AssertInSync();
+        AssertHeard(ada, "The battlefield opens in", "The battlefield is open!", "The free fight has begun", "The free fight is over");
+    }
+
+    [Fact]
+    public void Two_sides_pull_a_latecomer_catches_up_and_the_clock_decides()
+    {
+        scenario.AdvanceTo(11, 10);
+        var (red, blue) = (Join("Ada", 0), Join("Bo", 1));
+        Assert.Equal((1, 0), (red.Stage.a_vMainChar!.m_btTEAM, blue.Stage.a_vMainChar!.m_btTEAM));
+        Push(red, 0.125f);
+        blue.Fight(() => blue.Stage.a_vMainChar!.a_lDAMAGE != 0 && Boss(blue)!.a_iHP > Boss(blue)!.a_iMaxHP * 0.44, 90);
+        Push(Hold(blue), 0.5f);
+
+        scenario.Advance(TimeSpan.FromMinutes(5));
+        var late = Join("Cy", 2);
+        late.WaitForText("12%");
+        Assert.Equal((2, Boss(red)!.a_iHP, Boss(red)!.a_iMaxHP), (late.Stage.a_fDR, Boss(late)!.a_iHP, Boss(late)!.a_iMaxHP));
+        late.Picture("latecomer", 3);
+
+        blue.Stage.a_vMainChar!.a_iKILL = 4;
+        Strike(blue, blue.Stage.FindCHAR(late.Account.a_lSerialNO)!, 1_000_000);
+        late.WaitFor(() => late.Stage.a_vResultUI.Exists());
+        late.Picture("death", 1);
+        AssertHeard(red, "Bo has struck down 5 foes!");
+        late.WaitFor(() => !late.Stage.a_vMainChar!.IsDie() && !late.Stage.a_vResultUI.Exists(), 400, Player.FightFrame);
+        Assert.InRange(late.Stage.a_vMainChar!.Owner.Position.X, 28, 32);
+
+        scenario.AdvanceTo(11, 50);
+        blue.WaitForText("The battle is decided in");
+        scenario.AdvanceTo(11, 55);
+        blue.WaitFor(() => blue.Stage.a_vReinforceMaterialData!.a_iReceiveIndex > 0 && Boss(blue) == null && Boss(red) == null);
+        scenario.AdvanceTo(11, 58);
+        blue.WaitForText("The battle is over");
+        blue.Picture("over", 2);
+        blue.LeaveStage().AssertInSync();
+        Assert.Equal([false, true, false], ((Player[])[red, blue, late]).Select(player => player.Account.a_lSerialNO).Select(account =>
+            scenario.InService(service => Mailbox.Of(service, account)).Any(mail => mail is { Resource: fame, Count: 40 })));
+    }
+
+    [Fact]
+    public void An_invited_friend_who_idles_is_spared_once_and_then_voted_out_until_the_next_opening()
+    {
+        scenario.AdvanceTo(11, 10);
+        var (ada, _) = (Join("Ada", 0), Join("Bo", 1));
+        long host = ada.Account.a_lSerialNO;
+        var cy = Hold(scenario.StartInTown("Cy", 23, 2, (hero, _) => Friends.Make(hero.Service, host, hero.Account)));
+        ada.WaitAndTap("inviteAllies");
+        ada.WaitForText("Cy");
+        ada.Picture("invite");
+        ada.TapInRow("Cy", "invite");
+        ada.Tap("showTeam");
+        cy.Enters(Easy, () => cy.Agree("Ada invites you"));
+
+        Propose("spare");
+        ada.WaitForText("The vote to expel has failed.");
+        ada.Picture("spared");
+        Assert.InRange(ada.Stage.FindCHAR(cy.Account.a_lSerialNO)!.a_fNOTATTACKTIME, 55, 60);
+        Propose(null);
+        cy.WaitFor(() => KQ_ResMGR.a_inst.a_bKickState, 400, Player.FightFrame);
+        cy.Picture("expelled");
+        cy.Agree("Your team has voted you off");
+        cy.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_SquareUI, Player.FramesToAScene);
+        cy.Agree("The other players have voted you off");
+
+        cy.SettleInTown().OpenContent("battlefield", Menu).CloseHelp("battlefield.html").Tap("fieldEnter");
+        cy.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI, Player.FramesToAScene);
+        cy.Agree("Your team has voted you off");
+        cy.SettleInTown().AssertInSync();
+        scenario.AdvanceTo(13, 5);
+        cy.EnterStage(Easy);
+
+        void Propose(string? answer)
+        {
+            ada.WaitFor(() => ada.Stage.FindCHAR(cy.Account.a_lSerialNO) != null);
+            Assert.False(ada.CanTap("kick"));
+            scenario.Advance(TimeSpan.FromSeconds(59));
+            ada.Stage.FindCHAR(cy.Account.a_lSerialNO)!.a_fNOTATTACKTIME -= 58.5f;
+            ada.WaitAndTap("kick");
+            ada.WaitForText("Cy is idle");
+            ada.Picture("ballot");
+            if (answer != null)
+                ada.Tap(answer);
+        }
+    }
+
+    [Theory]
+    [InlineData(21, Easy)]
+    [InlineData(66, Easy + 100)]
+    public void One_hero_in_the_middle_of_the_ratings_fells_the_boss_in_about_six_minutes(int level, int stage)
+    {
+        scenario.AdvanceTo(11, 10);
+        var ada = scenario.StartInTown("Ada", level);
+        ada.OpenContent("battlefield", Menu).CloseHelp("battlefield.html").Enters(stage, () => ada.Tap("fieldEnter"));
+        ada.Fight(() => ada.Stage.a_vReinforceMaterialData!.a_iReceiveIndex > 0, 700);
+        Assert.Fail($"T {ada.Stage.a_vGamePanel!.a_fTimer} rating {ada.Account.GetCharacterDB()!.a_vAverageRating!.a_iID} " +
+            $"rev {ada.Stage.a_vMainChar!.a_iRevival} kills {ada.Stage.a_vMainChar!.a_iMonsterKILL}");
+    }
+
+    private static KQ_UnitBase? Boss(Player viewer) =>
+        viewer.Stage.FindUnit<KQ_UnitBase>(BossId).OrNone() is { } boss && !boss.IsDead() ? boss : null;
+
+    private static Player Hold(Player player)
+    {
+        player.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.none;
+        return player;
+    }
+
+    private static void Strike(Player player, KQ_UnitBase target, int damage) => target.SendCS_DEFEND_REQ(
+        KQ_DefendAction.Damage, (byte)KQ_UnitType.Char, player.Account.a_lSerialNO, damage, 0, null, null, 1, false);
+
+    /// <summary>Moves the boss towards the player's end, by that share of the way from the middle.</summary>
+    private static void Push(Player player, float share)
+    {
+        player.WaitFor(() => Boss(player) != null);
+        var (boss, before) = (Boss(player)!, Boss(player)!.a_iHP);
+        Strike(player, boss, (int)(boss.a_iMaxHP / 2 * share) * (player.Stage.a_vMainChar!.m_btTEAM == 0 ? -1 : 1));
+        player.WaitFor(() => Math.Abs(boss.a_iHP - before) > boss.a_iMaxHP / 20);
+    }
+
+    private static void AssertHeard(Player player, params string[] lines) => Array.ForEach(lines, text => player.WaitFor(
+        () => KQ_ChattingMGR.a_inst.a_vChatLog.Any(line => line.a_strMSG.Contains(text)), what: text));
+
+    private Player Join(string nickname, byte slot) => Hold(scenario.StartInTown(nickname, 23, slot)).EnterStage(Easy);
+}

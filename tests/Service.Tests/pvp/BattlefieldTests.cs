@@ -1,0 +1,164 @@
+using Orvane.Game;
+using Orvane.Peer;
+
+namespace Orvane.Service.Tests;
+
+public class BattlefieldTests() : RunningService(new ServiceSetup { Timetable = true })
+{
+    private const int Easy = 10060100;
+    private const int BossRow = 301;
+    private const long Boss = 10301;
+
+    [Fact]
+    public void Each_status_comes_once_in_the_room_or_else_in_the_chat_and_a_jump_ends_the_running_round()
+    {
+        var (ada, bo) = (LogIn("Ada"), LogIn("Bo"));
+        BareSession[] sessions = [ada.Enter(Chat), ada.Enter(), bo.Enter(Chat)];
+        AdvanceTo(11, 0);
+        AdvanceTo(11, 59);
+        AdvanceTo(13, 10);
+        AdvanceTo(17, 10);
+
+        Array.ForEach(sessions, session => session.Drain());
+        const string changes = "ready 300, start 3000, addition 300, reward 180, normal 0, start 2700, normal 0, start 2700";
+        Assert.Equal(["", $"normal 0, {changes}", changes], sessions.Select(session =>
+            string.Join(", ", session.BattlefieldStatuses.Select(status => $"{(KQ_BattleStatusType)status.btStatus} {status.iSecond}"))));
+
+        static void Chat(CS_LOGIN_REQ login) => login.eType = GROUP_TYPE.CHAT_CHANNEL;
+    }
+
+    [Fact]
+    public void The_gate_keeps_the_hours_the_required_stage_and_four_a_side()
+    {
+        var players = Enumerable.Range(1, 9).Select(number => LogInVeteran($"Hero{number}", 23).Player).ToList();
+        AdvanceTo(11, 2);
+        Assert.Equal(1, Enter(players[0]).Login.nResult);
+        AdvanceTo(11, 5);
+        Assert.Equal(1, Enter(LogInVeteran("Novice", 5).Player).Login.nResult);
+
+        var seats = players.Select(player => Enter(player).Login).ToList();
+        Assert.Equal([4, 4, 1], seats.CountBy(seat => (seat.nGroupID, seat.btTeam)).Select(side => side.Value));
+        AdvanceTo(11, 55);
+        Assert.Equal((0, 1), (Enter(players[0], returns: true).Login.nResult, Enter(players[1]).Login.nResult));
+        AdvanceTo(11, 58);
+        Assert.Equal(2, Enter(players[0], returns: true).Login.nResult);
+    }
+
+    [Fact]
+    public void A_boss_pays_the_side_that_the_gauge_favours_once_and_the_next_is_called_until_the_extra_time()
+    {
+        AdvanceTo(11, 47);
+        var (red, blue, idler) = (Play("Ada"), Play("Bo"), Play("Cy"));
+        Assert.Equal([1, 0, 0], ((BareSession[])[red, blue, idler]).Select(Spawns));
+
+        Raise(red);
+        Hit(blue, -600);
+        Hit(red, 1600);
+        Hit(blue, -5000);
+        Assert.Equal([1, 0, 0], ((BareSession[])[red, blue, idler]).Select(Wins));
+
+        Service.Advance(TimeSpan.FromSeconds(60));
+        Assert.Equal(1, Spawns(red));
+        Raise(red);
+        Hit(red, 100);
+        Hit(blue, -1100);
+        AdvanceTo(11, 49);
+        Assert.Equal((1, 1, 1), (Spawns(red), Wins(red), Wins(blue)));
+
+        Raise(red);
+        Service.Advance(TimeSpan.FromSeconds(10));
+        Hit(red, 1000);
+        AdvanceTo(11, 54);
+        Assert.Equal(0, Spawns(red));
+    }
+
+    [Theory]
+    [InlineData(-300, 40)]
+    [InlineData(0, 0)]
+    public void A_jump_over_the_end_settles_the_standing_boss_and_leaves_no_old_room(int lead, int fame)
+    {
+        AdvanceTo(11, 10);
+        var (red, blue) = (Play("Ada"), Play("Bo"));
+        Raise(red);
+        Hit(red, 200);
+        Hit(blue, lead - 200);
+        AdvanceTo(15, 10);
+
+        blue.AwaitClose();
+        Assert.Equal(1, Spawns(Play("Cy")));
+        Assert.Equal([0, fame], ((BareSession[])[red, blue]).Select(player => OnRules(() =>
+            (int)Mailbox.Of(Service, player.Login.lUserID).Where(mail => mail is { Resource: KQ_ResourceType.fame, Count: 40 or 80 })
+                .Sum(mail => mail.Count))));
+    }
+
+    [Theory]
+    [InlineData("no yes", "no", false)]
+    [InlineData("no yes", "", false)]
+    [InlineData("yes no", "", true)]
+    public void The_first_ballot_counts_silence_agrees_and_half_is_too_few(string first, string second, bool expels)
+    {
+        AdvanceTo(11, 10);
+        var all = Enumerable.Range(1, 5).Select(number => Play($"Hero{number}")).ToList();
+        var (ada, foe, bo, idler) = (all[0], all[1], all[2], all[4]);
+        Assert.Equal(1, Propose(ada, idler));
+        Service.Advance(TimeSpan.FromSeconds(60));
+        Raise(ada);
+        Hit(bo, 10);
+        Assert.Equal([1, 1, 1, 0, 1], (int[])
+            [Propose(foe, idler), Propose(ada, bo), Propose(ada, ada), Propose(ada, idler), Propose(bo, ada)]);
+
+        foreach (var (voter, ballots) in new[] { (idler, "no"), (foe, "no"), (ada, first), (bo, second) })
+        {
+            foreach (string ballot in ballots.Split(' ', StringSplitOptions.RemoveEmptyEntries))
+                new CS_KICKVOTE_REQ { bAgree = ballot == "yes" }.Send(voter);
+            if (voter != bo)
+                voter.Drain();
+        }
+
+        if (second == "")
+            Service.Advance(TimeSpan.FromSeconds(10));
+        Assert.Equal((expels, expels), (ada.Next<CS_KICKVOTE_ACK>().bAgree, idler.Next<CS_KICKVOTE_ACK>().bAgree));
+        Assert.DoesNotContain(CS_PROTOCOL.CS_KICKVOTE_ACK, foe.Drain());
+    }
+
+    private static BareSession Enter(BarePlayer player, bool returns = false) =>
+        player.Enter(login => (login.nMapID, login.nGroupID, login.bGameStarted) = (Easy, returns ? 1 : 0, returns));
+
+    private static int Spawns(BareSession player)
+    {
+        new CS_OBJACT_LIST_REQ().Send(player);
+        return player.Drain().Count(id => id == CS_PROTOCOL.CS_MONSPAWN_ACK);
+    }
+
+    private static void Raise(BareSession driver)
+    {
+        driver.Act(
+            KQ_NetOBJType.Unit, Boss, new CC_UNIT(new() { m_iHP = 1000, m_lHostID = driver.Login.lUserID }) { m_iSpawnID = BossRow });
+        driver.Drain();
+    }
+
+    private static void Hit(BareSession attacker, int damage)
+    {
+        new CS_DEFEND_REQ { m_btAttackTYPE = 2, m_lAttackHost = attacker.Login.lUserID, m_lTargetID = Boss, m_iDamage = damage }
+            .Send(attacker);
+        attacker.Drain();
+    }
+
+    private static int Wins(BareSession player)
+    {
+        player.Drain();
+        new CS_MONITEMDROP_REQ { iSpawnID = BossRow, lstUserID = [player.Login.lUserID] }.Send(player);
+        return player.Next<CS_MONITEMDROP_ACK>().lstType.Count(type => type == (int)KQ_ResourceType.fame);
+    }
+
+    private static int Propose(BareSession player, BareSession target)
+    {
+        player.Drain();
+        new CS_KICKVOTESTART_REQ { lTargetID = target.Login.lUserID }.Send(player);
+        return player.Next<CS_KICKVOTESTART_ACK>().btResult;
+    }
+
+    private BareSession Play(string name) => Enter(LogInVeteran(name, 23).Player);
+
+    private void AdvanceTo(int hour, int minute) => Service.Advance(new TimeOnly(hour, minute) - TimeOnly.FromDateTime(Service.Now));
+}
