@@ -76,6 +76,7 @@ public sealed class BattlefieldScenarios : IDisposable
         late.WaitForText("12%");
         Assert.Equal((2, Boss(red)!.a_iHP, Boss(red)!.a_iMaxHP), (late.Stage.a_fDR, Boss(late)!.a_iHP, Boss(late)!.a_iMaxHP));
         late.Picture("latecomer", 3);
+        Assert.Equal(0, late.BytesOfFrames(20));
 
         blue.Stage.a_vMainChar!.a_iKILL = 4;
         Strike(blue, blue.Stage.FindCHAR(late.Account.a_lSerialNO)!, 1_000_000);
@@ -143,17 +144,33 @@ public sealed class BattlefieldScenarios : IDisposable
         }
     }
 
-    [Theory]
-    [InlineData(21, Easy)]
-    [InlineData(66, Easy + 100)]
-    public void One_hero_in_the_middle_of_the_ratings_fells_the_boss_in_about_six_minutes(int level, int stage)
+    [Fact]
+    public void One_hero_in_the_middle_of_the_ratings_fells_the_boss_in_about_six_minutes_and_his_missions_count_it()
     {
         scenario.AdvanceTo(11, 10);
-        var ada = scenario.StartInTown("Ada", level);
-        ada.OpenContent("battlefield", Menu).CloseHelp("battlefield.html").Enters(stage, () => ada.Tap("fieldEnter"));
-        ada.Fight(() => ada.Stage.a_vReinforceMaterialData!.a_iReceiveIndex > 0, 700);
-        Assert.Fail($"T {ada.Stage.a_vGamePanel!.a_fTimer} rating {ada.Account.GetCharacterDB()!.a_vAverageRating!.a_iID} " +
-            $"rev {ada.Stage.a_vMainChar!.a_iRevival} kills {ada.Stage.a_vMainChar!.a_iMonsterKILL}");
+        var ada = scenario.StartInTown("Ada", 21).EnterStage(Easy);
+        ada.WaitFor(() => !ada.Account.m_bAPIProcess);
+        var counts = ada.Count(KQ_MissionConditionType.warzone_try, KQ_MissionConditionType.battlefield_item_acquisition);
+        ada.Fight(() => ada.Stage.a_vReinforceMaterialData!.a_iReceiveIndex > 0, 480);
+        Assert.InRange(ada.Stage.a_vGamePanel!.a_fTimer, 300, 480);
+
+        int minutes = (int)(ada.Stage.a_vGamePanel.a_fTimer / 60);
+        Hold(ada).Run(ada.Stage.SaveEarnings(null));
+        Assert.Equal([minutes, 1], counts());
+    }
+
+    [Fact]
+    public void A_stronger_hero_is_offered_the_next_difficulty_and_can_change_its_channel()
+    {
+        scenario.AdvanceTo(11, 10);
+        var ada = Hold(scenario.StartInTown("Ada", 66));
+        ada.OpenContent("battlefield", Menu).CloseHelp("battlefield.html").Enters(Easy + 100, () => ada.Tap("fieldEnter"));
+        ada.WaitAndTap("channel");
+        ada.WaitForText("Channel 2");
+        ada.Tap("Channel 2 (0 : 0)");
+        ada.Picture("channels");
+        ada.Enters(Easy + 100, () => ada.Press(Key.Enter));
+        ada.WaitFor(() => Boss(ada) != null && ada.TextOf("channel") == "Channel 2");
     }
 
     private static KQ_UnitBase? Boss(Player viewer) =>

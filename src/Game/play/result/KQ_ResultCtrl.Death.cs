@@ -161,7 +161,7 @@ public partial class KQ_ResultCtrl
                 ShowKills(m_vSubjugateCountLabel);
                 break;
             case battlefield:
-                Hide(m_vRankDecoBack);
+                Hide(m_vRankDecoBack, Line.death_caution);
                 Show(m_vBattleFieldCountLabel.At(0));
                 break;
             case daily or kaya:

@@ -36,6 +36,9 @@ public partial class KQ_ResultCtrl
             case subjugate:
                 ShowKills(m_vSubjugateCountLabel);
                 break;
+            case battlefield:
+                ShowKills(m_vBattleFieldCountLabel);
+                break;
             case daily or kaya:
                 Hide(Gains, LevelRow, Success.perfect, Success.magnification, m_vBottomLine, m_vDecoBack, m_vRankDecoBack);
                 Show(m_vSuccessFailTitle.At(0), StageType == kaya ? Success.btt_retry_kaya : Success.btt_retry_daily);

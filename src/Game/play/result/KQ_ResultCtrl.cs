@@ -150,7 +150,9 @@ public partial class KQ_ResultCtrl : KQ_Component
 
     public void PlayTween(KQ_StageResult eResult)
     {
-        if (m_vRankPerTweenPlayer?.Length == (int)KQ_StageResult.Count)
+        // Playing the empty stars would show them again where a mode has put something else.
+        if (m_vRankPerTweenPlayer?.Length == (int)KQ_StageResult.Count
+            && (eResult < KQ_StageResult.Count || m_vRankDecoBack.OrNone()?.Active != false))
             (eResult < KQ_StageResult.Count ? m_vRankPerTweenPlayer.At((int)eResult) : m_vFixedTweenPlayer).OrNone()?.PlayForward();
     }
 

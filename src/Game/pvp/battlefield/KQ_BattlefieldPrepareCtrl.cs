@@ -117,6 +117,8 @@ public class KQ_BattlefieldPrepareCtrl : DungeonMenu
 
     public void OnAPIComplete() => m_vStageCtrl.LoadScene();
 
+    public void NextNpcTalk() => m_vTalk.Next();
+
     public void OnClick_BattlefieldInfo() => OpenInfo();
 
     public void SetAllowInvite(SceneObject vSwitch)
