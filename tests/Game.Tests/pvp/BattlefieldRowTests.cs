@@ -4,13 +4,9 @@ namespace Orvane.Game.Tests;
 
 public class BattlefieldRowTests
 {
-    private readonly KQ_BattleFieldDefine row = new();
-
-    public BattlefieldRowTests() => row.Load(new Service.Row
-    {
-        ["btMinGrade"] = 3, ["btMaxGrade"] = 4, ["iMinLevel"] = 5, ["iMaxLevel"] = 20,
-        ["iDmgIncreaseTime0"] = 300, ["iDmgIncreaseTime1"] = 600, ["fDmgIncreaseRate0"] = 2, ["fDmgIncreaseRate1"] = 5,
-    }.Node);
+    private readonly KQ_BattleFieldDefine row = TestTables.Make<KQ_BattleFieldDefine>(
+        "btMinGrade=3 btMaxGrade=4 iMinLevel=5 iMaxLevel=20 "
+        + "iDmgIncreaseTime0=300 iDmgIncreaseTime1=600 fDmgIncreaseRate0=2 fDmgIncreaseRate1=5");
 
     [Theory]
     [InlineData(easy, 2, 10, false, false)]

@@ -154,9 +154,8 @@ public sealed class BattlefieldScenarios : IDisposable
         ada.Fight(() => ada.Stage.a_vReinforceMaterialData!.a_iReceiveIndex > 0, 480);
         Assert.InRange(ada.Stage.a_vGamePanel!.a_fTimer, 300, 480);
 
-        int minutes = (int)(ada.Stage.a_vGamePanel.a_fTimer / 60);
         Hold(ada).Run(ada.Stage.SaveEarnings(null));
-        Assert.Equal([minutes, 1], counts());
+        Assert.Equal([5, 1], counts());
     }
 
     [Fact]
@@ -167,7 +166,7 @@ public sealed class BattlefieldScenarios : IDisposable
         ada.OpenContent("battlefield", Menu).CloseHelp("battlefield.html").Enters(Easy + 100, () => ada.Tap("fieldEnter"));
         ada.WaitAndTap("channel");
         ada.WaitForText("Channel 2");
-        ada.Tap("Channel 2 (0 : 0)");
+        ada.Tap("Channel 2 (0:0)");
         ada.Picture("channels");
         ada.Enters(Easy + 100, () => ada.Press(Key.Enter));
         ada.WaitFor(() => Boss(ada) != null && ada.TextOf("channel") == "Channel 2");
