@@ -37,7 +37,7 @@ public sealed class AccountLoad : Topic
         Measure("beside it: the largest call alone, without frames", () => http.GetByteArrayAsync(largest).GetAwaiter().GetResult(), 5);
     }
 
-    private static void CreatePlayer(TestClient game, KQ_AccountCtrl account)
+    internal static void CreatePlayer(TestClient game, KQ_AccountCtrl account)
     {
         KQ_AccountMGR.a_inst.GoToLogin();
         game.Answer("text_key_ui_login_init", "text_key_ui_continue").WaitAndTap("enter");

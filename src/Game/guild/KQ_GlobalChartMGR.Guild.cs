@@ -7,36 +7,22 @@ public partial class KQ_GlobalChartMGR
     protected virtual void ArrangeGuildData()
     {
         ClearGuildData();
-        m_vGuildGradeDATA.AddRange(GetRows<KQ_GuildGradeData>(KQ_ChartType.GuildGrade));
-        m_vGuildTerritoryMapDATA.AddRange(GetRows<KQ_GuildTerritoryMapData>(KQ_ChartType.GuildTerritoryMap));
-        m_vGuildRewardDATA.AddRange(GetRows<KQ_GuildTerritoryRewardData>(KQ_ChartType.GuildTerritoyReward));
-        m_vGuildTierDATA.AddRange(GetRows<KQ_GuildTierData>(KQ_ChartType.GuildTier));
-        m_vGuildBounsReinforceDATA.AddRange(GetRows<KQ_GuildBonusReinforceData>(KQ_ChartType.GuildBonusReinforce));
-        m_vGuildPlunderRewardData.AddRange(GetRows<KQ_GuildPlunderRewardData>(KQ_ChartType.GuildPlunderReward));
-
-        m_dicSymbolDATA[KQ_GuildSymbolPartType.Mark] = [.. GetRows<KQ_ChartData>(KQ_ChartType.GuildSymbolMark)];
-        m_dicSymbolDATA[KQ_GuildSymbolPartType.Mark_color] = [.. GetRows<KQ_ChartData>(KQ_ChartType.GuildSymbolColor)];
-        m_dicSymbolDATA[KQ_GuildSymbolPartType.Frame] = [.. GetRows<KQ_ChartData>(KQ_ChartType.GuildSymbolFrame)];
-        m_dicSymbolDATA[KQ_GuildSymbolPartType.Frame_color] = [.. GetRows<KQ_ChartData>(KQ_ChartType.GuildSymbolColor)];
-        m_dicRecruitConditionDATA[KQ_GuildRecruitCondition.Recruit_Level] = [.. GetRows<KQ_ChartData>(KQ_ChartType.GuildRecruitLevel)];
-        m_dicRecruitConditionDATA[KQ_GuildRecruitCondition.Recruit_Type] = [.. GetRows<KQ_ChartData>(KQ_ChartType.GuildRecruitType)];
-
-        Map(m_dicBasicDATA, KQ_ChartType.GuildBasic,
-            (KQ_GuildBasicData vRow) => ((KQ_GuildBasicType)vRow.a_iID, vRow.a_iDATA));
-        Map(m_dicExpMethodDATA, KQ_ChartType.GuildExpMethod,
-            (KQ_GuildExpMethodData vRow) => ((KQ_GuildMethodType)vRow.a_iID, vRow.a_iGuildExp));
-        Map(m_dicTerritoryBasicDATA, KQ_ChartType.GuildTerritoryBasic,
-            (KQ_GuildTerritoryBasicData vRow) => ((KQ_GuildTerritoryBasicType)vRow.a_iID, vRow.a_fDATA));
-        Map(m_dicGuildPositionDATA, KQ_ChartType.GuildPosition,
-            (KQ_GuildPositionData vRow) => (vRow.a_ePosition, vRow));
-        Map(m_dicGuildSkillDATA, KQ_ChartType.GuildSkill,
-            (KQ_GuildSkillData vRow) => ((KQ_GuildSkillKind)vRow.a_iID, vRow));
-    }
-
-    private void Map<TRow, TKey, TValue>(Dictionary<TKey, TValue> dicMap, KQ_ChartType eType, Func<TRow, (TKey, TValue)> vEntryOf)
-        where TRow : KQ_ChartData where TKey : notnull
-    {
-        foreach (var (key, value) in GetRows<TRow>(eType).Select(vEntryOf))
-            dicMap[key] = value;
+        ArrangeBasicData(GetRows<KQ_GuildBasicData>(KQ_ChartType.GuildBasic));
+        ArrangeSymbolData(KQ_GuildSymbolPartType.Mark, GetRows<KQ_ChartData>(KQ_ChartType.GuildSymbolMark));
+        ArrangeSymbolData(KQ_GuildSymbolPartType.Mark_color, GetRows<KQ_ChartData>(KQ_ChartType.GuildSymbolColor));
+        ArrangeSymbolData(KQ_GuildSymbolPartType.Frame, GetRows<KQ_ChartData>(KQ_ChartType.GuildSymbolFrame));
+        ArrangeSymbolData(KQ_GuildSymbolPartType.Frame_color, GetRows<KQ_ChartData>(KQ_ChartType.GuildSymbolColor));
+        ArrangeRecruitConditionData(KQ_GuildRecruitCondition.Recruit_Level, GetRows<KQ_ChartData>(KQ_ChartType.GuildRecruitLevel));
+        ArrangeRecruitConditionData(KQ_GuildRecruitCondition.Recruit_Type, GetRows<KQ_ChartData>(KQ_ChartType.GuildRecruitType));
+        ArrangeGradeData(GetRows<KQ_GuildGradeData>(KQ_ChartType.GuildGrade));
+        ArrangePositionData(GetRows<KQ_GuildPositionData>(KQ_ChartType.GuildPosition));
+        ArrangeTerritoryMapData(GetRows<KQ_GuildTerritoryMapData>(KQ_ChartType.GuildTerritoryMap));
+        ArrageSkillData(GetRows<KQ_GuildSkillData>(KQ_ChartType.GuildSkill));
+        ArrageRewardData(GetRows<KQ_GuildTerritoryRewardData>(KQ_ChartType.GuildTerritoyReward));
+        ArrageGetMethodData(GetRows<KQ_GuildExpMethodData>(KQ_ChartType.GuildExpMethod));
+        ArrageTerritoryBaiscData(GetRows<KQ_GuildTerritoryBasicData>(KQ_ChartType.GuildTerritoryBasic));
+        ArrageTierData(GetRows<KQ_GuildTierData>(KQ_ChartType.GuildTier));
+        ArrageBounsReinforceData(GetRows<KQ_GuildBonusReinforceData>(KQ_ChartType.GuildBonusReinforce));
+        ArrangePlunderRewardData(GetRows<KQ_GuildPlunderRewardData>(KQ_ChartType.GuildPlunderReward));
     }
 }

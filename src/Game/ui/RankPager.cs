@@ -14,13 +14,13 @@ public sealed class RankPager : Component
     /// <summary>Counted from 0: the page that is on its way, else the one that is shown.</summary>
     public int Page { get; private set; }
 
-    /// <summary>Begins a ranking at its first page.</summary>
+    /// <summary>Begins a ranking, at its first page unless told.</summary>
     /// <param name="load">Gives the call for a page. Its answer must have reached <see cref="Take"/> when it ends.</param>
-    public void Open(Func<int, IEnumerator?> load)
+    public void Open(Func<int, IEnumerator?> load, int iPage = 0)
     {
-        (m_load, m_iShown, m_iRows) = (load, 0, 0);
-        m_vNumber.Text = FieldText.Of(1);
-        Load(0);
+        (m_load, m_iShown, m_iRows) = (load, iPage, 0);
+        m_vNumber.Text = FieldText.Of(iPage + 1);
+        Load(iPage);
     }
 
     public void Reload() => Load(Page);

@@ -100,7 +100,7 @@ internal static class GuildLists
     [Answers(KQ_API.kq_guild_load_rank)]
     public static Reply LoadRanking(WebCall call)
     {
-        long account = Account.Of(call).Serial, first = Math.Max(0L, call.Int("iPage")) * KQ_GuildRankingDATA.PageLength;
+        long account = Account.Of(call).Serial, first = RankPage.Offset(call);
         var page = Listed(call, $"""
             SELECT * FROM guild_listing WHERE world = {call.World}
             ORDER BY honour DESC, id LIMIT {KQ_GuildRankingDATA.PageLength} OFFSET {first}
@@ -117,7 +117,7 @@ internal static class GuildLists
                 """),
             ["Guild Honor"] = own?.Honour ?? 0,
             ["My Honor"] = call.Db.Scalar<int>($"SELECT honour FROM guild_member WHERE account = {account}"),
-            ["iSecond"] = TimeSpan.SecondsPerHour - (long)call.Now.TimeOfDay.TotalSeconds % TimeSpan.SecondsPerHour,
+            ["iSecond"] = RankPage.SecondsToHour(call.Now),
             ["Member Count"] = own?.Size ?? 0,
         });
     }

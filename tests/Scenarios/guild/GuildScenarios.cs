@@ -265,6 +265,57 @@ public sealed class GuildScenarios
     }
 
     [Fact]
+    public void Residents_walk_into_a_free_guild_and_their_daily_honour_brings_it_a_grade()
+    {
+        using var scenario = new Scenario(setup: Peopled);
+        var ada = Enter(scenario, "Ada");
+        ada.Tap("createTab");
+        Idle(ada).Tap("guildName");
+        ada.Type("Newcomers");
+        ada.Press(Key.Enter);
+        ada.WaitFor(() => ada.Shows("1 / 20") && ada.IsOnline(GROUP_TYPE.CHAT_GUILD));
+        foreach (int members in new[] { 2, 3, 4, 5, 5 })
+        {
+            scenario.Advance(TimeSpan.FromSeconds(61));
+            Idle(ada).WaitForText($"{members} / 20");
+        }
+
+        scenario.Advance(TimeSpan.FromDays(3));
+        ada.WaitFor(() => Said(ada, "grade 2"));
+        Idle(ada).Tap("guildSkills");
+        Assert.Equal("6", Idle(ada).TextOf("points"));
+    }
+
+    [Fact]
+    public void The_ranking_turns_pages_and_keeps_its_own_and_a_plain_member_answers_no_request()
+    {
+        using var scenario = new Scenario();
+        scenario.InService(service =>
+        {
+            for (int number = 10; number < 31; number++)
+                Guilds.Admit(service, Veterans.Make(service, $"M{number}", 1, $"d{number}").Account, $"Inn{number}");
+            long asking = Veterans.Make(service, "Cy", 20, "cy").Account;
+            service.Db.Execute($"INSERT INTO guild_application VALUES ({asking}, 1, 0, {service.Now})");
+        });
+        var ada = Enter(scenario, "Ada", "Inn10");
+        ada.Tap("rankingTab");
+        Idle(ada).Tap("nextPage");
+        Idle(ada).Tap("membersTab");
+        Idle(ada).Tap("rankingTab");
+        Assert.Equal(("2", true), (Idle(ada).TextOf("page"), ada.Shows("Inn30")));
+        ada.Tap("nextPage");
+        Idle(ada.Answer("text_key_ui_rank_last_page", OK)).Tap("prevPage");
+        Assert.Equal(("1", true), (Idle(ada).TextOf("page"), ada.Shows("Inn11")));
+
+        ada.Tap("membersTab");
+        Idle(ada).Tap("manage");
+        Idle(ada).Tap("requestsTab");
+        Idle(ada).TapInRow("Cy", "accept");
+        ada.WaitForBox("text_key_have_none_authority").Picture("no_authority");
+        Assert.Equal(0, scenario.Switches.CountOf(KQ_API.kq_guild_save_invite));
+    }
+
+    [Fact]
     public void A_full_guilds_screen_makes_no_garbage_at_rest()
     {
         using var scenario = new Scenario();

@@ -21,10 +21,10 @@ public sealed class RankingScenarios : IDisposable
         Idle(ada.Answer("text_key_ui_filter_my_nickname", OK)).TapInRow(best);
         ada.WaitFor(() => ada.Town.ShowsProfile);
         Idle(ada).Picture("profile");
-        Assert.True(ada.Shows(best) && !ada.CanTap("nextPage"));
+        Assert.Equal((best, false), (KQ_TotalRankingItemCtrl.a_strNickName, ada.CanTap("nextPage")));
         ada.Back();
         Idle(ada).Tap("nextPage");
-        Assert.Equal(("2", true, false), (Idle(ada).TextOf("page"), ada.Shows("21"), ada.Shows(best)));
+        Assert.Equal(("2", true, false), (Idle(ada).TextOf("page"), ada.Shows("21"), Rows(ada).Contains(best)));
 
         ada.Tap("subCategory");
         Idle(ada).Tap(Localization.Get("text_key_class_saber"));

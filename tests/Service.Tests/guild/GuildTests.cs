@@ -66,6 +66,29 @@ public class GuildTests(ITestOutputHelper output) : RunningService
     }
 
     [Fact]
+    public async Task Of_two_who_race_for_one_name_one_gets_it_and_pays()
+    {
+        var (ada, bo) = (Veteran("Ada"), Veteran("Bo"));
+        long gold = GoldOf(ada) + GoldOf(bo);
+        int[] results = await Task.WhenAll(Task.Run(() => Found(ada, "Dawn")), Task.Run(() => Found(bo, "dawn")));
+        Assert.Equal([-102, 0], results.Order());
+        Assert.Equal(gold - 10_000, GoldOf(ada) + GoldOf(bo));
+    }
+
+    [Fact]
+    public void Five_requests_may_stand_and_they_go_with_the_account()
+    {
+        var ada = Veteran("Ada");
+        foreach (int number in Enumerable.Range(1, 6))
+            Found(Veteran($"Host{number}"), $"Inn{number}", OnRequest);
+        Assert.Equal([0, 0, 0, 0, 0, -106], Enumerable.Range(1, 6).Select(guild => Apply(ada, Ask, ada, guild)));
+        Assert.Equal([0, 0], [Apply(ada, Refuse, ada, 1), Apply(ada, Ask, ada, 6)]);
+
+        Assert.Equal(0, Update(ada, KQ_API.kq_delete_account, ada.Account));
+        Assert.Equal(0, OnRules(() => Service.Db.Scalar<int>($"SELECT count(*) FROM guild_application")));
+    }
+
+    [Fact]
     public void Rights_come_from_the_stored_position_and_there_is_always_one_owner()
     {
         var (ada, bo, cy, stranger) = (Member("Ada"), Member("Bo"), Member("Cy"), Veteran("Di"));

@@ -20,7 +20,7 @@ public partial class KQ_NetworkCtrl
             case secede: OnGuildLeft(vMSG, SHOW_KIND.Guild_Leave); break;
             case KickOut: OnGuildLeft(vMSG, SHOW_KIND.Guild_KickOut); break;
             case position: OnGuildPosition(vMSG); break;
-            case level: GuildLine(SHOW_KIND.Level, vMSG.iValue, ""); break;
+            case level: OnGuildGrade(vMSG.iValue); break;
             case skillreset when vGuild != null: OnGuildSkillsReset(vGuild); break;
             case skillup when vGuild?.SkillOf((KQ_GuildSkillKind)iTarget) is { } vSkill: OnGuildSkillUp(vGuild, vSkill, vMSG.iValue); break;
             case CoreGen when vGuild != null: OnGuildCore(vGuild, vMSG); break;
@@ -43,15 +43,24 @@ public partial class KQ_NetworkCtrl
     private static void GuildLine(SHOW_KIND eKind, int iValue, string strName) =>
         KQ_ChatCtrl.GuildNotice(SHOW_TYPE.Guild, eKind, iValue, strName);
 
+    /// <summary>A grade brings points and a level of the weapon skill, of which the notice says nothing.</summary>
+    private static void OnGuildGrade(int iGrade)
+    {
+        GuildLine(SHOW_KIND.Level, iGrade, "");
+        if (KQ_GuildUI.Current is { } vScreen)
+            GuildAccount.Start(GuildAccount.DoAPI_GUILD_LOAD(new Callback(vScreen, nameof(KQ_GuildUI.OnGradeChanged))));
+        else
+            GuildAccount.a_vGuild?.SkillOf(KQ_GuildSkillKind.WeaponBuff)?.a_btLevel = byte.CreateSaturating(iGrade);
+    }
+
     private static void OnGuildPosition(CS_GUILD_ACK vMSG)
     {
         var ePosition = (KQ_GuildMemberPositionType)vMSG.iValue;
-        if (GuildAccount.GetGuildMember(vMSG.lTarget) is { } vMember)
-        {
-            vMember.a_eMemberPosition = ePosition;
-            if (vMSG.lTarget == GuildAccount.a_lSerialNO)
-                GuildAccount.a_vGuildPersonalInfo.a_ePosition = ePosition;
-        }
+        GuildAccount.GetGuildMember(vMSG.lTarget)?.a_eMemberPosition = ePosition;
+
+        // The own rights count on every tab, whether or not the members have been loaded.
+        if (vMSG.lTarget == GuildAccount.a_lSerialNO)
+            GuildAccount.a_vGuildPersonalInfo.a_ePosition = ePosition;
 
         KQ_GuildUI.Current?.OnPositionChanged(ePosition);
         GuildLine(SHOW_KIND.Guild_Position, vMSG.iValue, vMSG.strName);

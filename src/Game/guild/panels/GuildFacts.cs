@@ -58,19 +58,23 @@ public class GuildConditions : KQ_SimpleComp
         ResetFormatKEY(m_vRegion, RegionKeyAt(m_iRegionIndex));
     }
 
-    public void OnRecruitTypeNext() => Step(ref m_iTypeIndex, 1, CountOf(KQ_GuildRecruitCondition.Recruit_Type));
+    public void OnRecruitTypeNext() => CalcIndex(KQ_GuildRecruitCondition.Recruit_Type, 1);
 
-    public void OnRecruitTypePrev() => Step(ref m_iTypeIndex, -1, CountOf(KQ_GuildRecruitCondition.Recruit_Type));
+    public void OnRecruitTypePrev() => CalcIndex(KQ_GuildRecruitCondition.Recruit_Type, -1);
 
-    public void OnRecruitLevelNext() => Step(ref m_iLevelIndex, 1, CountOf(KQ_GuildRecruitCondition.Recruit_Level));
+    public void OnRecruitLevelNext() => CalcIndex(KQ_GuildRecruitCondition.Recruit_Level, 1);
 
-    public void OnRecruitLevelPrev() => Step(ref m_iLevelIndex, -1, CountOf(KQ_GuildRecruitCondition.Recruit_Level));
+    public void OnRecruitLevelPrev() => CalcIndex(KQ_GuildRecruitCondition.Recruit_Level, -1);
 
-    public void OnRecruitRegionNext() => Step(ref m_iRegionIndex, 1, a_lstGuildRegionData.Count);
+    public void OnRecruitRegionNext() => CalcIndexRegion(1);
 
-    public void OnRecruitRegionPrev() => Step(ref m_iRegionIndex, -1, a_lstGuildRegionData.Count);
+    public void OnRecruitRegionPrev() => CalcIndexRegion(-1);
 
-    private static int CountOf(KQ_GuildRecruitCondition eList) => m_dicRecruitConditionDATA[eList].Count;
+    public void CalcIndex(KQ_GuildRecruitCondition eList, int iStep) => Step(
+        ref eList == KQ_GuildRecruitCondition.Recruit_Type ? ref m_iTypeIndex : ref m_iLevelIndex, iStep,
+        m_dicRecruitConditionDATA[eList].Count);
+
+    public void CalcIndexRegion(int iStep) => Step(ref m_iRegionIndex, iStep, a_lstGuildRegionData.Count);
 
     private void Step(ref int iPlace, int iStep, int iCount)
     {

@@ -39,15 +39,21 @@ public class KQ_GuildMemberMgrCtrl : KQ_SimpleComp
         m_vMandate.Owner.SetActive(OwnPosition == Position.owner);
     }
 
-    public void OnPromotion() => Appoint(m_vMember, Above(m_vMember.a_eMemberPosition));
+    public void OnPromotion() => Appoint(m_vMember, Above(m_vMember.a_eMemberPosition), nameof(OnPromotionRepsonse));
 
-    public void OnDemotion() => Appoint(m_vMember, Below(m_vMember.a_eMemberPosition));
+    public void OnDemotion() => Appoint(m_vMember, Below(m_vMember.a_eMemberPosition), nameof(OnDemotionResponse));
 
     public void OnMandate() => Confirm(
-        CreateEventDelegate(this, nameof(Appoint), m_vMember, Position.owner), "text_key_guild_ask_hand_over", m_vMember.a_strMemberName);
+        CreateEventDelegate(this, nameof(Appoint), m_vMember, Position.owner, nameof(OnMandateResponse)), "text_key_guild_ask_hand_over",
+        m_vMember.a_strMemberName);
 
     public void OnBan() =>
         Confirm(CreateEventDelegate(this, nameof(Expel), m_vMember), "text_key_guild_ask_expel", m_vMember.a_strMemberName);
+
+    public void OnPromotionRepsonse(KQ_GuildMember vMember, Position ePosition) => OnDemotionResponse(vMember, ePosition);
+
+    /// <summary>The own position changes only with the notice.</summary>
+    public void OnMandateResponse(KQ_GuildMember vMember, Position ePosition) => OnDemotionResponse(vMember, ePosition);
 
     public void OnDemotionResponse(KQ_GuildMember vMember, Position ePosition)
     {
@@ -62,13 +68,13 @@ public class KQ_GuildMemberMgrCtrl : KQ_SimpleComp
         Owner.SetActive(false);
     }
 
-    private void Appoint(KQ_GuildMember vMember, Position? eWanted)
+    private void Appoint(KQ_GuildMember vMember, Position? eWanted, string strCompletion)
     {
         if (eWanted is { } ePosition)
         {
             Request(Account.DoAPI_GUILD_SAVE_MEMBER(
                 GuildMemberAction.Appoint, OwnGuildNo, vMember.a_lMemberID, (byte)ePosition, 0,
-                CreateEventDelegate(this, nameof(OnDemotionResponse), vMember, ePosition)));
+                CreateEventDelegate(this, strCompletion, vMember, ePosition)));
         }
     }
 

@@ -50,11 +50,26 @@ public class KQ_GuildSkillMgrCtrl : KQ_SimpleComp
         m_vReset.Show(ResetPrice, HasLevelsToReset);
     }
 
-    public void OnUpgradeSubWeaponBuff() => OfferUpgrade(KQ_GuildSkillKind.SubWeaponBuff);
+    public void OnUpgradeSubWeaponBuff() => OfferUpgrade(KQ_GuildSkillKind.SubWeaponBuff, nameof(DoUpgradeSubWeaponBuff));
 
-    public void OnUpgradeArmorBuff() => OfferUpgrade(KQ_GuildSkillKind.ArmorBuff);
+    public void OnUpgradeArmorBuff() => OfferUpgrade(KQ_GuildSkillKind.ArmorBuff, nameof(DoUpgradeArmorBuff));
 
-    public void OnUpgradeAccessoryBuff() => OfferUpgrade(KQ_GuildSkillKind.AccessoryBuff);
+    public void OnUpgradeAccessoryBuff() => OfferUpgrade(KQ_GuildSkillKind.AccessoryBuff, nameof(DoUpgradeAccessoryBuff));
+
+    public void DoUpgradeSubWeaponBuff(int iNextLevel) =>
+        Upgrade(KQ_GuildSkillKind.SubWeaponBuff, iNextLevel, nameof(OnUpgradeSubWeaponResponse));
+
+    public void DoUpgradeArmorBuff(int iNextLevel) =>
+        Upgrade(KQ_GuildSkillKind.ArmorBuff, iNextLevel, nameof(OnUpgradeArmorResponse));
+
+    public void DoUpgradeAccessoryBuff(int iNextLevel) =>
+        Upgrade(KQ_GuildSkillKind.AccessoryBuff, iNextLevel, nameof(OnUpgradeAccessoryResponse));
+
+    public void OnUpgradeSubWeaponResponse(int iLevel) => AnnounceLevel(KQ_GuildSkillKind.SubWeaponBuff, iLevel);
+
+    public void OnUpgradeArmorResponse(int iLevel) => AnnounceLevel(KQ_GuildSkillKind.ArmorBuff, iLevel);
+
+    public void OnUpgradeAccessoryResponse(int iLevel) => AnnounceLevel(KQ_GuildSkillKind.AccessoryBuff, iLevel);
 
     public void OnResetETCbuff()
     {
@@ -62,40 +77,49 @@ public class KQ_GuildSkillMgrCtrl : KQ_SimpleComp
             SkillMgrMessage(Localization.Format("text_key_ui_guild_msg_002", ResetPrice), CreateEventDelegate(this, nameof(DoSkillReset)));
     }
 
-    public void DoSkillReset() => Send(GuildMemberAction.ResetSkills, KQ_GuildCSAction.skillreset, 0, 0);
+    public void DoSkillReset() => Request(Account.DoAPI_GUILD_SAVE_MEMBER(
+        GuildMemberAction.ResetSkills, OwnGuildNo, Account.a_lSerialNO, 0, 0, CreateEventDelegate(this, nameof(OnSkillResetResponse))));
+
+    public void OnSkillResetResponse()
+    {
+        Sounds.Play("ui_coin");
+        KQ_GuildUI.SendCS_GUILD_REQ(KQ_GuildCSAction.skillreset, 0, 0, "");
+    }
+
+    private static void NotEnoughSkillPoint() => Tell("text_key_ui_guild_skill_error_001");
+
+    private static void MaximumSkillLevel() => Tell("text_key_ui_guild_skill_error_002");
+
+    private static void AnnounceLevel(KQ_GuildSkillKind eKind, int iLevel)
+    {
+        Sounds.Play("ui_levelup");
+        KQ_GuildUI.SendCS_GUILD_REQ(KQ_GuildCSAction.skillup, (int)eKind, iLevel, "");
+    }
 
     private static int PercentOf(KQ_GuildSkill? vSkill) => (int)(vSkill?.Row?.a_fPerLevel ?? 0);
 
     private static void SkillMgrMessage(string strMsg, Callback? vYesDelegate) => KQ_UIBase.a_vCurrentUI.OrNone()?.MessageBox(
         KQ_MBType.TwoButton, strMsg, ["text_key_ui_yes", "text_key_ui_no"], [[vYesDelegate], []]);
 
-    private void OfferUpgrade(KQ_GuildSkillKind eKind)
+    private void OfferUpgrade(KQ_GuildSkillKind eKind, string strConfirmation)
     {
         if (!IsOwner || Account.a_vGuild is not { } vGuild || vGuild.SkillOf(eKind) is not { Row: { } vRow, a_btLevel: var btLevel } vSkill)
             return;
 
         if (vGuild.a_btSkillPoint == 0)
-            Tell("text_key_ui_guild_skill_error_001");
+            NotEnoughSkillPoint();
         else if (btLevel >= vRow.a_iMaxlevel)
-            Tell("text_key_ui_guild_skill_error_002");
+            MaximumSkillLevel();
         else
         {
             var iPercent = PercentOf(vSkill);
             SkillMgrMessage(
                 Localization.Format(
                     "text_key_ui_guild_msg_001", vRow.a_iNeedSkillPoint, vRow.a_strNoun, btLevel * iPercent, (btLevel + 1) * iPercent),
-                CreateEventDelegate(this, nameof(Send), GuildMemberAction.RaiseSkill, KQ_GuildCSAction.skillup, (int)eKind, btLevel + 1));
+                CreateEventDelegate(this, strConfirmation, btLevel + 1));
         }
     }
 
-    private void Send(GuildMemberAction eAction, KQ_GuildCSAction eNotice, int iKind, int iLevel) =>
-        Request(Account.DoAPI_GUILD_SAVE_MEMBER(
-            eAction, OwnGuildNo, Account.a_lSerialNO, 0, iKind, CreateEventDelegate(
-                this, nameof(OnSkillResponse), eNotice, iKind, iLevel)));
-
-    private void OnSkillResponse(KQ_GuildCSAction eNotice, int iKind, int iLevel)
-    {
-        Sounds.Play(eNotice == KQ_GuildCSAction.skillup ? "ui_levelup" : "ui_coin");
-        KQ_GuildUI.SendCS_GUILD_REQ(eNotice, iKind, iLevel, "");
-    }
+    private void Upgrade(KQ_GuildSkillKind eKind, int iLevel, string strCompletion) => Request(Account.DoAPI_GUILD_SAVE_MEMBER(
+        GuildMemberAction.RaiseSkill, OwnGuildNo, Account.a_lSerialNO, 0, (int)eKind, CreateEventDelegate(this, strCompletion, iLevel)));
 }

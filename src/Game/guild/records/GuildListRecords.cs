@@ -75,7 +75,7 @@ public sealed class KQ_GuildListDATA : KQ_GuildListBase, IGuildFacts
 /// <summary>A guild's line in the ranking by honour.</summary>
 public sealed class KQ_GuildRankingDATA : KQ_GuildListBase
 {
-    public const int PageLength = 20;
+    public const int PageLength = RankPager.PageLength;
 
     public int a_iRank { get; set; }
     public byte a_btRecruitType { get; set; }

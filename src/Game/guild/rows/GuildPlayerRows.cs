@@ -11,9 +11,12 @@ public abstract class GuildPlayerRow : KQ_SimpleComp
 
     protected static int LevelOf(long lEXP) => KQ_LevelData.ExpToLevelData(lEXP)?.a_iLevel ?? 1;
 
+    protected void ResetClassICON(KQ_ClassType eClass) =>
+        m_vClassIcon.SpriteName = eClass == KQ_ClassType.none ? "menu_friend" : KQ_UIBase.GetClassSprite(eClass);
+
     protected void ShowHero(string strName, KQ_ClassType eClass, long lEXP)
     {
-        m_vClassIcon.SpriteName = eClass == KQ_ClassType.none ? "menu_friend" : KQ_UIBase.GetClassSprite(eClass);
+        ResetClassICON(eClass);
         ResetFormatKEY(m_vName, Plain, strName);
         ResetFormatKEY(m_vLevel, "text_key_ui_format_level", LevelOf(lEXP));
     }
@@ -84,30 +87,27 @@ public class KQ_GuildPlayerListItemCtrl : GuildPlayerRow
 {
     [AssetName(typeof(SceneObject))] public const string Template = "Prefabs/UI/Guild/ui_guild_playerlist_item";
 
+    private const float AlphaWithoutAuthority = 0.4f;
+
     [Needed] public Button m_vAccept = null!, m_vRefuse = null!, m_vInvite = null!;
 
     private KQ_GuildUserDATA m_vUserDATA = new();
     private int m_iGuildNo;
+    private bool m_bAuthority;
 
     /// <param name="bAuthority">The player may answer requests.</param>
     public void ResetITEM(KQ_GuildPlayerListItemType eType, int iGuildNo, KQ_GuildUserDATA vUser, bool bAuthority)
     {
-        (m_iGuildNo, m_vUserDATA) = (iGuildNo, vUser);
-        m_vInvite.Owner.SetActive(eType == KQ_GuildPlayerListItemType.Invite);
-        foreach (var vButton in (ReadOnlySpan<Button>)[m_vAccept, m_vRefuse])
-        {
-            vButton.Owner.SetActive(eType == KQ_GuildPlayerListItemType.Request_mgr);
-            vButton.Usable = bAuthority;
-            vButton.Owner.GetOrAdd<Tooltip>().Text = bAuthority ? "" : Localization.Get("text_key_have_none_authority");
-        }
-
-        ShowHero(vUser.a_strUserName, vUser.a_eClassType, vUser.a_lExp);
-        ShowLastLogin(vUser.a_iLoginTime);
+        (m_iGuildNo, m_vUserDATA, m_bAuthority) = (iGuildNo, vUser, bAuthority);
+        ResetButton(eType);
+        ResetUserLABEL();
     }
 
-    public void OnAccept() => Send(GuildInviteAction.Accept);
+    public void OnAccept() => Answer(GuildInviteAction.Accept, nameof(OnUserRequestResponse));
 
-    public void OnRefuse() => Send(GuildInviteAction.Refuse);
+    public void OnRefuse() => Answer(GuildInviteAction.Refuse, nameof(DoAPI_GUILD_SAVE_INVITE_REULST));
+
+    public void OnImpossible() => Remark("text_key_have_none_authority");
 
     public void OnInvite()
     {
@@ -115,20 +115,55 @@ public class KQ_GuildPlayerListItemCtrl : GuildPlayerRow
         if (LevelOf(m_vUserDATA.a_lExp) < iLeast)
             Remark("text_key_ui_guild_join_condition_002", m_vUserDATA.a_strUserName, iLeast);
         else
-            Send(GuildInviteAction.Invite);
+            Send(GuildInviteAction.Invite, nameof(OnFriendInviteResponse));
     }
 
     public void OnUserInfomation() => OpenProfile(m_vUserDATA.a_btGameDB, m_vUserDATA.a_lUserNo, m_vUserDATA.a_strUserName, null);
 
-    public void OnUserRequestResponse(GuildInviteAction eAction, int iStatus)
+    public void OnUserRequestResponse(int iStatus)
     {
-        if (iStatus == 1)
-            KQ_GuildUI.SendCS_GUILD_REQ(KQ_GuildCSAction.join, m_vUserDATA.a_lUserNo, m_iGuildNo, m_vUserDATA.a_strUserName);
-        else if (eAction == GuildInviteAction.Invite)
-            Toast("text_key_guild_invited", m_vUserDATA.a_strUserName);
+        KQ_GuildUI.SendCS_GUILD_REQ(KQ_GuildCSAction.join, m_vUserDATA.a_lUserNo, m_iGuildNo, m_vUserDATA.a_strUserName);
         Discard(this);
     }
 
-    private void Send(GuildInviteAction eAction) => Request(Account.DoAPI_GUILD_SAVE_INVITE(
-        eAction, m_vUserDATA.a_lUserNo, m_iGuildNo, CreateEventDelegate(this, nameof(OnUserRequestResponse), eAction, 0)));
+    public void DoAPI_GUILD_SAVE_INVITE_REULST(int iStatus) => Discard(this);
+
+    /// <summary>A friend who had asked already is a member by this.</summary>
+    public void OnFriendInviteResponse(int iStatus)
+    {
+        if (iStatus == NowAMember)
+            OnUserRequestResponse(iStatus);
+        else
+        {
+            Toast("text_key_guild_invited", m_vUserDATA.a_strUserName);
+            Discard(this);
+        }
+    }
+
+    private void ResetButton(KQ_GuildPlayerListItemType eType)
+    {
+        m_vInvite.Owner.SetActive(eType == KQ_GuildPlayerListItemType.Invite);
+        foreach (var vButton in (ReadOnlySpan<Button>)[m_vAccept, m_vRefuse])
+        {
+            vButton.Owner.SetActive(eType == KQ_GuildPlayerListItemType.Request_mgr);
+            vButton.Owner.Get<Widget>()!.Alpha = m_bAuthority ? 1 : AlphaWithoutAuthority;
+        }
+    }
+
+    private void ResetUserLABEL()
+    {
+        ShowHero(m_vUserDATA.a_strUserName, m_vUserDATA.a_eClassType, m_vUserDATA.a_lExp);
+        ShowLastLogin(m_vUserDATA.a_iLoginTime);
+    }
+
+    private void Answer(GuildInviteAction eAction, string strCompletion)
+    {
+        if (m_bAuthority)
+            Send(eAction, strCompletion);
+        else
+            OnImpossible();
+    }
+
+    private void Send(GuildInviteAction eAction, string strCompletion) =>
+        Request(Account.DoAPI_GUILD_SAVE_INVITE(eAction, m_vUserDATA.a_lUserNo, m_iGuildNo, CreateEventDelegate(this, strCompletion, 0)));
 }

@@ -45,14 +45,24 @@ public class KQ_GuildNoticeItemCtrl : KQ_SimpleComp
     public void ResetNotice(KQ_GuildNotice vNotice, Callback? vDeleteNotify)
     {
         (m_vNoticeData, m_vNoticeDeleteNotify) = (vNotice, vDeleteNotify);
-        var (bPinned, vAge) = (vNotice.a_eType == KQ_GuildNoticeType.Notice, TimeSpan.FromSeconds(vNotice.a_iWriteSecond));
         m_vCloseBtn.SetActive(OwnPosition == KQ_GuildMemberPositionType.owner || vNotice.a_lAccNo == Account.a_lSerialNO);
+        ResetTitle(vNotice);
+        ResetBody(vNotice);
+    }
+
+    public void OnDeleteNotice() =>
+        Confirm(CreateEventDelegate(this, nameof(DoDeleteNotice)), "text_key_ui_guildnotice_delete_format", m_vNoticeData.a_strTitle);
+
+    public void DoDeleteNotice() => ExecDelegate(m_vNoticeDeleteNotify);
+
+    private void ResetTitle(KQ_GuildNotice vNotice)
+    {
+        var (bPinned, vAge) = (vNotice.a_eType == KQ_GuildNoticeType.Notice, TimeSpan.FromSeconds(vNotice.a_iWriteSecond));
         m_vPlate.SpriteName = bPinned ? "row_on" : "row";
         m_vType.Colour = Theme.Colours[bPinned ? "accent" : "text3"];
         ResetFormatKEY(m_vType, m_strTypeKEYs[bPinned ? 0 : 1]);
         ResetFormatKEY(m_vTitle, Plain, vNotice.a_strTitle);
         ResetFormatKEY(m_vWriter, Plain, vNotice.a_strWriterName);
-        ResetFormatKEY(m_vBody, Plain, vNotice.a_strBody);
         var (strKEY, iCount) = vAge switch
         {
             { Days: > 0 } => ("text_key_ui_format_before_of_day", vAge.Days),
@@ -61,8 +71,11 @@ public class KQ_GuildNoticeItemCtrl : KQ_SimpleComp
             _ => ("text_key_minute_under", 0),
         };
         ResetFormatKEY(m_vTime, strKEY, iCount);
-        m_vPlate.Size = m_vPlate.Size with { Y = m_vBody.Bounds.Size.Y + AboveAndBelowBody };
     }
 
-    public void OnDeleteNotice() => Confirm(m_vNoticeDeleteNotify, "text_key_ui_guildnotice_delete_format", m_vNoticeData.a_strTitle);
+    private void ResetBody(KQ_GuildNotice vNotice)
+    {
+        ResetFormatKEY(m_vBody, Plain, vNotice.a_strBody);
+        m_vPlate.Size = m_vPlate.Size with { Y = m_vBody.Bounds.Size.Y + AboveAndBelowBody };
+    }
 }

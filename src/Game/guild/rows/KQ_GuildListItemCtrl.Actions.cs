@@ -5,8 +5,6 @@ namespace Orvane.Game;
 // The row's buttons.
 public partial class KQ_GuildListItemCtrl
 {
-    private const int NowAMember = 1;
-
     /// <summary>Says so if it is not.</summary>
     public static bool IsRequireStageClear()
     {
@@ -17,47 +15,44 @@ public partial class KQ_GuildListItemCtrl
         return false;
     }
 
-    public void OnJoinNow() => OnSignupRequest();
+    public void OnJoinNow() => Ask(nameof(OnJoinNowResponse));
 
-    /// <summary>The service decides whether asking is joining: the guild may have changed its ways since it was listed.</summary>
-    public void OnSignupRequest()
-    {
-        if (a_vGuildData is not { } vGuild || !IsRequireStageClear())
-            return;
+    public void OnSignupRequest() => Ask(nameof(OnSignupRequestResponse));
 
-        var iLeast = KQ_GuildChartDataMgr.LevelAt(vGuild.a_btGuildRecruitLevel);
-        if (Account.GetCharacterDB()?.a_iLevel >= iLeast)
-            Send(GuildInviteAction.Ask, nameof(OnSignupRequestResponse));
-        else
-            Tell("text_key_ui_guild_join_condition_001", vGuild.a_strGuildName, iLeast);
-    }
-
+    /// <summary>An invitation needs no level.</summary>
     public void OnInviteApply()
     {
         if (IsRequireStageClear())
-            Send(GuildInviteAction.Accept, nameof(OnSignupRequestResponse));
+            Send(GuildInviteAction.Accept, nameof(OnInviteApplyResponse));
     }
 
     public void OnRequestCancel() => Send(GuildInviteAction.Refuse, nameof(OnRequestCancelRepsonse));
 
-    public void OnInviteRefuse() => OnRequestCancel();
+    public void OnInviteRefuse() => Send(GuildInviteAction.Refuse, nameof(OnInviteRefuseResponse));
+
+    /// <summary>The service decides whether asking is joining: the guild may have changed its ways since it was listed.</summary>
+    public void OnJoinNowResponse(int iStatus) => OnSignupRequestResponse(iStatus);
 
     public void OnSignupRequestResponse(int iStatus)
     {
-        if (iStatus != NowAMember)
+        if (iStatus == NowAMember)
+            AnnounceEntry(m_iGuildNo);
+        else
         {
             Toast("text_key_guild_requested", a_vGuildData?.a_strGuildName ?? "");
             Discard(this);
-            return;
         }
+    }
 
-        // He has no guild session yet.
-        Sounds.Play("ui_reward");
-        KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.CHAT_CHANNEL)
-            ?.SendCS_GUILD_REQ((byte)KQ_GuildCSAction.join, Account.a_lSerialNO, m_iGuildNo, Account.a_strNickName);
+    public void OnInviteApplyResponse(int iStatus)
+    {
+        if (iStatus == NowAMember)
+            AnnounceEntry(m_iGuildNo);
     }
 
     public void OnRequestCancelRepsonse(int iStatus) => Discard(this);
+
+    public void OnInviteRefuseResponse(int iStatus) => Discard(this);
 
     public void OnGuildInformation()
     {
@@ -81,6 +76,18 @@ public partial class KQ_GuildListItemCtrl
         vScreen.DestroyUI(vScreen.a_vGuildTeamInfoPopupCtrl?.Owner);
         vScreen.a_vGuildTeamInfoPopupCtrl = vScreen.AddPopup<KQ_GuildTeamInfoPopupCtrl>(KQ_Constant.m_strGuildTeamInfoPopupUI);
         vScreen.a_vGuildTeamInfoPopupCtrl?.Activate(vTeam, ShownTeam);
+    }
+
+    private void Ask(string strCompletion)
+    {
+        if (a_vGuildData is not { } vGuild || !IsRequireStageClear())
+            return;
+
+        var iLeast = KQ_GuildChartDataMgr.LevelAt(vGuild.a_btGuildRecruitLevel);
+        if (Account.GetCharacterDB()?.a_iLevel >= iLeast)
+            Send(GuildInviteAction.Ask, strCompletion);
+        else
+            Tell("text_key_ui_guild_join_condition_001", vGuild.a_strGuildName, iLeast);
     }
 
     private void Send(GuildInviteAction eAction, string strCompletion) =>

@@ -121,10 +121,20 @@ public class KQ_GuildMemberItemCtrl : GuildPlayerRow
 
     private void ShowStanding(int iSecondsAway, KQ_GuildMemberPositionType ePosition, int iHonor)
     {
+        ResetMemberInfoLabel(ePosition, iHonor);
+        ResetLoginTime(iSecondsAway, ePosition);
+    }
+
+    private void ResetMemberInfoLabel(KQ_GuildMemberPositionType ePosition, int iHonor)
+    {
         ShowPosition(ePosition);
-        ShowLastLogin(iSecondsAway);
         ResetWealth(m_vHonor, iHonor);
         ResetFormatKEY(m_vTier, Plain, KQ_GuildChartDataMgr.GetTier(iHonor));
+    }
+
+    private void ResetLoginTime(int iSecondsAway, KQ_GuildMemberPositionType ePosition)
+    {
+        ShowLastLogin(iSecondsAway);
         m_vSucceedOwnerBtn.SetActive(ePosition == KQ_GuildMemberPositionType.owner && iSecondsAway >= KQ_GuildMember.SecondsToSuccession);
     }
 

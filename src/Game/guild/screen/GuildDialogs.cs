@@ -6,6 +6,9 @@ internal static class GuildDialogs
     /// <summary>A format that is only its value: players' words go into it, and are never a format themselves.</summary>
     public const string Plain = "text_key_ui_format_val";
 
+    /// <summary>The status with which a request or invitation has ended in membership.</summary>
+    public const int NowAMember = 1;
+
     public static KQ_AccountCtrl Account => KQ_GlobalChartMGR.a_inst.a_vAccountCtrl;
 
     public static int OwnGuildNo => Account.a_vGuildPersonalInfo.a_iGuildNo;
@@ -27,6 +30,14 @@ internal static class GuildDialogs
 
     public static void Confirm(Callback? onOK, string strKEY, params object[] vValues) => KQ_UIBase.a_vCurrentUI.OrNone()?.MessageBox(
         KQ_MBType.TwoButton, Word(strKEY, vValues), ["text_key_ui_ok", "text_key_ui_cancel"], [[onOK], []]);
+
+    /// <summary>Over the chat channel: a newcomer has no guild session yet.</summary>
+    public static void AnnounceEntry(int iGuildNo)
+    {
+        Sounds.Play("ui_reward");
+        KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.CHAT_CHANNEL)
+            ?.SendCS_GUILD_REQ((byte)KQ_GuildCSAction.join, Account.a_lSerialNO, iGuildNo, Account.a_strNickName);
+    }
 
     public static void Discard(Component vRow) => KQ_UIBase.a_vCurrentUI.OrNone()?.DestroyUI(vRow.Owner);
 

@@ -9,6 +9,9 @@ public class KQ_GuildCreateInnerFrame : KQ_GuildViewInnerFrameBase
 {
     [AssetName(typeof(SceneObject))] public const string m_strCustomItem = "Prefabs/UI/Guild/ui_guild_symbol_item";
 
+    private static readonly string[] m_strSelections =
+        [nameof(OnSymbolMarkSelect), nameof(OnSymbolMarkColorSelect), nameof(OnSymbolFrameSelect), nameof(OnSymbolFrameColorSelect)];
+
     /// <summary>By <see cref="KQ_GuildSymbolPartType"/>.</summary>
     [Needed] public Button[] m_vCustomTabs = [];
 
@@ -58,20 +61,26 @@ public class KQ_GuildCreateInnerFrame : KQ_GuildViewInnerFrameBase
 
     public void OnChangeCustomTab(Button vTab)
     {
-        var ePart = m_eCurrShowTab = (KQ_GuildSymbolPartType)Array.IndexOf(m_vCustomTabs, vTab);
+        m_eCurrShowTab = (KQ_GuildSymbolPartType)Array.IndexOf(m_vCustomTabs, vTab);
         Array.ForEach(m_vCustomTabs, vOne => vOne.Chosen = vOne == vTab);
-        m_vCells.Show(m_dicSymbolDATA[ePart].Count, (KQ_GuildSymbolItemCtrl vCell, int iPlace) => vCell.ResetITEM(
-            m_dicSymbolDATA[ePart][iPlace], m_btSymbolCustom[(int)ePart] == iPlace,
-            CreateEventDelegate(this, nameof(OnSymbolSelect), (byte)iPlace)));
+        EntryCustom();
         DrawSymbol(Symbol, m_vSymbol);
     }
 
-    public void OnSymbolSelect(byte btPlace)
+    public void EntryCustom()
     {
-        m_btSymbolCustom[(int)m_eCurrShowTab] = btPlace;
-        m_vCells.Refresh();
-        DrawSymbol(Symbol, m_vSymbol);
+        var (ePart, vRows) = (m_eCurrShowTab, m_dicSymbolDATA[m_eCurrShowTab]);
+        m_vCells.Show(vRows.Count, (KQ_GuildSymbolItemCtrl vCell, int iPlace) => vCell.ResetITEM(
+            vRows[iPlace], m_btSymbolCustom[(int)ePart] == iPlace, CreateEventDelegate(this, m_strSelections[(int)ePart], (byte)iPlace)));
     }
+
+    public void OnSymbolMarkSelect(byte btPlace) => Select(KQ_GuildSymbolPartType.Mark, btPlace);
+
+    public void OnSymbolMarkColorSelect(byte btPlace) => Select(KQ_GuildSymbolPartType.Mark_color, btPlace);
+
+    public void OnSymbolFrameSelect(byte btPlace) => Select(KQ_GuildSymbolPartType.Frame, btPlace);
+
+    public void OnSymbolFrameColorSelect(byte btPlace) => Select(KQ_GuildSymbolPartType.Frame_color, btPlace);
 
     public void OnTryGuildCreate(TextField vInput)
     {
@@ -85,5 +94,12 @@ public class KQ_GuildCreateInnerFrame : KQ_GuildViewInnerFrameBase
             var (iRegion, btType, btLevel) = m_vConditions.Chosen;
             Request(Account.DoAPI_CREATE_GUILD(Basic(CreatePrice), strName, KQ_GuildType.normal, Symbol, iRegion, btType, btLevel));
         }
+    }
+
+    private void Select(KQ_GuildSymbolPartType ePart, byte btPlace)
+    {
+        m_btSymbolCustom[(int)ePart] = btPlace;
+        m_vCells.Refresh();
+        DrawSymbol(Symbol, m_vSymbol);
     }
 }

@@ -34,11 +34,9 @@ public class KQ_GuildNoticeInnerFrame : KQ_GuildViewInnerFrameBase
     {
         m_vPage.RemoveAll(iLater => iLater <= iKey);
         m_vPage.Add(iKey);
-        m_iNextNo = Array.FindLast(vNotices, vNotice => vNotice.a_eType == KQ_GuildNoticeType.Normal)?.a_iSeqNo ?? 0;
         ResetFormatKEY(m_vPageLabel, Plain, m_vPage.Count);
         ResetLocalizeKEY(m_vList.m_vEmpty, m_vPage.Count == 1 ? "text_key_guild_no_posts" : "text_key_guild_no_older_posts");
-        m_vList.Show(KQ_Constant.m_strGuildNoticeItem, vNotices, (KQ_GuildNoticeItemCtrl vRow, KQ_GuildNotice vNotice) =>
-            vRow.ResetNotice(vNotice, CreateEventDelegate(this, nameof(DoNoticeDelete), vNotice)));
+        UpdateLIST(vNotices);
     }
 
     public void DoResponseEntry(KQ_GuildNotice[] vNotices) => OnResponseNoticeList(KQ_GuildNotice.NewestPage, vNotices);
@@ -92,6 +90,14 @@ public class KQ_GuildNoticeInnerFrame : KQ_GuildViewInnerFrameBase
 
     public void DoNoticeDelete(KQ_GuildNotice vNotice) =>
         Request(Account.DoAPI_SAVE_GUILD_NOTICE(vNotice, KQ_GuildNoticeAction.Remove, CreateEventDelegate(this, nameof(DoResponseEntry))));
+
+    /// <summary>Pinned notices stand out of order, so the next page begins below the last plain post.</summary>
+    private void UpdateLIST(KQ_GuildNotice[] vNotices)
+    {
+        m_iNextNo = Array.FindLast(vNotices, vNotice => vNotice.a_eType == KQ_GuildNoticeType.Normal)?.a_iSeqNo ?? 0;
+        m_vList.Show(KQ_Constant.m_strGuildNoticeItem, vNotices, (KQ_GuildNoticeItemCtrl vRow, KQ_GuildNotice vNotice) =>
+            vRow.ResetNotice(vNotice, CreateEventDelegate(this, nameof(DoNoticeDelete), vNotice)));
+    }
 
     private void OnPosted(KQ_GuildNotice[] vNotices)
     {

@@ -10,10 +10,9 @@ public class KQ_GuildRankInnerFrame : KQ_GuildViewInnerFrameBase
     /// <summary>The own guild's mark and frame.</summary>
     [Needed] public Sprite[] m_vSymbol = [];
 
-    [Needed] public Label m_vName = null!, m_vRank = null!, m_vGuildHonor = null!, m_vOwnHonor = null!, m_vPage = null!;
+    [Needed] public Label m_vName = null!, m_vRank = null!, m_vGuildHonor = null!, m_vOwnHonor = null!;
+    [Needed] public RankPager m_vPager = null!;
     [Needed] public CountdownLabel m_vRefreshTime = null!;
-
-    private int m_iCurrentPage;
 
     public override void ResetInnerFrame(KQ_GuildBaseView? vParentView)
     {
@@ -28,33 +27,22 @@ public class KQ_GuildRankInnerFrame : KQ_GuildViewInnerFrameBase
 
     public override void EndInnerFrame() => m_vRefreshTime.Stop();
 
-    public void Reload() => Load(m_iCurrentPage);
+    public void Reload() => m_vPager.Open(
+        iPage => Account.DoAPI_GUILD_LOAD_RANK(iPage, CreateEventDelegate(this, nameof(OnGuildRankingResponse))), m_vPager.Page);
 
-    public void DoPrevPage()
-    {
-        if (m_iCurrentPage > 0)
-            Load(m_iCurrentPage - 1);
-        else
-            Tell("text_key_ui_rank_first_page");
-    }
+    public void DoPrevPage() => m_vPager.Previous();
 
-    public void DoNextPage()
-    {
-        if (m_vList.Count >= KQ_GuildRankingDATA.PageLength)
-            Load(m_iCurrentPage + 1);
-        else
-            Tell("text_key_ui_rank_last_page");
-    }
+    public void DoNextPage() => m_vPager.Next();
 
     public void OnGuildRankingResponse(KQ_GuildRankingDATA[] vGuilds, int iRank, int iGuildHonor, int iOwnHonor, int iSeconds, int iMembers)
     {
+        if (!m_vPager.Take(vGuilds.Length))
+            return;
+
         ResetWealth(m_vRank, iRank);
         ResetWealth(m_vGuildHonor, iGuildHonor);
         ResetWealth(m_vOwnHonor, iOwnHonor);
-        ResetFormatKEY(m_vPage, Plain, m_iCurrentPage + 1);
-        m_vRefreshTime.Wording = vLeft =>
-            Localization.Format("text_key_ui_ranking_refresh_time_format3", vLeft.Hours, vLeft.Minutes, vLeft.Seconds);
-        m_vRefreshTime.RunFor(Math.Max(1, iSeconds));
+        UpdateRefreshTime(iSeconds);
         m_vList.Show(KQ_Constant.m_strGuildListItem, vGuilds, (KQ_GuildListItemCtrl vRow, KQ_GuildRankingDATA vGuild) =>
         {
             vRow.a_vGuildRankingData = vGuild;
@@ -62,6 +50,10 @@ public class KQ_GuildRankInnerFrame : KQ_GuildViewInnerFrameBase
         });
     }
 
-    private void Load(int iPage) =>
-        Request(Account.DoAPI_GUILD_LOAD_RANK(m_iCurrentPage = iPage, CreateEventDelegate(this, nameof(OnGuildRankingResponse))));
+    private void UpdateRefreshTime(int iSeconds)
+    {
+        m_vRefreshTime.Wording = vLeft =>
+            Localization.Format("text_key_ui_ranking_refresh_time_format3", vLeft.Hours, vLeft.Minutes, vLeft.Seconds);
+        m_vRefreshTime.RunFor(Math.Max(1, iSeconds));
+    }
 }

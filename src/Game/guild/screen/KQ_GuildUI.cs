@@ -120,6 +120,13 @@ public partial class KQ_GuildUI : KQ_UIBaseEx
             m_vGuildSkillMgrCTRL.ResetCTRL();
     }
 
+    public void OnGradeChanged()
+    {
+        (m_vCurrView.OrNone() as KQ_GuildBaseViewJoinOk)?.ResetGuildExp();
+        Management?.ResetLabels();
+        OnSkillsChanged();
+    }
+
     public void OnSettingsSaved()
     {
         m_vGuildSettingMgrCTRL.DoClose();

@@ -8,8 +8,6 @@ public partial class KQ_TotalRankingItemCtrl
 {
     public const int JoinStageID = 30100;
 
-    private const int NowAMember = 1;
-
     private static readonly string[] m_strJoinKEYs =
         ["text_key_ui_guild_join_now", "text_key_ui_guild_request", "text_key_ui_recruit_type_03"];
 
@@ -83,9 +81,7 @@ public partial class KQ_TotalRankingItemCtrl
         if (iStatus != NowAMember)
             return;
 
-        Sounds.Play("ui_reward");
-        KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.CHAT_CHANNEL)
-            ?.SendCS_GUILD_REQ((byte)KQ_GuildCSAction.join, Account.a_lSerialNO, iGuildNo, Account.a_strNickName);
+        AnnounceEntry(iGuildNo);
         if (KQ_UIBase.a_vCurrentUI.OrNone() is KQ_SquareUI)
             Request(Account.DoAPI_GUILD_LOAD(CreateEventDelegate(this, nameof(OnResetGuildInfo))));
     }
