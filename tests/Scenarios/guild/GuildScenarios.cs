@@ -39,7 +39,7 @@ public sealed class GuildScenarios
         ada.WaitAndTap("OK");
         ada.WaitFor(() => ada.Account.a_vGuildPersonalInfo.a_ePosition == KQ_GuildMemberPositionType.owner && ada.Seek("takeOver") == null);
         Idle(ada).Tap("nextCategory");
-        ada.WaitForText("pts");
+        ada.WaitForText("Plunders");
         ada.Tap("warTab");
         ada.WaitForText("Snows of Valour");
         Idle(ada).Tap("aimByHand");
@@ -156,6 +156,9 @@ public sealed class GuildScenarios
         Idle(ada).TapInRow(rows[1], "look");
         ada.WaitFor(() => ada.CanTap("addFriend"));
         ada.Picture("profile", 1);
+
+        // He may be one of the residents who ask every newcomer themselves.
+        scenario.InService(service => service.Db.Execute($"DELETE FROM friend_request"));
         ada.Tap("addFriend");
         ada.Answer("text_key_complete_invite_friend", OK);
         Idle(ada).Back();
