@@ -108,9 +108,9 @@ public partial class TestClient : IDisposable
     }
 
     /// <summary>The bytes that this thread allocates in so many frames, after as many have warmed it up.</summary>
-    public long BytesOfFrames(int frames = 200)
+    public long BytesOfFrames(int frames = 200, float seconds = FrameSeconds)
     {
-        Step(frames);
+        Step(frames, seconds);
 
         // Now and then a few kilobytes are counted while other tests keep the collector busy. Real garbage comes in every round.
         const int rounds = 3;
@@ -119,7 +119,7 @@ public partial class TestClient : IDisposable
         {
             long before = GC.GetAllocatedBytesForCurrentThread();
             for (int i = 0; i < frames; i++)
-                Client.Frame(FrameSeconds);
+                Client.Frame(seconds);
             least = Math.Min(least, GC.GetAllocatedBytesForCurrentThread() - before);
         }
 

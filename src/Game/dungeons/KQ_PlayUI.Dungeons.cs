@@ -8,6 +8,9 @@ public partial class KQ_PlayUI
 
     private int m_iRaidBossesSlain;
 
+    // A room plays on behind its result window, but the controls have no more use there.
+    private bool m_bRaidOver;
+
     /// <summary>The boss that a real-time raid has reached.</summary>
     public KQ_RealTimeRaidBossID a_eCurrRealTimeRaidStep { get; private set; } = KQ_RealTimeRaidBossID.first;
 

@@ -8,14 +8,6 @@ public partial class KQ_GamePanelCtrl
 
     public virtual void ResetPlunderScoreboard(int iRank, int iPoint) { }
 
-    // Mercenaries
-    /// <summary>True when the player serves another, and the mercenary's button stands in for those of automatic play.</summary>
-    public virtual bool ShowMercenaryButton() => false;
-
-    public virtual void ResetMercenaryPoint(string strKEY, int iPoint) { }
-
-    public virtual void DeleteMercenaryIndex(int iIndex) { }
-
     // Field battles
     public KQ_MeleePlayerListCtrl? a_vMeleePlayerListCtrl { get; protected set; }
 

@@ -85,6 +85,7 @@ public partial class KQ_GamePanelCtrl
         {
             vRoot.SetActive(!isBot);
             MercenaryIDs[iSlot] = lMercenaryID;
+            SetMercenarySkillButton(lMercenaryID, bMercenarySkill, bComeBack: false);
         }
 
         BindSlot(vCHAR, iSlot);

@@ -76,6 +76,13 @@ public partial class KQ_AccountCtrl
                 KQ_ResMGR.a_inst.AddMercenaryPoint(GetINT(vGain, "Current Point"));
         });
 
+    /// <summary>Also for the screens to which an invitation leads out of a running training.</summary>
+    public void SaveMiniGameIfPlayed()
+    {
+        if (KQ_ResMGR.a_inst.a_bMainGame)
+            Start(DoAPI_SAVE_MINI_GAME());
+    }
+
     public IEnumerator DoAPI_SAVE_MINI_GAME()
     {
         var vData = GetCharacterDB()?.a_vMercenaryData ?? new();

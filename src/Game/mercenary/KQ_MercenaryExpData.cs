@@ -25,17 +25,8 @@ public class KQ_MercenaryExpData : KQ_ChartData
     }
 
     /// <summary>A boss gives its value to a contributor who holds less than that, and so only once.</summary>
-    public int GainOfHit(int iHeld, int iBossIndex) => iBossIndex >= 0 && iHeld < m_iExps[iBossIndex] ? m_iExps[iBossIndex] : 0;
-
-    /// <summary>-1 for any other phase of the raid.</summary>
-    public static int BossIndexOf(KQ_RealTimeRaidBossID eBoss) => eBoss switch
-    {
-        KQ_RealTimeRaidBossID.first => 0,
-        KQ_RealTimeRaidBossID.second => 1,
-        KQ_RealTimeRaidBossID.third => 2,
-        KQ_RealTimeRaidBossID.last => 3,
-        _ => -1,
-    };
+    public int GainOfHit(int iHeld, int iBossIndex) =>
+        (uint)iBossIndex < m_iExps.Length && iHeld < m_iExps[iBossIndex] ? m_iExps[iBossIndex] : 0;
 
     public static KQ_MercenaryExpData? GetMercenaryExpData(KQ_MercenaryKindType eKindType, int iStageID) =>
         a_dicMercenaryExpData.GetValueOrDefault(eKindType)?.Find(row => row.m_iStageID == iStageID);

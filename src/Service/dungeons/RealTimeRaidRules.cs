@@ -44,7 +44,7 @@ internal sealed class RealTimeRaidRules : RoomRules
     public override void Struck(Fighter target, Fighter? attacker, CS_DEFEND_REQ hit)
     {
         if (IsBoss(target))
-            Room.Server.Hires.CountHit(Room, attacker, KQ_MercenaryExpData.BossIndexOf((KQ_RealTimeRaidBossID)target.SpawnId));
+            Room.Server.Hires.CountHit(Room, attacker, Stage!.a_vBossID.ToList().IndexOf(target.SpawnId));
     }
 
     public override void Fell(Fighter victim, Fighter? killer)

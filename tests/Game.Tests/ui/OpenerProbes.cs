@@ -50,8 +50,6 @@ public sealed class StoneProbe : KQ_UpgradeStoneSelectorCtrl
 
 public sealed class MiniGameProbe : KQ_MiniGameCtrl
 {
-    public override void ResetCTRL() { }
-
     public override void DoStop(bool bClear) => Asked.Note($"stop {bClear}");
 }
 

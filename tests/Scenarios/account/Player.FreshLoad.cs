@@ -46,6 +46,9 @@ public partial class Player
                 yield return $"{who} set {set} [{string.Join(' ', selected.Keys.Order())}] {hero.a_vEquipElementCOSTUMEs[set]?.a_lGUID}";
             yield return $"{who} costume stats {string.Join(' ', Enum.GetValues<KQ_StatType>().Select(stat => hero.GetCostumeSTAT(stat)))}";
 
+            var served = hero.a_vMercenaryData;
+            yield return $"{who} points {served.a_iMercenaryPoint} {served.a_iCommandPoint} training {served.a_iMiniGameScore}";
+
             foreach (var skill in hero.a_dicSKILLs.Values)
                 yield return $"{who} skill {skill.ToAPI()} equipped {hero.IsEquippedSkills(skill)}";
 

@@ -116,8 +116,8 @@ public sealed class TownScenarios : IDisposable
         var there = brenna.Town.a_vMainChar!.Owner;
         aldric.WaitFor(() => Vector3.Distance(aldric.Town.FindCHAR(id)!.Owner.Position, there.Position) < 0.3f);
 
-        string title = brenna.Ask(() =>
-            KQ_GlobalChartMGR.a_inst.GetRows<KQ_MercenaryGradeData>(KQ_ChartType.MercenaryGrade).Last().a_strGradeName);
+        const string title = "text_key_mercenary_command_2";
+        scenario.InService(service => MercenaryPoints.Add(Hero.Current(service, id)!, KQ_MercenaryKindType.Command, 300));
         brenna.Town.SendCC_MERCENARY_TITLE(title);
         aldric.WaitForText(Localization.Get(title));
         aldric.Picture("two");

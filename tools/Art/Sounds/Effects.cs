@@ -36,6 +36,12 @@ internal static class Effects
             .InRoom(0.9f)),
         ("ui/ui_forge_bad", 0.45f, Steel(415, 0.25f).With(Thud(90, 0.3f), 1).With(Crackle(0.4f, 2200, 2), 0.5f, 0.08)
             .With(Fanfare("F3 D3", 0.22f, 0.3f), 0.5f, 0.3)),
+        ("training/lane_hit", 0.34f, Wood(587).With(Chimes("A5", 0, 0.25f), 0.6f)),
+        ("training/lane_critical", 0.42f, Thud(147, 0.15f).With(Chimes("D6 A6", 0.03f, 0.45f), 0.9f).With(Steel(1175, 0.3f), 0.4f)),
+        ("training/lane_miss", 0.26f, Whoosh(0.16f, 900, 350).With(Wood(220), 0.7f)),
+        ("training/lane_empty", 0.36f, Thud(80, 0.25f).With(Horn(147, 0.14f), 0.7f).With(Crackle(0.2f, 1500, 2), 0.4f)),
+        ("training/lane_bonus", 0.34f, Steel(1976, 0.25f).With(Chimes("F#5 A5", 0.05f, 0.4f), 0.8f)),
+        ("training/lane_bonus_critical", 0.44f, Steel(2349, 0.4f).With(Chimes("D6 F#6 A6 D7", 0.045f, 0.6f), 1).InRoom(0.6f)),
         ("rewards/drop_item", 0.35f, Thud(220, 0.12f).With(Chimes("A5 D6", 0.05f, 0.5f), 0.7f, 0.03)),
         ("rewards/chest_open", 0.45f, Growl(0.3f, 70, 130, 900, 0.9f).With(Wood(220), 1, 0.3)
             .With(Chimes("D5 A5 D6 F#6", 0.06f, 0.9f), 0.7f, 0.34)),

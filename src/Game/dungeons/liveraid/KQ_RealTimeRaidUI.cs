@@ -197,6 +197,7 @@ public class KQ_RealTimeRaidUI : KQ_UIBaseMMO
         base.OnFirstFrame();
         InitMainChar(Vector3.Zero, Vector3.Zero);
         m_vCharSLOTs.At(0).OrNone()?.ResetInfo(m_vMainChar);
+        Account.SaveMiniGameIfPlayed();
         if (!a_bUseNET)
             return;
         KQ_ResMGR.a_inst.a_vNetworkCtrl.ResetMapID(KQ_ResMGR.a_inst.a_iCurrentStageID);

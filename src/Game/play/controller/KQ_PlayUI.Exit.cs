@@ -27,8 +27,7 @@ public partial class KQ_PlayUI
             yield return null;
         }
 
-        if (a_eStageType == realtimeraid)
-            ShowGameUIs(false);
+        m_bRaidOver = a_eStageType == realtimeraid;
         ResetResultWindow(bNetworkFail: false, bSuccess, bPause: false, bDieUI: false);
         if (KQ_ResMGR.a_inst.a_lMercenaryHost != 0)
             a_vResultUI.OrNone()?.CountdownAndExit();

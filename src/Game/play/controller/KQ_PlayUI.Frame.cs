@@ -143,7 +143,7 @@ public partial class KQ_PlayUI
             Level.DoTRIGGER(KQ_TriggerType.none, this);
 
         base.OnFrame();
-        ShowGameUIs(CanPlay());
+        ShowGameUIs(CanPlay() && !m_bRaidOver);
         PauseIfDue();
         UpdateToFollow();
         m_fMissionTimer += a_bIsField ? Time.Delta : 0;

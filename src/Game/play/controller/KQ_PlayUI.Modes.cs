@@ -7,9 +7,6 @@ public partial class KQ_PlayUI
     [NotContent]
     public int a_iTerritoryStage { get; set; }
 
-    /// <summary>The player's part in a run with mercenaries.</summary>
-    public KQ_MercenaryKindType a_eMercenaryKindType { get; protected set; } = KQ_MercenaryKindType.None;
-
     public virtual void StartAllyGuildCoreTimer(int iSeconds) { }
 
     public virtual void DoPlunderCutscene(bool bStart, bool bEnd) { }
@@ -23,18 +20,11 @@ public partial class KQ_PlayUI
     /// <summary>False when no result of a free fight is shown.</summary>
     public virtual bool CloseFreeFightResult() => false;
 
-    /// <summary>Hands the score of a training game that was left unfinished to the service.</summary>
-    public virtual void SaveMiniGame() { }
-
     public virtual void MeleeBotAdd(long lUnitID, byte btTeam) { }
 
     public virtual void EntryIntruder(long lUnitID) { }
 
     public virtual void RemoveIntruder(long lUnitID) { }
-
-    public virtual void MercenaryDamageCheck(CS_DEFEND_ACK vMSG, KQ_UnitBase vAttack) { }
-
-    public virtual void OnCC_MERCENARY_SKILL_STATE(CC_MERCENARYSTATE vMSG) { }
 
     public virtual void RemoveFreeFightChar(long lUnitID) { }
 

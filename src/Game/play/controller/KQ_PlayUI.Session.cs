@@ -9,16 +9,7 @@ public partial class KQ_PlayUI
     private const int LoginKicked = 3;
     private const int LoginNotStarted = 4;
 
-    /// <summary>Shows the label of the mercenary points with 0, and without its highlight.</summary>
-    private const int NoPointsYet = -100;
-
     protected SceneObject? m_vRealTimeRaidStartWaitUI;
-
-    /// <summary>The points that each hired character has earned its host.</summary>
-    public Dictionary<long, int> a_dicCommandPoint { get; } = [];
-
-    /// <summary>The hired characters that have come.</summary>
-    public Dictionary<long, bool> a_dicCommandCheck { get; } = [];
 
     public override bool OnSessionLogin(KQ_Session vSession)
     {
@@ -183,10 +174,7 @@ public partial class KQ_PlayUI
             Serve(vMain, vChar);
 
         if (lHost > 0 && lHost != Account.a_lSerialNO)
-        {
-            a_eMercenaryKindType = KQ_MercenaryKindType.Selection;
-            a_vGamePanel.OrNone()?.ResetMercenaryPoint("text_key_ui_ranking_selection_point", NoPointsYet);
-        }
+            TakeRole(KQ_MercenaryKindType.Selection);
     }
 
     public override void RegCHAR(KQ_CharacterCtrl? vChar, long lHostID, bool bMercenarySkill)
@@ -198,10 +186,9 @@ public partial class KQ_PlayUI
         NotifyList(KQ_NotifyType.Join, vChar.m_lUnitID, lHostID, bMercenarySkill);
         if (lHostID != 0 && lHostID == Account.a_lSerialNO && a_eMercenaryKindType != KQ_MercenaryKindType.Selection)
         {
-            a_eMercenaryKindType = KQ_MercenaryKindType.Command;
             a_dicCommandPoint.TryAdd(vChar.m_lUnitID, 0);
             a_dicCommandCheck[vChar.m_lUnitID] = true;
-            a_vGamePanel.OrNone()?.ResetMercenaryPoint("text_key_ui_ranking_command_point", NoPointsYet);
+            TakeRole(KQ_MercenaryKindType.Command);
         }
     }
 
@@ -218,7 +205,7 @@ public partial class KQ_PlayUI
             if (a_eStageType is arena or realtimeduel)
                 EndDuel(true, this);
 
-            if (vMain.a_vMercenaryHost.OrNone()?.m_lUnitID == vRecord.lUserID)
+            if (vMain.a_vMercenaryHost.OrNone()?.m_lUnitID == vRecord.lUserID && a_vResultUI.OrNone() is not { a_bCountsDownToExit: true })
             {
                 DropResultWindow();
                 ResetResultWindow(bNetworkFail: false, bSuccess: true, bPause: false, bDieUI: false);

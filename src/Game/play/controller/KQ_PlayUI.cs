@@ -220,7 +220,7 @@ public partial class KQ_PlayUI : KQ_UIBaseMMO
         InitChatPreView();
         InitReinforceMaterialData(a_eStageType);
         CreateBuffRoot(a_vGamePanel.OrNone()?.a_vBuffUI);
-        SaveMiniGame();
+        Account.SaveMiniGameIfPlayed();
 
         PrepareMainChar();
         if (a_bUseNET)

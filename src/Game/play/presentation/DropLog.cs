@@ -105,27 +105,3 @@ public class KQ_ReinforceGainDropCtrl : KQ_SimpleComp
             ResetFormatKEY(m_vTimeLabel, "text_key_chat_datetime", vAge.Minutes);
     }
 }
-
-/// <summary>Celebrates a notable drop, and goes by itself.</summary>
-public class KQ_JackPotCtrl : KQ_SimpleComp
-{
-    /// <summary>One for each degree of luck, from 1.</summary>
-    public SceneObject?[]? m_vExclusiveUIs;
-
-    /// <summary>The resource's picture.</summary>
-    public Sprite? m_vIcon;
-
-    /// <summary>How many fell.</summary>
-    public Label? m_vCountLabel;
-
-    public virtual void ResetUI(KQ_ResourceData? vDATA, int iCount, byte btUIType)
-    {
-        if (vDATA == null)
-            return;
-
-        m_vIcon.OrNone()?.SpriteName = vDATA.a_strIconKey ?? "";
-        ResetWealthK(m_vCountLabel, iCount);
-        if (btUIType != 0)
-            m_vExclusiveUIs.ShowOnly(btUIType - 1);
-    }
-}

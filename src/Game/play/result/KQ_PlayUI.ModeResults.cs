@@ -5,11 +5,4 @@ public partial class KQ_PlayUI
 {
     /// <summary>The points that a defender has earned in a plunder.</summary>
     public virtual long GetBattlePoint(bool bFinish) => 0;
-
-    /// <summary>Saves the points of a run that was played as a mercenary, and then runs the completion.</summary>
-    public virtual IEnumerator SetMercenaryPoint(Callback? onFinish)
-    {
-        ExecDelegate(onFinish);
-        yield break;
-    }
 }

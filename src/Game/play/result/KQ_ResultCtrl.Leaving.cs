@@ -156,6 +156,7 @@ public partial class KQ_ResultCtrl
                 {
                     KQ_ResMGR.a_inst.AddMercenaryReward(KQ_ResourceType.gold, (int)vRecord.GetTotalStageGold());
                     KQ_ResMGR.a_inst.AddMercenaryEXP(vRecord.GetTotalStageExp());
+                    vChar.a_bMercenaryReward = false;
                 }
 
                 SaveMercenaryPoints(nameof(DoAPI_SaveCheck_Result), [null]);

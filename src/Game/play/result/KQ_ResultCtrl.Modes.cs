@@ -12,6 +12,4 @@ public partial class KQ_ResultCtrl
         ExecDelegate(onFinish);
         yield break;
     }
-
-    partial void RealTimeRaidPointSet(KQ_PlayUI vStage);
 }

@@ -71,6 +71,7 @@ public partial class KQ_UIBase
     /// <summary>The character has begun or ended a service as mercenary; the popup that asked for it closes.</summary>
     public virtual void ExecMercenary(KQ_MercenaryType eType)
     {
+        OnCloseMercenaryExitMenu();
         if (eType == KQ_MercenaryType.None)
             OnCloseMercenaryResult();
         else

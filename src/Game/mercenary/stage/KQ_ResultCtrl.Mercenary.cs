@@ -1,0 +1,23 @@
+namespace Orvane.Game;
+
+public partial class KQ_ResultCtrl
+{
+    /// <summary>The caption of the points, in a trial and in a real-time raid.</summary>
+    public LocalizedLabel? m_vMercenaryPoint, m_vRealTimeRaidTitleSet;
+
+    /// <summary>A mercenary is already being counted home.</summary>
+    public bool a_bCountsDownToExit => GetLabels(eLabelGroups.countdown_and_exit).OrNone()?.Owner.Active == true;
+
+    private void RealTimeRaidPointSet(KQ_PlayUI vStage)
+    {
+        var (vCaption, eValue) = StageType == KQ_StageType.subjugate
+            ? (m_vMercenaryPoint, eLabelGroups.mercenary_point_value)
+            : (m_vRealTimeRaidTitleSet, eLabelGroups.real_time_raid_mercenary_point_value);
+        var bHost = vStage.a_eMercenaryKindType == KQ_MercenaryKindType.Command;
+        Show(vCaption);
+        ResetLocalizeKEY(vCaption, bHost ? "text_key_ui_result_command_point" : "text_key_ui_result_selection_point");
+        ResetWealth(GetLabels(eValue), vStage.a_iMercenaryPoint);
+        if (vStage.a_iMercenaryPoint > 0)
+            GetLabels(eValue).OrNone()?.Owner.Get<TintTween>().OrNone()?.PlayForward();
+    }
+}

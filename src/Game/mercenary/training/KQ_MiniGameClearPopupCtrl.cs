@@ -1,0 +1,43 @@
+namespace Orvane.Game;
+
+/// <summary>Greets a player whose stored score has reached the target, and claims the reward.</summary>
+public class KQ_MiniGameClearPopupCtrl : KQ_SimpleComp
+{
+    /// <summary>By <see cref="KQ_LabelType"/>.</summary>
+    public Label?[]? m_vLabels;
+
+    public LocalizedLabel? m_vTitleLocalize;
+    public Sprite? m_vClearICON;
+
+    private KQ_MiniGameLevelType m_eMiniGameLevelType = KQ_MiniGameLevelType.easy;
+    private int m_iGameScore;
+    private float m_fPlayTime;
+
+    public enum KQ_LabelType { clear_time_label, clear_score_label, count }
+
+    /// <summary>False for a score below the grade's target.</summary>
+    public bool ResetCTRL(KQ_MiniGameLevelType eMiniGameLevel, int iGameScore, float fPlayTime)
+    {
+        if (iGameScore < KQ_GlobalChartMGR.a_inst.GetData<KQ_MiniGameData>(KQ_ChartType.MiniGame, (int)eMiniGameLevel)?.a_iClearScore)
+            return false;
+
+        (m_eMiniGameLevelType, m_iGameScore, m_fPlayTime) = (eMiniGameLevel, iGameScore, fPlayTime);
+        m_vClearICON.OrNone()?.SpriteName = Localization.Get("text_key_ui_result_pve_success_text");
+        ResetTitle();
+        ResetScore();
+        UserPlayTime();
+        return true;
+    }
+
+    public void ResetTitle() => ResetLocalizeKEY(m_vTitleLocalize, KQ_MiniGameCtrl.GetTitleKey(m_eMiniGameLevelType));
+
+    public void ResetScore() => ResetWealth(GetLabels(KQ_LabelType.clear_score_label), m_iGameScore);
+
+    public void UserPlayTime() =>
+        ResetFormatKEY(GetLabels(KQ_LabelType.clear_time_label), m_strValueKEY, KQ_MiniGameCtrl.PlayTimeText(m_fPlayTime));
+
+    public Label? GetLabels(KQ_LabelType eType) => m_vLabels.At((int)eType);
+
+    public void OnMiniGameReward() => KQ_UIBase.a_vCurrentUI.OrNone()?.StartLocked(
+        KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.DoAPI_MINI_GAME_CLEAR((int)m_eMiniGameLevelType, m_iGameScore, m_fPlayTime, null));
+}

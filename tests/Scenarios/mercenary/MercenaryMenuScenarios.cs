@@ -1,0 +1,95 @@
+using Orvane.Service;
+using static Orvane.Game.KQ_MercenaryKindType;
+
+namespace Orvane.Scenarios;
+
+public sealed class MercenaryMenuScenarios
+{
+    [Fact]
+    public void The_weeks_winner_reads_his_standing_is_paid_and_wears_his_title_after_a_restart()
+    {
+        using var scenario = new Scenario(setup: new ServiceSetup { Residents = true });
+        var ada = scenario.StartInTown("Ada", 30, prepare: (hero, _) => MercenaryPoints.Add(hero, Selection, 750));
+        var bo = scenario.StartInTown("Bo", slot: 1);
+        ada.OpenMercenaryMenu().Picture("menu");
+        Assert.Equal(["1", "750", "Ada", "Sellsword", "×500"], Texts(ada, "rank0", "points0", "bestName", "title2", "reward"));
+        ada.Tap("rewardList");
+        ada.Picture("rewards");
+        Assert.Equal(["Top 0 to 10%", "Top 75 to 100%", "10,000"], Texts(ada, "band0", "band4", "value7"));
+        ada.Back();
+        ada.WaitAndTap("ranking");
+        ada.WaitForText("Service points 750");
+        ada.Picture("ranking");
+        ada.Back();
+        ada.WaitAndTap("help");
+        ada.CloseHelp("mercenary.html").Tap("command");
+        ada.WaitFor(() => ada.TextOf("points0") == "0");
+        ada.Picture("command");
+        Assert.Equal(["-", "-", "×10,000"], Texts(ada, "rank0", "title2", "reward"));
+        Assert.Null(ada.Seek("register"));
+        Wear(ada, "Sellsword");
+        bo.WaitForText("Sellsword");
+        ada.Back();
+
+        scenario.Advance(TimeSpan.FromDays(5) + TimeSpan.FromHours(14));
+        ada.WaitFor(() => ada.Account.GetCharacterDB()!.a_vMercenaryTitleDatas.Count == 1);
+        long account = ada.Account.a_lSerialNO;
+        Assert.Contains(scenario.InService(service => Mailbox.Of(service, account)), mail =>
+            mail is { Heading: "text_key_mail_mercenary_selection", Resource: KQ_ResourceType.odin, Count: 500 });
+        string weekly = Localization.Get("text_key_mercenary_week_selection_8");
+        ada.SettleInTown().OpenMercenaryMenu().Picture("new_week");
+        Assert.Equal(["0", "-", "750"], Texts(ada, "points0", "points1", "points2"));
+        Wear(ada, weekly);
+
+        ada = scenario.Restart(ada).ReturnToTown();
+        ada.WaitForText(weekly);
+        bo.WaitForText(weekly);
+        ada.Picture("title");
+        Wear(ada.OpenMercenaryMenu(), "None");
+        bo.WaitFor(() => !bo.Shows(weekly));
+    }
+
+    [Fact]
+    public void A_failed_load_leaves_the_tabs_alive_and_the_exit_menu_leads_to_the_log_and_out_of_service()
+    {
+        using var scenario = new Scenario();
+        var player = scenario.StartInTown().OpenMercenaryMenu();
+        scenario.Switches.Fail(KQ_API.kq_load_mercenary_info, Fault.Refused, 99);
+        player.Tap("command");
+        player.Answer("text_key_error_connect", "text_key_ui_ignore");
+        scenario.Switches.ClearFaults();
+        player.WaitAndTap("selection");
+        player.WaitFor(() => player.TextOf("points0") == "0");
+        player.Back();
+
+        player.RegisterAsMercenary("friendsOnly").Picture("registered");
+        Assert.Equal(KQ_MercenaryType.Community, KQ_ResMGR.a_inst.a_eMercenaryType);
+        player.Town.OpenMercenaryExitMenu();
+        player.Picture("exit_menu");
+        player.Tap("showLog");
+        player.WaitForText("Nobody has hired you yet. Stay in town to be invited.");
+        player.Picture("empty_log");
+        player.Tap("standing");
+        player.Picture("menu_on_duty");
+        Assert.Null(player.Seek("register"));
+        player.Back();
+        player.Pass(0.3f);
+        player.Back();
+        player.Town.OpenMercenaryExitMenu();
+        player.Pass(0.4f);
+        player.Tap("resign");
+        player.WaitFor(() => player.CanTap("mercenaryOff"));
+        Assert.Null(player.Seek("training"));
+    }
+
+    private static string[] Texts(Player player, params string[] names) => Array.ConvertAll(names, player.TextOf);
+
+    private static void Wear(Player player, string title)
+    {
+        player.Tap("titles");
+        player.Picture("titles");
+        player.TapInRow(title);
+        player.Pass(0.3f);
+        Assert.Equal(title, player.TextOf("worn"));
+    }
+}

@@ -1,0 +1,55 @@
+namespace Orvane.Scenarios;
+
+public partial class Player
+{
+    public KQ_MercenaryData MercenaryData => Account.GetCharacterDB()!.a_vMercenaryData;
+
+    public KQ_MiniGameCtrl Training => Town.a_vMiniGameCtrl!;
+
+    public Player OpenMercenaryMenu()
+    {
+        TapSideButton("mercenaryOff");
+        WaitFor(() => CanTap("command") && !Account.m_bAPIProcess);
+        Pass(0.3f);
+        return this;
+    }
+
+    public Player RegisterAsMercenary(string scope = "everybody")
+    {
+        OpenMercenaryMenu().Tap(scope);
+        Tap("register");
+        WaitFor(() => CanTap("training"));
+        Pass(0.4f);
+        return this;
+    }
+
+    public Player OpenTraining()
+    {
+        WaitFor(() => CanTap("more"));
+        TapSideButton("training");
+        Pass(0.4f);
+        return this;
+    }
+
+    public Player StartTraining()
+    {
+        Press(Key.Enter);
+        WaitFor(() => Training.a_bIsPlaying);
+        return this;
+    }
+
+    /// <summary>Touches every target but the empty box as its ring meets the goal.</summary>
+    public Player TrainUntil(Func<bool> done)
+    {
+        WaitFor(
+            () =>
+            {
+                if (Training.a_vItemCtrls.FirstOrDefault(lane => lane is { a_bShown: true, a_vTargetScale.X: > 0.94f }) is
+                    { a_vIconData.a_eIconType: not KQ_ItemIconType.Empty } due)
+                    Press(Key.Digit1 + due.a_iIndex);
+                return done();
+            },
+            frames: 20_000);
+        return this;
+    }
+}

@@ -1,0 +1,151 @@
+using Orvane.Game;
+using Orvane.Peer;
+using static Orvane.Game.KQ_MercenaryKindType;
+using static Orvane.Peer.BarePlayer;
+using static Orvane.Wire.KQ_API;
+
+namespace Orvane.Service.Tests;
+
+public sealed class MercenaryTests : RunningService
+{
+    private const int Trial = 1010100;
+    private const long Boss = 10301;
+
+    private readonly BarePlayer ada, bo;
+    private readonly long adaHero, boHero;
+    private long stamp;
+
+    public MercenaryTests() => ((ada, adaHero), (bo, boHero)) = (LogInVeteran("Ada", 20), LogInVeteran("Bo", 20, slot: 2));
+
+    [Fact]
+    public void A_scope_is_set_in_town_only_and_lasts_until_the_next_login()
+    {
+        var town = Enter(bo, 0);
+        Assert.Equal([0, 7, 7, 3], ((byte[])[4, 7, 255, 3]).Select(scope => Register(town, scope)));
+        Assert.Equal(3, Register(Enter(bo, Trial), 0));
+
+        town = Enter(bo.LogIn(), 0);
+        Assert.Equal(0, Register(town, 1));
+        new CS_CHARINFO_REQ { btMercenaryType = 7 }.Send(town);
+        Assert.Equal(7, Register(town, 1));
+    }
+
+    [Theory]
+    [InlineData(true, false, 5, 3)]
+    [InlineData(false, false, 0, 0)]
+    [InlineData(true, true, 0, 0)]
+    public void Points_are_granted_once_and_only_for_the_boss_hits_of_one_who_was_invited_and_still_serves(
+        bool invited, bool takesBack, int selection, int command)
+    {
+        var (host, town) = (Enter(ada, Trial), Enter(bo, 0));
+        Register(town, 7);
+        if (invited)
+            new CS_FRIENDINVITE_REQ { lTargetID = bo.Account }.Send(host);
+        host.Drain();
+        var hired = Enter(bo, Trial);
+        hired.Broadcast(
+            new CC_ENTER { m_lUnitID = bo.Account, m_lHostID = ada.Account, m_strMercenaryTitle = "text_key_mercenary_command_1" });
+        var seen = hired.NextBroadcast<CC_ENTER>();
+        Assert.Equal((invited ? ada.Account : 0, ""), (seen.m_lHostID, seen.m_strMercenaryTitle));
+
+        host.Act(KQ_NetOBJType.Unit, Boss, new CC_UNIT(new() { m_iHP = 1000, m_lHostID = ada.Account }) { m_iSpawnID = 301 });
+        host.Drain();
+        if (takesBack)
+            hired.Broadcast(new CC_MERCENARYSTATE { lUnitID = bo.Account, bComeBackPlayer = true }, ada.Account);
+        for (int hit = 0; hit < 3; hit++)
+            new CS_DEFEND_REQ { m_btAttackTYPE = 2, m_lAttackHost = bo.Account, m_lTargetID = Boss, m_iDamage = 10 }.Send(hired);
+        hired.Drain();
+
+        Assert.Equal(0, Save(ada, adaHero, Selection));
+        Assert.Equal([selection, command], new[] { Save(bo, boHero, Selection), Save(ada, adaHero, Command) });
+        Assert.Equal(selection, Number(bo.Call(kq_save_mercenary_point, 1, boHero, 0, 500, 1, 0, Trial), 1, "Mercenary Point"));
+        Assert.Equal([0, 0], new[] { Save(bo, boHero, Selection), Save(ada, adaHero, Command) });
+
+        int Save(BarePlayer player, long hero, KQ_MercenaryKindType kind) =>
+            Number(Change(player, kq_save_mercenary_point, hero, (int)kind, 500, 1, 0, Trial), 2, "Current Point");
+    }
+
+    [Fact]
+    public void Equal_points_rank_by_who_had_them_first_and_the_week_pays_by_rank_and_band()
+    {
+        var (cy, cyHero) = LogInVeteran("Cy", 20);
+        var (di, diHero) = LogInVeteran("Di", 20);
+        var town = Enter(bo, 0);
+        town.Drain();
+        Assert.Empty(town.Titles!.iRank);
+        Assert.Empty(ada.Call(kq_load_mercenary_info, 1, adaHero, 1).Rows("table1"));
+        foreach (var (hero, points) in new[] { (adaHero, 5), (boHero, 20_000), (adaHero, 19_995), (cyHero, 30), (diHero, 10) })
+            Service.Do(() => MercenaryPoints.Add(Hero.Any(Service, hero)!, Command, points));
+
+        Assert.Equal(
+            ["Bo", "Ada", "Cy", "Di"],
+            ada.Call(kq_ranking_mercenary, 1, adaHero, 1, 0, 0).Rows("table1").Select(row => KQ_JSONCtrl.Get(row, "strNickName", "")));
+        Assert.Empty(ada.Call(kq_ranking_mercenary, 1, adaHero, 1, 1, 0).Rows("table1"));
+        Assert.Equal(75, Number(cy.Call(kq_load_mercenary_info, 1, cyHero, 1), 0, "fWeekPercent"));
+
+        Service.Advance(TimeSpan.FromDays(7));
+        town.Drain();
+        Assert.Equal([(3, 1, 1), (3, 3, 1)], town.Titles!.btClass.Zip(town.Titles.btType, town.Titles.iRank)
+            .Select(title => ((int)title.First, (int)title.Second, title.Third)));
+        var third = Enter(cy, 0);
+        third.Drain();
+        Assert.Equal([1], third.Titles!.btType);
+        Assert.Equal(0, Number(ada.Call(kq_load_mercenary_info, 1, adaHero, 1), 0, "iWeekRank"));
+
+        Service.Advance(TimeSpan.FromDays(7));
+        third.Drain();
+        Assert.Empty(third.Titles.btType);
+        Assert.Equal([500, 300, 200, 10_000], ((BarePlayer[])[bo, ada, cy, di]).Select(player => OnRules(() =>
+            Mailbox.Of(Service, player.Account).Single(mail => mail.Heading.Contains("mercenary")).Count)));
+    }
+
+    [Theory]
+    [InlineData(9000, 12, 5000)]
+    [InlineData(9000, 8, 1000)]
+    [InlineData(400, 10, 400)]
+    [InlineData(-5, -1, 0)]
+    public void A_score_rises_no_faster_than_it_can_be_played(int score, float seconds, int kept)
+    {
+        Change(ada, kq_save_mini_game, adaHero, 1000, 10f);
+
+        Assert.Equal(kept, Number(Change(ada, kq_save_mini_game, adaHero, score, seconds), 1, "Score"));
+    }
+
+    [Fact]
+    public void A_clear_needs_its_score_pays_by_the_grade_that_was_earned_and_little_after_five_a_day()
+    {
+        Assert.All([Clear(1, 19_999, 100), Clear(1, 20_000, 9), Clear(2, 20_000, 100), Clear(9, 90_000, 100)], reply =>
+            Assert.Equal(-1, ResultOf(reply)));
+
+        Assert.Equal([2500, 2500, 2500, 5000, 5000, 200], Enumerable.Range(0, 6).Select(_ => LargestCard()));
+        Service.Advance(TimeSpan.FromDays(1));
+        Assert.Equal(5000, LargestCard());
+
+        JsonNode Clear(int grade, int score, float seconds) => Change(ada, kq_mini_game_clear, adaHero, grade, score, seconds);
+
+        int LargestCard()
+        {
+            var reply = Clear(3, 70_000, 100);
+            var cards = reply.Rows("table3");
+            Assert.Equal((5, 1, 0), (cards.Count, cards.Count(card => KQ_JSONCtrl.GetINT(card, "Fake") == 0), Number(reply, 1, "Score")));
+            return cards.Max(card => KQ_JSONCtrl.GetINT(card, "Count"));
+        }
+    }
+
+    private static int Number(JsonNode reply, int table, string column) =>
+        (int)KQ_JSONCtrl.GetFLOAT(reply.Rows($"table{table}")[0], column);
+
+    private static BareSession Enter(BarePlayer player, int map) => player.Enter(login => login.nMapID = map);
+
+    private static int Register(BareSession session, byte scope)
+    {
+        new CS_MERCENARY_REQ { btType = scope }.Send(session);
+        return session.Next<CS_MERCENARY_ACK>().btType;
+    }
+
+    private JsonNode Change(BarePlayer player, KQ_API call, params object?[] values)
+    {
+        player.Call(kq_begin_update, "01", player.Name, player.Account, ++stamp, 0);
+        return player.Call(call, ["01", .. values]);
+    }
+}
