@@ -1,3 +1,4 @@
+using System.Reflection;
 using Orvane.Dev;
 using Orvane.Game;
 using Orvane.Testing;
@@ -7,13 +8,20 @@ namespace Orvane.Bench;
 
 /// <summary>
 /// One client among 29 others who run and fight, without window or service: their records are handed to the screen. A frame must stay
-/// under 4 ms, and the frame in which a player is built under 16 ms.
+/// under 4 ms, and the frame in which a player is built under 16 ms. Among the seven others of a free fight, with its whole
+/// panel, a frame has 3 ms.
 /// </summary>
 public sealed class CrowdedStage : Topic
 {
-    private const int Others = 29, FirstID = 5000, FramesBetweenRecords = 10;
+    private const int FirstID = 5000, FramesBetweenRecords = 10;
 
     public override void Run()
+    {
+        Crowd(20900, 29);
+        Crowd(10050100, 7);
+    }
+
+    private void Crowd(int stageID, int others)
     {
         using var folder = new TempFolder();
         using var game = new TestClient();
@@ -23,25 +31,35 @@ public sealed class CrowdedStage : Topic
         KQ_ResMGR.a_inst.a_bOFFLINE = true;
         SampleGame.Begin();
         Desktop.Precompiler.Start(typeof(Client).Assembly, typeof(KQ_UIBase).Assembly).Join();
+        var row = KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, stageID);
+        typeof(KQ_StageData).GetField("m_bUseNET", BindingFlags.Instance | BindingFlags.NonPublic)!.SetValue(row, false);
         var door = new SceneObject("door");
-        door.Add(new KQ_StageCtrl { a_vLoader = door.Add<KQ_SceneLoader>() }).LoadStage(20900);
+        door.Add(new KQ_StageCtrl { a_vLoader = door.Add<KQ_SceneLoader>() }).LoadStage(stageID);
         game.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bGameStarted: true }, 3000);
         game.Step(90);
         var stage = (KQ_PlayUI)KQ_UIBase.a_vCurrentUI!;
         stage.ExpectEntrants();
 
-        var joins = Enumerable.Range(0, Others).Select(i => Join(game, stage, i, 1)).ToList();
+        var joins = Enumerable.Range(0, others).Select(i => Join(game, stage, i, 1)).ToList();
         Report("the frames in which the first player of each class is built",
             string.Join(' ', joins.Take(3).Select(ms => $"{ms,6:F2} ms")));
         Report("the longest for any later one", $"{joins.Skip(3).Max(),9:F2} ms");
         Report("the frame in which three answer a newcomer", $"{Join(game, stage, 0, 3),9:F2} ms");
 
+        if (stage.a_eStageType == KQ_StageType.freefight)
+        {
+            stage.FreeFightOnBuff(new() { lAccountNo = FirstID, iBuffID = 106, iDuration = 3000 });
+            stage.FreeFightOnBuff(new() { lAccountNo = FirstID + 1, iBuffID = 101, iDuration = 3000 });
+            stage.FreeFightPreBuffNotice(new() { lValue = 102 });
+            stage.a_vGamePanel!.OnFreeFightKillBoard(12, 200, 12);
+        }
+
         int frame = 0;
         var stick = new CC_JOYCMD { m_btUnitTYPE = (byte)KQ_UnitType.Char, m_vCMDs = [.. new bool[(int)KQ_JoyCMD.Count]] };
-        Measure($"a frame among {Others} who run and strike", () =>
+        Measure($"a frame among {others} who run and strike", () =>
         {
             stage.a_vMainChar!.SetHP(stage.a_vMainChar.a_iMaxHP);
-            for (int i = frame++ % FramesBetweenRecords; i < Others; i += FramesBetweenRecords)
+            for (int i = frame++ % FramesBetweenRecords; i < others; i += FramesBetweenRecords)
             {
                 var other = stage.FindCHAR(FirstID + i)!;
                 other.SetHP(other.a_iMaxHP);

@@ -3,13 +3,6 @@ namespace Orvane.Game;
 // Messages of features that the game does not have yet: they are read and only logged. A feature moves its receivers to its own share.
 public partial class KQ_NetworkCtrl
 {
-    // Free fights
-    public virtual void OnCS_MELEEBUFF_ACK(KQ_Session? vHOST, CS_MELEEBUFF_ACK vMSG) => Unheard(vMSG);
-
-    public virtual void OnCS_MELEEBETTING_ACK(KQ_Session? vHOST, CS_MELEEBETTING_ACK vMSG) => Unheard(vMSG);
-
-    public virtual void OnCS_MELEENOTICE_ACK(KQ_Session? vHOST, CS_MELEENOTICE_ACK vMSG) => Unheard(vMSG);
-
     // Guild wars
     public virtual void OnCS_GUILDBATTLEINFO_ACK(KQ_Session? vHOST, CS_GUILDBATTLEINFO_ACK vMSG) => Unheard(vMSG);
 

@@ -169,7 +169,7 @@ public class KQ_PotionCtrl : KQ_Component
 
         m_iUsingAmount = Math.Min(m_iUsingAmount, a_iHavePotion);
         a_iHavePotion -= m_iUsingAmount;
-        if (m_eStageType != KQ_StageType.freefight)
+        if (m_eStageType is not (KQ_StageType.freefight or KQ_StageType.melee))
             Account.a_iUsePotionCount += m_iUsingAmount;
 
         (m_fCoolTime, m_fChargeTime) = (m_btCanUsePotion, m_vStageDATA?.a_fRechargePotionTime ?? 0) switch

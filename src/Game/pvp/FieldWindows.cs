@@ -15,16 +15,3 @@ public abstract partial class FieldPlayerList : KQ_SimpleComp
     /// <summary>Only the list of a subjugation looks at more than the notice and the player.</summary>
     public virtual void Notify(KQ_NotifyType eNotify, long lUnitID, long lHostID, bool bMercenarySkill, bool bComeBackPlayer) { }
 }
-
-/// <summary>Those who fight in a melee or watch it.</summary>
-public abstract partial class KQ_MeleePlayerListCtrl : KQ_SimpleComp
-{
-    public abstract bool CheckList(long lUnitID);
-
-    public abstract void ChangeBattleType(long lUnitID, KQ_MeleeBattleType eType);
-
-    public abstract void SetPlayerData(CC_MELEE_WATCH vMSG);
-
-    /// <summary>Gives the name that the row had; empty without one.</summary>
-    public abstract string RemoveList(long lUnitID);
-}

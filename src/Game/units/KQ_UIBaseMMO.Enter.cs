@@ -266,29 +266,4 @@ public partial class KQ_UIBaseMMO
         SendCC_BATTLE_INFO(AsStage, lUnitID);
         SendCC_FREE_FIGHT_DATA(lUnitID);
     }
-
-    private KQ_MeleePlayerListCtrl? MeleeList => AsStage.OrNone()?.a_vGamePanel.OrNone()?.a_vMeleePlayerListCtrl;
-
-    private void EnterMelee(KQ_CharacterCtrl vChar)
-    {
-        vChar.m_eMeleeBattleType = KQ_MeleeBattleType.Battle;
-        if (MeleeList.OrNone() is not { } vList)
-            return;
-
-        if (vList.CheckList(vChar.m_lUnitID))
-            vList.ChangeBattleType(vChar.m_lUnitID, KQ_MeleeBattleType.Battle);
-        else if (vChar.a_vCharacterDB is { a_vClassData: { } vClass, a_vAverageRating: { } vRating })
-        {
-            vList.SetPlayerData(new CC_MELEE_WATCH
-            {
-                m_lUnitID = vChar.m_lUnitID,
-                m_btClass = (byte)(vClass.a_iID - 1),
-                m_strName = vChar.m_strNickName,
-                m_btMeleeBattleType = (byte)KQ_MeleeBattleType.Battle,
-                m_strBattlelevel = Localization.Format(
-                    "text_key_format_rating_level_incolor", KQ_ResMGR.GetRatingColorHex((KQ_ItemGradeType)vRating.a_iRatingCode),
-                    Localization.Get(vRating.a_strRatingKEY ?? ""), vRating.a_iRatingLevel),
-            });
-        }
-    }
 }

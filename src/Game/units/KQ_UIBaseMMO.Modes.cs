@@ -20,15 +20,6 @@ public partial class KQ_UIBaseMMO
     /// <summary>A stage may impose a core level on every character in it.</summary>
     public virtual void RevCoreLevel(KQ_CharacterDB? vDB) { }
 
-    public virtual void SendCC_FREE_FIGHT_DATA(KQ_Session? vSession, KQ_CharacterCtrl? vChar, long lTargetID) { }
-
-    /// <summary>Tells a newcomer the standing of all whom this client plays in a free fight.</summary>
-    public virtual void SendCC_FREE_FIGHT_DATA(long lTargetID) { }
-
-    public virtual void SendCC_MELEE_WATCH(bool bRemove, long lTargetID) { }
-
-    public virtual void OnCC_MELEE_WATCH(CC_MELEE_WATCH vMSG) { }
-
     public virtual void OnCC_ARENAGIVEUP(CC_ARENAGIVEUP vMSG) { }
 
     public virtual void SendCC_MERCENARY_SKILL_STATE(

@@ -6,6 +6,8 @@ namespace Orvane.Service;
 /// <summary>The stage is open to the hero and nothing has been charged yet. A mode that has hours or rules of its own may refuse.</summary>
 public sealed record StageStarting(WebCall Call, Hero Hero, KQ_StageData Stage);
 
+public sealed record RevivalPaid(LocalService Service, long Account, KQ_StageData Stage);
+
 /// <summary>A stage from its start to its result, the revival in between, and the reward that it gives once.</summary>
 internal static class StageCalls
 {
@@ -107,6 +109,7 @@ internal static class StageCalls
     {
         var ledger = call.LedgerOf(Account.HeldBy(call).Serial);
         ledger.Charge(odin, StageOf(call).a_iRevivalCost, OdinShort);
+        Events.Raise(new RevivalPaid(call.Service, ledger.Account, StageOf(call)));
         return new Reply().Table(ledger.ChangedResources);
     }
 

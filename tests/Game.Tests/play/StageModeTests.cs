@@ -50,7 +50,7 @@ public sealed class StageModeTests
         hero.a_iContinuityKILL = 3;
         hero.SetHP(0);
 
-        game.WaitForText("4 kills in a row");
+        game.WaitForText("makes 4 in a row");
         game.Picture("revival");
         game.Back();
         game.Skip(5);

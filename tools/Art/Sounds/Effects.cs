@@ -21,6 +21,8 @@ internal static class Effects
         ("ui/ui_close", 0.17f, Whoosh(0.14f, 1400, 450)),
         ("ui/ui_error", 0.32f, Horn(196, 0.07f).With(Horn(165, 0.14f), 1, 0.12)),
         ("ui/ui_notice", 0.32f, Chimes("F#5 A5 D6", 0.09f, 0.8f).InRoom(0.7f)),
+        ("ui/melee_notice", 0.42f, Fanfare("A3 D4 A4", 0.13f, 0.35f).With(Drum(73, 0.6f), 0.7f).InRoom(1.1f)),
+        ("ui/melee_kill", 0.5f, Drum(82, 0.5f).With(Steel(1175, 0.5f), 0.6f).With(Chimes("D6 A6", 0.05f, 0.5f), 0.5f, 0.06).InRoom(0.7f)),
         ("ui/ui_message", 0.26f, Tone(0.12f, 620, 880).Struck(0.008f).With(Chimes("D6", 0, 0.35f), 0.7f, 0.07)),
         ("ui/ui_coin", 0.28f, Steel(1976, 0.25f).With(Steel(2349, 0.45f), 1, 0.07).With(Steel(2960, 0.25f), 0.4f, 0.12)),
         ("ui/ui_equip", 0.38f, Thud(150, 0.18f).With(Steel(830, 0.25f), 0.5f, 0.03).With(Crackle(0.12f, 3000, 1), 0.3f)),

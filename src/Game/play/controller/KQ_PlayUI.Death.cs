@@ -15,7 +15,7 @@ public partial class KQ_PlayUI
 
         if (a_eStageType == freefight)
         {
-            if (!a_vRevivalUI.Exists() && KQ_AccountCtrl.a_eFreeFightStatus != KQ_FreeFightStatusType.normal && Row is { } vRow)
+            if (!a_vRevivalUI.Exists() && !a_bFreeFightOver && Row is { } vRow)
                 DoRevivalUI(vRow, m_vMainChar!.a_iContinuityKILL);
         }
         else if (m_vMainChar!.a_iRevival >= m_vMainChar.a_iNextRevival && !a_vResultUI.Exists())
@@ -64,11 +64,7 @@ public partial class KQ_PlayUI
     }
 
     /// <summary>Asks whether to leave a free fight.</summary>
-    public void ExitSTAGE() => MessageBox(
-        KQ_MBType.TwoButton,
-        Localization.Get("text_key_ui_melee_exit_warning"),
-        ["text_key_ui_cancel", "text_key_ui_quit"],
-        [[], [new Callback(this, nameof(GoToTown))]]);
+    public void ExitSTAGE() => AskToGiveUpFreeFight(new Callback(this, nameof(GoToTown)));
 
     private void DoRevivalUI(KQ_StageData vRow, int iStreak)
     {

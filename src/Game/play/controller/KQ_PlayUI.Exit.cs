@@ -76,7 +76,7 @@ public partial class KQ_PlayUI
         ShowGameUIs(false);
         if (!bKick && a_eStageType == freefight)
         {
-            if (KQ_AccountCtrl.a_eFreeFightStatus != KQ_FreeFightStatusType.normal)
+            if (!a_bFreeFightOver)
                 Tell(strUnstable, new Callback(this, nameof(GoToTown)), bTimer: false);
 
             return;

@@ -133,6 +133,9 @@ public partial class KQ_PlayUI
         if (m_bArenaWaitRetry)
             Matching.ArenaWaitingQueue();
 
+        if (a_bFreeFightOver)
+            return;
+
         if (!m_bArenaWaitRetry && a_bUseNET && !(a_bOBJReady && KQ_ResMGR.a_inst.a_vNetworkCtrl.IsReady()))
             return;
 

@@ -22,6 +22,10 @@ public partial class KQ_PlayUI
         else
             TakePlace(vSession.a_btTEAM);
 
+        // The room takes a bot away with its host's connection, and gives a new one if there is still need.
+        if (a_eStageType == freefight && a_bGameStarted)
+            DropFreeFightBot();
+
         vSession.SendCS_OBJACT_LIST_REQ();
         m_vMainChar.OrNone()?.OnLoginGameSession();
         a_bOBJReady = false;
@@ -67,8 +71,13 @@ public partial class KQ_PlayUI
             base.OnSessionLogin(vSession);
             CloseNetworkWaitUI();
             if (a_eStageType == melee)
+            {
+                a_vGamePanel.OrNone()?.a_vMeleePlayerListCtrl.OrNone()?.Clear();
                 SendCC_MELEE_WATCH(false, WholeRoom);
-            else
+            }
+
+            // Also for a fighter of the melee field who has lost the connection: the others have taken him off their fields.
+            if (m_vMainChar.OrNone()?.m_eMeleeBattleType != KQ_MeleeBattleType.Watch)
                 SendCC_ENTER(WholeRoom);
 
             StartGame();

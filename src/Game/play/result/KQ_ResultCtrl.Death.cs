@@ -180,9 +180,7 @@ public partial class KQ_ResultCtrl
                 Hide(Line.death_caution, Line.gold, Line.gold_title);
                 break;
             case melee:
-                Hide(RewardLines);
-                Show(Death.death_msg_label, Line.death_pve);
-                ShowKills(m_vBattleFieldCountLabel);
+                ShowMelee("text_key_melee_fallen");
                 break;
             case realtimeraid:
                 Hide(Line.death_pve, Death.death_msg_label);

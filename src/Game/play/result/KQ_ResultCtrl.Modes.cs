@@ -5,11 +5,4 @@ public partial class KQ_ResultCtrl
 {
     public void ResetPlayerPoint() => ResetPlayerPoint(
         IsGraded, Account.GetCharacterDB()?.a_lTerritoryPoint ?? 0, 0, Account.GetCharacterDB()?.a_lBattlePoint ?? 0, m_vMainChar);
-
-    /// <summary>Claims the reward of the grade that a free fight has reached, if any, and then runs the completion.</summary>
-    public IEnumerator OnFreefightExit(Callback? onFinish)
-    {
-        ExecDelegate(onFinish);
-        yield break;
-    }
 }

@@ -107,8 +107,7 @@ public partial class KQ_ResultCtrl
                 Switch(StageType == plunder, Line.plunder_notice);
                 break;
             case melee:
-                Hide(RewardLines);
-                ShowKills(m_vBattleFieldCountLabel);
+                ShowMelee("text_key_melee_paused");
                 break;
             case realtimeraid:
                 ResetRealTimeRaidReward();

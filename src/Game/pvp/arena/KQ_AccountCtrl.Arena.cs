@@ -180,6 +180,7 @@ public partial class KQ_AccountCtrl
         vHero.a_eArenaRewardGrade = (KQ_ArenaRewardGradeType)Read("Reward Grade");
         vHero.a_fArenaRewardRemainTime = Read("Reward Second");
         vMenu.SetRankList(ReadRankParser(vReply["table1"]), ReadRankParser(vReply["table2"]), Read("Rank Second"));
+        ReadMeleeData(vReply["table3"]?[0], vHero, vMenu);
     }
 
     private void OnAPI_1VS1ARENA_CHECK_FEE(JsonNode vReply)

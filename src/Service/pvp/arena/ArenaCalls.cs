@@ -31,7 +31,7 @@ internal static class ArenaCalls
             ["Reward Second"] = (int)(Turnovers.StartOfWeek(call.Now).AddDays(7) - call.Now).TotalSeconds,
             ["Rank Second"] = (int)(call.Now.Date.AddHours(call.Now.Hour + 1) - call.Now).TotalSeconds,
         };
-        return new Reply(head).Table(Ladder(call, own.League)).Table(Ladder(call, null));
+        return new Reply(head).Table(Ladder(call, own.League)).Table(Ladder(call, null)).Table(MeleeRewards.RowOf(hero));
     }
 
     [Answers(KQ_API.kq_arena_load_charbase)]

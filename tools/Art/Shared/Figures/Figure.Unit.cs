@@ -122,7 +122,7 @@ public sealed partial class Figure
             m_vLevelUpFX="Prefabs/FX/fx_level_up" m_vEnterFX="Prefabs/FX/fx_cast" m_vImmotalFX="#shield"
             m_vOverforceFX="Prefabs/FX/fx_overforce"
             m_vFixLocation="Prefabs/FX/fx_post" m_vGradeFXs="{Graded("sparks", 4)}" m_vChemiGradeFXs="{Graded("sheen", 3)}"
-            m_MeleeBuffFXs="{string.Join(' ', Enumerable.Repeat("Prefabs/FX/fx_cast", 8))}"
+            m_MeleeBuffFXs="Prefabs/FX/fx_melee_card Prefabs/FX/fx_melee_special Prefabs/FX/fx_melee_king"
             m_vCompleteChemiFXs="{Ids(Elements.Select(element => $"whole_{element}"))}"
             m_vInCompleteChemiFXs="{Ids(Elements.Select(element => $"half_{element}"))}"
             """);

@@ -7,6 +7,12 @@ public class KQ_MeleeLeague : KQ_ChartData
     public KQ_ArenaLeagueType a_eMinLeague { get; private set; } = KQ_ArenaLeagueType.None;
     public KQ_ArenaLeagueType a_eMaxLeague { get; private set; } = KQ_ArenaLeagueType.None;
 
+    /// <summary>Writes a text that names the lowest and the highest league of a band.</summary>
+    public static void Show(Label? vLabel, string strKEY, KQ_ArenaLeagueType eMin, KQ_ArenaLeagueType eMax) =>
+        vLabel.OrNone()?.SetFormat(strKEY, NameOf(eMin), NameOf(eMax));
+
+    private static string NameOf(KQ_ArenaLeagueType eLeague) => Localization.Get(ArenaLeagues.NameKeyOf(eLeague) ?? "");
+
     public override void Load(JsonNode vData)
     {
         base.Load(vData);
@@ -33,6 +39,10 @@ public class KQ_MeleeGradeData : KQ_ChartData
 
     public static KQ_MeleeGradeData? GetCurrentMeleeGradeData(KQ_ArenaLeagueType eLeague, int iPoints) =>
         a_dicMeleeGradeData.GetValueOrDefault(eLeague)?.Find(vGrade => vGrade.a_iCutValue <= iPoints);
+
+    /// <summary>The next better grade; that of S is S.</summary>
+    public static KQ_MeleeGradeData? GetNextMeleeGradeData(KQ_ArenaLeagueType eLeague, KQ_MeleeGradeType eGrade) =>
+        a_dicMeleeGradeData.GetValueOrDefault(eLeague)?.Find(vGrade => (int)vGrade.a_eGradeType == Math.Max(0, (int)eGrade - 1));
 
     public override void Load(JsonNode vData)
     {

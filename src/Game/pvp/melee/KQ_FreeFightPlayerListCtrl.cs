@@ -1,0 +1,43 @@
+namespace Orvane.Game;
+
+/// <summary>The other fighters of a free fight, all of them enemies.</summary>
+public class KQ_FreeFightPlayerListCtrl : FieldPlayerList
+{
+    [Needed] public KQ_PlayerListCtrl m_vPlayerListCtrl = null!;
+
+    private bool m_bInitFlag;
+
+    public override KQ_InvitePlayerListCtrl? a_vInvitePlayerListCtrl => null;
+
+    private static KQ_PlayUI? Stage => KQ_UIBase.a_vCurrentUI.OrNone() as KQ_PlayUI;
+
+    public void InitCtrl()
+    {
+        if (m_bInitFlag)
+            return;
+
+        m_bInitFlag = true;
+        m_vPlayerListCtrl.InitCtrl(KQ_TeamType.Red);
+        m_vPlayerListCtrl.SetTitleLabel(Stage.OrNone()?.a_vStageDB?.a_vStageData?.a_strNameKey ?? "text_key_ui_melee_instance_field");
+    }
+
+    public override void Notify(KQ_NotifyType eNotify, long lUnitID, long lHostID, bool bMercenarySkill, bool bComeBackPlayer)
+    {
+        InitCtrl();
+        if (lUnitID != KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.a_lSerialNO)
+            NotifyProcess(eNotify, lUnitID);
+    }
+
+    public void NotifyProcess(KQ_NotifyType eNotify, long lUnitID)
+    {
+        var vChar = Stage.OrNone()?.FindCHAR(lUnitID);
+        vChar.OrNone()?.a_eRelationType = KQ_RelationType.enemy;
+        m_vPlayerListCtrl.Notify(eNotify, vChar, 0, bMercenarySkill: true, bComeBackPlayer: false);
+    }
+
+    public void OnButtonPlayerList()
+    {
+        InitCtrl();
+        m_vPlayerListCtrl.ResetCtrl();
+    }
+}

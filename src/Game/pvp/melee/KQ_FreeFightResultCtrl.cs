@@ -1,0 +1,87 @@
+namespace Orvane.Game;
+
+/// <summary>The standings of a free fight, and in its final form the way to the reward.</summary>
+public class KQ_FreeFightResultCtrl : KQ_SimpleComp
+{
+    [Needed] public KQ_FreeFightResuitItemCtrl m_vMyFreeFightResuitItemCtrl = null!;
+    [Needed] public Grid m_vPlayListGrid = null!;
+    [Needed] public Label m_vLeagueLabel = null!;
+
+    /// <summary>Hidden on the final board.</summary>
+    public SceneObject?[]? m_vResultHideMenu;
+
+    /// <summary>Shown on the final board only.</summary>
+    public SceneObject? m_vFinishMenu;
+
+    [Needed] public LocalizedLabel m_vTitle = null!;
+
+    private bool m_bLeaving;
+
+    private static KQ_PlayUI? Stage => KQ_UIBase.a_vCurrentUI.OrNone() as KQ_PlayUI;
+
+    /// <summary>Claims the reward of the own grade, if there is one, and runs the completion however that ends.</summary>
+    public static IEnumerator OnFreefightExit(Callback? onFinish)
+    {
+        if (Stage.OrNone()?.a_vMainChar.OrNone() is { } vChar && vChar.GetMeleeGrade() is { } vGrade)
+        {
+            yield return KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.DoAPI_MELEE_REWARD(
+                vGrade.a_iID, vGrade.a_eLeagueType, vGrade.a_eGradeType, vChar.a_iFreeFightPoint);
+        }
+
+        onFinish?.Run();
+    }
+
+    public void ResetCTRL(KQ_CharacterCtrl? vMainChar, List<KQ_CharacterCtrl> vChars, bool bFinish)
+    {
+        if (!vMainChar.Exists())
+            return;
+
+        if (bFinish)
+            ResultHideMenu();
+
+        SetLeague(vMainChar);
+        m_vMyFreeFightResuitItemCtrl.ResetCTRL(vMainChar, bFinish);
+        m_vMyFreeFightResuitItemCtrl.SetPlace(vChars.IndexOf(vMainChar) + 1);
+        foreach (var (iIndex, vChar) in vChars.Index())
+        {
+            var vRow = Stage.OrNone()?.AddItem<KQ_FreeFightResuitItemCtrl>(KQ_Constant.m_strFreeFightResuitUI, m_vPlayListGrid.Owner);
+            vRow.OrNone()?.ResetCTRL(vChar, bFinish);
+            vRow.OrNone()?.SetPlace(iIndex + 1);
+        }
+    }
+
+    public void ResultHideMenu()
+    {
+        Array.ForEach(m_vResultHideMenu ?? [], vOBJ => vOBJ.OrNone()?.SetActive(false));
+        m_vFinishMenu.OrNone()?.SetActive(true);
+        ResetLocalizeKEY(m_vTitle, "text_key_melee_result");
+    }
+
+    public void SetLeague(KQ_CharacterCtrl vChar)
+    {
+        if (vChar.a_vCharacterDB is { a_eMeleeLeagueMax: < KQ_ArenaLeagueType.Count } vDB)
+            KQ_MeleeLeague.Show(m_vLeagueLabel, "text_key_ui_melee_current_section", vDB.a_eMeleeLeagueMin, vDB.a_eMeleeLeagueMax);
+    }
+
+    public void OnExit()
+    {
+        if (Stage.OrNone() is not { } vStage || m_bLeaving)
+            return;
+
+        if (KQ_AccountCtrl.a_eFreeFightStatus == KQ_FreeFightStatusType.start && !vStage.a_bFreeFightOver
+            && KQ_ResMGR.a_inst.a_vNetworkCtrl.IsReady())
+        {
+            vStage.AskToGiveUpFreeFight(new Callback(vStage, nameof(vStage.OnExitWaitingTown), "text_key_ui_format_end_waitting"));
+            OnClose();
+            return;
+        }
+
+        m_bLeaving = true;
+        vStage.Start(OnFreefightExit(new Callback(vStage, nameof(vStage.GoToTown))));
+    }
+
+    public void OnClose() => Stage.OrNone()?.CloseFreeFightResult();
+
+    public void PopupDeviceSetup() =>
+        Stage.OrNone()?.OptionSettingOpen(KQ_UseOption.GameSetting, [KQ_UseOption.GeneralSettinge, KQ_UseOption.LanguageSetting]);
+}

@@ -1,0 +1,131 @@
+namespace Orvane.Game;
+
+/// <summary>The others on the melee field: those who watch, and below them those who fight.</summary>
+public class KQ_MeleePlayerListCtrl : KQ_SimpleComp
+{
+    [Needed] public Grid m_vGrid = null!;
+    [Needed] public Label m_vPlayerCountText = null!;
+
+    /// <summary>Shown while there are no rows.</summary>
+    public SceneObject? m_vEmpty;
+
+    private readonly Dictionary<long, KQ_MeleePlayerCtrl> m_dicMeleePlayer = [];
+
+    public static int Compare(SceneObject vOne, SceneObject vOther) => RoleOf(vOther).CompareTo(RoleOf(vOne));
+
+    public bool CheckList(long lUnitID) => m_dicMeleePlayer.ContainsKey(lUnitID);
+
+    public void SetPlayerData(CC_MELEE_WATCH vMSG)
+    {
+        if (CheckList(vMSG.m_lUnitID))
+            ChangeBattleType(vMSG.m_lUnitID, (KQ_MeleeBattleType)vMSG.m_btMeleeBattleType);
+        else
+            AddPlayer(vMSG);
+    }
+
+    public void AddPlayer(CC_MELEE_WATCH vMSG)
+    {
+        if (KQ_UIBase.a_vCurrentUI.OrNone()?.AddItem<KQ_MeleePlayerCtrl>(KQ_Constant.m_strMeleePlayerlist, m_vGrid.Owner).OrNone()
+            is not { } vRow)
+            return;
+
+        vRow.ResetCTRL(vMSG);
+        m_dicMeleePlayer[vMSG.m_lUnitID] = vRow;
+        ResetPosition();
+    }
+
+    public void ChangeBattleType(long lUnitID, KQ_MeleeBattleType eType)
+    {
+        if (m_dicMeleePlayer.TryGetValue(lUnitID, out var vRow) && vRow.a_eCurrentBattleType != eType)
+        {
+            vRow.ChangeType(eType);
+            ResetPosition();
+        }
+    }
+
+    /// <summary>Gives a watcher's name: the leaving of a fighter is told with his figure's.</summary>
+    public string RemoveList(long lUnitID)
+    {
+        if (!m_dicMeleePlayer.Remove(lUnitID, out var vRow))
+            return "";
+
+        vRow.Owner.SetActive(false);
+        vRow.Owner.Destroy();
+        ResetPosition();
+        return vRow.a_eCurrentBattleType == KQ_MeleeBattleType.Watch ? vRow.a_strName : "";
+    }
+
+    /// <summary>After a lost connection: those who are still there introduce themselves again.</summary>
+    public void Clear() => Array.ForEach([.. m_dicMeleePlayer.Keys], lUnitID => RemoveList(lUnitID));
+
+    public void ResetPosition()
+    {
+        m_vGrid.Compare = Compare;
+        m_vGrid.RepositionLater();
+        m_vEmpty.OrNone()?.SetActive(m_dicMeleePlayer.Count == 0);
+        ResetFormatKEY(m_vPlayerCountText, "text_key_ui_player_attend_count", m_dicMeleePlayer.Count + 1);
+    }
+
+    private static KQ_MeleeBattleType RoleOf(SceneObject vRow) => vRow.Get<KQ_MeleePlayerCtrl>().OrNone()?.a_eCurrentBattleType ?? default;
+}
+
+/// <summary>One row of that list. Only a watcher can be challenged.</summary>
+public class KQ_MeleePlayerCtrl : KQ_SimpleComp
+{
+    /// <summary>Shows the role by its colour.</summary>
+    [Needed] public Sprite m_vBoard = null!;
+
+    /// <summary>By class, from the first.</summary>
+    public SceneObject?[]? m_vIcons;
+
+    /// <summary>The name and the rating.</summary>
+    public Label?[]? m_vLabels;
+
+    /// <summary>By <see cref="KQ_MeleeBattleType"/>.</summary>
+    public Colour[] m_vBoardColro = [];
+
+    /// <summary>The role in words, by <see cref="KQ_MeleeBattleType"/>; a watcher's comes with the button.</summary>
+    public SceneObject?[]? m_vRoles;
+
+    private long m_lUnitID;
+
+    public KQ_MeleeBattleType a_eCurrentBattleType { get; private set; }
+
+    public string a_strName { get; private set; } = "";
+
+    private static KQ_PlayUI? Stage => KQ_UIBase.a_vCurrentUI.OrNone() as KQ_PlayUI;
+
+    public void ResetCTRL(CC_MELEE_WATCH vMSG)
+    {
+        (m_lUnitID, a_strName) = (vMSG.m_lUnitID, vMSG.m_strName);
+        m_vIcons.ShowOnly(vMSG.m_btClass);
+        m_vLabels.At(0).OrNone()?.Text = vMSG.m_strName;
+        m_vLabels.At(1).OrNone()?.Text = vMSG.m_strBattlelevel;
+        ShowRole((KQ_MeleeBattleType)vMSG.m_btMeleeBattleType);
+    }
+
+    public void ChangeType(KQ_MeleeBattleType eType)
+    {
+        ShowRole(eType);
+        KQ_ChatCtrl.MeleeBattleNotice((int)eType - 1, a_strName);
+    }
+
+    public void BattleRequest()
+    {
+        if (a_eCurrentBattleType != KQ_MeleeBattleType.Battle)
+        {
+            Stage.OrNone()?.MessageBox(
+                KQ_MBType.TwoButton, Localization.Format("text_key_ui_melee_battle_msg", ColourTags.Quote(a_strName)),
+                [m_strOkKEY, "text_key_ui_cancel"], [[new Callback(this, nameof(OnBattleRequest))]], bTimer: true);
+        }
+    }
+
+    public void OnBattleRequest() => Stage.OrNone()?.SendCC_MELEE_BATTLE_REQUEST(m_lUnitID);
+
+    private void ShowRole(KQ_MeleeBattleType eType)
+    {
+        a_eCurrentBattleType = eType;
+        m_vBoard.Colour = m_vBoardColro.ElementAtOrDefault((int)eType);
+        m_vRoles.ShowOnly((int)eType);
+    }
+}

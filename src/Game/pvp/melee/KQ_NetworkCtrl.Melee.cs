@@ -1,0 +1,16 @@
+namespace Orvane.Game;
+
+// The cards, the king and the bets of a free fight.
+public partial class KQ_NetworkCtrl
+{
+    private static KQ_PlayUI? FreeFight =>
+        Screen.OrNone() is KQ_PlayUI { a_eStageType: KQ_StageType.freefight, a_bFreeFightOver: false } vStage ? vStage : null;
+
+    public virtual void OnCS_MELEENOTICE_ACK(KQ_Session? vHOST, CS_MELEENOTICE_ACK vMSG) =>
+        FreeFight.OrNone()?.FreeFightPreBuffNotice(vMSG);
+
+    public virtual void OnCS_MELEEBUFF_ACK(KQ_Session? vHOST, CS_MELEEBUFF_ACK vMSG) => FreeFight.OrNone()?.FreeFightOnBuff(vMSG);
+
+    public virtual void OnCS_MELEEBETTING_ACK(KQ_Session? vHOST, CS_MELEEBETTING_ACK vMSG) =>
+        FreeFight.OrNone()?.a_vGamePanel.OrNone()?.MeleeBuffBettingResult(vMSG);
+}

@@ -1,0 +1,200 @@
+namespace Orvane.Game;
+
+// The free fight: every client scores all fighters from the room's answers, may play a bot, and shows the board at the end.
+public partial class KQ_PlayUI
+{
+    [AssetName(typeof(SceneObject))] private const string EndCutscene = "Prefabs/Cutscene/Cutscene_game_end_call";
+
+    private KQ_FreeFightResultCtrl? m_vFreeFightResultCtrl;
+    private KQ_FreeFightNoticeCtrl? m_vFreeFightNoticeCtrl;
+    private SceneObject? m_vGiveUpBox;
+
+    /// <summary>The standings or the final board, while one is open.</summary>
+    public KQ_FreeFightResultCtrl? a_vFreeFightResultCtrl => m_vFreeFightResultCtrl.OrNone();
+
+    /// <summary>This stage's round has ended, whatever the status says of a later one.</summary>
+    public bool a_bFreeFightOver { get; private set; }
+
+    public long a_lMeleeBotID => m_lFreeFightBotID;
+
+    public byte a_btMeleeBotTeam => m_btFreeFightBotTeam;
+
+    private bool IsScoring => KQ_AccountCtrl.a_eFreeFightStatus == KQ_FreeFightStatusType.start && !a_bFreeFightOver;
+
+    public static int Compare(KQ_CharacterCtrl vOne, KQ_CharacterCtrl vOther) => vOther.a_iFreeFightPoint.CompareTo(vOne.a_iFreeFightPoint);
+
+    public override void ResetFreeFightState(CS_MELEESTATUS_ACK vRecord)
+    {
+        base.ResetFreeFightState(vRecord);
+        var bNormal = KQ_AccountCtrl.a_eFreeFightStatus == KQ_FreeFightStatusType.normal;
+        if (a_eStageType == KQ_StageType.melee && !bNormal)
+            GoToTown();
+        else if (a_eStageType == KQ_StageType.freefight && bNormal)
+        {
+            Start(KQ_ResMGR.a_inst.a_vNetworkCtrl.Close(GROUP_TYPE.GAME_ROOM));
+            ResetFreeFightResult();
+        }
+        else if (a_eStageType == KQ_StageType.freefight && !a_bFreeFightOver)
+            a_vGamePanel.OrNone()?.ResetFreeFightTime(vRecord);
+    }
+
+    public void SetFreeFightAttackPonit(KQ_UnitBase vAttacker, float fRate)
+    {
+        if (!IsScoring)
+            return;
+
+        vAttacker.m_fFreeFightPoint += FreeFightPoints.OfHit(fRate, PointBonusOf(vAttacker));
+        vAttacker.m_iFreeFightAttackCount++;
+        NotifyUpdate(vAttacker);
+        if (vAttacker == m_vMainChar)
+            a_vGamePanel.OrNone()?.ResetMeleeGrade();
+    }
+
+    public void FreeFightScore(KQ_CharacterCtrl vAttacker, KQ_CharacterCtrl vDefender)
+    {
+        if (!IsScoring)
+            return;
+
+        var (iStreak, iBefore) = (++vAttacker.a_iContinuityKILL, vAttacker.a_iFreeFightPoint);
+        vAttacker.a_iBestContinuityKILL = Math.Max(vAttacker.a_iBestContinuityKILL, iStreak);
+        vAttacker.m_fFreeFightPoint += FreeFightPoints.OfKill(iStreak, PointBonusOf(vAttacker));
+        NotifyUpdate(vAttacker);
+        if (vAttacker == m_vMainChar && a_vGamePanel.OrNone() is { } vPanel)
+        {
+            vPanel.ResetMeleeGrade();
+            vPanel.OnFreeFightKillBoard(iStreak, vAttacker.a_iFreeFightPoint - iBefore, vAttacker.a_iBestContinuityKILL);
+        }
+    }
+
+    public override void SendCC_FREE_FIGHT_DATA(long lTargetID)
+    {
+        if (a_eStageType != KQ_StageType.freefight)
+            return;
+
+        SendCC_FREE_FIGHT_DATA(CheckSession(GROUP_TYPE.GAME_ROOM), m_vMainChar, lTargetID);
+        SendCC_FREE_FIGHT_DATA(CheckSession(GROUP_TYPE.GAME_ROOM), GetBotChar(0), lTargetID);
+    }
+
+    public void OnCC_FREE_FIGHT_DATA(CC_FREE_FIGHT_DATA vMSG)
+    {
+        if (FindCHAR(vMSG.m_lUnitID).OrNone() is not { } vChar || vChar == m_vMainChar || !float.IsFinite(vMSG.m_fFreeFightPoint))
+            return;
+
+        (vChar.m_fFreeFightPoint, vChar.m_iFreeFightAttackCount) = (vMSG.m_fFreeFightPoint, vMSG.m_iAttackCount);
+        (vChar.a_iContinuityKILL, vChar.a_iBestContinuityKILL) = (vMSG.m_iContinuityKILL, vMSG.m_iBestContinuityKILL);
+    }
+
+    /// <summary>While the room's objects are awaited, their arrival announces it.</summary>
+    public virtual void MeleeBotAdd(long lUnitID, byte btTeam)
+    {
+        (m_lFreeFightBotID, m_btFreeFightBotTeam) = (lUnitID, btTeam);
+        if (a_bGameStarted && a_bOBJReady)
+            BotSendCC_ENTER(WholeRoom);
+    }
+
+    public void MeleeBotRevival(long lUnitID)
+    {
+        if (a_eStageType != KQ_StageType.freefight || GetBotChar(0).OrNone() is not { } vBot || vBot.m_lUnitID != lUnitID
+            || Row?.a_vStageBotData?.ElementAtOrDefault(vBot.m_btTEAM) is not { } vPlace)
+            return;
+
+        vBot.OnRevival(false, vPlace.a_vPosition, vPlace.a_vRotation, vBot);
+        vBot.a_iContinuityKILL = 0;
+        SendCC_FREE_FIGHT_DATA(CheckSession(GROUP_TYPE.GAME_ROOM), vBot, WholeRoom);
+    }
+
+    public void RemoveFreeFightChar(long lUnitID)
+    {
+        if (lUnitID == m_lFreeFightBotID)
+            (m_vCharacterBOTs, m_lFreeFightBotID, m_btFreeFightBotTeam) = (null, -1, byte.MaxValue);
+
+        a_vGamePanel.OrNone()?.RemoveMeleeBuffPlayer(lUnitID);
+    }
+
+    public KQ_FreeFightNoticeCtrl? InitFreeFightNotice()
+    {
+        FreeFightNoticeClose();
+        return m_vFreeFightNoticeCtrl = AddItem<KQ_FreeFightNoticeCtrl>(KQ_Constant.m_strFreeFightNoticeCtrlUI, m_vGameUIs);
+    }
+
+    public void FreeFightPreBuffNotice(CS_MELEENOTICE_ACK vMSG) => InitFreeFightNotice().OrNone()?.PreBuffNotice(vMSG);
+
+    public void FreeFightOnBuff(CS_MELEEBUFF_ACK vMSG) => InitFreeFightNotice().OrNone()?.OnBuffNotice(vMSG);
+
+    public void FreeFightNoticeClose()
+    {
+        DestroyUI(m_vFreeFightNoticeCtrl.OrNone()?.Owner);
+        m_vFreeFightNoticeCtrl = null;
+    }
+
+    /// <summary>Answers whether its receiver now holds the buff.</summary>
+    public bool OnFreeFightBuff(CS_MELEEBUFF_ACK vMSG)
+    {
+        if (FindCHAR(vMSG.lAccountNo).OrNone() is not { } vChar)
+            return false;
+
+        vChar.a_vBuffCMD.AddBuff(vMSG.iBuffID, vMSG.iDuration, 0);
+        vChar.m_vDynamicGaugeCtrl.OrNone()?.ResetFreeFightBuffICON(vMSG.iBuffID, vMSG.iDuration);
+        return vChar.a_vBuffCMD.ContainsKey(vMSG.iBuffID);
+    }
+
+    public void OnFreeFightPopUp(bool bFinish)
+    {
+        if (a_bFreeFightOver && !bFinish)
+            return;
+
+        DestroyUI(m_vFreeFightResultCtrl.OrNone()?.Owner);
+        m_vFreeFightResultCtrl = AddPopup<KQ_FreeFightResultCtrl>(KQ_Constant.m_strFreeFightResult);
+        var vChars = m_dicCHARs.Values.Where(vChar => vChar.Exists()).Order(Comparer<KQ_CharacterCtrl>.Create(Compare));
+        m_vFreeFightResultCtrl.OrNone()?.ResetCTRL(m_vMainChar, [.. vChars], bFinish);
+    }
+
+    /// <summary>False when no board is open. The final one stays: it is the only way out.</summary>
+    public bool CloseFreeFightResult()
+    {
+        var bOpen = m_vFreeFightResultCtrl.Exists();
+        if (bOpen && !a_bFreeFightOver)
+        {
+            DestroyUI(m_vFreeFightResultCtrl!.Owner);
+            m_vFreeFightResultCtrl = null;
+        }
+
+        return bOpen;
+    }
+
+    public void AskToGiveUpFreeFight(Callback onQuit) => m_vGiveUpBox = MessageBox(
+        KQ_MBType.TwoButton, Localization.Get("text_key_ui_melee_exit_warning"), ["text_key_ui_cancel", "text_key_ui_quit"], [[], [onQuit]],
+        bTimer: true);
+
+    public void ResetFreeFightResult()
+    {
+        DropResultWindow();
+        CloseRevivalUI(KQ_UnitType.Char, Account.a_lSerialNO);
+        if (a_bFreeFightOver)
+            return;
+
+        // Who was about to give up has stayed to the end after all, and is paid.
+        DestroyUI(m_vChannelWaitingCTRL.OrNone()?.Owner);
+        DestroyUI(m_vGiveUpBox);
+        CloseFreeFightResult();
+        a_bFreeFightOver = true;
+        ShowGameUIs(false);
+        Start(FreeFightResult());
+    }
+
+    public IEnumerator FreeFightResult()
+    {
+        for (var vShow = AddDynamicUI(EndCutscene, m_vPopupUIs); vShow.Exists();)
+            yield return null;
+
+        OnFreeFightPopUp(true);
+    }
+
+    private static float PointBonusOf(KQ_UnitBase vUnit) => vUnit.GetBuffOptionRate(KQ_BuffOptionType.melee_point, KQ_StatType.AP);
+
+    private void DropFreeFightBot()
+    {
+        RemoveCHAR(m_lFreeFightBotID, false);
+        RemoveFreeFightChar(m_lFreeFightBotID);
+    }
+}

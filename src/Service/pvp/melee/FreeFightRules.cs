@@ -1,0 +1,201 @@
+namespace Orvane.Service;
+
+/// <summary>One round of all against all. The room keeps the scores that count, and gives bots while players are few.</summary>
+[RulesFor(KQ_StageType.freefight)]
+internal sealed partial class FreeFightRules : RoomRules
+{
+    // A bot's id must fit the six digits that a network object id has for its host.
+    private const long FirstBot = 900_001;
+    private const int BotIds = 99_000;
+    private const int PlayersWithoutBots = 4;
+
+    /// <summary>Above the rate of any skill.</summary>
+    private const float GreatestAttackRate = 30;
+
+    private static readonly TimeSpan Introductions = TimeSpan.FromSeconds(2);
+
+    // Who enters anew is a new fighter, and starts from nothing as his client does.
+    private readonly Dictionary<Fighter, Score> scores = [];
+    private Occurrence round = null!;
+    private int botsMade;
+    private bool isOver;
+
+    public override int Places => KQ_Constant.m_iFreeFightMaximum;
+
+    /// <summary>Place and score wait for a player until the round ends.</summary>
+    public override TimeSpan Patience => isOver ? TimeSpan.Zero : round.End - Service.Now + MeleeRules.TimeToLeave;
+
+    private bool IsScoring => !isOver && FieldHours.FreeFight(Service) == KQ_FreeFightStatusType.start;
+
+    private Dictionary<long, Fighter> Fighters => Room.Fight.Heroes;
+
+    /// <summary>Those whom the clients can see.</summary>
+    private List<Fighter> Present => [.. Fighters.Values.Where(one => one.Full > 0 && Room.Find(one.Owner) is { IsReady: true })];
+
+    private byte? FreeTeam => Enumerable.Range(0, Places).Select(team => (byte?)team)
+        .FirstOrDefault(team => Fighters.Values.All(one => one.Team != team));
+
+    public static bool IsOpenTo(Hero hero, KQ_StageData stage) =>
+        !MeleeRules.IsOpen(hero.Service) && MeleeRewards.StageOf(hero) == stage.a_iID;
+
+    public override bool HasPlaceFor(Arrival arrival) => !isOver && (Fighters.ContainsKey(arrival.Account) || FreeTeam != null);
+
+    public override LoginResult Admit(Arrival arrival) =>
+        Hero.Current(Service, arrival.Account) is { } hero && IsOpenTo(hero, Stage!) ? base.Admit(arrival) : LoginResult.Unknown;
+
+    public override byte TeamOf(Arrival arrival) => Fighters.GetValueOrDefault(arrival.Account)?.Team ?? FreeTeam!.Value;
+
+    public override void Opened()
+    {
+        round = Service.Timetable.Row(FieldHours.FreeFightName, nameof(KQ_FreeFightStatusType.start)).RunningOrNextAt(Service.Now);
+        PlanBuffs();
+    }
+
+    public override void Joined(Member member) => ShareOutBots();
+
+    public override void Left(Member member) => ShareOutBots();
+
+    /// <summary>He misses the hits on those who have not introduced themselves to him yet, and is told the scores once all have.</summary>
+    public override void Ready(Member member)
+    {
+        TellOfCard(member);
+        Room.After(Introductions, () =>
+            Present.ForEach(one => Room.Send(new CS_BROADCASTING(Fill(new() { m_lUnitID = one.Id })).ToPacket())));
+    }
+
+    /// <summary>Whatever a client says of a score, the others hear the room's count.</summary>
+    public override bool Relays(Member sender, CC_RECORD record)
+    {
+        if (record is CC_ENTER bundle)
+            bundle.m_iKillCount = ScoreOf(Fighters[bundle.m_lUnitID]).Kills;
+        if (record is not CC_FREE_FIGHT_DATA standing)
+            return true;
+        if (!float.IsFinite(standing.m_fFreeFightPoint))
+            return false;
+
+        // It comes just before the revival that ends the streak.
+        if (standing.m_iContinuityKILL == 0 && Fighters[standing.m_lUnitID] is { IsDead: true } fallen)
+            ScoreOf(fallen).Streak = 0;
+        Fill(standing);
+        return true;
+    }
+
+    public override bool Allows(Member sender, CS_DEFEND_REQ request)
+    {
+        if (isOver || request.m_btTargetTYPE != (byte)KQ_UnitType.Char || !Fighters.TryGetValue(request.m_lTargetID, out var target))
+            return false;
+
+        if (request.m_btAction == KQ_DefendAction.Revival && target.IsDead && ScoreOf(target) is var score)
+            (score.Streak, score.HasPaidRevival) = (score.HasPaidRevival ? score.Streak : 0, false);
+        bool byFighter = request.m_btAction == KQ_DefendAction.Damage && request.m_btAttackTYPE == (byte)KQ_UnitType.Char;
+        return !byFighter || (request.m_lAttackHost != target.Id && request.m_fFreeFightAttackRate is >= 0 and <= GreatestAttackRate);
+    }
+
+    /// <summary>The kill is counted here too, since sums in single precision depend on their order.</summary>
+    public override void Struck(Fighter target, Fighter? attacker, CS_DEFEND_REQ hit)
+    {
+        if (attacker == null)
+            return;
+
+        var score = ScoreOf(attacker);
+        score.Kills += target.IsDead ? 1 : 0;
+        if (!IsScoring)
+            return;
+
+        float bonus = Service.Clock.Elapsed < score.BonusEnds ? score.Bonus : 0;
+        if (hit is { m_iDamage: >= 0, m_fFreeFightAttackRate: > 0 })
+            (score.Points, score.Hits) = (score.Points + FreeFightPoints.OfHit(hit.m_fFreeFightAttackRate, bonus), score.Hits + 1);
+        if (target.IsDead)
+        {
+            score.BestStreak = Math.Max(score.BestStreak, ++score.Streak);
+            score.Points += FreeFightPoints.OfKill(score.Streak, bonus);
+        }
+    }
+
+    [On]
+    internal static void KeepHours(StageStarting start)
+    {
+        Refusal.Unless(start.Stage.a_eType != KQ_StageType.melee || MeleeRules.IsOpen(start.Hero.Service));
+        Refusal.Unless(start.Stage.a_eType != KQ_StageType.freefight || IsOpenTo(start.Hero, start.Stage));
+    }
+
+    [On]
+    internal static void KeepStreak(RevivalPaid paid)
+    {
+        foreach (var fight in paid.Service.Rooms.Of<FreeFightRules>().Where(fight => fight.Stage!.a_iID == paid.Stage.a_iID))
+        {
+            if (fight.Fighters.GetValueOrDefault(paid.Account) is { IsDead: true } fallen)
+                fight.ScoreOf(fallen).HasPaidRevival = true;
+        }
+    }
+
+    [On]
+    internal static void Settle(RoundEnded ended)
+    {
+        if (ended.Name == FieldHours.FreeFightName)
+            ended.Service.Rooms.Of<FreeFightRules>().FindAll(fight => !fight.isOver).ForEach(fight => fight.End());
+    }
+
+    private void End()
+    {
+        isOver = true;
+        foreach (var member in Room.Members)
+        {
+            if (Hero.Current(Service, member.Account) is { } hero)
+                MeleeRewards.Award(hero, (int)ScoreOf(member.Fighter).Points);
+        }
+
+        Room.CancelTimers();
+        Room.After(MeleeRules.TimeToLeave, () =>
+        {
+            MeleeRules.PutOut(Room);
+            Room.Server.Forget(Room);
+        });
+    }
+
+    private void ShareOutBots()
+    {
+        if (isOver)
+            return;
+
+        var bots = Fighters.Values.Where(one => one.IsBot).ToList();
+        if (Room.Members.Count >= PlayersWithoutBots)
+        {
+            bots.ForEach(bot => Room.Fight.RemoveBot(bot.Id));
+            return;
+        }
+
+        foreach (var host in Room.Members.Where(member => !bots.Exists(bot => bot.Owner == member.Account)))
+        {
+            if (FreeTeam is { } team)
+                Room.Fight.AddBot(host, NextBotId(), team);
+        }
+    }
+
+    private long NextBotId()
+    {
+        long id = FirstBot + botsMade++ % BotIds;
+        return Fighters.ContainsKey(id) || Account.Any(Service.Db, id) != null ? NextBotId() : id;
+    }
+
+    private Score ScoreOf(Fighter fighter) => scores.GetValueOrDefault(fighter) ?? (scores[fighter] = new());
+
+    private CC_FREE_FIGHT_DATA Fill(CC_FREE_FIGHT_DATA record)
+    {
+        var score = ScoreOf(Fighters[record.m_lUnitID]);
+        (record.m_fFreeFightPoint, record.m_iAttackCount) = (score.Points, score.Hits);
+        (record.m_iContinuityKILL, record.m_iBestContinuityKILL) = (score.Streak, score.BestStreak);
+        return record;
+    }
+
+    private sealed class Score
+    {
+        public float Points;
+        public int Hits, Kills, Streak, BestStreak;
+        public bool HasPaidRevival;
+
+        /// <summary>On points, in per cent.</summary>
+        public float Bonus;
+        public TimeSpan BonusEnds;
+    }
+}

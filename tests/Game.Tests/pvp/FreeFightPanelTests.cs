@@ -1,0 +1,80 @@
+using P6NetCommon;
+
+namespace Orvane.Game.Tests;
+
+public sealed class FreeFightPanelTests
+{
+    private const long Other = 5000;
+
+    [Fact]
+    public void The_boards_show_digits_and_grades_at_their_edges()
+    {
+        using var game = Open("btType=13");
+        foreach (var (kills, shown) in new[] { (7, "7"), (42, "42"), (315, "315"), (1234, "234"), (0, "0") })
+        {
+            game.Panel.OnFreeFightKillBoard(kills, 0, 1234);
+            Assert.Equal(shown, string.Concat(game.Panel.m_vKillCounts.Where(one => one.Owner.Active).Select(one => one.SpriteName![^1])));
+        }
+
+        foreach (var (points, shown) in new[] { (299.9f, "F 299 / 300"), (300, "E 0 / 600"), (3999, "A 999 / 1,000"), (4200, "S 4,200") })
+        {
+            game.Stage.a_vMainChar!.m_fFreeFightPoint = points;
+            game.Panel.ResetMeleeGrade();
+            Assert.Equal(shown, $"{game.Panel.m_vMeleeGradeText![0]!.Text} {game.Panel.m_vMeleeGradeText[2]!.Text}");
+        }
+    }
+
+    [Fact]
+    public void Eight_fighters_with_buffs_and_bets_make_no_garbage_and_unsound_records_are_dropped()
+    {
+        using var game = Open("btType=13");
+        for (int i = 0; i < 7; i++)
+        {
+            var bundle = new CC_ENTER(new CC_UNIT_DATA { m_iHP = 100, m_lHostID = Other + i, m_fPosX = i }) { m_lUnitID = Other + i };
+            game.Hero.WriteBundle(bundle);
+            game.Stage.OnCC_ENTER(bundle);
+        }
+
+        game.Stage.OnCC_FREE_FIGHT_DATA(new() { m_lUnitID = Other, m_fFreeFightPoint = float.NaN });
+        game.Stage.FreeFightOnBuff(new() { lAccountNo = Other, iBuffID = 999, iDuration = 30 });
+        game.Stage.FreeFightOnBuff(new() { lAccountNo = 1234, iBuffID = 101, iDuration = 30 });
+        game.Stage.FreeFightPreBuffNotice(new() { lValue = 999, iSecond = 15 });
+        game.Skip(4);
+        Assert.Equal(0, game.Stage.FindCHAR(Other)!.m_fFreeFightPoint);
+        Assert.False(game.CanTap("bet") || game.Shows("Onslaught"));
+
+        game.Stage.FreeFightOnBuff(new() { lAccountNo = Other, iBuffID = 106, iDuration = 60 });
+        game.Stage.FreeFightOnBuff(new() { lAccountNo = Other + 1, iBuffID = 101, iDuration = 30 });
+        game.Stage.FreeFightPreBuffNotice(new() { lValue = 102, iSecond = 15 });
+        game.Panel.OnFreeFightKillBoard(3, 160, 3);
+        game.Skip(4);
+        game.WaitFor(() => game.CanTap("bet") && game.Shows("Onslaught"));
+        Assert.Equal(0, game.BytesOfFrames());
+
+        game.Skip(30);
+        Assert.False(game.Shows("Onslaught"));
+    }
+
+    [Fact]
+    public void The_melee_list_has_watchers_first_and_takes_neither_an_unknown_role_nor_a_long_rating()
+    {
+        using var game = Open("btType=11");
+        foreach (var (index, role) in ((byte[])[1, 2, 1, 3, 0]).Index())
+        {
+            game.Stage.OnCC_MELEE_WATCH(
+                new() { m_lUnitID = Other + index, m_strName = $"P{index}", m_btMeleeBattleType = role, m_strBattlelevel = new('x', 500) });
+        }
+
+        game.Step(2);
+        var list = game.Panel.a_vMeleePlayerListCtrl!;
+        var rows = list.Owner.FindAll<KQ_MeleePlayerCtrl>().OrderByDescending(row => row.Owner.LocalPosition.Y).ToList();
+        Assert.Equal((3, "P1", 64), (rows.Count, rows[0].a_strName, rows[0].m_vLabels![1]!.Text.Length));
+        Assert.Equal(("", "P1"), (list.RemoveList(Other), list.RemoveList(Other + 1)));
+    }
+
+    private static StageClient Open(string cells) => new(cells, () =>
+    {
+        var hero = SampleGame.Account.GetCharacterDB()!;
+        (hero.a_eMeleeLeagueMax, hero.a_eAutoType) = (KQ_ArenaLeagueType.Silver, KQ_AutoPlayType.none);
+    });
+}

@@ -1,0 +1,151 @@
+namespace Orvane.Scenarios;
+
+public sealed class FreeFightScenarios : MeleeCourt
+{
+    [Fact]
+    public void A_lone_fighter_beats_his_shadow_wins_a_card_and_the_crown_and_is_paid_his_grade()
+    {
+        Scenario.AdvanceTo(10, 29);
+        var ada = Enter(FreeFight, "Ada", tickets: 1);
+        Until(ada, () => Own(ada).a_iHP < Own(ada).a_iMaxHP, 30);
+        Assert.Equal(0, Bot(ada).a_iFreeFightPoint);
+        Shield(ada);
+        ada.Picture("ready");
+
+        Scenario.AdvanceTo(10, 30);
+        Kill(ada);
+        Assert.Equal(155, Own(ada).a_iFreeFightPoint);
+        Kill(ada);
+        Assert.True(ada.Seek("barE").Exists() && !ada.Seek("barF").Exists());
+        Assert.Equal(("15 / 600", "+155", "Best 2"), (ada.TextOf("points"), ada.TextOf("gain"), ada.TextOf("best")));
+        ada.Picture("kill");
+
+        Scenario.AdvanceTo(10, 31);
+        Scenario.Advance(TimeSpan.FromSeconds(15));
+        ada.WaitForText("Card in 15 s");
+        ada.Picture("notice");
+        ada.WaitAndTap("bet");
+        ada.WaitForText("Bettors: 1");
+        ada.Picture("betting");
+        ada.Tap("bet");
+        ada.WaitForText("You have bet already.");
+        Scenario.Advance(TimeSpan.FromSeconds(11));
+        ada.WaitForText("Ada gets the buff");
+        Assert.True(!ada.CanTap("bet") && Own(ada).a_vBuffCMD.GetBuffIDList() is [> 100 and < 106]);
+        ada.Picture("card");
+
+        Scenario.AdvanceTo(10, 32);
+        Scenario.Advance(TimeSpan.FromSeconds(45));
+        Until(ada, () => ada.CanTap("bet"));
+        Assert.True(ada.TextOf("tickets") == "×0" && !ada.Shows("You have bet already."));
+        Scenario.AdvanceTo(10, 34);
+        Until(ada, () => Own(ada).a_vBuffCMD.ContainsKey(106));
+        Kill(ada);
+        Assert.Equal(315 + 7 + 233, Own(ada).a_iFreeFightPoint);
+        ada.Picture("king");
+
+        Until(ada, () => !Bot(ada).IsDie());
+        foreach (bool pays in (bool[])[true, false])
+        {
+            Strike(Bot(ada), Own(ada), Own(ada).a_iMaxHP);
+            Until(ada, () => ada.Stage.a_vRevivalUI.Exists());
+            ada.Picture("fallen");
+            if (pays)
+                ada.WaitAndTap("revive");
+            Until(ada, () => !Own(ada).IsDie() && ada.CanTap("pause"));
+            Assert.Equal(pays ? 3 : 0, Own(ada).a_iContinuityKILL);
+        }
+
+        ada.Back();
+        ada.WaitForText("Standings");
+        ada.Picture("standings");
+        Scenario.AdvanceTo(10, 40);
+        ada.WaitForText("Time is up!");
+        ada.Picture("over");
+        ada.WaitForText("Free Fight Result");
+        Assert.True(ada.Shows("?"));
+        Until(ada, () => !ada.Shows("?"));
+        ada.Back();
+        ada.Picture("final");
+        ada.Tap("claim");
+        AwaitTown(ada);
+        Assert.Equal((1, 400), (ada.Account.a_lFreeFightBuffTicket, ada.Account.GetCharacterDB()!.a_vMercenaryData.a_iMeleePoint));
+        ada.AssertInSync();
+    }
+
+    [Fact]
+    public void Two_windows_agree_on_four_fighters_and_who_leaves_early_gets_nothing()
+    {
+        Scenario.AdvanceTo(10, 32);
+        var ada = Enter(FreeFight, "Ada");
+        ada.Fight(() => Own(ada).a_iFreeFightPoint > 0, 20);
+        var bo = Enter(FreeFight, "Bo", slot: 1);
+        bo.Fight(() => bo.Stage.a_vDicCHARs.Values.Count(one => one.a_iFreeFightPoint > 20) == 4, 40);
+        bo.Picture("four");
+        AssertAgree();
+
+        Scenario.Service.Rooms.Drop(bo.Account.a_lSerialNO, GROUP_TYPE.GAME_ROOM);
+        long former = Bot(bo).m_lUnitID;
+        Until(ada, () => !Sees(ada, former).Exists() && ada.Stage.a_vDicCHARs.Count == 4);
+        AssertAgree();
+
+        foreach (var player in (Player[])[ada, bo])
+        {
+            Own(player).a_vCharacterDB!.a_eAutoType = KQ_AutoPlayType.none;
+            Shield(player);
+            Until(player, () => player.CanTap("pause") && !Bot(player).IsDie());
+            Strike(Own(player), Bot(player), 1, rate: 30);
+            Strike(Own(player), Bot(player), 1, rate: 30);
+        }
+
+        Until(bo, () => Own(bo).a_iFreeFightPoint >= 300 && bo.CanTap("pause") && !Own(bo).IsDie());
+        bo.Back();
+        bo.WaitAndTap("exit");
+        bo.WaitForText("pays you nothing");
+        bo.Tap(bo.Widget("popup_msgbox").FindAll<Label>().First(label => label.PlainText == "Quit").Owner.FindAbove<Button>()!.Owner);
+        AwaitTown(bo);
+        Until(ada, () => ada.Stage.a_vDicCHARs.Count == 2);
+
+        // Into the middle of a later round.
+        Scenario.Advance(TimeSpan.FromHours(3));
+        ada.WaitForText("Free Fight Result");
+        ada.WaitAndTap("claim");
+        AwaitTown(ada);
+        Assert.Equal((true, 0), (MeleePoints(ada) >= 400, MeleePoints(bo)));
+
+        int MeleePoints(Player player)
+        {
+            long account = player.Account.a_lSerialNO;
+            return Scenario.InService(service => Service.MercenaryRecord.Of(Service.Hero.Current(service, account)!).MeleePoints);
+        }
+
+        void AssertAgree()
+        {
+            int frames = 0;
+            Until(ada, () => (Scores(ada) == Scores(bo) && bo.Stage.a_vDicCHARs.Count == 4) || ++frames > 300);
+            Assert.Equal(Scores(ada), Scores(bo));
+        }
+
+        static string Scores(Player viewer) => string.Join(' ', viewer.Stage.a_vDicCHARs.Values.OrderBy(one => one.m_lUnitID)
+            .Select(one => $"{one.m_strNickName}:{one.a_iFreeFightPoint}/{one.a_iKILL}/{one.a_iContinuityKILL}"));
+    }
+
+    private static KQ_CharacterCtrl Bot(Player host) => host.Stage.GetBotChar(0)!;
+
+    /// <summary>In this window nobody can be attacked any more, but by <see cref="MeleeCourt.Strike"/>.</summary>
+    private static void Shield(Player viewer)
+    {
+        foreach (var fighter in viewer.Stage.a_vDicCHARs.Values)
+        {
+            fighter.EnableImmotal();
+            fighter.m_vImmotalFX!.Get<KQ_TimerCtrl>()!.Enabled = false;
+        }
+    }
+
+    private static void Kill(Player player)
+    {
+        Until(player, () => !Bot(player).IsDie());
+        Strike(Own(player), Bot(player), Bot(player).a_iMaxHP);
+        Until(player, () => Bot(player).IsDie());
+    }
+}

@@ -1,0 +1,188 @@
+using Orvane.Service;
+
+namespace Orvane.Scenarios;
+
+/// <summary>Players of a service that keeps its timetable, which stands at ten past the hour.</summary>
+public abstract class MeleeCourt : IDisposable
+{
+    protected const int Field = 10040100, FreeFight = 10050100;
+
+    protected Scenario Scenario { get; } = new(setup: new ServiceSetup { Timetable = true }) { RoomsKeepPace = true };
+
+    public void Dispose()
+    {
+        GC.SuppressFinalize(this);
+        Scenario.Dispose();
+    }
+
+    protected static KQ_CharacterCtrl Own(Player player) => player.Stage.a_vMainChar!;
+
+    protected static KQ_CharacterCtrl? Sees(Player viewer, Player other) => Sees(viewer, other.Account.a_lSerialNO);
+
+    protected static KQ_CharacterCtrl? Sees(Player viewer, long id) => viewer.Stage.FindCHAR(id);
+
+    protected static void Until(Player player, Func<bool> holds, float seconds = 20) =>
+        player.WaitFor(holds, (int)(seconds / Player.FightFrame), Player.FightFrame);
+
+    /// <summary>Asks the room for a hit, as a weapon would.</summary>
+    protected static void Strike(KQ_UnitBase attacker, KQ_UnitBase target, int damage, float rate = 1) => target.SendCS_DEFEND_REQ(
+        KQ_DefendAction.Damage, (byte)attacker.m_eUnitTYPE, attacker.m_lUnitID, damage, attacker.m_btTEAM, null, null, rate, false);
+
+    protected static void AwaitTown(Player player) =>
+        player.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_SquareUI && !KQ_ResMGR.a_inst.a_bIsSwitching, Player.FramesToAScene);
+
+    /// <summary>Without the menu, which would have told the hero's band. He stands still until he is told to fight.</summary>
+    protected Player Enter(int stage, string nickname, byte slot = 0, int tickets = 0)
+    {
+        var player = Scenario.StartHero(level: 30, nickname: nickname, slot: slot, prepare: (_, ledger) =>
+        {
+            ledger.Pay(KQ_ResourceType.free_fight_buff_ticket, tickets);
+            ledger.Pay(KQ_ResourceType.odin, 20);
+        });
+        var hero = player.Account.GetCharacterDB()!;
+        (hero.a_eMeleeLeagueMin, hero.a_eMeleeLeagueMax) = (KQ_ArenaLeagueType.Bronze, KQ_ArenaLeagueType.Silver);
+        hero.a_eAutoType = KQ_AutoPlayType.none;
+        player.EnterStage(stage);
+        Until(player, () => player.CanTap("pause"));
+        return player;
+    }
+}
+
+public sealed class MeleeScenarios : MeleeCourt
+{
+    [Fact]
+    public void A_watcher_joins_spars_falls_rises_for_free_and_watches_again_unless_he_is_hit()
+    {
+        var ada = Enter(Field, "Ada");
+        Until(ada, () => Golems().Count == 3);
+        Assert.False(ada.Stage.m_vCamera3D!.Owner.Get<Camera>()!.Sees(Own(ada).Owner.Layer));
+        ada.WaitForText("Nobody else is here");
+        ada.Picture("watching");
+
+        Choose(ada, "fight");
+        Assert.True(ada.Stage.m_vCamera3D!.Owner.Get<Camera>()!.Sees(Own(ada).Owner.Layer));
+        ada.Fight(() => Golems().Exists(golem => golem.a_iHP < golem.a_iMaxHP), 20);
+        ada.Picture("sparring");
+        ada.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.none;
+        Golems().ForEach(golem => Strike(Own(ada), golem, golem.a_iMaxHP));
+        Until(ada, () => Golems().Count == 0);
+        float fell = Time.Running;
+        Until(ada, () => Golems().Count == 3, 30);
+        Assert.InRange(Time.Running - fell, 19, 27);
+
+        long odin = ada.Account.a_lOdin;
+        Strike(Golems()[0], Own(ada), Own(ada).a_iMaxHP);
+        Until(ada, () => ada.CanTap("revive"));
+        ada.Picture("fallen");
+        ada.Tap("revive");
+        Until(ada, () => !Own(ada).IsDie() && ada.CanTap("watch"));
+        Assert.Equal(odin, ada.Account.a_lOdin);
+
+        Choose(ada, "watch");
+        ada.WaitForText("You start watching");
+        Strike(Golems()[0], Own(ada), 1);
+        Until(ada, () => ada.CanTap("watch"));
+        Assert.Equal(KQ_MeleeBattleType.Battle, Own(ada).m_eMeleeBattleType);
+        Choose(ada, "watch");
+        Until(ada, () => ada.CanTap("fight"));
+
+        ada.Back();
+        Until(ada, () => ada.CanTap("exit"));
+        ada.Picture("paused");
+        ada.Tap("exit");
+        AwaitTown(ada);
+        ada.AssertInSync();
+
+        List<KQ_UnitBase> Golems() => [.. ada.Stage.a_dicUNIT.Values.Where(unit => unit.a_vSpawnData != null && !unit.IsDie())];
+    }
+
+    [Fact]
+    public void Only_an_accepted_challenge_puts_two_watchers_on_opposite_sides_and_a_free_fight_sends_both_home()
+    {
+        var (ada, bo) = (Enter(Field, "Ada"), Enter(Field, "Bo", slot: 1));
+        Until(ada, () => ada.CanTap("challenge"));
+        Assert.True(ada.Shows("Bo") && ada.Shows("Watching") && !Sees(ada, bo).Exists());
+        ada.Picture("roster");
+
+        long adaId = ada.Account.a_lSerialNO;
+        bo.Stage.SendCC_MELEE_BATTLE_REQUEST_REPLY(adaId, true);
+        Challenge();
+        bo.Back();
+        ada.WaitForText("Bo has declined");
+        Assert.Equal(KQ_MeleeBattleType.Watch, Own(ada).m_eMeleeBattleType);
+
+        Challenge();
+        bo.Picture("challenged");
+        bo.Press(Key.Enter);
+        Until(ada, () => Sees(ada, bo).Exists() && Sees(bo, ada).Exists());
+        Assert.True(Sees(bo, ada)!.Owner.Position.X < -2 && Sees(ada, bo)!.Owner.Position.X > 2);
+        ada.Step(30);
+        ada.Tap("meleePlayers");
+        ada.Picture("duel");
+
+        var gone = Sees(ada, bo);
+        Scenario.Service.Rooms.Drop(bo.Account.a_lSerialNO, GROUP_TYPE.GAME_ROOM);
+        Until(ada, () => !gone.Exists() && Sees(ada, bo).Exists() && Sees(bo, ada).Exists());
+        ada.WaitForText("Fighting");
+
+        Scenario.AdvanceTo(10, 27);
+        AwaitTown(ada);
+        AwaitTown(bo);
+
+        void Challenge()
+        {
+            ada.WaitAndTap("challenge");
+            ada.WaitForText("Challenge Bo?");
+            ada.Press(Key.Enter);
+            bo.WaitForText("Ada challenges you");
+        }
+    }
+
+    [Fact]
+    public void The_menu_lists_bands_and_rounds_opens_the_full_box_and_leads_to_what_is_open()
+    {
+        var ada = Scenario.StartInTown("Ada", 30);
+        long account = ada.Account.a_lSerialNO;
+        Scenario.InService(service => MeleeRewards.Melee(service, Account.Any(service.Db, account)!, 6400));
+        KQ_ResMGR.a_inst.a_CheckArenaExplanation = true;
+        ada.Tap("arena");
+        ada.WaitForText("6,000 / 6,000", 3000);
+        Assert.True(ada.Shows("Bronze to Silver") && ada.Shows("Next free fight at 10:30"));
+        ada.Picture("menu");
+
+        ada.WaitAndTap("meleeRewards");
+        ada.WaitForText("From 300 points");
+        ada.Picture("rewards");
+        ada.Tap(ada.Widget("bands").FindAll<Button>().Last().Owner);
+        ada.WaitForText("50");
+        Assert.True(ada.Shows("Legend – Master") && !ada.Shows("From 0 points"));
+        ada.Tap("schedule");
+        ada.WaitFor(() => ada.Shows("10:30 – 10:40") && ada.Shows("Up next"));
+        ada.Picture("schedule");
+        ada.Back();
+        ada.WaitFor(() => ada.CanTap("schedule"));
+        ada.Back();
+
+        ada.WaitAndTap("meleeBox");
+        ada.WaitAndTap("key1", 1200);
+        ada.WaitFor(() => ada.CanTap("popup_mini_game_reward/close"));
+        ada.Picture("cards");
+        ada.Press(Key.Enter);
+        ada.WaitFor(() => ada.CanTap("meleeBox") && ada.TextOf("meleePoints") == "400 / 6,000");
+        ada.AssertInSync();
+
+        Scenario.AdvanceTo(10, 30);
+        ada.WaitForText("The free fight is on!");
+        ada.Picture("running");
+        ada.Tap("enterMelee");
+        ada.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_eStageType: KQ_StageType.freefight } && ada.Shows("Shadow of Ada"), 3000);
+        Assert.StartsWith("09:5", ada.TextOf("played"));
+    }
+
+    private static void Choose(Player player, string button)
+    {
+        player.WaitAndTap(button);
+        player.WaitForText("Switch between");
+        player.Press(Key.Enter);
+    }
+}
