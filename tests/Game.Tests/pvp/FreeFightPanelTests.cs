@@ -35,6 +35,13 @@ public sealed class FreeFightPanelTests
             game.Stage.OnCC_ENTER(bundle);
         }
 
+        // Without a room they would play by themselves; with nobody to attack they stand.
+        foreach (var fighter in game.Stage.a_vDicCHARs.Values)
+        {
+            fighter.EnableImmotal();
+            fighter.m_vImmotalFX!.Get<KQ_TimerCtrl>()!.Enabled = false;
+        }
+
         game.Stage.OnCC_FREE_FIGHT_DATA(new() { m_lUnitID = Other, m_fFreeFightPoint = float.NaN });
         game.Stage.FreeFightOnBuff(new() { lAccountNo = Other, iBuffID = 999, iDuration = 30 });
         game.Stage.FreeFightOnBuff(new() { lAccountNo = 1234, iBuffID = 101, iDuration = 30 });

@@ -135,7 +135,7 @@ public partial class KQ_GamePanelCtrl
                 m_vKillCounts[i].Owner.LocalPosition = ResetMeleeBeseKillPosition(m_vKillCounts[i - 1], false);
         }
 
-        ResetFormatKEY(m_vMeleeBeseKill, "text_key_ui_max_point", Localization.Format("text_key_ui_format_wealth", iBestKILL));
+        ResetFormatKEY(m_vMeleeBeseKill, "text_key_melee_best_streak", iBestKILL);
         m_vMeleeBeseKill.OrNone()?.Owner.LocalPosition = ResetMeleeBeseKillPosition(m_vKillCounts[iDigits - 1], true);
         m_vMeleeKillTweenColor.OrNone()?.Enabled = iKILL == iBestKILL;
         if (iKILL != iBestKILL)
