@@ -36,22 +36,6 @@ public sealed class DuelScenarios : IDisposable
     }
 
     [Fact]
-    public void An_accepted_duel_without_its_stage_leaves_both_in_their_channel()
-    {
-        Invite();
-        brenna.WaitForText(Challenge);
-        brenna.Picture("challenge");
-        brenna.Tap("Accept");
-
-        aldric.WaitForBox("text_key_ui_isyetready");
-        foreach (var player in new[] { aldric, brenna })
-        {
-            player.SettleInTown().WaitFor(() => player.Town.a_vDicCHARs.Count == 2);
-            Assert.Equal((0, 1), (player.Room.a_iMapID, player.Room.a_iGroupID));
-        }
-    }
-
-    [Fact]
     public void An_unanswered_challenge_runs_out_on_both_sides_and_Back_does_not_end_it_sooner()
     {
         Invite();

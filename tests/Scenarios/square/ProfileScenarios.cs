@@ -111,13 +111,15 @@ public sealed class ProfileScenarios : IDisposable
     }
 
     [Fact]
-    public void A_copy_is_fought_only_after_a_question_and_without_its_stage_the_profile_stays()
+    public void A_duel_against_the_copy_is_played_to_its_result_and_leads_back_to_the_town()
     {
         OpenProfile();
         aldric.Tap("duelCopy");
         aldric.Answer("text_key_ui_ask_battle_request", "text_key_ui_ok");
-        aldric.WaitForBox("text_key_ui_isyetready").Back();
-        aldric.WaitFor(() => aldric.CanTap("compare"));
+        Assert.Equal("Brenna", aldric.ReachTheRing().Opponent.a_strNickName);
+        aldric.Fight().AwaitVerdict().WaitForText("Defeat");
+        aldric.Tap("done");
+        aldric.SettleInTown();
     }
 
     private void OpenProfile()

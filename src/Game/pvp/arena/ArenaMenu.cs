@@ -174,6 +174,13 @@ public abstract partial class ArenaMenu : DungeonMenu
 
     protected abstract void ResetReward(long lAmount);
 
+    // Unlike the other menus it counts down.
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        Enabled = true;
+    }
+
     protected override void OnFrame()
     {
         base.OnFrame();

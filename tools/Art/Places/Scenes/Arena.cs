@@ -16,7 +16,7 @@ internal static class Arena
 
     public static Site Compose()
     {
-        var site = new Site("arena", Palette.Town, Polygon.Regular(16, Radius - 0.3f), seed: 77) { Start = new(-6, 0) };
+        var site = new Site("arena", Palette.Town, Polygon.Regular(16, Radius - 0.3f), seed: 77) { Start = new(-4.8f, -3.6f) };
         Ring(site);
         Stands(site);
         Crowd(site);
@@ -37,7 +37,7 @@ internal static class Arena
         chalk.Band(Up(Land.Inlay), 9.6f, 0.1f, 72);
         site.Floor.With(0xA8824E).Star(Up(Land.Inlay), 8, 2.3f, 0.9f);
         foreach (int way in BothSides)
-            site.Floor.With(way < 0 ? Blue : Red).Band(new(way * 6, Land.Inlay, 0), 1.05f, 0.16f, 28);
+            site.Floor.With(way < 0 ? Blue : Red).Band(new(way * 4.8f, Land.Inlay, way * 3.6f), 1.05f, 0.16f, 28);
 
         var pebbles = site.Props("pebbles", 2, site.Pebbles, isDetail: true);
         foreach (var spot in site.Scatter(22, 7, Radius - 0.8f, 0.4f))

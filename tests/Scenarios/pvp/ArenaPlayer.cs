@@ -1,0 +1,48 @@
+namespace Orvane.Scenarios;
+
+public partial class Player
+{
+    public KQ_CharacterCtrl Opponent => Ask(() => Stage.GetArenaReadyChar(Account.a_lSerialNO)!);
+
+    /// <summary>Without the help page that a first visit opens.</summary>
+    public Player OpenArena()
+    {
+        Ask(() => KQ_ResMGR.a_inst.a_CheckArenaExplanation = true);
+        Town.ArenaPrepareBegin();
+        WaitFor(() => Seek("arenaLeague/standing") != null);
+        Pass(0.3f);
+        return this;
+    }
+
+    /// <summary>Returns when a new fight of two can be played.</summary>
+    public Player ReachTheRing()
+    {
+        WaitFor(
+            () => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bGameStarted: true, a_vResultUI: null } stage && stage.CanPlay(),
+            FramesToAScene, FightFrame);
+        Step(2);
+        return this;
+    }
+
+    /// <summary>Ends a fight against a copy, and waits for the verdict.</summary>
+    public Player EndMatch(bool won)
+    {
+        ReachTheRing().Stage.EndDuel(won, Stage);
+        return AwaitVerdict();
+    }
+
+    public Player AwaitVerdict()
+    {
+        WaitFor(() => CanTap("done") && !Account.m_bAPIProcess, FramesToAScene, FightFrame);
+        Pass(0.3f);
+        return this;
+    }
+
+    public void GiveUp()
+    {
+        Back();
+        WaitForText("Give up?");
+        Picture("give_up");
+        Tap("yield");
+    }
+}

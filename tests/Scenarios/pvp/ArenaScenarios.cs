@@ -1,0 +1,195 @@
+using Orvane.Service;
+using static Orvane.Game.KQ_ResourceType;
+
+namespace Orvane.Scenarios;
+
+public sealed class ArenaScenarios : IDisposable
+{
+    private readonly Scenario scenario = new(setup: new ServiceSetup { Residents = true });
+
+    public void Dispose() => scenario.Dispose();
+
+    [Fact]
+    public void TheMenuShowsStandingRankingsAndRewardsAndTheWeekMailsWhatItPromised()
+    {
+        var player = Enter(points: 1390, streak: 3).OpenArena();
+        player.WaitFor(() => player.Texts.Count(text => text.StartsWith("Lv. ")) > 5);
+        player.Picture("menu");
+        Assert.Equal(("Diamond", "1,390", "×180"), (player.TextOf("league"), player.TextOf("points"), player.TextOf("weekly")));
+
+        player.Tap("allTab");
+        player.WaitForText("3,000 points");
+        player.TapInRow("Ironvow");
+        player.WaitFor(() => player.Town.ShowsProfile);
+        player.Pass(0.5f);
+        player.Back();
+        player.WaitAndTap("arenaRewards");
+        player.WaitForText("10th and below");
+        player.Picture("rewards");
+        Assert.True(player.Shows("You"));
+        player.Tap("master");
+        player.WaitForText("500");
+        player.Back();
+        player.Pass(0.3f);
+        player.Back();
+        player.WaitFor(() => player.Seek("arenaLeague") == null);
+
+        long account = player.Account.a_lSerialNO;
+        scenario.Advance(TimeSpan.FromDays(7));
+        var mail = scenario.InService(service => Mailbox.Of(service, account).Single(one => one.Heading == "text_key_mail_arena_reward"));
+        Assert.Equal((odin, 180), (mail.Resource, mail.Count));
+    }
+
+    [Fact]
+    public void ACopyFightsBackAndAStreakIsWonBrokenKeptAndStillThereAfterARestart()
+    {
+        scenario.Meets = Meets.Achievements;
+        var player = Enter().OpenArena();
+        var tries = player.Count(KQ_MissionConditionType.arena_try);
+        long Held(KQ_ResourceType type) => player.Account.GetResources(type);
+        var (keys, fameBefore, odinBefore) = (Held(arena_key), Held(fame), Held(odin));
+        player.Tap("arenaStart");
+        player.WaitForText("Looking for an opponent");
+        player.Picture("searching");
+        player.Tap("cancelMatch");
+        player.WaitAndTap("arenaStart");
+        player.ReachTheRing().Picture("fight_call");
+        Assert.Equal(keys - 1, Held(arena_key));
+        Assert.True(player.Shows("Computer"));
+        Assert.NotEqual([0], tries().Distinct());
+
+        var hero = player.Stage.a_vMainChar!;
+        player.WaitFor(() => hero.a_iHP < hero.a_iMaxHP && player.Opponent.a_vActiveSkill is KQ_CharSkillBase { a_IsEquip: true } skill
+            && skill.GetSkillGROUP() != KQ_SkillGroup.Basic, 900, Player.FightFrame);
+        player.Picture("fight");
+        player.Opponent.SetHP(1);
+        player.Fight().AwaitVerdict().Picture("victory", 1.5f);
+        Assert.True(player.Shows("Victory"));
+
+        player.Tap("fightAgain");
+        player.WaitForText("Looking for an opponent");
+        player.Picture("retry");
+        player.Back();
+        player.WaitAndTap("fightAgain");
+        player.EndMatch(won: true).WaitForText("2 wins in a row");
+        Assert.True(player.Missions.GetMission(KQ_MissionType.loop, 2111)!.a_bComplete);
+
+        player.Tap("fightAgain");
+        player.ReachTheRing().GiveUp();
+        player.AwaitVerdict().Picture("broken", 1.5f);
+        Assert.Equal(("55", "5 > 0"), (player.TextOf("verdict/points"), player.TextOf("bonus")));
+        player.Tap("keepStreak");
+        player.WaitForText("Streak of 2 kept");
+        Assert.Equal(("60", odinBefore - 100, fameBefore + 50), (player.TextOf("verdict/points"), Held(odin), Held(fame)));
+        player.AwaitVerdict().Tap("done");
+        player.SettleInTown().AssertInSync();
+
+        player = scenario.Restart(player);
+        player.Persist(() => Scenes.Current == KQ_Constant.m_strSceneTown);
+        player.SettleInTown().OpenArena();
+        Assert.Equal(("60", "2 W 1 L", "2"), (player.TextOf("points"), player.TextOf("record"), player.TextOf("streak")));
+    }
+
+    [Fact]
+    public void APremiumBattleCostsOdinAndFallingInItIsADefeatThatPaysThePremium()
+    {
+        var player = Enter().OpenArena();
+        var (keys, odinBefore) = (player.Account.GetResources(arena_key), player.Account.a_lOdin);
+        player.Tap("premium");
+        player.Picture("premium_warning");
+        player.Answer("text_key_premium_battle_warning", "text_key_ui_ok");
+        player.WaitAndTap("arenaStart");
+        player.ReachTheRing().Stage.a_vMainChar!.SetHP(1);
+        player.AwaitVerdict().Picture("defeat", 1.5f);
+
+        Assert.Equal(("30", "5", true), (player.TextOf("fameGain"), player.TextOf("potionGain"), player.Shows("Defeat")));
+        Assert.Equal((keys, odinBefore - 20), (player.Account.GetResources(arena_key), player.Account.a_lOdin));
+        Assert.Equal(1, scenario.Switches.CountOf(KQ_API.kq_1vs1arena_result));
+        Assert.False(player.CanTap("keepStreak/button"));
+    }
+
+    [Fact]
+    public void NoFailedCallLeavesThePlayerStuck()
+    {
+        var player = Enter();
+        player.Ask(() => KQ_ResMGR.a_inst.a_CheckArenaExplanation = true);
+        player.Town.ArenaPrepareBegin();
+        KQ_ArenaPrepareSubCtrl.Current!.OnClose();
+        player.WaitFor(() => scenario.Switches.CountOf(KQ_API.kq_1vs1arena_info) == 1 && !player.Account.m_bAPIProcess);
+        Assert.False(player.Town.a_bShowsPopup);
+
+        scenario.Switches.Fail(KQ_API.kq_1vs1arena_check_fee, Fault.Refused, 2);
+        scenario.Switches.Fail(KQ_API.kq_1vs1arena_start_payment, Fault.Refused, 2);
+        player.OpenArena().Tap("arenaStart");
+        player.Answer("text_key_error_connect", "text_key_ui_popup_retry");
+        player.WaitForText("Looking for an opponent");
+        player.Pass(5);
+        player.Answer("text_key_error_connect", "text_key_ui_ignore");
+        player.WaitFor(() => player.CanTap("arenaStart"));
+        player.Run(player.Account.Load(null), Player.FramesToAScene);
+
+        player.WaitAndTap("arenaStart");
+        player.ReachTheRing().Account.GetCharacterDB()!.a_iArenaSerialNo += 9;
+        player.EndMatch(won: true).WaitForText("could not be confirmed");
+        player.Tap("done");
+        player.SettleInTown();
+    }
+
+    [Fact]
+    public void BlowsCountMoreAsTheFightGoesOn()
+    {
+        var player = Enter().OpenArena();
+        player.Tap("arenaStart");
+        player.ReachTheRing().Opponent.a_vCharacterDB!.a_eAutoType = KQ_AutoPlayType.none;
+        List<float> rates = [];
+        foreach (int seconds in (int[])[42, 6, 39, 6])
+        {
+            player.Step(seconds * 10, 0.1f);
+            rates.Add(player.Stage.a_fDR);
+        }
+
+        Assert.Equal([0.5f, 1, 1, 3], rates);
+    }
+
+    [Fact]
+    public void TheFullWindowShowsFameAndTheWeek()
+    {
+        var player = Enter();
+        var hero = player.Account.GetCharacterDB()!;
+        (hero.a_eArenaleague, hero.a_eArenaRewardGrade, hero.a_fArenaRewardRemainTime) = (KQ_ArenaLeagueType.Gold, 0, 302_400);
+        var window = player.Town.AddPopup<KQ_ArenaPrepareCtrl>(KQ_Constant.m_strArenaPreparePopup)!;
+        window.SetRankList(null, null, 3725);
+        player.Picture("full_window");
+        Assert.Equal((0.5f, "3d 12h left", "14,000"), (window.m_vWeeklyRewardGauge.Value, player.TextOf("left"), player.TextOf("weekly")));
+        Assert.True(player.Shows("Nobody has fought in this league yet"));
+        player.Tap("arenaRewards");
+        player.WaitForText("10th and below");
+        player.Picture("weekly_popup");
+
+        hero.a_eArenaleague = (KQ_ArenaLeagueType)9;
+        window.ResetArenaPrepare();
+        Assert.Equal(("", "0"), (window.m_vTierName.Text, window.m_vRewardValue.Text));
+    }
+
+    [Fact]
+    public void TheLessonLeadsToAFreeAndUnratedMatchAgainstOnesDouble()
+    {
+        scenario.Meets = Meets.Tutorials;
+        var player = scenario.StartHero(level: scenario.InService(_ => StageRun.RowOf(10900)!.a_iCoreLevel) + 1);
+        player.WaitFor(() => KQ_TutorialMGR.a_inst.a_vTutorialCTRL != null, Player.FramesToAScene);
+        long keys = player.Account.GetResources(arena_key);
+        TutorialScenarios.Follow(player, KQ_TutorialTYPE.Arena);
+
+        Assert.Contains("Aldric", player.ReachTheRing().Opponent.a_strNickName);
+        player.EndMatch(won: true).WaitForText("Victory");
+        Assert.Equal(("0", "20"), (player.TextOf("verdict/points"), player.TextOf("fameGain")));
+        Assert.Equal(keys, player.Account.GetResources(arena_key));
+        Assert.Empty(player.OpenedPages);
+    }
+
+    private Player Enter(int points = 0, int streak = 0) => scenario.StartInTown(level: 30, prepare: (hero, _) =>
+    {
+        if (points > 0)
+            Standings.Save(hero.Service.Db, new Standing(hero.Serial, hero.Account, points, streak, 1, streak));
+    });
+}

@@ -1,0 +1,116 @@
+using Orvane.Service;
+
+namespace Orvane.Scenarios;
+
+public sealed class LiveMatchScenarios : IDisposable
+{
+    private readonly Scenario scenario = new() { RoomsKeepPace = true };
+    private readonly Player aldric;
+    private readonly Player brenna;
+
+    public LiveMatchScenarios()
+    {
+        (aldric, brenna) = (scenario.StartInTown("Aldric", 40), scenario.StartInTown("Brenna", 25, slot: 1));
+        brenna.WaitFor(() => brenna.Town.a_vDicCHARs.Count == 2);
+    }
+
+    public void Dispose() => scenario.Dispose();
+
+    [Fact]
+    public void TwoWhoStartTogetherFightLiveAndMeetAgainFromTheirResultWindows()
+    {
+        // What an earlier raid has left must not become the opponent.
+        aldric.Ask(() => KQ_ResMGR.a_inst).AddBOT(null, null, null, null, 0, 0, KQ_ClassType.saber, "Old", default, default, 0, 0, "", -1);
+        Meet();
+        aldric.WaitFor(() => aldric.Seek("popup_arena_ready/number") != null, Player.FramesToAScene, Player.FightFrame);
+        aldric.Picture("ready");
+        Assert.Equal("Brenna", aldric.ReachTheRing().Opponent.a_strNickName);
+        Assert.True(aldric.Shows("Live"));
+        brenna.ReachTheRing().Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.use_active;
+        aldric.Fight(() => aldric.Opponent.a_iHP < aldric.Opponent.a_iMaxHP).Picture("live");
+        aldric.Fight().AwaitVerdict().WaitForText("Victory");
+        brenna.AwaitVerdict().WaitForText("Defeat");
+        brenna.Picture("live_defeat");
+
+        brenna.Tap("fightAgain");
+        aldric.Tap("fightAgain");
+        brenna.ReachTheRing();
+        aldric.ReachTheRing().GiveUp();
+        aldric.AwaitVerdict().WaitForText("Defeat");
+        brenna.AwaitVerdict().WaitForText("Victory");
+        Assert.All([aldric, brenna], player => Assert.Equal((30, 1, 1), StandingOf(player)));
+        aldric.Tap("done");
+        Assert.Equal(0, aldric.SettleInTown().Room.a_iMapID);
+    }
+
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void WhoClosesHisWindowOrLosesTheRoomLetsTheOtherWin(bool closes)
+    {
+        Meet();
+        aldric.ReachTheRing();
+        if (closes)
+            scenario.Quit(brenna.ReachTheRing());
+        else
+        {
+            scenario.Service.Rooms.Drop(brenna.ReachTheRing().Account.a_lSerialNO, GROUP_TYPE.GAME_ROOM);
+            brenna.WaitForText("counts as a defeat", Player.FramesToAScene);
+        }
+
+        aldric.AwaitVerdict().WaitForText("Victory");
+        Assert.Equal((20, 1, 0), StandingOf(aldric));
+    }
+
+    [Fact]
+    public void WhoCannotPayStaysInTownAndTheOtherWinsAfterHisWait()
+    {
+        var (absent, present) = (aldric, brenna);
+        long account = absent.Account.a_lSerialNO;
+        Meet(meanwhile: () => scenario.InService(service => new Ledger(service, account, "test").Charge(KQ_ResourceType.arena_key, 5)));
+        absent.Answer("text_key_ui_warning_need_key", "text_key_ui_ok");
+        absent.WaitFor(() => absent.CanTap("arenaStart") && absent.Room is { a_iMapID: 0, a_bReady: true });
+        present.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bGameStarted: true }, Player.FramesToAScene);
+        present.Picture("waiting");
+        scenario.Advance(TimeSpan.FromSeconds(30));
+        present.AwaitVerdict().WaitForText("Victory");
+    }
+
+    [Fact]
+    public void ALiveDuelIsPlayedToItsEndEvenThroughAPauseAndChangesNoStanding()
+    {
+        long target = brenna.Account.a_lSerialNO;
+        aldric.Town.a_vTopMenu!.SendCS_RTDuel_Invite(target);
+        brenna.WaitForText("Aldric challenges you");
+        brenna.Picture("challenge");
+        brenna.Tap("Accept");
+        brenna.ReachTheRing().Back();
+        brenna.WaitFor(() => brenna.CanTap("goOn"));
+        brenna.Picture("duel_paused");
+        aldric.ReachTheRing().Fight().AwaitVerdict().WaitForText("Victory");
+        aldric.Picture("duel_won");
+        brenna.AwaitVerdict().WaitForText("Defeat");
+        foreach (var player in new[] { aldric, brenna })
+        {
+            player.Tap("done");
+            Assert.Equal((0, 0, 0), StandingOf(player.SettleInTown()));
+        }
+    }
+
+    private void Meet(Action? meanwhile = null)
+    {
+        aldric.OpenArena();
+        brenna.OpenArena();
+        aldric.Tap("arenaStart");
+        aldric.WaitForText("Looking for an opponent");
+        meanwhile?.Invoke();
+        brenna.Tap("arenaStart");
+    }
+
+    private (int Points, int Wins, int Losses) StandingOf(Player player)
+    {
+        long account = player.Account.a_lSerialNO;
+        var standing = scenario.InService(service => Standings.Of(service.Db, Hero.Current(service, account)!));
+        return (standing.Points, standing.Wins, standing.Losses);
+    }
+}
