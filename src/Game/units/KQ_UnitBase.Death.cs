@@ -253,10 +253,6 @@ public partial class KQ_UnitBase
             return;
 
         vStage.NotifyList(KQ_NotifyType.Update, m_lUnitID, 0, true);
-        if (vStage.a_eStageType is KQ_StageType.arena or KQ_StageType.duel or KQ_StageType.realtimeduel)
-        {
-            vStage.a_bPvpWinFlag = m_lUnitID != vMain.m_lUnitID;
-            HeldLevel.OrNone()?.DoTRIGGER(KQ_TriggerType.endpvp, this);
-        }
+        vStage.EndDuel(m_lUnitID != vMain.m_lUnitID, this);
     }
 }

@@ -97,15 +97,15 @@ internal static class FriendLists
         };
         return reply.Table(head)
             .Table(record.a_vITEMs.OfType<KQ_GearItem>().Where(item => record.IsEquipped(item, record.a_eGearSetID)).Select(RowOf))
-            .Table(record.a_dicSKILLs.Values.Where(Works).Select(RowOf))
+            .Table(record.a_dicSKILLs.Values.Where(skill => record.IsEquippedSkills(skill) || NeedsNoSlot(skill)).Select(RowOf))
             .Table(Costumes.RowsOf(hero, Costumes.ForeignIdKey))
             .Table(record.a_dicAncientForce.Values.Select(force =>
                 new Row { ["SetGroupID"] = force.a_iSetGroupID, ["Applying"] = force.a_bApplying, ["Liberate"] = force.a_bLiberate }));
     }
 
     // Without the passive skills a profile would show other stats than its hero has.
-    private static bool Works(KQ_CharSkillBase skill) =>
-        skill.a_IsEquip || skill.GetSkillGROUP() == KQ_SkillGroup.Basic
+    private static bool NeedsNoSlot(KQ_CharSkillBase skill) =>
+        skill.GetSkillGROUP() == KQ_SkillGroup.Basic
         || skill is { a_IsLearning: true, a_vCharSkillData.a_eType: KQ_SkillType.passive };
 
     private static KQ_ClassType ClassOf(Hero? hero) => hero == null ? KQ_ClassType.none : (KQ_ClassType)hero.ClassId;

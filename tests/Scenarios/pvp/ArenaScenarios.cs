@@ -45,7 +45,6 @@ public sealed class ArenaScenarios : IDisposable
     {
         scenario.Meets = Meets.Achievements;
         var player = Enter().OpenArena();
-        var tries = player.Count(KQ_MissionConditionType.arena_try);
         long Held(KQ_ResourceType type) => player.Account.GetResources(type);
         var (keys, fameBefore, odinBefore) = (Held(arena_key), Held(fame), Held(odin));
         player.Tap("arenaStart");
@@ -56,10 +55,10 @@ public sealed class ArenaScenarios : IDisposable
         player.ReachTheRing().Picture("fight_call");
         Assert.Equal(keys - 1, Held(arena_key));
         Assert.True(player.Shows("Computer"));
-        Assert.NotEqual([0], tries().Distinct());
+        Assert.Equal(1, player.Missions.Missions.Single(mission => mission.a_vMissionData.a_iID == 211).a_iProgressValue);
 
         var hero = player.Stage.a_vMainChar!;
-        player.WaitFor(() => hero.a_iHP < hero.a_iMaxHP && player.Opponent.a_vActiveSkill is KQ_CharSkillBase { a_IsEquip: true } skill
+        player.WaitFor(() => hero.a_iHP < hero.a_iMaxHP && player.Opponent.a_vActiveSkill is { } skill
             && skill.GetSkillGROUP() != KQ_SkillGroup.Basic, 900, Player.FightFrame);
         player.Picture("fight");
         player.Opponent.SetHP(1);
@@ -140,7 +139,7 @@ public sealed class ArenaScenarios : IDisposable
     {
         var player = Enter().OpenArena();
         player.Tap("arenaStart");
-        player.ReachTheRing().Opponent.a_vCharacterDB!.a_eAutoType = KQ_AutoPlayType.none;
+        player.ReachTheRing().Opponent.Owner.SetActive(false);
         List<float> rates = [];
         foreach (int seconds in (int[])[42, 6, 39, 6])
         {

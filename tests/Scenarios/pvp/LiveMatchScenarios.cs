@@ -30,7 +30,7 @@ public sealed class LiveMatchScenarios : IDisposable
         aldric.Fight(() => aldric.Opponent.a_iHP < aldric.Opponent.a_iMaxHP).Picture("live");
         aldric.Fight().AwaitVerdict().WaitForText("Victory");
         brenna.AwaitVerdict().WaitForText("Defeat");
-        brenna.Picture("live_defeat");
+        brenna.Picture("live_defeat", 1.5f);
 
         brenna.Tap("fightAgain");
         aldric.Tap("fightAgain");
@@ -88,7 +88,7 @@ public sealed class LiveMatchScenarios : IDisposable
         brenna.WaitFor(() => brenna.CanTap("goOn"));
         brenna.Picture("duel_paused");
         aldric.ReachTheRing().Fight().AwaitVerdict().WaitForText("Victory");
-        aldric.Picture("duel_won");
+        aldric.Picture("duel_won", 2.5f);
         brenna.AwaitVerdict().WaitForText("Defeat");
         foreach (var player in new[] { aldric, brenna })
         {

@@ -144,6 +144,9 @@ public partial class KQ_PlayUI
         if (bFallen && a_vResultUI.Exists())
             m_vMainChar!.a_fRemainRevivalTime += RevivalGrace;
 
+        if (IsDuel && bFallen)
+            m_vCutScene.OrNone()?.Execute();
+
         var bNoTriumph = IsDuel ? !a_bPvpWinFlag : bFallen && a_eStageType == subjugate;
         foreach (var iGroup in vAction == null || bNoTriumph ? [] : vAction.a_vGroups)
             Array.ForEach(Pick(iGroup), vSpawn => ExecCutscene(vSpawn, vHostPOS));

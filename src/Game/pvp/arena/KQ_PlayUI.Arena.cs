@@ -4,11 +4,17 @@ namespace Orvane.Game;
 public partial class KQ_PlayUI
 {
     private KQ_StageCtrl? m_vArenaStageCtrl;
+    private (string Name, string Face)? m_vOpponent;
 
     public ArenaMatching Matching => field ??= new(ShowArenaMatching, ArenaStart);
 
+    /// <summary>Name and face of the player and of his opponent, who may have left by now.</summary>
+    public (string Name, string Face)[] a_vDuellists => [Describe(m_vMainChar), Opponent];
+
     /// <summary>The verdict is on its way or on show; nothing that happens in the room can change it.</summary>
     private bool IsDuelOver => IsDuel && (m_bLockAction || (a_vResultUI.Exists() && !m_bPaused));
+
+    private (string Name, string Face) Opponent => m_vOpponent ?? Describe(GetArenaReadyChar(Account.a_lSerialNO));
 
     public KQ_CharacterCtrl? GetArenaReadyChar(long lMyID) => a_bUseNET
         ? m_dicCHARs.Values.FirstOrDefault(vChar => vChar.Exists() && vChar.a_lUnitID != lMyID)
@@ -35,9 +41,12 @@ public partial class KQ_PlayUI
         DestroyUI(m_vArenaReadyPopupUI);
         m_vArenaReadyPopupUI = null;
         RemoveResultWindow();
-        a_bPvpWinFlag = bWin;
+        (a_bPvpWinFlag, m_vOpponent) = (bWin, Opponent);
         Level.DoTRIGGER(KQ_TriggerType.endpvp, vSource);
     }
+
+    private static (string, string) Describe(KQ_CharacterCtrl? vChar) =>
+        (vChar.OrNone()?.a_strNickName ?? "", vChar.OrNone()?.a_vCharacterDB?.a_strUIIcon ?? "");
 
     private void ShowArenaMatching(bool bWaiting)
     {

@@ -10,6 +10,9 @@ public class ArenaResultView : KQ_SimpleComp
     [Needed] public Label m_vHeadline = null!, m_vTierName = null!, m_vTime = null!, m_vPoints = null!, m_vFame = null!;
     [Needed] public Label m_vPointGain = null!, m_vBonus = null!, m_vFameGain = null!, m_vPotionGain = null!, m_vRemainVictory = null!;
     [Needed] public Label m_vDuelHeadline = null!, m_vDuelTime = null!, m_vDuelNote = null!;
+    /// <summary>Of the player, then of his opponent.</summary>
+    [Needed] public Sprite[] m_vFaces = [];
+    [Needed] public Label[] m_vNames = [];
     [Needed] public KQ_MissionCtrl m_vMission = null!;
     [Needed] public PriceButton m_vKeep = null!, m_vRetry = null!;
 }
@@ -154,6 +157,12 @@ public partial class KQ_ResultCtrl
         m_vArena.m_vDuelHeadline.SetFormat(strHeadlineKEY);
         m_vArena.m_vDuelNote.SetFormat(strNoteKEY);
         ShowFightTime(m_vArena.m_vDuelTime);
+        foreach (var (iSide, (strName, strFace)) in (Stage.OrNone()?.a_vDuellists ?? []).Index())
+        {
+            m_vArena.m_vNames[iSide].Text = ColourTags.Quote(strName);
+            m_vArena.m_vFaces[iSide].SpriteName = strFace;
+            Switch(strFace != "", m_vArena.m_vFaces[iSide]);
+        }
     }
 
     private void ShowArenaGains(bool bWin, int iGainPoint)

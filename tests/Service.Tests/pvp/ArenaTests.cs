@@ -1,0 +1,190 @@
+using Orvane.Game;
+using Orvane.Peer;
+using static Orvane.Game.KQ_ResourceType;
+using static Orvane.Wire.KQ_API;
+
+namespace Orvane.Service.Tests;
+
+public class ArenaTests : RunningService
+{
+    private const byte Character = (byte)KQ_UnitType.Char;
+
+    [Fact]
+    public void A_match_is_charged_once_and_settled_once_and_only_for_its_own_player()
+    {
+        var (ada, bo) = (Enter("Ada"), Enter("Bo"));
+        int serial = Read(ada.Copy(), "Serial No");
+        Assert.All([ada.Report(serial, won: true), bo.Pay(serial), ada.Pay(serial + 1)], no => Assert.Equal(-1, BarePlayer.ResultOf(no)));
+
+        ada.Pay(serial);
+        ada.Info();
+        ada.Pay(serial);
+        Assert.Equal(-1, BarePlayer.ResultOf(bo.Report(serial, won: true)));
+        ada.Report(serial, won: false);
+        var repeated = ada.Report(serial, won: true);
+
+        Assert.Equal((0, 10), (Read(repeated, "Result Win"), Read(repeated, "Point")));
+        Assert.Equal((4, 610), (Held(ada, arena_key), Held(ada, fame)));
+        Assert.Equal((-1, -1), (BarePlayer.ResultOf(ada.Pay(serial)), BarePlayer.ResultOf(ada.Keep(serial))));
+    }
+
+    [Fact]
+    public void A_streak_adds_its_bonus_an_abandoned_match_breaks_it_and_it_is_kept_once_at_the_services_price()
+    {
+        var (ada, _, _) = (Enter("Ada"), Enter("Bo"), Enter("Cy"));
+        List<string> met = [];
+        int Begin()
+        {
+            var copy = ada.Copy();
+            met.Add(KQ_JSONCtrl.Get(copy["table0"]![0], "NickName", ""));
+            ada.Pay(Read(copy, "Serial No"));
+            return Read(copy, "Serial No");
+        }
+
+        Assert.Equal([20, 45, 75], Enumerable.Range(0, 3).Select(_ => Read(ada.Report(Begin(), won: true), "Point")));
+        int left = Begin();
+        ada.Seek();
+        Assert.Equal((85, 0, 3), (Read(ada.Info(), "Point"), Read(ada.Info(), "Win CR"), Read(ada.Info(), "Win MR")));
+        Assert.DoesNotContain(met.Zip(met.Skip(1)), pair => pair.First == pair.Second);
+
+        long odinBefore = Held(ada, odin);
+        ada.Keep(left);
+        Assert.Equal((95, 3, odinBefore - 100), (Read(ada.Info(), "Point"), Read(ada.Info(), "Win CR"), Held(ada, odin)));
+        Assert.Equal(-1, BarePlayer.ResultOf(ada.Keep(left)));
+    }
+
+    [Fact]
+    public void The_search_needs_the_stage_and_the_fee_and_the_tutorials_match_is_free_once()
+    {
+        Assert.Equal(-1, BarePlayer.ResultOf(Enter("New", level: 2).Seek()));
+        var ada = Enter("Ada");
+        foreach (int keys in (int[])[5, 4])
+        {
+            ada.Pay(0, tutorial: 1);
+            ada.Report(0, won: true);
+            Assert.Equal((keys, 0), (Held(ada, arena_key), Read(ada.Info(), "Point")));
+        }
+
+        OnRules(() => new Ledger(Service, ada.Player.Account, "test") is var ledger
+            && ledger.TryCharge(arena_key, 4) && ledger.TryCharge(odin, ledger.Amount(odin) - 19));
+        Assert.Equal((-19, -18), (BarePlayer.ResultOf(ada.Seek()), BarePlayer.ResultOf(ada.Seek(fee: 0))));
+    }
+
+    [Fact]
+    public void Only_who_still_waits_in_a_room_is_paired_and_a_false_request_voids_the_pairing()
+    {
+        var (ada, bo, cy) = (Enter("Ada"), Enter("Bo"), Enter("Cy"));
+        var (adaRoom, boRoom) = (ada.Player.Enter(), bo.Player.Enter());
+        cy.Seek();
+        Assert.Equal(0, Read(ada.Seek(), "Serial No", 1));
+        Service.Advance(TimeSpan.FromSeconds(11));
+        Assert.Equal(0, Read(bo.Seek(), "Serial No", 1));
+        bo.Cancel();
+        Assert.Equal(0, Read(ada.Seek(), "Serial No", 1));
+
+        int serial = Read(bo.Seek(), "Serial No", 1);
+        Assert.Equal((-1, bo.Hero), (BarePlayer.ResultOf(ada.Cancel()), Read(ada.Copy(), "Target No")));
+        new CS_PVP_REQ { lTargetID = cy.Hero, iArenaSerialNo = serial }.Send(boRoom);
+        Assert.Equal(1, boRoom.Next<CS_PVP_ACK>().btResult);
+        new CS_PVP_REQ { lTargetID = bo.Hero, iArenaSerialNo = serial }.Send(adaRoom);
+        Assert.Equal(1, adaRoom.Next<CS_PVP_ACK>().btResult);
+    }
+
+    [Theory]
+    [InlineData("falls")]
+    [InlineData("gives up")]
+    [InlineData("reports early")]
+    public void The_room_admits_the_two_who_have_paid_and_decides_whatever_they_claim(string end)
+    {
+        var (ada, bo, cy) = (Enter("Ada"), Enter("Bo"), Enter("Cy"));
+        var (chat, town) = (ada.Player.Enter(login => login.eType = GROUP_TYPE.CHAT_CHANNEL), bo.Player.Enter());
+        ada.Seek();
+        int serial = Read(bo.Seek(), "Serial No", 1);
+        new CS_PVP_REQ { lTargetID = ada.Hero, iArenaSerialNo = serial }.Send(town);
+        var granted = chat.Next<CS_PVP_ACK>();
+        Assert.Equal((serial, granted.nGroup), (granted.iArenaSerialNo, town.Next<CS_PVP_ACK>().nGroup));
+
+        BareSession Join(Entrant who) => who.Player.Enter(login => (login.nMapID, login.nGroupID) = (granted.nMapID, granted.nGroup));
+        Assert.Equal((1, 1), (Join(cy).Login.nResult, Join(ada).Login.nResult));
+        ada.Pay(serial);
+        bo.Pay(serial);
+        var (loser, winner) = (Join(ada), Join(bo));
+        Assert.Equal((0, 1), (loser.Login.btTeam, winner.Login.btTeam));
+
+        long id = ada.Player.Account;
+        void Act(BareSession by, byte action, int amount) => new CS_DEFEND_REQ
+        {
+            m_btAction = action, m_btAttackTYPE = Character, m_lAttackHost = by.Login.lUserID, m_btTargetTYPE = Character, m_lTargetID = id,
+            m_iDamage = amount,
+        }.Send(by);
+        if (end == "falls")
+        {
+            // Neither a second word on his life nor a potion saves him.
+            Act(loser, KQ_DefendAction.SetHP, 100);
+            Act(loser, KQ_DefendAction.SetHP, 900);
+            Act(loser, KQ_DefendAction.Potion, 90);
+            loser.Drain();
+            Act(winner, KQ_DefendAction.Damage, 100);
+            winner.Next<CS_DEFEND_ACK>();
+            winner.Next<CS_DEFEND_ACK>();
+        }
+        else if (end == "gives up")
+            loser.Broadcast(new CC_ARENAGIVEUP { m_lUnitID = id });
+        else
+            ada.Report(serial, won: true);
+
+        Assert.Equal(id, winner.NextBroadcast<CC_ARENAGIVEUP>().m_lUnitID);
+        Assert.Equal((0, 1), (Read(ada.Report(serial, won: true), "Result Win"), Read(bo.Report(serial, won: false), "Result Win")));
+    }
+
+    [Fact]
+    public void The_week_pays_by_league_and_place_those_who_have_fought_and_halves_the_points()
+    {
+        (string Name, int Points, int Wins)[] ladder =
+            [("Top", 2800, 1), ("Idle", 499, 0), ("Ada", 200, 1), ("Bo", 200, 1), ("Low", 199, 1)];
+        var players = ladder.Select(one =>
+        {
+            var entrant = Enter(one.Name, level: 2);
+            OnRules(() => Standings.Save(Service.Db, new Standing(entrant.Hero, entrant.Player.Account, one.Points, one.Wins)));
+            return entrant;
+        }).ToList();
+        Assert.Equal(
+            [(6, 1, 1), (1, 2, 0), (1, 3, 2), (1, 4, 3), (0, 5, 1)],
+            players.Select(one => one.Info()).Select(info => (Read(info, "League"), Read(info, "Rank"), Read(info, "Reward Grade"))));
+
+        Service.Advance(TimeSpan.FromDays(14));
+
+        Assert.Equal([500, 0, 60, 45, 50], players.Select(one => OnRules(() =>
+            Mailbox.Of(Service, one.Player.Account).Where(mail => mail.Heading == "text_key_mail_arena_reward").Sum(mail => mail.Count))));
+        Assert.Equal((700, 0), (Read(players[0].Info(), "Point"), Read(players[0].Info(), "Win")));
+    }
+
+    private static int Read(JsonNode reply, string key, int table = 0) => KQ_JSONCtrl.GetINT(reply[$"table{table}"]![0], key, int.MinValue);
+
+    private long Held(Entrant who, KQ_ResourceType type) => OnRules(() => new Ledger(Service, who.Player.Account, "test").Amount(type));
+
+    private Entrant Enter(string name, int level = 30)
+    {
+        var (player, hero) = LogInVeteran(name, level);
+        return new(player, hero);
+    }
+
+    private sealed record Entrant(BarePlayer Player, long Hero)
+    {
+        public JsonNode Info() => Player.Call(kq_1vs1arena_info, "01", Player.Account, Hero);
+
+        public JsonNode Seek(byte fee = 1) => Player.Call(kq_1vs1arena_check_fee, "01", Player.Name, Player.Account, Hero, fee, (byte)0);
+
+        public JsonNode Copy() => Player.Call(kq_1vs1arena_bot, "01", Player.Account, Hero);
+
+        public JsonNode Cancel() => Player.Call(kq_1vs1arena_cancel, "01", Player.Account);
+
+        public JsonNode Pay(int serial, byte tutorial = 0) =>
+            Player.Call(kq_1vs1arena_start_payment, "01", Player.Name, Player.Account, Hero, (byte)1, serial, tutorial);
+
+        public JsonNode Report(int serial, bool won) =>
+            Player.Call(kq_1vs1arena_result, "01", Player.Account, Hero, serial, (byte)(won ? 1 : 0));
+
+        public JsonNode Keep(int serial) => Player.Call(kq_1vs1arena_win_maintain, "01", Player.Name, Player.Account, serial, 1L);
+    }
+}
