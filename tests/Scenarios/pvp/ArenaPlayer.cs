@@ -33,8 +33,11 @@ public partial class Player
 
     public Player AwaitVerdict()
     {
-        WaitFor(() => CanTap("done") && !Account.m_bAPIProcess, FramesToAScene, FightFrame);
-        Pass(0.3f);
+        // The missions' call follows the verdict's.
+        int idle = 0;
+        WaitFor(
+            () => (idle = Account.m_bAPIProcess || Seek("done") == null ? 0 : idle + 1) > 10 && CanTap("done"),
+            FramesToAScene, FightFrame);
         return this;
     }
 

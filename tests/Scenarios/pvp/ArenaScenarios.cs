@@ -55,7 +55,6 @@ public sealed class ArenaScenarios : IDisposable
         player.ReachTheRing().Picture("fight_call");
         Assert.Equal(keys - 1, Held(arena_key));
         Assert.True(player.Shows("Computer"));
-        Assert.Equal(1, player.Missions.Missions.Single(mission => mission.a_vMissionData.a_iID == 211).a_iProgressValue);
 
         var hero = player.Stage.a_vMainChar!;
         player.WaitFor(() => hero.a_iHP < hero.a_iMaxHP && player.Opponent.a_vActiveSkill is { } skill
@@ -97,7 +96,9 @@ public sealed class ArenaScenarios : IDisposable
         player.Tap("premium");
         player.Picture("premium_warning");
         player.Answer("text_key_premium_battle_warning", "text_key_ui_ok");
+        var tries = player.Count(KQ_MissionConditionType.arena_try);
         player.WaitAndTap("arenaStart");
+        player.WaitFor(() => tries() is [1]);
         player.ReachTheRing().Stage.a_vMainChar!.SetHP(1);
         player.AwaitVerdict().Picture("defeat", 1.5f);
 

@@ -138,6 +138,7 @@ public partial class KQ_PlayUI
         if (a_eStageType is arena or duel)
         {
             vBot.ResetAutoNavBASE(m_vMainChar);
+            vBot.a_vDynamicGaugeCtrl.OrNone()?.ResetTeamColor(1);
             a_vGamePanel.OrNone()?.ResetBotUI(vBot, iIndex);
         }
         else

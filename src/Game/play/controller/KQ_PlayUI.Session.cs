@@ -123,6 +123,7 @@ public partial class KQ_PlayUI
         {
             vChar.ResetPOS(vPlace.a_vPosition);
             vChar.ResetROT(vPlace.a_vRotation);
+            m_vNetstick.InitDIR(vChar.Owner.Rotation, vPlace.a_vPosition);
         }
 
         ShowTeam(vChar);

@@ -41,6 +41,9 @@ public partial class KQ_PlayUI
         DestroyUI(m_vArenaReadyPopupUI);
         m_vArenaReadyPopupUI = null;
         RemoveResultWindow();
+
+        // In a room the stick's last direction would hold the winner against his turn to the camera.
+        m_vNetstick.ResetUseNET(false);
         (a_bPvpWinFlag, m_vOpponent) = (bWin, Opponent);
         Level.DoTRIGGER(KQ_TriggerType.endpvp, vSource);
     }
