@@ -17,6 +17,9 @@ internal static class CallValues
     private static string? Wanted(string strName, object? vValue) => strName switch
     {
         "TOKEN" or "DATA" or ['s', 't', 'r', ..] => vValue is string ? null : "a text",
+
+        // These two are ints whatever their names say: -1 leaves the choice to the service.
+        "btTerri1" or "btTerri2" => vValue is int ? null : "an int",
         ['b', 't', ..] => vValue is byte or Enum or (int and >= 0 and <= byte.MaxValue) ? null : "a byte",
         // For a whisper's room it carries the partner's account number.
         "iGroupID" when vValue is long => null,
