@@ -44,9 +44,6 @@ public partial class KQ_GuildBattleInnerFrame
         ShowArea(vArea);
     }
 
-    /// <summary>For the arrow keys.</summary>
-    public void StepArea(int iBy) => OnTerritoryAreaItemSelect(m_vAreas.ElementAtOrDefault(m_vAreas.IndexOf(m_vCurrSelectedArea!) + iBy));
-
     public void ResetTerriTarget() => m_vAreas.ForEach(vArea => vArea.ResetTarget());
 
     public void OnRankingPrevPage() => m_vPager.Previous();
