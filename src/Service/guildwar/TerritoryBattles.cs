@@ -60,7 +60,7 @@ internal static class TerritoryBattles
             guild.AddHonour(hero.Account, waves * m_dicExpMethodDATA[KQ_GuildMethodType.territory]);
         }
 
-        run.End(ledger, waves == Waves ? KQ_StageResult.Perfect : KQ_StageResult.Failed);
+        run.EndUncounted();
         return new Reply().Table(ledger.ChangedResources).Table(ledger.GrantedItems);
     }
 

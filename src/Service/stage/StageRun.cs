@@ -160,6 +160,13 @@ public sealed class StageRun
         return StageRecords.RowOf(record);
     }
 
+    /// <summary>Closes the start of a mode whose reply has no row for the stage's record, which therefore counts nothing.</summary>
+    public void EndUncounted()
+    {
+        Forget(Db, Hero.Account);
+        Hero.Save();
+    }
+
     /// <summary>For a field, which is left without an outcome and may be entered again in another channel.</summary>
     internal static void Settle(Hero hero)
     {

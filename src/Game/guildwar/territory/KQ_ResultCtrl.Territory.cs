@@ -5,6 +5,8 @@ namespace Orvane.Game;
 // The result window after a territory battle, and the ways out that both wars share.
 public partial class KQ_ResultCtrl
 {
+    private const float SlotInWar = 68, VerdictLift = -76;
+
     /// <summary>Beside the two gains, which in a war are not experience and gold.</summary>
     public Sprite?[]? m_vGainIcons;
 
@@ -13,6 +15,7 @@ public partial class KQ_ResultCtrl
         ShowWarGain(eLabelGroups.exp, "text_key_guild_territory_point", "point_territory", lPoint);
         if (WarValue(KQ_GuildTerritoryBasicType.OneWaveClearPoint) is > 0 and var iWave)
             ShowWarGain(eLabelGroups.gold, "text_key_ui_get_merit", "icon_fame", lPoint / iWave);
+        ArrangeForWaves();
         if (bSuccess)
             KQ_MissionMGR.a_inst.AddMissionValue(KQ_MissionConditionType.dominion_win, 1);
     }
@@ -39,6 +42,31 @@ public partial class KQ_ResultCtrl
         KQ_ResMGR.a_inst.a_iCurrentStageID = 0;
         KQ_GameMGR.a_bConsecutivelyFlag = false;
         OnRetryGuildTerritory();
+    }
+
+    /// <summary>A star for each wave that was won, and five items beside the stones.</summary>
+    private void ArrangeForWaves()
+    {
+        Hide(LevelRow);
+        if (m_eResult != KQ_StageResult.Pause && Stage.OrNone()?.a_iTerritoryStage is > 0 and <= m_iTerritoryCleared and var iWaves)
+            Show(eSuccessGroups.notbad + 1 - iWaves);
+        if (m_vItemGrid.OrNone() is not { } vGrid)
+            return;
+
+        vGrid.Cell = vGrid.Cell with { X = SlotInWar + 5 };
+        foreach (var vSlot in vGrid.Items)
+            vSlot.Get<Widget>().OrNone()?.Size = new(SlotInWar);
+        vGrid.RepositionNow();
+    }
+
+    /// <summary>The spoils stay in sight after a defeat, so the verdict moves up and the advice makes way.</summary>
+    private void ShowWavesWon(int iWaves)
+    {
+        Write(eFailGroups.fail, iWaves == 0 ? "text_key_ui_explore_fail" : $"text_key_ui_territory_stage{iWaves}");
+        Write(eFailGroups.btt_go_lobby, "text_key_ui_guild_lobby");
+        Hide(eFailGroups.btt_go_skill, eFailGroups.btt_go_shop, eFailGroups.btt_go_inven);
+        Show(eLabelGroups.reward_label, eLabelGroups.gold_title);
+        ObjectOf(eFailGroups.fail).OrNone()?.Get<Anchor>().OrNone()?.Offset += new Vector2(0, VerdictLift);
     }
 
     /// <param name="eValue">The label of the experience, or that of the gold.</param>

@@ -61,6 +61,20 @@ public partial class KQ_PlayUI
             vBot.OrNone()?.ResetPOS(vPOS);
     }
 
+    /// <summary>Four companions would stand between the winner and the camera, so they take their places behind him.</summary>
+    public void LineUpParty(Vector3 vLeader)
+    {
+        foreach (var (iPlace, vBot) in ((a_eStageType == territory ? m_vCharacterBOTs : null) ?? []).Index())
+        {
+            if (!vBot.Exists() || vBot.IsDie())
+                continue;
+
+            var iRow = iPlace / 2 + 1;
+            vBot.ResetPOS(vLeader + new Vector3((iPlace % 2 == 0 ? 0.7f : -1.5f) * iRow, 0, 0.6f + iRow));
+            vBot.ResetROT(new(0, 180, 0));
+        }
+    }
+
     public void ResetAutoNavBOT() => m_vMainChar.OrNone()?.ResetAutoNavBASE(m_vCharacterBOTs?.FirstOrDefault(vBot => vBot.Exists()));
 
     private void Follow(KQ_CharacterCtrl vBot, KQ_CharacterCtrl vLeader)

@@ -28,8 +28,11 @@ public sealed class HeroCloseUp : KQ_CompBase
     /// <summary>The winner turns to the camera, which stays with him.</summary>
     public IEnumerator ShowWinner()
     {
-        if (Hero.OrNone() is { } vHero && !vHero.IsDie())
-            yield return Approach(vHero);
+        if (Hero.OrNone() is not { } vHero || vHero.IsDie())
+            yield break;
+
+        (KQ_UIBase.a_vCurrentUI as KQ_PlayUI).OrNone()?.LineUpParty(vHero.Owner.Position);
+        yield return Approach(vHero);
     }
 
     /// <summary>The camera goes back to following him when he has been revived.</summary>

@@ -213,8 +213,7 @@ public partial class KQ_ResultCtrl
                 Hide(Line.current_timer);
                 break;
             case territory:
-                var iStep = (int)(Stage.OrNone()?.a_iTerritoryStage ?? 0);
-                Write(Fail.fail, iStep == 0 ? "text_key_ui_explore_fail" : $"text_key_ui_territory_stage{iStep}");
+                ShowWavesWon(Stage.OrNone()?.a_iTerritoryStage ?? 0);
                 break;
             case realtimeraid:
                 Hide(Line.current_timer);

@@ -1,0 +1,70 @@
+namespace Orvane.Game.Tests;
+
+public sealed class TerritoryClientTests
+{
+    private static KQ_NetworkCtrl Network => KQ_ResMGR.a_inst.a_vNetworkCtrl;
+
+    private static IEnumerable<string> Said => KQ_ChattingMGR.a_inst.a_vChatLog.Select(line => ColourTags.Strip(line.a_strMSG));
+
+    [Fact]
+    public void The_standings_are_taken_over_but_nobody_is_called_while_no_territory_is_open()
+    {
+        using var client = new AccountClient();
+        KQ_GuildTerritoryMapData.Find(3)!.a_vOccupyDATA = new() { a_strGuildName = "Former" };
+        client.Plan(KQ_API.kq_guild_load_territoryinfo, AccountClient.Reply(
+            "Territory=1, GuildName=Dawn; Territory=2, GuildNo=4; Territory=9, GuildName=Nowhere",
+            "Territory=1, Point=900, Rank=1, UpperPoint=0; Territory=2, Point=1000, Rank=4, UpperPoint=1250", "iSecond=60",
+            "Territory=1, Enable=0"));
+        client.Run(client.Account.DoAPI_GUILD_LOAD_TERRITORYINFO(client.Completion, 0));
+        Assert.Equal(
+            [("Dawn", -1, -1), (null, 3, 250), (null, -1, -1)],
+            KQ_GuildChartDataMgr.m_vGuildTerritoryMapDATA.Take(3)
+                .Select(land => (land.Holder?.a_strGuildName, land.a_iUpperPosition, land.a_lUpperTerritoryPoint)));
+        Assert.Equal((0, 60), (client.Completions, client.Account.a_iTerritoryWeeklyTime));
+    }
+
+    [Fact]
+    public void A_battle_that_the_service_no_longer_knows_can_still_be_left_but_an_unanswered_one_cannot()
+    {
+        using var client = new AccountClient();
+        client.Plan(KQ_API.kq_guild_territory_result, AccountClient.Reply("Result=-102"));
+        client.Run(client.Account.DoAPI_GUILD_TERRITORY_RESULT(7000001, 300, client.Completion));
+        client.Answer("text_key_ui_warning_need_key", "text_key_ui_ok");
+        Assert.Equal(0, client.Completions);
+
+        client.Plan(KQ_API.kq_guild_territory_result, AccountClient.Reply($"Result={KQ_AccountCtrl.NoTerritoryRun}"));
+        client.Run(client.Account.DoAPI_GUILD_TERRITORY_RESULT(7000001, 300, client.Completion));
+        Assert.Equal(1, client.Completions);
+    }
+
+    [Fact]
+    public void The_plunder_is_announced_once_and_the_weekly_notice_skips_what_makes_no_sense()
+    {
+        using var client = new AccountClient();
+        var chat = Network.GetHost(GROUP_TYPE.CHAT_CHANNEL);
+        Network.OnCS_TERRITORY_ACK(null, new() { btBattle = 2 });
+        Assert.Equal(KQ_GuildWarState.Territory, KQ_AccountCtrl.a_eWarState);
+        Network.OnCS_TERRITORY_ACK(chat, new() { btBattle = 2 });
+        Network.OnCS_TERRITORY_ACK(chat, new() { btBattle = 2 });
+        Network.OnCS_TERRITORY_REWARD_ACK(null, new() { lstTerritory = [9, 1], lstRank = [1, 0] });
+        Assert.Equal((2, false), (Said.Count(), KQ_MailMGR.a_inst.a_bNewMail));
+
+        Network.OnCS_TERRITORY_REWARD_ACK(null, new() { lstTerritory = [2, 3, 4, 5], lstRank = [1, 10, 11] });
+        Assert.Equal(["Your guild", "200 fame f", "20 fame fo", "10 fame fo"], Said.Skip(3).Select(line => line[..10]));
+        Assert.True(KQ_MailMGR.a_inst.a_bNewMail);
+    }
+
+    [Fact]
+    public void The_exit_that_nothing_reaches_ends_the_run_and_returns_to_the_battle_tab()
+    {
+        using var game = new StageClient("btType=7");
+        game.Panel.PopupGamePause();
+        game.WaitFor(() => game.Stage.a_vResultUI.Exists());
+        KQ_GameMGR.a_bConsecutivelyFlag = true;
+        game.Stage.a_vResultUI!.OnTerritoryOrPlunderExit(null);
+        Assert.Equal(
+            (0, false, KQ_GuildInnerFrameKind.Battle, true),
+            (KQ_ResMGR.a_inst.a_iCurrentStageID, KQ_GameMGR.a_bConsecutivelyFlag, KQ_GuildChartDataMgr.m_eShowInnerFrame,
+                KQ_ResMGR.a_inst.a_bIsSwitching));
+    }
+}

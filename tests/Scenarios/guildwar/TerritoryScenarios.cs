@@ -1,0 +1,223 @@
+using Orvane.Service;
+
+namespace Orvane.Scenarios;
+
+public sealed class TerritoryScenarios
+{
+    private const string Hall = KQ_Constant.m_strSceneGuild;
+
+    private static KQ_GuildTerritoryMemberMgrCtrl Formation => KQ_GuildUI.Current!.m_vGuildTerritoryMemberPopupCtrl;
+
+    [Fact]
+    public void A_member_takes_four_mates_through_three_waves_and_the_week_pays_him()
+    {
+        using var scenario = new Scenario(setup: new() { Residents = true, Timetable = true });
+        var ada = Enter(scenario, "Dawn Patrol", level: 16);
+        ada.Picture("tab");
+        Assert.Equal(5, KQ_GuildChartDataMgr.m_vGuildTerritoryMapDATA.Count(land => land.Holder != null));
+        ada.Tap("landRewards");
+        ada.WaitForText("5,000 ~ 10,000");
+        ada.Picture("rewards");
+        ada.Back();
+        Idle(ada).Tap("ready");
+        Idle(ada).Picture("formation_empty");
+        ada.Tap("mate3");
+        Idle(ada).Picture("picker");
+        ada.Tap("1");
+        Idle(ada).Tap("byRating");
+        Idle(ada).Picture("formation");
+        long[] party = Party();
+        Assert.Equal(4, party.Except([0, ada.Account.a_lSerialNO]).Count());
+
+        var counted = ada.Count(KQ_MissionConditionType.dominion_win);
+        var (keys, stones, items) = (ada.Account.GetResources(KQ_ResourceType.Territory_key), Stones(ada), ItemsOf(scenario, ada));
+        ada.Tap("startBattle");
+        ada.RunTo("stage_keep_1").Pass(2);
+        ada.Picture("bridge");
+        ada.Fight(() => ada.Stage.a_iTerritoryStage == 1).Pass(6);
+        ada.Picture("gate");
+        ada.Fight(() => ada.Stage.a_iTerritoryStage == 2).Pass(6);
+        ada.Picture("tower");
+        Assert.All(Enumerable.Range(0, 4), at => Assert.InRange(ada.Stage.GetBotChar(at)!.Owner.Position.Z, -12, 16));
+        ada.Fight().Pass(2.5f);
+        ada.Picture("won");
+
+        // The hidden button goes by the war's state, and without one it sends nothing.
+        var hidden = ada.Stage.a_vResultUI!.m_vSuccessGroups![(int)KQ_ResultCtrl.eSuccessGroups.btt_retry_stage]!;
+        Assert.False(hidden.Active);
+        foreach (var state in (KQ_GuildWarState[])[KQ_GuildWarState.Nothing, KQ_GuildWarState.Territory])
+        {
+            Assert.False(Idle(ada).Account.GetCharacterDB()!.m_bStageSettled);
+            KQ_AccountCtrl.a_eWarState = state;
+            hidden.Get<Button>()!.Clicked.Run();
+        }
+
+        ada.RunTo(Hall).WaitForText("Our rank");
+        Assert.Equal(
+            (keys - 1, stones + 3 * 4, items + 5),
+            (ada.Account.GetResources(KQ_ResourceType.Territory_key), Stones(ada), ItemsOf(scenario, ada)));
+        Assert.NotEqual([0], counted());
+        Idle(ada).AssertInSync();
+        ada.Tap("ready");
+        Assert.Equal(party.Order(), Party().Order());
+        Idle(ada).Back();
+        Idle(ada).Tap("warState");
+        ada.WaitForText("Our fighters");
+        ada.WaitForText("Ada");
+        Idle(ada).Picture("state");
+        ada.Back();
+
+        scenario.InService(service => WarStandings.Credit(Guild.Of(service, ada.Account.a_lSerialNO)!, 50_000));
+        scenario.Advance(TimeSpan.FromDays(6));
+        ada.WaitFor(() => Said(ada, "Your guild now holds Field of Valour") && Said(ada, "200 fame"));
+        Idle(ada).Tap("membersTab");
+        Idle(ada).Tap("nextCategory");
+        ada.WaitForText("300 p");
+        Idle(ada).Picture("last_week");
+        ada.Tap("memberRewards");
+        ada.WaitForText("+15%");
+        ada.Picture("personal_rewards");
+        ada.Back();
+        Idle(ada).Back();
+        ada.SettleInTown().Picture("town");
+        ada.TapSideButton("warResults");
+        ada.WaitForText("18:00 to 22:00");
+        ada.WaitForText("Dawn Patrol");
+        Idle(ada).Picture("results");
+        ada.Tap("prevResults");
+        ada.WaitForText("Battles");
+        Idle(ada).Picture("results_members");
+        ada.Tap("0");
+        ada.WaitFor(() => !ada.Shows("Battles"));
+        Idle(ada).Back();
+        ada.WaitForText("Battles");
+    }
+
+    [Fact]
+    public void A_fighter_who_falls_keeps_what_his_waves_have_won_also_once_the_plunder_has_begun()
+    {
+        using var scenario = new Scenario(setup: new() { Timetable = true });
+        var ada = Enter(scenario, "Alone", level: 60);
+        ada.Picture("question");
+        ada.Tap("aimForMe");
+        ada.WaitFor(() => ada.Account.a_vGuild!.a_iTargetTerritory is [1, 2]);
+        Idle(ada).TapInRow("Snows of Valour", "aim");
+        Idle(ada).TapInRow("Crater of Valour", "aim");
+        Idle(ada).Tap("Snows of Valour");
+        Idle(ada).Picture("targets");
+        Assert.Equal((1, 3), scenario.InService(service => WarStandings.TargetsOf(Guild.Of(service, ada.Account.a_lSerialNO)!)));
+
+        var (stones, items) = (Stones(ada), ItemsOf(scenario, ada));
+        ada.Tap("ready");
+        Idle(ada).Tap("mate1");
+        ada.WaitForText("Invite players to your guild.");
+        Idle(ada).Back();
+        Idle(ada).Tap("startBattle");
+        ada.RunTo("stage_keep_2").Fight(() => ada.Stage.a_iTerritoryStage == 1).Pass(3);
+        ada.Picture("snow");
+        scenario.AdvanceTo(18);
+        ada.WaitFor(() => Said(ada, "The plunder has begun"));
+        ada.Stage.a_vMainChar!.Start(ada.Stage.a_vMainChar.OnDIE());
+        ada.WaitFor(() => ada.Stage.a_vResultUI.Exists());
+        ada.Pass(2);
+        ada.Picture("death");
+        ada.WaitForText("You have won the first wave.");
+        ada.Pass(1);
+        ada.Picture("lost");
+        ada.Tap("lobby");
+        ada.RunTo(Hall).WaitForText("Plunder War");
+        Assert.Equal((stones + 6, items + 3), (Stones(ada), ItemsOf(scenario, ada)));
+        Idle(ada).Tap("nextWar");
+        ada.WaitForText("Territory points 100");
+        Assert.Null(ada.Seek("ready"));
+        Idle(ada).Picture("during_plunder");
+        ada.AssertInSync();
+    }
+
+    [Fact]
+    public void The_party_never_holds_a_mate_twice_nor_one_who_has_left_and_a_refused_target_is_taken_back()
+    {
+        using var scenario = new Scenario();
+        var ada = Enter(scenario, "Dawn", level: 20);
+        ada.Tap("aimByHand");
+        long[] mates = [.. ((int[])[30, 10, 40]).Select(level => Enlist(level))];
+        Reload();
+        Idle(ada).Tap("mate3");
+        Idle(ada).Tap("Mate10");
+        Idle(ada).Back();
+        Idle(ada).Tap("ready");
+        Assert.Equal([mates[1], 0, 0, 0], Party());
+        Idle(ada).Tap("byLevel");
+        Idle(ada);
+        Assert.Equal([mates[1], mates[2], mates[0], 0], Party());
+        ada.Tap("byRating");
+
+        // The number of members stays, so details that were loaded for the former ones would seem to fit.
+        scenario.InService(service => Guild.Of(service, mates[2])!.Remove(mates[2]));
+        long newcomer = Enlist(50);
+        Idle(ada).Back();
+        Reload();
+        Assert.Equal([mates[1], mates[0], 0, 0], Party());
+        Idle(ada).Tap("byRating");
+        Idle(ada);
+        Assert.Equal([mates[1], mates[0], newcomer, 0], Party());
+
+        scenario.InService(service =>
+        {
+            var ledger = new Ledger(service, ada.Account.a_lSerialNO, "test");
+            ledger.Charge(KQ_ResourceType.odin, ledger.Amount(KQ_ResourceType.odin));
+            Guild.Of(service, newcomer)!.Appoint(newcomer, KQ_GuildMemberPositionType.owner);
+        });
+        ada.Account.SetResources(KQ_ResourceType.Territory_key, 0);
+        ada.WaitForText("X30");
+        ada.Tap("startBattle");
+        ada.WaitForText("enough Odin");
+        ada.Pass(0.4f);
+        ada.Back();
+        Idle(ada).Back();
+        Idle(ada).TapInRow("Snows of Valour", "aim");
+        Assert.Equal([0, 0], Idle(ada).Account.a_vGuild!.a_iTargetTerritory);
+        Assert.Null(ada.Seek("aimMark"));
+
+        long Enlist(int level) => scenario.InService(service =>
+        {
+            long account = Veterans.Make(service, $"Mate{level}", level, $"mate{level}").Account;
+            Guilds.Admit(service, account, "Dawn");
+            return account;
+        });
+
+        void Reload()
+        {
+            KQ_GuildUI.Current!.RefreshMembers();
+            Idle(ada).Tap("ready");
+        }
+    }
+
+    private static long[] Party() => [.. Formation.a_vMemberSlot.Select(slot => slot.a_vGuildMember?.a_lMemberID ?? 0)];
+
+    private static long Stones(Player player) =>
+        Enumerable.Range(0, 5).Sum(kind => player.Account.GetResources(KQ_ResourceType.fire_halcon + kind));
+
+    private static int ItemsOf(Scenario scenario, Player player) =>
+        scenario.InService(service => Items.Of(service.Db, player.Account.a_lSerialNO).Count);
+
+    private static Player Enter(Scenario scenario, string guild, int level)
+    {
+        var player = scenario.StartInTown("Ada", level, prepare: (hero, _) => Guilds.Admit(hero.Service, hero.Account, guild));
+        KQ_ResMGR.a_inst.a_CheckGuildExplanation = true;
+        player.TapSideButton("territory");
+        player.RunTo(Hall).WaitForText("Snows of Valour");
+        return Idle(player);
+    }
+
+    /// <summary>Until no call has been out, and no window has moved, for a while.</summary>
+    private static Player Idle(Player player)
+    {
+        int calm = 0;
+        player.WaitFor(() => (calm = player.Account.IsSyncAPI() ? calm + 1 : 0) > 30);
+        return player;
+    }
+
+    private static bool Said(Player player, string part) =>
+        player.Ask(() => KQ_ChattingMGR.a_inst.a_vChatLog.Any(line => ColourTags.Strip(line.a_strMSG).Contains(part)));
+}
