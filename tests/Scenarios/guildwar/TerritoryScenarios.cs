@@ -81,7 +81,7 @@ public sealed class TerritoryScenarios
         Idle(ada).Back();
         ada.SettleInTown().Picture("town");
         ada.TapSideButton("warResults");
-        ada.WaitForText("18:00 to 22:00");
+        ada.WaitForText("Plunder: every day from");
         ada.WaitForText("Dawn Patrol");
         Idle(ada).Picture("results");
         ada.Tap("prevResults");

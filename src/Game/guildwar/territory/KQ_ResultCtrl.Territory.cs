@@ -5,10 +5,13 @@ namespace Orvane.Game;
 // The result window after a territory battle, and the ways out that both wars share.
 public partial class KQ_ResultCtrl
 {
-    private const float SlotInWar = 68, VerdictLift = -76;
+    private const float SlotInWar = 68;
 
     /// <summary>Beside the two gains, which in a war are not experience and gold.</summary>
     public Sprite?[]? m_vGainIcons;
+
+    /// <summary>The verdict after a defeat.</summary>
+    public Label? m_vWavesWon;
 
     public void ResetPlayerPoint(bool bSuccess, long lPoint, long lPlunderPoint, long lBattlePoint, KQ_CharacterCtrl? vCharCtrl)
     {
@@ -62,11 +65,10 @@ public partial class KQ_ResultCtrl
     /// <summary>The spoils stay in sight after a defeat, so the verdict moves up and the advice makes way.</summary>
     private void ShowWavesWon(int iWaves)
     {
-        Write(eFailGroups.fail, iWaves == 0 ? "text_key_ui_explore_fail" : $"text_key_ui_territory_stage{iWaves}");
+        ResetFormatKEY(m_vWavesWon, iWaves == 0 ? "text_key_ui_explore_fail" : $"text_key_ui_territory_stage{iWaves}");
         Write(eFailGroups.btt_go_lobby, "text_key_ui_guild_lobby");
-        Hide(eFailGroups.btt_go_skill, eFailGroups.btt_go_shop, eFailGroups.btt_go_inven);
-        Show(eLabelGroups.reward_label, eLabelGroups.gold_title);
-        ObjectOf(eFailGroups.fail).OrNone()?.Get<Anchor>().OrNone()?.Offset += new Vector2(0, VerdictLift);
+        Hide(eFailGroups.fail, eFailGroups.btt_go_skill, eFailGroups.btt_go_shop, eFailGroups.btt_go_inven);
+        Show(m_vWavesWon, eLabelGroups.reward_label, eLabelGroups.gold_title);
     }
 
     /// <param name="eValue">The label of the experience, or that of the gold.</param>
