@@ -31,6 +31,11 @@ public partial class KQ_NetworkCtrl
             KQ_MailMGR.a_inst.a_bNewMail = true;
             Screen.OrNone()?.ResetMailIcon();
         }
+
+        // Last week's place, which the smithy counts, comes with the guild. No call is begun that would disturb a fight or open a box.
+        if (Screen.OrNone() is { } vScreen and not KQ_PlayUI && GuildAccount.a_vGuild != null
+            && !GuildAccount.IsFullInventory(KQ_AccountCtrl.STEP.API_GUILD_LOAD))
+            GuildAccount.Start(GuildAccount.DoAPI_GUILD_LOAD(new Callback(vScreen, nameof(vScreen.UpdateGuildUI))));
     }
 
     private static void AddWarLine(GROUP_TYPE eGroup, string strKEY, params object[] vValues) =>

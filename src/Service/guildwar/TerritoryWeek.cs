@@ -55,11 +55,11 @@ internal static class TerritoryWeek
             Clear(db, world);
         }
 
-        service.Rooms.Members.ToList().ForEach(Tell);
+        service.Rooms.Members.ToList().ForEach(member => Tell(member, evenUnpaid: Guild.Of(service, member.Account) != null));
     }
 
     [On]
-    private static void Greet(MemberJoined joined) => Tell(joined.Member);
+    private static void Greet(MemberJoined joined) => Tell(joined.Member, evenUnpaid: false);
 
     private static void Pay(Ledger ledger, int guild, KQ_GuildTerritoryMapData land, int rank)
     {
@@ -83,7 +83,7 @@ internal static class TerritoryWeek
             ledger.Send(new Mail("text_key_mail_territory_gold", KQ_ResourceType.gold, gold));
     }
 
-    private static void Tell(Member member)
+    private static void Tell(Member member, bool evenUnpaid)
     {
         if (member.Group.Key.Type != GROUP_TYPE.CHAT_CHANNEL)
             return;
@@ -91,7 +91,7 @@ internal static class TerritoryWeek
         var paid = member.Service.Db.Query(
             $"DELETE FROM war_notice WHERE account = {member.Account} RETURNING *",
             row => (Land: row.Int("territory"), Rank: row.Int("rank")));
-        if (paid.Count > 0)
+        if (paid.Count > 0 || evenUnpaid)
         {
             paid.Sort();
             member.Connection.Send(new CS_TERRITORYREWARD_ACK

@@ -67,12 +67,15 @@ public sealed class TerritoryScenarios
         Idle(ada).Picture("state");
         ada.Back();
 
-        scenario.InService(service => WarStandings.Credit(Guild.Of(service, ada.Account.a_lSerialNO)!, 50_000));
+        int guild = ada.Account.a_vGuildPersonalInfo.a_iGuildNo;
+        scenario.InService(service => WarStandings.CountBattle(service, guild, ada.Account.a_lSerialNO, 1, 9000));
         scenario.Advance(TimeSpan.FromDays(6));
         ada.WaitFor(() => Said(ada, "Your guild now holds Field of Valour") && Said(ada, "200 fame"));
+        ada.WaitFor(() => KQ_GuildTerritoryMapData.Find(1)!.Holder?.a_iGuildNo == guild);
+        Assert.Equal(15, Idle(ada).Account.a_vGuildPersonalInfo.a_fBounsReinforceValue);
         Idle(ada).Tap("membersTab");
         Idle(ada).Tap("nextCategory");
-        ada.WaitForText("300 p");
+        ada.WaitForText("9,300 points");
         Idle(ada).Picture("last_week");
         ada.Tap("memberRewards");
         ada.WaitForText("+15%");
@@ -162,13 +165,15 @@ public sealed class TerritoryScenarios
         Idle(ada);
         Assert.Equal([mates[1], mates[0], newcomer, 0], Party());
 
-        scenario.InService(service =>
+        var spent = scenario.InService(service =>
         {
             var ledger = new Ledger(service, ada.Account.a_lSerialNO, "test");
+            ledger.Charge(KQ_ResourceType.Territory_key, ledger.Amount(KQ_ResourceType.Territory_key));
             ledger.Charge(KQ_ResourceType.odin, ledger.Amount(KQ_ResourceType.odin));
             Guild.Of(service, newcomer)!.Appoint(newcomer, KQ_GuildMemberPositionType.owner);
+            return JsonNode.Array(ledger.ChangedResources.Select(row => row.Node));
         });
-        ada.Account.SetResources(KQ_ResourceType.Territory_key, 0);
+        ada.Account.OnAPI_RESOURCE_UPDATE(spent);
         ada.WaitForText("X30");
         ada.Tap("startBattle");
         ada.WaitForText("enough Odin");
