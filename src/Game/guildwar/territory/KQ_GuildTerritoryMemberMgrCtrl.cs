@@ -3,7 +3,7 @@ using static Orvane.Game.GuildDialogs;
 namespace Orvane.Game;
 
 /// <summary>The formation: the player and up to four guild mates, whose copies fight beside him.</summary>
-public class KQ_GuildTerritoryMemberMgrCtrl : KQ_SimpleComp
+public class KQ_GuildTerritoryMemberMgrCtrl : KQ_Component
 {
     [Needed] public KQ_GuildMemberItemCtrl m_vMySlot = null!;
     [Needed] public KQ_GuildMemberItemCtrl[] m_vMemberSlot = [];
