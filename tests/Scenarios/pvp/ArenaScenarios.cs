@@ -128,27 +128,20 @@ public sealed class ArenaScenarios : IDisposable
         player.WaitFor(() => player.CanTap("arenaStart"));
         player.Run(player.Account.Load(null), Player.FramesToAScene);
 
+        var bag = player.Account.GetCharacterDB()!.a_vITEMs;
+        int held = bag.Count;
+        bag.AddRange(Enumerable.Repeat(bag[0], 500));
+        player.WaitAndTap("arenaStart");
+        player.WaitForText("Looking for an opponent");
+        player.Pass(5);
+        player.Answer("text_key_error_inven_full", "text_key_ui_cancel");
+        bag.RemoveRange(held, 500);
+
         player.WaitAndTap("arenaStart");
         player.ReachTheRing().Account.GetCharacterDB()!.a_iArenaSerialNo += 9;
         player.EndMatch(won: true).WaitForText("could not be confirmed");
         player.Tap("done");
         player.SettleInTown();
-    }
-
-    [Fact]
-    public void BlowsCountMoreAsTheFightGoesOn()
-    {
-        var player = Enter().OpenArena();
-        player.Tap("arenaStart");
-        player.ReachTheRing().Opponent.Owner.SetActive(false);
-        List<float> rates = [];
-        foreach (int seconds in (int[])[42, 6, 39, 6])
-        {
-            player.Step(seconds * 10, 0.1f);
-            rates.Add(player.Stage.a_fDR);
-        }
-
-        Assert.Equal([0.5f, 1, 1, 3], rates);
     }
 
     [Fact]

@@ -43,6 +43,21 @@ public sealed class LiveMatchScenarios : IDisposable
         Assert.Equal(0, aldric.SettleInTown().Room.a_iMapID);
     }
 
+    [Fact]
+    public void BlowsCountMoreOnBothSidesAsTheFightGoesOn()
+    {
+        Meet();
+        aldric.ReachTheRing();
+        List<(float, float)> rates = [];
+        foreach (int seconds in (int[])[36, 12, 33, 12])
+        {
+            aldric.Step(seconds * 10, 0.1f);
+            rates.Add((aldric.Stage.a_fDR, brenna.Stage.a_fDR));
+        }
+
+        Assert.Equal([(0.5f, 0.5f), (1, 1), (1, 1), (3, 3)], rates);
+    }
+
     [Theory]
     [InlineData(true)]
     [InlineData(false)]

@@ -87,7 +87,7 @@ public sealed class ArenaMatching(Action<bool> showWaiting, Action start)
             SendPvP(lTargetNo, iArenaSerialNo);
         else if (lTargetNo == 0 && vCopy == null)
         {
-            Reset();
+            ResetArenaMatchingUI();
             Screen.OrNone()?.MessageBox(KQ_MBType.OneButton, Localization.Get("text_key_arena_mismatch"), ["text_key_ui_ok"]);
         }
         else if (lTargetNo == 0)
@@ -163,7 +163,7 @@ public sealed class ArenaMatching(Action<bool> showWaiting, Action start)
 
     public void CancelArenaMatch() => Run(Account.DoAPI_1VS1ARENA_CANCEL(null));
 
-    public void Reset()
+    public void ResetArenaMatchingUI()
     {
         m_fMatchWatingTime = m_fAnswerTime = Idle;
         ShowWaiting(false);
@@ -207,7 +207,7 @@ public sealed class ArenaMatching(Action<bool> showWaiting, Action start)
         // Refused, ignored, or held back by a full bag.
         (m_bPaying, Hero.a_iArenaSerialNo) = (false, 0);
         KQ_ResMGR.a_inst.ClearBOTs();
-        Reset();
+        ResetArenaMatchingUI();
         if (bLive)
             (Screen as KQ_SquareUI).OrNone()?.StayInChannel();
     }

@@ -111,7 +111,7 @@ public partial class KQ_AccountCtrl
             ArenaWindow.OrNone()?.OnWinMaintainOK();
         });
 
-    public void CancelArena() => ArenaMatching.Current?.Reset();
+    public void CancelArena() => ArenaMatching.Current?.ResetArenaMatchingUI();
 
     /// <summary>A hero from five tables in a row: himself, gear, skills, costumes and ancient sets. Unknown ids leave gaps.</summary>
     internal static KQ_BOT ReadHero(JsonNode vReply, int iFirstTable)
