@@ -9,7 +9,7 @@ namespace Orvane.Bench;
 /// <summary>
 /// One client among 29 others who run and fight, without window or service: their records are handed to the screen. A frame must stay
 /// under 4 ms, and the frame in which a player is built under 16 ms. Among the seven others of a free fight, with its whole
-/// panel, a frame has 3 ms.
+/// panel, a frame has 3 ms, and in a full plunder with core, guards and board 4 ms.
 /// </summary>
 public sealed class CrowdedStage : Topic
 {
@@ -19,6 +19,7 @@ public sealed class CrowdedStage : Topic
     {
         Crowd(20900, 29);
         Crowd(10050100, 7);
+        Crowd(8000001, 19);
     }
 
     private void Crowd(int stageID, int others)
@@ -46,7 +47,12 @@ public sealed class CrowdedStage : Topic
         Report("the longest for any later one", $"{joins.Skip(3).Max(),9:F2} ms");
         Report("the frame in which three answer a newcomer", $"{Join(game, stage, 0, 3),9:F2} ms");
 
-        if (stage.a_eStageType == KQ_StageType.freefight)
+        if (stage.a_eStageType == KQ_StageType.plunder)
+        {
+            stage.PlunderBuffTimer(0);
+            Array.ForEach([1, 2], group => stage.OnCS_MONSPAWN_ACK(new() { iSpawnID = group }));
+        }
+        else if (stage.a_eStageType == KQ_StageType.freefight)
         {
             stage.FreeFightOnBuff(new() { lAccountNo = FirstID, iBuffID = 106, iDuration = 3000 });
             stage.FreeFightOnBuff(new() { lAccountNo = FirstID + 1, iBuffID = 101, iDuration = 3000 });

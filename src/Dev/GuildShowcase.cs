@@ -15,8 +15,8 @@ public sealed class GuildShowcase : KQ_UIBase
             vRow.a_vGuildPlunderDailyRankDATAs = [];
             vRow.a_vGuildPlunderDailyRankData = new()
             {
-                m_iLeagueRank = iRank, m_iTotalRank = 12, m_iTeam = 100, m_iPoint = 860, m_iLevel = 5, m_btDemote = 2,
-                m_iSymbol = 0x07030209, m_strGuildName = $"{eKind}",
+                a_iLeagueRank = iRank, a_iTotalRank = 12, a_iTeam = 100, a_iPoint = 860, a_iLevel = 5, a_btDemote = 2,
+                a_iSymbol = 0x07030209, a_strGuildName = $"{eKind}",
             };
             vRow.ResetITEM(eKind, int.MaxValue - 2, null, null);
             if (eKind == KQ_GuildListItemType.PlunderBronze)

@@ -105,8 +105,6 @@ public partial class KQ_GuildBattleInnerFrame : KQ_GuildViewInnerFrameBase
             RequestPlunderInfo();
     }
 
-    partial void RequestPlunderInfo();
-
     private void Switch(bool bShown, params ReadOnlySpan<KQ_GameObj> vObjects)
     {
         foreach (var eObject in vObjects)

@@ -92,6 +92,4 @@ public partial class KQ_GuildWarResultCtrl : KQ_SimpleComp
         m_vView[(int)KQ_GuildWarResultCategoryType.WeeklyPersonal].Show(
             KQ_Constant.m_strPersonalRankItem, vFighters,
             (KQ_PersonalRankItemCtrl vRow, KQ_GuildTerriRankMemberData vFighter) => vRow.ResetCTRL(vFighter));
-
-    partial void TryRequestPlunderRank();
 }

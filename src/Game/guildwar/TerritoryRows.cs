@@ -82,6 +82,11 @@ public class KQ_GuildPlunderRewardData : KQ_ChartData
     public int a_iRank { get; private set; }
     public int a_iTerriPoint { get; private set; }
     public int a_iKeyPoint { get; private set; }
+    public int a_iStoneCount { get; private set; }
+
+    /// <summary>The league's last row serves all lower ranks too; none for a rank below 1.</summary>
+    public static KQ_GuildPlunderRewardData? Of(KQ_GuildLeague eLeague, int iRank) =>
+        KQ_GuildChartDataMgr.m_vGuildPlunderRewardData.Where(vRow => vRow.a_eLeague == eLeague).Take(iRank).LastOrDefault();
 
     public override void Load(JsonNode vData)
     {
@@ -90,5 +95,6 @@ public class KQ_GuildPlunderRewardData : KQ_ChartData
         a_iRank = KQ_JSONCtrl.GetINT(vData, "iRank");
         a_iTerriPoint = KQ_JSONCtrl.GetINT(vData, "iTerriPoint");
         a_iKeyPoint = KQ_JSONCtrl.GetINT(vData, "iKeyPoint");
+        a_iStoneCount = KQ_JSONCtrl.GetINT(vData, "iStoneCount");
     }
 }

@@ -46,9 +46,6 @@ public partial class KQ_GamePanelCtrl
     /// <summary>The names on the damage board, one's own first.</summary>
     public Label?[]? m_vDamageBarCharName;
 
-    /// <summary>The guild that is being plundered.</summary>
-    public Label? m_vPlunderGuildName;
-
     public KQ_BattlefieldPlayerListCtrl? a_vBattlefieldPlayerListCtrl => m_vBattlefieldPlayerListCtrl;
 
     public FieldPlayerList? a_vSubjugatePlayerListCtrl => m_vSubjugatePlayerListCtrl;
@@ -61,8 +58,9 @@ public partial class KQ_GamePanelCtrl
             ListOf(m_eStageType).List.OrNone()?.InitContributeLabel();
 
         var strGuild = m_eStageType == KQ_StageType.plunder ? KQ_AccountMGR.a_inst.a_vTerritoryConfig?.a_strPlunderAttackGuild : null;
-        m_vPlunderGuildName.OrNone()?.Owner.SetActive(strGuild != null);
-        m_vPlunderGuildName.OrNone()?.Text = strGuild ?? "";
+        var vName = GetPlunderLabel(KQ_PlunderLabel.plunder_guild_name).OrNone();
+        vName?.Owner.SetActive(strGuild != null);
+        vName?.Text = strGuild ?? "";
     }
 
     public void InitPlayerListButton(KQ_StageType eType)
@@ -80,8 +78,8 @@ public partial class KQ_GamePanelCtrl
 
         if (eType == KQ_StageType.plunder)
         {
-            InitPlunderScoreboard(Account.a_vGuild?.a_iPlunderRank ?? 0, Account.a_vGuild?.a_iPlunderPoint ?? 0);
-            Stage.OrNone()?.StartAllyGuildCoreTimer(KQ_ResMGR.a_inst.a_iMyGuildCoreTime);
+            ResetPlunderScoreboard(Account.a_vGuild?.a_iPlunderRank ?? 0, Account.a_vGuild?.a_iPlunderPoint ?? 0);
+            Stage.OrNone()?.AllyGuildCoreTimer(KQ_ResMGR.a_inst.a_iMyGuildCoreTime);
         }
     }
 

@@ -200,8 +200,10 @@ public partial class KQ_UnitBase
             vAttacker.m_isHITOBJ = true;
             vAttacker.m_isCrystalHit |= m_eUnitTYPE == KQ_UnitType.None && IsBossOf(CurrentStageRow);
         }
-        else if (vAttacker.m_btTEAM == 0 && m_eUnitTYPE == KQ_UnitType.Char)
-            HostStage.OrNone()?.UpdateIntruder(m_lUnitID, 1, IsDie(iChange));
+
+        // The guards are of team 0 too, but what they do earns nobody anything.
+        if (vAttacker is { m_btTEAM: 0, m_eUnitTYPE: KQ_UnitType.Char } && m_eUnitTYPE == KQ_UnitType.Char)
+            HostStage.OrNone()?.UpdateIntruder(m_lUnitID, true, IsDie(iChange));
     }
 
     /// <param name="Rate">The share of the attacker's power that this blow of this skill carries on this screen.</param>

@@ -20,14 +20,15 @@ internal static class GuildLists
             ["GuildNo"] = guild?.Id ?? 0,
             ["My Grade"] = guild?.PositionOf(account) ?? KQ_GuildMemberPositionType.member,
             ["My DeletedSecond"] = Guilds.SecondsWaited(call.Service, account),
-            ["MyPlunderPoint"] = 0,
+            ["MyPlunderPoint"] = PlunderFighters.PurseOf(call.Db, account),
             ["WeeklyRank"] = WarStandings.LastWeeksRank(call.Db, account),
-            ["BattlePoint"] = 0,
+            ["BattlePoint"] = call.Db.Scalar<int>($"SELECT battle_points FROM plunder_fighter WHERE account = {account}"),
         };
         var own = Listed(call, $"SELECT * FROM guild_listing WHERE id = {guild?.Id}");
         foreach (var row in own)
         {
-            (row["SkillPoint"], row["PlunderRank"], row["GuildPlunderPoint"]) = (guild!.Points, 0, 0);
+            var standing = Leagues.StandingOf(guild)!;
+            (row["SkillPoint"], row["PlunderRank"], row["GuildPlunderPoint"]) = (guild!.Points, standing.ShownRank, standing.Points);
             (row["Terri1"], row["Terri2"]) = WarStandings.TargetsOf(guild);
         }
 
@@ -106,7 +107,7 @@ internal static class GuildLists
             ORDER BY honour DESC, id LIMIT {KQ_GuildRankingDATA.PageLength} OFFSET {first}
             """);
         foreach (var (place, row) in page.Index())
-            (row["Rank"], row["Demote"]) = (first + place + 1, 0);
+            row["Rank"] = first + place + 1;
 
         var own = Guild.Of(call.Service, account);
         return Reply.Bare().Table(page).Table(new Row
@@ -174,7 +175,8 @@ internal static class GuildLists
         ["Description"] = row.Text("description"),
         ["Update Time"] = row.Date("changed"),
         ["Create Time"] = row.Date("created"),
-        ["Team"] = Guilds.Team,
+        ["Team"] = row.Int("team"),
+        ["Demote"] = row.Int("demotion_marks"),
         ["Member Count"] = row.Int("size"),
     });
 }

@@ -7,9 +7,6 @@ public static class Guilds
 {
     public const int RegionCount = 4;
 
-    /// <summary>Until wars are fought, all guilds stand in the first team of the bronze league.</summary>
-    internal const int Team = 0;
-
     [SchemaStep("guild")]
     internal const string FirstTables = """
         CREATE TABLE guild (id INTEGER PRIMARY KEY AUTOINCREMENT, name TEXT NOT NULL UNIQUE COLLATE NOCASE);
@@ -94,8 +91,8 @@ public static class Guilds
 
     /// <summary>What the account's name plate shows of its guild.</summary>
     public static (string Name, int Symbol, int League) BadgeOf(Database db, long account) => db.Query(
-            $"SELECT name, symbol FROM guild JOIN guild_member ON guild = id WHERE account = {account}",
-            row => (row.Text("name"), row.Int("symbol"), (int)KQ_Guild.GetLeague(Team)))
+            $"SELECT name, symbol, team FROM guild JOIN guild_member ON guild = id WHERE account = {account}",
+            row => (row.Text("name"), row.Int("symbol"), (int)KQ_Guild.GetLeague(row.Int("team"))))
         .FirstOrDefault(("", -1, 0));
 
     /// <summary>Makes the account a member, leaving any other guild. If there is none of that name, he founds it.</summary>

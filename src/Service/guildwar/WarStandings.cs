@@ -68,8 +68,8 @@ public static class WarStandings
         Score(guild.Service, guild.Id, first != 0 ? first : second != 0 ? second : Richest() ?? Lands[0].a_iID, points);
     }
 
-    public static void CountPlunder(Guild guild, long account, int battlePoints) =>
-        Count(guild.Service.Db, guild.Id, account, NoTerritory, battlePoints, battles: 0, plunders: 1);
+    public static void CountPlunder(LocalService service, int guild, long account, int battlePoints, int plunders) =>
+        Count(service.Db, guild, account, NoTerritory, battlePoints, battles: 0, plunders);
 
     public static void CountBattle(LocalService service, int guild, long account, int territory, int points)
     {

@@ -36,6 +36,6 @@ public static class WarState
     private static void Tell(Member member)
     {
         if (member.Group.Key.Type == GROUP_TYPE.CHAT_CHANNEL)
-            member.Connection.Send(Notice(member.Service));
+            member.Connection.Send(Notice(member.Service, PlunderRules.SecondsFor(member)));
     }
 }

@@ -46,7 +46,7 @@ public sealed class GuildClientTests : IDisposable
         {
             row.a_vGuildTerriRankingData = new() { a_iRank = 3, a_iTerriPoint = 50, a_strGuildName = "Dusk" };
             row.a_vGuildPlunderDailyRankData =
-                new() { m_iLeagueRank = 2, m_iTotalRank = 4, m_iTeam = 100, m_btDemote = 5, m_strGuildName = "Dusk" };
+                new() { a_iLeagueRank = 2, a_iTotalRank = 4, a_iTeam = 100, a_btDemote = 5, a_strGuildName = "Dusk" };
             row.a_vGuildPlunderDailyRankDATAs = [];
         });
         Part[] common = [Part.grade, Part.symbol_frame, Part.symbol_mark, Part.name, Part.btn_information];
@@ -97,7 +97,7 @@ public sealed class GuildClientTests : IDisposable
         Assert.Equal("The guild skill Armourcraft has reached level 2.", Notice(5, 3, 2));
         Assert.Equal([2, 0, 2, 0], guild.a_vSKILLs.Select(skill => (int)skill.a_btLevel));
         Assert.Equal("Forged is attacking us!", Notice(7, 0));
-        Assert.Equal(("Team 5 has destroyed our core.", 40), (Notice(8, int.MaxValue - 4), KQ_ResMGR.a_inst.a_iMyGuildCoreTime));
+        Assert.Equal(("The core of Team 5 has been destroyed.", 40), (Notice(8, int.MaxValue - 4), KQ_ResMGR.a_inst.a_iMyGuildCoreTime));
         Assert.StartsWith("Our core still stands", Notice(9, 1));
         Assert.Equal(("", 4), (Notice(10, 99), guild.a_iTeam));
         Assert.Equal(("The guild has risen to the master league!", 100), (Notice(10, 100), guild.a_iTeam));

@@ -4,7 +4,7 @@ using Orvane.Game;
 namespace Orvane.Service.Tests;
 
 /// <summary>What holds for every call that the service answers. One whose values can't be guessed brings a sample.</summary>
-public sealed partial class CallSweeps(SweptService world) : IClassFixture<SweptService>
+public sealed partial class CallSweeps(SweptService shared) : IClassFixture<SweptService>
 {
     public static TheoryData<KQ_API> Calls => [.. CallRouter.Answered];
 
@@ -12,6 +12,8 @@ public sealed partial class CallSweeps(SweptService world) : IClassFixture<Swept
     [MemberData(nameof(Calls))]
     public void Nothing_changes_for_a_request_that_names_what_is_somebody_elses(KQ_API call)
     {
+        using var apart = WorldApart(call);
+        var world = apart ?? shared;
         var (victim, thief) = (world.NewCaller(), world.NewCaller());
         var (foreign, own) = (victim.SampleOf(call), thief.SampleOf(call));
 
@@ -30,6 +32,8 @@ public sealed partial class CallSweeps(SweptService world) : IClassFixture<Swept
     [MemberData(nameof(Calls))]
     public void A_change_is_made_once_however_often_its_answer_goes_astray(KQ_API call)
     {
+        using var apart = WorldApart(call);
+        var world = apart ?? shared;
         var caller = world.NewCaller();
         string[] values = caller.SampleOf(call);
         var steps = StepTable.Rows.Where(row => row.Call == call).ToList();
@@ -65,6 +69,8 @@ public sealed partial class CallSweeps(SweptService world) : IClassFixture<Swept
 
         world.Service.Do(() => Books.AssertBalanced(world.Service.Db, caller.Account));
     }
+
+    private static SweptService? WorldApart(KQ_API call) => Caller.MarkOf(call).MovesClock ? new() : null;
 
     /// <summary>The other player's whole request, and the own one with each single number exchanged for the other's.</summary>
     private static IEnumerable<string[]> Forgeries(string[] own, string[] foreign, KQ_API call)

@@ -16,6 +16,9 @@ public sealed class SampleAttribute(KQ_API call) : Attribute
     /// <summary>For a call that the game takes for a changing one, and that the service always refuses.</summary>
     public bool ChangesNothing { get; set; }
 
+    /// <summary>The call has its hours, so it is swept in a world of its own, whose clock the sample may move.</summary>
+    public bool MovesClock { get; set; }
+
     /// <summary>The parameters that may name what is somebody else's, as a gift's receiver does, or that the service ignores.</summary>
     public string[] MayBeForeign { get; set; } = [];
 }

@@ -98,7 +98,7 @@ public class TerritoryTests(ITestOutputHelper output) : RunningService(new() { T
         Rivals(10, territory: 2, _ => 900);
         Rivals(10, territory: 3, _ => 900);
         Array.ForEach([(ada, 1, 400), (bo, 1, 200), (bo, 2, 300), (bo, 3, 200)], one => Score(one.Item1, one.Item2, one.Item3));
-        Service.Do(() => WarStandings.CountPlunder(Guild.Of(Service, ada.Account)!, ada.Account, 5));
+        Service.Do(() => WarStandings.CountPlunder(Service, Guild.Of(Service, ada.Account)!.Id, ada.Account, 5, plunders: 1));
         Assert.Equal([[400, 200], [700, 405], []], ((int[])[1, 0, 255]).Select(Fighters));
 
         Service.Advance(TimeSpan.FromDays(6));

@@ -99,7 +99,7 @@ public partial class KQ_NetworkCtrl
             return;
 
         KQ_ResMGR.a_inst.a_iMyGuildCoreTime = vMSG.iSecond;
-        PlunderStage()?.StartAllyGuildCoreTimer(vMSG.iSecond);
+        PlunderStage()?.AllyGuildCoreTimer(vMSG.iSecond);
     }
 
     private static void OnGuildLeague(KQ_Guild vGuild, int iTeam)

@@ -57,7 +57,7 @@ public partial class KQ_GuildListItemCtrl
     public void OnGuildInformation()
     {
         var strName = a_vGuildRankingData?.a_strGuildName ?? a_vGuildTerriRankingData?.a_strGuildName
-            ?? a_vGuildPlunderDailyRankData?.m_strGuildName;
+            ?? a_vGuildPlunderDailyRankData?.a_strGuildName;
         if (m_eItemType == KQ_GuildListItemType.PlunderBronze)
             GuildTeamInfoPopup();
         else if (a_vGuildData != null)
@@ -68,15 +68,7 @@ public partial class KQ_GuildListItemCtrl
 
     public void OnGuildDetailInfoResponse(KQ_GuildListDATA vGuild) => KQ_UIBase.a_vCurrentUI.OrNone()?.CreateGuildInfoPopup(vGuild);
 
-    public void GuildTeamInfoPopup()
-    {
-        if (KQ_UIBase.a_vCurrentUI.OrNone() is not { } vScreen || a_vGuildPlunderDailyRankDATAs is not { } vTeam)
-            return;
-
-        vScreen.DestroyUI(vScreen.a_vGuildTeamInfoPopupCtrl?.Owner);
-        vScreen.a_vGuildTeamInfoPopupCtrl = vScreen.AddPopup<KQ_GuildTeamInfoPopupCtrl>(KQ_Constant.m_strGuildTeamInfoPopupUI);
-        vScreen.a_vGuildTeamInfoPopupCtrl?.Activate(vTeam, ShownTeam);
-    }
+    public void GuildTeamInfoPopup() => KQ_GuildTeamInfoPopupCtrl.Open(a_vGuildPlunderDailyRankDATAs, ShownTeam);
 
     private void Ask(string strCompletion)
     {

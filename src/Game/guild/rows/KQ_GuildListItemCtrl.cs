@@ -131,14 +131,14 @@ public partial class KQ_GuildListItemCtrl : KQ_SimpleComp
 
     private void ShowPlunderer(KQ_GuildPlunderDailyRankData vGuild)
     {
-        var iRank = m_eItemType == PlunderRanking ? vGuild.m_iTotalRank : vGuild.m_iLeagueRank;
-        ShowGuild(vGuild.m_strGuildName, vGuild.m_iSymbol, vGuild.m_iLevel, iRank);
-        Write(Part.plunder_point, "text_key_ui_format_wealth", vGuild.m_iPoint);
+        var iRank = m_eItemType == PlunderRanking ? vGuild.a_iTotalRank : vGuild.a_iLeagueRank;
+        ShowGuild(vGuild.a_strGuildName, vGuild.a_iSymbol, vGuild.a_iLevel, iRank);
+        Write(Part.plunder_point, "text_key_ui_format_wealth", vGuild.a_iPoint);
         if (m_eItemType == PlunderRanking)
-            ShowLeague(vGuild.m_iTeam);
+            ShowLeague(vGuild.a_iTeam);
         else if (m_eItemType == PlunderMaster)
         {
-            ShowDemotions(vGuild.m_btDemote);
+            ShowDemotions(vGuild.a_btDemote);
             Offer(m_iGuildNo != OwnGuildNo);
         }
         else

@@ -21,6 +21,9 @@ public class GuildList : Component
         }
     }
 
+    public IEnumerable<TRow> Rows<TRow>() where TRow : Component =>
+        m_vRows.Owner.Children.Where(vRow => !vRow.IsDoomed).Select(vRow => vRow.Get<TRow>()).OfType<TRow>();
+
     public void Clear()
     {
         foreach (var vRow in m_vRows.Owner.Children.ToArray())

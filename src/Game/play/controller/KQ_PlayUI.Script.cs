@@ -3,10 +3,6 @@ namespace Orvane.Game;
 // The stage is the host of the level's script: it performs the actions that concern more than one unit.
 public partial class KQ_PlayUI
 {
-    // A plunder plays these two by itself, when it opens and when it is settled.
-    private const int PlunderOpeningGroup = 12;
-    private const int PlunderClosingGroup = 13;
-
     public override bool OnACTION(KQ_ActionBase? vAction, KQ_OBJBase? vHost)
     {
         if (!base.OnACTION(vAction, vHost))
@@ -130,7 +126,7 @@ public partial class KQ_PlayUI
         LockMainCharCutscene();
         foreach (var iGroup in vAction.a_vGroups)
         {
-            if (a_eStageType != KQ_StageType.plunder || iGroup is not (PlunderOpeningGroup or PlunderClosingGroup))
+            if (a_eStageType != KQ_StageType.plunder || iGroup is not (AttackerOpeningGroup or DefenderOpeningGroup))
                 Array.ForEach(Pick(iGroup), vSpawn => ExecCutscene(vSpawn, PlaceOf(vHost)));
         }
 

@@ -164,7 +164,7 @@ public partial class KQ_PlayUI : KQ_UIBaseMMO
         a_vGamePanel.OrNone()?.ResetTimer();
         a_bGameStarted = true;
         OnStartGame();
-        DoPlunderCutscene(true, false);
+        DoPlunderCutscene(true);
     }
 
     public void ResetSkillButton(KQ_CharacterDB? vDB, bool bCheckTutorial, bool bRevival) =>

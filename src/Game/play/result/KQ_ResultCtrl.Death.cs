@@ -177,7 +177,7 @@ public partial class KQ_ResultCtrl
                 Hide(Line.gold, Line.gold_title);
                 break;
             case plunder:
-                Hide(Line.death_caution, Line.gold, Line.gold_title);
+                Hide(Line.death_caution, Line.gold, Line.gold_title, LevelRow, m_vRankDecoBack);
                 break;
             case melee:
                 ShowMelee("text_key_melee_fallen");
@@ -214,6 +214,10 @@ public partial class KQ_ResultCtrl
                 break;
             case territory:
                 ShowWavesWon(Stage.OrNone()?.a_iTerritoryStage ?? 0);
+                break;
+            case plunder:
+                Hide(LevelRow, Fail.fail, Fail.btt_go_skill, Fail.btt_go_shop, Fail.btt_go_inven, m_vRankDecoBack);
+                Show(Fail.rtr_cant_revival, Fail.rtr_cant_revival_label);
                 break;
             case realtimeraid:
                 Hide(Line.current_timer);

@@ -88,7 +88,9 @@ public partial class KQ_ResultCtrl
     {
         var bWar = StageType is territory or plunder;
         if (Account.GetCharacterDB() is not { a_vStageAddRewards.Count: > 0 } vRecord
-            || (bWar ? vRecord.a_lTerritoryPoint <= 0 : m_eResult is KQ_StageResult.Failed or KQ_StageResult.Pause))
+            || (StageType == plunder ? PlunderBattlePoints <= 0
+                : bWar ? vRecord.a_lTerritoryPoint <= 0
+                : m_eResult is KQ_StageResult.Failed or KQ_StageResult.Pause))
             return;
 
         var (eGoods, vCounts) = vRecord.a_vStageAddRewards.GetAt(0);

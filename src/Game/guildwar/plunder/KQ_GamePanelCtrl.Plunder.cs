@@ -1,0 +1,54 @@
+namespace Orvane.Game;
+
+// The board of a plunder.
+public partial class KQ_GamePanelCtrl
+{
+    /// <summary>By <see cref="KQ_PlunderSprite"/>.</summary>
+    public Sprite?[]? m_vPlunderSprite;
+
+    /// <summary>By <see cref="KQ_PlunderLabel"/>.</summary>
+    public Label?[]? m_vPlunderLabel;
+
+    public enum KQ_PlunderSprite
+    {
+        plunder_point_board, plunder_guild_core, count,
+    }
+
+    public enum KQ_PlunderLabel
+    {
+        guild_plunder_point, guild_plunder_rank, my_key_point, plunder_guild_name, plunder_buff, guild_core_enable, guild_core_disable,
+        guild_core_alive_point_time, count,
+    }
+
+    public Label? a_vPlunderBuff => GetPlunderLabel(KQ_PlunderLabel.plunder_buff);
+
+    public Sprite? GetPlunderSprite(KQ_PlunderSprite eSprite) => m_vPlunderSprite.At((int)eSprite);
+
+    public Label? GetPlunderLabel(KQ_PlunderLabel eLabel) => m_vPlunderLabel.At((int)eLabel);
+
+    public virtual void ResetPlunderScoreboard(int iRank, int iPoint)
+    {
+        GetPlunderSprite(KQ_PlunderSprite.plunder_point_board).OrNone()?.Owner.SetActive(true);
+        ResetFormatKEY(GetPlunderLabel(KQ_PlunderLabel.guild_plunder_point), GuildDialogs.Plain, iPoint);
+        ResetFormatKEY(
+            GetPlunderLabel(KQ_PlunderLabel.guild_plunder_rank), "text_key_format_ranking", iRank < 1 ? "-" : FieldText.Of(iRank));
+        ResetFormatKEY(GetPlunderLabel(KQ_PlunderLabel.my_key_point), GuildDialogs.Plain, Account.a_vGuildPersonalInfo.a_iPlunderPoint);
+    }
+
+    /// <param name="iSecond">How long the own core has stood; below 0, how long until it is back.</param>
+    public void ResetCoreTimer(int iSecond)
+    {
+        GetPlunderSprite(KQ_PlunderSprite.plunder_guild_core).OrNone()?.Owner.SetActive(true);
+        Plunder.ShowCoreTime(
+            iSecond, GetPlunderLabel(KQ_PlunderLabel.guild_core_enable), GetPlunderLabel(KQ_PlunderLabel.guild_core_disable));
+        var iPeriod = (int)(Plunder.Value(KQ_GuildTerritoryBasicType.GuildCoreAlivePointTime) ?? 0);
+        var vNext = GetPlunderLabel(KQ_PlunderLabel.guild_core_alive_point_time).OrNone();
+        vNext?.Owner.SetActive(iSecond >= 1 && iPeriod >= 1);
+        if (iSecond >= 1 && iPeriod >= 1)
+            vNext?.SetNumbers("text_key_plunder_next_point", iPeriod - iSecond % iPeriod);
+    }
+
+    public void UpdatePlunderShortCut() => a_vChatPreView.OrNone()?.UpdatePlunderShortCut();
+
+    public void OnPlunderOutlune(bool bActive) => a_vChatPreView.OrNone()?.OnPlunderOutline(bActive);
+}

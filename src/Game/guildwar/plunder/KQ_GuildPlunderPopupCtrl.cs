@@ -1,0 +1,191 @@
+using static Orvane.Game.GuildDialogs;
+using static Orvane.Game.KQ_StageType;
+
+namespace Orvane.Game;
+
+/// <summary>The sides of the own league, from the town or from within any stage: to attack one, or to defend the own.</summary>
+public class KQ_GuildPlunderPopupCtrl : KQ_SimpleComp
+{
+    [AssetName(typeof(SceneObject))] private const string ShortWait = "Prefabs/Base/UI/Common/popup_wait";
+
+    [Needed] public GuildList m_vList = null!;
+
+    /// <summary>By <see cref="KQ_Label"/>.</summary>
+    [Needed] public Label[] m_vLabel = [];
+
+    /// <summary>By <see cref="KQ_GameObj"/>.</summary>
+    [Needed] public SceneObject[] m_vGameObj = [];
+
+    [Needed] public KQ_StageCtrl m_vStageCtrl = null!;
+
+    private int m_iTodayStage;
+    private KQ_GuildPlunderItemCtrl? m_vCurrSelectGuild;
+
+    // The rows may be built anew while a start is on its way.
+    private string? m_strTarget;
+
+    public enum KQ_Label
+    {
+        attack_success, defense_fail, bronze_team, exchange, my_plunder_point, count,
+    }
+
+    public enum KQ_GameObj
+    {
+        league_bronze, league_master, count,
+    }
+
+    private static KQ_UIBase? Screen => KQ_UIBase.a_vCurrentUI.OrNone();
+
+    public Label? GetLabel(KQ_Label eLabel) => m_vLabel.At((int)eLabel);
+
+    public SceneObject? GetGameObj(KQ_GameObj eObject) => m_vGameObj.At((int)eObject);
+
+    public void Activate()
+    {
+        Owner.SetActive(true);
+        Request(Account.DoAPI_PLUNDER_DAILY_RANK(Account.a_lSerialNO, Plunder.Today, new(this, nameof(OnPlunderDailyRank), null, 0)));
+    }
+
+    public void OnPlunderDailyRank(KQ_GuildPlunderDailyRankData[]? vRows, int iMapID)
+    {
+        if (vRows == null || iMapID == 0)
+            return;
+
+        m_iTodayStage = iMapID;
+        ResetLabelValue(vRows);
+        ResetActiveGameObj();
+        if (Plunder.IsBronze)
+            CreateListBronze(vRows);
+        else
+            CreateListMaster(vRows);
+
+        SendGuildBattleInfo();
+    }
+
+    public void ResetLabelValue(KQ_GuildPlunderDailyRankData[] vRows)
+    {
+        if (Array.Find(vRows, vRow => vRow.a_iGuildNo == OwnGuildNo) is { } vOwn)
+        {
+            ResetFormatKEY(GetLabel(KQ_Label.attack_success), Plain, vOwn.a_iAttack);
+            ResetFormatKEY(GetLabel(KQ_Label.defense_fail), Plain, vOwn.a_iDefence);
+            ResetFormatKEY(GetLabel(KQ_Label.bronze_team), "text_key_format_team", vOwn.a_iTeam + 1);
+            Account.a_vGuild?.a_iTeam = vOwn.a_iTeam;
+        }
+
+        ResetFormatKEY(GetLabel(KQ_Label.exchange), "text_key_ui_terripoint_exchange_explain", Plunder.Rate.Points, Plunder.Rate.Keys);
+        ResetFormatKEY(GetLabel(KQ_Label.my_plunder_point), Plain, Account.a_vGuildPersonalInfo.a_iPlunderPoint);
+    }
+
+    public void ResetActiveGameObj()
+    {
+        GetGameObj(KQ_GameObj.league_bronze)?.SetActive(Plunder.IsBronze);
+        GetGameObj(KQ_GameObj.league_master)?.SetActive(!Plunder.IsBronze);
+    }
+
+    public void CreateListBronze(KQ_GuildPlunderDailyRankData[] vRows) => m_vList.Show(
+        KQ_Constant.m_strGuildPlunderItem, Plunder.Teams(vRows).OrderBy(vTeam => vTeam.Side != Plunder.OwnSide),
+        (KQ_GuildPlunderItemCtrl vItem, (int Side, List<KQ_GuildPlunderDailyRankData> Guilds) vTeam) =>
+            vItem.ResetItem(vTeam.Guilds, vTeam.Side));
+
+    public void CreateListMaster(KQ_GuildPlunderDailyRankData[] vRows) => m_vList.Show(
+        KQ_Constant.m_strGuildPlunderItem,
+        vRows.Where(vRow => vRow.a_iGuildNo == OwnGuildNo)
+            .Concat(vRows.Where(vRow => vRow.a_strGuildName != Account.a_vGuild?.a_strGuildName)),
+        (KQ_GuildPlunderItemCtrl vItem, KQ_GuildPlunderDailyRankData vRow) => vItem.ResetItem(vRow));
+
+    public void SendGuildBattleInfo() => Plunder.AskForBattles();
+
+    public void OnGuildBattleInfo(CS_GUILDBATTLEINFO_ACK vMSG)
+    {
+        KQ_ResMGR.a_inst.a_iMyGuildCoreTime = Plunder.BattleOf(vMSG, Plunder.OwnSide).Seconds;
+        foreach (var vItem in m_vList.Rows<KQ_GuildPlunderItemCtrl>())
+        {
+            var (iAttackers, iDefenders, iSeconds) = Plunder.BattleOf(vMSG, vItem.a_iGuildNo);
+            vItem.ResetAddINFO(iAttackers, iDefenders, iAttackers != 0, iSeconds);
+        }
+    }
+
+    public void OnButtonRefresh()
+    {
+        Start(WaitSecond(Screen?.AddDynamicUI(ShortWait, Owner), 0.5f));
+        SendGuildBattleInfo();
+    }
+
+    public IEnumerator WaitSecond(SceneObject? vOBJ, float fSeconds)
+    {
+        for (; fSeconds > 0; fSeconds -= Time.UnscaledDelta)
+            yield return null;
+
+        Screen?.DestroyUI(vOBJ);
+    }
+
+    public void OnButtonState() => KQ_GuildWarStatePopupCtrl.Open()?.ResetCTRL();
+
+    public void ItemStartButton(KQ_GuildPlunderItemCtrl vItem, bool bAttack)
+    {
+        m_vCurrSelectGuild = vItem;
+        if (bAttack)
+            OnClickStartButton();
+        else
+            OnClickDefenseButton();
+    }
+
+    public void OnClickStartButton() => WatingPopup(nameof(ClickStartButton));
+
+    public void OnClickDefenseButton() => WatingPopup(nameof(ClickDefenseButton));
+
+    /// <summary>Nobody slips out of a plunder without its countdown; elsewhere the operation runs at once.</summary>
+    public void WatingPopup(string strOperation)
+    {
+        if (KQ_UIBase.a_eStageTYPE == plunder)
+            Screen?.CreateWaitingPopup().OrNone()?.ResetData("text_key_ui_format_end_waitting", [new Callback(this, strOperation)]);
+        else
+            ExecDelegate(new Callback(this, strOperation));
+    }
+
+    public void ClickStartButton()
+    {
+        if (m_vCurrSelectGuild.OrNone() is not { } vItem)
+            return;
+
+        m_strTarget = vItem.a_vGuildPlunderDailyRankData?.a_strGuildName;
+        AskForRoom(bAttack: true, vItem.a_iGuildNo);
+    }
+
+    public void ClickDefenseButton() => AskForRoom(bAttack: false, Plunder.OwnSide);
+
+    /// <summary>Gives up the running stage, in the way of its kind, before the plunder starts.</summary>
+    public void OnAPIStageResult(bool bAttack, int iGuildNo)
+    {
+        if (Screen is not KQ_PlayUI { a_vStageDB.a_vStageData: { } vRow } vStage || !vStage.a_vMainChar.Exists()
+            || vStage.a_vGamePanel.OrNone() is not { } vPanel || Account.GetCharacterDB() is not { } vHero)
+            return;
+
+        var onEnded = new Callback(this, nameof(DoGuildPlunderStart), bAttack, iGuildNo);
+        var vCall = vRow.a_eType switch
+        {
+            subjugate or battlefield => vStage.SaveEarnings(onEnded),
+            daily or kaya or raid => Account.DoAPI_PVE_STAGE_RESULT(vRow.a_iID, false, onEnded),
+            arena or duel or realtimeduel => null,
+            territory => Account.DoAPI_GUILD_TERRITORY_RESULT(vRow.a_iID, vHero.a_lTerritoryPoint, onEnded),
+            plunder => Account.DoAPI_GUILD_PLUNDER_RESULT(false, vHero.a_lTerritoryPoint, 0, vHero.a_lBattlePoint, onEnded),
+            _ => Account.DoAPI_STAGE_RESULT_ITEM(
+                false, false, vRow.a_iID, 1, (int)(vPanel.a_fTimer + 1),
+                vHero.a_lStageGold + vHero.a_lRewardGold + vHero.a_lBoostGold + vHero.a_lEventGold,
+                vHero.a_lStageEXP + vHero.a_lRewardEXP + vHero.a_lBoostEXP + vHero.a_lEventEXP, false, onEnded),
+        };
+        if (vCall == null)
+            ExecDelegate(onEnded);
+        else
+            vStage.StartLocked(vCall);
+    }
+
+    public void DoGuildPlunderStart(bool bAttack, int iGuildNo) =>
+        Plunder.Start(m_iTodayStage, bAttack, iGuildNo, new Callback(this, nameof(OnPlunderStart), bAttack));
+
+    public void OnPlunderStart(bool bAttack) => Plunder.Enter(m_vStageCtrl, m_iTodayStage, bAttack, m_strTarget);
+
+    private void AskForRoom(bool bAttack, int iSide) => Screen?.PlunderReq(m_iTodayStage, iSide, new Callback(
+        this, Screen is KQ_PlayUI { a_vStageDB.a_vStageData: not null } ? nameof(OnAPIStageResult) : nameof(DoGuildPlunderStart),
+        bAttack, iSide));
+}

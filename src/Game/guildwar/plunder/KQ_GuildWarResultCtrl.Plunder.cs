@@ -1,0 +1,18 @@
+using static Orvane.Game.GuildDialogs;
+
+namespace Orvane.Game;
+
+public partial class KQ_GuildWarResultCtrl
+{
+    public void TryRequestPlunderRank() =>
+        Request(Account.DoAPI_DAILY_PLUNDER_RANK(CreateEventDelegate(this, nameof(OnPlunderInfoResponse))));
+
+    public void OnPlunderInfoResponse(KQ_GuildPlunderRankData[]? vGuilds)
+    {
+        m_vView[(int)KQ_GuildWarResultCategoryType.DailyPlunder].Show(
+            KQ_Constant.m_strPlunderResultItem, vGuilds,
+            (KQ_PlunderResultItemCtrl vRow, KQ_GuildPlunderRankData vGuild) => vRow.ResetCTRL(vGuild));
+        if (m_eCurrCategory == KQ_GuildWarResultCategoryType.DailyPlunder && vGuilds is [.., { a_eInWar: KQ_InWarType.plunder_realtime }])
+            ResetLocalizeKEY(m_vTitle, "text_key_ui_guildwar_daily_status");
+    }
+}

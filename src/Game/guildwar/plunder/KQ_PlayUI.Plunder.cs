@@ -1,0 +1,176 @@
+using static Orvane.Game.KQ_GuildTerritoryBasicType;
+
+namespace Orvane.Game;
+
+/// <summary>What a defender has done to one intruder.</summary>
+public sealed class KQ_PlunderIntruderFlag
+{
+    public bool m_isIntruderHit, m_isIntruderKill;
+
+    public long Points => (m_isIntruderHit ? (long)(Plunder.Value(IntruderHitBattlePoint) ?? 0) : 0)
+        + (m_isIntruderKill ? (long)(Plunder.Value(IntruderKillBattlePoint) ?? 0) : 0);
+}
+
+// A plunder in play. The points counted here are only shown: the room counts its own.
+public partial class KQ_PlayUI
+{
+    // A plunder plays one of these by itself when it opens.
+    private const int AttackerOpeningGroup = 12;
+    private const int DefenderOpeningGroup = 13;
+
+    private readonly Dictionary<long, KQ_PlunderIntruderFlag> m_dicPlunderIntruderFlag = [];
+    private Routine? m_vDamageRateRoutine, m_vRoutineMyGuildCore;
+    private SceneObject? m_vPlunderBanner;
+
+    /// <summary>The guild's points and the battle points of the periods that a fall of the core has closed.</summary>
+    [NotContent]
+    public Vector2 a_vPlunderPointData { get; set; }
+
+    private KQ_TeamType OwnTeam => (KQ_TeamType?)m_vMainChar.OrNone()?.a_vTeam ?? KQ_TeamType.None;
+
+    public virtual void DoPlunderCutscene(bool bStart)
+    {
+        if (a_eStageType != KQ_StageType.plunder)
+            return;
+
+        var bDefends = OwnTeam == KQ_TeamType.Blue;
+        a_iRevivalLimitCount = bDefends ? NoRevivalLimit : 0;
+        foreach (var vSpawn in bStart ? Pick(bDefends ? DefenderOpeningGroup : AttackerOpeningGroup) : [])
+            ExecCutscene(vSpawn, PlaceOf(m_vMainChar));
+    }
+
+    /// <summary>In place of the last one.</summary>
+    public void ShowPlunderBanner(SceneObject? vTemplate)
+    {
+        DestroyUI(m_vPlunderBanner);
+        m_vPlunderBanner = vTemplate.OrNone()?.Clone();
+        AddDynamicUI(m_vPlunderBanner, m_vPopupUIs);
+    }
+
+    public void ShowPlunderBanner(string strTemplate) => ShowPlunderBanner(KQ_ResMGR.a_inst.Load<SceneObject>(strTemplate));
+
+    public virtual void EntryIntruder(long lAccNo) => m_dicPlunderIntruderFlag.TryAdd(lAccNo, new());
+
+    /// <summary>A kill counts only after a hit.</summary>
+    public virtual void UpdateIntruder(long lAccNo, bool IntruderHIT, bool IntruderKILL)
+    {
+        if (!m_dicPlunderIntruderFlag.TryGetValue(lAccNo, out var vFlag))
+            return;
+
+        vFlag.m_isIntruderHit |= IntruderHIT;
+        vFlag.m_isIntruderKill |= vFlag.m_isIntruderHit && IntruderKILL;
+    }
+
+    public virtual void RemoveIntruder(long lAccNo)
+    {
+        if (Hero is { } vHero && m_dicPlunderIntruderFlag.Remove(lAccNo, out var vFlag))
+            vHero.AddBattlePoint(vFlag.Points);
+    }
+
+    /// <summary>What the intruders who are still here have earned a defender.</summary>
+    public virtual long GetBattlePoint(bool isFinish)
+    {
+        var lPoints = m_dicPlunderIntruderFlag.Values.Sum(vFlag => vFlag.Points);
+        if (isFinish)
+            m_dicPlunderIntruderFlag.Clear();
+
+        return lPoints;
+    }
+
+    /// <summary>The battle points of the running period that are not in the hero's record yet.</summary>
+    public long GetUnreportedPoint(bool isFinish) => OwnTeam switch
+    {
+        KQ_TeamType.Red when m_vMainChar!.a_isCrystalHit => (long)(Plunder.Value(DefenderHitBattlePoint) ?? 0),
+        KQ_TeamType.Blue => GetBattlePoint(isFinish),
+        _ => 0,
+    };
+
+    /// <param name="iGenSecond">How long the core of this room has stood; below 0, how long until it is back.</param>
+    public void PlunderBuffTimer(int iGenSecond)
+    {
+        m_vDamageRateRoutine?.Stop();
+        m_fDR = 1;
+        m_vDamageRateRoutine = Start(Enrage(iGenSecond));
+    }
+
+    /// <summary>The board's timer is always that of the own side's core, wherever the player fights.</summary>
+    public void AllyGuildCoreTimer(int iSecond)
+    {
+        m_vRoutineMyGuildCore?.Stop();
+        m_vRoutineMyGuildCore = Start(Plunder.Count(iSecond, iNow => a_vGamePanel.OrNone()?.ResetCoreTimer(iNow)));
+    }
+
+    /// <summary>Ends a plunder that has outlasted its hours.</summary>
+    public void OnPlunderSettleTime()
+    {
+        if (a_eStageType != KQ_StageType.plunder || KQ_AccountCtrl.a_eWarState == KQ_GuildWarState.Plunder || !m_bRealTimePlunderFlag)
+            return;
+
+        m_bCannotUseNetOnExitMission = true;
+        Start(KQ_ResMGR.a_inst.a_vNetworkCtrl.Close(GROUP_TYPE.GAME_ROOM));
+        RemoveUNITs(KQ_RelationType.enemy, 0, bExceptRelationNone: true);
+        if (CreateWaitingPopup().OrNone() is { } vPopup)
+        {
+            // Nothing else may replace or close it: it is the only way out.
+            m_vChannelWaitingCTRL = null;
+            vPopup.ResetData(
+                "text_key_format_plunder_end_waitting", [new Callback(this, nameof(OnOpenGuildTerritory))],
+                KQ_ChannelWaitingCtrl.KQ_Button.OK);
+        }
+
+        m_bRealTimePlunderFlag = false;
+    }
+
+    public void OnOpenGuildTerritory() => OpenGuildTerritory(a_eStageType);
+
+    /// <summary>Ends an attacker's battle, and raises anybody else where he lies.</summary>
+    public void PlunderDeath()
+    {
+        if (a_eStageType != KQ_StageType.plunder || Hero is not { } vHero)
+            return;
+
+        if (OwnTeam == KQ_TeamType.Red)
+        {
+            Start(Account.DoAPI_GUILD_PLUNDER_RESULT(
+                false, 0, vHero.a_lPlunderPoint, vHero.a_lBattlePoint, new Callback(this, nameof(OnOpenGuildTerritory))));
+        }
+        else
+            m_vMainChar!.OnRevival(false, m_vMainChar.Owner.LocalPosition, m_vMainChar.Owner.Euler, m_vMainChar);
+    }
+
+    // In real time, since the others in the room know of no pause.
+    private IEnumerator Enrage(int iSecond)
+    {
+        var vLabel = a_vGamePanel.OrNone()?.a_vPlunderBuff.OrNone();
+        vLabel?.Owner.SetActive(true);
+        for (float fSeconds = iSecond; iSecond < 0; fSeconds += Time.UnscaledDelta)
+        {
+            if ((int)fSeconds > iSecond)
+                vLabel?.SetNumbers("text_key_plunder_crystal_respawn", -Math.Min(0, iSecond = (int)fSeconds));
+
+            yield return null;
+        }
+
+        vLabel?.Text = "";
+        var (iWait, iWaited) = (-iSecond, 0);
+        foreach (var (eWait, eRate, strBanner, strKEY) in new[]
+        {
+            (DamageRateWaiting300, DamageRate150, Plunder.FuryBanner, "text_key_ui_guildwar_01"),
+            (DamageRateWaiting600, DamageRate200, Plunder.FrenzyBanner, "text_key_ui_guildwar_02"),
+        })
+        {
+            if (Plunder.Value(eWait) is not { } fDue || Plunder.Value(eRate) is not { } fRate)
+                yield break;
+
+            (iWait, iWaited) = (iWait + (int)fDue - iWaited, (int)fDue);
+            for (float fLeft = iWait; iWait >= 1; iWait = (int)(fLeft -= Time.UnscaledDelta))
+                yield return null;
+
+            if (a_bOBJReady)
+                ShowPlunderBanner(strBanner);
+
+            m_fDR = fRate;
+            ResetFormatKEY(vLabel, strKEY);
+        }
+    }
+}

@@ -1,0 +1,51 @@
+namespace Orvane.Game;
+
+public partial class KQ_UIBase
+{
+    /// <summary>Runs when the pending request for a plunder room is granted.</summary>
+    protected Callback? m_OnPlunderReq;
+
+    /// <summary>Opens the list of the sides that can be plundered.</summary>
+    public void ResetPlunderMGR()
+    {
+        m_vPlunderMgrCTRL = m_vPlunderMgrCTRL.OrNone() ?? AddPopup<KQ_GuildPlunderPopupCtrl>(KQ_Constant.m_strGuildPlunderPopupUI);
+        m_vPlunderMgrCTRL.OrNone()?.Activate();
+    }
+
+    public void UpdatePlunderShortCut(CS_TERRITORY_ACK? vMSG)
+    {
+        if (this is KQ_SquareUI vTown)
+            vTown.UpdatePlunderShortCut();
+        else if (this is KQ_PlayUI vStage && vStage.a_vGamePanel.OrNone() is { } vPanel)
+        {
+            vPanel.UpdatePlunderShortCut();
+            vStage.OnPlunderSettleTime();
+        }
+    }
+
+    /// <summary>One request at a time.</summary>
+    public virtual void PlunderReq(int iMapID, int iGuildNo, Callback? onGranted)
+    {
+        if (m_OnPlunderReq != null || KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.CHAT_GUILD) is not { } vSession)
+            return;
+
+        if (CheckSession(GROUP_TYPE.CHAT_GUILD) != null)
+        {
+            m_OnPlunderReq = onGranted;
+            vSession.SendCS_PLUNDER_REQ(iMapID, iGuildNo);
+        }
+        else if (vSession.a_iGroupID > 0)
+            vSession.TryConnect();
+    }
+
+    public virtual void OnPlunderReq(byte btResult)
+    {
+        var onGranted = m_OnPlunderReq;
+        m_OnPlunderReq = null;
+        if (btResult == 0)
+            ExecDelegate(onGranted);
+    }
+
+    /// <summary>The session that would have brought the answer has closed.</summary>
+    public void ForgetPlunderReq() => m_OnPlunderReq = null;
+}

@@ -1,0 +1,96 @@
+using static Orvane.Game.GuildDialogs;
+
+namespace Orvane.Game;
+
+/// <summary>The guilds of one bronze team.</summary>
+public class KQ_GuildTeamInfoPopupCtrl : KQ_SimpleComp
+{
+    [Needed] public GuildList m_vList = null!;
+    [Needed] public Label m_vTitle = null!;
+
+    /// <summary>In place of the one that is open.</summary>
+    public static void Open(List<KQ_GuildPlunderDailyRankData>? vGuilds, int iTeamNo)
+    {
+        if (KQ_UIBase.a_vCurrentUI.OrNone() is not { } vScreen || vGuilds == null)
+            return;
+
+        vScreen.DestroyUI(vScreen.a_vGuildTeamInfoPopupCtrl?.Owner);
+        vScreen.a_vGuildTeamInfoPopupCtrl = vScreen.AddPopup<KQ_GuildTeamInfoPopupCtrl>(KQ_Constant.m_strGuildTeamInfoPopupUI);
+        vScreen.a_vGuildTeamInfoPopupCtrl?.Activate(vGuilds, iTeamNo);
+    }
+
+    /// <param name="iTeamNo">As players count it.</param>
+    public virtual void Activate(List<KQ_GuildPlunderDailyRankData>? vGuilds, int iTeamNo)
+    {
+        Owner.SetActive(true);
+        ResetFormatKEY(m_vTitle, "text_key_format_team", iTeamNo);
+        CreateList(vGuilds);
+    }
+
+    public void CreateList(List<KQ_GuildPlunderDailyRankData>? vGuilds) =>
+        KQ_GuildPlunderResultFrame.Fill(m_vList, vGuilds, KQ_GuildListItemType.BronzeTeamInfo);
+}
+
+/// <summary>The day's standings of all guilds, a tab of the war state popup.</summary>
+public class KQ_GuildPlunderResultFrame : KQ_GuildPopupTabView
+{
+    [Needed] public GuildList m_vList = null!;
+
+    public static void Fill(
+        GuildList vList, IEnumerable<KQ_GuildPlunderDailyRankData>? vGuilds, KQ_GuildListItemType eKind, Callback? onTap = null) =>
+        vList.Show(KQ_Constant.m_strGuildListItem, vGuilds, (KQ_GuildListItemCtrl vRow, KQ_GuildPlunderDailyRankData vGuild) =>
+        {
+            vRow.a_vGuildPlunderDailyRankData = vGuild;
+            vRow.ResetITEM(eKind, vGuild.a_iGuildNo, null, onTap);
+            vRow.Owner.Get<Button>().OrNone()?.Chosen = vGuild.a_iGuildNo == OwnGuildNo;
+        });
+
+    public override void ResetTabView()
+    {
+        m_vList.Clear();
+        Request(Account.DoAPI_PLUNDER_DAILY_RANK(0, Plunder.Today, new(this, nameof(OnPlunderDailyRank), null, 0)));
+    }
+
+    public void OnPlunderDailyRank(KQ_GuildPlunderDailyRankData[]? vRows, int iMapID) => CreateList(vRows);
+
+    public void CreateList(KQ_GuildPlunderDailyRankData[]? vRows) => Fill(m_vList, vRows, KQ_GuildListItemType.PlunderRanking);
+}
+
+/// <summary>A guild in the plunder ranking of the war result popup.</summary>
+public class KQ_PlunderResultItemCtrl : KQ_SimpleComp
+{
+    [Needed] public RankBadge m_vRank = null!;
+    [Needed] public Button m_vPlate = null!;
+
+    /// <summary>Mark and frame.</summary>
+    [Needed] public Sprite[] m_vSymbol = [];
+
+    [Needed] public Label m_vGuildLevel = null!, m_vGuildName = null!, m_vDailyPlunderPoint = null!, m_vTop1RewardValue = null!;
+    [Needed] public SceneObject m_vTop1RewardIcon = null!;
+    [Needed] public SceneObject[] m_vDemoteCount = [];
+
+    private KQ_GuildPlunderRankData? m_vDATA;
+
+    public void ResetCTRL(KQ_GuildPlunderRankData vDATA)
+    {
+        m_vDATA = vDATA;
+        m_vRank.Show(vDATA.a_iRanking);
+        m_vPlate.Chosen = vDATA.a_iGuildNo == OwnGuildNo;
+        m_vTop1RewardIcon.SetActive(vDATA.a_iRanking == 1);
+        ResetFormatKEY(m_vTop1RewardValue, Plain, (object?)Plunder.Value(KQ_GuildTerritoryBasicType.DailyPlunderReward) ?? "-");
+        DrawSymbol(vDATA.a_iGuildSymbol, m_vSymbol);
+        ResetFormatKEY(m_vGuildLevel, Plain, vDATA.a_iGuildLevel);
+        ResetFormatKEY(m_vGuildName, Plain, vDATA.a_strGuildName);
+        ResetWealth(m_vDailyPlunderPoint, vDATA.a_iPlunderPoint);
+        foreach (var (iPlace, vMark) in m_vDemoteCount.Index())
+            vMark.SetActive(iPlace < vDATA.a_btDemote);
+    }
+
+    public void OnGuildDetailInfo()
+    {
+        if (m_vDATA != null)
+            Request(Account.DoAPI_GUILD_SEARCH(m_vDATA.a_strGuildName, CreateEventDelegate(this, nameof(OnGuildDetailInfoResponse))));
+    }
+
+    private void OnGuildDetailInfoResponse(KQ_GuildListDATA vGuild) => KQ_UIBase.a_vCurrentUI.OrNone()?.CreateGuildInfoPopup(vGuild);
+}

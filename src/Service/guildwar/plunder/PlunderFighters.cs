@@ -1,0 +1,108 @@
+using System.Text.Json;
+
+namespace Orvane.Service;
+
+/// <summary>What a plunder run has been granted and promised.</summary>
+internal sealed record PlunderTerms(int Guild, int Side, bool Attacks, DateTime Day, KQ_ResourceType Halcon, int Count)
+{
+    public byte Team => (byte)(Attacks ? KQ_TeamType.Red : KQ_TeamType.Blue);
+
+    /// <summary>Of the account's open run, if that is a plunder of today for the guild that he is still in.</summary>
+    public static PlunderTerms? Of(LocalService service, long account) =>
+        StageRun.Of(service, account) is { Stage.a_eType: KQ_StageType.plunder } run
+        && JsonSerializer.Deserialize<PlunderTerms>(run.Terms) is { } terms
+        && terms.Day == PlunderDays.Running(service)?.Start && Service.Guild.Of(service, account)?.Id == terms.Guild
+            ? terms
+            : null;
+}
+
+/// <summary>Who has fought today and what he has earned, and everybody's plunder points.</summary>
+public static class PlunderFighters
+{
+    // A run's halcons are owed from its first point on, and so outlast a run that never reports its result.
+    [SchemaStep("plunder.fighters", After = "guild.worlds")]
+    internal const string Tables = """
+        CREATE TABLE plunder_fighter (
+            account INTEGER PRIMARY KEY REFERENCES account,
+            guild INTEGER NOT NULL REFERENCES guild ON DELETE CASCADE,
+            battle_points INTEGER NOT NULL DEFAULT 0,
+            owed_type INTEGER NOT NULL DEFAULT 0,
+            owed INTEGER NOT NULL DEFAULT 0,
+            has_fallen INTEGER NOT NULL DEFAULT 0);
+        CREATE TABLE plunder_purse (account INTEGER PRIMARY KEY REFERENCES account, points INTEGER NOT NULL CHECK (points >= 0))
+        """;
+
+    private const string Reason = "plunder";
+
+    public static int PurseOf(Database db, long account) => db.Scalar<int>($"SELECT points FROM plunder_purse WHERE account = {account}");
+
+    public static void AddToPurse(Database db, long account, int points) =>
+        db.Execute($"INSERT OR REPLACE INTO plunder_purse VALUES ({account}, {PurseOf(db, account) + points})");
+
+    public static KQ_ResourceType DrawHalcon() => KQ_ResourceType.fire_halcon + Chance.Range(0, (int)KQ_ElementType.Count);
+
+    /// <summary>Those who are still in the guild that they have fought for.</summary>
+    public static List<(long Account, int Guild, int BattlePoints)> Of(Database db, int world) => db.Query(
+        $"""
+        SELECT plunder_fighter.* FROM plunder_fighter JOIN guild_member USING (account, guild) JOIN guild ON id = guild
+        WHERE world = {world}
+        """,
+        row => (row.Long("account"), row.Int("guild"), row.Int("battle_points")));
+
+    public static void Enlist(LocalService service, long account, int guild)
+    {
+        PayOwed(service, account, ledger: null);
+        service.Db.Execute($"""
+            INSERT INTO plunder_fighter (account, guild) VALUES ({account}, {guild})
+            ON CONFLICT DO UPDATE SET guild = excluded.guild, has_fallen = 0
+            """);
+        WarStandings.CountPlunder(service, guild, account, battlePoints: 0, plunders: 1);
+    }
+
+    internal static void Earn(LocalService service, long account, PlunderTerms terms, int points)
+    {
+        service.Db.Execute($"""
+            UPDATE plunder_fighter SET battle_points = battle_points + {points}, owed_type = {terms.Halcon}, owed = {terms.Count}
+            WHERE account = {account}
+            """);
+        WarStandings.CountPlunder(service, terms.Guild, account, points, plunders: 0);
+    }
+
+    /// <summary>An attacker's key is spent with his life.</summary>
+    public static void Fall(Database db, long account) =>
+        db.Execute($"UPDATE plunder_fighter SET has_fallen = 1 WHERE account = {account}");
+
+    public static bool HasFallen(Database db, long account) =>
+        db.Scalar<bool>($"SELECT has_fallen FROM plunder_fighter WHERE account = {account}");
+
+    /// <summary>The merit and the halcons of his last run, once. Without a ledger that a reply will tell of, they come by mail.</summary>
+    public static void PayOwed(LocalService service, long account, Ledger? ledger)
+    {
+        var (type, count) = service.Db.Query(
+            $"SELECT * FROM plunder_fighter WHERE account = {account}", row => (row.Get<KQ_ResourceType>("owed_type"), row.Int("owed")))
+            .FirstOrDefault();
+        if (count == 0)
+            return;
+
+        service.Db.Execute($"UPDATE plunder_fighter SET owed = 0 WHERE account = {account}");
+        Guild.Of(service, account)?.AddHonour(account, KQ_GuildChartDataMgr.m_dicExpMethodDATA[KQ_GuildMethodType.plunder]);
+        if (ledger != null)
+            ledger.Pay(type, count);
+        else
+            new Ledger(service, account, Reason).Send(new Mail("text_key_mail_plunder_spoils", type, count));
+    }
+
+    public static void Reward(LocalService service, long account, KQ_GuildPlunderRewardData reward)
+    {
+        AddToPurse(service.Db, account, reward.a_iKeyPoint);
+        if (reward.a_iStoneCount > 0)
+            new Ledger(service, account, Reason).Send(new Mail("text_key_mail_plunder_rank", DrawHalcon(), reward.a_iStoneCount));
+    }
+
+    /// <summary>The day is over, also for the runs that are still going on.</summary>
+    public static void Dismiss(LocalService service)
+    {
+        service.Db.Column<long>($"SELECT account FROM plunder_fighter").ForEach(account => PayOwed(service, account, ledger: null));
+        service.Db.Execute($"DELETE FROM plunder_fighter");
+    }
+}

@@ -1,0 +1,267 @@
+using Orvane.Service;
+
+namespace Orvane.Scenarios;
+
+/// <summary>Dawn Patrol and Little Paws are of the bronze teams 3 and 1, Iron Crown and Stormwatch of the master league.</summary>
+public sealed class PlunderScenarios : IDisposable
+{
+    private const int Core = 10101;
+
+    private readonly Scenario scenario = new(setup: new() { Residents = true, Timetable = true }) { RoomsKeepPace = true };
+
+    public void Dispose() => scenario.Dispose();
+
+    [Fact]
+    public void An_attacker_takes_a_core_sees_it_return_changes_his_target_and_finds_the_popup_again_in_town()
+    {
+        var ada = Member("Ada", "Dawn Patrol");
+        Assert.False(ada.CanTap("plunder"));
+        scenario.AdvanceTo(18);
+        ada.WaitFor(() => ada.CanTap("plunder") && Said(ada, "plunder"));
+        OpenPopup(ada, "Team 1").Picture("popup");
+        ada.TapInRow("Team 1", "details");
+        ada.WaitForText("Little Paws");
+        ada.Picture("team");
+        ada.Back();
+        Idle(ada).Tap("standings");
+        ada.WaitForText("Iron Crown");
+        ada.Picture("standings");
+        ada.Back();
+
+        Enters(ada, () => Idle(ada).TapInRow("Team 1", "attack")).WaitForText("Attack!");
+        ada.Picture("opening");
+        Assert.Equal(2, ada.Account.GetResources(KQ_ResourceType.Plunder_key));
+        ada.Fight(() => CoreOf(ada) is { a_fHPpercentage: < 97 }).Picture("fight");
+        Strike(ada, CoreOf(ada)!);
+        ada.WaitForText("Core destroyed!");
+        ada.Picture("victory");
+        ada.Picture("shattered");
+        ada.WaitForText("Core back in");
+        ada.WaitFor(() => Board(ada, KQ_GamePanelCtrl.KQ_PlunderLabel.guild_plunder_point) == "100" && CoreOf(ada) == null);
+        Assert.Equal("1", Board(ada, KQ_GamePanelCtrl.KQ_PlunderLabel.guild_plunder_rank));
+        ada.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.none;
+        scenario.Advance(TimeSpan.FromSeconds(60));
+        ada.WaitFor(() => CoreOf(ada) is { a_fHPpercentage: 100 } && Said(ada, "The core of Team 1 stands again."));
+        ada.Back();
+        ada.WaitForText("My battle points");
+        ada.Picture("pause");
+        ada.Tap("resume");
+
+        OpenPopup(ada, "You are here").Picture("popup_in_stage");
+        Enters(ada, () => ada.TapInRow("Team 2", "attack"));
+        Assert.Equal("Team 2", Board(ada, KQ_GamePanelCtrl.KQ_PlunderLabel.plunder_guild_name));
+        ada.WaitFor(() => CoreOf(ada) != null);
+        ada.Back();
+        ada.WaitAndTap("exit");
+        ada.RunTo("ui_castle_town01").WaitForText("Team 3");
+        Idle(ada).AssertInSync();
+        Assert.Equal(1, ada.Account.GetResources(KQ_ResourceType.Plunder_key));
+    }
+
+    [Fact]
+    public void A_defender_meets_raiders_fury_and_frenzy_rises_again_and_is_paid_when_the_hours_end()
+    {
+        var ada = Member("Ada", "Iron Crown");
+        scenario.AdvanceTo(18);
+        ada.TapSideButton("territory");
+        ada.RunTo(KQ_Constant.m_strSceneGuild).WaitForText("Stormwatch");
+        ada.WaitAndTap("done");
+        scenario.Advance(TimeSpan.FromSeconds(288));
+        Idle(ada).Picture("tab");
+        Enters(ada, () => ada.Tap("defend")).WaitForText("Defend!");
+        Assert.Equal(3, ada.Account.GetResources(KQ_ResourceType.Plunder_key));
+        ada.WaitFor(() => CoreOf(ada) != null);
+        Assert.Equal(KQ_RelationType.alliance, ada.Ask(() => ada.Stage.a_vMainChar!.GetRelationType(CoreOf(ada))));
+        Wait(ada, () => ada.Shows("FURY"));
+        Assert.Equal(1.5f, ada.Stage.a_fDR);
+        ada.Picture("fury");
+        Wait(ada, () => CoreOf(ada)!.a_fHPpercentage < 100);
+        ada.Picture("raiders");
+
+        var hero = ada.Stage.a_vMainChar!;
+        Strike(ada, hero, byHero: false);
+        Wait(ada, () => ada.CanTap("revive"));
+        ada.Picture("fallen");
+        Wait(ada, () => !hero.IsDie() && !ada.Stage.a_vResultUI.Exists());
+        Strike(ada, hero, byHero: false);
+        Wait(ada, hero.IsDie);
+        ada.Stage.PlunderDeath();
+        ada.WaitFor(() => !hero.IsDie(), 60);
+
+        // A new login to the chat brings the seconds of his room.
+        scenario.Advance(TimeSpan.FromSeconds(330));
+        scenario.Service.Rooms.Drop(ada.Account.a_lSerialNO, GROUP_TYPE.CHAT_CHANNEL);
+        Wait(ada, () => ada.Stage.a_fDR == 2 && Said(ada, "Our core still stands"));
+        ada.Picture("frenzy");
+
+        scenario.InService(service => PlunderFighters.AddToPurse(service.Db, ada.Account.a_lSerialNO, 5));
+        scenario.AdvanceTo(22);
+        ada.WaitForText("The plunder is over.");
+        ada.Picture("settled");
+        ada.RunTo("ui_castle_town01").SettleInTown();
+        Assert.True(Said(ada, "in the Master league") && ada.Ask(() => KQ_MailMGR.a_inst.a_bNewMail));
+        Assert.False(ada.CanTap("plunder"));
+
+        ada.TapSideButton("territory");
+        ada.RunTo(KQ_Constant.m_strSceneGuild).WaitForText("Our rank");
+        Idle(ada).WaitAndTap("exchange");
+        var (points, keys) = (ada.Account.a_vGuildPersonalInfo.a_iPlunderPoint, ada.Account.GetResources(KQ_ResourceType.mysterybox_key));
+        ada.WaitForText("20 plunder points buy 1");
+        ada.Picture("exchange");
+        ada.WaitAndTap("trade");
+        ada.WaitFor(() => ada.Account.a_vGuildPersonalInfo.a_iPlunderPoint == points % 20 && ada.Seek("noTrade") != null);
+        Assert.Equal(keys + points / 20, ada.Account.GetResources(KQ_ResourceType.mysterybox_key));
+        ada.Back();
+        ada.Ask(() => KQ_UIBase.a_vCurrentUI)!.OnOpenGuildWarPopupCTRL();
+        ada.Ask(() => KQ_UIBase.a_vCurrentUI!.a_vGuildWarPopupCTRL)!.OnCategoryChange(
+            KQ_UIBase.a_vCurrentUI!.a_vGuildWarPopupCTRL!.m_vCategoryBUTTONs[1]);
+        Idle(ada).WaitFor(() => ada.Seek("prize") != null);
+        ada.Picture("ranking");
+    }
+
+    [Fact]
+    public void Attacker_and_defender_meet_each_earns_what_his_window_shows_and_the_fallen_attacker_is_sent_home()
+    {
+        var (ada, bo) = (Member("Ada", "Iron Crown"), Member("Bo", "Stormwatch"));
+        scenario.AdvanceTo(18);
+        Enters(ada, () => OpenPopup(ada, "Stormwatch").TapInRow("Stormwatch", "attack"));
+        bo.WaitFor(() => Said(bo, "Iron Crown is attacking us!") && bo.Seek("call") != null);
+        OpenPopup(bo, "1 attacking, 0 defending").Picture("under_attack");
+        Enters(bo, () => bo.TapInRow("Stormwatch", "defend"));
+        bo.WaitFor(() => bo.Stage.FindCHAR(ada.Account.a_lSerialNO) != null && CoreOf(bo) != null);
+
+        Strike(ada, CoreOf(ada)!, 10);
+        var intruder = bo.Stage.FindCHAR(ada.Account.a_lSerialNO)!;
+        bo.Fight(() => bo.Stage.GetBattlePoint(false) > 0).Picture("duel");
+        Strike(bo, intruder, intruder.a_iHP - 1);
+        bo.Fight(intruder.IsDie);
+        Wait(ada, () => ada.Stage.a_vResultUI.Exists());
+        ada.Picture("attacker_fallen");
+        ada.RunTo("ui_castle_town01").WaitForText("Stormwatch");
+        var earned = scenario.InService(service => PlunderFighters.Of(service.Db, 1).ConvertAll(fighter => (long)fighter.BattlePoints));
+        Assert.Equal([5, bo.Account.GetCharacterDB()!.a_lBattlePoint], earned);
+        Assert.InRange(earned[1], 2, 7);
+
+        bo.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.none;
+        Wait(bo, () => bo.Stage.a_vMainChar!.a_vActiveSkill == null);
+        bo.Stage.a_vMainChar!.a_fNOTATTACKTIME = 0.5f;
+        bo.WaitForText("You were idle for too long");
+        Wait(bo, () => bo.Ask(() => KQ_UIBase.a_vCurrentUI is KQ_SquareUI));
+    }
+
+    [Fact]
+    public void A_request_lost_with_its_session_blocks_nothing_a_start_without_a_key_reloads_the_town_and_an_adventure_is_given_up()
+    {
+        var ada = Member("Ada", "Iron Crown");
+        long id = ada.Account.a_lSerialNO;
+        scenario.AdvanceTo(18);
+        scenario.InService(service => new Ledger(service, id, "test").TryCharge(KQ_ResourceType.Plunder_key, 3));
+        OpenPopup(ada, "Stormwatch");
+        scenario.Switches.Delay = TimeSpan.FromSeconds(20);
+        ada.TapInRow("Stormwatch", "attack");
+        scenario.Service.Rooms.Drop(id, GROUP_TYPE.CHAT_GUILD);
+        ada.WaitFor(() => !ada.IsOnline(GROUP_TYPE.CHAT_GUILD));
+        scenario.Switches.Delay = TimeSpan.Zero;
+        Wait(ada, () => ada.IsOnline(GROUP_TYPE.CHAT_GUILD));
+
+        var town = ada.Town;
+        ada.TapInRow("Stormwatch", "attack");
+        ada.WaitForText("You do not have enough keys.");
+        Wait(ada, () => !town.Exists());
+        ada.SettleInTown().EnterStage(10200);
+        Enters(ada, () => OpenPopup(ada, "Stormwatch").TapInRow("Iron Crown", "defend"));
+        Assert.Equal((KQ_StageType.plunder, 0), (ada.Stage.a_eStageType, ada.Stage.a_vMainChar!.a_vTeam));
+
+        scenario.InService(service => new Ledger(service, id, "test").Pay(KQ_ResourceType.Plunder_key, 1));
+        Enters(ada, () => OpenPopup(ada, "You are here").TapInRow("Stormwatch", "attack")).Stage.PlunderDeath();
+        ada.RunTo("ui_castle_town01");
+        Assert.Null(scenario.InService(service => StageRun.Of(service, id)));
+    }
+
+    [Fact]
+    public void The_lookups_that_no_screen_uses_tell_who_took_whose_core()
+    {
+        var ada = Member("Ada", "Dawn Patrol");
+        var (own, answer) = (ada.Account.a_vGuildPersonalInfo.a_iGuildNo, new Answer());
+        scenario.AdvanceTo(18);
+        scenario.InService(service =>
+        {
+            Cores.Fall(service, 1, KQ_Guild.GetTeamNumber(1), [own]);
+            Cores.Fall(service, 1, KQ_Guild.GetTeamNumber(2), [Guild.Named(service, 1, "Little Paws")!.Id]);
+        });
+
+        ada.Run(ada.Account.DoAPI_GUILD_LOAD_PLUNDERRESULT(1, answer.Callback));
+        Assert.Equal(
+            ["0 Old Oak Inn 1 100", "1 Little Paws 0 100"],
+            answer.Rows<KQ_GuildTerriPlunderResultData>()
+                .Select(row => $"{row.m_btType} {row.a_strGuildName} {row.a_btResult} {row.a_iPoint}"));
+        ada.Run(ada.Account.DoAPI_PLUNDER_BATTLE_INFO(own, answer.Callback));
+        Assert.Equal(
+            [("Little Paws", own)], answer.Rows<KQ_GuildPlunderBattleInfoData>().Select(row => (row.a_strGuildName, row.a_iDefGuildNo)));
+        ada.Run(ada.Account.DoAPI_PLUNDER_DAILY_TEAM_INFO(0, answer.Callback));
+        Assert.Equal(
+            [(1, 100, 2), (2, 0, 5)],
+            answer.Rows<KQ_GuildPlunderDailyTeamInfoData>().Select(row => (row.a_iTeamRank, row.a_iPoint, row.a_iLevel)));
+        ada.Run(ada.Account.DoAPI_PLUNDER_DAILY_TEAM_INFO(9, answer.Callback));
+        Assert.Null(answer.Rows<KQ_GuildPlunderDailyTeamInfoData>());
+    }
+
+    private static KQ_UnitBase? CoreOf(Player viewer) => viewer.Stage.FindUnit<KQ_UnitBase>(Core).OrNone();
+
+    private static bool Said(Player player, string words) =>
+        player.Ask(() => KQ_ChattingMGR.a_inst.a_vChatLog.Any(line => ColourTags.Strip(line.a_strMSG).Contains(words)));
+
+    private static string Board(Player player, KQ_GamePanelCtrl.KQ_PlunderLabel label) =>
+        player.Stage.a_vGamePanel!.GetPlunderLabel(label)!.Text;
+
+    private static void Wait(Player player, Func<bool> until) => player.WaitFor(until, 2400, Player.FightFrame);
+
+    private static void Strike(Player player, KQ_UnitBase target, int? damage = null, bool byHero = true)
+    {
+        long by = player.Account.a_lSerialNO;
+        target.SendCS_DEFEND_REQ(
+            KQ_DefendAction.Damage, byHero ? (byte)KQ_UnitType.Char : default, by, damage ?? target.a_iMaxHP, 0, null, null, 1, true);
+    }
+
+    private static Player Idle(Player player)
+    {
+        player.WaitFor(() => player.Account.IsSyncAPI());
+        player.Step(20);
+        player.WaitFor(() => player.Account.IsSyncAPI());
+        return player;
+    }
+
+    private static Player OpenPopup(Player player, string shown)
+    {
+        player.WaitAndTap("plunder");
+        player.WaitForText(shown);
+        player.WaitForText("defending");
+        return Idle(player);
+    }
+
+    private static Player Enters(Player player, Action press)
+    {
+        var before = player.Ask(() => KQ_UIBase.a_vCurrentUI);
+        press();
+        player.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bGameStarted: true } stage && stage != before, Player.FramesToAScene);
+        return player;
+    }
+
+    private Player Member(string nickname, string guild)
+    {
+        var player = scenario.StartInTown(nickname, 30, prepare: (hero, _) => Guilds.Admit(hero.Service, hero.Account, guild));
+        player.WaitFor(() => player.IsOnline(GROUP_TYPE.CHAT_GUILD));
+        return player;
+    }
+
+    private sealed class Answer
+    {
+        private object? rows;
+
+        public Callback Callback => new(this, nameof(Take));
+
+        public void Take(object? given) => rows = given;
+
+        public T[] Rows<T>() => (T[])rows!;
+    }
+}

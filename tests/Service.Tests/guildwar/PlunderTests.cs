@@ -1,0 +1,283 @@
+using Orvane.Game;
+using Orvane.Peer;
+using static Orvane.Game.KQ_ResourceType;
+using static Orvane.Wire.KQ_API;
+
+namespace Orvane.Service.Tests;
+
+/// <summary>The guilds are founded in order, so that Red, Blue and Green are the bronze teams 0, 1 and 2.</summary>
+public class PlunderTests : RunningService
+{
+    private const int Red = int.MaxValue, Blue = int.MaxValue - 1;
+    private const long Core = 10101;
+    private const byte Character = (byte)KQ_UnitType.Char;
+
+    private readonly Warrior ada, bo;
+
+    public PlunderTests()
+        : base(new ServiceSetup { Timetable = true }) => (ada, bo) = (Enlist("Ada", "Red"), Enlist("Bo", "Blue"));
+
+    private int Today => OnRules(() => PlunderDays.StageOfToday(Service));
+
+    [Fact]
+    public void A_room_takes_the_hours_a_grant_and_a_start_and_only_an_attack_takes_a_key()
+    {
+        Assert.Equal(1, Ask(ada, Blue).btResult);
+        AdvanceTo(18);
+        Assert.All([Ask(ada, Blue, Today + 1), Ask(ada, Blue - 1), Ask(ada, bo.Guild)], answer => Assert.Equal(1, answer.btResult));
+        Assert.Equal(-1, Start(ada, attacks: true));
+
+        int room = Ask(ada, Blue).nGroup;
+        Assert.Equal(4, Enter(ada, room).Login.nResult);
+        Assert.Equal([-1, 0, -1], new[] { Start(ada, attacks: false), Start(ada, attacks: true), Start(ada, attacks: true) });
+        var (attacker, defender) = (Enter(ada, room + 1).Login, Join(bo, Blue).Login);
+        Assert.Equal((room, 1, room, 0), (attacker.nGroupID, attacker.btTeam, defender.nGroupID, defender.btTeam));
+        Assert.Equal((2, 3), (Held(ada, Plunder_key), Held(bo, Plunder_key)));
+
+        OnRules(() => new Ledger(Service, ada.Id, "").TryCharge(Plunder_key, 2));
+        Ask(ada, Blue);
+        Assert.Equal(-102, Start(ada, attacks: true));
+    }
+
+    [Fact]
+    public void The_eleventh_attacker_is_refused_while_a_defender_still_has_a_place()
+    {
+        AdvanceTo(18);
+        for (int i = 0; i < 10; i++)
+        {
+            var mate = Enlist($"Mate{i}", "Red");
+            _ = i < 5 ? Join(mate, Blue) : (object)Ask(mate, Blue);
+        }
+
+        Assert.Equal((1, 0), (Ask(ada, Blue).btResult, Ask(bo, Blue).btResult));
+        Service.Advance(TimeSpan.FromMinutes(3));
+        Assert.Equal(0, Ask(ada, Blue).btResult);
+    }
+
+    [Fact]
+    public void Only_what_the_room_has_seen_counts_and_it_counts_once()
+    {
+        AdvanceTo(18, 41);
+        var (attacker, defender) = (Join(ada, Blue), Join(bo, Blue));
+        SpawnCore(attacker);
+        Hit(defender, bo.Id, Core, 5000);
+        Hit(defender, ada.Id, Core, 5000);
+        Forge(attacker);
+        Assert.DoesNotContain(CS_PROTOCOL.CS_TERRITORYEND_ACK, attacker.Drain());
+        Assert.Equal("Red 40 0/0, Blue 40 0/0", Standings());
+
+        Hit(defender, bo.Id, ada.Id, 1, onHero: true);
+        Hit(attacker, ada.Id, Core, 400);
+        Hit(attacker, ada.Id, Core, 600);
+        new CS_TERRITORYEND_REQ { lDefender = Core }.Send(defender);
+        Forge(attacker);
+        Forge(attacker);
+        attacker.Drain();
+        Assert.Single(defender.Drain(), CS_PROTOCOL.CS_TERRITORYEND_ACK);
+        Assert.Equal("Red 140 1/0, Blue 10 0/1", Standings());
+
+        // A core that a client has made up while the real one is down.
+        Service.Advance(TimeSpan.FromSeconds(30));
+        SpawnCore(attacker);
+        Hit(attacker, ada.Id, Core, 1000);
+        Assert.Equal(("Red 140 1/0, Blue 10 0/1", -30), (Standings(), OnRules(() => Cores.Seconds(Service, 1, Blue))));
+        Service.Advance(TimeSpan.FromSeconds(30));
+        Assert.Equal([CS_PROTOCOL.CS_TERRITORY_ACK, CS_PROTOCOL.CS_MONSPAWN_ACK, CS_PROTOCOL.CS_MONSPAWN_ACK], attacker.Drain());
+
+        long before = Halcons(ada);
+        Finish(ada);
+        Finish(ada);
+        Assert.Equal((20, 3), (Halcons(ada) - before, OnRules(() => Guild.Of(Service, ada.Id)!.Honour)));
+        Assert.Equal([5, 2], OnRules(() => PlunderFighters.Of(Service.Db, 1).ConvertAll(fighter => fighter.BattlePoints)));
+        Assert.Equal(4, Enter(ada, 2).Login.nResult);
+
+        // Its ten minutes count from its return, also across a restart.
+        Service.Restart();
+        Service.Advance(TimeSpan.FromSeconds(599));
+        Assert.Equal("Red 150 1/0, Blue 10 0/1", Standings());
+        Service.Advance(TimeSpan.FromSeconds(1));
+        Assert.Equal("Red 150 1/0, Blue 20 0/1", Standings());
+    }
+
+    [Fact]
+    public void A_fallen_attacker_neither_rises_nor_returns_nor_shares_in_the_fall_and_raiders_come_only_to_lone_defenders()
+    {
+        AdvanceTo(18);
+        var (defender, attacker) = (Join(bo, Blue), Join(ada, Blue));
+        SpawnCore(defender);
+        Service.Advance(TimeSpan.FromSeconds(50));
+        Assert.DoesNotContain(CS_PROTOCOL.CS_MONSPAWN_ACK, defender.Drain());
+
+        Hit(defender, bo.Id, ada.Id, 1000, onHero: true);
+        attacker.Drain();
+        Own(attacker, KQ_DefendAction.Revival);
+        Assert.Empty(attacker.Drain());
+        new CS_LEAVE_REQ().Send(attacker);
+        attacker.AwaitClose();
+        Assert.Equal(4, Enter(ada, 2).Login.nResult);
+
+        defender.Drain();
+        Service.Advance(TimeSpan.FromSeconds(45));
+        Assert.Equal(3, defender.Next<CS_MONSPAWN_ACK>().iSpawnID);
+        new CS_DEFEND_REQ { m_lTargetID = Core, m_iDamage = 1000 }.Send(defender);
+        defender.Drain();
+        Assert.Equal("Red 0 0/0, Blue 0 0/1", Standings());
+        Assert.Equal([0, 7], OnRules(() => PlunderFighters.Of(Service.Db, 1).ConvertAll(fighter => fighter.BattlePoints)));
+    }
+
+    [Fact]
+    public void The_evening_is_settled_once_and_its_points_buy_whole_keys_only_outside_the_hours()
+    {
+        var idle = Enlist("Cy", "Red");
+        AdvanceTo(21, 50);
+        var attacker = Join(ada, Blue);
+        SpawnCore(attacker);
+        Hit(attacker, ada.Id, Core, 1000);
+        Service.Do(() => PlunderFighters.AddToPurse(Service.Db, ada.Id, 5));
+        Service.Do(() => PlunderFighters.AddToPurse(Service.Db, bo.Id, 20));
+        Assert.Equal(-1, Exchange(bo));
+
+        Service.Advance(TimeSpan.FromHours(5));
+        Assert.Equal("Red 340 1/0, Blue 200 0/1", Standings());
+        Assert.Equal(["rank 20", "first 50", "spoils 20"], Mails(ada));
+        Assert.Equal(["first 50"], Mails(idle));
+        Assert.Empty(Mails(bo));
+        Assert.Equal([300], OnRules(() => Service.Db.Column<int>($"SELECT points FROM war_score")));
+        Assert.Equal(
+            [CS_PROTOCOL.CS_PLUNDERRESULT_ACK, CS_PROTOCOL.CS_PLUNDERREWARD_ACK],
+            ada.Chat.Drain().Where(id => id != CS_PROTOCOL.CS_GUILD_ACK));
+
+        long keys = Held(ada, mysterybox_key);
+        Assert.Equal([0, -1], new[] { Exchange(ada), Exchange(ada) });
+        Assert.Equal((2, 5), (Held(ada, mysterybox_key) - keys, OnRules(() => PlunderFighters.PurseOf(Service.Db, ada.Id))));
+    }
+
+    [Fact]
+    public void The_last_master_guild_changes_places_at_its_third_mark_also_while_the_service_sleeps()
+    {
+        var (cy, di) = (Enlist("Cy", "Green"), Enlist("Di", "Gold"));
+        OnRules(() => Service.Db.Execute($"UPDATE guild SET team = 100 WHERE id IN ({cy.Guild}, {di.Guild})"));
+        Service.Advance(TimeSpan.FromDays(2));
+        Assert.Equal("Green 100 0, Gold 100 2, Red 0 0, Blue 1 0", Teams());
+
+        Service.Advance(TimeSpan.FromDays(1));
+        Assert.Equal("Red 100 0, Green 100 0, Blue 1 0, Gold 0 0", Teams());
+        Assert.Contains(CS_PROTOCOL.CS_GUILD_ACK, di.Chat.Drain());
+        Assert.Equal(2, ada.Player.Call(kq_plunder_daily_rank, "01", ada.Id, 1)["table0"]!.Count);
+        Assert.Equal(4, ada.Player.Call(kq_plunder_daily_rank, "01", 0, 1)["table0"]!.Count);
+
+        string Teams() =>
+            OnRules(() => string.Join(", ", Leagues.Standings(Service.Db, 1).Select(one => $"{one.Name} {one.Team} {one.Marks}")));
+    }
+
+    private static void Forge(BareSession room)
+    {
+        new CS_TERRITORYEND_REQ { lDefender = Core }.Send(room);
+        new CS_PLUNDERPOINT_REQ { iPoint = 9999, iBattlePoint = 9999, btWin = 1 }.Send(room);
+    }
+
+    private static void SpawnCore(BareSession room)
+    {
+        room.Act(KQ_NetOBJType.Unit, Core, new CC_UNIT(new() { m_iHP = 1000, m_lHostID = room.Login.lUserID }) { m_iSpawnID = 101 });
+        room.Drain();
+    }
+
+    private static void Hit(BareSession room, long by, long target, int damage, bool onHero = false)
+    {
+        new CS_DEFEND_REQ
+        {
+            m_btAttackTYPE = Character, m_lAttackHost = by, m_btTargetTYPE = onHero ? Character : default, m_lTargetID = target,
+            m_iDamage = damage,
+        }.Send(room);
+        room.Drain();
+    }
+
+    private static void Own(BareSession room, byte action) =>
+        new CS_DEFEND_REQ { m_btAction = action, m_btTargetTYPE = Character, m_lTargetID = room.Login.lUserID, m_iDamage = 1000 }
+            .Send(room);
+
+    private static int Change(Warrior who, KQ_API call, params object[] values)
+    {
+        who.Player.Call(kq_begin_update, 1, who.Player.Name, who.Id, ++who.Updates, 0);
+        return BarePlayer.ResultOf(who.Player.Call(call, ["01", .. values]));
+    }
+
+    private static int Exchange(Warrior who) => Change(who, kq_plunderpoint_exchange, who.Id);
+
+    private int Start(Warrior who, bool attacks) =>
+        Change(who, kq_guild_plunder_start, who.Player.Name, who.Id, who.Hero, Today, 0, attacks ? 1 : 0);
+
+    private void Finish(Warrior who) =>
+        Assert.Equal(0, Change(who, kq_guild_plunder_result, who.Player.Name, who.Id, who.Hero, Today, Blue, 1, 1, 9999, 0, 9999, 9999));
+
+    private CS_PLUNDER_ACK Ask(Warrior who, int side, int? stage = null)
+    {
+        who.Chat.Drain();
+        new CS_PLUNDER_REQ { iMapID = stage ?? Today, iGuildNo = side }.Send(who.Chat);
+        return who.Chat.Next<CS_PLUNDER_ACK>();
+    }
+
+    private BareSession Enter(Warrior who, int room) => who.Player.Enter(login => (login.nMapID, login.nGroupID) = (Today, room));
+
+    private BareSession Join(Warrior who, int side)
+    {
+        int group = Ask(who, side).nGroup;
+        Assert.Equal(0, Start(who, attacks: side != OnRules(() => Leagues.StandingOf(Guild.Of(Service, who.Id))!.Side)));
+        var room = Enter(who, group);
+        new CS_OBJACT_LIST_REQ().Send(room);
+        Own(room, KQ_DefendAction.SetHP);
+        room.Drain();
+        return room;
+    }
+
+    private Warrior Enlist(string name, string guild)
+    {
+        var (player, hero) = LogInVeteran(name, 30);
+        int number = OnRules(() => Guilds.Admit(Service, player.Account, guild).Id);
+        return new(player, hero, number, player.Enter(login => (login.eType, login.nGroupID) = (GROUP_TYPE.CHAT_GUILD, number)));
+    }
+
+    private void AdvanceTo(int hour, int minute = 0) => Service.Advance(new TimeOnly(hour, minute) - TimeOnly.FromDateTime(Service.Now));
+
+    private long Held(Warrior who, KQ_ResourceType type) => OnRules(() => new Ledger(Service, who.Id, "").Amount(type));
+
+    private long Halcons(Warrior who) => Enumerable.Range(0, (int)KQ_ElementType.Count).Sum(element => Held(who, fire_halcon + element));
+
+    private List<string> Mails(Warrior who) => OnRules(() => Mailbox.Of(Service, who.Id).FindAll(mail => mail.Heading.Contains("plunder"))
+        .ConvertAll(mail => $"{mail.Heading.Split('_')[^1]} {mail.Count}"));
+
+    private string Standings() => OnRules(() =>
+        string.Join(", ", Leagues.Standings(Service.Db, 1).Select(one => $"{one.Name} {one.Points} {one.Attacks}/{one.Losses}")));
+
+    private sealed record Warrior(BarePlayer Player, long Hero, int Guild, BareSession Chat)
+    {
+        public long Id => Player.Account;
+
+        public int Updates { get; set; }
+    }
+}
+
+public class ResidentPlunderTests() : RunningService(new ServiceSetup { Timetable = true, Residents = true })
+{
+    [Fact]
+    public void Every_hour_each_side_of_the_residents_takes_a_core_but_none_that_a_player_is_guarding()
+    {
+        var (player, hero) = LogInVeteran("Ada", 30);
+        var own = OnRules(() => Leagues.StandingOf(Guilds.Admit(Service, player.Account, "Iron Crown"))!);
+        Assert.Equal([0, 0, 1, 2, 100, 100, 100, 100], Standings().Select(one => one.Team).Order());
+
+        Service.Advance(new TimeOnly(18, 30) - TimeOnly.FromDateTime(Service.Now));
+        int stage = OnRules(() => PlunderCalls.Grant(Service, player.Account, own.Side) ? PlunderDays.StageOfToday(Service) : 0);
+        player.Call(kq_guild_plunder_start, "01", player.Name, player.Account, hero, stage, 0, 0);
+        using var room = player.Enter(login => login.nMapID = stage);
+        Service.Advance(TimeSpan.FromHours(3));
+
+        var masters = Standings().FindAll(one => one.League == KQ_GuildLeague.Master);
+        Assert.Equal(0, masters.Single(one => one.Guild == own.Guild).Losses);
+        Assert.Equal(masters.Sum(one => one.Losses), masters.Sum(one => one.Attacks));
+        Assert.InRange(masters.Sum(one => one.Attacks), 6, 9);
+        Assert.InRange(Standings().Sum(one => one.Attacks) - masters.Sum(one => one.Attacks), 6, 9);
+    }
+
+    private List<Plunderer> Standings() => OnRules(() => Leagues.Standings(Service.Db, 1));
+}
