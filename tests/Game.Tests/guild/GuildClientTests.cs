@@ -96,6 +96,11 @@ public sealed class GuildClientTests : IDisposable
         Notice(5, 9);
         Assert.Equal("The guild skill Armourcraft has reached level 2.", Notice(5, 3, 2));
         Assert.Equal([2, 0, 2, 0], guild.a_vSKILLs.Select(skill => (int)skill.a_btLevel));
+
+        // Neither needs the guild's screen, nor its members loaded.
+        Assert.Equal(("The guild has reached grade 3!", 3), (Notice(3, 0, 3), (int)guild.a_vSKILLs[0].a_btLevel));
+        Notice(2, client.Account.a_lSerialNO, 100);
+        Assert.Equal(KQ_GuildMemberPositionType.elder, client.Account.a_vGuildPersonalInfo.a_ePosition);
         Assert.Equal("Forged is attacking us!", Notice(7, 0));
         Assert.Equal(("The core of Team 5 has been destroyed.", 40), (Notice(8, int.MaxValue - 4), KQ_ResMGR.a_inst.a_iMyGuildCoreTime));
         Assert.StartsWith("Our core still stands", Notice(9, 1));

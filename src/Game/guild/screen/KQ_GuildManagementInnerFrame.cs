@@ -52,11 +52,7 @@ public class KQ_GuildManagementInnerFrame : KQ_GuildViewInnerFrameBase
         ResetLabels();
         m_vParentView.OrNone()?.a_vGuildMemberCTRL.OrNone()?.Follow(vMembers);
         if (m_iCurrentCategory == MemberCategory)
-        {
-            m_vList.Show(m_strGuildListItem, vMembers, (KQ_GuildMemberItemCtrl vRow, KQ_GuildMember vMember) =>
-                vRow.ResetITEM(
-                    vMember, a_vGUILD, vMember == vOwn ? null : CreateEventDelegate(this, nameof(OnMemberItemReaction), vMember)));
-        }
+            EntryGuildMemberList(vMembers, vOwn);
     }
 
     public void OnLastWeekRankResponse(KQ_GuildTerriRankMemberData[]? vFighters) => EntryRankList(LastWeekCategory, vFighters);
@@ -70,6 +66,11 @@ public class KQ_GuildManagementInnerFrame : KQ_GuildViewInnerFrameBase
     public void OnGuildSkillManagement() => m_vParentView.OrNone()?.a_vGuildSkillCTRL.OrNone()?.ResetCTRL();
 
     public void OnGuildInviteManagement() => m_vParentView.OrNone()?.a_vGuildInviteCTRL.OrNone()?.ResetCTRL();
+
+    /// <summary>Nobody manages himself.</summary>
+    private void EntryGuildMemberList(KQ_GuildMember[] vMembers, KQ_GuildMember? vOwn) =>
+        m_vList.Show(m_strGuildListItem, vMembers, (KQ_GuildMemberItemCtrl vRow, KQ_GuildMember vMember) =>
+            vRow.ResetITEM(vMember, a_vGUILD, vMember == vOwn ? null : CreateEventDelegate(this, nameof(OnMemberItemReaction), vMember)));
 
     private void LoadRanking(byte btWeek, string strResponse) =>
         Request(Account.DoAPI_GUILD_LOAD_TERRIMEMBERRANK(btWeek, CreateEventDelegate(this, strResponse)));
@@ -88,11 +89,21 @@ public class KQ_GuildManagementInnerFrame : KQ_GuildViewInnerFrameBase
         if (iCategory != m_iCurrentCategory)
             m_vList.Clear();
         m_iCurrentCategory = iCategory;
+        ResetCategoryTitle(iCategory);
+        ResetList(iCategory);
+    }
+
+    private void ResetCategoryTitle(int iCategory)
+    {
         ResetFormatKEY(m_vCategoryTitle, m_strCategoryKey[iCategory]);
         m_vCalculateDays.Owner.SetActive(m_strCalculateDays[iCategory] != "");
         ResetFormatKEY(m_vCalculateDays, m_strCalculateDays[iCategory]);
         m_vRewardButton.SetActive(iCategory != MemberCategory);
         ResetLocalizeKEY(m_vList.m_vEmpty, m_strEmptyKey[iCategory]);
+    }
+
+    private void ResetList(int iCategory)
+    {
         if (iCategory == LastWeekCategory)
             LoadRanking(KQ_GuildTerriRankMemberData.LastWeek, nameof(OnLastWeekRankResponse));
         else if (iCategory == ThisWeekCategory)

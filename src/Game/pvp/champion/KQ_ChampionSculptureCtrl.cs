@@ -112,13 +112,21 @@ public class KQ_ChampionSculptureCtrl : KQ_Component
     protected override void OnFrame()
     {
         base.OnFrame();
+        UpdateRefreshTime();
+    }
+
+    private void UpdateRefreshTime()
+    {
         if (a_fRefreshTime > 0)
             a_fRefreshTime -= Time.Delta;
         else if (!m_bRefreshFlag && KQ_UIBase.a_vCurrentUI.OrNone() is KQ_SquareUI vTown)
-        {
-            m_bRefreshFlag = true;
-            Start(vTown.LoadChampion(null));
-        }
+            Start(DoRefresh(vTown));
+    }
+
+    private IEnumerator DoRefresh(KQ_SquareUI vTown)
+    {
+        m_bRefreshFlag = true;
+        yield return Start(vTown.LoadChampion(null));
     }
 
     private void TellBlessed()
