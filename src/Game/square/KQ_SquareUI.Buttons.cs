@@ -19,6 +19,8 @@ public partial class KQ_SquareUI
     /// <summary>The right group is folded.</summary>
     private bool m_bRightEnableFlag;
 
+    private float m_fUnfolded;
+
     /// <summary>The bottom row is unfolded.</summary>
     private bool m_bBottomEnableFlag;
 
@@ -31,7 +33,7 @@ public partial class KQ_SquareUI
 
     public void FoldRightGroup(bool bFolded)
     {
-        m_bRightEnableFlag = bFolded;
+        (m_bRightEnableFlag, m_fUnfolded) = (bFolded, 0);
         PlayTweens(GetSquareUIObject(contents_group_set), bFolded);
         OnClickRightButtonSet(GetSquareUIObject(contents_group_arrow));
     }
@@ -43,12 +45,12 @@ public partial class KQ_SquareUI
 
     public IEnumerator ResetRightUI()
     {
-        for (var fUnfolded = 0f; ; fUnfolded = m_bRightEnableFlag ? 0 : fUnfolded + Time.Delta)
+        for (; ; m_fUnfolded += Time.Delta)
         {
             // A lesson that points at one of these buttons needs it in sight, however long the player has taken.
             var vSpot = KQ_TutorialMGR.a_inst.m_vTutorialCTRL.OrNone()?.a_vSpot.OrNone();
             var bPointedAt = vSpot?.Target.StartsWith("side/", StringComparison.Ordinal) == true;
-            if (bPointedAt ? m_bRightEnableFlag : fUnfolded >= SecondsUnfolded)
+            if (bPointedAt ? m_bRightEnableFlag : !m_bRightEnableFlag && m_fUnfolded >= SecondsUnfolded)
                 FoldRightGroup(!bPointedAt);
 
             yield return null;

@@ -49,6 +49,9 @@ public partial class KQ_SquareUI
         base.ExecMercenary(eType);
         KQ_ResMGR.a_inst.InitMercenaryDATA(eType);
         ResetMercenaryBTNs(eType != KQ_MercenaryType.None);
+
+        // The group has folded while he read the menu, and would hide what has changed in it.
+        FoldRightGroup(false);
     }
 
     public override void OnMercenaryTitleChange(KQ_MercenaryTitleData? vTitle)

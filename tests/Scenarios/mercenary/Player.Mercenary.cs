@@ -17,6 +17,8 @@ public partial class Player
     public Player RegisterAsMercenary(string scope = "everybody")
     {
         OpenMercenaryMenu().Tap(scope);
+        Town.FoldRightGroup(true);
+        Pass(0.3f);
         Tap("register");
         WaitFor(() => CanTap("training"));
         Pass(0.4f);
