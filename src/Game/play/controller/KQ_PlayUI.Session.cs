@@ -217,6 +217,7 @@ public partial class KQ_PlayUI
 
             if (vMain.a_vMercenaryHost.OrNone()?.m_lUnitID == vRecord.lUserID && a_vResultUI.OrNone() is not { a_bCountsDownToExit: true })
             {
+                m_bRaidOver = a_eStageType == realtimeraid;
                 DropResultWindow();
                 ResetResultWindow(bNetworkFail: false, bSuccess: true, bPause: false, bDieUI: false);
                 a_vResultUI.OrNone()?.CountdownAndExit();
