@@ -81,12 +81,12 @@ public static class MeleeRewards
     }
 
     [Order("gives a player's hero melee points")]
-    public static string? Melee(LocalService service, Account nickname, int points)
+    public static string Melee(LocalService service, Account nickname, int points)
     {
         if (Hero.Current(service, nickname.Serial) is not { } hero)
             return "That player has no hero.";
         AddPoints(hero, Math.Max(0, points));
-        return null;
+        return Orders.Done;
     }
 
     private static (int Index, KQ_MeleeLeague Band) BandOf(Hero hero)
