@@ -58,8 +58,11 @@ public sealed class FreeFightPanelTests
         game.WaitFor(() => game.CanTap("bet") && game.Shows("Onslaught"));
         Assert.Equal(0, game.BytesOfFrames());
 
+        var crown = game.Stage.FindCHAR(Other)!.Owner.Find<UiRoot>();
         game.Skip(30);
-        Assert.False(game.Shows("Onslaught"));
+        Assert.Equal((false, true), (game.Shows("Onslaught"), crown.Exists()));
+        game.Skip(20);
+        Assert.False(game.Shows("God of the Fight") || crown.Exists());
     }
 
     [Fact]

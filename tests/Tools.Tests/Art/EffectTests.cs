@@ -10,7 +10,7 @@ public sealed class EffectTests
         using var client = new TestClient();
         Bundle Open(string name) => Bundle.Open(Path.Combine(Repository.BuiltContent, name));
         _ = (Open("builtin"), Open("Assets/default"), Open("Assets/sound"));
-        string[] others = ["/Bases/", "/Grades/", "_aura_", "/fx_shield", "/fx_post", "/grip", "/fight_stock"];
+        string[] others = ["/Bases/", "/Grades/", "_aura_", "/fx_shield", "/fx_post", "/grip", "/fight_stock", "/fx_melee_king"];
         var paths = Open("Assets/fx").Contents.Select(entry => entry.Path).ToList()
             .FindAll(path => !others.Any(path.Contains) && !Assets.Find<SceneObject>(path)!.Get<KQ_AncientElementalCtrl>().Exists());
         var unit = new SceneObject("unit").Add<KQ_SimpleComp>();
