@@ -70,7 +70,7 @@ public sealed class TutorialScenarios : IDisposable
     [Fact]
     public void NeitherAMissingMessageNorAWalkThatLeadsNowhereHoldsThePlayer()
     {
-        var player = scenario.StartInTown();
+        var player = scenario.StartInTown(level: 30);
         KQ_MessageData.a_dicMessageDATA.Remove(141);
         KQ_TutorialMGR.a_inst.ResetTutorial(LordOfElemental, 1, 1);
         player.WaitAndTap("tutorialHole");

@@ -18,7 +18,8 @@ public partial class Player
         var waited = System.Diagnostics.Stopwatch.StartNew();
         for (int frame = 1; !town.HasStartedUp || !town.a_bLobbyfirstStarted || town.a_bShowsPopup || !town.EnableKeyINPUT(); frame++)
         {
-            Assert.True(frame < FramesToAScene || waited.Elapsed.TotalSeconds < 30, "The town does not settle.");
+            if (frame >= FramesToAScene && waited.Elapsed.TotalSeconds > 30)
+                Fail("The town does not settle");
             Pass(0.05f);
             if (frame % 5 == 0 && !town.EnableKeyINPUT() && Seek("popup_wait") == null)
                 Back();
