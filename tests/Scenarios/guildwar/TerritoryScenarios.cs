@@ -12,7 +12,7 @@ public sealed class TerritoryScenarios
     public void A_member_takes_four_mates_through_three_waves_and_the_week_pays_him()
     {
         using var scenario = new Scenario(setup: new() { Residents = true, Timetable = true });
-        var ada = Enter(scenario, "Dawn Patrol", level: 16);
+        var ada = Enter(scenario, "Dawn Patrol", level: 70);
         ada.Picture("tab");
         Assert.Equal(5, KQ_GuildChartDataMgr.m_vGuildTerritoryMapDATA.Count(land => land.Holder != null));
         ada.Tap("landRewards");
@@ -34,9 +34,9 @@ public sealed class TerritoryScenarios
         ada.Tap("startBattle");
         ada.RunTo("stage_keep_1").Pass(2);
         ada.Picture("bridge");
-        ada.Fight(() => ada.Stage.a_iTerritoryStage == 1).Pass(6);
+        ada.Fight(() => ada.Stage.a_iTerritoryStage == 1).Pass(3);
         ada.Picture("gate");
-        ada.Fight(() => ada.Stage.a_iTerritoryStage == 2).Pass(6);
+        ada.Fight(() => ada.Stage.a_iTerritoryStage == 2).Pass(3);
         ada.Picture("tower");
         Assert.All(Enumerable.Range(0, 4), at => Assert.InRange(ada.Stage.GetBotChar(at)!.Owner.Position.Z, -12, 16));
         ada.Fight().Pass(2.5f);
@@ -100,7 +100,7 @@ public sealed class TerritoryScenarios
     public void A_fighter_who_falls_keeps_what_his_waves_have_won_also_once_the_plunder_has_begun()
     {
         using var scenario = new Scenario(setup: new() { Timetable = true });
-        var ada = Enter(scenario, "Alone", level: 60);
+        var ada = Enter(scenario, "Alone", level: 85);
         ada.Picture("question");
         ada.Tap("aimForMe");
         ada.WaitFor(() => ada.Account.a_vGuild!.a_iTargetTerritory is [1, 2]);
