@@ -76,6 +76,8 @@ public sealed class TerritoryScenarios
         Idle(ada).Tap("membersTab");
         Idle(ada).Tap("nextCategory");
         ada.WaitForText("9,300 points");
+        Assert.Contains(
+            ada.Account.a_vGuildMembers, mate => mate.a_lMemberID != ada.Account.a_lSerialNO && ada.Shows(mate.a_strMemberName));
         Idle(ada).Picture("last_week");
         ada.Tap("memberRewards");
         ada.WaitForText("+15%");
@@ -94,6 +96,10 @@ public sealed class TerritoryScenarios
         ada.WaitFor(() => !ada.Shows("Battles"));
         Idle(ada).Back();
         ada.WaitForText("Battles");
+        Idle(ada).Back();
+        Idle(ada).Tap("valor");
+        ada.WaitForText(ColourTags.Strip(Localization.Format("text_key_ui_format_enter_val4", "Dawn Patrol")));
+        Idle(ada).Picture("trial");
     }
 
     [Fact]

@@ -109,8 +109,10 @@ public class KQ_GuildTerritoryMemberMgrCtrl : KQ_Component
             while (bSeated && FreeSlot >= 0 && Candidates.MaxBy(vMember => vMember.a_lExp) is { } vNext)
             {
                 bSeated = false;
-                yield return Load(vNext, vAlong => bSeated = Seat(FreeSlot, vAlong));
+                yield return Load(vNext, OnAutoFormation);
             }
+
+            void OnAutoFormation(KQ_TerritoryAlong vAlong) => bSeated = Seat(FreeSlot, vAlong);
         }
     }
 
@@ -223,11 +225,13 @@ public class KQ_GuildTerritoryMemberMgrCtrl : KQ_Component
             if (dicKnown.TryGetValue(vMember.a_lMemberID, out var vKnown))
                 m_vGuildMemberDetailInfo.Add(vKnown);
             else
-                yield return Load(vMember, m_vGuildMemberDetailInfo.Add);
+                yield return Load(vMember, OnAutoDetailInfo);
             if (m_vGuildMemberDetailInfo.Count <= iPlace)
                 yield break;
         }
     }
+
+    private void OnAutoDetailInfo(KQ_TerritoryAlong vAlong) => m_vGuildMemberDetailInfo.Add(vAlong);
 
     private long MemberIn(int iSlotIndex) => m_vSeated.ElementAtOrDefault(iSlotIndex)?.a_vGuildMember.a_lMemberID ?? 0;
 
