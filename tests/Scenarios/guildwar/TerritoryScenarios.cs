@@ -98,7 +98,7 @@ public sealed class TerritoryScenarios
         ada.WaitForText("Battles");
         Idle(ada).Back();
         Idle(ada).Tap("valor");
-        ada.WaitForText(ColourTags.Strip(Localization.Format("text_key_ui_format_enter_val4", "Dawn Patrol")));
+        ada.WaitForText("Field of Valour\nDawn Patrol");
         Idle(ada).Picture("trial");
     }
 
