@@ -8,20 +8,20 @@ public partial class KQ_AccountCtrl
     private const int HeldByOtherDevice = -2;
 
     // What a finished step calls on the current screen, if that screen has such an operation.
-    private static readonly ScreenOperation[] ScreenCompletions =
+    private static readonly (STEP Step, string Name)[] ScreenCompletions =
     [
-        new("KQ_InventoryUI", "OnAPI_ITEM_GROW_COMPLETE", STEP.API_ITEM_GROW),
-        new("KQ_InventoryUI", "OnAPI_ITEM_MIX_COMPLETE", STEP.API_ITEM_MIX),
-        new("KQ_InventoryUI", "OnAPI_ITEM_MIX_COMPLETE", STEP.API_ITEM_RATE_MIX),
-        new("KQ_InventoryUI", "OnAPI_ITEM_ADVANCE_COMPLETE", STEP.API_ITEM_ADVANCE),
-        new("KQ_InventoryUI", "OnAPI_ITEM_TRANS_COMPLETE", STEP.API_ITEM_TRANS),
-        new("KQ_InventoryUI", "OnAPI_ITEM_SELL_COMPLETE", STEP.API_ITEM_SELL),
-        new("KQ_InventoryUI", "OnAPI_ITEM_EQUIP_COMPLETE", STEP.API_ITEM_EQUIP),
-        new("KQ_InventoryUI", "OnAPI_ITEM_EQUIP_COMPLETE", STEP.API_ITEM_EQUIP_AUTO),
-        new("KQ_SkillUI", "OnAPI_SKILL_EQUIP_COMPLETE", STEP.API_SKILL_EQUIP),
-        new("KQ_SkillUI", "OnAPI_SKILL_LEARN_COMPLETE", STEP.API_SKILL_LEARN),
-        new("KQ_SkillUI", "OnAPI_SKILL_STATUP_COMPLETE", STEP.API_SKILL_STATUP),
-        new("KQ_ShopUI", "OnAPI_SHOP_PURCHASE_COMPLETE", STEP.API_SHOP_PURCHASE),
+        (STEP.API_ITEM_GROW, nameof(KQ_InventoryUI.OnAPI_ITEM_GROW_COMPLETE)),
+        (STEP.API_ITEM_MIX, nameof(KQ_InventoryUI.OnAPI_ITEM_MIX_COMPLETE)),
+        (STEP.API_ITEM_RATE_MIX, nameof(KQ_InventoryUI.OnAPI_ITEM_MIX_COMPLETE)),
+        (STEP.API_ITEM_ADVANCE, nameof(KQ_InventoryUI.OnAPI_ITEM_ADVANCE_COMPLETE)),
+        (STEP.API_ITEM_TRANS, nameof(KQ_InventoryUI.OnAPI_ITEM_TRANS_COMPLETE)),
+        (STEP.API_ITEM_SELL, nameof(KQ_InventoryUI.OnAPI_ITEM_SELL_COMPLETE)),
+        (STEP.API_ITEM_EQUIP, nameof(KQ_InventoryUI.OnAPI_ITEM_EQUIP_COMPLETE)),
+        (STEP.API_ITEM_EQUIP_AUTO, nameof(KQ_InventoryUI.OnAPI_ITEM_EQUIP_COMPLETE)),
+        (STEP.API_SKILL_EQUIP, nameof(KQ_SkillUI.OnAPI_SKILL_EQUIP_COMPLETE)),
+        (STEP.API_SKILL_LEARN, nameof(KQ_SkillUI.OnAPI_SKILL_LEARN_COMPLETE)),
+        (STEP.API_SKILL_STATUP, nameof(KQ_SkillUI.OnAPI_SKILL_STATUP_COMPLETE)),
+        (STEP.API_SHOP_PURCHASE, nameof(KQ_ShopUI.OnAPI_SHOP_PURCHASE_COMPLETE)),
     ];
 
     private long m_lUpdateStamp;
@@ -73,8 +73,8 @@ public partial class KQ_AccountCtrl
     public virtual void OnAPIUpdateComplete(STEP eSTEP, Callback? vResponseDelegate = null)
     {
         var bPurchase = eSTEP == STEP.API_SHOP_PURCHASE;
-        if (Array.Find(ScreenCompletions, vOne => vOne.Step == eSTEP) is { } vCompletion)
-            KQ_UIBase.a_vCurrentUI.OrNone()?.RunIfOffered(vCompletion.Name, bPurchase ? [vResponseDelegate] : []);
+        if (Array.Find(ScreenCompletions, vOne => vOne.Step == eSTEP) is { Name: { } strOperation })
+            KQ_UIBase.a_vCurrentUI.OrNone()?.RunIfOffered(strOperation, bPurchase ? [vResponseDelegate] : []);
 
         if (bPurchase)
         {

@@ -89,10 +89,7 @@ public partial class KQ_SquareUI
     private T? BeginMenu<T>(KQ_NpcPrepareMenu eMenu) where T : Component
     {
         if (MenuOf<T>(eMenu).OrNone() is not { } vCtrl)
-        {
-            IsYetReady();
             return null;
-        }
 
         if (ShownMenu is { } eOther && eOther != eMenu)
         {

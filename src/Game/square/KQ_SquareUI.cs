@@ -126,8 +126,6 @@ public partial class KQ_SquareUI : KQ_UIBaseMMO
         KQ_JoystickCtrl.a_bEnableKeyINPUT = true;
     }
 
-    protected override void OnPopupUnbuilt() => IsYetReady();
-
     private static void PlayTweens(SceneObject? vOBJ, bool bForward)
     {
         foreach (var vComponent in vOBJ.Exists() ? vOBJ.Components : [])

@@ -5,6 +5,9 @@ public sealed class DropDown : Component
 {
     [Needed] public Label? m_vCaption;
 
+    /// <summary>The template of the list's rows, where that is not the usual one.</summary>
+    public SceneObject? m_vRow;
+
     private string[] m_vChoices = [];
 
     /// <summary>Run when the player has picked another choice.</summary>
@@ -34,7 +37,7 @@ public sealed class DropDown : Component
 
         Choose(iPicked);
         Changed.Run();
-    });
+    }, m_vRow);
 }
 
 /// <summary>The open list of a drop-down. A pick, Escape and a click beside it close it.</summary>
@@ -54,12 +57,14 @@ public sealed class DropDownList : Component
 
     /// <summary>Opens a list under any widget, or above it where the screen ends.</summary>
     /// <param name="vChoices">Text keys, or the texts themselves.</param>
-    public static DropDownList? Open(Widget? vUnder, IReadOnlyList<string> vChoices, int iChosen, Action<int> onPicked)
+    public static DropDownList? Open(
+        Widget? vUnder, IReadOnlyList<string> vChoices, int iChosen, Action<int> onPicked, SceneObject? vRowTemplate = null)
     {
         if (!vUnder.Exists() || vChoices.Count == 0 || KQ_UIBase.a_vCurrentUI.OrNone()?.AddPopup<DropDownList>(Template) is not { } vPopup)
             return null;
 
         vPopup.m_onPicked = onPicked;
+        vPopup.m_vList.Row = vRowTemplate.OrNone() ?? vPopup.m_vList.Row;
         vPopup.Place(vUnder.ScreenBounds, vChoices.Count);
         vPopup.m_vList.Show(vChoices.Count, (Button vRow, int iIndex) =>
         {

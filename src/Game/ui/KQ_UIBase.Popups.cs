@@ -77,7 +77,7 @@ public partial class KQ_UIBase
     /// <summary>The same under any parent, for the rows of a list.</summary>
     public T? AddItem<T>(string strPath, SceneObject? vParent) where T : Component
     {
-        var vOBJ = AddTemplateOf<T>(strPath, vParent);
+        var vOBJ = AddDynamicUI(strPath, vParent);
         var vCtrl = vOBJ.OrNone()?.Get<T>();
         if (vOBJ.Exists() && !vCtrl.Exists())
         {
@@ -103,19 +103,4 @@ public partial class KQ_UIBase
     }
 
     public virtual void CloseUI(SceneObject? vOBJ) => DestroyUI(vOBJ);
-
-    /// <summary>A popup has been asked for that this version does not have.</summary>
-    protected virtual void OnPopupUnbuilt() { }
-
-    // While a controller is abstract, its popup has not been built, and no template is owed.
-    private SceneObject? AddTemplateOf<T>(string strPath, SceneObject? vParent)
-    {
-        if (!typeof(T).IsAbstract || KQ_ResMGR.a_inst.Load<SceneObject>(strPath).Exists())
-            return AddDynamicUI(strPath, vParent);
-
-        if (vParent == m_vPopupUIs)
-            OnPopupUnbuilt();
-
-        return null;
-    }
 }

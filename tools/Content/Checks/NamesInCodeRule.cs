@@ -5,8 +5,11 @@ using Orvane.Game;
 
 namespace Orvane.Content;
 
-/// <summary>The text keys that the game's code spells out, and the assets that its marked constants and lists name, must exist.</summary>
-internal sealed partial class NamesInCodeRule : ContentStep
+/// <summary>
+/// What the game's code spells out must exist: text keys, templates, scenes, the sounds that it plays, the sprites that it sets, and
+/// the assets that its marked constants and lists name.
+/// </summary>
+public sealed partial class NamesInCodeRule : ContentStep
 {
     public override ContentPhase Phase => ContentPhase.Check;
 
@@ -22,16 +25,26 @@ internal sealed partial class NamesInCodeRule : ContentStep
             string[] lines = File.ReadAllLines(file);
             for (int i = 0; i < lines.Length; i++)
             {
-                foreach (string name in WholeName().Matches(lines[i]).Select(match => match.Groups[1].Value))
+                foreach (var (name, told) in NamesOn(lines[i]))
                 {
                     if (name.StartsWith("text_key_", StringComparison.Ordinal) && !name.EndsWith('_') && !build.TextKeys.Contains(name))
                         build.Findings.Error(file, i + 1, $"There is no text \"{name}\"");
-                    foreach (var kind in assets[name].Where(kind => !build.HasAsset(name, kind)))
+                    foreach (var kind in assets[name].DefaultIfEmpty(told).OfType<Type>().Where(kind => !build.HasAsset(name, kind)))
                         build.Findings.Error(file, i + 1, $"There is no {kind.Name} \"{name}\"");
                 }
             }
         }
     }
+
+    /// <summary>The names on a line of code, each with the kind of asset that its spelling or its place tells.</summary>
+    public static IEnumerable<(string Name, Type? Kind)> NamesOn(string line) =>
+        from match in WholeName().Matches(line)
+        let name = match.Groups[1].Value
+        let before = line[..match.Index]
+        select name.StartsWith("Prefabs/", StringComparison.Ordinal) && !name.EndsWith('/') ? (name, typeof(SceneObject))
+            : SceneName().IsMatch(name) ? ($"scenes/{name}", typeof(SceneObject))
+            : PlayedHere().IsMatch(before) ? (name, typeof(SoundClip))
+            : (name, ShownHere().IsMatch(before) ? typeof(Drawing) : null);
 
     private static ILookup<string, Type> MarkedAssets() =>
         typeof(GameAssembly).Assembly.GetTypes().Concat(typeof(DevContent).Assembly.GetTypes())
@@ -52,4 +65,14 @@ internal sealed partial class NamesInCodeRule : ContentStep
         "([\w/@]+)"(?! \+)
         """)]
     private static partial Regex WholeName();
+
+    [GeneratedRegex(@"^ui_(scene|castle)_\w*[^_]$")]
+    private static partial Regex SceneName();
+
+    // Straight away, or as one of two choices.
+    [GeneratedRegex(@"Sounds\.Play\(([^;,]*[?:] )?$")]
+    private static partial Regex PlayedHere();
+
+    [GeneratedRegex(@"SpriteName = ([^;,(]*[?:] )?$")]
+    private static partial Regex ShownHere();
 }

@@ -37,13 +37,6 @@ public partial class KQ_ResMGR
         if (string.IsNullOrEmpty(strTargetScene) || WouldUndoRestart(strTargetScene))
             return;
 
-        // The town has a door to everything, and stays as it is when there is nothing behind one.
-        if (KQ_UIBase.a_vCurrentUI.OrNone() is KQ_SquareUI vTown && !HasScene(strTargetScene) && !IsEssential(strTargetScene))
-        {
-            vTown.IsYetReady();
-            return;
-        }
-
         var request = new SceneRequest(strTargetScene, strLoadingScene ?? "", strChartData ?? "", vStartPOS, vStartDIR);
         waitingSwitch = request == runningSwitch ? null : request;
         if (!a_bIsSwitching)

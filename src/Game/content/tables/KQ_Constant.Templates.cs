@@ -7,12 +7,10 @@ public static partial class KQ_Constant
     public const string m_strJoystickUI = "Prefabs/UI/InGame/in_game_stick";
     public const string m_strDamageFX = "Prefabs/UI/InGame/in_game_damage";
     public const string m_strDynamicGaugeBaseFX = "Prefabs/UI/InGame/in_game_dynamic_gauge_base";
-    public const string m_strDynamicGaugeOnlynameFX = "Prefabs/UI/InGame/in_game_dynamic_only_name";
     public const string m_strSpeechBubbleFX = "Prefabs/UI/InGame/in_game_speech_bubble";
 
     public const string m_strWaitUI = "Prefabs/Base/UI/Common/popup_wait";
     public const string m_strMessageBoxPopupUI = "Prefabs/Base/UI/Common/popup_msgbox";
-    public const string m_strMessageBoxPopupUI_IsYetReady = "Prefabs/Base/UI/Common/popup_msgbox_isyetready";
     public const string m_strMessageCtrlUI = "Prefabs/Base/UI/Common/popup_Message_ctrl";
     public const string m_strAutoUpdateMsg = "Prefabs/Base/UI/Common/popup_autoupdate_msg";
     public const string m_strSimpleMessageBoxUI = "Prefabs/Base/UI/Common/popup_simple_msgbox";
@@ -22,8 +20,6 @@ public static partial class KQ_Constant
     public const string m_strItemIconUI = "Prefabs/UI/Common/ui_item_icon";
     public const string m_strShopItemUI = "Prefabs/UI/Common/ui_shop_item";
     public const string m_strFriendGetItemUI = "Prefabs/UI/Common/ui_friend_getitem";
-    public const string m_strOneButtonPopupUI = "Prefabs/UI/Common/popup_onebutton";
-    public const string m_strTwoButtonPopupUI = "Prefabs/UI/Common/popup_twobutton";
     public const string m_strEditBoxPopupUI = "Prefabs/UI/Common/popup_editbox";
     public const string m_strRevivalUI = "Prefabs/UI/Common/popup_revival";
     public const string m_strLetterBoxListItemUI = "Prefabs/UI/Common/ui_listitem_letter";
@@ -50,7 +46,6 @@ public static partial class KQ_Constant
     public const string m_strChannelPopupITEM = "Prefabs/UI/Common/ui_channel_item";
     public const string m_strTotalRankingPopupUI = "Prefabs/UI/Common/popup_total_ranking";
     public const string m_strTotalRankingITEM = "Prefabs/UI/Common/ui_item_total_ranking";
-    public const string m_strGuildSignUpStatePopupUI = "Prefabs/UI/Common/popup_guild_join_request";
     public const string m_strServerItemUI = "Prefabs/UI/Common/ui_server_item";
     public const string m_strSendItemToPlayerPopupUI = "Prefabs/UI/Common/popup_send_item_to_player";
     public const string m_strReceiveItemToPlayerpopupUI = "Prefabs/UI/Common/popup_receive_item_to_player";
@@ -166,13 +161,11 @@ public static partial class KQ_Constant
     public const string m_strBattleField200Call = "Prefabs/Cutscene/Cutscene_guildwar_frenzy_call";
     public const string m_strBattleField500Call = "Prefabs/Cutscene/Cutscene_battlefield_frenzy_call";
 
-    public const string m_strSkillGrayMtrl = "Prefabs/Atlas/UI/skill_gray";
+    [AssetName(typeof(Material))] public const string m_strSkillGrayMtrl = "Prefabs/Atlas/UI/skill_gray";
 
     public const string m_strGuildTerritoryAreaListItem = "Prefabs/UI/Guild/ui_guild_territory_area_item";
-    public const string m_strGuildTerritoryAreaListItem2 = "Prefabs/UI/Guild/ui_guild_territory_area_item2";
     public const string m_strGuildPlunderPopupUI = "Prefabs/UI/Guild/popup_guild_plunder";
     public const string m_strGuildPlunderItem = "Prefabs/UI/Guild/ui_guild_plunder_item";
-    public const string m_strPlunderPresentItem = "Prefabs/UI/Guild/ui_guild_plunder_present_item";
     public const string m_strGuildNoticeItem = "Prefabs/UI/Guild/ui_guild_notice_item";
     public const string m_strGuildListItem = "Prefabs/UI/Guild/ui_guild_list_item";
     public const string m_strGuildTeamInfoPopupUI = "Prefabs/UI/Guild/popup_guild_team_info";
@@ -187,5 +180,4 @@ public static partial class KQ_Constant
     public const string m_strArenaPreparePopup = "Prefabs/UI/NPCMenu/arena_prepare_popup";
     public const string m_strArenaPreparePopup_01 = "Prefabs/UI/NPCMenu/arena_prepare_popup_01";
 
-    public const string m_strGameRatingUI = "Prefabs/LocalUI/bg_game_rating";
 }

@@ -167,10 +167,7 @@ public partial class KQ_UserInformationCtrl : KQ_SimpleComp
 
         var vStage = KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.GetCharacterDB()?.GetStageDB(vStageCTRL.a_iStageID)?.a_vStageData;
         if (vStage?.a_vStageBotData is not [_, var vPlace, ..])
-        {
-            KQ_UIBase.a_vCurrentUI.OrNone()?.IsYetReady();
             return;
-        }
 
         var vSKILLs = vRecord.a_dicSKILLs.Values.Where(IsTakenIntoDuel).ToList();
         if (vRecord.AncientActiveCheck(vRecord) is { } vAncientSkill)

@@ -105,8 +105,9 @@ public partial class KQ_ItemAtlasUI
     }
 
     public void OnClickStatusMenu(SceneObject vParent, KQ_IndexCtrl vCtrl) =>
-        AddPopup<KQ_StatusScreenCtrl>(KQ_Constant.m_strSelectAtlasScreenPopupUI).OrNone()
-            ?.ResetStatusScreenCtrl(this, (KQ_StatusType)vCtrl.a_iIndex, vParent.Get<Widget>()!);
+        AddPopup<KQ_StatusScreenCtrl>(
+            IsPackage ? KQ_Constant.m_strSelectAtlasScreenPackagePopupUI : KQ_Constant.m_strSelectAtlasScreenPopupUI)
+            .OrNone()?.ResetStatusScreenCtrl(this, (KQ_StatusType)vCtrl.a_iIndex, vParent.Get<Widget>()!);
 
     public void SelectStatusButton(int iIndex, KQ_StatusType eType)
     {

@@ -90,7 +90,7 @@ public partial class KQ_UIBase
     public virtual void OpenChannelPopup()
     {
         if (m_vChannelCTRL.Exists()
-            || AddTemplateOf<KQ_ChannelChangeCtrl>(m_strChannelPopupUI, m_vPopupUIs).OrNone() is not { } vPopup)
+            || AddDynamicUI(m_strChannelPopupUI, m_vPopupUIs).OrNone() is not { } vPopup)
             return;
 
         m_vChannelCTRL = vPopup.Get<KQ_ChannelChangeCtrl>();
@@ -162,7 +162,7 @@ public partial class KQ_UIBase
     {
         m_vMiniGameCtrl.OrNone()?.DoStop(false);
         if (!m_vChattingCTRL.Exists())
-            AddTemplateOf<KQ_ChatCtrl>(m_strChatPopupUI, m_vPopupUIs);
+            AddDynamicUI(m_strChatPopupUI, m_vPopupUIs);
     }
 
     public virtual void CloseChattingCTRL()

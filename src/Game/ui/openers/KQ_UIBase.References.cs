@@ -138,5 +138,5 @@ public partial class KQ_UIBase
 
     /// <summary>Unlike <see cref="AddPopup"/>, this leaves an object that lacks the controller standing.</summary>
     private T? AddPopupAsItIs<T>(string strPath, SceneObject? vParent = null) where T : Component =>
-        AddTemplateOf<T>(strPath, vParent.OrNone() ?? m_vPopupUIs).OrNone()?.Get<T>();
+        AddDynamicUI(strPath, vParent.OrNone() ?? m_vPopupUIs).OrNone()?.Get<T>();
 }

@@ -1,0 +1,15 @@
+using Orvane.Content;
+
+namespace Orvane.Tools.Tests;
+
+public sealed class NamesInCodeTests
+{
+    [Theory]
+    [InlineData("""Load("Prefabs/UI/a", "Prefabs/UI/", "Prefabs/b_" + i);""", "Prefabs/UI/a SceneObject")]
+    [InlineData("""LoadScene("ui_scene_shop");""", "scenes/ui_scene_shop SceneObject")]
+    [InlineData("""Sounds.Play(bWon ? "good" : "bad"); Find("child");""", "good SoundClip, bad SoundClip")]
+    [InlineData("""vIcon.SpriteName = strKind == "gold" ? "coin" : IconOf("other");""", "coin Drawing")]
+    public void ANameIsDemandedWhereItsSpellingOrItsPlaceTellsItsKind(string line, string demanded) => Assert.Equal(
+        demanded,
+        string.Join(", ", NamesInCodeRule.NamesOn(line).Where(one => one.Kind != null).Select(one => $"{one.Name} {one.Kind!.Name}")));
+}
