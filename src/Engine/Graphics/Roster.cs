@@ -10,6 +10,8 @@ public sealed class Roster<T> where T : Component
     private int hidden;
     private int keptLast;
 
+    public Roster() => Scenes.Emptied += SweepCopy;
+
     /// <summary>A loop that calls hooks must still ask each member whether it is shown.</summary>
     public static ReadOnlySpan<T> Shown
     {
@@ -26,18 +28,22 @@ public sealed class Roster<T> where T : Component
     {
         var roster = Client.State<Roster<T>>();
 
-        // Without a window nobody reads some rosters. The copy spares a loop that may be running over the old list.
+        // Without a window nobody reads some rosters.
         if (roster.hidden > Math.Max(256, roster.members.Count) || roster.members.Count > 2 * Math.Max(256, roster.keptLast))
-        {
-            roster.members = [.. roster.members];
-            roster.Sweep();
-        }
+            roster.SweepCopy();
 
         if (roster.known.Add(member))
             roster.members.Add(member);
     }
 
     internal static void NoteHidden() => Client.State<Roster<T>>().hidden++;
+
+    // The copy spares a loop that may be running over the old list.
+    private void SweepCopy()
+    {
+        members = [.. members];
+        Sweep();
+    }
 
     private void Sweep()
     {

@@ -51,10 +51,6 @@ public sealed partial class SceneObject
     {
         (store ??= new Store()).Reserved += count;
         store.Copies.RemoveAll(static copy => !copy.Exists());
-
-        // Those of an earlier scene would lie under the new ones for ever, and keep all of their scene in memory.
-        if (store.Spares.TryPeek(out var top) && !top.Exists())
-            store.Spares.Clear();
         while (count > 0 && store.Copies.Count < store.Reserved)
         {
             var copy = MakeSpare();
@@ -65,7 +61,6 @@ public sealed partial class SceneObject
 
     private SceneObject TakeSpare()
     {
-        // Those of an earlier scene have gone with it.
         while (store != null && store.Spares.TryPop(out var spare))
         {
             if (spare.Exists() && !spare.IsDoomed)
@@ -82,6 +77,7 @@ public sealed partial class SceneObject
         copy.SetActive(false);
         (store ??= new Store()).Copies.RemoveAll(static other => !other.Exists());
         store.Copies.Add(copy);
+        Client.State<Shelf>().Stores.Add(store);
         store.Spares.EnsureCapacity(store.Copies.Count);
         return copy;
     }
@@ -122,6 +118,10 @@ public sealed partial class SceneObject
     {
         private SceneObject? holder;
 
+        public Shelf() => Scenes.Emptied += LetGo;
+
+        public HashSet<Store> Stores { get; } = [];
+
         public SceneObject Holder
         {
             get
@@ -134,6 +134,18 @@ public sealed partial class SceneObject
 
                 return holder;
             }
+        }
+
+        private void LetGo()
+        {
+            holder = null;
+            foreach (var store in Stores)
+            {
+                store.Spares.Clear();
+                store.Copies.RemoveAll(static copy => !copy.Exists());
+            }
+
+            Stores.RemoveWhere(static store => store.Copies.Count == 0);
         }
     }
 }

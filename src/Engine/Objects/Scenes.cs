@@ -7,12 +7,20 @@ public sealed class Scenes
 
     private string name = "";
     private Action? loaded;
+    private Action? emptied;
 
     /// <summary>After every load, when the new scene's creation hooks have run.</summary>
     public static event Action Loaded
     {
         add => Client.State<Scenes>().loaded += value;
         remove => Client.State<Scenes>().loaded -= value;
+    }
+
+    /// <summary>Between two scenes. One destroyed object that is still held keeps its whole scene in memory.</summary>
+    internal static event Action Emptied
+    {
+        add => Client.State<Scenes>().emptied += value;
+        remove => Client.State<Scenes>().emptied -= value;
     }
 
     public static string Current => Client.State<Scenes>().name;
@@ -53,6 +61,7 @@ public sealed class Scenes
         var client = Client.Current;
         var scenes = Client.State<Scenes>();
         client.World.DestroyRoots(alsoKept: false);
+        scenes.emptied?.Invoke();
         client.Clock.SceneStart = client.Clock.Now;
         scenes.name = name;
         Log.Info($"Scene \"{name}\"");

@@ -98,8 +98,8 @@ public sealed record Account(
             VALUES ({world}, {loginId}, {type}, {device}, {service.Now})
             """);
         var (account, ledger) = (Any(service.Db, serial)!, new Ledger(service, serial, "new account"));
-        for (var key = KQ_ResourceType.adv_point; key <= KQ_ResourceType.RealTimeRaid_key; key++)
-            ledger.Pay(key, KQ_ResourceData.GetResourcesCountMax(key));
+        foreach (var key in KQ_ResourceData.GetKindData(KQ_ResourceKind.key).Where(key => key.a_iChargeTime > 0))
+            ledger.Pay(key.a_eType, key.a_iCountMAX);
         Events.Raise(new AccountCreated(service, account, ledger));
         return account;
     }

@@ -121,6 +121,27 @@ public sealed class ObjectLifeTests : TestClient
     }
 
     [Fact]
+    public void NothingKeepsASceneThatHasGone()
+    {
+        var layouts = AddLayouts(("scenes/one", "<scene><object><Atmosphere /></object></scene>"), ("scenes/two", "<scene />"),
+            ("spark", "<object />"));
+        var remains = Visit();
+        Scenes.Load("two");
+        Step(2);
+        GC.Collect();
+        Assert.All(remains, remain => Assert.False(remain.IsAlive));
+
+        [System.Runtime.CompilerServices.MethodImpl(System.Runtime.CompilerServices.MethodImplOptions.NoInlining)]
+        WeakReference[] Visit()
+        {
+            Scenes.Load("one");
+            var spark = layouts.Load<SceneObject>("spark")!.Spawn(null);
+            spark.Recycle();
+            return [new(Scenes.Find<Atmosphere>()), new(spark)];
+        }
+    }
+
+    [Fact]
     public void TimeScaleStopsOnlyScaledThingsAndAHitchIsNotMadeUpInFull()
     {
         new SceneObject("a").Add<Probe>();

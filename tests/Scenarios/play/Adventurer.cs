@@ -2,12 +2,16 @@ using static Orvane.Game.KQ_ResourceType;
 
 namespace Orvane.Scenarios;
 
-/// <summary>A sensible player, who spends no odin: fights by automatic play, and does the rest through the real calls.</summary>
+/// <summary>A sensible player, who keeps to the campaign: fights by automatic play, and does the rest through the real calls.</summary>
 public sealed class Adventurer(Scenario scenario, Player player, bool visitsSmith)
 {
     private const float LowLife = 25;
+    private const int TicketC = 2031, TicketB = 2032;
+
+    private static readonly (int FirstId, int Count, int Odin) HalconPack = (2011, 20, 30);
 
     private long gold = player.Account.a_lGold, odin = player.Account.a_lOdin;
+    private int levelAtLastMail;
 
     public Tally Sums { get; set; } = new();
 
@@ -36,15 +40,21 @@ public sealed class Adventurer(Scenario scenario, Player player, bool visitsSmit
         player.EnterStage(stage.a_iID);
         var (fighter, potions) = (player.Stage.a_vMainChar!, Scenes.Find<KQ_PotionCtrl>());
         float lowest = 100;
-        player.Fight(() =>
+
+        // Nothing in a fight waits for another thread, so its frames are taken without a pause.
+        Hero.a_eAutoType = KQ_AutoPlayType.use_active;
+        for (int frame = 0; !IsOver(); frame++)
         {
-            if (stage.a_iID == KQ_Constant.m_iIntroStageID && !IsOver() && player.CanTap("next"))
+            if (frame * Player.FightFrame > stage.a_vTimeLimit[2] * 10)
+                player.Fail($"The clock of stage {stage.a_iID} stands still");
+            player.Step(1, Player.FightFrame);
+            if (stage.a_iID == KQ_Constant.m_iIntroStageID && frame % 8 == 0 && !IsOver() && player.CanTap("next"))
                 player.Tap("next");
             lowest = Math.Min(lowest, fighter.a_fHPpercentage);
             if (fighter.a_fHPpercentage < LowLife)
                 potions?.DoUsingPotion();
-            return IsOver();
-        });
+        }
+
         float seconds = Seconds;
         if (!player.Stage.a_vResultUI.Exists())
         {
@@ -71,6 +81,9 @@ public sealed class Adventurer(Scenario scenario, Player player, bool visitsSmit
 
     public void Rest()
     {
+        if (Hero.a_iLevel / 5 != levelAtLastMail / 5 || levelAtLastMail == 0)
+            CollectMail();
+        levelAtLastMail = Hero.a_iLevel;
         foreach (var mission in KQ_MissionMGR.a_inst.Missions.Where(mission => mission.a_bClaimable).ToList())
             Call(Account.DoAPI_MISSION_GETREWARD(mission, (byte)(1 + (int)Worn[0].GetElementType(false) % 5), () => { }));
 
@@ -94,27 +107,56 @@ public sealed class Adventurer(Scenario scenario, Player player, bool visitsSmit
     // Who grows his gear knows that a grade is worth a few levels more than it shows.
     private int Promise(KQ_GearItem item) => item.GetCoreLevel() + (visitsSmith ? 2 * (int)item.a_eGrade : 0);
 
+    private void CollectMail()
+    {
+        var box = KQ_MailMGR.a_inst;
+        Call(Account.DoAPI_LOAD_MAIL(null));
+        box.Select(box.a_vMail);
+        Call(Account.DoAPI_MAIL_GETREWARD(null, null));
+    }
+
     private void VisitSmith()
     {
         foreach (var material in Spare)
         {
-            if (Worn.Where(Growth.CanGrow).MinBy(item => item.GetCoreLevel() - (item == Worn[0] ? 10 : 0)) is { } target
-                && Growth.Price(target, material, false) <= Account.a_lGold)
+            if (Worn.Where(Growth.CanGrow).MinBy(Need) is { } target && Growth.Price(target, material, false) <= Account.a_lGold)
                 Call(Account.DoAPI_ITEM_GROW(false, false, target.a_lGUID, 1, [material.a_lGUID, .. new long[Growth.MostMaterials - 1]]));
         }
 
-        foreach (var item in Worn)
+        foreach (var item in Worn.Where(Smithing.CanAdvance).OrderBy(Need))
         {
-            if (Smithing.CanAdvance(item) && item.GetElementType(false) is var element and < KQ_ElementType.Count
-                && Has((KQ_ResourceType.gold, Smithing.AdvancePrice(item)),
-                    (fire_halcon + (int)element, Smithing.GradeOf(item).a_iGradeupItem)))
+            int element = (int)item.GetElementType(false), stones = Smithing.GradeOf(item).a_iGradeupItem;
+            long packs = (stones - Account.GetResources(fire_halcon + element) + HalconPack.Count - 1) / HalconPack.Count;
+            if (Smithing.AdvancePrice(item) > Account.a_lGold || packs * HalconPack.Odin > Account.a_lOdin)
+                continue;
+            for (; packs > 0; packs--)
+                Call(Account.DoAPI_SHOP_PURCHASE(HalconPack.FirstId + element, null));
+            if (Account.GetResources(fire_halcon + element) >= stones)
                 Call(Account.DoAPI_ITEM_ADVANCE(item.a_lGUID));
         }
 
-        var plainest = Worn.MinBy(item => item.a_iReinforce)!;
-        if (plainest.a_iReinforce < Reinforcement.FirstRiskyStep && KQ_ReinforceData.GetData(plainest.a_iReinforce + 1) is { } next
-            && Reinforcement.HasGradeFor(plainest, next) && Has(Reinforcement.Price(KQ_ReinforceCostType.normal, next)))
-            Call(Account.DoAPI_REINFORCE(plainest.a_lGUID, (int)ticket_B, (int)ticket_C, 0));
+        Reinforce(Worn.MinBy(item => item.a_iReinforce)!);
+    }
+
+    // The weapon counts for more than the rest.
+    private int Need(KQ_GearItem item) => item.GetCoreLevel() - (item == Worn[0] ? 10 : 0);
+
+    /// <summary>With what is left beyond the price of the next advances, and never at a risk.</summary>
+    private void Reinforce(KQ_GearItem item)
+    {
+        if (item.a_iReinforce >= Reinforcement.FirstRiskyStep || KQ_ReinforceData.GetData(item.a_iReinforce + 1) is not { } next
+            || !Reinforcement.HasGradeFor(item, next))
+            return;
+        List<int> lacking =
+        [
+            .. Enumerable.Repeat(TicketB, (int)Math.Max(0, next.a_btTicket_B - Account.GetResources(ticket_B))),
+            .. Enumerable.Repeat(TicketC, (int)Math.Max(0, next.a_btTicket_C - Account.GetResources(ticket_C))),
+        ];
+        long price = next.a_iGoldCost + lacking.Sum(id => (long)KQ_ShopMGR.a_inst.GetShopData(id)!.a_iCostumeID);
+        if (price + 2L * Worn.Max(Smithing.AdvancePrice) > Account.a_lGold)
+            return;
+        lacking.ForEach(id => Call(Account.DoAPI_SHOP_PURCHASE(id, null)));
+        Call(Account.DoAPI_REINFORCE(item.a_lGUID, (int)ticket_B, (int)ticket_C, 0));
     }
 
     private void Learn()
@@ -148,13 +190,6 @@ public sealed class Adventurer(Scenario scenario, Player player, bool visitsSmit
             Call(Account.DoAPI_SKILL_STATUP(skill, (byte)stat, KQ_AccountCtrl.PayGold, false));
     }
 
-    private bool Has(params (KQ_ResourceType Type, int Amount)[] price)
-    {
-        long account = Account.a_lSerialNO;
-        return scenario.InService(service =>
-            Array.TrueForAll(price, part => new Service.Ledger(service, account, "look").Amount(part.Type) >= part.Amount));
-    }
-
     private void Call(IEnumerator call)
     {
         player.Run(call);
@@ -175,6 +210,8 @@ public sealed class Adventurer(Scenario scenario, Player player, bool visitsSmit
     public sealed class Tally
     {
         public List<Run> Runs { get; } = [];
+
+        public IEnumerable<Run> Won => Runs.Where(run => run.Stars > 0);
 
         /// <summary>The stages that were given up at their last limit.</summary>
         public List<int> Overlong { get; } = [];

@@ -10,44 +10,52 @@ public abstract class CampaignBalance(ITestOutputHelper output, byte slot)
     /// <summary>After a defeat the stage before is played so often for better gear.</summary>
     private const int Repeats = 3;
 
+    private const int LastGentleChapter = 2, SmithsChapter = 4, LastChapter = 24;
+    private const float ShortestFight = 40, LongestFight = 180;
+
+    private static readonly int Chapters = int.Parse(Environment.GetEnvironmentVariable("ORVANE_BALANCE_CHAPTERS") ?? "1");
+    private static readonly bool VisitsSmith = Environment.GetEnvironmentVariable("ORVANE_BALANCE_SMITH") != "no";
+    private static readonly string? Folder = Environment.GetEnvironmentVariable("ORVANE_BALANCE_FOLDER");
+
     [Fact]
     public void A_sensible_player_comes_through()
     {
-        int chapters = int.Parse(Environment.GetEnvironmentVariable("ORVANE_BALANCE_CHAPTERS") ?? "1");
         using var scenario = new Scenario { Meets = Meets.Achievements | Meets.Attendance };
-        var player = scenario.StartHero(slot: slot);
-        var adventurer = new Adventurer(scenario, player, Environment.GetEnvironmentVariable("ORVANE_BALANCE_SMITH") != "no");
+        var adventurer = new Adventurer(scenario, scenario.StartHero(slot: slot), VisitsSmith);
         List<string> faults = [];
         var began = scenario.Service.Now;
         var stage = adventurer.Hero.GetStageDB(KQ_Constant.m_iIntroStageID)!.a_vStageData;
-        for (int chapter = 1; chapter <= chapters && stage != null; chapter++)
+        int mostTries = 0;
+        for (int chapter = 1; chapter <= Chapters && mostTries <= MostTries; chapter++)
         {
-            var (sums, mostTries) = (adventurer.Sums = new(), 0);
+            (adventurer.Sums, mostTries) = (new(), 0);
             for (; stage?.a_iChapter == chapter && mostTries <= MostTries; stage = stage.a_vNext)
                 mostTries = Math.Max(mostTries, Win(adventurer, stage));
-
-            if (Environment.GetEnvironmentVariable("ORVANE_BALANCE_FOLDER") is { } folder)
-                File.AppendAllLines(Path.Combine(folder, $"{slot}.runs"), sums.Runs.Select(run => $"{run}"));
-            var won = sums.Runs.FindAll(run => run.Stars > 0);
-            Print($"{GetType().Name,-7} chapter {chapter,2}: level {adventurer.Hero.a_iLevel,3}, "
-                + $"rating {adventurer.Hero.a_vAverageRating?.a_iID,3}, gear {adventurer.GearLevel,3:F0}, runs {sums.Runs.Count,2}, "
-                + $"most tries {mostTries}, stars {won.GroupBy(run => run.Stage).Sum(runs => runs.Max(run => run.Stars)),2}, "
-                + $"deaths {sums.Runs.Count - won.Count}, {won.Min(run => run.Seconds):F0}-{won.Max(run => run.Seconds):F0} s, "
-                + $"lowest life {won.Average(run => run.LowestLife):F0} %, "
-                + $"gold +{sums.GoldIn} -{sums.GoldOut}, "
-                + $"odin +{sums.OdinIn} -{sums.OdinOut}, waited {sums.Waits} h, day {(scenario.Service.Now - began).TotalDays:F1}"
-                + string.Concat(sums.Runs.Except(won).Select(run => $", lost {run.Stage}"))
-                + string.Concat(sums.Overlong.Select(id => $", gave up {id}")));
-
-            // One unlucky fight is worth a look when the balance is struck, but must not fail the tests.
-            bool isGentle = chapter <= 2 && chapters > 1;
-            if (mostTries > (isGentle ? 1 : MostTries) || isGentle && sums.Waits > 0)
-                faults.Add($"Chapter {chapter} took {mostTries} tries at a stage, and {sums.Waits} hours of waiting");
-            if (mostTries > MostTries)
-                break;
+            Report(chapter, adventurer, mostTries, scenario.Service.Now - began);
+            faults.AddRange(Faults(chapter, adventurer, mostTries));
         }
 
-        Assert.Empty(faults);
+        if (VisitsSmith)
+            Assert.True(faults is [], string.Join('\n', faults));
+        else
+            Assert.True(mostTries > MostTries || Chapters <= SmithsChapter, "He has come through without the smith");
+    }
+
+    private static IEnumerable<string> Faults(int chapter, Adventurer adventurer, int mostTries)
+    {
+        // One unlucky fight is worth a look when the balance is struck, but must not fail the tests.
+        bool isGentle = chapter <= LastGentleChapter && Chapters > 1;
+        if (mostTries > (isGentle ? 1 : MostTries) || isGentle && adventurer.Sums.Waits > 0)
+            yield return $"Chapter {chapter} took {mostTries} tries at a stage, and {adventurer.Sums.Waits} hours of waiting";
+        if (chapter == LastChapter && adventurer.Hero.a_iLevel < 95)
+            yield return $"He ends at level {adventurer.Hero.a_iLevel}";
+
+        // A stage is measured by its first victory: who comes back to it has outgrown it.
+        foreach (var run in adventurer.Sums.Won.DistinctBy(run => run.Stage).Where(run => run.Stage / 10000 == chapter))
+        {
+            if (run.Seconds > LongestFight || run.Seconds < ShortestFight && chapter > 1)
+                yield return $"Stage {run.Stage} lasted {run.Seconds:F0} s";
+        }
     }
 
     /// <summary>Answers the tries that it took, or one too many.</summary>
@@ -69,11 +77,23 @@ public abstract class CampaignBalance(ITestOutputHelper output, byte slot)
         return tries;
     }
 
-    private void Print(string line)
+    private void Report(int chapter, Adventurer adventurer, int mostTries, TimeSpan gone)
     {
+        var (sums, hero) = (adventurer.Sums, adventurer.Hero);
+        var own = sums.Won.Where(run => run.Stage / 10000 == chapter).DefaultIfEmpty().ToList();
+        string line = $"{GetType().Name,-7} chapter {chapter,2}: level {hero.a_iLevel,3}, rating {hero.a_vAverageRating?.a_iID,3}, "
+            + $"gear {adventurer.GearLevel,3:F0}, runs {sums.Runs.Count,2}, most tries {mostTries}, "
+            + $"stars {own.GroupBy(run => run.Stage).Sum(runs => runs.Max(run => run.Stars)),2}, "
+            + $"deaths {sums.Runs.Count - sums.Won.Count()}, {own.Min(run => run.Seconds):F0}-{own.Max(run => run.Seconds):F0} s, "
+            + $"lowest life {own.Average(run => run.LowestLife):F0} %, gold +{sums.GoldIn} -{sums.GoldOut}, "
+            + $"odin +{sums.OdinIn} -{sums.OdinOut}, waited {sums.Waits} h, day {gone.TotalDays:F1}"
+            + string.Concat(sums.Runs.Where(run => run.Stars == 0).Select(run => $", lost {run.Stage}"))
+            + string.Concat(sums.Overlong.Select(id => $", gave up {id}"));
         output.WriteLine(line);
-        if (Environment.GetEnvironmentVariable("ORVANE_BALANCE_FOLDER") is { } folder)
-            File.AppendAllLines(Path.Combine(folder, $"{slot}.txt"), [line]);
+        if (Folder == null)
+            return;
+        File.AppendAllLines(Path.Combine(Folder, $"{slot}.txt"), [line]);
+        File.AppendAllLines(Path.Combine(Folder, $"{slot}.runs"), sums.Runs.Select(run => $"{run}"));
     }
 
     public sealed class Burster(ITestOutputHelper output) : CampaignBalance(output, 0);

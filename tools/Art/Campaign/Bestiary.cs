@@ -43,7 +43,7 @@ internal sealed record Kind(string Model, Words Name, int Life, int Attack, int 
         All.GetValueOrDefault(name) ?? throw new InvalidDataException($"{Plan.File}: there is no monster \"{name}\"");
 
     private static Kind Guest(string model, float reach, float scale, float entrance) =>
-        new(model, default, 0, 200, 48, 90, reach, 2.4f) { OwnScale = scale, Entrance = entrance };
+        new(model, default, 0, 190, 48, 90, reach, 2.4f) { OwnScale = scale, Entrance = entrance };
 }
 
 internal enum Rank
@@ -79,14 +79,14 @@ internal readonly record struct Foe(Kind Kind, Rank Rank = Rank.Common)
 
     public float Life => Rank switch
     {
-        Rank.Small => Kind.Life * 0.45f,
-        Rank.Elder => 2800,
-        Rank.Champion => 10000,
-        Rank.Boss => 14000,
-        _ => Kind.Life,
+        Rank.Small => Kind.Life * 0.7f,
+        Rank.Elder => 4200,
+        Rank.Champion => 15000,
+        Rank.Boss => 24000,
+        _ => Kind.Life * 1.4f,
     };
 
-    public float Attack => Kind.Attack * Rank switch { Rank.Small => 0.98f, Rank.Elder => 1.1f, _ => 1.06f };
+    public float Attack => Kind.Attack * Rank switch { Rank.Small => 0.94f, Rank.Elder => 1.06f, Rank.Champion => 1.04f, _ => 1 };
 
     public Words Name(string element)
     {

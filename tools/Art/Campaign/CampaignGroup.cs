@@ -1,3 +1,4 @@
+using Orvane.Art.Ways;
 using static Orvane.Art.Maps.Region;
 
 namespace Orvane.Art.Campaign;
@@ -37,6 +38,9 @@ internal sealed class CampaignGroup : ArtGroup
         sheets.Write(output);
     }
 
+    private static string Place(Clearing clearing) =>
+        FormattableString.Invariant($"{clearing.Middle.X:0} {clearing.Level:0.#} {clearing.Middle.Y:0}");
+
     // The light is paler than the plan has it: in full colour, monsters of the chapter's element would vanish into the ground.
     private static string Setting(Stage stage, Look look) => FormattableString.Invariant($"""
         <object name="{stage.Setting}">
@@ -48,7 +52,7 @@ internal sealed class CampaignGroup : ArtGroup
           <use id="land" template="Prefabs/Places/{stage.Way.Name}_land" />
           <use template="Prefabs/Places/{stage.Way.Name}_lamps" />
           {string.Join("\n  ", stage.Way.Clearings.Select(clearing => FormattableString.Invariant(
-              $"""<use template="Prefabs/Weather/{look.Weather}" position="{clearing.Middle.X:0} 0 {clearing.Middle.Y:0}" />""")))}
+              $"""<use template="Prefabs/Weather/{look.Weather}" position="{Place(clearing)}" />""")))}
         </object>
 
         """);

@@ -118,7 +118,7 @@ internal sealed class Level(Sheets sheets, Stage stage)
     private void Place(int group, int number, int unit, Vector2 spot, float bearing, params (string, object?)[] more) => Add("spawn",
     [
         ("iID", group * 100 + number), ("iGroupID", group), ("iUnitID", unit), ("iRate", 100), ("fPosX", spot.X), ("fPosZ", spot.Y),
-        ("fRotY", bearing), .. more,
+        ("fPosY", stage.Way.LevelAt(spot)), ("fRotY", bearing), .. more,
     ]);
 
     private int Trigger(int type, int group, params int[] values)

@@ -26,7 +26,7 @@ internal sealed class Patterns(Kind[] cast, Clearing clearing, int turn)
         "swarm" => [.. Arc(Fighter with { Rank = Rank.Small }, 6, -80, 80, 0.75f),
             .. Arc(Other with { Rank = Rank.Small }, 6, 30, 330, 0.8f, 2.5f)],
         "guard" => [.. Arc(Fighter with { Rank = Rank.Elder }, 1, 0, 0, 0.45f), .. Arc(Other, 4, -65, 65, 0.3f)],
-        "siege" => [.. Arc(Fighter, 4, -135, 135, 0.75f), .. Arc(Shooter, 2, -60, 60, 0.85f, 3), .. Arc(Other, 3, 60, 300, 0.75f, 6)],
+        "siege" => [.. Arc(Fighter, 3, -120, 120, 0.75f), .. Arc(Shooter, 2, -60, 60, 0.85f, 5), .. Arc(Other, 3, 60, 300, 0.75f, 10)],
         "minions" => [.. Arc(Fighter, 2, -90, 90, 0.75f), .. Arc(Shooter, 1, 0, 0, 0.8f)],
         _ => throw new InvalidDataException($"{Plan.File}: there is no pattern \"{pattern}\""),
     };

@@ -10,37 +10,44 @@ internal sealed class Scale(string repository)
     /// <summary>Up to here a stage is a level; from here on it is a fifth of one.</summary>
     private const int SteepUntil = 48;
 
+    /// <summary>The last of the steep stages asks so much more, that levels alone do not get anybody past it.</summary>
+    private const float Threshold = 1.11f;
+
+    /// <summary>The core level of the gear that ./balance finds him wearing as each chapter begins, and at the very end.</summary>
+    private static readonly int[] Gear =
+        [1, 8, 16, 25, 33, 40, 46, 52, 57, 62, 67, 71, 75, 79, 83, 86, 89, 92, 95, 98, 102, 106, 110, 113, 116];
+
     private readonly float[] coefficients = Column(repository, CoreLevels, "fLC");
     private readonly float[] experience = Column(repository, Levels, "lEXP");
 
     public static int CoreLevel(int stage) => stage <= SteepUntil ? stage : SteepUntil + (stage - SteepUntil) * 3 / 10;
 
-    /// <summary>The lowest and highest grade of what drops.</summary>
+    /// <summary>The lowest and highest grade of what drops. It lags behind what the stages ask: the smith makes up for it.</summary>
     public static (int Least, int Most) Grades(int chapter, bool hasBoss) => chapter switch
     {
-        <= 2 => (1, hasBoss ? 3 : 2),
-        3 => (hasBoss ? 2 : 1, 3),
-        <= 5 => (2, hasBoss ? 4 : 3),
-        <= 10 => (hasBoss ? 3 : 2, 4),
-        <= 15 => (3, hasBoss ? 5 : 4),
+        <= 3 => (1, 2),
+        <= 5 => (hasBoss ? 2 : 1, 2),
+        <= 9 => (2, 3),
+        <= 14 => (hasBoss ? 3 : 2, 4),
+        <= 19 => (3, 4),
         _ => (hasBoss ? 4 : 3, 5),
     };
 
     /// <summary>Monsters are made for the hero who has come that far and has been to the smith.</summary>
-    public float Strength(int stage) => 0.4f * Coefficient(HeroLevel(stage)) + 0.6f * Coefficient(GearLevel(stage));
+    public float Strength(int stage) =>
+        (0.4f * Coefficient(HeroLevel(stage)) + 0.6f * Coefficient(GearLevel(stage))) * (stage == SteepUntil ? Threshold : 1);
 
-    /// <summary>Of a Perfect run; the experience too.</summary>
-    public float Gold(int stage) => 1000 * Coefficient(CoreLevel(stage));
+    /// <summary>Of a Perfect run; the experience too. It climbs through chapters 2 and 3 to what the smith asks.</summary>
+    public float Gold(int stage) => Math.Min(400 + 50 * stage, 2200) * Coefficient(CoreLevel(stage));
 
-    public float Experience(int stage) => experience[HeroLevel(stage) - 1] / (stage <= SteepUntil ? 1 : 5);
+    public float Experience(int stage) =>
+        stage <= SteepUntil ? experience[stage - 1] : MathF.Max(experience[SteepUntil - 1], experience[HeroLevel(stage) - 1] * 0.23f);
 
-    /// <summary>What ./balance finds him wearing.</summary>
-    private static int GearLevel(int stage) => stage switch
+    private static float GearLevel(int stage)
     {
-        <= SteepUntil => stage * 2 / 3,
-        <= 96 => 32 + (stage - SteepUntil) * 27 / 100,
-        _ => 45 + (stage - 96) * 15 / 100,
-    };
+        var (chapter, place) = Math.DivRem(stage - 1, Stage.InAChapter);
+        return float.Lerp(Gear[chapter], Gear[chapter + 1], (float)place / Stage.InAChapter);
+    }
 
     private static int HeroLevel(int stage) => stage <= SteepUntil ? stage : SteepUntil + (stage - SteepUntil) / 5;
 
@@ -51,5 +58,5 @@ internal sealed class Scale(string repository)
         return [.. rows.Skip(1).Select(row => float.Parse(row[Array.IndexOf(rows[0], name)], CultureInfo.InvariantCulture))];
     }
 
-    private float Coefficient(int coreLevel) => coefficients[coreLevel - 1];
+    private float Coefficient(float coreLevel) => float.Lerp(coefficients[(int)coreLevel - 1], coefficients[(int)coreLevel], coreLevel % 1);
 }

@@ -13,7 +13,7 @@ internal sealed record Stage(ChapterPlan Chapter, int Place)
     private const float Leash = 20;
 
     /// <summary>The life, in units of a stage's strength, that a hero who is up to the stage takes off in a second.</summary>
-    private const float Pace = 1200;
+    private const float Pace = 1600;
 
     private static readonly string[] Elements = ["fire", "ice", "thunder", "poison", "dark"];
 
@@ -41,6 +41,9 @@ internal sealed record Stage(ChapterPlan Chapter, int Place)
 
     private int Ordinal => (Chapter.Number - 1) * InAChapter + Place;
 
+    /// <summary>Leaders and sieges are fought more slowly than their life would have it, and chapter 2 is still a lesson.</summary>
+    private float Leniency => (Leader != null || Pattern == "siege" ? 1.17f : 1) * (Chapter.Number == 2 ? 1.25f : 1);
+
     private string Land => Chapter.Places[(Place - 1) / 4];
 
     private string Pattern => Leader is { } leader
@@ -54,9 +57,10 @@ internal sealed record Stage(ChapterPlan Chapter, int Place)
         string between = Turn(others, Place + clearing);
         bool isLast = clearing == Way.Legs.Length;
         return Pattern == "siege" ? ["siege", between, "siege", Turn(others, Place + 1)]
-            : Leader != null ? isLast ? [] : [between]
-            : isLast && Way.Legs.Length < 3 ? [between, Pattern]
-            : [isLast || clearing == 0 ? Pattern : between];
+            : isLast ? Leader != null ? [] : [between, Pattern]
+            : clearing == 0 ? [Leader != null ? between : Pattern]
+            : Way.Legs.Length < 3 ? [between, Turn(others, Place)]
+            : [between];
     }
 
     public void Write(Sheets sheets, Plan plan, Scale scale)
@@ -76,12 +80,12 @@ internal sealed record Stage(ChapterPlan Chapter, int Place)
         foreach (var foe in level.Foes.Distinct())
         {
             WriteUnit(sheets, level, foe, scale.Strength(Ordinal), ("lDropGold", Share(foe, gold)), ("lDropEXP", Share(foe, experience)),
-                ("iDropGroup", group), ("iDropRate", foe.Leads ? 10000 : (int)Math.Min(22000 * foe.Life / life, 5000)));
+                ("iDropGroup", group), ("iDropRate", foe.Leads ? 10000 : (int)Math.Min(34000 * foe.Life / life, 5000)));
         }
 
         var (site, land) = (plan.Sites(Land)[Place - 1], Chapter.Text("land"));
         var talk = Turn(plan.Talk(Pattern), Chapter.Number + Place / 3).With(Chapter.Text("bossName"));
-        float limit = MathF.Round((level.IdleSeconds + life / Pace) / 5) * 5;
+        float limit = MathF.Round((level.IdleSeconds + life / Pace * Leniency) / 5) * 5;
         var (least, most) = Scale.Grades(Chapter.Number, led);
         var (kind, reward, count) = ExtraReward();
         sheets.Add("stage",
@@ -94,11 +98,13 @@ internal sealed record Stage(ChapterPlan Chapter, int Place)
             ("lUseAdventurePoint", 4 + (Chapter.Number + 3) / 8 + (led ? 1 : 0)),
             ("lGold", Round(gold * 0.4f)), ("lEXP", Round(experience * 0.4f)), ("lGoldinfo", Perfect(gold)),
                 ("lEXPinfo", Perfect(experience)),
-            ("iDropGroup", group), ("iDropMAX", led ? 3 : 2), ("iDropGradeMIN", least), ("iDropGradeMAX", most),
+            ("iDropGroup", group), ("iDropMAX", led ? 4 : 3), ("iDropGradeMIN", least), ("iDropGradeMAX", most),
             ("btAddRewardsType", kind), ("iAddRewardsID", reward), ("iAddRewardsCount", count),
-            ("iObjectIndex", led ? Place / 4 - 1 : Place == 6 ? 4 : null), ("iBossID1", led ? 301 : null),
+            ("iObjectIndex", Place switch { 4 => 0, 6 => 4, InAChapter => 2, _ => reward == null ? null : 1 }),
+            ("iBossID1", led ? 301 : null),
             ("btPotion", 5), ("fPotionTime", 60), ("btRevival", 3), ("iRevivalCost", 10), ("fRevivalRemainSec", 10),
-            ("btCamType", 1), ("fCamPitch", 31), ("fStartX", Way.Start.X), ("fStartZ", Way.Start.Y), ("iGambleGroup", group),
+            ("btCamType", 1), ("fCamPitch", 31), ("fStartX", Way.Start.X), ("fStartY", Way.Clearings[0].Level),
+            ("fStartZ", Way.Start.Y), ("iGambleGroup", group),
             ("strTabIcon", $"achieve_{(led ? "weapon" : drops.Icon)}"), ("strGainMaxGrade", "text_key_gain_max_grade"),
             ("strNpcSprite", Turn(Guides, Ordinal)), ("strNpcTalkkey", sheets.Text($"{LevelName}_talk", talk)));
     }
@@ -118,7 +124,7 @@ internal sealed record Stage(ChapterPlan Chapter, int Place)
     {
         4 => (1, 2, 30 + 5 * Chapter.Number),
         6 => (1, 501, 1),
-        8 => (1, 101 + Chapter.Number % 5, 10 + 2 * Chapter.Number),
+        2 or 8 or 10 => (1, 101 + (Chapter.Number * 3 + Place / 5) % 5, 10 + 4 * Chapter.Number),
         InAChapter => (0, 1023, 1),
         _ => (255, null, null),
     };

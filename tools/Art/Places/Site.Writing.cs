@@ -16,7 +16,7 @@ internal sealed partial class Site
     /// <summary>Writes the model, a template that places it with its walkable ground, and one with its lamps.</summary>
     public void Write(ArtOutput output)
     {
-        Mark("start", Start.Lifted(0), 0);
+        Mark("start", Start.Lifted(Level(Start)), 0);
         BakeShade();
         output.Write($"models/places/{name}.glb", Model().ToBytes());
         output.Write($"templates/Prefabs/Places/{name}_land.xml", Land().ToString());
@@ -115,7 +115,7 @@ internal sealed partial class Site
     private XElement Land()
     {
         var polygons = walkable.ReachedFrom(Start)
-            .Select(piece => string.Join(", ", piece.Corners.Select(corner => Text(corner.Lifted(0)))));
+            .Select(piece => string.Join(", ", piece.Corners.Select(corner => Text(corner.Lifted(Level(corner))))));
         var movers = turning.Select(part => new XElement(
             "node",
             new XAttribute("name", part.Prop.Name),

@@ -44,6 +44,9 @@ internal sealed partial class Site
 
     public Func<Vector2, float> Height { get; init; } = _ => 0;
 
+    /// <summary>The height at which figures walk.</summary>
+    public Func<Vector2, float> Level { get; init; } = _ => 0;
+
     /// <summary>Where players arrive.</summary>
     public Vector2 Start { get; init; } = new(0, -7);
 
@@ -74,6 +77,13 @@ internal sealed partial class Site
     /// <summary>Models a part of something, or a thing that is in nobody's way.</summary>
     public void At(Vector3 position, float bearing, Action model, float scale = 1) =>
         Brush.Placed(position, Turns.Euler(0, bearing), scale, model);
+
+    /// <summary>Models as if on level land, and then lifts each corner of floor and buildings. Lamps and fittings stay.</summary>
+    public void Raised(Func<Vector2, float> height, Action model)
+    {
+        Corner Lift(Corner corner) => corner with { Position = corner.Position + Up(height(corner.Position.Spot())) };
+        Floor.Changed(() => built.Changed(model, Lift), Lift);
+    }
 
     public void Into(Shape shape, Action model)
     {

@@ -124,10 +124,10 @@ internal sealed record Country(Palette Palette, Shades Turf, Shades Liquid, floa
         ],
         Tall = site =>
         [
-            site.Prop("spire", () => site.Turret(Up(-5), 1.5f, 13, palette.Cloth)),
+            site.Prop("spire", () => site.Turret(Up(-8), 1.5f, 16, palette.Cloth)),
             site.Prop("needle", () =>
             {
-                site.Brush.With(palette.OtherStone).Lathe(default, 8, (0.9f, -5), (0.9f, 8.5f), (1.4f, 9.5f), (1.4f, 10), (0, 10));
+                site.Brush.With(palette.OtherStone).Lathe(default, 8, (0.9f, -8), (0.9f, 8.5f), (1.4f, 9.5f), (1.4f, 10), (0, 10));
                 site.At(Up(10), 0, () => site.Obelisk(palette.Accent));
             }),
         ],

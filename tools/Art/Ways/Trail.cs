@@ -18,8 +18,12 @@ internal sealed class Trail
     {
         (this.way, this.country) = (way, country);
         reach = way.Clearings.Select(clearing => Vector2.Abs(clearing.Middle)).Aggregate(Vector2.Max) + new Vector2(17);
-        site = new Site(way.Name, country.Palette, way.Clearings[0].Outline, Array.IndexOf(Way.All, way) + 60) { Height = Height, Start =
-            way.Start };
+        site = new Site(way.Name, country.Palette, way.Clearings[0].Outline, Array.IndexOf(Way.All, way) + 60)
+        {
+            Height = Height,
+            Level = way.LevelAt,
+            Start = way.Start,
+        };
     }
 
     private bool IsAloft => country.IsBuilt && country.IsIslands;
@@ -29,7 +33,8 @@ internal sealed class Trail
         foreach (var (leg, next) in way.Legs.Zip(way.Clearings.Skip(1)))
         {
             site.AddGround(leg.Stretch(0, Leg.GapFrom));
-            site.AddGround(leg.Stretch(Leg.GapTo, leg.Length));
+            foreach (var piece in leg.Ground)
+                site.AddGround(piece);
             site.AddGround(next.Outline);
         }
 
@@ -39,42 +44,24 @@ internal sealed class Trail
             paint: country.Liquid.Dark.Towards(country.Liquid.Light, Ramp(0.3f, 0.72f, Noise(spot, IsAloft ? 9 : 3.2f, 2)))));
         var stones = Land.Flagstones(12, country.IsBuilt ? 1.4f : 1.15f).ToList();
         foreach (var clearing in way.Clearings)
-            Lay(clearing, stones);
+            site.Raised(_ => clearing.Level, () => Lay(clearing, stones));
+        Adorn(way.Clearings[^1]);
         foreach (var leg in way.Legs)
             Lay(leg);
-        site.Fit("drop", way.Drop.Lifted(0), way.DropBearing);
+        site.Fit("drop", way.Drop.Lifted(way.Clearings[1].Level), way.DropBearing);
         Grow();
         if (!IsAloft)
             site.Mountains(95, 34, country.Palette.Rock * 0.6f, country.Palette.Cover);
         return site;
     }
 
-    private static float Outside(Clearing clearing, Vector2 spot)
-    {
-        var off = Vector2.Abs(spot - clearing.Middle);
-        return MathF.Max(MathF.Max(off.X, off.Y), (off.X + off.Y) / MathF.Sqrt(2)) - clearing.Radius;
-    }
-
-    private static float Outside(Leg leg, Vector2 spot)
-    {
-        var off = Beside(leg, spot);
-        return MathF.Max(off.X - Leg.HalfWidth, off.Y - leg.Length / 2);
-    }
-
-    /// <summary>How far a spot is from the middle of a leg, across and along it.</summary>
-    private static Vector2 Beside(Leg leg, Vector2 spot)
-    {
-        var (off, along) = (spot - leg.At(leg.Length / 2), Polar(leg.Bearing, 1));
-        return Vector2.Abs(new Vector2(off.X * along.Y - off.Y * along.X, Vector2.Dot(off, along)));
-    }
-
     private float OffWay(Vector2 spot, bool countsBridges = true)
     {
         float least = float.MaxValue;
         foreach (var clearing in way.Clearings)
-            least = MathF.Min(least, Outside(clearing, spot));
+            least = MathF.Min(least, clearing.Outside(spot));
         foreach (var leg in way.Legs)
-            least = leg.IsBridge && !countsBridges ? least : MathF.Min(least, Outside(leg, spot));
+            least = leg.IsBridge && !countsBridges ? least : MathF.Min(least, leg.Outside(spot));
         return least;
     }
 
@@ -83,7 +70,7 @@ internal sealed class Trail
     {
         float cut = Vector2.Distance(spot, way.Drop + Polar(way.DropBearing, 4.5f)) - 7;
         foreach (var leg in way.Legs.Where(leg => leg.IsBridge))
-            cut = MathF.Min(cut, MathF.Max(Beside(leg, spot).Y - 2.6f + (Noise(spot, 6, 4) - 0.5f) * 3, Beside(leg, spot).X - 34));
+            cut = MathF.Min(cut, MathF.Max(leg.Beside(spot).Y - 2.6f + (Noise(spot, 6, 4) - 0.5f) * 3, leg.Beside(spot).X - 34));
         float off = OffWay(spot, countsBridges: false);
         float open = Ramp(0.6f, -0.8f, cut);
         if (country.IsIslands)
@@ -94,11 +81,34 @@ internal sealed class Trail
 
     private float Height(Vector2 spot)
     {
-        if (IsAloft)
-            return OffWay(spot) < 1 ? 0 : -country.Depth;
         float off = OffWay(spot);
+        if (IsAloft)
+            return off < 1 ? way.LevelAt(spot) : Terrace(spot) - country.Depth;
         float hills = Noise(spot, 5, 2) * 0.9f * Ramp(1.5f, 5, off) + Noise(spot, 16, 3) * 4 * Ramp(9, 36, off);
-        return float.Lerp(Land.Level - (country.IsBuilt ? Land.Bed : 0.02f) + hills, -country.Depth - 0.7f, Gulf(spot));
+        float level = Terrace(spot) + Land.Level - (country.IsBuilt ? Land.Bed : 0.02f);
+        return float.Lerp(level + hills, -country.Depth - 0.7f, Gulf(spot));
+    }
+
+    /// <summary>The level of the land: that of the way beside it, and a slope from one piece of the way to the next.</summary>
+    private float Terrace(Vector2 spot)
+    {
+        var (sum, weights) = (0f, 0f);
+        foreach (var clearing in way.Clearings)
+            Weigh(clearing.Outside(spot), clearing.Level);
+        foreach (var leg in way.Legs)
+        {
+            // Sunk under the stairs, where it would show between the treads.
+            float along = leg.Along(spot), stairs = Ramp(1.6f, 2.6f, along) * Ramp(leg.SlopeTo + 0.6f, leg.SlopeTo - 0.4f, along);
+            Weigh(leg.Outside(spot), leg.LevelAt(along, withArch: false) - (leg.Rise == 0 ? 0 : 0.25f * stairs));
+        }
+
+        return sum / weights;
+
+        void Weigh(float outside, float level)
+        {
+            float weight = 1 / MathF.Pow(MathF.Max(outside - 0.9f, 0) + 0.15f, 3);
+            (sum, weights) = (sum + weight * level, weights + weight);
+        }
     }
 
     private float Trodden(Vector2 spot)
@@ -160,20 +170,25 @@ internal sealed class Trail
         foreach (float bearing in country.IsBuilt ? Around(8) : [])
         {
             var edge = middle + Polar(bearing, clearing.Radius);
-            if (Vector2.Distance(edge, way.Drop) > 1 && way.Legs.All(leg => Outside(leg, edge) > 1))
+            if (Vector2.Distance(edge, way.Drop) > 1 && way.Legs.All(leg => leg.Outside(edge) > 1))
                 site.At((edge + Polar(bearing, 0.8f)).Lifted(0), bearing, () => Parapet((clearing.Radius + 0.8f) * 0.828f));
         }
+    }
 
-        foreach (float bearing in isLast ? [-22.5f, 22.5f, -67.5f, 67.5f] : (float[])[])
-            site.At((middle + Polar(bearing, clearing.Radius + 2.1f)).Lifted(0), bearing, MathF.Abs(bearing) < 45 ? site.Brazier : () =>
-                site.Banner());
+    private void Adorn(Clearing last)
+    {
+        foreach (float bearing in (float[])[-22.5f, 22.5f, -67.5f, 67.5f])
+        {
+            site.At((last.Middle + Polar(bearing, last.Radius + 2.1f)).Lifted(last.Level), bearing,
+                MathF.Abs(bearing) < 45 ? site.Brazier : () => site.Banner());
+        }
     }
 
     private void Pedestal(Clearing clearing)
     {
         foreach (var (from, to) in Polygon.Regular(8, clearing.Radius + 1.5f).Edges)
         {
-            (float Share, float Height)[] profile = [(0, -0.07f), (1, -0.07f), (1, -0.8f), (0.8f, -2.4f), (0.62f, -4), (0.62f, -15)];
+            (float Share, float Height)[] profile = [(0, -0.07f), (1, -0.07f), (1, -0.8f), (0.8f, -2.4f), (0.62f, -4), (0.62f, -19)];
             foreach (var (upper, lower) in profile.Zip(profile.Skip(1)))
             {
                 Vector3 At(Vector2 corner, (float Share, float Height) level) =>
@@ -196,35 +211,82 @@ internal sealed class Trail
     private void Lay(Leg leg)
     {
         bool isWooden = leg.IsBridge && way.Place is "fields" or "ice";
-        float span = leg.Length - 1.4f;
+        bool isPaved = leg.IsBridge || leg.Rise != 0 || country.IsBuilt;
         foreach (int side in BothSides)
         {
-            site.At(leg.At((Leg.GapFrom + Leg.GapTo) / 2, side * (Leg.HalfWidth + 0.9f)).Lifted(-0.05f), leg.Bearing, () =>
+            site.At(leg.At((Leg.GapFrom + Leg.GapTo) / 2, side * (Leg.HalfWidth + 0.9f)).Lifted(leg.Level - 0.05f), leg.Bearing, () =>
             {
                 site.Stone(Up(0.3f), new(0.9f, 1.6f, 0.9f), 0.5f);
                 site.Stone(Up(1.2f), new(1.05f, 0.22f, 1.05f), 0.5f);
                 site.Brush.Facets(() => site.Brush.With(site.Palette.Accent).Lathe(Up(1.35f), 6, (0, 0), (0.24f, 0.25f), (0, 0.65f)));
             });
-            if (leg.IsBridge || country.IsBuilt)
-            {
-                site.At(leg.At(leg.Length / 2 + 0.5f, side * (Leg.HalfWidth + 0.6f)).Lifted(0), leg.Bearing + 90,
-                    isWooden ? () => site.Fence(span - 0.6f) : () => Parapet(span - 0.8f));
-            }
         }
 
-        site.Lamp(leg.Gate.Lifted(2.2f), 0xFFC880, 8, 0.6f, halo: 0);
-        if (!leg.IsBridge && !country.IsBuilt)
+        site.Lamp(leg.Gate.Lifted(leg.Level + 2.2f), 0xFFC880, 8, 0.6f, halo: 0);
+        if (!isPaved)
             return;
-        site.At(leg.At(leg.Length / 2).Lifted(0), leg.Bearing, () =>
-            site.Brush.With(isWooden ? Palette.Timber : site.Palette.OtherStone * 0.7f).Box(Up(-0.36f), new(5.3f, 0.6f, leg.Length - 1)));
-        var (rows, columns) = isWooden ? ((int)(span / 0.5f), 1) : ((int)(span / 1.1f), 4);
-        for (int cell = 0; cell < rows * columns; cell++)
+
+        float Level(Vector2 spot) => leg.LevelAt(leg.Along(spot));
+        site.Raised(Level, () => Flank(leg, isWooden));
+        Pave(leg, 0.7f, Leg.SlopeFrom, isWooden, Level);
+        Pave(leg, leg.SlopeTo, leg.Length - 0.7f, isWooden, Level);
+        if (leg.Rise == 0)
+            Pave(leg, Leg.SlopeFrom, leg.SlopeTo, isWooden, Level);
+        else
+            Flight(leg);
+    }
+
+    /// <summary>The rails, and the deck beneath; in short pieces, which bend with the leg.</summary>
+    private void Flank(Leg leg, bool isWooden)
+    {
+        foreach (var (from, to) in Pieces(0.5f, leg.Length - 0.5f, 0.7f))
         {
-            var (from, left, length, width) =
-                (0.7f + cell / columns * span / rows, cell % columns * 5f / columns - 2.5f, span / rows, 5f / columns);
-            site.Slab(new(leg.At(from, left), leg.At(from + length, left), leg.At(from + length, left + width), leg.At(from, left + width)),
-                isWooden ? Palette.Wood * site.Roll(0.8f, 1.05f) : site.AnyStone() * 0.9f);
+            site.At(leg.At((from + to) / 2).Lifted(0), leg.Bearing, () => site.Brush
+                .With(isWooden ? Palette.Timber : site.Palette.OtherStone * 0.7f).Box(Up(-0.44f), new(5.3f, 0.6f, to - from)));
         }
+
+        foreach (var (from, to) in Pieces(Leg.SlopeFrom - 0.2f, leg.Length - 0.8f, isWooden || !IsAloft ? 9 : 2.4f))
+        {
+            foreach (int side in BothSides)
+            {
+                site.At(leg.At((from + to) / 2, side * (Leg.HalfWidth + 0.6f)).Lifted(0), leg.Bearing + 90,
+                    isWooden ? () => site.Fence(to - from)
+                    : country.IsBuilt ? () => Parapet(to - from)
+                    : () => site.Wall(to - from, 0.55f, ruin: 0.1f, course: 0.55f, thickness: 0.6f));
+            }
+        }
+    }
+
+    private void Pave(Leg leg, float first, float last, bool isWooden, Func<Vector2, float> level) => site.Raised(level, () =>
+    {
+        foreach (var (from, to) in Pieces(first, last, isWooden ? 0.5f : 1))
+        {
+            foreach (var (left, right) in Pieces(-2.5f, 2.5f, isWooden ? 5 : 1.25f))
+            {
+                site.Slab(new(leg.At(from, left), leg.At(to, left), leg.At(to, right), leg.At(from, right)),
+                    isWooden ? Palette.Wood * site.Roll(0.8f, 1.05f) : site.AnyStone() * 0.9f);
+            }
+        }
+    });
+
+    /// <summary>Figures walk on the slope through the middle of the treads.</summary>
+    private void Flight(Leg leg)
+    {
+        foreach (var (step, (from, to)) in Pieces(Leg.SlopeFrom, leg.SlopeTo, 0.55f).Index())
+        {
+            float middle = (from + to) / 2;
+            foreach (var (left, right) in Pieces(-2.4f, 2.4f, step % 2 == 0 ? 1.6f : 1.2f))
+            {
+                site.At(leg.At(middle, (left + right) / 2).Lifted(leg.LevelAt(middle)), leg.Bearing, () =>
+                    site.Stone(Up(-0.22f), new(right - left, 0.5f, to - from + 0.08f), 0.3f));
+            }
+        }
+    }
+
+    private static IEnumerable<(float From, float To)> Pieces(float first, float last, float about)
+    {
+        float[] cuts = [.. Steps(first, last, Math.Max(1, (int)MathF.Round((last - first) / about)) + 1)];
+        return cuts.Zip(cuts.Skip(1));
     }
 
     /// <summary>Whether something that high would stand between the follow camera and a figure on the way.</summary>

@@ -25,7 +25,8 @@ internal sealed class ReachRule : TableRule
         }
     }
 
-    private static Vector3 Place(TableRow row, string column) => new((float)row.Number(column + "X"), 0, (float)row.Number(column + "Z"));
+    private static Vector3 Place(TableRow row, string column) =>
+        new((float)row.Number(column + "X"), (float)row.Number(column + "Y"), (float)row.Number(column + "Z"));
 
     private void Walk(TableRow stage, SceneObject world)
     {

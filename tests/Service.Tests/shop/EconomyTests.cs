@@ -1,0 +1,96 @@
+using Orvane.Game;
+using static Orvane.Game.KQ_ResourceType;
+
+namespace Orvane.Service.Tests;
+
+/// <summary>The tables as a whole: what can be had, and whether going round in circles pays.</summary>
+public sealed class EconomyTests : RunningService
+{
+    private static readonly KQ_ResourceType[] Useless = [magicstone, ori_ingot, mithril_ingot, thorium_ingot, supp_point, RealTimeRaid_key];
+
+    /// <summary>Friends and free fights pay the first two by themselves; the others only stand for a choice.</summary>
+    private static readonly KQ_ResourceType[] InNoTable = [friendship, free_fight_buff_ticket, upgradestone_bundle, tribute_choice];
+
+    private IEnumerable<ShopRow> Offers => Catalogue.Rows(Service).Where(row => row.Tab < KQ_ShopTabType.count);
+
+    [Fact]
+    public void Whatever_has_a_use_can_be_had_and_nothing_else_is_paid()
+    {
+        long account = LogIn("Ada").Account;
+        Service.Advance(TimeSpan.FromDays(2));
+        Service.Do(() =>
+        {
+            var (charts, ledger) = (KQ_GlobalChartMGR.a_inst, new Ledger(Service, account, "look"));
+            var all = charts.GetRows<KQ_ResourceData>(KQ_ChartType.Resource).Select(row => row.a_eType).ToList();
+            HashSet<KQ_ResourceType> paid =
+            [
+                .. all.Where(type => ledger.Amount(type) > 0),
+                .. Catalogue.Rows(Service).SelectMany(Goods).Select(goods => goods.Type),
+                .. charts.GetRows<KQ_MissionData>(KQ_ChartType.Mission).Select(row => IconKinds.ResourceOfReward[row.a_eRewardType]),
+                .. charts.GetRows<KQ_StageData>(KQ_ChartType.Stage).Select(row => row.a_vExtraRewardDATA)
+                    .Where(reward => reward?.a_eRewardsTYPE == KQ_ExtraRewardTYPE.resource)
+                    .Select(reward => (KQ_ResourceType)reward!.a_iRewardsID),
+            ];
+            Assert.Empty(paid.Intersect(Useless));
+            Assert.Empty(all.Except(paid).Except(Useless).Except(InNoTable));
+        });
+    }
+
+    // At the prices of a sale and with the club's bonus, and whatever is drawn sold again. What is sold only once is a gift.
+    [Fact]
+    public void No_round_of_buying_and_selling_gains() => Service.Do(() =>
+    {
+        int sale = Service.Timetable.Rows.Where(row => row.Name == "shop").Max(row => row.Value);
+        double club = 1 + Offers.Max(row => row.BuffValue) / 100;
+        var trades = Offers.Where(row => row is { Currency: not null, Once: false, IsBundle: false }).Select(row => (
+            row.Id,
+            Currency: row.Currency!.Value,
+            Price: Catalogue.PriceOf(row, row.Sale || Catalogue.Find(Service, row.PartOf)?.Sale == true ? sale : 0),
+            Goods: Goods(row).Concat(Catalogue.PartsOf(Service, row).SelectMany(Goods)).ToList(),
+            Bonus: row.Tab == KQ_ShopTabType.jewel ? club : 1)).ToList();
+        foreach (var start in trades.Select(trade => trade.Currency).Distinct())
+        {
+            // The most of the first currency that one of each resource can be turned into.
+            var worth = new Dictionary<KQ_ResourceType, double> { [start] = 1 };
+            for (int round = 0; round < trades.Count; round++)
+            {
+                foreach (var (id, currency, price, goods, bonus) in trades)
+                {
+                    double yield = bonus * goods.Sum(one => one.Amount * worth.GetValueOrDefault(one.Type)) / price;
+                    Assert.False(currency == start && yield >= 1, $"A round that begins with row {id} makes {yield:0.00} {start} of one");
+                    worth[currency] = Math.Max(worth.GetValueOrDefault(currency), yield);
+                }
+            }
+        }
+    });
+
+    [Fact]
+    public void Nothing_that_the_smith_does_raises_an_items_price_by_what_it_costs() => Service.Do(() =>
+    {
+        foreach (var row in KQ_GlobalChartMGR.a_inst.GetRows<KQ_ItemData>(KQ_ChartType.Item).DistinctBy(row => row.a_iCoreLevel))
+        {
+            for (var grade = KQ_ItemGradeType.normal; grade < KQ_ItemGradeType.imperishability; grade++)
+            {
+                var item = Items.Make(row, grade);
+                var ripe = item.Copy(copy => copy.a_iUpgrade = Smithing.RipeLevel);
+                var fed = item.Copy(copy => Growth.Feed(copy, Growth.Worth(item)));
+                Assert.True(fed.SalePrice < 2 * item.SalePrice + Growth.Price(item, item, false), $"Growing {grade}");
+                Assert.True(ripe.Copy(Smithing.Advance).SalePrice - ripe.SalePrice < Smithing.MixPrice(ripe), $"Advancing {grade}");
+                Assert.True(ripe.Copy(copy => copy.a_iReinforce++).SalePrice - ripe.SalePrice < KQ_ReinforceData.GetData(1)!.a_iGoldCost);
+            }
+        }
+    });
+
+    /// <summary>What a row gives on average; gear counts as the gold that the dearest piece of its grade sells for.</summary>
+    private IEnumerable<(KQ_ResourceType Type, double Amount)> Goods(ShopRow row)
+    {
+        if (row.Pays is { } type)
+            return [(type, row.Count + row.BonusCount)];
+        var prizes = Prize.Of(Service, row.Draw);
+        var dearest = KQ_GlobalChartMGR.a_inst.GetRows<KQ_ItemData>(KQ_ChartType.Item).MaxBy(item => item.a_iCoreLevel * item.a_fCostRate)!;
+        double Times(Prize prize) => (double)row.Count * prize.Weight / prizes.Sum(each => each.Weight);
+        return prizes.Select(prize => prize.Grade is { } grade
+            ? (gold, Times(prize) * Items.Make(dearest, grade).SalePrice)
+            : (prize.Resource, Times(prize) * (prize.Least + Math.Max(prize.Least, prize.Most)) / 2));
+    }
+}
