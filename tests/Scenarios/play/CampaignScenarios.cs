@@ -56,6 +56,7 @@ public sealed class CampaignScenarios(ITestOutputHelper output)
             return victim.Owner.Position.Y < -1;
         }, seconds: 20);
 
+        player.Picture("fall", 0);
         Assert.True(victim.IsDead() && !hero.IsDead());
 
         // The other has come as far as the gate, and gives up when the hero goes further off.

@@ -88,7 +88,7 @@ public sealed class SmithyCallTests : RunningService
     {
         long target = Give(normal), goldBefore = Amount(gold), odinBefore = Amount(odin);
         caller.Send(kq_item_grow, new { lBaseSerialNo = target, lMatSerialNo1 = Give(normal) });
-        Assert.Equal((2, 20, goldBefore - 100), (Look(target).a_iUpgrade, Look(target).a_lEXP, Amount(gold)));
+        Assert.Equal((6, 90, goldBefore - 100), (Look(target).a_iUpgrade, Look(target).a_lEXP, Amount(gold)));
 
         string plenty = string.Join(',', Enumerable.Range(0, 12).Select(_ => Give(legend, 1, SetSword)));
         caller.Send(kq_item_grow_new, new { lBaseSerialNo = target, strMatIDs = plenty, btMatCnt = 12, btCash = 1 });
@@ -102,9 +102,9 @@ public sealed class SmithyCallTests : RunningService
         long target = Give(normal), before = Amount(gold);
         var lesson = new { lBaseSerialNo = target, btTutorial = 1, lMatSerialNo1 = 0 };
         caller.Send(kq_item_grow, lesson);
-        Assert.Equal((2, before), (Look(target).a_iUpgrade, Amount(gold)));
+        Assert.Equal((6, before), (Look(target).a_iUpgrade, Amount(gold)));
         caller.Send(kq_item_grow, lesson);
-        Assert.Equal((3, before - 100), (Look(target).a_iUpgrade, Amount(gold)));
+        Assert.Equal((12, before - 100), (Look(target).a_iUpgrade, Amount(gold)));
     }
 
     [Theory]

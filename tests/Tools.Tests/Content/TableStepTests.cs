@@ -33,8 +33,8 @@ public sealed class TableStepTests : IDisposable
         ("stage.csv", "iID=10700", "strChartPath=nowhere", "No row of tables/levels"),
         ("levels/spawn.csv", "level=stage_10100", "iID=10000", "Above 9999"),
         ("levels/spawn.csv", "level=stage_10200", "iUnitID=13", "iUnitID names row 13"),
-        ("levels/trigger.csv", "level=stage_20900", "btType=2", "Nothing ever hits"),
-        ("levels/trigger.csv", "level=stage_21000", "iTrap0=1", "never completes"),
+        ("levels/trigger.csv", "level=stage_10900", "btType=2", "Nothing ever hits"),
+        ("levels/trigger.csv", "level=stage_11000", "iTrap0=1", "never completes"),
         ("levels/action.csv", "level=stage_11100", "iParam2=77", "has no spawn rows"),
     ];
 
@@ -67,13 +67,21 @@ public sealed class TableStepTests : IDisposable
         Assert.All(Faults.Zip(lines), pair => Assert.Contains(errors, error =>
             error.File == TableFile(pair.First.File) && error.Line == pair.Second && error.Message.Contains(pair.First.Finding)));
         string[] others =
-            ["no table \"stages\"", "not read btKlingon", "3 cells instead of 2", "rows with iID 2", "stage_21000 never comes to an exit"];
+            ["no table \"stages\"", "not read btKlingon", "3 cells instead of 2", "rows with iID 2", "stage_11000 never comes to an exit"];
         Assert.All(others, text => Assert.Contains(errors, error => error.Message.Contains(text)));
     }
 
     [Fact]
     public void ALevelFileHoldsItsOwnAndTheSharedRowsAndUnwrittenTablesAreEmpty()
     {
+        string[] tables = ["stage", "levels/unit", "levels/spawn", "levels/spawn_group", "levels/trigger", "levels/action"];
+        foreach (string table in tables)
+        {
+            var rows = File.ReadAllLines(TableFile($"{table}.csv")).Where(row => row.Split(',')[0].EndsWith("10400"));
+            File.AppendAllLines(TableFile($"{table}.csv"),
+                rows.Select(row => row.Replace("10400", "20400").Replace(",0,1,4,4,", ",0,2,4,4,")));
+        }
+
         Assert.Empty(Build());
 
         var level = KQ_JSONCtrl.LoadFromFile(Path.Combine(Output, "Charts/stage/stage_10100.quib"));

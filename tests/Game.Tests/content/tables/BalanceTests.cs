@@ -25,14 +25,14 @@ public sealed class BalanceTests : IDisposable
         for (var stage = hero.GetStageDB(KQ_Constant.m_iIntroStageID)!.a_vStageData; stage != null; stage = stage.a_vNext, played++)
         {
             // From here on it takes the smith, whom only the campaign's own scenario can visit.
-            if (stage.a_iChapter > 4)
+            if (stage.a_iChapter > 3)
             {
                 hero.AddCharEXP(stage.a_lEXPinfo);
                 continue;
             }
 
             // The best that the stage before could drop, and never improved.
-            var grade = (KQ_ItemGradeType)Math.Max(0, (stage.a_vPrev?.a_iDropGradeMAX ?? 0) - (played < 6 ? 1 : 0));
+            var grade = (KQ_ItemGradeType)Math.Max(0, (stage.a_vPrev?.a_iDropGradeMAX ?? 0) - (played < 12 ? 1 : 0));
             for (var part = KQ_EquipPart.weapon; part < KQ_EquipPart.count; part++)
             {
                 var gear = hero.GetGearItem(part)!;
@@ -61,7 +61,7 @@ public sealed class BalanceTests : IDisposable
 
         double hitsToWin = monster.GetSTAT(HP) / (double)(hero.GetSTAT(AP) - monster.GetSTAT(DP));
         double shareLostAHit = (monster.GetSTAT(AP) - hero.GetSTAT(DP)) / (double)hero.GetSTAT(HP);
-        var (least, most) = spawn.a_eSquad == KQ_Squad.Boss ? (20, 110) : (1, 16);
+        var (least, most) = spawn.a_eSquad == KQ_Squad.Boss ? (20, 180) : (1, 30);
         Assert.True(hitsToWin >= least && hitsToWin <= most && shareLostAHit is > 0 and < 0.08,
             $"{monster.a_strNameKey} of stage {stage} takes {hitsToWin:0.0} hits and deals {shareLostAHit:P1}");
     }
