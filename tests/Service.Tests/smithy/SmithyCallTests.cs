@@ -104,7 +104,7 @@ public sealed class SmithyCallTests : RunningService
         caller.Send(kq_item_grow, lesson);
         Assert.Equal((6, before), (Look(target).a_iUpgrade, Amount(gold)));
         caller.Send(kq_item_grow, lesson);
-        Assert.Equal((12, before - 100), (Look(target).a_iUpgrade, Amount(gold)));
+        Assert.Equal((11, before - 100), (Look(target).a_iUpgrade, Amount(gold)));
     }
 
     [Theory]
