@@ -17,7 +17,7 @@ public sealed class CrowdedStage : Topic
 
     public override void Run()
     {
-        Crowd(20900, 29);
+        Crowd(11100, 29);
         Crowd(10050100, 7);
         Crowd(8000001, 19);
     }

@@ -22,7 +22,7 @@ public sealed class BlowTests : IDisposable
         {
             game.Step();
             hero.ResetPOS(Vector3.Zero);
-            var foe = Idle(Monster("stage_21200", 13, Brawl.Skill(id).GetRangeMAX() - 0.05f));
+            var foe = Idle(Monster("tower_25", 13, Brawl.Skill(id).GetRangeMAX() - 0.05f));
             var tally = new Tally(foe);
             game.WaitFor(foe.CanControl);
 
@@ -45,9 +45,9 @@ public sealed class BlowTests : IDisposable
     [InlineData("stage_10700", 8, 0)]
     [InlineData("stage_10800", 11, 1)]
     [InlineData("stage_11200", 12, 1)]
-    [InlineData("stage_21200", 13, 1)]
+    [InlineData("tower_25", 13, 1)]
     [InlineData("stage_10400", 14, 1)]
-    [InlineData("stage_20400", 15, 1)]
+    [InlineData("stage_1010100", 15, 1)]
     public void EverySkillOfAMonsterLandsAtTheEndOfItsRange(string level, int unit, int set)
     {
         var hero = Hero();
@@ -92,7 +92,7 @@ public sealed class BlowTests : IDisposable
             game.Step();
             hero.ResetPOS(Vector3.Zero);
             var foes = Array.ConvertAll([new Vector3(0, 0, 2.4f), new(-1, 0, 2.8f), new(1, 0, 2.7f)],
-                place => Idle(Field.Enter(new Pack { Level = "stage_21200", Unit = 5 }, place)));
+                place => Idle(Field.Enter(new Pack { Level = "stage_11200", Unit = 5 }, place)));
             game.Pass(1.5f);
             ears.Heard.Clear();
 

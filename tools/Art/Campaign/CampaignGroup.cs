@@ -21,7 +21,7 @@ internal sealed class CampaignGroup : ArtGroup
                 ("strStagesetPath", $"Prefabs/UI/Stage/Sets/{name}"));
 
             var look = chapter.Look ?? throw new InvalidDataException($"{Plan.File}: chapter {chapter.Number} lacks a look");
-            var stages = Enumerable.Range(1, Stage.InAChapter).Select(place => new Stage(chapter, place)).ToList();
+            var stages = Stage.AllOf(chapter);
             stages.ForEach(stage => stage.Write(sheets, plan, scale));
             foreach (var stage in stages.DistinctBy(stage => stage.Setting))
             {
@@ -49,8 +49,8 @@ internal sealed class CampaignGroup : ArtGroup
                       SkyFill="#{Mix(look.Fill, 0xB0BCE4, 0.45f):X6}" GroundFill="#{Mix(look.Fog, 0x787078, 0.7f):X6}"
                       Fog="#{look.Fog:X6}" FogStart="15" FogEnd="{look.Sight}" Sky="#{look.Sky:X6}" Clouds="0.12" />
           <SceneMusic piece="music_fight" />
-          <use id="land" template="Prefabs/Places/{stage.Way.Name}_land" />
-          <use template="Prefabs/Places/{stage.Way.Name}_lamps" />
+          <use id="land" template="Prefabs/Places/{stage.Scenery}_land" />
+          <use template="Prefabs/Places/{stage.Scenery}_lamps" />
           {string.Join("\n  ", stage.Way.Clearings.Select(clearing => FormattableString.Invariant(
               $"""<use template="Prefabs/Weather/{look.Weather}" position="{Place(clearing)}" />""")))}
         </object>

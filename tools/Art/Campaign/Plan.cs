@@ -1,4 +1,5 @@
 using System.Xml.Linq;
+using Orvane.Art.Ways;
 
 namespace Orvane.Art.Campaign;
 
@@ -31,6 +32,11 @@ internal sealed class ChapterPlan(XElement chapter)
     public Look? Look => chapter.Element("look") is { } look
         ? new(Colour(look, "sun"), (float)look.Attribute("strength")!, Colour(look, "fill"), Colour(look, "fog"), Colour(look, "sky"),
             (float)look.Attribute("sight")!, look.Attribute("weather")!.Value)
+        : null;
+
+    /// <summary>None where the fields keep their routes' own green.</summary>
+    public Season? Season => chapter.Element("season") is { } season
+        ? new(new(Colour(season, "turf"), Colour(season, "grass")), new(Colour(season, "shade"), Colour(season, "leaves")))
         : null;
 
     public string[] List(string name) => Needed(name).Value.Split(' ', StringSplitOptions.RemoveEmptyEntries);

@@ -39,6 +39,9 @@ internal sealed record Stage(ChapterPlan Chapter, int Place)
     /// <summary>The name of its place in its chapter's look.</summary>
     public string Setting => $"{Way.Name}_{Chapter.Number}";
 
+    /// <summary>The name of its model.</summary>
+    public string Scenery => Chapter.Season != null && Way is { Place: "fields", Legs: not [] } ? Setting : Way.Name;
+
     private int Ordinal => (Chapter.Number - 1) * InAChapter + Place;
 
     /// <summary>Leaders and sieges are fought more slowly than their life would have it, and chapter 2 is still a lesson.</summary>
@@ -49,6 +52,8 @@ internal sealed record Stage(ChapterPlan Chapter, int Place)
     private string Pattern => Leader is { } leader
         ? leader.Rank == Rank.Boss ? "boss" : "champion"
         : Turn(Chapter.List("patterns"), Place - 1 - Place / 4 + (Chapter.List("patterns").Length == 3 ? Place / 4 : 0));
+
+    public static List<Stage> AllOf(ChapterPlan chapter) => [.. Enumerable.Range(1, InAChapter).Select(place => new Stage(chapter, place))];
 
     /// <summary>A stage opens and closes with its own pattern, and has the chapter's others between.</summary>
     public string[] PatternsIn(int clearing)

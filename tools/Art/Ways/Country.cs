@@ -2,10 +2,15 @@ using Orvane.Art.Places;
 
 namespace Orvane.Art.Ways;
 
+/// <summary>A chapter's own paints for the fields, whose green no light would change.</summary>
+internal sealed record Season(Shades Turf, Shades Leaves);
+
 /// <summary>What a route is made of. Each of a place's routes has paints of its own.</summary>
 /// <param name="Depth">How far below the way the liquid lies.</param>
 internal sealed record Country(Palette Palette, Shades Turf, Shades Liquid, float Depth)
 {
+    private static readonly Shades Pond = new(0x24587C, 0x4C8C9C);
+
     /// <summary>The way is a chain of islands, and not a track through land.</summary>
     public bool IsIslands { get; init; }
 
@@ -25,8 +30,8 @@ internal sealed record Country(Palette Palette, Shades Turf, Shades Liquid, floa
 
     public static Country Of(Way way) => way.Name switch
     {
-        "fields_a" => Fields(new(0x4C6C3A, 0x788446), Nature.Orange, Nature.Golden),
-        "fields_b" => Fields(new(0x40603E, 0x647E4E), Nature.Blossom, Nature.Green),
+        "fields_a" => Fields(new(0x4C6C3A, 0x788446), Nature.Orange, Nature.Golden, Nature.Green),
+        "fields_b" => Fields(new(0x40603E, 0x647E4E), Nature.Blossom, Nature.Green, Nature.Green),
         "ice_a" => Ice(Palette.Ice, new(0x84A4D8, 0xB0C8F0)),
         "ice_b" => Ice(Palette.Ice with { Accent = Paint.Glowing(0x9C7CE8, 0.25f), Rock = 0x48506C }, new(0x7CA8C4, 0xB4CCE0)),
         "ember_a" => Ember(Palette.Ember, new(0x383544, 0x5A5666)),
@@ -39,13 +44,18 @@ internal sealed record Country(Palette Palette, Shades Turf, Shades Liquid, floa
             Paint.Glowing(0x38B0D8, 0.36f) }),
     };
 
-    private static Country Fields(Shades turf, Shades trees, Shades others) => new(Palette.Fields, turf, new(0x24587C, 0x4C8C9C), 2.2f)
+    public static Country Of(Season season) => Fields(season.Turf, season.Leaves, season.Leaves, season.Turf) with
+    {
+        Palette = Palette.Fields with { Cover = season.Turf.Light },
+    };
+
+    private static Country Fields(Shades turf, Shades trees, Shades others, Shades scrub) => new(Palette.Fields, turf, Pond, 2.2f)
     {
         Track = 0x806C52,
         Low = site =>
         [
-            .. site.Props("rock", 2, () => site.Rock()), site.Prop("bush", () => site.Bush(Nature.Green, 0xD8443A)),
-            site.Prop("shrub", () => site.Bush(others with { Dark = Nature.Green.Dark })),
+            .. site.Props("rock", 2, () => site.Rock()), site.Prop("bush", () => site.Bush(scrub, 0xD8443A)),
+            site.Prop("shrub", () => site.Bush(others with { Dark = scrub.Dark })),
         ],
         Tall = site =>
         [
@@ -55,7 +65,7 @@ internal sealed record Country(Palette Palette, Shades Turf, Shades Liquid, floa
         Litter = site =>
         [
             site.Prop("flowers", () => site.Flowers(trees.Light)), site.Prop("daisies", () => site.Flowers(0xF0E8D0)),
-            site.Prop("tufts", () => site.Grass(0x2C4C2C, 0x6C8C40, radius: 0.6f, tufts: 12, height: 0.28f)),
+            site.Prop("tufts", () => site.Grass(scrub.Dark, scrub.Light * 0.9f, radius: 0.6f, tufts: 12, height: 0.28f)),
             .. site.Props("grass", 5, () =>
                 site.Grass(turf.Dark, turf.Light * 1.25f, radius: 1.15f, tufts: 36, height: 0.32f), isDetail: true),
         ],

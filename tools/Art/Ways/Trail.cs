@@ -14,11 +14,11 @@ internal sealed class Trail
     private readonly Site site;
     private readonly Vector2 reach;
 
-    public Trail(Way way, Country country)
+    public Trail(string name, Way way, Country country)
     {
         (this.way, this.country) = (way, country);
         reach = way.Clearings.Select(clearing => Vector2.Abs(clearing.Middle)).Aggregate(Vector2.Max) + new Vector2(17);
-        site = new Site(way.Name, country.Palette, way.Clearings[0].Outline, Array.IndexOf(Way.All, way) + 60)
+        site = new Site(name, country.Palette, way.Clearings[0].Outline, Array.IndexOf(Way.All, way) + 60)
         {
             Height = Height,
             Level = way.LevelAt,
