@@ -22,7 +22,7 @@ public sealed class BlowTests : IDisposable
         {
             game.Step();
             hero.ResetPOS(Vector3.Zero);
-            var foe = Idle(Monster("tower_25", 13, Brawl.Skill(id).GetRangeMAX() - 0.05f));
+            var foe = Idle(Monster("trial_1010300", 13, Brawl.Skill(id).GetRangeMAX() - 0.05f));
             var tally = new Tally(foe);
             game.WaitFor(foe.CanControl);
 
@@ -45,7 +45,7 @@ public sealed class BlowTests : IDisposable
     [InlineData("stage_10700", 8, 0)]
     [InlineData("stage_10800", 11, 1)]
     [InlineData("stage_11200", 12, 1)]
-    [InlineData("tower_25", 13, 1)]
+    [InlineData("trial_1010300", 13, 1)]
     [InlineData("stage_10400", 14, 1)]
     [InlineData("stage_1010100", 15, 1)]
     public void EverySkillOfAMonsterLandsAtTheEndOfItsRange(string level, int unit, int set)
