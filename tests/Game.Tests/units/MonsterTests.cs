@@ -20,7 +20,7 @@ public sealed class MonsterTests : IDisposable
     [InlineData("stage_10700", 8, 0)]
     [InlineData("stage_10800", 11, 1)]
     [InlineData("stage_11200", 12, 1)]
-    [InlineData("trial_1010300", 13, 1)]
+    [InlineData("tower_25", 13, 1)]
     public void ItComesForTheHeroUsesEverySkillOfItsSetAndDiesOnce(string level, int unit, int set)
     {
         var monster = game.Monster(level, unit, new Vector3(3, 0, 14), set);

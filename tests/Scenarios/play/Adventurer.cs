@@ -29,10 +29,12 @@ public sealed class Adventurer(Scenario scenario, Player player, bool visitsSmit
     /// <summary>Answers the stars of the run, of which a lost one has none.</summary>
     public int Play(KQ_StageData stage)
     {
-        for (; Account.a_lAdventurePoint < stage.a_lUseAdventurePoint; Sums.Waits++)
+        // Point by point, since the game adds only one however long the clock has run.
+        var period = TimeSpan.FromMinutes(KQ_ResourceData.GetData(adv_point)!.a_iChargeTime);
+        for (; Account.a_lAdventurePoint < stage.a_lUseAdventurePoint; Sums.Waited += period)
         {
-            scenario.Advance(TimeSpan.FromHours(1));
-            player.Step(5);
+            scenario.Advance(period);
+            player.Step(2);
         }
 
         // What is not won by the last limit is given up.
@@ -216,8 +218,8 @@ public sealed class Adventurer(Scenario scenario, Player player, bool visitsSmit
         /// <summary>The stages that were given up at their last limit.</summary>
         public List<int> Overlong { get; } = [];
 
-        /// <summary>Hours spent waiting for adventure points.</summary>
-        public int Waits { get; set; }
+        /// <summary>For adventure points.</summary>
+        public TimeSpan Waited { get; set; }
 
         public long GoldIn { get; set; }
 

@@ -45,15 +45,15 @@ public abstract class CampaignBalance(ITestOutputHelper output, byte slot)
     {
         // One unlucky fight is worth a look when the balance is struck, but must not fail the tests.
         bool isGentle = chapter <= LastGentleChapter && Chapters > 1;
-        if (mostTries > (isGentle ? 1 : MostTries) || isGentle && adventurer.Sums.Waits > 0)
-            yield return $"Chapter {chapter} took {mostTries} tries at a stage, and {adventurer.Sums.Waits} hours of waiting";
+        if (mostTries > (isGentle ? 1 : MostTries) || isGentle && adventurer.Sums.Waited > TimeSpan.Zero)
+            yield return $"Chapter {chapter} took {mostTries} tries at a stage, and {adventurer.Sums.Waited} of waiting";
         if (chapter == LastChapter && adventurer.Hero.a_iLevel < 95)
             yield return $"He ends at level {adventurer.Hero.a_iLevel}";
 
         // A stage is measured by its first victory: who comes back to it has outgrown it.
         foreach (var run in adventurer.Sums.Won.DistinctBy(run => run.Stage).Where(run => run.Stage / 10000 == chapter))
         {
-            if (run.Seconds > LongestFight || run.Seconds < ShortestFight && chapter > 1)
+            if (run.Seconds > LongestFight || run.Seconds < ShortestFight && Chapters > 1 && run.Stage != KQ_Constant.m_iIntroStageID)
                 yield return $"Stage {run.Stage} lasted {run.Seconds:F0} s";
         }
     }
@@ -86,7 +86,7 @@ public abstract class CampaignBalance(ITestOutputHelper output, byte slot)
             + $"stars {own.GroupBy(run => run.Stage).Sum(runs => runs.Max(run => run.Stars)),2}, "
             + $"deaths {sums.Runs.Count - sums.Won.Count()}, {own.Min(run => run.Seconds):F0}-{own.Max(run => run.Seconds):F0} s, "
             + $"lowest life {own.Average(run => run.LowestLife):F0} %, gold +{sums.GoldIn} -{sums.GoldOut}, "
-            + $"odin +{sums.OdinIn} -{sums.OdinOut}, waited {sums.Waits} h, day {gone.TotalDays:F1}"
+            + $"odin +{sums.OdinIn} -{sums.OdinOut}, waited {sums.Waited.TotalHours:F1} h, day {gone.TotalDays:F2}"
             + string.Concat(sums.Runs.Where(run => run.Stars == 0).Select(run => $", lost {run.Stage}"))
             + string.Concat(sums.Overlong.Select(id => $", gave up {id}"));
         output.WriteLine(line);
