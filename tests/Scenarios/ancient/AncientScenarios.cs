@@ -7,11 +7,11 @@ namespace Orvane.Scenarios;
 public sealed class AncientScenarios : SharedStage
 {
     private const int Ember = 21101;
-    private const int PassiveChallenge = 20707;
+    private const int PassiveChallenge = 20807;
     private const string Ok = "text_key_ui_ok";
 
     // To feed tributes, and to liberate a set.
-    private static readonly int[] Challenges = [20505, 20607];
+    private static readonly int[] Challenges = [20505, 20805];
 
     private Player player = null!;
 

@@ -191,6 +191,21 @@ public sealed class MissionScenarios : IDisposable
     }
 
     [Fact]
+    public void EveryDailyMissionButTheSpareIsDrawnForAHeroWhoHasBeenEverywhere()
+    {
+        var player = scenario.StartHero(KQ_ResMGR.CharacterScene, level: 30, prepare: (hero, ledger) => Array.ForEach(
+            [3010100, 4000001, 5000001], dungeon => StageRun.Open(hero, StageRun.RowOf(dungeon)!).End(ledger, KQ_StageResult.Perfect)));
+        HashSet<int> drawn = [];
+        for (int day = 0; day < 300; day++)
+        {
+            player.Missions.ResetMission(daily);
+            drawn.UnionWith(player.Missions.GetMissionBase(daily).Select(mission => mission.a_vMissionData.a_iID));
+        }
+
+        Assert.Equal(KQ_MissionData.a_dicMissionData[daily].SkipLast(1).Select(row => row.a_iID), drawn.Order());
+    }
+
+    [Fact]
     public void GoLeadsFromTheMapToThePersonInTownAndABundleAsksForItsElement()
     {
         var player = scenario.StartInTown(prepare: (hero, _) =>

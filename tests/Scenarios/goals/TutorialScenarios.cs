@@ -68,6 +68,21 @@ public sealed class TutorialScenarios : IDisposable
     }
 
     [Fact]
+    public void AHeroWhoIsRaisedInTheMiddleOfTheIntroIsTaughtOnlyWhatLiesAhead()
+    {
+        var player = scenario.StartHero();
+        player.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bTutorialSTAGE: true }, Player.FramesToAScene);
+        Assert.All(Tutorials.a_vCanEXEC, Assert.True);
+        Orvane.Service.Orders.Give(scenario.Service.DataFolder, scenario.Service.WebPort, "raise Aldric 15");
+
+        player = scenario.Restart(player).ReturnToTown();
+
+        Assert.Equal(
+            [Suppression, KQ_TutorialTYPE.Battlefield, KQ_TutorialTYPE.Guild],
+            Enum.GetValues<KQ_TutorialTYPE>().Where(lesson => Tutorials.a_vCanEXEC.ElementAtOrDefault((int)lesson)));
+    }
+
+    [Fact]
     public void NeitherAMissingMessageNorAWalkThatLeadsNowhereHoldsThePlayer()
     {
         var player = scenario.StartInTown(level: 30);
@@ -93,7 +108,6 @@ public sealed class TutorialScenarios : IDisposable
         }
     }
 
-    /// <summary>Reads, clicks into the hole, and says yes to whatever else comes up, until the lesson is over.</summary>
     [Theory]
     [InlineData(LordOfElemental, 10600)]
     [InlineData(Raid, 11200)]
@@ -116,6 +130,7 @@ public sealed class TutorialScenarios : IDisposable
             Assert.Equal(lesson == Raid ? 2 : 0, Scenes.Find<KQ_RaidPrepareCtrl>()?.a_vAlongFriends.Count(one => one != null) ?? 0);
     }
 
+    /// <summary>Reads, clicks into the hole, and says yes to whatever else comes up, until the lesson is over.</summary>
     internal static void Follow(Player player, KQ_TutorialTYPE lesson)
     {
         for (int turn = 0; Tutorials.a_vCanEXEC[(int)lesson]; turn++)

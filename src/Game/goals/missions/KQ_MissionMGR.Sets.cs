@@ -181,8 +181,15 @@ public partial class KQ_MissionMGR
             return true;
 
         return Account.GetCharDB(Account.a_btSlotIndex)?.a_dicSTAGEs is { } vRecords
-            && (vRecords.TryGetValue(vData.a_iStageID, out var vRecord) ? vRecord.a_eResult <= KQ_StageResult.NotBad : !bDaily);
+            && (vRecords.TryGetValue(GateOf(vData), out var vRecord) ? vRecord.a_eResult <= KQ_StageResult.NotBad : !bDaily);
     }
+
+    // Arena, trial and battlefield leave no record of a clear, so the stage that opens them stands in.
+    private static int GateOf(KQ_MissionData vData) =>
+        KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, vData.a_iStageID)
+            is { a_eType: KQ_StageType.arena or KQ_StageType.subjugate or KQ_StageType.battlefield, a_vRequired: { } vOpener }
+            ? vOpener.a_iID
+            : vData.a_iStageID;
 
     private bool HasRunOut(KQ_MissionBase vMission) => m_vDateTime >= EndOf(vMission.a_vMissionData.a_eMissionType, vMission.a_lCreateTick);
 

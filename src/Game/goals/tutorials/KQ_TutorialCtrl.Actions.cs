@@ -43,16 +43,7 @@ public partial class KQ_TutorialCtrl
     public void DoStartStage() => Screen.OrNone()?.StartLocked(Account.DoAPI_STAGE_START(
         KQ_ResMGR.a_inst.a_iCurrentStageID, false, false, false, 0, 0, 0, 0, true, CreateEventDelegate(this, nameof(OnAPIComplete))));
 
-    public void OnAPIComplete()
-    {
-        OnNEXT();
-        if (Account.GetCharacterDB()?.GetStageDB(KQ_ResMGR.a_inst.a_iCurrentStageID)?.a_vStageData is { } vStage)
-        {
-            Screen.OrNone()?.EnableINPUT(false);
-            m_vSceneLoader.AimAt(vStage);
-            m_vSceneLoader.LoadScene();
-        }
-    }
+    public void OnAPIComplete() => GoOnInto(KQ_ResMGR.a_inst.a_iCurrentStageID);
 
     public void OnCloakSlot() => Inventory.OrNone()?.OnCloakSlotDetail();
 
@@ -115,6 +106,9 @@ public partial class KQ_TutorialCtrl
             vPlace.a_vPosition, vPlace.a_vRotation, vPlace.a_eRelation, vPlace.a_fRange, "", -1);
     }
 
+    /// <summary>Into the ring without the menu's payment.</summary>
+    public void DoTutorialArenaStart() => GoOnInto(ArenaStageID);
+
     private static IEnumerator Walk(KQ_SquareUI vTown, KQ_TutorialCtrl vSender)
     {
         vTown.EnableINPUT(false);
@@ -124,6 +118,19 @@ public partial class KQ_TutorialCtrl
 
         vTown.a_isMoveTutorial = false;
         vTown.EnableINPUT(true);
+    }
+
+    // In this order, since the overlay would go with the scene before the tutorial counts as done.
+    private void GoOnInto(int iStageID)
+    {
+        OnNEXT();
+        if (Account.GetCharacterDB()?.GetStageDB(iStageID)?.a_vStageData is { } vStage)
+        {
+            KQ_ResMGR.a_inst.a_iCurrentStageID = iStageID;
+            Screen.OrNone()?.EnableINPUT(false);
+            m_vSceneLoader.AimAt(vStage);
+            m_vSceneLoader.LoadScene();
+        }
     }
 
     private void InitSKILLs()

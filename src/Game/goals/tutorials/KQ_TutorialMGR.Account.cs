@@ -31,14 +31,15 @@ public partial class KQ_TutorialMGR
 
     public bool NeedToPlayINTRO() => !Characters.Any(vCharacter => ResultOf(vCharacter, IntroStageID) < KQ_StageResult.Count);
 
-    /// <summary>Offers again every tutorial that no character of this account is past.</summary>
+    /// <summary>Offers the tutorials that no character of this account is past, wherever it has come so far, and no others.</summary>
     public void ResetExecFLAGs()
     {
         var bChanged = false;
         for (var eTYPE = KQ_TutorialTYPE.Adventure; eTYPE < KQ_TutorialTYPE.Count; eTYPE++)
         {
-            if (!a_vCanEXEC[(int)eTYPE] && VerifyExecFLAGs(eTYPE))
-                a_vCanEXEC[(int)eTYPE] = bChanged = true;
+            var bDue = VerifyExecFLAGs(eTYPE);
+            bChanged |= a_vCanEXEC[(int)eTYPE] != bDue;
+            a_vCanEXEC[(int)eTYPE] = bDue;
         }
 
         if (bChanged)
