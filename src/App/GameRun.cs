@@ -64,6 +64,7 @@ internal static class GameRun
             picture.Save(options.Picture);
         }
 
+        client.WindDown(TimeSpan.FromSeconds(2));
         return script.Verdict();
     }
 

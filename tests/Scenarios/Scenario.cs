@@ -45,6 +45,14 @@ public sealed partial class Scenario : IDisposable
         return true;
     });
 
+    /// <summary>Seeds the service's chance so that its next draws are lucky ones.</summary>
+    /// <param name="areLucky">Makes the same draws as the rule will.</param>
+    public void Rig(Func<bool> areLucky) => InService(_ => Chance.Seed(Enumerable.Range(0, 10_000).First(seed =>
+    {
+        Chance.Seed(seed);
+        return areLucky();
+    })));
+
     public string DataFolderOf(string profile) => Path.Combine(root.Path, "players", profile);
 
     /// <summary>Starts the game, which has not yet taken a frame. A new profile has the content already, to save the download.</summary>
@@ -56,6 +64,7 @@ public sealed partial class Scenario : IDisposable
     /// <summary>Ends a player's game in order, as closing the window does.</summary>
     public void Quit(Player player)
     {
+        player.Client.WindDown(TimeSpan.FromSeconds(20));
         players.Remove(player);
         players.ForEach(other => other.Companions.Remove(player));
         player.Dispose();

@@ -35,6 +35,9 @@ public sealed class Client : IDisposable
 
     public bool WantsToQuit { get; private set; }
 
+    /// <summary>What a quit would lose and a hook cannot save, because it takes frames. It gives none when all is saved.</summary>
+    public Func<Routine?>? LastWork { get; set; }
+
     /// <summary>True from the quit hooks on. Objects then go in any order, so a destroy hook can rely on no manager.</summary>
     public bool HasQuit => ended;
 
@@ -104,6 +107,22 @@ public sealed class Client : IDisposable
 
     /// <summary>Asks whoever runs the frames to stop after this one.</summary>
     public void RequestQuit() => WantsToQuit = true;
+
+    /// <summary>Starts <see cref="LastWork"/> and gives it frames until it has ended, or the patience has.</summary>
+    public void WindDown(TimeSpan patience)
+    {
+        MakeCurrent();
+        if (LastWork?.Invoke() is not { } work)
+            return;
+        SetPaused(false);
+        SpinWait.SpinUntil(
+            () =>
+            {
+                Frame(0);
+                return work.IsDone;
+            },
+            patience);
+    }
 
     /// <summary>Ends the game in order: quit hooks, then every object, then the client's states.</summary>
     public void Dispose()

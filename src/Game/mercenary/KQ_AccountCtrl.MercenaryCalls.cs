@@ -83,6 +83,13 @@ public partial class KQ_AccountCtrl
             Start(DoAPI_SAVE_MINI_GAME());
     }
 
+    /// <summary>The window may be closed in the middle of a training.</summary>
+    public Routine? SaveMiniGameBeforeQuit()
+    {
+        KQ_ResMGR.a_inst.a_vNetworkCtrl.DoMinigameStop();
+        return this.Exists() && KQ_ResMGR.a_inst.a_bMainGame ? Start(DoAPI_SAVE_MINI_GAME()) : null;
+    }
+
     public IEnumerator DoAPI_SAVE_MINI_GAME()
     {
         var vData = GetCharacterDB()?.a_vMercenaryData ?? new();

@@ -38,7 +38,7 @@ public sealed class RoomServer : IDisposable
     /// <summary>Who has asked whom to come to his room, and when.</summary>
     internal Dictionary<(long Host, long Guest), (GroupKey Room, DateTime At)> Invitations { get; } = [];
 
-    internal Hires Hires { get; } = new();
+    internal Hires Hires => field ??= new(Service);
 
     internal Trials Trials => field ??= new(this);
 

@@ -2,16 +2,25 @@ using static Orvane.Game.KQ_MercenaryKindType;
 
 namespace Orvane.Service;
 
-/// <summary>Who is on offer, who serves whom, and the points that the rooms have seen them earn. None of it outlives the service.</summary>
-internal sealed class Hires
+/// <summary>Who is on offer, who serves whom, and the points that the rooms have seen them earn.</summary>
+internal sealed class Hires(LocalService service)
 {
+    // A run outlives a restart of the service, and so must its points. "counted" is what a mercenary's hits have given the account
+    // in its present run.
+    [SchemaStep("mercenary hires")]
+    internal const string Tables = """
+        CREATE TABLE mercenary_hire (account INTEGER PRIMARY KEY REFERENCES account, host INTEGER NOT NULL);
+        CREATE TABLE mercenary_earning (
+            account INTEGER NOT NULL REFERENCES account,
+            mercenary INTEGER NOT NULL,
+            stage INTEGER NOT NULL,
+            kind INTEGER NOT NULL,
+            counted INTEGER NOT NULL,
+            unsaved INTEGER NOT NULL,
+            PRIMARY KEY (account, mercenary, stage))
+        """;
+
     private readonly Dictionary<long, KQ_MercenaryType> scopes = [];
-    private readonly Dictionary<long, long> hosts = [];
-
-    /// <summary>What a mercenary's hits have given a player in that player's present run.</summary>
-    private readonly Dictionary<(long Earner, long Mercenary), int> counted = [];
-
-    private readonly Dictionary<(long Earner, KQ_MercenaryKindType Kind, int Stage), int> unsaved = [];
 
     public static bool IsTown(Group room) => room.Key is { Type: GROUP_TYPE.GAME_ROOM, Map: 0 };
 
@@ -38,16 +47,16 @@ internal sealed class Hires
     public long Confirm(long mercenary, long host, bool isInvited)
     {
         if (isInvited && ScopeOf(mercenary) != KQ_MercenaryType.None)
-            hosts[mercenary] = host;
-        return hosts.GetValueOrDefault(mercenary) == host ? host : 0;
+            service.Db.Execute($"INSERT OR REPLACE INTO mercenary_hire VALUES ({mercenary}, {host})");
+        return host != 0 && HostOf(mercenary) == host ? host : 0;
     }
 
-    public void Dismiss(long mercenary) => hosts.Remove(mercenary);
+    public void Dismiss(long mercenary) => service.Db.Execute($"DELETE FROM mercenary_hire WHERE account = {mercenary}");
 
     /// <param name="boss">Its place in the stage's row of points.</param>
     public void CountHit(Group room, Fighter? attacker, int boss)
     {
-        if (attacker == null || !hosts.TryGetValue(attacker.Id, out long host))
+        if (attacker == null || HostOf(attacker.Id) is not (not 0 and long host))
             return;
         Count(attacker.Id, Selection);
         if (room.Members.Exists(member => member.Account == host))
@@ -55,20 +64,31 @@ internal sealed class Hires
 
         void Count(long earner, KQ_MercenaryKindType kind)
         {
-            int held = counted.GetValueOrDefault((earner, attacker.Id));
-            int gain = KQ_MercenaryExpData.GetMercenaryExpData(kind, room.Key.Map)?.GainOfHit(held, boss) ?? 0;
-            counted[(earner, attacker.Id)] = held + gain;
-            unsaved[(earner, kind, room.Key.Map)] = unsaved.GetValueOrDefault((earner, kind, room.Key.Map)) + gain;
+            int held = service.Db.Query(
+                $"SELECT counted FROM mercenary_earning WHERE account = {earner} AND mercenary = {attacker.Id} AND stage = {room.Key.Map}",
+                row => row.Int("counted")).Sum();
+            if (KQ_MercenaryExpData.GetMercenaryExpData(kind, room.Key.Map)?.GainOfHit(held, boss) is not (> 0 and int gain))
+                return;
+            service.Db.Execute($"""
+                INSERT INTO mercenary_earning VALUES ({earner}, {attacker.Id}, {room.Key.Map}, {kind}, {gain}, {gain})
+                ON CONFLICT DO UPDATE SET counted = counted + {gain}, unsaved = unsaved + {gain}
+                """);
         }
     }
 
     /// <summary>Hands out what has been seen, once.</summary>
-    public int Take(Database db, long earner, KQ_MercenaryKindType kind, int stage)
+    public static int Take(Database db, long earner, KQ_MercenaryKindType kind, int stage)
     {
-        int seen = unsaved.GetValueOrDefault((earner, kind, stage));
-        db.AfterCommit(() => unsaved.Remove((earner, kind, stage)));
+        int seen = db.Query(
+            $"SELECT unsaved FROM mercenary_earning WHERE account = {earner} AND kind = {kind} AND stage = {stage}",
+            row => row.Int("unsaved")).Sum();
+        if (seen > 0)
+            db.Execute($"UPDATE mercenary_earning SET unsaved = 0 WHERE account = {earner} AND kind = {kind} AND stage = {stage}");
         return seen;
     }
+
+    private long HostOf(long mercenary) =>
+        service.Db.Query($"SELECT host FROM mercenary_hire WHERE account = {mercenary}", row => row.Long("host")).FirstOrDefault();
 
     private static bool IsScope(KQ_MercenaryType scope) =>
         scope is KQ_MercenaryType.None or KQ_MercenaryType.Community or KQ_MercenaryType.All;
@@ -82,12 +102,12 @@ internal sealed class Hires
         var (member, hires) = (joined.Member, joined.Member.Server.Hires);
         if (member.Group.Key.Type != GROUP_TYPE.GAME_ROOM || (member.Arrival.Returns && !IsTown(member.Group)))
             return;
-        foreach (var key in hires.counted.Keys.Where(key => key.Earner == member.Account).ToList())
-            hires.counted.Remove(key);
-        if (!IsTown(member.Group))
-            return;
-        hires.Dismiss(member.Account);
-        foreach (var key in hires.unsaved.Keys.Where(key => key.Earner == member.Account).ToList())
-            hires.unsaved.Remove(key);
+        if (IsTown(member.Group))
+        {
+            hires.Dismiss(member.Account);
+            member.Service.Db.Execute($"DELETE FROM mercenary_earning WHERE account = {member.Account}");
+        }
+        else
+            member.Service.Db.Execute($"UPDATE mercenary_earning SET counted = 0 WHERE account = {member.Account}");
     }
 }

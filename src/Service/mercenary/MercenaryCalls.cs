@@ -7,7 +7,7 @@ internal static class MercenaryCalls
     public static Reply SavePoints(WebCall call)
     {
         var (hero, kind) = (Hero.HeldBy(call), (KQ_MercenaryKindType)call.Byte("btMercenaryType"));
-        int seen = call.Service.Rooms.Hires.Take(call.Db, hero.Account, kind, call.Int("iStageID"));
+        int seen = Hires.Take(call.Db, hero.Account, kind, call.Int("iStageID"));
         int granted = Math.Clamp(call.Int("iSavePoint"), 0, seen);
         if (granted > 0)
             MercenaryPoints.Add(hero, kind, granted);

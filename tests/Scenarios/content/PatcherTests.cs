@@ -124,7 +124,7 @@ public sealed class PatcherTests
     {
         using var scenario = new Scenario();
         var player = scenario.Start();
-        Forge(KQ_API.kq_get_patch_list, reply =>
+        Player.Forge(KQ_API.kq_get_patch_list, reply =>
         {
             var row = JsonNode.Object();
             KQ_JSONCtrl.Set(row, "strRemotePath", "Assets/base");
@@ -145,7 +145,7 @@ public sealed class PatcherTests
     {
         using var scenario = new Scenario();
         var player = scenario.Start();
-        Forge(KQ_API.kq_service_status, reply => KQ_JSONCtrl.Set(reply["table0"]![0], "URL", address));
+        Player.Forge(KQ_API.kq_service_status, reply => KQ_JSONCtrl.Set(reply["table0"]![0], "URL", address));
         player.WaitForBox(CannotConnect);
 
         Assert.Equal(scenario.Service.Address, KQ_APICtrl.GetURL());
@@ -272,21 +272,6 @@ public sealed class PatcherTests
         Assert.Equal(scenario.Content.Version, KQ_JSONCtrl.GetINT(KQ_JSONCtrl.LoadFromFile(KQ_ResMGR.a_strConfigPath), "Bundle Version"));
         Assert.DoesNotContain(scenario.Content.Files, name =>
             !File.ReadAllBytes(scenario.Content.PathOf(name)).SequenceEqual(File.ReadAllBytes(Path.Combine(player.DataFolder, name))));
-    }
-
-    /// <summary>Changes the service's replies to a call on their way to the current player.</summary>
-    private static void Forge(KQ_API call, Action<JsonNode> change)
-    {
-        var honest = Web.Transport;
-        Web.Transport = async (request, abort) =>
-        {
-            byte[] answer = await honest(request, abort).ConfigureAwait(false);
-            if (!request.Address.Contains($"/{call}.html"))
-                return answer;
-            var reply = JsonNode.Parse(Encoding.UTF8.GetString(answer))!;
-            change(reply);
-            return Encoding.UTF8.GetBytes(reply.ToString());
-        };
     }
 
     /// <summary>Gives the permission at the second asking.</summary>

@@ -39,12 +39,12 @@ public sealed class HireScenarios : IDisposable
         ada.WaitForText("Command points 3");
         ada.Picture("trial_host");
         bo.Picture("trial_mercenary");
+        scenario.Rig(() => Chance.Range(0, 2) + Chance.Range(0, 5) >= 0 && Chance.Range(0, 10) == 0);
         Strike(ada, Boss(ada)!, Boss(ada)!.a_iHP);
-        bo.WaitFor(() => bo.Stage.a_vReinforceMaterialData!.a_iReceiveIndex > 0);
-        bo.Stage.a_vReinforceMaterialData!.ResetData((int)KQ_ResourceType.fire_halcon, 120, 3);
-        bo.Picture("jackpot");
-        bo.Pass(1.7f);
-        Assert.Null(bo.Seek("popup_jackpot_ui"));
+        ada.WaitFor(() => ada.Seek("popup_jackpot_ui") != null);
+        ada.Picture("jackpot");
+        ada.Pass(1.7f);
+        Assert.Null(ada.Seek("popup_jackpot_ui"));
 
         ada.Back();
         ada.WaitFor(() => ada.Seek("servedPoints") != null && ada.TextOf("servedPoints") == "3");
@@ -100,6 +100,11 @@ public sealed class HireScenarios : IDisposable
 
         ada.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.use_active;
         ada.Fight(() => ada.Stage.a_iMercenaryPoint >= 6).Picture("raid_host", 0.1f);
+        var fallen = cy.Stage.a_vMainChar!;
+        Strike(cy, fallen, fallen.a_iMaxHP * 2);
+        cy.WaitFor(() => fallen.IsDie());
+        cy.WaitFor(() => !fallen.IsDie() && fallen.a_isAutoPlay && cy.CanTap("takeBack"), 1200, Player.FightFrame);
+        ada.WaitFor(() => panel.m_vMercenarySkillRoot[slot]!.Active);
         cy.Tap("takeBack");
         cy.Agree("Your hero is yours again.");
         Assert.True(AutoButton(cy).Active && cy.Seek("takeBack") == null && cy.Seek("mercenaryPoints") == null);
@@ -122,6 +127,79 @@ public sealed class HireScenarios : IDisposable
         bo.Tap("resign");
         bo.WaitFor(() => bo.CanTap("mercenaryOff") && bo.Seek("training") == null);
         Assert.Empty(KQ_ResMGR.a_inst.a_dicMercenaryLOG);
+    }
+
+    [Fact]
+    public void A_mercenary_serves_on_after_his_death_and_a_lost_connection_and_his_points_outlive_a_restart_of_the_service()
+    {
+        scenario = new(setup: new ServiceSetup { Timetable = true }) { RoomsKeepPace = true };
+        var (ada, bo) = (scenario.StartInTown("Ada", 30), scenario.StartInTown("Bo", 30, slot: 2).RegisterAsMercenary());
+        ada.EnterStage(Trial).WaitAndTap("invitePlayers");
+        ada.WaitForText("Bo");
+        bo.Enters(Trial, () => ada.TapInRow("Bo", "invite"));
+        ada.Tap("invitePlayers");
+        var hero = bo.Stage.a_vMainChar!;
+        bo.WaitFor(() => hero.a_vMercenaryHost.Exists());
+        ada.WaitAndTap("usesSkills");
+        ada.WaitFor(() => ada.Seek("usesBasic") != null);
+
+        Strike(bo, hero, hero.a_iMaxHP * 2);
+        bo.WaitFor(() => hero.IsDie() && bo.Stage.a_vResultUI.Exists());
+        bo.Picture("fallen");
+        bo.Press(Key.Enter);
+        bo.WaitFor(() => !hero.IsDie() && !bo.Stage.a_vResultUI.Exists(), 1200, Player.FightFrame);
+        AssertServes();
+
+        scenario.Service.Rooms.Drop(IdOf(bo), GROUP_TYPE.GAME_ROOM);
+        ada.WaitFor(() => !ada.Stage.FindCHAR(IdOf(bo)).Exists());
+        AssertServes();
+
+        scenario.Advance(TimeSpan.FromMinutes(1));
+        bo.WaitFor(() => Boss(ada) != null && Boss(bo) != null, 2000);
+        Strike(bo, Boss(bo)!, 1);
+        ada.WaitForText("Command points 3");
+        scenario.Service.Restart();
+        bo.WaitFor(() => !bo.IsOnline(GROUP_TYPE.GAME_ROOM));
+        bo.WaitFor(() => bo.IsOnline(GROUP_TYPE.GAME_ROOM) && ada.IsOnline(GROUP_TYPE.GAME_ROOM), 3000);
+        AssertServes();
+
+        // Nobody pays for this revival, so he goes home with what he has.
+        Strike(bo, hero, hero.a_iMaxHP * 2);
+        bo.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_SquareUI, 3000, Player.FightFrame);
+        AssertPoints(bo.SettleInTown(), 5, 0);
+        Assert.Equal(1, KQ_ResMGR.a_inst.a_dicMercenaryLOG[KQ_StageType.mercenary]);
+        ada.Tap("invitePlayers");
+        ada.WaitFor(() => ada.CanTap("invite") && ada.Shows("Mercenary"));
+        ada.Tap("invitePlayers");
+        AssertPoints(ada.LeaveStage().SettleInTown(), 0, 3);
+
+        void AssertServes()
+        {
+            ada.WaitFor(() => ada.Stage.FindCHAR(IdOf(bo)).Exists() && ada.CanTap("usesBasic"), 3000);
+            bo.WaitFor(() => hero.a_vMercenaryHost.Exists() && hero.a_isAutoPlay && bo.CanTap("takeBack"));
+            long dealt = hero.a_lDAMAGE;
+            bo.Fight(() => hero.a_lDAMAGE > dealt, 60);
+        }
+    }
+
+    [Fact]
+    public void Who_is_on_offer_to_friends_and_guild_is_listed_for_them_and_for_no_stranger()
+    {
+        scenario = new(setup: new ServiceSetup { Timetable = true }) { RoomsKeepPace = true };
+        var ada = scenario.StartInTown("Ada", 30, prepare: (hero, _) => Guilds.Admit(hero.Service, hero.Account, "Dawnwatch"));
+        long host = IdOf(ada);
+        var friend = scenario.StartInTown("Fritha", 30, prepare: (hero, _) => Friends.Make(hero.Service, host, hero.Account))
+            .RegisterAsMercenary("friendsOnly");
+        scenario.StartInTown("Gilda", 30, prepare: (hero, _) => Guilds.Admit(hero.Service, hero.Account, "Dawnwatch"))
+            .RegisterAsMercenary("friendsOnly");
+        scenario.StartInTown("Stig", 30).RegisterAsMercenary("friendsOnly");
+
+        ada.EnterStage(Trial).WaitAndTap("invitePlayers");
+        ada.WaitForText("Fritha");
+        ada.Picture("friends_and_guild");
+        Assert.Equal((true, false), (ada.Shows("Gilda"), ada.Shows("Stig")));
+        friend.Enters(Trial, () => ada.TapInRow("Fritha", "invite"));
+        ada.WaitForText("Command points 0");
     }
 
     private static long IdOf(Player player) => player.Account.a_lSerialNO;

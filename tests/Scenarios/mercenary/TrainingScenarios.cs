@@ -1,3 +1,4 @@
+using Orvane.Service;
 using static Orvane.Game.KQ_ResourceType;
 
 namespace Orvane.Scenarios;
@@ -73,6 +74,98 @@ public sealed class TrainingScenarios : IDisposable
     }
 
     [Fact]
+    public void Quitting_in_the_middle_of_a_training_keeps_what_was_played()
+    {
+        var player = scenario.StartInTown().RegisterAsMercenary().OpenTraining().StartTraining();
+        player.TrainUntil(() => player.MercenaryData.a_iMiniGameScore > 300);
+        int score = player.MercenaryData.a_iMiniGameScore;
+
+        Assert.Equal(score, scenario.Restart(player).ReturnToTown().MercenaryData.a_iMiniGameScore);
+    }
+
+    [Theory]
+    [InlineData(3, 1, 50_000, "Normal training")]
+    [InlineData(10, 2, 105_000, "Hard training")]
+    public void A_higher_grade_is_played_to_its_raised_target_and_its_jackpot_is_told_to_the_channel(
+        int clears, byte slot, int target, string title)
+    {
+        var player = scenario.StartInTown("Ada", slot: slot, prepare: (hero, _) =>
+        {
+            var record = MercenaryRecord.Of(hero);
+            record.Clears = clears;
+            record.Save();
+        }).RegisterAsMercenary();
+        KQ_ResMGR.a_inst.a_iMiniGameClearCount[slot] = clears;
+        player.OpenTraining().WaitForText(title);
+        player.StartTraining().TrainUntil(() => !player.Training.a_bIsPlaying).Picture($"cleared_{clears}");
+        Assert.InRange(player.MercenaryData.a_iMiniGameScore, target, target + 2000);
+        Assert.InRange(player.MercenaryData.a_fMiniGamePlayTime, 70, 240);
+        player.WaitAndTap("done");
+        player.WaitFor(() => !KQ_ResMGR.a_inst.a_bMainGame);
+        player.OpenTraining().WaitFor(() => player.CanTap("claim") && !player.Account.m_bAPIProcess);
+
+        var (other, held, prize) = (scenario.StartInTown("Bo"), player.Account.GetResources(odin), 10 * (slot + 1));
+        scenario.Rig(() => Chance.Range(0, 5) >= 0 && Chance.Range(0, 100) >= 97);
+        player.Tap("claim");
+        player.WaitForText("Pick a card.");
+        player.Press(Key.Digit3);
+        other.WaitForText($"Ada has won Odin ×{prize} in training!");
+        player.Picture($"jackpot_card_{clears}");
+        Assert.Equal(held + prize, player.Account.GetResources(odin));
+    }
+
+    [Theory]
+    [InlineData(KQ_API.kq_save_mini_game, -20, null, true)]
+    [InlineData(KQ_API.kq_save_mini_game, 0, "table1", true)]
+    [InlineData(KQ_API.kq_save_mini_game, 1, null, false)]
+    [InlineData(KQ_API.kq_mini_game_clear, -20, null, true)]
+    [InlineData(KQ_API.kq_mini_game_clear, 0, "table3", true)]
+    [InlineData(KQ_API.kq_mini_game_clear, -1, null, false)]
+    public void A_bad_answer_is_retried_or_ends_as_a_failure_and_a_clear_counts_once(KQ_API call, int code, string? lacking, bool retries)
+    {
+        var player = scenario.StartInTown().RegisterAsMercenary();
+        bool clears = call == KQ_API.kq_mini_game_clear;
+        int answers = 0;
+        Player.Forge(call, reply =>
+        {
+            if (answers++ > 0)
+                return;
+            KQ_JSONCtrl.SetData(reply["table0"]![0]!, "Result", $"{code}");
+            if (lacking != null)
+                reply[lacking] = JsonNode.Array([]);
+        });
+        (player.MercenaryData.a_iMiniGameScore, player.MercenaryData.a_fMiniGamePlayTime) = (clears ? 20_000 : 700, 60);
+        KQ_ResMGR.a_inst.a_bMainGame = !clears;
+        player.OpenTraining().WaitAndTap(clears ? "claim" : "close");
+
+        if (retries)
+        {
+            player.WaitForText(Localization.Get("text_key_error_connect"));
+            Assert.Equal((0, false), (KQ_ResMGR.a_inst.a_iMiniGameClearCount[0], player.Shows("Training reward")));
+            player.Answer("text_key_error_connect", "text_key_ui_popup_retry");
+        }
+
+        // A change that the service has said yes to is not asked for again: the account is loaded afresh.
+        player.WaitFor(() => answers == (code == -20 ? 2 : 1) && !player.Account.m_bAPIProcess);
+        if (code == 0)
+        {
+            player.SettleInTown().AssertInSync();
+            Assert.Equal(clears ? 0 : 700, player.MercenaryData.a_iMiniGameScore);
+            return;
+        }
+
+        Assert.Equal((!retries, false), (player.Account.m_bAPIResultFail, KQ_ResMGR.a_inst.a_bMainGame));
+        Assert.Equal(clears && retries ? 1 : 0, KQ_ResMGR.a_inst.a_iMiniGameClearCount[0]);
+        if (clears && retries)
+        {
+            player.WaitForText("Pick a card.");
+            player.AssertInSync();
+        }
+        else
+            player.OpenTraining().WaitFor(() => player.CanTap(clears ? "claim" : "go"));
+    }
+
+    [Fact]
     public void Grades_combo_and_penalties_add_up_as_the_tables_say()
     {
         var player = scenario.StartInTown(slot: 1).RegisterAsMercenary();
@@ -128,5 +221,19 @@ public sealed class TrainingScenarios : IDisposable
         player.WaitFor(() => player.Training.a_vItemCtrls.Any(lane => lane is { a_bShown: true, a_vTargetScale.X: > 0.1f and < 0.2f })
             && player.MercenaryData.a_fMiniGamePlayTime % 1 < 0.7f);
         Assert.Equal(0, player.BytesOfFrames(30, seconds: 0.001f));
+
+        var (lane, plain) = (player.Training.a_vItemCtrls[0], KQ_MiniGameIconData.a_dicIconDATA[KQ_ItemIconType.normal_buster][0]);
+        Assert.Equal(0, Enumerable.Range(0, 4).Min(_ =>
+        {
+            player.MercenaryData.a_iMiniGameScore = 1000;
+            lane.ResetCTRL([plain]);
+            (lane.m_vItemFlangeScale.Delay, lane.m_vItemFlangeScale.Duration) = (0, 0.002f);
+            long before = GC.GetAllocatedBytesForCurrentThread();
+            for (int frame = 0; frame < 5; frame++)
+                player.Client.Frame(0.001f);
+            long bytes = GC.GetAllocatedBytesForCurrentThread() - before;
+            Assert.Equal("900", player.TextOf("score"));
+            return bytes;
+        }));
     }
 }

@@ -42,7 +42,10 @@ public sealed class BattlefieldScenarios : IDisposable
             ada.Picture($"fury_{rate}", 0.9f);
         }
 
+        scenario.Rig(() => Chance.Range(0, 5) >= 0 && Chance.Range(0, 10) == 0);
         Push(ada, 1);
+        ada.WaitFor(() => ada.Seek("popup_jackpot_ui") != null);
+        ada.Picture("jackpot");
         ada.WaitFor(() => ada.Stage.a_vReinforceMaterialData!.a_DicLog.GetValueOrDefault(fame) == 40);
         long held = ada.Account.GetResources(fame);
         ada.Back();

@@ -7,6 +7,14 @@ public partial class KQ_MiniGameCtrl
 
     [AssetName(typeof(Drawing))] private static readonly string[] m_strComboIconKEY = ["BtnSkill", "BtnUniqueSkill2"];
 
+    /// <summary>By <see cref="Word"/>. Each text is the name of the word's picture in the player's language.</summary>
+    [TextKey]
+    private static readonly string[] m_strWordKEYs =
+    [
+        "text_key_ui_minigame_bad_text", "text_key_ui_minigame_great_text", "text_key_ui_minigame_excellent_text",
+        "text_key_ui_minigame_hit_text", "text_key_ui_minigame_critical_text", "text_key_ui_minigame_miss_text",
+    ];
+
     [Needed] public KQ_DirectValueCtrl m_vValueCtrl = null!;
     public ProgressBar? m_vProgress;
     [Needed] public Sprite[] m_vCombos = [];
@@ -19,8 +27,11 @@ public partial class KQ_MiniGameCtrl
     private readonly List<KQ_HitType> m_eCombos = [];
     private readonly KQ_DirectValueData m_vDirectValueData = new();
     private KQ_MiniGameHitData[] m_vHitData = [];
+    private string[] m_strWordICONs = [];
     private int m_iClearScore;
     private float m_fComboEffectRate = 1;
+
+    private enum Word { Bad, Great, Excellent, Hit, Critical, Miss }
 
     private int Score => m_vMercenaryData.a_iMiniGameScore;
 
@@ -39,7 +50,7 @@ public partial class KQ_MiniGameCtrl
         var eHit = KQ_HitType.miss;
         if (vRow.a_eIconType == KQ_ItemIconType.Empty)
         {
-            vLane.ResetResultICON("text_key_ui_minigame_bad_text");
+            Say(vLane, Word.Bad);
             DoMiss(vRow, iIndex);
         }
         else
@@ -99,7 +110,7 @@ public partial class KQ_MiniGameCtrl
         var vLane = m_vItemCtrls[iIndex];
         if (vLane.a_vIconData is { a_eIconType: > KQ_ItemIconType.Empty } vRow)
         {
-            vLane.ResetResultICON("text_key_ui_minigame_miss_text");
+            Say(vLane, Word.Miss);
             DoMiss(vRow, iIndex);
         }
 
@@ -119,20 +130,25 @@ public partial class KQ_MiniGameCtrl
         vBounce.Restart();
     }
 
-    private static void TouchPoint(KQ_MiniGameItemCtrl vLane, KQ_HitType eHit)
+    private void TouchPoint(KQ_MiniGameItemCtrl vLane, KQ_HitType eHit)
     {
         var bBonus = vLane.a_vIconData?.a_eIconType == KQ_ItemIconType.bonus;
-        vLane.ResetResultICON(eHit switch
-        {
-            KQ_HitType.critical => bBonus ? "text_key_ui_minigame_excellent_text" : "text_key_ui_minigame_critical_text",
-            KQ_HitType.hit => bBonus ? "text_key_ui_minigame_great_text" : "text_key_ui_minigame_hit_text",
-            _ => bBonus ? null : "text_key_ui_minigame_miss_text",
-        });
+        if (eHit == KQ_HitType.critical)
+            Say(vLane, bBonus ? Word.Excellent : Word.Critical);
+        else if (eHit == KQ_HitType.hit)
+            Say(vLane, bBonus ? Word.Great : Word.Hit);
+        else if (!bBonus)
+            Say(vLane, Word.Miss);
+
         if (eHit == KQ_HitType.miss && !bBonus)
             vLane.ShowMissedRing();
         else
             vLane.ShowTouch(eHit);
     }
+
+    private void ResetEffectIcon() => m_strWordICONs = Array.ConvertAll(m_strWordKEYs, Localization.Get);
+
+    private void Say(KQ_MiniGameItemCtrl vLane, Word eWord) => vLane.ResetResultICON(m_strWordICONs[(int)eWord]);
 
     private KQ_MiniGameHitData HitData(KQ_HitType eHit) => m_vHitData[(int)eHit];
 
@@ -170,24 +186,27 @@ public partial class KQ_MiniGameCtrl
     /// <summary>Shows the window, and gives its multiplier.</summary>
     private float ResetCombos()
     {
-        foreach (var (i, vSlot) in m_vCombos.Index())
+        var fRate = 1f;
+        for (var i = 0; i < m_vCombos.Length; i++)
         {
-            vSlot.Owner.SetActive(i < m_eCombos.Count);
-            vSlot.SpriteName = m_strComboIconKEY[m_eCombos.ElementAtOrDefault(i) == KQ_HitType.critical ? 1 : 0];
+            m_vCombos[i].Owner.SetActive(i < m_eCombos.Count);
+            if (i >= m_eCombos.Count)
+                continue;
+
+            m_vCombos[i].SpriteName = m_strComboIconKEY[m_eCombos[i] == KQ_HitType.critical ? 1 : 0];
+            fRate += HitData(m_eCombos[i]).a_fComboValue;
         }
 
-        var fRate = m_eCombos.Aggregate(1f, (fSum, eHit) => fSum + HitData(eHit).a_fComboValue);
         ResetComboEffect(fRate);
         ResetComboRate(fRate);
         return fRate;
     }
 
-    private void ResetComboRate(float fRate) =>
-        ResetFormatKEY(m_vComboRate, "text_key_ui_format_magnification_val", $"{(int)fRate}.{(int)(fRate % 1 * 10)}");
+    private void ResetComboRate(float fRate) => m_vComboRate.SetNumbers("text_key_training_rate", (int)fRate, (int)(fRate % 1 * 10));
 
     private void ResetComboEffect(float fRate)
     {
-        foreach (var vTween in (Tween?[])[m_vComboRate.Owner.Get<TintTween>(), m_vComboRate.Owner.Get<ScaleTween>()])
+        foreach (var vTween in (ReadOnlySpan<Tween?>)[m_vComboRate.Owner.Get<TintTween>(), m_vComboRate.Owner.Get<ScaleTween>()])
         {
             vTween.OrNone()?.Enabled = fRate >= m_fComboEffectRate;
             if (fRate < m_fComboEffectRate)

@@ -107,6 +107,7 @@ public partial class KQ_MiniGameCtrl : KQ_SimpleComp
         SetStopAndGo(false);
         LoadMiniGameItem();
         ResetPlayIcon();
+        ResetEffectIcon();
         ResetComboRate(1);
     }
 
@@ -126,6 +127,7 @@ public partial class KQ_MiniGameCtrl : KQ_SimpleComp
         SetStopAndGo(true);
         m_vButtonCollider.OrNone()?.Enabled = true;
         m_vCurrentRoutine ??= Start(OnPlayGame());
+        Client.Current.LastWork = Account.SaveMiniGameBeforeQuit;
         m_vItemCtrls.ForEach(vLane => vLane.OnGo());
     }
 
@@ -209,7 +211,9 @@ public partial class KQ_MiniGameCtrl : KQ_SimpleComp
         return true;
     }
 
-    private void Show(KQ_ObjectType eType, bool bShown) => m_vGameObjs.At((int)eType).OrNone()?.SetActive(bShown);
+    private SceneObject? GetObjects(KQ_ObjectType eType) => m_vGameObjs.At((int)eType).OrNone();
+
+    private void Show(KQ_ObjectType eType, bool bShown) => GetObjects(eType)?.SetActive(bShown);
 
     private void SetStopAndGo(bool bStarted)
     {

@@ -18,6 +18,9 @@ public class KQ_MiniGameItemCtrl : KQ_SimpleComp
     /// <summary>Of the ring: a bonus, what must not be touched, any other target.</summary>
     [Needed] public Colour[] m_vItemColor = [];
 
+    /// <summary>For every sprite of the picture. Without one they keep their colours.</summary>
+    public Material? m_vMaterialGray;
+
     /// <summary>By <see cref="SoundType"/>.</summary>
     public SoundSource?[]? m_vSounds;
 
@@ -51,6 +54,8 @@ public class KQ_MiniGameItemCtrl : KQ_SimpleComp
     {
         (m_vMiniGameCtrl, a_iIndex, m_vButton.Shortcut) = (vOwner, iIndex, Key.Digit1 + iIndex);
         ResetFormatKEY(m_vKeyLabel, m_strValueKEY, iIndex + 1);
+        foreach (var vSprite in m_vIconCtrl.a_vIconOBJs ?? [])
+            vSprite.OrNone()?.Material = m_vMaterialGray;
     }
 
     public void ResetCTRL(List<KQ_MiniGameIconData> vDATAs)
@@ -110,13 +115,9 @@ public class KQ_MiniGameItemCtrl : KQ_SimpleComp
         m_vSounds.At((int)eSound).OrNone()?.Play();
     }
 
-    /// <param name="strKEY">Its text is the name of the word's picture in the player's language.</param>
-    public void ResetResultICON(string? strKEY)
+    public void ResetResultICON(string strSprite)
     {
-        if (strKEY == null)
-            return;
-
-        m_vResultICON.SpriteName = Localization.Get(strKEY);
+        m_vResultICON.SpriteName = strSprite;
         Replay(m_vResultICON);
     }
 
@@ -135,7 +136,7 @@ public class KQ_MiniGameItemCtrl : KQ_SimpleComp
 
     public void ResetChangevalue(int iChange, bool bIncrease)
     {
-        ResetFormatKEY(m_vChangeValue, bIncrease ? "text_key_ui_format_up_value" : "text_key_ui_format_down_value", Math.Abs(iChange));
+        m_vChangeValue.SetNumbers(bIncrease ? "text_key_ui_format_up_value" : "text_key_ui_format_down_value", Math.Abs(iChange));
         m_vChangeValue.Colour = m_vArrow.Colour = m_vArrowColor[bIncrease ? 0 : 1];
         m_vArrow.Owner.LocalEuler = new Vector3(0, 0, bIncrease ? 0 : 180);
         Replay(m_vChangeValue);

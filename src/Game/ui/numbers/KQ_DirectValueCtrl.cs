@@ -97,9 +97,11 @@ public class KQ_DirectValueCtrl : KQ_SimpleComp
 
         // Two counts at once would take turns on the label.
         m_vCounting?.Stop();
-        if (KQ_UIBase.a_vCurrentUI.OrNone() is { } vScreen)
+        var fSeconds = m_vTimerCtrl.OrNone()?.a_vTimer.a_fTime ?? 0;
+        if (fSeconds <= 0)
+            m_vCurrentValueLabel.OrNone()?.SetNumbers(WealthKey, vData.a_lAfterValue);
+        else if (KQ_UIBase.a_vCurrentUI.OrNone() is { } vScreen)
         {
-            var fSeconds = m_vTimerCtrl.OrNone()?.a_vTimer.a_fTime ?? 0;
             m_vCounting = Start(
                 vScreen.OnRealtimeChangeLabelValue(m_vCurrentValueLabel, WealthKey, vData.a_lBeforeValue, vData.a_lAfterValue, fSeconds));
         }
@@ -113,7 +115,7 @@ public class KQ_DirectValueCtrl : KQ_SimpleComp
             < 0 => (FallKey, GetColor(KQ_UserUpDownColorType.down)),
             _ => (WealthKey, Colour.White),
         };
-        ResetFormatKEY(m_vChangeValueLabel, strKEY, Math.Abs(lChange));
+        m_vChangeValueLabel.OrNone()?.SetNumbers(strKEY, Math.Abs(lChange));
         m_vChangeValueLabel.OrNone()?.Colour = vColour;
         if (m_vArrow.Exists())
         {
