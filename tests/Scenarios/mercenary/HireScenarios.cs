@@ -102,7 +102,9 @@ public sealed class HireScenarios : IDisposable
         ada.Fight(() => ada.Stage.a_iMercenaryPoint >= 6).Picture("raid_host", 0.1f);
         var fallen = cy.Stage.a_vMainChar!;
         Strike(cy, fallen, fallen.a_iMaxHP * 2);
-        cy.WaitFor(() => fallen.IsDie());
+        cy.WaitFor(() => fallen.IsDie() && cy.Stage.a_vResultUI.Exists());
+        cy.Pass(0.5f);
+        cy.Press(Key.Enter);
         cy.WaitFor(() => !fallen.IsDie() && fallen.a_isAutoPlay && cy.CanTap("takeBack"), 1200, Player.FightFrame);
         ada.WaitFor(() => panel.m_vMercenarySkillRoot[slot]!.Active);
         cy.Tap("takeBack");
@@ -171,7 +173,9 @@ public sealed class HireScenarios : IDisposable
         ada.Tap("invitePlayers");
         ada.WaitFor(() => ada.CanTap("invite") && ada.Shows("Mercenary"));
         ada.Tap("invitePlayers");
-        AssertPoints(ada.LeaveStage().SettleInTown(), 0, 3);
+        ada.Back();
+        ada.WaitAndTap("exit");
+        AssertPoints(ada.SettleInTown(), 0, 3);
 
         void AssertServes()
         {
