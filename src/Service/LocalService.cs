@@ -70,6 +70,9 @@ public sealed class LocalService : IDisposable
     /// <summary>How many requests and messages wait for the rules thread.</summary>
     public int WorkWaiting => rules.Waiting;
 
+    /// <summary>While it stays the same, the rules thread has been given nothing new to do.</summary>
+    public long WorkPosted => rules.Posted;
+
     internal PatchFiles Patches { get; }
 
     internal int Leases => web.Leases;

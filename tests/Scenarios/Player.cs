@@ -9,6 +9,7 @@ public partial class Player : TestClient
     internal Player(string dataFolder, string shippedFolder, string serviceAddress, Meets meets)
     {
         DataFolder = dataFolder;
+        Client.SharesProcess = true;
         UseDevice(dataFolder, shippedFolder);
         Device.Current.Settings = new ProgramSettings { ServiceAddress = serviceAddress };
         KQ_APICtrl.a_onReply = ColumnWatch.Watch;

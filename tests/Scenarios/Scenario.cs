@@ -18,8 +18,11 @@ public sealed partial class Scenario : IDisposable
 
     /// <param name="ownContent">Works on a copy of the built content, which the test may change or damage.</param>
     /// <param name="setup">Asks for residents, the timetable or another date.</param>
-    public Scenario(bool ownContent = false, ServiceSetup? setup = null)
+    /// <param name="database">What the service's database holds at the start, to save making it again.</param>
+    public Scenario(bool ownContent = false, ServiceSetup? setup = null, byte[]? database = null)
     {
+        if (database != null)
+            SafeFile.Write(Path.Combine(root.Path, "service", "service.db"), database);
         Content = new ContentFolder(Repository.BuiltContent);
         if (ownContent)
             Content = Content.CopyTo(Path.Combine(root.Path, "content"));
@@ -33,6 +36,9 @@ public sealed partial class Scenario : IDisposable
     public Meets Meets { get; set; }
 
     public LocalService Service { get; }
+
+    /// <summary>If there is one, nothing that the players do depends on the machine's speed.</summary>
+    public Lockstep? Lockstep { get; set; }
 
     public Switches Switches => Service.Switches;
 
@@ -68,6 +74,7 @@ public sealed partial class Scenario : IDisposable
         players.Remove(player);
         players.ForEach(other => other.Companions.Remove(player));
         player.Dispose();
+        Lockstep?.Remove(player);
     }
 
     /// <summary>Quits and starts again on the same data folder. Go on with the player that it answers.</summary>
@@ -101,9 +108,12 @@ public sealed partial class Scenario : IDisposable
         players.Add(player);
         player.Stepped += seconds =>
         {
+            Lockstep?.Settle();
             Service.Clock.Pass(TimeSpan.FromSeconds(seconds));
+            Lockstep?.Deliver(seconds);
             AwaitRooms(player);
         };
+        Lockstep?.Add(player);
         if (install)
         {
             Content.CopyTo(player.DataFolder, forPlayer: true);

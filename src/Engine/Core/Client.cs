@@ -30,6 +30,9 @@ public sealed class Client : IDisposable
     /// <summary>Set by the window; without it frames run unseen.</summary>
     public Action? Draw { get; set; }
 
+    /// <summary>Other clients and a service run beside it, all of which a collection of its own would stop.</summary>
+    public bool SharesProcess { get; set; }
+
     /// <summary>Minimised or asleep, never a mere loss of focus.</summary>
     public bool IsPaused { get; private set; }
 

@@ -10,6 +10,13 @@ public sealed class Collector
 
     private long atLastFrame, atLastCollection;
 
+    /// <summary>Collects now, while nobody notices, what would otherwise be collected in the middle of play.</summary>
+    public static void UseLull(int generation)
+    {
+        if (!Client.Current.SharesProcess)
+            GC.Collect(generation, GCCollectionMode.Forced, blocking: generation < GC.MaxGeneration);
+    }
+
     public void AfterFrame()
     {
         long made = GC.GetAllocatedBytesForCurrentThread();

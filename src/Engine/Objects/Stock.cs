@@ -35,7 +35,7 @@ public sealed class Stock : Listed<Stock>
     {
         base.OnFirstFrame();
         for (int generation = 0; Settles && generation < 2; generation++)
-            GC.Collect(1);
+            Collector.UseLull(1);
     }
 
     protected override void OnDestroyed()

@@ -58,6 +58,14 @@ public sealed class UiCanvas
         return null;
     }
 
+    /// <summary>Every area that would get a touch in the middle of what shows of it, back to front.</summary>
+    public IEnumerable<(TouchArea Area, Vector2 Middle)> Uncovered() =>
+        from spot in spots
+        where spot.TakesTouches
+        let shown = spot.ScreenBounds.Intersect(spot.Clip)
+        where !shown.IsEmpty && AreaAt(shown.Centre) == spot.Source
+        select ((TouchArea)spot.Source, shown.Centre);
+
     public static Matrix3x2 ToScreen(SceneObject owner)
     {
         ref readonly var world = ref owner.WorldMatrix;

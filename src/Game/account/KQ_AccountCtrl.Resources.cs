@@ -44,14 +44,15 @@ public partial class KQ_AccountCtrl
     public void AddResources(KQ_ResourceType eType, long lValue) => m_vResources[eType] = GetResources(eType) + lValue;
 
     /// <summary>Gives one charge, whose period the caller has seen pass; the daily and territory keys refill at once.</summary>
-    public void ChargeResource(KQ_ResourceType eType)
+    /// <param name="dtDue">When that period ended, if not just now.</param>
+    public void ChargeResource(KQ_ResourceType eType, DateTime? dtDue = null)
     {
         if (eType is not (daily_key or Territory_key) || !m_vResources.ContainsKey(eType))
             AddResources(eType, 1);
         else if (KQ_ResourceData.GetData(eType) is { } vData)
             SetResources(eType, vData.a_iCountMAX);
 
-        m_vKeyChargeTime[eType] = GetServerDateNow();
+        m_vKeyChargeTime[eType] = dtDue ?? GetServerDateNow();
     }
 
     /// <summary>When the running charge period began; the latest date for what was never charged, so that none ever ends.</summary>

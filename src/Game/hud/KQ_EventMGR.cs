@@ -85,13 +85,15 @@ public class KQ_EventMGR : KQ_Manager
 
     private static void Recharge()
     {
-        for (var eType = KQ_ResourceType.adv_point; eType <= KQ_ResourceType.Territory_key; eType++)
+        for (var eType = KQ_ResourceType.adv_point; eType <= KQ_ResourceType.RealTimeRaid_key; eType++)
         {
             if (KQ_ResourceData.GetData(eType) is not { a_iCountMAX: > 0, a_iChargeTime: > 0 } vRule)
                 return;
-            if (Account.GetResources(eType) < vRule.a_iCountMAX
+
+            // Like the service it gives every period that has passed, as when the machine slept, and keeps one that has begun.
+            while (Account.GetResources(eType) < vRule.a_iCountMAX
                 && (Account.GetServerDateNow() - Account.GetResourceChargeTime(eType)).TotalMinutes >= vRule.a_iChargeTime)
-                Account.ChargeResource(eType);
+                Account.ChargeResource(eType, Account.GetResourceChargeTime(eType).AddMinutes(vRule.a_iChargeTime));
         }
     }
 

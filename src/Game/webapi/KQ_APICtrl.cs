@@ -71,13 +71,13 @@ public static class KQ_APICtrl
         }
     }
 
-    /// <summary>Releases a request that is still open after <see cref="m_fAliveTime"/> seconds of game time.</summary>
+    /// <summary>Releases a request that is still open after <see cref="m_fAliveTime"/> seconds, also while the game is paused.</summary>
     public static IEnumerator CheckAlive(KQ_WWW vWWW)
     {
         float fElapsed = 0;
         do
         {
-            fElapsed += Time.Delta;
+            fElapsed += Time.UnscaledDelta;
             yield return null;
             if (vWWW.IsDone)
                 yield break;

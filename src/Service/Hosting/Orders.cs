@@ -48,7 +48,7 @@ public static class Orders
     }
 
     /// <summary>For the rules thread. Null when there is no such order.</summary>
-    internal static string? Obey(LocalService service, string order)
+    public static string? Obey(LocalService service, string order)
     {
         if (order.Split(' ', StringSplitOptions.RemoveEmptyEntries) is not [var name, .. var words]
             || !Known.TryGetValue(name, out var known))

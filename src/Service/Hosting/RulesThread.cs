@@ -30,6 +30,9 @@ internal sealed class RulesThread : IDisposable
         }
     }
 
+    /// <summary>How much work it has been given so far.</summary>
+    public long Posted { get; private set; }
+
     /// <summary>False once the thread is ending.</summary>
     public bool Post(Action work)
     {
@@ -37,6 +40,7 @@ internal sealed class RulesThread : IDisposable
         {
             if (!ending)
                 queue.Enqueue(work);
+            Posted++;
             Monitor.Pulse(queue);
             return !ending;
         }

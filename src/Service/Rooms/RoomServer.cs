@@ -75,6 +75,14 @@ public sealed class RoomServer : IDisposable
         return member?.Connection.Session.Traffic;
     }
 
+    /// <summary>For the rules thread only: sends what has gathered for every session, and gives their counts.</summary>
+    public List<(uint Sent, uint Received)> FlushAll()
+    {
+        foreach (var connection in connections)
+            connection.Session.Flush();
+        return [.. connections.Select(connection => connection.Session.IsValid() ? connection.Session.Traffic : (uint.MaxValue, 0))];
+    }
+
     public void Dispose()
     {
         listener?.Dispose();

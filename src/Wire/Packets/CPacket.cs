@@ -60,6 +60,8 @@ public sealed partial class CPacket
     /// </summary>
     public CSessionHost SHost => m_session?.Host ?? new CSessionHost(m_session);
 
+    public CSession? Session => m_session;
+
     /// <summary>Header and body, up to the stored length.</summary>
     public Span<byte> Bytes => m_buf.AsSpan(0, Math.Min(GetSize(), m_buf.Length));
 

@@ -51,12 +51,10 @@ public sealed class ChannelTests : IDisposable
     }
 
     [Fact]
-    public void The_watchdog_gives_each_attempt_twenty_seconds_of_game_time()
+    public void The_watchdog_gives_each_attempt_twenty_seconds_also_in_a_pause()
     {
         Call(KQ_API.kq_load_nick, "");
         Time.Scale = 0;
-        client.Step(100, 1);
-        Time.Scale = 1;
         client.Step(19, 1);
         Assert.Single(requests);
         client.Step(20, 1);

@@ -1,3 +1,4 @@
+using System.Collections.Concurrent;
 using System.Reflection;
 using STEP = Orvane.Game.KQ_AccountCtrl.STEP;
 
@@ -5,14 +6,20 @@ namespace Orvane.Scenarios;
 
 public partial class Player
 {
+    private static readonly ConcurrentDictionary<string, JsonNode> Tables = [];
+
     /// <summary>
-    /// Fails unless resources, heroes, items, costumes, skills and stages here are what a new start would load.
+    /// Fails unless resources, heroes, items, costumes, skills, stages, missions, mail and guild here are what a new start would load.
     /// A second client does the loading, so this player's game is left as it is.
     /// </summary>
     public void AssertInSync()
     {
         WaitFor(() => !Account.m_bAPIProcess);
-        var (held, loaded) = (Ask(() => Describe(Account).ToList()), LoadAfresh());
+        var (held, heldPart) = Ask(() => (Describe(Account).ToList(), DescribePart().ToList()));
+        var (loaded, loadedPart) = LoadAfresh();
+        var subjects = heldPart.Select(line => line.Subject).ToHashSet();
+        held.AddRange(heldPart.Select(line => $"{line}"));
+        loaded.AddRange(loadedPart.Where(line => subjects.Contains(line.Subject)).Select(line => $"{line}"));
         string[] differences =
             [.. held.Except(loaded).Select(line => $"here:  {line}"), .. loaded.Except(held).Select(line => $"fresh: {line}")];
         Client.MakeCurrent();
@@ -20,14 +27,33 @@ public partial class Player
             Fail($"The account is not what a fresh load gives (in sync: {Account.a_bDBSync}):\n{string.Join('\n', differences)}");
     }
 
+    /// <summary>What the game rightly holds only in part: mail comes unasked, and a mission's progress waits for the next update.</summary>
+    private static IEnumerable<(string Subject, string State)> DescribePart()
+    {
+        foreach (var mail in KQ_MailMGR.a_inst.a_vMail)
+            yield return ($"mail {mail.a_lGUID}", $"{mail.a_eMailType} {mail.a_eResourceType} {mail.a_iShopID} {mail.a_iCount}");
+        foreach (var mission in KQ_MissionMGR.a_inst.Missions.Where(mission => !mission.a_bUpdate))
+            yield return ($"mission {mission.a_lGUID}", $"{mission.ToAPI()}");
+    }
+
     private static IEnumerable<string> Describe(KQ_AccountCtrl account)
     {
         foreach (var type in Enum.GetValues<KQ_ResourceType>())
             yield return $"{type} {account.GetResources(type)}";
+
+        yield return $"in guild {account.a_vGuildPersonalInfo.a_iGuildNo}";
+        if (account.a_vGuild is { } guild)
+        {
+            yield return $"{account.a_vGuildPersonalInfo.a_ePosition} of {guild.a_strGuildName}, symbol {guild.a_iSymbolID}, "
+                + $"recruits {(guild.a_iGuildRecruitRegion, guild.a_eGuildRecruitType, guild.a_btGuildRecruitLevel)}";
+        }
+
         foreach (var hero in account.Characters.Where(hero => hero.a_lSerialNO != 0))
         {
             string who = $"hero {hero.a_lSerialNO}";
-            yield return $"{who} {hero.ToAPI()}";
+
+            // Not the chapter, which is the page that the world map was last left on.
+            yield return $"{who} {(hero.a_iID, hero.a_lEXP, hero.a_eGearSetID, hero.a_eAncientPassive, hero.a_iInvenCountMAX)}";
             foreach (var item in hero.a_vITEMs)
             {
                 var worn = KQ_CharacterDB.GearSets.ToArray().Where(set => item is KQ_GearItem gear && hero.IsEquipped(gear, set));
@@ -49,6 +75,12 @@ public partial class Player
             var served = hero.a_vMercenaryData;
             yield return $"{who} points {served.a_iMercenaryPoint} {served.a_iCommandPoint} training {served.a_iMiniGameScore}";
 
+            foreach (var force in hero.a_dicAncientForce.Values)
+            {
+                yield return $"{who} ancient {(force.a_iSetGroupID, force.a_eRegPart, force.a_bApplying, force.a_bLiberate)} "
+                    + $"fed [{string.Join(' ', force.a_lResources)}]";
+            }
+
             foreach (var skill in hero.a_dicSKILLs.Values)
                 yield return $"{who} skill {skill.ToAPI()} equipped {hero.IsEquippedSkills(skill)}";
 
@@ -58,7 +90,7 @@ public partial class Player
         }
     }
 
-    private List<string> LoadAfresh()
+    private (List<string> Whole, List<(string Subject, string State)> Part) LoadAfresh()
     {
         var (serial, shard, address, now) =
             Ask(() => (Account.a_lSerialNO, Account.a_strGameDB, KQ_APICtrl.GetURL(), Account.GetServerDateNow()));
@@ -67,7 +99,9 @@ public partial class Player
         twin.UseDevice(DataFolder, shipped);
         twin.AddLayouts(("scenes/bare", "<scene><KQ_UIBase /></scene>"));
         KQ_APICtrl.SetURL(address);
-        KQ_GlobalChartMGR.a_inst.LoadNow(shipped + KQ_ChartMGR.m_strCHART_PATH);
+        KQ_GlobalChartMGR.a_inst.LoadNow(file => Tables.GetOrAdd(
+            Path.Combine(shipped + KQ_ChartMGR.m_strCHART_PATH, file.m_strFileName + KQ_ChartMGR.m_strChartExt),
+            path => KQ_JSONCtrl.LoadFromFile(path)));
         Scenes.Load("bare");
 
         // It takes the login's result over, since a second login would itself change the account.
@@ -75,9 +109,20 @@ public partial class Player
         account.a_lSerialNO = serial;
         account.SetServerDateNow(now);
         typeof(KQ_AccountCtrl).GetField("m_strGameDB", BindingFlags.Instance | BindingFlags.NonPublic)!.SetValue(account, shard);
+
+        // The load of the guild counts towards a mission, which this client must neither show nor send.
+        List<(string, string)> missions = [];
+        KQ_APICtrl.a_onReply = (call, _) =>
+        {
+            if (call != KQ_API.kq_guild_load)
+                return;
+            missions.AddRange(DescribePart());
+            account.LoadMISSIONs(JsonNode.Array());
+        };
         twin.Run(account.LoadFromAPI(STEP.API_LOAD_ACCOUNT, null));
         twin.Run(account.LoadFromAPI(STEP.API_LOAD_COSTUME, null));
+        twin.Run(account.LoadFromAPI(STEP.API_LOAD_MAIL, null));
         account.UpdateSTATs();
-        return [.. Describe(account)];
+        return ([.. Describe(account)], [.. missions, .. DescribePart()]);
     }
 }

@@ -182,7 +182,7 @@ public partial class KQ_ResMGR
     private static string NameOf(BUNDLE_TYPE type) => m_vGlobalAssetNames[(int)type];
 
     // In the background, since a frame must not wait for it.
-    private static void ReclaimMemory() => GC.Collect(GC.MaxGeneration, GCCollectionMode.Forced, blocking: false);
+    private static void ReclaimMemory() => Collector.UseLull(GC.MaxGeneration);
 
     private static Job<Bundle> BeginOpening(string name)
     {

@@ -131,6 +131,10 @@ public partial class KQ_PlayUI
     /// <summary>Answers whether the player has won.</summary>
     private bool EndFight(KQ_ActionExit? vAction, Vector3 vHostPOS)
     {
+        // A pause in the frame of the last blow would stop the time that the end waits for, with no input left to resume.
+        if (m_bPaused)
+            RemoveResultWindow();
+
         // The triggers of these deaths fire at the end of the frame, and must find the script locked.
         RemoveUNITs(KQ_RelationType.enemy, 0, bExceptRelationNone: true);
         m_bLockAction = true;

@@ -56,7 +56,8 @@ public partial class KQ_CharacterDB
     /// <summary>Only whole points are credited; the gain and its bonus share one carry.</summary>
     public override bool AddEXP(float fEXP, float fEventEXP)
     {
-        if (m_vLevelData == null)
+        // The fight goes on while its earnings are being handed in, and nobody would pay for the rest of it.
+        if (m_vLevelData == null || m_bStageSettled)
             return false;
 
         var lWhole = TakeWhole(fEXP, ref m_lStageEXP) + TakeWhole(fEventEXP, ref m_lEventEXP);

@@ -1,0 +1,122 @@
+namespace Orvane.Scenarios;
+
+// The way back to town, and the doors that lead out of it.
+public sealed partial class Monkey
+{
+    private const float SecondsToHome = 60;
+
+    private string[] likes = [];
+
+    public static IReadOnlyList<Door> Doors { get; } =
+    [
+        new(""), new("adventure"), new("adventure"), new("skills"), new("shop"), new("missions"), new("mail"), new("options"),
+        new("portrait"), new("chest"), new("friends"), new("guild"), new("guild"), new("territory"), new("warResults"), new("rankings"),
+        new("costumes"), new("ancients"), new("kaya"), new("daily"), new("arena"), new("arena", Minute: 30),
+        new("battlefield", Minute: 66), new("valor", Minute: 1),
+        new("raid"), new("raid", "partyRaid card3 raidCompanion1 raidCompanion2 invite"),
+        new("mercenaryOff", "register training"),
+        new("ancients", "register more button"),
+        new("costumes", "ownedTab raise advance wear button"),
+        new("items"), new("items", "costumeTab raise advance wear button"),
+        new("items", "ui_item_small grow"), new("items", "ui_item_small mix button"), new("items", "ui_item_small advance button"),
+        new("items", "ui_item_small transcend button"), new("items", "ui_item_small reinforce button"),
+    ];
+
+    private static bool IsInTown =>
+        Screen is KQ_SquareUI { HasStartedUp: true, a_bLobbyfirstStarted: true } && Scenes.Current == KQ_Constant.m_strSceneTown;
+
+    private bool IsHome => IsInTown && IsIdle && !Screen!.a_bShowsPopup && Screen.EnableKeyINPUT() && Player.IsOnline(GROUP_TYPE.GAME_ROOM)
+        && Controls().Exists(control => control.Owner.Name == "more");
+
+    /// <summary>Fails unless Escape and the buttons on offer lead to the town within a minute. The connection is sound meanwhile.</summary>
+    public void GoHome()
+    {
+        Player.Client.MakeCurrent();
+        mishaps.Clear();
+        Note("GOES HOME");
+        Dictionary<string, int> tries = [];
+        for (float began = Time.Running; !IsHome; Pass(3 * Frame))
+        {
+            if (Time.Running - began > SecondsToHome)
+                Player.Fail("Nothing leads back to town");
+            var controls = Controls().FindAll(control => !control.Quits && control.Appeal > 0);
+
+            // The countdown before one leaves a field has only a button that calls it off.
+            if (IsBusy || controls.Exists(control => control.Name.Contains("popup_channel_waiting", StringComparison.Ordinal)))
+                continue;
+
+            // Each time it stands before the same controls, it tries the next way out.
+            string view = string.Join(' ', controls.Select(control => control.Name + control.Shortcut).Distinct());
+            var ways = controls.DistinctBy(control => control.Name).Append(null).OrderBy(RankAsWayOut).ToList();
+            tries[view] = tries.GetValueOrDefault(view, -1) + 1;
+            var best = ways.FindAll(way => RankAsWayOut(way) < 3);
+            if ((tries[view] < 3 * best.Count ? best[tries[view] % best.Count] : ways[tries[view] % ways.Count]) is { } way)
+                Tap(way);
+            else
+                Press(Key.Escape);
+            if (Player.Client.WantsToQuit)
+                Player.Fail("The way back to town ends the game");
+        }
+    }
+
+    /// <summary>An account that knows that it is out of step is loaded again first, as the box would offer at the next change.</summary>
+    public void CheckAccount()
+    {
+        if (!Player.Account.a_bDBSync)
+        {
+            Note("loads the account again");
+            Player.Account.OnSyncAPI();
+            GoHome();
+        }
+
+        // The two clocks differ by up to a second, and so does the moment at which each side gives a point back.
+        while (Enum.GetValues<KQ_ResourceType>().Any(IsAboutToRecharge))
+            Pass(1);
+        if (Player.Account.a_bDBSync && IsIdle)
+            Player.AssertInSync();
+    }
+
+    private bool IsAboutToRecharge(KQ_ResourceType type) =>
+        KQ_ResourceData.GetData(type) is { a_iChargeTime: > 0 } rule && Player.Account.GetResources(type) < rule.a_iCountMAX
+        && Math.Abs((run.Scenario.Service.Now - Player.Account.GetResourceChargeTime(type)).TotalSeconds - 60 * rule.a_iChargeTime) < 3;
+
+    public void TakeDoor(int index)
+    {
+        var (button, liked, minute) = Doors[index];
+        likes = liked.Split(' ');
+        Player.Client.MakeCurrent();
+        Note($"TAKES THE DOOR \"{button}\"");
+        var now = run.Scenario.Service.Now;
+        if (minute != null && (minute - now.TimeOfDay.TotalMinutes + 24 * 60) % 120 is > 1 and < 118 and { } wait)
+            Jump(TimeSpan.FromMinutes(wait));
+        else if (button == "territory" && now.Hour is < 18 or > 21 && run.Sometimes(0.6))
+            Jump(new TimeOnly(18, 5) - TimeOnly.FromDateTime(now));
+
+        foreach (string name in (string[])[button, "more", button, "fold", button])
+        {
+            if (Controls().FindLast(control => control.Owner.Name == name) is not { } control)
+                continue;
+            Tap(control);
+            AwaitControls();
+            if (name == button)
+                break;
+        }
+    }
+
+    /// <param name="control">None for Escape.</param>
+    private static int RankAsWayOut(Control? control) => control switch
+    {
+        null => 1,
+        _ when control.Says("text_key_ui_popup_retry") || control.Says("text_key_ui_quit") => 0,
+        { Owner.Name: "enter" or "toTown" or "town" or "exit" or "leave" } => 0,
+        { Owner.Name: "start" } when Screen is KQ_CharacterUI => 0,
+        { Shortcut: Key.Enter } => 2,
+        { LeadsOut: true } => 2,
+        _ => 3,
+    };
+
+    /// <param name="Button">Of the town.</param>
+    /// <param name="Likes">Controls behind it that never lose their appeal, because what they lead to takes many right steps.</param>
+    /// <param name="Minute">For a mode with opening hours: a minute of every two hours at which it is open.</param>
+    public sealed record Door(string Button, string Likes = "", int? Minute = null);
+}

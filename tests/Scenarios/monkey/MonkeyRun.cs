@@ -1,0 +1,142 @@
+using Orvane.Service;
+
+namespace Orvane.Scenarios;
+
+/// <summary>One seed: a world, a veteran or two in it, and a monkey for each. The same seed takes the same steps.</summary>
+public sealed class MonkeyRun(int seed, int steps = MonkeyRun.UsualSteps)
+{
+    public const int UsualSteps = 500;
+
+    /// <summary>After so many steps the monkey must find home, has its account checked, and takes another door.</summary>
+    private const int StepsOfATrip = 100;
+
+    private static readonly ServiceSetup World = new() { Residents = true, Timetable = true };
+    private static readonly Lazy<byte[]> SettledWorld = new(SettleWorld);
+    private static readonly int[] Levels = [4, 9, 22, 35, 50, 50, 65, 65, 82, 82, 90, 100];
+
+    private readonly List<Monkey> monkeys = [];
+
+    public Random Dice { get; } = new(seed);
+
+    public Scenario Scenario { get; private set; } = null!;
+
+    public Reach Reach { get; } = new();
+
+    public List<string> Trail { get; } = [];
+
+    public T OneOf<T>(params IReadOnlyList<T> choices) => choices[Dice.Next(choices.Count)];
+
+    public bool Sometimes(double share) => Dice.NextDouble() < share;
+
+    /// <summary>Answers what went wrong, or null.</summary>
+    public string? Play()
+    {
+        try
+        {
+            using var scenario = Scenario = new Scenario(setup: World with { Seed = seed }, database: SettledWorld.Value);
+            scenario.Meets = Meets.Everything;
+            scenario.Lockstep = new Lockstep(scenario.Service)
+            {
+                Fate = (player, call) => monkeys.Find(monkey => monkey.Player == player)?.FateOf(call) ?? Mishap.None,
+            };
+            PlayTrips();
+            return null;
+        }
+        catch (Exception failure)
+        {
+            return failure is TestFailure ? failure.Message : $"{failure}";
+        }
+    }
+
+    private static byte[] SettleWorld()
+    {
+        using var folder = new TempFolder();
+        using (var service = new LocalService(folder.Path, Repository.BuiltContent, World))
+            service.Do(() => { });
+        return File.ReadAllBytes(Path.Combine(folder.Path, "service.db"));
+    }
+
+    private void PlayTrips()
+    {
+        Scenario.Service.Advance(TimeSpan.FromMinutes(Dice.Next(24 * 60)));
+        foreach (string nickname in seed % 5 == 0 ? ["Aldric", "Brenna"] : (string[])["Aldric"])
+        {
+            monkeys.Add(new Monkey(this, nickname));
+            string device = monkeys[^1].Player.Device.Id;
+            Scenario.InService(service => MakeVeteran(service, nickname, device));
+        }
+
+        for (int step = 0; step < steps; step++)
+        {
+            if (step % StepsOfATrip == 0)
+            {
+                CheckAtHome();
+                int door = Dice.Next(Monkey.Doors.Count);
+                monkeys.ForEach(monkey => monkey.TakeDoor(Sometimes(0.7) ? door : Dice.Next(Monkey.Doors.Count)));
+            }
+
+            monkeys[step % monkeys.Count].TakeStep();
+            if (Scenario.Service.Errors.Count > 0)
+                throw new TestFailure($"The service logged an error: {Scenario.Service.Errors.First()}");
+        }
+
+        CheckAtHome();
+    }
+
+    private void CheckAtHome()
+    {
+        foreach (var monkey in monkeys)
+        {
+            monkey.GoHome();
+            monkey.CheckAccount();
+        }
+
+        Scenario.InService(service =>
+        {
+            foreach (var monkey in monkeys)
+                Orvane.Service.Tests.Books.AssertBalanced(service.Db, Account.Named(service.Db, monkey.Nickname)!.Serial);
+        });
+    }
+
+    private void MakeVeteran(LocalService service, string nickname, string device)
+    {
+        var (level, slot) = (OneOf(Levels), (byte)Dice.Next(KQ_AccountCtrl.m_btSlotCount));
+        var hero = Veterans.Make(service, nickname, OneOf(Levels), device, (byte)((slot + 1) % KQ_AccountCtrl.m_btSlotCount));
+        hero = Veterans.Give(service, hero.Account, level, slot);
+        var account = Account.Any(service.Db, hero.Account)!;
+        var ledger = new Ledger(service, hero.Account, "monkey");
+        bool isRich = Sometimes(0.8);
+        if (isRich)
+        {
+            Veterans.Raise(service, account, level);
+            hero = Hero.Current(service, account.Serial)!;
+            for (int count = Dice.Next(8); count > 0; count--)
+                Costumes.Grant(hero, OneOf(Costumes.KindsFor(hero)));
+            foreach (var type in Enum.GetValues<KQ_ResourceType>().Where(type => KQ_ResourceData.GetData(type) != null).Distinct())
+                ledger.Pay(type, type switch { KQ_ResourceType.gold => 3_000_000, KQ_ResourceType.odin => 9000, _ => Dice.Next(30) });
+        }
+        else
+        {
+            foreach (var type in (KQ_ResourceType[])[KQ_ResourceType.gold, KQ_ResourceType.odin, KQ_ResourceType.adv_point])
+                ledger.Charge(type, ledger.Amount(type) * 49 / 50);
+        }
+
+        // Every third is a master; a second player always joins the first.
+        string? guild = monkeys.Count > 1 ? Guild.Of(service, Account.Named(service.Db, monkeys[0].Nickname)!.Serial)?.Name
+            : OneOf(null, null, "Monkeys", "Monkeys", "Monkeys", "Iron Crown", "Ember Pact");
+        var residents = Residents.Of(service, 1);
+        if (guild != null && Guilds.Admit(service, account.Serial, guild) is { Size: 1 } own)
+        {
+            residents.TakeLast(3).ToList().ForEach(resident => Guilds.Admit(service, resident.Account, guild));
+            own.AddHonour(account.Serial, Dice.Next(1, 600));
+        }
+
+        var others = monkeys.SkipLast(1).Select(monkey => Account.Named(service.Db, monkey.Nickname)!.Serial);
+        foreach (long other in residents.Where(_ => Sometimes(0.1)).Select(resident => resident.Account).Concat(others))
+            Friends.Make(service, account.Serial, other);
+        Orders.Obey(service, $"mail {nickname}");
+        Orders.Obey(service, $"arena {nickname} {Dice.Next(2000)}");
+        Orders.Obey(service, $"melee {nickname} {Dice.Next(8000)}");
+        Trail.Add($"{nickname} is of level {level} in slot {slot}, {(isRich ? "rich" : "poor")}, in the guild \"{guild}\"");
+    }
+}

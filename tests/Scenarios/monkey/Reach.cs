@@ -1,0 +1,38 @@
+using Orvane.Service;
+
+namespace Orvane.Scenarios;
+
+/// <summary>What monkeys have come across, and in how many runs.</summary>
+public sealed class Reach
+{
+    public const string Screens = "Screens", Stages = "Stages", Results = "Results", Popups = "Popups", Calls = "Web calls";
+
+    private readonly SortedDictionary<(string Kind, string Name), int> runs = [];
+
+    public void Note(string kind, string name) => runs[(kind, name)] = 1;
+
+    public void Add(Reach run)
+    {
+        foreach (var key in run.runs.Keys)
+            runs[key] = runs.GetValueOrDefault(key) + 1;
+    }
+
+    public override string ToString() => string.Join("\n\n",
+        Tell(Screens, Files("scenes", "ui_*.xml")),
+        Tell(Stages, Enum.GetNames<KQ_StageType>().SkipLast(1)),
+        Tell(Results, []),
+        Tell(Popups, Files("templates", "popup_*.xml")),
+        Tell(Calls, CallRouter.Answered.Select(call => $"{call}")));
+
+    private static IEnumerable<string> Files(string folder, string pattern) => Directory
+        .GetFiles(Path.Combine(Repository.Root, "content", folder), pattern, SearchOption.AllDirectories)
+        .Select(file => Path.GetFileNameWithoutExtension(file));
+
+    private string Tell(string kind, IEnumerable<string> all)
+    {
+        var reached = runs.Where(one => one.Key.Kind == kind).ToList();
+        string missed = string.Join(", ", all.Except(reached.Select(one => one.Key.Name)).Order());
+        return $"{kind}: {string.Join(", ", reached.Select(one => $"{one.Key.Name} {one.Value}"))}"
+            + (missed == "" ? "" : $"\n  Not reached: {missed}");
+    }
+}
