@@ -11,6 +11,7 @@ internal sealed class GuildNotices
     private static readonly TimeSpan LongestHold = TimeSpan.FromSeconds(3);
 
     private readonly List<(long Actor, Guild Guild, CS_GUILD_ACK Notice)> held = [];
+    private readonly List<CS_GUILD_ACK> missed = [];
 
     private static GuildNotices Own => Client.State<GuildNotices>();
 
@@ -45,13 +46,32 @@ internal sealed class GuildNotices
         var key = new GroupKey(guild.World, GROUP_TYPE.CHAT_GUILD, 0, guild.Id);
         var sessions = guild.Service.Rooms.Members.Where(member => member.Group.Key == key).ToList();
         sessions.ForEach(session => session.Connection.Send(notice));
-        if ((KQ_GuildCSAction)notice.btAction is not ((join or secede or KickOut) and var action))
+        if ((KQ_GuildCSAction)notice.btAction is not ((join or secede or KickOut or position) and var action))
             return;
 
-        // A newcomer has no guild session yet, and one who goes may have lost his.
-        if (sessions.Find(session => session.Account == notice.lTarget) is not { } own)
-            Chat.LineTo(guild.Service, notice.lTarget)?.Connection.Send(notice);
-        else if (action != join)
-            own.Connection.Close(atOnce: false, forGood: true);
+        // A newcomer has no guild session yet, and anybody may have lost his. His game must still learn what concerns himself.
+        if (sessions.Find(session => session.Account == notice.lTarget) is { } own)
+        {
+            if (action is secede or KickOut)
+                own.Connection.Close(atOnce: false, forGood: true);
+        }
+        else if (Chat.LineTo(guild.Service, notice.lTarget) is { } line)
+            line.Connection.Send(notice);
+        else if (!Residents.Includes(guild.Service.Db, notice.lTarget))
+            guild.Service.Db.AfterCommit(() => Own.missed.Add(notice));
     }
+
+    [On]
+    private static void CatchUp(MemberJoined joined)
+    {
+        foreach (var notice in Own.missed.FindAll(notice => notice.lTarget == joined.Member.Account))
+        {
+            joined.Member.Connection.Send(notice);
+            Own.missed.Remove(notice);
+        }
+    }
+
+    // A game that signs in loads its membership anyway.
+    [On]
+    private static void Forget(AccountLoggedIn login) => Own.missed.RemoveAll(notice => notice.lTarget == login.Account.Serial);
 }

@@ -44,8 +44,11 @@ public partial class Player
         yield return $"in guild {account.a_vGuildPersonalInfo.a_iGuildNo}";
         if (account.a_vGuild is { } guild)
         {
-            yield return $"{account.a_vGuildPersonalInfo.a_ePosition} of {guild.a_strGuildName}, symbol {guild.a_iSymbolID}, "
-                + $"recruits {(guild.a_iGuildRecruitRegion, guild.a_eGuildRecruitType, guild.a_btGuildRecruitLevel)}";
+            yield return $"{account.a_vGuildPersonalInfo.a_ePosition} of {guild.a_strGuildName}";
+
+            // The other members are not told of its settings, but load them with the guild's screen.
+            if (account.a_vGuildPersonalInfo.a_ePosition == KQ_GuildMemberPositionType.owner)
+                yield return $"{(guild.a_iSymbolID, guild.a_iGuildRecruitRegion, guild.a_eGuildRecruitType, guild.a_btGuildRecruitLevel)}";
         }
 
         foreach (var hero in account.Characters.Where(hero => hero.a_lSerialNO != 0))

@@ -54,6 +54,8 @@ public sealed partial class Monkey
 
         public bool Says(string key) => Caption == Localization.Get(key);
 
-        public override string ToString() => Caption == "" ? Name : $"{Name} \"{Caption}\"";
+        public override string ToString() => Owner.FindAbove<KQ_MessageBoxCtrl>() is { } box
+            ? $"\"{Caption}\" under \"{box.m_vMessageLabel?.PlainText.ReplaceLineEndings(" ")}\""
+            : Caption == "" ? Name : $"{Name} \"{Caption}\"";
     }
 }

@@ -69,10 +69,13 @@ public sealed partial class Monkey
             GoHome();
         }
 
+        // A guild's notice may be held back for three seconds.
+        Pass(3.5f);
+
         // The two clocks differ by up to a second, and so does the moment at which each side gives a point back.
         while (Enum.GetValues<KQ_ResourceType>().Any(IsAboutToRecharge))
             Pass(1);
-        if (Player.Account.a_bDBSync && IsIdle)
+        if (Player.Account.a_bDBSync && IsIdle && Screen is not KQ_PlayUI)
             Player.AssertInSync();
     }
 

@@ -61,6 +61,10 @@ public partial class KQ_TutorialMGR
             || (eTYPE == KQ_TutorialTYPE.Reinforce && vCharDB.GetGearItem(KQ_EquipPart.cape) == null))
             return false;
 
+        // A full bag refuses what the others lead to, and while one of them runs the player can't get at the bag to make room.
+        if (vCharDB.IsFullInventory() && eTYPE is not (KQ_TutorialTYPE.Reinforce or KQ_TutorialTYPE.Skill))
+            return false;
+
         if (Characters.Any(vCharacter => HasFoundOut(vCharacter, eTYPE)))
         {
             FinishTutorial(eTYPE);

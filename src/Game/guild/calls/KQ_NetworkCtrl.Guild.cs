@@ -59,8 +59,12 @@ public partial class KQ_NetworkCtrl
         GuildAccount.GetGuildMember(vMSG.lTarget)?.a_eMemberPosition = ePosition;
 
         // The own rights count on every tab, whether or not the members have been loaded.
-        if (vMSG.lTarget == GuildAccount.a_lSerialNO)
-            GuildAccount.a_vGuildPersonalInfo.a_ePosition = ePosition;
+        // A notice of a new owner always names him, and unseats the former one.
+        var (vOwn, eOwner) = (GuildAccount.a_vGuildPersonalInfo, KQ_GuildMemberPositionType.owner);
+        if (ePosition == eOwner ? vMSG.strName == GuildAccount.a_strNickName : vMSG.lTarget == GuildAccount.a_lSerialNO)
+            vOwn.a_ePosition = ePosition;
+        else if (ePosition == eOwner && vOwn.a_ePosition == eOwner)
+            vOwn.a_ePosition = KQ_GuildMemberPositionType.member;
 
         KQ_GuildUI.Current?.OnPositionChanged(ePosition);
         GuildLine(SHOW_KIND.Guild_Position, vMSG.iValue, vMSG.strName);

@@ -132,6 +132,9 @@ public partial class KQ_ResultCtrl
 
     public void OnExit()
     {
+        if (m_bClosing)
+            return;
+
         var vChar = Stage.OrNone()?.a_vMainChar.OrNone();
         switch (StageType)
         {
@@ -152,7 +155,7 @@ public partial class KQ_ResultCtrl
                 ReturnTown();
                 break;
             case realtimeraid:
-                if (vChar is { a_bMercenaryReward: true, a_vCharacterDB: { } vRecord } && !m_bClosing)
+                if (vChar is { a_bMercenaryReward: true, a_vCharacterDB: { } vRecord })
                 {
                     KQ_ResMGR.a_inst.AddMercenaryReward(KQ_ResourceType.gold, (int)vRecord.GetTotalStageGold());
                     KQ_ResMGR.a_inst.AddMercenaryEXP(vRecord.GetTotalStageExp());
@@ -297,6 +300,9 @@ public partial class KQ_ResultCtrl
 
         Stage.OrNone()?.UnlockMainCharCutscene();
         m_vCutsceneCtrl.OrNone()?.Execute();
+
+        // The buttons are still there while the window fades, and a run that ended now would go on being played.
+        m_bClosing = m_vCutsceneCtrl.OrNone()?.a_bPlaying == true;
     }
 
     public virtual void ResumeWithoutCutscene()
