@@ -160,8 +160,20 @@ public partial class KQ_NetworkCtrl
         GuildLine(eHow, 0, vMSG.strName);
     }
 
-    private void ReloadMembership(KQ_GuildInnerFrameKind eFrame) =>
-        GuildAccount.Start(GuildAccount.DoAPI_GUILD_LOAD(new Callback(this, nameof(ShowMembership), eFrame)));
+    // As a load, since an update would be refused for a full bag, and would put its wait popup over a fight.
+    private void ReloadMembership(KQ_GuildInnerFrameKind eFrame)
+    {
+        GuildAccount.Start(Reload());
+
+        IEnumerator Reload()
+        {
+            yield return GuildAccount.LoadFromAPI(KQ_AccountCtrl.STEP.API_GUILD_LOAD, null);
+            if (eFrame == (GuildAccount.a_vGuild == null ? KQ_GuildInnerFrameKind.Search : KQ_GuildInnerFrameKind.Management))
+                ShowMembership(eFrame);
+            else
+                GuildAccount.a_bDBSync = false;
+        }
+    }
 
     private void ShowMembership(KQ_GuildInnerFrameKind eFrame)
     {

@@ -64,6 +64,7 @@ public partial class KQ_AccountCtrl
         }
 
         vMails.a_lSelectedGUIDs.Clear();
+        vMails.a_vResultMailGUID.ForEach(vMails.DeleteMail);
         m_bAPIResultFail = vMails.a_vResultMailGUID.Count == 0 && vMails.a_strRefusal != "";
         m_eSTEP = m_bAPIResultFail ? STEP.Completed : STEP.Next;
         if (m_bAPIResultFail)

@@ -59,7 +59,7 @@ public partial class KQ_MailMGR : KQ_Manager
             KQ_UIBase.a_vCurrentUI.OrNone()?.a_vLetterBoxCTRL.OrNone()?.InitGrid();
     }
 
-    /// <summary>Words what the last collection has brought, and forgets its mails.</summary>
+    /// <summary>Words what the last collection has brought.</summary>
     public void ResetGetRewardApiResult()
     {
         var vNames = a_vResultItemGUID.Select(Account.GetItem).OfType<KQ_ItemBase>()
@@ -71,7 +71,6 @@ public partial class KQ_MailMGR : KQ_Manager
             : string.Concat(vLines.Where(strLine => strLine != "").Select(strLine => $"\n{strLine}"));
         if (a_dicResultResources.ContainsKey(KQ_ResourceType.mysterybox_key))
             (KQ_UIBase.a_vCurrentUI as KQ_SquareUI).OrNone()?.ResetMysteryBoxLabel();
-        a_vResultMailGUID.ForEach(DeleteMail);
     }
 
     public virtual void LoadMailData(JsonNode? vDATA)
