@@ -88,7 +88,7 @@ public class KQ_EventMGR : KQ_Manager
         for (var eType = KQ_ResourceType.adv_point; eType <= KQ_ResourceType.RealTimeRaid_key; eType++)
         {
             if (KQ_ResourceData.GetData(eType) is not { a_iCountMAX: > 0, a_iChargeTime: > 0 } vRule)
-                return;
+                continue;
 
             // Like the service it gives every period that has passed, as when the machine slept, and keeps one that has begun.
             while (Account.GetResources(eType) < vRule.a_iCountMAX
