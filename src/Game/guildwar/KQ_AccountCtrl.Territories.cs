@@ -11,6 +11,33 @@ public partial class KQ_AccountCtrl
     private const int WarOdinShort = -101;
     private const int WarKeyShort = -102;
 
+    private bool m_bGuildOutdated;
+
+    /// <summary>
+    /// A settlement has changed the plunder points or last week's place, which come only with the guild. The load waits for the end
+    /// of a fight, and goes outside an update, which a full bag would bar.
+    /// </summary>
+    public void RenewGuild()
+    {
+        if (m_vGuild != null && !m_bGuildOutdated)
+            Start(Renew());
+
+        IEnumerator Renew()
+        {
+            m_bGuildOutdated = true;
+            while (KQ_ResMGR.a_inst.a_bIsSwitching || KQ_UIBase.a_vCurrentUI.OrNone() is null or KQ_PlayUI
+                || !KQ_UIBase.a_vCurrentUI.a_vTopMenu.Exists())
+                yield return null;
+
+            m_bGuildOutdated = false;
+            var fBonus = m_vGuildPersonalInfo.a_fBounsReinforceValue;
+            yield return LoadFromAPI(API_GUILD_LOAD, null);
+            KQ_UIBase.a_vCurrentUI.OrNone()?.UpdateGuildUI();
+            if (fBonus != m_vGuildPersonalInfo.a_fBounsReinforceValue)
+                KQ_InventoryUI.Current?.OnGrowthBonusChanged();
+        }
+    }
+
     /// <param name="vResultDelegate">Gets the open territories. It does not run for none.</param>
     public IEnumerator DoAPI_GUILD_LOAD_TERRITORYINFO(Callback? vResultDelegate, byte btType) =>
         APIUpdate(API_GUILD_LOAD_TERRITORYINFO, null, m_strGameDB, m_lSerialNO, btType, vResultDelegate);

@@ -34,10 +34,7 @@ public partial class KQ_NetworkCtrl
             Screen.OrNone()?.ResetMailIcon();
         }
 
-        // Last week's place, which the smithy counts, comes with the guild. No call is begun that would disturb a fight or open a box.
-        if (Screen.OrNone() is { } vScreen and not KQ_PlayUI && GuildAccount.a_vGuild != null
-            && !GuildAccount.IsFullInventory(KQ_AccountCtrl.STEP.API_GUILD_LOAD))
-            GuildAccount.Start(GuildAccount.DoAPI_GUILD_LOAD(new Callback(vScreen, nameof(vScreen.UpdateGuildUI))));
+        GuildAccount.RenewGuild();
     }
 
     private static void AddWarLine(GROUP_TYPE eGroup, string strKEY, params object[] vValues) =>

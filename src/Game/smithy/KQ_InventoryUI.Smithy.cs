@@ -124,6 +124,13 @@ public partial class KQ_InventoryUI : ISmithyScreen
         vPopup?.ResetCTRL(m_eTabType, a_vTopMenu, CreateEventDelegate(this, nameof(DoOrganizeMaterialsClose), false));
     }
 
+    /// <summary>What has been foretold with the former bonus would no longer come true.</summary>
+    public void OnGrowthBonusChanged()
+    {
+        GrowPanel?.ResetBonus();
+        m_vOgranizeMatrialsPopupUI.OrNone()?.Get<KQ_OrganizeMaterialsCtrl>().OrNone()?.DoClosePopup();
+    }
+
     public void DoOrganizeMaterialsClose(bool bRefresh)
     {
         if (bRefresh && !Owner.IsDoomed)

@@ -5,6 +5,9 @@ namespace Orvane.Service;
 /// <summary>The end of a week of the territory war: new holders, their gold, everybody's fame, and a fresh start.</summary>
 internal static class TerritoryWeek
 {
+    /// <summary>In place of a territory, in a notice that only says that the week is over.</summary>
+    private const int Unpaid = 0;
+
     /// <summary>Keeps the members' places for the week to come.</summary>
     public static void RememberFighters(Database db, int world)
     {
@@ -41,6 +44,11 @@ internal static class TerritoryWeek
 
         // A notice that nobody came for is outdated by this one. Its mail is still there.
         db.Execute($"DELETE FROM war_notice");
+
+        // Even who gets nothing must hear of it, or his game would go on reckoning with his former bonus at the smithy.
+        db.Execute($"""
+            INSERT INTO war_notice SELECT account, {Unpaid}, 0 FROM guild_member WHERE account NOT IN (SELECT account FROM resident)
+            """);
         foreach (var (guild, land, rank) in paid.Where(one => one.Land != null))
         {
             foreach (long account in players[guild])
@@ -55,11 +63,11 @@ internal static class TerritoryWeek
             Clear(db, world);
         }
 
-        service.Rooms.Members.ToList().ForEach(member => Tell(member, evenUnpaid: Guild.Of(service, member.Account) != null));
+        service.Rooms.Members.ToList().ForEach(Tell);
     }
 
     [On]
-    private static void Greet(MemberJoined joined) => Tell(joined.Member, evenUnpaid: false);
+    private static void Greet(MemberJoined joined) => Tell(joined.Member);
 
     private static void Pay(Ledger ledger, int guild, KQ_GuildTerritoryMapData land, int rank)
     {
@@ -83,7 +91,7 @@ internal static class TerritoryWeek
             ledger.Send(new Mail("text_key_mail_territory_gold", KQ_ResourceType.gold, gold));
     }
 
-    private static void Tell(Member member, bool evenUnpaid)
+    private static void Tell(Member member)
     {
         if (member.Group.Key.Type != GROUP_TYPE.CHAT_CHANNEL)
             return;
@@ -91,13 +99,13 @@ internal static class TerritoryWeek
         var paid = member.Service.Db.Query(
             $"DELETE FROM war_notice WHERE account = {member.Account} RETURNING *",
             row => (Land: row.Int("territory"), Rank: row.Int("rank")));
-        if (paid.Count > 0 || evenUnpaid)
+        if (paid.RemoveAll(one => one.Land == Unpaid) + paid.Count == 0)
+            return;
+
+        paid.Sort();
+        member.Connection.Send(new CS_TERRITORYREWARD_ACK
         {
-            paid.Sort();
-            member.Connection.Send(new CS_TERRITORYREWARD_ACK
-            {
-                lstTerritory = paid.ConvertAll(one => (byte)one.Land), lstRank = paid.ConvertAll(one => one.Rank),
-            });
-        }
+            lstTerritory = paid.ConvertAll(one => (byte)one.Land), lstRank = paid.ConvertAll(one => one.Rank),
+        });
     }
 }

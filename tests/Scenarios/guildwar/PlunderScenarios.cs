@@ -178,6 +178,52 @@ public sealed class PlunderScenarios : IDisposable
         Assert.Null(scenario.InService(service => StageRun.Of(service, id)));
     }
 
+    [Theory]
+    [InlineData(KQ_StageType.subjugate, 1010100)]
+    [InlineData(KQ_StageType.battlefield, 10060100)]
+    [InlineData(KQ_StageType.kaya, 4000001)]
+    [InlineData(KQ_StageType.territory, 7000001)]
+    public void A_veteran_follows_the_call_out_of_another_stage_fights_at_the_plunders_level_and_leaves_by_the_hidden_button(
+        KQ_StageType type, int stageId)
+    {
+        var ada = Member("Ada", "Iron Crown", level: 45);
+        var (account, hero) = (ada.Account, ada.Account.GetCharacterDB()!);
+        scenario.AdvanceTo(type == KQ_StageType.territory ? 17 : type == KQ_StageType.battlefield ? 19 : 18, 10);
+        ada.Pass(1);
+        if (type is KQ_StageType.subjugate or KQ_StageType.battlefield)
+            ada.EnterStage(stageId);
+        else
+        {
+            var door = new SceneObject("door");
+            var gate = door.Add(new KQ_StageCtrl { a_vLoader = door.Add<KQ_SceneLoader>(), a_iStageID = stageId });
+            var enter = new Callback(gate, nameof(gate.LoadScene));
+            ada.Enters(stageId, () => ada.Run(type == KQ_StageType.kaya
+                ? account.DoAPI_PVE_STAGE_START(stageId, KQ_ShopGoodsType.item, 1, false, enter)
+                : account.DoAPI_GUILD_TERRITORY_JOIN(stageId, false, 0, 0, 0, 0, 0, enter)));
+        }
+
+        if (type == KQ_StageType.territory)
+            scenario.AdvanceTo(18);
+        Wait(ada, () => ada.CanTap("plunder"));
+        Enters(ada, () => OpenPopup(ada, "Stormwatch").TapInRow("Stormwatch", "attack")).WaitFor(() => CoreOf(ada) != null);
+        Assert.Equal((30, 1), (hero.GetCoreLevel(), ada.Stage.a_vMainChar!.a_vTeam));
+        Strike(ada, CoreOf(ada)!, 10);
+        ada.WaitFor(() => CoreOf(ada)!.a_iHP < CoreOf(ada)!.a_iMaxHP);
+        ada.Stage.a_vMainChar!.a_isCrystalHit = true;
+
+        long halcons = Halcons();
+        ada.Back();
+        ada.WaitForText("My battle points");
+        ada.Stage.a_vResultUI!.OnFinishGuildTerritory();
+        Assert.Equal(5, hero.a_lBattlePoint);
+        ada.RunTo("ui_castle_town01").SettleInTown();
+        Assert.Equal((halcons + 20, 0), (Halcons(), hero.a_iRevCoreLevel));
+        Assert.Null(scenario.InService(service => StageRun.Of(service, account.a_lSerialNO)));
+        ada.AssertInSync();
+
+        long Halcons() => Enumerable.Range(0, 5).Sum(kind => account.GetResources(KQ_ResourceType.fire_halcon + kind));
+    }
+
     [Fact]
     public void The_lookups_that_no_screen_uses_tell_who_took_whose_core()
     {
@@ -247,9 +293,9 @@ public sealed class PlunderScenarios : IDisposable
         return player;
     }
 
-    private Player Member(string nickname, string guild)
+    private Player Member(string nickname, string guild, int level = 30)
     {
-        var player = scenario.StartInTown(nickname, 30, prepare: (hero, _) => Guilds.Admit(hero.Service, hero.Account, guild));
+        var player = scenario.StartInTown(nickname, level, prepare: (hero, _) => Guilds.Admit(hero.Service, hero.Account, guild));
         player.WaitFor(() => player.IsOnline(GROUP_TYPE.CHAT_GUILD));
         return player;
     }

@@ -79,7 +79,14 @@ public sealed class TerritoryScenarios
         Assert.Contains(
             ada.Account.a_vGuildMembers, mate => mate.a_lMemberID != ada.Account.a_lSerialNO && ada.Shows(mate.a_strMemberName));
         Idle(ada).Picture("last_week");
-        ada.Tap("memberRewards");
+        ada.TapInRow("Ada");
+        Assert.True(Idle(ada).CanTap("memberRewards"));
+        string other = ada.Account.a_vGuildMembers.Select(mate => mate.a_strMemberName).First(name => name != "Ada" && ada.Shows(name));
+        ada.TapInRow(other);
+        ada.WaitFor(() => !ada.Shows("9,300 points") && ada.Shows(other));
+        Idle(ada).Picture("last_week_profile");
+        ada.Back();
+        Idle(ada).Tap("memberRewards");
         ada.WaitForText("+15%");
         ada.Picture("personal_rewards");
         ada.Back();
@@ -201,6 +208,39 @@ public sealed class TerritoryScenarios
         {
             KQ_GuildUI.Current!.RefreshMembers();
             Idle(ada).Tap("ready");
+        }
+    }
+
+    [Fact]
+    public void The_ranking_turns_its_pages_and_shows_the_neighbours_from_any_of_them()
+    {
+        using var scenario = new Scenario();
+        scenario.InService(service =>
+        {
+            for (int rank = 1; rank <= 25; rank++)
+            {
+                long owner = Veterans.Make(service, $"Rival{rank}", 1, $"rival{rank}").Account;
+                WarStandings.CountBattle(service, Guilds.Admit(service, owner, $"Foe{rank}").Id, owner, 1, 9000 - rank);
+            }
+        });
+        var ada = Enter(scenario, "Foe12", level: 20);
+        Assert.Equal((1, 20), After("prevPage", "first page"));
+        Assert.Equal((21, 25), After("nextPage"));
+        Assert.Equal((21, 25), After("nextPage", "last page"));
+        Assert.Equal((9, 25), After("sort"));
+        ada.Picture("neighbours");
+        Assert.Equal((9, 25), After("nextPage", "last page"));
+        Assert.Equal((1, 20), After("sort"));
+        After("nextPage");
+        Assert.Equal((1, 20), After("prevPage"));
+
+        (int, int) After(string button, string? refusal = null)
+        {
+            ada.Tap(button);
+            if (refusal != null)
+                ada.Agree(refusal);
+            var ranks = Idle(ada).Widget("guilds").FindAll<KQ_GuildListItemCtrl>().ConvertAll(row => row.a_vGuildTerriRankingData!.a_iRank);
+            return (ranks[0], ranks[^1]);
         }
     }
 

@@ -118,6 +118,8 @@ public class TerritoryTests(ITestOutputHelper output) : RunningService(new() { T
         Assert.Equal(0, Bonus(bo));
         Service.Advance(TimeSpan.FromDays(7));
         Assert.Equal(("fame 200, fame 10", 0, 0), (Paid(idle), Bonus(ada), Info(ada).Rows("table0").Count));
+        using var unpaid = bo.LogIn().Enter(login => login.eType = GROUP_TYPE.CHAT_CHANNEL);
+        Assert.Empty(unpaid.Next<CS_TERRITORYREWARD_ACK>().lstTerritory);
 
         int[] Fighters(int land) => Number(ada.Call(KQ_API.kq_guild_load_terrimemberrank, 1, land, 1), "table0", "Point");
 

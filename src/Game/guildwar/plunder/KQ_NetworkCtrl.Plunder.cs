@@ -78,10 +78,7 @@ public partial class KQ_NetworkCtrl
         AddWarLine(
             GROUP_TYPE.CHAT_GUILD, "text_key_format_plunder_reward", strLeague, vMSG.iRank, vMSG.iBattlePoint,
             vReward.a_iStoneCount, vReward.a_iKeyPoint);
-
-        // The hall reads the new plunder points only when it opens.
-        if (KQ_GuildUI.Current != null)
-            GuildDialogs.Request(GuildAccount.DoAPI_GUILD_LOAD(null));
+        GuildAccount.RenewGuild();
         if (vReward.a_iStoneCount < 1)
             return;
 

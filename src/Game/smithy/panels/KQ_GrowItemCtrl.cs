@@ -90,6 +90,16 @@ public class KQ_GrowItemCtrl : KQ_SimpleComp, ISmithyPanel
         Forget();
     }
 
+    /// <summary>A growth that is being played starts over by itself.</summary>
+    public void ResetBonus()
+    {
+        if (m_vItem == null || !m_vGrowBtn.Owner.Active)
+            return;
+
+        ResetBonusLabels();
+        ResetGrowItemList();
+    }
+
     /// <summary>Starts over without materials, and leaves their slots' marks to the list.</summary>
     public void Forget()
     {
