@@ -25,8 +25,8 @@ public partial class KQ_AccountCtrl
         IEnumerator Renew()
         {
             m_bGuildOutdated = true;
-            while (KQ_ResMGR.a_inst.a_bIsSwitching || KQ_UIBase.a_vCurrentUI.OrNone() is null or KQ_PlayUI
-                || !KQ_UIBase.a_vCurrentUI.a_vTopMenu.Exists())
+            while (KQ_ResMGR.a_inst.a_bIsSwitching || KQ_UIBase.a_vCurrentUI.OrNone() is not { } vScreen || vScreen is KQ_PlayUI
+                || !vScreen.a_vTopMenu.Exists())
                 yield return null;
 
             m_bGuildOutdated = false;

@@ -21,7 +21,9 @@ public sealed class WarBonusScenarios : SmithyVisit
         Player.Pass(1);
         Assert.Equal(0, Account.a_vGuildPersonalInfo.a_iLastWeekRanking);
 
-        Player.GoTo("ui_scene_inventory").SettleInInventory();
+        Player.GoTo("ui_scene_inventory").WaitFor(() => Account.a_vGuildPersonalInfo.a_iLastWeekRanking == 1);
+        Player.Pass(1);
+        Player.SettleInInventory();
         Open("grow", 0);
         Player.TapItem(Item(1));
         Assert.EndsWith("+15%", Player.TextOf("landBonus"));
