@@ -15,6 +15,9 @@ public class KQ_DynamicGaugeCtrl : KQ_BillboardCtrl
     /// <summary>The life.</summary>
     public KQ_GaugeCtrl? m_vGaugeCtrl;
 
+    /// <summary>The filled part of the life.</summary>
+    public Sprite? m_vLifeBar;
+
     /// <summary>Run when the unit goes.</summary>
     public Callback? m_vDeleteDelegate;
 

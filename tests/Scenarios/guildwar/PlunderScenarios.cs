@@ -66,12 +66,15 @@ public sealed class PlunderScenarios : IDisposable
         ada.TapSideButton("territory");
         ada.RunTo(KQ_Constant.m_strSceneGuild).WaitForText("Stormwatch");
         ada.WaitAndTap("done");
-        scenario.Advance(TimeSpan.FromSeconds(288));
         Idle(ada).Picture("tab");
         Enters(ada, () => ada.Tap("defend")).WaitForText("Defend!");
         Assert.Equal(3, ada.Account.GetResources(KQ_ResourceType.Plunder_key));
         ada.WaitFor(() => CoreOf(ada) != null);
         Assert.Equal(KQ_RelationType.alliance, ada.Ask(() => ada.Stage.a_vMainChar!.GetRelationType(CoreOf(ada))));
+
+        // A new login to the chat brings the seconds of his room.
+        scenario.AdvanceTo(18, 5);
+        scenario.Service.Rooms.Drop(ada.Account.a_lSerialNO, GROUP_TYPE.CHAT_CHANNEL);
         Wait(ada, () => ada.Shows("FURY"));
         Assert.Equal(1.5f, ada.Stage.a_fDR);
         ada.Picture("fury");
@@ -88,7 +91,6 @@ public sealed class PlunderScenarios : IDisposable
         ada.Stage.PlunderDeath();
         ada.WaitFor(() => !hero.IsDie(), 60);
 
-        // A new login to the chat brings the seconds of his room.
         scenario.Advance(TimeSpan.FromSeconds(330));
         scenario.Service.Rooms.Drop(ada.Account.a_lSerialNO, GROUP_TYPE.CHAT_CHANNEL);
         Wait(ada, () => ada.Stage.a_fDR == 2 && Said(ada, "Our core still stands"));

@@ -72,6 +72,7 @@ public sealed class TerritoryScenarios
         scenario.Advance(TimeSpan.FromDays(6));
         ada.WaitFor(() => Said(ada, "Your guild now holds Field of Valour") && Said(ada, "200 fame"));
         ada.WaitFor(() => KQ_GuildTerritoryMapData.Find(1)!.Holder?.a_iGuildNo == guild);
+        Assert.Equal(keys, ada.Account.GetResources(KQ_ResourceType.Territory_key));
         Assert.Equal(15, Idle(ada).Account.a_vGuildPersonalInfo.a_fBounsReinforceValue);
         Idle(ada).Tap("membersTab");
         Idle(ada).Tap("nextCategory");

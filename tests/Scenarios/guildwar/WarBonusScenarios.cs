@@ -6,6 +6,8 @@ namespace Orvane.Scenarios;
 /// <summary>What the week's best fighter gets at the smithy.</summary>
 public sealed class WarBonusScenarios : SmithyVisit
 {
+    private const int GuildSkill = 2;
+
     private static readonly TimeSpan Week = TimeSpan.FromDays(7);
 
     private KQ_GrowItemCtrl Panel => Screen.GrowPanel!;
@@ -29,7 +31,7 @@ public sealed class WarBonusScenarios : SmithyVisit
         Assert.EndsWith("+15%", Player.TextOf("landBonus"));
         Player.Picture("bonus");
         long worth = Growth.Worth(Item(1));
-        var expected = Item(0).Copy(item => Growth.Feed(item, worth + worth * 15 / 100));
+        var expected = Item(0).Copy(item => Growth.Feed(item, worth + worth * (GuildSkill + 15) / 100));
         Assert.Equal((expected.a_iUpgrade, expected.a_lEXP), Grow());
 
         Account.GetCharacterDB()!.a_iInvenCountMAX = 1;
@@ -37,7 +39,7 @@ public sealed class WarBonusScenarios : SmithyVisit
         Assert.True(Account.IsFullInventory(KQ_AccountCtrl.STEP.API_GUILD_LOAD));
         Scenario.Advance(Week);
         Player.WaitForText("Weekly territory rank: +0%");
-        expected = Item(0).Copy(item => Growth.Feed(item, worth));
+        expected = Item(0).Copy(item => Growth.Feed(item, worth + worth * GuildSkill / 100));
         Assert.Equal((expected.a_iUpgrade, expected.a_lEXP), Grow());
     }
 
