@@ -9,17 +9,19 @@ namespace Orvane.Bench;
 /// <summary>
 /// One client among 29 others who run and fight, without window or service: their records are handed to the screen. A frame must stay
 /// under 4 ms, and the frame in which a player is built under 16 ms. Among the seven others of a free fight, with its whole
-/// panel, a frame has 3 ms, and in a full plunder with core, guards and board 4 ms.
+/// panel, a frame has 3 ms, and in a full plunder with core, guards and board 4 ms. A trial with 15 players, their list and 40
+/// monsters has 3 ms, and makes no garbage.
 /// </summary>
 public sealed class CrowdedStage : Topic
 {
-    private const int FirstID = 5000, FramesBetweenRecords = 10;
+    private const int FirstID = 5000, FramesBetweenRecords = 10, TrialMonsters = 40;
 
     public override void Run()
     {
         Crowd(11100, 29);
         Crowd(10050100, 7);
         Crowd(8000001, 19);
+        Crowd(1010100, 14);
     }
 
     private void Crowd(int stageID, int others)
@@ -60,10 +62,13 @@ public sealed class CrowdedStage : Topic
             stage.a_vGamePanel!.OnFreeFightKillBoard(12, 200, 12);
         }
 
+        var monsters = stage.a_eStageType == KQ_StageType.subjugate ? Swarm(game, stage) : [];
         int frame = 0;
         var stick = new CC_JOYCMD { m_btUnitTYPE = (byte)KQ_UnitType.Char, m_vCMDs = [.. new bool[(int)KQ_JoyCMD.Count]] };
-        Measure($"a frame among {others} who run and strike", () =>
+        Measure($"a frame among {others} who run and strike{(monsters.Length > 0 ? $", and {monsters.Length} monsters" : "")}", () =>
         {
+            foreach (var monster in monsters)
+                monster.SetHP(monster.a_iMaxHP);
             stage.a_vMainChar!.SetHP(stage.a_vMainChar.a_iMaxHP);
             for (int i = frame++ % FramesBetweenRecords; i < others; i += FramesBetweenRecords)
             {
@@ -74,10 +79,29 @@ public sealed class CrowdedStage : Topic
                 stick.m_iMoveDIR = stick.m_iLocalDIR = (i + frame / 30) % KQ_Netstick.m_iDirectionCount;
                 stick.m_vCMDs[(int)KQ_JoyCMD.Attack] = (i + frame / 120) % 2 == 0;
                 stage.OnCC_JOYCMD(stick);
+                if (monsters.Length > 0)
+                    stage.a_vGamePanel!.a_vSubjugatePlayerListCtrl!.SetContributeLabel(other.m_lUnitID, (frame / 60 + i) % 100);
             }
 
             game.Client.Frame(TestClient.FrameSeconds);
         });
+    }
+
+    private static KQ_UnitBase[] Swarm(TestClient game, KQ_PlayUI stage)
+    {
+        KQ_UnitBase[] Monsters() => [.. stage.a_dicUNIT.Values.Where(unit => unit.a_vSpawnData != null && !unit.IsDie())];
+        game.Pass(2);
+        var pack = Monsters();
+        for (int i = pack.Length; i < TrialMonsters; i++)
+        {
+            var (twin, place) = (pack[i % pack.Length], new Vector3(i % 8 - 4, 0, i / 8 - 3));
+            stage.SpawnUNIT(twin.a_vSpawnData!, KQ_UnitBaseDB.CreateUnitBaseDB<KQ_UnitDB>(twin.a_vUnitBaseDB!.a_vUnitBaseData!),
+                place, place, 20000 + i, null);
+        }
+
+        var fullLife = typeof(KQ_UnitBase).GetField("m_iMaxHP", BindingFlags.Instance | BindingFlags.NonPublic)!;
+        Array.ForEach(Monsters(), monster => fullLife.SetValue(monster, int.MaxValue / 2));
+        return Monsters();
     }
 
     private static double Join(TestClient game, KQ_PlayUI stage, int first, int count)

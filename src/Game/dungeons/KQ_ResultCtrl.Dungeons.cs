@@ -80,6 +80,8 @@ public partial class KQ_ResultCtrl
         vNode.LoadStage((bNext ? m_vStageData!.a_vNext! : m_vStageData!).a_iID);
     }
 
+    public void RealTimeRaidExit() => DoAPI_SaveCheck_Result(null);
+
     private void GoOn(eSuccessGroups eButton, KQ_ResourceType eKey, int iRate)
     {
         var bNext = eButton == eSuccessGroups.btt_next_stage;
@@ -101,6 +103,7 @@ public partial class KQ_ResultCtrl
     /// <summary>A paused dungeon has no rewards to list yet.</summary>
     private void ShowStake()
     {
+        Hide(eLabelGroups.reward_label);
         Show(eLabelGroups.public_top);
         Write(eLabelGroups.public_top, "text_key_dungeon_stake");
     }
@@ -140,7 +143,11 @@ public partial class KQ_ResultCtrl
         var vBuff = KQ_GlobalChartMGR.a_inst.GetData<KQ_BuffData>(KQ_ChartType.Buff, (int?)Stage.OrNone()?.a_eCurrRealTimeRaidReward ?? 0);
         Switch(vBuff != null, m_vRealTimeRaidRewardICON);
         if (vBuff == null)
+        {
+            Hide(eLabelGroups.reward_label);
             return;
+        }
+
         ResetFormatKEY(
             m_vRealTimeRaidRewardVALUE, "text_key_raid_buff_earned", Localization.Get(vBuff.a_strNameKEY), vBuff.GetAllOptionText());
         m_vRaidRewardIcon = m_vRaidRewardIcon.OrNone() ?? KQ_IconCtrl.CreateImageCTRL(m_vIconPrefab, m_vRealTimeRaidRewardIconPos);

@@ -87,7 +87,7 @@ public partial class KQ_AccountCtrl
     public void OnAPI_GUILD_LOAD_TERRITORYINFO(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResponse) =>
         EndGuildStep(Reply(vRESULT, bERROR), vReply =>
         {
-            if (vResponse != null && ReadTerritories(vReply) is { Length: > 0 } vOpen)
+            if (ReadTerritories(vReply) is { Length: > 0 } vOpen && vResponse != null)
                 HandOver(vResponse, [vOpen]);
         });
 

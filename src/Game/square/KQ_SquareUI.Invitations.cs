@@ -63,6 +63,9 @@ public partial class KQ_SquareUI
         }
         else if (CheckSession(GROUP_TYPE.GAME_ROOM) is { } vRoom)
         {
+            // A trial greets with the name of its holder, and a guest passes by the menu that loads it.
+            if (vStage.a_eType == KQ_StageType.subjugate)
+                Account.Start(Account.DoAPI_GUILD_LOAD_TERRITORYINFO(null, 0));
             if (!bBattlefield && KQ_ResMGR.a_inst.a_eMercenaryType != KQ_MercenaryType.None)
                 KQ_ResMGR.a_inst.a_lMercenaryHost = lTargetID;
 

@@ -143,7 +143,9 @@ public partial class KQ_UnitBase
         }
 
         vAttacker.AddEXP(vDB.GetDropEXP(), Math.Abs(iChange), m_iMaxHP);
-        if (vAttacker.m_eUnitTYPE == KQ_UnitType.Char)
+
+        // A contribution is a share of the bosses' life, which blows at their guards would carry past the whole.
+        if (vAttacker.m_eUnitTYPE == KQ_UnitType.Char && IsBossOf(HostStage.OrNone()?.a_vStageDB?.a_vStageData))
             KQ_UIBase.a_vCurrentUI.OrNone()?.CalcLevelOfContribution(iChange, vAttacker);
     }
 

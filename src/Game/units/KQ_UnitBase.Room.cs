@@ -222,13 +222,14 @@ public partial class KQ_UnitBase
     /// <summary>Applies a change of life that the room has confirmed.</summary>
     public virtual void OnCS_DEFEND_ACK(CS_DEFEND_ACK vMSG, KQ_UnitBase? vAttacker, KQ_PlayUI? vHostUI, KQ_StageData? vStageData)
     {
+        var iBefore = m_iHP;
         m_iHP = WithinGauge((long)m_iHP - vMSG.m_iDamage);
         var vPlayer = vAttacker.OrNone() is { m_eUnitTYPE: KQ_UnitType.Char, m_vUnitBaseDB: not null } ? vAttacker : null;
         if (vPlayer.Exists())
         {
             if (m_vUnitBaseDB != null && IsBossOf(vStageData))
             {
-                vPlayer.m_lDmgCrystal += vMSG.m_iDamage;
+                vPlayer.m_lDmgCrystal += iBefore - m_iHP;
                 vPlayer.m_fPlunderContribution = (float)vPlayer.m_lDmgCrystal / m_iMaxHP;
             }
 

@@ -42,9 +42,9 @@ public sealed class SharedDungeonScenarios : IDisposable
             ada.Stage.FindUnit<KQ_UnitBase>(10401).OrNone() is { } last && last.a_iHP < last.a_iMaxHP * 0.7).Picture("live_fight", 0);
         Array.ForEach(party, member => member.Win());
         ada.Picture("live_result");
-        Assert.InRange(ada.Stage.a_vGamePanel!.a_fRaidContribution.Sum(), 0.9f, 1.1f);
+        Assert.InRange(ada.Stage.a_vGamePanel!.a_fRaidContribution.Sum(), 0.9f, 1.001f);
 
-        bo.Tap("exit");
+        bo.Press(Key.Enter);
         bo.SettleInTown().AssertInSync();
         Assert.True(bo.Account.a_lGold > gold);
         long account = bo.Account.a_lSerialNO;

@@ -53,6 +53,35 @@ public sealed class DungeonTests : RunningService
     }
 
     [Fact]
+    public void A_hard_raid_and_waiting_drops_outlive_restarts_and_are_paid_once()
+    {
+        const int hard = Raid + 3;
+        OnRules(() =>
+        {
+            var raider = Hero.Any(Service, hero)!;
+            StageRun.Open(raider, StageRun.RowOf(hard - 1)!);
+            StageRun.Of(raider, hard - 1)!.End(Books(), KQ_StageResult.Perfect);
+            return DropStore.Put(Service, player.Account, StageRun.RowOf(1010100)!, ancient_token, 7);
+        });
+        Assert.Equal(2, Start(hard, 103003).Rows("table2").Count());
+
+        foreach (var (pieces, collection) in ((int, int)[])[(2, 0), (0, 1)])
+        {
+            Service.Restart();
+            Assert.Equal(pieces, Finish(hard).Rows("table3").Count());
+            var session = player.LogIn().Enter(login => login.nMapID = 0);
+            new CS_TAKEITEM_REQ { bOdin = true, btStageType = (byte)KQ_StageType.subjugate }.Send(session);
+            Assert.Equal(collection, session.Next<CS_TAKEITEM_ACK>().btResult);
+        }
+
+        Service.Advance(TimeSpan.FromHours(2));
+        var mails = OnRules(() => Mailbox.Of(Service, player.Account));
+        Assert.Equal(7, OnRules(() => Books().Amount(ancient_token)));
+        Assert.Single(mails, mail => mail.Resource == (KQ_ResourceType)603);
+        Assert.DoesNotContain(mails, mail => mail.Resource == ancient_token);
+    }
+
+    [Fact]
     public void The_lesson_is_free_once_and_a_raids_buff_needs_a_raid()
     {
         string before = Holdings();

@@ -131,19 +131,11 @@ public class KQ_DayDungeonCtrl : DungeonMenu
         Show(KQ_GameObj.popup_element, false);
         Show(KQ_GameObj.effect_element, false);
         Write(KQ_Label.btn_element, KQ_ItemCtrl.GetElementTypeName(eElement));
-        m_vShop = GetShop(eElement);
-        m_vStage = StagesOf(KQ_StageType.daily)
-            .Find(vRow => vRow.a_eDifficulty == m_eDifficulty && vRow.a_iAddRewardID == (int)GetShopGoodsType(eElement));
+        (m_vStage, m_vShop) = (GetStage(eElement), GetShop(eElement));
         if (m_vStage == null || m_vShop == null)
-        {
             InitOrigin();
-            return;
-        }
-
-        RefreshReward();
-        UpdateBossInfo();
-        ShowRatings(m_vStage);
-        RefreshUpgrade();
+        else
+            RefreshEverything();
     }
 
     public void OnButtonDifficulty_Easy() => OnButtonDifficulty(KQ_Difficulty.easy);
@@ -220,6 +212,9 @@ public class KQ_DayDungeonCtrl : DungeonMenu
     private static bool TakesKey(KQ_ElementType eElement) =>
         eElement == TodayElement && Account.GetResources(KQ_ResourceType.daily_key) > 0;
 
+    private KQ_StageData? GetStage(KQ_ElementType eElement) => StagesOf(KQ_StageType.daily)
+        .Find(vRow => vRow.a_eDifficulty == m_eDifficulty && vRow.a_iAddRewardID == (int)GetShopGoodsType(eElement));
+
     private KQ_ShopData? GetShop(KQ_ElementType eElement) => OffersOf(KQ_ShopTabType.daily_dungeon).Find(vOffer =>
         vOffer.a_eGoodsType == GetShopGoodsType(eElement) && vOffer.a_btDifficult == (int)m_eDifficulty
         && vOffer.a_ePriceType == KQ_ShopPriceType.odin);
@@ -257,6 +252,15 @@ public class KQ_DayDungeonCtrl : DungeonMenu
         SelectElement(TodayElement);
     }
 
+    private void RefreshEverything()
+    {
+        RefreshReward();
+        UpdateBossInfo();
+        UpdateBossExplain();
+        ShowRatings(m_vStage);
+        RefreshUpgrade();
+    }
+
     private void RefreshReward()
     {
         if (m_vShop == null || m_iMagnification == 0)
@@ -282,16 +286,21 @@ public class KQ_DayDungeonCtrl : DungeonMenu
     private void UpdateBossInfo()
     {
         var i = (int)a_eElement;
-        string[][] strPages =
-            [m_strFireBossExplainKEYs, m_strIceBossExplainKEYs, m_strThunderBossExplainKEYs, m_strPoisonBossExplainKEYs,
-                m_strDarkBossExplainKEYs];
         Show(KQ_GameObj.boss_disable, false);
         Show(KQ_GameObj.boss_enable, true);
         m_vKings.ShowOnly(i);
         m_vSprite.At((int)KQ_Sprite.boss).OrNone()?.SpriteName = BossIcons[i];
         Write(KQ_Label.boss, BossNames[i]);
-        m_vTalk.Begin(strPages[i]);
     }
+
+    private void UpdateBossExplain() => m_vTalk.Begin(a_eElement switch
+    {
+        KQ_ElementType.Fire => m_strFireBossExplainKEYs,
+        KQ_ElementType.Ice => m_strIceBossExplainKEYs,
+        KQ_ElementType.Thunder => m_strThunderBossExplainKEYs,
+        KQ_ElementType.Poison => m_strPoisonBossExplainKEYs,
+        _ => m_strDarkBossExplainKEYs,
+    });
 
     private void RefreshUpgrade()
     {

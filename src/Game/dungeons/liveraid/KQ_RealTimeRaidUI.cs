@@ -114,7 +114,7 @@ public class KQ_RealTimeRaidUI : KQ_UIBaseMMO
         ClosePopup(ref m_vInviteCtrl);
         DestroyUI(m_vStartQuestion);
         m_vActions.OrNone()?.SetActive(false);
-        m_vStartCounterCtrl.ResetCTRL(KQ_FormulaData.GetRealTimeRaidStartCount());
+        OnRaidStartCounter();
         var dicSeats = KQ_AccountMGR.a_inst.m_dicRealTimeRaidConfig;
         dicSeats.Clear();
         foreach (var (lUnitID, vChar) in m_dicCHARs)
@@ -203,6 +203,8 @@ public class KQ_RealTimeRaidUI : KQ_UIBaseMMO
         KQ_ResMGR.a_inst.a_vNetworkCtrl.ResetMapID(KQ_ResMGR.a_inst.a_iCurrentStageID);
         InitGameSession();
     }
+
+    private void OnRaidStartCounter() => m_vStartCounterCtrl.ResetCTRL(KQ_FormulaData.GetRealTimeRaidStartCount());
 
     private KQ_RealTimeRaidPrepareSlot? StandOf(long lUnitID) =>
         Array.Find(m_vCharSLOTs, vStand => vStand.a_vCharacterCTRL.OrNone()?.m_lUnitID == lUnitID);

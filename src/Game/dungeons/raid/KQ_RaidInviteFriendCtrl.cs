@@ -26,15 +26,13 @@ public class KQ_RaidInviteFriendCtrl : KQ_SimpleComp
 
     public void DoEntryFriend(KQ_FriendInfo[]? vFriends)
     {
-        var vOwn = OtherClasses.Select(eClass => Account.GetCharDB((byte)(eClass - 1))).Where(vRecord => vRecord is { a_lSerialNO: not 0 });
-        IEnumerable<Candidate> vAll =
+        m_vCandidates =
         [
-            .. vOwn.Select(vRecord => Candidate.Of(KQ_RaidAlong.Own(vRecord!), KQ_FriendItemType.mine)),
-            .. OtherClasses.Select(KQ_RaidAlong.Helper).OfType<KQ_RaidAlong>().Select(vBot =>
-                Candidate.Of(vBot, KQ_FriendItemType.basicbot)),
+            .. EntryMyCharacter(), .. EntryRaidBasicBOT(),
             .. (vFriends ?? []).Select(vFriend => new Candidate(vFriend, KQ_FriendItemType.friend, null)),
         ];
-        m_vCandidates = [.. vAll.Where(vOne => !IsChosen(vOne.Info)).OrderByDescending(vOne => vOne.Info.a_lExp)];
+        DoRemoveAlreadySelect();
+        SortFriendList();
         Show(m_vCandidates);
     }
 
@@ -61,7 +59,7 @@ public class KQ_RaidInviteFriendCtrl : KQ_SimpleComp
     {
         if (vWho.Along != null)
         {
-            Use(vWho.Along, bInvite, bStranger: true);
+            Use(vWho.Along, bInvite);
             return;
         }
 
@@ -77,7 +75,17 @@ public class KQ_RaidInviteFriendCtrl : KQ_SimpleComp
         Use(new(vGEARs, vSKILLs, vCOSTUMEs, vANCIENTs, lExp, eGearSet, (KQ_ClassType)btClass, strName, strGuildName, iGuildSymbolID),
             bInvite);
 
-    private void Use(KQ_RaidAlong vAlong, bool bInvite, bool bStranger = false)
+    private static IEnumerable<Candidate> EntryMyCharacter() =>
+        from eClass in OtherClasses
+        let vRecord = Account.GetCharDB((byte)(eClass - 1))
+        where vRecord is { a_lSerialNO: not 0 }
+        select Candidate.Of(KQ_RaidAlong.Own(vRecord), KQ_FriendItemType.mine);
+
+    private static IEnumerable<Candidate> EntryRaidBasicBOT() =>
+        OtherClasses.Select(KQ_RaidAlong.Helper).OfType<KQ_RaidAlong>().Select(vBot => Candidate.Of(vBot, KQ_FriendItemType.basicbot));
+
+    /// <summary>Nobody here can be made a friend, least of all a player who happens to have a helper's name.</summary>
+    private void Use(KQ_RaidAlong vAlong, bool bInvite)
     {
         if (bInvite)
             m_vParent.SettingBotInfo(vAlong);
@@ -86,13 +94,14 @@ public class KQ_RaidInviteFriendCtrl : KQ_SimpleComp
             vTown.ShowUserInfo(
                 vShown.a_vITEMs, vShown.a_vSKILLs, vShown.a_vCOSTUMEs, vShown.a_vANCIENTs, vShown.a_lExp, vShown.a_strNickName,
                 vShown.a_strGuildName, vShown.a_iGuildSymbolID, vShown.a_eGearSet, vShown.a_eClassType, KQ_MenuStyle.RaidDungeonClose,
-                bStranger, m_vParent.Owner);
+                bShowAction: false, m_vParent.Owner);
         }
     }
 
-    private bool IsChosen(KQ_FriendInfo vInfo) =>
-        m_vParent.a_vAlongFriends.Any(vAlong =>
-            vAlong?.a_strNickName == vInfo.a_strFriendName && vAlong.a_eClassType == vInfo.a_eClassType);
+    private void DoRemoveAlreadySelect() => m_vCandidates.RemoveAll(vOne => m_vParent.a_vAlongFriends.Any(vAlong =>
+        vAlong?.a_strNickName == vOne.Info.a_strFriendName && vAlong.a_eClassType == vOne.Info.a_eClassType));
+
+    private void SortFriendList() => m_vCandidates = [.. m_vCandidates.OrderByDescending(vOne => vOne.Info.a_lExp)];
 
     private void Show(List<Candidate> vShown)
     {

@@ -32,11 +32,8 @@ public class KQ_RaidPrepareCtrl : DungeonMenu
         m_vFriendListCTRL.Owner.SetActive(false);
         foreach (var (vEntry, vStage) in m_vDifficulties.Zip(StagesOf(KQ_StageType.raid)))
             vEntry.ResetITEM((KQ_RaidStageDifficulty)vStage.a_iMission, vStage, SelectDifficultyResponse);
-        var vOffers = OffersOf(KQ_ShopTabType.raid).ToLookup(vOffer => KQ_RaidRewardSlotCtrl.KindOf(vOffer.a_iID));
-        foreach (var (i, vCard) in m_vCards.Index())
-            vCard.InitRaidReward((KQ_RaidRewardKindType)i, SelectRewardResponse, vOffers[(KQ_RaidRewardKindType)i]);
         InitSLOT(KQ_TutorialMGR.a_inst.a_vCanEXEC[(int)KQ_TutorialTYPE.Raid] ? null : vLast);
-        SelectRewardResponse(vLast?.a_eRewardSelect ?? KQ_RaidRewardKindType.count);
+        InitRewards(vLast);
         m_vTalk.Begin();
         m_vStartButton.Show(1);
         KQ_TutorialMGR.a_inst.ContinueTutorial(KQ_TutorialTYPE.Raid);
@@ -118,11 +115,24 @@ public class KQ_RaidPrepareCtrl : DungeonMenu
 
     public void OnStartRaid()
     {
+        SaveRaidFriendInfo().CreateBots(a_vDifficultyItemCTRL!.a_vStageDATA!);
+        m_vStageCtrl.LoadScene();
+    }
+
+    private KQ_RaidConfig SaveRaidFriendInfo()
+    {
         var vConfig = KQ_AccountMGR.a_inst.a_vRaidConfig ??= new();
         vConfig.ResetConfig(
             m_vSelectReward!.a_eRewardType, m_vSelectReward.a_iGambleGroupID, a_vDifficultyItemCTRL!.difficulty, a_vAlongFriends);
-        vConfig.CreateBots(a_vDifficultyItemCTRL.a_vStageDATA!);
-        m_vStageCtrl.LoadScene();
+        return vConfig;
+    }
+
+    private void InitRewards(KQ_RaidConfig? vLast)
+    {
+        var vOffers = OffersOf(KQ_ShopTabType.raid).ToLookup(vOffer => KQ_RaidRewardSlotCtrl.KindOf(vOffer.a_iID));
+        foreach (var (i, vCard) in m_vCards.Index())
+            vCard.InitRaidReward((KQ_RaidRewardKindType)i, SelectRewardResponse, vOffers[(KQ_RaidRewardKindType)i]);
+        SelectRewardResponse(vLast?.a_eRewardSelect ?? KQ_RaidRewardKindType.count);
     }
 
     private void InitSLOT(KQ_RaidConfig? vLast)

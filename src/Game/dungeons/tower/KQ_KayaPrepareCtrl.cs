@@ -24,16 +24,14 @@ public class KQ_KayaPrepareCtrl : DungeonMenu
 
     protected override string InfoKey => "text_key_url_kaya_explanation";
 
+    private int ClearedFloors => m_vStageList.TakeWhile(IsCleared).Count();
+
     private KQ_StageData? CurrentStage => m_vStageList.ElementAtOrDefault(m_iCurrentLevel - 1);
 
     public void Init()
     {
-        (m_vStageList, m_vRewardData) = (StagesOf(KQ_StageType.kaya), OffersOf(KQ_ShopTabType.kaya));
-        var iCleared = m_vStageList.TakeWhile(IsCleared).Count();
-        m_iCurrentClear = Math.Min(iCleared, m_vStageList.Count - 1);
-        m_vTalk.Begin();
-        ResetFormatKEY(m_vStageTopClearFloor, "text_key_top_stage_clear", iCleared);
-        m_vFloors.Show(Enumerable.Reverse(m_vStageList), (KQ_KayaStageItemCtrl vRow, KQ_StageData vFloor) => Fill(vRow, vFloor));
+        InitStage();
+        AddStageItem();
         OnClick_NextStageSort();
         ExplainOnce(KQ_ExplanatinTYPE.Kaya, KQ_ResMGR.a_inst.a_CheckKayaExplanation, vRes => vRes.a_CheckKayaExplanation = true);
     }
@@ -49,8 +47,7 @@ public class KQ_KayaPrepareCtrl : DungeonMenu
     public void OnClick_NextStageSort()
     {
         UpdateStageInfo(m_iCurrentClear + 1);
-        Reveal(m_iCurrentLevel + FloorsAround);
-        Reveal(m_iCurrentLevel - FloorsAround);
+        CalcuScroll();
     }
 
     /// <summary>A locked floor can be looked at; only entering it is refused.</summary>
@@ -60,19 +57,12 @@ public class KQ_KayaPrepareCtrl : DungeonMenu
         m_vFloors.Refresh();
         if (CurrentStage is not { } vFloor)
             return;
-        var iClears = Hero?.GetStageDB(vFloor.a_iID)?.a_iSucceeded[(int)KQ_StageResult.Perfect] ?? 0;
         ResetFormatKEY(m_vFloorName, "text_key_format_kaya_stage_level", iFloor);
-        ResetFormatKEY(m_vStageClearCount, "text_key_stage_clear_count", iClears);
-        m_vCompleteIcon.SetActive(iClears > 0);
+        UpdateClearCount(vFloor);
         m_vLockIcon.SetActive(iFloor > m_iCurrentClear + 1);
         m_vInsertButton.Show(1);
         ShowRatings(vFloor);
-        UpdateReward(0, RewardOf(iFloor, bFirstClear: true), 0);
-        if (RewardOf(iFloor, bFirstClear: false) is not { } vEveryTime)
-            return;
-        UpdateReward(1, vEveryTime, Hero?.a_vBuffCMD.GetTotalBuffOptionRate(KQ_BuffOptionType.kaya_reward, KQ_StageType.count) ?? 0);
-        var lHeld = Account.GetResources(KQ_ResourceData.GetResourceType(vEveryTime.a_eGoodsType));
-        ResetFormatKEY(m_vHaveItemCount, "text_key_ui_have_potion_count", lHeld);
+        PickRewardItem(iFloor);
     }
 
     public void OnClick_InsertDungeon()
@@ -88,6 +78,44 @@ public class KQ_KayaPrepareCtrl : DungeonMenu
     public void OnLoadScene() => m_vStageCtrl.LoadScene();
 
     private static bool IsCleared(KQ_StageData vFloor) => Hero?.GetStageDB(vFloor.a_iID)?.a_eResult == KQ_StageResult.Perfect;
+
+    private void InitStage()
+    {
+        (m_vStageList, m_vRewardData) = (StagesOf(KQ_StageType.kaya), OffersOf(KQ_ShopTabType.kaya));
+        m_vTalk.Begin();
+        CalcuFinalClearStage();
+        UpdateTopClearFloor();
+    }
+
+    private void CalcuFinalClearStage() => m_iCurrentClear = Math.Min(ClearedFloors, m_vStageList.Count - 1);
+
+    private void UpdateTopClearFloor() => ResetFormatKEY(m_vStageTopClearFloor, "text_key_top_stage_clear", ClearedFloors);
+
+    private void AddStageItem() =>
+        m_vFloors.Show(Enumerable.Reverse(m_vStageList), (KQ_KayaStageItemCtrl vRow, KQ_StageData vFloor) => Fill(vRow, vFloor));
+
+    private void UpdateClearCount(KQ_StageData vFloor)
+    {
+        var iClears = Hero?.GetStageDB(vFloor.a_iID)?.a_iSucceeded[(int)KQ_StageResult.Perfect] ?? 0;
+        ResetFormatKEY(m_vStageClearCount, "text_key_stage_clear_count", iClears);
+        m_vCompleteIcon.SetActive(iClears > 0);
+    }
+
+    private void PickRewardItem(int iFloor)
+    {
+        UpdateReward(0, RewardOf(iFloor, bFirstClear: true), 0);
+        if (RewardOf(iFloor, bFirstClear: false) is not { } vEveryTime)
+            return;
+        UpdateReward(1, vEveryTime, Hero?.a_vBuffCMD.GetTotalBuffOptionRate(KQ_BuffOptionType.kaya_reward, KQ_StageType.count) ?? 0);
+        var lHeld = Account.GetResources(KQ_ResourceData.GetResourceType(vEveryTime.a_eGoodsType));
+        ResetFormatKEY(m_vHaveItemCount, "text_key_ui_have_potion_count", lHeld);
+    }
+
+    private void CalcuScroll()
+    {
+        Reveal(m_iCurrentLevel + FloorsAround);
+        Reveal(m_iCurrentLevel - FloorsAround);
+    }
 
     private void Reveal(int iFloor) => m_vFloors.Reveal(Math.Clamp(m_vStageList.Count - iFloor, 0, Math.Max(0, m_vStageList.Count - 1)));
 

@@ -66,6 +66,6 @@ public class KQ_SubjugatePlayerListCtrl : FieldPlayerList
     {
         m_vContribute.Colour = Theme.Colours[bEarned ? "accent" : "text2"];
         if (iPercent != m_iShownPercent)
-            ResetFormatKEY(m_vContribute, "text_key_format_contribution", m_iShownPercent = iPercent);
+            m_vContribute.SetNumbers("text_key_format_contribution", m_iShownPercent = iPercent);
     }
 }

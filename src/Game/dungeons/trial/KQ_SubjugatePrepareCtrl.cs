@@ -67,9 +67,7 @@ public class KQ_SubjugatePrepareCtrl : DungeonMenu
         m_vITEMs.ForEach(vOne => vOne.m_vButton.Chosen = vOne == vMap);
         ResetContents();
         ResetTerritoryOwnedRewardLabel();
-        Write(KQ_SubjugatePrepareLabel.participant, m_strValueKEY, "–");
-        if (vMap.GetDifficultyByStageData(KQ_Difficulty.easy) is { } vEasy)
-            CheckSession(GROUP_TYPE.CHAT_CHANNEL)?.SendCS_CONQUESTPLAYER_REQ(vEasy.a_iID);
+        SendConquestPlayer(vMap);
     }
 
     public void OnDifficultySelect(Button vButton)
@@ -123,16 +121,25 @@ public class KQ_SubjugatePrepareCtrl : DungeonMenu
         m_vGrid.RepositionNow();
     }
 
+    private void SendConquestPlayer(KQ_SubjugateMapItemCtrl vMap)
+    {
+        Write(KQ_SubjugatePrepareLabel.participant, m_strValueKEY, "–");
+        if (vMap.GetDifficultyByStageData(KQ_Difficulty.easy) is { } vEasy)
+            CheckSession(GROUP_TYPE.CHAT_CHANNEL)?.SendCS_CONQUESTPLAYER_REQ(vEasy.a_iID);
+    }
+
+    private void ResetDifficultyButton(KQ_Difficulty eDifficulty)
+    {
+        var vRow = m_vCurrentSelectITEM!.GetDifficultyByStageData(eDifficulty);
+        m_vDifficultyOpens[(int)eDifficulty].Chosen = eDifficulty == m_eCurrentDifficulty;
+        m_vDifficultyLocks.At((int)eDifficulty).OrNone()?.SetActive(vRow == null || !IsOpen(vRow));
+    }
+
     /// <summary>A locked difficulty stays chosen and shows what it would bring.</summary>
     private void ResetContents()
     {
-        foreach (var (i, vButton) in m_vDifficultyOpens.Index())
-        {
-            vButton.Chosen = i == (int)m_eCurrentDifficulty;
-            var vRow = m_vCurrentSelectITEM!.GetDifficultyByStageData((KQ_Difficulty)i);
-            m_vDifficultyLocks.At(i).OrNone()?.SetActive(vRow == null || !IsOpen(vRow));
-        }
-
+        for (var i = 0; i < m_vDifficultyOpens.Length; i++)
+            ResetDifficultyButton((KQ_Difficulty)i);
         ResetBossMonsterAppear();
         if (CurrentStage is not { } vStage)
             return;

@@ -38,7 +38,7 @@ public class KQ_EntranceCtrl : KQ_SimpleComp
             || KQ_GuildChartDataMgr.m_vGuildTerritoryMapDATA.Find(vRow => vRow.a_strMapNameKEY == strStageName) is not { } vLand)
             ResetFormatKEY(vMessage, "text_key_ui_entrance_msg", strName, iLocalNo);
         else if (vLand.a_vOccupyDATA is { a_iGuildNo: > 0 } vHolder)
-            ResetFormatKEY(vMessage, "text_key_ui_entrance_msg2", strName, vHolder.a_strGuildName, iLocalNo);
+            ResetFormatKEY(vMessage, "text_key_ui_entrance_msg2", strName, ColourTags.Quote(vHolder.a_strGuildName), iLocalNo);
         else
             ResetFormatKEY(vMessage, "text_key_ui_entrance_msg3", strName, iLocalNo);
     }

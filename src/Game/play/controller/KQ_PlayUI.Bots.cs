@@ -6,6 +6,7 @@ namespace Orvane.Game;
 public partial class KQ_PlayUI
 {
     private const float FollowSlack = 5;
+    private const float CloseUpReach = 8;
 
     public virtual void InitBOTs()
     {
@@ -61,10 +62,17 @@ public partial class KQ_PlayUI
             vBot.OrNone()?.ResetPOS(vPOS);
     }
 
-    /// <summary>Four companions would stand between the winner and the camera, so they take their places behind him.</summary>
+    /// <summary>Companions and allies would stand between the winner and the camera, so they take their places behind him.</summary>
     public void LineUpParty(Vector3 vLeader)
     {
-        foreach (var (iPlace, vBot) in ((a_eStageType == territory ? m_vCharacterBOTs : null) ?? []).Index())
+        KQ_CharacterCtrl?[]? vParty = a_eStageType switch
+        {
+            territory or raid => m_vCharacterBOTs,
+            realtimeraid or subjugate =>
+                [.. m_dicCHARs.Values.Where(vOne => vOne != m_vMainChar && Vector3.Distance(vOne.Owner.Position, vLeader) < CloseUpReach)],
+            _ => null,
+        };
+        foreach (var (iPlace, vBot) in (vParty ?? []).Index())
         {
             if (!vBot.Exists() || vBot.IsDie())
                 continue;

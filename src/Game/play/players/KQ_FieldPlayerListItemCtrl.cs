@@ -198,7 +198,7 @@ public class KQ_FieldPlayerListItemCtrl : KQ_Component
     private void Show(LabelKind eKind, string strKEY, int iValue)
     {
         if (IsStale(eKind, iValue))
-            ResetFormatKEY(GetLabel(eKind), strKEY, iValue);
+            GetLabel(eKind).OrNone()?.SetNumbers(strKEY, iValue);
     }
 
     private void ResetInfo()

@@ -162,7 +162,7 @@ public partial class KQ_ResultCtrl
                     vChar.a_bMercenaryReward = false;
                 }
 
-                SaveMercenaryPoints(nameof(DoAPI_SaveCheck_Result), [null]);
+                SaveMercenaryPoints(nameof(RealTimeRaidExit));
                 break;
             case freefight
                 when KQ_AccountCtrl.a_eFreeFightStatus == KQ_FreeFightStatusType.start && KQ_ResMGR.a_inst.a_vNetworkCtrl.IsReady():

@@ -151,6 +151,7 @@ public partial class KQ_ResultCtrl
         {
             Hide(Success.btt_go_lobby);
             Show(Pause.btt_exit);
+            MakeMain(Pause.btt_exit);
         }
 
         if (StageType is raid or realtimeraid)
