@@ -14,7 +14,7 @@ namespace Orvane.Bench;
 /// </summary>
 public sealed class CrowdedStage : Topic
 {
-    private const int FirstID = 5000, FramesBetweenRecords = 10, TrialMonsters = 40;
+    private const int FirstID = 5000, FramesBetweenRecords = 10, TrialMonsters = 40, FramesToFillPools = 4500;
 
     public override void Run()
     {
@@ -65,7 +65,13 @@ public sealed class CrowdedStage : Topic
         var monsters = stage.a_eStageType == KQ_StageType.subjugate ? Swarm(game, stage) : [];
         int frame = 0;
         var stick = new CC_JOYCMD { m_btUnitTYPE = (byte)KQ_UnitType.Char, m_vCMDs = [.. new bool[(int)KQ_JoyCMD.Count]] };
-        Measure($"a frame among {others} who run and strike{(monsters.Length > 0 ? $", and {monsters.Length} monsters" : "")}", () =>
+
+        // The pools of effects and numbers grow until they have met their busiest moment.
+        for (int i = 0; i < FramesToFillPools && monsters.Length > 0; i++)
+            Frame();
+        Measure($"a frame among {others} who run and strike{(monsters.Length > 0 ? $", and {monsters.Length} monsters" : "")}", Frame);
+
+        void Frame()
         {
             foreach (var monster in monsters)
                 monster.SetHP(monster.a_iMaxHP);
@@ -84,7 +90,7 @@ public sealed class CrowdedStage : Topic
             }
 
             game.Client.Frame(TestClient.FrameSeconds);
-        });
+        }
     }
 
     private static KQ_UnitBase[] Swarm(TestClient game, KQ_PlayUI stage)

@@ -138,6 +138,16 @@ public sealed class DungeonSideScenarios : IDisposable
         ada.WaitAndTap("valorRewards");
         ada.WaitFor(() => ada.CanTap("free"));
         ada.Picture("trial_buff_drops");
+        ada.Back();
+
+        ada.EnterStage(Trial).Pass(1);
+        Strike(ada, ada.Stage.a_vMainChar!);
+        ada.WaitFor(() => ada.CanTap("revive"));
+        scenario.AdvanceTo(10, 55);
+        ada.WaitFor(() => !ada.CanTap("revive") && ada.CanTap("exit"), 2000);
+        ada.Picture("trial_end_fallen", 1.5f);
+        ada.Tap("exit");
+        ada.SettleInTown().AssertInSync();
 
         void Await(TimeSpan time, bool boss)
         {

@@ -157,11 +157,11 @@ public partial class KQ_ResultCtrl
         switch (StageType)
         {
             case subjugate:
-                Hide(Line.death_caution);
+                Hide(Line.death_caution, m_vGetItemView);
                 ShowKills(m_vSubjugateCountLabel);
                 break;
             case battlefield:
-                Hide(m_vRankDecoBack, Line.death_caution);
+                Hide(m_vRankDecoBack, Line.death_caution, m_vGetItemView);
                 Show(m_vBattleFieldCountLabel.At(0));
                 break;
             case daily or kaya:
