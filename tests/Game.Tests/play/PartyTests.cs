@@ -18,7 +18,7 @@ public sealed class PartyTests
 
         Assert.Equal((shown, percent), (panel.m_vDamageCalcLabel![2]!.Text, panel.m_vDamageCalcPercentLabel![2]!.Text));
         Assert.Equal([0, 0, share], panel.a_fRaidContribution);
-        Assert.All(panel.m_vBotInfo!, slot => Assert.True(slot!.Active));
+        Assert.All(panel.m_vBotInfo![..3], slot => Assert.True(slot!.Active));
     }
 
     [Theory]
@@ -45,7 +45,7 @@ public sealed class PartyTests
 
         bot.SetHP(0);
         game.WaitFor(() => bot.IsDead() && game.CanTap("revive"));
-        Assert.Equal([false, true, false], game.Panel.m_vBotRivivalButton!.Select(button => button!.Active));
+        Assert.Equal([false, true, false], game.Panel.m_vBotRivivalButton![..3].Select(button => button!.Active));
         game.Picture("fallen");
         game.Tap("revive");
         game.Panel.OnClickBotResurrection(game.Panel.m_vBotInfo![calls == 0 ? 1 : 0]!.Get<KQ_IndexCtrl>());

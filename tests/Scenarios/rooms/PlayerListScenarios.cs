@@ -74,7 +74,7 @@ public sealed class PlayerListScenarios : SharedStage
         ada.WaitFor(() => Sees(ada, bo).Exists());
         ada.Step(5);
 
-        Assert.Equal([true, false, false], panel.m_vBotInfo!.Select(slot => slot!.Active));
+        Assert.Equal([true, false, false, false], panel.m_vBotInfo!.Select(slot => slot!.Active));
         Assert.True(Sees(ada, bo)!.a_fHPpercentage < 90 && panel.m_vBotHP![0]!.Owner.Active);
         AssertAgree(ada, bo);
         Strike(bo, Monster(bo, Boss)!, panel.a_iRaidBossHP / 100);

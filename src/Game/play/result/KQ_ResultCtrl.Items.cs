@@ -36,7 +36,7 @@ public partial class KQ_ResultCtrl
 
         ShowRewardCard(vITEMs);
         m_vItemGrid.RepositionNow();
-        Switch(m_vItemGrid.Items.Count == 0 && StageType == mission && m_eResult != KQ_StageResult.Failed, m_vNoItems);
+        Switch(m_vItemGrid.Items.Count == 0 && StageType is mission or subjugate && m_eResult != KQ_StageResult.Failed, m_vNoItems);
         RevealSlots(m_vItemGrid.Items);
     }
 
@@ -80,6 +80,7 @@ public partial class KQ_ResultCtrl
         {
             var iBonus = fRate == 0 ? 0 : (int)KQ_Util.GetIncreasedValue(iTotal, fRate);
             AddSlot().OrNone()?.ResetRecourceItem(eType, iTotal - iBonus, false, iBonus);
+            Hide(m_vNoItems);
         }
     }
 
