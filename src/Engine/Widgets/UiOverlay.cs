@@ -65,15 +65,18 @@ internal sealed class UiOverlay
         if (!tip.Exists() || !tipText.Exists())
         {
             tip = NewSprite("tooltip");
-            tipText = new SceneObject("text", tip.Owner).Add(new Label { Overflow = TextOverflow.Wrap, Align = new Vector2(0, 0.5f) });
+            tipText = new SceneObject("text", tip.Owner).Add(new Label { Align = new Vector2(0, 0.5f) });
             tipText.Apply(Theme.Texts["small"]);
         }
 
         tipText.Text = cause.Source is Label cut ? cut.PlainText : Localization.Get(((Tooltip)cause.Source).Text);
-        tipText.Width = TipWidth - 2 * TipPadding.X;
+        (tipText.Overflow, tipText.Width) = (TextOverflow.Wrap, TipWidth - 2 * TipPadding.X);
 
-        // With no room to spare, rounding would push the last letter onto a line of its own.
-        tipText.Width = tipText.TextSize.X + 1;
+        // With no room to spare, the least change of measure would push the last letter onto a line of its own.
+        if (tipText.Block.Lines.Length == 1)
+            tipText.Overflow = TextOverflow.Free;
+        else
+            tipText.Width = tipText.TextSize.X + 1;
         tip.Size = tipText.Size + 2 * TipPadding;
 
         // Above its cause where there is room, so that the pointer does not hide it.

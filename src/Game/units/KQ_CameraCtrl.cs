@@ -73,7 +73,7 @@ public partial class KQ_CameraCtrl : KQ_Component
     public KQ_UnitType a_eCenterTYPE => m_vCenter.OrNone()?.m_eUnitTYPE ?? KQ_UnitType.None;
     public long a_lCenterID => m_vCenter.OrNone()?.a_lUnitID ?? 0;
 
-    private Vector3 CamPoint => m_vTarget.OrNone()?.a_vCamTarget ?? Vector3.Zero;
+    private Vector3 CamPoint => (m_vTarget.OrNone()?.a_vCamTarget ?? Vector3.Zero) + m_vLean;
 
     /// <summary>Where it would stand in that type if it did not trail.</summary>
     public virtual Vector3 GetCamPOS(KQ_CamTYPE eCamTYPE)
@@ -87,7 +87,7 @@ public partial class KQ_CameraCtrl : KQ_Component
                 vAngles.X += m_vROT.X * m_vPitch.Evaluate((vWay.Length() - MathF.Max(m_fPitchStart, 0)) / m_fPitchLength);
         }
 
-        return CamPoint - Vector3.Transform(Vector3.UnitZ * m_fDistance, Rotations.FromEuler(vAngles));
+        return CamPoint - Vector3.Transform(Vector3.UnitZ * (m_fDistance + m_fRetreat), Rotations.FromEuler(vAngles));
     }
 
     public virtual void ResetDIR(bool bKeepDIR)
@@ -171,6 +171,7 @@ public partial class KQ_CameraCtrl : KQ_Component
         if (!m_vTarget.Exists())
             return;
 
+        FollowRival(m_vTarget);
         var fShare = !m_bIgnoreFollow && m_fFollowTime > 0 ? Time.Delta / m_fFollowTime : 1;
         if (m_fWarpTIME > 0)
         {

@@ -204,6 +204,11 @@ public class TouchTests : InterfaceTest
         Assert.Equal(["Not enough gold"], Player.Texts);
         var tip = Player.Widget("tooltip").Get<Widget>()!.ScreenBounds;
         Assert.Equal(tip, tip.Intersect(Screen.Bounds));
+
+        // Letters that come out wider than they were measured must not break the line.
+        var words = Player.Widget("tooltip").Descendant("text")!.Get<Label>()!;
+        words.FontSize += 2;
+        Assert.Equal(1, words.Block.Lines.Length);
         Root.Descendant("veil")!.SetActive(true);
         Player.Step(2);
         Assert.Empty(Player.Texts);

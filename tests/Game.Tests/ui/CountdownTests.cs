@@ -34,6 +34,15 @@ public sealed class CountdownTests : IDisposable
         Assert.Equal(["over"], client.Ran);
     }
 
+    [Fact]
+    public void ItMakesNoGarbageWhileItsTextStays()
+    {
+        var countdown = Make("");
+        countdown.Wording = left => $"{left.Minutes} and {left.Seconds}";
+        countdown.RunFor(3600);
+        Assert.Equal(0, client.BytesOfFrames(seconds: 0.001f));
+    }
+
     private CountdownLabel Make(string form) =>
         client.Make($"""<label name="time"><CountdownLabel {form} /></label>""", client.Screen.a_vRootUI).Get<CountdownLabel>()!;
 }

@@ -4,6 +4,10 @@ public partial class Player
 {
     public KQ_CharacterCtrl Opponent => Ask(() => Stage.GetArenaReadyChar(Account.a_lSerialNO)!);
 
+    public bool SeesBothFighters => Ask(() => new[] { Stage.a_vMainChar!, Opponent }
+        .Select(fighter => Camera.Main!.WorldToViewport(fighter.Owner.Position))
+        .All(spot => spot is { X: > 0.1f and < 0.9f, Y: > 0.1f and < 0.9f, Z: > 0 }));
+
     /// <summary>Without the help page that a first visit opens.</summary>
     public Player OpenArena()
     {

@@ -24,6 +24,7 @@ public sealed class LiveMatchScenarios : IDisposable
         Meet();
         aldric.WaitFor(() => aldric.Seek("popup_arena_ready/number") != null, Player.FramesToAScene, Player.FightFrame);
         aldric.Picture("ready");
+        Assert.All([aldric, brenna], player => Assert.True(player.ReachTheRing().SeesBothFighters));
         Assert.Equal("Brenna", aldric.ReachTheRing().Opponent.a_strNickName);
         Assert.True(aldric.Shows("Live"));
         brenna.ReachTheRing().Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.use_active;
@@ -44,18 +45,29 @@ public sealed class LiveMatchScenarios : IDisposable
     }
 
     [Fact]
-    public void BlowsCountMoreOnBothSidesAsTheFightGoesOn()
+    public void WhoComesLateFindsNothingBegunAndBlowsCountAlikeOnBothSidesAsTheFightGoesOn()
     {
-        Meet();
+        // His payment has to wait for its turn.
+        Meet(meanwhile: () => aldric.WaitFor(() => !aldric.Account.m_bAPIProcess && (aldric.Account.m_bAPIProcess = true)));
+        brenna.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bGameStarted: true }, Player.FramesToAScene);
+        var (eager, record) = (brenna.Stage.a_vMainChar!, brenna.Account.GetCharacterDB()!);
+        var place = eager.Owner.Position;
+        record.a_eAutoType = KQ_AutoPlayType.use_active;
+        brenna.Step(150, 0.1f);
+        aldric.Account.m_bAPIProcess = false;
+        brenna.WaitFor(() => brenna.Seek("popup_arena_ready/number")?.Get<Label>()!.Text == "0", Player.FramesToAScene, Player.FightFrame);
+        Assert.InRange(Vector3.Distance(place, eager.Owner.Position), 0, 0.1f);
+
+        record.a_eAutoType = KQ_AutoPlayType.none;
         aldric.ReachTheRing();
         List<(float, float)> rates = [];
-        foreach (int seconds in (int[])[36, 12, 33, 12])
+        foreach (int seconds in (int[])[40, 8, 37, 8])
         {
             aldric.Step(seconds * 10, 0.1f);
             rates.Add((aldric.Stage.a_fDR, brenna.Stage.a_fDR));
         }
 
-        Assert.Equal([(0.5f, 0.5f), (1, 1), (1, 1), (3, 3)], rates);
+        Assert.Equal([(0.14f, 0.14f), (1, 1), (1, 1), (3, 3)], rates);
     }
 
     [Theory]

@@ -6,6 +6,14 @@ public class KQ_ActionDamageRate(KQ_ActionData vData, KQ_TriggerCtrl? vCtrl) : K
     public float a_fDamageRate => a_vParam is [var iPercent, ..] ? iPercent / 100f : 1;
 
     public override bool CanInvoke(KQ_OBJBase? vHost) => base.CanInvoke(vHost) && a_vParam.Length > 0;
+
+    /// <summary>The rate lasts, so it also holds for a client that comes after it was set.</summary>
+    public override void OnCC_ACTION(CC_ACTION vRecord, KQ_OBJBase? vHost, bool bRun)
+    {
+        base.OnCC_ACTION(vRecord, vHost, bRun);
+        if (!bRun && !a_vActionData.a_bIsLocalAction)
+            Stage.OrNone()?.OnACTION_DAMAGE_RATE(this, vHost);
+    }
 }
 
 /// <summary>Ends a stage that is won.</summary>

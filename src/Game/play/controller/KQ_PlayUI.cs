@@ -296,6 +296,9 @@ public partial class KQ_PlayUI : KQ_UIBaseMMO
         if (a_eStageType is battlefield or plunder)
             ResetTargetCharCtrl(m_vTargetCharCtrl);
         else if (a_eStageType == duel || (a_eStageType == arena && !a_bUseNET))
+        {
             ResetAutoNavBOT();
+            KeepInView(GetBotChar(0));
+        }
     }
 }

@@ -85,6 +85,7 @@ public class KQ_ArenaReadyCtrl : KQ_SimpleComp
             if ((m_vTarget = vStage.GetArenaReadyChar(Account.a_lSerialNO)).OrNone() is { } vTarget)
             {
                 vStage.a_vGamePanel.OrNone()?.ResetRealtimeGauge(vTarget);
+                vStage.KeepInView(vTarget);
                 ResetTargetInfo(vTarget);
                 yield break;
             }
@@ -99,6 +100,8 @@ public class KQ_ArenaReadyCtrl : KQ_SimpleComp
             ResetNumber(iNumber);
         }
 
+        // The wait for the opponent is no part of the fight's time.
+        Stage?.a_vGamePanel.OrNone()?.ResetTimer();
         m_vTweenBackAlpha.Enabled = true;
         m_vTimerCtrl.ResetTimer();
     }

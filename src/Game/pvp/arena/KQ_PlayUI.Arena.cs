@@ -20,6 +20,8 @@ public partial class KQ_PlayUI
         ? m_dicCHARs.Values.FirstOrDefault(vChar => vChar.Exists() && vChar.a_lUnitID != lMyID)
         : m_vCharacterBOTs?.FirstOrDefault(vBot => vBot.Exists());
 
+    public void KeepInView(KQ_CharacterCtrl? vOpponent) => m_vCamera3D.OrNone()?.a_vRival = vOpponent;
+
     public void RetryArena(KQ_StageCtrl vStageCtrl, byte btTYPE)
     {
         (m_vArenaStageCtrl, m_bArenaWaitRetry) = (vStageCtrl, true);
@@ -41,6 +43,7 @@ public partial class KQ_PlayUI
         DestroyUI(m_vArenaReadyPopupUI);
         m_vArenaReadyPopupUI = null;
         RemoveResultWindow();
+        KeepInView(null);
 
         // In a room the stick's last direction would hold the winner against his turn to the camera.
         m_vNetstick.ResetUseNET(false);

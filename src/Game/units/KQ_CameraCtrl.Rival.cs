@@ -1,0 +1,27 @@
+namespace Orvane.Game;
+
+// In a fight of two it leans towards the other and draws back, so that both are seen.
+public partial class KQ_CameraCtrl
+{
+    private const float LeanRate = 4;
+
+    // Fighters nearer than this fit into the usual picture.
+    private const float CloseQuarters = 5;
+    private const float RetreatPerMetre = 0.65f, LongestRetreat = 4.5f;
+
+    // Any further, and the target itself would leave the picture.
+    private static readonly Vector3 LongestLean = new(6, 0, 3.6f);
+
+    private Vector3 m_vLean;
+    private float m_fRetreat;
+
+    [NotContent] public KQ_UnitBase? a_vRival { get; set; }
+
+    private void FollowRival(KQ_UnitBase vTarget)
+    {
+        var vWay = a_vRival.Exists() ? a_vRival.Owner.Position - vTarget.Owner.Position : Vector3.Zero;
+        var fShare = 1 - MathF.Exp(-LeanRate * Time.Delta);
+        m_vLean = Vector3.Lerp(m_vLean, Vector3.Clamp(vWay / 2, -LongestLean, LongestLean), fShare);
+        m_fRetreat = float.Lerp(m_fRetreat, Math.Clamp((vWay.Length() - CloseQuarters) * RetreatPerMetre, 0, LongestRetreat), fShare);
+    }
+}

@@ -1,0 +1,109 @@
+using Orvane.Service;
+using static Orvane.Game.KQ_AccountCtrl.STEP;
+
+namespace Orvane.Scenarios;
+
+public sealed class ArenaSearchScenarios
+{
+    private const string Searching = "Looking for an opponent";
+    private const int Unknown = 987654;
+
+    [Fact]
+    public void WhereThereIsNobodyTheSearchSaysSoAndCostsNothing()
+    {
+        using var scenario = new Scenario();
+        var player = scenario.StartInTown(level: 30).OpenArena();
+        player.Tap("arenaStart");
+        player.WaitForText(Searching);
+        player.Pass(5);
+        player.Answer("text_key_arena_mismatch", "text_key_ui_ok");
+        player.WaitFor(() => player.CanTap("arenaStart"));
+        Assert.Equal(0, scenario.Switches.CountOf(KQ_API.kq_1vs1arena_start_payment));
+    }
+
+    [Fact]
+    public void StartWaitsForOneCharacterLoadAtMostAndTheRestFollowTheSearch()
+    {
+        using var scenario = new Scenario(setup: new ServiceSetup { Residents = true });
+        var player = scenario.StartInTown(level: 30);
+        int Loads() => scenario.Switches.CountOf(KQ_API.kq_arena_load_charbase);
+        player.Ask(() => KQ_ResMGR.a_inst.a_CheckArenaExplanation = true);
+        player.Town.ArenaPrepareBegin();
+        player.WaitFor(() => Loads() > 1);
+
+        KQ_ArenaPrepareSubCtrl.Current!.OnClickStart();
+        int before = Loads();
+        player.WaitForText(Searching);
+        Assert.InRange(Loads() - before, 0, 1);
+
+        player.WaitAndTap("cancelMatch");
+        player.WaitFor(() => Loads() > before + 5);
+    }
+
+    [Fact]
+    public void ACopyOfAnUnknownClassIsNoOpponentAndOneWithUnknownGearAndSkillsFightsWithoutThem()
+    {
+        using var scenario = new Scenario(setup: new ServiceSetup { Residents = true });
+        var player = scenario.StartInTown(level: 30).OpenArena();
+        var (account, hero) = (player.Account, player.Account.GetCharacterDB()!);
+        int basic = hero.a_dicSKILLs.Values.First(skill => skill.GetSkillGROUP() == KQ_SkillGroup.Basic).a_vCharSkillData!.a_iID;
+        void Offer(int classId)
+        {
+            // Opens the match that the made-up answer names.
+            player.Run(account.DoAPI_1VS1ARENA_BOT(account.a_lSerialNO, hero.a_lSerialNO, null));
+            int serial = scenario.InService(service => service.Db.Scalar<int>($"SELECT serial FROM arena_entry"));
+            player.WaitAndTap("arenaStart");
+            player.WaitFor(() => player.Shows(Searching) && !account.m_bAPIProcess);
+            var reply = new Reply(new Row { ["Serial No"] = serial, ["NickName"] = "Stranger" })
+                .Table(new Row { ["EXP"] = 5000, ["CLASS ID"] = classId })
+                .Table(new Row { ["ITEM ID"] = Unknown })
+                .Table(new Row { ["SKILL ID"] = Unknown }, new Row { ["SKILL ID"] = basic, ["SKILL LEVEL 0"] = 1 })
+                .Table(new Row { ["ITEM ID"] = Unknown })
+                .Table(new Row { ["SetGroupID"] = Unknown, ["Applying"] = 1, ["Liberate"] = 1 });
+            Hand(reply, account, API_1VS1ARENA_BOT, account.OnAPI_ARENA_RESULT);
+        }
+
+        Offer(classId: 9);
+        player.Answer("text_key_arena_mismatch", "text_key_ui_ok");
+        Offer(classId: 1);
+        Assert.Equal("Stranger", player.ReachTheRing().Opponent.a_strNickName);
+        player.Pass(1);
+        Assert.True(player.SeesBothFighters);
+        var own = player.Stage.a_vMainChar!;
+        player.WaitFor(() => own.a_iHP < own.a_iMaxHP, 900, Player.FightFrame);
+    }
+
+    [Fact]
+    public void UnknownIdsLeaveGapsInARankingAProfileAndTheHall()
+    {
+        using var scenario = new Scenario(setup: new ServiceSetup { Residents = true });
+        var player = scenario.StartInTown(level: 30);
+        var (town, account) = (player.Town, player.Account);
+        town.SelectOpenTotalRanking(KQ_TotalRankMainCategory.Equipment, 0);
+        player.WaitFor(() => player.Seek("ownRank") != null && !account.m_bAPIProcess);
+        var row = new Row { ["iRank"] = 1, ["strNickName"] = "Stranger", ["btClassID"] = 9, ["iItemID"] = Unknown };
+        Hand(new Reply().Table(row).Table(), account, API_RANKING_EQUIPMENT, account.OnAPI_RANKING_EQUIPMENT);
+        player.WaitForText("Stranger");
+
+        foreach (int classId in (int[])[9, 1])
+        {
+            var detail = new Reply(new Row { ["CLASS ID"] = classId })
+                .Table(new Row { ["ITEM ID"] = Unknown }).Table(new Row { ["SKILL ID"] = Unknown });
+            Hand(detail, account, API_RANK_LOAD_CHARPOWERINFO, account.OnAPI_ARENA_RESULT);
+            player.Pass(0.5f);
+            Assert.Equal(classId == 1, town.ShowsProfile);
+        }
+
+        var entry = new KQ_HallOfHonorData();
+        entry.FromJSON(new Row { ["Class"] = 9, ["RankS"] = 4 }.Node, KQ_HallOfHonorCategoryType.accumulate);
+        Assert.Equal((4, 1, null), (entry.a_iRanking, entry.a_iLevel, entry.a_strIconName));
+    }
+
+    // The local service names nothing that its own tables lack, so these answers are made up.
+    private static void Hand(Reply reply, KQ_AccountCtrl account, KQ_AccountCtrl.STEP step, Action<JsonNode?, bool, string?> handler)
+    {
+        account.m_eSTEP = step;
+        handler(JsonNode.Parse(reply.ToString()), false, null);
+        account.ResetStepSkip();
+    }
+}
