@@ -16,7 +16,8 @@ public sealed class FreeFightPanelTests
             Assert.Equal(shown, string.Concat(game.Panel.m_vKillCounts.Where(one => one.Owner.Active).Select(one => one.SpriteName![^1])));
         }
 
-        foreach (var (points, shown) in new[] { (299.9f, "F 299 / 300"), (300, "E 0 / 600"), (3999, "A 999 / 1,000"), (4200, "S 4,200") })
+        (float, string)[] edges = [(299.9f, "F 299 / 300"), (300, "E 0 / 1,200"), (9999, "A 1,999 / 2,000"), (10200, "S 10,200")];
+        foreach (var (points, shown) in edges)
         {
             game.Stage.a_vMainChar!.m_fFreeFightPoint = points;
             game.Panel.ResetMeleeGrade();

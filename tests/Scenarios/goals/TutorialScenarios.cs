@@ -112,7 +112,6 @@ public sealed class TutorialScenarios : IDisposable
     [InlineData(LordOfElemental, 10600)]
     [InlineData(Raid, 11200)]
     [InlineData(Suppression, 20300)]
-    [InlineData(KQ_TutorialTYPE.Battlefield, 20800)]
     public void TheLessonsOfTheDungeonsLeadThroughTheirWindows(KQ_TutorialTYPE lesson, int trigger)
     {
         var player = scenario.StartHero(level: scenario.InService(_ => Orvane.Service.StageRun.RowOf(trigger)!.a_iCoreLevel) + 1);

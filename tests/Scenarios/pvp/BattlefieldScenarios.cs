@@ -89,6 +89,16 @@ public sealed class BattlefieldScenarios : IDisposable
         late.WaitFor(() => !late.Stage.a_vMainChar!.IsDie() && !late.Stage.a_vResultUI.Exists(), 400, Player.FightFrame);
         Assert.InRange(late.Stage.a_vMainChar!.Owner.Position.X, 28, 32);
 
+        var townsman = scenario.StartInTown("Di", 23);
+        long odin = late.Account.a_lOdin;
+        blue.Stage.a_vMainChar!.a_iKILL = 9;
+        Strike(blue, blue.Stage.FindCHAR(late.Account.a_lSerialNO)!, 1_000_000);
+        late.WaitAndTap("revive");
+        late.WaitFor(() => !late.Stage.a_vMainChar!.IsDie() && !blue.Stage.FindCHAR(late.Account.a_lSerialNO)!.IsDie());
+        Assert.Equal(odin - 10, late.Account.a_lOdin);
+        Assert.InRange(late.Stage.a_vMainChar!.Owner.Position.X, 28, 32);
+        AssertHeard(townsman, "Bo has struck down 10 foes on The Contested Heath!");
+
         scenario.AdvanceTo(11, 50);
         blue.WaitForText("The battle is decided in");
         scenario.AdvanceTo(11, 55);
@@ -173,6 +183,28 @@ public sealed class BattlefieldScenarios : IDisposable
         ada.Picture("channels");
         ada.Enters(Easy + 100, () => ada.Press(Key.Enter));
         ada.WaitFor(() => Boss(ada) != null && ada.TextOf("channel") == "Channel 2");
+    }
+
+    [Theory]
+    [InlineData(10, false)]
+    [InlineData(11, true)]
+    public void The_lesson_ends_on_the_field_while_it_is_open_and_else_in_the_menu_without_a_refusal(int hour, bool isOpen)
+    {
+        scenario.Meets = Meets.Tutorials;
+        scenario.AdvanceTo(hour, 15);
+        var ada = scenario.StartHero(level: scenario.InService(_ => StageRun.RowOf(20800)!.a_iCoreLevel) + 1);
+        ada.WaitFor(() => KQ_TutorialMGR.a_inst.a_vTutorialCTRL != null, Player.FramesToAScene);
+
+        TutorialScenarios.Follow(ada, KQ_TutorialTYPE.Battlefield);
+
+        if (isOpen)
+            ada.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_eStageType: KQ_StageType.battlefield }, Player.FramesToAScene);
+        else
+        {
+            ada.Pass(1);
+            ada.WaitForText("Opens 11:05");
+            Assert.False(ada.Shows("The battlefield is closed"));
+        }
     }
 
     private static KQ_UnitBase? Boss(Player viewer) =>

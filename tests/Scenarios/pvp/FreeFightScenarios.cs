@@ -17,7 +17,7 @@ public sealed class FreeFightScenarios : MeleeCourt
         Assert.Equal(155, Own(ada).a_iFreeFightPoint);
         Kill(ada);
         Assert.True(ada.Seek("barE").Exists() && !ada.Seek("barF").Exists());
-        Assert.Equal(("15 / 600", "+155", "Best 2"), (ada.TextOf("points"), ada.TextOf("gain"), ada.TextOf("best")));
+        Assert.Equal(("15 / 1,200", "+155", "Best 2"), (ada.TextOf("points"), ada.TextOf("gain"), ada.TextOf("best")));
         ada.Picture("kill");
 
         Scenario.AdvanceTo(10, 31);

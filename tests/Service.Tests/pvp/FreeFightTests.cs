@@ -90,10 +90,24 @@ public class FreeFightTests() : RunningService(new ServiceSetup { Timetable = tr
 
         Assert.Equal((0, 0), Claim(ada));
         GoTo(40);
-        Assert.Equal((3, 800), Claim(ada));
-        Assert.Equal((3, 800), Claim(ada));
+        Assert.Equal((2, 600), Claim(ada));
+        Assert.Equal((2, 600), Claim(ada));
         GoTo(41);
         ada.Room.AwaitClose();
+    }
+
+    [Fact]
+    public void An_unclaimed_grade_and_then_its_melee_points_outlive_a_restart()
+    {
+        GoTo(30);
+        var ada = Join("Ada");
+        Lands(ada.Room, IdOf(ada.Room), ada.Bot!.lUnitID, Life, rate: 30);
+        GoTo(40);
+        for (int restart = 0; restart < 2; restart++)
+        {
+            Service.Restart();
+            Assert.Equal((1, 400), Claim(ada));
+        }
     }
 
     [Fact]
