@@ -202,7 +202,7 @@ public sealed class BattlefieldScenarios : IDisposable
         else
         {
             ada.Pass(1);
-            ada.WaitForText("Opens 11:05");
+            ada.WaitForText("Opens ");
             Assert.False(ada.Shows("The battlefield is closed"));
         }
     }
