@@ -4,7 +4,7 @@ namespace Orvane.Service;
 internal static class HotTimes
 {
     private const string Name = "hottime";
-    private const byte AllStages = 7;
+    private const byte AllStages = 7, AllButBattlefield = 3;
 
     /// <summary>Also an empty list: it replaces what the client remembers.</summary>
     [On]
@@ -39,11 +39,15 @@ internal static class HotTimes
             service.Rooms.TellEachPlayer(Describe(service, occurrence, runs));
     }
 
+    /// <summary>No gear drops on a battlefield, so its menu must not promise more or better gear.</summary>
+    private static byte TargetOf(KQ_EventType type) =>
+        type is KQ_EventType.hottime_itemboost or KQ_EventType.hottime_itemgraderate ? AllButBattlefield : AllStages;
+
     private static CS_EVENT_ACK Describe(LocalService service, Occurrence occurrence, bool runs) => new()
     {
         iID = occurrence.Row.Id,
         btType = (byte)Enum.Parse<KQ_EventType>(occurrence.Row.Phase),
-        btTarget = AllStages,
+        btTarget = TargetOf(Enum.Parse<KQ_EventType>(occurrence.Row.Phase)),
         iValue = occurrence.Row.Value,
         bEnable = runs,
         dDuration = runs ? (occurrence.End - service.Now).TotalSeconds : 0,
