@@ -48,6 +48,11 @@ public sealed class BattlefieldScenarios : IDisposable
         ada.Picture("jackpot");
         ada.WaitFor(() => ada.Stage.a_vReinforceMaterialData!.a_DicLog.GetValueOrDefault(fame) == 40);
         long held = ada.Account.GetResources(fame);
+        ada.Stage.a_vMainChar!.SendCS_DEFEND_REQ(KQ_DefendAction.Damage, 0, BossId, 1_000_000, 0, null, null, 1, false);
+        ada.WaitFor(() => ada.CanTap("revive"));
+        ada.Picture("death_with_drops", 1);
+        Assert.Null(ada.Stage.a_vResultUI!.Owner.Find<KQ_ItemCtrl>());
+        ada.WaitFor(() => !ada.Stage.a_vMainChar!.IsDie() && ada.CanTap("pause"), 400, Player.FightFrame);
         ada.Back();
         ada.Picture("pause");
         ada.WaitAndTap("exit");
@@ -106,6 +111,8 @@ public sealed class BattlefieldScenarios : IDisposable
         scenario.AdvanceTo(11, 58);
         blue.WaitForText("The battle is over");
         blue.Picture("over", 2);
+        red.WaitForText("No items found.");
+        red.Picture("lost", 2);
         blue.LeaveStage().AssertInSync();
         Assert.Equal([false, true, false], ((Player[])[red, blue, late]).Select(player => player.Account.a_lSerialNO).Select(account =>
             scenario.InService(service => Mailbox.Of(service, account)).Any(mail => mail is { Resource: fame, Count: 40 })));

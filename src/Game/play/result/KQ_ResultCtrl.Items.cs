@@ -36,7 +36,8 @@ public partial class KQ_ResultCtrl
 
         ShowRewardCard(vITEMs);
         m_vItemGrid.RepositionNow();
-        Switch(m_vItemGrid.Items.Count == 0 && StageType is mission or subjugate && m_eResult != KQ_StageResult.Failed, m_vNoItems);
+        var bListsItems = StageType is subjugate or battlefield ? !a_bDieUI : StageType == mission && m_eResult != KQ_StageResult.Failed;
+        Switch(m_vItemGrid.Items.Count == 0 && bListsItems, m_vNoItems);
         RevealSlots(m_vItemGrid.Items);
     }
 
@@ -74,6 +75,11 @@ public partial class KQ_ResultCtrl
 
     public void AddResourceItem(IEnumerable<KeyValuePair<KQ_ResourceType, int>> vDic, KQ_StageType eStage)
     {
+        // The question whether to rise again stands where the slots would.
+        if (a_bDieUI)
+            return;
+
+        Hide(m_vNoItems);
         var vBuffs = eStage == subjugate ? Account.GetCharacterDB()?.a_vBuffCMD : null;
         var fRate = vBuffs?.GetBuffOptionRate(KQ_BuffOptionType.subjugate_reward, KQ_StatType.AP) ?? 0;
         foreach (var (eType, iTotal) in vDic)
