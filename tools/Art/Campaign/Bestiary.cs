@@ -86,7 +86,8 @@ internal readonly record struct Foe(Kind Kind, Rank Rank = Rank.Common)
         _ => Kind.Life * 1.4f,
     };
 
-    public float Attack => Kind.Attack * Rank switch { Rank.Small => 0.93f, Rank.Common => 0.98f, Rank.Elder => 1.05f, _ => 1 };
+    public float Attack =>
+        Kind.Attack * Rank switch { Rank.Small => 0.93f, Rank.Common or Rank.Champion => 0.98f, Rank.Elder => 1.05f, _ => 0.95f };
 
     public Words Name(string element)
     {
