@@ -6,8 +6,16 @@ namespace Orvane.Testing;
 /// <summary>Draws the pictures that tests ask for. It is compiled into each test project whose clients play the game.</summary>
 internal static class WindowPhotographer
 {
+    // Cameras and what follows the world fit themselves to a new window in the next frame.
+    private const float Instant = 0.0001f;
+
     // A process has one window, and tests run side by side.
     private static readonly Lock OneWindow = new();
+
+    private static readonly string? Also = Environment.GetEnvironmentVariable("ORVANE_PICTURES_ALSO");
+
+    private static readonly string[] Sizes =
+        Environment.GetEnvironmentVariable("ORVANE_PICTURES_SIZES")?.Split(',', StringSplitOptions.RemoveEmptyEntries) ?? [];
 
     [ModuleInitializer]
     internal static void Install() => TestClient.Photographer = Draw;
@@ -16,21 +24,50 @@ internal static class WindowPhotographer
     {
         if (WindowSystem.Obstacle is { } obstacle)
             throw new TestFailure(obstacle);
-        var before = (Screen.Width, Screen.Height, Time.LongestStep, Device.Current.Clipboard, Localization.Language);
+        var before = (Screen.Width, Screen.Height, Time.LongestStep, Device.Current.Clipboard);
+        List<(string Fault, string Where)> found = [];
         lock (OneWindow)
         {
             using var window = new GameWindow("Orvane", hidden: true);
             Screen.Resize(before.Width, before.Height);
-            Save(window, file + ".png");
-            if (Environment.GetEnvironmentVariable("ORVANE_PICTURES_ALSO") is { Length: > 0 } language)
+            Look("", ".also");
+            foreach (string size in Sizes)
             {
-                Localization.Language = language;
-                Save(window, file + ".also.png");
-                Localization.Language = before.Language;
+                int[] sides = [.. size.Split('x').Select(int.Parse)];
+                Resize(sides[0], sides[1]);
+                Look("." + size, null);
+            }
+
+            void Look(string ending, string? endingAlso)
+            {
+                string where = $"{Screen.Width}x{Screen.Height}";
+                Save(window, file + ending);
+                found.AddRange(ScreenInspector.Faults().Select(fault => (fault, where)));
+                if (string.IsNullOrEmpty(Also))
+                    return;
+                using var translation = new Translation(Also);
+                if (endingAlso != null)
+                    Save(window, file + endingAlso);
+                found.AddRange(ScreenInspector.Faults().Concat(translation.Left).Select(fault => (fault, where)));
             }
         }
 
         (Time.LongestStep, Device.Current.Clipboard) = (before.LongestStep, before.Clipboard);
+        if (Sizes.Length > 0)
+            Resize(before.Width, before.Height);
+        File.Delete(file + ".txt");
+        if (found.Count > 0)
+            File.WriteAllLines(file + ".txt", found.Distinct().GroupBy(one => one.Fault, one => one.Where).Select(Line));
+    }
+
+    private static string Line(IGrouping<string, string> fault) =>
+        fault.Count() > Sizes.Length ? fault.Key : $"{fault.Key} (at {string.Join(", ", fault)})";
+
+    private static void Resize(int width, int height)
+    {
+        Screen.Resize(width, height);
+        Ui.Layout();
+        Client.Current.Frame(Instant);
     }
 
     private static void Save(GameWindow window, string file)
@@ -38,6 +75,6 @@ internal static class WindowPhotographer
         // The real letters are wider or narrower than the estimated ones, and what depends on them follows a pass later.
         Ui.Layout();
         using var picture = window.Capture();
-        picture.Save(file);
+        picture.Save(file + ".png");
     }
 }

@@ -31,6 +31,8 @@ public sealed class Localization
     /// <summary>Changes whenever the texts do.</summary>
     internal static int Version => State.version;
 
+    internal static IEnumerable<string> Keys => State.texts.Keys;
+
     private static Localization State => Client.State<Localization>();
 
     /// <summary>Replaces the whole table with a CSV text whose header is the key column and then one column a language.</summary>

@@ -92,6 +92,13 @@ public sealed class Label : Widget
 
     internal float LineStep => MathF.Round(FontSize * LineShare) + LineSpacing;
 
+    /// <summary>The text as it was given, for who borrows the label and puts it back.</summary>
+    internal (string, (string?, object?[], int), Numbers) Wording
+    {
+        get => (text, format, numbers);
+        set => (text, format, numbers) = value;
+    }
+
     /// <summary>Shows the key's text as a format over the values, and follows the language until another text is set.</summary>
     public void SetFormat(string key, params object?[] values) =>
         (text, format, numbers) = (Localization.Format(key, values), (key, values, Localization.Version), default);
@@ -134,7 +141,7 @@ public sealed class Label : Widget
             block.Cut(inputs.Metrics, FontSize, width, lines);
     }
 
-    private readonly record struct Numbers(string? Key, double First, double Second);
+    internal readonly record struct Numbers(string? Key, double First, double Second);
 
     private readonly record struct Inputs(
         string Text, Numbers Numbers, int Version, float FontSize, FontFace Face, float LineSpacing, TextOverflow Overflow, bool Tags,

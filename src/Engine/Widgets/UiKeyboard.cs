@@ -66,7 +66,7 @@ internal sealed class UiKeyboard
     }
 
     /// <summary>Whether a touch could get to it, if need be after scrolling.</summary>
-    private static bool IsReachable(in Spot spot)
+    public static bool IsReachable(in Spot spot)
     {
         if (!spot.TakesTouches || !Ui.Reaches(spot.Source.Owner))
             return false;

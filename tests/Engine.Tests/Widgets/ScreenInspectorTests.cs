@@ -1,0 +1,20 @@
+namespace Orvane.Engine.Tests;
+
+public class ScreenInspectorTests : InterfaceTest
+{
+    [Theory]
+    [InlineData("""<label size="60 24" text="Far too many words" />""", "cut")]
+    [InlineData("""<label text="text_key_lost" />""", "raw")]
+    [InlineData("""<label at="right 30 0" text="Half outside" />""", "off screen")]
+    [InlineData("""<button text="Buy" /><label at="center 90 0" text="Over the button" />""", "overlap")]
+    [InlineData("""<button text="Buy" usable="false" />""", "disabled without a reason")]
+    [InlineData("""<object size="80" click="#ear.Hear(it)"><label text="Tap" /></object>""", "no keys")]
+    [InlineData("""<label text="Behind" /><veil /><button text="Fine" />""", null)]
+    public void It_names_the_faults_in_front_of_the_veil(string layout, string? fault)
+    {
+        Show(layout);
+        Player.Pass(0.5f);
+
+        Assert.Equal(fault, ScreenInspector.Faults().Select(line => line.Split(':')[0]).Distinct().SingleOrDefault());
+    }
+}

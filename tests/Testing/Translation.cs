@@ -1,0 +1,73 @@
+using System.Text.RegularExpressions;
+
+namespace Orvane.Testing;
+
+/// <summary>
+/// Shows the screen in another language until it is disposed. Texts that code has put together do not follow a switch of language,
+/// so they are looked up backwards in the table: the picture is then what a player of that language gets.
+/// </summary>
+public sealed partial class Translation : IDisposable
+{
+    private readonly string before = Localization.Language;
+    private readonly List<Action> undo = [];
+    private readonly List<(string From, string To)> phrases;
+
+    public Translation(string language)
+    {
+        string[] keys = [.. Localization.Keys];
+        string[] from = [.. keys.Select(Localization.Get)];
+        Localization.Language = language;
+        phrases = [.. from.Zip(keys.Select(Localization.Get)).Where(pair => pair.First.Any(char.IsAsciiLetter))
+            .OrderByDescending(pair => Hole().Replace(pair.First, "").Length)];
+        Ui.Layout();
+        foreach (var label in Ui.Current.Canvas.Widgets.ToArray().Select(placed => placed.Widget).OfType<Label>())
+        {
+            if (!label.ReadsTags || Localization.Get(label.Owner.Get<LocalizedLabel>()?.Key) == label.Text)
+                continue;
+            var wording = label.Wording;
+            undo.Add(() => label.Wording = wording);
+            label.Text = Translate(label.Text);
+        }
+
+        Ui.Layout();
+    }
+
+    /// <summary>The English words that are still on the screen. The names of players are among them.</summary>
+    public IEnumerable<string> Left =>
+        from placed in ScreenInspector.Foremost()
+        let text = (placed.Widget as Label)?.PlainText ?? ""
+        from word in Word().Matches(text)
+        select $"English: \"{word.Value}\" in {ScreenInspector.PathOf(placed.Widget.Owner)}";
+
+    public void Dispose()
+    {
+        undo.ForEach(step => step());
+        Localization.Language = before;
+        Ui.Layout();
+    }
+
+    [GeneratedRegex(@"\{(\d+)[^}]*\}")]
+    private static partial Regex Hole();
+
+    [GeneratedRegex(@"[A-Za-z][a-z]{2,}( [A-Za-z]+)*")]
+    private static partial Regex Word();
+
+    private string Translate(string text)
+    {
+        foreach (var (from, to) in text.Any(char.IsAsciiLetter) ? phrases : [])
+        {
+            string[] parts = Hole().Split(from);
+            if (parts.Where((_, i) => i % 2 == 0).Any(part => !text.Contains(part)) || !Hole().Replace(from, "").Any(char.IsAsciiLetter))
+                continue;
+            string pattern = string.Concat(parts.Select((part, i) => i % 2 == 0 ? Regex.Escape(part)
+                : $"(?<v{part}>[^\n]+{(i == parts.Length - 2 && parts[^1] == "" ? "" : "?")})"));
+            if (Regex.Match(text, $"(?<![A-Za-z]){pattern}(?![A-Za-z])") is { Success: true } match)
+            {
+                string middle = Hole().Replace(to, hole => Translate(match.Groups["v" + hole.Groups[1].Value].Value));
+                return Translate(text[..match.Index]) + middle + Translate(text[(match.Index + match.Length)..]);
+            }
+        }
+
+        return text;
+    }
+}
