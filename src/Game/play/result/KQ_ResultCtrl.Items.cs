@@ -79,7 +79,6 @@ public partial class KQ_ResultCtrl
         if (a_bDieUI)
             return;
 
-        Hide(m_vNoItems);
         var vBuffs = eStage == subjugate ? Account.GetCharacterDB()?.a_vBuffCMD : null;
         var fRate = vBuffs?.GetBuffOptionRate(KQ_BuffOptionType.subjugate_reward, KQ_StatType.AP) ?? 0;
         foreach (var (eType, iTotal) in vDic)
