@@ -21,9 +21,10 @@ public sealed class PlunderMonth : Topic
 
         foreach (string which in (string[])["the first", "the second"])
         {
-            var watch = Stopwatch.StartNew();
+            var (watch, used) = (Stopwatch.StartNew(), Environment.CpuUsage.TotalTime);
             service.Advance(TimeSpan.FromDays(30));
-            Report($"{which} 30 days", $"{watch.Elapsed.TotalMilliseconds,9:F0} ms");
+            used = Environment.CpuUsage.TotalTime - used;
+            Report($"{which} 30 days", $"{watch.Elapsed.TotalMilliseconds,9:F0} ms, {used.TotalMilliseconds:F0} ms of all cores' time");
         }
     }
 }
