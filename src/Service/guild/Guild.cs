@@ -88,6 +88,12 @@ public sealed record Guild(LocalService Service, int Id, int World, string Name,
     public void AddHonour(long account, int amount)
     {
         Db.Execute($"UPDATE guild_member SET honour = honour + {amount} WHERE account = {account}");
+        AddOwnHonour(amount);
+    }
+
+    /// <summary>The guild's share alone, of what its members have been given.</summary>
+    internal void AddOwnHonour(int amount)
+    {
         int reached = Db.Scalar<int>($"UPDATE guild SET honour = honour + {amount} WHERE id = {Id} RETURNING honour");
         int grade = GetGrade(reached), gained = grade - GetGrade(reached - amount);
         if (gained == 0)

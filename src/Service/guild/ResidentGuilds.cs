@@ -108,8 +108,11 @@ internal static class ResidentGuilds
     private static void Earn(DayTurned turn)
     {
         Answer(turn.Service);
-        foreach (long account in turn.Service.Db.Column<long>($"SELECT account FROM guild_member JOIN resident USING (account)"))
-            Guild.Of(turn.Service, account)!.AddHonour(account, HonourADay);
+        var earners = turn.Service.Db.Query(
+            $"UPDATE guild_member SET honour = honour + {HonourADay} WHERE account IN (SELECT account FROM resident) RETURNING *",
+            row => (Guild: row.Int("guild"), Account: row.Long("account")));
+        foreach (var members in earners.GroupBy(one => one.Guild, one => one.Account))
+            Guild.Of(turn.Service, members.First())!.AddOwnHonour(HonourADay * members.Count());
     }
 
     [ResidentStep("guilds")]

@@ -36,20 +36,24 @@ public static class Leagues
     private const int MarksToDemote = 3;
 
     /// <summary>The best first.</summary>
-    public static List<Plunderer> Standings(Database db, int world) => db.Query(
-        $"""
-        SELECT *, row_number() OVER (ORDER BY plunder_points DESC, team < {MasterTeam}, id) AS total_rank,
-            row_number() OVER (PARTITION BY team < {MasterTeam} ORDER BY plunder_points DESC, id) AS league_rank
-        FROM guild WHERE world = {world} ORDER BY total_rank
-        """,
-        row => new Plunderer(
-            row.Int("id"), row.Text("name"), row.Int("symbol"), row.Int("honour"), row.Int("team"), row.Int("side"),
-            row.Int("plunder_points"), row.Int("cores_taken"), row.Int("cores_lost"))
-        {
-            Marks = row.Int("demotion_marks"),
-            TotalRank = row.Int("total_rank"),
-            LeagueRank = row.Int("league_rank"),
-        });
+    public static List<Plunderer> Standings(Database db, int world)
+    {
+        // PERF: counted here, since a window for each rank would sort all guilds twice more.
+        var (total, inLeague) = (0, new int[(int)KQ_GuildLeague.Master + 1]);
+        return db.Query(
+            $"""
+            SELECT id, name, symbol, honour, team, side, plunder_points, cores_taken, cores_lost, demotion_marks
+            FROM guild WHERE world = {world} ORDER BY plunder_points DESC, team < {MasterTeam}, id
+            """,
+            row => new Plunderer(
+                row.Int("id"), row.Text("name"), row.Int("symbol"), row.Int("honour"), row.Int("team"), row.Int("side"),
+                row.Int("plunder_points"), row.Int("cores_taken"), row.Int("cores_lost"))
+            {
+                Marks = row.Int("demotion_marks"),
+                TotalRank = ++total,
+                LeagueRank = ++inLeague[(int)KQ_Guild.GetLeague(row.Int("team"))],
+            });
+    }
 
     public static Plunderer? StandingOf(Guild? guild) =>
         guild == null ? null : Standings(guild.Service.Db, guild.World).Find(one => one.Guild == guild.Id);

@@ -89,7 +89,7 @@ public static class PlunderDays
 
         // After a jump of the clock only the last evening is told of.
         var chats = service.Clock.Exact - service.Now < TimeSpan.FromDays(1) ? ChatsOf(service, world) : [];
-        foreach (var guild in standings)
+        foreach (var guild in standings.Where(one => one.Attacks > 0 || fighters.Contains(one.Guild) || chats.ContainsKey(one.Guild)))
         {
             if (KQ_GuildPlunderRewardData.Of(guild.League, guild.LeagueRank) is not { } reward)
                 continue;
