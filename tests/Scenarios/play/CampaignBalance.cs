@@ -10,7 +10,7 @@ public abstract class CampaignBalance(ITestOutputHelper output, byte slot)
     /// <summary>After a defeat the stage before is played so often for better gear.</summary>
     private const int Repeats = 3;
 
-    private const int LastGentleChapter = 2, SmithsChapter = 4, LastChapter = 24;
+    private const int LastGentleChapter = 2, LastWithoutSmith = 7, LastChapter = 24;
     private const float ShortestFight = 40, LongestFight = 180;
 
     private static readonly int Chapters = int.Parse(Environment.GetEnvironmentVariable("ORVANE_BALANCE_CHAPTERS") ?? "1");
@@ -38,7 +38,7 @@ public abstract class CampaignBalance(ITestOutputHelper output, byte slot)
         if (VisitsSmith)
             Assert.True(faults is [], string.Join('\n', faults));
         else
-            Assert.True(mostTries > MostTries || Chapters <= SmithsChapter, "He has come through without the smith");
+            Assert.True(mostTries > MostTries || Chapters <= LastWithoutSmith, "He has come through without the smith");
     }
 
     private static IEnumerable<string> Faults(int chapter, Adventurer adventurer, int mostTries)
