@@ -19,6 +19,7 @@ internal sealed record Options
           --quality 0..4    the quality level, with --scene and --gallery
           --until SCENE     press Enter until this scene is there, then end; fails if it never is or an error is logged
           --until victory   the same until a stage has been won, by automatic play
+          --visit A,B       after --until: open these scenes in turn, each from the town, which is the last
           --frames N        end after N frames (after --until: N more)
           --picture FILE    save the last frame as PNG; 60 frames unless told
           --tell ORDER      give the running game's service an order: drop, maintenance, "guild Aldric Dawn"; "help" lists them
@@ -49,6 +50,8 @@ internal sealed record Options
     public int? Quality { get; init; }
 
     public string? Until { get; init; }
+
+    public string[] Visits { get; init; } = [];
 
     public int? Frames { get; init; }
 
@@ -95,6 +98,7 @@ internal sealed record Options
                 "--language" => options with { Language = Value() },
                 "--quality" => options with { Quality = ReadNumber(Value()) },
                 "--until" => options with { Until = Value() },
+                "--visit" => options with { Visits = Value().Split(',') },
                 "--frames" => options with { Frames = ReadNumber(Value()) },
                 "--picture" => options with { Picture = Value() },
                 "--tell" => options with { Order = Value() },

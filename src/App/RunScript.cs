@@ -2,16 +2,20 @@ using Orvane.Game;
 
 namespace Orvane.App;
 
-/// <summary>Ends a run that nobody watches: after so many frames, or once a scene is reached or a stage is won.</summary>
+/// <summary>Ends a run that nobody watches: after so many frames, or once its goal is reached and its visits are made.</summary>
 internal sealed class RunScript
 {
     private const int FramesToAPicture = 60;
     private const string Victory = "victory";
     private const float SecondsToAScene = 240;
+    private const float SecondsOfAVisit = 1.5f;
     private const float SecondsBetweenPresses = 0.5f;
 
     private readonly string? goal;
     private readonly string name;
+    private readonly Queue<string> visits;
+    private string? visited;
+    private float nextVisit;
     private int framesLeft;
     private bool arrived;
     private float nextPress;
@@ -20,6 +24,7 @@ internal sealed class RunScript
     public RunScript(Options options)
     {
         goal = options.Until;
+        visits = new(options.Visits.SelectMany(scene => (string[])[scene, KQ_Constant.m_strSceneTown]));
         name = options.Profile == new Options().Profile ? "Guest" : options.Profile;
         arrived = goal == null;
         IsScripted = goal != null || options.Frames != null || options.Picture != null;
@@ -40,7 +45,7 @@ internal sealed class RunScript
         var stage = KQ_UIBase.a_vCurrentUI.OrNone() as KQ_PlayUI;
         arrived |= Scenes.Current == goal || goal == Victory && stage.OrNone()?.a_vResultUI.OrNone() is { a_bDieUI: false };
         if (arrived)
-            return !IsScripted || --framesLeft > 0;
+            return Visits() || !IsScripted || --framesLeft > 0;
         if (Time.Running >= nextPress)
         {
             nextPress = Time.Running + SecondsBetweenPresses;
@@ -58,13 +63,28 @@ internal sealed class RunScript
     /// <summary>The program's exit code.</summary>
     public int Verdict()
     {
-        if (!arrived)
+        string? missed = !arrived ? goal : Scenes.Current != visited ? visited : null;
+        if (missed != null)
         {
             var texts = Ui.Current.Canvas.Widgets.ToArray().Select(placed => placed.Widget).OfType<Label>()
                 .Select(label => label.PlainText);
-            Console.Error.WriteLine($"The game never reached \"{goal}\". It stands in \"{Scenes.Current}\": {string.Join(" | ", texts)}");
+            Console.Error.WriteLine($"The game never reached \"{missed}\". It stands in \"{Scenes.Current}\": {string.Join(" | ", texts)}");
         }
 
-        return !arrived || IsScripted && errors > 0 ? 1 : 0;
+        return missed != null || IsScripted && errors > 0 ? 1 : 0;
+    }
+
+    /// <summary>False when all have been seen, or when one has not come or has not stayed.</summary>
+    private bool Visits()
+    {
+        if (KQ_ResMGR.a_inst.a_bIsSwitching)
+            nextVisit = Time.Running + SecondsOfAVisit;
+        if (visited != null && Time.Running < nextVisit)
+            return true;
+        if (visited != null && Scenes.Current != visited || !visits.TryDequeue(out string? next))
+            return false;
+        KQ_ResMGR.a_inst.LoadScene(visited = next);
+        nextVisit = Time.Running + SecondsOfAVisit;
+        return true;
     }
 }

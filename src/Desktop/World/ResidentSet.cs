@@ -7,16 +7,19 @@ internal abstract class ResidentSet<TSource, TCopy> : IDisposable where TSource 
 {
     private const int FramesKept = 1200;
 
-    private readonly Dictionary<TSource, (TCopy Copy, int LastUsed)> copies = new(1024);
-    private int frame;
+    private readonly Dictionary<TSource, (TCopy Copy, long LastUsed)> copies = new(1024);
+    private long frame, swept;
 
     public void EndFrame()
     {
-        if (++frame % FramesKept == 0)
-            FreeUnusedSince(frame - FramesKept);
+        frame = Time.Frame;
+        if (frame - swept < FramesKept)
+            return;
+        FreeUnusedSince(swept);
+        swept = frame;
     }
 
-    public virtual void Dispose() => FreeUnusedSince(int.MaxValue);
+    public virtual void Dispose() => FreeUnusedSince(long.MaxValue);
 
     protected ref TCopy CopyOf(TSource source)
     {
@@ -31,7 +34,7 @@ internal abstract class ResidentSet<TSource, TCopy> : IDisposable where TSource 
 
     protected abstract void Free(TCopy copy);
 
-    private void FreeUnusedSince(int oldest)
+    private void FreeUnusedSince(long oldest)
     {
         foreach (var (source, entry) in copies)
         {

@@ -82,6 +82,11 @@ public sealed partial class Bundle : EngineObject
         }
     }
 
+    /// <summary>
+    /// Lets go of what nobody has asked for in so many calls of this. It stays the same asset for as long as anything else holds it.
+    /// </summary>
+    public void Age(int roundsKept) => all.ForEach(entry => entry.Age(roundsKept));
+
     public override string ToString() => $"bundle \"{Name}\"";
 
     internal byte[]? ReadLayout(string path) => Find(path, typeof(SceneObject))?.Read();
@@ -144,7 +149,22 @@ public sealed partial class Bundle : EngineObject
 
     private sealed record Entry(string Path, AssetKind Kind, Func<byte[]> Read)
     {
-        public EngineObject? Loaded { get; private set; }
+        private readonly WeakReference<EngineObject?> made = new(null);
+        private EngineObject? kept;
+        private int idleRounds;
+
+        /// <summary>Asking for it keeps it.</summary>
+        public EngineObject? Loaded
+        {
+            get
+            {
+                idleRounds = 0;
+                return kept = made.TryGetTarget(out var alive) ? alive : null;
+            }
+            private set => made.SetTarget(kept = value);
+        }
+
+        public void Age(int roundsKept) => kept = ++idleRounds > roundsKept ? null : kept;
 
         public string Name => Path[(Path.LastIndexOf('/') + 1)..];
 

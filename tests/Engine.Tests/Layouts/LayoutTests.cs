@@ -123,6 +123,35 @@ public sealed class LayoutTests : TestClient
     }
 
     [Fact]
+    public void ABundleLetsGoOfWhatNobodyAsksForOrHolds()
+    {
+        var reads = new List<string>();
+        var bundle = Bundle.FromEntries("models", ((string[])["held", "asked", "idle"]).Select(name => ($"{name}.model", Reader(name))));
+        var held = bundle.Load<Model>("held");
+        Ask("asked");
+        Ask("idle");
+        for (int round = 0; round < 3; round++)
+        {
+            bundle.Age(roundsKept: 2);
+            GC.Collect();
+            Ask("asked");
+        }
+
+        Assert.Same(held, bundle.Load<Model>("held"));
+        Ask("idle");
+        Assert.Equal(["held", "asked", "idle", "idle"], reads);
+
+        [System.Runtime.CompilerServices.MethodImpl(System.Runtime.CompilerServices.MethodImplOptions.NoInlining)]
+        void Ask(string name) => bundle.Load<Model>(name);
+
+        Func<byte[]> Reader(string name) => () =>
+        {
+            reads.Add(name);
+            return ModelFile.Write(TestModels.Figure());
+        };
+    }
+
+    [Fact]
     public void ABundleUnloadedWithItsObjectsLeavesTheCopies()
     {
         var bundle = AddLayouts(("thing", "<object />"));

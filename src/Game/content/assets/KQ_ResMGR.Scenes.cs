@@ -10,6 +10,8 @@ public partial class KQ_ResMGR
     public const string LoadingScene = "ui_scene_load";
     public const string LightLoadingScene = "ui_scene_load_l";
 
+    private const int ScenesAFigureIsKept = 4;
+
     // The shares of the progress bar: bundle and level tables, then a stage's warm-up. The scene itself takes the rest.
     private const float BundleShare = 0.3f;
     private const float WarmUpShare = 0.3f;
@@ -75,6 +77,9 @@ public partial class KQ_ResMGR
             yield return tables;
 
         KQ_Progress.a_inst.Clear();
+
+        // PERF: the figures and places of a whole campaign are several hundred megabytes.
+        m_vGlobalAssets[(int)BUNDLE_TYPE.Default].OrNone()?.Age(ScenesAFigureIsKept);
         ReclaimMemory();
         var arrived = false;
         if (tables is not { Failed: true } && level.OrNone() is not { a_bLoadFailed: true })
