@@ -41,6 +41,14 @@ public partial class Player : TestClient
         return this;
     }
 
+    /// <summary>Until no call has been out, and no window has moved, for a while.</summary>
+    public Player Idle()
+    {
+        int calm = 0;
+        WaitFor(() => (calm = Account.IsSyncAPI() && !KQ_ResMGR.a_inst.a_bIsSwitching ? calm + 1 : 0) > 30, FramesToAScene);
+        return this;
+    }
+
     /// <summary>Asks for a scene as a button would, and steps until it is there.</summary>
     public Player GoTo(string scene, string? loadingScene = null)
     {

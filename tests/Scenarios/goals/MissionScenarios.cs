@@ -206,12 +206,40 @@ public sealed class MissionScenarios : IDisposable
     }
 
     [Fact]
+    public void GearCountsByItsKindAndAPieceOfOnesOwnSetForTheAncientChallenge()
+    {
+        const int AncientPiece = 20602;
+        var player = scenario.StartInTown(prepare: (hero, ledger) =>
+        {
+            HoldDailySet(hero, 101, 107, 108, 109, 110);
+            Missions.Store(hero.Service.Db, hero.Account, new(AncientPiece, AncientPiece, false, false, 0, 0));
+            Mailbox.Of(hero.Service, hero.Account).ForEach(ledger.Discard);
+            var pieces = AncientSets.PiecesOf(hero.Record.a_vAncientForce!.a_iSetGroupID).ToList();
+            foreach (var part in (KQ_EquipPart[])[KQ_EquipPart.weapon, KQ_EquipPart.gauntlet, KQ_EquipPart.cape, KQ_EquipPart.ring])
+                ledger.Send(Mail.Holding(Items.Make(pieces.First(row => row.a_eEquipPartID == part), KQ_ItemGradeType.ancient)));
+        });
+
+        for (int piece = 0; piece < 4; piece++)
+        {
+            player.Tap("mail");
+            player.WaitAndTap("goods");
+            player.Idle().Tap("collect");
+            player.Idle().SettleInTown();
+        }
+
+        Assert.All([107, 108, 109, 110], id => Assert.Equal(1, player.Missions.GetMission(daily, id)!.a_iProgressValue));
+        Assert.True(player.Missions.GetMission(AncientPiece)!.a_bComplete);
+    }
+
+    [Fact]
     public void GoLeadsFromTheMapToThePersonInTownAndABundleAsksForItsElement()
     {
         var player = scenario.StartInTown(prepare: (hero, _) =>
         {
             HoldDailySet(hero, 101, 107, 111, 116, 104);
-            Missions.Store(hero.Service.Db, hero.Account, new(201, 210, true, false, hero.Service.Now.Date.AddDays(-1).Ticks, 5));
+            long tuesday = hero.Service.Now.Date.AddDays(-1).Ticks;
+            Missions.Store(hero.Service.Db, hero.Account, new(201, 210, true, false, tuesday, 5));
+            Missions.Store(hero.Service.Db, hero.Account, new(202, 201, false, false, tuesday, 0));
         });
         long ice = player.Account.GetResources(KQ_ResourceType.ice_halcon);
         player.Town.OpenMissionPopup();
@@ -224,6 +252,7 @@ public sealed class MissionScenarios : IDisposable
         player.WaitAndTap("confirm");
         Acknowledge(player, "You received Ice Halcon ×20.");
         Assert.Equal(ice + 20, player.Account.GetResources(KQ_ResourceType.ice_halcon));
+        Assert.True(player.Shows("1 / 4"));
 
         player.GoTo(Map).WaitFor(() => player.CanTap("missions"));
         KQ_UIBase.a_vCurrentUI!.OpenMissionPopup();

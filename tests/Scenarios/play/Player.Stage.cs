@@ -24,8 +24,7 @@ public partial class Player
     public Player Fight(Func<bool>? until = null, float seconds = 400)
     {
         Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.use_active;
-        WaitFor(() => until?.Invoke() ?? Stage.a_vResultUI.Exists(), (int)(seconds / FightFrame), FightFrame, what: "the end of the fight");
-        return this;
+        return Watch(until, seconds);
     }
 
     /// <summary>Sends the result from the open window, and returns in the scene after it.</summary>
@@ -34,6 +33,12 @@ public partial class Player
         var stage = Stage;
         stage.a_vResultUI!.OnFinishStage(stage.Owner.Add(new KQ_SceneLoader { a_strTargetScene = "ui_scene_character" }));
         WaitFor(() => !stage.Exists() && !KQ_ResMGR.a_inst.a_bIsSwitching, FramesToAScene);
+        return this;
+    }
+
+    private Player Watch(Func<bool>? until, float seconds)
+    {
+        WaitFor(() => until?.Invoke() ?? Stage.a_vResultUI.Exists(), (int)(seconds / FightFrame), FightFrame, what: "the end of the fight");
         return this;
     }
 }

@@ -11,20 +11,8 @@ public partial class KQ_MissionMGR
     /// <summary>Counts towards the missions all of whose conditions the report names and meets.</summary>
     public void AddMissionValue(Report dicReport)
     {
-        foreach (var (type, value) in dicReport)
-        {
-            foreach (var mission in Counting(type))
-            {
-                if (WaitsForItsOwnKind(mission) || !Meets(dicReport, mission))
-                    continue;
-
-                // A running total may be reported twice before a commit.
-                var progress = mission.a_vProgressCondition!;
-                progress.a_iVirtualValue = type is earn_star or char_levelup
-                    ? Math.Max(progress.a_iVirtualValue, value - progress.a_iProgressValue)
-                    : Sum(progress.a_iVirtualValue, value);
-            }
-        }
+        foreach (var type in dicReport.Keys)
+            Count(dicReport, type);
     }
 
     /// <summary>Counts an item that the player has just got, and in which kind of stage if it was in one.</summary>
@@ -104,6 +92,21 @@ public partial class KQ_MissionMGR
         };
     }
 
+    private void Count(Report report, KQ_MissionConditionType type)
+    {
+        foreach (var mission in Counting(type))
+        {
+            if (WaitsForItsOwnKind(mission) || !Meets(report, mission))
+                continue;
+
+            // A running total may be reported twice before a commit.
+            var progress = mission.a_vProgressCondition!;
+            progress.a_iVirtualValue = type is earn_star or char_levelup
+                ? Math.Max(progress.a_iVirtualValue, report[type] - progress.a_iProgressValue)
+                : Sum(progress.a_iVirtualValue, report[type]);
+        }
+    }
+
     private bool WaitsForItsOwnKind(KQ_MissionBase mission) => IsOpen(KQ_MissionType.loop, mission.a_vMissionData.a_iLinkMission)
         || (mission.a_vMissionData is not { a_eMissionType: KQ_MissionType.challenge, a_bRewardRate: true } && !mission.a_bLinkRewarded);
 
@@ -115,6 +118,8 @@ public partial class KQ_MissionMGR
         AddMissionValue(report);
     }
 
-    private void ReportAncient(KQ_MissionConditionType filter, int value) =>
-        AddMissionValue(new Report { [liberate_ancient_item_acquisition] = 1, [filter] = value, [condition_class] = CurrentClassID });
+    // The filter is no count: the number of the accessories' tab must not pass for so many accessories found.
+    private void ReportAncient(KQ_MissionConditionType filter, int value) => Count(
+        new Report { [liberate_ancient_item_acquisition] = 1, [filter] = value, [condition_class] = CurrentClassID },
+        liberate_ancient_item_acquisition);
 }
