@@ -11,7 +11,7 @@ internal sealed class GuildNotices
     private static readonly TimeSpan LongestHold = TimeSpan.FromSeconds(3);
 
     private readonly List<(long Actor, Guild Guild, CS_GUILD_ACK Notice)> held = [];
-    private readonly List<CS_GUILD_ACK> missed = [];
+    private readonly List<(long Account, CS_GUILD_ACK Notice)> missed = [];
 
     private static GuildNotices Own => Client.State<GuildNotices>();
 
@@ -38,10 +38,10 @@ internal sealed class GuildNotices
     {
         var due = Own.held.FindAll(isDue);
         Own.held.RemoveAll(isDue);
-        due.ForEach(one => Deliver(one.Guild, one.Notice));
+        due.ForEach(one => Deliver(one.Guild, one.Notice, one.Actor));
     }
 
-    private static void Deliver(Guild guild, CS_GUILD_ACK notice)
+    private static void Deliver(Guild guild, CS_GUILD_ACK notice, long actor = 0)
     {
         var key = new GroupKey(guild.World, GROUP_TYPE.CHAT_GUILD, 0, guild.Id);
         var sessions = guild.Service.Rooms.Members.Where(member => member.Group.Key == key).ToList();
@@ -50,28 +50,30 @@ internal sealed class GuildNotices
             return;
 
         // A newcomer has no guild session yet, and anybody may have lost his. His game must still learn what concerns himself.
-        if (sessions.Find(session => session.Account == notice.lTarget) is { } own)
+        long[] concerned = action == position && actor != 0 ? [notice.lTarget, actor] : [notice.lTarget];
+        foreach (long account in concerned.Except(sessions.Select(session => session.Account)))
         {
-            if (action is secede or KickOut)
-                own.Connection.Close(atOnce: false, forGood: true);
+            if (Chat.LineTo(guild.Service, account) is { } line)
+                line.Connection.Send(notice);
+            else if (!Residents.Includes(guild.Service.Db, account))
+                guild.Service.Db.AfterCommit(() => Own.missed.Add((account, notice)));
         }
-        else if (Chat.LineTo(guild.Service, notice.lTarget) is { } line)
-            line.Connection.Send(notice);
-        else if (!Residents.Includes(guild.Service.Db, notice.lTarget))
-            guild.Service.Db.AfterCommit(() => Own.missed.Add(notice));
+
+        if (action is secede or KickOut)
+            sessions.Find(session => session.Account == notice.lTarget)?.Connection.Close(atOnce: false, forGood: true);
     }
 
     [On]
     private static void CatchUp(MemberJoined joined)
     {
-        foreach (var notice in Own.missed.FindAll(notice => notice.lTarget == joined.Member.Account))
+        foreach (var one in Own.missed.FindAll(one => one.Account == joined.Member.Account))
         {
-            joined.Member.Connection.Send(notice);
-            Own.missed.Remove(notice);
+            joined.Member.Connection.Send(one.Notice);
+            Own.missed.Remove(one);
         }
     }
 
     // A game that signs in loads its membership anyway.
     [On]
-    private static void Forget(AccountLoggedIn login) => Own.missed.RemoveAll(notice => notice.lTarget == login.Account.Serial);
+    private static void Forget(AccountLoggedIn login) => Own.missed.RemoveAll(one => one.Account == login.Account.Serial);
 }

@@ -6,18 +6,20 @@ namespace Orvane.Scenarios;
 
 public partial class Player
 {
+    private const string ArenaStanding = "arena";
+
     private static readonly ConcurrentDictionary<string, JsonNode> Tables = [];
 
     /// <summary>
-    /// Fails unless resources, heroes, items, costumes, skills, stages, missions, mail and guild here are what a new start would load.
-    /// A second client does the loading, so this player's game is left as it is.
+    /// Fails unless resources, heroes, items, costumes, skills, stages, missions, mail, guild and arena standing here are what a new start
+    /// would load. A second client does the loading, so this player's game is left as it is.
     /// </summary>
     public void AssertInSync()
     {
         WaitFor(() => !Account.m_bAPIProcess);
         var (held, heldPart) = Ask(() => (Describe(Account).ToList(), DescribePart().ToList()));
-        var (loaded, loadedPart) = LoadAfresh();
         var subjects = heldPart.Select(line => line.Subject).ToHashSet();
+        var (loaded, loadedPart) = LoadAfresh(subjects);
         held.AddRange(heldPart.Select(line => $"{line}"));
         loaded.AddRange(loadedPart.Where(line => subjects.Contains(line.Subject)).Select(line => $"{line}"));
         string[] differences =
@@ -34,6 +36,11 @@ public partial class Player
             yield return ($"mail {mail.a_lGUID}", $"{mail.a_eMailType} {mail.a_eResourceType} {mail.a_iShopID} {mail.a_iCount}");
         foreach (var mission in KQ_MissionMGR.a_inst.Missions.Where(mission => !mission.a_bUpdate))
             yield return ($"mission {mission.a_lGUID}", $"{mission.ToAPI()}");
+
+        // The standing is loaded with the arena's menu, and kept up to date until a match's result has been shown.
+        if (KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.GetCharacterDB() is { a_eArenaleague: not KQ_ArenaLeagueType.None } hero
+            && (KQ_ArenaPrepareSubCtrl.Current.OrNone()?.Owner.Active == true || KQ_UIBase.a_eStageTYPE == KQ_StageType.arena))
+            yield return (ArenaStanding, $"{hero.a_eArenaleague} {hero.a_iArenaPoint}");
     }
 
     private static IEnumerable<string> Describe(KQ_AccountCtrl account)
@@ -93,7 +100,7 @@ public partial class Player
         }
     }
 
-    private (List<string> Whole, List<(string Subject, string State)> Part) LoadAfresh()
+    private (List<string> Whole, List<(string Subject, string State)> Part) LoadAfresh(HashSet<string> subjects)
     {
         var (serial, shard, address, now) =
             Ask(() => (Account.a_lSerialNO, Account.a_strGameDB, KQ_APICtrl.GetURL(), Account.GetServerDateNow()));
@@ -114,18 +121,23 @@ public partial class Player
         typeof(KQ_AccountCtrl).GetField("m_strGameDB", BindingFlags.Instance | BindingFlags.NonPublic)!.SetValue(account, shard);
 
         // The load of the guild counts towards a mission, which this client must neither show nor send.
-        List<(string, string)> missions = [];
-        KQ_APICtrl.a_onReply = (call, _) =>
+        List<(string, string)> part = [];
+        KQ_APICtrl.a_onReply = (call, reply) =>
         {
-            if (call != KQ_API.kq_guild_load)
-                return;
-            missions.AddRange(DescribePart());
-            account.LoadMISSIONs(JsonNode.Array());
+            if (call == KQ_API.kq_guild_load)
+            {
+                part.AddRange(DescribePart());
+                account.LoadMISSIONs(JsonNode.Array());
+            }
+            else if (call == KQ_API.kq_1vs1arena_info && reply["table0"]?[0] is var row)
+                part.Add((ArenaStanding, $"{(KQ_ArenaLeagueType)KQ_JSONCtrl.GetINT(row, "League")} {KQ_JSONCtrl.GetINT(row, "Point")}"));
         };
         twin.Run(account.LoadFromAPI(STEP.API_LOAD_ACCOUNT, null));
         twin.Run(account.LoadFromAPI(STEP.API_LOAD_COSTUME, null));
         twin.Run(account.LoadFromAPI(STEP.API_LOAD_MAIL, null));
+        if (subjects.Contains(ArenaStanding))
+            twin.Run(account.LoadFromAPI(STEP.API_1VS1ARENA_INFO, null, shard, serial, account.GetCharacterDB()!.a_lSerialNO));
         account.UpdateSTATs();
-        return ([.. Describe(account)], [.. missions, .. DescribePart()]);
+        return ([.. Describe(account)], [.. part, .. DescribePart()]);
     }
 }

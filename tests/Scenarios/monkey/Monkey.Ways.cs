@@ -10,16 +10,17 @@ public sealed partial class Monkey
     public static IReadOnlyList<Door> Doors { get; } =
     [
         new(""), new("adventure"), new("adventure"), new("skills"), new("shop"), new("missions"), new("mail"), new("options"),
-        new("portrait"), new("chest"), new("friends"), new("guild"), new("guild"), new("territory"), new("warResults"), new("rankings"),
+        new("portrait"), new("chest"), new("friends"), new("guild"), new("guild"), new("territory"),
+        new("warResults"), new("rankings"),
         new("costumes"), new("ancients"), new("kaya"), new("daily"), new("arena"), new("arena", Minute: 30),
         new("battlefield", Minute: 66), new("valor", Minute: 1),
         new("raid"), new("raid", "partyRaid card3 raidCompanion1 raidCompanion2 invite"),
-        new("mercenaryOff", "register training"),
+        new("raid", "liveRaid startRaid"), new("mercenaryOff", "register training go strike"),
         new("ancients", "register more button"),
         new("costumes", "ownedTab raise advance wear button"),
         new("items"), new("items", "costumeTab raise advance wear button"),
-        new("items", "ui_item_small grow"), new("items", "ui_item_small mix button"), new("items", "ui_item_small advance button"),
-        new("items", "ui_item_small transcend button"), new("items", "ui_item_small reinforce button"),
+        new("items", "ui_item_small grow"), new("items", "ui_item_small mix startMix safe"), new("items", "ui_item_small advance startAdvance"),
+        new("items", "ui_item_small transcend startTranscend"), new("items", "ui_item_small reinforce reinforceNormal"),
     ];
 
     private static bool IsInTown =>
@@ -27,6 +28,9 @@ public sealed partial class Monkey
 
     private bool IsHome => IsInTown && IsIdle && !Screen!.a_bShowsPopup && Screen.EnableKeyINPUT() && Player.IsOnline(GROUP_TYPE.GAME_ROOM)
         && Controls().Exists(control => control.Owner.Name == "more");
+
+    private bool IsChatting => Player.IsOnline(GROUP_TYPE.CHAT_CHANNEL)
+        && (Player.IsOnline(GROUP_TYPE.CHAT_GUILD) || Player.Account.a_vGuild == null || !Player.Account.a_bDBSync);
 
     /// <summary>Fails unless Escape and the buttons on offer lead to the town within a minute. The connection is sound meanwhile.</summary>
     public void GoHome()
@@ -59,6 +63,16 @@ public sealed partial class Monkey
         }
     }
 
+    /// <summary>Fails unless the chats come back by themselves.</summary>
+    public void CheckSessions()
+    {
+        for (float began = Player.Ask(() => Time.Running); !IsChatting; Pass(1))
+        {
+            if (Time.Running - began > SecondsToHome)
+                Player.Fail("A chat session does not come back");
+        }
+    }
+
     /// <summary>An account that knows that it is out of step is loaded again first, as the box would offer at the next change.</summary>
     public void CheckAccount()
     {
@@ -69,13 +83,14 @@ public sealed partial class Monkey
             GoHome();
         }
 
-        // A guild's notice may be held back for three seconds.
-        Pass(3.5f);
+        // A guild's notice may be held back for three seconds, and waits for a session that is down.
+        for (int second = 0; second < 4 || (!IsChatting && second < 20); second++)
+            Pass(1);
 
         // The two clocks differ by up to a second, and so does the moment at which each side gives a point back.
         while (Enum.GetValues<KQ_ResourceType>().Any(IsAboutToRecharge))
             Pass(1);
-        if (Player.Account.a_bDBSync && IsIdle && Screen is not KQ_PlayUI)
+        if (Player.Account.a_bDBSync && IsIdle && Screen is not KQ_PlayUI && IsSignedIn)
             Player.AssertInSync();
     }
 

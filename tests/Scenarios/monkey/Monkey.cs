@@ -29,7 +29,7 @@ public sealed partial class Monkey
         [
             (700, UseControl), (25, TapAnywhere), (25, Drag), (35, () => Press(run.OneOf(SteeringKeys))),
             (30, () => Press(run.OneOf(Keys))), (20, () => Press(Key.Escape)), (25, Linger), (8, Resize), (6, JumpClock),
-            (6, DropSession), (22, PlanMishaps), (2, Minimise),
+            (6, DropSession), (22, PlanMishaps), (2, Minimise), (1, AnnounceMaintenance),
         ];
     }
 
@@ -259,6 +259,16 @@ public sealed partial class Monkey
         Player.Client.SetPaused(true);
         run.Scenario.Lockstep!.Deliver(0);
         Player.Client.SetPaused(false);
+        Pass(Frame);
+    }
+
+    private void AnnounceMaintenance()
+    {
+        if (!run.Sometimes(0.3))
+            return;
+        Note("the service announces its restart");
+        run.Scenario.Service.Rooms.AnnounceMaintenance();
+        run.Scenario.Lockstep!.Settle();
         Pass(Frame);
     }
 

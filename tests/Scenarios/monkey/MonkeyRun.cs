@@ -88,6 +88,7 @@ public sealed class MonkeyRun(int seed, int steps = MonkeyRun.UsualSteps)
         foreach (var monkey in monkeys)
         {
             monkey.GoHome();
+            monkey.CheckSessions();
             monkey.CheckAccount();
         }
 
