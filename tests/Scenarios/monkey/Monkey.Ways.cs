@@ -19,7 +19,8 @@ public sealed partial class Monkey
         new("ancients", "register more button"),
         new("costumes", "ownedTab raise advance wear button"),
         new("items"), new("items", "costumeTab raise advance wear button"),
-        new("items", "ui_item_small grow"), new("items", "ui_item_small mix startMix safe"), new("items", "ui_item_small advance startAdvance"),
+        new("items", "ui_item_small grow"), new("items", "ui_item_small mix startMix safe"),
+        new("items", "ui_item_small advance startAdvance"),
         new("items", "ui_item_small transcend startTranscend"), new("items", "ui_item_small reinforce reinforceNormal"),
     ];
 
