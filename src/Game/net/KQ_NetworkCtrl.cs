@@ -189,7 +189,9 @@ public partial class KQ_NetworkCtrl : KQ_Component
     private bool IsTurnOf(GROUP_TYPE eType) => eType switch
     {
         GROUP_TYPE.GAME_ROOM => true,
-        GROUP_TYPE.CHAT_CHANNEL => !KQ_UIBase.a_bCanUseNET || CanUSE(GROUP_TYPE.GAME_ROOM),
+
+        // The guild hall counts as a shared screen, but never enters a game room that the chat could wait for.
+        GROUP_TYPE.CHAT_CHANNEL => !KQ_UIBase.a_bCanWaitForNET || CanUSE(GROUP_TYPE.GAME_ROOM),
         GROUP_TYPE.CHAT_GUILD => CanUSE(GROUP_TYPE.CHAT_CHANNEL),
         _ => false,
     };

@@ -97,6 +97,19 @@ public sealed class TutorialScenarios : IDisposable
         Assert.True(player.Town is { a_isMoveTutorial: false, a_vUICamera.Enabled: true });
     }
 
+    [Fact]
+    public void ATutorialWaitsWhileTheBagIsFull()
+    {
+        var hero = scenario.StartInTown(level: 30).Account.GetCharacterDB()!;
+        KQ_TutorialMGR.a_inst.a_vCanEXEC[(int)LordOfElemental] = true;
+        Assert.True(KQ_TutorialMGR.a_inst.CanEXEC(hero, LordOfElemental));
+
+        while (!hero.IsFullInventory())
+            hero.a_vITEMs.Add(hero.a_vITEMs[0]);
+
+        Assert.False(KQ_TutorialMGR.a_inst.CanEXEC(hero, LordOfElemental));
+    }
+
     private static void ReadUpToTheSpot(Player player)
     {
         while (!player.CanTap("tutorialHole"))

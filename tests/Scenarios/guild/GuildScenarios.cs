@@ -349,6 +349,22 @@ public sealed class GuildScenarios
         Assert.NotEqual([0], counted());
     }
 
+    [Fact]
+    public void The_chats_come_back_in_the_hall_and_bring_the_notice_that_was_missed()
+    {
+        using var scenario = new Scenario();
+        var ada = Enter(scenario, "Ada", "Lanterns");
+        scenario.Service.Rooms.Drop();
+        ada.WaitFor(() => !ada.IsOnline(GROUP_TYPE.CHAT_CHANNEL) && !ada.IsOnline(GROUP_TYPE.CHAT_GUILD));
+
+        ada.Tap("manage");
+        ada.WaitAndTap("settings/leave");
+        ada.WaitAndTap("confirm");
+
+        ada.WaitFor(() => ada.Account.a_vGuild == null, seconds: 0.1f);
+        ada.AssertInSync();
+    }
+
     private static Player Enter(Scenario scenario, string name, string? guild = null)
     {
         var player = scenario.StartInTown(name, 20, prepare: (hero, _) =>

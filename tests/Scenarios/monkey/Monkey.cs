@@ -37,6 +37,11 @@ public sealed partial class Monkey
 
     public Player Player { get; private set; }
 
+    /// <summary>At the sign-in it has chosen another account.</summary>
+    public bool IsSomebodyElse => Player.Account.a_lSerialNO is not 0 and var serial && serial != Serial;
+
+    public long Serial { get; set; }
+
     private Random Dice => run.Dice;
 
     private static KQ_UIBase? Screen => KQ_UIBase.a_vCurrentUI;

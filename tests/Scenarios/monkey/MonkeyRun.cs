@@ -76,6 +76,12 @@ public sealed class MonkeyRun(int seed, int steps = MonkeyRun.UsualSteps)
             }
 
             monkeys[step % monkeys.Count].TakeStep();
+            if (monkeys.Exists(monkey => monkey.IsSomebodyElse))
+            {
+                Trail.Add("The veteran is left for a new player or another server, which ends the run");
+                return;
+            }
+
             if (Scenario.Service.Errors.Count > 0)
                 throw new TestFailure($"The service logged an error: {Scenario.Service.Errors.First()}");
         }
@@ -95,7 +101,7 @@ public sealed class MonkeyRun(int seed, int steps = MonkeyRun.UsualSteps)
         Scenario.InService(service =>
         {
             foreach (var monkey in monkeys)
-                Orvane.Service.Tests.Books.AssertBalanced(service.Db, Account.Named(service.Db, monkey.Nickname)!.Serial);
+                Orvane.Service.Tests.Books.AssertBalanced(service.Db, monkey.Serial);
         });
     }
 
@@ -103,7 +109,7 @@ public sealed class MonkeyRun(int seed, int steps = MonkeyRun.UsualSteps)
     {
         var (level, slot) = (OneOf(Levels), (byte)Dice.Next(KQ_AccountCtrl.m_btSlotCount));
         var hero = Veterans.Make(service, nickname, OneOf(Levels), device, (byte)((slot + 1) % KQ_AccountCtrl.m_btSlotCount));
-        hero = Veterans.Give(service, hero.Account, level, slot);
+        hero = Veterans.Give(service, monkeys[^1].Serial = hero.Account, level, slot);
         var account = Account.Any(service.Db, hero.Account)!;
         var ledger = new Ledger(service, hero.Account, "monkey");
         bool isRich = Sometimes(0.8);
@@ -123,7 +129,7 @@ public sealed class MonkeyRun(int seed, int steps = MonkeyRun.UsualSteps)
         }
 
         // Every third is a master; a second player always joins the first.
-        string? guild = monkeys.Count > 1 ? Guild.Of(service, Account.Named(service.Db, monkeys[0].Nickname)!.Serial)?.Name
+        string? guild = monkeys.Count > 1 ? Guild.Of(service, monkeys[0].Serial)?.Name
             : OneOf(null, null, "Monkeys", "Monkeys", "Monkeys", "Iron Crown", "Ember Pact");
         var residents = Residents.Of(service, 1);
         if (guild != null && Guilds.Admit(service, account.Serial, guild) is { Size: 1 } own)
@@ -132,7 +138,7 @@ public sealed class MonkeyRun(int seed, int steps = MonkeyRun.UsualSteps)
             own.AddHonour(account.Serial, Dice.Next(1, 600));
         }
 
-        var others = monkeys.SkipLast(1).Select(monkey => Account.Named(service.Db, monkey.Nickname)!.Serial);
+        var others = monkeys.SkipLast(1).Select(monkey => monkey.Serial);
         foreach (long other in residents.Where(_ => Sometimes(0.1)).Select(resident => resident.Account).Concat(others))
             Friends.Make(service, account.Serial, other);
         Orders.Obey(service, $"mail {nickname}");
