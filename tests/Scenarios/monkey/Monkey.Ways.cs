@@ -50,12 +50,13 @@ public sealed partial class Monkey
             if (IsBusy || controls.Exists(control => control.Name.Contains("popup_channel_waiting", StringComparison.Ordinal)))
                 continue;
 
-            // Each time it stands before the same controls, it tries the next way out.
+            // Each time it stands before the same controls, it tries the next way out, and then by chance, lest it walk in a circle.
             string view = string.Join(' ', controls.Select(control => control.Name + control.Shortcut).Distinct());
             var ways = controls.DistinctBy(control => control.Name).Append(null).OrderBy(RankAsWayOut).ToList();
             tries[view] = tries.GetValueOrDefault(view, -1) + 1;
-            var best = ways.FindAll(way => RankAsWayOut(way) < 3);
-            if ((tries[view] < 3 * best.Count ? best[tries[view] % best.Count] : ways[tries[view] % ways.Count]) is { } way)
+            var next = tries[view] < ways.Count(way => RankAsWayOut(way) < 3) ? ways[tries[view]]
+                : Draw(ways, way => RankAsWayOut(way) switch { < 2 => 6, 2 => 1, _ => 2.0 / ways.Count });
+            if (next is { } way)
                 Tap(way);
             else
                 Press(Key.Escape);
