@@ -8,6 +8,10 @@ public static partial class ScreenInspector
     // Plates have soft edges, and letters do not fill their line.
     private const float Tolerance = 3;
     private const float Faint = 0.3f;
+    private const float CaptionGap = 12;
+
+    /// <summary>Icons that need no word.</summary>
+    private static readonly string?[] Plain = ["icon_prev", "icon_next", "icon_plus", "icon_minus", "btn_close", "btn_back", "btn_home"];
 
     public static List<string> Faults()
     {
@@ -98,12 +102,12 @@ public static partial class ScreenInspector
             if (!isControl && uncovered.Contains(area) && button is { Clicked.Count: > 0, Shortcut: Key.None }
                 && !Holds(spot.ScreenBounds, Screen.Bounds))
                 yield return $"no keys: {PathOf(owner)}";
-            if (isControl && area.Enabled && Ui.Current.Reaches(owner) && !UiKeyboard.IsReachable(spot))
-                yield return $"covered: {PathOf(owner)}";
-            if (button is { Style: not null, Chosen: false } && !area.Enabled && !explained)
+            if (isControl && uncovered.Contains(area) && Ui.Current.Reaches(owner) && !UiKeyboard.IsReachable(spot))
+                yield return $"no keys: {PathOf(owner)}";
+            if (button is { Style: not null, Chosen: false } && !area.Enabled && !explained && !Plain.Contains(button.Icon?.SpriteName))
                 yield return $"disabled without a reason: {PathOf(owner)}";
-            if (button is { Style: "icon" or "mini", Shortcut: not Key.Escape } && !explained
-                && !shown.Exists(placed => placed.Widget is Label && placed.Widget.Owner.IsInside(owner)))
+            if (button is { Style: "icon" or "mini", Shortcut: not Key.Escape } && !explained && !Plain.Contains(button.Icon?.SpriteName)
+                && !shown.Exists(placed => placed.Widget is Label && Meet(InkOf(placed), spot.ScreenBounds.Grown(CaptionGap))))
                 yield return $"unlabelled: {PathOf(owner)}";
         }
     }

@@ -75,7 +75,7 @@ internal sealed class InterfaceRenderer : IDisposable
         else if (placed.Widget is Sprite sprite)
             sprites.Draw(sprite, frame, placed.Alpha);
         else if (placed.Widget is Label label)
-            labels.Draw(label, frame, placed.Alpha);
+            labels.Draw(label, frame, placed);
     }
 
     private void DrawWhole(in PlacedWidget placed, uint texture, Rect uv, in PixelFrame frame)

@@ -14,6 +14,7 @@ internal sealed class LabelPainter
     private readonly PictureAtlas atlas;
     private readonly TextShaper shaper;
     private readonly Dictionary<GlyphKey, (Painted Picture, Vector2 Offset)> known = [];
+    private (float Left, float Right) lane;
 
     public LabelPainter(QuadBatch batch, PictureAtlas atlas, TextShaper shaper)
     {
@@ -23,8 +24,17 @@ internal sealed class LabelPainter
         atlas.Cleared += known.Clear;
     }
 
-    public void Draw(Label label, in PixelFrame frame, float alpha)
+    public void Draw(Label label, in PixelFrame frame, in PlacedWidget placed)
     {
+        float alpha = placed.Alpha;
+        lane = (float.NegativeInfinity, float.PositiveInfinity);
+        if (label.SoftEnds > 0f && Matrix3x2.Invert(placed.ToScreen, out var back))
+        {
+            var (clip, own) = (placed.Clip.Transformed(back), label.Bounds);
+            lane = (own.X < clip.X - 1 ? frame.ToPixels(clip.Min).X : lane.Left,
+                own.Max.X > clip.Max.X + 1 ? frame.ToPixels(clip.Max).X : lane.Right);
+        }
+
         if (label.Shadow > 0f)
             DrawLayer(label, frame, alpha * 0.85f, label.EffectColour, label.Outline, MathF.Round(label.Shadow * frame.Density));
         if (label.Outline > 0f)
@@ -52,6 +62,8 @@ internal sealed class LabelPainter
                 var key = new GlyphKey(
                     glyph.Font, glyph.Id, InQuarters(size), InQuarters(outline * frame.Density), (int)((x - pen.X) * Quarters));
                 uint colour = block.Colours[line.Start + glyph.Letter] is { } tag ? PixelFrame.Pack(ink ?? tag, alpha * tag.A) : ownColour;
+                if (label.SoftEnds > 0f && MathF.Min(x - lane.Left, lane.Right - x) / (label.SoftEnds * frame.Density) is < 1f and var fade)
+                    colour = PixelFrame.Pack(ink ?? block.Colours[line.Start + glyph.Letter] ?? label.Colour, alpha * fade);
                 DrawGlyph(key, pen, colour, frame);
             }
         }

@@ -61,6 +61,9 @@ public sealed class Label : Widget
 
     public Colour EffectColour { get; set; } = Theme.Colours["ink"];
 
+    /// <summary>For a line that runs through a panel: over this width its letters fade out where the panel cuts it.</summary>
+    public float SoftEnds { get; set; }
+
     /// <summary>Off for what players type, so that brackets are shown as they are.</summary>
     public bool ReadsTags { get; set; } = true;
 

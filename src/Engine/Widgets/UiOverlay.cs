@@ -18,8 +18,9 @@ internal sealed class UiOverlay
 
     public void Update(Ui ui)
     {
-        UpdateFrame(ui.IsTyping ? null : ui.Keyboard.Focus);
-        UpdateTip(ui.Pointers.RestingPoint is { } point ? TipAt(ui.Canvas.Spots, point) : null);
+        var focus = ui.IsTyping ? null : ui.Keyboard.Focus;
+        UpdateFrame(focus);
+        UpdateTip((focus?.ScreenBounds.Centre ?? ui.Pointers.RestingPoint) is { } point ? TipAt(ui.Canvas.Spots, point) : null);
     }
 
     private static Spot? TipAt(ReadOnlySpan<Spot> spots, Vector2 point)

@@ -49,11 +49,31 @@ public sealed class TownPost : KQ_SimpleComp
     }
 }
 
-/// <summary>Lets the name plate of a post light it up as its figure does.</summary>
+/// <summary>Lets the name plate of a post light it up as its figure does, and fades it where it could not be read whole.</summary>
 public sealed class TownPostPlate : Component, ITouchListener
 {
+    private const float FadeSeconds = 0.15f;
+
     /// <summary>Whose plate it is.</summary>
     [Needed] public TownPost? Post { get; set; }
 
     public void OnHover(bool over) => Post.OrNone()?.Highlight(over);
+
+    protected override void OnLateFrame()
+    {
+        base.OnLateFrame();
+        if (Owner.Get<Widget>().OrNone() is not { } vPlate)
+            return;
+
+        var vBox = vPlate.ScreenBounds;
+        var bClear = true;
+        for (var i = 0; i < 9 && bClear; i++)
+            bClear = IsClear(vBox.At(new Vector2(i % 3, i / 3) / 2));
+        vPlate.Alpha = Math.Clamp(vPlate.Alpha + (bClear ? 1 : -1) * Time.UnscaledDelta / FadeSeconds, 0, 1);
+        Owner.Get<TouchArea>().OrNone()?.Enabled = vPlate.Alpha > 0;
+    }
+
+    // The ground and all plates lie at depths below 0, the screen's buttons above.
+    private static bool IsClear(Vector2 vPoint) => Screen.Bounds.Contains(vPoint)
+        && Ui.Current.Canvas.AreaAt(vPoint).OrNone()?.Owner.FindAbove<UiRoot>().OrNone() is not { Depth: >= 0 };
 }

@@ -32,6 +32,17 @@ public class KeyboardTests : InterfaceTest
     }
 
     [Fact]
+    public void The_focus_frame_brings_the_tooltip_as_the_mouse_does()
+    {
+        Localization.Load("key,English\nwhat,Sorts the bag");
+        Show("""<button style="mini" tooltip="what" />""");
+        Player.Press(Key.Tab);
+        Player.Pass(0.5f);
+
+        Assert.Equal(["Sorts the bag"], Player.Texts);
+    }
+
+    [Fact]
     public void Escape_is_back_for_one_frame_unless_a_button_takes_it()
     {
         Show(Question);

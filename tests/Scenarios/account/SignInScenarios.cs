@@ -13,8 +13,12 @@ public sealed class SignInScenarios : IDisposable
     {
         var player = scenario.Start();
         player.WaitForBox("text_key_ui_login_init");
+        player.Picture("title");
         player.TapButton("text_key_ui_continue");
-        player.WaitAndTap("chosenServer");
+        player.WaitFor(() => player.CanTap("chosenServer"));
+        player.Picture("sign_in");
+        player.Tap("chosenServer");
+        player.Picture("servers");
         player.WaitAndTap("Embercoast");
         player.SignIn("용사1").StartAndReturn("saber");
 
@@ -41,7 +45,7 @@ public sealed class SignInScenarios : IDisposable
     {
         var player = scenario.Start();
         player.Persist(() => player.Seek("popup_editbox") != null);
-        player.Pass(30);
+        player.Picture("nickname", 30);
         Assert.InRange(int.Parse(player.Texts.Single(text => text.EndsWith('%'))[..^1]), 90, 99);
     }
 

@@ -42,6 +42,7 @@ public sealed class OptionScenarios : IDisposable
 
         var player = scenario.Start().SignIn();
         Open(player, "game");
+        player.Picture("game");
         Assert.Equal(3, Helmets(player));
         player.Tap("helmet");
         player.Step();
@@ -78,6 +79,7 @@ public sealed class OptionScenarios : IDisposable
         var player = scenario.Start().SignIn();
         string id = player.Account.a_strAccountID;
         Open(player, "general");
+        player.Picture("general");
         player.Tap("copy");
         Assert.Equal((id, id), (player.TextOf("accountID"), player.Device.Clipboard.Text));
 
@@ -85,6 +87,7 @@ public sealed class OptionScenarios : IDisposable
         foreach (string page in (string[])["support", "redeem"])
         {
             player.WaitAndTap(page);
+            player.Picture(page);
             player.WaitAndTap("popup_inapp_webview/done");
         }
 
@@ -99,7 +102,7 @@ public sealed class OptionScenarios : IDisposable
         var player = scenario.Start().SignIn().CreateHero("blade");
         Open(player, "general");
         player.Tap("leave");
-        player.Pass(0.3f);
+        player.Picture("leave");
         player.Press(Key.Enter);
         player.Pass(0.3f);
         player.TapButton("text_key_ui_cancel");
@@ -122,6 +125,7 @@ public sealed class OptionScenarios : IDisposable
     {
         Open(player, "language");
         player.Tap(language);
+        player.Picture("languages");
         player.Back();
         player.Step();
     }

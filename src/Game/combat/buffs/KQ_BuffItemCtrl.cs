@@ -22,6 +22,7 @@ public class KQ_BuffItemCtrl : KQ_SimpleComp
     public Colour m_vRestColor = Colour.White;
 
     private const int AncientSoul = (int)KQ_BuffID.AncientSoul;
+    [TextKey] private const string SoulName = "text_key_resource_ancient_soul";
 
     private (string Key, int Count) m_vShownTime;
 
@@ -45,7 +46,10 @@ public class KQ_BuffItemCtrl : KQ_SimpleComp
             : null;
         if (Character?.a_vBuffCMD.GetBuff(iBuffID)?.a_vData is { a_eImageType: >= 0 } vRow
             && (eStage == null || vRow.IsStageFlag(eStage.Value)) && m_vIcon.SetImage(vRow.a_eImageType) != null)
+        {
+            Name(iBuffID == AncientSoul ? SoulName : vRow.a_strNameKEY);
             OnUpdate();
+        }
         else
             Owner.Destroy();
     }
@@ -114,8 +118,11 @@ public class KQ_BuffItemCtrl : KQ_SimpleComp
             ResetFormatKEY(m_vBuffTimeLabel, (m_vShownTime = vTime).Key, m_vShownTime.Count);
     }
 
+    private void Name(string? strKey) => Owner.Find<Tooltip>().OrNone()?.Text = strKey ?? "";
+
     private void ShowSoul(KQ_AncientForce vForce)
     {
+        Name(SoulName);
         if (KQ_UIBase.a_vCurrentUI.OrNone() is KQ_SquareUI vTown)
         {
             var bCanCall = !vForce.a_bLiberate && SoulRest <= 0;
