@@ -10,6 +10,9 @@ public static partial class ScreenInspector
     private const float Faint = 0.3f;
     private const float CaptionGap = 12;
 
+    /// <summary>Where a mouse may still get at a button whose middle is covered.</summary>
+    private static readonly Vector2[] Rim = [new(0.2f, 0.5f), new(0.8f, 0.5f), new(0.5f, 0.2f), new(0.5f, 0.8f)];
+
     /// <summary>Icons that need no word.</summary>
     private static readonly string?[] Plain = ["icon_prev", "icon_next", "icon_plus", "icon_minus", "btn_close", "btn_back", "btn_home"];
 
@@ -88,7 +91,6 @@ public static partial class ScreenInspector
     private static IEnumerable<string> ControlFaults(List<PlacedWidget> shown)
     {
         var canvas = Ui.Current.Canvas;
-        var uncovered = canvas.Uncovered().Select(one => one.Area).ToHashSet();
         foreach (var spot in canvas.Spots.ToArray())
         {
             var owner = spot.Source.Owner;
@@ -99,10 +101,8 @@ public static partial class ScreenInspector
             bool explained = owner.FindAbove<Tooltip>() is { Text.Length: > 0 };
             if (isControl && spot.Clip == Screen.Bounds && !Holds(Screen.Bounds, spot.ScreenBounds))
                 yield return $"off screen: {PathOf(owner)}";
-            if (!isControl && uncovered.Contains(area) && button is { Clicked.Count: > 0, Shortcut: Key.None }
-                && !Holds(spot.ScreenBounds, Screen.Bounds))
-                yield return $"no keys: {PathOf(owner)}";
-            if (isControl && uncovered.Contains(area) && Ui.Current.Reaches(owner) && !UiKeyboard.IsReachable(spot))
+            bool forKeys = isControl ? UiKeyboard.IsReachable(spot) : button is not { Clicked.Count: > 0, Shortcut: Key.None };
+            if (!forKeys && Ui.Current.Reaches(owner) && Rim.Any(share => canvas.AreaAt(spot.ScreenBounds.At(share)) == area))
                 yield return $"no keys: {PathOf(owner)}";
             if (button is { Style: not null, Chosen: false } && !area.Enabled && !explained && !Plain.Contains(button.Icon?.SpriteName))
                 yield return $"disabled without a reason: {PathOf(owner)}";

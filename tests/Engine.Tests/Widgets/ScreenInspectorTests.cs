@@ -8,7 +8,7 @@ public class ScreenInspectorTests : InterfaceTest
     [InlineData("""<label at="right 30 0" text="Half outside" />""", "off screen")]
     [InlineData("""<button text="Buy" /><label at="center 90 0" text="Over the button" />""", "overlap")]
     [InlineData("""<button text="Buy" usable="false" />""", "disabled without a reason")]
-    [InlineData("""<object size="80" click="#ear.Hear(it)"><label text="Tap" /></object>""", "no keys")]
+    [InlineData("""<button text="Buy" /><object size="8" touch="box" />""", "no keys")]
     [InlineData("""<label text="Behind" /><veil /><button text="Fine" />""", null)]
     public void It_names_the_faults_in_front_of_the_veil(string layout, string? fault)
     {
