@@ -187,14 +187,23 @@ public partial class KQ_AccountCtrl
     private void AdoptSerial(long lSerialNO)
     {
         if (lSerialNO != m_lSerialNO)
-        {
-            m_vResources.Clear();
-            m_vKeyChargeTime.Clear();
-            Array.Clear(m_vCHARs);
-            ForgetGuild();
-            KQ_MailMGR.a_inst.LoadMailData(JsonNode.Array());
-        }
-
+            ForgetAccount();
         m_lSerialNO = lSerialNO;
+    }
+
+    private void ForgetAccount()
+    {
+        m_vResources.Clear();
+        m_vKeyChargeTime.Clear();
+        Array.Clear(m_vCHARs);
+        m_iLevelupMail = 0;
+        ForgetGuild();
+        KQ_MailMGR.a_inst.LoadMailData(JsonNode.Array());
+
+        // The log holds whispers and the guild's talk, which are not for whoever sits down next.
+        KQ_ChattingMGR.a_inst.a_vChatLog.Clear();
+        KQ_ResMGR.a_eRightTopNotify = KQ_RightTopNotify.none;
+        KQ_ResMGR.a_inst.a_bTitleSET = false;
+        KQ_UIBase.ForgetNewSkills();
     }
 }

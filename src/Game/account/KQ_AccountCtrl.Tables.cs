@@ -86,7 +86,8 @@ public partial class KQ_AccountCtrl
 
             m_vCHARs[btSlot] = vCharacter;
             vCharacter.FromJSON(vRow);
-            KeepCostumes(vBefore[btSlot], vCharacter);
+            if (vBefore[btSlot] is { } vFormer && vFormer.a_lSerialNO == vCharacter.a_lSerialNO)
+                KeepBelongings(vFormer, vCharacter);
         }
 
         return true;
@@ -101,5 +102,12 @@ public partial class KQ_AccountCtrl
             OwnerOrLog(vRow, "mercenary")?.ParseMercenaryData(vRow);
 
         return true;
+    }
+
+    /// <summary>What does not come with these tables. Without its ranks a hero would give up the weekly title that he wears.</summary>
+    private static void KeepBelongings(KQ_CharacterDB vFormer, KQ_CharacterDB vCharacter)
+    {
+        vFormer.a_vCOSTUMEITEMs.ForEach(vCostume => vCharacter.GiveCOSTUME(vCostume, vCostume.a_bNew));
+        vCharacter.a_vMercenaryTitleDatas.AddRange(vFormer.a_vMercenaryTitleDatas);
     }
 }

@@ -221,6 +221,9 @@ public partial class KQ_CharacterUI : KQ_UIBaseEx
         m_bLeaving = true;
         DestroyUI(vWaitUI);
         if (bChanged)
+        {
             KQ_ShiftItemMGR.a_inst.ClearCache();
+            ForgetNewSkills();
+        }
     }
 }

@@ -2,7 +2,10 @@ namespace Orvane.Game;
 
 public partial class KQ_UIBase
 {
-    /// <summary>Raises the flags of the skill menu's mark; only the skill screen lowers them.</summary>
+    /// <summary>For a change of hero: the mark was the other one's.</summary>
+    public static void ForgetNewSkills() => a_bNewSkillCheckAtOnce = a_bHasNewSKILL = false;
+
+    /// <summary>Raises the flags of the skill menu's mark; the skill screen lowers them.</summary>
     public void SkillNewCheck()
     {
         var vAccount = KQ_GlobalChartMGR.a_inst.a_vAccountCtrl;

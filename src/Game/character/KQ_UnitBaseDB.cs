@@ -95,42 +95,22 @@ public class KQ_UnitBaseDB : KQ_FormulaDB
 
     public virtual void ResetSTAGE(int iStageID) { }
 
-    public virtual void RewardGold(long lGold) => Screen?.OnRewardGold(this, lGold);
-    public virtual void AddGold(long lGold) => Screen?.OnAddGold(this, lGold);
-    public virtual void BoostGold(long lGold) => Screen?.OnBoostGold(this, lGold);
+    // Only a character keeps what it earns.
+    public virtual void RewardGold(long lGold) { }
+    public virtual void AddGold(long lGold) { }
+    public virtual void BoostGold(long lGold) { }
     public virtual void EventGold(float fGold) => Screen?.OnEventGold(this, (long)fGold);
-    public virtual void AddPoint(long lPoint) => Screen?.OnAddPoint(this, lPoint);
-    public virtual void AddPlunderPoint(long lPoint) => Screen?.OnAddPlunderPoint(this, lPoint);
-    public virtual void AddBattlePoint(long lPoint) => Screen?.OnAddBattlePoint(this, lPoint);
+    public virtual void AddPoint(long lPoint) { }
+    public virtual void AddPlunderPoint(long lPoint) { }
+    public virtual void AddBattlePoint(long lPoint) { }
     public virtual void AddDropITEM(KQ_ItemBase? vItem, byte btSuppressTime) => Screen?.OnAddDropITEM(this, vItem);
     public virtual void AddDropITEM(KQ_ItemGroupData? vDropGroup, byte btSuppressTime) { }
 
     /// <summary>True when the level went up, like the other ways of gaining experience.</summary>
-    public virtual bool RewardEXP(long lEXP)
-    {
-        Screen?.OnRewardEXP(this, lEXP);
-        return false;
-    }
+    public virtual bool RewardEXP(long lEXP) => false;
 
-    public virtual bool AddEXP(long lEXP)
-    {
-        Screen?.OnAddEXP(this, lEXP);
-        return false;
-    }
-
-    public virtual bool BoostEXP(long lEXP)
-    {
-        Screen?.OnBoostEXP(this, lEXP);
-        return false;
-    }
-
-    public virtual void EventEXP(float fEXP)
-    {
-        long bonus = (long)GetEventEXP(fEXP);
-        AddEXP(0, bonus);
-        Screen?.OnEventEXP(this, bonus);
-    }
-
+    public virtual bool BoostEXP(long lEXP) => false;
+    public virtual void EventEXP(float fEXP) => AddEXP(0, (long)GetEventEXP(fEXP));
     public virtual bool AddEXP(float fEXP, float fEventEXP) => false;
     public virtual float GetEventEXP(float fEXP) => 0;
     public virtual int CanLevelup(float fEXP) => 0;

@@ -58,13 +58,6 @@ public partial class KQ_AccountCtrl
 
     private static IEnumerable<long> DeletedIDs(JsonNode? vRows) => vRows?.Select(vRow => KQ_JSONCtrl.GetLONG(vRow, "Delete GUID")) ?? [];
 
-    // Costumes come with a call of their own, which neither the save nor the creation of a character repeats.
-    private static void KeepCostumes(KQ_CharacterDB? vBefore, KQ_CharacterDB vCharacter)
-    {
-        if (vBefore?.a_lSerialNO == vCharacter.a_lSerialNO)
-            vBefore.a_vCOSTUMEITEMs.ForEach(vCostume => vCharacter.GiveCOSTUME(vCostume, vCostume.a_bNew));
-    }
-
     private void LoadCostumes(IEnumerable<JsonNode> vRows)
     {
         foreach (var vCharacter in Characters)

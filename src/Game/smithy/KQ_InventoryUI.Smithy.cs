@@ -3,7 +3,7 @@ using static Orvane.Game.KQ_InventoryUI.KQ_InventoryObjectType;
 namespace Orvane.Game;
 
 // The inventory as the smithy's host: opening and leaving its modes, and picking materials from the list.
-public partial class KQ_InventoryUI : ISmithyScreen
+public partial class KQ_InventoryUI
 {
     private SceneObject? m_vOgranizeMatrialsPopupUI;
 

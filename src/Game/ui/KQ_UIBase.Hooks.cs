@@ -9,9 +9,6 @@ public partial class KQ_UIBase
     /// <summary>The view of a player's profile.</summary>
     public KQ_UserInformationCtrl? m_vUserInformationCtrl;
 
-    /// <summary>The items gathered for the result of a suppression.</summary>
-    protected readonly List<KQ_GearItem> m_vSuppressionResultITEMs = [];
-
     public KQ_UserInformationCtrl? a_vUserInformationCTRL => m_vUserInformationCtrl;
 
     [NotContent]
@@ -28,6 +25,10 @@ public partial class KQ_UIBase
     public virtual void OnSyncAPICancel() => (a_vCurrentUI.OrNone() as KQ_SkillUI)?.OnAPI_SKILL_UPDATE_FAILED();
 
     public virtual void OnSTAGE(int iStageID, bool bFlag) { }
+
+    public virtual void OnEventGold(KQ_UnitBaseDB vUnitDB, long lAmount) { }
+
+    public virtual void OnAddDropITEM(KQ_UnitBaseDB vUnitDB, KQ_ItemBase? vItem) { }
 
     public virtual void AddMissionValue(KQ_UnitBaseDB vUnit, KQ_MissionConditionType eType, int iValue) { }
 

@@ -10,8 +10,22 @@ public partial class KQ_UIBaseMMO
 
     protected byte m_btFreeFightBotTeam = byte.MaxValue;
 
+    protected KQ_FieldPlayerListItemCtrl? m_vTargetCharCtrl;
+
+    /// <summary>The entry of the player whom automatic play hunts.</summary>
+    public KQ_FieldPlayerListItemCtrl? a_vTargetCharCtrl => m_vTargetCharCtrl.OrNone();
+
     /// <summary>The player's own character is among them.</summary>
     public OrderedDictionary<long, KQ_CharacterCtrl> a_vDicCHARs => m_dicCHARs;
+
+    public void ResetTargetCharCtrl(KQ_FieldPlayerListItemCtrl? vEntry)
+    {
+        m_vMainChar.OrNone()?.ResetAutoNavBASE(vEntry.OrNone()?.a_vCharCtrl);
+        m_vTargetCharCtrl = vEntry;
+    }
+
+    /// <summary>A stage may impose a core level on every character in it.</summary>
+    public virtual void RevCoreLevel(KQ_CharacterDB? vDB) { }
 
     /// <summary>Host and mercenary skill matter only in a stage.</summary>
     public virtual void RegCHAR(KQ_CharacterCtrl? vChar, long lHostID, bool bMercenarySkill)

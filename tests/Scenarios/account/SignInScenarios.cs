@@ -54,11 +54,16 @@ public sealed class SignInScenarios : IDisposable
     {
         var player = scenario.Start().SignIn().CreateHero("burster");
         string first = Describe(player);
+        var whisper = KQ_ChatInfo.Now(KQ_ChatInfo.Whisper, SHOW_TYPE.None, "Between us", "Bo", 7);
+        KQ_ChattingMGR.a_inst.AddChatLog(whisper);
+        (KQ_ResMGR.a_eRightTopNotify, KQ_UIBase.a_bHasNewSKILL) = (KQ_RightTopNotify.friend, true);
 
         SignOut(player);
         scenario.Advance(TimeSpan.FromMinutes(1));
         player.WaitAndTap("newPlayer");
         player.SignIn("Kestrel");
+        Assert.DoesNotContain(whisper, KQ_ChattingMGR.a_inst.a_vChatLog);
+        Assert.Equal((KQ_RightTopNotify.none, false), (KQ_ResMGR.a_eRightTopNotify, KQ_UIBase.a_bHasNewSKILL));
         Assert.Equal(("Kestrel", "Create"), (player.TextOf("nickname"), player.Choose("burster").TextOf("start")));
 
         SignOut(player);

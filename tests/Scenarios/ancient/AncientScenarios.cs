@@ -158,9 +158,13 @@ public sealed class AncientScenarios : SharedStage
         player.Tap("skillUp/button");
         player.WaitForText("Level 2 / ");
         player.Picture("final");
-        Leave();
+
+        // The bar's back button closes the inner view before it leaves.
+        Go("topBar/back");
         Assert.True(player.Shows("10 / 12") && player.Shows("Cooldown 57.6 s"));
         player.AssertInSync();
+        player.Tap("topBar/back");
+        player.RunTo(KQ_Constant.m_strSceneTown);
     }
 
     [Fact]

@@ -45,6 +45,15 @@ public sealed class MercenaryMenuScenarios
         ada.WaitForText(weekly);
         bo.WaitForText(weekly);
         ada.Picture("title");
+
+        // After a reload the town makes her plate before the room has told her ranks again.
+        var before = ada.Account.GetCharacterDB();
+        ada.Account.OnSyncAPI();
+        ada.WaitFor(() => ada.Account.GetCharacterDB() != before && ada.Account.IsSyncAPI());
+        var town = ada.Town;
+        town.GoToTown();
+        ada.WaitFor(() => !town.Exists());
+        ada.SettleInTown().WaitForText(weekly);
         Wear(ada.OpenMercenaryMenu(), "None");
         bo.WaitFor(() => !bo.Shows(weekly));
     }

@@ -1,7 +1,7 @@
 namespace Orvane.Game;
 
 /// <summary>The ancient force screen. It keeps only the shown set and the page; all else is drawn anew from the records.</summary>
-public partial class KQ_AncientForceUI : KQ_UIBaseEx, IAncientForceViews, IAncientForceScreen, ISetPickerScreen
+public partial class KQ_AncientForceUI : KQ_UIBaseEx, ISetPickerScreen
 {
     /// <summary>The weapon with its slots, and the map that takes its place on the inner pages.</summary>
     [Needed] public SceneObject m_vCharacterInfo = null!, m_vSkillOpenTab = null!;

@@ -42,7 +42,7 @@ public class KQ_SceneLoader : KQ_SimpleComp
     /// <summary>Back on the ancient force screen, which first closes an inner view of its own.</summary>
     public virtual void GoAncientBACK()
     {
-        if (KQ_UIBase.a_vCurrentUI.OrNone() is IAncientForceViews { a_bShowsInnerView: true } screen)
+        if (KQ_UIBase.a_vCurrentUI.OrNone() is KQ_AncientForceUI { a_bShowsInnerView: true } screen)
             screen.CheckBackButton();
         else
             SwitchTo(KQ_ResMGR.a_inst.a_strLastScene);

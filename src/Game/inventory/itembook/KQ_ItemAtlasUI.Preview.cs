@@ -1,7 +1,7 @@
 namespace Orvane.Game;
 
 // One piece looked at closely, beside all pieces of its kind.
-public partial class KQ_ItemAtlasUI : IItemBookScreen
+public partial class KQ_ItemAtlasUI
 {
     [AssetName(typeof(SceneObject))] private const string BigRow = "Prefabs/UI/Common/ui_item";
     [AssetName(typeof(SceneObject))] private const string SmallRow = "Prefabs/UI/Common/ui_item_small";

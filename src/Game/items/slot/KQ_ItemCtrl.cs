@@ -209,7 +209,7 @@ public partial class KQ_ItemCtrl : KQ_SimpleComp
     {
         switch (m_eUIType)
         {
-            case KQ_EventUIType.none: (CurrentScreen as IItemBookScreen)?.OnClickEquipItem(this, null); break;
+            case KQ_EventUIType.none: (CurrentScreen as KQ_ItemAtlasUI).OrNone()?.OnClickEquipItem(this, null); break;
             case KQ_EventUIType.itemlist: OnShowDetailPopup(); break;
             case KQ_EventUIType.growlist: OnClickGrowItem(); break;
             case KQ_EventUIType.itemmix: OnClickMixItem(); break;
@@ -224,15 +224,15 @@ public partial class KQ_ItemCtrl : KQ_SimpleComp
 
     public void OnClickSellAllItem() => Inventory?.OnClickSellAllItem(this);
 
-    public void OnClickGrowItem() => (CurrentScreen as ISmithyScreen)?.OnClickGrowItem(this);
+    public void OnClickGrowItem() => (CurrentScreen as KQ_InventoryUI).OrNone()?.OnClickGrowItem(this);
 
-    public void OnClickMixItem() => (CurrentScreen as ISmithyScreen)?.OnClickMixItem(this);
+    public void OnClickMixItem() => (CurrentScreen as KQ_InventoryUI).OrNone()?.OnClickMixItem(this);
 
-    public void OnClickTranscendItem() => (CurrentScreen as ISmithyScreen)?.OnClickTranscendItem(this);
+    public void OnClickTranscendItem() => (CurrentScreen as KQ_InventoryUI).OrNone()?.OnClickTranscendItem(this);
 
-    public void OnClickOptionChange() => (CurrentScreen as ISmithyScreen)?.OnClickOption(this);
+    public void OnClickOptionChange() => (CurrentScreen as KQ_InventoryUI).OrNone()?.OnClickOption(this);
 
-    public void OnClickAncientForceItem() => (CurrentScreen as IAncientForceScreen)?.ResetItemInfo(this);
+    public void OnClickAncientForceItem() => (CurrentScreen as KQ_AncientForceUI).OrNone()?.ResetItemInfo(this);
 
     private static void Show(SceneObject? vOBJ, bool bShown) => vOBJ.OrNone()?.SetActive(bShown);
 

@@ -49,6 +49,23 @@ public partial class KQ_PlayUI
             SelectionStageCheck();
     }
 
+    public void SendCC_MERCENARY_SKILL_STATE(
+        long lTargetID, bool bMercenarySkill, bool bReply, byte btNotifyType, bool bComeBackPlayer)
+    {
+        if (!m_vMainChar.Exists())
+            return;
+
+        RoomOfScreen?.SendCS_BROADCASTING(lTargetID, new CC_MERCENARYSTATE
+        {
+            lUnitID = m_vMainChar.m_lUnitID,
+            lTargetID = lTargetID,
+            bMercenarySKILL = bMercenarySkill,
+            bReply = bReply,
+            btNotifyType = btNotifyType,
+            bComeBackPlayer = bComeBackPlayer,
+        });
+    }
+
     public void OnCC_MERCENARY_SKILL_STATE(CC_MERCENARYSTATE vMSG)
     {
         if (m_vMainChar.OrNone() is not { } vMain || a_vGamePanel.OrNone() is not { } vPanel || vMSG.lTargetID != vMain.m_lUnitID)

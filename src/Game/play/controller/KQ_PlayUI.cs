@@ -51,6 +51,10 @@ public partial class KQ_PlayUI : KQ_UIBaseMMO
     [NotContent]
     public bool a_bPvpWinFlag { get; set; }
 
+    /// <summary>The waves of a territory that have been beaten.</summary>
+    [NotContent]
+    public int a_iTerritoryStage { get; set; }
+
     /// <summary>The revivals that are left; 255 is no limit.</summary>
     [NotContent]
     public int a_iRevivalLimitCount { get; set; } = NoRevivalLimit;

@@ -7,23 +7,11 @@ public partial class KQ_CharacterDB
 
     public override bool CanTrigger() => true;
 
-    public override void RewardGold(long lGold)
-    {
-        m_lRewardGold += lGold;
-        base.RewardGold(lGold);
-    }
+    public override void RewardGold(long lGold) => m_lRewardGold += lGold;
 
-    public override void AddGold(long lGold)
-    {
-        m_lStageGold += lGold;
-        base.AddGold(lGold);
-    }
+    public override void AddGold(long lGold) => m_lStageGold += lGold;
 
-    public override void BoostGold(long lGold)
-    {
-        m_lBoostGold += lGold;
-        base.BoostGold(lGold);
-    }
+    public override void BoostGold(long lGold) => m_lBoostGold += lGold;
 
     /// <summary>Adds the bonus on that much gold. Unlike experience it carries no fraction.</summary>
     public override void EventGold(float fGold)
@@ -39,7 +27,7 @@ public partial class KQ_CharacterDB
             return false;
 
         m_lRewardEXP += lEXP;
-        return AddCharEXP(lEXP) | base.RewardEXP(lEXP);
+        return AddCharEXP(lEXP);
     }
 
     public override bool BoostEXP(long lEXP)
@@ -48,7 +36,7 @@ public partial class KQ_CharacterDB
             return false;
 
         m_lBoostEXP += lEXP;
-        return AddCharEXP(lEXP) | base.BoostEXP(lEXP);
+        return AddCharEXP(lEXP);
     }
 
     public override float GetEventEXP(float fEXP) => BonusRate(KQ_EventType.hottime_expboost, KQ_BuffOptionType.exp) * fEXP / 100;
@@ -61,20 +49,14 @@ public partial class KQ_CharacterDB
             return false;
 
         var lWhole = TakeWhole(fEXP, ref m_lStageEXP) + TakeWhole(fEventEXP, ref m_lEventEXP);
-        return lWhole > 0 && AddCharEXP(lWhole) | base.AddEXP(lWhole);
+        return lWhole > 0 && AddCharEXP(lWhole);
     }
 
-    public override void AddPoint(long lPoint)
-    {
-        m_lTerritoryPoint += lPoint;
-        base.AddPoint(lPoint);
-    }
+    public override void AddPoint(long lPoint) => m_lTerritoryPoint += lPoint;
 
-    public override void AddBattlePoint(long lPoint)
-    {
-        m_lBattlePoint += lPoint;
-        base.AddBattlePoint(lPoint);
-    }
+    public override void AddPlunderPoint(long lPoint) => m_lPlunderPoint += lPoint;
+
+    public override void AddBattlePoint(long lPoint) => m_lBattlePoint += lPoint;
 
     /// <summary>With a drop plan, the item and the copies that boosts add take the plan's next grade together.</summary>
     public override void AddDropITEM(KQ_ItemBase? vItem, byte btSuppressTime)

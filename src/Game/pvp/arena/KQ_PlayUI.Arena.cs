@@ -3,6 +3,9 @@ namespace Orvane.Game;
 // A fight of two, its end, and the search for the next from its result window.
 public partial class KQ_PlayUI
 {
+    /// <summary>The arena is waiting to try its match again, and runs its frames without a room.</summary>
+    private bool m_bArenaWaitRetry;
+
     private KQ_StageCtrl? m_vArenaStageCtrl;
     private (string Name, string Face)? m_vOpponent;
 
@@ -32,7 +35,7 @@ public partial class KQ_PlayUI
 
     public void ArenaStart() => m_vArenaStageCtrl.OrNone()?.LoadStage(KQ_ResMGR.a_inst.a_iCurrentStageID);
 
-    public override void OnCC_ARENAGIVEUP(CC_ARENAGIVEUP vMSG) => EndDuel(vMSG.m_lUnitID != m_vMainChar.OrNone()?.m_lUnitID, this);
+    public void OnCC_ARENAGIVEUP(CC_ARENAGIVEUP vMSG) => EndDuel(vMSG.m_lUnitID != m_vMainChar.OrNone()?.m_lUnitID, this);
 
     /// <summary>The first word counts. It also ends the wait before the fight, and a pause.</summary>
     public void EndDuel(bool bWin, KQ_OBJBase vSource)

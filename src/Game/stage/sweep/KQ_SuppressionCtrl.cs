@@ -77,9 +77,3 @@ public class KQ_SuppressionCtrl : KQ_Component
         vWindow.ResetLabels();
     }
 }
-
-public partial class KQ_AccountCtrl
-{
-    partial void OnSweepSold(long lGold) =>
-        (KQ_UIBase.a_vCurrentUI as KQ_StageUI).OrNone()?.a_vPrepareWindow.a_vSuppressResult.OrNone()?.OnSuppressionAutoSell(lGold);
-}

@@ -116,7 +116,8 @@ public partial class KQ_AccountCtrl
     }
 
     /// <summary>Tells the window of a sweep what its automatically sold drops have brought.</summary>
-    partial void OnSweepSold(long lGold);
+    private static void OnSweepSold(long lGold) =>
+        (KQ_UIBase.a_vCurrentUI as KQ_StageUI).OrNone()?.a_vPrepareWindow.a_vSuppressResult.OrNone()?.OnSuppressionAutoSell(lGold);
 
     private KQ_StageDB? RecordNamedBy(JsonNode? vRow) =>
         vRow == null ? null : GetCharacterDB()?.GetStageDB(KQ_JSONCtrl.GetINT(vRow, m_strStageIDKEY));

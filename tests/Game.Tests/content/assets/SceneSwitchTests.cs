@@ -72,20 +72,6 @@ public sealed class SceneSwitchTests : IDisposable
     }
 
     [Fact]
-    public void Back_on_the_ancient_force_screen_closes_its_inner_view_before_it_leaves()
-    {
-        game.GoTo("hub");
-        game.GoTo("bag");
-        Scenes.Roots.First(root => root.Get<KQ_UIBase>() != null).Add<AncientScreen>();
-        Loader.GoAncientBACK();
-        Assert.False(Resources.a_bIsSwitching);
-
-        Loader.GoAncientBACK();
-        Settle();
-        Assert.Equal("hub", Scenes.Current);
-    }
-
-    [Fact]
     public void The_loading_screen_shows_one_tip_with_its_picture_and_runs_ahead_of_the_progress()
     {
         game.GoTo(KQ_ResMGR.LoadingScene);
@@ -148,11 +134,4 @@ public sealed class SceneSwitchTests : IDisposable
         """);
 
     private void Settle() => game.WaitFor(() => !Resources.a_bIsSwitching);
-
-    private sealed class AncientScreen : KQ_UIBase, IAncientForceViews
-    {
-        public bool a_bShowsInnerView { get; private set; } = true;
-
-        public void CheckBackButton() => a_bShowsInnerView = false;
-    }
 }
