@@ -28,7 +28,7 @@ public sealed class Lockstep(LocalService service)
     private readonly List<Line> lines = [];
     private (long Work, long Traffic) settled = (-1, 0);
 
-    /// <summary>Is asked for each request, with the name of its call.</summary>
+    /// <summary>Is asked for each request to the service, with the name of its call.</summary>
     public Func<Player, string, Mishap> Fate { get; set; } = (_, _) => Mishap.None;
 
     public void Add(Player player) => lines.Add(new Line(player));
@@ -83,7 +83,9 @@ public sealed class Lockstep(LocalService service)
 
     private void Send(Line line, Request request)
     {
-        request.Mishap = Fate(line.Player, Path.GetFileNameWithoutExtension(request.Transfer.Address.Split('?')[0]));
+        string address = request.Transfer.Address.Split('?')[0];
+        bool isLocalFile = address.StartsWith(Uri.UriSchemeFile, StringComparison.Ordinal);
+        request.Mishap = isLocalFile ? Mishap.None : Fate(line.Player, Path.GetFileNameWithoutExtension(address));
         try
         {
             for (int i = request.Mishap switch { Mishap.Refused => 0, Mishap.Repeated => 2, _ => 1 }; i > 0; i--)
