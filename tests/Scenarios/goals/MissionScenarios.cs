@@ -219,6 +219,7 @@ public sealed class MissionScenarios : IDisposable
                 ledger.Send(Mail.Holding(Items.Make(pieces.First(row => row.a_eEquipPartID == part), KQ_ItemGradeType.ancient)));
         });
 
+        player.Picture("longest_title");
         for (int piece = 0; piece < 4; piece++)
         {
             player.Tap("mail");

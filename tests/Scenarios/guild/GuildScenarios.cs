@@ -22,34 +22,34 @@ public sealed class GuildScenarios
 
         Search(ada, "no [b]ody");
         ada.WaitForText("There is no guild named 'no [b]ody'.");
-        Idle(ada).Back();
+        ada.Idle().Back();
         Search(ada, "old oak inn");
         ada.WaitFor(() => !ada.Shows("Dawn Patrol"));
-        Idle(ada).TapInRow("Old Oak Inn", "details");
+        ada.Idle().TapInRow("Old Oak Inn", "details");
         ada.WaitForText("9 days ago");
         ada.WaitForText("Lv. 4");
-        Idle(ada).Picture("details");
+        ada.Idle().Picture("details");
         ada.Back();
-        Idle(ada).TapInRow("Old Oak Inn", "join");
+        ada.Idle().TapInRow("Old Oak Inn", "join");
         ada.WaitForText("6 / 20");
         ada.WaitFor(() => ada.IsOnline(GROUP_TYPE.CHAT_GUILD) && Said(ada, "Ada has joined the guild."));
-        Idle(ada).Picture("members");
+        ada.Idle().Picture("members");
 
         ada.Tap("takeOver");
         ada.WaitAndTap("OK");
         ada.WaitFor(() => ada.Account.a_vGuildPersonalInfo.a_ePosition == KQ_GuildMemberPositionType.owner && ada.Seek("takeOver") == null);
-        Idle(ada).Tap("nextCategory");
+        ada.Idle().Tap("nextCategory");
         ada.WaitForText("Plunders");
         ada.Tap("warTab");
         ada.WaitForText("Snows of Valour");
-        Idle(ada).Tap("aimByHand");
+        ada.Idle().Tap("aimByHand");
         ada.Tap("rankingTab");
         ada.WaitForText("Iron Crown");
-        Idle(ada).Picture("ranking");
+        ada.Idle().Picture("ranking");
         ada.Tap("boardTab");
         ada.WaitForText("Gone travelling");
 
-        Idle(ada).Back();
+        ada.Idle().Back();
         ada.SettleInTown().WaitForText("<Old Oak Inn>");
         ada.Picture("town");
         ada.TapSideButton("territory");
@@ -65,17 +65,17 @@ public sealed class GuildScenarios
         ada.TapInRow("Stormwatch", "ask");
         ada.WaitForText("Stormwatch takes heroes from level 40.");
         ada.Back();
-        Idle(ada).TapInRow("Ember Pact", "ask");
+        ada.Idle().TapInRow("Ember Pact", "ask");
         ada.WaitForText("You have asked to join Ember Pact.");
-        Idle(ada).Tap("myRequests");
+        ada.Idle().Tap("myRequests");
         ada.WaitFor(() => ada.CanTap("withdraw"));
         ada.Picture("own_requests");
         ada.Tap("withdraw");
         ada.WaitForText("You have not asked any guild.");
-        Idle(ada).Back();
-        Idle(ada).TapInRow("Ember Pact", "ask");
+        ada.Idle().Back();
+        ada.Idle().TapInRow("Ember Pact", "ask");
 
-        Idle(ada).GoTo("ui_castle_town01").SettleInTown();
+        ada.Idle().GoTo("ui_castle_town01").SettleInTown();
         scenario.Advance(TimeSpan.FromSeconds(30));
         ada.WaitForText("<Ember Pact>");
         ada.WaitFor(() => ada.IsOnline(GROUP_TYPE.CHAT_GUILD));
@@ -87,7 +87,7 @@ public sealed class GuildScenarios
         using var scenario = new Scenario(setup: Peopled);
         var ada = Enter(scenario, "Ada");
         ada.TapInRow("Ember Pact", "ask");
-        Idle(ada).EnterStage(10200).WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bGameStarted: true }, Player.FramesToAScene);
+        ada.Idle().EnterStage(10200).WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bGameStarted: true }, Player.FramesToAScene);
         scenario.Advance(TimeSpan.FromSeconds(30));
         ada.WaitFor(() => ada.Account.a_vGuild != null && ada.IsOnline(GROUP_TYPE.CHAT_GUILD));
         int honour = ada.Account.a_vGuild!.a_iHonor;
@@ -100,8 +100,8 @@ public sealed class GuildScenarios
 
         ada.GoTo(Hall).WaitForText("7 / 20");
         Assert.Equal((honour + 1, 1), (ada.Account.a_vGuild!.a_iHonor, ada.Account.a_vMyGuildMember!.a_iHonor));
-        Idle(ada).Tap("manage");
-        Idle(ada).Picture("settings_read");
+        ada.Idle().Tap("manage");
+        ada.Idle().Picture("settings_read");
         Assert.Null(ada.Seek("apply"));
         ada.Tap("Leave");
         ada.Answer("text_key_ui_delete_guild_message", OK).WaitForText("My requests");
@@ -115,12 +115,12 @@ public sealed class GuildScenarios
         var ada = Enter(scenario, "Ada");
         long gold = ada.Account.a_lGold;
         ada.Tap("createTab");
-        Idle(ada).Tap("guildName");
+        ada.Idle().Tap("guildName");
         ada.Type("[b]{0} Co");
         foreach (var (tab, place) in new[] { ("markColours", 2), ("frames", 3), ("frameColours", 7), ("marks", 9) })
         {
             ada.Tap(tab);
-            Idle(ada).Tap(ada.Widget("cells").Get<ListView>()!.RowOf<KQ_GuildSymbolItemCtrl>(place)!.Owner);
+            ada.Idle().Tap(ada.Widget("cells").Get<ListView>()!.RowOf<KQ_GuildSymbolItemCtrl>(place)!.Owner);
             ada.Picture(tab);
         }
 
@@ -133,8 +133,8 @@ public sealed class GuildScenarios
             ("[b]{0} Co", 0x07030209, 3, gold - 10_000),
             (guild.a_strGuildName, guild.a_iSymbolID, guild.a_iGuildRecruitRegion, ada.Account.a_lGold));
 
-        Idle(ada).Tap("manage");
-        Idle(ada).Tap("motto");
+        ada.Idle().Tap("manage");
+        ada.Idle().Tap("motto");
         ada.Type("First line");
         ada.Press(Key.Enter);
         ada.Type("둘째 줄");
@@ -143,17 +143,17 @@ public sealed class GuildScenarios
         ada.Answer("text_key_ui_guild_Infochange_ask", OK).WaitForText("have been saved");
 
         scenario.Advance(TimeSpan.FromMinutes(2));
-        Idle(ada).Tap("manage");
-        Idle(ada).Tap("requestsTab");
+        ada.Idle().Tap("manage");
+        ada.Idle().Tap("requestsTab");
         ada.WaitFor(() => ada.Seek("accept") != null);
-        Idle(ada).Picture("requests");
+        ada.Idle().Picture("requests");
         var rows = ada.Widget("players").FindAll<KQ_GuildPlayerListItemCtrl>().Select(row => row.m_vName.Text).ToList();
         ada.TapInRow(rows[0], "refuse");
-        Idle(ada).TapInRow(rows[1], "accept");
+        ada.Idle().TapInRow(rows[1], "accept");
         ada.WaitForText("Nobody has asked to join.");
         ada.WaitForText("2 / 20");
-        Idle(ada).Back();
-        Idle(ada).TapInRow(rows[1], "look");
+        ada.Idle().Back();
+        ada.Idle().TapInRow(rows[1], "look");
         ada.WaitFor(() => ada.CanTap("addFriend"));
         ada.Picture("profile", 1);
 
@@ -161,16 +161,16 @@ public sealed class GuildScenarios
         scenario.InService(service => service.Db.Execute($"DELETE FROM friend_request"));
         ada.Tap("addFriend");
         ada.Answer("text_key_complete_invite_friend", OK);
-        Idle(ada).Back();
+        ada.Idle().Back();
 
         long own = ada.Account.a_lSerialNO;
         scenario.InService(service => Friends.Make(service, own, Account.Named(service.Db, rows[0], 1)!.Serial));
-        Idle(ada).Tap("invite");
+        ada.Idle().Tap("invite");
         ada.WaitFor(() => ada.CanTap("send"));
         ada.Picture("invite");
         ada.Tap("send");
         ada.WaitForText("None of your friends is without a guild.");
-        Idle(ada).Back();
+        ada.Idle().Back();
         scenario.Advance(TimeSpan.FromSeconds(30));
         ada.WaitForText("3 / 20");
         ada.AssertInSync();
@@ -186,48 +186,48 @@ public sealed class GuildScenarios
     {
         using var scenario = new Scenario();
         var (ada, bo) = (Enter(scenario, "Ada", "Dawn"), Enter(scenario, "Bo", "Dawn"));
-        Idle(ada).Tap("guildSkills");
-        Idle(bo).Tap("guildSkills");
-        Idle(ada).Tap("raiseArmor");
+        ada.Idle().Tap("guildSkills");
+        bo.Idle().Tap("guildSkills");
+        ada.Idle().Tap("raiseArmor");
         ada.WaitAndTap("Yes");
         bo.WaitFor(() => Said(bo, "Armourcraft has reached level 1."));
         Assert.Equal(("2", null), (bo.TextOf("points"), bo.Seek("raiseArmor")));
-        Idle(ada).Picture("skills");
+        ada.Idle().Picture("skills");
         ada.Tap("Reset");
         ada.WaitAndTap("Yes");
         bo.WaitFor(() => bo.TextOf("points") == "3" && bo.Account.a_vGuild!.a_vSKILLs.Sum(skill => skill.a_btLevel) == 1);
-        Idle(bo).Back();
-        Idle(ada).Back();
+        bo.Idle().Back();
+        ada.Idle().Back();
 
         ada.GoTo(Hall).WaitForText("2 / 20");
-        Idle(ada).TapInRow("Bo");
+        ada.Idle().TapInRow("Bo");
         foreach (var (button, position) in new[] { ("promote", "Elder"), ("promote", "Deputy"), ("demote", "Elder") })
         {
-            Idle(ada).Tap(button);
+            ada.Idle().Tap(button);
             bo.WaitFor(() => bo.Texts.Contains(position) && Said(bo, $"Bo's position is now: {position}."), frames: 150);
         }
 
-        Idle(ada).Picture("member");
+        ada.Idle().Picture("member");
         ada.Tap("handOver");
         ada.WaitAndTap("OK");
         bo.WaitFor(() => bo.Account.a_vGuildPersonalInfo.a_ePosition == KQ_GuildMemberPositionType.owner);
         ada.WaitFor(() => ada.Account.a_vGuildPersonalInfo.a_ePosition == KQ_GuildMemberPositionType.member
             && ada.Seek("handOver") == null);
 
-        Idle(bo).Tap("manage");
-        Idle(bo).Tap("leave");
+        bo.Idle().Tap("manage");
+        bo.Idle().Tap("leave");
         bo.Answer("text_key_ui_delete_guild_message", OK).Answer("text_key_ui_guild_dont_secede", OK);
-        Idle(bo).Back();
-        Idle(bo).TapInRow("Ada");
-        Idle(bo).Tap("expel");
+        bo.Idle().Back();
+        bo.Idle().TapInRow("Ada");
+        bo.Idle().Tap("expel");
         bo.WaitAndTap("OK");
         ada.WaitFor(() => ada.Shows("My requests") && Said(ada, "Ada was expelled"));
-        Idle(ada).TapInRow("Dawn", "join");
+        ada.Idle().TapInRow("Dawn", "join");
         ada.WaitForText("Try again in 23 h 59 min.");
 
         bo.WaitForText("1 / 20");
-        Idle(bo).Tap("manage");
-        Idle(bo).Tap("Dissolve");
+        bo.Idle().Tap("manage");
+        bo.Idle().Tap("Dissolve");
         bo.Answer("text_key_ui_delete_guild_message", OK).WaitForText("No guild is looking for members.");
     }
 
@@ -240,8 +240,8 @@ public sealed class GuildScenarios
         ada.WaitForText("Nothing has been posted yet.");
         for (int post = 0; post < 9; post++)
         {
-            Idle(ada).Tap("write");
-            Idle(ada).Type($"Title {post}");
+            ada.Idle().Tap("write");
+            ada.Idle().Type($"Title {post}");
             ada.Press(Key.Enter);
             ada.Type(post == 0 ? string.Concat(Enumerable.Repeat("A long notice that wraps. ", 9)) : "[FF0000]{0}");
             if (post == 0)
@@ -253,18 +253,18 @@ public sealed class GuildScenarios
             ada.Tap("post");
         }
 
-        Idle(ada).Picture("board");
+        ada.Idle().Picture("board");
         Assert.Equal([0, 8, 7, 6, 5, 4, 3], Titles());
         Assert.True(ada.Shows("[FF0000]{0}"));
         ada.Tap("nextPage");
         Assert.Equal([2, 1], Titles());
         ada.Tap("prevPage");
-        Idle(ada).TapInRow("Title 8", "delete");
+        ada.Idle().TapInRow("Title 8", "delete");
         ada.WaitAndTap("OK");
         Assert.Equal([0, 7, 6, 5, 4, 3, 2], Titles());
 
         List<int> Titles() =>
-            [.. Idle(ada).Widget("posts").FindAll<KQ_GuildNoticeItemCtrl>().Select(row => row.a_vNoticeDATA.a_strTitle[^1] - '0')];
+            [.. ada.Idle().Widget("posts").FindAll<KQ_GuildNoticeItemCtrl>().Select(row => row.a_vNoticeDATA.a_strTitle[^1] - '0')];
     }
 
     [Fact]
@@ -273,20 +273,20 @@ public sealed class GuildScenarios
         using var scenario = new Scenario(setup: Peopled);
         var ada = Enter(scenario, "Ada");
         ada.Tap("createTab");
-        Idle(ada).Tap("guildName");
+        ada.Idle().Tap("guildName");
         ada.Type("Newcomers");
         ada.Press(Key.Enter);
         ada.WaitFor(() => ada.Shows("1 / 20") && ada.IsOnline(GROUP_TYPE.CHAT_GUILD));
         foreach (int members in new[] { 2, 3, 4, 5, 5 })
         {
             scenario.Advance(TimeSpan.FromSeconds(61));
-            Idle(ada).WaitForText($"{members} / 20");
+            ada.Idle().WaitForText($"{members} / 20");
         }
 
         scenario.Advance(TimeSpan.FromDays(3));
         ada.WaitFor(() => Said(ada, "grade 2"));
-        Idle(ada).Tap("guildSkills");
-        Assert.Equal("6", Idle(ada).TextOf("points"));
+        ada.Idle().Tap("guildSkills");
+        Assert.Equal("6", ada.Idle().TextOf("points"));
     }
 
     [Fact]
@@ -302,18 +302,18 @@ public sealed class GuildScenarios
         });
         var ada = Enter(scenario, "Ada", "Inn10");
         ada.Tap("rankingTab");
-        Idle(ada).Tap("nextPage");
-        Idle(ada).Tap("membersTab");
-        Idle(ada).Tap("rankingTab");
-        Assert.Equal(("2", true), (Idle(ada).TextOf("page"), ada.Shows("Inn30")));
+        ada.Idle().Tap("nextPage");
+        ada.Idle().Tap("membersTab");
+        ada.Idle().Tap("rankingTab");
+        Assert.Equal(("2", true), (ada.Idle().TextOf("page"), ada.Shows("Inn30")));
         ada.Tap("nextPage");
-        Idle(ada.Answer("text_key_ui_rank_last_page", OK)).Tap("prevPage");
-        Assert.Equal(("1", true), (Idle(ada).TextOf("page"), ada.Shows("Inn11")));
+        ada.Answer("text_key_ui_rank_last_page", OK).Idle().Tap("prevPage");
+        Assert.Equal(("1", true), (ada.Idle().TextOf("page"), ada.Shows("Inn11")));
 
         ada.Tap("membersTab");
-        Idle(ada).Tap("manage");
-        Idle(ada).Tap("requestsTab");
-        Idle(ada).TapInRow("Cy", "accept");
+        ada.Idle().Tap("manage");
+        ada.Idle().Tap("requestsTab");
+        ada.Idle().TapInRow("Cy", "accept");
         ada.WaitForBox("text_key_have_none_authority").Picture("no_authority");
         Assert.Equal(0, scenario.Switches.CountOf(KQ_API.kq_guild_save_invite));
     }
@@ -344,7 +344,7 @@ public sealed class GuildScenarios
         Assert.Empty(ada.OpenedPages);
 
         var counted = ada.Count(KQ_MissionConditionType.guild_join);
-        Idle(ada).TapInRow("Dawn Patrol", "accept");
+        ada.Idle().TapInRow("Dawn Patrol", "accept");
         ada.WaitForText("7 / 20");
         Assert.NotEqual([0], counted());
     }
@@ -378,21 +378,13 @@ public sealed class GuildScenarios
 
     private static Player ClosePage(Player player)
     {
-        Idle(player).Ask(() => KQ_GuildUI.Current!).CloseWebViewUI();
-        return Idle(player);
-    }
-
-    /// <summary>Until no call has been out, and no window has moved, for a while.</summary>
-    private static Player Idle(Player player)
-    {
-        int calm = 0;
-        player.WaitFor(() => (calm = player.Account.IsSyncAPI() ? calm + 1 : 0) > 30);
-        return player;
+        player.Idle().Ask(() => KQ_GuildUI.Current!).CloseWebViewUI();
+        return player.Idle();
     }
 
     private static void Search(Player player, string name)
     {
-        Idle(player).Widget("wanted").Get<TextField>()!.Text = name;
+        player.Idle().Widget("wanted").Get<TextField>()!.Text = name;
         player.Tap("search");
     }
 

@@ -23,12 +23,12 @@ public sealed class PlunderScenarios : IDisposable
         ada.WaitForText("Little Paws");
         ada.Picture("team");
         ada.Back();
-        Idle(ada).Tap("standings");
+        ada.Idle().Tap("standings");
         ada.WaitForText("Iron Crown");
         ada.Picture("standings");
         ada.Back();
 
-        Enters(ada, () => Idle(ada).TapInRow("Team 1", "attack")).WaitForText("Attack!");
+        Enters(ada, () => ada.Idle().TapInRow("Team 1", "attack")).WaitForText("Attack!");
         ada.Picture("opening");
         Assert.Equal(2, ada.Account.GetResources(KQ_ResourceType.Plunder_key));
         ada.Fight(() => CoreOf(ada) is { a_fHPpercentage: < 97 }).Picture("fight");
@@ -54,7 +54,7 @@ public sealed class PlunderScenarios : IDisposable
         ada.Back();
         ada.WaitAndTap("exit");
         ada.RunTo("ui_castle_town01").WaitForText("Team 3");
-        Idle(ada).AssertInSync();
+        ada.Idle().AssertInSync();
         Assert.Equal(1, ada.Account.GetResources(KQ_ResourceType.Plunder_key));
     }
 
@@ -66,7 +66,7 @@ public sealed class PlunderScenarios : IDisposable
         ada.TapSideButton("territory");
         ada.RunTo(KQ_Constant.m_strSceneGuild).WaitForText("Stormwatch");
         ada.WaitAndTap("done");
-        Idle(ada).Picture("tab");
+        ada.Idle().Picture("tab");
         Enters(ada, () => ada.Tap("defend")).WaitForText("Defend!");
         Assert.Equal(3, ada.Account.GetResources(KQ_ResourceType.Plunder_key));
         ada.WaitFor(() => CoreOf(ada) != null);
@@ -106,7 +106,7 @@ public sealed class PlunderScenarios : IDisposable
 
         ada.TapSideButton("territory");
         ada.RunTo(KQ_Constant.m_strSceneGuild).WaitForText("Our rank");
-        Idle(ada).WaitAndTap("exchange");
+        ada.Idle().WaitAndTap("exchange");
         var (points, keys) = (ada.Account.a_vGuildPersonalInfo.a_iPlunderPoint, ada.Account.GetResources(KQ_ResourceType.mysterybox_key));
         ada.WaitForText("20 plunder points buy 1");
         ada.Picture("exchange");
@@ -117,7 +117,7 @@ public sealed class PlunderScenarios : IDisposable
         ada.Ask(() => KQ_UIBase.a_vCurrentUI)!.OnOpenGuildWarPopupCTRL();
         ada.Ask(() => KQ_UIBase.a_vCurrentUI!.a_vGuildWarPopupCTRL)!.OnCategoryChange(
             KQ_UIBase.a_vCurrentUI!.a_vGuildWarPopupCTRL!.m_vCategoryBUTTONs[1]);
-        Idle(ada).WaitFor(() => ada.Seek("prize") != null);
+        ada.Idle().WaitFor(() => ada.Seek("prize") != null);
         ada.Picture("ranking");
     }
 
@@ -271,20 +271,12 @@ public sealed class PlunderScenarios : IDisposable
             KQ_DefendAction.Damage, byHero ? (byte)KQ_UnitType.Char : default, by, damage ?? target.a_iMaxHP, 0, null, null, 1, true);
     }
 
-    private static Player Idle(Player player)
-    {
-        player.WaitFor(() => player.Account.IsSyncAPI());
-        player.Step(20);
-        player.WaitFor(() => player.Account.IsSyncAPI());
-        return player;
-    }
-
     private static Player OpenPopup(Player player, string shown)
     {
         player.WaitAndTap("plunder");
         player.WaitForText(shown);
         player.WaitForText("defending");
-        return Idle(player);
+        return player.Idle();
     }
 
     private static Player Enters(Player player, Action press)

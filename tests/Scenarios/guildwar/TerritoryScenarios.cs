@@ -19,13 +19,13 @@ public sealed class TerritoryScenarios
         ada.WaitForText("5,000 ~ 10,000");
         ada.Picture("rewards");
         ada.Back();
-        Idle(ada).Tap("ready");
-        Idle(ada).Picture("formation_empty");
+        ada.Idle().Tap("ready");
+        ada.Idle().Picture("formation_empty");
         ada.Tap("mate3");
-        Idle(ada).Picture("picker");
+        ada.Idle().Picture("picker");
         ada.Tap("1");
-        Idle(ada).Tap("byRating");
-        Idle(ada).Picture("formation");
+        ada.Idle().Tap("byRating");
+        ada.Idle().Picture("formation");
         long[] party = Party();
         Assert.Equal(4, party.Except([0, ada.Account.a_lSerialNO]).Count());
 
@@ -47,7 +47,7 @@ public sealed class TerritoryScenarios
         Assert.False(hidden.Active);
         foreach (var state in (KQ_GuildWarState[])[KQ_GuildWarState.Nothing, KQ_GuildWarState.Territory])
         {
-            Assert.False(Idle(ada).Account.GetCharacterDB()!.m_bStageSettled);
+            Assert.False(ada.Idle().Account.GetCharacterDB()!.m_bStageSettled);
             KQ_AccountCtrl.a_eWarState = state;
             hidden.Get<Button>()!.Clicked.Run();
         }
@@ -57,14 +57,14 @@ public sealed class TerritoryScenarios
             (keys - 1, stones + 3 * 4, items + 5),
             (ada.Account.GetResources(KQ_ResourceType.Territory_key), Stones(ada), ItemsOf(scenario, ada)));
         Assert.NotEqual([0], counted());
-        Idle(ada).AssertInSync();
+        ada.Idle().AssertInSync();
         ada.Tap("ready");
         Assert.Equal(party.Order(), Party().Order());
-        Idle(ada).Back();
-        Idle(ada).Tap("warState");
+        ada.Idle().Back();
+        ada.Idle().Tap("warState");
         ada.WaitForText("Our fighters");
         ada.WaitForText("Ada");
-        Idle(ada).Picture("state");
+        ada.Idle().Picture("state");
         ada.Back();
 
         int guild = ada.Account.a_vGuildPersonalInfo.a_iGuildNo;
@@ -73,41 +73,41 @@ public sealed class TerritoryScenarios
         ada.WaitFor(() => Said(ada, "Your guild now holds Field of Valour") && Said(ada, "200 fame"));
         ada.WaitFor(() => KQ_GuildTerritoryMapData.Find(1)!.Holder?.a_iGuildNo == guild);
         Assert.Equal(keys, ada.Account.GetResources(KQ_ResourceType.Territory_key));
-        Assert.Equal(15, Idle(ada).Account.a_vGuildPersonalInfo.a_fBounsReinforceValue);
-        Idle(ada).Tap("membersTab");
-        Idle(ada).Tap("nextCategory");
+        Assert.Equal(15, ada.Idle().Account.a_vGuildPersonalInfo.a_fBounsReinforceValue);
+        ada.Idle().Tap("membersTab");
+        ada.Idle().Tap("nextCategory");
         ada.WaitForText("9,300 points");
         Assert.Contains(
             ada.Account.a_vGuildMembers, mate => mate.a_lMemberID != ada.Account.a_lSerialNO && ada.Shows(mate.a_strMemberName));
-        Idle(ada).Picture("last_week");
+        ada.Idle().Picture("last_week");
         ada.TapInRow("Ada");
-        Assert.True(Idle(ada).CanTap("memberRewards"));
+        Assert.True(ada.Idle().CanTap("memberRewards"));
         string other = ada.Account.a_vGuildMembers.Select(mate => mate.a_strMemberName).First(name => name != "Ada" && ada.Shows(name));
         ada.TapInRow(other);
         ada.WaitFor(() => !ada.Shows("9,300 points") && ada.Shows(other));
-        Idle(ada).Picture("last_week_profile");
+        ada.Idle().Picture("last_week_profile");
         ada.Back();
-        Idle(ada).Tap("memberRewards");
+        ada.Idle().Tap("memberRewards");
         ada.WaitForText("+15%");
         ada.Picture("personal_rewards");
         ada.Back();
-        Idle(ada).Back();
+        ada.Idle().Back();
         ada.SettleInTown().Picture("town");
         ada.TapSideButton("warResults");
         ada.WaitForText("Plunder: every day from");
         ada.WaitForText("Dawn Patrol");
-        Idle(ada).Picture("results");
+        ada.Idle().Picture("results");
         ada.Tap("prevResults");
         ada.WaitForText("Battles");
-        Idle(ada).Picture("results_members");
+        ada.Idle().Picture("results_members");
         ada.Tap("0");
         ada.WaitFor(() => !ada.Shows("Battles"));
-        Idle(ada).Back();
+        ada.Idle().Back();
         ada.WaitForText("Battles");
-        Idle(ada).Back();
-        Idle(ada).Tap("valor");
+        ada.Idle().Back();
+        ada.Idle().Tap("valor");
         ada.WaitForText("Field of Valour\nDawn Patrol");
-        Idle(ada).Picture("trial");
+        ada.Idle().Picture("trial");
     }
 
     [Fact]
@@ -118,18 +118,18 @@ public sealed class TerritoryScenarios
         ada.Picture("question");
         ada.Tap("aimForMe");
         ada.WaitFor(() => ada.Account.a_vGuild!.a_iTargetTerritory is [1, 2]);
-        Idle(ada).TapInRow("Snows of Valour", "aim");
-        Idle(ada).TapInRow("Crater of Valour", "aim");
-        Idle(ada).Tap("Snows of Valour");
-        Idle(ada).Picture("targets");
+        ada.Idle().TapInRow("Snows of Valour", "aim");
+        ada.Idle().TapInRow("Crater of Valour", "aim");
+        ada.Idle().Tap("Snows of Valour");
+        ada.Idle().Picture("targets");
         Assert.Equal((1, 3), scenario.InService(service => WarStandings.TargetsOf(Guild.Of(service, ada.Account.a_lSerialNO)!)));
 
         var (stones, items) = (Stones(ada), ItemsOf(scenario, ada));
         ada.Tap("ready");
-        Idle(ada).Tap("mate1");
+        ada.Idle().Tap("mate1");
         ada.WaitForText("Invite players to your guild.");
-        Idle(ada).Back();
-        Idle(ada).Tap("startBattle");
+        ada.Idle().Back();
+        ada.Idle().Tap("startBattle");
         ada.RunTo("stage_keep_2").Fight(() => ada.Stage.a_iTerritoryStage == 1).Pass(3);
         ada.Picture("snow");
         scenario.AdvanceTo(18);
@@ -144,10 +144,10 @@ public sealed class TerritoryScenarios
         ada.Tap("lobby");
         ada.RunTo(Hall).WaitForText("Plunder War");
         Assert.Equal((stones + 6, items + 3), (Stones(ada), ItemsOf(scenario, ada)));
-        Idle(ada).Tap("nextWar");
+        ada.Idle().Tap("nextWar");
         ada.WaitForText("Territory points 100");
         Assert.Null(ada.Seek("ready"));
-        Idle(ada).Picture("during_plunder");
+        ada.Idle().Picture("during_plunder");
         ada.AssertInSync();
     }
 
@@ -159,24 +159,24 @@ public sealed class TerritoryScenarios
         ada.Tap("aimByHand");
         long[] mates = [.. ((int[])[30, 10, 40]).Select(level => Enlist(level))];
         Reload();
-        Idle(ada).Tap("mate3");
-        Idle(ada).Tap("Mate10");
-        Idle(ada).Back();
-        Idle(ada).Tap("ready");
+        ada.Idle().Tap("mate3");
+        ada.Idle().Tap("Mate10");
+        ada.Idle().Back();
+        ada.Idle().Tap("ready");
         Assert.Equal([mates[1], 0, 0, 0], Party());
-        Idle(ada).Tap("byLevel");
-        Idle(ada);
+        ada.Idle().Tap("byLevel");
+        ada.Idle();
         Assert.Equal([mates[1], mates[2], mates[0], 0], Party());
         ada.Tap("byRating");
 
         // The number of members stays, so details that were loaded for the former ones would seem to fit.
         scenario.InService(service => Guild.Of(service, mates[2])!.Remove(mates[2]));
         long newcomer = Enlist(50);
-        Idle(ada).Back();
+        ada.Idle().Back();
         Reload();
         Assert.Equal([mates[1], mates[0], 0, 0], Party());
-        Idle(ada).Tap("byRating");
-        Idle(ada);
+        ada.Idle().Tap("byRating");
+        ada.Idle();
         Assert.Equal([mates[1], mates[0], newcomer, 0], Party());
 
         var spent = scenario.InService(service =>
@@ -193,9 +193,9 @@ public sealed class TerritoryScenarios
         ada.WaitForText("enough Odin");
         ada.Pass(0.4f);
         ada.Back();
-        Idle(ada).Back();
-        Idle(ada).TapInRow("Snows of Valour", "aim");
-        Assert.Equal([0, 0], Idle(ada).Account.a_vGuild!.a_iTargetTerritory);
+        ada.Idle().Back();
+        ada.Idle().TapInRow("Snows of Valour", "aim");
+        Assert.Equal([0, 0], ada.Idle().Account.a_vGuild!.a_iTargetTerritory);
         Assert.Null(ada.Seek("aimMark"));
 
         long Enlist(int level) => scenario.InService(service =>
@@ -208,7 +208,7 @@ public sealed class TerritoryScenarios
         void Reload()
         {
             KQ_GuildUI.Current!.RefreshMembers();
-            Idle(ada).Tap("ready");
+            ada.Idle().Tap("ready");
         }
     }
 
@@ -240,7 +240,8 @@ public sealed class TerritoryScenarios
             ada.Tap(button);
             if (refusal != null)
                 ada.Agree(refusal);
-            var ranks = Idle(ada).Widget("guilds").FindAll<KQ_GuildListItemCtrl>().ConvertAll(row => row.a_vGuildTerriRankingData!.a_iRank);
+            var ranks = ada.Idle().Widget("guilds").FindAll<KQ_GuildListItemCtrl>()
+                .ConvertAll(row => row.a_vGuildTerriRankingData!.a_iRank);
             return (ranks[0], ranks[^1]);
         }
     }
@@ -259,15 +260,7 @@ public sealed class TerritoryScenarios
         KQ_ResMGR.a_inst.a_CheckGuildExplanation = true;
         player.TapSideButton("territory");
         player.RunTo(Hall).WaitForText("Snows of Valour");
-        return Idle(player);
-    }
-
-    /// <summary>Until no call has been out, and no window has moved, for a while.</summary>
-    private static Player Idle(Player player)
-    {
-        int calm = 0;
-        player.WaitFor(() => (calm = player.Account.IsSyncAPI() ? calm + 1 : 0) > 30);
-        return player;
+        return player.Idle();
     }
 
     private static bool Said(Player player, string part) =>

@@ -17,39 +17,39 @@ public sealed class RankingScenarios : IDisposable
         string best = Rows(ada)[0];
         ada.Picture("heroes");
         ada.Tap("prevPage");
-        Idle(ada.Answer("text_key_ui_rank_first_page", OK)).Tap("ownRank");
-        Idle(ada.Answer("text_key_ui_filter_my_nickname", OK)).TapInRow(best);
+        ada.Answer("text_key_ui_rank_first_page", OK).Idle().Tap("ownRank");
+        ada.Answer("text_key_ui_filter_my_nickname", OK).Idle().TapInRow(best);
         ada.WaitFor(() => ada.Town.ShowsProfile);
-        Idle(ada).Picture("profile");
+        ada.Idle().Picture("profile");
         Assert.Equal((best, false), (KQ_TotalRankingItemCtrl.a_strNickName, ada.CanTap("nextPage")));
         ada.Back();
-        Idle(ada).Tap("nextPage");
-        Assert.Equal(("2", true, false), (Idle(ada).TextOf("page"), ada.Shows("21"), Rows(ada).Contains(best)));
+        ada.Idle().Tap("nextPage");
+        Assert.Equal(("2", true, false), (ada.Idle().TextOf("page"), ada.Shows("21"), Rows(ada).Contains(best)));
 
         ada.Tap("subCategory");
-        Idle(ada).Tap(Localization.Get("text_key_class_saber"));
-        Assert.Equal("1", Idle(ada).TextOf("page"));
+        ada.Idle().Tap(Localization.Get("text_key_class_saber"));
+        Assert.Equal("1", ada.Idle().TextOf("page"));
         Assert.Equal(("-- ", "ui_face_assassin"), (Own(ada).m_vRank.m_vNumber.Text, Own(ada).m_vClassIcon.SpriteName));
 
         ada.Tap("nextCategory");
-        Idle(ada).Picture("gear");
+        ada.Idle().Picture("gear");
         ada.TapInRow(Rows(ada)[0]);
         ada.WaitFor(() => ada.Town.a_vUserItemInfoCTRL.Exists());
-        Idle(ada).Picture("item");
+        ada.Idle().Picture("item");
         ada.Back();
 
-        Idle(ada).Tap("category");
-        Idle(ada).Picture("categories");
+        ada.Idle().Tap("category");
+        ada.Idle().Picture("categories");
         ada.Tap("tab3");
-        Idle(ada).Picture("mercenaries");
+        ada.Idle().Picture("mercenaries");
         ada.TapInRow(Rows(ada)[0]);
         ada.WaitFor(() => ada.Town.ShowsProfile);
-        Idle(ada).Back();
-        Idle(ada).Back();
-        Assert.Null(Idle(ada).Town.a_vTotalRankingCTRL);
+        ada.Idle().Back();
+        ada.Idle().Back();
+        Assert.Null(ada.Idle().Town.a_vTotalRankingCTRL);
 
         ada.Town.SelectOpenTotalRanking(KQ_TotalRankMainCategory.Mercenary, 1);
-        Idle(ada).Picture("week");
+        ada.Idle().Picture("week");
         Assert.Equal("Command, this week", ada.TextOf("listName"));
         Assert.Equal([true, true, true, false], Listed(ada).Take(4).Select(row => row.m_vMercenaryGrade.Owner.Active));
     }
@@ -62,12 +62,12 @@ public sealed class RankingScenarios : IDisposable
         var ada = Open(20);
         var first = Rows(ada);
         ada.Tap("nextPage");
-        Idle(ada.Answer("text_key_ui_rank_last_page", OK));
+        ada.Answer("text_key_ui_rank_last_page", OK).Idle();
         Assert.Equal(0, ada.Town.a_vTotalRankingCTRL!.a_iCurrentPage);
 
         scenario.Switches.Fail(KQ_API.kq_ranking_character, Fault.Refused, 2);
         ada.Tap("nextPage");
-        Idle(ada.Answer("text_key_error_connect", "text_key_ui_ignore"));
+        ada.Answer("text_key_error_connect", "text_key_ui_ignore").Idle();
         Assert.Equal((0, "1"), (ada.Town.a_vTotalRankingCTRL!.a_iCurrentPage, ada.TextOf("page")));
         Assert.Equal(first, Rows(ada));
 
@@ -76,7 +76,7 @@ public sealed class RankingScenarios : IDisposable
         ada.Town.a_vTotalRankingCTRL!.ChangeCategoryTab(KQ_TotalRankMainCategory.Guild);
         ada.WaitFor(() => ada.Town.a_vTotalRankingCTRL!.m_vPage.Active);
         Assert.Equal("Iron Crown", Listed(ada)[0].m_vGuildName.Text);
-        Idle(ada);
+        ada.Idle();
         Assert.Equal(0, Enumerable.Range(0, 8).Min(_ => ada.BytesOfFrames(10)));
     }
 
@@ -87,17 +87,17 @@ public sealed class RankingScenarios : IDisposable
         ada.Picture("guilds");
         ada.TapInRow("Stormwatch", "join");
         ada.WaitForText("Stormwatch takes heroes from level 40.");
-        Idle(ada).Back();
-        Idle(ada).TapInRow("Old Oak Inn");
+        ada.Idle().Back();
+        ada.Idle().TapInRow("Old Oak Inn");
         ada.WaitFor(() => ada.Town.a_vGuildInfoCTRL != null);
-        Idle(ada).Back();
+        ada.Idle().Back();
 
         // It has begun to ask for requests since it was listed.
         scenario.InService(service => service.Db.Execute($"UPDATE guild SET recruit_type = 1 WHERE name = 'Old Oak Inn'"));
-        Idle(ada).TapInRow("Old Oak Inn", "join");
-        Idle(ada.Answer("text_key_ui_send_guild_enter_msg", OK)).TapInRow("Dawn Patrol", "join");
-        Idle(Idle(ada).Answer("text_key_ui_enter_guild_success", OK)).WaitFor(() => ada.IsOnline(GROUP_TYPE.CHAT_GUILD));
-        Idle(ada).Picture("joined");
+        ada.Idle().TapInRow("Old Oak Inn", "join");
+        ada.Answer("text_key_ui_send_guild_enter_msg", OK).Idle().TapInRow("Dawn Patrol", "join");
+        ada.Idle().Answer("text_key_ui_enter_guild_success", OK).Idle().WaitFor(() => ada.IsOnline(GROUP_TYPE.CHAT_GUILD));
+        ada.Idle().Picture("joined");
         Assert.Equal("Dawn Patrol", Own(ada).m_vGuildName.Text);
         Assert.DoesNotContain(Listed(ada), row => row.m_vJoinButton.Usable);
         ada.Back();
@@ -127,16 +127,16 @@ public sealed class RankingScenarios : IDisposable
         Assert.Equal((8, ada.TextOf("reigning")), (hall.Count, first));
         Assert.True(ada.Shows("17d 4h 10m") && ada.Shows("No reign yet") && ada.Shows("Damage +10%"));
         ada.Tap("prevList");
-        Idle(ada).Picture("longest");
+        ada.Idle().Picture("longest");
         Assert.Equal((second, true), (Honoured(0), ada.Shows("7d 0h 0m 0s")));
         ada.TapInRow(second);
         ada.WaitFor(() => ada.Town.ShowsProfile);
-        Idle(ada).Picture("honoured");
+        ada.Idle().Picture("honoured");
         ada.Back();
 
-        Idle(ada).Tap("bless");
+        ada.Idle().Tap("bless");
         ada.WaitForText("The champion's blessing is upon you.");
-        Assert.Null(Idle(ada).Town.a_vSculptureExplanCTRL);
+        Assert.Null(ada.Idle().Town.a_vSculptureExplanCTRL);
         Touch();
         ada.Picture("resting");
         Assert.StartsWith("Again in 03:59", ada.TextOf("coolTime"));
@@ -149,15 +149,8 @@ public sealed class RankingScenarios : IDisposable
         {
             ada.TapAt(ada.PointAt(ada.Town.a_vChampionCTRL!.Owner.Find<KQ_CharacterCtrl>()!));
             ada.WaitFor(() => ada.Seek("ownReign") != null);
-            Idle(ada);
+            ada.Idle();
         }
-    }
-
-    private static Player Idle(Player player)
-    {
-        int calm = 0;
-        player.WaitFor(() => (calm = player.Account.IsSyncAPI() ? calm + 1 : 0) > 30);
-        return player;
     }
 
     private static KQ_TotalRankingItemCtrl Own(Player player) => player.Town.a_vTotalRankingCTRL!.m_vMyItem;
@@ -173,7 +166,7 @@ public sealed class RankingScenarios : IDisposable
         var player = scenario.StartInTown("Ada", level);
         player.TapSideButton("rankings");
         for (int step = 0; step < (int)category; step++)
-            Idle(player).Tap("nextCategory");
-        return Idle(player);
+            player.Idle().Tap("nextCategory");
+        return player.Idle();
     }
 }
