@@ -70,12 +70,14 @@ public partial class KQ_PatchUI
 
     public IEnumerator DownloadPatchFile(int iIndex, string strFolder)
     {
+        // PERF: each wait costs a frame, and most files are tiny, so one is stored while the next is fetched.
+        Routine? storing = null;
         while (!m_bERROR && TakeNextFile(iIndex) is { } file)
         {
             if (Storage.Resolve(strFolder, file.a_strLocalPath) is not { } path)
             {
                 Fail(file, $"its target \"{file.a_strLocalPath}\" is no file inside the data folder");
-                yield break;
+                break;
             }
 
             using var request = new KQ_WWW(m_strPathURL + EscapeURL(file.a_strRemotePath));
@@ -83,11 +85,15 @@ public partial class KQ_PatchUI
             if (request.a_bERROR || request.a_vBytes is not { } packed)
             {
                 Fail(file, "the download broke off");
-                yield break;
+                break;
             }
 
-            yield return Store(iIndex, file, packed, path);
+            if (storing is { IsDone: false })
+                yield return storing;
+            storing = Start(Store(m_vPatchIDs[iIndex], file, packed, path));
         }
+
+        yield return storing;
     }
 
     /// <summary>Saves the highest version of which no file is missing, so that the next start goes on from there.</summary>
@@ -166,7 +172,7 @@ public partial class KQ_PatchUI
         });
     }
 
-    private IEnumerator Store(int routine, PatchItemNode file, byte[] packed, string path)
+    private IEnumerator Store(int place, PatchItemNode file, byte[] packed, string path)
     {
         var storing = Unpack(packed, path);
         yield return storing;
@@ -180,7 +186,7 @@ public partial class KQ_PatchUI
         if (m_iLatestVersion < file.a_iVersion)
             m_iLatestVersion = Math.Min(file.a_iVersion, m_iStorageVersion);
 
-        m_dicPatchFiles.Remove(m_vPatchIDs[routine]);
+        m_dicPatchFiles.Remove(place);
     }
 
     private void Fail(PatchItemNode file, string reason)
