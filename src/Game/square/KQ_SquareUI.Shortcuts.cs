@@ -137,6 +137,4 @@ public partial class KQ_SquareUI
     }
 
     public void UpdatePlunderShortCut() => ChatPreview.OrNone()?.UpdatePlunderShortCut();
-
-    public void OnPlunderOutlune(bool bActive) => ChatPreview.OrNone()?.OnPlunderOutline(bActive);
 }

@@ -112,7 +112,7 @@ public partial class KQ_UnitBase
 
         var iAmount = 0;
         for (m_fRecoverTime -= Time.Delta; m_fRecoverTime <= 0; m_fRecoverTime += fDelay)
-            iAmount += m_iRecoverHP;
+            iAmount += Buffed(m_iRecoverHP, KQ_StatType.Recover);
 
         if (iAmount > 0 && (long)m_iHP + iAmount >= m_iMaxHP)
             m_fRecoverTime = fDelay;

@@ -63,6 +63,6 @@ public sealed class MapContentTests : IDisposable
         game.Picture("challenge");
 
         Assert.All([time, "reaching level 100", "15%", "1,200"], text => Assert.True(game.Shows(text), text));
-        Assert.Contains("Gold", game.Texts);
+        Assert.Contains("Adventure gold", game.Texts);
     }
 }

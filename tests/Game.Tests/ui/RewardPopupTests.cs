@@ -75,7 +75,7 @@ public sealed class RewardPopupTests : IDisposable
     {
         popup.InitBuff(Soul);
         Assert.Equal(("buff_ancient_soul", ""), (Icon.SpriteName, Text(KQ_RewardPopupCtrl.Label.explain)));
-        Assert.Equal("Applies in every stage", Text(KQ_RewardPopupCtrl.Label.stage));
+        Assert.Equal("Applies in: Stages", Text(KQ_RewardPopupCtrl.Label.stage));
     }
 
     [Theory]

@@ -190,6 +190,21 @@ public sealed class AncientScenarios : SharedStage
         player.WaitFor(() => player.CanTap("btn_ancient_soul_buff"));
     }
 
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void The_town_points_to_the_soul_only_while_it_can_be_called(bool isCalled)
+    {
+        player = Scenario.StartInTown(level: 30, prepare: (hero, _) =>
+        {
+            Follow(hero, Ember);
+            if (isCalled)
+                Buffs.Grant(hero, (int)KQ_BuffID.AncientSoul);
+        });
+
+        Assert.Equal(!isCalled, ((KQ_SquareUI)KQ_UIBase.a_vCurrentUI!).a_vAncientBuffEffect!.Active);
+    }
+
     [Fact]
     public void Feeding_without_the_gold_leads_to_the_shop()
     {

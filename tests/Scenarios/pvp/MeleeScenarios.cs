@@ -54,24 +54,24 @@ public sealed class MeleeScenarios : MeleeCourt
     public void A_watcher_joins_spars_falls_rises_for_free_and_watches_again_unless_he_is_hit()
     {
         var ada = Enter(Field, "Ada");
-        Until(ada, () => Golems().Count == 3);
+        Until(ada, () => Golems(ada).Count == 3);
         Assert.False(ada.Stage.m_vCamera3D!.Owner.Get<Camera>()!.Sees(Own(ada).Owner.Layer));
         ada.WaitForText("Nobody else is here");
         ada.Picture("watching");
 
         Choose(ada, "fight");
         Assert.True(ada.Stage.m_vCamera3D!.Owner.Get<Camera>()!.Sees(Own(ada).Owner.Layer));
-        ada.Fight(() => Golems().Exists(golem => golem.a_iHP < golem.a_iMaxHP), 20);
+        ada.Fight(() => Golems(ada).Exists(golem => golem.a_iHP < golem.a_iMaxHP), 20);
         ada.Picture("sparring");
         ada.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.none;
-        Golems().ForEach(golem => Strike(Own(ada), golem, golem.a_iMaxHP));
-        Until(ada, () => Golems().Count == 0);
+        Golems(ada).ForEach(golem => Strike(Own(ada), golem, golem.a_iMaxHP));
+        Until(ada, () => Golems(ada).Count == 0);
         float fell = Time.Running;
-        Until(ada, () => Golems().Count == 3, 30);
+        Until(ada, () => Golems(ada).Count == 3, 30);
         Assert.InRange(Time.Running - fell, 19, 27);
 
         long odin = ada.Account.a_lOdin;
-        Strike(Golems()[0], Own(ada), Own(ada).a_iMaxHP);
+        Strike(Golems(ada)[0], Own(ada), Own(ada).a_iMaxHP);
         Until(ada, () => ada.CanTap("revive"));
         ada.Picture("fallen");
         ada.Tap("revive");
@@ -80,7 +80,7 @@ public sealed class MeleeScenarios : MeleeCourt
 
         Choose(ada, "watch");
         ada.WaitForText("You start watching");
-        Strike(Golems()[0], Own(ada), 1);
+        Strike(Golems(ada)[0], Own(ada), 1);
         Until(ada, () => ada.CanTap("watch"));
         Assert.Equal(KQ_MeleeBattleType.Battle, Own(ada).m_eMeleeBattleType);
         Choose(ada, "watch");
@@ -92,8 +92,31 @@ public sealed class MeleeScenarios : MeleeCourt
         ada.Tap("exit");
         AwaitTown(ada);
         ada.AssertInSync();
+    }
 
-        List<KQ_UnitBase> Golems() => [.. ada.Stage.a_dicUNIT.Values.Where(unit => unit.a_vSpawnData != null && !unit.IsDie())];
+    [Fact]
+    public void The_renewal_card_triples_what_a_resting_fighter_recovers()
+    {
+        const int renewal = 103;
+        var ada = Enter(Field, "Ada");
+        Until(ada, () => Golems(ada).Count == 3);
+        Choose(ada, "fight");
+        Until(ada, () => ada.CanTap("watch"));
+        Strike(Golems(ada)[0], Own(ada), Own(ada).a_iMaxHP / 2);
+        Golems(ada).ForEach(golem => Strike(Own(ada), golem, golem.a_iMaxHP));
+        Until(ada, () => Golems(ada).Count == 0);
+
+        int plain = NextRecovery();
+        Own(ada).a_vBuffCMD.AddBuff(renewal, 30, 0);
+
+        Assert.Equal(3 * plain, NextRecovery());
+
+        int NextRecovery()
+        {
+            int before = Own(ada).a_iHP;
+            Until(ada, () => Own(ada).a_iHP > before);
+            return Own(ada).a_iHP - before;
+        }
     }
 
     [Fact]
@@ -178,6 +201,9 @@ public sealed class MeleeScenarios : MeleeCourt
         ada.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_eStageType: KQ_StageType.freefight } && ada.Shows("Shadow of Ada"), 3000);
         Assert.StartsWith("09:5", ada.TextOf("played"));
     }
+
+    private static List<KQ_UnitBase> Golems(Player player) =>
+        [.. player.Stage.a_dicUNIT.Values.Where(unit => unit.a_vSpawnData != null && !unit.IsDie())];
 
     private static void Choose(Player player, string button)
     {

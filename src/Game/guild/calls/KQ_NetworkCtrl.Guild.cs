@@ -27,7 +27,7 @@ public partial class KQ_NetworkCtrl
             case LeagueChange when vGuild != null: OnGuildLeague(vGuild, iTarget); break;
             case Attack:
                 GuildLine(SHOW_KIND.Guild_Attack, iTarget, vMSG.strName);
-                KQ_UIBase.a_vCurrentUI.OrNone()?.FindChatPreView().OrNone()?.OnPlunderOutline(true);
+                KQ_UIBase.a_vCurrentUI.OrNone()?.OnPlunderOutlune(true);
                 break;
             case CoreAlive:
                 int.TryParse(vMSG.strName, CultureInfo.InvariantCulture, out var iPoints);

@@ -49,6 +49,4 @@ public partial class KQ_GamePanelCtrl
     }
 
     public void UpdatePlunderShortCut() => a_vChatPreView.OrNone()?.UpdatePlunderShortCut();
-
-    public void OnPlunderOutlune(bool bActive) => a_vChatPreView.OrNone()?.OnPlunderOutline(bActive);
 }

@@ -22,6 +22,8 @@ public partial class KQ_UIBase
     public void HeedCallForHelp(SHOW_TYPE eType, SHOW_KIND eKind)
     {
         if ((eType, eKind) == (SHOW_TYPE.Guild, SHOW_KIND.Guild_Help))
-            FindChatPreView().OrNone()?.OnPlunderOutline(true);
+            OnPlunderOutlune(true);
     }
+
+    public void OnPlunderOutlune(bool bActive) => FindChatPreView().OrNone()?.OnPlunderOutline(bActive);
 }
