@@ -85,7 +85,7 @@ public class KQ_EventMGR : KQ_Manager
 
     private static void Recharge()
     {
-        for (var eType = KQ_ResourceType.adv_point; eType <= KQ_ResourceType.RealTimeRaid_key; eType++)
+        for (var eType = KQ_ResourceType.adv_point; eType <= KQ_ResourceType.Territory_key; eType++)
         {
             if (KQ_ResourceData.GetData(eType) is not { a_iCountMAX: > 0, a_iChargeTime: > 0 } vRule)
                 continue;

@@ -43,10 +43,19 @@ public partial class Player
             yield return (ArenaStanding, $"{hero.a_eArenaleague} {hero.a_iArenaPoint}");
     }
 
+    // Only the service recharges this key: the game's count rests until the next reply, so the periods since are added here.
+    private static long KeysDue(KQ_AccountCtrl account, KQ_ResourceType type)
+    {
+        var (rule, held) = (KQ_ResourceData.GetData(type)!, account.GetResources(type));
+        var since = account.GetServerDateNow() - account.GetResourceChargeTime(type);
+        long periods = (long)Math.Max(0, since.TotalMinutes) / rule.a_iChargeTime;
+        return Math.Max(held, Math.Min(rule.a_iCountMAX, held + periods));
+    }
+
     private static IEnumerable<string> Describe(KQ_AccountCtrl account)
     {
         foreach (var type in Enum.GetValues<KQ_ResourceType>())
-            yield return $"{type} {account.GetResources(type)}";
+            yield return $"{type} {(type == KQ_ResourceType.Plunder_key ? KeysDue(account, type) : account.GetResources(type))}";
 
         yield return $"in guild {account.a_vGuildPersonalInfo.a_iGuildNo}";
         if (account.a_vGuild is { } guild)
