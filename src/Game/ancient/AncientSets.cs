@@ -59,10 +59,5 @@ public static class AncientSets
         && vMission.GetCondition(KQ_MissionConditionType.liberate_ancient_item_acquisition) != null
         && vMission.IsForSlot(iSlot);
 
-    /// <summary>From a million on, in thousands.</summary>
-    public static string ShortWealth(long lAmount) => lAmount < 1_000_000
-        ? Localization.Format("text_key_ui_format_wealth", lAmount)
-        : Localization.Format("text_key_format_damge_unit", lAmount / 1000);
-
     public static long GoldFor(long lTributes) => (long)(lTributes * (double)KQ_FormulaData.GetAncientResourceGold());
 }

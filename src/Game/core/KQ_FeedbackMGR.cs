@@ -17,8 +17,6 @@ public class KQ_FeedbackMGR : KQ_Manager
 
     private static KQ_ResMGR Stored => KQ_ResMGR.a_inst;
 
-    private static KQ_AccountCtrl Account => KQ_GlobalChartMGR.a_inst.a_vAccountCtrl;
-
     /// <summary>The town or the world map with nothing open over it, so that the question interrupts nothing.</summary>
     private static KQ_UIBase? IdleScreen =>
         KQ_UIBase.a_vCurrentUI.OrNone() is { a_eUITYPE: KQ_UITYPE.SquareUI or KQ_UITYPE.StageUI, a_bShowsPopup: false } vScreen

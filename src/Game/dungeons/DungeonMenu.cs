@@ -21,11 +21,7 @@ public abstract class DungeonMenu : KQ_SimpleComp
 
     private Routine? m_vStart;
 
-    protected static KQ_AccountCtrl Account => KQ_GlobalChartMGR.a_inst.a_vAccountCtrl;
-
     protected static KQ_CharacterDB? Hero => Account.GetCharacterDB();
-
-    protected static KQ_UIBase? Screen => KQ_UIBase.a_vCurrentUI.OrNone();
 
     protected static bool IsTutorialRunning => KQ_TutorialMGR.a_inst.a_vTutorialCTRL != null;
 

@@ -34,7 +34,7 @@ public partial class KQ_NetworkCtrl
             Screen.OrNone()?.ResetMailIcon();
         }
 
-        GuildAccount.RenewGuild();
+        Account.RenewGuild();
     }
 
     private static void AddWarLine(GROUP_TYPE eGroup, string strKEY, params object[] vValues) =>

@@ -21,8 +21,6 @@ public class KQ_EventMGR : KQ_Manager
     internal static KQ_StageData? CurrentStage =>
         Account.GetCharDB(Account.a_btSlotIndex)?.GetStageDB(KQ_ResMGR.a_inst.a_iCurrentStageID)?.a_vStageData;
 
-    private static KQ_AccountCtrl Account => KQ_GlobalChartMGR.a_inst.a_vAccountCtrl;
-
     public void RecvEventData(int iID, byte btType, byte btTarget, int iValue, bool bEnable, double dDuration)
     {
         if (bEnable)

@@ -59,10 +59,6 @@ public partial class KQ_GamePanelCtrl : KQ_SimpleComp
     /// <summary>The name of the unit that was last given a gauge.</summary>
     public string a_strBossNameKey { get; private set; } = "";
 
-    private static KQ_AccountCtrl Account => KQ_GlobalChartMGR.a_inst.a_vAccountCtrl;
-
-    private static KQ_PlayUI? Stage => KQ_UIBase.a_vCurrentUI.OrNone() as KQ_PlayUI;
-
     public virtual void UpdateUI() => UpdateTimer();
 
     public void InitStageResult(KQ_StageData vStage)

@@ -100,7 +100,7 @@ public class KQ_UserRaycastCtrl : KQ_SimpleComp, ITouchListener, IPointerHint
 
     /// <summary>None while the square is not what the player looks at.</summary>
     private Ray? PointerRay() => m_vSquareUI.OrNone()?.a_vTopMenu.OrNone()?.a_eMenuType == KQ_MenuStyle.Lobby
-        ? m_vSquareUI!.a_vCamera3D.OrNone()?.Owner.Get<Camera>().OrNone()?.RayAt(Screen.ToViewport(Input.PointerPosition))
+        ? m_vSquareUI!.a_vCamera3D.OrNone()?.Owner.Get<Camera>().OrNone()?.RayAt(Engine.Screen.ToViewport(Input.PointerPosition))
         : null;
 
     private Component? Pick(Ray vRay)

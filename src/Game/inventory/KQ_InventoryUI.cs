@@ -67,8 +67,6 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
 
     public bool IsEquipMode => m_eInvenType == KQ_InventoryType.equip;
 
-    private static KQ_AccountCtrl Account => KQ_GlobalChartMGR.a_inst.a_vAccountCtrl;
-
     private (KQ_CharacterDB?, int) HeldItems => (a_vCharacterDB, a_vCharacterDB?.InventoryEdition ?? 0);
 
     private string TitleKey => m_eInvenType switch

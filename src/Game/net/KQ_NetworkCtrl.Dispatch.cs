@@ -3,8 +3,6 @@ namespace Orvane.Game;
 // From a packet to the one operation that receives it. A handler's session is none when the packet came on a replaced socket.
 public partial class KQ_NetworkCtrl
 {
-    private static KQ_UIBase? Screen => KQ_UIBase.a_vCurrentUI.OrNone();
-
     public virtual void DoSESSION_MSG(CPacket vMSG)
     {
         var vHost = vMSG.SHost;

@@ -3,8 +3,6 @@ namespace Orvane.Game;
 // One operation a request. None reports failure: what the socket refuses is dropped, and the close event says why.
 public partial class KQ_Session
 {
-    private static KQ_AccountCtrl Account => KQ_GlobalChartMGR.a_inst.a_vAccountCtrl;
-
     private static int GameDB => int.TryParse(Account.a_strGameDB, out int iGameDB) ? iGameDB : 0;
 
     /// <summary>Hands the action to the screen, which sends those of a frame together.</summary>

@@ -82,8 +82,6 @@ public class KQ_PotionCtrl : KQ_Component
         _ => 0,
     };
 
-    private static KQ_AccountCtrl Account => KQ_GlobalChartMGR.a_inst.a_vAccountCtrl;
-
     private bool HasAutoUse => m_eStageType is KQ_StageType.subjugate or KQ_StageType.battlefield;
 
     private bool IsWaiting => m_fCoolTime > 0 || m_fChargeTime > 0;

@@ -67,8 +67,6 @@ public partial class KQ_ShopResultItemCtrl : KQ_Component
     /// <summary>The items of a dungeon, which have no serials yet.</summary>
     [NotContent] public List<KQ_ItemBase> a_vResultItem { private get; set; } = [];
 
-    private static KQ_UIBase? Screen => KQ_UIBase.a_vCurrentUI;
-
     /// <summary>Opens the cards on the current screen: one large card, or up to ten small ones.</summary>
     /// <param name="prepare">Hands over what the source needs before the cards are dealt.</param>
     public static KQ_ShopResultItemCtrl? Open(

@@ -27,8 +27,6 @@ public partial class KQ_SquareUI : KQ_UIBaseMMO
 
     public SceneObject? a_vAncientBuffEffect => m_vAncientBuffEffect;
 
-    private static KQ_AccountCtrl Account => KQ_GlobalChartMGR.a_inst.a_vAccountCtrl;
-
     private static AllVisits Visits => Client.State<AllVisits>();
 
     /// <summary>A menu, a profile or a popup that takes clicks lies over the square. A toast is none.</summary>

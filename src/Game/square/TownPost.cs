@@ -18,8 +18,6 @@ public sealed class TownPost : KQ_SimpleComp
     /// <summary>The player's character stands close enough to be served.</summary>
     public bool HasVisitor { get; private set; }
 
-    private static KQ_SquareUI? Town => (KQ_UIBase.a_vCurrentUI as KQ_SquareUI).OrNone();
-
     public bool HitTest(Ray vRay) => m_vFigure.OrNone()?.Cast(vRay, float.PositiveInfinity, out _) == true;
 
     public void Highlight(bool bOn)

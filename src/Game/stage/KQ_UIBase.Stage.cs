@@ -21,7 +21,7 @@ public partial class KQ_UIBase
     /// <summary>Whether the stage that this one requires is cleared. If not, the player is told.</summary>
     public bool GetClearStage(int iID)
     {
-        if (OwnAccount.GetCharacterDB() is not { } vHero)
+        if (Account.GetCharacterDB() is not { } vHero)
             return false;
 
         if (vHero.GetStageDB(iID)?.a_vStageData?.a_vRequired is not { } vRequired || vHero.HasCleared(vRequired))
@@ -33,7 +33,7 @@ public partial class KQ_UIBase
     }
 
     /// <summary>The highest stage of the adventure that the character has cleared.</summary>
-    public KQ_StageData? GetMyLastStage() => OwnAccount.GetCharacterDB()?.GetFinalClearStageDB()?.a_vStageData;
+    public KQ_StageData? GetMyLastStage() => Account.GetCharacterDB()?.GetFinalClearStageDB()?.a_vStageData;
 
     /// <summary>Tells, once in a run of the game, that automatic play has just been earned.</summary>
     public IEnumerator CheckStageClearForAutoPlay()
@@ -48,7 +48,7 @@ public partial class KQ_UIBase
         m_bActiveAutoPlayMSG = true;
     }
 
-    public KQ_StageData? GetExtraRewardSTAGE() => OwnAccount.GetCharacterDB()?.a_dicSTAGEs.Values.FirstOrDefault(vRecord =>
+    public KQ_StageData? GetExtraRewardSTAGE() => Account.GetCharacterDB()?.a_dicSTAGEs.Values.FirstOrDefault(vRecord =>
         vRecord is { a_eExtraRewardSTATE: KQ_ExtraRewardSTATE.waiting, a_vStageData.a_eType: KQ_StageType.mission })?.a_vStageData;
 
     /// <summary>Claims one waiting extra reward, and lasts until the player has seen it.</summary>
@@ -60,7 +60,7 @@ public partial class KQ_UIBase
         var onPaid = CreateEventDelegate(
             this, nameof(OnExtraReward), "text_key_adv_extra_reward", vReward.a_eRewardsTYPE, vReward.a_iRewardsID,
                 vReward.a_iRewardsCount);
-        yield return Start(OwnAccount.DoAPI_GET_ADDITIONAL_REWARDS(vStage.a_iID, onPaid));
+        yield return Start(Account.DoAPI_GET_ADDITIONAL_REWARDS(vStage.a_iID, onPaid));
         while (IsExtraRewardSTEP())
             yield return null;
     }

@@ -57,10 +57,7 @@ public sealed class CountdownLabel : Component
     public static string Word(TimeSpan vLeft, CountdownForm eForm) => eForm switch
     {
         CountdownForm.Seconds => FieldText.Of((long)vLeft.TotalSeconds),
-        CountdownForm.Units when vLeft.Days > 0 => Units("text_key_days", vLeft.Days, "text_key_hours", vLeft.Hours),
-        CountdownForm.Units when vLeft.Hours > 0 => Units("text_key_hours", vLeft.Hours, "text_key_minutes", vLeft.Minutes),
-        CountdownForm.Units when vLeft.Minutes > 0 => Units("text_key_minutes", vLeft.Minutes, "text_key_seconds", vLeft.Seconds),
-        CountdownForm.Units => Localization.Format("text_key_seconds", vLeft.Seconds),
+        CountdownForm.Units => Words.LargestUnits(vLeft, 2),
         CountdownForm.Clock when vLeft.TotalHours < 1 => Localization.Format("text_key_ui_format_time", vLeft.Minutes, vLeft.Seconds),
         _ => Localization.Format("text_key_ui_playtime2_value", (long)vLeft.TotalHours, vLeft.Minutes, vLeft.Seconds),
     };
@@ -78,9 +75,6 @@ public sealed class CountdownLabel : Component
             Finished.Run();
         }
     }
-
-    private static string Units(string strLargeKEY, int iLarge, string strSmallKEY, int iSmall) =>
-        $"{Localization.Format(strLargeKEY, iLarge)} {Localization.Format(strSmallKEY, iSmall)}";
 
     private void Write(double dLeft)
     {

@@ -8,8 +8,6 @@ public partial class KQ_UIBaseMMO
     private const int AnswersAtOnce = 3;
     private const float SecondsOfATurn = 0.05f;
 
-    private static KQ_AccountCtrl OwnAccount => KQ_GlobalChartMGR.a_inst.a_vAccountCtrl;
-
     private KQ_PlayUI? AsStage => this as KQ_PlayUI;
 
     // PERF: reading a class's figure takes longer than a frame, so it is done while the scene opens and not when somebody walks in.
@@ -36,10 +34,10 @@ public partial class KQ_UIBaseMMO
         }
 
         var vMSG = BundleOf(vChar);
-        var vGuild = OwnAccount.a_vGuildPersonalInfo.a_iDeletedSecond == 0 ? OwnAccount.a_vGuild : null;
+        var vGuild = Account.a_vGuildPersonalInfo.a_iDeletedSecond == 0 ? Account.a_vGuild : null;
         (vMSG.m_strGuildName, vMSG.m_iGuildSymbolID) = (vGuild?.a_strGuildName ?? "", vGuild?.a_iSymbolID ?? -1);
-        vMSG.m_iGuildLeague = (int?)OwnAccount.a_vGuild?.a_eLeague ?? 0;
-        vMSG.m_strNickName = OwnAccount.a_strNickName;
+        vMSG.m_iGuildLeague = (int?)Account.a_vGuild?.a_eLeague ?? 0;
+        vMSG.m_strNickName = Account.a_strNickName;
         vMSG.m_bReply = lTargetID <= 0 && a_eStageType != melee;
         vMSG.m_iCurrRealTimeRaidStep = this is KQ_PlayUI { a_eStageType: realtimeraid } vRaid ? (int)vRaid.a_eCurrRealTimeRaidStep : 0;
         var bChange = true;
@@ -88,7 +86,7 @@ public partial class KQ_UIBaseMMO
         if (CreateEntrant(vMSG).OrNone() is not { } vChar)
             return;
 
-        if (vMSG.m_bBot && vMSG.m_vDATA.m_lHostID == OwnAccount.a_lSerialNO)
+        if (vMSG.m_bBot && vMSG.m_vDATA.m_lHostID == Account.a_lSerialNO)
             AdoptBot(vChar);
 
         if (vMSG.m_bReply)
@@ -107,7 +105,7 @@ public partial class KQ_UIBaseMMO
         if (this is not KQ_SquareUI)
             return;
 
-        if (vMSG.m_lUnitID == OwnAccount.a_lSerialNO)
+        if (vMSG.m_lUnitID == Account.a_lSerialNO)
             KQ_ShiftItemMGR.a_inst.a_vChangeDATA.Clear();
         else if (FindCHAR(vMSG.m_lUnitID).OrNone() is { a_vCharacterDB: { } vDB } vChar)
         {
@@ -161,7 +159,7 @@ public partial class KQ_UIBaseMMO
     {
         var vDATA = new CC_UNIT_DATA
         {
-            m_lHostID = OwnAccount.a_lSerialNO, m_lEXP = vModel.a_lEXP, m_iHP = vModel.a_iMaxHP, m_fOverforceRate = 1,
+            m_lHostID = Account.a_lSerialNO, m_lEXP = vModel.a_lEXP, m_iHP = vModel.a_iMaxHP, m_fOverforceRate = 1,
         };
         if (BotRowOf(m_btFreeFightBotTeam) is { } vRow)
         {

@@ -31,8 +31,8 @@ public class KQ_InAppWebViewCtrl : KQ_SimpleComp
         m_vWebViewObject ??= CreateView();
         m_vWebArea.UpdateAnchor();
         var vCentre = Owner.LocalPosition + m_vWebArea.Owner.Parent!.LocalPosition + m_vWebArea.Owner.LocalPosition;
-        m_vWebViewObject.Centre = new Vector2(vCentre.X, -vCentre.Y) * Screen.Scale;
-        m_vWebViewObject.Size = m_vWebArea.Bounds.Size * Screen.Scale;
+        m_vWebViewObject.Centre = new Vector2(vCentre.X, -vCentre.Y) * Engine.Screen.Scale;
+        m_vWebViewObject.Size = m_vWebArea.Bounds.Size * Engine.Screen.Scale;
         m_vWebViewObject.Visible = true;
         m_vOnClose = vOnClose;
         m_vWebViewObject.Load(strURL);

@@ -8,10 +8,6 @@ public abstract class AncientFeeding : KQ_SimpleComp
 
     [NotContent] public int a_iGurrentGroupID { get; private set; }
 
-    protected static KQ_AccountCtrl Account => KQ_GlobalChartMGR.a_inst.a_vAccountCtrl;
-
-    protected static KQ_UIBase? Screen => KQ_UIBase.a_vCurrentUI.OrNone();
-
     protected long Total => m_vRows.Sum(vRow => vRow.a_lAmount);
 
     protected bool LacksGold => Account.a_lGold < RegisterTotalGold();

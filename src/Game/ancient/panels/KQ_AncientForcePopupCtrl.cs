@@ -16,10 +16,6 @@ public class KQ_AncientForcePopupCtrl : KQ_SimpleComp
 
     public KQ_ItemGroupData a_vCurrDATA => AncientSets.At(0, m_eCurrInfluenceType, (int)m_eCurrElementType);
 
-    private static KQ_AccountCtrl Account => KQ_GlobalChartMGR.a_inst.a_vAccountCtrl;
-
-    private static KQ_UIBase? Screen => KQ_UIBase.a_vCurrentUI.OrNone();
-
     /// <summary>The last category and the last element are never proposed.</summary>
     public void ResetCTRL(KQ_SceneLoader? vLoader)
     {

@@ -53,8 +53,6 @@ public partial class KQ_AncientForceSkillCtrl : KQ_SkillComponentBase
     /// <summary>The screen has candidates to register.</summary>
     [NotContent] public bool a_bAncentItme { get; set; }
 
-    private static KQ_AccountCtrl Account => KQ_GlobalChartMGR.a_inst.a_vAccountCtrl;
-
     private static KQ_CharacterDB Character => Account.GetCharacterDB()!;
 
     private KQ_CharSkillBase? LearnedSkill =>

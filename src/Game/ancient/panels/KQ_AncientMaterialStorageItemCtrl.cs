@@ -39,7 +39,7 @@ public class KQ_AncientMaterialStorageItemCtrl : KQ_SimpleComp
     {
         m_vMaterialICON.SpriteName = KQ_ResourceData.GetIconKeyData(a_eResType);
         ResetFormatKEY(m_vMaterialNAME, KQ_ResourceData.GetNameKeyData(a_eResType));
-        ResetFormatKEY(m_vHoldingVALUE, "text_key_ancient_tribute_held", AncientSets.ShortWealth(lHeld));
+        ResetFormatKEY(m_vHoldingVALUE, "text_key_ancient_tribute_held", Words.Amount(lHeld));
     }
 
     private void ResetSlider(long lHeld)

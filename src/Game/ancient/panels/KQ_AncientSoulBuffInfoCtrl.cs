@@ -5,8 +5,6 @@ public class KQ_AncientSoulBuffInfoCtrl : KQ_SimpleComp
 {
     [Needed] public Label m_vName = null!, m_vCount = null!, m_vExplain = null!, m_vTimes = null!;
 
-    private static KQ_AccountCtrl Account => KQ_GlobalChartMGR.a_inst.a_vAccountCtrl;
-
     public void ResetCTRL()
     {
         if (Account.GetCharacterDB() is not { a_vAncientForce: { } vForce } vCharacter)

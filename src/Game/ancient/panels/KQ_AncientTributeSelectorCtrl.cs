@@ -18,10 +18,6 @@ public class KQ_AncientTributeSelectorCtrl : KQ_SimpleComp
     /// <summary>False while a purchase runs.</summary>
     [NotContent] public bool a_bBackButtonFlag { get; private set; } = true;
 
-    private static KQ_AccountCtrl Account => KQ_GlobalChartMGR.a_inst.a_vAccountCtrl;
-
-    private static KQ_UIBase? Screen => KQ_UIBase.a_vCurrentUI.OrNone();
-
     public void ResetCTRL(int iShopID, KQ_ShopTabType eTabType)
     {
         m_vShopData =

@@ -46,8 +46,6 @@ public partial class KQ_AncientForceUI : KQ_UIBaseEx, ISetPickerScreen
     public int a_iCurrentSelectGroup => m_iCurrentSelectGroup;
     public bool a_bShowsInnerView => !m_vInventoryItemlistObj.Active || !m_vAncientForceSkillCtrl.a_bActive;
 
-    private static KQ_AccountCtrl Account => KQ_GlobalChartMGR.a_inst.a_vAccountCtrl;
-
     // Never kept: loading the account anew replaces what it holds.
     private static KQ_CharacterDB Character => Account.GetCharacterDB()!;
 

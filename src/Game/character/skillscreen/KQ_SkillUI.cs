@@ -18,8 +18,6 @@ public class KQ_SkillUI : KQ_UIBase
 
     public List<Callback> a_vTutorialINITs => m_vTutorialINITs;
 
-    private static KQ_AccountCtrl Account => KQ_GlobalChartMGR.a_inst.a_vAccountCtrl;
-
     private static KQ_CharSkillBase? FirstSkill =>
         Account.GetCharacterDB()?.a_dicSKILLs is { Count: > 0 } dicSkills ? dicSkills.GetAt(0).Value : null;
 

@@ -17,8 +17,6 @@ public abstract class SkillPage : KQ_SkillComponentBase
 
     public int CharLevel => m_vMainChar?.a_iLevel ?? 0;
 
-    protected static KQ_AccountCtrl Account => KQ_GlobalChartMGR.a_inst.a_vAccountCtrl;
-
     protected KQ_StrengthenSTAT m_vStrengthenSTAT => m_vDetail.m_vStrengthenSTAT;
 
     /// <summary>Whether any of the page's skills bears a mark.</summary>

@@ -20,8 +20,6 @@ public class KQ_BuffPlayerCtrl : KQ_SimpleComp
 
     public int a_iBuffIconCount => m_dicBuffIconCtrl.Count;
 
-    private static KQ_PlayUI? Stage => KQ_UIBase.a_vCurrentUI.OrNone() as KQ_PlayUI;
-
     /// <summary>False when that player is not in the stage, or the buff has no picture.</summary>
     public bool ResetCTRL(long lUnitID, int iBuffID, float fDuration)
     {

@@ -23,8 +23,6 @@ public class KQ_ChallengeLevelPopupCtrl : KQ_SimpleComp
         Stage,
     }
 
-    private static KQ_AccountCtrl Account => KQ_GlobalChartMGR.a_inst.a_vAccountCtrl;
-
     private static List<KQ_ShopBase> Packages => KQ_ShopMGR.a_inst.a_dicShop.GetValueOrDefault(KQ_ShopTabType.package) ?? [];
 
     public Label? GetLabel(Labels eLabel) => m_vLabels.At((int)eLabel);
@@ -76,13 +74,7 @@ public class KQ_ChallengeLevelPopupCtrl : KQ_SimpleComp
 
     public void SetRemainTime(float fSeconds, int iLevel)
     {
-        var strLeft = TimeSpan.FromSeconds(fSeconds) switch
-        {
-            { Days: > 0 and var iDays } => Localization.Format("text_key_days", iDays),
-            { Hours: > 0 and var iHours } => Localization.Format("text_key_hours", iHours),
-            { Minutes: > 0 and var iMinutes } => Localization.Format("text_key_minutes", iMinutes),
-            var vLeft => Localization.Format("text_key_seconds", vLeft.Seconds),
-        };
+        var strLeft = Words.LargestUnits(TimeSpan.FromSeconds(fSeconds), 1);
         ResetFormatKEY(GetLabel(Labels.Time), "text_key_ui_format_or", strLeft, Localization.Format(LevelKey, iLevel));
     }
 

@@ -21,8 +21,6 @@ public partial class KQ_AccountMGR : KQ_SimpleMGR
 
     public KQ_TerritoryConfig? a_vTerritoryConfig { get; set; }
 
-    private static KQ_AccountCtrl Account => KQ_GlobalChartMGR.a_inst.a_vAccountCtrl;
-
     /// <summary>Signs in; <paramref name="onFinish"/> runs once the account knows who it is.</summary>
     public void InitMGR(Callback? onFinish)
     {

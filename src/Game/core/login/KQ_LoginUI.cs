@@ -35,8 +35,6 @@ public partial class KQ_LoginUI : KQ_UIBase
     private bool m_bAccountLoaded;
     private float? m_fAccountSince;
 
-    private static KQ_AccountCtrl Account => KQ_GlobalChartMGR.a_inst.a_vAccountCtrl;
-
     public void CheckAppVER()
     {
         var onFinish = CreateEventDelegate(this, nameof(OnFinishCheckAppVER), null, false, null)!;

@@ -37,8 +37,6 @@ public class KQ_GameSetup : KQ_OptionAttribute
 
     public SceneObject? m_NaverCafeCheck;
 
-    private static KQ_PlayUI? Stage => (KQ_UIBase.a_vCurrentUI as KQ_PlayUI).OrNone();
-
     public override void Reset()
     {
         SetSliderValueByStep(Options.a_GraphicQuality, m_GraphicQualitySlider);

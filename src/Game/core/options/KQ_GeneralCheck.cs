@@ -14,8 +14,6 @@ public class KQ_GeneralCheck : KQ_OptionAttribute
 
     public Toggle? m_UseCacheToggle;
 
-    private static KQ_AccountCtrl Account => KQ_GlobalChartMGR.a_inst.a_vAccountCtrl;
-
     public override void Reset()
     {
         m_ClientINFOs.At(0).OrNone()?.Text = KQ_ResMGR.a_strAppVersion;

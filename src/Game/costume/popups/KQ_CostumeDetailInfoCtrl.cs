@@ -22,10 +22,6 @@ public class KQ_CostumeDetailInfoCtrl : KQ_SimpleComp
 
     public KQ_CostumeItem? a_vITEM { get; private set; }
 
-    private static KQ_UIBase? Screen => KQ_UIBase.a_vCurrentUI.OrNone();
-
-    private static KQ_AccountCtrl Account => CostumeScreen.a_vAccountCtrl;
-
     private KQ_CharacterDB? WearerDB => m_vCharCTRL.OrNone()?.a_vCharacterDB;
 
     public void ResetCTRL(KQ_CharacterCtrl? vCharCTRL, KQ_CostumeItem? vItem, Callback? vCloseDelegate)

@@ -23,8 +23,6 @@ public class KQ_RealTimeRaidUI : KQ_UIBaseMMO
 
     public override bool a_bUseNET => !KQ_ResMGR.a_inst.a_bOFFLINE;
 
-    private static KQ_AccountCtrl Account => KQ_GlobalChartMGR.a_inst.a_vAccountCtrl;
-
     private bool IsStarting => m_vStartCounterCtrl.Owner.Active;
 
     private bool ShowsProfile => a_vTopMenu.OrNone()?.a_eMenuType == KQ_MenuStyle.RealTimeRaidUserInfo;

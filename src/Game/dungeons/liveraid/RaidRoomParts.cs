@@ -171,8 +171,6 @@ public class KQ_RealTimeRaidReadyCtrl : KQ_SimpleComp
     /// <summary>While it waits, and while it starts.</summary>
     [TextKey] public string[] m_vTITLEKEYs = [];
 
-    private static KQ_PlayUI? Stage => KQ_UIBase.a_vCurrentUI.OrNone() as KQ_PlayUI;
-
     public void ResetCTRL(float fRemainTime)
     {
         if (m_vStartTimer.Owner.Active)

@@ -14,8 +14,6 @@ public class KQ_RaidInviteFriendCtrl : KQ_SimpleComp
     public static IEnumerable<KQ_ClassType> OtherClasses =>
         new[] { KQ_ClassType.burster, KQ_ClassType.saber, KQ_ClassType.blade }.Where(eClass => (int)eClass != Account.a_btSlotIndex + 1);
 
-    private static KQ_AccountCtrl Account => KQ_GlobalChartMGR.a_inst.a_vAccountCtrl;
-
     public void ResetFriendList()
     {
         ResetInput("");

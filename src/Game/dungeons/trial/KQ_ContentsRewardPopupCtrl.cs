@@ -16,10 +16,6 @@ public class KQ_ContentsRewardPopupCtrl : KQ_SimpleComp
 
     public enum KQ_GameObj { free, pay, empty, reward, subjugate, battlefield, count }
 
-    private static KQ_AccountCtrl Account => KQ_GlobalChartMGR.a_inst.a_vAccountCtrl;
-
-    private static KQ_UIBase? Screen => KQ_UIBase.a_vCurrentUI.OrNone();
-
     public void InitCtrl(KQ_StageType eType)
     {
         var bTrial = (m_eStageType = eType) == KQ_StageType.subjugate;

@@ -15,8 +15,6 @@ public class KQ_SubjugatePlayerListCtrl : FieldPlayerList
 
     public override KQ_InvitePlayerListCtrl? a_vInvitePlayerListCtrl => m_vInvitePlayerListCtrl;
 
-    private static KQ_PlayUI? Stage => KQ_UIBase.a_vCurrentUI.OrNone() as KQ_PlayUI;
-
     /// <summary>Opens the list of those who can be invited, or closes it.</summary>
     public void OnButtonPlayerList()
     {

@@ -16,8 +16,6 @@ public class KQ_ArchivePopupCtrl : KQ_SimpleComp
         Count,
     }
 
-    private static KQ_UIBase? Screen => KQ_UIBase.a_vCurrentUI;
-
     public void OnOpenMissionPopup()
     {
         Screen.OrNone()?.OpenMissionPopup();

@@ -33,10 +33,6 @@ public partial class KQ_MissionCtrl : KQ_SimpleComp
 
     private static KQ_MissionMGR Missions => KQ_MissionMGR.a_inst;
 
-    private static KQ_AccountCtrl Account => KQ_GlobalChartMGR.a_inst.a_vAccountCtrl;
-
-    private static KQ_UIBase? Screen => KQ_UIBase.a_vCurrentUI;
-
     private Category Place => m_vMission?.a_vMissionData.a_vProgressCondition?.a_eCategory ?? Category.count;
 
     // A bundle shows how many stones each of its choices holds.

@@ -26,8 +26,6 @@ public partial class KQ_MissionInfoCtrl : KQ_SimpleComp
 
     private static KQ_MissionMGR Missions => KQ_MissionMGR.a_inst;
 
-    private static KQ_UIBase? Screen => KQ_UIBase.a_vCurrentUI;
-
     /// <summary>Shows what the game knows at once, and again when the service has confirmed it.</summary>
     public virtual void ResetINFO(KQ_MissionType eType)
     {

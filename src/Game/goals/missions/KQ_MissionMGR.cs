@@ -20,8 +20,6 @@ public partial class KQ_MissionMGR : KQ_Manager
     /// <summary>The level with which the character entered the last stage.</summary>
     public int a_iStageStartPrevCharLv { get; set; }
 
-    private static KQ_AccountCtrl Account => KQ_GlobalChartMGR.a_inst.a_vAccountCtrl;
-
     /// <summary>Whether the current character's class and chapter are those that the mission asks for.</summary>
     public static bool FitsCharacter(KQ_MissionBase vMission) => vMission.a_vMissionData.IsForSlot(Account.a_btSlotIndex)
         && (vMission.a_vMissionData.GetCondition(condition_chapter) is not { } vChapter

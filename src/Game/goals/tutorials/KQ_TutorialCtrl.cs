@@ -21,10 +21,6 @@ public partial class KQ_TutorialCtrl : KQ_SimpleComp
     /// <summary>The spot that waits for its click; none while a message is shown.</summary>
     public TutorialSpot? a_vSpot { get; private set; }
 
-    private static KQ_UIBase? Screen => KQ_UIBase.a_vCurrentUI;
-
-    private static KQ_AccountCtrl Account => KQ_GlobalChartMGR.a_inst.a_vAccountCtrl;
-
     private KQ_TutorialData? Step => m_vDATA.ElementAtOrDefault(m_iINDEX);
 
     /// <param name="iPAUSE">The last step on this screen; below the first one, the tutorial runs to its end.</param>

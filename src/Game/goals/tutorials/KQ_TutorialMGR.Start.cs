@@ -7,8 +7,6 @@ public partial class KQ_TutorialMGR
 
     public KQ_TutorialCtrl? a_vTutorialCTRL => m_vTutorialCTRL.OrNone();
 
-    private static KQ_UIBase? Screen => KQ_UIBase.a_vCurrentUI;
-
     private static KQ_CharacterDB? Current => KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.GetCharacterDB();
 
     /// <summary>For a screen that has started. A tutorial that has nothing to show here sends the player to town.</summary>

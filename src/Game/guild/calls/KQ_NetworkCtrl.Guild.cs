@@ -6,14 +6,12 @@ namespace Orvane.Game;
 // The notices that keep all members in step. Even the player's own joining and leaving take effect only here.
 public partial class KQ_NetworkCtrl
 {
-    private static KQ_AccountCtrl GuildAccount => KQ_GlobalChartMGR.a_inst.a_vAccountCtrl;
-
     public virtual void OnCS_GUILD_ACK(KQ_Session? vHOST, CS_GUILD_ACK vMSG)
     {
         if (vHOST == null)
             return;
 
-        var (vGuild, iTarget) = (GuildAccount.a_vGuild, unchecked((int)vMSG.lTarget));
+        var (vGuild, iTarget) = (Account.a_vGuild, unchecked((int)vMSG.lTarget));
         switch ((KQ_GuildCSAction)vMSG.btAction)
         {
             case join: OnGuildJoined(vMSG); break;
@@ -48,20 +46,20 @@ public partial class KQ_NetworkCtrl
     {
         GuildLine(SHOW_KIND.Level, iGrade, "");
         if (KQ_GuildUI.Current is { } vScreen)
-            GuildAccount.Start(GuildAccount.DoAPI_GUILD_LOAD(new Callback(vScreen, nameof(KQ_GuildUI.OnGradeChanged))));
+            Account.Start(Account.DoAPI_GUILD_LOAD(new Callback(vScreen, nameof(KQ_GuildUI.OnGradeChanged))));
         else
-            GuildAccount.a_vGuild?.SkillOf(KQ_GuildSkillKind.WeaponBuff)?.a_btLevel = byte.CreateSaturating(iGrade);
+            Account.a_vGuild?.SkillOf(KQ_GuildSkillKind.WeaponBuff)?.a_btLevel = byte.CreateSaturating(iGrade);
     }
 
     private static void OnGuildPosition(CS_GUILD_ACK vMSG)
     {
         var ePosition = (KQ_GuildMemberPositionType)vMSG.iValue;
-        GuildAccount.GetGuildMember(vMSG.lTarget)?.a_eMemberPosition = ePosition;
+        Account.GetGuildMember(vMSG.lTarget)?.a_eMemberPosition = ePosition;
 
         // The own rights count on every tab, whether or not the members have been loaded.
         // A notice of a new owner always names him, and unseats the former one.
-        var (vOwn, eOwner) = (GuildAccount.a_vGuildPersonalInfo, KQ_GuildMemberPositionType.owner);
-        if (ePosition == eOwner ? vMSG.strName == GuildAccount.a_strNickName : vMSG.lTarget == GuildAccount.a_lSerialNO)
+        var (vOwn, eOwner) = (Account.a_vGuildPersonalInfo, KQ_GuildMemberPositionType.owner);
+        if (ePosition == eOwner ? vMSG.strName == Account.a_strNickName : vMSG.lTarget == Account.a_lSerialNO)
             vOwn.a_ePosition = ePosition;
         else if (ePosition == eOwner && vOwn.a_ePosition == eOwner)
             vOwn.a_ePosition = KQ_GuildMemberPositionType.member;
@@ -89,7 +87,7 @@ public partial class KQ_NetworkCtrl
     private static void SetGuildSkill(KQ_Guild vGuild, KQ_GuildSkill vSkill, byte btLevel)
     {
         var iSpent = (btLevel - vSkill.a_btLevel) * (vSkill.Row?.a_iNeedSkillPoint ?? 0);
-        if (GuildAccount.a_vGuildPersonalInfo.a_ePosition != KQ_GuildMemberPositionType.owner)
+        if (Account.a_vGuildPersonalInfo.a_ePosition != KQ_GuildMemberPositionType.owner)
             vGuild.a_btSkillPoint = byte.CreateSaturating(vGuild.a_btSkillPoint - iSpent);
         vSkill.a_btLevel = btLevel;
     }
@@ -125,10 +123,10 @@ public partial class KQ_NetworkCtrl
 
     private void OnGuildJoined(CS_GUILD_ACK vMSG)
     {
-        var bOwn = vMSG.lTarget == GuildAccount.a_lSerialNO;
+        var bOwn = vMSG.lTarget == Account.a_lSerialNO;
         if (!bOwn && KQ_GuildUI.Current is { } vScreen)
             vScreen.RefreshMembers();
-        else if (bOwn && GuildAccount.a_vGuild == null && GetHost(GROUP_TYPE.CHAT_GUILD) is { } vSession)
+        else if (bOwn && Account.a_vGuild == null && GetHost(GROUP_TYPE.CHAT_GUILD) is { } vSession)
         {
             vSession.a_iGroupID = vMSG.iValue;
             vSession.TryConnect();
@@ -145,11 +143,11 @@ public partial class KQ_NetworkCtrl
         if (GetHost(GROUP_TYPE.CHAT_GUILD) is not { a_iGroupID: not 0 } vSession)
             return;
 
-        if (vMSG.lTarget == GuildAccount.a_lSerialNO)
+        if (vMSG.lTarget == Account.a_lSerialNO)
         {
             vSession.a_iGroupID = 0;
             vSession.ShutDown(false);
-            GuildAccount.a_vGuildMembers.Clear();
+            Account.a_vGuildMembers.Clear();
             ReloadMembership(KQ_GuildInnerFrameKind.Search);
         }
         else if (KQ_GuildUI.Current is { } vScreen)
@@ -163,15 +161,15 @@ public partial class KQ_NetworkCtrl
     // As a load, since an update would be refused for a full bag, and would put its wait popup over a fight.
     private void ReloadMembership(KQ_GuildInnerFrameKind eFrame)
     {
-        GuildAccount.Start(Reload());
+        Account.Start(Reload());
 
         IEnumerator Reload()
         {
-            yield return GuildAccount.LoadFromAPI(KQ_AccountCtrl.STEP.API_GUILD_LOAD, null);
-            if (eFrame == (GuildAccount.a_vGuild == null ? KQ_GuildInnerFrameKind.Search : KQ_GuildInnerFrameKind.Management))
+            yield return Account.LoadFromAPI(KQ_AccountCtrl.STEP.API_GUILD_LOAD, null);
+            if (eFrame == (Account.a_vGuild == null ? KQ_GuildInnerFrameKind.Search : KQ_GuildInnerFrameKind.Management))
                 ShowMembership(eFrame);
             else
-                GuildAccount.a_bDBSync = false;
+                Account.a_bDBSync = false;
         }
     }
 
@@ -182,6 +180,6 @@ public partial class KQ_NetworkCtrl
 
         // The others in the town learn of it too; the service writes the badge into the record.
         if (KQ_UIBase.a_vCurrentUI.OrNone() is KQ_SquareUI vTown)
-            vTown.CheckSession(GROUP_TYPE.GAME_ROOM)?.SendCS_BROADCASTING(0, new CC_GUILD_LEAGUE { m_lUnitID = GuildAccount.a_lSerialNO });
+            vTown.CheckSession(GROUP_TYPE.GAME_ROOM)?.SendCS_BROADCASTING(0, new CC_GUILD_LEAGUE { m_lUnitID = Account.a_lSerialNO });
     }
 }

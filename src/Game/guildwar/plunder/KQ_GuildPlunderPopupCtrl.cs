@@ -34,8 +34,6 @@ public class KQ_GuildPlunderPopupCtrl : KQ_SimpleComp
         league_bronze, league_master, count,
     }
 
-    private static KQ_UIBase? Screen => KQ_UIBase.a_vCurrentUI.OrNone();
-
     public Label? GetLabel(KQ_Label eLabel) => m_vLabel.At((int)eLabel);
 
     public SceneObject? GetGameObj(KQ_GameObj eObject) => m_vGameObj.At((int)eObject);

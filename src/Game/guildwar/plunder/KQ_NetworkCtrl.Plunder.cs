@@ -29,8 +29,8 @@ public partial class KQ_NetworkCtrl
             vHero.AddPoint((long)(Plunder.Value(ObjectDestroyPoint) ?? 0));
 
         vHOST.SendCS_PLUNDERPOINT_REQ(
-            GuildAccount.a_lSerialNO, unchecked((int)vHero.a_lTerritoryPoint), 0, GuildAccount.a_vGuildPersonalInfo.a_iGuildNo,
-            unchecked((int)vHero.a_lBattlePoint), bAttacks, unchecked((int)GuildAccount.a_lPlunderGuildID));
+            Account.a_lSerialNO, unchecked((int)vHero.a_lTerritoryPoint), 0, Account.a_vGuildPersonalInfo.a_iGuildNo,
+            unchecked((int)vHero.a_lBattlePoint), bAttacks, unchecked((int)Account.a_lPlunderGuildID));
         vStage.a_vPlunderPointData += new Vector2(vHero.a_lTerritoryPoint, vHero.a_lBattlePoint);
         vChar.ResetSTAGE(KQ_ResMGR.a_inst.a_iCurrentStageID);
 
@@ -78,7 +78,7 @@ public partial class KQ_NetworkCtrl
         AddWarLine(
             GROUP_TYPE.CHAT_GUILD, "text_key_format_plunder_reward", strLeague, vMSG.iRank, vMSG.iBattlePoint,
             vReward.a_iStoneCount, vReward.a_iKeyPoint);
-        GuildAccount.RenewGuild();
+        Account.RenewGuild();
         if (vReward.a_iStoneCount < 1)
             return;
 

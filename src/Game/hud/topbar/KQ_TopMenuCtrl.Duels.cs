@@ -16,8 +16,6 @@ public partial class KQ_TopMenuCtrl
     private SceneObject? m_vRTDuelMessageBox;
     private float m_fRTDuelWaitingTime;
 
-    private static KQ_SquareUI? Town => KQ_UIBase.a_vCurrentUI as KQ_SquareUI;
-
     private static KQ_UserInformationCtrl? Profile => KQ_UIBase.a_vCurrentUI.OrNone()?.a_vUserInformationCTRL.OrNone();
 
     /// <summary>The live duel's button keeps its state, since only the screen knows whether the player is there.</summary>

@@ -94,7 +94,7 @@ public partial class KQ_TopMenuCtrl
     /// <summary>A point that has just come back may be the one that a start was waiting for.</summary>
     public void CheckAdventurePoint()
     {
-        if (CurrentUI.OrNone() is KQ_StageUI { a_vPrepareWindow: { Owner.Active: true } vWindow })
+        if (Screen is KQ_StageUI { a_vPrepareWindow: { Owner.Active: true } vWindow })
             vWindow.CheckAdventurePoint();
     }
 

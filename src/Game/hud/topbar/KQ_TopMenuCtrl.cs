@@ -30,10 +30,6 @@ public partial class KQ_TopMenuCtrl : KQ_Component
     /// <summary>Where screens put the icons of buffs.</summary>
     public SceneObject? a_vBuffUI => GetActiveOBJ(KQ_MenuObjects.BuffUI);
 
-    private static KQ_AccountCtrl Account => KQ_GlobalChartMGR.a_inst.a_vAccountCtrl;
-
-    private static KQ_UIBase? CurrentUI => KQ_UIBase.a_vCurrentUI;
-
     public virtual SceneObject? GetActiveOBJ(KQ_MenuObjects eActiveOBJ) => m_vMenuObjects.At((int)eActiveOBJ);
 
     public virtual SceneObject? GetNewObject(KQ_MenuObjects eNewObject) => m_vNewObjects.At((int)eNewObject);
@@ -81,21 +77,21 @@ public partial class KQ_TopMenuCtrl : KQ_Component
 
     public void OnOpenShopOdin() => OpenShopTab(KQ_ShopTabType.jewel, vScreen => vScreen.OpenShopOdin());
 
-    public void OpenShopUpgradeStone() => CurrentUI.OrNone()?.OpenShopUpgradeStone();
+    public void OpenShopUpgradeStone() => Screen?.OpenShopUpgradeStone();
 
-    public void OpenShopPackage(KQ_ShopBannerCtrl vCtrl) => CurrentUI.OrNone()?.OpenShopPackage(vCtrl);
+    public void OpenShopPackage(KQ_ShopBannerCtrl vCtrl) => Screen?.OpenShopPackage(vCtrl);
 
-    public void OnOpenShop() => CurrentUI.OrNone()?.OpenShopGear();
+    public void OnOpenShop() => Screen?.OpenShopGear();
 
-    public void OnOpenInventory() => CurrentUI.OrNone()?.OpenInventory();
+    public void OnOpenInventory() => Screen?.OpenInventory();
 
-    public void OnOpenMissionPopup() => CurrentUI.OrNone()?.OpenArchivePopup();
+    public void OnOpenMissionPopup() => Screen?.OpenArchivePopup();
 
-    public void OnOpenMail() => CurrentUI.OrNone()?.OpenMail();
+    public void OnOpenMail() => Screen?.OpenMail();
 
-    public void OnOpenOptions() => CurrentUI.OrNone()?.OpenOptionSettingMenu();
+    public void OnOpenOptions() => Screen?.OpenOptionSettingMenu();
 
-    public void OnChangeChannel() => CurrentUI.OrNone()?.OpenChannelPopup();
+    public void OnChangeChannel() => Screen?.OpenChannelPopup();
 
     protected override void OnCreate()
     {
@@ -128,9 +124,9 @@ public partial class KQ_TopMenuCtrl : KQ_Component
 
     private static void OpenShopTab(KQ_ShopTabType eTab, Action<KQ_UIBase> openShop)
     {
-        if (CurrentUI.OrNone() is KQ_ShopUI vShop)
+        if (Screen is KQ_ShopUI vShop)
             vShop.ResetTabType(eTab);
-        else if (CurrentUI.OrNone() is { } vScreen)
+        else if (Screen is { } vScreen)
             openShop(vScreen);
     }
 

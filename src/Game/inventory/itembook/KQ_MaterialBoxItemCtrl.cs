@@ -72,7 +72,5 @@ public partial class KQ_MaterialBoxItemCtrl : KQ_SimpleComp
         ResetFormatKEY(m_vCount, "text_key_ui_format_magnification_val", iCount);
     }
 
-    public static string GetK(int iValue, int iMax) => iValue < iMax
-        ? Localization.Format("text_key_ui_format_wealth", iValue)
-        : Localization.Format("text_key_format_damge_unit", iValue / 1000);
+    public static string GetK(int iValue, int iMax) => Words.Amount(iValue, iMax);
 }

@@ -34,8 +34,6 @@ public class KQ_UserItemInfoCtrl : KQ_SimpleComp
     private readonly List<(SheetRow Row, Func<KQ_GearItem, int> ValueOf)> m_vRows = [];
     private KQ_GearItem? m_vGearItem;
 
-    private static KQ_AccountCtrl Account => KQ_GlobalChartMGR.a_inst.a_vAccountCtrl;
-
     public void ResetItemInfo(KQ_GearItem? vItem, string strNickName, KQ_GearItem? vCompare = null, KQ_CharacterDB? vOwner = null)
     {
         if (vItem?.a_vItemData is not { } vRow)

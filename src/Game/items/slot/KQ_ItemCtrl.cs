@@ -138,9 +138,7 @@ public partial class KQ_ItemCtrl : KQ_SimpleComp
         }
     }
 
-    private static KQ_UIBase? CurrentScreen => KQ_UIBase.a_vCurrentUI.OrNone();
-
-    private static IInventoryScreen? Inventory => CurrentScreen as IInventoryScreen;
+    private static IInventoryScreen? Inventory => Screen as IInventoryScreen;
 
     /// <summary>An empty place without item, usage or mark.</summary>
     public void ResetAsNew()
@@ -209,7 +207,7 @@ public partial class KQ_ItemCtrl : KQ_SimpleComp
     {
         switch (m_eUIType)
         {
-            case KQ_EventUIType.none: (CurrentScreen as KQ_ItemAtlasUI).OrNone()?.OnClickEquipItem(this, null); break;
+            case KQ_EventUIType.none: (Screen as KQ_ItemAtlasUI)?.OnClickEquipItem(this, null); break;
             case KQ_EventUIType.itemlist: OnShowDetailPopup(); break;
             case KQ_EventUIType.growlist: OnClickGrowItem(); break;
             case KQ_EventUIType.itemmix: OnClickMixItem(); break;
@@ -224,15 +222,15 @@ public partial class KQ_ItemCtrl : KQ_SimpleComp
 
     public void OnClickSellAllItem() => Inventory?.OnClickSellAllItem(this);
 
-    public void OnClickGrowItem() => (CurrentScreen as KQ_InventoryUI).OrNone()?.OnClickGrowItem(this);
+    public void OnClickGrowItem() => (Screen as KQ_InventoryUI)?.OnClickGrowItem(this);
 
-    public void OnClickMixItem() => (CurrentScreen as KQ_InventoryUI).OrNone()?.OnClickMixItem(this);
+    public void OnClickMixItem() => (Screen as KQ_InventoryUI)?.OnClickMixItem(this);
 
-    public void OnClickTranscendItem() => (CurrentScreen as KQ_InventoryUI).OrNone()?.OnClickTranscendItem(this);
+    public void OnClickTranscendItem() => (Screen as KQ_InventoryUI)?.OnClickTranscendItem(this);
 
-    public void OnClickOptionChange() => (CurrentScreen as KQ_InventoryUI).OrNone()?.OnClickOption(this);
+    public void OnClickOptionChange() => (Screen as KQ_InventoryUI)?.OnClickOption(this);
 
-    public void OnClickAncientForceItem() => (CurrentScreen as KQ_AncientForceUI).OrNone()?.ResetItemInfo(this);
+    public void OnClickAncientForceItem() => (Screen as KQ_AncientForceUI)?.ResetItemInfo(this);
 
     private static void Show(SceneObject? vOBJ, bool bShown) => vOBJ.OrNone()?.SetActive(bShown);
 

@@ -27,8 +27,6 @@ public partial class KQ_MercenaryRegisterMenuCtrl : KQ_SimpleComp
     private KQ_MercenaryKindType m_eCurrentKindType;
     private KQ_MercenaryTitleCtrl? m_vMercenaryTitleCtrl;
 
-    private static KQ_UIBase? Screen => KQ_UIBase.a_vCurrentUI.OrNone();
-
     private static KQ_CharacterDB? Hero => KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.GetCharacterDB();
 
     /// <summary>False when there is nothing to show.</summary>

@@ -54,8 +54,6 @@ public partial class KQ_MiniGameCtrl : KQ_SimpleComp
     /// <summary>A target has appeared on this screen.</summary>
     public bool a_bHasPlayed => m_iNextIndex >= 0;
 
-    private static KQ_AccountCtrl Account => KQ_GlobalChartMGR.a_inst.a_vAccountCtrl;
-
     private static int ClearCount => KQ_ResMGR.a_inst.a_iMiniGameClearCount[Account.a_btSlotIndex];
 
     public static string? GetTitleKey(KQ_MiniGameLevelType eGrade) => eGrade switch

@@ -70,8 +70,6 @@ public partial class KQ_PlayUI : KQ_UIBaseMMO
     /// <summary>A field has no end of its own: players come and go as they like.</summary>
     public bool a_bIsField => a_eStageType is subjugate or battlefield;
 
-    private static KQ_AccountCtrl Account => KQ_GlobalChartMGR.a_inst.a_vAccountCtrl;
-
     private static KQ_GameMGR Level => KQ_GameMGR.a_inst;
 
     private KQ_StageData? Row => a_vStageDB?.a_vStageData;

@@ -54,8 +54,6 @@ public class KQ_FieldPlayerListItemCtrl : KQ_Component
 
     public bool a_bMercenarySkillBtn => m_vMercenarySkillBtn.At((int)MercenaryButton.btn_root).OrNone()?.Active == true;
 
-    private static KQ_PlayUI? Stage => KQ_UIBase.a_vCurrentUI.OrNone() as KQ_PlayUI;
-
     public void InitITEM(KQ_CharacterCtrl? vChar, long lHostID, bool bMercenarySkill, bool bComeBackPlayer)
     {
         if (!vChar.Exists())

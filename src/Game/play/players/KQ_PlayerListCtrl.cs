@@ -40,8 +40,6 @@ public class KQ_PlayerListCtrl : KQ_SimpleComp
 
     public List<KQ_FieldPlayerListItemCtrl> a_vITEMs { get; } = [];
 
-    private static KQ_PlayUI? Stage => KQ_UIBase.a_vCurrentUI.OrNone() as KQ_PlayUI;
-
     public void InitCtrl(KQ_TeamType eTeamType)
     {
         a_eTeamType = eTeamType;

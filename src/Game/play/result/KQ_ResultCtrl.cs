@@ -83,10 +83,6 @@ public partial class KQ_ResultCtrl : KQ_Component
 
     public Label? a_vPublicNotice => GetLabels(Line.public_notice);
 
-    private static KQ_PlayUI? Stage => KQ_UIBase.a_vCurrentUI.OrNone() as KQ_PlayUI;
-
-    private static KQ_AccountCtrl Account => KQ_GlobalChartMGR.a_inst.a_vAccountCtrl;
-
     private static float PlayedSeconds => Stage.OrNone()?.a_vGamePanel.OrNone()?.a_fTimer ?? 0;
 
     private KQ_StageType StageType => m_vStageData?.a_eType ?? mission;

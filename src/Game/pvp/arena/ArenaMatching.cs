@@ -34,8 +34,6 @@ public sealed class ArenaMatching(Action<bool> showWaiting, Action start)
 
     public bool IsBusy => IsWaiting || m_bChecking || m_bPaying;
 
-    private static KQ_AccountCtrl Account => KQ_GlobalChartMGR.a_inst.a_vAccountCtrl;
-
     private static KQ_CharacterDB Hero => Account.GetCharacterDB()!;
 
     private static KQ_UIBase? Screen => KQ_UIBase.a_vCurrentUI;

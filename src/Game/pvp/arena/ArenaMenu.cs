@@ -30,8 +30,6 @@ public abstract partial class ArenaMenu : DungeonMenu
     [TextKey]
     protected override string InfoKey => "text_key_url_arena_explanation";
 
-    protected static KQ_SquareUI? Town => Screen as KQ_SquareUI;
-
     private static KQ_ResMGR Settings => KQ_ResMGR.a_inst;
 
     private static bool IsPremium => Settings.a_eArenaPremiumType == KQ_ShopPriceType.odin;

@@ -29,13 +29,8 @@ public static class ArenaLeagues
         lHeld <= MostFameInFull ? "text_key_ui_format_wealth" : "text_key_format_damge_unit",
         (lHeld + lGained) / (lHeld <= MostFameInFull ? 1 : 1000));
 
-    public static void ShowTimeLeft(Label vLabel, float fSeconds)
-    {
-        static string Part(string strKEY, int iValue) => iValue > 0 ? Localization.Format(strKEY, iValue) + " " : "";
-        var vLeft = TimeSpan.FromSeconds(Math.Max(0, fSeconds));
-        var strTime = Part("text_key_days", vLeft.Days) + Part("text_key_hours", vLeft.Hours) + Part("text_key_minutes", vLeft.Minutes);
-        vLabel.SetFormat("text_key_remain_time", strTime.TrimEnd());
-    }
+    public static void ShowTimeLeft(Label vLabel, float fSeconds) =>
+        vLabel.SetFormat("text_key_remain_time", Words.SpanToMinutes(TimeSpan.FromSeconds(fSeconds)));
 }
 
 /// <summary>The seven leagues, and the ten weekly rewards of the chosen one.</summary>

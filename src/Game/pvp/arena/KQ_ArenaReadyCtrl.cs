@@ -18,10 +18,6 @@ public class KQ_ArenaReadyCtrl : KQ_SimpleComp
 
     private KQ_CharacterCtrl? m_vTarget;
 
-    private static KQ_PlayUI? Stage => (KQ_UIBase.a_vCurrentUI as KQ_PlayUI).OrNone();
-
-    private static KQ_AccountCtrl Account => KQ_GlobalChartMGR.a_inst.a_vAccountCtrl;
-
     /// <param name="iNumber">Below 0 for none.</param>
     public void ResetNumber(int iNumber)
     {

@@ -32,8 +32,6 @@ public class KQ_BattlefieldPlayerListCtrl : FieldPlayerList
 
     public override KQ_InvitePlayerListCtrl? a_vInvitePlayerListCtrl => m_vInvitePlayerListCtrl;
 
-    private static KQ_PlayUI? Stage => KQ_UIBase.a_vCurrentUI.OrNone() as KQ_PlayUI;
-
     public Label? GetLabel(KQ_Label eLabel) => m_vLabels.At((int)eLabel);
 
     public SceneObject? GetView(KQ_View eView) => m_vView.At((int)eView);

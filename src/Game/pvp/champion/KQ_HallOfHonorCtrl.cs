@@ -123,13 +123,7 @@ public class KQ_HallOfHonorItemCtrl : KQ_SimpleComp
         if (iSeconds <= 0)
             return Localization.Get("text_key_ui_hall_of_honor_unregistered");
 
-        var vTime = TimeSpan.FromSeconds(iSeconds);
-        (string Key, int Count)[] vParts =
-        [
-            ("text_key_days", vTime.Days), ("text_key_hours", vTime.Hours), ("text_key_minutes", vTime.Minutes),
-            ("text_key_seconds", vTime.Seconds),
-        ];
-        return string.Join(' ', vParts.SkipWhile(vPart => vPart.Count == 0).Select(vPart => Localization.Format(vPart.Key, vPart.Count)));
+        return Words.LargestUnits(TimeSpan.FromSeconds(iSeconds));
     }
 
     public void ResetCTRL(KQ_HallOfHonorCategoryType eCategory, KQ_HallOfHonorData vDATA)

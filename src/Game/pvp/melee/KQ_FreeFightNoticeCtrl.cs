@@ -28,8 +28,6 @@ public class KQ_FreeFightNoticeCtrl : KQ_SimpleComp
         on_buff_set,
     }
 
-    private static KQ_PlayUI? Stage => KQ_UIBase.a_vCurrentUI.OrNone() as KQ_PlayUI;
-
     private static KQ_GamePanelCtrl? Panel => Stage.OrNone()?.a_vGamePanel;
 
     public void PreBuffNotice(CS_MELEENOTICE_ACK vMSG)

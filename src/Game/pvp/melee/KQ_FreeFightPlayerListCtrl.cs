@@ -9,8 +9,6 @@ public class KQ_FreeFightPlayerListCtrl : FieldPlayerList
 
     public override KQ_InvitePlayerListCtrl? a_vInvitePlayerListCtrl => null;
 
-    private static KQ_PlayUI? Stage => KQ_UIBase.a_vCurrentUI.OrNone() as KQ_PlayUI;
-
     public void InitCtrl()
     {
         if (m_bInitFlag)

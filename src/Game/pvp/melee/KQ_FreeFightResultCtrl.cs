@@ -17,8 +17,6 @@ public class KQ_FreeFightResultCtrl : KQ_SimpleComp
 
     private bool m_bLeaving;
 
-    private static KQ_PlayUI? Stage => KQ_UIBase.a_vCurrentUI.OrNone() as KQ_PlayUI;
-
     /// <summary>Claims the reward of the own grade, if there is one, and runs the completion however that ends.</summary>
     public static IEnumerator OnFreefightExit(Callback? onFinish)
     {

@@ -93,8 +93,6 @@ public class KQ_MeleePlayerCtrl : KQ_SimpleComp
 
     public string a_strName { get; private set; } = "";
 
-    private static KQ_PlayUI? Stage => KQ_UIBase.a_vCurrentUI.OrNone() as KQ_PlayUI;
-
     public void ResetCTRL(CC_MELEE_WATCH vMSG)
     {
         (m_lUnitID, a_strName) = (vMSG.m_lUnitID, vMSG.m_strName);

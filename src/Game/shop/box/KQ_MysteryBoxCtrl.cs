@@ -75,10 +75,6 @@ public class KQ_MysteryBoxCtrl : KQ_SimpleComp
     /// <summary>A key while there is one.</summary>
     public static KQ_MysteryBoxPriceType PriceType => Keys > 0 ? KQ_MysteryBoxPriceType.Key : KQ_MysteryBoxPriceType.Odin;
 
-    private static KQ_AccountCtrl Account => KQ_GlobalChartMGR.a_inst.a_vAccountCtrl;
-
-    private static KQ_UIBase? Screen => KQ_UIBase.a_vCurrentUI.OrNone();
-
     private static long Keys => Account.GetResources(KQ_ResourceType.mysterybox_key);
 
     public static KQ_ShopData? EntryOf(KQ_MysteryBoxPriceType eType) =>

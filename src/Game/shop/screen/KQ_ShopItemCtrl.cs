@@ -62,8 +62,6 @@ public class KQ_ShopItemCtrl : KQ_SimpleComp
 
     public KQ_ShopBase? a_vShopItem { get; private set; }
 
-    private static KQ_AccountCtrl Account => KQ_GlobalChartMGR.a_inst.a_vAccountCtrl;
-
     private static KQ_ShopMGR Shop => KQ_ShopMGR.a_inst;
 
     private KQ_ShopData Goods => a_vShopItem!.a_vShopData;
@@ -166,7 +164,7 @@ public class KQ_ShopItemCtrl : KQ_SimpleComp
 
         var vCountdown = m_vMessage.OrNone()?.Owner.Get<CountdownLabel>();
         vCountdown?.Stop();
-        vCountdown?.Wording = Word;
+        vCountdown?.Wording = Words.Span;
         if (eOffer == Offer.Waiting)
             vCountdown?.RunUntil(dtEnable);
         else
@@ -193,11 +191,6 @@ public class KQ_ShopItemCtrl : KQ_SimpleComp
     }
 
     public void OnAPIShopPurchase() => Start(Account.DoAPI_SHOP_PURCHASE(m_iClickedShopID, null));
-
-    private static string Word(TimeSpan vLeft) => string.Join(' ',
-        new[] { ("text_key_days", vLeft.Days), ("text_key_hours", vLeft.Hours), ("text_key_minutes", vLeft.Minutes),
-                ("text_key_seconds", vLeft.Seconds) }
-            .Where(vUnit => vUnit.Item2 > 0).Select(vUnit => Localization.Format(vUnit.Item1, vUnit.Item2)));
 
     private static void Tell(KQ_UIBase vScreen, string strText) =>
         vScreen.MessageBox(KQ_MBType.OneButton, strText, [m_strOkKEY], bTimer: true);

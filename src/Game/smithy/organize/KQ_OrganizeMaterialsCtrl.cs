@@ -22,10 +22,6 @@ public class KQ_OrganizeMaterialsCtrl : KQ_SimpleComp
 
     [NotContent] public bool IsWorking { get; private set; }
 
-    private static KQ_AccountCtrl Account => KQ_GlobalChartMGR.a_inst.a_vAccountCtrl;
-
-    private static KQ_UIBase? Screen => KQ_UIBase.a_vCurrentUI.OrNone();
-
     /// <param name="vCloseDelegate">Runs when the popup goes. Its first value becomes true once anything has been sent.</param>
     public void ResetCTRL(KQ_ItemTabType eTabType, KQ_TopMenuCtrl? vTopMenu, Callback? vCloseDelegate)
     {

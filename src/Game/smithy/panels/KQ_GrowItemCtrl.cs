@@ -64,8 +64,6 @@ public class KQ_GrowItemCtrl : KQ_SimpleComp, ISmithyPanel
 
     int ISmithyPanel.OdinNeeded => a_bFastGrowth ? a_iRequireGrowCash : 0;
 
-    private static KQ_AccountCtrl Account => KQ_GlobalChartMGR.a_inst.a_vAccountCtrl;
-
     private KQ_ItemTabType Tab => m_vItem?.a_vItemData?.a_eTabType ?? KQ_ItemTabType.count;
 
     private GrowthBonus Bonus => new(

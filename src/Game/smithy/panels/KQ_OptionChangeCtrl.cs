@@ -53,8 +53,6 @@ public class KQ_OptionChangeCtrl : KQ_SimpleComp
 
     [NotContent] public KQ_OptionChangeResultData a_vResultDATA { get; set; } = new();
 
-    private static KQ_AccountCtrl Account => KQ_GlobalChartMGR.a_inst.a_vAccountCtrl;
-
     private KQ_ItemOptionBase? Moving => m_vMaterial?.a_dicItemOptions.Values.ElementAtOrDefault(m_iMaterialSelectOption);
 
     private KQ_StatType MovingStat => Moving?.a_vItemOptionData?.a_eStatType ?? KQ_StatType.None;

@@ -41,10 +41,6 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel
 
     [NotContent] public KQ_ReinforceCostType a_eCostType { get; private set; }
 
-    private static KQ_AccountCtrl Account => KQ_GlobalChartMGR.a_inst.a_vAccountCtrl;
-
-    private static KQ_UIBase? Screen => KQ_UIBase.a_vCurrentUI.OrNone();
-
     void ISmithyPanel.PlayResult() => OnItemReinforceFinished();
 
     public void ResetINFO(bool bEffect, int iChange)

@@ -29,8 +29,6 @@ public class KQ_ShiftItemCtrl : KQ_SimpleComp
     /// <summary>The manager's own array: what is settled here is not offered again.</summary>
     [NotContent] public KQ_GearItem?[] a_vShiftCache { get; set; } = [];
 
-    private static KQ_AccountCtrl Account => KQ_GlobalChartMGR.a_inst.a_vAccountCtrl;
-
     private KQ_GearItem? Candidate => a_vShiftCache.ElementAtOrDefault((int)m_eCurrentPart);
 
     private KQ_GearItem? Worn => Account.GetCharacterDB()?.GetGearItem(m_eCurrentPart);

@@ -26,10 +26,6 @@ public class KQ_UpgradeStoneSelectorCtrl : KQ_SimpleComp
     /// <summary>False while a purchase runs, which Back must not walk away from.</summary>
     [NotContent] public bool a_bBackButtonFlag { get; private set; } = true;
 
-    private static KQ_AccountCtrl Account => KQ_GlobalChartMGR.a_inst.a_vAccountCtrl;
-
-    private static KQ_UIBase? Screen => KQ_UIBase.a_vCurrentUI.OrNone();
-
     private KQ_ShopData? Choice => m_vCurrSelectItem.OrNone()?.a_vShopDATA;
 
     public virtual void ResetCTRL(int iShopID, KQ_ShopTabType eTabType, KQ_MissionCtrl? vMission)

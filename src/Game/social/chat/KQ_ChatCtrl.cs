@@ -47,10 +47,6 @@ public partial class KQ_ChatCtrl : KQ_SimpleComp
 
     private static KQ_ChattingMGR Manager => KQ_ChattingMGR.a_inst;
 
-    private static KQ_AccountCtrl Account => KQ_GlobalChartMGR.a_inst.a_vAccountCtrl;
-
-    private static KQ_UIBase? Screen => KQ_UIBase.a_vCurrentUI;
-
     private static GROUP_TYPE ViewGroup => Manager.a_eCurrentChatViewType;
 
     private static GROUP_TYPE InputGroup => Manager.a_eCurrentChatInputType;

@@ -25,8 +25,6 @@ public class KQ_ChatPreViewCtrl : KQ_Component
 
     private Line[] m_vSHOWN = [];
 
-    private static KQ_UIBase? Screen => KQ_UIBase.a_vCurrentUI;
-
     public void Receive_CHAT(KQ_ChatInfo vInfo)
     {
         if (vInfo.a_eShowType == SHOW_TYPE.Announce)

@@ -10,8 +10,6 @@ public partial class KQ_ChattingMGR
     /// <summary>The conversations, by the partner's account number.</summary>
     public OrderedDictionary<long, KQ_WhisperRoom> a_dicWHISPERROOMs => m_dicWHISPERROOMs;
 
-    private static KQ_AccountCtrl Account => KQ_GlobalChartMGR.a_inst.a_vAccountCtrl;
-
     public void ResetWhisperRoomList(IEnumerable<JsonNode> vRows)
     {
         m_dicWHISPERROOMs.Clear();

@@ -73,10 +73,6 @@ public class KQ_FriendScreenCtrl : KQ_SimpleComp
 
     public KQ_MakeFriendTabType a_eMakeFriendTab { get; private set; }
 
-    private static KQ_AccountCtrl Account => KQ_GlobalChartMGR.a_inst.a_vAccountCtrl;
-
-    private static KQ_SquareUI? Town => KQ_UIBase.a_vCurrentUI as KQ_SquareUI;
-
     public void OnClose() => ExecDelegate(a_vCloseDelegate);
 
     public void OnClickGameFriendList()

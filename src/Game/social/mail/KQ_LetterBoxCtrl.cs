@@ -30,8 +30,6 @@ public class KQ_LetterBoxCtrl : KQ_SimpleComp
 
     private static KQ_MailMGR Mails => KQ_MailMGR.a_inst;
 
-    private static KQ_UIBase? Screen => KQ_UIBase.a_vCurrentUI;
-
     private static ILookup<eLetterTabType, KQ_Mail> ByTab => Mails.a_vMail.Take(m_iLetterMaxCount).ToLookup(TabOf);
 
     public static eLetterTabType TabOf(KQ_Mail vMail) =>

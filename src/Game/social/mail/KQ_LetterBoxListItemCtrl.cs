@@ -19,8 +19,6 @@ public class KQ_LetterBoxListItemCtrl : KQ_SimpleComp
 
     public KQ_Mail? a_vMail { get; private set; }
 
-    private static KQ_UIBase? Screen => KQ_UIBase.a_vCurrentUI;
-
     public void ResetItem(KQ_Mail vMail, KQ_LetterBoxCtrl vLetterBox)
     {
         (a_vMail, m_vMailCtrl) = (vMail, vLetterBox);
@@ -88,8 +86,6 @@ public class KQ_LetterBoxListItemCtrl : KQ_SimpleComp
         if (vLeft.TotalMinutes < 1)
             return Localization.Get("text_key_minute_under");
 
-        (string Key, int Count)[] vParts =
-            [("text_key_days", vLeft.Days), ("text_key_hours", vLeft.Hours), ("text_key_minutes", vLeft.Minutes)];
-        return string.Join(' ', vParts.Where(vPart => vPart.Count > 0).Select(vPart => Localization.Format(vPart.Key, vPart.Count)));
+        return Words.SpanToMinutes(vLeft);
     }
 }

@@ -34,8 +34,6 @@ public partial class KQ_MailMGR : KQ_Manager
     /// <summary>The catalogue entry that was chosen of a bundle; 0 for none.</summary>
     public int a_iSelectID { get; set; }
 
-    private static KQ_AccountCtrl Account => KQ_GlobalChartMGR.a_inst.a_vAccountCtrl;
-
     public void Select(params IEnumerable<KQ_Mail> vMails)
     {
         a_lSelectedGUIDs.Clear();

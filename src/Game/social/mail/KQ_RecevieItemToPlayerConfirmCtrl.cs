@@ -10,10 +10,6 @@ public class KQ_RecevieItemToPlayerConfirmCtrl : KQ_SimpleComp
     private KQ_Mail m_vMail = new();
     private KQ_LetterBoxCtrl? m_vMailCtrl;
 
-    private static KQ_AccountCtrl Account => KQ_GlobalChartMGR.a_inst.a_vAccountCtrl;
-
-    private static KQ_UIBase? Screen => KQ_UIBase.a_vCurrentUI;
-
     private string Sender => ColourTags.Quote(m_vMail.a_strSendNickname);
 
     /// <param name="vOnExit">Gets the id of the mail if that has left the box, else 0.</param>

@@ -39,10 +39,6 @@ public class KQ_SendItemToPlayerInnerFrameBase : KQ_SimpleComp
 {
     protected KQ_SendItemtoPlayerCtrl m_vParent = null!;
 
-    protected static KQ_AccountCtrl Account => KQ_GlobalChartMGR.a_inst.a_vAccountCtrl;
-
-    protected static KQ_UIBase? Screen => KQ_UIBase.a_vCurrentUI;
-
     public virtual void ResetInnerFrame(KQ_SendItemtoPlayerCtrl vParent) => m_vParent = vParent;
 
     public void TryCancel() =>

@@ -22,8 +22,6 @@ public partial class KQ_StageCtrl
 
     public bool IsLocked => m_vLock.OrNone()?.Owner.Active == true;
 
-    private static KQ_UIBase? Screen => KQ_UIBase.a_vCurrentUI;
-
     public void ResetStarSet()
     {
         var vAccount = KQ_GlobalChartMGR.a_inst.a_vAccountCtrl;

@@ -31,8 +31,6 @@ public partial class KQ_StageUI : KQ_UIBase
 
     public SceneObject a_vSTAGERoot => m_vSTAGERoot;
 
-    private static KQ_AccountCtrl Account => KQ_GlobalChartMGR.a_inst.a_vAccountCtrl;
-
     private static int CurrentStageID { get => KQ_ResMGR.a_inst.a_iCurrentStageID; set => KQ_ResMGR.a_inst.a_iCurrentStageID = value; }
 
     /// <param name="bFlag">The player has stepped here from the neighbouring stage, and keeps the chosen boosts.</param>

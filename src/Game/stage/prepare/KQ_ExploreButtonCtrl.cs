@@ -13,8 +13,6 @@ public class KQ_ExploreButtonCtrl : KQ_Component
     private KQ_CharacterDB? m_vCHAR;
     private KQ_StageDB? m_vStageDB;
 
-    private static KQ_AccountCtrl Account => KQ_GlobalChartMGR.a_inst.a_vAccountCtrl;
-
     public void ResetExploreButton(KQ_StagePrepareCtrl vParent)
     {
         (m_vParent, m_vCHAR) = (vParent, Account.GetCharacterDB());

@@ -64,8 +64,6 @@ public partial class KQ_StagePrepareCtrl : KQ_Component
 
     public KQ_SuppressResultCtrl? a_vSuppressResult => m_vSuppressResult;
 
-    private static KQ_AccountCtrl Account => KQ_GlobalChartMGR.a_inst.a_vAccountCtrl;
-
     private static KQ_StageUI? Map => KQ_UIBase.a_vCurrentUI as KQ_StageUI;
 
     private KQ_StageData? Stage => m_vStageDB?.a_vStageData;

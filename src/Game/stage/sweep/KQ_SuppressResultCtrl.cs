@@ -29,10 +29,6 @@ public partial class KQ_SuppressResultCtrl : KQ_SimpleComp
     private long m_lAutoSellTotal;
     private long m_lOneChanceGainExp;
 
-    private static KQ_AccountCtrl Account => KQ_GlobalChartMGR.a_inst.a_vAccountCtrl;
-
-    private static KQ_UIBase? Screen => KQ_UIBase.a_vCurrentUI;
-
     /// <summary>For a sweep of so many runs, whose start the service has accepted.</summary>
     public virtual void Enable(int iRepeatCount)
     {

@@ -21,8 +21,6 @@ public class KQ_SuppressionCtrl : KQ_Component
     private KQ_StagePrepareCtrl? m_vPrepareWindowCTRL;
     private KQ_StageDB? m_vStageDB;
 
-    private static KQ_AccountCtrl Account => KQ_GlobalChartMGR.a_inst.a_vAccountCtrl;
-
     private bool IsPerfect => m_vStageDB?.a_eResult == KQ_StageResult.Perfect;
 
     private bool HasTickets => Account.a_iBoostSUPPRESSIONPoint >= m_lUseTicketQuantity;

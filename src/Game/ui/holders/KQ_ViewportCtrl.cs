@@ -19,7 +19,7 @@ public class KQ_ViewportCtrl : KQ_Component
     {
         base.OnFrame();
         if (m_vCamera.Exists() && (m_bFitW || m_bFitH))
-            m_vCamera.Viewport = Fitted(Screen.Width, Screen.Height);
+            m_vCamera.Viewport = Fitted(Engine.Screen.Width, Engine.Screen.Height);
     }
 
     private Rect Fitted(float fWidth, float fHeight)

@@ -44,7 +44,7 @@ public partial class KQ_UIBase
     public void OpenAncientForcePopup(KQ_SceneLoader? vLoader)
     {
         CloseAncientForcePopup();
-        if (OwnAccount.GetCharacterDB()?.a_vAncientForce != null)
+        if (Account.GetCharacterDB()?.a_vAncientForce != null)
         {
             vLoader.OrNone()?.LoadScene();
             return;

@@ -7,8 +7,6 @@ public partial class KQ_UIBase
 {
     private const int MailPreviewSeconds = 5;
 
-    private static KQ_AccountCtrl OwnAccount => KQ_GlobalChartMGR.a_inst.a_vAccountCtrl;
-
     public virtual void OpenOptionSettingMenu()
     {
         if (!m_vSettingMenuCTRL.Exists())
@@ -212,7 +210,7 @@ public partial class KQ_UIBase
         if (!m_vMailPreviewCTRL.Exists() && a_vCurrentUI.OrNone()?.a_vTopMenu.OrNone()?.GetMailTransform().OrNone() is { } vButton)
         {
             m_vMailPreviewCTRL = AddPopupAsItIs<KQ_MailPreviewMsgCtrl>(m_strMailPreviewPopupUI, vButton);
-            m_vMailPreviewCTRL.OrNone()?.ResetCTRL(OwnAccount.a_iLevelupMail, MailPreviewSeconds);
+            m_vMailPreviewCTRL.OrNone()?.ResetCTRL(Account.a_iLevelupMail, MailPreviewSeconds);
         }
     }
 
@@ -221,7 +219,7 @@ public partial class KQ_UIBase
     /// <summary>The letter box opens once the mail has arrived.</summary>
     public void OpenMail()
     {
-        Start(OwnAccount.DoAPI_LOAD_MAIL(CreateEventDelegate(this, nameof(OnLoadMailComplete))));
+        Start(Account.DoAPI_LOAD_MAIL(CreateEventDelegate(this, nameof(OnLoadMailComplete))));
         CloseMailPreviewCTRL();
     }
 

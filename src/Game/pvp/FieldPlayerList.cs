@@ -1,9 +1,7 @@
 namespace Orvane.Game;
 
-// What the sessions ask of the windows of shared battles. A class stays abstract until its window and template are built.
-
-/// <summary>The players of a battlefield or of a subjugation.</summary>
-public abstract partial class FieldPlayerList : KQ_SimpleComp
+/// <summary>The players of a battlefield, a free fight or a subjugation.</summary>
+public abstract class FieldPlayerList : KQ_SimpleComp
 {
     public abstract KQ_InvitePlayerListCtrl? a_vInvitePlayerListCtrl { get; }
 
