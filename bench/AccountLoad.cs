@@ -12,13 +12,8 @@ public sealed class AccountLoad : Topic
     public override void Run()
     {
         using var folder = new TempFolder();
-        using var service = new LocalService(Path.Combine(folder.Path, "service"), Repository.BuiltContent);
-        using var game = new TestClient();
-        game.UseDevice(Path.Combine(folder.Path, "player"), Repository.BuiltContent);
-        game.OpenBuiltContent();
-        LocalSignIn.Install(Device.Current);
-        KQ_ResMGR.a_inst.Initialize();
-        KQ_APICtrl.SetURL(service.Address);
+        using var service = new LocalService(folder.Path, Repository.BuiltContent);
+        using var game = BenchGame.Against(service);
         var account = KQ_GlobalChartMGR.a_inst.a_vAccountCtrl;
         CreatePlayer(game, account);
 

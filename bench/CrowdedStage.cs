@@ -1,5 +1,4 @@
 using System.Reflection;
-using Orvane.Dev;
 using Orvane.Game;
 using Orvane.Testing;
 using P6NetCommon;
@@ -26,13 +25,7 @@ public sealed class CrowdedStage : Topic
 
     private void Crowd(int stageID, int others)
     {
-        using var folder = new TempFolder();
-        using var game = new TestClient();
-        game.UseDevice(folder.Path, Repository.BuiltContent);
-        game.OpenBuiltContent();
-        KQ_ResMGR.a_inst.Initialize();
-        KQ_ResMGR.a_inst.a_bOFFLINE = true;
-        SampleGame.Begin();
+        using var game = BenchGame.Offline();
         Desktop.Precompiler.Start(typeof(Client).Assembly, typeof(KQ_UIBase).Assembly).Join();
         var row = KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, stageID);
         typeof(KQ_StageData).GetField("m_bUseNET", BindingFlags.Instance | BindingFlags.NonPublic)!.SetValue(row, false);

@@ -8,13 +8,8 @@ public sealed class DungeonMenus : Topic
 {
     public override void Run()
     {
-        using var folder = new TempFolder();
-        using var game = new TestClient();
-        game.UseDevice(folder.Path, Repository.BuiltContent);
-        game.OpenBuiltContent();
-        KQ_ResMGR.a_inst.Initialize();
-        KQ_ResMGR.a_inst.a_bOFFLINE = KQ_ResMGR.a_inst.a_CheckKayaExplanation = KQ_ResMGR.a_inst.a_CheckRaidExplanation = true;
-        Dev.SampleGame.Begin();
+        using var game = BenchGame.Offline();
+        KQ_ResMGR.a_inst.a_CheckKayaExplanation = KQ_ResMGR.a_inst.a_CheckRaidExplanation = true;
         Desktop.Precompiler.Start(typeof(Client).Assembly, typeof(KQ_UIBase).Assembly).Join();
         Scenes.Load(KQ_Constant.m_strSceneTown);
         game.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_SquareUI { a_vMainChar: not null });

@@ -28,10 +28,7 @@ public sealed class FirstPopups : Topic
             return;
         }
 
-        using var folder = new TempFolder();
-        using var game = new TestClient();
-        game.UseDevice(folder.Path, Repository.BuiltContent);
-        game.OpenBuiltContent();
+        using var game = new BenchGame();
         Dev.DevContent.Open(Repository.BuiltContent);
         using var window = new GameWindow("Orvane", (1920, 1080), hidden: true);
 

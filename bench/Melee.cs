@@ -16,10 +16,7 @@ public sealed class Melee : Topic
 
     private static void Fight(int monsters)
     {
-        using var folder = new TempFolder();
-        using var game = new TestClient();
-        game.UseDevice(folder.Path, Repository.BuiltContent);
-        game.OpenBuiltContent();
+        using var game = new BenchGame();
         DevContent.Open(Repository.BuiltContent);
         KQ_ResMGR.a_inst.Initialize();
         Scenes.Loaded += () => Resize(monsters);

@@ -12,13 +12,7 @@ public sealed class ShopOpening : Topic
 
     public override void Run()
     {
-        using var folder = new TempFolder();
-        using var game = new TestClient();
-        game.UseDevice(folder.Path, Repository.BuiltContent);
-        game.OpenBuiltContent();
-        KQ_ResMGR.a_inst.Initialize();
-        KQ_ResMGR.a_inst.a_bOFFLINE = true;
-        Dev.SampleGame.Begin();
+        using var game = BenchGame.Offline();
 
         // A hundred cards on each of the six tabs that have cards.
         string reply = new Reply().Table(Enumerable.Range(0, Rows).Select(id => new Row

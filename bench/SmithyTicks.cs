@@ -11,13 +11,7 @@ public sealed class SmithyTicks : Topic
 
     public override void Run()
     {
-        using var folder = new TempFolder();
-        using var game = new TestClient();
-        game.UseDevice(folder.Path, Repository.BuiltContent);
-        game.OpenBuiltContent();
-        KQ_ResMGR.a_inst.Initialize();
-        KQ_ResMGR.a_inst.a_bOFFLINE = true;
-        Dev.SampleGame.Begin();
+        using var game = BenchGame.Offline();
         for (int i = 0; i <= Spares; i++)
         {
             var item = Service.Items.Make(KQ_ItemData.GetItemData(Sword)!, i == 0 ? KQ_ItemGradeType.legend : KQ_ItemGradeType.normal);

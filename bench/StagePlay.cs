@@ -1,5 +1,4 @@
 using System.Diagnostics;
-using Orvane.Dev;
 using Orvane.Game;
 using Orvane.Testing;
 
@@ -15,13 +14,7 @@ public sealed class StagePlay : Topic
 
     public override void Run()
     {
-        using var folder = new TempFolder();
-        using var game = new TestClient();
-        game.UseDevice(folder.Path, Repository.BuiltContent);
-        game.OpenBuiltContent();
-        KQ_ResMGR.a_inst.Initialize();
-        KQ_ResMGR.a_inst.a_bOFFLINE = true;
-        SampleGame.Begin();
+        using var game = BenchGame.Offline();
         Desktop.Precompiler.Start(typeof(Client).Assembly, typeof(KQ_UIBase).Assembly).Join();
         foreach (var (what, stageID) in new[] { ("first", 10300), ("same place", 10500), ("another place", 21100) })
         {

@@ -12,13 +12,7 @@ public sealed class TownAndBag : Topic
 {
     public override void Run()
     {
-        using var folder = new TempFolder();
-        using var game = new TestClient();
-        game.UseDevice(folder.Path, Repository.BuiltContent);
-        game.OpenBuiltContent();
-        KQ_ResMGR.a_inst.Initialize();
-        KQ_ResMGR.a_inst.a_bOFFLINE = true;
-        Dev.SampleGame.Begin();
+        using var game = BenchGame.Offline();
         MeasureTown(game);
         MeasureBag(game);
     }

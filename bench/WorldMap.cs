@@ -22,10 +22,7 @@ public sealed class WorldMap : Topic
             return;
         }
 
-        using var folder = new TempFolder();
-        using var game = new TestClient();
-        game.UseDevice(folder.Path, Repository.BuiltContent);
-        game.OpenBuiltContent();
+        using var game = new BenchGame();
         using var window = new GameWindow("Orvane", (1920, 1080), hidden: true);
         var compiling = Precompiler.Start(typeof(Client).Assembly, typeof(GameWindow).Assembly, typeof(KQ_UIBase).Assembly);
         KQ_ResMGR.a_inst.Initialize();

@@ -7,6 +7,8 @@ public sealed class BarePlayer(string address, string name)
 {
     private static readonly HttpClient Http = new(new SocketsHttpHandler { UseProxy = false, PooledConnectionLifetime = TimeSpan.Zero });
 
+    private long stamp;
+
     /// <summary>The nickname, and the id of the device too.</summary>
     public string Name => name;
 
@@ -27,6 +29,13 @@ public sealed class BarePlayer(string address, string name)
 
     public JsonNode Call(KQ_API call, params object?[] values) =>
         JsonNode.Parse(new StreamReader(Get(CallTable.Address(address, call, values))).ReadToEnd())!;
+
+    /// <summary>A call that changes the account, behind a begin call with a new stamp.</summary>
+    public JsonNode Change(KQ_API call, params object?[] values)
+    {
+        Call(KQ_API.kq_begin_update, 1, name, Account, ++stamp, 0);
+        return Call(call, values);
+    }
 
     public Stream Get(string url)
     {

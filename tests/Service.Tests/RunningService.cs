@@ -37,5 +37,9 @@ public abstract class RunningService : IDisposable
         return (player, OnRules(() => Veterans.Give(Service, player.Account, level, slot).Serial));
     }
 
+    protected void AdvanceTo(int hour, int minute = 0) => Service.Advance(new TimeOnly(hour, minute) - TimeOnly.FromDateTime(Service.Now));
+
+    protected long AmountOf(long account, Game.KQ_ResourceType type) => OnRules(() => new Ledger(Service, account, "test").Amount(type));
+
     protected T OnRules<T>(Func<T> work) => Service.Do(work);
 }

@@ -37,9 +37,6 @@ public sealed class Speakers : ISoundOutput, IDisposable
         Music,
     }
 
-    /// <summary>True once it is known that there is no sound device.</summary>
-    public bool IsSilent => silent;
-
     /// <summary>Takes over the current client's volumes and pause; once a frame.</summary>
     public void Follow() => (masterVolume, musicVolume, paused) = (Sounds.MasterVolume, Sounds.MusicVolume, Client.Current.IsPaused);
 

@@ -53,8 +53,6 @@ public sealed class Animator : Listed<Animator>
 
     public int GetInt(int parameter) => (int)GetFloat(parameter);
 
-    public bool GetBool(int parameter) => GetFloat(parameter) != 0;
-
     public void SetFloat(int parameter, float value) => parameters[parameter] = value;
 
     public void SetInt(int parameter, int value) => SetFloat(parameter, value);

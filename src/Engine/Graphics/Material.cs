@@ -122,8 +122,6 @@ public sealed class Material : Asset
             this[number] = value;
     }
 
-    public Texture? GetTexture(string property) => property == MainTextureName ? Texture : null;
-
     public void SetTexture(string property, Texture? value)
     {
         if (property == MainTextureName)

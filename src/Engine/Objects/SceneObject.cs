@@ -87,15 +87,6 @@ public sealed partial class SceneObject : EngineObject
         RefreshActive();
     }
 
-    /// <summary>Moves it among its siblings; later ones are drawn on top.</summary>
-    public void SetSiblingIndex(int index)
-    {
-        if (Parent is not { children: var siblings })
-            return;
-        siblings.Remove(this);
-        siblings.Insert(Math.Clamp(index, 0, siblings.Count), this);
-    }
-
     /// <summary>Whether this is <paramref name="ancestor"/> or lies below it.</summary>
     public bool IsInside(SceneObject ancestor) => this == ancestor || Parent != null && Parent.IsInside(ancestor);
 

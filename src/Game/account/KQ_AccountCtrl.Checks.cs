@@ -116,6 +116,5 @@ public partial class KQ_AccountCtrl
             [strButtonKEY, "text_key_ui_cancel"],
             [[CreateEventDelegate(this, strOperation)], [onCancel], [onCancel]]);
 
-    private static void Tell(string strKEY) =>
-        KQ_UIBase.a_vCurrentUI.OrNone()?.MessageBox(KQ_MBType.OneButton, Localization.Get(strKEY), ["text_key_ui_ok"], null);
+    private static void Tell(string strKEY) => Screen?.Tell(Localization.Get(strKEY));
 }

@@ -53,8 +53,7 @@ public partial class KQ_AccountCtrl
         return PassOrRetry(vRows != null, API_BEGIN_UPDATE);
     }
 
-    public void OnCostumeAPIErrorMSG(string strMSG) =>
-        KQ_UIBase.a_vCurrentUI.OrNone()?.MessageBox(KQ_MBType.OneButton, strMSG, ["text_key_ui_ok"], null, bTimer: true);
+    public void OnCostumeAPIErrorMSG(string strMSG) => Screen?.TellBriefly(strMSG);
 
     private static IEnumerable<long> DeletedIDs(JsonNode? vRows) => vRows?.Select(vRow => KQ_JSONCtrl.GetLONG(vRow, "Delete GUID")) ?? [];
 

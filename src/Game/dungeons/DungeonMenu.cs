@@ -87,10 +87,9 @@ public abstract class DungeonMenu : KQ_SimpleComp
         m_vRatingWarning.OrNone()?.SetActive(vStage != null && vOwn?.a_iRatingCodeAndLevel < vWanted?.a_iRatingCodeAndLevel);
     }
 
-    protected void Tell(string strText) => m_vRequestMsgUI = Screen?.MessageBox(KQ_MBType.OneButton, strText, [m_strOkKEY]);
+    protected void Tell(string strText) => m_vRequestMsgUI = Screen?.Tell(strText);
 
-    protected void Ask(string strText, Callback? onAgree) =>
-        m_vRequestMsgUI = Screen?.MessageBox(KQ_MBType.TwoButton, strText, [m_strOkKEY, CancelKey], [[onAgree]]);
+    protected void Ask(string strText, Callback? onAgree) => m_vRequestMsgUI = Screen?.AskToConfirm(strText, onAgree);
 
     /// <summary>If the stage is not open, the player has been told why.</summary>
     protected bool IsRequiredStageClear(KQ_StageData vStage)

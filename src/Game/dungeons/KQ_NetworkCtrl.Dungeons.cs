@@ -10,7 +10,7 @@ public partial class KQ_NetworkCtrl
         if (vMSG.btResult != 0)
         {
             string strRefusal = Localization.Format("text_key_ui_costume_api_error_code", vMSG.btResult);
-            Screen.OrNone()?.MessageBox(KQ_MBType.OneButton, strRefusal, [m_strOkKEY]);
+            Screen?.Tell(strRefusal);
             return;
         }
 

@@ -83,11 +83,8 @@ public partial class KQ_GamePanelCtrl
             m_vSimpleMsgCTRL = KQ_UIBase.a_vCurrentUI.OrNone()?.SimpleMessageBox(Localization.Get("text_key_not_clear_stage"));
     }
 
-    public void CancelConseutively() => KQ_UIBase.a_vCurrentUI.OrNone()?.MessageBox(
-        KQ_MBType.TwoButton,
-        Localization.Get("text_key_ui_ask_cancel_consecutively"),
-        [m_strOkKEY, "text_key_ui_cancel"],
-        [[new Callback(this, nameof(OffConsecutively))]]);
+    public void CancelConseutively() => Screen?.AskToConfirm(
+        Localization.Get("text_key_ui_ask_cancel_consecutively"), new Callback(this, nameof(OffConsecutively)));
 
     public void OffConsecutively()
     {

@@ -201,7 +201,7 @@ public partial class KQ_GamePanelCtrl
         if (Account.GetResources(KQ_ResourceType.odin) < m_iNeedRivivalOdin)
             Stage.OrNone()?.SimpleMessageBox(Localization.Get("text_key_error_odin_shortage"));
         else if (vBot?.IsDie() == false)
-            Stage!.MessageBox(KQ_MBType.OneButton, Localization.Get("text_key_ui_char_have_hp"), ["text_key_ui_ok"]);
+            Stage!.Tell(Localization.Get("text_key_ui_char_have_hp"));
         else
             return vBot.Exists();
 

@@ -192,7 +192,7 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
         MessageBox(KQ_MBType.TwoButton, strMSG, [m_strOkKEY, "text_key_ui_cancel"], [[onConfirm]], bTimer: true);
 
     /// <summary>A notice that goes by itself.</summary>
-    public void DoMessageBox(string strMSG) => MessageBox(KQ_MBType.OneButton, strMSG, [m_strOkKEY], null, bTimer: true);
+    public void DoMessageBox(string strMSG) => TellBriefly(strMSG);
 
     public void OnLockMessage(bool bLocked) => InitInventoryType(
         CreateEventDelegate(this, nameof(DoMessageBox), Localization.Get(bLocked ? "text_key_ui_lock_msg" : "text_key_ui_unlock_msg")));
@@ -252,8 +252,6 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
     private static KQ_InventoryTabType PanelOf(KQ_InventoryType eType) => (KQ_InventoryTabType)(eType + 1);
 
     private static KQ_GearItem? ItemOf(SceneObject? vSlot) => vSlot.OrNone()?.Get<KQ_ItemCtrl>().OrNone()?.a_vItem as KQ_GearItem;
-
-    private void Tell(string strMSG) => MessageBox(KQ_MBType.OneButton, strMSG, [m_strOkKEY]);
 
     private void OnFinishStart()
     {

@@ -21,7 +21,7 @@ public partial class KQ_NetworkCtrl
         if (vMSG.lTargetID != 0)
             (Screen as KQ_SquareUI).OrNone()?.ClearInviteMessages();
         string strKey = vMSG.lTargetID != 0 ? "text_key_ui_fail_changeroom" : "text_key_ui_fail_invite";
-        Screen.OrNone()?.MessageBox(KQ_MBType.OneButton, Localization.Get(strKey), ["text_key_ui_ok"], [[]], true);
+        Screen?.TellBriefly(Localization.Get(strKey));
     }
 
     private static void FollowInTown(KQ_SquareUI vTown, CS_CHANGEGROUP_ACK vMSG)

@@ -48,7 +48,7 @@ public partial class KQ_SquareUI
         DuelBox.OrNone()?.SetActive(false);
         a_vTopMenu.OrNone()?.CancelRTDuelMessage();
         if (btResult != DuelAccepted)
-            MessageBox(KQ_MBType.OneButton, Localization.Get("text_key_ui_realtime_deny"), [m_strOkKEY], null, bTimer: true);
+            TellBriefly(Localization.Get("text_key_ui_realtime_deny"));
         else
             a_vTopMenu.OrNone()?.InsertRTDuel();
     }

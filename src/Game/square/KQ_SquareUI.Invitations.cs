@@ -59,7 +59,7 @@ public partial class KQ_SquareUI
             ClearInviteMessages();
             GetBattleSchedule(bBattlefield ? KQ_BattleScheduleType.battlefield : KQ_BattleScheduleType.subjugate, out var dtStart, out _);
             var strText = Localization.Format("text_key_contents_start_time", Localization.Get(vStage.a_strNameKey), $"{dtStart:HH:mm}");
-            MessageBox(KQ_MBType.OneButton, strText, [m_strOkKEY]);
+            Tell(strText);
         }
         else if (CheckSession(GROUP_TYPE.GAME_ROOM) is { } vRoom)
         {

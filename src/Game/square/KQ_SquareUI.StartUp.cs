@@ -69,7 +69,7 @@ public partial class KQ_SquareUI
             yield break;
 
         KQ_ResMGR.a_inst.a_bKickState = false;
-        var vBox = MessageBox(KQ_MBType.OneButton, Localization.Get("text_key_ui_success_kick_msg"), [m_strOkKEY]);
+        var vBox = Tell(Localization.Get("text_key_ui_success_kick_msg"));
         yield return While(() => vBox.Exists());
     }
 
@@ -90,9 +90,8 @@ public partial class KQ_SquareUI
         }
     }
 
-    public void TryStageMSG(string strKEY, KQ_StageData vStage) => MessageBox(
-        KQ_MBType.TwoButton, Localization.Format(strKEY, Localization.Get(vStage.a_strNameKey)), [m_strOkKEY, "text_key_ui_cancel"],
-        [[CreateEventDelegate(this, nameof(TrySTAGE), vStage.a_iID)]]);
+    public void TryStageMSG(string strKEY, KQ_StageData vStage) => AskToConfirm(
+        Localization.Format(strKEY, Localization.Get(vStage.a_strNameKey)), CreateEventDelegate(this, nameof(TrySTAGE), vStage.a_iID));
 
     public void TrySTAGE(int iStageID)
     {

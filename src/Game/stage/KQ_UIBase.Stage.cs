@@ -27,8 +27,7 @@ public partial class KQ_UIBase
         if (vHero.GetStageDB(iID)?.a_vStageData?.a_vRequired is not { } vRequired || vHero.HasCleared(vRequired))
             return true;
 
-        MessageBox(
-            KQ_MBType.OneButton, Localization.Format("text_key_ui_required_stage", Localization.Get(vRequired.a_strNameKey)), [m_strOkKEY]);
+        Tell(Localization.Format("text_key_ui_required_stage", Localization.Get(vRequired.a_strNameKey)));
         return false;
     }
 
@@ -41,7 +40,7 @@ public partial class KQ_UIBase
         if (m_bActiveAutoPlayMSG || GetMyLastStage()?.a_iID != AutoPlayStageID)
             yield break;
 
-        var vBox = MessageBox(KQ_MBType.OneButton, Localization.Get("text_key_ui_activate_auto_play"), [m_strOkKEY]);
+        var vBox = Tell(Localization.Get("text_key_ui_activate_auto_play"));
         while (vBox.Exists())
             yield return null;
 

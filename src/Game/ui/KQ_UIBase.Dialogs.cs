@@ -22,6 +22,20 @@ public partial class KQ_UIBase
         KQ_MBType eType, string? strMSG, string?[]? vKEYs, Callback?[]?[]? vDelegates = null, bool bTimer = false) =>
         OpenMessageBox(OrdinarySpeaker, eType, strMSG, vKEYs, vDelegates, bTimer);
 
+    public SceneObject? Tell(string? strText) => MessageBox(KQ_MBType.OneButton, strText, [m_strOkKEY]);
+
+    /// <summary>A box that goes by itself.</summary>
+    public SceneObject? TellBriefly(string? strText) => MessageBox(KQ_MBType.OneButton, strText, [m_strOkKEY], null, true);
+
+    /// <summary>A question whose second button only closes it.</summary>
+    public SceneObject? AskToConfirm(
+        string? strText, Callback? onYes, string strYesKEY = m_strOkKEY, string strNoKEY = "text_key_ui_cancel") =>
+        MessageBox(KQ_MBType.TwoButton, strText, [strYesKEY, strNoKEY], [[onYes]]);
+
+    /// <summary>Says that the odin does not suffice, and offers the way to the shop.</summary>
+    public SceneObject? OfferOdin() =>
+        AskToConfirm(Localization.Get("text_key_ui_odin_shortage"), CreateEventDelegate(this, nameof(OpenShopOdin)));
+
     public virtual SceneObject? MessageBox_IsyetReady(KQ_MBType eType, string? strMSG, string?[]? vKEYs, Callback?[]?[]? vDelegates) =>
         OpenMessageBox(NotReadySpeaker, eType, strMSG, vKEYs, vDelegates, bTimer: true);
 

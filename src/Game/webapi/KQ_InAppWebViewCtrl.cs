@@ -64,7 +64,7 @@ public class KQ_InAppWebViewCtrl : KQ_SimpleComp
     {
         var vScreen = KQ_UIBase.a_vCurrentUI.OrNone();
         var strText = Localization.Format("text_key_ui_webview_failed", strMSG);
-        vScreen?.MessageBox(KQ_MBType.OneButton, strText, ["text_key_ui_ok"], null, true);
+        vScreen?.TellBriefly(strText);
         vScreen?.CloseUI(Owner);
     }
 

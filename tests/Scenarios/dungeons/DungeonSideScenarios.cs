@@ -116,7 +116,7 @@ public sealed class DungeonSideScenarios : IDisposable
         ada.Enters(Trial, () => ada.Press(Key.Enter)).WaitForText("channel 2");
         Await(TimeSpan.FromMinutes(3), boss: true);
         ada.Picture("trial_boss", 2);
-        Strike(ada, LivingBoss(ada)!);
+        ada.Strike(LivingBoss(ada)!);
         int tokens = (int)MathF.Round(30 + 30 * bonus / 100);
         ada.WaitFor(() => ada.Stage.a_vReinforceMaterialData!.a_DicLog.GetValueOrDefault(ancient_token) == tokens);
         Assert.True(tokens > 30);
@@ -126,13 +126,13 @@ public sealed class DungeonSideScenarios : IDisposable
         ada.Picture("trial_chest", 2.5f);
         ada.Back();
 
-        Strike(ada, ada.Stage.a_vMainChar!);
+        ada.Strike(ada.Stage.a_vMainChar!);
         ada.WaitFor(() => ada.CanTap("revive"));
         ada.Picture("trial_death");
         ada.Tap("revive");
         ada.WaitFor(() => !ada.Stage.a_vMainChar!.IsDie() && !ada.Stage.a_vResultUI.Exists());
         ada.Pass(6);
-        Strike(ada, ada.Stage.a_vMainChar!);
+        ada.Strike(ada.Stage.a_vMainChar!);
         ada.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_SquareUI, 1500, Player.FightFrame);
         ada.SettleInTown().AssertInSync();
         ada.WaitAndTap("valorRewards");
@@ -141,7 +141,7 @@ public sealed class DungeonSideScenarios : IDisposable
         ada.Back();
 
         ada.EnterStage(Trial).Pass(1);
-        Strike(ada, ada.Stage.a_vMainChar!);
+        ada.Strike(ada.Stage.a_vMainChar!);
         ada.WaitFor(() => ada.CanTap("revive"));
         scenario.AdvanceTo(10, 55);
         ada.WaitFor(() => !ada.CanTap("revive") && ada.CanTap("exit"), 2000);
@@ -179,12 +179,12 @@ public sealed class DungeonSideScenarios : IDisposable
 
         for (int death = 0; death < 3; death++)
         {
-            Strike(ada, ada.Stage.a_vMainChar!);
+            ada.Strike(ada.Stage.a_vMainChar!);
             ada.WaitAndTap("revive");
             ada.WaitFor(() => !ada.Stage.a_vMainChar!.IsDie() && !ada.Stage.a_vResultUI.Exists());
         }
 
-        Strike(ada, ada.Stage.a_vMainChar!);
+        ada.Strike(ada.Stage.a_vMainChar!);
         ada.WaitFor(() => ada.Stage.a_vResultUI.Exists());
         ada.Picture("live_failed", 1.5f);
         Assert.False(ada.CanTap("revive"));
@@ -202,7 +202,4 @@ public sealed class DungeonSideScenarios : IDisposable
 
     private static KQ_UnitBase? LivingBoss(Player viewer) =>
         viewer.Stage.FindUnit<KQ_UnitBase>(Boss).OrNone() is { } boss && !boss.IsDie() ? boss : null;
-
-    private static void Strike(Player player, KQ_UnitBase target) => target.SendCS_DEFEND_REQ(
-        KQ_DefendAction.Damage, (byte)KQ_UnitType.Char, player.Account.a_lSerialNO, target.a_iMaxHP, 1, null, null, 0, false);
 }

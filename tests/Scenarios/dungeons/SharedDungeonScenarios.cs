@@ -75,7 +75,7 @@ public sealed class SharedDungeonScenarios : IDisposable
         ada.Enters(Raid, () => ada.Agree("with 2 players"));
         bo.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI && KQ_GameMGR.a_fRealTimeRaidStartOldTime == 0, Player.FramesToAScene);
 
-        Strike(bo, bo.Stage.a_vMainChar!, 1_000_000);
+        bo.Strike(bo.Stage.a_vMainChar!, 1_000_000);
         bo.WaitForText("Revive within");
         bo.Picture("live_death");
         ada.Win();
@@ -150,20 +150,14 @@ public sealed class SharedDungeonScenarios : IDisposable
         return player;
     }
 
-    private static void Strike(Player player, KQ_UnitBase target, int damage)
-    {
-        long id = player.Account.a_lSerialNO;
-        target.SendCS_DEFEND_REQ(KQ_DefendAction.Damage, (byte)KQ_UnitType.Char, id, damage, 1, null, null, 0, false);
-    }
-
     private static void SlayBoss(Player ada, Player bo)
     {
         KQ_UnitBase? Boss(Player viewer) =>
             viewer.Stage.FindUnit<KQ_UnitBase>(TrialBoss).OrNone() is { } boss && !boss.IsDie() ? boss : null;
         ada.WaitFor(() => Boss(ada) != null && Boss(bo) != null, 2000);
-        Strike(bo, Boss(bo)!, Boss(bo)!.a_iMaxHP * 305 / 1000);
+        bo.Strike(Boss(bo)!, Boss(bo)!.a_iMaxHP * 305 / 1000);
         ada.WaitForText("30%");
-        Strike(ada, Boss(ada)!, Boss(ada)!.a_iHP);
+        ada.Strike(Boss(ada)!, Boss(ada)!.a_iHP);
         ada.WaitFor(() => ada.Stage.a_vReinforceMaterialData!.a_DicLog.GetValueOrDefault(ancient_token) == 30);
     }
 

@@ -32,7 +32,7 @@ public sealed class GuildScenarios
         ada.Back();
         ada.Idle().TapInRow("Old Oak Inn", "join");
         ada.WaitForText("6 / 20");
-        ada.WaitFor(() => ada.IsOnline(GROUP_TYPE.CHAT_GUILD) && Said(ada, "Ada has joined the guild."));
+        ada.WaitFor(() => ada.IsOnline(GROUP_TYPE.CHAT_GUILD) && ada.HasRead("Ada has joined the guild."));
         ada.Idle().Picture("members");
 
         ada.Tap("takeOver");
@@ -105,7 +105,7 @@ public sealed class GuildScenarios
         Assert.Null(ada.Seek("apply"));
         ada.Tap("Leave");
         ada.Answer("text_key_ui_delete_guild_message", OK).WaitForText("My requests");
-        Assert.True(Said(ada, "Ada has left the guild.") && !ada.IsOnline(GROUP_TYPE.CHAT_GUILD));
+        Assert.True(ada.HasRead("Ada has left the guild.") && !ada.IsOnline(GROUP_TYPE.CHAT_GUILD));
     }
 
     [Fact]
@@ -190,7 +190,7 @@ public sealed class GuildScenarios
         bo.Idle().Tap("guildSkills");
         ada.Idle().Tap("raiseArmor");
         ada.WaitAndTap("Yes");
-        bo.WaitFor(() => Said(bo, "Armourcraft has reached level 1."));
+        bo.WaitFor(() => bo.HasRead("Armourcraft has reached level 1."));
         Assert.Equal(("2", null), (bo.TextOf("points"), bo.Seek("raiseArmor")));
         ada.Idle().Picture("skills");
         ada.Tap("Reset");
@@ -204,7 +204,7 @@ public sealed class GuildScenarios
         foreach (var (button, position) in new[] { ("promote", "Elder"), ("promote", "Deputy"), ("demote", "Elder") })
         {
             ada.Idle().Tap(button);
-            bo.WaitFor(() => bo.Texts.Contains(position) && Said(bo, $"Bo's position is now: {position}."), frames: 150);
+            bo.WaitFor(() => bo.Texts.Contains(position) && bo.HasRead($"Bo's position is now: {position}."), frames: 150);
         }
 
         ada.Idle().Picture("member");
@@ -221,7 +221,7 @@ public sealed class GuildScenarios
         bo.Idle().TapInRow("Ada");
         bo.Idle().Tap("expel");
         bo.WaitAndTap("OK");
-        ada.WaitFor(() => ada.Shows("My requests") && Said(ada, "Ada was expelled"));
+        ada.WaitFor(() => ada.Shows("My requests") && ada.HasRead("Ada was expelled"));
         ada.Idle().TapInRow("Dawn", "join");
         ada.WaitForText("Try again in 23 h 59 min.");
 
@@ -284,7 +284,7 @@ public sealed class GuildScenarios
         }
 
         scenario.Advance(TimeSpan.FromDays(3));
-        ada.WaitFor(() => Said(ada, "grade 2"));
+        ada.WaitFor(() => ada.HasRead("grade 2"));
         ada.Idle().Tap("guildSkills");
         Assert.Equal("6", ada.Idle().TextOf("points"));
     }
@@ -387,7 +387,4 @@ public sealed class GuildScenarios
         player.Idle().Widget("wanted").Get<TextField>()!.Text = name;
         player.Tap("search");
     }
-
-    private static bool Said(Player player, string part) =>
-        player.Ask(() => KQ_ChattingMGR.a_inst.a_vChatLog.Any(line => ColourTags.Strip(line.a_strMSG).Contains(part)));
 }

@@ -17,7 +17,7 @@ public sealed class PlunderScenarios : IDisposable
         var ada = Member("Ada", "Dawn Patrol");
         Assert.False(ada.CanTap("plunder"));
         scenario.AdvanceTo(18);
-        ada.WaitFor(() => ada.CanTap("plunder") && Said(ada, "plunder"));
+        ada.WaitFor(() => ada.CanTap("plunder") && ada.HasRead("plunder"));
         OpenPopup(ada, "Team 1").Picture("popup");
         ada.TapInRow("Team 1", "details");
         ada.WaitForText("Little Paws");
@@ -41,7 +41,7 @@ public sealed class PlunderScenarios : IDisposable
         Assert.Equal("1", Board(ada, KQ_GamePanelCtrl.KQ_PlunderLabel.guild_plunder_rank));
         ada.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.none;
         scenario.Advance(TimeSpan.FromSeconds(60));
-        ada.WaitFor(() => CoreOf(ada) is { a_fHPpercentage: 100 } && Said(ada, "The core of Team 1 stands again."));
+        ada.WaitFor(() => CoreOf(ada) is { a_fHPpercentage: 100 } && ada.HasRead("The core of Team 1 stands again."));
         ada.Back();
         ada.WaitForText("My battle points");
         ada.Picture("pause");
@@ -93,7 +93,7 @@ public sealed class PlunderScenarios : IDisposable
 
         scenario.Advance(TimeSpan.FromSeconds(330));
         scenario.Service.Rooms.Drop(ada.Account.a_lSerialNO, GROUP_TYPE.CHAT_CHANNEL);
-        Wait(ada, () => ada.Stage.a_fDR == 2 && Said(ada, "Our core still stands"));
+        Wait(ada, () => ada.Stage.a_fDR == 2 && ada.HasRead("Our core still stands"));
         ada.Picture("frenzy");
 
         scenario.InService(service => PlunderFighters.AddToPurse(service.Db, ada.Account.a_lSerialNO, 5));
@@ -101,7 +101,7 @@ public sealed class PlunderScenarios : IDisposable
         ada.WaitForText("The plunder is over.");
         ada.Picture("settled");
         ada.RunTo("ui_castle_town01").SettleInTown();
-        Assert.True(Said(ada, "in the Master league") && ada.Ask(() => KQ_MailMGR.a_inst.a_bNewMail));
+        Assert.True(ada.HasRead("in the Master league") && ada.Ask(() => KQ_MailMGR.a_inst.a_bNewMail));
         Assert.False(ada.CanTap("plunder"));
 
         ada.TapSideButton("territory");
@@ -127,7 +127,7 @@ public sealed class PlunderScenarios : IDisposable
         var (ada, bo) = (Member("Ada", "Iron Crown"), Member("Bo", "Stormwatch"));
         scenario.AdvanceTo(18);
         Enters(ada, () => OpenPopup(ada, "Stormwatch").TapInRow("Stormwatch", "attack"));
-        bo.WaitFor(() => Said(bo, "Iron Crown is attacking us!") && bo.Seek("call") != null);
+        bo.WaitFor(() => bo.HasRead("Iron Crown is attacking us!") && bo.Seek("call") != null);
         OpenPopup(bo, "1 attacking, 0 defending").Picture("under_attack");
         Enters(bo, () => bo.TapInRow("Stormwatch", "defend"));
         bo.WaitFor(() => bo.Stage.FindCHAR(ada.Account.a_lSerialNO) != null && CoreOf(bo) != null);
@@ -255,9 +255,6 @@ public sealed class PlunderScenarios : IDisposable
     }
 
     private static KQ_UnitBase? CoreOf(Player viewer) => viewer.Stage.FindUnit<KQ_UnitBase>(Core).OrNone();
-
-    private static bool Said(Player player, string words) =>
-        player.Ask(() => KQ_ChattingMGR.a_inst.a_vChatLog.Any(line => ColourTags.Strip(line.a_strMSG).Contains(words)));
 
     private static string Board(Player player, KQ_GamePanelCtrl.KQ_PlunderLabel label) =>
         player.Stage.a_vGamePanel!.GetPlunderLabel(label)!.Text;

@@ -70,7 +70,7 @@ public sealed class TerritoryScenarios
         int guild = ada.Account.a_vGuildPersonalInfo.a_iGuildNo;
         scenario.InService(service => WarStandings.CountBattle(service, guild, ada.Account.a_lSerialNO, 1, 9000));
         scenario.Advance(TimeSpan.FromDays(6));
-        ada.WaitFor(() => Said(ada, "Your guild now holds Field of Valour") && Said(ada, "200 fame"));
+        ada.WaitFor(() => ada.HasRead("Your guild now holds Field of Valour") && ada.HasRead("200 fame"));
         ada.WaitFor(() => KQ_GuildTerritoryMapData.Find(1)!.Holder?.a_iGuildNo == guild);
         Assert.Equal(keys, ada.Account.GetResources(KQ_ResourceType.Territory_key));
         Assert.Equal(15, ada.Idle().Account.a_vGuildPersonalInfo.a_fBounsReinforceValue);
@@ -133,7 +133,7 @@ public sealed class TerritoryScenarios
         ada.RunTo("stage_keep_2").Fight(() => ada.Stage.a_iTerritoryStage == 1).Pass(3);
         ada.Picture("snow");
         scenario.AdvanceTo(18);
-        ada.WaitFor(() => Said(ada, "The plunder has begun"));
+        ada.WaitFor(() => ada.HasRead("The plunder has begun"));
         ada.Stage.a_vMainChar!.Start(ada.Stage.a_vMainChar.OnDIE());
         ada.WaitFor(() => ada.Stage.a_vResultUI.Exists());
         ada.Pass(2);
@@ -262,7 +262,4 @@ public sealed class TerritoryScenarios
         player.RunTo(Hall).WaitForText("Snows of Valour");
         return player.Idle();
     }
-
-    private static bool Said(Player player, string part) =>
-        player.Ask(() => KQ_ChattingMGR.a_inst.a_vChatLog.Any(line => ColourTags.Strip(line.a_strMSG).Contains(part)));
 }

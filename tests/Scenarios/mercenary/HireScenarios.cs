@@ -34,13 +34,13 @@ public sealed class HireScenarios : IDisposable
 
         scenario.Advance(TimeSpan.FromMinutes(1));
         bo.WaitFor(() => Boss(ada) != null && Boss(bo) != null, 2000);
-        Strike(bo, Boss(bo)!, 1);
-        Strike(bo, Boss(bo)!, Boss(bo)!.a_iMaxHP / 2);
+        bo.Strike(Boss(bo)!, 1);
+        bo.Strike(Boss(bo)!, Boss(bo)!.a_iMaxHP / 2);
         ada.WaitForText("Command points 3");
         ada.Picture("trial_host");
         bo.Picture("trial_mercenary");
         scenario.Rig(() => Chance.Range(0, 2) + Chance.Range(0, 5) >= 0 && Chance.Range(0, 10) == 0);
-        Strike(ada, Boss(ada)!, Boss(ada)!.a_iHP);
+        ada.Strike(Boss(ada)!, Boss(ada)!.a_iHP);
         ada.WaitFor(() => ada.Seek("popup_jackpot_ui") != null);
         ada.Picture("jackpot");
         ada.Pass(1.7f);
@@ -101,7 +101,7 @@ public sealed class HireScenarios : IDisposable
         ada.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.use_active;
         ada.Fight(() => ada.Stage.a_iMercenaryPoint >= 6).Picture("raid_host", 0.1f);
         var fallen = cy.Stage.a_vMainChar!;
-        Strike(cy, fallen, fallen.a_iMaxHP * 2);
+        cy.Strike(fallen, fallen.a_iMaxHP * 2);
         cy.WaitFor(() => fallen.IsDie() && cy.Stage.a_vResultUI.Exists());
         cy.Pass(0.5f);
         cy.Press(Key.Enter);
@@ -145,7 +145,7 @@ public sealed class HireScenarios : IDisposable
         ada.WaitAndTap("usesSkills");
         ada.WaitFor(() => ada.Seek("usesBasic") != null);
 
-        Strike(bo, hero, hero.a_iMaxHP * 2);
+        bo.Strike(hero, hero.a_iMaxHP * 2);
         bo.WaitFor(() => hero.IsDie() && bo.Stage.a_vResultUI.Exists());
         bo.Picture("fallen");
         bo.Press(Key.Enter);
@@ -158,7 +158,7 @@ public sealed class HireScenarios : IDisposable
 
         scenario.Advance(TimeSpan.FromMinutes(1));
         bo.WaitFor(() => Boss(ada) != null && Boss(bo) != null, 2000);
-        Strike(bo, Boss(bo)!, 1);
+        bo.Strike(Boss(bo)!, 1);
         ada.WaitForText("Command points 3");
         scenario.Service.Restart();
         bo.WaitFor(() => !bo.IsOnline(GROUP_TYPE.GAME_ROOM));
@@ -166,7 +166,7 @@ public sealed class HireScenarios : IDisposable
         AssertServes();
 
         // Nobody pays for this revival, so he goes home with what he has.
-        Strike(bo, hero, hero.a_iMaxHP * 2);
+        bo.Strike(hero, hero.a_iMaxHP * 2);
         bo.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_SquareUI, 3000, Player.FightFrame);
         AssertPoints(bo.SettleInTown(), 5, 0);
         Assert.Equal(1, KQ_ResMGR.a_inst.a_dicMercenaryLOG[KQ_StageType.mercenary]);
@@ -212,9 +212,6 @@ public sealed class HireScenarios : IDisposable
 
     private static KQ_UnitBase? Boss(Player viewer) =>
         viewer.Stage.FindUnit<KQ_UnitBase>(TrialBoss).OrNone() is { } boss && !boss.IsDie() ? boss : null;
-
-    private static void Strike(Player player, KQ_UnitBase target, int damage) =>
-        target.SendCS_DEFEND_REQ(KQ_DefendAction.Damage, (byte)KQ_UnitType.Char, IdOf(player), damage, 1, null, null, 0, false);
 
     private static void Invite(Player host, Player mercenary)
     {

@@ -27,6 +27,13 @@ public partial class Player
         return Watch(until, seconds);
     }
 
+    /// <summary>Reports a hit of this player's hero, as a blow that lands would. Without a number it takes a whole life.</summary>
+    public void Strike(KQ_UnitBase target, int? damage = null)
+    {
+        long id = Account.a_lSerialNO;
+        target.SendCS_DEFEND_REQ(KQ_DefendAction.Damage, (byte)KQ_UnitType.Char, id, damage ?? target.a_iMaxHP, 1, null, null, 0, false);
+    }
+
     /// <summary>Sends the result from the open window, and returns in the scene after it.</summary>
     public Player LeaveStage()
     {

@@ -13,8 +13,8 @@ public sealed class PlayerListScenarios : SharedStage
         ada.Picture("alone");
         Enter(bo);
         Enter(cy);
-        Strike(bo, Monster(bo, Boss)!, Monster(bo, Boss)!.a_iMaxHP / 4 + 1);
-        Strike(bo, bo.Stage.a_vMainChar!, bo.Stage.a_vMainChar!.a_iMaxHP / 2);
+        bo.Strike(Monster(bo, Boss)!, Monster(bo, Boss)!.a_iMaxHP / 4 + 1);
+        bo.Strike(bo.Stage.a_vMainChar!, bo.Stage.a_vMainChar!.a_iMaxHP / 2);
 
         Array.ForEach(["3 / 15", "Lv. 31", "Lv. 32", "25%"], text => ada.WaitForText(text));
         ada.WaitFor(() => allies.a_vITEMs[0].m_vSprites![1]!.Fill is > 0 and < 0.55f);
@@ -64,8 +64,8 @@ public sealed class PlayerListScenarios : SharedStage
         SkipToBoss(Enter(ada));
         Enter(bo).WaitFor(() => Sees(ada, bo).Exists());
         var panel = ada.Stage.a_vGamePanel!;
-        Strike(bo, Monster(bo, Boss)!, panel.a_iRaidBossHP / 100 * 40);
-        Strike(bo, bo.Stage.a_vMainChar!, bo.Stage.a_vMainChar!.a_iMaxHP / 2);
+        bo.Strike(Monster(bo, Boss)!, panel.a_iRaidBossHP / 100 * 40);
+        bo.Strike(bo.Stage.a_vMainChar!, bo.Stage.a_vMainChar!.a_iMaxHP / 2);
         ada.WaitForText("(40%)");
         Assert.Equal([0, 0.4f, 0], panel.a_fRaidContribution);
 
@@ -77,7 +77,7 @@ public sealed class PlayerListScenarios : SharedStage
         Assert.Equal([true, false, false, false], panel.m_vBotInfo!.Select(slot => slot!.Active));
         Assert.True(Sees(ada, bo)!.a_fHPpercentage < 90 && panel.m_vBotHP![0]!.Owner.Active);
         AssertAgree(ada, bo);
-        Strike(bo, Monster(bo, Boss)!, panel.a_iRaidBossHP / 100);
+        bo.Strike(Monster(bo, Boss)!, panel.a_iRaidBossHP / 100);
         ada.WaitForText("(41%)");
         panel.ResetRealTimeRaidGauge(5002)!.Fill = 0.4f;
         ada.Picture("raid");

@@ -48,8 +48,8 @@ public sealed class SharedFightScenarios : SharedStage
         long adaId = IdOf(ada);
         SkipToBoss(Enter(ada));
         var boss = Monster(ada, Boss)!;
-        Strike(ada, ada.Stage.a_vMainChar!, 1234);
-        Strike(ada, boss, boss.a_iMaxHP / 2);
+        ada.Strike(ada.Stage.a_vMainChar!, 1234);
+        ada.Strike(boss, boss.a_iMaxHP / 2);
         ada.WaitFor(() => boss.a_iHP < boss.a_iMaxHP);
 
         Enter(cy).WaitFor(() => Monster(cy, Boss)?.a_dicMonSpawnDamage?.ContainsKey(adaId) == true);
@@ -79,7 +79,7 @@ public sealed class SharedFightScenarios : SharedStage
         var ada = Enter(Hero("Ada"));
         ada.WaitFor(() => Monsters(ada).Count == 5);
         Scenario.Switches.Delay = TimeSpan.FromMilliseconds(200);
-        Monsters(ada).ForEach(unit => Strike(ada, unit, unit.a_iHP));
+        Monsters(ada).ForEach(unit => ada.Strike(unit, unit.a_iHP));
         ada.Pass((float)seconds + 0.05f);
         Scenario.Service.Rooms.Drop(type: GROUP_TYPE.GAME_ROOM);
         ada.WaitFor(() => !ada.IsOnline(GROUP_TYPE.GAME_ROOM));
@@ -95,7 +95,7 @@ public sealed class SharedFightScenarios : SharedStage
     {
         var ada = Enter(Hero("Ada"));
         ada.WaitFor(() => Monsters(ada).Count == 5);
-        Monsters(ada).ForEach(unit => Strike(ada, unit, unit.a_iHP));
+        Monsters(ada).ForEach(unit => ada.Strike(unit, unit.a_iHP));
         ada.Step();
         Scenario.Switches.Delay = TimeSpan.FromSeconds(20);
         ada.WaitFor(() => ada.Stage.a_dicUNIT.Values.All(unit => unit.a_vSpawnData == null));
@@ -111,7 +111,7 @@ public sealed class SharedFightScenarios : SharedStage
         Enter(ada);
         Enter(bo).WaitFor(() => Monsters(bo).Count == 5 && Sees(ada, bo).Exists());
         Scenario.Switches.Delay = TimeSpan.FromMilliseconds(200);
-        Monsters(ada).ForEach(unit => Strike(ada, unit, unit.a_iHP));
+        Monsters(ada).ForEach(unit => ada.Strike(unit, unit.a_iHP));
         bo.WaitFor(() => Monsters(bo).Count == 0);
         bo.Step(3);
         Scenario.Service.Rooms.Drop(IdOf(bo), GROUP_TYPE.GAME_ROOM);
@@ -182,8 +182,8 @@ public sealed class SharedFightScenarios : SharedStage
         Enter(bo).WaitFor(() => Monsters(bo).Count == 5 && Sees(ada, bo).Exists());
         Scenario.Service.Rooms.Drop(IdOf(bo), GROUP_TYPE.GAME_ROOM);
         ada.WaitFor(() => !Sees(ada, bo).Exists());
-        Strike(ada, Monsters(ada)[0], 77);
-        Strike(ada, Monsters(ada)[1], Monsters(ada)[1].a_iHP);
+        ada.Strike(Monsters(ada)[0], 77);
+        ada.Strike(Monsters(ada)[1], Monsters(ada)[1].a_iHP);
 
         ada.WaitFor(() => Sees(ada, bo).Exists());
         AssertAgree(ada, bo);
@@ -225,14 +225,14 @@ public sealed class SharedFightScenarios : SharedStage
         Enter(bo).WaitFor(() => Sees(bo, ada).Exists() && Monsters(bo).Count == 5);
         var (hero, shown) = (ada.Stage.a_vMainChar!, Sees(bo, ada)!);
 
-        Strike(ada, hero, hero.a_iMaxHP / 2);
+        ada.Strike(hero, hero.a_iMaxHP / 2);
         ada.WaitFor(() => shown.a_fHPpercentage <= 50);
         ada.Press(Key.Q);
         ada.WaitFor(() => shown.a_fHPpercentage > 55 && ada.Account.a_iHPPotion < potions);
         long id = IdOf(ada);
         Assert.Equal(ada.Account.a_iHPPotion, Scenario.InService(service => new Ledger(service, id, "").Amount(KQ_ResourceType.hp_potion)));
 
-        Strike(ada, hero, hero.a_iMaxHP);
+        ada.Strike(hero, hero.a_iMaxHP);
         ada.WaitFor(() => shown.IsDead() && ada.Stage.a_vResultUI.Exists());
         ada.Picture("fallen");
         ada.Stage.a_vResultUI!.OnRevival();

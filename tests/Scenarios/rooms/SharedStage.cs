@@ -38,17 +38,10 @@ public abstract class SharedStage : IDisposable
         Assert.Single(players.Select(World).Distinct());
     }
 
-    /// <summary>Asks the room for a hit of the player's hero, as his weapon would.</summary>
-    protected static void Strike(Player player, KQ_UnitBase target, int damage)
-    {
-        long id = IdOf(player);
-        target.SendCS_DEFEND_REQ(KQ_DefendAction.Damage, (byte)KQ_UnitType.Char, id, damage, 1, null, null, 0, false);
-    }
-
     protected static void SkipToBoss(Player player) => player.WaitFor(
         () =>
         {
-            Monsters(player).FindAll(unit => unit.a_iID != Boss).ForEach(unit => Strike(player, unit, unit.a_iHP));
+            Monsters(player).FindAll(unit => unit.a_iID != Boss).ForEach(unit => player.Strike(unit, unit.a_iHP));
             return Monster(player, Boss).Exists();
         },
         2000, Player.FightFrame);

@@ -56,7 +56,7 @@ public class FightTests : RunningService
         Assert.Equal(drops, Claim(ada));
         new CS_TAKEITEM_REQ { btStageType = (byte)KQ_StageType.subjugate }.Send(ada);
         ada.Next<CS_TAKEITEM_ACK>();
-        Assert.Equal(30, OnRules(() => new Ledger(Service, adaPlayer.Account, "").Amount(KQ_ResourceType.ancient_token)));
+        Assert.Equal(30, AmountOf(adaPlayer.Account, KQ_ResourceType.ancient_token));
         Assert.Equal(drops, Claim(Enter(adaPlayer, returns: true)));
         Assert.Empty(Claim(Enter(adaPlayer)));
     }

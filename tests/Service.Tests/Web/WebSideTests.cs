@@ -86,7 +86,7 @@ public class WebSideTests : RunningService
     {
         var (ada, hero) = LogInVeteran("Ada", 1);
         int Save(long gold) => BarePlayer.ResultOf(ada.Call(KQ_API.kq_save_stageresource_result, 1, ada.Account, hero, 0, gold, 0));
-        long held = OnRules(() => new Ledger(Service, ada.Account, "test").Amount(Game.KQ_ResourceType.gold));
+        long held = AmountOf(ada.Account, Game.KQ_ResourceType.gold);
         Assert.Equal((0, -1), (Save(held), Save(-1)));
         OnRules(() => new Ledger(Service, ada.Account, "test").Pay(Game.KQ_ResourceType.gold, 1));
         Assert.Equal(-1, Save(held));

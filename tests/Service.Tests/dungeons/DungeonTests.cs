@@ -12,7 +12,6 @@ public sealed class DungeonTests : RunningService
 
     private readonly BarePlayer player;
     private readonly long hero;
-    private long stamp;
 
     public DungeonTests() => (player, hero) = LogInVeteran("Ada", 20);
 
@@ -41,7 +40,7 @@ public sealed class DungeonTests : RunningService
     [Fact]
     public void A_run_pays_what_its_start_has_shown_once_and_only_for_a_success()
     {
-        Assert.Equal(-1, ResultOf(Change(kq_bot_rivival, "01", player.Name, player.Account, 0L)));
+        Assert.Equal(-1, ResultOf(player.Change(kq_bot_rivival, "01", player.Name, player.Account, 0L)));
         Start(Raid, 103100);
         Assert.Empty(Finish(Raid, success: 0).Rows("table3"));
         var shown = Assert.Single(Start(Raid, 103100).Rows("table2"));
@@ -156,15 +155,9 @@ public sealed class DungeonTests : RunningService
 
     private string Holdings() => OnRules(() => string.Join(' ', Books().AllResources.Select(row => row.Node)));
 
-    private JsonNode Change(KQ_API call, params object?[] values)
-    {
-        player.Call(kq_begin_update, "01", player.Name, player.Account, ++stamp, 0);
-        return player.Call(call, values);
-    }
-
     private JsonNode Start(int stage, int rate, int tutorial = 0) =>
-        Change(kq_pve_stage_start, "01", player.Name, player.Account, hero, stage, 0, rate, tutorial);
+        player.Change(kq_pve_stage_start, "01", player.Name, player.Account, hero, stage, 0, rate, tutorial);
 
     private JsonNode Finish(int stage, int success = 1) =>
-        Change(kq_pve_stage_result, "01", player.Name, player.Account, hero, stage, success, 0, 0L);
+        player.Change(kq_pve_stage_result, "01", player.Name, player.Account, hero, stage, success, 0, 0L);
 }

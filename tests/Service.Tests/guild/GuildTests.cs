@@ -11,7 +11,6 @@ public class GuildTests(ITestOutputHelper output) : RunningService
 {
     private const int Free = 0, OnRequest = 1, ByInvitation = 2;
 
-    private readonly Dictionary<BarePlayer, int> updates = [];
 
     [Fact]
     public void Founding_checks_name_stage_tables_and_the_price_of_the_table()
@@ -260,7 +259,6 @@ public class GuildTests(ITestOutputHelper output) : RunningService
     private BarePlayer Veteran(string name, int level = 20)
     {
         var player = LogInVeteran(name, level).Player;
-        updates[player] = 0;
         return player;
     }
 
@@ -271,13 +269,9 @@ public class GuildTests(ITestOutputHelper output) : RunningService
         return player;
     }
 
-    private long GoldOf(BarePlayer player) => OnRules(() => new Ledger(Service, player.Account, "test").Amount(KQ_ResourceType.gold));
+    private long GoldOf(BarePlayer player) => AmountOf(player.Account, KQ_ResourceType.gold);
 
-    private int Update(BarePlayer who, KQ_API call, params object[] values)
-    {
-        who.Call(KQ_API.kq_begin_update, 1, who.Name, who.Account, ++updates[who], 0);
-        return BarePlayer.ResultOf(who.Call(call, values));
-    }
+    private static int Update(BarePlayer who, KQ_API call, params object[] values) => BarePlayer.ResultOf(who.Change(call, values));
 
     private int Found(BarePlayer who, string name, int type = Free, int level = 0, int symbol = 0) =>
         Update(who, KQ_API.kq_guild_create, 1, who.Account, 1, Uri.EscapeDataString(name), 1, symbol, 0, type, level, "");

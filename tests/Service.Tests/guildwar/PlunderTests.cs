@@ -196,11 +196,8 @@ public class PlunderTests : RunningService
         new CS_DEFEND_REQ { m_btAction = action, m_btTargetTYPE = Character, m_lTargetID = room.Login.lUserID, m_iDamage = 1000 }
             .Send(room);
 
-    private static int Change(Warrior who, KQ_API call, params object[] values)
-    {
-        who.Player.Call(kq_begin_update, 1, who.Player.Name, who.Id, ++who.Updates, 0);
-        return BarePlayer.ResultOf(who.Player.Call(call, ["01", .. values]));
-    }
+    private static int Change(Warrior who, KQ_API call, params object[] values) =>
+        BarePlayer.ResultOf(who.Player.Change(call, ["01", .. values]));
 
     private static int Exchange(Warrior who) => Change(who, kq_plunderpoint_exchange, who.Id);
 
@@ -237,9 +234,7 @@ public class PlunderTests : RunningService
         return new(player, hero, number, player.Enter(login => (login.eType, login.nGroupID) = (GROUP_TYPE.CHAT_GUILD, number)));
     }
 
-    private void AdvanceTo(int hour, int minute = 0) => Service.Advance(new TimeOnly(hour, minute) - TimeOnly.FromDateTime(Service.Now));
-
-    private long Held(Warrior who, KQ_ResourceType type) => OnRules(() => new Ledger(Service, who.Id, "").Amount(type));
+    private long Held(Warrior who, KQ_ResourceType type) => AmountOf(who.Id, type);
 
     private long Halcons(Warrior who) => Enumerable.Range(0, (int)KQ_ElementType.Count).Sum(element => Held(who, fire_halcon + element));
 
@@ -252,8 +247,6 @@ public class PlunderTests : RunningService
     private sealed record Warrior(BarePlayer Player, long Hero, int Guild, BareSession Chat)
     {
         public long Id => Player.Account;
-
-        public int Updates { get; set; }
     }
 }
 

@@ -11,7 +11,6 @@ public class TerritoryTests(ITestOutputHelper output) : RunningService(new() { T
     private const int FirstStage = 7000001;
 
     private readonly Dictionary<BarePlayer, long> heroes = [];
-    private int updates;
 
     [Fact]
     public void A_battle_needs_a_member_distinct_mates_its_price_and_the_hours_of_the_territories()
@@ -178,11 +177,8 @@ public class TerritoryTests(ITestOutputHelper output) : RunningService(new() { T
 
     private long Amount(BarePlayer who, KQ_ResourceType type) => OnRules(() => LedgerOf(who).Amount(type));
 
-    private JsonNode Update(BarePlayer who, KQ_API call, params object[] values)
-    {
-        who.Call(KQ_API.kq_begin_update, 1, who.Name, who.Account, ++updates, 0);
-        return who.Call(call, [1, who.Name, who.Account, heroes[who], .. values]);
-    }
+    private JsonNode Update(BarePlayer who, KQ_API call, params object[] values) =>
+        who.Change(call, [1, who.Name, who.Account, heroes[who], .. values]);
 
     private JsonNode Join(BarePlayer who, int stage = FirstStage, bool withOdin = false, BarePlayer[]? mates = null) => Update(
         who, KQ_API.kq_guild_territory_join,

@@ -13,7 +13,6 @@ public sealed class MercenaryTests : RunningService
 
     private readonly BarePlayer ada, bo;
     private readonly long adaHero, boHero;
-    private long stamp;
 
     public MercenaryTests() => ((ada, adaHero), (bo, boHero)) = (LogInVeteran("Ada", 20), LogInVeteran("Bo", 20, slot: 2));
 
@@ -143,9 +142,5 @@ public sealed class MercenaryTests : RunningService
         return session.Next<CS_MERCENARY_ACK>().btType;
     }
 
-    private JsonNode Change(BarePlayer player, KQ_API call, params object?[] values)
-    {
-        player.Call(kq_begin_update, "01", player.Name, player.Account, ++stamp, 0);
-        return player.Call(call, ["01", .. values]);
-    }
+    private static JsonNode Change(BarePlayer player, KQ_API call, params object?[] values) => player.Change(call, ["01", .. values]);
 }

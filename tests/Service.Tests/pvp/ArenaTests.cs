@@ -161,7 +161,7 @@ public class ArenaTests : RunningService
 
     private static int Read(JsonNode reply, string key, int table = 0) => KQ_JSONCtrl.GetINT(reply[$"table{table}"]![0], key, int.MinValue);
 
-    private long Held(Entrant who, KQ_ResourceType type) => OnRules(() => new Ledger(Service, who.Player.Account, "test").Amount(type));
+    private long Held(Entrant who, KQ_ResourceType type) => AmountOf(who.Player.Account, type);
 
     private Entrant Enter(string name, int level = 30)
     {

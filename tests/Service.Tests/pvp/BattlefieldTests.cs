@@ -159,6 +159,4 @@ public class BattlefieldTests() : RunningService(new ServiceSetup { Timetable = 
     }
 
     private BareSession Play(string name) => Enter(LogInVeteran(name, 23).Player);
-
-    private void AdvanceTo(int hour, int minute) => Service.Advance(new TimeOnly(hour, minute) - TimeOnly.FromDateTime(Service.Now));
 }

@@ -7,8 +7,6 @@ namespace Orvane.Service.Tests;
 
 public class GoldTests : RunningService
 {
-    private long stamp;
-
     [Fact]
     public void Only_whole_steps_of_ones_own_gold_go_to_somebody_else()
     {
@@ -66,8 +64,7 @@ public class GoldTests : RunningService
 
     private JsonNode Twice(BarePlayer player, KQ_API call, params object?[] values)
     {
-        player.Call(KQ_API.kq_begin_update, 1, player.Name, player.Account, ++stamp, 0);
-        player.Call(call, values);
+        player.Change(call, values);
         return player.Call(call, values);
     }
 }

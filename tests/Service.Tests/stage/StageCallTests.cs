@@ -15,7 +15,6 @@ public sealed class StageCallTests : RunningService
 
     private BarePlayer player;
     private long hero;
-    private long stamp;
 
     // The first three stages are cleared, with three stars.
     public StageCallTests() => (player, hero) = LogInVeteran("Ada", 4);
@@ -144,7 +143,7 @@ public sealed class StageCallTests : RunningService
         Assert.Equal([0, -18], new[] { Revive(Boss), Revive(Boss) }.Select(ResultOf));
         Assert.Single(Revive(Intro).Rows("table1"));
 
-        JsonNode Revive(int stage) => Change(kq_character_revival, "01", player.Name, player.Account, stage);
+        JsonNode Revive(int stage) => player.Change(kq_character_revival, "01", player.Name, player.Account, stage);
     }
 
     [Fact]
@@ -187,7 +186,7 @@ public sealed class StageCallTests : RunningService
 
         (long Gold, long Experience) Claim()
         {
-            Change(kq_save_stageresource_result, "01", player.Account, hero, long.MaxValue, Amount(gold) + 1_000_000, 0);
+            player.Change(kq_save_stageresource_result, "01", player.Account, hero, long.MaxValue, Amount(gold) + 1_000_000, 0);
             return (Amount(gold), Experience);
         }
     }
@@ -212,7 +211,7 @@ public sealed class StageCallTests : RunningService
 
         // What the field's own save has paid is not paid by a request that was still on its way.
         Start(Cleared);
-        Change(kq_save_stageresource_result, "01", player.Account, hero, Experience, held + 700, 0);
+        player.Change(kq_save_stageresource_result, "01", player.Account, hero, Experience, held + 700, 0);
         Assert.Equal((0, held + 700), (Save(6, 300, 1).nResult, Amount(gold)));
 
         static long Gold(CS_SAVESTAGERESOURCE_ACK answer) => answer.nResult == 0 ? answer.lGold : -1;
@@ -236,7 +235,7 @@ public sealed class StageCallTests : RunningService
 
     private KQ_StageData Row(int stage) => OnRules(() => StageRun.RowOf(stage)!);
 
-    private long Amount(KQ_ResourceType type) => OnRules(() => new Ledger(Service, player.Account, "test").Amount(type));
+    private long Amount(KQ_ResourceType type) => AmountOf(player.Account, type);
 
     private void Hold(KQ_ResourceType type, long amount) => OnRules(() =>
     {
@@ -248,17 +247,11 @@ public sealed class StageCallTests : RunningService
     private KQ_GearItem Rolled(int stage, KQ_ItemGradeType grade = KQ_ItemGradeType.normal) =>
         OnRules(() => Items.Make(StageRun.RowOf(stage)!.a_vDropGroup!.PickITEM(Hero.Any(Service, hero)!.Record.a_vClassData)!, grade));
 
-    private JsonNode Change(KQ_API call, params object?[] values)
-    {
-        player.Call(kq_begin_update, "01", player.Name, player.Account, ++stamp, 0);
-        return player.Call(call, values);
-    }
-
     private JsonNode Start(int stage, int sweeps = 0, int cost = 0, int boosts = 0) =>
-        Change(kq_stage_start, "01", player.Name, player.Account, hero, stage, boosts, boosts, 0, sweeps, 0, cost, 0, 0);
+        player.Change(kq_stage_start, "01", player.Name, player.Account, hero, stage, boosts, boosts, 0, sweeps, 0, cost, 0, 0);
 
     private JsonNode Finish(int stage, long won, long experience, int success = 1, int second = 20, int runs = 1, int potions = 0) =>
-        Change(
+        player.Change(
             kq_stage_result, "01", player.Name, player.Account, hero, stage, success, second, won, experience, 2f, 1.5f, 1f, runs, 0,
             potions, 0L);
 
@@ -271,6 +264,6 @@ public sealed class StageCallTests : RunningService
                 KQ_JSONCtrl.SetString(row, $"v{3 + place}", value);
             return row;
         }));
-        Assert.Equal(0, ResultOf(Change(kq_stage_result_item, "01", Uri.EscapeDataString(rows.ToString()))));
+        Assert.Equal(0, ResultOf(player.Change(kq_stage_result_item, "01", Uri.EscapeDataString(rows.ToString()))));
     }
 }

@@ -39,9 +39,7 @@ public abstract class AncientFeeding : KQ_SimpleComp
         KQ_AncientForceUI.Current?.OnResourceRegist();
     }
 
-    protected void AskToFeed() => Screen?.MessageBox(
-        KQ_MBType.TwoButton, GetMessage(), [m_strOkKEY, "text_key_ui_cancel"],
-        [[CreateEventDelegate(this, nameof(OnSaveAncientResources))]]);
+    protected void AskToFeed() => Screen?.AskToConfirm(GetMessage(), CreateEventDelegate(this, nameof(OnSaveAncientResources)));
 
     private string GetMessage()
     {
@@ -71,9 +69,8 @@ public class KQ_AncientForecResourceSliderCtrl : AncientFeeding
             Screen?.MessageBox(KQ_MBType.OneButton, Localization.Get("text_key_ui_none_resource_regist"), null, bTimer: true);
         else if (LacksGold)
         {
-            Screen?.MessageBox(
-                KQ_MBType.TwoButton, Localization.Get("text_key_ui_not_enough_gold"), [m_strOkKEY, "text_key_ui_cancel"],
-                [[CreateEventDelegate(this, nameof(OnOpenShopPackage), vBanner)]]);
+            Screen?.AskToConfirm(
+                Localization.Get("text_key_ui_not_enough_gold"), CreateEventDelegate(this, nameof(OnOpenShopPackage), vBanner));
         }
         else
             AskToFeed();
@@ -88,7 +85,7 @@ public class KQ_AncientMaterialStorageCtrl : AncientFeeding
         if (Total == 0)
             Screen?.DestroyUI(Owner);
         else if (LacksGold)
-            Screen?.MessageBox(KQ_MBType.OneButton, Localization.Get("text_key_ui_gold_shortage"), [m_strOkKEY]);
+            Screen?.Tell(Localization.Get("text_key_ui_gold_shortage"));
         else
             AskToFeed();
     }

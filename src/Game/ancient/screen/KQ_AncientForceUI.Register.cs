@@ -110,8 +110,8 @@ public partial class KQ_AncientForceUI
     private void AncientMessageBox(string strText, string? strOperation = null)
     {
         if (strOperation == null)
-            MessageBox(KQ_MBType.OneButton, strText, [m_strOkKEY]);
+            Tell(strText);
         else
-            MessageBox(KQ_MBType.TwoButton, strText, [m_strOkKEY, "text_key_ui_cancel"], [[CreateEventDelegate(this, strOperation)]]);
+            AskToConfirm(strText, CreateEventDelegate(this, strOperation));
     }
 }

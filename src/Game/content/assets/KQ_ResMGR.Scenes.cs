@@ -149,8 +149,7 @@ public partial class KQ_ResMGR
         var wasAskedFor = Scenes.Current != LoginScene;
         yield return LoadLevel(CharacterScene, "", "", default, default);
         if (wasAskedFor && Scenes.Current == CharacterScene)
-            KQ_UIBase.a_vCurrentUI.OrNone()?.MessageBox(
-                KQ_MBType.OneButton, Localization.Get("text_key_error_scene_missing"), ["text_key_ui_ok"]);
+            Screen?.Tell(Localization.Get("text_key_error_scene_missing"));
     }
 
     private IEnumerator ShowLoadingScene(string named)

@@ -98,7 +98,7 @@ public partial class KQ_LoginUI
         // The list does not take a closed server's address, so the login would go to whichever was set before.
         if (m_dicServerItems.GetValueOrDefault(ChosenID) is { IsClosed: true })
         {
-            MessageBox(KQ_MBType.OneButton, Localization.Get("text_key_ui_server_closed_choose"), ["text_key_ui_ok"], null, false);
+            Tell(Localization.Get("text_key_ui_server_closed_choose"));
             EnableList(true);
             return;
         }

@@ -90,7 +90,7 @@ public class KQ_SettingBase : KQ_Component
         var bOn = m_vGeneralCheckup.UseCacheChange();
         var bStored = Directory.Exists(KQ_ResMGR.a_strWebCachePath);
         if (bOn && !bStored && m_vGeneralCheckup.m_bUseCacheWarning)
-            KQ_UIBase.a_vCurrentUI.OrNone()?.MessageBox(KQ_MBType.OneButton, Localization.Get(CacheOnKey), [m_strOkKEY]);
+            Screen?.Tell(Localization.Get(CacheOnKey));
         else if (!bOn && bStored)
             UseCacheDeleteMessageBox();
 

@@ -56,8 +56,7 @@ public abstract partial class CostumeScreen : KQ_UIBaseEx
         return bEnough;
     }
 
-    public static void Confirm(string strMSG, Callback? onOK) =>
-        a_vCurrentUI.OrNone()?.MessageBox(KQ_MBType.TwoButton, strMSG, [m_strOkKEY, KQ_Constant.m_strCancelBT], [[onOK]]);
+    public static void Confirm(string strMSG, Callback? onOK) => a_vCurrentUI.OrNone()?.AskToConfirm(strMSG, onOK);
 
     public static void Notify(string strKEY) => a_vAccountCtrl.OnCostumeAPIErrorMSG(Localization.Get(strKEY));
 

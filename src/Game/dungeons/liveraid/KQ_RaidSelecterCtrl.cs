@@ -21,7 +21,7 @@ public class KQ_RaidSelecterCtrl : KQ_SimpleComp
         if (vHero?.a_iLevel < iLimit)
         {
             KQ_UIBase.a_vCurrentUI.OrNone()
-                ?.MessageBox(KQ_MBType.OneButton, Localization.Format("text_key_realtime_limit_level", iLimit), [m_strOkKEY]);
+                ?.Tell(Localization.Format("text_key_realtime_limit_level", iLimit));
         }
 
         return vHero?.a_iLevel >= iLimit;

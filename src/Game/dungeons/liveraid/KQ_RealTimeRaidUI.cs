@@ -92,8 +92,7 @@ public class KQ_RealTimeRaidUI : KQ_UIBaseMMO
         var strQuestion = m_dicCHARs.Count == 1
             ? Localization.Get("text_key_ui_rtraid_start_ask_01")
             : Localization.Format("text_key_ui_rtraid_start_ask_02", m_dicCHARs.Count);
-        m_vStartQuestion = MessageBox(
-            KQ_MBType.TwoButton, strQuestion, [m_strOkKEY, "text_key_ui_cancel"], [[new Callback(this, nameof(RealTimeRaidStartREQ))]]);
+        m_vStartQuestion = AskToConfirm(strQuestion, new Callback(this, nameof(RealTimeRaidStartREQ)));
     }
 
     public override void RealTimeRaidStartREQ()

@@ -58,7 +58,7 @@ public class KQ_ContentsRewardPopupCtrl : KQ_SimpleComp
     {
         if (bPaid && Account.a_lOdin < m_iCost)
         {
-            Screen?.MessageBox(KQ_MBType.OneButton, Localization.Get("text_key_error_odin_shortage"), [m_strOkKEY]);
+            Screen?.Tell(Localization.Get("text_key_error_odin_shortage"));
             return;
         }
 
@@ -85,6 +85,5 @@ public class KQ_ContentsRewardPopupCtrl : KQ_SimpleComp
 
     private void Show(KQ_GameObj ePart, bool bShown) => m_vGameObj.At((int)ePart).OrNone()?.SetActive(bShown);
 
-    private void Ask(string strText, bool bPaid) => Screen?.MessageBox(
-        KQ_MBType.TwoButton, strText, [m_strOkKEY, "text_key_ui_cancel"], [[new Callback(this, nameof(OnDelegateTakeItem), bPaid)]]);
+    private void Ask(string strText, bool bPaid) => Screen?.AskToConfirm(strText, new Callback(this, nameof(OnDelegateTakeItem), bPaid));
 }

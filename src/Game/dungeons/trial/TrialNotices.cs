@@ -57,7 +57,7 @@ public partial class KQ_NetworkCtrl
         if (vMSG.btResult != 0)
         {
             var strError = Localization.Format("text_key_ui_onestore_iap_command_error_format", vMSG.btResult);
-            vScreen?.MessageBox(KQ_MBType.OneButton, strError, [m_strOkKEY]);
+            vScreen?.Tell(strError);
             return;
         }
 
@@ -70,7 +70,7 @@ public partial class KQ_NetworkCtrl
         }
 
         vAccount.Start(vAccount.DoAPI_LOAD_RESOURCE(null));
-        vScreen?.MessageBox(KQ_MBType.OneButton, Localization.Get("text_key_ui_accept_reward_apply"), [m_strOkKEY]);
+        vScreen?.Tell(Localization.Get("text_key_ui_accept_reward_apply"));
         Sounds.Play("chest_open");
         foreach (var (iType, iCount) in vMSG.lstType.Zip(vMSG.lstCount))
         {

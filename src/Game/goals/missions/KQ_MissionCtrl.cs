@@ -90,7 +90,7 @@ public partial class KQ_MissionCtrl : KQ_SimpleComp
         var eNPC = GetNPCType(Place);
         if (m_vMission?.a_vMissionData.GetCondition(KQ_MissionConditionType.liberate_ancient_item_acquisition) != null
             && Account.GetCharacterDB()?.a_vAncientForce == null)
-            Screen.OrNone()?.MessageBox(KQ_MBType.OneButton, Localization.Get("text_key_mission_not_ancient"), [m_strOkKEY]);
+            Screen?.Tell(Localization.Get("text_key_mission_not_ancient"));
         else if (SceneOf(Place) is { } strScene)
             KQ_ResMGR.a_inst.LoadScene(strScene);
         else if (Screen.OrNone() is KQ_SquareUI vTown)

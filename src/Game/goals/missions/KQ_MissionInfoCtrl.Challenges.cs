@@ -45,8 +45,7 @@ public partial class KQ_MissionInfoCtrl
         ResetFormatKEY(m_vTitle, "text_key_ui_challenge_chapter", iChapter + 1, iDone, m_iCHALLENGE_MISSION_COUNT);
         if (iChapter == m_iCHALLENGE_CHAPTER_MAX - 1 && iDone == vChapter.Count)
         {
-            Screen.OrNone()?.MessageBox(
-                KQ_MBType.OneButton, Localization.Get("text_key_ui_challenge_allcomplete"), [m_strOkKEY], bTimer: true);
+            Screen?.TellBriefly(Localization.Get("text_key_ui_challenge_allcomplete"));
         }
     }
 }

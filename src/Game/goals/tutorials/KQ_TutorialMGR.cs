@@ -37,8 +37,7 @@ public partial class KQ_TutorialMGR : KQ_SimpleMGR
     {
         if (!m_vDenyBackButtonMSG.Exists())
         {
-            m_vDenyBackButtonMSG = KQ_UIBase.a_vCurrentUI.OrNone()?.MessageBox(
-                KQ_MBType.OneButton, Localization.Get(KQ_Constant.m_strCannotCancelTutorialMSG), [m_strOkKEY], bTimer: true);
+            m_vDenyBackButtonMSG = Screen?.TellBriefly(Localization.Get(KQ_Constant.m_strCannotCancelTutorialMSG));
         }
     }
 

@@ -17,7 +17,7 @@ public partial class KQ_GuildInfoPopupCtrl : KQ_SimpleComp
             return;
 
         m_vFacts.Show(vGuild, vGuild.a_iMemberCount);
-        GuildDialogs.Request(GuildDialogs.Account.DoAPI_GUILD_LOAD_MEMBER(
+        GuildDialogs.Request(Account.DoAPI_GUILD_LOAD_MEMBER(
             vGuild.a_iGuildNo, 0, vGuild.a_iGuildHonor, CreateEventDelegate(this, nameof(OnMemberResponse)),
             CreateEventDelegate(this, nameof(OnSkillResponse))));
     }

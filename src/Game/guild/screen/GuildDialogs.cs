@@ -9,8 +9,6 @@ internal static class GuildDialogs
     /// <summary>The status with which a request or invitation has ended in membership.</summary>
     public const int NowAMember = 1;
 
-    public static KQ_AccountCtrl Account => KQ_GlobalChartMGR.a_inst.a_vAccountCtrl;
-
     public static int OwnGuildNo => Account.a_vGuildPersonalInfo.a_iGuildNo;
 
     public static KQ_GuildMemberPositionType OwnPosition => Account.a_vGuildPersonalInfo.a_ePosition;
@@ -18,18 +16,17 @@ internal static class GuildDialogs
     /// <summary>Starts a call on the account, so that it outlives the row or panel that has asked.</summary>
     public static void Request(IEnumerator vCall) => Account.Start(vCall);
 
-    public static void Tell(string strKEY, params object[] vValues) =>
-        KQ_UIBase.a_vCurrentUI.OrNone()?.MessageBox(KQ_MBType.OneButton, Word(strKEY, vValues), ["text_key_ui_ok"]);
+    public static void Tell(string strKEY, params object[] vValues) => KQ_UIBase.a_vCurrentUI.OrNone()?.Tell(Word(strKEY, vValues));
 
     /// <summary>The same in a box that goes by itself.</summary>
     public static void Remark(string strKEY, params object[] vValues) =>
-        KQ_UIBase.a_vCurrentUI.OrNone()?.MessageBox(KQ_MBType.OneButton, Word(strKEY, vValues), ["text_key_ui_ok"], bTimer: true);
+        KQ_UIBase.a_vCurrentUI.OrNone()?.TellBriefly(Word(strKEY, vValues));
 
     public static void Toast(string strKEY, params object[] vValues) =>
         KQ_UIBase.a_vCurrentUI.OrNone()?.SimpleMessageBox(Word(strKEY, vValues));
 
-    public static void Confirm(Callback? onOK, string strKEY, params object[] vValues) => KQ_UIBase.a_vCurrentUI.OrNone()?.MessageBox(
-        KQ_MBType.TwoButton, Word(strKEY, vValues), ["text_key_ui_ok", "text_key_ui_cancel"], [[onOK], []]);
+    public static void Confirm(Callback? onOK, string strKEY, params object[] vValues) => KQ_UIBase.a_vCurrentUI.OrNone()?.AskToConfirm(
+        Word(strKEY, vValues), onOK);
 
     /// <summary>Over the chat channel: a newcomer has no guild session yet.</summary>
     public static void AnnounceEntry(int iGuildNo)

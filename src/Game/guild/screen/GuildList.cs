@@ -52,6 +52,6 @@ public class GuildList : Component
     protected override void OnFrame()
     {
         base.OnFrame();
-        m_vEmpty.Owner.SetActive(Count == 0 && (m_vEmpty.Owner.Active || GuildDialogs.Account.IsSyncAPI()));
+        m_vEmpty.Owner.SetActive(Count == 0 && (m_vEmpty.Owner.Active || Account.IsSyncAPI()));
     }
 }

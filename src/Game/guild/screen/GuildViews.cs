@@ -5,7 +5,7 @@ public class KQ_GuildViewInnerFrameBase : KQ_Component
 {
     protected KQ_GuildBaseView? m_vParentView;
 
-    public static KQ_Guild? a_vGUILD => GuildDialogs.Account.a_vGuild;
+    public static KQ_Guild? a_vGUILD => Account.a_vGuild;
 
     public virtual void ResetInnerFrame(KQ_GuildBaseView? vParentView) => m_vParentView = vParentView;
 
@@ -89,7 +89,7 @@ public class KQ_GuildBaseViewJoinOk : KQ_GuildBaseView
 
     public void ResetGuildExp()
     {
-        var iHonor = GuildDialogs.Account.a_vGuild?.a_iHonor ?? 0;
+        var iHonor = Account.a_vGuild?.a_iHonor ?? 0;
         var vNext = KQ_GuildChartDataMgr.m_vGuildGradeDATA.ElementAtOrDefault(KQ_GuildChartDataMgr.GetGrade(iHonor));
         var fFill = vNext is { a_iHonor: > 0 } ? Math.Clamp((float)iHonor / vNext.a_iHonor, 0, 1) : 1;
         m_vGuildExpGauge.Value = fFill;

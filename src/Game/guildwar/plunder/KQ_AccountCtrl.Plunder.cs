@@ -129,7 +129,7 @@ public partial class KQ_AccountCtrl
             vResult);
 
     private void TellPlunderRefusal(string strKEY) => m_vPlunderRefusal =
-        KQ_UIBase.a_vCurrentUI.OrNone()?.MessageBox(KQ_MBType.OneButton, Localization.Get(strKEY), ["text_key_ui_ok"], bTimer: true);
+        Screen?.TellBriefly(Localization.Get(strKEY));
 
     /// <summary>None for a reply without rows, which counts as failed.</summary>
     private T[]? PlunderRows<T>(JsonNode vReply) where T : IGuildRow, new()

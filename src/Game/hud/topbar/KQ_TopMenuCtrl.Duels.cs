@@ -69,8 +69,7 @@ public partial class KQ_TopMenuCtrl
         m_vRTDuelMessageBox = null;
     }
 
-    private static void AskForDuel(string strKEY, Callback? onYes) => KQ_UIBase.a_vCurrentUI.OrNone()?.MessageBox(
-        KQ_MBType.TwoButton, Localization.Get(strKEY), [m_strOkKEY, "text_key_ui_cancel"], [[onYes]]);
+    private static void AskForDuel(string strKEY, Callback? onYes) => Screen?.AskToConfirm(Localization.Get(strKEY), onYes);
 
     private static SceneObject? OpenBox(KQ_MBType eType, string strKEY) =>
         KQ_UIBase.a_vCurrentUI.OrNone()?.MessageBox(eType, Localization.Get(strKEY), [m_strOkKEY]);

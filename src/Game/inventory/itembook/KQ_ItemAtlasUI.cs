@@ -114,9 +114,8 @@ public partial class KQ_ItemAtlasUI : KQ_UIBaseEx, ISetPickerScreen
         ShowSet();
     }
 
-    public void OnClickQuestionMark(KQ_IndexCtrl vCtrl) => MessageBox(
-        KQ_MBType.OneButton, Localization.Get((Picker)vCtrl.a_iIndex == Picker.Group ? Texts.a_strGroupKey : Texts.a_strCategoryKey),
-        [m_strOkKEY]);
+    public void OnClickQuestionMark(KQ_IndexCtrl vCtrl) => Tell(
+        Localization.Get((Picker)vCtrl.a_iIndex == Picker.Group ? Texts.a_strGroupKey : Texts.a_strCategoryKey));
 
     protected override void OnFirstFrame()
     {

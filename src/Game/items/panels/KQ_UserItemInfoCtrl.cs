@@ -85,7 +85,7 @@ public class KQ_UserItemInfoCtrl : KQ_SimpleComp
 
         m_vRows.ForEach(vEntry => vEntry.Row.ShowArrow(1));
         if (!vCaller.Exists() && KQ_UIBase.a_vCurrentUI.OrNone() is { } vScreen)
-            vScreen.MessageBox(KQ_MBType.OneButton, Localization.Get("text_key_ui_fail_equip_item_info"), [m_strOkKEY]);
+            vScreen.Tell(Localization.Get("text_key_ui_fail_equip_item_info"));
     }
 
     public void ResetCompareInfo(KQ_GearItem vCurrent, KQ_GearItem vTarget)

@@ -89,7 +89,7 @@ public partial class KQ_PlayUI
     {
         a_eMercenaryKindType = None;
         a_vGamePanel.OrNone()?.a_vMercenaryPointLabel.OrNone()?.Owner.SetActive(false);
-        MessageBox(KQ_MBType.OneButton, Localization.Get("text_key_ui_mercenary_stop_notice"), [m_strOkKEY]);
+        Tell(Localization.Get("text_key_ui_mercenary_stop_notice"));
     }
 
     /// <summary>Saves the points that have not been saved yet, and then runs the completion.</summary>

@@ -38,8 +38,7 @@ public partial class KQ_ResultCtrl
 
         if (m_vStageData?.a_btRevivalLimitCount != m_btNoRevivalLimit && Stage.OrNone()?.a_iRevivalLimitCount is null or 0)
         {
-            KQ_UIBase.a_vCurrentUI.OrNone()?.MessageBox(
-                KQ_MBType.OneButton, Localization.Get("text_key_ui_revival_limit_warning"), [m_strOkKEY], null, bTimer: true);
+            Screen?.TellBriefly(Localization.Get("text_key_ui_revival_limit_warning"));
             DeathToFail();
             return;
         }

@@ -47,11 +47,8 @@ public class KQ_ResultGuideCtrl : KQ_SimpleComp
         return vDATA.a_btUseShortCut == 0 || (!bPause && vGoods is { a_vShopData.a_bEnable: true } && vTIME >= vGoods.a_dtEnableBuyTime);
     }
 
-    public void OnClickShopBtn(KQ_SceneLoader? vLoader) => KQ_UIBase.a_vCurrentUI.OrNone()?.MessageBox(
-        KQ_MBType.TwoButton,
-        Localization.Get("text_key_ui_move_shop_msg"),
-        [m_strOkKEY, "text_key_ui_cancel"],
-        [[CreateEventDelegate(this, nameof(MoveShop), [vLoader])]]);
+    public void OnClickShopBtn(KQ_SceneLoader? vLoader) => Screen?.AskToConfirm(
+        Localization.Get("text_key_ui_move_shop_msg"), CreateEventDelegate(this, nameof(MoveShop), [vLoader]));
 
     public void MoveShop(KQ_SceneLoader? vLoader)
     {

@@ -86,7 +86,7 @@ public sealed class ArenaMatching(Action<bool> showWaiting, Action start)
         else if (lTargetNo == 0 && vCopy == null)
         {
             ResetArenaMatchingUI();
-            Screen.OrNone()?.MessageBox(KQ_MBType.OneButton, Localization.Get("text_key_arena_mismatch"), ["text_key_ui_ok"]);
+            Screen.OrNone()?.Tell(Localization.Get("text_key_arena_mismatch"));
         }
         else if (lTargetNo == 0)
         {

@@ -64,7 +64,7 @@ public partial class KQ_ResultCtrl
     public void ArenaResult(KQ_ArenaLeagueType eLeague, int iWinCount, int iGainPoint, int iGainTotal, int iPoint, bool bWin)
     {
         if (m_bSuccess && !bWin)
-            Stage.OrNone()?.MessageBox(KQ_MBType.OneButton, Localization.Get("text_key_areana_net_error"), [m_strOkKEY]);
+            Stage.OrNone()?.Tell(Localization.Get("text_key_areana_net_error"));
 
         if (Account.GetCharacterDB() is { } vHero)
             (vHero.a_iArenaPoint, vHero.a_eArenaleague) = (iPoint, eLeague);

@@ -107,7 +107,7 @@ public class KQ_ChampionSculptureCtrl : KQ_Component
         m_vSculptureCapsuleCollider.Enabled && m_vSculptureCapsuleCollider.Cast(vRay, float.PositiveInfinity, out _)
         && KQ_UIBase.a_vCurrentUI.OrNone()?.OnOpenSculptureExplanCTRL(CreateEventDelegate(this, nameof(TryCallAPI))) == true;
 
-    public void TryCallAPI() => Start(GuildDialogs.Account.DoAPI_SAVE_BUFFS(Blessing, CreateEventDelegate(this, nameof(TellBlessed))));
+    public void TryCallAPI() => Start(Account.DoAPI_SAVE_BUFFS(Blessing, CreateEventDelegate(this, nameof(TellBlessed))));
 
     protected override void OnFrame()
     {
@@ -131,7 +131,7 @@ public class KQ_ChampionSculptureCtrl : KQ_Component
 
     private void TellBlessed()
     {
-        if (GuildDialogs.Account.GetCharacterDB()?.a_vBuffCMD.GetBuff(Blessing) == null)
+        if (Account.GetCharacterDB()?.a_vBuffCMD.GetBuff(Blessing) == null)
             return;
 
         Sounds.Play("ui_reward");

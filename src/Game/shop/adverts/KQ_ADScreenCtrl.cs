@@ -70,8 +70,6 @@ public class KQ_ADScreenItemCtrl : KQ_SimpleComp
 
     private KQ_WebDownData m_vDATA = new() { a_eType = count };
 
-    private static KQ_UIBase? Screen => KQ_UIBase.a_vCurrentUI.OrNone();
-
     public void ResetITEM(KQ_WebDownData vDATA, Texture vPicture)
     {
         m_vDATA = vDATA;

@@ -11,9 +11,7 @@ public partial class KQ_UIBase
             ? Localization.Format("text_key_ui_format_mystery_box_ask_open_key", 1)
             : Localization.Format(
                 "text_key_ui_format_mystery_box_ask_open_odin", KQ_MysteryBoxCtrl.EntryOf(eType)?.a_iPriceValue ?? PriceOfUnlistedBox);
-        MessageBox(
-            KQ_MBType.TwoButton, strQuestion, [m_strOkKEY, KQ_Constant.m_strCancelBT],
-            [[CreateEventDelegate(this, nameof(SendMysteryBoxAPI), eType)]]);
+        AskToConfirm(strQuestion, CreateEventDelegate(this, nameof(SendMysteryBoxAPI), eType));
     }
 
     /// <summary>The box itself chooses how it is paid for.</summary>
@@ -26,12 +24,10 @@ public partial class KQ_UIBase
     public void TellMysteryBoxShortage(KQ_MysteryBoxPriceType eType)
     {
         if (eType == KQ_MysteryBoxPriceType.Key)
-            MessageBox(KQ_MBType.OneButton, Localization.Get("text_key_error_mysterybox_key_shortage"), [m_strOkKEY]);
+            Tell(Localization.Get("text_key_error_mysterybox_key_shortage"));
         else
         {
-            MessageBox(
-                KQ_MBType.TwoButton, Localization.Get("text_key_ui_odin_shortage"), [m_strOkKEY, KQ_Constant.m_strCancelBT],
-                [[CreateEventDelegate(this, nameof(OpenShopOdin))]]);
+            OfferOdin();
         }
     }
 }

@@ -192,8 +192,7 @@ public class KQ_ShopItemCtrl : KQ_SimpleComp
 
     public void OnAPIShopPurchase() => Start(Account.DoAPI_SHOP_PURCHASE(m_iClickedShopID, null));
 
-    private static void Tell(KQ_UIBase vScreen, string strText) =>
-        vScreen.MessageBox(KQ_MBType.OneButton, strText, [m_strOkKEY], bTimer: true);
+    private static void Tell(KQ_UIBase vScreen, string strText) => vScreen.TellBriefly(strText);
 
     private void Ask(KQ_UIBase vScreen)
     {

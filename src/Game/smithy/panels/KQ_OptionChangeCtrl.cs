@@ -131,8 +131,7 @@ public class KQ_OptionChangeCtrl : KQ_SimpleComp
             SmithWords.Refuse(Localization.Get("text_key_ui_option_no_change"));
         else if (Account.a_lOdin < m_iCost)
         {
-            SmithWords.Ask(
-                Localization.Get("text_key_ui_odin_shortage"), CreateEventDelegate(KQ_UIBase.a_vCurrentUI, nameof(KQ_UIBase.OpenShopOdin)));
+            Screen?.OfferOdin();
         }
         else
             SmithWords.Ask(Localization.Format("text_key_ui_format_option_change", m_iCost), CreateEventDelegate(this, nameof(StartAPI)));

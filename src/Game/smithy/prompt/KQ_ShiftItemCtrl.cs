@@ -60,7 +60,7 @@ public class KQ_ShiftItemCtrl : KQ_SimpleComp
 
         if (!vCharacter.CheckClassCode(vRow.a_iClassCode))
         {
-            vScreen.MessageBox(KQ_MBType.OneButton, Localization.Get("text_key_ui_item_notequip"), [m_strOkKEY]);
+            vScreen.Tell(Localization.Get("text_key_ui_item_notequip"));
             return;
         }
 

@@ -36,7 +36,7 @@ public static class SmithWords
     /// <summary>Always false, for a check that ends with telling why it fails.</summary>
     public static bool Refuse(string strMSG)
     {
-        KQ_UIBase.a_vCurrentUI.OrNone()?.MessageBox(KQ_MBType.OneButton, strMSG, ["text_key_ui_ok"], null, bTimer: true);
+        KQ_UIBase.a_vCurrentUI.OrNone()?.TellBriefly(strMSG);
         return false;
     }
 

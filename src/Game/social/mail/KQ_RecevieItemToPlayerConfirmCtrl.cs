@@ -41,8 +41,7 @@ public class KQ_RecevieItemToPlayerConfirmCtrl : KQ_SimpleComp
     {
         if (m_vMail.Fee > Account.a_lOdin)
         {
-            var onShop = CreateEventDelegate(Screen, nameof(KQ_UIBase.OpenShopOdin));
-            Screen.OrNone()?.AskToConfirm(Localization.Get("text_key_ui_odin_shortage"), onShop);
+            Screen?.OfferOdin();
             return;
         }
 

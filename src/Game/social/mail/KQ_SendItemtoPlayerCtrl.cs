@@ -164,8 +164,7 @@ public class KQ_SendGoldToPlayerInnerFrameSetting : KQ_SendItemToPlayerInnerFram
         if (LacksGold)
             vScreen.AskToConfirm(Localization.Get("text_key_ui_gold_shortage"), null);
         else if (LacksOdin)
-            vScreen.AskToConfirm(
-                Localization.Get("text_key_ui_odin_shortage"), CreateEventDelegate(vScreen, nameof(KQ_UIBase.OpenShopOdin)));
+            vScreen.OfferOdin();
         else
         {
             vScreen.StartLocked(Account.DoAPI_SEND_GOLD(

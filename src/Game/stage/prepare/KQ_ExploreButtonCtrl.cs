@@ -66,6 +66,5 @@ public class KQ_ExploreButtonCtrl : KQ_Component
                 CreateEventDelegate(vUI, nameof(vUI.ResetConsecutivelyExplore)));
     }
 
-    private static void Tell(string strKEY) =>
-        KQ_UIBase.a_vCurrentUI.OrNone()?.MessageBox(KQ_MBType.OneButton, Localization.Get(strKEY), [m_strOkKEY], bTimer: true);
+    private static void Tell(string strKEY) => Screen?.TellBriefly(Localization.Get(strKEY));
 }

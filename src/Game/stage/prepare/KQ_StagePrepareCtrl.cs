@@ -150,7 +150,7 @@ public partial class KQ_StagePrepareCtrl : KQ_Component
     {
         if (Stage is { a_strMsgText.Length: > 0, a_iMsgNPCSprite: not NoSpeaker } vStage && !KQ_GameMGR.a_bConsecutivelyFlag)
         {
-            KQ_UIBase.a_vCurrentUI.OrNone()?.MessageBox(KQ_MBType.OneButton, Localization.Get(vStage.a_strMsgText), [m_strOkKEY])
+            Screen?.Tell(Localization.Get(vStage.a_strMsgText))
                 .OrNone()?.Get<KQ_MessageBoxCtrl>().OrNone()?.SetNPC(vStage.a_iMsgNPCSprite);
         }
     }

@@ -47,9 +47,8 @@ public class KQ_SuppressionCtrl : KQ_Component
 
         if (!HasTickets)
         {
-            vScreen.MessageBox(KQ_MBType.TwoButton, Localization.Get("text_key_not_enough_suppressboost"),
-                [m_strOkKEY, "text_key_ui_cancel"],
-                [[CreateEventDelegate(vScreen, nameof(vScreen.OpenShopSuppress))]]);
+            vScreen.AskToConfirm(
+                Localization.Get("text_key_not_enough_suppressboost"), CreateEventDelegate(vScreen, nameof(vScreen.OpenShopSuppress)));
         }
         else if (IsPerfect && m_vSuppressResultCTRL.Exists())
         {

@@ -36,11 +36,8 @@ public partial class KQ_GameObjCtrl : KQ_SimpleComp
     public void FreeFX() => Owner.SetParent(KQ_UIBaseEx.a_vCurrent3D.OrNone()?.a_vRoot3D.OrNone(), keepWorldPlacement: true);
 
     /// <summary>Asks whether to sign out.</summary>
-    public void Signout() => KQ_UIBase.a_vCurrentUI.OrNone()?.MessageBox(
-        KQ_MBType.TwoButton,
-        Localization.Get("text_key_ui_logout_check"),
-        [m_strOkKEY, "text_key_ui_cancel"],
-        [[CreateEventDelegate(this, nameof(SignoutCheck))]]);
+    public void Signout() => Screen?.AskToConfirm(
+        Localization.Get("text_key_ui_logout_check"), CreateEventDelegate(this, nameof(SignoutCheck)));
 
     public void SignoutCheck() => KQ_AccountMGR.a_inst.SignoutFirebase();
 }

@@ -38,7 +38,7 @@ public partial class KQ_LinkResourceData
     {
         var vScreen = KQ_UIBase.a_vCurrentUI.OrNone();
         if (IsStageLink && ClosedUntil(a_eStageType) != null)
-            vScreen?.MessageBox(KQ_MBType.OneButton, GetButtonMSG(), ["text_key_ui_ok"]);
+            vScreen?.Tell(GetButtonMSG());
         else if (IsStageLink || IsShopLink)
             vScreen?.MessageBox(KQ_MBType.TwoButton, GetButtonMSG(), ["text_key_ui_yes", "text_key_ui_no"], [[vDelegate]]);
     }
