@@ -19,7 +19,7 @@ public class DialogShowcase : KQ_UIBase
     public override bool a_bUseNET => m_bInSession;
 
     public void ShowOneButton() => MessageBox(
-        KQ_MBType.OneButton, "Your storehouse is full.\nMake room and try again.", [m_strOkKEY], [[Tell("OK")], [Tell("Dismissed")]]);
+        KQ_MBType.OneButton, "Your storehouse is full.\nMake room and try again.", [m_strOkKEY], [[Says("OK")], [Says("Dismissed")]]);
 
     public void ShowTwoButtons() => Start(AskToSell());
 
@@ -27,17 +27,17 @@ public class DialogShowcase : KQ_UIBase
         KQ_MBType.ThreeButton,
         "Keep the changes to this gear set?",
         ["text_key_ui_yes", "text_key_ui_no", "text_key_ui_cancel"],
-        [[Tell("Yes")], [Tell("No")], [Tell("Cancel")], [Tell("Dismissed")]]);
+        [[Says("Yes")], [Says("No")], [Says("Cancel")], [Says("Dismissed")]]);
 
     public void ShowNoButton() => Start(WaitForDuel());
 
-    public void ShowTimed() => MessageBox(KQ_MBType.OneButton, "The reward is in your mail.", [m_strOkKEY], [[Tell("Timed out")]], true);
+    public void ShowTimed() => MessageBox(KQ_MBType.OneButton, "The reward is in your mail.", [m_strOkKEY], [[Says("Timed out")]], true);
 
     public void ShowWithTick()
     {
         const string message = "Reinforcing can fail. When it does, the item keeps its step but the stones and the gold are spent. "
             + "From +10 on, a failure may also lower the item by one step, unless it is protected.\nReinforce Dawnbreaker +9?";
-        var vBox = MessageBox(KQ_MBType.TwoButton, message, [m_strOkKEY, "text_key_ui_cancel"], [[Tell("OK")], [Tell("Cancel")]]);
+        var vBox = MessageBox(KQ_MBType.TwoButton, message, [m_strOkKEY, "text_key_ui_cancel"], [[Says("OK")], [Says("Cancel")]]);
         vBox.OrNone()?.Get<KQ_MessageBoxCtrl>().OrNone()?.EnableDoNotSeeAgain((int)KQ_ReinforceCostType.normal);
     }
 
@@ -47,10 +47,10 @@ public class DialogShowcase : KQ_UIBase
         ShowOneButton();
     }
 
-    public void ShowSimple(bool bTimer) => SimpleMessageBox("Gear set 2 is now worn", [Tell("Closed")], bTimer);
+    public void ShowSimple(bool bTimer) => SimpleMessageBox("Gear set 2 is now worn", [Says("Closed")], bTimer);
 
     public void ShowEditBox() =>
-        EditBox("Two to twelve letters", m_strOkKEY, CreateEventDelegate(this, nameof(ReportText)), Tell("Cancel"));
+        EditBox("Two to twelve letters", m_strOkKEY, CreateEventDelegate(this, nameof(ReportText)), Says("Cancel"));
 
     public IEnumerator ShowExplanation()
     {
@@ -59,7 +59,7 @@ public class DialogShowcase : KQ_UIBase
             yield return KQ_GlobalChartMGR.a_inst.Load(null);
 
         var vSteps = CheckMsgCtrl();
-        vSteps.OrNone()?.EntryEndingEvents([Tell("Explained")]);
+        vSteps.OrNone()?.EntryEndingEvents([Says("Explained")]);
         vSteps.OrNone()?.InitMessage(InventoryExplanation);
     }
 
@@ -71,7 +71,7 @@ public class DialogShowcase : KQ_UIBase
     }
 
     public void ShowCountdown() => AddPopup<KQ_ChannelWaitingCtrl>(KQ_Constant.m_strChannelWaitingPopupUI).OrNone()
-        ?.ResetData("text_key_ui_format_channel_waitting", [Tell("Counted down")], KQ_ChannelWaitingCtrl.KQ_Button.Cancel, 4);
+        ?.ResetData("text_key_ui_format_channel_waitting", [Says("Counted down")], KQ_ChannelWaitingCtrl.KQ_Button.Cancel, 4);
 
     public void ShowNotices()
     {
@@ -110,7 +110,7 @@ public class DialogShowcase : KQ_UIBase
     private IEnumerator AskToSell()
     {
         var vBox = MessageBox(
-            KQ_MBType.TwoButton, "Sell 12 items?", ["text_key_ui_yes", "text_key_ui_no"], [[Tell("Yes")], [Tell("No")]]);
+            KQ_MBType.TwoButton, "Sell 12 items?", ["text_key_ui_yes", "text_key_ui_no"], [[Says("Yes")], [Says("No")]]);
         var vAnswer = vBox.OrNone()?.Get<KQ_MessageBoxCtrl>().OrNone()?.AwaitAnswer();
         yield return vAnswer;
         if (vAnswer is { Failed: true })
@@ -129,7 +129,7 @@ public class DialogShowcase : KQ_UIBase
         CloseUI(vBox.OrNone()?.Owner);
     }
 
-    private Callback? Tell(string strOutcome) => CreateEventDelegate(this, nameof(Report), strOutcome);
+    private Callback? Says(string strOutcome) => CreateEventDelegate(this, nameof(Report), strOutcome);
 
     private void ReportText(Label vInput) => Report(vInput.Text);
 

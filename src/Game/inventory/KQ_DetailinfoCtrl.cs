@@ -180,11 +180,7 @@ public class KQ_DetailinfoCtrl : KQ_SimpleComp
         m_vOptions.Clear();
         foreach (var (eStat, vOption) in vItem.a_dicItemOptions)
         {
-            var vLine = m_vOptions.Add(KQ_FormulaData.GetStatIcon(eStat)).Show(eStat, vOption.GetSTAT(eStat));
-            ResetFormatKEY(
-                vLine.m_vName, "text_key_ui_format_itemrating", Localization.Get(KQ_FormulaData.GetStatTypename(eStat)),
-                KQ_FormulaData.GetOptionRATEtoSTR(vOption.a_fOptionRating));
-            vLine.Tint(m_vIcon.m_vItemOptionClrs[KQ_FormulaData.GetOptionRATEtoINDEX(vOption.a_fOptionRating)]);
+            var vLine = m_vOptions.AddOption(eStat, vOption.GetSTAT(eStat), vOption.a_fOptionRating, m_vIcon.m_vItemOptionClrs);
             ShowArrow(vLine, vOption.GetSTAT(eStat), m_vGearItem?.a_dicItemOptions.GetValueOrDefault(eStat)?.GetSTAT(eStat) ?? 0);
         }
     }

@@ -11,7 +11,6 @@ public class GuildTests(ITestOutputHelper output) : RunningService
 {
     private const int Free = 0, OnRequest = 1, ByInvitation = 2;
 
-
     [Fact]
     public void Founding_checks_name_stage_tables_and_the_price_of_the_table()
     {

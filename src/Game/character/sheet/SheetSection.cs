@@ -39,6 +39,17 @@ public class SheetSection : KQ_SimpleComp
         return vRow;
     }
 
+    /// <summary>A row for an item's option, named with its rating and in that rating's colour.</summary>
+    public SheetRow AddOption(KQ_StatType eStat, long lValue, float fRating, IReadOnlyList<Colour> vColours)
+    {
+        var vRow = Add(KQ_FormulaData.GetStatIcon(eStat)).Show(eStat, lValue);
+        ResetFormatKEY(
+            vRow.m_vName, "text_key_ui_format_itemrating", Localization.Get(KQ_FormulaData.GetStatTypename(eStat)),
+            KQ_FormulaData.GetOptionRATEtoSTR(fRating));
+        vRow.Tint(vColours[KQ_FormulaData.GetOptionRATEtoINDEX(fRating)]);
+        return vRow;
+    }
+
     public void ShowNote(string strKEY, params object?[] vPARAMs)
     {
         m_vNote.OrNone()?.Owner.SetActive(true);

@@ -44,8 +44,6 @@ public partial class KQ_MissionInfoCtrl
         var iDone = vChapter.Count(vMission => vMission.a_bFinished);
         ResetFormatKEY(m_vTitle, "text_key_ui_challenge_chapter", iChapter + 1, iDone, m_iCHALLENGE_MISSION_COUNT);
         if (iChapter == m_iCHALLENGE_CHAPTER_MAX - 1 && iDone == vChapter.Count)
-        {
             Screen?.TellBriefly(Localization.Get("text_key_ui_challenge_allcomplete"));
-        }
     }
 }

@@ -36,9 +36,7 @@ public partial class KQ_TutorialMGR : KQ_SimpleMGR
     public void DenyBackButton()
     {
         if (!m_vDenyBackButtonMSG.Exists())
-        {
             m_vDenyBackButtonMSG = Screen?.TellBriefly(Localization.Get(KQ_Constant.m_strCannotCancelTutorialMSG));
-        }
     }
 
     protected override void OnCreate()

@@ -159,9 +159,7 @@ public partial class KQ_AccountCtrl
                 KQ_JSONCtrl.GetLONG(vReply["table0"]?[0], "EXP"),
                 (KQ_ClassType)KQ_JSONCtrl.GetBYTE(vReply["table0"]?[0], "CLASS ID"),
                 vReply.Rows("table1").Select(ReadFriendGear).ToArray(),
-                vReply.Rows("table2").Select(ReadFriendSkill).OfType<KQ_CharSkillBase>().ToArray(),
-                vReply.Rows("table3") is { Count: > 0 } vCostumes ? vCostumes.Select(ReadFriendCostume).ToArray() : null,
-                vReply.Rows("table4") is { Count: > 0 } vSets ? vSets.Select(ReadFriendSet).ToArray() : null,
+                .. ReadFriendTables(vReply),
                 (KQ_GearSetType)KQ_JSONCtrl.GetBYTE(vReply["table0"]?[0], "Gear Set"),
             ]));
 

@@ -137,11 +137,7 @@ public class KQ_UserItemInfoCtrl : KQ_SimpleComp
         m_vOptions.Clear();
         foreach (var (eStat, vOption) in vItem.a_dicItemOptions)
         {
-            var vLine = m_vOptions.Add(KQ_FormulaData.GetStatIcon(eStat)).Show(eStat, vOption.GetSTAT(eStat));
-            ResetFormatKEY(
-                vLine.m_vName, "text_key_ui_format_itemrating", Localization.Get(KQ_FormulaData.GetStatTypename(eStat)),
-                KQ_FormulaData.GetOptionRATEtoSTR(vOption.a_fOptionRating));
-            vLine.Tint(m_vItemIconCtrl.m_vItemOptionClrs[KQ_FormulaData.GetOptionRATEtoINDEX(vOption.a_fOptionRating)]);
+            var vLine = m_vOptions.AddOption(eStat, vOption.GetSTAT(eStat), vOption.a_fOptionRating, m_vItemIconCtrl.m_vItemOptionClrs);
             m_vRows.Add((vLine, vOf => vOf.a_dicItemOptions.GetValueOrDefault(eStat)?.GetSTAT(eStat) ?? 0));
         }
     }

@@ -58,9 +58,7 @@ public partial class KQ_AccountCtrl
                 vResponse,
                 [
                     vReply.Rows("table1").Select(ReadHonouredGear).ToArray(),
-                    vReply.Rows("table2").Select(ReadFriendSkill).OfType<KQ_CharSkillBase>().ToArray(),
-                    vReply.Rows("table3") is { Count: > 0 } vCostumes ? vCostumes.Select(ReadFriendCostume).ToArray() : null,
-                    vReply.Rows("table4") is { Count: > 0 } vSets ? vSets.Select(ReadFriendSet).ToArray() : null,
+                    .. ReadFriendTables(vReply),
                     KQ_JSONCtrl.Get(vHead, "Guild Name", ""),
                     KQ_JSONCtrl.GetINT(vHead, "Guild Symbol", -1),
                     (KQ_GearSetType)KQ_JSONCtrl.GetBYTE(vHead, "Gear Set"),

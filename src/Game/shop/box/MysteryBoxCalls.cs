@@ -26,9 +26,7 @@ public partial class KQ_UIBase
         if (eType == KQ_MysteryBoxPriceType.Key)
             Tell(Localization.Get("text_key_error_mysterybox_key_shortage"));
         else
-        {
             OfferOdin();
-        }
     }
 }
 

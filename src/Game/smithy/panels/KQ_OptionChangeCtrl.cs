@@ -130,9 +130,7 @@ public class KQ_OptionChangeCtrl : KQ_SimpleComp
         if (!GetEnableOptionState())
             SmithWords.Refuse(Localization.Get("text_key_ui_option_no_change"));
         else if (Account.a_lOdin < m_iCost)
-        {
             Screen?.OfferOdin();
-        }
         else
             SmithWords.Ask(Localization.Format("text_key_ui_format_option_change", m_iCost), CreateEventDelegate(this, nameof(StartAPI)));
     }

@@ -20,9 +20,7 @@ public partial class KQ_AccountCtrl
         object?[] vValues =
         [
             vReply.Rows("table1").Select(ReadFriendGear).ToArray(),
-            vReply.Rows("table2").Select(ReadFriendSkill).OfType<KQ_CharSkillBase>().ToArray(),
-            vReply.Rows("table3") is { Count: > 0 } vCostumes ? vCostumes.Select(ReadFriendCostume).ToArray() : null,
-            vReply.Rows("table4") is { Count: > 0 } vSets ? vSets.Select(ReadFriendSet).ToArray() : null,
+            .. ReadFriendTables(vReply),
             KQ_JSONCtrl.GetLONG(vHead, "EXP"),
             KQ_JSONCtrl.GetBYTE(vHead, "CLASS ID"),
             KQ_JSONCtrl.Get(vHead, "Guild Name", ""),
@@ -82,4 +80,12 @@ public partial class KQ_AccountCtrl
 
     private static KQ_AncientForce ReadFriendSet(JsonNode vRow) =>
         new(KQ_JSONCtrl.GetINT(vRow, "SetGroupID"), KQ_JSONCtrl.GetBYTE(vRow, "Applying") == 1, KQ_JSONCtrl.GetINT(vRow, "Liberate") == 1);
+
+    /// <summary>Skills, costumes and ancient sets, which follow the gear in every reply that describes another player's hero.</summary>
+    private static object?[] ReadFriendTables(JsonNode vReply) =>
+    [
+        vReply.Rows("table2").Select(ReadFriendSkill).OfType<KQ_CharSkillBase>().ToArray(),
+        vReply.Rows("table3") is { Count: > 0 } vCostumes ? vCostumes.Select(ReadFriendCostume).ToArray() : null,
+        vReply.Rows("table4") is { Count: > 0 } vSets ? vSets.Select(ReadFriendSet).ToArray() : null,
+    ];
 }
