@@ -162,9 +162,9 @@ public class KQ_GuildPlunderPopupCtrl : KQ_SimpleComp
         var onEnded = new Callback(this, nameof(DoGuildPlunderStart), bAttack, iGuildNo);
         var vCall = vRow.a_eType switch
         {
-            subjugate or battlefield => vStage.SaveEarnings(onEnded),
+            subjugate or battlefield or realtimeraid => vStage.SaveEarnings(onEnded),
             daily or kaya or raid => Account.DoAPI_PVE_STAGE_RESULT(vRow.a_iID, false, onEnded),
-            arena or duel or realtimeduel => null,
+            arena or duel or realtimeduel or melee => null,
             territory => Account.DoAPI_GUILD_TERRITORY_RESULT(vRow.a_iID, vHero.a_lTerritoryPoint, onEnded),
             plunder => Account.DoAPI_GUILD_PLUNDER_RESULT(false, vHero.a_lTerritoryPoint, 0, vHero.a_lBattlePoint, onEnded),
             _ => Account.DoAPI_STAGE_RESULT_ITEM(
