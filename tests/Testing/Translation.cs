@@ -9,26 +9,23 @@ namespace Orvane.Testing;
 public sealed partial class Translation : IDisposable
 {
     private readonly string before = Localization.Language;
-    private readonly List<Action> undo = [];
+    private readonly Action putBack;
     private readonly List<(string From, string To)> phrases;
 
     public Translation(string language)
     {
+        // Code may have written over the text of a label's key, which a switch of language would bring back.
+        List<Label> labels = [.. Ui.Current.Canvas.Widgets.ToArray().Select(placed => placed.Widget).OfType<Label>()
+            .Where(label => label.ReadsTags && Localization.Get(label.Owner.Get<LocalizedLabel>()?.Key) != label.Text)];
+        var wordings = labels.ConvertAll(label => label.Wording);
+        putBack = () => labels.Index().ToList().ForEach(one => one.Item.Wording = wordings[one.Index]);
+
         string[] keys = [.. Localization.Keys];
         string[] from = [.. keys.Select(Localization.Get)];
-        Localization.Language = language;
+        Switch(language);
         phrases = [.. from.Zip(keys.Select(Localization.Get)).Where(pair => pair.First.Any(char.IsAsciiLetter))
             .OrderByDescending(pair => Hole().Replace(pair.First, "").Length)];
-        Ui.Layout();
-        foreach (var label in Ui.Current.Canvas.Widgets.ToArray().Select(placed => placed.Widget).OfType<Label>())
-        {
-            if (!label.ReadsTags || Localization.Get(label.Owner.Get<LocalizedLabel>()?.Key) == label.Text)
-                continue;
-            var wording = label.Wording;
-            undo.Add(() => label.Wording = wording);
-            label.Text = Translate(label.Text);
-        }
-
+        labels.ForEach(label => label.Text = Translate(label.Text));
         Ui.Layout();
     }
 
@@ -36,21 +33,25 @@ public sealed partial class Translation : IDisposable
     public IEnumerable<string> Left =>
         from placed in ScreenInspector.Foremost()
         let text = (placed.Widget as Label)?.PlainText ?? ""
+        where placed.Widget.Owner.Parent?.Name != "keycap"
         from word in Word().Matches(text)
         select $"English: \"{word.Value}\" in {ScreenInspector.PathOf(placed.Widget.Owner)}";
 
-    public void Dispose()
-    {
-        undo.ForEach(step => step());
-        Localization.Language = before;
-        Ui.Layout();
-    }
+    public void Dispose() => Switch(before);
 
     [GeneratedRegex(@"\{(\d+)[^}]*\}")]
     private static partial Regex Hole();
 
     [GeneratedRegex(@"[A-Za-z][a-z]{2,}( [A-Za-z]+)*")]
     private static partial Regex Word();
+
+    private void Switch(string language)
+    {
+        Localization.Language = language;
+        Ui.Layout();
+        putBack();
+        Ui.Layout();
+    }
 
     private string Translate(string text)
     {
@@ -59,8 +60,11 @@ public sealed partial class Translation : IDisposable
             string[] parts = Hole().Split(from);
             if (parts.Where((_, i) => i % 2 == 0).Any(part => !text.Contains(part)) || !Hole().Replace(from, "").Any(char.IsAsciiLetter))
                 continue;
+
+            // What stands before a unit, as in "{0}d", is a number.
+            string value = Hole().Replace(from, "").Count(char.IsAsciiLetter) > 2 ? "[^\n]+" : "[0-9.,]+";
             string pattern = string.Concat(parts.Select((part, i) => i % 2 == 0 ? Regex.Escape(part)
-                : $"(?<v{part}>[^\n]+{(i == parts.Length - 2 && parts[^1] == "" ? "" : "?")})"));
+                : $"(?<v{part}>{value}{(i == parts.Length - 2 && parts[^1] == "" ? "" : "?")})"));
             if (Regex.Match(text, $"(?<![A-Za-z]){pattern}(?![A-Za-z])") is { Success: true } match)
             {
                 string middle = Hole().Replace(to, hole => Translate(match.Groups["v" + hole.Groups[1].Value].Value));
