@@ -58,6 +58,19 @@ public sealed class UiCanvas
         return null;
     }
 
+    /// <summary>Whether a touch area of a root in front of that depth reaches into the rectangle.</summary>
+    public bool HasAreaOver(Rect box, int depth)
+    {
+        foreach (ref readonly var spot in Spots)
+        {
+            if (spot.TakesTouches && !spot.ScreenBounds.Intersect(spot.Clip).Intersect(box).IsEmpty
+                && spot.Source.Owner.FindAbove<UiRoot>().OrNone() is { Pinned: false } root && root.Depth > depth)
+                return true;
+        }
+
+        return false;
+    }
+
     /// <summary>Every area that would get a touch in the middle of what shows of it, back to front.</summary>
     public IEnumerable<(TouchArea Area, Vector2 Middle)> Uncovered() =>
         from spot in spots

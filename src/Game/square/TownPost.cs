@@ -52,6 +52,9 @@ public sealed class TownPostPlate : Component, ITouchListener
 {
     private const float FadeSeconds = 0.15f;
 
+    /// <summary>Bridges the gaps between buttons, where their captions stand.</summary>
+    private const float Margin = 4;
+
     /// <summary>Whose plate it is.</summary>
     [Needed] public TownPost? Post { get; set; }
 
@@ -64,14 +67,9 @@ public sealed class TownPostPlate : Component, ITouchListener
             return;
 
         var vBox = vPlate.ScreenBounds;
-        var bClear = true;
-        for (var i = 0; i < 9 && bClear; i++)
-            bClear = IsClear(vBox.At(new Vector2(i % 3, i / 3) / 2));
+        var bClear = Screen.Bounds.Contains(vBox.Min) && Screen.Bounds.Contains(vBox.Max)
+            && !Ui.Current.Canvas.HasAreaOver(vBox.Grown(Margin), Owner.FindAbove<UiRoot>()!.Depth);
         vPlate.Alpha = Math.Clamp(vPlate.Alpha + (bClear ? 1 : -1) * Time.UnscaledDelta / FadeSeconds, 0, 1);
         Owner.Get<TouchArea>().OrNone()?.Enabled = vPlate.Alpha > 0;
     }
-
-    // The ground and all plates lie at depths below 0, the screen's buttons above.
-    private static bool IsClear(Vector2 vPoint) => Screen.Bounds.Contains(vPoint)
-        && Ui.Current.Canvas.AreaAt(vPoint).OrNone()?.Owner.FindAbove<UiRoot>().OrNone() is not { Depth: >= 0 };
 }

@@ -69,7 +69,7 @@ public sealed class KQ_ChatInfo
     /// <summary>The format that gives a text the group's colour.</summary>
     public static string TextKeyOf(GROUP_TYPE eGroup) => m_strFilterMsgKey.ElementAtOrDefault((int)eGroup) ?? m_strFilterMsgKey[(int)World];
 
-    /// <summary>"1d 2h 5 min ago".</summary>
+    /// <summary>"1d 2h 5m ago".</summary>
     public static string AgeOf(DateTime vTime)
     {
         var vAge = TimeSpan.FromTicks(Math.Max(0, (KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.GetServerDateNow() - vTime).Ticks));
