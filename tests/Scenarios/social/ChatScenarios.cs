@@ -55,6 +55,7 @@ public sealed class ChatScenarios : IDisposable
         bo.Tap("toWorld");
         Say(bo, "hear ye");
         bo.Town.CloseChattingCTRL();
+        bo.Picture("running line", 4);
         ada.WaitFor(() => Lines(ada).Count == 2);
         Assert.Equal(("hear ye", odin - 50), (Lines(ada)[1], bo.Account.a_lOdin));
         bo.WaitAndTap("chat");

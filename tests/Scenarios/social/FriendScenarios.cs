@@ -12,6 +12,12 @@ public sealed class FriendScenarios
         ada.TapSideButton("friends");
         ada.WaitForText("No friends yet.");
         ada.Picture("nobody");
+        foreach (string tab in (string[])["networkTab", "inviteTab"])
+        {
+            ada.WaitAndTap(tab);
+            ada.Picture(tab);
+        }
+
         ada.WaitAndTap("findTab");
         ada.WaitAndTap("sent");
         ada.Tap("wanted");
@@ -82,8 +88,9 @@ public sealed class FriendScenarios
         foreach (string button in new[] { "accept", "accept", "accept", "add", "add" })
         {
             ada.WaitFor(() => Row(button) != null && ada.CanTap("search"));
+            string first = NameBeside(button)!;
             ada.Tap(Row(button)!);
-            ada.Pass(0.5f);
+            ada.WaitFor(() => NameBeside(button) != first);
         }
 
         scenario.Advance(TimeSpan.FromMinutes(1));
@@ -124,6 +131,8 @@ public sealed class FriendScenarios
         Assert.Equal(5, scenario.InService(service =>
             Mailbox.Of(service, account).Count(mail => mail.Resource == KQ_ResourceType.friendship)));
         ada.AssertInSync();
+
+        string? NameBeside(string button) => Row(button)?.FindAbove<KQ_FriendItemCtrl>()?.Owner.Descendant("nickname")?.Get<Label>()?.Text;
 
         SceneObject? Row(string button) =>
             ada.Town.a_vFriendScreen?.Owner.FindAll<Button>().Select(one => one.Owner).FirstOrDefault(one => one.Name == button);

@@ -22,7 +22,7 @@ public partial class Player
                 Fail("The town does not settle");
             Pass(0.05f);
             if (frame % 5 == 0 && !town.EnableKeyINPUT() && Seek("popup_wait") == null)
-                Press(Seek("popup_extra_reward") == null ? Key.Escape : Key.Enter);
+                Back();
         }
 
         return this;

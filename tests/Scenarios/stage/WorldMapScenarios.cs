@@ -66,7 +66,7 @@ public sealed class WorldMapScenarios : IDisposable
         player.WaitForText("First clear reward", Player.FramesToAScene);
         player.Picture("extra reward");
         player.Back();
-        player.WaitAndTap("popup_extra_reward/ok");
+        Assert.Null(player.Seek("popup_extra_reward"));
         player.WaitFor(() =>
         {
             KQ_ShiftItemMGR.a_inst.a_vCtrl.OrNone()?.DoNextStep(false);
