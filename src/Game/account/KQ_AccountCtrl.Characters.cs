@@ -91,5 +91,5 @@ public partial class KQ_AccountCtrl
         m_eSTEP = STEP.Completed;
     }
 
-    private static void ReleaseBackButton() => (KQ_UIBase.a_vCurrentUI.OrNone() as KQ_CharacterUI).OrNone()?.EnableBackButton(true);
+    private static void ReleaseBackButton() => (Screen as KQ_CharacterUI).OrNone()?.EnableBackButton(true);
 }

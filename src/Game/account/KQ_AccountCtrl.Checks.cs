@@ -92,9 +92,9 @@ public partial class KQ_AccountCtrl
         OfferOrCancel("text_key_error_inven_full", "text_key_ui_ok", nameof(OnOpenInventory), onCancel);
     }
 
-    public void OnOpenInventory() => KQ_UIBase.a_vCurrentUI.OrNone()?.OpenInventory();
+    public void OnOpenInventory() => Screen?.OpenInventory();
 
-    public void OnOpenConsecutivelyResult() => KQ_UIBase.a_vCurrentUI.OrNone()?.CheckContinuityExploreRsult();
+    public void OnOpenConsecutivelyResult() => Screen?.CheckContinuityExploreRsult();
 
     // Whoever declines to fetch a change that the service has made is out of sync from then on.
     private Callback? IgnoreCallback(STEP eRetry) =>
@@ -110,7 +110,7 @@ public partial class KQ_AccountCtrl
 
     // Dismissing the box counts as Cancel, which is what gives a waiting screen back.
     private void OfferOrCancel(string strKEY, string strButtonKEY, string strOperation, Callback? onCancel) =>
-        KQ_UIBase.a_vCurrentUI.OrNone()?.MessageBox(
+        Screen?.MessageBox(
             KQ_MBType.TwoButton,
             Localization.Get(strKEY),
             [strButtonKEY, "text_key_ui_cancel"],

@@ -127,7 +127,7 @@ public partial class KQ_AccountCtrl
     public void RetryNICKNAME(string strMSG)
     {
         var onOK = CreateEventDelegate(this, nameof(ResetNICKNAME), [null]);
-        KQ_UIBase.a_vCurrentUI.OrNone()?.EditBox(strMSG, "text_key_ui_ok", onOK, strTitleKEY: "text_key_ui_nickname_title");
+        Screen?.EditBox(strMSG, "text_key_ui_ok", onOK, strTitleKEY: "text_key_ui_nickname_title");
         m_eSTEP = STEP.Wait;
     }
 
@@ -175,7 +175,7 @@ public partial class KQ_AccountCtrl
     private void RefuseLogin(byte btShard)
     {
         m_eSTEP = STEP.Wait;
-        var vScreen = KQ_UIBase.a_vCurrentUI.OrNone();
+        var vScreen = Screen;
         if (btShard == ShardInMaintenance)
             vScreen?.DoMaintenanceMSG();
         else

@@ -32,7 +32,7 @@ public partial class KQ_AccountCtrl
     public void OnAPI_SAVE_CHAR_ANCIENT(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResponse) => ApplyAncient(
         Reply(vRESULT, bERROR)
             .Refuse(-50, () => Screen?.TellBriefly(Localization.Format("text_key_ui_ancient_api_error_code", -50)))
-            .Refuse(-100, () => KQ_UIBase.a_vCurrentUI.OrNone()?.MessageBox(
+            .Refuse(-100, () => Screen?.MessageBox(
                 KQ_MBType.TwoButton, Localization.Get("text_key_ui_change_ancient_shortage"), [m_strOkKEY, "text_key_ui_cancel"],
                 [[CreateEventDelegate(KQ_UIBase.a_vCurrentUI, nameof(KQ_UIBase.OpenShopUpgradeStone))]])),
         vResponse,

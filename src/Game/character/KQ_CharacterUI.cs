@@ -52,7 +52,7 @@ public partial class KQ_CharacterUI : KQ_UIBaseEx
 
     public KQ_CharacterCtrl? a_vCHAR => m_vCHARs[m_btSlotIndex].OrNone();
 
-    public KQ_AccountCtrl a_vAccountCtrl => KQ_GlobalChartMGR.a_inst.a_vAccountCtrl;
+    public KQ_AccountCtrl a_vAccountCtrl => Account;
 
     private KQ_CharacterDB? RecordInFront => a_vAccountCtrl.GetCharacterDB(SlotToChar(m_btSlotIndex));
 

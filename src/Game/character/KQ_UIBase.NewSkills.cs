@@ -8,7 +8,7 @@ public partial class KQ_UIBase
     /// <summary>Raises the flags of the skill menu's mark; the skill screen lowers them.</summary>
     public void SkillNewCheck()
     {
-        var vAccount = KQ_GlobalChartMGR.a_inst.a_vAccountCtrl;
+        var vAccount = Account;
         if (vAccount.GetCharacterDB() is not { } vCharacter)
             return;
 

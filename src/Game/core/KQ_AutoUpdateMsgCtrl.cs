@@ -26,7 +26,7 @@ public class KQ_AutoUpdateMsgCtrl : KQ_Component
 
     public void ResetAutoUpdateMsg(KQ_AutoExitType eType)
     {
-        if (KQ_UIBase.a_vCurrentUI.OrNone() is not { } vScreen)
+        if (Screen is not { } vScreen)
             return;
 
         m_iType = eType;
@@ -59,13 +59,13 @@ public class KQ_AutoUpdateMsgCtrl : KQ_Component
     public void TimeOffSafeUpdate()
     {
         a_bLeaving = true;
-        if (KQ_UIBase.a_vCurrentUI.OrNone() is KQ_PlayUI vStage)
+        if (Screen is KQ_PlayUI vStage)
         {
             // A forced countdown has switched the input off, and a save that fails asks what to do.
             vStage.EnableINPUT(true);
 
             // On the account: the restart is due even if something else replaces the scene, and this notice with it, meanwhile.
-            var vAccount = KQ_GlobalChartMGR.a_inst.a_vAccountCtrl;
+            var vAccount = Account;
             vAccount.Start(RestartAfter(vAccount, vStage.SaveEarnings(null)));
         }
         else

@@ -19,7 +19,7 @@ public class KQ_FeedbackMGR : KQ_Manager
 
     /// <summary>The town or the world map with nothing open over it, so that the question interrupts nothing.</summary>
     private static KQ_UIBase? IdleScreen =>
-        KQ_UIBase.a_vCurrentUI.OrNone() is { a_eUITYPE: KQ_UITYPE.SquareUI or KQ_UITYPE.StageUI, a_bShowsPopup: false } vScreen
+        Screen is { a_eUITYPE: KQ_UITYPE.SquareUI or KQ_UITYPE.StageUI, a_bShowsPopup: false } vScreen
             ? vScreen
             : null;
 

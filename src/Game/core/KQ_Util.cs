@@ -71,7 +71,7 @@ public static class KQ_Util
     /// <summary>None for an empty list.</summary>
     public static T[]? ListToArray<T>(IReadOnlyCollection<T>? vList) => vList is { Count: > 0 } ? [.. vList] : null;
 
-    private static int FirstSeed() => KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.GetServerDateNow().Millisecond;
+    private static int FirstSeed() => Account.GetServerDateNow().Millisecond;
 
     private sealed class Dice
     {

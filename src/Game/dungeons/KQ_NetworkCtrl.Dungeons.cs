@@ -15,22 +15,22 @@ public partial class KQ_NetworkCtrl
         }
 
         MoveGameRoom(vMSG.nGroup, vMSG.nMapID, vMSG.strIP, vMSG.nPort);
-        Screen.OrNone()?.RealTimeRaidStartACK();
+        Screen?.RealTimeRaidStartACK();
     }
 
-    public virtual void OnCS_REALTIMERAIDHOST_ACK(KQ_Session? vHOST, CS_RAIDHOST_ACK vMSG) => Screen.OrNone()?.RealTimeRaidHostACK(vMSG);
+    public virtual void OnCS_REALTIMERAIDHOST_ACK(KQ_Session? vHOST, CS_RAIDHOST_ACK vMSG) => Screen?.RealTimeRaidHostACK(vMSG);
 
     public virtual void OnCS_CONQUESTSTATUS_ACK(KQ_Session? vHOST, CS_CONQUESTSTATUS_ACK vMSG)
     {
         if (vHOST != null)
-            Screen.OrNone()?.OnConquestStatus(vMSG);
+            Screen?.OnConquestStatus(vMSG);
     }
 
     public virtual void OnCS_INVITELIST_ACK(KQ_Session? vHOST, CS_INVITELIST_ACK vMSG)
     {
-        if (Screen.OrNone() is KQ_RealTimeRaidUI vRoom)
+        if (Screen is KQ_RealTimeRaidUI vRoom)
             vRoom.a_vRealTimeRaidInviteCtrl.OrNone()?.OnCS_INVITELIST_ACK(vMSG);
-        else if (Screen.OrNone() is KQ_PlayUI vStage && vStage.a_vGamePanel.OrNone() is { } vPanel)
+        else if (Screen is KQ_PlayUI vStage && vStage.a_vGamePanel.OrNone() is { } vPanel)
         {
             var vPlayers = vStage.a_eStageType switch
             {

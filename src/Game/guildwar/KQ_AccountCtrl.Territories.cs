@@ -25,14 +25,14 @@ public partial class KQ_AccountCtrl
         IEnumerator Renew()
         {
             m_bGuildOutdated = true;
-            while (KQ_ResMGR.a_inst.a_bIsSwitching || KQ_UIBase.a_vCurrentUI.OrNone() is not { } vScreen || vScreen is KQ_PlayUI
+            while (KQ_ResMGR.a_inst.a_bIsSwitching || Screen is not { } vScreen || vScreen is KQ_PlayUI
                 || !vScreen.a_vTopMenu.Exists())
                 yield return null;
 
             m_bGuildOutdated = false;
             var fBonus = m_vGuildPersonalInfo.a_fBounsReinforceValue;
             yield return LoadFromAPI(API_GUILD_LOAD, null);
-            KQ_UIBase.a_vCurrentUI.OrNone()?.UpdateGuildUI();
+            Screen?.UpdateGuildUI();
             if (fBonus != m_vGuildPersonalInfo.a_fBounsReinforceValue)
                 KQ_InventoryUI.Current?.OnGrowthBonusChanged();
         }

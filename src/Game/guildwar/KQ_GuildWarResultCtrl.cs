@@ -71,7 +71,7 @@ public partial class KQ_GuildWarResultCtrl : KQ_SimpleComp
 
     public void ResetStartTime()
     {
-        if (KQ_UIBase.a_vCurrentUI.OrNone()?.GetBattleSchedule(KQ_BattleScheduleType.plunder, out var dtStart, out var dtEnd) == true)
+        if (Screen?.GetBattleSchedule(KQ_BattleScheduleType.plunder, out var dtStart, out var dtEnd) == true)
             ResetFormatKEY(m_vPlunderStartTimeLabel, "text_key_plunder_progress_time", Clock(dtStart), Clock(dtEnd));
 
         // The two clocks are apart by a fraction of a second, which must not cost a minute.

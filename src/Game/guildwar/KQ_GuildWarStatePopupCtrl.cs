@@ -19,7 +19,7 @@ public class KQ_GuildWarStatePopupCtrl : KQ_SimpleComp
     /// <summary>Takes the place of one that is open.</summary>
     public static KQ_GuildWarStatePopupCtrl? Open()
     {
-        if (KQ_UIBase.a_vCurrentUI.OrNone() is not { } vScreen)
+        if (Screen is not { } vScreen)
             return null;
 
         vScreen.DestroyUI(vScreen.a_vGuildWarStatePopupCtrl?.Owner);

@@ -4,7 +4,7 @@ public partial class KQ_NetworkCtrl
 {
     public virtual void OnCS_TERRITORY_ACK(KQ_Session? vHOST, CS_TERRITORY_ACK vMSG)
     {
-        var (vScreen, eState) = (Screen.OrNone(), (KQ_GuildWarState)vMSG.btBattle);
+        var (vScreen, eState) = (Screen, (KQ_GuildWarState)vMSG.btBattle);
         if (eState == KQ_GuildWarState.Plunder)
             PlunderStage()?.PlunderBuffTimer(vMSG.iGenSecond);
         if (vHOST == null)
@@ -31,7 +31,7 @@ public partial class KQ_NetworkCtrl
                 AddWarLine(GROUP_TYPE.CHAT_GUILD, "text_key_ui_format_plunder_reward_occupation", Localization.Get(vLand.a_strMapNameKEY));
             AddWarLine(GROUP_TYPE.CHAT_GUILD, "text_key_ui_format_plunder_reward_fame", KQ_GuildTerritoryRewardData.FameOf(iRank));
             KQ_MailMGR.a_inst.a_bNewMail = true;
-            Screen.OrNone()?.ResetMailIcon();
+            Screen?.ResetMailIcon();
         }
 
         Account.RenewGuild();

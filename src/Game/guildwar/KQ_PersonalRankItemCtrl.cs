@@ -49,7 +49,7 @@ public class KQ_PersonalRankItemCtrl : GuildPlayerRow
         long lEXP, KQ_ClassType eClass, KQ_GearItem?[] vGEARs, KQ_CharSkillBase[] vSKILLs, KQ_CostumeItem?[]? vCOSTUMEs,
         KQ_AncientForce[]? vANCIENTs, KQ_GearSetType eGearSet)
     {
-        if (KQ_UIBase.a_vCurrentUI.OrNone() is KQ_SquareUI vTown && Account.a_vGuild is { } vGuild && m_vDATA != null)
+        if (Screen is KQ_SquareUI vTown && Account.a_vGuild is { } vGuild && m_vDATA != null)
         {
             vTown.ShowUserInfo(
                 vGEARs, vSKILLs, vCOSTUMEs, vANCIENTs, lEXP, m_vDATA.a_strNickName, vGuild.a_strGuildName, vGuild.a_iSymbolID, eGearSet,

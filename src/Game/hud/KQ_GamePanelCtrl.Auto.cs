@@ -80,7 +80,7 @@ public partial class KQ_GamePanelCtrl
     public void NotClearRecordEvent()
     {
         if (!m_vSimpleMsgCTRL.Exists())
-            m_vSimpleMsgCTRL = KQ_UIBase.a_vCurrentUI.OrNone()?.SimpleMessageBox(Localization.Get("text_key_not_clear_stage"));
+            m_vSimpleMsgCTRL = Screen?.SimpleMessageBox(Localization.Get("text_key_not_clear_stage"));
     }
 
     public void CancelConseutively() => Screen?.AskToConfirm(

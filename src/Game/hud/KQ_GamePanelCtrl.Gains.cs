@@ -182,7 +182,7 @@ public partial class KQ_GamePanelCtrl
 
     public void OnClickReinforceChest()
     {
-        var vScreen = KQ_UIBase.a_vCurrentUI.OrNone();
+        var vScreen = Screen;
         if (vScreen?.AddPopup<KQ_ReinforceGainListCtrl>(KQ_Constant.m_strReinforceGainListPopupUI).OrNone() is { } vList)
         {
             vScreen.a_vReinforceGainListCtrl = vList;

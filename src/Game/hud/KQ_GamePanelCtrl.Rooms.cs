@@ -94,7 +94,7 @@ public partial class KQ_GamePanelCtrl
             ResetFormatKEY(m_vWorldLocalLabel, "text_key_ui_world_local_format", vRoom.a_iGroupID % ChannelsOfGroup);
     }
 
-    public void OnChangeChannel() => KQ_UIBase.a_vCurrentUI.OrNone()?.OpenChannelPopup();
+    public void OnChangeChannel() => Screen?.OpenChannelPopup();
 
     public virtual void DoChangeChannel(int iMapID)
     {

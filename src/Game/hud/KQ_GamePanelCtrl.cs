@@ -126,5 +126,5 @@ public partial class KQ_GamePanelCtrl : KQ_SimpleComp
             Stage.OrNone()?.ResetResultWindow(bNetworkFail: false, bSuccess: true, bPause: true, bDieUI: false);
     }
 
-    public void ClickChatIcon() => KQ_UIBase.a_vCurrentUI.OrNone()?.OpenChattingCTRL();
+    public void ClickChatIcon() => Screen?.OpenChattingCTRL();
 }

@@ -7,8 +7,8 @@ public partial class KQ_NetworkCtrl
         if (vHOST == null)
             return;
         KQ_EventMGR.a_inst.RecvEventData(vMSG.iID, vMSG.btType, vMSG.btTarget, vMSG.iValue, vMSG.bEnable, vMSG.dDuration);
-        Screen.OrNone()?.UpdateEVENT();
-        Screen.OrNone()?.CheckEVENT();
+        Screen?.UpdateEVENT();
+        Screen?.CheckEVENT();
     }
 
     public virtual void OnCS_ENABLEEVENT_ACK(KQ_Session? vHOST, CS_ENABLEEVENT_ACK vMSG)
@@ -16,6 +16,6 @@ public partial class KQ_NetworkCtrl
         if (vHOST == null)
             return;
         KQ_EventMGR.a_inst.InitEventData(vMSG.iID, vMSG.btType, vMSG.btTarget, vMSG.iValue, vMSG.dDuration);
-        Screen.OrNone()?.UpdateEVENT();
+        Screen?.UpdateEVENT();
     }
 }

@@ -98,7 +98,7 @@ public class KQ_DetailinfoCtrl : KQ_SimpleComp
     public void OnLock(SceneObject? vOBJ)
     {
         if (Described is { } vItem && vOBJ.OrNone()?.Get<KQ_ItemCtrl>().OrNone()?.a_vItem == vItem)
-            KQ_InventoryUI.Current?.Start(KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.DoAPI_ITEM_LOCK(this, vOBJ, vItem));
+            KQ_InventoryUI.Current?.Start(Account.DoAPI_ITEM_LOCK(this, vOBJ, vItem));
     }
 
     public void OnLockComplete(SceneObject? vOBJ, KQ_GearItem vItem)
@@ -138,7 +138,7 @@ public class KQ_DetailinfoCtrl : KQ_SimpleComp
     {
         m_vIcon.a_eUIType = KQ_EventUIType.detailinfo;
         m_vIcon.ResetITEM(vItem, KQ_InventoryIconType.big, true);
-        string strStep = vItem.a_iReinforce > 0 ? $" {KQ_UIBase.a_vCurrentUI.OrNone()?.ResetReinforceColor(vItem.a_iReinforce, true)}" : "";
+        string strStep = vItem.a_iReinforce > 0 ? $" {Screen?.ResetReinforceColor(vItem.a_iReinforce, true)}" : "";
         m_vItemName.Text = Localization.Get(vRow.a_strNameKey ?? "") + strStep;
         m_vItemName.Colour = ColourTags.Lift(KQ_ItemCtrl.GetGradeColor(vItem.a_eGrade));
         ResetFormatKEY(m_vItemLevel, "text_key_ui_inven_item_level", vItem.a_iUpgrade, vItem.a_iMaxUpgrade);

@@ -188,7 +188,7 @@ public partial class KQ_AccountCtrl
         else if (m_eSTEP == API_ITEM_ADVANCE)
             KQ_MissionMGR.a_inst.AddAdvancedItem(item);
         else if (m_eSTEP == API_ITEM_EQUIP && isLastRow && data.a_vUseSTATs is [var mainStat, ..]
-            && KQ_UIBase.a_vCurrentUI.OrNone() is { } screen)
+            && Screen is { } screen)
         {
             screen.a_vDirectValueData.m_lAfterValue = GetCharDB(m_btSlotIndex)?.GetSTAT(mainStat) ?? 0;
             screen.AddDirectValueCtrl(KQ_DirectShowType.count);

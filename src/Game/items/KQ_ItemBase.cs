@@ -52,7 +52,7 @@ public partial class KQ_ItemBase : KQ_FormulaDB
     public int SalePrice =>
         (int)((KQ_CoreLevelData.GetCoreLevelData(GetItemCoreLevel(true))?.a_iSalePrice ?? 0) * (m_vItemData?.a_fCostRate ?? 0));
 
-    protected static KQ_CharacterDB? CurrentCharacter => KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.GetCharacterDB();
+    protected static KQ_CharacterDB? CurrentCharacter => Account.GetCharacterDB();
 
     /// <summary>A new item of that row; none unless the row is gear.</summary>
     public static T? CreateItem<T>(KQ_ItemData? vItemData) where T : KQ_ItemBase

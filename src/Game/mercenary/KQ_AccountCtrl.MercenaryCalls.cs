@@ -20,7 +20,7 @@ public partial class KQ_AccountCtrl
 
             var eKind = (KQ_MercenaryKindType)GetBYTE(vHead, "btMercenaryType");
             vHero.a_vMercenaryData.SetWeekPoint(eKind, WeekPointOf(vReply));
-            if (KQ_UIBase.a_vCurrentUI.OrNone()?.a_vTotalRankingCTRL.OrNone() is not { } vWindow)
+            if (Screen?.a_vTotalRankingCTRL.OrNone() is not { } vWindow)
                 return;
 
             var vOwn = new tagRANKINGINFO
@@ -43,7 +43,7 @@ public partial class KQ_AccountCtrl
         Reply(vRESULT, bERROR).Apply(vReply =>
         {
             // A menu that has been opened since has asked for itself, perhaps about the other kind.
-            if (vReply["table0"] is not { } vTable || KQ_UIBase.a_vCurrentUI.OrNone()?.a_vMercenaryRegisterMenuCTRL is not { } vMenu
+            if (vReply["table0"] is not { } vTable || Screen?.a_vMercenaryRegisterMenuCTRL is not { } vMenu
                 || (vResultDelegate != null && vResultDelegate.Target != vMenu))
                 return;
 
@@ -104,7 +104,7 @@ public partial class KQ_AccountCtrl
             m_bAPIResultFail = iCode != 0;
 
             // A training that has been opened again meanwhile is ahead of this answer, and saves in its turn.
-            if (KQ_UIBase.a_vCurrentUI.OrNone()?.a_vMiniGameCtrl.OrNone() is not { a_bHasPlayed: true })
+            if (Screen?.a_vMiniGameCtrl.OrNone() is not { a_bHasPlayed: true })
                 TakeTraining(vReply);
         });
     }

@@ -37,7 +37,7 @@ public partial class KQ_CharacterDB
     public string GetCurrentTitle(ref bool bChange, KQ_MercenaryTitleData? vChosen)
     {
         var resources = KQ_ResMGR.a_inst;
-        byte slot = KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.a_btSlotIndex;
+        byte slot = Account.a_btSlotIndex;
         if (!resources.a_bTitleSET || slot >= resources.a_eTitleMercenaryType.Length)
             return "";
 

@@ -3,12 +3,12 @@ namespace Orvane.Game;
 public partial class KQ_NetworkCtrl
 {
     public virtual void OnCS_MERCENARY_ACK(KQ_Session? vHOST, CS_MERCENARY_ACK vMSG) =>
-        Screen.OrNone()?.ExecMercenary((KQ_MercenaryType)vMSG.btType);
+        Screen?.ExecMercenary((KQ_MercenaryType)vMSG.btType);
 
     /// <summary>Replaces the titles of all three characters.</summary>
     public virtual void OnCS_MERCENARYRANK_ACK(KQ_Session? vHOST, CS_MERCENARYRANK_ACK vMSG)
     {
-        var vAccount = KQ_GlobalChartMGR.a_inst.a_vAccountCtrl;
+        var vAccount = Account;
         KQ_ResMGR.a_inst.a_bTitleSET = true;
         foreach (var vCharacter in vAccount.Characters)
             vCharacter.a_vMercenaryTitleDatas.Clear();

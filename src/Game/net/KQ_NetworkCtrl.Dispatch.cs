@@ -38,7 +38,7 @@ public partial class KQ_NetworkCtrl
         short sSubID = vMSG.GetSubData();
         CS_OBJACTION.GetObj(vMSG, out byte btObjType, out long lObjID, out int nSeq);
         ResetNetSEQ((KQ_NetOBJType)btObjType, lObjID, nSeq);
-        Screen.OrNone()?.OnOBJACTION_MSG(vMSG.Read(new CS_OBJACTION(sSubID)), (CC_PROTOCOL)sSubID, (KQ_NetOBJType)btObjType, lObjID);
+        Screen?.OnOBJACTION_MSG(vMSG.Read(new CS_OBJACTION(sSubID)), (CC_PROTOCOL)sSubID, (KQ_NetOBJType)btObjType, lObjID);
     }
 
     public virtual void OnCS_OBJACTIONLIST(KQ_Session? vHOST, CS_OBJACTIONLIST vMSG)
@@ -87,13 +87,12 @@ public partial class KQ_NetworkCtrl
             vHOST?.OnCS_DEFEND_ACK(vHit);
     }
 
-    public virtual void OnCS_ADVERTISEMENT_ACK(KQ_Session? vHOST, CS_ADVERTISEMENT_ACK vMSG) =>
-        Screen.OrNone()?.OnReceiveBMInfoMessage(vMSG);
+    public virtual void OnCS_ADVERTISEMENT_ACK(KQ_Session? vHOST, CS_ADVERTISEMENT_ACK vMSG) => Screen?.OnReceiveBMInfoMessage(vMSG);
 
     public virtual void OnCS_BATTLESCHEDULE_ACK(KQ_Session? vHOST, CS_BATTLESCHEDULE_ACK vMSG)
     {
         if (vHOST != null)
-            Screen.OrNone()?.OnBattleSchedule([.. vMSG.iStart], [.. vMSG.iDuration]);
+            Screen?.OnBattleSchedule([.. vMSG.iStart], [.. vMSG.iDuration]);
     }
 
     public virtual void OnCS_CHARINFO_ACK(KQ_Session? vHOST, CS_CHARINFO_ACK vMSG) => vHOST?.SendCS_CHARINFO_REQ();
@@ -111,6 +110,6 @@ public partial class KQ_NetworkCtrl
             return;
         short sSubID = vMSG.GetSubData();
         vMSG.ReadPreData();
-        Screen.OrNone()?.OnSESSION_MSG(vMSG.Read(new CS_BROADCASTING(sSubID)), (CC_PROTOCOL)sSubID);
+        Screen?.OnSESSION_MSG(vMSG.Read(new CS_BROADCASTING(sSubID)), (CC_PROTOCOL)sSubID);
     }
 }

@@ -34,7 +34,7 @@ public partial class KQ_NetworkCtrl
 
     private static void ShowChatChannel(int nGroup)
     {
-        if (Screen.OrNone()?.a_vChattingCTRL.OrNone() is not { } vChat)
+        if (Screen?.a_vChattingCTRL.OrNone() is not { } vChat)
             return;
         vChat.ResetChannelLabel(nGroup);
         vChat.ChangeChannelDeleteItem();
@@ -56,10 +56,10 @@ public partial class KQ_NetworkCtrl
         (vTarget.a_iGroupID, vTarget.a_iMapID, m_lClientSeqNo) = (vMSG.nGroup, vMSG.nMapID, vMSG.lSeqNo);
         switch (vTarget.a_eType)
         {
-            case GROUP_TYPE.GAME_ROOM when Screen.OrNone() is KQ_SquareUI { a_bLobbyfirstStarted: true } vTown:
+            case GROUP_TYPE.GAME_ROOM when Screen is KQ_SquareUI { a_bLobbyfirstStarted: true } vTown:
                 FollowInTown(vTown, vMSG);
                 break;
-            case GROUP_TYPE.GAME_ROOM when Screen.OrNone() is KQ_PlayUI { a_bGameStarted: true } vStage:
+            case GROUP_TYPE.GAME_ROOM when Screen is KQ_PlayUI { a_bGameStarted: true } vStage:
                 FollowInStage(vStage, vMSG.nMapID);
                 break;
             case GROUP_TYPE.CHAT_CHANNEL:

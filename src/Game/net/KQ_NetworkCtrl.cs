@@ -45,7 +45,7 @@ public partial class KQ_NetworkCtrl : KQ_Component
         CheckAliveChatSession(sh, LOCAL_EVENT.SESSION_CLOSE);
 
         if (sh is KQ_Session { a_eType: GROUP_TYPE.CHAT_GUILD })
-            Screen.OrNone()?.ForgetPlunderReq();
+            Screen?.ForgetPlunderReq();
 
         // The close of a socket that a new connect has replaced comes with a host of its own.
         if (sh.m_bHostType != HOST_TYPE.HOST_CLIENT)

@@ -17,7 +17,7 @@ public partial class KQ_UIBase
         if (Shared.m_vBattleSchedule.ElementAtOrDefault((int)eType) is not { } vSchedule)
             return false;
 
-        var dtNow = KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.GetServerDateNow();
+        var dtNow = Account.GetServerDateNow();
         var bDaily = eType is KQ_BattleScheduleType.plunder or KQ_BattleScheduleType.melee;
         var dtOpens = bDaily ? vSchedule.StartEveryDay(dtNow) : vSchedule.StartEveryOtherHour(dtNow);
         dtStart = Time.DeviceNow + (dtOpens - dtNow);

@@ -20,7 +20,7 @@ public sealed class KQ_ShopBase
         vItem.a_vShopData.FromJSON(vDATA);
         if (vItem.a_vShopData.a_iResetTime > 0)
         {
-            vItem.a_dtEnableBuyTime = KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.GetServerDateNow();
+            vItem.a_dtEnableBuyTime = Account.GetServerDateNow();
             vItem.a_iDailyBuyCount = Math.Max(0, vItem.a_vShopData.a_iDailyLimit);
         }
 

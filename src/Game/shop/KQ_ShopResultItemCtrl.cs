@@ -72,7 +72,7 @@ public partial class KQ_ShopResultItemCtrl : KQ_Component
     public static KQ_ShopResultItemCtrl? Open(
         KQ_RewardType eSource, SHOW_ACTION_TYPE eAction, int iCount, Action<KQ_ShopResultItemCtrl>? prepare = null)
     {
-        if (Screen.OrNone()?.AddPopup<KQ_ShopResultItemCtrl>(KQ_Constant.m_strShopResultItemUI).OrNone() is not { } vCards)
+        if (Screen?.AddPopup<KQ_ShopResultItemCtrl>(KQ_Constant.m_strShopResultItemUI).OrNone() is not { } vCards)
             return null;
 
         Screen!.a_vShopResultCTRL = vCards;
@@ -106,7 +106,7 @@ public partial class KQ_ShopResultItemCtrl : KQ_Component
         }
     }
 
-    public void OnHideMenu(bool bHide) => Screen.OrNone()?.HideMenu(bHide);
+    public void OnHideMenu(bool bHide) => Screen?.HideMenu(bHide);
 
     public void OnLastItemTweenFinished()
     {
@@ -151,8 +151,8 @@ public partial class KQ_ShopResultItemCtrl : KQ_Component
             OnAllOpenBtnClicked();
         else if (a_eCurrentCardState == KQ_CardCurrentState.open && !Owner.IsDoomed)
         {
-            Screen.OrNone()?.a_vShopResultCTRL = null;
-            Screen.OrNone()?.DestroyUI(Owner);
+            Screen?.a_vShopResultCTRL = null;
+            Screen?.DestroyUI(Owner);
             OnCloseBtnClicked();
             OnMessageBox();
         }
@@ -193,7 +193,7 @@ public partial class KQ_ShopResultItemCtrl : KQ_Component
         var vSerials = m_eCurrentRewardType == KQ_RewardType.Mail
             ? KQ_MailMGR.a_inst.a_vResultItemGUID
             : KQ_ShopMGR.a_inst.a_vPurchaseGearGUID;
-        return iIndex < vSerials.Count ? KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.GetItem(vSerials[iIndex]) : null;
+        return iIndex < vSerials.Count ? Account.GetItem(vSerials[iIndex]) : null;
     }
 
     // One may be left over from an earlier reward, and must not take the place of an item.

@@ -158,13 +158,13 @@ public partial class KQ_NetworkCtrl
 {
     public virtual void OnCS_INVITE_FRIEND_ACK(KQ_Session? vHOST, CS_FRIENDINVITE_ACK vMSG)
     {
-        if (vHOST == null || Screen.OrNone() is not KQ_SquareUI vTown || vTown.CheckArenaMatching()
-            || KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.GetCharacterDB() is not { } vHero)
+        if (vHOST == null || Screen is not KQ_SquareUI vTown || vTown.CheckArenaMatching()
+            || Account.GetCharacterDB() is not { } vHero)
             return;
 
         DoMinigameStop();
         vTown.OnInvited(vMSG, vHero);
     }
 
-    public void DoMinigameStop() => Screen.OrNone()?.a_vMiniGameCtrl.OrNone()?.DoStop(false);
+    public void DoMinigameStop() => Screen?.a_vMiniGameCtrl.OrNone()?.DoStop(false);
 }

@@ -62,7 +62,7 @@ public class KQ_ContinuityExploreResultCtrl : KQ_SimpleComp
     public void OpenShopLife()
     {
         ResetResultData();
-        KQ_UIBase.a_vCurrentUI.OrNone()?.OpenShopLife();
+        Screen?.OpenShopLife();
     }
 
     public void ResetGrade()

@@ -35,7 +35,7 @@ public sealed class CountdownLabel : Component
     public bool IsRunning => m_secondsLeft != null;
 
     /// <summary>To a date of the service's clock.</summary>
-    public void RunUntil(DateTime dtEnd) => Run(() => (dtEnd - KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.GetServerDateNow()).TotalSeconds);
+    public void RunUntil(DateTime dtEnd) => Run(() => (dtEnd - Account.GetServerDateNow()).TotalSeconds);
 
     /// <summary>For real seconds, whatever the time scale.</summary>
     public void RunFor(double dSeconds)

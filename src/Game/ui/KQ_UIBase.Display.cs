@@ -138,5 +138,5 @@ public partial class KQ_UIBase
     public virtual void CheckServerADMessage() => m_vBMInfoCtrl.OrNone()?.ResetMessageBox();
 
     private void UpdateAchievementMark() => m_vRootUI.OrNone()?.Find<KQ_TopMenuCtrl>().OrNone()
-        ?.SetNewObject(KQ_TopMenuCtrl.KQ_MenuObjects.Achieve, KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.a_bMissionArchive);
+        ?.SetNewObject(KQ_TopMenuCtrl.KQ_MenuObjects.Achieve, Account.a_bMissionArchive);
 }

@@ -88,7 +88,7 @@ public partial class KQ_UIBase
     public virtual void SaveAccountAndLoadScene(KQ_SceneLoader? vLoader)
     {
         var vFinish = CreateEventDelegate(this, nameof(OnFinishSAVE), vLoader, BeginWaitUI());
-        Start(KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.Save(vFinish));
+        Start(Account.Save(vFinish));
     }
 
     public virtual void OnFinishSAVE(KQ_SceneLoader? vLoader, SceneObject? vWaitUI)

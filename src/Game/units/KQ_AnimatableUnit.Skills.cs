@@ -162,7 +162,7 @@ public partial class KQ_AnimatableUnit
             DoDODGE();
         }
 
-        if (!base.OnNetSKILL(vMSG) || m_vUnitBaseDB == null || KQ_UIBase.a_vCurrentUI.OrNone() is not KQ_UIBaseMMO vScreen)
+        if (!base.OnNetSKILL(vMSG) || m_vUnitBaseDB == null || Screen is not KQ_UIBaseMMO vScreen)
             return false;
 
         m_vTarget = vMSG.m_lTargetID == 0 ? null : vScreen.FindUNIT<KQ_AnimatableUnit>((KQ_UnitType)vMSG.m_btTargetTYPE, vMSG.m_lTargetID);

@@ -56,7 +56,7 @@ public partial class KQ_CharacterCtrl
             m_vMeshParts.At((int)ePart).OrNone()?.SetActive(vDB?.CheckHideMesh(ePart) != true);
 
         if (m_vMeshParts.At((int)KQ_MeshPart.helmet).OrNone() is { } vHelmet && !vHelmet.Get<HelmetOption>().Exists()
-            && KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.Characters.Contains(vDB))
+            && Account.Characters.Contains(vDB))
             vHelmet.Add<HelmetOption>();
     }
 

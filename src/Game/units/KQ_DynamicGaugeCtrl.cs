@@ -104,7 +104,7 @@ public class KQ_DynamicGaugeCtrl : KQ_BillboardCtrl
 
         m_bUseGuild = true;
         a_strGuildName = $"<{strGuildName}>";
-        KQ_UIBase.a_vCurrentUI.OrNone()?.ResetGuildSymbol(iGuildSymbolID, m_vGuildSymbol.At(1), m_vGuildSymbol.At(0));
+        Screen?.ResetGuildSymbol(iGuildSymbolID, m_vGuildSymbol.At(1), m_vGuildSymbol.At(0));
     }
 
     public void ResetTBossSymbol(bool bActive)

@@ -61,7 +61,7 @@ public partial class KQ_UIBaseMMO : KQ_UIBaseEx
 
     public virtual void InitMainChar(Vector3 vPOS, Vector3 vROT)
     {
-        var vAccount = KQ_GlobalChartMGR.a_inst.a_vAccountCtrl;
+        var vAccount = Account;
         m_vCharacterBOTs = null;
         m_vMainChar = CreateUnit(vAccount.GetCharacterDB(), null, KQ_UnitType.Char, vPOS, vPOS, vROT, true, 0) as KQ_CharacterCtrl;
         if (m_vMainChar.OrNone() is { } vChar)
@@ -122,7 +122,7 @@ public partial class KQ_UIBaseMMO : KQ_UIBaseEx
 
     private static KQ_Guild? TakeGuild(KQ_CharacterCtrl vChar)
     {
-        var vGuild = KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.a_vGuild;
+        var vGuild = Account.a_vGuild;
         (vChar.m_strGuildName, vChar.m_iGuildSymbolID) = (vGuild?.a_strGuildName ?? "", vGuild?.a_iSymbolID ?? -1);
         return vGuild;
     }

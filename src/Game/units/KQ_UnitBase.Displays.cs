@@ -50,8 +50,7 @@ public partial class KQ_UnitBase
     [NotContent] public bool a_bCheckUnitUI { get => m_bCheckUnitUI; set => m_bCheckUnitUI = value; }
 
     /// <summary>The stage's panel, if this is the character that it shows.</summary>
-    private KQ_GamePanelCtrl? OwnPanel =>
-        KQ_UIBase.a_vCurrentUI.OrNone() is KQ_PlayUI vStage && vStage.a_vMainChar == this ? vStage.a_vGamePanel.OrNone() : null;
+    private KQ_GamePanelCtrl? OwnPanel => Screen is KQ_PlayUI vStage && vStage.a_vMainChar == this ? vStage.a_vGamePanel.OrNone() : null;
 
     public virtual void ResetUnitUI(
         KQ_GaugeCtrl? vGaugeHP, KQ_GaugeCtrl? vGaugeEXP, Label? vLevelUI, Sprite? vGaugeSprite, SceneObject? vMercenarySkillRoot)

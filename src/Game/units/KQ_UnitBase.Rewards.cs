@@ -56,7 +56,7 @@ public partial class KQ_UnitBase
 
         if (!CanREV() && !m_bBot)
         {
-            KQ_UIBase.a_vCurrentUI.OrNone()?.BeginLevelupLabelUI();
+            Screen?.BeginLevelupLabelUI();
             KQ_ChatCtrl.CheckShowoff(SHOW_TYPE.Char, SHOW_KIND.Level, SHOW_ACTION_TYPE.None, m_vUnitBaseDB?.a_iLevel ?? 0, null);
             SendOwnDefend(KQ_DefendAction.SetHP, 0, m_iMaxHP);
         }
@@ -146,7 +146,7 @@ public partial class KQ_UnitBase
 
         // A contribution is a share of the bosses' life, which blows at their guards would carry past the whole.
         if (vAttacker.m_eUnitTYPE == KQ_UnitType.Char && IsBossOf(HostStage.OrNone()?.a_vStageDB?.a_vStageData))
-            KQ_UIBase.a_vCurrentUI.OrNone()?.CalcLevelOfContribution(iChange, vAttacker);
+            Screen?.CalcLevelOfContribution(iChange, vAttacker);
     }
 
     private void RewardOnline(KQ_UnitBase vAttacker, int iDamage)
@@ -171,6 +171,6 @@ public partial class KQ_UnitBase
             vKiller.AddDropITEM(m_vUnitBaseDB.GetDropGroup());
 
         if (m_eUnitTYPE == KQ_UnitType.None && vGainer.m_vUnitBaseDB is { } vGainerDB)
-            KQ_UIBase.a_vCurrentUI.OrNone()?.AddMissionValue(vGainerDB, KQ_MissionConditionType.mon_kill, 1);
+            Screen?.AddMissionValue(vGainerDB, KQ_MissionConditionType.mon_kill, 1);
     }
 }

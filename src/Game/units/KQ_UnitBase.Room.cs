@@ -45,7 +45,7 @@ public partial class KQ_UnitBase
         _ => false,
     };
 
-    private static long OwnSerial => KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.a_lSerialNO;
+    private static long OwnSerial => Account.a_lSerialNO;
 
     private bool IsDrivenHere => m_lHostID == OwnSerial;
 
@@ -214,7 +214,7 @@ public partial class KQ_UnitBase
             (vRequest.m_vDT, vRequest.m_vDV) = (DamageType, DamageValue ?? []);
 
         if (!bSendNOW)
-            KQ_UIBase.a_vCurrentUI.OrNone()?.AddCS_DEFEND_REQ(vRequest);
+            Screen?.AddCS_DEFEND_REQ(vRequest);
         else if (RoomOfScreen is { } vRoom)
             vRequest.Send(vRoom);
     }
@@ -233,7 +233,7 @@ public partial class KQ_UnitBase
                 vPlayer.m_fPlunderContribution = (float)vPlayer.m_lDmgCrystal / m_iMaxHP;
             }
 
-            KQ_UIBase.a_vCurrentUI.OrNone()?.CalcLevelOfContribution(unchecked((int)vPlayer.m_lDmgCrystal), vPlayer);
+            Screen?.CalcLevelOfContribution(unchecked((int)vPlayer.m_lDmgCrystal), vPlayer);
         }
 
         if (vAttacker.Exists() && m_vSpawnData?.a_eSquad == KQ_Squad.Boss

@@ -53,7 +53,7 @@ public class KQ_InAppWebViewCtrl : KQ_SimpleComp
     public void DoCLOSE()
     {
         ExecDelegates(m_vOnClose);
-        KQ_UIBase.a_vCurrentUI.OrNone()?.CloseUI(Owner);
+        Screen?.CloseUI(Owner);
     }
 
     public void OnFromJS(string strMSG) => ResetButtons();
@@ -62,7 +62,7 @@ public class KQ_InAppWebViewCtrl : KQ_SimpleComp
 
     public void OnError(string strMSG)
     {
-        var vScreen = KQ_UIBase.a_vCurrentUI.OrNone();
+        var vScreen = Screen;
         var strText = Localization.Format("text_key_ui_webview_failed", strMSG);
         vScreen?.TellBriefly(strText);
         vScreen?.CloseUI(Owner);

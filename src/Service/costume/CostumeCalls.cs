@@ -26,7 +26,7 @@ internal static class CostumeCalls
     public static Reply Wear(WebCall call)
     {
         var (hero, worn, released) = Pair(call, "lEquipSerialNo");
-        var set = SetOf(call, "btGearSetID");
+        var set = ItemCalls.SetOf(call, "btGearSetID");
         Refusal.Unless(hero.Slot == call.Byte("btSlotIndex") && (worn != null || hero.Record.IsCostumeEquipped(released, set)));
 
         // What makes room is what is worn, whatever the device believes.
@@ -43,7 +43,7 @@ internal static class CostumeCalls
     public static Reply Select(WebCall call)
     {
         var (hero, chosen, released) = Pair(call, "lSelectSerialNo");
-        var (set, type) = ((int)SetOf(call, "btIndex"), call.Byte("btSelectType"));
+        var (set, type) = ((int)ItemCalls.SetOf(call, "btIndex"), call.Byte("btSelectType"));
         Refusal.Unless(type is KQ_CostumeItem.SelectStats or KQ_CostumeItem.SelectElement && chosen != released);
         Refusal.Unless(released == null || released.FlagsOf(type)[set], CostumeRefusal.NotApplied);
 
@@ -164,9 +164,6 @@ internal static class CostumeCalls
     }
 
     private static IEnumerable<KQ_CostumeItem> Given(params KQ_CostumeItem?[] costumes) => costumes.OfType<KQ_CostumeItem>();
-
-    private static KQ_GearSetType SetOf(WebCall call, string parameter) =>
-        (KQ_GearSetType)call.Byte(parameter) is < KQ_GearSetType.count and var set ? set : throw new Refusal();
 
     private static KQ_CostumeModifyType TypeOf(WebCall call) =>
         (KQ_CostumeModifyType)call.Byte("btModifyType") is (Part or Stat) and var type ? type : throw new Refusal();

@@ -138,7 +138,7 @@ internal static class ItemCalls
 
     private static Hero HeldCurrentHero(WebCall call, long account) => Hero.HeldBy(call, Hero.Current(call.Service, account)?.Serial ?? 0);
 
-    private static KQ_GearSetType SetOf(WebCall call, string parameter) =>
+    public static KQ_GearSetType SetOf(WebCall call, string parameter) =>
         (KQ_GearSetType)call.Byte(parameter) is < KQ_GearSetType.count and var set ? set : throw new Refusal();
 
     private static KQ_EquipPart PartOf(KQ_GearItem item) => item.a_vItemData!.a_eEquipPartID;

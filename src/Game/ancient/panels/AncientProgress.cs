@@ -12,7 +12,7 @@ public class AncientProgress : KQ_SimpleComp
 
     public void Show(int iGroupID, int iMoreParts, long lMoreTribute)
     {
-        var vCharacter = KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.GetCharacterDB()!;
+        var vCharacter = Account.GetCharacterDB()!;
         string strSet = Localization.Get(KQ_ItemGroupData.GetItemGroupData(iGroupID)?.a_strNameSetKey ?? "");
         bool bApplied = vCharacter.a_vAncientForce?.a_iSetGroupID == iGroupID;
         float fPreview = vCharacter.GetAncientApplyingProgress(iMoreParts, lMoreTribute);

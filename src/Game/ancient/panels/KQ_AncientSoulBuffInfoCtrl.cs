@@ -16,7 +16,7 @@ public class KQ_AncientSoulBuffInfoCtrl : KQ_SimpleComp
             ResetFormatKEY(m_vTimes, "text_key_ancient_soul_times", vBuff.a_iDuration / 60, vBuff.a_fCoolTime / 60);
     }
 
-    public void OnAncientSoulBuff() => KQ_UIBase.a_vCurrentUI.OrNone()?.StartLocked(AncientSoulBuff());
+    public void OnAncientSoulBuff() => Screen?.StartLocked(AncientSoulBuff());
 
     public virtual IEnumerator AncientSoulBuff()
     {
@@ -24,7 +24,7 @@ public class KQ_AncientSoulBuffInfoCtrl : KQ_SimpleComp
         if (KQ_AncientForceUI.IsSoulBuffTime())
             KQ_AncientForceUI.Current?.OnBuffEffect();
 
-        KQ_UIBase.a_vCurrentUI.OrNone()?.DestroyUI(Owner);
+        Screen?.DestroyUI(Owner);
     }
 
     private void ResetName(KQ_AncientForce vForce) => ResetFormatKEY(

@@ -95,7 +95,7 @@ public class AncientNode : KQ_IndexCtrl
     /// <summary>What the player can do for a set now, if anything.</summary>
     public static KQ_NewPointColorType? ResourcesNewPoint(KQ_AncientForce vForce)
     {
-        var vAccount = KQ_GlobalChartMGR.a_inst.a_vAccountCtrl;
+        var vAccount = Account;
         if (vForce.a_bLiberate || AncientSets.Costs(vForce.a_iSetGroupID) is not { } vCosts)
             return null;
 
@@ -106,7 +106,7 @@ public class AncientNode : KQ_IndexCtrl
     }
 
     public static bool LiberateNewPoint(KQ_AncientForce vForce, KQ_AncientSkillLiberateData vCosts) =>
-        vForce.CanBeLiberated() && KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.a_lGold >= vCosts.a_lLiberateCost;
+        vForce.CanBeLiberated() && Account.a_lGold >= vCosts.a_lLiberateCost;
 
     public void ShowSet(KQ_AncientForce vForce, KQ_ElementType eElement, bool bOwnPage, bool bChosen)
     {

@@ -37,14 +37,14 @@ public class KQ_CharacterInfoCtrl : KQ_SimpleComp
 
     [NotContent] public bool ShowCostumeSTAT { set => m_bShowCostumeSTAT = value; }
 
-    public KQ_CharacterDB? a_vBasicDB => KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.GetCharacterDB();
+    public KQ_CharacterDB? a_vBasicDB => Account.GetCharacterDB();
 
     public KQ_CharacterDB? a_vDB => m_vSelectUserDB ?? a_vBasicDB;
 
     /// <summary>Shows the account's current character, under the player's name.</summary>
     public void ResetCharacterInfo()
     {
-        m_vName.Text = KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.a_strNickName ?? "";
+        m_vName.Text = Account.a_strNickName ?? "";
         ResetCharacterInfo(null);
     }
 

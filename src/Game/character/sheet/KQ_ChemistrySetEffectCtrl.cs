@@ -74,8 +74,7 @@ public class KQ_ChemistrySetEffectCtrl : KQ_SimpleComp
     public void SetLineColor(Sprite? vSprite, KQ_ElementType eElement) =>
         vSprite.OrNone()?.Colour = ColourTags.Lift(KQ_ItemCtrl.GetElementTypeColor(eElement) with { A = 1 });
 
-    private static KQ_CharacterDB? RecordOf(KQ_UnitBase? vUnit) =>
-        vUnit.Exists() ? vUnit.a_vCharacterDB : KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.GetCharacterDB();
+    private static KQ_CharacterDB? RecordOf(KQ_UnitBase? vUnit) => vUnit.Exists() ? vUnit.a_vCharacterDB : Account.GetCharacterDB();
 
     private Vector3 PlaceOf(KQ_EquipPart ePart) => GetItemColorSet(ePart).OrNone()?.Owner.Parent.OrNone()?.LocalPosition ?? default;
 

@@ -33,7 +33,7 @@ public class KQ_SkillComponentBase : KQ_SimpleComp
     public virtual void InitSkillData(KQ_TopMenuCtrl? vTopmenu)
     {
         m_vTopmenu = vTopmenu;
-        m_vMainChar = KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.GetCharacterDB();
+        m_vMainChar = Account.GetCharacterDB();
     }
 
     /// <summary>The page's tab has been selected.</summary>

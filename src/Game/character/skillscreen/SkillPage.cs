@@ -95,7 +95,7 @@ public abstract class SkillPage : KQ_SkillComponentBase
     {
         m_vStrengthenSTAT.a_Collider = false;
         Callback?[] vNo = [CreateEventDelegate(this, nameof(SendSkillUp), eType, false)];
-        KQ_UIBase.a_vCurrentUI.OrNone()?.MessageBox(
+        Screen?.MessageBox(
             KQ_MBType.TwoButton,
             Localization.Format(OdinQuestionKey, iPrice),
             [m_strOkKEY, "text_key_ui_cancel"],
@@ -106,7 +106,7 @@ public abstract class SkillPage : KQ_SkillComponentBase
     /// <summary>The buttons take no tap until the call has ended, however it ends.</summary>
     protected void Request(IEnumerator vCall)
     {
-        KQ_UIBase.a_vCurrentUI.OrNone()?.Start(Locked());
+        Screen?.Start(Locked());
 
         IEnumerator Locked()
         {

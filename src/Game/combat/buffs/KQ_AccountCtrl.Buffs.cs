@@ -39,7 +39,7 @@ public partial class KQ_AccountCtrl
             foreach (var vRow in vRows)
                 vCharacter.a_vBuffCMD.AddBuffDB(vRow);
 
-            KQ_UIBase.a_vCurrentUI.OrNone()?.a_vBuffRoot.OrNone()?.SyncUI();
+            Screen?.a_vBuffRoot.OrNone()?.SyncUI();
         }
     }
 }

@@ -15,6 +15,5 @@ public class KQ_BuffDB(JsonNode vData)
 
     public double GetCool() => SecondsUntil(m_dtCool);
 
-    private static double SecondsUntil(DateTime dtEnd) =>
-        Math.Max(0, (dtEnd - KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.GetServerDateNow()).TotalSeconds);
+    private static double SecondsUntil(DateTime dtEnd) => Math.Max(0, (dtEnd - Account.GetServerDateNow()).TotalSeconds);
 }

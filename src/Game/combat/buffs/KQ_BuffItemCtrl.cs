@@ -32,7 +32,7 @@ public class KQ_BuffItemCtrl : KQ_SimpleComp
 
     public bool IsBuff => a_iBuffID != 0;
 
-    private static KQ_CharacterDB? Character => KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.GetCharacterDB();
+    private static KQ_CharacterDB? Character => Account.GetCharacterDB();
 
     private static double SoulRest => Character?.a_vBuffCMD.GetBuffDB(AncientSoul)?.GetCool() ?? 0;
 
@@ -40,7 +40,7 @@ public class KQ_BuffItemCtrl : KQ_SimpleComp
     public void InitBuffItem(int iBuffID)
     {
         a_iBuffID = iBuffID;
-        var vScreen = KQ_UIBase.a_vCurrentUI.OrNone();
+        var vScreen = Screen;
         KQ_StageType? eStage = vScreen is KQ_PlayUI ? vScreen.a_eStageType
             : vScreen?.a_eUITYPE == KQ_UITYPE.StageUI ? KQ_StageType.mission
             : null;
@@ -88,7 +88,7 @@ public class KQ_BuffItemCtrl : KQ_SimpleComp
 
     public void OnButton_Item()
     {
-        if (KQ_UIBase.a_vCurrentUI.OrNone() is not { } vScreen)
+        if (Screen is not { } vScreen)
             return;
 
         if (a_iBuffID == (int)KQ_BuffID.ChallengeLevel100)
@@ -123,7 +123,7 @@ public class KQ_BuffItemCtrl : KQ_SimpleComp
     private void ShowSoul(KQ_AncientForce vForce)
     {
         Name(SoulName);
-        if (KQ_UIBase.a_vCurrentUI.OrNone() is KQ_SquareUI vTown)
+        if (Screen is KQ_SquareUI vTown)
         {
             var bCanCall = !vForce.a_bLiberate && SoulRest <= 0;
             m_vBuffableEffect.OrNone()?.SetActive(bCanCall);
@@ -138,7 +138,7 @@ public class KQ_BuffItemCtrl : KQ_SimpleComp
         if (vSet != null)
             GreyUnless(bApplies, m_vIcon.SetBuffImage(KQ_BuffType.AncientForce, vSet.a_eCategoryID, vSet.a_eElement, bApplies));
 
-        m_vBuffEffect.OrNone()?.SetActive(KQ_UIBase.a_vCurrentUI.OrNone()?.a_eUITYPE == KQ_UITYPE.InvenUI);
+        m_vBuffEffect.OrNone()?.SetActive(Screen?.a_eUITYPE == KQ_UITYPE.InvenUI);
     }
 
     private void GreyUnless(bool bApplies, KQ_ImageData? vImage) => vImage?.m_SPRITE.OrNone()?.Material = bApplies ? null : m_vGrayMaterial;

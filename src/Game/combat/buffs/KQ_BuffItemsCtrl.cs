@@ -19,7 +19,7 @@ public class KQ_BuffItemsCtrl : KQ_Component
         GetNoBuffItem(KQ_NoBuff.AncientSoul).OrNone()?.InitNoBuffItem(KQ_NoBuff.AncientSoul);
         m_lstBuffItem.ForEach(vItem => vItem.OrNone()?.Owner.Destroy());
         m_lstBuffItem.Clear();
-        KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.GetCharacterDB()?.a_vBuffCMD.GetBuffIDList().ForEach(AddBuffItem);
+        Account.GetCharacterDB()?.a_vBuffCMD.GetBuffIDList().ForEach(AddBuffItem);
     }
 
     public void AddBuffItem(int iBuffID)
@@ -70,7 +70,7 @@ public class KQ_BuffItemsCtrl : KQ_Component
 
     private KQ_BuffItemCtrl? AddTo(List<KQ_BuffItemCtrl> vItems)
     {
-        var vItem = KQ_UIBase.a_vCurrentUI.OrNone()?.AddItem<KQ_BuffItemCtrl>(KQ_Constant.m_strBuffITEM, m_vBuffMgrGrid.Owner);
+        var vItem = Screen?.AddItem<KQ_BuffItemCtrl>(KQ_Constant.m_strBuffITEM, m_vBuffMgrGrid.Owner);
         if (vItem.Exists())
             vItems.Add(vItem);
 

@@ -100,5 +100,5 @@ public class KQ_ChallengeLevelPopupCtrl : KQ_SimpleComp
     }
 
     public KQ_MercenaryResultItemCtrl? CreateItem() =>
-        KQ_UIBase.a_vCurrentUI.OrNone()?.AddItem<KQ_MercenaryResultItemCtrl>(KQ_Constant.m_strChallengeLevelItemUI, m_vGrid.Owner);
+        Screen?.AddItem<KQ_MercenaryResultItemCtrl>(KQ_Constant.m_strChallengeLevelItemUI, m_vGrid.Owner);
 }

@@ -93,7 +93,7 @@ public class KQ_CharSkillBase : KQ_SkillBase
     public override float GetOverforceChargingTime()
     {
         float fTime = m_vCharSkillData?.a_fOverforceChargingTime ?? 0;
-        return a_bAncient ? ShortenAncient(fTime, KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.GetCharacterDB()) : fTime;
+        return a_bAncient ? ShortenAncient(fTime, Account.GetCharacterDB()) : fTime;
     }
 
     /// <summary>The damage multiplier: 1 up to a threshold, then rising with the charge, and the final rate once it is full.</summary>

@@ -36,7 +36,7 @@ public partial class KQ_ResMGR
     [
         Number("Bundle Version", () => m_iBundleVersion, value => m_iBundleVersion = value, BuiltInBundleVersion),
         Words(m_strKeyLanguage, () => Localization.Language, RestoreLanguage),
-        .. IdentityEntries(KQ_GlobalChartMGR.a_inst.a_vAccountCtrl),
+        .. IdentityEntries(Account),
         .. OptionEntries(),
         .. ExplanationEntries(),
         .. ReinforceEntries(),

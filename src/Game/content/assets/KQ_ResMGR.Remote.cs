@@ -131,7 +131,7 @@ public partial class KQ_ResMGR
 
     private void AskAboutFailedPicture()
     {
-        if (KQ_UIBase.a_vCurrentUI.OrNone() is not { } screen)
+        if (Screen is not { } screen)
         {
             m_eRemoteAssetSTEP = REMOTE_ASSET_STEP.Completed;
             return;

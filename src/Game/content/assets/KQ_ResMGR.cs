@@ -101,7 +101,7 @@ public partial class KQ_ResMGR : KQ_SimpleMGR
         }
 
         if (KQ_UIBase.a_bCanWaitForNET)
-            KQ_UIBase.a_vCurrentUI.OrNone()?.BeginNetworkWaitUI();
+            Screen?.BeginNetworkWaitUI();
 
         a_vNetworkCtrl.CloseAllForPauseAPP();
         SetLocalNotification();

@@ -31,7 +31,7 @@ public class KQ_SceneLoader : KQ_SimpleComp
     public void AimAt(KQ_StageData vStage) => (m_strTargetScene, m_strChartData, m_vStartPOS, m_vStartDIR) =
         (vStage.a_strScenePath ?? "", vStage.a_strChartPath ?? "", vStage.a_vStartPOS, vStage.a_vStartROT);
 
-    public virtual void SaveAccountAndLoadScene() => KQ_UIBase.a_vCurrentUI.OrNone()?.SaveAccountAndLoadScene(this);
+    public virtual void SaveAccountAndLoadScene() => Screen?.SaveAccountAndLoadScene(this);
 
     public virtual void LoadScene() => SwitchTo(m_strTargetScene);
 
@@ -42,7 +42,7 @@ public class KQ_SceneLoader : KQ_SimpleComp
     /// <summary>Back on the ancient force screen, which first closes an inner view of its own.</summary>
     public virtual void GoAncientBACK()
     {
-        if (KQ_UIBase.a_vCurrentUI.OrNone() is KQ_AncientForceUI { a_bShowsInnerView: true } screen)
+        if (Screen is KQ_AncientForceUI { a_bShowsInnerView: true } screen)
             screen.CheckBackButton();
         else
             SwitchTo(KQ_ResMGR.a_inst.a_strLastScene);

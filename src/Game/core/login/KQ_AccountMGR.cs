@@ -161,12 +161,12 @@ public partial class KQ_AccountMGR : KQ_SimpleMGR
 
     private void AskOrQuit(string strMSG, string strKEY, Callback? onGoOn)
     {
-        var vScreen = KQ_UIBase.a_vCurrentUI.OrNone();
+        var vScreen = Screen;
         var onQuit = CreateEventDelegate(vScreen, nameof(KQ_UIBase.QuitApplication));
         KQ_MessageBoxCtrl.RequireAnswer(
             vScreen?.MessageBox(KQ_MBType.TwoButton, strMSG, [strKEY, "text_key_ui_quit"], [[onGoOn], [onQuit]], true));
     }
 
-    private void AskOrCancel(string strMSG, string strRetry) => KQ_UIBase.a_vCurrentUI.OrNone()?.MessageBox(
+    private void AskOrCancel(string strMSG, string strRetry) => Screen?.MessageBox(
         KQ_MBType.TwoButton, strMSG, [RetryKEY, "text_key_ui_cancel"], [[CreateEventDelegate(this, strRetry)]], true);
 }

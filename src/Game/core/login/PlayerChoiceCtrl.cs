@@ -30,7 +30,7 @@ public class PlayerChoiceCtrl : KQ_SimpleComp
     {
         var onChosen = m_onChosen;
         m_onChosen = null;
-        KQ_UIBase.a_vCurrentUI.OrNone()?.DestroyUI(Owner);
+        Screen?.DestroyUI(Owner);
         onChosen?.Invoke(lPlayer);
     }
 }

@@ -83,7 +83,7 @@ public class KQ_SettingBase : KQ_Component
     /// <summary>What a coupon brings arrives by mail.</summary>
     public void CouponRegist(KQ_UrlCtrl? vLink) => m_vGeneralCheckup.CouponRegist(vLink, [CreateEventDelegate(this, nameof(RefreshMail))]);
 
-    public void RefreshMail() => StartOnScreen(KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.DoAPI_LOAD_MAIL(null));
+    public void RefreshMail() => StartOnScreen(Account.DoAPI_LOAD_MAIL(null));
 
     public void UseCacheChange()
     {
@@ -101,7 +101,7 @@ public class KQ_SettingBase : KQ_Component
     {
         var vDelete = CreateEventDelegate(this, nameof(UseCacheDeleteCheck), true);
         var vKeep = CreateEventDelegate(this, nameof(UseCacheDeleteCheck), false);
-        KQ_UIBase.a_vCurrentUI.OrNone()?.MessageBox(
+        Screen?.MessageBox(
             KQ_MBType.TwoButton, Localization.Get(CacheDeleteKey), [m_strOkKEY, m_strCancelKEY], [[vDelete], [vKeep], [vKeep]]);
     }
 
@@ -113,10 +113,10 @@ public class KQ_SettingBase : KQ_Component
             m_vGeneralCheckup.KeepCache();
     }
 
-    public void IsYetReady() => KQ_UIBase.a_vCurrentUI.OrNone()?.IsYetReady();
+    public void IsYetReady() => Screen?.IsYetReady();
 
     /// <summary>A web call must not end halfway because the popup is closed.</summary>
-    protected static void StartOnScreen(IEnumerator vCall) => KQ_UIBase.a_vCurrentUI.OrNone()?.Start(vCall);
+    protected static void StartOnScreen(IEnumerator vCall) => Screen?.Start(vCall);
 
     protected override void OnCreate()
     {

@@ -60,21 +60,21 @@ public class KQ_SettingCtrl : KQ_SettingBase
     public void LeaveGame()
     {
         var vDelete = CreateEventDelegate(this, nameof(DeleteAccount));
-        KQ_MessageBoxCtrl.WarnOfFirstAnswer(KQ_UIBase.a_vCurrentUI.OrNone()?.MessageBox(
+        KQ_MessageBoxCtrl.WarnOfFirstAnswer(Screen?.MessageBox(
             KQ_MBType.TwoButton, Localization.Get(LeaveGameKey), [ContinueKey, m_strCancelKEY], [[vDelete]]));
     }
 
-    public void DeleteAccount() => StartOnScreen(KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.DoAPI_DELETE_ACCOUNT());
+    public void DeleteAccount() => StartOnScreen(Account.DoAPI_DELETE_ACCOUNT());
 
     public void CopyAccountID()
     {
-        Device.Current.Clipboard.Text = KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.a_strAccountID;
-        KQ_UIBase.a_vCurrentUI.OrNone()?.SimpleMessageBox(Localization.Get(CopiedKey));
+        Device.Current.Clipboard.Text = Account.a_strAccountID;
+        Screen?.SimpleMessageBox(Localization.Get(CopiedKey));
     }
 
     public void Save() => KQ_ResMGR.a_inst.SaveLocalConfigSoon(KQ_ResMGR.a_iBundleVersion);
 
-    public void OnCloseSetting() => KQ_UIBase.a_vCurrentUI.OrNone()?.OnCloseOptionSetting();
+    public void OnCloseSetting() => Screen?.OnCloseOptionSetting();
 
     protected override void OnAppQuit()
     {

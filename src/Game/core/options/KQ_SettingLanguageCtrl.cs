@@ -18,7 +18,7 @@ public class KQ_SettingLanguageCtrl : KQ_SimpleComp
     {
         foreach (var strName in m_vEntryLanguages)
         {
-            var vItem = KQ_UIBase.a_vCurrentUI.OrNone()?.AddItem<KQ_LanguageItemCtrl>(kLanguageItem, m_vLanguageTable.Owner);
+            var vItem = Screen?.AddItem<KQ_LanguageItemCtrl>(kLanguageItem, m_vLanguageTable.Owner);
             vItem.OrNone()?.ResetCTRL(strName, CreateEventDelegate(this, nameof(OnSelectLanguage), vItem));
         }
 
@@ -33,7 +33,7 @@ public class KQ_SettingLanguageCtrl : KQ_SimpleComp
             vItem.a_vSelectMark.OrNone()?.SetActive(vItem == vChosen);
     }
 
-    public void OnCloseUI() => KQ_UIBase.a_vCurrentUI.OrNone()?.CloseLanguageSet();
+    public void OnCloseUI() => Screen?.CloseLanguageSet();
 
     protected override void OnCreate()
     {
@@ -57,7 +57,7 @@ public class KQ_SettingLanguageCtrl : KQ_SimpleComp
         if (!Client.Current.HasQuit)
             Save();
 
-        if (KQ_UIBase.a_vCurrentUI.OrNone() is { } vScreen && vScreen.a_vSettingLanguageCTRL == this)
+        if (Screen is { } vScreen && vScreen.a_vSettingLanguageCTRL == this)
             vScreen.a_vSettingLanguageCTRL = null;
     }
 

@@ -21,7 +21,7 @@ public abstract class CostumeUpgradeCtrl : KQ_SimpleComp
             ResetWealth(GetMineralValueSet(eType), CostumeScreen.a_vAccountCtrl.GetMineral(eType));
     }
 
-    protected static void EnableINPUT(bool bEnable) => KQ_UIBase.a_vCurrentUI.OrNone()?.EnableINPUT(bEnable);
+    protected static void EnableINPUT(bool bEnable) => Screen?.EnableINPUT(bEnable);
 
     protected void ResetCostumeStatView(KQ_CostumeItem vBefore, KQ_CostumeItem vAfter)
     {

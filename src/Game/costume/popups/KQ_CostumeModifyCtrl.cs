@@ -61,7 +61,7 @@ public class KQ_CostumeModifyCtrl : KQ_SimpleComp
 
     public void OnOK() => Close();
 
-    public void EndOfEffect() => KQ_UIBase.a_vCurrentUI.OrNone()?.EnableINPUT(true);
+    public void EndOfEffect() => Screen?.EnableINPUT(true);
 
     private KQ_CostumeItem MakeCopyCostumeDATA() => m_vRealCostume.CopyAt(m_vRealCostume.a_eGrade, m_vRealCostume.a_iUpgrade);
 
@@ -115,7 +115,7 @@ public class KQ_CostumeModifyCtrl : KQ_SimpleComp
 
     private IEnumerator Reveal(string strSound)
     {
-        KQ_UIBase.a_vCurrentUI.OrNone()?.EnableINPUT(false);
+        Screen?.EnableINPUT(false);
         Sounds.Play(strSound);
         yield return Wait.Seconds(RevealSeconds);
         EndOfEffect();

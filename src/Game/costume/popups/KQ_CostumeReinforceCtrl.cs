@@ -61,7 +61,7 @@ public class KQ_CostumeReinforceCtrl : CostumeUpgradeCtrl
         TweenPlayer? vFlash = null;
         for (int i = 1; i <= m_iIntervalLevel; i++)
         {
-            vFlash = KQ_UIBase.a_vCurrentUI.OrNone()?.AddItem<TweenPlayer>(Effect, m_vEffectParent);
+            vFlash = Screen?.AddItem<TweenPlayer>(Effect, m_vEffectParent);
             vFlash?.PlayForward();
             Sounds.Play("ui_count");
             ResetFormatKEY(m_vHeader.m_vLavel, "text_key_ui_format_val", m_vBackup!.a_iUpgrade + i);

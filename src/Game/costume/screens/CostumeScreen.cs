@@ -23,7 +23,7 @@ public abstract partial class CostumeScreen : KQ_UIBaseEx
     private readonly List<KQ_CostumeItem> m_vTicked = [];
     private KQ_CostumeItem[] m_vUnseen = [];
 
-    public static KQ_AccountCtrl a_vAccountCtrl => KQ_GlobalChartMGR.a_inst.a_vAccountCtrl;
+    public static KQ_AccountCtrl a_vAccountCtrl => Account;
 
     /// <summary>In the order of the list.</summary>
     public IReadOnlyList<KQ_CostumeItem> ListedCostumes { get; private set; } = [];

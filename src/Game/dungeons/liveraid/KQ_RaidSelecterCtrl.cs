@@ -8,7 +8,7 @@ public class KQ_RaidSelecterCtrl : KQ_SimpleComp
 
     public void OnBasicRaid()
     {
-        if (KQ_UIBase.a_vCurrentUI.OrNone() is not KQ_SquareUI vTown)
+        if (Screen is not KQ_SquareUI vTown)
             return;
         vTown.CloseRaidSelect();
         vTown.RaidPrepareBegin();
@@ -17,10 +17,10 @@ public class KQ_RaidSelecterCtrl : KQ_SimpleComp
     /// <summary>If not, the player has been told why.</summary>
     public bool CanUse()
     {
-        var (vHero, iLimit) = (KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.GetCharacterDB(), KQ_FormulaData.GetRealTimeRaidUseLimitLevel());
+        var (vHero, iLimit) = (Account.GetCharacterDB(), KQ_FormulaData.GetRealTimeRaidUseLimitLevel());
         if (vHero?.a_iLevel < iLimit)
         {
-            KQ_UIBase.a_vCurrentUI.OrNone()
+            Screen
                 ?.Tell(Localization.Format("text_key_realtime_limit_level", iLimit));
         }
 

@@ -71,7 +71,7 @@ public class KQ_RealTimeRaidInviteCtrl : KQ_SimpleComp
 
     public void ResetCTRL()
     {
-        m_vTabBTNs[(int)KQ_TabType.guild].Owner.SetActive(KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.a_vGuildPersonalInfo.a_iGuildNo != 0);
+        m_vTabBTNs[(int)KQ_TabType.guild].Owner.SetActive(Account.a_vGuildPersonalInfo.a_iGuildNo != 0);
         ChangeTab(KQ_TabType.friend);
     }
 
@@ -93,7 +93,7 @@ public class KQ_RealTimeRaidInviteCtrl : KQ_SimpleComp
             Show(KQ_InviteListData.AllOf(vMSG).FindAll(vOne => vOne.a_iLevel >= KQ_FormulaData.GetRealTimeRaidUseLimitLevel()));
     }
 
-    public void OnPopupClose() => KQ_UIBase.a_vCurrentUI.OrNone()?.DestroyUI(Owner);
+    public void OnPopupClose() => Screen?.DestroyUI(Owner);
 
     private void Show(List<KQ_InviteListData> vPlayers) =>
         m_vList.Show(vPlayers, (KQ_RealTimeRaidInviteItemCtrl vRow, KQ_InviteListData vOne) => vRow.ResetCTRL(vOne));
@@ -116,8 +116,7 @@ public class KQ_RealTimeRaidInviteItemCtrl : KQ_SimpleComp
         ResetFormatKEY(m_vItemCategory, vData.GetMercenaryText());
     }
 
-    public void OnButtonDetailInfo() =>
-        KQ_UIBase.a_vCurrentUI.OrNone()?.RequestDetailInfo(m_vInviteDATA.a_lAccNo, m_vInviteDATA.a_iGameDB, m_vInviteDATA.a_strName);
+    public void OnButtonDetailInfo() => Screen?.RequestDetailInfo(m_vInviteDATA.a_lAccNo, m_vInviteDATA.a_iGameDB, m_vInviteDATA.a_strName);
 
     public void OnButtonInvite()
     {

@@ -16,7 +16,7 @@ public sealed record KQ_RaidAlong(
     /// <summary>One of the player's other characters, with what it wears and has equipped.</summary>
     public static KQ_RaidAlong Own(KQ_CharacterDB vRecord)
     {
-        var (vAccount, eSet) = (KQ_GlobalChartMGR.a_inst.a_vAccountCtrl, vRecord.a_eGearSetID);
+        var (vAccount, eSet) = (Account, vRecord.a_eGearSetID);
         var vGear = Enumerable.Range(0, (int)KQ_EquipPart.count).Select(iPart => vRecord.GetGearItem((KQ_EquipPart)iPart));
         var vSkills = vRecord.a_dicSKILLs.Values.Where(vSkill => vSkill.GetSkillGROUP() switch
         {

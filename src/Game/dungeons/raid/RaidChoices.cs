@@ -127,7 +127,7 @@ public class KQ_InviteRaidScreenCtrl : KQ_SimpleComp
 
     public void UpdateKeyCount()
     {
-        if (KQ_GlobalChartMGR.a_inst.a_vAccountCtrl is var vAccount && vAccount.GetCharacterDB() != null)
+        if (Account is var vAccount && vAccount.GetCharacterDB() != null)
             ResetFormatKEY(m_vKeyCountLabel, "text_key_ui_format_key_count", 1, vAccount.GetResources(KQ_ResourceType.raid_key));
     }
 

@@ -46,7 +46,7 @@ public class KQ_SubjugatePlayerListCtrl : FieldPlayerList
     {
         fPercent = Math.Min(100, fPercent);
         var bEarned = fPercent >= KQ_FormulaData.GetEnableGainRewardBossHP(KQ_StageType.subjugate);
-        if (lUnitID == KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.a_lSerialNO)
+        if (lUnitID == Account.a_lSerialNO)
             ShowOwn((int)fPercent, bEarned);
         else
             m_vPlayerListCtrl.SetContributeLabel(lUnitID, fPercent, bEarned);

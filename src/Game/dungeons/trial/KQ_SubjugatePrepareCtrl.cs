@@ -199,7 +199,7 @@ public class KQ_SubjugateMapItemCtrl : KQ_SimpleComp
         }
 
         ResetTITLE("text_key_ui_format_enter_val4", ColourTags.Quote(vHolder!.a_strGuildName));
-        KQ_UIBase.a_vCurrentUI.OrNone()?.ResetGuildSymbol(vHolder.a_iSymbol, m_vGuildMark, m_vGuildFrame);
+        Screen?.ResetGuildSymbol(vHolder.a_iSymbol, m_vGuildMark, m_vGuildFrame);
     }
 
     public void ResetBossMonsterAppearMark() => m_vAppearMark.SetActive(HasBoss);

@@ -43,17 +43,17 @@ public partial class KQ_UIBase
 public partial class KQ_NetworkCtrl
 {
     public virtual void OnCS_CONQUESTPLAYER_ACK(KQ_Session? vHOST, CS_CONQUESTPLAYER_ACK vMSG) =>
-        (Screen.OrNone() as KQ_SquareUI)?.GetPopupMenu(KQ_NpcPrepareMenu.Subjugate).OrNone()?.Get<KQ_SubjugatePrepareCtrl>().OrNone()
+        (Screen as KQ_SquareUI)?.GetPopupMenu(KQ_NpcPrepareMenu.Subjugate).OrNone()?.Get<KQ_SubjugatePrepareCtrl>().OrNone()
         ?.OnConquestPlayer(vMSG.iMapID, vMSG.iCount);
 
     public virtual void OnCS_CONQUESTREWARD_ACK(KQ_Session? vHOST, CS_CONQUESTREWARD_ACK vMSG) =>
-        Screen.OrNone()?.a_vContentsRewardPopupCtrl.OrNone()?.AddReward(vMSG);
+        Screen?.a_vContentsRewardPopupCtrl.OrNone()?.AddReward(vMSG);
 
-    public virtual void OnCS_THEEND_ACK(KQ_Session? vHOST, CS_THEEND_ACK vMSG) => (Screen.OrNone() as KQ_PlayUI)?.TheEndSubjugate();
+    public virtual void OnCS_THEEND_ACK(KQ_Session? vHOST, CS_THEEND_ACK vMSG) => (Screen as KQ_PlayUI)?.TheEndSubjugate();
 
     public virtual void OnCS_TAKEITEM_ACK(KQ_Session? vHOST, CS_TAKEITEM_ACK vMSG)
     {
-        var (vScreen, vAccount, vRes) = (Screen.OrNone(), KQ_GlobalChartMGR.a_inst.a_vAccountCtrl, KQ_ResMGR.a_inst);
+        var (vScreen, vAccount, vRes) = (Screen, Account, KQ_ResMGR.a_inst);
         if (vMSG.btResult != 0)
         {
             var strError = Localization.Format("text_key_ui_onestore_iap_command_error_format", vMSG.btResult);

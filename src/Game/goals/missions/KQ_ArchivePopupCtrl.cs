@@ -18,23 +18,23 @@ public class KQ_ArchivePopupCtrl : KQ_SimpleComp
 
     public void OnOpenMissionPopup()
     {
-        Screen.OrNone()?.OpenMissionPopup();
+        Screen?.OpenMissionPopup();
         OnDestroyPopup();
     }
 
     public void OnOpenArchivePopup()
     {
-        Screen.OrNone()?.OpenMissionArchivePopup();
+        Screen?.OpenMissionArchivePopup();
         OnDestroyPopup();
     }
 
     public void OnOpenChallengeMissionPopup()
     {
-        Screen.OrNone()?.OpenChallengeMissionPopup();
+        Screen?.OpenChallengeMissionPopup();
         OnDestroyPopup();
     }
 
-    public void OnDestroyPopup() => Screen.OrNone()?.OnCloseArchive();
+    public void OnDestroyPopup() => Screen?.OnCloseArchive();
 
     protected override void OnCreate()
     {

@@ -49,7 +49,7 @@ public sealed class KQ_MissionBase
         ? [Localization.Get(AncientSetKey()), a_vMissionData.a_iGoal]
         : [a_vMissionData.a_iGoal, Array.Find(a_vCondition, vOne => vOne != a_vProgressCondition)?.a_vConditionData.a_iGoalCount ?? 0];
 
-    private static KQ_CharacterDB? Character => KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.GetCharacterDB();
+    private static KQ_CharacterDB? Character => Account.GetCharacterDB();
 
     /// <summary>Makes it a mission of that row, with no progress.</summary>
     public void Initialize(KQ_MissionData vData)

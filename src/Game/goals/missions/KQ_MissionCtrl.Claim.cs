@@ -11,7 +11,7 @@ public partial class KQ_MissionCtrl
     public void OnReceiveButtonClick()
     {
         if (m_vMission?.a_vMissionData is { a_eRewardType: UpgradeStone_bundle } vBundle)
-            Screen.OrNone()?.OpenUpgradeStoneSelector(vBundle.a_iRewardGroupID, this);
+            Screen?.OpenUpgradeStoneSelector(vBundle.a_iRewardGroupID, this);
         else
             ReceiveReward();
     }
@@ -72,7 +72,7 @@ public partial class KQ_MissionCtrl
 
         this.OrNone()?.ResetMISSION(m_vMission);
         vPopup.OrNone()?.OnClaimEnded(strMessage != null);
-        if (strMessage == null || Screen.OrNone() is not { } vScreen)
+        if (strMessage == null || Screen is not { } vScreen)
             yield break;
 
         // The box would give away what is on the cards.

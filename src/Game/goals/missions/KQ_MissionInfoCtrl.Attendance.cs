@@ -29,7 +29,7 @@ public partial class KQ_MissionInfoCtrl
         var vDays = Missions.GetMissionBase(KQ_MissionMGR.a_eAttendType);
         (bNewbie ? m_vWeek : m_vMonth).OrNone()?.SetActive(true);
         while (m_vAttendList.Count < vDays.Count
-            && Screen.OrNone()?.AddItem<KQ_MissionCtrl>(bNewbie ? LargeDayTemplate : DayTemplate, bNewbie ? m_vWeek : m_vMonth)
+            && Screen?.AddItem<KQ_MissionCtrl>(bNewbie ? LargeDayTemplate : DayTemplate, bNewbie ? m_vWeek : m_vMonth)
                 .OrNone() is { } vNew)
         {
             vNew.m_vCompleteBTN.OrNone()?.Get<Tween>().OrNone()?.Finished.Add(new Callback(this, nameof(OnCompleteTweenFinished)));

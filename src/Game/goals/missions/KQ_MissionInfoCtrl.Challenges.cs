@@ -37,7 +37,7 @@ public partial class KQ_MissionInfoCtrl
         m_vSelectChallenge.At(0).OrNone()?.SetActive(iChapter > 0);
         m_vSelectChallenge.At(1).OrNone()?.SetActive(iChapter < LastChapter);
         var vChapter = Challenges.FindAll(vMission => GetChallengeChapter(vMission.a_vMissionData.a_iID) == iChapter
-            && vMission.a_vMissionData.IsForSlot(KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.a_btSlotIndex));
+            && vMission.a_vMissionData.IsForSlot(Account.a_btSlotIndex));
         foreach (var vMission in vChapter)
             Fill(m_vChallengeMissionList.At(GetChallengeIndex(vMission.a_vMissionData.a_iID)), vMission);
 

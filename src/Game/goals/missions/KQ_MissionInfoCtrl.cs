@@ -31,7 +31,7 @@ public partial class KQ_MissionInfoCtrl : KQ_SimpleComp
     {
         Missions.ProgressMission();
         OnTabSelect(eType);
-        Missions.Start(KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.DoAPI_MISSIONS_UPDATE(CreateEventDelegate(this, nameof(InitScrollView))));
+        Missions.Start(Account.DoAPI_MISSIONS_UPDATE(CreateEventDelegate(this, nameof(InitScrollView))));
     }
 
     public void OnTabSelect(KQ_MissionType eType)
@@ -94,7 +94,7 @@ public partial class KQ_MissionInfoCtrl : KQ_SimpleComp
             Close();
     }
 
-    public void Close() => Screen.OrNone()?.DestroyUI(Owner);
+    public void Close() => Screen?.DestroyUI(Owner);
 
     private void Fill(KQ_MissionCtrl? vRow, KQ_MissionBase vMission)
     {

@@ -147,7 +147,7 @@ public partial class KQ_MissionMGR
         }
 
         CheckCompleteArchive();
-        KQ_UIBase.a_vCurrentUI.OrNone()?.a_vMissionCTRL.OrNone()?.OnDateChanged();
+        Screen?.a_vMissionCTRL.OrNone()?.OnDateChanged();
     }
 
     protected override void OnFrame()

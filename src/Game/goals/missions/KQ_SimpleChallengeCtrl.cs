@@ -19,5 +19,5 @@ public class KQ_SimpleChallengeCtrl : KQ_SimpleComp
         m_vReady.OrNone()?.SetActive(bComplete);
     }
 
-    public void Open() => KQ_UIBase.a_vCurrentUI.OrNone()?.OpenChallengeMissionPopup();
+    public void Open() => Screen?.OpenChallengeMissionPopup();
 }

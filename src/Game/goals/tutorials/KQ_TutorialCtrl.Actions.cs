@@ -17,7 +17,7 @@ public partial class KQ_TutorialCtrl
 
     private KQ_CharSkillBase? m_vSelectSkill;
 
-    private static KQ_InventoryUI? Inventory => Screen.OrNone() as KQ_InventoryUI;
+    private static KQ_InventoryUI? Inventory => Screen as KQ_InventoryUI;
 
     /// <summary>Presses the screen's own button under the hole.</summary>
     public void Press(TutorialSpot vSpot) => vSpot.Found.FirstOrDefault().OrNone()?.Owner.Find<Button>().OrNone()?.OnClick();
@@ -27,7 +27,7 @@ public partial class KQ_TutorialCtrl
     /// <summary>Walks to the step's person in town. Input is off until the tutorial goes on there, or for a long walk's time.</summary>
     public void MoveTo()
     {
-        if (Step?.a_iNpcID is not >= FirstNpcID || Screen.OrNone() is not KQ_SquareUI vTown)
+        if (Step?.a_iNpcID is not >= FirstNpcID || Screen is not KQ_SquareUI vTown)
             return;
 
         vTown.Start(Walk(vTown, this));
@@ -40,7 +40,7 @@ public partial class KQ_TutorialCtrl
             a_vSpot.OrNone()?.Found.Add(vNode);
     }
 
-    public void DoStartStage() => Screen.OrNone()?.StartLocked(Account.DoAPI_STAGE_START(
+    public void DoStartStage() => Screen?.StartLocked(Account.DoAPI_STAGE_START(
         KQ_ResMGR.a_inst.a_iCurrentStageID, false, false, false, 0, 0, 0, 0, true, CreateEventDelegate(this, nameof(OnAPIComplete))));
 
     public void OnAPIComplete() => GoOnInto(KQ_ResMGR.a_inst.a_iCurrentStageID);
@@ -127,7 +127,7 @@ public partial class KQ_TutorialCtrl
         if (Account.GetCharacterDB()?.GetStageDB(iStageID)?.a_vStageData is { } vStage)
         {
             KQ_ResMGR.a_inst.a_iCurrentStageID = iStageID;
-            Screen.OrNone()?.EnableINPUT(false);
+            Screen?.EnableINPUT(false);
             m_vSceneLoader.AimAt(vStage);
             m_vSceneLoader.LoadScene();
         }
@@ -135,7 +135,7 @@ public partial class KQ_TutorialCtrl
 
     private void InitSKILLs()
     {
-        if (m_eTYPE == KQ_TutorialTYPE.Skill && Screen.OrNone() is KQ_SkillUI vSkills
+        if (m_eTYPE == KQ_TutorialTYPE.Skill && Screen is KQ_SkillUI vSkills
             && Account.GetCharacterDB()?.GetBySkillGroups(KQ_SkillGroup.Stun) is [{ a_IsLearning: true } vSkill, ..])
         {
             m_vSelectSkill = vSkill;

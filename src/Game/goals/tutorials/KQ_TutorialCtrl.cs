@@ -44,7 +44,7 @@ public partial class KQ_TutorialCtrl : KQ_SimpleComp
 
         if (Step == null)
             KQ_TutorialMGR.a_inst.FinishTutorial(m_eTYPE);
-        Screen.OrNone()?.CloseUI(Owner);
+        Screen?.CloseUI(Owner);
     }
 
     /// <summary>Shows the step's spot. Without one the tutorial ends, to be offered again.</summary>
@@ -53,7 +53,7 @@ public partial class KQ_TutorialCtrl : KQ_SimpleComp
         if ((Step == null ? m_vGotoSquareUI : m_vTutorial.At(Step.a_iROOT)).OrNone() is { } vSpot)
             SwitchExplainOBJ(vSpot);
         else
-            Screen.OrNone()?.CloseUI(Owner);
+            Screen?.CloseUI(Owner);
     }
 
     public void SwitchExplainOBJ(TutorialSpot vSpot)
@@ -89,7 +89,7 @@ public partial class KQ_TutorialCtrl : KQ_SimpleComp
     {
         Show(null);
         var iMsgID = Step?.a_iMsgID ?? m_iGotoSquareMsgID;
-        var vMessage = Screen.OrNone()?.CheckMsgCtrl();
+        var vMessage = Screen?.CheckMsgCtrl();
         if (vMessage.Exists() && vMessage.CheckReuse(iMsgID))
         {
             vMessage.InitMessage(iMsgID);
@@ -98,7 +98,7 @@ public partial class KQ_TutorialCtrl : KQ_SimpleComp
         }
 
         // Nothing would ever end a message that is not there.
-        Screen.OrNone()?.DestroyUI(vMessage.OrNone()?.Owner);
+        Screen?.DestroyUI(vMessage.OrNone()?.Owner);
         DoTutorialSTART();
     }
 }

@@ -27,7 +27,7 @@ public partial class KQ_TutorialMGR
 {
     public const int IntroStageID = 10100;
 
-    private static IEnumerable<KQ_CharacterDB> Characters => KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.Characters;
+    private static IEnumerable<KQ_CharacterDB> Characters => Account.Characters;
 
     public bool NeedToPlayINTRO() => !Characters.Any(vCharacter => ResultOf(vCharacter, IntroStageID) < KQ_StageResult.Count);
 

@@ -7,7 +7,7 @@ public partial class KQ_TutorialMGR
 
     public KQ_TutorialCtrl? a_vTutorialCTRL => m_vTutorialCTRL.OrNone();
 
-    private static KQ_CharacterDB? Current => KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.GetCharacterDB();
+    private static KQ_CharacterDB? Current => Account.GetCharacterDB();
 
     /// <summary>For a screen that has started. A tutorial that has nothing to show here sends the player to town.</summary>
     public void BeginTutorial()
@@ -30,7 +30,7 @@ public partial class KQ_TutorialMGR
 
     public void ResetTutorial(KQ_TutorialTYPE eTYPE, int iINDEX, int iPAUSE)
     {
-        m_vTutorialCTRL = Screen.OrNone()?.AddPopup<KQ_TutorialCtrl>(Overlay);
+        m_vTutorialCTRL = Screen?.AddPopup<KQ_TutorialCtrl>(Overlay);
         m_vTutorialCTRL.OrNone()?.ResetTutorialCtrl(eTYPE, m_vDATA.ElementAtOrDefault((int)eTYPE) ?? [], iINDEX, iPAUSE);
     }
 
@@ -70,7 +70,7 @@ public partial class KQ_TutorialMGR
         }
 
         // A player who has found the screen by himself is shown round at once.
-        return (eTYPE, Screen.OrNone()?.a_eUITYPE, KQ_UIBase.a_bHasNewSKILL)
+        return (eTYPE, Screen?.a_eUITYPE, KQ_UIBase.a_bHasNewSKILL)
                 is (KQ_TutorialTYPE.Reinforce, KQ_UITYPE.InvenUI, _) or (KQ_TutorialTYPE.Skill, KQ_UITYPE.SkillUI, true)
             || vGroups.Any(vRow => ResultOf(vCharDB, vRow.a_iID) < KQ_StageResult.Count);
     }

@@ -25,7 +25,7 @@ public partial class KQ_NetworkCtrl
             case LeagueChange when vGuild != null: OnGuildLeague(vGuild, iTarget); break;
             case Attack:
                 GuildLine(SHOW_KIND.Guild_Attack, iTarget, vMSG.strName);
-                KQ_UIBase.a_vCurrentUI.OrNone()?.OnPlunderOutlune(true);
+                Screen?.OnPlunderOutlune(true);
                 break;
             case CoreAlive:
                 int.TryParse(vMSG.strName, CultureInfo.InvariantCulture, out var iPoints);
@@ -35,8 +35,7 @@ public partial class KQ_NetworkCtrl
         }
     }
 
-    private static KQ_PlayUI? PlunderStage() =>
-        KQ_UIBase.a_eStageTYPE == KQ_StageType.plunder ? KQ_UIBase.a_vCurrentUI.OrNone() as KQ_PlayUI : null;
+    private static KQ_PlayUI? PlunderStage() => KQ_UIBase.a_eStageTYPE == KQ_StageType.plunder ? Screen as KQ_PlayUI : null;
 
     private static void GuildLine(SHOW_KIND eKind, int iValue, string strName) =>
         KQ_ChatCtrl.GuildNotice(SHOW_TYPE.Guild, eKind, iValue, strName);
@@ -113,7 +112,7 @@ public partial class KQ_NetworkCtrl
         var strKEY = eLeague > vGuild.a_eLeague ? "text_key_ui_guild_looting_msg_0" : "text_key_ui_guild_team_looting_msg_1";
         KQ_ChattingMGR.a_inst.AddChatLog(KQ_ChatInfo.Now(GROUP_TYPE.CHAT_GUILD, SHOW_TYPE.None, Localization.Get(strKEY)));
         vGuild.a_iTeam = iTeam;
-        if (KQ_UIBase.a_vCurrentUI.OrNone() is not KQ_SquareUI vTown)
+        if (Screen is not KQ_SquareUI vTown)
             return;
 
         GuildDialogs.Tell(strKEY);
@@ -176,10 +175,10 @@ public partial class KQ_NetworkCtrl
     private void ShowMembership(KQ_GuildInnerFrameKind eFrame)
     {
         KQ_GuildUI.Current?.InitView(eFrame);
-        (KQ_UIBase.a_vCurrentUI.OrNone() as KQ_UIBaseMMO)?.ResetGuildInfo();
+        (Screen as KQ_UIBaseMMO)?.ResetGuildInfo();
 
         // The others in the town learn of it too; the service writes the badge into the record.
-        if (KQ_UIBase.a_vCurrentUI.OrNone() is KQ_SquareUI vTown)
+        if (Screen is KQ_SquareUI vTown)
             vTown.CheckSession(GROUP_TYPE.GAME_ROOM)?.SendCS_BROADCASTING(0, new CC_GUILD_LEAGUE { m_lUnitID = Account.a_lSerialNO });
     }
 }

@@ -98,7 +98,7 @@ public class KQ_GuildSkillMgrCtrl : KQ_SimpleComp
 
     private static int PercentOf(KQ_GuildSkill? vSkill) => (int)(vSkill?.Row?.a_fPerLevel ?? 0);
 
-    private static void SkillMgrMessage(string strMsg, Callback? vYesDelegate) => KQ_UIBase.a_vCurrentUI.OrNone()?.MessageBox(
+    private static void SkillMgrMessage(string strMsg, Callback? vYesDelegate) => Screen?.MessageBox(
         KQ_MBType.TwoButton, strMsg, ["text_key_ui_yes", "text_key_ui_no"], [[vYesDelegate], []]);
 
     private void OfferUpgrade(KQ_GuildSkillKind eKind, string strConfirmation)

@@ -16,7 +16,7 @@ public sealed class KQ_Guild : IGuildFacts
     /// <summary>What stands for it in the lists that mix bronze teams and guilds.</summary>
     public int a_iMyGuildOrTeamNumber => a_eLeague == KQ_GuildLeague.Bronze
         ? GetTeamNumber(a_iTeam)
-        : KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.a_vGuildPersonalInfo.a_iGuildNo;
+        : Account.a_vGuildPersonalInfo.a_iGuildNo;
 
     public int a_iHonor { get; private set; }
 

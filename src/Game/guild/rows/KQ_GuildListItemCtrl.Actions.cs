@@ -66,7 +66,7 @@ public partial class KQ_GuildListItemCtrl
             Request(Account.DoAPI_GUILD_SEARCH(strName, CreateEventDelegate(this, nameof(OnGuildDetailInfoResponse))));
     }
 
-    public void OnGuildDetailInfoResponse(KQ_GuildListDATA vGuild) => KQ_UIBase.a_vCurrentUI.OrNone()?.CreateGuildInfoPopup(vGuild);
+    public void OnGuildDetailInfoResponse(KQ_GuildListDATA vGuild) => Screen?.CreateGuildInfoPopup(vGuild);
 
     public void GuildTeamInfoPopup() => KQ_GuildTeamInfoPopupCtrl.Open(a_vGuildPlunderDailyRankDATAs, ShownTeam);
 

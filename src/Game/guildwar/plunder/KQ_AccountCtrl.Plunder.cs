@@ -22,7 +22,7 @@ public partial class KQ_AccountCtrl
             yield return null;
 
         if (bFailed)
-            KQ_UIBase.a_vCurrentUI.OrNone()?.GoToTown();
+            Screen?.GoToTown();
         else
             ExecDelegate(onFinish);
     }

@@ -84,8 +84,7 @@ public partial class KQ_GuildBattleInnerFrame
 
     public void OnPlunderStart(bool bAttack) => Plunder.Enter(m_vStageCtrl, m_iTodayStage, bAttack, m_strTarget);
 
-    public void OnButtonExchange() =>
-        KQ_UIBase.a_vCurrentUI.OrNone()?.AddPopup<KQ_GuildExchangeCtrl>(KQ_GuildExchangeCtrl.Template).OrNone()?.ResetInfo();
+    public void OnButtonExchange() => Screen?.AddPopup<KQ_GuildExchangeCtrl>(KQ_GuildExchangeCtrl.Template).OrNone()?.ResetInfo();
 
     private List<KQ_GuildListItemCtrl> Targets =>
         [.. m_vPlunderList.Rows<KQ_GuildListItemCtrl>().Where(vRow => vRow.a_iGuildNo != Plunder.OwnSide)];
@@ -106,6 +105,6 @@ public partial class KQ_GuildBattleInnerFrame
         ResetFormatKEY(GetLabel(KQ_Label.Team), "text_key_format_team", vOwn.a_iTeam + 1);
     }
 
-    private void AskForRoom(bool bAttack, int iSide) => KQ_UIBase.a_vCurrentUI.OrNone()
+    private void AskForRoom(bool bAttack, int iSide) => Screen
         ?.PlunderReq(m_iTodayStage, iSide, new Callback(this, nameof(DoGuildPlunderStart), bAttack, iSide));
 }

@@ -12,7 +12,7 @@ public class KQ_GuildExchangeCtrl : KQ_SimpleComp
 
     [Needed] public Label m_vExpain = null!, m_vPlunderPoint = null!, m_vPointToKeyValue = null!, m_vMysteryKEY = null!;
 
-    public void OnPointToKey() => KQ_UIBase.a_vCurrentUI.OrNone()?.StartLocked(
+    public void OnPointToKey() => Screen?.StartLocked(
         Account.DoAPI_PLUNDERPOINT_EXCHANGE(CreateEventDelegate(this, nameof(OnResponseExchange))));
 
     public void OnResponseExchange()

@@ -97,8 +97,7 @@ public class KQ_GuildPlunderItemCtrl : KQ_SimpleComp
     public IEnumerator GuildCoreTimer(int iSecond) => Plunder.Count(
         iSecond, iNow => Plunder.ShowCoreTime(iNow, GetLabel(KQ_Label.guild_core_time), GetLabel(KQ_Label.guild_core_time_disable)));
 
-    public void OnButtonStart() =>
-        KQ_UIBase.a_vCurrentUI.OrNone()?.a_vPlunderMgrCTRL.OrNone()?.ItemStartButton(this, a_iGuildNo != Plunder.OwnSide);
+    public void OnButtonStart() => Screen?.a_vPlunderMgrCTRL.OrNone()?.ItemStartButton(this, a_iGuildNo != Plunder.OwnSide);
 
     public void OnButtonInformation() => KQ_GuildTeamInfoPopupCtrl.Open(a_vGuildPlunderDailyRankDATAs, ShownTeam);
 

@@ -11,13 +11,13 @@ public partial class KQ_NetworkCtrl
             return;
         if (vMSG.btResult == 0)
             MoveGameRoom(vMSG.nGroup, vMSG.nMapID, vMSG.strIP, vMSG.nPort);
-        Screen.OrNone()?.OnPlunderReq(vMSG.btResult);
+        Screen?.OnPlunderReq(vMSG.btResult);
     }
 
     /// <summary>The core has fallen, which closes a period: its points are reported, added to the totals and cleared.</summary>
     public virtual void OnCS_TERRITORYEND_ACK(KQ_Session? vHOST, CS_TERRITORYEND_ACK vMSG)
     {
-        if (vHOST == null || Screen.OrNone() is not KQ_PlayUI vStage
+        if (vHOST == null || Screen is not KQ_PlayUI vStage
             || vStage.a_vMainChar.OrNone() is not { a_vCharacterDB: { } vHero } vChar)
             return;
 
@@ -50,7 +50,7 @@ public partial class KQ_NetworkCtrl
     {
         if (vMSG == null)
             return;
-        if (Screen.OrNone()?.a_vPlunderMgrCTRL.OrNone() is { } vPopup)
+        if (Screen?.a_vPlunderMgrCTRL.OrNone() is { } vPopup)
             vPopup.OnGuildBattleInfo(vMSG);
         else
             (KQ_GuildUI.Current?.a_vCurrView.OrNone()?.a_vCurrInnerFrame as KQ_GuildBattleInnerFrame)?.OnGuildBattleInfo(vMSG);
@@ -83,6 +83,6 @@ public partial class KQ_NetworkCtrl
             return;
 
         KQ_MailMGR.a_inst.a_bNewMail = true;
-        Screen.OrNone()?.ResetMailIcon();
+        Screen?.ResetMailIcon();
     }
 }

@@ -11,7 +11,7 @@ public class KQ_GuildTeamInfoPopupCtrl : KQ_SimpleComp
     /// <summary>In place of the one that is open.</summary>
     public static void Open(List<KQ_GuildPlunderDailyRankData>? vGuilds, int iTeamNo)
     {
-        if (KQ_UIBase.a_vCurrentUI.OrNone() is not { } vScreen || vGuilds == null)
+        if (Screen is not { } vScreen || vGuilds == null)
             return;
 
         vScreen.DestroyUI(vScreen.a_vGuildTeamInfoPopupCtrl?.Owner);
@@ -92,5 +92,5 @@ public class KQ_PlunderResultItemCtrl : KQ_SimpleComp
             Request(Account.DoAPI_GUILD_SEARCH(m_vDATA.a_strGuildName, CreateEventDelegate(this, nameof(OnGuildDetailInfoResponse))));
     }
 
-    private void OnGuildDetailInfoResponse(KQ_GuildListDATA vGuild) => KQ_UIBase.a_vCurrentUI.OrNone()?.CreateGuildInfoPopup(vGuild);
+    private void OnGuildDetailInfoResponse(KQ_GuildListDATA vGuild) => Screen?.CreateGuildInfoPopup(vGuild);
 }

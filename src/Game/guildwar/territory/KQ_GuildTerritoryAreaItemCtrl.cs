@@ -107,7 +107,7 @@ public class KQ_GuildTerritoryAreaItemCtrl : TerritoryCard
         vWanted[iPlace] = iOwn >= 0 ? 0 : a_vDATA.a_iID;
         vGuild.a_iTargetTerritory = vWanted;
         ResetTarget();
-        KQ_UIBase.a_vCurrentUI.OrNone()?.StartLocked(Save());
+        Screen?.StartLocked(Save());
 
         // A good reply brings a pair of its own.
         IEnumerator Save()

@@ -107,7 +107,7 @@ public class KQ_GuildPersonalRankNoticeItemCtrl : KQ_SimpleComp
         }
     }
 
-    public void AddSubNotice(string strKEY, params object[] vPARAMs) => KQ_UIBase.a_vCurrentUI.OrNone()
+    public void AddSubNotice(string strKEY, params object[] vPARAMs) => Screen
         ?.AddItem<KQ_GuildPersonalRankNoticeSubItemCtrl>(m_strSubITEM, m_vSubTable.OrNone()?.Owner)?.ResetCTRL(strKEY, vPARAMs);
 }
 

@@ -25,13 +25,13 @@ public class KQ_ContentsMovePopupCtrl : KQ_SimpleComp
     {
         if (m_vGrid.Exists() && (PlaceRow.KeyOf(eType) is not { } eKey || CanPay(eKey)))
         {
-            KQ_UIBase.a_vCurrentUI.OrNone()?.AddItem<KQ_ContentsMoveItemCtrl>(KQ_Constant.m_strContentsMoveItemUI, m_vGrid.Owner)
+            Screen?.AddItem<KQ_ContentsMoveItemCtrl>(KQ_Constant.m_strContentsMoveItemUI, m_vGrid.Owner)
                 .OrNone()?.ResetItem(eType);
         }
     }
 
     private static bool CanPay(KQ_ResourceType eKey) =>
-        KQ_ResourceData.GetData(eKey) is { } vRow && KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.GetResources(eKey) >= vRow.a_iCostCount;
+        KQ_ResourceData.GetData(eKey) is { } vRow && Account.GetResources(eKey) >= vRow.a_iCostCount;
 }
 
 /// <summary>One of those places.</summary>
@@ -93,7 +93,7 @@ public class KQ_ContentsMoveItemCtrl : PlaceRow
 
     public void OnButtonMove()
     {
-        if (KQ_UIBase.a_vCurrentUI.OrNone() is not KQ_SquareUI vTown || m_eStageType == count)
+        if (Screen is not KQ_SquareUI vTown || m_eStageType == count)
             return;
 
         vTown.MoveToNPC(KQ_SquareUI.GetNPCType(m_eStageType));

@@ -17,7 +17,7 @@ public class KQ_EntranceCtrl : KQ_SimpleComp
 
     public void ResetCTRL()
     {
-        if (KQ_UIBase.a_vCurrentUI.OrNone() is not KQ_PlayUI { a_vStageDB.a_vStageData: { } vStage }
+        if (Screen is not KQ_PlayUI { a_vStageDB.a_vStageData: { } vStage }
             || KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.GAME_ROOM) is not { } vRoom)
             return;
 

@@ -122,7 +122,7 @@ public partial class KQ_UserInformationCtrl : KQ_SimpleComp
             return;
 
         m_vGuildName.Text = strGuildName!;
-        KQ_UIBase.a_vCurrentUI.OrNone()?.ResetGuildSymbol(iSymbol, m_vSymbol.At(0), m_vSymbol.At(1));
+        Screen?.ResetGuildSymbol(iSymbol, m_vSymbol.At(0), m_vSymbol.At(1));
     }
 
     public void UpdateChemiIcon()
@@ -165,7 +165,7 @@ public partial class KQ_UserInformationCtrl : KQ_SimpleComp
         if (m_vUserCharacterDB is not { } vRecord || a_vUserCharacterCtrl is not { } vUnit || !vStageCTRL.Exists())
             return;
 
-        var vStage = KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.GetCharacterDB()?.GetStageDB(vStageCTRL.a_iStageID)?.a_vStageData;
+        var vStage = Account.GetCharacterDB()?.GetStageDB(vStageCTRL.a_iStageID)?.a_vStageData;
         if (vStage?.a_vStageBotData is not [_, var vPlace, ..])
             return;
 

@@ -60,7 +60,7 @@ public partial class KQ_UserItemEquipStateCtrl : KQ_SimpleComp
 
     public void ResetArrow(KQ_GearItem? vGear, KQ_EquipPart ePart)
     {
-        var vOwn = KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.GetCharacterDB();
+        var vOwn = Account.GetCharacterDB();
         var lLead = vGear == null || vOwn == null ? 0L : vGear.a_iPureMainSTAT - (vOwn.GetGearItem(ePart)?.a_iPureMainSTAT ?? 0);
         SheetRow.Point(m_vUpArrowSprite[(int)ePart], lLead);
     }

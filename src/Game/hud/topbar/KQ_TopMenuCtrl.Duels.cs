@@ -16,7 +16,7 @@ public partial class KQ_TopMenuCtrl
     private SceneObject? m_vRTDuelMessageBox;
     private float m_fRTDuelWaitingTime;
 
-    private static KQ_UserInformationCtrl? Profile => KQ_UIBase.a_vCurrentUI.OrNone()?.a_vUserInformationCTRL.OrNone();
+    private static KQ_UserInformationCtrl? Profile => Screen?.a_vUserInformationCTRL.OrNone();
 
     /// <summary>The live duel's button keeps its state, since only the screen knows whether the player is there.</summary>
     public void SetUserAction(bool bAction)
@@ -65,14 +65,14 @@ public partial class KQ_TopMenuCtrl
 
     public void CancelRTDuelMessage()
     {
-        KQ_UIBase.a_vCurrentUI.OrNone()?.DestroyUI(m_vRTDuelMessageBox);
+        Screen?.DestroyUI(m_vRTDuelMessageBox);
         m_vRTDuelMessageBox = null;
     }
 
     private static void AskForDuel(string strKEY, Callback? onYes) => Screen?.AskToConfirm(Localization.Get(strKEY), onYes);
 
     private static SceneObject? OpenBox(KQ_MBType eType, string strKEY) =>
-        KQ_UIBase.a_vCurrentUI.OrNone()?.MessageBox(eType, Localization.Get(strKEY), [m_strOkKEY]);
+        Screen?.MessageBox(eType, Localization.Get(strKEY), [m_strOkKEY]);
 
     private void WaitForOpponent(KQ_MessageBoxCtrl vBox)
     {

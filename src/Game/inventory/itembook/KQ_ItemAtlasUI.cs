@@ -64,7 +64,7 @@ public partial class KQ_ItemAtlasUI : KQ_UIBaseEx, ISetPickerScreen
 
     private static bool IsPackage => a_eAtlasType == KQ_AtlasType.package;
 
-    private static KQ_CharacterDB? OwnHero => KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.GetCharacterDB();
+    private static KQ_CharacterDB? OwnHero => Account.GetCharacterDB();
 
     private static int OwnClass => Math.Clamp((OwnHero?.a_iID ?? 1) - 1, 0, m_iCharacterClassCount - 1);
 

@@ -50,7 +50,7 @@ public class KQ_MaterialBoxCtrl : KQ_SimpleComp
         foreach (var (iTab, vTab) in m_vTabObjs.Index())
             vTab.Get<Button>()?.Chosen = (KQ_MaterialType)iTab == m_eType;
 
-        var vAccount = KQ_GlobalChartMGR.a_inst.a_vAccountCtrl;
+        var vAccount = Account;
         var vHeld = Shelves
             .Where(vShelf => m_eType == KQ_MaterialType.all || vShelf.Tab == m_eType)
             .SelectMany(vShelf => vShelf.Types)
@@ -66,5 +66,5 @@ public class KQ_MaterialBoxCtrl : KQ_SimpleComp
         });
     }
 
-    public void OnCloseMaterialBox() => KQ_UIBase.a_vCurrentUI.OrNone()?.OnCloseMaterialBox();
+    public void OnCloseMaterialBox() => Screen?.OnCloseMaterialBox();
 }

@@ -50,7 +50,7 @@ public partial class KQ_MaterialBoxItemCtrl : KQ_SimpleComp
     /// <summary>Adds to a halcon's row how far it is from the next advancement.</summary>
     public void ResetMineral(KQ_MineralType eType)
     {
-        int iHave = KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.GetMineral(eType);
+        int iHave = Account.GetMineral(eType);
         if (eType > KQ_MineralType.darkhalcon
             || KQ_ItemGradeData.GetItemGradeData(KQ_ItemGradeData.GetNextGoalGradeType(iHave))?.a_iGradeupItem is not (> 0 and var iGoal))
             return;

@@ -22,7 +22,7 @@ public class KQ_SelectItemAtlasCtrl : KQ_SimpleComp
     public static void Open(SceneObject? vUnder, IReadOnlyList<string> strKEYs, byte btType, int iChosen, string strTemplate = Template)
     {
         if (vUnder.OrNone()?.Get<Widget>() is not { } vButton
-            || KQ_UIBase.a_vCurrentUI.OrNone()?.AddPopup<KQ_SelectItemAtlasCtrl>(strTemplate) is not { } vPicker)
+            || Screen?.AddPopup<KQ_SelectItemAtlasCtrl>(strTemplate) is not { } vPicker)
             return;
 
         vPicker.DropDown.Place(vButton.ScreenBounds, strKEYs.Count);

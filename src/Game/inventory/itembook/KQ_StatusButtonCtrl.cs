@@ -36,28 +36,28 @@ public partial class KQ_StatusButtonCtrl : KQ_SimpleComp
 
     public void Onclick()
     {
-        (KQ_UIBase.a_vCurrentUI.OrNone() as KQ_ItemAtlasUI)?.SelectStatusButton(a_iIndex, a_eStatusType);
+        (Screen as KQ_ItemAtlasUI)?.SelectStatusButton(a_iIndex, a_eStatusType);
         a_vParent.OrNone()?.Find<ListView>().OrNone()?.Refresh();
     }
 
     public void OnClickCategoryGroupSet()
     {
-        if (KQ_UIBase.a_vCurrentUI.OrNone() is not ISetPickerScreen vPicking)
+        if (Screen is not ISetPickerScreen vPicking)
             return;
 
         vPicking.ResetSelectEquip(a_btType, a_iIndex);
-        KQ_UIBase.a_vCurrentUI.OrNone()?.DestroyUI(a_vParent);
+        Screen?.DestroyUI(a_vParent);
     }
 
     /// <summary>Marks the entry of the category or group that the character's ancient force belongs to.</summary>
     public void CheckAncientICON()
     {
-        if (!m_vSprite.Exists() || KQ_UIBase.a_vCurrentUI.OrNone() is not ISetPickerScreen vScreen)
+        if (!m_vSprite.Exists() || Screen is not ISetPickerScreen vScreen)
             return;
 
         bool bOwn = a_btType == 0 ? vScreen.CheckCurrentAncientCategory(a_iIndex + 1) : vScreen.CheckCurrentAncientGroup(a_iIndex);
         m_vSprite.Owner.SetActive(bOwn);
-        int iGroup = KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.GetCharacterDB()?.a_vAncientForce?.a_iSetGroupID ?? 0;
+        int iGroup = Account.GetCharacterDB()?.a_vAncientForce?.a_iSetGroupID ?? 0;
         if (bOwn && KQ_ItemGroupData.GetItemGroupData(iGroup) is { a_eElement: < KQ_ElementType.Count } vSet)
         {
             m_vSprite.SpriteName = KQ_ResMGR.GetSimpleAncientMarkICOM((int)vSet.a_eCategoryID - 1);

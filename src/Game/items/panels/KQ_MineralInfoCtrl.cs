@@ -29,11 +29,11 @@ public class KQ_MineralInfoCtrl : KQ_SimpleComp
 
     public void ResetINFO()
     {
-        var eTarget = (KQ_UIBase.a_vCurrentUI.OrNone() as IInventoryScreen)?.a_vTargetItem?.GetElementType(false) ?? KQ_ElementType.None;
+        var eTarget = (Screen as IInventoryScreen)?.a_vTargetItem?.GetElementType(false) ?? KQ_ElementType.None;
         for (int i = 0; i < (int)KQ_MineralType.count; i++)
         {
             var eResource = KQ_ResourceData.GetMineralResourceType((KQ_MineralType)i);
-            int iHave = (int)KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.GetResources(eResource);
+            int iHave = (int)Account.GetResources(eResource);
             ResetFormatKEY(m_vNameSet.At(i), m_strResourceName.ElementAtOrDefault(i));
             ResetWealth(m_vValueSet.At(i), iHave);
 

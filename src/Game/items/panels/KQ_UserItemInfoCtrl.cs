@@ -43,7 +43,7 @@ public class KQ_UserItemInfoCtrl : KQ_SimpleComp
         m_vGearItem = vItem;
         m_vRows.Clear();
         ResetIcon(vItem, vRow, vOwner);
-        string strStep = vItem.a_iReinforce > 0 ? $" {KQ_UIBase.a_vCurrentUI.OrNone()?.ResetReinforceColor(vItem.a_iReinforce, true)}" : "";
+        string strStep = vItem.a_iReinforce > 0 ? $" {Screen?.ResetReinforceColor(vItem.a_iReinforce, true)}" : "";
         m_vItemName.Text = Localization.Get(vRow.a_strNameKey ?? "") + strStep;
         m_vItemName.Colour = ColourTags.Lift(KQ_ItemCtrl.GetGradeColor(vItem.a_eGrade));
         ResetStat(vItem, vRow);
@@ -84,7 +84,7 @@ public class KQ_UserItemInfoCtrl : KQ_SimpleComp
         }
 
         m_vRows.ForEach(vEntry => vEntry.Row.ShowArrow(1));
-        if (!vCaller.Exists() && KQ_UIBase.a_vCurrentUI.OrNone() is { } vScreen)
+        if (!vCaller.Exists() && Screen is { } vScreen)
             vScreen.Tell(Localization.Get("text_key_ui_fail_equip_item_info"));
     }
 

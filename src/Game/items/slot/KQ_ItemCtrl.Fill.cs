@@ -179,7 +179,7 @@ public partial class KQ_ItemCtrl
 
     private static Label? LabelOf(LocalizedLabel? vLabel) => vLabel.OrNone()?.Owner.Get<Label>().OrNone();
 
-    private static KQ_CharacterDB? Character => KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.GetCharacterDB();
+    private static KQ_CharacterDB? Character => Account.GetCharacterDB();
 
     private static int DifferenceToWorn(KQ_ItemBase vItem, KQ_ItemData vRow) =>
         vRow.a_vUseSTATs.Length > 0 && Character?.GetGearItem(vRow.a_eEquipPartID) is { a_vItemData.a_vUseSTATs.Length: > 0 } vWorn

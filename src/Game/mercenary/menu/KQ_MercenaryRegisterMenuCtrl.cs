@@ -27,7 +27,7 @@ public partial class KQ_MercenaryRegisterMenuCtrl : KQ_SimpleComp
     private KQ_MercenaryKindType m_eCurrentKindType;
     private KQ_MercenaryTitleCtrl? m_vMercenaryTitleCtrl;
 
-    private static KQ_CharacterDB? Hero => KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.GetCharacterDB();
+    private static KQ_CharacterDB? Hero => Account.GetCharacterDB();
 
     /// <summary>False when there is nothing to show.</summary>
     public virtual bool ResetCTRL()
@@ -53,7 +53,7 @@ public partial class KQ_MercenaryRegisterMenuCtrl : KQ_SimpleComp
         ResetBottom();
         ClearColumns();
         var onLoaded = CreateEventDelegate(this, nameof(RankingLoadEnd));
-        yield return Start(KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.DoAPI_LOAD_MERCENARY_INFO((byte)m_eCurrentKindType, onLoaded));
+        yield return Start(Account.DoAPI_LOAD_MERCENARY_INFO((byte)m_eCurrentKindType, onLoaded));
         TabCollider(true);
     }
 

@@ -52,11 +52,11 @@ public class KQ_MercenaryResultCtrl : KQ_SimpleComp
 
     public void AddRewardITEM(KQ_ResourceType eType, int iCount) => AddReward(iCount)?.ResetDATA(eType, iCount, 0);
 
-    public void OnExit() => KQ_UIBase.a_vCurrentUI.OrNone()?.OnCloseMercenaryResult();
+    public void OnExit() => Screen?.OnCloseMercenaryResult();
 
     public void OnStop() => CheckSession(GROUP_TYPE.GAME_ROOM)?.SendCS_MERCENARY_REQ(KQ_MercenaryType.None);
 
-    public void GoInfo() => (KQ_UIBase.a_vCurrentUI.OrNone() as KQ_SquareUI)?.OnButtonStartMercenary();
+    public void GoInfo() => (Screen as KQ_SquareUI)?.OnButtonStartMercenary();
 
     protected override void OnCreate()
     {

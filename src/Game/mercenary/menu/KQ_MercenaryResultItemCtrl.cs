@@ -46,7 +46,7 @@ public partial class KQ_MercenaryResultItemCtrl : KQ_SimpleComp
     private static KQ_MercenaryGradeType? TotalSelectionGrade()
     {
         const KQ_MercenaryKindType eKind = KQ_MercenaryKindType.Selection;
-        var vHero = KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.GetCharacterDB();
+        var vHero = Account.GetCharacterDB();
         return vHero?.a_vMercenaryTitleDatas.Find(vTitle => !vTitle.a_bWeek && vTitle.a_eKindType == eKind)?.a_eGradeType
             ?? KQ_MercenaryGradeData.GetMercenaryGradeData(eKind, vHero?.a_vMercenaryData.a_iMercenaryPoint ?? 0)?.a_eGrade;
     }

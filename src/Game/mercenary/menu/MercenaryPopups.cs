@@ -18,7 +18,7 @@ public class KQ_MercenaryTitleCtrl : KQ_SimpleComp
 
     public void CloseUI()
     {
-        KQ_UIBase.a_vCurrentUI.OrNone()?.a_vMercenaryRegisterMenuCTRL.OrNone()?.ResetMercenaryTitleCtrl();
+        Screen?.a_vMercenaryRegisterMenuCTRL.OrNone()?.ResetMercenaryTitleCtrl();
         Choices.Close();
     }
 }
@@ -27,8 +27,8 @@ public partial class KQ_StatusButtonCtrl
 {
     public void OnMercenaryTitleSet()
     {
-        KQ_UIBase.a_vCurrentUI.OrNone()?.a_vMercenaryRegisterMenuCTRL.OrNone()?.SetMercenaryTitle(a_iIndex, m_vstrKEY);
-        KQ_UIBase.a_vCurrentUI.OrNone()?.DestroyUI(a_vParent);
+        Screen?.a_vMercenaryRegisterMenuCTRL.OrNone()?.SetMercenaryTitle(a_iIndex, m_vstrKEY);
+        Screen?.DestroyUI(a_vParent);
     }
 }
 
@@ -90,10 +90,10 @@ public class KQ_MercenaryExitMenuCtrl : KQ_SimpleComp
     public void OnShowLOG()
     {
         OnExit();
-        KQ_UIBase.a_vCurrentUI.OrNone()?.OpenMercenaryResult();
+        Screen?.OpenMercenaryResult();
     }
 
     public void OnStop() => CheckSession(GROUP_TYPE.GAME_ROOM)?.SendCS_MERCENARY_REQ(KQ_MercenaryType.None);
 
-    public void OnExit() => KQ_UIBase.a_vCurrentUI.OrNone()?.OnCloseMercenaryExitMenu();
+    public void OnExit() => Screen?.OnCloseMercenaryExitMenu();
 }

@@ -38,6 +38,6 @@ public class KQ_MiniGameClearPopupCtrl : KQ_SimpleComp
 
     public Label? GetLabels(KQ_LabelType eType) => m_vLabels.At((int)eType);
 
-    public void OnMiniGameReward() => KQ_UIBase.a_vCurrentUI.OrNone()?.StartLocked(
-        KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.DoAPI_MINI_GAME_CLEAR((int)m_eMiniGameLevelType, m_iGameScore, m_fPlayTime, null));
+    public void OnMiniGameReward() => Screen?.StartLocked(
+        Account.DoAPI_MINI_GAME_CLEAR((int)m_eMiniGameLevelType, m_iGameScore, m_fPlayTime, null));
 }

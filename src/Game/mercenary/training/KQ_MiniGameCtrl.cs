@@ -161,7 +161,7 @@ public partial class KQ_MiniGameCtrl : KQ_SimpleComp
     /// <summary>False when the clear popup has not taken over.</summary>
     public bool RewardPopup()
     {
-        if (KQ_UIBase.a_vCurrentUI.OrNone() is not KQ_SquareUI vTown
+        if (Screen is not KQ_SquareUI vTown
             || vTown.AddPopup<KQ_MiniGameClearPopupCtrl>(KQ_Constant.m_strMiniGameClearPopupUI).OrNone() is not { } vPopup)
             return false;
 
@@ -184,7 +184,7 @@ public partial class KQ_MiniGameCtrl : KQ_SimpleComp
     /// <summary>The town brings its buttons back only once it has forgotten this screen.</summary>
     private void Leave()
     {
-        var vScreen = KQ_UIBase.a_vCurrentUI.OrNone();
+        var vScreen = Screen;
         vScreen?.a_vMiniGameCtrl = null;
         vScreen?.DestroyUI(Owner);
         (vScreen as KQ_SquareUI)?.CloseMiniGame();
@@ -223,7 +223,7 @@ public partial class KQ_MiniGameCtrl : KQ_SimpleComp
 
     private void LoadMiniGameItem()
     {
-        while (m_vItemCtrls.Count < m_iMiniItemIconCount && KQ_UIBase.a_vCurrentUI.OrNone()
+        while (m_vItemCtrls.Count < m_iMiniItemIconCount && Screen
             ?.AddItem<KQ_MiniGameItemCtrl>(KQ_Constant.m_strMiniGameItemUI, m_vGameItemRoot.Owner).OrNone() is { } vLane)
         {
             vLane.InitCTRL(this, m_vItemCtrls.Count);

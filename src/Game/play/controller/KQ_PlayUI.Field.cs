@@ -11,7 +11,7 @@ public partial class KQ_PlayUI
     public IEnumerator SaveEarnings(Callback? onFinish)
     {
         var vPanel = a_vGamePanel.OrNone();
-        return KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.DoAPI_STAGE_RESULT_MISSION(
+        return Account.DoAPI_STAGE_RESULT_MISSION(
             KQ_ResMGR.a_inst.a_iCurrentStageID,
             (int)((vPanel?.a_fTimer ?? 0) + 1),
             vPanel?.GetNotSavedExp() ?? 0,

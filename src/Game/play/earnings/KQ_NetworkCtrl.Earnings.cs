@@ -5,7 +5,7 @@ public partial class KQ_NetworkCtrl
 {
     public virtual void OnCS_SAVE_STAGE_RESOURCE(KQ_Session? vHOST, CS_SAVESTAGERESOURCE_ACK vMSG)
     {
-        if (vHOST == null || KQ_UIBase.a_vCurrentUI.OrNone() is not KQ_PlayUI vStage)
+        if (vHOST == null || Screen is not KQ_PlayUI vStage)
             return;
 
         var vPanel = vStage.a_vGamePanel.OrNone();
@@ -23,7 +23,7 @@ public partial class KQ_NetworkCtrl
 
     public virtual void OnCS_SAVE_STAGE_ITEM(KQ_Session? vHOST, CS_SAVESTAGEITEM_ACK vMSG)
     {
-        if (vHOST == null || KQ_UIBase.a_vCurrentUI.OrNone() is not KQ_PlayUI vStage)
+        if (vHOST == null || Screen is not KQ_PlayUI vStage)
             return;
 
         if (vMSG.nResult != 0)

@@ -24,7 +24,7 @@ public partial class KQ_GameMGR
     public IEnumerator WarmingUP(float fMIN, float fRANGE)
     {
         var vModels = GetRows<KQ_UnitData>(KQ_ChartType.Unit).Select(vRow => vRow.a_strModel)
-            .Append(KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.GetCharacterDB()?.a_strModel).ToList();
+            .Append(Account.GetCharacterDB()?.a_strModel).ToList();
         yield return KQ_ResMGR.a_inst.PreLoadOBJs([.. vModels, KQ_Constant.m_strResultUI], fMIN, fRANGE);
 
         var vEffects = vModels

@@ -136,7 +136,7 @@ public class KQ_FieldPlayerListItemCtrl : KQ_Component
 
     public void ResetMercenarySkill(long lHostID, bool bMercenarySkill, bool bComeBackPlayer)
     {
-        var bHired = KQ_UIBase.a_eStageTYPE == subjugate && lHostID == KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.a_lSerialNO;
+        var bHired = KQ_UIBase.a_eStageTYPE == subjugate && lHostID == Account.a_lSerialNO;
         SetMercenarySkillBtn(MercenaryButton.btn_root, bHired && !bComeBackPlayer);
         SetMercenarySkillBtn(MercenaryButton.auto_Skill, bMercenarySkill);
         SetMercenarySkillBtn(MercenaryButton.only_basic, !bMercenarySkill);

@@ -96,8 +96,7 @@ public class KQ_PlayerListCtrl : KQ_SimpleComp
         static bool IsHired(SceneObject vRow) => vRow.Get<KQ_FieldPlayerListItemCtrl>().OrNone()?.a_bMercenarySkillBtn == true;
     }
 
-    public int GetMercenaryCount() =>
-        a_vITEMs.Count(vEntry => vEntry.a_lMercenaryHostID == KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.a_lSerialNO);
+    public int GetMercenaryCount() => a_vITEMs.Count(vEntry => vEntry.a_lMercenaryHostID == Account.a_lSerialNO);
 
     /// <summary>The player has no entry, but counts with his team.</summary>
     public int GetParticipant() => a_vITEMs.Count + (IsMyTeam() ? 1 : 0);

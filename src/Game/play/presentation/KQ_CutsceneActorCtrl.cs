@@ -28,7 +28,7 @@ public class KQ_CutsceneActorCtrl : KQ_SimpleComp
 
     public void ResetActor()
     {
-        if (!m_vTrack.Exists() || KQ_UIBase.a_vCurrentUI.OrNone() is not KQ_UIBaseMMO vScreen)
+        if (!m_vTrack.Exists() || Screen is not KQ_UIBaseMMO vScreen)
             return;
 
         Component? vPlayer = m_eActorType switch

@@ -14,7 +14,7 @@ public class KQ_CutscenePopupCtrl : KQ_SimpleComp
     public virtual void ResetCutsceneCtrl(KQ_CutsceneCtrl? vCtrl)
     {
         m_vCutsceneCtrl = vCtrl;
-        if (KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.GetCharacterDB()?.GetStageDB(KQ_ResMGR.a_inst.a_iCurrentStageID) is not { } vStage)
+        if (Account.GetCharacterDB()?.GetStageDB(KQ_ResMGR.a_inst.a_iCurrentStageID) is not { } vStage)
             return;
 
         if (m_vLocalizeKey.Exists())

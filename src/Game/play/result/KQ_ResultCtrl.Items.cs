@@ -18,7 +18,7 @@ public partial class KQ_ResultCtrl
 
     public virtual void ClearITEMs(bool bReposition)
     {
-        KQ_UIBase.a_vCurrentUI.OrNone()?.DestroyGridChild(m_vItemGrid);
+        Screen?.DestroyGridChild(m_vItemGrid);
         Hide(m_vNoItems);
         if (bReposition)
             m_vItemGrid.OrNone()?.RepositionNow();
@@ -115,7 +115,7 @@ public partial class KQ_ResultCtrl
 
         // In a war it stands beside the items; a daily dungeon has none, so it takes their place.
         var vPlace = StageType == daily ? m_vItemGrid.OrNone()?.Owner : m_vGetItemView.OrNone()?.Owner.Parent;
-        var vRow = KQ_UIBase.a_vCurrentUI.OrNone()?.AddItem<KQ_MaterialBoxItemCtrl>(KQ_Constant.m_strMaterialItemSmall, vPlace);
+        var vRow = Screen?.AddItem<KQ_MaterialBoxItemCtrl>(KQ_Constant.m_strMaterialItemSmall, vPlace);
         vRow.OrNone()?.ResetITEM(eType, KQ_ResourceKind.mineral, iCount, iHotTime);
         if (StageType != daily)
             return;
@@ -133,6 +133,6 @@ public partial class KQ_ResultCtrl
     }
 
     private KQ_ItemCtrl? AddSlot() => m_vItemGrid.Exists()
-        ? KQ_UIBase.a_vCurrentUI.OrNone()?.AddItem<KQ_ItemCtrl>(KQ_Constant.m_strItemDungeonSmall, m_vItemGrid.Owner)
+        ? Screen?.AddItem<KQ_ItemCtrl>(KQ_Constant.m_strItemDungeonSmall, m_vItemGrid.Owner)
         : null;
 }

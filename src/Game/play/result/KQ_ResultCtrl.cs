@@ -102,7 +102,7 @@ public partial class KQ_ResultCtrl : KQ_Component
         if (IsGraded)
         {
             // The run is won: a restart that is due waits until it has been paid.
-            if (bSuccess && KQ_UIBase.a_vCurrentUI.OrNone() is { } vScreen)
+            if (bSuccess && Screen is { } vScreen)
                 vScreen.DestroyUI(vScreen.a_vPopupUIs.OrNone()?.Find<KQ_AutoUpdateMsgCtrl>().OrNone()?.Owner);
 
             ActiveSuccessUI(eResult);

@@ -61,7 +61,7 @@ public class KQ_ResultGuideCtrl : KQ_SimpleComp
             case mission or daily or kaya or raid or territory or plunder or realtimeraid:
                 m_vResultCtrl.OnLeaveStage(vLoader);
                 break;
-            case arena or duel or realtimeduel when KQ_UIBase.a_vCurrentUI.OrNone()?.a_eAutoUpdate < KQ_AutoUpdateMsgType.General:
+            case arena or duel or realtimeduel when Screen?.a_eAutoUpdate < KQ_AutoUpdateMsgType.General:
                 m_vResultCtrl.GotoStartUI();
                 break;
             case arena or duel or realtimeduel:

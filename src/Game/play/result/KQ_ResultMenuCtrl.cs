@@ -22,7 +22,7 @@ public class KQ_ResultMenuCtrl : KQ_SimpleComp
         if (KQ_ResourceData.GetData(KQ_ResourceData.GetResourceType(eType)) is not { } vRow)
             return;
 
-        var vAccount = KQ_GlobalChartMGR.a_inst.a_vAccountCtrl;
+        var vAccount = Account;
         Owner.SetActive(true);
         m_vMainSprite.OrNone()?.SpriteName = eType == KQ_StageType.mission ? "icon_Progress" : vRow.a_strIconKey ?? "";
         var lHeld = vAccount.GetResources(vRow.a_eType);

@@ -134,7 +134,7 @@ public class KQ_ArenaRankListItemCtrl : KQ_SimpleComp
         m_vNickName.Text = ColourTags.Quote(vRecord.m_strNickName);
         m_vScore.Text = Localization.Format("text_key_format_score", vRecord.m_iPoint)
             + " · " + Localization.Format("text_key_ui_format_win_lose", vRecord.m_iWin, vRecord.m_iLose);
-        m_vButton.Chosen = vRecord.m_lCharNo == KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.GetCharacterDB()?.a_lSerialNO;
+        m_vButton.Chosen = vRecord.m_lCharNo == Account.GetCharacterDB()?.a_lSerialNO;
     }
 
     public void OnClickDetailInfo()

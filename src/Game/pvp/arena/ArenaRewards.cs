@@ -70,7 +70,7 @@ public class ArenaRewardRow : KQ_SimpleComp
 
     public void Show(KQ_1vs1ArenaRewardData vReward)
     {
-        var vHero = KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.GetCharacterDB();
+        var vHero = Account.GetCharacterDB();
         m_vPlace.SetFormat(
             vReward.a_btGrade switch
             {

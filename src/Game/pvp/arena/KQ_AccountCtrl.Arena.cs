@@ -246,7 +246,7 @@ public partial class KQ_AccountCtrl
     private void OnAPI_ARENA_LOAD_CHARPOWERINFO(JsonNode vReply, STEP eSTEP)
     {
         if (NeededRow(vReply, "table0") == null || NeededRow(vReply, "table2") == null
-            || KQ_UIBase.a_vCurrentUI.OrNone() is not KQ_SquareUI vTown)
+            || Screen is not KQ_SquareUI vTown)
             return;
 
         var vWho = ReadHero(vReply, 0);

@@ -105,7 +105,7 @@ public class KQ_BattlefieldPlayerListCtrl : FieldPlayerList
     {
         fPercent = Math.Min(100, fPercent);
         var bEarned = fPercent >= KQ_FormulaData.GetEnableGainRewardBossHP(KQ_StageType.battlefield);
-        if (lUnitID == KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.a_lSerialNO)
+        if (lUnitID == Account.a_lSerialNO)
             ShowOwnShare((int)fPercent, bEarned);
         else
             m_vLeftPlayerList.SetContributeLabel(lUnitID, fPercent, bEarned);

@@ -3,7 +3,7 @@ namespace Orvane.Game;
 // The loads of the statue and of the hall of honour.
 public partial class KQ_AccountCtrl
 {
-    private static KQ_ChampionSculptureCtrl? Statue => (KQ_UIBase.a_vCurrentUI.OrNone() as KQ_SquareUI)?.a_vChampionCTRL.OrNone();
+    private static KQ_ChampionSculptureCtrl? Statue => (Screen as KQ_SquareUI)?.a_vChampionCTRL.OrNone();
 
     public IEnumerator DoAPI_LOAD_ARENA_CHAMPION(SceneObject? vWaitUI, Callback? onLoaded) =>
         LoadForStatue(STEP.API_LOAD_ARENA_CHAMPION, vWaitUI, onLoaded, m_strGameDB);

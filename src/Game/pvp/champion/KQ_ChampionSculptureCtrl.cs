@@ -105,7 +105,7 @@ public class KQ_ChampionSculptureCtrl : KQ_Component
     /// <summary>A hit offers the champion's blessing.</summary>
     public bool HitTest(Ray vRay) =>
         m_vSculptureCapsuleCollider.Enabled && m_vSculptureCapsuleCollider.Cast(vRay, float.PositiveInfinity, out _)
-        && KQ_UIBase.a_vCurrentUI.OrNone()?.OnOpenSculptureExplanCTRL(CreateEventDelegate(this, nameof(TryCallAPI))) == true;
+        && Screen?.OnOpenSculptureExplanCTRL(CreateEventDelegate(this, nameof(TryCallAPI))) == true;
 
     public void TryCallAPI() => Start(Account.DoAPI_SAVE_BUFFS(Blessing, CreateEventDelegate(this, nameof(TellBlessed))));
 
@@ -119,7 +119,7 @@ public class KQ_ChampionSculptureCtrl : KQ_Component
     {
         if (a_fRefreshTime > 0)
             a_fRefreshTime -= Time.Delta;
-        else if (!m_bRefreshFlag && KQ_UIBase.a_vCurrentUI.OrNone() is KQ_SquareUI vTown)
+        else if (!m_bRefreshFlag && Screen is KQ_SquareUI vTown)
             Start(DoRefresh(vTown));
     }
 

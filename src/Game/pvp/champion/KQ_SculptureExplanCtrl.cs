@@ -23,7 +23,7 @@ public class KQ_SculptureExplanCtrl : KQ_Component
     public virtual void ResetSculptureExplan(Callback? vDelegate)
     {
         m_vApplyBuffDelegate = vDelegate;
-        m_vChampion.Text = (KQ_UIBase.a_vCurrentUI.OrNone() as KQ_SquareUI)?.a_vChampionCTRL.OrNone()?.a_strName ?? "";
+        m_vChampion.Text = (Screen as KQ_SquareUI)?.a_vChampionCTRL.OrNone()?.a_strName ?? "";
         var vBuff = KQ_GlobalChartMGR.a_inst.GetData<KQ_BuffData>(KQ_ChartType.Buff, KQ_ChampionSculptureCtrl.Blessing);
         if (vBuff?.GetOptionData(KQ_BuffOptionType.damage_up) is { } vBonus)
             ResetFormatKEY(m_vIncrement, "text_key_ui_arena_sculpture_buff_increment", (int)vBonus.a_fRate);
@@ -46,7 +46,7 @@ public class KQ_SculptureExplanCtrl : KQ_Component
 
     public void DoApplyBuffFail() => Remark("text_key_ui_arena_sculpture_buff_warning");
 
-    public void OnCloseCTRL() => KQ_UIBase.a_vCurrentUI.OrNone()?.OnCloseSculptureExplanCTRL();
+    public void OnCloseCTRL() => Screen?.OnCloseSculptureExplanCTRL();
 
     private void ResetRefreshTime(KQ_BuffDB? vHeld)
     {

@@ -22,7 +22,7 @@ public class KQ_FreeFightPlayerListCtrl : FieldPlayerList
     public override void Notify(KQ_NotifyType eNotify, long lUnitID, long lHostID, bool bMercenarySkill, bool bComeBackPlayer)
     {
         InitCtrl();
-        if (lUnitID != KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.a_lSerialNO)
+        if (lUnitID != Account.a_lSerialNO)
             NotifyProcess(eNotify, lUnitID);
     }
 

@@ -50,7 +50,7 @@ public class KQ_FreeFightResuitItemCtrl : KQ_SimpleComp
         SetCharData(vChar, vGrade);
         SetRewardIcon(vGrade);
         RevealReward();
-        if (vChar.m_lUnitID != KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.a_lSerialNO)
+        if (vChar.m_lUnitID != Account.a_lSerialNO)
             return;
 
         m_vBoard.SpriteName = "row_on";

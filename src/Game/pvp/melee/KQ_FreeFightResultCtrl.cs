@@ -22,7 +22,7 @@ public class KQ_FreeFightResultCtrl : KQ_SimpleComp
     {
         if (Stage.OrNone()?.a_vMainChar.OrNone() is { } vChar && vChar.GetMeleeGrade() is { } vGrade)
         {
-            yield return KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.DoAPI_MELEE_REWARD(
+            yield return Account.DoAPI_MELEE_REWARD(
                 vGrade.a_iID, vGrade.a_eLeagueType, vGrade.a_eGradeType, vChar.a_iFreeFightPoint);
         }
 

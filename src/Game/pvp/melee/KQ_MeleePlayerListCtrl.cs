@@ -25,7 +25,7 @@ public class KQ_MeleePlayerListCtrl : KQ_SimpleComp
 
     public void AddPlayer(CC_MELEE_WATCH vMSG)
     {
-        if (KQ_UIBase.a_vCurrentUI.OrNone()?.AddItem<KQ_MeleePlayerCtrl>(KQ_Constant.m_strMeleePlayerlist, m_vGrid.Owner).OrNone()
+        if (Screen?.AddItem<KQ_MeleePlayerCtrl>(KQ_Constant.m_strMeleePlayerlist, m_vGrid.Owner).OrNone()
             is not { } vRow)
             return;
 

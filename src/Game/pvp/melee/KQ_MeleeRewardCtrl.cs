@@ -43,7 +43,7 @@ public class KQ_MeleeLeagueButtonCtrl : KQ_SimpleComp
     {
         foreach (var vBand in vBands)
         {
-            if (KQ_UIBase.a_vCurrentUI.OrNone()?.AddItem<KQ_StatusButtonCtrl>(KQ_Constant.m_strMeleeLeagueButton, m_vGrid.Owner).OrNone()
+            if (Screen?.AddItem<KQ_StatusButtonCtrl>(KQ_Constant.m_strMeleeLeagueButton, m_vGrid.Owner).OrNone()
                 is not { } vButton)
                 return;
 

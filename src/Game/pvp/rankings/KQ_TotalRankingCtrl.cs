@@ -88,7 +88,7 @@ public class KQ_TotalRankingCtrl : KQ_SimpleComp
         ChangeCategoryTab((KQ_TotalRankMainCategory)(((int)m_eMainCategoryIndex + iStep) % (int)Count));
     }
 
-    public void OnClickCategoryTab(Widget vBtn) => KQ_UIBase.a_vCurrentUI.OrNone()
+    public void OnClickCategoryTab(Widget vBtn) => Screen
         ?.AddPopup<KQ_SelectRankingTabCtrl>(KQ_Constant.m_strSelectRankingTabPopupUI)?.Open(vBtn, m_eMainCategoryIndex);
 
     public void OnSubCategoryOnOff() => DropDownList.Open(m_vSubCategoryBtn, SubCategoryKEYs, m_iSubCategoryIndex, OnSubCategoryItemSelect);
@@ -99,7 +99,7 @@ public class KQ_TotalRankingCtrl : KQ_SimpleComp
             ChangeInfo(m_eMainCategoryIndex, iIndex);
     }
 
-    public void OnCloseRanking() => KQ_UIBase.a_vCurrentUI.OrNone()?.OnCloseTotalRanking();
+    public void OnCloseRanking() => Screen?.OnCloseTotalRanking();
 
     public void TryResetGuildRanking()
     {
@@ -226,7 +226,7 @@ public class KQ_SelectRankingTabCtrl : KQ_Component
             return;
 
         Close();
-        KQ_UIBase.a_vCurrentUI.OrNone()?.a_vTotalRankingCTRL?.ChangeCategoryTab((KQ_TotalRankMainCategory)iIndex);
+        Screen?.a_vTotalRankingCTRL?.ChangeCategoryTab((KQ_TotalRankMainCategory)iIndex);
     }
 
     public void Close() => Discard(this);

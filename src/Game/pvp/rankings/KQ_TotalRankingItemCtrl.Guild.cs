@@ -55,12 +55,11 @@ public partial class KQ_TotalRankingItemCtrl
         DrawSymbol(vDATA.a_iSymbolID, m_vGuildSymbol);
     }
 
-    public void OnGuildDetailInfoResponse(KQ_GuildListDATA vGUILDSEARCH) =>
-        KQ_UIBase.a_vCurrentUI.OrNone()?.CreateGuildInfoPopup(vGUILDSEARCH);
+    public void OnGuildDetailInfoResponse(KQ_GuildListDATA vGUILDSEARCH) => Screen?.CreateGuildInfoPopup(vGUILDSEARCH);
 
     public void OnClickSendEnterGuild()
     {
-        if (m_vGuildRankingDATA is not { } vGuild || KQ_UIBase.a_vCurrentUI.OrNone() is not { } vScreen
+        if (m_vGuildRankingDATA is not { } vGuild || Screen is not { } vScreen
             || !vScreen.GetClearStage(JoinStageID)
             || GetRecruiteConditionData<KQ_GuildRecruitLevelData>(KQ_GuildRecruitCondition.Recruit_Level, vGuild.a_iRecruitLevel)
                 is not { } vLeast)
@@ -82,13 +81,13 @@ public partial class KQ_TotalRankingItemCtrl
             return;
 
         AnnounceEntry(iGuildNo);
-        if (KQ_UIBase.a_vCurrentUI.OrNone() is KQ_SquareUI)
+        if (Screen is KQ_SquareUI)
             Request(Account.DoAPI_GUILD_LOAD(CreateEventDelegate(this, nameof(OnResetGuildInfo))));
     }
 
     public void OnResetGuildInfo()
     {
-        if (KQ_UIBase.a_vCurrentUI.OrNone() is not KQ_SquareUI vTown)
+        if (Screen is not KQ_SquareUI vTown)
             return;
 
         vTown.ResetGuildInfo();

@@ -38,7 +38,7 @@ public partial class KQ_ShopMGR
         a_vButtonImage = [.. vByKind[KQ_WebDownloadType.button_img]];
         a_vTownPopup = [.. vByKind[KQ_WebDownloadType.town_popup]];
         a_vTownPackage = [.. vByKind[KQ_WebDownloadType.town_package]];
-        a_vVipURL = KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.a_bVIP ? [.. vByKind[KQ_WebDownloadType.vip_url]] : [];
+        a_vVipURL = Account.a_bVIP ? [.. vByKind[KQ_WebDownloadType.vip_url]] : [];
         a_vNormalURL = [.. vByKind[KQ_WebDownloadType.normal_url]];
         a_vLocalization = vByKind[KQ_WebDownloadType.localization].LastOrDefault() ?? a_vLocalization;
     }

@@ -44,6 +44,6 @@ public partial class KQ_WebDownData
         a_btEnableRate = KQ_JSONCtrl.GetBYTE(vDATA, "btEnableRate");
         a_strLabelKey = KQ_JSONCtrl.Get(vDATA, "Label") ?? "";
         if (IsLink)
-            a_strLabelKey = a_strLabelKey.Replace("{0}", $"{KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.a_lSerialNO}");
+            a_strLabelKey = a_strLabelKey.Replace("{0}", $"{Account.a_lSerialNO}");
     }
 }

@@ -41,7 +41,7 @@ public partial class KQ_AccountCtrl
             yield break;
 
         yield return APIUpdate(STEP.API_MYSTERY_LOAD_REWARD, null, m_strGameDB, GetCharacterDB()?.a_lSerialNO ?? 0, iShopID);
-        var vBox = KQ_UIBase.a_vCurrentUI.OrNone()?.a_vMysteryBoxCTRL;
+        var vBox = Screen?.a_vMysteryBoxCTRL;
         if (vBox?.CanStart() == true)
             vBox.StartBOX();
         else
@@ -49,8 +49,8 @@ public partial class KQ_AccountCtrl
     }
 
     public void OnAPI_MYSTERY_LOAD_REWARD(JsonNode? vRESULT, bool bERROR, string? strERROR) => Reply(vRESULT, bERROR)
-        .Refuse(BoxKeysShort, () => KQ_UIBase.a_vCurrentUI.OrNone()?.TellMysteryBoxShortage(KQ_MysteryBoxPriceType.Key))
-        .Refuse(BoxOdinShort, () => KQ_UIBase.a_vCurrentUI.OrNone()?.TellMysteryBoxShortage(KQ_MysteryBoxPriceType.Odin))
+        .Refuse(BoxKeysShort, () => Screen?.TellMysteryBoxShortage(KQ_MysteryBoxPriceType.Key))
+        .Refuse(BoxOdinShort, () => Screen?.TellMysteryBoxShortage(KQ_MysteryBoxPriceType.Odin))
         .RetryOtherCodes()
         .Apply(ReadMysteryBox);
 
@@ -66,6 +66,6 @@ public partial class KQ_AccountCtrl
         }
 
         OnAPI_RESOURCE_UPDATE(vReply["table2"]);
-        KQ_UIBase.a_vCurrentUI.OrNone()?.a_vMysteryBoxCTRL?.ResetRESULTs(vResults);
+        Screen?.a_vMysteryBoxCTRL?.ResetRESULTs(vResults);
     }
 }

@@ -54,7 +54,7 @@ public class KQ_ShopUI : KQ_UIBase
     /// <summary>The catalogue and the pictures of this visit have arrived.</summary>
     public bool IsOpen { get; private set; }
 
-    private static KQ_AccountCtrl a_vAccountCtrl => KQ_GlobalChartMGR.a_inst.a_vAccountCtrl;
+    private static KQ_AccountCtrl a_vAccountCtrl => Account;
 
     private static KQ_ShopMGR Shop => KQ_ShopMGR.a_inst;
 

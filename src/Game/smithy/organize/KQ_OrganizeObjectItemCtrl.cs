@@ -83,7 +83,7 @@ public class KQ_OrganizeObjectItemCtrl : KQ_SimpleComp
     private void SetHoldingByTabGroup()
     {
         m_vHoldingByTabGroup.Clear();
-        if (!IsCheck || KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.GetCharacterDB() is not { } vCharacter)
+        if (!IsCheck || Account.GetCharacterDB() is not { } vCharacter)
             return;
 
         m_vHoldingByTabGroup.AddRange(vCharacter.a_vITEMs.OfType<KQ_GearItem>()

@@ -54,7 +54,7 @@ public class KQ_AdvancementItemCtrl : KQ_SimpleComp, ISmithyPanel
         var eElement = vTarget.GetElementType(false);
         var eStone = ElementTypeToResourceType(eElement);
         string strStone = Localization.Get(KQ_ResourceData.GetNameKeyData(eStone) ?? "text_key_ui_resource_halcon");
-        long lLack = a_iRequireElementalStone - KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.GetResources(eStone);
+        long lLack = a_iRequireElementalStone - Account.GetResources(eStone);
         m_vRequireElementalStoneIMGInfo.SpriteName = GetElementIMGName(eElement);
         m_vRequireElementalStoneNameInfo.Text = strStone;
         ResetFormatKEY(m_vRequireElementalStoneInfo, "text_key_ui_format_magnification_val", a_iRequireElementalStone);

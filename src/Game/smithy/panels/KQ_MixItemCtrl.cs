@@ -150,7 +150,7 @@ public class KQ_MixItemCtrl : PairPanel, ISmithyPanel
 
     private void SetResultPopup()
     {
-        if (KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.GetItem(a_lResultNewSerialNo) is KQ_GearItem vItem && m_vMixResultCtrl.Exists())
+        if (Account.GetItem(a_lResultNewSerialNo) is KQ_GearItem vItem && m_vMixResultCtrl.Exists())
             m_vMixResultCtrl.ResetITEM(vItem, m_isCombine);
         else
             KQ_InventoryUI.Current?.OnCloseMixResultPopup();

@@ -55,7 +55,7 @@ public class KQ_ShiftItemCtrl : KQ_SimpleComp
     public void OnShiftITEM()
     {
         if (Candidate is not { a_vItemData: { } vRow } vItem || Account.GetCharacterDB() is not { } vCharacter
-            || KQ_UIBase.a_vCurrentUI.OrNone() is not { } vScreen)
+            || Screen is not { } vScreen)
             return;
 
         if (!vCharacter.CheckClassCode(vRow.a_iClassCode))
@@ -75,7 +75,7 @@ public class KQ_ShiftItemCtrl : KQ_SimpleComp
     public void OnCheckChangeITEM()
     {
         var vItems = KQ_ShiftItemMGR.a_inst.a_vChangeDATA;
-        if (vItems.Count == 0 || KQ_UIBase.a_vCurrentUI.OrNone() is not KQ_SquareUI vTown || !vTown.a_vMainChar.Exists())
+        if (vItems.Count == 0 || Screen is not KQ_SquareUI vTown || !vTown.a_vMainChar.Exists())
             return;
 
         vTown.a_vMainChar.ResetGEARs();
@@ -132,7 +132,7 @@ public class KQ_ShiftItemCtrl : KQ_SimpleComp
         {
             ExecDelegate(m_vFinish);
             m_vFinish = null;
-            KQ_UIBase.a_vCurrentUI.OrNone()?.CloseUI(Owner);
+            Screen?.CloseUI(Owner);
             return;
         }
 

@@ -20,10 +20,10 @@ public class KQ_ShiftItemMGR : KQ_SimpleMGR
     /// <summary>Makes the offer and then runs the completion; with nothing to offer there is only the completion.</summary>
     public void DoOpenShiftCtrl(Callback? vFinish)
     {
-        var vScreen = KQ_UIBase.a_vCurrentUI.OrNone();
+        var vScreen = Screen;
         vScreen?.CloseUI(a_vCtrl.OrNone()?.Owner);
         a_vCtrl = null;
-        if (KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.GetCharacterDB() is not { } vCharacter)
+        if (Account.GetCharacterDB() is not { } vCharacter)
             return;
 
         // Since it was gained, an item may have been sold or put on, or the worn one may have overtaken it.
@@ -56,7 +56,7 @@ public class KQ_ShiftItemMGR : KQ_SimpleMGR
 
     /// <summary>True when the item beats what the current character wears on that part.</summary>
     public bool Inspection(KQ_GearItem vGear, KQ_EquipPart ePart) =>
-        KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.GetCharacterDB() is { } character
+        Account.GetCharacterDB() is { } character
         && (character.GetGearItem(ePart) is not { } worn || Inspection(worn, vGear));
 
     /// <summary>True when the second item is the better one.</summary>

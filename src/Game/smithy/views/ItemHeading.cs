@@ -31,7 +31,7 @@ public class ItemHeading : KQ_SimpleComp
     public void Show(KQ_ItemBase vItem)
     {
         var (vColour, eElement) = (KQ_ResMGR.GetRatingColor(vItem.a_eGrade), vItem.GetElementType(false));
-        string strStep = vItem.a_iReinforce > 0 ? $" {KQ_UIBase.a_vCurrentUI.OrNone()?.ResetReinforceColor(vItem.a_iReinforce, true)}" : "";
+        string strStep = vItem.a_iReinforce > 0 ? $" {Screen?.ResetReinforceColor(vItem.a_iReinforce, true)}" : "";
         Fill(m_vItemUI, vItem);
         m_vItemName.Text = Localization.Get(vItem.a_vItemData?.a_strNameKey ?? "") + strStep;
         m_vGrade.OrNone()?.Text = SmithWords.Grade(vItem.a_eGrade);
@@ -55,7 +55,7 @@ public class NeedCounter : KQ_SimpleComp
 
     public void Show(long lNeeded)
     {
-        long lHeld = KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.GetResources(m_eResource);
+        long lHeld = Account.GetResources(m_eResource);
         m_vIcon.SpriteName = KQ_ResourceData.GetIconKeyData(m_eResource);
         m_vIcon.Owner.Get<Tooltip>().OrNone()?.Text = KQ_ResourceData.GetNameKeyData(m_eResource) ?? "";
         ResetWealthK(m_vHeld, lHeld);

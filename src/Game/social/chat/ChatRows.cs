@@ -65,7 +65,7 @@ public class KQ_WhisperRoomCtrl : KQ_SimpleComp
 
     public KQ_WhisperRoom? a_vRoom { get; private set; }
 
-    private static KQ_ChatCtrl? Window => KQ_UIBase.a_vCurrentUI.OrNone()?.a_vChattingCTRL;
+    private static KQ_ChatCtrl? Window => Screen?.a_vChattingCTRL;
 
     public void ResetINFO(KQ_WhisperRoom vRoom)
     {

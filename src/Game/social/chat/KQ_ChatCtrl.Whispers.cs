@@ -114,7 +114,7 @@ public partial class KQ_ChatCtrl
             return;
         var strQuestion = Localization.Format("text_key_ui_whisper_delete_check", ColourTags.Quote(vRoom.a_strFinalNickName));
         KQ_MessageBoxCtrl.WarnOfFirstAnswer(
-            Screen.OrNone()?.AskToConfirm(strQuestion, CreateEventDelegate(this, nameof(DeleteRoom), vRoom)));
+            Screen?.AskToConfirm(strQuestion, CreateEventDelegate(this, nameof(DeleteRoom), vRoom)));
     }
 
     public void DeleteRoom(KQ_WhisperRoom vRoom)

@@ -182,7 +182,7 @@ public partial class KQ_ChatCtrl : KQ_SimpleComp
 
     public void Select_Cancel() => m_vChatInput.Text = "";
 
-    public void CloseChatting() => Screen.OrNone()?.CloseChattingCTRL();
+    public void CloseChatting() => Screen?.CloseChattingCTRL();
 
     /// <summary>Closes a small box of its own; false when none was shown.</summary>
     public virtual bool ChildPopupClose()
@@ -217,12 +217,12 @@ public partial class KQ_ChatCtrl : KQ_SimpleComp
         m_vWindow.UpdateAnchor();
     }
 
-    public void OnClickReinforceInfo() => Screen.OrNone()?.AddDynamicUI(KQ_Constant.m_strReinforceInfoPopupUI, Screen!.a_vPopupUIs);
+    public void OnClickReinforceInfo() => Screen?.AddDynamicUI(KQ_Constant.m_strReinforceInfoPopupUI, Screen!.a_vPopupUIs);
 
     protected override void OnCreate()
     {
         base.OnCreate();
-        Screen.OrNone()?.a_vChattingCTRL = this;
+        Screen?.a_vChattingCTRL = this;
         Initialize();
     }
 
@@ -268,7 +268,7 @@ public partial class KQ_ChatCtrl : KQ_SimpleComp
 
     private void AddLine(KQ_ChatInfo vInfo, bool bOwn)
     {
-        if (Screen.OrNone()?.AddItem<KQ_ChatItemCtrl>(KQ_Constant.m_strChatItem, m_vTable.Owner).OrNone() is not { } vItem)
+        if (Screen?.AddItem<KQ_ChatItemCtrl>(KQ_Constant.m_strChatItem, m_vTable.Owner).OrNone() is not { } vItem)
             return;
         vItem.Show(vInfo, bOwn);
         m_lChatItem.Add(vItem);

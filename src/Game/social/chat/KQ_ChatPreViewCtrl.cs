@@ -61,7 +61,7 @@ public class KQ_ChatPreViewCtrl : KQ_Component
 
     public void UpdatePlunderShortCut() => m_vPlunderOBJ.OrNone()?.SetActive(
         Screen.OrNone()?.a_vMiniGameCtrl.OrNone() is not { Owner.IsDoomed: false }
-        && KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.a_vGuild != null
+        && Account.a_vGuild != null
         && KQ_AccountCtrl.a_eWarState == KQ_GuildWarState.Plunder);
 
     public void OnPlunderShortCut()

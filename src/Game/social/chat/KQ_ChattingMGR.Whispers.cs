@@ -47,7 +47,7 @@ public partial class KQ_ChattingMGR
     public void ReceiveWhisper(CS_WHISPER_ACK vMSG)
     {
         var bOwn = vMSG.lSender == Account.a_lSerialNO;
-        var vWindow = KQ_UIBase.a_vCurrentUI.OrNone()?.a_vChattingCTRL;
+        var vWindow = Screen?.a_vChattingCTRL;
         var vOpen = vWindow.OrNone()?.a_vSelcetWhisperRoom;
         var vNamed = bOwn ? TakeEchoed(vMSG.strText)
             : vOpen?.a_lTargetNo == vMSG.lSender ? vOpen

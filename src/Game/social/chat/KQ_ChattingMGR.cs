@@ -31,7 +31,7 @@ public partial class KQ_ChattingMGR : KQ_SimpleMGR
     {
         a_vChatLog.Add(vInfo);
         a_vChatLog.RemoveRange(0, Math.Max(0, a_vChatLog.Count - MostLinesKept));
-        if (KQ_UIBase.a_vCurrentUI.OrNone() is not { } vScreen || vScreen is KQ_LoadUI)
+        if (Screen is not { } vScreen || vScreen is KQ_LoadUI)
             return;
 
         vScreen.a_vChattingCTRL.OrNone()?.Receive_Output_CHAT(vInfo);

@@ -11,7 +11,7 @@ public partial class KQ_NetworkCtrl
         var vLine = KQ_ChatInfo.Now(vMSG.eType, vMSG.eShowType, strText, vMSG.strName, vMSG.lUnitID);
         if (vMSG.eShowType == SHOW_TYPE.Announce)
         {
-            Screen.OrNone()?.FindChatNotice().OrNone()?.ReceiveCS_MSG(vMSG, false);
+            Screen?.FindChatNotice().OrNone()?.ReceiveCS_MSG(vMSG, false);
             vLine = new KQ_ChatInfo { a_eType = KQ_ChatInfo.World, a_eShowType = SHOW_TYPE.Announce, a_strMSG = strText };
         }
 
@@ -24,7 +24,7 @@ public partial class KQ_NetworkCtrl
             return;
 
         KQ_ChattingMGR.a_inst.AddChatLog(KQ_ChatInfo.Now(vMSG.eType, vMSG.eShowType, strText, vMSG.strName, vMSG.lUserID));
-        Screen.OrNone()?.HeedCallForHelp(vMSG.eShowType, (SHOW_KIND)vMSG.btShowKind);
+        Screen?.HeedCallForHelp(vMSG.eShowType, (SHOW_KIND)vMSG.btShowKind);
     }
 
     public virtual void OnCS_WHISPER_ACK(KQ_Session? vHOST, CS_WHISPER_ACK vMSG)
@@ -48,6 +48,6 @@ public partial class KQ_NetworkCtrl
         }
 
         if ((KQ_FriendItemEventAction)vMSG.btType is KQ_FriendItemEventAction.Req or KQ_FriendItemEventAction.Accept)
-            Screen.OrNone()?.RightTopNotify(KQ_RightTopNotify.friend, true);
+            Screen?.RightTopNotify(KQ_RightTopNotify.friend, true);
     }
 }

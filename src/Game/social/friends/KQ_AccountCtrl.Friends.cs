@@ -51,7 +51,7 @@ public partial class KQ_AccountCtrl
         var strName = strTyped.Trim();
         if (strName != "" && !strName.Equals(a_strNickName, StringComparison.OrdinalIgnoreCase))
             return strName;
-        KQ_UIBase.a_vCurrentUI.OrNone()?.TellBriefly(Localization.Get(strName == "" ? strEmptyKEY : "text_key_ui_cant_find_myname"));
+        Screen?.TellBriefly(Localization.Get(strName == "" ? strEmptyKEY : "text_key_ui_cant_find_myname"));
         return null;
     }
 
@@ -64,7 +64,7 @@ public partial class KQ_AccountCtrl
     }
 
     public void OnAPI_BEFOREHAND_LOAD_FRIEND(JsonNode? vRESULT, bool bERROR, string? strERROR) => Reply(vRESULT, bERROR).Apply(vReply =>
-        KQ_UIBase.a_vCurrentUI.OrNone()?.RightTopNotify(
+        Screen?.RightTopNotify(
             KQ_RightTopNotify.friend, vReply.Rows("table0").Count + vReply.Rows("table2").Count > 0));
 
     public virtual void OnAPI_LOAD_FRIEND_GAME(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResponse) =>
@@ -125,7 +125,7 @@ public partial class KQ_AccountCtrl
             CheckSession(GROUP_TYPE.CHAT_CHANNEL)?.SendCS_FRIEND_REQ(eDone, KQ_JSONCtrl.GetLONG(vRow, "lTarget"));
         if (bListed && iResult is 0 or AskedAlready)
             Respond(vResponse, iResult != 0 || eDone != Req);
-        if (KQ_UIBase.a_vCurrentUI.OrNone() is not (KQ_SquareUI or { a_eUITYPE: KQ_UITYPE.GuildUI }))
+        if (Screen is not (KQ_SquareUI or { a_eUITYPE: KQ_UITYPE.GuildUI }))
             return;
 
         TellOnce(iResult switch
@@ -163,7 +163,7 @@ public partial class KQ_AccountCtrl
             });
         }
 
-        KQ_UIBase.a_vCurrentUI.OrNone()?.a_vTopMenu.OrNone()?.ResetTopValue();
+        Screen?.a_vTopMenu.OrNone()?.ResetTopValue();
     }
 
     public virtual void OnAPI_FRIENDFIND(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
@@ -184,7 +184,7 @@ public partial class KQ_AccountCtrl
     // The answers to a send-all would otherwise pile their boxes up.
     private static void TellOnce(string? strKEY)
     {
-        var vBoxes = KQ_UIBase.a_vCurrentUI.OrNone()?.a_vPopupUIs.OrNone()?.FindAll<KQ_MessageBoxCtrl>();
+        var vBoxes = Screen?.a_vPopupUIs.OrNone()?.FindAll<KQ_MessageBoxCtrl>();
         if (strKEY != null && vBoxes?.All(vBox => vBox.Owner.IsDoomed) == true)
             Tell(strKEY);
     }
@@ -199,7 +199,7 @@ public partial class KQ_AccountCtrl
                     vRow, "Class ID")))];
         }
 
-        KQ_UIBase.a_vCurrentUI.OrNone()?.AskToConfirm(ConnectError, onRetry, RetryKEY, IgnoreKEY);
+        Screen?.AskToConfirm(ConnectError, onRetry, RetryKEY, IgnoreKEY);
         return null;
     }
 
@@ -234,9 +234,9 @@ public partial class KQ_AccountCtrl
             var onReply = CreateEventDelegate(this, nameof(OnAPI_FINDFRIEND), null, false, null, vHit.a_iGameDB);
             Start(KQ_APICtrl.ExecAPI(KQ_API.kq_friendfind, onReply, $"{vHit.a_iGameDB:D2}", Uri.EscapeDataString(vHit.a_strUserName)));
         }
-        else if (KQ_UIBase.a_vCurrentUI.OrNone()?.a_vChattingCTRL.OrNone() is { } vChat)
+        else if (Screen?.a_vChattingCTRL.OrNone() is { } vChat)
             vChat.OnFindTargetResult(vHit.a_lUserID, vHit.a_lExp, vHit.a_eClassType, vHit.a_iLoginDate);
-        else if (KQ_UIBase.a_vCurrentUI.OrNone() is KQ_SquareUI vTown && vTown.a_vTopMenu.OrNone() is { } vBar)
+        else if (Screen is KQ_SquareUI vTown && vTown.a_vTopMenu.OrNone() is { } vBar)
         {
             if (vBar.a_eMenuType is KQ_MenuStyle.UserInfo or KQ_MenuStyle.FriendInfoClose or KQ_MenuStyle.RaidDungeonClose
                 or KQ_MenuStyle.ArenaUserDetialInfo or KQ_MenuStyle.RankingInfoClose)

@@ -114,7 +114,7 @@ public class KQ_FriendItemCtrl : KQ_SimpleComp
     public void OnClickDeleteFriend() =>
         KQ_MessageBoxCtrl.WarnOfFirstAnswer(Ask("text_key_delete_ask_ok", nameof(KQ_FriendScreenCtrl.StartDeleteFriend)));
 
-    private SceneObject? Ask(string strKEY, string strOperation) => KQ_UIBase.a_vCurrentUI.OrNone()?.AskToConfirm(
+    private SceneObject? Ask(string strKEY, string strOperation) => Screen?.AskToConfirm(
         Localization.Format(strKEY, ColourTags.Quote(a_strFriendName)), CreateEventDelegate(Window, strOperation, m_vPlayer));
 
     private void UpdateFriendShipButton()

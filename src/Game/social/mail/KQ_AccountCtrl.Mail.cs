@@ -70,7 +70,7 @@ public partial class KQ_AccountCtrl
         if (m_bAPIResultFail)
         {
             Tell(vMails.a_strRefusal);
-            KQ_UIBase.a_vCurrentUI.OrNone()?.a_vLetterBoxCTRL.OrNone()?.InitGrid();
+            Screen?.a_vLetterBoxCTRL.OrNone()?.InitGrid();
         }
     }
 
@@ -121,7 +121,7 @@ public partial class KQ_AccountCtrl
 
     public void OnAPI_SEND_GOLD(JsonNode? vRESULT, bool bERROR, string? strERROR) => Reply(vRESULT, bERROR)
         .RefuseSilently()
-        .Refuse(LevelTooLowToSend, () => KQ_UIBase.a_vCurrentUI.OrNone()?.TellBriefly(
+        .Refuse(LevelTooLowToSend, () => Screen?.TellBriefly(
             Localization.Format("text_key_ui_send_gold_minimum_level", KQ_FormulaData.GetSendGoldMinimumLevel())))
         .Apply(vReply => OnAPI_RESOURCE_UPDATE(vReply["table1"]));
 
@@ -174,7 +174,7 @@ public partial class KQ_AccountCtrl
             return;
 
         if (KQ_JSONCtrl.GetLONG(vRow, "Account No") <= 0)
-            KQ_UIBase.a_vCurrentUI.OrNone()?.TellBriefly(Localization.Get("text_key_not_found_friend"));
+            Screen?.TellBriefly(Localization.Get("text_key_not_found_friend"));
         else if (KQ_JSONCtrl.GetINT(vRow, "Game DB") is var iGameDB && iGameDB != iAskedDB)
         {
             var onReply = CreateEventDelegate(this, nameof(OnSendGoldTargetFound), null, false, null, iGameDB, strName, onFinish);

@@ -75,8 +75,7 @@ public class KQ_LetterBoxCtrl : KQ_SimpleComp
     }
 
     /// <summary>Collects the mail manager's selection.</summary>
-    public void Collect(Callback? onFinish) =>
-        Screen.OrNone()?.StartLocked(KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.DoAPI_MAIL_GETREWARD(this, onFinish));
+    public void Collect(Callback? onFinish) => Screen.OrNone()?.StartLocked(Account.DoAPI_MAIL_GETREWARD(this, onFinish));
 
     /// <summary>Tells what a collection has brought, and shows the list anew.</summary>
     public void OnGetMailRewardComplete()
@@ -153,7 +152,7 @@ public class KQ_MailPreviewMsgCtrl : KQ_SimpleComp
         });
         m_vTimer.a_vTimer.m_fTime = iSeconds;
         m_vTimer.ResetTimer();
-        KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.a_iLevelupMail = 0;
+        Account.a_iLevelupMail = 0;
         KQ_MailMGR.a_inst.a_bNewMail = true;
         KQ_UIBase.a_vCurrentUI.OrNone()?.ResetMailIcon();
     }

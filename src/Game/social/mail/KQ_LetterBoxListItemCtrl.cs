@@ -26,7 +26,7 @@ public class KQ_LetterBoxListItemCtrl : KQ_SimpleComp
         m_vLetterMsg.Text = vMail.a_eMailType == KQ_MailType.Exchange_FeeCollect
             ? $"{HeadingOf(vMail)} {ContentsOf(vMail)}\n{Localization.Format("text_key_ui_recevie_fee", vMail.Fee)}"
             : $"{HeadingOf(vMail)}\n{ContentsOf(vMail)}".Trim();
-        m_vTimeLimit.Text = Describe(vMail.a_dtExpireTime - KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.GetServerDateNow());
+        m_vTimeLimit.Text = Describe(vMail.a_dtExpireTime - Account.GetServerDateNow());
 
         string? strExplain = null;
         m_vIconCtrl.SetResourceImage(vMail.a_eResourceType, vMail.a_iShopID, KQ_IconCtrl.m_iPlainPicture, ref strExplain);
@@ -55,18 +55,18 @@ public class KQ_LetterBoxListItemCtrl : KQ_SimpleComp
 
         KQ_MailMGR.a_inst.a_iSelectID = 0;
         KQ_MailMGR.a_inst.Select(a_vMail);
-        if (Screen.OrNone()?.OpenUpgradeStoneSelector(a_vMail.a_iShopID, null) == false)
+        if (Screen?.OpenUpgradeStoneSelector(a_vMail.a_iShopID, null) == false)
             m_vMailCtrl.OrNone()?.Collect(null);
     }
 
-    public void GetRecevieToPlayerInfo() => Screen.OrNone()?.OpenReceiveGoldCTRL(this);
+    public void GetRecevieToPlayerInfo() => Screen?.OpenReceiveGoldCTRL(this);
 
     public void ShowRewardPopup()
     {
         if (a_vMail == null)
             return;
         var bBundle = a_vMail.GetShopData()?.a_eGoodsType == KQ_ShopGoodsType.UpgradeStone_bundle;
-        Screen.OrNone()?.OpenRewardInfoCTRL().OrNone()?.ResetLetterReward(
+        Screen?.OpenRewardInfoCTRL().OrNone()?.ResetLetterReward(
             bBundle ? KQ_ResourceType.upgradestone_bundle : a_vMail.a_eResourceType, a_vMail.a_iShopID, a_vMail.a_iCount);
     }
 

@@ -54,7 +54,7 @@ public partial class KQ_MailMGR : KQ_Manager
         while (m_vMail.Count > 0 && m_vMail[0].a_dtExpireTime < Account.GetServerDateNow())
             DeleteMail(m_vMail[0].a_lGUID);
         if (m_vMail.Count != iBefore)
-            KQ_UIBase.a_vCurrentUI.OrNone()?.a_vLetterBoxCTRL.OrNone()?.InitGrid();
+            Screen?.a_vLetterBoxCTRL.OrNone()?.InitGrid();
     }
 
     /// <summary>Words what the last collection has brought.</summary>
@@ -81,7 +81,7 @@ public partial class KQ_MailMGR : KQ_Manager
     public void CheckHaveMail()
     {
         a_bNewMail = m_vMail.Count > 0;
-        KQ_UIBase.a_vCurrentUI.OrNone()?.ResetMailIcon();
+        Screen?.ResetMailIcon();
     }
 
     protected override void OnFrame()

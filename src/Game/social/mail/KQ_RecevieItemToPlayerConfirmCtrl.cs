@@ -51,7 +51,7 @@ public class KQ_RecevieItemToPlayerConfirmCtrl : KQ_SimpleComp
 
     public void TryReturn() => Ask(Localization.Get("text_key_ui_send_gold_msg_07"), CreateEventDelegate(this, nameof(OnReturn)));
 
-    public void OnReturn() => Screen.OrNone()?.StartLocked(Account.DoAPI_SEND_GOLD(
+    public void OnReturn() => Screen?.StartLocked(Account.DoAPI_SEND_GOLD(
         m_vMail.a_eMailType == KQ_MailType.Exchange_FeeCollect
             ? KQ_MailType.Exchange_Return_FeeCollect
             : KQ_MailType.Exchange_Return_FeePayment,
@@ -62,13 +62,12 @@ public class KQ_RecevieItemToPlayerConfirmCtrl : KQ_SimpleComp
 
     public void OnClosePopupUI(long lMailID)
     {
-        Screen.OrNone()?.DestroyUI(Owner);
+        Screen?.DestroyUI(Owner);
         m_vExitDelegate?.SetValue(0, lMailID);
         ExecDelegate(m_vExitDelegate);
     }
 
-    private static void Ask(string strText, Callback? onYes) =>
-        Screen.OrNone()?.AskToConfirm(strText, onYes, "text_key_ui_yes", "text_key_ui_no");
+    private static void Ask(string strText, Callback? onYes) => Screen?.AskToConfirm(strText, onYes, "text_key_ui_yes", "text_key_ui_no");
 
     private Callback? CloseWith(long lMailID) => CreateEventDelegate(this, nameof(OnClosePopupUI), lMailID);
 }

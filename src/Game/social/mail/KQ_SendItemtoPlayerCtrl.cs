@@ -42,7 +42,7 @@ public class KQ_SendItemToPlayerInnerFrameBase : KQ_SimpleComp
     public virtual void ResetInnerFrame(KQ_SendItemtoPlayerCtrl vParent) => m_vParent = vParent;
 
     public void TryCancel() =>
-        Screen.OrNone()?.AskToConfirm(Localization.Get("text_key_ui_send_gold_msg_03"), CreateEventDelegate(this, nameof(OnCancel)));
+        Screen?.AskToConfirm(Localization.Get("text_key_ui_send_gold_msg_03"), CreateEventDelegate(this, nameof(OnCancel)));
 
     public void OnCancel() => ExecDelegate(m_vParent.a_vExitDelegate);
 }
@@ -150,7 +150,7 @@ public class KQ_SendGoldToPlayerInnerFrameSetting : KQ_SendItemToPlayerInnerFram
         m_vFee.Colour = Theme.Colours[LacksOdin ? "danger" : "text1"];
     }
 
-    public void TrySend() => Screen.OrNone()?.AskToConfirm(
+    public void TrySend() => Screen?.AskToConfirm(
         Localization.Format(
             a_isCollectFee ? "text_key_ui_send_gold_msg_02" : "text_key_ui_send_gold_msg_01",
             ColourTags.Quote(m_vTarget.a_strFriendName), a_iSendGoldQuantity, a_iSendFee),
@@ -158,7 +158,7 @@ public class KQ_SendGoldToPlayerInnerFrameSetting : KQ_SendItemToPlayerInnerFram
 
     public void OnSend()
     {
-        if (Screen.OrNone() is not { } vScreen)
+        if (Screen is not { } vScreen)
             return;
 
         if (LacksGold)
@@ -178,6 +178,6 @@ public class KQ_SendGoldToPlayerInnerFrameSetting : KQ_SendItemToPlayerInnerFram
     {
         Sounds.Play("ui_coin");
         OnCancel();
-        Screen.OrNone()?.SimpleMessageBox(Localization.Format("text_key_mail_gold_sent", ColourTags.Quote(m_vTarget.a_strFriendName)));
+        Screen?.SimpleMessageBox(Localization.Format("text_key_mail_gold_sent", ColourTags.Quote(m_vTarget.a_strFriendName)));
     }
 }

@@ -113,7 +113,7 @@ public partial class KQ_CharacterDB
     }
 
     /// <summary>The upgrade stone that the daily dungeon gives today.</summary>
-    public virtual KQ_ShopGoodsType GetTodayReward() => GetTodayReward(KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.GetServerDateNow());
+    public virtual KQ_ShopGoodsType GetTodayReward() => GetTodayReward(Account.GetServerDateNow());
 
     public KQ_ShopGoodsType GetTodayReward(DateTime dtNow) =>
         KQ_ShopGoodsType.UpgradeStone_fire + (dtNow - m_dtFirstStoneDay).Days % m_iStoneKinds;

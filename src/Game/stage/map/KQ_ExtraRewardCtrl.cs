@@ -80,7 +80,7 @@ public class KQ_ExtraRewardPopupCtrl : KQ_SimpleComp
     public void ResetCardUI(int iGambleID, int iCount)
     {
         m_vButtonSETs.ShowOnly(0);
-        m_vOnCenterButton = CreateEventDelegate(KQ_GlobalChartMGR.a_inst.a_vAccountCtrl, nameof(KQ_AccountCtrl.Mission_GetReward));
+        m_vOnCenterButton = CreateEventDelegate(Account, nameof(KQ_AccountCtrl.Mission_GetReward));
         ResetButtonTITLE(BUTTON_TITLE.center, KQ_Constant.m_strOpenCardBT);
         m_vCardICON.OrNone()?.Owner.SetActive(true);
         if (KQ_ShopMGR.a_inst.GetShopDataByGambleID(KQ_ShopTabType.archive_mail, iGambleID) is { } vGoods)

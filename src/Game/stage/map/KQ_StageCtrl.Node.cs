@@ -18,13 +18,13 @@ public partial class KQ_StageCtrl
     /// <summary>Runs from the choice of the stage to <see cref="DoSTAGE"/>.</summary>
     public KQ_TimerCtrl? m_vTimerCtrl;
 
-    public KQ_StageDB? Record => KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.GetCharacterDB()?.GetStageDB(a_iStageID);
+    public KQ_StageDB? Record => Account.GetCharacterDB()?.GetStageDB(a_iStageID);
 
     public bool IsLocked => m_vLock.OrNone()?.Owner.Active == true;
 
     public void ResetStarSet()
     {
-        var vAccount = KQ_GlobalChartMGR.a_inst.a_vAccountCtrl;
+        var vAccount = Account;
         if (Record is not { a_vStageData: { } vStage } vRecord)
             return;
 
@@ -40,7 +40,7 @@ public partial class KQ_StageCtrl
     public void EntryAdditionalReward(KQ_ExtraRewardSTATE eRewardSTATE, KQ_StageData vStageDATA)
     {
         if (eRewardSTATE == KQ_ExtraRewardSTATE.none && vStageDATA.a_vExtraRewardDATA != null)
-            Screen.OrNone()?.AddItem<KQ_ExtraRewardCtrl>(KQ_Constant.m_strSpecialRewardUI, Owner)
+            Screen?.AddItem<KQ_ExtraRewardCtrl>(KQ_Constant.m_strSpecialRewardUI, Owner)
                 .OrNone()?.ResetCTRL(eRewardSTATE, vStageDATA);
     }
 
@@ -55,7 +55,7 @@ public partial class KQ_StageCtrl
     /// <summary>Chooses the stage: the map closes in on it, and then its window opens.</summary>
     public virtual void DoDisableStageBtnSet()
     {
-        if (Screen.OrNone() is not { } vScreen)
+        if (Screen is not { } vScreen)
             return;
 
         KQ_ResMGR.a_inst.a_iCurrentStageID = a_iStageID;
@@ -66,8 +66,8 @@ public partial class KQ_StageCtrl
 
     public virtual void DoSTAGE()
     {
-        Screen.OrNone()?.OnSTAGE(a_iStageID, false);
-        Screen.OrNone()?.OnEnableUICamera();
+        Screen?.OnSTAGE(a_iStageID, false);
+        Screen?.OnEnableUICamera();
     }
 
     /// <summary>Readies the node's own tween as a copy of this one, to end in the choice of the stage.</summary>

@@ -23,7 +23,7 @@ public class KQ_BoostCtrl : KQ_Component
     [NotContent]
     public bool a_isUse { get => m_vBoostSelectMark.Active; set => m_vBoostSelectMark.SetActive(value); }
 
-    public int a_iResource => KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.GetBoost(m_vBoostType);
+    public int a_iResource => Account.GetBoost(m_vBoostType);
 
     public void ResetBoost(KQ_StagePrepareCtrl vParent)
     {
@@ -97,7 +97,7 @@ public class KQ_ConsumItemCtrl : KQ_SimpleComp
 
     public int Pay => KQ_StageConsumables.m_iPrice;
 
-    private bool CanPay => KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.a_lGold >= Pay;
+    private bool CanPay => Account.a_lGold >= Pay;
 
     public void ResetConsum(KQ_StagePrepareCtrl vParent)
     {

@@ -47,7 +47,7 @@ public class KQ_ExploreButtonCtrl : KQ_Component
             return;
 
         // The run is paid for: nothing must lead elsewhere now.
-        KQ_UIBase.a_vCurrentUI.OrNone()?.EnableINPUT(false);
+        Screen?.EnableINPUT(false);
         m_vSceneLoader.AimAt(vStage);
         m_vSceneLoader.LoadScene();
     }

@@ -196,7 +196,7 @@ public partial class KQ_StagePrepareCtrl : KQ_Component
     {
         int Cost(E_ConsumItems eItem) => iSweeps == 0 && GetConsumItem(eItem).isUse ? GetConsumItem(eItem).Pay : 0;
 
-        KQ_UIBase.a_vCurrentUI.OrNone()?.StartLocked(Account.DoAPI_STAGE_START(
+        Screen?.StartLocked(Account.DoAPI_STAGE_START(
             KQ_ResMGR.a_inst.a_iCurrentStageID, GetBoostItem(E_BoostItem.Gold).a_isUse, GetBoostItem(E_BoostItem.Exp).a_isUse,
             GetBoostItem(E_BoostItem.Item).a_isUse, iSweeps, Cost(E_ConsumItems.HP), Cost(E_ConsumItems.AP), Cost(E_ConsumItems.DP), false,
             onStarted));
@@ -206,7 +206,7 @@ public partial class KQ_StagePrepareCtrl : KQ_Component
     {
         base.OnCreate();
         if (m_vHottimeCtrl.Exists())
-            KQ_UIBase.a_vCurrentUI.OrNone()?.AddHotTimeCtrl(m_vHottimeCtrl);
+            Screen?.AddHotTimeCtrl(m_vHottimeCtrl);
     }
 
     private void StepTo(KQ_StageData? vOther)

@@ -62,14 +62,14 @@ public partial class KQ_SuppressResultCtrl
         KQ_MissionMGR.a_inst.AddLevelReached(m_vCHAR);
         SuppressButtonsLock(false);
         KQ_ShiftItemMGR.a_inst.DoOpenShiftCtrl(null);
-        Screen.OrNone()?.SkillNewCheck();
+        Screen?.SkillNewCheck();
         if (KQ_UIBase.a_bNewSkillCheckAtOnce)
-            Screen.OrNone()?.a_vTopMenu.OrNone()?.SetNewSkillMARK(true, true);
+            Screen?.a_vTopMenu.OrNone()?.SetNewSkillMARK(true, true);
     }
 
     private void AddAcquisitionITEM(byte btRun, List<KQ_ItemBase> vItems)
     {
-        Screen.OrNone()?.AddItem<KQ_AcquisitionITEM>(m_strAcquisitionITEM, m_vGrid.Owner).OrNone()?.ResetITEM(
+        Screen?.AddItem<KQ_AcquisitionITEM>(m_strAcquisitionITEM, m_vGrid.Owner).OrNone()?.ResetITEM(
             btRun, (int)m_vCHAR.m_vStageEXPs[btRun], (int)m_vCHAR.m_vStageGOLDs[btRun],
             (int)(m_vCHAR.m_vStageBoostEXPs[btRun] + m_vCHAR.m_vStageEventEXPs[btRun]),
             (int)(m_vCHAR.m_vStageBoostGOLDs[btRun] + m_vCHAR.m_vStageEventGOLDs[btRun]), vItems, true);
@@ -155,7 +155,7 @@ public partial class KQ_SuppressResultCtrl
         Array.ForEach(m_vResultGradeLabel, vLabel => vLabel.Owner.SetActive(false));
         m_vResultMerit.OrNone()?.Owner.SetActive(false);
         ShowTotals(0);
-        Screen.OrNone()?.DestroyGridChild(m_vGrid);
+        Screen?.DestroyGridChild(m_vGrid);
         m_vScrollView.ResetToStart();
     }
 }
@@ -189,7 +189,7 @@ public class KQ_AcquisitionITEM : KQ_Component
         ResetFormatKEY(GetValueLabel(E_ValueLabels.RepeatCount), "text_key_ui_battlecount", iIndex + 1);
         foreach (var vItem in vItems)
         {
-            if (KQ_UIBase.a_vCurrentUI.OrNone()?.AddItem<KQ_ItemCtrl>(ItemSlot, m_vListGrid.Owner).OrNone() is not { } vSlot)
+            if (Screen?.AddItem<KQ_ItemCtrl>(ItemSlot, m_vListGrid.Owner).OrNone() is not { } vSlot)
                 continue;
 
             vSlot.ResetITEM(vItem, KQ_InventoryIconType.small, true);

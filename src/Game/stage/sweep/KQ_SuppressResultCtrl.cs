@@ -71,7 +71,7 @@ public partial class KQ_SuppressResultCtrl : KQ_SimpleComp
     public void ResetResultLabel()
     {
         ClearTotals();
-        Screen.OrNone()?.OpenMailPreviewCTRL();
+        Screen?.OpenMailPreviewCTRL();
     }
 
     public void Close()

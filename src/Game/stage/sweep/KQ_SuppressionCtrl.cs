@@ -42,7 +42,7 @@ public class KQ_SuppressionCtrl : KQ_Component
 
     public virtual void StartSuppression()
     {
-        if (KQ_UIBase.a_vCurrentUI.OrNone() is not { } vScreen)
+        if (Screen is not { } vScreen)
             return;
 
         if (!HasTickets)

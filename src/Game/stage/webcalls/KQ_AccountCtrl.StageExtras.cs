@@ -37,7 +37,7 @@ public partial class KQ_AccountCtrl
 
     private void Revive(JsonNode vReply)
     {
-        if (KQ_UIBase.a_vCurrentUI.OrNone() is not KQ_PlayUI vStage || vReply["table1"]?[0] is not { Count: > 0 })
+        if (Screen is not KQ_PlayUI vStage || vReply["table1"]?[0] is not { Count: > 0 })
             return;
 
         OnAPI_RESOURCE_UPDATE(vReply["table1"]);

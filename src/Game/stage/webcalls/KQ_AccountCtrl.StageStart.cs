@@ -81,7 +81,7 @@ public partial class KQ_AccountCtrl
     /// <summary>Only the world map sells adventure points.</summary>
     public void OpenShopLife()
     {
-        if (KQ_UIBase.a_vCurrentUI.OrNone() is { a_eUITYPE: KQ_UITYPE.StageUI } vMap)
+        if (Screen is { a_eUITYPE: KQ_UITYPE.StageUI } vMap)
             vMap.OpenShopLife();
     }
 

@@ -12,7 +12,7 @@ public class KQ_BMInfoMessageCtrl : KQ_SimpleComp
         AddGridItem();
     }
 
-    public void DeleteGridItem() => KQ_UIBase.a_vCurrentUI.OrNone()?.DestroyGridChild(m_vGrid);
+    public void DeleteGridItem() => Screen?.DestroyGridChild(m_vGrid);
 
     public void AddGridItem()
     {
@@ -21,7 +21,7 @@ public class KQ_BMInfoMessageCtrl : KQ_SimpleComp
             return;
 
         var strNotice = vNotices[KQ_Util.Random(0, vNotices.Count)];
-        var vItem = KQ_UIBase.a_vCurrentUI.OrNone()?.AddItem<KQ_BMInfoMessageItemCtrl>(KQ_Constant.m_strAnnounceItem, m_vGrid.Owner);
+        var vItem = Screen?.AddItem<KQ_BMInfoMessageItemCtrl>(KQ_Constant.m_strAnnounceItem, m_vGrid.Owner);
         vItem.OrNone()?.ResetMessage(strNotice);
         m_vGrid.RepositionLater();
     }

@@ -34,7 +34,7 @@ public class KQ_BMInfoMessageItemCtrl : KQ_Component
         if (vChat.a_vBMInfoLog.Remove(m_strText) && !vChat.a_vBMDeleteLog.Contains(m_strText))
             vChat.a_vBMDeleteLog.Add(m_strText);
 
-        KQ_UIBase.a_vCurrentUI.OrNone()?.a_vBMInfoCTRL.OrNone()?.ResetMessageBox();
+        Screen?.a_vBMInfoCTRL.OrNone()?.ResetMessageBox();
     }
 
     protected override void OnFrame()

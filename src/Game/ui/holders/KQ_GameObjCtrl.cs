@@ -18,7 +18,7 @@ public partial class KQ_GameObjCtrl : KQ_SimpleComp
     /// <summary>For effects. A popup that pauses play must use <see cref="DestroyUI"/>, or play stays paused.</summary>
     public void Destroy() => Owner.Recycle();
 
-    public void DestroyUI() => KQ_UIBase.a_vCurrentUI.OrNone()?.DestroyUI(Owner);
+    public void DestroyUI() => Screen?.DestroyUI(Owner);
 
     public void ResetTransform() => Owner.SetLocal(Vector3.Zero, Quaternion.Identity, Vector3.One);
 

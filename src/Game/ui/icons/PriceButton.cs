@@ -34,7 +34,7 @@ public class PriceButton : KQ_Component
 
     private void Tint()
     {
-        bool bTooHigh = KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.GetResources(m_eResource) < m_lPrice;
+        bool bTooHigh = Account.GetResources(m_eResource) < m_lPrice;
         m_vPrice.Colour = Theme.Colours[!m_vButton.Usable ? "text3" : bTooHigh ? "danger" : "text1"];
     }
 }

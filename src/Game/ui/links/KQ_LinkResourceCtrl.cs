@@ -32,7 +32,7 @@ public class KQ_LinkResourceCtrl : KQ_SimpleComp
 
     public void OpenPopup(IReadOnlyList<KQ_LinkResourceData>? vList)
     {
-        if (KQ_UIBase.a_vCurrentUI.OrNone() is { } vScreen)
+        if (Screen is { } vScreen)
         {
             vScreen.CloseLinkResourcePopup();
             vScreen.a_vLinkResourcePopupCtrl = vScreen.AddPopup<KQ_LinkResourcePopupCtrl>(m_strPopupUI);

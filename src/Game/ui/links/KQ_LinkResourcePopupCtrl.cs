@@ -25,7 +25,7 @@ public class KQ_LinkResourcePopupCtrl : KQ_SimpleComp
 
         foreach (var vData in vList)
         {
-            var vRow = KQ_UIBase.a_vCurrentUI.OrNone()?.AddItem<KQ_LinkResourceItemCtrl>(m_strItemUI, m_vGrid.Owner);
+            var vRow = Screen?.AddItem<KQ_LinkResourceItemCtrl>(m_strItemUI, m_vGrid.Owner);
             if (!vRow.Exists())
                 return;
 

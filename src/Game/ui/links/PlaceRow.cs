@@ -23,7 +23,7 @@ public abstract class PlaceRow : KQ_SimpleComp
         vIcon.OrNone()?.Owner.SetActive(true);
         vIcon.OrNone()?.SpriteName = vRow.a_strIconKey;
 
-        var lAmount = KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.GetResources(eType);
+        var lAmount = Account.GetResources(eType);
         var bShort = lAmount >= ShortenedFrom;
         vCount.OrNone()?.Owner.SetActive(true);
         ResetFormatKEY(vCount, bShort ? ThousandsKey : AmountKey, bShort ? lAmount / 1000 : lAmount, vRow.a_iCountMAX);

@@ -87,7 +87,7 @@ public class KQ_DirectValueCtrl : KQ_SimpleComp
     {
         base.OnDestroyed();
         if (m_eDirectType == KQ_DirectShowType.Reinforce_Direct)
-            KQ_UIBase.a_vCurrentUI.OrNone()?.OnEnableUICamera();
+            Screen?.OnEnableUICamera();
     }
 
     private void ShowChange(KQ_DirectValueData vData)
@@ -100,7 +100,7 @@ public class KQ_DirectValueCtrl : KQ_SimpleComp
         var fSeconds = m_vTimerCtrl.OrNone()?.a_vTimer.a_fTime ?? 0;
         if (fSeconds <= 0)
             m_vCurrentValueLabel.OrNone()?.SetNumbers(WealthKey, vData.a_lAfterValue);
-        else if (KQ_UIBase.a_vCurrentUI.OrNone() is { } vScreen)
+        else if (Screen is { } vScreen)
         {
             m_vCounting = Start(
                 vScreen.OnRealtimeChangeLabelValue(m_vCurrentValueLabel, WealthKey, vData.a_lBeforeValue, vData.a_lAfterValue, fSeconds));

@@ -25,7 +25,7 @@ public partial class KQ_RewardPopupCtrl
 
     public bool IsBuff => m_iBuffID != 0;
 
-    public KQ_CharacterDB? a_vCharDB => m_vCharDB ??= KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.GetCharacterDB();
+    public KQ_CharacterDB? a_vCharDB => m_vCharDB ??= Account.GetCharacterDB();
 
     private KQ_ItemGroupData? AncientSet =>
         a_vCharDB?.a_vAncientForce is { } vForce ? KQ_ItemGroupData.GetItemGroupData(vForce.a_iSetGroupID) : null;
@@ -35,7 +35,7 @@ public partial class KQ_RewardPopupCtrl
     {
         if (BuffRow(iBuffID) is not { } vRow)
         {
-            KQ_UIBase.a_vCurrentUI.OrNone()?.DestroyUI(Owner);
+            Screen?.DestroyUI(Owner);
             return;
         }
 
