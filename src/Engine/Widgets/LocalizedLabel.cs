@@ -4,6 +4,7 @@ namespace Orvane.Engine;
 public sealed class LocalizedLabel : Component, IArranged
 {
     private (string? Key, int Version) shown;
+    private string? written;
 
     /// <summary>Without a key the label is left alone.</summary>
     [TextKey]
@@ -14,7 +15,7 @@ public sealed class LocalizedLabel : Component, IArranged
     {
         shown = (Key, Localization.Version);
         if (!string.IsNullOrEmpty(Key) && Owner.Get<Label>().OrNone() is { } label)
-            label.Text = Localization.Get(Key);
+            label.Text = written = Localization.Get(Key);
     }
 
     void IArranged.Arrange() => RefreshIfStale();
@@ -27,7 +28,13 @@ public sealed class LocalizedLabel : Component, IArranged
 
     private void RefreshIfStale()
     {
-        if (shown != (Key, Localization.Version))
+        if (shown == (Key, Localization.Version))
+            return;
+
+        // What code has put in the place of the key's text outlasts a change of language.
+        if (shown.Key == Key && written != null && Owner.Get<Label>().OrNone()?.Text != written)
+            shown.Version = Localization.Version;
+        else
             Refresh();
     }
 }

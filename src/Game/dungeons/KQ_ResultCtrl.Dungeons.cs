@@ -104,8 +104,12 @@ public partial class KQ_ResultCtrl
     private void ShowStake()
     {
         Hide(eLabelGroups.reward_label);
-        Show(eLabelGroups.public_top);
-        Write(eLabelGroups.public_top, "text_key_dungeon_stake");
+        ShowNote("text_key_dungeon_stake", StageType switch
+        {
+            KQ_StageType.daily => "content_daily",
+            KQ_StageType.kaya => "content_kaya",
+            _ => "content_raid",
+        });
     }
 
     private void ShowContribution() =>

@@ -118,7 +118,7 @@ public sealed class SharedDungeonScenarios : IDisposable
         scenario.AdvanceTo(12, 55);
         bo.WaitFor(() => bo.Stage.a_vResultUI.Exists(), 3000);
         bo.Picture("trial_end", 1.5f);
-        bo.Tap("exit");
+        bo.Back();
         bo.SettleInTown().AssertInSync();
         long account = bo.Account.a_lSerialNO;
         Assert.Contains(scenario.InService(service => Mailbox.Of(service, account)), mail =>

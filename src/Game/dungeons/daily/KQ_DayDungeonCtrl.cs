@@ -316,7 +316,7 @@ public class KQ_DayDungeonCtrl : DungeonMenu
         foreach (var (eLabel, eShown) in new[] { (KQ_Label.current_grade, eGrade), (KQ_Label.up_grade, eGrade + 1) })
         {
             Write(eLabel, KQ_ItemCtrl.GetGradeName(eShown));
-            m_vLabel.At((int)eLabel).OrNone()?.Colour = KQ_ItemCtrl.GetGradeColor(eShown);
+            m_vLabel.At((int)eLabel).OrNone()?.Colour = ColourTags.Lift(KQ_ItemCtrl.GetGradeColor(eShown));
         }
     }
 }

@@ -167,6 +167,7 @@ public class KQ_RealTimeRaidUI : KQ_UIBaseMMO
         UserInfoLayer(true);
         m_vUserInformationCtrl.Begin(vGEARs, vWho.m_eBotClassType, vCopy.a_vCharacterDB, vCopy, 0, onClose);
         vBar.a_vUserCtrl = vCopy;
+        vBar.ResetCharInfo();
         vBar.SetCharacterDetialInfoClose([onClose]);
         vBar.SetUserAction(false);
         vBar.UserInfoActionButtonEnable(false, KQ_DetailInfoUserActionType.DuelPvp);

@@ -164,7 +164,7 @@ public partial class KQ_ResultCtrl
                 Show(m_vBattleFieldCountLabel.At(0));
                 break;
             case daily or kaya:
-                Hide(Gains, LevelRow);
+                Hide(Gains, LevelRow, m_vRankDecoBack);
                 break;
             case raid:
                 Write(Death.death_msg_label, "text_key_ui_auto_cancel_msg");

@@ -40,11 +40,9 @@ public partial class KQ_ResultCtrl
 
     public virtual void ResetTimeGold(long lGold)
     {
+        ResetGold(lGold, 0);
         if (PlayedSeconds >= 1)
-        {
-            ResetGold(lGold, 0);
             Write(Line.gold_title, "text_key_ui_format_get_gold", PerMinute(lGold));
-        }
     }
 
     public virtual void ResetMerit(long lMERIT, bool bSHOW)
@@ -118,7 +116,7 @@ public partial class KQ_ResultCtrl
         void ShowGrade(eLabelGroups eLabel, KQ_ItemGradeType eGrade)
         {
             Write(eLabel, KQ_ItemCtrl.GetGradeName(eGrade));
-            GetLabels(eLabel).OrNone()?.Colour = KQ_ItemCtrl.GetGradeColor(eGrade);
+            GetLabels(eLabel).OrNone()?.Colour = ColourTags.Lift(KQ_ItemCtrl.GetGradeColor(eGrade));
         }
     }
 

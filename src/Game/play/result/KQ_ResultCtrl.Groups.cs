@@ -57,7 +57,7 @@ public partial class KQ_ResultCtrl
 
     public Sprite? GetSprite(KQ_Sprite eSprite) => m_vSprite.At((int)eSprite);
 
-    public virtual void ResetAllGroups() => Hide(m_vSuccessGroups, m_vDeathGroups, m_vFailGroups, m_vPauseGroups);
+    public virtual void ResetAllGroups() => Hide(m_vSuccessGroups, m_vDeathGroups, m_vFailGroups, m_vPauseGroups, m_vNote);
 
     private void Show(params ReadOnlySpan<object?> vParts) => Switch(true, vParts);
 

@@ -130,6 +130,10 @@ public partial class KQ_ResultCtrl
             ReturnTown();
     }
 
+    /// <summary>It has no lobby button to take Escape, and no countdown that would close it.</summary>
+    public bool WaitsToBeLeft =>
+        StageType == melee ? a_bDieUI : IsGraded && GetPauseUI(ePauseGroups.btt_exit).OrNone() is { Active: true };
+
     public void OnExit()
     {
         if (m_bClosing)

@@ -21,6 +21,11 @@ public partial class KQ_ResultCtrl
 
     public LocalizedLabel? m_vFreeFightExplain;
 
+    /// <summary>Stands with the mode's emblem where there are no rewards to list.</summary>
+    public Label? m_vNote;
+
+    public Sprite? m_vNoteEmblem;
+
     private bool IsMercenaryRun => Stage.OrNone() is { a_eMercenaryKindType: not KQ_MercenaryKindType.None };
 
     private object?[] RewardLines => [Line.reward_label, Line.exp_title, Line.gold_title, LevelRow];
@@ -94,7 +99,7 @@ public partial class KQ_ResultCtrl
                 ShowKills(m_vBattleFieldCountLabel);
                 break;
             case daily or kaya:
-                Hide(Gains, LevelRow, m_vBottomLine, m_vDecoBack);
+                Hide(Gains, LevelRow, m_vDecoBack);
                 ShowStake();
                 break;
             case raid:
@@ -113,6 +118,8 @@ public partial class KQ_ResultCtrl
                 ResetRealTimeRaidReward();
                 Hide(LevelRow, m_vRankDecoBack);
                 ShowContributionRTRaid();
+                if (ObjectOf(m_vRealTimeRaidRewardICON).OrNone()?.Active != true)
+                    ShowNote("text_key_raid_goes_on", "content_raid");
                 break;
             case freefight:
                 ShowFreeFight("text_key_ui_melee_result_notice", bDeath: false);
@@ -167,6 +174,13 @@ public partial class KQ_ResultCtrl
             vRetry.Clicked.Clear();
             vRetry.Clicked.Add(new Callback(this, nameof(OnFinishGuildTerritory)));
         }
+    }
+
+    private void ShowNote(string strKEY, string strEmblem)
+    {
+        Show(m_vNote);
+        ResetFormatKEY(m_vNote, strKEY);
+        m_vNoteEmblem.OrNone()?.SpriteName = strEmblem;
     }
 
     private void ShowKills(Label?[]? vCounts)

@@ -199,7 +199,7 @@ public class KQ_GaugeCtrl : KQ_Component
             ResetFormatKEY(m_vNameUI, m_strValueKEY, strKEY);
     }
 
-    public virtual void ResetValueUI(int iValue) => NumberText.Show(m_vValueUI, iValue);
+    public virtual void ResetValueUI(int iValue) => NumberText.ShowGrouped(m_vValueUI, iValue);
 
     public virtual void ResetValueUI(int iValue, int iMAX) => ResetValueUI(m_vTwoWayGaugeCtrl.OrNone()?.CalcHP(iValue, iMAX) ?? iValue);
 

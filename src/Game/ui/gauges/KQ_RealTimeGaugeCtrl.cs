@@ -43,7 +43,7 @@ public class KQ_RealTimeGaugeCtrl : KQ_Component
         if (m_vTarget.Exists())
         {
             m_vBar.OrNone()?.InitValue(m_vTarget.a_iMaxHP == 0 ? 0 : (float)m_vTarget.a_iHP / m_vTarget.a_iMaxHP);
-            NumberText.Show(m_vHPLabel, m_vTarget.a_iHP);
+            NumberText.ShowGrouped(m_vHPLabel, m_vTarget.a_iHP);
         }
     }
 

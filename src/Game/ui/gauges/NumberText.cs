@@ -7,4 +7,6 @@ public static class NumberText
     private const string Digits = "{0}";
 
     public static void Show(Label? vLabel, int iValue) => vLabel.OrNone()?.SetNumbers(Digits, iValue);
+
+    public static void ShowGrouped(Label? vLabel, int iValue) => vLabel.OrNone()?.SetNumbers("text_key_ui_format_wealth", iValue);
 }

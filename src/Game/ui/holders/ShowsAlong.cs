@@ -5,16 +5,27 @@ public sealed class ShowsAlong : KQ_Component
 {
     public SceneObject?[] m_vOthers = [];
 
+    /// <summary>These are shown only while it is not.</summary>
+    public SceneObject?[] m_vInstead = [];
+
     protected override void OnShown()
     {
         base.OnShown();
-        Array.ForEach(m_vOthers, vOther => vOther.OrNone()?.SetActive(true));
+        Follow(true);
     }
 
     protected override void OnHidden()
     {
         base.OnHidden();
         if (!Owner.Active)
-            Array.ForEach(m_vOthers, vOther => vOther.OrNone()?.SetActive(false));
+            Follow(false);
+    }
+
+    private void Follow(bool bShown)
+    {
+        foreach (var vOther in m_vOthers)
+            vOther.OrNone()?.SetActive(bShown);
+        foreach (var vOther in m_vInstead)
+            vOther.OrNone()?.SetActive(!bShown);
     }
 }
