@@ -83,6 +83,16 @@ public class LabelTests : InterfaceTest
     }
 
     [Fact]
+    public void What_code_has_written_over_a_keys_text_outlasts_a_change_of_language()
+    {
+        Localization.Load("key,한국어,English\nclosed,닫힘,Closed\nopens,{0} 개방,Opens {0}");
+        Show("""<label id="door" key="closed" />""");
+        The<Label>("door").SetFormat("opens", "11:05");
+        Localization.Language = "한국어";
+        Assert.Equal(["11:05 개방"], Player.Texts);
+    }
+
+    [Fact]
     public void A_text_that_is_no_format_for_its_values_is_logged_and_shown_as_it_is()
     {
         Localization.Load("key,English\ngold,{0:N0} gold\nbroken,{0} of {1}");

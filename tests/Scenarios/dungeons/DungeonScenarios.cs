@@ -138,6 +138,10 @@ public sealed class DungeonScenarios : IDisposable
         player.WaitAndTap("revive");
         player.WaitFor(() => !companion.IsDie() && player.Account.a_lOdin == odinHeld - 100);
         player.Fight(() => player.Stage.a_vGamePanel!.a_fRaidContribution.Sum() > 0.4f).Picture("raid_fight", 0);
+        player.Back();
+        player.Picture("raid_pause");
+        player.WaitAndTap("resume");
+        player.WaitFor(() => !player.Stage.a_vResultUI.Exists());
         player.Win().Picture("raid_cards", 2);
         Assert.All(player.Stage.a_vGamePanel!.a_fRaidContribution, share => Assert.InRange(share, 0.01f, 0.9f));
         while (!player.CanTap("againRaid"))

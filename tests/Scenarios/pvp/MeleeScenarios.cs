@@ -95,6 +95,19 @@ public sealed class MeleeScenarios : MeleeCourt
     }
 
     [Fact]
+    public void Escape_takes_a_fallen_fighter_home()
+    {
+        var ada = Enter(Field, "Ada");
+        Until(ada, () => Golems(ada).Count == 3);
+        Choose(ada, "fight");
+        Until(ada, () => ada.CanTap("watch"));
+        Strike(Golems(ada)[0], Own(ada), Own(ada).a_iMaxHP);
+        Until(ada, () => ada.CanTap("revive"));
+        ada.Back();
+        AwaitTown(ada);
+    }
+
+    [Fact]
     public void The_renewal_card_triples_what_a_resting_fighter_recovers()
     {
         const int renewal = 103;
