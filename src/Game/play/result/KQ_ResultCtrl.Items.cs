@@ -113,16 +113,18 @@ public partial class KQ_ResultCtrl
         var bHalcon = eGoods is >= KQ_ShopGoodsType.UpgradeStone_fire and <= KQ_ShopGoodsType.UpgradeStone_dark;
         var eType = bHalcon ? KQ_ResourceData.GetResourceType(eGoods) : KQ_ResourceType.fire_halcon;
 
-        // In a war it stands beside the items; a daily dungeon has none, so it takes their place.
-        var vPlace = StageType == daily ? m_vItemGrid.OrNone()?.Owner : m_vGetItemView.OrNone()?.Owner.Parent;
+        // It stands beside the items, or takes their place where there are none.
+        var bAlone = StageType == daily || (StageType == plunder && m_vItemGrid.OrNone()?.Items.Count == 0);
+        var vPlace = bAlone ? m_vItemGrid.OrNone()?.Owner : m_vGetItemView.OrNone()?.Owner.Parent;
         var vRow = Screen?.AddItem<KQ_MaterialBoxItemCtrl>(KQ_Constant.m_strMaterialItemSmall, vPlace);
         vRow.OrNone()?.ResetITEM(eType, KQ_ResourceKind.mineral, iCount, iHotTime);
-        if (StageType != daily)
+        if (!bAlone)
             return;
 
         m_vItemGrid.OrNone()?.Cell = m_vKayaCell;
         m_vItemGrid.OrNone()?.RepositionNow();
-        SetGaugeHalcon(eType, bHalcon ? KQ_ResourceData.GetIconKeyData(eType) : "", iCount, iHotTime);
+        if (StageType == daily)
+            SetGaugeHalcon(eType, bHalcon ? KQ_ResourceData.GetIconKeyData(eType) : "", iCount, iHotTime);
     }
 
     private static void MarkTerritoryReward(KQ_ItemCtrl vSlot, KQ_ItemBase vItem, int iStep, int iIndex)
