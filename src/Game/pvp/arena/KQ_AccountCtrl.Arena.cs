@@ -5,6 +5,8 @@ namespace Orvane.Game;
 // The arena's calls. A reply whose screen or window is gone is dropped.
 public partial class KQ_AccountCtrl
 {
+    private int m_iArenaInfoLoads;
+
     private const int ArenaOdinShort = -18, ArenaKeyShort = -19;
 
     private static KQ_ResultCtrl? ArenaWindow => (KQ_UIBase.a_vCurrentUI as KQ_PlayUI).OrNone()?.a_vResultUI.OrNone();
@@ -179,8 +181,20 @@ public partial class KQ_AccountCtrl
         vHero.a_iArenaRecord = [Read("Win"), Read("Loss"), Read("Win CR"), Read("Win MR")];
         vHero.a_eArenaRewardGrade = (KQ_ArenaRewardGradeType)Read("Reward Grade");
         vHero.a_fArenaRewardRemainTime = Read("Reward Second");
+        vMenu.Start(RenewArenaInfo(vMenu, vHero, ++m_iArenaInfoLoads));
         vMenu.SetRankList(ReadRankParser(vReply["table1"]), ReadRankParser(vReply["table2"]), Read("Rank Second"));
         ReadMeleeData(vReply["table3"]?[0], vHero, vMenu);
+    }
+
+    // The end of the week halves the points, also under a menu that stands open.
+    private IEnumerator RenewArenaInfo(KQ_ArenaPrepareSubCtrl vMenu, KQ_CharacterDB vHero, int iLoad)
+    {
+        var dtWeekEnd = GetServerDateNow().AddSeconds(vHero.a_fArenaRewardRemainTime + 1);
+        while (iLoad == m_iArenaInfoLoads && GetServerDateNow() < dtWeekEnd)
+            yield return null;
+
+        if (iLoad == m_iArenaInfoLoads && vMenu.Owner.Active && vHero.a_fArenaRewardRemainTime > 0)
+            Start(DoAPI_1VS1ARENA_INFO(m_lSerialNO, vHero.a_lSerialNO, null));
     }
 
     private void OnAPI_1VS1ARENA_CHECK_FEE(JsonNode vReply)
