@@ -196,6 +196,9 @@ public class KQ_PotionCtrl : KQ_Component
         m_vAvailablePotionQuantity.OrNone()?.Colour = vColour;
         m_vHoldingValue.OrNone()?.Colour = vColour;
 
+        // At full health there is nothing to say.
+        m_vAvailablePotionQuantity.OrNone()?.Alpha = iQuantity == 0 ? 0 : 1;
+
         var vNumbers = (iQuantity, a_iHavePotion, Localization.Language);
         if (vNumbers == m_vShownNumbers)
             return;
@@ -206,9 +209,6 @@ public class KQ_PotionCtrl : KQ_Component
             ResetFormatKEY(m_vAvailablePotionQuantity, m_strValueKEY, Localization.Get(SpentKey));
         else
             ResetFormatKEY(m_vAvailablePotionQuantity, QuantityKey, iQuantity);
-
-        // At full health there is nothing to say.
-        m_vAvailablePotionQuantity.OrNone()?.Alpha = iQuantity == 0 ? 0 : 1;
     }
 
     public void DisablePotionBTN(bool bDisable) =>
