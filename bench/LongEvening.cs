@@ -41,7 +41,7 @@ public sealed class LongEvening : Topic
         }
 
         Precompiler.Start(typeof(Client).Assembly, typeof(GameWindow).Assembly, typeof(KQ_UIBase).Assembly).Join();
-        using (scenario = new Scenario(setup: new() { Residents = true, Timetable = true }) { RoomsKeepPace = true })
+        using (scenario = new Scenario(setup: new() { Residents = true, Timetable = true }) { RealTime = true })
         {
             PlayFirstDay();
             player = scenario.Start("Aldric").RunTo(KQ_ResMGR.LoginScene);

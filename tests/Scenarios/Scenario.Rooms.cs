@@ -6,16 +6,9 @@ public sealed partial class Scenario
 {
     private static readonly TimeSpan LongestDelivery = TimeSpan.FromSeconds(30);
 
-    /// <summary>
-    /// Every frame waits until the game rooms have heard and answered it. Frames cost so little that a busy machine would otherwise
-    /// turn into seconds of lag; this way the only delay is that of the switches.
-    /// </summary>
-    public bool RoomsKeepPace { get; init; }
-
+    // In real time a frame still waits until the game rooms have heard and answered it: frames cost so little that they would flood them.
     private void AwaitRooms(Player stepped)
     {
-        if (!RoomsKeepPace)
-            return;
         var ends = players.Select(player => player.Ask(() =>
                 (Room: KQ_SingletonOBJ<KQ_ResMGR>.a_vHeld?.a_vNetworkCtrl.GetHost(GROUP_TYPE.GAME_ROOM), Player: player)))
             .Where(end => end.Room is { a_bReady: true }).Select(end => (Room: end.Room!, Id: end.Player.Account.a_lSerialNO)).ToList();

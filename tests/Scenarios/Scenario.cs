@@ -12,6 +12,9 @@ namespace Orvane.Scenarios;
 /// </code></example>
 public sealed partial class Scenario : IDisposable
 {
+    // Fixed, so that no test depends on the hour at which it runs; not zero, so that reading the wrong clock shows.
+    private static readonly TimeSpan DeviceLag = new(1000, 1, 23, 0);
+
     private readonly TempFolder root = new();
     private readonly List<Player> players = [];
     private readonly List<string> announcedServiceErrors = [];
@@ -27,6 +30,7 @@ public sealed partial class Scenario : IDisposable
         if (ownContent)
             Content = Content.CopyTo(Path.Combine(root.Path, "content"));
         Service = new LocalService(Path.Combine(root.Path, "service"), Content.Path, setup);
+        Lockstep = new Lockstep(Service);
     }
 
     /// <summary>What the service delivers, and what the players have as their shipped copy.</summary>
@@ -37,8 +41,14 @@ public sealed partial class Scenario : IDisposable
 
     public LocalService Service { get; }
 
-    /// <summary>If there is one, nothing that the players do depends on the machine's speed.</summary>
-    public Lockstep? Lockstep { get; set; }
+    /// <summary>Sees to it that nothing that the players do depends on the machine's speed.</summary>
+    public Lockstep Lockstep { get; }
+
+    /// <summary>
+    /// Leaves the players that are started from now on out of the <see cref="Lockstep"/>, so that their frames outrun their calls.
+    /// Only for what needs a transfer to stay under way, or measures time.
+    /// </summary>
+    public bool RealTime { get; set; }
 
     public Switches Switches => Service.Switches;
 
@@ -70,11 +80,12 @@ public sealed partial class Scenario : IDisposable
     /// <summary>Ends a player's game in order, as closing the window does.</summary>
     public void Quit(Player player)
     {
+        Lockstep.LetGo(player);
         player.Client.WindDown(TimeSpan.FromSeconds(20));
         players.Remove(player);
         players.ForEach(other => other.Companions.Remove(player));
         player.Dispose();
-        Lockstep?.Remove(player);
+        Lockstep.Remove(player);
     }
 
     /// <summary>Quits and starts again on the same data folder. Go on with the player that it answers.</summary>
@@ -100,20 +111,27 @@ public sealed partial class Scenario : IDisposable
             throw new TestFailure($"The service logged an error: {unexpected}");
     }
 
+    private void PassFrame(Player stepped, float seconds)
+    {
+        if (!RealTime)
+            Lockstep.Settle();
+        Service.Clock.Pass(TimeSpan.FromSeconds(seconds));
+        if (RealTime)
+            AwaitRooms(stepped);
+        else
+            Lockstep.Deliver(seconds);
+    }
+
     private Player Launch(string profile, bool install)
     {
         var player = new Player(DataFolderOf(profile), Content.Path, Service.Address, Meets);
+        Time.DeviceNow = Service.Now - DeviceLag;
         player.Companions.AddRange(players);
         players.ForEach(other => other.Companions.Add(player));
         players.Add(player);
-        player.Stepped += seconds =>
-        {
-            Lockstep?.Settle();
-            Service.Clock.Pass(TimeSpan.FromSeconds(seconds));
-            Lockstep?.Deliver(seconds);
-            AwaitRooms(player);
-        };
-        Lockstep?.Add(player);
+        player.Stepped += seconds => PassFrame(player, seconds);
+        if (!RealTime)
+            Lockstep.Add(player);
         if (install)
         {
             Content.CopyTo(player.DataFolder, forPlayer: true);

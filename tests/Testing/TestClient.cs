@@ -8,6 +8,7 @@ namespace Orvane.Testing;
 public partial class TestClient : IDisposable
 {
     public const float FrameSeconds = 1f / 60;
+    private const int SpareFrames = 700;
 
     // Real time matters only to other threads, and on a busy machine they may need far more of it than frames do.
     private static readonly TimeSpan LeastPatience = TimeSpan.FromSeconds(10);
@@ -44,6 +45,9 @@ public partial class TestClient : IDisposable
     /// <summary>Other clients of the same test, which take a frame whenever this one does.</summary>
     public List<TestClient> Companions { get; } = [];
 
+    /// <summary>Other threads finish their work between two frames, so waits count frames alone and never sleep.</summary>
+    public bool IsInLockstep { get; set; }
+
     /// <summary>After each frame that this client was asked to take, with its seconds.</summary>
     public event Action<float>? Stepped;
 
@@ -72,9 +76,10 @@ public partial class TestClient : IDisposable
         var waited = Stopwatch.StartNew();
         for (int frame = 0; !condition(); frame++)
         {
-            if (frame >= frames && waited.Elapsed > LeastPatience)
+            if (IsInLockstep ? frame >= frames + SpareFrames : frame >= frames && waited.Elapsed > LeastPatience)
                 Fail($"Waited {frame} frames in vain for: {what}");
-            LetOtherThreadsWork(frame, frames);
+            if (!IsInLockstep)
+                LetOtherThreadsWork(frame, frames);
             Step(1, seconds);
         }
     }

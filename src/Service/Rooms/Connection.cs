@@ -23,6 +23,9 @@ internal sealed class Connection(RoomServer server, CSession session, string add
 
     public bool IsClosing { get; private set; }
 
+    /// <summary>The socket is gone, though a delay may still hold the news back from its room.</summary>
+    public bool HasEnded { get; set; }
+
     public void Send(CS_MESSAGE message) => Send(message.ToPacket());
 
     public void Send(CPacket packet) => server.Service.Db.AfterCommit(() =>

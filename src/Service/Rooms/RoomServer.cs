@@ -80,7 +80,8 @@ public sealed class RoomServer : IDisposable
     {
         foreach (var connection in connections)
             connection.Session.Flush();
-        return [.. connections.Select(connection => connection.Session.IsValid() ? connection.Session.Traffic : (uint.MaxValue, 0))];
+        return [.. connections.Where(connection => !connection.HasEnded)
+            .Select(connection => connection.Session.IsValid() ? connection.Session.Traffic : (uint.MaxValue, 0))];
     }
 
     public void Dispose()
@@ -201,6 +202,7 @@ public sealed class RoomServer : IDisposable
             rules.Post(() =>
             {
                 Interlocked.Decrement(ref waiting);
+                connection.HasEnded |= packet.GetID() == (short)LOCAL_EVENT.SESSION_CLOSE;
                 if (connection.Inward.IsSlow)
                     connection.Inward.Hold(() => Receive(connection, packet));
                 else

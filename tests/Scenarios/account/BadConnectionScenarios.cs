@@ -106,6 +106,7 @@ public sealed class BadConnectionScenarios : IDisposable
     [Fact]
     public void ACreationThatStallsOutlivesARestartOfTheService()
     {
+        scenario.RealTime = true;
         var player = scenario.Start().SignIn();
         scenario.Switches.Fail(kq_create_char, Fault.Stalled, 2);
         player.Choose("burster").Tap("start");

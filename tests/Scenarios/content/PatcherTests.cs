@@ -37,7 +37,7 @@ public sealed class PatcherTests
     [Fact]
     public void A_file_is_named_only_once_it_keeps_the_player_waiting()
     {
-        using var scenario = new Scenario(ownContent: true);
+        using var scenario = new Scenario(ownContent: true) { RealTime = true };
         scenario.Quit(scenario.Start());
         scenario.Content.Publish("slow.txt", Encoding.UTF8.GetBytes(string.Join(' ', Enumerable.Range(0, 9000))));
         scenario.Switches.Fail(Switches.PatchFile, Fault.Stalled);
@@ -72,7 +72,7 @@ public sealed class PatcherTests
     [InlineData(Fault.Stalled)]
     public void A_broken_download_replaces_nothing_and_a_retry_fetches_only_what_is_missing(Fault fault)
     {
-        using var scenario = new Scenario(ownContent: true);
+        using var scenario = new Scenario(ownContent: true) { RealTime = fault == Fault.Stalled };
         scenario.Content.Publish("one", "old"u8.ToArray());
         scenario.Content.Publish("two", "old"u8.ToArray());
         scenario.Quit(scenario.Start());
@@ -200,7 +200,7 @@ public sealed class PatcherTests
     [Fact]
     public void The_back_key_asks_whether_to_quit_during_the_download()
     {
-        using var scenario = new Scenario();
+        using var scenario = new Scenario { RealTime = true };
         scenario.Switches.Fail(Switches.PatchFile, Fault.Stalled, 2);
         var player = scenario.StartFirstDay();
         player.WaitFor(() => scenario.Switches.CountOf(Switches.PatchFile) == 2);

@@ -9,7 +9,7 @@ public sealed class DungeonSideScenarios : IDisposable
     private const int Trial = 1010100;
     private const int Boss = 10301;
 
-    private readonly Scenario scenario = new(setup: new ServiceSetup { Timetable = true, Residents = true }) { RoomsKeepPace = true };
+    private readonly Scenario scenario = new(setup: new ServiceSetup { Timetable = true, Residents = true });
 
     public void Dispose() => scenario.Dispose();
 

@@ -17,7 +17,7 @@ public sealed class SharedDungeonScenarios : IDisposable
     [Fact]
     public void Three_meet_in_an_auto_room_and_keep_what_four_bosses_bring_though_one_loses_his_connection()
     {
-        scenario = new() { RoomsKeepPace = true };
+        scenario = new();
         Player[] party = [.. ((string[])["Ada", "Bo", "Cy"]).Select((name, slot) => scenario.StartInTown(name, 25, (byte)slot))];
         var (ada, bo) = (party[0], party[1]);
         long gold = bo.Account.a_lGold;
@@ -54,7 +54,7 @@ public sealed class SharedDungeonScenarios : IDisposable
     [Fact]
     public void A_host_invites_a_friend_and_goes_on_alone_when_that_one_has_fallen()
     {
-        scenario = new() { RoomsKeepPace = true };
+        scenario = new();
         var ada = scenario.StartInTown("Ada", 45);
         long host = ada.Account.a_lSerialNO;
         var bo = scenario.StartInTown("Bo", 20, prepare: (hero, _) => Friends.Make(hero.Service, host, hero.Account));
@@ -85,7 +85,7 @@ public sealed class SharedDungeonScenarios : IDisposable
     [Fact]
     public void A_trial_opens_by_the_clock_keeps_the_drops_for_the_town_and_ends_with_its_hour()
     {
-        scenario = new(setup: new ServiceSetup { Timetable = true }) { RoomsKeepPace = true };
+        scenario = new(setup: new ServiceSetup { Timetable = true });
         scenario.AdvanceTo(11, 50);
         var (ada, bo) = (scenario.StartInTown("Ada", 20), scenario.StartInTown("Bo", 20, slot: 1));
         ada.OpenContent("valor", TrialMenu).CloseHelp("suppression.html").WaitForText("Opens 12:00");
@@ -131,7 +131,7 @@ public sealed class SharedDungeonScenarios : IDisposable
     [Fact]
     public void One_hero_of_its_level_kills_a_trials_boss_in_time_while_the_packs_return()
     {
-        scenario = new(setup: new ServiceSetup { Timetable = true }) { RoomsKeepPace = true };
+        scenario = new(setup: new ServiceSetup { Timetable = true });
         var ada = scenario.StartInTown("Ada", 16).EnterStage(Trial);
         ada.Fight(() => ada.Stage.a_vMainChar!.a_iMonsterKILL > 20, 120);
         scenario.Advance(TimeSpan.FromMinutes(1));

@@ -7,7 +7,7 @@ public sealed class PlunderScenarios : IDisposable
 {
     private const int Core = 10101;
 
-    private readonly Scenario scenario = new(setup: new() { Residents = true, Timetable = true }) { RoomsKeepPace = true };
+    private readonly Scenario scenario = new(setup: new() { Residents = true, Timetable = true });
 
     public void Dispose() => scenario.Dispose();
 

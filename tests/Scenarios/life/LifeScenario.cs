@@ -23,8 +23,6 @@ public sealed partial class LifeScenario : IDisposable
     private readonly HashSet<KQ_StageType> played = [];
     private Player ada = null!;
 
-    public LifeScenario() => scenario.Lockstep = new Lockstep(scenario.Service);
-
     private KQ_CharacterDB Hero => ada.Account.GetCharacterDB()!;
 
     public void Dispose() => scenario.Dispose();

@@ -14,7 +14,7 @@ public sealed class HireScenarios : IDisposable
     [Fact]
     public void A_mercenary_is_called_from_his_training_into_a_trial_obeys_his_host_only_and_is_sent_home()
     {
-        scenario = new(setup: new ServiceSetup { Timetable = true }) { RoomsKeepPace = true };
+        scenario = new(setup: new ServiceSetup { Timetable = true });
         var (ada, bo) = (scenario.StartInTown("Ada", 30), scenario.StartInTown("Bo", 30, slot: 2));
         bo.RegisterAsMercenary();
         ada.EnterStage(Trial).WaitAndTap("invitePlayers");
@@ -68,7 +68,7 @@ public sealed class HireScenarios : IDisposable
     [Fact]
     public void In_a_raid_one_mercenary_serves_through_four_bosses_and_the_other_takes_his_hero_back()
     {
-        scenario = new() { RoomsKeepPace = true };
+        scenario = new();
         var ada = scenario.StartInTown("Ada", 26);
         var (bo, cy) = (scenario.StartInTown("Bo", 40, slot: 1), scenario.StartInTown("Cy", 26, slot: 2).RegisterAsMercenary());
         bo.RegisterAsMercenary();
@@ -134,7 +134,7 @@ public sealed class HireScenarios : IDisposable
     [Fact]
     public void A_mercenary_serves_on_after_his_death_and_a_lost_connection_and_his_points_outlive_a_restart_of_the_service()
     {
-        scenario = new(setup: new ServiceSetup { Timetable = true }) { RoomsKeepPace = true };
+        scenario = new(setup: new ServiceSetup { Timetable = true });
         var (ada, bo) = (scenario.StartInTown("Ada", 30), scenario.StartInTown("Bo", 30, slot: 2).RegisterAsMercenary());
         ada.EnterStage(Trial).WaitAndTap("invitePlayers");
         ada.WaitForText("Bo");
@@ -189,7 +189,7 @@ public sealed class HireScenarios : IDisposable
     [Fact]
     public void Who_is_on_offer_to_friends_and_guild_is_listed_for_them_and_for_no_stranger()
     {
-        scenario = new(setup: new ServiceSetup { Timetable = true }) { RoomsKeepPace = true };
+        scenario = new(setup: new ServiceSetup { Timetable = true });
         var ada = scenario.StartInTown("Ada", 30, prepare: (hero, _) => Guilds.Admit(hero.Service, hero.Account, "Dawnwatch"));
         long host = IdOf(ada);
         var friend = scenario.StartInTown("Fritha", 30, prepare: (hero, _) => Friends.Make(hero.Service, host, hero.Account))

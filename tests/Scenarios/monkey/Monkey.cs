@@ -235,7 +235,7 @@ public sealed partial class Monkey
     {
         Note($"the clock jumps by {span}");
         run.Scenario.Advance(span);
-        run.Scenario.Lockstep!.Settle();
+        run.Scenario.Lockstep.Settle();
         Pass(Frame);
     }
 
@@ -244,7 +244,7 @@ public sealed partial class Monkey
         var type = run.OneOf<GROUP_TYPE?>(null, GROUP_TYPE.GAME_ROOM, GROUP_TYPE.GAME_ROOM, GROUP_TYPE.CHAT_CHANNEL, GROUP_TYPE.CHAT_GUILD);
         Note($"drop {type?.ToString() ?? "all sessions"}");
         run.Scenario.Service.Rooms.Drop(Player.Account.a_lSerialNO, type);
-        run.Scenario.Lockstep!.Settle();
+        run.Scenario.Lockstep.Settle();
         Pass(Frame);
     }
 
@@ -262,7 +262,7 @@ public sealed partial class Monkey
     {
         Note("minimise and come back");
         Player.Client.SetPaused(true);
-        run.Scenario.Lockstep!.Deliver(0);
+        run.Scenario.Lockstep.Deliver(0);
         Player.Client.SetPaused(false);
         Pass(Frame);
     }
@@ -273,7 +273,7 @@ public sealed partial class Monkey
             return;
         Note("the service announces its restart");
         run.Scenario.Service.Rooms.AnnounceMaintenance();
-        run.Scenario.Lockstep!.Settle();
+        run.Scenario.Lockstep.Settle();
         Pass(Frame);
     }
 

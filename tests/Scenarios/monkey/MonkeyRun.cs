@@ -35,10 +35,7 @@ public sealed class MonkeyRun(int seed, int steps = MonkeyRun.UsualSteps)
         {
             using var scenario = Scenario = new Scenario(setup: World with { Seed = seed }, database: SettledWorld.Value);
             scenario.Meets = Meets.Everything;
-            scenario.Lockstep = new Lockstep(scenario.Service)
-            {
-                Fate = (player, call) => monkeys.Find(monkey => monkey.Player == player)?.FateOf(call) ?? Mishap.None,
-            };
+            scenario.Lockstep.Fate = (player, call) => monkeys.Find(monkey => monkey.Player == player)?.FateOf(call) ?? Mishap.None;
             PlayTrips();
             return null;
         }

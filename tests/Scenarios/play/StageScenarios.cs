@@ -135,6 +135,7 @@ public sealed class StageScenarios : IDisposable
     [Fact]
     public void A_revival_that_is_answered_after_the_victory_leaves_its_window_open()
     {
+        scenario.RealTime = true;
         var player = scenario.StartHero(level: 3).EnterStage(10200);
         var stage = player.Stage;
         player.WaitFor(() => player.CanTap("pause") && player.Account.IsSyncAPI());

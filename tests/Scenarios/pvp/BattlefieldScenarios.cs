@@ -9,7 +9,7 @@ public sealed class BattlefieldScenarios : IDisposable
     private const int BossId = 10301;
     private const string Menu = "battlefield_prepare_popup";
 
-    private readonly Scenario scenario = new(setup: new ServiceSetup { Timetable = true }) { RoomsKeepPace = true };
+    private readonly Scenario scenario = new(setup: new ServiceSetup { Timetable = true });
 
     public void Dispose() => scenario.Dispose();
 

@@ -4,7 +4,7 @@ namespace Orvane.Scenarios;
 
 public sealed class LiveMatchScenarios : IDisposable
 {
-    private readonly Scenario scenario = new() { RoomsKeepPace = true };
+    private readonly Scenario scenario = new();
     private readonly Player aldric;
     private readonly Player brenna;
 

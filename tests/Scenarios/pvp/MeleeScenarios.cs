@@ -7,7 +7,7 @@ public abstract class MeleeCourt : IDisposable
 {
     protected const int Field = 10040100, FreeFight = 10050100;
 
-    protected Scenario Scenario { get; } = new(setup: new ServiceSetup { Timetable = true }) { RoomsKeepPace = true };
+    protected Scenario Scenario { get; } = new(setup: new ServiceSetup { Timetable = true });
 
     public void Dispose()
     {

@@ -129,6 +129,7 @@ public sealed class SharedFightScenarios : SharedStage
     [Fact]
     public void A_client_that_has_stalled_under_a_flood_of_records_comes_back()
     {
+        Scenario.RealTime = true;
         var ada = Enter(Hero("Ada"));
         ada.WaitFor(() => Monsters(ada).Count == 5);
         var hero = ada.Stage.a_vMainChar!;

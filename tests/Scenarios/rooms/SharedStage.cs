@@ -8,7 +8,7 @@ public abstract class SharedStage : IDisposable
     protected const int Trial = 1010100;
     protected const int Boss = 10301;
 
-    protected Scenario Scenario { get; } = new() { RoomsKeepPace = true };
+    protected Scenario Scenario { get; } = new();
 
     public void Dispose()
     {

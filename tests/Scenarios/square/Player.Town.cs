@@ -14,11 +14,11 @@ public partial class Player
         RunTo(KQ_Constant.m_strSceneTown);
         var town = Town;
 
-        // Frames outrun a web call on a busy machine, so their count alone proves nothing.
+        // In real time frames outrun a web call, so their count alone proves nothing.
         var waited = System.Diagnostics.Stopwatch.StartNew();
         for (int frame = 1; !town.HasStartedUp || !town.a_bLobbyfirstStarted || town.a_bShowsPopup || !town.EnableKeyINPUT(); frame++)
         {
-            if (frame >= FramesToAScene && waited.Elapsed.TotalSeconds > 30)
+            if (frame >= FramesToAScene && (IsInLockstep || waited.Elapsed.TotalSeconds > 30))
                 Fail("The town does not settle");
             Pass(0.05f);
             if (frame % 5 == 0 && !town.EnableKeyINPUT() && Seek("popup_wait") == null)

@@ -19,6 +19,9 @@ public sealed class ProfileScenarios : IDisposable
         brenna.Feed.KeyUp(Key.D);
         brenna.Pass(0.3f);
         aldric.WaitFor(() => aldric.Town.a_vDicCHARs.Count == 2);
+
+        // She stands behind the side buttons.
+        aldric.Town.FoldRightGroup(true);
         aldric.Pass(2);
     }
 

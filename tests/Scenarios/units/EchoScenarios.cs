@@ -5,7 +5,7 @@ public sealed class EchoScenarios
     [Fact]
     public void In_a_room_a_chain_goes_blow_by_blow_through_the_service_and_a_lost_echo_frees_the_stick_in_time()
     {
-        using var scenario = new Scenario { RoomsKeepPace = true };
+        using var scenario = new Scenario();
         var player = scenario.StartHero("ui_scene_skill", level: 5);
         player.AddLayouts(("scenes/echo", """
             <scene base="plain">

@@ -31,7 +31,25 @@ public sealed class Lockstep(LocalService service)
     /// <summary>Is asked for each request to the service, with the name of its call.</summary>
     public Func<Player, string, Mishap> Fate { get; set; } = (_, _) => Mishap.None;
 
-    public void Add(Player player) => lines.Add(new Line(player));
+    public void Add(Player player)
+    {
+        player.IsInLockstep = true;
+        lines.Add(new Line(player));
+    }
+
+    /// <summary>A game that winds down takes its last frames by itself, so its calls can't wait for a step.</summary>
+    public void LetGo(Player player)
+    {
+        if (lines.Find(line => line.Player == player) is not { } line)
+            return;
+        line.IsLetGo = true;
+        foreach (var request in line.Requests.ToList())
+        {
+            if (request.Mishap == null)
+                Send(line, request);
+            line.Finish(request);
+        }
+    }
 
     public void Remove(Player player) => lines.RemoveAll(line => line.Player == player);
 
@@ -89,7 +107,7 @@ public sealed class Lockstep(LocalService service)
         try
         {
             for (int i = request.Mishap switch { Mishap.Refused => 0, Mishap.Repeated => 2, _ => 1 }; i > 0; i--)
-                request.Answer = line.Transport(request.Transfer, CancellationToken.None).GetAwaiter().GetResult();
+                request.Answer = line.Transport(request.Transfer, default).WaitAsync(LongestDelivery).GetAwaiter().GetResult();
             request.Answer = request.Mishap switch
             {
                 Mishap.Lost => null,
@@ -105,6 +123,8 @@ public sealed class Lockstep(LocalService service)
 
     private bool IsQuiet()
     {
+        if (!service.IsRunning)
+            return lines.TrueForAll(line => line.HasHeardOfEverySession && !line.Ends.Any());
         if (settled == (service.WorkPosted, lines.Sum(line => line.Traffic)))
             return true;
         return service.Run(() =>
@@ -150,6 +170,8 @@ public sealed class Lockstep(LocalService service)
         public Player Player { get; }
 
         public WebTransport Transport { get; }
+
+        public bool IsLetGo { get; set; }
 
         public List<Request> Requests { get; } = [];
 
@@ -210,6 +232,8 @@ public sealed class Lockstep(LocalService service)
         // While it is held here, no other thread is at work for it.
         private Task<byte[]> Hold(WebTransfer transfer, CancellationToken abort)
         {
+            if (IsLetGo)
+                return Transport(transfer, abort);
             var request = new Request(transfer);
             Requests.Add(request);
             Player.Client.EndBackgroundWork();
