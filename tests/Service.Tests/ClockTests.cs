@@ -18,6 +18,18 @@ public sealed class ClockTests : IDisposable
     }
 
     [Fact]
+    public void Calls_are_served_while_years_of_a_peopled_world_are_made_up_for()
+    {
+        using var world = new TempFolder();
+        var setup = new ServiceSetup { Residents = true, Timetable = true };
+        using (var first = new LocalService(world.Path, Repository.BuiltContent, setup))
+            first.Do(() => true);
+
+        using var later = new LocalService(world.Path, Repository.BuiltContent, setup with { Date = ServiceSetup.TestDate.AddYears(5) });
+        Assert.False(later.Do(() => later.Clock.CaughtUp.IsCompleted));
+    }
+
+    [Fact]
     public void Each_turnover_comes_once_and_in_order_through_jumps_restarts_and_a_year_away()
     {
         service.Advance(TimeSpan.FromDays(7));

@@ -135,6 +135,9 @@ public sealed class ServiceClock
 
     private void PlanNextLook()
     {
+        // A timer set by an overdue turnover is due at once, and its look would go before every call that waits between two slices.
+        if (!CaughtUp.IsCompleted)
+            return;
         var wait = UntilNext();
         Volatile.Write(ref nextLook, (Elapsed + wait).Ticks);
         var due = rules.Uptime + wait;
