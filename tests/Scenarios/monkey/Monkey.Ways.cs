@@ -5,6 +5,9 @@ public sealed partial class Monkey
 {
     private const float SecondsToHome = 60;
 
+    // Every blow calls off the countdown that leads out of a melee, so the way home may have to wait for a lull or a death.
+    private const float SecondsOutOfMelee = 180;
+
     private string[] likes = [];
 
     public static IReadOnlyList<Door> Doors { get; } =
@@ -33,16 +36,19 @@ public sealed partial class Monkey
     private bool IsChatting => Player.IsOnline(GROUP_TYPE.CHAT_CHANNEL)
         && (Player.IsOnline(GROUP_TYPE.CHAT_GUILD) || Player.Account.a_vGuild == null || !Player.Account.a_bDBSync);
 
-    /// <summary>Fails unless Escape and the buttons on offer lead to the town within a minute. The connection is sound meanwhile.</summary>
+    /// <summary>Fails unless Escape and the buttons on offer lead to the town in time. The connection is sound meanwhile.</summary>
     public void GoHome()
     {
         Player.Client.MakeCurrent();
         mishaps.Clear();
         Note("GOES HOME");
         Dictionary<string, int> tries = [];
+        float limit = SecondsToHome;
         for (float began = Time.Running; !IsHome; Pass(3 * Frame))
         {
-            if (Time.Running - began > SecondsToHome)
+            if (Screen is KQ_PlayUI { a_eStageType: KQ_StageType.melee or KQ_StageType.freefight })
+                limit = SecondsToHome + SecondsOutOfMelee;
+            if (Time.Running - began > limit)
                 Player.Fail("Nothing leads back to town");
             var controls = Controls().FindAll(control => !control.Quits && control.Appeal > 0);
 

@@ -108,6 +108,28 @@ public sealed class MeleeScenarios : MeleeCourt
     }
 
     [Fact]
+    public void A_blow_calls_off_the_countdown_home_and_the_next_one_gets_there_whatever_Escape_says()
+    {
+        var ada = Enter(Field, "Ada");
+        Until(ada, () => Golems(ada).Count == 3);
+        Choose(ada, "fight");
+        Until(ada, () => ada.CanTap("watch"));
+        ada.Back();
+        ada.WaitAndTap("exit");
+        ada.WaitForText("Returning to town");
+        Strike(Golems(ada)[0], Own(ada), 1);
+        Until(ada, () => ada.CanTap("exit"), 2);
+
+        Golems(ada).ForEach(golem => Strike(Own(ada), golem, golem.a_iMaxHP));
+        Until(ada, () => Golems(ada).Count == 0);
+        ada.Tap("exit");
+        ada.WaitForText("Returning to town");
+        ada.Back();
+        ada.Back();
+        AwaitTown(ada);
+    }
+
+    [Fact]
     public void The_renewal_card_triples_what_a_resting_fighter_recovers()
     {
         const int renewal = 103;
