@@ -35,7 +35,7 @@ public static class StepTable
         Load(API_1VS1ARENA_WAITING, kq_1vs1arena_waiting, handler: "OnAPI_ARENA_RESULT"),
         Load(API_1VS1ARENA_BOT, kq_1vs1arena_bot, handler: "OnAPI_ARENA_RESULT"),
         Load(API_1VS1ARENA_CANCEL, kq_1vs1arena_cancel, handler: "OnAPI_ARENA_RESULT"),
-        Load(API_1VS1ARENA_RESULT, kq_1vs1arena_result, handler: "OnAPI_ARENA_RESULT"),
+        Load(API_1VS1ARENA_RESULT, kq_1vs1arena_result, handler: "OnAPI_ARENA_RESULT", changes: true),
         Load(API_LOAD_MAIL, kq_load_mail, sent: [Shard, Serial]),
         Load(API_LOAD_BANNER, kq_load_banner, sent: [Shard, Platform, CharacterSerial]),
         Load(API_LOAD_BUTTON_IMG, kq_load_button_img, sent: [Shard, Platform, CharacterSerial]),

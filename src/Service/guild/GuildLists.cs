@@ -9,7 +9,8 @@ internal static class GuildLists
     private const int Requesters = 1;
 
     /// <summary>The membership row comes also without a guild: the client would otherwise keep the one it had.</summary>
-    [Answers(KQ_API.kq_guild_load)]
+    /// <remarks>It writes the room pass, but a stored answer would hide what other members have changed since.</remarks>
+    [Answers(KQ_API.kq_guild_load, RunsAgain = true)]
     public static Reply Load(WebCall call)
     {
         long account = Account.Of(call).Serial;

@@ -33,6 +33,9 @@ public sealed partial class Monkey
     private bool IsHome => IsInTown && IsIdle && !Screen!.a_bShowsPopup && Screen.EnableKeyINPUT() && Player.IsOnline(GROUP_TYPE.GAME_ROOM)
         && Controls().Exists(control => control.Owner.Name == "more");
 
+    /// <summary>The choice of a server outlasts a restart. The veteran has no home there, and the run ends.</summary>
+    private bool IsOnAnotherServer => IsSomebodyElse && Player.Account.a_strGameDB != "01";
+
     private bool IsChatting => Player.IsOnline(GROUP_TYPE.CHAT_CHANNEL)
         && (Player.IsOnline(GROUP_TYPE.CHAT_GUILD) || Player.Account.a_vGuild == null || !Player.Account.a_bDBSync);
 
@@ -44,7 +47,7 @@ public sealed partial class Monkey
         Note("GOES HOME");
         Dictionary<string, int> tries = [];
         float limit = SecondsToHome;
-        for (float began = Time.Running; !IsHome; Pass(3 * Frame))
+        for (float began = Time.Running; !IsHome && !IsOnAnotherServer; Pass(3 * Frame))
         {
             if (Screen is KQ_PlayUI { a_eStageType: KQ_StageType.melee or KQ_StageType.freefight })
                 limit = SecondsToHome + SecondsOutOfMelee;
