@@ -18,7 +18,9 @@ public sealed class SharedDungeonScenarios : IDisposable
     public void Three_meet_in_an_auto_room_and_keep_what_four_bosses_bring_though_one_loses_his_connection()
     {
         scenario = new();
-        Player[] party = [.. ((string[])["Ada", "Bo", "Cy"]).Select((name, slot) => scenario.StartInTown(name, 25, (byte)slot))];
+
+        // Strong enough that nobody falls, and is sent home, before the end.
+        Player[] party = [.. ((string[])["Ada", "Bo", "Cy"]).Select((name, slot) => scenario.StartInTown(name, 35, (byte)slot))];
         var (ada, bo) = (party[0], party[1]);
         long gold = bo.Account.a_lGold;
         Gather(ada);
@@ -40,8 +42,8 @@ public sealed class SharedDungeonScenarios : IDisposable
         scenario.Service.Rooms.Drop(bo.Account.a_lSerialNO, GROUP_TYPE.GAME_ROOM);
         ada.Fight(() =>
             ada.Stage.FindUnit<KQ_UnitBase>(10401).OrNone() is { } last && last.a_iHP < last.a_iMaxHP * 0.7).Picture("live_fight", 0);
-        Array.ForEach(party, member => member.Win());
-        ada.Picture("live_result");
+        Array.ForEach(party, member => Assert.Equal(KQ_StageResult.Perfect, member.Fight().Stage.a_vResultUI!.a_eResult));
+        ada.Picture("live_result", 2);
         Assert.InRange(ada.Stage.a_vGamePanel!.a_fRaidContribution.Sum(), 0.9f, 1.001f);
 
         bo.Press(Key.Enter);
