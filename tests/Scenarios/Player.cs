@@ -9,6 +9,7 @@ public partial class Player : TestClient
     internal Player(string dataFolder, string shippedFolder, string serviceAddress, Meets meets)
     {
         DataFolder = dataFolder;
+        KQ_Util.RandomSeed(1);
         Client.SharesProcess = true;
         UseDevice(dataFolder, shippedFolder);
         Device.Current.Settings = new ProgramSettings { ServiceAddress = serviceAddress };
