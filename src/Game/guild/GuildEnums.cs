@@ -5,6 +5,7 @@ public enum KQ_GuildType
 {
     beginner = 0,
     normal = 1,
+    count = 2,
 }
 
 /// <summary>How players join a guild.</summary>
@@ -13,6 +14,7 @@ public enum KQ_GuildRecruitType
     freedom = 0,
     request = 1,
     invite = 2,
+    count = 3,
 }
 
 /// <summary>A member's rank in the guild.</summary>

@@ -70,7 +70,7 @@ public class KQ_GuildRecruitLevelData : KQ_ChartData
 [ChartRow(KQ_ChartType.GuildRecruitType)]
 public class KQ_GuildRecruitTypeData : KQ_ChartData
 {
-    public KQ_GuildRecruitType a_eRecruitType { get; private set; }
+    public KQ_GuildRecruitType a_eRecruitType { get; private set; } = KQ_GuildRecruitType.count;
     public string a_strTypeNameKEY { get; private set; } = "";
 
     public override void Load(JsonNode vData)

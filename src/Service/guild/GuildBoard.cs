@@ -57,7 +57,7 @@ internal static class GuildBoard
         $"""
         SELECT guild_post.*, nickname FROM guild_post JOIN account ON serial = writer
         WHERE guild = {guild?.Id} AND id < {below} AND (NOT pinned OR {below == NewestPage})
-        ORDER BY pinned DESC, id DESC LIMIT {PageLength}
+        ORDER BY pinned DESC, id DESC LIMIT {KQ_GuildNoticeInnerFrame.kOnePageMaxItem}
         """,
         row => new Row
         {

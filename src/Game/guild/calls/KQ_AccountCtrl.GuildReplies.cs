@@ -53,7 +53,7 @@ public partial class KQ_AccountCtrl
     {
         EndGuildStep(
             GuildReply(vRESULT, bERROR)
-                .Refuse(-2, "text_key_ui_gold_shortage")
+                .Refuse(-2, () => Screen?.AskToConfirm(Localization.Get("text_key_ui_gold_shortage"), null))
                 .Refuse(-102, "text_key_ui_guild_error_102")
                 .Refuse(-103, "text_key_ui_guild_error_103-3")
                 .Refuse(-104, "text_key_ui_guild_error_104")

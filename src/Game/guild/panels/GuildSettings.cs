@@ -13,6 +13,9 @@ public class KQ_GuildSettingMgrCtrl : KQ_SimpleComp
 
     private KQ_GuildPopupTabView? m_vCurrentTabView;
 
+    /// <summary>An owner leaves only when he is alone, and the guild ends with that.</summary>
+    public static bool a_CanDestroy => Account.a_vGuildMembers.Count == 1;
+
     public void ResetCTRL()
     {
         Owner.SetActive(true);
@@ -51,9 +54,6 @@ public class KQ_GuildSettingFrame : KQ_GuildPopupTabView
     /// <summary>What only those see who may change the settings, and what the others see in its place.</summary>
     [Needed] public SceneObject m_vEditing = null!, m_vReading = null!;
 
-    /// <summary>An owner leaves only when he is alone, and the guild ends with that.</summary>
-    private static bool CanDestroy => Account.a_vGuildMembers.Count == 1;
-
     public override void ResetTabView()
     {
         if (Account.a_vGuild is not { } vGuild)
@@ -66,7 +66,7 @@ public class KQ_GuildSettingFrame : KQ_GuildPopupTabView
         (m_vDescriptionInput.MaxLength, m_vDescriptionInput.Text) =
             (Basic(KQ_GuildBasicType.GuildDescriptionMaxLen), vGuild.a_strDescription);
         UpdateDescriptionLength(m_vDescriptionInput);
-        ResetLocalizeKEY(m_vLeaveCaption, CanDestroy ? "text_key_ui_guild_destroy" : "text_key_ui_guild_secede");
+        ResetLocalizeKEY(m_vLeaveCaption, KQ_GuildSettingMgrCtrl.a_CanDestroy ? "text_key_ui_guild_destroy" : "text_key_ui_guild_secede");
     }
 
     public void UpdateDescriptionLength(TextField vInput) =>
@@ -85,7 +85,7 @@ public class KQ_GuildSettingFrame : KQ_GuildPopupTabView
 
     public void SendAPI()
     {
-        if (OwnPosition == KQ_GuildMemberPositionType.owner && !CanDestroy)
+        if (OwnPosition == KQ_GuildMemberPositionType.owner && !KQ_GuildSettingMgrCtrl.a_CanDestroy)
             Tell("text_key_ui_guild_dont_secede");
         else
         {

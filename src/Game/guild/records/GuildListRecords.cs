@@ -75,6 +75,13 @@ public sealed class KQ_GuildListDATA : KQ_GuildListBase, IGuildFacts
 /// <summary>A guild's line in the ranking by honour.</summary>
 public sealed class KQ_GuildRankingDATA : KQ_GuildListBase
 {
+    public const string m_strRankIDKEY = "Rank";
+    public const string m_strGuildRecruitTypeKEY = "Recruit Type";
+    public const string m_strGuildRecruitLevelKEY = "Recruit Level";
+    public const string m_strMemberCountKEY = "Member Count";
+    public const string m_strTeamKEY = "Team";
+    public const string m_strDemoteKEY = "Demote";
+
     public const int PageLength = RankPager.PageLength;
 
     public int a_iRank { get; set; }
@@ -87,21 +94,28 @@ public sealed class KQ_GuildRankingDATA : KQ_GuildListBase
     public override void FromJSON(JsonNode vDATA)
     {
         base.FromJSON(vDATA);
-        a_iRank = KQ_JSONCtrl.GetINT(vDATA, "Rank");
-        a_btRecruitType = KQ_JSONCtrl.GetBYTE(vDATA, "Recruit Type");
-        a_iRecruitLevel = KQ_JSONCtrl.GetINT(vDATA, "Recruit Level");
-        a_iMemberCount = KQ_JSONCtrl.GetINT(vDATA, "Member Count");
-        a_iTeam = KQ_JSONCtrl.GetINT(vDATA, "Team");
-        a_btDemote = KQ_JSONCtrl.GetBYTE(vDATA, "Demote");
+        a_iRank = KQ_JSONCtrl.GetINT(vDATA, m_strRankIDKEY);
+        a_btRecruitType = KQ_JSONCtrl.GetBYTE(vDATA, m_strGuildRecruitTypeKEY);
+        a_iRecruitLevel = KQ_JSONCtrl.GetINT(vDATA, m_strGuildRecruitLevelKEY);
+        a_iMemberCount = KQ_JSONCtrl.GetINT(vDATA, m_strMemberCountKEY);
+        a_iTeam = KQ_JSONCtrl.GetINT(vDATA, m_strTeamKEY);
+        a_btDemote = KQ_JSONCtrl.GetBYTE(vDATA, m_strDemoteKEY);
     }
 }
 
 /// <summary>One entry of the guild's board.</summary>
 public sealed class KQ_GuildNotice : IGuildRow
 {
+    public const string m_strSeqNoKEY = "SeqNo";
+    public const string m_strAccNoKEY = "AccountNo";
+    public const string m_strWriterNameKEY = "NickName";
+    public const string m_strNoticeTypeKEY = "Type";
+    public const string m_strTitleKEY = "Title";
+    public const string m_strNoticeKEY = "Text";
+    public const string m_strWriteTimeKEY = "Second";
+
     public const int LongestTitle = 30;
     public const int LongestBody = 300;
-    public const int PageLength = 7;
 
     /// <summary>A page is asked for by the number that its entries lie below.</summary>
     public const int NewestPage = int.MaxValue;
@@ -119,12 +133,12 @@ public sealed class KQ_GuildNotice : IGuildRow
 
     public void FromJSON(JsonNode vDATA)
     {
-        a_strWriterName = KQ_JSONCtrl.Get(vDATA, "NickName", "");
-        a_lAccNo = KQ_JSONCtrl.GetLONG(vDATA, "AccountNo");
-        a_iSeqNo = KQ_JSONCtrl.GetINT(vDATA, "SeqNo");
-        a_strBody = KQ_JSONCtrl.Get(vDATA, "Text", "").Replace("\\n", "\n");
-        a_strTitle = KQ_JSONCtrl.Get(vDATA, "Title", "").Replace("\\n", "\n");
-        a_iWriteSecond = KQ_JSONCtrl.GetINT(vDATA, "Second");
-        a_eType = (KQ_GuildNoticeType)KQ_JSONCtrl.GetBYTE(vDATA, "Type");
+        a_strWriterName = KQ_JSONCtrl.Get(vDATA, m_strWriterNameKEY, "");
+        a_lAccNo = KQ_JSONCtrl.GetLONG(vDATA, m_strAccNoKEY);
+        a_iSeqNo = KQ_JSONCtrl.GetINT(vDATA, m_strSeqNoKEY);
+        a_strBody = KQ_JSONCtrl.Get(vDATA, m_strNoticeKEY, "").Replace("\\n", "\n");
+        a_strTitle = KQ_JSONCtrl.Get(vDATA, m_strTitleKEY, "").Replace("\\n", "\n");
+        a_iWriteSecond = KQ_JSONCtrl.GetINT(vDATA, m_strWriteTimeKEY);
+        a_eType = (KQ_GuildNoticeType)KQ_JSONCtrl.GetBYTE(vDATA, m_strNoticeTypeKEY);
     }
 }

@@ -11,21 +11,33 @@ public interface IGuildHeroOwner
 /// <summary>Class and experience of a member's hero.</summary>
 public sealed class KQ_GuildCharInfo : IGuildRow
 {
+    public const string m_strMemberIDKEY = "Member ID";
+    public const string m_strExpKEY = "Exp";
+    public const string m_strClassIDKEY = "Class ID";
+
     public long a_lMemberID { get; set; }
     public long a_lExp { get; set; }
     public KQ_ClassType a_eClassType { get; set; }
 
     public void FromJSON(JsonNode vDATA)
     {
-        a_lMemberID = KQ_JSONCtrl.GetLONG(vDATA, "Member ID");
-        a_lExp = KQ_JSONCtrl.GetLONG(vDATA, "Exp");
-        a_eClassType = (KQ_ClassType)KQ_JSONCtrl.GetBYTE(vDATA, "Class ID");
+        a_lMemberID = KQ_JSONCtrl.GetLONG(vDATA, m_strMemberIDKEY);
+        a_lExp = KQ_JSONCtrl.GetLONG(vDATA, m_strExpKEY);
+        a_eClassType = (KQ_ClassType)KQ_JSONCtrl.GetBYTE(vDATA, m_strClassIDKEY);
     }
 }
 
 /// <summary>A member of any guild.</summary>
 public sealed class KQ_GuildMember : IGuildRow, IGuildHeroOwner
 {
+    public const string m_strMemberIDKEY = "Member ID";
+    public const string m_strMemberNameKEY = "Name";
+    public const string m_strGradeKEY = "Grade";
+    public const string m_strHonorKEY = "Honor";
+    public const string m_strGameDBKEY = "Game DB";
+    public const string m_strLoginTimeKEY = "Login Date";
+    public const string m_strJoinTimeKEY = "Join Date";
+
     /// <summary>An owner who has stayed away so long may lose his guild to any member.</summary>
     public const int SecondsToSuccession = 7 * 24 * 60 * 60;
 
@@ -49,19 +61,24 @@ public sealed class KQ_GuildMember : IGuildRow, IGuildHeroOwner
 
     public void FromJSON(JsonNode vDATA)
     {
-        a_lMemberID = KQ_JSONCtrl.GetLONG(vDATA, "Member ID");
-        a_strMemberName = KQ_JSONCtrl.Get(vDATA, "Name", "");
-        a_eMemberPosition = (KQ_GuildMemberPositionType)KQ_JSONCtrl.GetBYTE(vDATA, "Grade");
-        a_iHonor = KQ_JSONCtrl.GetINT(vDATA, "Honor");
-        a_btGameDB = KQ_JSONCtrl.GetBYTE(vDATA, "Game DB");
-        a_iLoginTime = KQ_JSONCtrl.GetINT(vDATA, "Login Date");
-        a_iJoinTime = KQ_JSONCtrl.GetINT(vDATA, "Join Date");
+        a_lMemberID = KQ_JSONCtrl.GetLONG(vDATA, m_strMemberIDKEY);
+        a_strMemberName = KQ_JSONCtrl.Get(vDATA, m_strMemberNameKEY, "");
+        a_eMemberPosition = (KQ_GuildMemberPositionType)KQ_JSONCtrl.GetBYTE(vDATA, m_strGradeKEY);
+        a_iHonor = KQ_JSONCtrl.GetINT(vDATA, m_strHonorKEY);
+        a_btGameDB = KQ_JSONCtrl.GetBYTE(vDATA, m_strGameDBKEY);
+        a_iLoginTime = KQ_JSONCtrl.GetINT(vDATA, m_strLoginTimeKEY);
+        a_iJoinTime = KQ_JSONCtrl.GetINT(vDATA, m_strJoinTimeKEY);
     }
 }
 
 /// <summary>A player who has asked to join, or a friend who can be invited.</summary>
 public sealed class KQ_GuildUserDATA : IGuildRow
 {
+    public const string m_strUserNoKEY = "User ID";
+    public const string m_strUserNameKEY = "User Name";
+    public const string m_strGameDBKEY = "Game DB";
+    public const string m_strLoginTimeKEY = "Login Date";
+
     public long a_lUserNo { get; set; }
     public string a_strUserName { get; set; } = "";
     public byte a_btGameDB { get; set; }
@@ -71,9 +88,9 @@ public sealed class KQ_GuildUserDATA : IGuildRow
 
     public void FromJSON(JsonNode vDATA)
     {
-        a_lUserNo = KQ_JSONCtrl.GetLONG(vDATA, "User ID");
-        a_strUserName = KQ_JSONCtrl.Get(vDATA, "User Name", "");
-        a_btGameDB = KQ_JSONCtrl.GetBYTE(vDATA, "Game DB");
-        a_iLoginTime = KQ_JSONCtrl.GetINT(vDATA, "Login Date");
+        a_lUserNo = KQ_JSONCtrl.GetLONG(vDATA, m_strUserNoKEY);
+        a_strUserName = KQ_JSONCtrl.Get(vDATA, m_strUserNameKEY, "");
+        a_btGameDB = KQ_JSONCtrl.GetBYTE(vDATA, m_strGameDBKEY);
+        a_iLoginTime = KQ_JSONCtrl.GetINT(vDATA, m_strLoginTimeKEY);
     }
 }

@@ -6,6 +6,24 @@ public sealed class KQ_Guild : IGuildFacts
     /// <summary>Lower team values are teams of the bronze league; all others mean the master league.</summary>
     public const int m_iBronzeLeagueTeamCount = 100;
 
+    public const int m_iTargetTerritoryCount = 2;
+
+    public const string m_strNameKEY = "Name";
+    public const string m_strTypeKEY = "Type";
+    public const string m_strHONORKEY = "Honor";
+    public const string m_strSPKEY = "SkillPoint";
+    public const string m_strSymbolKEY = "Symbol";
+    public const string m_strRecruitRegionKEY = "Region";
+    public const string m_strRecruitTypeKEY = "Recruit Type";
+    public const string m_strRecruitLevelKEY = "Recruit Level";
+    public const string m_strDescriptionKEY = "Description";
+    public const string m_strUpdateTimeKEY = "Update Time";
+    public const string m_strCreateTimeKEY = "Create Time";
+    public const string m_strTargetTerriKEY = "Terri";
+    public const string m_strPlunderPointKEY = "GuildPlunderPoint";
+    public const string m_strPlunderRankKEY = "PlunderRank";
+    public const string m_strTeamKEY = "Team";
+
     public string a_strGuildName { get; private set; } = "";
 
     public KQ_GuildType a_eGuildType { get; private set; }
@@ -36,7 +54,7 @@ public sealed class KQ_Guild : IGuildFacts
 
     public DateTime a_dtCreate { get; private set; }
 
-    public int[] a_iTargetTerritory { get; set; } = [0, 0];
+    public int[] a_iTargetTerritory { get; set; } = new int[m_iTargetTerritoryCount];
 
     public int a_iPlunderRank { get; set; }
 
@@ -54,25 +72,25 @@ public sealed class KQ_Guild : IGuildFacts
 
     public KQ_GuildSkill? SkillOf(KQ_GuildSkillKind eKind) => a_vSKILLs.ElementAtOrDefault((int)eKind - 1);
 
-    public void ParseTargetTerritory(JsonNode vDATA) =>
-        a_iTargetTerritory = [KQ_JSONCtrl.GetINT(vDATA, "Terri1"), KQ_JSONCtrl.GetINT(vDATA, "Terri2")];
+    public void ParseTargetTerritory(JsonNode vDATA) => a_iTargetTerritory =
+        [.. Enumerable.Range(1, m_iTargetTerritoryCount).Select(iTarget => KQ_JSONCtrl.GetINT(vDATA, $"{m_strTargetTerriKEY}{iTarget}"))];
 
     public void FromJSON(JsonNode vDATA)
     {
-        a_strGuildName = KQ_JSONCtrl.Get(vDATA, "Name", "");
-        a_eGuildType = (KQ_GuildType)KQ_JSONCtrl.GetBYTE(vDATA, "Type");
-        a_iHonor = KQ_JSONCtrl.GetINT(vDATA, "Honor");
-        a_btSkillPoint = KQ_JSONCtrl.GetBYTE(vDATA, "SkillPoint");
-        a_iSymbolID = KQ_JSONCtrl.GetINT(vDATA, "Symbol");
-        a_iGuildRecruitRegion = KQ_JSONCtrl.GetINT(vDATA, "Region");
-        a_eGuildRecruitType = (KQ_GuildRecruitType)KQ_JSONCtrl.GetBYTE(vDATA, "Recruit Type");
-        a_btGuildRecruitLevel = KQ_JSONCtrl.GetBYTE(vDATA, "Recruit Level");
-        a_strDescription = KQ_JSONCtrl.Get(vDATA, "Description", "");
-        a_dtUpdate = KQ_JSONCtrl.GetDateTime(vDATA, "Update Time", true);
-        a_dtCreate = KQ_JSONCtrl.GetDateTime(vDATA, "Create Time", true);
+        a_strGuildName = KQ_JSONCtrl.Get(vDATA, m_strNameKEY, "");
+        a_eGuildType = (KQ_GuildType)KQ_JSONCtrl.GetBYTE(vDATA, m_strTypeKEY);
+        a_iHonor = KQ_JSONCtrl.GetINT(vDATA, m_strHONORKEY);
+        a_btSkillPoint = KQ_JSONCtrl.GetBYTE(vDATA, m_strSPKEY);
+        a_iSymbolID = KQ_JSONCtrl.GetINT(vDATA, m_strSymbolKEY);
+        a_iGuildRecruitRegion = KQ_JSONCtrl.GetINT(vDATA, m_strRecruitRegionKEY);
+        a_eGuildRecruitType = (KQ_GuildRecruitType)KQ_JSONCtrl.GetBYTE(vDATA, m_strRecruitTypeKEY);
+        a_btGuildRecruitLevel = KQ_JSONCtrl.GetBYTE(vDATA, m_strRecruitLevelKEY);
+        a_strDescription = KQ_JSONCtrl.Get(vDATA, m_strDescriptionKEY, "");
+        a_dtUpdate = KQ_JSONCtrl.GetDateTime(vDATA, m_strUpdateTimeKEY, true);
+        a_dtCreate = KQ_JSONCtrl.GetDateTime(vDATA, m_strCreateTimeKEY, true);
         ParseTargetTerritory(vDATA);
-        a_iPlunderRank = KQ_JSONCtrl.GetINT(vDATA, "PlunderRank");
-        a_iPlunderPoint = KQ_JSONCtrl.GetINT(vDATA, "GuildPlunderPoint");
-        a_iTeam = KQ_JSONCtrl.GetINT(vDATA, "Team");
+        a_iPlunderRank = KQ_JSONCtrl.GetINT(vDATA, m_strPlunderRankKEY);
+        a_iPlunderPoint = KQ_JSONCtrl.GetINT(vDATA, m_strPlunderPointKEY);
+        a_iTeam = KQ_JSONCtrl.GetINT(vDATA, m_strTeamKEY);
     }
 }

@@ -3,6 +3,13 @@ namespace Orvane.Game;
 /// <summary>The player's own membership; a guild number below 1 means no guild.</summary>
 public sealed class KQ_GuildPersonalInfomation
 {
+    public const string m_strGuildNOKEY = "GuildNo";
+    public const string m_strMyGradeKEY = "My Grade";
+    public const string m_strDeletedSecondKEY = "My DeletedSecond";
+    public const string m_strPlunderPointKEY = "MyPlunderPoint";
+    public const string m_strWeeklyRankKEY = "WeeklyRank";
+    public const string m_strBattlePointKEY = "BattlePoint";
+
     public KQ_GuildMemberPositionType a_ePosition { get; set; }
 
     public int a_iGuildNo { get; private set; }
@@ -21,11 +28,11 @@ public sealed class KQ_GuildPersonalInfomation
 
     public void FromJSON(JsonNode vDATA)
     {
-        a_ePosition = (KQ_GuildMemberPositionType)KQ_JSONCtrl.GetBYTE(vDATA, "My Grade");
-        a_iGuildNo = KQ_JSONCtrl.GetINT(vDATA, "GuildNo");
-        a_iDeletedSecond = KQ_JSONCtrl.GetINT(vDATA, "My DeletedSecond");
-        a_iPlunderPoint = KQ_JSONCtrl.GetINT(vDATA, "MyPlunderPoint");
-        a_iLastWeekRanking = KQ_JSONCtrl.GetINT(vDATA, "WeeklyRank");
-        a_iBattlePoint = KQ_JSONCtrl.GetINT(vDATA, "BattlePoint");
+        a_ePosition = (KQ_GuildMemberPositionType)KQ_JSONCtrl.GetBYTE(vDATA, m_strMyGradeKEY);
+        a_iGuildNo = KQ_JSONCtrl.GetINT(vDATA, m_strGuildNOKEY);
+        a_iDeletedSecond = KQ_JSONCtrl.GetINT(vDATA, m_strDeletedSecondKEY);
+        a_iPlunderPoint = KQ_JSONCtrl.GetINT(vDATA, m_strPlunderPointKEY);
+        a_iLastWeekRanking = KQ_JSONCtrl.GetINT(vDATA, m_strWeeklyRankKEY);
+        a_iBattlePoint = KQ_JSONCtrl.GetINT(vDATA, m_strBattlePointKEY);
     }
 }

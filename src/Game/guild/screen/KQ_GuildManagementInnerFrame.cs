@@ -8,10 +8,6 @@ public class KQ_GuildManagementInnerFrame : KQ_GuildViewInnerFrameBase
     [AssetName(typeof(SceneObject))] public const string m_strGuildListItem = "Prefabs/UI/Guild/ui_guild_member_item";
     [AssetName(typeof(SceneObject))] public const string m_strGuildPersonalRankItem = "Prefabs/UI/Guild/ui_guild_personal_rank_item";
 
-    private const int MemberCategory = 0;
-    private const int LastWeekCategory = 1;
-    private const int ThisWeekCategory = 2;
-
     private static readonly string[] m_strCategoryKey =
         ["text_key_ui_guild_list_001", "text_key_ui_guild_list_002", "text_key_ui_guild_personal_rank_status"];
 
@@ -25,8 +21,14 @@ public class KQ_GuildManagementInnerFrame : KQ_GuildViewInnerFrameBase
     [Needed] public Label m_vCategoryTitle = null!, m_vCalculateDays = null!;
     [Needed] public SceneObject m_vRewardButton = null!;
 
-    private int m_iCurrentCategory;
+    private KQ_Category m_eCurrentCategory;
     private int m_iMemberCount;
+
+    /// <summary>The lists that the tab can show.</summary>
+    public enum KQ_Category
+    {
+        basic, lastweekrank, rankstate, count,
+    }
 
     public override void ResetInnerFrame(KQ_GuildBaseView? vParentView)
     {
@@ -35,14 +37,14 @@ public class KQ_GuildManagementInnerFrame : KQ_GuildViewInnerFrameBase
             return;
 
         ResetLabels();
-        ShowCategory(MemberCategory);
+        ShowCategory(KQ_Category.basic);
     }
 
     public void ResetLabels() => m_vFacts.Show(a_vGUILD, m_iMemberCount);
 
-    public void OnNextCategory() => ShowCategory((m_iCurrentCategory + 1) % m_strCategoryKey.Length);
+    public void OnNextCategory() => StepCategory(1);
 
-    public void OnPrevCategory() => ShowCategory((m_iCurrentCategory + m_strCategoryKey.Length - 1) % m_strCategoryKey.Length);
+    public void OnPrevCategory() => StepCategory(-1);
 
     public void OnMemberResponse(KQ_GuildMember[] vMembers)
     {
@@ -51,13 +53,13 @@ public class KQ_GuildManagementInnerFrame : KQ_GuildViewInnerFrameBase
         m_iMemberCount = vMembers.Length;
         ResetLabels();
         m_vParentView.OrNone()?.a_vGuildMemberCTRL.OrNone()?.Follow(vMembers);
-        if (m_iCurrentCategory == MemberCategory)
+        if (m_eCurrentCategory == KQ_Category.basic)
             EntryGuildMemberList(vMembers, vOwn);
     }
 
-    public void OnLastWeekRankResponse(KQ_GuildTerriRankMemberData[]? vFighters) => EntryRankList(LastWeekCategory, vFighters);
+    public void OnLastWeekRankResponse(KQ_GuildTerriRankMemberData[]? vFighters) => EntryRankList(KQ_Category.lastweekrank, vFighters);
 
-    public void OnRankStateResponse(KQ_GuildTerriRankMemberData[]? vFighters) => EntryRankList(ThisWeekCategory, vFighters);
+    public void OnRankStateResponse(KQ_GuildTerriRankMemberData[]? vFighters) => EntryRankList(KQ_Category.rankstate, vFighters);
 
     public void OnMemberItemReaction(KQ_GuildMember vMember) => m_vParentView.OrNone()?.a_vGuildMemberCTRL.OrNone()?.ResetCTRL(vMember);
 
@@ -75,22 +77,28 @@ public class KQ_GuildManagementInnerFrame : KQ_GuildViewInnerFrameBase
     private void LoadRanking(byte btWeek, string strResponse) =>
         Request(Account.DoAPI_GUILD_LOAD_TERRIMEMBERRANK(btWeek, CreateEventDelegate(this, strResponse)));
 
-    private void EntryRankList(int iCategory, KQ_GuildTerriRankMemberData[]? vFighters)
+    private void EntryRankList(KQ_Category eCategory, KQ_GuildTerriRankMemberData[]? vFighters)
     {
-        if (iCategory == m_iCurrentCategory)
+        if (eCategory == m_eCurrentCategory)
         {
             m_vList.Show(m_strGuildPersonalRankItem, vFighters, (KQ_PersonalRankItemCtrl vRow, KQ_GuildTerriRankMemberData vFighter) =>
                 vRow.ResetCTRL(vFighter));
         }
     }
 
-    private void ShowCategory(int iCategory)
+    private void StepCategory(int iStep)
     {
-        if (iCategory != m_iCurrentCategory)
+        const int iCount = (int)KQ_Category.count;
+        ShowCategory((KQ_Category)(((int)m_eCurrentCategory + iStep + iCount) % iCount));
+    }
+
+    private void ShowCategory(KQ_Category eCategory)
+    {
+        if (eCategory != m_eCurrentCategory)
             m_vList.Clear();
-        m_iCurrentCategory = iCategory;
-        ResetCategoryTitle(iCategory);
-        ResetList(iCategory);
+        m_eCurrentCategory = eCategory;
+        ResetCategoryTitle((int)eCategory);
+        ResetList();
     }
 
     private void ResetCategoryTitle(int iCategory)
@@ -98,15 +106,15 @@ public class KQ_GuildManagementInnerFrame : KQ_GuildViewInnerFrameBase
         ResetFormatKEY(m_vCategoryTitle, m_strCategoryKey[iCategory]);
         m_vCalculateDays.Owner.SetActive(m_strCalculateDays[iCategory] != "");
         ResetFormatKEY(m_vCalculateDays, m_strCalculateDays[iCategory]);
-        m_vRewardButton.SetActive(iCategory != MemberCategory);
+        m_vRewardButton.SetActive(m_eCurrentCategory != KQ_Category.basic);
         ResetLocalizeKEY(m_vList.m_vEmpty, m_strEmptyKey[iCategory]);
     }
 
-    private void ResetList(int iCategory)
+    private void ResetList()
     {
-        if (iCategory == LastWeekCategory)
+        if (m_eCurrentCategory == KQ_Category.lastweekrank)
             LoadRanking(KQ_GuildTerriRankMemberData.LastWeek, nameof(OnLastWeekRankResponse));
-        else if (iCategory == ThisWeekCategory)
+        else if (m_eCurrentCategory == KQ_Category.rankstate)
             LoadRanking(KQ_GuildTerriRankMemberData.ThisWeek, nameof(OnRankStateResponse));
         else if (Account.a_vGuildMembers.Count > 0)
             OnMemberResponse([.. Account.a_vGuildMembers]);

@@ -5,6 +5,11 @@ namespace Orvane.Game;
 /// <summary>The guild's board, newest first, and the window in which an entry is written.</summary>
 public class KQ_GuildNoticeInnerFrame : KQ_GuildViewInnerFrameBase
 {
+    /// <summary>A shorter page is the last.</summary>
+    public const int kOnePageMaxItem = 7;
+
+    private const int kFirstPage = 1;
+
     [Needed] public GuildList m_vList = null!;
     [Needed] public Label m_vPageLabel = null!;
 
@@ -35,7 +40,7 @@ public class KQ_GuildNoticeInnerFrame : KQ_GuildViewInnerFrameBase
         m_vPage.RemoveAll(iLater => iLater <= iKey);
         m_vPage.Add(iKey);
         ResetFormatKEY(m_vPageLabel, Plain, m_vPage.Count);
-        ResetLocalizeKEY(m_vList.m_vEmpty, m_vPage.Count == 1 ? "text_key_guild_no_posts" : "text_key_guild_no_older_posts");
+        ResetLocalizeKEY(m_vList.m_vEmpty, m_vPage.Count == kFirstPage ? "text_key_guild_no_posts" : "text_key_guild_no_older_posts");
         UpdateLIST(vNotices);
     }
 
@@ -43,7 +48,7 @@ public class KQ_GuildNoticeInnerFrame : KQ_GuildViewInnerFrameBase
 
     public void DoTryNextPage()
     {
-        if (m_vList.Count >= KQ_GuildNotice.PageLength)
+        if (m_vList.Count >= kOnePageMaxItem)
             RequestNoticeList(m_iNextNo);
         else
             Remark("text_key_ui_rank_last_page");
@@ -51,7 +56,7 @@ public class KQ_GuildNoticeInnerFrame : KQ_GuildViewInnerFrameBase
 
     public void DoTryPrevPage()
     {
-        if (m_vPage.Count > 1)
+        if (m_vPage.Count > kFirstPage)
             RequestNoticeList(m_vPage[^2]);
         else
             Remark("text_key_ui_rank_first_page");

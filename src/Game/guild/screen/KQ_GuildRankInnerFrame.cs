@@ -47,6 +47,7 @@ public class KQ_GuildRankInnerFrame : KQ_GuildViewInnerFrameBase
         {
             vRow.a_vGuildRankingData = vGuild;
             vRow.ResetITEM(KQ_GuildListItemType.GuildRanking, vGuild.a_iGuildNo, m_vParentView, null);
+            vRow.Owner.Get<Button>().OrNone()?.Chosen = vGuild.a_iGuildNo == OwnGuildNo;
         });
     }
 

@@ -82,6 +82,7 @@ public partial class KQ_GuildUI : KQ_UIBaseEx
     public override void UpdateGuildUI()
     {
         base.UpdateGuildUI();
+        CheckEVENT();
         a_vTopMenu.OrNone()?.ResetMenuStyle();
         if (m_vCurrView.OrNone() is { a_eInnerFrame: Frame.Battle } vView)
             vView.a_vCurrInnerFrame.OrNone()?.ResetInnerFrame(vView);

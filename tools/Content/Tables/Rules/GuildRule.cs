@@ -23,7 +23,7 @@ internal sealed class GuildRule : TableRule
         RequireColumn(GuildGrade, "iID", Enumerable.Range(1, Grades));
         RequireColumn(GuildSkill, "iID", Enumerable.Range(1, (int)KQ_GuildSkillKind.Count - 1));
         RequireColumn(GuildSkill, "btSkillType", [0, 1, 1, 1]);
-        RequireColumn(GuildRecruitType, "btType", Enum.GetValues<KQ_GuildRecruitType>().Select(type => (int)type));
+        RequireColumn(GuildRecruitType, "btType", Enumerable.Range(0, (int)KQ_GuildRecruitType.count));
         RequireColumn(GuildPosition, "btPositionCode", Enum.GetValues<KQ_GuildMemberPositionType>().Select(position => (int)position));
         RequireColumn(GuildTerritoryBasic, "iID", Enumerable.Range(1, (int)KQ_GuildTerritoryBasicType.Count - 1));
         RequireColumn(GuildTerritoryMap, "iID", Enumerable.Range(1, Territories));
