@@ -20,7 +20,10 @@ internal static class ColumnWatch
         void Check(string column)
         {
             if (!Optional.Contains((KQ_API.count, column)) && !Optional.Contains((call, column)) && known.Add(column))
-                Log.Error($"The reply to {call} has no column \"{column}\". Send it, or name it in [OptionalColumns] on its reader.");
+            {
+                Log.Error($"The reply to {CallTable.NameOf(call)} has no column \"{column}\". "
+                    + "Send it, or name it in [OptionalColumns] on its reader.");
+            }
         }
     }
 

@@ -11,7 +11,7 @@ public partial class Player
         Web.Transport = async (request, abort) =>
         {
             byte[] answer = await honest(request, abort).ConfigureAwait(false);
-            if (!request.Address.Contains($"/{call}.html"))
+            if (!request.Address.Contains($"/{CallTable.NameOf(call)}.html"))
                 return answer;
             var reply = JsonNode.Parse(Encoding.UTF8.GetString(answer))!;
             change(reply);

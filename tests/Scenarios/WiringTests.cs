@@ -30,12 +30,12 @@ public sealed class WiringTests
     public void Every_web_call_is_made_answered_and_its_answer_read()
     {
         var steps = StepTable.Rows.ToLookup(row => row.Call);
-        AssertWired(Enum.GetValues<KQ_API>().Where(call => call != KQ_API.count).Select(call => (
-            call.ToString(),
-            Sent: Has(Game, $@"KQ_API\.{call}") || steps[call].Any(row => Has(Game, $@"\b{row.Step}")),
+        AssertWired(CallTable.All.Select(call => (
+            CallTable.NameOf(call),
+            Sent: Has(Game, $@"KQ_API\.{call}") || steps[call].Any(IsTaken),
             Heard: CallRouter.Answered.Contains(call))), IdleCalls);
         Assert.Empty(StepTable.Rows
-            .Where(row => Has(Game, $@"\b{row.Step}") && Operation.Named(typeof(KQ_AccountCtrl), row.Handler).Length == 0)
+            .Where(row => IsTaken(row) && Operation.Named(typeof(KQ_AccountCtrl), row.Handler).Length == 0)
             .Select(row => row.Handler));
     }
 
@@ -63,6 +63,10 @@ public sealed class WiringTests
             one => $"{one.Name}: {(one.Sent ? "sent" : "never sent")}, {(one.Heard ? "heard" : "never heard")}").ToList();
         Assert.True(faults.Count == 0, string.Join('\n', faults));
     }
+
+    // An added step has no name of its own.
+    private static bool IsTaken(StepRow row) =>
+        Has(Game, row.Step > KQ_AccountCtrl.STEP.Count ? $@"StepOf\(nameof\({row.Handler}\)\)" : $@"\b{row.Step}");
 
     private static IEnumerable<string> KindsOf<T>() =>
         typeof(T).Assembly.GetTypes().Where(type => type.IsSubclassOf(typeof(T)) && !type.IsAbstract).Select(type => type.Name);

@@ -29,6 +29,9 @@ public partial class KQ_AccountCtrl
     /// <summary>The call's own status: "Result" of the first row of "table0".</summary>
     public static int ResultOf(JsonNode? vRESULT, int iDefault = -1) => KQ_JSONCtrl.GetINT(vRESULT?["table0"]?[0], "Result", iDefault);
 
+    /// <summary>The step whose reply this operation reads, for one that <see cref="AddsCallAttribute"/> has added.</summary>
+    private static STEP StepOf(string strHandler) => StepTable.Rows.Single(vRow => vRow.Handler == strHandler).Step;
+
     /// <summary>
     /// Runs <paramref name="vRun"/> once the gate is free and holds the gate meanwhile. The work belongs to the account, so it
     /// goes on when the screen that waits for it is gone.

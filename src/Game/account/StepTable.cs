@@ -169,6 +169,8 @@ public static class StepTable
         Direct(API_FRIENDCHARLIST, kq_friendcharlist),
         Direct(API_CHANGE_ACCID, kq_change_accid, sent: [AccountId, AccountType, 0, 1]),
         Direct(API_LOAD_SENDGOLD_TARGET_INFO, kq_load_sendgold_target_info),
+
+        .. AddsCallAttribute.All.Select(added => added.Row),
     ];
 
     private static readonly FrozenDictionary<(StepRoute, STEP), StepRow> ByRoute = Rows.ToFrozenDictionary(row => (row.Route, row.Step));

@@ -9,7 +9,10 @@ internal static class CallValues
         for (var i = 0; i < vNames.Count; i++)
         {
             if (Wanted(vNames[i], vPARAMs[i]) is { } strWanted)
-                Log.Error($"{eAPI} takes {strWanted} as {vNames[i]}, but was given {vPARAMs[i]?.GetType().Name ?? "nothing"}.");
+            {
+                string strGiven = vPARAMs[i]?.GetType().Name ?? "nothing";
+                Log.Error($"{CallTable.NameOf(eAPI)} takes {strWanted} as {vNames[i]}, but was given {strGiven}.");
+            }
         }
     }
 

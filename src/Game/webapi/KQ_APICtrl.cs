@@ -102,7 +102,9 @@ public static class KQ_APICtrl
                 yield break;
             }
 
-            Log.Warning($"Attempt {iAttempt} of {vChannel.m_eAPI} at {vChannel.m_strURL} failed: {vWWW.a_strError ?? "no answer in time"}");
+            Log.Warning(
+                $"Attempt {iAttempt} of {CallTable.NameOf(vChannel.m_eAPI)} at {vChannel.m_strURL} failed: "
+                + (vWWW.a_strError ?? "no answer in time"));
         }
     }
 
@@ -115,7 +117,7 @@ public static class KQ_APICtrl
         }
         catch (InvalidDataException failure)
         {
-            Log.Warning($"The reply to {eAPI} can't be read: {failure.Message}");
+            Log.Warning($"The reply to {CallTable.NameOf(eAPI)} can't be read: {failure.Message}");
             (bERROR, strError) = (true, failure.Message);
         }
 

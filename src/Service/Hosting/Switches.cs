@@ -60,7 +60,7 @@ public sealed class Switches
     public TimeSpan Slowness { get; set; } = TimeSpan.FromMilliseconds(300);
 
     /// <summary>The next requests of a call meet this fault, after those planned before. The client sends a failed call twice.</summary>
-    public void Fail(KQ_API call, Fault fault, int times = 1) => Fail(call.ToString(), fault, times);
+    public void Fail(KQ_API call, Fault fault, int times = 1) => Fail(CallTable.NameOf(call), fault, times);
 
     public void Fail(string name, Fault fault, int times = 1)
     {
@@ -75,7 +75,7 @@ public sealed class Switches
     }
 
     /// <summary>How many requests of a call have come in, failed ones included.</summary>
-    public int CountOf(KQ_API call) => CountOf(call.ToString());
+    public int CountOf(KQ_API call) => CountOf(CallTable.NameOf(call));
 
     public int CountOf(string name)
     {

@@ -29,7 +29,7 @@ public static class CallRouter
             .ToDictionary(found => found.Mark.Name, found => (found.Method.CreateDelegate<Func<WebCall, Reply>>(), found.Mark));
 
     /// <summary>The calls of the game that the service answers.</summary>
-    public static IEnumerable<KQ_API> Answered => Enum.GetValues<KQ_API>().Where(call => Knows(call.ToString()));
+    public static IEnumerable<KQ_API> Answered => CallTable.All.Where(call => Knows(CallTable.NameOf(call)));
 
     internal static bool Knows(string name) => Handlers.ContainsKey(name);
 

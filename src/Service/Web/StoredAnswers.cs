@@ -27,7 +27,7 @@ internal sealed class StoredAnswers(WebCall call)
         "CREATE TABLE last_answer (device TEXT PRIMARY KEY, request BLOB NOT NULL, answer TEXT NOT NULL)";
 
     private static readonly FrozenSet<string> CallsOfUpdates =
-        StepTable.Rows.Where(row => row.Route == StepRoute.Update).Select(row => row.Call.ToString()).ToFrozenSet();
+        StepTable.Rows.Where(row => row.Route == StepRoute.Update).Select(row => CallTable.NameOf(row.Call)).ToFrozenSet();
 
     private Database Db => call.Db;
 

@@ -54,7 +54,7 @@ public sealed class WebCall(LocalService service, int world, string name, string
     public Ledger LedgerOf(long account) => new(service, account, name);
 
     /// <summary>Whether the call has such a parameter by the call table.</summary>
-    public bool Has(string parameter) => Enum.TryParse(name, out KQ_API call) && CallTable.ParametersOf(call).Contains(parameter);
+    public bool Has(string parameter) => CallTable.Find(name) is { } call && CallTable.ParametersOf(call).Contains(parameter);
 
     public string Text(string parameter, int longest = LongestText)
     {
@@ -62,7 +62,7 @@ public sealed class WebCall(LocalService service, int world, string name, string
             return text.Length <= longest ? text : throw Malformed(parameter);
 
         // Not the caller's fault but the handler's.
-        if (Enum.TryParse(name, out KQ_API _) && !Has(parameter))
+        if (CallTable.Find(name) != null && !Has(parameter))
             throw new InvalidOperationException($"{name} has no parameter \"{parameter}\".");
         throw Malformed(parameter);
     }

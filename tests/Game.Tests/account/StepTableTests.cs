@@ -29,6 +29,20 @@ public class StepTableTests
         });
     }
 
+    [Fact]
+    public void AMarkedHandlerAddsItsCallAndGetsWhatLiesBehindTheCallsValues()
+    {
+        using var client = new AccountClient(loaded: false);
+        var added = AddsCallAttribute.FoundIn(typeof(Feature));
+
+        Assert.Equal(["kq_buy", "kq_look"], added.Select(one => one.Mark.Name));
+        Assert.Equal([(StepRoute.Update, KQ_API.count + 1, true), (StepRoute.Load, KQ_API.count + 2, false)],
+            added.Select(one => (one.Row.Route, one.Row.Call, one.Row.Changes)));
+        Assert.Equal([nameof(Feature.OnBuy), nameof(Feature.OnLook)], added.Select(one => one.Row.Handler));
+        Assert.Equal(["c"], added[0].Row.BoundValues(client.Account, ["a", "b", "c", "d"]));
+        Assert.Empty(added[1].Row.BoundValues(client.Account, ["a"]));
+    }
+
     [Theory]
     [InlineData(StepRoute.Load, API_FRIEND, "TOKEN=07&btAction=09&btType=b&lAccountNo=5&lFriendNo=c&btFriendType=d&strFriendID=e", "f")]
     [InlineData(StepRoute.Load, API_LOAD_SENDGOLD_TARGET_SEARCH, "TOKEN=09&strName=b", "9 b c")]
@@ -44,5 +58,13 @@ public class StepTableTests
 
         Assert.Equal($"{row.Call}.html?{query}", CallTable.Address("", row.Call, row.SentValues(client.Account, values)));
         Assert.Equal(bound, string.Join(' ', row.BoundValues(client.Account, values)));
+    }
+    private static class Feature
+    {
+        [AddsCall(StepRoute.Load, "kq_look", "TOKEN")]
+        public static void OnLook(JsonNode? vRESULT, bool bERROR, string? strERROR) => Assert.Fail();
+
+        [AddsCall(StepRoute.Update, "kq_buy", "TOKEN iID")]
+        public static void OnBuy(JsonNode? vRESULT, bool bERROR, string? strERROR, string strWhat) => Assert.Fail();
     }
 }

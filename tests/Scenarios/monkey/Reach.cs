@@ -22,7 +22,7 @@ public sealed class Reach
         Tell(Stages, Enum.GetNames<KQ_StageType>().SkipLast(1)),
         Tell(Results, []),
         Tell(Popups, Files("templates", "popup_*.xml")),
-        Tell(Calls, CallRouter.Answered.Select(call => $"{call}")));
+        Tell(Calls, CallRouter.Answered.Select(CallTable.NameOf)));
 
     private static IEnumerable<string> Files(string folder, string pattern) => Directory
         .GetFiles(Path.Combine(Repository.Root, "content", folder), pattern, SearchOption.AllDirectories)

@@ -59,7 +59,7 @@ public sealed partial class CallSweeps(SweptService shared) : IClassFixture<Swep
             first.Count > 0 || !steps.Exists(step => step.Changes) || Caller.MarkOf(call).ChangesNothing,
             $"{CallTable.Address("", call, values)} changed nothing; its result was {KQ_AccountCtrl.ResultOf(JsonNode.Parse(whole))}. "
             + "Give the call a [Sample] beside its tests, as account/AccountSamples.cs does.");
-        if (CallRouter.MarkOf($"{call}").RunsAgain)
+        if (CallRouter.MarkOf(CallTable.NameOf(call)).RunsAgain)
             Assert.DoesNotContain("ledger_entry", later);
         else
         {

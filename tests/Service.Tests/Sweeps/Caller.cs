@@ -11,6 +11,12 @@ namespace Orvane.Service.Tests;
 [AttributeUsage(AttributeTargets.Method, AllowMultiple = true)]
 public sealed class SampleAttribute(KQ_API call) : Attribute
 {
+    /// <summary>For a call that a feature has added.</summary>
+    public SampleAttribute(string name)
+        : this(CallTable.Find(name)!.Value)
+    {
+    }
+
     public KQ_API Call => call;
 
     /// <summary>For a call that the game takes for a changing one, and that the service always refuses.</summary>

@@ -64,15 +64,4 @@ public class FieldTests
         for (int length = 1; length < Reply.Length; length++)
             Assert.Throws<InvalidDataException>(() => JsonNode.Parse(Reply[..length]));
     }
-
-    [Fact]
-    public void An_address_pairs_names_with_values_in_order_and_escapes_nothing()
-    {
-        using var culture = new CommaCulture();
-        Assert.Equal(
-            "h/kq_mini_game_clear.html?TOKEN=a%20b&lCharNo=9007199254740993&iMercenaryGrade=&iScore=-2&fTime=0.3333333",
-            CallTable.Address("h/", KQ_API.kq_mini_game_clear, "a%20b", 9007199254740993, null, -2, 1f / 3, "surplus"));
-        Assert.Throws<ArgumentException>(() => CallTable.Address("h/", KQ_API.kq_save_nick, 1));
-        Assert.Equal([KQ_API.count], Enum.GetValues<KQ_API>().Where(call => CallTable.ParametersOf(call).Count == 0));
-    }
 }

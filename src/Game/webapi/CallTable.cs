@@ -1,7 +1,8 @@
+using System.Collections.Frozen;
 using System.Text;
 using static Orvane.Wire.KQ_API;
 
-namespace Orvane.Wire;
+namespace Orvane.Game;
 
 /// <summary>The ordered query parameters of every web call, and which calls are marked for saving.</summary>
 public static class CallTable
@@ -10,7 +11,7 @@ public static class CallTable
     public const string SequenceHeader = "Packet-Seq";
     public const string SaveHeader = "Packet-Save";
 
-    private static readonly Dictionary<KQ_API, (string[] Parameters, bool Saves)> Calls = new()
+    private static readonly Dictionary<KQ_API, (string[] Parameters, bool Saves)> Calls = WithAdded(new()
     {
         [kq_service_status] = Plain("iTrialNO"),
         [kq_get_patch_list] = Plain("iVersion iMainVersion iSubVersion"),
@@ -183,7 +184,17 @@ public static class CallTable
         [kq_melee_reward] = Plain("TOKEN lAccNo lCharNo iID btLeague btGrade iPoint"),
         [kq_melee_point_reward] = Plain("TOKEN lAccNo lCharNo iPoint"),
         [kq_load_buffs] = Plain("TOKEN lAccountNo lCharNo"),
-    };
+    });
+
+    private static readonly FrozenDictionary<string, KQ_API> ByName = Calls.Keys.ToFrozenDictionary(NameOf);
+
+    /// <summary>The protocol's calls, and behind them those that features add.</summary>
+    public static IReadOnlyCollection<KQ_API> All => Calls.Keys;
+
+    public static string NameOf(KQ_API call) =>
+        call > KQ_API.count ? AddsCallAttribute.All[call - KQ_API.count - 1].Mark.Name : call.ToString();
+
+    public static KQ_API? Find(string name) => ByName.TryGetValue(name, out var call) ? call : null;
 
     public static IReadOnlyList<string> ParametersOf(KQ_API call) => Calls.TryGetValue(call, out var entry) ? entry.Parameters : [];
 
@@ -198,13 +209,22 @@ public static class CallTable
 
         var names = entry.Parameters;
         if (values.Count < names.Length)
-            throw new ArgumentException($"{call} takes {names.Length} values but was given {values.Count}.", nameof(values));
+            throw new ArgumentException($"{NameOf(call)} takes {names.Length} values but was given {values.Count}.", nameof(values));
 
-        var address = new StringBuilder(baseAddress).Append(call).Append(".html");
+        var address = new StringBuilder(baseAddress).Append(NameOf(call)).Append(".html");
         for (var i = 0; i < names.Length; i++)
             address.Append(i == 0 ? '?' : '&').Append(names[i]).Append('=').Append(FieldText.Of(values[i]));
 
         return address.ToString();
+    }
+
+    private static Dictionary<KQ_API, (string[] Parameters, bool Saves)> WithAdded(
+        Dictionary<KQ_API, (string[] Parameters, bool Saves)> calls)
+    {
+        foreach (var (mark, row) in AddsCallAttribute.All)
+            calls.Add(row.Call, Plain(mark.Parameters));
+
+        return calls;
     }
 
     private static (string[], bool) Plain(string parameters) => (parameters.Split(' '), false);
