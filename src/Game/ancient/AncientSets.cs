@@ -9,7 +9,7 @@ public static class AncientSets
     public const KQ_AncientPassiveFlag AllCategoryPassives = KQ_AncientPassiveFlag.final - 1;
     public const int LeastPieceLevel = 20;
 
-    private const int PassiveSkillBase = 1000000;
+    private const int m_iAncientPassiveSkillBaseID = 1000000;
     [AssetName(typeof(Drawing))] private const string FinalSign = "sign_02";
 
     public static KQ_ItemGroupData At(int iClassIndex, KQ_InfluenceType eCategory, int iPosition) =>
@@ -19,7 +19,7 @@ public static class AncientSets
         [.. Enumerable.Range(0, InACategory).Select(i => At(vCharacter.a_iID - 1, eCategory, i).a_iID)];
 
     /// <summary>All classes call a set as the first one does.</summary>
-    public static string NameKey(KQ_InfluenceType eCategory, int iPosition) => At(0, eCategory, iPosition).a_strNameSetKey;
+    public static string GetAncientNameKEY(KQ_InfluenceType eCategory, int iPosition) => At(0, eCategory, iPosition).a_strNameSetKey;
 
     public static string CategoryKey(KQ_InfluenceType eCategory) => $"text_key_item_category_0{(int)eCategory}";
 
@@ -28,7 +28,7 @@ public static class AncientSets
 
     public static Colour ColourOf(KQ_ElementType eElement) => ColourTags.Lift(KQ_ResMGR.GetElementColor(eElement) with { A = 1 });
 
-    public static int PassiveSkillID(KQ_InfluenceType eCategory) => PassiveSkillBase + (int)eCategory;
+    public static int PassiveSkillID(KQ_InfluenceType eCategory) => m_iAncientPassiveSkillBaseID + (int)eCategory;
 
     /// <param name="iPanelID">A set's id, or 1 to 5 for a passive.</param>
     public static int GetSkillID(int iPanelID) => iPanelID switch

@@ -9,6 +9,8 @@ public class KQ_AncientForce
     public const string m_strResourceKEY = "Resource";
     public const string m_strLiberateKEY = "Liberate";
 
+    private const int m_iAncientActiveSkillBaseID = 10;
+
     public readonly int m_iSetGroupID;
     public KQ_AncientPartFlag m_eRegPart;
     public readonly bool m_bApplying;
@@ -44,7 +46,7 @@ public class KQ_AncientForce
     }
 
     /// <summary>The id of a set's active skill.</summary>
-    public static int ActiveSkillID(int iSetGroupID) => iSetGroupID * 10;
+    public static int ActiveSkillID(int iSetGroupID) => iSetGroupID * m_iAncientActiveSkillBaseID;
 
     /// <summary>How much of a material of the set's liberation row is still needed.</summary>
     public long Lacks(int iMaterial) =>

@@ -41,9 +41,9 @@ public sealed class AncientScenarios : SharedStage
         Assert.Equal((517, owned - 3), ((int)Character.a_vAncientForce!.a_eRegPart, Character.a_vITEMs.Count));
         Mark(0, 1, 2, 3, 4, 5, 6);
         Confirm("register");
-        Assert.True(player.Shows("All ten parts") && !player.CanTap("skillUp/button"));
+        Assert.True(player.Shows("All ten parts") && !player.CanTap("btn_skill_up/button"));
 
-        Go("tributes");
+        Go("Resource_register");
         for (int amount = 1; amount <= 3000; amount++)
         {
             Rows[0].OnIncrease();
@@ -66,13 +66,13 @@ public sealed class AncientScenarios : SharedStage
 
         Leave();
         player.Picture("ready");
-        Confirm("skillUp/button", "freed");
+        Confirm("btn_skill_up/button", "freed");
         Assert.Equal(Ember * 10, Character.GetSKILL(KQ_SkillSLOT.ancient_Active)?.a_iID);
         player.Picture("liberated");
-        player.Tap("stat1");
-        player.Tap("skillUp/button");
+        player.Tap("stat_1");
+        player.Tap("btn_skill_up/button");
         player.WaitForText("2 / 10");
-        Go("tributes");
+        Go("Resource_register");
         Assert.Null(player.Seek("one/fire/mark"));
         player.AssertInSync();
 
@@ -107,9 +107,9 @@ public sealed class AncientScenarios : SharedStage
         player.Picture("picker");
         Pick("Andarasa");
         Go("group");
-        Pick(Localization.Get(AncientSets.NameKey(Andarasa, 1)));
+        Pick(Localization.Get(AncientSets.GetAncientNameKEY(Andarasa, 1)));
 
-        Go("tributes");
+        Go("Resource_register");
         Assert.NotNull(player.Seek("one/poison/mark"));
         player.Tap("one/poison");
         Assert.Equal(21104, Screen.m_vResourceSliderCtrl.a_iGurrentGroupID);
@@ -139,23 +139,23 @@ public sealed class AncientScenarios : SharedStage
             foreach (int set in Enumerable.Range(1, 4).SelectMany(category => AncientSets.IDsOf(hero.Record, (KQ_InfluenceType)category)))
                 AncientForce.Liberate(hero.Record, set).a_iSkillLevel![0] = 10;
         });
-        Assert.True(player.Shows("Open Legacy of Andarasa") && !player.CanTap("skillUp/button"));
-        Go("passives");
+        Assert.True(player.Shows("Open Legacy of Andarasa") && !player.CanTap("btn_skill_up/button"));
+        Go("passive_skillinfo");
         player.Picture("past");
-        Confirm("skillUp/button", "opened");
+        Confirm("btn_skill_up/button", "opened");
         player.Picture("after");
         Assert.True(player.Missions.GetMission(PassiveChallenge)!.a_bComplete);
         player.Tap("final");
-        player.Tap("skillUp/button");
+        player.Tap("btn_skill_up/button");
         player.WaitForText("all four lineages.");
         player.TapButton(Ok);
         foreach (string passive in (string[])["britrah/passive", "deva/passive", "legends/passive", "final"])
         {
             Go(passive);
-            Confirm("skillUp/button");
+            Confirm("btn_skill_up/button");
         }
 
-        player.Tap("skillUp/button");
+        player.Tap("btn_skill_up/button");
         player.WaitForText("Level 2 / ");
         player.Picture("final");
 
@@ -213,7 +213,7 @@ public sealed class AncientScenarios : SharedStage
             ledger.Pay(ancient_bless, 10);
             ledger.Charge(gold, ledger.Amount(gold));
         });
-        Go("tributes");
+        Go("Resource_register");
         player.Tap("tribute0/more");
         player.Tap("feed/button");
         player.Answer("text_key_ui_not_enough_gold", Ok);

@@ -6,46 +6,67 @@ public abstract class AncientFeeding : KQ_SimpleComp
     public KQ_AncientMaterialStorageItemCtrl[] m_vRows = [];
     [Needed] public PriceButton m_vPrice = null!;
 
-    [NotContent] public int a_iGurrentGroupID { get; private set; }
+    /// <summary>How many tributes are chosen, and the gold for them.</summary>
+    protected long m_lTotal, m_lPriceGold;
 
-    protected long Total => m_vRows.Sum(vRow => vRow.a_lAmount);
+    private KQ_AncientSkillLiberateData? m_vAncientLiberateDATA;
 
-    protected bool LacksGold => Account.a_lGold < RegisterTotalGold();
+    public int a_iGurrentGroupID => m_vAncientLiberateDATA?.a_iID ?? 0;
 
-    protected long RegisterTotalGold() => AncientSets.GoldFor(Total);
+    protected bool LacksGold => Account.a_lGold < m_lPriceGold;
 
     public void ResetCTRL(int iGroupID)
     {
         if (AncientSets.Costs(iGroupID) is not { } vCosts || Account.GetCharacterDB()?.AncientOrEmpty(iGroupID) is not { } vForce)
             return;
 
-        a_iGurrentGroupID = iGroupID;
-        foreach (var (i, eType) in vCosts.a_eMaterialIDs.Index())
-            m_vRows[i].ResetCTRL(eType, vCosts.a_lNeeds[i], Account.GetResources(eType), vForce.a_lResources[i], this);
-
+        m_vAncientLiberateDATA = vCosts;
+        ResetTable(vCosts, vForce);
         ResetPriceGold();
     }
 
-    public virtual void ResetPriceGold() => m_vPrice.Show(RegisterTotalGold());
+    public virtual void ResetPriceGold()
+    {
+        RegisterTotalGold();
+        RegisterResourcenGold();
+    }
 
-    public void OnSaveAncientResources() => Screen?.StartLocked(Account.DoAPI_SAVE_RESOURCES_ANCIENT(
-        a_iGurrentGroupID, Array.ConvertAll(m_vRows, vRow => vRow.a_lAmount),
-            CreateEventDelegate(this, nameof(MaterialStorageResponse), Total)));
+    /// <param name="lAmounts">By material, what the player agreed to give.</param>
+    public void OnSaveAncientResources(int iGroupID, long[] lAmounts) => Screen?.StartLocked(
+        Account.DoAPI_SAVE_RESOURCES_ANCIENT(iGroupID, lAmounts, CreateEventDelegate(this, nameof(MaterialStorageResponse))));
 
-    public virtual void MaterialStorageResponse(long lTotal)
+    public virtual void MaterialStorageResponse()
     {
         Sounds.Play("ui_forge_good");
-        KQ_MissionMGR.a_inst.AddMissionCheck(KQ_MissionType.challenge, KQ_MissionConditionType.tribute_use, (int)lTotal);
+        KQ_MissionMGR.a_inst.AddMissionCheck(KQ_MissionType.challenge, KQ_MissionConditionType.tribute_use, (int)m_lTotal);
         KQ_AncientForceUI.Current?.OnResourceRegist();
     }
 
-    protected void AskToFeed() => Screen?.AskToConfirm(GetMessage(), CreateEventDelegate(this, nameof(OnSaveAncientResources)));
+    protected void AskToFeed()
+    {
+        long[] lAmounts = Array.ConvertAll(m_vRows, vRow => vRow.a_lAmount);
+        Screen?.AskToConfirm(GetMessage(), CreateEventDelegate(this, nameof(OnSaveAncientResources), a_iGurrentGroupID, lAmounts));
+    }
+
+    private void ResetTable(KQ_AncientSkillLiberateData vCosts, KQ_AncientForce vForce)
+    {
+        foreach (var (i, eType) in vCosts.a_eMaterialIDs.Index())
+            m_vRows[i].ResetCTRL(eType, vCosts.a_lNeeds[i], Account.GetResources(eType), vForce.a_lResources[i], this);
+    }
+
+    private void RegisterTotalGold()
+    {
+        m_lTotal = m_vRows.Sum(vRow => vRow.a_lAmount);
+        m_lPriceGold = AncientSets.GoldFor(m_lTotal);
+    }
+
+    private void RegisterResourcenGold() => m_vPrice.Show(m_lPriceGold);
 
     private string GetMessage()
     {
         object[] vNames = [.. m_vRows.Select(vRow => Localization.Get(KQ_ResourceData.GetNameKeyData(vRow.a_eResType)))];
-        string strPrice = Localization.Format("text_key_ui_format_wealth", RegisterTotalGold());
-        return Localization.Format("text_key_ancient_resourec_check_msg", vNames[0], vNames[1], vNames[2], Total, strPrice);
+        string strPrice = Localization.Format("text_key_ui_format_wealth", m_lPriceGold);
+        return Localization.Format("text_key_ancient_resourec_check_msg", vNames[0], vNames[1], vNames[2], m_lTotal, strPrice);
     }
 }
 
@@ -57,7 +78,7 @@ public class KQ_AncientForecResourceSliderCtrl : AncientFeeding
     public override void ResetPriceGold()
     {
         base.ResetPriceGold();
-        m_vProgress.Show(a_iGurrentGroupID, 0, Total);
+        m_vProgress.Show(a_iGurrentGroupID, 0, m_lTotal);
     }
 
     public void OnOpenShopPackage(KQ_ShopBannerCtrl vBanner) => Screen?.OpenShopPackage(vBanner);
@@ -65,7 +86,7 @@ public class KQ_AncientForecResourceSliderCtrl : AncientFeeding
     /// <param name="vBanner">Names the package that is offered when gold is short.</param>
     public void TryMaterialStorage(KQ_ShopBannerCtrl vBanner)
     {
-        if (Total == 0)
+        if (m_lTotal == 0)
             Screen?.MessageBox(KQ_MBType.OneButton, Localization.Get("text_key_ui_none_resource_regist"), null, bTimer: true);
         else if (LacksGold)
         {
@@ -82,7 +103,7 @@ public class KQ_AncientMaterialStorageCtrl : AncientFeeding
 {
     public void TryMaterialStorage()
     {
-        if (Total == 0)
+        if (m_lTotal == 0)
             Screen?.DestroyUI(Owner);
         else if (LacksGold)
             Screen?.Tell(Localization.Get("text_key_ui_gold_shortage"));
@@ -90,9 +111,9 @@ public class KQ_AncientMaterialStorageCtrl : AncientFeeding
             AskToFeed();
     }
 
-    public override void MaterialStorageResponse(long lTotal)
+    public override void MaterialStorageResponse()
     {
-        base.MaterialStorageResponse(lTotal);
+        base.MaterialStorageResponse();
         Screen?.DestroyUI(Owner);
     }
 }

@@ -15,18 +15,23 @@ public class AncientProgress : KQ_SimpleComp
         var vCharacter = Account.GetCharacterDB()!;
         string strSet = Localization.Get(KQ_ItemGroupData.GetItemGroupData(iGroupID)?.a_strNameSetKey ?? "");
         bool bApplied = vCharacter.a_vAncientForce?.a_iSetGroupID == iGroupID;
+        float fReached = vCharacter.GetAncientApplyingProgress(0, 0);
         float fPreview = vCharacter.GetAncientApplyingProgress(iMoreParts, lMoreTribute);
         if (bApplied)
             ResetFormatKEY(m_vName, "text_key_ui_my_ancient_force", strSet, fPreview);
         else
             ResetFormatKEY(m_vName, "text_key_ui_ancient_force_descendants", strSet);
 
-        m_vTrack.SetActive(bApplied);
-        m_vAncientProgressBar[0].Fill = vCharacter.GetAncientApplyingProgress(0, 0) / 100;
-        m_vAncientProgressBar[1].Fill = fPreview / 100;
+        AncientProgressBar(bApplied, fReached, fPreview);
         m_vNameTween.Enabled = bApplied && iMoreParts + lMoreTribute > 0;
         if (!m_vNameTween.Enabled)
             m_vNameTween.ResetToStart();
+    }
+
+    private void AncientProgressBar(bool bShown, float fReached, float fPreview)
+    {
+        m_vTrack.SetActive(bShown);
+        (m_vAncientProgressBar[0].Fill, m_vAncientProgressBar[1].Fill) = (fReached / 100, fPreview / 100);
     }
 }
 

@@ -59,7 +59,7 @@ public class KQ_AncientForcePopupCtrl : KQ_SimpleComp
         foreach (var (i, vButton) in m_vElements.Index())
         {
             vButton.Chosen = i == (int)m_eCurrElementType;
-            ResetLocalizeKEY(m_vElementKEYsByCategory[i], AncientSets.NameKey(m_eCurrInfluenceType, i));
+            ResetLocalizeKEY(m_vElementKEYsByCategory[i], AncientSets.GetAncientNameKEY(m_eCurrInfluenceType, i));
         }
 
         m_vSign.Colour = AncientSets.ColourOf(m_eCurrElementType);

@@ -28,9 +28,8 @@ public partial class KQ_AncientForceSkillCtrl
     {
         var ePassive = (KQ_InfluenceType)iPassiveID;
         ResetSkillExplain(iPassiveID, 0);
-        foreach (var vOBJ in (SceneObject[])[m_vActiveCondition, m_vLiberated])
-            vOBJ.SetActive(false);
-
+        m_vLiberated.SetActive(false);
+        m_vSkillOpenCondition.ShowOnly(1);
         CheckButton(null);
         m_vEmblem.SpriteName = AncientSets.SignOf(ePassive);
         ResetPassiveCondition(ePassive);
@@ -44,13 +43,13 @@ public partial class KQ_AncientForceSkillCtrl
         if (!Character.IsAncientPassive(ePassive) || LearnedSkill is not { } vSkill)
         {
             float fCap = bFinal ? KQ_FormulaData.GetAncientActiveLevelMAX(0) : KQ_FormulaData.GetAncientCategoryPassiveLevelMAX();
-            ResetFormatKEY(m_vCoolTime, "text_key_ancient_level_of", 0, (int)fCap);
+            ResetFormatKEY(m_vSkillSubExplain[0], "text_key_ancient_level_of", 0, (int)fCap);
             m_vPassiveExplain.Text = NotReadyText(ePassive);
             OfferOpening(true, Character.CanOpenAncientPassive(ePassive));
             return;
         }
 
-        ResetFormatKEY(m_vCoolTime, "text_key_ancient_level_of", vSkill.GetSkillLevel(0), Character.GetAncientLevelCap(vSkill));
+        ResetFormatKEY(m_vSkillSubExplain[0], "text_key_ancient_level_of", vSkill.GetSkillLevel(0), Character.GetAncientLevelCap(vSkill));
         ResetFormatKEY(m_vPassiveExplain, "text_key_ui_ancient_already_open_skill", Localization.Get(GetSkillNameKey((int)ePassive)));
         OfferStrengthening(vSkill, KQ_InfluenceType.Final, iLevel => bFinal
             ? iLevel * KQ_FormulaData.GetAncientFinalPassiveCoolTimeCOUNT()

@@ -15,11 +15,18 @@ public partial class KQ_AncientForceSkillCtrl : KQ_SkillComponentBase
     [Needed] public SceneObject m_vApplyingText = null!;
 
     [Needed] public Sprite m_vSkillIcon = null!;
-    [Needed] public Label m_vAncientSkillName = null!, m_vSkillExplain = null!, m_vCoolTime = null!, m_vCaution = null!;
+    [Needed] public Label m_vAncientSkillName = null!, m_vSkillExplain = null!;
 
-    /// <summary>Before the liberation: the candidates, and the three tributes and the parts that are needed.</summary>
-    [Needed] public SceneObject m_vItemListObj = null!, m_vActiveCondition = null!;
+    /// <summary>The cooldown, or the level of a passive; and what the skill does to the others.</summary>
+    public Label[] m_vSkillSubExplain = [];
 
+    /// <summary>Before the liberation, the candidates.</summary>
+    [Needed] public SceneObject m_vItemListObj = null!;
+
+    /// <summary>What a liberation needs, and what a passive does.</summary>
+    public SceneObject[] m_vSkillOpenCondition = [];
+
+    /// <summary>The three tributes and the parts.</summary>
     public AncientLine[] m_vActiveConditions = [];
 
     /// <summary>The two stats that the skill will begin with.</summary>
@@ -36,7 +43,8 @@ public partial class KQ_AncientForceSkillCtrl : KQ_SkillComponentBase
     /// <summary>The level that is shown, what it and the next one give, and why it stops. It serves both views.</summary>
     [Needed] public SceneObject m_vSkillUpgradeInfo = null!;
 
-    [Needed] public Label m_vCurrentValue = null!, m_vNextValue = null!, m_vSkillUpExplain = null!;
+    public Label[] m_vActiveColumnValueLabel = [];
+    [Needed] public Label m_vSkillUpExplain = null!;
 
     [Needed] public PriceButton m_vSkillUpButton = null!;
     [Needed] public LocalizedLabel m_vSkillUpCaption = null!;
@@ -47,11 +55,19 @@ public partial class KQ_AncientForceSkillCtrl : KQ_SkillComponentBase
 
     private int m_iAncicentGroupID;
     private byte m_btIndex;
+    private bool m_bAncentItme;
+    private KQ_InfluenceType m_eSaveActiveCategory = KQ_InfluenceType.Andarasa;
+    private int m_iSaveActiveCurrentSelectGroup;
 
     public bool a_bActive => m_iAncicentGroupID is 0 or > (int)KQ_InfluenceType.Final;
 
     /// <summary>The screen has candidates to register.</summary>
-    [NotContent] public bool a_bAncentItme { get; set; }
+    [NotContent] public bool a_bAncentItme { get => m_bAncentItme; set => m_bAncentItme = value; }
+
+    /// <summary>Category and position of the set whose skill was shown last, to which the way back leads.</summary>
+    public KQ_InfluenceType a_eSaveActiveCategory => m_eSaveActiveCategory;
+
+    public int a_iSaveActiveCurrentSelectGroup => m_iSaveActiveCurrentSelectGroup;
 
     private static KQ_CharacterDB Character => Account.GetCharacterDB()!;
 
@@ -73,13 +89,14 @@ public partial class KQ_AncientForceSkillCtrl : KQ_SkillComponentBase
             return;
 
         var vForce = Character.AncientOrEmpty(iGroupID);
+        SetAncient(vSet);
         ResetSkillExplain(iGroupID, iStat);
-        ResetFormatKEY(m_vCoolTime, "text_key_ui_skill_cooldown", GetSkillIReuseTime(iGroupID));
-        ResetFormatKEY(m_vCaution, "text_key_ui_caution_ancient_active", KQ_FormulaData.GetAncientSkillGroupCoolTime());
-        AncientBuffectInfo(AncientSets.At(0, vSet.a_eCategoryID, (int)vSet.a_eElement), vForce);
+        ResetFormatKEY(m_vSkillSubExplain[0], "text_key_ui_skill_cooldown", GetSkillIReuseTime(iGroupID));
+        ResetFormatKEY(m_vSkillSubExplain[1], "text_key_ui_caution_ancient_active", KQ_FormulaData.GetAncientSkillGroupCoolTime());
+        AncientBuffectInfo(vForce);
         CheckButton(vSet);
         m_vItemListObj.SetActive(!vForce.a_bLiberate);
-        m_vActiveCondition.SetActive(!vForce.a_bLiberate);
+        m_vSkillOpenCondition.ShowOnly(vForce.a_bLiberate ? -1 : 0);
         m_vSkillUpInfo.SetActive(vForce.a_bLiberate);
         m_vLiberated.SetActive(vForce.a_bLiberate);
         if (vForce.a_bLiberate && LearnedSkill is { } vSkill)
@@ -125,15 +142,19 @@ public partial class KQ_AncientForceSkillCtrl : KQ_SkillComponentBase
         (m_iAncicentGroupID, m_btIndex) = (iPanelID, (byte)iStat);
         m_vActiveObj.SetActive(a_bActive);
         m_vPassiveObj.SetActive(!a_bActive);
-        m_vCaution.Owner.SetActive(a_bActive);
+        m_vSkillSubExplain[1].Owner.SetActive(a_bActive);
         m_vEmblem.Owner.SetActive(!a_bActive);
         m_vSkillIcon.SpriteName = GetSkillICONName(iPanelID);
         ResetFormatKEY(m_vAncientSkillName, GetSkillNameKey(iPanelID));
         ResetFormatKEY(m_vSkillExplain, GetSkillIExplainKEY(iPanelID));
     }
 
-    private void AncientBuffectInfo(KQ_ItemGroupData vSet, KQ_AncientForce vForce)
+    private void SetAncient(KQ_ItemGroupData vSet) =>
+        (m_eSaveActiveCategory, m_iSaveActiveCurrentSelectGroup) = (vSet.a_eCategoryID, (int)vSet.a_eElement);
+
+    private void AncientBuffectInfo(KQ_AncientForce vForce)
     {
+        var vSet = AncientSets.At(0, m_eSaveActiveCategory, m_iSaveActiveCurrentSelectGroup);
         string strElement = KQ_ResMGR.GetElementIconName(vSet.a_eElement);
         m_vChemistryBuffect[0].Show(strElement, KQ_ResMGR.GetElementStatName(vSet.a_eElement, KQ_StatType.ElementAP), false);
         m_vChemistryBuffect[1].Show(strElement, KQ_ResMGR.GetElementStatName(vSet.a_eElement, KQ_StatType.ElementDP), false);
@@ -208,9 +229,9 @@ public partial class KQ_AncientForceSkillCtrl : KQ_SkillComponentBase
 
     private void SetNoneItemTex(KQ_ItemGroupData vSet, bool bComplete)
     {
-        m_vItemRegisterButton.Usable = a_bAncentItme;
+        m_vItemRegisterButton.Usable = m_bAncentItme;
         m_vItemRegisterButton.Owner.SetActive(!bComplete);
-        m_vNoneItemText.Owner.Parent!.SetActive(!a_bAncentItme);
+        m_vNoneItemText.Owner.Parent!.SetActive(!m_bAncentItme);
         ResetFormatKEY(
             m_vNoneItemText, bComplete ? "text_key_ancient_item_complete" : "text_key_ui_ancient_none_item",
             Localization.Get(vSet.a_strNameSetKey));
@@ -280,8 +301,9 @@ public partial class KQ_AncientForceSkillCtrl : KQ_SkillComponentBase
         bool bLast = iLevel >= vSkill.MaxLevel(), bCanRise = iLevel < Character.GetAncientLevelCap(vSkill);
         m_vSkillUpgradeInfo.SetActive(true);
         m_vLiberateGlow.SetActive(false);
-        ResetFormatKEY(m_vCurrentValue, GetCurrentStatTypePerformance(eStat), valueAt(iLevel));
-        ResetFormatKEY(m_vNextValue, bLast ? "text_key_ui_max_level" : GetNextStatTypePerformance(eStat), valueAt(iLevel + 1));
+        ResetFormatKEY(m_vActiveColumnValueLabel[0], GetCurrentStatTypePerformance(eStat), valueAt(iLevel));
+        ResetFormatKEY(
+            m_vActiveColumnValueLabel[1], bLast ? "text_key_ui_max_level" : GetNextStatTypePerformance(eStat), valueAt(iLevel + 1));
         m_vSkillUpExplain.Owner.SetActive(!bCanRise);
         ResetFormatKEY(
             m_vSkillUpExplain,

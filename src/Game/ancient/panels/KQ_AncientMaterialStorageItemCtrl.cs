@@ -11,18 +11,22 @@ public class KQ_AncientMaterialStorageItemCtrl : KQ_SimpleComp
     [Needed] public Slider m_vSlider = null!;
     public Colour m_vEmptyCOLOR, m_vFullCOLOR;
 
-    private long m_lAlreadyStorageValue, m_lNeedValue, m_lSilderMaxValue;
-    private AncientFeeding? m_vHost;
+    private KQ_ResourceType m_eResType = KQ_ResourceType.count;
+    private long m_lChangeValue, m_lAlreadyStorageValue, m_lHoldingValue, m_lNeedValue, m_lSilderMaxValue;
+    private AncientFeeding? m_vAncientMaterialStorageCtrl;
     private bool m_bOnSlider = true;
 
-    [NotContent] public KQ_ResourceType a_eResType { get; private set; } = KQ_ResourceType.count;
-    [NotContent] public long a_lAmount { get; private set; }
+    public KQ_ResourceType a_eResType => m_eResType;
 
-    public void ResetCTRL(KQ_ResourceType eType, long lNeed, long lHeld, long lFed, AncientFeeding vHost)
+    /// <summary>What the player has chosen to give.</summary>
+    public long a_lAmount => m_lChangeValue;
+
+    public void ResetCTRL(KQ_ResourceType eType, long lNeed, long lHeld, long lFed, AncientFeeding vStorage)
     {
-        (a_eResType, m_lNeedValue, m_lAlreadyStorageValue, m_vHost) = (eType, lNeed, lFed, vHost);
-        ResetBaseInfo(lHeld);
-        ResetSlider(lHeld);
+        (m_eResType, m_lNeedValue, m_lHoldingValue, m_lAlreadyStorageValue) = (eType, lNeed, lHeld, lFed);
+        m_vAncientMaterialStorageCtrl = vStorage;
+        ResetBaseInfo();
+        ResetSlider();
     }
 
     public void OnSlider()
@@ -31,21 +35,21 @@ public class KQ_AncientMaterialStorageItemCtrl : KQ_SimpleComp
             ResetInfoBySlider((long)(m_vSlider.Value * m_lSilderMaxValue));
     }
 
-    public void OnIncrease() => Choose(Math.Min(a_lAmount + 1, m_lSilderMaxValue));
+    public void OnIncrease() => Choose(Math.Min(m_lChangeValue + 1, m_lSilderMaxValue));
 
-    public void OnDecrease() => Choose(Math.Max(a_lAmount - 1, 0));
+    public void OnDecrease() => Choose(Math.Max(m_lChangeValue - 1, 0));
 
-    private void ResetBaseInfo(long lHeld)
+    private void ResetBaseInfo()
     {
-        m_vMaterialICON.SpriteName = KQ_ResourceData.GetIconKeyData(a_eResType);
-        ResetFormatKEY(m_vMaterialNAME, KQ_ResourceData.GetNameKeyData(a_eResType));
-        ResetFormatKEY(m_vHoldingVALUE, "text_key_ancient_tribute_held", Words.Amount(lHeld));
+        m_vMaterialICON.SpriteName = KQ_ResourceData.GetIconKeyData(m_eResType);
+        ResetFormatKEY(m_vMaterialNAME, KQ_ResourceData.GetNameKeyData(m_eResType));
+        ResetFormatKEY(m_vHoldingVALUE, "text_key_ancient_tribute_held", Words.Amount(m_lHoldingValue));
     }
 
-    private void ResetSlider(long lHeld)
+    private void ResetSlider()
     {
         long lLacking = m_lNeedValue - m_lAlreadyStorageValue;
-        m_lSilderMaxValue = Math.Clamp(Math.Min(lHeld, lLacking), 0, KQ_ResourceData.GetAncientResourcesCountMax(a_eResType));
+        m_lSilderMaxValue = Math.Clamp(Math.Min(m_lHoldingValue, lLacking), 0, KQ_ResourceData.GetAncientResourcesCountMax(m_eResType));
         m_vVIEWs.ShowOnly(m_lSilderMaxValue > 0 ? 0 : 1);
         ResetFormatKEY(m_vWarnnig, lLacking <= 0 ? "text_key_ui_material_full_storage" : "text_key_ui_material_empty");
         m_vWarnnig.Colour = lLacking <= 0 ? m_vFullCOLOR : m_vEmptyCOLOR;
@@ -63,9 +67,9 @@ public class KQ_AncientMaterialStorageItemCtrl : KQ_SimpleComp
 
     private void ResetInfoBySlider(long lAmount)
     {
-        a_lAmount = lAmount;
+        m_lChangeValue = lAmount;
         ResetFormatKEY(m_vInfoVALUE, "text_key_ui_format_reinforce_max_value", m_lAlreadyStorageValue + lAmount, m_lNeedValue);
         m_vInfoVALUE.Colour = Theme.Colours[lAmount > 0 ? "accent" : "text1"];
-        m_vHost.OrNone()?.ResetPriceGold();
+        m_vAncientMaterialStorageCtrl.OrNone()?.ResetPriceGold();
     }
 }

@@ -11,12 +11,17 @@ public class KQ_AncientTributeSelectorCtrl : KQ_SimpleComp
     [Needed] public SceneObject m_vNoSelectLabel = null!;
     public float m_fCalcTime = 0.25f;
 
+    private const int NothingPicked = 100;
+
     private List<KQ_ShopData> m_vShopData = [];
-    private KQ_ShopData? m_vChoice;
+    private int m_iCurrentIndex = NothingPicked;
+    private bool m_bBackButtonFlag = true;
     private Routine? m_vCounting;
 
     /// <summary>False while a purchase runs.</summary>
-    [NotContent] public bool a_bBackButtonFlag { get; private set; } = true;
+    public bool a_bBackButtonFlag => m_bBackButtonFlag;
+
+    private KQ_ShopData? Picked => m_vShopData.ElementAtOrDefault(m_iCurrentIndex);
 
     public void ResetCTRL(int iShopID, KQ_ShopTabType eTabType)
     {
@@ -27,22 +32,37 @@ public class KQ_AncientTributeSelectorCtrl : KQ_SimpleComp
                     && vRow.a_eGoodsType is >= KQ_ShopGoodsType.ancient_bless and <= KQ_ShopGoodsType.ancient_crystal),
         ];
         if (m_vShopData.Count == 0)
+        {
             DoPurchaseCancel();
-        else
-            Pick(-1);
+            return;
+        }
+
+        initSelectorICON();
+        InitTributeCount();
+        m_vNoSelectLabel.SetActive(true);
+        m_vOkButton.Owner.SetActive(false);
     }
 
     public void OnSelect(KQ_IndexCtrl vIndex)
     {
-        if (a_bBackButtonFlag && m_vShopData[vIndex.a_iIndex] != m_vChoice)
-            Pick(vIndex.a_iIndex);
+        if (!m_bBackButtonFlag || vIndex.a_iIndex == m_iCurrentIndex)
+            return;
+
+        if (Picked != null)
+            ResetTributeValueText(m_iCurrentIndex);
+
+        m_iCurrentIndex = vIndex.a_iIndex;
+        SetTributeValueText(m_iCurrentIndex);
+        m_vNoSelectLabel.SetActive(false);
+        m_vOkButton.Owner.SetActive(true);
+        m_vOkButton.Show(Picked!.a_iPriceValue);
     }
 
     public void OnOK()
     {
-        if (m_vChoice?.a_eTabType is KQ_ShopTabType.upgrade_stone or KQ_ShopTabType.boost)
+        if (Picked?.a_eTabType is KQ_ShopTabType.upgrade_stone or KQ_ShopTabType.boost)
             Ask("text_key_shop_purchase_check", nameof(DoPurchase));
-        else if (m_vChoice?.a_eTabType == KQ_ShopTabType.archive_mail)
+        else if (Picked?.a_eTabType == KQ_ShopTabType.archive_mail)
             Ask("text_key_ui_Tribute_rec", nameof(DoSelect));
     }
 
@@ -53,7 +73,7 @@ public class KQ_AncientTributeSelectorCtrl : KQ_SimpleComp
 
     public void DoPurchaseCancel()
     {
-        if (a_bBackButtonFlag)
+        if (m_bBackButtonFlag)
             Screen?.DestroyUI(Owner);
     }
 
@@ -61,59 +81,64 @@ public class KQ_AncientTributeSelectorCtrl : KQ_SimpleComp
         KQ_MBType.TwoButton, Localization.Get(strKEY), [m_strOkKEY, "text_key_ui_cancel"],
         [[CreateEventDelegate(this, strOperation)], [CreateEventDelegate(this, nameof(DoPurchaseCancel))]]);
 
-    private void Pick(int iPicked)
+    private void initSelectorICON()
     {
-        m_vCounting?.Stop();
-        m_vChoice = m_vShopData.ElementAtOrDefault(iPicked);
         foreach (var (i, vSlot) in m_vSlots.Index())
         {
             var eType = KQ_ResourceType.ancient_bless + i;
             vSlot.Owner.SetActive(i < m_vShopData.Count);
-            vSlot.Owner.Get<Button>()!.Chosen = i == iPicked;
-            vSlot.Show(KQ_ResourceData.GetIconKeyData(eType), KQ_ResourceData.GetNameKeyData(eType), i == iPicked);
-            ResetTributeValueText(i);
+            vSlot.Show(KQ_ResourceData.GetIconKeyData(eType), KQ_ResourceData.GetNameKeyData(eType), false);
         }
+    }
 
-        m_vNoSelectLabel.SetActive(m_vChoice == null);
-        m_vOkButton.Owner.SetActive(m_vChoice != null);
-        if (m_vChoice == null)
-            return;
-
-        m_vOkButton.Show(m_vChoice.a_iPriceValue);
-        SetTributeValueText(iPicked);
+    private void InitTributeCount()
+    {
+        for (int i = 0; i < m_vSlots.Length; i++)
+            ResetTributeValueText(i);
     }
 
     private void ResetTributeValueText(int iSlot)
     {
+        m_vCounting?.Stop();
+        Mark(iSlot, false, m_vBaseColor);
         ResetWealth(m_vSlots[iSlot].m_vValue, Account.GetResources(KQ_ResourceType.ancient_bless + iSlot));
-        m_vSlots[iSlot].m_vValue.Colour = m_vBaseColor;
     }
 
     /// <summary>Counts up to what the player would hold after the purchase.</summary>
     private void SetTributeValueText(int iSlot)
     {
+        Mark(iSlot, true, m_vSelectColor);
         long lHeld = Account.GetResources(KQ_ResourceType.ancient_bless + iSlot);
         long lAfter = lHeld + m_vShopData[iSlot].a_iCount + m_vShopData[iSlot].a_iBonusCount;
-        var vLabel = m_vSlots[iSlot].m_vValue;
-        vLabel.Colour = m_vSelectColor;
         if (Screen != null)
-            m_vCounting = Start(Screen.OnRealtimeChangeLabelValue(vLabel, "text_key_ui_format_wealth", lHeld, lAfter, m_fCalcTime));
+        {
+            m_vCounting = Start(Screen.OnRealtimeChangeLabelValue(
+                m_vSlots[iSlot].m_vValue, "text_key_ui_format_wealth", lHeld, lAfter, m_fCalcTime));
+        }
     }
 
-    private void DoPurchase() => Start(Purchase(m_vChoice!.a_iID));
+    private void Mark(int iSlot, bool bPicked, Colour vColour)
+    {
+        var vSlot = m_vSlots[iSlot];
+        vSlot.Owner.Get<Button>()!.Chosen = bPicked;
+        vSlot.m_vMark.SetActive(bPicked);
+        vSlot.m_vValue.Colour = vColour;
+    }
+
+    private void DoPurchase() => Start(Purchase(Picked!.a_iID));
 
     // The request runs on the account, since its success destroys the selector.
     private IEnumerator Purchase(int iShopID)
     {
         KQ_ShopItemCtrl.m_iClickedShopID = iShopID;
-        (a_bBackButtonFlag, m_vOkButton.m_vButton.Usable) = (false, false);
+        (m_bBackButtonFlag, m_vOkButton.m_vButton.Usable) = (false, false);
         yield return Account.Start(Account.DoAPI_SHOP_PURCHASE(iShopID, CreateEventDelegate(this, nameof(OnCloseTimeStart))));
-        (a_bBackButtonFlag, m_vOkButton.m_vButton.Usable) = (true, true);
+        (m_bBackButtonFlag, m_vOkButton.m_vButton.Usable) = (true, true);
     }
 
     private void OnCloseTimeStart()
     {
-        a_bBackButtonFlag = true;
+        m_bBackButtonFlag = true;
         DoPurchaseCancel();
     }
 }

@@ -5,12 +5,17 @@ public class AncientMap : KQ_SimpleComp
 {
     [Needed] public SceneObject m_vPast = null!, m_vAfter = null!;
     [Needed] public AncientRing m_vPastRing = null!;
-    [Needed] public AncientNode m_vPastFinal = null!, m_vFinal = null!;
 
     /// <summary>By category.</summary>
     public AncientRing[] m_vRings = [];
 
-    public SceneObject[] m_vFinalGlows = [];
+    /// <summary>Those of the categories and then the final one.</summary>
+    public AncientNode[] m_vAncientPassiveICONs = [];
+
+    /// <summary>That of the shown category and the final one.</summary>
+    public AncientNode[] m_vPastAncientPassiveICONs = [];
+
+    public SceneObject[] m_vFinalglowTweenPosition = [];
 
     public static int GetPointIndex(KQ_InfluenceType eCategory, int iPosition) =>
         ((int)eCategory - 1) * AncientSets.InACategory + iPosition;
@@ -21,49 +26,61 @@ public class AncientMap : KQ_SimpleComp
         bool bAfter = vCharacter.a_eAncientPassive != KQ_AncientPassiveFlag.none;
         m_vPast.SetActive(!bAfter);
         m_vAfter.SetActive(bAfter);
-        (bAfter ? m_vFinal : m_vPastFinal).ShowPassive(vCharacter, KQ_InfluenceType.Final, ePassive);
-        if (!bAfter)
-        {
-            m_vPastRing.Show(vCharacter, eCategory, 0, iPosition, ePassive);
-            return;
-        }
-
-        for (var eRing = KQ_InfluenceType.Andarasa; eRing < KQ_InfluenceType.Count; eRing++)
-            m_vRings[(int)eRing - 1].Show(vCharacter, eRing, GetPointIndex(eRing, 0), eRing == eCategory ? iPosition : -1, ePassive);
+        if (bAfter)
+            CheckAfterPage(vCharacter, eCategory, iPosition, ePassive);
+        else
+            CheckPastPage(vCharacter, eCategory, iPosition, ePassive);
     }
 
     /// <summary>Sends light along the lines of the view that is shown, and answers where it meets.</summary>
     public Vector3 GlowTowards(KQ_InfluenceType ePassive)
     {
         var vRing = ePassive == KQ_InfluenceType.Final ? null : m_vPast.Active ? m_vPastRing : m_vRings[(int)ePassive - 1];
-        foreach (var vGlow in vRing?.m_vGlows ?? m_vFinalGlows)
+        foreach (var vGlow in vRing?.m_vCategoryglowTweenPosition ?? m_vFinalglowTweenPosition)
             vGlow.SetActive(true);
 
-        return (vRing?.m_vPassive ?? m_vFinal).Owner.Position;
+        return (m_vPast.Active ? m_vPastAncientPassiveICONs[0] : m_vAncientPassiveICONs[(int)ePassive - 1]).Owner.Position;
+    }
+
+    private void CheckPastPage(KQ_CharacterDB vCharacter, KQ_InfluenceType eCategory, int iPosition, KQ_InfluenceType? ePassive)
+    {
+        m_vPastRing.Show(vCharacter, eCategory, 0, iPosition, ePassive == null);
+        m_vPastAncientPassiveICONs[0].CheckPassiveICON(vCharacter, eCategory, ePassive);
+        m_vPastAncientPassiveICONs[1].CheckPassiveICON(vCharacter, KQ_InfluenceType.Final, ePassive);
+    }
+
+    private void CheckAfterPage(KQ_CharacterDB vCharacter, KQ_InfluenceType eCategory, int iPosition, KQ_InfluenceType? ePassive)
+    {
+        for (var eRing = KQ_InfluenceType.Andarasa; eRing < KQ_InfluenceType.Count; eRing++)
+        {
+            int iChosen = eRing == eCategory ? iPosition : -1;
+            m_vRings[(int)eRing - 1].Show(vCharacter, eRing, GetPointIndex(eRing, 0), iChosen, ePassive == null);
+        }
+
+        foreach (var (i, vIcon) in m_vAncientPassiveICONs.Index())
+            vIcon.CheckPassiveICON(vCharacter, (KQ_InfluenceType)(i + 1), ePassive);
     }
 }
 
 /// <summary>A category on the map.</summary>
 public class AncientRing : KQ_SimpleComp
 {
-    [Needed] public AncientNode m_vPassive = null!;
     [Needed] public LocalizedLabel m_vName = null!;
 
     /// <summary>By position: the sets, the lines that they light, and the glows that run along those.</summary>
-    public AncientNode[] m_vSets = [];
+    public AncientNode[] m_vAncientCategoryGroupICONs = [];
 
     public Sprite[] m_vLines = [];
-    public SceneObject[] m_vGlows = [];
+    public SceneObject[] m_vCategoryglowTweenPosition = [];
 
-    public void Show(KQ_CharacterDB vCharacter, KQ_InfluenceType eCategory, int iFirstIndex, int iChosen, KQ_InfluenceType? ePassive)
+    public void Show(KQ_CharacterDB vCharacter, KQ_InfluenceType eCategory, int iFirstIndex, int iChosen, bool bOwnPage)
     {
         ResetLocalizeKEY(m_vName, AncientSets.CategoryKey(eCategory));
-        m_vPassive.ShowPassive(vCharacter, eCategory, ePassive);
         foreach (var (i, iGroupID) in AncientSets.IDsOf(vCharacter, eCategory).Index())
         {
             var vForce = vCharacter.AncientOrEmpty(iGroupID);
-            m_vSets[i].a_iIndex = iFirstIndex + i;
-            m_vSets[i].ShowSet(vForce, (KQ_ElementType)i, ePassive == null, i == iChosen);
+            m_vAncientCategoryGroupICONs[i].a_iIndex = iFirstIndex + i;
+            m_vAncientCategoryGroupICONs[i].ShowSet(vForce, (KQ_ElementType)i, bOwnPage, i == iChosen);
             m_vLines[i].Owner.SetActive(vForce.a_bLiberate);
             m_vLines[i].Colour = AncientSets.ColourOf((KQ_ElementType)i);
         }
@@ -74,7 +91,7 @@ public class AncientRing : KQ_SimpleComp
 public class AncientNode : KQ_IndexCtrl
 {
     [Needed] public Button m_vButton = null!;
-    [Needed] public Sprite m_vIcon = null!, m_vNewPoint = null!;
+    [Needed] public Sprite m_vIcon = null!, m_vAncientNewPoint = null!;
     [Needed] public SceneObject m_vSelected = null!, m_vApplied = null!;
 
     /// <summary>The look of what is not open.</summary>
@@ -110,18 +127,18 @@ public class AncientNode : KQ_IndexCtrl
 
     public void ShowSet(KQ_AncientForce vForce, KQ_ElementType eElement, bool bOwnPage, bool bChosen)
     {
-        Show(KQ_ResMGR.GetElementIconName(eElement), vForce.a_bLiberate, bOwnPage, bChosen);
+        CheckSubPageSprite(KQ_ResMGR.GetElementIconName(eElement), vForce.a_bLiberate, bOwnPage, bChosen);
         m_vApplied.SetActive(vForce.a_bApplying);
         var eMark = bOwnPage ? ResourcesNewPoint(vForce) : null;
-        m_vNewPoint.Owner.SetActive(eMark != null);
-        m_vNewPoint.Colour = m_vAncientNewPointColor[(int)(eMark ?? 0)];
+        m_vAncientNewPoint.Owner.SetActive(eMark != null);
+        m_vAncientNewPoint.Colour = m_vAncientNewPointColor[(int)(eMark ?? 0)];
     }
 
-    public void ShowPassive(KQ_CharacterDB vCharacter, KQ_InfluenceType ePassive, KQ_InfluenceType? eChosen)
+    public void CheckPassiveICON(KQ_CharacterDB vCharacter, KQ_InfluenceType ePassive, KQ_InfluenceType? eChosen)
     {
         (m_bPassive, a_iIndex) = (true, (int)ePassive);
-        Show(KQ_AncientForceSkillCtrl.GetSkillICONName(a_iIndex), vCharacter.IsAncientPassive(ePassive), eChosen != null,
-            eChosen == ePassive);
+        string strIcon = KQ_AncientForceSkillCtrl.GetSkillICONName(a_iIndex);
+        CheckSubPageSprite(strIcon, vCharacter.IsAncientPassive(ePassive), eChosen != null, eChosen == ePassive);
     }
 
     public void OnNodeClick()
@@ -132,7 +149,7 @@ public class AncientNode : KQ_IndexCtrl
             KQ_AncientForceUI.Current?.OnPointClick(this);
     }
 
-    private void Show(string strIcon, bool bOpen, bool bOwnPage, bool bChosen)
+    private void CheckSubPageSprite(string strIcon, bool bOpen, bool bOwnPage, bool bChosen)
     {
         (m_vIcon.SpriteName, m_vIcon.Material, m_vIcon.Alpha) = (strIcon, bOpen ? null : m_vElementMat, bOpen || bOwnPage ? 1 : 0.3f);
         m_vButton.Usable = bOwnPage;

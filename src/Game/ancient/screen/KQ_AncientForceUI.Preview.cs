@@ -3,7 +3,8 @@ namespace Orvane.Game;
 // The shown set's weapon and its ten slots. The weapon is held by a figure of which nothing else is seen.
 public partial class KQ_AncientForceUI
 {
-    private const float DegreesASecond = 25;
+    /// <summary>The weapon leans this many degrees ahead, and covers that five times a second.</summary>
+    private const float m_WaePonRotY = 5;
 
     [Needed] public FigureView m_vFigure = null!;
     [Needed] public KQ_ChemistrySetEffectCtrl m_vChemiLine = null!;
@@ -82,7 +83,7 @@ public partial class KQ_AncientForceUI
         var vStand = m_vFigure.Stand;
         FigureStand.Put(m_vMainChar, vStand);
         m_vMainChar.Owner.Get<Animator>().OrNone()?.Enabled = false;
-        var vGrip = m_vWaeponSpawns[Character.a_iID - 1];
+        var vGrip = m_vWaeponSpawns[m_iCurrentCharacterIndex];
         Hold("weapon", Quaternion.Identity);
         Hold("weapon_l", Quaternion.CreateFromAxisAngle(Vector3.UnitY, MathF.PI));
 
@@ -104,7 +105,7 @@ public partial class KQ_AncientForceUI
         {
             yield return null;
             if (m_bAutoRot)
-                m_vFigure.Turn = (m_vFigure.Turn + DegreesASecond * Time.Delta) % 360;
+                m_vFigure.Turn = (m_vFigure.Turn + m_WaePonRotY * 5 * Time.Delta) % 360;
         }
     }
 }

@@ -87,13 +87,19 @@ public partial class KQ_AncientForceUI
     private void ItemRegistCheck()
     {
         EquipItem();
+        ResetRegistItemEffect();
         PlayRegistItemEffect();
     }
+
+    private void ResetRegistItemEffect() => m_vRegistItemEffect.ShowOnly(-1);
 
     private void PlayRegistItemEffect()
     {
         foreach (var (i, vItem) in m_vSaveReadyItem.Index())
-            m_vRegistItemEffect[i].SetActive(vItem != null);
+        {
+            if (vItem != null)
+                m_vRegistItemEffect[i].SetActive(true);
+        }
 
         PlayLocked(m_vRegistEffect);
     }

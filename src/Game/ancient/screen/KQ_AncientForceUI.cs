@@ -24,8 +24,11 @@ public partial class KQ_AncientForceUI : KQ_UIBaseEx, ISetPickerScreen
 
     private KQ_InfluenceType m_eCurrentCategory = KQ_InfluenceType.Andarasa;
     private int m_iCurrentSelectGroup;
+
+    /// <summary>The place of the hero's class in each category's list of sets.</summary>
+    private int m_iCurrentCharacterIndex;
+
     private KQ_SkillInfoType m_eSkillInfoButtonTyep;
-    private (KQ_InfluenceType Category, int Position) m_vFirstPage;
 
     public enum KQ_SkillInfoType
     {
@@ -57,7 +60,7 @@ public partial class KQ_AncientForceUI : KQ_UIBaseEx, ISetPickerScreen
     public static KQ_ItemGroupData? GetCurrentAncientGroupData() =>
         KQ_ItemGroupData.GetItemGroupData(Character.a_vAncientForce?.a_iSetGroupID ?? 0);
 
-    public int GetCurrentGroupID() => AncientSets.At(Character.a_iID - 1, m_eCurrentCategory, m_iCurrentSelectGroup).a_iID;
+    public int GetCurrentGroupID() => AncientSets.At(m_iCurrentCharacterIndex, m_eCurrentCategory, m_iCurrentSelectGroup).a_iID;
 
     public bool CheckCurrentAncientCategory(int iCategory) => (int?)GetCurrentAncientGroupData()?.a_eCategoryID == iCategory;
 
@@ -83,7 +86,7 @@ public partial class KQ_AncientForceUI : KQ_UIBaseEx, ISetPickerScreen
     {
         bool bSets = vIndex.a_iIndex == 1;
         var strKEYs = bSets
-            ? Enumerable.Range(0, AncientSets.InACategory).Select(i => AncientSets.NameKey(m_eCurrentCategory, i))
+            ? Enumerable.Range(0, AncientSets.InACategory).Select(i => AncientSets.GetAncientNameKEY(m_eCurrentCategory, i))
             : Enumerable.Range(1, AncientSets.Categories).Select(i => AncientSets.CategoryKey((KQ_InfluenceType)i));
         KQ_SelectItemAtlasCtrl.Open(
             vAnchor, [.. strKEYs], (byte)vIndex.a_iIndex, bSets ? m_iCurrentSelectGroup : (int)m_eCurrentCategory - 1,
@@ -127,7 +130,6 @@ public partial class KQ_AncientForceUI : KQ_UIBaseEx, ISetPickerScreen
         ActiveDefaultMenu(true);
         if (eType == KQ_SkillInfoType.skill_active)
         {
-            m_vFirstPage = (m_eCurrentCategory, m_iCurrentSelectGroup);
             m_vCharacterInfo.SetActive(true);
             m_vSkillOpenTab.SetActive(false);
             a_vTopMenu.OrNone()?.SetAncientButtonType(true);
@@ -141,7 +143,8 @@ public partial class KQ_AncientForceUI : KQ_UIBaseEx, ISetPickerScreen
             CheckAncientResponse();
 
         ResetSkillInfo();
-        ResetBackground();
+        SetBackSpriteName();
+        SetBackSpriteColor();
     }
 
     /// <summary>Puts the map in the weapon's place.</summary>
@@ -170,7 +173,8 @@ public partial class KQ_AncientForceUI : KQ_UIBaseEx, ISetPickerScreen
         if (!a_bShowsInnerView)
             return;
 
-        (m_eCurrentCategory, m_iCurrentSelectGroup) = m_vFirstPage;
+        m_eCurrentCategory = m_vAncientForceSkillCtrl.a_eSaveActiveCategory;
+        m_iCurrentSelectGroup = m_vAncientForceSkillCtrl.a_iSaveActiveCurrentSelectGroup;
         ResetInforMation();
     }
 
@@ -188,6 +192,7 @@ public partial class KQ_AncientForceUI : KQ_UIBaseEx, ISetPickerScreen
         if (Account.GetCharacterDB() == null)
             return;
 
+        m_iCurrentCharacterIndex = Character.a_iID - 1;
         if (GetCurrentAncientGroupData() is { } vSet)
             (m_eCurrentCategory, m_iCurrentSelectGroup) = (vSet.a_eCategoryID, CheckElement(true));
 
@@ -242,7 +247,8 @@ public partial class KQ_AncientForceUI : KQ_UIBaseEx, ISetPickerScreen
         ActiveDefaultMenu(false);
         m_vResourceSliderCtrl.ResetCTRL(GetCurrentGroupID());
         CheckAncientResponse();
-        ResetBackground();
+        SetBackSpriteName();
+        SetBackSpriteColor();
     }
 
     /// <summary>On the tributes' page the sets take taps, on the other the passives.</summary>
@@ -279,7 +285,7 @@ public partial class KQ_AncientForceUI : KQ_UIBaseEx, ISetPickerScreen
 
     private void ResetGorupButtonSet()
     {
-        ResetLocalizeKEY(m_vGroupName, AncientSets.NameKey(m_eCurrentCategory, m_iCurrentSelectGroup));
+        ResetLocalizeKEY(m_vGroupName, AncientSets.GetAncientNameKEY(m_eCurrentCategory, m_iCurrentSelectGroup));
         m_vButtonSetSpriet[1].Owner.SetActive(CheckCurrentAncientGroup(m_iCurrentSelectGroup));
     }
 
@@ -299,11 +305,10 @@ public partial class KQ_AncientForceUI : KQ_UIBaseEx, ISetPickerScreen
         AncientChangeBuff();
     }
 
-    private void ResetBackground()
+    private void SetBackSpriteName()
     {
         bool bWholeMap = Character.a_eAncientPassive != KQ_AncientPassiveFlag.none;
         m_vBackSprite.SpriteName = AncientSets.SignOf(bWholeMap ? ShownPassive : m_eCurrentCategory);
-        SetBackSpriteColor();
     }
 
     private void SetBackSpriteColor() =>
