@@ -24,35 +24,55 @@ public class KQ_ChatItemCtrl : KQ_SimpleComp
     {
         var bPlain = vInfo.a_eShowType == SHOW_TYPE.None;
         var bDated = bPlain || vInfo.a_eShowKind is SHOW_KIND.Guild_Attack or SHOW_KIND.Guild_Help;
-        bOwn &= bPlain;
         SetLog(
             bPlain ? KQ_ChatInfo.TextKeyOf(vInfo.a_eType)
             : vInfo.a_eShowType is SHOW_TYPE.Announce or SHOW_TYPE.Friend ? "text_key_chat_filter_show_off_notice_msg"
             : "text_key_chat_filter_show_off_msg",
             vInfo.a_strMSG);
-        ResetFormatKEY(
-            bOwn ? m_vMyNickName : m_vTargetNickName, KQ_ChatInfo.NameKeyOf(vInfo.a_eType), ColourTags.Quote(vInfo.a_strWritter));
-        m_vMyNickName.Owner.SetActive(bOwn);
-        m_vTargetNickName.Owner.SetActive(bPlain && !bOwn);
-        m_vHead.Owner.SetActive(bDated);
-        m_vHead.Align = new Vector2(bOwn ? 1 : 0, 0.5f);
         m_vWriteTime = vInfo.a_vWriteTime;
-        ShowAge();
+        SetTimeLabel();
+        m_vHead.Owner.SetActive(bDated);
 
-        var vRow = Owner.Get<Widget>()!;
-        (m_vUI.Enabled, m_vUI.SpriteName) = (bPlain, bOwn ? "row_hover" : "row");
-        m_vUI.Size = m_vChatItem.TextSize + 2 * Padding with { Y = bPlain ? Padding.Y : 0 };
-        var vCorner = new Vector3(bOwn ? vRow.Width - m_vUI.Width : 0, bDated ? -HeadHeight : 0, 0);
-        m_vUI.Owner.LocalPosition += vCorner;
-        m_vChatItem.Owner.LocalPosition += vCorner + new Vector3(Padding.X, bPlain ? -Padding.Y : 0, 0);
-        vRow.Height = m_vUI.Height - vCorner.Y;
+        var vPadding = Padding with { Y = bPlain ? Padding.Y : 0 };
+        var fTop = bDated ? HeadHeight : 0;
+        m_vUI.Enabled = bPlain;
+        m_vUI.Size = m_vChatItem.TextSize + 2 * vPadding;
+        m_vUI.Owner.LocalPosition += new Vector3(0, -fTop, 0);
+        m_vChatItem.Owner.LocalPosition += new Vector3(vPadding.X, -fTop - vPadding.Y, 0);
+        Owner.Get<Widget>()!.Height = m_vUI.Height + fTop;
+
+        var strName = bPlain ? Localization.Format(KQ_ChatInfo.NameKeyOf(vInfo.a_eType), ColourTags.Quote(vInfo.a_strWritter)) : "";
+        if (bPlain && bOwn)
+            SetMyChatPosition(strName);
+        else
+            SetTargetChatPosition(strName);
     }
+
+    /// <summary>Moves words and name to the right.</summary>
+    public void SetMyChatPosition(string strName)
+    {
+        ShowName(m_vMyNickName, m_vTargetNickName, strName);
+        m_vHead.Align = new Vector2(1, 0.5f);
+        m_vUI.SpriteName = "row_hover";
+        var vAside = new Vector3(Owner.Get<Widget>()!.Width - m_vUI.Width, 0, 0);
+        m_vUI.Owner.LocalPosition += vAside;
+        m_vChatItem.Owner.LocalPosition += vAside;
+    }
+
+    public void SetTargetChatPosition(string strName) => ShowName(m_vTargetNickName, m_vMyNickName, strName);
 
     public void SetLog(string strKEY, string strMSG) => ResetFormatKEY(m_vChatItem, strKEY, strMSG);
 
     public float CalcHeight() => Owner.Get<Widget>()!.Height;
 
-    public void ShowAge() => m_vDateTime.Text = KQ_ChatInfo.AgeOf(m_vWriteTime);
+    public void SetTimeLabel() => m_vDateTime.Text = KQ_ChatInfo.AgeOf(m_vWriteTime);
+
+    private static void ShowName(Label vUsed, Label vOther, string strName)
+    {
+        vUsed.Text = strName;
+        vUsed.Owner.SetActive(strName != "");
+        vOther.Owner.SetActive(false);
+    }
 }
 
 /// <summary>One conversation in the list of whispers.</summary>

@@ -122,16 +122,20 @@ public partial class KQ_ChatCtrl
 
     private static void Tell(string strKEY) => Screen.OrNone()?.TellBriefly(Localization.Get(strKEY));
 
-    // Runs on the manager: what has been paid for goes out even if the window has closed, or once a lost session is back.
+    // Runs on the manager, since the window may close meanwhile.
     private IEnumerator BuyWorldMessage(string strText)
     {
         var vPaid = new Payment();
         m_bPaying = true;
         yield return Account.DoAPI_USE_ODIN(m_iServerMessageCost, new Callback(vPaid, nameof(Payment.Confirm)));
         m_bPaying = false;
-        if (!vPaid.IsMade)
-            yield break;
+        if (vPaid.IsMade)
+            yield return SendServerMessage(strText);
+    }
 
+    // What has been paid for goes out even if the window has closed, or once a lost session is back.
+    private IEnumerator SendServerMessage(string strText)
+    {
         Sounds.Play("ui_coin");
         if (this.Exists() && KQ_ChatInfo.Clean(m_vChatInput.Text) == strText)
             Select_Cancel();

@@ -134,6 +134,8 @@ public partial class KQ_ChatCtrl : KQ_SimpleComp
         SetCurrentInputLabel();
     }
 
+    public void ResetChannelChatBtnLabel() => ResetChannelLabel(HostOf(CHAT_CHANNEL)?.a_iGroupID ?? 0);
+
     public void ResetLocalChatBtnLabel()
     {
         var iArea = CanWriteTo(GAME_ROOM) ? (HostOf(GAME_ROOM)?.a_iGroupID ?? 0) % AreaNumbers : 0;
@@ -238,7 +240,7 @@ public partial class KQ_ChatCtrl : KQ_SimpleComp
 
         var eView = CanWriteTo(ViewGroup) ? ViewGroup : KQ_ChatInfo.World;
         InputTypeChanged(CanWriteTo(InputGroup) ? InputGroup : CHAT_CHANNEL);
-        ResetChannelLabel(HostOf(CHAT_CHANNEL)?.a_iGroupID ?? 0);
+        ResetChannelChatBtnLabel();
         ResetLocalChatBtnLabel();
         ResetWhisperEffect();
         if (eView == KQ_ChatInfo.Whisper)
@@ -286,7 +288,7 @@ public partial class KQ_ChatCtrl : KQ_SimpleComp
         while (true)
         {
             yield return Wait.UnscaledSeconds(SecondsBetweenAges);
-            m_lChatItem.ForEach(vItem => vItem.ShowAge());
+            m_lChatItem.ForEach(vItem => vItem.SetTimeLabel());
         }
     }
 }

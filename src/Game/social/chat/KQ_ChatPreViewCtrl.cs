@@ -53,7 +53,7 @@ public class KQ_ChatPreViewCtrl : KQ_Component
             var fRoom = m_vPanel.Width - m_vChatLabel[i].Width - NameGap;
             m_vChatMsg[i].Owner.Parent.OrNone()?.Get<Panel>().OrNone()?.Width = fRoom;
             ScrollTo(i, 0);
-            m_vSHOWN[i] = new Line { m_bRuns = m_vChatMsg[i].Width >= fRoom, m_fStopTime = m_fMaxStopTime };
+            m_vSHOWN[i] = new Line { m_bRuns = m_vChatMsg[i].Width >= fRoom, m_fChatStopTime = m_fMaxStopTime };
         }
     }
 
@@ -87,14 +87,14 @@ public class KQ_ChatPreViewCtrl : KQ_Component
         for (var i = 0; i < m_vSHOWN.Length; i++)
         {
             ref var vLine = ref m_vSHOWN[i];
-            if (!vLine.m_bRuns || (vLine.m_fStopTime -= Time.Delta) > 0)
+            if (!vLine.m_bRuns || (vLine.m_fChatStopTime -= Time.Delta) > 0)
                 continue;
 
             ScrollTo(i, vLine.m_fScrolled + Time.Delta * m_iScrollSpeed);
             if (vLine.m_fScrolled > m_vChatMsg[i].Width)
             {
                 ScrollTo(i, 0);
-                vLine.m_fStopTime = m_fMaxStopTime;
+                vLine.m_fChatStopTime = m_fMaxStopTime;
             }
         }
     }
@@ -108,7 +108,7 @@ public class KQ_ChatPreViewCtrl : KQ_Component
     private struct Line
     {
         public bool m_bRuns;
-        public float m_fStopTime;
+        public float m_fChatStopTime;
         public float m_fScrolled;
     }
 }

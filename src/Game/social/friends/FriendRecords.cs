@@ -85,7 +85,7 @@ public sealed class KQ_FriendRequestResponse
     public KQ_ClassType a_eClassType { get; set; }
 
     /// <summary>A point for him is on its way.</summary>
-    public bool a_bSending { get; set; }
+    public bool IsFriendshipSend { get; set; }
 
     public bool CoolsDown => a_iHeartDate < SecondsBetweenPoints;
 

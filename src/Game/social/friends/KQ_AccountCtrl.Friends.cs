@@ -68,18 +68,7 @@ public partial class KQ_AccountCtrl
             KQ_RightTopNotify.friend, vReply.Rows("table0").Count + vReply.Rows("table2").Count > 0));
 
     public virtual void OnAPI_LOAD_FRIEND_GAME(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResponse) =>
-        Reply(vRESULT, bERROR).Apply(vReply =>
-        {
-            var vFriends = vReply.Rows("table0").Select(vRow =>
-            {
-                var vFriend = new KQ_FriendInfo();
-                vFriend.FromJSON(vRow);
-                return vFriend;
-            }).ToArray();
-            FriendScreen.OrNone()?.UpdateFriendList(PlayersOf(vReply, "table0"));
-            vResponse?.SetValue(0, vFriends);
-            Start(UpdateFriendInfo(vFriends.Select(vFriend => vFriend.a_iGameDB), KQ_FriendListRequestType.basic, vResponse));
-        });
+        Reply(vRESULT, bERROR).Apply(vReply => OnAPI_ADD_FRIEND_ITEM(vReply, vResponse));
 
     public virtual void OnAPI_FRIENDCHARLIST(
         JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResponse = null, Callback? onRetry = null)
@@ -94,24 +83,8 @@ public partial class KQ_AccountCtrl
         FriendScreen.OrNone()?.UpdateMenuInfo();
     }
 
-    public virtual void OnAPI_LOAD_FRIEND_INVITE(JsonNode? vRESULT, bool bERROR, string? strERROR) => Reply(vRESULT, bERROR).Apply(vReply =>
-    {
-        if (FriendScreen.OrNone() is not { } vScreen)
-            return;
-
-        var bReceived = vScreen.a_eMakeFriendTab == KQ_MakeFriendTabType.kq_accept;
-        var vRequests = PlayersOf(vReply, bReceived ? "table0" : "table2");
-        vScreen.UpdateSentFriendList(vRequests);
-        Start(UpdateFriendInfo(
-            vRequests.Select(vOne => vOne.a_iGameDB), bReceived ? KQ_FriendListRequestType.req : KQ_FriendListRequestType.ack, null));
-        if (!vScreen.a_bWaitTabCheck)
-        {
-            vScreen.UpdateRecommendationFriendList(vReply.Rows("table1").Where(vRow => KQ_JSONCtrl.GetLONG(vRow, "Account No") != 0)
-                .Select(vRow => KQ_FriendRequestResponse.Found(vRow, KQ_JSONCtrl.Get(vRow, "Nick Name", ""), int.Parse(m_strGameDB))));
-        }
-
-        vScreen.a_bWaitTabCheck = false;
-    });
+    public virtual void OnAPI_LOAD_FRIEND_INVITE(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
+        Reply(vRESULT, bERROR).Apply(OnAPI_INVITE_FRIEND);
 
     public virtual void OnAPI_FRIENDINVITE_GAME(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResponse)
     {
@@ -119,24 +92,7 @@ public partial class KQ_AccountCtrl
             return;
 
         m_eSTEP = STEP.Completed;
-        var (iResult, vRow, bListed) = (ResultOf(vRESULT), vRESULT["table0"]?[0], FriendScreen.Exists());
-        var eDone = iResult == 0 ? (KQ_FriendItemEventAction)KQ_JSONCtrl.GetBYTE(vRow, "btAction") : Req;
-        if (iResult == 0)
-            CheckSession(GROUP_TYPE.CHAT_CHANNEL)?.SendCS_FRIEND_REQ(eDone, KQ_JSONCtrl.GetLONG(vRow, "lTarget"));
-        if (bListed && iResult is 0 or AskedAlready)
-            Respond(vResponse, iResult != 0 || eDone != Req);
-        if (Screen is not (KQ_SquareUI or { a_eUITYPE: KQ_UITYPE.GuildUI }))
-            return;
-
-        TellOnce(iResult switch
-        {
-            0 when !bListed => eDone == Accept ? "text_key_friend_made" : "text_key_complete_invite_friend",
-            AskedAlready => "text_key_ui_already_send_friend",
-            OwnListFull when bListed => "text_key_have_limit_friend",
-            HisListFull => "text_key_target_have_limit_friend",
-            FriendsAlready => "text_key_already_friend",
-            _ => null,
-        });
+        OnAPI_SENTINVITE(vRESULT, vResponse);
     }
 
     public virtual void OnAPI_FRIEND(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResponse)
@@ -145,25 +101,7 @@ public partial class KQ_AccountCtrl
             return;
 
         m_eSTEP = STEP.Completed;
-        foreach (var vRow in vRESULT.Rows("table0"))
-        {
-            var iResult = KQ_JSONCtrl.GetINT(vRow, "Result", -1);
-            a_iFriendshipPoint = KQ_JSONCtrl.GetINT(vRow, "Heart Point", a_iFriendshipPoint);
-            if (iResult is 0 or PointSentAlready)
-                Respond(vResponse, iResult != 0);
-            if (iResult == 0 && KQ_JSONCtrl.GetBYTE(vRow, "Action", byte.MaxValue) == FriendDelete)
-                CheckSession(GROUP_TYPE.CHAT_CHANNEL)?.SendCS_FRIEND_REQ(Delete, KQ_JSONCtrl.GetLONG(vRow, "FriendNo"));
-            TellOnce(!FriendScreen.Exists() ? null : iResult switch
-            {
-                NoFriend => "text_key_not_found_friend",
-                PointSentAlready => "text_key_ui_already_send_friend",
-                TooManyDeleted => "text_key_Limit_delete_oneday_friend",
-                TooNewToDelete => "text_key_impossible_delete_friend_date",
-                _ => null,
-            });
-        }
-
-        Screen?.a_vTopMenu.OrNone()?.ResetTopValue();
+        OnAPI_UPDATE_FRIEND(vRESULT, vResponse);
     }
 
     public virtual void OnAPI_FRIENDFIND(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
@@ -214,6 +152,83 @@ public partial class KQ_AccountCtrl
     {
         yield return LoadStepFromAPI(eSTEP, null, vPARAMs);
         ExecDelegate(onFinish);
+    }
+
+    private void OnAPI_ADD_FRIEND_ITEM(JsonNode vReply, Callback? vResponse)
+    {
+        var vFriends = vReply.Rows("table0").Select(vRow =>
+        {
+            var vFriend = new KQ_FriendInfo();
+            vFriend.FromJSON(vRow);
+            return vFriend;
+        }).ToArray();
+        FriendScreen.OrNone()?.UpdateFriendList(PlayersOf(vReply, "table0"));
+        vResponse?.SetValue(0, vFriends);
+        Start(UpdateFriendInfo(vFriends.Select(vFriend => vFriend.a_iGameDB), KQ_FriendListRequestType.basic, vResponse));
+    }
+
+    private void OnAPI_INVITE_FRIEND(JsonNode vReply)
+    {
+        if (FriendScreen.OrNone() is not { } vScreen)
+            return;
+
+        var bReceived = vScreen.a_eMakeFriendTab == KQ_MakeFriendTabType.kq_accept;
+        var vRequests = PlayersOf(vReply, bReceived ? "table0" : "table2");
+        vScreen.UpdateSentFriendList(vRequests);
+        Start(UpdateFriendInfo(
+            vRequests.Select(vOne => vOne.a_iGameDB), bReceived ? KQ_FriendListRequestType.req : KQ_FriendListRequestType.ack, null));
+        if (!vScreen.a_bWaitTabCheck)
+        {
+            vScreen.UpdateRecommendationFriendList(vReply.Rows("table1").Where(vRow => KQ_JSONCtrl.GetLONG(vRow, "Account No") != 0)
+                .Select(vRow => KQ_FriendRequestResponse.Found(vRow, KQ_JSONCtrl.Get(vRow, "Nick Name", ""), int.Parse(m_strGameDB))));
+        }
+
+        vScreen.a_bWaitTabCheck = false;
+    }
+
+    private void OnAPI_SENTINVITE(JsonNode vRESULT, Callback? vResponse)
+    {
+        var (iResult, vRow, bListed) = (ResultOf(vRESULT), vRESULT["table0"]?[0], FriendScreen.Exists());
+        var eDone = iResult == 0 ? (KQ_FriendItemEventAction)KQ_JSONCtrl.GetBYTE(vRow, "btAction") : Req;
+        if (iResult == 0)
+            CheckSession(GROUP_TYPE.CHAT_CHANNEL)?.SendCS_FRIEND_REQ(eDone, KQ_JSONCtrl.GetLONG(vRow, "lTarget"));
+        if (bListed && iResult is 0 or AskedAlready)
+            Respond(vResponse, iResult != 0 || eDone != Req);
+        if (Screen is not (KQ_SquareUI or { a_eUITYPE: KQ_UITYPE.GuildUI }))
+            return;
+
+        TellOnce(iResult switch
+        {
+            0 when !bListed => eDone == Accept ? "text_key_friend_made" : "text_key_complete_invite_friend",
+            AskedAlready => "text_key_ui_already_send_friend",
+            OwnListFull when bListed => "text_key_have_limit_friend",
+            HisListFull => "text_key_target_have_limit_friend",
+            FriendsAlready => "text_key_already_friend",
+            _ => null,
+        });
+    }
+
+    private void OnAPI_UPDATE_FRIEND(JsonNode vRESULT, Callback? vResponse)
+    {
+        foreach (var vRow in vRESULT.Rows("table0"))
+        {
+            var iResult = KQ_JSONCtrl.GetINT(vRow, "Result", -1);
+            a_iFriendshipPoint = KQ_JSONCtrl.GetINT(vRow, "Heart Point", a_iFriendshipPoint);
+            if (iResult is 0 or PointSentAlready)
+                Respond(vResponse, iResult != 0);
+            if (iResult == 0 && KQ_JSONCtrl.GetBYTE(vRow, "Action", byte.MaxValue) == FriendDelete)
+                CheckSession(GROUP_TYPE.CHAT_CHANNEL)?.SendCS_FRIEND_REQ(Delete, KQ_JSONCtrl.GetLONG(vRow, "FriendNo"));
+            TellOnce(!FriendScreen.Exists() ? null : iResult switch
+            {
+                NoFriend => "text_key_not_found_friend",
+                PointSentAlready => "text_key_ui_already_send_friend",
+                TooManyDeleted => "text_key_Limit_delete_oneday_friend",
+                TooNewToDelete => "text_key_impossible_delete_friend_date",
+                _ => null,
+            });
+        }
+
+        Screen?.a_vTopMenu.OrNone()?.ResetTopValue();
     }
 
     private void OnAPI_FINDFRIEND(JsonNode? vRESULT, bool bERROR, string? strERROR, int iAskedDB)

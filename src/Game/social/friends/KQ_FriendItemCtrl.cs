@@ -99,7 +99,7 @@ public class KQ_FriendItemCtrl : KQ_SimpleComp
 
     public void OnWhisperStart() => ExecDelegate(m_vSendGoldTargetDelegate);
 
-    public void OnClickSendFriendShipPoint() => Window.OrNone()?.SendFriendShipPoints([m_vPlayer]);
+    public void OnClickSendFriendShipPoint() => Window.OrNone()?.SendAllFriendShipPoint([m_vPlayer]);
 
     public void OnClickInfoFriend() => Window.OrNone()?.ShowProfile(m_vPlayer);
 
@@ -121,10 +121,14 @@ public class KQ_FriendItemCtrl : KQ_SimpleComp
     {
         var vButton = m_vMenuButton[(int)FRIENDSHIP_POINT];
         vButton.Owner.SetActive(!m_vPlayer.CoolsDown);
-        vButton.Usable = !m_vPlayer.a_bSending;
+        vButton.Usable = !m_vPlayer.IsFriendshipSend;
         m_vSendFriendShipDisableButton.OrNone()?.SetActive(m_vPlayer.CoolsDown);
+        UpdateFriendShipTime(m_vPlayer.a_iHeartDate);
+    }
 
-        var iLeft = KQ_FriendRequestResponse.SecondsBetweenPoints - Math.Max(1, m_vPlayer.a_iHeartDate);
+    private void UpdateFriendShipTime(int iSinceSent)
+    {
+        var iLeft = KQ_FriendRequestResponse.SecondsBetweenPoints - Math.Max(1, iSinceSent);
         ResetFormatKEY(
             m_vSendFriendShipDisableLabel, iLeft > Hour ? "text_key_ui_format_hour" : "text_key_ui_format_minute",
             iLeft / (iLeft > Hour ? Hour : Minute));

@@ -109,7 +109,7 @@ public class KQ_FriendScreenCtrl : KQ_SimpleComp
     public void OnClickSendAllButton()
     {
         if (m_vFriendItemList?.FindAll(vFriend => !vFriend.CoolsDown) is { Count: > 0 } vDue)
-            SendFriendShipPoints(vDue);
+            SendAllFriendShipPoint(vDue);
         else
             Town.OrNone()?.TellBriefly(Localization.Get("text_key_ui_can_use_send_friendship"));
     }
@@ -123,9 +123,14 @@ public class KQ_FriendScreenCtrl : KQ_SimpleComp
         m_iCurrentTab = eTab;
         foreach (var (iTab, vTab) in m_vSelectTabMenuButton.Index())
             m_vSelectMenu[iTab].SetActive(vTab.Chosen = iTab == (int)eTab);
+        ClearFriendItemList();
+        return true;
+    }
+
+    public void ClearFriendItemList()
+    {
         m_vFriendItemList = m_vSentFriendItemList = m_vRecommendationFriendList = null;
         UpdateMenuInfo();
-        return true;
     }
 
     public void ShowReqAckList(KQ_MakeFriendTabType eType)
@@ -171,16 +176,22 @@ public class KQ_FriendScreenCtrl : KQ_SimpleComp
     /// <summary>Draws the lists and their counts from the records.</summary>
     public void UpdateMenuInfo()
     {
-        var bReceived = a_eMakeFriendTab == KQ_MakeFriendTabType.kq_accept;
         var vSorted = m_vFriendItemList?.Order(Comparer<KQ_FriendRequestResponse>.Create(CompareFriend));
         Draw(m_vGameFriendListGrid, vSorted, KQ_FriendMenuType.MENU_FRIEND);
+        ResetFormatKEY(m_vGameFriendListFriendCountLabel, "text_key_friend_max_count", m_vFriendItemList?.Count ?? 0);
+        ResetWealth(m_vFriendshipLabel, Account.a_iFriendshipPoint);
+        UpdateReceiveFriendInfo();
+    }
+
+    /// <summary>The same for the page of requests and recommendations alone.</summary>
+    public void UpdateReceiveFriendInfo()
+    {
+        var bReceived = a_eMakeFriendTab == KQ_MakeFriendTabType.kq_accept;
         Draw(m_vMakeGameFriendRightGrid, m_vRecommendationFriendList, KQ_FriendMenuType.MENU_INVITE_FRIEND_RIGHT);
         Draw(
             m_vMakeGameFriendLeftGrid, m_vSentFriendItemList,
             bReceived ? KQ_FriendMenuType.MENU_INVITE_FRIEND_LEFT_ACCEPT : KQ_FriendMenuType.MENU_INVITE_FRIEND_LEFT_REQ);
-        ResetFormatKEY(m_vGameFriendListFriendCountLabel, "text_key_friend_max_count", m_vFriendItemList?.Count ?? 0);
         ResetFormatKEY(m_vMakeGameFriendCountLabel, "text_key_friend_max_count", m_vSentFriendItemList?.Count ?? 0);
-        ResetWealth(m_vFriendshipLabel, Account.a_iFriendshipPoint);
     }
 
     /// <summary>Asks for a friendship, accepts or refuses one.</summary>
@@ -197,26 +208,20 @@ public class KQ_FriendScreenCtrl : KQ_SimpleComp
     public void UpdateFriendItem(
         KQ_FriendViewType eView, KQ_FriendItemEventAction eAction, KQ_FriendRequestResponse vPlayer, bool bDeleteOnly)
     {
-        bool IsHe(KQ_FriendRequestResponse vOne) => vOne.a_lUserID == vPlayer.a_lUserID;
-
-        var bShowsSent = a_eMakeFriendTab == KQ_MakeFriendTabType.kq_req;
         if (eView == KQ_FriendViewType.friendlist)
-            m_vFriendItemList?.RemoveAll(IsHe);
-        else if (eAction != KQ_FriendItemEventAction.Req || !bShowsSent)
-            m_vSentFriendItemList?.RemoveAll(IsHe);
-        else if (!bDeleteOnly)
-            m_vSentFriendItemList?.Add(vPlayer);
-        m_vRecommendationFriendList?.RemoveAll(IsHe);
+            Remove(m_vFriendItemList, vPlayer);
+        else
+            UpdateManagementLIST(eAction, vPlayer, bDeleteOnly);
         if (eAction != KQ_FriendItemEventAction.Refuse)
             Sounds.Play("ui_notice");
         UpdateMenuInfo();
     }
 
     /// <summary>One call a friend. They run on the account, so that closing the window ends none of them.</summary>
-    public void SendFriendShipPoints(IEnumerable<KQ_FriendRequestResponse> vFriends)
+    public void SendAllFriendShipPoint(IEnumerable<KQ_FriendRequestResponse> vFriends)
     {
-        var vDue = vFriends.Where(vFriend => !vFriend.a_bSending).ToList();
-        vDue.ForEach(vFriend => vFriend.a_bSending = true);
+        var vDue = vFriends.Where(vFriend => !vFriend.IsFriendshipSend).ToList();
+        vDue.ForEach(vFriend => vFriend.IsFriendshipSend = true);
         UpdateMenuInfo();
         Account.Start(SendPoints(vDue));
     }
@@ -253,6 +258,19 @@ public class KQ_FriendScreenCtrl : KQ_SimpleComp
         vList.Empty.OrNone()?.Owner.SetActive(vPlayers != null && vList.Count == 0);
     }
 
+    private static void Remove(List<KQ_FriendRequestResponse>? vList, KQ_FriendRequestResponse vPlayer) =>
+        vList?.RemoveAll(vOne => vOne.a_lUserID == vPlayer.a_lUserID);
+
+    // Whoever has just been asked joins the sent requests, if those are shown.
+    private void UpdateManagementLIST(KQ_FriendItemEventAction eAction, KQ_FriendRequestResponse vPlayer, bool bDeleteOnly)
+    {
+        Remove(m_vRecommendationFriendList, vPlayer);
+        if (eAction != KQ_FriendItemEventAction.Req || a_eMakeFriendTab == KQ_MakeFriendTabType.kq_accept)
+            Remove(m_vSentFriendItemList, vPlayer);
+        else if (!bDeleteOnly)
+            m_vSentFriendItemList?.Add(vPlayer);
+    }
+
     private void Fill(ref List<KQ_FriendRequestResponse>? vList, IEnumerable<KQ_FriendRequestResponse> vPlayers)
     {
         vList = [.. vPlayers];
@@ -264,13 +282,19 @@ public class KQ_FriendScreenCtrl : KQ_SimpleComp
 
     private void LoadRequests(KQ_MakeFriendTabType eType)
     {
-        (a_eMakeFriendTab, m_vSentFriendItemList) = (eType, null);
+        m_vSentFriendItemList = null;
+        UpdateMakeFriendTabType(eType);
+        UpdateMenuInfo();
+        Account.Start(Account.DoAPI_LOAD_FRIEND_INVITE(null));
+    }
+
+    private void UpdateMakeFriendTabType(KQ_MakeFriendTabType eType)
+    {
+        a_eMakeFriendTab = eType;
         foreach (var (iType, vTab) in m_vMakeGameFriendTabTypeSprite.Index())
             vTab.Chosen = iType == (int)eType;
         ResetFormatKEY(
             m_vMakeGameFriendActionLabel, eType == KQ_MakeFriendTabType.kq_accept ? "text_key_accept_wait" : "text_key_send_wait");
-        UpdateMenuInfo();
-        Account.Start(Account.DoAPI_LOAD_FRIEND_INVITE(null));
     }
 
     private IEnumerator SendPoints(List<KQ_FriendRequestResponse> vFriends)
@@ -280,16 +304,19 @@ public class KQ_FriendScreenCtrl : KQ_SimpleComp
         {
             var onSent = new Callback(vTally, nameof(PointTally.Count), vFriend, false);
             yield return Account.DoAPI_FRIEND(KQ_AccountCtrl.FriendPoint, 0, vFriend.a_lUserID, 0, "", onSent, null);
-            vFriend.a_bSending = false;
+            vFriend.IsFriendshipSend = false;
             if (this.Exists())
                 UpdateMenuInfo();
         }
 
-        if (vTally.Accepted == 0)
-            yield break;
+        if (vTally.Accepted > 0)
+            yield return MissionUpdate(vTally.Accepted);
+    }
 
+    private IEnumerator MissionUpdate(int iPoints)
+    {
         Sounds.Play("ui_coin");
-        KQ_MissionMGR.a_inst.AddMissionValue(KQ_MissionConditionType.friendshippoint_gift, vTally.Accepted);
+        KQ_MissionMGR.a_inst.AddMissionValue(KQ_MissionConditionType.friendshippoint_gift, iPoints);
         KQ_MissionMGR.a_inst.ProgressMission();
         yield return Account.DoAPI_MISSIONS_UPDATE(CreateEventDelegate(Town, nameof(KQ_SquareUI.ResetChallengeUI)));
     }

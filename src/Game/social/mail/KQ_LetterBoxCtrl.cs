@@ -47,19 +47,28 @@ public class KQ_LetterBoxCtrl : KQ_SimpleComp
 
     public virtual void SelectTab(SceneObject vTab)
     {
-        m_eTabType = (eLetterTabType)Array.FindIndex(m_vTabs, vOne => vOne.m_Tab.Owner == vTab);
-        foreach (var vOne in m_vTabs)
-            vOne.m_Tab.Chosen = vOne.m_Tab.Owner == vTab;
-        m_vAllGetButton.Owner.SetActive(m_eTabType is not (Letter_Summons or Letter_Exchange));
+        for (var eTab = Letter_TabBegin; eTab < Letter_TabEnd; eTab++)
+            TabSelect(eTab, m_vTabs[(int)eTab].m_Tab.Owner == vTab);
         InitGrid();
         m_vGrid.Scroll.ResetToStart();
     }
 
+    public void TabSelect(eLetterTabType eTab, bool bSelect)
+    {
+        m_vTabs[(int)eTab].m_Tab.Chosen = bSelect;
+        if (!bSelect)
+            return;
+        m_eTabType = eTab;
+        m_vAllGetButton.Owner.SetActive(eTab is not (Letter_Summons or Letter_Exchange));
+    }
+
+    public void NewLetter(eLetterTabType eTab, bool bShow) => m_vTabs[(int)eTab].m_NewMark.SetActive(bShow);
+
     public void InitGrid()
     {
         var vByTab = ByTab;
-        foreach (var (iTab, vTab) in m_vTabs.Index())
-            vTab.m_NewMark.SetActive(vByTab.Contains((eLetterTabType)iTab));
+        for (var eTab = Letter_TabBegin; eTab < Letter_TabEnd; eTab++)
+            NewLetter(eTab, vByTab.Contains(eTab));
         m_vGrid.Show(vByTab[m_eTabType], (KQ_LetterBoxListItemCtrl vRow, KQ_Mail vMail) => vRow.ResetItem(vMail, this));
         m_vAllGetButton.Usable = m_vGrid.Count > 0;
         ResetLetterCount(Mails.a_vMail.Count);
