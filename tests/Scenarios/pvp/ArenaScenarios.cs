@@ -75,6 +75,7 @@ public sealed class ArenaScenarios : IDisposable
         player.Tap("fightAgain");
         player.ReachTheRing().GiveUp();
         player.AwaitVerdict().Picture("broken", 1.5f);
+        Assert.InRange(player.Ask(() => Camera.Main!.WorldToViewport(player.Stage.a_vMainChar!.Owner.Position).X), 0.1f, 0.35f);
         Assert.Equal(("55", "5 > 0"), (player.TextOf("verdict/points"), player.TextOf("bonus")));
         player.Tap("keepStreak");
         player.WaitForText("Streak of 2 kept");

@@ -95,7 +95,7 @@ public partial class KQ_TutorialCtrl
             || vHero.GetStageDB(ArenaStageID)?.a_vStageData?.a_vStageBotData is not [_, var vPlace, ..])
             return;
 
-        vMenu.SetTutorial(CreateEventDelegate(this, nameof(OnNEXT)));
+        (vMenu.IsTutorial, vMenu.a_vTutorialEnd) = (true, CreateEventDelegate(this, nameof(OnNEXT)));
         var vSkills = vHero.a_dicSKILLs.Values.Where(vSkill => vHero.IsEquippedSkills(vSkill)
             || vSkill.GetSkillGROUP() is KQ_SkillGroup.Basic or (>= KQ_SkillGroup.Passive_Attack and <= KQ_SkillGroup.Passive_Assistant));
         KQ_ResMGR.a_inst.ClearBOTs();

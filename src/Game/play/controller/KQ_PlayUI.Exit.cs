@@ -97,6 +97,7 @@ public partial class KQ_PlayUI
 
         // Who has lost the room has lost the fight. In the arena the service says so; a duel has nobody to ask.
         ResetResultWindow(bNetworkFail: true, bSuccess: a_eStageType != realtimeduel, bPause: false, bDieUI: false);
+        m_vCutScene.OrNone()?.Execute();
     }
 
     public void RemoveResultWindow()
@@ -148,14 +149,14 @@ public partial class KQ_PlayUI
         if (bFallen && a_vResultUI.Exists())
             m_vMainChar!.a_fRemainRevivalTime += RevivalGrace;
 
-        if (IsDuel && bFallen)
+        if (IsDuel && (bFallen || !a_bPvpWinFlag))
             m_vCutScene.OrNone()?.Execute();
 
         var bNoTriumph = IsDuel ? !a_bPvpWinFlag : bFallen && a_eStageType == subjugate;
         foreach (var iGroup in vAction == null || bNoTriumph ? [] : vAction.a_vGroups)
             Array.ForEach(Pick(iGroup), vSpawn => ExecCutscene(vSpawn, vHostPOS));
 
-        foreach (var vBot in (a_eStageType is raid or territory ? m_vCharacterBOTs : null) ?? [])
+        foreach (var vBot in (IsDuel || a_eStageType is raid or territory ? m_vCharacterBOTs : null) ?? [])
             vBot.OrNone()?.a_vCharacterDB?.a_eAutoType = KQ_AutoPlayType.none;
 
         return !IsDuel || a_bPvpWinFlag;

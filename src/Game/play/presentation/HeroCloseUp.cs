@@ -35,13 +35,19 @@ public sealed class HeroCloseUp : KQ_CompBase
         yield return Approach(vHero);
     }
 
-    /// <summary>The camera goes back to following him when he has been revived.</summary>
+    /// <summary>
+    /// The camera goes back to following him when he has been revived. One who has lost without falling turns to it, and it stays.
+    /// </summary>
     public IEnumerator ShowFallen()
     {
         if (Hero.OrNone() is not { } vHero)
             yield break;
 
+        var bStands = !vHero.IsDie();
         yield return Approach(vHero);
+        if (bStands)
+            yield break;
+
         while (vHero.Exists() && vHero.IsDie())
             yield return null;
 

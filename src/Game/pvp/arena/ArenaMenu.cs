@@ -25,6 +25,12 @@ public abstract partial class ArenaMenu : DungeonMenu
     private bool m_isTutorial;
     private bool m_bShowsOdin;
 
+    /// <summary>Whether the next start is paid in the tutorial's form.</summary>
+    [NotContent] public bool IsTutorial { set => m_isTutorial = value; }
+
+    /// <summary>Runs once, before the stage loads.</summary>
+    [NotContent] public Callback? a_vTutorialEnd { set => m_vTutorialEnd = value; }
+
     public ArenaMatching Matching => field ??= new(ShowMatching, ArenaStart);
 
     [TextKey]
@@ -46,9 +52,6 @@ public abstract partial class ArenaMenu : DungeonMenu
         KQ_TutorialMGR.a_inst.ContinueTutorial(KQ_TutorialTYPE.Arena);
         ExplainOnce(KQ_ExplanatinTYPE.Arena, Settings.a_CheckArenaExplanation, vRes => vRes.a_CheckArenaExplanation = true);
     }
-
-    /// <summary>The next start is paid in the tutorial's form, and runs this before its stage loads.</summary>
-    public void SetTutorial(Callback? onTutorialEnd) => (m_isTutorial, m_vTutorialEnd) = (true, onTutorialEnd);
 
     public bool IsMatching() => Matching.IsWaiting;
 

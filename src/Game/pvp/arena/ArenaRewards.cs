@@ -6,14 +6,14 @@ public static class ArenaLeagues
     private const long MostFameInFull = 999_999;
 
     [TextKey]
-    private static readonly IReadOnlyList<string> m_strTierNameKEYs =
+    private static readonly IReadOnlyList<string> m_vTierNameKEYs =
     [
         "text_key_tier_bronze", "text_key_tier_silver", "text_key_tier_gold", "text_key_tier_diamond", "text_key_tier_platinum",
         "text_key_tier_legend", "text_key_tier_master",
     ];
 
     /// <summary>None for what is no league.</summary>
-    public static string? NameKeyOf(KQ_ArenaLeagueType eLeague) => m_strTierNameKEYs.ElementAtOrDefault((int)eLeague);
+    public static string? NameKeyOf(KQ_ArenaLeagueType eLeague) => m_vTierNameKEYs.ElementAtOrDefault((int)eLeague);
 
     public static string IconOf(KQ_1vs1ArenaRewardData? vReward) => vReward?.Resource == KQ_ResourceType.odin ? "icon_odin" : "icon_gold";
 
@@ -43,10 +43,10 @@ public class ArenaRewardTable : KQ_SimpleComp
 
     private const int Grades = 10;
 
-    public void ArenaLeagueSelect(KQ_IndexCtrl vButton) => Show((KQ_ArenaLeagueType)vButton.a_iIndex);
+    public void ArenaLeagueSelect(KQ_IndexCtrl vButton) => ResetBasicRewards((KQ_ArenaLeagueType)vButton.a_iIndex);
 
     /// <summary>False, and nothing changes, unless the league has its ten rows.</summary>
-    public bool Show(KQ_ArenaLeagueType eLeague)
+    public bool ResetBasicRewards(KQ_ArenaLeagueType eLeague)
     {
         if (KQ_1vs1ArenaRewardData.GetDATA(eLeague) is not { Length: Grades } vRewards)
             return false;
@@ -99,7 +99,7 @@ public class KQ_ArenaRewardCtrl : KQ_SimpleComp
     public void ResetWeeklyRewardCtrl(KQ_ArenaLeagueType eLeague)
     {
         ArenaLeagues.ShowTimeLeft(m_vTable.m_vRemainTime, a_fRewardRemainTime);
-        m_vTable.Show(eLeague);
+        m_vTable.ResetBasicRewards(eLeague);
     }
 
     public void OnClickClose() => KQ_UIBase.a_vCurrentUI.OrNone()?.DestroyUI(Owner);
@@ -145,7 +145,7 @@ public partial class KQ_ArenaRewardInfoCtrl : KQ_SimpleComp
             OnClose();
     }
 
-    public bool ArenaInfo(KQ_ArenaLeagueType eLeague) => m_vTable.Show(eLeague);
+    public bool ArenaInfo(KQ_ArenaLeagueType eLeague) => m_vTable.ResetBasicRewards(eLeague);
 
     public void ArenaRewardRemainTime(float fSeconds) => ArenaLeagues.ShowTimeLeft(m_vTable.m_vRemainTime, fSeconds);
 

@@ -26,9 +26,20 @@ public class KQ_ArenaReadyCtrl : KQ_SimpleComp
             return;
 
         m_vNumber.SetFormat(m_strValueKEY, iNumber);
+        ResetTween();
+        Sounds.Play(iNumber > 0 ? "ui_countdown" : "ui_fight");
+    }
+
+    public void ResetTween()
+    {
         m_vTweenScale.Restart();
         m_vTweenAlpha.Restart();
-        Sounds.Play(iNumber > 0 ? "ui_countdown" : "ui_fight");
+    }
+
+    public static void ResetFace(Sprite vFace, KQ_ClassType eClass)
+    {
+        vFace.SpriteName = KQ_UIBase.GetClassSprite(eClass);
+        vFace.Owner.SetActive(true);
     }
 
     public void ResetMyInfo() =>
@@ -68,8 +79,7 @@ public class KQ_ArenaReadyCtrl : KQ_SimpleComp
     {
         vName.SetFormat(m_strValueKEY, ColourTags.Quote(strNickName));
         vLevel.SetFormat("text_key_ui_format_level", vRecord?.a_iLevel ?? 1);
-        vFace.SpriteName = KQ_UIBase.GetClassSprite((KQ_ClassType)(vRecord?.a_vClassData?.a_iID ?? 0));
-        vFace.Owner.SetActive(true);
+        ResetFace(vFace, (KQ_ClassType)(vRecord?.a_vClassData?.a_iID ?? 0));
     }
 
     private IEnumerator OnStartPickTarget()

@@ -88,7 +88,7 @@ public partial class KQ_ResultCtrl
                 _ => "text_key_arena_defeat",
             },
             bWin ? iWinCount : iWinCount + 1);
-        ShowFightTime(m_vArena.m_vTime);
+        ResetPlayTime(m_vArena.m_vTime);
         ShowArenaGains(bWin, iGainPoint);
         SetSuccessiveWin(!bWin && iWinCount > 1);
         ResetRetryPrice();
@@ -136,7 +136,7 @@ public partial class KQ_ResultCtrl
 
     public void CancelArenaMatch() => Stage.OrNone()?.Matching.CancelArenaMatch();
 
-    private static void ShowFightTime(Label vLabel) =>
+    private static void ResetPlayTime(Label vLabel) =>
         vLabel.SetFormat("text_key_ui_playtime_value", (int)PlayedSeconds / 60, (int)PlayedSeconds % 60);
 
     private void OpenForTwo(bool bWin, bool bPause, KQ_CharacterCtrl? vMainChar)
@@ -156,7 +156,7 @@ public partial class KQ_ResultCtrl
         Show(m_vArena.m_vDuel);
         m_vArena.m_vDuelHeadline.SetFormat(strHeadlineKEY);
         m_vArena.m_vDuelNote.SetFormat(strNoteKEY);
-        ShowFightTime(m_vArena.m_vDuelTime);
+        ResetPlayTime(m_vArena.m_vDuelTime);
         foreach (var (iSide, (strName, strFace)) in (Stage.OrNone()?.a_vDuellists ?? []).Index())
         {
             m_vArena.m_vNames[iSide].Text = ColourTags.Quote(strName);

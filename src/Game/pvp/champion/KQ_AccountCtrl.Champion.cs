@@ -5,11 +5,11 @@ public partial class KQ_AccountCtrl
 {
     private static KQ_ChampionSculptureCtrl? Statue => (Screen as KQ_SquareUI)?.a_vChampionCTRL.OrNone();
 
-    public IEnumerator DoAPI_LOAD_ARENA_CHAMPION(SceneObject? vWaitUI, Callback? onLoaded) =>
-        LoadForStatue(STEP.API_LOAD_ARENA_CHAMPION, vWaitUI, onLoaded, m_strGameDB);
+    public IEnumerator DoAPI_LOAD_ARENA_CHAMPION(SceneObject? vWaitUI, Callback? vResponse) =>
+        LoadForStatue(STEP.API_LOAD_ARENA_CHAMPION, vWaitUI, vResponse, m_strGameDB);
 
-    public IEnumerator DoAPI_LOAD_ARENA_CHAMPION_INFO(string strGameDB, long lCharNo, SceneObject? vWaitUI, Callback? onLoaded) =>
-        LoadForStatue(STEP.API_LOAD_ARENA_CHAMPION_INFO, vWaitUI, onLoaded, strGameDB, lCharNo);
+    public IEnumerator DoAPI_LOAD_ARENA_CHAMPION_INFO(string strGameDB, long lCharNo, SceneObject? vWaitUI, Callback? vResponse) =>
+        LoadForStatue(STEP.API_LOAD_ARENA_CHAMPION_INFO, vWaitUI, vResponse, strGameDB, lCharNo);
 
     public virtual void OnAPI_LOAD_ARENA_CHAMPION(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
         Reply(vRESULT, bERROR).Needed().Apply(vReply =>

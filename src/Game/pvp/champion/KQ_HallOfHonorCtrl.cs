@@ -129,14 +129,10 @@ public class KQ_HallOfHonorItemCtrl : KQ_SimpleComp
     public void ResetCTRL(KQ_HallOfHonorCategoryType eCategory, KQ_HallOfHonorData vDATA)
     {
         m_vDATA = vDATA;
-        if (eCategory < count)
-            ResetLocalizeKEY(m_vRankInfoByCategory, m_strRankInfoByCategoryKEYs[(int)eCategory]);
+        ResetCategory(eCategory);
         m_vRank.Show(vDATA.a_iRanking);
-        m_vClassIcon.Owner.SetActive(!string.IsNullOrEmpty(vDATA.a_strIconName));
-        m_vClassIcon.SpriteName = vDATA.a_strIconName ?? "";
-        ResetFormatKEY(m_vLevelLabel, "text_key_ui_format_level", vDATA.a_iLevel);
-        ResetFormatKEY(m_vNameLabel, Plain, vDATA.a_strNickName);
-        ResetFormatKEY(m_vTimeLabel, Plain, WordReign(vDATA.a_iSecond));
+        ResetClassIcon(vDATA.a_strIconName);
+        ResetInfoLabel(vDATA);
     }
 
     public void OnDetailInfo()
@@ -159,5 +155,24 @@ public class KQ_HallOfHonorItemCtrl : KQ_SimpleComp
         vTown.ShowUserInfo(
             vGEARs, vSKILLs, vCOSTUMEs, vANCIENTs, vWho.a_lExp, vWho.a_strNickName, strGuildName, iGuildSymbol, eGearSet, vWho.a_eClassType,
             KQ_MenuStyle.HallOfHonor, true, vTown.a_vSculptureExplanCTRL?.Owner);
+    }
+
+    private void ResetCategory(KQ_HallOfHonorCategoryType eCategory)
+    {
+        if (eCategory < count)
+            ResetLocalizeKEY(m_vRankInfoByCategory, m_strRankInfoByCategoryKEYs[(int)eCategory]);
+    }
+
+    private void ResetClassIcon(string? strIcon)
+    {
+        m_vClassIcon.Owner.SetActive(!string.IsNullOrEmpty(strIcon));
+        m_vClassIcon.SpriteName = strIcon ?? "";
+    }
+
+    private void ResetInfoLabel(KQ_HallOfHonorData vDATA)
+    {
+        ResetFormatKEY(m_vLevelLabel, "text_key_ui_format_level", vDATA.a_iLevel);
+        ResetFormatKEY(m_vNameLabel, Plain, vDATA.a_strNickName);
+        ResetFormatKEY(m_vTimeLabel, Plain, WordReign(vDATA.a_iSecond));
     }
 }
