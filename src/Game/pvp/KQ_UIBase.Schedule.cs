@@ -7,14 +7,14 @@ public partial class KQ_UIBase
     {
         var iCount = Math.Min(Math.Min(vStarts.Length, vDurations.Length), (int)KQ_BattleScheduleType.count);
         for (var i = 0; i < iCount; i++)
-            Shared.m_vBattleSchedule[i] = new KQ_BattleSchedule { m_iStart = vStarts[i], m_iDuration = vDurations[i] };
+            Shared.m_vBattleSCHEDULEs[i] = new KQ_BattleSchedule { m_iStart = vStarts[i], m_iDuration = vDurations[i] };
     }
 
     /// <summary>The running or next window of that battle, by this machine's clock. False until the room has told it.</summary>
     public bool GetBattleSchedule(KQ_BattleScheduleType eType, out DateTime dtStart, out DateTime dtEnd)
     {
         dtStart = dtEnd = DateTime.MinValue;
-        if (Shared.m_vBattleSchedule.ElementAtOrDefault((int)eType) is not { } vSchedule)
+        if (Shared.m_vBattleSCHEDULEs.ElementAtOrDefault((int)eType) is not { } vSchedule)
             return false;
 
         var dtNow = Account.GetServerDateNow();
@@ -76,6 +76,6 @@ public partial class KQ_UIBase
 
     private sealed partial class AllScreens
     {
-        public readonly KQ_BattleSchedule?[] m_vBattleSchedule = new KQ_BattleSchedule?[(int)KQ_BattleScheduleType.count];
+        public readonly KQ_BattleSchedule?[] m_vBattleSCHEDULEs = new KQ_BattleSchedule?[(int)KQ_BattleScheduleType.count];
     }
 }

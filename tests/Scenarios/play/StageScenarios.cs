@@ -166,6 +166,7 @@ public sealed class StageScenarios : IDisposable
     {
         var player = scenario.StartHero(level: 3).EnterStage(10200).Fight(() => KQ_UIBaseEx.a_vCurrent3D!.a_dicUNIT.Count > 1);
         var (stage, hero) = (player.Stage, player.Stage.a_vMainChar!);
+        var counted = player.Count(KQ_MissionConditionType.adv_try, KQ_MissionConditionType.adv_complete);
         hero.SetHP(0);
         player.WaitFor(() => stage.a_vResultUI.Exists());
         player.Picture("fallen", 2);
@@ -177,5 +178,6 @@ public sealed class StageScenarios : IDisposable
         Assert.Equal((2, place), (stage.a_iRevivalLimitCount, hero.Owner.Position));
         player.WaitFor(() => player.CanTap("pause") && stage.a_vCamera3D!.Enabled);
         Assert.False(player.Fight().Stage.a_vResultUI!.a_bDieUI);
+        Assert.Equal([1, 1], counted());
     }
 }

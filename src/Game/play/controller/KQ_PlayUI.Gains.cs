@@ -10,6 +10,8 @@ public partial class KQ_PlayUI
     private const int GoldBoostRow = 1;
     private const int ExpBoostRow = 2;
 
+    private bool m_bTryCounted;
+
     public override void OnAddDropITEM(KQ_UnitBaseDB vUnitDB, KQ_ItemBase? vItem)
     {
         if (vUnitDB == Hero)
@@ -52,7 +54,11 @@ public partial class KQ_PlayUI
             vMissions.AddMissionValue(new() { [adv_complete] = 1 });
         }
 
-        vMissions.AddMissionValue(adv_try, 1);
+        // Every death opens a result, and a revival lets the same run go on.
+        if (!m_bTryCounted)
+            vMissions.AddMissionValue(adv_try, 1);
+
+        m_bTryCounted = true;
         vMissions.ProgressMission();
     }
 

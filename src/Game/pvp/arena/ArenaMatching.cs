@@ -17,9 +17,9 @@ public sealed class ArenaMatching(Action<bool> showWaiting, Action start)
     // A request whose connection broke is never answered.
     private const float LongestWaitForRoom = 12;
 
-    private float m_fMatchWatingTime = Idle;
+    private float m_fArenaMatchWatingTime = Idle;
     private float m_fAnswerTime = Idle;
-    private byte m_btFeeType = KeyFee;
+    private byte m_btArenaPayType = KeyFee;
     private bool m_bChecking, m_bPaying, m_bStarted;
 
     /// <summary>That of the screen which is shown; none where no match can be looked for.</summary>
@@ -74,7 +74,7 @@ public sealed class ArenaMatching(Action<bool> showWaiting, Action start)
         if (lTargetNo > 0)
             SendPvP(lTargetNo, iArenaSerialNo);
         else if (lTargetNo == 0)
-            m_fMatchWatingTime = KQ_FormulaData.GetArenaMatchWaitTime();
+            m_fArenaMatchWatingTime = KQ_FormulaData.GetArenaMatchWaitTime();
     }
 
     /// <param name="vCopy">None for a live opponent, and when there is nobody.</param>
@@ -91,7 +91,7 @@ public sealed class ArenaMatching(Action<bool> showWaiting, Action start)
         else if (lTargetNo == 0)
         {
             Place(vCopy!);
-            Run(ArenaPayment());
+            Run(ArenaStagePayment());
         }
     }
 
@@ -120,7 +120,7 @@ public sealed class ArenaMatching(Action<bool> showWaiting, Action start)
         if (m_bPaying || !IsBusy)
             return;
 
-        m_fMatchWatingTime = m_fAnswerTime = Idle;
+        m_fArenaMatchWatingTime = m_fAnswerTime = Idle;
         if (vMSG.btResult != 0)
         {
             RequestArenaMatch();
@@ -130,13 +130,13 @@ public sealed class ArenaMatching(Action<bool> showWaiting, Action start)
         // With the bots of an earlier fight the stage would be played against them.
         KQ_ResMGR.a_inst.ClearBOTs();
         Hero.a_iArenaSerialNo = vMSG.iArenaSerialNo;
-        Run(ArenaPayment(bLive: true));
+        Run(ArenaStagePayment(bLive: true));
     }
 
     /// <summary>Once a frame. The copy is asked for once a wait.</summary>
     public void ArenaWaitingQueue()
     {
-        if (RunsOut(ref m_fMatchWatingTime))
+        if (RunsOut(ref m_fArenaMatchWatingTime))
             Run(Account.DoAPI_1VS1ARENA_BOT(Account.a_lSerialNO, Hero.a_lSerialNO, null));
         if (RunsOut(ref m_fAnswerTime))
             RequestArenaMatch();
@@ -150,7 +150,7 @@ public sealed class ArenaMatching(Action<bool> showWaiting, Action start)
 
         TakeFee(KeyFee);
         Hero.a_iArenaSerialNo = 0;
-        Run(ArenaPayment(bTutorial: true));
+        Run(ArenaStagePayment(bTutorial: true));
     }
 
     public void ArenaStart()
@@ -163,7 +163,7 @@ public sealed class ArenaMatching(Action<bool> showWaiting, Action start)
 
     public void ResetArenaMatchingUI()
     {
-        m_fMatchWatingTime = m_fAnswerTime = Idle;
+        m_fArenaMatchWatingTime = m_fAnswerTime = Idle;
         ShowWaiting(false);
     }
 
@@ -189,16 +189,16 @@ public sealed class ArenaMatching(Action<bool> showWaiting, Action start)
             vPlace?.a_eRelation ?? KQ_RelationType.enemy, vPlace?.a_fRange ?? UsualRange, vCopy.a_strGuildName, vCopy.a_iGuildSymbolID);
     }
 
-    private void TakeFee(byte btFeeType) => (m_btFeeType, KQ_ResMGR.a_inst.a_bArenaPremiumStart) = (btFeeType, btFeeType == OdinFee);
+    private void TakeFee(byte btFeeType) => (m_btArenaPayType, KQ_ResMGR.a_inst.a_bArenaPremiumStart) = (btFeeType, btFeeType == OdinFee);
 
     private void ShowWaiting(bool bWaiting) => showWaiting(IsWaiting = bWaiting);
 
-    private IEnumerator ArenaPayment(bool bLive = false, bool bTutorial = false)
+    private IEnumerator ArenaStagePayment(bool bLive = false, bool bTutorial = false)
     {
         m_bPaying = true;
         yield return Wait.EndOfFrame;
         yield return Account.DoAPI_1VS1ARENA_START_PAYMENT(
-            Hero.a_lSerialNO, m_btFeeType, Hero.a_iArenaSerialNo, (byte)(bTutorial ? 1 : 0));
+            Hero.a_lSerialNO, m_btArenaPayType, Hero.a_iArenaSerialNo, (byte)(bTutorial ? 1 : 0));
         if (m_bStarted)
             yield break;
 

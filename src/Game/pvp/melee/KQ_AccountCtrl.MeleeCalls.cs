@@ -41,7 +41,8 @@ public partial class KQ_AccountCtrl
         vHero.a_eMeleeLeagueMin = (KQ_ArenaLeagueType)KQ_JSONCtrl.GetBYTE(vRow, "Min");
         vHero.a_eMeleeLeagueMax = (KQ_ArenaLeagueType)KQ_JSONCtrl.GetBYTE(vRow, "Max");
         vHero.a_iMeleeStageID = KQ_JSONCtrl.GetINT(vRow, "Stage");
-        vHero.a_vMercenaryData.a_iMeleePoint = KQ_JSONCtrl.GetINT(vRow, "MeleePoint");
+        vHero.a_vMercenaryData.a_iMeleePoint =
+            Math.Min(KQ_JSONCtrl.GetINT(vRow, "MeleePoint"), (int)KQ_FormulaData.GetRewardMeleeBoxPoint());
         vMenu.ResetMeleeData(vHero.a_eMeleeLeagueMin, vHero.a_eMeleeLeagueMax, vHero.a_vMercenaryData.a_iMeleePoint);
     }
 
