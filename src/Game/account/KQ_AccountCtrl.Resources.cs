@@ -96,7 +96,7 @@ public partial class KQ_AccountCtrl
     {
         var vMissions = KQ_MissionMGR.a_inst;
         if (a_lGold > lGoldBefore)
-            vMissions.AddMissionValue(KQ_MissionConditionType.earn_gold, (int)(a_lGold - lGoldBefore));
+            vMissions.AddMissionValue(KQ_MissionConditionType.earn_gold, (int)Math.Min(a_lGold - lGoldBefore, int.MaxValue));
 
         var iHalcons = 0;
         for (var i = 0; i < HalconCount; i++)

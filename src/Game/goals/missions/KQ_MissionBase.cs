@@ -55,8 +55,7 @@ public sealed class KQ_MissionBase
     public void Initialize(KQ_MissionData vData)
     {
         a_vMissionData = vData;
-        a_vCondition = [.. vData.a_vCondition.Select(vCondition => new KQ_MissionConditionBase(vCondition))];
-        a_vProgressCondition = Array.Find(a_vCondition, vCondition => vCondition.a_vConditionData == vData.a_vProgressCondition);
+        SetConditionData(vData.a_vCondition);
     }
 
     public void FromJSON(JsonNode vDATA)
@@ -82,6 +81,12 @@ public sealed class KQ_MissionBase
         KQ_JSONCtrl.SetString(vRow, "v8", a_lCreateTick);
         KQ_JSONCtrl.SetString(vRow, "v9", a_iProgressValue);
         return vRow;
+    }
+
+    private void SetConditionData(List<KQ_MissionConditionData> vRows)
+    {
+        a_vCondition = [.. vRows.Select(vRow => new KQ_MissionConditionBase(vRow))];
+        a_vProgressCondition = Array.Find(a_vCondition, vOne => vOne.a_vConditionData == a_vMissionData.a_vProgressCondition);
     }
 
     private static string AncientSetKey() =>

@@ -80,6 +80,11 @@ public partial class KQ_MissionCtrl
         while (vScreen.Exists() && vScreen.a_vShopResultCTRL.Exists())
             yield return null;
 
+        OnGetRewardResultMessageBox(vScreen, strMessage);
+    }
+
+    private void OnGetRewardResultMessageBox(KQ_UIBase vScreen, string strMessage)
+    {
         var onRead = CreateEventDelegate(KQ_ShiftItemMGR.a_inst, nameof(KQ_ShiftItemMGR.DoOpenShiftCtrl), [null]);
         vScreen.OrNone()?.MessageBox(KQ_MBType.OneButton, strMessage, [m_strOkKEY], [[onRead]], bTimer: true);
     }

@@ -137,11 +137,9 @@ public partial class KQ_MissionCtrl : KQ_SimpleComp
         var iFilled = iDone;
         if (vData.GetCondition(KQ_MissionConditionType.challenge_complete) != null)
         {
-            var iChapter = KQ_MissionMGR.GetChallengeChapter(vData.a_iID);
-            var iCurrent = Missions.a_iLastChallegeMissionID;
             iGoal = KQ_MissionMGR.PrizeIndex;
             iDone = vMission.a_bComplete ? iGoal
-                : iChapter == KQ_MissionMGR.GetChallengeChapter(iCurrent) ? KQ_MissionMGR.GetChallengeIndex(iCurrent)
+                : KQ_MissionMGR.GetChallengeChapter(vData.a_iID) == Missions.a_iChallengeChapter ? Missions.a_iChallengeIndex
                 : 0;
             iFilled = iDone - 1;
         }

@@ -51,10 +51,14 @@ public partial class KQ_MissionInfoCtrl
     /// <summary>Whether the window may be destroyed now. A day that waits is stamped first.</summary>
     public virtual bool OnCheckBackButton()
     {
+        OnCompleteTween();
+        return !m_vCurMissionCtrl.Exists();
+    }
+
+    public void OnCompleteTween()
+    {
         if (!m_vCurMissionCtrl.Exists() && (m_vCurMissionCtrl = WaitingDay).Exists())
             m_vCurMissionCtrl.EnableCompleteBTNTween();
-
-        return !m_vCurMissionCtrl.Exists();
     }
 
     public void OnCompleteTweenFinished()

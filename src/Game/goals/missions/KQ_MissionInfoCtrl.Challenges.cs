@@ -21,7 +21,7 @@ public partial class KQ_MissionInfoCtrl
     public virtual void ResetChallengeINFO()
     {
         Missions.ProgressMission();
-        ShowChapter(GetChallengeChapter(Missions.a_iLastChallegeMissionID));
+        ShowChapter(Missions.a_iChallengeChapter);
     }
 
     /// <param name="iArrow">0 turns back, 1 on.</param>

@@ -64,6 +64,12 @@ public partial class KQ_MissionInfoCtrl : KQ_SimpleComp
         // Achievements keep their order, but one that can be claimed must not hide below the fold.
         var vOrdered = m_eTabType == loop ? vShown.OrderBy(vMission => !vMission.a_bComplete) : vShown.Order(new KQ_SortMISSION());
         (vPinned == null ? m_vGrid : m_vDailyGrid).OrNone()?.Show<KQ_MissionCtrl, KQ_MissionBase>(vOrdered, Fill);
+        OnTabNew();
+    }
+
+    /// <summary>Marks the tabs where a reward waits.</summary>
+    public void OnTabNew()
+    {
         for (var eType = daily; eType <= loop; eType++)
             m_vTabNewList.At((int)eType).OrNone()?.SetActive(Missions.IsCompleteArchive(eType));
     }

@@ -24,6 +24,12 @@ public partial class KQ_MissionMGR
         ? (vAll.Find(vMission => !vMission.a_bRewarded) ?? vLast).a_vMissionData.a_iID
         : m_iSTART_CHALLENGE_MISSION_ID;
 
+    /// <summary>The chapter of that challenge, counted from 0.</summary>
+    public int a_iChallengeChapter => GetChallengeChapter(a_iLastChallegeMissionID);
+
+    /// <summary>Its place in the chapter, counted from 0.</summary>
+    public int a_iChallengeIndex => GetChallengeIndex(a_iLastChallegeMissionID);
+
     /// <summary>A row's claim is under way, and no other may begin.</summary>
     [NotContent] public bool a_bClaiming { get; set; }
 

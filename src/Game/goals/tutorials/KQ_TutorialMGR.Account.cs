@@ -60,10 +60,14 @@ public partial class KQ_TutorialMGR
 
     private static bool HasFoundOut(KQ_CharacterDB vCharacter, KQ_TutorialTYPE eTYPE) => eTYPE switch
     {
-        KQ_TutorialTYPE.Skill => vCharacter.a_dicSKILLs.Values.Any(IsHighLevelSKILL),
-        KQ_TutorialTYPE.Reinforce => vCharacter.a_vITEMs.Exists(vItem => vItem.a_lEXP > 0),
+        KQ_TutorialTYPE.Skill => HasHighLevelSKILLs(vCharacter),
+        KQ_TutorialTYPE.Reinforce => HasReinforceITEMs(vCharacter),
         _ => false,
     };
+
+    private static bool HasReinforceITEMs(KQ_CharacterDB vCharacter) => vCharacter.a_vITEMs.Exists(vItem => vItem.a_lEXP > 0);
+
+    private static bool HasHighLevelSKILLs(KQ_CharacterDB vCharacter) => vCharacter.a_dicSKILLs.Values.Any(IsHighLevelSKILL);
 
     private static bool IsHighLevelSKILL(KQ_CharSkillBase vSkill) =>
         vSkill.GetSkillGROUP() is (>= TakeDown and <= Linked_Stun) or (>= Passive_Attack and <= Passive_Assistant)
