@@ -56,7 +56,7 @@ public sealed class TerritoryScenarios
         Assert.Equal(
             (keys - 1, stones + 3 * 4, items + 5),
             (ada.Account.GetResources(KQ_ResourceType.Territory_key), Stones(ada), ItemsOf(scenario, ada)));
-        Assert.NotEqual([0], counted());
+        Assert.Equal([1], counted());
         ada.Idle().AssertInSync();
         ada.Tap("ready");
         Assert.Equal(party.Order(), Party().Order());
