@@ -1,4 +1,5 @@
 using System.Collections.Concurrent;
+using System.Runtime.CompilerServices;
 using System.Runtime.InteropServices;
 using Raylib_cs;
 
@@ -11,6 +12,8 @@ namespace Orvane.Desktop;
 public sealed class Speakers : ISoundOutput, IDisposable
 {
     private const int Beat = 10;
+
+    private static readonly Limiter Limiter = new();
 
     private readonly BlockingCollection<Order> orders = [];
     private readonly ConcurrentDictionary<int, bool> sounding = new();
@@ -78,6 +81,14 @@ public sealed class Speakers : ISoundOutput, IDisposable
         }
     }
 
+    private static unsafe void LimitLoudness()
+    {
+        Raylib.AttachAudioMixedProcessor(&Limit);
+
+        [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+        static void Limit(void* samples, uint frames) => Limiter.Process(new Span<float>(samples, (int)frames * Limiter.Channels));
+    }
+
     private void Send(Order order)
     {
         if (!silent && !orders.IsAddingCompleted)
@@ -95,6 +106,7 @@ public sealed class Speakers : ISoundOutput, IDisposable
             return;
         }
 
+        LimitLoudness();
         using (var voices = new Voices(sounding))
         using (var music = new MusicPlayer())
         {

@@ -1,4 +1,5 @@
 using System.Collections.Concurrent;
+using System.Diagnostics;
 using Raylib_cs;
 
 namespace Orvane.Desktop;
@@ -9,6 +10,9 @@ internal sealed class Voices(ConcurrentDictionary<int, bool> sounding) : IDispos
     // Forty monsters struck at once would otherwise add up to a roar.
     private const int MostOfOneClip = 4;
     private const int Most = 32;
+
+    // Copies of a sound that begin together are heard as one, only several times as loud.
+    private static readonly TimeSpan Together = TimeSpan.FromMilliseconds(40);
 
     private readonly Dictionary<string, Sound> decoded = [];
     private readonly List<Voice> voices = [];
@@ -22,12 +26,14 @@ internal sealed class Voices(ConcurrentDictionary<int, bool> sounding) : IDispos
         if (!Raylib.IsSoundValid(samples))
             return;
 
+        if (!loop && voices.Exists(voice => voice.Clip == key && Stopwatch.GetElapsedTime(voice.Start) < Together))
+            return;
         if (voices.Count(voice => voice.Clip == key) >= MostOfOneClip)
             End(voices.FindIndex(voice => voice.Clip == key));
         else if (voices.Count >= Most)
             End(Math.Max(0, voices.FindIndex(voice => !voice.Loops)));
 
-        voices.Add(new Voice(number, key, Raylib.LoadSoundAlias(samples), loop));
+        voices.Add(new Voice(number, key, Raylib.LoadSoundAlias(samples), loop, Stopwatch.GetTimestamp()));
         sounding[number] = true;
         Adjust(number, volume, pitch, pan);
         Raylib.PlaySound(voices[^1].Sound);
@@ -90,5 +96,5 @@ internal sealed class Voices(ConcurrentDictionary<int, bool> sounding) : IDispos
         voices.RemoveAt(index);
     }
 
-    private readonly record struct Voice(int Number, string Clip, Sound Sound, bool Loops);
+    private readonly record struct Voice(int Number, string Clip, Sound Sound, bool Loops, long Start);
 }
