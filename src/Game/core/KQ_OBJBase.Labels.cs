@@ -34,18 +34,19 @@ public partial class KQ_OBJBase
             vLabel.SetFormat(strKEY, vPARAMs);
     }
 
-    public virtual void ResetWealth(Label? vLabel, long lValue) => ResetFormatKEY(vLabel, WealthKey, lValue);
+    public virtual void ResetWealth(Label? vLabel, long lValue) => vLabel.OrNone()?.SetNumbers(WealthKey, lValue);
 
     /// <summary>From a million on, in thousands.</summary>
     public virtual void ResetWealthK(Label? vLabel, long lValue) => ResetShortened(vLabel, lValue, WealthKey, ThousandsKey);
 
     /// <summary>As a count: "×12".</summary>
-    public virtual void ResetWealthX(Label? vLabel, long lValue) => ResetFormatKEY(vLabel, TimesKey, lValue);
+    public virtual void ResetWealthX(Label? vLabel, long lValue) => vLabel.OrNone()?.SetNumbers(TimesKey, lValue);
 
     /// <summary>As a count, and from a million on in thousands.</summary>
     public virtual void ResetWealthXK(Label? vLabel, long lValue) => ResetShortened(vLabel, lValue, TimesKey, TimesThousandsKey);
 
-    public virtual void ResetWealthAdded(Label? vLabel, long lValue, long lAdded) => ResetFormatKEY(vLabel, WealthAddedKey, lValue, lAdded);
+    public virtual void ResetWealthAdded(Label? vLabel, long lValue, long lAdded) =>
+        vLabel.OrNone()?.SetNumbers(WealthAddedKey, lValue, lAdded);
 
     /// <summary>The whole number in the text, with thousands separators. Any other text throws.</summary>
     public string InsertComma(string strValue) => Localization.Format(WealthKey, long.Parse(strValue, CultureInfo.InvariantCulture));
@@ -53,6 +54,6 @@ public partial class KQ_OBJBase
     private void ResetShortened(Label? vLabel, long lValue, string strFullKEY, string strThousandsKEY)
     {
         var bShort = lValue >= ShortenedFrom;
-        ResetFormatKEY(vLabel, bShort ? strThousandsKEY : strFullKEY, bShort ? lValue / 1000 : lValue);
+        vLabel.OrNone()?.SetNumbers(bShort ? strThousandsKEY : strFullKEY, bShort ? lValue / 1000 : lValue);
     }
 }

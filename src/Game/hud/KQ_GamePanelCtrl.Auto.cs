@@ -27,12 +27,17 @@ public partial class KQ_GamePanelCtrl
     /// <summary>Shown while the place is fixed, and while it is free.</summary>
     public SceneObject?[]? m_vFixLocations;
 
+    /// <summary>Moves the fixed place to where the character stands; shown while automatic play holds one.</summary>
+    public SceneObject? m_vTargetPick;
+
     private SceneObject? m_vSimpleMsgCTRL;
     private bool m_bAncientSkill;
 
     public bool a_IsFixedLocation => m_vFixLocations.At(0).OrNone()?.Active == true;
 
     private static KQ_CharacterCtrl? MainChar => Stage.OrNone()?.a_vMainChar.OrNone();
+
+    private bool IsRepeating => m_eStageType == KQ_StageType.mission && KQ_GameMGR.a_bConsecutivelyFlag;
 
     /// <param name="bShow">False in the tutorial.</param>
     public void InitAutoPlayButton(KQ_StageType eType, bool bShow)
@@ -56,15 +61,20 @@ public partial class KQ_GamePanelCtrl
             InitAutoAncientSkillButton(vHero);
     }
 
-    /// <summary>A repeat run never waits for the player's hands.</summary>
     public void InitAutoSetting(bool bShow)
     {
-        var bRepeating = m_eStageType == KQ_StageType.mission && KQ_GameMGR.a_bConsecutivelyFlag;
-        if (bRepeating && bShow && KQ_ResMGR.a_inst.a_eAutoPlayType == KQ_AutoPlayType.none)
-            OnSwitchAutoPlay(KQ_AutoPlayType.use_active);
-
-        ShowConsecutively(bRepeating);
+        SetStageAutoHuntCheck(bShow);
+        SetConsecutivelyCheck();
     }
+
+    /// <summary>A repeat run never waits for the player's hands.</summary>
+    public void SetStageAutoHuntCheck(bool bShow)
+    {
+        if (bShow && IsRepeating && KQ_ResMGR.a_inst.a_eAutoPlayType == KQ_AutoPlayType.none)
+            OnSwitchAutoPlay(KQ_AutoPlayType.use_active);
+    }
+
+    public void SetConsecutivelyCheck() => ShowConsecutively(IsRepeating);
 
     public void OnSwitchAutoPlay(KQ_AutoPlayType eType)
     {
@@ -74,6 +84,7 @@ public partial class KQ_GamePanelCtrl
         vHero.a_eAutoType = KQ_ResMGR.a_inst.a_eAutoPlayType = eType;
         m_vAutoPlay.ShowOnly((int)eType);
         ResetAutoAncientSkill(vHero);
+        ShowTargetPick();
         vChar.SendCC_UNIT(false, true);
     }
 
@@ -135,6 +146,7 @@ public partial class KQ_GamePanelCtrl
             vTarget.SetActive(!vTarget.Active);
         }
 
+        ShowTargetPick();
         if (!a_IsFixedLocation)
         {
             vChar.OnDestroyFixLocation();
@@ -147,8 +159,7 @@ public partial class KQ_GamePanelCtrl
             vStage.ResetTargetCharCtrl(null);
         }
 
-        vChar.OnEntryFixLocation();
-        vStage.SendCC_FIXLOCATION(vChar.GetCC_FIXLOCATION(), WholeRoom);
+        HoldPlace(vStage, vChar);
     }
 
     public void CancelFixLocation()
@@ -160,9 +171,23 @@ public partial class KQ_GamePanelCtrl
     /// <summary>In a room, automatic play goes on around the spot where the character stands.</summary>
     public void SetTargetPosition()
     {
-        if (KQ_UIBase.a_bCanUseNET && MainChar.OrNone() is { a_vCharacterDB.a_eAutoType: not KQ_AutoPlayType.none } vChar)
-            vChar.PickAutoTarget(vChar.Owner.Position);
+        if (!KQ_UIBase.a_bCanUseNET || MainChar.OrNone() is not { a_vCharacterDB.a_eAutoType: not KQ_AutoPlayType.none } vChar)
+            return;
+
+        vChar.PickAutoTarget(vChar.Owner.Position);
+        if (a_IsFixedLocation)
+            HoldPlace(Stage!, vChar);
     }
+
+    // The marker on the ground stands where automatic play returns to, and the others are told of it.
+    private static void HoldPlace(KQ_PlayUI vStage, KQ_CharacterCtrl vChar)
+    {
+        vChar.OnEntryFixLocation();
+        vStage.SendCC_FIXLOCATION(vChar.GetCC_FIXLOCATION(), WholeRoom);
+    }
+
+    private void ShowTargetPick() =>
+        m_vTargetPick.OrNone()?.SetActive(a_IsFixedLocation && MainChar?.a_vCharacterDB?.a_eAutoType != KQ_AutoPlayType.none);
 
     private void ShowConsecutively(bool bShow)
     {

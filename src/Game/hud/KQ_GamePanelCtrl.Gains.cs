@@ -38,7 +38,6 @@ public partial class KQ_GamePanelCtrl
     /// <summary>The time to the next point.</summary>
     public Label? m_vAdPointChargeTimeLabel;
 
-    private (long Total, long PerMinute) m_vShownGold = (-1, 0);
     private long m_lSavedExp;
     private long m_lSavedGold;
 
@@ -72,18 +71,13 @@ public partial class KQ_GamePanelCtrl
         var bField = m_vStageData.a_eType is KQ_StageType.subjugate or KQ_StageType.battlefield;
         var lSeconds = (long)a_fTimer;
         var lTotal = bField && lSeconds <= 0 ? 0 : vEarner.GetTotalStageGold();
-        var vGold = (Total: lTotal, PerMinute: bField && lTotal > 0 ? lTotal / lSeconds * 60 : 0);
-        if (vGold != m_vShownGold)
-        {
-            m_vShownGold = vGold;
-            var vLabel = m_vCurrentGainItemLabel.At((int)KQ_GainType.Gold);
-            if (!bField)
-                ResetWealthK(vLabel, lTotal);
-            else if (lTotal < Million)
-                ResetFormatKEY(vLabel, "text_key_ui_format_gain_gold_sec_min", lTotal, vGold.PerMinute);
-            else
-                ResetFormatKEY(vLabel, "text_key_ui_format_gain_gold_sec_max", lTotal / 1000, vGold.PerMinute);
-        }
+        var vLabel = m_vCurrentGainItemLabel.At((int)KQ_GainType.Gold);
+        if (!bField)
+            ResetWealthK(vLabel, lTotal);
+        else if (lTotal < Million)
+            vLabel.OrNone()?.SetNumbers("text_key_ui_format_gain_gold_sec_min", lTotal, lTotal > 0 ? lTotal / lSeconds * 60 : 0);
+        else
+            vLabel.OrNone()?.SetNumbers("text_key_ui_format_gain_gold_sec_max", lTotal / 1000, lTotal / lSeconds * 60);
 
         if (bGet)
             OnGainRewardTween(KQ_GainType.Gold);

@@ -103,10 +103,10 @@ public partial class KQ_AnimatableUnit
     public virtual bool NeedToGoAutoNavBASE() =>
         a_vAutoNavBASE.OrNone() is { } vBase && (DistanceTo(vBase) > GetSeekRange() || !CanMoveTo(vBase));
 
-    /// <summary>Whether it has somewhere to go back to.</summary>
+    /// <summary>Whether it has somewhere to go back to. In a room only a pinned place calls it back.</summary>
     public virtual bool IsAutoNavMode() => a_vAutoNavTARGET.OrNone() is { } vGoal
         ? DistanceTo(vGoal) > m_fAutoNavOUT
-        : Vector3.DistanceSquared(m_vBasePOS, Owner.Position) >= m_fBaseNavIN && !KQ_UIBase.a_bCanUseNET;
+        : Vector3.DistanceSquared(m_vBasePOS, Owner.Position) >= m_fBaseNavIN && (!KQ_UIBase.a_bCanUseNET || a_IsFixLoaction);
 
     public void PickAutoTarget(Vector3 vTargetPOS) => m_vBasePOS = vTargetPOS;
 

@@ -22,12 +22,12 @@ public sealed class PanelTests
     }
 
     [Fact]
-    public void It_makes_no_garbage_while_life_experience_and_time_change()
+    public void It_makes_no_garbage_while_life_experience_gold_and_time_change()
     {
         using var game = new StageClient();
         game.Pass(3);
         var hero = ((KQ_PlayUI)KQ_UIBase.a_vCurrentUI!).a_vMainChar!;
-        var labels = Array.ConvertAll(["lifeValue", "expValue", "countdown"], name => game.Widget(name).Get<Label>()!);
+        var labels = Array.ConvertAll(["lifeValue", "expValue", "countdown", "goldValue"], name => game.Widget(name).Get<Label>()!);
         string[] before = Drawn();
         new SceneObject("wear").Add(new Wear(hero, labels));
 
@@ -95,6 +95,7 @@ public sealed class PanelTests
             hero.SetHP(hero.a_iHP - 1);
             hero.a_vUnitBaseDB!.a_lEXP = 1 + Time.Frame % 20;
             ((KQ_PlayUI)KQ_UIBase.a_vCurrentUI!).a_vGamePanel!.UpdateExpValue();
+            hero.AddGold(7);
             foreach (var label in labels)
                 _ = label.Block;
         }

@@ -42,6 +42,38 @@ public sealed class SharedFightScenarios : SharedStage
     }
 
     [Fact]
+    public void Automatic_play_returns_to_the_place_that_it_holds_until_that_is_moved()
+    {
+        var ada = Hero("Ada");
+        Enter(ada).WaitFor(() => Monsters(ada).Count == 5);
+        Monsters(ada).ForEach(unit => unit.Owner.Destroy());
+        var hero = ada.Stage.a_vMainChar!;
+        ada.Tap("free");
+        ada.Pass(0.5f);
+        Assert.False(ada.CanTap("pick"));
+        ada.Press(Key.T);
+
+        var held = hero.Owner.Position;
+        WalkAway();
+        ada.WaitFor(() => Vector3.Distance(held, hero.Owner.Position) < 1.2f);
+
+        WalkAway();
+        held = hero.Owner.Position;
+        ada.Tap("pick");
+        ada.Picture("holding");
+        ada.Pass(3);
+        Assert.InRange(Vector3.Distance(held, hero.Owner.Position), 0, 1.2f);
+
+        void WalkAway()
+        {
+            ada.Ask(() => InputFeed.Current).KeyDown(Key.D);
+            ada.WaitFor(() => Vector3.Distance(held, hero.Owner.Position) > 4);
+            ada.Ask(() => InputFeed.Current).KeyUp(Key.D);
+            ada.Step();
+        }
+    }
+
+    [Fact]
     public void A_latecomer_finds_the_boss_as_it_stands_takes_it_over_and_shares_in_its_drop()
     {
         var (ada, cy) = (Hero("Ada"), Hero("Cy", slot: 1));
