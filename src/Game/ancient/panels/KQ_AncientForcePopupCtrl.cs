@@ -56,13 +56,7 @@ public class KQ_AncientForcePopupCtrl : KQ_SimpleComp
     private void ResetElement()
     {
         ResetInfluence(m_eCurrInfluenceType);
-        foreach (var (i, vButton) in m_vElements.Index())
-        {
-            vButton.Chosen = i == (int)m_eCurrElementType;
-            ResetLocalizeKEY(m_vElementKEYsByCategory[i], AncientSets.GetAncientNameKEY(m_eCurrInfluenceType, i));
-        }
-
-        m_vSign.Colour = AncientSets.ColourOf(m_eCurrElementType);
+        SetICON(m_eCurrElementType);
         ResetInfoTitle(a_vCurrDATA.a_strNameSetKey);
         ResetInfoBody(a_vCurrDATA.a_strNameSetKey);
     }
@@ -72,6 +66,16 @@ public class KQ_AncientForcePopupCtrl : KQ_SimpleComp
         m_vSign.SpriteName = AncientSets.SignOf(eCategory);
         foreach (var (i, vButton) in m_vCategories.Index())
             vButton.Chosen = i + 1 == (int)eCategory;
+
+        foreach (var (i, vName) in m_vElementKEYsByCategory.Index())
+            ResetLocalizeKEY(vName, AncientSets.GetAncientNameKEY(eCategory, i));
+    }
+
+    private void SetICON(KQ_ElementType eElement)
+    {
+        m_vSign.Colour = AncientSets.ColourOf(eElement);
+        foreach (var (i, vButton) in m_vElements.Index())
+            vButton.Chosen = i == (int)eElement;
     }
 
     private void ResetInfoTitle(string strSetKEY) =>

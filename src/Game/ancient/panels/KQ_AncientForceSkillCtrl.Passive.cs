@@ -27,7 +27,8 @@ public partial class KQ_AncientForceSkillCtrl
     public void ResetPassive(int iPassiveID)
     {
         var ePassive = (KQ_InfluenceType)iPassiveID;
-        ResetSkillExplain(iPassiveID, 0);
+        InitInfo(iPassiveID, 0);
+        ResetSkillExplain();
         m_vLiberated.SetActive(false);
         m_vSkillOpenCondition.ShowOnly(1);
         CheckButton(null);

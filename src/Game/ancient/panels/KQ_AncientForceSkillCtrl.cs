@@ -90,7 +90,8 @@ public partial class KQ_AncientForceSkillCtrl : KQ_SkillComponentBase
 
         var vForce = Character.AncientOrEmpty(iGroupID);
         SetAncient(vSet);
-        ResetSkillExplain(iGroupID, iStat);
+        InitInfo(iGroupID, iStat);
+        ResetSkillExplain();
         ResetFormatKEY(m_vSkillSubExplain[0], "text_key_ui_skill_cooldown", GetSkillIReuseTime(iGroupID));
         ResetFormatKEY(m_vSkillSubExplain[1], "text_key_ui_caution_ancient_active", KQ_FormulaData.GetAncientSkillGroupCoolTime());
         AncientBuffectInfo(vForce);
@@ -137,16 +138,21 @@ public partial class KQ_AncientForceSkillCtrl : KQ_SkillComponentBase
 
     private long GetNextGold(KQ_CharSkillBase vSkill) => vSkill.a_vCharSkillData!.getCostGold(vSkill.GetSkillLevel(m_btIndex));
 
-    private void ResetSkillExplain(int iPanelID, int iStat)
+    /// <summary>Chooses the view, which leaves out what only the other has.</summary>
+    private void InitInfo(int iPanelID, int iStat)
     {
         (m_iAncicentGroupID, m_btIndex) = (iPanelID, (byte)iStat);
         m_vActiveObj.SetActive(a_bActive);
         m_vPassiveObj.SetActive(!a_bActive);
         m_vSkillSubExplain[1].Owner.SetActive(a_bActive);
         m_vEmblem.Owner.SetActive(!a_bActive);
-        m_vSkillIcon.SpriteName = GetSkillICONName(iPanelID);
-        ResetFormatKEY(m_vAncientSkillName, GetSkillNameKey(iPanelID));
-        ResetFormatKEY(m_vSkillExplain, GetSkillIExplainKEY(iPanelID));
+    }
+
+    private void ResetSkillExplain()
+    {
+        m_vSkillIcon.SpriteName = GetSkillICONName(m_iAncicentGroupID);
+        ResetFormatKEY(m_vAncientSkillName, GetSkillNameKey(m_iAncicentGroupID));
+        ResetFormatKEY(m_vSkillExplain, GetSkillIExplainKEY(m_iAncicentGroupID));
     }
 
     private void SetAncient(KQ_ItemGroupData vSet) =>
