@@ -136,6 +136,7 @@ public sealed class ChatScenarios : IDisposable
         scenario.Quit(Start("Bo"));
         var ada = Start("Ada");
         OpenWhispersWith(ada, "bo");
+        ada.WaitForText("Whispers with Bo");
         for (int number = 1; number <= 23; number++)
         {
             scenario.Advance(TimeSpan.FromSeconds(2));

@@ -23,8 +23,8 @@ public sealed class FriendScenarios
         ada.Tap("wanted");
         ada.Type("bo");
         ada.Press(Key.Enter);
-        ada.WaitForText("bo");
-        ada.TapInRow("bo", "add");
+        ada.WaitForText("Bo");
+        ada.TapInRow("Bo", "add");
         ada.WaitFor(() => ada.CanTap("withdraw"));
 
         bo.WaitForText("Ada would like to be your friend.");

@@ -61,7 +61,7 @@ public sealed class KQ_FriendInfo
 }
 
 /// <summary>Another player, as a row of any list of people shows him.</summary>
-[OptionalColumns("Raid Date")]
+[OptionalColumns("Raid Date", "Nick Name")]
 public sealed class KQ_FriendRequestResponse
 {
     public const int SecondsBetweenPoints = 86_400;
@@ -100,10 +100,11 @@ public sealed class KQ_FriendRequestResponse
     }
 
     /// <summary>From a search hit or a recommendation, which come with their hero.</summary>
-    public static KQ_FriendRequestResponse Found(JsonNode? vDATA, string strName, int iGameDB) => new()
+    /// <param name="strSought">The name as it was typed, which may differ from his own in capitals.</param>
+    public static KQ_FriendRequestResponse Found(JsonNode? vDATA, int iGameDB, string strSought = "") => new()
     {
         a_lUserID = KQ_JSONCtrl.GetLONG(vDATA, "Account No"),
-        a_strUserName = strName,
+        a_strUserName = KQ_JSONCtrl.Get(vDATA, "Nick Name", strSought),
         a_iGameDB = iGameDB,
         a_lExp = KQ_JSONCtrl.GetLONG(vDATA, "EXP"),
         a_eClassType = (KQ_ClassType)KQ_JSONCtrl.GetBYTE(vDATA, "Class ID"),

@@ -180,7 +180,7 @@ public partial class KQ_AccountCtrl
         if (!vScreen.a_bWaitTabCheck)
         {
             vScreen.UpdateRecommendationFriendList(vReply.Rows("table1").Where(vRow => KQ_JSONCtrl.GetLONG(vRow, "Account No") != 0)
-                .Select(vRow => KQ_FriendRequestResponse.Found(vRow, KQ_JSONCtrl.Get(vRow, "Nick Name", ""), int.Parse(m_strGameDB))));
+                .Select(vRow => KQ_FriendRequestResponse.Found(vRow, int.Parse(m_strGameDB))));
         }
 
         vScreen.a_bWaitTabCheck = false;
@@ -243,7 +243,8 @@ public partial class KQ_AccountCtrl
             return;
         }
 
-        var vHit = KQ_FriendRequestResponse.Found(vRow, KQ_GameMGR.a_strFindTargetName, KQ_JSONCtrl.GetBYTE(vRow, "Game DB"));
+        var vHit = KQ_FriendRequestResponse.Found(vRow, KQ_JSONCtrl.GetBYTE(vRow, "Game DB"), KQ_GameMGR.a_strFindTargetName);
+        KQ_GameMGR.a_strFindTargetName = vHit.a_strUserName;
         if (vHit.a_iGameDB != iAskedDB)
         {
             var onReply = CreateEventDelegate(this, nameof(OnAPI_FINDFRIEND), null, false, null, vHit.a_iGameDB);

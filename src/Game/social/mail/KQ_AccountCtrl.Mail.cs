@@ -182,7 +182,7 @@ public partial class KQ_AccountCtrl
         }
         else
         {
-            onFinish?.SetValue(0, new[] { KQ_FriendRequestResponse.Found(vRow, Uri.UnescapeDataString(strName), iGameDB) });
+            onFinish?.SetValue(0, new[] { KQ_FriendRequestResponse.Found(vRow, iGameDB, Uri.UnescapeDataString(strName)) });
             ExecDelegate(onFinish);
         }
     }
