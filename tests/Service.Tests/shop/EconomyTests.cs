@@ -36,6 +36,21 @@ public sealed class EconomyTests : RunningService
         });
     }
 
+    [Fact]
+    public void A_currency_can_be_had_by_the_time_that_something_takes_it()
+    {
+        long account = LogIn("Ada").Account;
+        Service.Advance(TimeSpan.FromDays(2));
+        Service.Do(() =>
+        {
+            var all = KQ_GlobalChartMGR.a_inst.GetRows<KQ_ResourceData>(KQ_ChartType.Resource).Select(row => row.a_eType);
+            var openings = Uses().GroupBy(use => use.Type, use => use.Chapter).ToDictionary(uses => uses.Key, uses => uses.Min());
+            Assert.Empty(all.Except(openings.Keys).Except(Useless).Except(InNoTable));
+            foreach (var opening in openings.GroupBy(each => each.Value, each => each.Key))
+                Assert.Empty(opening.Except(SourcesBy(opening.Key, new Ledger(Service, account, "look"))).Except(InNoTable));
+        });
+    }
+
     // At the prices of a sale and with the club's bonus, and whatever is drawn sold again. What is sold only once is a gift.
     [Fact]
     public void No_round_of_buying_and_selling_gains() => Service.Do(() =>
@@ -80,6 +95,69 @@ public sealed class EconomyTests : RunningService
             }
         }
     });
+
+    /// <summary>A mode opens with the adventure before it, or at a level, of which there is one a stage at first.</summary>
+    private static int ChapterOf(KQ_StageData? stage) => stage switch
+    {
+        null => 1,
+        { a_eType: KQ_StageType.mission } => stage.a_iChapter,
+        { a_vRequired: null, a_iLevelREV: > 0 } => (stage.a_iLevelREV - 1) / 12 + 1,
+        _ => ChapterOf(stage.a_vRequired),
+    };
+
+    /// <summary>By the chapter in which it opens; the town's screens are there from the first.</summary>
+    private IEnumerable<(KQ_ResourceType Type, int Chapter)> Uses()
+    {
+        var charts = KQ_GlobalChartMGR.a_inst;
+        foreach (var stage in charts.GetRows<KQ_StageData>(KQ_ChartType.Stage))
+        {
+            int chapter = ChapterOf(stage);
+            if (KQ_ResourceData.GetResourceType(stage.a_eType) is var key and not KQ_ResourceType.count)
+                yield return (key, chapter);
+            if (stage.a_btServiceablePotion > 0)
+                yield return (hp_potion, chapter);
+        }
+
+        var bought = Offers.Select(row => row.Currency).OfType<KQ_ResourceType>();
+        var fed = charts.GetRows<KQ_AncientSkillLiberateData>(KQ_ChartType.Ancient_Skill_Liberate)
+            .SelectMany(row => row.a_eMaterialIDs);
+        var grades = charts.GetRows<KQ_ItemGradeData>(KQ_ChartType.ItemGrade).ToList();
+        var advanced = grades.Exists(grade => grade.a_iGradeupItem > 0) ? Enumerable.Range((int)fire_halcon, 5) : [];
+        var grown = grades.Exists(grade => grade.a_iCostumeStone > 0) ? [costume_stone] : Array.Empty<KQ_ResourceType>();
+        var reinforced = KQ_ReinforceData.a_vDATA
+            .SelectMany(step => Enum.GetValues<KQ_ReinforceCostType>().SelectMany(way => Reinforcement.Price(way, step)))
+            .Where(price => price.Amount > 0).Select(price => price.Type);
+        KQ_ResourceType[] always = [gold_boost, exp_boost, item_boost, suppress_boost, ancient_change_ticket];
+        KQ_ResourceType[] inTown = [.. bought, .. fed, .. advanced.Cast<KQ_ResourceType>(), .. grown, .. reinforced, .. always];
+        foreach (var type in inTown)
+            yield return (type, 1);
+    }
+
+    /// <summary>What a player who has come that far can get, and buy with what he gets.</summary>
+    private HashSet<KQ_ResourceType> SourcesBy(int chapter, Ledger ledger)
+    {
+        var charts = KQ_GlobalChartMGR.a_inst;
+        var stages = charts.GetRows<KQ_StageData>(KQ_ChartType.Stage).Where(stage => ChapterOf(stage) <= chapter).ToList();
+        HashSet<KQ_ResourceType> had =
+        [
+            gold,
+            .. Enum.GetValues<KQ_ResourceType>().Where(type => type is not (KQ_ResourceType.item or KQ_ResourceType.count)
+                && ledger.Amount(type) > 0),
+            .. stages.Select(stage => stage.a_vExtraRewardDATA).Where(reward => reward?.a_eRewardsTYPE == KQ_ExtraRewardTYPE.resource)
+                .Select(reward => (KQ_ResourceType)reward!.a_iRewardsID),
+            .. charts.GetRows<KQ_MissionData>(KQ_ChartType.Mission).Where(row => row.a_eMissionType <= KQ_MissionType.monthly
+                && ChapterOf(charts.GetData<KQ_StageData>(KQ_ChartType.Stage, row.a_iStageID)) <= chapter)
+                .Select(row => IconKinds.ResourceOfReward[row.a_eRewardType]),
+        ];
+        for (int before = 0; before < had.Count;)
+        {
+            before = had.Count;
+            had.UnionWith(Offers.Where(row => row.PartOf == 0 && (row.Currency is not { } currency || had.Contains(currency)))
+                .SelectMany(row => Catalogue.PartsOf(Service, row).Prepend(row)).SelectMany(Goods).Select(goods => goods.Type));
+        }
+
+        return had;
+    }
 
     /// <summary>What a row gives on average; gear counts as the gold that the dearest piece of its grade sells for.</summary>
     private IEnumerable<(KQ_ResourceType Type, double Amount)> Goods(ShopRow row)

@@ -1,3 +1,5 @@
+using System.Runtime.CompilerServices;
+using Orvane.Art;
 using Orvane.Game;
 
 namespace Orvane.Tools.Tests;
@@ -6,9 +8,19 @@ public sealed class PlaceTests : IDisposable
 {
     private const float StageRadius = 14;
 
+    private static readonly string[] Kinds = ["fields", "ice", "ember", "dungeon", "tower"];
+
+    /// <summary>From the feet of a hero to the follow camera, at the stages' pitch.</summary>
+    private static readonly Vector3 ToCamera = new(0, 7.3f, -9.4f);
+
     private readonly TestClient client = new();
 
-    public static TheoryData<string> Stages => ["fields", "ice", "ember", "dungeon", "tower"];
+    static PlaceTests() => RuntimeHelpers.RunClassConstructor(typeof(GameAssembly).TypeHandle);
+
+    public static TheoryData<string> Stages => [.. Kinds];
+
+    /// <summary>Each arena, and the two routes of its kind.</summary>
+    public static TheoryData<string> Grounds => [.. Kinds.SelectMany(kind => new[] { kind, $"{kind}_a", $"{kind}_b" })];
 
     public static TheoryData<string> Places => ["town", "fields", "ice", "ember", "dungeon", "tower"];
 
@@ -48,12 +60,33 @@ public sealed class PlaceTests : IDisposable
     [MemberData(nameof(Places))]
     public void NothingStandsOnTheGround(string name)
     {
-        var solid = Show(name).FindAll<MeshView>().Where(view => !view.IsDetail && view.Materials[0]!.Shading == Shading.Lit);
+        var solid = Show(name).FindAll<MeshView>().Where(IsSolid);
 
         var inTheWay = solid.SelectMany(view => PointsOn(view).Where(point => point.Y is > 0.35f and < 1.7f && IsOnGround(point, 0.3f))
             .Take(1).Select(point => $"{view.Owner.Name} at {point}"));
 
         Assert.Empty(inTheWay);
+    }
+
+    [Theory]
+    [MemberData(nameof(Grounds))]
+    public void WhoeverIsKnockedDownCanStillBeSeen(string name)
+    {
+        var scenery = new Shape();
+        foreach (var view in Show($"{name}_land").FindAll<MeshView>().Where(IsSolid))
+        {
+            foreach (var corners in view.Mesh!.Chunks.SelectMany(chunk => TrianglesOf(view, chunk)))
+                scenery.Triangle(scenery.At(corners[0]), scenery.At(corners[1]), scenery.At(corners[2]));
+        }
+
+        var blockers = new Occlusion(scenery);
+        var body = Vector3.UnitY * 0.35f;
+        var spots = GroundOf(name).ToList();
+        var hidden = spots.FindAll(spot => blockers.IsHidden(spot + body, Vector3.Normalize(ToCamera - body), ToCamera.Length()));
+
+        // What a clearing is walked round hides a body that lies right behind it.
+        Assert.InRange(spots.Count, 500, 4000);
+        Assert.True(hidden.Count <= spots.Count * 0.003f, $"{hidden.Count} of {spots.Count}, such as {hidden.FirstOrDefault()}");
     }
 
     [Fact]
@@ -68,6 +101,33 @@ public sealed class PlaceTests : IDisposable
 
     private static bool IsOnGround(Vector3 point, float within) => Navigation.Nearest(point with { Y = 0 }, within, out _);
 
+    private static bool IsSolid(MeshView view) => !view.IsDetail && view.Materials[0]!.Shading == Shading.Lit;
+
+    /// <summary>Every half metre; of an arena, as far out as figures are put.</summary>
+    private static IEnumerable<Vector3> GroundOf(string name) =>
+        from column in Enumerable.Range(-60, 121)
+        from row in Enumerable.Range(-80, 161)
+        let spot = new Vector3(column, 0, row) / 2
+        where name.Contains('_') || spot.Length() < StageRadius
+        select HeightsAt(spot) into heights
+        where heights.Count > 0
+        select heights[0];
+
+    private static List<Vector3> HeightsAt(Vector3 spot)
+    {
+        List<Vector3> found = [];
+        for (int height = 0; height < 5; height++)
+        {
+            if (Navigation.Nearest(spot + Vector3.UnitY * height, 0.6f, out var at) && Vector3.Distance(at, spot with { Y = at.Y }) < 0.01f)
+                found.Add(at);
+        }
+
+        return found;
+    }
+
+    private static IEnumerable<Vector3[]> TrianglesOf(MeshView view, MeshChunk chunk) =>
+        chunk.Levels[0].Indices.Select(index => view.ToWorld(chunk.Levels[0].Vertices[index])).Chunk(3);
+
     private static float Number(string cell) => cell == "" ? 0 : float.Parse(cell);
 
     private static IEnumerable<Vector3> Circle(Vector3 centre, float radius) =>
@@ -78,7 +138,7 @@ public sealed class PlaceTests : IDisposable
     private static IEnumerable<Vector3> PointsOn(MeshView view) =>
         from chunk in view.Mesh!.Chunks
         where chunk.Bounds.Transformed(view.Owner.WorldMatrix).DistanceTo(Vector3.Zero) < 25
-        from triangle in chunk.Levels[0].Indices.Select(index => view.ToWorld(chunk.Levels[0].Vertices[index])).Chunk(3)
+        from triangle in TrianglesOf(view, chunk)
         from step in Enumerable.Range(0, 12)
         select Vector3.Lerp(triangle[step / 4], triangle[(step / 4 + 1) % 3], step % 4 / 4f);
 
@@ -91,7 +151,7 @@ public sealed class PlaceTests : IDisposable
     // With no other place's bundle open, as in play.
     private SceneObject Show(string name)
     {
-        foreach (string bundle in (string[])["default", "sound", .. name == "town" ? [] : new[] { $"place_{name}" }])
+        foreach (string bundle in (string[])["default", "sound", .. name == "town" ? [] : new[] { $"place_{name.Split('_')[0]}" }])
             Bundle.Open(Path.Combine(Repository.BuiltContent, "Assets", bundle));
         var place = Assets.Find<SceneObject>($"Prefabs/Places/{name}")!.Clone();
         client.Step();

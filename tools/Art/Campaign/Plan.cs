@@ -39,6 +39,9 @@ internal sealed class ChapterPlan(XElement chapter)
         ? new(new(Colour(season, "turf"), Colour(season, "grass")), new(Colour(season, "shade"), Colour(season, "leaves")))
         : null;
 
+    /// <summary>The chapter's story, a line for each of its places.</summary>
+    public Words[] Tales => [.. chapter.Elements("tale").Select(tale => Words.Parse(tale.Value))];
+
     public string[] List(string name) => Needed(name).Value.Split(' ', StringSplitOptions.RemoveEmptyEntries);
 
     public Words Text(string name) => Words.Parse(Needed(name).Value);

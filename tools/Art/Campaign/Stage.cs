@@ -89,7 +89,8 @@ internal sealed record Stage(ChapterPlan Chapter, int Place)
         }
 
         var (site, land) = (plan.Sites(Land)[Place - 1], Chapter.Text("land"));
-        var talk = Turn(plan.Talk(Pattern), Chapter.Number + Place / 3).With(Chapter.Text("bossName"));
+        var talk = Place % 4 == 1 ? Chapter.Tales[Place / 4]
+            : Turn(plan.Talk(Pattern), Chapter.Number + Place / 3).With(Chapter.Text("bossName"));
         float limit = MathF.Round((level.IdleSeconds + life / Pace * Leniency) / 5) * 5;
         var (least, most) = Scale.Grades(Chapter.Number, led);
         var (kind, reward, count) = ExtraReward();

@@ -171,7 +171,7 @@ internal sealed class Trail
         {
             var edge = middle + Polar(bearing, clearing.Radius);
             if (Vector2.Distance(edge, way.Drop) > 1 && way.Legs.All(leg => leg.Outside(edge) > 1))
-                site.At((edge + Polar(bearing, 0.8f)).Lifted(0), bearing, () => Parapet((clearing.Radius + 0.8f) * 0.828f));
+                site.At((edge + Polar(bearing, 0.8f)).Lifted(0), bearing, () => Parapet((clearing.Radius + 0.8f) * 0.828f, bearing));
         }
     }
 
@@ -200,9 +200,12 @@ internal sealed class Trail
         }
     }
 
-    private void Parapet(float length)
+    /// <summary>Towards the camera it is a kerb, behind which nobody who has been knocked down would vanish.</summary>
+    private void Parapet(float length, float outwards)
     {
-        if (IsAloft)
+        if (Polar(outwards, 1).Y < -0.1f)
+            site.Wall(length, 0.4f, course: 0.4f, thickness: 0.6f);
+        else if (IsAloft)
             site.Balustrade(length);
         else
             site.Wall(length, 1.1f, ruin: 0.5f, course: 0.55f);
@@ -251,7 +254,7 @@ internal sealed class Trail
             {
                 site.At(leg.At((from + to) / 2, side * (Leg.HalfWidth + 0.6f)).Lifted(0), leg.Bearing + 90,
                     isWooden ? () => site.Fence(to - from)
-                    : country.IsBuilt ? () => Parapet(to - from)
+                    : country.IsBuilt ? () => Parapet(to - from, leg.Bearing + 90 * side)
                     : () => site.Wall(to - from, 0.55f, ruin: 0.1f, course: 0.55f, thickness: 0.6f));
             }
         }

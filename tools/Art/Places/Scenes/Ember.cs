@@ -134,7 +134,7 @@ internal static class Ember
             site.Plant(site.Pick(columns), spot, site.Roll(0.8f, 1.3f) * spot.Length() / 22);
 
         var trees = site.Props("dead_tree", 2, () => site.DeadTree(0x2C2830, 0x583430));
-        foreach (float bearing in (float[])[-113, -56, 54, 82])
+        foreach (float bearing in (float[])[-113, -56, 54, 74])
             site.Plant(site.Pick(trees), Polar(bearing, 16.5f), site.Roll(0.9f, 1.1f));
         foreach (var spot in site.Scatter(18, 24, 50, 1.5f, spot => Height(spot) > -0.1f && !Land.HidesPlay(spot, 5)))
             site.Plant(site.Pick(trees), spot, site.Roll(1, 1.6f));

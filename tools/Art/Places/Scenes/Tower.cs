@@ -64,7 +64,7 @@ internal static class Tower
         foreach (int way in BothSides)
         {
             foreach (float bearing in (float[])[30, 60, 90, 120])
-                site.Plant(obelisk, Polar(way * bearing, 15.6f), 1, way * bearing);
+                site.Plant(obelisk, Polar(way * bearing, 15.6f), bearing < 90 ? 1 : 0.4f, way * bearing);
             foreach (float bearing in (float[])[45, 75, 105])
                 site.PutFacing(way * bearing, 15.9f, () => site.Banner());
             site.PutFacing(way * 15, 15.4f, site.Brazier);
