@@ -60,6 +60,28 @@ public sealed class MissionCountTests : IDisposable
     }
 
     [Fact]
+    public void OnlyPiecesOfTheAppliedSetCountForItWhetherFoundOrAdvanced()
+    {
+        TestTables.Fill(KQ_ChartType.Mission, "iID=1 btType=5");
+        TestTables.Charts.GetData<KQ_MissionData>(KQ_ChartType.Mission, 1)!.a_vCondition.Add(
+            TestTables.Make<KQ_MissionConditionData>($"btConditionType={(int)liberate_ancient_item_acquisition} lGoalCount=9"));
+        client.Account.LoadMISSIONs(Table("Mission ID=1, GUID=1"));
+        var item = KQ_ItemBase.CreateItem<KQ_GearItem>(KQ_ItemData.a_vBookItemData[0])!;
+        int set = item.a_vItemData!.a_iSetGroup;
+        foreach (int applied in (int[])[set + 1, set])
+        {
+            client.Account.GetCharacterDB()!.a_dicAncientForce.Clear();
+            client.Account.GetCharacterDB()!.a_dicAncientForce[applied] = new(applied, bApplying: true);
+            Missions.AddMissionValue(item);
+            Missions.AddAdvancedItem(item);
+        }
+
+        Missions.ProgressMission();
+
+        Assert.Equal(2, Missions.Missions[0].a_iProgressValue);
+    }
+
+    [Fact]
     public void WhatIsCommittedWhileAnUpdateIsOutSurvivesItsAnswer()
     {
         client.GiveMissions((mon_kill, 5));

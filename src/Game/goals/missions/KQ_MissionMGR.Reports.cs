@@ -25,7 +25,7 @@ public partial class KQ_MissionMGR
         ReportGrade(earn_gear, vItem, eStageType);
         if (row.a_eTabType < KQ_ItemTabType.costume)
             ReportGrade(byTab[(int)row.a_eTabType], vItem, eStageType);
-        if (Account.GetCharDB(Account.a_btSlotIndex)?.a_vAncientForce?.a_iSetGroupID == row.a_iSetGroup)
+        if (IsOfAppliedSet(row))
             AncientItem(vItem);
     }
 
@@ -49,7 +49,8 @@ public partial class KQ_MissionMGR
     public void AddAdvancedItem(KQ_ItemBase vItem)
     {
         ReportGrade(earn_gear, vItem);
-        ReportAncient(condition_itemgrade, (int)vItem.a_eGrade);
+        if (vItem.a_vItemData is { } row && IsOfAppliedSet(row))
+            ReportAncient(condition_itemgrade, (int)vItem.a_eGrade);
     }
 
     public void AncientItem(KQ_ItemBase vItem)
@@ -61,6 +62,9 @@ public partial class KQ_MissionMGR
         if (vItem.a_vItemData?.a_eTabType == KQ_ItemTabType.accessory)
             ReportAncient(earn_accessory, (int)KQ_ItemTabType.accessory);
     }
+
+    private static bool IsOfAppliedSet(KQ_ItemData row) =>
+        Account.GetCharDB(Account.a_btSlotIndex)?.a_vAncientForce?.a_iSetGroupID == row.a_iSetGroup;
 
     private static bool Meets(Report report, KQ_MissionBase mission)
     {
