@@ -218,6 +218,8 @@ public sealed class GuildScenarios
         bo.Idle().Tap("leave");
         bo.Answer("text_key_ui_delete_guild_message", OK).Answer("text_key_ui_guild_dont_secede", OK);
         bo.Idle().Back();
+        ada.Idle().Tap("boardTab");
+        ada.Idle().Tap("write");
         bo.Idle().TapInRow("Ada");
         bo.Idle().Tap("expel");
         bo.WaitAndTap("OK");

@@ -25,12 +25,15 @@ public class KQ_GuildNoticeInnerFrame : KQ_GuildViewInnerFrameBase
     public override void ResetInnerFrame(KQ_GuildBaseView? vParentView)
     {
         base.ResetInnerFrame(vParentView);
-        m_vWritingPanel.SetActive(false);
         if (vParentView != null && a_vGUILD != null)
             RequestNoticeList(KQ_GuildNotice.NewestPage);
     }
 
-    public override void EndInnerFrame() => m_vList.Clear();
+    public override void EndInnerFrame()
+    {
+        m_vList.Clear();
+        m_vWritingPanel.SetActive(false);
+    }
 
     public void RequestNoticeList(int iKey) =>
         Request(Account.DoAPI_LOAD_GUILD_NOTICE(iKey, CreateEventDelegate(this, nameof(OnResponseNoticeList), iKey)));

@@ -60,6 +60,7 @@ public partial class KQ_GuildUI : KQ_UIBaseEx
             KQ_ResMGR.a_inst.SaveCheckExplanation(KQ_ExplanatinTYPE.Guild);
         }
 
+        m_vCurrView.OrNone()?.a_vCurrInnerFrame.OrNone()?.EndInnerFrame();
         var (bMember, bForMembers) = (Account.a_vGuild != null, eKind >= Frame.Management);
         if (eKind is not (Frame.Notice or Frame.InnerFrameNone))
         {
