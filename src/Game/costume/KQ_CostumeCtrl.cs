@@ -11,6 +11,10 @@ public class KQ_CostumeCtrl : KQ_SimpleComp
 
     public Label? m_vItemName, m_vRarity, m_vLavel, m_vPrice, m_vCostumeSellPrice;
     public Sprite? m_vBG, m_vCostumeIcon, m_vElementIcon, m_vPriceIcon;
+
+    /// <summary>Takes the colour of the element.</summary>
+    public Sprite? m_vCostumeSlotHeadHit;
+
     public SceneObject? m_vSelecter, m_vNewItem, m_vLock, m_vSellCostumeMark;
     public CostumeLines? m_vParts, m_vStats;
 
@@ -83,6 +87,7 @@ public class KQ_CostumeCtrl : KQ_SimpleComp
         m_vBG.OrNone()?.Colour = vColour;
         m_vCostumeIcon.OrNone()?.SpriteName = vRow.a_strIconSprite ?? "";
         m_vElementIcon.OrNone()?.SpriteName = KQ_ResMGR.GetElementIconName(vItem.a_eElementType);
+        m_vCostumeSlotHeadHit.OrNone()?.Colour = KQ_ResMGR.GetElementColor(vItem.a_eElementType);
         m_vNewItem.OrNone()?.SetActive(vItem.a_bNew);
         m_vLock.OrNone()?.SetActive(vItem.a_bLock);
         MarkSets(m_vEquipSlots, vItem.m_bGearSet);

@@ -181,6 +181,7 @@ public partial class KQ_InventoryUI
         CloseCostumePopups();
         m_vItemPage.OrNone()?.SetActive(!bCostumes);
         GetInventoryTabList(KQ_InventoryTabType.costume)?.SetActive(bCostumes);
+        m_vChooseHint.Key = bCostumes ? "text_key_ui_costume_choose" : "text_key_ui_inven_choose";
         m_vEquipTabButtonSet.OrNone()?.SetActive(IsEquipMode);
         m_vEmptyList.Owner.SetActive(false);
         vGrid?.Owner.SetActive(false);

@@ -3,108 +3,110 @@ namespace Orvane.Game;
 /// <summary>One row of the catalogue that the service sends.</summary>
 public sealed class KQ_ShopData
 {
-    public int a_iID { get; private set; }
+    public int m_iID;
+    public KQ_ShopTabType m_eTabType = KQ_ShopTabType.count;
+    public int m_iGroupID;
+    public KQ_ShopGoodsType m_eGoodsType = KQ_ShopGoodsType.count;
+    public int m_iUseClientGroup;
+    public string m_strName = "";
+    public string m_strContents = "";
+    public string m_strIcon = "";
+    public string m_strSubIcon = "";
+    public int m_iCostumeID;
+    public int m_iGambleGroupID;
+    public int m_iCount;
+    public int m_iBonusCount;
+    public KQ_ShopPriceType m_ePriceType = KQ_ShopPriceType.count;
+    public int m_iPriceValue;
+    public float m_fSaleRate;
+    public int m_iDailyLimit;
+    public string m_strPriceIcon = "";
+    public int m_iResetTime;
+    public byte m_btDifficult;
+    public int m_iRateMax;
+    public int m_iRank;
+    public int m_iDiffDayPrice;
+    public int m_iCountMIN;
+    public int m_iCountMAX;
+    public bool m_bOnlyOnece;
+    public bool m_bEnable;
+    public float m_fBuffValue;
+    public byte m_btBuffID = byte.MaxValue;
+    public KQ_ShopEventFlag m_eEventCode;
+    public string m_strEventContentKey = "";
 
-    public KQ_ShopTabType a_eTabType { get; private set; } = KQ_ShopTabType.count;
-
-    public int a_iGroupID { get; private set; }
-
-    public KQ_ShopGoodsType a_eGoodsType { get; private set; } = KQ_ShopGoodsType.count;
-
-    public int a_iUseClientGroup { get; private set; }
-
-    public string a_strName { get; private set; } = "";
-
-    public string a_strContents { get; private set; } = "";
-
-    public string a_strIcon { get; private set; } = "";
-
-    public string a_strSubIcon { get; private set; } = "";
-
-    public int a_iCostumeID { get; private set; }
-
-    public int a_iGambleGroupID { get; private set; }
-
-    public int a_iCount { get; private set; }
-
-    public int a_iBonusCount { get; private set; }
-
-    public KQ_ShopPriceType a_ePriceType { get; private set; } = KQ_ShopPriceType.count;
-
-    public int a_iPriceValue { get; private set; }
-
-    public float a_fSaleRate { get; private set; }
-
-    public int a_iDailyLimit { get; private set; }
-
-    public string a_strPriceIcon { get; private set; } = "";
-
-    public int a_iResetTime { get; private set; }
-
-    public byte a_btDifficult { get; private set; }
-
-    public int a_iRateMax { get; private set; }
-
-    public int a_iRank { get; private set; }
-
-    public int a_iDiffDayPrice { get; private set; }
-
-    public int a_iCountMIN { get; private set; }
-
-    public int a_iCountMAX { get; private set; }
-
-    public bool a_bOnlyOnece { get; private set; }
-
-    public bool a_bEnable { get; set; }
-
-    public float a_fBuffValue { get; private set; }
-
-    public byte a_btBuffID { get; private set; } = byte.MaxValue;
-
-    public KQ_ShopEventFlag a_eEventCode { get; private set; }
-
-    public string a_strEventContentKey { get; private set; } = "";
+    public int a_iID => m_iID;
+    public KQ_ShopTabType a_eTabType => m_eTabType;
+    public int a_iGroupID => m_iGroupID;
+    public KQ_ShopGoodsType a_eGoodsType => m_eGoodsType;
+    public int a_iUseClientGroup => m_iUseClientGroup;
+    public string a_strName => m_strName;
+    public string a_strContents => m_strContents;
+    public string a_strIcon => m_strIcon;
+    public string a_strSubIcon => m_strSubIcon;
+    public int a_iCostumeID => m_iCostumeID;
+    public int a_iGambleGroupID => m_iGambleGroupID;
+    public int a_iCount => m_iCount;
+    public int a_iBonusCount => m_iBonusCount;
+    public KQ_ShopPriceType a_ePriceType => m_ePriceType;
+    public int a_iPriceValue => m_iPriceValue;
+    public float a_fSaleRate => m_fSaleRate;
+    public int a_iDailyLimit => m_iDailyLimit;
+    public string a_strPriceIcon => m_strPriceIcon;
+    public int a_iResetTime => m_iResetTime;
+    public byte a_btDifficult => m_btDifficult;
+    public int a_iRateMax => m_iRateMax;
+    public int a_iRank => m_iRank;
+    public int a_iDiffDayPrice => m_iDiffDayPrice;
+    public int a_iCountMIN => m_iCountMIN;
+    public int a_iCountMAX => m_iCountMAX;
+    public bool a_bOnlyOnece => m_bOnlyOnece;
+    public bool a_bEnable { get => m_bEnable; set => m_bEnable = value; }
+    public float a_fBuffValue => m_fBuffValue;
+    public byte a_btBuffID => m_btBuffID;
+    public KQ_ShopEventFlag a_eEventCode => m_eEventCode;
+    public string a_strEventContentKey => m_strEventContentKey;
 
     /// <summary>The service counts the tabs from 1.</summary>
     public static KQ_ShopTabType TabOf(JsonNode vDATA) => (KQ_ShopTabType)(KQ_JSONCtrl.GetBYTE(vDATA, "TabIndex") - 1);
 
     public void FromJSON(JsonNode vDATA)
     {
-        a_iID = KQ_JSONCtrl.GetINT(vDATA, "ID");
-        a_eTabType = TabOf(vDATA);
-        a_iGroupID = KQ_JSONCtrl.GetINT(vDATA, "PackageGroupID");
-        a_eGoodsType = (KQ_ShopGoodsType)KQ_JSONCtrl.GetBYTE(vDATA, "GoodsType");
-        a_iUseClientGroup = KQ_JSONCtrl.GetINT(vDATA, "iUseClientGroup");
-        a_strName = KQ_JSONCtrl.Get(vDATA, "Name", "");
-        a_strContents = KQ_JSONCtrl.Get(vDATA, "Contents", "");
-        a_strIcon = KQ_JSONCtrl.Get(vDATA, "Icon", "");
-        a_strSubIcon = KQ_JSONCtrl.Get(vDATA, "SubIcon", "");
-        a_iCostumeID = KQ_JSONCtrl.GetINT(vDATA, "CostumeID");
-        a_iGambleGroupID = KQ_JSONCtrl.GetINT(vDATA, "GambleGroupID");
-        a_iCount = KQ_JSONCtrl.GetINT(vDATA, "Count");
-        a_iBonusCount = KQ_JSONCtrl.GetINT(vDATA, "iBonusCount");
-        a_ePriceType = (KQ_ShopPriceType)KQ_JSONCtrl.GetBYTE(vDATA, "PriceType");
-        a_iPriceValue = KQ_JSONCtrl.GetINT(vDATA, "PriceValue");
-        a_fSaleRate = KQ_JSONCtrl.GetFLOAT(vDATA, "SaleRate");
-        a_iDailyLimit = KQ_JSONCtrl.GetINT(vDATA, "DailyLimit");
-        a_strPriceIcon = KQ_JSONCtrl.Get(vDATA, "PriceIcon", "");
-        a_iResetTime = KQ_JSONCtrl.GetINT(vDATA, "ResetTime");
-        a_btDifficult = KQ_JSONCtrl.GetBYTE(vDATA, "Difficult");
-        a_iRateMax = KQ_JSONCtrl.GetINT(vDATA, "RateMax");
-        a_iRank = KQ_JSONCtrl.GetINT(vDATA, "Rank");
-        a_iDiffDayPrice = KQ_JSONCtrl.GetINT(vDATA, "DiffDayPrice");
-        a_bOnlyOnece = KQ_JSONCtrl.GetBYTE(vDATA, "OnlyOnece") != 0;
-        a_bEnable = KQ_JSONCtrl.GetBYTE(vDATA, "Enable") != 0;
-        a_fBuffValue = KQ_JSONCtrl.GetFLOAT(vDATA, "BuffValue");
-        a_btBuffID = KQ_JSONCtrl.GetBYTE(vDATA, "BuffType");
-        a_eEventCode = (KQ_ShopEventFlag)KQ_JSONCtrl.GetBYTE(vDATA, "btEventCode");
-        a_strEventContentKey = KQ_JSONCtrl.Get(vDATA, "strEventKey", "");
+        m_iID = KQ_JSONCtrl.GetINT(vDATA, "ID");
+        m_eTabType = TabOf(vDATA);
+        m_iGroupID = KQ_JSONCtrl.GetINT(vDATA, "PackageGroupID");
+        m_eGoodsType = (KQ_ShopGoodsType)KQ_JSONCtrl.GetBYTE(vDATA, "GoodsType");
+        m_iUseClientGroup = KQ_JSONCtrl.GetINT(vDATA, "iUseClientGroup");
+        m_strName = KQ_JSONCtrl.Get(vDATA, "Name", "");
+        m_strContents = KQ_JSONCtrl.Get(vDATA, "Contents", "");
+        m_strIcon = KQ_JSONCtrl.Get(vDATA, "Icon", "");
+        m_strSubIcon = KQ_JSONCtrl.Get(vDATA, "SubIcon", "");
+        m_iCostumeID = KQ_JSONCtrl.GetINT(vDATA, "CostumeID");
+        m_iGambleGroupID = KQ_JSONCtrl.GetINT(vDATA, "GambleGroupID");
+        m_iCount = KQ_JSONCtrl.GetINT(vDATA, "Count");
+        m_iBonusCount = KQ_JSONCtrl.GetINT(vDATA, "iBonusCount");
+        m_ePriceType = (KQ_ShopPriceType)KQ_JSONCtrl.GetBYTE(vDATA, "PriceType");
+        m_iPriceValue = KQ_JSONCtrl.GetINT(vDATA, "PriceValue");
+        m_fSaleRate = KQ_JSONCtrl.GetFLOAT(vDATA, "SaleRate");
+        m_iDailyLimit = KQ_JSONCtrl.GetINT(vDATA, "DailyLimit");
+        m_strPriceIcon = KQ_JSONCtrl.Get(vDATA, "PriceIcon", "");
+        m_iResetTime = KQ_JSONCtrl.GetINT(vDATA, "ResetTime");
+        m_btDifficult = KQ_JSONCtrl.GetBYTE(vDATA, "Difficult");
+        m_iRateMax = KQ_JSONCtrl.GetINT(vDATA, "RateMax");
+        m_iRank = KQ_JSONCtrl.GetINT(vDATA, "Rank");
+        m_iDiffDayPrice = KQ_JSONCtrl.GetINT(vDATA, "DiffDayPrice");
+        m_bOnlyOnece = KQ_JSONCtrl.GetBYTE(vDATA, "OnlyOnece") != 0;
+        m_bEnable = KQ_JSONCtrl.GetBYTE(vDATA, "Enable") != 0;
+        m_fBuffValue = KQ_JSONCtrl.GetFLOAT(vDATA, "BuffValue");
+        m_btBuffID = KQ_JSONCtrl.GetBYTE(vDATA, "BuffType");
+        m_eEventCode = (KQ_ShopEventFlag)KQ_JSONCtrl.GetBYTE(vDATA, "btEventCode");
+        m_strEventContentKey = KQ_JSONCtrl.Get(vDATA, "strEventKey", "");
     }
 
     /// <summary>Takes the range of amounts that the entry's random draw gives.</summary>
     public void SetGambleData(JsonNode vDATA)
     {
-        a_iCountMIN = KQ_JSONCtrl.GetINT(vDATA, "CountMIN");
-        a_iCountMAX = KQ_JSONCtrl.GetINT(vDATA, "CountMAX");
+        m_iCountMIN = KQ_JSONCtrl.GetINT(vDATA, "CountMIN");
+        m_iCountMAX = KQ_JSONCtrl.GetINT(vDATA, "CountMAX");
     }
 }

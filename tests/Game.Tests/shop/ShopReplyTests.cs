@@ -102,5 +102,5 @@ public sealed class ShopReplyTests : IDisposable
     }
 
     private static KQ_ADScreenItemDATA Page(KQ_WebDownloadType kind, int link = 0, string label = "") =>
-        new(new KQ_WebDownData { a_eType = kind, a_iLinkIndex = link, a_strLabelKey = label }, new Texture(1, 1, [default]));
+        new(new KQ_WebDownData { m_eType = kind, a_iLinkIndex = link, m_strLabelKey = label }, new Texture(1, 1, [default]));
 }

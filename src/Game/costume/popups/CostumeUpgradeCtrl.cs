@@ -11,6 +11,10 @@ public abstract class CostumeUpgradeCtrl : KQ_SimpleComp
     public Label?[]? m_vValueSet;
 
     protected KQ_CostumeItem m_vITEM = null!;
+
+    /// <summary>The same costume as the change would make it.</summary>
+    protected KQ_CostumeItem m_vTargetITEM = null!;
+
     protected Callback? m_vCloseDelegate;
 
     public virtual Label? GetMineralValueSet(KQ_MineralType eType) => m_vValueSet.At((int)eType).OrNone();
@@ -22,6 +26,8 @@ public abstract class CostumeUpgradeCtrl : KQ_SimpleComp
     }
 
     protected static void EnableINPUT(bool bEnable) => Screen?.EnableINPUT(bEnable);
+
+    protected void CalcTargetITEM(KQ_ItemGradeType eGrade, int iLevel) => m_vTargetITEM = m_vITEM.CopyAt(eGrade, iLevel);
 
     protected void ResetCostumeStatView(KQ_CostumeItem vBefore, KQ_CostumeItem vAfter)
     {

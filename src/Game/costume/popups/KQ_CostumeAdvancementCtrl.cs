@@ -15,7 +15,8 @@ public class KQ_CostumeAdvancementCtrl : CostumeUpgradeCtrl
     public void ResetCTRL(KQ_CostumeItem vITEM, Callback? vCloseDelegate)
     {
         (m_vITEM, m_vCloseDelegate) = (vITEM, vCloseDelegate);
-        ResetCostumeStatView(vITEM, vITEM.CopyAt(vITEM.a_eGrade + 1, 1));
+        CalcTargetITEM(vITEM.a_eGrade + 1, 1);
+        ResetCostumeStatView(vITEM, m_vTargetITEM);
         ResetCostView();
     }
 

@@ -19,6 +19,10 @@ public class KQ_CostumeModifyCtrl : KQ_SimpleComp
     [Needed] public PriceButton m_vChange = null!, m_vRollback = null!;
 
     private Callback? m_vCloseDelegate;
+
+    /// <summary>The ids that the last change in this popup has drawn.</summary>
+    private int[]? m_iNews;
+
     private KQ_CostumeItem m_vRealCostume = null!;
 
     // As it was before the last change that succeeded, which is all that the service lets a rollback restore.
@@ -41,12 +45,17 @@ public class KQ_CostumeModifyCtrl : KQ_SimpleComp
         };
         ResetFormatKEY(m_vModifyTitle, strTitle);
         m_vHeader.ResetITEM(vCharCTRL, vITEM, null);
-        m_vChangeButtons.SetActive(eTYPE != PurchaseResult);
-        m_vPurchaseView.SetActive(eTYPE == PurchaseResult);
-        if (eTYPE == PurchaseResult)
+        ResetView();
+        ResetContents();
+        ResetButtons();
+    }
+
+    public void ResetContents()
+    {
+        if (eModifyType == PurchaseResult)
             ResetPurchaseResultINFOs();
         else
-            ResetContents(false);
+            ResetChangeINFOs();
     }
 
     public void ModifyByType()
@@ -65,17 +74,27 @@ public class KQ_CostumeModifyCtrl : KQ_SimpleComp
 
     private KQ_CostumeItem MakeCopyCostumeDATA() => m_vRealCostume.CopyAt(m_vRealCostume.a_eGrade, m_vRealCostume.a_iUpgrade);
 
-    private void ResetContents(bool bChanged)
+    private void ResetView()
     {
-        ResetFormatKEY(m_vOldTitle, bChanged ? "text_key_ui_costume_former" : "text_key_ui_costume_current");
+        m_vChangeButtons.SetActive(eModifyType != PurchaseResult);
+        m_vPurchaseView.SetActive(eModifyType == PurchaseResult);
+    }
+
+    private void ResetButtons()
+    {
+        m_vChange.Show(m_vRealCostume.ChangeCost(eModifyType));
+        m_vRollback.Show(RollbackCost, m_iNews != null);
+    }
+
+    private void ResetChangeINFOs()
+    {
+        ResetFormatKEY(m_vOldTitle, m_iNews != null ? "text_key_ui_costume_former" : "text_key_ui_costume_current");
         ResetFormatKEY(m_vNewTitle, "text_key_ui_costume_new");
         m_vOld.Show(m_vTemplateCostume, eModifyType);
         m_vNew.Show(m_vRealCostume, eModifyType);
         m_vNew.Owner.SetActive(false);
-        m_vNew.Owner.SetActive(bChanged);
-        m_vQuestionMarks.SetActive(!bChanged);
-        m_vChange.Show(m_vRealCostume.ChangeCost(eModifyType));
-        m_vRollback.Show(RollbackCost, bChanged);
+        m_vNew.Owner.SetActive(m_iNews != null);
+        m_vQuestionMarks.SetActive(m_iNews == null);
     }
 
     private void ResetPurchaseResultINFOs()
@@ -104,8 +123,9 @@ public class KQ_CostumeModifyCtrl : KQ_SimpleComp
 
     private void ModifyResponse(int[] iNews)
     {
-        m_vTemplateCostume = m_vBeforeRequest;
-        ResetContents(true);
+        (m_vTemplateCostume, m_iNews) = (m_vBeforeRequest, iNews);
+        ResetContents();
+        ResetButtons();
         Start(Reveal("ui_forge_good"));
     }
 

@@ -37,14 +37,22 @@ public class KQ_CostumeReinforceCtrl : CostumeUpgradeCtrl
         m_iTargetLevel = Math.Min(Math.Max(iLevel, m_vITEM.a_iUpgrade + 1), KQ_CostumeItem.TopLevel);
         m_iIntervalLevel = m_iTargetLevel - m_vITEM.a_iUpgrade;
         (m_vDownBTN.Usable, m_vUpBTN.Usable) = (m_iIntervalLevel > 1, m_iTargetLevel < KQ_CostumeItem.TopLevel);
-        ResetCostumeStatView(m_vITEM, m_vITEM.CopyAt(m_vITEM.a_eGrade, m_iTargetLevel));
-        ResetFormatKEY(m_vTargetLevel, "text_key_ui_format_level", m_iTargetLevel);
-        m_vReinforceCostValue.Show((m_vITEM.GradeRow?.a_iCostumeStone ?? 0) * m_iIntervalLevel);
+        CalcTargetITEM(m_vITEM.a_eGrade, m_iTargetLevel);
+        ResetCostumeStatView(m_vITEM, m_vTargetITEM);
+        ResetTargetLevelValue();
+        ResetReinforceCostValue();
     }
+
+    private void ResetTargetLevelValue() => ResetFormatKEY(m_vTargetLevel, "text_key_ui_format_level", m_iTargetLevel);
+
+    private void ResetReinforceCostValue() =>
+        m_vReinforceCostValue.Show((m_vITEM.GradeRow?.a_iCostumeStone ?? 0) * m_iIntervalLevel);
+
+    private void MakeBackup() => m_vBackup = m_vITEM.CopyAt(m_vITEM.a_eGrade, m_vITEM.a_iUpgrade);
 
     private void OnReinforce()
     {
-        m_vBackup = m_vITEM.CopyAt(m_vITEM.a_eGrade, m_vITEM.a_iUpgrade);
+        MakeBackup();
         CostumeScreen.Send(CostumeScreen.a_vAccountCtrl.DoAPI_COSTUME_GROW(
             m_iIntervalLevel, m_vITEM.a_lGUID, CreateEventDelegate(this, nameof(ReinforceResponse))));
     }

@@ -6,14 +6,19 @@ public abstract partial class CostumeScreen
     /// <summary>Oldest first. Message boxes are not among them.</summary>
     private readonly List<SceneObject> m_vPopupStack = [];
 
-    /// <summary>Opens the detail panel, or shows the costume in the one that is open.</summary>
     public virtual void CostumeSelectNotify(KQ_CostumeItem? vItem)
     {
-        if (vItem == null)
-            return;
+        if (vItem != null)
+            ShowDetail(Push<KQ_CostumeDetailInfoCtrl>(KQ_CostumeDetailInfoCtrl.Template), vItem);
+    }
 
-        var vPanel = PopupOf<KQ_CostumeDetailInfoCtrl>() ?? Push<KQ_CostumeDetailInfoCtrl>(KQ_CostumeDetailInfoCtrl.Template);
-        vPanel?.ResetCTRL(Wearer, vItem, CreateEventDelegate(this, nameof(CostumeDetailInfoClose), vPanel.Owner));
+    /// <summary>For the worn slots, which stay in reach beside the detail panel: an open one changes to that costume.</summary>
+    public void CostumeSlotDetailInfo(KQ_CostumeItem? vItem)
+    {
+        if (PopupOf<KQ_CostumeDetailInfoCtrl>() is { } vPanel)
+            ShowDetail(vPanel, vItem);
+        else
+            CostumeSelectNotify(vItem);
     }
 
     public void CostumeDetailInfoClose(SceneObject? vOBJ)
@@ -109,6 +114,9 @@ public abstract partial class CostumeScreen
     }
 
     private static KQ_CostumeItem? CostumeOf(SceneObject? vPanel) => vPanel.OrNone()?.Get<KQ_CostumeDetailInfoCtrl>()?.a_vITEM;
+
+    private void ShowDetail(KQ_CostumeDetailInfoCtrl? vPanel, KQ_CostumeItem? vItem) =>
+        vPanel?.ResetCTRL(Wearer, vItem, CreateEventDelegate(this, nameof(CostumeDetailInfoClose), vPanel.Owner));
 
     private T? OpenUpgrade<T>(string strPath) where T : Component
     {

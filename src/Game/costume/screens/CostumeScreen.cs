@@ -66,7 +66,7 @@ public abstract partial class CostumeScreen : KQ_UIBaseEx
         {
             var vWorn = WearerDB?.GetCostumeItem((KQ_CostumePart)iPart);
             vSlot.ResetITEM(Wearer, vWorn, null);
-            vSlot.a_vBasicSelectNotify = CreateEventDelegate(this, nameof(CostumeSelectNotify), [vWorn]);
+            vSlot.a_vBasicSelectNotify = CreateEventDelegate(this, nameof(CostumeSlotDetailInfo), [vWorn]);
         }
     }
 

@@ -3,6 +3,9 @@ namespace Orvane.Game;
 // The inventory's costume tab.
 public partial class KQ_InventoryUI
 {
+    /// <summary>What the idle column asks for, which depends on the tab.</summary>
+    [Needed] public LocalizedLabel m_vChooseHint = null!;
+
     protected override KQ_CharacterCtrl? Wearer => m_vMainChar;
 
     protected override string EmptyCostumesKey => "text_key_ui_costume_none_in_bag";

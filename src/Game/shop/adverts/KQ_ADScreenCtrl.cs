@@ -68,7 +68,7 @@ public class KQ_ADScreenItemCtrl : KQ_SimpleComp
 {
     [Needed] public WebPicture m_vTexture = null!;
 
-    private KQ_WebDownData m_vDATA = new() { a_eType = count };
+    private KQ_WebDownData m_vDATA = new() { m_eType = count };
 
     public void ResetITEM(KQ_WebDownData vDATA, Texture vPicture)
     {

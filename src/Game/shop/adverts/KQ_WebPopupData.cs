@@ -3,23 +3,25 @@ namespace Orvane.Game;
 /// <summary>The place in the item book that an advertisement leads to.</summary>
 public class KQ_WebPopupData
 {
-    public int a_iCategory { get; set; }
+    public int m_iCategory;
+    public int m_iGroupID;
+    public int m_iSetID;
+    public int m_iClassCode;
 
-    public int a_iGroupID { get; set; }
-
-    public int a_iSetID { get; set; }
-
-    public int a_iClassCode { get; set; }
+    public int a_iCategory { get => m_iCategory; set => m_iCategory = value; }
+    public int a_iGroupID { get => m_iGroupID; set => m_iGroupID = value; }
+    public int a_iSetID { get => m_iSetID; set => m_iSetID = value; }
+    public int a_iClassCode { get => m_iClassCode; set => m_iClassCode = value; }
 
     public static KQ_WebPopupData Of(int iLink)
     {
         var dicParts = KQ_UIBase.GetWebLinkData(iLink);
         return new()
         {
-            a_iCategory = dicParts[KQ_WebLinkDataType.category],
-            a_iGroupID = dicParts[KQ_WebLinkDataType.group],
-            a_iSetID = dicParts[KQ_WebLinkDataType.set],
-            a_iClassCode = dicParts[KQ_WebLinkDataType.class_code],
+            m_iCategory = dicParts[KQ_WebLinkDataType.category],
+            m_iGroupID = dicParts[KQ_WebLinkDataType.group],
+            m_iSetID = dicParts[KQ_WebLinkDataType.set],
+            m_iClassCode = dicParts[KQ_WebLinkDataType.class_code],
         };
     }
 }

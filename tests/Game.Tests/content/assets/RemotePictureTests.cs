@@ -3,7 +3,7 @@ namespace Orvane.Game.Tests;
 public sealed class RemotePictureTests : IDisposable
 {
     private readonly GameClient game = new();
-    private readonly KQ_WebDownData banner = new() { a_strFileName = "spring", a_strURL = "https://pictures.example" };
+    private readonly KQ_WebDownData banner = new() { m_strFileName = "spring", m_strURL = "https://pictures.example" };
     private readonly Queue<Func<WebTransfer, Task<byte[]>>> answers = [];
     private readonly List<EngineObject?> pictures = [];
 
@@ -64,7 +64,7 @@ public sealed class RemotePictureTests : IDisposable
     [InlineData("../Config.quib", "never asked")]
     public void Without_a_picture_the_routine_ends_and_stores_nothing(string name, string outcome)
     {
-        banner.a_strFileName = name;
+        banner.m_strFileName = name;
         answers.Enqueue(_ => outcome switch
         {
             "ignored" => Task.FromException<byte[]>(new IOException()),
