@@ -31,9 +31,9 @@ public sealed class LocalizedLabel : Component, IArranged
         if (shown == (Key, Localization.Version))
             return;
 
-        // What code has put in the place of the key's text outlasts a change of language.
-        if (shown.Key == Key && written != null && Owner.Get<Label>().OrNone()?.Text != written)
-            shown.Version = Localization.Version;
+        // What code has put in the place of the key's text outlasts the first showing and a change of language.
+        if ((shown.Key ?? Key) == Key && Owner.Get<Label>().OrNone() is { } label && label.Text != (written ?? ""))
+            shown = (Key, Localization.Version);
         else
             Refresh();
     }

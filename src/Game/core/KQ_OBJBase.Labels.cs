@@ -22,8 +22,7 @@ public partial class KQ_OBJBase
         if (vLabel.Exists() && !string.IsNullOrEmpty(strKEY))
         {
             vLabel.Key = strKEY;
-            if (vLabel.Owner.ActiveInTree)
-                vLabel.Refresh();
+            vLabel.Refresh();
         }
     }
 

@@ -87,7 +87,8 @@ public class KQ_CostumeCtrl : KQ_SimpleComp
         m_vBG.OrNone()?.Colour = vColour;
         m_vCostumeIcon.OrNone()?.SpriteName = vRow.a_strIconSprite ?? "";
         m_vElementIcon.OrNone()?.SpriteName = KQ_ResMGR.GetElementIconName(vItem.a_eElementType);
-        m_vCostumeSlotHeadHit.OrNone()?.Colour = KQ_ResMGR.GetElementColor(vItem.a_eElementType);
+        if (m_vCostumeSlotHeadHit.OrNone() is { } vTint)
+            vTint.Colour = ColourTags.Lift(KQ_ResMGR.GetElementColor(vItem.a_eElementType)) with { A = vTint.Alpha };
         m_vNewItem.OrNone()?.SetActive(vItem.a_bNew);
         m_vLock.OrNone()?.SetActive(vItem.a_bLock);
         MarkSets(m_vEquipSlots, vItem.m_bGearSet);

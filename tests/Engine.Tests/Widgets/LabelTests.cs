@@ -83,11 +83,13 @@ public class LabelTests : InterfaceTest
     }
 
     [Fact]
-    public void What_code_has_written_over_a_keys_text_outlasts_a_change_of_language()
+    public void What_code_has_written_over_a_keys_text_outlasts_the_first_showing_and_a_change_of_language()
     {
         Localization.Load("key,한국어,English\nclosed,닫힘,Closed\nopens,{0} 개방,Opens {0}");
-        Show("""<label id="door" key="closed" />""");
+        Show("""<label id="door" key="closed" active="false" />""");
         The<Label>("door").SetFormat("opens", "11:05");
+        The<Label>("door").Owner.SetActive(true);
+        Assert.Equal(["Opens 11:05"], Player.Texts);
         Localization.Language = "한국어";
         Assert.Equal(["11:05 개방"], Player.Texts);
     }
