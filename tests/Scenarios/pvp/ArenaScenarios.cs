@@ -76,6 +76,9 @@ public sealed class ArenaScenarios : IDisposable
         player.ReachTheRing().GiveUp();
         player.AwaitVerdict().Picture("broken", 1.5f);
         Assert.InRange(player.Ask(() => Camera.Main!.WorldToViewport(player.Stage.a_vMainChar!.Owner.Position).X), 0.1f, 0.35f);
+        int life = player.Stage.a_vMainChar!.a_iHP;
+        player.Pass(3);
+        Assert.Equal((life, null), (player.Stage.a_vMainChar.a_iHP, player.Opponent.a_vActiveSkill));
         Assert.Equal(("55", "5 > 0"), (player.TextOf("verdict/points"), player.TextOf("bonus")));
         player.Tap("keepStreak");
         player.WaitForText("Streak of 2 kept");

@@ -156,8 +156,12 @@ public partial class KQ_PlayUI
         foreach (var iGroup in vAction == null || bNoTriumph ? [] : vAction.a_vGroups)
             Array.ForEach(Pick(iGroup), vSpawn => ExecCutscene(vSpawn, vHostPOS));
 
-        foreach (var vBot in (IsDuel || a_eStageType is raid or territory ? m_vCharacterBOTs : null) ?? [])
+        foreach (var vBot in (a_eStageType is raid or territory ? m_vCharacterBOTs : null) ?? [])
             vBot.OrNone()?.a_vCharacterDB?.a_eAutoType = KQ_AutoPlayType.none;
+
+        // A copy would go on striking at one who has given up.
+        if (IsDuel)
+            Array.ForEach(m_vCharacterBOTs ?? [], vBot => vBot.OrNone()?.a_eRelationType = KQ_RelationType.alliance);
 
         return !IsDuel || a_bPvpWinFlag;
     }

@@ -36,7 +36,7 @@ public sealed class HeroCloseUp : KQ_CompBase
     }
 
     /// <summary>
-    /// The camera goes back to following him when he has been revived. One who has lost without falling turns to it, and it stays.
+    /// The camera goes back to following him when he has been revived. With one who has lost without falling it stays.
     /// </summary>
     public IEnumerator ShowFallen()
     {
