@@ -39,7 +39,7 @@ internal sealed class ChapterPlan(XElement chapter)
         ? new(new(Colour(season, "turf"), Colour(season, "grass")), new(Colour(season, "shade"), Colour(season, "leaves")))
         : null;
 
-    /// <summary>The chapter's story, a line for each of its places.</summary>
+    /// <summary>The chapter's story, a line for each of its places. Chapter 2 has its lines by hand.</summary>
     public Words[] Tales => [.. chapter.Elements("tale").Select(tale => Words.Parse(tale.Value))];
 
     public string[] List(string name) => Needed(name).Value.Split(' ', StringSplitOptions.RemoveEmptyEntries);

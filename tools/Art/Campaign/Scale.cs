@@ -11,7 +11,7 @@ internal sealed class Scale(string repository)
     private const int SteepUntil = 48;
 
     /// <summary>The last of the steep stages asks so much more, that levels alone do not get anybody past it.</summary>
-    private const float Threshold = 1.11f;
+    private const float Threshold = 1.06f;
 
     /// <summary>The core level of the gear that ./balance finds him wearing as each chapter begins, and at the very end.</summary>
     private static readonly int[] Gear =

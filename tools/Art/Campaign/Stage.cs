@@ -89,7 +89,7 @@ internal sealed record Stage(ChapterPlan Chapter, int Place)
         }
 
         var (site, land) = (plan.Sites(Land)[Place - 1], Chapter.Text("land"));
-        var talk = Place % 4 == 1 ? Chapter.Tales[Place / 4]
+        var talk = Place % 4 == 1 && Chapter.Tales is { Length: > 0 } tales ? tales[Place / 4]
             : Turn(plan.Talk(Pattern), Chapter.Number + Place / 3).With(Chapter.Text("bossName"));
         float limit = MathF.Round((level.IdleSeconds + life / Pace * Leniency) / 5) * 5;
         var (least, most) = Scale.Grades(Chapter.Number, led);
