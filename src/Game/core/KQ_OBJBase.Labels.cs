@@ -35,6 +35,23 @@ public partial class KQ_OBJBase
 
     public virtual void ResetWealth(Label? vLabel, long lValue) => vLabel.OrNone()?.SetNumbers(WealthKey, lValue);
 
+    /// <summary>A price, red when it is too high.</summary>
+    public static void ShowPrice(Label? vLabel, long lPrice, bool bTooHigh)
+    {
+        vLabel.OrNone()?.SetNumbers(WealthKey, lPrice);
+        vLabel.OrNone()?.Colour = Theme.Colours[bTooHigh ? "danger" : "text1"];
+    }
+
+    /// <summary>Face, level and name, as every list shows a player. Who has no hero yet has no level.</summary>
+    public static void ShowPlayer(Sprite? vFace, Label? vLevel, Label? vName, KQ_ClassType eClass, int iLevel, string? strName)
+    {
+        var bHasHero = eClass != KQ_ClassType.none;
+        vFace.OrNone()?.SpriteName = bHasHero ? KQ_UIBase.GetClassSprite(eClass) : "menu_friend";
+        vLevel.OrNone()?.Enabled = bHasHero;
+        vLevel.OrNone()?.SetNumbers("text_key_ui_format_level", iLevel);
+        vName.OrNone()?.Text = ColourTags.Quote(strName);
+    }
+
     /// <summary>From a million on, in thousands.</summary>
     public virtual void ResetWealthK(Label? vLabel, long lValue) => ResetShortened(vLabel, lValue, WealthKey, ThousandsKey);
 

@@ -157,7 +157,7 @@ public partial class KQ_AccountCtrl
 
     private static void OfferStones() => CostumeScreen.OfferShop("text_key_ui_elemental_shortage", nameof(KQ_UIBase.OpenShopUpgradeStone));
 
-    private static void OfferOdinForCostume() => CostumeScreen.OfferShop("text_key_ui_odin_shortage", nameof(KQ_UIBase.OpenShopOdin));
+    private static void OfferOdinForCostume() => KQ_UIBase.a_vCurrentUI.OrNone()?.OfferOdin();
 
     /// <summary>For the calls whose every status from 0 up is a success.</summary>
     private StepReply CostumeReply(JsonNode? vRESULT, bool bERROR, Action<int>? onOtherRefusal)

@@ -134,7 +134,7 @@ public sealed class Ledger(LocalService service, long account, string reason)
 
         // Read afresh: the same hero may have been looked up twice.
         long held = Db.Scalar<long>($"SELECT exp FROM character WHERE serial = {Own(hero).Serial}");
-        int before = KQ_LevelData.ExpToLevelData(held)?.a_iLevel ?? 1;
+        int before = KQ_LevelData.LevelOf(held);
         hero.SetExperience(held + amount);
         Enter(EntryKind.Experience, hero.Serial, amount);
         int reached = hero.Level;

@@ -37,7 +37,7 @@ public sealed class Hero
 
     public long Experience { get; private set; }
 
-    public int Level => KQ_LevelData.ExpToLevelData(Experience)?.a_iLevel ?? 1;
+    public int Level => KQ_LevelData.LevelOf(Experience);
 
     /// <summary>With gear, skills, stages and ancient force, and its stats computed. It is loaded when first asked for.</summary>
     public KQ_CharacterDB Record => record ?? Load();

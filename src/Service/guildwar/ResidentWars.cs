@@ -49,7 +49,7 @@ internal static class ResidentWars
             JOIN guild ON id = guild GROUP BY account
             """,
             row => new Fighter(
-                row.Int("guild"), row.Int("world"), row.Long("account"), KQ_LevelData.ExpToLevelData(row.Long("best"))?.a_iLevel ?? 1,
+                row.Int("guild"), row.Int("world"), row.Long("account"), KQ_LevelData.LevelOf(row.Long("best")),
                 [row.Int("one"), row.Int("two")]))
             .GroupBy(fighter => fighter.Guild),
     ];

@@ -38,7 +38,7 @@ internal static class FriendLists
                 SELECT account, exp FROM character JOIN account ON account.serial = account AND account.slot = character.slot
                 WHERE world = {call.World} AND nickname IS NOT NULL ORDER BY last_login DESC
                 """,
-                row => (Account: row.Long("account"), Level: KQ_LevelData.ExpToLevelData(row.Long("exp"))?.a_iLevel ?? 1))
+                row => (Account: row.Long("account"), Level: KQ_LevelData.LevelOf(row.Long("exp"))))
             .OrderBy(one => Math.Abs(one.Level - level)).Select(one => one.Account)
             .Except([own, .. received, .. sent, .. List(call, own)]);
         return Reply.Bare().Table(Heads(call, own, received))

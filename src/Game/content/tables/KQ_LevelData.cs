@@ -41,6 +41,8 @@ public class KQ_LevelData : KQ_ChartData
         Client.State<Levels>().m_vLevelData = vLevels;
     }
 
+    public static int LevelOf(long lEXP) => ExpToLevelData(lEXP)?.a_iLevel ?? 1;
+
     public static KQ_LevelData? ExpToLevelData(long lEXP)
     {
         if (Client.State<Levels>().m_vLevelData is not { } vLevels)

@@ -43,15 +43,15 @@ public abstract partial class CostumeScreen : KQ_UIBaseEx
     public static void Send(IEnumerator vCall) => a_vCurrentUI.OrNone()?.StartLocked(vCall);
 
     /// <summary>Tells of a shortage; OK runs that opener of the current screen.</summary>
-    public static void OfferShop(string strKEY, string strOpener) => a_vCurrentUI.OrNone()?.MessageBox(
-        KQ_MBType.TwoButton, Localization.Get(strKEY), [m_strOkKEY, KQ_Constant.m_strCancelBT], [[new(a_vCurrentUI!, strOpener)]], true);
+    public static void OfferShop(string strKEY, string strOpener) =>
+        a_vCurrentUI.OrNone()?.AskToConfirm(Localization.Get(strKEY), new(a_vCurrentUI!, strOpener));
 
     /// <summary>False, with the offer to buy more, when the account's odin falls short.</summary>
     public static bool HasOdin(long lPrice)
     {
         bool bEnough = a_vAccountCtrl.GetResources(KQ_ResourceType.odin) >= lPrice;
         if (!bEnough)
-            OfferShop("text_key_ui_odin_shortage", nameof(OpenShopOdin));
+            a_vCurrentUI.OrNone()?.OfferOdin();
 
         return bEnough;
     }

@@ -110,9 +110,7 @@ public class KQ_RealTimeRaidInviteItemCtrl : KQ_SimpleComp
     public void ResetCTRL(KQ_InviteListData vData)
     {
         m_vInviteDATA = vData;
-        m_vClassICON.SpriteName = KQ_UIBase.GetClassSprite(vData.a_eClassType);
-        ResetFormatKEY(m_vLevel, "text_key_ui_format_level", vData.a_iLevel);
-        ResetFormatKEY(m_vNickName, m_strValueKEY, ColourTags.Quote(vData.a_strName));
+        ShowPlayer(m_vClassICON, m_vLevel, m_vNickName, vData.a_eClassType, vData.a_iLevel, vData.a_strName);
         ResetFormatKEY(m_vItemCategory, vData.GetMercenaryText());
     }
 

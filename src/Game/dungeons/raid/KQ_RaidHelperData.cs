@@ -51,7 +51,7 @@ public class KQ_RaidHelperData : KQ_ChartData
         if (KQ_CharSkillBase.CreateSkill<KQ_CharSkillBase>(vRow) is not { a_IsLearning: true } vSkill)
             return;
 
-        int iCharLevel = KQ_LevelData.ExpToLevelData(a_lExp)?.a_iLevel ?? 1;
+        int iCharLevel = KQ_LevelData.LevelOf(a_lExp);
         var vReached = vRow.a_vSkillLevelData?.TakeWhile(vLevel => vLevel.a_iNeedCharLevel <= iCharLevel).LastOrDefault();
         vSkill.a_iSkillLevel.AsSpan().Fill(vReached?.a_iLevel ?? 1);
         vSkill.UpdateSTATs();

@@ -133,10 +133,10 @@ public class KQ_RaidFriendItemCtrl : KQ_SimpleComp
     public void ResetFIREND(KQ_RaidInviteFriendCtrl vList, KQ_RaidInviteFriendCtrl.Candidate vWho)
     {
         (m_vList, m_vWho) = (vList, vWho);
-        m_vClassSprite.SpriteName = KQ_UIBase.GetClassSprite(vWho.Info.a_eClassType);
-        ResetFormatKEY(m_vNickNameLabel, m_strValueKEY, ColourTags.Quote(vWho.Info.a_strFriendName));
+        ShowPlayer(
+            m_vClassSprite, m_vLevelLabel, m_vNickNameLabel, vWho.Info.a_eClassType, KQ_LevelData.LevelOf(vWho.Info.a_lExp),
+            vWho.Info.a_strFriendName);
         ResetFormatKEY(m_vDivisionLabel, kTYPEKEYs[(int)vWho.Kind]);
-        ResetFormatKEY(m_vLevelLabel, "text_key_ui_format_level", KQ_LevelData.ExpToLevelData(vWho.Info.a_lExp)?.a_iLevel ?? 1);
     }
 
     public void OnClickInfoFriend() => m_vList.OrNone()?.Pick(m_vWho, bInvite: false);

@@ -9,17 +9,11 @@ public abstract class GuildPlayerRow : KQ_SimpleComp
     [Needed] public Label m_vName = null!, m_vLevel = null!;
     public Label? m_vPosition, m_vLoginTime;
 
-    protected static int LevelOf(long lEXP) => KQ_LevelData.ExpToLevelData(lEXP)?.a_iLevel ?? 1;
-
     protected void ResetClassICON(KQ_ClassType eClass) =>
         m_vClassIcon.SpriteName = eClass == KQ_ClassType.none ? "menu_friend" : KQ_UIBase.GetClassSprite(eClass);
 
-    protected void ShowHero(string strName, KQ_ClassType eClass, long lEXP)
-    {
-        ResetClassICON(eClass);
-        ResetFormatKEY(m_vName, Plain, strName);
-        ResetFormatKEY(m_vLevel, "text_key_ui_format_level", LevelOf(lEXP));
-    }
+    protected void ShowHero(string strName, KQ_ClassType eClass, long lEXP) =>
+        ShowPlayer(m_vClassIcon, m_vLevel, m_vName, eClass, KQ_LevelData.LevelOf(lEXP), strName);
 
     protected void ShowPosition(KQ_GuildMemberPositionType ePosition)
     {
@@ -112,7 +106,7 @@ public class KQ_GuildPlayerListItemCtrl : GuildPlayerRow
     public void OnInvite()
     {
         var iLeast = KQ_GuildChartDataMgr.LevelAt(Account.a_vGuild?.a_btGuildRecruitLevel ?? 0);
-        if (LevelOf(m_vUserDATA.a_lExp) < iLeast)
+        if (KQ_LevelData.LevelOf(m_vUserDATA.a_lExp) < iLeast)
             Remark("text_key_ui_guild_join_condition_002", m_vUserDATA.a_strUserName, iLeast);
         else
             Send(GuildInviteAction.Invite, nameof(OnFriendInviteResponse));

@@ -127,11 +127,9 @@ public class KQ_ArenaRankListItemCtrl : KQ_SimpleComp
     {
         (a_vInfoDATA, m_vMenu) = (vRecord, vMenu);
         m_vRank.Show(vRecord.m_iRank);
-        m_vClassIcon.SpriteName = KQ_UIBase.GetClassSprite(vRecord.m_eClassType);
-        m_vClassIcon.Owner.SetActive(m_vClassIcon.SpriteName != "");
-        m_vLevel.Owner.SetActive(vRecord.m_eClassType != KQ_ClassType.none);
-        m_vLevel.SetFormat("text_key_ui_format_level", KQ_LevelData.ExpToLevelData(vRecord.m_lExp)?.a_iLevel ?? 1);
-        m_vNickName.Text = ColourTags.Quote(vRecord.m_strNickName);
+        m_vClassIcon.Owner.SetActive(vRecord.m_eClassType != KQ_ClassType.none);
+        KQ_OBJBase.ShowPlayer(
+            m_vClassIcon, m_vLevel, m_vNickName, vRecord.m_eClassType, KQ_LevelData.LevelOf(vRecord.m_lExp), vRecord.m_strNickName);
         m_vScore.Text = Localization.Format("text_key_format_score", vRecord.m_iPoint)
             + " · " + Localization.Format("text_key_ui_format_win_lose", vRecord.m_iWin, vRecord.m_iLose);
         m_vButton.Chosen = vRecord.m_lCharNo == Account.GetCharacterDB()?.a_lSerialNO;

@@ -127,10 +127,9 @@ public partial class KQ_TotalRankingItemCtrl : KQ_SimpleComp
         var vLevel = KQ_LevelData.ExpToLevelData(vINFO.m_lEXP);
         (m_vINFO, m_vGuildRankingDATA) = (vINFO, null);
         OnSelectRankType(eType, vINFO.m_iRanking);
-        var vClass = KQ_ClassData.GetClassData((KQ_ClassType)vINFO.m_btClassID) ?? KQ_ClassData.GetClassData(KQ_ClassType.burster);
-        m_vClassIcon.SpriteName = vClass?.a_strUIIcon ?? "";
-        ResetFormatKEY(m_vLevel, "text_key_ui_format_level", vLevel?.a_iLevel ?? 1);
-        ResetFormatKEY(m_vNickname, Plain, vINFO.m_strNickName ?? "");
+        var eClass = (KQ_ClassType)vINFO.m_btClassID;
+        eClass = KQ_ClassData.GetClassData(eClass) == null ? KQ_ClassType.burster : eClass;
+        ShowPlayer(m_vClassIcon, m_vLevel, m_vNickname, eClass, vLevel?.a_iLevel ?? 1, vINFO.m_strNickName);
         return vLevel;
     }
 

@@ -77,11 +77,7 @@ public class KQ_FriendItemCtrl : KQ_SimpleComp
     public void UpdateInfo(KQ_FriendRequestResponse vPlayer, Callback? vAction)
     {
         (m_vPlayer, m_vSendGoldTargetDelegate) = (vPlayer, vAction);
-        var bKnown = vPlayer.a_eClassType != KQ_ClassType.none;
-        m_vCharacterFaceSprite.SpriteName = bKnown ? KQ_UIBase.GetClassSprite(vPlayer.a_eClassType) : "menu_friend";
-        m_vLevelLabel.Enabled = bKnown;
-        ResetFormatKEY(m_vLevelLabel, "text_key_ui_format_level", vPlayer.Level);
-        m_vNickNameLabel.Text = ColourTags.Quote(vPlayer.a_strUserName);
+        ShowPlayer(m_vCharacterFaceSprite, m_vLevelLabel, m_vNickNameLabel, vPlayer.a_eClassType, vPlayer.Level, vPlayer.a_strUserName);
 
         var (strKEY, iAway) = vPlayer.a_iLoginDate switch
         {

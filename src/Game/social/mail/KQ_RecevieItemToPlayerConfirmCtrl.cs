@@ -26,8 +26,7 @@ public class KQ_RecevieItemToPlayerConfirmCtrl : KQ_SimpleComp
     {
         ResetFormatKEY(m_vLabel[0], m_strValueKEY, Sender);
         ResetWealth(m_vLabel[1], m_vMail.a_iCount);
-        ResetWealth(m_vLabel[2], m_vMail.Fee);
-        m_vLabel[2].Colour = Theme.Colours[m_vMail.Fee > Account.a_lOdin ? "danger" : "text1"];
+        ShowPrice(m_vLabel[2], m_vMail.Fee, m_vMail.Fee > Account.a_lOdin);
     }
 
     public void TryReceipt()

@@ -144,10 +144,8 @@ public class KQ_SendGoldToPlayerInnerFrameSetting : KQ_SendItemToPlayerInnerFram
 
     public void SendGoldUpdate()
     {
-        ResetWealth(m_vAmount, a_iSendGoldQuantity);
-        ResetWealth(m_vFee, a_iSendFee);
-        m_vAmount.Colour = Theme.Colours[LacksGold ? "danger" : "text1"];
-        m_vFee.Colour = Theme.Colours[LacksOdin ? "danger" : "text1"];
+        ShowPrice(m_vAmount, a_iSendGoldQuantity, LacksGold);
+        ShowPrice(m_vFee, a_iSendFee, LacksOdin);
     }
 
     public void TrySend() => Screen?.AskToConfirm(

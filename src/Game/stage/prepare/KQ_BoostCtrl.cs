@@ -102,8 +102,7 @@ public class KQ_ConsumItemCtrl : KQ_SimpleComp
     public void ResetConsum(KQ_StagePrepareCtrl vParent)
     {
         Release();
-        ResetWealth(m_vPay, Pay);
-        m_vPay.OrNone()?.Colour = Theme.Colours[CanPay ? "text1" : "danger"];
+        ShowPrice(m_vPay, Pay, !CanPay);
         m_vCollider.OrNone()?.Enabled = CanPay;
     }
 

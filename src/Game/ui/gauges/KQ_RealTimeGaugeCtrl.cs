@@ -53,7 +53,7 @@ public class KQ_RealTimeGaugeCtrl : KQ_Component
             ResetFormatKEY(m_vLevelLabel, vStage.a_bUseNET ? PlayerLevelKey : BotLevelKey, GetLevel(vUnit.a_lEXP));
     }
 
-    public int GetLevel(long lEXP) => KQ_LevelData.ExpToLevelData(lEXP)?.a_iLevel ?? 1;
+    public int GetLevel(long lEXP) => KQ_LevelData.LevelOf(lEXP);
 
     protected override void OnFrame()
     {
