@@ -79,13 +79,15 @@ public abstract class DungeonMenu : KQ_SimpleComp
 
     protected void ShowRatings(KQ_StageData? vStage)
     {
-        var (vOwn, vWanted) =
-            (Hero is { } vHero ? RatingOn(vStage, vHero) : null, KQ_CoreLevelData.GetCoreLevelData(vStage?.a_iCoreLevel ?? 0));
-        m_vStageGrade.OrNone()?.Text = "–";
-        ShowRating(m_vMyGrade, vOwn);
-        ShowRating(m_vStageGrade, vStage == null ? null : vWanted);
-        m_vRatingWarning.OrNone()?.SetActive(vStage != null && vOwn?.a_iRatingCodeAndLevel < vWanted?.a_iRatingCodeAndLevel);
+        if (MyPlayerGradeSetting(vStage)?.a_iRatingCodeAndLevel < StageGradeSetting(vStage)?.a_iRatingCodeAndLevel)
+            RatingWarningTweenPLAY();
+        else
+            RatingWarningTweenSTOP();
     }
+
+    protected void RatingWarningTweenPLAY() => m_vRatingWarning.OrNone()?.SetActive(true);
+
+    protected void RatingWarningTweenSTOP() => m_vRatingWarning.OrNone()?.SetActive(false);
 
     protected void Tell(string strText) => m_vRequestMsgUI = Screen?.Tell(strText);
 
@@ -116,6 +118,22 @@ public abstract class DungeonMenu : KQ_SimpleComp
             return;
         m_vStageCtrl.a_iStageID = vStage.a_iID;
         m_vStart = Screen?.StartLocked(vCall);
+    }
+
+    private KQ_CoreLevelData? MyPlayerGradeSetting(KQ_StageData? vStage)
+    {
+        var vOwn = Hero is { } vHero ? RatingOn(vStage, vHero) : null;
+        ShowRating(m_vMyGrade, vOwn);
+        return vOwn;
+    }
+
+    /// <summary>A dash until a stage is chosen.</summary>
+    private KQ_CoreLevelData? StageGradeSetting(KQ_StageData? vStage)
+    {
+        var vWanted = vStage == null ? null : KQ_CoreLevelData.GetCoreLevelData(vStage.a_iCoreLevel);
+        m_vStageGrade.OrNone()?.Text = "–";
+        ShowRating(m_vStageGrade, vWanted);
+        return vWanted;
     }
 }
 

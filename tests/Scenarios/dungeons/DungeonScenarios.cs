@@ -49,17 +49,28 @@ public sealed class DungeonScenarios : IDisposable
         Assert.Null(player.Seek("popup_inapp_webview"));
         player.AssertInSync();
 
-        // The day turns with the window open: what was shown as a key is asked for in odin.
-        scenario.InService(service => new Ledger(service, player.Account.a_lSerialNO, "test").Pay(daily_key, 1));
+        // With the window open the key is lost, and then the day turns: what was shown as a key is never taken in odin unasked.
+        ChooseForAKey();
+        scenario.InService(service => new Ledger(service, player.Account.a_lSerialNO, "test").Charge(daily_key, 1));
         player.Run(player.Account.DoAPI_LOAD_RESOURCE(null));
-        player.WaitAndTap("dailyElements");
-        player.WaitAndTap(name);
-        player.WaitAndTap("dailyRate");
-        player.WaitAndTap("rate1");
-        Assert.NotNull(player.Seek("keyCost"));
+        player.WaitAndTap("dailyStart");
+        player.Agree("not have enough keys");
+        Assert.Null(player.Seek("keyCost"));
+        ChooseForAKey();
         scenario.Advance(TimeSpan.FromDays(1));
         player.WaitAndTap("dailyStart");
         player.WaitForText("Enter for 20 Odin?");
+
+        void ChooseForAKey()
+        {
+            scenario.InService(service => new Ledger(service, player.Account.a_lSerialNO, "test").Pay(daily_key, 1));
+            player.Run(player.Account.DoAPI_LOAD_RESOURCE(null));
+            player.WaitAndTap("dailyElements");
+            player.WaitAndTap(name);
+            player.WaitAndTap("dailyRate");
+            player.WaitAndTap("rate1");
+            Assert.NotNull(player.Seek("keyCost"));
+        }
     }
 
     [Fact]

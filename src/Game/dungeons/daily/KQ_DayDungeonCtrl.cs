@@ -147,8 +147,7 @@ public class KQ_DayDungeonCtrl : DungeonMenu
     public void OnButtonDifficulty(KQ_Difficulty eDifficulty)
     {
         m_eDifficulty = eDifficulty;
-        foreach (var (i, vButton) in m_vDifficultyButtons.Index())
-            vButton.Chosen = i == (int)eDifficulty;
+        SetDifficultyButton();
         if (m_vStage != null)
             SelectElement(a_eElement);
     }
@@ -184,8 +183,11 @@ public class KQ_DayDungeonCtrl : DungeonMenu
 
         if (!IsRequiredStageClear(m_vStage))
             return;
+        var bKeyShown = m_vGameObj.At((int)KQ_GameObj.key_cost).OrNone()?.Active == true;
         UpdateInsertCost();
-        if (Account.a_lOdin < NeedOdinCount)
+        if (bKeyShown && a_eElement == TodayElement && !TakesKey(a_eElement))
+            Tell(Localization.Get(NeedKeyKey));
+        else if (Account.a_lOdin < NeedOdinCount)
         {
             var vBar = Screen?.a_vTopMenu.OrNone();
             Ask(Localization.Get("text_key_ui_warning_go_shop"), vBar == null ? null : new Callback(vBar, nameof(vBar.OnOpenShopOdin)));
@@ -231,6 +233,12 @@ public class KQ_DayDungeonCtrl : DungeonMenu
         var onStarted = new Callback(this, nameof(OnLoadScene));
         StartOnce(
             m_vStage, Account.DoAPI_PVE_STAGE_START(m_vStage.a_iID, GetShopGoodsType(a_eElement), m_iMagnification, bTutorial, onStarted));
+    }
+
+    private void SetDifficultyButton()
+    {
+        foreach (var (i, vButton) in m_vDifficultyButtons.Index())
+            vButton.Chosen = i == (int)m_eDifficulty;
     }
 
     private void InitOrigin()

@@ -137,11 +137,19 @@ public class KQ_RaidPrepareCtrl : DungeonMenu
 
     private void InitSLOT(KQ_RaidConfig? vLast)
     {
-        m_vSLOTs[0].ResetSLOT(Hero, Account.a_strNickName, null);
         for (var i = 0; i < a_vAlongFriends.Length; i++)
+            a_vAlongFriends[i] = vLast?.a_vALONGs.ElementAtOrDefault(i);
+        Array.ForEach(m_vSLOTs, CalcSlot);
+    }
+
+    private void CalcSlot(KQ_RaidInviteSlotCtrl vSlot)
+    {
+        if (vSlot.eINDEX == KQ_RaidSlotInfo.slot1)
+            vSlot.ResetSLOT(Hero, Account.a_strNickName, null);
+        else
         {
-            var vAlong = a_vAlongFriends[i] = vLast?.a_vALONGs.ElementAtOrDefault(i);
-            m_vSLOTs[i + 1].ResetSLOT(vAlong?.CreateDB(), vAlong?.a_strNickName ?? "", null);
+            var vAlong = a_vAlongFriends[(int)vSlot.eINDEX - 1];
+            vSlot.ResetSLOT(vAlong?.CreateDB(), vAlong?.a_strNickName ?? "", null);
         }
     }
 }

@@ -21,15 +21,20 @@ public class KQ_RaidDifficultyItemCtrl : KQ_SimpleComp
     public void ResetITEM(KQ_RaidStageDifficulty eDifficulty, KQ_StageData vStage, Action<KQ_RaidStageDifficulty>? select)
     {
         (difficulty, a_vStageDATA, m_vSelectResponse) = (eDifficulty, vStage, select);
-        ResetFormatKEY(m_vItemName, vStage.a_strNameKey);
-        ResetFormatKEY(m_vItemLevel, NameKeys.ElementAtOrDefault((int)eDifficulty));
-        DungeonMenu.ShowRating(m_vItemRcommValue, KQ_CoreLevelData.GetCoreLevelData(vStage.a_iCoreLevel));
-        m_vLock.SetActive(!DungeonMenu.IsOpen(vStage));
+        ResetDifficultyInfo(vStage);
     }
 
     public void UpdateSelectITEM(KQ_RaidStageDifficulty eDifficulty) => m_vButton.Chosen = eDifficulty == difficulty;
 
     public void DoSelectResponse() => m_vSelectResponse?.Invoke(difficulty);
+
+    private void ResetDifficultyInfo(KQ_StageData vStage)
+    {
+        ResetFormatKEY(m_vItemName, vStage.a_strNameKey);
+        ResetFormatKEY(m_vItemLevel, NameKeys.ElementAtOrDefault((int)difficulty));
+        DungeonMenu.ShowRating(m_vItemRcommValue, KQ_CoreLevelData.GetCoreLevelData(vStage.a_iCoreLevel));
+        m_vLock.SetActive(!DungeonMenu.IsOpen(vStage));
+    }
 }
 
 /// <summary>The reward card of one kind of gear. It has an entry of the catalogue for each difficulty.</summary>

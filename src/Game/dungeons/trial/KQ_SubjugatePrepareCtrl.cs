@@ -64,8 +64,8 @@ public class KQ_SubjugatePrepareCtrl : DungeonMenu
         if (!vMap.Exists() || vMap == m_vCurrentSelectITEM)
             return;
         m_vCurrentSelectITEM = vMap;
-        m_vITEMs.ForEach(vOne => vOne.m_vButton.Chosen = vOne == vMap);
-        ResetContents();
+        m_vITEMs.ForEach(vOne => vOne.a_bSelect = vOne == vMap);
+        ResetDifficultySelect();
         ResetTerritoryOwnedRewardLabel();
         SendConquestPlayer(vMap);
     }
@@ -73,7 +73,7 @@ public class KQ_SubjugatePrepareCtrl : DungeonMenu
     public void OnDifficultySelect(Button vButton)
     {
         m_eCurrentDifficulty = (KQ_Difficulty)Array.IndexOf(m_vDifficultyOpens, vButton);
-        ResetContents();
+        ResetDifficultySelect();
     }
 
     public void OnConquestPlayer(int iMapID, int iCount)
@@ -135,12 +135,17 @@ public class KQ_SubjugatePrepareCtrl : DungeonMenu
         m_vDifficultyLocks.At((int)eDifficulty).OrNone()?.SetActive(vRow == null || !IsOpen(vRow));
     }
 
-    /// <summary>A locked difficulty stays chosen and shows what it would bring.</summary>
-    private void ResetContents()
+    private void ResetDifficultySelect()
     {
         for (var i = 0; i < m_vDifficultyOpens.Length; i++)
             ResetDifficultyButton((KQ_Difficulty)i);
         ResetBossMonsterAppear();
+        ResetContents();
+    }
+
+    /// <summary>A locked difficulty stays chosen and shows what it would bring.</summary>
+    private void ResetContents()
+    {
         if (CurrentStage is not { } vStage)
             return;
         ShowRatings(vStage);
@@ -173,6 +178,8 @@ public class KQ_SubjugateMapItemCtrl : KQ_SimpleComp
     private KQ_SubjugatePrepareCtrl? m_vMenu;
 
     public string a_strMapNameKey { get; private set; } = "";
+
+    [NotContent] public bool a_bSelect { set => m_vButton.Chosen = value; }
 
     public bool HasBoss => KQ_GameMGR.a_vSubjugateBossAppear is { m_btAction: 1 } vBoss && vBoss.m_strMapNameKey == a_strMapNameKey;
 

@@ -3,11 +3,15 @@ namespace Orvane.Game;
 // What every screen does with the notices of the trials.
 public partial class KQ_UIBase
 {
-    /// <summary>A removal is made to name where the boss was, which is what the screens then read.</summary>
+    /// <summary>
+    /// A removal is made to name where the boss was, which is what the screens then read. A player who was away for it hears only that
+    /// the next boss is elsewhere.
+    /// </summary>
     public virtual void OnCS_BOSSSPAWN_ACK(CS_BOSSSPAWN_ACK vRecord)
     {
         var vBoss = KQ_GameMGR.a_vSubjugateBossAppear;
-        if (vRecord.btAction == vBoss.m_btAction)
+        var bSamePlace = vRecord.btAction == 0 || (vRecord.iMapID, vRecord.iChannel) == (vBoss.m_iMapID, vBoss.m_iChannel);
+        if (vRecord.btAction == vBoss.m_btAction && bSamePlace)
             return;
         if (vRecord.btAction == 0)
             (vRecord.iMapID, vRecord.iChannel) = (vBoss.m_iMapID, vBoss.m_iChannel);

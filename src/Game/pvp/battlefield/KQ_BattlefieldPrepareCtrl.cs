@@ -93,10 +93,6 @@ public class KQ_BattlefieldPrepareCtrl : DungeonMenu
             RatingWarningTweenPLAY();
     }
 
-    public void RatingWarningTweenPLAY() => m_vRatingWarning.OrNone()?.SetActive(true);
-
-    public void RatingWarningTweenSTOP() => m_vRatingWarning.OrNone()?.SetActive(false);
-
     public void ResetStartButton()
     {
         var bRuns = KQ_AccountCtrl.a_eBattleStatus == KQ_BattleStatusType.start;

@@ -1,0 +1,25 @@
+namespace Orvane.Game.Tests;
+
+public sealed class TrialNoticeTests : IDisposable
+{
+    private readonly AccountClient client = new();
+
+    public void Dispose() => client.Dispose();
+
+    [Fact]
+    public void A_boss_is_announced_once_for_each_place_and_called_off_where_it_was()
+    {
+        Localization.Language = "English";
+        foreach (var (action, map, channel) in new (byte, int, int)[]
+            { (0, 0, 0), (1, 1010100, 100023), (1, 1010100, 100023), (1, 1010201, 1), (0, 0, 0), (0, 0, 0) })
+            KQ_UIBase.a_vCurrentUI!.OnCS_BOSSSPAWN_ACK(new CS_BOSSSPAWN_ACK { btAction = action, iMapID = map, iChannel = channel });
+
+        Assert.Equal(
+            [
+                "A boss has appeared in Field of Valour (Very easy), channel 23!",
+                "A boss has appeared in Snows of Valour (Easy), channel 1!",
+                "The boss of Snows of Valour (Easy), channel 1, is gone.",
+            ],
+            KQ_ChattingMGR.a_inst.a_vChatLog.Select(line => line.a_strMSG));
+    }
+}
