@@ -49,6 +49,7 @@ public sealed class ResultScenarios : IDisposable
         var promised = Win();
         player.Picture("won", 2);
         Assert.True(player.Shows("Perfect clear"));
+        Assert.False(player.Shows("Guild merit"));
 
         player.Tap($"result_window/{button}");
         player.Stage.a_vResultUI!.DoPrev(null);
@@ -64,8 +65,11 @@ public sealed class ResultScenarios : IDisposable
     public void A_hint_leads_to_its_tab_of_the_shop_once_the_run_is_paid_but_never_out_of_a_pause()
     {
         player.Run(player.Account.LoadShopDataFromAPI(null));
+        player.Account.a_vGuild = new();
         Enter();
         var shown = Win();
+        Assert.True(player.Shows("Guild merit"));
+        player.Account.a_vGuild = null;
         var window = player.Stage.a_vResultUI!;
         Assert.DoesNotContain(true, Enumerable.Range(0, 40).Select(_ => OffersShop(inPause: true)));
         Assert.Contains(true, Enumerable.Range(0, 200).Select(_ => OffersShop(inPause: false) && player.Shows("Potions")));

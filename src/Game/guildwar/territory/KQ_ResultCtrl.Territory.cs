@@ -51,7 +51,8 @@ public partial class KQ_ResultCtrl
     private void ArrangeForWaves()
     {
         Hide(LevelRow);
-        if (m_eResult != KQ_StageResult.Pause && Stage.OrNone()?.a_iTerritoryStage is > 0 and <= m_iTerritoryCleared and var iWaves)
+        if (m_eResult != KQ_StageResult.Pause
+            && Stage.OrNone()?.a_iTerritoryStage is > 0 and <= (int)KQ_TerritoryStepType.clear and var iWaves)
             Show(eSuccessGroups.notbad + 1 - iWaves);
         if (m_vItemGrid.OrNone() is not { } vGrid)
             return;

@@ -198,7 +198,7 @@ public partial class KQ_PlayUI
                 vWindow.ResetGold(vHero.a_lStageGold, BonusGold(vHero));
                 vWindow.ResetExp(vHero.a_lStageEXP, BonusEXP(vHero));
                 if (a_eStageType == mission)
-                    vWindow.ResetMerit(KQ_GuildChartDataMgr.m_dicExpMethodDATA.GetValueOrDefault(KQ_GuildMethodType.mission), true);
+                    vWindow.ResetMerit(bCleared ? KQ_SuppressResultCtrl.MeritOfARun : 0, true);
                 break;
             case subjugate or battlefield:
                 vWindow.ResetTimeExp(vHero.GetTotalStageExp());

@@ -7,6 +7,8 @@ public partial class KQ_PlayUI
 
     private float m_fMissionTimer;
 
+    public void UpdateMissionTimer() => m_fMissionTimer += a_bIsField ? Time.Delta : 0;
+
     /// <summary>The routine that hands the run's earnings to the service.</summary>
     public IEnumerator SaveEarnings(Callback? onFinish)
     {

@@ -151,7 +151,7 @@ public partial class KQ_PlayUI
         ShowGameUIs(CanPlay() && !m_bRaidOver);
         PauseIfDue();
         UpdateToFollow();
-        m_fMissionTimer += a_bIsField ? Time.Delta : 0;
+        UpdateMissionTimer();
         UpdateAbusingCheck();
     }
 

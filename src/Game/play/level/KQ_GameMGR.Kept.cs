@@ -10,7 +10,11 @@ public partial class KQ_GameMGR
     public static string a_strFindTargetName { get => Kept.m_strFindTargetName; set => Kept.m_strFindTargetName = value; }
 
     /// <summary>Above 0 once a real-time raid has started.</summary>
-    public static float a_fRealTimeRaidStartOldTime { get => Kept.m_fRealTimeRaidStart; set => Kept.m_fRealTimeRaidStart = value; }
+    public static float a_fRealTimeRaidStartOldTime
+    {
+        get => Kept.m_fRealTimeRaidStartElapsedTime;
+        set => Kept.m_fRealTimeRaidStartElapsedTime = value;
+    }
 
     public static KQ_SubjugateBossAppear a_vSubjugateBossAppear => Kept.m_vSubjugateBossAppear;
 
@@ -21,7 +25,7 @@ public partial class KQ_GameMGR
         public readonly KQ_SubjugateBossAppear m_vSubjugateBossAppear = new();
         public bool m_bConsecutivelyFlag;
         public string m_strFindTargetName = "";
-        public float m_fRealTimeRaidStart;
+        public float m_fRealTimeRaidStartElapsedTime;
     }
 }
 

@@ -35,6 +35,12 @@ public partial class KQ_ResultCtrl
         mercenary_point_value, count,
     }
 
+    /// <summary>The waves of a territory that have been won.</summary>
+    public enum KQ_TerritoryStepType
+    {
+        nothing, first, second, clear,
+    }
+
     public enum KQ_Sprite
     {
         gauge_reward_icon,

@@ -14,7 +14,6 @@ public partial class KQ_ResultCtrl
     public SceneObject? m_vNoItems;
 
     private const KQ_ItemGradeType m_eNotableInWar = KQ_ItemGradeType.ancient;
-    private const int m_iTerritoryCleared = 3;
 
     public virtual void ClearITEMs(bool bReposition)
     {
@@ -55,7 +54,7 @@ public partial class KQ_ResultCtrl
         vSlot.ResetOnTween(vITEM.a_eGrade >= eNotable);
         vSlot.m_vFillamount.OrNone()?.Get<Widget>().OrNone()?.Colour = KQ_ResMGR.GetRatingColor(vITEM.a_eGrade);
         if (StageType == territory && Stage.OrNone() is { } vStage)
-            MarkTerritoryReward(vSlot, vITEM, (int)vStage.a_iTerritoryStage, iIndex);
+            MarkTerritoryReward(vSlot, vITEM, vStage.a_iTerritoryStage, iIndex);
 
         if (StageType == mission && IsGraded && KQ_GameMGR.a_bConsecutivelyFlag && KQ_AccountMGR.a_inst.a_vContinuityReward is { } vTotals)
             vTotals.m_iGradeCount[(int)vITEM.a_eGrade]++;
@@ -130,7 +129,7 @@ public partial class KQ_ResultCtrl
     private static void MarkTerritoryReward(KQ_ItemCtrl vSlot, KQ_ItemBase vItem, int iStep, int iIndex)
     {
         vSlot.OnSubHideObject(iStep == 0 || iIndex >= iStep + 2 ? KQ_SubHideType.sub : KQ_SubHideType.main);
-        if (iStep == m_iTerritoryCleared)
+        if (iStep == (int)KQ_TerritoryStepType.clear)
             KQ_ChatCtrl.CheckShowoff(SHOW_TYPE.Item, SHOW_KIND.Grade, SHOW_ACTION_TYPE.Territory, (int)vItem.a_eGrade, vItem);
     }
 

@@ -57,7 +57,7 @@ public partial class KQ_ResultCtrl
                 Hide(LevelRow);
                 break;
             case plunder:
-                Hide(LevelRow);
+                Hide(LevelRow, m_vRankDecoBack);
                 Show(m_vSuccessFailTitle.At(0), Line.plunder_score_title, Line.personal_terri_point_title);
                 break;
             case realtimeraid:

@@ -36,6 +36,8 @@ public partial class KQ_ResultCtrl
             Sounds.Play(strName);
     }
 
+    public void UpdateExpGoldLabelColor(eLabelGroups eLabel) => GetLabels(eLabel).OrNone()?.Colour = m_vGoldExpLabelFinishColor;
+
     private void BeginShow()
     {
         m_fCounted = IsGraded && StageType == mission ? 0 : 1;
@@ -53,8 +55,8 @@ public partial class KQ_ResultCtrl
         ShowGain(Line.gold, m_vGold);
         if (m_fCounted >= 1)
         {
-            GetLabels(Line.exp).OrNone()?.Colour = m_vGoldExpLabelFinishColor;
-            GetLabels(Line.gold).OrNone()?.Colour = m_vGoldExpLabelFinishColor;
+            UpdateExpGoldLabelColor(Line.exp);
+            UpdateExpGoldLabelColor(Line.gold);
         }
     }
 

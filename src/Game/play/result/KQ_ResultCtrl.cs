@@ -112,7 +112,7 @@ public partial class KQ_ResultCtrl : KQ_Component
         else if (eResult == KQ_StageResult.Pause)
             ActivePauseUI();
 
-        if (StageType is not (subjugate or daily or kaya or raid or territory or plunder or realtimeraid))
+        if (StageType is not (subjugate or battlefield or daily or kaya or raid or territory or plunder or realtimeraid))
             PlayTween(eResult);
 
         // Empty stars would read as a verdict.

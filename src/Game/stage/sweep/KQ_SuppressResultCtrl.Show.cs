@@ -37,7 +37,8 @@ public partial class KQ_SuppressResultCtrl
     private bool m_bHurried;
 
     /// <summary>What a clear earns the hero's guild.</summary>
-    public static int MeritOfARun => KQ_GuildChartDataMgr.m_dicExpMethodDATA.GetValueOrDefault(KQ_GuildMethodType.mission);
+    public static int MeritOfARun =>
+        Account.a_vGuild == null ? 0 : KQ_GuildChartDataMgr.m_dicExpMethodDATA.GetValueOrDefault(KQ_GuildMethodType.mission);
 
     /// <summary>Shows the remaining runs at once.</summary>
     public void Hurry() => m_bHurried = true;
