@@ -48,7 +48,7 @@ internal sealed class CampaignGroup : ArtGroup
                       SunStrength="{look.Strength * (stage.Way.Place is "ice" or "tower" ? 0.8f : 1):0.##}"
                       SkyFill="#{Mix(look.Fill, 0xB0BCE4, 0.45f):X6}" GroundFill="#{Mix(look.Fog, 0x787078, 0.7f):X6}"
                       Fog="#{look.Fog:X6}" FogStart="15" FogEnd="{look.Sight}" Sky="#{look.Sky:X6}" Clouds="0.12" />
-          <SceneMusic piece="music_fight" />
+          <SceneMusic piece="music_{(stage.Way.Place == "fields" ? "fight" : stage.Way.Place)}" />
           <use id="land" template="Prefabs/Places/{stage.Scenery}_land" />
           <use template="Prefabs/Places/{stage.Scenery}_lamps" />
           {string.Join("\n  ", stage.Way.Clearings.Select(clearing => FormattableString.Invariant(

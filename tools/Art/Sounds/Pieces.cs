@@ -3,9 +3,9 @@ using static Orvane.Art.Sounds.Instruments;
 namespace Orvane.Art.Sounds;
 
 /// <summary>
-/// The four pieces. Each hands its tunes from one instrument to another and rests in between, so that it bears repeating.
+/// The pieces. Each hands its tunes from one instrument to another and rests in between, so that it bears repeating.
 /// </summary>
-internal static class Pieces
+internal static partial class Pieces
 {
     private static readonly Signal Taiko = Drum(62, 0.9f);
     private static readonly Signal Tom = Drum(124, 0.4f);

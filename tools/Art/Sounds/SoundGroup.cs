@@ -11,6 +11,10 @@ internal sealed class SoundGroup : ArtGroup
         () => output.Write("sounds/music/music_town.wav", WavFile.PackedLoop(Pieces.Town())),
         () => output.Write("sounds/music/music_fight.wav", WavFile.PackedLoop(Pieces.Fight())),
         () => output.Write("sounds/music/music_boss.wav", WavFile.PackedLoop(Pieces.Boss())),
+        () => output.Write("sounds/music/music_ice.wav", WavFile.PackedLoop(Pieces.Ice())),
+        () => output.Write("sounds/music/music_ember.wav", WavFile.PackedLoop(Pieces.Ember())),
+        () => output.Write("sounds/music/music_dungeon.wav", WavFile.PackedLoop(Pieces.Dungeon())),
+        () => output.Write("sounds/music/music_tower.wav", WavFile.PackedLoop(Pieces.Tower())),
         () =>
         {
             foreach (var (path, level, sound) in Effects.All())
