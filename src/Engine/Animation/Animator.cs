@@ -11,6 +11,9 @@ public sealed class Animator : Listed<Animator>
 
     private const float LeastStep = 1e-4f;
 
+    /// <summary>How much faster a figure moves that makes up for having been held.</summary>
+    private const float CatchingUp = 0.5f;
+
     /// <summary>The states and the ways between them.</summary>
     public AnimatorGraph? Graph;
 
@@ -30,6 +33,8 @@ public sealed class Animator : Listed<Animator>
     private float fadeSeconds;
     private float faded;
     private bool hasPosed;
+    private float held;
+    private float owed;
     private (float Metres, float Seconds, float Done) travel;
 
     /// <summary>The tag of the state that plays, or that is being left during a fade.</summary>
@@ -75,6 +80,16 @@ public sealed class Animator : Listed<Animator>
     /// <summary>For clips: carries the figure so far forward by its agent, fast at first, until the time or the state is over.</summary>
     public void Travel(float metres, float seconds) => travel = (metres, seconds, 0);
 
+    /// <summary>
+    /// Stops the motion for a moment, as a blade that bites. It then hurries until it is where it would have been, so that
+    /// nothing takes longer; whoever enters another state is free at once.
+    /// </summary>
+    public void Hold(float seconds)
+    {
+        if (owed <= 0)
+            held = MathF.Max(held, seconds);
+    }
+
     internal void Step(float seconds)
     {
         if (!Graph.Exists())
@@ -86,7 +101,7 @@ public sealed class Animator : Listed<Animator>
 
         // The step ends at every event and goes on from there, so that each happens in its own pose at any frame rate.
         var sweeps = Client.State<Sweeps>();
-        seconds *= Speed;
+        seconds = Paced(seconds * Speed);
         do
         {
             float speed = SpeedOf((next ?? current)!);
@@ -157,9 +172,17 @@ public sealed class Animator : Listed<Animator>
         cut |= !hasPosed || fade <= 0;
         leaving = cut || faded < fadeSeconds ? default : playing;
         rig!.Pose.CopyTo(fadingPose, 0);
-        (playing, travel) = (new Playhead(ClipOf(state), state.Loop), default);
+        (playing, travel, held, owed) = (new Playhead(ClipOf(state), state.Loop), default, 0, 0);
         (faded, fadeSeconds) = (0, hasPosed ? fade : 0);
         (current, next) = cut ? (state, null) : (current, state);
+    }
+
+    private float Paced(float seconds)
+    {
+        float stopped = MathF.Min(held, seconds);
+        float extra = MathF.Min(owed, (seconds - stopped) * CatchingUp);
+        (held, owed) = (held - stopped, owed + stopped - extra);
+        return seconds - stopped + extra;
     }
 
     private void Carry(float seconds)

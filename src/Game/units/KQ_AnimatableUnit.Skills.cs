@@ -9,6 +9,9 @@ public partial class KQ_AnimatableUnit
     /// <summary>Seconds after which the stick no longer waits for a skill that the room has not sent back.</summary>
     private const float EchoPatience = 3;
 
+    /// <summary>Seconds for which a chain stays open.</summary>
+    private const float ChainPatience = 0.35f;
+
     /// <summary>A state message has no field for the blow of a chain, so that travels in these bits of its seed.</summary>
     private const int ChainBits = 7;
 
@@ -20,8 +23,10 @@ public partial class KQ_AnimatableUnit
     protected KQ_SkillBase? m_vActiveSkill;
     protected KQ_AnimatableUnit? m_vActiveTarget;
 
-    /// <summary>A chain whose next blow has found no target. The button that is still down goes on with it in the next frame.</summary>
+    /// <summary>A chain whose last blow has played out without the next. A press that comes soon still goes on with it.</summary>
     private KQ_SkillBase? m_vOpenChain;
+
+    private float m_fOpenChainTIME;
 
     private float m_fAIOverforceRate = 1;
     private float m_fEchoTIME;
@@ -201,12 +206,15 @@ public partial class KQ_AnimatableUnit
             return true;
 
         ApplyNetSEED();
-        if (m_vActiveSkill.GetNextSKILL() is not { } vNext
-            || (vNext.CanBreak() && m_vNetstick.CanUSE() && !m_vNetstick.GetTouched(GetSkillJoyCMD(vNext))))
+        if (m_vActiveSkill.GetNextSKILL() is not { } vNext)
             return false;
 
-        m_vOpenChain = FollowWith(vNext) ? null : vNext;
-        return m_vOpenChain == null;
+        (m_vOpenChain, m_fOpenChainTIME) = (vNext, ChainPatience);
+        if ((vNext.CanBreak() && m_vNetstick.CanUSE() && !m_vNetstick.GetTouched(GetSkillJoyCMD(vNext))) || !FollowWith(vNext))
+            return false;
+
+        m_vOpenChain = null;
+        return true;
     }
 
     public virtual bool NeedReTARGET(KQ_SkillBase? vSKILL)

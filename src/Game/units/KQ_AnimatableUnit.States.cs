@@ -129,9 +129,14 @@ public partial class KQ_AnimatableUnit
         if (IsSkillState(m_iActiveAnimState) && m_vActiveSkill?.GetAnimState() != iActiveAnimState)
             OnEndSKILL();
 
+        // Only a blow that has played out leaves its chain open: breaking blows off must not bring them faster.
+        if (iActiveAnimState is not (m_iAnimIdle or m_iAnimMove or m_iAnimDash))
+            m_vOpenChain = null;
+
         if (iActiveAnimState == m_iAnimDead)
             OnDEAD();
 
+        m_bPastBreak = false;
         SetAnimState(m_iAnimNone);
     }
 
@@ -147,6 +152,8 @@ public partial class KQ_AnimatableUnit
         m_bWeaponCollider = true;
         m_vCutsceneCtrl.OrNone()?.ReleaseCutscene();
     }
+
+    public override void DwellOnBlow(int iHitAnimState) => RunningAnimator.OrNone()?.Hold(IsPowerHit(iHitAnimState) ? 0.09f : 0.05f);
 
     public override void StopSpawnANI() => m_bIsSpawnANI = false;
 

@@ -6,6 +6,8 @@ public partial class KQ_AnimatableUnit
     protected KQ_Netstick m_vNetstick = new();
     protected int m_iNetstickDIR = KQ_JoystickCtrl.m_iDirectionNone;
 
+    private bool m_bPastBreak;
+
     public KQ_Netstick a_vNetstick => m_vNetstick;
 
     /// <summary>Another player's character that is on automatic play.</summary>
@@ -129,11 +131,12 @@ public partial class KQ_AnimatableUnit
 
     public virtual void DoDODGE() { }
 
-    /// <summary>A clip has come to where the player may break off.</summary>
+    /// <summary>A clip has come to where the player may break off, now or at any time until its end.</summary>
     public virtual void CheckSkillBreak() => AtEndOfFrame(m_vCheckSkillBreak);
 
     public virtual void DoCheckSkillBreak()
     {
+        m_bPastBreak = true;
         if (CanSkillBreak())
         {
             m_vNetstick.ResetTouched(GetSkillJoyCMD(m_vActiveSkill));
@@ -149,7 +152,8 @@ public partial class KQ_AnimatableUnit
         if (m_vActiveTarget.OrNone()?.IsDead() != false || CheckRunTO())
             return true;
 
-        return m_vNetstick.a_bEnableCMD && !(a_bIsAutoUNIT && IsRemote && m_vNetstick.GetMoveDIR() == KQ_JoystickCtrl.m_iDirectionNone);
+        // Who stands still finishes the blow, so that his next tap goes on with the chain instead of beginning it anew.
+        return m_vNetstick.a_bEnableCMD && m_vNetstick.GetMoveDIR() != KQ_JoystickCtrl.m_iDirectionNone;
     }
 
     public virtual bool CheckRunTO() => m_bRunTO || (m_vTarget.Exists() && m_vAISkill?.IsRunToSKILL() == true);

@@ -52,7 +52,8 @@ public partial class KQ_AnimatableUnit : KQ_UnitBase
         UpdateSKILLs();
         AwaitEcho();
         UpdateAnimation();
-        m_vOpenChain = null;
+        if ((m_fOpenChainTIME -= Time.Delta) <= 0)
+            m_vOpenChain = null;
 
         // A dodge that cannot happen now must not happen later, when nobody wants it any more.
         m_vNetstick.ResetTouched(KQ_JoyCMD.Dodge);
@@ -80,6 +81,9 @@ public partial class KQ_AnimatableUnit : KQ_UnitBase
     {
         base.OnLateUPDATE();
         UpdateActiveAnimState();
+        if (m_bPastBreak)
+            DoCheckSkillBreak();
+
         LateUpdateGrab();
         UpdateLastHIT();
         if (m_vDynamicGaugeCtrl.OrNone() is { } vPlate)

@@ -112,6 +112,9 @@ public class KQ_ColliderCtrl : KQ_SimpleComp
         if (eResult is KQ_HitResult.Hit or KQ_HitResult.Miss)
         {
             var bHit = eResult == KQ_HitResult.Hit;
+            if (bHit && vAttack.m_vColliderHost == vAttacker.a_vColliderHost)
+                vAttacker.DwellOnBlow(vAttack.m_iHitAnimState);
+
             vAttacker.ExecFXs(bHit ? vAttack.m_vHostHitFXs : vAttack.m_vHostMissFXs);
             vAttack.ExecFXs(bHit ? vAttack.m_vWeaponHitFXs : vAttack.m_vWeaponMissFXs);
             vStruck.ExecFXs(bHit ? vAttack.m_vTargetHitFXs : vAttack.m_vTargetMissFXs);

@@ -135,6 +135,9 @@ public partial class KQ_UnitBase : KQ_CompBase
 
     public virtual void DisableWeapon() => EnableAllWeapon(false);
 
+    /// <summary>Its own weapon has bitten, and has put whom it struck into that state.</summary>
+    public virtual void DwellOnBlow(int iHitAnimState) { }
+
     public virtual bool CanControl() => !IsDead();
 
     /// <summary>Whether it can be attacked.</summary>

@@ -110,6 +110,26 @@ public sealed class AnimatorTests : IDisposable
         Assert.Equal(["left", "right", "left", "right", "left"], unit.Notes);
     }
 
+    [Theory]
+    [InlineData(0.01f)]
+    [InlineData(0.05f)]
+    public void AHeldMotionStopsAndIsInTimeAgainBeforeItEnds(float frame)
+    {
+        Set("m_iAnimState", 400);
+        game.Step(10, 0.01f);
+        animator.Hold(0.05f);
+        animator.Hold(0.03f);
+        game.Step((int)MathF.Round(0.05f / frame), frame);
+        Assert.Equal(-0.8f, Arm, 0.01f);
+        game.Step((int)MathF.Round(0.1f / frame), frame);
+        Assert.Equal(-2, Arm, 0.01f);
+
+        animator.Hold(1);
+        Set("m_iAnimState", 0);
+        game.Step(1, 0.1f);
+        Assert.Equal(0.1f, animator.Progress, 0.01f);
+    }
+
     [Fact]
     public void ABlockHoldsAPowerHit()
     {

@@ -99,6 +99,31 @@ public sealed class HeroTests
     }
 
     [Theory]
+    [InlineData(KQ_ClassType.burster)]
+    [InlineData(KQ_ClassType.saber)]
+    public void UnhurriedTapsChainTooAndADirectionBreaksOffTheEndOfABlow(KQ_ClassType kind)
+    {
+        using var game = new Bout(kind);
+        game.Dummy(InReach);
+        var begun = game.Watch(game.Hero, 1.6f, frame =>
+        {
+            if (frame % 32 == 0)
+                game.Feed.KeyDown(Key.J);
+            else if (frame % 32 == 3)
+                game.Feed.KeyUp(Key.J);
+        });
+        Assert.Equal(["0", "1", "2"], begun.Select(blow => blow.Split('/')[1]));
+
+        game.WaitFor(() => game.Hero.a_iActiveAnimState == m_iAnimIdle);
+        game.Press(Key.J);
+        game.Pass(0.4f);
+        Assert.Equal(m_iAnimAttack, game.Hero.a_iActiveAnimState);
+        game.Feed.KeyDown(Key.D);
+        game.Step(4);
+        Assert.Equal(m_iAnimMove, game.Hero.a_iActiveAnimState);
+    }
+
+    [Theory]
     [InlineData(KQ_ClassType.burster, 1)]
     [InlineData(KQ_ClassType.saber, 2)]
     [InlineData(KQ_ClassType.blade, 2)]

@@ -28,7 +28,7 @@ internal sealed partial class Blade
         var wide = Stance.Trunk(-16, 0, 0.02f).Head(-14).Arms(0.92f, 0.25f, 0.1f, -80, 80);
         return
         [
-            Bearing.Blow("attack", 0.18f, right, Drawn.Lunge(12, 0, 0.16f).Cut(-4, 5, -90), left, 0.24f),
+            Bearing.Blow("attack", 0.14f, right, Drawn.Lunge(12, 0, 0.16f).Cut(-4, 5, -90), left, 0.28f),
             Bearing.Blow("attack_1", 0.18f, Drawn.Trunk(8, -50, 0.12f).Cut(-6, -110, 90), Drawn.Lunge(10, 0, 0.16f).Cut(-6, -5, 90),
                 Drawn.Lunge(2, 58, 0.16f).Cut(-20, 120, 90), 0.24f),
             Bearing.Blow("attack_2", 0.27f, Drawn.Trunk(-14, 34, 0.05f, -0.05f).Right(0.55f, 0.7f, 0.1f, -140, -10),

@@ -23,10 +23,10 @@ internal sealed partial class Burster
 
     protected override IEnumerable<Motion> Blows() =>
     [
-        Bearing.Blow("attack", 0.24f, BackRight, Stance.Lunge(16, 0).Cut(-2, 5, -90, BothHands), SweptLeft, 0.28f),
-        Bearing.Blow("attack_1", 0.24f, BackLeft, Stance.Lunge(12, 0).Cut(-4, -5, 100, BothHands),
-            Stance.Lunge(0, 66).Cut(-32, 128, 110, BothHands), 0.28f),
-        Bearing.Blow("attack_2", 0.34f, Raised, Stance.Lunge(24, 4, 0.24f).Cut(-24, 0, 0, BothHands), Buried, 0.42f),
+        Bearing.Blow("attack", 0.17f, BackRight, Stance.Lunge(16, 0).Cut(-2, 5, -90, BothHands), SweptLeft, 0.35f),
+        Bearing.Blow("attack_1", 0.19f, BackLeft, Stance.Lunge(12, 0).Cut(-4, -5, 100, BothHands),
+            Stance.Lunge(0, 66).Cut(-32, 128, 110, BothHands), 0.33f),
+        Bearing.Blow("attack_2", 0.28f, Raised, Stance.Lunge(24, 4, 0.24f).Cut(-24, 0, 0, BothHands), Buried, 0.48f),
         Bearing.Leap("skill", Stance.Trunk(24, 40, 0.24f), 0.26f, Raised.Aloft(0.45f), Buried),
         Bearing.Rise("skill_1", Low, Stance.Lunge(12, 10).Cut(6, 15, -170, BothHands),
             Stance.Trunk(-18, -20, 0).Right(-0.2f, 0.6f, 0.7f, -105, -10, -180).Aloft(0.6f)),
