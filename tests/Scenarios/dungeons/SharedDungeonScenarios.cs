@@ -117,7 +117,13 @@ public sealed class SharedDungeonScenarios : IDisposable
         Collect(ada.SettleInTown(), "button", "Collect for 10 Odin?", tokens: 60);
         Assert.Equal(odinHeld - 10, ada.Account.a_lOdin);
 
+        // What is left at the end goes by mail, also from under an open list.
+        long collector = ada.Account.a_lSerialNO;
+        scenario.InService(service => DropStore.Put(service, collector, StageRun.RowOf(Trial)!, ancient_token, 5));
+        ada.WaitAndTap("valorRewards");
+        ada.WaitFor(() => ada.CanTap("button"));
         scenario.AdvanceTo(12, 55);
+        ada.WaitForText("Defeat the boss to earn rewards.");
         bo.WaitFor(() => bo.Stage.a_vResultUI.Exists(), 3000);
         bo.Picture("trial_end", 1.5f);
         bo.Back();

@@ -30,8 +30,10 @@ public class KQ_ContentsRewardPopupCtrl : KQ_SimpleComp
         m_vTimer.RunFor(bKnown && bRuns ? (dtEnd - Time.DeviceNow).TotalSeconds : 0);
         if (bKnown && !bRuns)
             ResetFormatKEY(m_vMoveCaption, "text_key_ui_contents_move_plunder_time", vScreen.NextBattlefieldTime());
-        CheckSession(GROUP_TYPE.GAME_ROOM)?.SendCS_CONQUESTREWARD_REQ(eType);
+        AskForRewards();
     }
+
+    public void AskForRewards() => CheckSession(GROUP_TYPE.GAME_ROOM)?.SendCS_CONQUESTREWARD_REQ(m_eStageType);
 
     public void AddReward(CS_CONQUESTREWARD_ACK vMSG)
     {

@@ -69,6 +69,7 @@ public partial class KQ_NetworkCtrl
         {
             KQ_MailMGR.a_inst.a_bNewMail = true;
             (vScreen as KQ_SquareUI)?.ResetMailIcon();
+            vScreen?.a_vContentsRewardPopupCtrl.OrNone()?.AskForRewards();
             KQ_ChatCtrl.SystemNotice(Localization.Get("text_key_reward_mail"));
             return;
         }
