@@ -13,14 +13,14 @@ public partial class KQ_InventoryUI
         GetInventoryObject(KQ_InventoryObjectType.popup_auto_equip)?.SetActive(true);
         foreach (var (i, vButton) in m_vAutoEquipButtons.Index())
         {
-            vButton.Usable = Wardrobe.Choose((AutoEquip.Choice)(i + 1)) != null;
+            vButton.Usable = Wardrobe.Choose(i + 1) != null;
             vButton.Owner.Get<Widget>()!.Alpha = vButton.Usable ? 1 : 0.45f;
         }
     }
 
     public void OnButtonAutoEquip(KQ_IndexCtrl? vIndex)
     {
-        Start(Account.DoAPI_ITEM_EQUIP_AUTO(Wardrobe.Choose((AutoEquip.Choice)(vIndex.OrNone()?.a_iIndex ?? 0))));
+        Start(Account.DoAPI_ITEM_EQUIP_AUTO(Wardrobe.Choose(vIndex.OrNone()?.a_iIndex ?? 0)));
         OnCloseAutoEquipPopup();
     }
 
@@ -33,26 +33,29 @@ public sealed class AutoEquip(KQ_CharacterDB? vDB)
     private readonly List<KQ_ItemBase> m_vCandidates =
         vDB?.a_vITEMs.FindAll(vItem => vItem.a_vItemData is { } vRow && vDB!.CheckClassCode(vRow.a_iClassCode)) ?? [];
 
-    public enum Choice
-    {
-        Ancient = 1,
-        SetGroup,
-        Best,
-        Chemistry,
-    }
-
     private static IEnumerable<KQ_ItemKind> Kinds => Enumerable.Range(0, (int)KQ_ItemKind.count).Select(iKind => (KQ_ItemKind)iKind);
 
-    /// <summary>Ten serials as the service wants them; none when the choice has nothing to prefer.</summary>
-    public string? Choose(Choice eChoice) => eChoice switch
+    /// <summary>Ten serials as the service wants them; none when the button's choice has nothing to prefer.</summary>
+    public string? Choose(int iButton) => iButton switch
     {
-        Choice.Ancient when vDB?.a_vAncientForce is { } vForce => GetAutoEquipItemIDs(vItem => GroupOf(vItem) != vForce.a_iSetGroupID),
-        Choice.SetGroup when GetManySetGroupID() is not 0 and var iGroup => GetAutoEquipItemIDs(vItem => GroupOf(vItem) != iGroup),
-        Choice.Best => GetAutoEquipItemIDs(null),
-        Choice.Chemistry when GetChemiElementType() is not KQ_ElementType.None and var eElement =>
-            GetAutoEquipItemIDs(vItem => vItem.GetElementType(false) != eElement),
+        1 => AutoEquipAncient(),
+        2 => AutoEquipGroup(),
+        3 => AutoEquipBetter(),
+        4 => AutoEquipChemi(),
         _ => null,
     };
+
+    public string? AutoEquipAncient() =>
+        vDB?.a_vAncientForce is { } vForce ? GetAutoEquipItemIDs(vItem => GroupOf(vItem) != vForce.a_iSetGroupID) : null;
+
+    public string? AutoEquipGroup() =>
+        GetManySetGroupID() is not 0 and var iGroup ? GetAutoEquipItemIDs(vItem => GroupOf(vItem) != iGroup) : null;
+
+    public string AutoEquipBetter() => GetAutoEquipItemIDs(null);
+
+    public string? AutoEquipChemi() => GetChemiElementType() is not KQ_ElementType.None and var eElement
+        ? GetAutoEquipItemIDs(vItem => vItem.GetElementType(false) != eElement)
+        : null;
 
     /// <summary>A kind of which the test passes over everything gets its best item all the same.</summary>
     public string GetAutoEquipItemIDs(Predicate<KQ_ItemBase>? isSkipped) =>

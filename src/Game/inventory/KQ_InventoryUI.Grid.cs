@@ -7,7 +7,9 @@ public partial class KQ_InventoryUI
     [AssetName(typeof(Drawing))] public const string m_strSmallIconSpriteName = "btn_array_3";
     [AssetName(typeof(SceneObject))] private const string SlotTemplate = "Prefabs/UI/Common/ui_item_small";
 
-    private const int SlotsInAFrame = 22;
+    /// <summary>A fill pauses for a frame once it has placed more slots than this.</summary>
+    private const int m_iInitYield = 20;
+
     private const float SlotGap = 7;
 
     [TextKey]
@@ -43,6 +45,9 @@ public partial class KQ_InventoryUI
 
     /// <summary>The highest grade and level come first.</summary>
     [NotContent] public bool a_bUpDownSortFlag { get => m_bUpDownSortFlag; set => m_bUpDownSortFlag = value; }
+
+    private IEnumerable<KQ_GearItem> ItemsOfTab =>
+        a_vCharacterDB?.a_vITEMs.OfType<KQ_GearItem>().Where(vItem => vItem.a_vItemData?.a_eTabType == m_eTabType) ?? [];
 
     private KQ_EventUIType SlotUsage => m_eInvenType switch
     {
@@ -205,11 +210,12 @@ public partial class KQ_InventoryUI
 
     private IEnumerator FillItemList(Grid? vGrid)
     {
-        if (vGrid == null || a_vCharacterDB is not { } vDB)
+        if (vGrid == null)
             yield break;
 
         var vSpare = new Queue<SceneObject>(vGrid.Owner.Children);
-        foreach (var vItem in vDB.a_vITEMs.OfType<KQ_GearItem>().Where(vItem => vItem.a_vItemData?.a_eTabType == m_eTabType).ToArray())
+        int iPlaced = 0;
+        foreach (var vItem in ItemsOfTab.ToArray())
         {
             if (!IsListed(m_eInvenType, vItem, m_vTargetItem))
             {
@@ -219,8 +225,11 @@ public partial class KQ_InventoryUI
 
             Place(vSpare.TryDequeue(out var vOBJ) ? vOBJ.Get<KQ_ItemCtrl>()! : AddItem<KQ_ItemCtrl>(SlotTemplate, vGrid.Owner)!, vItem);
             m_vTabItemList[^1].Owner.Get<Widget>()!.Size = vGrid.Cell - new Vector2(SlotGap);
-            if (m_vTabItemList.Count % SlotsInAFrame == 0)
+            if (iPlaced++ > m_iInitYield)
+            {
+                iPlaced = 0;
                 yield return null;
+            }
         }
 
         foreach (var vUnused in vSpare)
@@ -230,7 +239,7 @@ public partial class KQ_InventoryUI
         ResetGridOffset();
         OnEquipTabNew();
         MarkChosenItem();
-        m_vEmptyList.Owner.SetActive(m_vTabItemList.Count == 0);
+        ShowWhetherEmpty();
         m_vEmptyList.Text = m_eInvenType switch
         {
             KQ_InventoryType.equip => Localization.Get(EmptyTabKeys[(int)m_eTabType]),
@@ -240,6 +249,9 @@ public partial class KQ_InventoryUI
         if (m_eInvenType == KQ_InventoryType.sell_all)
             SellPanel?.OnTabChanged();
     }
+
+    // While the smith lends his scrap, it lies in the list's place.
+    private void ShowWhetherEmpty() => m_vEmptyList.Owner.SetActive(m_vTabItemList.Count == 0 && m_vItemScrollview.Active);
 
     private void Place(KQ_ItemCtrl vSlot, KQ_GearItem vItem)
     {

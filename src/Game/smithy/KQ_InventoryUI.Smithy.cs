@@ -45,7 +45,11 @@ public partial class KQ_InventoryUI
     /// <summary>For the lesson on growing, which has opened the cape's details.</summary>
     public void OnGrowCloak() => OnGrowItem(m_vTutorialITEM.OrNone()?.Owner);
 
-    public void OnActiveItemScrollView(bool bShow) => m_vItemScrollview.SetActive(bShow);
+    public void OnActiveItemScrollView(bool bShow)
+    {
+        m_vItemScrollview.SetActive(bShow);
+        ShowWhetherEmpty();
+    }
 
     /// <summary>Unlike the other modes this one keeps the item tabs, since its two items may be of any.</summary>
     public void OnClickOptionChange()

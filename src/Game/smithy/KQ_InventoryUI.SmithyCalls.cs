@@ -156,7 +156,10 @@ public partial class KQ_InventoryUI
         var vAfter = FilledResult?.a_vAfterItem;
         HideItemResults();
         m_eTabType = TabOf(vAfter) ?? m_eTabType;
-        if (vAfter != null && Growth.CanGrow(vAfter) && m_eInvenType == KQ_InventoryType.grow)
+
+        // With nothing left to feed, the smith's list would be a dead end.
+        if (vAfter != null && Growth.CanGrow(vAfter) && m_eInvenType == KQ_InventoryType.grow
+            && ItemsOfTab.Any(vItem => IsListed(KQ_InventoryType.grow, vItem, vAfter)))
         {
             GrowPanel?.a_vItem = vAfter;
             Start(InitScrollView(null));

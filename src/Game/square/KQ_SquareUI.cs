@@ -156,10 +156,10 @@ public partial class KQ_SquareUI : KQ_UIBaseMMO
     /// <summary>The forum once in a run of the game, and the day's attendance.</summary>
     private void Greet(bool bNoTutorial)
     {
-        if (KQ_ResMGR.a_inst.a_bCafeOpenCheck && bNoTutorial)
+        if (KQ_ResMGR.a_inst.m_bCafeOpenCheck && bNoTutorial)
             OpenNaverCafe();
 
-        KQ_ResMGR.a_inst.a_bCafeOpenCheck = false;
+        KQ_ResMGR.a_inst.m_bCafeOpenCheck = false;
         if (bNoTutorial && KQ_MissionMGR.a_inst.CheckAttendReward())
             OpenAttendPopup();
     }

@@ -98,16 +98,45 @@ public sealed class TutorialScenarios : IDisposable
     }
 
     [Fact]
-    public void ATutorialWaitsWhileTheBagIsFull()
+    public void ATutorialWaitsForAHeroWhoCanDoWhatItAsks()
     {
         var hero = scenario.StartInTown(level: 30).Account.GetCharacterDB()!;
-        KQ_TutorialMGR.a_inst.a_vCanEXEC[(int)LordOfElemental] = true;
-        Assert.True(KQ_TutorialMGR.a_inst.CanEXEC(hero, LordOfElemental));
+        Array.Fill(Tutorials.a_vCanEXEC, true);
+        Assert.True(Tutorials.CanEXEC(hero, LordOfElemental) && Tutorials.CanEXEC(hero, Reinforce));
 
         while (!hero.IsFullInventory())
             hero.a_vITEMs.Add(hero.a_vITEMs[0]);
+        Assert.False(Tutorials.CanEXEC(hero, LordOfElemental));
 
-        Assert.False(KQ_TutorialMGR.a_inst.CanEXEC(hero, LordOfElemental));
+        var cape = hero.GetGearItem(KQ_EquipPart.cape)!;
+        cape.a_iUpgrade = cape.a_iMaxUpgrade;
+        Assert.False(Tutorials.CanEXEC(hero, Reinforce));
+    }
+
+    [Fact]
+    public void TheSmithsLessonNeedsNothingFromTheBagAndLeadsBackToIt()
+    {
+        var player = StartBefore(10200, (hero, ledger) =>
+        {
+            var spare = hero.Record.a_vITEMs.OfType<KQ_GearItem>().Where(item => item.IsEquipped(hero.Record) == KQ_EquipType.none);
+            Array.ForEach(spare.ToArray(), item => ledger.Remove(hero, item));
+        });
+
+        Follow(player, Reinforce);
+
+        player.WaitFor(() => player.Shows("Grown") && player.CanTap("done"));
+        player.Press(Key.Enter);
+        player.WaitFor(() => player.Inventory.IsEquipMode && player.CanTap("weaponTab"));
+        player.Picture("after_the_lesson");
+    }
+
+    /// <summary>In town, where the lesson begins that clearing this stage has opened.</summary>
+    private Player StartBefore(int trigger, Action<Orvane.Service.Hero, Orvane.Service.Ledger>? prepare = null)
+    {
+        int level = scenario.InService(_ => Orvane.Service.StageRun.RowOf(trigger)!.a_iCoreLevel) + 1;
+        var player = scenario.StartHero(level: level, prepare: prepare);
+        player.WaitFor(() => Tutorials.a_vTutorialCTRL != null, Player.FramesToAScene);
+        return player;
     }
 
     private static void ReadUpToTheSpot(Player player)
@@ -127,9 +156,8 @@ public sealed class TutorialScenarios : IDisposable
     [InlineData(Suppression, 20300)]
     public void TheLessonsOfTheDungeonsLeadThroughTheirWindows(KQ_TutorialTYPE lesson, int trigger)
     {
-        var player = scenario.StartHero(level: scenario.InService(_ => Orvane.Service.StageRun.RowOf(trigger)!.a_iCoreLevel) + 1);
+        var player = StartBefore(trigger);
         long odin = player.Account.a_lOdin;
-        player.WaitFor(() => Tutorials.a_vTutorialCTRL != null, Player.FramesToAScene);
 
         Follow(player, lesson);
 

@@ -51,22 +51,22 @@ public sealed class InventoryRules : IDisposable
         foreach (var row in KQ_ItemData.a_vSpecialItemData.Where(row => Fits(row) && row.a_iSetGroup == 0).DistinctBy(row => row.a_eKind))
             Add(row, mythology, 1);
         Add(KQ_ItemData.a_vBookItemData.First(row => !Fits(row)), imperishability, 1);
-        var plain = Chosen(AutoEquip.Choice.Best)!;
+        var plain = Chosen(wardrobe => wardrobe.AutoEquipBetter())!;
         Assert.All(plain, item => Assert.Equal(mythology, item.a_eGrade));
-        Assert.Null(Chosen(AutoEquip.Choice.SetGroup));
+        Assert.Null(Chosen(wardrobe => wardrobe.AutoEquipGroup()));
 
         KQ_GearItem[] first = [Add(0, rare), Add(1, rare)], second = [Add(0, rare, set: 1), Add(1, rare, set: 1)];
         Add(0, rare);
-        Assert.Equal([.. first, .. plain[2..]], Chosen(AutoEquip.Choice.SetGroup));
+        Assert.Equal([.. first, .. plain[2..]], Chosen(wardrobe => wardrobe.AutoEquipGroup()));
         second[1].a_iUpgrade = 2;
-        Assert.Equal([.. second, .. plain[2..]], Chosen(AutoEquip.Choice.SetGroup));
+        Assert.Equal([.. second, .. plain[2..]], Chosen(wardrobe => wardrobe.AutoEquipGroup()));
         var third = Add(2, normal);
-        Assert.Equal([.. first, third, .. plain[3..]], Chosen(AutoEquip.Choice.SetGroup));
+        Assert.Equal([.. first, third, .. plain[3..]], Chosen(wardrobe => wardrobe.AutoEquipGroup()));
 
         var ring = Add(KQ_ItemData.a_vBookItemData.Last(row => row.a_iSetGroup == wearer.a_vAncientForce!.a_iSetGroupID), normal, 1);
-        Assert.Equal(ring, Chosen(AutoEquip.Choice.Ancient)![^1]);
+        Assert.Equal(ring, Chosen(wardrobe => wardrobe.AutoEquipAncient())![^1]);
 
-        KQ_ItemBase[]? Chosen(AutoEquip.Choice choice) => new AutoEquip(wearer).Choose(choice)?.Split(',')
+        KQ_ItemBase[]? Chosen(Func<AutoEquip, string?> choose) => choose(new(wearer))?.Split(',')
             .Select(serial => wearer.a_vITEMs.Single(item => $"{item.a_lGUID}" == serial)).ToArray();
     }
 

@@ -125,7 +125,7 @@ public partial class KQ_ResMGR
     public bool a_bIsLowDevice { get; set; }
 
     /// <summary>True until the town has opened the forum by itself, which it does once a run.</summary>
-    public bool a_bCafeOpenCheck { get; set; } = true;
+    public bool m_bCafeOpenCheck { get; set; } = true;
 
     public bool a_bUseCafeWidget => !a_bIsLowDevice && a_iNaverCafeApp > 0;
 

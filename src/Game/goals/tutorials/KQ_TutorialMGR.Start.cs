@@ -56,7 +56,7 @@ public partial class KQ_TutorialMGR
     private bool IsAvailableTutorial(KQ_CharacterDB vCharDB, KQ_TutorialTYPE eTYPE)
     {
         if (m_vGROUPs[(int)eTYPE] is not { } vGroups
-            || (eTYPE == KQ_TutorialTYPE.Reinforce && vCharDB.GetGearItem(KQ_EquipPart.cape) == null))
+            || (eTYPE == KQ_TutorialTYPE.Reinforce && (vCharDB.GetGearItem(KQ_EquipPart.cape) is not { } vCape || !Growth.CanGrow(vCape))))
             return false;
 
         // A full bag refuses what the others lead to, and while one of them runs the player can't get at the bag to make room.

@@ -22,9 +22,9 @@ public partial class KQ_ItemAtlasUI
     private KQ_InventoryIconType m_eListSize;
 
     /// <param name="vOBJ">Given by the set's own slots, which also bring up the list of their kind.</param>
-    public void OnClickEquipItem(KQ_ItemCtrl? vCtrl, SceneObject? vOBJ)
+    public void OnClickEquipItem(KQ_ItemCtrl? vItemCtrl, SceneObject? vOBJ)
     {
-        if (vCtrl.OrNone()?.a_vItem?.a_vItemData is not { } vRow)
+        if (vItemCtrl.OrNone()?.a_vItem?.a_vItemData is not { } vRow)
             return;
 
         ActiveDefaultMenu(true);

@@ -83,7 +83,8 @@ public partial class KQ_ItemAtlasUI
             vMark.Colour = ColourTags.Lift(KQ_ResMGR.GetElementColor(eElement));
         }
 
-        ResetChemistry(vDB, eElement);
+        ResetChemiMainLabel(vDB, eElement);
+        ResetChemiSubLabel(vDB, eElement);
         ResetCurrentStat(vDB, eElement);
         if (IsPackage)
             PackageExplain();
@@ -189,20 +190,26 @@ public partial class KQ_ItemAtlasUI
         ResetFormatKEY(m_vClassName, m_vCharacterClassTypeKey[m_iCurrentSelectCharacter]);
     }
 
-    private void ResetChemistry(KQ_CharacterDB vDB, KQ_ElementType eElement)
+    /// <summary>What chemistry gives with the set's element.</summary>
+    private void ResetChemiMainLabel(KQ_CharacterDB vDB, KQ_ElementType eElement)
+    {
+        m_vChemistry.Clear();
+        foreach (var eStat in (ReadOnlySpan<KQ_StatType>)[KQ_StatType.ElementAP, KQ_StatType.ElementDP])
+            AddChemistry(eStat, eElement, vDB.GetCharChemiElementSTAT(eStat, eElement));
+    }
+
+    /// <summary>What wearing the whole set adds to that.</summary>
+    private void ResetChemiSubLabel(KQ_CharacterDB vDB, KQ_ElementType eElement)
+    {
+        foreach (var (eStat, iValue) in vDB.a_dicChemiSetSTATs)
+            AddChemistry(eStat, eElement, iValue);
+    }
+
+    private void AddChemistry(KQ_StatType eStat, KQ_ElementType eElement, int iValue)
     {
         bool bAncient = CheckCurrentAncient();
-        m_vChemistry.Clear();
-        Add(KQ_StatType.ElementAP, vDB.GetCharChemiElementSTAT(KQ_StatType.ElementAP, eElement));
-        Add(KQ_StatType.ElementDP, vDB.GetCharChemiElementSTAT(KQ_StatType.ElementDP, eElement));
-        foreach (var (eStat, iValue) in vDB.a_dicChemiSetSTATs)
-            Add(eStat, iValue);
-
-        void Add(KQ_StatType eStat, int iValue)
-        {
-            int iBonus = bAncient ? (int)(iValue * KQ_FormulaData.GetChemiStatByAncientForce(1)) : 0;
-            AddRow(m_vChemistry, eStat, eElement, iValue + iBonus).m_vValue.Colour = Theme.Colours[bAncient ? "success" : "text1"];
-        }
+        int iBonus = bAncient ? (int)(iValue * KQ_FormulaData.GetChemiStatByAncientForce(1)) : 0;
+        AddRow(m_vChemistry, eStat, eElement, iValue + iBonus).m_vValue.Colour = Theme.Colours[bAncient ? "success" : "text1"];
     }
 
     private void ResetCurrentStat(KQ_CharacterDB vDB, KQ_ElementType eElement)

@@ -78,7 +78,11 @@ public partial class KQ_ItemAtlasUI : KQ_UIBaseEx, ISetPickerScreen
     /// <summary>The first class's row, which has the texts of all three.</summary>
     private KQ_ItemGroupData Texts => GroupRow(0, m_iCurrentSelectGroup);
 
-    public void PickSET() => TurnTo(KQ_Util.Random(PageCount));
+    public void PickSET()
+    {
+        PickCurrentVAR(true);
+        ShowSet();
+    }
 
     public void CategoryLeftButtonUpdate() => TurnTo(Page + PageCount - 1);
 
@@ -138,18 +142,19 @@ public partial class KQ_ItemAtlasUI : KQ_UIBaseEx, ISetPickerScreen
         Array.ForEach(m_vPackageObjects, vOBJ => vOBJ.SetActive(IsPackage));
         (m_iCurrentSelectGrade, m_iCurrentSelectLevel) = IsPackage ? (4, 1) : (5, 20);
         if (IsPackage)
-            PickPackage();
+            PickCurrentVAR(false);
 
         // Only the title follows: applying the package's style would hide Back.
         a_vTopMenu.OrNone()?.a_eMenuType = IsPackage ? KQ_MenuStyle.ChemiPackage : KQ_MenuStyle.Book;
         a_vTopMenu.OrNone()?.ResetTitleText();
     }
 
-    /// <summary>Either variant of the hero's own ancient set, or else any set.</summary>
-    private void PickPackage()
+    /// <param name="bRandom">Any set, and not either variant of the hero's own ancient set if he has one.</param>
+    private void PickCurrentVAR(bool bRandom)
     {
         Select(KQ_Util.Random(PageCount));
-        if (KQ_ItemGroupData.GetItemGroupData(OwnHero?.a_vAncientForce?.a_iSetGroupID ?? 0) is not { a_eCategoryID: > 0 } vOwn)
+        if (bRandom
+            || KQ_ItemGroupData.GetItemGroupData(OwnHero?.a_vAncientForce?.a_iSetGroupID ?? 0) is not { a_eCategoryID: > 0 } vOwn)
             return;
 
         m_eCurrentSelectCategory = vOwn.a_eCategoryID;

@@ -24,19 +24,19 @@ public partial class KQ_MaterialBoxItemCtrl : KQ_SimpleComp
     private KQ_IconCtrl? m_vIcon;
 
     /// <param name="iHottimeCount">What an event has added to the amount.</param>
-    public void ResetITEM(KQ_ResourceType eType, KQ_ResourceKind eKind, int iCount, int iHottimeCount)
+    public void ResetITEM(KQ_ResourceType eResourceType, KQ_ResourceKind eKind, int iCount, int iHottimeCount)
     {
         m_vIcon = m_vIcon.OrNone() ?? KQ_IconCtrl.CreateImageCTRL(m_vRewardImg, m_vImageParent);
         if (!m_vIcon.Exists())
             return;
 
         string? strExplain = null;
-        ResetFormatKEY(m_vName, m_vIcon.SetResourceImage(eType, 0, KQ_IconCtrl.m_iPlainPicture, ref strExplain)?.m_NAME);
+        ResetFormatKEY(m_vName, m_vIcon.SetResourceImage(eResourceType, 0, KQ_IconCtrl.m_iPlainPicture, ref strExplain)?.m_NAME);
         m_vNew.OrNone()?.SetActive(false);
         m_vGaugeCtrl.OrNone()?.Owner.SetActive(false);
         m_vUpgrade.OrNone()?.Owner.SetActive(false);
-        if (eKind == KQ_ResourceKind.ancientforce && eType != KQ_ResourceType.ancient_change_ticket)
-            ResetFormatKEY(m_vCount, "text_key_ui_format_val_per_val", iCount, KQ_ResourceData.GetAncientResourcesCountMax(eType));
+        if (eKind == KQ_ResourceKind.ancientforce && eResourceType != KQ_ResourceType.ancient_change_ticket)
+            ResetFormatKEY(m_vCount, "text_key_ui_format_val_per_val", iCount, KQ_ResourceData.GetAncientResourcesCountMax(eResourceType));
         else if (eKind == KQ_ResourceKind.mineral && iHottimeCount != 0)
             ResetFormatKEY(m_vCount, "text_key_ui_format_magnification_val_hottime", iCount, iHottimeCount);
         else if (eKind == KQ_ResourceKind.mineral && iCount < m_iShortenedFrom)

@@ -20,7 +20,7 @@ public partial class KQ_ItemCtrl
     /// <summary>The grade label's own width while it shows a range of grades.</summary>
     private float? m_fRarityWidth;
 
-    public void ResetITEM(KQ_ItemBase? vItem, KQ_InventoryIconType eSize, bool bCompare = false)
+    public void ResetITEM(KQ_ItemBase? vItem, KQ_InventoryIconType eSize, bool bEnableDIFF = false)
     {
         if (RowOf(vItem) is not { } vRow)
             return;
@@ -33,7 +33,7 @@ public partial class KQ_ItemCtrl
         ShowReinforce(vItem!.a_iReinforce);
         ShowElement(GetElementTypeIconName(vItem.GetElementType(false)));
         ShowGearSets(vItem as KQ_GearItem);
-        ShowDifference(bCompare && Inventory is { IsEquipMode: true } ? DifferenceToWorn(vItem, vRow) : 0);
+        ShowDifference(bEnableDIFF && Inventory is { IsEquipMode: true } ? DifferenceToWorn(vItem, vRow) : 0);
         m_vItem = vItem;
         ResetItemOptionPreviewLabel();
     }

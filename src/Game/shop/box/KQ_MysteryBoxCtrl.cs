@@ -292,7 +292,7 @@ public class MysterySlot : KQ_SimpleComp
         m_vHitMark.SetActive(m_vHeld.IsHit);
         m_vItemCtrl.ResetAsNew();
         if (m_vHeld.Item != null)
-            m_vItemCtrl.ResetITEM(m_vHeld.Item, KQ_InventoryIconType.big, bCompare: true);
+            m_vItemCtrl.ResetITEM(m_vHeld.Item, KQ_InventoryIconType.big, bEnableDIFF: true);
         else
             m_vItemCtrl.ResetRecourceItem(m_vHeld.Resource, m_vHeld.Count);
 

@@ -40,7 +40,7 @@ public sealed class ConfigTests : IDisposable
     {
         string[] unstored =
         [
-            "a_fWarmingUP", "a_bPlayMovie", "a_bOFFLINE", "a_bIsLowDevice", "a_bCafeOpenCheck", "a_iCurrentStageID", "a_eMoveToNPC",
+            "a_fWarmingUP", "a_bPlayMovie", "a_bOFFLINE", "a_bIsLowDevice", "m_bCafeOpenCheck", "a_iCurrentStageID", "a_eMoveToNPC",
             "a_bArenaPremiumStart", "a_bKickState", "a_iMyGuildCoreTime", "a_eMercenaryType", "a_eMercenaryInfoType", "a_bTitleSET",
             "a_lMercenaryHost", "a_bSubjugateMercenaryReward", "a_bMainGame",
         ];
