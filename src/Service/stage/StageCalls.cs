@@ -113,13 +113,17 @@ internal static class StageCalls
         return new Reply().Table(ledger.ChangedResources);
     }
 
-    /// <summary>A reward that does not wait is answered with the record and no kind, so that the client catches up in silence.</summary>
+    /// <summary>
+    /// A reward that does not wait is answered with the record and no kind, so that the client catches up in silence. Gear waits on
+    /// until there is room for it: the card that the client turns over would be empty if it went by mail.
+    /// </summary>
     [Answers(KQ_API.kq_get_additional_rewards)]
     public static Reply ClaimExtraReward(WebCall call)
     {
         var (hero, stage) = (Hero.HeldBy(call), StageOf(call));
         var record = hero.Record.GetStageDB(stage.a_iID) ?? throw new Refusal();
-        if (stage.a_vExtraRewardDATA is not { } reward || record.a_eExtraRewardSTATE != KQ_ExtraRewardSTATE.waiting)
+        if (stage.a_vExtraRewardDATA is not { } reward || record.a_eExtraRewardSTATE != KQ_ExtraRewardSTATE.waiting
+            || (reward.a_eRewardsTYPE == KQ_ExtraRewardTYPE.equipment && hero.Record.IsFullInventory(reward.a_iRewardsCount)))
             return Answer(KQ_ExtraRewardTYPE.none);
 
         record.a_eExtraRewardSTATE = KQ_ExtraRewardSTATE.complete;

@@ -113,6 +113,18 @@ public sealed class WorldMapScenarios : IDisposable
     }
 
     [Fact]
+    public void The_sage_speaks_up_before_the_very_last_boss()
+    {
+        var player = OnMap(level: 3, (hero, _) => hero.Record.GetStageDB(241100)!.a_iSucceeded[(int)KQ_StageResult.Good]++);
+        player.Tap("stage12");
+        player.WaitForText("Every road you have walked");
+        Assert.NotNull(player.Seek("popup_msgbox/sage"));
+        player.Picture("last boss");
+        player.Press(Key.Enter);
+        player.WaitFor(() => player.CanTap("start") && player.TextOf("prepare/number") == "24-12");
+    }
+
+    [Fact]
     public void Stepping_into_the_next_chapter_opens_its_first_stage_with_the_boosts_still_chosen()
     {
         var player = OnMap(level: 13);

@@ -67,7 +67,7 @@ public sealed class StageCallTests : RunningService
     {
         var (row, held, experience, gems, potions) = (Row(Boss), Amount(gold), Experience, Amount(odin), Amount(hp_potion));
         Start(Boss);
-        Assert.Equal((long)KQ_ExtraRewardTYPE.none, Number(Claim(), 2, "RewardsTYPE"));
+        Assert.Equal((long)KQ_ExtraRewardTYPE.none, Number(Claim(Boss), 2, "RewardsTYPE"));
         Service.Restart();
 
         var result = Finish(Boss, row.a_lGoldinfo, row.a_lEXPinfo, second: (int)row.a_vTimeLimit[0] + late, potions: 2);
@@ -75,13 +75,30 @@ public sealed class StageCallTests : RunningService
         Assert.Equal((1, 1), (Number(result, 3, grade), Number(result, 3, "btClearReward")));
         Assert.Equal(-1, ResultOf(Finish(Boss, row.a_lGoldinfo, row.a_lEXPinfo)));
         Assert.Equal((held + row.a_lGoldinfo, experience + row.a_lEXPinfo, potions - 2), (Amount(gold), Experience, Amount(hp_potion)));
-        Assert.Equal(2, Number(Claim(), 1, "btClearReward"));
+        Assert.Equal(2, Number(Claim(Boss), 1, "btClearReward"));
         Start(Boss);
         Finish(Boss, 0, 0);
-        Assert.Equal((long)KQ_ExtraRewardTYPE.none, Number(Claim(), 2, "RewardsTYPE"));
+        Assert.Equal((long)KQ_ExtraRewardTYPE.none, Number(Claim(Boss), 2, "RewardsTYPE"));
         Assert.Equal(gems + row.a_vExtraRewardDATA!.a_iRewardsCount, Amount(odin));
+    }
 
-        JsonNode Claim() => player.Call(kq_get_additional_rewards, "01", player.Account, hero, Boss);
+    [Fact]
+    public void A_card_waits_until_the_bag_has_room_for_its_item()
+    {
+        const int WithCard = 11200;
+        Arrange((holder, ledger) =>
+        {
+            var record = holder.Record.GetStageDB(WithCard)!;
+            (record.a_iSucceeded[0], record.a_eExtraRewardSTATE) = (1, KQ_ExtraRewardSTATE.waiting);
+            while (!holder.Record.IsFullInventory())
+                ledger.Grant(holder, Items.Make(holder.Record.a_vITEMs[0].a_vItemData!, KQ_ItemGradeType.normal));
+        });
+        var early = Claim(WithCard);
+        Assert.Equal((1, (long)KQ_ExtraRewardTYPE.none), (Number(early, 1, "btClearReward"), Number(early, 2, "RewardsTYPE")));
+
+        Arrange((holder, ledger) => ledger.Remove(holder, (KQ_GearItem)holder.Record.a_vITEMs[^1]));
+        var reply = Claim(WithCard);
+        Assert.Equal((2, 1), (Number(reply, 1, "btClearReward"), reply.Rows("table3").Count));
     }
 
     [Theory]
@@ -237,15 +254,24 @@ public sealed class StageCallTests : RunningService
 
     private long Amount(KQ_ResourceType type) => AmountOf(player.Account, type);
 
-    private void Hold(KQ_ResourceType type, long amount) => OnRules(() =>
+    private void Hold(KQ_ResourceType type, long amount) => Arrange((_, ledger) =>
     {
-        var ledger = new Ledger(Service, player.Account, "test");
         ledger.Charge(type, ledger.Amount(type));
-        return ledger.Pay(type, amount);
+        ledger.Pay(type, amount);
+    });
+
+    private void Arrange(Action<Hero, Ledger> change) => OnRules(() =>
+    {
+        var holder = Hero.Any(Service, hero)!;
+        change(holder, new Ledger(Service, player.Account, "test"));
+        holder.Save();
+        return true;
     });
 
     private KQ_GearItem Rolled(int stage, KQ_ItemGradeType grade = KQ_ItemGradeType.normal) =>
         OnRules(() => Items.Make(StageRun.RowOf(stage)!.a_vDropGroup!.PickITEM(Hero.Any(Service, hero)!.Record.a_vClassData)!, grade));
+
+    private JsonNode Claim(int stage) => player.Call(kq_get_additional_rewards, "01", player.Account, hero, stage);
 
     private JsonNode Start(int stage, int sweeps = 0, int cost = 0, int boosts = 0) =>
         player.Change(kq_stage_start, "01", player.Name, player.Account, hero, stage, boosts, boosts, 0, sweeps, 0, cost, 0, 0);

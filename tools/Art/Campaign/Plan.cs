@@ -42,6 +42,9 @@ internal sealed class ChapterPlan(XElement chapter)
     /// <summary>The chapter's story, a line for each of its places. Chapter 2 has its lines by hand.</summary>
     public Words[] Tales => [.. chapter.Elements("tale").Select(tale => Words.Parse(tale.Value))];
 
+    /// <summary>What the sage says before the boss can be prepared for. Only the last chapter has it.</summary>
+    public Words? Warning => chapter.Attribute("warning") is { } warning ? Words.Parse(warning.Value) : null;
+
     public string[] List(string name) => Needed(name).Value.Split(' ', StringSplitOptions.RemoveEmptyEntries);
 
     public Words Text(string name) => Words.Parse(Needed(name).Value);

@@ -9,6 +9,9 @@ internal sealed record Stage(ChapterPlan Chapter, int Place)
 
     private const int LastChapter = 24;
 
+    /// <summary>His place among the portraits of a message box.</summary>
+    private const int Sage = 2;
+
     /// <summary>Wider than any clearing, so that a monster goes home only when the hero has left its own.</summary>
     private const float Leash = 20;
 
@@ -94,6 +97,7 @@ internal sealed record Stage(ChapterPlan Chapter, int Place)
         float limit = MathF.Round((level.IdleSeconds + life / Pace * Leniency) / 5) * 5;
         var (least, most) = Scale.Grades(Chapter.Number, led);
         var (kind, reward, count) = ExtraReward();
+        string? warning = Place == InAChapter && Chapter.Warning is { } words ? sheets.Text($"{LevelName}_warning", words) : null;
         sheets.Add("stage",
             ("iID", Id), ("strNameKey", sheets.Text(LevelName, new($"{land.English} {site.English}", $"{land.Korean} {site.Korean}"))),
             ("btType", 0), ("iChapter", Chapter.Number), ("iMission", Place), ("iCoreLevel", Scale.CoreLevel(Ordinal)),
@@ -112,7 +116,8 @@ internal sealed record Stage(ChapterPlan Chapter, int Place)
             ("btCamType", 1), ("fCamPitch", 31), ("fStartX", Way.Start.X), ("fStartY", Way.Clearings[0].Level),
             ("fStartZ", Way.Start.Y), ("iGambleGroup", group),
             ("strTabIcon", $"achieve_{(led ? "weapon" : drops.Icon)}"), ("strGainMaxGrade", "text_key_gain_max_grade"),
-            ("strNpcSprite", Turn(Guides, Ordinal)), ("strNpcTalkkey", sheets.Text($"{LevelName}_talk", talk)));
+            ("strNpcSprite", Turn(Guides, Ordinal)), ("strNpcTalkkey", sheets.Text($"{LevelName}_talk", talk)),
+            ("strMsgText", warning), ("iMsgNPCIndex", warning == null ? null : Sage));
     }
 
     private static int IdOf(int ordinal) => ((ordinal - 1) / InAChapter + 1) * 10000 + ((ordinal - 1) % InAChapter + 1) * 100;

@@ -39,7 +39,7 @@ public partial class KQ_TriggerCtrl : KQ_Component
         if (!KQ_UIBase.a_bCanUseNET)
             m_dicTRIGGER.Remove(iID);
         else if (m_dicTRIGGER.TryGetValue(iID, out var vTrigger))
-            SendCC_TRIGGER(vTrigger, bDeleted: true);
+            RemoveCC_TRIGGER(vTrigger);
     }
 
     public virtual void ResetAction(int iID)
@@ -47,7 +47,7 @@ public partial class KQ_TriggerCtrl : KQ_Component
         if (!KQ_UIBase.a_bCanUseNET)
             m_dicACTION.Remove(iID);
         else if (m_dicACTION.TryGetValue(iID, out var vAction))
-            SendCC_ACTION(vAction, null, bDeleted: true);
+            RemoveCC_ACTION(vAction);
     }
 
     public virtual void ClearTrigger() => Array.ForEach([.. m_dicTRIGGER.Keys], ResetTrigger);
@@ -119,6 +119,10 @@ public partial class KQ_TriggerCtrl : KQ_Component
         return true;
     }
 
+    public virtual void RemoveCC_TRIGGER(KQ_TriggerBase vTrigger) => SendCC_TRIGGER(vTrigger, bDeleted: true);
+
+    public virtual void RemoveCC_ACTION(KQ_ActionBase vAction) => SendCC_ACTION(vAction, null, bDeleted: true);
+
     public virtual KQ_TriggerBase? GetTRIGGER(KQ_TriggerData vData)
     {
         if (!m_dicTRIGGER.TryGetValue(vData.a_iID, out var vLive) && (vLive = KQ_TriggerBase.CreateTrigger(vData)) != null)
@@ -143,7 +147,7 @@ public partial class KQ_TriggerCtrl : KQ_Component
         foreach (var (iID, vAction) in m_vWalk)
         {
             if (m_dicACTION.ContainsKey(iID) && vAction.UpdateAction(a_vHost) && m_dicACTION.Remove(iID))
-                SendCC_ACTION(vAction, null, bDeleted: true);
+                RemoveCC_ACTION(vAction);
         }
     }
 

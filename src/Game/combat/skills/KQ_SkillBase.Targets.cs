@@ -1,5 +1,8 @@
 namespace Orvane.Game;
 
+/// <summary>Somebody whom a skill can reach, and how good a target he is.</summary>
+public readonly record struct KQ_SkillTarget<T>(T a_vTarget, float a_fPriority) where T : KQ_UnitBase;
+
 // Whom a skill can hit from a given place.
 public partial class KQ_SkillBase
 {
@@ -13,14 +16,14 @@ public partial class KQ_SkillBase
         if (!vHostUI.Exists() || !vUnit.Exists())
             return null;
 
-        var (vRanked, vPriorities) = Client.State<Ranking<T>>().Emptied();
+        var (vRanked, vPicked) = Client.State<Ranking<T>>().Emptied();
         if (GetTargetType() == KQ_RelationType.none)
         {
             if (vUnit is not T vSelf)
                 return null;
 
-            vRanked.Add(vSelf);
-            return vRanked;
+            vPicked.Add(vSelf);
+            return vPicked;
         }
 
         var (iLastHitUNIT, iLastHitSKILL) = NeedLastHIT() ? (vUnit.a_iID, vUnit.a_vActiveSkill?.GetHostSkillID() ?? 0) : (0, 0);
@@ -40,24 +43,23 @@ public partial class KQ_SkillBase
                 continue;
 
             var (fPriority, iPlace) = (GetTargetPriority(vUnit, vTarget, vPOS, vAim, fDistance), vRanked.Count);
-            while (iPlace > 0 && vPriorities[iPlace - 1] < fPriority)
+            while (iPlace > 0 && vRanked[iPlace - 1].a_fPriority < fPriority)
                 iPlace--;
 
-            vRanked.Insert(iPlace, vTarget);
-            vPriorities.Insert(iPlace, fPriority);
+            vRanked.Insert(iPlace, new(vTarget, fPriority));
         }
 
         if (vRanked.Count == 0)
             return null;
 
-        var vCone = Heading(vDIR, Heading(vRanked[0].Owner.Position - vPOS, vAim));
-        for (var i = vRanked.Count - 1; i >= 0; i--)
+        var vCone = Heading(vDIR, Heading(vRanked[0].a_vTarget.Owner.Position - vPOS, vAim));
+        foreach (var (vTarget, _) in vRanked)
         {
-            if (vUnit.IsOwnBot ? vRanked[i].m_lUnitID == vUnit.m_lUnitID : !CheckDIR(vCone, Heading(vRanked[i].Owner.Position - vPOS)))
-                vRanked.RemoveAt(i);
+            if (vUnit.IsOwnBot ? vTarget.m_lUnitID != vUnit.m_lUnitID : CheckDIR(vCone, Heading(vTarget.Owner.Position - vPOS)))
+                vPicked.Add(vTarget);
         }
 
-        return vRanked.Count > 0 && vCone != Vector3.Zero ? vRanked : null;
+        return vPicked.Count > 0 && vCone != Vector3.Zero ? vPicked : null;
     }
 
     /// <summary>A target straight ahead gains the direction weight, one behind loses it, and each metre costs a point.</summary>
@@ -118,16 +120,16 @@ public partial class KQ_SkillBase
     private static Vector3 Heading(Vector3 vWay, Vector3 vOther = default) =>
         vWay is { X: 0, Z: 0 } ? vOther : Vector3.Normalize(vWay with { Y = 0 });
 
-    private sealed class Ranking<T>
+    private sealed class Ranking<T> where T : KQ_UnitBase
     {
-        private readonly List<T> m_vTargets = new(64);
-        private readonly List<float> m_vPriorities = new(64);
+        private readonly List<KQ_SkillTarget<T>> m_vRanked = new(64);
+        private readonly List<T> m_vPicked = new(64);
 
-        public (List<T> Targets, List<float> Priorities) Emptied()
+        public (List<KQ_SkillTarget<T>> Ranked, List<T> Picked) Emptied()
         {
-            m_vTargets.Clear();
-            m_vPriorities.Clear();
-            return (m_vTargets, m_vPriorities);
+            m_vRanked.Clear();
+            m_vPicked.Clear();
+            return (m_vRanked, m_vPicked);
         }
     }
 }

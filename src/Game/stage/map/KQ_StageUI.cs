@@ -64,13 +64,14 @@ public partial class KQ_StageUI : KQ_UIBase
     public void OnDisableStageBtnSet(bool bEnable)
     {
         if (!bEnable && GetCurrentStageCtrl(CurrentStageID).OrNone() is { } vNode)
-        {
-            // The node stays where it is on screen, so the picture's edges never come into sight.
-            m_vSTAGERoot.Get<MoveTween>()!.From = vNode.Owner.LocalPosition * (1 - m_vSTAGERoot.Get<ScaleTween>()!.From.X);
-        }
+            ResetTweenPOS(vNode);
 
         m_vStageSetCtrl.Play(bEnable);
     }
+
+    /// <summary>The node stays where it is on screen, so that the picture's edges never come into sight.</summary>
+    public void ResetTweenPOS(KQ_StageCtrl vNode) =>
+        m_vSTAGERoot.Get<MoveTween>()!.From = vNode.Owner.LocalPosition * (1 - m_vSTAGERoot.Get<ScaleTween>()!.From.X);
 
     public KQ_StageCtrl? GetCurrentStageCtrl(int iStageID) => Nodes.FirstOrDefault(vNode => vNode.a_iStageID == iStageID);
 

@@ -17,7 +17,7 @@ public partial class KQ_StagePrepareCtrl
     /// <summary>The stars, the one for the best grade first.</summary>
     public SceneObject?[]? m_vClearRankingMark;
 
-    /// <summary>Of a demand that the hero meets, and of one that is too hard.</summary>
+    /// <summary>By <see cref="E_RatingCompareColor"/>.</summary>
     public Colour[] m_vRatingCompareColors = [];
 
     /// <summary>The marks of what the hero lacks, by <see cref="E_RecommendedTYPE"/>.</summary>
@@ -54,6 +54,13 @@ public partial class KQ_StagePrepareCtrl
         HP,
     }
 
+    /// <summary>Of a demand that the hero meets, and of one that is too hard.</summary>
+    public enum E_RatingCompareColor
+    {
+        Fit,
+        Hard,
+    }
+
     /// <summary>By the first item of the stage's drop group.</summary>
     public static string? PictureOfDrops(KQ_StageData vStage) =>
         vStage.a_vDropGroup?.a_vItemExtData?.FirstOrDefault()?.a_vItemData?.a_eEquipPartID switch
@@ -78,13 +85,15 @@ public partial class KQ_StagePrepareCtrl
         ShowLimit(Line.PerfectClearCondition, vStage.a_vTimeLimit[(int)KQ_StageResult.Perfect]);
         ShowLimit(Line.GoodClearCondition, vStage.a_vTimeLimit[(int)KQ_StageResult.Good]);
         ResetWealth(GetPrepareWindowFormatLabel(Line.Suppression_count), Account.a_iBoostSUPPRESSIONPoint);
-        m_vWarnings.ShowOnly(-1);
+        WarningTweensSTOP();
         ShowRating(Line.My_Rating, m_vCHAR.a_vAverageRating);
         if (KQ_CoreLevelData.GetCoreLevelData(vStage.a_iCoreLevel) is not { } vWanted)
             return;
 
         ShowRating(Line.Recommend_Rating, vWanted);
-        Warn(E_RecommendedTYPE.Rating, m_vCHAR.a_vAverageRating?.a_iRatingCodeAndLevel < vWanted.a_iRatingCodeAndLevel);
+        if (m_vCHAR.a_vAverageRating?.a_iRatingCodeAndLevel < vWanted.a_iRatingCodeAndLevel)
+            WarningTweenPLAY(E_RecommendedTYPE.Rating);
+
         Compare(E_RecommendedTYPE.AP, Line.Recommend_AP, m_vCHAR.GetSTAT(KQ_StatType.AP), vWanted.a_lSearchAP);
         Compare(E_RecommendedTYPE.DP, Line.Recommend_DP, m_vCHAR.GetSTAT(KQ_StatType.DP), vWanted.a_lSearchDP);
         Compare(E_RecommendedTYPE.HP, Line.Recommend_HP, m_vCHAR.GetSTAT(KQ_StatType.HP), vWanted.a_lSearchHP);
@@ -101,6 +110,10 @@ public partial class KQ_StagePrepareCtrl
         ShowMaximum(Line.Maximum_Gold, vStage.a_lGoldinfo / 2, E_BoostItem.Gold, KQ_EventType.hottime_goldboost, KQ_BuffOptionType.gold);
         ShowMaximum(Line.Maximum_Exp, vStage.a_lEXPinfo / 2, E_BoostItem.Exp, KQ_EventType.hottime_expboost, KQ_BuffOptionType.exp);
     }
+
+    public void WarningTweensSTOP() => m_vWarnings.ShowOnly(-1);
+
+    public void WarningTweenPLAY(E_RecommendedTYPE eTYPE) => m_vWarnings.At((int)eTYPE).OrNone()?.SetActive(true);
 
     private void ShowMaximum(Line eLine, long lBase, E_BoostItem eBoost, KQ_EventType eEvent, KQ_BuffOptionType eOption)
     {
@@ -132,11 +145,11 @@ public partial class KQ_StagePrepareCtrl
     {
         ResetWealth(m_vOwnStats.At(eTYPE - E_RecommendedTYPE.AP), lOwn);
         ResetWealth(GetPrepareWindowFormatLabel(eLine), lWanted);
-        GetPrepareWindowFormatLabel(eLine).OrNone()?.Colour = m_vRatingCompareColors[lOwn < lWanted ? 1 : 0];
-        Warn(eTYPE, lOwn < lWanted);
+        var eFit = lOwn < lWanted ? E_RatingCompareColor.Hard : E_RatingCompareColor.Fit;
+        GetPrepareWindowFormatLabel(eLine).OrNone()?.Colour = m_vRatingCompareColors[(int)eFit];
+        if (eFit == E_RatingCompareColor.Hard)
+            WarningTweenPLAY(eTYPE);
     }
-
-    private void Warn(E_RecommendedTYPE eTYPE, bool bLacking) => m_vWarnings.At((int)eTYPE).OrNone()?.SetActive(bLacking);
 
     private void ResetObtainList(KQ_StageData vStage)
     {

@@ -109,12 +109,17 @@ public partial class KQ_StagePrepareCtrl : KQ_Component
         m_vStageChangeEffect.OrNone()?.Restart();
         ResetExploreMission();
         m_vHottimeCtrl.OrNone()?.ResetEvent(KQ_StageType.mission, false);
-        foreach (var vLock in m_vStageStartLock ?? [])
-            vLock.OrNone()?.SetActive(!m_vCHAR.MayStart(vStage));
-
+        CheckNextStage();
         ResetAutoHunt(vStage);
         m_vStageCtrlButton.At((int)E_StageCtrlButton.StagePrev_Button).OrNone()?.SetActive(vStage.a_vPrev != null);
         m_vStageCtrlButton.At((int)E_StageCtrlButton.StageNext_Button).OrNone()?.SetActive(vStage.a_vNext != null);
+    }
+
+    /// <summary>Locks the start while the stage before is still to be cleared.</summary>
+    public void CheckNextStage()
+    {
+        foreach (var vLock in m_vStageStartLock ?? [])
+            vLock.OrNone()?.SetActive(Stage is { } vStage && !m_vCHAR!.MayStart(vStage));
     }
 
     public void ResetSuppressionCondition() =>
