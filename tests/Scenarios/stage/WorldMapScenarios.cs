@@ -271,10 +271,13 @@ public sealed class WorldMapScenarios : IDisposable
     [Fact]
     public void The_buff_of_a_bought_challenge_opens_what_its_next_level_brings()
     {
-        var player = OnMap(level: 12);
+        int[] others = [1, 2, 3, 4];
+        var player = OnMap(level: 12, (hero, _) => Array.ForEach(others, buff => Buffs.Grant(hero, buff)));
         player.Run(player.Account.LoadShopDataFromAPI(null));
         player.Run(player.Account.DoAPI_SHOP_PURCHASE(6050, null));
         AtRest(player.GoTo("ui_scene_skill").GoTo(Map));
+        player.Picture("buffs");
+        player.Drag("ui_buff_items/open", new Vector2(-200, 0));
         player.Tap(KQ_UIBase.a_vCurrentUI!.a_vBuffRoot!.Owner.FindAll<KQ_BuffItemCtrl>()
             .Single(icon => icon.a_iBuffID == (int)KQ_BuffID.ChallengeLevel100).Owner);
         player.WaitFor(() => player.Seek("ui_challenge_level_item") != null);

@@ -3,10 +3,14 @@ namespace Orvane.Game;
 /// <summary>A screen's row of the character's buffs, and of places for the ancient ones that could be had.</summary>
 public class KQ_BuffItemsCtrl : KQ_Component
 {
+    /// <summary>The room for the icons.</summary>
+    [Needed] public Panel m_vBuffMgrPanel = null!;
+
     /// <summary>Lays out the icons, which are its children.</summary>
     [Needed] public Grid m_vBuffMgrGrid = null!;
 
     private const int AncientSoul = (int)KQ_BuffID.AncientSoul;
+    private const float Gap = 4;
 
     private readonly List<KQ_BuffItemCtrl> m_lstNoBuffItem = [];
     private readonly List<KQ_BuffItemCtrl> m_lstBuffItem = [];
@@ -57,6 +61,9 @@ public class KQ_BuffItemsCtrl : KQ_Component
         base.OnFrame();
         Update(m_lstBuffItem);
         Update(m_lstNoBuffItem);
+
+        // Only then, since it would also cut off the glow round an icon.
+        m_vBuffMgrPanel.Clips = (m_lstBuffItem.Count + m_lstNoBuffItem.Count) * m_vBuffMgrGrid.Cell.X > m_vBuffMgrPanel.Width + Gap;
     }
 
     private static bool Stays(KQ_BuffItemCtrl vItem) => vItem.Exists() && !vItem.Owner.IsDoomed;
