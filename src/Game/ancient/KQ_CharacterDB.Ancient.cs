@@ -61,7 +61,7 @@ public partial class KQ_CharacterDB
                 (int)KQ_FormulaData.GetAncientCategoryPassiveLevelMAX(),
             _ => int.MaxValue,
         };
-        return Math.Min(cap, vSkill.MaxLevel());
+        return Math.Min(cap, vSkill.GetMaximumLevel());
     }
 
     /// <summary>A category's passive needs its five sets liberated, and the final one the other four open.</summary>

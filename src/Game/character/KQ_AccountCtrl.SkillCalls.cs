@@ -26,15 +26,13 @@ public partial class KQ_AccountCtrl
     /// <param name="bTutorial">Asks for the one free strengthening.</param>
     public virtual IEnumerator DoAPI_SKILL_STATUP(KQ_CharSkillBase vSkillBase, byte btStatIndex, byte btCostType, bool bTutorial)
     {
-        var vRow = vSkillBase.a_vCharSkillData!;
-        int iLevel = vSkillBase.GetSkillLevel(btStatIndex);
         int iCost = btCostType switch
         {
-            PayGold when !bTutorial => vRow.getCostGold(iLevel),
-            PayOdin when !bTutorial => vRow.getCostOdin(iLevel),
+            PayGold when !bTutorial => vSkillBase.GetNeedGold(btStatIndex),
+            PayOdin when !bTutorial => vSkillBase.GetNeedOdin(btStatIndex),
             _ => 0,
         };
-        return SkillUpdate(API_SKILL_STATUP, vRow.a_iID, (int)btStatIndex, btCostType, iCost);
+        return SkillUpdate(API_SKILL_STATUP, vSkillBase.a_iID, (int)btStatIndex, btCostType, iCost);
     }
 
     public virtual IEnumerator DoAPI_SKILL_EQUIP(KQ_CharSkillBase vSkillBase, bool isEquip) =>

@@ -21,18 +21,18 @@ internal static class SkillCalls
     [Answers(KQ_API.kq_skill_statup)]
     private static Reply Strengthen(WebCall call)
     {
-        var (hero, skill, row) = SkillOf(call);
+        var (hero, skill, _) = SkillOf(call);
         var (index, payment) = (call.Int("iStatIndex"), call.Byte("btCostType"));
         Refusal.Unless(skill.a_IsLearning && skill.StatAt(index) != SkillRules.UnusedStat && payment <= KQ_AccountCtrl.PayOdin);
-        int level = skill.GetSkillLevel(index);
-        Refusal.Unless(level < (IsAncient(skill) ? hero.Record.GetAncientLevelCap(skill) : skill.MaxLevel()), SkillRefusal.HighestLevel);
+        int cap = IsAncient(skill) ? hero.Record.GetAncientLevelCap(skill) : skill.GetMaximumLevel();
+        Refusal.Unless(skill.GetSkillLevel(index) < cap, SkillRefusal.HighestLevel);
 
         bool withOdin = payment == KQ_AccountCtrl.PayOdin;
         Refusal.Unless(!withOdin || !IsAncient(skill));
         bool free = !withOdin && call.Long("iCost") == 0 && !IsAncient(skill)
             && call.Db.Execute($"INSERT OR IGNORE INTO free_strengthening VALUES ({hero.Serial})") == 1;
-        Refusal.Unless(free || withOdin || skill.IsRaiseInReach(index, hero.Level));
-        var ledger = Charge(call, hero, withOdin, free ? 0 : withOdin ? row.getCostOdin(level) : row.getCostGold(level));
+        Refusal.Unless(free || withOdin || skill.CalcStatCanLearning(index, hero.Level));
+        var ledger = Charge(call, hero, withOdin, free ? 0 : withOdin ? skill.GetNeedOdin(index) : skill.GetNeedGold(index));
         skill.a_iSkillLevel![index]++;
         hero.Save();
         return new Reply().Table(ledger.ChangedResources).Table(RowOf(hero, skill, "iStat Index", index));

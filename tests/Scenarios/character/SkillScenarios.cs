@@ -122,7 +122,7 @@ public sealed class SkillScenarios : IDisposable
         Assert.False(Skill(Whirlwind).a_IsLearning);
         player.AssertInSync();
 
-        int highest = Skill(Earthsplitter).MaxLevel();
+        int highest = Skill(Earthsplitter).GetMaximumLevel();
         scenario.InService(service => service.Db.Execute($"UPDATE skill SET level0 = {highest} WHERE skill_id = {Earthsplitter}"));
         player.WaitAndTap("takedown/first");
         player.Tap("raiseGold/button");

@@ -183,9 +183,9 @@ public sealed class Adventurer(Scenario scenario, Player player, bool visitsSmit
             where skill.a_IsLearning
                 && (Hero.IsEquippedSkills(skill) || skill.GetSkillGROUP() is < KQ_SkillGroup.TakeDown or > KQ_SkillGroup.Linked_Stun)
             from stat in Enumerable.Range(0, skill.a_iSkillLevel?.Length ?? 0)
-            where skill.StatAt(stat) != SkillRules.UnusedStat && skill.GetSkillLevel(stat) < skill.MaxLevel()
-                && skill.IsRaiseInReach(stat, Hero.a_iLevel)
-            let price = skill.a_vCharSkillData!.getCostGold(skill.GetSkillLevel(stat))
+            where skill.StatAt(stat) != SkillRules.UnusedStat && skill.GetSkillLevel(stat) < skill.GetMaximumLevel()
+                && skill.CalcStatCanLearning(stat, Hero.a_iLevel)
+            let price = skill.GetNeedGold(stat)
             orderby price
             select (skill, stat, price);
         foreach (var (skill, stat, _) in raises.Take(4).ToList().TakeWhile(raise => raise.price * 10 <= Account.a_lGold))

@@ -119,7 +119,7 @@ public partial class KQ_AncientForceSkillCtrl : KQ_SkillComponentBase
             return;
 
         var vScreen = KQ_UIBase.a_vCurrentUI.OrNone();
-        if (Account.a_lGold < GetNextGold(vSkill))
+        if (Account.a_lGold < vSkill.GetNeedGold(m_btIndex))
             vScreen?.MessageBox(KQ_MBType.OneButton, Localization.Get("text_key_ui_gold_shortage"), null, bTimer: true);
         else
             vScreen?.StartLocked(Account.DoAPI_SKILL_STATUP(vSkill, m_btIndex, KQ_AccountCtrl.PayGold, false));
@@ -135,8 +135,6 @@ public partial class KQ_AncientForceSkillCtrl : KQ_SkillComponentBase
         m_vUpgradeFlash.SetActive(false);
         m_vUpgradeFlash.SetActive(true);
     }
-
-    private long GetNextGold(KQ_CharSkillBase vSkill) => vSkill.a_vCharSkillData!.getCostGold(vSkill.GetSkillLevel(m_btIndex));
 
     /// <summary>Chooses the view, which leaves out what only the other has.</summary>
     private void InitInfo(int iPanelID, int iStat)
@@ -255,7 +253,8 @@ public partial class KQ_AncientForceSkillCtrl : KQ_SkillComponentBase
         }
 
         ResetLocalizeKEY(m_vSkillUpCaption, a_bActive ? "text_key_ancient_skill_up_info_button_02" : "text_key_ui_skill_up");
-        ResetSkillOpenGold(vLearned.GetSkillLevel(m_btIndex) >= vLearned.MaxLevel() ? null : GetNextGold(vLearned), bUsable);
+        bool bLast = vLearned.GetSkillLevel(m_btIndex) >= vLearned.GetMaximumLevel();
+        ResetSkillOpenGold(bLast ? null : vLearned.GetNeedGold(m_btIndex), bUsable);
     }
 
     private void ResetSkillOpenGold(long? lPrice, bool bUsable)
@@ -280,7 +279,7 @@ public partial class KQ_AncientForceSkillCtrl : KQ_SkillComponentBase
             var (eStat, iLevel) = (vSkill.StatAt(i), vSkill.GetSkillLevel(i));
             vLine.Show(KQ_FormulaData.GetStatIcon(eStat), KQ_FormulaData.GetStatTypename(eStat), iLevel < iCap);
             vLine.Owner.Get<Button>()!.Chosen = i == m_btIndex;
-            if (iLevel < vSkill.MaxLevel())
+            if (iLevel < vSkill.GetMaximumLevel())
                 vLine.ShowCount(iLevel, iCap);
             else
                 ResetFormatKEY(vLine.m_vValue, "text_key_ui_max_level");
@@ -288,23 +287,14 @@ public partial class KQ_AncientForceSkillCtrl : KQ_SkillComponentBase
 
         // The passive that stands in the way is the category's, unless that is as high as it goes without the final one.
         bool bFinal = iCap == (int)KQ_FormulaData.GetAncientActiveLevelMAX(1) && !Character.IsAncientPassive(KQ_InfluenceType.Final);
-        OfferStrengthening(vSkill, bFinal ? KQ_InfluenceType.Final : eCategory, iLevel => StatAt(vSkill, iLevel));
-    }
-
-    private int StatAt(KQ_CharSkillBase vSkill, int iLevel)
-    {
-        var vTrial = KQ_CharSkillBase.CreateSkill<KQ_CharSkillBase>(vSkill.a_vCharSkillData)!;
-        vSkill.a_iSkillLevel!.CopyTo(vTrial.a_iSkillLevel!, 0);
-        vTrial.a_iSkillLevel![m_btIndex] = iLevel;
-        vTrial.UpdateSTATs();
-        return (int)vTrial.GetSTAT(vSkill.StatAt(m_btIndex));
+        OfferStrengthening(vSkill, bFinal ? KQ_InfluenceType.Final : eCategory, iLevel => vSkill.ValueAtLevel(m_btIndex, iLevel));
     }
 
     /// <param name="eNeeded">The passive that would lift the cap.</param>
     private void OfferStrengthening(KQ_CharSkillBase vSkill, KQ_InfluenceType eNeeded, Func<int, object> valueAt)
     {
         var (eStat, iLevel) = (vSkill.StatAt(m_btIndex), vSkill.GetSkillLevel(m_btIndex));
-        bool bLast = iLevel >= vSkill.MaxLevel(), bCanRise = iLevel < Character.GetAncientLevelCap(vSkill);
+        bool bLast = iLevel >= vSkill.GetMaximumLevel(), bCanRise = iLevel < Character.GetAncientLevelCap(vSkill);
         m_vSkillUpgradeInfo.SetActive(true);
         m_vLiberateGlow.SetActive(false);
         ResetFormatKEY(m_vActiveColumnValueLabel[0], GetCurrentStatTypePerformance(eStat), valueAt(iLevel));

@@ -30,8 +30,8 @@ public class KQ_CharacterInfoCtrl : KQ_SimpleComp
 
     public bool m_bShowCostumeSTAT = true;
 
-    private readonly List<(KQ_StatType Stat, int Value, SheetRow Row)> m_vStatRows = [];
-    private readonly List<(KQ_StatType Stat, KQ_ElementType Element, SheetRow Row)> m_vChemiCompareList = [];
+    private readonly OrderedDictionary<KQ_StatType, (int Value, SheetRow Row)> m_StatComparevDic = [];
+    private readonly List<KQ_CharacterChemiUpDownData> m_vChemiCompareList = [];
     private readonly List<(KQ_StatType Stat, int Total, SheetRow Row)> m_vCostumeRows = [];
     private KQ_CharacterDB? m_vSelectUserDB;
 
@@ -52,9 +52,43 @@ public class KQ_CharacterInfoCtrl : KQ_SimpleComp
     public void ResetCharacterInfo(KQ_CharacterDB? vDB)
     {
         m_vSelectUserDB = vDB;
-        if (a_vDB is not { } vShown)
+        if (a_vDB is { } vShown)
+            ResetCharacterDetailInfo(vShown);
+    }
+
+    /// <summary>Stats are held against the other character; chemistry is always the own character's against it.</summary>
+    public void ResetCompareInfoArrow(KQ_CharacterDB? vOther)
+    {
+        if (vOther == null || a_vBasicDB is not { } vOwn)
             return;
 
+        foreach (var (eStat, (iValue, vRow)) in m_StatComparevDic)
+            vRow.ShowArrow((long)iValue - ShownValue(vOther, eStat));
+
+        ResetChemiInfoArrow(vOwn, vOther);
+    }
+
+    /// <summary>For the sheet of another character: an arrow points up where that one is ahead of the own.</summary>
+    public void CompareWithOwn()
+    {
+        if (a_vDB is not { } vShown || a_vBasicDB is not { } vOwn)
+            return;
+
+        ResetChemiInfoArrow(vShown, vOwn);
+        foreach (var (eStat, (_, vRow)) in m_StatComparevDic)
+            vRow.ShowArrow((long)vShown.GetSTAT(eStat) - vOwn.GetSTAT(eStat));
+        foreach (var (eStat, iTotal, vRow) in m_vCostumeRows)
+            vRow.ShowArrow(iTotal - CostumesByStat(vOwn)[eStat].Sum(vCostume => vCostume.GetSTAT(eStat)));
+    }
+
+    public void CloseInfoCtrl()
+    {
+        m_vUserItemInfo.OrNone()?.SetActive(true);
+        Owner.SetActive(false);
+    }
+
+    private void ResetCharacterDetailInfo(KQ_CharacterDB vShown)
+    {
         // A record holds the chemistry of whichever set was computed last.
         vShown.UpdateItemSTATs();
         ResetIdentity(vShown);
@@ -66,47 +100,17 @@ public class KQ_CharacterInfoCtrl : KQ_SimpleComp
         m_vScrollView.ResetToStart();
     }
 
-    /// <summary>Stats are held against the other character; chemistry is always the own character's against it.</summary>
-    public void ResetCompareInfoArrow(KQ_CharacterDB? vOther)
+    /// <summary>An arrow points up where the first character's chemistry gives more.</summary>
+    private void ResetChemiInfoArrow(KQ_CharacterDB vFirst, KQ_CharacterDB vSecond)
     {
-        if (vOther == null || a_vBasicDB is not { } vOwn)
-            return;
-
-        foreach (var (eStat, iValue, vRow) in m_vStatRows)
-            vRow.ShowArrow((long)iValue - ShownValue(vOther, eStat));
-
-        vOwn.UpdateItemSTATs();
-        vOther.UpdateItemSTATs();
-        foreach (var (eStat, eElement, vRow) in m_vChemiCompareList)
-            vRow.ShowArrow((long)ChemiValue(vOwn, eStat, eElement) - ChemiValue(vOther, eStat, eElement));
-    }
-
-    /// <summary>For the sheet of another character: an arrow points up where that one is ahead of the own.</summary>
-    public void CompareWithOwn()
-    {
-        if (a_vDB is not { } vShown || a_vBasicDB is not { } vOwn)
-            return;
-
-        vOwn.UpdateItemSTATs();
-        foreach (var (eStat, _, vRow) in m_vStatRows)
-            vRow.ShowArrow((long)vShown.GetSTAT(eStat) - vOwn.GetSTAT(eStat));
-        foreach (var (eStat, eElement, vRow) in m_vChemiCompareList)
-            vRow.ShowArrow((long)ChemiValue(vShown, eStat, eElement) - ChemiValue(vOwn, eStat, eElement));
-        foreach (var (eStat, iTotal, vRow) in m_vCostumeRows)
-            vRow.ShowArrow(iTotal - CostumesByStat(vOwn)[eStat].Sum(vCostume => vCostume.GetSTAT(eStat)));
-    }
-
-    public void CloseInfoCtrl()
-    {
-        m_vUserItemInfo.OrNone()?.SetActive(true);
-        Owner.SetActive(false);
+        vFirst.UpdateItemSTATs();
+        vSecond.UpdateItemSTATs();
+        foreach (var vLine in m_vChemiCompareList)
+            vLine.a_vRow.ShowArrow((long)vLine.ValueOf(vFirst) - vLine.ValueOf(vSecond));
     }
 
     // The formula never gives less than 1, which therefore means nothing.
     private static int ShownValue(KQ_CharacterDB vDB, KQ_StatType eStat) => vDB.GetSTAT(eStat) is not 1 and var iValue ? iValue : 0;
-
-    private static int ChemiValue(KQ_CharacterDB vDB, KQ_StatType eStat, KQ_ElementType eElement) =>
-        eElement == KQ_ElementType.Count ? vDB.GetCharChemiSetSTAT(eStat) : vDB.GetCharChemiElementSTAT(eStat, eElement);
 
     private static ILookup<KQ_StatType, KQ_CostumeItem> CostumesByStat(KQ_CharacterDB vDB) => (
         from vCostume in vDB.m_dicSelectCOSTUMEs.ElementAtOrDefault((int)vDB.a_eGearSetID)?.Values.AsEnumerable() ?? []
@@ -187,13 +191,13 @@ public class KQ_CharacterInfoCtrl : KQ_SimpleComp
         {
             foreach (var eStat in (ReadOnlySpan<KQ_StatType>)[KQ_StatType.ElementAP, KQ_StatType.ElementDP])
             {
-                if (ChemiValue(vDB, eStat, eElement) is not 0 and var iValue)
-                    m_vChemiCompareList.Add((eStat, eElement, AddElement(m_vChemiStatObject, eElement, eStat, iValue)));
+                if (vDB.GetCharChemiElementSTAT(eStat, eElement) is not 0 and var iValue)
+                    m_vChemiCompareList.Add(new(eElement, eStat, AddElement(m_vChemiStatObject, eElement, eStat, iValue)));
             }
         }
 
         foreach (var (eStat, iValue) in vDB.a_dicChemiSetSTATs.Where(vPair => KQ_FormulaDB.IsStat(vPair.Key)).OrderBy(vPair => vPair.Key))
-            m_vChemiCompareList.Add((eStat, KQ_ElementType.Count, AddStat(m_vChemiStatObject, eStat, iValue)));
+            m_vChemiCompareList.Add(new(KQ_ElementType.Count, eStat, AddStat(m_vChemiStatObject, eStat, iValue)));
         if (vDB.AncientForceCheck(vDB))
             m_vChemiStatObject.ShowNote("text_key_ui_ancient_force_additional_info", KQ_FormulaData.GetChemiStatByAncientForce(0));
     }
@@ -201,11 +205,11 @@ public class KQ_CharacterInfoCtrl : KQ_SimpleComp
     private void ResetStatInfo(KQ_CharacterDB vDB)
     {
         m_vBaseStatObject.Clear();
-        m_vStatRows.Clear();
+        m_StatComparevDic.Clear();
         for (var eStat = KQ_StatType.AP; eStat < KQ_StatType.Count; eStat++)
         {
             if (vDB.GetSTAT(eStat) != 0 || eStat == KQ_StatType.Count - 1)
-                m_vStatRows.Add((eStat, ShownValue(vDB, eStat), AddStat(m_vBaseStatObject, eStat, ShownValue(vDB, eStat))));
+                m_StatComparevDic[eStat] = (ShownValue(vDB, eStat), AddStat(m_vBaseStatObject, eStat, ShownValue(vDB, eStat)));
         }
     }
 }

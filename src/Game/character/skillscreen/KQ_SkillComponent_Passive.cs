@@ -40,7 +40,7 @@ public class KQ_SkillComponent_Passive : SkillPage
             return false;
 
         m_vCurrentPassiveSection = vCategory;
-        Select(vCategory.Skills.FirstOrDefault());
+        Select(vCategory.a_vCharSkillBases.FirstOrDefault());
         return true;
     }
 

@@ -16,7 +16,7 @@ public class KQ_SkillContent : KQ_SimpleComp
     /// <summary>Lit when the skill can be learned or raised with gold.</summary>
     [Needed] public SceneObject m_CanLearn = null!;
 
-    public static bool HasMark(KQ_CharSkillBase vSkill, int iCharLevel) => vSkill.CanLearn(iCharLevel) || vSkill.CanRaise(iCharLevel);
+    public static bool HasMark(KQ_CharSkillBase vSkill, int iCharLevel) => vSkill.CanLearn(iCharLevel) || vSkill.CanSTATUP(iCharLevel);
 
     /// <summary>Grey for a skill that has not been learned.</summary>
     public static Material? LookOf(KQ_CharSkillBase vSkill) =>
@@ -30,7 +30,7 @@ public class KQ_SkillContent : KQ_SimpleComp
 
         (m_SkillIcon.SpriteName, m_SkillIcon.Material) = (vRow.a_strIconSprite, LookOf(vSkill));
         ResetLocalizeKEY(m_vName, vRow.a_strNameKey);
-        m_SlotSelect.Chosen = vSkill == vPage.Selected;
+        m_SlotSelect.Chosen = vSkill == vPage.a_vCharSkillBase;
         m_SlotLock.SetActive(!vSkill.a_IsLearning);
         m_SlotEquipState.SetActive(vPage.IsEquipped(vSkill));
         m_CanLearn.SetActive(HasMark(vSkill, vPage.CharLevel));

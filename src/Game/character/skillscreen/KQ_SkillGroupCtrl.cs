@@ -32,7 +32,7 @@ public class KQ_SkillGroupCtrl : KQ_SimpleComp
     private SkillSlotPage? m_vRoot;
 
     /// <summary>The skill of each place; none at all when the character has too few to fill them.</summary>
-    public IReadOnlyList<KQ_CharSkillBase> Shown { get; private set; } = [];
+    public IReadOnlyList<KQ_CharSkillBase> a_vCharSkillBases { get; private set; } = [];
 
     private KQ_SkillGroup Group => m_vSkillSlotType switch
     {
@@ -45,14 +45,14 @@ public class KQ_SkillGroupCtrl : KQ_SimpleComp
     {
         (m_vMainChar, m_vRoot) = (vMainChar, vRoot);
         var vSkills = vMainChar?.GetBySkillGroups(Group) ?? [];
-        Shown = vSkills.Length < m_vSkillContent.Length ? [] : vSkills[..m_vSkillContent.Length];
+        a_vCharSkillBases = vSkills.Length < m_vSkillContent.Length ? [] : vSkills[..m_vSkillContent.Length];
     }
 
     public void Show(bool bSelected)
     {
         m_vSelect.Chosen = bSelected;
         for (int i = 0; i < m_vSkillContent.Length; i++)
-            m_vSkillContent[i].UpdateSLOT(Shown.ElementAtOrDefault(i), m_vRoot!);
+            m_vSkillContent[i].UpdateSLOT(a_vCharSkillBases.ElementAtOrDefault(i), m_vRoot!);
 
         var eLeadSlot = KQ_SkillSLOT.skill_TakeDown + (byte)(m_vSkillSlotType - SkillSlotType.Linked_TakeDown);
         var vLead = (m_vMainChar?.GetSKILL(eLeadSlot) as KQ_CharSkillBase)?.a_vCharSkillData;

@@ -15,13 +15,13 @@ public class KQ_SkillStatComponent : KQ_SimpleComp
 
     public static void ShowLevel(Label vLabel, KQ_CharSkillBase vSkill, int iIndex)
     {
-        if (vSkill.GetSkillLevel(iIndex) < vSkill.MaxLevel())
-            vLabel.SetFormat("text_key_ui_format_val_per_val", vSkill.GetSkillLevel(iIndex), vSkill.MaxLevel());
+        if (vSkill.GetSkillLevel(iIndex) < vSkill.GetMaximumLevel())
+            vLabel.SetFormat("text_key_ui_format_val_per_val", vSkill.GetSkillLevel(iIndex), vSkill.GetMaximumLevel());
         else
             vLabel.SetFormat("text_key_ui_max_level");
     }
 
-    public void Show(KQ_CharSkillBase vSkill, int iIndex, bool bSelected, int iCharLevel)
+    public void UpdateSTAT(KQ_CharSkillBase vSkill, int iIndex, bool bSelected, int iCharLevel)
     {
         var eStat = vSkill.StatAt(iIndex);
         bool bInUse = eStat != SkillRules.UnusedStat;
@@ -34,7 +34,7 @@ public class KQ_SkillStatComponent : KQ_SimpleComp
         (m_ICON.SpriteName, m_ICON.Material) = (KQ_FormulaData.GetStatIcon(eStat), KQ_SkillContent.LookOf(vSkill));
         ResetLocalizeKEY(m_NAME, KQ_FormulaData.GetStatTypename(eStat));
         ShowLevel(m_LEVEL, vSkill, iIndex);
-        m_vProgress.Value = vSkill.a_IsLearning ? vSkill.GetSkillLevel(iIndex) / (float)Math.Max(1, vSkill.MaxLevel()) : 0;
-        m_CanLEARN.SetActive(vSkill.a_IsLearning && vSkill.IsRaiseInReach(iIndex, iCharLevel));
+        m_vProgress.Value = vSkill.a_IsLearning ? vSkill.GetSkillLevel(iIndex) / (float)Math.Max(1, vSkill.GetMaximumLevel()) : 0;
+        m_CanLEARN.SetActive(vSkill.a_IsLearning && vSkill.CalcStatCanLearning(iIndex, iCharLevel));
     }
 }

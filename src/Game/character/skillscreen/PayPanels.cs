@@ -33,13 +33,23 @@ public class KQ_SKillLearningBefore : KQ_SimpleComp
     [Needed] public PriceButton m_GOLDLEARN = null!;
     [Needed] public PriceButton m_ODINLEARN = null!;
 
+    /// <summary>Which of the two buttons is there.</summary>
+    [NotContent]
+    public bool a_OdinUseLearn
+    {
+        set
+        {
+            m_GOLDLEARN.Owner.SetActive(!value);
+            m_ODINLEARN.Owner.SetActive(value);
+        }
+    }
+
     public void Show(KQ_CharSkillData vRow, int iCharLevel)
     {
         bool bEarly = iCharLevel < vRow.a_iCanLearnLevel;
         ResetFormatKEY(m_LEARNNEEDLEVEL, bEarly ? "text_key_ui_learnlevel_info2" : "text_key_ui_learnlevel_info1", vRow.a_iCanLearnLevel);
-        m_GOLDLEARN.Owner.SetActive(!bEarly);
+        a_OdinUseLearn = bEarly;
         m_GOLDLEARN.Show(vRow.a_iUseGoldLearn);
-        m_ODINLEARN.Owner.SetActive(bEarly);
         m_ODINLEARN.Show(vRow.a_iUseOdinLearn);
     }
 }

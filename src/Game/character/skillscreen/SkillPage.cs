@@ -10,7 +10,8 @@ public abstract class SkillPage : KQ_SkillComponentBase
 
     [Needed] public SkillDetail m_vDetail = null!;
 
-    public KQ_CharSkillBase? Selected { get; private set; }
+    /// <summary>The selected skill.</summary>
+    public KQ_CharSkillBase? a_vCharSkillBase { get; private set; }
 
     /// <summary>The place of the selected stat among the skill's.</summary>
     public int a_IndexOfSTAT { get; private set; }
@@ -23,17 +24,17 @@ public abstract class SkillPage : KQ_SkillComponentBase
     protected abstract bool HasMark { get; }
 
     /// <summary>The skill that a tap acts on: none while the page is hidden or a request is under way.</summary>
-    protected KQ_CharSkillBase? Target => a_IsEnable && m_vStrengthenSTAT.a_Collider ? Selected : null;
+    protected KQ_CharSkillBase? Target => a_IsEnable && m_vStrengthenSTAT.a_Collider ? a_vCharSkillBase : null;
 
     public bool IsEquipped(KQ_CharSkillBase vSkill) => m_vMainChar?.IsEquippedSkills(vSkill) == true;
 
     public void SelectSTAT(int iIndex)
     {
-        if (Selected == null || Selected.StatAt(iIndex) == SkillRules.UnusedStat)
+        if (a_vCharSkillBase == null || a_vCharSkillBase.StatAt(iIndex) == SkillRules.UnusedStat)
             return;
 
         a_IndexOfSTAT = iIndex;
-        Refresh();
+        UpdateSKILL();
     }
 
     public virtual void OnEQUIP() { }
@@ -46,8 +47,8 @@ public abstract class SkillPage : KQ_SkillComponentBase
 
     public override void OnStrengthenSTATUseOdin()
     {
-        if (Target is { a_vCharSkillData: { } vRow } vSkill)
-            AskForOdin(vRow.getCostOdin(vSkill.GetSkillLevel(a_IndexOfSTAT)), KQ_SkillStateType.after);
+        if (Target is { } vSkill)
+            AskForOdin(vSkill.GetNeedOdin(a_IndexOfSTAT), KQ_SkillStateType.after);
     }
 
     /// <summary>The answer to the question whether to pay with the premium currency.</summary>
@@ -87,8 +88,8 @@ public abstract class SkillPage : KQ_SkillComponentBase
 
     protected void Select(KQ_CharSkillBase? vSkill)
     {
-        (Selected, a_IndexOfSTAT) = (vSkill, 0);
-        Refresh();
+        (a_vCharSkillBase, a_IndexOfSTAT) = (vSkill, 0);
+        UpdateSKILL();
     }
 
     protected void AskForOdin(int iPrice, KQ_SkillStateType eType)
@@ -128,16 +129,16 @@ public abstract class SkillPage : KQ_SkillComponentBase
             Request(Account.DoAPI_SKILL_STATUP(vSkill, (byte)a_IndexOfSTAT, btCost, false));
     }
 
-    private void Refresh()
+    private void UpdateSKILL()
     {
         ShowSkills();
-        m_vDetail.Show(this);
+        m_vDetail.UpdateDETAILINFO(this);
         UpdateTotalLearning(m_vTotalLearning);
     }
 
     private void Celebrate(string strSound)
     {
-        Refresh();
+        UpdateSKILL();
         m_vDetail.Flash();
         Sounds.Play(strSound);
     }

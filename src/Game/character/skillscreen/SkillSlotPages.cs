@@ -11,7 +11,8 @@ public abstract class SkillSlotPage : SkillPage
 
     private KQ_SkillGroupCtrl? m_vCurrSKILLGROUP;
 
-    protected override bool HasMark => m_vSKILLGROUP.Any(vGroup => vGroup.Shown.Any(vSkill => KQ_SkillContent.HasMark(vSkill, CharLevel)));
+    protected override bool HasMark =>
+        m_vSKILLGROUP.Any(vGroup => vGroup.a_vCharSkillBases.Any(vSkill => KQ_SkillContent.HasMark(vSkill, CharLevel)));
 
     public override void InitSkillData(KQ_TopMenuCtrl? vTopmenu)
     {
@@ -33,12 +34,13 @@ public abstract class SkillSlotPage : SkillPage
             return;
 
         m_vCurrSKILLGROUP = vGroup;
-        Select(vGroup.Shown.FirstOrDefault(IsEquipped) ?? vGroup.Shown.FirstOrDefault(vSkill => vSkill.a_IsLearning));
+        var vSkills = vGroup.a_vCharSkillBases;
+        Select(vSkills.FirstOrDefault(IsEquipped) ?? vSkills.FirstOrDefault(vSkill => vSkill.a_IsLearning));
     }
 
     public void OnSelectItemSlot(KQ_SkillGroupCtrl vGroup, int iIndex)
     {
-        if (vGroup.Shown.ElementAtOrDefault(iIndex) is not { } vSkill || vSkill == Selected)
+        if (vGroup.a_vCharSkillBases.ElementAtOrDefault(iIndex) is not { } vSkill || vSkill == a_vCharSkillBase)
             return;
 
         m_vCurrSKILLGROUP = vGroup;

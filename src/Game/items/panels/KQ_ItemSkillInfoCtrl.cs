@@ -33,7 +33,7 @@ public class KQ_ItemSkillInfoCtrl : KQ_SimpleComp
 
             ResetLocalizeKEY(m_vSkillStatNAMEs.At(i), KQ_FormulaData.GetStatTypename(vSkill.StatAt(i)));
             ResetWealth(m_vSkillStatCURs.At(i), vSkill.GetSTAT(vSkill.StatAt(i)));
-            ResetWealth(m_vSkillStatNEXTs.At(i), vSkill.ValueAtLevel(i, vSkill.MaxLevel() - 1));
+            ResetWealth(m_vSkillStatNEXTs.At(i), vSkill.ValueAtLevel(i, vSkill.GetMaximumLevel() - 1));
         }
     }
 }
