@@ -64,7 +64,6 @@ public partial class KQ_InventoryUI
         SetActiveAllDetailPopup(false);
         InitEquipSlot();
         m_vMainChar.OrNone()?.ResetGEARs();
-        vDB.AncientActiveCheck(vDB);
         ShowAncientBuff();
         string strNotice = Localization.Format("text_key_ui_equipslot_change", (int)vDB.a_eGearSetID + 1);
         InitInventoryType(m_eInvenType, CreateEventDelegate(this, nameof(DoMessageBox), strNotice));

@@ -107,7 +107,11 @@ public partial class KQ_AccountCtrl
         Reply(vRESULT, bERROR).RetryOtherCodes().Apply(vReply =>
         {
             var vRow = vReply["table0"]?[0];
-            GetCharDB(KQ_JSONCtrl.GetBYTE(vRow, "SlotID"))?.a_eGearSetID = (KQ_GearSetType)KQ_JSONCtrl.GetBYTE(vRow, "SetID");
+            if (GetCharDB(KQ_JSONCtrl.GetBYTE(vRow, "SlotID")) is not { } vCharacter)
+                return;
+
+            vCharacter.a_eGearSetID = (KQ_GearSetType)KQ_JSONCtrl.GetBYTE(vRow, "SetID");
+            vCharacter.AncientActiveCheck(vCharacter);
         });
 
     /// <summary>Opens the popup of another player's item.</summary>

@@ -88,6 +88,25 @@ public class ItemReplyTests : RecordTest
         Assert.Null(hero.GetGearItem(KQ_EquipPart.armor));
     }
 
+    [Fact]
+    public void The_ancient_skill_goes_and_comes_with_the_gear_set_that_earns_it()
+    {
+        Charts.AddAllSkill(hero);
+        WearSet(hero, FireSet, "Grade=7");
+        hero.a_dicAncientForce[FireSet] = new(FireSet, true, true);
+
+        int? SkillIn(int set)
+        {
+            var reply = Row("result=0");
+            reply["table0"] = Rows($"Result=0;SetID={set};SlotID=0");
+            Account.m_eSTEP = API_GEARSET_CHANGE;
+            Account.OnAPI_GEARSET_CHANGE(reply, false, null);
+            return hero.GetSKILL(KQ_SkillSLOT.ancient_Active)?.a_iID;
+        }
+
+        Assert.Equal([5000, null, 5000], new[] { SkillIn(0), SkillIn(1), SkillIn(0) });
+    }
+
     [Theory]
     [InlineData(API_ITEM_GROW, null)]
     [InlineData(API_ITEM_TRANS, "Slot Index=2;GUID=1")]
