@@ -205,6 +205,9 @@ public partial class KQ_InventoryUI
             DestroyUI(m_vFillWaitUI);
         }
 
+        // What the smith has made while the screen was open has been seen too.
+        a_vCharacterDB?.a_bNewItem = false;
+        a_vTopMenu.OrNone()?.SetNewObject(KQ_TopMenuCtrl.KQ_MenuObjects.Inventory, false);
         ExecDelegate(onFinish);
     }
 

@@ -256,11 +256,9 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
     private void OnFinishStart()
     {
         OnEquipTabNew();
-        if (a_vCharacterDB is not { } vDB)
+        if (a_vCharacterDB == null)
             return;
 
-        vDB.a_bNewItem = false;
-        a_vTopMenu.OrNone()?.SetNewObject(KQ_TopMenuCtrl.KQ_MenuObjects.Inventory, false);
         m_vInventoryMsgDelegate.Run();
         KQ_TutorialMGR.a_inst.BeginTutorial();
     }

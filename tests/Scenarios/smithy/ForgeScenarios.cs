@@ -19,6 +19,7 @@ public sealed class ForgeScenarios : SmithyVisit
         Assert.Equal("Grade:  > Ancient", Lines("mixResult")[0]);
         CloseResult();
         Assert.True(Screen.IsEquipMode && Item(0) == null && Screen.a_vTabItemList.Exists(slot => slot.a_vItem!.a_eGrade == ancient));
+        Assert.False(Account.GetCharacterDB()!.a_bNewItem);
 
         Open("advance", 2);
         Player.Picture("advance");
@@ -140,8 +141,11 @@ public sealed class ForgeScenarios : SmithyVisit
         Player.Picture("how_it_works");
         Player.Back();
         Player.WaitFor(() => Player.CanTap("rates"));
-        Player.Back();
+        Player.WaitAndTap("whisperTab");
+        Player.WaitAndTap("newWhisper");
+        Player.Tap("tab_reinforce/leave");
         Player.SettleInInventory();
+        Assert.Null(Player.Seek("popup_chat"));
         Player.AssertInSync();
 
         void Attempt(string button, string? question)

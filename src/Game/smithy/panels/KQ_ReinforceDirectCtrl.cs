@@ -109,6 +109,9 @@ public class KQ_ReinforceRateCtrl : KQ_SimpleComp
             LabelSetting(vRow, i + FirstListedStep);
             vRow.m_vNext.SetActive(i + FirstListedStep == iReached + 1);
         });
+
+        // The next step, and two more to look forward to.
+        m_vList.Reveal(Math.Min(iReached + 1, m_vList.Count - 1));
     }
 
     private void LabelSetting(ReinforceRateRow vRow, int iStep)

@@ -198,7 +198,10 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel
     protected override void OnHidden()
     {
         base.OnHidden();
-        Screen?.CloseChattingCTRL();
+
+        // Over its search for a partner, the chat closes only that at first.
+        while (Screen?.a_vChattingCTRL.Exists() == true)
+            Screen.CloseChattingCTRL();
     }
 
     protected override void OnFrame()
