@@ -63,6 +63,9 @@ public sealed class SmithyFameScenarios : SmithyVisit
         }
 
         Player.WaitFor(() => Told("to +10!"));
+        Player.Tap("rates");
+        Player.WaitForText("+13");
+        Player.Picture("rates_ahead");
 
         static bool Told(string words) => KQ_ChattingMGR.a_inst.a_vChatLog.Exists(line => line.a_strMSG.Contains(words));
 

@@ -191,7 +191,7 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel
         {
             vScreen.OpenChattingCTRL();
             vScreen.a_vChattingCTRL?.ResetExitButton();
-            vScreen.a_vChattingCTRL?.StandAside();
+            vScreen.a_vChattingCTRL?.StandAside(Owner);
         }
     }
 

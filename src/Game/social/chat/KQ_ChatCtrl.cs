@@ -8,6 +8,9 @@ public partial class KQ_ChatCtrl : KQ_SimpleComp
     private const int AreaNumbers = 100_000;
     private const float SecondsBetweenAges = 20;
 
+    /// <summary>How far the layout keeps the window from the screen's edge.</summary>
+    private const float EdgeGap = 8;
+
     [Needed] public TextField m_vChatInput = null!;
     [Needed] public Table m_vTable = null!;
     [Needed] public ScrollView m_vScroll = null!;
@@ -204,8 +207,8 @@ public partial class KQ_ChatCtrl : KQ_SimpleComp
             vExit.OrNone()?.SetActive(!vExit!.Active);
     }
 
-    /// <summary>Moves into a menu's right column, and leaves touches and keys to the screen beside it.</summary>
-    public void StandAside()
+    /// <summary>Moves to the right end of a menu's page, and leaves touches and keys to what stands beside it.</summary>
+    public void StandAside(SceneObject vPage)
     {
         if (!m_vWindow.Exists())
             return;
@@ -214,8 +217,8 @@ public partial class KQ_ChatCtrl : KQ_SimpleComp
         m_vWindow.Owner.FindAll<Button>(alsoInactive: true).ForEach(vButton => vButton.Shortcut = default);
         m_vChatInput.AutoFocus = false;
         m_vChatInput.Blur();
-        (m_vWindow.Anchor, m_vWindow.Extra) = (new Vector2(1, 0.5f), new Vector2(0, -104));
-        m_vWindow.Owner.LocalPosition += new Vector3(-24, -36, 0);
+        (m_vWindow.AnchorTarget, m_vWindow.Anchor, m_vWindow.Extra) = (vPage, new Vector2(1, 0.5f), Vector2.Zero);
+        m_vWindow.Owner.LocalPosition -= Vector3.UnitX * EdgeGap;
         m_vWindow.UpdateAnchor();
     }
 
