@@ -71,7 +71,7 @@ internal sealed partial class WebFront(LocalService service) : IHttpApplication<
         if (path == OrderPath && context.Request.Headers[FolderHeader] == Uri.EscapeDataString(service.DataFolder))
             return TakeOrder(context);
         if (path.StartsWith(PatchPath, StringComparison.Ordinal) && service.Patches.Find(path[PatchPath.Length..]) is { } file)
-            return Respond(context, Switches.PatchFile, "application/gzip", () => Task.Run(() => PatchFiles.Pack(file)));
+            return Respond(context, Switches.PatchFile, "application/gzip", () => Task.FromResult(StoredGzip.Of(file)));
         if (path.Split('/') is ["", BannerFolder, var name] && service.Patches.FindBanner(name) is { } banner)
             return Respond(context, Switches.Banner, "application/zip", () => File.ReadAllBytesAsync(banner));
         if (FindPage(context.Request, path) is { } page)
@@ -159,7 +159,15 @@ internal sealed partial class WebFront(LocalService service) : IHttpApplication<
         }
     }
 
-    private async Task Respond(HttpContext context, string name, string contentType, Func<Task<byte[]>> answer)
+    private Task Respond(HttpContext context, string name, string contentType, Func<Task<byte[]>> answer) =>
+        Respond(context, name, contentType, async () =>
+        {
+            byte[] body = await answer();
+            return (body.Length, [body]);
+        });
+
+    private async Task Respond(
+        HttpContext context, string name, string contentType, Func<Task<(long Size, IEnumerable<ReadOnlyMemory<byte>> Pieces)>> answer)
     {
         var response = context.Response;
         var fault = service.Switches.Meet(name);
@@ -169,13 +177,20 @@ internal sealed partial class WebFront(LocalService service) : IHttpApplication<
             return;
         }
 
-        byte[] body = await answer();
+        var (size, pieces) = await answer();
         if (fault == Fault.Slow)
             await Task.Delay(service.Switches.Slowness, context.RequestAborted);
-        int sent = fault is Fault.Cut or Fault.Lost or Fault.Stalled ? body.Length / 2 : body.Length;
+        long left = fault is Fault.Cut or Fault.Lost or Fault.Stalled ? size / 2 : size;
         response.ContentType = contentType;
-        response.ContentLength = fault == Fault.Cut ? sent : body.Length;
-        await response.Body.WriteAsync(body.AsMemory(0, sent));
+        response.ContentLength = fault == Fault.Cut ? left : size;
+        foreach (var piece in pieces)
+        {
+            int count = (int)Math.Min(piece.Length, left);
+            await response.Body.WriteAsync(piece[..count]);
+            if ((left -= count) == 0 || context.RequestAborted.IsCancellationRequested)
+                break;
+        }
+
         if (fault == Fault.Stalled)
             await UntilClientLeaves(context);
         if (fault == Fault.Lost)

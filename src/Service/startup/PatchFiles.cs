@@ -1,5 +1,3 @@
-using System.IO.Compression;
-
 namespace Orvane.Service;
 
 /// <summary>The built content as downloads. The content tool's list is read at every request, so a rebuild needs no restart.</summary>
@@ -7,17 +5,6 @@ internal sealed class PatchFiles(string contentFolder)
 {
     private const string PlatformFolder = "Android/";
     private const string BuiltIn = "builtin";
-
-    /// <summary>
-    /// In gzip's form but not squeezed: the files are packed already, and a client gives up on a download that takes seconds to begin.
-    /// </summary>
-    public static byte[] Pack(string file)
-    {
-        using var source = File.OpenRead(file);
-        using var packed = new MemoryStream();
-        Encryptor.Compress(source, packed, CompressionLevel.NoCompression);
-        return packed.ToArray();
-    }
 
     /// <summary>The newest version of all, and the files that changed after the given one, oldest first.</summary>
     public (int Newest, IEnumerable<(int Version, string Path)> Files) NewerThan(int version)

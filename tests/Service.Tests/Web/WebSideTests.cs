@@ -25,10 +25,13 @@ public class WebSideTests : RunningService
     {
         var all = Visitor.Call(KQ_API.kq_get_patch_list, 0, 1, 104);
         string folder = KQ_JSONCtrl.Get(all["table0"]?[0], "URL") + "Android/";
-        var row = all.Rows("table1").First(file => KQ_JSONCtrl.Get(file, "strLocalPath") == "AssetBundleConfig.quib");
-        using var unpacked = new MemoryStream();
-        Encryptor.Decompress(Visitor.Get(folder + KQ_JSONCtrl.Get(row, "strRemotePath")), unpacked);
-        Assert.Equal(File.ReadAllBytes(Path.Combine(Repository.BuiltContent, "AssetBundleConfig.quib")), unpacked.ToArray());
+        foreach (string name in (string[])["AssetBundleConfig.quib", "Assets/base"])
+        {
+            var row = all.Rows("table1").First(file => KQ_JSONCtrl.Get(file, "strLocalPath") == name);
+            using var unpacked = new MemoryStream();
+            Encryptor.Decompress(Visitor.Get(folder + KQ_JSONCtrl.Get(row, "strRemotePath")), unpacked);
+            Assert.Equal(File.ReadAllBytes(Path.Combine(Repository.BuiltContent, name)), unpacked.ToArray());
+        }
 
         int newest = KQ_JSONCtrl.GetINT(all["table0"]?[0], "ibundleVersion");
         Assert.Empty(Visitor.Call(KQ_API.kq_get_patch_list, newest, 1, 104).Rows("table1"));
