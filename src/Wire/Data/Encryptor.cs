@@ -91,7 +91,7 @@ public static class Encryptor
     public static void Decompress(Stream vInput, Stream vOutput)
     {
         using var unpacker = new GZipStream(vInput, CompressionMode.Decompress, leaveOpen: true);
-        var chunk = new byte[m_iDEF_BUFF_SIZE];
+        var chunk = new byte[Math.Clamp(vInput.Length, 1, m_iDEF_BUFF_SIZE)];
         var total = 0u;
         for (int count; (count = unpacker.Read(chunk)) > 0; total += (uint)count)
             vOutput.Write(chunk, 0, count);

@@ -1,10 +1,13 @@
 namespace Orvane.Game;
 
-// Fetches the listed files, two at a time, and unpacks them on other threads.
+// Fetches the listed files in two routines, and unpacks them on other threads.
 public partial class KQ_PatchUI
 {
     private const int m_iProgressNULL = -1;
     private const int m_iCoCount = 2;
+
+    /// <summary>So many files a routine has under way once its first has come, and as many being stored.</summary>
+    private const int FilesAhead = 4;
 
     private readonly List<PatchItemNode> m_vPatchFiles = [];
 
@@ -70,30 +73,34 @@ public partial class KQ_PatchUI
 
     public IEnumerator DownloadPatchFile(int iIndex, string strFolder)
     {
-        // PERF: each wait costs a frame, and most files are tiny, so one is stored while the next is fetched.
-        Routine? storing = null;
-        while (!m_bERROR && TakeNextFile(iIndex) is { } file)
+        // PERF: each wait costs a frame, and most files are tiny. So the next ones are asked for ahead, and files are stored meanwhile.
+        Queue<Download> coming = [];
+        Queue<Routine> storing = [];
+        try
         {
-            if (Storage.Resolve(strFolder, file.a_strLocalPath) is not { } path)
+            for (var most = 1; AskAhead(iIndex, strFolder, coming, most) is { } next; most = FilesAhead)
             {
-                Fail(file, $"its target \"{file.a_strLocalPath}\" is no file inside the data folder");
-                break;
-            }
+                yield return Fetch(iIndex, next);
+                if (next.Request.a_bERROR || next.Request.a_vBytes is not { } packed)
+                {
+                    Fail(next.File, "the download broke off");
+                    break;
+                }
 
-            using var request = new KQ_WWW(m_strPathURL + EscapeURL(file.a_strRemotePath));
-            yield return Fetch(iIndex, file, request);
-            if (request.a_bERROR || request.a_vBytes is not { } packed)
-            {
-                Fail(file, "the download broke off");
-                break;
+                coming.Dequeue().Request.Dispose();
+                if (storing.Count == FilesAhead)
+                    yield return storing.Dequeue();
+                storing.Enqueue(Start(Store(next, packed)));
             }
-
-            if (storing is { IsDone: false })
-                yield return storing;
-            storing = Start(Store(m_vPatchIDs[iIndex], file, packed, path));
+        }
+        finally
+        {
+            foreach (var given in coming)
+                given.Request.Dispose();
         }
 
-        yield return storing;
+        foreach (var last in storing)
+            yield return last;
     }
 
     /// <summary>Saves the highest version of which no file is missing, so that the next start goes on from there.</summary>
@@ -125,34 +132,49 @@ public partial class KQ_PatchUI
         }
     }
 
-    private PatchItemNode? TakeNextFile(int routine)
+    private int? TakeNextFile(int routine)
     {
         while (m_iPatchID < m_vPatchFiles.Count)
         {
-            var place = m_iPatchID++;
-            if (m_dicPatchFiles.TryGetValue(place, out var file))
-            {
-                m_vPatchIDs[routine] = place;
-                return file;
-            }
+            if (m_dicPatchFiles.ContainsKey(m_iPatchID))
+                return m_vPatchIDs[routine] = m_iPatchID++;
+            m_iPatchID++;
         }
 
         return null;
     }
 
-    private IEnumerator Fetch(int routine, PatchItemNode file, KQ_WWW request)
+    /// <summary>Sees to it that so many files are under way, and gives the first of them; none after a failure or at the end.</summary>
+    private Download? AskAhead(int routine, string folder, Queue<Download> coming, int most)
     {
-        var watchdog = Start(CheckAlive(request));
+        while (!m_bERROR && coming.Count < most && TakeNextFile(routine) is { } place)
+        {
+            var file = m_vPatchFiles[place];
+            if (Storage.Resolve(folder, file.a_strLocalPath) is { } path)
+                coming.Enqueue(new Download(place, file, path, new KQ_WWW(m_strPathURL + EscapeURL(file.a_strRemotePath))));
+            else
+                Fail(file, $"its target \"{file.a_strLocalPath}\" is no file inside the data folder");
+        }
+
+        return !m_bERROR && coming.TryPeek(out var next) ? next : null;
+    }
+
+    private IEnumerator Fetch(int routine, Download next)
+    {
+        if (next.Request.IsDone)
+            yield break;
+
+        var watchdog = Start(CheckAlive(next.Request));
         if (m_iProgressID == m_iProgressNULL)
         {
             m_iProgressID = routine;
             KQ_Progress.a_inst.Init(0, 1, 0, 1);
-            KQ_Progress.a_inst.Add(request);
-            m_vDownloadLabel.OrNone()?.Text = FileNameOf(file.a_strRemotePath);
+            KQ_Progress.a_inst.Add(next.Request);
+            m_vDownloadLabel.OrNone()?.Text = FileNameOf(next.File.a_strRemotePath);
             EnableDownloadBar(true);
         }
 
-        yield return request.WaitForWWW();
+        yield return next.Request.WaitForWWW();
         watchdog.Stop();
         if (m_iProgressID == routine)
         {
@@ -172,9 +194,10 @@ public partial class KQ_PatchUI
         });
     }
 
-    private IEnumerator Store(int place, PatchItemNode file, byte[] packed, string path)
+    private IEnumerator Store(Download download, byte[] packed)
     {
-        var storing = Unpack(packed, path);
+        var file = download.File;
+        var storing = Unpack(packed, download.Path);
         yield return storing;
         if (storing.Error is { } failure)
         {
@@ -186,7 +209,7 @@ public partial class KQ_PatchUI
         if (m_iLatestVersion < file.a_iVersion)
             m_iLatestVersion = Math.Min(file.a_iVersion, m_iStorageVersion);
 
-        m_dicPatchFiles.Remove(place);
+        m_dicPatchFiles.Remove(download.Place);
     }
 
     private void Fail(PatchItemNode file, string reason)
@@ -197,4 +220,6 @@ public partial class KQ_PatchUI
 
     /// <summary>One file of the patch list: where it is on the server, where it goes, and the bundle version it belongs to.</summary>
     public sealed record PatchItemNode(string a_strRemotePath, string a_strLocalPath, int a_iVersion);
+
+    private sealed record Download(int Place, PatchItemNode File, string Path, KQ_WWW Request);
 }
