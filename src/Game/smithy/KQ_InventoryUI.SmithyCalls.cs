@@ -209,6 +209,10 @@ public partial class KQ_InventoryUI
         yield return vCall;
         OnGrowthCollider(true);
         GiveUpFastGrowth();
+
+        // The smith takes his scrap back, which nobody owns, if nothing came of the lesson.
+        if ((Account.m_bAPIResultFail || !Account.a_bDBSync) && GrowPanel?.Materials.Any(vItem => vItem.a_lGUID == 0) == true)
+            GrowPanel.Forget();
     }
 
     private void Conclude(KQ_InventoryTabType ePanel, params ReadOnlySpan<KQ_MissionConditionType> vCounted)

@@ -130,6 +130,23 @@ public sealed class TutorialScenarios : IDisposable
         player.Picture("after_the_lesson");
     }
 
+    [Fact]
+    public void TheSmithTakesHisScrapBackWhenNothingComesOfTheLesson()
+    {
+        var player = StartBefore(10200);
+        scenario.Switches.Fail(Orvane.Wire.KQ_API.kq_item_grow, Orvane.Service.Fault.Refused, 99);
+        for (int press = 0; press < 40 && Tutorials.a_vCanEXEC[(int)Reinforce]; press++)
+        {
+            player.Press(player.Shows("The server does not answer") ? Key.Escape : Key.Enter);
+            player.Pass(0.6f);
+        }
+
+        Assert.False(Tutorials.a_vCanEXEC[(int)Reinforce]);
+        Assert.Empty(player.Inventory.GrowPanel!.a_vGrowItemList);
+        player.WaitAndTap("leave");
+        player.WaitFor(() => player.Inventory.IsEquipMode);
+    }
+
     /// <summary>In town, where the lesson begins that clearing this stage has opened.</summary>
     private Player StartBefore(int trigger, Action<Orvane.Service.Hero, Orvane.Service.Ledger>? prepare = null)
     {
