@@ -11,6 +11,9 @@ public abstract class TerritoryCard : KQ_SimpleComp
     /// <summary>The holder's mark and frame.</summary>
     [Needed] public Sprite[] m_vSymbol = [];
 
+    /// <summary>The empty place of a symbol.</summary>
+    [Needed] public SceneObject m_vNoSymbol = null!;
+
     public KQ_GuildTerritoryMapData? a_vDATA { get; private set; }
 
     public static KQ_StageData? StageOf(KQ_GuildTerritoryMapData vLand) =>
@@ -26,6 +29,7 @@ public abstract class TerritoryCard : KQ_SimpleComp
         m_vOccupyGuildName.Colour = Theme.Colours[vHolder == null ? "text3" : vHolder.a_iGuildNo == OwnGuildNo ? "success" : "text1"];
         ResetWealth(m_vTerriPoint, vHolder?.a_iTerriPoint ?? 0);
         m_vTerriPoint.Owner.SetActive(vHolder != null);
+        m_vNoSymbol.SetActive(vHolder == null);
         Array.ForEach(m_vSymbol, vPart => vPart.Owner.SetActive(vHolder != null));
         DrawSymbol(vHolder?.a_iSymbol ?? 0, m_vSymbol);
     }

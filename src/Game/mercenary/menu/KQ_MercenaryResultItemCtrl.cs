@@ -3,43 +3,43 @@ namespace Orvane.Game;
 /// <summary>One line of what something gives: a picture, a name and an amount.</summary>
 public partial class KQ_MercenaryResultItemCtrl : KQ_SimpleComp
 {
-    public KQ_IconCtrl? m_vIcon;
-    public Label? m_vName;
-    public Label? m_vCount;
+    public KQ_IconCtrl? m_vImageCtrl;
+    public Label? m_vNAME;
+    public Label? m_vVALUE;
 
     public void ResetBuff(int iBuffID, string? strOptionKEY, float fRate)
     {
         if (KQ_GlobalChartMGR.a_inst.GetData<KQ_BuffData>(KQ_ChartType.Buff, iBuffID) is { } vBuff)
-            m_vIcon.OrNone()?.SetImage(vBuff.a_eImageType);
+            m_vImageCtrl.OrNone()?.SetImage(vBuff.a_eImageType);
 
         // The rate has a label of its own.
-        m_vName.OrNone()?.Text = Localization.Get(strOptionKEY).Replace("+{0}%", "").Replace("{0}%", "").Replace("  ", " ").Trim();
-        ResetFormatKEY(m_vCount, "text_key_ui_format_val_rate", fRate);
+        m_vNAME.OrNone()?.Text = Localization.Get(strOptionKEY).Replace("+{0}%", "").Replace("{0}%", "").Replace("  ", " ").Trim();
+        ResetFormatKEY(m_vVALUE, "text_key_ui_format_val_rate", fRate);
     }
 
     /// <summary>The line that counts all stages wears the character's total grade.</summary>
     public void ResetDATA(KQ_StageType eType, int iCount)
     {
         if (eType != KQ_StageType.mercenary)
-            m_vIcon.OrNone()?.SetStageImage(eType);
+            m_vImageCtrl.OrNone()?.SetStageImage(eType);
         else
-            m_vIcon.OrNone()?.SetMercenaryImage(TotalSelectionGrade() ?? KQ_MercenaryGradeType.Selection_1);
+            m_vImageCtrl.OrNone()?.SetMercenaryImage(TotalSelectionGrade() ?? KQ_MercenaryGradeType.Selection_1);
 
         Write(eType == KQ_StageType.mercenary ? "text_key_ui_mercenary_selection" : KQ_StageData.GetTitleKey(eType), iCount);
     }
 
     public void ResetPoint(int iPoint)
     {
-        m_vIcon.OrNone()?.SetMercenaryImage(KQ_MercenaryGradeType.Selection_1);
+        m_vImageCtrl.OrNone()?.SetMercenaryImage(KQ_MercenaryGradeType.Selection_1);
         Write("text_key_ui_result_selection_point", iPoint);
     }
 
-    public void ResetEXP(long lEXP) => Write(m_vIcon.OrNone()?.SetExpImage()?.m_NAME, lEXP);
+    public void ResetEXP(long lEXP) => Write(m_vImageCtrl.OrNone()?.SetExpImage()?.m_NAME, lEXP);
 
     public void ResetDATA(KQ_ResourceType eType, long lCount, int iShopID)
     {
         string? strExplain = null;
-        m_vIcon.OrNone()?.SetResourceImage(eType, iShopID, 0, ref strExplain);
+        m_vImageCtrl.OrNone()?.SetResourceImage(eType, iShopID, KQ_IconCtrl.m_iPlainPicture, ref strExplain);
         Write(KQ_ResourceData.GetData(eType)?.a_strNameKey ?? KQ_ShopMGR.a_inst.GetShopData(iShopID)?.a_strName, lCount);
     }
 
@@ -53,7 +53,7 @@ public partial class KQ_MercenaryResultItemCtrl : KQ_SimpleComp
 
     private void Write(string? strNameKEY, long lCount)
     {
-        ResetFormatKEY(m_vName, strNameKEY);
-        ResetWealthK(m_vCount, lCount);
+        ResetFormatKEY(m_vNAME, strNameKEY);
+        ResetWealthK(m_vVALUE, lCount);
     }
 }
