@@ -132,7 +132,8 @@ public class KQ_GuildTerritoryMemberMgrCtrl : KQ_Component
             var vBestFirst = from vAlong in m_vGuildMemberDetailInfo
                 let vHero = GetCharacterDB(vAlong)
                 where vHero != null
-                orderby (vHero.a_vAverageRating?.a_iRatingCode, vHero.a_vAverageRating?.a_iRatingLevel, vAlong.a_lExp) descending
+                let vRating = vHero.a_vAverageRating
+                orderby (vRating?.a_iRatingCode, vRating?.a_iRatingLevel, vRating?.a_lTotalEXP) descending
                 select vAlong;
             foreach (var vAlong in vBestFirst)
                 Seat(FreeSlot, vAlong);
