@@ -173,6 +173,12 @@ public sealed class HireScenarios : IDisposable
         ada.Tap("invitePlayers");
         ada.WaitFor(() => ada.CanTap("invite") && ada.Shows("Mercenary"));
         ada.Tap("invitePlayers");
+
+        // Another channel is a new stage, which knows nothing of the points won in the last.
+        ada.WaitAndTap("channel");
+        ada.WaitForText("Channel 2");
+        ada.TapInRow("Channel 2");
+        ada.Enters(Trial, () => ada.Press(Key.Enter));
         ada.Back();
         ada.WaitAndTap("exit");
         AssertPoints(ada.SettleInTown(), 0, 3);

@@ -9,16 +9,24 @@ public partial class KQ_PlayUI
 
     public void UpdateMissionTimer() => m_fMissionTimer += a_bIsField ? Time.Delta : 0;
 
-    /// <summary>The routine that hands the run's earnings to the service.</summary>
+    /// <summary>The routine that hands the run's earnings to the service, with the mercenary points that are not saved yet.</summary>
     public IEnumerator SaveEarnings(Callback? onFinish)
     {
         var vPanel = a_vGamePanel.OrNone();
-        return Account.DoAPI_STAGE_RESULT_MISSION(
+        var vCall = Account.DoAPI_STAGE_RESULT_MISSION(
             KQ_ResMGR.a_inst.a_iCurrentStageID,
             (int)((vPanel?.a_fTimer ?? 0) + 1),
             vPanel?.GetNotSavedExp() ?? 0,
             vPanel?.GetNotSavedGold() ?? 0,
             onFinish);
+        return Save();
+
+        // Another channel or a call to the plunder leads past the result window, which would have saved them.
+        IEnumerator Save()
+        {
+            yield return SetMercenaryPoint(null);
+            yield return vCall;
+        }
     }
 
     /// <summary>Counts the minutes on a battlefield towards the missions. False while they are too few, and are kept.</summary>
