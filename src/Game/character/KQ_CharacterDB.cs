@@ -35,8 +35,9 @@ public partial class KQ_CharacterDB : KQ_UnitBaseDB
     public KQ_ClassData? a_vClassData => m_vClassData;
     public KQ_BuffCMD a_vBuffCMD => m_vBuffCMD;
 
-    /// <summary>The experience gained inside the current level.</summary>
-    public override long a_lLevelEXP => m_vLevelData == null ? 0 : m_lEXP + m_vLevelData.a_lEXP - m_vLevelData.a_lTotalEXP;
+    /// <summary>The experience gained inside the current level. The last level stays full, however much is gained after it.</summary>
+    public override long a_lLevelEXP =>
+        m_vLevelData == null ? 0 : Math.Min(m_lEXP + m_vLevelData.a_lEXP - m_vLevelData.a_lTotalEXP, m_vLevelData.a_lEXP);
 
     /// <summary>Builds a character from ready-made belongings, as bots and other players arrive.</summary>
     public static KQ_CharacterDB CreateDB(

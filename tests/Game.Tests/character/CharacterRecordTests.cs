@@ -44,6 +44,15 @@ public class CharacterRecordTests : RecordTest
     }
 
     [Fact]
+    public void The_last_level_stays_full_whatever_is_gained_after_it()
+    {
+        var hero = Hero(1_000_000_000);
+
+        Assert.Equal((KQ_LevelData.LevelOf(long.MaxValue), hero.a_lMaxEXP), (hero.a_iLevel, hero.a_lLevelEXP));
+        Assert.True(hero.a_lMaxEXP > 0);
+    }
+
+    [Fact]
     public void Gear_of_another_set_counts_there_only()
     {
         var (hero, ring) = (Hero(), Gear(FireSet + 9));

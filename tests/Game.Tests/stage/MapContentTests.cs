@@ -38,6 +38,15 @@ public sealed class MapContentTests : IDisposable
         Assert.Equal(stage.a_strTabIcon, KQ_StagePrepareCtrl.PictureOfDrops(stage)));
 
     [Fact]
+    public void An_exploration_is_worth_its_clears_in_every_chapter()
+    {
+        var missions = KQ_GlobalChartMGR.a_inst.GetRows<KQ_MissionData>(KQ_ChartType.Mission)
+            .Where(mission => mission.a_eMissionType == KQ_MissionType.advloop).ToList();
+        Assert.All(Stages, stage => Assert.All(missions, mission => Assert.InRange(
+            stage.a_fRewardRate * mission.a_iRewardValue / mission.a_iGoal / stage.a_lGoldinfo, 0.2f, 0.6f)));
+    }
+
+    [Fact]
     public void An_open_daily_mission_points_out_the_stages_that_serve_it()
     {
         var icon = game.Screen.AddItem<StageIcon>("Prefabs/UI/Stage/stage_icon", null)!;

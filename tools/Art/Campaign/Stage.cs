@@ -9,6 +9,9 @@ internal sealed record Stage(ChapterPlan Chapter, int Place)
 
     private const int LastChapter = 24;
 
+    /// <summary>As in chapter 1: an exploration adds some two fifths to the gold of the clears that it asks for.</summary>
+    private const float ExplorationShare = 0.001f;
+
     /// <summary>His place among the portraits of a message box.</summary>
     private const int Sage = 2;
 
@@ -109,6 +112,7 @@ internal sealed record Stage(ChapterPlan Chapter, int Place)
             ("lGold", Round(gold * 0.4f)), ("lEXP", Round(experience * 0.4f)), ("lGoldinfo", Perfect(gold)),
                 ("lEXPinfo", Perfect(experience)),
             ("iDropGroup", group), ("iDropMAX", led ? 4 : 3), ("iDropGradeMIN", least), ("iDropGradeMAX", most),
+            ("fRewardRate", MathF.Round(scale.Gold(Ordinal) * ExplorationShare, 1)),
             ("btAddRewardsType", kind), ("iAddRewardsID", reward), ("iAddRewardsCount", count),
             ("iObjectIndex", Place switch { 4 => 0, 6 => 4, InAChapter => 2, _ => reward == null ? null : 1 }),
             ("iBossID1", led ? 301 : null),
