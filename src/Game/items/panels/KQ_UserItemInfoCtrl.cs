@@ -43,17 +43,10 @@ public class KQ_UserItemInfoCtrl : KQ_SimpleComp
         m_vGearItem = vItem;
         m_vRows.Clear();
         ResetIcon(vItem, vRow, vOwner);
-        string strStep = vItem.a_iReinforce > 0 ? $" {Screen?.ResetReinforceColor(vItem.a_iReinforce, true)}" : "";
-        m_vItemName.Text = Localization.Get(vRow.a_strNameKey ?? "") + strStep;
-        m_vItemName.Colour = ColourTags.Lift(KQ_ItemCtrl.GetGradeColor(vItem.a_eGrade));
+        ResetItemCtrl(vItem, vRow);
         ResetStat(vItem, vRow);
         ResetOption(vItem);
-
-        var vSkill = vRow.a_eEquipPartID == KQ_EquipPart.weapon ? vItem.a_vItemSkill?.a_vCharSkillData : null;
-        m_vSkillSet.SetActive(vSkill != null);
-        m_vSkillIcon.SpriteName = vSkill?.a_strIconSprite;
-        ResetLocalizeKEY(m_vSkillName, vSkill?.a_strNameKey);
-
+        ResetSkill(vItem, vRow);
         OnClickCompareItem(this);
         m_vMyNameLabel.OrNone()?.Text = m_vMyUserInfoCtrl.Exists() ? strNickName : Account.a_strNickName ?? "";
         if (vCompare != null)
@@ -83,7 +76,7 @@ public class KQ_UserItemInfoCtrl : KQ_SimpleComp
             return;
         }
 
-        m_vRows.ForEach(vEntry => vEntry.Row.ShowArrow(1));
+        ResetDefaultArrow();
         if (!vCaller.Exists() && Screen is { } vScreen)
             vScreen.Tell(Localization.Get("text_key_ui_fail_equip_item_info"));
     }
@@ -117,6 +110,13 @@ public class KQ_UserItemInfoCtrl : KQ_SimpleComp
         m_vItemIconCtrl.m_vAncientElementEffect.OrNone()?.SetActive(vOwner?.a_vAncientForce?.a_iSetGroupID == vRow.a_iSetGroup);
     }
 
+    private void ResetItemCtrl(KQ_GearItem vItem, KQ_ItemData vRow)
+    {
+        string strStep = vItem.a_iReinforce > 0 ? $" {Screen?.ResetReinforceColor(vItem.a_iReinforce, true)}" : "";
+        m_vItemName.Text = Localization.Get(vRow.a_strNameKey ?? "") + strStep;
+        m_vItemName.Colour = ColourTags.Lift(KQ_ItemCtrl.GetGradeColor(vItem.a_eGrade));
+    }
+
     private void ResetStat(KQ_GearItem vItem, KQ_ItemData vRow)
     {
         m_vStats.Clear();
@@ -141,4 +141,15 @@ public class KQ_UserItemInfoCtrl : KQ_SimpleComp
             m_vRows.Add((vLine, vOf => vOf.a_dicItemOptions.GetValueOrDefault(eStat)?.GetSTAT(eStat) ?? 0));
         }
     }
+
+    private void ResetSkill(KQ_GearItem vItem, KQ_ItemData vRow)
+    {
+        var vSkill = vRow.a_eEquipPartID == KQ_EquipPart.weapon ? vItem.a_vItemSkill?.a_vCharSkillData : null;
+        m_vSkillSet.SetActive(vSkill != null);
+        m_vSkillIcon.SpriteName = vSkill?.a_strIconSprite;
+        ResetLocalizeKEY(m_vSkillName, vSkill?.a_strNameKey);
+    }
+
+    /// <summary>Nothing is worn on that part, so all of it would be a gain.</summary>
+    private void ResetDefaultArrow() => m_vRows.ForEach(vEntry => vEntry.Row.ShowArrow(1));
 }
