@@ -72,10 +72,7 @@ public partial class KQ_GuildWarResultCtrl : KQ_SimpleComp
     public void ResetStartTime()
     {
         if (Screen?.GetBattleSchedule(KQ_BattleScheduleType.plunder, out var dtStart, out var dtEnd) == true)
-            ResetFormatKEY(m_vPlunderStartTimeLabel, "text_key_plunder_progress_time", Clock(dtStart), Clock(dtEnd));
-
-        // The two clocks are apart by a fraction of a second, which must not cost a minute.
-        static string Clock(DateTime dtTime) => $"{dtTime.AddSeconds(30):HH:mm}";
+            ResetFormatKEY(m_vPlunderStartTimeLabel, "text_key_plunder_progress_time", Words.Clock(dtStart), Words.Clock(dtEnd));
     }
 
     public void TryRequestTerritoryRank() =>

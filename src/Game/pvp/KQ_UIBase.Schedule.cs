@@ -31,9 +31,8 @@ public partial class KQ_UIBase
         if (!GetBattleSchedule(KQ_BattleScheduleType.battlefield, out var dtStart, out _))
             return null;
 
-        // The two clocks are apart by a fraction of a second, which must not cost a minute.
         var bOver = KQ_AccountCtrl.a_eBattleStatus > KQ_BattleStatusType.start && dtStart < Time.DeviceNow;
-        return $"{dtStart.AddHours(bOver ? 2 : 0).AddSeconds(30):HH:mm}";
+        return Words.Clock(dtStart.AddHours(bOver ? 2 : 0));
     }
 
     public virtual void ResetBattleFieldState(CS_BATTLEFIELDSTATUS_ACK vRecord)

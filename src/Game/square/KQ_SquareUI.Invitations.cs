@@ -58,7 +58,7 @@ public partial class KQ_SquareUI
         {
             ClearInviteMessages();
             GetBattleSchedule(bBattlefield ? KQ_BattleScheduleType.battlefield : KQ_BattleScheduleType.subjugate, out var dtStart, out _);
-            var strText = Localization.Format("text_key_contents_start_time", Localization.Get(vStage.a_strNameKey), $"{dtStart:HH:mm}");
+            var strText = Localization.Format("text_key_contents_start_time", Localization.Get(vStage.a_strNameKey), Words.Clock(dtStart));
             Tell(strText);
         }
         else if (CheckSession(GROUP_TYPE.GAME_ROOM) is { } vRoom)

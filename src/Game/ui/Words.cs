@@ -19,6 +19,9 @@ public static class Words
     public static string LargestUnits(TimeSpan vSpan, int iMost = 4) =>
         Join(UnitsOf(vSpan).SkipWhile((vUnit, i) => vUnit.Count <= 0 && i < 3).Take(iMost));
 
+    /// <summary>When something opens. That is worked out from two clocks, whose odd fraction must not cost a minute.</summary>
+    public static string Clock(DateTime dtTime) => $"{dtTime.AddSeconds(30):HH:mm}";
+
     private static (string Key, int Count)[] UnitsOf(TimeSpan vSpan) =>
     [
         ("text_key_days", vSpan.Days), ("text_key_hours", vSpan.Hours), ("text_key_minutes", vSpan.Minutes),

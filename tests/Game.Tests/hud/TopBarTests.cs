@@ -87,14 +87,17 @@ public sealed class TopBarTests : IDisposable
     }
 
     [Fact]
-    public void The_list_of_places_leaves_out_those_without_a_key()
+    public void The_list_of_places_leaves_out_those_without_a_key_and_tells_when_the_closed_ones_open()
     {
         Hold(KQ_ResourceType.arena_key, 5, 0);
+        game.Screen.OnBattleSchedule([18000, 75600], [900, 900]);
+        KQ_AccountCtrl.a_eBattleStatus = KQ_BattleStatusType.start;
         game.Screen.AddPopup<KQ_ContentsMovePopupCtrl>(KQ_Constant.m_strContentsMovePopupUI)!.Activate();
         game.Settle();
 
         Assert.Equal(4, game.Screen.Owner.FindAll<KQ_ContentsMoveItemCtrl>().Count());
         Assert.True(game.Shows("Arena") && game.Shows("5 / 5") && game.Shows("Max") && !game.Shows("Daily Dungeon"));
+        Assert.Equal(1, game.Texts.Count(text => text.StartsWith("Opens ")));
     }
 
     [Fact]

@@ -50,6 +50,7 @@ public sealed class LinkTests : IDisposable
     public void A_closed_place_only_tells_when_it_opens(KQ_StageType stage, string time)
     {
         SetClocks(new DateTime(2030, 1, 1, 12, 0, 0), 0);
+        Time.DeviceNow = Time.DeviceNow.AddSeconds(-0.4);
         game.Screen.OnBattleSchedule([18001, 75600, 6000], [900, 900, 900]);
         TapLink($"iStageType={(int)stage} iShopTabType=-1", Shop);
         game.Tap($"Opens {time}");
@@ -107,6 +108,7 @@ public sealed class LinkTests : IDisposable
     {
         var keeper = new SceneObject("keeper").Add<KQ_AnimatableUnit>();
         var town = new SceneObject("town").Add(new Town { m_vSceneUNITs = [keeper], m_vPopupUIs = game.Screen.a_vPopupUIs });
+        game.Screen.OnBattleSchedule([18001], [900]);
         TapLink(Daily, "iStageType=2 iShopTabType=-1");
         game.Tap("Go");
         game.WaitAndTap("Yes");

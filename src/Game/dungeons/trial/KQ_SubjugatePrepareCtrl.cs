@@ -86,7 +86,7 @@ public class KQ_SubjugatePrepareCtrl : DungeonMenu
     {
         m_vStartState.ShowOnly(KQ_AccountCtrl.a_eSubjugateStatus == KQ_BattleStatusType.start ? 0 : 1);
         if (Screen?.GetBattleSchedule(KQ_BattleScheduleType.subjugate, out var dtStart, out _) == true)
-            Write(KQ_SubjugatePrepareLabel.ButtonDisable, "text_key_ui_contents_move_plunder_time", $"{dtStart.AddSeconds(30):HH:mm}");
+            Write(KQ_SubjugatePrepareLabel.ButtonDisable, "text_key_ui_contents_move_plunder_time", Words.Clock(dtStart));
     }
 
     public void ResetBossMonsterAppear()

@@ -73,17 +73,7 @@ public class KQ_ContentsMoveItemCtrl : PlaceRow
         ResetContentsKey(eType);
     }
 
-    public void ResetBtnLabel(KQ_StageType eType)
-    {
-        var strStart = eType switch
-        {
-            plunder => KQ_LinkResourceData.GetEventStageTime(KQ_BattleScheduleType.plunder),
-            battlefield => KQ_LinkResourceData.GetEventStageTime(KQ_BattleScheduleType.battlefield),
-            subjugate => KQ_LinkResourceData.GetEventStageTime(KQ_BattleScheduleType.subjugate),
-            _ => "",
-        };
-        ResetFormatKEY(GetLabel(KQ_Label.btn_label), strStart == "" ? MoveKey : OpensAtKey, strStart);
-    }
+    public void ResetBtnLabel(KQ_StageType eType) => ShowMove(GetLabel(KQ_Label.btn_label), eType);
 
     public void ResetContentsKey(KQ_StageType eStage)
     {

@@ -28,10 +28,14 @@ public partial class KQ_LinkResourceData
     };
 
     /// <summary>When it next opens, as a time of day; empty while the timetable is unknown.</summary>
-    public static string GetEventStageTime(KQ_BattleScheduleType eType) =>
-        KQ_UIBase.a_vCurrentUI.OrNone() is { } vScreen && vScreen.GetBattleSchedule(eType, out var dtStart, out _)
-            ? $"{dtStart:HH:mm}"
-            : "";
+    public static string GetEventStageTime(KQ_BattleScheduleType eType)
+    {
+        var vScreen = KQ_UIBase.a_vCurrentUI.OrNone();
+        if (eType == KQ_BattleScheduleType.battlefield)
+            return vScreen?.NextBattlefieldTime() ?? "";
+
+        return vScreen?.GetBattleSchedule(eType, out var dtStart, out _) == true ? Words.Clock(dtStart) : "";
+    }
 
     /// <summary>Runs the callback if the player wants to go. A closed place only tells when it opens.</summary>
     public void ExecByMessageBox(Callback? vDelegate)

@@ -38,7 +38,7 @@ public class KQ_LinkResourceItemCtrl : PlaceRow
             return;
 
         m_vData = vData;
-        ResetFormatKEY(GetLabel(KQ_Label.button), MoveKey);
+        ShowMove(GetLabel(KQ_Label.button), vData.a_eStageType);
         if (vData.a_iShopTabType >= 0)
         {
             ResetFormatKEY(GetLabel(KQ_Label.title), KQ_LinkResourceData.m_strShopKEY);
@@ -54,8 +54,6 @@ public class KQ_LinkResourceItemCtrl : PlaceRow
     {
         if (KeyOf(eType) is { } eKey)
             SetContentsKey(eKey);
-        else if (KQ_LinkResourceData.ClosedUntil(eType) is { } eSchedule)
-            ResetFormatKEY(GetLabel(KQ_Label.button), OpensAtKey, KQ_LinkResourceData.GetEventStageTime(eSchedule));
     }
 
     public void SetContentsKey(KQ_ResourceType eType) =>

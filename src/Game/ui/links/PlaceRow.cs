@@ -3,9 +3,8 @@ namespace Orvane.Game;
 /// <summary>A row that leads to a kind of stage, and tells the keys that the player has for it.</summary>
 public abstract class PlaceRow : KQ_SimpleComp
 {
-    [TextKey] protected const string MoveKey = "text_key_move";
-    [TextKey] protected const string OpensAtKey = "text_key_ui_contents_move_plunder_time";
-
+    [TextKey] private const string MoveKey = "text_key_move";
+    [TextKey] private const string OpensAtKey = "text_key_ui_contents_move_plunder_time";
     [TextKey] private const string AmountKey = "text_key_ui_format_val_per_val";
     [TextKey] private const string ThousandsKey = "text_key_ui_million_K";
 
@@ -14,6 +13,13 @@ public abstract class PlaceRow : KQ_SimpleComp
     /// <summary>None for the places that go by the timetable.</summary>
     public static KQ_ResourceType? KeyOf(KQ_StageType eType) =>
         eType != KQ_StageType.plunder && KQ_ResourceData.GetResourceType(eType) is var eKey and not KQ_ResourceType.count ? eKey : null;
+
+    /// <summary>A closed place says when it opens.</summary>
+    protected void ShowMove(Label? vLabel, KQ_StageType eType)
+    {
+        var strStart = KQ_LinkResourceData.ClosedUntil(eType) is { } eSchedule ? KQ_LinkResourceData.GetEventStageTime(eSchedule) : "";
+        ResetFormatKEY(vLabel, strStart == "" ? MoveKey : OpensAtKey, strStart);
+    }
 
     protected void ShowKeys(KQ_ResourceType eType, Sprite? vIcon, Label? vCount, Label? vMax)
     {
