@@ -65,7 +65,10 @@ public sealed class TerritoryScenarios
         ada.WaitForText("Our fighters");
         ada.WaitForText("Ada");
         ada.Idle().Picture("state");
-        ada.Back();
+        ada.TapInRow("Ada", "look");
+        ada.WaitFor(() => ada.CanTap("profileClose"));
+        Assert.False(ada.CanTap("addFriend"));
+        ada.Idle().Back();
 
         int guild = ada.Account.a_vGuildPersonalInfo.a_iGuildNo;
         scenario.InService(service => WarStandings.CountBattle(service, guild, ada.Account.a_lSerialNO, 1, 9000));

@@ -165,6 +165,7 @@ public partial class KQ_GuildUI : KQ_UIBaseEx
         var onClose = CreateEventDelegate(this, nameof(DoUserInfomationEnd));
         (m_lTargetNo, vBar.a_vUserCtrl) = (lAccountNo, vCopy);
         vBar.SetCharacterDetialInfoClose([onClose]);
+        vBar.UserInfoActionButtonEnable(lAccountNo != Account.a_lSerialNO, KQ_DetailInfoUserActionType.AddFriend);
         SwitchToProfile(true);
         m_vUserInformationCtrl.Begin(vGEARs, eClass, vCopy.a_vCharacterDB, vCopy, 0, onClose);
     }
