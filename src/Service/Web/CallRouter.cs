@@ -14,8 +14,11 @@ public sealed class AnswersAttribute(string name) : Attribute
 
     public string Name => name;
 
-    /// <summary>For the rare change that does no harm twice and whose answer must be fresh or must not be stored.</summary>
-    public bool RunsAgain { get; set; }
+    /// <summary>
+    /// For a change that does no harm twice and whose answer must be fresh or must not be stored. So it is with every load: one that
+    /// notes something down in passing would otherwise hide what has changed since.
+    /// </summary>
+    public bool RunsAgain { get => field || name.Contains("_load", StringComparison.Ordinal); set; }
 
     /// <summary>The call concerns no account, so it need not wait for turnovers that are being made up for.</summary>
     public bool BeforeSignIn { get; set; }

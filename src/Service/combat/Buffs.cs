@@ -46,7 +46,8 @@ public static class Buffs
     [Answers(KQ_API.kq_load_buffs)]
     internal static Reply Load(WebCall call) => Reply.Bare().Table(RowsOf(Hero.Of(call)));
 
-    [Answers(KQ_API.kq_save_buffs)]
+    /// <summary>It runs again, or who asks for the same buff once it has ended would be told of the old one.</summary>
+    [Answers(KQ_API.kq_save_buffs, RunsAgain = true)]
     internal static Reply Save(WebCall call)
     {
         var asked = new BuffAsked(Hero.HeldBy(call), call.Int("iBuffID"));

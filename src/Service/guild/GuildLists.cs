@@ -9,8 +9,7 @@ internal static class GuildLists
     private const int Requesters = 1;
 
     /// <summary>The membership row comes also without a guild: the client would otherwise keep the one it had.</summary>
-    /// <remarks>It writes the room pass, but a stored answer would hide what other members have changed since.</remarks>
-    [Answers(KQ_API.kq_guild_load, RunsAgain = true)]
+    [Answers(KQ_API.kq_guild_load)]
     public static Reply Load(WebCall call)
     {
         long account = Account.Of(call).Serial;
@@ -37,7 +36,7 @@ internal static class GuildLists
     }
 
     /// <summary>The guilds that he can enter most easily come first.</summary>
-    [Answers(KQ_API.kq_guild_recommend)]
+    [Answers(KQ_API.kq_guild_recommend, RunsAgain = true)]
     public static Reply Recommend(WebCall call)
     {
         var player = Account.Of(call);

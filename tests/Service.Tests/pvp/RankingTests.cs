@@ -78,8 +78,6 @@ public class RankingTests : RunningService
         float Bonus() => Service.Do(() => Buffs.RateOf(Hero.Any(Service, hero)!, KQ_BuffOptionType.damage_up));
         float Ask()
         {
-            // Two equal calls in a row would count as a repeat.
-            ada.Call(KQ_API.kq_load_arena_champion, "01");
             ada.Call(KQ_API.kq_save_buffs, "01", ada.Account, hero, KQ_ChampionSculptureCtrl.Blessing);
             return Bonus();
         }

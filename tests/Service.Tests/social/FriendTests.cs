@@ -53,6 +53,18 @@ public class FriendTests : RunningService
         }
     }
 
+    [Fact]
+    public void A_list_that_was_just_read_shows_the_next_friend_too()
+    {
+        var ada = LogIn("Ada");
+        foreach (int friends in new[] { 1, 2 })
+        {
+            Service.Do(() => Friends.Make(
+                Service, ada.Account, Veterans.Make(Service, $"Pal{friends}", 1, $"pal{friends}").Account));
+            Assert.Equal(friends, ada.Call(KQ_API.kq_load_friend_game, 1, ada.Account).Rows("table0").Count);
+        }
+    }
+
     // The load keeps a call from passing for the repeat of the one before it.
     private static int Invite(BarePlayer player, int action, BarePlayer other)
     {

@@ -51,7 +51,7 @@ internal static class ArenaCalls
         return FriendLists.Describe(Reply.Bare(), Hero.Any(call.Service, call.Long("lCharNo")) ?? throw new Refusal());
     }
 
-    [Answers(KQ_API.kq_1vs1arena_check_fee)]
+    [Answers(KQ_API.kq_1vs1arena_check_fee, RunsAgain = true)]
     public static Reply CheckFee(WebCall call)
     {
         var hero = Entrant(call);
@@ -60,7 +60,7 @@ internal static class ArenaCalls
         return new Reply().Table(Seek(call, hero));
     }
 
-    [Answers(KQ_API.kq_1vs1arena_waiting)]
+    [Answers(KQ_API.kq_1vs1arena_waiting, RunsAgain = true)]
     public static Reply Wait(WebCall call)
     {
         var hero = Entrant(call);

@@ -11,9 +11,7 @@ internal sealed record Pairing(int Serial, Seeker First, Seeker Second)
     public Seeker Against(long account) => First.Account == account ? Second : First;
 }
 
-/// <summary>
-/// The arena's queue. It is kept in memory: it lasts seconds, and a poll that wrote to the database would be taken for its own repeat.
-/// </summary>
+/// <summary>The arena's queue. It lasts seconds, so it is kept in memory.</summary>
 internal sealed class Matchmaker(LocalService service)
 {
     private static readonly TimeSpan Patience = TimeSpan.FromSeconds(10);
