@@ -31,6 +31,10 @@ internal sealed class StoredAnswers(WebCall call)
 
     private Database Db => call.Db;
 
+    /// <summary>Somebody else has changed what the account was told last: asked for again, it is meant anew.</summary>
+    public static void ForgetLast(Database db, long account) =>
+        db.Execute($"DELETE FROM last_answer WHERE device IN (SELECT device FROM account_device WHERE account = {account})");
+
     /// <summary>Drops the answers that this request has outdated. A retried update carries the version that it had before.</summary>
     public void ForgetOutdated()
     {

@@ -130,8 +130,11 @@ public static class Friends
     // The residents are there for everybody.
     private static bool HasRoom(Database db, long account) => Of(db, account).Count < MostFriends || Residents.Includes(db, account);
 
-    private static void AllowNotice(WebCall call, long own, long other, KQ_FriendItemEventAction action) =>
+    private static void AllowNotice(WebCall call, long own, long other, KQ_FriendItemEventAction action)
+    {
         call.Db.Execute($"INSERT OR REPLACE INTO friend_notice VALUES ({own}, {other}, {action}, {call.Now})");
+        StoredAnswers.ForgetLast(call.Db, other);
+    }
 
     private static void Notify(LocalService service, long account, KQ_FriendItemEventAction action, string name) =>
         Chat.LineTo(service, account)?.Connection.Send(new CS_FRIEND_ACK { btType = (byte)action, strName = name });
@@ -172,6 +175,7 @@ public static class Friends
         foreach (var (asker, resident, name) in due.Where(request => HasRoom(service.Db, request.Asker)))
         {
             Make(service, asker, resident);
+            StoredAnswers.ForgetLast(service.Db, asker);
             Notify(service, asker, Accept, name);
         }
     }

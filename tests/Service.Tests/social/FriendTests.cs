@@ -65,6 +65,17 @@ public class FriendTests : RunningService
         }
     }
 
+    [Fact]
+    public void Who_was_refused_can_ask_again_at_once()
+    {
+        var (ada, bo) = (LogIn("Ada"), LogIn("Bo"));
+        for (int round = 0; round < 2; round++)
+        {
+            Assert.Equal(0, BarePlayer.ResultOf(ada.Call(KQ_API.kq_friendinvite_game, 1, Ask, ada.Account, bo.Account)));
+            Assert.Equal(0, Invite(bo, Refuse, ada));
+        }
+    }
+
     // The load keeps a call from passing for the repeat of the one before it.
     private static int Invite(BarePlayer player, int action, BarePlayer other)
     {
