@@ -20,7 +20,9 @@ public sealed class AnswersAttribute(string name) : Attribute
     /// </summary>
     public bool RunsAgain { get => field || name.Contains("_load", StringComparison.Ordinal); set; }
 
-    /// <summary>The call concerns no account, so it need not wait for turnovers that are being made up for.</summary>
+    /// <summary>
+    /// The call concerns no account and leaves the database alone. So it is answered on its own thread, however busy the service is.
+    /// </summary>
     public bool BeforeSignIn { get; set; }
 }
 
@@ -37,6 +39,19 @@ public static class CallRouter
     internal static bool Knows(string name) => Handlers.ContainsKey(name);
 
     public static AnswersAttribute MarkOf(string name) => Handlers[name].Mark;
+
+    /// <summary>From any thread, for a call before sign-in. None if it is refused, which the rules thread may have to log.</summary>
+    internal static string? AnswerAtOnce(WebCall call)
+    {
+        try
+        {
+            return Handlers[call.Name].Run(call).ToString();
+        }
+        catch (Refusal)
+        {
+            return null;
+        }
+    }
 
     internal static string Answer(WebCall call)
     {

@@ -131,7 +131,11 @@ internal sealed partial class WebFront(LocalService service) : IHttpApplication<
 
     private async Task<byte[]> Answer(WebCall call)
     {
-        if (!CallRouter.MarkOf(call.Name).BeforeSignIn)
+        // A game that starts for the first time can fetch its content while the service is still moving its residents in.
+        bool isEarly = CallRouter.MarkOf(call.Name).BeforeSignIn;
+        if (isEarly && CallRouter.AnswerAtOnce(call) is { } early)
+            return Encoding.UTF8.GetBytes(early);
+        if (!isEarly)
             await service.Clock.CaughtUp;
         return Encoding.UTF8.GetBytes(await service.Run(() => CallRouter.Answer(call)));
     }

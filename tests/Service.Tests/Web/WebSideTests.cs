@@ -21,6 +21,18 @@ public class WebSideTests : RunningService
     }
 
     [Fact]
+    public async Task A_game_can_start_and_download_while_the_service_is_busy()
+    {
+        using var done = new ManualResetEventSlim();
+        var work = Service.Run(() => done.Wait(TimeSpan.FromSeconds(30)));
+        Assert.Equal(2, BarePlayer.ResultOf(Visitor.Call(KQ_API.kq_service_status, 9)));
+        Assert.Equal(0, BarePlayer.ResultOf(Visitor.Call(KQ_API.kq_get_patch_list, 0, 1, 104)));
+        Assert.False(work.IsCompleted);
+        done.Set();
+        Assert.True(await work);
+    }
+
+    [Fact]
     public void Only_listed_files_are_served_and_only_newer_ones_are_listed()
     {
         var all = Visitor.Call(KQ_API.kq_get_patch_list, 0, 1, 104);
