@@ -15,6 +15,9 @@ public sealed class Speakers : ISoundOutput, IDisposable
 
     private static readonly Limiter Limiter = new();
 
+    // The library has one device a process. A window that closes may still hold it when the next one opens.
+    private static readonly Lock Device = new();
+
     private readonly BlockingCollection<Order> orders = [];
     private readonly ConcurrentDictionary<int, bool> sounding = new();
     private readonly Thread thread;
@@ -96,6 +99,12 @@ public sealed class Speakers : ISoundOutput, IDisposable
     }
 
     private void Serve()
+    {
+        lock (Device)
+            UseDevice();
+    }
+
+    private void UseDevice()
     {
         HushSoundLibrary();
         Raylib.InitAudioDevice();

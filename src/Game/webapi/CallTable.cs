@@ -11,7 +11,7 @@ public static class CallTable
     public const string SequenceHeader = "Packet-Seq";
     public const string SaveHeader = "Packet-Save";
 
-    private static readonly Dictionary<KQ_API, (string[] Parameters, bool Saves)> Calls = WithAdded(new()
+    private static readonly IReadOnlyDictionary<KQ_API, (string[] Parameters, bool Saves)> Calls = WithAdded(new()
     {
         [kq_service_status] = Plain("iTrialNO"),
         [kq_get_patch_list] = Plain("iVersion iMainVersion iSubVersion"),
@@ -189,7 +189,7 @@ public static class CallTable
     private static readonly FrozenDictionary<string, KQ_API> ByName = Calls.Keys.ToFrozenDictionary(NameOf);
 
     /// <summary>The protocol's calls, and behind them those that features add.</summary>
-    public static IReadOnlyCollection<KQ_API> All => Calls.Keys;
+    public static IEnumerable<KQ_API> All => Calls.Keys;
 
     public static string NameOf(KQ_API call) =>
         call > KQ_API.count ? AddsCallAttribute.All[call - KQ_API.count - 1].Mark.Name : call.ToString();
