@@ -7,6 +7,7 @@ namespace Orvane.Engine;
 public sealed class ScrollView : Component, IArranged
 {
     private const float NotchDistance = 96;
+    private const float LeafShare = 0.8f;
     private const float GlideRate = 14;
     private const float FlingSeconds = 0.18f;
     private const float ShortestThumb = 40;
@@ -56,6 +57,8 @@ public sealed class ScrollView : Component, IArranged
     public float Offset => Panel.OrNone() is { } panel ? Along(-panel.ClipOffset) : 0;
 
     public Panel? Panel => Owner.Get<Panel>();
+
+    internal bool CanScroll => Range() > 0;
 
     /// <summary>The way the contents move when the view goes towards their end.</summary>
     private Vector2 Onwards => Horizontal ? -Vector2.UnitX : Vector2.UnitY;
@@ -125,6 +128,15 @@ public sealed class ScrollView : Component, IArranged
             glide -= notches * NotchDistance;
         else if (MathF.Abs(glide) < PageLength / 2)
             TurnBy(-MathF.Sign(notches));
+    }
+
+    /// <summary>Goes on, or back for -1, by nearly all that is in view.</summary>
+    internal void Leaf(int direction)
+    {
+        if (PageLength > 0)
+            TurnBy(direction);
+        else if (Panel.OrNone() is { } panel)
+            glide += direction * LeafShare * (Horizontal ? panel.Width : panel.Height);
     }
 
     void IArranged.Arrange()

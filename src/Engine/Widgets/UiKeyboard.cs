@@ -43,6 +43,8 @@ internal sealed class UiKeyboard
     {
         if (input.Key is Key.Shift or Key.Control)
             return false;
+        if (Scroll(input.Key))
+            return true;
         if (Typing.OrNone() is { } field && Ui.Reaches(field.Owner) && !IsCovered(field.Owner))
             return Type(field, input);
         if (input.Kind == InputKind.Letter)
@@ -184,6 +186,20 @@ internal sealed class UiKeyboard
             return false;
         FocusOn(current is not { } from ? controls[0] : key == Key.Tab ? Next(controls, from) : Nearest(controls, from, direction));
         return true;
+    }
+
+    /// <summary>Lists whose rows are no controls have no other way to be read to their end. The list with the focus goes first.</summary>
+    private bool Scroll(Key key)
+    {
+        int direction = key switch { Key.PageUp => -1, Key.PageDown => 1, _ => 0 };
+        if (direction == 0)
+            return false;
+        var view = UiPointers.ScrollViewOf(Focus?.Source.Owner);
+        var spots = Ui.Canvas.Spots;
+        for (int i = spots.Length - 1; i >= 0 && view.OrNone() is not { CanScroll: true }; i--)
+            view = IsReachable(spots[i]) ? UiPointers.ScrollViewOf(spots[i].Source.Owner) : null;
+        view.OrNone()?.Leaf(direction);
+        return view.Exists();
     }
 
     private static Spot Next(List<Spot> controls, Spot from) =>

@@ -32,6 +32,24 @@ public class KeyboardTests : InterfaceTest
     }
 
     [Fact]
+    public void Page_Down_scrolls_a_list_that_has_nothing_to_focus_even_while_the_player_types()
+    {
+        Show("""
+            <scroll id="list" size="400 200"><grid cell="0 100">
+              <sprite size="90" /><sprite size="90" /><sprite size="90" /><sprite size="90" /><sprite size="90" />
+            </grid></scroll>
+            <input size="300 40" at="bottom" autoFocus="true" />
+            """);
+        Player.Press(Key.PageDown);
+        Player.Pass(1);
+        Assert.Equal(160, The<ScrollView>("list").Offset, 1f);
+
+        Player.Press(Key.PageUp);
+        Player.Pass(1);
+        Assert.Equal(0, The<ScrollView>("list").Offset, 1f);
+    }
+
+    [Fact]
     public void The_focus_frame_brings_the_tooltip_as_the_mouse_does()
     {
         Localization.Load("key,English\nwhat,Sorts the bag");
