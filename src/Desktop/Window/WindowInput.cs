@@ -35,11 +35,14 @@ internal sealed class WindowInput : IDisposable
         (GamepadButton.LeftFaceUp, Key.Up), (GamepadButton.LeftFaceDown, Key.Down),
     ];
 
+    private static readonly Vector2 Beside = new(-10000, -10000);
+
     private readonly SystemPointers pointers = SystemPointers.OfWindow();
     private readonly bool[] keysHeld = new bool[Keys.Length];
     private readonly bool[] padHeld = new bool[PadButtons.Length];
     private Vector2 mouse = Raylib.GetMousePosition();
     private bool mouseHeld;
+    private bool mouseOver;
     private PointerShape shape;
 
     public void Poll()
@@ -110,6 +113,14 @@ internal sealed class WindowInput : IDisposable
         if (held != mouseHeld)
             feed.Add(new InputEvent(held ? InputKind.TouchDown : InputKind.TouchUp, point));
         mouseHeld = held;
+
+        // Beside the window the mouse rests on nothing, unless it is still dragging.
+        bool over = Raylib.IsCursorOnScreen();
+        if (over != mouseOver && !held)
+        {
+            feed.Move(over ? point : Beside);
+            mouseOver = over;
+        }
 
         if (!rightIsFed && Raylib.IsMouseButtonPressed(MouseButton.Right))
             feed.RightClick(point);

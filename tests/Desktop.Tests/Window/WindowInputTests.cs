@@ -22,16 +22,45 @@ public sealed class WindowInputTests
         }
 
         window.Run(() => false);
-        string[] orders = ["search", "--name", Title, .. Click(100, 1), .. Click(1100, 1), .. Click(1100, 3), .. Click(640, 1)];
-        using (var mouse = Process.Start("xdotool", orders))
-            mouse.WaitForExit();
+        UseMouse([.. Click(100, 1), .. Click(1100, 1), .. Click(1100, 3), .. Click(640, 1)]);
         window.Run(() => clicks.Count < 3 && Time.Frame < 600);
 
         Assert.Equal(["left", "right", "details"], clicks);
     }
 
-    private static string[] Click(int x, int button) =>
-        ["mousemove", "--window", "%1", $"{x}", "360", "click", "--window", "0", $"{button}"];
+    [VirtualScreenFact]
+    public void Nothing_stays_hovered_once_the_mouse_has_left_the_window()
+    {
+        using var game = new TestClient();
+        using var window = new GameWindow(Title, (1280, 720));
+        var hover = game.Make("""<ui><button at="left" size="400" /></ui>""").FindAll<Button>().Single().Owner.Add<Hover>();
+
+        window.Run(() => false);
+        UseMouse(MoveTo(50));
+        window.Run(() => !hover.Over && Time.Frame < 600);
+        Assert.True(hover.Over);
+
+        UseMouse(MoveTo(1300));
+        window.Run(() => hover.Over && Time.Frame < 1200);
+        Assert.False(hover.Over);
+    }
+
+    private static void UseMouse(string[] orders)
+    {
+        using var mouse = Process.Start("xdotool", ["search", "--name", Title, .. orders]);
+        mouse.WaitForExit();
+    }
+
+    private static string[] Click(int x, int button) => [.. MoveTo(x), "click", "--window", "0", $"{button}"];
+
+    private static string[] MoveTo(int x) => ["mousemove", "--window", "%1", $"{x}", "360"];
+
+    private sealed class Hover : Component, ITouchListener
+    {
+        public bool Over { get; private set; }
+
+        public void OnHover(bool over) => Over = over;
+    }
 
     /// <summary>On a real desktop the test would take the developer's mouse away.</summary>
     private sealed class VirtualScreenFactAttribute : FactAttribute
