@@ -68,7 +68,9 @@ public sealed class Speakers : ISoundOutput, IDisposable
     public void Dispose()
     {
         orders.CompleteAdding();
-        thread.Join(TimeSpan.FromSeconds(1));
+
+        // A process that ends while its device is being closed may crash at the very last.
+        thread.Join(TimeSpan.FromSeconds(3));
     }
 
     // On Linux the search for a device prints dozens of lines that help no player.
