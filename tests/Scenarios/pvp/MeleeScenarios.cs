@@ -73,7 +73,7 @@ public sealed class MeleeScenarios : MeleeCourt
         long odin = ada.Account.a_lOdin;
         Strike(Golems(ada)[0], Own(ada), Own(ada).a_iMaxHP);
         Until(ada, () => ada.CanTap("revive"));
-        ada.Picture("fallen");
+        ada.Picture("fallen", 1.2f);
         ada.Tap("revive");
         Until(ada, () => !Own(ada).IsDie() && ada.CanTap("watch"));
         Assert.Equal(odin, ada.Account.a_lOdin);
@@ -108,7 +108,7 @@ public sealed class MeleeScenarios : MeleeCourt
     }
 
     [Fact]
-    public void A_blow_calls_off_the_countdown_home_and_the_next_one_gets_there_whatever_Escape_says()
+    public void A_blow_or_Escape_calls_off_the_countdown_home_and_the_next_one_gets_there()
     {
         var ada = Enter(Field, "Ada");
         Until(ada, () => Golems(ada).Count == 3);
@@ -125,7 +125,7 @@ public sealed class MeleeScenarios : MeleeCourt
         ada.Tap("exit");
         ada.WaitForText("Returning to town");
         ada.Back();
-        ada.Back();
+        ada.WaitAndTap("exit");
         AwaitTown(ada);
     }
 

@@ -92,8 +92,8 @@ public partial class KQ_PlayUI
             var bRoundOver = a_eStageType == freefight && KQ_AccountCtrl.a_eFreeFightStatus == KQ_FreeFightStatusType.normal;
             if (m_bPaused && a_bCanPlay && !bRoundOver)
                 a_vResultUI.Resume();
-            else if (a_vResultUI.WaitsToBeLeft)
-                a_vResultUI.OnExit();
+            else if (!m_bPaused)
+                a_vResultUI.OnBack();
         }
         else if (!CloseFreeFightResult() && a_bCanPlay && !a_vRevivalUI.Exists())
             AskToPause(a_vGamePanel);

@@ -11,6 +11,11 @@ public partial class KQ_ResultCtrl
     /// <summary>Run when the time for a revival has run out in a shared stage.</summary>
     public Callback?[]? m_vMMOModeDeathTrigger;
 
+    /// <summary>Stand before the price of a revival, unless it is free.</summary>
+    public SceneObject?[]? m_vRevivalFor;
+
+    [TextKey] private const string m_strFreeKEY = "text_key_ui_result_revive_free";
+
     private const byte m_btNoRevivalLimit = 255;
     private const float m_fUsualRevivalSeconds = 10;
 
@@ -45,7 +50,8 @@ public partial class KQ_ResultCtrl
 
         var iCost = m_vStageData?.a_iRevivalCost ?? 0;
         var bAffordable = Account.a_lOdin >= iCost;
-        Write(bAffordable ? Line.revival_cost_enable : Line.revival_cost_disable, m_strValueKEY, iCost);
+        Write(bAffordable ? Line.revival_cost_enable : Line.revival_cost_disable, iCost == 0 ? m_strFreeKEY : m_strValueKEY, iCost);
+        Switch(iCost > 0, m_vRevivalFor);
         Show(bAffordable ? Death.btt_revival_enable : Death.btt_revival_disable, Death.btt_give_up);
         Hide(Line.reward_label, Line.remain_level_reward);
         Emphasise();
@@ -122,6 +128,7 @@ public partial class KQ_ResultCtrl
             return;
 
         (m_bRevived, m_fRevivalRemain) = (true, null);
+        DropQuestion();
         vStage.Revival(isPay);
 
         // The stage may have been won while the price was on its way, and its window is then the only way out.
@@ -142,6 +149,7 @@ public partial class KQ_ResultCtrl
     public virtual void DeathToFail()
     {
         m_fRevivalRemain = null;
+        DropQuestion();
         Hide(m_vDeathGroups);
         m_vMainChar.OrNone()?.a_vCharacterDB?.a_vStageITEMs.Clear();
         ActiveFailUI();

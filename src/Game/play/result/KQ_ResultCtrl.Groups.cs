@@ -92,6 +92,8 @@ public partial class KQ_ResultCtrl
         _ => vPart as SceneObject,
     };
 
+    private bool Offers(object vPart) => ObjectOf(vPart).OrNone() is { Active: true };
+
     private void Write(object vPart, string strKEY, params object?[] vPARAMs) =>
         ResetFormatKEY(ObjectOf(vPart).OrNone()?.Find<Label>(alsoInactive: true), strKEY, vPARAMs);
 }

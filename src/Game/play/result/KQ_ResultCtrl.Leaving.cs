@@ -130,9 +130,22 @@ public partial class KQ_ResultCtrl
             ReturnTown();
     }
 
-    /// <summary>It has no lobby button to take Escape, and no countdown that would close it.</summary>
-    public bool WaitsToBeLeft =>
-        StageType == melee ? a_bDieUI : IsGraded && GetPauseUI(ePauseGroups.btt_exit).OrNone() is { Active: true };
+    /// <summary>
+    /// Back, where no lobby button takes it. A hero may fall in the moment in which the player wants to pause, so a death asks first,
+    /// unless the way out is a countdown that can be called off.
+    /// </summary>
+    public void OnBack()
+    {
+        if (m_bClosing)
+            return;
+
+        if (Offers(eDeathGroups.btt_give_up))
+            a_vPopupMSG = AskToQuit("text_key_arena_give_up_ask", CreateEventDelegate(this, nameof(OnGiveUp), [null]));
+        else if (Offers(eDeathGroups.exit) && StageType is subjugate or realtimeraid)
+            a_vPopupMSG = AskToQuit("text_key_pause_exit", CreateEventDelegate(this, nameof(OnExit)));
+        else if (Offers(eDeathGroups.exit) || Offers(ePauseGroups.btt_exit))
+            OnExit();
+    }
 
     public void OnExit()
     {
@@ -328,6 +341,19 @@ public partial class KQ_ResultCtrl
         KQ_UseOption.GameSetting, [KQ_UseOption.GeneralSettinge, KQ_UseOption.LanguageSetting]);
 
     public void ClosePopupMSG() => a_vPopupMSG = null;
+
+    /// <summary>What was asked about is over.</summary>
+    protected override void OnDestroyed()
+    {
+        base.OnDestroyed();
+        DropQuestion();
+    }
+
+    private void DropQuestion()
+    {
+        Screen?.DestroyUI(a_vPopupMSG);
+        ClosePopupMSG();
+    }
 
     private static float TerritoryValue(KQ_GuildTerritoryBasicType eValue) =>
         KQ_GuildChartDataMgr.m_dicTerritoryBasicDATA.GetValueOrDefault(eValue);

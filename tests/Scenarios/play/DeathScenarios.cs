@@ -1,0 +1,63 @@
+using Orvane.Service;
+
+namespace Orvane.Scenarios;
+
+public sealed class DeathScenarios
+{
+    [Theory]
+    [InlineData(10200, "Give up?")]
+    [InlineData(3010100, "Give up?")]
+    [InlineData(4000001, "Give up?")]
+    [InlineData(5000001, "Give up?")]
+    [InlineData(1010100, "Leave this stage?")]
+    [InlineData(10060100, null)]
+    public void Escape_leads_a_fallen_hero_out_but_never_at_the_first_press(int stageId, string? question)
+    {
+        using var scenario = new Scenario(setup: new ServiceSetup { Timetable = true });
+        var type = scenario.InService(_ => StageRun.RowOf(stageId)!.a_eType);
+        if (type == KQ_StageType.battlefield)
+            scenario.AdvanceTo(11, 10);
+
+        var player = scenario.StartHero(level: 25);
+        player.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.none;
+        if (type is KQ_StageType.daily or KQ_StageType.kaya or KQ_StageType.raid)
+        {
+            var door = player.Ask(() => new SceneObject("door"));
+            var gate = door.Add(new KQ_StageCtrl { a_vLoader = door.Add<KQ_SceneLoader>(), a_iStageID = stageId });
+            player.Enters(stageId, gate.LoadScene);
+        }
+        else
+            player.EnterStage(stageId);
+
+        player.WaitFor(() => player.CanTap("pause"));
+        var (hero, odin, isShared) = (player.Stage.a_vMainChar!, player.Account.a_lOdin, player.Stage.a_bUseNET);
+        if (isShared)
+            player.Strike(hero);
+        else
+            hero.SetHP(0);
+
+        string button = isShared ? "leave" : "giveUp";
+        player.WaitFor(() => player.CanTap(button));
+        Ask();
+        player.Back();
+        player.WaitFor(() => player.CanTap(button));
+        Ask();
+        if (question != null)
+            player.TapButton("text_key_ui_quit");
+        if (!isShared)
+        {
+            player.WaitFor(() => player.CanTap("lobby"));
+            player.Back();
+        }
+
+        player.WaitFor(() => KQ_UIBase.a_vCurrentUI is not (null or KQ_PlayUI), Player.FramesToAScene);
+        Assert.Equal(odin, player.Account.a_lOdin);
+
+        void Ask()
+        {
+            player.Back();
+            player.WaitForText(question ?? "Returning to town");
+            player.Picture($"question_{type}", 0.3f);
+        }
+    }
+}
