@@ -1,6 +1,6 @@
 namespace Orvane.Game;
 
-// In a fight of two it leans towards the other and draws back, so that both are seen.
+// In a fight of two it leans towards the other and draws back, so that both are seen. Beside a window it leans to the window's side.
 public partial class KQ_CameraCtrl
 {
     private const float LeanRate = 4;
@@ -12,16 +12,23 @@ public partial class KQ_CameraCtrl
     // Any further, and the target itself would leave the picture.
     private static readonly Vector3 LongestLean = new(6, 0, 3.6f);
 
+    // Of half the picture's width.
+    private const float ShareBesideWindow = 0.6f;
+
     private Vector3 m_vLean;
     private float m_fRetreat;
 
     [NotContent] public KQ_UnitBase? a_vRival { get; set; }
 
+    /// <summary>A window covers the right half of the picture while the fight goes on.</summary>
+    [NotContent] public bool a_bBesideWindow { get; set; }
+
     private void FollowRival(KQ_UnitBase vTarget)
     {
         var vWay = a_vRival.Exists() ? a_vRival.Owner.Position - vTarget.Owner.Position : Vector3.Zero;
         var fShare = 1 - MathF.Exp(-LeanRate * Time.Delta);
-        m_vLean = Vector3.Lerp(m_vLean, Vector3.Clamp(vWay / 2, -LongestLean, LongestLean), fShare);
+        var fAside = a_bBesideWindow ? ShareBesideWindow * m_fDistance * Owner.Get<Camera>().OrNone()?.Opening.X ?? 0 : 0;
+        m_vLean = Vector3.Lerp(m_vLean, Vector3.Clamp(vWay / 2, -LongestLean, LongestLean) + Owner.Right * fAside, fShare);
         m_fRetreat = float.Lerp(m_fRetreat, Math.Clamp((vWay.Length() - CloseQuarters) * RetreatPerMetre, 0, LongestRetreat), fShare);
     }
 }

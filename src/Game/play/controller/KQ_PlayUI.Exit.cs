@@ -45,6 +45,7 @@ public partial class KQ_PlayUI
             return;
 
         m_bPaused = bPause;
+        m_vCamera3D.OrNone()?.a_bBesideWindow = bPause;
         if (bPause)
             SetPause(true);
         else if (!bSuccess)
@@ -127,6 +128,7 @@ public partial class KQ_PlayUI
     {
         DestroyUI(a_vResultUI.OrNone()?.Owner);
         a_vResultUI = null;
+        m_vCamera3D.OrNone()?.a_bBesideWindow = false;
     }
 
     /// <summary>Answers whether the player has won.</summary>
