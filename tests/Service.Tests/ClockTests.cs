@@ -35,7 +35,7 @@ public sealed class ClockTests : IDisposable
         service.Advance(TimeSpan.FromDays(7));
         service.Restart();
         service.Advance(TimeSpan.FromMinutes(50));
-        foreach (int daysLater in new[] { -3, 358 })
+        foreach (double daysLater in new[] { -0.5, 358 })
         {
             service.Dispose();
             service = Start(ServiceSetup.TestDate.AddDays(daysLater));
@@ -54,6 +54,21 @@ public sealed class ClockTests : IDisposable
             at is { Hour: 0, DayOfWeek: DayOfWeek.Tuesday } ? $"week {at}" : null,
             at is { Hour: 0, Day: 1 } ? $"month {at}" : null,
         }.OfType<string>();
+    }
+
+    [Theory]
+    [InlineData(5, "2030-01-09 05:16", 12)]
+    [InlineData(24_000, "2030-01-10 10:16", 60)]
+    public void A_machine_clock_that_was_ahead_holds_up_neither_the_date_nor_the_recharge(int hours, string reached, int points)
+    {
+        long ada = new Peer.BarePlayer(service.Address, "Ada").LogIn().Account;
+        service.Do(() => new Ledger(service, ada, "test").Charge(KQ_ResourceType.adv_point, 50));
+        service.Dispose();
+        service = Start(ServiceSetup.TestDate.AddHours(-hours));
+        new Peer.BarePlayer(service.Address, "Ada").LogIn();
+        service.Advance(TimeSpan.FromMinutes(6));
+        Assert.Equal(reached, $"{service.Now:yyyy-MM-dd HH:mm}");
+        Assert.Equal(points, service.Do(() => new Ledger(service, ada, "test").Amount(KQ_ResourceType.adv_point)));
     }
 
     [Theory]

@@ -109,6 +109,7 @@ public sealed class ServiceClock
         timers.Clear();
         shift = service.Db.Scalar<long>($"SELECT shift FROM clock");
         service.Db.Execute($"INSERT OR IGNORE INTO clock VALUES (1, 0, {Floor(Exact, TimeSpan.TicksPerHour)})");
+        StayAhead(service.Db.Scalar<DateTime>($"SELECT turned FROM clock"));
         turnovers = new Turnovers(service);
     }
 
@@ -124,6 +125,20 @@ public sealed class ServiceClock
         }
 
         PlanNextLook();
+    }
+
+    /// <summary>
+    /// A machine's clock may have been wrong and is put right later. All that was stamped by it, such as a daily limit, would then hold
+    /// for as long as it was ahead. Whole weeks keep the weekdays and the time of day.
+    /// </summary>
+    private void StayAhead(DateTime reached)
+    {
+        double days = (reached - Exact).TotalDays;
+        if (days <= 1)
+            return;
+        shift += TimeSpan.FromDays(7 * Math.Ceiling(days / 7)).Ticks;
+        service.Db.Execute($"UPDATE clock SET shift = {shift}");
+        Log.Warning($"The machine's clock has been set back by {days:F0} days. The game's goes on at {Exact}.");
     }
 
     // Turnovers and phases fall on whole minutes.

@@ -35,6 +35,11 @@ internal readonly record struct Balance(KQ_ResourceType Type, long Amount, DateT
             : new Balance(Type, Amount + periods, Charged + period * periods);
     }
 
+    /// <summary>The clock may have gone back by some hours, as it does on a journey: the recharge must not wait for them.</summary>
+    [On]
+    internal static void Resume(AccountLoggedIn login) => login.Service.Db.Execute(
+        $"UPDATE resource SET charged = {login.Service.Now} WHERE account = {login.Account.Serial} AND charged > {login.Service.Now}");
+
     /// <summary>Every row carries its charge time: without one the client would recharge the resource at once.</summary>
     public Row ToRow() => new() { ["Type"] = Type, ["Count"] = Amount, ["MaxTime"] = Charged };
 }
