@@ -6,7 +6,7 @@ namespace Orvane.Service;
 /// <summary>Collecting mail, the game's own gifts, and gold between players. Gold on its way lies in exactly one mail.</summary>
 internal static class MailCalls
 {
-    private const int Gone = -3, NoRoom = -4, NoSuchChoice = -5, LevelTooLow = -10, NoGold = -17, NoOdin = -18;
+    private const int Gone = -3, NoRoom = -4, NoSuchChoice = -5, ForAnotherHero = -6, LevelTooLow = -10, NoGold = -17, NoOdin = -18;
     private const int LevelsAGift = 10;
     private const int LevelGift = 50;
 
@@ -23,6 +23,9 @@ internal static class MailCalls
         var hero = Hero.HeldBy(call, WebCall.Number(row, "v4"));
         Refusal.Unless(hero.Account == WebCall.Number(row, "v3"));
         var mail = Mailbox.Find(call.Service, hero.Account, WebCall.Number(row, "v5")) ?? throw new Refusal(Gone);
+
+        // Gear can't be handed on, so with the wrong hero it would only be good for sale.
+        Refusal.Unless(mail.Item == null || hero.Record.CheckClassCode(mail.Item.a_vItemData!.a_iClassCode), ForAnotherHero);
         var ledger = call.LedgerOf(hero.Account);
         if (mail.Type == Exchange_FeeCollect)
             ledger.Charge(odin, KQ_Mail.FeeFor(mail.Count), NoOdin);

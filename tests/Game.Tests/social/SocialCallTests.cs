@@ -48,6 +48,7 @@ public sealed class SocialCallTests : IDisposable
 
     [Theory]
     [InlineData(-4, "text_key_mail_no_room", true)]
+    [InlineData(-6, "text_key_mail_other_hero", true)]
     [InlineData(-18, "text_key_error_odin_shortage", true)]
     [InlineData(-3, "text_key_mail_gone", false)]
     [InlineData(-2, "text_key_error_connect", true)]

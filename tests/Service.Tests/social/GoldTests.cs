@@ -53,6 +53,19 @@ public class GoldTests : RunningService
             $"SELECT (SELECT sum(amount) FROM resource WHERE type = 1) + (SELECT total(count) FROM mail WHERE resource = 1)"));
     }
 
+    [Fact]
+    public void Mailed_gear_is_handed_only_to_a_hero_of_its_class()
+    {
+        var (ada, saber) = LogInVeteran("Ada", 30);
+        var (other, mail) = OnRules(() =>
+        {
+            var weapon = Hero.Any(Service, saber)!.Record.GetGearItem(KQ_EquipPart.weapon)!.a_vItemData!;
+            return (Veterans.Give(Service, ada.Account, 30, slot: 1).Serial, new Ledger(Service, ada.Account, "test")
+                .Send(Mail.Holding(Items.Make(weapon, KQ_ItemGradeType.rare))));
+        });
+        Assert.Equal((-6, 0), (Collect(ada, other, mail), Collect(ada, saber, mail)));
+    }
+
     private int Collect(BarePlayer player, long hero, long mail)
     {
         var row = new { v3 = player.Account, v4 = hero, v5 = mail, v6 = 0 };

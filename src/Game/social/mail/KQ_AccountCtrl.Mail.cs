@@ -2,7 +2,7 @@ namespace Orvane.Game;
 
 public partial class KQ_AccountCtrl
 {
-    private const int MailGone = -3, NoRoomForMail = -4, NoOdinForFee = -18, LevelTooLowToSend = -10;
+    private const int MailGone = -3, NoRoomForMail = -4, MailForAnotherHero = -6, NoOdinForFee = -18, LevelTooLowToSend = -10;
 
     public IEnumerator DoAPI_LOAD_MAIL(Callback? onFinish) => LoadBehindWaitPopup(STEP.API_LOAD_MAIL, onFinish);
 
@@ -129,6 +129,7 @@ public partial class KQ_AccountCtrl
     {
         MailGone => Localization.Get("text_key_mail_gone"),
         NoRoomForMail => Localization.Get("text_key_mail_no_room"),
+        MailForAnotherHero => Localization.Get("text_key_mail_other_hero"),
         NoOdinForFee => Localization.Get("text_key_error_odin_shortage"),
         _ => Localization.Format("text_key_error_refused", iResult),
     };
