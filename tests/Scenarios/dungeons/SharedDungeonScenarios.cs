@@ -165,6 +165,11 @@ public sealed class SharedDungeonScenarios : IDisposable
         ada.WaitFor(() => Boss(ada) != null && Boss(bo) != null, 2000);
         bo.Strike(Boss(bo)!, Boss(bo)!.a_iMaxHP * 305 / 1000);
         ada.WaitForText("30%");
+
+        // At half of its life every boss anew turns to its greater attacks.
+        Assert.Equal((0, 0), (Boss(ada)!.a_iAI, Boss(bo)!.a_iAI));
+        bo.Strike(Boss(bo)!, Boss(bo)!.a_iMaxHP / 4);
+        ada.WaitFor(() => (Boss(ada)!.a_iAI, Boss(bo)!.a_iAI) == (1, 1));
         ada.Strike(Boss(ada)!, Boss(ada)!.a_iHP);
         ada.WaitFor(() => ada.Stage.a_vReinforceMaterialData!.a_DicLog.GetValueOrDefault(ancient_token) == 30);
     }

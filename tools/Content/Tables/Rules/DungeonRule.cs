@@ -5,9 +5,10 @@ namespace Orvane.Content;
 /// <summary>The menus pair each dungeon with rows of the catalogue, and shares of damage are measured against its boss.</summary>
 internal sealed class DungeonRule : TableRule
 {
+    public const int TrialBossGroup = 3;
+
     private const int Rates = 10;
     private const int Cards = 4;
-    private const int TrialBossGroup = 3;
 
     protected override void Check()
     {

@@ -29,7 +29,7 @@ internal sealed class ScriptRule : TableRule
                 Require(GroupsSpawnedBy(action).All(groups.Contains), action, "This action spawns a group that has no spawn rows");
 
             var reached = Play(triggers, actions);
-            foreach (var trigger in triggers.Where(trigger => !Completes(trigger, reached)))
+            foreach (var trigger in triggers.Where(trigger => !Completes(trigger, reached) && !WaitsForTrialBoss(trigger, level)))
                 Require(false, trigger,
                     "This trigger never completes: its traps must be 0 for the level, or groups and actions that come before it");
             foreach (var stage in Tables[KQ_ChartType.Stage].Where(stage => stage["strChartPath"] == level && stage.Int("btType") == 0))
@@ -51,6 +51,11 @@ internal sealed class ScriptRule : TableRule
 
         return run;
     }
+
+    // The service calls that boss, and no script.
+    private bool WaitsForTrialBoss(TableRow trigger, string level) =>
+        trigger.Ints("iTrap", "iTrapCount") is [DungeonRule.TrialBossGroup] && trigger.Int("btTrapType") == (int)KQ_TrapType.unit
+        && Tables[KQ_ChartType.Stage].Any(stage => stage["strChartPath"] == level && stage.Int("btType") == (int)KQ_StageType.subjugate);
 
     private static bool Completes(TableRow trigger, List<TableRow> run) =>
         trigger.Ints("iTrap", "iTrapCount") is { Length: > 0 } traps && traps.All(trap => (KQ_TrapType)trigger.Int("btTrapType") switch
