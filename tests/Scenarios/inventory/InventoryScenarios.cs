@@ -21,6 +21,8 @@ public sealed class InventoryScenarios : IDisposable
     {
         Open(legend, rare, rare, normal, hero, advanced, mythology, ancient);
         player.Picture("opened");
+        player.Tap("aboutChemistry");
+        player.CloseHelp("chemistry.html");
         var (old, better) = (Hero.GetGearItem(KQ_EquipPart.weapon)!, Spare.Single(item => item.a_eGrade == legend));
         player.TapItem(better).Picture("compared");
         Assert.Equal(ArrowOf("chosenItem"), better.a_iPureMainSTAT > old.a_iPureMainSTAT ? "icon_up" : "icon_down");
