@@ -146,6 +146,15 @@ internal sealed partial class Site
         "light", Position(point), new XAttribute("colour", $"#{colour:X6}"),
         Number("range", range), Number("intensity", intensity), Number("halo", halo)));
 
+    /// <summary>A lamp that flickers, no two neighbours in step.</summary>
+    public void Flame(Vector3 point, int colour, float range, float intensity, float halo)
+    {
+        Lamp(point, colour, range, intensity, halo);
+        lamps[^1].Add(new XElement(
+            "Lighting", new XAttribute("flashingFlg", true), Number("lighting", intensity * (0.9f + lamps.Count * 0.37f % 0.8f)),
+            Number("minLight", intensity * 0.82f), Number("maxLight", intensity * 1.06f)));
+    }
+
     /// <summary>Places one of the templates of Prefabs/Ambience, such as a fire.</summary>
     public void Fit(string template, Vector3 point, float bearing = 0) =>
         fittings.Add(new XElement("use", new XAttribute("template", $"Prefabs/Ambience/{template}"), Position(point), Rotation(bearing)));

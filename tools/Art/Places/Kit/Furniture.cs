@@ -88,7 +88,7 @@ internal static class Furniture
                 0.07f, steps: 2);
         shape.With(Paint.Glowing(0xE8400C, 0.6f)).Lathe(default, 8, (0.5f, 1.22f), (0, 1.34f));
         site.Fit("fire", Up(1.35f));
-        site.Lamp(Up(1.9f), 0xFFA850, 8, 0.9f, 1.1f);
+        site.Flame(Up(1.9f), 0xFFA850, 8, 0.9f, 1.1f);
     }
 
     /// <summary>In a bracket on a wall behind the point.</summary>
@@ -98,7 +98,7 @@ internal static class Furniture
         site.Brush.Lathe(point, 6, (0.06f, -0.12f), (0.17f, 0.1f));
         site.Brush.With(site.Palette.Accent).Ball(point + Up(0.12f), new(0.13f, 0.16f, 0.13f), 6, 3);
         site.Fit("torch", point + Up(0.2f));
-        site.Lamp(point + new Vector3(0, 0.3f, -0.3f), 0xFFA850, 9, 1.3f, 1.1f);
+        site.Flame(point + new Vector3(0, 0.3f, -0.3f), 0xFFA850, 9, 1.3f, 1.1f);
     }
 
     public static void Campfire(this Site site)
@@ -111,7 +111,7 @@ internal static class Furniture
         }
 
         site.Fit("fire", Up(0.3f));
-        site.Lamp(Up(1), 0xFF9A40, 7, 1.2f, 1.2f);
+        site.Flame(Up(1), 0xFF9A40, 7, 1.2f, 1.2f);
     }
 
     public static void Crate(this Site site, Vector3 foot, float bearing, float size) => site.At(foot + Up(size / 2), bearing, () =>
