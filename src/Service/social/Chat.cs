@@ -82,7 +82,7 @@ internal static partial class Chat
         // The other rows word what the service itself reports.
         Refusal.Unless(row != null
             && (feat.eShowType is SHOW_TYPE.Char or SHOW_TYPE.Item or SHOW_TYPE.Resource || kind == SHOW_KIND.Guild_Help));
-        Refusal.Unless(kind == SHOW_KIND.Guild_Help
+        Refusal.Unless(kind == SHOW_KIND.Guild_Help && feat.iValue1 == 0
             ? Guild.Named(sender.Service, sender.Pass.World, feat.strValue1) != null
             : KeyOrNothing().IsMatch(feat.strValue1));
         (feat.lUserID, feat.strName, feat.eType, feat.strValue2) = (sender.Account, sender.Pass.Nickname, row.a_eGroup, "");

@@ -30,6 +30,7 @@ public sealed class PlunderScenarios : IDisposable
 
         Enters(ada, () => ada.Idle().TapInRow("Team 1", "attack")).WaitForText("Attack!");
         ada.Picture("opening");
+        ada.WaitFor(() => ada.HasRead("is plundering Team 1. Join in!"));
         Assert.Equal(2, ada.Account.GetResources(KQ_ResourceType.Plunder_key));
         ada.Fight(() => CoreOf(ada) is { a_fHPpercentage: < 97 }).Picture("fight");
         Strike(ada, CoreOf(ada)!);

@@ -55,12 +55,13 @@ public static class Plunder
     /// <param name="strTarget">The name of the attacked guild, in the master league.</param>
     public static void Enter(KQ_StageCtrl vGate, int iStageID, bool bAttack, string? strTarget)
     {
+        var iTeam = KQ_Guild.GetTeam(unchecked((int)Account.a_lPlunderGuildID)) + 1;
         var strSide = IsBronze
-            ? Localization.Format("text_key_format_team", KQ_Guild.GetTeam(unchecked((int)Account.a_lPlunderGuildID)) + 1)
+            ? Localization.Format("text_key_format_team", iTeam)
             : (bAttack ? strTarget : Account.a_vGuild?.a_strGuildName) ?? "";
         KQ_TerritoryConfig.Held.a_strPlunderAttackGuild = strSide;
         if (bAttack)
-            KQ_ChatCtrl.CheckShowoff(SHOW_TYPE.Guild, SHOW_KIND.Guild_Help, SHOW_ACTION_TYPE.None, 0, strSide);
+            KQ_ChatCtrl.CheckShowoff(SHOW_TYPE.Guild, SHOW_KIND.Guild_Help, SHOW_ACTION_TYPE.None, 0, IsBronze ? iTeam : strSide);
 
         vGate.LoadStage(iStageID);
     }

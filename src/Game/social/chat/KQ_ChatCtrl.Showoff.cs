@@ -8,7 +8,7 @@ public partial class KQ_ChatCtrl
     private static readonly string[] m_vClassKEYs = ["", "text_key_berserker", "text_key_assassin", "text_key_warlock"];
 
     /// <summary>Announces a feat in the chat, where the table of announcements has a row for it.</summary>
-    /// <param name="vTarget">The item, the stage's name key, the amount of a resource or the guild's name.</param>
+    /// <param name="vTarget">The item, the stage's name key, the amount of a resource, or the guild's name or the team's number.</param>
     public static void CheckShowoff(SHOW_TYPE eType, SHOW_KIND eKind, SHOW_ACTION_TYPE eAction, int iValue, object? vTarget)
     {
         if (KQ_ShowoffData.Find(eType, eKind, eType == SHOW_TYPE.Resource ? (int)eAction : iValue) is not { } vRow
@@ -20,6 +20,7 @@ public partial class KQ_ChatCtrl
             (SHOW_TYPE.Char, SHOW_KIND.MMO, _) => (iValue, 0, vTarget?.ToString()),
             (SHOW_TYPE.Char, SHOW_KIND.Level, _) => ((int)OwnClass(), 0, ""),
             (SHOW_TYPE.Item, _, KQ_GearItem vItem) => ((int)vItem.a_eGrade, iValue, vItem.a_vItemData?.a_strNameKey),
+            (SHOW_TYPE.Guild, SHOW_KIND.Guild_Help, int iTeam) => (iTeam, 0, ""),
             (SHOW_TYPE.Guild, SHOW_KIND.Guild_Help, _) => (0, 0, vTarget as string),
             (SHOW_TYPE.Resource, SHOW_KIND.Level, _) => (iValue, Convert.ToInt32(vTarget, CultureInfo.InvariantCulture), ""),
             _ => (0, 0, ""),
@@ -68,6 +69,8 @@ public partial class KQ_ChatCtrl
             (SHOW_TYPE.Item, SHOW_KIND.Level) => [strName, Grade(), strThing, vMSG.iValue2 % KQ_ShowoffData.PerGrade],
             (SHOW_TYPE.Item, SHOW_KIND.Grade or SHOW_KIND.MMO) => [strName, Grade(), strThing],
             (SHOW_TYPE.Item, SHOW_KIND.Reinforce_level) => [strName, strThing, vMSG.iValue2],
+            (SHOW_TYPE.Guild, SHOW_KIND.Guild_Help) when vMSG.iValue1 > 0 =>
+                [strName, Localization.Format("text_key_format_team", vMSG.iValue1)],
             (SHOW_TYPE.Guild, SHOW_KIND.Guild_Help) => [strName, ColourTags.Quote(vMSG.strValue1)],
             (SHOW_TYPE.Resource, SHOW_KIND.MMO) => [strName, TextOf(ModeKeyOf(eAction)), Resource(), vMSG.iValue2],
             (SHOW_TYPE.Resource, SHOW_KIND.Level) => [strName, Resource(), vMSG.iValue2],
