@@ -1,6 +1,6 @@
 namespace Orvane.Game;
 
-// In a fight of two it leans towards the other and draws back, so that both are seen. Beside a window it leans to the window's side.
+// In a fight of two it leans towards the other and draws back, so that both are seen. Beside a window it leans to that side.
 public partial class KQ_CameraCtrl
 {
     private const float LeanRate = 4;
@@ -27,8 +27,10 @@ public partial class KQ_CameraCtrl
     {
         var vWay = a_vRival.Exists() ? a_vRival.Owner.Position - vTarget.Owner.Position : Vector3.Zero;
         var fShare = 1 - MathF.Exp(-LeanRate * Time.Delta);
-        var fAside = a_bBesideWindow ? ShareBesideWindow * m_fDistance * Owner.Get<Camera>().OrNone()?.Opening.X ?? 0 : 0;
-        m_vLean = Vector3.Lerp(m_vLean, Vector3.Clamp(vWay / 2, -LongestLean, LongestLean) + Owner.Right * fAside, fShare);
+        var vLean = a_bBesideWindow && Owner.Get<Camera>().OrNone() is { } vCamera
+            ? Owner.Right * (ShareBesideWindow * m_fDistance * vCamera.Opening.X)
+            : Vector3.Clamp(vWay / 2, -LongestLean, LongestLean);
+        m_vLean = Vector3.Lerp(m_vLean, vLean, fShare);
         m_fRetreat = float.Lerp(m_fRetreat, Math.Clamp((vWay.Length() - CloseQuarters) * RetreatPerMetre, 0, LongestRetreat), fShare);
     }
 }

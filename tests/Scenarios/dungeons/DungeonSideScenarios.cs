@@ -180,6 +180,10 @@ public sealed class DungeonSideScenarios : IDisposable
         for (int death = 0; death < 3; death++)
         {
             ada.Strike(ada.Stage.a_vMainChar!);
+            ada.WaitFor(() => ada.CanTap("revive"));
+            ada.Back();
+            ada.WaitForText("Leave this stage?");
+            ada.Back();
             ada.WaitAndTap("revive");
             ada.WaitFor(() => !ada.Stage.a_vMainChar!.IsDie() && !ada.Stage.a_vResultUI.Exists());
         }

@@ -86,6 +86,9 @@ public sealed class PlunderScenarios : IDisposable
         Strike(ada, hero, byHero: false);
         Wait(ada, () => ada.CanTap("revive"));
         ada.Picture("fallen");
+        ada.Back();
+        ada.WaitForText("Returning to town");
+        ada.Back();
         Wait(ada, () => !hero.IsDie() && !ada.Stage.a_vResultUI.Exists());
         Strike(ada, hero, byHero: false);
         Wait(ada, hero.IsDie);

@@ -93,6 +93,13 @@ public sealed class ResultScenarios : IDisposable
         player = scenario.StartHero(nickname: "Newcomer");
         player.WaitForText(Localization.Get("text_key_message_move_title"), Player.FramesToAScene);
         player.Stage.CloseMsgCTRL();
+        Die();
+        player.Picture("intro_fallen", 1);
+        player.Back();
+        player.WaitForBox("text_key_cannot_cancel_tutorial");
+        player.Back();
+        player.TapButton("text_key_ui_result_revive_free");
+        player.WaitFor(() => !player.Stage.a_vResultUI.Exists());
         player.Stage.Enabled = false;
         var intro = player.Stage.a_vStageDB!.a_vStageData!;
         int items = Hero.a_vITEMs.Count;

@@ -54,6 +54,9 @@ public partial class KQ_ResultCtrl
         Switch(iCost > 0, m_vRevivalFor);
         Show(bAffordable ? Death.btt_revival_enable : Death.btt_revival_disable, Death.btt_give_up);
         Hide(Line.reward_label, Line.remain_level_reward);
+        if (Stage.OrNone()?.a_bTutorialSTAGE == true)
+            Hide(GetDeathUI(Death.btt_give_up).OrNone()?.Child("keycap"));
+
         Emphasise();
         ShowDeathOfStageType();
         KQ_GameMGR.a_bConsecutivelyFlag = false;
