@@ -88,7 +88,7 @@ public partial class KQ_ResultCtrl
         ResetFormatKEY(m_vHeadline, "text_key_ui_result_paused");
         Show(m_vPauseGroups);
         Emphasise();
-        Switch(StageType is subjugate or battlefield or plunder, Line.public_notice);
+        Switch(StageType is subjugate or battlefield, Line.public_notice);
         switch (StageType)
         {
             case subjugate:
