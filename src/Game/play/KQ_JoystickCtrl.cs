@@ -146,7 +146,10 @@ public class KQ_JoystickCtrl : KQ_SimpleComp, ITouchListener
             m_iKeyDIR = iDIR;
 
         if (a_iDIR != m_iDirectionNone && a_iDIR != iBefore)
+        {
             m_iLocalDIR = a_iDIR * FacingSteps / m_iDirectionCount;
+            m_vJoystickFX.OrNone()?.SetActive(false);
+        }
     }
 
     public virtual float GetAxis(bool bVertical) => Input.Axis(bVertical ? "Vertical" : "Horizontal");
@@ -230,6 +233,7 @@ public class KQ_JoystickCtrl : KQ_SimpleComp, ITouchListener
 
     public virtual void ResetSKILL(KQ_SkillSLOT eSlot, KQ_CharSkillBase? vSkill) => m_vButton.At((int)eSlot).OrNone()?.ResetSKILL(vSkill);
 
+    /// <summary>Shows how to steer, until the player does.</summary>
     public void MoveHand() => m_vJoystickFX.OrNone()?.SetActive(true);
 
     /// <summary>Opens and points out the slot's button as far as that step of the tutorial has come.</summary>

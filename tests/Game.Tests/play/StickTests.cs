@@ -59,6 +59,17 @@ public sealed class StickTests : IDisposable
     }
 
     [Fact]
+    public void The_hand_that_shows_how_to_steer_goes_once_the_player_does()
+    {
+        Stick.MoveHand();
+        game.Step();
+        Assert.True(Stick.m_vJoystickFX!.Active);
+
+        game.Hold(Key.A);
+        Assert.False(Stick.m_vJoystickFX.Active);
+    }
+
+    [Fact]
     public void The_option_fixes_the_stick_of_a_stage_and_of_no_other_screen()
     {
         using var stage = new ControlsClient(fixedStick: true);
