@@ -7,21 +7,22 @@ public sealed class NumberTests : IDisposable
     public void Dispose() => game.Dispose();
 
     [Theory]
-    [InlineData(0, false, "0")]
-    [InlineData(0, true, "+0")]
-    [InlineData(-305, true, "-305")]
-    [InlineData(int.MinValue, false, "-2147483648")]
-    public void Digits_read_from_left_to_right_around_the_middle(int value, bool withSign, string reads)
+    [InlineData(0, false, false, "0")]
+    [InlineData(0, true, true, "+0")]
+    [InlineData(-305, true, true, "-305")]
+    [InlineData(12000, true, true, "+12,000")]
+    [InlineData(int.MinValue, false, false, "-2147483648")]
+    public void Digits_read_from_left_to_right_around_the_middle(int value, bool withSign, bool withCommas, string reads)
     {
         var number = NewNumber();
-        (number.a_bEnabled, number.m_bWithSign) = (true, withSign);
+        (number.a_bEnabled, number.m_bWithSign, number.m_bWithCommas) = (true, withSign, withCommas);
         number.m_vDIGIT!.Owner.LocalScale = Vector3.One;
         number.Reset(1234567);
         number.Reset(value);
         game.Step();
 
         var digits = Digits(number);
-        Assert.Equal(reads, string.Concat(digits.Select(digit => digit.SpriteName![^1])));
+        Assert.Equal(reads, string.Concat(digits.Select(digit => digit.SpriteName!["num_".Length..].Replace("comma", ","))));
         Assert.Equal(-digits[0].ScreenBounds.X, digits[^1].ScreenBounds.Max.X, 0.01);
         Assert.All(digits, digit => Assert.True(digit.Owner.Right.X > 0, "mirrored"));
     }

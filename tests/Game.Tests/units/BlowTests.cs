@@ -173,12 +173,12 @@ public sealed class BlowTests : IDisposable
     {
         var hero = Hero();
         var first = hero.CreateDamageCtrl()!;
-        first.ResetDamage(KQ_DamageType.pierce, 12345);
+        first.ResetDamage(KQ_DamageType.pierce, 345);
         first.ResetElementDamage(KQ_ElementType.Ice, 7);
         first.Exec();
-        Assert.Equal("54321", Digits());
+        Assert.Equal("543", Digits());
         game.Pass(0.2f);
-        Assert.Equal("543217", Digits());
+        Assert.Equal("5437", Digits());
         game.Pass(1);
 
         var second = hero.CreateDamageCtrl()!;

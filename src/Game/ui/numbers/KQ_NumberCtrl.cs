@@ -8,9 +8,11 @@ public class KQ_NumberCtrl : KQ_SimpleComp
 {
     private const int Plus = 10;
     private const int Minus = 11;
+    private const int Comma = 12;
+    private const int DigitsInGroup = 3;
     private const int UsualDigits = 6;
 
-    private static readonly IReadOnlyList<string> SpriteNames = [.. "0123456789+-".Select(cSign => $"num_{cSign}")];
+    private static readonly IReadOnlyList<string> SpriteNames = [.. "0123456789+-".Select(cSign => $"num_{cSign}"), "num_comma"];
 
     /// <summary>What the owner plays when the number appears.</summary>
     public TweenPlayer? m_vTweenGroup;
@@ -23,6 +25,9 @@ public class KQ_NumberCtrl : KQ_SimpleComp
 
     /// <summary>Puts a plus before numbers that have no minus.</summary>
     public bool m_bWithSign;
+
+    /// <summary>Sets the thousands apart, for a number that must be read at a glance.</summary>
+    public bool m_bWithCommas;
 
     /// <summary>While this is off, a new number is only remembered.</summary>
     public bool m_bEnabled;
@@ -76,10 +81,10 @@ public class KQ_NumberCtrl : KQ_SimpleComp
         }
     }
 
-    /// <summary>Shows a digit, with 10 the plus and with 11 the minus, and answers its width.</summary>
+    /// <summary>Shows a digit, with 10 the plus, with 11 the minus and with 12 a comma, and answers its width.</summary>
     public virtual int ResetDIGIT(int iIndex, int iDigit)
     {
-        if (iDigit is < 0 or > Minus || GetDIGIT(iIndex).OrNone() is not { } vDigit)
+        if (iDigit is < 0 or > Comma || GetDIGIT(iIndex).OrNone() is not { } vDigit)
             return 0;
 
         vDigit.SpriteName = SpriteNames[iDigit];
@@ -99,10 +104,15 @@ public class KQ_NumberCtrl : KQ_SimpleComp
         if (!m_vDIGIT.Exists() || !m_bEnabled)
             return;
 
-        var iPlaces = 0;
-        var iWidth = 0;
+        var (iPlaces, iDigits, iWidth) = (0, 0, 0);
         for (var lRest = Math.Abs((long)iNumber); lRest > 0 || iPlaces == 0; lRest /= 10)
+        {
+            if (m_bWithCommas && iDigits > 0 && iDigits % DigitsInGroup == 0)
+                iWidth += ResetDIGIT(iPlaces++, Comma);
+
             iWidth += ResetDIGIT(iPlaces++, (int)(lRest % 10));
+            iDigits++;
+        }
 
         if (iNumber < 0 || m_bWithSign)
             iWidth += ResetDIGIT(iPlaces++, iNumber < 0 ? Minus : Plus);
