@@ -69,8 +69,10 @@ internal sealed class Group
         if (forGood || Rules.Stage == null)
             Fight.Heroes.Remove(member.Account);
         Rules.Left(member);
+
+        // The other guests of a reserved room may still be on their way.
         if (Members.Count == 0)
-            CloseUnlessEnteredWithin(forGood ? TimeSpan.Zero : Rules.Patience);
+            CloseUnlessEnteredWithin(forGood && Rules.Guests == null ? TimeSpan.Zero : Rules.Patience);
     }
 
     public void CloseUnlessEnteredWithin(TimeSpan wait)

@@ -97,18 +97,11 @@ public class ArenaTests : RunningService
     public void The_room_admits_the_two_who_have_paid_and_decides_whatever_they_claim(string end)
     {
         var (ada, bo, cy) = (Enter("Ada"), Enter("Bo"), Enter("Cy"));
-        var (chat, town) = (ada.Player.Enter(login => login.eType = GROUP_TYPE.CHAT_CHANNEL), bo.Player.Enter());
-        ada.Seek();
-        int serial = Read(bo.Seek(), "Serial No", 1);
-        new CS_PVP_REQ { lTargetID = ada.Hero, iArenaSerialNo = serial }.Send(town);
-        var granted = chat.Next<CS_PVP_ACK>();
-        Assert.Equal((serial, granted.nGroup), (granted.iArenaSerialNo, town.Next<CS_PVP_ACK>().nGroup));
-
-        BareSession Join(Entrant who) => who.Player.Enter(login => (login.nMapID, login.nGroupID) = (granted.nMapID, granted.nGroup));
-        Assert.Equal((1, 1), (Join(cy).Login.nResult, Join(ada).Login.nResult));
+        var (serial, join) = Match(ada, bo);
+        Assert.Equal((1, 1), (join(cy).Login.nResult, join(ada).Login.nResult));
         ada.Pay(serial);
         bo.Pay(serial);
-        var (loser, winner) = (Join(ada), Join(bo));
+        var (loser, winner) = (join(ada), join(bo));
         Assert.Equal((0, 1), (loser.Login.btTeam, winner.Login.btTeam));
 
         long id = ada.Player.Account;
@@ -138,6 +131,25 @@ public class ArenaTests : RunningService
     }
 
     [Fact]
+    public void Who_is_slow_to_arrive_has_won_if_the_other_is_gone_already()
+    {
+        var (ada, bo) = (Enter("Ada"), Enter("Bo"));
+        var (serial, join) = Match(ada, bo);
+        ada.Pay(serial);
+        bo.Pay(serial);
+        var quitter = join(ada);
+        new CS_LEAVE_REQ().Send(quitter);
+        quitter.AwaitClose();
+
+        var late = join(bo);
+        new CS_OBJACT_LIST_REQ().Send(late);
+        late.Next<CS_OBJACT_LIST_ACK>();
+
+        Assert.Equal(ada.Player.Account, late.Next<CS_LEAVE_ACK>().lUserID);
+        Assert.Equal((0, 1), (Read(ada.Report(serial, won: true), "Result Win"), Read(bo.Report(serial, won: true), "Result Win")));
+    }
+
+    [Fact]
     public void The_week_pays_by_league_and_place_those_who_have_fought_and_halves_the_points()
     {
         (string Name, int Points, int Wins)[] ladder =
@@ -160,6 +172,18 @@ public class ArenaTests : RunningService
     }
 
     private static int Read(JsonNode reply, string key, int table = 0) => KQ_JSONCtrl.GetINT(reply[$"table{table}"]![0], key, int.MinValue);
+
+    /// <summary>Pairs two who look for an opponent, one from his chat and one from town, and gives the way into their room.</summary>
+    private static (int Serial, Func<Entrant, BareSession> Join) Match(Entrant one, Entrant other)
+    {
+        var (chat, town) = (one.Player.Enter(login => login.eType = GROUP_TYPE.CHAT_CHANNEL), other.Player.Enter());
+        one.Seek();
+        int serial = Read(other.Seek(), "Serial No", 1);
+        new CS_PVP_REQ { lTargetID = one.Hero, iArenaSerialNo = serial }.Send(town);
+        var granted = chat.Next<CS_PVP_ACK>();
+        Assert.Equal((serial, granted.nGroup), (granted.iArenaSerialNo, town.Next<CS_PVP_ACK>().nGroup));
+        return (serial, who => who.Player.Enter(login => (login.nMapID, login.nGroupID) = (granted.nMapID, granted.nGroup)));
+    }
 
     private long Held(Entrant who, KQ_ResourceType type) => AmountOf(who.Player.Account, type);
 
