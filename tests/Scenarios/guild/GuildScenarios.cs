@@ -240,7 +240,9 @@ public sealed class GuildScenarios
         var ada = Enter(scenario, "Ada", "Dawn");
         ada.Tap("boardTab");
         ada.WaitForText("Nothing has been posted yet.");
-        for (int post = 0; post < 9; post++)
+
+        // Two in a row are the same.
+        foreach (int post in (int[])[0, 1, 1, 3, 4, 5, 6, 7, 8])
         {
             ada.Idle().Tap("write");
             ada.Idle().Type($"Title {post}");
@@ -259,11 +261,11 @@ public sealed class GuildScenarios
         Assert.Equal([0, 8, 7, 6, 5, 4, 3], Titles());
         Assert.True(ada.Shows("[FF0000]{0}"));
         ada.Tap("nextPage");
-        Assert.Equal([2, 1], Titles());
+        Assert.Equal([1, 1], Titles());
         ada.Tap("prevPage");
         ada.Idle().TapInRow("Title 8", "delete");
         ada.WaitAndTap("OK");
-        Assert.Equal([0, 7, 6, 5, 4, 3, 2], Titles());
+        Assert.Equal([0, 7, 6, 5, 4, 3, 1], Titles());
 
         List<int> Titles() =>
             [.. ada.Idle().Widget("posts").FindAll<KQ_GuildNoticeItemCtrl>().Select(row => row.a_vNoticeDATA.a_strTitle[^1] - '0')];

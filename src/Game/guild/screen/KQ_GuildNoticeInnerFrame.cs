@@ -21,6 +21,7 @@ public class KQ_GuildNoticeInnerFrame : KQ_GuildViewInnerFrameBase
     // The keys that have loaded the pages up to the one that is shown. They change only when a page has come.
     private readonly List<int> m_vPage = [KQ_GuildNotice.NewestPage];
     private int m_iNextNo;
+    private int m_iLatestNo;
 
     public override void ResetInnerFrame(KQ_GuildBaseView? vParentView)
     {
@@ -78,8 +79,11 @@ public class KQ_GuildNoticeInnerFrame : KQ_GuildViewInnerFrameBase
     public void OnClickNoticeEntry()
     {
         var bPinned = m_vEntryTypeCheckBox.Value && OwnPosition >= KQ_GuildMemberPositionType.subowner;
+
+        // A change that is asked for twice in the same words counts as a repeat, so an entry names the one that it follows.
         var vNotice = new KQ_GuildNotice
         {
+            a_iSeqNo = m_iLatestNo,
             a_eType = bPinned ? KQ_GuildNoticeType.Notice : KQ_GuildNoticeType.Normal,
             a_lAccNo = Account.a_lSerialNO,
             a_strWriterName = Account.a_strNickName,
@@ -102,6 +106,7 @@ public class KQ_GuildNoticeInnerFrame : KQ_GuildViewInnerFrameBase
     /// <summary>Pinned notices stand out of order, so the next page begins below the last plain post.</summary>
     private void UpdateLIST(KQ_GuildNotice[] vNotices)
     {
+        m_iLatestNo = vNotices.Select(vNotice => vNotice.a_iSeqNo).DefaultIfEmpty().Max();
         m_iNextNo = Array.FindLast(vNotices, vNotice => vNotice.a_eType == KQ_GuildNoticeType.Normal)?.a_iSeqNo ?? 0;
         m_vList.Show(KQ_Constant.m_strGuildNoticeItem, vNotices, (KQ_GuildNoticeItemCtrl vRow, KQ_GuildNotice vNotice) =>
             vRow.ResetNotice(vNotice, CreateEventDelegate(this, nameof(DoNoticeDelete), vNotice)));
