@@ -230,12 +230,13 @@ public sealed class RoomServer : IDisposable
             Greet(connection, packet);
     }
 
+    /// <summary>A client that goes on at once leaves before it has logged in.</summary>
     private void Greet(Connection connection, CPacket packet)
     {
         var id = (CS_PROTOCOL)packet.GetID();
         if (id == CS_PROTOCOL.CS_LOGIN_REQ && packet.Read(new CS_LOGIN_REQ()) is var login && !packet.IsCutShort)
             Service.Db.InTransaction(() => Admission.LogIn(connection, login));
-        else
+        else if (id != CS_PROTOCOL.CS_LEAVE_REQ)
             connection.Complain(id, packet.IsCutShort ? "It is cut short." : "The session has not logged in.");
     }
 }
