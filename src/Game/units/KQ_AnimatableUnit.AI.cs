@@ -48,6 +48,11 @@ public partial class KQ_AnimatableUnit
         m_eAISkill = m_vAISkill == null ? KQ_SkillStatus.None
             : m_vActiveSkill != null && (!m_vActiveSkill.CanBreak() || m_vActiveSkill == m_vAISkill) ? KQ_SkillStatus.Waiting
             : m_vAISkill.GetStatus(this, m_vTarget, bApplyRevise);
+
+        // Who has his back to the wall uses what should keep the other at a distance, or he would stand there for good.
+        if (m_eAISkill == KQ_SkillStatus.TooClose && !CanRetreatFrom(m_vTarget!))
+            m_eAISkill = m_vAISkill!.IsReady() ? KQ_SkillStatus.Ready : KQ_SkillStatus.NotReady;
+
         if (KQ_UIBase.a_bCanPlay && m_fAITime <= 0)
         {
             UseChoice(vHostUI);
@@ -170,6 +175,8 @@ public partial class KQ_AnimatableUnit
         if (vTarget.Exists())
             LookAt(vTarget.Owner.Position);
     }
+
+    protected virtual bool CanRetreatFrom(KQ_AnimatableUnit vTarget) => true;
 
     protected float DistanceTo(KQ_UnitBase vUnit) => GetDistance(Owner.Position, vUnit, true, true);
 

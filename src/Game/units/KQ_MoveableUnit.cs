@@ -20,6 +20,9 @@ public partial class KQ_MoveableUnit : KQ_AnimatableUnit
     /// <summary>Left idle off the ground, it is put back on it.</summary>
     public bool m_bUseNavMesh = true;
 
+    /// <summary>With less ground than that behind it, it stays.</summary>
+    private const float LeastRetreat = 0.5f;
+
     private static readonly int m_iParamMoveState = NameHash.Of("m_iMoveState");
 
     private NavAgent? m_vNavAgent;
@@ -181,6 +184,9 @@ public partial class KQ_MoveableUnit : KQ_AnimatableUnit
         m_vNavAgent.OrNone()?.Priority = m_iNavPriority;
         base.ReleaseAllGrab();
     }
+
+    protected override bool CanRetreatFrom(KQ_AnimatableUnit vTarget) => !Navigation.IsBlocked(
+        Owner.Position, Owner.Position + LeastRetreat * AwayFrom(vTarget.GetPosAsTARGET(this, m_vAISkill)), out _);
 
     protected override void OnCreate()
     {

@@ -58,6 +58,18 @@ public sealed class MonsterTests : IDisposable
         Assert.InRange(shooter.Owner.Position.Z, 3, 7);
     }
 
+    [Theory]
+    [InlineData("stage_10200", 2)]
+    [InlineData("stage_11000", 7)]
+    public void AShooterWithItsBackToTheEdgeShootsAHeroWhoIsTooCloseToo(string level, int unit)
+    {
+        game.Hero.ResetPOS(new Vector3(0, 0, Bout.Edge - 2));
+        game.Monster(level, unit, new Vector3(0, 0, Bout.Edge - 0.7f));
+        var tally = new Arena.Tally(game.Hero);
+
+        game.WaitFor(() => tally.Blows > 1);
+    }
+
     [Fact]
     public void AGiantCoversTheSameGroundInFewerStrides()
     {
