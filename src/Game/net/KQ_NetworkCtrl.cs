@@ -23,17 +23,18 @@ public partial class KQ_NetworkCtrl : KQ_Component
                 return;
             }
 
-            // As after a pause they come back, or a stage would stand still for good after one long frame.
+            // As after a pause they come back, or a stage would stand still for good after one long frame. Who says that he leaves
+            // is not let into the same fight again.
             foreach (var vHost in m_vHOSTs)
             {
                 vHost.a_bCloseForPauseAPP |= vHost.a_bConnect;
-                vHost.SendCS_LEAVE_REQ();
+                vHost.BreakOff();
             }
 
             m_vMSGs.Clear();
         }
 
-        m_vLog.Write(LogLevel.Warning, $"More than {MostWaitingMessages} messages were waiting: all sessions have left");
+        m_vLog.Write(LogLevel.Warning, $"More than {MostWaitingMessages} messages were waiting: all sessions start over");
     }
 
     public virtual void OnConnect(KQ_Session? vHOST) => vHOST?.OnConnect(m_lClientSeqNo);

@@ -18,10 +18,15 @@ public partial class KQ_Session
         vMSG.Send(this);
     }
 
-    /// <summary>The one request that a socket thread may make, so it must not touch the client.</summary>
     public virtual void SendCS_LEAVE_REQ()
     {
         new CS_LEAVE_REQ { nGroupID = m_iPrevGroupID }.Send(this);
+        BreakOff();
+    }
+
+    /// <summary>To the others this is a lost connection. A socket thread may call it, so it must not touch the client.</summary>
+    public void BreakOff()
+    {
         ShutDown(bAtOnce: false);
         m_bConnect = false;
         m_bReady = false;

@@ -15,7 +15,7 @@ public sealed class SharedDungeonScenarios : IDisposable
     public void Dispose() => scenario.Dispose();
 
     [Fact]
-    public void Three_meet_in_an_auto_room_and_keep_what_four_bosses_bring_though_one_loses_his_connection()
+    public void Three_meet_in_an_auto_room_and_keep_what_four_bosses_bring_though_two_lose_their_connection()
     {
         scenario = new();
 
@@ -40,6 +40,13 @@ public sealed class SharedDungeonScenarios : IDisposable
 
         ada.Fight(() => ada.Stage.a_eCurrRealTimeRaidReward == KQ_BuffID.RealTimeRaid1);
         scenario.Service.Rooms.Drop(bo.Account.a_lSerialNO, GROUP_TYPE.GAME_ROOM);
+
+        // A window that hangs for some seconds, as while it is dragged, falls behind.
+        var network = party[2].Ask(() => KQ_ResMGR.a_inst.a_vNetworkCtrl);
+        for (int message = 0; message < 202; message++)
+            network.OnSESSION_MSG(new CPacket((short)LOCAL_EVENT.SESSION_ALIVE_REQ));
+        Assert.False(party[2].IsOnline(GROUP_TYPE.GAME_ROOM));
+        ada.WaitFor(() => party[2].IsOnline(GROUP_TYPE.GAME_ROOM), 1000, Player.FightFrame);
         ada.Fight(() =>
             ada.Stage.FindUnit<KQ_UnitBase>(10401).OrNone() is { } last && last.a_iHP < last.a_iMaxHP * 0.7).Picture("live_fight", 0);
         Array.ForEach(party, member => Assert.Equal(KQ_StageResult.Perfect, member.Fight().Stage.a_vResultUI!.a_eResult));
