@@ -33,6 +33,9 @@ public sealed class PlunderScenarios : IDisposable
         ada.WaitFor(() => ada.HasRead("is plundering Team 1. Join in!"));
         Assert.Equal(2, ada.Account.GetResources(KQ_ResourceType.Plunder_key));
         ada.Fight(() => CoreOf(ada) is { a_fHPpercentage: < 97 }).Picture("fight");
+        scenario.Service.Rooms.Drop(ada.Account.a_lSerialNO, GROUP_TYPE.GAME_ROOM);
+        ada.WaitFor(() => !ada.IsOnline(GROUP_TYPE.GAME_ROOM));
+        ada.WaitFor(() => ada.IsOnline(GROUP_TYPE.GAME_ROOM) && ada.Stage.a_bOBJReady && CoreOf(ada) is { a_fHPpercentage: < 97 });
         Strike(ada, CoreOf(ada)!);
         ada.WaitForText("Core destroyed!");
         ada.Picture("victory");
