@@ -108,6 +108,13 @@ public partial class KQ_CameraCtrl : KQ_Component
             m_vCenter = bFront ? m_vFront : m_vEnd;
     }
 
+    /// <summary>From now on a free camera looks that way.</summary>
+    public void TurnTo(float fYaw)
+    {
+        m_vROT.Y = fYaw;
+        ResetDIR(false);
+    }
+
     public virtual void ResetTYPE(KQ_CamTYPE eCamTYPE)
     {
         if (eCamTYPE == m_eCamTYPE)

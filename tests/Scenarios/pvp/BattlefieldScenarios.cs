@@ -74,6 +74,7 @@ public sealed class BattlefieldScenarios : IDisposable
     {
         scenario.AdvanceTo(11, 10);
         var (red, blue) = (Join("Ada", 0), Join("Bo", 1));
+        Assert.Equal(180, MathF.Abs(red.Stage.a_vCamera3D!.a_fDIR - blue.Stage.a_vCamera3D!.a_fDIR));
         Assert.Equal((1, 0), (red.Stage.a_vMainChar!.m_btTEAM, blue.Stage.a_vMainChar!.m_btTEAM));
         Push(red, 0.125f);
         blue.Fight(() => blue.Stage.a_vMainChar!.a_lDAMAGE != 0 && Boss(blue)!.a_iHP > Boss(blue)!.a_iMaxHP * 0.44, 90);

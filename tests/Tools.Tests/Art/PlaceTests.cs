@@ -19,8 +19,8 @@ public sealed class PlaceTests : IDisposable
 
     public static TheoryData<string> Stages => [.. Kinds];
 
-    /// <summary>Each arena, and the two routes of its kind.</summary>
-    public static TheoryData<string> Grounds => [.. Kinds.SelectMany(kind => new[] { kind, $"{kind}_a", $"{kind}_b" })];
+    /// <summary>Each arena and the two routes of its kind, and the battlefield, which its two sides see from either end.</summary>
+    public static TheoryData<string> Grounds => [.. Kinds.SelectMany(kind => new[] { kind, $"{kind}_a", $"{kind}_b" }), "battlefield"];
 
     public static TheoryData<string> Places => ["town", "fields", "ice", "ember", "dungeon", "tower"];
 
@@ -81,11 +81,14 @@ public sealed class PlaceTests : IDisposable
 
         var blockers = new Occlusion(scenery);
         var body = Vector3.UnitY * 0.35f;
+        var cameras = (name == "battlefield" ? new[] { 90, 270 } : [0]).Select(yaw =>
+            Vector3.Transform(ToCamera, Rotations.FromEuler(new Vector3(0, yaw, 0)))).ToList();
         var spots = GroundOf(name).ToList();
-        var hidden = spots.FindAll(spot => blockers.IsHidden(spot + body, Vector3.Normalize(ToCamera - body), ToCamera.Length()));
+        var hidden = spots.FindAll(spot => cameras.Exists(camera =>
+            blockers.IsHidden(spot + body, Vector3.Normalize(camera - body), camera.Length())));
 
         // What a clearing is walked round hides a body that lies right behind it.
-        Assert.InRange(spots.Count, 500, 4000);
+        Assert.InRange(spots.Count, 500, 5000);
         Assert.True(hidden.Count <= spots.Count * 0.003f, $"{hidden.Count} of {spots.Count}, such as {hidden.FirstOrDefault()}");
     }
 
@@ -108,7 +111,7 @@ public sealed class PlaceTests : IDisposable
         from column in Enumerable.Range(-60, 121)
         from row in Enumerable.Range(-80, 161)
         let spot = new Vector3(column, 0, row) / 2
-        where name.Contains('_') || spot.Length() < StageRadius
+        where name.Contains('_') || name == "battlefield" || spot.Length() < StageRadius
         select HeightsAt(spot) into heights
         where heights.Count > 0
         select heights[0];
@@ -151,7 +154,9 @@ public sealed class PlaceTests : IDisposable
     // With no other place's bundle open, as in play.
     private SceneObject Show(string name)
     {
-        foreach (string bundle in (string[])["default", "sound", .. name == "town" ? [] : new[] { $"place_{name.Split('_')[0]}" }])
+        string kind = name.Split('_')[0];
+        string own = Kinds.Contains(kind) ? $"place_{kind}" : $"stage_{kind}";
+        foreach (string bundle in (string[])["default", "sound", .. name == "town" ? [] : new[] { own }])
             Bundle.Open(Path.Combine(Repository.BuiltContent, "Assets", bundle));
         var place = Assets.Find<SceneObject>($"Prefabs/Places/{name}")!.Clone();
         client.Step();

@@ -123,6 +123,10 @@ public partial class KQ_PlayUI
         {
             vChar.ResetPOS(vPlace.a_vPosition);
             vChar.ResetROT(vPlace.a_vRotation);
+            // Each side has the boss ahead, and the other side beyond it.
+            if (a_eStageType == battlefield)
+                m_vCamera3D.OrNone()?.TurnTo(vPlace.a_vRotation.Y);
+
             m_vNetstick.InitDIR(vChar.Owner.Rotation, vPlace.a_vPosition);
         }
 
