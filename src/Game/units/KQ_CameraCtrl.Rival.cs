@@ -20,13 +20,16 @@ public partial class KQ_CameraCtrl
 
     [NotContent] public KQ_UnitBase? a_vRival { get; set; }
 
-    /// <summary>A window covers the right half of the picture while the fight goes on.</summary>
+    /// <summary>A window covers the right half of the picture.</summary>
     [NotContent] public bool a_bBesideWindow { get; set; }
+
+    // The window may have stopped the game's time.
+    private float Passed => a_bBesideWindow ? Time.UnscaledDelta : Time.Delta;
 
     private void FollowRival(KQ_UnitBase vTarget)
     {
         var vWay = a_vRival.Exists() ? a_vRival.Owner.Position - vTarget.Owner.Position : Vector3.Zero;
-        var fShare = 1 - MathF.Exp(-LeanRate * Time.Delta);
+        var fShare = 1 - MathF.Exp(-LeanRate * Passed);
         var vLean = a_bBesideWindow && Owner.Get<Camera>().OrNone() is { } vCamera
             ? Owner.Right * (ShareBesideWindow * m_fDistance * vCamera.Opening.X)
             : Vector3.Clamp(vWay / 2, -LongestLean, LongestLean);

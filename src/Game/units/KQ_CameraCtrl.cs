@@ -179,7 +179,7 @@ public partial class KQ_CameraCtrl : KQ_Component
             return;
 
         FollowRival(m_vTarget);
-        var fShare = !m_bIgnoreFollow && m_fFollowTime > 0 ? Time.Delta / m_fFollowTime : 1;
+        var fShare = !m_bIgnoreFollow && m_fFollowTime > 0 ? Passed / m_fFollowTime : 1;
         if (m_fWarpTIME > 0)
         {
             fShare = 1 - m_fWarpTIME / m_fWarpTime;

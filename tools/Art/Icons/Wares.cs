@@ -46,6 +46,9 @@ internal static class Wares
         var stage = pen.Frame(canvas).Wash(canvas, 0x10131F, 0x171B2B).At(place.X, place.Y)
             .Halo(0, 0, width * 0.72f, mood.Dark, 1).Halo(0, -6, width * 0.3f, mood.Body, 0.9f)
             .Around(14, ray => ray.Turned(7).Flat("M0 0 -50 -550 50 -550Z", mood.Light, 0.05f))
+
+            // The words stand here, on an even ground.
+            .Halo(-width * 0.75f, 0, width * 0.6f, 0x141829, 1)
             .At(0, 0, scale).Halo(0, -12, 84, mood.Light, 0.55f)
             .Flat(Oval(0, 74, 108, 14), Ink, 0.3f).Flat(Oval(0, 73, 88, 9), Ink, 0.35f);
         subject(stage.InFront());

@@ -19,6 +19,7 @@ public partial class KQ_SuppressResultCtrl : KQ_SimpleComp
     /// <summary>Lies over the window while the runs are shown, and takes the touch that hurries them.</summary>
     public SceneObject? m_vBusy;
 
+    public Label? m_vHeadline;
     public Label? m_vTicketLabel;
 
     private KQ_CharacterDB m_vCHAR = null!;
@@ -43,6 +44,7 @@ public partial class KQ_SuppressResultCtrl : KQ_SimpleComp
     public virtual void ResetSuppressResultWindow()
     {
         ClearTotals();
+        ResetFormatKEY(m_vHeadline, "text_key_ui_sweep_result", Localization.Get(m_vStage.a_strNameKey));
         m_vTempCHAR = KQ_CharacterDB.CreateDB(null, null, null, null, m_vCHAR.a_lEXP, (byte)m_vCHAR.a_iID, m_vCHAR.a_eGearSetID);
         m_vTempCHAR.UpdateSTATs();
         Array.ForEach(m_vSuppressionButtons, vButton => vButton.ResetSuppression(m_vPrepareWindow, this));
