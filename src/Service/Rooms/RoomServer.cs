@@ -36,7 +36,7 @@ public sealed class RoomServer : IDisposable
     internal string Advertisement { get; private set; } = "";
 
     /// <summary>Who has asked whom to come to his room, and when.</summary>
-    internal Dictionary<(long Host, long Guest), (GroupKey Room, DateTime At)> Invitations { get; } = [];
+    internal Dictionary<(long Host, long Guest), (GroupKey Room, TimeSpan At)> Invitations { get; } = [];
 
     internal Hires Hires => field ??= new(Service);
 

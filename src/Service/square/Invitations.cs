@@ -14,10 +14,10 @@ internal static class Invitations
         var sessions = sender.Server.Members.Where(other => other.Account == request.lTargetID && other.Pass.World == room.World);
         var guest = sessions.MinBy(session => session.Group.Key.Type);
         if (guest == null || guest.Account == sender.Account || !TakesGuests(sender.Group)
-            || (sent.TryGetValue((sender.Account, guest.Account), out var last) && sender.Service.Now - last.At < Pause))
+            || (sent.TryGetValue((sender.Account, guest.Account), out var last) && sender.Service.Clock.Elapsed - last.At < Pause))
             return;
 
-        sent[(sender.Account, guest.Account)] = (room, sender.Service.Now);
+        sent[(sender.Account, guest.Account)] = (room, sender.Service.Clock.Elapsed);
         guest.Connection.Send(
             new CS_FRIENDINVITE_ACK { strName = sender.Pass.Nickname, nGroupID = room.Id, nMapID = room.Map, lFriendID = sender.Account });
     }
@@ -32,10 +32,10 @@ internal static class Invitations
         && (room.Key.Map is > 0 and < KQ_NetworkCtrl.FirstStageMap
             || room.Rules.Stage?.a_eType is KQ_StageType.subjugate or KQ_StageType.battlefield);
 
-    private static Dictionary<(long Host, long Guest), (GroupKey Room, DateTime At)> Current(LocalService service)
+    private static Dictionary<(long Host, long Guest), (GroupKey Room, TimeSpan At)> Current(LocalService service)
     {
         var sent = service.Rooms.Invitations;
-        foreach (var (pair, _) in sent.Where(one => service.Now - one.Value.At > Validity).ToList())
+        foreach (var (pair, _) in sent.Where(one => service.Clock.Elapsed - one.Value.At > Validity).ToList())
             sent.Remove(pair);
         return sent;
     }

@@ -36,8 +36,11 @@ internal static class RunLimits
     {
         var (hero, since) = (run.Hero, run.Started - Lag);
         double percent = EventBonus(hero.Service, eventType, since);
+
+        // The time of day may have gone back meanwhile, as it does in autumn.
+        double minutes = Math.Abs((hero.Service.Now - run.Started).TotalMinutes);
         if (run.Stage.a_eType != KQ_StageType.mission)
-            return (long)(perfect * (1 + (hero.Service.Now - run.Started).TotalMinutes) * (1 + percent / 100) * Leeway);
+            return (long)(perfect * (1 + minutes) * (1 + percent / 100) * Leeway);
 
         var buffs = Buffs.HeldSince(hero, since);
         percent += buffs.Sum(buff => buff.GetOptionData(option)?.a_fRate ?? 0);

@@ -99,6 +99,18 @@ public sealed class DungeonTests : RunningService
     }
 
     [Fact]
+    public void A_trial_pays_although_the_clock_has_gone_back_meanwhile()
+    {
+        var (held, experience) = OnRules(() => (Books().Amount(gold), Hero.Any(Service, hero)!.Experience));
+        player.Change(kq_stage_start, "01", player.Name, player.Account, hero, 1010100, 0, 0, 0, 0, 0, 0, 0, 0);
+        OnRules(() => Service.Db.Execute($"UPDATE stage_run SET started = {Service.Now.AddHours(1)}"));
+
+        player.Change(kq_save_stageresource_result, "01", player.Account, hero, experience, held + 500, 0);
+
+        Assert.Equal(held + 500, OnRules(() => Books().Amount(gold)));
+    }
+
+    [Fact]
     public void An_invite_room_takes_only_the_invited_and_starts_only_for_its_host()
     {
         var (guest, stranger) = (LogInVeteran("Bo", 20).Player, LogInVeteran("Cy", 20).Player);

@@ -1,7 +1,7 @@
 namespace Orvane.Service;
 
 /// <summary>A character who looks for a live opponent.</summary>
-internal sealed record Seeker(long Account, long Character, int World, DateTime Since);
+internal sealed record Seeker(long Account, long Character, int World, TimeSpan Since);
 
 /// <summary>Two who have been found for each other. It is granted, with a room, when one of them asks for that.</summary>
 internal sealed record Pairing(int Serial, Seeker First, Seeker Second)
@@ -26,7 +26,7 @@ internal sealed class Matchmaker(LocalService service)
     public int NextSerial() => ++lastSerial;
 
     public Pairing? PairingOf(long account) =>
-        pairings.GetValueOrDefault(account) is { } pairing && service.Now - pairing.Second.Since <= Patience ? pairing : null;
+        pairings.GetValueOrDefault(account) is { } pairing && service.Clock.Elapsed - pairing.Second.Since <= Patience ? pairing : null;
 
     /// <summary>None if he has to wait.</summary>
     public Pairing? Seek(Hero hero, int world)
@@ -35,8 +35,8 @@ internal sealed class Matchmaker(LocalService service)
             return open;
 
         Leave(hero.Account);
-        queue.RemoveAll(other => service.Now - other.Since > Patience);
-        var own = new Seeker(hero.Account, hero.Serial, world, service.Now);
+        queue.RemoveAll(other => service.Clock.Elapsed - other.Since > Patience);
+        var own = new Seeker(hero.Account, hero.Serial, world, service.Clock.Elapsed);
         if (queue.Find(other => other.World == world && SessionOf(other.Account) != null) is not { } partner)
         {
             queue.Add(own);
