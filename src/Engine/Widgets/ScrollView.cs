@@ -139,6 +139,15 @@ public sealed class ScrollView : Component, IArranged
             glide += direction * LeafShare * (Horizontal ? panel.Width : panel.Height);
     }
 
+    /// <summary>Whether there is more to see that way.</summary>
+    internal bool CanGoOn(Vector2 direction)
+    {
+        float way = Along(-direction);
+        return way != 0 && PageLength <= 0 && (way > 0 ? Range() - Offset - glide : Offset + glide) >= 1;
+    }
+
+    internal void GoOn(Vector2 direction) => glide += Along(-direction) * NotchDistance;
+
     void IArranged.Arrange()
     {
         float catchUp = 1 - MathF.Exp(-GlideRate * Time.UnscaledDelta);

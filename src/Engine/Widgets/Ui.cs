@@ -23,7 +23,7 @@ public sealed class Ui
     public PointerShape PointerShape => Pointers.Hovered.OrNone() switch
     {
         { } over when over.Get<TextField>().Exists() => PointerShape.Text,
-        { } over when UiKeyboard.IsControl(over) || OffersClick(over) => PointerShape.Hand,
+        { } over when UiReach.IsControl(over) || OffersClick(over) => PointerShape.Hand,
         _ => PointerShape.Arrow,
     };
 

@@ -3,7 +3,7 @@ namespace Orvane.Engine;
 /// <summary>Gives keys to the text field that is being typed in, to buttons with a shortcut, and to the focus frame.</summary>
 internal sealed class UiKeyboard
 {
-    private SceneObject? focused;
+    private readonly UiFocus focus = new();
     private char highSurrogate;
 
     public TextField? Typing
@@ -12,31 +12,21 @@ internal sealed class UiKeyboard
         set;
     }
 
-    /// <summary>The control that wears the focus frame. It loses the frame when it is covered or switched off.</summary>
-    public Spot? Focus
-    {
-        get
-        {
-            foreach (var spot in focused.Exists() ? Ui.Canvas.Spots : default)
-            {
-                if (spot.Source.Owner == focused && IsReachable(spot))
-                    return spot;
-            }
-
-            return null;
-        }
-    }
+    /// <summary>The control that wears the focus frame.</summary>
+    public Spot? Focus => focus.Spot;
 
     private static Ui Ui => Ui.Current;
 
-    /// <summary>Whether a player would expect something to happen on clicking it.</summary>
-    public static bool IsControl(SceneObject target) =>
-        target.Get<Button>().OrNone()?.Style != null || target.Get<Slider>().Exists() || target.Get<TextField>().Exists()
-        || target.Get<Wheel>().Exists();
+    public void HideFrame() => focus.Hide(forGood: true);
 
-    public void HideFrame() => focused = null;
+    /// <summary>Lets the frame follow what has opened, closed or gone since the last frame.</summary>
+    public void SettleFrame() => focus.Settle();
 
-    public void Frame(SceneObject control) => (focused, Typing) = (control, null);
+    public void Frame(SceneObject control)
+    {
+        focus.MoveTo(control, control.Get<Widget>()?.ScreenBounds ?? default);
+        Typing = null;
+    }
 
     /// <summary>True if the interface has used the key, so that the game must not see it.</summary>
     public bool Take(in InputEvent input)
@@ -49,11 +39,18 @@ internal sealed class UiKeyboard
             return Type(field, input);
         if (input.Kind == InputKind.Letter)
             return false;
+        focus.Settle();
 
-        // Arrows that turn a screen's pages do so until Tab has brought the focus frame.
+        // Arrows that turn a screen's pages do so while there is no frame for them to move, or nothing further for it to go to.
         if (input.Key is Key.Left or Key.Right && input.Kind == InputKind.KeyDown && Focus == null && Shortcut(input.Key))
             return true;
-        return MoveFocus(input.Key) || input.Kind == InputKind.KeyDown && (Activate(input.Key) || Shortcut(input.Key));
+        if (MoveFocus(input.Key) || input.Kind == InputKind.KeyDown && (Activate(input.Key) || Shortcut(input.Key)))
+            return true;
+
+        // Whoever takes to his feet must not find that Space still presses a button.
+        if (Input.AxesWereRead && input.Key != Key.Escape)
+            focus.Hide(forGood: false);
+        return false;
     }
 
     private static bool IsCovered(SceneObject target)
@@ -61,47 +58,26 @@ internal sealed class UiKeyboard
         foreach (var spot in Ui.Canvas.Spots)
         {
             if (spot.Source.Owner == target && spot.Source is TouchArea)
-                return !IsReachable(spot);
+                return !UiReach.IsReachable(spot);
         }
 
         return false;
-    }
-
-    /// <summary>Whether a touch could get to it, if need be after scrolling.</summary>
-    public static bool IsReachable(in Spot spot)
-    {
-        if (!spot.TakesTouches || !Ui.Reaches(spot.Source.Owner))
-            return false;
-        var owner = spot.Source.Owner;
-        var centre = spot.ScreenBounds.Centre;
-        if (spot.Clip.Contains(centre))
-            return Ui.Canvas.AreaAt(centre).OrNone()?.Owner.IsInside(owner) == true;
-        return UiPointers.ScrollViewOf(owner).OrNone() is { } view
-            && Ui.Canvas.AreaAt(spot.Clip.Centre).OrNone()?.Owner.IsInside(view.Owner) == true;
     }
 
     private static bool Shortcut(Key key)
     {
         key = key switch { Key.PadSouth => Key.Enter, Key.PadStart or Key.PadEast => Key.Escape, _ => key };
-        var spots = Ui.Canvas.Spots;
-        for (int i = spots.Length - 1; i >= 0; i--)
+        if (UiReach.TakerOf(key) is not { } taker)
+            return false;
+        if (!taker.IsBinding)
+            Tap(taker.Spot.Source.Owner);
+        else
         {
-            var owner = spots[i].Source.Owner;
-            if (owner.Get<Button>().OrNone() is { IsShown: true } button && button.Shortcut == key && IsReachable(spots[i]))
-            {
-                Tap(owner);
-                return true;
-            }
-
-            if (owner.Get<KeyBinding>().OrNone() is { IsShown: true } binding && binding.Key == key && IsReachable(spots[i]))
-            {
-                binding.Pressed.Run();
-                Ui.Canvas.Rebuild();
-                return true;
-            }
+            taker.Spot.Source.Owner.Get<KeyBinding>()!.Pressed.Run();
+            Ui.Canvas.Rebuild();
         }
 
-        return false;
+        return true;
     }
 
     private static void Tap(SceneObject target)
@@ -111,8 +87,6 @@ internal sealed class UiKeyboard
         Touches.Click(target);
         Ui.Canvas.Rebuild();
     }
-
-    private static List<Spot> Controls() => [.. Ui.Canvas.Spots.ToArray().Where(spot => IsControl(spot.Source.Owner) && IsReachable(spot))];
 
     private static bool Finishes(TextField field, Key key) =>
         key is Key.Escape or Key.Tab || key == Key.Enter && (!field.Multiline || Input.IsDown(Key.Control));
@@ -134,7 +108,7 @@ internal sealed class UiKeyboard
     {
         if (key == Key.Tab)
         {
-            focused = field.Owner;
+            Frame(field.Owner);
             MoveFocus(key);
         }
         else if (key == Key.Enter && field.Submitted.Count > 0)
@@ -145,13 +119,17 @@ internal sealed class UiKeyboard
 
     private bool Activate(Key key)
     {
-        if (key is not (Key.Enter or Key.Space or Key.PadSouth) || Focus?.Source.Owner is not { } target
-            || target.Get<Slider>().Exists() || target.Get<Wheel>().Exists())
+        if (key is not (Key.Enter or Key.Space or Key.PadSouth) || Focus is not { } spot
+            || spot.Source.Owner.Get<Slider>().Exists() || spot.Source.Owner.Get<Wheel>().Exists())
             return false;
-        if (target.Get<TextField>().OrNone() is { } field)
+        if (spot.Source.Owner.Get<TextField>().OrNone() is { } field)
             field.Focus();
-        else
-            Tap(target);
+        else if (spot.TakesTouches)
+        {
+            focus.ExpectChoice();
+            Tap(spot.Source.Owner);
+        }
+
         return true;
     }
 
@@ -181,10 +159,23 @@ internal sealed class UiKeyboard
             return true;
         }
 
-        var controls = Controls();
+        var controls = Ui.Canvas.Spots.ToArray().Where(spot => spot == current || UiReach.CanFocus(spot))
+            .DistinctBy(static spot => spot.Source.Owner).ToList();
         if (controls.Count == 0)
             return false;
-        FocusOn(current is not { } from ? controls[0] : key == Key.Tab ? Next(controls, from) : Nearest(controls, from, direction));
+        if (current is not { } from)
+            FocusOn(focus.NextToLost() ?? UiReach.Likeliest ?? ReadingOrder.Of(controls)[0]);
+        else if (key == Key.Tab)
+            FocusOn(Next(ReadingOrder.Of(controls), from));
+        else if (Neighbours.Towards(direction, from, controls) is { } next)
+            FocusOn(next);
+        else
+        {
+            if (UiPointers.ScrollViewOf(from.Source.Owner).OrNone() is not { } view || !view.CanGoOn(direction))
+                return false;
+            view.GoOn(direction);
+        }
+
         return true;
     }
 
@@ -197,28 +188,24 @@ internal sealed class UiKeyboard
         var view = UiPointers.ScrollViewOf(Focus?.Source.Owner);
         var spots = Ui.Canvas.Spots;
         for (int i = spots.Length - 1; i >= 0 && view.OrNone() is not { CanScroll: true }; i--)
-            view = IsReachable(spots[i]) ? UiPointers.ScrollViewOf(spots[i].Source.Owner) : null;
-        view.OrNone()?.Leaf(direction);
-        return view.Exists();
+            view = UiReach.IsReachable(spots[i]) ? UiPointers.ScrollViewOf(spots[i].Source.Owner) : null;
+        if (!view.Exists())
+            return false;
+        focus.LeaveTo(view);
+        view.Leaf(direction);
+        return true;
     }
 
     private static Spot Next(List<Spot> controls, Spot from) =>
         controls[(controls.IndexOf(from) + (Input.IsDown(Key.Shift) ? controls.Count - 1 : 1)) % controls.Count];
 
-    private static Spot Nearest(List<Spot> controls, Spot from, Vector2 direction)
-    {
-        Vector2 Way(Spot to) => to.ScreenBounds.Centre - from.ScreenBounds.Centre;
-        float Ahead(Spot to) => Vector2.Dot(Way(to), direction);
-        float Aside(Spot to) => (Way(to) - direction * Ahead(to)).Length();
-        return controls.Where(to => Ahead(to) > 1).OrderBy(to => Ahead(to) + 3 * Aside(to)).FirstOrDefault(from);
-    }
-
     private void FocusOn(Spot spot)
     {
-        focused = spot.Source.Owner;
+        var target = spot.Source.Owner;
+        focus.MoveTo(target, spot.ScreenBounds);
         Typing = null;
-        focused.Get<TextField>().OrNone()?.Focus();
-        UiPointers.ScrollViewOf(focused).OrNone()?.Reveal(spot.ScreenBounds);
+        target.Get<TextField>().OrNone()?.Focus();
+        UiPointers.ScrollViewOf(target).OrNone()?.Reveal(spot.ScreenBounds);
         Ui.Pointers.ForgetMouse();
     }
 }

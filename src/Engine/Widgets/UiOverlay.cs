@@ -18,6 +18,7 @@ internal sealed class UiOverlay
 
     public void Update(Ui ui)
     {
+        ui.Keyboard.SettleFrame();
         var focus = ui.IsTyping ? null : ui.Keyboard.Focus;
         UpdateFrame(focus);
         UpdateTip((focus?.ScreenBounds.Centre ?? ui.Pointers.RestingPoint) is { } point ? TipAt(ui.Canvas.Spots, point) : null);

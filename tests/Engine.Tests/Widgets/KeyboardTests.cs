@@ -95,7 +95,7 @@ public class KeyboardTests : InterfaceTest
             Player.Press(Key.Enter);
         }
 
-        Assert.Equal("no yes no yes yes no", Heard());
+        Assert.Equal("yes no yes yes yes no", Heard());
         Assert.NotNull(Player.Seek("focus"));
         Player.Hover("no");
         Assert.Null(Player.Seek("focus"));

@@ -52,7 +52,7 @@ public sealed class MessageBoxTests : IDisposable
         game.Press(Key.Enter);
         Open(KQ_MBType.ThreeButton);
         game.Press(Key.Tab);
-        game.Press(Key.Right);
+        game.Press(Key.Left);
         game.Press(Key.Enter);
 
         Assert.Equal(["0", "after 0", "1", "after 1"], game.Ran);

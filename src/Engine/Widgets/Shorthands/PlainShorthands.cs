@@ -95,6 +95,10 @@ internal sealed class WindowShorthand : WidgetShorthand
         if (Node.Peek("motion") != "none")
             Element.Object.Add<Afterimage>();
         AddArea();
+
+        // A click anywhere on it may hurry what it shows, but that makes it no control.
+        if (Node.Has("click"))
+            AddButton(new Button());
         Part("shadow", "sprite").Set("sprite", "shadow").Set("at", "center 0 8").Set("size", "fill").Set("extra", $"{shadow}");
         Part("plate", "sprite").Set("sprite", "window").Set("size", "fill");
         if (Node.Has("title") || Node.Has("titleText"))

@@ -32,7 +32,9 @@ public partial class KQ_StageCtrl
         vRecord.ShowStars(m_vClearRankingMarkSet);
         m_vClearDot.OrNone()?.SetActive(vRecord.IsCleared);
         SetButtonLock(vStage.a_vRequired != null && !vAccount.GetCharacterDB()!.HasCleared(vStage.a_vRequired));
-        m_vHere.OrNone()?.SetActive(!vRecord.IsCleared && !IsLocked);
+        var bHere = !vRecord.IsCleared && !IsLocked;
+        m_vHere.OrNone()?.SetActive(bHere);
+        Owner.Get<Button>().OrNone()?.Shortcut = bHere ? Key.Enter : Key.None;
         m_vPortrait.OrNone()?.SpriteName = KQ_UIBase.GetClassSprite((KQ_ClassType)(vAccount.a_btSlotIndex + 1));
         Owner.Get<Tooltip>().OrNone()?.Text = vStage.a_strNameKey ?? "";
     }

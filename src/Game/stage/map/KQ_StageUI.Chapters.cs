@@ -61,9 +61,6 @@ public partial class KQ_StageUI
 
     public void SelectChapter(int iIndex) => TurnTo(iIndex, m_vExitNextCtrl, m_vEnterNextCtrl);
 
-    /// <summary>Opens the stage at which the hero's marker stands, if that is in this chapter.</summary>
-    public void ChooseMarkedStage() => Nodes.FirstOrDefault(vNode => vNode.m_vHere.OrNone()?.Active == true)?.DoDisableStageBtnSet();
-
     public virtual void OnFinishEXIT()
     {
         ResetSTAGEs();

@@ -1,0 +1,42 @@
+namespace Orvane.Engine;
+
+/// <summary>Finds where an arrow key leads.</summary>
+internal static class Neighbours
+{
+    /// <summary>
+    /// Looks first among what stands closest together: in the row, the list, the window. None while a list can scroll on that way.
+    /// </summary>
+    public static Spot? Towards(Vector2 direction, Spot from, List<Spot> controls)
+    {
+        var ahead = controls.Where(to => LiesAhead(direction, from.ScreenBounds, to.ScreenBounds))
+            .OrderBy(to => Distance(direction, from.ScreenBounds, to.ScreenBounds)).ToList();
+        for (var around = from.Source.Owner; around != null; around = around.Parent)
+        {
+            int nearest = ahead.FindIndex(to => to.Source.Owner.IsInside(around));
+            if (nearest >= 0)
+                return ahead[nearest];
+            if (around.Get<ScrollView>().OrNone()?.CanGoOn(direction) == true)
+                return null;
+        }
+
+        return null;
+    }
+
+    private static bool LiesAhead(Vector2 direction, Rect from, Rect to)
+    {
+        float ahead = Vector2.Dot(to.Centre - from.Centre, direction);
+
+        // A row and the buttons in it lie over each other; others must begin beyond the middle of the way.
+        return ahead > 1 && (!from.Intersect(to).IsEmpty || ahead > MathF.Abs(Vector2.Dot(from.Size, direction)) / 2)
+            && ahead > Aside(direction, from, to) / 2;
+    }
+
+    private static float Distance(Vector2 direction, Rect from, Rect to) =>
+        Vector2.Dot(to.Centre - from.Centre, direction) + 3 * Aside(direction, from, to) + 0.1f * Vector2.Distance(to.Centre, from.Centre);
+
+    private static float Aside(Vector2 direction, Rect from, Rect to)
+    {
+        var gap = Vector2.Max(from.Min - to.Max, to.Min - from.Max);
+        return MathF.Max(0, direction.X == 0 ? gap.X : gap.Y);
+    }
+}

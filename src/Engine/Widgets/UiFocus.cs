@@ -1,0 +1,190 @@
+namespace Orvane.Engine;
+
+/// <summary>
+/// Knows which control wears the focus frame. The frame goes to the default choice of whatever opens over it, returns when that
+/// closes, and passes to a neighbour when its own control goes.
+/// </summary>
+internal sealed class UiFocus
+{
+    private const float ChoiceSeconds = 1;
+
+    /// <summary>The control with the frame is the last; before it stand those that something has come to cover.</summary>
+    private readonly List<Stop> trail = [];
+    private bool inUse;
+    private Stop? lost;
+    private float choiceDue = float.MinValue;
+
+    /// <summary>The control that wears the frame; none while it is covered or gone.</summary>
+    public Spot? Spot => trail.Count > 0 ? SpotOf(trail[^1].Target) : null;
+
+    private static Ui Ui => Ui.Current;
+
+    /// <summary>Takes the frame away; for good, until the player asks for it again, or only from what is shown now.</summary>
+    public void Hide(bool forGood)
+    {
+        trail.Clear();
+        lost = null;
+        inUse &= !forGood;
+    }
+
+    public void MoveTo(SceneObject target, Rect place)
+    {
+        if (trail.Count > 0 && (SpotOf(trail[^1].Target) != null || !IsShown(trail[^1].Target)))
+        {
+            var left = trail[^1].Target;
+            trail.RemoveAt(trail.Count - 1);
+
+            // Back among the things that it came from, it has nowhere to return to.
+            if (trail.Count > 0 && !left.IsInside(Common(target, trail[^1].Target)))
+                trail.RemoveAt(trail.Count - 1);
+        }
+
+        trail.Add(new Stop(target, place));
+        (inUse, choiceDue, lost) = (true, float.MinValue, null);
+    }
+
+    /// <summary>
+    /// Notes that the control with the frame is being pressed. If that opens something beside it, the frame goes to its default choice;
+    /// not if such a choice was on the screen before, where a player may be picking one thing after the other.
+    /// </summary>
+    public void ExpectChoice() => choiceDue = UiReach.HasDefault ? float.MinValue : Time.Running + ChoiceSeconds;
+
+    /// <summary>Lets go of what is scrolled out of sight, so that the frame passes to what has come into it.</summary>
+    public void LeaveTo(ScrollView view)
+    {
+        if (trail.Count > 0 && trail[^1].Target.IsInside(view.Owner))
+            trail[^1].Scrolls = true;
+    }
+
+    /// <summary>Where the player goes on after a default choice that had no successor.</summary>
+    public Spot? NextToLost() => lost != null ? HeirOf(lost, null).Heir : null;
+
+    /// <summary>Follows what has happened on the screen.</summary>
+    public void Settle()
+    {
+        if (!inUse || Ui.IsTyping)
+            return;
+        for (int i = trail.Count - 1; i >= 0; i--)
+        {
+            var stop = trail[i];
+
+            // What was confirmed must not be undone by the same key.
+            if (!stop.IsStale && SpotOf(stop.Target) is { } spot)
+            {
+                trail.RemoveRange(i + 1, trail.Count - i - 1);
+                KeepInSight(stop, spot);
+                if (Time.Running < choiceDue && UiReach.HasDefault && UiReach.Likeliest is { } opened && opened.Source.Owner != stop.Target)
+                    trail.Add(new Stop(opened.Source.Owner, opened.ScreenBounds));
+                return;
+            }
+
+            if (!stop.IsStale && IsShown(stop.Target))
+                break;
+
+            // Where one step after the other is confirmed, the frame waits for the next default choice instead of going astray.
+            if (stop.IsDefault)
+                lost = stop;
+            var (heir, waits) = stop.IsDefault ? default : HeirOf(stop, i > 0 ? trail[i - 1].Target : null);
+            if (waits)
+                break;
+            if (heir is { } next)
+            {
+                trail.RemoveRange(i, trail.Count - i);
+                MoveTo(next.Source.Owner, next.ScreenBounds);
+                return;
+            }
+
+            trail.RemoveAt(i);
+        }
+
+        // While the game steers, Enter and Space are left to it until the player asks for the frame.
+        if (!Input.AxesWereRead && UiReach.Likeliest is { } choice)
+            MoveTo(choice.Source.Owner, choice.ScreenBounds);
+    }
+
+    private void KeepInSight(Stop stop, in Spot spot)
+    {
+        if (spot.Clip.Contains(spot.ScreenBounds.Centre))
+            stop.Place = spot.ScreenBounds;
+        else if (UiPointers.ScrollViewOf(stop.Target).OrNone() is not { } view)
+            return;
+        else if (!stop.Scrolls)
+            view.Reveal(spot.ScreenBounds);
+        else if (NearestIn(view.Owner, stop.Place, inSight: true) is { } seen)
+            trail[^1] = new Stop(seen.Source.Owner, seen.ScreenBounds) { Scrolls = true };
+    }
+
+    private static bool IsShown(SceneObject target) => target.Exists() && target.ActiveInTree && !target.IsDoomed;
+
+    /// <summary>A control's neighbour in what is left around it, unless what opened its window is in there too.</summary>
+    private static (Spot? Heir, bool Waits) HeirOf(Stop gone, SceneObject? opener)
+    {
+        for (var around = gone.Target.Parent; around != null && !around.Get<UiRoot>().Exists(); around = around.Parent)
+        {
+            if (opener.OrNone()?.IsInside(around) == true)
+                return default;
+            if (!IsShown(around))
+                continue;
+            if (NearestIn(around, gone.Place, inSight: false) is { } heir)
+                return (heir, false);
+            foreach (ref readonly var spot in Ui.Canvas.Spots)
+            {
+                if (spot.TakesTouches && UiReach.IsControl(spot.Source.Owner) && spot.Source.Owner.IsInside(around))
+                    return (null, true);
+            }
+        }
+
+        return default;
+    }
+
+    private static Spot? NearestIn(SceneObject holder, Rect place, bool inSight)
+    {
+        Spot? nearest = null;
+        float least = float.MaxValue;
+        foreach (ref readonly var spot in Ui.Canvas.Spots)
+        {
+            float distance = Vector2.DistanceSquared(spot.ScreenBounds.Centre, place.Centre);
+            if (distance < least && spot.Source.Owner.IsInside(holder) && UiReach.CanFocus(spot)
+                && (!inSight || spot.Clip.Contains(spot.ScreenBounds.Centre)))
+                (nearest, least) = (spot, distance);
+        }
+
+        return nearest;
+    }
+
+    /// <summary>A control that has been switched off keeps the frame, so that the next key goes on from there.</summary>
+    private static Spot? SpotOf(SceneObject target)
+    {
+        foreach (ref readonly var spot in target.Exists() ? Ui.Canvas.Spots : default)
+        {
+            if (spot.Source is TouchArea && spot.Source.Owner == target)
+                return IsShown(target) && !UiReach.IsCovered(spot) ? spot : null;
+        }
+
+        return null;
+    }
+
+    private static SceneObject Common(SceneObject one, SceneObject other)
+    {
+        while (one.Parent != null && !other.IsInside(one))
+            one = one.Parent;
+        return one;
+    }
+
+    private sealed class Stop(SceneObject target, Rect place)
+    {
+        public SceneObject Target => target;
+
+        /// <summary>Where it was last seen.</summary>
+        public Rect Place { get; set; } = place;
+
+        public bool IsDefault { get; } = AnswersEnter(target);
+
+        /// <summary>It was the default choice, and is another button now.</summary>
+        public bool IsStale => IsDefault && target.Exists() && !AnswersEnter(target);
+
+        public bool Scrolls { get; set; }
+
+        private static bool AnswersEnter(SceneObject target) => target.Get<Button>().OrNone()?.Shortcut == Key.Enter;
+    }
+}

@@ -1,0 +1,94 @@
+namespace Orvane.Engine;
+
+/// <summary>What a player can get at right now.</summary>
+internal static class UiReach
+{
+    private static Ui Ui => Ui.Current;
+
+    /// <summary>Whether a player would expect something to happen on clicking it.</summary>
+    public static bool IsControl(SceneObject target) =>
+        target.Get<Button>().OrNone()?.Style != null || target.Get<Slider>().Exists() || target.Get<TextField>().Exists()
+        || target.Get<Wheel>().Exists();
+
+    /// <summary>Whether a touch could get to it, if need be after scrolling.</summary>
+    public static bool IsReachable(in Spot spot) => spot.TakesTouches && !IsCovered(spot);
+
+    public static bool IsCovered(in Spot spot)
+    {
+        var owner = spot.Source.Owner;
+        if (!Ui.Reaches(owner))
+            return true;
+        var centre = spot.ScreenBounds.Centre;
+        if (!spot.Clip.Contains(centre))
+        {
+            return UiPointers.ScrollViewOf(owner).OrNone() is not { } view
+                || Ui.Canvas.AreaAt(spot.Clip.Centre).OrNone()?.Owner.IsInside(view.Owner) != true;
+        }
+
+        var spots = Ui.Canvas.Spots;
+        for (int i = spots.Length - 1; i >= 0 && spots[i] != spot; i--)
+        {
+            if (spots[i].TakesTouches && spots[i].Contains(centre))
+                return !spots[i].Source.Owner.IsInside(owner);
+        }
+
+        return false;
+    }
+
+    /// <summary>Also a button that is switched off, if it says why. What moves with the world is left to the mouse.</summary>
+    public static bool CanFocus(in Spot spot)
+    {
+        var owner = spot.Source.Owner;
+        return spot.Source is TouchArea && IsControl(owner) && !owner.IsDoomed && !IsCovered(spot)
+            && owner.FindAbove<UiRoot>() is not { Pinned: true }
+            && (spot.TakesTouches || owner.ActiveInTree && owner.FindAbove<Tooltip>() is { Text.Length: > 0 });
+    }
+
+    /// <summary>Whether there is a button for Enter, be it switched off.</summary>
+    public static bool HasDefault
+    {
+        get
+        {
+            foreach (ref readonly var spot in Ui.Canvas.Spots)
+            {
+                if (spot.Source.Owner.Get<Button>() is { Shortcut: Key.Enter } && !IsCovered(spot))
+                    return true;
+            }
+
+            return false;
+        }
+    }
+
+    /// <summary>Where the frame begins of itself: on what Enter would take, or else on the open tab.</summary>
+    public static Spot? Likeliest
+    {
+        get
+        {
+            if (TakerOf(Key.Enter) is { } taker)
+                return !taker.IsBinding && IsControl(taker.Spot.Source.Owner) ? taker.Spot : null;
+            foreach (ref readonly var spot in Ui.Canvas.Spots)
+            {
+                if (spot.Source.Owner.Get<Button>() is { Style: "tab", Chosen: true } && CanFocus(spot))
+                    return spot;
+            }
+
+            return null;
+        }
+    }
+
+    /// <summary>The frontmost button or binding that answers to a key.</summary>
+    public static (Spot Spot, bool IsBinding)? TakerOf(Key key)
+    {
+        var spots = Ui.Canvas.Spots;
+        for (int i = spots.Length - 1; i >= 0; i--)
+        {
+            var owner = spots[i].Source.Owner;
+            if (owner.Get<Button>().OrNone() is { IsShown: true } button && button.Shortcut == key && IsReachable(spots[i]))
+                return (spots[i], false);
+            if (owner.Get<KeyBinding>().OrNone() is { IsShown: true } binding && binding.Key == key && IsReachable(spots[i]))
+                return (spots[i], true);
+        }
+
+        return null;
+    }
+}

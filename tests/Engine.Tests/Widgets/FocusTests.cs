@@ -1,0 +1,100 @@
+namespace Orvane.Engine.Tests;
+
+public class FocusTests : InterfaceTest
+{
+    /// <summary>A bag with a panel that opens beside it, and a box that opens over both.</summary>
+    private const string Bag = """
+        <object id="bag" at="left" size="200 200">
+          <button id="first" at="top" click="#ear.Hear(first)" />
+          <button id="second" at="bottom" click="#ear.Hear(second); #panel.SetActive(true)" />
+        </object>
+        <window id="panel" at="right" size="400 200" active="false" close="#panel.SetActive(false)">
+          <button id="sell" at="left" click="#ear.Hear(sell); #box.SetActive(true)" />
+          <button id="wear" style="primary" at="right" click="#ear.Hear(wear)" />
+        </window>
+        <object id="box" active="false">
+          <veil />
+          <button id="no" at="center -100 0" click="#ear.Hear(no); #box.SetActive(false)" />
+          <button id="yes" style="primary" at="center 100 0" click="#ear.Hear(yes); #box.SetActive(false); #panel.SetActive(false)" />
+        </object>
+        """;
+
+    [Theory]
+    [InlineData("Tab Tab Enter Enter", "second wear")]
+    [InlineData("Tab Tab Enter Left Enter Left Enter Enter", "second sell no sell")]
+    [InlineData("Tab Tab Enter Left Enter Enter Enter", "second sell yes second")]
+    [InlineData("Tab Tab Enter Escape Up Enter", "second first")]
+    public void What_opens_has_the_frame_on_its_default_choice_and_gives_it_back(string keys, string heard)
+    {
+        Show(Bag);
+        Press(keys);
+        Assert.Equal(heard, Heard());
+    }
+
+    [Fact]
+    public void Once_a_choice_is_on_the_screen_the_frame_stays_with_what_is_being_picked()
+    {
+        Show("""
+            <button id="sword" at="left" click="#ear.Hear(sword)" />
+            <button id="melt" style="primary" at="right" usable="false" click="#ear.Hear(melt)" />
+            """);
+        Press("Tab Enter");
+        The<Button>("melt").Usable = true;
+        Press("Enter Right Enter");
+        Assert.Equal("sword sword melt", Heard());
+    }
+
+    [Fact]
+    public void A_list_keeps_the_frame_when_its_row_goes_and_brings_what_has_it_into_sight()
+    {
+        Show("""
+            <scroll id="list" size="300 200"><table id="rows">
+              <button id="r1" size="200 80" click="#ear.Hear(r1)" />
+              <button id="r2" size="200 80" click="#ear.Hear(r2); #r2.SetActive(false)" />
+              <button id="r3" size="200 80" click="#ear.Hear(r3)" /><button id="r4" size="200 80" click="#ear.Hear(r4)" />
+              <button id="r5" size="200 80" click="#ear.Hear(r5)" /><button id="r6" size="200 80" click="#ear.Hear(r6)" />
+            </table></scroll>
+            <button id="below" at="bottom" click="#ear.Hear(below)" />
+            """);
+        Press("Tab Down Enter Enter");
+        Assert.Equal("r2 r3", Heard());
+
+        Press("Down Down Down Enter");
+        Player.Pass(1);
+        Assert.Equal(232, The<ScrollView>("list").Offset, 1f);
+        Press("Down Enter Up PageUp");
+        Player.Pass(1);
+        Press("Enter");
+        Assert.Equal("r6 below r4", Heard());
+    }
+
+    [Fact]
+    public void Tab_goes_in_reading_order_once_to_each_and_also_to_what_says_why_it_is_off()
+    {
+        Localization.Load("key,English\nwhy,Not yet");
+        Show("""
+            <window size="600 400" close="#ear.Hear(close)">
+              <button at="bottom-right" click="#ear.Hear(5)" />
+              <object at="right" size="200"><button at="bottom" click="#ear.Hear(4)" /><button at="top" click="#ear.Hear(3)" /></object>
+              <object at="left" size="200">
+                <button id="two" at="bottom" click="#ear.Hear(2)"><TouchArea Size="50" /></button>
+                <button at="top" click="#ear.Hear(1)" />
+              </object>
+              <button at="bottom" usable="false" tooltip="why" click="#ear.Hear(off)" /><button at="bottom-left" usable="false" />
+            </window>
+            """);
+        Press("Tab Enter Tab Enter Tab Enter Tab Enter Tab Enter");
+        Player.Pass(0.5f);
+        Assert.Equal("1 2 3 4", Heard());
+        Assert.Equal(["Not yet"], Player.Texts);
+
+        Press("Tab Enter Tab Enter Tab Enter");
+        Assert.Equal("5 close 1", Heard());
+    }
+
+    private void Press(string keys)
+    {
+        foreach (string key in keys.Split(' '))
+            Player.Press(Enum.Parse<Key>(key));
+    }
+}
