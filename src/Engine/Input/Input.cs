@@ -43,7 +43,7 @@ public sealed class Input
     /// <summary>Where the last touch or the mouse was, in the space of the interface.</summary>
     public static Vector2 PointerPosition => State.pointer;
 
-    /// <summary>Whether the game steers by the axes; the arrow keys then leave the focus frame alone.</summary>
+    /// <summary>Whether the game steers by the axes; the arrow keys then do, until Tab brings the focus frame.</summary>
     internal static bool AxesWereRead => State.axesWereRead;
 
     private static Input State => Client.State<Input>();

@@ -1,7 +1,11 @@
 namespace Orvane.Engine;
 
-/// <summary>Gives the controls of its object another turn than reading order would: the frame begins with those below zero.</summary>
+/// <summary>For controls that the focus frame should visit otherwise than in reading order.</summary>
 public sealed class FocusTurn : Component
 {
-    public int Turn { get; set; } = -1;
+    /// <summary>The frame begins with the controls below zero, and comes to those above zero last.</summary>
+    public int Turn { get; set; }
+
+    /// <summary>What lies below is a road: Tab, Right and Left follow it as it was laid, wherever it winds.</summary>
+    public bool IsRoad { get; set; }
 }

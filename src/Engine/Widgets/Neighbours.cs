@@ -3,13 +3,27 @@ namespace Orvane.Engine;
 /// <summary>Finds where an arrow key leads.</summary>
 internal static class Neighbours
 {
-    /// <summary>
-    /// Looks first among what stands closest together: in the row, the list, the window. None while a list can scroll on that way.
-    /// </summary>
+    /// <summary>None at the end of a road, and while a list can scroll on that way.</summary>
     public static Spot? Towards(Vector2 direction, Spot from, List<Spot> controls)
     {
+        if (direction.X != 0 && from.Source.Owner.FindAbove<FocusTurn>().OrNone() is { IsRoad: true } road)
+        {
+            int next = controls.IndexOf(from) + (int)direction.X;
+            return next >= 0 && next < controls.Count && controls[next].Source.Owner.IsInside(road.Owner) ? controls[next] : null;
+        }
+
         var ahead = controls.Where(to => LiesAhead(direction, from.ScreenBounds, to.ScreenBounds))
             .OrderBy(to => Distance(direction, from.ScreenBounds, to.ScreenBounds)).ToList();
+
+        // The next row is no neighbour of a row's last button.
+        if (direction.X != 0)
+            ahead.RemoveAll(to => Aside(direction, from.ScreenBounds, to.ScreenBounds) > 0);
+        return Closest(from, ahead, direction);
+    }
+
+    /// <summary>Looks first among what stands closest together: in the row, the list, the window.</summary>
+    private static Spot? Closest(Spot from, List<Spot> ahead, Vector2 direction)
+    {
         for (var around = from.Source.Owner; around != null; around = around.Parent)
         {
             int nearest = ahead.FindIndex(to => to.Source.Owner.IsInside(around));

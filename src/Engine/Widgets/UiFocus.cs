@@ -12,6 +12,7 @@ internal sealed class UiFocus
     private readonly List<Stop> trail = [];
     private bool inUse;
     private Stop? lost;
+    private float lostAt;
     private float choiceDue = float.MinValue;
 
     /// <summary>The control that wears the frame; none while it is covered or gone.</summary>
@@ -29,7 +30,7 @@ internal sealed class UiFocus
 
     public void MoveTo(SceneObject target, Rect place)
     {
-        if (trail.Count > 0 && (SpotOf(trail[^1].Target) != null || !IsShown(trail[^1].Target)))
+        if (trail.Count > 0 && (SpotOf(trail[^1].Target) != null || !trail[^1].Target.Exists()))
         {
             var left = trail[^1].Target;
             trail.RemoveAt(trail.Count - 1);
@@ -45,9 +46,13 @@ internal sealed class UiFocus
 
     /// <summary>
     /// Notes that the control with the frame is being pressed. If that opens something beside it, the frame goes to its default choice;
-    /// not if such a choice was on the screen before, where a player may be picking one thing after the other.
+    /// not from a tab, and not if such a choice was on the screen before: there a player may be picking one thing after the other.
     /// </summary>
-    public void ExpectChoice() => choiceDue = UiReach.HasDefault ? float.MinValue : Time.Running + ChoiceSeconds;
+    public void ExpectChoice()
+    {
+        bool picks = UiReach.HasDefault || trail[^1].Target.Get<Button>() is { Style: "tab" };
+        choiceDue = picks ? float.MinValue : Time.Running + ChoiceSeconds;
+    }
 
     /// <summary>Lets go of what is scrolled out of sight, so that the frame passes to what has come into it.</summary>
     public void LeaveTo(ScrollView view)
@@ -73,7 +78,7 @@ internal sealed class UiFocus
             {
                 trail.RemoveRange(i + 1, trail.Count - i - 1);
                 KeepInSight(stop, spot);
-                if (Time.Running < choiceDue && UiReach.HasDefault && UiReach.Likeliest is { } opened && opened.Source.Owner != stop.Target)
+                if (Time.Running < choiceDue && UiReach.Default is { } opened && opened.Source.Owner != stop.Target)
                     trail.Add(new Stop(opened.Source.Owner, opened.ScreenBounds));
                 return;
             }
@@ -81,25 +86,34 @@ internal sealed class UiFocus
             if (!stop.IsStale && IsShown(stop.Target))
                 break;
 
-            // Where one step after the other is confirmed, the frame waits for the next default choice instead of going astray.
-            if (stop.IsDefault)
-                lost = stop;
-            var (heir, waits) = stop.IsDefault ? default : HeirOf(stop, i > 0 ? trail[i - 1].Target : null);
+            var (heir, waits) = HeirOf(stop, i > 0 ? trail[i - 1].Target : null);
             if (waits)
                 break;
-            if (heir is { } next)
+            if (heir is { } next && !stop.IsDefault)
             {
                 trail.RemoveRange(i, trail.Count - i);
                 MoveTo(next.Source.Owner, next.ScreenBounds);
                 return;
             }
 
-            trail.RemoveAt(i);
+            // Where one step after the other is confirmed, the frame first waits for the next default choice.
+            if (heir != null)
+                (lost, lostAt) = (stop, Time.Running);
+
+            // A window that another has put away comes back with its frame.
+            if (heir != null || !stop.Target.Exists())
+                trail.RemoveAt(i);
         }
 
         // While the game steers, Enter and Space are left to it until the player asks for the frame.
-        if (!Input.AxesWereRead && UiReach.Likeliest is { } choice)
+        if (Input.AxesWereRead)
+            return;
+        bool goesOn = lost != null && Time.Running - lostAt > ChoiceSeconds;
+        if ((UiReach.Default ?? (goesOn ? NextToLost() : lost == null ? UiReach.OpenTab : null)) is { } choice)
+        {
             MoveTo(choice.Source.Owner, choice.ScreenBounds);
+            choiceDue = goesOn ? float.MaxValue : float.MinValue;
+        }
     }
 
     private void KeepInSight(Stop stop, in Spot spot)

@@ -46,6 +46,8 @@ internal sealed class UiKeyboard
             return true;
         if (MoveFocus(input.Key) || input.Kind == InputKind.KeyDown && (Activate(input.Key) || Shortcut(input.Key)))
             return true;
+        if (input.Key is Key.Left or Key.Right or Key.Up or Key.Down && Focus != null)
+            return true;
 
         // Whoever takes to his feet must not find that Space still presses a button.
         if (Input.AxesWereRead && input.Key != Key.Escape)
@@ -122,9 +124,15 @@ internal sealed class UiKeyboard
         if (key is not (Key.Enter or Key.Space or Key.PadSouth) || Focus is not { } spot
             || spot.Source.Owner.Get<Slider>().Exists() || spot.Source.Owner.Get<Wheel>().Exists())
             return false;
+        if (!spot.TakesTouches)
+        {
+            // A button that is off keeps the key from all others, but not from what only wants to be hurried.
+            return UiReach.TakerOf(Key.Enter) is not { } taker || UiReach.IsControl(taker.Spot.Source.Owner);
+        }
+
         if (spot.Source.Owner.Get<TextField>().OrNone() is { } field)
             field.Focus();
-        else if (spot.TakesTouches)
+        else
         {
             focus.ExpectChoice();
             Tap(spot.Source.Owner);
@@ -143,16 +151,15 @@ internal sealed class UiKeyboard
             Key.Down => -Vector2.UnitY,
             _ => default,
         };
-        var wheel = direction == default ? null : Focus?.Source.Owner.Get<Wheel>();
-        if (key != Key.Tab && (direction == default || Input.AxesWereRead && !wheel.Exists()))
+        var current = Focus;
+        if (key != Key.Tab && (direction == default || Input.AxesWereRead && current == null))
             return false;
-        if (direction.Y != 0 && wheel.Exists())
+        if (direction.Y != 0 && current?.Source.Owner.Get<Wheel>().OrNone() is { } wheel)
         {
             wheel.TurnBy(-(int)direction.Y);
             return true;
         }
 
-        var current = Focus;
         if (direction.X != 0 && current?.Source.Owner.Get<Slider>().OrNone() is { } slider)
         {
             slider.Nudge((int)direction.X);
@@ -164,7 +171,7 @@ internal sealed class UiKeyboard
         if (controls.Count == 0)
             return false;
         if (current is not { } from)
-            FocusOn(focus.NextToLost() ?? UiReach.Likeliest ?? ReadingOrder.Of(controls)[0]);
+            FocusOn(UiReach.Default ?? focus.NextToLost() ?? UiReach.OpenTab ?? ReadingOrder.Of(controls)[0]);
         else if (key == Key.Tab)
             FocusOn(Next(ReadingOrder.Of(controls), from));
         else if (Neighbours.Towards(direction, from, controls) is { } next)

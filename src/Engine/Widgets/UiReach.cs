@@ -59,13 +59,13 @@ internal static class UiReach
         }
     }
 
-    /// <summary>Where the frame begins of itself: on what Enter would take, or else on the open tab.</summary>
-    public static Spot? Likeliest
+    /// <summary>The control that Enter takes while nothing wears the frame.</summary>
+    public static Spot? Default => TakerOf(Key.Enter) is { IsBinding: false, Spot: var spot } && IsControl(spot.Source.Owner) ? spot : null;
+
+    public static Spot? OpenTab
     {
         get
         {
-            if (TakerOf(Key.Enter) is { } taker)
-                return !taker.IsBinding && IsControl(taker.Spot.Source.Owner) ? taker.Spot : null;
             foreach (ref readonly var spot in Ui.Canvas.Spots)
             {
                 if (spot.Source.Owner.Get<Button>() is { Style: "tab", Chosen: true } && CanFocus(spot))

@@ -92,6 +92,21 @@ public class FocusTests : InterfaceTest
         Assert.Equal("5 close 1", Heard());
     }
 
+    [Fact]
+    public void A_road_is_followed_as_it_winds_and_its_end_turns_the_page()
+    {
+        Show("""
+            <object size="600 400">
+              <FocusTurn IsRoad="true" />
+              <button size="60" at="bottom-left" shortcut="Enter" click="#ear.Hear(1)" /><button size="60" at="top" click="#ear.Hear(2)" />
+              <button size="60" at="left" click="#ear.Hear(3)" />
+            </object>
+            <button at="bottom" shortcut="Right" click="#ear.Hear(page)" />
+            """);
+        Press("Right Tab Right Enter Right Enter Right Left Enter");
+        Assert.Equal("page 2 3 page 2", Heard());
+    }
+
     private void Press(string keys)
     {
         foreach (string key in keys.Split(' '))
