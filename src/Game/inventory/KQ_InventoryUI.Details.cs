@@ -9,6 +9,9 @@ public partial class KQ_InventoryUI
     /// <summary>The x of the worn item's panel: alone, and beside another panel.</summary>
     public float[] m_vComparePositions = [];
 
+    /// <summary>What the worn item's panel would cut in two beside another panel. The gear stays in sight on both sides.</summary>
+    public SceneObject? m_vBelowWorn;
+
     /// <summary>The cape's slot, whose item the tutorial grows.</summary>
     private KQ_ItemCtrl? m_vTutorialITEM;
 
@@ -120,6 +123,7 @@ public partial class KQ_InventoryUI
         GetPopupDetail(eType)?.SetActive(bShown);
         bool bBeside = IsOpen(KQ_PopupDetailType.item) || !IsEquipMode;
         GetPopupDetail(KQ_PopupDetailType.compare)?.LocalPosition = Vector3.UnitX * m_vComparePositions[bBeside ? 1 : 0];
+        m_vBelowWorn.OrNone()?.SetActive(!bBeside || !IsOpen(KQ_PopupDetailType.compare));
         MarkChosenItem();
     }
 

@@ -11,6 +11,8 @@ public partial class KQ_InventoryUI
     private const int m_iInitYield = 20;
 
     private const float SlotGap = 7;
+    private const float TabHeight = 50;
+    private const float ButtonHeight = 46;
 
     [TextKey]
     private static readonly IReadOnlyList<string> EmptyTabKeys =
@@ -21,6 +23,9 @@ public partial class KQ_InventoryUI
 
     /// <summary>The buttons under the list that belong to the equip mode.</summary>
     public SceneObject? m_vEquipTabButtonSet;
+
+    /// <summary>The list's window below the tabs, and in it all that lies above those buttons. Both grow into what is hidden.</summary>
+    public Widget? m_vListWindow, m_vShelf;
 
     [Needed] public Label m_vItemCount = null!;
     [Needed] public SceneObject m_vItemScrollview = null!;
@@ -188,6 +193,8 @@ public partial class KQ_InventoryUI
         GetInventoryTabList(KQ_InventoryTabType.costume)?.SetActive(bCostumes);
         m_vChooseHint.Key = bCostumes ? "text_key_ui_costume_choose" : "text_key_ui_inven_choose";
         m_vEquipTabButtonSet.OrNone()?.SetActive(IsEquipMode);
+        m_vShelf.OrNone()?.Extra = new Vector2(0, IsEquipMode ? -ButtonHeight : 0);
+        m_vListWindow.OrNone()?.Extra = new Vector2(0, GetItemTabList(KQ_ItemTabType.weapon)?.Active == true ? -TabHeight : 0);
         m_vEmptyList.Owner.SetActive(false);
         vGrid?.Owner.SetActive(false);
         try

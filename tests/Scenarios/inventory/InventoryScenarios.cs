@@ -24,6 +24,7 @@ public sealed class InventoryScenarios : IDisposable
         player.Tap("aboutChemistry");
         player.CloseHelp("chemistry.html");
         var (old, better) = (Hero.GetGearItem(KQ_EquipPart.weapon)!, Spare.Single(item => item.a_eGrade == legend));
+        string attack = player.TextOf("hero/attack");
         player.TapItem(better).Picture("compared");
         Assert.Equal(ArrowOf("chosenItem"), better.a_iPureMainSTAT > old.a_iPureMainSTAT ? "icon_up" : "icon_down");
         Assert.Null(player.Seek("worn/arrow"));
@@ -34,7 +35,6 @@ public sealed class InventoryScenarios : IDisposable
         player.WaitForText("Highest");
         player.Back();
 
-        string attack = player.TextOf("hero/attack");
         player.WaitAndTap("chosenItem/equip");
         player.WaitFor(() => player.Seek("popup_direct_value") != null);
         player.Picture("equipped");

@@ -15,7 +15,7 @@ public sealed class MercenaryMenuScenarios
         Assert.Equal(["1", "750", "Ada", "Sellsword", "×500"], Texts(ada, "rank0", "points0", "bestName", "title2", "reward"));
         ada.Tap("rewardList");
         ada.Picture("rewards");
-        Assert.Equal(["Top 0 to 10%", "Top 75 to 100%", "10,000"], Texts(ada, "band0", "band4", "value7"));
+        Assert.Equal(["Top 10%", "Top 100%", "10,000"], Texts(ada, "band0", "band4", "value7"));
         ada.Back();
         ada.WaitAndTap("ranking");
         ada.WaitForText("Service points 750");

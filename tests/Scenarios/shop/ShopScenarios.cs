@@ -116,7 +116,7 @@ public sealed class ShopScenarios : IDisposable
         player.Press(Key.Enter);
 
         // Escape dismisses the message, and the selector goes with it.
-        Read(player, "You received: 20 Ice Halcon");
+        Read(player, "You received: 20 Ice Halcons");
         player.AssertInSync();
     }
 

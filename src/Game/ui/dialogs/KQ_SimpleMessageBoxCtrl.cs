@@ -20,6 +20,9 @@ public class KQ_SimpleMessageBoxCtrl : KQ_SimpleComp
     /// <summary>Tells the player that an untimed box waits for a touch.</summary>
     public SceneObject? m_vTouchHint;
 
+    /// <summary>How far below the screen's edge it stands in a stage. Elsewhere the tabs and titles of windows lie there.</summary>
+    public float m_fDropInStage;
+
     private bool m_bTimer = true;
     private Callback?[]? m_vDelegates;
 
@@ -30,6 +33,9 @@ public class KQ_SimpleMessageBoxCtrl : KQ_SimpleComp
             m_vMSG.Text = strMSG ?? "";
             m_vPlate.OrNone()?.Height = m_vMSG.Height + Padding;
         }
+
+        if (Stage.Exists())
+            m_vPlate.OrNone()?.Owner.LocalPosition -= Vector3.UnitY * m_fDropInStage;
 
         m_vDelegates = vDelegates;
         m_bTimer = bTimer;
