@@ -43,6 +43,9 @@ public class KQ_FriendScreenCtrl : KQ_SimpleComp
     [Needed] public ListView m_vGameFriendListGrid = null!;
     [Needed] public Label m_vGameFriendListFriendCountLabel = null!;
 
+    /// <summary>Shown once there is somebody to give to.</summary>
+    [Needed] public SceneObject m_vGiftAll = null!;
+
     /// <summary>The player's own points, which grow with every gift.</summary>
     [Needed] public Label m_vFriendshipLabel = null!;
 
@@ -179,6 +182,7 @@ public class KQ_FriendScreenCtrl : KQ_SimpleComp
         var vSorted = m_vFriendItemList?.Order(Comparer<KQ_FriendRequestResponse>.Create(CompareFriend));
         Draw(m_vGameFriendListGrid, vSorted, KQ_FriendMenuType.MENU_FRIEND);
         ResetFormatKEY(m_vGameFriendListFriendCountLabel, "text_key_friend_max_count", m_vFriendItemList?.Count ?? 0);
+        m_vGiftAll.SetActive(m_vFriendItemList?.Count > 0);
         ResetWealth(m_vFriendshipLabel, Account.a_iFriendshipPoint);
         UpdateReceiveFriendInfo();
     }
