@@ -72,7 +72,7 @@ internal sealed class Group
 
         // The other guests of a reserved room may still be on their way.
         if (Members.Count == 0)
-            CloseUnlessEnteredWithin(forGood && Rules.Guests == null ? TimeSpan.Zero : Rules.Patience);
+            CloseUnlessEnteredWithin(forGood && Rules.Guests is not [_, ..] ? TimeSpan.Zero : Rules.Patience);
     }
 
     public void CloseUnlessEnteredWithin(TimeSpan wait)

@@ -10,6 +10,9 @@ internal sealed class RealTimeRaidRules : RoomRules
 
     public override int Places => RaidRoomRules.Seats;
 
+    /// <summary>Without the room a raider who has fought alone could not go on.</summary>
+    public override TimeSpan Patience => TimeSpan.FromMinutes(10);
+
     [On]
     public static void Allow(BuffAsked asked)
     {

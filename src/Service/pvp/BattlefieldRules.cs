@@ -20,6 +20,9 @@ internal sealed partial class BattlefieldRules : RoomRules
 
     public override bool HasSides => true;
 
+    /// <summary>Until the round ends: one who returns has his side and the boss's life from his own room, and fits into no other.</summary>
+    public override TimeSpan Patience => TimeSpan.FromHours(1);
+
     /// <summary>In seconds. The furies count from it.</summary>
     public int Age => (int)(Service.Clock.Elapsed - openedAt).TotalSeconds;
 
@@ -27,7 +30,6 @@ internal sealed partial class BattlefieldRules : RoomRules
 
     private Fighter? Boss => Room.Fight.Monsters.Values.FirstOrDefault(monster => IsBoss(monster) && !monster.IsDead);
 
-    /// <summary>One who returns has his side and the boss's life from his own room, and would fit into no other.</summary>
     public override GroupKey Choose(Arrival arrival) => arrival.Returns ? Room.Key : base.Choose(arrival);
 
     public override LoginResult Admit(Arrival arrival)

@@ -111,7 +111,7 @@ public sealed class DungeonTests : RunningService
     }
 
     [Fact]
-    public void An_invite_room_takes_only_the_invited_and_starts_only_for_its_host()
+    public void An_invite_room_takes_only_the_invited_starts_only_for_its_host_and_its_raid_waits_for_the_lost()
     {
         var (guest, stranger) = (LogInVeteran("Bo", 20).Player, LogInVeteran("Cy", 20).Player);
         var (host, inTown) = (Enter(player, 2), guest.Enter(login => login.nMapID = 0));
@@ -129,7 +129,14 @@ public sealed class DungeonTests : RunningService
         host.Drain();
 
         Assert.Empty(second.Drain());
-        Assert.Equal(1, Enter(guest, grant.nMapID, grant.nGroup).Login.btTeam);
+        var raider = Enter(guest, grant.nMapID, grant.nGroup);
+        Assert.Equal(1, raider.Login.btTeam);
+
+        // He is the only one who has gone, and his connection fails for minutes.
+        raider.Dispose();
+        Service.Advance(TimeSpan.FromMinutes(5));
+        var again = guest.Enter(login => (login.nMapID, login.nGroupID, login.bGameStarted) = (grant.nMapID, grant.nGroup, true));
+        Assert.Equal((0, 1), (again.Login.nResult, again.Login.btTeam));
     }
 
     [Fact]

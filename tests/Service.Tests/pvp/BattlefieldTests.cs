@@ -45,6 +45,22 @@ public class BattlefieldTests() : RunningService(new ServiceSetup { Timetable = 
     }
 
     [Fact]
+    public void Who_fought_alone_and_was_away_for_minutes_finds_his_boss_as_he_left_it()
+    {
+        AdvanceTo(11, 10);
+        var player = LogInVeteran("Ada", 23).Player;
+        var session = Enter(player);
+        Raise(session);
+        Hit(session, 100);
+        session.Dispose();
+        Service.Advance(TimeSpan.FromMinutes(5));
+
+        var again = Enter(player, returns: true);
+        new CS_OBJACT_LIST_REQ().Send(again);
+        Assert.Equal(900, ((CC_UNIT)again.NextActions().Single().Record).m_vDATA.m_iHP);
+    }
+
+    [Fact]
     public void A_boss_pays_the_side_that_the_gauge_favours_once_and_the_next_is_called_until_the_extra_time()
     {
         AdvanceTo(11, 47);
