@@ -86,7 +86,7 @@ public sealed class SharedDungeonScenarios : IDisposable
 
         bo.Strike(bo.Stage.a_vMainChar!, 1_000_000);
         bo.WaitForText("Revive within");
-        bo.Picture("live_death");
+        bo.Picture("live_death", 1.5f);
         ada.Win();
         bo.SettleInTown().AssertInSync();
     }

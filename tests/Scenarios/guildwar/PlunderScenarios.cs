@@ -88,7 +88,7 @@ public sealed class PlunderScenarios : IDisposable
         var hero = ada.Stage.a_vMainChar!;
         Strike(ada, hero, byHero: false);
         Wait(ada, () => ada.CanTap("revive"));
-        ada.Picture("fallen");
+        ada.Picture("fallen", 1.5f);
         ada.Back();
         ada.WaitForText("Returning to town");
         ada.Back();

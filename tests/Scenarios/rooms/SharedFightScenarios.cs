@@ -267,7 +267,7 @@ public sealed class SharedFightScenarios : SharedStage
 
         ada.Strike(hero, hero.a_iMaxHP);
         ada.WaitFor(() => shown.IsDead() && ada.Stage.a_vResultUI.Exists());
-        ada.Picture("fallen");
+        ada.Picture("fallen", 1.5f);
         ada.Stage.a_vResultUI!.OnRevival();
         ada.WaitFor(() => !shown.IsDie() && !hero.IsDie() && !ada.Stage.a_vResultUI.Exists(), 1200);
 
