@@ -79,7 +79,7 @@ public sealed class PlunderScenarios : IDisposable
         // A new login to the chat brings the seconds of his room.
         scenario.AdvanceTo(18, 5);
         scenario.Service.Rooms.Drop(ada.Account.a_lSerialNO, GROUP_TYPE.CHAT_CHANNEL);
-        Wait(ada, () => ada.Shows("FURY"));
+        Wait(ada, () => ada.Shows("Fury"));
         Assert.Equal(1.5f, ada.Stage.a_fDR);
         ada.Picture("fury");
         Wait(ada, () => CoreOf(ada)!.a_fHPpercentage < 100);

@@ -44,6 +44,9 @@ public partial class KQ_PlayUI
         if (a_vResultUI.OrNone() is not { } vWindow)
             return;
 
+        // What was announced over the fight would stand out beside the window.
+        DestroyUI(m_vEntranceCTRL.OrNone()?.Owner);
+        DestroyUI(m_vPopupUIs.OrNone()?.Find<KQ_JackPotCtrl>().OrNone()?.Owner);
         m_bPaused = bPause;
         m_vCamera3D.OrNone()?.a_bBesideWindow = bPause;
         if (bPause)

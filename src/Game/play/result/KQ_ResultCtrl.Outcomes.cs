@@ -39,6 +39,7 @@ public partial class KQ_ResultCtrl
         switch (StageType)
         {
             case subjugate:
+                ResetFormatKEY(m_vHeadline, "text_key_battlefield_over");
                 ShowKills(m_vSubjugateCountLabel);
                 break;
             case battlefield:
