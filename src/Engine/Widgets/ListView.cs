@@ -104,11 +104,16 @@ public sealed class ListView : Component, IArranged
         }
 
         // Reckoned as a vertical list: x is across, y along.
-        var room = Turned(panel.Size) - new Vector2(Scroll.Thumb.Exists() ? ThumbRoom : 0, 0);
+        var room = Turned(panel.Size);
         var cell = Turned(Cell);
-        int across = Math.Max(1, Columns > 0 || cell.X <= 0 ? Columns : (int)((room.X + ThumbRoom / 2) / cell.X));
-        cell = new Vector2(cell.X > 0 ? cell.X : room.X / across, cell.Y > 0 ? cell.Y : MathF.Max(1, room.Y));
+        float thumb = Scroll.Thumb.Exists() ? ThumbRoom : 0;
+        int across = Math.Max(1, Columns > 0 || cell.X <= 0 ? Columns : (int)((room.X - thumb + ThumbRoom / 2) / cell.X));
         int lines = (Count + across - 1) / across;
+        cell.Y = cell.Y > 0 ? cell.Y : MathF.Max(1, room.Y);
+
+        // The thumb's room is the rows' own while there is nothing to scroll.
+        if (cell.X <= 0)
+            cell.X = (room.X - (cell.Y * lines > room.Y ? thumb : 0)) / across;
         Extent.Size = Turned(new Vector2(cell.X * across, cell.Y * lines));
         if (Scroll.Offset > cell.Y * lines)
             Scroll.ScrollTo(Scroll.Offset);
