@@ -170,7 +170,10 @@ public sealed class ChatScenarios : IDisposable
         Assert.Equal([.. Enumerable.Range(1, 23).Select(number => $"word {number}"), "I am back", "at last"], Lines(bo));
         Assert.Equal(["I am back"], Items(bo).Where(item => item.m_vMyNickName.Owner.Active).Select(item => item.m_vChatItem.PlainText));
 
+        // What was read as it came is not new.
         bo.Tap("leave");
+        bo.WaitForText("psst");
+        Assert.Equal([0, 1], bo.Ask(() => KQ_ChattingMGR.a_inst.a_dicWHISPERROOMs.Values.Select(room => room.a_btNew)));
         bo.TapInRow("at last", "delete");
         bo.Answer("text_key_ui_whisper_delete_check", "text_key_ui_ok");
         bo.Pass(0.5f);

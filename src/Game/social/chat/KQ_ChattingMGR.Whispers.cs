@@ -61,7 +61,7 @@ public partial class KQ_ChattingMGR
         var vLine = KQ_ChatInfo.Now(KQ_ChatInfo.Whisper, SHOW_TYPE.None, ColourTags.Quote(vMSG.strText), vMSG.strSenderName, vMSG.lSender);
         vLine.a_lPartnerNo = lPartner;
         (vRoom.a_strFinalMSG, vRoom.a_dtFinalWriteTime) = (vMSG.strText, vLine.a_vWriteTime);
-        vRoom.a_btNew = (byte)(bOwn ? 0 : 1);
+        vRoom.a_btNew = (byte)(bOwn || vOpen?.a_lTargetNo == lPartner ? 0 : 1);
         if (vOpen?.a_lTargetNo == lPartner)
         {
             vOpen.a_vWHISPERs.Add(new KQ_Whisper
