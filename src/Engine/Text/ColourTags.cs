@@ -46,12 +46,13 @@ public static class ColourTags
         return plain.ToString();
     }
 
-    /// <summary>Whitens a colour in steps of 5 % until it can be read on the interface's plates.</summary>
+    /// <summary>Makes a colour opaque, and whitens it in steps of 5 % until it can be read on the interface's plates.</summary>
     public static Colour Lift(Colour colour)
     {
+        colour = colour with { A = 1 };
         var lifted = colour;
         for (int step = 1; (Luminance(lifted) + 0.05f) / (PlateLuminance + 0.05f) < LeastContrast; step++)
-            lifted = Colour.FromRgba(Colour.Lerp(colour, Colour.White with { A = colour.A }, step * 0.05f).ToRgba());
+            lifted = Colour.FromRgba(Colour.Lerp(colour, Colour.White, step * 0.05f).ToRgba());
         return lifted;
     }
 

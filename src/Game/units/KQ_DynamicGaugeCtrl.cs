@@ -84,7 +84,8 @@ public class KQ_DynamicGaugeCtrl : KQ_BillboardCtrl
         }
         else if (btTeam < m_vTeamColors.Count && m_vNameLabel.Exists() && m_vTeamSymbol.OrNone()?.Get<Sprite>().OrNone() is { } vMark)
         {
-            m_vNameLabel.Colour = vMark.Colour = m_vTeamColors[btTeam];
+            vMark.Colour = m_vTeamColors[btTeam];
+            m_vNameLabel.Colour = ColourTags.Lift(vMark.Colour);
             vMark.SpriteName = m_vTeamSpriteNames[btTeam];
         }
     }

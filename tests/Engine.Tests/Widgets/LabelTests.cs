@@ -48,7 +48,7 @@ public class LabelTests : InterfaceTest
         var block = new TextBlock();
         block.Read("[-]a[FFEB00]b[65FF8C80]c[-]d[-]e", withTags: true);
         Assert.Equal("abcde", block.Letters.ToString());
-        Assert.Equal([null, "FFEB00FF", "65FF8C80", "FFEB00FF", null], block.Colours.ToArray().Select(colour => colour?.ToString()));
+        Assert.Equal([null, "FFEB00FF", "65FF8CFF", "FFEB00FF", null], block.Colours.ToArray().Select(colour => colour?.ToString()));
     }
 
     [Theory]
