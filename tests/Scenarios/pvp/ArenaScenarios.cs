@@ -79,7 +79,7 @@ public sealed class ArenaScenarios : IDisposable
         int life = player.Stage.a_vMainChar!.a_iHP;
         player.Pass(3);
         Assert.Equal((life, null), (player.Stage.a_vMainChar.a_iHP, player.Opponent.a_vActiveSkill));
-        Assert.Equal(("55", "5 > 0"), (player.TextOf("verdict/points"), player.TextOf("bonus")));
+        Assert.Equal(("55", "5 › 0"), (player.TextOf("verdict/points"), player.TextOf("bonus")));
         player.Tap("keepStreak");
         player.WaitForText("Streak of 2 kept");
         Assert.Equal(("60", odinBefore - 100, fameBefore + 50), (player.TextOf("verdict/points"), Held(odin), Held(fame)));
