@@ -3,6 +3,9 @@ namespace Orvane.Engine;
 /// <summary>Finds where an arrow key leads.</summary>
 internal static class Neighbours
 {
+    /// <summary>Edges of neighbours may reach into each other a little.</summary>
+    private const float Slack = 4;
+
     /// <summary>None at the end of a road, and while a list can scroll on that way.</summary>
     public static Spot? Towards(Vector2 direction, Spot from, List<Spot> controls)
     {
@@ -15,10 +18,9 @@ internal static class Neighbours
         var ahead = controls.Where(to => LiesAhead(direction, from.ScreenBounds, to.ScreenBounds))
             .OrderBy(to => Distance(direction, from.ScreenBounds, to.ScreenBounds)).ToList();
 
-        // The next row is no neighbour of a row's last button.
-        if (direction.X != 0)
-            ahead.RemoveAll(to => Aside(direction, from.ScreenBounds, to.ScreenBounds) > 0);
-        return Closest(from, ahead, direction);
+        // What stands straight ahead goes first; and sideways, the next row is no neighbour of a row's last button.
+        var straight = ahead.FindAll(to => Aside(direction, from.ScreenBounds, to.ScreenBounds) == 0);
+        return Closest(from, straight, direction) ?? (direction.X == 0 ? Closest(from, ahead, direction) : null);
     }
 
     /// <summary>Looks first among what stands closest together: in the row, the list, the window.</summary>
@@ -39,10 +41,11 @@ internal static class Neighbours
     private static bool LiesAhead(Vector2 direction, Rect from, Rect to)
     {
         float ahead = Vector2.Dot(to.Centre - from.Centre, direction);
+        float aside = Aside(direction, from, to);
 
-        // A row and the buttons in it lie over each other; others must begin beyond the middle of the way.
-        return ahead > 1 && (!from.Intersect(to).IsEmpty || ahead > MathF.Abs(Vector2.Dot(from.Size, direction)) / 2)
-            && ahead > Aside(direction, from, to) / 2;
+        // A row and the buttons in it lie over each other; others begin beyond the middle of the way, and those aside where it ends.
+        float reach = MathF.Abs(Vector2.Dot(from.Size + (aside > 0 ? to.Size : default), direction)) / 2;
+        return ahead > 1 && ahead > aside / 2 && (!from.Intersect(to).IsEmpty || ahead > reach - Slack);
     }
 
     private static float Distance(Vector2 direction, Rect from, Rect to) =>

@@ -91,7 +91,12 @@ internal sealed class UiFocus
                 break;
             if (heir is { } next && !stop.IsDefault)
             {
-                trail.RemoveRange(i, trail.Count - i);
+                // Outside a list, it was no row that went, but one view that gave way to another, and may come back.
+                bool isRow = UiPointers.ScrollViewOf(next.Source.Owner).OrNone() is { } view && stop.Target.IsInside(view.Owner);
+                if (!isRow)
+                    next = UiReach.Default ?? UiReach.OpenTab ?? UiReach.TopOfList ?? next;
+                int kept = isRow || !stop.Target.Exists() ? i : i + 1;
+                trail.RemoveRange(kept, trail.Count - kept);
                 MoveTo(next.Source.Owner, next.ScreenBounds);
                 return;
             }

@@ -62,18 +62,19 @@ internal static class UiReach
     /// <summary>The control that Enter takes while nothing wears the frame.</summary>
     public static Spot? Default => TakerOf(Key.Enter) is { IsBinding: false, Spot: var spot } && IsControl(spot.Source.Owner) ? spot : null;
 
-    public static Spot? OpenTab
-    {
-        get
-        {
-            foreach (ref readonly var spot in Ui.Canvas.Spots)
-            {
-                if (spot.Source.Owner.Get<Button>() is { Style: "tab", Chosen: true } && CanFocus(spot))
-                    return spot;
-            }
+    public static Spot? OpenTab => First(static owner => owner.Get<Button>() is { Style: "tab", Chosen: true });
 
-            return null;
+    public static Spot? TopOfList => First(static owner => UiPointers.ScrollViewOf(owner).Exists());
+
+    private static Spot? First(Predicate<SceneObject> isMeant)
+    {
+        foreach (ref readonly var spot in Ui.Canvas.Spots)
+        {
+            if (isMeant(spot.Source.Owner) && CanFocus(spot))
+                return spot;
         }
+
+        return null;
     }
 
     /// <summary>The frontmost button or binding that answers to a key.</summary>
