@@ -64,7 +64,8 @@ internal static class UiReach
 
     public static Spot? OpenTab => First(static owner => owner.Get<Button>() is { Style: "tab", Chosen: true });
 
-    public static Spot? TopOfList => First(static owner => UiPointers.ScrollViewOf(owner).Exists());
+    public static Spot? TopOfList =>
+        First(static owner => UiPointers.ScrollViewOf(owner).Exists() && owner.FindAbove<FocusTurn>() is not { Turn: > 0 });
 
     private static Spot? First(Predicate<SceneObject> isMeant)
     {
