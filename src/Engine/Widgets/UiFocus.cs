@@ -127,7 +127,9 @@ internal sealed class UiFocus
             stop.Place = spot.ScreenBounds;
         else if (UiPointers.ScrollViewOf(stop.Target).OrNone() is not { } view)
             return;
-        else if (!stop.Scrolls)
+        else if (view.PageLength > 0 && !view.IsResting)
+            return;
+        else if (!stop.Scrolls && view.PageLength <= 0)
             view.Reveal(spot.ScreenBounds);
         else if (NearestIn(view.Owner, stop.Place, inSight: true) is { } seen)
             trail[^1] = new Stop(seen.Source.Owner, seen.ScreenBounds) { Scrolls = true };

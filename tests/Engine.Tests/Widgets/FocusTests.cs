@@ -107,6 +107,23 @@ public class FocusTests : InterfaceTest
         Assert.Equal("page 2 3 page 2", Heard());
     }
 
+    [Fact]
+    public void A_page_that_turns_by_itself_takes_the_frame_along()
+    {
+        Show("""
+            <scroll size="200" horizontal="true" bar="false" pageLength="200" turnsAfter="3"><grid cell="200 200" columns="0">
+              <button size="180 60" click="#ear.Hear(1)" /><button size="180 60" click="#ear.Hear(2)" />
+              <button size="180 60" click="#ear.Hear(3)" />
+            </grid></scroll>
+            """);
+        Press("Tab Enter");
+        Player.Pass(4.5f);
+        Press("Enter Tab");
+        Player.Pass(1);
+        Press("Enter");
+        Assert.Equal("1 2 3", Heard());
+    }
+
     private void Press(string keys)
     {
         foreach (string key in keys.Split(' '))
