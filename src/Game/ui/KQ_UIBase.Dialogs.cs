@@ -52,10 +52,13 @@ public partial class KQ_UIBase
             return null;
 
         vBox.SetMessageBox(strMSG, vDelegates, bTimer);
-        m_vToast.OrNone()?.GiveWay();
+        HideToast();
         m_vToast = bTimer ? vBox : null;
         return vBox.Owner;
     }
+
+    /// <summary>What it says is no longer of the moment.</summary>
+    protected void HideToast() => m_vToast.OrNone()?.GiveWay();
 
     /// <summary>Asks for a line of text. The first value of <paramref name="vEventOK"/> becomes the label that holds it.</summary>
     /// <param name="vEventCancel">With it the box can also be left by its second button and by Back.</param>

@@ -45,8 +45,10 @@ public partial class KQ_PlayUI
             return;
 
         // What was announced over the fight would stand out beside the window.
+        HideToast();
         DestroyUI(m_vEntranceCTRL.OrNone()?.Owner);
         DestroyUI(m_vPopupUIs.OrNone()?.Find<KQ_JackPotCtrl>().OrNone()?.Owner);
+        DestroyUI(m_vPlunderBanner);
         m_bPaused = bPause;
         m_vCamera3D.OrNone()?.a_bBesideWindow = bPause;
         if (bPause)
