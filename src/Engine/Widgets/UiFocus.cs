@@ -14,6 +14,7 @@ internal sealed class UiFocus
     private Stop? lost;
     private float lostAt;
     private float choiceDue = float.MinValue;
+    private float makeshiftUntil = float.MinValue;
 
     /// <summary>The control that wears the frame; none while it is covered or gone.</summary>
     public Spot? Spot => trail.Count > 0 ? SpotOf(trail[^1].Target) : null;
@@ -41,7 +42,7 @@ internal sealed class UiFocus
         }
 
         trail.Add(new Stop(target, place));
-        (inUse, choiceDue, lost) = (true, float.MinValue, null);
+        (inUse, choiceDue, makeshiftUntil, lost) = (true, float.MinValue, float.MinValue, null);
     }
 
     /// <summary>
@@ -80,6 +81,8 @@ internal sealed class UiFocus
                 KeepInSight(stop, spot);
                 if (Time.Running < choiceDue && UiReach.Default is { } opened && opened.Source.Owner != stop.Target)
                     trail.Add(new Stop(opened.Source.Owner, opened.ScreenBounds));
+                else if (Time.Running < makeshiftUntil && (UiReach.Default ?? UiReach.OpenTab) is { } arrived)
+                    MoveTo(arrived.Source.Owner, arrived.ScreenBounds);
                 return;
             }
 
@@ -93,11 +96,15 @@ internal sealed class UiFocus
             {
                 // Outside a list, it was no row that went, but one view that gave way to another, and may come back.
                 bool isRow = UiPointers.ScrollViewOf(next.Source.Owner).OrNone() is { } view && stop.Target.IsInside(view.Owner);
-                if (!isRow)
-                    next = UiReach.Default ?? UiReach.OpenTab ?? UiReach.TopOfList ?? next;
+                var start = isRow ? next : UiReach.Default ?? UiReach.OpenTab ?? UiReach.TopOfList;
+                next = start ?? next;
                 int kept = isRow || !stop.Target.Exists() ? i : i + 1;
                 trail.RemoveRange(kept, trail.Count - kept);
                 MoveTo(next.Source.Owner, next.ScreenBounds);
+
+                // A page that still loads may leave nothing but a button at the edge.
+                if (start == null)
+                    makeshiftUntil = Time.Running + ChoiceSeconds;
                 return;
             }
 

@@ -124,6 +124,24 @@ public class FocusTests : InterfaceTest
         Assert.Equal("1 2 3", Heard());
     }
 
+    [Fact]
+    public void A_page_that_takes_the_place_of_another_gets_the_frame_though_it_loads_first()
+    {
+        Show("""
+            <object size="600 400">
+              <object id="search"><button id="join" click="#ear.Hear(join); #search.SetActive(false)" /></object>
+              <object id="guild" active="false"><button style="tab" chosen="true" at="left" click="#ear.Hear(members)" /></object>
+              <button at="bottom-right" click="#ear.Hear(help)" />
+            </object>
+            """);
+        Press("Tab Enter");
+        Player.Pass(0.4f);
+        Root.Descendant("guild")!.SetActive(true);
+        Player.Pass(0.1f);
+        Press("Enter");
+        Assert.Equal("join members", Heard());
+    }
+
     private void Press(string keys)
     {
         foreach (string key in keys.Split(' '))
