@@ -15,12 +15,23 @@ internal static class Neighbours
             return next >= 0 && next < controls.Count && controls[next].Source.Owner.IsInside(road.Owner) ? controls[next] : null;
         }
 
-        var ahead = controls.Where(to => LiesAhead(direction, from.ScreenBounds, to.ScreenBounds))
-            .OrderBy(to => Distance(direction, from.ScreenBounds, to.ScreenBounds)).ToList();
+        var ahead = controls.Where(to => LiesAhead(direction, from.ScreenBounds, Target(to)))
+            .OrderBy(to => Distance(direction, from.ScreenBounds, Target(to)))
+            .ThenBy(to => Vector2.Distance(from.ScreenBounds.Centre, to.ScreenBounds.Centre)).ToList();
 
         // What stands straight ahead goes first; and sideways, the next row is no neighbour of a row's last button.
-        var straight = ahead.FindAll(to => Aside(direction, from.ScreenBounds, to.ScreenBounds) == 0);
+        var straight = ahead.FindAll(to => Aside(direction, from.ScreenBounds, Target(to)) == 0);
         return Closest(from, straight, direction) ?? (direction.X == 0 ? Closest(from, ahead, direction) : null);
+
+        // From above or below, a list is met over its whole width, wherever the buttons of its rows stand.
+        Rect Target(Spot to)
+        {
+            var bounds = to.ScreenBounds;
+            if (direction.X != 0 || UiPointers.ScrollViewOf(to.Source.Owner).OrNone() is not { } list
+                || from.Source.Owner.IsInside(list.Owner) || list.Owner.Get<Widget>().OrNone() is not { } frame)
+                return bounds;
+            return Rect.Between(frame.ScreenBounds.Min with { Y = bounds.Min.Y }, frame.ScreenBounds.Max with { Y = bounds.Max.Y });
+        }
     }
 
     /// <summary>Looks first among what stands closest together: in the row, the list, the window.</summary>

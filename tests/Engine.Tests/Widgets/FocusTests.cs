@@ -69,6 +69,21 @@ public class FocusTests : InterfaceTest
     }
 
     [Fact]
+    public void Down_enters_a_list_at_its_first_row_wherever_the_buttons_of_its_rows_stand()
+    {
+        Show("""
+            <button at="top-left" size="100 40" click="#ear.Hear(tab)" />
+            <scroll at="left" size="600 300"><table>
+              <object size="600 80"><button at="right" size="60 40" click="#ear.Hear(gift 1)" /></object>
+              <object size="600 80"><button at="right" size="60 40" click="#ear.Hear(gift 2)" /></object>
+            </table></scroll>
+            <button at="bottom-left" size="100 40" click="#ear.Hear(sort)" />
+            """);
+        Press("Tab Enter Down Enter Down Enter Down Enter");
+        Assert.Equal("tab gift 1 gift 2 sort", Heard());
+    }
+
+    [Fact]
     public void Tab_goes_in_reading_order_once_to_each_and_also_to_what_says_why_it_is_off()
     {
         Localization.Load("key,English\nwhy,Not yet");
