@@ -19,9 +19,15 @@ internal static class Neighbours
             .OrderBy(to => Distance(direction, from.ScreenBounds, Target(to)))
             .ThenBy(to => Vector2.Distance(from.ScreenBounds.Centre, to.ScreenBounds.Centre)).ToList();
 
-        // What stands straight ahead goes first; and sideways, the next row is no neighbour of a row's last button.
+        // What stands straight ahead goes first. Sideways, a row's last button has its neighbour in the panel beside, not in the next row.
         var straight = ahead.FindAll(to => Aside(direction, from.ScreenBounds, Target(to)) == 0);
-        return Closest(from, straight, direction) ?? (direction.X == 0 ? Closest(from, ahead, direction) : null);
+        if (direction.X != 0)
+        {
+            var rows = UiPointers.ScrollViewOf(from.Source.Owner);
+            ahead.RemoveAll(to => !rows.Exists() || to.Source.Owner.IsInside(rows.Owner));
+        }
+
+        return Closest(from, straight, direction) ?? Closest(from, ahead, direction);
 
         // From above or below, a list is met over its whole width, wherever the buttons of its rows stand.
         Rect Target(Spot to)

@@ -69,7 +69,7 @@ public class FocusTests : InterfaceTest
     }
 
     [Fact]
-    public void Down_enters_a_list_at_its_first_row_wherever_the_buttons_of_its_rows_stand()
+    public void Arrows_enter_a_list_at_its_first_row_and_leave_it_for_the_panel_beside()
     {
         Show("""
             <button at="top-left" size="100 40" click="#ear.Hear(tab)" />
@@ -78,9 +78,10 @@ public class FocusTests : InterfaceTest
               <object size="600 80"><button at="right" size="60 40" click="#ear.Hear(gift 2)" /></object>
             </table></scroll>
             <button at="bottom-left" size="100 40" click="#ear.Hear(sort)" />
+            <button at="right" size="100 40" click="#ear.Hear(buy)" />
             """);
-        Press("Tab Enter Down Enter Down Enter Down Enter");
-        Assert.Equal("tab gift 1 gift 2 sort", Heard());
+        Press("Tab Enter Down Enter Down Enter Down Enter Up Up Right Enter");
+        Assert.Equal("tab gift 1 gift 2 sort buy", Heard());
     }
 
     [Fact]
