@@ -152,10 +152,14 @@ public class KQ_PotionCtrl : KQ_Component
             vChar.SendCS_DEFEND_REQ(DefendAction, btShard, m_iUsingAmount, LifeOf(m_iUsingAmount), vChar.a_vTeam, null, null, 0, false);
         }
         else if (UsingPotionResponse() is > 0 and var iRestored)
+        {
+            // A room has taken its potions by now, and they must not be paid for again with a result.
+            Account.a_iUsePotionCount += m_iUsingAmount;
             vChar.RecoveryHP(iRestored);
+        }
     }
 
-    /// <summary>Counts the use and answers the life that it gives; 0 when nothing was used.</summary>
+    /// <summary>Takes the potions and answers the life that they give; 0 when nothing was used.</summary>
     public int UsingPotionResponse()
     {
         m_bUsingFlag = false;
@@ -167,9 +171,6 @@ public class KQ_PotionCtrl : KQ_Component
 
         m_iUsingAmount = Math.Min(m_iUsingAmount, a_iHavePotion);
         a_iHavePotion -= m_iUsingAmount;
-        if (m_eStageType is not (KQ_StageType.freefight or KQ_StageType.melee))
-            Account.a_iUsePotionCount += m_iUsingAmount;
-
         (m_fCoolTime, m_fChargeTime) = (m_btCanUsePotion, m_vStageDATA?.a_fRechargePotionTime ?? 0) switch
         {
             (NoLimit or 0, > 0 and var fRecharge) => (0, fRecharge),

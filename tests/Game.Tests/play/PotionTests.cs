@@ -77,14 +77,12 @@ public sealed class PotionTests : IDisposable
     }
 
     [Fact]
-    public void The_dead_drink_nothing_and_a_free_fight_counts_no_use()
+    public void The_dead_drink_nothing()
     {
-        game.Stage.AddPotion("btType=13 btPotion=255", 9);
+        game.Stage.AddPotion("btType=0 btPotion=255", 9);
         Missing = QuietHero.FullLife;
         game.Tap("drink");
-        Missing = 1;
-        game.Tap("drink");
-        Assert.Equal((8, 0), (Account.a_iHPPotion, Account.a_iUsePotionCount));
+        Assert.Equal(9, Account.a_iHPPotion);
     }
 
     [Fact]
@@ -116,7 +114,7 @@ public sealed class PotionTests : IDisposable
     [Fact]
     public void While_the_room_has_not_answered_no_second_use_is_asked_for_until_the_answer_counts_as_lost()
     {
-        game.Stage.AddPotion("btType=1 btPotion=255 btUseNET=1", 9);
+        var potion = game.Stage.AddPotion("btType=1 btPotion=255 btUseNET=1", 9);
         Missing = 4000;
         game.Tap("drink");
         game.Pass(KQ_PotionCtrl.AnswerSeconds - 1);
@@ -128,6 +126,10 @@ public sealed class PotionTests : IDisposable
         game.Pass(1);
         game.Tap("drink");
         Assert.Equal(2, game.Stage.Requests.Count);
+
+        // The room has charged them itself.
+        potion.UsingPotionResponse();
+        Assert.Equal((7, 0), (Account.a_iHPPotion, Account.a_iUsePotionCount));
     }
 
     private bool LooksUsable => game.Seek("in_game_potion/usable") != null;

@@ -1,3 +1,5 @@
+using System.Text;
+
 namespace Orvane.Game.Tests;
 
 public sealed class StageModeTests
@@ -58,6 +60,35 @@ public sealed class StageModeTests
         game.Skip(3);
 
         Assert.Equal((1, 255), (hero.a_iRevival, game.Stage.a_iRevivalLimitCount));
+    }
+
+    [Fact]
+    public void A_free_fighter_pays_once_for_his_revival_and_his_countdown_waits_for_it()
+    {
+        using var game = new StageClient("btType=13 fRevivalRemainSec=6 iRevivalCost=20 btRevival=255");
+        var (hero, paid, asked) = (game.Stage.a_vMainChar!, new TaskCompletionSource<byte[]>(), 0);
+        KQ_AccountCtrl.a_eFreeFightStatus = KQ_FreeFightStatusType.start;
+        KQ_ResMGR.a_inst.a_bOFFLINE = false;
+        SampleGame.Account.a_bDBSync = true;
+        KQ_APICtrl.SetURL("http://localhost/");
+        Web.Transport = (request, _) =>
+        {
+            bool isRevival = request.Address.Contains(nameof(KQ_API.kq_character_revival));
+            asked += isRevival ? 1 : 0;
+            return isRevival ? paid.Task : Task.FromResult(Encoding.UTF8.GetBytes(AccountClient.Reply("Result=0", "")));
+        };
+
+        hero.SetHP(0);
+        game.WaitFor(() => game.CanTap("revive"));
+        game.Tap("revive");
+        game.Stage.ExecRevival(true);
+        game.Skip(7);
+        Assert.True(hero.IsDie());
+
+        paid.SetResult(Encoding.UTF8.GetBytes(AccountClient.Reply("Result=0", $"Type={(int)KQ_ResourceType.odin}, Count=5")));
+        game.WaitFor(() => !hero.IsDie());
+        game.Skip(1);
+        Assert.Equal((1, 1), (asked, hero.a_iRevival));
     }
 
     [Fact]

@@ -5,6 +5,9 @@ namespace Orvane.Game;
 // The main character's death, and its way back.
 public partial class KQ_PlayUI
 {
+    // While its price is on the way the countdown stands, or who has paid would be raised for free and lose his streak.
+    private Routine? m_vPaidRevival;
+
     private bool MainCharIsDead => m_vMainChar.Exists() && m_vMainChar.IsDie() && m_vMainChar.IsDead();
 
     /// <summary>True while the main character is dead; opens what the player needs then, unless a revival is on its way.</summary>
@@ -29,10 +32,14 @@ public partial class KQ_PlayUI
         return true;
     }
 
+    /// <summary>Once for each death, also while the room has yet to confirm it.</summary>
     public void ExecRevival(bool bPay)
     {
+        if (m_vPaidRevival is { IsDone: false } || m_vMainChar.OrNone() is not { } vChar || vChar.a_iRevival < vChar.a_iNextRevival)
+            return;
+
         if (bPay)
-            Start(Account.DoAPI_CHARACTER_REVIVAL(KQ_ResMGR.a_inst.a_iCurrentStageID));
+            m_vPaidRevival = Start(Account.DoAPI_CHARACTER_REVIVAL(KQ_ResMGR.a_inst.a_iCurrentStageID));
         else
             Revival(false);
     }

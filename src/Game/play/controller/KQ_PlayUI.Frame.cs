@@ -142,7 +142,8 @@ public partial class KQ_PlayUI
             return;
 
         a_vGamePanel.OrNone()?.UpdateUI();
-        a_vRevivalUI.OrNone()?.UpdateUI();
+        if (m_vPaidRevival is not { IsDone: false })
+            a_vRevivalUI.OrNone()?.UpdateUI();
 
         if (m_bRealTimePlunderFlag)
             Level.DoTRIGGER(KQ_TriggerType.none, this);
