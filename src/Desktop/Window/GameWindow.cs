@@ -10,9 +10,6 @@ public sealed class GameWindow : IDisposable
     private const float MonitorShare = 0.9f;
     private static readonly TimeSpan WhileMinimised = TimeSpan.FromMilliseconds(50);
 
-    /// <summary>No frame takes this long unless the machine slept.</summary>
-    private static readonly TimeSpan LeastSleep = TimeSpan.FromSeconds(30);
-
     private readonly Collector collector = new();
     private readonly Client client;
     private readonly TextShaper shaper = new();
@@ -45,13 +42,12 @@ public sealed class GameWindow : IDisposable
         using var speakers = new Speakers();
         (Sounds.Output, client.Draw) = (speakers, Draw);
         long last = Stopwatch.GetTimestamp();
-        var lastOfDay = DateTime.UtcNow;
+        var timer = new FrameTimer(TimeProvider.System);
         while (!Raylib.WindowShouldClose() && !client.WantsToQuit)
         {
             WaitForNextFrame(last);
             input.Poll();
-            client.SetPaused(Raylib.IsWindowMinimized() || DateTime.UtcNow - lastOfDay > LeastSleep);
-            lastOfDay = DateTime.UtcNow;
+            client.SetPaused(timer.Look() | Raylib.IsWindowMinimized());
             speakers.Follow();
             if (client.IsPaused)
             {
@@ -60,11 +56,10 @@ public sealed class GameWindow : IDisposable
             }
 
             keeper.Follow();
-            long now = Stopwatch.GetTimestamp();
-            RunFrame((float)Stopwatch.GetElapsedTime(last, now).TotalSeconds);
-            last = now;
+            last = Stopwatch.GetTimestamp();
+            RunFrame(timer.TakeSeconds());
 
-            // On some systems the stopwatch stands still while the machine sleeps.
+            // The player may have set it.
             Time.DeviceNow = DateTime.Now;
             if (goOn?.Invoke() == false)
                 break;

@@ -31,7 +31,11 @@ public partial class KQ_NetworkCtrl : KQ_Component
                 vHost.BreakOff();
             }
 
+            // A session that had closed by itself says so only once, and comes back only if that is heard.
+            CPacket[] vCloses = [.. m_vMSGs.Append(vMSG).Where(vOne => vOne.GetID() == (short)LOCAL_EVENT.SESSION_CLOSE)];
             m_vMSGs.Clear();
+            foreach (var vClose in vCloses)
+                m_vMSGs.Enqueue(vClose);
         }
 
         m_vLog.Write(LogLevel.Warning, $"More than {MostWaitingMessages} messages were waiting: all sessions start over");

@@ -58,6 +58,17 @@ public sealed class DispatchTests : IDisposable
     }
 
     [Fact]
+    public void A_close_is_heard_though_it_overflows_the_queue()
+    {
+        for (int i = 0; i < 201; i++)
+            Deliver(Room, new CS_LEAVE_ACK());
+        network.OnSESSION_MSG(new CPacket((short)LOCAL_EVENT.SESSION_CLOSE, new CSession { Host = Room }));
+        client.Step(2);
+
+        Assert.Equal(["closed"], screen.Heard);
+    }
+
+    [Fact]
     public void Object_actions_all_arrive_and_their_numbers_only_move_forward()
     {
         CPacket Action(byte kind, int number)
@@ -147,6 +158,8 @@ public sealed class DispatchTests : IDisposable
             Heard.Add($"refused {iError}");
             return false;
         }
+
+        public override void OnSessionClose(KQ_Session vSession, SOCK_ERROR eError) => Heard.Add("closed");
 
         public override void OnCS_LEAVE_ACK(KQ_Session vSession, CS_LEAVE_ACK vRecord)
         {

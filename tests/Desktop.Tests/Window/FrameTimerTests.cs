@@ -1,0 +1,41 @@
+namespace Orvane.Desktop.Tests;
+
+public sealed class FrameTimerTests
+{
+    private const double Night = 8 * 3600;
+
+    [Theory]
+    [InlineData(0.5, 0.5, false, 0.5)]
+    [InlineData(0.5, Night, true, Night)]
+    [InlineData(Night, Night, true, Night)]
+    [InlineData(0.5, -3600, false, 0.5)]
+    public void A_sleep_counts_though_the_stopwatch_stood_still(double stopwatch, double calendar, bool sleeps, float counted)
+    {
+        var hands = new Hands();
+        var timer = new FrameTimer(hands);
+        hands.Pass(stopwatch, calendar);
+
+        Assert.Equal((sleeps, counted), (timer.Look(), timer.TakeSeconds()));
+
+        hands.Pass(0.25, 0.25);
+        timer.Look();
+        hands.Pass(0.5, 0.5);
+        timer.Look();
+        Assert.Equal(0.75f, timer.TakeSeconds());
+    }
+
+    private sealed class Hands : TimeProvider
+    {
+        private TimeSpan stopwatch;
+        private DateTimeOffset calendar = new(2030, 1, 9, 22, 0, 0, TimeSpan.Zero);
+
+        public override long TimestampFrequency => TimeSpan.TicksPerSecond;
+
+        public void Pass(double onStopwatch, double onCalendar) =>
+            (stopwatch, calendar) = (stopwatch + TimeSpan.FromSeconds(onStopwatch), calendar.AddSeconds(onCalendar));
+
+        public override long GetTimestamp() => stopwatch.Ticks;
+
+        public override DateTimeOffset GetUtcNow() => calendar;
+    }
+}
