@@ -88,6 +88,12 @@ public class ArenaTests : RunningService
         Assert.Equal(1, boRoom.Next<CS_PVP_ACK>().btResult);
         new CS_PVP_REQ { lTargetID = bo.Hero, iArenaSerialNo = serial }.Send(adaRoom);
         Assert.Equal(1, adaRoom.Next<CS_PVP_ACK>().btResult);
+
+        ada.Player.Enter(login => login.eType = GROUP_TYPE.CHAT_CHANNEL);
+        ada.Seek();
+        new CS_LEAVE_REQ().Send(adaRoom);
+        adaRoom.AwaitClose();
+        Assert.Equal(0, Read(bo.Seek(), "Serial No", 1));
     }
 
     [Theory]

@@ -54,6 +54,14 @@ internal sealed class Matchmaker(LocalService service)
             pairings.Remove(pairing.Against(account).Account);
     }
 
+    /// <summary>Who leaves the town has given up his search, and nobody should pay to wait for him in the ring.</summary>
+    [On]
+    private static void EndSearch(MemberLeft left)
+    {
+        if (Hires.IsTown(left.Member.Group))
+            left.Member.Server.Matchmaker.Leave(left.Member.Account);
+    }
+
     // After a fight against a copy a player has no room, only his chat.
     private Member? SessionOf(long account) => service.Rooms.Members
         .Where(member => member.Account == account && member.Group.Key.Type != GROUP_TYPE.CHAT_GUILD)
