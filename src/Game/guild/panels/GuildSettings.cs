@@ -104,8 +104,12 @@ public class KQ_GuildRequestFrame : KQ_GuildPopupTabView
 {
     [Needed] public GuildList m_vList = null!;
 
-    public override void ResetTabView() =>
+    public override void ResetTabView()
+    {
+        // No reply comes when nobody asks any more.
+        m_vList.Clear();
         Request(Account.DoAPI_GUILD_LOAD_ASK(OwnGuildNo, CreateEventDelegate(this, nameof(DoGuildManagement))));
+    }
 
     public void DoGuildManagement(KQ_GuildUserDATA[] vPlayers) => m_vList.Show(
         KQ_GuildPlayerListItemCtrl.Template, vPlayers, (KQ_GuildPlayerListItemCtrl vRow, KQ_GuildUserDATA vPlayer) => vRow.ResetITEM(
