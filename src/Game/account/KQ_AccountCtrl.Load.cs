@@ -69,6 +69,9 @@ public partial class KQ_AccountCtrl
         m_bDBSync = true;
         LoadFromFILE();
         UpdateSTATs();
+
+        // He would else go on wearing, and showing to others, what he had before.
+        (Screen as KQ_SquareUI).OrNone()?.a_vMainChar.OrNone()?.Follow(GetCharacterDB());
     }
 
     private IEnumerable<IEnumerator> LoadsOfTheAccount()

@@ -120,8 +120,11 @@ public partial class KQ_AccountCtrl
 
     public virtual void OnAPI_LOAD_DATA(JsonNode? vRESULT, bool bERROR, string? strERROR)
     {
-        if (ReadTablePairs(vRESULT, bERROR, STEP.API_LOAD_DATA))
-            m_eSTEP = STEP.API_GUILD_LOAD;
+        if (!ReadTablePairs(vRESULT, bERROR, STEP.API_LOAD_DATA))
+            return;
+
+        ResumeRun();
+        m_eSTEP = STEP.API_GUILD_LOAD;
     }
 
     public void RetryNICKNAME(string strMSG)
@@ -170,6 +173,21 @@ public partial class KQ_AccountCtrl
         }
 
         return true;
+    }
+
+    /// <summary>
+    /// A run that is not paid yet goes on with the record on which it began. The service knows nothing of what it has earned, but for
+    /// the gold that its room has saved, and that is paid with the rest.
+    /// </summary>
+    private void ResumeRun()
+    {
+        if ((Screen as KQ_PlayUI).OrNone() is not { } vStage || m_bAPI_PVE_STAGE_RESULT
+            || vStage.a_vMainChar.OrNone()?.a_vCharacterDB is not { m_bStageSettled: false } vFighter
+            || Array.FindIndex(m_vCHARs, vLoaded => vLoaded?.a_lSerialNO == vFighter.a_lSerialNO) is not (>= 0 and var iSlot))
+            return;
+
+        m_vCHARs[iSlot] = vFighter;
+        a_lGold -= vStage.a_vGamePanel.OrNone()?.GetSavedGold() ?? 0;
     }
 
     private void RefuseLogin(byte btShard)

@@ -22,7 +22,7 @@ public partial class KQ_CharacterDB : KQ_UnitBaseDB
     public int m_iRevEXP;
     public int m_iChapterID = 1;
     public KQ_ClassData? m_vClassData;
-    public readonly KQ_BuffCMD m_vBuffCMD = new();
+    public KQ_BuffCMD m_vBuffCMD = new();
 
     public static ReadOnlySpan<KQ_GearSetType> GearSets => [KQ_GearSetType.set_0, KQ_GearSetType.set_1, KQ_GearSetType.set_2];
 

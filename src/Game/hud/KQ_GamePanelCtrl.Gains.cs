@@ -62,6 +62,8 @@ public partial class KQ_GamePanelCtrl
 
     public long GetNotSavedGold() => Math.Max(0, (Earner?.GetTotalStageGold() ?? 0) - m_lSavedGold);
 
+    public long GetSavedGold() => (Earner?.GetTotalStageGold() ?? 0) - GetNotSavedGold();
+
     /// <param name="bGet">Gold has just come, so that the display moves.</param>
     public virtual void AddGold(bool bGet)
     {

@@ -43,6 +43,13 @@ public partial class KQ_CharacterCtrl : KQ_MoveableUnit
         ResetGEARs();
     }
 
+    /// <summary>The account has been loaded afresh, and this is the hero's record now.</summary>
+    public void Follow(KQ_CharacterDB? vRecord)
+    {
+        m_vUnitBaseDB = vRecord;
+        ResetGEARs();
+    }
+
     public override void OnUPDATE()
     {
         base.OnUPDATE();

@@ -145,6 +145,31 @@ public sealed class ResultScenarios : IDisposable
         player.AssertInSync();
     }
 
+    [Fact]
+    public void A_run_outlives_a_reload_of_the_account_in_its_middle()
+    {
+        Enter();
+        Die();
+        scenario.Switches.Fail(kq_character_revival, Fault.Lost, 2);
+        player.Tap("result_window/revive");
+        player.Answer("text_key_error_connect", "text_key_ui_ignore");
+        player.WaitFor(() => player.CanTap("result_window/revive"));
+        player.Tap("result_window/revive");
+        player.Answer("text_key_error_dbsync", "text_key_ui_continue");
+        player.WaitFor(player.Account.IsSyncAPI);
+        player.Tap("result_window/revive");
+        player.WaitFor(() => !player.Stage.a_vResultUI.Exists());
+        Hero.AddGold(20);
+        int odin = (int)player.Account.a_lOdin;
+        var promised = Win() with { Odin = odin };
+        player.Tap("result_window/next");
+        player.RunTo(Map);
+
+        Assert.Equal(promised, Kept);
+        Assert.True(promised.Gold >= before.Gold + 320);
+        player.AssertInSync();
+    }
+
     [Theory]
     [InlineData(kq_stage_result_item, false)]
     [InlineData(kq_stage_result, true)]

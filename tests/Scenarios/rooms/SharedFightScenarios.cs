@@ -174,6 +174,24 @@ public sealed class SharedFightScenarios : SharedStage
     }
 
     [Fact]
+    public void An_account_that_is_loaded_afresh_in_a_fight_is_paid_all_of_it_and_nothing_twice()
+    {
+        var ada = Enter(Hero("Ada"));
+        var (hero, panel, gold) = (ada.Stage.a_vMainChar!.a_vCharacterDB!, ada.Stage.a_vGamePanel!, ada.Account.a_lGold);
+        hero.AddGold(200);
+        panel.SendPacket_Reward(KQ_SendResourceType.Resource, 0);
+        ada.WaitFor(() => panel.GetSavedGold() == 200);
+        hero.AddGold(30);
+
+        ada.Run(ada.Account.Load(null));
+        hero.AddGold(4);
+        ada.Run(ada.Stage.SaveEarnings(null));
+
+        Assert.Equal(gold + 234, ada.Account.a_lGold);
+        ada.AssertInSync();
+    }
+
+    [Fact]
     public void Dropped_items_are_saved_once_each_with_their_copies_and_across_a_lost_connection()
     {
         var ada = Enter(Hero("Ada"));

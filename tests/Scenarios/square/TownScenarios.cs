@@ -44,6 +44,19 @@ public sealed class TownScenarios : IDisposable
     }
 
     [Fact]
+    public void The_hero_in_town_follows_an_account_that_is_loaded_afresh_and_keeps_his_buffs()
+    {
+        var player = scenario.StartInTown();
+        const int buff = (int)KQ_BuffID.GodOfFight;
+        player.Account.GetCharacterDB()!.a_vBuffCMD.AddBuff(buff, 600, 0);
+
+        player.Run(player.Account.Load(null));
+
+        Assert.Same(player.Account.GetCharacterDB(), player.Town.a_vMainChar!.a_vCharacterDB);
+        Assert.NotNull(player.Town.a_vMainChar.a_vCharacterDB!.a_vBuffCMD.GetBuff(buff));
+    }
+
+    [Fact]
     public void A_click_on_a_keeper_leads_to_him_and_so_does_a_request_from_another_screen()
     {
         var player = scenario.StartInTown();

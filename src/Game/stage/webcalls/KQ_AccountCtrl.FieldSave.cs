@@ -27,6 +27,7 @@ public partial class KQ_AccountCtrl
                 while (m_bAPIProcess || m_bAPI_STAGE_RESULT || m_bAPI_PVE_STAGE_RESULT)
                     yield return null;
 
+                yield return CatchUp();
                 if (GetCharacterDB() is { m_bStageSettled: false } vCharacter)
                     yield return SettleField(vCharacter, iStageID, lExp, lGold);
 

@@ -148,6 +148,7 @@ public partial class KQ_AccountCtrl
             {
                 if (!vCharacter.m_bStageSettled)
                 {
+                    yield return CatchUp();
                     vCharacter.m_bStageSettled = true;
                     yield return report(vCharacter);
                 }
@@ -164,6 +165,13 @@ public partial class KQ_AccountCtrl
                 m_bAPI_STAGE_RESULT = false;
             }
         }
+    }
+
+    /// <summary>A request that went unanswered during a run must not cost what the run has earned.</summary>
+    private IEnumerator CatchUp()
+    {
+        if (!m_bDBSync)
+            yield return Load(null);
     }
 
     private IEnumerator ReportItems(KQ_CharacterDB vCharacter, RunReport vRun)
