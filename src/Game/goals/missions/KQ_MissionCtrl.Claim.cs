@@ -86,6 +86,6 @@ public partial class KQ_MissionCtrl
     private void OnGetRewardResultMessageBox(KQ_UIBase vScreen, string strMessage)
     {
         var onRead = CreateEventDelegate(KQ_ShiftItemMGR.a_inst, nameof(KQ_ShiftItemMGR.DoOpenShiftCtrl), [null]);
-        vScreen.OrNone()?.MessageBox(KQ_MBType.OneButton, strMessage, [m_strOkKEY], [[onRead]], bTimer: true);
+        vScreen.OrNone()?.MessageBox(KQ_MBType.OneButton, strMessage, [m_strOkKEY], [[onRead], [onRead]], bTimer: true);
     }
 }
