@@ -75,6 +75,7 @@ public partial class KQ_AccountCtrl
 
         if (!vCharacter.m_bStageSettled)
         {
+            yield return CatchUp();
             yield return APIUpdate(
                 API_GUILD_TERRITORY_RESULT, null, m_strGameDB, Device.Current.Id, m_lSerialNO, vCharacter.a_lSerialNO, iStageID,
                 a_btSelectedTerritoryID, unchecked((int)lTerritoryPoint), m_iUsePotionCount);

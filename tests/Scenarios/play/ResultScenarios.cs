@@ -170,6 +170,19 @@ public sealed class ResultScenarios : IDisposable
         player.AssertInSync();
     }
 
+    [Fact]
+    public void A_run_is_paid_though_an_earlier_request_was_given_up_without_an_answer()
+    {
+        Enter();
+        player.Account.a_bDBSync = false;
+        var promised = Win();
+        player.Tap("result_window/next");
+        player.RunTo(Map);
+
+        Assert.Equal(promised, Kept);
+        player.AssertInSync();
+    }
+
     [Theory]
     [InlineData(kq_stage_result_item, false)]
     [InlineData(kq_stage_result, true)]

@@ -39,6 +39,7 @@ public partial class KQ_AccountCtrl
             {
                 if (!vCharacter.m_bStageSettled)
                 {
+                    yield return CatchUp();
                     yield return APIUpdate(
                         STEP.API_PVE_STAGE_RESULT, null, m_strGameDB, Device.Current.Id, m_lSerialNO, vCharacter.a_lSerialNO, iStageID,
                         bSuccess ? 1 : 0, m_iUsePotionCount, 0L);
