@@ -142,6 +142,9 @@ public sealed class AncientScenarios : SharedStage
         Assert.True(player.Shows("Open Legacy of Andarasa") && !player.CanTap("btn_skill_up/button"));
         Go("passive_skillinfo");
         player.Picture("past");
+        player.Tap("btn_skill_up/button");
+        player.WaitForText("for 5,000,000 gold?");
+        player.TapButton("text_key_ui_cancel");
         Confirm("btn_skill_up/button", "opened");
         player.Picture("after");
         Assert.True(player.Missions.GetMission(PassiveChallenge)!.a_bComplete);

@@ -50,6 +50,9 @@ public partial class KQ_AncientForceUI
 
     private static string SkillName(int iPanelID) => Localization.Get(KQ_AncientForceSkillCtrl.GetSkillNameKey(iPanelID));
 
+    private static string OpeningQuestion(int iPanelID) => Localization.Format(
+        "text_key_ui_ancient_skill_liberate", SkillName(iPanelID), AncientSets.Costs(iPanelID)?.a_lLiberateCost);
+
     private static void CountChallenge(KQ_MissionConditionType eCondition)
     {
         if (Missions.CompleteMissionCheck(KQ_MissionType.challenge, eCondition))
@@ -86,12 +89,7 @@ public partial class KQ_AncientForceUI
         return bEnough;
     }
 
-    private void SkillOpenCheck()
-    {
-        int iGroupID = GetCurrentGroupID();
-        string strPrice = Localization.Format("text_key_ui_format_wealth", AncientSets.Costs(iGroupID)?.a_lLiberateCost);
-        AncientMessageBox(Localization.Format("text_key_ui_ancient_skill_liberate", SkillName(iGroupID), strPrice), nameof(SkillOpen));
-    }
+    private void SkillOpenCheck() => AncientMessageBox(OpeningQuestion(GetCurrentGroupID()), nameof(SkillOpen));
 
     private void SkillOpen()
     {
@@ -119,10 +117,8 @@ public partial class KQ_AncientForceUI
             AncientMessageBox(KQ_AncientForceSkillCtrl.NotReadyText(ShownPassive));
         else if (CanPay(iPassive))
         {
-            long lPrice = AncientSets.Costs(iPassive)!.a_lLiberateCost;
-            string strQuestion = Localization.Format("text_key_ui_ancient_skill_liberate", SkillName(iPassive), lPrice);
             AncientMessageBox(
-                strQuestion,
+                OpeningQuestion(iPassive),
                 ShownPassive == KQ_InfluenceType.Final ? nameof(OnAncientFinalPassiveOpen) : nameof(OnAncientCategoryPassiveOpen));
         }
     }
