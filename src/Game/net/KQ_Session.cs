@@ -111,6 +111,8 @@ public partial class KQ_Session : CSessionHost
         a_iDelayConnect = 0;
         if (IsGameRoom)
             Screen.OrNone()?.OnSessionLogin(this);
+        else if (a_eType == GROUP_TYPE.CHAT_CHANNEL)
+            Screen.OrNone()?.a_vChattingCTRL.OrNone()?.ResendWhisperView();
     }
 
     public virtual void OnLoginError(int nError)

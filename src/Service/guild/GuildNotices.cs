@@ -11,7 +11,6 @@ internal sealed class GuildNotices
     private static readonly TimeSpan LongestHold = TimeSpan.FromSeconds(3);
 
     private readonly List<(long Actor, Guild Guild, CS_GUILD_ACK Notice)> held = [];
-    private readonly List<(long Account, CS_GUILD_ACK Notice)> missed = [];
 
     private static GuildNotices Own => Client.State<GuildNotices>();
 
@@ -52,28 +51,9 @@ internal sealed class GuildNotices
         // A newcomer has no guild session yet, and anybody may have lost his. His game must still learn what concerns himself.
         long[] concerned = action == position && actor != 0 ? [notice.lTarget, actor] : [notice.lTarget];
         foreach (long account in concerned.Except(sessions.Select(session => session.Account)))
-        {
-            if (Chat.LineTo(guild.Service, account) is { } line)
-                line.Connection.Send(notice);
-            else if (!Residents.Includes(guild.Service.Db, account))
-                guild.Service.Db.AfterCommit(() => Own.missed.Add((account, notice)));
-        }
+            PersonalNotices.Send(guild.Service, account, notice);
 
         if (action is secede or KickOut)
             sessions.Find(session => session.Account == notice.lTarget)?.Connection.Close(atOnce: false, forGood: true);
     }
-
-    [On]
-    private static void CatchUp(MemberJoined joined)
-    {
-        foreach (var one in Own.missed.FindAll(one => one.Account == joined.Member.Account))
-        {
-            joined.Member.Connection.Send(one.Notice);
-            Own.missed.Remove(one);
-        }
-    }
-
-    // A game that signs in loads its membership anyway.
-    [On]
-    private static void Forget(AccountLoggedIn login) => Own.missed.RemoveAll(one => one.Account == login.Account.Serial);
 }

@@ -137,7 +137,7 @@ public static class Friends
     }
 
     private static void Notify(LocalService service, long account, KQ_FriendItemEventAction action, string name) =>
-        Chat.LineTo(service, account)?.Connection.Send(new CS_FRIEND_ACK { btType = (byte)action, strName = name });
+        PersonalNotices.Send(service, account, new CS_FRIEND_ACK { btType = (byte)action, strName = name });
 
     private static void Ask(LocalService service, long asker, long other)
     {

@@ -43,15 +43,14 @@ internal static class Whispers
                 SELECT serial FROM whisper WHERE (lower, higher) = ({lower}, {higher}) ORDER BY serial DESC LIMIT -1 OFFSET {MostKept})
             """);
 
-        var receiver = Chat.LineTo(service, to);
         db.Execute($"""
             INSERT INTO whisper_room
-            VALUES ({from}, {to}, {serial}, {serial}, 0), ({to}, {from}, {serial}, {serial}, {receiver?.Reading != from})
+            VALUES ({from}, {to}, {serial}, {serial}, 0), ({to}, {from}, {serial}, {serial}, {Chat.LineTo(service, to)?.Reading != from})
             ON CONFLICT DO UPDATE SET (last, unread) = (excluded.last, excluded.unread)
             """);
         var line = new CS_WHISPER_ACK { lSender = from, strSenderName = sender.Pass.Nickname, strText = text };
         sender.Connection.Send(line);
-        receiver?.Connection.Send(line);
+        PersonalNotices.Send(service, to, line);
     }
 
     [Receives]

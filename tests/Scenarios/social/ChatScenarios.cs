@@ -182,6 +182,23 @@ public sealed class ChatScenarios : IDisposable
         Assert.Single(scenario.Restart(bo).ReturnToTown().Ask(() => KQ_ChattingMGR.a_inst.a_dicWHISPERROOMs));
     }
 
+    [Fact]
+    public void A_whisper_that_finds_no_session_comes_with_the_next_one_in_which_the_open_room_stays_read()
+    {
+        var (ada, bo) = (Start("Ada"), Start("Bo"));
+        OpenWhispersWith(ada, "Bo");
+        OpenWhispersWith(bo, "Ada");
+        scenario.Service.Rooms.Drop(bo.Account.a_lSerialNO, GROUP_TYPE.CHAT_CHANNEL);
+        bo.WaitFor(() => !KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.CHAT_CHANNEL)!.a_bReady);
+        Say(ada, "Are you there?");
+        bo.WaitFor(() => Lines(bo) is ["Are you there?"], 1200);
+        Say(ada, "Good.");
+        bo.WaitFor(() => Lines(bo).Count == 2);
+
+        var back = scenario.Restart(bo).ReturnToTown();
+        Assert.Equal([0], back.Ask(() => KQ_ChattingMGR.a_inst.a_dicWHISPERROOMs.Values.Select(room => room.a_btNew)));
+    }
+
     private static IEnumerable<KQ_ChatItemCtrl> Items(Player player) =>
         player.Ask(() => KQ_UIBase.a_vCurrentUI!.a_vChattingCTRL!.Owner.FindAll<KQ_ChatItemCtrl>());
 

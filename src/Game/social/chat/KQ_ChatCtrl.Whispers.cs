@@ -175,6 +175,13 @@ public partial class KQ_ChatCtrl
             new CS_WHISPERVIEW_REQ { lTargetID = lTargetID }.Send(vSession);
     }
 
+    /// <summary>A new session of the chat channel does not know which room is open.</summary>
+    public void ResendWhisperView()
+    {
+        if (a_vSelcetWhisperRoom is { } vRoom)
+            SendWhisperView(vRoom.a_lTargetNo);
+    }
+
     public void SendWhisper(KQ_WhisperRoom vRoom, string strText)
     {
         if (CheckSession(GROUP_TYPE.CHAT_CHANNEL) is not { } vSession)
