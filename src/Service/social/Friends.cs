@@ -136,7 +136,7 @@ public static class Friends
         StoredAnswers.ForgetLast(call.Db, other);
     }
 
-    private static void Notify(LocalService service, long account, KQ_FriendItemEventAction action, string name) =>
+    internal static void Notify(LocalService service, long account, KQ_FriendItemEventAction action, string name) =>
         PersonalNotices.Send(service, account, new CS_FRIEND_ACK { btType = (byte)action, strName = name });
 
     private static void Ask(LocalService service, long asker, long other)
@@ -154,11 +154,13 @@ public static class Friends
             """) == 1;
         if (due && !Residents.Includes(service.Db, to))
         {
+            string name = Account.Any(service.Db, from)!.Nickname!;
             new Ledger(service, to, "friendship").Send(new Mail("text_key_mail_friendship", KQ_ResourceType.friendship, PointsAGift)
             {
                 Sender = from,
-                SenderName = Account.Any(service.Db, from)!.Nickname!,
+                SenderName = name,
             });
+            Notify(service, to, KQ_FriendItemEventAction.Mail, name);
         }
 
         return due;

@@ -66,6 +66,7 @@ internal static class MailCalls
             Sender = sender.Serial,
             SenderName = sender.Nickname ?? "",
         });
+        Friends.Notify(call.Service, receiver.Serial, KQ_FriendItemEventAction.Mail, sender.Nickname ?? "");
         return new Reply().Table(ledger.ChangedResources);
     }
 
@@ -105,13 +106,15 @@ internal static class MailCalls
         if (mail.Type is not (Exchange_FeeCollect or Exchange_FeePayment) || Account.Any(service.Db, mail.Sender) == null)
             return false;
 
+        string name = Account.Any(service.Db, mail.Receiver)?.Nickname ?? "";
         new Ledger(service, mail.Sender, "gold returned").Send(new Mail("text_key_ui_send_gold_return_msg", gold, mail.Count)
         {
             Type = mail.Type == Exchange_FeeCollect ? Exchange_Return_FeeCollect : Exchange_Return_FeePayment,
             Sender = mail.Receiver,
-            SenderName = Account.Any(service.Db, mail.Receiver)?.Nickname ?? "",
+            SenderName = name,
             Expires = DateTime.MaxValue,
         });
+        Friends.Notify(service, mail.Sender, KQ_FriendItemEventAction.Mail, name);
         return true;
     }
 

@@ -91,8 +91,10 @@ public sealed class MailScenarios : IDisposable
     {
         var (ada, bo) = (scenario.StartInTown("Ada", 30), scenario.StartInTown("Bo", 30));
         var before = (Ada: Wealth(ada), Bo: Wealth(bo));
+        bo.Ask(() => KQ_MailMGR.a_inst.a_bNewMail = false);
         ada.Tap("mail");
         Send(steps: 2, hePays: true);
+        bo.WaitFor(() => KQ_MailMGR.a_inst.a_bNewMail);
         Send(steps: 1, hePays: false);
 
         bo.Tap("mail");

@@ -7,6 +7,9 @@ public enum KQ_FriendItemEventAction
     Accept,
     Refuse,
     Delete,
+
+    /// <summary>Has sent something by mail.</summary>
+    Mail,
 }
 
 /// <summary>Whose heroes a tail call asks for: the friends', or those of the received or the sent requests.</summary>
