@@ -3,6 +3,7 @@ namespace Orvane.Game;
 public partial class KQ_AccountCtrl
 {
     private const int ShopFameShort = -20;
+    private const int ShopSaleOver = -21;
     private const int CardsOfLargeDraw = 10;
 
     public IEnumerator DoAPI_SHOP_PURCHASE(int iShopID, Callback? OnFinish)
@@ -23,7 +24,8 @@ public partial class KQ_AccountCtrl
     }
 
     public void OnAPI_SHOP_PURCHASE(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
-        Reply(vRESULT, bERROR).Refuse(ShopFameShort, "text_key_ui_honorpoint_shortage").RetryOtherCodes().Apply(ReadPurchase);
+        Reply(vRESULT, bERROR).Refuse(ShopFameShort, "text_key_ui_honorpoint_shortage").Refuse(ShopSaleOver, TellSaleOver)
+            .RetryOtherCodes().Apply(ReadPurchase);
 
     public void OnAPI_LOAD_SHOP(JsonNode? vRESULT, bool bERROR, string? strERROR)
     {
@@ -39,6 +41,12 @@ public partial class KQ_AccountCtrl
         vShop.LoadShopDayliInsertCost(vRESULT.Rows("table4"));
         vShop.LoadShopTabData(vRESULT["table5"]);
         m_eSTEP = STEP.Completed;
+    }
+
+    private static void TellSaleOver()
+    {
+        (Screen as KQ_ShopUI).OrNone()?.ForgetPrices();
+        Tell("text_key_shop_sale_over");
     }
 
     private void ReadPurchase(JsonNode vReply)

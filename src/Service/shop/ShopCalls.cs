@@ -4,15 +4,23 @@ namespace Orvane.Service;
 internal static class ShopCalls
 {
     private const int FameShort = -20;
+    private const int SaleOver = -21;
     private const int BoxOdinShort = -11;
     private const int BoxKeysShort = -12;
     private const int Fakes = 3;
 
+    /// <summary>The sale that an account has last been shown: nobody is charged more than that.</summary>
+    [SchemaStep("shop_shown")]
+    internal const string Tables = """
+        CREATE TABLE shop_shown (account INTEGER PRIMARY KEY REFERENCES account, sale INTEGER NOT NULL, percent INTEGER NOT NULL)
+        """;
+
     [Answers(KQ_API.kq_load_shop)]
     public static Reply LoadCatalogue(WebCall call)
     {
-        var (service, purchases) = (call.Service, Purchase.AllOf(call.Db, Account.Of(call).Serial));
-        var (rows, sale) = (Catalogue.Rows(service), Catalogue.Sale(service));
+        var (service, account) = (call.Service, Account.Of(call).Serial);
+        var (rows, sale, purchases) = (Catalogue.Rows(service), Catalogue.Sale(service), Purchase.AllOf(call.Db, account));
+        call.Db.Execute($"INSERT OR REPLACE INTO shop_shown VALUES ({account}, {sale?.Id ?? 0}, {sale?.Percent ?? 0})");
         var running = rows.Where(row => row.Days > 0).Select(row => row.Id).ToHashSet();
         var marked = rows.FirstOrDefault(row => row.Id == sale?.Id)?.Tab;
         return new Reply()
@@ -35,6 +43,10 @@ internal static class ShopCalls
         var offer = Catalogue.Find(service, row.PartOf) is { IsBundle: true } bundle ? bundle : row;
         var purchases = Purchase.AllOf(call.Db, hero.Account);
         Refusal.Unless(offer is { IsListed: true, Tab: < KQ_ShopTabType.count } && !row.IsBundle && purchases(offer).IsOpen(call.Now));
+
+        // The week may have turned under an open shop.
+        var (shown, now) = (ShownTo(hero.Account, call.Db), Catalogue.Sale(service));
+        Refusal.Unless(Catalogue.PercentOff(row, now) >= Catalogue.PercentOff(row, shown), SaleOver);
 
         var (ledger, bought) = (call.LedgerOf(hero.Account), purchases(offer).Again(call.Now));
         Charge(ledger, row, row.PriceType == KQ_ShopPriceType.honorpoint ? FameShort : Refusal.Plain);
@@ -63,6 +75,9 @@ internal static class ShopCalls
         drawn[^1].Give(ledger, hero);
         return new Reply().Table(drawn.Select((one, place) => RowOf(one, isFake: place < Fakes))).Table(ledger.ChangedResources);
     }
+
+    private static (int Id, int Percent)? ShownTo(long account, Database db) =>
+        db.Query($"SELECT * FROM shop_shown WHERE account = {account}", row => (row.Int("sale"), row.Int("percent"))).FirstOrDefault();
 
     private static void Charge(Ledger ledger, ShopRow row, int whenShort)
     {

@@ -121,6 +121,32 @@ public sealed class ShopScenarios : IDisposable
     }
 
     [Fact]
+    public void The_week_turns_under_an_open_shop_and_I_pay_no_more_than_I_was_shown()
+    {
+        var player = scenario.StartInShop((odin, 5000), (gold, 500_000));
+        var (sale, next) = scenario.InService(service => (Catalogue.Sale(service)!.Value.Id, Catalogue.Rows(service)
+            .Where(row => row.Sale).Select(row => row.Id).ToList()));
+        var row = scenario.InService(service => Catalogue.Find(service, sale)!);
+        player.TapShopTab(row.Tab switch
+        {
+            KQ_ShopTabType.gear => "gear",
+            KQ_ShopTabType.upgrade_stone => "stones",
+            KQ_ShopTabType.advpoint => "adventure",
+            _ => "boosts",
+        });
+        Assert.True(player.Shows("This week only"));
+        player.Tap(player.Card(sale));
+        player.Pass(0.3f);
+        scenario.Advance(new DateTime(2030, 1, 15) - scenario.Service.Now);
+        player.WaitAndTap("Buy");
+        Read(player, "just ended");
+        player.WaitFor(() => !player.Shows("This week only"));
+        Assert.Equal((5000, 500_000), (player.Account.a_lOdin, player.Account.a_lGold));
+        Assert.Equal(row.Price, KQ_ShopMGR.a_inst.GetShopData(sale)!.a_iPriceValue);
+        player.Picture("sale_over");
+    }
+
+    [Fact]
     public void The_stones_tab_has_the_goods_of_smithy_costumes_and_ancient_force_all_in_sight()
     {
         var player = scenario.StartInShop((odin, 500), (gold, 8000));

@@ -82,8 +82,14 @@ public class ArenaTests : RunningService
         bo.Cancel();
         Assert.Equal(0, Read(ada.Seek(), "Serial No", 1));
 
+        // Until a room is granted either may call it off.
         int serial = Read(bo.Seek(), "Serial No", 1);
-        Assert.Equal((-1, bo.Hero), (BarePlayer.ResultOf(ada.Cancel()), Read(ada.Copy(), "Target No")));
+        Assert.Equal((bo.Hero, 0), (Read(ada.Copy(), "Target No"), BarePlayer.ResultOf(ada.Cancel())));
+        new CS_PVP_REQ { lTargetID = ada.Hero, iArenaSerialNo = serial }.Send(boRoom);
+        Assert.Equal(1, boRoom.Next<CS_PVP_ACK>().btResult);
+
+        ada.Seek();
+        serial = Read(bo.Seek(), "Serial No", 1);
         new CS_PVP_REQ { lTargetID = cy.Hero, iArenaSerialNo = serial }.Send(boRoom);
         Assert.Equal(1, boRoom.Next<CS_PVP_ACK>().btResult);
         new CS_PVP_REQ { lTargetID = bo.Hero, iArenaSerialNo = serial }.Send(adaRoom);
@@ -104,7 +110,7 @@ public class ArenaTests : RunningService
     {
         var (ada, bo, cy) = (Enter("Ada"), Enter("Bo"), Enter("Cy"));
         var (serial, join) = Match(ada, bo);
-        Assert.Equal((1, 1), (join(cy).Login.nResult, join(ada).Login.nResult));
+        Assert.Equal((1, 1, -1), (join(cy).Login.nResult, join(ada).Login.nResult, BarePlayer.ResultOf(ada.Cancel())));
         ada.Pay(serial);
         bo.Pay(serial);
         var (loser, winner) = (join(ada), join(bo));

@@ -126,6 +126,20 @@ public sealed class ShopTests : RunningService
     }
 
     [Fact]
+    public void A_price_that_was_shown_before_the_week_turned_is_refused_until_the_new_one_is_shown()
+    {
+        var offer = Load().Rows("table1").First(row => KQ_JSONCtrl.GetINT(row, "SaleRate") > 0 && KQ_JSONCtrl.GetINT(row, "Enable") == 1);
+        var row = OnRules(() => Catalogue.Find(Service, KQ_JSONCtrl.GetINT(offer, "ID"))!);
+        int id = row.IsBundle ? row.Id + 1 : row.Id;
+        Service.Advance(new DateTime(2030, 1, 15) - Service.Now);
+        long before = Amount(row.Currency!.Value);
+        Assert.Equal((-21, before), (Buy(id), Amount(row.Currency.Value)));
+
+        Load();
+        Assert.Equal((0, before - row.Price), (Buy(id), Amount(row.Currency.Value)));
+    }
+
+    [Fact]
     public void Going_round_from_odin_to_gold_and_back_never_pays_even_in_the_club()
     {
         var tab = OnRules(() => Catalogue.Rows(Service).Where(row => row.Tab == KQ_ShopTabType.jewel).ToList());

@@ -4,7 +4,7 @@ namespace Orvane.Game;
 public partial class KQ_ResMGR
 {
     private readonly List<KQ_BOT> m_vBOT = [];
-    private DateTime m_dtPlunderMyGuildCoreTime = DateTime.MinValue;
+    private float? m_fPlunderMyGuildCoreTime;
     private int m_iPlunderMyGuildCoreWaiting;
     private KQ_RightTopNotify m_eRightTopNotify;
 
@@ -36,14 +36,8 @@ public partial class KQ_ResMGR
     /// <summary>Counts the seconds up from the value last written; 0 before the first.</summary>
     public int a_iMyGuildCoreTime
     {
-        get => m_dtPlunderMyGuildCoreTime == DateTime.MinValue
-            ? 0
-            : (int)(Time.DeviceNow - m_dtPlunderMyGuildCoreTime).TotalSeconds + m_iPlunderMyGuildCoreWaiting;
-        set
-        {
-            m_dtPlunderMyGuildCoreTime = Time.DeviceNow;
-            m_iPlunderMyGuildCoreWaiting = value;
-        }
+        get => m_fPlunderMyGuildCoreTime is { } fRead ? (int)(Time.Running - fRead) + m_iPlunderMyGuildCoreWaiting : 0;
+        set => (m_fPlunderMyGuildCoreTime, m_iPlunderMyGuildCoreWaiting) = (Time.Running, value);
     }
 
     public void AddBOT(

@@ -230,7 +230,7 @@ public partial class KQ_AccountCtrl
 
     private void TellGuildWait()
     {
-        var vLeft = TimeSpan.FromDays(1) - TimeSpan.FromSeconds(m_vGuildPersonalInfo.a_iDeletedSecond);
+        var vLeft = TimeSpan.FromSeconds(KQ_GuildPersonalInfomation.m_iWaitAfterLeaving - m_vGuildPersonalInfo.a_iDeletedSecond);
         GuildDialogs.Tell("text_key_ui_guild_error_107", vLeft.Hours, vLeft.Minutes);
     }
 }

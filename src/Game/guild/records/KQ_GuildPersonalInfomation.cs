@@ -10,12 +10,19 @@ public sealed class KQ_GuildPersonalInfomation
     public const string m_strWeeklyRankKEY = "WeeklyRank";
     public const string m_strBattlePointKEY = "BattlePoint";
 
+    /// <summary>For so many seconds who has left a guild can join no other.</summary>
+    public const int m_iWaitAfterLeaving = 86400;
+
+    private int m_iDeletedSecond;
+    private float m_fRead;
+
     public KQ_GuildMemberPositionType a_ePosition { get; set; }
 
     public int a_iGuildNo { get; private set; }
 
-    /// <summary>Seconds since the player last left a guild.</summary>
-    public int a_iDeletedSecond { get; private set; }
+    /// <summary>Seconds since the player last left a guild; 0 once he may join another.</summary>
+    public int a_iDeletedSecond =>
+        m_iDeletedSecond > 0 && m_iDeletedSecond + (int)(Time.Running - m_fRead) is < m_iWaitAfterLeaving and var iNow ? iNow : 0;
 
     public int a_iPlunderPoint { get; set; }
 
@@ -30,7 +37,7 @@ public sealed class KQ_GuildPersonalInfomation
     {
         a_ePosition = (KQ_GuildMemberPositionType)KQ_JSONCtrl.GetBYTE(vDATA, m_strMyGradeKEY);
         a_iGuildNo = KQ_JSONCtrl.GetINT(vDATA, m_strGuildNOKEY);
-        a_iDeletedSecond = KQ_JSONCtrl.GetINT(vDATA, m_strDeletedSecondKEY);
+        (m_iDeletedSecond, m_fRead) = (KQ_JSONCtrl.GetINT(vDATA, m_strDeletedSecondKEY), Time.Running);
         a_iPlunderPoint = KQ_JSONCtrl.GetINT(vDATA, m_strPlunderPointKEY);
         a_iLastWeekRanking = KQ_JSONCtrl.GetINT(vDATA, m_strWeeklyRankKEY);
         a_iBattlePoint = KQ_JSONCtrl.GetINT(vDATA, m_strBattlePointKEY);

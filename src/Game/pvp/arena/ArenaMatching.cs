@@ -48,6 +48,9 @@ public sealed class ArenaMatching(Action<bool> showWaiting, Action start)
     public static int RewardOf(KQ_ShopPriceType eFee, KQ_ShopGoodsType eGoods) =>
         Terms(eFee).FindLast(vRow => vRow.a_eGoodsType == eGoods)?.a_iCount ?? 0;
 
+    /// <summary>A match that has been found can't be called off.</summary>
+    public static void TellTooLate() => Screen.OrNone()?.TellBriefly(Localization.Get("text_key_arena_too_late"));
+
     public static bool UseOdin() =>
         Account.GetResources(KQ_ResourceType.arena_key) <= 0 || KQ_ResMGR.a_inst.a_eArenaPremiumType != KQ_ShopPriceType.arenakey;
 
@@ -159,7 +162,13 @@ public sealed class ArenaMatching(Action<bool> showWaiting, Action start)
         start();
     }
 
-    public void CancelArenaMatch() => Run(Account.DoAPI_1VS1ARENA_CANCEL(null));
+    public void CancelArenaMatch()
+    {
+        if (Hero.a_iArenaSerialNo > 0)
+            TellTooLate();
+        else
+            Run(Account.DoAPI_1VS1ARENA_CANCEL(null));
+    }
 
     public void ResetArenaMatchingUI()
     {

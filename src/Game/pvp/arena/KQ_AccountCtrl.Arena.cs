@@ -79,7 +79,7 @@ public partial class KQ_AccountCtrl
             API_1VS1ARENA_CHECK_FEE => OrEndSearch(vReply, vRESULT).Apply(OnAPI_1VS1ARENA_CHECK_FEE),
             API_1VS1ARENA_WAITING => OrEndSearch(vReply, vRESULT).Apply(OnAPI_1VS1ARENA_WAITING),
             API_1VS1ARENA_BOT => OrEndSearch(vReply, vRESULT).Apply(OnAPI_1VS1ARENA_BOT),
-            API_1VS1ARENA_CANCEL => vReply.RefuseSilently().Apply(OnAPI_1VS1ARENA_CANCEL),
+            API_1VS1ARENA_CANCEL => vReply.RefuseSilently().Refuse(-1, ArenaMatching.TellTooLate).Apply(OnAPI_1VS1ARENA_CANCEL),
             API_1VS1ARENA_RESULT => vReply.RefuseSilently().Apply(OnAPI_1VS1ARENA_RESULT),
             _ => vReply.Refuse(-1, "text_key_friend_no_hero").Apply(vDetail => OnAPI_ARENA_LOAD_CHARPOWERINFO(vDetail, m_eSTEP)),
         };
@@ -241,6 +241,8 @@ public partial class KQ_AccountCtrl
     {
         if (!HasArenaMatch)
             CancelArena();
+        else
+            ArenaMatching.TellTooLate();
     }
 
     private void OnAPI_1VS1ARENA_RESULT(JsonNode vReply)

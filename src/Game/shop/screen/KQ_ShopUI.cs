@@ -49,6 +49,9 @@ public class KQ_ShopUI : KQ_UIBase
     private readonly List<KQ_ShopItemCtrl> m_vPackageSet = [];
     private KQ_ShopTabType m_eType = KQ_ShopTabType.package;
 
+    // The day for which the catalogue was loaded. Sales, limits and packages end at midnight.
+    private DateTime m_dtDay;
+
     public List<KQ_ShopItemCtrl> a_vShopItemList { get; } = [];
 
     /// <summary>The catalogue and the pictures of this visit have arrived.</summary>
@@ -110,6 +113,14 @@ public class KQ_ShopUI : KQ_UIBase
         m_vPlusClubTabMark.OrNone()?.SetActive(fShare > 0);
     }
 
+    /// <summary>Has the catalogue loaded anew once nothing lies over it.</summary>
+    public void ForgetPrices()
+    {
+        m_dtDay = default;
+        CloseUpgradeStoneSelector();
+        CloseAncientTributeSelector();
+    }
+
     public void OnLoadBannerComplete()
     {
         Start(BuildStrips(BeginWaitUI()));
@@ -127,10 +138,7 @@ public class KQ_ShopUI : KQ_UIBase
         }
 
         a_vTopMenu.OrNone()?.ResetTopValue();
-        ResetPlusClubUI();
-        foreach (var vCard in a_vShopItemList.Concat(m_vPackageSet))
-            vCard.ResetITEM(vCard.a_vShopItem);
-
+        ResetCards();
         if (m_eType == KQ_ShopTabType.gear)
             RevealDraw(Shop.a_vPurchaseGearGUID.Count);
         else
@@ -172,6 +180,9 @@ public class KQ_ShopUI : KQ_UIBase
         base.OnFrame();
         foreach (var vCard in m_eType == KQ_ShopTabType.package ? m_vPackageSet : a_vShopItemList)
             vCard.ResetMessage();
+
+        if (IsOpen && !a_bShowsPopup && m_dtDay != a_vAccountCtrl.GetServerDateNow().Date)
+            Start(Renew());
     }
 
     protected override void OnDestroyed()
@@ -205,15 +216,37 @@ public class KQ_ShopUI : KQ_UIBase
 
     private int PageOf(int iShopID) => m_vPackageSet.FindLastIndex(vPage => vPage.a_vShopItem!.a_vShopData.a_iID == iShopID);
 
+    private IEnumerator Renew()
+    {
+        m_dtDay = a_vAccountCtrl.GetServerDateNow().Date;
+        var vWaitUI = BeginWaitUI();
+        yield return a_vAccountCtrl.LoadShopDataFromAPI(vWaitUI);
+        DestroyUI(vWaitUI);
+        ResetCards();
+        ResetTabMarks();
+    }
+
+    private void ResetCards()
+    {
+        ResetPlusClubUI();
+        foreach (var vCard in a_vShopItemList.Concat(m_vPackageSet))
+            vCard.ResetITEM(Shop.GetShopItem(vCard.a_vShopItem!.a_vShopData.a_iID));
+    }
+
+    private void ResetTabMarks()
+    {
+        foreach (var vTab in Shop.a_vShopTabData)
+            m_vTabEffect.At(vTab.a_iIndex).OrNone()?.SetActive(vTab.a_IsActive);
+    }
+
     private IEnumerator BuildStrips(SceneObject? vWaitUI)
     {
+        m_dtDay = a_vAccountCtrl.GetServerDateNow().Date;
         ResetPackages();
         OpenAskedTab();
         ChangeSelectBanner(Shop.a_iShopPakegeIndex);
         Shop.a_iShopPakegeIndex = -1;
-        foreach (var vTab in Shop.a_vShopTabData)
-            m_vTabEffect.At(vTab.a_iIndex).OrNone()?.SetActive(vTab.a_IsActive);
-
+        ResetTabMarks();
         yield return Shop.LoadPictures<Texture>(Linked(Shop.a_vShopBannerData), vWaitUI, AddBanner);
         m_vBannerStrip.AddPoints();
         m_vBannerStrip.JumpTo(KQ_Util.Random(m_vBannerStrip.Count));

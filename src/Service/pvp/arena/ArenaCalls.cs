@@ -90,7 +90,7 @@ internal static class ArenaCalls
     public static Reply Cancel(WebCall call)
     {
         var (account, matchmaker) = (Account.HeldBy(call).Serial, call.Service.Rooms.Matchmaker);
-        Refusal.Unless(matchmaker.PairingOf(account) == null);
+        Refusal.Unless(matchmaker.PairingOf(account) is not { IsGranted: true });
         matchmaker.Leave(account);
         return new Reply();
     }
