@@ -14,12 +14,21 @@ public partial class KQ_CharacterDB
     public KQ_ArenaLeagueType m_eMeleeLeagueMax = KQ_ArenaLeagueType.None;
     public int m_iMeleeStageID;
 
+    private float m_fArenaRewardTold;
+
     public KQ_ArenaLeagueType a_eArenaleague { get => m_eArenaLeague; set => m_eArenaLeague = value; }
     public int a_iArenaRanking { get => m_iArenaRanking; set => m_iArenaRanking = value; }
     public int a_iArenaPoint { get => m_iArenaPoint; set => m_iArenaPoint = value; }
     public int[] a_iArenaRecord { get => m_iArenaRecord; set => m_iArenaRecord = value; }
     public KQ_ArenaRewardGradeType a_eArenaRewardGrade { get => m_eArenaRewardGrade; set => m_eArenaRewardGrade = value; }
-    public float a_fArenaRewardRemainTime { get => m_fArenaRewardRemainTime; set => m_fArenaRewardRemainTime = value; }
+
+    /// <summary>The seconds until the week's reward, counted down from the value last written.</summary>
+    public float a_fArenaRewardRemainTime
+    {
+        get => MathF.Max(0, m_fArenaRewardRemainTime - (Time.Running - m_fArenaRewardTold));
+        set => (m_fArenaRewardRemainTime, m_fArenaRewardTold) = (value, Time.Running);
+    }
+
     public int a_iArenaSerialNo { get => m_iArenaSerialNo; set => m_iArenaSerialNo = value; }
     public KQ_ArenaLeagueType a_eMeleeLeagueMin { get => m_eMeleeLeagueMin; set => m_eMeleeLeagueMin = value; }
     public KQ_ArenaLeagueType a_eMeleeLeagueMax { get => m_eMeleeLeagueMax; set => m_eMeleeLeagueMax = value; }

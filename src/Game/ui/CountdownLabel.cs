@@ -13,6 +13,9 @@ public enum CountdownForm
 
     /// <summary>The two largest units: 2d 3h, 3h 4m, 4m 9s.</summary>
     Units,
+
+    /// <summary>Days, hours and whole minutes: 2d 3h 4m. The last minute is told in words.</summary>
+    Minutes,
 }
 
 /// <summary>Counts down to zero on the label of its object, and makes a new text only when it reads otherwise.</summary>
@@ -58,6 +61,8 @@ public sealed class CountdownLabel : Component
     {
         CountdownForm.Seconds => FieldText.Of((long)vLeft.TotalSeconds),
         CountdownForm.Units => Words.LargestUnits(vLeft, 2),
+        CountdownForm.Minutes when vLeft.TotalMinutes < 1 => Localization.Get("text_key_minute_under"),
+        CountdownForm.Minutes => Words.SpanToMinutes(vLeft),
         CountdownForm.Clock when vLeft.TotalHours < 1 => Localization.Format("text_key_ui_format_time", vLeft.Minutes, vLeft.Seconds),
         _ => Localization.Format("text_key_ui_playtime2_value", (long)vLeft.TotalHours, vLeft.Minutes, vLeft.Seconds),
     };
@@ -80,7 +85,9 @@ public sealed class CountdownLabel : Component
     {
         // Rounded up, so that zero is seen only when the time is over.
         var lSeconds = (long)Math.Ceiling(Math.Max(0, dLeft) - 0.001);
-        if (Form == CountdownForm.Units && Wording == null && lSeconds >= TimeSpan.SecondsPerHour)
+        if (Form == CountdownForm.Minutes)
+            lSeconds -= lSeconds % TimeSpan.SecondsPerMinute;
+        else if (Form == CountdownForm.Units && Wording == null && lSeconds >= TimeSpan.SecondsPerHour)
             lSeconds -= lSeconds % (lSeconds >= TimeSpan.SecondsPerDay ? TimeSpan.SecondsPerHour : TimeSpan.SecondsPerMinute);
 
         if (m_vShown == (lSeconds, Localization.Language))

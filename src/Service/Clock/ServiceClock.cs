@@ -30,6 +30,7 @@ public sealed class ServiceClock
         """;
 
     private static readonly TimeSpan LongestWalk = TimeSpan.FromHours(1);
+    private static readonly TimeSpan LongestWait = TimeSpan.FromSeconds(1);
 
     private readonly LocalService service;
     private readonly Stopwatch running = new();
@@ -155,7 +156,9 @@ public sealed class ServiceClock
             return;
         var wait = UntilNext();
         Volatile.Write(ref nextLook, (Elapsed + wait).Ticks);
-        var due = rules.Uptime + wait;
+
+        // On some systems a wait stands still while the machine sleeps, and the morning would begin with the evening's hours.
+        var due = rules.Uptime + (wait < LongestWait ? wait : LongestWait);
         if ((!running.IsRunning && wait > TimeSpan.Zero) || due >= wakeAt)
             return;
         rules.PostAt(wakeAt = due, () =>

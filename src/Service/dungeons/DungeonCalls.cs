@@ -12,6 +12,8 @@ internal static class DungeonCalls
     private const int RevivalOdinShort = -10;
     private const int RevivalPrice = 100;
 
+    private static readonly TimeSpan LongestWay = TimeSpan.FromSeconds(10);
+
     [Answers(KQ_API.kq_pve_stage_start)]
     public static Reply Start(WebCall call)
     {
@@ -27,7 +29,7 @@ internal static class DungeonCalls
         bool isFree = stage is { a_eType: daily, a_eDifficulty: KQ_Difficulty.easy } && TutorialForms.TakeFree(call, hero, "daily");
         if (isFree || stage.a_eType != daily)
             ledger.Charge(key, isFree ? 0 : 1, KeyShort);
-        else if (HalconOf(stage) != hero.Record.GetTodayReward(call.Now) || !ledger.TryCharge(key, 1))
+        else if (!IsOfToday(hero, stage, call.Now) || !ledger.TryCharge(key, 1))
             ledger.Charge(odin, OfferOf(hero, stage).Price, OdinShort);
         if (stage.a_eType == daily)
             ledger.Charge(odin, FeeOf(hero, stage, rate).Price, OdinShort);
@@ -75,6 +77,10 @@ internal static class DungeonCalls
     }
 
     private static KQ_ShopGoodsType HalconOf(KQ_StageData stage) => (KQ_ShopGoodsType)stage.a_iAddRewardID;
+
+    /// <summary>Who has started at the last moment of a day, for a key, must not be charged odin because his call came after it.</summary>
+    private static bool IsOfToday(Hero hero, KQ_StageData stage, DateTime now) =>
+        HalconOf(stage) == hero.Record.GetTodayReward(now) || HalconOf(stage) == hero.Record.GetTodayReward(now - LongestWay);
 
     private static IEnumerable<ShopRow> Tab(Hero hero, KQ_ShopTabType tab, int difficulty) =>
         Catalogue.Rows(hero.Service).Where(row => row.Tab == tab && row.Difficulty == difficulty);

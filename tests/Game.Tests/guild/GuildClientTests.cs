@@ -118,6 +118,17 @@ public sealed class GuildClientTests : IDisposable
     }
 
     [Fact]
+    public void The_wait_for_another_guild_runs_on_and_ends_without_another_load()
+    {
+        client.Plan(KQ_API.kq_guild_load, AccountClient.Reply("My DeletedSecond=3600"));
+        client.Run(client.Account.DoAPI_GUILD_LOAD(null));
+        client.Step(seconds: 7200);
+        Assert.InRange(client.Account.a_vGuildPersonalInfo.a_iDeletedSecond, 10_800, 10_810);
+        client.Step(seconds: 75_600);
+        Assert.Equal(0, client.Account.a_vGuildPersonalInfo.a_iDeletedSecond);
+    }
+
+    [Fact]
     public void A_refusal_without_a_text_of_its_own_is_no_success()
     {
         var guild = JoinGuild();

@@ -11,6 +11,8 @@ public sealed class CountdownTests : IDisposable
     [InlineData("form='clock'", 90_249, "25:04:09")]
     [InlineData("form='seconds'", 4.2, "5")]
     [InlineData("form='units' key='text_key_remain_time'", 183_900, "2d 3h left")]
+    [InlineData("form='minutes' key='text_key_remain_time'", 183_959, "2d 3h 5m left")]
+    [InlineData("form='minutes'", 59, "Under a minute")]
     [InlineData("form='longClock'", -3, "00:00:00")]
     public void ItWordsTheTime(string form, double seconds, string text)
     {

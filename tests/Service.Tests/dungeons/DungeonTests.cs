@@ -99,6 +99,21 @@ public sealed class DungeonTests : RunningService
     }
 
     [Fact]
+    public void A_daily_dungeon_that_was_offered_for_a_key_at_midnight_costs_no_odin()
+    {
+        int stage = OnRules(() => KQ_GlobalChartMGR.a_inst.GetRows<KQ_StageData>(KQ_ChartType.Stage).First(row =>
+            row is { a_eType: KQ_StageType.daily, a_eDifficulty: KQ_Difficulty.easy }
+            && row.a_iAddRewardID == (int)Hero.Any(Service, hero)!.Record.GetTodayReward(Service.Now)).a_iID);
+        long before = OnRules(() => Books().Amount(odin));
+        Service.Advance(Service.Now.Date.AddDays(1).AddSeconds(2) - Service.Now);
+        Assert.Equal((0, before), (ResultOf(Start(stage, 1)), OnRules(() => Books().Amount(odin))));
+
+        Service.Advance(TimeSpan.FromSeconds(10));
+        Start(stage, 1);
+        Assert.True(OnRules(() => Books().Amount(odin)) < before);
+    }
+
+    [Fact]
     public void A_trial_pays_although_the_clock_has_gone_back_meanwhile()
     {
         var (held, experience) = OnRules(() => (Books().Amount(gold), Hero.Any(Service, hero)!.Experience));

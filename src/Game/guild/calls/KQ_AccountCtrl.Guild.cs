@@ -4,6 +4,8 @@ public partial class KQ_AccountCtrl
 {
     private KQ_Guild? m_vGuild;
     private KQ_GuildPersonalInfomation m_vGuildPersonalInfo = new();
+    private int m_iTerritoryWeeklyTime;
+    private float m_fTerritoryWeekTold;
 
     public KQ_Guild? a_vGuild { get => m_vGuild; set => m_vGuild = value; }
 
@@ -18,7 +20,12 @@ public partial class KQ_AccountCtrl
 
     public long a_lPlunderGuildID { get; set; }
 
-    public int a_iTerritoryWeeklyTime { get; set; }
+    /// <summary>The seconds until the week's rewards, counted down from the value last written.</summary>
+    public int a_iTerritoryWeeklyTime
+    {
+        get => Math.Max(0, m_iTerritoryWeeklyTime - (int)(Time.Running - m_fTerritoryWeekTold));
+        set => (m_iTerritoryWeeklyTime, m_fTerritoryWeekTold) = (value, Time.Running);
+    }
 
     /// <summary>Serves the account load as well as the update bracket.</summary>
     public void OnAPI_GUILD_LOAD(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResponse)

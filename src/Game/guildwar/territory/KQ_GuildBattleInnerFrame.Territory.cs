@@ -123,9 +123,10 @@ public partial class KQ_GuildBattleInnerFrame
         else
             ResetFormatKEY(vGap, Plain, "");
 
-        var vLeft = TimeSpan.FromSeconds(Account.a_iTerritoryWeeklyTime);
-        ResetFormatKEY(
-            GetLabel(KQ_Label.GuildWarRewardTime), "text_key_ui_format_weekly_reward_time", vLeft.Days, vLeft.Hours, vLeft.Minutes);
+        var vCountdown = GetLabel(KQ_Label.GuildWarRewardTime).OrNone()?.Owner.Get<CountdownLabel>();
+        vCountdown?.Wording = vLeft =>
+            Localization.Format("text_key_ui_format_weekly_reward_time", vLeft.Days, vLeft.Hours, vLeft.Minutes);
+        vCountdown?.RunFor(Account.a_iTerritoryWeeklyTime);
     }
 
     private void RequestRanking()

@@ -28,9 +28,6 @@ public static class ArenaLeagues
     public static void ShowFame(Label vLabel, long lHeld, long lGained) => vLabel.SetFormat(
         lHeld <= MostFameInFull ? "text_key_ui_format_wealth" : "text_key_format_damge_unit",
         (lHeld + lGained) / (lHeld <= MostFameInFull ? 1 : 1000));
-
-    public static void ShowTimeLeft(Label vLabel, float fSeconds) =>
-        vLabel.SetFormat("text_key_remain_time", Words.SpanToMinutes(TimeSpan.FromSeconds(fSeconds)));
 }
 
 /// <summary>The seven leagues, and the ten weekly rewards of the chosen one.</summary>
@@ -39,7 +36,7 @@ public class ArenaRewardTable : KQ_SimpleComp
     /// <summary>By league.</summary>
     [Needed] public Button[] m_vLeagues = [];
     [Needed] public ListView m_vRows = null!;
-    [Needed] public Label m_vRemainTime = null!;
+    [Needed] public CountdownLabel m_vRemainTime = null!;
 
     private const int Grades = 10;
 
@@ -98,7 +95,7 @@ public class KQ_ArenaRewardCtrl : KQ_SimpleComp
 
     public void ResetWeeklyRewardCtrl(KQ_ArenaLeagueType eLeague)
     {
-        ArenaLeagues.ShowTimeLeft(m_vTable.m_vRemainTime, a_fRewardRemainTime);
+        m_vTable.m_vRemainTime.RunFor(a_fRewardRemainTime);
         m_vTable.ResetBasicRewards(eLeague);
     }
 
@@ -147,7 +144,7 @@ public partial class KQ_ArenaRewardInfoCtrl : KQ_SimpleComp
 
     public bool ArenaInfo(KQ_ArenaLeagueType eLeague) => m_vTable.ResetBasicRewards(eLeague);
 
-    public void ArenaRewardRemainTime(float fSeconds) => ArenaLeagues.ShowTimeLeft(m_vTable.m_vRemainTime, fSeconds);
+    public void ArenaRewardRemainTime(float fSeconds) => m_vTable.m_vRemainTime.RunFor(fSeconds);
 
     public void OnTab(KQ_IndexCtrl vButton)
     {

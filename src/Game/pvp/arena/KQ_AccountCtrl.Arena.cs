@@ -189,11 +189,12 @@ public partial class KQ_AccountCtrl
     // The end of the week halves the points, also under a menu that stands open.
     private IEnumerator RenewArenaInfo(KQ_ArenaPrepareSubCtrl vMenu, KQ_CharacterDB vHero, int iLoad)
     {
-        var dtWeekEnd = GetServerDateNow().AddSeconds(vHero.a_fArenaRewardRemainTime + 1);
+        var fLeft = vHero.a_fArenaRewardRemainTime;
+        var dtWeekEnd = GetServerDateNow().AddSeconds(fLeft + 1);
         while (iLoad == m_iArenaInfoLoads && GetServerDateNow() < dtWeekEnd)
             yield return null;
 
-        if (iLoad == m_iArenaInfoLoads && vMenu.Owner.Active && vHero.a_fArenaRewardRemainTime > 0)
+        if (iLoad == m_iArenaInfoLoads && vMenu.Owner.Active && fLeft > 0)
             Start(DoAPI_1VS1ARENA_INFO(m_lSerialNO, vHero.a_lSerialNO, null));
     }
 

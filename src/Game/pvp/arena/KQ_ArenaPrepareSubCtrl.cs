@@ -50,7 +50,8 @@ public partial class KQ_ArenaPrepareSubCtrl : ArenaMenu
 /// <summary>The arena's window without the melee, and with the week in its place. Nothing opens it.</summary>
 public class KQ_ArenaPrepareCtrl : ArenaMenu
 {
-    [Needed] public Label m_vFame = null!, m_vRewardRemainTime = null!;
+    [Needed] public Label m_vFame = null!;
+    [Needed] public CountdownLabel m_vRewardRemainTime = null!;
     [Needed] public ProgressBar m_vWeeklyRewardGauge = null!;
     [Needed] public SceneObject m_vWeeklyRewardEffect = null!;
     [Needed] public Button m_vWeeklyRewardCollider = null!;
@@ -70,7 +71,7 @@ public class KQ_ArenaPrepareCtrl : ArenaMenu
 
     public void ResetFame() => ArenaLeagues.ShowFame(m_vFame, Account.GetResources(KQ_ResourceType.fame), 0);
 
-    public void ResetRewardRemainTime() => ArenaLeagues.ShowTimeLeft(m_vRewardRemainTime, SecondsLeft);
+    public void ResetRewardRemainTime() => m_vRewardRemainTime.RunFor(SecondsLeft);
 
     public void ResetWeeklyReward()
     {

@@ -118,7 +118,7 @@ public class KQ_ChampionSculptureCtrl : KQ_Component
     private void UpdateRefreshTime()
     {
         if (a_fRefreshTime > 0)
-            a_fRefreshTime -= Time.Delta;
+            a_fRefreshTime -= Time.UnscaledDelta;
         else if (!m_bRefreshFlag && Screen is KQ_SquareUI vTown)
             Start(DoRefresh(vTown));
     }

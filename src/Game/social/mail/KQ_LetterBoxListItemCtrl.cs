@@ -10,7 +10,7 @@ public class KQ_LetterBoxListItemCtrl : KQ_SimpleComp
 
     [Needed] public Label m_vLetterTitle = null!;
     [Needed] public Label m_vLetterMsg = null!;
-    [Needed] public Label m_vTimeLimit = null!;
+    [Needed] public CountdownLabel m_vTimeLimit = null!;
     [Needed] public Label m_vContentQuantity = null!;
     [Needed] public KQ_IconCtrl m_vIconCtrl = null!;
     [Needed] public Label m_vButtonLocalize = null!;
@@ -26,7 +26,12 @@ public class KQ_LetterBoxListItemCtrl : KQ_SimpleComp
         m_vLetterMsg.Text = vMail.a_eMailType == KQ_MailType.Exchange_FeeCollect
             ? $"{HeadingOf(vMail)} {ContentsOf(vMail)}\n{Localization.Format("text_key_ui_recevie_fee", vMail.Fee)}"
             : $"{HeadingOf(vMail)}\n{ContentsOf(vMail)}".Trim();
-        m_vTimeLimit.Text = Describe(vMail.a_dtExpireTime - Account.GetServerDateNow());
+        m_vTimeLimit.RunUntil(vMail.a_dtExpireTime);
+        if (vMail.a_dtExpireTime - Account.GetServerDateNow() > LongestCountdown)
+        {
+            m_vTimeLimit.Stop();
+            m_vTimeLimit.Owner.Get<Label>()!.Text = Localization.Get("text_key_mail_forever");
+        }
 
         string? strExplain = null;
         m_vIconCtrl.SetResourceImage(vMail.a_eResourceType, vMail.a_iShopID, KQ_IconCtrl.m_iPlainPicture, ref strExplain);
@@ -78,14 +83,4 @@ public class KQ_LetterBoxListItemCtrl : KQ_SimpleComp
     private static string ContentsOf(KQ_Mail vMail) => vMail.GetShopData() is { } vGoods
         ? KQ_Mail.Describe(Localization.Get(vGoods.a_strName).Replace("{0}", $"{vGoods.a_iRank}"), vMail.a_iCount)
         : KQ_Mail.Describe(vMail.a_eResourceType, vMail.a_iCount);
-
-    private static string Describe(TimeSpan vLeft)
-    {
-        if (vLeft > LongestCountdown)
-            return Localization.Get("text_key_mail_forever");
-        if (vLeft.TotalMinutes < 1)
-            return Localization.Get("text_key_minute_under");
-
-        return Words.SpanToMinutes(vLeft);
-    }
 }
