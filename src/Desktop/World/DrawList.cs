@@ -21,6 +21,9 @@ internal sealed class DrawList
     /// <summary>How far below the ground a shadow may still land, in metres.</summary>
     private const float ShadowDrop = 1;
 
+    /// <summary>What measures less hides nobody. Weapons do too, and theirs are to be seen.</summary>
+    private const float LeastInTheWay = 2.2f;
+
     private readonly Material plain = new();
     private readonly List<Vector4> columns = new(8192);
     private readonly SortedDraws solid = new();
@@ -30,6 +33,12 @@ internal sealed class DrawList
     private Sight sight;
     private Sight sunSight;
     private Vector3 eye;
+
+    /// <summary>The end of the way from the eye on which things are seen through; see <see cref="Camera.Subject"/>.</summary>
+    private Vector3 clearUntil;
+
+    private SceneObject? subject;
+    private bool partsFigures;
 
     /// <summary>The way of the sunlight while it falls by one metre.</summary>
     private Vector3 shadowFall;
@@ -53,6 +62,7 @@ internal sealed class DrawList
     public void Gather(Camera camera, SceneUniforms scene, QualityProfile profile, int pictureRows, Subjects subjects)
     {
         (quality, sight, sunSight, eye) = (profile, scene.Sight, new Sight(scene.ShadowMatrix), scene.Eye);
+        (clearUntil, subject, partsFigures) = (scene.ClearUntil, camera.Subject.OrNone(), camera.SeesThroughFigures);
         (opening, rows) = (camera.Opening.Y * 2, pictureRows);
         shadowFall = -scene.ToSun / MathF.Max(scene.ToSun.Y, 0.05f);
         columns.Clear();
@@ -128,6 +138,11 @@ internal sealed class DrawList
         quality.ShadowSize > 0 && view.CastsShadow && sunSight.Reaches(bounds)
             && sight.Reaches(bounds, shadowFall * (bounds.Max.Y - MathF.Min(bounds.Min.Y, 0) + ShadowDrop));
 
+    private bool IsInTheWay(View view, in Box3 bounds) =>
+        clearUntil != eye && !view.IsDetail && !view.Owner.IsInside(subject!)
+            && (partsFigures || view is not SkinView && bounds.Size.Length() > LeastInTheWay)
+            && bounds.Grown(1).Meets(eye, clearUntil);
+
     private void AddColumns(in Matrix4x4 matrix)
     {
         var turned = Matrix4x4.Transpose(matrix);
@@ -152,6 +167,8 @@ internal sealed class DrawList
         if (shadowOnly || !sight.Reaches(bounds))
             return;
         var seen = placed with { Geometry = chunk.Within(error / scale) };
+        if (IsInTheWay(view, bounds))
+            seen = seen with { Features = seen.Features | MeshFeatures.Parted };
         Add(seen, material, distance);
         for (int extra = Math.Max(mesh.Materials.Length, 1); extra < materials.Length; extra++)
         {

@@ -12,6 +12,9 @@ internal sealed class SceneUniforms
     private readonly Atmosphere summerAfternoon = new();
     private readonly Vector4[] values = new Vector4[FirstLamp + MostLamps * 2];
 
+    /// <summary>A subject's middle above its place, how far around that it is kept in sight, and the room that it needs itself.</summary>
+    private const float SubjectMiddle = 0.85f, SubjectRadius = 1.5f, SubjectRoom = 0.7f;
+
     /// <summary>Changes with every camera and frame, so that a program knows whether it holds these values.</summary>
     public int Stamp { get; private set; }
 
@@ -27,11 +30,14 @@ internal sealed class SceneUniforms
 
     public Sight Sight { get; private set; }
 
+    /// <summary>What meets the way from the eye to here is seen through. The eye itself without a subject.</summary>
+    public Vector3 ClearUntil { get; private set; }
+
     public void Look(Camera camera, QualityProfile quality, Atmosphere? air = null)
     {
         air ??= Roster<Atmosphere>.Shown is [.., var last] ? last : summerAfternoon;
         Stamp++;
-        Eye = camera.Owner.Position;
+        Eye = ClearUntil = camera.Owner.Position;
         ViewProjection = camera.ViewMatrix * camera.Projection;
         Sight = new Sight(ViewProjection);
         if (quality.ShadowSize > 0)
@@ -51,6 +57,23 @@ internal sealed class SceneUniforms
         values[7] = new Vector4(fogAtSun, 3 / MathF.Max(air.FogEnd - air.FogStart, 0.1f));
         values[8] = air.Sky.ToVector();
         values[9] = new Vector4(air.Wind, ChooseLamps(camera), 0);
+        values[10] = Vector4.Zero;
+    }
+
+    /// <summary>After <see cref="Look"/>: finds the camera's subject in its picture, whose place and size are in pixels.</summary>
+    public void KeepInSight(Camera camera, Vector2 corner, Vector2 size)
+    {
+        if (camera.Subject.OrNone() is not { } subject)
+            return;
+        var away = subject.Position + Vector3.UnitY * SubjectMiddle - Eye;
+        float distance = away.Length();
+        if (distance <= SubjectRoom || Vector3.Dot(away, camera.Owner.Forward) <= SubjectRoom)
+            return;
+        ClearUntil = Eye + away * (1 - SubjectRoom / distance);
+        var seen = Vector4.Transform(new Vector4(ClearUntil, 1), ViewProjection);
+        var place = (seen / seen.W + Vector4.One) / 2;
+        float radius = SubjectRadius / (distance * camera.Opening.Y) * size.Y / 2;
+        values[10] = new Vector4(corner + new Vector2(place.X, place.Y) * size, radius, place.Z);
     }
 
     private static Vector4 Light(Colour colour, float strength) => colour.ToVector() * colour.ToVector() * strength;

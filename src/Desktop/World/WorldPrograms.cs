@@ -16,8 +16,11 @@ internal enum MeshFeatures
     Depth = 64,
     Grey = 128,
 
+    /// <summary>It stands before the camera's subject, which shows through.</summary>
+    Parted = 256,
+
     /// <summary>An odd number of negative scales turns the triangles inside out; the program is the same.</summary>
-    Mirrored = 256,
+    Mirrored = 512,
 }
 
 /// <summary>The programs of one quality level, each compiled when it is first needed.</summary>

@@ -15,6 +15,7 @@ public sealed partial class WorldRenderer
     [
         MeshFeatures.Grainy, MeshFeatures.None, MeshFeatures.Skinned, MeshFeatures.Skinned | MeshFeatures.FourBones, MeshFeatures.Unlit,
         MeshFeatures.Skinned | MeshFeatures.Dissolve, MeshFeatures.Skinned | MeshFeatures.FourBones | MeshFeatures.Dissolve,
+        MeshFeatures.Grainy | MeshFeatures.Parted, MeshFeatures.Parted,
     ];
 
     private readonly MeshDraw nothing = new() { Geometry = new Geometry([default], [0, 0, 0]), Material = new Material() };

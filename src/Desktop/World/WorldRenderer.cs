@@ -129,6 +129,7 @@ public sealed unsafe partial class WorldRenderer : IDisposable
         var (width, height) = (Math.Max((int)end.X - x, 1), Math.Max((int)end.Y - y, 1));
         long start = Stopwatch.GetTimestamp();
         scene.Look(camera, quality!);
+        scene.KeepInSight(camera, new Vector2(x, y), new Vector2(width, height));
         list.Gather(camera, scene, quality!, height, subjects);
         effects!.Gather(camera, scene, quality!);
         OwnTime += Stopwatch.GetElapsedTime(start);

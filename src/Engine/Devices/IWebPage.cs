@@ -21,6 +21,9 @@ public interface IWebPage
     /// <summary>What to call the page that is shown; empty before the first.</summary>
     string Title { get; }
 
+    /// <summary>What the page says, for a label. Null when it is shown somewhere else.</summary>
+    string? Text { get; }
+
     /// <summary>The view's centre, in pixels from the screen's centre with y downwards.</summary>
     Vector2 Centre { get; set; }
 
@@ -34,10 +37,10 @@ public interface IWebPage
     void GoForward();
 }
 
-/// <summary>The desktop's view keeps the history and names the page; the page itself opens in the system's browser.</summary>
+/// <summary>The desktop's view keeps the history and reads the game's own pages out. Any other opens in the system's browser.</summary>
 public sealed class BrowserWebPage : IWebPage
 {
-    private readonly List<(string Address, string Name)> history = [];
+    private readonly List<(string Address, string Name, string? Text)> history = [];
     private int position = -1;
 
     public event Action<string> MessageReceived
@@ -58,6 +61,8 @@ public sealed class BrowserWebPage : IWebPage
 
     public string Title => position < 0 ? "" : history[position].Name;
 
+    public string? Text => position < 0 ? null : history[position].Text;
+
     public Vector2 Centre { get; set; }
 
     public Vector2 Size { get; set; }
@@ -71,7 +76,7 @@ public sealed class BrowserWebPage : IWebPage
         }
 
         history.RemoveRange(position + 1, history.Count - position - 1);
-        history.Add((address, PageAddress.NameOf(page)));
+        history.Add((address, PageAddress.NameOf(page), PageAddress.TextOf(page)));
         Show(position + 1);
     }
 
@@ -91,7 +96,7 @@ public sealed class BrowserWebPage : IWebPage
     {
         position = index;
         var page = history[index];
-        if (Device.Current.Browser.Open(page.Address))
+        if (page.Text != null || Device.Current.Browser.Open(page.Address))
             Loaded?.Invoke(page.Address);
         else
             Failed?.Invoke(page.Name);

@@ -1,4 +1,6 @@
 using System.Diagnostics.CodeAnalysis;
+using System.Net;
+using System.Text;
 using System.Text.RegularExpressions;
 
 namespace Orvane.Engine;
@@ -27,9 +29,38 @@ public static partial class PageAddress
     public static string NameOf(Uri page) =>
         page.IsFile ? Title().Match(File.ReadAllText(page.LocalPath)).Value : page.Host + page.AbsolutePath.TrimEnd('/');
 
+    /// <summary>One of the game's own pages as a label's text, without its name; null for any other.</summary>
+    public static string? TextOf(Uri page)
+    {
+        if (!page.IsFile)
+            return null;
+        var text = new StringBuilder();
+        foreach (Match part in Part().Matches(File.ReadAllText(page.LocalPath)))
+        {
+            string words = ColourTags.Quote(WebUtility.HtmlDecode(Spaces().Replace(Tag().Replace(part.Groups["words"].Value, ""), " ")));
+            text.Append(part.Groups["kind"].Value switch
+            {
+                "h2" => $"\n[FBE2A8]{words}[-]\n",
+                "li" => $"•  {words}\n",
+                _ => $"{words}\n",
+            });
+        }
+
+        return text.ToString().Trim('\n');
+    }
+
     [GeneratedRegex($@"^{OwnFolder}(\w+/)*\w+\.html(?=\?|\z)")]
     private static partial Regex OwnPage();
 
     [GeneratedRegex("(?<=<title>)[^<]*")]
     private static partial Regex Title();
+
+    [GeneratedRegex("<(?<kind>h2|p|li)>(?<words>.*?)</\\k<kind>>", RegexOptions.Singleline)]
+    private static partial Regex Part();
+
+    [GeneratedRegex("<[^>]*>")]
+    private static partial Regex Tag();
+
+    [GeneratedRegex(@"\s+")]
+    private static partial Regex Spaces();
 }

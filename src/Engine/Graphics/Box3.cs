@@ -22,6 +22,16 @@ public readonly record struct Box3(Vector3 Min, Vector3 Max)
 
     public float DistanceTo(Vector3 point) => Vector3.Distance(point, Vector3.Min(Vector3.Max(point, Min), Max));
 
+    /// <summary>Whether the straight way between two points touches it.</summary>
+    public bool Meets(Vector3 start, Vector3 end)
+    {
+        var way = end - start;
+        var (first, second) = ((Min - start) / way, (Max - start) / way);
+        var (enters, leaves) = (Vector3.Min(first, second), Vector3.Max(first, second));
+        float from = MathF.Max(MathF.Max(enters.X, enters.Y), MathF.Max(enters.Z, 0));
+        return from <= MathF.Min(MathF.Min(leaves.X, leaves.Y), MathF.Min(leaves.Z, 1));
+    }
+
     /// <summary>The smallest such box that holds this one after it was moved, turned and scaled.</summary>
     public Box3 Transformed(in Matrix4x4 matrix)
     {

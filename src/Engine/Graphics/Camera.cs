@@ -43,6 +43,12 @@ public sealed class Camera : Listed<Camera>
     /// <summary>Effect scripts ask for the picture's depth through this; every camera has one anyway.</summary>
     public bool KeepsDepth;
 
+    /// <summary>Scenery between the camera and this object is seen through, so that it never hides it.</summary>
+    [NotContent] public SceneObject? Subject;
+
+    /// <summary>Figures are seen through as well. Not in a fight, where nobody may overlook a foe.</summary>
+    public bool SeesThroughFigures;
+
     /// <summary>How bright, in linear light, a pixel must be in all colours to shine without being a glowing one.</summary>
     public float BloomThreshold = 0.865f;
 

@@ -63,6 +63,13 @@ public sealed class TextField : Component, ITouchListener, IArranged
         MoveCaret(text.Length);
     }
 
+    /// <summary>Offers a text to mend, which the next letter replaces as a whole.</summary>
+    public void Suggest(string suggestion)
+    {
+        Text = suggestion;
+        selectionStart = 0;
+    }
+
     /// <summary>Gives the keys back to the screen.</summary>
     public void Blur()
     {

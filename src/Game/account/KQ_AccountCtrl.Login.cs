@@ -49,6 +49,7 @@ public partial class KQ_AccountCtrl
         KQ_GuildChartDataMgr.ArrageGuildRegionData(vRESULT["table1"]);
         if (ResultOf(vRESULT) != 0)
         {
+            m_strNickName = "";
             RetryNICKNAME(Localization.Get("text_key_ui_newid_msg"));
             return;
         }
@@ -130,7 +131,7 @@ public partial class KQ_AccountCtrl
     public void RetryNICKNAME(string strMSG)
     {
         var onOK = CreateEventDelegate(this, nameof(ResetNICKNAME), [null]);
-        Screen?.EditBox(strMSG, "text_key_ui_ok", onOK, strTitleKEY: "text_key_ui_nickname_title");
+        Screen?.EditBox(strMSG, "text_key_ui_ok", onOK, strTitleKEY: "text_key_ui_nickname_title", strText: m_strNickName);
         m_eSTEP = STEP.Wait;
     }
 

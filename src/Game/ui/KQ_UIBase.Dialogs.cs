@@ -62,14 +62,16 @@ public partial class KQ_UIBase
 
     /// <summary>Asks for a line of text. The first value of <paramref name="vEventOK"/> becomes the label that holds it.</summary>
     /// <param name="vEventCancel">With it the box can also be left by its second button and by Back.</param>
+    /// <param name="strText">What the field begins with.</param>
     public virtual void EditBox(
-        string? strMSG, string? strKEY, Callback? vEventOK, Callback? vEventCancel = null, string? strTitleKEY = null)
+        string? strMSG, string? strKEY, Callback? vEventOK, Callback? vEventCancel = null, string? strTitleKEY = null, string strText = "")
     {
         if (AddPopup<KQ_EditBoxCtrl>(KQ_Constant.m_strEditBoxPopupUI).OrNone() is not { } vBox)
             return;
 
         var vClose = CreateEventDelegate(this, nameof(CloseEditBox), vBox.Owner);
         vBox.ResetEditBox(strMSG, strKEY, vEventOK, vClose);
+        vBox.m_vInput.OrNone()?.Suggest(strText);
         if (strTitleKEY != null)
             ResetLocalizeKEY(vBox.m_vTitle, strTitleKEY);
 

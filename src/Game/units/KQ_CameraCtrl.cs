@@ -175,6 +175,7 @@ public partial class KQ_CameraCtrl : KQ_Component
     protected override void OnLateFrame()
     {
         base.OnLateFrame();
+        Owner.Get<Camera>().OrNone()?.Subject = m_vTarget.OrNone()?.Owner;
         if (!m_vTarget.Exists())
             return;
 

@@ -17,6 +17,11 @@ public class KQ_InAppWebViewCtrl : KQ_SimpleComp
     /// <summary>Names the page that is shown.</summary>
     public Label? m_vTitle;
 
+    /// <summary>Reads the page out, unless the browser shows it, which the other object then tells.</summary>
+    public Label? m_vText;
+
+    public SceneObject? m_vElsewhere;
+
     /// <summary>The back, forward and close buttons, in this order.</summary>
     public SceneObject?[] m_vMovePageButtons = [];
 
@@ -71,6 +76,8 @@ public class KQ_InAppWebViewCtrl : KQ_SimpleComp
     public void ResetButtons()
     {
         m_vTitle.OrNone()?.Text = m_vWebViewObject?.Title ?? "";
+        m_vText.OrNone()?.Text = m_vWebViewObject?.Text ?? "";
+        m_vElsewhere.OrNone()?.SetActive(m_vWebViewObject?.Text == null);
         if (m_vMovePageButtons.Length > (int)KQ_WebViewPageButton.Forward)
         {
             m_vMovePageButtons[(int)KQ_WebViewPageButton.Back].OrNone()?.SetActive(m_vWebViewObject?.CanGoBack == true);

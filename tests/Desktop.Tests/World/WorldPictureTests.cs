@@ -55,6 +55,30 @@ public sealed class WorldPictureTests : IDisposable
     }
 
     [Fact]
+    public void TheSubjectShowsThroughSceneryAndOnlyIfToldSoThroughFigures()
+    {
+        var stage = Stage("""
+            <object name="hero" position="0 -0.85 0"><object position="0 0.85 0"><MeshView Mesh="figure:blue" /></object></object>
+            <object name="wall" position="0 0 -2" scale="4"><MeshView Mesh="figure:red" /></object>
+            <model name="guard" src="figure" position="0 0 -2" scale="4" active="false" />
+            """);
+        for (int level = 0; level < 5; level++)
+        {
+            Quality.Level = level;
+            Camera.Main!.Subject = null;
+            Assert.Equal("red red", Seen((0.05f, 0), (1.7f, 0)));
+            Camera.Main.Subject = stage.Child("hero");
+            Assert.Equal("blue red", Seen((0.05f, 0), (1.7f, 0)));
+        }
+
+        stage.Child("wall")!.SetActive(false);
+        stage.Child("guard")!.SetActive(true);
+        Assert.Equal("red", Seen((0.05f, 0)));
+        Camera.Main!.SeesThroughFigures = true;
+        Assert.Equal("blue", Seen((0.05f, 0)));
+    }
+
+    [Fact]
     public void AFigureWidgetShowsTheSceneAroundItTurnsByDraggingAndLeavesNothingBehind()
     {
         Stage("");

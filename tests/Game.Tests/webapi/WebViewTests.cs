@@ -37,7 +37,7 @@ public sealed class WebViewTests : IDisposable
 
         CurrentScreen.OpenURL("https://example.com/", null);
 
-        Assert.Equal((new Vector2(888, 312), new Vector2(0, -36), true), (page.Size, page.Centre, page.Visible));
+        Assert.Equal((new Vector2(888, 636), new Vector2(0, -36), true), (page.Size, page.Centre, page.Visible));
     }
 
     [Fact]
@@ -52,12 +52,13 @@ public sealed class WebViewTests : IDisposable
     }
 
     [Fact]
-    public void ALinkOpensTheAddressBehindItsKey()
+    public void ALinkReadsOutTheGamesOwnPageBehindItsKey()
     {
         var link = client.Make("""<object><KQ_UrlCtrl m_vUrlKEYs="text_key_url_service_info" /></object>""").Get<KQ_UrlCtrl>()!;
 
         link.OpenURL();
+        client.WaitForText("Maintenance does not touch them.");
 
-        Assert.Equal([Localization.Get("text_key_url_service_info")], client.OpenedPages);
+        Assert.Empty(client.OpenedPages);
     }
 }

@@ -50,6 +50,21 @@ public sealed class SignInScenarios : IDisposable
     }
 
     [Fact]
+    public void ARefusedNicknameWaitsToBeMendedOrTypedOver()
+    {
+        var player = scenario.Start();
+        player.Persist(() => player.Seek("popup_editbox") != null, "Al!");
+        player.Type("Al!");
+        player.Tap(Localization.Get("text_key_ui_ok"));
+        player.WaitForText("That nickname can't be used.");
+        player.Press(Key.End);
+        player.Press(Key.Backspace);
+        player.Type("do");
+        player.Tap(Localization.Get("text_key_ui_ok"));
+        player.WaitFor(() => player.Account.a_strNickName == "Aldo", 600);
+    }
+
+    [Fact]
     public void SigningOutLeadsToAnotherAccountAndBack()
     {
         var player = scenario.Start().SignIn().CreateHero("burster");

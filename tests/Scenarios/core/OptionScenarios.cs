@@ -84,15 +84,15 @@ public sealed class OptionScenarios : IDisposable
         Assert.Equal((id, id), (player.TextOf("accountID"), player.Device.Clipboard.Text));
 
         int loads = scenario.Switches.CountOf(KQ_API.kq_load_mail);
-        foreach (string page in (string[])["support", "redeem"])
+        foreach (var (page, name) in new[] { ("support", "Customer centre"), ("redeem", "Coupons") })
         {
             player.WaitAndTap(page);
+            player.WaitForText(name);
             player.Picture(page);
             player.WaitAndTap("popup_inapp_webview/done");
         }
 
         player.WaitFor(() => scenario.Switches.CountOf(KQ_API.kq_load_mail) == loads + 1 && player.CanTap("copy"));
-        Assert.Equal(2, player.OpenedPages.Count);
         Assert.DoesNotContain(player.LogLines, line => line.Contains(id));
     }
 

@@ -14,8 +14,8 @@ public partial class Player
     /// <summary>Sends away the help page that a menu opens on the first visit.</summary>
     public Player CloseHelp(string page)
     {
-        WaitFor(() =>
-            Seek("popup_inapp_webview") != null && OpenedPages is [.., var last] && last.EndsWith(page, StringComparison.Ordinal));
+        string name = Ask(() => PageAddress.NameOf(PageAddress.Resolve($"{PageAddress.OwnFolder}en/{page}")!));
+        WaitFor(() => Seek("popup_inapp_webview") != null && TextOf("popup_inapp_webview/title") == name);
         Pass(0.3f);
         Back();
         Pass(0.5f);

@@ -16,7 +16,7 @@ public sealed class GuildScenarios
         var ada = scenario.StartInTown("Ada", 20);
         ada.TapSideButton("guild");
         ada.RunTo(Hall).WaitForText("Invites you!");
-        Assert.Contains("guild.html", Assert.Single(ada.OpenedPages));
+        ada.WaitForText("Up to twenty players");
         ClosePage(ada).Picture("search");
         Assert.Equal("0", ada.ScrollToRow("Dawn Patrol").Name);
 
@@ -54,7 +54,7 @@ public sealed class GuildScenarios
         ada.Picture("town");
         ada.TapSideButton("territory");
         ada.RunTo(Hall).WaitForText("Snows of Valour");
-        Assert.Single(ada.OpenedPages);
+        Assert.Null(ada.Seek("popup_inapp_webview"));
     }
 
     [Fact]
@@ -351,7 +351,7 @@ public sealed class GuildScenarios
         ada.RunTo("ui_castle_town01").Pass(6);
         TutorialScenarios.Follow(ada, KQ_TutorialTYPE.Guild);
         Assert.Equal(Hall, Scenes.Current);
-        Assert.Empty(ada.OpenedPages);
+        Assert.Null(ada.Seek("popup_inapp_webview"));
 
         var counted = ada.Count(KQ_MissionConditionType.guild_join);
         ada.Idle().TapInRow("Dawn Patrol", "accept");
@@ -382,7 +382,8 @@ public sealed class GuildScenarios
             if (guild != null)
                 Guilds.Admit(hero.Service, hero.Account, guild);
         });
-        player.GoTo(Hall).WaitFor(() => player.OpenedPages.Count > 0 && (guild == null || player.IsOnline(GROUP_TYPE.CHAT_GUILD)));
+        player.GoTo(Hall).WaitFor(() =>
+            player.Seek("popup_inapp_webview") != null && (guild == null || player.IsOnline(GROUP_TYPE.CHAT_GUILD)));
         return ClosePage(player);
     }
 

@@ -15,7 +15,7 @@ public sealed class StageScenarios : IDisposable
         var player = scenario.StartHero();
         player.WaitForText(Localization.Get("text_key_message_move_title"), Player.FramesToAScene);
         player.Picture("lesson");
-        player.Press(Key.Enter);
+        player.Press(Key.W);
         player.WaitFor(() => player.CanTap("pause"));
         player.Press(Key.Enter);
         Assert.False(Scenes.Find<KQ_ChatCtrl>().Exists());

@@ -181,7 +181,7 @@ public sealed class ArenaScenarios : IDisposable
         player.EndMatch(won: true).WaitForText("Victory");
         Assert.Equal(("0", "20"), (player.TextOf("verdict/points"), player.TextOf("fameGain")));
         Assert.Equal(keys, player.Account.GetResources(arena_key));
-        Assert.Empty(player.OpenedPages);
+        Assert.Null(player.Seek("popup_inapp_webview"));
     }
 
     private Player Enter(int points = 0, int streak = 0) => scenario.StartInTown(level: 30, prepare: (hero, _) =>

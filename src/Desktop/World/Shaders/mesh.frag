@@ -21,7 +21,18 @@ float sunlit(vec3 at) {
     return mix(lit, 1.0, beyond);
 }
 
+#ifdef PARTED
+float checker(vec2 at) { return fract(at.x * 0.5 + at.y * at.y * 0.75); }
+
+// From 0 to 1, each value as often as any other and never beside its like.
+float screen(vec2 pixel) { return checker(floor(pixel * 0.5)) * 0.25 + checker(floor(pixel)); }
+#endif
+
 void main() {
+#ifdef PARTED
+    vec2 aside = (gl_FragCoord.xy - SUBJECT) / SUBJECT_RADIUS * vec2(1.5, 1.0);
+    if (gl_FragCoord.z < SUBJECT_DEPTH && screen(gl_FragCoord.xy) >= smoothstep(0.55, 1.0, length(aside)) * 0.94 + 0.06) discard;
+#endif
     vec4 texel = vec4(1.0);
 #if defined(TEXTURED)
     texel = texture(picture, vUv);

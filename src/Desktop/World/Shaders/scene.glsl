@@ -19,6 +19,9 @@ uniform mat4 shadowMatrix;
 #define ZENITH scene[8].rgb
 #define WIND scene[9].xy
 #define LAMP_COUNT int(scene[9].z)
+#define SUBJECT scene[10].xy
+#define SUBJECT_RADIUS scene[10].z
+#define SUBJECT_DEPTH scene[10].w
 #define FIRST_LAMP 12
 
 float saturate(float value) { return clamp(value, 0.0, 1.0); }

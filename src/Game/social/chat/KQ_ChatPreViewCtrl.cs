@@ -19,17 +19,22 @@ public class KQ_ChatPreViewCtrl : KQ_Component
     /// <summary>Shown from the first line on.</summary>
     public SceneObject? m_vLines;
 
+    /// <summary>Seconds after which the lines make way for what they cover; 0 keeps them.</summary>
+    public float m_fLinesStay;
+
     public SceneObject? m_vWhisperMark;
     public SceneObject? m_vPlunderOBJ;
     public SceneObject? m_vPlunderOBJOutline;
 
     private Line[] m_vSHOWN = [];
+    private float m_fSilence;
 
     public void Receive_CHAT(KQ_ChatInfo vInfo)
     {
         if (vInfo.a_eShowType == SHOW_TYPE.Announce)
             return;
 
+        m_fSilence = 0;
         m_vLines.OrNone()?.SetActive(true);
         for (var i = m_vChatLabel.Length - 1; i > 0; i--)
             (m_vChatLabel[i].Text, m_vChatMsg[i].Text) = (m_vChatLabel[i - 1].Text, m_vChatMsg[i - 1].Text);
@@ -84,6 +89,9 @@ public class KQ_ChatPreViewCtrl : KQ_Component
     {
         base.OnFrame();
         m_vWhisperMark.OrNone()?.SetActive(KQ_ChattingMGR.a_inst.GetWhisperNewCheck());
+        if (m_fLinesStay > 0 && (m_fSilence += Time.Delta) >= m_fLinesStay)
+            m_vLines.OrNone()?.SetActive(false);
+
         for (var i = 0; i < m_vSHOWN.Length; i++)
         {
             ref var vLine = ref m_vSHOWN[i];

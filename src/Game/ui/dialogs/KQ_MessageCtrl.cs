@@ -118,6 +118,22 @@ public class KQ_MessageCtrl : KQ_PauseCtrl
             m_vEndingEvents = [.. vEndingEvents];
     }
 
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        Enabled = true;
+    }
+
+    protected override void OnFrame()
+    {
+        base.OnFrame();
+
+        // The key stays down for the game, so that the hero obeys it as soon as the last step is gone.
+        if (m_iExplantionCurrentSTEP < m_vSTEPs.Count
+            && m_vSTEPs[m_iExplantionCurrentSTEP].a_vExplanationOBJ.OrNone()?.Get<TaughtKeys>() is { WentDown: true })
+            DoNext();
+    }
+
     private void ShowStep()
     {
         var vStep = m_vSTEPs[m_iExplantionCurrentSTEP];
