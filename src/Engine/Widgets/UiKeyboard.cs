@@ -91,7 +91,8 @@ internal sealed class UiKeyboard
     }
 
     private static bool Finishes(TextField field, Key key) =>
-        key is Key.Escape or Key.Tab || key == Key.Enter && (!field.Multiline || Input.IsDown(Key.Control));
+        key is Key.Escape or Key.Tab || key is Key.Up or Key.Down && !field.Multiline
+        || key == Key.Enter && (!field.Multiline || Input.IsDown(Key.Control));
 
     private bool Type(TextField field, in InputEvent input)
     {
@@ -108,10 +109,14 @@ internal sealed class UiKeyboard
 
     private void Finish(TextField field, Key key)
     {
-        if (key == Key.Tab)
+        if (key is Key.Tab or Key.Up or Key.Down)
         {
             Frame(field.Owner);
             MoveFocus(key);
+
+            // Where nothing lies that way, the player goes on typing.
+            if (Focus?.Source.Owner == field.Owner)
+                Typing = field;
         }
         else if (key == Key.Enter && field.Submitted.Count > 0)
             field.Submitted.Run();

@@ -136,6 +136,19 @@ public class KeyboardTests : InterfaceTest
         Assert.Equal("ok", Heard());
     }
 
+    [Fact]
+    public void An_arrow_leaves_a_field_of_one_line_for_what_lies_that_way()
+    {
+        Show("""<input id="name" autoFocus="true" /><button at="bottom" click="#ear.Hear(below)" />""");
+        Player.Type("Ad");
+        Player.Press(Key.Up);
+        Player.Type("a");
+        Player.Press(Key.Down);
+        Player.Type("!");
+        Player.Press(Key.Enter);
+        Assert.Equal(("Ada", "below"), (The<TextField>("name").Text, Heard()));
+    }
+
     [Theory]
     [InlineData("true", "Ada")]
     [InlineData("false", "")]
