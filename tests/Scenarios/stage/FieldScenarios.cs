@@ -123,6 +123,20 @@ public sealed class FieldScenarios : IDisposable
     }
 
     [Fact]
+    public void What_the_fight_brings_during_the_save_reaches_neither_the_room_nor_the_account()
+    {
+        Earn(KQ_StageType.subjugate);
+        Stage.Start(Stage.SaveEarnings(null));
+        player.WaitFor(() => Hero.m_bStageSettled);
+        Hero.AddGold(50);
+        Hero.AddEXP(50, 0);
+        player.WaitFor(() => !player.Account.m_bAPI_STAGE_RESULT_MISSION);
+
+        // The panel sends the room the totals.
+        Assert.Equal((Paid, Paid, 700, 90), (Shown, Kept, Hero.GetTotalStageGold(), Hero.GetTotalStageExp()));
+    }
+
+    [Fact]
     public void A_notice_that_runs_out_during_the_save_of_a_change_of_channel_still_restarts()
     {
         Earn(KQ_StageType.subjugate);

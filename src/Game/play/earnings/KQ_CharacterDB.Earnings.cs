@@ -9,13 +9,17 @@ public partial class KQ_CharacterDB
 
     public override void RewardGold(long lGold) => m_lRewardGold += lGold;
 
-    public override void AddGold(long lGold) => m_lStageGold += lGold;
+    /// <summary>It ends with the save, as experience does: the room would pay more than the balance in the save knows of.</summary>
+    public override void AddGold(long lGold) => m_lStageGold += m_bStageSettled ? 0 : lGold;
 
     public override void BoostGold(long lGold) => m_lBoostGold += lGold;
 
     /// <summary>Adds the bonus on that much gold. Unlike experience it carries no fraction.</summary>
     public override void EventGold(float fGold)
     {
+        if (m_bStageSettled)
+            return;
+
         var fBonus = BonusRate(KQ_EventType.hottime_goldboost, KQ_BuffOptionType.gold) * fGold / 100;
         m_lEventGold += (long)fBonus;
         base.EventGold(fBonus);
