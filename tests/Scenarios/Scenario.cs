@@ -131,7 +131,12 @@ public sealed partial class Scenario : IDisposable
         players.Add(player);
         player.Stepped += seconds => PassFrame(player, seconds);
         if (!RealTime)
+        {
+            // What two players send in the same frame must not race to the service.
+            player.CompanionStepped += Lockstep.Settle;
             Lockstep.Add(player);
+        }
+
         if (install)
         {
             Content.CopyTo(player.DataFolder, forPlayer: true);

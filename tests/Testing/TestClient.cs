@@ -48,6 +48,9 @@ public partial class TestClient : IDisposable
     /// <summary>Other threads finish their work between two frames, so waits count frames alone and never sleep.</summary>
     public bool IsInLockstep { get; set; }
 
+    /// <summary>After each frame that a companion has taken with this client.</summary>
+    public event Action? CompanionStepped;
+
     /// <summary>After each frame that this client was asked to take, with its seconds.</summary>
     public event Action<float>? Stepped;
 
@@ -59,7 +62,11 @@ public partial class TestClient : IDisposable
         for (int i = 0; i < frames; i++)
         {
             foreach (var companion in Companions)
+            {
                 companion.Client.Frame(seconds);
+                CompanionStepped?.Invoke();
+            }
+
             Client.Frame(seconds);
             Stepped?.Invoke(seconds);
             CheckLog();
