@@ -30,6 +30,8 @@ public sealed class UiCanvas
     /// <summary>Outlines and shadows reach a little beyond their widget.</summary>
     private const float Overhang = 8;
 
+    private static readonly Vector2[] TouchPoints = [new(0.5f), new(0.5f, 0.95f), new(0.5f, 0.05f), new(0.05f, 0.5f), new(0.95f, 0.5f)];
+
     private readonly List<PlacedWidget> widgets = new(1024);
     private readonly List<Spot> spots = [];
     private readonly List<(int Depth, SceneObject Child)> pending = [];
@@ -71,13 +73,14 @@ public sealed class UiCanvas
         return false;
     }
 
-    /// <summary>Every area that would get a touch in the middle of what shows of it, back to front.</summary>
-    public IEnumerable<(TouchArea Area, Vector2 Middle)> Uncovered() =>
+    /// <summary>Every area that can be touched, back to front, and where: in its middle, or near an edge if that is covered.</summary>
+    public IEnumerable<(TouchArea Area, Vector2 Point)> Uncovered() =>
         from spot in spots
         where spot.TakesTouches
         let shown = spot.ScreenBounds.Intersect(spot.Clip)
-        where !shown.IsEmpty && AreaAt(shown.Centre) == spot.Source
-        select ((TouchArea)spot.Source, shown.Centre);
+        where !shown.IsEmpty
+        from point in TouchPoints.Select(shown.At).Where(point => AreaAt(point) == spot.Source).Take(1)
+        select ((TouchArea)spot.Source, point);
 
     public static Matrix3x2 ToScreen(SceneObject owner)
     {

@@ -26,6 +26,9 @@ public sealed class RoomServer : IDisposable
 
     internal RoomServer(LocalService service, RulesThread rules) => (Service, this.rules) = (service, rules);
 
+    /// <summary>Runs on the rules thread for each message from a member.</summary>
+    public event Action<CS_PROTOCOL>? Heard;
+
     public int Port { get; private set; }
 
     /// <summary>For the rules thread only.</summary>
@@ -225,7 +228,10 @@ public sealed class RoomServer : IDisposable
             connection.Close(atOnce: true);
         }
         else if (connection.Member is { } member)
+        {
+            Heard?.Invoke((CS_PROTOCOL)packet.GetID());
             MessageRouter.Route(member, packet);
+        }
         else if (!connection.IsClosing && packet.GetID() != (short)LOCAL_EVENT.SESSION_CONNECT)
             Greet(connection, packet);
     }

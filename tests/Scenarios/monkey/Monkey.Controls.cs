@@ -6,30 +6,53 @@ public sealed partial class Monkey
     private List<Control> Controls()
     {
         Player.Client.MakeCurrent();
-        if (Screen is KQ_PlayUI { a_bGameStarted: true } stage)
-            run.Reach.Note(stage.a_vResultUI.Exists() ? Reach.Results : Reach.Stages, $"{stage.a_eStageType}");
-
-        List<Control> controls = [];
-        foreach (var (area, middle) in Ui.Current.Canvas.Uncovered().Where(touchable => Ui.Current.Reaches(touchable.Area.Owner)))
+        List<Control> controls = [.. People()];
+        foreach (var (area, point) in Ui.Current.Canvas.Uncovered().Where(touchable => Ui.Current.Reaches(touchable.Area.Owner)))
         {
             var names = new Stack<string>();
             for (var above = area.Owner; above.Parent != null; above = above.Parent)
-            {
                 names.Push(above.Name);
-                if (above.Name.Contains("popup", StringComparison.Ordinal) && above.Name.Contains('_'))
-                    run.Reach.Note(Reach.Popups, above.Name);
-            }
-
             if (area.Owner.Components.ToArray().Any(component => component is ITouchListener))
-                controls.Add(new Control(area.Owner, string.Join('/', names.TakeLast(5)), middle));
+                controls.Add(new Control(area.Owner, string.Join('/', names.TakeLast(5)), point));
         }
 
         return controls;
     }
 
-    /// <param name="Name">The same for all rows of a list.</param>
-    private sealed record Control(SceneObject Owner, string Name, Vector2 Middle)
+    /// <summary>Whoever can be clicked in the town, the statue among them.</summary>
+    private IEnumerable<Control> People()
     {
+        if (!IsInTown || Screen is not KQ_SquareUI { m_vUserRaycastCtrl: { } sheet } town)
+            return [];
+        var people = town.a_vDicCHARs.Where(one => one.Value != town.a_vMainChar)
+            .Select(one => (Figure: one.Value, Kind: run.IsMonkey(one.Key) ? "companion" : "walker"));
+        if (town.a_vChampionCTRL.OrNone()?.Owner.Find<KQ_CharacterCtrl>().OrNone() is { } statue)
+            people = people.Append((statue, "statue"));
+        return people.Select(one => new Control(one.Figure.Owner, $"town/{one.Kind}", Player.PointAt(one.Figure)))
+            .Where(one => Ui.Current.Canvas.AreaAt(one.Point)?.Owner == sheet.Owner);
+    }
+
+    private void NoteWhatShows()
+    {
+        Player.Client.MakeCurrent();
+        if (Screen is KQ_PlayUI { a_bGameStarted: true } stage)
+            run.Reach.Note(stage.a_vResultUI.Exists() ? Reach.Results : Reach.Stages, $"{stage.a_eStageType}");
+        foreach (var placed in Ui.Current.Canvas.Widgets)
+        {
+            for (var above = placed.Widget.Owner; above != null; above = above.Parent)
+            {
+                if (above.Name.Contains("popup", StringComparison.Ordinal) && above.Name.Contains('_'))
+                    run.Reach.Note(Reach.Popups, above.Name);
+            }
+        }
+    }
+
+    /// <param name="Name">The same for all rows of a list.</param>
+    private sealed record Control(SceneObject Owner, string Name, Vector2 Point)
+    {
+        /// <summary>Of a price button both are telling: its own and that of the button in it.</summary>
+        public IEnumerable<string> LastNames => Name.Split('/').TakeLast(2);
+
         public string Caption => Owner.Get<Button>()?.Caption.OrNone()?.PlainText ?? "";
 
         public Key Shortcut => Owner.Get<Button>()?.Shortcut ?? Key.None;

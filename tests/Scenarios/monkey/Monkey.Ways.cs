@@ -12,19 +12,30 @@ public sealed partial class Monkey
 
     public static IReadOnlyList<Door> Doors { get; } =
     [
-        new(""), new("adventure"), new("adventure"), new("skills"), new("shop"), new("missions"), new("mail"), new("options"),
-        new("portrait"), new("chest"), new("friends"), new("guild"), new("guild"), new("territory"),
-        new("warResults"), new("rankings"),
-        new("costumes"), new("ancients"), new("kaya"), new("daily"), new("arena"), new("arena", Minute: 30),
-        new("battlefield", Minute: 66), new("valor", Minute: 1),
-        new("raid"), new("raid", "partyRaid card3 raidCompanion1 raidCompanion2 invite"),
-        new("raid", "liveRaid startRaid"), new("mercenaryOff", "register training go strike"),
-        new("ancients", "register more button"),
-        new("costumes", "ownedTab raise advance wear button"),
-        new("items"), new("items", "costumeTab raise advance wear button"),
-        new("items", "ui_item_small grow"), new("items", "ui_item_small mix startMix safe"),
-        new("items", "ui_item_small advance startAdvance"),
+        new(""), new("adventure"), new("adventure"), new("skills"), new("skills", "first second head equip learnGold raiseGold"),
+        new("shop"), new("missions"), new("mail"), new("mail", "sendGold choose more send"), new("options"), new("portrait"),
+        new("portrait", "next otherSet start"), new("chest"), new("friends"), new("warResults"), new("rankings"), new("walker"),
+        new("statue"), new("chat", "whisperTab newWhisper whisper words sendWhisper delete"), new("kaya"), new("daily"),
+        new("arena"), new("arena", Minute: 30), new("battlefield", Minute: 66), new("valor", Minute: 1),
+        new("raid", "partyRaid card3 raidCompanion1 raidCompanion2 invite"), new("raid", "liveRaid startRaid"),
+        new("territory"), new("plunder", "attack defend", Hour: 18),
+        new("guild"), new("guild", "createTab guildName found"), new("guild", "boardTab write subject words post"),
+        new("guild", "membersTab manage settingsTab requestsTab apply guildSkills invite"),
+        new("guild", "warTab exchange trade aimForMe ready go"),
+        new("mercenaryOff", "register training go strike claim"), new("mercenaryOff", "register rewardList ranking titles mercenaryOn"),
+        new("ancients", "openStorage register feed btn_liberate btn_skill_up"), new("ancients", "passive_skillinfo btn_skill_up"),
+        new("costumes"), new("costumes", "ownedTab open raise advance start"),
+        new("items", "costumeTab open raise advance partChange statChange start rollback"),
+        new("items"), new("items", "ui_item_small grow startGrowth"), new("items", "ui_item_small mix startMix safe"),
+        new("items", "ui_item_small advance startAdvance"), new("items", "optionChange ui_item_small row startTransfer"),
         new("items", "ui_item_small transcend startTranscend"), new("items", "ui_item_small reinforce reinforceNormal"),
+    ];
+
+    /// <summary>Behind these two players meet.</summary>
+    public static IReadOnlyList<Door> DoorsForTwo { get; } =
+    [
+        new("companion", "duelLive accept"), new("arena", "arenaStart"), new("raid", "liveRaid startRaid"),
+        new("battlefield", "fieldEnter kick expel", Minute: 66),
     ];
 
     private static bool IsInTown =>
@@ -109,21 +120,21 @@ public sealed partial class Monkey
         KQ_ResourceData.GetData(type) is { a_iChargeTime: > 0 } rule && Player.Account.GetResources(type) < rule.a_iCountMAX
         && Math.Abs((run.Scenario.Service.Now - Player.Account.GetResourceChargeTime(type)).TotalSeconds - 60 * rule.a_iChargeTime) < 3;
 
-    public void TakeDoor(int index)
+    public void TakeDoor(Door door)
     {
-        var (button, liked, minute) = Doors[index];
+        var (button, liked, minute, hour) = door;
         likes = liked.Split(' ');
         Player.Client.MakeCurrent();
         Note($"TAKES THE DOOR \"{button}\"");
         var now = run.Scenario.Service.Now;
         if (minute != null && (minute - now.TimeOfDay.TotalMinutes + 24 * 60) % 120 is > 1 and < 118 and { } wait)
             Jump(TimeSpan.FromMinutes(wait));
-        else if (button == "territory" && now.Hour is < 18 or > 21 && run.Sometimes(0.6))
-            Jump(new TimeOnly(18, 5) - TimeOnly.FromDateTime(now));
+        else if (hour != null && now.Hour != hour)
+            Jump(new TimeOnly(hour.Value, 5) - TimeOnly.FromDateTime(now));
 
         foreach (string name in (string[])[button, "more", button, "fold", button])
         {
-            if (Controls().FindLast(control => control.Owner.Name == name) is not { } control)
+            if (Controls().FindLast(control => control.LastNames.Last() == name) is not { } control)
                 continue;
             Tap(control);
             AwaitControls();
@@ -147,5 +158,6 @@ public sealed partial class Monkey
     /// <param name="Button">Of the town.</param>
     /// <param name="Likes">Controls behind it that never lose their appeal, because what they lead to takes many right steps.</param>
     /// <param name="Minute">For a mode with opening hours: a minute of every two hours at which it is open.</param>
-    public sealed record Door(string Button, string Likes = "", int? Minute = null);
+    /// <param name="Hour">The same for one that opens once a day.</param>
+    public sealed record Door(string Button, string Likes = "", int? Minute = null, int? Hour = null);
 }

@@ -59,6 +59,7 @@ public sealed partial class Monkey
         // Now and then the next step comes before the game has answered this one.
         if (run.Sometimes(0.85))
             AwaitControls();
+        NoteWhatShows();
         if (Player.Client.WantsToQuit)
             StartAgain();
         else if (run.Sometimes(0.01) && Screen is not (null or KQ_PlayUI or KQ_LoginUI) && IsSignedIn && IsIdle && Player.Account.a_bDBSync)
@@ -122,12 +123,13 @@ public sealed partial class Monkey
 
         var alike = controls.CountBy(control => control.Name).ToDictionary();
         var chosen = Draw(controls, control =>
-            (likes.Contains(control.Owner.Name) ? 6 : control.Appeal / Math.Pow(1 + Uses(control), 1.5)) / Math.Sqrt(alike[control.Name]));
+            (control.LastNames.Any(likes.Contains) ? 6 : control.Appeal / Math.Pow(1 + Uses(control), 1.5))
+            / Math.Sqrt(alike[control.Name]));
         uses[chosen.Name] = Uses(chosen) + 1;
         if (run.Sometimes(0.03))
         {
             Note($"right click on {chosen}");
-            Player.Feed.RightClick(chosen.Middle);
+            Player.Feed.RightClick(chosen.Point);
             Pass(Frame);
         }
         else
@@ -140,7 +142,7 @@ public sealed partial class Monkey
     {
         Note($"tap {control}{(times > 1 ? " twice" : "")}");
         for (int i = 0; i < times; i++)
-            TapAt(control.Middle);
+            TapAt(control.Point);
     }
 
     private void TapAt(Vector2 point)
@@ -161,7 +163,7 @@ public sealed partial class Monkey
 
     private void Drag()
     {
-        var (from, to) = (Controls() is [_, ..] controls ? run.OneOf(controls).Middle : AnyPoint(), AnyPoint());
+        var (from, to) = (Controls() is [_, ..] controls ? run.OneOf(controls).Point : AnyPoint(), AnyPoint());
         if (run.Sometimes(0.5))
         {
             Note($"wheel at {from:F0}");

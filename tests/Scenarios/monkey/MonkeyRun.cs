@@ -26,6 +26,8 @@ public sealed class MonkeyRun(int seed, int steps = MonkeyRun.UsualSteps)
 
     public T OneOf<T>(params IReadOnlyList<T> choices) => choices[Dice.Next(choices.Count)];
 
+    public bool IsMonkey(long account) => monkeys.Exists(monkey => monkey.Serial == account);
+
     public bool Sometimes(double share) => Dice.NextDouble() < share;
 
     /// <summary>Answers what went wrong, or null.</summary>
@@ -35,6 +37,7 @@ public sealed class MonkeyRun(int seed, int steps = MonkeyRun.UsualSteps)
         {
             using var scenario = Scenario = new Scenario(setup: World with { Seed = seed }, database: SettledWorld.Value);
             scenario.Meets = Meets.Everything;
+            scenario.Service.Rooms.Heard += message => Reach.Note(Reach.Messages, $"{message}");
             scenario.Lockstep.Fate = (player, call) => monkeys.Find(monkey => monkey.Player == player)?.FateOf(call) ?? Mishap.None;
             PlayTrips();
             return null;
@@ -68,8 +71,7 @@ public sealed class MonkeyRun(int seed, int steps = MonkeyRun.UsualSteps)
             if (step % StepsOfATrip == 0)
             {
                 CheckAtHome();
-                int door = Dice.Next(Monkey.Doors.Count);
-                monkeys.ForEach(monkey => monkey.TakeDoor(Sometimes(0.7) ? door : Dice.Next(Monkey.Doors.Count)));
+                TakeDoors(step / StepsOfATrip);
             }
 
             monkeys[step % monkeys.Count].TakeStep();
@@ -84,6 +86,15 @@ public sealed class MonkeyRun(int seed, int steps = MonkeyRun.UsualSteps)
         }
 
         CheckAtHome();
+    }
+
+    // Seeds in a row share out the doors, so that a few of them pass through all.
+    private void TakeDoors(int trip)
+    {
+        bool together = monkeys.Count > 1 && trip % 2 == 1;
+        var door = together ? Monkey.DoorsForTwo[(seed / 5 + trip / 2) % Monkey.DoorsForTwo.Count]
+            : Monkey.Doors[(seed * (steps / StepsOfATrip) + trip) % Monkey.Doors.Count];
+        monkeys.ForEach(monkey => monkey.TakeDoor(together || monkey == monkeys[0] || Sometimes(0.5) ? door : OneOf(Monkey.Doors)));
     }
 
     private void CheckAtHome()
@@ -102,6 +113,17 @@ public sealed class MonkeyRun(int seed, int steps = MonkeyRun.UsualSteps)
         });
     }
 
+    /// <summary>All that is left to do for a passive is to liberate the applied set.</summary>
+    private static void FillAncientSets(KQ_CharacterDB record, KQ_AncientForce applied)
+    {
+        var category = KQ_ItemGroupData.GetItemGroupData(applied.a_iSetGroupID)!.a_eCategoryID;
+        foreach (int set in AncientSets.IDsOf(record, category).Where(set => set != applied.a_iSetGroupID))
+            AncientForce.Liberate(record, set);
+        applied.a_eRegPart = AncientSets.AllParts;
+        for (int material = 0; material < applied.a_lResources.Length; material++)
+            applied.a_lResources[material] += (int)applied.Lacks(material);
+    }
+
     private void MakeVeteran(LocalService service, string nickname, string device)
     {
         var (level, slot) = (OneOf(Levels), (byte)Dice.Next(KQ_AccountCtrl.m_btSlotCount));
@@ -115,9 +137,19 @@ public sealed class MonkeyRun(int seed, int steps = MonkeyRun.UsualSteps)
             Veterans.Raise(service, account, level);
             hero = Hero.Current(service, account.Serial)!;
             for (int count = Dice.Next(8); count > 0; count--)
-                Costumes.Grant(hero, OneOf(Costumes.KindsFor(hero)));
+            {
+                var costume = Costumes.Grant(hero, OneOf(Costumes.KindsFor(hero)));
+                costume.a_iUpgrade = OneOf(1, KQ_CostumeItem.TopLevel - 1, KQ_CostumeItem.TopLevel);
+            }
+
+            if (hero.Record.a_vAncientForce is { } force && Sometimes(0.5))
+                FillAncientSets(hero.Record, force);
+            hero.Save();
             foreach (var type in Enum.GetValues<KQ_ResourceType>().Where(type => KQ_ResourceData.GetData(type) != null).Distinct())
-                ledger.Pay(type, type switch { KQ_ResourceType.gold => 3_000_000, KQ_ResourceType.odin => 9000, _ => Dice.Next(30) });
+            {
+                int some = OneOf(Dice.Next(30), 2000);
+                ledger.Pay(type, type switch { KQ_ResourceType.gold => 3_000_000, KQ_ResourceType.odin => 9000, _ => some });
+            }
         }
         else
         {
@@ -127,7 +159,7 @@ public sealed class MonkeyRun(int seed, int steps = MonkeyRun.UsualSteps)
 
         // Every third is a master; a second player always joins the first.
         string? guild = monkeys.Count > 1 ? Guild.Of(service, monkeys[0].Serial)?.Name
-            : OneOf(null, null, "Monkeys", "Monkeys", "Monkeys", "Iron Crown", "Ember Pact");
+            : OneOf(null, null, null, "Monkeys", "Monkeys", "Iron Crown", "Ember Pact");
         var residents = Residents.Of(service, 1);
         if (guild != null && Guilds.Admit(service, account.Serial, guild) is { Size: 1 } own)
         {

@@ -5,11 +5,17 @@ namespace Orvane.Scenarios;
 /// <summary>What monkeys have come across, and in how many runs.</summary>
 public sealed class Reach
 {
-    public const string Screens = "Screens", Stages = "Stages", Results = "Results", Popups = "Popups", Calls = "Web calls";
+    public const string Screens = "Screens", Stages = "Stages", Results = "Results", Popups = "Popups", Calls = "Web calls",
+        Messages = "Room messages";
 
     private readonly SortedDictionary<(string Kind, string Name), int> runs = [];
 
-    public void Note(string kind, string name) => runs[(kind, name)] = 1;
+    /// <summary>The service notes what it hears on a thread of its own.</summary>
+    public void Note(string kind, string name)
+    {
+        lock (runs)
+            runs[(kind, name)] = 1;
+    }
 
     public void Add(Reach run)
     {
@@ -22,7 +28,8 @@ public sealed class Reach
         Tell(Stages, Enum.GetNames<KQ_StageType>().SkipLast(1)),
         Tell(Results, []),
         Tell(Popups, Files("templates", "popup_*.xml")),
-        Tell(Calls, CallRouter.Answered.Select(CallTable.NameOf)));
+        Tell(Calls, CallRouter.Answered.Select(CallTable.NameOf)),
+        Tell(Messages, Enum.GetNames<CS_PROTOCOL>().Where(name => name.EndsWith("_REQ", StringComparison.Ordinal))));
 
     private static IEnumerable<string> Files(string folder, string pattern) => Directory
         .GetFiles(Path.Combine(Repository.Root, "content", folder), pattern, SearchOption.AllDirectories)
