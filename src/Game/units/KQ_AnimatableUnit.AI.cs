@@ -151,6 +151,9 @@ public partial class KQ_AnimatableUnit
     public override void ClearAI()
     {
         ReleaseAllGrab();
+
+        // The clip of the blow that death has cut off still fades out, and must not draw the weapon again.
+        m_bWeaponCollider = false;
         DropChoice();
         (m_vActiveSkill, m_vActiveTarget) = (null, null);
         base.ClearAI();

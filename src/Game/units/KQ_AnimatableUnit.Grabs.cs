@@ -65,8 +65,14 @@ public partial class KQ_AnimatableUnit
             if (!IsActiveGrab(vGrab))
                 continue;
 
-            vGrab.a_vTarget!.DoGrabHit(Owner.Position, m_vActiveSkill?.GetBlend() ?? m_iCurBlend);
-            (vSum, iCount) = (vSum + vGrab.a_vTarget.Owner.Position, iCount + 1);
+            var vVictim = vGrab.a_vTarget!;
+            if (vVictim.DoGrabHit(Owner.Position, m_vActiveSkill?.GetBlend() ?? m_iCurBlend))
+                (vSum, iCount) = (vSum + vVictim.Owner.Position, iCount + 1);
+            else
+            {
+                // Who slips the hand goes on walking, and would be left hanging in the air if he were lifted all the same.
+                vGrab.a_vTarget = null;
+            }
         }
 
         if (iCount > 0)

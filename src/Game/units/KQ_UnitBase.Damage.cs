@@ -150,7 +150,8 @@ public partial class KQ_UnitBase
 
     private void Drain(int iAmount)
     {
-        if (m_eUnitTYPE != KQ_UnitType.Char)
+        // What the fallen has set flying may still strike. A sip of life would let him earn the level that fills it, and never rise.
+        if (m_eUnitTYPE != KQ_UnitType.Char || IsDead())
             return;
 
         HitNumbers.Open(this, out var vNumbers);

@@ -169,6 +169,26 @@ public sealed class BlowTests : IDisposable
     }
 
     [Fact]
+    public void AHeroWhoSlipsTheHandOfABossStaysOnTheGround()
+    {
+        var hero = Hero();
+        var ogre = Idle(Monster("stage_10800", 11, 1, set: 1));
+        game.WaitFor(ogre.CanControl);
+        ogre.InvokeSkill(1115);
+        game.WaitFor(() =>
+        {
+            hero.ResetAnimation(KQ_AnimatableUnit.m_iAnimCancel, KQ_AnimatableUnit.m_iBlendNone);
+            return ogre.a_iActiveAnimState == KQ_AnimatableUnit.m_iAnimGrab;
+        });
+
+        float highest = 0;
+        for (int frame = 0; frame < 120; frame++, game.Step())
+            highest = MathF.Max(highest, hero.Owner.Position.Y);
+
+        Assert.Equal((0, true), (highest, hero.CanControl()));
+    }
+
+    [Fact]
     public void ADisplayShowsEachOfItsNumbersOnceAndIsUsedAgainWithoutThem()
     {
         var hero = Hero();

@@ -80,11 +80,13 @@ public sealed class DamageTests : IDisposable
     [InlineData(KQ_UnitType.None, 100, 100)]
     [InlineData(KQ_UnitType.Char, 100, 140)]
     [InlineData(KQ_UnitType.Char, 490, 501)]
-    public void OnlyACharacterDrinksBloodAndNeverBeyondHisLife(KQ_UnitType kind, int before, int after)
+    [InlineData(KQ_UnitType.Char, 0, 0)]
+    public void OnlyALivingCharacterDrinksBloodAndNeverBeyondHisLife(KQ_UnitType kind, int before, int after)
     {
         var (leech, victim) = (Unit("iAP=10 iBloodAP=50", 3), Unit("iBloodDP=10", 6));
         leech.m_eUnitTYPE = kind;
         leech.SetHP(before);
+        game.Step();
 
         Bout.Strike(leech, victim);
 

@@ -211,6 +211,27 @@ public sealed class HeroTests
         Assert.True(hero.IsDead());
     }
 
+    [Fact]
+    public void WhoeverFallsInTheMiddleOfABlowNoLongerStrikes()
+    {
+        using var game = new Bout();
+        var (hero, foe) = (game.Hero, game.Dummy(InReach));
+        for (int frames = 4; frames < 40; frames += 2)
+        {
+            game.Press(Key.J);
+            game.Step(frames);
+            hero.SetHP(0);
+            game.Step();
+            int life = foe.a_iHP;
+
+            game.Pass(0.6f);
+            hero.Revival(hero.a_iRevival + 1, hero);
+            game.Pass(0.6f);
+
+            Assert.True(life == foe.a_iHP, $"He fell {frames} frames after the key.");
+        }
+    }
+
     [Theory]
     [InlineData(KQ_AutoPlayType.use_active, new[] { 1, 11, 12, 13, 31, 32, 33 })]
     [InlineData(KQ_AutoPlayType.only_basic, new[] { 1 })]
