@@ -28,7 +28,8 @@ internal static class GameRun
             options.Profile == new Options().Profile ? "Orvane" : $"Orvane ({options.Profile})", options.Size);
         var watched = script.IsScripted ? null : window;
         using var lease = service?.Await(watched);
-        if (service != null && lease == null || !AwaitProfile(options.ProfileFolder, watched))
+        using var profile = service == null || lease != null ? AwaitProfile(options.ProfileFolder, watched) : null;
+        if (profile == null)
             return 1;
         Task.Run(() => SafeFile.RemoveLeftovers(options.ProfileFolder, DateTime.UtcNow.AddMinutes(-1)));
         settings = settings with { ServiceAddress = lease?.Address ?? settings.ServiceAddress };
@@ -68,24 +69,26 @@ internal static class GameRun
         return script.Verdict();
     }
 
-    /// <summary>Sees to it that the profile has its folder and its id. False when the player gives up.</summary>
-    private static bool AwaitProfile(string folder, GameWindow? window)
+    /// <summary>Sees to it that the profile has its folder and its id, and is open in no other window. Null when the player gives up.</summary>
+    private static IDisposable? AwaitProfile(string folder, GameWindow? window)
     {
         while (true)
         {
+            string trouble = "CannotWrite";
             try
             {
                 DesktopDevice.ReadOrCreateId(folder);
-                return true;
+                trouble = "InUse";
+                return DesktopDevice.Claim(folder);
             }
             catch (Exception failure) when (window != null && failure is IOException or UnauthorizedAccessException)
             {
-                Log.Error($"The profile can't be written: {failure.Message}");
+                Log.Error($"The profile can't be used: {failure.Message}");
                 var screen = ServiceStart.OpenTroubleScreen();
-                screen.Show(Localization.Get("text_key_trouble_CannotWrite"), $"{folder}\n{failure.Message}", offersRestore: false);
+                screen.Show(Localization.Get($"text_key_trouble_{trouble}"), $"{folder}\n{failure.Message}", offersRestore: false);
                 window.Run(() => !screen.IsAnswered);
                 if (!screen.IsAnswered)
-                    return false;
+                    return null;
             }
         }
     }

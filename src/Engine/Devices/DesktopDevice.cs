@@ -7,6 +7,7 @@ namespace Orvane.Engine;
 public static class DesktopDevice
 {
     private const string IdFile = "device-id";
+    private const string ClaimFile = "in-use";
     private const int IdLength = 32;
 
     private static readonly KnownLanguage[] Languages =
@@ -47,6 +48,14 @@ public static class DesktopDevice
         File.Move(path + ".new", path, overwrite: true);
         return id;
     }
+
+    /// <summary>
+    /// Keeps the profile for this process until the result is disposed of. A device runs its game once: two windows would pass for one
+    /// another, and each would change an account that the other believes to know.
+    /// </summary>
+    /// <exception cref="IOException">The profile is in use.</exception>
+    public static IDisposable Claim(string dataFolder) =>
+        new FileStream(Path.Combine(dataFolder, ClaimFile), FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None);
 
     /// <summary>The language of a locale name such as "ko_KR.UTF-8".</summary>
     public static DeviceLanguage LanguageOf(string? locale)

@@ -221,6 +221,9 @@ public partial class KQ_AccountCtrl
 
         // The log holds whispers and the guild's talk, which are not for whoever sits down next.
         KQ_ChattingMGR.a_inst.a_vChatLog.Clear();
+        KQ_AccountMGR.a_inst.a_vContinuityReward = null;
+        KQ_ShiftItemMGR.a_inst.ClearCache();
+        KQ_ResMGR.a_inst.a_iCurrentStageID = 0;
         KQ_ResMGR.a_eRightTopNotify = KQ_RightTopNotify.none;
         KQ_ResMGR.a_inst.a_bTitleSET = false;
         KQ_UIBase.ForgetNewSkills();

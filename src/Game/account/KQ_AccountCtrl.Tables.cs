@@ -110,5 +110,6 @@ public partial class KQ_AccountCtrl
         vFormer.a_vCOSTUMEITEMs.ForEach(vCostume => vCharacter.GiveCOSTUME(vCostume, vCostume.a_bNew));
         vCharacter.a_vMercenaryTitleDatas.AddRange(vFormer.a_vMercenaryTitleDatas);
         vCharacter.m_vBuffCMD = vFormer.m_vBuffCMD;
+        vCharacter.KeepStanding(vFormer);
     }
 }

@@ -22,6 +22,14 @@ public sealed class DeviceTests : IDisposable
         Assert.Matches("^[0-9a-f]{32}$", IdOf("torn"));
     }
 
+    [Fact]
+    public void A_profile_is_open_in_one_window_at_a_time()
+    {
+        using (DesktopDevice.Claim(folder.Path))
+            Assert.Throws<IOException>(() => DesktopDevice.Claim(folder.Path));
+        DesktopDevice.Claim(folder.Path).Dispose();
+    }
+
     [Theory]
     [InlineData("ko_KR.UTF-8", DeviceLanguage.Korean)]
     [InlineData("de:en", DeviceLanguage.German)]

@@ -143,6 +143,23 @@ public sealed class WorldMapScenarios : IDisposable
     }
 
     [Fact]
+    public void Map_and_stage_window_follow_an_account_that_is_loaded_afresh()
+    {
+        var player = OnMap(level: 13);
+        player.Tap("prevChapter");
+        player = Prepare(AtRest(player), 5);
+        player.Account.GetCharacterDB()!.GetStageDB(10500)!.a_eResult = KQ_StageResult.None;
+        player.Run(player.Account.Load(null));
+
+        player.Tap("nextStage");
+        player.WaitFor(() => player.TextOf("prepare/number") == "1-6");
+        Assert.Null(player.Seek("prepare/locked"));
+        player.Back();
+        Assert.Equal("The Green Marches", AtRest(player).TextOf("chapterTitle"));
+        Assert.NotNull(player.Seek("stage5/star1"));
+    }
+
+    [Fact]
     public void A_lock_too_few_points_and_too_few_tickets_each_say_so_and_cost_nothing()
     {
         var player = Prepare(OnMap(level: 3, (_, ledger) => ledger.Charge(adv_point, 58)), 6);
@@ -308,6 +325,20 @@ public sealed class WorldMapScenarios : IDisposable
         // What two sweeps of this stage pay.
         Assert.Equal(gold + 2 * 1112, player.Account.a_lGold);
         player.AssertInSync();
+    }
+
+    [Fact]
+    public void A_repeat_does_not_go_on_by_itself_after_a_new_sign_in()
+    {
+        var player = Prepare(OnMap(level: 12), 2);
+        player.Tap("repeat");
+        player.WaitAndTap("saveRule");
+        player.WaitFor(() => KQ_GameMGR.a_bConsecutivelyFlag);
+        KQ_AccountMGR.a_inst.GoToLogin();
+        player.RunTo(KQ_ResMGR.LoginScene).Persist(() => Scenes.Current == KQ_Constant.m_strSceneTown);
+
+        Prepare(AtRest(player.GoTo(Map)), 3).Pass(8);
+        Assert.Equal((0, true), (scenario.Switches.CountOf(KQ_API.kq_stage_start), player.CanTap("start")));
     }
 
     [Fact]

@@ -104,6 +104,9 @@ public partial class KQ_LoginUI : KQ_UIBase
         vResMGR.a_vNetworkCtrl.CloseAllSession();
         vResMGR.InitMercenaryDATA(KQ_MercenaryType.None);
         vResMGR.a_bSubjugateMercenaryReward = false;
+
+        // Whoever was thrown out in the middle of a repeat would else find the next run counting down on the map.
+        KQ_GameMGR.a_bConsecutivelyFlag = false;
         ShowProgressLabel(m_strLoginKEY, true);
         KQ_AccountMGR.a_inst.InitMGR(CreateEventDelegate(this, nameof(OnFinishFireBaseLogin)));
     }

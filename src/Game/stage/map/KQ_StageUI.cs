@@ -182,6 +182,7 @@ public partial class KQ_StageUI : KQ_UIBase
     protected override void OnFrame()
     {
         base.OnFrame();
+        FollowAccount();
         UpdateRepeat();
     }
 
@@ -189,6 +190,20 @@ public partial class KQ_StageUI : KQ_UIBase
     {
         base.OnDestroyed();
         Ui.Current.Forecast.Expect([]);
+    }
+
+    /// <summary>Loading the account anew, as after a lost answer, replaces the record that map and window show.</summary>
+    private void FollowAccount()
+    {
+        if (Account.GetCharacterDB() is not { } vNow || vNow == m_vCHAR || !Account.IsSyncAPI()
+            || m_vUICamera.OrNone() is { Enabled: false })
+            return;
+
+        vNow.a_iChapterID = m_vCHAR?.a_iChapterID ?? vNow.a_iChapterID;
+        m_vCHAR = vNow;
+        ResetSTAGEs();
+        if (m_vPrepareWindow.Owner.Active && m_vStageDB?.a_vStageData is { } vStage)
+            m_vPrepareWindow.Enable(true, m_vCHAR, m_vStageDB = m_vCHAR.GetStageDB(vStage.a_iID));
     }
 
     private void ChooseChapter()
