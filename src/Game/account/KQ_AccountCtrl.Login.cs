@@ -218,6 +218,7 @@ public partial class KQ_AccountCtrl
         m_iLevelupMail = 0;
         ForgetGuild();
         KQ_MailMGR.a_inst.LoadMailData(JsonNode.Array());
+        LoadMISSIONs(JsonNode.Array());
 
         // The log holds whispers and the guild's talk, which are not for whoever sits down next.
         KQ_ChattingMGR.a_inst.a_vChatLog.Clear();

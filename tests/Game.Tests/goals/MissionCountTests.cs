@@ -50,6 +50,7 @@ public sealed class MissionCountTests : IDisposable
         client.GiveMissions((earn_gear, 5));
         Missions.Missions[0].a_vMissionData.a_vCondition.Add(
             TestTables.Make<KQ_MissionConditionData>($"btConditionType={(int)condition_itemgrade} lGoalCount=35"));
+        client.Account.LoadMISSIONs(JsonNode.Array());
         client.Account.LoadMISSIONs(Table("Mission ID=1, GUID=101; Mission ID=77, GUID=102"));
 
         Missions.AddMissionValue(earn_gear, 1);
@@ -57,6 +58,25 @@ public sealed class MissionCountTests : IDisposable
         Missions.ProgressMission();
 
         Assert.Equal(counted, Assert.Single(Missions.Missions).a_iProgressValue);
+    }
+
+    [Fact]
+    public void WhatIsCountedOutlivesAnAccountThatIsLoadedAfresh()
+    {
+        client.GiveMissions((earn_gold, 9));
+        var mission = Missions.Missions[0];
+        Missions.AddMissionValue(earn_gold, 3);
+        Missions.ProgressMission();
+        Missions.AddMissionValue(earn_gold, 2);
+
+        client.Account.LoadMISSIONs(Table("Mission ID=1, GUID=101, Progress=1"));
+        Assert.Same(mission, Missions.GetMission(101));
+        Assert.Equal((3, true), (mission.a_iProgressValue, mission.a_bUpdate));
+        Missions.ProgressMission();
+        Assert.Equal(5, mission.a_iProgressValue);
+
+        client.Account.LoadMISSIONs(Table("Mission ID=1, GUID=101, Progress=1, CreateTick=7"));
+        Assert.Equal((1, false), (mission.a_iProgressValue, mission.a_bUpdate));
     }
 
     [Fact]

@@ -54,7 +54,10 @@ public partial class KQ_AccountCtrl
         if (!vMission.a_bRewarded)
             yield break;
 
-        onPaid();
+        // After an answer that could not be read, the account has been loaded afresh, and what was paid is not known.
+        if (WasAccepted)
+            onPaid();
+
         vMissions.RewardProgress(vMission);
         yield return DoAPI_MISSIONS_UPDATE(null);
     }

@@ -71,6 +71,20 @@ public sealed class KQ_MissionBase
             KQ_MissionMGR.a_inst.ResetTimeNOW(a_lCreateTick);
     }
 
+    /// <summary>Becomes what the service holds.</summary>
+    /// <param name="bKeepsCount">The row may be behind what has been counted; that then waits to be sent.</param>
+    public void Take(KQ_MissionData vData, JsonNode vRow, bool bKeepsCount)
+    {
+        if (vData != a_vMissionData)
+            Initialize(vData);
+
+        var (iProgress, bComplete, lTick) = (a_iProgressValue, a_bComplete, a_lCreateTick);
+        FromJSON(vRow);
+        a_bUpdate = bKeepsCount && lTick == a_lCreateTick && iProgress > a_iProgressValue;
+        if (a_bUpdate)
+            (a_vProgressCondition!.a_iProgressValue, a_bComplete) = (iProgress, bComplete);
+    }
+
     public JsonNode ToAPI()
     {
         var vRow = JsonNode.Object();

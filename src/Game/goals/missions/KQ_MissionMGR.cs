@@ -25,18 +25,24 @@ public partial class KQ_MissionMGR : KQ_Manager
         && (vMission.a_vMissionData.GetCondition(condition_chapter) is not { } vChapter
             || vChapter.a_iGoalCount <= (Account.GetCharDB(Account.a_btSlotIndex)?.GetFinalClearStageDB()?.a_vStageData?.a_iChapter ?? 1));
 
+    /// <summary>
+    /// Takes over the account's missions. An account that is loaded again, perhaps in the middle of a run, keeps what has been counted
+    /// and not been sent, and an open list goes on with the missions that it shows.
+    /// </summary>
     public virtual bool LoadMISSIONs(JsonNode? vDATA)
     {
         if (vDATA == null)
             return false;
 
+        var dicHeld = m_vMissions.DistinctBy(vMission => vMission.a_lGUID).ToDictionary(vMission => vMission.a_lGUID);
         m_vMissions.Clear();
         foreach (var vRow in vDATA)
         {
             if (RowNamedBy(vRow) is { } vData)
             {
-                m_vMissions.Add(new(vData));
-                m_vMissions[^1].FromJSON(vRow);
+                var vMission = dicHeld.Remove(KQ_JSONCtrl.GetLONG(vRow, "GUID"), out var vSame) ? vSame : new(vData);
+                vMission.Take(vData, vRow, bKeepsCount: vMission.a_bUpdate);
+                m_vMissions.Add(vMission);
             }
         }
 
@@ -53,18 +59,10 @@ public partial class KQ_MissionMGR : KQ_Manager
             if (GetMission(KQ_JSONCtrl.GetLONG(vRow, "GUID")) is not { } vMission)
                 continue;
 
-            if (RowNamedBy(vRow) is { } vData && vData != vMission.a_vMissionData)
-            {
-                vMission.Initialize(vData);
+            var vBefore = vMission.a_vMissionData;
+            vMission.Take(RowNamedBy(vRow) ?? vBefore, vRow, bAnswersUpdate);
+            if (vMission.a_vMissionData != vBefore)
                 Reindex();
-            }
-
-            var (iProgress, bComplete) = (vMission.a_iProgressValue, vMission.a_bComplete);
-            var lTick = vMission.a_lCreateTick;
-            vMission.FromJSON(vRow);
-            vMission.a_bUpdate = bAnswersUpdate && lTick == vMission.a_lCreateTick && iProgress > vMission.a_iProgressValue;
-            if (vMission.a_bUpdate)
-                (vMission.a_vProgressCondition!.a_iProgressValue, vMission.a_bComplete) = (iProgress, bComplete);
         }
     }
 
