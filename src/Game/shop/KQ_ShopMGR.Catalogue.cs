@@ -7,6 +7,9 @@ public partial class KQ_ShopMGR
     /// <summary>The entries of each tab, in the service's order.</summary>
     public OrderedDictionary<KQ_ShopTabType, List<KQ_ShopBase>> a_dicShop => m_dicShop;
 
+    /// <summary>Rises whenever the entries are replaced by newly loaded ones.</summary>
+    public int Edition { get; private set; }
+
     public IReadOnlyList<KQ_DayliShopData> a_vDayliShopData { get; private set; } = [];
 
     public IReadOnlyList<KQ_ShopTabData> a_vShopTabData { get; private set; } = [];
@@ -36,6 +39,7 @@ public partial class KQ_ShopMGR
         if (vDATA == null)
             return false;
 
+        Edition++;
         m_dicShop.Clear();
         foreach (var vTab in vDATA.Select(KQ_ShopBase.CreateShopItem).GroupBy(vItem => vItem.a_vShopData.a_eTabType))
             m_dicShop[vTab.Key] = [.. vTab];

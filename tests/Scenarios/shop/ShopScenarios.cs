@@ -91,6 +91,8 @@ public sealed class ShopScenarios : IDisposable
         player.WaitForText("The daily gift");
         player.Pass(0.5f);
         BuyAndRead(player, 7001, "30 Odin");
+        player.Run(player.Account.Load(null));
+        player.Pass(0.5f);
         BuyAndRead(player, 7002, "20 Odin");
         BuyAndRead(player, 7003, "20 Odin");
         Assert.Equal((70, 30_000, 50), (player.Account.a_lOdin, player.Account.a_lGold, player.Account.a_lFame));

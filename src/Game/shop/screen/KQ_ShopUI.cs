@@ -48,6 +48,7 @@ public class KQ_ShopUI : KQ_UIBase
 
     private readonly List<KQ_ShopItemCtrl> m_vPackageSet = [];
     private KQ_ShopTabType m_eType = KQ_ShopTabType.package;
+    private int m_iShownEdition;
 
     // The day for which the catalogue was loaded. Sales, limits and packages end at midnight.
     private DateTime m_dtDay;
@@ -178,6 +179,15 @@ public class KQ_ShopUI : KQ_UIBase
     protected override void OnFrame()
     {
         base.OnFrame();
+
+        // Loading the account anew, as after a lost answer, replaces the entries that the cards hold.
+        if (IsOpen && m_iShownEdition != Shop.Edition && Account.IsSyncAPI())
+        {
+            ResetPackages();
+            ResetList();
+            ResetPlusClubUI();
+        }
+
         foreach (var vCard in m_eType == KQ_ShopTabType.package ? m_vPackageSet : a_vShopItemList)
             vCard.ResetMessage();
 
@@ -273,6 +283,7 @@ public class KQ_ShopUI : KQ_UIBase
 
     private void ResetPackages()
     {
+        m_iShownEdition = Shop.Edition;
         m_vPackageStrip.Clear();
         m_vPackageSet.Clear();
         foreach (var (_, vEntry) in Offered(KQ_ShopTabType.package))
