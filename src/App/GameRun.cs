@@ -69,7 +69,7 @@ internal static class GameRun
         return script.Verdict();
     }
 
-    /// <summary>Sees to it that the profile has its folder and its id, and is open in no other window. Null when the player gives up.</summary>
+    /// <summary>Makes sure of the profile's folder and id, and that no other window has it open. Null when the player gives up.</summary>
     private static IDisposable? AwaitProfile(string folder, GameWindow? window)
     {
         while (true)

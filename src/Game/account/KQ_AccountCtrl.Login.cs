@@ -177,8 +177,8 @@ public partial class KQ_AccountCtrl
     }
 
     /// <summary>
-    /// A run that is not paid yet goes on with the record on which it began. The service knows nothing of what it has earned, but for
-    /// the gold that its room has saved, and that is paid with the rest.
+    /// A run that is not paid yet goes on with the record on which it began. The service knows nothing of what it has earned and drunk,
+    /// but for the gold that its room has saved, and that is paid with the rest.
     /// </summary>
     private void ResumeRun()
     {
@@ -189,6 +189,7 @@ public partial class KQ_AccountCtrl
 
         m_vCHARs[iSlot] = vFighter;
         a_lGold -= vStage.a_vGamePanel.OrNone()?.GetSavedGold() ?? 0;
+        a_iHPPotion = Math.Max(0, a_iHPPotion - m_iUsePotionCount);
     }
 
     private void RefuseLogin(byte btShard)
@@ -215,7 +216,7 @@ public partial class KQ_AccountCtrl
         m_vResources.Clear();
         m_vKeyChargeTime.Clear();
         Array.Clear(m_vCHARs);
-        m_iLevelupMail = 0;
+        (m_iLevelupMail, m_iUsePotionCount) = (0, 0);
         ForgetGuild();
         KQ_MailMGR.a_inst.LoadMailData(JsonNode.Array());
         LoadMISSIONs(JsonNode.Array());
