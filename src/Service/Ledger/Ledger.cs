@@ -152,6 +152,13 @@ public sealed class Ledger(LocalService service, long account, string reason)
         return guid;
     }
 
+    /// <summary>The same for a mail of which no reply tells the player: the mail button of his running game lights up.</summary>
+    public void Surprise(Mail mail)
+    {
+        Send(mail);
+        PersonalNotices.TellOfMail(service, account);
+    }
+
     /// <summary>
     /// Takes a mail out of the box and hands over its resource or its item; refuses when they do not fit. A catalogue entry is the
     /// caller's to deliver.

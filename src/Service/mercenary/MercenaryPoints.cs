@@ -80,7 +80,7 @@ public static class MercenaryPoints
         if (row != null)
         {
             new Ledger(service, standing.Account, "mercenary week")
-                .Send(new Mail(heading, row.a_eRewardType, row.a_iRewardVaiue) { Title = $"{standing.Rank}" });
+                .Surprise(new Mail(heading, row.a_eRewardType, row.a_iRewardVaiue) { Title = $"{standing.Rank}" });
         }
     }
 

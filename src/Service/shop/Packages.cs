@@ -79,7 +79,7 @@ internal static class Packages
     // What has been paid for waits however long the player stays away.
     private static void Post(Ledger ledger, Mail mail)
     {
-        ledger.Send(mail with { Expires = DateTime.MaxValue });
+        ledger.Surprise(mail with { Expires = DateTime.MaxValue });
         ledger.MailNotice |= PackageMail;
     }
 }

@@ -136,7 +136,7 @@ public static class Friends
         StoredAnswers.ForgetLast(call.Db, other);
     }
 
-    internal static void Notify(LocalService service, long account, KQ_FriendItemEventAction action, string name) =>
+    private static void Notify(LocalService service, long account, KQ_FriendItemEventAction action, string name) =>
         PersonalNotices.Send(service, account, new CS_FRIEND_ACK { btType = (byte)action, strName = name });
 
     private static void Ask(LocalService service, long asker, long other)
@@ -154,13 +154,11 @@ public static class Friends
             """) == 1;
         if (due && !Residents.Includes(service.Db, to))
         {
-            string name = Account.Any(service.Db, from)!.Nickname!;
-            new Ledger(service, to, "friendship").Send(new Mail("text_key_mail_friendship", KQ_ResourceType.friendship, PointsAGift)
+            new Ledger(service, to, "friendship").Surprise(new Mail("text_key_mail_friendship", KQ_ResourceType.friendship, PointsAGift)
             {
                 Sender = from,
-                SenderName = name,
+                SenderName = Account.Any(service.Db, from)!.Nickname!,
             });
-            Notify(service, to, KQ_FriendItemEventAction.Mail, name);
         }
 
         return due;

@@ -60,13 +60,12 @@ internal static class MailCalls
         Refusal.Unless(Hero.Current(call.Service, sender.Serial)?.Level >= KQ_FormulaData.GetSendGoldMinimumLevel(), LevelTooLow);
         ledger.Charge(gold, amount, NoGold);
         ledger.Charge(odin, type == Exchange_FeePayment ? KQ_Mail.FeeFor(amount) : 0, NoOdin);
-        call.LedgerOf(receiver.Serial).Send(new Mail("text_key_ui_send_gold_basic_msg", gold, amount)
+        call.LedgerOf(receiver.Serial).Surprise(new Mail("text_key_ui_send_gold_basic_msg", gold, amount)
         {
             Type = type,
             Sender = sender.Serial,
             SenderName = sender.Nickname ?? "",
         });
-        Friends.Notify(call.Service, receiver.Serial, KQ_FriendItemEventAction.Mail, sender.Nickname ?? "");
         return new Reply().Table(ledger.ChangedResources);
     }
 
@@ -106,15 +105,13 @@ internal static class MailCalls
         if (mail.Type is not (Exchange_FeeCollect or Exchange_FeePayment) || Account.Any(service.Db, mail.Sender) == null)
             return false;
 
-        string name = Account.Any(service.Db, mail.Receiver)?.Nickname ?? "";
-        new Ledger(service, mail.Sender, "gold returned").Send(new Mail("text_key_ui_send_gold_return_msg", gold, mail.Count)
+        new Ledger(service, mail.Sender, "gold returned").Surprise(new Mail("text_key_ui_send_gold_return_msg", gold, mail.Count)
         {
             Type = mail.Type == Exchange_FeeCollect ? Exchange_Return_FeeCollect : Exchange_Return_FeePayment,
             Sender = mail.Receiver,
-            SenderName = name,
+            SenderName = Account.Any(service.Db, mail.Receiver)?.Nickname ?? "",
             Expires = DateTime.MaxValue,
         });
-        Friends.Notify(service, mail.Sender, KQ_FriendItemEventAction.Mail, name);
         return true;
     }
 

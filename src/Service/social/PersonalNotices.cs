@@ -3,7 +3,13 @@ namespace Orvane.Service;
 /// <summary>What is meant for one player alone. Without a chat session, as while the game is minimised, he gets it with the next.</summary>
 internal sealed class PersonalNotices
 {
+    // A game that gets far more at once gives up its sessions.
+    private const int MostMissed = 100;
+
+    private static readonly TimeSpan BetweenMailNotices = TimeSpan.FromSeconds(1);
+
     private readonly List<(long Account, CS_MESSAGE Notice)> missed = [];
+    private readonly Dictionary<long, DateTime> toldOfMail = [];
 
     private static PersonalNotices Own => Client.State<PersonalNotices>();
 
@@ -12,7 +18,25 @@ internal sealed class PersonalNotices
         if (Chat.LineTo(service, account) is { } line)
             line.Connection.Send(notice);
         else if (!Residents.Includes(service.Db, account))
-            service.Db.AfterCommit(() => Own.missed.Add((account, notice)));
+            service.Db.AfterCommit(() => Keep(account, notice));
+    }
+
+    /// <summary>Lights the mail button. Of the many mails that a turn of the clock can bring, one is told of.</summary>
+    public static void TellOfMail(LocalService service, long account)
+    {
+        var now = service.Clock.Exact;
+        if ((now - Own.toldOfMail.GetValueOrDefault(account)).Duration() < BetweenMailNotices)
+            return;
+
+        Own.toldOfMail[account] = now;
+        Send(service, account, new CS_FRIEND_ACK { btType = (byte)KQ_FriendItemEventAction.Mail });
+    }
+
+    private static void Keep(long account, CS_MESSAGE notice)
+    {
+        Own.missed.Add((account, notice));
+        if (Own.missed.Count(one => one.Account == account) > MostMissed)
+            Own.missed.RemoveAt(Own.missed.FindIndex(one => one.Account == account));
     }
 
     [On]

@@ -1,3 +1,4 @@
+using Orvane.Game;
 using Orvane.Peer;
 using Orvane.Wire;
 using static P6NetCommon.GROUP_TYPE;
@@ -105,6 +106,20 @@ public class ChatTests : RunningService
             reader.Call(KQ_API.kq_load_chat_message, 1, reader.Account, partner.Account, below).Rows("table0") is [.., var oldest] page
                 ? page.Count + Read(reader, partner, KQ_JSONCtrl.GetLONG(oldest, "SerialNo"))
                 : 0;
+    }
+
+    [Fact]
+    public void Of_many_mails_one_is_told_of_and_it_waits_for_a_session()
+    {
+        var ada = LogIn("Ada");
+        OnRules(() =>
+        {
+            for (int mail = 0; mail < 300; mail++)
+                new Ledger(Service, ada.Account, "test").Surprise(new Mail("text_key_mail_gift", KQ_ResourceType.gold, 1));
+            return true;
+        });
+
+        Assert.Equal([CS_PROTOCOL.CS_FRIEND_ACK], Channel(ada).Drain());
     }
 
     private static BareSession Channel(BarePlayer player, int channel = 1) =>

@@ -8,7 +8,7 @@ public enum KQ_FriendItemEventAction
     Refuse,
     Delete,
 
-    /// <summary>Has sent something by mail.</summary>
+    /// <summary>Something has come by mail, from a friend or as a reward.</summary>
     Mail,
 }
 

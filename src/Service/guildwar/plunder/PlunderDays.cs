@@ -113,7 +113,7 @@ public static class PlunderDays
             foreach (long account in service.Db.Column<long>(
                 $"SELECT account FROM guild_member WHERE guild = {first.Guild} AND account NOT IN (SELECT account FROM resident)"))
                 new Ledger(service, account, Name)
-                    .Send(new Mail("text_key_mail_plunder_first", KQ_ResourceType.odin, WarValue(DailyPlunderReward)));
+                    .Surprise(new Mail("text_key_mail_plunder_first", KQ_ResourceType.odin, WarValue(DailyPlunderReward)));
             chats.GetValueOrDefault(first.Guild)?.Send(new CS_PLUNDERREWARD_ACK());
         }
 

@@ -89,14 +89,14 @@ public static class PlunderFighters
         if (ledger != null)
             ledger.Pay(type, count);
         else
-            new Ledger(service, account, Reason).Send(new Mail("text_key_mail_plunder_spoils", type, count));
+            new Ledger(service, account, Reason).Surprise(new Mail("text_key_mail_plunder_spoils", type, count));
     }
 
     public static void Reward(LocalService service, long account, KQ_GuildPlunderRewardData reward)
     {
         AddToPurse(service.Db, account, reward.a_iKeyPoint);
         if (reward.a_iStoneCount > 0)
-            new Ledger(service, account, Reason).Send(new Mail("text_key_mail_plunder_rank", DrawHalcon(), reward.a_iStoneCount));
+            new Ledger(service, account, Reason).Surprise(new Mail("text_key_mail_plunder_rank", DrawHalcon(), reward.a_iStoneCount));
     }
 
     /// <summary>The day is over, also for the runs that are still going on.</summary>

@@ -102,7 +102,10 @@ public static class Standings
         foreach (var own in fighters)
         {
             if (KQ_1vs1ArenaRewardData.GetDATA(own.League)?.ElementAtOrDefault(GradeOf(db, own) - 1) is { Amount: > 0 } reward)
-                new Ledger(service, own.Account, "arena week").Send(new Mail("text_key_mail_arena_reward", reward.Resource, reward.Amount));
+            {
+                new Ledger(service, own.Account, "arena week")
+                    .Surprise(new Mail("text_key_mail_arena_reward", reward.Resource, reward.Amount));
+            }
         }
 
         // Residents fight no matches, so they keep their standing.

@@ -75,7 +75,7 @@ public static class MeleeRewards
             if (Hero.Any(began.Service, serial) is { } hero && TakeAward(hero) is { a_iRewardValue01: > 0 } grade)
             {
                 new Ledger(began.Service, hero.Account, "free fight")
-                    .Send(new Mail(MailHeading, grade.a_eRewardType01, grade.a_iRewardValue01));
+                    .Surprise(new Mail(MailHeading, grade.a_eRewardType01, grade.a_iRewardValue01));
             }
         }
     }
