@@ -101,7 +101,8 @@ public static partial class ScreenInspector
             bool explained = owner.FindAbove<Tooltip>() is { Text.Length: > 0 };
             if (isControl && spot.Clip == Screen.Bounds && !Holds(Screen.Bounds, spot.ScreenBounds))
                 yield return $"off screen: {PathOf(owner)}";
-            bool forKeys = isControl ? UiReach.IsReachable(spot) : button is not { Clicked.Count: > 0, Shortcut: Key.None };
+            bool forKeys = isControl ? UiReach.IsReachable(spot)
+                : button is not { Clicked.Count: > 0, Shortcut: Key.None } || owner.Get<IPointerHint>() is { OffersClick: false };
             if (!forKeys && Ui.Current.Reaches(owner) && Rim.Any(share => canvas.AreaAt(spot.ScreenBounds.At(share)) == area))
                 yield return $"no keys: {PathOf(owner)}";
             if (button is { Style: not null, Chosen: false } && !area.Enabled && !explained && !Plain.Contains(button.Icon?.SpriteName))

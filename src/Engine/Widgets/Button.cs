@@ -37,6 +37,9 @@ public sealed class Button : Component, ITouchListener, IArranged
 
     public Sprite? Icon { get; set; }
 
+    /// <summary>The sign of its key, which the focus frame would run through.</summary>
+    public Widget? Keycap { get; set; }
+
     /// <summary>Shows the style's look for the open tab, the chosen row, the switch that is on.</summary>
     public bool Chosen { get; set; }
 

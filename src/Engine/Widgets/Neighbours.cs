@@ -29,14 +29,17 @@ internal static class Neighbours
 
         return Closest(from, straight, direction) ?? Closest(from, ahead, direction);
 
-        // From above or below, a list is met over its whole width, wherever the buttons of its rows stand.
+        // From outside, a list is met over its whole width or height, wherever the buttons of its rows stand.
         Rect Target(Spot to)
         {
             var bounds = to.ScreenBounds;
-            if (direction.X != 0 || UiPointers.ScrollViewOf(to.Source.Owner).OrNone() is not { } list
+            if (UiPointers.ScrollViewOf(to.Source.Owner).OrNone() is not { } list
                 || from.Source.Owner.IsInside(list.Owner) || list.Owner.Get<Widget>().OrNone() is not { } frame)
                 return bounds;
-            return Rect.Between(frame.ScreenBounds.Min with { Y = bounds.Min.Y }, frame.ScreenBounds.Max with { Y = bounds.Max.Y });
+            var (min, max) = (frame.ScreenBounds.Min, frame.ScreenBounds.Max);
+            return direction.X == 0
+                ? Rect.Between(min with { Y = bounds.Min.Y }, max with { Y = bounds.Max.Y })
+                : Rect.Between(min with { X = bounds.Min.X }, max with { X = bounds.Max.X });
         }
     }
 

@@ -13,6 +13,9 @@ public sealed class ScrollView : Component, IArranged
     private const float ShortestThumb = 40;
     private const float OverscrollShare = 0.35f;
 
+    /// <summary>So little beyond the last row is only its rim, for which nobody scrolls.</summary>
+    private const float Rim = 16;
+
     private float glide;
     private float dragSpeed;
     private float draggedThisFrame;
@@ -94,8 +97,12 @@ public sealed class ScrollView : Component, IArranged
             return;
         var shift = Vector2.Max(Vector2.Zero, view.Min - screenBounds.Min) + Vector2.Min(Vector2.Zero, view.Max - screenBounds.Max);
         glide = Along(shift);
-        if (PageLength > 0 && MathF.Abs(glide) > 1)
-            TurnTo(Math.Clamp(Page + MathF.Sign(glide), 0, PageCount - 1));
+        if (PageLength > 0)
+            TurnTo(Math.Clamp(Page + (MathF.Abs(glide) > 1 ? MathF.Sign(glide) : 0), 0, PageCount - 1));
+        else if (Offset + glide < Rim)
+            glide = -Offset;
+        else if (Range() - Offset - glide is var left && left < Rim + Padding)
+            glide += left;
     }
 
     internal void BeginDrag()

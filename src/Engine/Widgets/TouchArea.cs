@@ -19,7 +19,7 @@ public interface ITouchListener
     void OnDetails() { }
 }
 
-/// <summary>For a touch area that is no button, but has places where a click does something.</summary>
+/// <summary>Tells whether a click does something, where that depends on the place or on what is shown.</summary>
 public interface IPointerHint
 {
     bool OffersClick { get; }

@@ -8,6 +8,12 @@ internal sealed class UiFocus
 {
     private const float ChoiceSeconds = 1;
 
+    /// <summary>Longer, since most windows load first what they show.</summary>
+    private const float WindowSeconds = 3;
+
+    /// <summary>After which it is clear that no hero is going to take the arrow keys.</summary>
+    private const float StillSeconds = 0.25f;
+
     /// <summary>The control with the frame is the last; before it stand those that something has come to cover.</summary>
     private readonly List<Stop> trail = [];
     private bool inUse;
@@ -15,11 +21,16 @@ internal sealed class UiFocus
     private float lostAt;
     private float choiceDue = float.MinValue;
     private float makeshiftUntil = float.MinValue;
+    private float windowDue = float.MinValue;
+    private float stillSince = float.MaxValue;
 
     /// <summary>The control that wears the frame; none while it is covered or gone.</summary>
     public Spot? Spot => trail.Count > 0 ? SpotOf(trail[^1].Target) : null;
 
     private static Ui Ui => Ui.Current;
+
+    /// <summary>Where a player begins with a view that has just come up.</summary>
+    private static Spot? Start => UiReach.Default ?? UiReach.OpenTab ?? UiReach.TopOfList;
 
     /// <summary>Takes the frame away; for good, until the player asks for it again, or only from what is shown now.</summary>
     public void Hide(bool forGood)
@@ -53,7 +64,11 @@ internal sealed class UiFocus
     {
         bool picks = UiReach.HasDefault || trail[^1].Target.Get<Button>() is { Style: "tab" };
         choiceDue = picks ? float.MinValue : Time.Running + ChoiceSeconds;
+        ExpectWindow();
     }
+
+    /// <summary>Notes that a key may open a window, in which the frame is wanted even if there is no default choice.</summary>
+    public void ExpectWindow() => windowDue = Time.Running + WindowSeconds;
 
     /// <summary>Lets go of what is scrolled out of sight, so that the frame passes to what has come into it.</summary>
     public void LeaveTo(ScrollView view)
@@ -63,7 +78,8 @@ internal sealed class UiFocus
     }
 
     /// <summary>Where the player goes on after a default choice that had no successor.</summary>
-    public Spot? NextToLost() => lost != null ? HeirOf(lost, null).Heir : null;
+    public Spot? NextToLost() =>
+        lost == null || HeirOf(lost, null).Heir is not { } heir ? null : IsRowBeside(lost, heir) ? heir : Start ?? heir;
 
     /// <summary>Follows what has happened on the screen.</summary>
     public void Settle()
@@ -81,7 +97,7 @@ internal sealed class UiFocus
                 KeepInSight(stop, spot);
                 if (Time.Running < choiceDue && UiReach.Default is { } opened && opened.Source.Owner != stop.Target)
                     trail.Add(new Stop(opened.Source.Owner, opened.ScreenBounds));
-                else if (Time.Running < makeshiftUntil && (UiReach.Default ?? UiReach.OpenTab) is { } arrived)
+                else if (Time.Running < makeshiftUntil && Start is { } arrived)
                     MoveTo(arrived.Source.Owner, arrived.ScreenBounds);
                 return;
             }
@@ -95,8 +111,8 @@ internal sealed class UiFocus
             if (heir is { } next && !stop.IsDefault)
             {
                 // Outside a list, it was no row that went, but one view that gave way to another, and may come back.
-                bool isRow = UiPointers.ScrollViewOf(next.Source.Owner).OrNone() is { } view && stop.Target.IsInside(view.Owner);
-                var start = isRow ? next : UiReach.Default ?? UiReach.OpenTab ?? UiReach.TopOfList;
+                bool isRow = IsRowBeside(stop, next);
+                var start = isRow ? next : Start;
                 next = start ?? next;
                 int kept = isRow || !stop.Target.Exists() ? i : i + 1;
                 trail.RemoveRange(kept, trail.Count - kept);
@@ -118,6 +134,8 @@ internal sealed class UiFocus
         }
 
         // While the game steers, Enter and Space are left to it until the player asks for the frame.
+        float still = stillSince;
+        stillSince = float.MaxValue;
         if (Input.AxesWereRead)
             return;
         bool goesOn = lost != null && Time.Running - lostAt > ChoiceSeconds;
@@ -125,6 +143,15 @@ internal sealed class UiFocus
         {
             MoveTo(choice.Source.Owner, choice.ScreenBounds);
             choiceDue = goesOn ? float.MaxValue : float.MinValue;
+        }
+        else if (lost == null && Time.Running < windowDue && UiReach.TakerOf(Key.Enter) == null
+            && (UiReach.TopOfList ?? UiReach.FirstToRead) is { } first)
+        {
+            stillSince = MathF.Min(still, Time.Running);
+            if (Time.Running - stillSince < StillSeconds)
+                return;
+            MoveTo(first.Source.Owner, first.ScreenBounds);
+            makeshiftUntil = Time.Running + ChoiceSeconds;
         }
     }
 
@@ -141,6 +168,9 @@ internal sealed class UiFocus
         else if (NearestIn(view.Owner, stop.Place, inSight: true) is { } seen)
             trail[^1] = new Stop(seen.Source.Owner, seen.ScreenBounds) { Scrolls = true };
     }
+
+    private static bool IsRowBeside(Stop gone, Spot heir) =>
+        UiPointers.ScrollViewOf(heir.Source.Owner).OrNone() is { } view && gone.Target.IsInside(view.Owner);
 
     private static bool IsShown(SceneObject target) => target.Exists() && target.ActiveInTree && !target.IsDoomed;
 

@@ -66,11 +66,12 @@ internal sealed class UiKeyboard
         return false;
     }
 
-    private static bool Shortcut(Key key)
+    private bool Shortcut(Key key)
     {
         key = key switch { Key.PadSouth => Key.Enter, Key.PadStart or Key.PadEast => Key.Escape, _ => key };
         if (UiReach.TakerOf(key) is not { } taker)
             return false;
+        focus.ExpectWindow();
         if (!taker.IsBinding)
             Tap(taker.Spot.Source.Owner);
         else
@@ -176,7 +177,7 @@ internal sealed class UiKeyboard
         if (controls.Count == 0)
             return false;
         if (current is not { } from)
-            FocusOn(UiReach.Default ?? focus.NextToLost() ?? UiReach.OpenTab ?? ReadingOrder.Of(controls)[0]);
+            FocusOn(UiReach.Default ?? focus.NextToLost() ?? UiReach.OpenTab ?? UiReach.FirstToRead ?? controls[0]);
         else if (key == Key.Tab)
             FocusOn(Next(ReadingOrder.Of(controls), from));
         else if (Neighbours.Towards(direction, from, controls) is { } next)

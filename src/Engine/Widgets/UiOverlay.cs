@@ -14,6 +14,7 @@ internal sealed class UiOverlay
     private Sprite? tip;
     private Label? tipText;
     private Component? tipCause;
+    private Widget? hiddenKeycap;
     private float tipDue;
 
     public void Update(Ui ui)
@@ -44,6 +45,14 @@ internal sealed class UiOverlay
     private void UpdateFrame(Spot? focus)
     {
         frame.OrNone()?.Owner.SetActive(focus != null);
+        var keycap = focus?.Source.Owner.Get<Button>().OrNone()?.Keycap;
+        if (keycap != hiddenKeycap)
+        {
+            hiddenKeycap.OrNone()?.Alpha = 1;
+            keycap.OrNone()?.Alpha = 0;
+            hiddenKeycap = keycap;
+        }
+
         if (focus is not { } spot)
             return;
         frame = frame.OrNone() ?? NewSprite("focus");

@@ -7,8 +7,8 @@ internal static class UiReach
 
     /// <summary>Whether a player would expect something to happen on clicking it.</summary>
     public static bool IsControl(SceneObject target) =>
-        target.Get<Button>().OrNone()?.Style != null || target.Get<Slider>().Exists() || target.Get<TextField>().Exists()
-        || target.Get<Wheel>().Exists();
+        target.Get<Button>().OrNone()?.Style != null && target.Get<IPointerHint>() is not { OffersClick: false }
+        || target.Get<Slider>().Exists() || target.Get<TextField>().Exists() || target.Get<Wheel>().Exists();
 
     /// <summary>Whether a touch could get to it, if need be after scrolling.</summary>
     public static bool IsReachable(in Spot spot) => spot.TakesTouches && !IsCovered(spot);
@@ -67,6 +67,18 @@ internal static class UiReach
     public static Spot? TopOfList =>
         First(static owner => UiPointers.ScrollViewOf(owner).Exists() && owner.FindAbove<FocusTurn>() is not { Turn: > 0 });
 
+    /// <summary>In sight if possible, so that no page turns away from the player.</summary>
+    public static Spot? FirstToRead
+    {
+        get
+        {
+            var controls = ReadingOrder.Of(Ui.Canvas.Spots.ToArray().Where(static spot => CanFocus(spot))
+                .DistinctBy(static spot => spot.Source.Owner));
+            int seen = controls.FindIndex(static spot => spot.Clip.Contains(spot.ScreenBounds.Centre));
+            return controls.Count > 0 ? controls[Math.Max(0, seen)] : null;
+        }
+    }
+
     private static Spot? First(Predicate<SceneObject> isMeant)
     {
         foreach (ref readonly var spot in Ui.Canvas.Spots)
@@ -86,11 +98,28 @@ internal static class UiReach
         {
             var owner = spots[i].Source.Owner;
             if (owner.Get<Button>().OrNone() is { IsShown: true } button && button.Shortcut == key && IsReachable(spots[i]))
-                return (spots[i], false);
+                return (TopOfRows(spots[i], key), false);
             if (owner.Get<KeyBinding>().OrNone() is { IsShown: true } binding && binding.Key == key && IsReachable(spots[i]))
                 return (spots[i], true);
         }
 
         return null;
+    }
+
+    /// <summary>Where each row of a list has such a button, the uppermost in sight is meant.</summary>
+    private static Spot TopOfRows(Spot found, Key key)
+    {
+        if (UiPointers.ScrollViewOf(found.Source.Owner).OrNone() is not { } list)
+            return found;
+        foreach (ref readonly var spot in Ui.Canvas.Spots)
+        {
+            var (place, best) = (spot.ScreenBounds.Centre, found.ScreenBounds.Centre);
+            if ((place.Y > best.Y + 1 || place.Y > best.Y - 1 && place.X < best.X) && spot.Clip.Contains(place)
+                && spot.Source.Owner.IsInside(list.Owner) && IsReachable(spot)
+                && spot.Source.Owner.Get<Button>().OrNone() is { IsShown: true } button && button.Shortcut == key)
+                found = spot;
+        }
+
+        return found;
     }
 }

@@ -158,6 +158,47 @@ public class FocusTests : InterfaceTest
         Assert.Equal("join members", Heard());
     }
 
+    [Fact]
+    public void A_window_without_a_default_choice_has_the_frame_on_its_first_or_on_the_uppermost_of_its_rows()
+    {
+        Show("""
+            <button id="open" at="bottom" click="#ear.Hear(open); #box.SetActive(true)" />
+            <object id="box" active="false">
+              <veil />
+              <window size="600 300" close="#ear.Hear(close); #box.SetActive(false)">
+                <button at="left" size="100 80" click="#ear.Hear(daily)" />
+                <button at="right" size="100 80" click="#ear.Hear(weekly); #rows.SetActive(true)" />
+              </window>
+            </object>
+            <object id="rows" active="false">
+              <veil />
+              <scroll size="300 200"><table>
+                <button style="primary" size="200 80" click="#ear.Hear(claim 1)" />
+                <button style="primary" size="200 80" click="#ear.Hear(claim 2)" />
+              </table></scroll>
+            </object>
+            """);
+        Press("Tab Enter");
+        Player.Pass(0.4f);
+        Press("Enter Right Enter Enter");
+        Assert.Equal("open daily weekly claim 1", Heard());
+    }
+
+    [Fact]
+    public void A_list_is_entered_from_beside_at_any_height_and_its_last_row_leads_on_at_once()
+    {
+        Show("""
+            <button at="left 0 31" size="100 4" click="#ear.Hear(place)" />
+            <scroll size="300 200" padding="6"><table>
+              <button size="200 60" click="#ear.Hear(r1)" /><button size="200 60" click="#ear.Hear(r2)" />
+              <button size="200 60" click="#ear.Hear(r3)" /><button size="200 60" click="#ear.Hear(r4)" />
+            </table></scroll>
+            <button at="bottom" size="100 40" click="#ear.Hear(below)" />
+            """);
+        Press("Tab Enter Right Enter Down Down Enter Down Enter");
+        Assert.Equal("place r2 r4 below", Heard());
+    }
+
     private void Press(string keys)
     {
         foreach (string key in keys.Split(' '))

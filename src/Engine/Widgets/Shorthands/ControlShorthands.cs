@@ -9,6 +9,7 @@ internal sealed class TriggerShorthand : WidgetShorthand
 internal class ButtonShorthand : WidgetShorthand
 {
     private const float SideRoom = 20;
+    private const float BesideGap = 8;
 
     protected virtual string DefaultStyle => "secondary";
 
@@ -24,16 +25,26 @@ internal class ButtonShorthand : WidgetShorthand
         var face = Part("face", "object").Set("size", "fill").Set("at", $"center 0 {(style.Sink > 2 ? -2 : 0)}");
         var button = new Button { Style = styleName, Plate = plate, Sound = style.Sound, Shortcut = style.Key };
         Link<Widget>(face, found => button.Face = found);
-        var caption = Node.Has("key") || Node.Has("text") || style.Sink > 2 ? AddCaption(button, style, face, area) : null;
+
+        // What a box or a switch has beside it is pressed with it.
+        bool isNamed = Node.Has("key") || Node.Has("text");
+        float beside = styleName is "switch" or "tick" ? Element.Take("captionWidth", isNamed ? 240f : 0) : 0;
+        if (beside > 0)
+            (area.Size, area.Offset) = (plate.Size + new Vector2(beside + BesideGap, 0), new Vector2((beside + BesideGap) / 2, 0));
+        var caption = isNamed || style.Sink > 2 ? AddCaption(button, style, face, beside) : null;
         if (Node.Has("icon"))
             AddIcon(button, face, styleName == "icon" ? null : caption);
         if (Node.Take("keycap") is { } cap)
-            Part("keycap", "plate").Set("sprite", "keycap").Set("style", "keycap").Set("at", "bottom 0 12")
+        {
+            var sign = Part("keycap", "plate").Set("sprite", "keycap").Set("style", "keycap").Set("at", "bottom 0 12")
                 .Set("drop", "-2").Set("text", cap.Value);
+            Link<Widget>(sign, found => button.Keycap = found);
+        }
+
         AddButton(button);
     }
 
-    private LayoutNode AddCaption(Button button, ButtonStyle style, LayoutNode face, TouchArea area)
+    private LayoutNode AddCaption(Button button, ButtonStyle style, LayoutNode face, float beside)
     {
         var size = button.Plate!.Size;
         var caption = Part("caption", "label", face);
@@ -42,11 +53,7 @@ internal class ButtonShorthand : WidgetShorthand
         if (button.Style == "icon" && Node.Has("icon"))
             return caption.Set("style", "iconLabel").Set("at", "bottom 0 24").Set("size", $"{size.X + 32} 22");
         if (button.Style is "switch" or "tick")
-        {
-            float width = Element.Take("captionWidth", 240f);
-            (area.Size, area.Offset) = (size + new Vector2(width + 8, 0), new Vector2(width / 2 + 4, 0));
-            return caption.Set("at", $"left {size.X + 8} 0").Set("size", $"{width} {size.Y}");
-        }
+            return caption.Set("at", $"left {size.X + BesideGap} 0").Set("size", $"{beside} {size.Y}");
 
         float fontSize = button.Style == "tab" ? Theme.Texts["body"].Size : Theme.CaptionSize(size.Y);
         caption.Set("fontSize", $"{fontSize}").Set("weight", $"{style.Weight}").Set("colour", $"#{style.Colour}")

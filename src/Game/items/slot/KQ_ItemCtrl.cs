@@ -26,7 +26,7 @@ public enum KQ_SubHideType
 /// Shows an item, an empty place or an amount of a resource. A layout may leave out any part. Filling leaves the marks that a
 /// screen has set; whoever hands a slot out again calls <see cref="ResetAsNew"/> first.
 /// </summary>
-public partial class KQ_ItemCtrl : KQ_SimpleComp
+public partial class KQ_ItemCtrl : KQ_SimpleComp, IPointerHint
 {
     [AssetName(typeof(SceneObject))] public const string NamedTemplate = "Prefabs/UI/Common/ui_item_named";
 
@@ -135,6 +135,25 @@ public partial class KQ_ItemCtrl : KQ_SimpleComp
             // Beside the price, the level would read as its first digit.
             Show(m_vItemUpgradeBase, false);
             ResetWealth(m_vSellCost, m_vItem.SalePrice);
+        }
+    }
+
+    /// <summary>Not where the slot merely shows its item, without so much as a name to read.</summary>
+    public bool OffersClick =>
+        m_eUIType is not (KQ_EventUIType.none or KQ_EventUIType.detailinfo) || Screen is KQ_ItemAtlasUI
+        || Owner.Get<Tooltip>() is { Text.Length: > 0 } || HasOtherUse;
+
+    private bool HasOtherUse
+    {
+        get
+        {
+            foreach (var vPart in Owner.Components)
+            {
+                if (vPart is Button { Clicked: var vCalls } && (vCalls.Count > 1 || vCalls.Count == 1 && vCalls[0].Target != this))
+                    return true;
+            }
+
+            return false;
         }
     }
 
