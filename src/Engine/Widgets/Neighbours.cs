@@ -24,7 +24,7 @@ internal static class Neighbours
         if (direction.X != 0)
         {
             var rows = UiPointers.ScrollViewOf(from.Source.Owner);
-            ahead.RemoveAll(to => !rows.Exists() || to.Source.Owner.IsInside(rows.Owner));
+            ahead.RemoveAll(to => rows.Exists() ? to.Source.Owner.IsInside(rows.Owner) : !IsInPanelBeside(from, to));
         }
 
         return Closest(from, straight, direction) ?? Closest(from, ahead, direction);
@@ -56,6 +56,16 @@ internal static class Neighbours
         }
 
         return null;
+    }
+
+    /// <summary>A panel is a neighbour even where none of its buttons stands at the height that the player comes from.</summary>
+    private static bool IsInPanelBeside(Spot from, Spot to)
+    {
+        var panel = to.Source.Owner;
+        while (panel.Parent is { } around && !from.Source.Owner.IsInside(around))
+            panel = around;
+        return panel.Get<Widget>().OrNone()?.ScreenBounds is { } bounds && bounds.Intersect(from.ScreenBounds).IsEmpty
+            && Aside(Vector2.UnitX, from.ScreenBounds, bounds) == 0;
     }
 
     private static bool LiesAhead(Vector2 direction, Rect from, Rect to)

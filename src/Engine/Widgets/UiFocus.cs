@@ -97,7 +97,7 @@ internal sealed class UiFocus
                 KeepInSight(stop, spot);
                 if (Time.Running < choiceDue && UiReach.Default is { } opened && opened.Source.Owner != stop.Target)
                     trail.Add(new Stop(opened.Source.Owner, opened.ScreenBounds));
-                else if (Time.Running < makeshiftUntil && Start is { } arrived)
+                else if (Time.Running < makeshiftUntil && Start is { } arrived && arrived.Source.Owner != stop.Target)
                     MoveTo(arrived.Source.Owner, arrived.ScreenBounds);
                 return;
             }
@@ -110,6 +110,10 @@ internal sealed class UiFocus
                 break;
             if (heir is { } next && !stop.IsDefault)
             {
+                // What has come in its place in this very frame is nearer still.
+                Ui.Canvas.Rebuild();
+                next = HeirOf(stop, i > 0 ? trail[i - 1].Target : null).Heir ?? next;
+
                 // Outside a list, it was no row that went, but one view that gave way to another, and may come back.
                 bool isRow = IsRowBeside(stop, next);
                 var start = isRow ? next : Start;
@@ -142,7 +146,10 @@ internal sealed class UiFocus
         if ((UiReach.Default ?? (goesOn ? NextToLost() : lost == null ? UiReach.OpenTab : null)) is { } choice)
         {
             MoveTo(choice.Source.Owner, choice.ScreenBounds);
-            choiceDue = goesOn ? float.MaxValue : float.MinValue;
+            if (goesOn)
+                choiceDue = float.MaxValue;
+            else
+                makeshiftUntil = Time.Running + ChoiceSeconds;
         }
         else if (lost == null && Time.Running < windowDue && UiReach.TakerOf(Key.Enter) == null
             && (UiReach.TopOfList ?? UiReach.FirstToRead) is { } first)

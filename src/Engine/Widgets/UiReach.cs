@@ -67,13 +67,14 @@ internal static class UiReach
     public static Spot? TopOfList =>
         First(static owner => UiPointers.ScrollViewOf(owner).Exists() && owner.FindAbove<FocusTurn>() is not { Turn: > 0 });
 
-    /// <summary>In sight if possible, so that no page turns away from the player.</summary>
+    /// <summary>In sight if possible, so that no page turns away from the player; and never what may be regretted.</summary>
     public static Spot? FirstToRead
     {
         get
         {
             var controls = ReadingOrder.Of(Ui.Canvas.Spots.ToArray().Where(static spot => CanFocus(spot))
                 .DistinctBy(static spot => spot.Source.Owner));
+            controls.RemoveAll(static spot => spot.Source.Owner.Get<Button>() is { Style: "danger" });
             int seen = controls.FindIndex(static spot => spot.Clip.Contains(spot.ScreenBounds.Centre));
             return controls.Count > 0 ? controls[Math.Max(0, seen)] : null;
         }

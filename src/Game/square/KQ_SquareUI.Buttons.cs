@@ -50,7 +50,8 @@ public partial class KQ_SquareUI
             // A lesson that points at one of these buttons needs it in sight, however long the player has taken.
             var vSpot = KQ_TutorialMGR.a_inst.m_vTutorialCTRL.OrNone()?.a_vSpot.OrNone();
             var bPointedAt = vSpot?.Target.StartsWith("side/", StringComparison.Ordinal) == true;
-            if (!m_bRightEnableFlag && GetSquareUIObject(contents_group_set).OrNone() is { } vGroup && Ui.Current.HasFocus(vGroup))
+            if (!m_bRightEnableFlag && GetSquareUIObject(contents_group_set).OrNone() is { } vGroup
+                && (a_bShowsPopup || Ui.Current.HasFocus(vGroup)))
                 m_fUnfolded = 0;
             if (bPointedAt ? m_bRightEnableFlag : !m_bRightEnableFlag && m_fUnfolded >= SecondsUnfolded)
                 FoldRightGroup(!bPointedAt);

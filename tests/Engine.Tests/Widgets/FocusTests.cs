@@ -199,6 +199,22 @@ public class FocusTests : InterfaceTest
         Assert.Equal("place r2 r4 below", Heard());
     }
 
+    [Fact]
+    public void The_panel_beside_is_reached_from_any_height_but_the_next_row_is_not()
+    {
+        Show("""
+            <sprite at="left" size="300 400">
+              <button at="top" size="100 40" click="#ear.Hear(attack)" /><button at="top 0 60" size="100 40" click="#ear.Hear(defence)" />
+            </sprite>
+            <sprite at="right" size="300 400">
+              <button at="bottom-left" size="100 40" click="#ear.Hear(strengthen)" />
+              <button at="bottom-right 0 -60" size="100 40" click="#ear.Hear(passives)" />
+            </sprite>
+            """);
+        Press("Tab Down Enter Right Enter Right Enter Left Enter");
+        Assert.Equal("defence strengthen strengthen defence", Heard());
+    }
+
     private void Press(string keys)
     {
         foreach (string key in keys.Split(' '))
