@@ -15,9 +15,11 @@ internal static class Neighbours
             return next >= 0 && next < controls.Count && controls[next].Source.Owner.IsInside(road.Owner) ? controls[next] : null;
         }
 
-        var ahead = controls.Where(to => LiesAhead(direction, from.ScreenBounds, Target(to)))
-            .OrderBy(to => Distance(direction, from.ScreenBounds, Target(to)))
-            .ThenBy(to => Vector2.Distance(from.ScreenBounds.Centre, to.ScreenBounds.Centre)).ToList();
+        var ahead = Ahead(mostAside: 2);
+
+        // Below the last row there may still be a button in the corner.
+        if (direction.Y != 0 && ahead.Count == 0)
+            ahead = Ahead(mostAside: float.MaxValue);
 
         // What stands straight ahead goes first. Sideways, a row's last button has its neighbour in the panel beside, not in the next row.
         var straight = ahead.FindAll(to => Aside(direction, from.ScreenBounds, Target(to)) == 0);
@@ -28,6 +30,13 @@ internal static class Neighbours
         }
 
         return Closest(from, straight, direction) ?? Closest(from, ahead, direction);
+
+        List<Spot> Ahead(float mostAside) =>
+        [
+            .. controls.Where(to => LiesAhead(direction, from.ScreenBounds, Target(to), mostAside))
+                .OrderBy(to => Distance(direction, from.ScreenBounds, Target(to)))
+                .ThenBy(to => Vector2.Distance(from.ScreenBounds.Centre, to.ScreenBounds.Centre)),
+        ];
 
         // From outside, a list is met over its whole width or height, wherever the buttons of its rows stand.
         Rect Target(Spot to)
@@ -68,14 +77,14 @@ internal static class Neighbours
             && Aside(Vector2.UnitX, from.ScreenBounds, bounds) == 0;
     }
 
-    private static bool LiesAhead(Vector2 direction, Rect from, Rect to)
+    private static bool LiesAhead(Vector2 direction, Rect from, Rect to, float mostAside)
     {
         float ahead = Vector2.Dot(to.Centre - from.Centre, direction);
         float aside = Aside(direction, from, to);
 
         // A row and the buttons in it lie over each other; others begin beyond the middle of the way, and those aside where it ends.
         float reach = MathF.Abs(Vector2.Dot(from.Size + (aside > 0 ? to.Size : default), direction)) / 2;
-        return ahead > 1 && ahead > aside / 2 && (!from.Intersect(to).IsEmpty || ahead > reach - Slack);
+        return ahead > 1 && aside < ahead * mostAside && (!from.Intersect(to).IsEmpty || ahead > reach - Slack);
     }
 
     private static float Distance(Vector2 direction, Rect from, Rect to) =>

@@ -63,7 +63,13 @@ public sealed class Slider : ProgressBar, ITouchListener, IArranged
 
     void IArranged.Arrange() => Show();
 
-    internal void Nudge(int direction) => Value += direction * (Steps > 1 ? 1f / (Steps - 1) : KeyStep);
+    /// <summary>False at the end of its way.</summary>
+    internal bool Nudge(int direction)
+    {
+        float before = Value;
+        Value += direction * (Steps > 1 ? 1f / (Steps - 1) : KeyStep);
+        return Value != before;
+    }
 
     private protected override void Show()
     {

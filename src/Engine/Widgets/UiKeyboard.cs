@@ -44,7 +44,8 @@ internal sealed class UiKeyboard
         // Arrows that turn a screen's pages do so while there is no frame for them to move, or nothing further for it to go to.
         if (input.Key is Key.Left or Key.Right && input.Kind == InputKind.KeyDown && Focus == null && Shortcut(input.Key))
             return true;
-        if (MoveFocus(input.Key) || input.Kind == InputKind.KeyDown && (Activate(input.Key) || Shortcut(input.Key)))
+        bool isPressed = input.Kind == InputKind.KeyDown;
+        if (MoveFocus(input.Key, isPressed) || isPressed && (Activate(input.Key) || Shortcut(input.Key)))
             return true;
         if (input.Key is Key.Left or Key.Right or Key.Up or Key.Down && Focus != null)
             return true;
@@ -113,7 +114,7 @@ internal sealed class UiKeyboard
         if (key is Key.Tab or Key.Up or Key.Down)
         {
             Frame(field.Owner);
-            MoveFocus(key);
+            MoveFocus(key, isPressed: true);
 
             // Where nothing lies that way, the player goes on typing.
             if (Focus?.Source.Owner == field.Owner)
@@ -147,7 +148,7 @@ internal sealed class UiKeyboard
         return true;
     }
 
-    private bool MoveFocus(Key key)
+    private bool MoveFocus(Key key, bool isPressed)
     {
         Vector2 direction = key switch
         {
@@ -166,11 +167,10 @@ internal sealed class UiKeyboard
             return true;
         }
 
-        if (direction.X != 0 && current?.Source.Owner.Get<Slider>().OrNone() is { } slider)
-        {
-            slider.Nudge((int)direction.X);
+        // A key that is held pushes a slider no further than to its end; pressed once more, it goes on from there.
+        if (direction.X != 0 && current?.Source.Owner.Get<Slider>().OrNone() is { } slider
+            && (slider.Nudge((int)direction.X) || !isPressed))
             return true;
-        }
 
         var controls = Ui.Canvas.Spots.ToArray().Where(spot => spot == current || UiReach.CanFocus(spot))
             .DistinctBy(static spot => spot.Source.Owner).ToList();

@@ -200,6 +200,20 @@ public class FocusTests : InterfaceTest
     }
 
     [Fact]
+    public void From_the_end_of_a_slider_and_below_the_last_row_the_arrows_lead_on()
+    {
+        Show("""
+            <slider id="volume" at="left" size="240 44" value="0.8" steps="11" />
+            <button at="right" size="100 40" click="#ear.Hear(more)" />
+            <button at="bottom-right 0 -160" size="100 40" click="#ear.Hear(close)" />
+            """);
+        Press("Tab Right Right Right Enter");
+        Assert.Equal(1, The<Slider>("volume").Value);
+        Press("Left Down Enter");
+        Assert.Equal("more close", Heard());
+    }
+
+    [Fact]
     public void The_panel_beside_is_reached_from_any_height_but_the_next_row_is_not()
     {
         Show("""

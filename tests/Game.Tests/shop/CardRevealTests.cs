@@ -38,6 +38,10 @@ public sealed class CardRevealTests : IDisposable
         // A resource that is left over from an earlier reward is shown only where no item came.
         Assert.Equal(items, Cards.Count(card => card.m_vSlot.a_vItem != null));
         Assert.Equal((items == 0, items == 0), (game.Shows("Ice Halcon"), KQ_ShopMGR.a_inst.a_vRandResourceItem.Count == 0));
+
+        // The items are only to look at, so the focus has nowhere else to go.
+        game.Press(Key.Tab);
+        game.Press(Key.Tab);
         game.Press(Key.Enter);
         game.WaitFor(() => Reveal == null && game.Seek("popup_shop_result") == null);
         Assert.Single(closings);
