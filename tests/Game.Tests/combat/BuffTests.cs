@@ -81,6 +81,15 @@ public sealed class BuffTests : IDisposable
     }
 
     [Fact]
+    public void ABuffOfManyDaysCountsEveryFrame()
+    {
+        buffs.AddBuff(Five, 1_296_000, 0);
+        for (int frame = 0; frame < 600; frame++)
+            buffs.GetBuff(Five)!.Elapse(1f / 60);
+        Assert.Equal(1_295_990, buffs.GetBuff(Five)!.a_fDuration, 0.2f);
+    }
+
+    [Fact]
     public void ABuffTellsWhatItGivesAndWhere()
     {
         Localization.Load("key,English\nattack,Attack +{0}%\ngold,Gold +{0}%\ntext_key_ui_apply_all_stage,Everywhere\n"

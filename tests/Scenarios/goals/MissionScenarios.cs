@@ -146,18 +146,19 @@ public sealed class MissionScenarios : IDisposable
         scenario.Advance(TimeSpan.FromDays(6));
         player = scenario.Restart(player);
         player.Persist(() => Scenes.Current == KQ_Constant.m_strSceneTown);
-        Stamp("Attendance", "You received 5,000 gold.");
+        Stamp("Attendance", "You received 5,000 gold.", closes: false);
 
-        // The reward of the second day finds the bag full.
+        // Midnight brings the second day, whose reward finds the bag full.
+        player.WaitForText("Close");
         scenario.Advance(TimeSpan.FromDays(1));
-        player.GoTo(Map).GoTo(KQ_Constant.m_strSceneTown).WaitFor(() => player.CanTap("stampDay"));
+        player.WaitForText("Stamp");
         var hero = player.Account.GetCharacterDB()!;
         hero.a_vITEMs.AddRange(Enumerable.Repeat(hero.a_vITEMs[0], hero.GetInventoryMaxCount()));
         player.Back();
         player.WaitFor(() => player.Seek("popup_attend") == null);
         Assert.True(player.Missions.CheckAttendReward());
 
-        void Stamp(string title, string reward)
+        void Stamp(string title, string reward, bool closes = true)
         {
             player.WaitForText(title, 3000);
             player.WaitFor(() => player.Seek("popup_wait") == null, 3000);
@@ -167,6 +168,9 @@ public sealed class MissionScenarios : IDisposable
             player.WaitAndTap("stampDay");
             Acknowledge(player, reward);
             player.Picture(title.Split(' ')[^1]);
+            if (!closes)
+                return;
+
             player.WaitAndTap("stampDay");
             player.WaitFor(() => !player.Shows(title));
         }

@@ -215,6 +215,21 @@ public sealed class BattlefieldScenarios : IDisposable
         }
     }
 
+    [Fact]
+    public void A_gate_that_closes_between_the_click_and_the_arrival_says_so()
+    {
+        var ada = scenario.StartInTown("Ada", 23);
+        ada.Run(ada.Account.DoAPI_STAGE_START(Easy, false, false, false, 0, 0, 0, 0, false, null));
+        ada.Agree("This place is closed");
+
+        var door = ada.Ask(() => new SceneObject("door"));
+        ada.Ask(() => door.Add(new KQ_StageCtrl { a_vLoader = door.Add<KQ_SceneLoader>() })).LoadStage(Easy);
+        ada.WaitForText("This place is closed");
+        ada.Picture("closed_on_arrival");
+        ada.Agree("This place is closed");
+        ada.SettleInTown().AssertInSync();
+    }
+
     private static KQ_UnitBase? Boss(Player viewer) =>
         viewer.Stage.FindUnit<KQ_UnitBase>(BossId).OrNone() is { } boss && !boss.IsDead() ? boss : null;
 

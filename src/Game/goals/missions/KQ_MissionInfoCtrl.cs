@@ -79,6 +79,8 @@ public partial class KQ_MissionInfoCtrl : KQ_SimpleComp
     {
         if (m_eTabType != count)
             InitScrollView();
+        else if (m_eMissionType == attend && !m_vCurMissionCtrl.Exists())
+            ResetAttendINFO();
     }
 
     public void OnClaimEnded(bool bPaid)

@@ -58,6 +58,8 @@ public partial class KQ_PlayUI
             ShowExitResultWindow(false);
         else if (iError == LoginKicked)
             Tell("text_key_ui_kick_message", new Callback(this, nameof(LeaveExpelled)), bTimer: false);
+        else if (!a_bGameStarted && a_eStageType is battlefield or melee or freefight)
+            Tell("text_key_stage_closed", new Callback(this, nameof(GoToTown)), bTimer: false);
         else
             GoToTown();
 

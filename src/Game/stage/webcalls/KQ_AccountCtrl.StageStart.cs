@@ -8,6 +8,7 @@ public partial class KQ_AccountCtrl
     private const int GoldShort = -40;
     private const int OdinShort = -50;
     private const int TicketsShort = -60;
+    private const int StageClosed = -70;
 
     /// <summary>The share of a kill that each member of a party gets, by the party's size less one.</summary>
     public readonly float[] m_fPartyShareRate = new float[4];
@@ -45,6 +46,7 @@ public partial class KQ_AccountCtrl
         .Refuse(TicketsShort, "text_key_error_suppressboost_shortage")
         .Refuse(GoldShort, "text_key_error_gold_shortage")
         .Refuse(PointsShort, OfferAdventurePoints)
+        .Refuse(StageClosed, "text_key_stage_closed")
         .RetryOtherCodes()
         .Apply(ReadStageStart);
 

@@ -115,7 +115,8 @@ internal sealed partial class FreeFightRules : RoomRules
     [On]
     internal static void KeepHours(StageStarting start)
     {
-        Refusal.Unless(start.Stage.a_eType != KQ_StageType.melee || MeleeRules.IsOpen(start.Hero.Service));
+        bool isMeleeOpen = MeleeRules.IsOpen(start.Hero.Service);
+        Refusal.Unless(start.Stage.a_eType != (isMeleeOpen ? KQ_StageType.freefight : KQ_StageType.melee), StageCalls.Closed);
         Refusal.Unless(start.Stage.a_eType != KQ_StageType.freefight || IsOpenTo(start.Hero, start.Stage));
     }
 
