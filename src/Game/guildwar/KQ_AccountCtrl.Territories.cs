@@ -133,7 +133,8 @@ public partial class KQ_AccountCtrl
 
     public void OnAPI_GUILD_TERRITORY_JOIN(JsonNode? vRESULT, bool bERROR, string? strERROR) => EndGuildStep(
         Reply(vRESULT, bERROR)
-            .Refuse(WarKeyShort, "text_key_ui_warning_need_key").Refuse(WarOdinShort, "text_key_ui_warning_need_odin").RetryOtherCodes(),
+            .Refuse(WarKeyShort, "text_key_ui_warning_need_key").Refuse(WarOdinShort, "text_key_ui_warning_need_odin")
+            .Refuse(StageClosed, "text_key_stage_closed").RetryOtherCodes(),
         vReply =>
         {
             OnAPI_RESOURCE_UPDATE(vReply["table1"]);

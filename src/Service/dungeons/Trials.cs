@@ -29,7 +29,7 @@ internal sealed class Trials(RoomServer rooms)
 
     [On]
     internal static void Guard(StageStarting start) =>
-        Refusal.Unless(start.Stage.a_eType != KQ_StageType.subjugate || IsOpen(start.Call.Service), StageCalls.Closed);
+        Refusal.Unless(start.Stage.a_eType != KQ_StageType.subjugate || IsOpen(start.Call.Service), KQ_AccountCtrl.StageClosed);
 
     [On]
     internal static void Begin(PhaseBegan began)

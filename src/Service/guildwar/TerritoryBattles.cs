@@ -21,7 +21,8 @@ internal static class TerritoryBattles
     {
         var (hero, stage) = (Hero.HeldBy(call), StageRun.RowOf(call.Int("iStageID")));
         var (guild, land) = (Guild.Of(call.Service, hero.Account), LandOf(stage));
-        Refusal.Unless(guild != null && stage != null && land != null && WarState.Of(call.Service) == KQ_GuildWarState.Territory);
+        Refusal.Unless(WarState.Of(call.Service) == KQ_GuildWarState.Territory, KQ_AccountCtrl.StageClosed);
+        Refusal.Unless(guild != null && stage != null && land != null);
         long[] party = [.. Enumerable.Range(1, Places).Select(at => call.Long($"lTargetNo{at}")).Where(mate => mate != 0), hero.Account];
         Refusal.Unless(party.Distinct().Count() == party.Length && party.All(one => guild.PositionOf(one) != null));
 

@@ -80,7 +80,7 @@ internal sealed partial class BattlefieldRules : RoomRules
     [On]
     internal static void Guard(StageStarting starting) => Refusal.Unless(
         starting.Stage.a_eType != KQ_StageType.battlefield || FieldHours.Battlefield(starting.Call.Service) is start or addition,
-        StageCalls.Closed);
+        KQ_AccountCtrl.StageClosed);
 
     [On]
     internal static void Begin(PhaseBegan began)

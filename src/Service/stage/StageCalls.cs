@@ -11,9 +11,6 @@ public sealed record RevivalPaid(LocalService Service, long Account, KQ_StageDat
 /// <summary>A stage from its start to its result, the revival in between, and the reward that it gives once.</summary>
 internal static class StageCalls
 {
-    /// <summary>Outside the hours of the stage.</summary>
-    public const int Closed = -70;
-
     private const int OdinShort = -18;
     private const int PointsShort = -30;
     private const int GoldShort = -40;

@@ -29,7 +29,7 @@ public class TerritoryTests(ITestOutputHelper output) : RunningService(new() { T
         Assert.Equal(29, Amount(ada, odin));
 
         Service.Advance(TimeSpan.FromHours(8));
-        Assert.Equal((-1, 0), (BarePlayer.ResultOf(Join(bo)), BarePlayer.ResultOf(Finish(ada, 100))));
+        Assert.Equal((KQ_AccountCtrl.StageClosed, 0), (BarePlayer.ResultOf(Join(bo)), BarePlayer.ResultOf(Finish(ada, 100))));
     }
 
     [Theory]

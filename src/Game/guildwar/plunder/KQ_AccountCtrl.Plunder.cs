@@ -30,6 +30,7 @@ public partial class KQ_AccountCtrl
     public void OnAPI_GUILD_PLUNDER_START(JsonNode? vRESULT, bool bERROR, string? strERROR) => Reply(vRESULT, bERROR)
         .Refuse(WarKeyShort, () => TellPlunderRefusal("text_key_ui_warning_need_key"))
         .Refuse(WarOdinShort, () => TellPlunderRefusal("text_key_ui_warning_need_odin"))
+        .Refuse(StageClosed, () => TellPlunderRefusal("text_key_stage_closed"))
         .RetryOtherCodes()
         .Apply(vReply =>
         {

@@ -3,12 +3,14 @@ namespace Orvane.Game;
 // Entering a stage: the service takes the price and says what the run will drop.
 public partial class KQ_AccountCtrl
 {
+    /// <summary>A start is refused outside the hours of its stage.</summary>
+    public const int StageClosed = -70;
+
     private const int ItemBoostID = 3;
     private const int PointsShort = -30;
     private const int GoldShort = -40;
     private const int OdinShort = -50;
     private const int TicketsShort = -60;
-    private const int StageClosed = -70;
 
     /// <summary>The share of a kill that each member of a party gets, by the party's size less one.</summary>
     public readonly float[] m_fPartyShareRate = new float[4];

@@ -72,7 +72,8 @@ public static class PlunderCalls
             $"UPDATE plunder_grant SET is_used = 1 WHERE account = {hero.Account} AND attacks = {attacks} AND NOT is_used RETURNING side");
         var (day, own) = (PlunderDays.Running(service), Leagues.StandingOf(Guild.Of(service, hero.Account)));
         var stage = StageRun.RowOf(PlunderDays.StageOfToday(service));
-        Refusal.Unless(side != 0 && day != null && own != null && stage != null && stage.a_iID == call.Int("iStageID"));
+        Refusal.Unless(day != null, KQ_AccountCtrl.StageClosed);
+        Refusal.Unless(side != 0 && own != null && stage != null && stage.a_iID == call.Int("iStageID"));
 
         // He may have changed his guild since the grant.
         Refusal.Unless(attacks == (side != own.Side) && Leagues.LeagueOfSide(side) == own.League);

@@ -116,7 +116,7 @@ internal sealed partial class FreeFightRules : RoomRules
     internal static void KeepHours(StageStarting start)
     {
         bool isMeleeOpen = MeleeRules.IsOpen(start.Hero.Service);
-        Refusal.Unless(start.Stage.a_eType != (isMeleeOpen ? KQ_StageType.freefight : KQ_StageType.melee), StageCalls.Closed);
+        Refusal.Unless(start.Stage.a_eType != (isMeleeOpen ? KQ_StageType.freefight : KQ_StageType.melee), KQ_AccountCtrl.StageClosed);
         Refusal.Unless(start.Stage.a_eType != KQ_StageType.freefight || IsOpenTo(start.Hero, start.Stage));
     }
 
