@@ -183,6 +183,15 @@ public sealed class ResultScenarios : IDisposable
         player.AssertInSync();
     }
 
+    [Fact]
+    public void A_victory_counts_though_the_game_is_closed_over_it()
+    {
+        Enter();
+        var promised = Win();
+        player = scenario.Restart(player).SignIn();
+        Assert.Equal(promised, Kept);
+    }
+
     [Theory]
     [InlineData(kq_stage_result_item, false)]
     [InlineData(kq_stage_result, true)]

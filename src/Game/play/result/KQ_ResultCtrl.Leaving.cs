@@ -361,6 +361,22 @@ public partial class KQ_ResultCtrl
     private static SceneObject? AskToQuit(string strKEY, Callback? onQuit) => KQ_UIBase.a_vCurrentUI.OrNone()?.MessageBox(
         KQ_MBType.TwoButton, Localization.Get(strKEY), ["text_key_ui_cancel", "text_key_ui_quit"], [null, [onQuit]], bTimer: true);
 
+    /// <summary>The run is reported only on the way out, and closing the game over a victory is one.</summary>
+    private Routine? SettleBeforeQuit()
+    {
+        if (!this.Exists() || m_bClosing || !IsGraded || StageType is not (mission or daily or kaya or raid))
+            return null;
+
+        OnFinishStage(null);
+        return Start(Settling());
+
+        IEnumerator Settling()
+        {
+            while (m_bClosing)
+                yield return null;
+        }
+    }
+
     private void Close(IEnumerator vCall)
     {
         Start(Closing());

@@ -181,6 +181,7 @@ public partial class KQ_ResultCtrl : KQ_Component
     {
         base.OnCreate();
         m_fConsecutivelyTime = KQ_FormulaData.GetConsecutivelyExplorationWaittingTime();
+        Client.Current.LastWork = SettleBeforeQuit;
     }
 
     protected override void OnFrame()
