@@ -244,7 +244,9 @@ public partial class KQ_AncientForceSkillCtrl : KQ_SkillComponentBase
     /// <summary>Captions and prices the button: for the next level of a skill that is given, else for the opening.</summary>
     private void CheckSkillGold(KQ_CharSkillBase? vLearned, bool bUsable)
     {
-        m_vSkillUpButton.m_vButton.Owner.Get<Tooltip>()!.Text = vLearned == null && !bUsable ? "text_key_ancient_why_not_liberate" : "";
+        m_vSkillUpButton.m_vButton.Owner.Get<Tooltip>()!.Text = vLearned != null || bUsable ? ""
+            : m_vSkillInfoButtons.Active ? "text_key_ancient_why_not_liberate"
+            : "text_key_ancient_why_no_tributes";
         if (vLearned == null)
         {
             ResetLocalizeKEY(m_vSkillUpCaption, a_bActive ? "text_key_ui_learn" : "text_key_ui_skill_learn");
