@@ -77,6 +77,9 @@ public sealed class SharedDungeonScenarios : IDisposable
         ada.Back();
         ada.Pass(0.5f);
         ada.TapInRow("Bo", "invite");
+        ada.WaitForText("Invited");
+        ada.Widget("players").Get<ListView>()!.Refresh();
+        Assert.True(ada.Shows("Invited"));
         ada.Back();
         bo.Agree("Ada");
         ada.WaitFor(() => ((KQ_RealTimeRaidUI)KQ_UIBase.a_vCurrentUI!).a_vDicCHARs.Count == 2, Player.FramesToAScene);

@@ -57,6 +57,8 @@ public class KQ_RealTimeRaidInviteCtrl : KQ_SimpleComp
     public Button[] m_vTabBTNs = [];
     [Needed] public ListView m_vList = null!;
 
+    private readonly HashSet<long> m_vInvited = [];
+
     private KQ_TabType m_eTabType;
 
     public enum KQ_TabType { friend, mercenary, guild, count }
@@ -96,7 +98,7 @@ public class KQ_RealTimeRaidInviteCtrl : KQ_SimpleComp
     public void OnPopupClose() => Screen?.DestroyUI(Owner);
 
     private void Show(List<KQ_InviteListData> vPlayers) =>
-        m_vList.Show(vPlayers, (KQ_RealTimeRaidInviteItemCtrl vRow, KQ_InviteListData vOne) => vRow.ResetCTRL(vOne));
+        m_vList.Show(vPlayers, (KQ_RealTimeRaidInviteItemCtrl vRow, KQ_InviteListData vOne) => vRow.ResetCTRL(vOne, m_vInvited));
 }
 
 /// <summary>One player who can be invited into the room.</summary>
@@ -106,12 +108,14 @@ public class KQ_RealTimeRaidInviteItemCtrl : KQ_SimpleComp
     [Needed] public Label? m_vLevel, m_vNickName, m_vItemCategory;
 
     private KQ_InviteListData m_vInviteDATA = new();
+    private HashSet<long> m_vInvited = [];
 
-    public void ResetCTRL(KQ_InviteListData vData)
+    /// <param name="vInvited">The list's own: whom it has invited so far.</param>
+    public void ResetCTRL(KQ_InviteListData vData, HashSet<long> vInvited)
     {
-        m_vInviteDATA = vData;
+        (m_vInviteDATA, m_vInvited) = (vData, vInvited);
         ShowPlayer(m_vClassICON, m_vLevel, m_vNickName, vData.a_eClassType, vData.a_iLevel, vData.a_strName);
-        ResetFormatKEY(m_vItemCategory, vData.GetMercenaryText());
+        ResetCategory();
     }
 
     public void OnButtonDetailInfo() => Screen?.RequestDetailInfo(m_vInviteDATA.a_lAccNo, m_vInviteDATA.a_iGameDB, m_vInviteDATA.a_strName);
@@ -121,8 +125,12 @@ public class KQ_RealTimeRaidInviteItemCtrl : KQ_SimpleComp
         if (CheckSession(GROUP_TYPE.GAME_ROOM) is not { } vRoom)
             return;
         vRoom.SendCS_FRIENDINVITE_REQ(m_vInviteDATA.a_lAccNo);
-        ResetFormatKEY(m_vItemCategory, "text_key_raid_invited");
+        m_vInvited.Add(m_vInviteDATA.a_lAccNo);
+        ResetCategory();
     }
+
+    private void ResetCategory() => ResetFormatKEY(
+        m_vItemCategory, m_vInvited.Contains(m_vInviteDATA.a_lAccNo) ? "text_key_raid_invited" : m_vInviteDATA.GetMercenaryText());
 }
 
 /// <summary>Counts down to the raid. What happens then is bound to its timer.</summary>
