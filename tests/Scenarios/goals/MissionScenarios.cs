@@ -267,6 +267,42 @@ public sealed class MissionScenarios : IDisposable
         player.WaitFor(() => post.HasVisitor, Player.FramesToAScene);
     }
 
+    [Fact]
+    public void ABundleIsPaidByTheMissionThatEarnedItOrNotAtAllOnceItsWeekIsOver()
+    {
+        const int Achievement = 2083;
+        scenario.Meets = Meets.Achievements;
+        var player = scenario.StartInTown(prepare: (hero, _) =>
+        {
+            Missions.Store(hero.Service.Db, hero.Account, new(Achievement - 1, Achievement - 1, true, true, 0, 0));
+            Missions.Store(hero.Service.Db, hero.Account, new(Achievement, Achievement, true, false, 0, 0));
+            Missions.Store(hero.Service.Db, hero.Account, new(201, 210, true, false, hero.Service.Now.Date.AddDays(-1).Ticks, 5));
+        });
+        long ice = player.Account.GetResources(KQ_ResourceType.ice_halcon);
+        player.Town.OpenMissionPopup();
+        player.WaitAndTap("loopTab");
+        player.WaitAndTap("claim");
+        var row = player.Missions.GetMission(Achievement)!;
+        ChooseIce(() => Scenes.Find<KQ_MissionInfoCtrl>()!.OnTabSelect(weekly));
+        Acknowledge(player, "You received Ice Halcon ×20.");
+        Assert.Equal((true, ice + 20), (row.a_bRewarded, player.Account.GetResources(KQ_ResourceType.ice_halcon)));
+
+        player.WaitAndTap("claim");
+        ChooseIce(() => scenario.Advance(TimeSpan.FromDays(7)));
+        player.WaitForText("This mission has run out");
+        player.AssertInSync();
+
+        void ChooseIce(Action meanwhile)
+        {
+            player.WaitFor(() => Scenes.Find<KQ_UpgradeStoneSelectorCtrl>() != null);
+            player.Step(2);
+            player.Tap("iceChoice/pick");
+            player.WaitAndTap("take");
+            meanwhile();
+            player.WaitAndTap("confirm");
+        }
+    }
+
     private static void HoldDailySet(Hero hero, params int[] ids)
     {
         foreach (var (place, one) in ids.Index())

@@ -16,10 +16,16 @@ public partial class KQ_MissionCtrl
             ReceiveReward();
     }
 
-    public void ReceiveReward() => BeginClaim(NoElement, m_vMission?.a_iRewardValue ?? 0);
+    public void ReceiveReward() => BeginClaim(m_vMission, NoElement, m_vMission?.a_iRewardValue ?? 0);
 
-    /// <summary>The element of a bundle has been chosen.</summary>
-    public void ReceiveReward(int iElement, int iCount) => BeginClaim((byte)(iElement + 1), iCount);
+    /// <summary>The element of a bundle has been chosen. This row may show another mission by now.</summary>
+    public void ReceiveReward(KQ_MissionBase vMission, int iElement, int iCount)
+    {
+        if (Missions.Missions.Contains(vMission))
+            BeginClaim(vMission, (byte)(iElement + 1), iCount);
+        else
+            Screen?.Tell(Localization.Get("text_key_mission_run_out"));
+    }
 
     private static string DescribeReward(KQ_MissionData vData, byte btElement, int iCount)
     {
@@ -47,10 +53,10 @@ public partial class KQ_MissionCtrl
     }
 
     // On the manager: the row may be filled anew or be gone before the claim is over.
-    private void BeginClaim(byte btElement, int iCount)
+    private void BeginClaim(KQ_MissionBase? vMission, byte btElement, int iCount)
     {
-        if (m_vMission is { a_bClaimable: true } && !Missions.a_bClaiming)
-            Missions.Start(Claim(m_vMission, m_vCtrl, btElement, iCount));
+        if (vMission is { a_bClaimable: true } && !Missions.a_bClaiming)
+            Missions.Start(Claim(vMission, m_vCtrl, btElement, iCount));
     }
 
     private IEnumerator Claim(KQ_MissionBase vMission, KQ_MissionInfoCtrl? vPopup, byte btElement, int iCount)

@@ -19,7 +19,7 @@ public class KQ_UpgradeStoneSelectorCtrl : KQ_SimpleComp
 
     private readonly List<KQ_ShopBase> m_vPICKs = [];
     private KQ_UpgradeStoneItemCtrl? m_vCurrSelectItem;
-    private KQ_MissionCtrl? m_vMission;
+    private (KQ_MissionCtrl Row, KQ_MissionBase Mission)? m_vEarned;
     private Routine? m_vCalculation;
     private bool m_bOkFlag;
 
@@ -39,7 +39,7 @@ public class KQ_UpgradeStoneSelectorCtrl : KQ_SimpleComp
             return;
         }
 
-        m_vMission = vMission;
+        m_vEarned = vMission.OrNone() is { a_vMission: { } vEarned } ? (vMission!, vEarned) : null;
         Lock(false);
         ResetHoldingSTONEs();
         ResetGoodsList();
@@ -64,7 +64,7 @@ public class KQ_UpgradeStoneSelectorCtrl : KQ_SimpleComp
         if (vChoice.a_eTabType is KQ_ShopTabType.upgrade_stone or KQ_ShopTabType.boost)
             Ask("text_key_shop_purchase_check", "text_key_ui_purchase", nameof(DoPurchase));
         else if (vChoice.a_eTabType == KQ_ShopTabType.archive_mail)
-            Ask("text_key_ui_upgradestone_rec", m_strOkKEY, m_vMission.Exists() ? nameof(DoMissionReward) : nameof(DoSelect));
+            Ask("text_key_ui_upgradestone_rec", m_strOkKEY, m_vEarned != null ? nameof(DoMissionReward) : nameof(DoSelect));
     }
 
     public void OnClose()
@@ -164,8 +164,8 @@ public class KQ_UpgradeStoneSelectorCtrl : KQ_SimpleComp
 
     private void DoMissionReward()
     {
-        if (Choice is { } vChoice)
-            m_vMission.OrNone()?.ReceiveReward(m_vCurrSelectItem!.a_iIndex, vChoice.a_iCount);
+        if (Choice is { } vChoice && m_vEarned is var (vRow, vMission))
+            vRow.OrNone()?.ReceiveReward(vMission, m_vCurrSelectItem!.a_iIndex, vChoice.a_iCount);
 
         Screen?.DestroyUI(Owner);
     }
