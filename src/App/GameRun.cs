@@ -9,6 +9,7 @@ namespace Orvane.App;
 internal static class GameRun
 {
     private const string FirstScene = "ui_scene_start";
+    private const string InUse = "InUse";
 
     public static int Play(Options options)
     {
@@ -78,14 +79,15 @@ internal static class GameRun
             try
             {
                 DesktopDevice.ReadOrCreateId(folder);
-                trouble = "InUse";
+                trouble = InUse;
                 return DesktopDevice.Claim(folder);
             }
             catch (Exception failure) when (window != null && failure is IOException or UnauthorizedAccessException)
             {
                 Log.Error($"The profile can't be used: {failure.Message}");
                 var screen = ServiceStart.OpenTroubleScreen();
-                screen.Show(Localization.Get($"text_key_trouble_{trouble}"), $"{folder}\n{failure.Message}", offersRestore: false);
+                string detail = trouble == InUse ? folder : $"{folder}\n{failure.Message}";
+                screen.Show(Localization.Get($"text_key_trouble_{trouble}"), detail, offersRestore: false);
                 window.Run(() => !screen.IsAnswered);
                 if (!screen.IsAnswered)
                     return null;

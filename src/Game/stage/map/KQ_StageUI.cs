@@ -196,7 +196,7 @@ public partial class KQ_StageUI : KQ_UIBase
     private void FollowAccount()
     {
         if (Account.GetCharacterDB() is not { } vNow || vNow == m_vCHAR || !Account.IsSyncAPI()
-            || m_vUICamera.OrNone() is { Enabled: false })
+            || m_vUICamera.OrNone() is { Enabled: false } || m_vPrepareWindow.a_vSuppressResult.OrNone() is { Owner.ActiveInTree: true })
             return;
 
         vNow.a_iChapterID = m_vCHAR?.a_iChapterID ?? vNow.a_iChapterID;
