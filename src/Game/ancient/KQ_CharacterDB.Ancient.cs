@@ -113,18 +113,19 @@ public partial class KQ_CharacterDB
         long tribute = lExtraTribute;
         foreach (int amount in applied.a_lResources)
             tribute += amount;
-        float tributeDone = tribute / KQ_FormulaData.GetAncientSoulTributeCompleteCount();
-        float itemShare = KQ_FormulaData.GetAncientSoulItemRatio() * 100 * Math.Min(1, parts / (float)PartCount);
-        float tributeShare = KQ_FormulaData.GetAncientSoulTributeRatio() * 100
-            * Math.Min(KQ_FormulaData.GetAncientSoulBuffTributeMaxRatio(), tributeDone);
+        decimal tributeDone = tribute / (decimal)KQ_FormulaData.GetAncientSoulTributeCompleteCount();
+        decimal itemShare = (decimal)KQ_FormulaData.GetAncientSoulItemRatio() * 100 * Math.Min(1, parts / (decimal)PartCount);
+        decimal tributeShare = (decimal)KQ_FormulaData.GetAncientSoulTributeRatio() * 100
+            * Math.Min((decimal)KQ_FormulaData.GetAncientSoulBuffTributeMaxRatio(), tributeDone);
         return CutToHundredths(itemShare + tributeShare);
     }
 
     /// <summary>The percent that the applied set's soul adds to experience and gold.</summary>
     public float GetAncientSoulBuffRatio()
     {
-        float grown = KQ_FormulaData.GetAncientSoulBuffCompleteRatio() * GetAncientApplyingProgress(0, 0) / 100;
-        float ratio = Math.Min(KQ_FormulaData.GetAncientSoulBuffMaxRatio(), KQ_FormulaData.GetAncientSoulBuffBasicRatio() + grown);
+        decimal grown = (decimal)KQ_FormulaData.GetAncientSoulBuffCompleteRatio() * (decimal)GetAncientApplyingProgress(0, 0) / 100;
+        decimal ratio = Math.Min(
+            (decimal)KQ_FormulaData.GetAncientSoulBuffMaxRatio(), (decimal)KQ_FormulaData.GetAncientSoulBuffBasicRatio() + grown);
         return CutToHundredths(ratio * 100);
     }
 
@@ -135,7 +136,8 @@ public partial class KQ_CharacterDB
             ? (KQ_AncientPassiveFlag)(1 << (eType - KQ_InfluenceType.Andarasa))
             : KQ_AncientPassiveFlag.none;
 
-    private static float CutToHundredths(float value) => (int)(value * 100) / 100f;
+    // In decimals, or a float's error would cut 8.30 to 8.29.
+    private static float CutToHundredths(decimal value) => (float)(Math.Truncate(value * 100) / 100);
 
     private bool WearsWholeSet(int groupId, KQ_ItemGradeType? grade)
     {

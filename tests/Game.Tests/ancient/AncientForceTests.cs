@@ -26,6 +26,7 @@ public class AncientForceTests : RecordTest
     [InlineData("Applying=1;RegPart=1023;Resource1=9000", 95, 29)]
     [InlineData("Applying=1;RegPart=1023", 50, 20)]
     [InlineData("Applying=1;RegPart=513;Resource0=100", 10.83f, 12.16f)]
+    [InlineData("Applying=1;Resource0=996", 8.3f, 11.66f)]
     [InlineData("Applying=1;Liberate=1", 100, 30)]
     public void Progress_and_soul_buff_are_cut_to_hundredths(string fields, float progress, float buff)
     {
