@@ -71,6 +71,21 @@ public sealed class ClockTests : IDisposable
         Assert.Equal(points, service.Do(() => new Ledger(service, ada, "test").Amount(KQ_ResourceType.adv_point)));
     }
 
+    [Fact]
+    public void The_hour_that_comes_twice_in_autumn_is_lived_through_once()
+    {
+        service.Advance(TimeSpan.FromMinutes(1));
+        service.Setup.Date = ServiceSetup.TestDate.AddHours(-1);
+        service.Advance(TimeSpan.FromMinutes(5));
+
+        // It goes on from where it last looked, here a minute before.
+        Assert.Equal(ServiceSetup.TestDate.AddMinutes(5), service.Now);
+
+        // The day's hours are put right with the next start.
+        service.Restart();
+        Assert.Equal(ServiceSetup.TestDate.AddMinutes(-54), service.Now);
+    }
+
     [Theory]
     [InlineData("+90m", "2030-01-09 11:40")]
     [InlineData("+7d", "2030-01-16 10:10")]

@@ -31,6 +31,7 @@ public sealed class ServiceClock
 
     private static readonly TimeSpan LongestWalk = TimeSpan.FromHours(1);
     private static readonly TimeSpan LongestWait = TimeSpan.FromSeconds(1);
+    private static readonly TimeSpan LeastStepBack = TimeSpan.FromMinutes(1);
 
     private readonly LocalService service;
     private readonly Stopwatch running = new();
@@ -40,6 +41,8 @@ public sealed class ServiceClock
     private long timersMade;
     private long shift;
     private long passed;
+    private long madeUp;
+    private DateTime lastSeen;
     private long nextLook;
     private TimeSpan wakeAt;
 
@@ -59,7 +62,8 @@ public sealed class ServiceClock
     /// <summary>Ends once no turnover is overdue.</summary>
     public Task CaughtUp => turnovers?.CaughtUp ?? Task.CompletedTask;
 
-    internal DateTime Exact => (service.Setup.Date ?? DateTime.Now).AddTicks(Volatile.Read(ref shift) + Volatile.Read(ref passed));
+    internal DateTime Exact => (service.Setup.Date ?? DateTime.Now)
+        .AddTicks(Volatile.Read(ref shift) + Volatile.Read(ref passed) + Volatile.Read(ref madeUp));
 
     /// <summary>Runs work once, in a transaction of its own. A timer outlives neither a refusal of its call nor the service.</summary>
     public ClockTimer After(TimeSpan delay, Action work)
@@ -107,6 +111,7 @@ public sealed class ServiceClock
     internal void Start(RulesThread thread)
     {
         (rules, wakeAt) = (thread, TimeSpan.MaxValue);
+        (madeUp, lastSeen) = (0, default);
         timers.Clear();
         shift = service.Db.Scalar<long>($"SELECT shift FROM clock");
         service.Db.Execute($"INSERT OR IGNORE INTO clock VALUES (1, 0, {Floor(Exact, TimeSpan.TicksPerHour)})");
@@ -116,6 +121,7 @@ public sealed class ServiceClock
 
     internal void Look()
     {
+        GoOn();
         if (!turnovers.RunSome())
             return;
         service.Timetable.Look();
@@ -126,6 +132,17 @@ public sealed class ServiceClock
         }
 
         PlanNextLook();
+    }
+
+    /// <summary>
+    /// The time of day goes back in autumn and on a journey. Until the next start the clock goes on as if it had not, or recharges and
+    /// countdowns would stand still for as long, and the battles of that hour would come twice.
+    /// </summary>
+    private void GoOn()
+    {
+        if (Exact + LeastStepBack < lastSeen)
+            Interlocked.Add(ref madeUp, (lastSeen - Exact).Ticks);
+        lastSeen = Exact;
     }
 
     /// <summary>

@@ -10,7 +10,7 @@ public sealed record ServiceSetup
     public static ServiceSetup Live { get; } = new() { Date = null, Seed = null, Timetable = true, Residents = true };
 
     /// <summary>The time at which the clock stands until it is moved; null for the machine's running time.</summary>
-    public DateTime? Date { get; init; } = TestDate;
+    public DateTime? Date { get; set; } = TestDate;
 
     /// <summary>For the service's own <see cref="Chance"/> and <see cref="KQ_Util"/>; null for draws that nobody can foresee.</summary>
     public int? Seed { get; init; } = 1;

@@ -105,7 +105,7 @@ internal sealed class Member(Connection connection, Arrival arrival, Group group
     public KQ_MercenaryType MercenaryType => Server.Hires.ScopeOf(Account);
 
     /// <summary>When he wrote his last few lines in this session.</summary>
-    public List<DateTime> Spoke { get; } = [];
+    public List<TimeSpan> Spoke { get; } = [];
 
     /// <summary>The account whose whispers he has open; 0 for none.</summary>
     public long Reading { get; set; }

@@ -31,7 +31,7 @@ internal static partial class Chat
     /// <summary>Counts a line. Whoever floods, on all his sessions together, is told so in its place.</summary>
     public static bool MaySpeak(Member sender)
     {
-        var now = sender.Service.Clock.Exact;
+        var now = sender.Service.Clock.Elapsed;
         sender.Spoke.RemoveAll(at => now - at >= Burst);
         if (sender.Server.Members.Where(one => one.Account == sender.Account).Sum(one => one.Spoke.Count(at => now - at < Burst))
             < MostLinesInABurst)
