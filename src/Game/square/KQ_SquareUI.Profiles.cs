@@ -85,8 +85,16 @@ public partial class KQ_SquareUI
             m_strGuildName = strGuildName,
             m_iGuildSymbolID = iGuildSymbolID,
         };
-        if (BeginProfile(vWho, 0, eStyle, vHide) && !bShowAction)
+        var vHere = m_dicCHARs.Values.FirstOrDefault(vChar =>
+            vChar.Exists() && vChar != m_vMainChar && vChar.m_strNickName == strNickName);
+        if (!BeginProfile(vWho, vHere?.a_lUnitID ?? 0, eStyle, vHide))
+            return;
+
+        if (!bShowAction)
             a_vTopMenu.OrNone()?.UserInfoActionButtonEnable(false, KQ_DetailInfoUserActionType.AddFriend);
+
+        // Without a mouse there is no other way to challenge somebody in the town.
+        a_vTopMenu.OrNone()?.UserInfoActionButtonEnable(vHere.Exists(), KQ_DetailInfoUserActionType.DuelPvp);
     }
 
     public void ShowUserInfo(KQ_BOT vWho, string strNickName, KQ_MenuStyle eStyle, SceneObject? vHide) => ShowUserInfo(

@@ -98,7 +98,7 @@ public sealed class ProfileScenarios : IDisposable
     private KQ_UserInformationCtrl Profile => aldric.Town.a_vUserInformationCTRL!;
 
     [Fact]
-    public void A_profile_from_loaded_data_offers_no_live_duel_and_gives_back_what_it_hid()
+    public void A_profile_from_loaded_data_gives_back_what_it_hid_and_offers_a_live_duel_with_whom_is_here()
     {
         var town = aldric.Town;
         var list = new SceneObject("list");
@@ -111,6 +111,12 @@ public sealed class ProfileScenarios : IDisposable
         Assert.False(aldric.CanTap("duelLive") || aldric.CanTap("addFriend"));
         aldric.Back();
         Assert.True(list.Active && !town.ShowsProfile && town.EnableKeyINPUT());
+
+        town.ShowUserInfo(null, null, null, null, 0, "Brenna", "", -1, 0, KQ_ClassType.blade, KQ_MenuStyle.HallOfHonor, false, list);
+        aldric.Pass(0.5f);
+        aldric.Tap("duelLive");
+        aldric.TapButton("text_key_ui_ok");
+        brenna.WaitForText("Aldric challenges you");
     }
 
     [Fact]
