@@ -45,6 +45,9 @@ public class KQ_DynamicGaugeCtrl : KQ_BillboardCtrl
     /// <summary>What is hidden meanwhile.</summary>
     public SceneObject? m_vBaseParent;
 
+    /// <summary>The root of all that, which gives way to the window of a result.</summary>
+    public SceneObject? m_vDisplay;
+
     private bool m_bUseGuildSymbol = true;
     private bool m_bUseGuild;
     private float m_fFreeFightBuffDuration;
@@ -172,6 +175,12 @@ public class KQ_DynamicGaugeCtrl : KQ_BillboardCtrl
         base.OnFrame();
         if (m_vFreeFightBuffICON.OrNone() is { Owner.Active: true } vIcon && (m_fFreeFightBuffDuration -= Time.UnscaledDelta) <= 0)
             vIcon.Owner.SetActive(false);
+    }
+
+    protected override void OnLateFrame()
+    {
+        base.OnLateFrame();
+        m_vDisplay.OrNone()?.SetActive(Stage is not { ShowsOutcome: true });
     }
 
     private void ShowGuild(bool bShown)

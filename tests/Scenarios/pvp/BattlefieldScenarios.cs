@@ -44,6 +44,8 @@ public sealed class BattlefieldScenarios : IDisposable
 
         scenario.Rig(() => Chance.Range(0, 5) >= 0 && Chance.Range(0, 10) == 0);
         Push(ada, 1);
+        ada.WaitForText("The boss's drops wait in the town");
+        ada.Picture("won", 0.6f);
         ada.WaitFor(() => ada.Seek("popup_jackpot_ui") != null);
         ada.Picture("jackpot");
         ada.WaitFor(() => ada.Stage.a_vReinforceMaterialData!.a_DicLog.GetValueOrDefault(fame) == 40);

@@ -34,7 +34,7 @@ public partial class KQ_NetworkCtrl
         vStage.a_vPlunderPointData += new Vector2(vHero.a_lTerritoryPoint, vHero.a_lBattlePoint);
         vChar.ResetSTAGE(KQ_ResMGR.a_inst.a_iCurrentStageID);
 
-        vStage.ShowPlunderBanner(bAttacks ? Plunder.VictoryBanner : Plunder.DefeatBanner);
+        vStage.ShowBanner(bAttacks ? Plunder.VictoryBanner : Plunder.DefeatBanner);
         if (Plunder.Value(bAttacks ? ObjectDestroyPoint : DestroyGuildCoreMinusPoint) is { } fPoints)
         {
             var strOutcome = Localization.Get(bAttacks ? "text_key_plunder_point_increase" : "text_key_plunder_point_decrease");

@@ -20,7 +20,6 @@ public partial class KQ_PlayUI
 
     private readonly Dictionary<long, KQ_PlunderIntruderFlag> m_dicPlunderIntruderFlag = [];
     private Routine? m_vDamageRateRoutine, m_vRoutineMyGuildCore;
-    private SceneObject? m_vPlunderBanner;
 
     /// <summary>The guild's points and the battle points of the periods that a fall of the core has closed.</summary>
     [NotContent]
@@ -38,16 +37,6 @@ public partial class KQ_PlayUI
         foreach (var vSpawn in bStart ? Pick(bDefends ? DefenderOpeningGroup : AttackerOpeningGroup) : [])
             ExecCutscene(vSpawn, PlaceOf(m_vMainChar));
     }
-
-    /// <summary>In place of the last one.</summary>
-    public void ShowPlunderBanner(SceneObject? vTemplate)
-    {
-        DestroyUI(m_vPlunderBanner);
-        m_vPlunderBanner = vTemplate.OrNone()?.Clone();
-        AddDynamicUI(m_vPlunderBanner, m_vPopupUIs);
-    }
-
-    public void ShowPlunderBanner(string strTemplate) => ShowPlunderBanner(KQ_ResMGR.a_inst.Load<SceneObject>(strTemplate));
 
     public virtual void EntryIntruder(long lAccNo) => m_dicPlunderIntruderFlag.TryAdd(lAccNo, new());
 
@@ -167,7 +156,7 @@ public partial class KQ_PlayUI
                 yield return null;
 
             if (a_bOBJReady)
-                ShowPlunderBanner(strBanner);
+                ShowBanner(strBanner);
 
             m_fDR = fRate;
             ResetFormatKEY(vLabel, strKEY);

@@ -172,6 +172,7 @@ public partial class KQ_PlayUI
 
             if (a_eStageType == battlefield)
             {
+                AnnounceWinner(btTeam);
                 a_vGamePanel.OrNone()?.a_vBattlefieldPlayerListCtrl.OrNone()?.InitContributeLabel();
                 StopBattleFieldFury();
             }

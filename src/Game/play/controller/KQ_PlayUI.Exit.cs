@@ -8,6 +8,11 @@ public partial class KQ_PlayUI
     private const float LongestDying = 5;
     private const float RevivalGrace = 10;
 
+    private SceneObject? m_vBanner;
+
+    /// <summary>The window of a result or a death is up, not that of a pause.</summary>
+    public bool ShowsOutcome => a_vResultUI.Exists() && !m_bPaused;
+
     /// <summary>It switches input off itself, so it asks only the pause registry whether play goes on.</summary>
     public IEnumerator ExitMission(KQ_ActionExit? vAction, KQ_OBJBase? vHost)
     {
@@ -35,6 +40,16 @@ public partial class KQ_PlayUI
         EnableINPUT(true);
     }
 
+    /// <summary>Announces something over the fight, in place of what was announced last, and never beside a window.</summary>
+    public void ShowBanner(SceneObject? vTemplate)
+    {
+        DestroyUI(m_vBanner);
+        m_vBanner = a_vResultUI.Exists() ? null : vTemplate.OrNone()?.Clone();
+        AddDynamicUI(m_vBanner, m_vPopupUIs);
+    }
+
+    public void ShowBanner(string strTemplate) => ShowBanner(KQ_ResMGR.a_inst.Load<SceneObject>(strTemplate));
+
     public void ResetResultWindow(bool bNetworkFail, bool bSuccess, bool bPause, bool bDieUI)
     {
         if ((bSuccess && bPause && a_vResultUI.Exists()) || Hero is not { } vHero || Row is not { } vRow)
@@ -48,7 +63,7 @@ public partial class KQ_PlayUI
         HideToast();
         DestroyUI(m_vEntranceCTRL.OrNone()?.Owner);
         DestroyUI(m_vPopupUIs.OrNone()?.Find<KQ_JackPotCtrl>().OrNone()?.Owner);
-        DestroyUI(m_vPlunderBanner);
+        DestroyUI(m_vBanner);
         m_bPaused = bPause;
         m_vCamera3D.OrNone()?.a_bBesideWindow = bPause;
         if (bPause)

@@ -3,6 +3,9 @@ namespace Orvane.Game;
 // A stage's share in the battlefield: its last minutes, the furies, kill announcements and the kick vote.
 public partial class KQ_PlayUI
 {
+    [AssetName(typeof(SceneObject))] private const string WonBanner = "Prefabs/Cutscene/battlefield_won";
+    [AssetName(typeof(SceneObject))] private const string LostBanner = "Prefabs/Cutscene/battlefield_lost";
+
     private bool m_bCanCoroutine = true;
     private float m_fBattleFieldBossGenTime;
     private Routine? m_vBattleFieldFuryCoroutine;
@@ -98,8 +101,10 @@ public partial class KQ_PlayUI
     {
         m_fDR = m_vBattleFieldDefineDATA!.a_fDmgIncreaseRATEs[iStep];
         if (a_bOBJReady)
-            AddDynamicUI(iStep == 0 ? KQ_Constant.m_strBattleField200Call : KQ_Constant.m_strBattleField500Call, m_vPopupUIs);
+            ShowBanner(iStep == 0 ? KQ_Constant.m_strBattleField200Call : KQ_Constant.m_strBattleField500Call);
     }
+
+    private void AnnounceWinner(byte btTeam) => ShowBanner(m_vMainChar.OrNone()?.m_btTEAM == btTeam ? WonBanner : LostBanner);
 
     private void DecideBattle()
     {
@@ -108,6 +113,9 @@ public partial class KQ_PlayUI
 
         var iLead = vBoss.a_iHP.CompareTo(vBoss.a_iMaxHP - vBoss.a_iHP);
         var btWinner = (byte)(iLead > 0 ? KQ_TeamType.Blue : KQ_TeamType.Red);
+        if (iLead != 0)
+            AnnounceWinner(btWinner);
+
         if (iLead != 0 && m_vMainChar.OrNone()?.m_btTEAM == btWinner)
             RoomOfScreen?.SendCS_MONITEMDROP_REQ(
                 vBoss.a_vSpawnData!.a_iID, vBoss.GetSquadRewardPlayerList(a_eStageType, btWinner, m_dicCHARs));
