@@ -74,6 +74,24 @@ public sealed class FreeFightScenarios : MeleeCourt
     }
 
     [Fact]
+    public void Who_stays_to_the_end_stands_on_the_final_board_though_his_game_leaves_the_room_first()
+    {
+        Scenario.AdvanceTo(10, 38);
+        var (ada, bo) = (Enter(FreeFight, "Ada"), Enter(FreeFight, "Bo", slot: 1));
+        Until(ada, () => ada.Stage.a_vDicCHARs.Count == 4);
+        Scenario.AdvanceTo(10, 40);
+        ada.WaitForText("Time is up!");
+        var leave = new CS_LEAVE_ACK { lUserID = bo.Account.a_lSerialNO };
+        ada.Ask(() =>
+        {
+            ada.Stage.OnCS_LEAVE_ACK(null!, leave);
+            return true;
+        });
+        ada.WaitForText("Free Fight Result");
+        Assert.Superset(new HashSet<string> { "Ada", "Bo", "Shadow of Ada", "Shadow of Bo" }, ada.Texts.ToHashSet());
+    }
+
+    [Fact]
     public void Two_windows_agree_on_four_fighters_and_who_leaves_early_gets_nothing()
     {
         Scenario.AdvanceTo(10, 32);

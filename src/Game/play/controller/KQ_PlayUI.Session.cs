@@ -216,6 +216,10 @@ public partial class KQ_PlayUI
 
     public override void OnCS_LEAVE_ACK(KQ_Session vSession, CS_LEAVE_ACK vRecord)
     {
+        // The final board is yet to come, and lists also those whose game was quicker to leave the room.
+        if (a_bFreeFightOver)
+            return;
+
         if (m_vMainChar.OrNone() is { } vMain && vRecord.lUserID != vMain.m_lUnitID)
         {
             if (a_eStageType is arena or realtimeduel)
