@@ -60,4 +60,21 @@ public sealed class DeathScenarios
             player.Picture($"question_{type}", 0.3f);
         }
     }
+
+    [Fact]
+    public void The_camera_stays_with_a_fallen_hero_who_is_still_thrown_about()
+    {
+        using var scenario = new Scenario();
+        var player = scenario.StartHero(level: 25);
+        player.EnterStage(10200);
+        player.WaitFor(() => player.CanTap("pause"));
+        var (hero, camera) = (player.Stage.a_vMainChar!, player.Stage.a_vCamera3D!.Owner);
+        hero.SetHP(0);
+        player.WaitFor(() => player.CanTap("giveUp"));
+        player.Pass(1.5f);
+        var view = camera.Position - hero.Owner.Position;
+        hero.Owner.Position += Vector3.UnitX * 3;
+        player.Pass(2);
+        Assert.Equal(0, Vector3.Distance(view, camera.Position - hero.Owner.Position), 0.1f);
+    }
 }

@@ -5,6 +5,7 @@ public sealed class HeroCloseUp : KQ_CompBase
 {
     private const int VictoryGesture = 1;
     private const float FacingCamera = 165;
+    private const float FollowRate = 5;
 
     /// <summary>From the hero's feet, seen along the camera's last direction: right, up and ahead.</summary>
     public Vector3 Place = new(0, 1.5f, -4.6f);
@@ -48,9 +49,6 @@ public sealed class HeroCloseUp : KQ_CompBase
         if (bStands)
             yield break;
 
-        while (vHero.Exists() && vHero.IsDie())
-            yield return null;
-
         Control.OrNone()?.SetWarpTIME();
         Control.OrNone()?.Enabled = true;
     }
@@ -67,6 +65,7 @@ public sealed class HeroCloseUp : KQ_CompBase
     }
 
     // The camera keeps its direction: that is the one from which a place is known to be open.
+    // It stays with a fallen hero until he rises, since a giant may still hold him or throw him away.
     private IEnumerator Approach(KQ_CharacterCtrl vChar)
     {
         if (Control.OrNone() is not { } vControl)
@@ -75,12 +74,13 @@ public sealed class HeroCloseUp : KQ_CompBase
         vControl.Enabled = false;
         var (vCamera, vHero, bFallen) = (vControl.Owner, vChar.Owner, vChar.IsDie());
         var (vFrom, qFrom, qHero) = (vCamera.Position, vCamera.Rotation, vHero.Rotation);
-        var fBearing = Rotations.Bearing(vCamera.Forward);
-        for (var fTime = 0f; fTime < SlideDelay + Seconds && vChar.Exists() && vChar.IsDie() == bFallen; fTime += Time.Delta)
+        var (fBearing, vFeet) = (Rotations.Bearing(vCamera.Forward), vHero.Position);
+        for (var fTime = 0f; (bFallen || fTime < SlideDelay + Seconds) && vChar.Exists() && vChar.IsDie() == bFallen; fTime += Time.Delta)
         {
+            vFeet = Vector3.Lerp(vFeet, vHero.Position, 1 - MathF.Exp(-FollowRate * Time.Delta));
             var fNear = Smooth(fTime / Seconds);
             var vPlace = Place + Vector3.UnitX * Aside * Smooth((fTime - SlideDelay) / Seconds);
-            vCamera.Position = Vector3.Lerp(vFrom, vHero.Position + Vector3.Transform(vPlace, Turned(0, 0)), fNear);
+            vCamera.Position = Vector3.Lerp(vFrom, vFeet + Vector3.Transform(vPlace, Turned(0, 0)), fNear);
             vCamera.Rotation = Quaternion.Slerp(qFrom, Turned(Pitch, 0), fNear);
             if (!bFallen)
                 vHero.Rotation = Quaternion.Slerp(qHero, Turned(0, FacingCamera), Smooth(2 * fTime / Seconds));

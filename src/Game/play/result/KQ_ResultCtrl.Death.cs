@@ -43,7 +43,10 @@ public partial class KQ_ResultCtrl
 
         if (m_vStageData?.a_btRevivalLimitCount != m_btNoRevivalLimit && Stage.OrNone()?.a_iRevivalLimitCount is null or 0)
         {
-            Screen?.TellBriefly(Localization.Get("text_key_ui_revival_limit_warning"));
+            // Where the window itself counts down to the town, the box would cover it for most of that time.
+            if (StageType is not (plunder or realtimeraid))
+                Screen?.TellBriefly(Localization.Get("text_key_ui_revival_limit_warning"));
+
             DeathToFail();
             return;
         }
