@@ -6,6 +6,9 @@ public sealed class FocusTurn : Component
     /// <summary>The frame begins with the controls below zero, and comes to those above zero last.</summary>
     public int Turn { get; set; }
 
+    /// <summary>The frame begins here where nothing answers to Enter, and Enter takes this while there is no frame.</summary>
+    public bool IsStart { get; set; }
+
     /// <summary>What lies below is a road: Tab, Right and Left follow it as it was laid, wherever it winds.</summary>
     public bool IsRoad { get; set; }
 }

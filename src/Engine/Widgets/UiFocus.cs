@@ -30,7 +30,7 @@ internal sealed class UiFocus
     private static Ui Ui => Ui.Current;
 
     /// <summary>Where a player begins with a view that has just come up.</summary>
-    private static Spot? Start => UiReach.Default ?? UiReach.OpenTab ?? UiReach.TopOfList;
+    private static Spot? Start => UiReach.Default ?? UiReach.Start ?? UiReach.TopOfList;
 
     /// <summary>Takes the frame away; for good, until the player asks for it again, or only from what is shown now.</summary>
     public void Hide(bool forGood)
@@ -143,7 +143,7 @@ internal sealed class UiFocus
         if (Input.AxesWereRead)
             return;
         bool goesOn = lost != null && Time.Running - lostAt > ChoiceSeconds;
-        if ((UiReach.Default ?? (goesOn ? NextToLost() : lost == null ? UiReach.OpenTab : null)) is { } choice)
+        if ((UiReach.Default ?? (goesOn ? UiReach.Marked ?? NextToLost() : lost == null ? UiReach.Start : null)) is { } choice)
         {
             MoveTo(choice.Source.Owner, choice.ScreenBounds);
             if (goesOn)

@@ -71,7 +71,14 @@ internal sealed class UiKeyboard
     {
         key = key switch { Key.PadSouth => Key.Enter, Key.PadStart or Key.PadEast => Key.Escape, _ => key };
         if (UiReach.TakerOf(key) is not { } taker)
-            return false;
+        {
+            if (key != Key.Enter || Input.AxesWereRead || UiReach.Marked is not { } marked)
+                return false;
+            focus.ExpectWindow();
+            Tap(marked.Source.Owner);
+            return true;
+        }
+
         focus.ExpectWindow();
         if (!taker.IsBinding)
             Tap(taker.Spot.Source.Owner);
@@ -177,7 +184,7 @@ internal sealed class UiKeyboard
         if (controls.Count == 0)
             return false;
         if (current is not { } from)
-            FocusOn(UiReach.Default ?? focus.NextToLost() ?? UiReach.OpenTab ?? UiReach.FirstToRead ?? controls[0]);
+            FocusOn(UiReach.Default ?? focus.NextToLost() ?? UiReach.Start ?? UiReach.FirstToRead ?? controls[0]);
         else if (key == Key.Tab)
             FocusOn(Next(ReadingOrder.Of(controls), from));
         else if (Neighbours.Towards(direction, from, controls) is { } next)

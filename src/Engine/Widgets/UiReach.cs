@@ -62,7 +62,10 @@ internal static class UiReach
     /// <summary>The control that Enter takes while nothing wears the frame.</summary>
     public static Spot? Default => TakerOf(Key.Enter) is { IsBinding: false, Spot: var spot } && IsControl(spot.Source.Owner) ? spot : null;
 
-    public static Spot? OpenTab => First(static owner => owner.Get<Button>() is { Style: "tab", Chosen: true });
+    /// <summary>Where the frame begins if nothing answers to Enter.</summary>
+    public static Spot? Start => Marked ?? First(static owner => owner.Get<Button>() is { Style: "tab", Chosen: true });
+
+    public static Spot? Marked => First(static owner => owner.FindAbove<FocusTurn>() is { IsStart: true });
 
     public static Spot? TopOfList =>
         First(static owner => UiPointers.ScrollViewOf(owner).Exists() && owner.FindAbove<FocusTurn>() is not { Turn: > 0 });

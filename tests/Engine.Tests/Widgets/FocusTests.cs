@@ -229,6 +229,22 @@ public class FocusTests : InterfaceTest
         Assert.Equal("defence strengthen strengthen defence", Heard());
     }
 
+    [Fact]
+    public void What_is_marked_takes_Enter_before_there_is_a_frame_and_gets_it_in_its_window()
+    {
+        Show("""
+            <button at="top" click="#ear.Hear(other)" />
+            <button click="#ear.Hear(open); #box.SetActive(true)"><FocusTurn IsStart="true" /></button>
+            <object id="box" active="false">
+              <veil />
+              <button style="tab" chosen="true" at="top" click="#ear.Hear(tab)" />
+              <button at="bottom" click="#ear.Hear(invite)"><FocusTurn IsStart="true" /></button>
+            </object>
+            """);
+        Press("Enter Tab Enter");
+        Assert.Equal("open invite", Heard());
+    }
+
     private void Press(string keys)
     {
         foreach (string key in keys.Split(' '))

@@ -112,6 +112,7 @@ public class KQ_DayDungeonCtrl : DungeonMenu
             m_vElementKeySprite.At(i).OrNone()?.SetActive(bKey);
             m_vElementOdinSprite.At(i).OrNone()?.SetActive(!bKey);
             m_vElementToday.At(i).OrNone()?.SetActive(eElement == TodayElement);
+            m_vElementToday.At(i).OrNone()?.FindAbove<Button>().OrNone()?.Shortcut = eElement == TodayElement ? Key.Enter : Key.None;
             ResetFormatKEY(m_vElementOdinCount.At(i), TimesKey, bKey ? 1 : GetShop(eElement)?.a_iPriceValue ?? 0);
         }
     }
