@@ -15,7 +15,9 @@ public sealed class TownPost : KQ_SimpleComp
     /// <summary>Plays forward meanwhile.</summary>
     public Tween? m_vPlateTween;
 
-    /// <summary>The player's character stands close enough to be served.</summary>
+    private Vector3 m_vSeenAt;
+
+    /// <summary>The player's character is close enough to be served.</summary>
     public bool HasVisitor { get; private set; }
 
     public bool HitTest(Ray vRay) => m_vFigure.OrNone()?.Cast(vRay, float.PositiveInfinity, out _) == true;
@@ -30,13 +32,10 @@ public sealed class TownPost : KQ_SimpleComp
 
     public void Greet() => m_vKeeper.OrNone()?.ResetAnimation(KQ_AnimatableUnit.m_iAnimEmote, 0);
 
-    public void OnEnter()
-    {
-        HasVisitor = true;
-        Town.OrNone()?.OnReached(this);
-    }
+    /// <summary>Whoever only runs past wants nothing, so he is watched until he stands.</summary>
+    public void OnEnter() => HasVisitor = Enabled = true;
 
-    public void OnExit() => HasVisitor = false;
+    public void OnExit() => HasVisitor = Enabled = false;
 
     protected override void OnCreate()
     {
@@ -44,6 +43,19 @@ public sealed class TownPost : KQ_SimpleComp
 
         // The plate would turn with the keeper.
         Owner.Rotation = Quaternion.Identity;
+    }
+
+    protected override void OnFrame()
+    {
+        base.OnFrame();
+        if (Town.OrNone() is not { } vTown || vTown.a_vMainChar.OrNone() is not { } vVisitor)
+            return;
+
+        var vPlace = vVisitor.Owner.Position;
+        Enabled = Vector3.Distance(vPlace, m_vSeenAt) > 0.2f * Time.Delta;
+        m_vSeenAt = vPlace;
+        if (!Enabled)
+            vTown.OnReached(this);
     }
 }
 

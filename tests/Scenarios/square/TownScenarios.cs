@@ -91,6 +91,24 @@ public sealed class TownScenarios : IDisposable
     }
 
     [Fact]
+    public void A_keeper_serves_who_stops_by_him_and_lets_the_others_run_past()
+    {
+        var player = scenario.StartInTown();
+        var (town, post) = (player.Town, player.Town.m_vPosts![(int)KQ_ContentsMoveNPCType.dayli]!);
+        town.a_vMainChar!.ResetPOS(post.Owner.Position + new Vector3(4, 0, -1.7f));
+        player.Feed.KeyDown(Key.A);
+        player.WaitFor(() => post.HasVisitor, 60);
+        player.WaitFor(() => !post.HasVisitor, 120);
+        Assert.True(town.EnableKeyINPUT());
+        player.Feed.KeyUp(Key.A);
+
+        player.Feed.KeyDown(Key.D);
+        player.WaitFor(() => post.HasVisitor, 60);
+        player.Feed.KeyUp(Key.D);
+        player.WaitFor(() => !town.EnableKeyINPUT(), 60);
+    }
+
+    [Fact]
     public void Every_button_leads_somewhere_and_Escape_leads_back_and_then_asks_to_quit()
     {
         var player = scenario.StartInTown(level: 60);
@@ -156,7 +174,7 @@ public sealed class TownScenarios : IDisposable
         player.Pass(2);
         Assert.InRange(player.Town.a_vMainChar!.Owner.Position.Length(), 0, 1.5f);
         player.Back();
-        player.WaitFor(() => player.Town.m_vPosts![(int)KQ_ContentsMoveNPCType.kaya]!.HasVisitor);
+        player.WaitFor(() => player.Town.m_vPosts![(int)KQ_ContentsMoveNPCType.kaya]!.HasVisitor && !player.Town.EnableKeyINPUT());
         player.SettleInTown();
 
         int loads = scenario.Switches.CountOf(KQ_API.kq_load_buffs);
