@@ -22,6 +22,23 @@ public sealed class ArenaSearchScenarios
     }
 
     [Fact]
+    public void AMatchThatHasBeenFoundCantBeCalledOffAndSaysSo()
+    {
+        using var scenario = new Scenario();
+        var player = scenario.StartInTown(level: 30).OpenArena();
+        player.Tap("arenaStart");
+        player.WaitForText(Searching);
+
+        // The room's answer is late.
+        player.Account.GetCharacterDB()!.a_iArenaSerialNo = 7;
+        player.Tap("cancelMatch");
+        player.WaitForText("An opponent has been found");
+        player.Picture("too_late", 0.5f);
+        Assert.True(player.Shows(Searching));
+        Assert.Equal(0, scenario.Switches.CountOf(KQ_API.kq_1vs1arena_cancel));
+    }
+
+    [Fact]
     public void StartWaitsForOneCharacterLoadAtMostAndTheRestFollowTheSearch()
     {
         using var scenario = new Scenario(setup: new ServiceSetup { Residents = true });
