@@ -223,7 +223,7 @@ internal sealed class UiFocus
         foreach (ref readonly var spot in target.Exists() ? Ui.Canvas.Spots : default)
         {
             if (spot.Source is TouchArea && spot.Source.Owner == target)
-                return IsShown(target) && !UiReach.IsCovered(spot) ? spot : null;
+                return IsShown(target) && UiReach.IsControl(target) && !UiReach.IsCovered(spot) ? spot : null;
         }
 
         return null;

@@ -55,7 +55,7 @@ public sealed class RewardCard : KQ_Component
             return;
 
         IsTurned = true;
-        m_vTurn.Owner.Get<Button>().OrNone()?.Usable = false;
+        m_vTurn.Owner.Get<Button>().OrNone()?.Style = null;
         m_vTurn.Delay = fDelay;
         m_vTurn.PlayForward();
     }

@@ -31,6 +31,13 @@ public sealed class CardRevealTests : IDisposable
         game.Picture(button + "_down");
         Assert.Equal((cards, 0), (Cards.Count, Cards.Count(card => card.IsTurned)));
 
+        // A single card is picked itself, and must not keep the focus once it is open.
+        if (cards == 1)
+        {
+            game.Press(Key.Tab);
+            game.Press(Key.Up);
+        }
+
         game.Press(Key.Enter);
         game.WaitFor(() => game.CanTap("popup_shop_result/close"));
         game.Picture(button);
@@ -39,9 +46,6 @@ public sealed class CardRevealTests : IDisposable
         Assert.Equal(items, Cards.Count(card => card.m_vSlot.a_vItem != null));
         Assert.Equal((items == 0, items == 0), (game.Shows("Ice Halcon"), KQ_ShopMGR.a_inst.a_vRandResourceItem.Count == 0));
 
-        // The items are only to look at, so the focus has nowhere else to go.
-        game.Press(Key.Tab);
-        game.Press(Key.Tab);
         game.Press(Key.Enter);
         game.WaitFor(() => Reveal == null && game.Seek("popup_shop_result") == null);
         Assert.Single(closings);
