@@ -59,12 +59,19 @@ internal static class Neighbours
         {
             int nearest = ahead.FindIndex(to => to.Source.Owner.IsInside(around));
             if (nearest >= 0)
-                return ahead[nearest];
+                return StandsBefore(ahead[nearest], ahead[0], direction) ? ahead[0] : ahead[nearest];
             if (around.Get<ScrollView>().OrNone()?.CanGoOn(direction) == true)
                 return null;
         }
 
         return null;
+    }
+
+    /// <summary>Whether nobody would look past the nearer one.</summary>
+    private static bool StandsBefore(Spot far, Spot near, Vector2 direction)
+    {
+        var (way, reach) = (far.ScreenBounds.Centre - near.ScreenBounds.Centre, far.ScreenBounds.Size + near.ScreenBounds.Size);
+        return Vector2.Dot(way, direction) > MathF.Abs(Vector2.Dot(reach, direction)) / 2 - Slack;
     }
 
     /// <summary>A panel is a neighbour even where none of its buttons stands at the height that the player comes from.</summary>

@@ -200,6 +200,19 @@ public class FocusTests : InterfaceTest
     }
 
     [Fact]
+    public void What_stands_between_a_button_and_its_own_group_is_not_leapt_over()
+    {
+        Show("""
+            <object size="600 400">
+              <button at="top" size="200 60" click="#ear.Hear(slot)" /><button at="bottom" size="200 60" click="#ear.Hear(sell)" />
+            </object>
+            <object size="600 40"><button size="40" click="#ear.Hear(room)" /></object>
+            """);
+        Press("Tab Enter Down Enter Down Enter Up Enter Up Enter");
+        Assert.Equal("slot room sell room slot", Heard());
+    }
+
+    [Fact]
     public void From_the_end_of_a_slider_and_below_the_last_row_the_arrows_lead_on()
     {
         Show("""
