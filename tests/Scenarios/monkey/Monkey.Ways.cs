@@ -17,7 +17,7 @@ public sealed partial class Monkey
         new("portrait", "next otherSet start"), new("chest"), new("friends"), new("warResults"), new("rankings"), new("walker"),
         new("statue"), new("chat", "whisperTab newWhisper whisper words sendWhisper delete"), new("kaya"), new("daily"),
         new("arena"), new("arena", Minute: 30), new("battlefield", Minute: 66), new("valor", Minute: 1),
-        new("raid", "partyRaid card3 raidCompanion1 raidCompanion2 invite"), new("raid", "liveRaid startRaid"),
+        new("raid", "partyRaid card3 raidCompanion1 raidCompanion2 invite raidStart"), new("raid", "liveRaid startRaid"),
         new("territory"), new("plunder", "attack defend", Hour: 18),
         new("guild"), new("guild", "createTab guildName found"), new("guild", "boardTab write subject words post"),
         new("guild", "membersTab manage settingsTab requestsTab apply guildSkills invite"),

@@ -145,6 +145,7 @@ public sealed class MonkeyRun(int seed, int steps = MonkeyRun.UsualSteps)
             if (hero.Record.a_vAncientForce is { } force && Sometimes(0.5))
                 FillAncientSets(hero.Record, force);
             hero.Save();
+            PlunderFighters.AddToPurse(service.Db, account.Serial, Dice.Next(2000));
             foreach (var type in Enum.GetValues<KQ_ResourceType>().Where(type => KQ_ResourceData.GetData(type) != null).Distinct())
             {
                 int some = OneOf(Dice.Next(30), 2000);

@@ -25,7 +25,7 @@ public sealed class Reach
 
     public override string ToString() => string.Join("\n\n",
         Tell(Screens, Files("scenes", "ui_*.xml")),
-        Tell(Stages, Enum.GetNames<KQ_StageType>().SkipLast(1)),
+        Tell(Stages, Enum.GetNames<KQ_StageType>().SkipLast(2)),
         Tell(Results, []),
         Tell(Popups, Files("templates", "popup_*.xml")),
         Tell(Calls, CallRouter.Answered.Select(CallTable.NameOf)),
