@@ -70,9 +70,9 @@ internal sealed class Group
             Fight.Heroes.Remove(member.Account);
         Rules.Left(member);
 
-        // The other guests of a reserved room may still be on their way.
+        // Whoever has lost the connection may come back, and the other guests of a reserved room may still be on their way.
         if (Members.Count == 0)
-            CloseUnlessEnteredWithin(forGood && Rules.Guests is not [_, ..] ? TimeSpan.Zero : Rules.Patience);
+            CloseUnlessEnteredWithin(Fight.Heroes.Count > 0 || Rules.Guests is [_, ..] ? Rules.Patience : TimeSpan.Zero);
     }
 
     public void CloseUnlessEnteredWithin(TimeSpan wait)

@@ -44,15 +44,25 @@ public class BattlefieldTests() : RunningService(new ServiceSetup { Timetable = 
         Assert.Equal(2, Enter(players[0], returns: true).Login.nResult);
     }
 
-    [Fact]
-    public void Who_fought_alone_and_was_away_for_minutes_finds_his_boss_as_he_left_it()
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void Who_was_away_for_minutes_finds_his_boss_as_he_left_it_though_nobody_is_left(bool foughtAlone)
     {
         AdvanceTo(11, 10);
         var player = LogInVeteran("Ada", 23).Player;
         var session = Enter(player);
         Raise(session);
         Hit(session, 100);
+        var other = foughtAlone ? null : Play("Bo");
         session.Dispose();
+        if (other != null)
+        {
+            other.Next<CS_LEAVE_ACK>();
+            new CS_LEAVE_REQ().Send(other);
+            other.AwaitClose();
+        }
+
         Service.Advance(TimeSpan.FromMinutes(5));
 
         var again = Enter(player, returns: true);
