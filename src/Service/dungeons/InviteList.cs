@@ -25,7 +25,7 @@ internal static class InviteList
             answer.strName.Add(other.Pass.Nickname);
             answer.btClass.Add((byte)hero.ClassId);
             answer.lExp.Add(hero.Experience);
-            answer.iBattleLevel.Add(hero.Record.a_vAverageRating?.a_iID ?? 0);
+            answer.iBattleLevel.Add(hero.Record.a_vAverageRating?.a_iRatingCodeAndLevel ?? 0);
             answer.btMercenaryType.Add((byte)other.MercenaryType);
             answer.iGameDB.Add(other.Pass.World);
             answer.btRelation.Add((byte)relation);
