@@ -57,7 +57,7 @@ internal sealed class SceneUniforms
         values[7] = new Vector4(fogAtSun, 3 / MathF.Max(air.FogEnd - air.FogStart, 0.1f));
         values[8] = air.Sky.ToVector();
         values[9] = new Vector4(air.Wind, ChooseLamps(camera), 0);
-        values[10] = Vector4.Zero;
+        values[10] = values[11] = Vector4.Zero;
     }
 
     /// <summary>After <see cref="Look"/>: finds the camera's subject in its picture, whose place and size are in pixels.</summary>
@@ -74,6 +74,10 @@ internal sealed class SceneUniforms
         var place = (seen / seen.W + Vector4.One) / 2;
         float radius = SubjectRadius / (distance * camera.Opening.Y) * size.Y / 2;
         values[10] = new Vector4(corner + new Vector2(place.X, place.Y) * size, radius, place.Z);
+
+        // Whatever appears below the feet hides nobody, and most of it is ground.
+        var feet = Vector4.Transform(new Vector4(subject.Position, 1), ViewProjection);
+        values[11].X = corner.Y + (feet.Y / feet.W + 1) / 2 * size.Y;
     }
 
     private static Vector4 Light(Colour colour, float strength) => colour.ToVector() * colour.ToVector() * strength;

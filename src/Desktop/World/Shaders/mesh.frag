@@ -31,7 +31,9 @@ float screen(vec2 pixel) { return checker(floor(pixel * 0.5)) * 0.25 + checker(f
 void main() {
 #ifdef PARTED
     vec2 aside = (gl_FragCoord.xy - SUBJECT) / SUBJECT_RADIUS * vec2(1.5, 1.0);
-    if (gl_FragCoord.z < SUBJECT_DEPTH && screen(gl_FragCoord.xy) >= smoothstep(0.55, 1.0, length(aside)) * 0.94 + 0.06) discard;
+    float above = (gl_FragCoord.y - SUBJECT_FEET) / SUBJECT_RADIUS;
+    float kept = max(smoothstep(0.55, 1.0, length(aside)), 1.0 - smoothstep(0.0, 0.12, above)) * 0.94 + 0.06;
+    if (gl_FragCoord.z < SUBJECT_DEPTH && screen(gl_FragCoord.xy) >= kept) discard;
 #endif
     vec4 texel = vec4(1.0);
 #if defined(TEXTURED)

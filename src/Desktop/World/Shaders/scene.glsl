@@ -22,6 +22,7 @@ uniform mat4 shadowMatrix;
 #define SUBJECT scene[10].xy
 #define SUBJECT_RADIUS scene[10].z
 #define SUBJECT_DEPTH scene[10].w
+#define SUBJECT_FEET scene[11].x
 #define FIRST_LAMP 12
 
 float saturate(float value) { return clamp(value, 0.0, 1.0); }
