@@ -47,7 +47,13 @@ public partial class KQ_UnitBase
 
     public virtual void OnUnitLevelUP(bool bExecFX)
     {
+        var bFallen = IsDie();
         ResetSTATs();
+
+        // He keeps what he had earned before he fell, but only a revival gives life.
+        if (bFallen)
+            m_iHP = m_iDeadHP;
+
         InitGaugeEXP();
         InitGaugeHP();
         ResetLevelUI();

@@ -75,8 +75,9 @@ internal sealed class Fight(Group room)
         if (!IsPossible(sender, request, onHero) || !room.Rules.Allows(sender, request))
             return null;
 
+        // Who has fallen before his new level was confirmed has earned it all the same.
         bool revives = request.m_btAction == KQ_DefendAction.Revival;
-        if (target is { IsDead: true } ? !revives : revives && !onHero)
+        if (target is { IsDead: true } ? !revives && request.m_btAction != KQ_DefendAction.LevelUp : revives && !onHero)
             return null;
         if (request.m_btAction == KQ_DefendAction.Potion && !TakePotions(sender, request.m_lAttackHost))
             return null;
@@ -145,7 +146,7 @@ internal sealed class Fight(Group room)
             case KQ_DefendAction.Potion:
                 target.Change(request.m_iDamage);
                 break;
-            case KQ_DefendAction.LevelUp:
+            case KQ_DefendAction.LevelUp when !target.IsDead:
                 target.Change(target.Full);
                 break;
             case KQ_DefendAction.SetHP:

@@ -306,6 +306,27 @@ public sealed class SharedFightScenarios : SharedStage
     }
 
     [Fact]
+    public void A_level_earned_before_a_death_counts_and_gives_no_life_until_the_revival()
+    {
+        var ada = Scenario.StartHero(level: 20, nickname: "Ada", prepare: (hero, ledger) =>
+            ledger.AddExperience(hero, KQ_LevelData.ExpToLevelData(hero.Experience)!.a_lTotalEXP - hero.Experience - 1));
+        var bo = Hero("Bo");
+        Enter(ada);
+        Enter(bo).WaitFor(() => Sees(bo, ada).Exists());
+        var (hero, shown) = (ada.Stage.a_vMainChar!, Sees(bo, ada)!);
+        ada.Strike(hero);
+        hero.AddEXP(40, 1, 1);
+
+        ada.WaitFor(() => shown.IsDead() && shown.a_vUnitBaseDB!.a_iLevel == 21 && ada.Stage.a_vResultUI.Exists());
+        ada.Pass(1);
+        Assert.Equal((21, 0, 0), (hero.a_vUnitBaseDB!.a_iLevel, hero.a_iHP, shown.a_iHP));
+
+        ada.Stage.a_vResultUI!.OnRevival();
+        ada.WaitFor(() => !hero.IsDie() && !shown.IsDie(), 1200);
+        Assert.Equal((hero.a_iMaxHP, hero.a_iMaxHP), (hero.a_iHP, shown.a_iHP));
+    }
+
+    [Fact]
     public void Wild_bundles_and_unit_records_stop_nothing_and_leave_the_own_account_alone()
     {
         var ada = Enter(Hero("Ada"));

@@ -11,7 +11,7 @@ public partial class KQ_PlayUI
         if (Row is not { } vRow || FindUNIT<KQ_UnitBase>(eTargetType, vRecord.m_lTargetID).OrNone() is not { } vTarget)
             return;
 
-        if (vTarget.IsDie())
+        if (vTarget.IsDie() && vRecord.m_btAction != KQ_DefendAction.LevelUp)
         {
             if (vRecord.m_btAction == KQ_DefendAction.Revival)
             {
