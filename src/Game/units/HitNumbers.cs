@@ -27,7 +27,6 @@ internal readonly record struct HitNumbers(KQ_DamageCtrl? Display, List<int>? Ki
             vNumbers.Put(bOwnLook ? (int)KQ_DamageType.reflect : vKinds![i], vValues![i]);
         }
 
-
         vNumbers.Show();
     }
 

@@ -61,6 +61,40 @@ public sealed class DeathScenarios
         }
     }
 
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_boss_that_falls_after_the_hero_pays_him_all_the_same(bool hasGivenUp)
+    {
+        using var scenario = new Scenario();
+        var player = scenario.StartHero(level: 25);
+        player.EnterStage(10200);
+        player.WaitFor(() => player.CanTap("pause") && Enemies().Count > 0);
+        var (stage, hero, bag) = (player.Stage, player.Stage.a_vMainChar!, player.Account.GetCharacterDB()!.a_vITEMs.Count);
+        hero.AddDropITEM(stage.a_vStageDB!.a_vStageData!.a_vDropGroup);
+        hero.SetHP(0);
+        player.WaitFor(() => player.CanTap("giveUp"));
+        if (hasGivenUp)
+            player.Tap("giveUp");
+        else
+            player.WaitFor(() => stage.a_vResultUI!.GetLabels(KQ_ResultCtrl.eLabelGroups.death_counter)!.Text == "1");
+
+        stage.Start(stage.ExitMission(null, null));
+        bool hasFailed = hasGivenUp;
+        player.WaitFor(() =>
+        {
+            hasFailed |= player.CanTap("lobby") && stage.a_vResultUI!.a_eResult == KQ_StageResult.Failed;
+            return stage.a_vResultUI.OrNone()?.a_eResult < KQ_StageResult.Count;
+        });
+        player.Picture($"won_{hasGivenUp}", 2);
+        player.LeaveStage();
+
+        Assert.Equal((hasGivenUp, bag + 1), (hasFailed, player.Account.GetCharacterDB()!.a_vITEMs.Count));
+
+        List<KQ_UnitBase> Enemies() => player.Stage.GetUnitList<KQ_UnitBase>(
+            player.Stage.a_vMainChar, KQ_RelationType.enemy, bCheckSpawnGroup: true, bExceptRelationNone: true) ?? [];
+    }
+
     [Fact]
     public void The_camera_stays_with_a_fallen_hero_who_is_still_thrown_about()
     {

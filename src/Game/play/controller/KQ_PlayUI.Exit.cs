@@ -169,7 +169,11 @@ public partial class KQ_PlayUI
 
         var bFallen = m_vMainChar.OrNone()?.IsDie() == true;
         if (bFallen && a_vResultUI.Exists())
+        {
+            // The run is over, and must not be called a failure while the last enemies are still falling.
+            a_vResultUI.a_bCounterFlag = false;
             m_vMainChar!.a_fRemainRevivalTime += RevivalGrace;
+        }
 
         if (IsDuel && (bFallen || !a_bPvpWinFlag))
             m_vCutScene.OrNone()?.Execute();

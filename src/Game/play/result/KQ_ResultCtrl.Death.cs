@@ -157,7 +157,8 @@ public partial class KQ_ResultCtrl
         m_fRevivalRemain = null;
         DropQuestion();
         Hide(m_vDeathGroups);
-        m_vMainChar.OrNone()?.a_vCharacterDB?.a_vStageITEMs.Clear();
+
+        // The drops stay with the record: his companions, or what he has set flying, may win the run after all.
         ActiveFailUI();
     }
 
