@@ -298,6 +298,9 @@ public sealed class ResultScenarios : IDisposable
             Assert.Equal((type, "giveUp revive"), Open(success: false, pause: false));
             stage.a_vResultUI!.DeathToFail();
             Assert.Equal((type, failed), Offered());
+
+            // In a dungeon these would be dealt out as cards, over the buttons.
+            Hero.a_vStageITEMs.Clear();
         }
 
         (KQ_StageType, string) Open(bool success, bool pause)
