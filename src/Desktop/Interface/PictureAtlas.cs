@@ -7,7 +7,7 @@ namespace Orvane.Desktop;
 internal readonly record struct Painted(uint Texture, Rect Uv, Vector2 Size);
 
 /// <summary>
-/// Holds sprites and glyphs on the shelves of shared pages, each painted when first needed; large pictures get a texture of their own.
+/// Holds sprites and glyphs on shared pages, each painted when first needed; large pictures get a texture of their own.
 /// When all that has grown too much, everything is forgotten, and what is still on screen is painted again.
 /// </summary>
 internal sealed unsafe class PictureAtlas(QuadBatch batch) : IDisposable
@@ -15,13 +15,11 @@ internal sealed unsafe class PictureAtlas(QuadBatch batch) : IDisposable
     private const int Side = 2048;
     private const int LargestShared = 512;
     private const int BandHeight = 192;
-    private const int ShelfStep = 8;
     private const long MostPixels = 32_000_000;
 
     private readonly List<uint> textures = [];
-    private readonly Dictionary<int, (int X, int Y)> openShelves = [];
+    private Skyline room = new(0);
     private uint page;
-    private int nextShelf = Side;
     private long pixelsHeld;
 
     /// <summary>Every <see cref="Painted"/> handed out so far has become void.</summary>
@@ -47,7 +45,7 @@ internal sealed unsafe class PictureAtlas(QuadBatch batch) : IDisposable
 
     public Painted Paint(int width, int height, Action<SKCanvas> paint)
     {
-        // A clear rim keeps neighbours on the shelf from bleeding in.
+        // A clear rim keeps neighbours from bleeding in.
         int rim = IsLarge(width, height) ? 0 : 1;
         using var bitmap = new SKBitmap(new SKImageInfo(width + 2 * rim, height + 2 * rim, SKColorType.Rgba8888, SKAlphaType.Premul));
         using (var canvas = new SKCanvas(bitmap))
@@ -72,8 +70,7 @@ internal sealed unsafe class PictureAtlas(QuadBatch batch) : IDisposable
         batch.Flush();
         textures.ForEach(Rlgl.UnloadTexture);
         textures.Clear();
-        openShelves.Clear();
-        nextShelf = Side;
+        room = new Skyline(0);
         pixelsHeld = 0;
         Cleared?.Invoke();
     }
@@ -101,21 +98,10 @@ internal sealed unsafe class PictureAtlas(QuadBatch batch) : IDisposable
 
     private (int X, int Y) FindRoom(int width, int height)
     {
-        int shelfHeight = (height + ShelfStep - 1) / ShelfStep * ShelfStep;
-        if (!openShelves.TryGetValue(shelfHeight, out var place) || place.X + width > Side)
-        {
-            if (nextShelf + shelfHeight > Side)
-            {
-                page = AddTexture(null, Side, Side);
-                nextShelf = 0;
-                openShelves.Clear();
-            }
-
-            place = (0, nextShelf);
-            nextShelf += shelfHeight;
-        }
-
-        openShelves[shelfHeight] = (place.X + width, place.Y);
-        return place;
+        if (room.Place(width, height) is { } place)
+            return place;
+        page = AddTexture(null, Side, Side);
+        room = new Skyline(Side);
+        return room.Place(width, height)!.Value;
     }
 }
