@@ -216,7 +216,7 @@ public class KQ_FieldPlayerListItemCtrl : KQ_Component
             Show(LabelKind.kill, "text_key_ui_format_kill", vChar.a_iKILL);
             Show(LabelKind.death, "text_key_ui_format_death", vChar.a_iDEATH);
             if (vStage.a_eStageType == plunder && vChar.m_btTEAM == (int)KQ_TeamType.Red)
-                SetContributeLabel(MathF.Ceiling(vChar.a_fPlunderContribution * 100), false);
+                SetContributeLabel((float)Math.Ceiling((decimal)vChar.a_fPlunderContribution * 100), false);
         }
     }
 

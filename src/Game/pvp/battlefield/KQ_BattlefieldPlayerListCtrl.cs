@@ -66,7 +66,7 @@ public class KQ_BattlefieldPlayerListCtrl : FieldPlayerList
         }
 
         if (vStage.a_eStageType == KQ_StageType.plunder && vMain.m_btTEAM == (int)KQ_TeamType.Red)
-            SetContributeLabel(vMain.m_lUnitID, MathF.Ceiling(vMain.a_fPlunderContribution * 100));
+            SetContributeLabel(vMain.m_lUnitID, (float)Math.Ceiling((decimal)vMain.a_fPlunderContribution * 100));
     }
 
     public override void Notify(KQ_NotifyType eNotify, long lUnitID, long lHostID, bool bMercenarySkill, bool bComeBackPlayer) =>

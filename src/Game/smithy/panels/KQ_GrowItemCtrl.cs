@@ -264,9 +264,9 @@ public class KQ_GrowItemCtrl : KQ_SimpleComp, ISmithyPanel
 
     private void ResetGrowValue(KQ_GearItem vPreview)
     {
-        float fShare = Growth.Threshold(vPreview) is > 0 and var lNeeded ? (float)vPreview.a_lEXP / lNeeded : 0;
-        m_vItemEXP.Value = fShare;
-        m_vItemEXPText.Text = Growth.CanGrow(vPreview) ? $"{(int)(fShare * 100)}%" : Localization.Get("text_key_ui_max");
+        var (lGathered, lNeeded) = Growth.Threshold(vPreview) is > 0 and var lThreshold ? (vPreview.a_lEXP, lThreshold) : (0, 1);
+        m_vItemEXP.Value = (float)lGathered / lNeeded;
+        m_vItemEXPText.Text = Growth.CanGrow(vPreview) ? $"{lGathered * 100 / lNeeded}%" : Localization.Get("text_key_ui_max");
         ResetFormatKEY(m_vItemLVText, "text_key_ui_format_level", vPreview.a_iUpgrade);
     }
 
