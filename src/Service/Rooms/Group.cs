@@ -49,11 +49,10 @@ internal sealed class Group
     public Member Add(Connection connection, Arrival arrival)
     {
         closing?.Cancel();
-        if (!arrival.Returns || !Fight.Heroes.TryGetValue(arrival.Account, out var hero))
-        {
-            hero = Fight.Heroes[arrival.Account] = new Fighter(arrival.Account) { Owner = arrival.Account, Team = Rules.TeamOf(arrival) };
+        if (!arrival.Returns)
             Rules.ForgetDrops(arrival.Account);
-        }
+        if (!arrival.Returns || !Fight.Heroes.TryGetValue(arrival.Account, out var hero))
+            hero = Fight.Heroes[arrival.Account] = new Fighter(arrival.Account) { Owner = arrival.Account, Team = Rules.TeamOf(arrival) };
 
         Members.Add(new Member(connection, arrival, this, hero));
         return Members[^1];

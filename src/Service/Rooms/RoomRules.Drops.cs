@@ -6,14 +6,12 @@ internal sealed record BossDrop(KQ_ResourceType Type, int Count, byte Notable = 
 // What bosses drop. It is paid when the room has counted a boss dead; the players' requests only fetch the news.
 internal partial class RoomRules
 {
-    private readonly Dictionary<long, CS_MONITEMDROP_ACK> drops = [];
-
     [Receives]
     public static void TellDrops(Member sender, CS_MONITEMDROP_REQ request) =>
-        sender.Connection.Send(sender.Group.Rules.drops.GetValueOrDefault(sender.Account) ?? new CS_MONITEMDROP_ACK());
+        sender.Connection.Send(sender.Group.Rules.DropsOf(sender.Account) ?? new CS_MONITEMDROP_ACK());
 
     /// <summary>A client reads the list on from where it stopped, so it starts empty only with a new scene.</summary>
-    public void ForgetDrops(long account) => drops.Remove(account);
+    public void ForgetDrops(long account) => Room.Server.Drops.Remove((account, Room.Key.Map));
 
     protected bool IsBoss(Fighter fighter) => Stage?.a_vBossID.Contains(fighter.SpawnId) == true && fighter.SpawnId != 0;
 
@@ -24,7 +22,7 @@ internal partial class RoomRules
 
     protected void Pay(Member member, BossDrop drop)
     {
-        var list = drops[member.Account] = drops.GetValueOrDefault(member.Account) ?? new CS_MONITEMDROP_ACK();
+        var list = Room.Server.Drops[(member.Account, Room.Key.Map)] = DropsOf(member.Account) ?? new CS_MONITEMDROP_ACK();
         list.lstGain.Add(Store(member, drop));
         list.lstType.Add((int)drop.Type);
         list.lstCount.Add(drop.Count);
@@ -34,4 +32,6 @@ internal partial class RoomRules
     /// <summary>Gives how much of it the player has gained.</summary>
     protected virtual int Store(Member member, BossDrop drop) =>
         (int)new Ledger(Service, member.Account, "boss drop").Pay(drop.Type, drop.Count);
+
+    private CS_MONITEMDROP_ACK? DropsOf(long account) => Room.Server.Drops.GetValueOrDefault((account, Room.Key.Map));
 }

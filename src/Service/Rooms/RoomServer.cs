@@ -41,6 +41,9 @@ public sealed class RoomServer : IDisposable
     /// <summary>Who has asked whom to come to his room, and when.</summary>
     internal Dictionary<(long Host, long Guest), (GroupKey Room, TimeSpan At)> Invitations { get; } = [];
 
+    /// <summary>What the bosses of a map have dropped for a player in his stage. A room may close while he is cut off.</summary>
+    internal Dictionary<(long Account, int Map), CS_MONITEMDROP_ACK> Drops { get; } = [];
+
     internal Hires Hires => field ??= new(Service);
 
     internal Trials Trials => field ??= new(this);

@@ -57,6 +57,13 @@ public class FightTests : RunningService
         new CS_TAKEITEM_REQ { btStageType = (byte)KQ_StageType.subjugate }.Send(ada);
         ada.Next<CS_TAKEITEM_ACK>();
         Assert.Equal(30, AmountOf(adaPlayer.Account, KQ_ResourceType.ancient_token));
+        var back = Enter(adaPlayer, returns: true);
+        Assert.Equal(drops, Claim(back));
+
+        // Alone and cut off for so long that the room closes, a player still goes on with the same stage.
+        Service.Rooms.Drop();
+        Array.ForEach([back, bo], session => session.AwaitClose());
+        Service.Advance(TimeSpan.FromSeconds(60));
         Assert.Equal(drops, Claim(Enter(adaPlayer, returns: true)));
         Assert.Empty(Claim(Enter(adaPlayer)));
     }
