@@ -3,6 +3,9 @@ namespace Orvane.Game;
 // What a unit earns in a stage, and what a boss remembers of those who struck it.
 public partial class KQ_UnitBase
 {
+    /// <summary>The experience that waits for the room to confirm a new level.</summary>
+    private int m_iAskedEXP;
+
     public virtual void AddGold(long lGold)
     {
         if (lGold <= 0 || m_vUnitBaseDB == null)
@@ -30,7 +33,10 @@ public partial class KQ_UnitBase
 
         // A new level changes the life, which only the room may do.
         if (KQ_UIBase.a_bCanUseNET && vDB.CanLevelup(fEXP) is > 0 and var iAmount)
+        {
+            m_iAskedEXP += iAmount;
             SendOwnDefend(KQ_DefendAction.LevelUp, vDB.a_lEXP, iAmount);
+        }
         else if (vDB.AddEXP(fEXP, vDB.GetEventEXP(fEXP)))
             OnUnitLevelUP(true);
         else
@@ -40,6 +46,7 @@ public partial class KQ_UnitBase
     /// <summary>The room has confirmed experience that completes a level.</summary>
     public void DoLevelUp(long lExp, int lAddExp)
     {
+        m_iAskedEXP = Math.Max(0, m_iAskedEXP - lAddExp);
         a_lEXP = Math.Max(a_lEXP, lExp);
         if (m_vUnitBaseDB?.AddEXP(lAddExp, 0) == true)
             OnUnitLevelUP(true);

@@ -78,7 +78,14 @@ public partial class KQ_UnitBase
 
     public virtual void UpdateHostTIME() => m_fHostTIME = CountDown(m_fHostTIME);
 
-    public virtual void OnLoginGameSession() => (m_bRunTO, m_iNetSKILL) = (false, 0);
+    public virtual void OnLoginGameSession()
+    {
+        (m_bRunTO, m_iNetSKILL) = (false, 0);
+
+        // The answer was lost with the connection.
+        if (m_iAskedEXP > 0)
+            SendOwnDefend(KQ_DefendAction.LevelUp, a_lEXP, m_iAskedEXP);
+    }
 
     /// <summary>Lets all clients draw the same numbers for what this unit does next.</summary>
     public virtual void ApplyNetSEED()

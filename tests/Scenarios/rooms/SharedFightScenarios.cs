@@ -308,8 +308,7 @@ public sealed class SharedFightScenarios : SharedStage
     [Fact]
     public void A_level_earned_before_a_death_counts_and_gives_no_life_until_the_revival()
     {
-        var ada = Scenario.StartHero(level: 20, nickname: "Ada", prepare: (hero, ledger) =>
-            ledger.AddExperience(hero, KQ_LevelData.ExpToLevelData(hero.Experience)!.a_lTotalEXP - hero.Experience - 1));
+        var ada = StartBeforeLevel21();
         var bo = Hero("Bo");
         Enter(ada);
         Enter(bo).WaitFor(() => Sees(bo, ada).Exists());
@@ -324,6 +323,25 @@ public sealed class SharedFightScenarios : SharedStage
         ada.Stage.a_vResultUI!.OnRevival();
         ada.WaitFor(() => !hero.IsDie() && !shown.IsDie(), 1200);
         Assert.Equal((hero.a_iMaxHP, hero.a_iMaxHP), (hero.a_iHP, shown.a_iHP));
+    }
+
+    [Fact]
+    public void A_level_whose_answer_is_lost_with_the_connection_is_asked_for_again()
+    {
+        var ada = Enter(StartBeforeLevel21());
+        var record = ada.Stage.a_vMainChar!.a_vCharacterDB!;
+        long before = record.a_lEXP;
+        Scenario.Switches.Delay = TimeSpan.FromSeconds(1);
+        ada.Stage.a_vMainChar.AddEXP(40, 1, 1);
+        ada.Step(2);
+        Scenario.Service.Rooms.Drop(type: GROUP_TYPE.GAME_ROOM);
+        ada.WaitFor(() => !ada.IsOnline(GROUP_TYPE.GAME_ROOM));
+        Assert.Equal(20, record.a_iLevel);
+
+        Scenario.Switches.Delay = TimeSpan.Zero;
+        ada.WaitFor(() => record.a_iLevel == 21);
+        ada.Pass(1);
+        Assert.InRange(record.a_lEXP - before, 20, 60);
     }
 
     [Fact]
@@ -392,4 +410,7 @@ public sealed class SharedFightScenarios : SharedStage
 
         T OneOf<T>(params T[] values) => values[random.Next(values.Length)];
     }
+
+    private Player StartBeforeLevel21() => Scenario.StartHero(level: 20, nickname: "Ada", prepare: (hero, ledger) =>
+        ledger.AddExperience(hero, KQ_LevelData.ExpToLevelData(hero.Experience)!.a_lTotalEXP - hero.Experience - 1));
 }
