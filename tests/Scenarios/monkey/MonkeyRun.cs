@@ -71,21 +71,28 @@ public sealed class MonkeyRun(int seed, int steps = MonkeyRun.UsualSteps)
             if (step % StepsOfATrip == 0)
             {
                 CheckAtHome();
+                if (IsOver())
+                    return;
                 TakeDoors(step / StepsOfATrip);
             }
 
             monkeys[step % monkeys.Count].TakeStep();
-            if (monkeys.Exists(monkey => monkey.IsSomebodyElse))
-            {
-                Trail.Add("The veteran is left for a new player or another server, which ends the run");
+            if (IsOver())
                 return;
-            }
 
             if (Scenario.Service.Errors.Count > 0)
                 throw new TestFailure($"The service logged an error: {Scenario.Service.Errors.First()}");
         }
 
         CheckAtHome();
+    }
+
+    private bool IsOver()
+    {
+        bool isOver = monkeys.Exists(monkey => monkey.IsSomebodyElse);
+        if (isOver)
+            Trail.Add("The veteran is left for a new player or another server, which ends the run");
+        return isOver;
     }
 
     // Seeds in a row share out the doors, so that a few of them pass through all.
@@ -102,6 +109,8 @@ public sealed class MonkeyRun(int seed, int steps = MonkeyRun.UsualSteps)
         foreach (var monkey in monkeys)
         {
             monkey.GoHome();
+            if (monkey.IsSomebodyElse)
+                return;
             monkey.CheckSessions();
             monkey.CheckAccount();
         }
