@@ -114,6 +114,10 @@ public sealed class BattlefieldScenarios : IDisposable
         scenario.AdvanceTo(11, 58);
         blue.WaitForText("The battle is over");
         blue.Picture("over", 2);
+        blue.Client.SetPaused(true);
+        blue.Client.SetPaused(false);
+        blue.Pass(1);
+        Assert.True(blue.CanTap("lobby"));
         red.WaitForText("No items found.");
         red.Picture("lost", 2);
         blue.LeaveStage().AssertInSync();

@@ -100,7 +100,8 @@ public partial class KQ_ResMGR : KQ_SimpleMGR
             return;
         }
 
-        if (KQ_UIBase.a_bCanWaitForNET)
+        // A room that is over, as behind a result, does not come back.
+        if (KQ_UIBase.a_bCanWaitForNET && a_vNetworkCtrl.GetHost(GROUP_TYPE.GAME_ROOM) is { a_bConnect: true })
             Screen?.BeginNetworkWaitUI();
 
         a_vNetworkCtrl.CloseAllForPauseAPP();
