@@ -65,6 +65,9 @@ public class KQ_PotionCtrl : KQ_Component
     private int m_iUsingAmount;
     private float m_fAskedAt;
 
+    // Names the use that the room has been asked for, so that it can tell a repeated question from a new one.
+    private int m_iAskedUse;
+
     // PERF: the labels are brought up to date in every frame, and formatted only when they would read differently.
     private (int? Quantity, int Owned, string Language) m_vShownNumbers;
     private float m_fShownSeconds = -1;
@@ -148,8 +151,8 @@ public class KQ_PotionCtrl : KQ_Component
         (m_bUsingFlag, m_iUsingAmount, m_fAskedAt) = (true, NeededPotions, Time.Running);
         if (vStage.a_bUseNET)
         {
-            var btShard = byte.TryParse(Account.a_strGameDB, out var btNumber) ? btNumber : default;
-            vChar.SendCS_DEFEND_REQ(DefendAction, btShard, m_iUsingAmount, LifeOf(m_iUsingAmount), vChar.a_vTeam, null, null, 0, false);
+            m_iAskedUse = unchecked((int)(Account.GetServerDateNow().Ticks / TimeSpan.TicksPerMillisecond));
+            AskRoom(vChar);
         }
         else if (UsingPotionResponse() is > 0 and var iRestored)
         {
@@ -157,6 +160,13 @@ public class KQ_PotionCtrl : KQ_Component
             Account.a_iUsePotionCount += m_iUsingAmount;
             vChar.RecoveryHP(iRestored);
         }
+    }
+
+    /// <summary>The room is back. An answer that was due has been lost with the connection, if the question ever arrived.</summary>
+    public void OnLoginGameSession()
+    {
+        if (m_bUsingFlag && m_vMainChar.OrNone() is { } vChar)
+            AskRoom(vChar);
     }
 
     /// <summary>Takes the potions and answers the life that they give; 0 when nothing was used.</summary>
@@ -218,6 +228,9 @@ public class KQ_PotionCtrl : KQ_Component
     protected override void OnFrame()
     {
         base.OnFrame();
+        if (CheckSession(GROUP_TYPE.GAME_ROOM) == null)
+            m_fAskedAt = Time.Running;
+
         m_bUsingFlag &= Time.Running - m_fAskedAt < AnswerSeconds;
         if (WantsAutoUse() || (Input.WentDown("Potion") && KQ_JoystickCtrl.a_bEnableKeyINPUT))
             DoUsingPotion();
@@ -237,6 +250,14 @@ public class KQ_PotionCtrl : KQ_Component
     }
 
     private static int LifeOf(int iPotions) => (int)(iPotions * KQ_FormulaData.GetRecoveryAmountPerPotion());
+
+    private void AskRoom(KQ_CharacterCtrl vChar)
+    {
+        m_fAskedAt = Time.Running;
+        var btShard = byte.TryParse(Account.a_strGameDB, out var btNumber) ? btNumber : default;
+        vChar.SendCS_DEFEND_REQ(
+            DefendAction, btShard, m_iUsingAmount, LifeOf(m_iUsingAmount), vChar.a_vTeam, [0], [m_iAskedUse], 0, false);
+    }
 
     private bool WantsAutoUse() =>
         m_vAutoPotionBTNs.At((int)KQ_AutoPotionBtnState.enable).OrNone() is { Active: true }

@@ -24,6 +24,9 @@ internal sealed class Fighter(long id)
 
     public bool IsBot => Owner != 0 && Owner != id;
 
+    /// <summary>Names the potions that were drunk last; empty before the first.</summary>
+    public int? LastUse { get; set; }
+
     /// <summary>What each hero or bot has moved its life by.</summary>
     public Dictionary<long, long> Dealt { get; } = [];
 
@@ -75,6 +78,14 @@ internal sealed class Fight(Group room)
         if (!IsPossible(sender, request, onHero) || !room.Rules.Allows(sender, request))
             return null;
 
+        // Whose answer was lost with the connection asks again. The potions have done their work, and only their count is due.
+        int? use = request is { m_btAction: KQ_DefendAction.Potion, m_vDV: [var named, ..] } ? named : null;
+        if (use != null && use == target?.LastUse)
+        {
+            request.m_iDamage = 0;
+            return Confirm(request);
+        }
+
         // Who has fallen before his new level was confirmed has earned it all the same.
         bool revives = request.m_btAction == KQ_DefendAction.Revival;
         if (target is { IsDead: true } ? !revives && request.m_btAction != KQ_DefendAction.LevelUp : revives && !onHero)
@@ -82,7 +93,11 @@ internal sealed class Fight(Group room)
         if (request.m_btAction == KQ_DefendAction.Potion && !TakePotions(sender, request.m_lAttackHost))
             return null;
         if (target != null)
+        {
+            target.LastUse = use ?? target.LastUse;
             Apply(target, request);
+        }
+
         return Confirm(request);
     }
 

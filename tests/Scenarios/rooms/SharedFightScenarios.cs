@@ -344,6 +344,33 @@ public sealed class SharedFightScenarios : SharedStage
         Assert.InRange(record.a_lEXP - before, 20, 60);
     }
 
+    [Theory]
+    [InlineData(0.05f)]
+    [InlineData(0.25f)]
+    [InlineData(0.35f)]
+    public void Potions_whose_answer_is_lost_with_the_connection_heal_and_are_paid_for_once(float lostAfter)
+    {
+        var ada = Scenario.StartHero(level: 20, nickname: "Ada", prepare: (_, ledger) => ledger.Pay(KQ_ResourceType.hp_potion, 12));
+        Enter(ada).WaitFor(() => Monsters(ada).Count == 5 && ada.CanTap("pause"));
+        var (hero, id) = (ada.Stage.a_vMainChar!, IdOf(ada));
+        int had = ada.Account.a_iHPPotion;
+        ada.Strike(hero, hero.a_iMaxHP / 2);
+        ada.WaitFor(() => hero.a_fHPpercentage <= 50);
+        int needed = (int)MathF.Ceiling((hero.a_iMaxHP - hero.a_iHP) / KQ_FormulaData.GetRecoveryAmountPerPotion());
+        Scenario.Switches.Delay = TimeSpan.FromMilliseconds(400);
+        ada.Press(Key.Q);
+        ada.Pass(lostAfter);
+        Scenario.Service.Rooms.Drop(type: GROUP_TYPE.GAME_ROOM);
+        Scenario.Switches.Delay = TimeSpan.Zero;
+        ada.WaitFor(() => !ada.IsOnline(GROUP_TYPE.GAME_ROOM));
+        ada.WaitFor(() => ada.IsOnline(GROUP_TYPE.GAME_ROOM) && ada.Stage.a_bOBJReady && hero.a_fHPpercentage > 55);
+        ada.Pass(1);
+
+        int left = had - Math.Min(had, needed);
+        Assert.Equal((left, left), (ada.Account.a_iHPPotion, Scenario.InService(service =>
+            (int)new Ledger(service, id, "").Amount(KQ_ResourceType.hp_potion))));
+    }
+
     [Fact]
     public void Wild_bundles_and_unit_records_stop_nothing_and_leave_the_own_account_alone()
     {

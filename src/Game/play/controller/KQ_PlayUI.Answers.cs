@@ -11,6 +11,10 @@ public partial class KQ_PlayUI
         if (Row is not { } vRow || FindUNIT<KQ_UnitBase>(eTargetType, vRecord.m_lTargetID).OrNone() is not { } vTarget)
             return;
 
+        // They are drunk, even if a blow was faster.
+        if (vRecord.m_btAction == KQ_DefendAction.Potion && vTarget == m_vMainChar)
+            a_vGamePanel.OrNone()?.UsingPotionResponse();
+
         if (vTarget.IsDie() && vRecord.m_btAction != KQ_DefendAction.LevelUp)
         {
             if (vRecord.m_btAction == KQ_DefendAction.Revival)
@@ -31,9 +35,6 @@ public partial class KQ_PlayUI
             case KQ_DefendAction.Revival:
                 break;
             case KQ_DefendAction.Potion:
-                if (vTarget == m_vMainChar)
-                    a_vGamePanel.OrNone()?.UsingPotionResponse();
-
                 vTarget.RecoveryHP(vRecord.m_iDamage);
                 break;
             case KQ_DefendAction.LevelUp:

@@ -28,6 +28,7 @@ public partial class KQ_PlayUI
 
         vSession.SendCS_OBJACT_LIST_REQ();
         m_vMainChar.OrNone()?.OnLoginGameSession();
+        a_vGamePanel.OrNone()?.a_vPotionCtrl.OrNone()?.OnLoginGameSession();
         a_bOBJReady = false;
         KQ_NetworkCtrl.ClearNetSEQ();
         return true;
