@@ -249,6 +249,28 @@ public sealed class TerritoryScenarios
         }
     }
 
+    [Fact]
+    public void The_formation_still_knows_the_members_after_a_hand_over()
+    {
+        using var scenario = new Scenario(setup: new() { Timetable = true });
+        var bo = scenario.StartInTown("Bo", 20, prepare: (hero, _) => Guilds.Admit(hero.Service, hero.Account, "Dawn"));
+        KQ_ResMGR.a_inst.a_CheckGuildExplanation = true;
+        var ada = Enter(scenario, "Dawn", level: 20);
+        scenario.InService(service => { Guilds.Admit(service, Veterans.Make(service, "Mate10", 10, "mate10").Account, "Dawn"); });
+        bo.TapSideButton("guild");
+        bo.RunTo(Hall).WaitForText("3 / 20");
+        bo.Idle().TapInRow("Mate10");
+        bo.Idle().Tap("handOver");
+        bo.WaitAndTap("OK");
+        ada.WaitFor(() => ada.HasRead("Mate10's position is now"));
+        ada.Idle().Pass(1);
+
+        Assert.Equal(["Ada", "Bo", "Mate10"], ada.Account.a_vGuildMembers.Select(mate => mate.a_strMemberName).Order());
+        ada.Tap("ready");
+        ada.Idle().Tap("mate3");
+        ada.Idle().WaitForText("Mate10");
+    }
+
     private static long[] Party() => [.. Formation.a_vMemberSlot.Select(slot => slot.a_vGuildMember?.a_lMemberID ?? 0)];
 
     private static long Stones(Player player) =>

@@ -106,13 +106,11 @@ public partial class KQ_GuildUI : KQ_UIBaseEx
     public void OnPositionChanged(KQ_GuildMemberPositionType ePosition)
     {
         // A new owner unseats the former one, whom no notice names, and the own rights may be among those that have changed.
-        if (ePosition == KQ_GuildMemberPositionType.owner)
-        {
+        var bNewOwner = ePosition == KQ_GuildMemberPositionType.owner;
+        if (bNewOwner)
             m_vGuildMemberMgrCTRL.Owner.SetActive(false);
-            Account.a_vGuildMembers.Clear();
-        }
 
-        if (Management != null)
+        if (bNewOwner || Management != null)
             RefreshMembers();
     }
 
