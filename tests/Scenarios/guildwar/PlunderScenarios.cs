@@ -283,6 +283,24 @@ public sealed class PlunderScenarios : IDisposable
         return player.Idle();
     }
 
+    [Fact]
+    public void Points_are_no_longer_on_offer_once_the_plunder_has_begun()
+    {
+        var ada = Member("Ada", "Dawn Patrol");
+        KQ_ResMGR.a_inst.a_CheckGuildExplanation = true;
+        ada.TapSideButton("territory");
+        ada.RunTo(KQ_Constant.m_strSceneGuild).WaitForText("Snows of Valour");
+        ada.Account.a_vGuildPersonalInfo.a_iPlunderPoint = 100;
+        ada.Idle().Tap("exchange");
+        ada.Idle().Pass(0.5f);
+        Assert.True(ada.CanTap("trade"));
+
+        scenario.AdvanceTo(18);
+        ada.WaitFor(() => KQ_AccountCtrl.a_eWarState == KQ_GuildWarState.Plunder);
+        ada.Idle().Pass(1);
+        Assert.False(ada.CanTap("trade"));
+    }
+
     private static Player Enters(Player player, Action press)
     {
         var before = player.Ask(() => KQ_UIBase.a_vCurrentUI);

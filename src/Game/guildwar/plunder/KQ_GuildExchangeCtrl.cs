@@ -12,6 +12,8 @@ public class KQ_GuildExchangeCtrl : KQ_SimpleComp
 
     [Needed] public Label m_vExpain = null!, m_vPlunderPoint = null!, m_vPointToKeyValue = null!, m_vMysteryKEY = null!;
 
+    private KQ_GuildWarState m_eShownState;
+
     public void OnPointToKey() => Screen?.StartLocked(
         Account.DoAPI_PLUNDERPOINT_EXCHANGE(CreateEventDelegate(this, nameof(OnResponseExchange))));
 
@@ -23,12 +25,26 @@ public class KQ_GuildExchangeCtrl : KQ_SimpleComp
 
     public void ResetInfo()
     {
+        m_eShownState = KQ_AccountCtrl.a_eWarState;
         var (iPoints, (fPrice, fKeys)) = (Account.a_vGuildPersonalInfo.a_iPlunderPoint, Plunder.Rate);
         var lKeys = fPrice >= 1 ? iPoints / (long)fPrice : 0;
         ResetFormatKEY(m_vExpain, "text_key_ui_terripoint_exchange_explain", fPrice, fKeys);
-        m_vExchangeButtons.ShowOnly(lKeys >= 1 && KQ_AccountCtrl.a_eWarState == KQ_GuildWarState.Territory ? 0 : 1);
+        m_vExchangeButtons.ShowOnly(lKeys >= 1 && m_eShownState == KQ_GuildWarState.Territory ? 0 : 1);
         ResetWealth(m_vPlunderPoint, iPoints);
         ResetWealth(m_vPointToKeyValue, lKeys);
         ResetWealth(m_vMysteryKEY, Account.GetResources(KQ_ResourceType.mysterybox_key));
+    }
+
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        Enabled = true;
+    }
+
+    protected override void OnFrame()
+    {
+        base.OnFrame();
+        if (m_eShownState != KQ_AccountCtrl.a_eWarState)
+            ResetInfo();
     }
 }
