@@ -99,7 +99,13 @@ public partial class KQ_AccountCtrl
             return false;
 
         foreach (var vRow in vDATA)
+        {
             OwnerOrLog(vRow, "mercenary")?.ParseMercenaryData(vRow);
+
+            // Somebody else may have trained on this machine.
+            if (KQ_JSONCtrl.GetBYTE(vRow, m_strSlotIndex, m_btSlotCount) is < m_btSlotCount and var btSlot)
+                KQ_ResMGR.a_inst.a_iMiniGameClearCount[btSlot] = KQ_JSONCtrl.GetINT(vRow, "Clears");
+        }
 
         return true;
     }

@@ -53,6 +53,7 @@ public sealed class MercenaryRecord
             ["Serial No"] = hero.Serial,
             ["Mini game score"] = Score,
             ["Play Time"] = PlayTime,
+            ["Clears"] = Clears,
             ["Melee Point"] = MeleePoints,
             ["Mercenary Point"] = selection.Total,
             ["Week Mercenary Point"] = selection.Week,

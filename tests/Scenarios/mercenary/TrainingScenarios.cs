@@ -166,6 +166,17 @@ public sealed class TrainingScenarios : IDisposable
     }
 
     [Fact]
+    public void A_newcomers_first_training_is_easy_though_somebody_else_has_trained_on_this_machine()
+    {
+        var player = scenario.Start("Ada");
+        player.Ask(() => KQ_ResMGR.a_inst.a_iMiniGameClearCount[0] = 9);
+        for (int clear = 0; clear < 2; clear++)
+            player.Ask(() => { KQ_ResMGR.a_inst.SaveMiniGameCount(0); return true; });
+        player = scenario.Restart(player).SignIn("Ada").CreateHero("burster");
+        Assert.Equal(0, player.Ask(() => KQ_ResMGR.a_inst.a_iMiniGameClearCount[0]));
+    }
+
+    [Fact]
     public void Grades_combo_and_penalties_add_up_as_the_tables_say()
     {
         var player = scenario.StartInTown(slot: 1).RegisterAsMercenary();
