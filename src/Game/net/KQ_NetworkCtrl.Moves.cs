@@ -26,6 +26,11 @@ public partial class KQ_NetworkCtrl
 
     private static void FollowInTown(KQ_SquareUI vTown, CS_CHANGEGROUP_ACK vMSG)
     {
+        // A mercenary serves only whom he can really follow.
+        if (vMSG is { lTargetID: > 0, nMapID: > 0 } && KQ_ResMGR.a_inst.a_eMercenaryType != KQ_MercenaryType.None
+            && KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, vMSG.nMapID)?.a_eType != KQ_StageType.battlefield)
+            KQ_ResMGR.a_inst.a_lMercenaryHost = vMSG.lTargetID;
+
         if (vMSG is { lTargetID: > 0, nMapID: >= FirstStageMap })
             vTown.StartInvitedScene(vMSG.nMapID);
         else if (vMSG.nMapID is >= 0 and < FirstStageMap)

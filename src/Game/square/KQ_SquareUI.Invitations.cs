@@ -66,8 +66,6 @@ public partial class KQ_SquareUI
             // A trial greets with the name of its holder, and a guest passes by the menu that loads it.
             if (vStage.a_eType == KQ_StageType.subjugate)
                 Account.Start(Account.DoAPI_GUILD_LOAD_TERRITORYINFO(null, 0));
-            if (!bBattlefield && KQ_ResMGR.a_inst.a_eMercenaryType != KQ_MercenaryType.None)
-                KQ_ResMGR.a_inst.a_lMercenaryHost = lTargetID;
 
             vRoom.SendCS_CHANGEGROUP_REQ(nGroupID, nMapID, lTargetID);
         }

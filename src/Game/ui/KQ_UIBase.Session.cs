@@ -91,13 +91,8 @@ public partial class KQ_UIBase
     }
 
     /// <summary>Follows the inviting player into that group.</summary>
-    public virtual void OnRealTimeInviteAgree(int iGroupID, int iMapID, long lTargetID)
-    {
-        if (KQ_ResMGR.a_inst.a_eMercenaryType != KQ_MercenaryType.None)
-            KQ_ResMGR.a_inst.a_lMercenaryHost = lTargetID;
-
+    public virtual void OnRealTimeInviteAgree(int iGroupID, int iMapID, long lTargetID) =>
         CheckSession(GROUP_TYPE.GAME_ROOM)?.SendCS_CHANGEGROUP_REQ(iGroupID, iMapID, lTargetID);
-    }
 
     public virtual void OnOBJACTION_MSG(CS_OBJACTION vRecord, CC_PROTOCOL eKind, KQ_NetOBJType eType, long lObjID) { }
 
