@@ -71,6 +71,7 @@ public partial class KQ_AccountCtrl
         {
             vCharacter.ParseAncientForceData(vRows[0]);
             PayAndLearnAncient(vCharacter, vReply);
+            CountAncientDeed(KQ_MissionConditionType.ancient_active_liberate);
         });
 
     public void OnAPI_SAVE_PASSIVE_ANCIENT(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResponse) => ApplyAncient(
@@ -78,9 +79,15 @@ public partial class KQ_AccountCtrl
         vResponse,
         (vCharacter, vRows, vReply) =>
         {
+            var eBefore = vCharacter.a_eAncientPassive;
             vCharacter.a_eAncientPassive = (KQ_AncientPassiveFlag)KQ_JSONCtrl.GetBYTE(vRows[0], "AncientPassive");
             PayAndLearnAncient(vCharacter, vReply);
+            if ((vCharacter.a_eAncientPassive & ~eBefore) != vCharacter.AncientPassiveFlag(KQ_InfluenceType.Final))
+                CountAncientDeed(KQ_MissionConditionType.ancient_category_passive_liberate);
         });
+
+    private static void CountAncientDeed(KQ_MissionConditionType eDeed) =>
+        KQ_MissionMGR.a_inst.AddMissionCheck(KQ_MissionType.challenge, eDeed, 1);
 
     private void PayAndLearnAncient(KQ_CharacterDB vCharacter, JsonNode vReply)
     {

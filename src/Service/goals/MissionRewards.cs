@@ -21,7 +21,8 @@ internal static class MissionRewards
 
         var ledger = call.LedgerOf(hero.Account);
         var drawn = Pay(hero, ledger, data, data.GetRewardValue(Missions.StageOf(mission)), element);
-        var changed = AfterPaying(mission with { Rewarded = true }, held, call.Service.Now.Date.Ticks).ToList();
+        var paid = mission with { Rewarded = true };
+        var changed = AfterPaying(paid, held, call.Service.Now.Date.Ticks).Concat(Counted(paid, held)).ToList();
         changed.ForEach(one => Missions.Store(call.Db, hero.Account, one));
         return new Reply()
             .Table(ledger.ChangedResources).Table(changed.ConvertAll(one => one.ToRow())).Table(ledger.GrantedItems).Table(drawn);
@@ -50,7 +51,13 @@ internal static class MissionRewards
         switch (data.a_eMissionType)
         {
             case advloop:
-                return [paid with { Progress = Math.Max(0, paid.Progress - data.a_iGoal) }];
+                // The clears left over count towards the next goal.
+                var drawn = KQ_MissionMGR.DrawExploration() ?? data;
+                int left = Math.Max(0, paid.Progress - data.a_iGoal);
+                return [paid with { Id = drawn.a_iID, Rewarded = false, Progress = left, Complete = left >= drawn.a_iGoal }];
+            case loop when held.Find(one => one.Data is { a_eMissionType: loop, a_bLoop: false } other && other.a_iLinkMission == paid.Id)
+                is { Data.a_vProgressCondition: not null } successor:
+                return [paid, successor.Reach(paid.Progress)];
             case attend or newbie_attend:
                 return next == null ? [paid with { Created = today }] : [paid, next with { Created = today }];
             case challenge when next != null && KQ_MissionMGR.GetChallengeIndex(next.Id) == KQ_MissionMGR.PrizeIndex:
@@ -64,4 +71,12 @@ internal static class MissionRewards
 
         static HeldMission Reached(HeldMission one) => one with { Complete = true, Progress = one.Data!.a_iGoal };
     }
+
+    /// <summary>The missions that ask for others to be finished.</summary>
+    private static IEnumerable<HeldMission> Counted(HeldMission paid, List<HeldMission> held) => paid.Data!.a_eMissionType switch
+    {
+        daily => Missions.Counting(held, KQ_MissionConditionType.dailymission_complete, except: paid.Guid),
+        weekly => Missions.Counting(held, KQ_MissionConditionType.weeklymission_complete, except: paid.Guid),
+        _ => [],
+    };
 }

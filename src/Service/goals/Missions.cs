@@ -12,6 +12,13 @@ public sealed record HeldMission(long Guid, int Id, bool Complete, bool Rewarded
         ["Mission ID"] = Id, ["GUID"] = Guid, ["Complete"] = Complete ? 1 : 0, ["Rewarded"] = Rewarded ? 1 : 0, ["CreateTick"] = Created,
         ["Progress"] = Progress,
     };
+
+    /// <summary>Has come at least that far.</summary>
+    public HeldMission Reach(int progress)
+    {
+        progress = Math.Max(Progress, Data!.a_bCountsOn ? progress : Math.Min(progress, Data.a_iGoal));
+        return this with { Progress = progress, Complete = Complete || progress >= Data.a_iGoal };
+    }
 }
 
 /// <summary>
@@ -47,6 +54,20 @@ public static class Missions
         INSERT OR REPLACE INTO mission
         VALUES ({account}, {one.Guid}, {committed}, {one.Id}, {one.Complete}, {one.Rewarded}, {one.Created}, {one.Progress})
         """);
+
+    /// <summary>Counts a deed of the hero along with the change that it is. The client counts it too, which adds nothing to this.</summary>
+    public static void Count(Hero hero, KQ_MissionConditionType deed)
+    {
+        var held = Read(hero.Service.Db, hero.Account).FindAll(one => one.Data?.IsForSlot(hero.Slot) == true);
+        foreach (var one in Counting(held, deed))
+            Store(hero.Service.Db, hero.Account, one);
+    }
+
+    /// <summary>The open missions that one such deed brings forward, as they are after it.</summary>
+    internal static IEnumerable<HeldMission> Counting(List<HeldMission> held, KQ_MissionConditionType deed, long except = 0) =>
+        from one in held
+        where !one.Complete && one.Guid != except && one.Data?.a_vProgressCondition?.a_eConditionType == deed
+        select one.Reach(one.Progress + 1);
 
     [Answers(KQ_API.kq_mission_update)]
     public static Reply Update(WebCall call)

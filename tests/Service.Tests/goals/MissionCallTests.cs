@@ -100,8 +100,20 @@ public sealed class MissionCallTests : RunningService
     {
         Send(new(102000, 10001, true, false, 0, 4));
         Assert.Equal(0, Claim(102000));
-        Assert.Equal(new(102000, 10002, false, false, 0, 1), Send(new(102000, 10002, true, false, 0, 5)));
+        var drawn = Held(102000);
+        Assert.Equal(drawn with { Complete = false, Rewarded = false, Progress = 1 }, drawn);
+        Assert.Equal(drawn, Send(drawn with { Complete = true }));
         Assert.Equal(-1, Claim(102000));
+    }
+
+    [Fact]
+    public void AClaimBringsForwardWhatWaitedForIt()
+    {
+        Hold(
+            new(101, 101, false, false, Today, 3), new(102, 102, true, false, Today, 100), new(202, 202, false, false, Today, 5),
+            new(2001, 2001, true, false, 0, 1230), new(2002, 2002, false, false, 0, 0));
+        Assert.Equal([0, 0, 0], [Claim(102), Claim(101), Claim(2001)]);
+        Assert.Equal((4, 7, 1230, true), (Held(101).Progress, Held(202).Progress, Held(2002).Progress, Held(2002).Complete));
     }
 
     private static int ResultOf(JsonNode reply) => GetINT(reply["table0"]![0], "Result");
@@ -123,6 +135,9 @@ public sealed class MissionCallTests : RunningService
 
     private void Hold(params HeldMission[] missions) =>
         caller.Arrange((hero, _) => Array.ForEach(missions, one => Missions.Store(hero.Service.Db, hero.Account, one)));
+
+    private HeldMission Held(long guid) =>
+        caller.Arrange((hero, _) => Missions.Read(hero.Service.Db, hero.Account).Single(one => one.Guid == guid));
 
     private JsonNode Update(HeldMission one) => caller.Send(kq_mission_update, new
     {

@@ -25,14 +25,9 @@ public partial class KQ_AncientForceUI
         ResetInforMation();
         CheckAncientResponse();
         a_vBuffRoot.OrNone()?.SyncUI();
-        CountChallenge(KQ_MissionConditionType.ancient_active_liberate);
     }
 
-    public void OnCategoryPassiveOpenEnd()
-    {
-        OnSkillInfo(KQ_SkillInfoType.skill_category_passive);
-        CountChallenge(KQ_MissionConditionType.ancient_category_passive_liberate);
-    }
+    public void OnCategoryPassiveOpenEnd() => OnSkillInfo(KQ_SkillInfoType.skill_category_passive);
 
     public void OnFinalPassiveOpenEnd() => OnSkillInfo(KQ_SkillInfoType.skill_final_passive);
 
@@ -52,17 +47,6 @@ public partial class KQ_AncientForceUI
 
     private static string OpeningQuestion(int iPanelID) => Localization.Format(
         "text_key_ui_ancient_skill_liberate", SkillName(iPanelID), AncientSets.Costs(iPanelID)?.a_lLiberateCost);
-
-    private static void CountChallenge(KQ_MissionConditionType eCondition)
-    {
-        if (Missions.CompleteMissionCheck(KQ_MissionType.challenge, eCondition))
-            return;
-
-        Missions.AddMissionValue(
-            new Dictionary<KQ_MissionConditionType, int> { [eCondition] = 1, [KQ_MissionConditionType.condition_class] = Character.a_iID });
-        Missions.ProgressMission();
-        Account.Start(Account.DoAPI_MISSIONS_UPDATE(null));
-    }
 
     /// <summary>The pieces that were collected for the former set do not count for the new one.</summary>
     private static void RestartCollecting()

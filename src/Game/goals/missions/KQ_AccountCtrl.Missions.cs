@@ -29,7 +29,7 @@ public partial class KQ_AccountCtrl
         m_eSTEP = STEP.Next;
     }
 
-    /// <summary>Has the service pay a mission, and counts what follows from that. Whether it has paid shows in the mission.</summary>
+    /// <summary>Has the service pay a mission, which also moves on whatever waited for it.</summary>
     /// <param name="btElementIndex">The chosen element of a bundle, counted from 1.</param>
     /// <param name="onPaid">Runs as soon as the reward is the player's.</param>
     public IEnumerator DoAPI_MISSION_GETREWARD(KQ_MissionBase vMission, byte btElementIndex, Action onPaid)
@@ -51,14 +51,13 @@ public partial class KQ_AccountCtrl
         yield return APIUpdate(
             STEP.API_MISSION_GETREWARD, null, m_strGameDB, Device.Current.Id, m_lSerialNO, GetServerDateNow().Ticks, vMission.a_lGUID,
             vCharacter.a_lSerialNO, btElementIndex);
-        if (!vMission.a_bRewarded)
-            yield break;
 
         // After an answer that could not be read, the account has been loaded afresh, and what was paid is not known.
-        if (WasAccepted)
-            onPaid();
+        if (!WasAccepted)
+            yield break;
 
-        vMissions.RewardProgress(vMission);
+        onPaid();
+        vMissions.ProgressMission();
         yield return DoAPI_MISSIONS_UPDATE(null);
     }
 

@@ -62,12 +62,15 @@ public partial class KQ_MissionCtrl
     private IEnumerator Claim(KQ_MissionBase vMission, KQ_MissionInfoCtrl? vPopup, byte btElement, int iCount)
     {
         string? strMessage = null;
+
+        // An exploration has its next goal as soon as it is paid.
+        var vData = vMission.a_vMissionData;
         Missions.a_bClaiming = true;
         try
         {
             yield return Account.DoAPI_MISSION_GETREWARD(vMission, btElement, () =>
             {
-                strMessage = Localization.Format("text_key_mission_received", DescribeReward(vMission.a_vMissionData, btElement, iCount));
+                strMessage = Localization.Format("text_key_mission_received", DescribeReward(vData, btElement, iCount));
                 Account.Mission_GetReward();
             });
         }

@@ -54,26 +54,5 @@ public partial class KQ_MissionMGR
     public KQ_MissionBase? GetCompleteLoopLoopMission() =>
         GetMissionBase(loop).Find(vMission => vMission.a_bClaimable && !vMission.a_vMissionData.a_vCondition.Exists(IsAboutLevels));
 
-    /// <summary>Counts a mission that has just paid. What it means for the other challenges has come with the reward.</summary>
-    public void RewardProgress(KQ_MissionBase vMission)
-    {
-        switch (vMission.a_vMissionData.a_eMissionType)
-        {
-            case daily: AddMissionValue(dailymission_complete, 1); break;
-            case weekly: AddMissionValue(weeklymission_complete, 1); break;
-            case loop: CheckLoopMissionProgress(vMission); break;
-            case advloop: ResetStageLoopMission(vMission); break;
-        }
-
-        ProgressMission();
-    }
-
-    /// <summary>Hands the total on to the next mission of the chain.</summary>
-    public void CheckLoopMissionProgress(KQ_MissionBase vMission)
-    {
-        if (GetNextMission(loop, vMission.a_vMissionData.a_iID) is { a_vMissionData.a_bLoop: false, a_vProgressCondition: { } vNext })
-            vNext.a_iVirtualValue = vMission.a_iProgressValue - vNext.a_iProgressValue;
-    }
-
     private static bool IsAboutLevels(KQ_MissionConditionData vCondition) => vCondition.a_eConditionType is char_levelup or condition_class;
 }

@@ -162,7 +162,8 @@ public partial class KQ_MissionMGR
             CheckMissionResetTime();
     }
 
-    private static KQ_MissionData? DrawExploration()
+    /// <summary>The service draws with it too, for an exploration that it has paid.</summary>
+    public static KQ_MissionData? DrawExploration()
     {
         var vRows = RowsOf(advloop).FindAll(vData => vData.a_vCondition.Count > 0);
         return KQ_Util.Pick([.. vRows.Select(vData => (int)vData.a_fRate)], 1) is [var iIndex, ..] ? vRows[iIndex] : null;
