@@ -59,6 +59,7 @@ public partial class KQ_AccountCtrl
 
     private IEnumerator LoadEverything()
     {
+        var vPlayed = GetCharDB(m_btSlotIndex);
         foreach (var vLoad in LoadsOfTheAccount())
         {
             yield return vLoad;
@@ -67,11 +68,24 @@ public partial class KQ_AccountCtrl
         }
 
         m_bDBSync = true;
+        GoOnWith(vPlayed);
         LoadFromFILE();
         UpdateSTATs();
+        (Screen as KQ_SquareUI).OrNone()?.OnAccountReloaded();
+    }
 
-        // He would else go on wearing, and showing to others, what he had before.
-        (Screen as KQ_SquareUI).OrNone()?.a_vMainChar.OrNone()?.Follow(GetCharacterDB());
+    /// <summary>
+    /// The service may have chosen another hero, at a request that the player has given up. Whoever plays on with the former one keeps
+    /// him, and has that written down.
+    /// </summary>
+    private void GoOnWith(KQ_CharacterDB? vPlayed)
+    {
+        var iSlot = Array.FindIndex(m_vCHARs, vLoaded => vLoaded is { a_lSerialNO: > 0 } && vLoaded.a_lSerialNO == vPlayed?.a_lSerialNO);
+        if (iSlot < 0 || iSlot == m_btSlotIndex || Screen is KQ_LoginUI)
+            return;
+
+        m_btSlotIndex = (byte)iSlot;
+        Start(DoAPI_CHARACTER_SELECT(m_btSlotIndex, null));
     }
 
     private IEnumerable<IEnumerator> LoadsOfTheAccount()

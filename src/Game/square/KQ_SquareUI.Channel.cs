@@ -28,6 +28,17 @@ public partial class KQ_SquareUI
         return true;
     }
 
+    /// <summary>The account has been loaded afresh. He would else go on wearing, and showing to others, what he had before.</summary>
+    public void OnAccountReloaded()
+    {
+        m_vMainChar.OrNone()?.Follow(Account.GetCharacterDB());
+        foreach (var lUnitID in m_dicCHARs.Keys.Where(lUnitID => lUnitID != Account.a_lSerialNO).ToList())
+            SendCC_ENTER(lUnitID);
+
+        // To the service it was a new login, which ends a mercenary's offer.
+        CheckSession(GROUP_TYPE.GAME_ROOM)?.SendCS_CHARINFO_REQ();
+    }
+
     /// <summary>Without a bar of life under it, a name can stand closer to its head.</summary>
     public override void RegCHAR(KQ_CharacterCtrl? vChar, long lHostID, bool bMercenarySkill)
     {

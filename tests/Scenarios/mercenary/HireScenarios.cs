@@ -212,6 +212,40 @@ public sealed class HireScenarios : IDisposable
         ada.WaitForText("Command points 0");
     }
 
+    [Fact]
+    public void A_mercenary_who_could_not_follow_his_host_wins_his_next_stage_for_himself()
+    {
+        scenario = new(setup: new ServiceSetup { Timetable = true });
+        var (ada, bo) = (scenario.StartInTown("Ada", 30), scenario.StartInTown("Bo", 30, slot: 2).RegisterAsMercenary());
+        ada.EnterStage(Trial).WaitAndTap("invitePlayers");
+        ada.WaitForText("Bo");
+        ada.TapInRow("Bo", "invite");
+        bo.WaitForText("Changing channel in");
+        scenario.Quit(ada);
+        bo.WaitForText("You can't join that player right now.");
+        bo.Pass(3);
+
+        bo.Idle().OpenContent("kaya", "tower_of_kaya_prepare_popup").CloseHelp("kaya.html");
+        bo.Enters(4000001, () => Array.ForEach([1, 2], _ => bo.Press(Key.Enter)));
+        Assert.Contains(bo.Stage.a_vGamePanel!.m_vAutoPlay!, button => button!.Active);
+        bo.Win();
+        bo.Pass(9);
+        Assert.True(bo.Ask(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI));
+    }
+
+    [Fact]
+    public void A_mercenary_stays_on_offer_when_his_account_is_loaded_again()
+    {
+        scenario = new(setup: new ServiceSetup { Timetable = true });
+        var (ada, bo) = (scenario.StartInTown("Ada", 30), scenario.StartInTown("Bo", 30, slot: 2).RegisterAsMercenary());
+        bo.Account.a_bDBSync = false;
+        bo.LoadAgain();
+
+        ada.EnterStage(Trial).WaitAndTap("invitePlayers");
+        ada.WaitForText("Bo");
+        bo.Enters(Trial, () => ada.TapInRow("Bo", "invite"));
+    }
+
     private static long IdOf(Player player) => player.Account.a_lSerialNO;
 
     private static SceneObject AutoButton(Player player) => player.Stage.a_vGamePanel!.m_vAutoPlay![0]!;

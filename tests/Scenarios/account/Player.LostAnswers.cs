@@ -1,0 +1,27 @@
+using Orvane.Service;
+
+namespace Orvane.Scenarios;
+
+public partial class Player
+{
+    /// <summary>Does what sends the call, and gives it up when no answer comes, although the service has made the change.</summary>
+    public Player LoseAnswer(Switches switches, KQ_API call, Action act)
+    {
+        switches.Fail(call, Fault.Lost, 2);
+        Client.MakeCurrent();
+        act();
+        this.Answer("text_key_error_connect", "text_key_ui_ignore");
+        WaitFor(() => !Account.m_bAPIProcess);
+        return this;
+    }
+
+    /// <summary>Does something else, and agrees to load the account again.</summary>
+    public Player LoadAgain()
+    {
+        Account.Start(Account.DoAPI_LOAD_RESOURCE(null));
+        this.Answer("text_key_error_dbsync", "text_key_ui_continue");
+        WaitFor(() => Account.IsSyncAPI(), FramesToAScene);
+        Idle().Pass(1);
+        return this;
+    }
+}
