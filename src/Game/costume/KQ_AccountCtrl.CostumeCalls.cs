@@ -70,7 +70,7 @@ public partial class KQ_AccountCtrl
             });
 
     /// <param name="onFinish">Gets the ids that were sold.</param>
-    public virtual IEnumerator DoAPI_COSTUME_SELL(IReadOnlyList<long> lBaseSerialNo, Callback? onFinish)
+    public virtual IEnumerator DoAPI_COSTUME_SELL(IReadOnlyList<long> lBaseSerialNo, [Gives(typeof(List<long>))] Callback? onFinish)
     {
         if (lBaseSerialNo.Count == 0)
             yield break;
@@ -96,7 +96,8 @@ public partial class KQ_AccountCtrl
         }, onFinish);
 
     /// <param name="vPurchaseResponse">Gets the new costume.</param>
-    public virtual IEnumerator DoAPI_COSTUME_PURCHASE(int iShopID, KQ_CharacterDB? vCharDB, Callback? vPurchaseResponse)
+    public virtual IEnumerator DoAPI_COSTUME_PURCHASE(
+        int iShopID, KQ_CharacterDB? vCharDB, [Gives(typeof(KQ_CostumeItem))] Callback? vPurchaseResponse)
     {
         if (vCharDB?.a_vClassData is { } vClass && KQ_ShopMGR.a_inst.GetShopData(iShopID) != null)
         {
@@ -127,7 +128,7 @@ public partial class KQ_AccountCtrl
         });
 
     /// <param name="vResponse">Gets the three new ids.</param>
-    public virtual IEnumerator DoAPI_COSTUME_MODIFY(long lTargetID, byte btModifyType, Callback? vResponse) =>
+    public virtual IEnumerator DoAPI_COSTUME_MODIFY(long lTargetID, byte btModifyType, [Gives(typeof(int[]))] Callback? vResponse) =>
         APIUpdate(API_COSTUME_MODIFY, null, m_strGameDB, m_lSerialNO, lTargetID, btModifyType, vResponse);
 
     public void OnAPI_COSTUME_MODIFY(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResponse) =>

@@ -39,15 +39,18 @@ public partial class KQ_AccountCtrl
     }
 
     /// <param name="vResultDelegate">Gets the open territories. It does not run for none.</param>
-    public IEnumerator DoAPI_GUILD_LOAD_TERRITORYINFO(Callback? vResultDelegate, byte btType) =>
+    public IEnumerator DoAPI_GUILD_LOAD_TERRITORYINFO([Gives(typeof(KQ_GuildTerritoryMapData[]))] Callback? vResultDelegate, byte btType) =>
         APIUpdate(API_GUILD_LOAD_TERRITORYINFO, null, m_strGameDB, m_lSerialNO, btType, vResultDelegate);
 
     /// <param name="vResultDelegate">Gets the guilds or null, their page, and the seconds until the weekly reward.</param>
-    public IEnumerator DoAPI_GUILD_LOAD_TERRITORYRANK(byte btTerritoryID, int iPage, Callback? vResultDelegate) =>
+    public IEnumerator DoAPI_GUILD_LOAD_TERRITORYRANK(
+        byte btTerritoryID, int iPage,
+        [Gives(typeof(KQ_GuildTerritoryRankingDATA[]), typeof(int), typeof(int))] Callback? vResultDelegate) =>
         APIUpdate(API_GUILD_LOAD_TERRITORYRANK, null, m_strGameDB, m_lSerialNO, btTerritoryID, iPage, vResultDelegate);
 
     /// <param name="vResultDelegate">Gets the own guild's fighters with their heroes, or null.</param>
-    public IEnumerator DoAPI_GUILD_LOAD_TERRIMEMBERRANK(byte btTerritoryID, Callback? vResultDelegate) =>
+    public IEnumerator DoAPI_GUILD_LOAD_TERRIMEMBERRANK(
+        byte btTerritoryID, [Gives(typeof(KQ_GuildTerriRankMemberData[]))] Callback? vResultDelegate) =>
         APIUpdate(API_GUILD_LOAD_TERRIMEMBERRANK, null, m_strGameDB, btTerritoryID, m_vGuildPersonalInfo.a_iGuildNo, vResultDelegate);
 
     public IEnumerator DoAPI_GUILD_SAVE_RECOMMANDTERRITORY(int iTerri1, int iTerri2, Callback? vResponse) =>

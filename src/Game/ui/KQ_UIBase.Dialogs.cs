@@ -64,7 +64,8 @@ public partial class KQ_UIBase
     /// <param name="vEventCancel">With it the box can also be left by its second button and by Back.</param>
     /// <param name="strText">What the field begins with.</param>
     public virtual void EditBox(
-        string? strMSG, string? strKEY, Callback? vEventOK, Callback? vEventCancel = null, string? strTitleKEY = null, string strText = "")
+        string? strMSG, string? strKEY, [Gives(typeof(Label))] Callback? vEventOK, Callback? vEventCancel = null,
+        string? strTitleKEY = null, string strText = "")
     {
         if (AddPopup<KQ_EditBoxCtrl>(KQ_Constant.m_strEditBoxPopupUI).OrNone() is not { } vBox)
             return;

@@ -38,14 +38,16 @@ public static class KQ_APICtrl
     public static string? GetURL() => State.m_strURL;
 
     /// <summary>Runs the call as a routine of the callback's target, which must be a component.</summary>
-    public static void Exec(KQ_API eAPI, Callback onFinish, params object?[] vPARAMs) =>
+    public static void Exec(
+        KQ_API eAPI, [Gives(typeof(JsonNode), typeof(bool), typeof(string))] Callback onFinish, params object?[] vPARAMs) =>
         ((Component?)onFinish.Target).OrNone()?.Start(ExecAPI(eAPI, onFinish, vPARAMs));
 
     /// <summary>
     /// The callback's first three values become the reply, the error flag and the error text. It runs while the channel is still
     /// taken; a malformed reply counts as an error. Free text among the values must already be escaped.
     /// </summary>
-    public static IEnumerator ExecAPI(KQ_API eAPI, Callback? onFinish, params object?[] vPARAMs)
+    public static IEnumerator ExecAPI(
+        KQ_API eAPI, [Gives(typeof(JsonNode), typeof(bool), typeof(string))] Callback? onFinish, params object?[] vPARAMs)
     {
         var vChannel = State;
         string strURL = CallTable.Address(vChannel.m_strURL, eAPI, vPARAMs);

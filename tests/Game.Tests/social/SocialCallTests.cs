@@ -74,6 +74,6 @@ public sealed class SocialCallTests : IDisposable
     private static (Callback, List<T[]>) Receiving<T>()
     {
         var received = new List<T[]>();
-        return (new Callback(received, nameof(received.Add)), received);
+        return (new Callback(received, nameof(received.Add), [null]), received);
     }
 }

@@ -320,7 +320,7 @@ public sealed class PlunderScenarios : IDisposable
     {
         private object? rows;
 
-        public Callback Callback => new(this, nameof(Take));
+        public Callback Callback => new(this, nameof(Take), [null]);
 
         public void Take(object? given) => rows = given;
 

@@ -26,14 +26,36 @@ public sealed class HouseRuleTests
     [InlineData("protected override void OnFrame() => base.OnShown();", "ORV002")]
     [InlineData("protected override void OnFrame() => base.OnFrame();", null)]
     [InlineData("public override string ToString() => \"\";", null)]
+    [InlineData("object M() => new Callback(this, nameof(Buy), 1, \"a\");", null)]
+    [InlineData("object M() => new Callback(this, nameof(Buy), 1);", "ORV005")]
+    [InlineData("object M() => new Callback(this, nameof(Buy), \"a\", 1);", "ORV005")]
+    [InlineData("object M() => new Callback(this, nameof(Buy), null, \"a\");", "ORV005")]
+    [InlineData("object M() => new Callback(this, nameof(Buy), 1, \"a\", true, 0);", "ORV005")]
+    [InlineData("object M() => new Callback(Owner, nameof(Buy), 1, \"a\");", "ORV005")]
+    [InlineData("object M() => Asking(nameof(Buy), \"a\"); Callback Asking(string then, string what) => new(this, then, 1, what);", null)]
+    [InlineData("object M() => Asking(nameof(Buy)); Callback Asking(string then) => new(this, then, 1);", "ORV005")]
+    [InlineData("object M() => Ask(nameof(Buy), 1); Callback Ask(string then, int n) => n > 0 ? Ask(then, 0) : new(this, then);", "ORV005")]
+    [InlineData("void M() => Load(new(this, nameof(Buy), 0, \"a\")); void Load([Gives(typeof(int))] Callback then) { }", null)]
+    [InlineData("void M() => Load(new(this, nameof(Buy))); void Load([Gives(typeof(int), typeof(string))] Callback then) { }", null)]
+    [InlineData("void M() => Load(new(this, nameof(Buy))); void Load([Gives(typeof(string), typeof(int))] Callback then) { }", "ORV005")]
     public async Task TheCompilerRefusesWhatBreaksARule(string member, string? rule)
     {
         string code =
-            $$"""using Orvane.Engine; class C : Component { public SceneObject kept; SceneObject Kept { get; set; } {{member}} }""";
+            $$"""
+            using Orvane.Engine;
+            class C : Component
+            {
+                public SceneObject kept;
+                SceneObject Kept { get; set; }
+                void Buy(int id, string name, bool quick = false) { }
+                {{member}}
+            }
+            """;
         var compilation = CSharpCompilation.Create("Sample", [CSharpSyntaxTree.ParseText(code)], References,
             new(OutputKind.DynamicallyLinkedLibrary));
 
-        var found = await compilation.WithAnalyzers([new PresenceAnalyzer(), new BaseCallAnalyzer()]).GetAllDiagnosticsAsync();
+        var found = await compilation
+            .WithAnalyzers([new PresenceAnalyzer(), new BaseCallAnalyzer(), new CallbackAnalyzer()]).GetAllDiagnosticsAsync();
 
         Assert.Equal(rule, found.SingleOrDefault(finding => finding.Severity == DiagnosticSeverity.Error)?.Id);
     }

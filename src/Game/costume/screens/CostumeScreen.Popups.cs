@@ -55,7 +55,7 @@ public abstract partial class CostumeScreen
     public override void OpenCostumeReinforceUI(KQ_CostumeItem? vItem, SceneObject? vParent)
     {
         if (vItem != null && OpenUpgrade<KQ_CostumeReinforceCtrl>(KQ_CostumeReinforceCtrl.Template) is { } vPopup)
-            vPopup.ResetCTRL(Wearer, vItem, CreateEventDelegate(this, nameof(CloseCostumeReinforceUI), vPopup.Owner, vParent));
+            vPopup.ResetCTRL(Wearer, vItem, CreateEventDelegate(this, nameof(CloseCostumeReinforceUI), vPopup.Owner, vParent, false, null));
     }
 
     public override void CloseCostumeReinforceUI(SceneObject? vOBJ, SceneObject? vParent, bool bClose, KQ_CostumeItem? vBefore)

@@ -37,7 +37,7 @@ public class KQ_GuildNoticeInnerFrame : KQ_GuildViewInnerFrameBase
     }
 
     public void RequestNoticeList(int iKey) =>
-        Request(Account.DoAPI_LOAD_GUILD_NOTICE(iKey, CreateEventDelegate(this, nameof(OnResponseNoticeList), iKey)));
+        Request(Account.DoAPI_LOAD_GUILD_NOTICE(iKey, CreateEventDelegate(this, nameof(OnResponseNoticeList), iKey, null)));
 
     public void OnResponseNoticeList(int iKey, KQ_GuildNotice[] vNotices)
     {

@@ -68,7 +68,8 @@ public partial class KQ_AccountCtrl
 
     /// <param name="lSerialNO">The account whose league is wanted; 0 for all guilds.</param>
     /// <param name="vResult">Gets the rows, or none, and today's stage.</param>
-    public virtual IEnumerator DoAPI_PLUNDER_DAILY_RANK(long lSerialNO, byte btType, Callback? vResult) =>
+    public virtual IEnumerator DoAPI_PLUNDER_DAILY_RANK(
+        long lSerialNO, byte btType, [Gives(typeof(KQ_GuildPlunderDailyRankData[]), typeof(int))] Callback? vResult) =>
         APIUpdate(API_PLUNDER_DAILY_RANK, null, m_strGameDB, lSerialNO, btType, vResult);
 
     public void OnAPI_PLUNDER_DAILY_RANK(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResult) =>
@@ -79,26 +80,30 @@ public partial class KQ_AccountCtrl
             HandOver(vResult, [vRows, iMapID]);
         });
 
-    public virtual IEnumerator DoAPI_DAILY_PLUNDER_RANK(Callback? vResult) => APIUpdate(API_DAILY_PLUNDER_RANK, null, m_strGameDB, vResult);
+    public virtual IEnumerator DoAPI_DAILY_PLUNDER_RANK([Gives(typeof(KQ_GuildPlunderRankData[]))] Callback? vResult) =>
+        APIUpdate(API_DAILY_PLUNDER_RANK, null, m_strGameDB, vResult);
 
     public void OnAPI_DAILY_PLUNDER_RANK(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResult) => Reply(vRESULT, bERROR)
         .Apply(vReply => HandOver(vResult, [PlunderRows<KQ_GuildPlunderRankData>(vReply)]));
 
-    public virtual IEnumerator DoAPI_PLUNDER_DAILY_TEAM_INFO(int iTeam, Callback? vResult) =>
+    public virtual IEnumerator DoAPI_PLUNDER_DAILY_TEAM_INFO(
+        int iTeam, [Gives(typeof(KQ_GuildPlunderDailyTeamInfoData[]))] Callback? vResult) =>
         APIUpdate(API_PLUNDER_DAILY_TEAM_INFO, null, m_strGameDB, iTeam, vResult);
 
     public void OnAPI_PLUNDER_DAILY_TEAM_INFO(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResult) =>
         Reply(vRESULT, bERROR).Apply(vReply =>
             HandOver(vResult, [PlunderRows<KQ_GuildPlunderDailyTeamInfoData>(vReply)]));
 
-    public virtual IEnumerator DoAPI_PLUNDER_BATTLE_INFO(int iGuildNo, Callback? vResult) =>
+    public virtual IEnumerator DoAPI_PLUNDER_BATTLE_INFO(
+        int iGuildNo, [Gives(typeof(KQ_GuildPlunderBattleInfoData[]))] Callback? vResult) =>
         APIUpdate(API_PLUNDER_BATTLE_INFO, null, m_strGameDB, iGuildNo, vResult);
 
     public void OnAPI_PLUNDER_BATTLE_INFO(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResult) =>
         Reply(vRESULT, bERROR).Apply(vReply =>
             HandOver(vResult, [PlunderRows<KQ_GuildPlunderBattleInfoData>(vReply)]));
 
-    public virtual IEnumerator DoAPI_GUILD_LOAD_PLUNDERRESULT(byte btTerritoryID, Callback? vResult) =>
+    public virtual IEnumerator DoAPI_GUILD_LOAD_PLUNDERRESULT(
+        byte btTerritoryID, [Gives(typeof(KQ_GuildTerriPlunderResultData[]))] Callback? vResult) =>
         APIUpdate(API_GUILD_LOAD_PLUNDERRESULT, null, m_strGameDB, btTerritoryID, a_vGuildPersonalInfo.a_iGuildNo, vResult);
 
     /// <summary>The "Result" of its first row is that guild's, and no status.</summary>

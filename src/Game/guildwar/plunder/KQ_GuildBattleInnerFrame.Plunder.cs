@@ -22,7 +22,7 @@ public partial class KQ_GuildBattleInnerFrame
         if (Array.Find(vRows, vRow => vRow.a_iGuildNo == OwnGuildNo) is { } vOwn)
             ShowPlunderStanding(vOwn);
 
-        var onTap = CreateEventDelegate(this, nameof(OnTerritoryListSelectNotify));
+        var onTap = CreateEventDelegate(this, nameof(OnTerritoryListSelectNotify), [null]);
         if (Plunder.IsBronze)
         {
             m_vPlunderList.Show(

@@ -22,11 +22,18 @@ public partial class KQ_AccountCtrl
         Reply(vRESULT, bERROR).Needed().RefuseSilently().Apply(vReply => Statue?.ParseRemain(vReply));
 
     /// <param name="vResponse">Gets the own entry and the list.</param>
-    public IEnumerator DoAPI_LOAD_HALL_OF_HONOR(KQ_HallOfHonorCategoryType eTYPE, Callback? vResponse) => APIUpdate(
+    public IEnumerator DoAPI_LOAD_HALL_OF_HONOR(
+        KQ_HallOfHonorCategoryType eTYPE, [Gives(typeof(KQ_HallOfHonorData), typeof(KQ_HallOfHonorData[]))] Callback? vResponse) =>
+        APIUpdate(
         STEP.API_LOAD_HALL_OF_HONOR, null, m_strGameDB, m_lSerialNO, GetCharacterDB()?.a_lSerialNO ?? 0, (byte)eTYPE, vResponse);
 
     /// <param name="vResponse">Gets gear, skills, costumes, ancient sets, guild name, guild symbol and gear set.</param>
-    public IEnumerator DoAPI_HALL_OF_HONOR_DETAILINFO(string strGameDB, long lCharNo, Callback? vResponse) =>
+    public IEnumerator DoAPI_HALL_OF_HONOR_DETAILINFO(
+        string strGameDB, long lCharNo,
+        [Gives(
+            typeof(KQ_GearItem[]), typeof(KQ_CharSkillBase[]), typeof(KQ_CostumeItem[]), typeof(KQ_AncientForce[]), typeof(string),
+            typeof(int), typeof(KQ_GearSetType))]
+        Callback? vResponse) =>
         APIUpdate(STEP.API_HALL_OF_HONOR_DETAILINFO, null, strGameDB, lCharNo, vResponse);
 
     public void OnAPI_LOAD_HALL_OF_HONOR(

@@ -7,7 +7,12 @@ public partial class KQ_AccountCtrl
 
     /// <param name="onFinish">Gets gear, skills, costumes, ancient sets, experience, class id, guild name, guild
     /// symbol and gear set.</param>
-    public virtual IEnumerator DoAPI_FRIENDDETAILINFO(long lFriendNo, int iGameDB, Callback? onFinish) =>
+    public virtual IEnumerator DoAPI_FRIENDDETAILINFO(
+        long lFriendNo, int iGameDB,
+        [Gives(
+            typeof(KQ_GearItem[]), typeof(KQ_CharSkillBase[]), typeof(KQ_CostumeItem[]), typeof(KQ_AncientForce[]), typeof(long),
+            typeof(byte), typeof(string), typeof(int), typeof(KQ_GearSetType))]
+        Callback? onFinish) =>
         LoadBehindWaitPopup(STEP.API_FRIENDDETAILINFO, null, $"{iGameDB}", lFriendNo, onFinish);
 
     public virtual void OnAPI_FRIENDDETAILINFO(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResponse) =>

@@ -232,8 +232,8 @@ public class KQ_FriendScreenCtrl : KQ_SimpleComp
 
     public void ShowProfile(KQ_FriendRequestResponse vPlayer)
     {
-        var onLoaded = CreateEventDelegate(this, nameof(DoFriendDetailInfo));
-        onLoaded?.SetValue(9, vPlayer.a_strUserName);
+        var onLoaded = CreateEventDelegate(
+            this, nameof(DoFriendDetailInfo), null, null, null, null, 0L, (byte)0, "", -1, KQ_GearSetType.none, vPlayer.a_strUserName);
         Account.Start(Account.DoAPI_FRIENDDETAILINFO(vPlayer.a_lUserID, vPlayer.a_iGameDB, onLoaded));
     }
 

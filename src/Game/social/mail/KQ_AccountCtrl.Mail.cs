@@ -75,7 +75,7 @@ public partial class KQ_AccountCtrl
     }
 
     /// <param name="onFinish">Gets the array of <see cref="KQ_FriendRequestResponse"/>, once for each game database that answers.</param>
-    public IEnumerator DoAPI_LOAD_SENDGOLD_TARGETS(Callback? onFinish) =>
+    public IEnumerator DoAPI_LOAD_SENDGOLD_TARGETS([Gives(typeof(KQ_FriendRequestResponse[]))] Callback? onFinish) =>
         LoadStepFromAPI(STEP.API_LOAD_SENDGOLD_TARGETS, null, m_strGameDB, m_lSerialNO, onFinish);
 
     public void OnAPI_LOAD_SENDGOLD_TARGETS(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? onFinish) =>
@@ -105,7 +105,8 @@ public partial class KQ_AccountCtrl
     }
 
     /// <param name="onFinish">Gets an array that holds the hit.</param>
-    public IEnumerator DoAPI_LOAD_SENDGOLD_TARGET_SEARCH(string strGameDB, string strName, Callback? onFinish) =>
+    public IEnumerator DoAPI_LOAD_SENDGOLD_TARGET_SEARCH(
+        string strGameDB, string strName, [Gives(typeof(KQ_FriendRequestResponse[]))] Callback? onFinish) =>
         LoadStepFromAPI(STEP.API_LOAD_SENDGOLD_TARGET_SEARCH, null, strGameDB, Uri.EscapeDataString(strName), onFinish);
 
     public void OnAPI_LOAD_SENDGOLD_TARGET_SEARCH(

@@ -24,7 +24,7 @@ public class KQ_EditBoxCtrl : KQ_SimpleComp
     public uint a_MinimumLength { get => m_iInputMinimum; set => m_iInputMinimum = value; }
 
     /// <summary>The first value of <paramref name="vEventOk"/> becomes the label that holds the entered text.</summary>
-    public void ResetEditBox(string? strMSG, string? strKEY, Callback? vEventOk, Callback? vEventDefault)
+    public void ResetEditBox(string? strMSG, string? strKEY, [Gives(typeof(Label))] Callback? vEventOk, Callback? vEventDefault)
     {
         var vCaption = m_vButton.OrNone()?.Find<LocalizedLabel>();
         var vTrigger = m_vButton.OrNone()?.Get<Button>();
