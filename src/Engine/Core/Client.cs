@@ -27,6 +27,9 @@ public sealed class Client : IDisposable
 
     public LogBook Log { get; } = new();
 
+    /// <summary>Brings what stands open up to date, after all that a frame changes and before it is laid out.</summary>
+    public Action? Refresh { get; set; }
+
     /// <summary>Set by the window; without it frames run unseen.</summary>
     public Action? Draw { get; set; }
 
@@ -92,6 +95,7 @@ public sealed class Client : IDisposable
         World.Run(Hook.LateFrame);
         State<Sweeps>().Step();
         Effects.Step();
+        Refresh?.Invoke();
         Ui.Layout();
         Draw?.Invoke();
         Routines.ResumeAtEndOfFrame();

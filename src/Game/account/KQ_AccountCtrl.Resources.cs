@@ -9,6 +9,8 @@ public partial class KQ_AccountCtrl
     private readonly Dictionary<KQ_ResourceType, DateTime> m_vKeyChargeTime = [];
     private readonly OrderedDictionary<KQ_ResourceType, long> m_vResources = [];
 
+    internal OrderedDictionary<KQ_ResourceType, long> a_dicResources => m_vResources;
+
     public long a_lGold { get => GetResources(gold); set => SetResources(gold, value); }
 
     public long a_lOdin { get => GetResources(odin); set => SetResources(odin, value); }

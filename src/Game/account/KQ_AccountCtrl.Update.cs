@@ -164,12 +164,6 @@ public partial class KQ_AccountCtrl
     {
         if (m_bDBSync && !m_bAPIResultFail)
             ExecDelegate(onFinish);
-
-        if (KQ_UIBase.a_vCurrentUI.OrNone()?.a_vTopMenu.OrNone() is { } vTopMenu)
-        {
-            vTopMenu.ResetTopValue();
-            vTopMenu.SetNewObject(KQ_TopMenuCtrl.KQ_MenuObjects.Inventory, GetCharDB(m_btSlotIndex)?.a_bNewItem ?? false);
-        }
     }
 
     /// <summary>The common wait popup, on whichever screen is current when it is opened.</summary>

@@ -32,6 +32,13 @@ public partial class KQ_OBJBase : Component
     /// <summary>Stops or resumes scaled time. A screen that uses the network can't be stopped.</summary>
     public virtual void SetPause(bool bPause) => KQ_TimeMGR.a_inst.ResetTimeScale(bPause ? 0 : 1);
 
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        if (this is ILiveView view)
+            LiveViews.Add(view);
+    }
+
     public virtual T InitCtrl<T>() where T : Component, new() => Owner.GetOrAdd<T>();
 
     public virtual void ActivateComponents<T>(bool bActive) where T : Component

@@ -31,7 +31,6 @@ public partial class KQ_NetworkCtrl
                 AddWarLine(GROUP_TYPE.CHAT_GUILD, "text_key_ui_format_plunder_reward_occupation", Localization.Get(vLand.a_strMapNameKEY));
             AddWarLine(GROUP_TYPE.CHAT_GUILD, "text_key_ui_format_plunder_reward_fame", KQ_GuildTerritoryRewardData.FameOf(iRank));
             KQ_MailMGR.a_inst.a_bNewMail = true;
-            Screen?.ResetMailIcon();
         }
 
         Account.RenewGuild();

@@ -76,6 +76,18 @@ public partial class KQ_SquareUI : KQ_UIBaseMMO
             OnQuitApplication();
     }
 
+    public override void Watch(ref Reading reading)
+    {
+        base.Watch(ref reading);
+        reading.Add(Account.GetResources(KQ_ResourceType.mysterybox_key));
+    }
+
+    public override void Redraw()
+    {
+        base.Redraw();
+        ResetMysteryBoxLabel();
+    }
+
     protected override void OnCreate()
     {
         base.OnCreate();

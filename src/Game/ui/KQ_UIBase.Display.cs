@@ -136,7 +136,4 @@ public partial class KQ_UIBase
     }
 
     public virtual void CheckServerADMessage() => m_vBMInfoCtrl.OrNone()?.ResetMessageBox();
-
-    private void UpdateAchievementMark() => m_vRootUI.OrNone()?.Find<KQ_TopMenuCtrl>().OrNone()
-        ?.SetNewObject(KQ_TopMenuCtrl.KQ_MenuObjects.Achieve, Account.a_bMissionArchive);
 }

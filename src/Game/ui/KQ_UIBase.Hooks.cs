@@ -24,6 +24,15 @@ public partial class KQ_UIBase
     /// <summary>The player has declined to reload an account that is out of step; the skill screen then undoes its change.</summary>
     public virtual void OnSyncAPICancel() => (a_vCurrentUI.OrNone() as KQ_SkillUI)?.OnAPI_SKILL_UPDATE_FAILED();
 
+    /// <summary>What the screen itself shows. Its windows, lists and bars watch their own.</summary>
+    public virtual void Watch(ref Reading reading) => reading.Events();
+
+    public virtual void Redraw()
+    {
+        UpdateEVENT();
+        CheckEVENT();
+    }
+
     public virtual void OnSTAGE(int iStageID, bool bFlag) { }
 
     public virtual void OnEventGold(KQ_UnitBaseDB vUnitDB, long lAmount) { }

@@ -1,7 +1,7 @@
 namespace Orvane.Game;
 
 /// <summary>The controller that every scene carries on its root object. While it lives it is the current screen.</summary>
-public partial class KQ_UIBase : KQ_OBJBase
+public partial class KQ_UIBase : KQ_OBJBase, ILiveView
 {
     /// <summary>The screen's root widget, and the parent of dynamic objects that name no other.</summary>
     public SceneObject? m_vRootUI;
@@ -91,7 +91,6 @@ public partial class KQ_UIBase : KQ_OBJBase
     protected override void OnFrame()
     {
         base.OnFrame();
-        UpdateAchievementMark();
         OnTouchBackButton();
     }
 

@@ -68,7 +68,6 @@ public partial class KQ_NetworkCtrl
         if (vMSG.bUseMail)
         {
             KQ_MailMGR.a_inst.a_bNewMail = true;
-            (vScreen as KQ_SquareUI)?.ResetMailIcon();
             vScreen?.a_vContentsRewardPopupCtrl.OrNone()?.AskForRewards();
             KQ_ChatCtrl.SystemNotice(Localization.Get("text_key_reward_mail"));
             return;

@@ -79,10 +79,7 @@ public partial class KQ_NetworkCtrl
             GROUP_TYPE.CHAT_GUILD, "text_key_format_plunder_reward", strLeague, vMSG.iRank, vMSG.iBattlePoint,
             vReward.a_iStoneCount, vReward.a_iKeyPoint);
         Account.RenewGuild();
-        if (vReward.a_iStoneCount < 1)
-            return;
-
-        KQ_MailMGR.a_inst.a_bNewMail = true;
-        Screen?.ResetMailIcon();
+        if (vReward.a_iStoneCount > 0)
+            KQ_MailMGR.a_inst.a_bNewMail = true;
     }
 }

@@ -1,7 +1,7 @@
 namespace Orvane.Game;
 
 /// <summary>The bar at the top of menu screens. A screen sets <see cref="a_eMenuType"/> and calls <see cref="ResetMenuStyle"/>.</summary>
-public partial class KQ_TopMenuCtrl : KQ_Component
+public partial class KQ_TopMenuCtrl : KQ_Component, ILiveView
 {
     /// <summary>The bar's parts, by <see cref="KQ_MenuObjects"/>.</summary>
     public SceneObject?[]? m_vMenuObjects;
@@ -93,6 +93,22 @@ public partial class KQ_TopMenuCtrl : KQ_Component
 
     public void OnChangeChannel() => Screen?.OpenChannelPopup();
 
+    void ILiveView.Watch(ref Reading reading)
+    {
+        reading.Wealth();
+        reading.Hero();
+        reading.Add(Account.GetCharacterDB()?.a_bNewItem == true);
+        reading.Add(KQ_MailMGR.a_inst.a_bNewMail);
+        reading.Add(Account.a_bMissionArchive);
+    }
+
+    void ILiveView.Redraw()
+    {
+        ResetTopValue();
+        ResetCharInfo();
+        ResetNews();
+    }
+
     protected override void OnCreate()
     {
         base.OnCreate();
@@ -103,8 +119,7 @@ public partial class KQ_TopMenuCtrl : KQ_Component
         if (m_eMenuType == KQ_MenuStyle.None && m_bPlainWithoutStyle)
             Show([KQ_MenuObjects.TitleBG, KQ_MenuObjects.Title, KQ_MenuObjects.Back]);
 
-        SetNewObject(KQ_MenuObjects.Inventory, Account.GetCharacterDB()?.a_bNewItem ?? false);
-        SetNewObject(KQ_MenuObjects.Mail, KQ_MailMGR.a_inst.a_bNewMail);
+        ResetNews();
         ResetWealthK(m_vFamePointText, Account.a_lFame);
     }
 
@@ -120,6 +135,13 @@ public partial class KQ_TopMenuCtrl : KQ_Component
         UpdateCharges();
         if (m_vRTDuelMessageBox.OrNone()?.Get<KQ_MessageBoxCtrl>().OrNone() is { } vBox)
             WaitForOpponent(vBox);
+    }
+
+    private void ResetNews()
+    {
+        SetNewObject(KQ_MenuObjects.Inventory, Account.GetCharacterDB()?.a_bNewItem ?? false);
+        SetNewObject(KQ_MenuObjects.Mail, KQ_MailMGR.a_inst.a_bNewMail);
+        SetNewObject(KQ_MenuObjects.Achieve, Account.a_bMissionArchive);
     }
 
     private static void OpenShopTab(KQ_ShopTabType eTab, Action<KQ_UIBase> openShop)

@@ -205,7 +205,6 @@ public class KQ_MysteryBoxCtrl : KQ_SimpleComp
 
     public void ResetPriceLabel()
     {
-        (Screen as KQ_SquareUI)?.ResetMysteryBoxLabel();
         m_vPriceIcon.ShowOnly((int)PriceType);
         ResetWealthK(GetLabel(KQ_MysteryBoxLabelType.Odin), Account.a_lOdin);
         ResetWealthK(GetLabel(KQ_MysteryBoxLabelType.Key), Keys);

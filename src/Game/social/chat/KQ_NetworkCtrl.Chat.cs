@@ -50,9 +50,6 @@ public partial class KQ_NetworkCtrl
         if ((KQ_FriendItemEventAction)vMSG.btType is KQ_FriendItemEventAction.Req or KQ_FriendItemEventAction.Accept)
             Screen?.RightTopNotify(KQ_RightTopNotify.friend, true);
         else if (vMSG.btType == (byte)KQ_FriendItemEventAction.Mail)
-        {
             KQ_MailMGR.a_inst.a_bNewMail = true;
-            Screen?.ResetMailIcon();
-        }
     }
 }

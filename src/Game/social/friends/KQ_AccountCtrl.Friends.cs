@@ -227,8 +227,6 @@ public partial class KQ_AccountCtrl
                 _ => null,
             });
         }
-
-        Screen?.a_vTopMenu.OrNone()?.ResetTopValue();
     }
 
     private void OnAPI_FINDFRIEND(JsonNode? vRESULT, bool bERROR, string? strERROR, int iAskedDB)

@@ -163,6 +163,5 @@ public class KQ_MailPreviewMsgCtrl : KQ_SimpleComp
         m_vTimer.ResetTimer();
         Account.a_iLevelupMail = 0;
         KQ_MailMGR.a_inst.a_bNewMail = true;
-        KQ_UIBase.a_vCurrentUI.OrNone()?.ResetMailIcon();
     }
 }

@@ -67,8 +67,6 @@ public partial class KQ_MailMGR : KQ_Manager
         a_strResultMSG = vNames.Count >= ItemsNamedAsOne
             ? Localization.Format("text_key_ui_format_accpet_item_multi", vNames[0], a_vResultItemGUID.Count - 1)
             : string.Concat(vLines.Where(strLine => strLine != "").Select(strLine => $"\n{strLine}"));
-        if (a_dicResultResources.ContainsKey(KQ_ResourceType.mysterybox_key))
-            (KQ_UIBase.a_vCurrentUI as KQ_SquareUI).OrNone()?.ResetMysteryBoxLabel();
     }
 
     public virtual void LoadMailData(JsonNode? vDATA)
@@ -78,11 +76,7 @@ public partial class KQ_MailMGR : KQ_Manager
         CheckHaveMail();
     }
 
-    public void CheckHaveMail()
-    {
-        a_bNewMail = m_vMail.Count > 0;
-        Screen?.ResetMailIcon();
-    }
+    public void CheckHaveMail() => a_bNewMail = m_vMail.Count > 0;
 
     protected override void OnFrame()
     {

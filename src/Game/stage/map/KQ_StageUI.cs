@@ -78,6 +78,18 @@ public partial class KQ_StageUI : KQ_UIBase
     /// <summary>False when the map has begun to close in on the current stage, whose window then gives input back.</summary>
     public virtual bool DoCurrentSTAGE() => CurrentStageID == 0 || (m_vNodes.OrNone()?.DoCurrentSTAGE() ?? true);
 
+    public override void Watch(ref Reading reading)
+    {
+        base.Watch(ref reading);
+        reading.Missions();
+    }
+
+    public override void Redraw()
+    {
+        base.Redraw();
+        OnStageObjectIcon();
+    }
+
     public override void OnMissionRewarded() => m_vPrepareWindow.ResetExploreMission();
 
     public void DoCloseSuppressionLevelUpReward() => Start(TryGetLevelUpReward());

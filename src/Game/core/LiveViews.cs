@@ -1,0 +1,93 @@
+using System.Runtime.CompilerServices;
+
+namespace Orvane.Game;
+
+/// <summary>
+/// A view that stays true while it stands open. It names what it shows, and is drawn again at the end of a frame in which that has
+/// changed, whoever changed it: a reply, a reload, another player's notice or the clock. So nobody has to tell it.
+/// </summary>
+public interface ILiveView
+{
+    /// <summary>
+    /// Adds the values that are shown, as their owners have them: the account, a manager, the service's clock. It is asked in every
+    /// frame, so it makes no garbage. What a whole feature holds is added by an operation of that feature, such as <c>Wealth</c>.
+    /// </summary>
+    void Watch(ref Reading reading);
+
+    /// <summary>Shows those values. What the player is doing stays: his choice, the place in a list, a half-typed text.</summary>
+    void Redraw();
+}
+
+/// <summary>Boils any number of values down to one that tells whether they have changed.</summary>
+public partial struct Reading
+{
+    private ulong sum;
+
+    public readonly bool Equals(Reading other) => sum == other.sum;
+
+    public void Add(long value) => sum = (ulong.RotateLeft(sum, 23) ^ (ulong)value) * 0x9E3779B97F4A7C15;
+
+    public void Add(bool value) => Add(value ? 1 : 0);
+
+    public void Add(DateTime value) => Add(value.Ticks);
+
+    public void Add(string? value) => Add(value?.GetHashCode() ?? 0);
+
+    /// <summary>Which object it is, not what it holds.</summary>
+    public void AddIdentity(object? value) => Add(value == null ? 0 : RuntimeHelpers.GetHashCode(value));
+}
+
+/// <summary>The views that stand open.</summary>
+internal sealed class LiveViews
+{
+    private readonly List<Entry> entries = [];
+
+    public static void Add(ILiveView view)
+    {
+        var views = Client.State<LiveViews>();
+        Client.Current.Refresh ??= views.Refresh;
+
+        // What changes between this moment and the first picture may come after the opener has written it.
+        views.entries.Add(new Entry(view, Read(view)));
+    }
+
+    private static Reading Read(ILiveView view)
+    {
+        var reading = new Reading();
+        view.Watch(ref reading);
+        return reading;
+    }
+
+    private void Refresh()
+    {
+        // A redraw may open further views.
+        for (int i = entries.Count - 1; i >= 0; i--)
+        {
+            var entry = entries[i];
+            if (!((Component)entry.View).Exists())
+                entries.RemoveAt(i);
+            else if (((Component)entry.View).Owner.ActiveInTree)
+                entries[i] = Refresh(entry);
+        }
+    }
+
+    private static Entry Refresh(Entry entry)
+    {
+        try
+        {
+            if (Read(entry.View).Equals(entry.Shown))
+                return entry;
+
+            entry.View.Redraw();
+        }
+        catch (Exception failure)
+        {
+            Log.Error($"The redraw of {entry.View} failed", failure);
+        }
+
+        // Read again, since a redraw may itself change something, such as the mark of what has now been seen.
+        return entry with { Shown = Read(entry.View) };
+    }
+
+    private readonly record struct Entry(ILiveView View, Reading Shown);
+}
