@@ -6,7 +6,7 @@ namespace Orvane.Scenarios;
 /// <summary>Every kind of trigger and action on the monsters of one stage, alone and through the echo of a real room.</summary>
 public sealed class ScriptScenarios : IDisposable
 {
-    private const int StageID = 10400;
+    private const int StageID = 10800;
     private const int Boss = 10301;
 
     // Rows of trigger kinds set the damage rate to their own id. Group 3 is the boss, group 1 the first wave.

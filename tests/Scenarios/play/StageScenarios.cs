@@ -96,7 +96,7 @@ public sealed class StageScenarios : IDisposable
     [Fact]
     public void Escape_and_minimising_stop_clock_and_spawns_until_the_pause_window_is_left()
     {
-        var player = scenario.StartHero(level: 2).EnterStage(10200);
+        var player = scenario.StartHero(level: 8).EnterStage(10800);
         var stage = player.Stage;
         foreach (var pause in new Action[] { player.Back, () => player.Client.SetPaused(true) })
         {

@@ -10,6 +10,9 @@ public sealed class PlaceTests : IDisposable
 
     private static readonly string[] Kinds = ["fields", "ice", "ember", "dungeon", "tower"];
 
+    /// <summary>The walks of the first chapter.</summary>
+    private static readonly string[] Walks = ["wheat", "hollow", "camp", "mill", "wood", "stones"];
+
     /// <summary>From the feet of a hero to the follow camera, at the stages' pitch.</summary>
     private static readonly Vector3 ToCamera = new(0, 7.3f, -9.4f);
 
@@ -19,8 +22,9 @@ public sealed class PlaceTests : IDisposable
 
     public static TheoryData<string> Stages => [.. Kinds];
 
-    /// <summary>Each arena and the two routes of its kind, and the battlefield, which its two sides see from either end.</summary>
-    public static TheoryData<string> Grounds => [.. Kinds.SelectMany(kind => new[] { kind, $"{kind}_a", $"{kind}_b" }), "battlefield"];
+    /// <summary>Each arena and the routes of its kind, and the battlefield, which its two sides see from either end.</summary>
+    public static TheoryData<string> Grounds =>
+        [.. Kinds.SelectMany(kind => new[] { kind, $"{kind}_a", $"{kind}_b" }), .. Walks.Select(walk => $"march_{walk}"), "battlefield"];
 
     public static TheoryData<string> Places => ["town", "fields", "ice", "ember", "dungeon", "tower"];
 
@@ -155,7 +159,7 @@ public sealed class PlaceTests : IDisposable
     private SceneObject Show(string name)
     {
         string kind = name.Split('_')[0];
-        string own = Kinds.Contains(kind) ? $"place_{kind}" : $"stage_{kind}";
+        string own = Kinds.Contains(kind) || kind == "march" ? $"place_{kind}" : $"stage_{kind}";
         foreach (string bundle in (string[])["default", "sound", .. name == "town" ? [] : new[] { own }])
             Bundle.Open(Path.Combine(Repository.BuiltContent, "Assets", bundle));
         var place = Assets.Find<SceneObject>($"Prefabs/Places/{name}")!.Clone();

@@ -32,7 +32,7 @@ public sealed class TableStepTests : IDisposable
         ("stage.csv", "iID=10600", "iChapter=2", "world map shows only"),
         ("stage.csv", "iID=10700", "strChartPath=nowhere", "No row of tables/levels"),
         ("levels/spawn.csv", "level=stage_10100", "iID=10000", "Above 9999"),
-        ("levels/spawn.csv", "level=stage_10200", "iUnitID=13", "iUnitID names row 13"),
+        ("levels/spawn.csv", "level=stage_10800", "iUnitID=13", "iUnitID names row 13"),
         ("levels/trigger.csv", "level=stage_10900", "btType=2", "Nothing ever hits"),
         ("levels/trigger.csv", "level=stage_11000", "iTrap0=1", "never completes"),
         ("levels/action.csv", "level=stage_11100", "iParam2=77", "has no spawn rows"),
@@ -77,9 +77,9 @@ public sealed class TableStepTests : IDisposable
         string[] tables = ["stage", "levels/unit", "levels/spawn", "levels/spawn_group", "levels/trigger", "levels/action"];
         foreach (string table in tables)
         {
-            var rows = File.ReadAllLines(TableFile($"{table}.csv")).Where(row => row.Split(',')[0].EndsWith("10400"));
+            var rows = File.ReadAllLines(TableFile($"{table}.csv")).Where(row => row.Split(',')[0].EndsWith("10800"));
             File.AppendAllLines(TableFile($"{table}.csv"),
-                rows.Select(row => row.Replace("10400", "20400").Replace(",0,1,4,4,", ",0,2,4,4,")));
+                rows.Select(row => row.Replace("10800", "20800").Replace(",0,1,8,8,", ",0,2,8,8,")));
         }
 
         Assert.Empty(Build());
@@ -94,7 +94,7 @@ public sealed class TableStepTests : IDisposable
         Assert.NotEmpty(level.Rows("KQ_AI_CHART"));
 
         // The plan has this stage too, and the hand-written one wins whole.
-        var replaced = KQ_JSONCtrl.LoadFromFile(Path.Combine(Output, "Charts/stage/stage_20400.quib"));
+        var replaced = KQ_JSONCtrl.LoadFromFile(Path.Combine(Output, "Charts/stage/stage_20800.quib"));
         Assert.All(replaced.Rows("KQ_UNIT_CHART"), row => Assert.InRange(KQ_JSONCtrl.GetINT(row, "iID"), 1, 99));
 
         var stages = KQ_JSONCtrl.LoadFromFile(Path.Combine(Output, "Charts/kq_stage_chart.quib"));

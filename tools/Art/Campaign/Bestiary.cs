@@ -63,7 +63,10 @@ internal readonly record struct Foe(Kind Kind, Rank Rank = Rank.Common)
     private const int HeavyFrom = 4, ComboFrom = 10;
 
     /// <summary>Above the ids of hand-written units, whose AI rows are in every level.</summary>
-    public int Id => 1000 + (int)Rank * 100 + Kind.Number;
+    public int Id => Row ?? 1000 + (int)Rank * 100 + Kind.Number;
+
+    /// <summary>The id of a hand-written unit.</summary>
+    public int? Row { get; init; }
 
     public bool Leads => Rank >= Rank.Champion;
 

@@ -13,6 +13,12 @@ internal sealed class CampaignGroup : ArtGroup
     public override void Make(ArtOutput output)
     {
         var (plan, scale, sheets) = (Plan.Read(output.Repository), new Scale(output.Repository), new Sheets());
+        foreach (var walk in plan.Chapters.SelectMany(chapter => chapter.Walks))
+        {
+            new Level(sheets, walk).Write();
+            WriteSetting(output, walk.Way.Name, walk.Way.Name, walk.Way, walk.Look);
+        }
+
         foreach (var chapter in plan.Chapters.Where(chapter => chapter.HasStages))
         {
             string name = $"chapter_{chapter.Number}";
@@ -24,35 +30,41 @@ internal sealed class CampaignGroup : ArtGroup
             var stages = Stage.AllOf(chapter);
             stages.ForEach(stage => stage.Write(sheets, plan, scale));
             foreach (var stage in stages.DistinctBy(stage => stage.Setting))
-            {
-                output.Write($"templates/Prefabs/Places/{stage.Setting}.xml", Setting(stage, look));
-                output.Write($"scenes/stage_{stage.Setting}.xml", $"""
-                    <scene base="stage">
-                      <use template="Prefabs/Places/{stage.Setting}" />
-                    </scene>
-
-                    """);
-            }
+                WriteSetting(output, stage.Setting, stage.Scenery, stage.Way, look);
         }
 
         sheets.Write(output);
     }
 
-    private static string Place(Clearing clearing) =>
-        FormattableString.Invariant($"{clearing.Middle.X:0} {clearing.Level:0.#} {clearing.Middle.Y:0}");
+    private static string Place(Clearing clearing, float above = 0) =>
+        FormattableString.Invariant($"{clearing.Middle.X:0} {clearing.Level + above:0.##} {clearing.Middle.Y:0}");
+
+    private static void WriteSetting(ArtOutput output, string name, string scenery, Way way, Look look)
+    {
+        output.Write($"templates/Prefabs/Places/{name}.xml", Setting(name, scenery, way, look));
+        output.Write($"scenes/stage_{name}.xml", $"""
+            <scene base="stage">
+              <use template="Prefabs/Places/{name}" />
+            </scene>
+
+            """);
+    }
 
     // The light is paler than the plan has it: in full colour, monsters of the chapter's element would vanish into the ground.
-    private static string Setting(Stage stage, Look look) => FormattableString.Invariant($"""
-        <object name="{stage.Setting}">
+    private static string Setting(string name, string scenery, Way way, Look look) => FormattableString.Invariant($"""
+        <object name="{name}">
           <Atmosphere Sun="#{Mix(look.Sun, 0xFFF8F0, 0.4f):X6}"
-                      SunStrength="{look.Strength * (stage.Way.Place is "ice" or "tower" ? 0.8f : 1):0.##}"
+                      SunStrength="{look.Strength * (way.Place is "ice" or "tower" ? 0.8f : 1):0.##}"
                       SkyFill="#{Mix(look.Fill, 0xB0BCE4, 0.45f):X6}" GroundFill="#{Mix(look.Fog, 0x787078, 0.7f):X6}"
                       Fog="#{look.Fog:X6}" FogStart="15" FogEnd="{look.Sight}" Sky="#{look.Sky:X6}" Clouds="0.12" />
-          <SceneMusic piece="music_{(stage.Way.Place == "fields" ? "fight" : stage.Way.Place)}" />
-          <use id="land" template="Prefabs/Places/{stage.Scenery}_land" />
-          <use template="Prefabs/Places/{stage.Scenery}_lamps" />
-          {string.Join("\n  ", stage.Way.Clearings.Select(clearing => FormattableString.Invariant(
-              $"""<use template="Prefabs/Weather/{look.Weather}" position="{Place(clearing)}" />""")))}
+          <SceneMusic piece="music_{(way.Place == "fields" ? "fight" : way.Place)}" />
+          <use id="land" template="Prefabs/Places/{scenery}_land" />
+          <use template="Prefabs/Places/{scenery}_lamps" />
+          {string.Join("\n  ", way.Clearings.Select(clearing =>
+              $"""<use template="Prefabs/Weather/{look.Weather}" position="{Place(clearing)}" />"""))}
+          {string.Join("\n  ", (way.Legs is [] ? [] : way.Clearings).Select(clearing =>
+              $"""<model name="emblem" src="models/ways/emblem_{look.Emblem}" position="{Place(clearing, above: Trail.Inlay)}" """
+              + $"""scale="{(clearing == way.Clearings[^1] ? "1.7" : "1.3")}" />"""))}
         </object>
 
         """);

@@ -2,8 +2,23 @@ using Orvane.Art.Ways;
 
 namespace Orvane.Art.Campaign;
 
+/// <summary>A stage of which the script is made.</summary>
+internal interface IStaged
+{
+    string LevelName { get; }
+
+    Way Way { get; }
+
+    Foe? Leader { get; }
+
+    /// <summary>The waves that come there one after the other, each a word for <see cref="Wave"/>.</summary>
+    string[] PatternsIn(int clearing);
+
+    List<Entry> Wave(string pattern, Clearing clearing, int turn);
+}
+
 /// <summary>Writes the script of one stage: waves, gates and marks from clearing to clearing, and the leader at the end.</summary>
-internal sealed class Level(Sheets sheets, Stage stage)
+internal sealed class Level(Sheets sheets, IStaged stage)
 {
     private const int AtStart = 0, Touched = 1, Hurt = 6, Wiped = 9;
     private const int Exit = 3, Units = 5, Cutscene = 11;
@@ -89,7 +104,7 @@ internal sealed class Level(Sheets sheets, Stage stage)
 
     private int Wave(int trigger, int group, Clearing clearing, string pattern)
     {
-        var entries = new Patterns(stage.Cast, clearing, stage.Place + waves++).Wave(pattern);
+        var entries = stage.Wave(pattern, clearing, waves++);
         Group(group, entries.Count);
         foreach (var (index, (foe, spot, delay)) in entries.Index())
         {

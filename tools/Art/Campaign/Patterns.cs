@@ -36,7 +36,10 @@ internal sealed class Patterns(Kind[] cast, Clearing clearing, int turn)
     private IEnumerable<Entry> Arc(Foe foe, int count, float from, float to, float share, float delay = Soon) =>
         Steps(from, to, count).Select(bearing => new Entry(foe, Free(bearing, share * clearing.Radius), delay));
 
-    private Vector2 Free(float bearing, float distance) =>
+    private Vector2 Free(float bearing, float distance) => Free(clearing, bearing, distance);
+
+    /// <summary>The next spot round the clearing on which nothing stands.</summary>
+    public static Vector2 Free(Clearing clearing, float bearing, float distance) =>
         Enumerable.Range(0, 36).Select(step => clearing.At(bearing + step * 10, distance))
         .First(spot => clearing.Obstacles.All(obstacle => Vector2.Distance(obstacle, spot) > Clearing.ObstacleRadius + 0.9f));
 }

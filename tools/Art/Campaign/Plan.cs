@@ -12,8 +12,15 @@ internal readonly record struct Words(string English, string Korean)
     public Words With(Words value) => new(English.Replace("{0}", value.English), Korean.Replace("{0}", value.Korean));
 }
 
-/// <summary>A chapter's light and weather. The sight is where the fog ends, in metres.</summary>
-internal sealed record Look(int Sun, float Strength, int Fill, int Fog, int Sky, float Sight, string Weather);
+/// <summary>A chapter's light, weather and sign. The sight is where the fog ends, in metres.</summary>
+internal sealed record Look(int Sun, float Strength, int Fill, int Fog, int Sky, float Sight, string Weather, string Emblem)
+{
+    public static Look Of(XElement look) => new(
+        Colour(look, "sun"), (float)look.Attribute("strength")!, Colour(look, "fill"), Colour(look, "fog"), Colour(look, "sky"),
+        (float)look.Attribute("sight")!, look.Attribute("weather")!.Value, look.Attribute("emblem")!.Value);
+
+    public static int Colour(XElement look, string name) => Convert.ToInt32(look.Attribute(name)!.Value[1..], 16);
+}
 
 internal sealed class ChapterPlan(XElement chapter)
 {
@@ -29,14 +36,12 @@ internal sealed class ChapterPlan(XElement chapter)
     public string Element => Needed("element").Value;
 
     /// <summary>None for a hand-written chapter.</summary>
-    public Look? Look => chapter.Element("look") is { } look
-        ? new(Colour(look, "sun"), (float)look.Attribute("strength")!, Colour(look, "fill"), Colour(look, "fog"), Colour(look, "sky"),
-            (float)look.Attribute("sight")!, look.Attribute("weather")!.Value)
-        : null;
+    public Look? Look => chapter.Element("look") is { } look ? Campaign.Look.Of(look) : null;
 
     /// <summary>None where the fields keep their routes' own green.</summary>
     public Season? Season => chapter.Element("season") is { } season
-        ? new(new(Colour(season, "turf"), Colour(season, "grass")), new(Colour(season, "shade"), Colour(season, "leaves")))
+        ? new(new(Campaign.Look.Colour(season, "turf"), Campaign.Look.Colour(season, "grass")), new(Campaign.Look.Colour(season, "shade"),
+            Campaign.Look.Colour(season, "leaves")))
         : null;
 
     /// <summary>The chapter's story, a line for each of its places. Chapter 2 has its lines by hand.</summary>
@@ -45,11 +50,12 @@ internal sealed class ChapterPlan(XElement chapter)
     /// <summary>What the sage says before the boss can be prepared for. Only the last chapter has it.</summary>
     public Words? Warning => chapter.Attribute("warning") is { } warning ? Words.Parse(warning.Value) : null;
 
+    /// <summary>The hand-written stages of which the script is made all the same.</summary>
+    public IEnumerable<Walk> Walks => chapter.Elements("walk").Select(walk => new Walk(walk));
+
     public string[] List(string name) => Needed(name).Value.Split(' ', StringSplitOptions.RemoveEmptyEntries);
 
     public Words Text(string name) => Words.Parse(Needed(name).Value);
-
-    private static int Colour(XElement look, string name) => Convert.ToInt32(look.Attribute(name)!.Value[1..], 16);
 
     private XAttribute Needed(string name) => chapter.Attribute(name)
         ?? throw new InvalidDataException($"{Plan.File}: chapter {chapter.Attribute("number")?.Value} lacks \"{name}\"");

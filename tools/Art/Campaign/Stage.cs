@@ -3,7 +3,7 @@ using Orvane.Art.Ways;
 namespace Orvane.Art.Campaign;
 
 /// <summary>One of a chapter's twelve stages, by its place from 1: its row, its texts and its monsters.</summary>
-internal sealed record Stage(ChapterPlan Chapter, int Place)
+internal sealed record Stage(ChapterPlan Chapter, int Place) : IStaged
 {
     public const int InAChapter = 12;
 
@@ -73,6 +73,8 @@ internal sealed record Stage(ChapterPlan Chapter, int Place)
             : Way.Legs.Length < 3 ? [between, Turn(others, Place)]
             : [between];
     }
+
+    public List<Entry> Wave(string pattern, Clearing clearing, int turn) => new Patterns(Cast, clearing, Place + turn).Wave(pattern);
 
     public void Write(Sheets sheets, Plan plan, Scale scale)
     {

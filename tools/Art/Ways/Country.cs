@@ -5,6 +5,15 @@ namespace Orvane.Art.Ways;
 /// <summary>A chapter's own paints for the fields, whose green no light would change.</summary>
 internal sealed record Season(Shades Turf, Shades Leaves);
 
+/// <summary>What lies in the middle of a clearing, under its emblem.</summary>
+internal enum Heart
+{
+    Rings,
+    Cobbles,
+    Planks,
+    Slabs,
+}
+
 /// <summary>What a route is made of. Each of a place's routes has paints of its own.</summary>
 /// <param name="Depth">How far below the way the liquid lies.</param>
 internal sealed record Country(Palette Palette, Shades Turf, Shades Liquid, float Depth)
@@ -18,6 +27,17 @@ internal sealed record Country(Palette Palette, Shades Turf, Shades Liquid, floa
     public bool IsBuilt { get; init; }
 
     public Paint Track { get; init; }
+
+    public Heart Heart { get; init; }
+
+    /// <summary>The share of the clearings' ground that old flagstones cover.</summary>
+    public float Paving { get; init; } = 0.6f;
+
+    /// <summary>Builds what the place is named after, beside the way.</summary>
+    public Action<Trail>? Landmarks { get; init; }
+
+    /// <summary>What grows where the way ends, if it is not what stands in the clearings.</summary>
+    public Func<Site, Prop[]>? Edge { get; init; }
 
     /// <summary>Up to about 1.3 m: along the edges, and to be walked round in the clearings.</summary>
     public required Func<Site, Prop[]> Low { get; init; }
@@ -40,6 +60,7 @@ internal sealed record Country(Palette Palette, Shades Turf, Shades Liquid, floa
         "dungeon_b" =>
             Dungeon(Palette.Dungeon with { Stone = 0x857868, OtherStone = 0x686058, Cloth = 0x28486C }, Paint.Glowing(0x48287C, 0.3f)),
         "tower_a" => Tower(Palette.Tower),
+        _ when way.Name.StartsWith("march_", StringComparison.Ordinal) => FirstWalks.Of(way.Name),
         _ => Tower(Palette.Tower with { Stone = 0x9C9488, OtherStone = 0x807C80, Cloth = 0x1C6C74, Accent =
             Paint.Glowing(0x38B0D8, 0.36f) }),
     };

@@ -7,12 +7,16 @@ namespace Orvane.Art.Ways;
 /// </summary>
 internal sealed class Trail
 {
+    /// <summary>How far above the ground a clearing's emblem lies.</summary>
+    public const float Inlay = Land.Inlay;
+
     private const float Cell = 1;
 
     private readonly Way way;
     private readonly Country country;
     private readonly Site site;
     private readonly Vector2 reach;
+    private readonly List<(Vector2 Spot, float Room)> taken = [];
 
     public Trail(string name, Way way, Country country)
     {
@@ -25,6 +29,10 @@ internal sealed class Trail
             Start = way.Start,
         };
     }
+
+    public Site Site => site;
+
+    public Way Way => way;
 
     private bool IsAloft => country.IsBuilt && country.IsIslands;
 
@@ -49,11 +57,47 @@ internal sealed class Trail
         foreach (var leg in way.Legs)
             Lay(leg);
         site.Fit("drop", way.Drop.Lifted(way.Clearings[1].Level), way.DropBearing);
+        country.Landmarks?.Invoke(this);
         Grow();
         if (!IsAloft)
             site.Mountains(95, 34, country.Palette.Rock * 0.6f, country.Palette.Cover);
         return site;
     }
+
+    /// <summary>Puts something beside a clearing, so far beyond its edge and facing it. Nothing grows within that room.</summary>
+    public void Stand(int clearing, float bearing, float beyond, Action model, float room = 2, float scale = 1, float turn = 0)
+    {
+        var from = way.Clearings[clearing];
+        var spot = from.Middle + Polar(bearing, from.Radius + beyond);
+        taken.Add((spot, room));
+        site.At(spot.Lifted(Height(spot)), bearing + turn, model, scale);
+    }
+
+    /// <summary>
+    /// Covers the land beside the way with a crop in furrows that run north, and leaves lanes. Within the clearings' edges it is trampled.
+    /// </summary>
+    public void Till(Prop crop, Prop trampled, float width, float length)
+    {
+        var half = new Vector2(0, length / 2);
+        for (float x = -reach.X; x < reach.X; x += width)
+        {
+            for (float z = -reach.Y; z < reach.Y; z += length)
+            {
+                var spot = new Vector2(x, z);
+                bool isLane = MathF.Abs(x % 13) < 0.9f || Noise(spot, 15, 50) > 0.66f;
+                float off = MathF.Min(OffWay(spot - half), OffWay(spot + half));
+                bool isTrampled = off < 0.7f;
+                if (!isLane && off is > -1.7f and < 11 && Gulf(spot) == 0 && IsFree(spot, 0.6f)
+                    && !(isTrampled && (way.Legs.Any(leg => leg.Outside(spot) < 2.2f) || site.Roll() < 0.25f)))
+                {
+                    site.Hang(isTrampled ? trampled : crop, spot.Lifted(Height(spot) - 0.03f), 1,
+                        Turns.Euler(0, isTrampled ? site.Roll(0, 360) : site.Roll(-8, 8)));
+                }
+            }
+        }
+    }
+
+    private bool IsFree(Vector2 spot, float room) => taken.TrueForAll(other => Vector2.Distance(other.Spot, spot) > other.Room + room);
 
     private float OffWay(Vector2 spot, bool countsBridges = true)
     {
@@ -146,23 +190,17 @@ internal sealed class Trail
         var (middle, rim) = (clearing.Middle, Polygon.Regular(8, clearing.Radius + 0.7f, clearing.Middle));
         bool isLast = clearing == way.Clearings[^1];
         float seal = isLast ? 4.8f : 2.4f;
-        site.PaveRings(isLast ? [1.7f, 2.6f, 3.7f, seal] : [1.3f, seal], 1.4f, (ring, _) =>
-            site.AnyStone() * (ring % 2 == 1 ? 0.7f : 0.88f), middle);
-        site.Into(site.Floor, () =>
-        {
-            site.Floor.With(Palette.Gold * 0.8f).Star(middle.Lifted(Land.Inlay), isLast ? 8 : 4, 1.15f, 0.4f);
-            site.Floor.With(site.Palette.Accent * 0.8f);
-            foreach (float bearing in isLast ? Around(14) : [])
-                site.Rune((middle + Polar(bearing, 2.15f)).Lifted(Land.Inlay), bearing, 0.6f);
-        });
+        LayHeart(middle, isLast, seal);
         foreach (var stone in stones.Where(stone =>
-            country.IsBuilt || site.Roll() < 0.6f * Ramp(clearing.Radius + 1, seal, stone.Middle.Length())))
+            country.IsBuilt || country.Heart == Heart.Slabs && stone.Middle.Length() < seal
+            || site.Roll() < country.Paving * Ramp(clearing.Radius + 1, seal, stone.Middle.Length())))
         {
-            var fitted = stone.Cut(-Vector2.Normalize(stone.Middle), 0.05f - seal);
+            var fitted = country.Heart == Heart.Slabs ? stone.Shrunk(0.03f) : stone.Cut(-Vector2.Normalize(stone.Middle), 0.05f - seal);
             fitted = new Polygon([.. fitted.Corners.Select(corner => corner + middle)]).Within(rim).WithoutEdgesUnder(0.12f);
             if (fitted.Area > 0.25f)
                 site.Slab(fitted,
-                    (site.AnyStone() * 0.88f).Towards(site.Palette.Cover, Ramp(0.52f, 0.75f, Noise(fitted.Middle, 4, 3)) * 0.6f));
+                    (site.AnyStone() * (country.Heart == Heart.Slabs && stone.Middle.Length() < 1.7f ? 0.55f
+                        : 0.88f)).Towards(site.Palette.Cover, Ramp(0.52f, 0.75f, Noise(fitted.Middle, 4, 3)) * 0.6f));
         }
 
         if (IsAloft)
@@ -172,6 +210,41 @@ internal sealed class Trail
             var edge = middle + Polar(bearing, clearing.Radius);
             if (Vector2.Distance(edge, way.Drop) > 1 && way.Legs.All(leg => leg.Outside(edge) > 1))
                 site.At((edge + Polar(bearing, 0.8f)).Lifted(0), bearing, () => Parapet((clearing.Radius + 0.8f) * 0.828f, bearing));
+        }
+    }
+
+    private void LayHeart(Vector2 middle, bool isLast, float reach)
+    {
+        switch (country.Heart)
+        {
+            case Heart.Cobbles:
+                float[] rings = [isLast ? 1.9f : 1.5f, .. Steps(isLast ? 2.4f : 1.95f, reach, isLast ? 5 : 2)];
+                site.PaveRings(rings, 0.75f, (ring, _) => site.AnyStone() * (ring == 0 ? 0.55f : site.Roll(0.66f, 0.92f)), middle);
+                break;
+            case Heart.Planks:
+                var rim = Polygon.Regular(14, reach, middle);
+                foreach (var (near, far) in Pieces(-reach, reach, 0.5f))
+                {
+                    foreach (var (left, right) in Pieces(-reach - site.Roll(0, 1.4f), reach, 2.6f))
+                    {
+                        var plank = Polygon.Between(middle + new Vector2(left, near), middle + new Vector2(right, far)).Within(rim);
+                        if (plank.Area > 0.08f)
+                            site.Slab(plank, Palette.Wood * site.Roll(0.6f, 0.82f), bevel: 0.03f);
+                    }
+                }
+
+                site.Floor.With(Palette.Wood * 0.4f).Lathe(middle.Lifted(0.027f), 24, (isLast ? 1.75f : 1.35f, 0), (0, 0));
+                break;
+            case Heart.Rings:
+                site.PaveRings(isLast ? [1.9f, 2.6f, 3.7f, reach] : [1.5f, reach], 1.4f, (ring, _) =>
+                    site.AnyStone() * (ring == 0 ? 0.55f : ring % 2 == 1 ? 0.7f : 0.88f), middle);
+                site.Into(site.Floor, () =>
+                {
+                    site.Floor.With(site.Palette.Accent * 0.8f);
+                    foreach (float bearing in isLast ? Around(14) : [])
+                        site.Rune((middle + Polar(bearing, 2.25f)).Lifted(Land.Inlay), bearing, 0.55f);
+                });
+                break;
         }
     }
 
@@ -302,7 +375,7 @@ internal sealed class Trail
         for (int tries = count * 40; tries > 0 && found.Count < count; tries--)
         {
             var spot = new Vector2(site.Roll(-1, 1), site.Roll(-1, 1)) * (reach + new Vector2(14));
-            if (found.TrueForAll(other => Vector2.Distance(other, spot) > room * 2) && suits(spot))
+            if (found.TrueForAll(other => Vector2.Distance(other, spot) > room * 2) && IsFree(spot, room * 0.6f) && suits(spot))
                 found.Add(spot);
         }
 
@@ -312,6 +385,7 @@ internal sealed class Trail
     private void Grow()
     {
         var (low, tall, litter) = (country.Low(site), country.Tall(site), country.Litter(site));
+        var edge = country.Edge?.Invoke(site) ?? low;
         foreach (var (index, spot) in way.Clearings.SelectMany(clearing => clearing.Obstacles).Index())
             site.Plant(low[(index + 1) % low.Length], spot, 0.8f);
 
@@ -327,9 +401,9 @@ internal sealed class Trail
         float fringe = country.IsBuilt ? 2.4f : 1.3f;
         foreach (var spot in Scatter(country.IsBuilt ? 30 : 260, 0.75f, spot => OffWay(spot) - fringe is > 0 and < 1.1f && Gulf(spot) < 0.5f
             && Vector2.Distance(spot, way.Drop) > 4 && way.Legs.All(leg => Vector2.Distance(spot, leg.Gate) > 3.8f)))
-            Stand(site.Pick(low), spot, site.Roll(0.55f, 0.85f));
+            Stand(site.Pick(edge), spot, site.Roll(0.55f, 0.85f));
         foreach (var spot in Scatter(50, 1.4f, spot => OffWay(spot) is > 3.5f and < 12 && IsLand(spot)))
-            Stand(site.Pick(low), spot, site.Roll(0.7f, 1.25f));
+            Stand(site.Pick(edge), spot, site.Roll(0.7f, 1.25f));
         foreach (var spot in Scatter(litter.Length * 55, 0.55f, spot => OffWay(spot) < 7 && Gulf(spot) == 0 && Trodden(spot) < 0.15f))
             site.Sow(site.Pick(litter), spot);
     }

@@ -90,6 +90,12 @@ internal sealed class Way
         new("dungeon", "b", drop: -90, Bridge(0), Stairs(90, -1.8f), Bridge(0)),
         new("tower", "a", drop: -45, Stairs(45, 2), Stairs(45, 2)),
         new("tower", "b", drop: 90, Bridge(-45), Stairs(0, 2), Stairs(45, 2)),
+        March("wheat", drop: 90, Path(45), Bridge(-45)),
+        March("hollow", drop: 0, Stairs(90, -1.8f), Path(45)),
+        March("camp", drop: -90, Bridge(0), Path(45)),
+        March("mill", drop: 90, Path(-45), Bridge(0)),
+        March("wood", drop: -45, Path(-90), Path(0)),
+        March("stones", drop: 90, Stairs(-45, 1.8f), Stairs(0, 2)),
     ];
 
     private Way(string place, string letter, float drop, params Leg[] legs)
@@ -116,7 +122,7 @@ internal sealed class Way
 
     public string Place { get; }
 
-    public string Name { get; }
+    public string Name { get; private init; }
 
     public Clearing[] Clearings { get; }
 
@@ -138,6 +144,9 @@ internal sealed class Way
 
     public static Way Named(string name) =>
         Array.Find(All, way => way.Name == name) ?? throw new InvalidDataException($"There is no route \"{name}\"");
+
+    /// <summary>One of the first chapter's walks.</summary>
+    private static Way March(string name, float drop, params Leg[] legs) => new("fields", "", drop, legs) { Name = $"march_{name}" };
 
     private static Leg Path(float bearing) => new(bearing, 6.5f);
 

@@ -19,6 +19,7 @@ internal sealed class WayGroup : ArtGroup
             select new Trail(stage.Scenery, stage.Way, Country.Of(chapter.Season!));
         var trails = Way.All.Select(way => new Trail(way.Name, way, Country.Of(way))).Concat(seasonal);
         Parallel.ForEach(trails.ToList(), trail => trail.Compose().Write(output));
+        Emblems.Write(output);
         foreach (var way in Way.All.DistinctBy(way => way.Place))
             Gates.Write(output, way.Place, Country.Of(way));
     }

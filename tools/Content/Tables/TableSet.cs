@@ -78,11 +78,12 @@ public sealed class TableSet
     public string FileOf(KQ_ChartType type) =>
         this[type] is [var first, ..] ? first.File : Path.Combine(sourceFolder, $"{Folder}{NameOf(type)}.csv");
 
-    /// <summary>A hand-written level replaces the whole generated one of its name, any other row the generated one of its id.</summary>
+    /// <summary>
+    /// A level whose spawns are written by hand replaces the whole generated one of its name, any other row the generated one of its id.
+    /// </summary>
     private void DropReplacedRows(HashSet<string> generated)
     {
-        var levels = tables.Values.SelectMany(rows => rows).Where(row => !generated.Contains(row.File)).Select(row =>
-            row.Level).ToHashSet();
+        var levels = RowsOf(tables, KQ_ChartType.Spawn).Where(row => !generated.Contains(row.File)).Select(row => row.Level).ToHashSet();
         foreach (var rows in tables.Values)
         {
             rows.RemoveAll(row => row.Level != null && generated.Contains(row.File) && levels.Contains(row.Level));
