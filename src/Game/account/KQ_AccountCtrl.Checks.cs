@@ -1,4 +1,3 @@
-using System.Collections.Frozen;
 using System.Diagnostics.CodeAnalysis;
 using static Orvane.Game.KQ_AccountCtrl.STEP;
 
@@ -11,13 +10,7 @@ public partial class KQ_AccountCtrl
     private const string IgnoreKEY = "text_key_ui_ignore";
     private const string ContinueKEY = "text_key_ui_continue";
 
-    private static readonly FrozenSet<STEP> StepsThatNeedNoRoom =
-    [
-        API_ITEM_GROW, API_ITEM_SELL, API_ITEM_EQUIP, API_MISSIONS_UPDATE, API_SKILL_EQUIP, API_SKILL_LEARN, API_SKILL_STATUP,
-        API_SHOP_PURCHASE, API_CHARACTER_SELECT, API_INVEN_LEVELUP, API_ITEM_LOCK, API_SAVE_CHAR_ANCIENT, API_SAVE_ITEM_ANCIENT,
-        API_SAVE_RESOURCES_ANCIENT, API_SAVE_LIBERATE_ANCIENT, API_SAVE_PASSIVE_ANCIENT, API_ITEM_GROW_NEW, API_MINI_GAME_CLEAR,
-        API_SAVE_MINI_GAME, API_SAVE_MERCENARY_POINT, API_SAVE_STAGERESOURCE,
-    ];
+    private SceneObject? m_vFullBagBox;
 
     /// <summary>False, with the retry box open, unless the reply arrived and the service processed the call.</summary>
     public bool OnAPI_WWWRESULT_CHECK([NotNullWhen(true)] JsonNode? vRESULT, bool bERROR, string? strERROR, STEP eSTEP) =>
@@ -73,14 +66,18 @@ public partial class KQ_AccountCtrl
     public void PopupSyncAPI()
     {
         var onCancel = CreateEventDelegate(KQ_UIBase.a_vCurrentUI, nameof(KQ_UIBase.OnSyncAPICancel));
-        OfferOrCancel("text_key_error_dbsync", ContinueKEY, nameof(OnSyncAPI), onCancel);
+        OfferOrCancel(Localization.Get("text_key_error_dbsync"), ContinueKEY, nameof(OnSyncAPI), onCancel);
     }
 
     public void OnSyncAPI() => Start(Load(null));
 
-    public bool IsFullInventory(STEP eSTEP) => !StepsThatNeedNoRoom.Contains(eSTEP) && GetCharDB(m_btSlotIndex)?.IsFullInventory() == true;
+    /// <summary>The update brings an item, and there is no room for one.</summary>
+    public bool IsFullInventory(STEP eSTEP) =>
+        StepTable.Find(StepRoute.Update, eSTEP)?.BringsItem == true && GetCharDB(m_btSlotIndex)?.IsFullInventory() == true;
 
-    public void PopupFullInventory()
+    /// <summary>Offers to open the bag, or says what to do in it where it is open. Gives the box, of which there is only one.</summary>
+    /// <param name="iPlaces">Is named from 2 free places on that are needed.</param>
+    public SceneObject? PopupFullInventory(int iPlaces = 1)
     {
         if (KQ_GameMGR.a_bConsecutivelyFlag)
         {
@@ -88,8 +85,17 @@ public partial class KQ_AccountCtrl
             KQ_AccountMGR.a_inst.a_vContinuityReward = null;
         }
 
+        if (m_vFullBagBox.OrNone() is { IsDoomed: false })
+            return m_vFullBagBox;
+
+        if (Screen is KQ_InventoryUI)
+            return m_vFullBagBox = Screen.Tell(Localization.Get("text_key_error_inven_full_here"));
+
+        var strMSG = iPlaces > 1
+            ? Localization.Format("text_key_error_inven_places", iPlaces)
+            : Localization.Get("text_key_error_inven_full");
         var onCancel = CreateEventDelegate(this, nameof(OnOpenConsecutivelyResult));
-        OfferOrCancel("text_key_error_inven_full", "text_key_ui_ok", nameof(OnOpenInventory), onCancel);
+        return m_vFullBagBox = OfferOrCancel(strMSG, "text_key_ui_ok", nameof(OnOpenInventory), onCancel);
     }
 
     public void OnOpenInventory() => Screen?.OpenInventory();
@@ -109,10 +115,10 @@ public partial class KQ_AccountCtrl
     }
 
     // Dismissing the box counts as Cancel, which is what gives a waiting screen back.
-    private void OfferOrCancel(string strKEY, string strButtonKEY, string strOperation, Callback? onCancel) =>
+    private SceneObject? OfferOrCancel(string strMSG, string strButtonKEY, string strOperation, Callback? onCancel) =>
         Screen?.MessageBox(
             KQ_MBType.TwoButton,
-            Localization.Get(strKEY),
+            strMSG,
             [strButtonKEY, "text_key_ui_cancel"],
             [[CreateEventDelegate(this, strOperation)], [onCancel], [onCancel]]);
 

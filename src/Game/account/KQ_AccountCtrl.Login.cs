@@ -94,6 +94,7 @@ public partial class KQ_AccountCtrl
         // With no version held, the row's own is taken and the row cannot be refused.
         m_lVerAPI = 0;
         LoadAccount(vRow);
+        KQ_TutorialMGR.a_inst.a_iLearned = KQ_JSONCtrl.GetINT(vRow, "Lessons");
         if (KQ_JSONCtrl.Get(vRow, m_strDeviceIDKEY) == Device.Current.Id)
             m_eSTEP = STEP.API_LOAD_DATA;
         else

@@ -21,8 +21,13 @@ public enum StepRoute
 /// <param name="Sent">The call's query values; null sends the feature's own.</param>
 /// <param name="Bound">What the handler gets behind reply, error flag and error text.</param>
 /// <param name="Changes">The service changes the account when it accepts this call, so an accepted one is never sent again.</param>
+/// <param name="BringsItem">
+/// It always brings an item, or leads to some, so a full bag stops it. What has been earned already is never stopped: the service
+/// mails what finds no room. A routine that knows what its call will bring asks for that many places itself.
+/// </param>
 public sealed record StepRow(
-    StepRoute Route, KQ_AccountCtrl.STEP Step, KQ_API Call, string Handler, StepValue[]? Sent, StepValue[] Bound, bool Changes)
+    StepRoute Route, KQ_AccountCtrl.STEP Step, KQ_API Call, string Handler, StepValue[]? Sent, StepValue[] Bound, bool Changes,
+    bool BringsItem = false)
 {
     public object?[] SentValues(KQ_AccountCtrl account, object?[] values) => Sent == null ? values : Read(Sent, account, values);
 

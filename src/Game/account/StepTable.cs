@@ -110,14 +110,14 @@ public static class StepTable
         Update(API_GUILD_LOAD_TERRIMEMBERRANK, kq_guild_load_terrimemberrank, bound: [3], changes: false),
         Update(API_GUILD_LOAD_PLUNDERRESULT, kq_guild_load_plunderresult, bound: [3], changes: false),
         Update(API_GUILD_SAVE_INFORMATION, kq_guild_save_information),
-        Update(API_GUILD_TERRITORY_JOIN, kq_guild_territory_join),
+        Update(API_GUILD_TERRITORY_JOIN, kq_guild_territory_join, bringsItem: true),
         Update(API_GUILD_TERRITORY_RESULT, kq_guild_territory_result),
         Update(API_SAVE_STAGERESOURCE, kq_save_stageresource_result, handler: "OnAPI_SAVE_STAGERESOURCE_RESULT"),
         Update(API_GUILD_PLUNDER_START, kq_guild_plunder_start),
         Update(API_GUILD_PLUNDER_RESULT, kq_guild_plunder_result),
         Update(API_GUILD_LOAD_SKILL, kq_guild_load_skill, bound: [1, 2, 3], changes: false),
         Update(API_SEND_GOLD, kq_send_gold),
-        Update(API_MYSTERY_LOAD_REWARD, kq_mystery_reward),
+        Update(API_MYSTERY_LOAD_REWARD, kq_mystery_reward, bringsItem: true),
         Update(API_DELETE_ACCOUNT, kq_delete_account),
         Update(API_LOAD_HALL_OF_HONOR, kq_load_hall_of_honor, bound: [3, 4], changes: false),
         Update(API_HALL_OF_HONOR_DETAILINFO, kq_hall_of_honor_detailinfo, bound: [2], changes: false),
@@ -183,8 +183,9 @@ public static class StepTable
         new(StepRoute.Load, step, call, handler ?? $"On{step}", sent, bound ?? [], changes);
 
     private static StepRow Update(
-        STEP step, KQ_API call, StepValue[]? sent = null, StepValue[]? bound = null, string? handler = null, bool changes = true) =>
-        new(StepRoute.Update, step, call, handler ?? $"On{step}", sent, bound ?? [], changes);
+        STEP step, KQ_API call, StepValue[]? sent = null, StepValue[]? bound = null, string? handler = null, bool changes = true,
+        bool bringsItem = false) =>
+        new(StepRoute.Update, step, call, handler ?? $"On{step}", sent, bound ?? [], changes, bringsItem);
 
     private static StepRow Save(STEP step, KQ_API call, StepValue[] sent) =>
         new(StepRoute.Save, step, call, $"On{step}", sent, [], Changes: false);

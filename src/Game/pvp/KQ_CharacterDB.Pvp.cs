@@ -39,7 +39,7 @@ public partial class KQ_CharacterDB
     {
         (m_eArenaLeague, m_iArenaRanking, m_iArenaPoint) = (vFormer.m_eArenaLeague, vFormer.m_iArenaRanking, vFormer.m_iArenaPoint);
         (m_iArenaRecord, m_iArenaSerialNo) = (vFormer.m_iArenaRecord, vFormer.m_iArenaSerialNo);
-        (m_eArenaRewardGrade, m_fArenaRewardRemainTime) = (vFormer.m_eArenaRewardGrade, vFormer.m_fArenaRewardRemainTime);
+        (m_eArenaRewardGrade, a_fArenaRewardRemainTime) = (vFormer.m_eArenaRewardGrade, vFormer.a_fArenaRewardRemainTime);
         (m_eMeleeLeagueMin, m_eMeleeLeagueMax) = (vFormer.m_eMeleeLeagueMin, vFormer.m_eMeleeLeagueMax);
         m_iMeleeStageID = vFormer.m_iMeleeStageID;
     }

@@ -7,6 +7,9 @@ public partial class KQ_SquareUI
     public const byte DuelAccepted = 0;
     public const byte DuelRefused = 1;
 
+    /// <summary>The challenger has taken his challenge back, or has left.</summary>
+    public const byte DuelWithdrawn = 2;
+
     /// <summary>The buttons of the request box: the first accepts, the second refuses.</summary>
     public SceneObject?[]? m_vRTDuelInviteEvent;
 
@@ -43,10 +46,13 @@ public partial class KQ_SquareUI
     public void AcceptRTDuelInvite(byte btResult, long lInvitorID, int iMapID) =>
         KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.GAME_ROOM)?.SendCS_RTDUEL_ANSWER_REQ(btResult, lInvitorID, iMapID);
 
+    /// <summary>Two may have challenged each other, so only the box whose challenge is over goes away.</summary>
     public virtual void CompleteRTDuel_ANSWER_MSG(byte btResult)
     {
-        DuelBox.OrNone()?.SetActive(false);
-        a_vTopMenu.OrNone()?.CancelRTDuelMessage();
+        if (btResult != DuelRefused)
+            DuelBox.OrNone()?.SetActive(false);
+        if (btResult != DuelWithdrawn)
+            a_vTopMenu.OrNone()?.CancelRTDuelMessage();
         if (btResult != DuelAccepted)
             TellBriefly(Localization.Get("text_key_ui_realtime_deny"));
         else

@@ -62,7 +62,8 @@ public partial class KQ_SquareUI
 
     public void ArenaPrepareEnd() => EndMenu(Arena);
 
-    public bool CheckArenaMatching() => ShownMenuOf<KQ_ArenaPrepareSubCtrl>(Arena).OrNone()?.IsMatching() == true;
+    /// <summary>Also behind a closed menu.</summary>
+    public bool CheckArenaMatching() => KQ_ArenaPrepareSubCtrl.Current.OrNone()?.IsMatching() == true;
 
     public virtual void ArenaMatchingResult(CS_PVP_ACK vMSG) => ArenaMatching.Current?.ArenaMatchResult(vMSG);
 

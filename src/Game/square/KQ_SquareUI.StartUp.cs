@@ -37,8 +37,7 @@ public partial class KQ_SquareUI
         yield return While(() => m_vADScreenCTRL.Exists() || m_vMissionCTRL.Exists());
         yield return Start(CheckStageClearForAutoPlay());
         yield return Start(SuccessKickMessage());
-        yield return Start(TryGetLevelUpReward());
-        yield return Start(TryGetExtraReward());
+        yield return Start(CollectWaitingRewards());
         CheckContinuityExploreRsult();
         yield return While(() => m_vContinuityExploreResultCTRL.Exists());
         yield return Start(CheckCompleteLoopMission());

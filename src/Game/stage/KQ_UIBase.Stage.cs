@@ -56,6 +56,12 @@ public partial class KQ_UIBase
         if (GetExtraRewardSTAGE() is not { a_vExtraRewardDATA: { } vReward } vStage)
             yield break;
 
+        if (vReward.a_eRewardsTYPE == KQ_ExtraRewardTYPE.equipment && LacksRoom(vReward.a_iRewardsCount))
+        {
+            yield return TellOfRoom();
+            yield break;
+        }
+
         var onPaid = CreateEventDelegate(
             this, nameof(OnExtraReward), "text_key_adv_extra_reward", vReward.a_eRewardsTYPE, vReward.a_iRewardsID,
                 vReward.a_iRewardsCount);

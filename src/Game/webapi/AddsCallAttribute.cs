@@ -21,6 +21,9 @@ public sealed class AddsCallAttribute(StepRoute route, string name, string param
     /// <summary>For an update that only reads.</summary>
     public bool ChangesNothing { get; set; }
 
+    /// <inheritdoc cref="StepRow.BringsItem"/>
+    public bool BringsItem { get; set; }
+
     public static ImmutableArray<(AddsCallAttribute Mark, StepRow Row)> FoundIn(Type owner) =>
     [
         .. owner.GetMethods().SelectMany(method => method.GetCustomAttributes<AddsCallAttribute>(), (method, mark) => (method, mark))
@@ -34,6 +37,6 @@ public sealed class AddsCallAttribute(StepRoute route, string name, string param
         var bound = Enumerable.Range(sent, handler.GetParameters().Length - 3).Select(position => (StepValue)position);
         return new(
             route, KQ_AccountCtrl.STEP.Count + number, KQ_API.count + number, handler.Name, null, [.. bound],
-            Changes: route == StepRoute.Update && !ChangesNothing);
+            Changes: route == StepRoute.Update && !ChangesNothing, BringsItem);
     }
 }

@@ -35,7 +35,12 @@ internal static class Duels
         {
             var refused = received ?? open.Find(challenge => challenge.From == sender && challenge.To.Account == request.lInvitorID);
             if (refused != null && open.Remove(refused))
-                CallOff(refused.From == sender ? refused.To : refused.From);
+            {
+                if (refused.From == sender)
+                    CallOff(refused.To, KQ_SquareUI.DuelWithdrawn);
+                else
+                    CallOff(refused.From);
+            }
         }
         else if (received != null)
         {
@@ -44,10 +49,11 @@ internal static class Duels
             Begin(received);
         }
         else
-            CallOff(sender);
+            CallOff(sender, KQ_SquareUI.DuelWithdrawn);
     }
 
-    private static void CallOff(Member member) => member.Connection.Send(new CS_RTDUEL_ANSWER_ACK { btResult = KQ_SquareUI.DuelRefused });
+    private static void CallOff(Member member, byte result = KQ_SquareUI.DuelRefused) =>
+        member.Connection.Send(new CS_RTDUEL_ANSWER_ACK { btResult = result });
 
     private static void Begin(Challenge challenge)
     {

@@ -107,6 +107,7 @@ internal static partial class LoginCalls
 
         // The id of another device would let the caller pass for it.
         row["Device ID"] = account.IsHeldBy(call) ? account.Device : "";
+        row["Lessons"] = TutorialForms.Learned(call.Db, account.Serial);
         return new Reply(row);
     }
 

@@ -26,7 +26,8 @@ internal static class DungeonCalls
             : DrawCard(hero, stage, rate);
         var ledger = call.LedgerOf(hero.Account);
         var key = stage.a_eType == daily ? daily_key : stage.a_eType == kaya ? kaya_key : raid_key;
-        bool isFree = stage is { a_eType: daily, a_eDifficulty: KQ_Difficulty.easy } && TutorialForms.TakeFree(call, hero, "daily");
+        bool isFree = stage is { a_eType: daily, a_eDifficulty: KQ_Difficulty.easy }
+            && TutorialForms.IsFree(call, hero, TutorialForms.Daily);
         if (isFree || stage.a_eType != daily)
             ledger.Charge(key, isFree ? 0 : 1, KeyShort);
         else if (!IsOfToday(hero, stage, call.Now) || !ledger.TryCharge(key, 1))

@@ -1,6 +1,9 @@
 namespace Orvane.Service;
 
-/// <summary>What a tutorial lets the player try is free the first time, and charged from then on.</summary>
+/// <summary>
+/// What a lesson lets the player try is free until he has finished it once, however often it was broken off. The game is told which
+/// lessons these are, and offers none of them again.
+/// </summary>
 public static class TutorialForms
 {
     [SchemaStep("tutorial_form")]
@@ -11,7 +14,41 @@ public static class TutorialForms
             PRIMARY KEY (account, form))
         """;
 
-    /// <summary>Whether the call asks for its tutorial form and has not had it yet. A yes uses it up.</summary>
-    public static bool TakeFree(WebCall call, Hero hero, string form) =>
-        call.Byte("btTutorial") != 0 && call.Db.Execute($"INSERT OR IGNORE INTO tutorial_form VALUES ({hero.Account}, {form})") == 1;
+    // Whoever had his free form before this was remembered has most likely finished it.
+    [SchemaStep("tutorial_form.finished", After = "tutorial_form")]
+    internal const string Finished = "ALTER TABLE tutorial_form ADD COLUMN finished INTEGER NOT NULL DEFAULT 1";
+
+    public const string Stage = "stage", Daily = "daily", Arena = "arena";
+
+    private static readonly Dictionary<string, KQ_TutorialTYPE> Lessons = new()
+    {
+        [Stage] = KQ_TutorialTYPE.Adventure, [Daily] = KQ_TutorialTYPE.LordOfElemental, [Arena] = KQ_TutorialTYPE.Arena,
+    };
+
+    /// <summary>Whether the call asks for its tutorial form and the player has not finished it yet.</summary>
+    public static bool IsFree(WebCall call, Hero hero, string form)
+    {
+        if (call.Byte("btTutorial") == 0)
+            return false;
+
+        call.Db.Execute($"INSERT OR IGNORE INTO tutorial_form (account, form, finished) VALUES ({hero.Account}, {form}, 0)");
+        return call.Db.Scalar<int>($"SELECT finished FROM tutorial_form WHERE account = {hero.Account} AND form = {form}") == 0;
+    }
+
+    /// <summary>Does nothing for a player who has not begun it.</summary>
+    public static void Finish(Database db, long account, string form) =>
+        db.Execute($"UPDATE tutorial_form SET finished = 1 WHERE account = {account} AND form = {form}");
+
+    /// <summary>A bit for each <see cref="KQ_TutorialTYPE"/> that has been finished.</summary>
+    public static int Learned(Database db, long account) => db
+        .Column<string>($"SELECT form FROM tutorial_form WHERE account = {account} AND finished")
+        .Sum(form => 1 << (int)Lessons[form]);
+
+    [On]
+    internal static void Finish(RunEnded ended)
+    {
+        var (hero, type) = (ended.Run.Hero, ended.Run.Stage.a_eType);
+        if (type is KQ_StageType.mission or KQ_StageType.daily)
+            Finish(hero.Service.Db, hero.Account, type == KQ_StageType.daily ? Daily : Stage);
+    }
 }

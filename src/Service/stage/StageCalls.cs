@@ -42,7 +42,7 @@ internal static class StageCalls
         var (ledger, runs) = (call.LedgerOf(hero.Account), Math.Max(1, sweeps));
         ledger.Charge(suppress_boost, sweeps, TicketsShort);
         ledger.Charge(gold, bought.Length * KQ_StageConsumables.m_iPrice, GoldShort);
-        bool free = isAdventure && sweeps == 0 && TutorialForms.TakeFree(call, hero, "stage");
+        bool free = isAdventure && sweeps == 0 && TutorialForms.IsFree(call, hero, TutorialForms.Stage);
         ledger.Charge(adv_point, free ? 0 : stage.a_lUseAdventurePoint * runs, PointsShort);
         var boosts = new Boosts(Use("btGoldBoost", gold_boost), Use("btEXPBoost", exp_boost), Use("btItemBoost", item_boost));
         var run = StageRun.Open(hero, stage, sweeps, boosts);

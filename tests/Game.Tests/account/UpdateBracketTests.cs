@@ -185,7 +185,7 @@ public sealed class UpdateBracketTests : IDisposable
     }
 
     [Fact]
-    public void AFullInventoryRefusesWhatNeedsRoomAndStopsARepeatRun()
+    public void AFullInventoryRefusesWhatBringsAnItemAndStopsARepeatRun()
     {
         KQ_GlobalChartMGR.a_inst.EquipStartPartsItem(Account.GetCharacterDB());
         Account.GetCharacterDB()!.a_iInvenCountMAX = Account.GetCharacterDB()!.a_vITEMs.Count;
@@ -193,7 +193,7 @@ public sealed class UpdateBracketTests : IDisposable
         KQ_GameMGR.a_bConsecutivelyFlag = true;
         KQ_AccountMGR.a_inst.a_vContinuityReward = new();
 
-        client.Run(Account.APIUpdate(STEP.API_ITEM_MIX, client.Completion));
+        client.Run(Account.APIUpdate(STEP.API_MYSTERY_LOAD_REWARD, client.Completion));
 
         client.WaitForBox("text_key_error_inven_full");
         Assert.Equal((1, 2, true), (client.Completions, client.Requests.Count, Account.m_bAPIResultFail));

@@ -206,7 +206,7 @@ public sealed class OpenerTests : IDisposable
     [InlineData(nameof(KQ_UIBase.OpenShopGear), KQ_ShopTabType.gear)]
     [InlineData(nameof(KQ_UIBase.OpenShopUpgradeStone), KQ_ShopTabType.upgrade_stone)]
     [InlineData(nameof(KQ_UIBase.OpenShopOdin), KQ_ShopTabType.jewel)]
-    [InlineData(nameof(KQ_UIBase.OpenShopSuppress), KQ_ShopTabType.advpoint)]
+    [InlineData(nameof(KQ_UIBase.OpenShopSuppress), KQ_ShopTabType.suppboost)]
     public void The_shop_opens_on_the_tab_of_its_button(string opener, KQ_ShopTabType tab)
     {
         ArriveAt("ui_scene_shop", () => new Callback(Screen, opener).Run());

@@ -1,9 +1,12 @@
+using Orvane.Game;
 using Orvane.Peer;
 
 namespace Orvane.Service.Tests;
 
 public class DuelTests : RunningService
 {
+    private const byte Withdrawn = KQ_SquareUI.DuelWithdrawn;
+
     [Fact]
     public void Nobody_is_drawn_into_a_duel_that_he_has_not_asked_for_or_accepted()
     {
@@ -14,13 +17,26 @@ public class DuelTests : RunningService
         Invite(ada, bo);
         Assert.Equal(ada.Login.lUserID, bo.Next<CS_RTDUEL_INVITE_ACK>().lInvitorID);
 
-        Assert.Equal(1, Accept(ada, bo).btResult);
-        Assert.Equal(1, Accept(cy, ada).btResult);
+        Assert.Equal(Withdrawn, Accept(ada, bo).btResult);
+        Assert.Equal(Withdrawn, Accept(cy, ada).btResult);
         Assert.All([ada, bo, elsewhere], session => Assert.Empty(session.Drain()));
 
         ada.Dispose();
         bo.Next<CS_LEAVE_ACK>();
-        Assert.Equal(1, Accept(bo, ada).btResult);
+        Assert.Equal(Withdrawn, Accept(bo, ada).btResult);
+    }
+
+    [Fact]
+    public void Of_two_who_challenge_each_other_either_can_still_accept_what_the_other_has_declined()
+    {
+        var (ada, bo) = (LogIn("Ada").Enter(), LogIn("Bo").Enter());
+        Invite(ada, bo);
+        Invite(bo, ada);
+        bo.Next<CS_RTDUEL_INVITE_ACK>();
+        ada.Next<CS_RTDUEL_INVITE_ACK>();
+        new CS_RTDUEL_ANSWER_REQ { btResult = KQ_SquareUI.DuelRefused, lInvitorID = ada.Login.lUserID }.Send(bo);
+        Assert.Equal(KQ_SquareUI.DuelRefused, ada.Next<CS_RTDUEL_ANSWER_ACK>().btResult);
+        Assert.Equal(KQ_SquareUI.DuelAccepted, Accept(ada, bo).btResult);
     }
 
     [Fact]
@@ -46,7 +62,7 @@ public class DuelTests : RunningService
         Invite(cy, ada);
         ada.Next<CS_RTDUEL_INVITE_ACK>();
 
-        Assert.Equal((0, 1), (Accept(ada, cy).btResult, Accept(bo, ada).btResult));
+        Assert.Equal((0, Withdrawn), (Accept(ada, cy).btResult, Accept(bo, ada).btResult));
         Assert.Empty(ada.Drain());
     }
 

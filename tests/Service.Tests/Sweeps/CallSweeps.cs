@@ -8,6 +8,9 @@ public sealed partial class CallSweeps(SweptService shared) : IClassFixture<Swep
 {
     public static TheoryData<KQ_API> Calls => [.. CallRouter.Answered];
 
+    public static TheoryData<KQ_API> Updates =>
+        [.. CallRouter.Answered.Where(call => StepTable.Rows.Any(row => row.Call == call && row.Route == StepRoute.Update))];
+
     [Theory]
     [MemberData(nameof(Calls))]
     public void Nothing_changes_for_a_request_that_names_what_is_somebody_elses(KQ_API call)
@@ -68,6 +71,44 @@ public sealed partial class CallSweeps(SweptService shared) : IClassFixture<Swep
         }
 
         world.Service.Do(() => Books.AssertBalanced(world.Service.Db, caller.Account));
+    }
+
+    /// <summary>
+    /// The game stops an update at a full bag only where its row says that it brings an item. All others have to do with a full bag what
+    /// they do with an empty one, and none may lose a piece over it.
+    /// </summary>
+    [Theory]
+    [MemberData(nameof(Updates))]
+    public void A_full_bag_stops_only_what_brings_an_item(KQ_API call)
+    {
+        var (free, full) = (Play(fill: false), Play(fill: true));
+        if (!StepTable.Rows.First(row => row.Call == call && row.Route == StepRoute.Update).BringsItem)
+            Assert.Equal(free, full);
+
+        (int Result, int Pieces) Play(bool fill)
+        {
+            using var apart = WorldApart(call);
+            var world = apart ?? shared;
+            var caller = world.NewCaller();
+            string[] values = caller.SampleOf(call);
+            if (fill)
+                caller.Arrange(FillBag);
+            int before = Pieces(world.Service, caller.Account);
+            caller.BeginUpdate();
+            int result = KQ_AccountCtrl.ResultOf(caller.SendAsIs(call, values));
+            return (result, Pieces(world.Service, caller.Account) - before);
+        }
+
+        static int Pieces(LocalService service, long account) => service.Do(() =>
+            Hero.AllOf(service, account).Sum(hero => hero.Record.a_vITEMs.Count)
+            + Mailbox.Of(service, account).Count(mail => mail.Item != null));
+    }
+
+    private static void FillBag(Hero hero, Ledger ledger)
+    {
+        var weapon = hero.Record.GetGearItem(KQ_EquipPart.weapon)!.a_vItemData!;
+        while (!hero.Record.IsFullInventory())
+            ledger.Grant(hero, Items.Make(weapon, KQ_ItemGradeType.normal));
     }
 
     private static SweptService? WorldApart(KQ_API call) => Caller.MarkOf(call).MovesClock ? new() : null;

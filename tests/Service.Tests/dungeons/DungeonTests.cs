@@ -81,11 +81,13 @@ public sealed class DungeonTests : RunningService
     }
 
     [Fact]
-    public void The_lesson_is_free_once_and_a_raids_buff_needs_a_raid()
+    public void The_lesson_is_free_until_it_has_been_finished_and_a_raids_buff_needs_a_raid()
     {
         string before = Holdings();
         Start(3010100, 1, tutorial: 1);
+        Start(3010100, 1, tutorial: 1);
         Assert.Equal(before, Holdings());
+        Finish(3010100, success: 0);
         Assert.Equal(0, ResultOf(Start(3010100, 1, tutorial: 1)));
         Assert.NotEqual(before, Holdings());
 

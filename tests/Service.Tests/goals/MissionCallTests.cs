@@ -119,15 +119,20 @@ public sealed class MissionCallTests : RunningService
     private static int ResultOf(JsonNode reply) => GetINT(reply["table0"]![0], "Result");
 
     [Fact]
-    public void OnlyTheFirstStartOfATutorialIsFree()
+    public void ATutorialsStageIsFreeUntilOneRunOfItHasEnded()
     {
         long Points() => caller.Arrange((_, ledger) => ledger.Amount(KQ_ResourceType.adv_point));
+        int Lessons() => GetINT(caller.Send(kq_load_acc)["table0"]![0], "Lessons");
+        void Start() => Assert.Equal(0, ResultOf(caller.Send(kq_stage_start, new { iStageID = 10200, btTutorial = 1 })));
         long before = Points();
-        foreach (int spent in new[] { 0, 3 })
-        {
-            Assert.Equal(0, ResultOf(caller.Send(kq_stage_start, new { iStageID = 10200, btTutorial = 1 })));
-            Assert.Equal(before - spent, Points());
-        }
+        Start();
+        Start();
+        Assert.Equal((before, 0), (Points(), Lessons()));
+
+        caller.Send(kq_stage_result, new { iStageID = 10200, btSuccess = 0, iRepeatCount = 1 });
+        Assert.Equal(1 << (int)KQ_TutorialTYPE.Adventure, Lessons());
+        Start();
+        Assert.Equal(before - 3, Points());
     }
 
     private int Claim(long guid, int element = 255) =>

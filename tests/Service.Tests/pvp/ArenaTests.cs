@@ -38,6 +38,7 @@ public class ArenaTests : RunningService
             var copy = ada.Copy();
             met.Add(KQ_JSONCtrl.Get(copy["table0"]![0], "NickName", ""));
             ada.Pay(Read(copy, "Serial No"));
+            ada.Begin(Read(copy, "Serial No"));
             return Read(copy, "Serial No");
         }
 
@@ -50,17 +51,45 @@ public class ArenaTests : RunningService
         long odinBefore = Held(ada, odin);
         ada.Keep(left);
         Assert.Equal((95, 3, odinBefore - 100), (Read(ada.Info(), "Point"), Read(ada.Info(), "Win CR"), Held(ada, odin)));
-        Assert.Equal(-1, BarePlayer.ResultOf(ada.Keep(left)));
+
+        // Who asks again has not heard the answer.
+        Assert.Equal(0, BarePlayer.ResultOf(ada.Keep(left)));
+        Assert.Equal((95, 3, odinBefore - 100), (Read(ada.Info(), "Point"), Read(ada.Info(), "Win CR"), Held(ada, odin)));
+    }
+
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void A_match_whose_payment_was_never_heard_of_gives_the_key_back_and_breaks_no_streak(bool signsInAgain)
+    {
+        var (ada, _, _) = (Enter("Ada"), Enter("Bo"), Enter("Cy"));
+        int won = Read(ada.Copy(), "Serial No");
+        ada.Pay(won);
+        ada.Report(won, won: true);
+        ada.Pay(Read(ada.Copy(), "Serial No"));
+        Assert.Equal(3, Held(ada, arena_key));
+
+        if (signsInAgain)
+            ada.Player.LogIn();
+        else
+            ada.Seek();
+
+        Assert.Equal((4, 20, 1), (Held(ada, arena_key), Read(ada.Info(), "Point"), Read(ada.Info(), "Win CR")));
     }
 
     [Fact]
-    public void The_search_needs_the_stage_and_the_fee_and_the_tutorials_match_is_free_once()
+    public void The_search_needs_the_stage_and_the_fee_and_the_tutorials_match_is_free_until_it_is_finished()
     {
         Assert.Equal(-1, BarePlayer.ResultOf(Enter("New", level: 2).Seek()));
         var ada = Enter("Ada");
         foreach (int keys in (int[])[5, 4])
         {
+            // The first one is broken off, which neither costs nor brings anything.
             ada.Pay(0, tutorial: 1);
+            long famous = Held(ada, fame);
+            if (keys == 5)
+                ada.Pay(0, tutorial: 1);
+            Assert.Equal(famous, Held(ada, fame));
             ada.Report(0, won: true);
             Assert.Equal((keys, 0), (Held(ada, arena_key), Read(ada.Info(), "Point")));
         }
@@ -138,7 +167,9 @@ public class ArenaTests : RunningService
         else
             ada.Report(serial, won: true);
 
+        // Both are booked with the end, whether or not anybody is left to report it.
         Assert.Equal(id, winner.NextBroadcast<CC_ARENAGIVEUP>().m_lUnitID);
+        Assert.Equal((10, 20), (Read(ada.Info(), "Point"), Read(bo.Info(), "Point")));
         Assert.Equal((0, 1), (Read(ada.Report(serial, won: true), "Result Win"), Read(bo.Report(serial, won: false), "Result Win")));
     }
 
@@ -217,6 +248,8 @@ public class ArenaTests : RunningService
 
         public JsonNode Pay(int serial, byte tutorial = 0) =>
             Player.Call(kq_1vs1arena_start_payment, "01", Player.Name, Player.Account, Hero, (byte)1, serial, tutorial);
+
+        public JsonNode Begin(int serial) => Player.Call(CallTable.Find("kq_1vs1arena_begin")!.Value, "01", Player.Account, serial);
 
         public JsonNode Report(int serial, bool won) =>
             Player.Call(kq_1vs1arena_result, "01", Player.Account, Hero, serial, (byte)(won ? 1 : 0));

@@ -97,6 +97,20 @@ public class FreeFightTests() : RunningService(new ServiceSetup { Timetable = tr
     }
 
     [Fact]
+    public void Who_has_lost_the_connection_as_the_round_ends_is_paid_and_who_has_left_is_not()
+    {
+        GoTo(30);
+        var (ada, bo) = (Join("Ada"), Join("Bo"));
+        foreach (var one in new[] { ada, bo })
+            Lands(one.Room, IdOf(one.Room), one.Bot!.lUnitID, Life, rate: 30);
+        ada.Room.Dispose();
+        new CS_LEAVE_REQ().Send(bo.Room);
+        bo.Room.AwaitClose();
+        GoTo(40);
+        Assert.Equal([(1, 400), (0, 0)], [Claim(ada), Claim(bo)]);
+    }
+
+    [Fact]
     public void An_unclaimed_grade_and_then_its_melee_points_outlive_a_restart()
     {
         GoTo(30);

@@ -5,11 +5,26 @@ namespace Orvane.Game;
 // What the town and the world map do about missions when the player arrives.
 public partial class KQ_UIBase
 {
+    private bool m_bToldOfRoom;
+
+    /// <summary>What waits for the hero's levels and for the bosses he has beaten, one after the other.</summary>
+    public IEnumerator CollectWaitingRewards()
+    {
+        yield return Start(TryGetLevelUpReward());
+        yield return Start(TryGetExtraReward());
+    }
+
     /// <summary>Collects one reward for a level, and lasts until the player has seen it.</summary>
     public IEnumerator TryGetLevelUpReward()
     {
         if (KQ_MissionMGR.a_inst.GetCompleteLevelUpMission() is not { } vMission)
             yield break;
+
+        if (vMission.a_vMissionData.a_eRewardType == item && LacksRoom(vMission.a_vMissionData.a_iRewardValue))
+        {
+            yield return TellOfRoom();
+            yield break;
+        }
 
         // On the manager, so that the chain moves on even if this screen is left meanwhile.
         yield return KQ_MissionMGR.a_inst.Start(Account.DoAPI_MISSION_GETREWARD(
@@ -43,6 +58,21 @@ public partial class KQ_UIBase
             KQ_MBType.TwoButton, Localization.Format("text_key_ui_level_up_mission_reward", strTitle), [m_strOkKEY, "text_key_ui_cancel"],
             [[CreateEventDelegate(this, nameof(OpenMissionArchivePopup))]]);
         while (vBox.Exists() || m_vMissionCTRL.Exists() || KQ_ShiftItemMGR.a_inst.a_vCtrl.Exists())
+            yield return null;
+    }
+
+    private static bool LacksRoom(int iPieces) => Account.GetCharacterDB()?.IsFullInventory(iPieces) == true;
+
+    /// <summary>Says, once a visit, that a reward waits for room in the bag, and lasts until the player has read it.</summary>
+    private IEnumerator TellOfRoom()
+    {
+        // The box would end a repeat, whose next start asks for room by itself.
+        if (m_bToldOfRoom || KQ_GameMGR.a_bConsecutivelyFlag)
+            yield break;
+
+        m_bToldOfRoom = true;
+        var vBox = Account.PopupFullInventory();
+        while (vBox.Exists() || KQ_ResMGR.a_inst.a_bIsSwitching)
             yield return null;
     }
 

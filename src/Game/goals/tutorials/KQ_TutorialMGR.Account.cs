@@ -27,6 +27,9 @@ public partial class KQ_TutorialMGR
 {
     public const int IntroStageID = 10100;
 
+    /// <summary>A bit for each <see cref="KQ_TutorialTYPE"/> that the service has seen finished.</summary>
+    public int a_iLearned { get; set; }
+
     private static IEnumerable<KQ_CharacterDB> Characters => Account.Characters;
 
     public bool NeedToPlayINTRO() => !Characters.Any(vCharacter => ResultOf(vCharacter, IntroStageID) < KQ_StageResult.Count);
@@ -48,7 +51,7 @@ public partial class KQ_TutorialMGR
 
     public bool VerifyExecFLAGs(KQ_TutorialTYPE eTYPE)
     {
-        return m_vGROUPs.ElementAtOrDefault((int)eTYPE) is { } vGroups
+        return (a_iLearned >> (int)eTYPE & 1) == 0 && m_vGROUPs.ElementAtOrDefault((int)eTYPE) is { } vGroups
             && !Characters.Any(vCharacter => vGroups.Any(vRow => IsPast(vCharacter, vRow)) || HasFoundOut(vCharacter, eTYPE));
     }
 

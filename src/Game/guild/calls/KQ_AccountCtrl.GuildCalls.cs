@@ -42,7 +42,7 @@ public partial class KQ_AccountCtrl
         yield return APIUpdate(API_GUILD_LOAD_MEMBER, null, m_strGameDB, iGuildNo, lAccountNo, vResult);
 
         // Whatever has barred the first call would open its box a second time.
-        if (vSkillResult != null && m_bDBSync && !IsFullInventory(API_GUILD_LOAD_SKILL))
+        if (vSkillResult != null && m_bDBSync)
             yield return APIUpdate(API_GUILD_LOAD_SKILL, null, m_strGameDB, iGuildNo, iGuildHonor, vSkillResult);
     }
 

@@ -132,9 +132,6 @@ public partial class KQ_PlayUI
 
     protected override void OnFrame()
     {
-        if (m_bArenaWaitRetry)
-            Matching.ArenaWaitingQueue();
-
         if (a_bFreeFightOver)
             return;
 

@@ -21,6 +21,7 @@ public sealed class ArenaMatching(Action<bool> showWaiting, Action start)
     private float m_fAnswerTime = Idle;
     private byte m_btArenaPayType = KeyFee;
     private bool m_bChecking, m_bPaying, m_bStarted;
+    private Routine? m_vClock;
 
     /// <summary>That of the screen which is shown; none where no match can be looked for.</summary>
     public static ArenaMatching? Current => Screen.OrNone() switch
@@ -58,6 +59,13 @@ public sealed class ArenaMatching(Action<bool> showWaiting, Action start)
     {
         if (IsBusy)
             yield break;
+
+        // It would hold up the payment, when the opponent is in the ring already.
+        if (!Account.a_bDBSync)
+        {
+            Account.PopupSyncAPI();
+            yield break;
+        }
 
         // Before the call: its answer may lead straight to the payment.
         TakeFee(btFeeType);
@@ -136,15 +144,6 @@ public sealed class ArenaMatching(Action<bool> showWaiting, Action start)
         Run(ArenaStagePayment(bLive: true));
     }
 
-    /// <summary>Once a frame. The copy is asked for once a wait.</summary>
-    public void ArenaWaitingQueue()
-    {
-        if (RunsOut(ref m_fArenaMatchWatingTime))
-            Run(Account.DoAPI_1VS1ARENA_BOT(Account.a_lSerialNO, Hero.a_lSerialNO, null));
-        if (RunsOut(ref m_fAnswerTime))
-            RequestArenaMatch();
-    }
-
     /// <summary>The tutorial has placed its opponent itself.</summary>
     public void StartTutorial()
     {
@@ -159,6 +158,8 @@ public sealed class ArenaMatching(Action<bool> showWaiting, Action start)
     public void ArenaStart()
     {
         m_bStarted = true;
+        if (Hero.a_iArenaSerialNo > 0)
+            Account.Start(Account.DoAPI_1VS1ARENA_BEGIN(Hero.a_iArenaSerialNo));
         start();
     }
 
@@ -185,7 +186,7 @@ public sealed class ArenaMatching(Action<bool> showWaiting, Action start)
         return true;
     }
 
-    private static void Run(IEnumerator vRoutine) => Screen.OrNone()?.Start(vRoutine);
+    private static Routine? Run(IEnumerator vRoutine) => Screen.OrNone()?.Start(vRoutine);
 
     private static void Place(KQ_BOT vCopy)
     {
@@ -200,7 +201,25 @@ public sealed class ArenaMatching(Action<bool> showWaiting, Action start)
 
     private void TakeFee(byte btFeeType) => (m_btArenaPayType, KQ_ResMGR.a_inst.a_bArenaPremiumStart) = (btFeeType, btFeeType == OdinFee);
 
-    private void ShowWaiting(bool bWaiting) => showWaiting(IsWaiting = bWaiting);
+    private void ShowWaiting(bool bWaiting)
+    {
+        showWaiting(IsWaiting = bWaiting);
+        if (bWaiting && m_vClock is not { IsDone: false })
+            m_vClock = Run(ArenaWaitingQueue());
+    }
+
+    /// <summary>On the screen, so that it goes on behind a closed menu. The copy is asked for once a wait.</summary>
+    private IEnumerator ArenaWaitingQueue()
+    {
+        while (IsWaiting)
+        {
+            if (RunsOut(ref m_fArenaMatchWatingTime))
+                Run(Account.DoAPI_1VS1ARENA_BOT(Account.a_lSerialNO, Hero.a_lSerialNO, null));
+            if (RunsOut(ref m_fAnswerTime))
+                RequestArenaMatch();
+            yield return null;
+        }
+    }
 
     private IEnumerator ArenaStagePayment(bool bLive = false, bool bTutorial = false)
     {
@@ -211,7 +230,7 @@ public sealed class ArenaMatching(Action<bool> showWaiting, Action start)
         if (m_bStarted)
             yield break;
 
-        // Refused, ignored, or held back by a full bag.
+        // Refused or ignored.
         (m_bPaying, Hero.a_iArenaSerialNo) = (false, 0);
         KQ_ResMGR.a_inst.ClearBOTs();
         ResetArenaMatchingUI();

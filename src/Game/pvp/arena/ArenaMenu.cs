@@ -162,7 +162,7 @@ public abstract partial class ArenaMenu : DungeonMenu
 
     public void OnClick_ArenaInfo() => OpenInfo();
 
-    /// <summary>Closes what lies on top first. A search goes on, and its countdown when the menu is back.</summary>
+    /// <summary>Closes what lies on top first. A search goes on.</summary>
     public virtual void OnClose()
     {
         if (CloseMessage() || m_vCloseDelegate == null)
@@ -185,7 +185,6 @@ public abstract partial class ArenaMenu : DungeonMenu
     protected override void OnFrame()
     {
         base.OnFrame();
-        Matching.ArenaWaitingQueue();
 
         // A key may come back while the menu is open.
         if (!Matching.IsBusy && m_bShowsOdin != ArenaMatching.UseOdin())

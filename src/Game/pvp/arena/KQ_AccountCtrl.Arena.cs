@@ -24,6 +24,11 @@ public partial class KQ_AccountCtrl
     public IEnumerator DoAPI_1VS1ARENA_START_PAYMENT(long lCharNo, byte btPayType, int iArenaSerialNo, byte btTutorial) =>
         APIUpdate(API_1VS1ARENA_START_PAYMENT, null, m_strGameDB, ThisDevice, m_lSerialNO, lCharNo, btPayType, iArenaSerialNo, btTutorial);
 
+    /// <summary>Tells the service that the match which has been paid for is on, so that from now on it is lost by leaving it.</summary>
+    public IEnumerator DoAPI_1VS1ARENA_BEGIN(int iArenaSerialNo) => KQ_APICtrl.ExecAPI(
+        StepTable.Find(StepRoute.Direct, StepOf(nameof(OnAPI_1VS1ARENA_BEGIN)))!.Call,
+        CreateEventDelegate(this, nameof(OnAPI_1VS1ARENA_BEGIN), null, false, null), m_strGameDB, m_lSerialNO, iArenaSerialNo);
+
     public IEnumerator DoAPI_1VS1ARENA_WAITING(long lCharNo, Callback? onFinish)
     {
         GetCharacterDB()?.a_iArenaSerialNo = 0;
@@ -104,6 +109,14 @@ public partial class KQ_AccountCtrl
                 KQ_MissionMGR.a_inst.ProgressMission();
                 ArenaMatching.Current?.ArenaStart();
             });
+    }
+
+    /// <summary>The fight does not wait for this. Without it a match that is broken off costs nothing.</summary>
+    [AddsCall(StepRoute.Direct, "kq_1vs1arena_begin", "TOKEN lAccNo iSerialNo")]
+    public void OnAPI_1VS1ARENA_BEGIN(JsonNode? vRESULT, bool bERROR, string? strERROR)
+    {
+        if (!IsGoodEnvelope(vRESULT, bERROR))
+            Log.Warning("The service has not heard that the match is on.");
     }
 
     public void OnAPI_1VS1ARENA_WIN_MAINTAIN(JsonNode? vRESULT, bool bERROR, string? strERROR) =>

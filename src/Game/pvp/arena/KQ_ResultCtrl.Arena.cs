@@ -97,7 +97,7 @@ public partial class KQ_ResultCtrl
 
         KQ_MissionMGR.a_inst.ProgressMission();
         Account.Start(Account.DoAPI_MISSIONS_UPDATE(null));
-        ShowStreakMission();
+        ShowStreakMission(bWin ? iWinCount : 0);
     }
 
     public void SetSuccessiveWin(bool bOn)
@@ -120,6 +120,7 @@ public partial class KQ_ResultCtrl
         m_vArena.m_vHeadline.SetFormat("text_key_ui_successive_restore", m_iArenaSuccessiveWinCount);
         Sounds.Play("ui_reward");
         SetSuccessiveWin(false);
+        ShowStreakMission(m_iArenaSuccessiveWinCount);
         ResetRetryPrice();
     }
 
@@ -188,7 +189,7 @@ public partial class KQ_ResultCtrl
         m_vArena.m_vRetry.Show(iPrice);
     }
 
-    private void ShowStreakMission()
+    private void ShowStreakMission(int iStreak)
     {
         var vMission = KQ_MissionMGR.a_inst.GetConditionTypeMission(KQ_MissionType.loop, KQ_MissionConditionType.arena_winstreak)
             .FirstOrDefault(vOne => !vOne.a_bFinished);
@@ -196,7 +197,7 @@ public partial class KQ_ResultCtrl
         if (vMission == null)
             return;
 
-        var iLeft = vMission.a_vMissionData.a_iGoal - vMission.a_iProgressValue;
+        var iLeft = vMission.a_bComplete ? 0 : vMission.a_vMissionData.a_iGoal - iStreak;
         m_vArena.m_vMission.a_vMission = vMission;
         m_vArena.m_vRemainVictory.SetFormat(iLeft < 1 ? "text_key_loop_mission_complete" : "text_key_format_remain_victory", iLeft);
     }

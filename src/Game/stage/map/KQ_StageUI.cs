@@ -142,8 +142,7 @@ public partial class KQ_StageUI : KQ_UIBase
         yield return Start(Account.DoAPI_LOAD_BUFFS(vWait, null));
         DestroyUI(vWait);
         yield return Start(CheckStageClearForAutoPlay());
-        yield return Start(TryGetLevelUpReward());
-        yield return Start(TryGetExtraReward());
+        yield return Start(CollectWaitingRewards());
         if (!KQ_GameMGR.a_bConsecutivelyFlag)
         {
             CheckContinuityExploreRsult();

@@ -11,6 +11,9 @@ public class KQ_SuppressionCtrl : KQ_Component
     /// <summary>The number of runs.</summary>
     public Label? m_vTEXT;
 
+    /// <summary>The adventure points that all of them cost.</summary>
+    public Label? m_vPoints;
+
     /// <summary>Shown while the stage lacks a star.</summary>
     public SceneObject? m_vLockSuppression;
 
@@ -29,9 +32,9 @@ public class KQ_SuppressionCtrl : KQ_Component
     {
         (m_vPrepareWindowCTRL, m_vSuppressResultCTRL) = (vPrepareWindow, vResultWindow);
         m_vStageDB = Account.GetCharacterDB()?.GetStageDB(KQ_ResMGR.a_inst.a_iCurrentStageID);
-        m_vTEXT.OrNone()?.Text = $"x {m_lUseTicketQuantity}";
-        m_vTEXT.OrNone()?.Owner.SetActive(IsPerfect);
-        m_vTEXT.OrNone()?.Colour = Theme.Colours[HasTickets ? "text1" : "danger"];
+        var lPoints = m_lUseTicketQuantity * (m_vStageDB?.a_vStageData?.a_lUseAdventurePoint ?? 0);
+        Write(m_vTEXT, m_lUseTicketQuantity, HasTickets);
+        Write(m_vPoints, lPoints, Account.a_lAdventurePoint >= lPoints);
         m_vLockSuppression.OrNone()?.SetActive(!IsPerfect);
         UnLock();
     }
@@ -72,5 +75,12 @@ public class KQ_SuppressionCtrl : KQ_Component
         vWindow.UpdateResource();
         vWindow.ResetSuppressionCondition();
         vWindow.ResetLabels();
+    }
+
+    private void Write(Label? vLabel, long lCount, bool bSuffices)
+    {
+        vLabel.OrNone()?.Text = $"x {lCount}";
+        vLabel.OrNone()?.Owner.SetActive(IsPerfect);
+        vLabel.OrNone()?.Colour = Theme.Colours[bSuffices ? "text1" : "danger"];
     }
 }

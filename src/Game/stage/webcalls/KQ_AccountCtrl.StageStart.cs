@@ -32,10 +32,10 @@ public partial class KQ_AccountCtrl
         ForgetUsedBoosts();
 
         var fCopies = 1 + (bItemBoost ? KQ_GlobalChartMGR.a_inst.GetData<KQ_BoostData>(KQ_ChartType.Boost, ItemBoostID)?.a_fRate ?? 0 : 0);
-        if (vCharacter.GetStageDB(iStageID)?.a_vStageData is { } vStage
-            && vCharacter.IsFullInventory((int)(fCopies * (vStage.a_iDropMAX * Math.Max(1, iSuppBoost)))))
+        var iDrops = (int)(fCopies * ((vCharacter.GetStageDB(iStageID)?.a_vStageData?.a_iDropMAX ?? 0) * Math.Max(1, iSuppBoost)));
+        if (iDrops > 0 && vCharacter.IsFullInventory(iDrops))
         {
-            PopupFullInventory();
+            PopupFullInventory(iSuppBoost > 1 ? iDrops : 1);
             yield break;
         }
 
@@ -57,6 +57,14 @@ public partial class KQ_AccountCtrl
     {
         if (GetCharacterDB() is not { } vCharacter)
             yield break;
+
+        // Of these only a raid is played for gear.
+        if (vCharacter.GetStageDB(iStageID)?.a_vStageData?.a_eType == KQ_StageType.raid && vCharacter.IsFullInventory())
+        {
+            m_bAPIResultFail = true;
+            PopupFullInventory();
+            yield break;
+        }
 
         vCharacter.m_vStageITEMs.Clear();
         vCharacter.m_vStageItemRates.Clear();
@@ -179,6 +187,6 @@ public partial class KQ_AccountCtrl
     private void OfferAdventurePoints()
     {
         KQ_GameMGR.a_bConsecutivelyFlag = false;
-        OfferOrCancel("text_key_error_advpoint_shortage", m_strOkKEY, nameof(OpenShopLife), null);
+        OfferOrCancel(Localization.Get("text_key_error_advpoint_shortage"), m_strOkKEY, nameof(OpenShopLife), null);
     }
 }

@@ -13,7 +13,7 @@ public partial class KQ_UIBase
 
     public virtual void OpenShopLife() => OpenShop(KQ_ShopTabType.advpoint);
 
-    public virtual void OpenShopSuppress() => OpenShopLife();
+    public virtual void OpenShopSuppress() => OpenShop(KQ_ShopTabType.suppboost);
 
     public virtual void OpenShopPackage(KQ_ShopBannerCtrl vBanner)
     {

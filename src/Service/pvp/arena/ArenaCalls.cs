@@ -104,13 +104,20 @@ internal static class ArenaCalls
             : EntryOf(call, hero, "iSerialNo");
         Refusal.Unless(!entry.IsSettled && (entry.Paid != null || entry.Won != false));
         var (ledger, (currency, price, whenShort)) = (call.LedgerOf(hero.Account), Fee(call, type));
-        ledger.Charge(currency, entry.Paid != null || TutorialForms.TakeFree(call, hero, "arena") ? 0 : price, whenShort);
+        ledger.Charge(currency, entry.Paid != null || TutorialForms.IsFree(call, hero, TutorialForms.Arena) ? 0 : price, whenShort);
         if (entry.Paid == null)
             (entry with { Paid = type }).Save(call.Db);
         call.Service.Rooms.Matchmaker.Leave(hero.Account);
 
-        // An abandoned match may have been settled on the way here.
+        // An abandoned match may have been settled or returned on the way here.
         return new Reply().Table([.. ledger.ChangedResources, ledger.RowOf(fame), ledger.RowOf(hp_potion)]);
+    }
+
+    [Answers("kq_1vs1arena_begin")]
+    public static Reply Begin(WebCall call)
+    {
+        ArenaEntry.MarkBegun(call.Db, Account.HeldBy(call).Serial, call.Int("iSerialNo"));
+        return new Reply();
     }
 
     [Answers(KQ_API.kq_1vs1arena_result)]
@@ -139,8 +146,13 @@ internal static class ArenaCalls
     public static Reply KeepStreak(WebCall call)
     {
         var entry = ArenaEntry.Of(call.Db, Account.HeldBy(call).Serial);
-        Refusal.Unless(entry is { IsSettled: true, Won: false, WinCount: > 1, IsKept: false } && entry.Serial == call.Int("iSerialNo"));
+        Refusal.Unless(entry is { IsSettled: true, Won: false, WinCount: > 1 } && entry.Serial == call.Int("iSerialNo"));
         var ledger = call.LedgerOf(entry.Account);
+
+        // Who has not heard that it is kept asks again.
+        if (entry.IsKept)
+            return new Reply().Table(ledger.RowOf(odin));
+
         ledger.Charge(odin, KQ_ResultCtrl.StreakPrice, OdinShort);
         (entry with { IsKept = true }).Save(call.Db);
         var own = Standings.AddPoints(Hero.Any(call.Service, entry.Character)!, entry.Bonus);

@@ -9,9 +9,10 @@ namespace Orvane.Service;
 /// <param name="Won">None until the room has decided or the match is settled.</param>
 /// <param name="WinCount">The streak after a win, or the one that a defeat broke.</param>
 /// <param name="Gain">The points without the streak's bonus.</param>
+/// <param name="HasBegun">The player knows that he has paid, or has come into the ring. Until then the match costs him nothing.</param>
 internal sealed record ArenaEntry(
     long Account, long Character, int Serial, long Opponent, bool IsLive, KQ_ShopPriceType? Paid = null, bool? Won = null,
-    bool IsSettled = false, int WinCount = 0, int Gain = 0, bool IsKept = false)
+    bool IsSettled = false, int WinCount = 0, int Gain = 0, bool IsKept = false, bool HasBegun = false)
 {
     [SchemaStep("arena_entry")]
     internal const string Tables = """
@@ -29,6 +30,9 @@ internal sealed record ArenaEntry(
             kept INTEGER NOT NULL)
         """;
 
+    [SchemaStep("arena_entry.begun", After = "arena_entry")]
+    internal const string Begun = "ALTER TABLE arena_entry ADD COLUMN begun INTEGER NOT NULL DEFAULT 1";
+
     public int Bonus => KQ_ResultCtrl.StreakBonus(WinCount);
 
     public static ArenaEntry? Of(Database db, long account) => db.Query(
@@ -36,18 +40,29 @@ internal sealed record ArenaEntry(
         row => new ArenaEntry(
             account, row.Long("character"), row.Int("serial"), row.Long("opponent"), row.Flag("live"),
             row.Int("fee") < 0 ? null : (KQ_ShopPriceType)row.Int("fee"), row.Int("verdict") < 0 ? null : row.Int("verdict") == 1,
-            row.Flag("settled"), row.Int("win_count"), row.Int("gain"), row.Flag("kept"))).FirstOrDefault();
+            row.Flag("settled"), row.Int("win_count"), row.Int("gain"), row.Flag("kept"), row.Flag("begun"))).FirstOrDefault();
 
     /// <summary>The rows of the catalogue that say what a match so paid costs and brings.</summary>
     public static List<ShopRow> Terms(LocalService service, KQ_ShopPriceType fee) =>
         [.. Catalogue.Rows(service).Where(row => row.Tab == KQ_ShopTabType.Arena && row.PriceType == fee)];
 
-    /// <summary>A match that was paid for and never reported is lost, unless its room has decided otherwise.</summary>
+    /// <summary>
+    /// A match that was begun and never reported is lost, unless its room has decided otherwise. The tutorial's is not: it can be
+    /// tried again.
+    /// </summary>
     public static void CloseAbandoned(LocalService service, long account)
     {
-        if (Of(service.Db, account) is { Paid: not null, IsSettled: false } entry)
+        ReturnUnbegun(service, account);
+        if (Of(service.Db, account) is { Paid: not null, IsSettled: false, Serial: not 0 } entry)
             entry.Settle(new Ledger(service, account, "arena match left"), claimsWin: false);
     }
+
+    public static void MarkBegun(Database db, long account, int serial) =>
+        db.Execute($"UPDATE arena_entry SET begun = 1 WHERE account = {account} AND serial = {serial} AND paid IS NOT NULL");
+
+    /// <summary>The answer to the payment was lost, and the player has gone on without the match.</summary>
+    [On]
+    internal static void ReturnUnbegun(AccountLoggedIn login) => ReturnUnbegun(login.Service, login.Account.Serial);
 
     /// <summary>Takes the place of the account's earlier match.</summary>
     public ArenaEntry Open(LocalService service)
@@ -60,26 +75,45 @@ internal sealed record ArenaEntry(
     {
         db.Execute($"""
             INSERT OR REPLACE INTO arena_entry
-            VALUES ({Account}, {Character}, {Serial}, {Opponent}, {IsLive}, {Paid}, {Won}, {IsSettled}, {WinCount}, {Gain}, {IsKept})
+            VALUES ({Account}, {Character}, {Serial}, {Opponent}, {IsLive}, {Paid}, {Won}, {IsSettled}, {WinCount}, {Gain}, {IsKept},
+                {HasBegun})
             """);
         return this;
+    }
+
+    /// <summary>For a live match that its room has decided: whoever has fought in it is paid, also if his game has gone.</summary>
+    public static void Decide(LocalService service, long account, int serial, bool won)
+    {
+        if (Of(service.Db, account) is not { IsLive: true, Won: null } entry || entry.Serial != serial)
+            return;
+
+        entry = (entry with { Won = won }).Save(service.Db);
+        if (entry is { Paid: not null, HasBegun: true, IsSettled: false })
+            entry.Settle(new Ledger(service, account, "arena match"), won);
     }
 
     /// <summary>Who reports a live match that its room has not decided has left it.</summary>
     public ArenaEntry Settle(Ledger ledger, bool claimsWin)
     {
         var (service, db) = (ledger.Service, ledger.Service.Db);
-        bool won = Won ?? (claimsWin && !IsLive);
         if (IsLive && Won == null)
+        {
             service.Rooms.Of<ArenaRules>().Find(room => room.Serial == Serial)?.Defeat(Account);
+            if (Of(db, Account) is { IsSettled: true } decided)
+                return decided;
+        }
 
+        bool won = Won ?? (claimsWin && !IsLive);
         var terms = Terms(service, Paid!.Value);
         int Share(KQ_ShopGoodsType goods) => (terms.FindLast(row => row.Goods == goods)?.Count ?? 0) * (won ? 2 : 1);
         ledger.Pay(fame, Share(KQ_ShopGoodsType.FamePoint));
         ledger.Pay(hp_potion, Share(KQ_ShopGoodsType.potion));
         var settled = this with { Won = won, IsSettled = true };
         if (Serial == 0)
+        {
+            TutorialForms.Finish(db, Account, TutorialForms.Arena);
             return settled.Save(db);
+        }
 
         var before = Standings.Of(db, Hero.Any(service, Character)!);
         settled = settled with { WinCount = before.Streak + (won ? 1 : 0), Gain = Share(KQ_ShopGoodsType.ArenaPoint) };
@@ -87,5 +121,16 @@ internal sealed record ArenaEntry(
             ? before with { Points = before.Points + settled.Gain + settled.Bonus, Wins = before.Wins + 1, Streak = settled.WinCount }
             : before with { Points = before.Points + settled.Gain, Losses = before.Losses + 1, Streak = 0 });
         return settled.Save(db);
+    }
+
+    private static void ReturnUnbegun(LocalService service, long account)
+    {
+        if (Of(service.Db, account) is not { Paid: { } fee, IsSettled: false, HasBegun: false, Serial: not 0 } entry)
+            return;
+
+        // A key that has come back meanwhile has taken its place.
+        var price = Terms(service, fee)[0];
+        new Ledger(service, account, "arena match not begun").Pay(price.Currency!.Value, price.Price);
+        (entry with { Paid = null }).Save(service.Db);
     }
 }

@@ -72,6 +72,8 @@ internal sealed class ArenaRules : DuelRules
     public override bool HasPlaceFor(Arrival arrival) =>
         base.HasPlaceFor(arrival) && ArenaEntry.Of(Service.Db, arrival.Account) is { Paid: not null } entry && entry.Serial == Serial;
 
+    public override void Joined(Member member) => ArenaEntry.MarkBegun(Service.Db, member.Account, Serial);
+
     protected override void Decided(long beaten) =>
-        Service.Db.Execute($"UPDATE arena_entry SET won = account <> {beaten} WHERE serial = {Serial} AND live AND won IS NULL");
+        Guests!.ForEach(account => ArenaEntry.Decide(Service, account, Serial, won: account != beaten));
 }

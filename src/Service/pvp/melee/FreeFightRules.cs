@@ -140,10 +140,12 @@ internal sealed partial class FreeFightRules : RoomRules
     private void End()
     {
         isOver = true;
-        foreach (var member in Room.Members)
+
+        // Also those whose connection has failed, and for whom the round has kept their place.
+        foreach (var fighter in Fighters.Values.Where(one => !one.IsBot))
         {
-            if (Hero.Current(Service, member.Account) is { } hero)
-                MeleeRewards.Award(hero, (int)ScoreOf(member.Fighter).Points);
+            if (Hero.Current(Service, fighter.Owner) is { } hero)
+                MeleeRewards.Award(hero, (int)ScoreOf(fighter).Points);
         }
 
         Room.CancelTimers();
