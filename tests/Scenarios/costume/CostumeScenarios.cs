@@ -245,16 +245,12 @@ public sealed class CostumeScenarios : IDisposable
         player.AssertInSync();
     }
 
-    [Theory]
-    [InlineData(false)]
-    [InlineData(true)]
-    public void With_a_full_bag_or_no_service_every_button_leaves_the_costume_as_it_was_and_the_screen_usable(bool fullBag)
+    [Fact]
+    public void Without_the_service_every_button_leaves_the_costume_as_it_was_and_the_screen_usable()
     {
         Open(0, prepare: hero => hero.Record.a_vCOSTUMEITEMs[0].a_iUpgrade = KQ_CostumeItem.TopLevel);
         var plain = Holdings();
-        while (fullBag && !Hero.IsFullInventory())
-            Hero.AddITEM(Items.Make(Hero.GetGearItem(KQ_EquipPart.weapon)!.a_vItemData!, KQ_ItemGradeType.normal), false);
-        scenario.Switches.Fail(KQ_API.kq_begin_update, Fault.Refused, fullBag ? 0 : 100);
+        scenario.Switches.Fail(KQ_API.kq_begin_update, Fault.Refused, 100);
 
         Fail("buy/button", asks: true);
         ShowOwned();
@@ -287,7 +283,7 @@ public sealed class CostumeScenarios : IDisposable
             player.Step(20);
             if (asks)
                 player.Press(Key.Enter);
-            player.WaitForText(fullBag ? "full" : "Retry");
+            player.WaitForText("Retry");
             player.Step(20);
             player.Back();
             player.WaitFor(() => player.CanTap(button), what: button);

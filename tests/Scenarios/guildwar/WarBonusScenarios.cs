@@ -34,9 +34,7 @@ public sealed class WarBonusScenarios : SmithyVisit
         var expected = Item(0).Copy(item => Growth.Feed(item, worth + worth * (GuildSkill + 15) / 100));
         Assert.Equal((expected.a_iUpgrade, expected.a_lEXP), Grow());
 
-        Account.GetCharacterDB()!.a_iInvenCountMAX = 1;
         Player.TapItem(Item(2));
-        Assert.True(Account.IsFullInventory(KQ_AccountCtrl.STEP.API_GUILD_LOAD));
         Scenario.Advance(Week);
         Player.WaitForText("Weekly territory rank: +0%");
         expected = Item(0).Copy(item => Growth.Feed(item, worth + worth * GuildSkill / 100));

@@ -147,7 +147,7 @@ public sealed class InventoryScenarios : IDisposable
     }
 
     [Fact]
-    public void A_full_bag_refuses_another_set_until_room_is_bought()
+    public void A_full_bag_holds_up_no_change_of_sets_and_grows_for_odin()
     {
         Open((hero, ledger) =>
         {
@@ -159,9 +159,8 @@ public sealed class InventoryScenarios : IDisposable
         int room = Hero.GetInventoryMaxCount();
         Assert.StartsWith("[FF0000]", player.Inventory.m_vItemCount.Text);
         player.Tap("gearSet3");
-        player.Answer("text_key_error_inven_full", "text_key_ui_cancel");
         player.SettleInInventory();
-        Assert.True(player.Widget("gearSet1").Get<Toggle>()!.Value);
+        Assert.True(player.Widget("gearSet3").Get<Toggle>()!.Value);
 
         player.Tap("expand");
         player.Picture("room");
@@ -281,7 +280,7 @@ public sealed class InventoryScenarios : IDisposable
         });
         Assert.Equal("200/200", player.Inventory.m_vItemCount.PlainText);
         player.Inventory.Start(player.Account.DoAPI_STAGE_START(10200, false, false, false, 0, 0, 0, 0, false, null));
-        player.Answer("text_key_error_inven_full", "text_key_ui_cancel");
+        player.Answer("text_key_error_inven_full_here", "text_key_ui_ok");
         player.SettleInInventory();
 
         Do("bulkSell");

@@ -136,16 +136,56 @@ public sealed class ArenaScenarios : IDisposable
         int held = bag.Count;
         bag.AddRange(Enumerable.Repeat(bag[0], 500));
         player.WaitAndTap("arenaStart");
-        player.WaitForText("Looking for an opponent");
-        player.Pass(5);
-        player.Answer("text_key_error_inven_full", "text_key_ui_cancel");
+        player.ReachTheRing();
         bag.RemoveRange(held, 500);
-
-        player.WaitAndTap("arenaStart");
-        player.ReachTheRing().Account.GetCharacterDB()!.a_iArenaSerialNo += 9;
+        player.Account.GetCharacterDB()!.a_iArenaSerialNo += 9;
         player.EndMatch(won: true).WaitForText("could not be confirmed");
         player.Tap("done");
         player.SettleInTown();
+    }
+
+    [Fact]
+    public void ALostAnswerCostsNeitherTheKeyNorTheStreakNorTheOdinThatKeepsIt()
+    {
+        var player = Enter(points: 100, streak: 3).OpenArena();
+        long keys = player.Account.GetResources(arena_key), odinBefore = player.Account.a_lOdin;
+        scenario.Switches.Fail(KQ_API.kq_1vs1arena_start_payment, Fault.Lost, 2);
+        player.Tap("arenaStart");
+        player.Answer("text_key_error_connect", "text_key_ui_ignore");
+        player.WaitAndTap("arenaStart");
+        LoadAgain();
+        Assert.Equal(keys, player.Account.GetResources(arena_key));
+        player.WaitAndTap("arenaStart");
+        player.EndMatch(won: true).WaitForText("4 wins in a row");
+
+        player.Tap("fightAgain");
+        player.EndMatch(won: false);
+        scenario.Switches.Fail(KQ_API.kq_1vs1arena_win_maintain, Fault.Lost, 2);
+        player.Tap("keepStreak");
+        player.Answer("text_key_error_connect", "text_key_ui_ignore");
+        player.WaitAndTap("keepStreak");
+        LoadAgain();
+        player.WaitAndTap("keepStreak");
+        player.WaitForText("Streak of 4 kept");
+        Assert.Equal((keys - 2, odinBefore - 100), (player.Account.GetResources(arena_key), player.Account.a_lOdin));
+
+        void LoadAgain()
+        {
+            player.Answer("text_key_error_dbsync", "text_key_ui_continue");
+            player.WaitFor(player.Account.IsSyncAPI);
+        }
+    }
+
+    [Fact]
+    public void ASearchGoesOnBehindTheClosedMenu()
+    {
+        var player = Enter().OpenArena();
+        player.Tap("arenaStart");
+        player.WaitForText("Looking for an opponent");
+        player.Back();
+        player.WaitFor(() => player.Seek("arenaLeague") == null);
+        Assert.True(player.Town.CheckArenaMatching());
+        player.ReachTheRing();
     }
 
     [Fact]
@@ -182,6 +222,30 @@ public sealed class ArenaScenarios : IDisposable
         Assert.Equal(("0", "20"), (player.TextOf("verdict/points"), player.TextOf("fameGain")));
         Assert.Equal(keys, player.Account.GetResources(arena_key));
         Assert.Null(player.Seek("popup_inapp_webview"));
+    }
+
+    [Fact]
+    public void TheLessonIsFreeForWhoHasNoKeysUntilItIsFinishedAndNeverComesBack()
+    {
+        scenario.Meets = Meets.Tutorials;
+        int level = scenario.InService(_ => StageRun.RowOf(10900)!.a_iCoreLevel) + 1;
+        var player = scenario.StartHero(level: level, prepare: (_, ledger) => ledger.Charge(arena_key, ledger.Amount(arena_key)));
+        for (int time = 0; time < 2; time++)
+        {
+            player.WaitFor(() => KQ_TutorialMGR.a_inst.a_vTutorialCTRL != null, Player.FramesToAScene);
+            TutorialScenarios.Follow(player, KQ_TutorialTYPE.Arena);
+            player.ReachTheRing();
+            if (time > 0)
+                break;
+            player = scenario.Restart(player);
+            player.Persist(() => Scenes.Current == KQ_Constant.m_strSceneTown);
+        }
+
+        player.EndMatch(won: false);
+        player = scenario.Restart(player);
+        player.Persist(() => Scenes.Current == KQ_Constant.m_strSceneTown);
+        player.SettleInTown();
+        Assert.False(KQ_TutorialMGR.a_inst.a_vCanEXEC[(int)KQ_TutorialTYPE.Arena]);
     }
 
     private Player Enter(int points = 0, int streak = 0) => scenario.StartInTown(level: 30, prepare: (hero, _) =>

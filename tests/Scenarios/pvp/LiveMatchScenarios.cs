@@ -77,6 +77,7 @@ public sealed class LiveMatchScenarios : IDisposable
     {
         Meet();
         aldric.ReachTheRing();
+        long loser = brenna.Account.a_lSerialNO;
         if (closes)
             scenario.Quit(brenna.ReachTheRing());
         else
@@ -86,7 +87,7 @@ public sealed class LiveMatchScenarios : IDisposable
         }
 
         aldric.AwaitVerdict().WaitForText("Victory");
-        Assert.Equal((20, 1, 0), StandingOf(aldric));
+        Assert.Equal([(20, 1, 0), (10, 0, 1)], [StandingOf(aldric), StandingOf(loser)]);
     }
 
     [Fact]
@@ -124,6 +125,23 @@ public sealed class LiveMatchScenarios : IDisposable
         }
     }
 
+    [Fact]
+    public void WhoDeclinesOneWhomHeHasChallengedHimselfLeavesHimTheChoice()
+    {
+        var (one, other) = (aldric.Account.a_lSerialNO, brenna.Account.a_lSerialNO);
+        aldric.Town.a_vTopMenu!.SendCS_RTDuel_Invite(other);
+        brenna.Town.a_vTopMenu!.SendCS_RTDuel_Invite(one);
+        aldric.WaitForText("Brenna challenges you");
+        brenna.WaitForText("Aldric challenges you");
+        brenna.Town.AcceptRTDuelInvite(KQ_SquareUI.DuelRefused, one, KQ_SquareUI.DuelStageID);
+        aldric.WaitForText("will not take place");
+        aldric.Pass(3);
+        aldric.Picture("both_challenged");
+        aldric.Tap("Accept");
+        aldric.ReachTheRing();
+        brenna.ReachTheRing();
+    }
+
     private void Meet(Action? meanwhile = null)
     {
         aldric.OpenArena();
@@ -134,9 +152,10 @@ public sealed class LiveMatchScenarios : IDisposable
         brenna.Tap("arenaStart");
     }
 
-    private (int Points, int Wins, int Losses) StandingOf(Player player)
+    private (int Points, int Wins, int Losses) StandingOf(Player player) => StandingOf(player.Account.a_lSerialNO);
+
+    private (int Points, int Wins, int Losses) StandingOf(long account)
     {
-        long account = player.Account.a_lSerialNO;
         var standing = scenario.InService(service => Standings.Of(service.Db, Hero.Current(service, account)!));
         return (standing.Points, standing.Wins, standing.Losses);
     }

@@ -32,10 +32,11 @@ public abstract class MeleeCourt : IDisposable
         player.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_SquareUI && !KQ_ResMGR.a_inst.a_bIsSwitching, Player.FramesToAScene);
 
     /// <summary>Without the menu, which would have told the hero's band. He stands still until he is told to fight.</summary>
-    protected Player Enter(int stage, string nickname, byte slot = 0, int tickets = 0)
+    protected Player Enter(int stage, string nickname, byte slot = 0, int tickets = 0, Action<Hero, Ledger>? prepare = null)
     {
-        var player = Scenario.StartHero(level: 30, nickname: nickname, slot: slot, prepare: (_, ledger) =>
+        var player = Scenario.StartHero(level: 30, nickname: nickname, slot: slot, prepare: (hero, ledger) =>
         {
+            prepare?.Invoke(hero, ledger);
             ledger.Pay(KQ_ResourceType.free_fight_buff_ticket, tickets);
             ledger.Pay(KQ_ResourceType.odin, 20);
         });

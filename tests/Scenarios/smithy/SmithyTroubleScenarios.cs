@@ -18,17 +18,15 @@ public sealed class SmithyTroubleScenarios : SmithyVisit
         new("grow", 3, 0, "startGrowth", kq_item_grow),
     ];
 
-    [Theory]
-    [InlineData(true)]
-    [InlineData(false)]
-    public void Every_start_that_comes_to_nothing_leaves_a_screen_that_can_be_used(bool fullBag)
+    [Fact]
+    public void Every_start_that_comes_to_nothing_leaves_a_screen_that_can_be_used()
     {
-        Begin(fullBag);
+        Begin(fullBag: true);
         long gold = Account.a_lGold;
-        foreach (var work in fullBag ? Works[..^1] : Works)
+        foreach (var work in Works)
         {
             Start(work, () => Scenario.Switches.Fail(kq_begin_update, Fault.Refused, 99));
-            Answer(fullBag ? Localization.Get("text_key_error_inven_full") : NoAnswer, yes: false);
+            Answer(NoAnswer, yes: false);
             Player.WaitFor(() => Player.CanTap(work.Start), what: work.Start);
             if (work.Material is { } material)
             {

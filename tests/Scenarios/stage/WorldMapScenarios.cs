@@ -174,6 +174,7 @@ public sealed class WorldMapScenarios : IDisposable
         Told(player, "repeat", "Only a stage that you have cleared");
         Told(player, "noPoints", "Go to the shop?");
         player.Tap("prevStage");
+        Assert.Equal("x 30", player.TextOf("sweepMany/points"));
         Told(player, "sweepMany", "not have enough sweep tickets");
 
         scenario.Advance(TimeSpan.FromMinutes(3));
@@ -243,6 +244,28 @@ public sealed class WorldMapScenarios : IDisposable
         player.Picture("explored");
         Assert.True(player.Missions.GetMission(KQ_MissionType.advloop, 0, 10200)!.a_bComplete);
         player.AssertInSync();
+    }
+
+    [Fact]
+    public void A_sweep_names_the_room_that_it_needs_and_leads_to_the_shelf_with_its_tickets()
+    {
+        var player = Prepare(OnMap(level: 8, (hero, ledger) =>
+        {
+            ledger.Pay(suppress_boost, 7);
+            while (!hero.Record.IsFullInventory(20))
+                ledger.Grant(hero, Items.Make(KQ_ItemData.GetItemData(100100)!, KQ_ItemGradeType.normal));
+        }), 2);
+        player.Tap("sweepMany");
+        player.WaitAndTap("saveRule");
+        player.WaitForText("This needs 20 free places in your bag.");
+        player.Picture("no room to sweep");
+        player.Back();
+
+        player.Account.a_iBoostSUPPRESSIONPoint = 0;
+        player.WaitAndTap("sweepMany");
+        player.Answer("text_key_not_enough_suppressboost", "text_key_ui_ok");
+        player.RunTo("ui_scene_shop").SettleInShop();
+        Assert.True(player.Shows("Sweep Tickets"));
     }
 
     [Fact]

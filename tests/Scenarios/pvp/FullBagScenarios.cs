@@ -1,0 +1,88 @@
+using Orvane.Service;
+using static Orvane.Game.KQ_ResourceType;
+
+namespace Orvane.Scenarios;
+
+/// <summary>A full bag must not hold up what brings no item, nor bury the player under boxes.</summary>
+public sealed class FullBagScenarios : MeleeCourt
+{
+    [Fact]
+    public void What_a_trials_bosses_have_dropped_reaches_the_wallet()
+    {
+        Scenario.AdvanceTo(12, 5);
+        var ada = Scenario.StartInTown("Ada", 20, prepare: Fill);
+        long account = ada.Account.a_lSerialNO;
+        Scenario.InService(service => DropStore.Put(service, account, StageRun.RowOf(1010100)!, ancient_token, 5));
+        ada.WaitAndTap("valorRewards");
+        ada.WaitFor(() => ada.CanTap("free"));
+        ada.Tap("free");
+        ada.Agree("Collect now?");
+        ada.Pass(1.5f);
+        ada.AssertInSync();
+    }
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_free_fighter_is_revived_and_paid_as_the_round_ends(bool falls)
+    {
+        Scenario.AdvanceTo(10, 38);
+        var ada = Enter(FreeFight, "Ada", prepare: Fill);
+        Until(ada, () => ada.Stage.GetBotChar(0).Exists(), 60);
+        var bot = ada.Stage.GetBotChar(0)!;
+        if (falls)
+        {
+            Strike(bot, Own(ada), Own(ada).a_iMaxHP);
+            Until(ada, () => ada.Stage.a_vRevivalUI.Exists());
+            ada.WaitAndTap("revive");
+            Until(ada, () => !Own(ada).IsDie(), 3);
+            return;
+        }
+
+        for (int kill = 0; kill < 2; kill++)
+        {
+            Until(ada, () => !bot.IsDie());
+            Strike(Own(ada), bot, bot.a_iMaxHP);
+            Until(ada, () => bot.IsDie());
+        }
+
+        Scenario.AdvanceTo(10, 40);
+        ada.WaitForText("Free Fight Result");
+        Until(ada, () => !ada.Shows("?"));
+        ada.Tap("claim");
+        AwaitTown(ada);
+        Assert.Equal(400, Scenario.InService(service =>
+            MercenaryRecord.Of(Hero.Current(service, ada.Account.a_lSerialNO)!).MeleePoints));
+    }
+
+    [Fact]
+    public void A_return_to_town_says_once_that_rewards_wait_for_room()
+    {
+        const int Boss = 11200, PieceForLevel = 1003;
+        Scenario.Meets = Meets.Achievements;
+        var ada = Scenario.StartHero(level: 13, nickname: "Ada", prepare: (hero, ledger) =>
+        {
+            Fill(hero, ledger);
+            hero.Record.GetStageDB(Boss)!.a_eExtraRewardSTATE = KQ_ExtraRewardSTATE.waiting;
+            for (int id = PieceForLevel - 2; id <= PieceForLevel; id++)
+                Missions.Store(hero.Service.Db, hero.Account, new(id, id, true, id < PieceForLevel, 0, 13));
+        });
+        ada.WaitFor(() => KQ_UIBase.a_vCurrentUI?.a_vADScreenCTRL != null, Player.FramesToAScene);
+        ada.WaitAndTap("popup_ad_screen/close");
+        ada.WaitForText("Your bag is full.");
+        ada.Pass(2);
+        ada.Picture("full");
+        Assert.Single(ada.Texts, text => text == "Cancel");
+        ada.Tap("Cancel");
+        ada.Pass(2);
+        Assert.False(ada.Shows("Your bag is full."));
+        ada.SettleInTown();
+    }
+
+    private static void Fill(Hero hero, Ledger ledger)
+    {
+        var row = hero.Record.m_vITEMs.First(item => item.a_vItemData != null).a_vItemData!;
+        while (!hero.Record.IsFullInventory())
+            ledger.Grant(hero, Items.Make(row, KQ_ItemGradeType.normal));
+    }
+}
