@@ -83,8 +83,8 @@ public sealed partial class CallSweeps(SweptService shared) : IClassFixture<Swep
     public void A_full_bag_stops_only_what_brings_an_item(KQ_API call)
     {
         var (free, full) = (Play(fill: false), Play(fill: true));
-        bool asksFirst = call == kq_shop_purchase || StepTable.Rows.First(row => row.Call == call && row.Route == StepRoute.Update).BringsItem;
-        if (!asksFirst)
+        var step = StepTable.Rows.First(row => row.Call == call && row.Route == StepRoute.Update);
+        if (!step.BringsItem && call != kq_shop_purchase)
             Assert.Equal(free, full);
 
         (int Result, int Pieces) Play(bool fill)
