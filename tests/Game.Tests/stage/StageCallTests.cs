@@ -56,7 +56,7 @@ public sealed class StageCallTests : IDisposable
 
         client.Finish(Start(sweeps: 3));
 
-        client.WaitForBox("text_key_error_inven_full");
+        client.WaitForBox("text_key_error_inven_places");
         Assert.Empty(client.Requests);
     }
 
