@@ -37,8 +37,10 @@ public partial class KQ_NetworkCtrl
             return;
         short sSubID = vMSG.GetSubData();
         CS_OBJACTION.GetObj(vMSG, out byte btObjType, out long lObjID, out int nSeq);
+        if (MessageTable.ReadWhole(vMSG, new CS_OBJACTION(sSubID)) is not { } vAction)
+            return;
         ResetNetSEQ((KQ_NetOBJType)btObjType, lObjID, nSeq);
-        Screen?.OnOBJACTION_MSG(vMSG.Read(new CS_OBJACTION(sSubID)), (CC_PROTOCOL)sSubID, (KQ_NetOBJType)btObjType, lObjID);
+        Screen?.OnOBJACTION_MSG(vAction, (CC_PROTOCOL)sSubID, (KQ_NetOBJType)btObjType, lObjID);
     }
 
     public virtual void OnCS_OBJACTIONLIST(KQ_Session? vHOST, CS_OBJACTIONLIST vMSG)
@@ -110,6 +112,7 @@ public partial class KQ_NetworkCtrl
             return;
         short sSubID = vMSG.GetSubData();
         vMSG.ReadPreData();
-        Screen?.OnSESSION_MSG(vMSG.Read(new CS_BROADCASTING(sSubID)), (CC_PROTOCOL)sSubID);
+        if (MessageTable.ReadWhole(vMSG, new CS_BROADCASTING(sSubID)) is { } vRecord)
+            Screen?.OnSESSION_MSG(vRecord, (CC_PROTOCOL)sSubID);
     }
 }

@@ -20,6 +20,17 @@ public static class MessageTable
 
     public static Receiver? Find(CS_PROTOCOL eID) => Receivers.GetValueOrDefault(eID);
 
+    /// <summary>None for a message that ends too early, since the codec leaves zeros for what is missing.</summary>
+    public static T? ReadWhole<T>(CPacket vMSG, T vRecord)
+        where T : class
+    {
+        vRecord = vMSG.Read(vRecord);
+        if (!vMSG.IsCutShort)
+            return vRecord;
+        Log.Warning($"The message {(CS_PROTOCOL)vMSG.GetID()} is dropped: it is cut short.");
+        return null;
+    }
+
     private static Receiver Bind(MethodInfo handler, Type record) => (Receiver)typeof(MessageTable)
         .GetMethod(nameof(Reading), BindingFlags.Static | BindingFlags.NonPublic)!.MakeGenericMethod(record).Invoke(null, [handler])!;
 
@@ -27,6 +38,10 @@ public static class MessageTable
         where T : CS_MESSAGE, new()
     {
         var handle = handler.CreateDelegate<Action<KQ_NetworkCtrl, KQ_Session?, T>>();
-        return (vCtrl, vHOST, vMSG) => handle(vCtrl, vHOST, vMSG.Read(new T()));
+        return (vCtrl, vHOST, vMSG) =>
+        {
+            if (ReadWhole(vMSG, new T()) is { } vRecord)
+                handle(vCtrl, vHOST, vRecord);
+        };
     }
 }

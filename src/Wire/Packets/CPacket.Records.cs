@@ -97,6 +97,7 @@ public sealed partial class CPacket
         if (record == null || !Take(ref size))
             return false;
 
+        IsCutShort |= m_wOffset + size > ReadLimit;
         var end = Math.Min(m_wOffset + size, ReadLimit);
 
         // The size 0 stands for a record that is absent, which is not one cut short.

@@ -27,7 +27,8 @@ internal sealed class RecordCodec
 
     public void Read(CPacket packet, object record, int bound)
     {
-        if (!(reader ??= CompileReader())(packet, record, bound))
+        // A record inside another may end before its last fields: that is how an older peer sends it.
+        if (!(reader ??= CompileReader())(packet, record, bound) && (bound == 0 || packet.Offset != bound))
             packet.IsCutShort = true;
     }
 

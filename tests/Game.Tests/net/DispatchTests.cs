@@ -42,6 +42,35 @@ public sealed class DispatchTests : IDisposable
         Assert.Equal(["left a", "left fail", "left b"], screen.Heard);
     }
 
+    [Fact]
+    public void A_message_that_is_cut_short_is_dropped_but_a_record_of_an_older_peer_is_not()
+    {
+        Room.InitConnect();
+        CPacket[] messages = [new CS_LOGIN_ACK { lSeqNo = 5 }.ToPacket(), new CS_BROADCASTING(new CC_CHAT { m_strMSG = "a" }).ToPacket()];
+        foreach (var message in messages)
+        {
+            for (int size = CPacket.m_wHeaderSize; size < message.GetSize(); size++)
+            {
+                var cut = new CPacket(new CSession { Host = Room });
+                cut.Copy(message);
+                cut.SetSize((ushort)size);
+                network.OnSESSION_MSG(cut);
+                client.Step();
+            }
+        }
+
+        Assert.Equal((false, 0), (Room.a_bReady, screen.Heard.Count));
+
+        // The record's own length says that its last fields are missing.
+        var older = new CPacket(new CSession { Host = Room });
+        older.Copy(messages[1]);
+        older.GetBuffer().AsSpan(CPacket.m_wHeaderSize, 2).Clear();
+        older.SetSize(CPacket.m_wHeaderSize + 2);
+        network.OnSESSION_MSG(older);
+        client.Step();
+        Assert.Equal(["CC_CHAT"], screen.Heard);
+    }
+
     [Theory]
     [InlineData(201, 201, true)]
     [InlineData(202, 0, false)]
