@@ -54,8 +54,8 @@ public static class Orders
             || !Known.TryGetValue(name, out var known))
             return null;
         var parameters = known.Method.GetParameters()[1..];
-        // A last parameter that is called "text" takes the rest of the line.
-        if (parameters is [.., { Name: "text" }] && words.Length > parameters.Length)
+        // A last parameter that is a text takes the rest of the line.
+        if (parameters is [.., var last] && last.ParameterType == typeof(string) && words.Length > parameters.Length)
             words = [.. words[..(parameters.Length - 1)], string.Join(' ', words[(parameters.Length - 1)..])];
         if (words.Length > parameters.Length || words.Length < parameters.Count(parameter => !parameter.IsOptional))
             return null;

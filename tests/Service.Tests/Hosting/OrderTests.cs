@@ -14,6 +14,14 @@ public sealed class OrderTests : RunningService
         Assert.Throws<FormatException>(() => Orders.Give(Service.DataFolder, Service.WebPort, order));
 
     [Fact]
+    public void A_name_of_several_words_is_read_to_its_end()
+    {
+        LogInVeteran("Ada", 20);
+        Orders.Give(Service.DataFolder, Service.WebPort, "guild Ada Ember Pact");
+        Assert.Equal("Ember Pact", OnRules(() => Service.Db.Scalar<string>($"SELECT name FROM guild")));
+    }
+
+    [Fact]
     public void Only_a_caller_who_names_the_data_folder_is_obeyed()
     {
         Assert.Throws<IOException>(() => Orders.Give(Path.GetTempPath(), Service.WebPort, "close"));
