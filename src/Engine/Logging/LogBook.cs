@@ -9,11 +9,13 @@ public sealed class LogBook : IDisposable
     private const int ShortestSecret = 6;
     private const int MostRepeats = 3;
     private const int MostRemembered = 500;
+    private const int LargestFile = 5_000_000;
 
     private readonly Lock gate = new();
     private readonly HashSet<string> secrets = [];
     private readonly Dictionary<string, int> recent = [];
     private readonly Stopwatch age = Stopwatch.StartNew();
+    private string folder = "";
     private StreamWriter? file;
 
     public event Action<LogLevel, string>? Written;
@@ -21,6 +23,7 @@ public sealed class LogBook : IDisposable
     /// <summary>Starts "run.log" in the folder and moves the earlier runs up. A folder that can't be written costs only the file.</summary>
     public void OpenFile(string folder)
     {
+        this.folder = folder;
         string Run(int back) => Path.Combine(folder, back == 0 ? "run.log" : $"run-{back}.log");
         try
         {
@@ -92,6 +95,13 @@ public sealed class LogBook : IDisposable
         {
             string last = repeats == MostRepeats ? "(for the last time) " : "";
             file?.WriteLine($"{age.Elapsed.TotalSeconds,9:F3} {level,-7} {last}{message}");
+            if (file is not { BaseStream.Length: >= LargestFile })
+                return;
+
+            // It goes on in a new file, and the oldest is given up.
+            file.Dispose();
+            file = null;
+            OpenFile(folder);
         }
         catch (IOException)
         {

@@ -77,7 +77,9 @@ public sealed class WebCall(LocalService service, int world, string name, string
         Number<float>(parameter) is var number && float.IsFinite(number) ? number : throw Malformed(parameter);
 
     /// <summary>The rows of the "DATA" parameter. Their values are plain text.</summary>
-    public IReadOnlyList<JsonNode> Rows() => rows ??= ParseRows(Text("DATA", int.MaxValue));
+    /// <param name="most">As many as the game can have to send.</param>
+    public IReadOnlyList<JsonNode> Rows(int most = MostRows) =>
+        (rows ??= ParseRows(Text("DATA", int.MaxValue))).Count <= most ? rows : throw Malformed("DATA");
 
     /// <summary>Answers each row by itself: one that is refused is undone and gets its result, and the others stand.</summary>
     public Reply EachRow(Func<JsonNode, Reply> answer) => Reply.List(Rows().Select(row =>

@@ -30,6 +30,10 @@ internal sealed partial class WebFront(LocalService service) : IHttpApplication<
     // A save carries whole tables in its address.
     private const int LongestRequestLine = 1 << 20;
     private const int LongestDeviceId = 200;
+
+    // A game on this machine sends its request in one go.
+    private static readonly TimeSpan LongestArrival = TimeSpan.FromSeconds(5);
+
     private const int LongestLoggedPath = 100;
 
     private KestrelServer? server;
@@ -44,6 +48,7 @@ internal sealed partial class WebFront(LocalService service) : IHttpApplication<
         var options = new KestrelServerOptions { AddServerHeader = false };
         options.Limits.MaxRequestLineSize = LongestRequestLine;
         options.Limits.MaxRequestBufferSize = 2 * LongestRequestLine;
+        options.Limits.RequestHeadersTimeout = LongestArrival;
         options.Listen(IPAddress.Loopback, port);
         var sockets = new SocketTransportOptions { MaxReadBufferSize = 2 * LongestRequestLine };
         server?.Dispose();

@@ -13,6 +13,7 @@ internal static class ItemCalls
         Refusal.Unless(batches.Count > 0);
         long account = WebCall.Number(batches[0], "v3");
         var hero = HeldCurrentHero(call, account);
+        call.Rows(most: 1 + hero.Record.GetInventoryMaxCount() / KQ_AccountCtrl.SaleBatch);
         var replies = new List<Reply>();
         var named = new HashSet<long>();
         foreach (var batch in batches)

@@ -28,7 +28,9 @@ internal sealed class RunDrops(StageRun run)
     /// <summary>The items that the stage's own group and the groups of its monsters hold for the hero's class.</summary>
     private List<KQ_ItemData> Droppable => field ??=
     [
-        .. MonsterGroups().Select(KQ_ItemGroupData.GetItemGroupData).Append(run.Stage.a_vDropGroup).Distinct()
+        .. LevelTables.Rows(run.Hero.Service, run.Stage, KQ_ChartType.Unit)
+            .Select(row => KQ_ItemGroupData.GetItemGroupData(KQ_JSONCtrl.GetINT(row, "iDropGroup")))
+            .Append(run.Stage.a_vDropGroup).Distinct()
             .SelectMany(group => group?.a_vItemExtData ?? [])
             .Select(entry => entry.a_vItemData!)
             .Where(item => item.a_eType == KQ_ItemType.gear && run.Hero.Record.CheckClassCode(item.a_iClassCode)),
@@ -44,13 +46,22 @@ internal sealed class RunDrops(StageRun run)
     {
         Db.Execute($"DELETE FROM stage_drop WHERE run = {Account} AND held IS NOT NULL");
         var places = FreePlaces();
+        Drop? leftOut = null;
         foreach (var (number, drop) in drops.Index())
         {
-            if (Admit(drop, places) is not { } item)
+            if (places.Count == 0 || Admit(drop, places) is not { } item)
+            {
+                leftOut ??= drop;
                 continue;
+            }
+
             string held = Items.RowOf(item).Node.ToString();
             Db.Execute($"INSERT INTO stage_drop (run, number, grade, held) VALUES ({Account}, {-1 - number}, {drop.Grade}, {held})");
         }
+
+        // One line for all, or a long report would fill the log.
+        if (leftOut != null)
+            Complain(leftOut);
     }
 
     public void GrantHeld(Ledger ledger)
@@ -67,8 +78,13 @@ internal sealed class RunDrops(StageRun run)
     {
         if (Db.Scalar<long?>($"SELECT serial FROM stage_drop WHERE run = {Account} AND number = {number} AND held IS NULL") is { } known)
             return known;
-        if (run.IsSettled || number < 0 || Admit(drop, FreePlaces()) is not { } item)
+        if (run.IsSettled || number < 0)
             return 0;
+        if (Admit(drop, FreePlaces()) is not { } item)
+        {
+            Complain(drop);
+            return 0;
+        }
 
         long serial = ledger.Grant(run.Hero, item) ? item.a_lGUID : 0;
         Db.Execute($"INSERT INTO stage_drop (run, number, grade, serial) VALUES ({Account}, {number}, {drop.Grade}, {serial})");
@@ -106,6 +122,9 @@ internal sealed class RunDrops(StageRun run)
         return places;
     }
 
+    private void Complain(Drop drop) =>
+        Log.Warning($"Item {drop.ItemId} of grade {drop.Grade} is left out: stage {run.Stage.a_iID} can't have dropped it so.");
+
     private KQ_GearItem? Admit(Drop drop, List<KQ_ItemGradeType> places)
     {
         var item = KQ_ItemBase.CreateItem<KQ_GearItem>(Droppable.Find(row => row.a_iID == drop.ItemId));
@@ -118,20 +137,11 @@ internal sealed class RunDrops(StageRun run)
             return item;
         }
 
-        Log.Warning($"Item {drop.ItemId} of grade {drop.Grade} is left out: stage {run.Stage.a_iID} can't have dropped it so.");
         return null;
 
         static bool TryAdd(KQ_GearItem item, int id, float rating) =>
             KQ_GlobalChartMGR.a_inst.GetOption(id) is { } row && Allows(item.a_vItemData!, row, rating)
             && item.a_dicItemOptions.TryAdd(
                 row.a_eStatType, KQ_ItemOptionBase.CopyOption<KQ_ItemOptionBase>(row, item.m_vItemData, rating));
-    }
-
-    private IEnumerable<int> MonsterGroups()
-    {
-        var level = KQ_ChartFILE.OfLevel(run.Stage.a_strChartPath ?? "");
-        string file = Path.Combine(run.Hero.Service.ContentFolder, "Charts", level.m_strFileName + KQ_ChartMGR.m_strChartExt);
-        string monsters = level.m_vChartNames[Array.IndexOf(level.m_vChartTypes, KQ_ChartType.Unit)];
-        return File.Exists(file) ? KQ_JSONCtrl.LoadFromFile(file).Rows(monsters).Select(row => KQ_JSONCtrl.GetINT(row, "iDropGroup")) : [];
     }
 }
