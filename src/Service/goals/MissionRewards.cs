@@ -21,6 +21,8 @@ internal static class MissionRewards
 
         var ledger = call.LedgerOf(hero.Account);
         var drawn = Pay(hero, ledger, data, data.GetRewardValue(Missions.StageOf(mission)), element);
+        if (data.a_eMissionType == advloop)
+            Missions.CountExplored(call.Db, hero.Account, guid, -data.a_iGoal);
         var paid = mission with { Rewarded = true };
         var changed = AfterPaying(paid, held, call.Service.Now.Date.Ticks).Concat(Counted(paid, held)).ToList();
         changed.ForEach(one => Missions.Store(call.Db, hero.Account, one));

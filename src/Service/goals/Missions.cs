@@ -41,6 +41,17 @@ public static class Missions
             PRIMARY KEY (account, committed, guid))
         """;
 
+    // The runs of a stage that the service has seen, less those that have been paid for. Explorations are numbered by stage and slot.
+    [SchemaStep("explored", After = "mission")]
+    internal const string ExploredTable = """
+        CREATE TABLE explored (
+            account INTEGER NOT NULL REFERENCES account,
+            guid INTEGER NOT NULL,
+            runs INTEGER NOT NULL,
+            PRIMARY KEY (account, guid));
+        INSERT INTO explored SELECT account, guid, progress FROM mission WHERE committed AND guid >= 100000
+        """;
+
     private const int Slots = 3;
 
     public static List<Row> Of(Database db, long account) => Read(db, account).ConvertAll(mission => mission.ToRow());
@@ -105,7 +116,8 @@ public static class Missions
             }
         }
 
-        var kept = sent.ConvertAll(one => held[one.Guid] = Settle(one, held.GetValueOrDefault(one.Guid), now));
+        var kept = sent.ConvertAll(
+            one => held[one.Guid] = Settle(Seen(call.Db, account, one), held.GetValueOrDefault(one.Guid), now));
 
         // Or a set could hold its best mission five times.
         Refusal.Unless(held.Values.Where(one => one.Data!.a_eMissionType <= monthly).CountBy(one => (one.Id, one.Created))
@@ -113,6 +125,27 @@ public static class Missions
         kept.ForEach(one => Store(call.Db, account, one));
         return new Reply().Table(kept.ConvertAll(one => one.ToRow()));
     }
+
+    [On]
+    internal static void Explore(RunEnded ended)
+    {
+        var (run, hero) = (ended.Run, ended.Run.Hero);
+        long guid = (long)run.Stage.a_iID * KQ_MissionBase.m_iDIV_ADVLOOP_GUID_ID + hero.Slot;
+        if (run.Stage.a_eType == KQ_StageType.mission && ended.Result < KQ_StageResult.Count)
+            CountExplored(hero.Service.Db, hero.Account, guid, run.Runs);
+    }
+
+    /// <param name="runs">Below 0 when they have been paid for.</param>
+    internal static void CountExplored(Database db, long account, long guid, int runs) => db.Execute(
+        $"INSERT INTO explored VALUES ({account}, {guid}, {runs}) ON CONFLICT DO UPDATE SET runs = max(0, runs + {runs})");
+
+    private static HeldMission Seen(Database db, long account, HeldMission sent) => sent.Data!.a_eMissionType == advloop
+        ? sent with
+        {
+            Progress = Math.Min(
+                sent.Progress, db.Scalar<int>($"SELECT runs FROM explored WHERE account = {account} AND guid = {sent.Guid}")),
+        }
+        : sent;
 
     private static bool Fits(HeldMission sent) => sent.Data?.a_eMissionType switch
     {

@@ -14,6 +14,9 @@ public sealed class MercenaryRecord
             melee INTEGER NOT NULL)
         """;
 
+    [SchemaStep("mercenary.saved", After = "mercenary")]
+    internal const string TimeOfTraining = "ALTER TABLE mercenary ADD COLUMN trained TEXT";
+
     private readonly Hero hero;
 
     private MercenaryRecord(Hero hero) => this.hero = hero;
@@ -21,6 +24,9 @@ public sealed class MercenaryRecord
     public int Score { get; set; }
 
     public float PlayTime { get; set; }
+
+    /// <summary>When its state was last told; none before that.</summary>
+    public DateTime? Trained { get; set; }
 
     public int Clears { get; set; }
 
@@ -34,13 +40,17 @@ public sealed class MercenaryRecord
         {
             Score = row.Int("score"),
             PlayTime = row.Float("play_time"),
+            Trained = row.Get<DateTime?>("trained"),
             Clears = row.Int("clears"),
             ClearsToday = row.Int("clears_today"),
             MeleePoints = row.Int("melee"),
         }).FirstOrDefault() ?? new MercenaryRecord(hero);
 
     public void Save() => hero.Service.Db.Execute(
-        $"INSERT OR REPLACE INTO mercenary VALUES ({hero.Serial}, {Score}, {PlayTime}, {Clears}, {ClearsToday}, {MeleePoints})");
+        $"""
+        INSERT OR REPLACE INTO mercenary (character, score, play_time, clears, clears_today, melee, trained)
+        VALUES ({hero.Serial}, {Score}, {PlayTime}, {Clears}, {ClearsToday}, {MeleePoints}, {Trained})
+        """);
 
     /// <summary>The hero's row in the account's load.</summary>
     public Row ToRow()

@@ -9,6 +9,9 @@ internal static class Training
 {
     private const int MostScoreASecond = 2000;
     private const float LongestPlayTime = 10_000_000;
+
+    // The game measures its own time, and the service counts whole seconds.
+    private const double Slack = 5;
     private const int FullClearsADay = 5;
     private const int TargetNotReached = -1;
 
@@ -43,7 +46,10 @@ internal static class Training
     private static MercenaryRecord Take(Hero hero, int score, float seconds)
     {
         var record = MercenaryRecord.Of(hero);
-        seconds = Math.Clamp(seconds, 0, LongestPlayTime);
+        var since = record.Trained ?? hero.Service.Db.Scalar<DateTime>($"SELECT last_login FROM account WHERE serial = {hero.Account}");
+        double passed = Math.Abs((hero.Service.Now - since).TotalSeconds) + Slack;
+        seconds = (float)Math.Clamp(seconds, 0, Math.Min(LongestPlayTime, record.PlayTime + passed));
+        record.Trained = hero.Service.Now;
         double most = record.Score + MostScoreASecond * Math.Max(0.0, seconds - record.PlayTime);
         (record.Score, record.PlayTime) = ((int)Math.Clamp(score, 0, most), seconds);
         return record;

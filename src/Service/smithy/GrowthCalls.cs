@@ -24,11 +24,13 @@ internal static class GrowthCalls
         if (call.Byte("btTutorial") == 0)
             return Consume(call, hero, target, [.. serials.Where(serial => serial != 0)]);
 
-        // The lesson's material is only shown, never owned.
+        // The lesson's material is only shown, never owned, so it feeds but once. A lesson that was broken off can still be ended.
         Refusal.Unless(call.Byte("btMatCnt") == 1 && Array.TrueForAll(serials, serial => serial == 0));
         var plainest = Smithy.PlainGear(hero, target.a_vItemData!.a_eKind).MinBy(row => row.a_iCoreLevel) ?? throw new Refusal();
-        bool free = call.Db.Execute($"INSERT OR IGNORE INTO free_growth VALUES ({hero.Serial})") == 1;
-        return Feed(call, call.LedgerOf(hero.Account), hero, target, [KQ_ItemBase.CreateItem<KQ_GearItem>(plainest)!], free);
+        var ledger = call.LedgerOf(hero.Account);
+        return call.Db.Execute($"INSERT OR IGNORE INTO free_growth VALUES ({hero.Serial})") == 1
+            ? Feed(call, ledger, hero, target, [KQ_ItemBase.CreateItem<KQ_GearItem>(plainest)!], free: true)
+            : Smithy.Changed(new Reply(), ledger, hero, target);
     }
 
     [Answers(KQ_API.kq_item_grow_new)]

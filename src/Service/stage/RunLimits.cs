@@ -13,11 +13,24 @@ internal static class RunLimits
     // The client hears of an event's end a little late.
     private static readonly TimeSpan Lag = TimeSpan.FromMinutes(1);
 
-    public static long MostGold(StageRun run) =>
-        Most(run, run.Stage.a_lGoldinfo, run.Boosts.Gold * RateOf(GoldBoost), KQ_EventType.hottime_goldboost, KQ_BuffOptionType.gold);
+    public static long MostGold(StageRun run) => IsField(run)
+        ? run.PaidGold + (long)(GoldAMinute(run) * FieldPay.MinutesLeft(run, EntryKind.Resource))
+        : Most(run, run.Stage.a_lGoldinfo, run.Boosts.Gold * RateOf(GoldBoost), KQ_EventType.hottime_goldboost, KQ_BuffOptionType.gold);
 
-    public static long MostExperience(StageRun run) => Most(
-        run, run.Stage.a_lEXPinfo, run.Boosts.Experience * RateOf(ExperienceBoost), KQ_EventType.hottime_expboost, KQ_BuffOptionType.exp);
+    public static long MostExperience(StageRun run) => IsField(run)
+        ? run.PaidExperience + (long)(ExperienceAMinute(run) * FieldPay.MinutesLeft(run, EntryKind.Experience))
+        : Most(
+            run, run.Stage.a_lEXPinfo, run.Boosts.Experience * RateOf(ExperienceBoost), KQ_EventType.hottime_expboost,
+            KQ_BuffOptionType.exp);
+
+    /// <summary>To be told of all that a run is paid.</summary>
+    public static void Count(StageRun run, long gold, long experience)
+    {
+        if (!IsField(run))
+            return;
+        FieldPay.Take(run, EntryKind.Resource, gold, GoldAMinute(run));
+        FieldPay.Take(run, EntryKind.Experience, experience, ExperienceAMinute(run));
+    }
 
     /// <summary>How many items each planned drop of one of the runs can have become.</summary>
     public static int ItemsOfADrop(StageRun run, int runIndex) => 1 + (runIndex < run.Boosts.Items ? (int)RateOf(ItemBoost) : 0)
@@ -30,18 +43,22 @@ internal static class RunLimits
 
     private static float RateOf(int boost) => KQ_GlobalChartMGR.a_inst.GetData<KQ_BoostData>(KQ_ChartType.Boost, boost)?.a_fRate ?? 0;
 
-    /// <param name="perfect">What a Perfect run gives; on a stage of any other kind than an adventure, the most of a minute.</param>
+    /// <summary>Only an adventure has been paid for, and so earns what a run of it can.</summary>
+    private static bool IsField(StageRun run) => run.Stage.a_eType != KQ_StageType.mission;
+
+    private static double GoldAMinute(StageRun run) => AMinute(run, run.Stage.a_lGoldinfo, KQ_EventType.hottime_goldboost);
+
+    private static double ExperienceAMinute(StageRun run) => AMinute(run, run.Stage.a_lEXPinfo, KQ_EventType.hottime_expboost);
+
+    private static double AMinute(StageRun run, long most, KQ_EventType eventType) =>
+        most * (1 + EventBonus(run.Hero.Service, eventType, run.Started - Lag) / 100.0) * Leeway;
+
+    /// <param name="perfect">What a Perfect run gives.</param>
     /// <param name="boosted">The sum of the boost's rate over the runs that have it.</param>
     private static long Most(StageRun run, long perfect, float boosted, KQ_EventType eventType, KQ_BuffOptionType option)
     {
         var (hero, since) = (run.Hero, run.Started - Lag);
         double percent = EventBonus(hero.Service, eventType, since);
-
-        // The time of day may have gone back meanwhile, as it does in autumn.
-        double minutes = Math.Abs((hero.Service.Now - run.Started).TotalMinutes);
-        if (run.Stage.a_eType != KQ_StageType.mission)
-            return (long)(perfect * (1 + minutes) * (1 + percent / 100) * Leeway);
-
         var buffs = Buffs.HeldSince(hero, since);
         percent += buffs.Sum(buff => buff.GetOptionData(option)?.a_fRate ?? 0);
         if (hero.Record.a_vAncientForce?.a_bLiberate == true || buffs.Exists(buff => buff.a_iID == (int)KQ_BuffID.AncientSoul))

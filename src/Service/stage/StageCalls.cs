@@ -45,7 +45,7 @@ internal static class StageCalls
         bool free = isAdventure && sweeps == 0 && TutorialForms.IsFree(call, hero, TutorialForms.Stage);
         ledger.Charge(adv_point, free ? 0 : stage.a_lUseAdventurePoint * runs, PointsShort);
         var boosts = new Boosts(Use("btGoldBoost", gold_boost), Use("btEXPBoost", exp_boost), Use("btItemBoost", item_boost));
-        var run = StageRun.Open(hero, stage, sweeps, boosts);
+        var run = StageRun.Open(hero, stage, sweeps, boosts, free: free);
         Array.ForEach(bought, one => Buffs.Grant(hero, one.Buff));
         return new Reply(new Row { ["lEXP"] = hero.Experience })
             .Table(ledger.ChangedResources)
@@ -152,7 +152,7 @@ internal static class StageCalls
     /// <summary>The intro is played without a start, until the account has cleared it.</summary>
     public static StageRun? OpenIntro(Hero hero) => StageRun.RowOf(KQ_TutorialMGR.IntroStageID) is { } intro
         && !Hero.AllOf(hero.Service, hero.Account).Exists(any => StageRecords.HasCleared(any, intro))
-            ? StageRun.Open(hero, intro, grade: (KQ_ItemGradeType)intro.a_iDropGradeMAX)
+            ? StageRun.Open(hero, intro, grade: (KQ_ItemGradeType)intro.a_iDropGradeMAX, free: true)
             : null;
 
     private static KQ_StageData StageOf(WebCall call) => StageRun.RowOf(call.Int("iStageID")) ?? throw new Refusal();

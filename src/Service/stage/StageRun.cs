@@ -35,6 +35,18 @@ public sealed class StageRun
             settled INTEGER NOT NULL DEFAULT 0)
         """;
 
+    // What a hero has earned by the runs of a stage that cost him nothing.
+    [SchemaStep("free_run", After = "stage_run")]
+    internal const string FreeRunTable = """
+        ALTER TABLE stage_run ADD COLUMN free INTEGER NOT NULL DEFAULT 0;
+        CREATE TABLE free_run (
+            character INTEGER NOT NULL REFERENCES character ON DELETE CASCADE,
+            stage_id INTEGER NOT NULL,
+            gold INTEGER NOT NULL,
+            exp INTEGER NOT NULL,
+            PRIMARY KEY (character, stage_id))
+        """;
+
     // Each grade of a stage's range is this much rarer than the one below.
     private const int GradeRarity = 3;
 
@@ -45,7 +57,7 @@ public sealed class StageRun
         (Hero, Stage, Started, Sweeps, Terms) = (hero, stage, row.Date("started"), row.Int("sweeps"), row.Text("terms"));
         Boosts = new(row.Int("gold_boosts"), row.Int("exp_boosts"), row.Int("item_boosts"));
         (PaidGold, PaidExperience, potionsTaken) = (row.Long("paid_gold"), row.Long("paid_exp"), row.Int("potions_taken"));
-        IsSettled = row.Flag("settled");
+        (IsSettled, IsFree) = (row.Flag("settled"), row.Flag("free"));
         Plan = [.. row.Text("drop_plan").Index().Select(drop => (drop.Index / Math.Max(1, stage.a_iDropMAX), GradeOf(drop.Item)))];
 
         static KQ_ItemGradeType GradeOf(char digit) => (KQ_ItemGradeType)(digit - '0');
@@ -76,12 +88,16 @@ public sealed class StageRun
     /// <summary>The player has left the scene with all that it brought. Nothing more is paid until the stage is entered again.</summary>
     public bool IsSettled { get; }
 
+    /// <summary>The intro or a lesson. All free runs of a stage together pay a hero once, however often he breaks them off.</summary>
+    public bool IsFree { get; }
+
     private Database Db => Hero.Service.Db;
 
     /// <summary>Takes the place of the account's earlier run, which then pays nothing more. The caller charges the price.</summary>
     /// <param name="grade">The grade of every drop; drawn from the stage's range unless given.</param>
     public static StageRun Open(
-        Hero hero, KQ_StageData stage, int sweeps = 0, Boosts boosts = default, string terms = "", KQ_ItemGradeType? grade = null)
+        Hero hero, KQ_StageData stage, int sweeps = 0, Boosts boosts = default, string terms = "", KQ_ItemGradeType? grade = null,
+        bool free = false)
     {
         var (service, drops) = (hero.Service, stage.a_iDropMAX * Math.Max(1, sweeps));
         string plan = string.Concat(Enumerable.Range(0, drops).Select(_ => (int)(grade ?? DrawGrade(service, stage))));
@@ -92,6 +108,17 @@ public sealed class StageRun
             VALUES ({hero.Account}, {hero.Serial}, {stage.a_iID}, {service.Now}, {sweeps}, {boosts.Gold}, {boosts.Experience},
                 {boosts.Items}, {plan}, {terms})
             """);
+        if (free)
+        {
+            service.Db.Execute(
+                $"""
+                UPDATE stage_run SET (free, paid_gold, paid_exp) = (
+                    SELECT 1, coalesce(max(gold), 0), coalesce(max(exp), 0) FROM free_run
+                    WHERE free_run.character = {hero.Serial} AND free_run.stage_id = {stage.a_iID})
+                WHERE account = {hero.Account}
+                """);
+        }
+
         return Of(hero, stage.a_iID)!;
     }
 
@@ -117,8 +144,11 @@ public sealed class StageRun
         long experienceDue = Math.Max(0, Math.Clamp(totalExperience, 0, RunLimits.MostExperience(this)) - PaidExperience);
         ledger.Pay(gold, goldDue);
         ledger.AddExperience(Hero, experienceDue);
+        RunLimits.Count(this, goldDue, experienceDue);
         (PaidGold, PaidExperience) = (PaidGold + goldDue, PaidExperience + experienceDue);
         Db.Execute($"UPDATE stage_run SET paid_gold = {PaidGold}, paid_exp = {PaidExperience} WHERE account = {Hero.Account}");
+        if (IsFree)
+            Db.Execute($"INSERT OR REPLACE INTO free_run VALUES ({Hero.Serial}, {Stage.a_iID}, {PaidGold}, {PaidExperience})");
     }
 
     /// <summary>The same for gains beyond what has been paid.</summary>

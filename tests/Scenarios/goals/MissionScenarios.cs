@@ -117,13 +117,14 @@ public sealed class MissionScenarios : IDisposable
         player.Picture("exploration");
         var exploration = player.Missions.GetMission(advloop, 0, 10200)!;
         var (goal, pay) = (exploration.a_vMissionData.a_iGoal, exploration.a_vMissionData.a_iRewardValue * 11 / 10);
+        long account = player.Account.a_lSerialNO;
+        scenario.InService(service => service.Db.Execute($"INSERT INTO explored VALUES ({account}, 102000, {goal + 1})"));
         player.Missions.AddMissionValue(new Dictionary<KQ_MissionConditionType, int> { [adv_complete] = goal + 1 });
         player.Missions.ProgressMission();
         KQ_UIBase.a_vCurrentUI!.OnMissionRewarded();
         player.WaitAndTap("claimExploration");
         Acknowledge(player, $"You received {pay:N0} gold.");
         Assert.Equal((1, false, false), (exploration.a_iProgressValue, exploration.a_bComplete, exploration.a_bRewarded));
-        long account = player.Account.a_lSerialNO;
         Assert.Contains(
             scenario.InService(service => Missions.Read(service.Db, account)),
             one => one is { Guid: 102000, Progress: 1, Rewarded: false });

@@ -134,6 +134,7 @@ public sealed class TrainingScenarios : IDisposable
             if (lacking != null)
                 reply[lacking] = JsonNode.Array([]);
         });
+        scenario.Advance(TimeSpan.FromSeconds(60));
         (player.MercenaryData.a_iMiniGameScore, player.MercenaryData.a_fMiniGamePlayTime) = (clears ? 20_000 : 700, 60);
         KQ_ResMGR.a_inst.a_bMainGame = !clears;
         player.OpenTraining().WaitAndTap(clears ? "claim" : "close");

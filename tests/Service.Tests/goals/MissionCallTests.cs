@@ -98,6 +98,9 @@ public sealed class MissionCallTests : RunningService
     [Fact]
     public void AnExplorationIsRedrawnWithOnlyWhatWasLeftOver()
     {
+        Assert.Equal(0, Send(new(102000, 10001, true, false, 0, 4)).Progress);
+        for (int run = 0; run < 4; run++)
+            caller.Arrange((hero, ledger) => StageRun.Open(hero, StageRun.RowOf(10200)!).End(ledger, KQ_StageResult.Good));
         Send(new(102000, 10001, true, false, 0, 4));
         Assert.Equal(0, Claim(102000));
         var drawn = Held(102000);

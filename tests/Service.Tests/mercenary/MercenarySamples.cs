@@ -5,8 +5,12 @@ internal static class MercenarySamples
     [Sample(KQ_API.kq_save_mini_game)]
     public static object SaveTraining(Caller caller) => new { iScore = 500, fPlayTime = 12.5f };
 
-    [Sample(KQ_API.kq_mini_game_clear)]
-    public static object ClearTraining(Caller caller) => new { iMercenaryGrade = 1, iScore = 20_000, fTime = 120f };
+    [Sample(KQ_API.kq_mini_game_clear, MovesClock = true)]
+    public static object ClearTraining(Caller caller)
+    {
+        caller.Service.Advance(TimeSpan.FromSeconds(120));
+        return new { iMercenaryGrade = 1, iScore = 20_000, fTime = 120f };
+    }
 
     /// <summary>Only what a room has seen is granted; MercenaryTests repeat a save that does.</summary>
     [Sample(KQ_API.kq_save_mercenary_point, ChangesNothing = true)]

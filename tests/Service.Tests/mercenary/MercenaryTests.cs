@@ -105,9 +105,19 @@ public sealed class MercenaryTests : RunningService
     [InlineData(-5, -1, 0)]
     public void A_score_rises_no_faster_than_it_can_be_played(int score, float seconds, int kept)
     {
+        Service.Advance(TimeSpan.FromSeconds(10));
         Change(ada, kq_save_mini_game, adaHero, 1000, 10f);
 
         Assert.Equal(kept, Number(Change(ada, kq_save_mini_game, adaHero, score, seconds), 1, "Score"));
+    }
+
+    [Fact]
+    public void Only_time_that_has_really_passed_trains()
+    {
+        Change(ada, kq_save_mini_game, adaHero, 1000, 10f);
+        Assert.Equal(-1, ResultOf(Change(ada, kq_mini_game_clear, adaHero, 1, 20_000, 1000f)));
+        Service.Advance(TimeSpan.FromSeconds(10));
+        Assert.Equal(0, ResultOf(Change(ada, kq_mini_game_clear, adaHero, 1, 20_000, 20f)));
     }
 
     [Fact]
@@ -120,7 +130,11 @@ public sealed class MercenaryTests : RunningService
         Service.Advance(TimeSpan.FromDays(1));
         Assert.Equal(5000, LargestCard());
 
-        JsonNode Clear(int grade, int score, float seconds) => Change(ada, kq_mini_game_clear, adaHero, grade, score, seconds);
+        JsonNode Clear(int grade, int score, float seconds)
+        {
+            Service.Advance(TimeSpan.FromSeconds(100));
+            return Change(ada, kq_mini_game_clear, adaHero, grade, score, seconds);
+        }
 
         int LargestCard()
         {

@@ -97,14 +97,15 @@ public sealed class SmithyCallTests : RunningService
     }
 
     [Fact]
-    public void The_lessons_growth_is_free_once()
+    public void The_lessons_growth_feeds_but_once()
     {
         long target = Give(normal), before = Amount(gold);
         var lesson = new { lBaseSerialNo = target, btTutorial = 1, lMatSerialNo1 = 0 };
-        caller.Send(kq_item_grow, lesson);
-        Assert.Equal((6, before), (Look(target).a_iUpgrade, Amount(gold)));
-        caller.Send(kq_item_grow, lesson);
-        Assert.Equal((11, before - 100), (Look(target).a_iUpgrade, Amount(gold)));
+        for (int time = 0; time < 3; time++)
+        {
+            Assert.Equal(0, KQ_JSONCtrl.GetINT(caller.Send(kq_item_grow, lesson)["table0"]![0], "Result", -1));
+            Assert.Equal((6, before), (Look(target).a_iUpgrade, Amount(gold)));
+        }
     }
 
     [Theory]

@@ -1,0 +1,42 @@
+namespace Orvane.Service;
+
+/// <summary>
+/// Up to when an account has been paid for its time in the fields. Their runs cost nothing and can be opened without end, so what they
+/// earn goes by the time that has really passed, and not by how many there were.
+/// </summary>
+internal static class FieldPay
+{
+    [SchemaStep("field_pay")]
+    internal const string Tables = """
+        CREATE TABLE field_pay (
+            account INTEGER NOT NULL REFERENCES account,
+            kind INTEGER NOT NULL,
+            until TEXT NOT NULL,
+            PRIMARY KEY (account, kind))
+        """;
+
+    // A boss brings most of a minute's earnings at once.
+    private static readonly TimeSpan Ahead = TimeSpan.FromMinutes(1);
+
+    /// <summary>The time of day may have gone back meanwhile, as it does in autumn.</summary>
+    public static double MinutesLeft(StageRun run, EntryKind kind) =>
+        Math.Abs((run.Hero.Service.Now - PaidUntil(run, kind)).TotalMinutes);
+
+    /// <param name="aMinute">What a minute brings at most.</param>
+    public static void Take(StageRun run, EntryKind kind, long amount, double aMinute)
+    {
+        if (amount > 0)
+        {
+            // Times are kept in whole seconds.
+            var until = PaidUntil(run, kind).AddSeconds(Math.Ceiling(60 * amount / aMinute));
+            run.Hero.Service.Db.Execute($"INSERT OR REPLACE INTO field_pay VALUES ({run.Hero.Account}, {kind}, {until})");
+        }
+    }
+
+    private static DateTime PaidUntil(StageRun run, EntryKind kind)
+    {
+        var paid = run.Hero.Service.Db.Scalar<DateTime?>(
+            $"SELECT until FROM field_pay WHERE account = {run.Hero.Account} AND kind = {kind}");
+        return paid > run.Started - Ahead ? paid.Value : run.Started - Ahead;
+    }
+}
