@@ -1,3 +1,5 @@
+using Orvane.Service;
+
 namespace Orvane.Scenarios;
 
 /// <summary>One run of the whole game, from its first scene on. <see cref="Scenario"/> starts it.</summary>
@@ -21,6 +23,9 @@ public partial class Player : TestClient
     }
 
     public string DataFolder { get; }
+
+    /// <summary>Of the service that he plays against.</summary>
+    public required Switches Switches { get; init; }
 
     /// <summary>Every scene of this run so far, loading scenes included.</summary>
     public List<string> ScenesSeen { get; } = [];

@@ -124,7 +124,7 @@ public sealed partial class Scenario : IDisposable
 
     private Player Launch(string profile, bool install)
     {
-        var player = new Player(DataFolderOf(profile), Content.Path, Service.Address, Meets);
+        var player = new Player(DataFolderOf(profile), Content.Path, Service.Address, Meets) { Switches = Switches };
         Time.DeviceNow = Service.Now - DeviceLag;
         player.Companions.AddRange(players);
         players.ForEach(other => other.Companions.Add(player));

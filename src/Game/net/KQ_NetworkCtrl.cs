@@ -4,12 +4,19 @@ namespace Orvane.Game;
 public partial class KQ_NetworkCtrl : KQ_Component
 {
     private const int MostWaitingMessages = 200;
+
+    // With so many waiting the sockets are read on only after a frame, or once the game has stood still for too long.
+    private const int ManyWaitingMessages = 100;
+    private const int MillisecondsToCatchUp = 1000;
+    private const int MillisecondsBetweenLooks = 10;
+
     private const int ChatReconnectSeconds = 10;
 
     private readonly KQ_Session[] m_vHOSTs = new KQ_Session[(int)GROUP_TYPE.COUNT];
     private readonly Queue<CPacket> m_vMSGs = new();
     private long m_lClientSeqNo;
     private int m_iTimesAllClosed;
+    private volatile bool m_bStandsStill;
     private LogBook m_vLog = null!;
 
     /// <summary>Takes a message or event from any thread. When the main thread has fallen too far behind, sessions start over.</summary>
@@ -157,6 +164,7 @@ public partial class KQ_NetworkCtrl : KQ_Component
         {
             m_vHOSTs[i] = KQ_Session.CreateSession((GROUP_TYPE)i)!;
             m_vHOSTs[i].SetEventCallback(OnSESSION_MSG);
+            m_vHOSTs[i].Pace = LetCatchUp;
             m_vHOSTs[i].OnOverflow = strLine => m_vLog.Write(LogLevel.Error, strLine);
         }
     }
@@ -164,6 +172,8 @@ public partial class KQ_NetworkCtrl : KQ_Component
     protected override void OnFrame()
     {
         base.OnFrame();
+
+        m_bStandsStill = false;
 
         // What arrives meanwhile waits for the next frame, so a busy room can't hold this one.
         for (int iDue = m_vMSGs.Count; iDue > 0 && KQ_UIBase.a_vCurrentUI.Exists() && TakeMessage() is { } vMSG; iDue--)
@@ -183,6 +193,21 @@ public partial class KQ_NetworkCtrl : KQ_Component
     {
         base.OnDestroyed();
         CloseAllSession();
+    }
+
+    private async Task LetCatchUp()
+    {
+        for (int iWaited = 0; !m_bStandsStill && IsBehind(); iWaited += MillisecondsBetweenLooks)
+        {
+            await Task.Delay(MillisecondsBetweenLooks).ConfigureAwait(false);
+            m_bStandsStill |= iWaited >= MillisecondsToCatchUp;
+        }
+    }
+
+    private bool IsBehind()
+    {
+        lock (m_vMSGs)
+            return m_vMSGs.Count > ManyWaitingMessages;
     }
 
     private CPacket? TakeMessage()

@@ -1,3 +1,5 @@
+using System.Collections.Concurrent;
+
 namespace Orvane.Service;
 
 /// <summary>The numbers are those of the status calls.</summary>
@@ -58,6 +60,9 @@ public sealed class Switches
     public TimeSpan Jitter { get; set; }
 
     public TimeSpan Slowness { get; set; } = TimeSpan.FromMilliseconds(300);
+
+    /// <summary>Blows that count although nobody can strike them, by attacker and damage: they cut a fight short.</summary>
+    public ConcurrentDictionary<(long Attacker, int Damage), bool> Feats { get; } = [];
 
     /// <summary>The next requests of a call meet this fault, after those planned before. The client sends a failed call twice.</summary>
     public void Fail(KQ_API call, Fault fault, int times = 1) => Fail(CallTable.NameOf(call), fault, times);

@@ -1,3 +1,5 @@
+using System.Numerics;
+
 namespace Orvane.Service;
 
 /// <summary>A monster, hero or bot as the room counts it. A monster that is spawned again is a new one.</summary>
@@ -27,6 +29,19 @@ internal sealed class Fighter(long id)
     /// <summary>Names the potions that were drunk last; empty before the first.</summary>
     public int? LastUse { get; set; }
 
+    /// <summary>Where it was when it was last heard of; none before that.</summary>
+    public Vector3? Place { get; private set; }
+
+    public TimeSpan PlacedAt { get; private set; }
+
+    /// <summary>The players whose games have played a monster. What it strikes while it changes hands counts too.</summary>
+    public HashSet<long> Drivers { get; } = [];
+
+    /// <summary>As it was last measured.</summary>
+    public long GreatestBlow { get; set; }
+
+    public TimeSpan NextLook { get; set; }
+
     /// <summary>What each hero or bot has moved its life by.</summary>
     public Dictionary<long, long> Dealt { get; } = [];
 
@@ -34,6 +49,13 @@ internal sealed class Fighter(long id)
     public double ShareOf(long attacker) => Dealt.GetValueOrDefault(attacker) / (IsTugOfWar ? Full / 2.0 : Full);
 
     public void Reset(int life, int full) => (Life, Full) = (life, full);
+
+    /// <summary>The games do not believe every place either.</summary>
+    public void PutAt(float x, float y, float z, TimeSpan now)
+    {
+        if (KQ_UnitBase.IsBelievable(new Vector3(x, y, z)))
+            (Place, PlacedAt) = (new Vector3(x, y, z), now);
+    }
 
     /// <summary>Gives the change that there was room for.</summary>
     public int Change(long by) => -Life + (Life = (int)Math.Clamp(Life + by, 0, Full));
@@ -48,6 +70,7 @@ internal sealed class Fight(Group room)
     private const byte Character = (byte)KQ_UnitType.Char;
 
     private readonly List<(Fighter Victim, Fighter? Killer)> fallen = [];
+    private readonly Blows blows = new(room);
 
     /// <summary>Heroes and bots. A hero stays when his player leaves, who may come back.</summary>
     public Dictionary<long, Fighter> Heroes { get; } = [];
@@ -77,6 +100,12 @@ internal sealed class Fight(Group room)
         var target = (onHero ? Heroes : Monsters).GetValueOrDefault(request.m_lTargetID);
         if (!IsPossible(sender, request, onHero) || !room.Rules.Allows(sender, request))
             return null;
+        if (request.m_btAction == KQ_DefendAction.Damage && target != null && !CanHaveStruck(sender, target, request))
+        {
+            sender.Connection.Complain(
+                CS_PROTOCOL.CS_DEFEND_REQ, $"{request.m_lAttackHost} can't have struck {target.Id} for {request.m_iDamage}.");
+            return null;
+        }
 
         // Whose answer was lost with the connection asks again. The potions have done their work, and only their count is due.
         int? use = request is { m_btAction: KQ_DefendAction.Potion, m_vDV: [var named, ..] } ? named : null;
@@ -149,6 +178,27 @@ internal sealed class Fight(Group room)
         // Nobody reports what two other players do to each other.
         bool byOther = request.m_btAttackTYPE == Character && !Plays(sender, request.m_lAttackHost);
         return !(onHero && !onOwn && byOther) && request.m_iDamage is >= -GreatestDamage and <= GreatestDamage;
+    }
+
+    private bool CanHaveStruck(Member sender, Fighter target, CS_DEFEND_REQ hit)
+    {
+        if (target.Owner == sender.Account || sender.Service.Switches.Feats.ContainsKey((hit.m_lAttackHost, hit.m_iDamage)))
+            return true;
+
+        bool byHero = hit.m_btAttackTYPE == Character;
+        var attacker = (byHero ? Heroes : Monsters).GetValueOrDefault(hit.m_lAttackHost);
+        if (target.Owner != 0 && (byHero
+            ? attacker == null || (hit.m_iDamage > 0 && room.Rules.AreAllies(attacker, target))
+            : attacker?.Drivers.Contains(sender.Account) != true))
+            return false;
+
+        long size = Math.Abs((long)hit.m_iDamage);
+        if (attacker == null)
+            return blows.IsInPowerOfLevel(size);
+
+        // What a hero throws back at a monster is a share of its own blow, and carries no skill's rate.
+        return blows.IsInReach(attacker, target) && (blows.IsInPowerOf(attacker, size)
+            || (target.Owner == 0 && hit.m_fFreeFightAttackRate == 0 && blows.IsInPowerOf(target, size)));
     }
 
     private void Apply(Fighter target, CS_DEFEND_REQ request)

@@ -17,6 +17,7 @@ internal static class Relay
         if (!SpeaksForItself(sender, record))
             throw Refusal.BadRequest("Its record is about somebody else.");
         Sign(record, sender);
+        Follow(record, sender);
         if ((record is not CC_CHAT line || Chat.Admits(sender, line)) && sender.Group.Rules.Relays(sender, record))
             sender.Group.Send(new CS_BROADCASTING(record).ToPacket(), target);
     }
@@ -27,6 +28,7 @@ internal static class Relay
     [Receives]
     public static void ActOnObjects(Member sender, CS_OBJACTIONLIST request)
     {
+        AdmitEntries(sender, CS_PROTOCOL.CS_OBJACTIONLIST, request.lstObjAction.Count);
         var accepted = request.lstObjAction.Select(ObjectAction.Read).OfType<ObjectAction>()
             .Where(action => action.Record is not CC_UNIT unit || unit.m_vDATA.m_lHostID == sender.Account)
             .Where(sender.Group.Objects.Keep)
@@ -60,10 +62,17 @@ internal static class Relay
     [Receives]
     public static void DefendAll(Member sender, CS_DEFENDLIST_REQ request)
     {
+        AdmitEntries(sender, CS_PROTOCOL.CS_DEFENDLIST_REQ, request.lstDefend.Count);
         var confirmed = request.lstDefend.Select(hit => sender.Group.Fight.Settle(sender, hit)).OfType<CS_DEFEND_ACK>().ToList();
         if (confirmed.Count > 0)
             sender.Group.Send(new CS_DEFENDLIST_ACK { lstDefend = confirmed });
         sender.Group.Fight.ReportFallen();
+    }
+
+    private static void AdmitEntries(Member sender, CS_PROTOCOL list, int count)
+    {
+        if (!sender.Server.AllowanceOf(sender.Account).AdmitsEntries(list, count))
+            throw Refusal.BadRequest(Allowance.Exceeded);
     }
 
     private static bool SpeaksForItself(Member sender, CC_RECORD record) => record switch
@@ -108,6 +117,20 @@ internal static class Relay
         Appearance.Correct(record, sender);
         if (record is CC_ENTER bundle)
             Sign(bundle, sender, sender.Group.Fight.Heroes[bundle.m_lUnitID]);
+    }
+
+    /// <summary>Notes where a hero or bot is, by his own player's word.</summary>
+    private static void Follow(CC_RECORD record, Member sender)
+    {
+        if (record is CC_JOYCMD step)
+            Put(step.m_lUnitID, step.m_fPosX, step.m_fPosY, step.m_fPosZ);
+        else if (record is CC_RUN_TO { m_btUnitType: Character } run)
+            Put(run.m_lUnitID, run.m_fPosX, run.m_fPosY, run.m_fPosZ);
+        else if (((record as CC_CHAR_UNIT)?.m_vDATA ?? (record as CC_ENTER)?.m_vDATA) is { } state)
+            Put(UnitOf(record)!.Value, state.m_fPosX, state.m_fPosY, state.m_fPosZ);
+
+        void Put(long unit, float x, float y, float z) =>
+            sender.Group.Fight.Heroes.GetValueOrDefault(unit)?.PutAt(x, y, z, sender.Service.Clock.Elapsed);
     }
 
     private static void Sign(CC_ENTER bundle, Member sender, Fighter hero)

@@ -114,6 +114,9 @@ internal partial class RoomRules
     /// <summary>Whether a hit, potion or revival that is possible in itself may happen now.</summary>
     public virtual bool Allows(Member sender, CS_DEFEND_REQ request) => true;
 
+    /// <summary>Whether two heroes or bots can do each other no harm.</summary>
+    public virtual bool AreAllies(Fighter one, Fighter other) => one.Team == other.Team;
+
     /// <summary>A tug of war starts in the middle of its gauge and ends at either end.</summary>
     public virtual bool IsTugOfWar(int spawnId) => false;
 

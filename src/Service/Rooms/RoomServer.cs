@@ -19,6 +19,7 @@ public sealed class RoomServer : IDisposable
     private readonly RulesThread rules;
     private readonly HashSet<Connection> connections = [];
     private readonly HashSet<Connection> unflushed = [];
+    private readonly Dictionary<long, Allowance> allowances = [];
     private readonly Dictionary<GroupKey, Group> groups = [];
     private TimeSpan nextFlush;
     private Socket? listener;
@@ -117,6 +118,10 @@ public sealed class RoomServer : IDisposable
         foreach (var member in Members.Where(member => member.Account == account).ToList())
             member.Connection.Refuse(LoginResult.OtherDevice);
     }
+
+    /// <summary>Who comes back goes on with what he has left.</summary>
+    internal Allowance AllowanceOf(long account) =>
+        allowances.TryGetValue(account, out var held) ? held : allowances[account] = new Allowance(Service.Clock);
 
     internal Group? Find(GroupKey key) => groups.GetValueOrDefault(key);
 
@@ -233,10 +238,24 @@ public sealed class RoomServer : IDisposable
         else if (connection.Member is { } member)
         {
             Heard?.Invoke((CS_PROTOCOL)packet.GetID());
-            MessageRouter.Route(member, packet);
+            Hear(member, packet);
         }
         else if (!connection.IsClosing && packet.GetID() != (short)LOCAL_EVENT.SESSION_CONNECT)
             Greet(connection, packet);
+    }
+
+    private void Hear(Member member, CPacket packet)
+    {
+        var allowance = AllowanceOf(member.Account);
+        if (allowance.Admits(packet))
+            MessageRouter.Route(member, packet);
+        else
+            member.Connection.Complain((CS_PROTOCOL)packet.GetID(), Allowance.Exceeded);
+
+        if (!allowance.IsFlooded || member.Connection.IsClosing)
+            return;
+        Log.Warning($"A session of {member.Pass.Nickname} is closed: it floods the room.");
+        member.Connection.Close(atOnce: true);
     }
 
     /// <summary>A client that goes on at once leaves before it has logged in.</summary>

@@ -85,6 +85,8 @@ internal sealed class SharedObjects(Group room)
 
         if (ends && !monster.IsDead)
             monster.Change(-monster.Life);
+        monster.Drivers.Add(unit.m_vDATA.m_lHostID);
+        monster.PutAt(unit.m_vDATA.m_fPosX, unit.m_vDATA.m_fPosY, unit.m_vDATA.m_fPosZ, Now);
         unit.m_vDATA.m_iHP = monster.Life;
         return true;
     }

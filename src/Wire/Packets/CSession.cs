@@ -15,6 +15,9 @@ public sealed partial class CSession
     // A peer that talks but never listens must not be able to fill the memory.
     private const int MaxQueued = 16384;
 
+    // What one read brings comes at once, so a paced session takes little at a time.
+    private const int MostOfAPacedRead = 4096;
+
     private readonly Lock m_lock = new();
     private readonly Socket m_sock;
     private readonly Queue<CPacket> m_qSend = new();
@@ -243,7 +246,10 @@ public sealed partial class CSession
 
             m_recv.Flush();
             KeepAliveRecvInterval();
-            var count = await m_sock.ReceiveAsync(m_recv.GetBuffer().AsMemory(m_recv.GetReadBytes())).ConfigureAwait(false);
+            var room = m_recv.GetBuffer().AsMemory(m_recv.GetReadBytes());
+            if (Pace != null)
+                room = room[..Math.Min(room.Length, MostOfAPacedRead)];
+            var count = await m_sock.ReceiveAsync(room).ConfigureAwait(false);
             if (count == 0)
                 Fail(SOCK_ERROR.HOST_CLOSED);
             else if (!m_bShutdown)

@@ -32,6 +32,9 @@ public class CSessionHost
     /// <summary>What the keep-alive timers of future sessions run on.</summary>
     public TimeProvider Clock { get; set; } = TimeProvider.System;
 
+    /// <summary>What future sessions await before each read.</summary>
+    public Func<Task>? Pace { get; set; }
+
     /// <summary>Gets a line for the log when a message is dropped because a value did not fit into it.</summary>
     public Action<string>? OnOverflow { get; set; }
 
@@ -115,7 +118,7 @@ public class CSessionHost
 
     private CSession ReplaceSession()
     {
-        var session = new CSession(clock: Clock) { Host = this };
+        var session = new CSession(clock: Clock) { Host = this, Pace = Pace };
         session.SetEventCallback(m_onSessionEvent);
         session.KeepAlive(m_nKeepAliveInterval);
         lock (m_lock)

@@ -270,9 +270,9 @@ public sealed class PlunderScenarios : IDisposable
 
     private static void Strike(Player player, KQ_UnitBase target, int? damage = null, bool byHero = true)
     {
-        long by = player.Account.a_lSerialNO;
+        int taken = damage ?? target.a_iMaxHP;
         target.SendCS_DEFEND_REQ(
-            KQ_DefendAction.Damage, byHero ? (byte)KQ_UnitType.Char : default, by, damage ?? target.a_iMaxHP, 0, null, null, 1, true);
+            KQ_DefendAction.Damage, byHero ? (byte)KQ_UnitType.Char : default, player.Perform(taken), taken, 0, null, null, 1, true);
     }
 
     private static Player OpenPopup(Player player, string shown)

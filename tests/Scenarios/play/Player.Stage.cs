@@ -27,11 +27,21 @@ public partial class Player
         return Watch(until, seconds);
     }
 
-    /// <summary>Reports a hit of this player's hero, as a blow that lands would. Without a number it takes a whole life.</summary>
+    /// <summary>
+    /// Reports a hit of this player's hero, as a blow that lands would, however hard he can strike. Without a number it takes a whole life.
+    /// </summary>
     public void Strike(KQ_UnitBase target, int? damage = null)
     {
+        int taken = damage ?? target.a_iMaxHP;
+        target.SendCS_DEFEND_REQ(KQ_DefendAction.Damage, (byte)KQ_UnitType.Char, Perform(taken), taken, 1, null, null, 0, false);
+    }
+
+    /// <summary>Lets the room believe his blows of that damage, and gives his id.</summary>
+    public long Perform(int damage)
+    {
         long id = Account.a_lSerialNO;
-        target.SendCS_DEFEND_REQ(KQ_DefendAction.Damage, (byte)KQ_UnitType.Char, id, damage ?? target.a_iMaxHP, 1, null, null, 0, false);
+        Switches.Feats[(id, damage)] = true;
+        return id;
     }
 
     /// <summary>Sends the result from the open window, and returns in the scene after it.</summary>

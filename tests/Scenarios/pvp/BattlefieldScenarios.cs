@@ -246,7 +246,7 @@ public sealed class BattlefieldScenarios : IDisposable
     }
 
     private static void Strike(Player player, KQ_UnitBase target, int damage) => target.SendCS_DEFEND_REQ(
-        KQ_DefendAction.Damage, (byte)KQ_UnitType.Char, player.Account.a_lSerialNO, damage, 0, null, null, 1, false);
+        KQ_DefendAction.Damage, (byte)KQ_UnitType.Char, player.Perform(damage), damage, 0, null, null, 1, false);
 
     /// <summary>Moves the boss towards the player's end, by that share of the way from the middle.</summary>
     private static void Push(Player player, float share)

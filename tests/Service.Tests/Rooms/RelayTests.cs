@@ -105,8 +105,13 @@ public class RelayTests : RunningService
         var removal = Unit(100, AdaId);
         removal.m_bDeleted = true;
         for (long id = Monster - 5000; id <= Monster; id++)
+        {
             ada.Act(KQ_NetOBJType.Unit, id, removal);
-        ada.Drain();
+            if (id % 400 == 0)
+                Rest();
+        }
+
+        Rest();
 
         Hit(1).Send(ada);
         Assert.Empty(ada.Drain());
@@ -136,8 +141,11 @@ public class RelayTests : RunningService
         var random = new Random(8);
         var ids =
             Enum.GetValues<CS_PROTOCOL>().Where(id => id != CS_PROTOCOL.CS_LEAVE_REQ && id != CS_PROTOCOL.CS_GAMEROOMLIST_REQ).ToArray();
+        int answers = 0;
         for (int round = 0; round < 6000; round++)
         {
+            if (round % 400 == 0)
+                answers += Rest();
             var action = new CS_OBJACTION(Unit(random.Next(), AdaId));
             action.SetObj(2, Monster, round);
             CS_MESSAGE[] sound =
@@ -150,8 +158,16 @@ public class RelayTests : RunningService
             ada.Send(packet);
         }
 
-        Assert.NotEmpty(ada.Drain());
+        Assert.NotEqual(0, answers + Rest());
         bo.Drain();
+    }
+
+    /// <summary>Until all has been dealt with, and she may send as much again.</summary>
+    private int Rest()
+    {
+        int answers = ada.Drain().Count;
+        Service.Advance(TimeSpan.FromSeconds(5));
+        return answers;
     }
 
     private static CC_UNIT Unit(int life, long driver) => new(new CC_UNIT_DATA { m_iHP = life, m_lHostID = driver });

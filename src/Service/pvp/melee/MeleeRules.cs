@@ -34,6 +34,9 @@ internal sealed class MeleeRules : RoomRules
     public override bool Allows(Member sender, CS_DEFEND_REQ request) => request.m_btAction != KQ_DefendAction.Damage
         || !(Watches(request.m_btAttackTYPE, request.m_lAttackHost) || Watches(request.m_btTargetTYPE, request.m_lTargetID));
 
+    /// <summary>The two teams only decide where one starts.</summary>
+    public override bool AreAllies(Fighter one, Fighter other) => false;
+
     [On]
     internal static void MakeWay(PhaseBegan began)
     {
