@@ -147,11 +147,8 @@ public sealed class ClockTests : IDisposable
     }
 
     [Fact]
-    public void The_services_tables_can_be_read_and_no_phase_outlasts_its_period() => service.Do(() =>
-    {
-        service.Tables.Check();
-        Assert.All(service.Timetable.Rows, row => Assert.True(row.Minutes > 0 && row.Length <= row.Period && row.Offset < row.Period));
-    });
+    public void No_phase_outlasts_its_period() => service.Do(() =>
+        Assert.All(service.Timetable.Rows, row => Assert.True(row.Minutes > 0 && row.Length <= row.Period && row.Offset < row.Period)));
 
     private static string? Turnover(object happening) => happening switch
     {

@@ -4,6 +4,7 @@ using System.Text;
 using System.Xml;
 using Orvane.Dev;
 using Orvane.Game;
+using Orvane.Service;
 
 namespace Orvane.Content;
 
@@ -119,11 +120,12 @@ public sealed class ContentBuild(string sourceFolder, string outputFolder)
 
     private static bool IsGenerated(SourceFile source) => source.Name.StartsWith(GeneratedFolder, StringComparison.Ordinal);
 
-    // Layouts and tables are checked against the code, so a change of the code counts too.
+    // Layouts and tables are checked against the code, so a change of the code counts too; of the service's only its tables do.
     private string StampOfInputs()
     {
-        var files = Sources.Select(source => source.FullPath).Concat(Directory.EnumerateFiles(AppContext.BaseDirectory, "Orvane.*.dll"));
+        var files = Sources.Select(source => source.FullPath).Concat(Directory.EnumerateFiles(AppContext.BaseDirectory, "Orvane.*.dll"))
+            .Where(file => Path.GetFileName(file) != "Orvane.Service.dll");
         return FingerprintOf(files.Select(file => new FileInfo(file))
-            .Select(file => $"{file.FullName} {file.Length} {file.LastWriteTimeUtc.Ticks}"));
+            .Select(file => $"{file.FullName} {file.Length} {file.LastWriteTimeUtc.Ticks}").Append(ServiceTables.Shape));
     }
 }

@@ -1,3 +1,4 @@
+using System.Collections.Frozen;
 using System.ComponentModel;
 using System.Reflection;
 
@@ -16,61 +17,86 @@ public sealed class ServiceTableAttribute(string name) : Attribute
 /// <summary>The tables that only the service reads.</summary>
 public sealed class ServiceTables(string contentFolder)
 {
-    private static readonly string[] Prefixes = ["i", "l", "bt", "f", "str"];
+    private static readonly FrozenDictionary<string, Type> Records = typeof(ServiceTables).Assembly.GetTypes()
+        .Where(type => type.IsDefined(typeof(ServiceTableAttribute)))
+        .ToFrozenDictionary(type => type.GetCustomAttribute<ServiceTableAttribute>()!.Name);
 
     private readonly Dictionary<Type, object> loaded = [];
 
+    /// <summary>Changes whenever a record takes other columns than before.</summary>
+    public static string Shape => string.Join('\n', Records.OrderBy(table => table.Key, StringComparer.Ordinal)
+        .Select(table => $"{table.Key}: {table.Value.GetConstructors().Single()}"));
+
     private JsonNode Document => field ??= KQ_JSONCtrl.LoadFromTextFile(Path.Combine(contentFolder, KQ_ChartFILE.m_strServiceFile))!;
+
+    /// <summary>For the content build: why the service can't read a table's cell, or null if it can.</summary>
+    public static string? MistakeIn(string table, string column, string text)
+    {
+        if (!Records.TryGetValue(table, out var record))
+            return $"No record of the service reads the table \"{table}\"";
+        try
+        {
+            new RowReader(record).Read(column, text);
+            return null;
+        }
+        catch (InvalidDataException mistake)
+        {
+            return mistake.Message;
+        }
+    }
 
     /// <summary>In table order.</summary>
     /// <exception cref="InvalidDataException">A column is no parameter of the record, or a cell does not fit its type.</exception>
     public IReadOnlyList<T> Rows<T>()
     {
         if (!loaded.TryGetValue(typeof(T), out object? rows))
-            loaded[typeof(T)] = rows = Read(typeof(T)).Cast<T>().ToList();
+        {
+            var reader = new RowReader(typeof(T));
+            string name = typeof(T).GetCustomAttribute<ServiceTableAttribute>()!.Name;
+            loaded[typeof(T)] = rows = Document.Rows(name).Select(reader.Read).Cast<T>().ToList();
+        }
+
         return (IReadOnlyList<T>)rows;
     }
 
-    /// <summary>Reads every table, to find what is wrong with any of them.</summary>
-    public void Check()
+    private sealed class RowReader
     {
-        var types = typeof(ServiceTables).Assembly.GetTypes().Where(type => type.IsDefined(typeof(ServiceTableAttribute))).ToList();
-        types.ForEach(type => Read(type));
-        if (Document.Members.Select(table => table.Key).Except(types.Select(NameOf)).FirstOrDefault() is { } unread)
-            throw new InvalidDataException($"No record reads the table \"{unread}\".");
-    }
+        private static readonly string[] Prefixes = ["i", "l", "bt", "f", "str"];
 
-    private static string NameOf(Type row) => row.GetCustomAttribute<ServiceTableAttribute>()!.Name;
+        private readonly Type record;
+        private readonly ConstructorInfo make;
+        private readonly Dictionary<string, ParameterInfo> columns;
 
-    private List<object> Read(Type type)
-    {
-        var make = type.GetConstructors().Single();
-        var parameters = make.GetParameters();
-        var places = (from parameter in parameters from prefix in Prefixes select (prefix + parameter.Name, parameter.Position))
-            .ToDictionary(StringComparer.OrdinalIgnoreCase);
-        object?[] defaults =
-            [.. parameters.Select(one => one.HasDefaultValue ? one.DefaultValue : one.ParameterType == typeof(string) ? "" : null)];
-        return [.. Document.Rows(NameOf(type)).Select(MakeRow)];
-
-        object MakeRow(JsonNode row)
+        public RowReader(Type record)
         {
-            object?[] values = [.. defaults];
-            foreach (var (column, _) in row.Members)
-            {
-                try
-                {
-                    var cellType = parameters[places[column]].ParameterType;
-                    string text = KQ_JSONCtrl.Get(row, column, "");
-                    values[places[column]] =
-                        cellType == typeof(bool) ? text != "0" : TypeDescriptor.GetConverter(cellType).ConvertFromInvariantString(text);
-                }
-                catch (Exception failure) when (failure is KeyNotFoundException or ArgumentException or FormatException)
-                {
-                    throw new InvalidDataException($"{type.Name} can't read {column} of row {KQ_JSONCtrl.Get(row, "iID")}.", failure);
-                }
-            }
+            this.record = record;
+            make = record.GetConstructors().Single();
+            columns = (from parameter in make.GetParameters() from prefix in Prefixes select (prefix + parameter.Name, parameter))
+                .ToDictionary(StringComparer.OrdinalIgnoreCase);
+        }
 
+        public object Read(JsonNode row)
+        {
+            object?[] values = Array.ConvertAll(
+                make.GetParameters(), one => one.HasDefaultValue ? one.DefaultValue : one.ParameterType == typeof(string) ? "" : null);
+            foreach (var (column, _) in row.Members)
+                values[columns.GetValueOrDefault(column)?.Position ?? 0] = Read(column, KQ_JSONCtrl.Get(row, column, ""));
             return make.Invoke(values);
+        }
+
+        public object? Read(string column, string text)
+        {
+            if (!columns.TryGetValue(column, out var parameter))
+                throw new InvalidDataException($"{record.Name} has no parameter for the column {column}");
+            try
+            {
+                return parameter.ParameterType == typeof(bool)
+                    ? text != "0" : TypeDescriptor.GetConverter(parameter.ParameterType).ConvertFromInvariantString(text);
+            }
+            catch (Exception failure) when (failure is ArgumentException or FormatException)
+            {
+                throw new InvalidDataException($"{record.Name} can't read \"{text}\" as its {parameter.Name}", failure);
+            }
         }
     }
 }

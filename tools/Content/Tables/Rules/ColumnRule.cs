@@ -1,11 +1,12 @@
 using System.Globalization;
 using Orvane.Game;
+using Orvane.Service;
 
 namespace Orvane.Content;
 
 /// <summary>
-/// The game's own row class must read every filled cell, and be able to: it takes a misspelt column or a malformed number
-/// silently for the default.
+/// The row's own class, or the service's record, must read every filled cell, and be able to: the game takes a misspelt column or a
+/// malformed number silently for the default.
 /// </summary>
 internal sealed class ColumnRule : TableRule
 {
@@ -21,9 +22,8 @@ internal sealed class ColumnRule : TableRule
 
         outer?.MakeCurrent();
 
-        // The service itself refuses a column that it does not read.
-        foreach (var row in Tables.OfService.Values.SelectMany(rows => rows))
-            CheckCells(null, row);
+        foreach (var (table, rows) in Tables.OfService)
+            rows.ForEach(row => CheckServiceRow(table, row));
     }
 
     private void CheckTable(KQ_ChartType type)
@@ -47,7 +47,16 @@ internal sealed class ColumnRule : TableRule
         }
     }
 
-    private void CheckCells(KQ_ChartType? type, TableRow row)
+    private void CheckServiceRow(string table, TableRow row)
+    {
+        foreach (var (column, text) in row.Cells)
+        {
+            if (ServiceTables.MistakeIn(table, column, text) is { } mistake)
+                Require(false, row, mistake);
+        }
+    }
+
+    private void CheckCells(KQ_ChartType type, TableRow row)
     {
         foreach (var (column, text) in row.Cells)
         {
@@ -57,7 +66,7 @@ internal sealed class ColumnRule : TableRule
     }
 
     // A column's prefix tells its type.
-    private static string? ExpectedFor(KQ_ChartType? type, string column, string text) => (type, column) switch
+    private static string? ExpectedFor(KQ_ChartType type, string column, string text) => (type, column) switch
     {
         (KQ_ChartType.Buff, "fVersion") or (_, ['b', 't', ..]) => byte.TryParse(text, out _) ? null : "a whole number from 0 to 255",
         (KQ_ChartType.BuffOption, "fRate") or (_, ['i', ..]) => int.TryParse(text, out _) ? null : "a whole number",
