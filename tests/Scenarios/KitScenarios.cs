@@ -28,6 +28,17 @@ public sealed class KitScenarios : IDisposable
     }
 
     [Fact]
+    public void APlayerIsNotReadOnTheServicesThread()
+    {
+        var player = scenario.StartHero(KQ_ResMGR.CharacterScene);
+
+        var failure = Assert.Throws<InvalidOperationException>(() => scenario.InService(_ => player.Account.a_lSerialNO));
+
+        Assert.Contains("Read what you need", failure.Message);
+        Assert.NotEmpty(scenario.InService(service => service.Tables.Rows<Prize>()));
+    }
+
+    [Fact]
     public void ReadingAColumnThatNoRowHasIsAnError()
     {
         var player = scenario.Start();

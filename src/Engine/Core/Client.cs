@@ -9,6 +9,7 @@ namespace Orvane.Engine;
 public sealed class Client : IDisposable
 {
     [ThreadStatic, ProcessWide] private static Client? current;
+    [ThreadStatic, ProcessWide] private static bool isThreadTaken;
     [ProcessWide] private static int slotCount;
 
     private readonly ConcurrentQueue<Action> posted = new();
@@ -62,7 +63,23 @@ public sealed class Client : IDisposable
         return slot < client.states.Length && client.states[slot] is T state ? state : client.Keep(slot, new T());
     }
 
-    public void MakeCurrent() => current = this;
+    public void MakeCurrent()
+    {
+        if (isThreadTaken && current != this)
+        {
+            throw new InvalidOperationException(
+                "This thread works for one client alone. Read what you need of another before you hand work over to it.");
+        }
+
+        current = this;
+    }
+
+    /// <summary>Keeps the calling thread for this client: to make another current there is a mistake from now on.</summary>
+    public void TakeThread()
+    {
+        MakeCurrent();
+        isThreadTaken = true;
+    }
 
     /// <summary>Runs the action on the main thread at the start of the next frame. Any thread may call this.</summary>
     public void Post(Action action) => posted.Enqueue(action);

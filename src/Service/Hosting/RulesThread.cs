@@ -84,6 +84,7 @@ internal sealed class RulesThread : IDisposable
     private void Work()
     {
         using var client = new Client();
+        client.TakeThread();
         while (Next() is { } work)
             Guard.Run(work, "service's work");
     }

@@ -50,8 +50,9 @@ public sealed class DungeonScenarios : IDisposable
         player.AssertInSync();
 
         // With the window open the key is lost, and then the day turns: what was shown as a key is never taken in odin unasked.
+        long account = player.Account.a_lSerialNO;
         ChooseForAKey();
-        scenario.InService(service => new Ledger(service, player.Account.a_lSerialNO, "test").Charge(daily_key, 1));
+        scenario.InService(service => new Ledger(service, account, "test").Charge(daily_key, 1));
         player.Run(player.Account.DoAPI_LOAD_RESOURCE(null));
         player.WaitAndTap("dailyStart");
         player.Agree("not have enough keys");
@@ -63,7 +64,7 @@ public sealed class DungeonScenarios : IDisposable
 
         void ChooseForAKey()
         {
-            scenario.InService(service => new Ledger(service, player.Account.a_lSerialNO, "test").Pay(daily_key, 1));
+            scenario.InService(service => new Ledger(service, account, "test").Pay(daily_key, 1));
             player.Run(player.Account.DoAPI_LOAD_RESOURCE(null));
             player.WaitAndTap("dailyElements");
             player.WaitAndTap(name);

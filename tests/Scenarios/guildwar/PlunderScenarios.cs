@@ -103,7 +103,8 @@ public sealed class PlunderScenarios : IDisposable
         Wait(ada, () => ada.Stage.a_fDR == 2 && ada.HasRead("Our core still stands"));
         ada.Picture("frenzy");
 
-        scenario.InService(service => PlunderFighters.AddToPurse(service.Db, ada.Account.a_lSerialNO, 5));
+        long account = ada.Account.a_lSerialNO;
+        scenario.InService(service => PlunderFighters.AddToPurse(service.Db, account, 5));
         scenario.AdvanceTo(22);
         ada.WaitForText("The plunder is over.");
         ada.Picture("settled");

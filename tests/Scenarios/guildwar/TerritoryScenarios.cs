@@ -70,8 +70,8 @@ public sealed class TerritoryScenarios
         Assert.False(ada.CanTap("addFriend"));
         ada.Idle().Back();
 
-        int guild = ada.Account.a_vGuildPersonalInfo.a_iGuildNo;
-        scenario.InService(service => WarStandings.CountBattle(service, guild, ada.Account.a_lSerialNO, 1, 9000));
+        var (guild, account) = (ada.Account.a_vGuildPersonalInfo.a_iGuildNo, ada.Account.a_lSerialNO);
+        scenario.InService(service => WarStandings.CountBattle(service, guild, account, 1, 9000));
         scenario.Advance(TimeSpan.FromDays(6));
         ada.WaitFor(() => ada.HasRead("Your guild now holds Field of Valour") && ada.HasRead("200 fame"));
         ada.WaitFor(() => KQ_GuildTerritoryMapData.Find(1)!.Holder?.a_iGuildNo == guild);
@@ -125,7 +125,8 @@ public sealed class TerritoryScenarios
         ada.Idle().TapInRow("Crater of Valour", "aim");
         ada.Idle().Tap("Snows of Valour");
         ada.Idle().Picture("targets");
-        Assert.Equal((1, 3), scenario.InService(service => WarStandings.TargetsOf(Guild.Of(service, ada.Account.a_lSerialNO)!)));
+        long account = ada.Account.a_lSerialNO;
+        Assert.Equal((1, 3), scenario.InService(service => WarStandings.TargetsOf(Guild.Of(service, account)!)));
 
         var (stones, items) = (Stones(ada), ItemsOf(scenario, ada));
         ada.Tap("ready");
@@ -182,9 +183,10 @@ public sealed class TerritoryScenarios
         ada.Idle();
         Assert.Equal([mates[1], mates[0], newcomer, 0], Party());
 
+        long own = ada.Account.a_lSerialNO;
         var spent = scenario.InService(service =>
         {
-            var ledger = new Ledger(service, ada.Account.a_lSerialNO, "test");
+            var ledger = new Ledger(service, own, "test");
             ledger.Charge(KQ_ResourceType.Territory_key, ledger.Amount(KQ_ResourceType.Territory_key));
             ledger.Charge(KQ_ResourceType.odin, ledger.Amount(KQ_ResourceType.odin));
             Guild.Of(service, newcomer)!.Appoint(newcomer, KQ_GuildMemberPositionType.owner);
@@ -276,8 +278,11 @@ public sealed class TerritoryScenarios
     private static long Stones(Player player) =>
         Enumerable.Range(0, 5).Sum(kind => player.Account.GetResources(KQ_ResourceType.fire_halcon + kind));
 
-    private static int ItemsOf(Scenario scenario, Player player) =>
-        scenario.InService(service => Items.Of(service.Db, player.Account.a_lSerialNO).Count);
+    private static int ItemsOf(Scenario scenario, Player player)
+    {
+        long account = player.Account.a_lSerialNO;
+        return scenario.InService(service => Items.Of(service.Db, account).Count);
+    }
 
     private static Player Enter(Scenario scenario, string guild, int level)
     {

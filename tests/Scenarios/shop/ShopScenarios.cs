@@ -175,7 +175,8 @@ public sealed class ShopScenarios : IDisposable
         var player = scenario.StartInShop((odin, 700), (gold, 8000));
         BuyPackage(player, 6010, "Recruit's Chest");
         Assert.Equal((4, 800, 2), (player.Shop.m_vPackageStrip.Count, player.Account.a_lOdin, player.Account.a_iLevelupMail));
-        Assert.Equal(3, scenario.InService(service => Mailbox.Of(service, player.Account.a_lSerialNO).Count(mail => mail.Item != null)));
+        long account = player.Account.a_lSerialNO;
+        Assert.Equal(3, scenario.InService(service => Mailbox.Of(service, account).Count(mail => mail.Item != null)));
 
         BuyPackage(player, 6030, "15-Day Supply");
         player.Picture("supply");

@@ -287,9 +287,10 @@ public sealed class WorldMapScenarios : IDisposable
     {
         var player = OnMap(level: 20);
         player.GoTo("ui_scene_skill");
+        long serial = player.Account.GetCharacterDB()!.a_lSerialNO;
         scenario.InService(service =>
         {
-            var hero = Hero.Any(service, player.Account.GetCharacterDB()!.a_lSerialNO)!;
+            var hero = Hero.Any(service, serial)!;
             hero.Record.GetStageDB(20600)!.a_eExtraRewardSTATE = KQ_ExtraRewardSTATE.waiting;
             hero.Save();
         });
