@@ -6,7 +6,7 @@ cd "$(dirname "$0")"
 . tools/machine.sh
 
 need_dotnet
-quietly dotnet build tests/Scenarios -v:q -nologo
+build tests/Scenarios Scenarios
 
 # Every seed copies the content and commits a few hundred times, which is far quicker in memory.
 [ ! -w /dev/shm ] || export TMPDIR=/dev/shm

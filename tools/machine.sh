@@ -14,6 +14,24 @@ quietly() {
   said=$("$@" 2>&1) || { echo "$said" >&2; return 1; }
 }
 
+# "build TARGET NAME" builds a project or solution, unless nothing has changed since it last went well under that name.
+# Folders count too: their time tells of a deleted file.
+build() {
+  local stamp="build/built/$2" sources=(src tools content Directory.* global.json .editorconfig) options=()
+  case $1 in src/*) ;; *) sources+=(tests bench) ;; esac
+  newer() { find "${sources[@]}" -path content/generated -prune -o -newer "$stamp" "$@" -print -quit; }
+  if [ -f "$stamp" ]; then
+    [ -n "$(newer)" ] || return 0
+    [ -n "$(newer '(' -name '*.csproj' -o -name 'Directory.*' -o -name global.json ')')" ] || options=(--no-restore)
+  fi
+
+  echo "Building$([ -d build/content ] || echo ". The first time takes a minute or two, since the game's art is made too.")" >&2
+  mkdir -p build/built && touch "$stamp.new"
+  quietly dotnet build "$1" -v:q -nologo ${options[@]+"${options[@]}"} || return 1
+  # Another that started meanwhile may have moved it already.
+  mv "$stamp.new" "$stamp" 2>/dev/null || true
+}
+
 # What it takes to draw, and to press keys, without a screen; and a font for Korean.
 need_virtual_screen() {
   local wanted=(xvfb xauth xdotool libgl1 libglx-mesa0 libgl1-mesa-dri libx11-6 libxcursor1 libxi6 libxinerama1 libxrandr2 fonts-noto-cjk)
