@@ -116,11 +116,7 @@ public partial class KQ_AccountCtrl
 
     // Dismissing the box counts as Cancel, which is what gives a waiting screen back.
     private SceneObject? OfferOrCancel(string strMSG, string strButtonKEY, string strOperation, Callback? onCancel) =>
-        Screen?.MessageBox(
-            KQ_MBType.TwoButton,
-            strMSG,
-            [strButtonKEY, "text_key_ui_cancel"],
-            [[CreateEventDelegate(this, strOperation)], [onCancel], [onCancel]]);
+        Screen?.AskToConfirm(strMSG, CreateEventDelegate(this, strOperation), strButtonKEY, onNo: onCancel);
 
     private static void Tell(string strKEY) => Screen?.Tell(Localization.Get(strKEY));
 }

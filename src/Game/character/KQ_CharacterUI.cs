@@ -8,7 +8,6 @@ public partial class KQ_CharacterUI : KQ_UIBaseEx
     public const string m_strDoLoadDataFN = nameof(DoLoadData);
     public const string m_strSignoutFN = nameof(KQ_AccountMGR.SignoutFirebase);
 
-    private const string TownScene = "ui_castle_town01";
     private const int SlotCount = 3;
 
     /// <summary>The parts of the screen, by <see cref="UIs"/>.</summary>
@@ -103,7 +102,7 @@ public partial class KQ_CharacterUI : KQ_UIBaseEx
     public void OnAPIComplete(SceneObject? vWaitUI, bool bChanged)
     {
         Leave(vWaitUI, bChanged);
-        KQ_ResMGR.a_inst.LoadScene(TownScene);
+        KQ_ResMGR.a_inst.LoadScene(KQ_Constant.m_strSceneTown);
     }
 
     public override void OnTouchBackButton()
@@ -114,7 +113,7 @@ public partial class KQ_CharacterUI : KQ_UIBaseEx
         if (a_vAccountCtrl.GetCharacterDB()?.a_lSerialNO > 0 && !KQ_TutorialMGR.a_inst.NeedToPlayINTRO())
         {
             EnableBackButton(false);
-            KQ_ResMGR.a_inst.LoadScene(TownScene);
+            KQ_ResMGR.a_inst.LoadScene(KQ_Constant.m_strSceneTown);
         }
         else
             AskToSignOut();

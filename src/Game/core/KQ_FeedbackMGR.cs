@@ -3,7 +3,6 @@ namespace Orvane.Game;
 /// <summary>Asks a player who has come far enough to rate the game: now, later or never.</summary>
 public class KQ_FeedbackMGR : KQ_Manager
 {
-    private const int TriggerStageID = 30700;
     private const int HoursBeforeAskingAgain = 2;
     private const byte SlotCount = 3;
 
@@ -28,12 +27,22 @@ public class KQ_FeedbackMGR : KQ_Manager
     {
         for (byte btSlot = 0; btSlot < SlotCount && Stored.a_eFeedbackFlag == KQ_FeedbackFlag.DontTry; btSlot++)
         {
-            if (Account.GetCharacterDB(btSlot)?.GetStageDB(TriggerStageID)?.a_eResult <= KQ_StageResult.NotBad)
+            if (Account.GetCharacterDB(btSlot)?.GetStageDB(KQ_Constant.m_iFeedbackShowStage)?.a_eResult <= KQ_StageResult.NotBad)
             {
                 Stored.a_iFeedbackStageClear3_7 = 1;
                 Remember(KQ_FeedbackFlag.Complete);
             }
         }
+    }
+
+    /// <summary>The stage that has been cleared may be the one that the question waits for.</summary>
+    public static void NoteClear(int iStageID)
+    {
+        if (iStageID != KQ_Constant.m_iFeedbackShowStage || Stored.a_iFeedbackStageClear3_7 == 1)
+            return;
+
+        Stored.a_iFeedbackStageClear3_7 = 1;
+        Stored.SaveFeedbackRelation();
     }
 
     public void DoAskFeedback()

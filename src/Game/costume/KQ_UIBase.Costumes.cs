@@ -45,4 +45,6 @@ public partial class KQ_UIBase
 
         vCharacter.ResetGEARs();
     }
+
+    public virtual void GotoCostumeShop() => KQ_ResMGR.a_inst.LoadScene("ui_scene_costume");
 }

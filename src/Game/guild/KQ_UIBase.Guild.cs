@@ -5,6 +5,10 @@ namespace Orvane.Game;
 
 public partial class KQ_UIBase
 {
+    protected KQ_GuildInfoPopupCtrl? m_vGuildInfoCTRL;
+
+    public KQ_GuildInfoPopupCtrl? a_vGuildInfoCTRL { get => m_vGuildInfoCTRL.OrNone(); set => m_vGuildInfoCTRL = value; }
+
     /// <summary>A part whose place lies outside its list is drawn from the first row.</summary>
     public virtual void ResetGuildSymbol(int iSymbol, Sprite? vMark, Sprite? vFrame)
     {
@@ -25,4 +29,6 @@ public partial class KQ_UIBase
         a_vGuildInfoCTRL?.ResetCTRL(vGuild);
         return a_vGuildInfoCTRL;
     }
+
+    public virtual void OpenGuild() => KQ_ResMGR.a_inst.LoadScene("ui_scene_guild");
 }

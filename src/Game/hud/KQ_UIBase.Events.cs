@@ -2,6 +2,15 @@ namespace Orvane.Game;
 
 public partial class KQ_UIBase
 {
+    protected KQ_ContentsMovePopupCtrl? m_vContentsMovePopupCtrl;
+    protected KQ_EntranceCtrl? m_vEntranceCTRL;
+
+    public KQ_ContentsMovePopupCtrl? a_vContentsMovePopupCtrl
+    {
+        get => m_vContentsMovePopupCtrl.OrNone();
+        set => m_vContentsMovePopupCtrl = value;
+    }
+
     /// <summary>Brings the screen's labels of the running events up to date.</summary>
     public virtual void CheckEVENT()
     {
@@ -17,6 +26,15 @@ public partial class KQ_UIBase
     {
         if (eType == KQ_RightTopNotify.friend)
             KQ_ResMGR.a_eRightTopNotify = bNotify ? KQ_ResMGR.a_eRightTopNotify | eType : KQ_ResMGR.a_eRightTopNotify & ~eType;
+    }
+
+    public virtual void OpenEntranceCTRL()
+    {
+        if (!m_vEntranceCTRL.Exists())
+        {
+            m_vEntranceCTRL = AddPopupAsItIs<KQ_EntranceCtrl>(KQ_Constant.m_strEntrancePopupUI);
+            m_vEntranceCTRL.OrNone()?.ResetCTRL();
+        }
     }
 
     private static KQ_StageType? StageTypeOf(KQ_HotTimeType ePlace) => (ePlace, KQ_AccountCtrl.a_eWarState) switch

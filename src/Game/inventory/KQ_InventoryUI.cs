@@ -199,14 +199,6 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
 
     public void OnInventoryMessage() => CheckMsgCtrl().OrNone()?.InitMessage(HelpMessages);
 
-    public override void OnTouchBackButton()
-    {
-        if (Input.Back && KQ_TutorialMGR.a_inst.m_vTutorialCTRL.Exists())
-            KQ_TutorialMGR.a_inst.DenyBackButton();
-        else
-            base.OnTouchBackButton();
-    }
-
     protected override void OnCreate()
     {
         base.OnCreate();

@@ -142,8 +142,7 @@ public partial class KQ_SquareUI
 
     private void Ask(string strQuestion, Callback? onAccept)
     {
-        Callback?[] vNext = [CreateEventDelegate(this, nameof(ShowNextInviteMessage))];
-        var vBox = MessageBox(KQ_MBType.TwoButton, strQuestion, [m_strOkKEY, "text_key_ui_cancel"], [[onAccept], vNext, vNext]);
+        var vBox = AskToConfirm(strQuestion, onAccept, onNo: CreateEventDelegate(this, nameof(ShowNextInviteMessage)));
         if (vBox.Exists())
         {
             vBox.SetActive(m_vInviteMessage.Count == 0);

@@ -62,9 +62,10 @@ public partial class KQ_SquareUI : KQ_UIBaseMMO
         if (!Input.Back || m_vExtraRewardPopupCtrl.Exists() || KQ_ResMGR.a_inst.a_bIsSwitching)
             return;
 
-        if (KQ_TutorialMGR.a_inst.m_vTutorialCTRL.Exists() || a_isMoveTutorial)
-            KQ_TutorialMGR.a_inst.DenyBackButton();
-        else if (m_bUserInfoFlag)
+        if (KQ_TutorialMGR.a_inst.DeniesBack(a_isMoveTutorial))
+            return;
+
+        if (m_bUserInfoFlag)
             a_vTopMenu.OrNone()?.CloseUserInfo();
         else if (ShownMenu is { } eMenu)
             LeaveMenu(eMenu);

@@ -2,6 +2,9 @@ namespace Orvane.Game;
 
 public partial class KQ_UIBase
 {
+    protected KQ_ContinuityExploreResultCtrl? m_vContinuityExploreResultCTRL;
+    protected KQ_ExtraRewardPopupCtrl? m_vExtraRewardPopupCtrl;
+
     /// <summary>Clearing this stage opens automatic play for all that follow.</summary>
     private const int AutoPlayStageID = 31200;
 

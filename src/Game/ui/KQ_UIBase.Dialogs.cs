@@ -27,10 +27,10 @@ public partial class KQ_UIBase
     /// <summary>A box that goes by itself.</summary>
     public SceneObject? TellBriefly(string? strText) => MessageBox(KQ_MBType.OneButton, strText, [m_strOkKEY], null, true);
 
-    /// <summary>A question whose second button only closes it.</summary>
+    /// <summary>A question with two answers. To dismiss it means No.</summary>
     public SceneObject? AskToConfirm(
-        string? strText, Callback? onYes, string strYesKEY = m_strOkKEY, string strNoKEY = "text_key_ui_cancel") =>
-        MessageBox(KQ_MBType.TwoButton, strText, [strYesKEY, strNoKEY], [[onYes]]);
+        string? strText, Callback? onYes, string strYesKEY = m_strOkKEY, string strNoKEY = "text_key_ui_cancel", Callback? onNo = null) =>
+        MessageBox(KQ_MBType.TwoButton, strText, [strYesKEY, strNoKEY], [[onYes], [onNo], [onNo]]);
 
     /// <summary>Says that the odin does not suffice, and offers the way to the shop.</summary>
     public SceneObject? OfferOdin() =>

@@ -56,6 +56,9 @@ public partial class KQ_UIBase
     /// <summary>Runs every frame. Back arrives here only when no popup on top has taken it.</summary>
     public virtual void OnTouchBackButton()
     {
+        if (Input.Back && KQ_TutorialMGR.a_inst.DeniesBack())
+            return;
+
         // With input off the screen waits for a session or for its restart, and leaving would escape both.
         if (Input.Back && !m_vQuitMsgUI.Exists() && m_vUICamera.OrNone() is not { Enabled: false })
             GoBack(m_vBackLoader);

@@ -3,7 +3,11 @@ namespace Orvane.Game;
 // The popup layer, and the registry of popups that hold play still.
 public partial class KQ_UIBase
 {
+    protected KQ_ChannelWaitingCtrl? m_vChannelWaitingCTRL;
+
     private readonly Dictionary<int, KQ_PauseCtrl> m_dicPauseCtrl = [];
+
+    public KQ_ChannelWaitingCtrl? a_vChannelWaitingCTRL { get => m_vChannelWaitingCTRL.OrNone(); set => m_vChannelWaitingCTRL = value; }
 
     /// <summary>Units, skills and level scripts hold still while this is false. Clocks, timers and tweens go on.</summary>
     public static bool a_bCanPlay => a_vCurrentUI.OrNone()?.m_dicPauseCtrl.Count == 0;
@@ -103,4 +107,22 @@ public partial class KQ_UIBase
     }
 
     public virtual void CloseUI(SceneObject? vOBJ) => DestroyUI(vOBJ);
+
+    public KQ_ChannelWaitingCtrl? CreateWaitingPopup()
+    {
+        ClosePopup(ref m_vChannelWaitingCTRL);
+        m_vChannelWaitingCTRL = AddPopup<KQ_ChannelWaitingCtrl>(KQ_Constant.m_strChannelWaitingPopupUI);
+        return m_vChannelWaitingCTRL;
+    }
+
+    /// <summary>Destroys the popup, if it is open, and forgets it.</summary>
+    protected void ClosePopup<T>(ref T? vCtrl) where T : Component
+    {
+        DestroyUI(vCtrl.OrNone()?.Owner);
+        vCtrl = null;
+    }
+
+    /// <summary>Unlike <see cref="AddPopup"/>, this leaves an object that lacks the controller standing.</summary>
+    private T? AddPopupAsItIs<T>(string strPath, SceneObject? vParent = null) where T : Component =>
+        AddDynamicUI(strPath, vParent.OrNone() ?? m_vPopupUIs).OrNone()?.Get<T>();
 }

@@ -98,6 +98,12 @@ public partial class KQ_UIBase
     /// <summary>An open notice stops waiting for the end of the stage.</summary>
     public virtual void ForceAutoUpdate() => CountDownToRestart(KQ_AutoExitType.Maintenance);
 
+    public void GoToTown() => KQ_ResMGR.a_inst.LoadScene(KQ_Constant.m_strSceneTown);
+
+    /// <summary>Counts down with that text and then goes to town.</summary>
+    public void OnExitWaitingTown(string strKEY) =>
+        CreateWaitingPopup().OrNone()?.ResetData(strKEY, [CreateEventDelegate(this, nameof(GoToTown))]);
+
     protected override void OnAppQuit()
     {
         base.OnAppQuit();

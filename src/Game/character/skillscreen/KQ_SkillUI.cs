@@ -60,14 +60,6 @@ public class KQ_SkillUI : KQ_UIBase
 
     public virtual void OnAPI_SKILL_UPDATE_FAILED() => m_vCurrentTab.OrNone()?.OnAPI_SKILL_UPDATE_FAILED();
 
-    public override void OnTouchBackButton()
-    {
-        if (Input.Back && KQ_TutorialMGR.a_inst.m_vTutorialCTRL.Exists())
-            KQ_TutorialMGR.a_inst.DenyBackButton();
-        else
-            base.OnTouchBackButton();
-    }
-
     protected override void OnFirstFrame()
     {
         base.OnFirstFrame();

@@ -95,13 +95,9 @@ public abstract class SkillPage : KQ_SkillComponentBase
     protected void AskForOdin(int iPrice, KQ_SkillStateType eType)
     {
         m_vStrengthenSTAT.a_Collider = false;
-        Callback?[] vNo = [CreateEventDelegate(this, nameof(SendSkillUp), eType, false)];
-        Screen?.MessageBox(
-            KQ_MBType.TwoButton,
-            Localization.Format(OdinQuestionKey, iPrice),
-            [m_strOkKEY, "text_key_ui_cancel"],
-            [[CreateEventDelegate(this, nameof(SendSkillUp), eType, true)], vNo, vNo],
-            true);
+        var vYes = CreateEventDelegate(this, nameof(SendSkillUp), eType, true);
+        var vNo = CreateEventDelegate(this, nameof(SendSkillUp), eType, false);
+        Screen?.AskToConfirm(Localization.Format(OdinQuestionKey, iPrice), vYes, onNo: vNo);
     }
 
     /// <summary>The buttons take no tap until the call has ended, however it ends.</summary>

@@ -140,8 +140,7 @@ public partial class KQ_ResMGR
         m_eRemoteAssetSTEP = REMOTE_ASSET_STEP.Wait;
         var retry = new Callback(this, nameof(ResetRemoteAssetSTEP), REMOTE_ASSET_STEP.Download);
         var ignore = new Callback(this, nameof(ResetRemoteAssetSTEP), REMOTE_ASSET_STEP.Completed);
-        screen.MessageBox(
-            KQ_MBType.TwoButton, Localization.Get("text_key_error_connect"), ["text_key_ui_popup_retry", "text_key_ui_ignore"],
-            [[retry], [ignore], [ignore]]);
+        screen.AskToConfirm(
+            Localization.Get("text_key_error_connect"), retry, "text_key_ui_popup_retry", "text_key_ui_ignore", onNo: ignore);
     }
 }

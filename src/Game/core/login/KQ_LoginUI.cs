@@ -175,7 +175,7 @@ public partial class KQ_LoginUI : KQ_UIBase
             return;
         }
         else
-            vLoader.a_strTargetScene = "ui_castle_town01";
+            vLoader.a_strTargetScene = KQ_Constant.m_strSceneTown;
 
         vLoader.LoadScene();
     }

@@ -101,8 +101,7 @@ public class KQ_SettingBase : KQ_Component
     {
         var vDelete = CreateEventDelegate(this, nameof(UseCacheDeleteCheck), true);
         var vKeep = CreateEventDelegate(this, nameof(UseCacheDeleteCheck), false);
-        Screen?.MessageBox(
-            KQ_MBType.TwoButton, Localization.Get(CacheDeleteKey), [m_strOkKEY, m_strCancelKEY], [[vDelete], [vKeep], [vKeep]]);
+        Screen?.AskToConfirm(Localization.Get(CacheDeleteKey), vDelete, onNo: vKeep);
     }
 
     public void UseCacheDeleteCheck(bool bDelete)

@@ -2,10 +2,14 @@ using static Orvane.Game.KQ_MissionRewardType;
 
 namespace Orvane.Game;
 
-// What the town and the world map do about missions when the player arrives.
+// The mission popups, and what the town and the world map do about missions when the player arrives.
 public partial class KQ_UIBase
 {
+    protected KQ_MissionInfoCtrl? m_vMissionCTRL;
+    protected KQ_ArchivePopupCtrl? m_vArchiveCTRL;
     private bool m_bToldOfRoom;
+
+    public KQ_MissionInfoCtrl? a_vMissionCTRL { get => m_vMissionCTRL.OrNone(); set => m_vMissionCTRL = value; }
 
     /// <summary>What waits for the hero's levels and for the bosses he has beaten, one after the other.</summary>
     public IEnumerator CollectWaitingRewards()
@@ -61,6 +65,43 @@ public partial class KQ_UIBase
             yield return null;
     }
 
+    public virtual void OpenArchivePopup()
+    {
+        if (!m_vArchiveCTRL.Exists())
+            m_vArchiveCTRL = AddPopupAsItIs<KQ_ArchivePopupCtrl>(KQ_Constant.m_strArchivePopupUI);
+    }
+
+    public void OnCloseArchive() => ClosePopup(ref m_vArchiveCTRL);
+
+    /// <summary>Shares its reference with the mission popups, and stays shut while one of them is open.</summary>
+    public virtual void OpenAttendPopup()
+    {
+        if (!m_vMissionCTRL.Exists())
+        {
+            m_vMissionCTRL = AddPopupAsItIs<KQ_MissionInfoCtrl>(KQ_Constant.m_strAttendPopupUI);
+            m_vMissionCTRL.OrNone()?.ResetAttendINFO();
+        }
+    }
+
+    /// <summary>Closes a popup of the mission family, or whatever it has opened over itself.</summary>
+    public void OnCloseAttendPopup()
+    {
+        if (KQ_ShiftItemMGR.a_inst.a_vCtrl.OrNone() is { } vShift)
+            vShift.DoNextStep(false);
+        else if (m_vRewardInfoCTRL.Exists())
+            OnCloseRewardInfoCTRL();
+        else if (m_vMissionCTRL.Exists() && m_vMissionCTRL.OnCheckBackButton())
+            ClosePopup(ref m_vMissionCTRL);
+    }
+
+    public virtual void OpenMissionPopup() => AddMissionPopup(KQ_Constant.m_strMissionPopupUI).OrNone()?.ResetINFO(KQ_MissionType.daily);
+
+    public virtual void OpenMissionArchivePopup() =>
+        AddMissionPopup(KQ_Constant.m_strMissionPopupUI).OrNone()?.ResetINFO(KQ_MissionType.loop);
+
+    public virtual void OpenChallengeMissionPopup() =>
+        AddMissionPopup(KQ_Constant.m_strChallengeMissionPopupUI).OrNone()?.ResetChallengeINFO();
+
     private static bool LacksRoom(int iPieces) => Account.GetCharacterDB()?.IsFullInventory(iPieces) == true;
 
     /// <summary>Says, once a visit, that a reward waits for room in the bag, and lasts until the player has read it.</summary>
@@ -78,4 +119,12 @@ public partial class KQ_UIBase
 
     /// <summary>A mission has paid, and whatever the screen shows of the missions may be out of date.</summary>
     public virtual void OnMissionRewarded() { }
+
+    /// <summary>The newest mission popup takes over the family's reference.</summary>
+    private KQ_MissionInfoCtrl? AddMissionPopup(string strPath)
+    {
+        var vCtrl = AddPopupAsItIs<KQ_MissionInfoCtrl>(strPath);
+        m_vMissionCTRL = vCtrl.OrNone() ?? m_vMissionCTRL;
+        return vCtrl;
+    }
 }

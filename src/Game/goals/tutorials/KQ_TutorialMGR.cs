@@ -32,6 +32,17 @@ public partial class KQ_TutorialMGR : KQ_SimpleMGR
         Array.Clear(a_vCanEXEC);
     }
 
+    /// <summary>Whether a lesson holds the player where he is. If so, he is told.</summary>
+    /// <param name="bAlso">What counts as a lesson on the screen that asks, beside those with an overlay.</param>
+    public bool DeniesBack(bool bAlso = false)
+    {
+        if (!m_vTutorialCTRL.Exists() && !bAlso)
+            return false;
+
+        DenyBackButton();
+        return true;
+    }
+
     /// <summary>Tells the player that a tutorial can't be left, unless that is being said already.</summary>
     public void DenyBackButton()
     {

@@ -182,9 +182,7 @@ public partial class KQ_GuildUI : KQ_UIBaseEx
     /// <summary>Popups and side panels take the key before it comes here.</summary>
     public override void OnTouchBackButton()
     {
-        if (Input.Back && KQ_TutorialMGR.a_inst.m_vTutorialCTRL.Exists())
-            KQ_TutorialMGR.a_inst.DenyBackButton();
-        else if (Input.Back && ShowsProfile)
+        if (Input.Back && ShowsProfile && !KQ_TutorialMGR.a_inst.m_vTutorialCTRL.Exists())
             DoUserInfomationEnd();
         else
             base.OnTouchBackButton();

@@ -2,8 +2,19 @@ namespace Orvane.Game;
 
 public partial class KQ_UIBase
 {
+    protected KQ_GuildPlunderPopupCtrl? m_vPlunderMgrCTRL;
+    protected KQ_GuildTeamInfoPopupCtrl? m_vGuildTeamInfoPopupCtrl;
+
     /// <summary>Runs when the pending request for a plunder room is granted.</summary>
     protected Callback? m_OnPlunderReq;
+
+    public KQ_GuildPlunderPopupCtrl? a_vPlunderMgrCTRL { get => m_vPlunderMgrCTRL.OrNone(); set => m_vPlunderMgrCTRL = value; }
+
+    public KQ_GuildTeamInfoPopupCtrl? a_vGuildTeamInfoPopupCtrl
+    {
+        get => m_vGuildTeamInfoPopupCtrl.OrNone();
+        set => m_vGuildTeamInfoPopupCtrl = value;
+    }
 
     /// <summary>Opens the list of the sides that can be plundered.</summary>
     public void ResetPlunderMGR()

@@ -6,8 +6,6 @@ namespace Orvane.Game;
 // What each style shows: parts, title, back picture and the character block.
 public partial class KQ_TopMenuCtrl
 {
-    private const string TownScene = "ui_castle_town01";
-
     private static readonly IReadOnlyList<KQ_MenuObjects> Shortcuts = [Inventory, Achieve, Skill, Shop];
 
     /// <summary>The style that the bar starts in.</summary>
@@ -156,8 +154,8 @@ public partial class KQ_TopMenuCtrl
 
     private bool BackLeadsHome() => m_eMenuType switch
     {
-        Style.Inventory or Style.Skill or Style.Book or Style.Guild => KQ_ResMGR.a_inst.a_strLastScene == TownScene,
-        Style.Shop => KQ_ResMGR.a_inst.a_strPrevScene == TownScene,
+        Style.Inventory or Style.Skill or Style.Book or Style.Guild => KQ_ResMGR.a_inst.a_strLastScene == KQ_Constant.m_strSceneTown,
+        Style.Shop => KQ_ResMGR.a_inst.a_strPrevScene == KQ_Constant.m_strSceneTown,
         Style.StageSelect or Style.RealTimeRaid or Style.CostumeShop or Style.AncientForce => true,
         _ => false,
     };

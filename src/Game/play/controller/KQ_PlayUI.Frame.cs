@@ -83,11 +83,10 @@ public partial class KQ_PlayUI
         if (!Input.Back || !InputIsOn || !a_vGamePanel.Exists() || Row == null || !m_bRealTimePlunderFlag)
             return;
 
-        if (a_bTutorialSTAGE || KQ_TutorialMGR.a_inst.m_vTutorialCTRL.Exists())
-            KQ_TutorialMGR.a_inst.DenyBackButton();
-        else if (CloseTopPopup())
+        if (KQ_TutorialMGR.a_inst.DeniesBack(a_bTutorialSTAGE) || CloseTopPopup())
             return;
-        else if (a_vResultUI.Exists())
+
+        if (a_vResultUI.Exists())
         {
             var bRoundOver = a_eStageType == freefight && KQ_AccountCtrl.a_eFreeFightStatus == KQ_FreeFightStatusType.normal;
             if (m_bPaused && a_bCanPlay && !bRoundOver)

@@ -14,9 +14,7 @@ public partial class KQ_ResultCtrl
     public Label? m_vConsecutivelyTimeLabel;
 
     private const string MapScene = "ui_scene_stage";
-    private const string TownScene = "ui_castle_town01";
     private const string ShopScene = "ui_scene_shop";
-    private const int m_iFeedbackStageID = 30700;
 
     private float m_fConsecutivelyTime;
     private int m_iShownRepeatSeconds = -1;
@@ -64,7 +62,7 @@ public partial class KQ_ResultCtrl
                 break;
             case daily or kaya or raid:
                 if (vLoader.OrNone()?.a_strTargetScene == MapScene)
-                    vLoader!.a_strTargetScene = TownScene;
+                    vLoader!.a_strTargetScene = KQ_Constant.m_strSceneTown;
 
                 Close(Account.DoAPI_PVE_STAGE_RESULT(m_vStageData.a_iID, bSuccess, onFinish));
                 break;
@@ -116,11 +114,8 @@ public partial class KQ_ResultCtrl
 
         var vRes = KQ_ResMGR.a_inst;
         vStage.OnFinishSTATE(m_eResult, m_bSuccess);
-        if (vRes.a_iCurrentStageID == m_iFeedbackStageID && vRes.a_iFeedbackStageClear3_7 != 1 && m_bSuccess)
-        {
-            vRes.a_iFeedbackStageClear3_7 = 1;
-            vRes.SaveFeedbackRelation();
-        }
+        if (m_bSuccess)
+            KQ_FeedbackMGR.NoteClear(vRes.a_iCurrentStageID);
 
         vRes.a_iCurrentStageID = 0;
         KQ_GameMGR.a_bConsecutivelyFlag = false;
@@ -412,9 +407,9 @@ public partial class KQ_ResultCtrl
 
     private void ReportPlunder(KQ_PlayUI vStage, KQ_CharacterDB vRecord, KQ_SceneLoader? vLoader)
     {
-        if (!vLoader.Exists() || vLoader.a_strTargetScene == TownScene)
+        if (!vLoader.Exists() || vLoader.a_strTargetScene == KQ_Constant.m_strSceneTown)
             ResetPlunderEnd();
-        SendPlunder(vStage, vRecord, AfterWar(vLoader, ShopScene, TownScene));
+        SendPlunder(vStage, vRecord, AfterWar(vLoader, ShopScene, KQ_Constant.m_strSceneTown));
     }
 
     private void SendPlunder(KQ_PlayUI vStage, KQ_CharacterDB vRecord, Callback? onFinish)

@@ -88,13 +88,8 @@ public class KQ_ADScreenItemCtrl : KQ_SimpleComp
             shop_popup => ("text_key_shop_popup_package", CreateEventDelegate(this, nameof(OnShopPopup))),
             _ => (null, null),
         };
-        var onCancel = CreateEventDelegate(this, nameof(PauseADScroll), false);
         if (strQuestion != null)
-        {
-            Screen?.MessageBox(
-                KQ_MBType.TwoButton, Localization.Get(strQuestion), [m_strOkKEY, KQ_Constant.m_strCancelBT],
-                [[onOK], [onCancel], [onCancel]]);
-        }
+            Screen?.AskToConfirm(Localization.Get(strQuestion), onOK, onNo: CreateEventDelegate(this, nameof(PauseADScroll), false));
     }
 
     public void PauseADScroll(bool bPause) => Screen?.a_vADScreenCTRL?.PauseScroll(bPause);

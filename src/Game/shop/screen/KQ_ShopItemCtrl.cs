@@ -229,10 +229,9 @@ public class KQ_ShopItemCtrl : KQ_SimpleComp
             return;
         }
 
-        var onDecline = CreateEventDelegate(this, nameof(ForgetTab));
-        vScreen.MessageBox(
-            KQ_MBType.TwoButton, Localization.Get(strKEY), [PurchaseKey, KQ_Constant.m_strCancelBT],
-            [[CreateEventDelegate(this, nameof(OnPopupGoShop))], [onDecline], [onDecline]]);
+        vScreen.AskToConfirm(
+            Localization.Get(strKEY), CreateEventDelegate(this, nameof(OnPopupGoShop)), PurchaseKey, KQ_Constant.m_strCancelBT,
+            onNo: CreateEventDelegate(this, nameof(ForgetTab)));
     }
 
     private void ForgetTab() => Shop.a_eShopCallTabType = KQ_ShopTabType.count;

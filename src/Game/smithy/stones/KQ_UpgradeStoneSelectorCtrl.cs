@@ -133,13 +133,9 @@ public class KQ_UpgradeStoneSelectorCtrl : KQ_SimpleComp
         m_vNoSelect.OrNone()?.SetActive(Choice == null);
     }
 
-    private void Ask(string strKEY, string strYesKEY, string strOperation)
-    {
-        Callback?[] vCancel = [CreateEventDelegate(this, nameof(DoPurchaseCancel))];
-        Screen?.MessageBox(
-            KQ_MBType.TwoButton, Localization.Get(strKEY), [strYesKEY, "text_key_ui_cancel"],
-            [[CreateEventDelegate(this, strOperation)], vCancel, vCancel]);
-    }
+    private void Ask(string strKEY, string strYesKEY, string strOperation) => Screen?.AskToConfirm(
+        Localization.Get(strKEY), CreateEventDelegate(this, strOperation), strYesKEY,
+        onNo: CreateEventDelegate(this, nameof(DoPurchaseCancel)));
 
     private void DoPurchaseCancel() => Screen?.DestroyUI(Owner);
 

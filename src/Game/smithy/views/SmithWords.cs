@@ -41,8 +41,8 @@ public static class SmithWords
     }
 
     /// <param name="onNo">Runs also when the box is dismissed.</param>
-    public static SceneObject? Ask(string strMSG, Callback? onYes, Callback? onNo = null) => KQ_UIBase.a_vCurrentUI.OrNone()?.MessageBox(
-        KQ_MBType.TwoButton, strMSG, ["text_key_ui_ok", "text_key_ui_cancel"], [[onYes], [onNo], [onNo]]);
+    public static SceneObject? Ask(string strMSG, Callback? onYes, Callback? onNo = null) =>
+        KQ_UIBase.a_vCurrentUI.OrNone()?.AskToConfirm(strMSG, onYes, onNo: onNo);
 
     private static string Named(IReadOnlyList<string> vKeys, int? iIndex) =>
         vKeys.ElementAtOrDefault(iIndex ?? -1) is { } strKEY ? Localization.Get(strKEY) : "";

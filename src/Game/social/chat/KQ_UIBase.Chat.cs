@@ -2,6 +2,10 @@ namespace Orvane.Game;
 
 public partial class KQ_UIBase
 {
+    protected KQ_ChatCtrl? m_vChattingCTRL;
+
+    public KQ_ChatCtrl? a_vChattingCTRL { get => m_vChattingCTRL.OrNone(); set => m_vChattingCTRL = value; }
+
     public KQ_ChatPreViewCtrl? FindChatPreView() => m_vRootUI.OrNone()?.Find<KQ_ChatPreViewCtrl>(alsoInactive: true);
 
     public KQ_ChatNoticeCtrl? FindChatNotice() => m_vRootUI.OrNone()?.Find<KQ_ChatNoticeCtrl>();
@@ -26,4 +30,17 @@ public partial class KQ_UIBase
     }
 
     public void OnPlunderOutlune(bool bActive) => FindChatPreView().OrNone()?.OnPlunderOutline(bActive);
+
+    public virtual void OpenChattingCTRL()
+    {
+        m_vMiniGameCtrl.OrNone()?.DoStop(false);
+        if (!m_vChattingCTRL.Exists())
+            AddDynamicUI(KQ_Constant.m_strChatPopupUI, m_vPopupUIs);
+    }
+
+    public virtual void CloseChattingCTRL()
+    {
+        if (m_vChattingCTRL.Exists() && !m_vChattingCTRL.ChildPopupClose())
+            ClosePopup(ref m_vChattingCTRL);
+    }
 }

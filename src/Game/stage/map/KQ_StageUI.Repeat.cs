@@ -60,9 +60,9 @@ public partial class KQ_StageUI
     }
 
     /// <summary>Says that the points are too few, and leads to the shop.</summary>
-    public void OfferAdventurePoints(Callback? onDecline) => MessageBox(
-        KQ_MBType.TwoButton, Localization.Get("text_key_error_advpoint_shortage"), ["text_key_ui_yes", "text_key_ui_no"],
-        [[CreateEventDelegate(this, nameof(OpenShopLife))], [onDecline], [onDecline]], bTimer: true);
+    public void OfferAdventurePoints(Callback? onDecline) => AskToConfirm(
+        Localization.Get("text_key_error_advpoint_shortage"), CreateEventDelegate(this, nameof(OpenShopLife)),
+        "text_key_ui_yes", "text_key_ui_no", onNo: onDecline);
 
     private void UpdateRepeat()
     {

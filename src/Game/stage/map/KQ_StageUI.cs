@@ -109,9 +109,7 @@ public partial class KQ_StageUI : KQ_UIBase
         if (!Input.Back || !m_vBackLoader.Exists() || m_vUICamera.OrNone() is { Enabled: false })
             return;
 
-        if (KQ_TutorialMGR.a_inst.m_vTutorialCTRL.Exists())
-            KQ_TutorialMGR.a_inst.DenyBackButton();
-        else if (!IsExtraRewardSTEP())
+        if (!KQ_TutorialMGR.a_inst.DeniesBack() && !IsExtraRewardSTEP())
             Leave();
     }
 

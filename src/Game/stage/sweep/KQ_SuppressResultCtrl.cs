@@ -6,7 +6,6 @@ namespace Orvane.Game;
 /// <summary>The window of a sweep. It works out what each run brings, reports that, and then shows the runs one by one.</summary>
 public partial class KQ_SuppressResultCtrl : KQ_SimpleComp
 {
-    private const int ReviewStageID = 30700;
 
     public KQ_StagePrepareCtrl? m_vPrepareWindow;
 
@@ -62,12 +61,7 @@ public partial class KQ_SuppressResultCtrl : KQ_SimpleComp
         m_vPrepareWindow.OrNone()?.ResetExploreMission();
         m_vPrepareWindow.OrNone()?.ResetLabels();
         Start(ResetAcquisitionITEM());
-        var vRes = KQ_ResMGR.a_inst;
-        if (m_vStage.a_iID == ReviewStageID && vRes.a_iFeedbackStageClear3_7 != 1)
-        {
-            vRes.a_iFeedbackStageClear3_7 = 1;
-            vRes.SaveFeedbackRelation();
-        }
+        KQ_FeedbackMGR.NoteClear(m_vStage.a_iID);
     }
 
     public void ResetResultLabel()

@@ -5,7 +5,6 @@ public partial class KQ_LinkResourceData
 {
     [TextKey] public const string m_strShopKEY = "text_key_ui_top_menu_shop";
 
-    private const string TownScene = "ui_castle_town01";
     private const string ShopScene = "ui_scene_shop";
 
     [TextKey] private const string MoveKey = "text_key_move_contents";
@@ -81,7 +80,7 @@ public partial class KQ_LinkResourceData
         }
 
         KQ_ResMGR.a_inst.a_eMoveToNPC = eNPC;
-        KQ_ResMGR.a_inst.LoadScene(TownScene);
+        KQ_ResMGR.a_inst.LoadScene(KQ_Constant.m_strSceneTown);
     }
 
     public void GoToShop()

@@ -1,0 +1,30 @@
+namespace Orvane.Game;
+
+public partial class KQ_UIBase
+{
+    protected KQ_RaidSelecterCtrl? m_vRaidSelectCTRL;
+    protected KQ_ContentsRewardPopupCtrl? m_vContentsRewardPopupCtrl;
+
+    public KQ_RaidSelecterCtrl? a_vRaidSelectCTRL => m_vRaidSelectCTRL.OrNone();
+
+    public KQ_ContentsRewardPopupCtrl? a_vContentsRewardPopupCtrl
+    {
+        get => m_vContentsRewardPopupCtrl.OrNone();
+        set => m_vContentsRewardPopupCtrl = value;
+    }
+
+    /// <summary>The raid's tutorial skips the choice.</summary>
+    public void OpenRaidSelect()
+    {
+        if (KQ_TutorialMGR.a_inst.a_vCanEXEC[(int)KQ_TutorialTYPE.Raid])
+        {
+            a_vCurrentUI.OrNone()?.RaidPrepareBegin();
+            return;
+        }
+
+        CloseRaidSelect();
+        m_vRaidSelectCTRL = AddPopup<KQ_RaidSelecterCtrl>(KQ_Constant.m_strRaidSelectPopupUI);
+    }
+
+    public void CloseRaidSelect() => ClosePopup(ref m_vRaidSelectCTRL);
+}

@@ -1,0 +1,22 @@
+namespace Orvane.Game;
+
+public partial class KQ_UIBase
+{
+    protected KQ_GuildWarResultCtrl? m_vGuildWarResultCTRL;
+    protected KQ_GuildWarStatePopupCtrl? m_vGuildWarStatePopupCtrl;
+
+    public KQ_GuildWarResultCtrl? a_vGuildWarPopupCTRL { get => m_vGuildWarResultCTRL.OrNone(); set => m_vGuildWarResultCTRL = value; }
+
+    public KQ_GuildWarStatePopupCtrl? a_vGuildWarStatePopupCtrl
+    {
+        get => m_vGuildWarStatePopupCtrl.OrNone();
+        set => m_vGuildWarStatePopupCtrl = value;
+    }
+
+    /// <summary>Only a territory war leads back to the guild screen; after any other stage the player is in town.</summary>
+    public virtual void OpenGuildTerritory(KQ_StageType eType)
+    {
+        KQ_GuildChartDataMgr.m_eShowInnerFrame = KQ_GuildInnerFrameKind.Battle;
+        KQ_ResMGR.a_inst.LoadScene(eType == KQ_StageType.territory ? "ui_scene_guild" : KQ_Constant.m_strSceneTown);
+    }
+}

@@ -1,0 +1,39 @@
+namespace Orvane.Game;
+
+public partial class KQ_UIBase
+{
+    protected KQ_MaterialBoxCtrl? m_vMaterialBoxCTRL;
+    protected KQ_AutoSellPopupCtrl? m_vSuppressionAutoSellSetCTRL;
+
+    public virtual void OpenInventory() => KQ_ResMGR.a_inst.LoadScene("ui_scene_inventory");
+
+    /// <summary>The button's index is the kind of item book to open.</summary>
+    public void OnClickInsertItemAtlas(KQ_SceneLoader? vLoader, KQ_IndexCtrl? vIndex)
+    {
+        if (vLoader.Exists() && vIndex.Exists())
+        {
+            KQ_ItemAtlasUI.a_eAtlasType = (KQ_AtlasType)vIndex.a_iIndex;
+            vLoader.LoadScene();
+        }
+    }
+
+    public virtual void OpenMaterialsBoxPopup()
+    {
+        if (!m_vMaterialBoxCTRL.Exists())
+        {
+            m_vMaterialBoxCTRL = AddPopupAsItIs<KQ_MaterialBoxCtrl>(KQ_Constant.m_strMaterialsBox);
+            m_vMaterialBoxCTRL.OrNone()?.InitCtrl();
+        }
+    }
+
+    public void OnCloseMaterialBox() => ClosePopup(ref m_vMaterialBoxCTRL);
+
+    public virtual void OpenSuppressionAutoSellSetPopupUI(KQ_CallLocaleType eLocale, Callback? vResponse)
+    {
+        CloseSuppressionAutoSellSetPopupUI();
+        m_vSuppressionAutoSellSetCTRL = AddPopup<KQ_AutoSellPopupCtrl>(KQ_Constant.m_strSetAutoSellPopuUI);
+        m_vSuppressionAutoSellSetCTRL.OrNone()?.ResetCTRL(eLocale, vResponse);
+    }
+
+    public virtual void CloseSuppressionAutoSellSetPopupUI() => ClosePopup(ref m_vSuppressionAutoSellSetCTRL);
+}

@@ -1,0 +1,47 @@
+namespace Orvane.Game;
+
+public partial class KQ_UIBase
+{
+    protected KQ_MysteryBoxCtrl? m_vMysteryBoxCTRL;
+    protected KQ_ADScreenCtrl? m_vADScreenCTRL;
+
+    public KQ_MysteryBoxCtrl? a_vMysteryBoxCTRL { get => m_vMysteryBoxCTRL.OrNone(); set => m_vMysteryBoxCTRL = value; }
+
+    public KQ_ADScreenCtrl? a_vADScreenCTRL { get => m_vADScreenCTRL.OrNone(); set => m_vADScreenCTRL = value; }
+
+    public virtual void OpenShopGear() => OpenShop(KQ_ShopTabType.gear);
+
+    public virtual void OpenShopUpgradeStone() => OpenShop(KQ_ShopTabType.upgrade_stone);
+
+    public virtual void OpenShopOdin() => OpenShop(KQ_ShopTabType.jewel);
+
+    public virtual void OpenShopLife() => OpenShop(KQ_ShopTabType.advpoint);
+
+    public virtual void OpenShopSuppress() => OpenShop(KQ_ShopTabType.suppboost);
+
+    public virtual void OpenShopPackage(KQ_ShopBannerCtrl vBanner)
+    {
+        KQ_ShopMGR.a_inst.a_iShopPakegeIndex = vBanner.a_iBannerIndex;
+        OpenShop(KQ_ShopTabType.package);
+    }
+
+    public void CreatePackagePopup(List<KQ_ADScreenItemDATA> vITEMs)
+    {
+        ClosePopup(ref m_vADScreenCTRL);
+        m_vADScreenCTRL = AddPopup<KQ_ADScreenCtrl>(KQ_Constant.m_strADScreenPopup);
+        if (m_vADScreenCTRL.Exists())
+        {
+            m_vADScreenCTRL.CreateADItem(vITEMs);
+            m_vADScreenCTRL.AddPackagePoint();
+        }
+    }
+
+    private static void OpenShop(KQ_ShopTabType eTab)
+    {
+        KQ_ShopMGR.a_inst.a_eShopCallTabType = eTab;
+        KQ_ResMGR.a_inst.LoadScene("ui_scene_shop");
+    }
+
+    private static KQ_ShopData? GoodsOfKind(int iShopID, KQ_ShopGoodsType eKind) =>
+        iShopID > 0 && KQ_ShopMGR.a_inst.GetShopData(iShopID) is { } vGoods && vGoods.a_eGoodsType == eKind ? vGoods : null;
+}
