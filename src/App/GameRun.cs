@@ -13,10 +13,8 @@ internal static class GameRun
 
     public static int Play(Options options)
     {
-        var settings = options.ReadSettings();
-
         // The service's process starts while the window opens.
-        var service = settings.ServiceAddress == "" ? new ServiceStart(options) : null;
+        var preparing = Prepare(options);
         using var client = new Client();
         client.Log.OpenFile(options.ProfileFolder);
 
@@ -28,6 +26,8 @@ internal static class GameRun
         using var window = new GameWindow(
             options.Profile == new Options().Profile ? "Orvane" : $"Orvane ({options.Profile})", options.Size);
         var watched = script.IsScripted ? null : window;
+        if (StartTrouble.Insist(watched, preparing, () => Prepare(options), ExplainSettings) is not var (settings, service))
+            return 1;
         using var lease = service?.Await(watched);
         using var profile = service == null || lease != null ? AwaitProfile(options.ProfileFolder, watched) : null;
         if (profile == null)
@@ -57,6 +57,8 @@ internal static class GameRun
         {
             door?.Look();
             stats?.Count(window.LastFrame);
+            if (lease != null)
+                service!.Watch(lease);
             return script.GoesOn();
         });
 
@@ -70,28 +72,30 @@ internal static class GameRun
         return script.Verdict();
     }
 
+    private static Task<Preparation> Prepare(Options options) => Task.Run(() =>
+    {
+        var settings = options.ReadSettings();
+        return new Preparation(settings, settings.ServiceAddress == "" ? new ServiceStart(options) : null);
+    });
+
+    private static Remedy ExplainSettings(Exception failure) => new(Localization.Get("text_key_trouble_Settings"), failure.Message);
+
     /// <summary>Makes sure of the profile's folder and id, and that no other window has it open. Null when the player gives up.</summary>
     private static IDisposable? AwaitProfile(string folder, GameWindow? window)
     {
-        while (true)
+        bool isWritable = false;
+        return StartTrouble.Insist(window, Claim(), Claim, failure => isWritable
+            ? new Remedy(Localization.Get("text_key_trouble_InUse"), folder)
+            : new Remedy(Localization.Get("text_key_trouble_CannotWrite"), $"{folder}\n{failure.Message}"));
+
+        Task<IDisposable> Claim() => Task.Run(() =>
         {
-            string trouble = "CannotWrite";
-            try
-            {
-                DesktopDevice.ReadOrCreateId(folder);
-                trouble = InUse;
-                return DesktopDevice.Claim(folder);
-            }
-            catch (Exception failure) when (window != null && failure is IOException or UnauthorizedAccessException)
-            {
-                Log.Error($"The profile can't be used: {failure.Message}");
-                var screen = ServiceStart.OpenTroubleScreen();
-                string detail = trouble == InUse ? folder : $"{folder}\n{failure.Message}";
-                screen.Show(Localization.Get($"text_key_trouble_{trouble}"), detail, offersRestore: false);
-                window.Run(() => !screen.IsAnswered);
-                if (!screen.IsAnswered)
-                    return null;
-            }
-        }
+            isWritable = false;
+            DesktopDevice.ReadOrCreateId(folder);
+            isWritable = true;
+            return DesktopDevice.Claim(folder);
+        });
     }
+
+    private sealed record Preparation(ProgramSettings Settings, ServiceStart? Service);
 }

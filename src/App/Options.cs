@@ -124,9 +124,9 @@ internal sealed record Options
             bool namesService = settings.ServiceAddress != new ProgramSettings().ServiceAddress;
             return settings with { ServiceAddress = Service ?? (namesService ? ReadAddress(settings.ServiceAddress) : "") };
         }
-        catch (JsonException wrong)
+        catch (Exception wrong) when (wrong is JsonException or FormatException or IOException or UnauthorizedAccessException)
         {
-            throw new InvalidDataException($"{file} can't be read: {wrong.Message}");
+            throw new InvalidDataException($"{file}\n{wrong.Message}");
         }
     }
 

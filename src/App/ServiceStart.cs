@@ -4,62 +4,75 @@ using Orvane.Service;
 
 namespace Orvane.App;
 
-/// <summary>Starts or joins the local service. While that fails, the window says why and lets the player try again.</summary>
+/// <summary>
+/// Starts or joins the local service. While that fails, at the start or in the midst of play, the window says why and what can be done.
+/// </summary>
 internal sealed class ServiceStart(Options options)
 {
     private readonly AccountStore store = new(options.ServiceFolder);
-    private Task<ServiceLease> joining = ServiceLease.Join(options.ServiceFolder, Options.ContentFolder);
-
-    public static ServiceTroubleScreen OpenTroubleScreen()
-    {
-        ShippedContent.LoadTexts(DesktopDevice.SystemLanguage() == DeviceLanguage.Korean ? "한국어" : "English");
-        Scenes.Load(ServiceTroubleScreen.SceneName);
-        return Scenes.Find<ServiceTroubleScreen>()!;
-    }
+    private readonly Task<ServiceLease> joining = ServiceLease.Join(options.ServiceFolder, Options.ContentFolder);
+    private ServiceTroubleScreen? board;
+    private Remedy? remedy;
+    private Task? change;
+    private bool accountsReplaced;
 
     /// <summary>Null when the player gives up.</summary>
-    /// <param name="window">None in a run that nobody watches, which fails at once.</param>
-    public ServiceLease? Await(GameWindow? window)
+    public ServiceLease? Await(GameWindow? window) => StartTrouble.Insist(
+        window, joining, () => ServiceLease.Join(options.ServiceFolder, Options.ContentFolder), Explain);
+
+    /// <summary>In every frame of play: tells of a service that has gone for good, and goes on once it is back.</summary>
+    public void Watch(ServiceLease lease)
     {
-        while (true)
+        if (change is { IsCompleted: false })
+            return;
+        if (change != null)
         {
-            try
-            {
-                return joining.GetAwaiter().GetResult();
-            }
-            catch (Exception failure) when (window != null && failure is IOException or UnauthorizedAccessException)
-            {
-                if (!AskAndRetry(window, failure))
-                    return null;
-            }
+            accountsReplaced |= remedy?.Change != null && change.IsCompletedSuccessfully;
+            (change, remedy) = (null, null);
+            lease.Hurry();
         }
+        else if (remedy != null && board.OrNone() is { IsAnswered: true })
+            change = Task.Run(remedy.Change ?? (() => { }));
+        else if (lease.Trouble is { } trouble)
+            Tell(trouble);
+        else if (lease.IsHeld && (board.Exists() || accountsReplaced))
+            GoOn();
     }
 
-    private bool AskAndRetry(GameWindow window, Exception failure)
+    private void Tell(ServiceFailure trouble)
     {
-        Log.Error($"The local service could not start: {failure.Message}");
+        if (board.OrNone() is { IsAnswered: false } || KQ_ResMGR.a_inst.a_bIsSwitching || KQ_UIBase.a_vCurrentUI.OrNone() is not { } screen)
+            return;
+        Log.Error($"The local service has gone: {trouble.Message}");
+        board = board.OrNone() ?? screen.AddPopup<ServiceTroubleScreen>(ServiceTroubleScreen.Template);
+        remedy = Explain(trouble);
+        if (board.Exists())
+            remedy.ShowOn(board);
+    }
+
+    private void GoOn()
+    {
+        if (board.Exists())
+            KQ_UIBase.a_vCurrentUI.OrNone()?.DestroyUI(board.Owner);
+        (board, remedy) = (null, null);
+        if (!accountsReplaced)
+            return;
+
+        // What the game holds of the account is no longer what the service has.
+        accountsReplaced = false;
+        KQ_ResMGR.a_inst.a_vNetworkCtrl.CloseAllSession();
+        KQ_ResMGR.a_inst.Restart();
+    }
+
+    private Remedy Explain(Exception failure)
+    {
         var trouble = ServiceFailure.TroubleOf(failure);
-        var spareDate = trouble == ServiceTrouble.DamagedData ? store.SpareDate : null;
-        var screen = OpenTroubleScreen();
-        string advice = spareDate == null
-            ? Localization.Get($"text_key_trouble_{trouble}")
-            : Localization.Format("text_key_trouble_spare", $"{spareDate:yyyy-MM-dd HH:mm}");
-        screen.Show(advice, $"{options.ServiceFolder}\n{failure.Message}", offersRestore: spareDate != null);
-
-        Task<ServiceLease>? attempt = null;
-        window.Run(() =>
-        {
-            attempt ??= screen.IsAnswered ? Task.Run(() => Retry(restore: spareDate != null)) : null;
-            return attempt is not { IsCompleted: true };
-        });
-        joining = attempt ?? joining;
-        return attempt is { IsCompleted: true };
-    }
-
-    private Task<ServiceLease> Retry(bool restore)
-    {
-        if (restore)
-            store.RestoreSpare();
-        return ServiceLease.Join(options.ServiceFolder, Options.ContentFolder);
+        string detail = $"{options.ServiceFolder}\n{failure.Message}";
+        if (trouble != ServiceTrouble.DamagedData)
+            return new(Localization.Get($"text_key_trouble_{trouble}"), detail);
+        if (store.SpareDate is not { } date)
+            return new(Localization.Get("text_key_trouble_DamagedData"), detail, "text_key_trouble_afresh", store.BeginAfresh);
+        string advice = Localization.Format("text_key_trouble_spare", $"{date:yyyy-MM-dd HH:mm}");
+        return new(advice, detail, "text_key_trouble_restore", store.RestoreSpare);
     }
 }

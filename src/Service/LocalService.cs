@@ -163,7 +163,6 @@ public sealed class LocalService : IDisposable
     private Database OpenData()
     {
         Directory.CreateDirectory(DataFolder);
-        Client.Current.Log.OpenFile(Path.Combine(DataFolder, "logs"));
         Client.Current.Log.Written += (level, message) =>
         {
             if (level == LogLevel.Error && errors.Count < ErrorsKept)
@@ -171,6 +170,9 @@ public sealed class LocalService : IDisposable
         };
         Db = null!;
         Db = new AccountStore(DataFolder).Open();
+
+        // Only now: whoever started a service that fails is told why, and the logs of the runs before it are worth more than its own.
+        Client.Current.Log.OpenFile(Path.Combine(DataFolder, "logs"), afterCrash: true);
         Clock.Start(rules);
         return Db;
     }

@@ -10,6 +10,8 @@ public sealed class LogBook : IDisposable
     private const int MostRepeats = 3;
     private const int MostRemembered = 500;
     private const int LargestFile = 5_000_000;
+    private const int MostResumed = 1 << 20;
+    private const string End = "The end";
 
     private readonly Lock gate = new();
     private readonly HashSet<string> secrets = [];
@@ -17,24 +19,35 @@ public sealed class LogBook : IDisposable
     private readonly Stopwatch age = Stopwatch.StartNew();
     private string folder = "";
     private StreamWriter? file;
+    private bool marksEnd;
 
     public event Action<LogLevel, string>? Written;
 
     /// <summary>Starts "run.log" in the folder and moves the earlier runs up. A folder that can't be written costs only the file.</summary>
-    public void OpenFile(string folder)
+    /// <param name="afterCrash">
+    /// Goes on in the file of a run that broke off, so that one that crashes at every start can't push out the log of its first crash.
+    /// </param>
+    public void OpenFile(string folder, bool afterCrash = false)
     {
         this.folder = folder;
         string Run(int back) => Path.Combine(folder, back == 0 ? "run.log" : $"run-{back}.log");
         try
         {
             Directory.CreateDirectory(folder);
-            for (int back = RunsKept - 1; back > 0; back--)
+            bool resumes = afterCrash && BrokeOff(Run(0));
+            marksEnd |= afterCrash;
+            for (int back = RunsKept - 1; back > 0 && !resumes; back--)
             {
                 if (File.Exists(Run(back - 1)))
                     File.Move(Run(back - 1), Run(back), overwrite: true);
             }
 
-            file = new StreamWriter(new FileStream(Run(0), FileMode.Create, FileAccess.Write, FileShare.Read)) { AutoFlush = true };
+            file = new StreamWriter(new FileStream(Run(0), resumes ? FileMode.Append : FileMode.Create, FileAccess.Write, FileShare.Read))
+            {
+                AutoFlush = true,
+            };
+            if (resumes)
+                Write(LogLevel.Warning, "The run before this one broke off.");
         }
         catch (Exception failure) when (failure is IOException or UnauthorizedAccessException)
         {
@@ -72,6 +85,8 @@ public sealed class LogBook : IDisposable
         {
             try
             {
+                if (marksEnd)
+                    file?.WriteLine(End);
                 file?.Dispose();
             }
             catch (IOException)
@@ -82,6 +97,9 @@ public sealed class LogBook : IDisposable
             file = null;
         }
     }
+
+    private static bool BrokeOff(string path) =>
+        new FileInfo(path) is { Exists: true, Length: < MostResumed } && File.ReadLines(path).LastOrDefault() is not (null or End);
 
     private void WriteToFile(LogLevel level, string message)
     {

@@ -1,12 +1,16 @@
 namespace Orvane.Game;
 
-/// <summary>Tells the player why the local service or the game can't start, and waits for the word to try again.</summary>
+/// <summary>Tells the player why the game can't start or go on, and waits for the word to try again.</summary>
 public sealed class ServiceTroubleScreen : Component
 {
     public const string SceneName = "ui_scene_start_trouble";
+    [AssetName(typeof(SceneObject))] public const string Template = "Prefabs/BuiltIn/trouble";
 
     /// <summary>Hidden while the next attempt runs.</summary>
     public SceneObject? m_vBoard;
+
+    /// <summary>Shown meanwhile.</summary>
+    public SceneObject? m_vWaiting;
 
     /// <summary>What happened and what the player can do.</summary>
     public Label? m_vAdvice;
@@ -17,24 +21,31 @@ public sealed class ServiceTroubleScreen : Component
     /// <summary>Tries again as things are.</summary>
     public SceneObject? m_vRetry;
 
-    /// <summary>Takes the place of Retry when there is a spare copy to go back to.</summary>
-    public SceneObject? m_vRestore;
+    /// <summary>Takes the place of Retry when only another file can help.</summary>
+    public SceneObject? m_vRemedy;
+    public LocalizedLabel? m_vRemedyCaption;
 
     public bool IsAnswered { get; private set; }
 
-    public void Show(string advice, string detail, bool offersRestore)
+    /// <param name="remedyKey">Names what is done before the next attempt; none to try again as things are.</param>
+    public void Show(string advice, string detail, string? remedyKey = null)
     {
         m_vAdvice.OrNone()?.Text = advice;
         m_vDetail.OrNone()?.Text = detail;
-        m_vRetry.OrNone()?.SetActive(!offersRestore);
-        m_vRestore.OrNone()?.SetActive(offersRestore);
+        m_vRemedyCaption.OrNone()?.Key = remedyKey;
+        m_vRetry.OrNone()?.SetActive(remedyKey == null);
+        m_vRemedy.OrNone()?.SetActive(remedyKey != null);
+        Wait(false);
     }
 
-    public void GoOn()
-    {
-        IsAnswered = true;
-        m_vBoard.OrNone()?.SetActive(false);
-    }
+    public void GoOn() => Wait(true);
 
     public void Quit() => Client.Current.RequestQuit();
+
+    private void Wait(bool waits)
+    {
+        IsAnswered = waits;
+        m_vBoard.OrNone()?.SetActive(!waits);
+        m_vWaiting.OrNone()?.SetActive(waits);
+    }
 }

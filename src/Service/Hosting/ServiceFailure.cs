@@ -17,6 +17,10 @@ public sealed class ServiceFailure(ServiceTrouble trouble, string message) : IOE
 {
     public ServiceTrouble Trouble => trouble;
 
+    /// <summary>A process that was killed ends with a code of the system's.</summary>
+    public static ServiceTrouble TroubleOf(int exitCode) =>
+        Enum.IsDefined((ServiceTrouble)exitCode) ? (ServiceTrouble)exitCode : ServiceTrouble.Other;
+
     public static ServiceTrouble TroubleOf(Exception failure) => failure switch
     {
         ServiceFailure known => known.Trouble,

@@ -5,19 +5,28 @@ namespace Orvane.Service;
 
 /// <summary>
 /// A client's hold on the service process. The hold is an open request, so it ends with the client however that ends.
-/// A service that dies meanwhile is started again.
+/// A service that dies meanwhile is started again, and one that can't be is tried after ever longer pauses.
 /// </summary>
 public sealed class ServiceLease : IDisposable
 {
     private static readonly TimeSpan Patience = TimeSpan.FromSeconds(60);
     private static readonly TimeSpan AnswerPatience = TimeSpan.FromSeconds(5);
     private static readonly TimeSpan LookEvery = TimeSpan.FromMilliseconds(15);
+    private static readonly TimeSpan FirstPause = TimeSpan.FromSeconds(0.5);
+    private static readonly TimeSpan LongestPause = TimeSpan.FromMinutes(1);
+
+    // A service that ends sooner than this after its start, and again and again, is of no more use than one that does not start.
+    private static readonly TimeSpan SoundLife = TimeSpan.FromSeconds(30);
+    private const int MostShortLives = 4;
 
     private readonly HttpClient http =
         new(new SocketsHttpHandler { UseProxy = false, MaxResponseDrainSize = 0 }) { Timeout = AnswerPatience };
     private readonly CancellationTokenSource released = new();
     private readonly string dataFolder;
     private readonly string contentFolder;
+    private volatile ServiceFailure? trouble;
+    private volatile bool held;
+    private TaskCompletionSource hurry = new();
 
     private ServiceLease(string dataFolder, string contentFolder) =>
         (this.dataFolder, this.contentFolder) = (Path.GetFullPath(dataFolder), Path.GetFullPath(contentFolder));
@@ -28,6 +37,11 @@ public sealed class ServiceLease : IDisposable
 
     /// <summary>Where the client's first call goes.</summary>
     public string Address { get; private set; } = "";
+
+    /// <summary>Why the service has gone and does not come back; null while it runs, and while it is being started again.</summary>
+    public ServiceFailure? Trouble => trouble;
+
+    public bool IsHeld => held;
 
     /// <summary>Joins the service that runs on a data folder, starting it if there is none.</summary>
     /// <exception cref="IOException">It can't be started; <see cref="ServiceFailure.TroubleOf"/> tells why.</exception>
@@ -40,20 +54,43 @@ public sealed class ServiceLease : IDisposable
 
     public void Dispose() => released.Cancel();
 
+    /// <summary>Tries again at once, and not only after the pause.</summary>
+    public void Hurry()
+    {
+        trouble = null;
+        Interlocked.Exchange(ref hurry, new()).TrySetResult();
+    }
+
+    private static async Task<ServiceFailure> FailureOf(Process ended) =>
+        new(ServiceFailure.TroubleOf(ended.ExitCode), (await ended.StandardError.ReadToEndAsync().ConfigureAwait(false)).Trim());
+
     private async Task Keep(HttpResponseMessage? hold)
     {
+        int shortLives = 0;
         while (!released.IsCancellationRequested)
         {
+            var life = new Stopwatch();
+            string reason = "";
             try
             {
-                using var held = hold ?? await Acquire().ConfigureAwait(false);
-                hold = null;
-                await held.Content.CopyToAsync(Stream.Null, released.Token).ConfigureAwait(false);
+                using var current = hold ?? await Acquire().ConfigureAwait(false);
+                (hold, trouble, held) = (null, null, true);
+                life.Start();
+                await current.Content.CopyToAsync(Stream.Null, released.Token).ConfigureAwait(false);
             }
-            catch (Exception failure) when (failure is IOException or HttpRequestException or OperationCanceledException)
+            catch (Exception failure)
             {
-                await Task.Delay(TimeSpan.FromSeconds(0.5), released.Token).ConfigureAwait(ConfigureAwaitOptions.SuppressThrowing);
+                // Whatever it is, without this loop there would never be a service again.
+                reason = failure.Message;
+                trouble = failure as ServiceFailure ?? (life.IsRunning ? null : new(ServiceFailure.TroubleOf(failure), failure.Message));
             }
+
+            held = false;
+            shortLives = life.Elapsed > SoundLife ? 1 : shortLives + 1;
+            if (shortLives >= MostShortLives)
+                trouble ??= new(ServiceTrouble.Other, $"The service in {dataFolder} ends soon after each start. {reason}");
+            var pause = FirstPause * Math.Min(Math.Pow(2, shortLives - 1), LongestPause / FirstPause);
+            await Task.WhenAny(hurry.Task, Task.Delay(pause, released.Token)).ConfigureAwait(false);
         }
 
         hold?.Dispose();
@@ -68,7 +105,7 @@ public sealed class ServiceLease : IDisposable
             for (var waited = Stopwatch.StartNew(); waited.Elapsed < Patience; await Task.Delay(LookEvery, released.Token))
             {
                 if (started is { HasExited: true, ExitCode: not (0 or ServiceProcess.AlreadyRunning) })
-                    throw new ServiceFailure((ServiceTrouble)started.ExitCode, (await started.StandardError.ReadToEndAsync()).Trim());
+                    throw await FailureOf(started);
                 if (started is not { HasExited: false } && !IsServed())
                 {
                     started?.Dispose();
@@ -113,8 +150,9 @@ public sealed class ServiceLease : IDisposable
             Address = $"{origin}/function/";
             return hold;
         }
-        catch (Exception failure) when (failure is HttpRequestException or TaskCanceledException)
+        catch (Exception) when (!released.IsCancellationRequested)
         {
+            // A service that is just ending breaks the connection off anywhere, and each place has an exception of its own.
             return null;
         }
     }

@@ -8,27 +8,21 @@ public sealed class AccountStore(string dataFolder)
     private readonly string file = Path.Combine(dataFolder, "service.db");
     private readonly string spare = Path.Combine(dataFolder, "spare.db");
 
-    /// <summary>When the spare copy was made; null when there is none.</summary>
-    public DateTime? SpareDate => File.Exists(spare) ? File.GetLastWriteTime(spare) : null;
+    /// <summary>When the spare copy was made; null when there is none, or none that is sound.</summary>
+    public DateTime? SpareDate => HasSpare && Database.IsSound(spare) ? File.GetLastWriteTime(spare) : null;
+
+    private bool HasSpare => File.Exists(spare);
 
     /// <summary>Sets the damaged database aside and goes back to the spare copy. It leaves a running service alone.</summary>
-    public void RestoreSpare()
-    {
-        using var sole = ServiceProcess.TryLock(dataFolder);
-        if (sole == null)
-            return;
-        string aside = Directory.CreateDirectory(Path.Combine(dataFolder, $"damaged-{DateTime.Now:yyyyMMdd-HHmmss-fff}")).FullName;
+    public void RestoreSpare() => SetAside([], () => SafeFile.Write(file, File.ReadAllBytes(spare)));
 
-        // The journal goes too, or its pages would be laid over the copy.
-        foreach (string part in new[] { file, file + "-wal", file + "-shm" }.Where(File.Exists))
-            File.Move(part, Path.Combine(aside, Path.GetFileName(part)));
-        SafeFile.Write(file, File.ReadAllBytes(spare));
-    }
+    /// <summary>Sets the damaged database and its spare copy aside, so that the next service makes a new one.</summary>
+    public void BeginAfresh() => SetAside([spare], () => { });
 
     internal Database Open()
     {
         // Beginning afresh would look like success, and the empty database would then replace the spare copy too.
-        if (SpareDate != null && new FileInfo(file) is not { Exists: true, Length: > 0 })
+        if (HasSpare && new FileInfo(file) is not { Exists: true, Length: > 0 })
             throw new ServiceFailure(ServiceTrouble.DamagedData, $"{file} is missing or empty.");
         return new Database(file, Schema.Steps);
     }
@@ -43,5 +37,18 @@ public sealed class AccountStore(string dataFolder)
         {
             Log.Warning($"The spare copy of the database stays as it was: {failure.Message}");
         }
+    }
+
+    private void SetAside(string[] others, Action then)
+    {
+        using var sole = ServiceProcess.TryLock(dataFolder);
+        if (sole == null)
+            return;
+        string aside = Directory.CreateDirectory(Path.Combine(dataFolder, $"damaged-{DateTime.Now:yyyyMMdd-HHmmss-fff}")).FullName;
+
+        // The journal goes too, or its pages would be laid over what takes the file's place.
+        foreach (string part in others.Concat([file, file + "-wal", file + "-shm"]).Where(File.Exists))
+            File.Move(part, Path.Combine(aside, Path.GetFileName(part)));
+        then();
     }
 }

@@ -40,6 +40,26 @@ public sealed class Database : IDisposable
     /// <summary>Rises with every row that is inserted, updated or deleted.</summary>
     public long RowsChanged => raw.sqlite3_total_changes(connection.Handle);
 
+    /// <summary>Whether a file that nobody has open is a whole database.</summary>
+    public static bool IsSound(string file)
+    {
+        try
+        {
+            using var connection = new SqliteConnection($"{new SqliteConnectionStringBuilder
+            {
+                DataSource = file, Pooling = false, Mode = SqliteOpenMode.ReadOnly,
+            }}");
+            connection.Open();
+            using var command = connection.CreateCommand();
+            command.CommandText = "PRAGMA quick_check(1)";
+            return command.ExecuteScalar() is "ok";
+        }
+        catch (SqliteException)
+        {
+            return false;
+        }
+    }
+
     /// <summary>Gives the number of rows changed.</summary>
     public int Execute(FormattableString statement) => With(statement, command => command.ExecuteNonQuery());
 

@@ -20,6 +20,31 @@ public sealed class LogTests
     }
 
     [Fact]
+    public void CrashAfterCrashDoesNotPushOutTheLogOfTheFirst()
+    {
+        using var folder = new TempFolder();
+        for (int run = 1; run <= 9; run++)
+        {
+            var client = new Client();
+            client.Log.OpenFile(folder.Path, afterCrash: true);
+            Log.Warning($"Run {run}");
+            if (run is 1 or 9)
+                client.Dispose();
+            else
+                File.Copy(Path.Combine(folder.Path, "run.log"), Path.Combine(folder.Path, "crashed"), overwrite: true);
+            if (run is > 1 and < 9)
+            {
+                client.Dispose();
+                File.Move(Path.Combine(folder.Path, "crashed"), Path.Combine(folder.Path, "run.log"), overwrite: true);
+            }
+        }
+
+        Assert.Contains("Run 1", File.ReadAllText(Path.Combine(folder.Path, "run-1.log")));
+        Assert.Contains("Run 2", File.ReadAllText(Path.Combine(folder.Path, "run.log")));
+        Assert.Equal(2, Directory.GetFiles(folder.Path).Length);
+    }
+
+    [Fact]
     public void FailuresThatTakeTurnsInEveryFrameDoNotFillTheDisk()
     {
         using var folder = new TempFolder();

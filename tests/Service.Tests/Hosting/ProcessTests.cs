@@ -33,7 +33,7 @@ public sealed class ProcessTests : IDisposable
         Assert.Equal(addresses[0], addresses[1]);
         await Meet(ada, bo);
 
-        Process.GetProcessById(int.Parse(File.ReadAllText(Path.Combine(folder.Path, "running")).Split()[2])).Kill();
+        KillService();
         await Task.WhenAll(Order(ada, "await close"), Order(bo, "await close"));
         await Meet(bo, ada);
 
@@ -72,6 +72,40 @@ public sealed class ProcessTests : IDisposable
     }
 
     [Fact]
+    public async Task A_service_that_can_not_come_back_is_told_of_until_its_accounts_are_put_right()
+    {
+        using var lease = await ServiceLease.Join(folder.Path, Repository.BuiltContent);
+        new BarePlayer(lease.Address, "First").LogIn();
+        var (file, spare) = (Path.Combine(folder.Path, "service.db"), Path.Combine(folder.Path, "spare.db"));
+        Assert.True(SpinWait.SpinUntil(() => File.Exists(spare), Patience));
+        string[] logs = Directory.GetFiles(Path.Combine(folder.Path, "logs"));
+        KillService();
+
+        // What the journal holds would mend the file.
+        File.Delete(file + "-wal");
+        File.WriteAllText(file, "torn");
+        Assert.True(SpinWait.SpinUntil(() => lease.Trouble is { Trouble: ServiceTrouble.DamagedData }, Patience));
+        var store = new AccountStore(folder.Path);
+        Assert.NotNull(store.SpareDate);
+
+        // A torn copy is no way out, and is not offered as one.
+        File.WriteAllText(spare, "torn too");
+        Assert.Null(store.SpareDate);
+        lease.Hurry();
+        Assert.True(SpinWait.SpinUntil(() => lease.Trouble != null, Patience));
+        Assert.Equal(logs, Directory.GetFiles(Path.Combine(folder.Path, "logs")));
+
+        store.BeginAfresh();
+        lease.Hurry();
+        Assert.True(SpinWait.SpinUntil(() => lease.IsHeld, Patience));
+        Assert.Null(lease.Trouble);
+        Assert.NotEqual(0, new BarePlayer(lease.Address, "Ada").LogIn().Account);
+        string aside = Directory.GetDirectories(folder.Path, "damaged-*").Single();
+        Assert.Equal(
+            ["torn", "torn too"], new[] { "service.db", "spare.db" }.Select(name => File.ReadAllText(Path.Combine(aside, name))));
+    }
+
+    [Fact]
     public async Task A_stranger_on_the_old_ports_is_not_taken_for_the_service()
     {
         using var stranger = new TcpListener(IPAddress.Loopback, 0);
@@ -94,6 +128,33 @@ public sealed class ProcessTests : IDisposable
     }
 
     [Fact]
+    public async Task A_service_that_breaks_every_connection_off_as_it_ends_is_waited_for()
+    {
+        using var ending = new TcpListener(IPAddress.Loopback, 0);
+        ending.Start();
+        int port = ((IPEndPoint)ending.LocalEndpoint).Port;
+        folder.Write("running", $"{port} {port} 1");
+        var sole = new FileStream(Path.Combine(folder.Path, "lock"), FileMode.Create, FileAccess.ReadWrite, FileShare.None);
+        var joining = ServiceLease.Join(folder.Path, Repository.BuiltContent);
+        for (int calls = 0; calls < 300; calls++)
+        {
+            var accepting = ending.AcceptSocketAsync();
+            if (await Task.WhenAny(accepting, joining) == joining)
+                break;
+            using var caller = await accepting;
+            caller.LingerState = new LingerOption(true, 0);
+            if (calls % 3 > 0)
+                await caller.ReceiveAsync(new byte[calls % 3 == 1 ? 1 : 4096]);
+        }
+
+        Assert.False(joining.IsCompleted, $"{joining.Exception}");
+        ending.Stop();
+        sole.Dispose();
+        using var lease = await joining;
+        Assert.NotEqual(0, new BarePlayer(lease.Address, "Ada").LogIn().Account);
+    }
+
+    [Fact]
     public async Task A_file_is_read_and_written_alike_by_a_process_with_another_locale()
     {
         string file = Path.Combine(folder.Path, "Config.quib");
@@ -108,6 +169,9 @@ public sealed class ProcessTests : IDisposable
         Assert.Equal(
             ("1.25", "1.5", "2027-01-03 00:00:00"), (back["plain"]?.Text, KQ_JSONCtrl.Get(back, "rate"), KQ_JSONCtrl.Get(back, "day")));
     }
+
+    private void KillService() =>
+        Process.GetProcessById(int.Parse(File.ReadAllText(Path.Combine(folder.Path, "running")).Split()[2])).Kill();
 
     private static async Task Meet(Process speaker, Process listener)
     {
