@@ -8,7 +8,7 @@ public sealed class ContentFolder(string path)
     public string Path => path;
 
     /// <summary>The newest bundle version.</summary>
-    public int Version => Listed().Where(file => !IsOfService(file.Name)).Max(file => file.Version);
+    public int Version => Listed().Where(file => file.Name != Assets.BuiltInName && !IsOfService(file.Name)).Max(file => file.Version);
 
     /// <summary>What a new player has to download.</summary>
     public IEnumerable<string> Files => Listed().Select(file => file.Name).Where(name => name != Assets.BuiltInName && !IsOfService(name));

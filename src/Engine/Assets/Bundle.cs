@@ -93,6 +93,7 @@ public sealed partial class Bundle : EngineObject
 
     private static Bundle Read(string name, byte[] bytes)
     {
+        CheckSeal(name, bytes);
         var bundle = new Bundle(name);
         var archive = new ZipArchive(new MemoryStream(bytes, writable: false));
         foreach (var packed in archive.Entries)

@@ -227,6 +227,20 @@ public sealed class PatcherTests
     }
 
     [Fact]
+    public void A_hole_inside_a_downloaded_bundle_is_found_before_anything_is_missed()
+    {
+        using var scenario = new Scenario();
+        scenario.Quit(scenario.Start());
+        string file = Path.Combine(scenario.DataFolderOf("first"), "Assets/default");
+        byte[] bytes = File.ReadAllBytes(file);
+        bytes.AsSpan(bytes.Length / 2, 4096).Clear();
+        File.WriteAllBytes(file, bytes);
+
+        var player = scenario.Start().Answer("text_key_error_content", Retry).RunTo(Login);
+        AssertUpToDate(scenario, player);
+    }
+
+    [Fact]
     public void A_damaged_table_file_is_fetched_again_while_the_tables_load()
     {
         using var scenario = new Scenario();

@@ -18,7 +18,7 @@ internal sealed class BundleStep : ContentStep
         var delivered = build.Plan.Bundles.FindAll(bundle => bundle.Arrival != Arrival.Never);
         Parallel.ForEach(delivered, bundle => build.Publish(
             bundle.Arrival == Arrival.BuiltIn ? bundle.Name : $"Assets/{bundle.Name}",
-            ContentBuild.FingerprintOf(bundle.Assets.Select(asset => asset.EntryName + asset.Fingerprint)),
+            ContentBuild.FingerprintOf([Bundle.SealSpace, .. bundle.Assets.Select(asset => asset.EntryName + asset.Fingerprint)]),
             () => Zip(bundle.Assets)));
 
         var directory = JsonNode.Object();
@@ -41,6 +41,7 @@ internal sealed class BundleStep : ContentStep
         var bytes = new MemoryStream();
         using (var archive = new ZipArchive(bytes, ZipArchiveMode.Create))
         {
+            archive.Comment = Bundle.SealSpace;
             foreach (var asset in assets)
             {
                 var entry = archive.CreateEntry(asset.EntryName, CompressionLevel.Fastest);
@@ -52,6 +53,8 @@ internal sealed class BundleStep : ContentStep
             }
         }
 
-        return bytes.ToArray();
+        byte[] packed = bytes.ToArray();
+        Bundle.Seal(packed);
+        return packed;
     }
 }
