@@ -157,6 +157,27 @@ public sealed class SharedDungeonScenarios : IDisposable
         Assert.False(ada.Stage.a_vResultUI.Exists());
     }
 
+    [Fact]
+    public void The_room_of_the_live_raid_hears_every_chat()
+    {
+        scenario = new();
+        var (ada, bo, cy) = (Enter("Ada"), Enter("Bo"), Enter("Cy"));
+        Gather(ada);
+        Gather(bo).WaitForText("Ada");
+        (GROUP_TYPE Group, string Words)[] lines =
+            [(GROUP_TYPE.GAME_ROOM, "to the room"), (GROUP_TYPE.CHAT_GUILD, "to the guild"), (GROUP_TYPE.CHAT_CHANNEL, "from the town")];
+        foreach (var (group, words) in lines)
+        {
+            var speaker = group == GROUP_TYPE.CHAT_CHANNEL ? cy : ada;
+            speaker.Ask(() => KQ_ChatCtrl.SendChat(group, words, SHOW_TYPE.None, 0, SHOW_KIND.Count));
+            ada.WaitFor(() => ada.HasRead(words));
+            bo.WaitFor(() => bo.HasRead(words));
+        }
+
+        Player Enter(string name) =>
+            scenario.StartInTown(name, 35, prepare: (hero, _) => Guilds.Admit(hero.Service, hero.Account, "Dawnwatch"));
+    }
+
     private static Player Gather(Player player, bool inviteOnly = false)
     {
         player.OpenContent("raid", "popup_raid_select");

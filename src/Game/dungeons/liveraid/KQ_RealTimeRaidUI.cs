@@ -41,8 +41,8 @@ public class KQ_RealTimeRaidUI : KQ_UIBaseMMO
     /// <summary>Nobody moves here.</summary>
     public override void OnSESSION_MSG(CS_BROADCASTING vRecord, CC_PROTOCOL eKind)
     {
-        if (vRecord.sub is CC_ENTER vMSG)
-            OnCC_ENTER(vMSG);
+        if (vRecord.sub is not (CC_JOYCMD or CC_RUN_TO))
+            base.OnSESSION_MSG(vRecord, eKind);
     }
 
     /// <summary>A member who introduces himself again keeps his stand; a fourth one is not let in.</summary>
