@@ -375,12 +375,39 @@ public sealed class GuildScenarios
         ada.AssertInSync();
     }
 
-    private static Player Enter(Scenario scenario, string name, string? guild = null)
+    [Fact]
+    public void Two_officers_who_change_different_settings_keep_both()
+    {
+        using var scenario = new Scenario();
+        var (ada, bo) = (Enter(scenario, "Ada", "Lanterns"), Enter(scenario, "Bo", "Lanterns", KQ_GuildMemberPositionType.subowner));
+        ada.Idle().Tap("manage");
+        bo.Idle().Tap("manage");
+        bo.Idle().Tap("motto");
+        bo.Type("Raids at nine");
+        Save(bo);
+        ada.Idle().Tap("nextRegion");
+        Save(ada);
+
+        Assert.Equal(
+            (1, "Raids at nine"), scenario.InService(service => service.Db.Query(
+                $"SELECT region, description FROM guild", row => (row.Int("region"), row.Text("description"))).Single()));
+        ada.AssertInSync();
+
+        static void Save(Player player)
+        {
+            player.Tap("apply");
+            player.Answer("text_key_ui_guild_Infochange_ask", OK).WaitForText("have been saved");
+        }
+    }
+
+    private static Player Enter(Scenario scenario, string name, string? guild = null, KQ_GuildMemberPositionType? office = null)
     {
         var player = scenario.StartInTown(name, 20, prepare: (hero, _) =>
         {
             if (guild != null)
                 Guilds.Admit(hero.Service, hero.Account, guild);
+            if (office is { } held)
+                Guild.Of(hero.Service, hero.Account)!.Appoint(hero.Account, held);
         });
         player.GoTo(Hall).WaitFor(() =>
             player.Seek("popup_inapp_webview") != null && (guild == null || player.IsOnline(GROUP_TYPE.CHAT_GUILD)));

@@ -54,6 +54,8 @@ public class KQ_GuildSettingFrame : KQ_GuildPopupTabView
     /// <summary>What only those see who may change the settings, and what the others see in its place.</summary>
     [Needed] public SceneObject m_vEditing = null!, m_vReading = null!;
 
+    private Settings m_vShown = null!;
+
     public override void ResetTabView()
     {
         if (Account.a_vGuild is not { } vGuild)
@@ -62,6 +64,7 @@ public class KQ_GuildSettingFrame : KQ_GuildPopupTabView
         var bEditable = HasRight(OwnPosition, KQ_GuildAuthorityType.Setting);
         m_vEditing.SetActive(bEditable);
         m_vReading.SetActive(!bEditable);
+        m_vShown = Settings.Of(vGuild);
         m_vConditions.Show(vGuild, bEditable);
         (m_vDescriptionInput.MaxLength, m_vDescriptionInput.Text) =
             (Basic(KQ_GuildBasicType.GuildDescriptionMaxLen), vGuild.a_strDescription);
@@ -78,7 +81,7 @@ public class KQ_GuildSettingFrame : KQ_GuildPopupTabView
     public void DoSetteingChange(string strDescription)
     {
         var (iRegion, btType, btLevel) = m_vConditions.Chosen;
-        Request(Account.DoAPI_GUILD_SAVE_INFORMATION(iRegion, btType, btLevel, strDescription));
+        Request(Save(m_vShown, new Settings(iRegion, btType, btLevel, strDescription)));
     }
 
     public void OnSecedeOrDestroy() => Confirm(CreateEventDelegate(this, nameof(SendAPI)), "text_key_ui_delete_guild_message");
@@ -97,6 +100,27 @@ public class KQ_GuildSettingFrame : KQ_GuildPopupTabView
 
     public void OnSecedeOrDestroyResult() =>
         KQ_GuildUI.SendCS_GUILD_REQ(KQ_GuildCSAction.secede, Account.a_lSerialNO, OwnGuildNo, Account.a_strNickName);
+
+    // All settings travel together, and another officer may have changed some since these were shown.
+    private static IEnumerator Save(Settings vShown, Settings vWanted)
+    {
+        yield return Account.DoAPI_GUILD_LOAD(null);
+        if (!Account.IsSyncAPI() || Account.m_bAPIResultFail || Account.a_vGuild is not { } vGuild)
+            yield break;
+
+        var vNewest = Settings.Of(vGuild);
+        yield return Account.DoAPI_GUILD_SAVE_INFORMATION(
+            vWanted.Region != vShown.Region ? vWanted.Region : vNewest.Region,
+            vWanted.Type != vShown.Type ? vWanted.Type : vNewest.Type,
+            vWanted.Level != vShown.Level ? vWanted.Level : vNewest.Level,
+            vWanted.Description != vShown.Description ? vWanted.Description : vNewest.Description);
+    }
+
+    private sealed record Settings(int Region, byte Type, byte Level, string Description)
+    {
+        public static Settings Of(IGuildFacts vGuild) => new(
+            vGuild.a_iGuildRecruitRegion, (byte)vGuild.a_eGuildRecruitType, vGuild.a_btGuildRecruitLevel, vGuild.a_strDescription);
+    }
 }
 
 /// <summary>The players who have asked to join.</summary>
