@@ -29,7 +29,8 @@ internal static partial class Chat
     }
 
     /// <summary>Counts a line. Whoever floods, on all his sessions together, is told so in its place.</summary>
-    public static bool MaySpeak(Member sender)
+    /// <param name="whisperedTo">Named in the notice, since a dropped whisper has no echo.</param>
+    public static bool MaySpeak(Member sender, long whisperedTo = 0)
     {
         var now = sender.Service.Clock.Elapsed;
         sender.Spoke.RemoveAll(at => now - at >= Burst);
@@ -40,8 +41,10 @@ internal static partial class Chat
             return true;
         }
 
-        sender.Connection.Send(
-            new CS_CHAT_ACK { eType = KQ_ChatInfo.World, eShowType = SHOW_TYPE.ChatBan, strChat = "text_key_chat_too_fast" });
+        sender.Connection.Send(new CS_CHAT_ACK
+        {
+            eType = KQ_ChatInfo.World, eShowType = SHOW_TYPE.ChatBan, strChat = "text_key_chat_too_fast", lUnitID = whisperedTo,
+        });
         return false;
     }
 
@@ -50,8 +53,14 @@ internal static partial class Chat
     {
         var ledger = call.LedgerOf(Account.HeldBy(call).Serial);
         Refusal.Unless(call.Long("lOdin") == KQ_FormulaData.GetServerMessageCost());
-        ledger.Charge(KQ_ResourceType.odin, call.Long("lOdin"), NoOdin);
-        call.Db.Execute($"INSERT INTO world_message VALUES ({ledger.Account}, 1) ON CONFLICT DO UPDATE SET credits = credits + 1");
+
+        // Whoever asks again while a message is still owed to him has never heard that he has paid.
+        if (call.Db.Scalar<int>($"SELECT credits FROM world_message WHERE account = {ledger.Account}") == 0)
+        {
+            ledger.Charge(KQ_ResourceType.odin, call.Long("lOdin"), NoOdin);
+            call.Db.Execute($"INSERT INTO world_message VALUES ({ledger.Account}, 1) ON CONFLICT DO UPDATE SET credits = 1");
+        }
+
         return new Reply().Table(ledger.ChangedResources);
     }
 

@@ -30,7 +30,7 @@ internal static class Whispers
         var (service, db, from, to) = (sender.Service, sender.Service.Db, sender.Account, request.lTarget);
         string text = KQ_ChatInfo.Clean(request.strText);
         Refusal.Unless(text != "" && to != from && Account.Any(db, to)?.World == sender.Pass.World);
-        if (!Chat.MaySpeak(sender))
+        if (!Chat.MaySpeak(sender, to))
             return;
 
         var (lower, higher) = (Math.Min(from, to), Math.Max(from, to));

@@ -199,6 +199,49 @@ public sealed class ChatScenarios : IDisposable
         Assert.Equal([0], back.Ask(() => KQ_ChattingMGR.a_inst.a_dicWHISPERROOMs.Values.Select(room => room.a_btNew)));
     }
 
+    [Fact]
+    public void An_own_whisper_is_filed_under_its_partner_though_the_same_words_to_another_were_held_back()
+    {
+        var (_, _, ada) = (Start("Bo"), Start("Cy"), Start("Ada"));
+        OpenWhispersWith(ada, "Bo");
+        for (int number = 1; number <= 5; number++)
+            Say(ada, $"word {number}");
+        Say(ada, "hello");
+        ada.WaitForText("You are writing too fast.");
+        ada.Town.CloseChattingCTRL();
+        ada.Pass(5);
+        OpenWhispersWith(ada, "Cy");
+        Say(ada, "hello");
+        ada.WaitFor(() => Lines(ada).Contains("hello"));
+    }
+
+    [Fact]
+    public void A_world_message_that_was_paid_for_unheard_costs_nothing_when_it_is_sent_again()
+    {
+        var (bo, ada) = (Start("Bo"), Start("Ada"));
+        long odin = ada.Account.a_lOdin;
+        ada.Tap("chat");
+        ada.Pass(0.5f);
+        ada.Tap("group");
+        ada.WaitAndTap("toWorld");
+        scenario.Switches.Fail(KQ_API.kq_use_odin, Fault.Lost, 2);
+        Say(ada, "hear ye");
+        ada.Answer("text_key_error_connect", "text_key_ui_ignore");
+        ada.Pass(1);
+        ada.Press(Key.Enter);
+        ada.Answer("text_key_error_dbsync", "text_key_ui_continue");
+        ada.WaitFor(ada.Account.IsSyncAPI);
+        ada.Pass(1);
+        ada.Press(Key.Enter);
+        bo.WaitFor(() => bo.HasRead("hear ye"));
+        Assert.Equal(odin - 50, ada.Account.a_lOdin);
+
+        // The next one has its own price.
+        Say(ada, "and again");
+        bo.WaitFor(() => bo.HasRead("and again"));
+        Assert.Equal(odin - 100, ada.Account.a_lOdin);
+    }
+
     private static IEnumerable<KQ_ChatItemCtrl> Items(Player player) =>
         player.Ask(() => KQ_UIBase.a_vCurrentUI!.a_vChattingCTRL!.Owner.FindAll<KQ_ChatItemCtrl>());
 

@@ -43,6 +43,13 @@ public partial class KQ_ChattingMGR
     /// <summary>The echo of a whisper does not say to whom it went.</summary>
     public void AwaitEcho(KQ_WhisperRoom vRoom, string strText) => m_vUnechoed.Add((vRoom, strText, Time.Running));
 
+    /// <summary>Of all whispers to a partner, the first without an answer is the one that the service has dropped.</summary>
+    public void ForgetEcho(long lPartner)
+    {
+        if (m_vUnechoed.FindIndex(vSent => vSent.Room.a_lTargetNo == lPartner) is >= 0 and var iIndex)
+            m_vUnechoed.RemoveAt(iIndex);
+    }
+
     /// <summary>Files a partner's whisper, or the echo of an own one, and shows it.</summary>
     public void ReceiveWhisper(CS_WHISPER_ACK vMSG)
     {

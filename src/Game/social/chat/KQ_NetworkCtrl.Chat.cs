@@ -7,8 +7,13 @@ public partial class KQ_NetworkCtrl
         if (vHOST == null || vMSG.eShowType is SHOW_TYPE.BMInfo or SHOW_TYPE.QA)
             return;
 
-        var strText = vMSG.eShowType == SHOW_TYPE.ChatBan ? Localization.Get(vMSG.strChat) : ColourTags.Quote(vMSG.strChat);
-        var vLine = KQ_ChatInfo.Now(vMSG.eType, vMSG.eShowType, strText, vMSG.strName, vMSG.lUnitID);
+        // A line that was dropped names the partner to whom it was whispered, who has said nothing.
+        var bDropped = vMSG.eShowType == SHOW_TYPE.ChatBan;
+        if (bDropped)
+            KQ_ChattingMGR.a_inst.ForgetEcho(vMSG.lUnitID);
+
+        var strText = bDropped ? Localization.Get(vMSG.strChat) : ColourTags.Quote(vMSG.strChat);
+        var vLine = KQ_ChatInfo.Now(vMSG.eType, vMSG.eShowType, strText, vMSG.strName, bDropped ? 0 : vMSG.lUnitID);
         if (vMSG.eShowType == SHOW_TYPE.Announce)
         {
             Screen?.FindChatNotice().OrNone()?.ReceiveCS_MSG(vMSG, false);
