@@ -17,7 +17,7 @@ public partial class KQ_AccountCtrl
     public IEnumerator DoAPI_DELETE_ACCOUNT()
     {
         var bWasInSync = m_bDBSync;
-        var onDeleted = CreateEventDelegate(KQ_AccountMGR.a_inst, nameof(KQ_AccountMGR.SignoutFirebase));
+        var onDeleted = CreateEventDelegate(KQ_AccountMGR.a_inst, nameof(KQ_AccountMGR.LeaveDeletedAccount));
         yield return APIUpdate(STEP.API_DELETE_ACCOUNT, onDeleted, m_lSerialNO);
 
         // The answer never came, and only a new login can tell whether the account is still there.

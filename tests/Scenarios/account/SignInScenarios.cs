@@ -73,6 +73,9 @@ public sealed class SignInScenarios : IDisposable
         KQ_ChattingMGR.a_inst.AddChatLog(whisper);
         (KQ_ResMGR.a_eRightTopNotify, KQ_UIBase.a_bHasNewSKILL) = (KQ_RightTopNotify.friend, true);
 
+        var choices = KQ_ResMGR.a_inst;
+        (choices.a_eArenaPremiumType, choices.a_iUseGoldBoost, choices.a_CheckArenaExplanation) = (KQ_ShopPriceType.odin, 1, true);
+        choices.SaveMessageReuse(KQ_MessageData.a_dicMessageDATA.First(rows => rows.Value[0].a_strConfigKEY != "").Key);
         SignOut(player);
         scenario.Advance(TimeSpan.FromMinutes(1));
         player.WaitAndTap("newPlayer");
@@ -80,6 +83,12 @@ public sealed class SignInScenarios : IDisposable
         Assert.DoesNotContain(whisper, KQ_ChattingMGR.a_inst.a_vChatLog);
         Assert.Equal((KQ_RightTopNotify.none, false), (KQ_ResMGR.a_eRightTopNotify, KQ_UIBase.a_bHasNewSKILL));
         Assert.Equal(("Kestrel", "Create"), (player.TextOf("nickname"), player.Choose("burster").TextOf("start")));
+
+        // What somebody else spends and has been shown on this machine says nothing about a newcomer.
+        Assert.Equal(
+            (KQ_ShopPriceType.arenakey, 0, false),
+            (choices.a_eArenaPremiumType, choices.a_iUseGoldBoost, choices.a_CheckArenaExplanation));
+        Assert.DoesNotContain(KQ_MessageData.a_dicMessageDATA.Values, rows => rows[0].a_iReuse != 0);
 
         SignOut(player);
         player.WaitForText("Who is playing?");
@@ -147,6 +156,22 @@ public sealed class SignInScenarios : IDisposable
 
         Assert.NotEqual(deleted, player.Account.a_lSerialNO);
         Assert.Equal(("Aldric", "Create"), (player.TextOf("nickname"), player.Choose("burster").TextOf("start")));
+    }
+
+    [Fact]
+    public void WhoHasDeletedHisAccountCanOnlyTryAFailedSignOutAgain()
+    {
+        var player = scenario.Start().SignIn().CreateHero("burster");
+        scenario.Switches.Fail(SignInCalls.Leave, Fault.Refused);
+
+        player.Account.Start(player.Account.DoAPI_DELETE_ACCOUNT());
+        player.WaitForBox("text_key_ui_logout_error");
+        player.Press(Key.Escape);
+        player.Pass(0.5f);
+
+        Assert.False(player.CanTap(Localization.Get("text_key_ui_cancel")));
+        player.TapButton("text_key_ui_popup_retry");
+        player.RunTo("ui_scene_login");
     }
 
     [Theory]

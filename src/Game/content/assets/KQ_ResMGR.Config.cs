@@ -143,6 +143,25 @@ public partial class KQ_ResMGR
     public bool CheckReuseMsgSET(string[] strKEYs) =>
         strKEYs.All(key => FirstMessageRows().FirstOrDefault(first => first.a_strConfigKEY == key) is not { a_iReuse: 0 });
 
+    /// <summary>For another player on this machine, who has chosen and been shown nothing yet.</summary>
+    public void ForgetPlayer()
+    {
+        var nothing = JsonNode.Object();
+        foreach (var entry in PlayerEntries())
+            entry.Read(nothing);
+
+        var file = ReadConfig();
+        foreach (var first in FirstMessageRows())
+        {
+            first.a_iReuse = 0;
+            if (file != null && first.a_strConfigKEY is { Length: > 0 } key)
+                KQ_JSONCtrl.Set(file, key, 0);
+        }
+
+        if (file != null)
+            WriteConfig(file, PlayerEntries());
+    }
+
     private static IEnumerable<KQ_MessageData> FirstMessageRows() =>
         KQ_MessageData.a_dicMessageDATA.Values.Where(rows => rows.Count > 0).Select(rows => rows[0]);
 

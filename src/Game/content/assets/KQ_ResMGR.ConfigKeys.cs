@@ -38,6 +38,7 @@ public partial class KQ_ResMGR
         Words(m_strKeyLanguage, () => Localization.Language, RestoreLanguage),
         .. IdentityEntries(Account),
         .. OptionEntries(),
+        .. HabitEntries(),
         .. ExplanationEntries(),
         .. ReinforceEntries(),
         .. FeedbackEntries(),
@@ -49,8 +50,7 @@ public partial class KQ_ResMGR
         Step("GameSoundVolume", FullVolume, () => a_iGameSoundVolume, value => a_iGameSoundVolume = value, FullVolume),
         .. ClassLevelEntries(),
         Flag(m_strKeyUseCache, () => a_bUseCache, value => a_bUseCache = value),
-        Number(m_strKeyAutoSellCode, () => a_iSuppressionAutoSellCode, value => a_iSuppressionAutoSellCode = value, AutoSellOff),
-        Flag("AutoAncientSkill", () => a_bAutoAncientSkill, value => a_bAutoAncientSkill = value),
+        .. FieldHabitEntries(),
         .. Enumerable.Range(0, SlotCount).SelectMany(slot => MercenaryTitleEntries(slot).Append(MiniGameEntry(slot))),
     ];
 
@@ -78,8 +78,14 @@ public partial class KQ_ResMGR
         Step("EffectVolume", TopVolumeStep, () => a_EffectVolume, value => a_EffectVolume = value),
         Number("HideHelmet", () => a_HelmetHide, value => a_HelmetHide = value),
         Number("Vibration", () => a_Vibration, value => a_Vibration = value),
+    ];
+
+    /// <summary>What a player has chosen to spend and to leave to the game, in places that then no longer ask.</summary>
+    private ConfigEntry[] HabitEntries() =>
+    [
         Number(m_strKeyAutoType, () => (int)a_eAutoPlayType, value => a_eAutoPlayType = (KQ_AutoPlayType)value),
-        Number("PremiumType", () => (int)a_eArenaPremiumType, value => a_eArenaPremiumType = (KQ_ShopPriceType)value),
+        Number("PremiumType", () => (int)a_eArenaPremiumType, value => a_eArenaPremiumType = (KQ_ShopPriceType)value,
+            (int)KQ_ShopPriceType.arenakey),
         Flag("ArenaMessageBox", () => a_bArenaDoNotSeeAgain, value => a_bArenaDoNotSeeAgain = value),
         Number(m_strKeySuppressionPotionState, () => a_iSubjugateAutoUsePotionState, value => a_iSubjugateAutoUsePotionState = value),
         Number(m_strKeyBattleFieldPotionState,
@@ -87,6 +93,23 @@ public partial class KQ_ResMGR
         Number("UseGoldBoost", () => a_iUseGoldBoost, value => a_iUseGoldBoost = value),
         Number("UseExpBoost", () => a_iUseExpBoost, value => a_iUseExpBoost = value),
         Number("UseItemBoost", () => a_iUseItemBoost, value => a_iUseItemBoost = value),
+    ];
+
+    private ConfigEntry[] FieldHabitEntries() =>
+    [
+        Number(m_strKeyAutoSellCode, () => a_iSuppressionAutoSellCode, value => a_iSuppressionAutoSellCode = value, AutoSellOff),
+        Flag("AutoAncientSkill", () => a_bAutoAncientSkill, value => a_bAutoAncientSkill = value),
+    ];
+
+    /// <summary>What belongs to the player and not to the machine.</summary>
+    private ConfigEntry[] PlayerEntries() =>
+    [
+        .. HabitEntries(),
+        .. FieldHabitEntries(),
+        .. ExplanationEntries(),
+        .. ReinforceEntries(),
+        .. ClassLevelEntries(),
+        .. Enumerable.Range(0, SlotCount).SelectMany(MercenaryTitleEntries),
     ];
 
     /// <summary>In the order of <see cref="KQ_ExplanatinTYPE"/>.</summary>
@@ -134,7 +157,8 @@ public partial class KQ_ResMGR
     private ConfigEntry[] MercenaryTitleEntries(int slot) =>
     [
         Number($"TitleMercenaryType_{slot}",
-            () => (int)a_eTitleMercenaryType[slot], value => a_eTitleMercenaryType[slot] = (KQ_MercenaryKindType)value),
+            () => (int)a_eTitleMercenaryType[slot], value => a_eTitleMercenaryType[slot] = (KQ_MercenaryKindType)value,
+            (int)KQ_MercenaryKindType.None),
 
         // Stored the other way round: 0 means weekly.
         Flag($"TitleMercenaryWeek_{slot}", () => !a_bTitleMercenaryWeek[slot], value => a_bTitleMercenaryWeek[slot] = !value),

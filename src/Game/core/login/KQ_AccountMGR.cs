@@ -13,6 +13,9 @@ public partial class KQ_AccountMGR : KQ_SimpleMGR
     // Once somebody has signed out, every sign-in of this run asks first.
     private bool m_bSignout;
 
+    // There is nothing to go back to then.
+    private bool m_bAccountDeleted;
+
     public static KQ_AccountMGR a_inst => KQ_SingletonOBJ<KQ_AccountMGR>.a_inst;
 
     public KQ_RaidConfig? a_vRaidConfig { get; set; }
@@ -76,11 +79,21 @@ public partial class KQ_AccountMGR : KQ_SimpleMGR
 
     public void onSignout(string strResult)
     {
-        m_bSignout = true;
+        (m_bSignout, m_bAccountDeleted) = (true, false);
         GoToLogin();
     }
 
-    public void onSignoutFailed(string strFault) => AskOrCancel(FailureText("logout", strFault), nameof(GoogleLogout));
+    public void onSignoutFailed(string strFault)
+    {
+        var strMSG = FailureText("logout", strFault);
+        if (!m_bAccountDeleted)
+            AskOrCancel(strMSG, nameof(GoogleLogout));
+        else
+        {
+            KQ_MessageBoxCtrl.RequireAnswer(Screen?.MessageBox(
+                KQ_MBType.OneButton, strMSG, [RetryKEY], [[CreateEventDelegate(this, nameof(GoogleLogout))]]));
+        }
+    }
 
     public void onRevoke(string strResult) => onSignout(strResult);
 
@@ -128,6 +141,12 @@ public partial class KQ_AccountMGR : KQ_SimpleMGR
         GoogleLogout();
         a_vTerritoryConfig = null;
         a_vRaidConfig = null;
+    }
+
+    public void LeaveDeletedAccount()
+    {
+        m_bAccountDeleted = true;
+        SignoutFirebase();
     }
 
     public void GoToLogin() => KQ_ResMGR.a_inst.LoadScene("ui_scene_login", "ui_scene_load", null, Vector3.Zero, Vector3.Zero);

@@ -115,9 +115,14 @@ public partial class KQ_LoginUI
         {
             var vItem = new KQ_ServerItem();
             vItem.FromJSON(vRow);
-            if (vItem.a_iID != 0 && m_dicServerItems.TryAdd(vItem.a_iID, vItem) && ChosenID == 0 && vItem.a_bHasNick)
-                ChosenID = vItem.a_iID;
+            if (vItem.a_iID != 0)
+                m_dicServerItems.TryAdd(vItem.a_iID, vItem);
         }
+
+        // The last choice may be that of another player on this machine, and here he would have to begin anew.
+        if (m_dicServerItems.GetValueOrDefault(ChosenID) is not { a_bHasNick: true }
+            && m_dicServerItems.Values.FirstOrDefault(vItem => vItem.a_bHasNick) is { } vOwn)
+            ChosenID = vOwn.a_iID;
     }
 
     private int DrawServer() =>

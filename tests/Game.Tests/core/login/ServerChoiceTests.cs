@@ -16,9 +16,11 @@ public sealed class ServerChoiceTests : IDisposable
     [Theory]
     [InlineData(0, $"{First}; {Second}; {Closed}; ID=0, StatusCode=1, Rate=900; ID=1, StatusCode=1, Rate=900", 2)]
     [InlineData(0, $"{Second}; {First}, HasNick=1", 1)]
-    [InlineData(1, $"{First}; {Second}, HasNick=1", 1)]
+    [InlineData(1, $"{First}; {Second}, HasNick=1", 2)]
+    [InlineData(1, $"{First}, HasNick=1; {Second}, HasNick=1", 1)]
+    [InlineData(1, $"{First}; {Second}", 1)]
     [InlineData(9, Second, 2)]
-    public void TheListPreselectsTheRememberedServerThenTheHomeThenOneByWeight(int remembered, string servers, int expected)
+    public void TheListPreselectsAServerOfTheAccountThenTheRememberedOneThenOneByWeight(int remembered, string servers, int expected)
     {
         Open(remembered, servers);
 
