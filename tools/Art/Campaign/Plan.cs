@@ -44,7 +44,7 @@ internal sealed class ChapterPlan(XElement chapter)
             Campaign.Look.Colour(season, "leaves")))
         : null;
 
-    /// <summary>The chapter's story, a line for each of its places. Chapter 2 has its lines by hand.</summary>
+    /// <summary>What a guide says of each stage. Chapter 2 has its lines among the texts.</summary>
     public Words[] Tales => [.. chapter.Elements("tale").Select(tale => Words.Parse(tale.Value))];
 
     /// <summary>What the sage says before the boss can be prepared for. Only the last chapter has it.</summary>
@@ -72,7 +72,4 @@ internal sealed class Plan(XElement root)
 
     public Words[] Sites(string place) =>
         [.. root.Elements("sites").Single(sites => sites.Attribute("place")!.Value == place).Value.Split(';').Select(Words.Parse)];
-
-    public Words[] Talk(string pattern) =>
-        [.. root.Elements("talk").Where(talk => talk.Attribute("of")!.Value == pattern).Select(talk => Words.Parse(talk.Value))];
 }

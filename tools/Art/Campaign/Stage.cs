@@ -97,8 +97,6 @@ internal sealed record Stage(ChapterPlan Chapter, int Place) : IStaged
         }
 
         var (site, land) = (plan.Sites(Land)[Place - 1], Chapter.Text("land"));
-        var talk = Place % 4 == 1 && Chapter.Tales is { Length: > 0 } tales ? tales[Place / 4]
-            : Turn(plan.Talk(Pattern), Chapter.Number + Place / 3).With(Chapter.Text("bossName"));
         float limit = MathF.Round((level.IdleSeconds + life / Pace * Leniency) / 5) * 5;
         var (least, most) = Scale.Grades(Chapter.Number, led);
         var (kind, reward, count) = ExtraReward();
@@ -122,7 +120,7 @@ internal sealed record Stage(ChapterPlan Chapter, int Place) : IStaged
             ("btCamType", 1), ("fCamPitch", 31), ("fStartX", Way.Start.X), ("fStartY", Way.Clearings[0].Level),
             ("fStartZ", Way.Start.Y), ("iGambleGroup", group),
             ("strTabIcon", $"achieve_{(led ? "weapon" : drops.Icon)}"), ("strGainMaxGrade", "text_key_gain_max_grade"),
-            ("strNpcSprite", Turn(Guides, Ordinal)), ("strNpcTalkkey", sheets.Text($"{LevelName}_talk", talk)),
+            ("strNpcSprite", Turn(Guides, Ordinal)), ("strNpcTalkkey", TalkKey(sheets)),
             ("strMsgText", warning), ("iMsgNPCIndex", warning == null ? null : Sage));
     }
 
@@ -136,6 +134,10 @@ internal sealed record Stage(ChapterPlan Chapter, int Place) : IStaged
         double step = Math.Pow(10, Math.Max(0, Math.Floor(Math.Log10(value)) - 2));
         return (long)(Math.Round(value / step) * step);
     }
+
+    private string TalkKey(Sheets sheets) => Chapter.Tales is { Length: > 0 } tales
+        ? sheets.Text($"{LevelName}_talk", tales[Place - 1])
+        : $"text_key_{LevelName}_talk";
 
     private (int Kind, int? Id, int? Count) ExtraReward() => Place switch
     {
