@@ -25,6 +25,9 @@ public class KQ_FeedbackMGR : KQ_Manager
     /// <summary>A player who cleared the stage before this device knew of it is never asked.</summary>
     public void CheckAlreadyClearUser()
     {
+        if (Stored.a_iFeedbackStageClear3_7 == 1)
+            return;
+
         for (byte btSlot = 0; btSlot < SlotCount && Stored.a_eFeedbackFlag == KQ_FeedbackFlag.DontTry; btSlot++)
         {
             if (Account.GetCharacterDB(btSlot)?.GetStageDB(KQ_Constant.m_iFeedbackShowStage)?.a_eResult <= KQ_StageResult.NotBad)

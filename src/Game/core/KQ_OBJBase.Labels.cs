@@ -9,11 +9,14 @@ public partial class KQ_OBJBase
 
     [TextKey] protected const string m_strOkKEY = "text_key_ui_ok";
 
+    /// <summary>What something is multiplied by: "X1.5".</summary>
+    [TextKey] protected const string FactorKey = "text_key_ui_format_factor";
+
     [TextKey] private const string WealthKey = "text_key_ui_format_wealth";
     [TextKey] private const string WealthAddedKey = "text_key_ui_format_wealth_added";
     [TextKey] private const string ThousandsKey = "text_key_format_damge_unit";
-    [TextKey] private const string TimesKey = "text_key_ui_format_magnification_val_k";
-    [TextKey] private const string TimesThousandsKey = "text_key_ui_format_million";
+    [TextKey] private const string AmountKey = "text_key_ui_format_magnification_val_k";
+    [TextKey] private const string AmountThousandsKey = "text_key_ui_format_million";
 
     private const long ShortenedFrom = 1_000_000;
 
@@ -55,11 +58,11 @@ public partial class KQ_OBJBase
     /// <summary>From a million on, in thousands.</summary>
     public virtual void ResetWealthK(Label? vLabel, long lValue) => ResetShortened(vLabel, lValue, WealthKey, ThousandsKey);
 
-    /// <summary>As a count: "×12".</summary>
-    public virtual void ResetWealthX(Label? vLabel, long lValue) => vLabel.OrNone()?.SetNumbers(TimesKey, lValue);
+    /// <summary>As a number beside its icon.</summary>
+    public virtual void ResetWealthX(Label? vLabel, long lValue) => vLabel.OrNone()?.SetNumbers(AmountKey, lValue);
 
-    /// <summary>As a count, and from a million on in thousands.</summary>
-    public virtual void ResetWealthXK(Label? vLabel, long lValue) => ResetShortened(vLabel, lValue, TimesKey, TimesThousandsKey);
+    /// <summary>The same, and from a million on in thousands.</summary>
+    public virtual void ResetWealthXK(Label? vLabel, long lValue) => ResetShortened(vLabel, lValue, AmountKey, AmountThousandsKey);
 
     public virtual void ResetWealthAdded(Label? vLabel, long lValue, long lAdded) =>
         vLabel.OrNone()?.SetNumbers(WealthAddedKey, lValue, lAdded);

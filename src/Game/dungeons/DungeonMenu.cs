@@ -5,7 +5,7 @@ public abstract class DungeonMenu : KQ_SimpleComp
 {
     [TextKey] protected const string CancelKey = "text_key_ui_cancel";
     [TextKey] protected const string NeedKeyKey = "text_key_ui_warning_need_key";
-    [TextKey] protected const string TimesKey = "text_key_ui_format_magnification_val";
+    [TextKey] protected const string AmountKey = "text_key_ui_format_magnification_val";
 
     /// <summary>Loads the stage once its start has been granted.</summary>
     [Needed] public KQ_StageCtrl m_vStageCtrl = null!;
@@ -131,7 +131,7 @@ public abstract class DungeonMenu : KQ_SimpleComp
     private KQ_CoreLevelData? StageGradeSetting(KQ_StageData? vStage)
     {
         var vWanted = vStage == null ? null : KQ_CoreLevelData.GetCoreLevelData(vStage.a_iCoreLevel);
-        m_vStageGrade.OrNone()?.Text = "–";
+        m_vStageGrade.OrNone()?.Text = Words.None;
         ShowRating(m_vStageGrade, vWanted);
         return vWanted;
     }

@@ -17,8 +17,12 @@ public partial class KQ_ResultCtrl
     /// <summary>Shows the odin from which a revival would be paid.</summary>
     public SceneObject? m_vRealTimeRaidResource;
     public Label? m_vRealTimeRaidResourceVALUE;
-    /// <summary>The cell of the grid for the wide rows of the tower's rewards.</summary>
+    /// <summary>The cell of the grid for a wide row.</summary>
     public Vector2 m_vKayaCell;
+    /// <summary>Holds at large what a tower's floor or a king has brought.</summary>
+    [Needed] public Grid m_vPrizes = null!;
+    /// <summary>Holds the items of a raid, with their names.</summary>
+    [Needed] public Grid m_vLoot = null!;
 
     private KQ_IconCtrl? m_vRaidRewardIcon;
 
@@ -28,10 +32,10 @@ public partial class KQ_ResultCtrl
             return;
         if (StageType == KQ_StageType.raid)
             ShowContribution();
-        if (StageType != KQ_StageType.kaya || !m_vItemGrid.Exists())
+        if (StageType != KQ_StageType.kaya)
             return;
 
-        m_vItemGrid.Cell = m_vKayaCell;
+        Hide(eLabelGroups.reward_label);
         foreach (var (i, (eGoods, vCounts)) in vHero.a_vStageAddRewards.Index())
         {
             var (eType, iTotal, iBonus) = (KQ_ResourceData.GetResourceType(eGoods), vCounts.Sum(), 0);
@@ -47,11 +51,11 @@ public partial class KQ_ResultCtrl
             }
 
             // Not by its own kind, as which a tribute would read as a stock with its limit.
-            Stage.OrNone()?.AddItem<KQ_MaterialBoxItemCtrl>(KQ_Constant.m_strItemMaterialKaya, m_vItemGrid.Owner).OrNone()
+            Stage.OrNone()?.AddItem<KQ_MaterialBoxItemCtrl>(KQ_Constant.m_strItemMaterialKaya, m_vPrizes.Owner).OrNone()
                 ?.ResetITEM(eType, KQ_ResourceKind.etc, iTotal - iBonus, iBonus);
         }
 
-        m_vItemGrid.RepositionNow();
+        m_vPrizes.RepositionNow();
     }
 
     public void OnTryKayaNextFloor() => OnAPIStageResult(false, nameof(DoTryKayaNextFloor), null);

@@ -21,7 +21,7 @@ public class KQ_PersonalRankItemCtrl : GuildPlayerRow
         ShowHero(vDATA.a_strNickName, vDATA.a_eClassType, vDATA.a_lExp);
         ShowPosition(vDATA.a_eMemberPosition);
         if (vDATA.a_iTerriPoint < 1)
-            ResetFormatKEY(m_vBattlePoint, Plain, "-");
+            ResetFormatKEY(m_vBattlePoint, Plain, Words.None);
         else
             ResetFormatKEY(m_vBattlePoint, "text_key_format_score", vDATA.a_iTerriPoint);
         ResetFormatKEY(m_vTerritoryCount, "text_key_format_times", vDATA.a_iTerritoryCount);

@@ -99,7 +99,7 @@ public partial class KQ_ShopResultItemCtrl : KQ_Component
             var vResource = bSingle ? DrawnResource() : null;
             var iBack = vItem == null ? (vResource == null ? 0 : 1)
                 : vItem.a_eGrade > m_eRareGradeType ? 2
-                : vItem.a_eGrade > m_eNormalGradeType ? 1
+                : vItem.a_eGrade > m_eNormalGradeType || eSource == KQ_RewardType.Raid ? 1
                 : 0;
             var onArrived = iIndex == m_vDealt.Count - 1 ? CreateEventDelegate(this, nameof(OnLastItemTweenFinished)) : null;
             vCard.Deal(this, vItem, vResource, iBack, iIndex * m_fDealInterval, onArrived);

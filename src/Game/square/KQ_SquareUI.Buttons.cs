@@ -51,7 +51,7 @@ public partial class KQ_SquareUI
             var vSpot = KQ_TutorialMGR.a_inst.m_vTutorialCTRL.OrNone()?.a_vSpot.OrNone();
             var bPointedAt = vSpot?.Target.StartsWith("side/", StringComparison.Ordinal) == true;
             if (!m_bRightEnableFlag && GetSquareUIObject(contents_group_set).OrNone() is { } vGroup
-                && (a_bShowsPopup || Ui.Current.HasFocus(vGroup)))
+                && (a_bShowsPopup || Ui.Current.IsAt(vGroup)))
                 m_fUnfolded = 0;
             if (bPointedAt ? m_bRightEnableFlag : !m_bRightEnableFlag && m_fUnfolded >= SecondsUnfolded)
                 FoldRightGroup(!bPointedAt);

@@ -19,14 +19,21 @@ public partial class KQ_SquareUI
             Localization.Format("text_key_ask_battlefield_invite_message_01", strName, Localization.Get(strPlaceKEY));
 
         if (vMSG.nMapID is > 0 and < KQ_NetworkCtrl.FirstStageMap && vHero.a_iLevel >= KQ_FormulaData.GetRealTimeRaidUseLimitLevel())
-            AskUnlessMercenary(Localization.Format("text_key_ui_rtraid_invite_ask", strName), Follow(nameof(OnRealTimeInviteAgree)));
+        {
+            AskUnlessMercenary(
+                strName, "text_key_ui_realtimeraid", Localization.Format("text_key_ui_rtraid_invite_ask", strName),
+                Follow(nameof(OnRealTimeInviteAgree)));
+        }
 
         if (vHero.GetStageDB(vMSG.nMapID)?.a_vStageData is not { } vStage
             || (vStage.a_vRequired is { } vFirst && !vHero.HasCleared(vFirst)))
             return;
 
         if (vStage.a_eType == KQ_StageType.subjugate)
-            AskUnlessMercenary(Question(KQ_StageData.GetTitleKey(vStage.a_eType)), Follow(nameof(AcceptInvite)));
+        {
+            var strTrialKEY = KQ_StageData.GetTitleKey(vStage.a_eType);
+            AskUnlessMercenary(strName, strTrialKEY, Question(strTrialKEY), Follow(nameof(AcceptInvite)));
+        }
         else if (vStage.a_eType == KQ_StageType.battlefield && KQ_ResMGR.a_inst.a_BattleFieldInviteOption && MayJoin(vHero, vStage))
             Ask(Question(vStage.a_strNameKey), Follow(nameof(AcceptInvite)));
     }
@@ -129,20 +136,21 @@ public partial class KQ_SquareUI
             ?.IsJOIN(vStage.a_eDifficulty, (KQ_ItemGradeType)vRating.a_iRatingCode, vRating.a_iRatingLevel) == true;
     }
 
-    private void AskUnlessMercenary(string strQuestion, Callback? onAccept)
+    private void AskUnlessMercenary(string strHost, string? strPlaceKEY, string strQuestion, Callback? onAccept)
     {
         if (KQ_ResMGR.a_inst.a_eMercenaryType == KQ_MercenaryType.None)
             Ask(strQuestion, onAccept);
-        else if (!m_vChannelWaitingCTRL.Exists())
+        else if (!m_vChannelWaitingCTRL.Exists() && CreateWaitingPopup().OrNone() is { } vWaiting)
         {
-            CreateWaitingPopup().OrNone()
-                ?.ResetData("text_key_ui_format_channel_waitting", [onAccept], KQ_ChannelWaitingCtrl.KQ_Button.Cancel, MercenarySeconds);
+            vWaiting.ResetData("text_key_ui_format_leaving", [onAccept], KQ_ChannelWaitingCtrl.KQ_Button.Cancel, MercenarySeconds);
+            vWaiting.m_vReason.OrNone()?.Text =
+                Localization.Format("text_key_mercenary_called", strHost, Localization.Get(strPlaceKEY));
         }
     }
 
     private void Ask(string strQuestion, Callback? onAccept)
     {
-        var vBox = AskToConfirm(strQuestion, onAccept, onNo: CreateEventDelegate(this, nameof(ShowNextInviteMessage)));
+        var vBox = AskToConfirm(strQuestion, onAccept, AcceptKey, DeclineKey, CreateEventDelegate(this, nameof(ShowNextInviteMessage)));
         if (vBox.Exists())
         {
             vBox.SetActive(m_vInviteMessage.Count == 0);

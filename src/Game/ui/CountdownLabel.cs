@@ -11,7 +11,7 @@ public enum CountdownForm
     /// <summary>The bare number of seconds.</summary>
     Seconds,
 
-    /// <summary>The two largest units: 2d 3h, 3h 4m, 4m 9s.</summary>
+    /// <summary>The two largest units, as <see cref="Words.Span"/> puts them: 2d 3h, 3h 4m, 4m 9s.</summary>
     Units,
 
     /// <summary>Days, hours and whole minutes: 2d 3h 4m. The last minute is told in words.</summary>
@@ -60,8 +60,7 @@ public sealed class CountdownLabel : Component
     public static string Word(TimeSpan vLeft, CountdownForm eForm) => eForm switch
     {
         CountdownForm.Seconds => FieldText.Of((long)vLeft.TotalSeconds),
-        CountdownForm.Units => Words.LargestUnits(vLeft, 2),
-        CountdownForm.Minutes when vLeft.TotalMinutes < 1 => Localization.Get("text_key_minute_under"),
+        CountdownForm.Units => Words.Span(vLeft),
         CountdownForm.Minutes => Words.SpanToMinutes(vLeft),
         CountdownForm.Clock when vLeft.TotalHours < 1 => Localization.Format("text_key_ui_format_time", vLeft.Minutes, vLeft.Seconds),
         _ => Localization.Format("text_key_ui_playtime2_value", (long)vLeft.TotalHours, vLeft.Minutes, vLeft.Seconds),

@@ -5,6 +5,9 @@ public partial class KQ_UIBase
 {
     [TextKey] private const string NotReadyKey = "text_key_ui_isyetready";
 
+    /// <summary>The two answers to whatever another player offers, the amber one first.</summary>
+    [TextKey] protected const string AcceptKey = "text_key_friend_accept", DeclineKey = "text_key_friend_refuse";
+
     private const int OrdinarySpeaker = 0;
     private const int NotReadySpeaker = 3;
 

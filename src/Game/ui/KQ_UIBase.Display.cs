@@ -62,14 +62,7 @@ public partial class KQ_UIBase
         return dicParts;
     }
 
-    /// <summary>Hours and minutes if there are any, and always the seconds. Whole days are left out.</summary>
-    public static string GetTimeToFormat(int iSeconds)
-    {
-        var vSpan = TimeSpan.FromSeconds(iSeconds);
-        var strHours = vSpan.Hours > 0 ? Localization.Format("text_key_hours", vSpan.Hours) : "";
-        var strMinutes = vSpan.Minutes > 0 ? Localization.Format("text_key_minutes", vSpan.Minutes) : "";
-        return strHours + strMinutes + Localization.Format("text_key_seconds", vSpan.Seconds);
-    }
+    public static string GetTimeToFormat(int iSeconds) => Words.Span(TimeSpan.FromSeconds(iSeconds));
 
     public static int RTNotifyToIndex(KQ_RightTopNotify eNotify) => eNotify switch
     {

@@ -1,8 +1,11 @@
 namespace Orvane.Game;
 
-/// <summary>Spans of time and large amounts, as the screens put them.</summary>
+/// <summary>Spans of time and large amounts, in the one way that all screens put them.</summary>
 public static class Words
 {
+    /// <summary>Stands where there is no rank, price or value.</summary>
+    public const string None = "–";
+
     [TextKey] private const string FullKey = "text_key_ui_format_wealth";
     [TextKey] private const string ThousandsKey = "text_key_format_damge_unit";
 
@@ -10,14 +13,37 @@ public static class Words
     public static string Amount(long lAmount, long lShortenedFrom = 1_000_000) =>
         lAmount < lShortenedFrom ? Localization.Format(FullKey, lAmount) : Localization.Format(ThousandsKey, lAmount / 1000);
 
-    /// <summary>Days, hours, minutes and seconds, without those that are zero.</summary>
-    public static string Span(TimeSpan vSpan) => Join(UnitsOf(vSpan).Where(vUnit => vUnit.Count > 0));
+    /// <summary>By the largest unit that is not zero, and the next one unless that is: "5d 13h", "39m 43s", "10m".</summary>
+    public static string Span(TimeSpan vSpan) => Join(LargestOf(vSpan, 2));
 
-    public static string SpanToMinutes(TimeSpan vSpan) => Span(TimeSpan.FromMinutes((long)vSpan.TotalMinutes));
+    /// <summary>By the largest unit alone: "5d".</summary>
+    public static string LargestUnit(TimeSpan vSpan) => Join(LargestOf(vSpan, 1));
 
-    /// <summary>So many units from the largest that is not zero, and at least the seconds.</summary>
-    public static string LargestUnits(TimeSpan vSpan, int iMost = 4) =>
-        Join(UnitsOf(vSpan).SkipWhile((vUnit, i) => vUnit.Count <= 0 && i < 3).Take(iMost));
+    /// <summary>Days, hours and whole minutes, without those that are zero: "5d 13h 49m".</summary>
+    public static string SpanToMinutes(TimeSpan vSpan) =>
+        vSpan.TotalMinutes < 1 ? Localization.Get("text_key_minute_under") : Join(UnitsOf(vSpan)[..3]);
+
+    /// <summary>How long ago, by one unit and never by a single one: "33 hours ago".</summary>
+    public static void ShowAgo(Label? vLabel, TimeSpan vAge)
+    {
+        var (strKEY, iCount) = vAge switch
+        {
+            { TotalMinutes: < 1 } => ("text_key_just_now", 0),
+            { TotalHours: < 2 } => ("text_key_Logout_minute", (int)vAge.TotalMinutes),
+            { TotalDays: < 2 } => ("text_key_Logout_hour", (int)vAge.TotalHours),
+            _ => ("text_key_Logout_day", vAge.Days),
+        };
+        vLabel.OrNone()?.SetNumbers(strKEY, iCount);
+    }
+
+    /// <summary>When a player was last seen; 0 is now.</summary>
+    public static void ShowLastSeen(Label? vLabel, int iSeconds)
+    {
+        if (iSeconds == 0)
+            vLabel.OrNone()?.SetFormat("text_key_Login_current");
+        else
+            ShowAgo(vLabel, TimeSpan.FromSeconds(iSeconds));
+    }
 
     /// <summary>When something opens. That is worked out from two clocks, whose odd fraction must not cost a minute.</summary>
     public static string Clock(DateTime dtTime) => $"{dtTime.AddSeconds(30):HH:mm}";
@@ -28,6 +54,12 @@ public static class Words
         ("text_key_seconds", vSpan.Seconds),
     ];
 
-    private static string Join(IEnumerable<(string Key, int Count)> vUnits) =>
-        string.Join(' ', vUnits.Select(vUnit => Localization.Format(vUnit.Key, vUnit.Count)));
+    private static IEnumerable<(string Key, int Count)> LargestOf(TimeSpan vSpan, int iUnits) =>
+        UnitsOf(vSpan).SkipWhile(vUnit => vUnit.Count <= 0).Take(iUnits);
+
+    private static string Join(IEnumerable<(string Key, int Count)> vUnits)
+    {
+        var strSpan = string.Join(' ', vUnits.Where(vUnit => vUnit.Count > 0).Select(vUnit => Localization.Format(vUnit.Key, vUnit.Count)));
+        return strSpan != "" ? strSpan : Localization.Get("text_key_minute_under");
+    }
 }

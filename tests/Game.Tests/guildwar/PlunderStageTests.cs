@@ -18,13 +18,13 @@ public sealed class PlunderStageTests : IDisposable
     public void Dispose() => client.Dispose();
 
     [Theory]
-    [InlineData(-3, 1, 1, "Core back in 1 s")]
+    [InlineData(-3, 1, 1, "Core back in 1s")]
     [InlineData(-3, 4, 1, "")]
     [InlineData(295, 2, 1, "")]
-    [InlineData(295, 6, 1.5f, "Fury: damage × 1.5")]
-    [InlineData(595, 2, 1.5f, "Fury: damage × 1.5")]
-    [InlineData(595, 6, 2, "Frenzy: damage × 2")]
-    [InlineData(9000, 0, 2, "Frenzy: damage × 2")]
+    [InlineData(295, 6, 1.5f, "Fury: damage X1.5")]
+    [InlineData(595, 2, 1.5f, "Fury: damage X1.5")]
+    [InlineData(595, 6, 2, "Frenzy: damage X2")]
+    [InlineData(9000, 0, 2, "Frenzy: damage X2")]
     public void Every_notice_of_the_plunder_starts_the_fury_anew_from_its_seconds(int stood, int wait, float rate, string line)
     {
         client.Stage.PlunderBuffTimer(700);
@@ -45,11 +45,11 @@ public sealed class PlunderStageTests : IDisposable
 
         client.Stage.AllyGuildCoreTimer(125);
         client.Step();
-        Assert.Equal(["02:05", "next point in 55 s"], Shown());
+        Assert.Equal(["02:05", "next point in 55s"], Shown());
         Values.Clear();
         client.Skip(1);
         Assert.Equal(["02:06"], Shown());
-        Assert.Equal("-", client.Panel.GetPlunderLabel(guild_plunder_rank)!.Text);
+        Assert.Equal("–", client.Panel.GetPlunderLabel(guild_plunder_rank)!.Text);
 
         IEnumerable<string> Shown() => new[] { guild_core_enable, guild_core_disable, guild_core_alive_point_time }
             .Select(client.Panel.GetPlunderLabel).Where(label => label!.Owner.Active).Select(label => label!.Text);

@@ -36,6 +36,7 @@ public sealed class TopBarTests : IDisposable
     [Theory]
     [InlineData(999_999, "999,999")]
     [InlineData(1_234_567, "1,234K")]
+    [InlineData(2_147_483_647, "2,147M")]
     public void Wealth_is_shortened_from_a_million_on(long gold, string shown)
     {
         Account.a_lGold = gold;
@@ -46,7 +47,7 @@ public sealed class TopBarTests : IDisposable
     [Theory]
     [InlineData(KQ_MenuStyle.Skill, KQ_ResourceType.adv_point, 60, 0, "60/60", "Max")]
     [InlineData(KQ_MenuStyle.ArenaPrepare, KQ_ResourceType.arena_key, 4, 29, "4/5", "59:30")]
-    [InlineData(KQ_MenuStyle.KayaPrepare, KQ_ResourceType.kaya_key, 1, 390 * 60, "1/3", "1 h")]
+    [InlineData(KQ_MenuStyle.KayaPrepare, KQ_ResourceType.kaya_key, 1, 390 * 60, "1/3", "1h")]
     [InlineData(KQ_MenuStyle.Skill, KQ_ResourceType.adv_point, 7, -500, "7/60", "03:00")]
     [InlineData(KQ_MenuStyle.Guild, KQ_ResourceType.Plunder_key, 2, 9 * 3600, "2/3", "00:00")]
     public void A_charging_box_counts_down_within_its_period(
@@ -106,7 +107,7 @@ public sealed class TopBarTests : IDisposable
         game.Screen.AddPopup<KQ_EntranceCtrl>(KQ_Constant.m_strEntrancePopupUI)!
             .ResetLabel(KQ_StageType.battlefield, "text_key_ui_playlist_battlefield", 7);
         game.Settle();
-        Assert.True(game.Shows("Battlefield, channel 7") && game.CanTap("back"));
+        Assert.True(game.Shows("Channel 7") && game.Shows("You have entered Battlefield.") && game.CanTap("back"));
 
         game.Pass(3);
         Assert.Equal(0, game.Popups);

@@ -108,7 +108,7 @@ public sealed class PotionTests : IDisposable
         game.Stage.AddPotion("btType=0 btPotion=255", 99);
         Missing = 90_000;
         game.Step(3);
-        Assert.Equal((90_000, false), (Missing, game.Shows("Auto")));
+        Assert.Equal((90_000, false), (Missing, game.Shows("Potion at")));
     }
 
     [Fact]

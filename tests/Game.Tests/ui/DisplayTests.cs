@@ -8,10 +8,10 @@ public sealed class DisplayTests : IDisposable
     public void Dispose() => game.Dispose();
 
     [Theory]
-    [InlineData(999_999, "999,999", "×999,999")]
-    [InlineData(1_000_000, "1,000K", "×1,000K")]
-    [InlineData(5_001_234_567, "5,001,234K", "×5,001,234K")]
-    [InlineData(-2_000_000, "-2,000,000", "×-2,000,000")]
+    [InlineData(999_999, "999,999", "999,999")]
+    [InlineData(1_000_000, "1,000K", "1,000K")]
+    [InlineData(5_001_234_567, "5,001,234K", "5,001,234K")]
+    [InlineData(-2_000_000, "-2,000,000", "-2,000,000")]
     public void Wealth_is_shortened_from_a_million_on(long value, string amount, string count)
     {
         game.Screen.ResetWealthK(label, value);
@@ -39,10 +39,13 @@ public sealed class DisplayTests : IDisposable
     }
 
     [Theory]
-    [InlineData(3725, "1h2m5s")]
+    [InlineData(3725, "1h 2m")]
     [InlineData(59, "59s")]
-    [InlineData(90000, "1h0s")]
-    public void Times_leave_out_days_and_empty_parts(int seconds, string text) => Assert.Equal(text, KQ_UIBase.GetTimeToFormat(seconds));
+    [InlineData(600, "10m")]
+    [InlineData(90000, "1d 1h")]
+    [InlineData(3630, "1h")]
+    [InlineData(0, "Under a minute")]
+    public void Times_have_their_two_largest_units(int seconds, string text) => Assert.Equal(text, KQ_UIBase.GetTimeToFormat(seconds));
 
     [Theory]
     [InlineData(3121507, new[] { 3, 12, 15, 7 })]

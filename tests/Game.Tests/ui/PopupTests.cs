@@ -59,7 +59,7 @@ public sealed class PopupTests : IDisposable
         game.Screen.AddPopup<KQ_ChannelWaitingCtrl>("Prefabs/UI/Common/popup_channel_waiting")!
             .ResetData("text_key_ui_format_channel_waitting", [game.Note("go")], button, 9);
         game.Pass(6.3f);
-        Assert.True(game.Shows("Changing channel in 2 s."));
+        Assert.True(game.Shows("Changing channel in 2s."));
 
         if (tapped != null)
             game.Tap(tapped);

@@ -27,12 +27,12 @@ public sealed class RewardPopupTests : IDisposable
     {
         popup.ResetMissionReward(new KQ_MissionBase(TestTables.Make<KQ_MissionData>("btRewardType=6 iRewardGroupID=2")), 1500);
         game.Settle();
-        Assert.Equal(("Thunder Halcon", "×1,500", "halcon_thunder"), (game.TextOf("rewardName"), game.TextOf("value"), Icon.SpriteName));
+        Assert.Equal(("Thunder Halcon", "1,500", "halcon_thunder"), (game.TextOf("rewardName"), game.TextOf("value"), Icon.SpriteName));
         Assert.True(game.Shows("thunder element"));
 
         game.Screen.OpenRewardInfoCTRL()!.ResetLetterReward(KQ_ResourceType.item, 1, 2);
         game.Settle();
-        Assert.Equal((1, "Reward", "×2", ""), (game.Popups, game.TextOf("rewardName"), game.TextOf("value"), game.TextOf("explain")));
+        Assert.Equal((1, "Reward", "2", ""), (game.Popups, game.TextOf("rewardName"), game.TextOf("value"), game.TextOf("explain")));
 
         game.Back();
         Assert.Equal((0, "menu"), (game.Popups, Scenes.Current));

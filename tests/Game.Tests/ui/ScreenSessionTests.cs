@@ -133,7 +133,7 @@ public sealed class ScreenSessionTests : IDisposable
         KQ_TimeMGR.a_inst.Pause();
         game.Screen.ForceAutoUpdate();
         game.Pass(6);
-        Assert.True(game.Shows("in 5 s"));
+        Assert.True(game.Shows("in 5s"));
     }
 
     [Fact]

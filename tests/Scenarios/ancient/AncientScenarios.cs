@@ -164,7 +164,7 @@ public sealed class AncientScenarios : SharedStage
 
         // The bar's back button closes the inner view before it leaves.
         Go("topBar/back");
-        Assert.True(player.Shows("10 / 12") && player.Shows("Cooldown 57.6 s"));
+        Assert.True(player.Shows("10 / 12") && player.Shows("Cooldown 57.6s"));
         player.AssertInSync();
         player.Tap("topBar/back");
         player.RunTo(KQ_Constant.m_strSceneTown);
@@ -177,9 +177,9 @@ public sealed class AncientScenarios : SharedStage
         Go("btn_ancient_soul_buff");
         player.Picture("soul");
         player.Tap("call");
-        player.WaitForText("Soul with you: 59:57");
+        player.WaitForText("Soul with you: 59m");
         player.Picture("soul_runs", 0.05f);
-        Assert.True(player.CanTap("arrow_r"));
+        player.WaitFor(() => player.CanTap("arrow_r"));
         Assert.True(Screen.a_vBuffRoot!.GetBuffItem((int)KQ_BuffID.AncientSoul)?.Owner.ActiveInTree);
         Assert.Equal(0, Enumerable.Range(0, 4).Min(_ => player.BytesOfFrames(10)));
         Assert.Equal((10f, 10f), BonusInAStage());
@@ -187,7 +187,7 @@ public sealed class AncientScenarios : SharedStage
         // A running buff counts frames, not the clock.
         Scenario.Advance(TimeSpan.FromMinutes(61));
         Character.a_vBuffCMD.GetBuff((int)KQ_BuffID.AncientSoul)!.a_fDuration = 0.1f;
-        player.WaitForText("Soul at rest: 58:");
+        player.WaitForText("Soul at rest: 58m");
         Assert.Equal((0f, 0f), BonusInAStage());
         Scenario.Advance(TimeSpan.FromMinutes(60));
         player.WaitFor(() => player.CanTap("btn_ancient_soul_buff"));

@@ -84,7 +84,7 @@ public sealed class OptionScenarios : IDisposable
         Assert.Equal((id, id), (player.TextOf("accountID"), player.Device.Clipboard.Text));
 
         int loads = scenario.Switches.CountOf(KQ_API.kq_load_mail);
-        foreach (var (page, name) in new[] { ("support", "Customer centre"), ("redeem", "Coupons") })
+        foreach (var (page, name) in new[] { ("support", "Customer support"), ("redeem", "Coupons") })
         {
             player.WaitAndTap(page);
             player.WaitForText(name);

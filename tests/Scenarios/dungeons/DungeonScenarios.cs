@@ -95,7 +95,7 @@ public sealed class DungeonScenarios : IDisposable
         player.Enters(4000002, () => player.Tap("nextFloor")).Win();
         player.Enters(4000002, () => player.Tap("againFloor")).Win();
         player.Tap("nextFloor");
-        player.Agree("no key left");
+        player.Agree("No keys left");
         player.SettleInTown().AssertInSync();
 
         Assert.Equal(

@@ -100,7 +100,7 @@ public sealed class MissionScenarios : IDisposable
         Report(player, mon_kill, 230);
         long gold = player.Account.a_lGold;
 
-        player.GoTo(Map).WaitForText("Level Reward");
+        player.GoTo(Map).WaitForText("Level reward");
         player.WaitAndTap("ok");
         Assert.Equal(gold + 2000, player.Account.a_lGold);
         player.WaitForText("Achievement finished: Defeat 200 monsters");
@@ -135,13 +135,13 @@ public sealed class MissionScenarios : IDisposable
     {
         scenario.Meets = Meets.Attendance;
         var player = scenario.StartHero(level: 10);
-        Stamp("A Newcomer's Week", "You received 10,000 gold.");
+        Stamp("A newcomer's week", "You received 10,000 gold.");
         player.GoTo(Map).GoTo(KQ_Constant.m_strSceneTown).WaitFor(() => player.Town.HasStartedUp || player.Town.a_bShowsPopup, 3000);
-        Assert.False(player.Shows("Newcomer"));
+        Assert.False(player.Shows("newcomer"));
 
         scenario.Advance(TimeSpan.FromDays(3));
         player.GoTo(Map).GoTo(KQ_Constant.m_strSceneTown);
-        Stamp("A Newcomer's Week", "You received 50 Odin.");
+        Stamp("A newcomer's week", "You received 50 Odin.");
         Assert.False(player.Missions.CheckAttendReward());
 
         scenario.Advance(TimeSpan.FromDays(6));
@@ -290,7 +290,7 @@ public sealed class MissionScenarios : IDisposable
 
         player.WaitAndTap("claim");
         ChooseIce(() => scenario.Advance(TimeSpan.FromDays(7)));
-        player.WaitForText("This mission has run out");
+        player.WaitForText("This mission has expired");
         player.AssertInSync();
 
         void ChooseIce(Action meanwhile)

@@ -41,7 +41,7 @@ public sealed class TutorialScenarios : IDisposable
         player.WaitFor(() => hero.GetBySkillGroups(KQ_SkillGroup.Stun)[0].a_iSkillLevel![0] == 2);
         Assert.Equal(gold, player.Account.a_lGold);
 
-        player.GoTo(Town).WaitForText("A Newcomer's Week");
+        player.GoTo(Town).WaitForText("A newcomer's week");
         Assert.True(player.Shows("Claim your reward!"));
         Assert.Null(Tutorials.a_vTutorialCTRL);
         Assert.InRange(Time.Running - began, 60, 600);

@@ -96,7 +96,7 @@ public sealed class GuildScenarios
         ada.GoTo(KQ_Constant.m_strSceneInven).SettleInInventory();
         ada.TapItem(ada.Account.GetCharacterDB()!.GetGearItem(KQ_EquipPart.weapon)!);
         ada.WaitAndTap("grow");
-        ada.WaitForText("Guild weapon skill: +12%");
+        ada.WaitForText("Guild Weaponcraft: +12%");
 
         ada.GoTo(Hall).WaitForText("7 / 20");
         Assert.Equal((honour + 1, 1), (ada.Account.a_vGuild!.a_iHonor, ada.Account.a_vMyGuildMember!.a_iHonor));
@@ -225,7 +225,7 @@ public sealed class GuildScenarios
         bo.WaitAndTap("OK");
         ada.WaitFor(() => ada.Shows("My requests") && ada.HasRead("Ada was expelled"));
         ada.Idle().TapInRow("Dawn", "join");
-        ada.WaitForText("Try again in 23 h 59 min.");
+        ada.WaitForText("Try again in 23h 59m.");
 
         bo.WaitForText("1 / 20");
         bo.Idle().Tap("manage");

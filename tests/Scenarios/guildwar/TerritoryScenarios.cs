@@ -146,7 +146,7 @@ public sealed class TerritoryScenarios
         ada.Pass(1);
         ada.Picture("lost");
         ada.Tap("lobby");
-        ada.RunTo(Hall).WaitForText("Plunder War");
+        ada.RunTo(Hall).WaitForText("Plunder");
         Assert.Equal((stones + 6, items + 3), (Stones(ada), ItemsOf(scenario, ada)));
         ada.Idle().Tap("nextWar");
         ada.WaitForText("Territory points 100");

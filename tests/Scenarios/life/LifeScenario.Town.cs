@@ -66,7 +66,7 @@ public sealed partial class LifeScenario
         ada.Press(Key.P);
         ada.SettleInShop().TapShopTab("gear");
         ada.Tap(ada.Card(offer));
-        Tap("Buy", "open");
+        Tap("confirm", "open");
         EscapeToTown();
         Assert.True(Hero.a_vITEMs.Count > items);
     }

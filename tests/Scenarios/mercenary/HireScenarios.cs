@@ -220,7 +220,7 @@ public sealed class HireScenarios : IDisposable
         ada.EnterStage(Trial).WaitAndTap("invitePlayers");
         ada.WaitForText("Bo");
         ada.TapInRow("Bo", "invite");
-        bo.WaitForText("Changing channel in");
+        bo.WaitForText("has hired you: ");
         scenario.Quit(ada);
         bo.WaitForText("You can't join that player right now.");
         bo.Pass(3);
@@ -257,7 +257,7 @@ public sealed class HireScenarios : IDisposable
     {
         mercenary.OpenTraining().StartTraining().TrainUntil(() => mercenary.MercenaryData.a_iMiniGameScore > 0);
         host.TapInRow("Bo", "invite");
-        mercenary.WaitForText("Changing channel in");
+        mercenary.WaitForText("has hired you: ");
         mercenary.Picture("called");
         Assert.False(mercenary.Training.a_bIsPlaying);
     }

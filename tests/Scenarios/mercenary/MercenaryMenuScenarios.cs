@@ -12,7 +12,7 @@ public sealed class MercenaryMenuScenarios
         var ada = scenario.StartInTown("Ada", 30, prepare: (hero, _) => MercenaryPoints.Add(hero, Selection, 750));
         var bo = scenario.StartInTown("Bo", slot: 1);
         ada.OpenMercenaryMenu().Picture("menu");
-        Assert.Equal(["1", "750", "Ada", "Sellsword", "×500"], Texts(ada, "rank0", "points0", "bestName", "title2", "reward"));
+        Assert.Equal(["1", "750", "Ada", "Sellsword", "500"], Texts(ada, "rank0", "points0", "bestName", "title2", "reward"));
         ada.Tap("rewardList");
         ada.Picture("rewards");
         Assert.Equal(["Top 10%", "Top 100%", "10,000"], Texts(ada, "band0", "band4", "value7"));
@@ -25,7 +25,7 @@ public sealed class MercenaryMenuScenarios
         ada.CloseHelp("mercenary.html").Tap("command");
         ada.WaitFor(() => ada.TextOf("points0") == "0");
         ada.Picture("command");
-        Assert.Equal(["–", "–", "×10,000"], Texts(ada, "rank0", "title2", "reward"));
+        Assert.Equal(["–", "–", "10,000"], Texts(ada, "rank0", "title2", "reward"));
         Assert.Null(ada.Seek("register"));
         Wear(ada, "Sellsword");
         bo.WaitForText("Sellsword");

@@ -202,7 +202,7 @@ public sealed class TrainingScenarios : IDisposable
                 lane.DoMiss();
             else
                 game.DoTouch();
-            Assert.Equal((score, $"×{rate}"), (player.MercenaryData.a_iMiniGameScore, game.m_vComboRate.PlainText));
+            Assert.Equal((score, $"X{rate}"), (player.MercenaryData.a_iMiniGameScore, game.m_vComboRate.PlainText));
         }
     }
 

@@ -90,7 +90,7 @@ public sealed class ResultScenarios : IDisposable
     [Fact]
     public void The_intro_has_one_way_on_and_is_paid_without_a_start()
     {
-        player = scenario.StartHero(nickname: "Newcomer");
+        player = scenario.StartHero(nickname: "newcomer");
         player.WaitForText(Localization.Get("text_key_message_move_title"), Player.FramesToAScene);
         player.Stage.CloseMsgCTRL();
         Die();

@@ -15,7 +15,7 @@ public sealed class ArenaScenarios : IDisposable
         var player = Enter(points: 1390, streak: 3).OpenArena();
         player.WaitFor(() => player.Texts.Count(text => text.StartsWith("Lv. ")) > 5);
         player.Picture("menu");
-        Assert.Equal(("Diamond", "1,390", "×180"), (player.TextOf("league"), player.TextOf("points"), player.TextOf("weekly")));
+        Assert.Equal(("Diamond", "1,390", "180"), (player.TextOf("league"), player.TextOf("points"), player.TextOf("weekly")));
 
         player.Tap("allTab");
         player.WaitForText("3,000 points");

@@ -68,7 +68,7 @@ public sealed class BattlefieldScenarios : IDisposable
         ada.Agree("The drops are yours.");
         ada.WaitFor(() => ada.Account.GetResources(fame) == held + 40);
         ada.AssertInSync();
-        AssertHeard(ada, "The battlefield opens in", "The battlefield is open!", "The free fight has begun", "The free fight is over");
+        AssertHeard(ada, "The battlefield opens in", "The battlefield is open!", "The Free Fight has begun", "The Free Fight is over");
     }
 
     [Fact]

@@ -22,7 +22,7 @@ public sealed class FreeFightScenarios : MeleeCourt
 
         Scenario.AdvanceTo(10, 31);
         Scenario.Advance(TimeSpan.FromSeconds(15));
-        ada.WaitForText("Card in 15 s");
+        ada.WaitForText("Card in 15s");
         ada.Picture("notice");
         ada.WaitAndTap("bet");
         ada.WaitForText("Bettors: 1");
@@ -37,7 +37,7 @@ public sealed class FreeFightScenarios : MeleeCourt
         Scenario.AdvanceTo(10, 32);
         Scenario.Advance(TimeSpan.FromSeconds(45));
         Until(ada, () => ada.CanTap("bet"));
-        Assert.True(ada.TextOf("tickets") == "×0" && !ada.Shows("You have bet already."));
+        Assert.True(ada.TextOf("tickets") == "0" && !ada.Shows("You have bet already."));
         Scenario.AdvanceTo(10, 34);
         Until(ada, () => Own(ada).a_vBuffCMD.ContainsKey(106));
         Kill(ada);
@@ -62,7 +62,7 @@ public sealed class FreeFightScenarios : MeleeCourt
         Scenario.AdvanceTo(10, 40);
         ada.WaitForText("Time is up!");
         ada.Picture("over");
-        ada.WaitForText("Free Fight Result");
+        ada.WaitForText("Free Fight result");
         Assert.True(ada.Shows("?"));
         Until(ada, () => !ada.Shows("?"));
         ada.Back();
@@ -87,7 +87,7 @@ public sealed class FreeFightScenarios : MeleeCourt
             ada.Stage.OnCS_LEAVE_ACK(null!, leave);
             return true;
         });
-        ada.WaitForText("Free Fight Result");
+        ada.WaitForText("Free Fight result");
         Assert.Superset(new HashSet<string> { "Ada", "Bo", "Shadow of Ada", "Shadow of Bo" }, ada.Texts.ToHashSet());
     }
 
@@ -126,7 +126,7 @@ public sealed class FreeFightScenarios : MeleeCourt
 
         // Into the middle of a later round.
         Scenario.Advance(TimeSpan.FromHours(3));
-        ada.WaitForText("Free Fight Result");
+        ada.WaitForText("Free Fight result");
         ada.WaitAndTap("claim");
         AwaitTown(ada);
         Assert.Equal((true, 0), (MeleePoints(ada) >= 400, MeleePoints(bo)));

@@ -47,7 +47,7 @@ public sealed class FullBagScenarios : MeleeCourt
         }
 
         Scenario.AdvanceTo(10, 40);
-        ada.WaitForText("Free Fight Result");
+        ada.WaitForText("Free Fight result");
         Until(ada, () => !ada.Shows("?"));
         ada.Tap("claim");
         AwaitTown(ada);

@@ -206,7 +206,7 @@ public sealed class MeleeScenarios : MeleeCourt
         KQ_ResMGR.a_inst.a_CheckArenaExplanation = true;
         ada.Tap("arena");
         ada.WaitForText("6,000 / 6,000", 3000);
-        Assert.True(ada.Shows("Bronze to Silver") && ada.Shows("Next free fight at 10:30"));
+        Assert.True(ada.Shows("Bronze to Silver") && ada.Shows("Next Free Fight at 10:30"));
         ada.Picture("menu");
 
         ada.WaitAndTap("meleeRewards");
@@ -231,7 +231,7 @@ public sealed class MeleeScenarios : MeleeCourt
         ada.AssertInSync();
 
         Scenario.AdvanceTo(10, 30);
-        ada.WaitForText("The free fight is on!");
+        ada.WaitForText("The Free Fight is on!");
         ada.Picture("running");
         ada.Tap("enterMelee");
         ada.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_eStageType: KQ_StageType.freefight } && ada.Shows("Shadow of Ada"), 3000);

@@ -29,7 +29,7 @@ public sealed class RankingScenarios : IDisposable
         ada.Tap("subCategory");
         ada.Idle().Tap(Localization.Get("text_key_class_saber"));
         Assert.Equal("1", ada.Idle().TextOf("page"));
-        Assert.Equal(("-- ", "ui_face_assassin"), (Own(ada).m_vRank.m_vNumber.Text, Own(ada).m_vClassIcon.SpriteName));
+        Assert.Equal(("–", "ui_face_assassin"), (Own(ada).m_vRank.m_vNumber.Text, Own(ada).m_vClassIcon.SpriteName));
 
         ada.Tap("nextCategory");
         ada.Idle().Picture("gear");
@@ -125,10 +125,10 @@ public sealed class RankingScenarios : IDisposable
         string Honoured(int place) => hall.RowOf<KQ_HallOfHonorItemCtrl>(place)!.m_vNameLabel.Text;
         var (first, second) = (Honoured(0), Honoured(1));
         Assert.Equal((8, ada.TextOf("reigning")), (hall.Count, first));
-        Assert.True(ada.Shows("17d 4h 10m") && ada.Shows("No reign yet") && ada.Shows("Damage +10%"));
+        Assert.True(ada.Shows("17d 4h") && ada.Shows("No reign yet") && ada.Shows("Damage +10%"));
         ada.Tap("prevList");
         ada.Idle().Picture("longest");
-        Assert.Equal((second, true), (Honoured(0), ada.Shows("7d 0h 0m 0s")));
+        Assert.Equal((second, true), (Honoured(0), ada.Shows("7d")));
         ada.TapInRow(second);
         ada.WaitFor(() => ada.Town.ShowsProfile);
         ada.Idle().Picture("honoured");
@@ -139,7 +139,7 @@ public sealed class RankingScenarios : IDisposable
         Assert.Null(ada.Idle().Town.a_vSculptureExplanCTRL);
         Touch();
         ada.Picture("resting");
-        Assert.StartsWith("Again in 03:59", ada.TextOf("coolTime"));
+        Assert.StartsWith("Again in 3h 59m", ada.TextOf("coolTime"));
         ada.Tap("resting");
         ada.WaitForBox("text_key_ui_arena_sculpture_buff_warning");
         scenario.Advance(TimeSpan.FromHours(4));

@@ -17,7 +17,7 @@ public sealed class AdvertScenarios : IDisposable
         Assert.Equal((4, 4), (strip.Count, scenario.Switches.CountOf(Switches.Banner)));
         player.Picture("guide");
 
-        Follow(player, "Match Your Elements");
+        Follow(player, "Match your elements");
         player.Pass(6);
         Assert.Equal(0, strip.m_vScroll.Page);
         player.Drag("strip/scroll", new Vector2(-200, 0));

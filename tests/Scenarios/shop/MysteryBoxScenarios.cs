@@ -21,7 +21,7 @@ public sealed class MysteryBoxScenarios : IDisposable
         player.Picture("fakes", afterSeconds: 1.3f);
         player.WaitFor(() => player.CanTap("again"), frames: 120);
         player.Picture("prize");
-        Assert.Equal((0, "×50"), (player.Account.GetResources(mysterybox_key), player.TextOf("again/price")));
+        Assert.Equal((0, "50"), (player.Account.GetResources(mysterybox_key), player.TextOf("again/price")));
 
         player.Tap("again");
         player.WaitFor(() => player.Town.a_vMysteryBoxCTRL!.CanStart() && player.CanTap("stage"));

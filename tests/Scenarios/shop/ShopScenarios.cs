@@ -57,7 +57,7 @@ public sealed class ShopScenarios : IDisposable
         player.WaitForText("23h 59m");
         player.Tap(player.Card(1001));
         player.Pass(0.3f);
-        Assert.False(player.CanTap("Buy"));
+        Assert.False(player.CanTap("confirm"));
         player.Picture("countdown");
 
         player = scenario.Restart(player).SignIn().GoTo(KQ_Constant.m_strSceneShop).SettleInShop();
@@ -140,7 +140,7 @@ public sealed class ShopScenarios : IDisposable
         player.Tap(player.Card(sale));
         player.Pass(0.3f);
         scenario.Advance(new DateTime(2030, 1, 15) - scenario.Service.Now);
-        player.WaitAndTap("Buy");
+        player.WaitAndTap("confirm");
         Read(player, "just ended");
         player.WaitFor(() => !player.Shows("This week only"));
         Assert.Equal((5000, 500_000), (player.Account.a_lOdin, player.Account.a_lGold));
@@ -199,7 +199,7 @@ public sealed class ShopScenarios : IDisposable
     {
         player.Tap(player.Card(id));
         player.Pass(0.3f);
-        player.WaitAndTap("Buy");
+        player.WaitAndTap("confirm");
     }
 
     private static void Read(Player player, string message)

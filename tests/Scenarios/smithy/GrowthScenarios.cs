@@ -51,7 +51,7 @@ public sealed class GrowthScenarios : SmithyVisit
 
     [Theory]
     [InlineData(false, "Join a guild")]
-    [InlineData(true, "Guild weapon skill: +2%")]
+    [InlineData(true, "Guild Weaponcraft: +2%")]
     public void Preview_and_service_agree_up_to_the_cap(bool inGuild, string bonus)
     {
         var chance = new Random(5);

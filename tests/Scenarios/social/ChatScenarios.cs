@@ -150,7 +150,7 @@ public sealed class ChatScenarios : IDisposable
         Assert.NotNull(bo.Seek("unread"));
         bo.Tap("chat");
         bo.WaitAndTap("whisperTab");
-        bo.WaitForText("1d 1h 0m ago");
+        bo.WaitForText("25 hours ago");
         bo.Picture("rooms");
         bo.TapInRow("word 23");
         bo.WaitFor(() => Lines(bo).Count == 20);

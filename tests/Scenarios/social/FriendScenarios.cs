@@ -12,12 +12,7 @@ public sealed class FriendScenarios
         ada.TapSideButton("friends");
         ada.WaitForText("No friends yet.");
         ada.Picture("nobody");
-        foreach (string tab in (string[])["networkTab", "inviteTab"])
-        {
-            ada.WaitAndTap(tab);
-            ada.Picture(tab);
-        }
-
+        Assert.False(ada.CanTap("networkTab") || ada.CanTap("inviteTab"));
         ada.WaitAndTap("findTab");
         ada.WaitAndTap("sent");
         ada.Tap("wanted");

@@ -28,10 +28,10 @@ public sealed class InvitationScenarios : IDisposable
         guest.Picture("invitation");
         guest.Back();
         Assert.Equal(["Two"], Asking());
-        guest.TapButton("text_key_ui_cancel");
+        guest.TapButton("text_key_friend_refuse");
         Assert.Equal(["Three"], Asking());
 
-        guest.TapButton("text_key_ui_ok");
+        guest.TapButton("text_key_friend_accept");
         guest.WaitForBox("text_key_ui_fail_changeroom");
         guest.SettleInTown();
         Assert.Empty(guest.Town.a_vPopupUIs!.Children);
@@ -40,7 +40,7 @@ public sealed class InvitationScenarios : IDisposable
         Pretend("Five", Trial);
         Pretend("Six", Trial);
         Assert.Equal(["Five"], Asking());
-        guest.TapButton("text_key_ui_ok");
+        guest.TapButton("text_key_friend_accept");
         guest.WaitForText("is closed right now");
         Assert.Empty(Asking());
     }
@@ -53,9 +53,9 @@ public sealed class InvitationScenarios : IDisposable
         KQ_ResMGR.a_inst.a_eMercenaryType = mercenary ? KQ_MercenaryType.Public : KQ_MercenaryType.None;
         long host = Invite();
         if (mercenary)
-            guest.WaitForText("Changing channel in");
+            guest.WaitForText("Aldric has hired you: Trial of Valour");
         else
-            guest.TapButton("text_key_ui_ok");
+            guest.TapButton("text_key_friend_accept");
 
         guest.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI stage && stage.FindCHAR(host) != null, Player.FramesToAScene);
         Assert.Equal(mercenary ? host : 0, KQ_ResMGR.a_inst.a_lMercenaryHost);
@@ -66,7 +66,7 @@ public sealed class InvitationScenarios : IDisposable
     {
         Invite();
         scenario.Switches.Fail(KQ_API.kq_stage_start, Fault.Refused, times: 2);
-        guest.TapButton("text_key_ui_ok");
+        guest.TapButton("text_key_friend_accept");
         guest.TapButton("text_key_ui_ignore");
         guest.WaitFor(() => guest.Room is { a_iMapID: 0, a_bReady: true } && guest.CanTap("adventure"));
     }

@@ -214,11 +214,15 @@ public sealed class TownScenarios : IDisposable
     }
 
     [Fact]
-    public void The_review_is_asked_for_in_town_once_it_is_due()
+    public void Whoever_has_won_the_seventh_stage_of_chapter_3_is_asked_for_a_review_in_town()
     {
-        var player = scenario.StartInTown().GoTo(Map);
-        KQ_ResMGR.a_inst.a_iFeedbackStageClear3_7 = 1;
-        player.GoTo(KQ_Constant.m_strSceneTown).WaitForBox("text_key_ui_feedback_msg");
+        int level = scenario.InService(_ => StageRun.RowOf(30700)!.a_iCoreLevel);
+        var player = scenario.StartInTown(level: level).EnterStage(30700);
+        player.Stage.Start(player.Stage.ExitMission(null, null));
+        player.WaitFor(() => player.CanTap("result_window/lobby"));
+        player.LeaveStage().GoTo(KQ_Constant.m_strSceneTown).WaitForText("You are ready for");
+        player.TapButton("text_key_ui_cancel");
+        player.WaitForBox("text_key_ui_feedback_msg");
     }
 
     [Fact]

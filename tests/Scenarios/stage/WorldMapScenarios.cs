@@ -174,8 +174,8 @@ public sealed class WorldMapScenarios : IDisposable
         Told(player, "repeat", "Only a stage that you have cleared");
         Told(player, "noPoints", "Go to the shop?");
         player.Tap("prevStage");
-        Assert.Equal("x 30", player.TextOf("sweepMany/points"));
-        Told(player, "sweepMany", "not have enough sweep tickets");
+        Assert.Equal("30", player.TextOf("sweepMany/points"));
+        Told(player, "sweepMany", "not have enough Sweep Tickets");
 
         scenario.Advance(TimeSpan.FromMinutes(3));
         player.WaitFor(() => player.CanTap("start"));

@@ -48,7 +48,7 @@ public sealed class TableSet
     /// <summary>The game's tables and the service's.</summary>
     public IEnumerable<IReadOnlyList<TableRow>> All => Types.Select(type => this[type]).Concat(OfService.Values);
 
-    public bool IsEmpty => tables.Count == 0;
+    public bool IsEmpty => tables.Values.All(rows => rows.Count == 0);
 
     /// <summary>The names of the levels that have rows of their own.</summary>
     public IReadOnlyList<string> Levels =>

@@ -53,7 +53,9 @@ internal sealed partial class TextStep : ContentStep
             return $"{cells.Length} cells instead of {header.Length}: put texts with commas in double quotes";
         if (cells.Skip(1).Any(text => text == "") && cells.Skip(1).Any(text => text != ""))
             return "A language has no text";
-        return cells.Skip(1).Select(PlaceholdersOf).Distinct().Count() > 1 ? "The languages differ in their {0} placeholders" : null;
+        if (cells.Skip(1).Select(PlaceholdersOf).Distinct().Count() > 1)
+            return "The languages differ in their {0} placeholders";
+        return cells.Skip(1).Select(Wording.FaultOf).FirstOrDefault(fault => fault != null);
     }
 
     private static string PlaceholdersOf(string text) =>

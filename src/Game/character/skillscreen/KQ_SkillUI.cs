@@ -11,6 +11,9 @@ public class KQ_SkillUI : KQ_UIBase
     /// <summary>What the skill tutorial runs first.</summary>
     public List<Callback> m_vTutorialINITs { get; } = [];
 
+    /// <summary>The message group that explains the first tab. The others' follow in the tabs' order.</summary>
+    private const int HelpMessages = 3;
+
     private KQ_SkillTabCtrl? m_vCurrentTab;
     private KQ_CharSkillBase? m_vKnownSkill;
 
@@ -33,6 +36,9 @@ public class KQ_SkillUI : KQ_UIBase
     }
 
     public void ResetTab() => ShowAfresh(m_vInitalizeTab);
+
+    public void ExplainTab() =>
+        CheckMsgCtrl().OrNone()?.InitMessage(HelpMessages + Math.Max(0, Array.IndexOf(m_vTabCtrls, m_vCurrentTab)));
 
     public void CheckNewSkillMARK()
     {

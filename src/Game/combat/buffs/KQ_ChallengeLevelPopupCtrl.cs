@@ -74,7 +74,7 @@ public class KQ_ChallengeLevelPopupCtrl : KQ_SimpleComp
 
     public void SetRemainTime(float fSeconds, int iLevel)
     {
-        var strLeft = Words.LargestUnits(TimeSpan.FromSeconds(fSeconds), 1);
+        var strLeft = Words.LargestUnit(TimeSpan.FromSeconds(fSeconds));
         ResetFormatKEY(GetLabel(Labels.Time), "text_key_ui_format_or", strLeft, Localization.Format(LevelKey, iLevel));
     }
 

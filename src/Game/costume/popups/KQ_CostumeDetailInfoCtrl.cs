@@ -107,10 +107,7 @@ public class KQ_CostumeDetailInfoCtrl : KQ_SimpleComp
         else if (vItem.IsEquip(WearerDB) != KQ_EquipType.none)
             CostumeScreen.Notify("text_key_sell_error_equip");
         else
-        {
-            string strQuestion = Localization.Format("text_key_ui_costume_sale_price_ask", vItem.a_Price);
-            CostumeScreen.Confirm(strQuestion, CreateEventDelegate(this, nameof(DoSELL)));
-        }
+            CostumeScreen.Confirm(SaleQuestion(vItem), CreateEventDelegate(this, nameof(DoSELL)));
     }
 
     public void DoSELL() =>
@@ -120,6 +117,17 @@ public class KQ_CostumeDetailInfoCtrl : KQ_SimpleComp
     {
         Screen?.SellCostumeResponse(vSellCostumeIDs);
         OnExit();
+    }
+
+    /// <summary>Names the costume, and the gear sets that would lose its stats or element.</summary>
+    private static string SaleQuestion(KQ_CostumeItem vItem)
+    {
+        var strPrice = Localization.Format("text_key_ui_costume_sale_price_ask", vItem.a_Price);
+        var strQuestion = $"[FBE2A8FF]{Localization.Get(vItem.a_vCostumeItemData?.a_strNameKey)}[-]\n{strPrice}";
+        var vSets = Enumerable.Range(0, vItem.m_bSelected.Length).Where(i => vItem.m_bSelected[i] || vItem.m_bEquipElement[i]).ToList();
+        return vSets.Count == 0
+            ? strQuestion
+            : $"{strQuestion}\n{Localization.Format("text_key_ui_costume_sale_in_use", string.Join(", ", vSets.Select(i => i + 1)))}";
     }
 
     private static void Offer(Button vButton, bool bUsable, string strWhyNot)

@@ -113,7 +113,7 @@ public class KQ_DayDungeonCtrl : DungeonMenu
             m_vElementOdinSprite.At(i).OrNone()?.SetActive(!bKey);
             m_vElementToday.At(i).OrNone()?.SetActive(eElement == TodayElement);
             m_vElementToday.At(i).OrNone()?.FindAbove<Button>().OrNone()?.Shortcut = eElement == TodayElement ? Key.Enter : Key.None;
-            ResetFormatKEY(m_vElementOdinCount.At(i), TimesKey, bKey ? 1 : GetShop(eElement)?.a_iPriceValue ?? 0);
+            ResetFormatKEY(m_vElementOdinCount.At(i), AmountKey, bKey ? 1 : GetShop(eElement)?.a_iPriceValue ?? 0);
         }
     }
 
@@ -157,7 +157,7 @@ public class KQ_DayDungeonCtrl : DungeonMenu
     {
         Show(KQ_GameObj.popup_magnification, true);
         foreach (var (i, vFee) in Fees.Index().Skip(1))
-            ResetFormatKEY(m_vRateOdinCount.At(i), TimesKey, vFee.a_iPrice);
+            ResetFormatKEY(m_vRateOdinCount.At(i), AmountKey, vFee.a_iPrice);
     }
 
     public void SelectMagnification(KQ_IndexCtrl? vIndex)
@@ -287,8 +287,8 @@ public class KQ_DayDungeonCtrl : DungeonMenu
         Show(KQ_GameObj.btn_start, TakesKey(a_eElement) || NeedOdinCount > 0);
         Show(KQ_GameObj.key_cost, TakesKey(a_eElement));
         Show(KQ_GameObj.odin_cost, NeedOdinCount > 0);
-        Write(KQ_Label.key, TimesKey, 1);
-        Write(KQ_Label.odin, TimesKey, NeedOdinCount);
+        Write(KQ_Label.key, AmountKey, 1);
+        Write(KQ_Label.odin, AmountKey, NeedOdinCount);
         m_vLabel.At((int)KQ_Label.odin).OrNone()?.Colour = Theme.Colours[Account.a_lOdin < NeedOdinCount ? "danger" : "text1"];
     }
 

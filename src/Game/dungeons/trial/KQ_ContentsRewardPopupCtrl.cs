@@ -26,7 +26,6 @@ public class KQ_ContentsRewardPopupCtrl : KQ_SimpleComp
         var eKind = bTrial ? KQ_BattleScheduleType.subjugate : KQ_BattleScheduleType.battlefield;
         var bKnown = vScreen.GetBattleSchedule(eKind, out _, out var dtEnd);
         var bRuns = bTrial || KQ_AccountCtrl.a_eBattleStatus == KQ_BattleStatusType.start;
-        m_vTimer.Wording = vLeft => Localization.Format("text_key_format_exit_timer", (int)vLeft.TotalMinutes, vLeft.Seconds);
         m_vTimer.RunFor(bKnown && bRuns ? (dtEnd - Time.DeviceNow).TotalSeconds : 0);
         if (bKnown && !bRuns)
             ResetFormatKEY(m_vMoveCaption, "text_key_ui_contents_move_plunder_time", vScreen.NextBattlefieldTime());

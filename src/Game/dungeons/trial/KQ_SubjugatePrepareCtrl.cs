@@ -123,7 +123,7 @@ public class KQ_SubjugatePrepareCtrl : DungeonMenu
 
     private void SendConquestPlayer(KQ_SubjugateMapItemCtrl vMap)
     {
-        Write(KQ_SubjugatePrepareLabel.participant, m_strValueKEY, "–");
+        Write(KQ_SubjugatePrepareLabel.participant, m_strValueKEY, Words.None);
         if (vMap.GetDifficultyByStageData(KQ_Difficulty.easy) is { } vEasy)
             CheckSession(GROUP_TYPE.CHAT_CHANNEL)?.SendCS_CONQUESTPLAYER_REQ(vEasy.a_iID);
     }
@@ -149,7 +149,7 @@ public class KQ_SubjugatePrepareCtrl : DungeonMenu
         if (CurrentStage is not { } vStage)
             return;
         ShowRatings(vStage);
-        Write(KQ_SubjugatePrepareLabel.Magnification, TimesKey, KQ_FormulaData.GetSubjugateDiffcultyByRate(m_eCurrentDifficulty));
+        Write(KQ_SubjugatePrepareLabel.Magnification, FactorKey, KQ_FormulaData.GetSubjugateDiffcultyByRate(m_eCurrentDifficulty));
         Write(KQ_SubjugatePrepareLabel.Gold, "text_key_format_reward_gold", vStage.a_lGoldinfo);
         Write(KQ_SubjugatePrepareLabel.EXP, "text_key_format_reward_exp", vStage.a_lEXPinfo);
     }

@@ -23,6 +23,8 @@ public partial class KQ_TutorialCtrl : KQ_SimpleComp
 
     private KQ_TutorialData? Step => m_vDATA.ElementAtOrDefault(m_iINDEX);
 
+    private TutorialSpot? StepSpot => m_vTutorial.At(Step?.a_iROOT ?? 0).OrNone();
+
     /// <param name="iPAUSE">The last step on this screen; below the first one, the tutorial runs to its end.</param>
     public void ResetTutorialCtrl(KQ_TutorialTYPE eTYPE, KQ_TutorialData[] vDATA, int iINDEX, int iPAUSE)
     {
@@ -50,7 +52,7 @@ public partial class KQ_TutorialCtrl : KQ_SimpleComp
     /// <summary>Shows the step's spot. Without one the tutorial ends, to be offered again.</summary>
     public void DoTutorialSTART()
     {
-        if ((Step == null ? m_vGotoSquareUI : m_vTutorial.At(Step.a_iROOT)).OrNone() is { } vSpot)
+        if ((Step == null ? m_vGotoSquareUI : StepSpot).OrNone() is { } vSpot)
             SwitchExplainOBJ(vSpot);
         else
             Screen?.CloseUI(Owner);
@@ -89,6 +91,17 @@ public partial class KQ_TutorialCtrl : KQ_SimpleComp
     {
         Show(null);
         var iMsgID = Step?.a_iMsgID ?? m_iGotoSquareMsgID;
+
+        // What is only to be looked at is explained where it is.
+        if (Step != null && StepSpot is { Target: not "", Clicked.Count: 0 } vSight
+            && KQ_MessageData.a_dicMessageDATA.GetValueOrDefault(iMsgID) is [var vLesson])
+        {
+            Show(vSight);
+            vSight.Begun.Run();
+            m_vVeil.Follow(vSight, vLesson.a_strExplanationKEY);
+            return;
+        }
+
         var vMessage = Screen?.CheckMsgCtrl();
         if (vMessage.Exists() && vMessage.CheckReuse(iMsgID))
         {

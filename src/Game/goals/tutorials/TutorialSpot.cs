@@ -61,11 +61,20 @@ public sealed class TutorialVeil : KQ_Component
     [Needed] public SceneObject m_vPointer = null!;
     [Needed] public Widget m_vCaption = null!;
 
+    /// <summary>Takes the caption's place where there is something to explain.</summary>
+    [Needed] public Widget m_vLesson = null!;
+
+    [Needed] public Label m_vLessonText = null!;
+
     private TutorialSpot? m_vSpot;
 
-    public void Follow(TutorialSpot vSpot)
+    /// <param name="strLessonKEY">What there is to know about the spot, if it has not been told before.</param>
+    public void Follow(TutorialSpot vSpot, string? strLessonKEY = null)
     {
         m_vSpot = vSpot;
+        m_vLesson.Owner.SetActive(strLessonKEY != null);
+        m_vCaption.Owner.SetActive(strLessonKEY == null);
+        ResetFormatKEY(m_vLessonText, strLessonKEY);
         ResetFormatKEY(m_vCaption.Owner.Find<Label>(true), vSpot.Caption ?? "text_key_tutorial_go_on");
         Lay();
     }
@@ -95,9 +104,10 @@ public sealed class TutorialVeil : KQ_Component
         // The pointer comes from the side that has more room.
         var bFromBelow = vHole.Centre.Y > 0;
         var (fEdge, fAway) = bFromBelow ? (vHole.Min.Y, -1) : (vHole.Max.Y, 1);
-        var fReach = MathF.Max(0, (vScreen.Width - m_vCaption.Width) / 2 - Margin);
+        var vWords = m_vLesson.Owner.Active ? m_vLesson : m_vCaption;
+        var fReach = MathF.Max(0, (vScreen.Width - vWords.Width) / 2 - Margin);
         m_vPointer.LocalPosition = new(vHole.Centre.X, fEdge + fAway * 32, 0);
         m_vPointer.LocalEuler = new(0, 0, bFromBelow ? 0 : 180);
-        m_vCaption.Owner.LocalPosition = new(Math.Clamp(vHole.Centre.X, -fReach, fReach), fEdge + fAway * 96, 0);
+        vWords.Owner.LocalPosition = new(Math.Clamp(vHole.Centre.X, -fReach, fReach), fEdge + fAway * (74 + vWords.Height / 2), 0);
     }
 }

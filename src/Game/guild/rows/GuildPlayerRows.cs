@@ -26,20 +26,7 @@ public abstract class GuildPlayerRow : KQ_SimpleComp
         }];
     }
 
-    protected void ShowLastLogin(int iSeconds)
-    {
-        var (strKEY, iCount) = TimeSpan.FromSeconds(iSeconds) switch
-        {
-            { Ticks: 0 } => ("text_key_Login_current", 0),
-            { Days: 1 } => ("text_key_guild_a_day_ago", 0),
-            { Days: 0, Hours: 1 } => ("text_key_guild_an_hour_ago", 0),
-            { Days: > 0 } vAway => ("text_key_Logout_day", vAway.Days),
-            { Hours: > 0 } vAway => ("text_key_Logout_hour", vAway.Hours),
-            { Minutes: > 0 } vAway => ("text_key_Logout_minute", vAway.Minutes),
-            _ => ("text_key_minute_under", 0),
-        };
-        ResetFormatKEY(m_vLoginTime, strKEY, iCount);
-    }
+    protected void ShowLastLogin(int iSeconds) => Words.ShowLastSeen(m_vLoginTime, iSeconds);
 
     // A notice may rebuild the list while the call is out, so the screen is told and not this row.
     protected static void OpenProfile(byte btGameDB, long lAccountNo, string strName, KQ_Guild? vGuild)

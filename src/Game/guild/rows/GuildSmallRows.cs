@@ -57,20 +57,13 @@ public class KQ_GuildNoticeItemCtrl : KQ_SimpleComp
 
     private void ResetTitle(KQ_GuildNotice vNotice)
     {
-        var (bPinned, vAge) = (vNotice.a_eType == KQ_GuildNoticeType.Notice, TimeSpan.FromSeconds(vNotice.a_iWriteSecond));
+        var bPinned = vNotice.a_eType == KQ_GuildNoticeType.Notice;
         m_vPlate.SpriteName = bPinned ? "row_on" : "row";
         m_vType.Colour = Theme.Colours[bPinned ? "accent" : "text3"];
         ResetFormatKEY(m_vType, m_strTypeKEYs[bPinned ? 0 : 1]);
         ResetFormatKEY(m_vTitle, Plain, vNotice.a_strTitle);
         ResetFormatKEY(m_vWriter, Plain, vNotice.a_strWriterName);
-        var (strKEY, iCount) = vAge switch
-        {
-            { Days: > 0 } => ("text_key_ui_format_before_of_day", vAge.Days),
-            { Hours: > 0 } => ("text_key_ui_format_before_of_hour", vAge.Hours),
-            { Minutes: > 0 } => ("text_key_ui_format_before_of_minute", vAge.Minutes),
-            _ => ("text_key_minute_under", 0),
-        };
-        ResetFormatKEY(m_vTime, strKEY, iCount);
+        Words.ShowAgo(m_vTime, TimeSpan.FromSeconds(vNotice.a_iWriteSecond));
     }
 
     private void ResetBody(KQ_GuildNotice vNotice)

@@ -51,10 +51,5 @@ public class KQ_GuildRankInnerFrame : KQ_GuildViewInnerFrameBase
         });
     }
 
-    private void UpdateRefreshTime(int iSeconds)
-    {
-        m_vRefreshTime.Wording = vLeft =>
-            Localization.Format("text_key_ui_ranking_refresh_time_format3", vLeft.Hours, vLeft.Minutes, vLeft.Seconds);
-        m_vRefreshTime.RunFor(Math.Max(1, iSeconds));
-    }
+    private void UpdateRefreshTime(int iSeconds) => m_vRefreshTime.RunFor(Math.Max(1, iSeconds));
 }

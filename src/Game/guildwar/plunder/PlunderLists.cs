@@ -77,7 +77,7 @@ public class KQ_PlunderResultItemCtrl : KQ_SimpleComp
         m_vRank.Show(vDATA.a_iRanking);
         m_vPlate.Chosen = vDATA.a_iGuildNo == OwnGuildNo;
         m_vTop1RewardIcon.SetActive(vDATA.a_iRanking == 1);
-        ResetFormatKEY(m_vTop1RewardValue, Plain, (object?)Plunder.Value(KQ_GuildTerritoryBasicType.DailyPlunderReward) ?? "-");
+        ResetFormatKEY(m_vTop1RewardValue, Plain, (object?)Plunder.Value(KQ_GuildTerritoryBasicType.DailyPlunderReward) ?? Words.None);
         DrawSymbol(vDATA.a_iGuildSymbol, m_vSymbol);
         ResetFormatKEY(m_vGuildLevel, Plain, vDATA.a_iGuildLevel);
         ResetFormatKEY(m_vGuildName, Plain, vDATA.a_strGuildName);

@@ -5,7 +5,7 @@ namespace Orvane.Game;
 // The territories, and the standing and ranking of the chosen one.
 public partial class KQ_GuildBattleInnerFrame
 {
-    private const string Nothing = "-";
+    private const string Nothing = Words.None;
 
     [Needed] public GuildList m_vAreaList = null!, m_vRankingList = null!;
     [Needed] public RankPager m_vPager = null!;
@@ -124,8 +124,6 @@ public partial class KQ_GuildBattleInnerFrame
             ResetFormatKEY(vGap, Plain, "");
 
         var vCountdown = GetLabel(KQ_Label.GuildWarRewardTime).OrNone()?.Owner.Get<CountdownLabel>();
-        vCountdown?.Wording = vLeft =>
-            Localization.Format("text_key_ui_format_weekly_reward_time", vLeft.Days, vLeft.Hours, vLeft.Minutes);
         vCountdown?.RunFor(Account.a_iTerritoryWeeklyTime);
     }
 

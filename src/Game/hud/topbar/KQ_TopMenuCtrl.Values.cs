@@ -8,6 +8,8 @@ public partial class KQ_TopMenuCtrl
     /// <summary>A group's number ends in that of its channel or room.</summary>
     public const int RoomsOfGroup = 100_000;
 
+    private const long Million = 1_000_000, Billion = 1_000_000_000;
+
     // Under its own name this part would be taken for the component's life.
     private const KQ_MenuObjects Points = KQ_MenuObjects.Life;
 
@@ -187,7 +189,13 @@ public partial class KQ_TopMenuCtrl
     // A bar that has only labels, as the character screen's, has no parts to hide them with.
     private void ResetBox(KQ_MenuObjects eBox, Label? vLabel, long lValue)
     {
-        if (GetActiveOBJ(eBox).OrNone() is not { Active: false })
+        if (GetActiveOBJ(eBox).OrNone() is { Active: false })
+            return;
+
+        // Even in thousands a billion would not fit into its box.
+        if (lValue >= Billion)
+            vLabel.OrNone()?.SetNumbers("text_key_ui_format_millions", lValue / Million);
+        else
             ResetWealthK(vLabel, lValue);
     }
 }

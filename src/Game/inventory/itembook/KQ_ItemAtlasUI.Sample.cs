@@ -232,7 +232,10 @@ public partial class KQ_ItemAtlasUI
             m_vItemExplain, "text_key_ui_setshop_information_format", strGroup,
             Localization.Get(KQ_FormulaData.GetStatTypename(Texts.a_eSetStat1)),
             Localization.Get(KQ_FormulaData.GetStatTypename(Texts.a_eSetStat2)), Localization.Get(Texts.a_strSetKey2));
-        ResetFormatKEY(m_vAncientEffect, "text_key_ui_create_char_ancient_info", strGroup, KQ_FormulaData.GetChemiStatByAncientForce(0));
+        bool bWorn = bAncient && OwnHero!.AncientForceCheck(OwnHero);
+        ResetFormatKEY(
+            m_vAncientEffect, bWorn ? "text_key_ui_ancient_force_buff_apply" : "text_key_ui_create_char_ancient_info", strGroup,
+            KQ_FormulaData.GetChemiStatByAncientForce(0));
         m_vCurrentAncientforceEffect.SetActive(bAncient);
         m_vCurrentAncientforce.Owner.SetActive(bAncient || OwnHero?.a_vAncientForce == null);
         ResetFormatKEY(m_vCurrentAncientforce, bAncient ? "text_key_setshop_my_mark" : "text_key_setshop_no_mark", strCategory, strGroup);

@@ -73,6 +73,9 @@ public partial class KQ_ItemAtlasUI : KQ_UIBaseEx, ISetPickerScreen
 
     private static int PageCount => m_strCategoryKEYs.Count * GroupCount * SetsInAGroup;
 
+    /// <summary>A package is both variants of a set.</summary>
+    private static int Leaf => IsPackage ? SetsInAGroup : 1;
+
     private int Page => (((int)m_eCurrentSelectCategory - 1) * GroupCount + m_iCurrentSelectGroup) * SetsInAGroup + m_iCurrentSelectSet;
 
     /// <summary>The first class's row, which has the texts of all three.</summary>
@@ -84,9 +87,9 @@ public partial class KQ_ItemAtlasUI : KQ_UIBaseEx, ISetPickerScreen
         ShowSet();
     }
 
-    public void CategoryLeftButtonUpdate() => TurnTo(Page + PageCount - 1);
+    public void CategoryLeftButtonUpdate() => TurnTo(Page + PageCount - Leaf);
 
-    public void CategoryRightButtonUpdate() => TurnTo(Page + 1);
+    public void CategoryRightButtonUpdate() => TurnTo(Page + Leaf);
 
     public void OnClickCategoryGroupSet(SceneObject? vOBJ, KQ_IndexCtrl? vCtrl)
     {

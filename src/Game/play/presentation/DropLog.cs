@@ -95,13 +95,6 @@ public class KQ_ReinforceGainDropCtrl : KQ_SimpleComp
         m_vICon.OrNone()?.SpriteName = vResource?.a_strIconKey ?? "";
         ResetLocalizeKEY(m_vName, vResource?.a_strNameKey);
         ResetWealthXK(m_vCountLabel, iCount);
-
-        var vAge = Time.DeviceNow - vSaveTime;
-        if (vAge.Days > 0)
-            ResetFormatKEY(m_vTimeLabel, "text_key_ui_format_time1");
-        else if (vAge.Hours > 0)
-            ResetFormatKEY(m_vTimeLabel, "text_key_ui_format_time0", vAge.Hours, vAge.Minutes);
-        else
-            ResetFormatKEY(m_vTimeLabel, "text_key_chat_datetime", vAge.Minutes);
+        Words.ShowAgo(m_vTimeLabel, Time.DeviceNow - vSaveTime);
     }
 }

@@ -244,6 +244,12 @@ public partial class KQ_ResultCtrl
     {
         m_fGotoSquareRemainTime = fSeconds;
         ResetRealTimeRaidReward();
+        if (ObjectOf(m_vRealTimeRaidRewardICON).OrNone()?.Active != true)
+        {
+            var bLast = Stage.OrNone()?.a_iRevivalLimitCount < 1;
+            ShowNote(bLast ? "text_key_ui_auto_cancel_msg" : "text_key_ui_result_revive_ask", "content_raid");
+        }
+
         Show(Fail.rtr_cant_revival, Fail.rtr_cant_revival_label);
         Write(Fail.rtr_cant_revival_label, strKEY, (int)fSeconds);
         Hide(LevelRow, m_vRankDecoBack);
@@ -315,7 +321,7 @@ public partial class KQ_ResultCtrl
             return;
 
         var vTime = TimeSpan.FromSeconds(m_lShownSeconds = (long)PlayedSeconds);
-        if (StageType == mission)
+        if (vTime.Hours == 0)
             Write(Line.playtime, "text_key_ui_playtime_value", vTime.Minutes, vTime.Seconds);
         else
             Write(Line.playtime, "text_key_ui_playtime2_value", vTime.Hours, vTime.Minutes, vTime.Seconds);

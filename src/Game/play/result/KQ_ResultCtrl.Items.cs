@@ -15,6 +15,8 @@ public partial class KQ_ResultCtrl
 
     private const KQ_ItemGradeType m_eNotableInWar = KQ_ItemGradeType.ancient;
 
+    private Grid? Slots => StageType == raid && IsGraded ? m_vLoot : m_vItemGrid.OrNone();
+
     public virtual void ClearITEMs(bool bReposition)
     {
         Screen?.DestroyGridChild(m_vItemGrid);
@@ -34,10 +36,12 @@ public partial class KQ_ResultCtrl
             AddITEM(vItem, false, iIndex);
 
         ShowRewardCard(vITEMs);
-        m_vItemGrid.RepositionNow();
+        Slots!.RepositionNow();
+        if (Slots == m_vLoot)
+            Hide(eLabelGroups.reward_label);
         var bListsItems = StageType is subjugate or battlefield ? !a_bDieUI : StageType == mission && m_eResult != KQ_StageResult.Failed;
         Switch(m_vItemGrid.Items.Count == 0 && bListsItems, m_vNoItems);
-        RevealSlots(m_vItemGrid.Items);
+        RevealSlots(Slots.Items);
     }
 
     public virtual void AddITEM(KQ_ItemBase? vITEM, bool bReposition, int iIndex)
@@ -47,7 +51,7 @@ public partial class KQ_ResultCtrl
             return;
 
         vSlot.a_eUIType = KQ_EventUIType.itemlist;
-        vSlot.ResetITEM(vITEM, KQ_InventoryIconType.small, true);
+        vSlot.ResetITEM(vITEM, Slots == m_vLoot ? KQ_InventoryIconType.big : KQ_InventoryIconType.small, true);
         Hide(vSlot.a_vItemUpgradeBase, vSlot.a_vItemLock);
         vSlot.Owner.Get<Tooltip>().OrNone()?.Text = vITEM.a_vItemData?.a_strNameKey ?? "";
         var eNotable = StageType is territory or raid ? m_eNotableInWar : (KQ_ItemGradeType)(m_vStageData?.a_iDropGradeMAX ?? 0);
@@ -60,7 +64,7 @@ public partial class KQ_ResultCtrl
             vTotals.m_iGradeCount[(int)vITEM.a_eGrade]++;
 
         if (bReposition)
-            m_vItemGrid!.RepositionNow();
+            Slots!.RepositionNow();
     }
 
     public void ShowRewardCard(List<KQ_ItemBase>? vITEMs)
@@ -112,8 +116,18 @@ public partial class KQ_ResultCtrl
         var bHalcon = eGoods is >= KQ_ShopGoodsType.UpgradeStone_fire and <= KQ_ShopGoodsType.UpgradeStone_dark;
         var eType = bHalcon ? KQ_ResourceData.GetResourceType(eGoods) : KQ_ResourceType.fire_halcon;
 
+        if (StageType == daily)
+        {
+            Hide(eLabelGroups.reward_label);
+            Screen?.AddItem<KQ_MaterialBoxItemCtrl>(KQ_Constant.m_strItemMaterialKaya, m_vPrizes.Owner).OrNone()
+                ?.ResetITEM(eType, KQ_ResourceKind.mineral, iCount, iHotTime);
+            m_vPrizes.RepositionNow();
+            SetGaugeHalcon(eType, bHalcon ? KQ_ResourceData.GetIconKeyData(eType) : "", iCount, iHotTime);
+            return;
+        }
+
         // It stands beside the items, or takes their place where there are none.
-        var bAlone = StageType == daily || (StageType == plunder && m_vItemGrid.OrNone()?.Items.Count == 0);
+        var bAlone = StageType == plunder && m_vItemGrid.OrNone()?.Items.Count == 0;
         var vPlace = bAlone ? m_vItemGrid.OrNone()?.Owner : m_vGetItemView.OrNone()?.Owner.Parent;
         var vRow = Screen?.AddItem<KQ_MaterialBoxItemCtrl>(KQ_Constant.m_strMaterialItemSmall, vPlace);
         vRow.OrNone()?.ResetITEM(eType, KQ_ResourceKind.mineral, iCount, iHotTime);
@@ -122,8 +136,6 @@ public partial class KQ_ResultCtrl
 
         m_vItemGrid.OrNone()?.Cell = m_vKayaCell;
         m_vItemGrid.OrNone()?.RepositionNow();
-        if (StageType == daily)
-            SetGaugeHalcon(eType, bHalcon ? KQ_ResourceData.GetIconKeyData(eType) : "", iCount, iHotTime);
     }
 
     private static void MarkTerritoryReward(KQ_ItemCtrl vSlot, KQ_ItemBase vItem, int iStep, int iIndex)
@@ -133,7 +145,7 @@ public partial class KQ_ResultCtrl
             KQ_ChatCtrl.CheckShowoff(SHOW_TYPE.Item, SHOW_KIND.Grade, SHOW_ACTION_TYPE.Territory, (int)vItem.a_eGrade, vItem);
     }
 
-    private KQ_ItemCtrl? AddSlot() => m_vItemGrid.Exists()
-        ? Screen?.AddItem<KQ_ItemCtrl>(KQ_Constant.m_strItemDungeonSmall, m_vItemGrid.Owner)
+    private KQ_ItemCtrl? AddSlot() => Slots is { } vGrid
+        ? Screen?.AddItem<KQ_ItemCtrl>(vGrid == m_vLoot ? KQ_ItemCtrl.NamedTemplate : KQ_Constant.m_strItemDungeonSmall, vGrid.Owner)
         : null;
 }

@@ -90,7 +90,7 @@ public partial class KQ_ResultCtrl
         if (Stage.OrNone() is not { } vStage)
             return;
 
-        vStage.OnFinishSTATE(m_eResult, m_bSuccess);
+        Finish(vStage);
         if (IsRestartDue)
         {
             KQ_GameMGR.a_bConsecutivelyFlag = false;
@@ -112,12 +112,8 @@ public partial class KQ_ResultCtrl
         if (!m_vExitSceneLoader.Exists() || Stage.OrNone() is not { } vStage)
             return;
 
-        var vRes = KQ_ResMGR.a_inst;
-        vStage.OnFinishSTATE(m_eResult, m_bSuccess);
-        if (m_bSuccess)
-            KQ_FeedbackMGR.NoteClear(vRes.a_iCurrentStageID);
-
-        vRes.a_iCurrentStageID = 0;
+        Finish(vStage);
+        KQ_ResMGR.a_inst.a_iCurrentStageID = 0;
         KQ_GameMGR.a_bConsecutivelyFlag = false;
         if (vLoader.Exists() && !IsRestartDue)
             vLoader.LoadScene();
@@ -342,6 +338,14 @@ public partial class KQ_ResultCtrl
     {
         base.OnDestroyed();
         DropQuestion();
+    }
+
+    /// <summary>Whoever has won the stage that shows what the game is like may be asked how he likes it.</summary>
+    private void Finish(KQ_PlayUI vStage)
+    {
+        vStage.OnFinishSTATE(m_eResult, m_bSuccess);
+        if (m_bSuccess && IsGraded && m_vStageData != null)
+            KQ_FeedbackMGR.NoteClear(m_vStageData.a_iID);
     }
 
     private void DropQuestion()

@@ -139,7 +139,7 @@ public partial class KQ_ResultCtrl : KQ_Component
     public void ResetMagnification(KQ_StageResult eResult)
     {
         if (eResult is KQ_StageResult.Perfect or KQ_StageResult.Good)
-            Write(Line.magnification, "text_key_ui_format_magnification_val", KQ_FormulaData.GetRewardRATE(eResult));
+            Write(Line.magnification, FactorKey, KQ_FormulaData.GetRewardRATE(eResult));
         else
             Write(Line.magnification, m_strValueKEY, "");
     }

@@ -29,8 +29,6 @@ public abstract partial class ArenaMenu
 
     public void SetRankList(KQ_ArenaRankITEMINFO[]? vLeague, KQ_ArenaRankITEMINFO[]? vAll, float fRefreshSeconds)
     {
-        m_vRankingRefreshTimeLabel.Wording =
-            vLeft => Localization.Format("text_key_ui_ranking_refresh_time_format", vLeft.Minutes, vLeft.Seconds);
         m_vRankingRefreshTimeLabel.RunFor(fRefreshSeconds);
         ResetArenaPrepare();
         (m_vRanks, m_eRankTabKind) = ([vLeague ?? [], vAll ?? []], KQ_RankTabKind.Count);

@@ -65,7 +65,7 @@ public abstract partial class ArenaMenu : DungeonMenu
         ResetWealth(m_vTotalBattlePointValue, vHero.a_iArenaPoint);
         m_vRecordValue.SetFormat("text_key_ui_format_win_lose", vHero.a_iArenaRecord[0], vHero.a_iArenaRecord[1]);
         m_vConsecutiveValue.SetFormat(m_strValueKEY, vHero.a_iArenaRecord[2]);
-        m_vRank.SetFormat(m_strValueKEY, vHero.a_iArenaRanking > 0 ? vHero.a_iArenaRanking : "–");
+        m_vRank.SetFormat(m_strValueKEY, vHero.a_iArenaRanking > 0 ? vHero.a_iArenaRanking : Words.None);
         ShowRating(m_vMyGrade, vHero.a_vAverageRating);
 
         // Who has not fought this week is shown the least that a match would bring him.
@@ -83,7 +83,7 @@ public abstract partial class ArenaMenu : DungeonMenu
         ResetWealth(m_vFixedRewardArenaPoint, ArenaMatching.RewardOf(eFee, ArenaPoint));
         ResetWealth(m_vFixedRewardFamePoint, ArenaMatching.RewardOf(eFee, FamePoint));
         ResetWealth(m_vFixedRewardPotion, ArenaMatching.RewardOf(eFee, potion));
-        m_vPremiumOdinCost.SetFormat(TimesKey, KQ_FormulaData.GetArenaPlay_OdinPrice());
+        m_vPremiumOdinCost.SetFormat(AmountKey, KQ_FormulaData.GetArenaPlay_OdinPrice());
         m_vPremiumBattleCheck.SetActive(IsPremium);
         m_vPremiumBattleEffect.SetActive(m_bShowsOdin);
         ResetPriceCheck();

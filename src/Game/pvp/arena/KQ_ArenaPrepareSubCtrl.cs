@@ -44,7 +44,7 @@ public partial class KQ_ArenaPrepareSubCtrl : ArenaMenu
     }
 
     protected override void ResetReward(long lAmount) =>
-        m_vRewardValue.SetFormat(TimesKey, Localization.Format("text_key_ui_format_wealth", lAmount));
+        m_vRewardValue.SetFormat(AmountKey, Localization.Format("text_key_ui_format_wealth", lAmount));
 }
 
 /// <summary>The arena's window without the melee, and with the week in its place. Nothing opens it.</summary>

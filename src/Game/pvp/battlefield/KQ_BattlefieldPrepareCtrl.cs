@@ -141,7 +141,7 @@ public class KQ_BattlefieldPrepareCtrl : DungeonMenu
             vButton.Chosen = m_vDifficultyLOCKs[i].Chosen = i == (int)eDifficulty;
 
         m_vStagePreviewIMG.SpriteName = CurrentStage?.a_strStageImageNameKey;
-        ResetFormatKEY(m_vFactor, TimesKey, KQ_FormulaData.GetBattlefieldDiffcultyBtRate(eDifficulty));
+        ResetFormatKEY(m_vFactor, FactorKey, KQ_FormulaData.GetBattlefieldDiffcultyBtRate(eDifficulty));
         ResetRecommended();
     }
 }

@@ -85,14 +85,13 @@ public class KQ_HallOfHonorCtrl : KQ_SimpleComp
     public void OnHallOfHonorListResponse(KQ_HallOfHonorData vMyDATA, KQ_HallOfHonorData[] vDATAs)
     {
         m_vMyInfo.Owner.SetActive(true);
-        m_vMyInfo.ResetCTRL(m_eCurrCategory, vMyDATA);
+        m_vMyInfo.ResetCTRL(vMyDATA);
         OnResponseHallOfHonorList(vDATAs);
     }
 
     public void OnResponseHallOfHonorList(KQ_HallOfHonorData[] vDATAs)
     {
-        var eCategory = m_eCurrCategory;
-        m_vList.Show(vDATAs, (KQ_HallOfHonorItemCtrl vRow, KQ_HallOfHonorData vDATA) => vRow.ResetCTRL(eCategory, vDATA));
+        m_vList.Show(vDATAs, (KQ_HallOfHonorItemCtrl vRow, KQ_HallOfHonorData vDATA) => vRow.ResetCTRL(vDATA));
         m_vList.Scroll.ResetToStart();
     }
 
@@ -107,29 +106,18 @@ public class KQ_HallOfHonorCtrl : KQ_SimpleComp
 
 public class KQ_HallOfHonorItemCtrl : KQ_SimpleComp
 {
-    private static readonly string[] m_strRankInfoByCategoryKEYs =
-        ["text_key_ui_hall_of_honor_for_accumulate_top1", "text_key_ui_hall_of_honor_for_continuity_top1"];
-
     [Needed] public RankBadge m_vRank = null!;
     [Needed] public Sprite m_vClassIcon = null!;
     [Needed] public Label m_vLevelLabel = null!, m_vNameLabel = null!, m_vTimeLabel = null!;
-    [Needed] public LocalizedLabel m_vRankInfoByCategory = null!;
 
     private KQ_HallOfHonorData? m_vDATA;
 
-    /// <summary>From the largest unit that is not 0 down to the seconds.</summary>
-    public static string WordReign(int iSeconds)
-    {
-        if (iSeconds <= 0)
-            return Localization.Get("text_key_ui_hall_of_honor_unregistered");
+    public static string WordReign(int iSeconds) =>
+        iSeconds > 0 ? Words.Span(TimeSpan.FromSeconds(iSeconds)) : Localization.Get("text_key_ui_hall_of_honor_unregistered");
 
-        return Words.LargestUnits(TimeSpan.FromSeconds(iSeconds));
-    }
-
-    public void ResetCTRL(KQ_HallOfHonorCategoryType eCategory, KQ_HallOfHonorData vDATA)
+    public void ResetCTRL(KQ_HallOfHonorData vDATA)
     {
         m_vDATA = vDATA;
-        ResetCategory(eCategory);
         m_vRank.Show(vDATA.a_iRanking);
         ResetClassIcon(vDATA.a_strIconName);
         ResetInfoLabel(vDATA);
@@ -155,12 +143,6 @@ public class KQ_HallOfHonorItemCtrl : KQ_SimpleComp
         vTown.ShowUserInfo(
             vGEARs, vSKILLs, vCOSTUMEs, vANCIENTs, vWho.a_lExp, vWho.a_strNickName, strGuildName, iGuildSymbol, eGearSet, vWho.a_eClassType,
             KQ_MenuStyle.HallOfHonor, true, vTown.a_vSculptureExplanCTRL?.Owner);
-    }
-
-    private void ResetCategory(KQ_HallOfHonorCategoryType eCategory)
-    {
-        if (eCategory < count)
-            ResetLocalizeKEY(m_vRankInfoByCategory, m_strRankInfoByCategoryKEYs[(int)eCategory]);
     }
 
     private void ResetClassIcon(string? strIcon)

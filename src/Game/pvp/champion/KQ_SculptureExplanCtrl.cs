@@ -9,6 +9,7 @@ public class KQ_SculptureExplanCtrl : KQ_Component
     [Needed] public SceneObject?[] m_vButtons = [];
 
     [Needed] public Label m_vIncrement = null!, m_vChampion = null!;
+    [Needed] public Sprite m_vFace = null!;
     [Needed] public CountdownLabel m_vRefreshTime = null!;
     [Needed] public KQ_HallOfHonorCtrl m_vHall = null!;
 
@@ -23,7 +24,10 @@ public class KQ_SculptureExplanCtrl : KQ_Component
     public virtual void ResetSculptureExplan(Callback? vDelegate)
     {
         m_vApplyBuffDelegate = vDelegate;
-        m_vChampion.Text = (Screen as KQ_SquareUI)?.a_vChampionCTRL.OrNone()?.a_strName ?? "";
+        var vChampion = (Screen as KQ_SquareUI)?.a_vChampionCTRL.OrNone();
+        m_vChampion.Text = vChampion?.a_strName ?? "";
+        if (vChampion != null)
+            m_vFace.SpriteName = KQ_UIBase.GetClassSprite(vChampion.a_eClassType);
         var vBuff = KQ_GlobalChartMGR.a_inst.GetData<KQ_BuffData>(KQ_ChartType.Buff, KQ_ChampionSculptureCtrl.Blessing);
         if (vBuff?.GetOptionData(KQ_BuffOptionType.damage_up) is { } vBonus)
             ResetFormatKEY(m_vIncrement, "text_key_ui_arena_sculpture_buff_increment", (int)vBonus.a_fRate);
@@ -51,8 +55,6 @@ public class KQ_SculptureExplanCtrl : KQ_Component
     private void ResetRefreshTime(KQ_BuffDB? vHeld)
     {
         m_vRefreshTime.Stop();
-        m_vRefreshTime.Wording = vLeft =>
-            Localization.Format("text_key_ui_arena_sculpture_buff_remain_time_format", vLeft.Hours, vLeft.Minutes, vLeft.Seconds);
         if (vHeld?.GetCool() > 0)
             m_vRefreshTime.Run(vHeld.GetCool);
         ResetButtonState();

@@ -69,7 +69,7 @@ public partial class KQ_PlayUI
         m_vMeleeBattleMessageBox = MessageBox(
             KQ_MBType.TwoButton,
             Localization.Format("text_key_ui_format_melee_fight_msg", ColourTags.Quote(vMSG.m_strName)),
-            [m_strOkKEY, "text_key_ui_cancel"],
+            [AcceptKey, DeclineKey],
             [Answer(true), Answer(false), Answer(false)],
             bTimer: true);
 

@@ -188,8 +188,6 @@ public class KQ_TotalRankingCtrl : KQ_SimpleComp
         if (iRows == 0 && strEmptyKEY != null)
             Tell(strEmptyKEY);
         m_vPage.SetActive(true);
-        m_vRankingRefreshTimerLabel.Wording = vLeft =>
-            Localization.Format("text_key_ui_ranking_refresh_time_format2", vLeft.Hours, vLeft.Minutes, vLeft.Seconds);
         m_vRankingRefreshTimerLabel.RunFor(fRefreshTime);
         return true;
     }

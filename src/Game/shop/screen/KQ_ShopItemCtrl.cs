@@ -164,7 +164,6 @@ public class KQ_ShopItemCtrl : KQ_SimpleComp
 
         var vCountdown = m_vMessage.OrNone()?.Owner.Get<CountdownLabel>();
         vCountdown?.Stop();
-        vCountdown?.Wording = Words.Span;
         if (eOffer == Offer.Waiting)
             vCountdown?.RunUntil(dtEnable);
         else
@@ -192,6 +191,22 @@ public class KQ_ShopItemCtrl : KQ_SimpleComp
 
     public void OnAPIShopPurchase() => Start(Account.DoAPI_SHOP_PURCHASE(m_iClickedShopID, null));
 
+    /// <summary>Names the goods and what they cost.</summary>
+    public static string Question(KQ_ShopData vGoods)
+    {
+        var strPriceKEY = vGoods.a_ePriceType switch
+        {
+            KQ_ShopPriceType.gold => "text_key_shop_ask_gold",
+            KQ_ShopPriceType.odin => "text_key_shop_ask_odin",
+            KQ_ShopPriceType.friendshippoint => "text_key_shop_ask_friendship",
+            KQ_ShopPriceType.honorpoint => "text_key_shop_ask_fame",
+            KQ_ShopPriceType.none => "text_key_shop_ask_free",
+            _ => "text_key_shop_purchase_check",
+        };
+        var strName = Localization.Format(vGoods.a_strName, vGoods.a_iCount);
+        return $"[FBE2A8FF]{strName}[-]\n{Localization.Format(strPriceKEY, vGoods.a_iPriceValue)}";
+    }
+
     private static void Tell(KQ_UIBase vScreen, string strText) => vScreen.TellBriefly(strText);
 
     private void Ask(KQ_UIBase vScreen)
@@ -212,10 +227,10 @@ public class KQ_ShopItemCtrl : KQ_SimpleComp
             vScreen.OpenAncientTributeSelector(Goods.a_iID);
         else
         {
-            var strName = Localization.Format(Goods.a_strName, Goods.a_iCount);
+            var bFree = Goods.a_ePriceType == KQ_ShopPriceType.none;
             vScreen.MessageBox(
-                KQ_MBType.TwoButton, $"[FBE2A8FF]{strName}[-]\n{Localization.Get("text_key_shop_purchase_check")}",
-                [PurchaseKey, KQ_Constant.m_strCancelBT], [[CreateEventDelegate(this, nameof(OnAPIShopPurchase))]]);
+                KQ_MBType.TwoButton, Question(Goods), [bFree ? "text_key_ui_defore_accept" : PurchaseKey, KQ_Constant.m_strCancelBT],
+                [[CreateEventDelegate(this, nameof(OnAPIShopPurchase))]]);
         }
     }
 

@@ -7,6 +7,9 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel
 {
     [AssetName(typeof(SceneObject))] public const string RatePopup = "Prefabs/UI/Common/popup_reinforce_rate";
 
+    /// <summary>Stands beside the chat while that is open.</summary>
+    [Needed] public Widget m_vWindow = null!;
+
     [Needed] public ItemHeading m_vItemCtrl = null!;
     [Needed] public ChangeSheet m_vSheet = null!;
     [Needed] public Label m_vGradeLabel = null!;
@@ -66,7 +69,7 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel
         foreach (var eType in (ReadOnlySpan<KQ_ReinforceCostType>)[normal, premium])
         {
             bool bOpen = vNext != null && (eType == premium || vNext.a_btPremium != 1);
-            m_vChances[(int)eType].Text = bOpen ? $"{Reinforcement.ChanceOf(eType, vNext!)}%" : "–";
+            m_vChances[(int)eType].Text = bOpen ? $"{Reinforcement.ChanceOf(eType, vNext!)}%" : Words.None;
         }
 
         bool bRisky = a_vItem?.a_iReinforce >= Reinforcement.FirstRiskyStep;
@@ -207,6 +210,7 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel
     protected override void OnFrame()
     {
         base.OnFrame();
+        MakeRoomForChat();
         bool bCounting = Screen?.a_vDirectValueCtrl.Exists() == true;
         m_vSkip.SetActive(m_vSkip.Active && bCounting);
         m_fHiddenTime = bCounting ? KQ_FormulaData.GetReinforceHiddenEffectTime(0) : m_fHiddenTime + Time.Delta;
@@ -216,6 +220,16 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel
         m_fHiddenTime = 0;
         if (KQ_ReinforceData.GetData(a_vItem.a_iReinforce) is { } vRow && Screen?.a_vUICamera.OrNone() is { Enabled: true })
             ShowHiddenEffect(vRow);
+    }
+
+    private void MakeRoomForChat()
+    {
+        var vAnchor = new Vector2(Screen?.a_vChattingCTRL.Exists() == true ? 0 : 0.5f, 0.5f);
+        if (m_vWindow.Anchor != vAnchor)
+        {
+            m_vWindow.Anchor = vAnchor;
+            m_vWindow.UpdateAnchor();
+        }
     }
 
     private void ResetItemINFO(KQ_GearItem vItem, int iChange)

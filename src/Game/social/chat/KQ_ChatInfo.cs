@@ -69,12 +69,5 @@ public sealed class KQ_ChatInfo
     /// <summary>The format that gives a text the group's colour.</summary>
     public static string TextKeyOf(GROUP_TYPE eGroup) => m_strFilterMsgKey.ElementAtOrDefault((int)eGroup) ?? m_strFilterMsgKey[(int)World];
 
-    /// <summary>"1d 2h 5m ago".</summary>
-    public static string AgeOf(DateTime vTime)
-    {
-        var vAge = TimeSpan.FromTicks(Math.Max(0, (KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.GetServerDateNow() - vTime).Ticks));
-        var strDays = vAge.Days > 0 ? Localization.Format("text_key_days", vAge.Days) + " " : "";
-        var strHours = vAge.Hours > 0 ? Localization.Format("text_key_hours", vAge.Hours) + " " : "";
-        return Localization.Format("text_key_chat_datetime", $"{strDays}{strHours}{vAge.Minutes}");
-    }
+    public static TimeSpan AgeOf(DateTime vTime) => KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.GetServerDateNow() - vTime;
 }

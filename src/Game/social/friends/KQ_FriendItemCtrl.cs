@@ -79,14 +79,7 @@ public class KQ_FriendItemCtrl : KQ_SimpleComp
         (m_vPlayer, m_vSendGoldTargetDelegate) = (vPlayer, vAction);
         ShowPlayer(m_vCharacterFaceSprite, m_vLevelLabel, m_vNickNameLabel, vPlayer.a_eClassType, vPlayer.Level, vPlayer.a_strUserName);
 
-        var (strKEY, iAway) = vPlayer.a_iLoginDate switch
-        {
-            0 => ("text_key_Login_current", 0),
-            < 2 * Hour => ("text_key_Logout_minute", vPlayer.a_iLoginDate / Minute),
-            < 2 * Day => ("text_key_Logout_hour", vPlayer.a_iLoginDate / Hour),
-            _ => ("text_key_Logout_day", vPlayer.a_iLoginDate / Day),
-        };
-        ResetFormatKEY(m_vLogOutTime, strKEY, iAway);
+        Words.ShowLastSeen(m_vLogOutTime, vPlayer.a_iLoginDate);
         if (m_vButtonIndexList.Contains(FRIENDSHIP_POINT))
             UpdateFriendShipButton();
     }

@@ -79,7 +79,7 @@ public class KQ_SuppressionCtrl : KQ_Component
 
     private void Write(Label? vLabel, long lCount, bool bSuffices)
     {
-        vLabel.OrNone()?.Text = $"x {lCount}";
+        ResetWealth(vLabel, lCount);
         vLabel.OrNone()?.Owner.SetActive(IsPerfect);
         vLabel.OrNone()?.Colour = Theme.Colours[bSuffices ? "text1" : "danger"];
     }

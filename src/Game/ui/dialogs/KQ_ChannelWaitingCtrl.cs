@@ -9,6 +9,9 @@ public class KQ_ChannelWaitingCtrl : KQ_SimpleComp
     /// <summary>The countdown, with the label that shows it.</summary>
     public KQ_TimerCtrl? m_vTimer;
 
+    /// <summary>Why, where the countdown alone does not say it.</summary>
+    public Label? m_vReason;
+
     private Callback?[]? m_vDelegates;
 
     public enum KQ_Button

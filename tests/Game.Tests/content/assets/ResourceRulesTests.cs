@@ -62,7 +62,7 @@ public sealed class ResourceRulesTests : IDisposable
         Assert.Equal(("", "5894A0FF"), (KQ_ResMGR.GetGradeName(KQ_ItemGradeType.none), KQ_ResMGR.GetRatingColorHex(KQ_ItemGradeType.none)));
         Assert.Equal((Colour.FromBytes(180, 0, 0, 150), ""),
             (KQ_ResMGR.GetElementColor(KQ_ElementType.None), KQ_ResMGR.GetElementAP(KQ_ElementType.None)));
-        Assert.Equal("[65FF8C96]Poison defence[-]", KQ_ResMGR.GetElementDP(KQ_ElementType.Poison));
+        Assert.Equal("[65FF8C96]Poison Defence[-]", KQ_ResMGR.GetElementDP(KQ_ElementType.Poison));
         Assert.Equal(KQ_ResMGR.GetSellConditionName(KQ_SellCondition.none), KQ_ResMGR.GetSellConditionName(KQ_SellCondition.count));
         Assert.Equal(("sign_deva_s", ""), (KQ_ResMGR.GetSimpleAncientMarkICOM(2), KQ_ResMGR.GetAncientMarkICOM(-1)));
     }

@@ -125,10 +125,10 @@ public sealed class OptionTests : IDisposable
         game.Tap($"{other}/more");
         game.Tap($"{other}/more");
         game.Tap($"{own}/more");
-        Assert.Equal(("Auto 38%", 40, 0), (game.TextOf("onLimit"), Percent(), SampleGame.Account.a_iUsePotionCount));
+        Assert.Equal(("Potion at 38%", 40, 0), (game.TextOf("onLimit"), Percent(), SampleGame.Account.a_iUsePotionCount));
 
         game.Tap($"{own}/more");
-        Assert.Equal(("Auto 43%", 100, 1), (game.TextOf("onLimit"), Percent(), SampleGame.Account.a_iUsePotionCount));
+        Assert.Equal(("Potion at 43%", 100, 1), (game.TextOf("onLimit"), Percent(), SampleGame.Account.a_iUsePotionCount));
     }
 
     [Theory]

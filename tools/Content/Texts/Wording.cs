@@ -1,0 +1,43 @@
+using System.Text.RegularExpressions;
+
+namespace Orvane.Content;
+
+/// <summary>The one way to say things, as far as a single text shows it.</summary>
+internal static partial class Wording
+{
+    /// <summary>What has a name of its own is written like this wherever it is named.</summary>
+    private static readonly string[] Names =
+    [
+        "Odin", "Adventure Point", "Friendship Point", "Sweep Ticket", "Sweep Point", "Mystery Box", "Costume Stone", "Plus Club",
+        "Daily Dungeon", "Tower of Kaya", "Trial of Valour", "Live Raid", "Free Fight", "Territory War",
+    ];
+
+    private static readonly (Regex Found, string Advice)[] Habits =
+    [
+        (TimesSign(), "An amount stands alone beside its icon, and a factor is written X2; × only parts a name from its count"),
+        (Hyphens(), "Where there is no value stands –"),
+        (LooseUnit(), "A unit of time follows its number at once, as in {0}s"),
+        (FormerName(), "That is the bag, and the town (가방, 마을)"),
+        (FormerKoreanName(), "용맹의 시련, 신비한 상자"),
+    ];
+
+    public static string? FaultOf(string text) =>
+        Names.SelectMany(name => Regex.Matches(text, $@"\b{name}", RegexOptions.IgnoreCase).Where(match => match.Value != name)
+            .Select(match => $"\"{match.Value}\" is written \"{name}\"")).FirstOrDefault()
+        ?? Habits.FirstOrDefault(habit => habit.Found.IsMatch(text)).Advice;
+
+    [GeneratedRegex(@"^×|× |×\d")]
+    private static partial Regex TimesSign();
+
+    [GeneratedRegex("^-+$")]
+    private static partial Regex Hyphens();
+
+    [GeneratedRegex(@"\} (s|h|d|m|min)\b")]
+    private static partial Regex LooseUnit();
+
+    [GeneratedRegex(@"\b(inventory|lobby)\b|로비", RegexOptions.IgnoreCase)]
+    private static partial Regex FormerName();
+
+    [GeneratedRegex("용기의 시련|신비의 상자")]
+    private static partial Regex FormerKoreanName();
+}
