@@ -1,8 +1,8 @@
 namespace Orvane.Service;
 
 /// <summary>
-/// What a lesson lets the player try is free until he has finished it once, however often it was broken off. The game is told which
-/// lessons these are, and offers none of them again.
+/// The lessons that a player has finished, of which the game offers none again. What a lesson lets him try is free until then, however
+/// often it was broken off.
 /// </summary>
 public static class TutorialForms
 {
@@ -19,11 +19,6 @@ public static class TutorialForms
     internal const string Finished = "ALTER TABLE tutorial_form ADD COLUMN finished INTEGER NOT NULL DEFAULT 1";
 
     public const string Stage = "stage", Daily = "daily", Arena = "arena";
-
-    private static readonly Dictionary<string, KQ_TutorialTYPE> Lessons = new()
-    {
-        [Stage] = KQ_TutorialTYPE.Adventure, [Daily] = KQ_TutorialTYPE.LordOfElemental, [Arena] = KQ_TutorialTYPE.Arena,
-    };
 
     /// <summary>Whether the call asks for its tutorial form and the player has not finished it yet.</summary>
     public static bool IsFree(WebCall call, Hero hero, string form)
@@ -42,7 +37,24 @@ public static class TutorialForms
     /// <summary>A bit for each <see cref="KQ_TutorialTYPE"/> that has been finished.</summary>
     public static int Learned(Database db, long account) => db
         .Column<string>($"SELECT form FROM tutorial_form WHERE account = {account} AND finished")
-        .Sum(form => 1 << (int)Lessons[form]);
+        .Sum(form => 1 << (int)LessonOf(form));
+
+    [Answers("kq_lesson_learned")]
+    internal static Reply Learn(WebCall call)
+    {
+        var (account, lesson) = (Account.HeldBy(call).Serial, (KQ_TutorialTYPE)call.Byte("btType"));
+        Refusal.Unless(KQ_AccountCtrl.EndsWithItsSteps(lesson));
+        call.Db.Execute($"INSERT OR IGNORE INTO tutorial_form (account, form) VALUES ({account}, {lesson.ToString()})");
+        return new Reply();
+    }
+
+    private static KQ_TutorialTYPE LessonOf(string form) => form switch
+    {
+        Stage => KQ_TutorialTYPE.Adventure,
+        Daily => KQ_TutorialTYPE.LordOfElemental,
+        Arena => KQ_TutorialTYPE.Arena,
+        _ => Enum.Parse<KQ_TutorialTYPE>(form),
+    };
 
     [On]
     internal static void Finish(RunEnded ended)

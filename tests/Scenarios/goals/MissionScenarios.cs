@@ -149,15 +149,16 @@ public sealed class MissionScenarios : IDisposable
         player.Persist(() => Scenes.Current == KQ_Constant.m_strSceneTown);
         Stamp("Attendance", "You received 5,000 gold.", closes: false);
 
-        // Midnight brings the second day, whose reward finds the bag full.
+        // Midnight brings the second day, whose points need no room in the bag.
         player.WaitForText("Close");
         scenario.Advance(TimeSpan.FromDays(1));
         player.WaitForText("Stamp");
         var hero = player.Account.GetCharacterDB()!;
         hero.a_vITEMs.AddRange(Enumerable.Repeat(hero.a_vITEMs[0], hero.GetInventoryMaxCount()));
         player.Back();
+        Acknowledge(player, "You received 20");
+        player.Back();
         player.WaitFor(() => player.Seek("popup_attend") == null);
-        Assert.True(player.Missions.CheckAttendReward());
 
         void Stamp(string title, string reward, bool closes = true)
         {

@@ -184,7 +184,12 @@ public sealed class TutorialScenarios : IDisposable
             Assert.Equal((1, odin), (player.Account.GetResources(KQ_ResourceType.daily_key), player.Account.a_lOdin));
         }
         else
+        {
             Assert.Equal(lesson == Raid ? 2 : 0, Scenes.Find<KQ_RaidPrepareCtrl>()?.a_vAlongFriends.Count(one => one != null) ?? 0);
+            player = scenario.Restart(player.Idle());
+            player.Persist(() => Scenes.Current == Town);
+            Assert.False(Tutorials.a_vCanEXEC[(int)lesson]);
+        }
     }
 
     /// <summary>Reads, clicks into the hole, and says yes to whatever else comes up, until the lesson is over.</summary>

@@ -45,7 +45,11 @@ public partial class KQ_TutorialCtrl : KQ_SimpleComp
         }
 
         if (Step == null)
+        {
             KQ_TutorialMGR.a_inst.FinishTutorial(m_eTYPE);
+            Account.Start(Account.DoAPI_LESSON_LEARNED(m_eTYPE));
+        }
+
         Screen?.CloseUI(Owner);
     }
 
