@@ -59,7 +59,7 @@ public partial class KQ_AccountCtrl
 
     private IEnumerator LoadEverything()
     {
-        var vPlayed = GetCharDB(m_btSlotIndex);
+        var (vPlayed, vBefore) = (GetCharDB(m_btSlotIndex), m_bMissedAnswer ? new Holdings(this) : null);
         foreach (var vLoad in LoadsOfTheAccount())
         {
             yield return vLoad;
@@ -69,9 +69,44 @@ public partial class KQ_AccountCtrl
 
         m_bDBSync = true;
         GoOnWith(vPlayed);
+        vBefore?.CountGains();
+        m_bMissedAnswer = false;
         LoadFromFILE();
         UpdateSTATs();
         (Screen as KQ_SquareUI).OrNone()?.OnAccountReloaded();
+    }
+
+    /// <summary>What the hero has. After a change whose answer was missed, what is new tells the missions what that has brought.</summary>
+    private sealed class Holdings(KQ_AccountCtrl vAccount)
+    {
+        private readonly long m_lHero = vAccount.GetCharDB(vAccount.m_btSlotIndex)?.a_lSerialNO ?? 0;
+        private readonly long m_lGold = vAccount.a_lGold;
+        private readonly int[] m_vHalcons = [.. HalconsOf(vAccount)];
+        private readonly Dictionary<long, (int Upgrade, KQ_ItemGradeType Grade)> m_dicItems =
+            (vAccount.GetCharDB(vAccount.m_btSlotIndex)?.a_vITEMs ?? []).DistinctBy(vItem => vItem.a_lGUID)
+                .ToDictionary(vItem => vItem.a_lGUID, vItem => (vItem.a_iUpgrade, vItem.a_eGrade));
+
+        public void CountGains()
+        {
+            if (m_lHero == 0 || vAccount.GetCharDB(vAccount.m_btSlotIndex) is not { } vHero || vHero.a_lSerialNO != m_lHero)
+                return;
+
+            var vMissions = KQ_MissionMGR.a_inst;
+            foreach (var vItem in vHero.a_vITEMs)
+            {
+                if (!m_dicItems.TryGetValue(vItem.a_lGUID, out var vBefore))
+                    vMissions.AddMissionValue(vItem);
+                else if (vItem.a_eGrade > vBefore.Grade)
+                    vMissions.AddAdvancedItem(vItem);
+                else if (vItem.a_iUpgrade > vBefore.Upgrade)
+                    vMissions.AddGrownItem(vItem);
+            }
+
+            vAccount.ReportEarnings(m_lGold, m_vHalcons);
+        }
+
+        private static IEnumerable<int> HalconsOf(KQ_AccountCtrl vAccount) =>
+            Enumerable.Range(0, HalconCount).Select(i => vAccount.GetElementalHalcon((KQ_ElementType)i));
     }
 
     /// <summary>
@@ -103,7 +138,7 @@ public partial class KQ_AccountCtrl
     /// <summary>Catches up with a change whose reply could not be applied. The request's completion has nothing to show.</summary>
     private IEnumerator ReloadAfterChange()
     {
-        m_bDBSync = false;
+        (m_bDBSync, m_bMissedAnswer) = (false, true);
         yield return LoadEverything();
         m_bAPIResultFail = true;
         m_eSTEP = STEP.Completed;

@@ -18,6 +18,9 @@ public partial class KQ_AccountCtrl
     // A change went out and no good answer has come: the service may have made it.
     private bool m_bInDoubt;
 
+    // The service has made a change, or may have, and this copy has not taken part in it. The next load will.
+    private bool m_bMissedAnswer;
+
     private static string ConnectError => Localization.Get("text_key_error_connect");
 
     private static bool IsOffline => KQ_ResMGR.a_inst.a_bOFFLINE;
@@ -63,6 +66,7 @@ public partial class KQ_AccountCtrl
             {
                 // A player who gave the change up for lost would order, and pay for, it a second time.
                 m_bDBSync &= !m_bInDoubt;
+                m_bMissedAnswer |= m_bInDoubt;
                 m_bAPIProcess = false;
             }
 

@@ -72,6 +72,7 @@ public partial class KQ_AccountCtrl
     /// <summary>The completion of item, skill and shop steps: tells the screen that started them, if it is still shown.</summary>
     public virtual void OnAPIUpdateComplete(STEP eSTEP, Callback? vResponseDelegate = null)
     {
+        CountSmithing(eSTEP);
         var bPurchase = eSTEP == STEP.API_SHOP_PURCHASE;
         if (Array.Find(ScreenCompletions, vOne => vOne.Step == eSTEP) is { Name: { } strOperation })
             KQ_UIBase.a_vCurrentUI.OrNone()?.RunIfOffered(strOperation, bPurchase ? [vResponseDelegate] : []);

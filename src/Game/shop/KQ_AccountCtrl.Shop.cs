@@ -6,6 +6,8 @@ public partial class KQ_AccountCtrl
     private const int ShopSaleOver = -21;
     private const int CardsOfLargeDraw = 10;
 
+    private KQ_ShopData? m_vOrdered;
+
     public IEnumerator DoAPI_SHOP_PURCHASE(int iShopID, Callback? OnFinish)
     {
         if (iShopID < 1 || KQ_ShopMGR.a_inst.GetShopData(iShopID) is not { } vGoods || GetCharacterDB() is not { } vHero)
@@ -17,6 +19,7 @@ public partial class KQ_AccountCtrl
             yield break;
         }
 
+        m_vOrdered = vGoods;
         var onBought = CreateEventDelegate(this, nameof(OnAPIUpdateComplete), STEP.API_SHOP_PURCHASE, OnFinish);
         yield return APIUpdate(
             STEP.API_SHOP_PURCHASE, onBought, m_strGameDB, Device.Current.Id, m_lSerialNO, vHero.a_lSerialNO,
@@ -59,6 +62,13 @@ public partial class KQ_AccountCtrl
         vShop.LoadShopInst(vReply.Rows("table2"));
         if (vReply["table3"] is { Count: > 0 } vItems && OnAPI_ITEM_ADD(vItems, false, null, STEP.API_BEGIN_UPDATE))
             vSerials.AddRange(vItems.Select(vRow => KQ_JSONCtrl.GetLONG(vRow, KQ_ItemBase.m_strGUIDKEY)));
+
+        if (m_vOrdered?.a_eTabType == KQ_ShopTabType.gear)
+        {
+            KQ_MissionMGR.a_inst.AddMissionValue(KQ_MissionConditionType.gacha_try, vSerials.Count);
+            if (m_vOrdered.a_ePriceType == KQ_ShopPriceType.odin)
+                KQ_MissionMGR.a_inst.AddMissionValue(KQ_MissionConditionType.gacha_cash, vSerials.Count);
+        }
 
         // The promised piece comes first, and its card is turned last.
         if (vSerials.Count >= CardsOfLargeDraw)

@@ -1,10 +1,13 @@
 using static Orvane.Game.KQ_AccountCtrl.STEP;
+using static Orvane.Game.KQ_MissionConditionType;
 
 namespace Orvane.Game;
 
 // The smithy's calls.
 public partial class KQ_AccountCtrl
 {
+    private int m_iFedMaterials;
+
     // The reply of a reinforcement names no item.
     private long m_lReinforcedGUID;
 
@@ -12,6 +15,7 @@ public partial class KQ_AccountCtrl
     public virtual IEnumerator DoAPI_ITEM_GROW(
         bool bCash, bool bTutorial, long lBaseSerialNo, int iMatCnt, IReadOnlyList<long> vMatSerialNo)
     {
+        m_iFedMaterials = iMatCnt;
         if (vMatSerialNo.Count == Growth.MostMaterials)
             yield return Improve(API_ITEM_GROW, [AsByte(bCash), AsByte(bTutorial), lBaseSerialNo, (byte)iMatCnt, .. vMatSerialNo]);
     }
@@ -99,6 +103,24 @@ public partial class KQ_AccountCtrl
 
             KQ_InventoryUI.Current?.CompleteReinforceUI(iChange);
         });
+
+    /// <summary>Shows in the missions what the service has counted towards them already.</summary>
+    private void CountSmithing(STEP eSTEP)
+    {
+        ReadOnlySpan<KQ_MissionConditionType> vDeeds = eSTEP switch
+        {
+            API_ITEM_GROW => [gear_levelup],
+            API_ITEM_MIX or API_ITEM_RATE_MIX => [gear_mix, gear_mixadv],
+            API_ITEM_ADVANCE => [gear_advanced, gear_mixadv],
+            API_ITEM_TRANS => [gear_transcend],
+            _ => [],
+        };
+        foreach (var eDeed in vDeeds)
+            KQ_MissionMGR.a_inst.AddMissionValue(eDeed, eSTEP == API_ITEM_GROW ? m_iFedMaterials : 1);
+
+        if (vDeeds.Length > 0)
+            KQ_MissionMGR.a_inst.ProgressMission();
+    }
 
     private static byte AsByte(bool bValue) => (byte)(bValue ? 1 : 0);
 

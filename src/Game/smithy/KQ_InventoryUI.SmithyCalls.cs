@@ -86,19 +86,18 @@ public partial class KQ_InventoryUI
 
     public void OnAPI_ITEM_GROW_COMPLETE()
     {
-        if (GrowPanel is not { a_vItem: { } vItem } vPanel)
+        if (GrowPanel is not { a_vItem: { } vItem })
             return;
 
-        KQ_MissionMGR.a_inst.AddMissionValue(gear_levelup, vPanel.a_vGrowItemList.Count);
         KQ_MissionMGR.a_inst.AddMissionValue(new() { [gear_levelup] = 1, [KQ_MissionMGR.LevelConditionOf(vItem)] = vItem.a_iUpgrade });
         Conclude(KQ_InventoryTabType.grow);
     }
 
-    public void OnAPI_ITEM_MIX_COMPLETE() => Conclude(KQ_InventoryTabType.mix, gear_mix, gear_mixadv);
+    public void OnAPI_ITEM_MIX_COMPLETE() => Conclude(KQ_InventoryTabType.mix);
 
-    public void OnAPI_ITEM_ADVANCE_COMPLETE() => Conclude(KQ_InventoryTabType.advancement, gear_advanced, gear_mixadv);
+    public void OnAPI_ITEM_ADVANCE_COMPLETE() => Conclude(KQ_InventoryTabType.advancement);
 
-    public void OnAPI_ITEM_TRANS_COMPLETE() => Conclude(KQ_InventoryTabType.transcend, gear_transcend);
+    public void OnAPI_ITEM_TRANS_COMPLETE() => Conclude(KQ_InventoryTabType.transcend);
 
     /// <summary>The reply has changed the item's step by so much.</summary>
     public void CompleteReinforceUI(int iChange)
@@ -215,10 +214,8 @@ public partial class KQ_InventoryUI
             GrowPanel.Forget();
     }
 
-    private void Conclude(KQ_InventoryTabType ePanel, params ReadOnlySpan<KQ_MissionConditionType> vCounted)
+    private void Conclude(KQ_InventoryTabType ePanel)
     {
-        foreach (var eCondition in vCounted)
-            KQ_MissionMGR.a_inst.AddMissionValue(eCondition, 1);
         KQ_MissionMGR.a_inst.ProgressMission();
         if (PanelOf(m_eInvenType) != ePanel)
             return;

@@ -67,6 +67,7 @@ internal static class AncientCalls
         }
 
         ledger.Charge(KQ_ResourceType.gold, AncientSets.GoldFor(taken.Sum()), LacksGoldToFeed);
+        Missions.Count(call.Db, hero.Account, KQ_MissionConditionType.tribute_use, (int)taken.Sum());
         return Saved(hero, force).Table(ledger.ChangedResources);
     }
 
@@ -77,7 +78,7 @@ internal static class AncientCalls
         Refusal.Unless(force.CanBeLiberated());
         ledger.Charge(KQ_ResourceType.gold, AncientSets.Costs(force.a_iSetGroupID)!.a_lLiberateCost);
         var skill = AncientForce.Liberate(hero.Record, force.a_iSetGroupID);
-        Missions.Count(hero, KQ_MissionConditionType.ancient_active_liberate);
+        Missions.Count(call.Db, hero.Account, KQ_MissionConditionType.ancient_active_liberate);
         return Saved(hero, hero.Record.AncientOrEmpty(force.a_iSetGroupID))
             .Table(ledger.ChangedResources).Table(SkillCalls.RowOf(hero, skill, "isLearn", true));
     }
@@ -92,7 +93,7 @@ internal static class AncientCalls
         ledger.Charge(KQ_ResourceType.gold, AncientSets.Costs((int)category)!.a_lLiberateCost, LacksGoldForPassive);
         var skill = AncientForce.OpenPassive(hero.Record, category);
         if (category != KQ_InfluenceType.Final)
-            Missions.Count(hero, KQ_MissionConditionType.ancient_category_passive_liberate);
+            Missions.Count(call.Db, hero.Account, KQ_MissionConditionType.ancient_category_passive_liberate);
         hero.Save();
         return new Reply().Table(new Row { ["AncientPassive"] = (byte)hero.Record.a_eAncientPassive })
             .Table(ledger.ChangedResources).Table(SkillCalls.RowOf(hero, skill, "isLearn", true));

@@ -53,7 +53,11 @@ internal static class DungeonCalls
         var (ledger, won) = (call.LedgerOf(hero.Account), call.Byte("btSuccess") != 0);
         run.TakePotions(ledger, call.Int("iUsePotionCount"));
         if (won)
+        {
             Pay(run, ledger);
+            CountClear(call.Db, run);
+        }
+
         var record = run.End(ledger, won ? KQ_StageResult.Perfect : KQ_StageResult.Failed);
         return new Reply().Table(ledger.ChangedResources).Table(record).Table(ledger.GrantedItems);
     }
@@ -66,6 +70,17 @@ internal static class DungeonCalls
         var ledger = call.LedgerOf(account);
         ledger.Charge(odin, RevivalPrice, RevivalOdinShort);
         return new Reply().Table(ledger.ChangedResources);
+    }
+
+    private static void CountClear(Database db, StageRun run)
+    {
+        if (run.Stage.a_eType == daily)
+            Missions.Count(db, run.Hero.Account, KQ_MissionConditionType.daydungeon_complete);
+        else if (run.Stage.a_eType == kaya)
+        {
+            Missions.Count(db, run.Hero.Account, KQ_MissionConditionType.kaya_complete);
+            Missions.Count(db, run.Hero.Account, KQ_MissionConditionType.kaya_floor, run.Stage.a_iMission);
+        }
     }
 
     private static void Pay(StageRun run, Ledger ledger)

@@ -77,8 +77,8 @@ internal static class MissionRewards
     /// <summary>The missions that ask for others to be finished.</summary>
     private static IEnumerable<HeldMission> Counted(HeldMission paid, List<HeldMission> held) => paid.Data!.a_eMissionType switch
     {
-        daily => Missions.Counting(held, KQ_MissionConditionType.dailymission_complete, except: paid.Guid),
-        weekly => Missions.Counting(held, KQ_MissionConditionType.weeklymission_complete, except: paid.Guid),
+        daily => Missions.Counting(held, KQ_MissionConditionType.dailymission_complete).Where(one => one.Guid != paid.Guid),
+        weekly => Missions.Counting(held, KQ_MissionConditionType.weeklymission_complete).Where(one => one.Guid != paid.Guid),
         _ => [],
     };
 }

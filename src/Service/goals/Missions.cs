@@ -66,19 +66,29 @@ public static class Missions
         VALUES ({account}, {one.Guid}, {committed}, {one.Id}, {one.Complete}, {one.Rewarded}, {one.Created}, {one.Progress})
         """);
 
-    /// <summary>Counts a deed of the hero along with the change that it is. The client counts it too, which adds nothing to this.</summary>
-    public static void Count(Hero hero, KQ_MissionConditionType deed)
+    /// <summary>
+    /// Counts deeds along with the change that they are, so that none is lost with an answer. The game counts them too, at once, which adds
+    /// nothing to this: of two counts the higher one holds.
+    /// </summary>
+    public static void Count(Database db, long account, KQ_MissionConditionType deed, int times = 1)
     {
-        var held = Read(hero.Service.Db, hero.Account).FindAll(one => one.Data?.IsForSlot(hero.Slot) == true);
-        foreach (var one in Counting(held, deed))
-            Store(hero.Service.Db, hero.Account, one);
+        foreach (var one in Counting(Read(db, account).FindAll(one => one.Data != null), deed, times))
+            Store(db, account, one);
     }
 
-    /// <summary>The open missions that one such deed brings forward, as they are after it.</summary>
-    internal static IEnumerable<HeldMission> Counting(List<HeldMission> held, KQ_MissionConditionType deed, long except = 0) =>
-        from one in held
-        where !one.Complete && one.Guid != except && one.Data?.a_vProgressCondition?.a_eConditionType == deed
-        select one.Reach(one.Progress + 1);
+    /// <summary>The missions that such deeds bring forward, as they are after them.</summary>
+    internal static List<HeldMission> Counting(List<HeldMission> held, KQ_MissionConditionType deed, int times = 1)
+    {
+        return held
+            .FindAll(one => one.Data is { a_eMissionType: not advloop, a_vCondition: [var only] } data && only.a_eConditionType == deed
+                && !KQ_MissionMGR.IsHeldBack(data, IsOpen))
+
+            // A floor of the tower is a height that has been reached, and no sum.
+            .ConvertAll(one => one.Reach(deed == KQ_MissionConditionType.kaya_floor ? times : one.Progress + times));
+
+        bool IsOpen(KQ_MissionType type, int id) =>
+            held.Exists(one => one.Id == id && one.Data!.a_eMissionType == type && one is not { Complete: true, Rewarded: true });
+    }
 
     [Answers(KQ_API.kq_mission_update)]
     public static Reply Update(WebCall call)

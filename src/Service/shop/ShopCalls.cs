@@ -57,6 +57,13 @@ internal static class ShopCalls
         if (row is { Tab: KQ_ShopTabType.jewel, Pays: { } type })
             ledger.Pay(type, (long)(row.Count * Packages.ClubShare(service, purchases) / 100));
 
+        if (row.Tab == KQ_ShopTabType.gear)
+        {
+            Missions.Count(call.Db, hero.Account, KQ_MissionConditionType.gacha_try, ledger.GrantedItems.Count);
+            if (row.PriceType == KQ_ShopPriceType.odin)
+                Missions.Count(call.Db, hero.Account, KQ_MissionConditionType.gacha_cash, ledger.GrantedItems.Count);
+        }
+
         bought.Save(call.Db, hero.Account);
         return new Reply().Table(ledger.ChangedResources).Table(bought.ToRow(service)).Table(ledger.GrantedItems)
             .Table(new Row { ["Levelup Mail"] = ledger.MailNotice });

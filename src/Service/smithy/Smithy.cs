@@ -41,6 +41,7 @@ internal static class Smithy
         ledger.Charge(gold, Smithing.AdvancePrice(target));
         ledger.Charge(fire_halcon + (int)element, Smithing.GradeOf(target).a_iGradeupItem);
         Smithing.Advance(target);
+        Count(hero, KQ_MissionConditionType.gear_advanced, KQ_MissionConditionType.gear_mixadv);
         return Changed(new Reply(), ledger, hero, target);
     }
 
@@ -52,6 +53,7 @@ internal static class Smithy
         Refusal.Unless(Smithing.CanTranscend(target, UseUp(ledger, hero, target, call.Long("lMatSerialNo"))));
         ledger.Charge(gold, Smithing.TranscendPrice(target));
         target.a_iTranscendence++;
+        Count(hero, KQ_MissionConditionType.gear_transcend);
         return Changed(new Reply(), ledger, hero, target);
     }
 
@@ -104,6 +106,12 @@ internal static class Smithy
         return Changed(new Reply(), ledger, hero, target);
     }
 
+    private static void Count(Hero hero, params ReadOnlySpan<KQ_MissionConditionType> deeds)
+    {
+        foreach (var deed in deeds)
+            Missions.Count(hero.Service.Db, hero.Account, deed);
+    }
+
     private static Reply MixItems(WebCall call, bool leftToChance, bool insured)
     {
         var (hero, target) = Hero.HoldingItem(call, "lBaseSerialNo");
@@ -113,6 +121,7 @@ internal static class Smithy
         ledger.Charge(gold, Smithing.MixPrice(target));
         if (insured)
             ledger.Charge(odin, grade.a_iSafeMixCost);
+        Count(hero, KQ_MissionConditionType.gear_mix, KQ_MissionConditionType.gear_mixadv);
         if (leftToChance && !Succeeds(grade.a_fMixRate))
             return Changed(new Reply(), ledger, hero, target);
 

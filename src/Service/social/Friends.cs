@@ -92,6 +92,7 @@ public static class Friends
         {
             Require(SendPoint(call.Service, own, other), -101);
             ledger.Pay(KQ_ResourceType.friendship, PointsAGift);
+            Missions.Count(db, own, KQ_MissionConditionType.friendshippoint_gift);
             return new Reply(Head());
         }
 

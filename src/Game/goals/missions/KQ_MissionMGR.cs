@@ -82,6 +82,14 @@ public partial class KQ_MissionMGR : KQ_Manager
     public KQ_MissionBase? GetNextMission(KQ_MissionType eType, int iID) =>
         GetMissionBase(eType).Find(vMission => vMission.a_vMissionData.a_iLinkMission == iID);
 
+    /// <summary>Whether a mission that has but one condition must wait for the one before it.</summary>
+    /// <param name="isOpen">Whether the account holds that mission and is not done with it.</param>
+    public static bool IsHeldBack(KQ_MissionData vData, Func<KQ_MissionType, int, bool> isOpen)
+    {
+        var bSkipsChallenge = vData is { a_eMissionType: challenge, a_bRewardRate: true } or { a_eMissionType: loop, a_bLoop: false };
+        return (!bSkipsChallenge && isOpen(challenge, vData.a_iLinkMission)) || isOpen(loop, vData.a_iLinkMission);
+    }
+
     /// <summary>Counts towards the missions that have this one condition. It shows once <see cref="ProgressMission"/> has run.</summary>
     public void AddMissionValue(KQ_MissionConditionType eType, int iValue)
     {
@@ -161,11 +169,7 @@ public partial class KQ_MissionMGR : KQ_Manager
 
     private List<KQ_MissionBase> Counting(KQ_MissionConditionType eType) => m_vByCondition[Math.Min((int)eType, m_vByCondition.Length - 1)];
 
-    private bool IsHeldBack(KQ_MissionData vData)
-    {
-        var bSkipsChallenge = vData is { a_eMissionType: challenge, a_bRewardRate: true } or { a_eMissionType: loop, a_bLoop: false };
-        return (!bSkipsChallenge && IsOpen(challenge, vData.a_iLinkMission)) || IsOpen(loop, vData.a_iLinkMission);
-    }
+    private bool IsHeldBack(KQ_MissionData vData) => IsHeldBack(vData, IsOpen);
 
     private bool IsOpen(KQ_MissionType eType, int iID) => GetMission(eType, iID) is { a_bFinished: false };
 

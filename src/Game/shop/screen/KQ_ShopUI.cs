@@ -141,7 +141,7 @@ public class KQ_ShopUI : KQ_UIBase
         a_vTopMenu.OrNone()?.ResetTopValue();
         ResetCards();
         if (m_eType == KQ_ShopTabType.gear)
-            RevealDraw(Shop.a_vPurchaseGearGUID.Count);
+            KQ_ShopResultItemCtrl.Open(KQ_RewardType.Shop, SHOW_ACTION_TYPE.Pick, Shop.a_vPurchaseGearGUID.Count);
         else
         {
             Sounds.Play("ui_coin");
@@ -210,15 +210,6 @@ public class KQ_ShopUI : KQ_UIBase
         return vGoods.a_strContents == ""
             ? Localization.Format("text_key_shop_get_item_no_bonus", strName)
             : Localization.Format("text_key_shop_get_item", strName, Localization.Format(vGoods.a_strContents, vGoods.a_iBonusCount));
-    }
-
-    private static void RevealDraw(int iCount)
-    {
-        KQ_MissionMGR.a_inst.AddMissionValue(KQ_MissionConditionType.gacha_try, iCount);
-        if (!KQ_ShopItemCtrl.a_bFreeTry)
-            KQ_MissionMGR.a_inst.AddMissionValue(KQ_MissionConditionType.gacha_cash, iCount);
-
-        KQ_ShopResultItemCtrl.Open(KQ_RewardType.Shop, SHOW_ACTION_TYPE.Pick, iCount);
     }
 
     private static IEnumerable<(int Place, KQ_ShopBase Entry)> Offered(KQ_ShopTabType eTab) =>
