@@ -60,8 +60,10 @@ public partial class KQ_AccountCtrl
         vResponse,
         (vCharacter, vRows, vReply) =>
         {
+            var lFedBefore = FedTo(vCharacter);
             vCharacter.ParseAncientForceData(vRows[0]);
             OnAPI_RESOURCE_UPDATE(vReply["table2"]);
+            CountAncientDeed(KQ_MissionConditionType.tribute_use, (int)(FedTo(vCharacter) - lFedBefore));
         });
 
     public void OnAPI_SAVE_LIBERATE_ANCIENT(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResponse) => ApplyAncient(
@@ -86,8 +88,11 @@ public partial class KQ_AccountCtrl
                 CountAncientDeed(KQ_MissionConditionType.ancient_category_passive_liberate);
         });
 
-    private static void CountAncientDeed(KQ_MissionConditionType eDeed) =>
-        KQ_MissionMGR.a_inst.AddMissionCheck(KQ_MissionType.challenge, eDeed, 1);
+    private static long FedTo(KQ_CharacterDB vCharacter) =>
+        vCharacter.a_dicAncientForce.Values.Sum(vForce => vForce.a_lResources.Sum(iAmount => (long)iAmount));
+
+    private static void CountAncientDeed(KQ_MissionConditionType eDeed, int iTimes = 1) =>
+        KQ_MissionMGR.a_inst.AddMissionCheck(KQ_MissionType.challenge, eDeed, iTimes);
 
     private void PayAndLearnAncient(KQ_CharacterDB vCharacter, JsonNode vReply)
     {

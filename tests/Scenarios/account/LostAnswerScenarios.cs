@@ -1,6 +1,7 @@
 using System.Collections;
 using Orvane.Service;
 using static Orvane.Game.KQ_MissionType;
+using static Orvane.Wire.KQ_API;
 
 namespace Orvane.Scenarios;
 
@@ -9,6 +10,22 @@ public sealed class LostAnswerScenarios : IDisposable
 {
     private const int Sword = 100200;
     private const int PaidDraw = 1005;
+    private const int Wings = 10002;
+    private const int Ripe = Smithing.RipeLevel;
+    private const int Perfect = 0;
+    private const int Tribute = 50;
+
+    /// <summary>Changes that need a stage under way, a match, other players or a collection first.</summary>
+    private static readonly HashSet<KQ_API> NotPlayedHere =
+    [
+        kq_commit_update_mission, kq_skill_equip, kq_skill_learn, kq_stage_start, kq_stage_result, kq_pve_stage_start,
+        kq_pve_stage_result, kq_stage_result_item, kq_1vs1arena_start_payment, kq_1vs1arena_win_maintain, kq_bot_rivival,
+        kq_character_revival, kq_use_odin, kq_guild_save_invite, kq_guild_create, kq_guild_save_member, kq_guild_save_information,
+        kq_guild_territory_join, kq_guild_territory_result, kq_save_stageresource_result, kq_guild_plunder_start, kq_guild_plunder_result,
+        kq_send_gold, kq_delete_account, kq_plunderpoint_exchange, kq_option_trans, kq_costume_equip, kq_costume_select, kq_costume_grow,
+        kq_costume_mix, kq_costume_advance, kq_costume_modify, kq_costume_modify_rollback, kq_save_char_ancient, kq_save_item_ancient,
+        kq_save_passive_ancient, kq_create_char, kq_mini_game_clear, kq_save_mercenary_point, kq_melee_reward, kq_melee_point_reward,
+    ];
 
     private readonly Scenario scenario = new();
 
@@ -20,6 +37,10 @@ public sealed class LostAnswerScenarios : IDisposable
         var answered = Play(scenario, losesAnswers: false);
         using var other = new Scenario();
         Assert.Equal(answered, Play(other, losesAnswers: true));
+
+        // Whoever adds a call adds its change below.
+        var changing = StepTable.Rows.Where(row => row is { Route: StepRoute.Update, Changes: true }).Select(row => $"{row.Call}");
+        Assert.Empty(changing.Except(answered.Select(state => state.Split(' ')[0])).Except(NotPlayedHere.Select(call => $"{call}")));
     }
 
     [Fact]
@@ -36,7 +57,7 @@ public sealed class LostAnswerScenarios : IDisposable
         });
         foreach (long guid in (long[])[102, 2002, 102000])
         {
-            player.LoseAnswer(scenario.Switches, KQ_API.kq_mission_getreward, () => player.Account.Start(
+            player.LoseAnswer(scenario.Switches, kq_mission_getreward, () => player.Account.Start(
                 player.Account.DoAPI_MISSION_GETREWARD(player.Missions.GetMission(guid)!, KQ_MissionCtrl.NoElement, () => { })));
             player.LoadAgain();
         }
@@ -57,7 +78,7 @@ public sealed class LostAnswerScenarios : IDisposable
         ada.WaitFor(() => Seen(bo, id) != null);
         Assert.NotNull(Seen(bo, id)!.GetGearItem(KQ_EquipPart.ring));
 
-        ada.LoseAnswer(scenario.Switches, KQ_API.kq_item_equip, () =>
+        ada.LoseAnswer(scenario.Switches, kq_item_equip, () =>
             ada.Account.Start(ada.Account.DoAPI_ITEM_EQUIP(true, 0, ring.a_lGUID)));
         ada.LoadAgain();
         bo.WaitFor(() => Seen(bo, id) is { } seen && seen.GetGearItem(KQ_EquipPart.ring) == null);
@@ -67,7 +88,7 @@ public sealed class LostAnswerScenarios : IDisposable
     public void A_hero_who_was_chosen_and_given_up_leaves_the_player_with_the_one_he_plays()
     {
         var player = scenario.StartHero(KQ_ResMGR.CharacterScene, level: 20);
-        player.SignIn().LoseAnswer(scenario.Switches, KQ_API.kq_create_char, () => player.Choose("saber").Tap("start"));
+        player.SignIn().LoseAnswer(scenario.Switches, kq_create_char, () => player.Choose("saber").Tap("start"));
         player.Pass(0.5f);
         player.Back();
         player.SettleInTown().LoadAgain();
@@ -118,53 +139,93 @@ public sealed class LostAnswerScenarios : IDisposable
 
     private static void Equip(Hero hero, Ledger ledger)
     {
-        (KQ_ItemGradeType Grade, int Level)[] pieces =
-        [
-            (KQ_ItemGradeType.normal, 1), (KQ_ItemGradeType.normal, 2), (KQ_ItemGradeType.normal, 20), (KQ_ItemGradeType.normal, 20),
-            (KQ_ItemGradeType.normal, 20),
-        ];
-        foreach (var (grade, level) in pieces)
-        {
-            var piece = Items.Make(KQ_ItemData.GetItemData(Sword)!, grade);
-            piece.a_iUpgrade = level;
-            ledger.Grant(hero, piece);
-        }
-
+        foreach (int level in (int[])[1, 2, Ripe, Ripe, Ripe, Ripe, Ripe, 3])
+            Give(level, KQ_ItemGradeType.normal);
+        Give(Perfect, KQ_ItemGradeType.imperishability);
+        Give(Perfect, KQ_ItemGradeType.imperishability);
         ledger.Pay(KQ_ResourceType.gold, 50_000_000);
         ledger.Pay(KQ_ResourceType.odin, 10_000);
         for (int element = 0; element < 5; element++)
             ledger.Pay(KQ_ResourceType.fire_halcon + element, 10_000);
+        foreach (var (type, amount) in Reinforcement.Price(KQ_ReinforceCostType.normal, KQ_ReinforceData.GetData(1)!))
+            ledger.Pay(type, amount);
         ledger.Send(new Mail("text_key_mail_friendship", KQ_ResourceType.gold, 5000));
         Hold(hero, new HeldMission(102000, 10001, true, false, 0, 4));
         var force = hero.Record.a_vAncientForce!;
         force.a_eRegPart = AncientSets.AllParts;
         for (int material = 0; material < force.a_lResources.Length; material++)
             force.a_lResources[material] += (int)force.Lacks(material);
+
+        // The rest is fed by the player.
+        force.a_lResources[0] -= Tribute;
+        ledger.Pay(AncientSets.Costs(force.a_iSetGroupID)!.a_eMaterialIDs[0], Tribute);
+
+        void Give(int level, KQ_ItemGradeType grade)
+        {
+            var piece = Items.Make(KQ_ItemData.GetItemData(Sword)!, grade);
+            piece.a_iUpgrade = level == Perfect ? piece.a_iMaxUpgrade : level;
+            ledger.Grant(hero, piece);
+        }
     }
 
     private static IEnumerable<(KQ_API Call, Func<IEnumerator> Change)> Changes(Player player)
     {
         var account = player.Account;
-        long[] Swords(int level) => [.. account.GetCharacterDB()!.a_vITEMs
+        KQ_CharacterDB Character() => account.GetCharacterDB()!;
+        long[] Swords(int level) => [.. Character().a_vITEMs
             .Where(item => item.a_vItemData!.a_iID == Sword && item.a_iUpgrade == level).Select(item => item.a_lGUID)];
+        long[] PerfectSwords() => [.. Character().a_vITEMs
+            .Where(item => item.a_eGrade == KQ_ItemGradeType.imperishability).Select(item => item.a_lGUID)];
+        (KQ_CharSkillBase Skill, byte Stat) Raisable() => (
+            from skill in Character().a_dicSKILLs.Values
+            where skill.a_IsLearning
+            from stat in Enumerable.Range(0, skill.a_iSkillLevel?.Length ?? 0)
+            where skill.StatAt(stat) != SkillRules.UnusedStat && skill.GetSkillLevel(stat) < skill.GetMaximumLevel()
+                && skill.CalcStatCanLearning(stat, Character().a_iLevel)
+            select (skill, (byte)stat)).First();
 
-        yield return (KQ_API.kq_item_grow, () => account.DoAPI_ITEM_GROW(
+        yield return (kq_item_grow, () => account.DoAPI_ITEM_GROW(
             false, false, Swords(2)[0], 1, [Swords(1)[0], .. new long[Growth.MostMaterials - 1]]));
-        yield return (KQ_API.kq_item_mix, () => account.DoAPI_ITEM_MIX(Swords(20)[0], Swords(20)[1]));
-        yield return (KQ_API.kq_item_advance, () => account.DoAPI_ITEM_ADVANCE(Swords(20)[0]));
-        yield return (KQ_API.kq_shop_purchase, () => account.DoAPI_SHOP_PURCHASE(PaidDraw, null));
-        yield return (KQ_API.kq_mystery_reward, () => account.DoAPI_MYSTERY_LOAD_REWARD(
+        yield return (kq_item_mix, () => account.DoAPI_ITEM_MIX(Swords(Ripe)[0], Swords(Ripe)[1]));
+        yield return (kq_item_advance, () => account.DoAPI_ITEM_ADVANCE(Swords(Ripe)[0]));
+        yield return (kq_shop_purchase, () => account.DoAPI_SHOP_PURCHASE(PaidDraw, null));
+        yield return (kq_mystery_reward, () => account.DoAPI_MYSTERY_LOAD_REWARD(
             KQ_MysteryBoxCtrl.EntryOf(KQ_MysteryBoxPriceType.Odin)!.a_iID));
-        yield return (KQ_API.kq_mail_getreward, () =>
+        yield return (kq_mail_getreward, () =>
         {
             KQ_MailMGR.a_inst.Select(KQ_MailMGR.a_inst.a_vMail);
             return account.DoAPI_MAIL_GETREWARD(null, null);
         });
-        yield return (KQ_API.kq_mission_getreward, () => account.DoAPI_MISSION_GETREWARD(
+        yield return (kq_mission_getreward, () => account.DoAPI_MISSION_GETREWARD(
             player.Missions.GetMission(102000)!, KQ_MissionCtrl.NoElement, () => { }));
-        yield return (KQ_API.kq_save_liberate_ancient, () => account.DoAPI_SAVE_LIBERATE_ANCIENT(
-            account.GetCharacterDB()!.a_vAncientForce!.a_iSetGroupID, null));
-        yield return (KQ_API.kq_inven_levelup, () => account.DoAPI_INVEN_LEVELUP(null));
+        yield return (kq_save_resource_ancient, () => account.DoAPI_SAVE_RESOURCES_ANCIENT(
+            Character().a_vAncientForce!.a_iSetGroupID, [Tribute, 0, 0], null));
+        yield return (kq_save_liberate_ancient, () => account.DoAPI_SAVE_LIBERATE_ANCIENT(
+            Character().a_vAncientForce!.a_iSetGroupID, null));
+        yield return (kq_inven_levelup, () => account.DoAPI_INVEN_LEVELUP(null));
+        yield return (kq_item_rate_mix, () => account.DoAPI_ITEM_RATE_MIX(Swords(Ripe)[0], Swords(Ripe)[1], useSafe: true));
+        yield return (kq_item_trans, () => account.DoAPI_ITEM_TRANS(PerfectSwords()[0], PerfectSwords()[1]));
+        yield return (kq_reinforce, () =>
+        {
+            var (first, second, back) = Reinforcement.TicketsOf(KQ_ReinforceCostType.normal);
+            return account.DoAPI_REINFORCE(PerfectSwords()[0], first, second, back);
+        });
+        yield return (kq_item_lock, () => account.DoAPI_ITEM_LOCK(null, null, (KQ_GearItem)account.GetItem(PerfectSwords()[0])!));
+        yield return (kq_item_sell, () => account.DoAPI_ITEM_SELL(1, [Swords(3)[0], .. new long[KQ_AccountCtrl.SaleBatch - 1]]));
+        yield return (kq_item_equip, () => account.DoAPI_ITEM_EQUIP(
+            false, PerfectSwords()[0], Character().GetGearItem(KQ_EquipPart.weapon)!.a_lGUID));
+        yield return (kq_item_equip_auto, () => account.DoAPI_ITEM_EQUIP_AUTO(
+            string.Join(',', Enumerable.Range(0, (int)KQ_EquipPart.count).Select(part =>
+                Character().GetGearItem((KQ_EquipPart)part)?.a_lGUID ?? 0))));
+        yield return (kq_gearset_change, () => account.DoAPI_GEARSET_CHANGE(1, null));
+        yield return (kq_skill_statup, () => account.DoAPI_SKILL_STATUP(
+            Raisable().Skill, Raisable().Stat, KQ_AccountCtrl.PayGold, false));
+        yield return (kq_costume_purchase, () => account.DoAPI_COSTUME_PURCHASE(Wings, Character(), null));
+        yield return (kq_costume_lock, () => account.DoAPI_COSTUME_LOCK(Character().a_vCOSTUMEITEMs[0].a_lGUID, 1, null));
+        yield return (kq_costume_lock, () => account.DoAPI_COSTUME_LOCK(Character().a_vCOSTUMEITEMs[0].a_lGUID, 0, null));
+        yield return (kq_costume_sell, () => account.DoAPI_COSTUME_SELL([Character().a_vCOSTUMEITEMs[0].a_lGUID], null));
+        yield return (kq_character_select, () => account.DoAPI_CHARACTER_SELECT(0, null));
+        yield return (kq_save_mini_game, () => account.DoAPI_SAVE_MINI_GAME());
     }
 
     private static KQ_CharacterDB? Seen(Player viewer, long id) => viewer.Town.FindCHAR(id)?.a_vCharacterDB;

@@ -10,7 +10,12 @@ public partial class Player
         switches.Fail(call, Fault.Lost, 2);
         Client.MakeCurrent();
         act();
-        this.Answer("text_key_error_connect", "text_key_ui_ignore");
+
+        // A skill's call asks nothing, and leaves the account out of step at once.
+        string ignore = Text("text_key_ui_ignore");
+        WaitFor(() => CanTap(ignore) || !Account.a_bDBSync);
+        if (Account.a_bDBSync)
+            this.Answer("text_key_error_connect", "text_key_ui_ignore");
         WaitFor(() => !Account.m_bAPIProcess);
         return this;
     }

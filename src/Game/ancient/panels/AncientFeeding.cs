@@ -38,7 +38,6 @@ public abstract class AncientFeeding : KQ_SimpleComp
     public virtual void MaterialStorageResponse()
     {
         Sounds.Play("ui_forge_good");
-        KQ_MissionMGR.a_inst.AddMissionCheck(KQ_MissionType.challenge, KQ_MissionConditionType.tribute_use, (int)m_lTotal);
         KQ_AncientForceUI.Current?.OnResourceRegist();
     }
 
