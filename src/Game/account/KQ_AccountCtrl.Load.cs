@@ -120,7 +120,10 @@ public partial class KQ_AccountCtrl
             return;
 
         m_btSlotIndex = (byte)iSlot;
-        Start(DoAPI_CHARACTER_SELECT(m_btSlotIndex, null));
+
+        // Where heroes are chosen, the next choice is about to be written down anyway.
+        if (Screen is not KQ_CharacterUI)
+            Start(DoAPI_CHARACTER_SELECT(m_btSlotIndex, null));
     }
 
     private IEnumerable<IEnumerator> LoadsOfTheAccount()

@@ -23,7 +23,7 @@ public static class StepTable
         Load(API_LOAD_FRIEND_GAME, kq_load_friend_game, sent: [Shard, Serial], bound: [0]),
         Load(API_LOAD_FRIEND_INVITE, kq_load_friend_invite, sent: [Shard, Serial, Level]),
         Load(API_FRIENDINVITE_GAME, kq_friendinvite_game, sent: [Shard, 0, Serial, 1], bound: [2]),
-        Load(API_FRIEND, kq_friend, sent: [Shard, 0, 1, Serial, 2, 3, 4], bound: [5]),
+        Load(API_FRIEND, kq_friend, sent: [Shard, 0, 1, Serial, 2, 3, 4], bound: [5], changes: true),
         Load(API_FRIENDFIND, kq_friendfind),
         Load(API_FRIENDDETAILINFO, kq_frienddetailinfo, bound: [2]),
         Load(API_FRIENDRAID, kq_friend_raid, sent: [Shard, Serial, 0]),
