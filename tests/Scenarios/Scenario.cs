@@ -82,6 +82,13 @@ public sealed partial class Scenario : IDisposable
     {
         Lockstep.LetGo(player);
         player.Client.WindDown(TimeSpan.FromSeconds(20));
+        Kill(player);
+    }
+
+    /// <summary>Ends a player's game at once, as a crash does.</summary>
+    public void Kill(Player player)
+    {
+        Lockstep.LetGo(player);
         players.Remove(player);
         players.ForEach(other => other.Companions.Remove(player));
         player.Dispose();
@@ -89,9 +96,12 @@ public sealed partial class Scenario : IDisposable
     }
 
     /// <summary>Quits and starts again on the same data folder. Go on with the player that it answers.</summary>
-    public Player Restart(Player player)
+    public Player Restart(Player player, bool afterCrash = false)
     {
-        Quit(player);
+        if (afterCrash)
+            Kill(player);
+        else
+            Quit(player);
         return Launch(Path.GetFileName(player.DataFolder), install: false);
     }
 

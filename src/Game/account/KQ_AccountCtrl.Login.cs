@@ -188,7 +188,9 @@ public partial class KQ_AccountCtrl
             || Array.FindIndex(m_vCHARs, vLoaded => vLoaded?.a_lSerialNO == vFighter.a_lSerialNO) is not (>= 0 and var iSlot))
             return;
 
+        var lLoadedEXP = m_vCHARs[iSlot]!.a_lEXP;
         m_vCHARs[iSlot] = vFighter;
+        vStage.a_vGamePanel.OrNone()?.Rebase(vFighter, lLoadedEXP);
         a_lGold -= vStage.a_vGamePanel.OrNone()?.GetSavedGold() ?? 0;
         a_iHPPotion = Math.Max(0, a_iHPPotion - m_iUsePotionCount);
     }

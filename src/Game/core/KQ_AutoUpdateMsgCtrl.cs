@@ -59,14 +59,13 @@ public class KQ_AutoUpdateMsgCtrl : KQ_Component
     public void TimeOffSafeUpdate()
     {
         a_bLeaving = true;
-        if (Screen is KQ_PlayUI vStage)
+        if (Client.Current.LastWork?.Invoke() is { } vWork)
         {
             // A forced countdown has switched the input off, and a save that fails asks what to do.
-            vStage.EnableINPUT(true);
+            Screen?.EnableINPUT(true);
 
             // On the account: the restart is due even if something else replaces the scene, and this notice with it, meanwhile.
-            var vAccount = Account;
-            vAccount.Start(RestartAfter(vAccount, vStage.SaveEarnings(null)));
+            Account.Start(RestartAfter(vWork));
         }
         else
             GotoStartUI();
@@ -94,13 +93,9 @@ public class KQ_AutoUpdateMsgCtrl : KQ_Component
             UpdateTimer();
     }
 
-    private IEnumerator RestartAfter(KQ_AccountCtrl vAccount, IEnumerator vSave)
+    private IEnumerator RestartAfter(Routine vWork)
     {
-        // A change of channel may be saving the run already, and a second save would end at once.
-        while (vAccount.m_bAPI_STAGE_RESULT_MISSION)
-            yield return null;
-
-        yield return vSave;
+        yield return vWork;
         GotoStartUI();
     }
 

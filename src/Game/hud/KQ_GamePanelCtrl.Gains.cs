@@ -64,6 +64,23 @@ public partial class KQ_GamePanelCtrl
 
     public long GetSavedGold() => (Earner?.GetTotalStageGold() ?? 0) - GetNotSavedGold();
 
+    /// <summary>
+    /// The account has been loaded in the middle of the run, and the run may have begun on less than the service holds: an earlier
+    /// one was paid there, and its answer lost.
+    /// </summary>
+    public void Rebase(KQ_CharacterDB vFighter, long lLoadedEXP)
+    {
+        var lNotSaved = GetNotSavedExp() + vFighter.a_lRewardEXP + vFighter.a_lBoostEXP;
+        var lMissing = lLoadedEXP + lNotSaved - vFighter.a_lEXP;
+
+        // A save that is under way may be in that figure already.
+        if (lMissing != 0 && (lMissing < 0 || lMissing > lNotSaved || !a_dicSavePacket.ContainsValue(KQ_SendResourceType.Resource)))
+        {
+            vFighter.a_lEXP += lMissing;
+            vFighter.UpdateSTATs();
+        }
+    }
+
     /// <param name="bGet">Gold has just come, so that the display moves.</param>
     public virtual void AddGold(bool bGet)
     {

@@ -53,7 +53,7 @@ public partial class KQ_NetworkCtrl
         if (vStage.a_eStageType is KQ_StageType.freefight or KQ_StageType.melee)
             vPanel.DoChangeChannel(nMapID);
         else if (vStage.a_bIsField)
-            Start(vStage.SaveEarnings(CreateEventDelegate(vPanel, nameof(KQ_GamePanelCtrl.DoChangeChannel), nMapID)));
+            Start(vStage.Settle(bWon: false, CreateEventDelegate(vPanel, nameof(KQ_GamePanelCtrl.DoChangeChannel), nMapID)));
     }
 
     private void ChangeGroup(KQ_Session vTarget, CS_CHANGEGROUP_ACK vMSG)

@@ -74,6 +74,10 @@ public partial class KQ_MoveableUnit
                 DoCheckFall();
 
             m_fPushTime = 0;
+
+            // Whoever holds it moves it, and a throw that kills must leave it where it has landed.
+            if (Plays(m_iAnimGrabHit))
+                m_vUnitPOS = Owner.Position;
         }
         else if (m_fPushTime > 0)
         {

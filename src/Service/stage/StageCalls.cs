@@ -31,8 +31,12 @@ internal static class StageCalls
     public static Reply Start(WebCall call)
     {
         var (hero, stage, sweeps) = (Hero.HeldBy(call), StageOf(call), call.Int("iSuppressionBoost"));
-        var bought = Array.FindAll(Consumables, one => call.Int(one.Parameter) != 0);
         bool isAdventure = stage.a_eType == mission;
+
+        // Whoever was never told that he has paid asks again, and has lost nothing of what he had chosen.
+        var paid = isAdventure ? StageRun.JustPaid(hero, stage, sweeps) : null;
+        string[] had = paid?.Terms.Split(' ') ?? [];
+        var bought = Array.FindAll(Consumables, one => call.Int(one.Parameter) != 0);
         Refusal.Unless(stage.a_eType is mission or subjugate or battlefield or melee or freefight && IsUnlocked(hero, stage));
         bool maySweep = isAdventure && hero.Record.GetStageDB(stage.a_iID)!.GetBestRank() == KQ_StageResult.Perfect;
         Refusal.Unless(sweeps == 0 || (maySweep && sweeps is > 0 and <= MostSweeps));
@@ -40,13 +44,16 @@ internal static class StageCalls
         Events.Raise(new StageStarting(call, hero, stage));
 
         var (ledger, runs) = (call.LedgerOf(hero.Account), Math.Max(1, sweeps));
-        ledger.Charge(suppress_boost, sweeps, TicketsShort);
-        ledger.Charge(gold, bought.Length * KQ_StageConsumables.m_iPrice, GoldShort);
+        ledger.Charge(suppress_boost, paid == null ? sweeps : 0, TicketsShort);
+        ledger.Charge(gold, bought.Count(one => !had.Contains(one.Parameter)) * KQ_StageConsumables.m_iPrice, GoldShort);
         bool free = isAdventure && sweeps == 0 && TutorialForms.IsFree(call, hero, TutorialForms.Stage);
-        ledger.Charge(adv_point, free ? 0 : stage.a_lUseAdventurePoint * runs, PointsShort);
-        var boosts = new Boosts(Use("btGoldBoost", gold_boost), Use("btEXPBoost", exp_boost), Use("btItemBoost", item_boost));
-        var run = StageRun.Open(hero, stage, sweeps, boosts, free: free);
-        Array.ForEach(bought, one => Buffs.Grant(hero, one.Buff));
+        ledger.Charge(adv_point, free || paid != null ? 0 : stage.a_lUseAdventurePoint * runs, PointsShort);
+        var boosts = new Boosts(
+            Use("btGoldBoost", gold_boost, paid?.Boosts.Gold), Use("btEXPBoost", exp_boost, paid?.Boosts.Experience),
+            Use("btItemBoost", item_boost, paid?.Boosts.Items));
+        var supplies = Array.FindAll(Consumables, one => bought.Contains(one) || had.Contains(one.Parameter));
+        var run = StageRun.Open(hero, stage, sweeps, boosts, terms: string.Join(' ', supplies.Select(one => one.Parameter)), free: free);
+        Array.ForEach(supplies, one => Buffs.Grant(hero, one.Buff));
         return new Reply(new Row { ["lEXP"] = hero.Experience })
             .Table(ledger.ChangedResources)
             .Table(run.Plan.Select(drop => new Row { ["Time Index"] = drop.Run, ["Item Grade"] = drop.Grade }))
@@ -55,8 +62,10 @@ internal static class StageCalls
                 ["Used Gold Boost"] = boosts.Gold, ["Used Exp Boost"] = boosts.Experience, ["Used Item Boost"] = boosts.Items,
             });
 
-        int Use(string parameter, KQ_ResourceType boost)
+        int Use(string parameter, KQ_ResourceType boost, int? before)
         {
+            if (before > 0)
+                return before.Value;
             int used = isAdventure && call.Byte(parameter) != 0 ? (int)Math.Min(runs, ledger.Amount(boost)) : 0;
             ledger.Charge(boost, used);
             return used;

@@ -50,6 +50,8 @@ public sealed class StageRun
     // Each grade of a stage's range is this much rarer than the one below.
     private const int GradeRarity = 3;
 
+    private static readonly TimeSpan LongestDoubt = TimeSpan.FromMinutes(5);
+
     private int potionsTaken;
 
     private StageRun(Hero hero, KQ_StageData stage, Columns row)
@@ -133,6 +135,13 @@ public sealed class StageRun
 
     /// <summary>Null unless that hero has an unsettled run of that stage.</summary>
     public static StageRun? Of(Hero hero, int stageId) => Of(hero) is { } run && run.Stage.a_iID == stageId ? run : null;
+
+    /// <summary>That hero's run of that stage, if it is so new and so untouched that its player may not know of it.</summary>
+    public static StageRun? JustPaid(Hero hero, KQ_StageData stage, int sweeps) =>
+        Of(hero, stage.a_iID) is { PaidGold: 0, PaidExperience: 0 } run && run.Sweeps == sweeps
+            && hero.Service.Now - run.Started < LongestDoubt
+                ? run
+                : null;
 
     public static KQ_StageData? RowOf(int stageId) => KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, stageId);
 

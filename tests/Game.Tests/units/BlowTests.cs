@@ -169,6 +169,22 @@ public sealed class BlowTests : IDisposable
     }
 
     [Fact]
+    public void AHeroWhomAThrowKillsDiesWhereHeHasLanded()
+    {
+        var hero = Hero();
+        var ogre = Idle(Monster("stage_10800", 11, 1, set: 1));
+        game.WaitFor(ogre.CanControl);
+        hero.SetHP(5);
+        ogre.InvokeSkill(1115);
+        game.WaitFor(() => hero.IsDie() && ogre.CanControl());
+        var landed = hero.Owner.Position;
+
+        game.WaitFor(() => hero.a_iActiveAnimState == KQ_AnimatableUnit.m_iAnimDead);
+
+        Assert.Equal(0, Vector3.Distance(landed, hero.Owner.Position), 0.1f);
+    }
+
+    [Fact]
     public void AHeroWhoSlipsTheHandOfABossStaysOnTheGround()
     {
         var hero = Hero();

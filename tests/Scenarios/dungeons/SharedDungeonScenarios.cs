@@ -147,6 +147,22 @@ public sealed class SharedDungeonScenarios : IDisposable
     }
 
     [Fact]
+    public void A_trial_that_ends_while_the_game_is_minimised_can_be_left()
+    {
+        scenario = new(setup: new ServiceSetup { Timetable = true });
+        var ada = scenario.StartHero(level: 30, nickname: "Ada").EnterStage(Trial);
+        ada.WaitFor(() => ada.CanTap("pause"));
+        scenario.AdvanceTo(10, 56);
+        ada.Client.SetPaused(true);
+        scenario.Lockstep.Deliver(0);
+        ada.Client.SetPaused(false);
+
+        ada.WaitAndTap("exit", 3000);
+
+        ada.WaitFor(() => KQ_UIBase.a_vCurrentUI is not (null or KQ_PlayUI), Player.FramesToAScene);
+    }
+
+    [Fact]
     public void One_hero_of_its_level_kills_a_trials_boss_in_time_while_the_packs_return()
     {
         scenario = new(setup: new ServiceSetup { Timetable = true });

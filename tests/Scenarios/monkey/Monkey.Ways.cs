@@ -116,6 +116,25 @@ public sealed partial class Monkey
             Player.AssertInSync();
     }
 
+    /// <summary>In the town, with whatever is at hand.</summary>
+    public void FillBag()
+    {
+        Note("the bag is filled");
+        run.Scenario.InService(service =>
+        {
+            var hero = Orvane.Service.Hero.Current(service, Serial)!;
+            var ledger = new Orvane.Service.Ledger(service, Serial, "monkey");
+            var kinds = KQ_GlobalChartMGR.a_inst.GetRows<KQ_ItemData>(KQ_ChartType.Item)
+                .Where(row => row.a_iSetGroup == 0 && hero.Record.CheckClassCode(row.a_iClassCode)).ToList();
+            for (bool fits = true; fits && !hero.Record.IsFullInventory();)
+                fits = ledger.Grant(hero, Orvane.Service.Items.Make(run.OneOf(kinds), KQ_ItemGradeType.normal));
+            hero.Save();
+        });
+        Player.Client.MakeCurrent();
+        Player.Account.OnSyncAPI();
+        GoHome();
+    }
+
     private bool IsAboutToRecharge(KQ_ResourceType type) =>
         KQ_ResourceData.GetData(type) is { a_iChargeTime: > 0 } rule && Player.Account.GetResources(type) < rule.a_iCountMAX
         && Math.Abs((run.Scenario.Service.Now - Player.Account.GetResourceChargeTime(type)).TotalSeconds - 60 * rule.a_iChargeTime) < 3;

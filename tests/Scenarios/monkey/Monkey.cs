@@ -29,7 +29,7 @@ public sealed partial class Monkey
         [
             (700, UseControl), (25, TapAnywhere), (25, Drag), (35, () => Press(run.OneOf(SteeringKeys))),
             (30, () => Press(run.OneOf(Keys))), (20, () => Press(Key.Escape)), (25, Linger), (8, Resize), (6, JumpClock),
-            (6, DropSession), (22, PlanMishaps), (2, Minimise), (1, AnnounceMaintenance),
+            (6, DropSession), (22, PlanMishaps), (2, Minimise), (1, AnnounceMaintenance), (3, CloseGame), (1, KillGame),
         ];
     }
 
@@ -279,10 +279,29 @@ public sealed partial class Monkey
         Pass(Frame);
     }
 
-    private void StartAgain()
+    /// <summary>Mostly in a stage, where there is something to lose.</summary>
+    private void CloseGame()
     {
-        Note("the game has quit and is started again");
-        Player = Prepare(run.Scenario.Restart(Player));
+        if (Screen is not KQ_PlayUI && !run.Sometimes(0.2))
+            return;
+        mishaps.Clear();
+        long earned = IsIdle && Player.Account.a_bDBSync ? Player.Account.GetCharacterDB()?.a_lEXP ?? 0 : 0;
+        Note($"closes the window with {earned} experience");
+        StartAgain();
+        if (!IsSomebodyElse && Player.Account.GetCharacterDB()?.a_lEXP < earned)
+            Player.Fail($"Closing the window has cost experience: {Player.Account.GetCharacterDB()!.a_lEXP} are left of {earned}");
+    }
+
+    private void KillGame()
+    {
+        if (Screen is KQ_PlayUI || run.Sometimes(0.2))
+            StartAgain(afterCrash: true);
+    }
+
+    private void StartAgain(bool afterCrash = false)
+    {
+        Note(afterCrash ? "the game crashes and is started again" : "the game has quit and is started again");
+        Player = Prepare(run.Scenario.Restart(Player, afterCrash));
         GoHome();
     }
 }

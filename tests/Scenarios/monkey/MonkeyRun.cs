@@ -16,6 +16,9 @@ public sealed class MonkeyRun(int seed, int steps = MonkeyRun.UsualSteps)
 
     private readonly List<Monkey> monkeys = [];
 
+    /// <summary>The hero has won his first fight and nothing else. No lessons hold him up.</summary>
+    public bool BeginsFromNothing { get; init; } = seed % 7 == 3;
+
     public Random Dice { get; } = new(seed);
 
     public Scenario Scenario { get; private set; } = null!;
@@ -31,15 +34,31 @@ public sealed class MonkeyRun(int seed, int steps = MonkeyRun.UsualSteps)
     public bool Sometimes(double share) => Dice.NextDouble() < share;
 
     /// <summary>Answers what went wrong, or null.</summary>
-    public string? Play()
+    public string? Play() => Try(PlayTrips);
+
+    /// <summary>Goes through each door and back again.</summary>
+    public string? WalkEveryDoor() => Try(() =>
+    {
+        BeginPlay();
+        CheckAtHome();
+        foreach (var door in Monkey.Doors.DistinctBy(door => (door.Button, door.Minute)))
+        {
+            monkeys[0].TakeDoor(door);
+            monkeys[0].GoHome();
+        }
+
+        CheckAtHome();
+    });
+
+    private string? Try(Action play)
     {
         try
         {
             using var scenario = Scenario = new Scenario(setup: World with { Seed = seed }, database: SettledWorld.Value);
-            scenario.Meets = Meets.Everything;
+            scenario.Meets = BeginsFromNothing ? Meets.Everything & ~Meets.Tutorials : Meets.Everything;
             scenario.Service.Rooms.Heard += message => Reach.Note(Reach.Messages, $"{message}");
             scenario.Lockstep.Fate = (player, call) => monkeys.Find(monkey => monkey.Player == player)?.FateOf(call) ?? Mishap.None;
-            PlayTrips();
+            play();
             return null;
         }
         catch (Exception failure)
@@ -56,16 +75,26 @@ public sealed class MonkeyRun(int seed, int steps = MonkeyRun.UsualSteps)
         return File.ReadAllBytes(Path.Combine(folder.Path, "service.db"));
     }
 
-    private void PlayTrips()
+    private void BeginPlay()
     {
         Scenario.Service.Advance(TimeSpan.FromMinutes(Dice.Next(24 * 60)));
         foreach (string nickname in seed % 5 == 0 ? ["Aldric", "Brenna"] : (string[])["Aldric"])
         {
             monkeys.Add(new Monkey(this, nickname));
             string device = monkeys[^1].Player.Device.Id;
-            Scenario.InService(service => MakeVeteran(service, nickname, device));
+            Scenario.InService(service =>
+            {
+                if (BeginsFromNothing)
+                    MakeNewcomer(service, nickname, device);
+                else
+                    MakeVeteran(service, nickname, device);
+            });
         }
+    }
 
+    private void PlayTrips()
+    {
+        BeginPlay();
         for (int step = 0; step < steps; step++)
         {
             if (step % StepsOfATrip == 0)
@@ -73,6 +102,8 @@ public sealed class MonkeyRun(int seed, int steps = MonkeyRun.UsualSteps)
                 CheckAtHome();
                 if (IsOver())
                     return;
+                if (Sometimes(0.1))
+                    OneOf(monkeys).FillBag();
                 TakeDoors(step / StepsOfATrip);
             }
 
@@ -131,6 +162,16 @@ public sealed class MonkeyRun(int seed, int steps = MonkeyRun.UsualSteps)
         applied.a_eRegPart = AncientSets.AllParts;
         for (int material = 0; material < applied.a_lResources.Length; material++)
             applied.a_lResources[material] += (int)applied.Lacks(material);
+    }
+
+    private void MakeNewcomer(LocalService service, string nickname, string device)
+    {
+        var hero = Veterans.Make(service, nickname, 1, device, (byte)Dice.Next(KQ_AccountCtrl.m_btSlotCount));
+        var intro = hero.Record.GetStageDB(KQ_TutorialMGR.IntroStageID)!;
+        (intro.a_iSucceeded[(int)KQ_StageResult.NotBad], intro.a_timeLastClear) = (1, service.Now);
+        hero.Save();
+        monkeys[^1].Serial = hero.Account;
+        Trail.Add($"{nickname} begins from nothing");
     }
 
     private void MakeVeteran(LocalService service, string nickname, string device)

@@ -42,6 +42,14 @@ public sealed class MonkeyScenarios
             Assert.Fail(Report(seed, run, failure));
     }
 
+    [Fact]
+    public void EveryDoorLeadsANewcomerBackToTheTown()
+    {
+        var run = new MonkeyRun(3);
+        if (run.WalkEveryDoor() is { } failure)
+            Assert.Fail(Report(3, run, failure));
+    }
+
     private static string Report(int seed, MonkeyRun run, string failure) =>
         $"Seed {seed} fails. \"./monkey {seed}\" repeats it and writes all steps to build/monkey; the last ones were:\n"
         + $"{string.Join('\n', run.Trail.TakeLast(30))}\n{failure}\n";

@@ -95,6 +95,49 @@ public sealed class DeathScenarios
             player.Stage.a_vMainChar, KQ_RelationType.enemy, bCheckSpawnGroup: true, bExceptRelationNone: true) ?? [];
     }
 
+    [Theory]
+    [InlineData(Fault.Lost)]
+    [InlineData(Fault.Refused)]
+    public void A_revival_is_paid_once_though_its_answer_is_lost_and_given_up(Fault fault)
+    {
+        using var scenario = new Scenario();
+        var player = scenario.StartHero(level: 25, prepare: (_, ledger) => ledger.Pay(KQ_ResourceType.odin, 1000)).EnterStage(10200);
+        player.WaitFor(() => player.CanTap("pause"));
+        var (hero, odin) = (player.Stage.a_vMainChar!, player.Account.a_lOdin);
+        hero.SetHP(0);
+        scenario.Switches.Fail(KQ_API.kq_character_revival, fault, 2);
+        player.WaitAndTap("revive", 600);
+        player.WaitAndTap("Ignore", 600);
+        player.WaitAndTap("revive", 600);
+
+        player.WaitFor(() => !hero.IsDie() && !player.Stage.a_vResultUI.Exists(), 600);
+
+        Assert.Equal(odin - player.Stage.a_vStageDB!.a_vStageData!.a_iRevivalCost, player.Account.a_lOdin);
+        player.AssertInSync();
+    }
+
+    [Theory]
+    [InlineData("skills")]
+    [InlineData("shop")]
+    [InlineData("bag")]
+    public void Whoever_loses_his_very_first_fight_comes_back_to_it_from_wherever_he_seeks_help(string door)
+    {
+        using var scenario = new Scenario();
+        var player = scenario.StartHero();
+        player.WaitFor(() => Scenes.Find<KQ_MessageCtrl>() != null, Player.FramesToAScene);
+        for (; Scenes.Find<KQ_MessageCtrl>() != null; player.Pass(0.5f))
+            player.Press(Key.Enter);
+        player.Stage.a_vMainChar!.SetHP(0);
+        player.WaitAndTap("giveUp");
+        player.WaitAndTap(door);
+        player.WaitFor(() => KQ_UIBase.a_vCurrentUI is not (null or KQ_PlayUI) && !KQ_ResMGR.a_inst.a_bIsSwitching, Player.FramesToAScene);
+        player.Idle();
+
+        player.Back();
+
+        player.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bTutorialSTAGE: true, a_bGameStarted: true }, Player.FramesToAScene);
+    }
+
     [Fact]
     public void The_camera_stays_with_a_fallen_hero_who_is_still_thrown_about()
     {

@@ -306,6 +306,20 @@ public sealed class SharedFightScenarios : SharedStage
     }
 
     [Fact]
+    public void A_hero_who_falls_behind_the_pause_window_is_offered_his_revival()
+    {
+        var ada = Enter(Hero("Ada"));
+        ada.WaitFor(() => Monsters(ada).Count == 5 && ada.CanTap("pause"));
+        ada.Back();
+        ada.WaitFor(() => ada.CanTap("resume"));
+
+        ada.Strike(ada.Stage.a_vMainChar!);
+
+        ada.WaitFor(() => ada.CanTap("revive"));
+        ada.Picture("fallen_behind_a_pause", 1);
+    }
+
+    [Fact]
     public void A_level_earned_before_a_death_counts_and_gives_no_life_until_the_revival()
     {
         var ada = StartBeforeLevel21();

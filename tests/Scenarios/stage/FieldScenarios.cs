@@ -62,7 +62,7 @@ public sealed class FieldScenarios : IDisposable
         player.Pass(8);
         Assert.Equal((Field, Nothing), (Scenes.Current, Kept));
 
-        scenario.Switches.Fail(kq_save_stageresource_result, Fault.Refused, 2);
+        scenario.Switches.Fail(kq_stage_result, Fault.Refused, 2);
         scenario.Service.Rooms.Drop(type: GROUP_TYPE.CHAT_CHANNEL);
         player.WaitFor(() => player.CanTap("Retry"), frames: 3000);
 
@@ -222,6 +222,7 @@ public sealed class RunningStage : KQ_PlayUI
     public void Begin(int stageID, KQ_StageType kind)
     {
         var cells = JsonNode.Object();
+        KQ_JSONCtrl.Set(cells, "iID", stageID);
         KQ_JSONCtrl.Set(cells, "btType", (int)kind);
         KQ_JSONCtrl.Set(cells, "btUseNET", 1);
         var row = new KQ_StageData();

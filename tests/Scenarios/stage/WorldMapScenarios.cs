@@ -352,6 +352,29 @@ public sealed class WorldMapScenarios : IDisposable
     }
 
     [Fact]
+    public void A_repeat_waits_for_the_answer_whether_to_stop_it_and_ends_before_a_stage_that_is_new()
+    {
+        var player = Prepare(OnMap(level: 12, (hero, _) =>
+        {
+            var third = hero.Record.GetStageDB(10300)!;
+            Array.Clear(third.a_iSucceeded);
+            third.a_iFailed = 1;
+        }), 2);
+        player.Tap("repeat");
+        player.WaitAndTap("saveRule");
+        player.WaitFor(() => player.CanTap("stopRepeat"), 20_000, Player.FightFrame);
+        player.Tap("stopRepeat");
+        player.Pass(15);
+        player.Picture("stop_asked");
+        player.TapButton("text_key_ui_cancel");
+        player.WaitAndTap("next");
+
+        player.RunTo(Map).WaitForText("Repeat finished");
+        player.Pass(8);
+        Assert.Equal((1, Map), (scenario.Switches.CountOf(KQ_API.kq_stage_start), Scenes.Current));
+    }
+
+    [Fact]
     public void A_repeat_does_not_go_on_by_itself_after_a_new_sign_in()
     {
         var player = Prepare(OnMap(level: 12), 2);

@@ -42,6 +42,22 @@ public sealed class StageCallTests : RunningService
     }
 
     [Fact]
+    public void A_start_whose_answer_was_lost_is_paid_once_and_has_all_its_supplies()
+    {
+        Hold(gold_boost, 5);
+        (long, long, long) Purse() => (Amount(gold), Amount(gold_boost), Amount(adv_point));
+        Start(Cleared, cost: KQ_StageConsumables.m_iPrice, boosts: 1);
+        var paid = Purse();
+
+        var again = Start(Cleared);
+
+        Assert.Equal((paid, 1), (Purse(), Number(again, 3, "Used Gold Boost")));
+        Finish(Cleared, 0, 0);
+        Start(Cleared, cost: KQ_StageConsumables.m_iPrice, boosts: 1);
+        Assert.Equal((paid.Item1 - KQ_StageConsumables.m_iPrice, 3), (Amount(gold), Amount(gold_boost)));
+    }
+
+    [Fact]
     public void A_sweep_pays_for_every_run_and_takes_boosts_while_they_last()
     {
         Hold(suppress_boost, 5);

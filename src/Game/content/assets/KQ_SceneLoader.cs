@@ -35,9 +35,9 @@ public class KQ_SceneLoader : KQ_SimpleComp
 
     public virtual void LoadScene() => SwitchTo(m_strTargetScene);
 
-    public virtual void GoBACK() => SwitchTo(KQ_ResMGR.a_inst.a_strLastScene);
+    public virtual void GoBACK() => ReturnTo(KQ_ResMGR.a_inst.a_strLastScene);
 
-    public virtual void GoPREV() => SwitchTo(KQ_ResMGR.a_inst.a_strPrevScene);
+    public virtual void GoPREV() => ReturnTo(KQ_ResMGR.a_inst.a_strPrevScene);
 
     /// <summary>Back on the ancient force screen, which first closes an inner view of its own.</summary>
     public virtual void GoAncientBACK()
@@ -45,7 +45,21 @@ public class KQ_SceneLoader : KQ_SimpleComp
         if (Screen is KQ_AncientForceUI { a_bShowsInnerView: true } screen)
             screen.CheckBackButton();
         else
-            SwitchTo(KQ_ResMGR.a_inst.a_strLastScene);
+            GoBACK();
+    }
+
+    // Whoever comes from the very first stage has no place to go back to.
+    private void ReturnTo(string? scene)
+    {
+        if (scene is { Length: > 0 } and not (KQ_ResMGR.StartScene or KQ_ResMGR.PatchScene or KQ_ResMGR.LoginScene))
+            SwitchTo(scene);
+        else if (!KQ_TutorialMGR.a_inst.NeedToPlayINTRO())
+            SwitchTo(KQ_Constant.m_strSceneTown);
+        else
+        {
+            m_strLoadingScene = KQ_ResMGR.LoadingScene;
+            KQ_StageCtrl.ForIntro(Owner, this).LoadScene();
+        }
     }
 
     private void SwitchTo(string? scene) => KQ_ResMGR.a_inst.LoadScene(scene, m_strLoadingScene, m_strChartData, m_vStartPOS, m_vStartDIR);

@@ -155,27 +155,8 @@ public class KQ_GuildPlunderPopupCtrl : KQ_SimpleComp
     /// <summary>Gives up the running stage, in the way of its kind, before the plunder starts.</summary>
     public void OnAPIStageResult(bool bAttack, int iGuildNo)
     {
-        if (Screen is not KQ_PlayUI { a_vStageDB.a_vStageData: { } vRow } vStage || !vStage.a_vMainChar.Exists()
-            || vStage.a_vGamePanel.OrNone() is not { } vPanel || Account.GetCharacterDB() is not { } vHero)
-            return;
-
-        var onEnded = new Callback(this, nameof(DoGuildPlunderStart), bAttack, iGuildNo);
-        var vCall = vRow.a_eType switch
-        {
-            subjugate or battlefield or realtimeraid => vStage.SaveEarnings(onEnded),
-            daily or kaya or raid => Account.DoAPI_PVE_STAGE_RESULT(vRow.a_iID, false, onEnded),
-            arena or duel or realtimeduel or melee => null,
-            territory => Account.DoAPI_GUILD_TERRITORY_RESULT(vRow.a_iID, vHero.a_lTerritoryPoint, onEnded),
-            plunder => Account.DoAPI_GUILD_PLUNDER_RESULT(false, vHero.a_lTerritoryPoint, 0, vHero.a_lBattlePoint, onEnded),
-            _ => Account.DoAPI_STAGE_RESULT_ITEM(
-                false, false, vRow.a_iID, 1, (int)(vPanel.a_fTimer + 1),
-                vHero.a_lStageGold + vHero.a_lRewardGold + vHero.a_lBoostGold + vHero.a_lEventGold,
-                vHero.a_lStageEXP + vHero.a_lRewardEXP + vHero.a_lBoostEXP + vHero.a_lEventEXP, false, onEnded),
-        };
-        if (vCall == null)
-            ExecDelegate(onEnded);
-        else
-            vStage.StartLocked(vCall);
+        if (Screen is KQ_PlayUI vStage)
+            vStage.StartLocked(vStage.Settle(bWon: false, new Callback(this, nameof(DoGuildPlunderStart), bAttack, iGuildNo)));
     }
 
     public void DoGuildPlunderStart(bool bAttack, int iGuildNo) =>

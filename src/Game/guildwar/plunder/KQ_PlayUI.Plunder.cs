@@ -20,6 +20,7 @@ public partial class KQ_PlayUI
 
     private readonly Dictionary<long, KQ_PlunderIntruderFlag> m_dicPlunderIntruderFlag = [];
     private Routine? m_vDamageRateRoutine, m_vRoutineMyGuildCore;
+    private bool m_bPointsBanked;
 
     /// <summary>The guild's points and the battle points of the periods that a fall of the core has closed.</summary>
     [NotContent]
@@ -125,6 +126,32 @@ public partial class KQ_PlayUI
         }
         else
             m_vMainChar!.OnRevival(false, m_vMainChar.Owner.LocalPosition, m_vMainChar.Owner.Euler, m_vMainChar);
+    }
+
+    private IEnumerator ReportPlunder(KQ_CharacterDB vHero, bool bWon, Callback? onFinish)
+    {
+        // Once only, however often a failed call is made again.
+        if (!m_bPointsBanked && m_vMainChar.OrNone() is { } vChar)
+            BankPoints(vChar, vHero);
+
+        m_bPointsBanked = true;
+        var bSuccess = bWon && OwnTeam is not (KQ_TeamType.Blue or KQ_TeamType.None);
+        return Account.DoAPI_GUILD_PLUNDER_RESULT(bSuccess, vHero.a_lTerritoryPoint, 0, vHero.a_lBattlePoint, onFinish);
+    }
+
+    private void BankPoints(KQ_CharacterCtrl vChar, KQ_CharacterDB vHero)
+    {
+        if (OwnTeam == KQ_TeamType.Blue)
+            vHero.AddBattlePoint(GetBattlePoint(true));
+        else if (OwnTeam == KQ_TeamType.Red && vChar.a_isHITOBJ)
+            vHero.AddPlunderPoint((long)(Plunder.Value(DailyPlunderAttackPoint) ?? 0));
+
+        if (OwnTeam == KQ_TeamType.Red && vChar.a_isCrystalHit)
+        {
+            vHero.AddBattlePoint((long)(Plunder.Value(DefenderHitBattlePoint) ?? 0));
+            if (vChar.a_fPlunderContribution >= (Plunder.Value(ContributionCutline) ?? 0))
+                vHero.AddPlunderPoint((long)(Plunder.Value(DailyPlunderObjectAttackPoint) ?? 0));
+        }
     }
 
     // In real time, since the others in the room know of no pause.

@@ -23,17 +23,12 @@ public partial class KQ_ResultCtrl
             KQ_MissionMGR.a_inst.AddMissionValue(KQ_MissionConditionType.dominion_win, 1);
     }
 
-    /// <summary>Sends the result of the war that is being fought, whichever the stage was of.</summary>
+    /// <summary>Settles the battle while a war is on.</summary>
     public void OnFinishGuildTerritory()
     {
-        if (m_bClosing || m_vStageData == null || Account.GetCharacterDB() is not { } vRecord)
-            return;
-
-        var onFinish = CreateEventDelegate(this, nameof(OnRetryGuildTerritory));
-        if (KQ_AccountCtrl.a_eWarState == KQ_GuildWarState.Territory)
-            Close(Account.DoAPI_GUILD_TERRITORY_RESULT(m_vStageData.a_iID, vRecord.a_lTerritoryPoint, onFinish));
-        else if (KQ_AccountCtrl.a_eWarState == KQ_GuildWarState.Plunder && Stage.OrNone() is { } vStage)
-            SendPlunder(vStage, vRecord, onFinish);
+        if (!m_bClosing && KQ_AccountCtrl.a_eWarState is KQ_GuildWarState.Territory or KQ_GuildWarState.Plunder
+            && Stage.OrNone() is { } vStage)
+            Close(vStage.Settle(HasWon, CreateEventDelegate(this, nameof(OnRetryGuildTerritory))));
     }
 
     public void OnTerritoryOrPlunderExit(KQ_SceneLoader? vSceneLoader)

@@ -16,7 +16,7 @@ public partial class KQ_PlayUI
     /// <summary>It switches input off itself, so it asks only the pause registry whether play goes on.</summary>
     public IEnumerator ExitMission(KQ_ActionExit? vAction, KQ_OBJBase? vHost)
     {
-        var bSuccess = EndFight(vAction, PlaceOf(vHost));
+        m_bVerdict = EndFight(vAction, PlaceOf(vHost));
         var fWaited = 0f;
         do
         {
@@ -26,18 +26,13 @@ public partial class KQ_PlayUI
         while (!a_bCanPlay || (fWaited < LongestDying && SpawnedEnemies() != null));
 
         SpawnedEnemies()?.ForEach(vUnit => vUnit.Remove());
-        if (a_vResultUI.Exists())
+        if (m_bVerdict != null && a_vResultUI.Exists())
         {
             DropResultWindow();
             yield return null;
         }
 
-        m_bRaidOver = a_eStageType == realtimeraid;
-        ResetResultWindow(bNetworkFail: false, bSuccess, bPause: false, bDieUI: false);
-        if (KQ_ResMGR.a_inst.a_lMercenaryHost != 0)
-            a_vResultUI.OrNone()?.CountdownAndExit();
-
-        EnableINPUT(true);
+        ShowVerdict();
     }
 
     /// <summary>Announces something over the fight, in place of what was announced last, and never beside a window.</summary>

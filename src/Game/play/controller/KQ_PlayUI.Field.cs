@@ -21,7 +21,6 @@ public partial class KQ_PlayUI
             onFinish);
         return Save();
 
-        // Another channel or a call to the plunder leads past the result window, which would have saved them.
         IEnumerator Save()
         {
             yield return SetMercenaryPoint(null);

@@ -18,10 +18,10 @@ public partial class KQ_PlayUI
 
         if ((a_vResultUI.Exists() || !InputIsOn) && (a_eStageType != realtimeraid || m_bPaused))
         {
-            // A battlefield goes on behind its pause window, which must make way for the death window.
-            if (a_eStageType == battlefield && a_vResultUI.OrNone() is { a_bDieUI: false, a_bDoSaveRES: false } && MainCharIsDead
+            // A room goes on behind the pause window, which must make way for that of a death.
+            if (m_bPaused && a_bUseNET && a_vResultUI.OrNone() is { a_bDoSaveRES: false } && MainCharIsDead
                 && !m_vChannelWaitingCTRL.Exists())
-                DropResultWindow();
+                RemoveResultWindow();
 
             return false;
         }
@@ -131,6 +131,10 @@ public partial class KQ_PlayUI
 
     protected override void OnFrame()
     {
+        // A room that the stage has done without since is not waited for.
+        if (!a_bUseNET)
+            CloseNetworkWaitUI();
+
         if (a_bFreeFightOver)
             return;
 
@@ -149,6 +153,7 @@ public partial class KQ_PlayUI
         PauseIfDue();
         UpdateToFollow();
         UpdateMissionTimer();
+        SaveNowAndThen();
         UpdateAbusingCheck();
     }
 

@@ -190,6 +190,7 @@ public partial class KQ_PlayUI : KQ_UIBaseMMO
         base.OnCreate();
         InitSTAGE();
         m_bUsePrev = false;
+        Client.Current.LastWork = SettleAtOnce;
     }
 
     protected override void OnFirstFrame()

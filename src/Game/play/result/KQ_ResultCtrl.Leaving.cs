@@ -17,12 +17,12 @@ public partial class KQ_ResultCtrl
     private const string ShopScene = "ui_scene_shop";
 
     private float m_fConsecutivelyTime;
+    private SceneObject? m_vStopQuestion;
     private int m_iShownRepeatSeconds = -1;
 
     // From the first way out that is taken until its call has failed or the scene goes. A second one must not cross it.
     private bool m_bClosing;
     private bool m_bPlunderLost;
-    private bool m_bPlunderBanked;
 
     /// <summary>The question whether to give the stage up.</summary>
     [NotContent]
@@ -34,55 +34,42 @@ public partial class KQ_ResultCtrl
 
     private static bool IsRestartDue => KQ_UIBase.a_vCurrentUI.OrNone()?.a_eAutoUpdate < KQ_AutoUpdateMsgType.General;
 
-    public void OnFinishStage(KQ_SceneLoader? vLoader)
-    {
-        if (StageType is subjugate or realtimeraid)
-            SaveMercenaryPoints(nameof(OnAPIStageResult), false, nameof(OnFinishStageComplete), vLoader);
-        else
-            OnAPIStageResult(false, nameof(OnFinishStageComplete), vLoader);
-    }
+    public void OnFinishStage(KQ_SceneLoader? vLoader) => OnAPIStageResult(false, nameof(OnFinishStageComplete), vLoader);
 
-    /// <summary>Sends the result call of this kind of stage, and then runs the window's operation of that name with the loader.</summary>
+    /// <summary>Settles the stay, and then runs the window's operation of that name with the loader.</summary>
     public void OnAPIStageResult(bool bExit, string strFunc, KQ_SceneLoader? vLoader)
     {
-        if (m_bClosing || Stage.OrNone() is not { } vStage || m_vStageData == null || Account.GetCharacterDB() is not { } vRecord)
+        if (m_bClosing || Stage.OrNone() is not { } vStage || m_vStageData == null)
             return;
 
-        var (bSuccess, onFinish) = (!bExit && IsGraded, CreateEventDelegate(this, strFunc, [vLoader]));
+        var onFinish = CreateEventDelegate(this, strFunc, [vLoader]);
         switch (StageType)
         {
-            case mission or freefight:
-                var lGold = vRecord.a_lStageGold + vRecord.a_lRewardGold + vRecord.a_lBoostGold + vRecord.a_lEventGold;
-                var lEXP = vRecord.a_lStageEXP + vRecord.a_lRewardEXP + vRecord.a_lBoostEXP + vRecord.a_lEventEXP;
-                Close(Account.DoAPI_STAGE_RESULT_ITEM(
-                    false, bSuccess, m_vStageData.a_iID, 1, (int)(PlayedSeconds + 1), lGold, lEXP, false, onFinish));
-                break;
-            case subjugate or battlefield:
-                Close(vStage.SaveEarnings(onFinish));
-                break;
-            case daily or kaya or raid:
-                if (vLoader.OrNone()?.a_strTargetScene == MapScene)
-                    vLoader!.a_strTargetScene = KQ_Constant.m_strSceneTown;
-
-                Close(Account.DoAPI_PVE_STAGE_RESULT(m_vStageData.a_iID, bSuccess, onFinish));
+            case daily or kaya or raid when vLoader.OrNone()?.a_strTargetScene == MapScene:
+                vLoader!.a_strTargetScene = KQ_Constant.m_strSceneTown;
                 break;
             case territory:
-                Close(Account.DoAPI_GUILD_TERRITORY_RESULT(m_vStageData.a_iID, vRecord.a_lTerritoryPoint, AfterWar(vLoader, ShopScene)));
+                onFinish = AfterWar(vLoader, ShopScene);
                 break;
             case plunder:
-                ReportPlunder(vStage, vRecord, vLoader);
+                if (!vLoader.Exists() || vLoader.a_strTargetScene == KQ_Constant.m_strSceneTown)
+                    ResetPlunderEnd();
+
+                onFinish = AfterWar(vLoader, ShopScene, KQ_Constant.m_strSceneTown);
                 break;
             case realtimeraid:
                 m_fGotoSquareRemainTime = 0;
-                DoAPI_SaveCheck_Result(vLoader);
+                onFinish = CreateEventDelegate(this, nameof(OnMissionStageExitComplete), [vLoader]);
                 break;
             case melee when vLoader.Exists():
                 vLoader.LoadScene();
-                break;
-            default:
+                return;
+            case arena or duel or realtimeduel or melee:
                 vStage.GoToTown();
-                break;
+                return;
         }
+
+        Close(vStage.Settle(!bExit && HasWon, onFinish));
     }
 
     public void OnFinishStageComplete(KQ_SceneLoader? vLoader)
@@ -149,10 +136,7 @@ public partial class KQ_ResultCtrl
             case mission:
                 a_vPopupMSG = AskToQuit("text_key_pause_exit", CreateEventDelegate(this, nameof(MissionStageExit)));
                 break;
-            case subjugate:
-                SaveMercenaryPoints(nameof(SaveCheckResource), [null]);
-                break;
-            case battlefield or plunder:
+            case subjugate or battlefield or plunder:
             case melee when vChar?.a_eMeleeBattleType != KQ_MeleeBattleType.Watch:
                 SaveCheckResource(null);
                 break;
@@ -170,7 +154,7 @@ public partial class KQ_ResultCtrl
                     vChar.a_bMercenaryReward = false;
                 }
 
-                SaveMercenaryPoints(nameof(RealTimeRaidExit));
+                RealTimeRaidExit();
                 break;
             case freefight
                 when KQ_AccountCtrl.a_eFreeFightStatus == KQ_FreeFightStatusType.start && KQ_ResMGR.a_inst.a_vNetworkCtrl.IsReady():
@@ -211,7 +195,7 @@ public partial class KQ_ResultCtrl
     public void DoAPI_SaveCheck_Result(KQ_SceneLoader? vLoader)
     {
         if (!m_bClosing && Stage.OrNone() is { } vStage)
-            Close(vStage.SaveEarnings(CreateEventDelegate(this, nameof(OnMissionStageExitComplete), [vLoader])));
+            Close(vStage.Settle(HasWon, CreateEventDelegate(this, nameof(OnMissionStageExitComplete), [vLoader])));
     }
 
     public void ResetSaveState(bool bSaving) => a_bDoSaveRES = bSaving;
@@ -273,7 +257,7 @@ public partial class KQ_ResultCtrl
     public void ConsecutivelyExplore()
     {
         m_vConsecutivelyObject.OrNone()?.SetActive(IsGraded && !m_bClosing);
-        if (!IsGraded || m_bClosing)
+        if (!IsGraded || m_bClosing || m_vStopQuestion.Exists())
             return;
 
         m_fConsecutivelyTime -= Time.Delta;
@@ -287,7 +271,7 @@ public partial class KQ_ResultCtrl
         }
     }
 
-    public void AskCancelConsecutivelyExplore() => KQ_UIBase.a_vCurrentUI.OrNone()?.MessageBox(
+    public void AskCancelConsecutivelyExplore() => m_vStopQuestion = KQ_UIBase.a_vCurrentUI.OrNone()?.MessageBox(
         KQ_MBType.TwoButton,
         Localization.Get("text_key_ui_ask_cancel_consecutively"),
         [m_strOkKEY, "text_key_ui_cancel"],
@@ -354,27 +338,10 @@ public partial class KQ_ResultCtrl
         ClosePopupMSG();
     }
 
-    private static float TerritoryValue(KQ_GuildTerritoryBasicType eValue) =>
-        KQ_GuildChartDataMgr.m_dicTerritoryBasicDATA.GetValueOrDefault(eValue);
+    private static float TerritoryValue(KQ_GuildTerritoryBasicType eValue) => Plunder.Value(eValue) ?? 0;
 
     private static SceneObject? AskToQuit(string strKEY, Callback? onQuit) => KQ_UIBase.a_vCurrentUI.OrNone()?.MessageBox(
         KQ_MBType.TwoButton, Localization.Get(strKEY), ["text_key_ui_cancel", "text_key_ui_quit"], [null, [onQuit]], bTimer: true);
-
-    /// <summary>The run is reported only on the way out, and closing the game over a victory is one.</summary>
-    private Routine? SettleBeforeQuit()
-    {
-        if (!this.Exists() || m_bClosing || !IsGraded || StageType is not (mission or daily or kaya or raid))
-            return null;
-
-        OnFinishStage(null);
-        return Start(Settling());
-
-        IEnumerator Settling()
-        {
-            while (m_bClosing)
-                yield return null;
-        }
-    }
 
     private void Close(IEnumerator vCall)
     {
@@ -386,12 +353,6 @@ public partial class KQ_ResultCtrl
             yield return vCall;
             m_bClosing = KQ_ResMGR.a_inst.a_bIsSwitching;
         }
-    }
-
-    private void SaveMercenaryPoints(string strThen, params object?[] vPARAMs)
-    {
-        if (Stage.OrNone() is { } vStage)
-            Start(vStage.SetMercenaryPoint(CreateEventDelegate(this, strThen, vPARAMs)));
     }
 
     private void FinishAndChoose(KQ_StageData? vRow, KQ_SceneLoader? vLoader)
@@ -408,38 +369,4 @@ public partial class KQ_ResultCtrl
         vDirectScenes.Contains(vLoader.OrNone()?.a_strTargetScene)
             ? CreateEventDelegate(this, nameof(OnTerritoryToScene), vLoader)
             : CreateEventDelegate(this, nameof(OnRetryGuildTerritory));
-
-    private void ReportPlunder(KQ_PlayUI vStage, KQ_CharacterDB vRecord, KQ_SceneLoader? vLoader)
-    {
-        if (!vLoader.Exists() || vLoader.a_strTargetScene == KQ_Constant.m_strSceneTown)
-            ResetPlunderEnd();
-        SendPlunder(vStage, vRecord, AfterWar(vLoader, ShopScene, KQ_Constant.m_strSceneTown));
-    }
-
-    private void SendPlunder(KQ_PlayUI vStage, KQ_CharacterDB vRecord, Callback? onFinish)
-    {
-        // Once only, however often a failed call is made again.
-        if (!m_bPlunderBanked && vStage.a_vMainChar.OrNone() is { } vChar)
-            BankPlunderPoints(vStage, vChar, vRecord);
-
-        m_bPlunderBanked = true;
-        var bSuccess = m_vMainChar.OrNone()?.a_vTeam is not (null or 0) && IsGraded && !m_bPlunderLost;
-        Close(Account.DoAPI_GUILD_PLUNDER_RESULT(bSuccess, vRecord.a_lTerritoryPoint, 0, vRecord.a_lBattlePoint, onFinish));
-    }
-
-    private static void BankPlunderPoints(KQ_PlayUI vStage, KQ_CharacterCtrl vChar, KQ_CharacterDB vRecord)
-    {
-        if (vChar.a_vTeam == 0)
-            vRecord.AddBattlePoint(vStage.GetBattlePoint(true));
-
-        if (vChar is { a_vTeam: 1, a_isHITOBJ: true })
-            vRecord.AddPlunderPoint((long)TerritoryValue(KQ_GuildTerritoryBasicType.DailyPlunderAttackPoint));
-
-        if (vChar is { a_vTeam: 1, a_isCrystalHit: true })
-        {
-            vRecord.AddBattlePoint((long)TerritoryValue(KQ_GuildTerritoryBasicType.DefenderHitBattlePoint));
-            if (vChar.a_fPlunderContribution >= TerritoryValue(KQ_GuildTerritoryBasicType.ContributionCutline))
-                vRecord.AddPlunderPoint((long)TerritoryValue(KQ_GuildTerritoryBasicType.DailyPlunderObjectAttackPoint));
-        }
-    }
 }

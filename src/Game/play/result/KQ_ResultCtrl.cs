@@ -87,6 +87,9 @@ public partial class KQ_ResultCtrl : KQ_Component
 
     private KQ_StageType StageType => m_vStageData?.a_eType ?? mission;
 
+    /// <summary>A plunder that ends with its connection is lost, though the window was opened as for a success.</summary>
+    public bool HasWon => IsGraded && !m_bPlunderLost;
+
     private bool IsGraded => m_eResult < KQ_StageResult.Count;
 
     private object?[] LevelRow => [Line.level, Line.currentexp, m_vCurrentExp, Line.remain_level_reward];
@@ -181,7 +184,6 @@ public partial class KQ_ResultCtrl : KQ_Component
     {
         base.OnCreate();
         m_fConsecutivelyTime = KQ_FormulaData.GetConsecutivelyExplorationWaittingTime();
-        Client.Current.LastWork = SettleBeforeQuit;
     }
 
     protected override void OnFrame()

@@ -139,7 +139,7 @@ public partial class KQ_PlayUI
         IEnumerator SaveAndGo()
         {
             if (a_bGameStarted)
-                yield return SaveEarnings(null);
+                yield return Settle(bWon: false, null);
 
             if (vLoader.Exists())
                 vLoader.LoadScene();

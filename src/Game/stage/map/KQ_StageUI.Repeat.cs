@@ -70,8 +70,8 @@ public partial class KQ_StageUI
             m_vConsecutively.OrNone()?.SetActive(false);
         else if (m_bDonotInitPOPUPs && m_vUICamera.OrNone() is { Enabled: true } && m_vStageDB?.a_vStageData is { } vStage)
         {
-            // Input is back and the stage has not begun: its start was refused.
-            if (m_vConsecutivelyTimeLabel.Owner.Active)
+            // Input is back and the stage has not begun: its start was refused. And a stage that is new to him the hero can't play alone.
+            if (m_vConsecutivelyTimeLabel.Owner.Active && m_vCHAR?.HasCleared(vStage) == true)
                 ConsecutivelyExploreTime(vStage.a_lUseAdventurePoint);
             else
                 StopConsecutivelyExplore();

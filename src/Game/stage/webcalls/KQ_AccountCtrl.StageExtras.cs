@@ -5,9 +5,28 @@ public partial class KQ_AccountCtrl
 {
     private const int RevivalPriceShort = -18;
 
-    /// <summary>Has no completion: the answer itself revives the hero.</summary>
-    public IEnumerator DoAPI_CHARACTER_REVIVAL(int iStageID) =>
-        APIUpdate(STEP.API_CHARACTER_REVIVAL, null, m_strGameDB, Device.Current.Id, m_lSerialNO, iStageID);
+    // The fall whose price went unanswered, and what it leaves if it was taken.
+    private (KQ_CharacterCtrl? Hero, int Fall, long OdinLeft) m_vUnheardRevival;
+
+    /// <summary>Has no completion: the answer itself revives the hero, or the balance, if that answer was lost.</summary>
+    public IEnumerator DoAPI_CHARACTER_REVIVAL(int iStageID)
+    {
+        var vHero = Stage.OrNone()?.a_vMainChar.OrNone();
+        var iFall = vHero?.a_iRevival ?? 0;
+        if (vHero != null && m_vUnheardRevival is var vLast && vLast.Hero == vHero && vLast.Fall == iFall)
+        {
+            yield return CatchUp();
+            if (m_bDBSync && a_lOdin == vLast.OdinLeft)
+            {
+                ReviveHero();
+                yield break;
+            }
+        }
+
+        var lOdinLeft = a_lOdin - (KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, iStageID)?.a_iRevivalCost ?? 0);
+        yield return APIUpdate(STEP.API_CHARACTER_REVIVAL, null, m_strGameDB, Device.Current.Id, m_lSerialNO, iStageID);
+        m_vUnheardRevival = m_bDBSync ? default : (vHero, iFall, lOdinLeft);
+    }
 
     public void OnAPI_CHARACTER_REVIVAL(JsonNode? vRESULT, bool bERROR, string? strERROR) => Reply(vRESULT, bERROR)
         .Refuse(RevivalPriceShort, "text_key_error_odin_shortage")
@@ -37,14 +56,19 @@ public partial class KQ_AccountCtrl
 
     private void Revive(JsonNode vReply)
     {
-        if (Screen is not KQ_PlayUI vStage || vReply["table1"]?[0] is not { Count: > 0 })
+        if (Screen is not KQ_PlayUI || vReply["table1"]?[0] is not { Count: > 0 })
             return;
 
         OnAPI_RESOURCE_UPDATE(vReply["table1"]);
-        if (vStage.a_eStageType == KQ_StageType.freefight)
+        ReviveHero();
+    }
+
+    private static void ReviveHero()
+    {
+        if (Stage.OrNone() is { a_eStageType: KQ_StageType.freefight } vStage)
             vStage.Revival(true);
         else
-            vStage.a_vResultUI.OrNone()?.OnResurrection(true);
+            Stage.OrNone()?.a_vResultUI.OrNone()?.OnResurrection(true);
     }
 
     private void ReadExtraReward(JsonNode vReply)

@@ -1,0 +1,210 @@
+using Orvane.Service;
+using static Orvane.Game.KQ_ResourceType;
+
+namespace Orvane.Scenarios;
+
+/// <summary>Closing the window is a way out of a stage like any other.</summary>
+public sealed class ClosedGameScenarios : IDisposable
+{
+    private const int Adventure = 10200;
+    private const int Daily = 3010100;
+    private const int Tower = 4000001;
+    private const int Raid = 5000001;
+    private const int Trial = 1010100;
+    private const int Battlefield = 10060100;
+    private const int TrialBoss = 10301;
+
+    private readonly Scenario scenario = new(setup: new ServiceSetup { Residents = true, Timetable = true });
+
+    public enum Moment
+    {
+        Fight,
+        Pause,
+        Fall,
+        LastBlow,
+        Window,
+    }
+
+    public void Dispose() => scenario.Dispose();
+
+    /// <summary>What the doors are worth is the business of each mode's own scenarios.</summary>
+    [Theory]
+    [InlineData(Adventure, Moment.Fight)]
+    [InlineData(Adventure, Moment.Fall)]
+    [InlineData(Adventure, Moment.LastBlow)]
+    [InlineData(Adventure, Moment.Window)]
+    [InlineData(Daily, Moment.Pause)]
+    [InlineData(Daily, Moment.LastBlow)]
+    [InlineData(Tower, Moment.Fall)]
+    [InlineData(Tower, Moment.LastBlow)]
+    [InlineData(Raid, Moment.LastBlow)]
+    [InlineData(Trial, Moment.Fight)]
+    [InlineData(Trial, Moment.Fall)]
+    [InlineData(Battlefield, Moment.Pause)]
+    public void Closing_the_game_at_any_moment_keeps_what_leaving_by_the_door_keeps(int stage, Moment moment)
+    {
+        if (stage == Battlefield)
+            scenario.AdvanceTo(11, 10);
+        var (ada, bo) = (Enter("Ada", stage), Enter("Bo", stage));
+        var (leaver, closer) = (ada.Account.a_lSerialNO, bo.Account.a_lSerialNO);
+        string before = Kept(closer);
+        Reach(ada, moment);
+        if (moment == Moment.Fight)
+            Pause(ada);
+        ada.WaitFor(() => ada.Stage.a_vResultUI.Exists());
+        ada.LeaveStage();
+
+        Reach(bo, moment);
+        scenario.Quit(bo);
+
+        Assert.Equal(Kept(leaver), Kept(closer));
+        Assert.NotEqual(before, Kept(closer));
+    }
+
+    [Fact]
+    public void Host_and_mercenary_keep_their_points_though_both_close_the_game()
+    {
+        var (ada, bo) = (scenario.StartInTown("Ada", 30), scenario.StartInTown("Bo", 30, slot: 2).RegisterAsMercenary());
+        ada.EnterStage(Trial).WaitAndTap("invitePlayers");
+        ada.WaitForText("Bo");
+        bo.Enters(Trial, () => ada.TapInRow("Bo", "invite"));
+        ada.Tap("invitePlayers");
+        bo.WaitFor(() => bo.Stage.a_vMainChar!.a_vMercenaryHost.Exists());
+        scenario.Advance(TimeSpan.FromMinutes(1));
+        bo.WaitFor(() => bo.Stage.FindUnit<KQ_UnitBase>(TrialBoss).Exists(), 2000);
+        bo.Strike(bo.Stage.FindUnit<KQ_UnitBase>(TrialBoss)!, 1);
+        ada.WaitForText("Command points 3");
+
+        ada = scenario.Restart(ada).ReturnToTown();
+        bo = scenario.Restart(bo).ReturnToTown();
+        Assert.Equal((3, 5), (ada.MercenaryData.a_iCommandPoint, bo.MercenaryData.a_iWeekMercenaryPoint));
+    }
+
+    [Fact]
+    public void A_territory_that_was_won_pays_though_the_game_is_closed_over_the_victory()
+    {
+        var ada = scenario.StartInTown("Ada", 85, prepare: (hero, _) => Guilds.Admit(hero.Service, hero.Account, "Dawn Patrol"));
+        KQ_ResMGR.a_inst.a_CheckGuildExplanation = true;
+        ada.TapSideButton("territory");
+        ada.RunTo(KQ_Constant.m_strSceneGuild).WaitForText("Snows of Valour");
+        int items = ada.Idle().Account.GetCharacterDB()!.a_vITEMs.Count;
+        ada.Tap("ready");
+        ada.Idle().Tap("byRating");
+        ada.Idle().Tap("startBattle");
+        ada.RunTo("stage_keep_1").Fight().Pass(2.5f);
+
+        ada = scenario.Restart(ada).ReturnToTown();
+        Assert.Equal((2, items + 5), (ada.Account.GetResources(Territory_key), ada.Account.GetCharacterDB()!.a_vITEMs.Count));
+    }
+
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void A_match_counts_as_it_stood_when_the_game_was_closed(bool won)
+    {
+        var ada = scenario.StartInTown("Ada", 30).OpenArena();
+        ada.Tap("arenaStart");
+        ada.ReachTheRing();
+        if (won)
+            ada.Stage.EndDuel(true, ada.Stage);
+        ada.Pass(0.2f);
+        Assert.False(ada.Stage.a_vResultUI.Exists());
+
+        long account = ada.Account.a_lSerialNO;
+        scenario.Quit(ada);
+
+        Assert.Equal(won ? (1, 0) : (0, 1), scenario.InService(service => service.Db.Query(
+            $"SELECT wins, losses FROM arena_standing WHERE account = {account}",
+            row => (row.Int("wins"), row.Int("losses")))).Single());
+    }
+
+    [Fact]
+    public void A_field_saves_by_itself_so_that_a_crash_costs_a_minute_at_most()
+    {
+        var ada = Enter("Ada", Trial);
+        Earn(ada);
+        long account = ada.Account.a_lSerialNO;
+        string before = Kept(account);
+        ada.Pass(61);
+        Assert.NotEqual(before, Kept(account));
+    }
+
+    private static void Pause(Player player)
+    {
+        player.WaitAndTap("pause");
+        player.WaitFor(() => player.CanTap("resume"));
+    }
+
+    private static void Earn(Player player)
+    {
+        var hero = player.Account.GetCharacterDB()!;
+        hero.AddGold(30);
+        hero.AddEXP(20, 0);
+    }
+
+    private Player Enter(string nickname, int stage)
+    {
+        var player = scenario.StartHero(level: 50, nickname: nickname);
+        player.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.none;
+        if (stage is Daily or Tower or Raid)
+        {
+            // Both are promised the same.
+            int card = scenario.InService(service =>
+            {
+                Chance.Seed(1);
+                int difficulty = StageRun.RowOf(Raid)!.a_iMission;
+                return Catalogue.Rows(service).First(row => row.Tab == KQ_ShopTabType.raid && row.Difficulty == difficulty).Draw;
+            });
+            var door = player.Ask(() => new SceneObject("door"));
+            var gate = door.Add(new KQ_StageCtrl { a_vLoader = door.Add<KQ_SceneLoader>(), a_iStageID = stage });
+            player.Run(player.Account.DoAPI_PVE_STAGE_START(stage, KQ_ShopGoodsType.item, stage == Raid ? card : 1, false, null));
+            player.Enters(stage, gate.LoadScene);
+        }
+        else
+            player.EnterStage(stage);
+
+        player.WaitFor(() => player.CanTap("pause"));
+        return player;
+    }
+
+    private Player Reach(Player player, Moment moment)
+    {
+        Earn(player);
+        switch (moment)
+        {
+            case Moment.Pause:
+                Pause(player);
+                break;
+            case Moment.Fall when player.Stage.a_bUseNET:
+                player.Strike(player.Stage.a_vMainChar!);
+                player.WaitFor(() => player.CanTap("leave"));
+                break;
+            case Moment.Fall:
+                player.Stage.a_vMainChar!.SetHP(0);
+                player.WaitFor(() => player.CanTap("giveUp"));
+                break;
+            case Moment.LastBlow or Moment.Window:
+                player.Stage.Start(player.Stage.ExitMission(null, null));
+                player.Step(3);
+                if (moment == Moment.Window)
+                    player.WaitFor(() => player.CanTap("lobby"));
+                else
+                    Assert.False(player.Stage.a_vResultUI.Exists());
+                break;
+        }
+
+        return player;
+    }
+
+    /// <summary>Wealth, hero and the records of his stages.</summary>
+    private string Kept(long account) => scenario.InService(service => string.Join('\n',
+        service.Db.Column<string>($"SELECT type || ': ' || amount FROM resource WHERE account = {account} ORDER BY type")
+            .Concat(service.Db.Column<string>($"""
+                SELECT exp || ' exp, ' || (SELECT count(*) FROM item WHERE character = serial) || ' items'
+                FROM character WHERE account = {account}
+                """))
+            .Concat(service.Db.Column<string>($"""
+                SELECT stage_id || ' won ' || (perfect + good + not_bad) || ', lost ' || failed
+                FROM stage_record JOIN character ON serial = character WHERE account = {account} ORDER BY stage_id
+                """))));
+}
