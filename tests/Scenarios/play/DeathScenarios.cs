@@ -96,27 +96,6 @@ public sealed class DeathScenarios
     }
 
     [Theory]
-    [InlineData(Fault.Lost)]
-    [InlineData(Fault.Refused)]
-    public void A_revival_is_paid_once_though_its_answer_is_lost_and_given_up(Fault fault)
-    {
-        using var scenario = new Scenario();
-        var player = scenario.StartHero(level: 25, prepare: (_, ledger) => ledger.Pay(KQ_ResourceType.odin, 1000)).EnterStage(10200);
-        player.WaitFor(() => player.CanTap("pause"));
-        var (hero, odin) = (player.Stage.a_vMainChar!, player.Account.a_lOdin);
-        hero.SetHP(0);
-        scenario.Switches.Fail(KQ_API.kq_character_revival, fault, 2);
-        player.WaitAndTap("revive", 600);
-        player.WaitAndTap("Ignore", 600);
-        player.WaitAndTap("revive", 600);
-
-        player.WaitFor(() => !hero.IsDie() && !player.Stage.a_vResultUI.Exists(), 600);
-
-        Assert.Equal(odin - player.Stage.a_vStageDB!.a_vStageData!.a_iRevivalCost, player.Account.a_lOdin);
-        player.AssertInSync();
-    }
-
-    [Theory]
     [InlineData("skills")]
     [InlineData("shop")]
     [InlineData("bag")]

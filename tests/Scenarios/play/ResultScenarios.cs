@@ -161,6 +161,7 @@ public sealed class ResultScenarios : IDisposable
         player.WaitFor(() => !player.Stage.a_vResultUI.Exists());
         Hero.AddGold(20);
         int odin = (int)player.Account.a_lOdin;
+        Assert.Equal(before.Odin - player.Stage.a_vStageDB!.a_vStageData!.a_iRevivalCost, odin);
         var promised = Win() with { Odin = odin };
         player.Tap("result_window/next");
         player.RunTo(Map);

@@ -8,24 +8,24 @@ public partial class KQ_AccountCtrl
     // The fall whose price went unanswered, and what it leaves if it was taken.
     private (KQ_CharacterCtrl? Hero, int Fall, long OdinLeft) m_vUnheardRevival;
 
-    /// <summary>Has no completion: the answer itself revives the hero, or the balance, if that answer was lost.</summary>
+    /// <summary>Has no completion: the answer itself revives the hero, or the balance that is loaded after that was lost.</summary>
     public IEnumerator DoAPI_CHARACTER_REVIVAL(int iStageID)
     {
         var vHero = Stage.OrNone()?.a_vMainChar.OrNone();
         var iFall = vHero?.a_iRevival ?? 0;
-        if (vHero != null && m_vUnheardRevival is var vLast && vLast.Hero == vHero && vLast.Fall == iFall)
+        if (vHero != null && m_bDBSync && m_vUnheardRevival == (vHero, iFall, a_lOdin))
         {
-            yield return CatchUp();
-            if (m_bDBSync && a_lOdin == vLast.OdinLeft)
-            {
-                ReviveHero();
-                yield break;
-            }
+            ReviveHero();
+            yield break;
         }
 
+        var bWasInSync = m_bDBSync;
         var lOdinLeft = a_lOdin - (KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, iStageID)?.a_iRevivalCost ?? 0);
         yield return APIUpdate(STEP.API_CHARACTER_REVIVAL, null, m_strGameDB, Device.Current.Id, m_lSerialNO, iStageID);
-        m_vUnheardRevival = m_bDBSync ? default : (vHero, iFall, lOdinLeft);
+        if (WasAccepted)
+            m_vUnheardRevival = default;
+        else if (bWasInSync)
+            m_vUnheardRevival = (vHero, iFall, lOdinLeft);
     }
 
     public void OnAPI_CHARACTER_REVIVAL(JsonNode? vRESULT, bool bERROR, string? strERROR) => Reply(vRESULT, bERROR)
