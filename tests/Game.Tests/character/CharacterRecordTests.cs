@@ -29,6 +29,17 @@ public class CharacterRecordTests : RecordTest
     }
 
     [Fact]
+    public void The_way_to_the_weeks_reward_is_as_long_after_the_account_has_been_loaded_afresh()
+    {
+        var (former, loaded) = (Hero(), Hero());
+        Client.Current.Frame(0.5f);
+        former.a_fArenaRewardRemainTime = 100;
+        Client.Current.Frame(0.5f);
+        loaded.KeepStanding(former);
+        Assert.Equal((former.a_fArenaRewardRemainTime, true), (loaded.a_fArenaRewardRemainTime, former.a_fArenaRewardRemainTime < 100));
+    }
+
+    [Fact]
     public void The_level_rises_when_the_total_is_reached_exactly()
     {
         var hero = Hero(88);
