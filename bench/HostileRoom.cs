@@ -2,6 +2,7 @@ using System.Diagnostics;
 using Orvane.Game;
 using Orvane.Peer;
 using Orvane.Scenarios;
+using Orvane.Service;
 using P6NetCommon;
 using P6NetLib;
 
@@ -67,6 +68,7 @@ public sealed class HostileRoom : Topic
     {
         var random = new Random(seed);
         var player = new BarePlayer(scenario.Service.Address, $"Eve{seed}").LogIn();
+        scenario.InService(service => Veterans.Give(service, player.Account, Level));
         while (!end.IsCancellationRequested)
         {
             try

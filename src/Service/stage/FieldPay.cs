@@ -15,12 +15,8 @@ internal static class FieldPay
             PRIMARY KEY (account, kind))
         """;
 
-    // A boss brings most of a minute's earnings at once.
-    private static readonly TimeSpan Ahead = TimeSpan.FromMinutes(1);
-
-    /// <summary>The time of day may have gone back meanwhile, as it does in autumn.</summary>
     public static double MinutesLeft(StageRun run, EntryKind kind) =>
-        Math.Abs((run.Hero.Service.Now - PaidUntil(run, kind)).TotalMinutes);
+        Math.Max(0, (run.Hero.Service.Now - PaidUntil(run, kind)).TotalMinutes);
 
     /// <param name="aMinute">What a minute brings at most.</param>
     public static void Take(StageRun run, EntryKind kind, long amount, double aMinute)
@@ -33,10 +29,18 @@ internal static class FieldPay
         }
     }
 
+    // A boss brings most of a minute's gold at once, and all items of a stay may drop early.
+    private static TimeSpan AheadOf(StageRun run, EntryKind kind) =>
+        TimeSpan.FromMinutes(kind == EntryKind.Item ? Math.Max(1, run.Stage.a_iDropMAX) : 1);
+
     private static DateTime PaidUntil(StageRun run, EntryKind kind)
     {
-        var paid = run.Hero.Service.Db.Scalar<DateTime?>(
-            $"SELECT until FROM field_pay WHERE account = {run.Hero.Account} AND kind = {kind}");
-        return paid > run.Started - Ahead ? paid.Value : run.Started - Ahead;
+        var ahead = AheadOf(run, kind);
+        var (now, db) = (run.Hero.Service.Now, run.Hero.Service.Db);
+        var paid = db.Scalar<DateTime>($"SELECT until FROM field_pay WHERE account = {run.Hero.Account} AND kind = {kind}");
+        var start = (run.Started < now ? run.Started : now) - ahead;
+
+        // The time of day may have gone back meanwhile, as it does in autumn. Nothing else puts it so far ahead.
+        return paid > start && paid <= now + ahead ? paid : start;
     }
 }

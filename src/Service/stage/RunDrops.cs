@@ -78,9 +78,10 @@ internal sealed class RunDrops(StageRun run)
     {
         if (Db.Scalar<long?>($"SELECT serial FROM stage_drop WHERE run = {Account} AND number = {number} AND held IS NULL") is { } known)
             return known;
-        if (run.IsSettled || number < 0)
+        // What a free run brings is kept for its result, which comes but once.
+        if (run.IsSettled || run.IsFree || number < 0)
             return 0;
-        if (Admit(drop, FreePlaces()) is not { } item)
+        if (Admit(drop, FreePlaces()) is not { } item || !RunLimits.MayDrop(run))
         {
             Complain(drop);
             return 0;

@@ -36,6 +36,17 @@ internal static class RunLimits
     public static int ItemsOfADrop(StageRun run, int runIndex) => 1 + (runIndex < run.Boosts.Items ? (int)RateOf(ItemBoost) : 0)
         + EventBonus(run.Hero.Service, KQ_EventType.hottime_itemboost, run.Started - Lag) / 100;
 
+    /// <summary>In a field drops are far rarer than one a minute. To be asked once for each item, since a yes counts it.</summary>
+    public static bool MayDrop(StageRun run)
+    {
+        if (!IsField(run))
+            return true;
+        if (FieldPay.MinutesLeft(run, EntryKind.Item) < 1)
+            return false;
+        FieldPay.Take(run, EntryKind.Item, 1, ItemsOfADrop(run, 0));
+        return true;
+    }
+
     /// <summary>In per cent: all events of that kind that have run at any moment since then.</summary>
     public static int EventBonus(LocalService service, KQ_EventType type, DateTime since) => service.Setup.Timetable
         ? service.Timetable.Rows.Where(row => row.Phase == type.ToString() && row.LastAt(service.Now).End > since).Sum(row => row.Value)

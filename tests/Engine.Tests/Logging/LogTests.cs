@@ -59,6 +59,23 @@ public sealed class LogTests
     }
 
     [Fact]
+    public void ALogThatGrowsWithoutEndGoesOnInANewFileAndTheOldestIsGivenUp()
+    {
+        using var folder = new TempFolder();
+        using (var client = new Client())
+        {
+            client.Log.OpenFile(folder.Path);
+            for (int i = 0; i < 40_000; i++)
+                Log.Warning($"{i} {new string('x', 1000)}");
+        }
+
+        var files = new DirectoryInfo(folder.Path).GetFiles();
+        Assert.Equal(5, files.Length);
+        Assert.All(files, file => Assert.InRange(file.Length, 0, 5_010_000));
+        Assert.Contains("39999 x", File.ReadLines(Path.Combine(folder.Path, "run.log")).Last());
+    }
+
+    [Fact]
     public void AnErrorThatNoTestAnnouncedFailsIt()
     {
         using var game = new TestClient();

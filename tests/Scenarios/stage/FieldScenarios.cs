@@ -117,6 +117,9 @@ public sealed class FieldScenarios : IDisposable
         player.Run(Stage.SaveEarnings(null));
         Assert.Equal((Paid, Paid), (Shown, Kept));
 
+        // The hero has earned by the intro so far, which pays but once.
+        long id = player.Account.a_lSerialNO;
+        scenario.InService(service => StageRun.Open(Service.Hero.Current(service, id)!, StageRun.RowOf(1010100)!));
         Earn(KQ_StageType.subjugate);
         player.Run(Stage.SaveEarnings(null));
         Assert.Equal("1400 gold, 180 exp", Kept);

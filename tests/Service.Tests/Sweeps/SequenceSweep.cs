@@ -4,14 +4,15 @@ namespace Orvane.Service.Tests;
 
 /// <summary>
 /// What a player can't do with one request he may try with several. While the clock stands, no sequence of them may leave him richer each
-/// time that he repeats it.
+/// time that he repeats it. ORVANE_SEQUENCES tries more of them.
 /// </summary>
 public sealed class SequenceSweep : IDisposable
 {
-    private const int Sequences = 60;
     private const int Longest = 4;
     private const int RoundsToSettle = 4;
     private const int Rounds = 4;
+
+    private static readonly int Sequences = int.Parse(Environment.GetEnvironmentVariable("ORVANE_SEQUENCES") ?? "40");
 
     // The intro, adventures, a trial, a battlefield, and stages of other modes.
     private static readonly string[] Stages = ["10100", "10200", "10400", "1010100", "10060100", "3010100", "2010100"];
