@@ -27,6 +27,13 @@ internal static class Admission
         if (IsRefused(connection, request, Judge(connection, request, pass)))
             return;
 
+        // Everybody in a room hears of each who comes and goes.
+        if (!server.AllowanceOf(request.lUserID).AdmitsLogin())
+        {
+            connection.Close(atOnce: true);
+            return;
+        }
+
         EndEarlierSession(server, request);
         var arrival = new Arrival(pass!, request);
         var group = server.Look(Choose(server, KeyOf(arrival.Pass, request.eType, request.nMapID, request.nGroupID), arrival));

@@ -14,7 +14,7 @@ internal sealed class Allowance(ServiceClock clock)
     private static readonly Rate OfAll = new(PerSecond: 300, AtOnce: 900);
     private static readonly Rate OfOneKind = new(PerSecond: 150, AtOnce: 450);
 
-    // Hits and objects come in lists, and each entry counts.
+    // Hits and objects come in lists, and each entry counts. An arrival counts beside the answers to others'.
     private static readonly Rate OfEntries = new(PerSecond: 1000, AtOnce: 3000);
 
     // The games of all others build a figure anew, or open a window.
@@ -26,7 +26,9 @@ internal sealed class Allowance(ServiceClock clock)
         [Entries(CS_PROTOCOL.CS_DEFENDLIST_REQ)] = OfEntries,
         [Entries(CS_PROTOCOL.CS_OBJACTIONLIST)] = OfEntries,
         [(CS_PROTOCOL.CS_BROADCASTING, CC_PROTOCOL.CC_ENTER)] = new(PerSecond: 5, AtOnce: 100),
+        [Entries(CS_PROTOCOL.CS_BROADCASTING)] = new(PerSecond: 0.2, AtOnce: 15),
         [(CS_PROTOCOL.CS_BROADCASTING, CC_PROTOCOL.CC_EQUIPITEMINFO)] = new(PerSecond: 2, AtOnce: 20),
+        [(CS_PROTOCOL.CS_LOGIN_REQ, default)] = new(PerSecond: 2, AtOnce: 40),
         [(CS_PROTOCOL.CS_SHOWOFF, default)] = OfEvents,
         [(CS_PROTOCOL.CS_RTDUEL_INVITE_REQ, default)] = OfEvents,
         [(CS_PROTOCOL.CS_FRIENDINVITE_REQ, default)] = OfEvents,
@@ -49,6 +51,8 @@ internal sealed class Allowance(ServiceClock clock)
         var id = (CS_PROTOCOL)packet.GetID();
         return Takes((id, id == CS_PROTOCOL.CS_BROADCASTING ? (CC_PROTOCOL)packet.GetSubData() : default)) && Takes(Everything);
     }
+
+    public bool AdmitsLogin() => Takes((CS_PROTOCOL.CS_LOGIN_REQ, default));
 
     public bool AdmitsEntries(CS_PROTOCOL list, int count) => Takes(Entries(list), count);
 

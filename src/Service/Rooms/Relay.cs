@@ -16,6 +16,9 @@ internal static class Relay
         var record = packet.ReadWhole(new CS_BROADCASTING(packet.GetSubData())).sub;
         if (!SpeaksForItself(sender, record))
             throw Refusal.BadRequest("Its record is about somebody else.");
+        // All other games introduce themselves to him in turn, and have to spare it for those who really arrive.
+        if (record is CC_ENTER bundle && (bundle.m_bReply || target <= 0))
+            AdmitEntries(sender, CS_PROTOCOL.CS_BROADCASTING, 1);
         Sign(record, sender);
         Follow(record, sender);
         if ((record is not CC_CHAT line || Chat.Admits(sender, line)) && sender.Group.Rules.Relays(sender, record))

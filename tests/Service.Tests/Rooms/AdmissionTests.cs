@@ -93,6 +93,7 @@ public class AdmissionTests : RunningService
         var ada = LogIn("Ada");
         for (int visit = 0; visit < 1000; visit++)
         {
+            Service.Advance(TimeSpan.FromSeconds(1));
             using var session = ada.Enter();
             Assert.Equal(0, session.Login.nResult);
             if (visit % 2 == 0)

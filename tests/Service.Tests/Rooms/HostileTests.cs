@@ -65,6 +65,33 @@ public sealed class HostileTests : RunningService
     }
 
     [Fact]
+    public void Nobody_comes_and_goes_without_end()
+    {
+        var player = LogIn("Cy");
+        int entered = 0;
+        for (int time = 0; time < 100; time++)
+            entered += Record.Exception(() => player.Enter(login => login.nMapID = Trial).Dispose()) == null ? 1 : 0;
+
+        Assert.InRange(entered, 20, 60);
+        Assert.InRange(bo.Drain().Count, 0, 60);
+        Service.Advance(TimeSpan.FromSeconds(10));
+        player.Enter(login => login.nMapID = Trial).Drain();
+    }
+
+    [Fact]
+    public void Nobody_introduces_himself_more_often_than_the_others_can_answer()
+    {
+        for (int time = 0; time < 100; time++)
+        {
+            ada.Broadcast(new CC_ENTER { m_lUnitID = AdaId, m_bReply = true });
+            ada.Broadcast(new CC_ENTER { m_lUnitID = AdaId, m_bReply = true }, BoId);
+        }
+
+        ada.Drain();
+        Assert.InRange(bo.Drain().Count, 10, 20);
+    }
+
+    [Fact]
     public void Boasts_are_few()
     {
         var chat = LogIn("Cy").Enter(login => login.eType = GROUP_TYPE.CHAT_CHANNEL);
