@@ -30,7 +30,15 @@ public sealed class TownPost : KQ_SimpleComp
 
     public void Choose() => Town.OrNone()?.OnChosen(this);
 
-    public void Greet() => m_vKeeper.OrNone()?.ResetAnimation(KQ_AnimatableUnit.m_iAnimEmote, 0);
+    /// <summary>He waves, and says something of his trade.</summary>
+    public void Greet()
+    {
+        if (!m_vKeeper.Exists())
+            return;
+
+        m_vKeeper.CreateSpeechBubbleCtrl();
+        m_vKeeper.ResetAnimation(KQ_AnimatableUnit.m_iAnimEmote, 0);
+    }
 
     /// <summary>Whoever only runs past wants nothing, so he is watched until he stands.</summary>
     public void OnEnter() => HasVisitor = Enabled = true;

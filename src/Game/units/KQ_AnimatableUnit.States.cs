@@ -19,6 +19,9 @@ public partial class KQ_AnimatableUnit
     /// <summary>Keeps the blend that is set.</summary>
     public const int m_iBlendNone = -1;
 
+    /// <summary>Whatever interrupts the clip that would let him go, nobody is held down for longer.</summary>
+    private const float LongestBlock = 2.5f;
+
     private static readonly int m_iParamAnimState = NameHash.Of("m_iAnimState");
     private static readonly int m_iParamBlend = NameHash.Of("m_fBlend");
     private static readonly int m_iParamBlock = NameHash.Of("m_bBlock");
@@ -53,6 +56,7 @@ public partial class KQ_AnimatableUnit
 
     private int m_iCurBlend;
     private bool m_bCurBlock;
+    private float m_fBlockedUntil;
     private bool m_bIsSpawnANI = true;
 
     public int a_iActiveAnimState => m_iActiveAnimState;
@@ -157,7 +161,7 @@ public partial class KQ_AnimatableUnit
 
     public override void StopSpawnANI() => m_bIsSpawnANI = false;
 
-    public override void BlockByPowerHIT() => m_bCurBlock = true;
+    public override void BlockByPowerHIT() => (m_bCurBlock, m_fBlockedUntil) = (true, Time.Now + LongestBlock);
 
     public override void ReleaseBLOCK()
     {

@@ -74,6 +74,9 @@ public partial class KQ_AnimatableUnit : KQ_UnitBase
             SetBlend(m_iCurBlend);
         }
 
+        if (m_bCurBlock && Time.Now > m_fBlockedUntil)
+            ReleaseBLOCK();
+
         SetBlock(m_bCurBlock);
     }
 

@@ -167,6 +167,7 @@ public sealed class HeroTests
     [InlineData(0)]
     [InlineData(1)]
     [InlineData(2)]
+    [InlineData(3)]
     public void AHeavyBlowTakesHimOutOfThePlayersHandUntilHeIsUpAgain(int blend)
     {
         using var game = new Bout();
@@ -182,6 +183,19 @@ public sealed class HeroTests
         Assert.Empty(game.Watch(game.Hero, 0.7f));
         Assert.Equal((m_iAnimPowerHit, null), (game.Hero.a_iActiveAnimState, game.Hero.a_vActiveSkill));
         game.WaitFor(() => game.Hero.a_iActiveAnimState == m_iAnimAttack, frames: 150);
+    }
+
+    [Fact]
+    public void WhoIsPinnedIsLetGoEvenIfAnotherBlowCutsTheGripShort()
+    {
+        using var game = new Bout();
+        var foe = game.Dummy(InReach);
+        Bout.Strike(foe, game.Hero, new KQ_ColliderCtrl { m_iHitAnimState = m_iAnimPowerHit, m_vHitBlends = [3] });
+        game.WaitFor(game.Hero.IsBlocked, frames: 60);
+        Bout.Strike(foe, game.Hero, new KQ_ColliderCtrl { m_iHitAnimState = m_iAnimDoPowerHit });
+        game.Pass(0.5f);
+
+        game.WaitFor(() => game.Hero.CanControl() && !game.Hero.IsBlocked(), frames: 180);
     }
 
     [Fact]

@@ -44,6 +44,14 @@ internal sealed class ChapterPlan(XElement chapter)
             Campaign.Look.Colour(season, "leaves")))
         : null;
 
+    /// <summary>None where the ice keeps its routes' own blue.</summary>
+    public Frost? Frost => chapter.Element("frost") is { } frost
+        ? new(
+            new(Campaign.Look.Colour(frost, "shadow"), Campaign.Look.Colour(frost, "snow")),
+            new(Campaign.Look.Colour(frost, "shade"), Campaign.Look.Colour(frost, "leaves")),
+            Paint.Glowing(Campaign.Look.Colour(frost, "glow"), 0.3f), frost.Attribute("plants")!.Value.Split(' '))
+        : null;
+
     /// <summary>What a guide says of each stage. Chapter 2 has its lines among the texts.</summary>
     public Words[] Tales => [.. chapter.Elements("tale").Select(tale => Words.Parse(tale.Value))];
 

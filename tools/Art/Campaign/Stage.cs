@@ -46,7 +46,15 @@ internal sealed record Stage(ChapterPlan Chapter, int Place) : IStaged
     public string Setting => $"{Way.Name}_{Chapter.Number}";
 
     /// <summary>The name of its model.</summary>
-    public string Scenery => Chapter.Season != null && Way is { Place: "fields", Legs: not [] } ? Setting : Way.Name;
+    public string Scenery => Country == null ? Way.Name : Setting;
+
+    /// <summary>The chapter's own, if it has one for this place.</summary>
+    public Country? Country => Way switch
+    {
+        { Place: "fields", Legs: not [] } when Chapter.Season is { } season => Country.Of(season),
+        { Place: "ice", Legs: not [] } when Chapter.Frost is { } frost => Country.Of(frost),
+        _ => null,
+    };
 
     private int Ordinal => (Chapter.Number - 1) * InAChapter + Place;
 

@@ -22,6 +22,7 @@ internal sealed class MapGroup : ArtGroup
         {
             var painting = new Painting(chapter);
             output.Write($"art/map/map_chapter_{chapter.Number}.svg", painting.Svg);
+            output.Write($"art/map/picture_chapter_{chapter.Number}.svg", painting.CutOut(0, 192, 108));
             output.Write($"templates/Prefabs/UI/Stage/Sets/chapter_{chapter.Number}.xml", StageSet.Of(painting));
         });
 

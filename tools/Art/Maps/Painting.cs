@@ -42,6 +42,18 @@ public sealed partial class Painting
 
     public string Svg => sheet.ToString();
 
+    /// <summary>What lies round the landmark of one of its places, in a picture of that size.</summary>
+    public string CutOut(int third, int width, int height)
+    {
+        const float shown = 2.5f;
+        var (foot, scale) = Landmark(third);
+        var corner = Vector2.Clamp(foot + new Vector2(Right, Bottom - 46 * scale) - new Vector2(width, height) * shown / 2,
+            Vector2.Zero, new Vector2(Width, Height) - new Vector2(width, height) * shown);
+        string frame = FormattableString.Invariant($"{corner.X:0} {corner.Y:0} {width * shown:0} {height * shown:0}");
+        return Svg.Replace($"viewBox=\"0 0 {Width} {Height}\" width=\"{Width}\" height=\"{Height}\"",
+            $"viewBox=\"{frame}\" width=\"{width}\" height=\"{height}\"");
+    }
+
     /// <summary>Where the sails of windmills turn, and how large they are.</summary>
     public List<(Vector2 Hub, float Scale)> Sails { get; } = [];
 

@@ -136,7 +136,7 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
     private Motion Emote()
     {
         var motion = Shaking(new Motion("emote", Stance).Key(0.3f * Bulk, Crouch).Key(0.55f * Bulk, Roar, Ease.Snap), Roar, 0.6f * Bulk);
-        return motion.Key(motion.Length + 0.45f * Bulk, Stance);
+        return motion.Key(motion.Length + 0.45f * Bulk, Stance).Event(0.55f * Bulk, "Speech()");
     }
 
     private Motion Spawn()

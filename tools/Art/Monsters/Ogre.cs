@@ -26,7 +26,7 @@ internal sealed class Ogre() : Biped("ogre", OgreBones(), 1.25f)
     [
         Ordinary(3.3f, 10, Impact.Shove), Ordinary(3.3f, 70, Impact.Shove),
         new(Zone.Around(3.8f), Impact.Stun, Flairs.Shock, Flairs.Dust) { Warns = true, Jolt = 1 },
-        new(Zone.Ahead(1.8f, 2.8f), Impact.Launch, Flairs.Shock, Flairs.Rubble) { Tint = Tint.Amber, Warns = true, Jolt = 1.6f },
+        new(Zone.Ahead(1.8f, 2.8f), Impact.Pin, Flairs.Shock, Flairs.Rubble) { Tint = Tint.Amber, Warns = true, Jolt = 1.6f },
         Hurl(1.8f),
     ];
 

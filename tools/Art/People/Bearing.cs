@@ -146,6 +146,11 @@ internal sealed record Bearing(Pose Stance, Pose Carry)
             .Key(0.85f, dazed.Trunk(8, 20, 0.1f, -0.04f, -9).Head(12, 0, -16)).Key(1.25f, dazed.Trunk(22, 5, 0.15f).Head(28))
             .Effect(0.1f, "fx_stun");
 
+        var flat = Stance.EyesShut().Sprawled();
+        var pinned = new Motion("power_hit_3", Stance).Key(0.14f, flat, Ease.In).Effect(0.1f, "fx_pin").Event(0.12f, "BlockByPowerHIT()")
+            .Key(0.45f, flat.Head(-24, 20).Arms(0.5f, -0.2f, 0.4f, -20, 60)).Key(0.7f, flat.Head(-24, -20));
+        yield return GettingUp(pinned, 0.95f).Event(1.95f, "ReleaseBLOCK()");
+
         var hanging = Thrown(Stance).Aloft(0.4f);
         var kicking = hanging.Mirrored().Arms(0.7f, -0.3f, 0.5f, -20, 60);
         var grabbed = new Motion("grabbed", Stance).Key(0.2f, hanging, Ease.Out).Key(0.42f, kicking).Key(0.64f, hanging).Key(0.86f, kicking)

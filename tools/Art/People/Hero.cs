@@ -85,9 +85,13 @@ internal abstract class Hero
             Bearing.Breathing("idle", Bearing.Stance, 1.5f), Bearing.Run("move"), Bearing.Walk("ui_enter", 2),
             .. Shows(), Bearing.Flinch(), .. Bearing.Mishaps(), Bearing.Die(), Bearing.Die().Ended("dead"),
         ]);
+        figure.Motions.Single(motion => motion.Name == "emote_1").Event(0.4f, "Speech()");
         figure.Motions.Single(motion => motion.Name == "dodge").Travel(0, DodgeMetres, 0.56f).Effect(0, "fx_dust");
         foreach (var (i, (motion, blow)) in Blows().Zip(Strikes).Index())
             figure.Add(motion.Swishing(Swishes[i % Swishes.Length]), blow);
+
+        // Begun any sooner, it would end as the skill's own pose takes over.
+        figure.Motions.Single(motion => motion.Name == "skill_9").Event(0.2f, $"ExecCutscene(@Prefabs/Cutscene/ancient_{Name})");
         figure.Add(Bearing.Grab(), new Blow(Zone.Ahead(1, 1), Impact.KnockDown, Flairs.Dust));
         return figure;
     }

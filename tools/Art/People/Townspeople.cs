@@ -286,7 +286,7 @@ internal static class Townspeople
             bearing.Walk("move"),
             bearing.Run("dash"),
             new Motion("emote", stance).Key(0.2f, halfRaised).Key(0.4f, Waving(1)).Key(0.6f, Waving(-1)).Key(0.8f, Waving(1))
-                .Key(1, Waving(-1)).Key(1.2f, Waving(0.6f)).Key(1.45f, halfRaised).Key(1.75f, stance),
+                .Key(1, Waving(-1)).Key(1.2f, Waving(0.6f)).Key(1.45f, halfRaised).Key(1.75f, stance).Event(0.3f, "Speech()"),
             Bearing.Gesture("ui_action", stance, stance.Trunk(6, 8, 0.04f), stance.With(trade), 0.8f),
             Bearing.Breathing("ui_sit", seated),
             Bearing.Gesture("ui_sit_action", seated, seated.Head(6, 20), seated.Head(0, -25), 0.6f),

@@ -104,7 +104,7 @@ internal sealed partial class Site
             }
         }
 
-        foreach (var (prop, placement, _, _) in turning)
+        foreach (var (prop, placement, _) in moving)
         {
             Matrix4x4.Decompose(placement, out var scale, out var turn, out var hub);
             var bearer = file.AddNode($"{prop.Name}_hub", null, hub, turn, scale.X);
@@ -116,10 +116,7 @@ internal sealed partial class Site
     {
         var polygons = walkable.ReachedFrom(Start)
             .Select(piece => string.Join(", ", piece.Corners.Select(corner => Text(corner.Lifted(Level(corner))))));
-        var movers = turning.Select(part => new XElement(
-            "node",
-            new XAttribute("name", part.Prop.Name),
-            XElement.Parse($"""<TurnTween to="{Text(part.Turn)}" duration="{(int)part.Seconds}" ease="linear" style="loop" />""")));
+        var movers = moving.Select(part => new XElement("node", new XAttribute("name", part.Prop.Name), part.Mover));
         return new XElement(
             "object",
             new XAttribute("name", "land"),

@@ -16,7 +16,7 @@ internal sealed partial class Site
     private readonly WalkableGround walkable;
     private readonly Shape built = new();
     private readonly List<(Prop Prop, Vector3 Position, Quaternion Turn, float Scale)> planted = [];
-    private readonly List<(Prop Prop, Matrix4x4 Placement, Vector3 Turn, float Seconds)> turning = [];
+    private readonly List<(Prop Prop, Matrix4x4 Placement, XElement Mover)> moving = [];
     private readonly List<XElement> fittings = [];
     private readonly List<XElement> lamps = [];
 
@@ -139,8 +139,13 @@ internal sealed partial class Site
     }
 
     /// <summary>A part of what is being modelled that turns about a point of it, by these degrees in so many seconds.</summary>
-    public void Turning(string partName, Vector3 hub, Vector3 degrees, float seconds, Action model) =>
-        turning.Add((Prop(partName, model), Matrix4x4.CreateTranslation(hub) * Brush.Placement, degrees, seconds));
+    public void Turning(string partName, Vector3 hub, Vector3 degrees, float seconds, Action model) => Move(partName, hub, model,
+        XElement.Parse($"""<TurnTween to="{Text(degrees)}" duration="{(int)seconds}" ease="linear" style="loop" />"""));
+
+    /// <summary>A part that drifts so many metres to the east and up, at so many a second, and back.</summary>
+    public void Drifting(string partName, Vector3 point, Vector2 metres, Vector2 speed, Action model) => Move(partName, point, model,
+        new XElement("Rulemovement", Number("x_length", metres.X), Number("x_speed", speed.X), Number("y_length", metres.Y),
+            Number("y_speed", speed.Y)));
 
     public void Lamp(Vector3 point, int colour, float range, float intensity = 1, float halo = 0.9f) => lamps.Add(new XElement(
         "light", Position(point), new XAttribute("colour", $"#{colour:X6}"),
@@ -162,6 +167,9 @@ internal sealed partial class Site
     /// <summary>An empty object by which scenes find a spot and the way to face there.</summary>
     public void Mark(string id, Vector3 point, float bearing) =>
         fittings.Add(new XElement("object", new XAttribute("id", id), Position(point), Rotation(bearing)));
+
+    private void Move(string partName, Vector3 point, Action model, XElement mover) =>
+        moving.Add((Prop(partName, model), Matrix4x4.CreateTranslation(point) * Brush.Placement, mover));
 
     private static XAttribute Number(string key, float value) => new(key, MathF.Round(value, 2));
 

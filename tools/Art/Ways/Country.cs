@@ -14,11 +14,15 @@ internal enum Heart
     Slabs,
 }
 
+/// <summary>A chapter's own winter: what its snow, its trees and whatever glows are painted with, and what stands there.</summary>
+internal sealed record Frost(Shades Snow, Shades Leaves, Paint Glow, string[] Plants);
+
 /// <summary>What a route is made of. Each of a place's routes has paints of its own.</summary>
 /// <param name="Depth">How far below the way the liquid lies.</param>
 internal sealed record Country(Palette Palette, Shades Turf, Shades Liquid, float Depth)
 {
     private static readonly Shades Pond = new(0x24587C, 0x4C8C9C);
+    private static readonly Shades Pines = new(0x173E44, 0x2F6A62);
 
     /// <summary>The way is a chain of islands, and not a track through land.</summary>
     public bool IsIslands { get; init; }
@@ -28,10 +32,16 @@ internal sealed record Country(Palette Palette, Shades Turf, Shades Liquid, floa
 
     public Paint Track { get; init; }
 
+    /// <summary>Of every other ring of paving, where it is not plain stone.</summary>
+    public Paint? Inlay { get; init; }
+
     public Heart Heart { get; init; }
 
     /// <summary>The share of the clearings' ground that old flagstones cover.</summary>
     public float Paving { get; init; } = 0.6f;
+
+    /// <summary>Which of the breakables stand at its clearings.</summary>
+    public string Breaks { get; init; } = "crates";
 
     /// <summary>Builds what the place is named after, beside the way.</summary>
     public Action<Trail>? Landmarks { get; init; }
@@ -52,8 +62,8 @@ internal sealed record Country(Palette Palette, Shades Turf, Shades Liquid, floa
     {
         "fields_a" => Fields(new(0x4C6C3A, 0x788446), Nature.Orange, Nature.Golden, Nature.Green),
         "fields_b" => Fields(new(0x40603E, 0x647E4E), Nature.Blossom, Nature.Green, Nature.Green),
-        "ice_a" => Ice(Palette.Ice, new(0x84A4D8, 0xB0C8F0)),
-        "ice_b" => Ice(Palette.Ice with { Accent = Paint.Glowing(0x9C7CE8, 0.25f), Rock = 0x48506C }, new(0x7CA8C4, 0xB4CCE0)),
+        "ice_a" => Of(new Frost(new(0x84A4D8, 0xB0C8F0), Pines, Palette.Ice.Accent, ["pine", "pine", "pine", "crystals"])),
+        "ice_b" => Of(new Frost(new(0x7CA8C4, 0xB4CCE0), Pines, Paint.Glowing(0x9C7CE8, 0.25f), ["pine", "pine", "crystals"])),
         "ember_a" => Ember(Palette.Ember, new(0x383544, 0x5A5666)),
         "ember_b" => Ember(Palette.Ember with { Stone = 0x6C5450, Rock = 0x50383A }, new(0x4C3434, 0x70544A)),
         "dungeon_a" => Dungeon(Palette.Dungeon, Paint.Glowing(0x1C6860, 0.3f)),
@@ -92,19 +102,42 @@ internal sealed record Country(Palette Palette, Shades Turf, Shades Liquid, floa
         ],
     };
 
-    private static Country Ice(Palette palette, Shades snow) => new(palette, snow, new(0x143058, 0x30648C), 3)
+    /// <summary>The stone takes on some of the snow's colour, as everything does under such a sky.</summary>
+    public static Country Of(Frost frost)
     {
-        Track = 0x5C7CA8,
+        var palette = Palette.Ice with { Accent = frost.Glow, Cover = frost.Snow.Light };
+        palette = palette with
+        {
+            Stone = palette.Stone.Towards(frost.Snow.Dark, 0.3f), OtherStone = palette.OtherStone.Towards(frost.Snow.Dark * 0.7f, 0.4f),
+            Rock = palette.Rock.Towards(frost.Snow.Dark * 0.6f, 0.4f), Cloth = frost.Leaves.Light,
+        };
+        return Ice(palette, frost);
+    }
+
+    private static Prop Grown(Site site, string kind, int number, Frost frost) => site.Prop($"{kind}_{number}", kind switch
+    {
+        "pine" => () => site.Pine(frost.Leaves.Dark, frost.Leaves.Light, frost.Snow.Light),
+        "tree" => () => site.Tree(frost.Leaves),
+        "dead" => () => site.DeadTree(frost.Leaves.Dark, frost.Leaves.Light),
+        "menhir" => () => site.Menhir(4.6f),
+        "pillar" => () => site.Pillar(4.6f, isWhole: number % 2 == 0),
+        "ruin" => () => site.Wall(3.6f, 4, ruin: 0.55f, course: 0.6f),
+        "banner" => () => site.At(default, 0, () => site.Banner(), 1.3f),
+        "crystals" => () => site.At(default, 0, () => site.Crystals(frost.Leaves.Dark, frost.Glow), 2),
+        _ => throw new InvalidDataException($"Nothing called \"{kind}\" grows in the snow"),
+    });
+
+    private static Country Ice(Palette palette, Frost frost) => new(palette, frost.Snow, new(frost.Snow.Dark * 0.3f,
+        frost.Snow.Dark * 0.62f), 3)
+    {
+        Track = frost.Snow.Dark * 0.72f,
+        Breaks = frost.Plants.Contains("dead") || frost.Plants.Contains("pillar") ? "urns" : "snowman",
         Low = site =>
         [
             .. site.Props("rock", 2, () => site.Rock()),
-            site.Prop("shards", () => site.At(default, 0, () => site.Crystals(0x143C68, palette.Accent), 0.65f)),
+            site.Prop("shards", () => site.At(default, 0, () => site.Crystals(frost.Leaves.Dark, frost.Glow), 0.65f)),
         ],
-        Tall = site =>
-        [
-            .. site.Props("pine", 3, () => site.Pine(0x173E44, 0x2F6A62, palette.Cover)),
-            site.Prop("crystals", () => site.At(default, 0, () => site.Crystals(0x143C68, palette.Accent), 2)),
-        ],
+        Tall = site => [.. frost.Plants.Select((kind, number) => Grown(site, kind, number, frost))],
         Litter = site => [site.Prop("stalks", () => site.Grass(0x6A6458, 0xB8A47C, radius: 0.45f, tufts: 4, height: 0.3f), isDetail: true)],
     };
 
@@ -112,6 +145,7 @@ internal sealed record Country(Palette Palette, Shades Turf, Shades Liquid, floa
         new(palette, ash, new(Paint.Glowing(0x701004, 0.3f), Paint.Glowing(0xF03C0E, 0.6f)), 1.2f)
         {
             IsIslands = true,
+            Breaks = "urns",
             Track = palette.Rock * 0.8f,
             Low = site =>
             [
@@ -128,7 +162,9 @@ internal sealed record Country(Palette Palette, Shades Turf, Shades Liquid, floa
 
     private static Country Dungeon(Palette palette, Paint glow) => new(palette, new(0x34384C, 0x4C5464), new(0x101828, glow), 4)
     {
+        Inlay = palette.OtherStone.Towards(palette.Cloth, 0.45f),
         IsBuilt = true,
+        Breaks = "urns",
         Track = 0x30344A,
         Low = site => [site.Prop("tomb", site.Tomb), site.Prop("stump", () => site.Pillar(1.2f, isWhole: false)),
             site.Prop("rock", () => site.Rock())],
@@ -143,8 +179,10 @@ internal sealed record Country(Palette Palette, Shades Turf, Shades Liquid, floa
 
     private static Country Tower(Palette palette) => new(palette, default, new(0x585C94, 0xC0B4CC), 11)
     {
+        Inlay = palette.OtherStone.Towards(palette.Cloth, 0.45f),
         IsBuilt = true,
         IsIslands = true,
+        Breaks = "",
         Low = site =>
         [
             site.Prop("plinth", () =>

@@ -59,6 +59,7 @@ internal static class FirstWalks
         {
             Track = 0x544C40,
             Heart = Heart.Slabs,
+            Breaks = "skulls",
             Paving = 0.45f,
             Low = site => [.. site.Props("rock", 2, () => site.Rock()), site.Prop("ribs", site.Ribs)],
             Edge = site => [.. site.Props("edge_rock", 3, () => site.Rock(site.Roll(0.8f, 1.3f))), site.Prop("fern", () =>
@@ -171,6 +172,7 @@ internal static class FirstWalks
         return new(palette, new(0x243C3C, 0x405C50), new(0x183C48, 0x3C6C6C), 2.4f)
         {
             Track = 0x4C4A40,
+            Breaks = "eggs",
             Paving = 0.5f,
             Low = site => [site.Prop("eggs", site.Eggs), site.Prop("rock", () => site.Rock()), site.Prop("toadstools", () =>
                 site.At(default, 0, () => site.Toadstools(0xA04C8C), 1.3f))],
@@ -212,6 +214,7 @@ internal static class FirstWalks
         return new(palette, new(0x50603C, 0x8C7C80), Brook, 4)
         {
             Track = 0x7C7058,
+            Breaks = "urns",
             Paving = 0.5f,
             Low = site => [site.Prop("stump", () => site.Menhir(1.3f)), site.Prop("heather", () => site.Bush(new(0x4C4458, 0xB478A8))),
                 site.Prop("rock", () => site.Rock())],

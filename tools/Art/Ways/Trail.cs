@@ -22,7 +22,10 @@ internal sealed class Trail
     {
         (this.way, this.country) = (way, country);
         reach = way.Clearings.Select(clearing => Vector2.Abs(clearing.Middle)).Aggregate(Vector2.Max) + new Vector2(17);
-        site = new Site(name, country.Palette, way.Clearings[0].Outline, Array.IndexOf(Way.All, way) + 60)
+
+        // A chapter's own land is also laid out anew.
+        int seed = Array.IndexOf(Way.All, way) + 60 + (name == way.Name ? 0 : name.Sum(letter => letter));
+        site = new Site(name, country.Palette, way.Clearings[0].Outline, seed)
         {
             Height = Height,
             Level = way.LevelAt,
@@ -58,6 +61,10 @@ internal sealed class Trail
             Lay(leg);
         site.Fit("drop", way.Drop.Lifted(way.Clearings[1].Level), way.DropBearing);
         country.Landmarks?.Invoke(this);
+        foreach (var (number, bridge) in way.Legs.Where(leg => leg.IsBridge && way.Place is "fields" or "ice").Index())
+            SetAfloat(number, bridge);
+        foreach (var clearing in country.Breaks == "" || country.IsBuilt ? [] : way.Clearings)
+            PutBreakables(clearing);
         Grow();
         if (!IsAloft)
             site.Mountains(95, 34, country.Palette.Rock * 0.6f, country.Palette.Cover);
@@ -199,7 +206,7 @@ internal sealed class Trail
             fitted = new Polygon([.. fitted.Corners.Select(corner => corner + middle)]).Within(rim).WithoutEdgesUnder(0.12f);
             if (fitted.Area > 0.25f)
                 site.Slab(fitted,
-                    (site.AnyStone() * (country.Heart == Heart.Slabs && stone.Middle.Length() < 1.7f ? 0.55f
+                    (AnySlab(fitted) * (country.Heart == Heart.Slabs && stone.Middle.Length() < 1.7f ? 0.55f
                         : 0.88f)).Towards(site.Palette.Cover, Ramp(0.52f, 0.75f, Noise(fitted.Middle, 4, 3)) * 0.6f));
         }
 
@@ -212,6 +219,10 @@ internal sealed class Trail
                 site.At((edge + Polar(bearing, 0.8f)).Lifted(0), bearing, () => Parapet((clearing.Radius + 0.8f) * 0.828f, bearing));
         }
     }
+
+    /// <summary>Here and there one in the colour of the inlays.</summary>
+    private Paint AnySlab(Polygon slab) =>
+        country.Inlay is { } inlay && Noise(slab.Middle, 2.4f, 45) > 0.6f ? site.AnyStone().Towards(inlay, 0.6f) : site.AnyStone();
 
     private void LayHeart(Vector2 middle, bool isLast, float reach)
     {
@@ -237,7 +248,9 @@ internal sealed class Trail
                 break;
             case Heart.Rings:
                 site.PaveRings(isLast ? [1.9f, 2.6f, 3.7f, reach] : [1.5f, reach], 1.4f, (ring, _) =>
-                    site.AnyStone() * (ring == 0 ? 0.55f : ring % 2 == 1 ? 0.7f : 0.88f), middle);
+                    ring > 0 && ring % 2 == 1 && country.Inlay is { } inlay
+                        ? inlay * site.Roll(0.85f, 1.05f)
+                        : site.AnyStone() * (ring == 0 ? 0.55f : ring % 2 == 1 ? 0.7f : 0.88f), middle);
                 site.Into(site.Floor, () =>
                 {
                     site.Floor.With(site.Palette.Accent * 0.8f);
@@ -245,6 +258,41 @@ internal sealed class Trail
                         site.Rune((middle + Polar(bearing, 2.25f)).Lifted(Land.Inlay), bearing, 0.55f);
                 });
                 break;
+        }
+    }
+
+    /// <summary>Within reach of a weapon from the edge of the ground, and never between the camera and a fight.</summary>
+    private void PutBreakables(Clearing clearing)
+    {
+        var spots = new float[] { 82, -82, 38, -38, 60, -60, 12, -12 }
+            .Select(bearing => (Bearing: bearing, Spot: clearing.Middle + Polar(bearing, clearing.Radius + 1)))
+            .Where(at => OffWay(at.Spot) > 0.85f && Vector2.Distance(at.Spot, way.Drop) > 4.5f
+                && way.Legs.All(leg => Vector2.Distance(leg.Gate, at.Spot) > 3.4f) && IsFree(at.Spot, 0.4f));
+        foreach (var (bearing, spot) in spots.Take(2).ToList())
+        {
+            taken.Add((spot, 1.1f));
+            site.Fit($"break_{country.Breaks}", spot.Lifted(clearing.Level), bearing);
+        }
+    }
+
+    /// <summary>Driftwood in the brook, and floes between the ice.</summary>
+    private void SetAfloat(int number, Leg bridge)
+    {
+        foreach (int side in BothSides)
+        {
+            var spot = bridge.At(bridge.Length / 2, side * site.Roll(4.6f, 6.4f));
+            site.Drifting($"afloat_{number}_{(side < 0 ? "west" : "east")}", spot.Lifted(-country.Depth - 0.05f), new(1.6f, 0.1f),
+                new(0.22f, 0.09f), () =>
+            {
+                if (way.Place == "ice")
+                    site.Brush.With(site.Palette.Cover).Lathe(default, 6, (0.9f, -0.2f), (0.95f, 0.16f), (0, 0.2f));
+                else
+                {
+                    site.Brush.With(Palette.Wood * 0.7f).Rod(new(-0.9f, 0.08f, 0), new(0.9f, 0.08f, 0.2f), 0.17f, 0.14f);
+                    site.Brush.With(0x5C8C44).Lathe(new(0.3f, 0.03f, -0.55f), 8, (0.34f, 0), (0, 0.02f));
+                    site.Brush.With(0xE8A0B8).Star(new(0.3f, 0.07f, -0.55f), 6, 0.2f, 0.1f);
+                }
+            });
         }
     }
 

@@ -1,4 +1,5 @@
 using Orvane.Art.Campaign;
+using Orvane.Art.Places;
 
 namespace Orvane.Art.Ways;
 
@@ -13,13 +14,14 @@ internal sealed class WayGroup : ArtGroup
     {
         var seasonal =
             from chapter in Plan.Read(output.Repository).Chapters
-            where chapter.Season != null
+            where chapter.HasStages
             from stage in Stage.AllOf(chapter).DistinctBy(stage => stage.Scenery)
-            where stage.Scenery != stage.Way.Name
-            select new Trail(stage.Scenery, stage.Way, Country.Of(chapter.Season!));
+            where stage.Country != null
+            select new Trail(stage.Scenery, stage.Way, stage.Country!);
         var trails = Way.All.Select(way => new Trail(way.Name, way, Country.Of(way))).Concat(seasonal);
         Parallel.ForEach(trails.ToList(), trail => trail.Compose().Write(output));
         Emblems.Write(output);
+        Breakables.Write(output);
         foreach (var way in Way.All.DistinctBy(way => way.Place))
             Gates.Write(output, way.Place, Country.Of(way));
     }

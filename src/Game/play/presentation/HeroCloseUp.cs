@@ -34,6 +34,9 @@ public sealed class HeroCloseUp : KQ_CompBase
 
         (KQ_UIBase.a_vCurrentUI as KQ_PlayUI).OrNone()?.LineUpParty(vHero.Owner.Position);
         yield return Approach(vHero);
+
+        // His words would hang over the window of the result.
+        vHero.a_vSpeechBubbleCtrl?.SetSpeechNPC(null);
     }
 
     /// <summary>

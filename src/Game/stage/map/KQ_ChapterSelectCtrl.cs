@@ -32,7 +32,7 @@ public class KQ_ChapterSelectButtonCtrl : KQ_SimpleComp
     public Label? m_vNumber;
     public Label? m_vStars;
 
-    /// <summary>The place where the chapter begins.</summary>
+    /// <summary>A piece of the chapter's map.</summary>
     public Sprite? m_vPicture;
 
     private SceneObject? m_vChapterPopup;
@@ -52,7 +52,7 @@ public class KQ_ChapterSelectButtonCtrl : KQ_SimpleComp
         ResetFormatKEY(m_vChapterLabel, strKey);
         ResetFormatKEY(m_vNumber, NumberKey, a_iChapterIndex);
         ResetFormatKEY(m_vStars, "text_key_ui_format_chapter_star_count", iStars, vStages.Count * (int)KQ_StageResult.Count);
-        m_vPicture.OrNone()?.SpriteName = vStages.FirstOrDefault()?.a_strStageImageNameKey;
+        m_vPicture.OrNone()?.SpriteName = $"picture_chapter_{a_iChapterIndex}";
         Owner.Get<Button>().OrNone()?.Chosen = vHero?.a_iChapterID == a_iChapterIndex;
     }
 

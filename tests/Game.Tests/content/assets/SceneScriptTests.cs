@@ -94,6 +94,19 @@ public sealed class SceneScriptTests : IDisposable
     }
 
     [Fact]
+    public void Any_press_ends_a_sequence_that_allows_it()
+    {
+        var sequence = game.Make("""<object><Sequencer Length="5" /><EndsAtAnyPress /></object>""").Get<Sequencer>()!;
+        sequence.Play();
+        game.Step(3);
+        Assert.True(sequence.IsPlaying);
+
+        game.Feed.KeyDown(Key.J);
+        game.Step();
+        Assert.False(sequence.IsPlaying);
+    }
+
+    [Fact]
     public void Props_spin_and_swing_with_game_time()
     {
         var wheel = game.Make("""<object><Rotate Rot="30" /><Rulemovement x_length="2" y_speed="0" /></object>""");

@@ -78,6 +78,22 @@ internal static class Houses
         });
     }
 
+    /// <summary>As high as a house, with its basket at the origin.</summary>
+    public static void Balloon(this Site site, Paint stripe, Paint other)
+    {
+        var shape = site.Brush;
+        (float Radius, float Height)[] profile = [(0.5f, 2.2f), (1.7f, 4), (2.5f, 6), (2.2f, 7.8f), (1.2f, 8.9f), (0, 9.2f)];
+        foreach (var (panel, bearing) in Around(12).Index())
+        {
+            shape.With(panel % 2 == 0 ? stripe : other).Sheet(1, profile.Length - 1, (column, row) =>
+                shape.At(Polar(bearing + column * 30, profile[row].Radius).Lifted(profile[row].Height)), bothSides: true);
+        }
+
+        shape.With(Wood).Lathe(default, 8, (0.5f, -0.5f), (0.62f, 0.35f), (0.5f, 0.35f), (0.4f, -0.4f));
+        foreach (float bearing in Around(4, 45))
+            shape.With(Timber).Rod(Polar(bearing, 0.55f).Lifted(0.3f), Polar(bearing, 0.5f).Lifted(2.3f), 0.03f, sides: 3);
+    }
+
     private static void GroundFloor(this Site site, float width, float depth, Paint door)
     {
         var shape = site.Brush;
@@ -138,8 +154,9 @@ internal static class Houses
         foreach (var (index, left) in Steps(-width / 2, width / 2 - width / stripes, stripes).Index())
         {
             float Across(int column, int row) => left + (row == 0 ? 0.2f + column * 0.6f : column) * width / stripes;
-            shape.With(index % 2 == 0 ? stripe : 0xE0D2B0)
-                .Sheet(1, 3, (column, row) => shape.At(new(Across(column, row), -fall[row].Down, -fall[row].Out * reach)), bothSides: true);
+            var cloth = index % 2 == 0 ? stripe : 0xE0D2B0;
+            shape.Sheet(1, 3, (column, row) => shape.At(new(Across(column, row), -fall[row].Down, -fall[row].Out * reach),
+                paint: cloth with { Sway = row == 0 ? 0.6f : row == 1 ? 0.25f : 0 }), bothSides: true);
         }
     }
 

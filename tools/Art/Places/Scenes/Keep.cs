@@ -12,18 +12,21 @@ internal static class Keep
     private const float BridgeSide = 6.4f, BridgeEnd = -31, MoatLevel = -1.7f;
     private const float WallHeight = 4.2f;
 
-    private sealed record Look(string Name, Palette Palette, Paint Roof, Shades Ground, Shades Moat, Paint Peaks, Action<Site> Growth);
+    private enum Floor { Runner, Diamonds, Embers }
+
+    private sealed record Look(string Name, Floor Floor, string Emblem, Palette Palette, Paint Roof, Shades Ground, Shades Moat,
+        Paint Peaks, Action<Site> Growth);
 
     public static Site InMeadows() => Compose(new(
-        "keep_1", Palette.Fields, Houses.BlueRoof, new(0x4C7034, 0x8CA048), new(0x1E5468, 0x3C8C98), 0x8898BC,
+        "keep_1", Floor.Runner, "shield", Palette.Fields, Houses.BlueRoof, new(0x4C7034, 0x8CA048), new(0x1E5468, 0x3C8C98), 0x8898BC,
         site => site.Tree(site.Pick(Nature.Green, Nature.Orange))));
 
     public static Site InSnow() => Compose(new(
-        "keep_2", Palette.Ice, 0x8E2C34, new(0x84A4D8, 0xB0C8F0), new(0x40628C, 0x7CA4D0), 0xD8E4F4,
+        "keep_2", Floor.Diamonds, "snowflake", Palette.Ice, 0x8E2C34, new(0x84A4D8, 0xB0C8F0), new(0x40628C, 0x7CA4D0), 0xD8E4F4,
         site => site.Pine(0x173E44, 0x2F6A62, site.Palette.Cover)));
 
     public static Site InAshes() => Compose(new(
-        "keep_3", Palette.Ember with { Stone = 0x686274, OtherStone = 0x504C5E }, 0x6E1C22, new(0x34303E, 0x58505E),
+        "keep_3", Floor.Embers, "flame", Palette.Ember with { Stone = 0x686274, OtherStone = 0x504C5E }, 0x6E1C22, new(0x34303E, 0x58505E),
         new(Paint.Glowing(0x701408, 0.3f), Paint.Glowing(0xFF5410, 0.6f)), 0x58406C, site => site.DeadTree(0x2C2430, 0x5A3430)));
 
     private static Site Compose(Look look)
@@ -40,7 +43,7 @@ internal static class Keep
             var paint = look.Moat.Dark.Towards(look.Moat.Light, Ramp(0.3f, 0.7f, Noise(spot, 3, 5))) with { Gloss = 0.6f };
             return site.Liquid.At(spot.Lifted(MoatLevel), paint: paint);
         });
-        Paving(site);
+        Paving(site, look);
         Gate(site, look.Roof);
         Walls(site, look.Roof);
         GreatTower(site, look.Roof);
@@ -56,15 +59,15 @@ internal static class Keep
         - 3.2f * Ramp(Front + 0.5f, Front - 1, spot.Y) * Ramp(BridgeEnd - 5, BridgeEnd - 1, spot.Y)
         + Noise(spot, 16, 3) * 6 * Ramp(24, 55, spot.Length()) * Ramp(Front, Front + 12, spot.Y);
 
-    private static void Paving(Site site)
+    private static void Paving(Site site, Look look)
     {
-        Courses(site, Side, Front, Back);
-        Courses(site, BridgeSide, BridgeEnd - 6, Front);
+        Courses(site, look.Floor, Side, Front, Back);
+        Courses(site, look.Floor, BridgeSide, BridgeEnd - 6, Front);
         var (floor, height) = (site.Floor, Land.Inlay);
         floor.With(site.Palette.Cloth * 0.85f).Lathe(Up(height - 0.006f), 40, (3.5f, 0), (0, 0));
         floor.With(Gold).Band(Up(height), 3.5f, 0.14f);
         floor.Band(Up(height), 4.7f, 0.07f);
-        floor.Star(Up(height), 8, 2.7f, 1.1f);
+        floor.Emblem(look.Emblem, Up(height), 3);
         site.Into(floor, () =>
         {
             foreach (float bearing in Around(20))
@@ -72,17 +75,61 @@ internal static class Keep
         });
     }
 
-    /// <summary>Rows of slabs across the way, which is darker where it is trodden.</summary>
-    private static void Courses(Site site, float side, float from, float to)
+    private static void Courses(Site site, Floor floor, float side, float from, float to)
     {
         site.Floor.With(site.Palette.OtherStone * 0.5f).Box(new(0, -1.54f, (from + to) / 2), new(side * 2, 3, to - from));
+        var (whole, middle) = (Polygon.Between(new(-side, from), new(side, to)), new Vector2(0, (from + to) / 2));
+        if (floor == Floor.Runner)
+            Rows(site, side, from, to);
+        else if (floor == Floor.Diamonds)
+            Diamonds(site, whole, middle);
+        else
+        {
+            foreach (var stone in Land.Flagstones(new Vector2(side, (to - from) / 2).Length() + 2, 1.9f))
+            {
+                var slab = new Polygon([.. stone.Corners.Select(corner => corner + middle)]).Within(whole).WithoutEdgesUnder(0.12f);
+                if (slab.Corners.Length < 3 || slab.Area < 0.1f)
+                    continue;
+                bool isHot = Noise(slab.Middle, 7, 12) > 0.56f;
+                site.Slab(slab.Shrunk(isHot ? 0.035f : 0.01f), site.AnyStone() * 0.85f, isHot ? Paint.Glowing(0xD8380C, 0.4f) : null);
+            }
+        }
+    }
+
+    /// <summary>Dark and pale by turns, with snow blown over them.</summary>
+    private static void Diamonds(Site site, Polygon whole, Vector2 middle)
+    {
+        const float half = 1.25f;
+        for (int column = -24; column <= 24; column++)
+        {
+            for (int row = -24; row <= 24; row++)
+            {
+                var spot = middle + new Vector2(column - row, column + row) * half;
+                var tile = new Polygon(spot - Vector2.UnitX * half, spot + Vector2.UnitY * half, spot + Vector2.UnitX * half,
+                    spot - Vector2.UnitY * half)
+                    .Within(whole);
+                if (tile.Corners.Length < 3 || tile.Area < 0.1f)
+                    continue;
+                var stone = (column + row) % 2 == 0 ? site.Palette.OtherStone * site.Roll(0.84f, 0.92f) : site.Palette.Stone * site.Roll(1,
+                    1.12f);
+                float blown = Ramp(0.5f, 0.75f, Noise(tile.Middle, 4, 9)) * Ramp(2, 10, MathF.Abs(tile.Middle.X));
+                site.Slab(tile.WithoutEdgesUnder(0.1f), stone.Towards(site.Palette.Cover, blown * 0.8f));
+            }
+        }
+    }
+
+    /// <summary>Slabs across the way, along which a strip in the banners' colour leads to the gate.</summary>
+    private static void Rows(Site site, float side, float from, float to)
+    {
         var lines = Steps(from, to, (int)((to - from) / 1.3f) + 1).ToList();
         foreach (var (row, (near, far)) in lines.Zip(lines.Skip(1)).Index())
         {
             for (float x = -side - row % 2 * 0.9f; x < side - 0.2f; x += 1.8f)
             {
                 var slab = Polygon.Between(new(MathF.Max(x, -side), near), new(MathF.Min(x + 1.8f, side), far));
-                var stone = site.AnyStone() * (MathF.Abs(slab.Middle.X) < 2.4f ? 0.74f : 0.9f);
+                var stone = MathF.Abs(slab.Middle.X) < 2.2f
+                    ? site.AnyStone().Towards(site.Palette.Cloth, 0.55f) * 0.8f
+                    : MathF.Abs(slab.Middle.X) < 3.4f ? site.AnyStone().Towards(Gold, 0.2f) * 0.8f : site.AnyStone() * 0.9f;
                 float overgrown = Ramp(0.55f, 0.85f, Noise(slab.Middle, 3.5f, 9)) * Ramp(3, 11, MathF.Abs(slab.Middle.X));
                 site.Slab(slab, stone.Towards(site.Palette.Cover, overgrown * 0.8f));
             }

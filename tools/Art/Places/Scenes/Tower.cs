@@ -27,7 +27,13 @@ internal static class Tower
         Paint night = 0x404664;
         site.Floor.With(night * 0.6f).Lathe(Up(-0.1f), Sides, (Radius + 0.4f, 0), (0, 0));
         site.PaveRings([2.6f, 3.8f, 5, 6.3f, 7.6f, 8.9f, 10.2f, 11.5f, 12.8f, 14.2f, 15.6f, Radius], 1.9f, (ring, _) =>
-            ring is 0 or 2 or 7 ? night * site.Roll(0.92f, 1.08f) : site.AnyStone() * (ring > 9 ? 0.78f : 0.9f));
+            (ring switch
+            {
+                0 or 2 or 7 => night,
+                3 or 8 => 0x5A5080,
+                5 or 10 => 0x48628A,
+                _ => site.AnyStone() * 0.9f,
+            }) * site.Roll(0.9f, 1.08f));
         site.Into(site.Floor, () =>
         {
             var (floor, height) = (site.Floor.With(site.Palette.Accent with { Glow = 0.2f }), Land.Inlay);

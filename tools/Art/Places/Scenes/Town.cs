@@ -38,6 +38,7 @@ internal static class Town
         Canal(site);
         Market(site);
         Gardens(site);
+        site.Drifting("balloon", new(-26, 15, 60), new(34, 1.6f), new(0.45f, 0.16f), () => site.Balloon(0xC83C30, 0xE8D8B0));
         site.Mountains(150, 46, 0x24385C, 0x8898BC);
         site.Into(site.Horizon, () => site.At(new(0, 3, 78), 0, () => site.Castle(Houses.BlueRoof), 0.8f));
         return site;

@@ -44,6 +44,9 @@ public sealed record Impact(int State, int Blend, float Metres, string Effect = 
     public static readonly Impact Launch = new(PowerHit, 1, 0.4f, "fx_hit_heavy");
     public static readonly Impact Stun = new(PowerHit, 2, 0.25f, "fx_hit_heavy");
 
+    /// <summary>Holds a hero to the ground for a moment. Others lack the clip and are knocked down.</summary>
+    public static readonly Impact Pin = new(PowerHit, 3, 0, "fx_hit_heavy");
+
     /// <summary>For one who is down already, and would refuse the state that he is in.</summary>
     public static readonly Impact Finish = new(SecondPowerHit, 0, 1.6f, "fx_hit_heavy");
 }

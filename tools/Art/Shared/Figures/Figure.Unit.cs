@@ -16,6 +16,9 @@ public sealed partial class Figure
 {
     private static readonly string[] Elements = ["fire", "ice", "thunder", "poison", "dark"];
 
+    /// <summary>The monsters that can speak. They do so as they roar, and so do their dyed kin.</summary>
+    private static readonly string[] Talkers = ["goblin", "golem", "ogre", "lich", "drake"];
+
     public Role Role { get; init; }
 
     /// <summary>The metres a second at which its feet stand still, running and dashing.</summary>
@@ -55,6 +58,9 @@ public sealed partial class Figure
               </object>
             </model>
             """));
+        if (Role != Role.Monster || Talkers.Contains(Name))
+            Set(template.Element(kind)!, $"""m_vSpeechList="{string.Join(' ', Enumerable.Range(1, 3).Select(line =>
+                $"text_key_say_{Name}_{line}"))}" """);
         if (Role != Role.Townsperson)
             MakeFighter(template, template.Element(kind)!);
         if (Role == Role.Hero)
@@ -126,6 +132,9 @@ public sealed partial class Figure
             m_vCompleteChemiFXs="{Ids(Elements.Select(element => $"whole_{element}"))}"
             m_vInCompleteChemiFXs="{Ids(Elements.Select(element => $"half_{element}"))}"
             """);
+
+        // Only his own player sees it, and only where nobody else goes on fighting meanwhile.
+        Add(template, """<KQ_CutsceneCtrl m_bUseOnNetwork="false" />""");
         Add(template, """<node name="root" id="root" /><use id="shield" template="Prefabs/FX/fx_shield" active="false" />""");
         foreach (var (element, tint) in Elements.Zip([Tint.Fire, Tint.Ice, Tint.Thunder, Tint.Poison, Tint.Dark]))
         {

@@ -25,13 +25,6 @@ public class destroyobject : Component
         MakePiece(Owner);
     }
 
-    protected override void OnFrame()
-    {
-        base.OnFrame();
-        foreach (var volume in FindColliders())
-            volume.IsTrigger |= !volume.Owner.Get<Body>().Exists();
-    }
-
     protected override void OnContactEnter(Volume other)
     {
         base.OnContactEnter(other);
@@ -41,16 +34,27 @@ public class destroyobject : Component
         Owner.Get<SoundSource>().OrNone()?.Play();
         ShowEffect();
         foreach (var volume in FindColliders())
-            Start(LetFall(volume.Owner.Get<Body>()));
+            Start(LetFall(volume));
 
         Owner.DestroyAfter(SecondsToVanish);
     }
 
-    private static IEnumerator LetFall(Body? body)
+    private IEnumerator LetFall(Volume piece)
     {
-        body.OrNone()?.Freeze = Freeze.None;
+        var body = piece.Owner.Get<Body>().OrNone();
+        body?.Freeze = Freeze.None;
+
+        // Bodies pass through each other, so what was piled up must be thrown apart.
+        if (piece.Owner != Owner && body != null)
+        {
+            var way = (piece.Owner.Position - Owner.Position) with { Y = 0 };
+            body.Push((way * 2.5f + Vector3.UnitY * Chance.Range(1.5f, 3)) * Mass);
+            body.Spin = new Vector3(Chance.Range(-200f, 200), Chance.Range(-200f, 200), Chance.Range(-200f, 200));
+        }
+
         yield return Wait.Seconds(SecondsToSettle);
         body.OrNone()?.Remove();
+        piece.OrNone()?.IsTrigger = true;
     }
 
     private void MakePiece(SceneObject piece)

@@ -1,6 +1,4 @@
-using Orvane.Art.Places;
-
-namespace Orvane.Art.Ways;
+namespace Orvane.Art.Places;
 
 /// <summary>The sign that is let into the middle of each clearing of a place, in a ring of one metre; up is north.</summary>
 internal static class Emblems
@@ -74,17 +72,15 @@ internal static class Emblems
             Area(sign, (0, 0.72f), (0.42f, 0.56f), (0.72f, 0.1f), (0, 0.04f));
             Area(sign, (0, -0.02f), (0.16f, -0.02f), (0.24f, -0.66f), (0, -0.72f));
         })),
-        ["bolt"] = (0x7CA8F8, sign =>
+        ["bolt"] = (0xF0D058, sign =>
         {
             Area(sign, (0.18f, 0.86f), (0.1f, 0.14f), (-0.4f, -0.02f));
             Area(sign, (0.4f, 0.1f), (-0.18f, -0.86f), (-0.1f, 0), (0.1f, 0.14f));
         }),
         ["flame"] = (0xF0702C, sign =>
         {
-            Area(sign, (0.08f, 0.88f), (0.42f, 0.24f), (0.48f, -0.24f), (0.2f, -0.3f), (0, 0.1f));
-            Area(sign, (0, 0.1f), (-0.2f, -0.3f), (-0.48f, -0.24f), (-0.4f, 0.2f), (-0.24f, 0.42f));
-            Area(sign, (0.2f, -0.3f), (0.48f, -0.24f), (0.28f, -0.68f), (0, -0.78f), (-0.28f, -0.68f), (-0.48f, -0.24f), (-0.2f, -0.3f),
-                (0, -0.5f));
+            Area(sign, (0.05f, 0.88f), (0.24f, 0.28f), (0.3f, -0.2f), (0.14f, -0.72f), (-0.14f, -0.72f), (-0.3f, -0.2f), (-0.2f, 0.3f));
+            sign.Mirrored(() => Area(sign, (0.6f, 0.44f), (0.7f, -0.06f), (0.5f, -0.54f), (0.26f, -0.7f), (0.4f, -0.16f)));
         }),
         ["crown"] = (Gold, sign => sign.Mirrored(() =>
         {
@@ -198,6 +194,10 @@ internal static class Emblems
         ["heart"] = (0xF86848, sign => sign.Mirrored(() =>
             Area(sign, (0, -0.8f), (0, 0.34f), (0.16f, 0.6f), (0.44f, 0.66f), (0.7f, 0.44f), (0.7f, 0.12f)))),
     };
+
+    /// <summary>Lets one into a floor, so large.</summary>
+    public static void Emblem(this Shape floor, string name, Vector3 middle, float radius) =>
+        floor.Placed(middle, Quaternion.Identity, radius, () => All[name].Draw(floor.With(All[name].Paint)));
 
     public static void Write(ArtOutput output)
     {
