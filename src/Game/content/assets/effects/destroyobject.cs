@@ -47,8 +47,8 @@ public class destroyobject : Component
         // Bodies pass through each other, so what was piled up must be thrown apart.
         if (piece.Owner != Owner && body != null)
         {
-            var way = (piece.Owner.Position - Owner.Position) with { Y = 0 };
-            body.Push((way * 2.5f + Vector3.UnitY * Chance.Range(1.5f, 3)) * Mass);
+            var way = (piece.Owner.Position - Owner.Position) * 2.5f;
+            body.Push(new Vector3(way.X + Chance.Range(-1f, 1), Chance.Range(1.5f, 3), way.Z + Chance.Range(-1f, 1)) * Mass);
             body.Spin = new Vector3(Chance.Range(-200f, 200), Chance.Range(-200f, 200), Chance.Range(-200f, 200));
         }
 
