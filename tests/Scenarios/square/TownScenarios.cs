@@ -317,6 +317,21 @@ public sealed class TownScenarios : IDisposable
     }
 
     [Fact]
+    public void The_right_group_folds_by_itself_but_not_under_the_mouse()
+    {
+        var player = scenario.StartInTown();
+        player.Town.FoldRightGroup(false);
+        player.Pass(0.5f);
+        player.Hover("rankings");
+        player.Pass(7);
+        Assert.True(player.CanTap("rankings"));
+
+        player.Hover("adventure");
+        player.Pass(7);
+        Assert.False(player.CanTap("rankings"));
+    }
+
+    [Fact]
     public void A_hot_time_and_open_contents_are_marked_on_the_row_or_beside_it_while_it_is_folded()
     {
         using var timed = new Scenario(setup: new() { Timetable = true, Date = new DateTime(2030, 1, 8, 11, 30, 0) });
