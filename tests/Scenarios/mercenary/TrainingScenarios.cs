@@ -73,12 +73,22 @@ public sealed class TrainingScenarios : IDisposable
         }
     }
 
-    [Fact]
-    public void Quitting_in_the_middle_of_a_training_keeps_what_was_played()
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void What_was_played_is_kept_though_a_training_is_cut_short(bool byMaintenance)
     {
         var player = scenario.StartInTown().RegisterAsMercenary().OpenTraining().StartTraining();
         player.TrainUntil(() => player.MercenaryData.a_iMiniGameScore > 300);
         int score = player.MercenaryData.a_iMiniGameScore;
+        if (byMaintenance)
+        {
+            scenario.Service.Rooms.AnnounceMaintenance();
+            player.RunTo(KQ_ResMGR.StartScene);
+
+            // It went on until the countdown was over.
+            score = player.MercenaryData.a_iMiniGameScore;
+        }
 
         Assert.Equal(score, scenario.Restart(player).ReturnToTown().MercenaryData.a_iMiniGameScore);
     }

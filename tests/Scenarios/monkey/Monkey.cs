@@ -49,7 +49,12 @@ public sealed partial class Monkey
     public void TakeStep()
     {
         Player.Client.MakeCurrent();
-        if (Screen is KQ_PlayUI { a_bGameStarted: true } stage && !stage.a_vResultUI.Exists() && KQ_UIBase.a_bCanPlay && run.Sometimes(0.3))
+        if (Screen is KQ_PlayUI && run.Sometimes(0.01))
+            CloseGame();
+        else if (Screen is KQ_PlayUI && run.Sometimes(0.005))
+            KillGame();
+        else if (Screen is KQ_PlayUI { a_bGameStarted: true } stage && !stage.a_vResultUI.Exists() && KQ_UIBase.a_bCanPlay
+            && run.Sometimes(0.3))
             Fight();
         else if (Ui.Current.IsTyping && run.Sometimes(0.5))
             Type();

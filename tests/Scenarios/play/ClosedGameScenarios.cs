@@ -61,6 +61,27 @@ public sealed class ClosedGameScenarios : IDisposable
         Assert.NotEqual(before, Kept(closer));
     }
 
+    [Theory]
+    [InlineData(Adventure)]
+    [InlineData(Tower)]
+    public void A_victory_counts_though_the_server_restarts_over_its_window(int stage)
+    {
+        var ada = Enter("Ada", stage);
+        long account = ada.Account.a_lSerialNO;
+        int before = Clears();
+        Reach(ada, Moment.Window);
+
+        scenario.Service.Rooms.AnnounceMaintenance();
+        ada.RunTo(KQ_ResMGR.StartScene);
+
+        Assert.Equal(before + 1, Clears());
+
+        int Clears() => scenario.InService(service => service.Db.Scalar<int>($"""
+            SELECT perfect + good + not_bad FROM stage_record JOIN character ON serial = character
+            WHERE account = {account} AND stage_id = {stage}
+            """));
+    }
+
     [Fact]
     public void Host_and_mercenary_keep_their_points_though_both_close_the_game()
     {

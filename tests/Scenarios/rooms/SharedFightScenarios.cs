@@ -182,6 +182,10 @@ public sealed class SharedFightScenarios : SharedStage
         panel.SendPacket_Reward(KQ_SendResourceType.Resource, 0);
         ada.WaitFor(() => panel.GetSavedGold() == 200);
         hero.AddGold(30);
+        hero.AddEXP(70, 0);
+
+        // An earlier stay was paid and its answer lost, so that this one began on less than the service holds.
+        hero.a_lEXP -= 40;
 
         ada.Run(ada.Account.Load(null));
         hero.AddGold(4);
