@@ -1,6 +1,7 @@
 using System.Collections.Concurrent;
 using System.Net.Sockets;
 using System.Security.Cryptography;
+using Microsoft.Data.Sqlite;
 
 namespace Orvane.Service;
 
@@ -76,6 +77,9 @@ public sealed class LocalService : IDisposable
     internal PatchFiles Patches { get; }
 
     internal int Leases => web.Leases;
+
+    /// <summary>The database has been damaged while it was in use, and only a new start can tell how it goes on.</summary>
+    internal bool IsDamaged { get; private set; }
 
     /// <summary>The base address of a server of the list, counted from 1.</summary>
     public string AddressOf(int world) => $"http://{Host}:{WebPort}{(world == 1 ? "" : $"/world{world}")}/function/";
@@ -173,8 +177,17 @@ public sealed class LocalService : IDisposable
 
         // Only now: whoever started a service that fails is told why, and the logs of the runs before it are worth more than its own.
         Client.Current.Log.OpenFile(Path.Combine(DataFolder, "logs"), afterCrash: true);
+        Db.Failed = Report;
         Clock.Start(rules);
         return Db;
+    }
+
+    private void Report(SqliteException failure)
+    {
+        var trouble = ServiceFailure.TroubleOf(failure);
+        IsDamaged |= trouble == ServiceTrouble.DamagedData;
+        if (trouble == ServiceTrouble.CannotWrite)
+            web.TellClients(new ServiceFailure(trouble, failure.Message));
     }
 
     private void Prepare()

@@ -17,6 +17,12 @@ public sealed class ServiceFailure(ServiceTrouble trouble, string message) : IOE
 {
     public ServiceTrouble Trouble => trouble;
 
+    /// <summary>From the form in which a running service tells its clients.</summary>
+    public static ServiceFailure? FromLine(string line) =>
+        line.Split(' ', 2) is [var number, var message] && int.TryParse(number, out int code) ? new(TroubleOf(code), message) : null;
+
+    public string ToLine() => $"{(int)trouble} {Message.ReplaceLineEndings(" ")}\n";
+
     /// <summary>A process that was killed ends with a code of the system's.</summary>
     public static ServiceTrouble TroubleOf(int exitCode) =>
         Enum.IsDefined((ServiceTrouble)exitCode) ? (ServiceTrouble)exitCode : ServiceTrouble.Other;

@@ -38,7 +38,9 @@ public sealed class ServiceLease : IDisposable
     /// <summary>Where the client's first call goes.</summary>
     public string Address { get; private set; } = "";
 
-    /// <summary>Why the service has gone and does not come back; null while it runs, and while it is being started again.</summary>
+    /// <summary>
+    /// Why the service has gone and does not come back, or can't save; null while it works, and while it is being started again.
+    /// </summary>
     public ServiceFailure? Trouble => trouble;
 
     public bool IsHeld => held;
@@ -76,7 +78,9 @@ public sealed class ServiceLease : IDisposable
                 using var current = hold ?? await Acquire().ConfigureAwait(false);
                 (hold, trouble, held) = (null, null, true);
                 life.Start();
-                await current.Content.CopyToAsync(Stream.Null, released.Token).ConfigureAwait(false);
+                using var news = new StreamReader(await current.Content.ReadAsStreamAsync(released.Token).ConfigureAwait(false));
+                while (await news.ReadLineAsync(released.Token).ConfigureAwait(false) is { } line)
+                    trouble = ServiceFailure.FromLine(line);
             }
             catch (Exception failure)
             {

@@ -77,7 +77,12 @@ internal static class ServiceProcess
         SafeFile.Write(PortsFile(dataFolder), Encoding.ASCII.GetBytes($"{service.WebPort} {service.RoomPort} {Environment.ProcessId}"));
         RenewSpare(service);
         for (var left = WaitForFirstClient; left > TimeSpan.Zero; left = service.Leases > 0 ? WaitForNextClient : left - LookEvery)
+        {
             Thread.Sleep(LookEvery);
+            if (service.IsDamaged)
+                return (int)ServiceTrouble.DamagedData;
+        }
+
         RenewSpare(service);
         return 0;
     }

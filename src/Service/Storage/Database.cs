@@ -37,6 +37,9 @@ public sealed class Database : IDisposable
         }
     }
 
+    /// <summary>Hears of every failure of the database itself, which no call can help.</summary>
+    public Action<SqliteException>? Failed { get; set; }
+
     /// <summary>Rises with every row that is inserted, updated or deleted.</summary>
     public long RowsChanged => raw.sqlite3_total_changes(connection.Handle);
 
@@ -100,9 +103,11 @@ public sealed class Database : IDisposable
             result = work();
             Execute($"RELEASE work");
         }
-        catch
+        catch (Exception failure)
         {
             afterCommit.RemoveRange(waiting, afterCommit.Count - waiting);
+            if (failure is SqliteException own)
+                Failed?.Invoke(own);
 
             // After some failures, such as a full disk, SQLite has rolled back by itself.
             if (raw.sqlite3_get_autocommit(connection.Handle) == 0)

@@ -37,6 +37,7 @@ internal sealed partial class WebFront(LocalService service) : IHttpApplication<
     private const int LongestLoggedPath = 100;
 
     private KestrelServer? server;
+    private TaskCompletionSource<string> news = new(TaskCreationOptions.RunContinuationsAsynchronously);
     private int leases;
 
     public int Port { get; private set; }
@@ -59,6 +60,10 @@ internal sealed partial class WebFront(LocalService service) : IHttpApplication<
         Task.Run(() => server.StartAsync(this, CancellationToken.None)).GetAwaiter().GetResult();
         Port = new Uri(server.Features.GetRequiredFeature<IServerAddressesFeature>().Addresses.Single()).Port;
     }
+
+    /// <summary>On every lease, as a line of its own.</summary>
+    public void TellClients(ServiceFailure failure) =>
+        Interlocked.Exchange(ref news, new(TaskCreationOptions.RunContinuationsAsynchronously)).SetResult(failure.ToLine());
 
     public HttpContext CreateContext(IFeatureCollection contextFeatures) => new DefaultHttpContext(contextFeatures);
 
@@ -160,7 +165,12 @@ internal sealed partial class WebFront(LocalService service) : IHttpApplication<
         {
             context.Response.Headers[ProcessHeader] = $"{Environment.ProcessId}";
             await context.Response.Body.FlushAsync();
-            await UntilClientLeaves(context);
+            while (true)
+                await context.Response.WriteAsync(await news.Task.WaitAsync(context.RequestAborted), context.RequestAborted);
+        }
+        catch (OperationCanceledException)
+        {
+            // The client has gone.
         }
         finally
         {

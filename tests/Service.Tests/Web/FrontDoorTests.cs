@@ -1,4 +1,5 @@
 using System.Net;
+using Microsoft.Data.Sqlite;
 using Orvane.Peer;
 
 namespace Orvane.Service.Tests;
@@ -18,6 +19,21 @@ public class FrontDoorTests : RunningService
         request.Headers.Add(header, value);
         Assert.Equal(status, http.Send(request).StatusCode);
         Assert.Equal(status == HttpStatusCode.OK ? 0 : 1, Warnings.Count);
+    }
+
+    [Fact]
+    public async Task A_full_disk_is_told_to_whoever_holds_a_lease()
+    {
+        using var http = new HttpClient(new SocketsHttpHandler { UseProxy = false });
+        using var news = new StreamReader(await http.GetStreamAsync(
+            $"http://{LocalService.Host}:{Service.WebPort}/lease?folder={Uri.EscapeDataString(Service.DataFolder)}"));
+        Assert.Throws<SqliteException>(() => Service.Do(() =>
+        {
+            Service.Db.Execute($"PRAGMA max_page_count = 1");
+            Service.Db.Execute($"CREATE TABLE big AS SELECT randomblob(9000000)");
+        }));
+        string? line = await news.ReadLineAsync().WaitAsync(TimeSpan.FromSeconds(60));
+        Assert.Equal(ServiceTrouble.CannotWrite, ServiceFailure.FromLine(line!)?.Trouble);
     }
 
     [Fact]
