@@ -180,4 +180,12 @@ public sealed class StageScenarios : IDisposable
         Assert.False(player.Fight().Stage.a_vResultUI!.a_bDieUI);
         Assert.Equal([1, 1], counted());
     }
+
+    [Fact]
+    public void The_camera_stays_with_the_hero_from_the_start()
+    {
+        var player = scenario.StartHero(level: 3).EnterStage(10200);
+        player.Step(30);
+        Assert.InRange(Vector3.Distance(player.Stage.a_vCamera3D!.Owner.Position, player.Stage.a_vMainChar!.Owner.Position), 7, 11);
+    }
 }

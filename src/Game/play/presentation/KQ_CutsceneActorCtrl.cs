@@ -43,10 +43,6 @@ public class KQ_CutsceneActorCtrl : KQ_SimpleComp
         };
         var vActor = m_eActorType == KQ_CutsceneActorType.CameraHandle ? vScreen.a_v3DCameraHandle : vPlayer.OrNone()?.Owner;
         m_vTrack.Actor = vActor.OrNone() ?? m_vTrack.Actor;
-
-        // The camera's own controller would overwrite the keys in every frame.
-        m_vHeldCamera = m_vTrack.Keys.Length > 0 ? vPlayer as KQ_CameraCtrl : null;
-        m_vHeldCamera.OrNone()?.Enabled = false;
     }
 
     protected override void OnCreate()
@@ -55,9 +51,17 @@ public class KQ_CutsceneActorCtrl : KQ_SimpleComp
         ResetActor();
     }
 
-    protected override void OnDestroyed()
+    // The camera's own controller would overwrite the keys in every frame. Copies that only wait for their turn must leave it alone.
+    protected override void OnShown()
+    {
+        base.OnShown();
+        m_vHeldCamera = m_vTrack.OrNone() is { Keys.Length: > 0 } vTrack ? vTrack.Actor.OrNone()?.Get<KQ_CameraCtrl>() : null;
+        m_vHeldCamera.OrNone()?.Enabled = false;
+    }
+
+    protected override void OnHidden()
     {
         m_vHeldCamera.OrNone()?.Enabled = true;
-        base.OnDestroyed();
+        base.OnHidden();
     }
 }
