@@ -3,11 +3,11 @@ namespace Orvane.Scenarios;
 /// <summary>All that a screen shows but for clocks and running motion, to hold one that stands open against a fresh one.</summary>
 public sealed class ScreenState
 {
-    // What folds away or turns over after a while, what comes with a line said meanwhile, and the town's marks of the day's first visit.
+    // What folds away or turns over after a while, what comes with a line said or the pointer, and the town's marks of the day's visit.
     private static readonly string[] Wandering =
     [
         "/hud/buttons/side has", "/packagePoints/", "/ui_chat_preview/", "/chat/unread", "/hud/buttons/arena/count",
-        "/hud/buttons/arena/outline", "/foldBadge/",
+        "/hud/buttons/arena/outline", "/foldBadge/", "/tooltip/",
     ];
 
     // By the way to the object and what is read of it; alike siblings share one.
@@ -57,6 +57,9 @@ public sealed class ScreenState
     {
         foreach (var child in parent.Children.Where(child => child.Active && !child.IsDoomed))
         {
+            // What has faded away is written when it comes back.
+            if (child.Get<Widget>() is { Alpha: 0 })
+                continue;
             string here = $"{path}/{child.Name}";
             if (child.Get<Label>() is { } label && child.Get<CountdownLabel>() is not { IsRunning: true })
                 Note($"{here} says", label.Text);

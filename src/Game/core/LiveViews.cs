@@ -54,6 +54,7 @@ internal sealed class LiveViews
     private static Reading Read(ILiveView view)
     {
         var reading = new Reading();
+        reading.Add(Localization.Language);
         view.Watch(ref reading);
         return reading;
     }

@@ -1,7 +1,7 @@
 namespace Orvane.Game;
 
 /// <summary>What the keepers' menus of the dungeons share: their lines, the ratings, the help page and one start at a time.</summary>
-public abstract class DungeonMenu : KQ_SimpleComp
+public abstract class DungeonMenu : KQ_SimpleComp, ILiveView
 {
     [TextKey] protected const string CancelKey = "text_key_ui_cancel";
     [TextKey] protected const string NeedKeyKey = "text_key_ui_warning_need_key";
@@ -36,7 +36,7 @@ public abstract class DungeonMenu : KQ_SimpleComp
         {
             vLabel.OrNone()?.SetFormat(
                 "text_key_format_rating_level_incolor", KQ_ResMGR.GetRatingColorHex((KQ_ItemGradeType)vRating.a_iRatingCode),
-                Localization.Get(vRating.a_strRatingKEY), vRating.a_iRatingLevel);
+                new LocalText(vRating.a_strRatingKEY), vRating.a_iRatingLevel);
         }
     }
 
@@ -58,6 +58,16 @@ public abstract class DungeonMenu : KQ_SimpleComp
 
     protected static List<KQ_ShopData> OffersOf(KQ_ShopTabType eTab) =>
         KQ_ShopMGR.a_inst.a_dicShop.GetValueOrDefault(eTab)?.ConvertAll(vEntry => vEntry.a_vShopData) ?? [];
+
+    public virtual void Watch(ref Reading reading)
+    {
+        reading.Wealth();
+        reading.Hero();
+        reading.Hours();
+    }
+
+    /// <summary>Shows the chosen stage anew.</summary>
+    public abstract void Redraw();
 
     protected override void OnCreate()
     {

@@ -44,7 +44,7 @@ public partial class KQ_ResultCtrl
             if (i == vHero.a_vStageAddRewards.Count - 1)
             {
                 Show(eLabelGroups.public_top);
-                Write(eLabelGroups.public_top, "text_key_format_total_ratio", Localization.Get(vResource.a_strNameKey),
+                Write(eLabelGroups.public_top, "text_key_format_total_ratio", new LocalText(vResource.a_strNameKey),
                     Account.GetResources(eType) + iTotal);
                 iBonus = (int)KQ_Util.GetIncreasedValue(
                     iTotal, vHero.a_vBuffCMD.GetBuffOptionRate(KQ_BuffOptionType.kaya_reward, KQ_StatType.AP));
@@ -157,7 +157,7 @@ public partial class KQ_ResultCtrl
         }
 
         ResetFormatKEY(
-            m_vRealTimeRaidRewardVALUE, "text_key_raid_buff_earned", Localization.Get(vBuff.a_strNameKEY), vBuff.GetAllOptionText());
+            m_vRealTimeRaidRewardVALUE, "text_key_raid_buff_earned", new LocalText(vBuff.a_strNameKEY), vBuff.GetAllOptionText());
         m_vRaidRewardIcon = m_vRaidRewardIcon.OrNone() ?? KQ_IconCtrl.CreateImageCTRL(m_vIconPrefab, m_vRealTimeRaidRewardIconPos);
         m_vRaidRewardIcon.OrNone()?.SetImage(vBuff.a_eImageType);
     }

@@ -64,7 +64,7 @@ public class KQ_GuildTerritoryPersonalRankFrame : KQ_GuildPopupTabView
         if (m_vParent.a_vMapDATA is not { } vLand)
             return;
 
-        ResetFormatKEY(m_vHeading, "text_key_territory_fighters_of", Localization.Get(vLand.a_strMapNameKEY));
+        ResetFormatKEY(m_vHeading, "text_key_territory_fighters_of", new LocalText(vLand.a_strMapNameKEY));
         Request(Account.DoAPI_GUILD_LOAD_TERRIMEMBERRANK((byte)vLand.a_iID, CreateEventDelegate(this, nameof(OnMemberRankingRepsonse))));
     }
 

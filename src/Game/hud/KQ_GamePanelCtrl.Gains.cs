@@ -217,7 +217,7 @@ public partial class KQ_GamePanelCtrl
 
         var iWait = (int)(vRow.a_iChargeTime * 60 - (Account.GetServerDateNow() - Account.GetResourceChargeTime(ePoints)).TotalSeconds);
         if (lHeld >= vRow.a_iCountMAX)
-            ResetFormatKEY(m_vAdPointChargeTimeLabel, m_strValueKEY, Localization.Get("text_key_ui_max"));
+            ResetFormatKEY(m_vAdPointChargeTimeLabel, m_strValueKEY, new LocalText("text_key_ui_max"));
         else if (iWait >= 3600)
             ResetFormatKEY(m_vAdPointChargeTimeLabel, m_strValueKEY, $"{iWait / 3600}h");
         else

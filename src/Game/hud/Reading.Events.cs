@@ -13,4 +13,13 @@ public partial struct Reading
 
         Add((long)KQ_AccountCtrl.a_eWarState);
     }
+
+    /// <summary>Which of the modes with hours of their own are open.</summary>
+    public void Hours()
+    {
+        Add((long)KQ_AccountCtrl.a_eSubjugateStatus);
+        Add((long)KQ_AccountCtrl.a_eBattleStatus);
+        Add((long)KQ_AccountCtrl.a_eFreeFightStatus);
+        Add((long)KQ_AccountCtrl.a_eWarState);
+    }
 }

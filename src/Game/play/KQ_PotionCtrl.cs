@@ -217,7 +217,7 @@ public class KQ_PotionCtrl : KQ_Component
         m_vShownNumbers = vNumbers;
         ResetWealth(m_vHoldingValue, a_iHavePotion);
         if (iQuantity == null)
-            ResetFormatKEY(m_vAvailablePotionQuantity, m_strValueKEY, Localization.Get(SpentKey));
+            ResetFormatKEY(m_vAvailablePotionQuantity, m_strValueKEY, new LocalText(SpentKey));
         else
             ResetFormatKEY(m_vAvailablePotionQuantity, QuantityKey, iQuantity);
     }

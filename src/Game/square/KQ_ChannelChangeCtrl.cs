@@ -5,7 +5,7 @@ namespace Orvane.Game;
 public sealed record ChannelRecord(int Number, int Team1, int Team2, bool CanEnter);
 
 /// <summary>The channels of the place where the player is. A row's click chooses one, and the button moves there.</summary>
-public class KQ_ChannelChangeCtrl : KQ_SimpleComp
+public class KQ_ChannelChangeCtrl : KQ_SimpleComp, ILiveView
 {
     /// <summary>The channels.</summary>
     [Needed] public ListView m_vList = null!;
@@ -29,6 +29,11 @@ public class KQ_ChannelChangeCtrl : KQ_SimpleComp
         UpdateList();
         m_vList.Reveal(Math.Max(0, m_iSelected));
     }
+
+    /// <summary>Who comes and goes is asked for with each opening; of itself the list changes only its language.</summary>
+    public void Watch(ref Reading reading) { }
+
+    public void Redraw() => UpdateList();
 
     public void OnSelectITEM(KQ_ChannelItemCtrl? vRow)
     {

@@ -96,21 +96,18 @@ public partial class KQ_SquareUI
     {
         base.ResetBattleFieldState(vRecord);
         ResetBattleIcon((KQ_BattleStatusType)vRecord.btStatus);
-        ShownMenuOf<KQ_BattlefieldPrepareCtrl>(KQ_NpcPrepareMenu.Battlefield).OrNone()?.ResetStartButton();
     }
 
     public override void ResetFreeFightState(CS_MELEESTATUS_ACK vRecord)
     {
         base.ResetFreeFightState(vRecord);
         ResetArenaIcon(KQ_AccountCtrl.a_eFreeFightStatus);
-        ShownMenuOf<KQ_ArenaPrepareSubCtrl>(KQ_NpcPrepareMenu.Arena).OrNone()?.ResetMeleeButon(KQ_AccountCtrl.a_eFreeFightStatus);
     }
 
     public override void OnConquestStatus(CS_CONQUESTSTATUS_ACK vRecord)
     {
         base.OnConquestStatus(vRecord);
         ResetSubjugateIcon((KQ_BattleStatusType)vRecord.btStatus);
-        ShownMenuOf<KQ_SubjugatePrepareCtrl>(KQ_NpcPrepareMenu.Subjugate).OrNone()?.ResetStartButton();
     }
 
     public override void OnCS_BOSSSPAWN_ACK(CS_BOSSSPAWN_ACK vRecord)

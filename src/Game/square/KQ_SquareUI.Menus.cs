@@ -84,8 +84,6 @@ public partial class KQ_SquareUI
 
     private T? MenuOf<T>(KQ_NpcPrepareMenu eMenu) where T : Component => GetPopupMenu(eMenu).OrNone()?.Get<T>().OrNone();
 
-    private T? ShownMenuOf<T>(KQ_NpcPrepareMenu eMenu) where T : Component => ShownMenu == eMenu ? MenuOf<T>(eMenu) : null;
-
     /// <summary>Shows the menu and gives its controller. Without one, all stays as it is.</summary>
     private T? BeginMenu<T>(KQ_NpcPrepareMenu eMenu) where T : Component
     {

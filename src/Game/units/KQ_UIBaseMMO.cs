@@ -89,6 +89,18 @@ public partial class KQ_UIBaseMMO : KQ_UIBaseEx
     }
 
     /// <summary>Shows the account's guild over the main character.</summary>
+    public override void Watch(ref Reading reading)
+    {
+        base.Watch(ref reading);
+        reading.Membership();
+    }
+
+    public override void Redraw()
+    {
+        base.Redraw();
+        ResetGuildInfo();
+    }
+
     public virtual void ResetGuildInfo()
     {
         if (m_vMainChar.OrNone() is not { } vChar || vChar.m_vDynamicGaugeCtrl.OrNone() is not { } vPlate)

@@ -54,9 +54,9 @@ public sealed class DungeonScenarios : IDisposable
         ChooseForAKey();
         scenario.InService(service => new Ledger(service, account, "test").Charge(daily_key, 1));
         player.Run(player.Account.DoAPI_LOAD_RESOURCE(null));
+        player.WaitFor(() => player.Seek("keyCost") == null);
         player.WaitAndTap("dailyStart");
-        player.Agree("not have enough keys");
-        Assert.Null(player.Seek("keyCost"));
+        player.Answer("Enter for 20 Odin?", "text_key_ui_cancel");
         ChooseForAKey();
         scenario.Advance(TimeSpan.FromDays(1));
         player.WaitAndTap("dailyStart");

@@ -101,7 +101,7 @@ public sealed class DungeonSideScenarios : IDisposable
         string holder = KQ_GuildTerritoryMapData.Find(1)!.Holder!.a_strGuildName;
         ada.WaitForText(holder);
         ada.Picture("trial_held");
-        ada.Enters(Trial, () => ada.Tap("trialStart")).WaitForText($"channel 1. It is held by {holder}");
+        ada.Enters(Trial, () => ada.Tap("trialStart")).WaitForText($"held by {holder}");
         ada.Picture("trial_entrance");
 
         Await(TimeSpan.FromMinutes(1), boss: true);

@@ -1,73 +1,95 @@
 using Orvane.Service;
+using static Orvane.Game.KQ_Constant;
 
 namespace Orvane.Scenarios;
 
-/// <summary>Whatever changes behind a screen that stands open, it shows what a fresh one would.</summary>
+/// <summary>Whatever changes behind a view that stands open, it shows what a fresh one would.</summary>
 public sealed class OpenScreenScenarios : IDisposable
 {
+    private static readonly OrderedDictionary<string, Action<KQ_SquareUI>> InTown = new()
+    {
+        ["mail"] = town => town.OpenMail(),
+        ["missions"] = town => town.OpenMissionPopup(),
+        ["challenges"] = town => town.OpenChallengeMissionPopup(),
+        ["achievements"] = town => town.OpenArchivePopup(),
+        ["materials"] = town => town.OpenMaterialsBoxPopup(),
+        ["rankings"] = town => town.OpenTotalRanking(),
+        ["options"] = town => town.OpenOptionSettingMenu(),
+        ["settings"] = town => town.OptionSettingOpen(KQ_UseOption.GameSetting, null),
+        ["channels"] = town => town.OpenChannelPopup(),
+        ["chat"] = town => town.OpenChattingCTRL(),
+        ["friends"] = town => town.OpenFriendScreenButtonSet(),
+        ["mercenary"] = town => town.OpenMercenaryRegisterMenu(),
+        ["trial rewards"] = town => town.OnButtonSubjugateReward(),
+        ["battlefield rewards"] = town => town.OnButtonBattlefieldReward(),
+        ["trial"] = town => town.SubjugatePrepareBegin(),
+        ["battlefield"] = town => town.BattlefieldPrepareBegin(),
+        ["daily dungeon"] = town => town.DayDungeonPrepareBegin(),
+        ["tower"] = town => town.KayaPrepareBegin(),
+        ["raid"] = town => town.RaidPrepareBegin(),
+        ["arena"] = town => town.ArenaPrepareBegin(),
+    };
+
     private readonly Scenario scenario = new(setup: new() { Timetable = true });
 
-    public static TheoryData<string> Menus =>
+    public static TheoryData<string> Views =>
     [
-        KQ_Constant.m_strSceneTown, .. Directory.GetFiles(Path.Combine(Repository.Root, "content", "scenes"), "ui_*.xml")
+        m_strSceneTown, .. InTown.Keys, .. Directory.GetFiles(Path.Combine(Repository.Root, "content", "scenes"), "ui_*.xml")
             .Where(file => File.ReadAllText(file).Contains("base=\"menu\"")).Select(file => Path.GetFileNameWithoutExtension(file)).Order(),
     ];
 
     public void Dispose() => scenario.Dispose();
 
     [Theory]
-    [MemberData(nameof(Menus))]
-    public void A_menu_that_stands_open_shows_what_a_fresh_one_would(string menu)
+    [MemberData(nameof(Views))]
+    public void What_stands_open_shows_what_a_fresh_view_would(string view)
     {
         var player = scenario.StartHero(level: 40);
 
         // The first visit may open a page of help.
-        Visit(player, menu);
-        var faults = new List<string>();
-        foreach (var (what, change) in Changes)
-        {
-            Visit(player, menu);
-            change(player);
-            player.Idle().Pass(2);
-            var open = ScreenState.Of(player);
-            Visit(player, menu);
-            string difference = open.Differences(ScreenState.Of(player));
-            if (difference != "")
-                faults.Add($"After {what}:\n{difference}");
-        }
-
-        Assert.True(faults.Count == 0, string.Join("\n\n", faults));
+        Open(player, view);
+        Open(player, view);
+        var before = ScreenState.Of(player);
+        ChangeEverything(player);
+        player.Idle().Pass(3);
+        var open = ScreenState.Of(player);
+        Open(player, view);
+        var fresh = ScreenState.Of(player);
+        Assert.NotEqual("", before.Differences(fresh));
+        string difference = open.Differences(fresh);
+        Assert.True(difference == "", difference);
     }
 
-    private (string What, Action<Player> Change)[] Changes =>
-    [
-        ("a reload", player => Reload(player, (hero, ledger) =>
-        {
-            ledger.Pay(KQ_ResourceType.gold, 12_345);
-            ledger.Pay(KQ_ResourceType.odin, 678);
-            ledger.Grant(hero, Items.Make(hero.Record.a_vITEMs[0].a_vItemData!, KQ_ItemGradeType.normal));
-        })),
-        ("a turn of the hour", _ => scenario.Advance(TimeSpan.FromHours(1))),
-        ("a turn of the day", _ => scenario.Advance(TimeSpan.FromDays(1))),
-    ];
+    private static void Open(Player player, string view)
+    {
+        player.GoTo(m_strSceneTown).SettleInTown().Idle();
+        if (InTown.TryGetValue(view, out var open))
+            open(player.Town);
+        else if (view != m_strSceneTown)
+            player.GoTo(view);
+        player.Idle().Pass(1);
+        if (player.Seek("popup_inapp_webview") != null)
+            player.Back();
+        player.Idle().Pass(3);
+    }
 
-    private void Reload(Player player, Action<Hero, Ledger> change)
+    /// <summary>The account in the service, which the game then loads; a friend and a mail; the hour and the day; the language.</summary>
+    private void ChangeEverything(Player player)
     {
         long account = player.Account.a_lSerialNO;
         scenario.InService(service =>
         {
             var hero = Hero.Current(service, account)!;
-            change(hero, new Ledger(service, account, "scenario"));
+            var ledger = new Ledger(service, account, "scenario");
+            foreach (var type in Enum.GetValues<KQ_ResourceType>().Where(type => KQ_ResourceData.GetData(type) != null))
+                ledger.Pay(type, 3);
+            ledger.Grant(hero, Items.Make(hero.Record.a_vITEMs[0].a_vItemData!, KQ_ItemGradeType.normal));
             hero.Save();
         });
+        scenario.Advance(TimeSpan.FromHours(25));
         player.Ask(() => player.Account.Start(player.Account.Load(null)));
-    }
-
-    private static void Visit(Player player, string menu)
-    {
-        player.GoTo(KQ_Constant.m_strSceneTown).SettleInTown();
-        if (menu != KQ_Constant.m_strSceneTown)
-            player.GoTo(menu);
-        player.Idle().Pass(3);
+        player.Idle();
+        player.Client.MakeCurrent();
+        Localization.Language = "한국어";
     }
 }

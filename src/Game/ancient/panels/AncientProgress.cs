@@ -13,14 +13,14 @@ public class AncientProgress : KQ_SimpleComp
     public void Show(int iGroupID, int iMoreParts, long lMoreTribute)
     {
         var vCharacter = Account.GetCharacterDB()!;
-        string strSet = Localization.Get(KQ_ItemGroupData.GetItemGroupData(iGroupID)?.a_strNameSetKey ?? "");
+        var vSet = new LocalText(KQ_ItemGroupData.GetItemGroupData(iGroupID)?.a_strNameSetKey);
         bool bApplied = vCharacter.a_vAncientForce?.a_iSetGroupID == iGroupID;
         float fReached = vCharacter.GetAncientApplyingProgress(0, 0);
         float fPreview = vCharacter.GetAncientApplyingProgress(iMoreParts, lMoreTribute);
         if (bApplied)
-            ResetFormatKEY(m_vName, "text_key_ui_my_ancient_force", strSet, fPreview);
+            ResetFormatKEY(m_vName, "text_key_ui_my_ancient_force", vSet, fPreview);
         else
-            ResetFormatKEY(m_vName, "text_key_ui_ancient_force_descendants", strSet);
+            ResetFormatKEY(m_vName, "text_key_ui_ancient_force_descendants", vSet);
 
         AncientProgressBar(bApplied, fReached, fPreview);
         m_vNameTween.Enabled = bApplied && iMoreParts + lMoreTribute > 0;

@@ -79,10 +79,10 @@ public class KQ_AncientForcePopupCtrl : KQ_SimpleComp
     }
 
     private void ResetInfoTitle(string strSetKEY) =>
-        ResetFormatKEY(m_vInfoTitle, "text_key_ui_ancient_force_descendants", Localization.Get(strSetKEY));
+        ResetFormatKEY(m_vInfoTitle, "text_key_ui_ancient_force_descendants", new LocalText(strSetKEY));
 
     private void ResetInfoBody(string strSetKEY) => ResetFormatKEY(
-        m_vInfoBody, "text_key_ui_ancient_force_effect_format", Localization.Get(strSetKEY),
-        Localization.Get(KQ_FormulaData.GetStatTypename(a_vCurrDATA.a_eSetStat1)),
-        Localization.Get(KQ_FormulaData.GetStatTypename(a_vCurrDATA.a_eSetStat2)), KQ_FormulaData.GetChemiStatByAncientForce(0));
+        m_vInfoBody, "text_key_ui_ancient_force_effect_format", new LocalText(strSetKEY),
+        new LocalText(KQ_FormulaData.GetStatTypename(a_vCurrDATA.a_eSetStat1)),
+        new LocalText(KQ_FormulaData.GetStatTypename(a_vCurrDATA.a_eSetStat2)), KQ_FormulaData.GetChemiStatByAncientForce(0));
 }

@@ -173,7 +173,7 @@ public partial class KQ_AncientForceSkillCtrl : KQ_SkillComponentBase
         {
             ResetFormatKEY(
                 m_vBuffectEffect, bWorn ? "text_key_ui_ancient_force_buff_apply" : "text_key_ui_create_char_ancient_info",
-                Localization.Get(vSet.a_strNameSetKey), fBonus);
+                new LocalText(vSet.a_strNameSetKey), fBonus);
         }
         else
             ResetFormatKEY(m_vBuffectEffect, "text_key_ui_not_ancient", fBonus);
@@ -238,7 +238,7 @@ public partial class KQ_AncientForceSkillCtrl : KQ_SkillComponentBase
         m_vNoneItemText.Owner.Parent!.SetActive(!m_bAncentItme);
         ResetFormatKEY(
             m_vNoneItemText, bComplete ? "text_key_ancient_item_complete" : "text_key_ui_ancient_none_item",
-            Localization.Get(vSet.a_strNameSetKey));
+            new LocalText(vSet.a_strNameSetKey));
     }
 
     /// <summary>Captions and prices the button: for the next level of a skill that is given, else for the opening.</summary>
@@ -308,7 +308,7 @@ public partial class KQ_AncientForceSkillCtrl : KQ_SkillComponentBase
             bLast ? "test_key_ancient_skill_max_level"
             : Character.IsAncientPassive(eNeeded) ? "text_key_ui_ancient_skill_upgrade02"
             : "text_key_ui_ancient_skill_upgrade01",
-            Localization.Get(GetSkillNameKey((int)eNeeded)));
+            new LocalText(GetSkillNameKey((int)eNeeded)));
         CheckSkillGold(vSkill, bCanRise);
     }
 }

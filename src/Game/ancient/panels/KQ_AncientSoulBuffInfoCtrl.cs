@@ -29,7 +29,7 @@ public class KQ_AncientSoulBuffInfoCtrl : KQ_SimpleComp
 
     private void ResetName(KQ_AncientForce vForce) => ResetFormatKEY(
         m_vName, "text_key_ui_current_ancient_soui",
-        Localization.Get(KQ_ItemGroupData.GetItemGroupData(vForce.a_iSetGroupID)?.a_strNameSetKey ?? ""));
+        new LocalText(KQ_ItemGroupData.GetItemGroupData(vForce.a_iSetGroupID)?.a_strNameSetKey ?? ""));
 
     private void ResetExplain(KQ_CharacterDB vCharacter)
     {

@@ -147,7 +147,7 @@ public class KQ_CharacterInfoCtrl : KQ_SimpleComp
 
         var eGrade = (KQ_ItemGradeType)vDB.a_iItemRating;
         string strGrade = eGrade < KQ_ItemGradeType.count ? KQ_ItemCtrl.GetGradeName(eGrade) : "text_key_ui_inven_smith_menu_transcend";
-        ResetFormatKEY(m_vItemRating, "text_key_ui_chemi_effect", KQ_ItemCtrl.GetGradeColorHex(eGrade), Localization.Get(strGrade));
+        ResetFormatKEY(m_vItemRating, "text_key_ui_chemi_effect", KQ_ItemCtrl.GetGradeColorHex(eGrade), new LocalText(strGrade));
     }
 
     private void ResetCurrentAncientInfo(KQ_CharacterDB vDB)
@@ -158,7 +158,7 @@ public class KQ_CharacterInfoCtrl : KQ_SimpleComp
         if (vSet == null || !vDB.CheckClassCode(vSet.a_iClassCode))
             return;
 
-        ResetFormatKEY(vSection.m_vTitle, "text_key_ui_info_ancient", Localization.Get(vSet.a_strNameSetKey));
+        ResetFormatKEY(vSection.m_vTitle, "text_key_ui_info_ancient", new LocalText(vSet.a_strNameSetKey));
         AddElement(vSection, vSet.a_eElement, KQ_StatType.ElementAP, null);
         AddElement(vSection, vSet.a_eElement, KQ_StatType.ElementDP, null);
         AddStat(vSection, vSet.a_eSetStat1, null);

@@ -44,7 +44,7 @@ public class SheetSection : KQ_SimpleComp
     {
         var vRow = Add(KQ_FormulaData.GetStatIcon(eStat)).Show(eStat, lValue);
         ResetFormatKEY(
-            vRow.m_vName, "text_key_ui_format_itemrating", Localization.Get(KQ_FormulaData.GetStatTypename(eStat)),
+            vRow.m_vName, "text_key_ui_format_itemrating", new LocalText(KQ_FormulaData.GetStatTypename(eStat)),
             KQ_FormulaData.GetOptionRATEtoSTR(fRating));
         vRow.Tint(vColours[KQ_FormulaData.GetOptionRATEtoINDEX(fRating)]);
         return vRow;

@@ -75,7 +75,7 @@ public class KQ_ChallengeLevelPopupCtrl : KQ_SimpleComp
     public void SetRemainTime(float fSeconds, int iLevel)
     {
         var strLeft = Words.LargestUnit(TimeSpan.FromSeconds(fSeconds));
-        ResetFormatKEY(GetLabel(Labels.Time), "text_key_ui_format_or", strLeft, Localization.Format(LevelKey, iLevel));
+        ResetFormatKEY(GetLabel(Labels.Time), "text_key_ui_format_or", strLeft, new LocalText(LevelKey, iLevel));
     }
 
     public void SetRewardItem(int iGroupID, int iLevel)

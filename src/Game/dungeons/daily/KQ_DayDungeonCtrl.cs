@@ -93,6 +93,8 @@ public class KQ_DayDungeonCtrl : DungeonMenu
         ExplainOnce(KQ_ExplanatinTYPE.Daily, KQ_ResMGR.a_inst.a_CheckDailyExplanation, vRes => vRes.a_CheckDailyExplanation = true);
     }
 
+    public override void Redraw() => OnButtonDifficulty(m_eDifficulty);
+
     public void OnButtonClose()
     {
         if (CloseMessage())

@@ -41,6 +41,12 @@ public class KQ_RaidPrepareCtrl : DungeonMenu
         ExplainOnce(KQ_ExplanatinTYPE.Raid, KQ_ResMGR.a_inst.a_CheckRaidExplanation, vRes => vRes.a_CheckRaidExplanation = true);
     }
 
+    public override void Redraw()
+    {
+        if (a_vDifficultyItemCTRL.OrNone() is { } vChosen)
+            SelectDifficultyResponse(vChosen.difficulty);
+    }
+
     public void DoCloseRaidPrepare()
     {
         if (CloseMessage())

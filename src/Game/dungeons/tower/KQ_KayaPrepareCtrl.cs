@@ -36,6 +36,8 @@ public class KQ_KayaPrepareCtrl : DungeonMenu
         ExplainOnce(KQ_ExplanatinTYPE.Kaya, KQ_ResMGR.a_inst.a_CheckKayaExplanation, vRes => vRes.a_CheckKayaExplanation = true);
     }
 
+    public override void Redraw() => UpdateStageInfo(m_iCurrentLevel);
+
     public void OnClickExit()
     {
         if (!CloseMessage())

@@ -1,7 +1,7 @@
 namespace Orvane.Game;
 
 /// <summary>What the bosses of the trials or the battlefields have dropped for the player, to be collected.</summary>
-public class KQ_ContentsRewardPopupCtrl : KQ_SimpleComp
+public class KQ_ContentsRewardPopupCtrl : KQ_SimpleComp, ILiveView
 {
     [Needed] public Grid m_vGrid = null!;
     [Needed] public CountdownLabel m_vTimer = null!;
@@ -29,8 +29,14 @@ public class KQ_ContentsRewardPopupCtrl : KQ_SimpleComp
         m_vTimer.RunFor(bKnown && bRuns ? (dtEnd - Time.DeviceNow).TotalSeconds : 0);
         if (bKnown && !bRuns)
             ResetFormatKEY(m_vMoveCaption, "text_key_ui_contents_move_plunder_time", vScreen.NextBattlefieldTime());
+        else
+            ResetFormatKEY(m_vMoveCaption, "text_key_trial_go");
         AskForRewards();
     }
+
+    public void Watch(ref Reading reading) => reading.Hours();
+
+    public void Redraw() => InitCtrl(m_eStageType);
 
     public void AskForRewards() => CheckSession(GROUP_TYPE.GAME_ROOM)?.SendCS_CONQUESTREWARD_REQ(m_eStageType);
 

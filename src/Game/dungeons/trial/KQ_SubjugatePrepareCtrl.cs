@@ -51,6 +51,12 @@ public class KQ_SubjugatePrepareCtrl : DungeonMenu
                 vRes.a_CheckSuppressionExplanation = true);
     }
 
+    public override void Redraw()
+    {
+        ResetStartButton();
+        ResetDifficultySelect();
+    }
+
     public void CloseSuppressionPrepare()
     {
         if (!CloseMessage())
@@ -192,7 +198,7 @@ public class KQ_SubjugateMapItemCtrl : KQ_SimpleComp
         m_vPicture.SpriteName = vRows[0].a_strStageImageNameKey;
         m_vLockMark.SetActive(!DungeonMenu.IsOpen(vRows[0]));
         ResetTITLE(
-            m_vLockMark.Active ? "text_key_ui_format_enter_val2" : m_strValueKEY, Localization.Get(vRows[0].a_vRequired?.a_strNameKey));
+            m_vLockMark.Active ? "text_key_ui_format_enter_val2" : m_strValueKEY, new LocalText(vRows[0].a_vRequired?.a_strNameKey));
     }
 
     public void ResetTitleOccupy(KQ_GuildTerritoryOccupyDATA? vHolder)
@@ -201,7 +207,7 @@ public class KQ_SubjugateMapItemCtrl : KQ_SimpleComp
         m_vGuildFrame.Owner.SetActive(bHeld);
         if (!bHeld)
         {
-            ResetTITLE("text_key_ui_format_enter_val3", Localization.Get("text_key_ui_guild_territory_no_occupy"));
+            ResetTITLE("text_key_ui_format_enter_val3", new LocalText("text_key_ui_guild_territory_no_occupy"));
             return;
         }
 
@@ -213,6 +219,6 @@ public class KQ_SubjugateMapItemCtrl : KQ_SimpleComp
 
     public void OnClickStage() => m_vMenu.OrNone()?.OnItemSelect(this);
 
-    private void ResetTITLE(string strKEY, string strSecondLine) =>
-        ResetFormatKEY(m_vItemTITLE, strKEY, Localization.Get(a_strMapNameKey), strSecondLine);
+    private void ResetTITLE(string strKEY, object strSecondLine) =>
+        ResetFormatKEY(m_vItemTITLE, strKEY, new LocalText(a_strMapNameKey), strSecondLine);
 }

@@ -116,7 +116,6 @@ public partial class KQ_NetworkCtrl
             return;
 
         GuildDialogs.Tell(strKEY);
-        vTown.ResetGuildInfo();
         vTown.SendCC_GUILD_LEAGUE(0);
     }
 
@@ -175,7 +174,6 @@ public partial class KQ_NetworkCtrl
     private void ShowMembership(KQ_GuildInnerFrameKind eFrame)
     {
         KQ_GuildUI.Current?.InitView(eFrame);
-        (Screen as KQ_UIBaseMMO)?.ResetGuildInfo();
 
         // The others in the town learn of it too; the service writes the badge into the record.
         if (Screen is KQ_SquareUI vTown)

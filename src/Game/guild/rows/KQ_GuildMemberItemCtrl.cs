@@ -60,7 +60,7 @@ public class KQ_GuildMemberItemCtrl : GuildPlayerRow
         {
             ResetFormatKEY(
                 m_vPosition, "text_key_format_rating_level_incolor", KQ_ResMGR.GetRatingColorHex((KQ_ItemGradeType)vRating.a_iRatingCode),
-                Localization.Get(vRating.a_strRatingKEY), vRating.a_iRatingLevel);
+                new LocalText(vRating.a_strRatingKEY), vRating.a_iRatingLevel);
         }
     }
 

@@ -3,7 +3,7 @@ using static Orvane.Game.GuildDialogs;
 namespace Orvane.Game;
 
 /// <summary>The recommended guilds, and the search by name.</summary>
-public class KQ_GuildSearchInnerFrame : KQ_GuildViewInnerFrameBase
+public class KQ_GuildSearchInnerFrame : KQ_GuildViewInnerFrameBase, ILiveView
 {
     [Needed] public GuildList m_vList = null!;
     [Needed] public Label m_vJoinConditionLabel = null!;
@@ -14,10 +14,18 @@ public class KQ_GuildSearchInnerFrame : KQ_GuildViewInnerFrameBase
         if (vParentView == null || a_vGUILD != null)
             return;
 
+        Redraw();
+        OnListRefresh();
+    }
+
+    /// <summary>The condition is the game's own; of itself it changes only its language.</summary>
+    public void Watch(ref Reading reading) { }
+
+    public void Redraw()
+    {
         var strStage = StageNameOf(KQ_GuildBasicType.TryJoinRequireStage);
         m_vJoinConditionLabel.Owner.SetActive(strStage != "");
         ResetFormatKEY(m_vJoinConditionLabel, "text_key_ui_join_guild_price_notice", strStage);
-        OnListRefresh();
     }
 
     public void OnGuildSearch(TextField? vInput)

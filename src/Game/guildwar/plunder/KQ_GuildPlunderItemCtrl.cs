@@ -77,7 +77,7 @@ public class KQ_GuildPlunderItemCtrl : KQ_SimpleComp
         Write(KQ_Label.guild_ranking, "text_key_ui_format_ranking", vGuild.a_iLeagueRank);
         Write(KQ_Label.guild_level, Plain, vGuild.a_iLevel);
         Write(KQ_Label.guild_name, Plain, vGuild.a_strGuildName);
-        Write(KQ_Label.plunder_point, "text_key_ui_exchange_ratio", Localization.Get("text_key_ui_plunder_point"), vGuild.a_iPoint);
+        Write(KQ_Label.plunder_point, "text_key_ui_exchange_ratio", new LocalText("text_key_ui_plunder_point"), vGuild.a_iPoint);
         GetSprite(KQ_Sprite.guild_frame)?.Owner.SetActive(true);
         DrawSymbol(vGuild.a_iSymbol, [GetSprite(KQ_Sprite.guild_mark), GetSprite(KQ_Sprite.guild_frame)]);
         for (var eMark = KQ_GameObj.demote_count_1; eMark <= KQ_GameObj.demote_count_3; eMark++)

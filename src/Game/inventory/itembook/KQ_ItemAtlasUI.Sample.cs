@@ -230,8 +230,8 @@ public partial class KQ_ItemAtlasUI
         ResetFormatKEY(m_vPackageName, Texts.a_strNameSetKey);
         ResetFormatKEY(
             m_vItemExplain, "text_key_ui_setshop_information_format", strGroup,
-            Localization.Get(KQ_FormulaData.GetStatTypename(Texts.a_eSetStat1)),
-            Localization.Get(KQ_FormulaData.GetStatTypename(Texts.a_eSetStat2)), Localization.Get(Texts.a_strSetKey2));
+            new LocalText(KQ_FormulaData.GetStatTypename(Texts.a_eSetStat1)),
+            new LocalText(KQ_FormulaData.GetStatTypename(Texts.a_eSetStat2)), new LocalText(Texts.a_strSetKey2));
         bool bWorn = bAncient && OwnHero!.AncientForceCheck(OwnHero);
         ResetFormatKEY(
             m_vAncientEffect, bWorn ? "text_key_ui_ancient_force_buff_apply" : "text_key_ui_create_char_ancient_info", strGroup,

@@ -14,7 +14,7 @@ public enum KQ_MaterialType
 }
 
 /// <summary>The materials that the account holds.</summary>
-public class KQ_MaterialBoxCtrl : KQ_SimpleComp
+public class KQ_MaterialBoxCtrl : KQ_SimpleComp, ILiveView
 {
     private static readonly IReadOnlyList<(KQ_MaterialType Tab, KQ_ResourceType[] Types)> Shelves =
     [
@@ -43,7 +43,12 @@ public class KQ_MaterialBoxCtrl : KQ_SimpleComp
 
         m_eType = (KQ_MaterialType)iTab;
         ResetCtrl();
+        m_vList.Scroll.ResetToStart();
     }
+
+    public void Watch(ref Reading reading) => reading.Wealth();
+
+    public void Redraw() => ResetCtrl();
 
     public void ResetCtrl()
     {
@@ -57,7 +62,6 @@ public class KQ_MaterialBoxCtrl : KQ_SimpleComp
             .Where(eType => vAccount.GetResources(eType) > 0)
             .Select(KQ_ResourceData.GetData)
             .OfType<KQ_ResourceData>();
-        m_vList.Scroll.ResetToStart();
         m_vList.Show(vHeld, (KQ_MaterialBoxItemCtrl vRow, KQ_ResourceData vData) =>
         {
             vRow.ResetITEM(vData.a_eType, vData.a_eKind, (int)Math.Min(int.MaxValue, vAccount.GetResources(vData.a_eType)), 0);

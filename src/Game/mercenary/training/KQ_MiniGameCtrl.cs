@@ -204,7 +204,7 @@ public partial class KQ_MiniGameCtrl : KQ_SimpleComp
             return false;
 
         ResetFormatKEY(m_vGradeLabel, GetTitleKey(m_eMiniGameType));
-        ResetFormatKEY(m_vMaxLabel, "text_key_ui_max_point", Localization.Format("text_key_ui_format_wealth", vGrade.a_iClearScore));
+        ResetFormatKEY(m_vMaxLabel, "text_key_ui_max_point", new LocalText("text_key_ui_format_wealth", vGrade.a_iClearScore));
         m_fSwponTime = vGrade.a_fSpawn - vGrade.a_fSpawn * vGrade.a_fSpawnRate;
         return true;
     }

@@ -76,6 +76,14 @@ public abstract partial class ArenaMenu : DungeonMenu
         ResetFixedRewardData();
     }
 
+    public override void Redraw()
+    {
+        if (m_vStanding.Active)
+            ResetArenaPrepare();
+        else if (!Matching.IsBusy)
+            ResetFixedRewardData();
+    }
+
     public void ResetFixedRewardData()
     {
         // Without a key the match is paid in odin, and the service then pays the premium rewards whatever the tick says.
@@ -174,22 +182,6 @@ public abstract partial class ArenaMenu : DungeonMenu
     }
 
     protected abstract void ResetReward(long lAmount);
-
-    // Unlike the other menus it counts down.
-    protected override void OnCreate()
-    {
-        base.OnCreate();
-        Enabled = true;
-    }
-
-    protected override void OnFrame()
-    {
-        base.OnFrame();
-
-        // A key may come back while the menu is open.
-        if (!Matching.IsBusy && m_bShowsOdin != ArenaMatching.UseOdin())
-            ResetFixedRewardData();
-    }
 
     private bool MayEnter() => Hero?.GetStageDB(ArenaMatching.StageID)?.a_vStageData is { } vStage && IsRequiredStageClear(vStage);
 

@@ -17,6 +17,12 @@ public partial class KQ_ArenaPrepareSubCtrl : ArenaMenu
         ResetMeleeButon(KQ_AccountCtrl.a_eFreeFightStatus);
     }
 
+    public override void Redraw()
+    {
+        base.Redraw();
+        ResetMeleeButon(KQ_AccountCtrl.a_eFreeFightStatus);
+    }
+
     /// <param name="vButton">Its index is the tab to open.</param>
     public void OnWeeklyRewarLook(KQ_IndexCtrl vButton)
     {
@@ -44,7 +50,7 @@ public partial class KQ_ArenaPrepareSubCtrl : ArenaMenu
     }
 
     protected override void ResetReward(long lAmount) =>
-        m_vRewardValue.SetFormat(AmountKey, Localization.Format("text_key_ui_format_wealth", lAmount));
+        m_vRewardValue.SetFormat(AmountKey, new LocalText("text_key_ui_format_wealth", lAmount));
 }
 
 /// <summary>The arena's window without the melee, and with the week in its place. Nothing opens it.</summary>

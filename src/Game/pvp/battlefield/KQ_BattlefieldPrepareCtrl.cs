@@ -56,6 +56,12 @@ public class KQ_BattlefieldPrepareCtrl : DungeonMenu
             KQ_FormulaData.GetEnableGainRewardBossHP(KQ_StageType.battlefield));
     }
 
+    public override void Redraw()
+    {
+        ResetStartButton();
+        ResetRecommended();
+    }
+
     public void CloseBattlefieldPrepare()
     {
         if (!CloseMessage())

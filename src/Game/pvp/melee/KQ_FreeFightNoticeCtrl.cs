@@ -42,7 +42,7 @@ public class KQ_FreeFightNoticeCtrl : KQ_SimpleComp
         else if (BuffOf(unchecked((int)vMSG.lValue)) is { } vCard)
         {
             Show(ObjectKind.pre_set, vCard.a_eImageType);
-            ResetFormatKEY(m_vPreTitleText, "text_key_ui_betting_buff_notice", vMSG.iSecond, Localization.Get(vCard.a_strNameKEY ?? ""));
+            ResetFormatKEY(m_vPreTitleText, "text_key_ui_betting_buff_notice", vMSG.iSecond, new LocalText(vCard.a_strNameKEY ?? ""));
             OnBetting = true;
         }
         else
@@ -69,7 +69,7 @@ public class KQ_FreeFightNoticeCtrl : KQ_SimpleComp
         m_vOwnBuff = vChar == vStage.a_vMainChar && m_eNoticeType != KQ_NoticeType.None ? vBuff : null;
         Show(ObjectKind.on_buff_set, vBuff.a_eImageType);
         ResetFormatKEY(m_vOnBuffTexts.At(0), "text_key_ui_buff_apply_target", ColourTags.Quote(vChar.m_strNickName));
-        ResetFormatKEY(m_vOnBuffTexts.At(1), "text_key_ui_buff_apply_notice", Localization.Get(vBuff.a_strMsgKey ?? ""));
+        ResetFormatKEY(m_vOnBuffTexts.At(1), "text_key_ui_buff_apply_notice", new LocalText(vBuff.a_strMsgKey ?? ""));
         Panel.OrNone()?.OnMeleeBuffIcon(m_eNoticeType, vMSG.lAccountNo, vMSG, null);
         vChar.OnMeleeBuffEffext(vBuff.a_eBuffType);
     }

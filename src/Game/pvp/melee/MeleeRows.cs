@@ -11,7 +11,7 @@ public class KQ_MeleeLeague : KQ_ChartData
     public static void Show(Label? vLabel, string strKEY, KQ_ArenaLeagueType eMin, KQ_ArenaLeagueType eMax) =>
         vLabel.OrNone()?.SetFormat(strKEY, NameOf(eMin), NameOf(eMax));
 
-    private static string NameOf(KQ_ArenaLeagueType eLeague) => Localization.Get(ArenaLeagues.NameKeyOf(eLeague) ?? "");
+    private static LocalText NameOf(KQ_ArenaLeagueType eLeague) => new(ArenaLeagues.NameKeyOf(eLeague) ?? "");
 
     public override void Load(JsonNode vData)
     {

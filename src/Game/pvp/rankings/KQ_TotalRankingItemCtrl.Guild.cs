@@ -87,11 +87,7 @@ public partial class KQ_TotalRankingItemCtrl
 
     public void OnResetGuildInfo()
     {
-        if (Screen is not KQ_SquareUI vTown)
-            return;
-
-        vTown.ResetGuildInfo();
-        vTown.SendCC_GUILD_LEAGUE(0);
-        vTown.UpdatePlunderShortCut();
+        // The others in the town learn of it too.
+        Town?.SendCC_GUILD_LEAGUE(0);
     }
 }

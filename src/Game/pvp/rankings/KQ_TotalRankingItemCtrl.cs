@@ -74,7 +74,7 @@ public partial class KQ_TotalRankingItemCtrl : KQ_SimpleComp
         ResetFormatKEY(m_vMercenaryPoint, strPointKEY, vINFO.m_iMercenaryPoint);
         m_vMercenaryGrade.Owner.SetActive(strGrade != null);
         if (strGrade != null)
-            ResetFormatKEY(m_vMercenaryGrade, strGradeKEY, Localization.Get(strGrade));
+            ResetFormatKEY(m_vMercenaryGrade, strGradeKEY, new LocalText(strGrade));
     }
 
     public void OnClickItem()

@@ -149,6 +149,24 @@ public class KQ_ShopUI : KQ_UIBase
         }
     }
 
+    /// <summary>Loading the account anew, as after a lost answer, replaces the entries that the cards hold.</summary>
+    public override void Watch(ref Reading reading)
+    {
+        base.Watch(ref reading);
+        reading.Add(Account.IsSyncAPI() ? Shop.Edition : m_iShownEdition);
+    }
+
+    public override void Redraw()
+    {
+        base.Redraw();
+        if (!IsOpen)
+            return;
+
+        ResetPackages();
+        ResetList();
+        ResetPlusClubUI();
+    }
+
     public override void OnTouchBackButton()
     {
         if (Input.Back)
@@ -179,14 +197,6 @@ public class KQ_ShopUI : KQ_UIBase
     protected override void OnFrame()
     {
         base.OnFrame();
-
-        // Loading the account anew, as after a lost answer, replaces the entries that the cards hold.
-        if (IsOpen && m_iShownEdition != Shop.Edition && Account.IsSyncAPI())
-        {
-            ResetPackages();
-            ResetList();
-            ResetPlusClubUI();
-        }
 
         foreach (var vCard in m_eType == KQ_ShopTabType.package ? m_vPackageSet : a_vShopItemList)
             vCard.ResetMessage();

@@ -3,7 +3,7 @@ using static P6NetCommon.GROUP_TYPE;
 namespace Orvane.Game;
 
 /// <summary>The chat window, which registers itself with the screen when it is created.</summary>
-public partial class KQ_ChatCtrl : KQ_SimpleComp
+public partial class KQ_ChatCtrl : KQ_SimpleComp, ILiveView
 {
     private const int AreaNumbers = 100_000;
     private const float SecondsBetweenAges = 20;
@@ -53,6 +53,17 @@ public partial class KQ_ChatCtrl : KQ_SimpleComp
     private static GROUP_TYPE ViewGroup => Manager.a_eCurrentChatViewType;
 
     private static GROUP_TYPE InputGroup => Manager.a_eCurrentChatInputType;
+
+    public void Watch(ref Reading reading) => reading.Add(CanWriteTo(CHAT_GUILD));
+
+    public void Redraw()
+    {
+        ResetGroups();
+        var fScrolled = m_vScroll.Offset;
+        if (!a_bWhisperMode)
+            UpdateChattingList();
+        ScrollTo(fScrolled);
+    }
 
     public void OnClickAllButton() => ViewTypeChanged(KQ_ChatInfo.World);
 
@@ -238,9 +249,7 @@ public partial class KQ_ChatCtrl : KQ_SimpleComp
         ResetFormatKEY(m_vServerMessageCostLabel, "text_key_ui_format_magnification_val", m_iServerMessageCost);
         if (!CanWriteTo(GAME_ROOM))
             Manager.ClearLocalChat();
-        foreach (var (iGroup, vChoice) in m_vFilterButton.Index())
-            vChoice.Usable = m_vSelectBigButton[iGroup].Usable = CanWriteTo((GROUP_TYPE)iGroup);
-
+        ResetGroups();
         var eView = CanWriteTo(ViewGroup) ? ViewGroup : KQ_ChatInfo.World;
         InputTypeChanged(CanWriteTo(InputGroup) ? InputGroup : CHAT_CHANNEL);
         ResetChannelChatBtnLabel();
@@ -257,6 +266,12 @@ public partial class KQ_ChatCtrl : KQ_SimpleComp
     {
         CloseRoom();
         base.OnDestroyed();
+    }
+
+    private void ResetGroups()
+    {
+        foreach (var (iGroup, vChoice) in m_vFilterButton.Index())
+            vChoice.Usable = m_vSelectBigButton[iGroup].Usable = CanWriteTo((GROUP_TYPE)iGroup);
     }
 
     private static bool CanWriteTo(GROUP_TYPE eGroup) =>

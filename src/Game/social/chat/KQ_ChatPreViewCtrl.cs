@@ -1,7 +1,7 @@
 namespace Orvane.Game;
 
 /// <summary>The newest lines of the chat over the world, the newest on top. A line that is too long runs sideways.</summary>
-public class KQ_ChatPreViewCtrl : KQ_Component
+public class KQ_ChatPreViewCtrl : KQ_Component, ILiveView
 {
     private const float m_iScrollSpeed = 35;
     private const float m_fMaxStopTime = 2;
@@ -26,6 +26,8 @@ public class KQ_ChatPreViewCtrl : KQ_Component
     public SceneObject? m_vPlunderOBJ;
     public SceneObject? m_vPlunderOBJOutline;
 
+    // The newest first, as they are shown.
+    private readonly List<KQ_ChatInfo> m_vNewest = [];
     private Line[] m_vSHOWN = [];
     private float m_fSilence;
 
@@ -36,10 +38,9 @@ public class KQ_ChatPreViewCtrl : KQ_Component
 
         m_fSilence = 0;
         m_vLines.OrNone()?.SetActive(true);
-        for (var i = m_vChatLabel.Length - 1; i > 0; i--)
-            (m_vChatLabel[i].Text, m_vChatMsg[i].Text) = (m_vChatLabel[i - 1].Text, m_vChatMsg[i - 1].Text);
-        SettingChatItem(vInfo.a_eType, 0, vInfo.a_strWritter, vInfo.a_strMSG, vInfo.a_eShowType);
-        ResetMsgLabelPosition();
+        m_vNewest.Insert(0, vInfo);
+        m_vNewest.RemoveRange(Math.Min(m_vNewest.Count, m_vChatLabel.Length), Math.Max(0, m_vNewest.Count - m_vChatLabel.Length));
+        ShowLines();
     }
 
     public void SettingChatItem(GROUP_TYPE eGroup, int iIndex, string strName, string strMSG, SHOW_TYPE eShowType)
@@ -60,6 +61,18 @@ public class KQ_ChatPreViewCtrl : KQ_Component
             ScrollTo(i, 0);
             m_vSHOWN[i] = new Line { m_bRuns = m_vChatMsg[i].Width >= fRoom, m_fChatStopTime = m_fMaxStopTime };
         }
+    }
+
+    public void Watch(ref Reading reading)
+    {
+        reading.Add(Account.a_vGuild != null);
+        reading.Add((long)KQ_AccountCtrl.a_eWarState);
+    }
+
+    public void Redraw()
+    {
+        UpdatePlunderShortCut();
+        ShowLines();
     }
 
     public void OpenChat() => Screen.OrNone()?.OpenChattingCTRL();
@@ -105,6 +118,13 @@ public class KQ_ChatPreViewCtrl : KQ_Component
                 vLine.m_fChatStopTime = m_fMaxStopTime;
             }
         }
+    }
+
+    private void ShowLines()
+    {
+        foreach (var (iLine, vInfo) in m_vNewest.Index())
+            SettingChatItem(vInfo.a_eType, iLine, vInfo.a_strWritter, vInfo.a_strMSG, vInfo.a_eShowType);
+        ResetMsgLabelPosition();
     }
 
     private void ScrollTo(int iLine, float fScrolled)

@@ -33,7 +33,7 @@ public enum KQ_FriendViewType
 }
 
 /// <summary>The town's window of friends, requests and recommendations. The replies of the friend calls fill it.</summary>
-public class KQ_FriendScreenCtrl : KQ_SimpleComp
+public class KQ_FriendScreenCtrl : KQ_SimpleComp, ILiveView
 {
     /// <summary>The tabs and their pages, by <see cref="KQ_FriendScreenTabType"/>.</summary>
     [Needed] public Button[] m_vSelectTabMenuButton = [];
@@ -75,6 +75,10 @@ public class KQ_FriendScreenCtrl : KQ_SimpleComp
     [NotContent] public bool a_bWaitTabCheck { get; set; }
 
     public KQ_MakeFriendTabType a_eMakeFriendTab { get; private set; }
+
+    public void Watch(ref Reading reading) => reading.Add(Account.a_iFriendshipPoint);
+
+    public void Redraw() => UpdateMenuInfo();
 
     public void OnClose() => ExecDelegate(a_vCloseDelegate);
 

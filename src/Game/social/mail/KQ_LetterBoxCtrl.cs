@@ -3,7 +3,7 @@ using static Orvane.Game.KQ_LetterBoxCtrl.eLetterTabType;
 namespace Orvane.Game;
 
 /// <summary>The mailbox, sorted into tabs.</summary>
-public class KQ_LetterBoxCtrl : KQ_SimpleComp
+public class KQ_LetterBoxCtrl : KQ_SimpleComp, ILiveView
 {
     public const int m_iLetterMaxCount = 300;
 
@@ -76,6 +76,14 @@ public class KQ_LetterBoxCtrl : KQ_SimpleComp
 
     public virtual void ResetLetterCount(int iCount) =>
         ResetFormatKEY(m_LetterCountLabel, "text_key_ui_format_val_per_val", iCount, m_iLetterMaxCount);
+
+    public void Watch(ref Reading reading)
+    {
+        foreach (var vMail in Mails.a_vMail)
+            reading.Add(vMail.a_lGUID);
+    }
+
+    public void Redraw() => InitGrid();
 
     public void GetAllMailReward()
     {

@@ -32,7 +32,11 @@ public sealed class KQ_Mail
     /// <summary>0 for mail from the game itself.</summary>
     public long a_lSendAccountNo { get; set; }
 
-    public string a_strSendNickname { get; set; } = "";
+    public string a_strSendNickname
+    {
+        get => a_lSendAccountNo == 0 ? Localization.Get("text_key_ui_game_master") : field;
+        set;
+    } = "";
 
     public KQ_MailType a_eMailType { get; set; }
 
@@ -86,9 +90,7 @@ public sealed class KQ_Mail
     {
         a_lGUID = KQ_JSONCtrl.GetLONG(vDATA, "GUID");
         a_lSendAccountNo = KQ_JSONCtrl.GetLONG(vDATA, "Send AccountNo");
-        a_strSendNickname = a_lSendAccountNo != 0
-            ? KQ_JSONCtrl.Get(vDATA, "Send Nickname", "")
-            : Localization.Get("text_key_ui_game_master");
+        a_strSendNickname = KQ_JSONCtrl.Get(vDATA, "Send Nickname", "");
         a_eMailType = (KQ_MailType)KQ_JSONCtrl.GetBYTE(vDATA, "Mail Type");
         a_strMailType = KQ_JSONCtrl.Get(vDATA, "Mail Type Name", "");
         a_strTitle = KQ_JSONCtrl.Get(vDATA, "Title", "");

@@ -50,11 +50,8 @@ public partial class KQ_MailMGR : KQ_Manager
 
     public void CheckMailExpire()
     {
-        var iBefore = m_vMail.Count;
         while (m_vMail.Count > 0 && m_vMail[0].a_dtExpireTime < Account.GetServerDateNow())
             DeleteMail(m_vMail[0].a_lGUID);
-        if (m_vMail.Count != iBefore)
-            Screen?.a_vLetterBoxCTRL.OrNone()?.InitGrid();
     }
 
     /// <summary>Words what the last collection has brought.</summary>

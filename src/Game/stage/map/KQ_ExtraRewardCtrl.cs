@@ -54,7 +54,7 @@ public class KQ_ExtraRewardPopupCtrl : KQ_SimpleComp
 
         // The shop's catalogue may have a better name for it.
         var strName = eRewardType == KQ_ExtraRewardTYPE.equipment ? "text_key_extra_reward_gear" : "text_key_extra_reward_halcon";
-        ResetFormatKEY(m_vResultLabel, RewardKey, Localization.Get(strName), iCount);
+        ResetFormatKEY(m_vResultLabel, RewardKey, new LocalText(strName), iCount);
         ResetCardUI(iRewardID, iCount);
     }
 
@@ -69,7 +69,7 @@ public class KQ_ExtraRewardPopupCtrl : KQ_SimpleComp
         m_vOnLeftButton = CreateEventDelegate(KQ_UIBase.a_vCurrentUI, nameof(KQ_UIBase.SendMysteryBoxAPI), KQ_MysteryBoxPriceType.Key);
         if (KQ_ResourceData.GetData(eType) is { } vRow)
         {
-            ResetFormatKEY(m_vResultLabel, RewardKey, Localization.Get(vRow.a_strNameKey), iCount);
+            ResetFormatKEY(m_vResultLabel, RewardKey, new LocalText(vRow.a_strNameKey), iCount);
             m_vResourceICON.OrNone()?.SpriteName = vRow.a_strIconKey;
             (bBox ? m_vMysteryBoxICON : m_vResourceICON).OrNone()?.Owner.SetActive(true);
         }
@@ -85,7 +85,7 @@ public class KQ_ExtraRewardPopupCtrl : KQ_SimpleComp
         m_vCardICON.OrNone()?.Owner.SetActive(true);
         if (KQ_ShopMGR.a_inst.GetShopDataByGambleID(KQ_ShopTabType.archive_mail, iGambleID) is { } vGoods)
         {
-            ResetFormatKEY(m_vResultLabel, RewardKey, Localization.Get(vGoods.a_strName), iCount);
+            ResetFormatKEY(m_vResultLabel, RewardKey, new LocalText(vGoods.a_strName), iCount);
             m_vCardICON.OrNone()?.SpriteName = vGoods.a_strIcon;
         }
 

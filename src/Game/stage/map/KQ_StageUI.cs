@@ -87,6 +87,7 @@ public partial class KQ_StageUI : KQ_UIBase
     public override void Redraw()
     {
         base.Redraw();
+        CalcStarCount();
         OnStageObjectIcon();
     }
 

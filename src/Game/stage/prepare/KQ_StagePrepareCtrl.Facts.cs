@@ -136,7 +136,7 @@ public partial class KQ_StagePrepareCtrl
         if (vRow != null)
         {
             ResetFormatKEY(GetPrepareWindowFormatLabel(eLine), "text_key_format_rating_level_incolor",
-                KQ_ResMGR.GetRatingColorHex((KQ_ItemGradeType)vRow.a_iRatingCode), Localization.Get(vRow.a_strRatingKEY),
+                KQ_ResMGR.GetRatingColorHex((KQ_ItemGradeType)vRow.a_iRatingCode), new LocalText(vRow.a_strRatingKEY),
                     vRow.a_iRatingLevel);
         }
     }

@@ -43,7 +43,7 @@ public partial class KQ_SuppressResultCtrl : KQ_SimpleComp
     public virtual void ResetSuppressResultWindow()
     {
         ClearTotals();
-        ResetFormatKEY(m_vHeadline, "text_key_ui_sweep_result", Localization.Get(m_vStage.a_strNameKey));
+        ResetFormatKEY(m_vHeadline, "text_key_ui_sweep_result", new LocalText(m_vStage.a_strNameKey));
         m_vTempCHAR = KQ_CharacterDB.CreateDB(null, null, null, null, m_vCHAR.a_lEXP, (byte)m_vCHAR.a_iID, m_vCHAR.a_eGearSetID);
         m_vTempCHAR.UpdateSTATs();
         Array.ForEach(m_vSuppressionButtons, vButton => vButton.ResetSuppression(m_vPrepareWindow, this));

@@ -164,7 +164,7 @@ public partial class KQ_RewardPopupCtrl
     private static string ClockText(TimeSpan vSpan) => Localization.Format(ClockKey, vSpan.Hours, vSpan.Minutes, vSpan.Seconds);
 
     private void ShowSoulName(KQ_ItemGroupData vSet) =>
-        ResetFormatKEY(GetLabel(Label.name), BuffRow(AncientSoul)?.a_strNameKEY, Localization.Get(vSet.a_strNameSetKey));
+        ResetFormatKEY(GetLabel(Label.name), BuffRow(AncientSoul)?.a_strNameKEY, new LocalText(vSet.a_strNameSetKey));
 
     private void GreyUnless(bool bApplies, Sprite? vSprite) =>
         vSprite.OrNone()?.Material = bApplies ? null : m_vGrayMaterials.At(GreyMaterial);
