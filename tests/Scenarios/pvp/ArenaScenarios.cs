@@ -237,7 +237,9 @@ public sealed class ArenaScenarios : IDisposable
             player.ReachTheRing();
             if (time > 0)
                 break;
-            player = scenario.Restart(player);
+
+            // Closing the window would end the fight like giving up.
+            player = scenario.Restart(player, afterCrash: true);
             player.Persist(() => Scenes.Current == KQ_Constant.m_strSceneTown);
         }
 
