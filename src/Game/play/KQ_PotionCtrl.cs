@@ -228,7 +228,7 @@ public class KQ_PotionCtrl : KQ_Component
     protected override void OnFrame()
     {
         base.OnFrame();
-        if (CheckSession(GROUP_TYPE.GAME_ROOM) == null)
+        if (KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.GAME_ROOM) is { a_bReady: false, a_iGroupID: > 0 })
             m_fAskedAt = Time.Running;
 
         m_bUsingFlag &= Time.Running - m_fAskedAt < AnswerSeconds;

@@ -38,6 +38,7 @@ public sealed class HotTimeTests : IDisposable
         Announce(2, hottime_goldboost, 100);
         Announce(3, hottime_goldboost, 50);
         Announce(4, hottime_advancestone, 50);
+        client.Step();
         Assert.Equal("Gold X1.5\nChance of the best grade X2", sign.m_vHottimeLabel.Text);
 
         KQ_ResMGR.a_inst.a_iCurrentStageID = 10100;
@@ -48,6 +49,7 @@ public sealed class HotTimeTests : IDisposable
         Assert.Equal("Experience X1.1", Events.GetEventContents(mission, true));
 
         network.OnCS_EVENT_ACK(Room, new() { iID = 5, bEnable = false });
+        client.Step();
         Assert.False(sign.Owner.Active);
     }
 

@@ -125,7 +125,7 @@ public sealed class ScreenTests : IDisposable
     {
         var mark = new SceneObject("mark");
         game.Screen.a_vTopMenu!.m_vNewObjects = [null, mark];
-        foreach (var achieved in new[] { false, true, false })
+        foreach (var achieved in new[] { true, false, true })
         {
             KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.a_bMissionArchive = achieved;
             game.Step();

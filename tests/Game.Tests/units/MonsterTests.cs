@@ -47,7 +47,7 @@ public sealed class MonsterTests : IDisposable
     }
 
     [Theory]
-    [InlineData("stage_10200", 2)]
+    [InlineData("stage_10800", 2)]
     [InlineData("stage_11000", 7)]
     public void AShooterBacksAwayFromAHeroWhoIsTooCloseAndThenShoots(string level, int unit)
     {
@@ -59,7 +59,7 @@ public sealed class MonsterTests : IDisposable
     }
 
     [Theory]
-    [InlineData("stage_10200", 2)]
+    [InlineData("stage_10800", 2)]
     [InlineData("stage_11000", 7)]
     public void AShooterWithItsBackToTheEdgeShootsAHeroWhoIsTooCloseToo(string level, int unit)
     {

@@ -113,7 +113,7 @@ public sealed class DungeonSideScenarios : IDisposable
         ada.WaitForText("Channel 2");
         ada.TapInRow("Channel 2");
         ada.Picture("trial_channels");
-        ada.Enters(Trial, () => ada.Press(Key.Enter)).WaitForText("channel 2");
+        ada.Enters(Trial, () => ada.Press(Key.Enter)).WaitForText("Channel 2");
         Await(TimeSpan.FromMinutes(3), boss: true);
         ada.Picture("trial_boss", 2);
         ada.Strike(LivingBoss(ada)!);

@@ -51,8 +51,8 @@ public sealed class FullBagScenarios : MeleeCourt
         Until(ada, () => !ada.Shows("?"));
         ada.Tap("claim");
         AwaitTown(ada);
-        Assert.Equal(400, Scenario.InService(service =>
-            MercenaryRecord.Of(Hero.Current(service, ada.Account.a_lSerialNO)!).MeleePoints));
+        long account = ada.Account.a_lSerialNO;
+        Assert.Equal(400, Scenario.InService(service => MercenaryRecord.Of(Hero.Current(service, account)!).MeleePoints));
     }
 
     [Fact]

@@ -13,6 +13,9 @@ public partial class KQ_MissionMGR : KQ_Manager
     private readonly List<KQ_MissionBase>[] m_vByCondition = Lists((int)KQ_MissionConditionType.count + 1);
     private readonly Dictionary<(KQ_MissionType, int), KQ_MissionBase> m_dicByID = [];
 
+    // PERF: every kill asks for many missions, and a new delegate each time would be garbage.
+    private Func<KQ_MissionType, int, bool>? m_isOpen;
+
     public static KQ_MissionMGR a_inst => KQ_SingletonOBJ<KQ_MissionMGR>.a_inst;
 
     public IReadOnlyList<KQ_MissionBase> Missions => m_vMissions;
@@ -169,7 +172,7 @@ public partial class KQ_MissionMGR : KQ_Manager
 
     private List<KQ_MissionBase> Counting(KQ_MissionConditionType eType) => m_vByCondition[Math.Min((int)eType, m_vByCondition.Length - 1)];
 
-    private bool IsHeldBack(KQ_MissionData vData) => IsHeldBack(vData, IsOpen);
+    private bool IsHeldBack(KQ_MissionData vData) => IsHeldBack(vData, m_isOpen ??= IsOpen);
 
     private bool IsOpen(KQ_MissionType eType, int iID) => GetMission(eType, iID) is { a_bFinished: false };
 
