@@ -15,6 +15,8 @@ public partial class KQ_CharacterDB
     public KQ_CharSkillBase?[] a_vLinkedskillSLOTs => m_vLinkedskillSLOTs;
     public KQ_AutoPlayType a_eAutoType { get => m_eAutoType; set => m_eAutoType = value; }
 
+    private KQ_ItemSkill? WeaponSkill => GetGearItem(KQ_EquipPart.weapon)?.a_vItemSkill;
+
     /// <summary>A skill that overwrites another takes its place in the order, which the skill pages show.</summary>
     public virtual bool AddSKILL(KQ_CharSkillBase? vSkill, bool bOverwrite)
     {
@@ -31,7 +33,14 @@ public partial class KQ_CharacterDB
         if (m_dicSKILLs.TryGetValue(iID, out var held))
             return held;
 
-        return GetGearItem(KQ_EquipPart.weapon)?.a_vItemSkill is { } itemSkill && itemSkill.a_iID == iID ? itemSkill : base.FindSKILL(iID);
+        return WeaponSkill is { } itemSkill && itemSkill.a_iID == iID ? itemSkill : base.FindSKILL(iID);
+    }
+
+    public override void UpdateSKILLs()
+    {
+        base.UpdateSKILLs();
+        if (KQ_UIBase.a_bCanPlay)
+            WeaponSkill?.Update();
     }
 
     public override KQ_SkillBase? GetSKILL(KQ_SkillSLOT eSlot) => At(m_vSkillSLOTs, (int)eSlot);

@@ -74,6 +74,9 @@ public partial class KQ_AnimatableUnit
     {
         var bSparing = bCheckAdvRate && vSkill?.IsAdvSKILL() == true && a_fHPpercentage >= a_fLowHP;
         (m_vAISkill, m_vTarget) = (vSkill, BestTarget(vHostUI, vSkill, bSparing, GetSeekRange()));
+        if (!m_vTarget.Exists() && bCheckAdvRate && Roams)
+            m_vTarget = BestTarget(vHostUI, vSkill, bSparing, float.MaxValue);
+
         if (!m_vTarget.Exists())
         {
             m_vAISkill = KQ_SkillBase.GetReturnSkill();
@@ -180,6 +183,12 @@ public partial class KQ_AnimatableUnit
     }
 
     protected virtual bool CanRetreatFrom(KQ_AnimatableUnit vTarget) => true;
+
+    /// <summary>
+    /// On a field nobody comes for him, and nothing calls him back: whoever has risen far from the fight would stand there for good.
+    /// </summary>
+    private bool Roams => a_isAutoPlay && HostStage is { a_bIsField: true } && KQ_UIBase.a_bCanUseNET && !CanREV()
+        && !a_IsFixLoaction && !a_vAutoNavBASE.Exists();
 
     protected float DistanceTo(KQ_UnitBase vUnit) => GetDistance(Owner.Position, vUnit, true, true);
 

@@ -206,11 +206,14 @@ public partial class KQ_AnimatableUnit
             return true;
 
         ApplyNetSEED();
-        if (m_vActiveSkill.GetNextSKILL() is not { } vNext)
+        var vStep = m_vActiveSkill.GetNextSKILL();
+        if ((vStep ?? ClosingOf(m_vActiveSkill)) is not { } vNext)
             return false;
 
+        // Automatic play goes on with a chain by choosing the skill again, but would never choose what closes it.
         (m_vOpenChain, m_fOpenChainTIME) = (vNext, ChainPatience);
-        if ((vNext.CanBreak() && m_vNetstick.CanUSE() && !m_vNetstick.GetTouched(GetSkillJoyCMD(vNext))) || !FollowWith(vNext))
+        var bNeedsPress = m_vNetstick.CanUSE() && (vStep == null ? !a_isAutoPlay : vNext.CanBreak());
+        if ((bNeedsPress && !m_vNetstick.GetTouched(GetSkillJoyCMD(m_vActiveSkill))) || !FollowWith(vNext))
             return false;
 
         m_vOpenChain = null;
@@ -245,6 +248,10 @@ public partial class KQ_AnimatableUnit
         ResetNetSKILL();
         return true;
     }
+
+    /// <summary>What strikes after the last blow of a chain: the power of a weapon, while it is worn and rested.</summary>
+    private KQ_SkillBase? ClosingOf(KQ_SkillBase vSkill) =>
+        m_vUnitBaseDB?.FindSKILL(vSkill.GetLastID()) is { } vLast && vLast.IsReady() ? vLast : null;
 
     private void DropChoice() => (m_vAISkill, m_vTarget) = (null, null);
 

@@ -90,6 +90,7 @@ public class KQ_DynamicGaugeCtrl : KQ_BillboardCtrl
             vMark.Colour = m_vTeamColors[btTeam];
             m_vNameLabel.Colour = ColourTags.Lift(vMark.Colour);
             vMark.SpriteName = m_vTeamSpriteNames[btTeam];
+            m_vGaugeCtrl.OrNone()?.ResetTeam(btTeam);
         }
     }
 
@@ -141,6 +142,7 @@ public class KQ_DynamicGaugeCtrl : KQ_BillboardCtrl
         {
             IMAGE_TYPE.melee_buff_AP => "buff_arena06",
             IMAGE_TYPE.melee_buff_DP => "buff_arena05",
+            IMAGE_TYPE.melee_hp_recovery => "buff_arena03",
             IMAGE_TYPE.melee_grade_point => "buff_arena08",
             IMAGE_TYPE.melee_cool_time_dec => "buff_arena02",
             IMAGE_TYPE.melee_damage_Reflect => "buff_arena01",

@@ -197,13 +197,14 @@ public partial class KQ_UIBaseMMO
         vChar.SetHP(Math.Clamp(vDATA.m_iHP, 0, Math.Max(0, vChar.a_iMaxHP)));
         RegCHAR(vChar, vMSG.m_lHostID, vMSG.m_bMercenarySkill);
         if (vChar.m_vDynamicGaugeCtrl.OrNone() is { } vPlate)
-            InitEntrantPlate(vPlate, vMSG);
+            InitEntrantPlate(vPlate, vMSG, ShowsGuildOf(vChar));
 
         ShowTeam(vChar);
         if (a_eStageType is arena or realtimeduel && AsStage.OrNone()?.a_vGamePanel.OrNone() is { } vPanel)
         {
             vPanel.ResetBotUI(vChar, 0);
             vPanel.InitArenaSetting(vDB.a_vAverageRating);
+            vPanel.ShowTeams(m_vMainChar!.m_btTEAM, vChar.m_btTEAM);
         }
 
         AsStage.OrNone()?.SetCharBuff(vMSG.m_lUnitID, vMSG.m_vBuffChar);
@@ -217,14 +218,14 @@ public partial class KQ_UIBaseMMO
         return vChar;
     }
 
-    private void InitEntrantPlate(KQ_DynamicGaugeCtrl vPlate, CC_ENTER vMSG)
+    private void InitEntrantPlate(KQ_DynamicGaugeCtrl vPlate, CC_ENTER vMSG, bool bGuild)
     {
         vPlate.SetNameLabel(vMSG.m_strNickName);
         vPlate.a_eStageTyep = a_eStageType;
         if (this is KQ_SquareUI)
-            vPlate.ResetGuildInfo(vMSG.m_strGuildName, vMSG.m_iGuildSymbolID, (KQ_GuildLeague)vMSG.m_iGuildLeague, true);
+            vPlate.ResetGuildInfo(vMSG.m_strGuildName, vMSG.m_iGuildSymbolID, (KQ_GuildLeague)vMSG.m_iGuildLeague, bGuild);
         else if (this is KQ_PlayUI)
-            vPlate.ResetGuildInfo(vMSG.m_strGuildName, vMSG.m_iGuildSymbolID, a_eStageType != mission);
+            vPlate.ResetGuildInfo(vMSG.m_strGuildName, vMSG.m_iGuildSymbolID, bGuild && a_eStageType != mission);
 
         if (a_eStageType is subjugate or melee or freefight)
         {

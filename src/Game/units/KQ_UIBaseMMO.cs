@@ -108,8 +108,12 @@ public partial class KQ_UIBaseMMO : KQ_UIBaseEx
 
         var vGuild = TakeGuild(vChar);
         var eLeague = this is KQ_SquareUI ? vGuild?.a_eLeague ?? KQ_GuildLeague.None : KQ_GuildLeague.None;
-        vPlate.ResetGuildInfo(vChar.m_strGuildName, vChar.m_iGuildSymbolID, eLeague, true);
+        vPlate.ResetGuildInfo(vChar.m_strGuildName, vChar.m_iGuildSymbolID, eLeague, ShowsGuildOf(vChar));
     }
+
+    /// <summary>In a fight one's own side stands close together, and its guilds would cover what it fights.</summary>
+    protected bool ShowsGuildOf(KQ_CharacterCtrl vChar) =>
+        this is KQ_SquareUI || (vChar != m_vMainChar && vChar.a_eRelationType == KQ_RelationType.enemy);
 
     protected override void OnFirstFrame()
     {

@@ -32,6 +32,9 @@ public partial class KQ_UnitBase
 
     public int a_iNextAI { get => m_iNextAI; set => m_iNextAI = value; }
 
+    /// <summary>It has been given its place in a closing picture, whatever the client that drives it says.</summary>
+    [NotContent] public bool a_bPosed { get; set; }
+
     public bool IsOwnBot => m_bBot && IsDrivenHere;
 
     /// <summary>Whether the screen is shared and another client drives the unit.</summary>
@@ -57,7 +60,7 @@ public partial class KQ_UnitBase
     /// <summary>Whether it only mirrors a unit that another client drives.</summary>
     public virtual bool CanREV() => (a_eNetHostTYPE == KQ_NetOBJType.Char || m_fHostTIME > 0) && !IsDrivenHere;
 
-    public virtual bool CanRevPOS() => CanREV();
+    public virtual bool CanRevPOS() => CanREV() && !a_bPosed;
 
     public virtual void RevPOS(float fX, float fY, float fZ)
     {

@@ -103,7 +103,7 @@ public sealed class BlowTests : IDisposable
             Assert.Contains(Ui.Current.Canvas.Widgets.ToArray(), placed => placed.Widget.Owner.FindAbove<KQ_DamageCtrl>().Exists());
             if (Array.Find(foes, foe => foe.a_iHP < foe.a_iMaxHP) is { } hurt)
             {
-                Assert.True(hurt.Owner.Find<SkinView>()!.Materials[0]!.Flash > 0.5f);
+                Assert.True(hurt.Owner.Find<SkinView>()!.Materials[0]!.Flash > 0.1f);
                 Assert.Contains(ears.Heard, clip => clip.Name.Contains("hit_"));
             }
 

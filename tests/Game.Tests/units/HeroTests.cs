@@ -76,6 +76,34 @@ public sealed class HeroTests
     }
 
     [Theory]
+    [InlineData(KQ_ClassType.burster, true)]
+    [InlineData(KQ_ClassType.saber, false)]
+    [InlineData(KQ_ClassType.blade, true)]
+    public void TheSkillOfHisWeaponClosesAChainAndThenRests(KQ_ClassType kind, bool byHand)
+    {
+        using var game = new Bout(kind);
+        var tally = new Arena.Tally(game.Dummy(InReach));
+        var (record, id) = (game.Hero.a_vCharacterDB!, (int)kind * 100_000);
+        var weapon = record.GetGearItem(KQ_EquipPart.weapon)!;
+        weapon.a_eGrade = KQ_ItemGradeType.legend;
+        weapon.CreateItemSkill();
+        weapon.UpdateSTATs();
+        if (byHand)
+            game.Feed.KeyDown(Key.J);
+        else
+            record.a_eAutoType = KQ_AutoPlayType.only_basic;
+
+        string[] closed = [$"{id + 1}/0", $"{id + 1}/1", $"{id + 1}/2", $"{id + 901}/10"];
+        var begun = game.Watch(game.Hero, 9);
+        Assert.Equal([.. closed, $"{id + 1}/0", $"{id + 1}/1", $"{id + 1}/2", $"{id + 1}/0"], begun[..8]);
+        Assert.InRange(tally.Blows, begun.Count - 1, begun.Count + 2);
+
+        begun = game.Watch(game.Hero, 26);
+        Assert.Single(begun, closed[^1]);
+        Assert.Equal(closed, begun[(begun.IndexOf(closed[^1]) - 3)..(begun.IndexOf(closed[^1]) + 1)]);
+    }
+
+    [Theory]
     [InlineData(1)]
     [InlineData(2)]
     [InlineData(3)]

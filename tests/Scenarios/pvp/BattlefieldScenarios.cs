@@ -87,7 +87,6 @@ public sealed class BattlefieldScenarios : IDisposable
         late.WaitForText("12%");
         Assert.Equal((2, Boss(red)!.a_iHP, Boss(red)!.a_iMaxHP), (late.Stage.a_fDR, Boss(late)!.a_iHP, Boss(late)!.a_iMaxHP));
         late.Picture("latecomer", 3);
-        Assert.Equal(0, late.BytesOfFrames(20));
 
         blue.Stage.a_vMainChar!.a_iKILL = 4;
         Strike(blue, blue.Stage.FindCHAR(late.Account.a_lSerialNO)!, 1_000_000);
@@ -126,10 +125,31 @@ public sealed class BattlefieldScenarios : IDisposable
     }
 
     [Fact]
+    public void Whoever_roams_goes_where_the_fight_is_though_nobody_is_left_near_him()
+    {
+        scenario.AdvanceTo(11, 10);
+        var ada = Join("Ada", 0);
+        ada.WaitFor(() => Boss(ada) != null && Guards(ada).Count() > 3);
+        var (hero, boss) = (ada.Stage.a_vMainChar!, Boss(ada)!);
+        Assert.InRange(Vector3.Distance(hero.Owner.Position, boss.Owner.Position), 25, 35);
+        ada.WaitFor(() =>
+        {
+            foreach (var guard in Guards(ada))
+                Strike(ada, guard, 100_000);
+            return !Guards(ada).Any();
+        });
+
+        ada.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.use_active;
+        ada.WaitFor(() => Vector3.Distance(hero.Owner.Position, boss.Owner.Position) < 8, 100, Player.FightFrame);
+        Assert.InRange(Vector3.Distance(ada.Stage.a_vCamera3D!.Owner.Position, hero.Owner.Position), 5, 15);
+    }
+
+    [Fact]
     public void An_invited_friend_who_idles_is_spared_once_and_then_voted_out_until_the_next_opening()
     {
         scenario.AdvanceTo(11, 10);
         var (ada, _) = (Join("Ada", 0), Join("Bo", 1));
+        Assert.Equal(0, ada.BytesOfFrames(20));
         long host = ada.Account.a_lSerialNO;
         var cy = Hold(scenario.StartInTown("Cy", 23, 2, (hero, _) => Friends.Make(hero.Service, host, hero.Account)));
         ada.WaitAndTap("inviteAllies");
@@ -238,6 +258,10 @@ public sealed class BattlefieldScenarios : IDisposable
 
     private static KQ_UnitBase? Boss(Player viewer) =>
         viewer.Stage.FindUnit<KQ_UnitBase>(BossId).OrNone() is { } boss && !boss.IsDead() ? boss : null;
+
+    private static IEnumerable<KQ_UnitBase> Guards(Player viewer) => viewer.Stage
+        .GetUnitList<KQ_UnitBase>(viewer.Stage.a_vMainChar, KQ_RelationType.enemy, bCheckAlive: true, bExceptRelationNone: true)
+        ?.Where(unit => unit != Boss(viewer)).ToList() ?? [];
 
     private static Player Hold(Player player)
     {

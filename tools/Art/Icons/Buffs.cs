@@ -17,7 +17,7 @@ internal static class Buffs
             .Both(side => side.Flat("M2 11 9 6Q10 14 5 14Z", Ink)),
         ["buff_attack"] = pen => pen.Plate(Red).Attack().Rising(),
         ["buff_defence"] = pen => pen.Plate(Blue).Defence().Rising(),
-        ["buff_recovery"] = pen => pen.Plate(Green).At(0, 0, 0.8f).Part(Motifs.HeartShape, Red).Line("M0 -6V10M-8 2H8", White, 5.5f),
+        ["buff_recovery"] = pen => pen.Plate(Green).Recovery(),
         ["buff_cooldown"] = pen => pen.Plate(Teal).Haste(),
         ["buff_meteor"] = pen => pen.Plate(Violet).At(0, -1, 0.8f, 40).Meteor(),
         ["buff_reflect"] = pen => pen.Plate(Fire).Thorns(),
@@ -27,6 +27,7 @@ internal static class Buffs
 
         ["buff_arena01"] = pen => pen.Button(Fire).Thorns(),
         ["buff_arena02"] = pen => pen.Button(Teal).Haste(),
+        ["buff_arena03"] = pen => pen.Button(Green).Recovery(),
         ["buff_arena05"] = pen => pen.Button(Blue).Defence(),
         ["buff_arena06"] = pen => pen.Button(Red).Attack(),
         ["buff_arena07"] = pen => pen.Button(Violet).Kingship(),
@@ -43,6 +44,9 @@ internal static class Buffs
     private static void Rising(this Pen pen) => pen.InFront().At(17, 17).Arrow(Green);
 
     private static Pen Attack(this Pen pen) => pen.Each(sword => sword.Sword(), (0, 0, 0.82f, 45));
+
+    private static Pen Recovery(this Pen pen) =>
+        pen.At(0, 0, 0.8f).Part(Motifs.HeartShape, Red).Line("M0 -6V10M-8 2H8", White, 5.5f);
 
     private static Pen Defence(this Pen pen) => pen.Each(shield => shield.Shield(Gold, Steel), (0, 0, 0.74f, 0));
 

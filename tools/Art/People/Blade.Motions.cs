@@ -47,6 +47,8 @@ internal sealed partial class Blade
                 Lance(0.25f), 0.36f),
             Bearing.Burst("skill_8", 0.42f, Gathered, wide.Lunge(8, 0, 0.2f)),
             Bearing.Leap("skill_9", Gathered, 0.75f, wide.Aloft(1).Spun(-360), Grounded.Spun(-360)),
+            Bearing.Blow("skill_10", 0.26f, Drawn.Trunk(-10, 60, 0.1f, -0.06f).Right(0.45f, 0.3f, -0.2f, -90, -6), Lance(0.2f),
+                Lance(0.26f), 0.4f),
         ];
     }
 

@@ -20,5 +20,6 @@ internal sealed partial class Blade
         new(Zone.Lane(7, 2), Finish, Rush, Waves) { Tint = Tint.Gold, Sound = "skill_dash", Jolt = 0.5f },
         new(Zone.Ahead(2.8f, 2.5f), Finish, Vortex, Shock) { Tint = Tint.Dark, Sound = "cast_dark", Jolt = 0.6f },
         Ancient(Geyser),
+        new(Zone.Lane(5, 2.2f), KnockDown, Rush, Waves, Rune) { Tint = Tint.Gold, Sound = "power_surge", Jolt = 0.7f },
     ];
 }

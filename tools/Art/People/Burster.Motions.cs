@@ -43,6 +43,7 @@ internal sealed partial class Burster
         Bearing.Blow("skill_8", 0.32f, Stance.Trunk(2, 70, 0.16f, -0.1f).Right(0.5f, -0.3f, 0.1f, -4, -8, -90), Thrust(0.22f), Thrust(0.3f),
             0.38f),
         Bearing.Leap("skill_9", BackRight.Trunk(25, 72, 0.28f), 0.6f, Raised.Aloft(1.5f).Spun(-360), Buried.Spun(-360)),
+        Bearing.Leap("skill_10", BackRight.Trunk(16, 66, 0.24f), 0.24f, Raised.Aloft(0.6f), Buried),
     ];
 
     protected override IEnumerable<Motion> Shows()

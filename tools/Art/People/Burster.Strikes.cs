@@ -21,5 +21,7 @@ internal sealed partial class Burster
         new(Zone.Ahead(1.7f, 2), Finish, Slash(55), Hail, Shock) { Tint = Tint.Gold, Sound = "skill_slam", Travel = 0.6f, Jolt = 0.9f },
         new(Zone.Lane(4.2f, 2), Finish, Rush, Spikes) { Tint = Tint.Amber, Sound = "hit_block", Travel = 0.5f, Jolt = 0.6f },
         Ancient(Rubble),
+        new(Zone.Ahead(1.7f, 2.4f), KnockDown, Slash(80, 10), Rune, Geyser, Shock)
+            { Tint = Tint.Gold, Sound = "power_blow", Travel = 0.4f, Jolt = 1.1f },
     ];
 }

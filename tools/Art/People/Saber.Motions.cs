@@ -47,6 +47,7 @@ internal sealed partial class Saber
             Bearing.Leap("skill_7", crouched, 0.45f, Spread.Aloft(1.25f).Spun(-620), Fallen.Spun(-720)),
             Bearing.Blow("skill_8", 0.24f, Crossed.Trunk(36, 0, 0.32f, -0.08f), crossing, Opened.Lunge(40, 0, 0.33f), 0.36f).Moving(2),
             Bearing.Leap("skill_9", Crossed, 0.55f, Raised.Aloft(1.4f).Turn("root", 320), Opened.Turn("root", 360)),
+            Bearing.Whirl("skill_10", 2, 0.26f, Crossed, Spread, Opened),
         ];
     }
 

@@ -68,6 +68,8 @@ public class KQ_CharSkillBase : KQ_SkillBase
 
     public override bool CanBreak() => GetSkillGROUP() == KQ_SkillGroup.Basic || base.CanBreak();
 
+    public override int GetLastID() => m_vCharSkillData?.a_iLastID ?? 0;
+
     public override bool IsReTARGET() => m_vCharSkillData?.a_bReTarget ?? false;
 
     public override bool NeedLastHIT() => m_vCharSkillData?.a_bNeedLastHIT ?? false;

@@ -25,6 +25,7 @@ public class KQ_CharSkillData : KQ_SkillBaseData
     private int m_iClassCode;
     private int m_iCoreLevel;
     private int m_iNextID;
+    private int m_iLastID;
     private int m_iRate;
     private bool m_bNeedLastHIT;
     private bool m_bReTarget;
@@ -51,6 +52,10 @@ public class KQ_CharSkillData : KQ_SkillBaseData
     public int a_iClassCode => m_iClassCode;
     public int a_iCoreLevel => m_iCoreLevel;
     public int a_iNextID => m_iNextID;
+
+    /// <summary>The skill that closes the chain, for whoever holds it.</summary>
+    public int a_iLastID => m_iLastID;
+
     public int a_iRate => m_iRate;
     public bool a_bNeedLastHIT => m_bNeedLastHIT;
     public bool a_bReTarget => m_bReTarget;
@@ -84,6 +89,7 @@ public class KQ_CharSkillData : KQ_SkillBaseData
         m_iClassCode = KQ_JSONCtrl.GetINT(vData, "iClass", m_iClassCode);
         m_iCoreLevel = KQ_JSONCtrl.GetINT(vData, "iCoreLevel", m_iCoreLevel);
         m_iNextID = KQ_JSONCtrl.GetINT(vData, "iNextID", m_iNextID);
+        m_iLastID = KQ_JSONCtrl.GetINT(vData, "iLastID", m_iLastID);
         m_iRate = KQ_JSONCtrl.GetINT(vData, "iRate", m_iRate);
         m_bNeedLastHIT = KQ_JSONCtrl.GetBYTE(vData, "btNeedLastHIT", 0) != 0;
         m_bReTarget = KQ_JSONCtrl.GetBYTE(vData, "btReTarget", 0) != 0;

@@ -54,6 +54,7 @@ public partial class KQ_SkillBase : KQ_FormulaDB
     public virtual KQ_RelationType GetTargetType() => a_vSkillBaseData?.a_eTargetType ?? KQ_RelationType.none;
     public virtual KQ_SkillType GetSkillType() => a_vSkillBaseData?.a_eType ?? KQ_SkillType.passive;
     public virtual int GetHostSkillID() => a_iID;
+    public virtual int GetLastID() => 0;
     public virtual int GetSKILLID() => a_vSkillBaseData?.a_iID ?? 0;
     public virtual int GetAnimState() => a_vSkillBaseData?.a_iAnimID ?? -1;
     public virtual int GetGrabCount() => a_vSkillBaseData?.a_iGrabCount ?? 0;

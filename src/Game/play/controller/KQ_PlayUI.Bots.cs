@@ -63,7 +63,8 @@ public partial class KQ_PlayUI
     }
 
     /// <summary>Companions and allies would stand between the winner and the camera, so they take their places behind him.</summary>
-    public void LineUpParty(Vector3 vLeader)
+    /// <param name="fBearing">The way that the camera looks.</param>
+    public void LineUpParty(Vector3 vLeader, float fBearing)
     {
         KQ_CharacterCtrl?[]? vParty = a_eStageType switch
         {
@@ -77,9 +78,13 @@ public partial class KQ_PlayUI
             if (!vBot.Exists() || vBot.IsDie())
                 continue;
 
+            // His own game goes on steering an ally, and would take him back to where he stands there.
+            vBot.a_bPosed = true;
+            vBot.ResetNetstick(null);
             var iRow = iPlace / 2 + 1;
-            vBot.ResetPOS(vLeader + new Vector3((iPlace % 2 == 0 ? 0.7f : -1.5f) * iRow, 0, 0.6f + iRow));
-            vBot.ResetROT(new(0, 180, 0));
+            var vPlace = new Vector3((iPlace % 2 == 0 ? 0.7f : -1.5f) * iRow, 0, 0.6f + iRow);
+            vBot.ResetPOS(vLeader + Vector3.Transform(vPlace, Rotations.FromEuler(new(0, fBearing, 0))));
+            vBot.ResetROT(new(0, fBearing + 180, 0));
         }
     }
 
@@ -151,7 +156,7 @@ public partial class KQ_PlayUI
         vBot.m_lHostID = Account.a_lSerialNO;
         vBot.a_vTeam = 1;
         vBot.a_vDynamicGaugeCtrl.OrNone()?.SetNameLabel(vBOT.a_strBotNickName);
-        vBot.a_vDynamicGaugeCtrl.OrNone()?.ResetGuildInfo(vBOT.a_strGuildName, vBOT.a_iGuildSymbolID, true);
+        vBot.a_vDynamicGaugeCtrl.OrNone()?.ResetGuildInfo(vBOT.a_strGuildName, vBOT.a_iGuildSymbolID, ShowsGuildOf(vBot));
         return vBot;
     }
 

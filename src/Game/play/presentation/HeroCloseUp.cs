@@ -32,7 +32,9 @@ public sealed class HeroCloseUp : KQ_CompBase
         if (Hero.OrNone() is not { } vHero || vHero.IsDie())
             yield break;
 
-        (KQ_UIBase.a_vCurrentUI as KQ_PlayUI).OrNone()?.LineUpParty(vHero.Owner.Position);
+        if (Control.OrNone() is { } vControl)
+            (KQ_UIBase.a_vCurrentUI as KQ_PlayUI).OrNone()?.LineUpParty(vHero.Owner.Position, Rotations.Bearing(vControl.Owner.Forward));
+
         yield return Approach(vHero);
 
         // His words would hang over the window of the result.
@@ -86,7 +88,11 @@ public sealed class HeroCloseUp : KQ_CompBase
             vCamera.Position = Vector3.Lerp(vFrom, vFeet + Vector3.Transform(vPlace, Turned(0, 0)), fNear);
             vCamera.Rotation = Quaternion.Slerp(qFrom, Turned(Pitch, 0), fNear);
             if (!bFallen)
+            {
+                // The stick holds him to its last direction, so it has to turn with him.
                 vHero.Rotation = Quaternion.Slerp(qHero, Turned(0, FacingCamera), Smooth(2 * fTime / Seconds));
+                vChar.a_vNetstick.ResetDIR(vHero.Rotation, vHero.Position);
+            }
 
             yield return null;
         }

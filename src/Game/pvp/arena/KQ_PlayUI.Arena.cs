@@ -91,6 +91,13 @@ public partial class KQ_GamePanelCtrl
         ResetFormatKEY(m_vArenaMatchingState, KQ_UIBase.a_bCanUseNET ? "text_key_ui_arena_matching_live" : "text_key_ui_arena_matching_ai");
     }
 
+    /// <summary>In a live match each side's life has its team's colour, as its name has.</summary>
+    public void ShowTeams(byte btOwn, byte btOpponent)
+    {
+        m_vCharHP.OrNone()?.ResetTeam(btOwn);
+        m_vRealTimeGaugeCtrl.OrNone()?.m_vBar.OrNone()?.ResetTeam(btOpponent);
+    }
+
     public void OnClickArenaBackButton() => Array.ForEach(m_vBackButtonObj, vOBJ => vOBJ.SetActive(!vOBJ.Active));
 
     /// <summary>A live surrender counts when it comes back from the room.</summary>

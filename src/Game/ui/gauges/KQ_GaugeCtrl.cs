@@ -203,6 +203,9 @@ public class KQ_GaugeCtrl : KQ_Component
 
     public virtual void ResetValueUI(int iValue, int iMAX) => ResetValueUI(m_vTwoWayGaugeCtrl.OrNone()?.CalcHP(iValue, iMAX) ?? iValue);
 
+    /// <summary>Gives the life that it shows the colour of a team.</summary>
+    public void ResetTeam(byte btTeam) => m_vGaugeUI.At(0).OrNone()?.SpriteName = btTeam == 0 ? "gauge_blue" : "gauge_enemy";
+
     /// <summary>Held within 0 and 1. Nothing of nothing is no number, and counts as 0.</summary>
     internal static float ShareOf(float fValue) => fValue > 0 ? MathF.Min(fValue, 1) : 0;
 
