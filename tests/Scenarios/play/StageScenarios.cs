@@ -47,6 +47,7 @@ public sealed class StageScenarios : IDisposable
         player.Step();
         float time = panel.a_fTimer;
         player.Picture("entrance", 2.2f);
+        Assert.False(stage.a_vCamera3D!.Enabled);
         Assert.True(player.Shows(Localization.Get("text_key_monster_chief")));
         Assert.Equal((time, null, KQ_AnimatableUnit.m_iAnimEmote), (panel.a_fTimer, player.Seek("skip"), boss.a_iActiveAnimState));
 

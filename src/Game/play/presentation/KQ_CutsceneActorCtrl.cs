@@ -13,7 +13,7 @@ public enum KQ_CutsceneActorType
 }
 
 /// <summary>Gives a track of a cutscene the live object that it stands for. That must exist when the sequence is made.</summary>
-public class KQ_CutsceneActorCtrl : KQ_SimpleComp
+public class KQ_CutsceneActorCtrl : KQ_Component
 {
     /// <summary>Who plays the track.</summary>
     public KQ_CutsceneActorType m_eActorType = KQ_CutsceneActorType.none;
