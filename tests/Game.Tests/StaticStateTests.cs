@@ -8,7 +8,7 @@ public sealed class StaticStateTests
 {
     // Two clients and the service share a process, so what one of them changes must hang on its Client.
     [Fact]
-    public void NoStaticFieldOfEngineOrGameCanChange()
+    public void No_static_field_of_engine_or_game_can_change()
     {
         const BindingFlags statics = BindingFlags.Static | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly;
         var changing = new[] { typeof(Client).Assembly, typeof(GameAssembly).Assembly }

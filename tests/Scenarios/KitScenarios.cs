@@ -10,7 +10,7 @@ public sealed class KitScenarios : IDisposable
     public void Dispose() => scenario.Dispose();
 
     [Fact]
-    public void AReadyHeroIsInSyncUntilOneSideChangesAlone()
+    public void A_ready_hero_is_in_sync_until_one_side_changes_alone()
     {
         var player = scenario.StartHero(KQ_ResMGR.CharacterScene, level: 30, gold: 777, items: [200329], slot: 1);
         var hero = player.Account.GetCharacterDB()!;
@@ -28,7 +28,7 @@ public sealed class KitScenarios : IDisposable
     }
 
     [Fact]
-    public void APlayerIsNotReadOnTheServicesThread()
+    public void A_player_is_not_read_on_the_services_thread()
     {
         var player = scenario.StartHero(KQ_ResMGR.CharacterScene);
 
@@ -39,7 +39,7 @@ public sealed class KitScenarios : IDisposable
     }
 
     [Fact]
-    public void ReadingAColumnThatNoRowHasIsAnError()
+    public void Reading_a_column_that_no_row_has_is_an_error()
     {
         var player = scenario.Start();
         var reply = JsonNode.Parse(new Reply().Table(new Row { ["Count"] = 1 }, new Row { ["Extra"] = 2 }).ToString())!;

@@ -166,11 +166,11 @@ public partial class KQ_AccountCtrl
         return vRow;
     }
 
-    private IEnumerable<JsonNode> RowsOfSlots(Func<KQ_CharacterDB, IEnumerable<JsonNode?>> rowsOf)
+    private IEnumerable<JsonNode> RowsOfSlots(Func<KQ_CharacterDB, IEnumerable<JsonNode?>> onRowsOf)
     {
         for (var iSlot = 0; iSlot < m_btSlotCount; iSlot++)
         {
-            foreach (var vRow in m_vCHARs[iSlot] is { } vCharacter ? rowsOf(vCharacter).OfType<JsonNode>() : [])
+            foreach (var vRow in m_vCHARs[iSlot] is { } vCharacter ? onRowsOf(vCharacter).OfType<JsonNode>() : [])
             {
                 KQ_JSONCtrl.SetString(Signed(vRow), "v4", iSlot);
                 yield return vRow;

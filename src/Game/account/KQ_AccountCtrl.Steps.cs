@@ -127,12 +127,12 @@ public partial class KQ_AccountCtrl
     private void RunHandler(StepCall vCall, JsonNode? vRESULT, bool bERROR, string? strERROR) =>
         ExecDelegate(CreateEventDelegate(this, vCall.m_vRow.Handler, [vRESULT, bERROR, strERROR, .. vCall.m_vBound!]));
 
-    private void Answer(StepCall vCall, Action answer)
+    private void Answer(StepCall vCall, Action onAnswer)
     {
         m_vAnswering = vCall;
         m_vQuestion = null;
         m_vAskedScreen = KQ_UIBase.a_vCurrentUI;
-        answer();
+        onAnswer();
         m_vAnswering = null;
         vCall.m_bSettled = m_eSTEP != vCall.m_vRow.Step;
     }

@@ -33,36 +33,36 @@ public sealed record StepRow(
 
     public object?[] BoundValues(KQ_AccountCtrl account, object?[] values) => Read(Bound, account, values);
 
-    private static object?[] Read(StepValue[] sources, KQ_AccountCtrl account, object?[] values) =>
-        Array.ConvertAll(sources, source => source.Read(account, values));
+    private static object?[] Read(StepValue[] vSources, KQ_AccountCtrl vAccount, object?[] vValues) =>
+        Array.ConvertAll(vSources, vSource => vSource.Read(vAccount, vValues));
 }
 
 /// <summary>Where a value of a step comes from: the account, or a position in the values of the feature.</summary>
 public sealed record StepValue(Func<KQ_AccountCtrl, object?[], object?> Read)
 {
-    public static readonly StepValue Shard = Own(account => account.a_strGameDB);
-    public static readonly StepValue Serial = Own(account => account.a_lSerialNO);
+    public static readonly StepValue Shard = Own(vAccount => vAccount.a_strGameDB);
+    public static readonly StepValue Serial = Own(vAccount => vAccount.a_lSerialNO);
     public static readonly StepValue DeviceId = Own(_ => Uri.EscapeDataString(Device.Current.Id));
-    public static readonly StepValue AccountId = Own(account => Uri.EscapeDataString(account.a_strAccountID));
-    public static readonly StepValue AccountType = Own(account => (byte)account.a_eAccountType);
-    public static readonly StepValue Nickname = Own(account => Uri.EscapeDataString(account.a_strNickName));
+    public static readonly StepValue AccountId = Own(vAccount => Uri.EscapeDataString(vAccount.a_strAccountID));
+    public static readonly StepValue AccountType = Own(vAccount => (byte)vAccount.a_eAccountType);
+    public static readonly StepValue Nickname = Own(vAccount => Uri.EscapeDataString(vAccount.a_strNickName));
     public static readonly StepValue Platform = Own(_ => KQ_AccountCtrl.a_btPlatformID);
-    public static readonly StepValue IconMode = Own(account => (byte)account.a_eInventoryIconType);
-    public static readonly StepValue Slot = Own(account => account.a_btSlotIndex);
-    public static readonly StepValue Level = Own(account => account.GetCharacterDB()?.a_iLevel ?? 0);
-    public static readonly StepValue CharacterSerial = Own(account => account.GetCharDB(account.a_btSlotIndex)?.a_lSerialNO ?? 0);
-    public static readonly StepValue AskedGuild = Own(account => account.GuildHeroesAsked.GuildNo);
-    public static readonly StepValue AfterGuildHeroes = Own(account => account.GuildHeroesAsked.Then);
+    public static readonly StepValue IconMode = Own(vAccount => (byte)vAccount.a_eInventoryIconType);
+    public static readonly StepValue Slot = Own(vAccount => vAccount.a_btSlotIndex);
+    public static readonly StepValue Level = Own(vAccount => vAccount.GetCharacterDB()?.a_iLevel ?? 0);
+    public static readonly StepValue CharacterSerial = Own(vAccount => vAccount.GetCharDB(vAccount.a_btSlotIndex)?.a_lSerialNO ?? 0);
+    public static readonly StepValue AskedGuild = Own(vAccount => vAccount.GuildHeroesAsked.GuildNo);
+    public static readonly StepValue AfterGuildHeroes = Own(vAccount => vAccount.GuildHeroesAsked.Then);
     public static readonly StepValue Zero = Own(_ => 0);
     public static readonly StepValue Nothing = Own(_ => null);
 
     /// <summary>The login names a kind of device where every other call names the device itself.</summary>
     public static readonly StepValue LoginDevice = Own(_ => "android");
 
-    public static implicit operator StepValue(int position) => new((_, values) => values[position]);
+    public static implicit operator StepValue(int position) => new((_, vValues) => vValues[position]);
 
     /// <summary>A text of the feature, read as a decimal number.</summary>
-    public static StepValue AsNumber(int position) => new((_, values) => int.Parse((string)values[position]!));
+    public static StepValue AsNumber(int position) => new((_, vValues) => int.Parse((string)vValues[position]!));
 
-    private static StepValue Own(Func<KQ_AccountCtrl, object?> read) => new((account, _) => read(account));
+    private static StepValue Own(Func<KQ_AccountCtrl, object?> onRead) => new((vAccount, _) => onRead(vAccount));
 }

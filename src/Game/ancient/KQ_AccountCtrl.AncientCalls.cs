@@ -103,14 +103,14 @@ public partial class KQ_AccountCtrl
         OnAPI_SKILL_LEARN_UPDATE(vReply["table3"]);
     }
 
-    private void ApplyAncient(StepReply vStep, Callback? vResponse, Action<KQ_CharacterDB, JsonNode, JsonNode> apply) =>
+    private void ApplyAncient(StepReply vStep, Callback? vResponse, Action<KQ_CharacterDB, JsonNode, JsonNode> onApply) =>
         vStep.RetryOtherCodes().Apply(vReply =>
         {
             m_eSTEP = STEP.Completed;
             if (vReply["table1"] is not { Count: > 0 } vRows || GetCharacterDB() is not { } vCharacter)
                 return;
 
-            apply(vCharacter, vRows, vReply);
+            onApply(vCharacter, vRows, vReply);
             vCharacter.AncientActiveCheck(vCharacter);
             vCharacter.UpdateSTATs();
             ExecDelegate(vResponse);

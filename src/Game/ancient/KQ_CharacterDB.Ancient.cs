@@ -14,10 +14,10 @@ public partial class KQ_CharacterDB
     {
         get
         {
-            foreach (var (_, record) in m_dicAncientForce)
+            foreach (var (_, vRecord) in m_dicAncientForce)
             {
-                if (record.a_bApplying)
-                    return record;
+                if (vRecord.a_bApplying)
+                    return vRecord;
             }
             return null;
         }
@@ -25,9 +25,9 @@ public partial class KQ_CharacterDB
 
     /// <summary>The record of the set that the character wears whole and in the highest grade.</summary>
     private KQ_AncientForce? PerfectedAncientSet =>
-        GetGearItem(KQ_EquipPart.weapon)?.a_vItemData is { a_iSetGroup: var groupId }
-            && WearsWholeSet(groupId, KQ_ItemGradeType.imperishability)
-            ? GetAncientByGroupID(groupId)
+        GetGearItem(KQ_EquipPart.weapon)?.a_vItemData is { a_iSetGroup: var iGroupId }
+            && WearsWholeSet(iGroupId, KQ_ItemGradeType.imperishability)
+            ? GetAncientByGroupID(iGroupId)
             : null;
 
     public KQ_AncientForce? GetAncientByGroupID(int iGroupID) => m_dicAncientForce.GetValueOrDefault(iGroupID);
@@ -38,9 +38,9 @@ public partial class KQ_CharacterDB
     /// <summary>The character's skill of that id; if it has none, it gets it unlearned.</summary>
     public KQ_CharSkillBase? HoldAncientSkill(int iSkillID)
     {
-        var row = KQ_GlobalChartMGR.a_inst.GetData<KQ_CharSkillData>(KQ_ChartType.CharSkill, iSkillID);
+        var vRow = KQ_GlobalChartMGR.a_inst.GetData<KQ_CharSkillData>(KQ_ChartType.CharSkill, iSkillID);
         if (!m_dicSKILLs.ContainsKey(iSkillID))
-            AddSKILL(KQ_CharSkillBase.CreateSkill<KQ_CharSkillBase>(row), false);
+            AddSKILL(KQ_CharSkillBase.CreateSkill<KQ_CharSkillBase>(vRow), false);
         return m_dicSKILLs.GetValueOrDefault(iSkillID);
     }
 
@@ -50,18 +50,18 @@ public partial class KQ_CharacterDB
     /// <summary>The level at which the stats of an ancient skill stop for now.</summary>
     public int GetAncientLevelCap(KQ_CharSkillBase vSkill)
     {
-        var group = KQ_GlobalChartMGR.a_inst.GetData<KQ_AncientSkillGroupData>(KQ_ChartType.Ancient_skillgroup, vSkill.a_iID);
-        var category = group?.a_eCategoryID ?? KQ_InfluenceType.None;
-        int cap = vSkill.GetSkillGROUP() switch
+        var vGroup = KQ_GlobalChartMGR.a_inst.GetData<KQ_AncientSkillGroupData>(KQ_ChartType.Ancient_skillgroup, vSkill.a_iID);
+        var eCategory = vGroup?.a_eCategoryID ?? KQ_InfluenceType.None;
+        int iCap = vSkill.GetSkillGROUP() switch
         {
-            KQ_SkillGroup.Active_Ancient when IsAncientPassive(category) =>
-                AncientCapAt(m_dicSKILLs.GetValueOrDefault(AncientSets.PassiveSkillID(category))?.GetSkillLevel(0) ?? 0),
+            KQ_SkillGroup.Active_Ancient when IsAncientPassive(eCategory) =>
+                AncientCapAt(m_dicSKILLs.GetValueOrDefault(AncientSets.PassiveSkillID(eCategory))?.GetSkillLevel(0) ?? 0),
             KQ_SkillGroup.Active_Ancient => (int)KQ_FormulaData.GetAncientActiveLevelMAX(0),
             KQ_SkillGroup.Passive_Ancient_1 when !IsAncientPassive(KQ_InfluenceType.Final) =>
                 (int)KQ_FormulaData.GetAncientCategoryPassiveLevelMAX(),
             _ => int.MaxValue,
         };
-        return Math.Min(cap, vSkill.GetMaximumLevel());
+        return Math.Min(iCap, vSkill.GetMaximumLevel());
     }
 
     /// <summary>A category's passive needs its five sets liberated, and the final one the other four open.</summary>
@@ -76,13 +76,13 @@ public partial class KQ_CharacterDB
         if (!IsOwnRow(vData, "ancient force"))
             return;
 
-        var record = new KQ_AncientForce(vData);
-        m_dicAncientForce[record.a_iSetGroupID] = record;
+        var vRecord = new KQ_AncientForce(vData);
+        m_dicAncientForce[vRecord.a_iSetGroupID] = vRecord;
     }
 
     /// <summary>True when that character wears all ten parts of this one's applied set, in any grade.</summary>
     public bool AncientForceCheck(KQ_CharacterDB? vCharacter) =>
-        vCharacter != null && a_vAncientForce is { } applied && vCharacter.WearsWholeSet(applied.a_iSetGroupID, null);
+        vCharacter != null && a_vAncientForce is { } vApplied && vCharacter.WearsWholeSet(vApplied.a_iSetGroupID, null);
 
     public virtual bool AncientForceItemCheck(KQ_CharacterDB? vCharacter) => vCharacter?.PerfectedAncientSet != null;
 
@@ -92,41 +92,41 @@ public partial class KQ_CharacterDB
         if (vCharacter == null)
             return null;
 
-        var earned = vCharacter.PerfectedAncientSet is { a_bLiberate: true } record
-            && vCharacter.FindSKILL(KQ_AncientForce.ActiveSkillID(record.a_iSetGroupID)) is KQ_CharSkillBase { a_IsLearning: true } skill
-                ? skill
+        var vEarned = vCharacter.PerfectedAncientSet is { a_bLiberate: true } vRecord
+            && vCharacter.FindSKILL(KQ_AncientForce.ActiveSkillID(vRecord.a_iSetGroupID)) is KQ_CharSkillBase { a_IsLearning: true } vSkill
+                ? vSkill
                 : null;
-        vCharacter.EquipSkill(earned, KQ_SkillSLOT.ancient_Active);
-        earned?.UpdateSTATs();
-        return earned;
+        vCharacter.EquipSkill(vEarned, KQ_SkillSLOT.ancient_Active);
+        vEarned?.UpdateSTATs();
+        return vEarned;
     }
 
     /// <summary>The applied set's progress in percent, as it would be with so many more parts and so much more tribute.</summary>
     public float GetAncientApplyingProgress(int iExtraItems, long lExtraTribute)
     {
-        if (a_vAncientForce is not { } applied)
+        if (a_vAncientForce is not { } vApplied)
             return 0;
-        if (applied.a_bLiberate)
+        if (vApplied.a_bLiberate)
             return 100;
 
-        int parts = iExtraItems + BitOperations.PopCount((uint)applied.a_eRegPart & ((1 << PartCount) - 1));
-        long tribute = lExtraTribute;
-        foreach (int amount in applied.a_lResources)
-            tribute += amount;
-        decimal tributeDone = tribute / (decimal)KQ_FormulaData.GetAncientSoulTributeCompleteCount();
-        decimal itemShare = (decimal)KQ_FormulaData.GetAncientSoulItemRatio() * 100 * Math.Min(1, parts / (decimal)PartCount);
-        decimal tributeShare = (decimal)KQ_FormulaData.GetAncientSoulTributeRatio() * 100
-            * Math.Min((decimal)KQ_FormulaData.GetAncientSoulBuffTributeMaxRatio(), tributeDone);
-        return CutToHundredths(itemShare + tributeShare);
+        int iParts = iExtraItems + BitOperations.PopCount((uint)vApplied.a_eRegPart & ((1 << PartCount) - 1));
+        long lTribute = lExtraTribute;
+        foreach (int iAmount in vApplied.a_lResources)
+            lTribute += iAmount;
+        decimal dTributeDone = lTribute / (decimal)KQ_FormulaData.GetAncientSoulTributeCompleteCount();
+        decimal dItemShare = (decimal)KQ_FormulaData.GetAncientSoulItemRatio() * 100 * Math.Min(1, iParts / (decimal)PartCount);
+        decimal dTributeShare = (decimal)KQ_FormulaData.GetAncientSoulTributeRatio() * 100
+            * Math.Min((decimal)KQ_FormulaData.GetAncientSoulBuffTributeMaxRatio(), dTributeDone);
+        return CutToHundredths(dItemShare + dTributeShare);
     }
 
     /// <summary>The percent that the applied set's soul adds to experience and gold.</summary>
     public float GetAncientSoulBuffRatio()
     {
-        decimal grown = (decimal)KQ_FormulaData.GetAncientSoulBuffCompleteRatio() * (decimal)GetAncientApplyingProgress(0, 0) / 100;
-        decimal ratio = Math.Min(
-            (decimal)KQ_FormulaData.GetAncientSoulBuffMaxRatio(), (decimal)KQ_FormulaData.GetAncientSoulBuffBasicRatio() + grown);
-        return CutToHundredths(ratio * 100);
+        decimal dGrown = (decimal)KQ_FormulaData.GetAncientSoulBuffCompleteRatio() * (decimal)GetAncientApplyingProgress(0, 0) / 100;
+        decimal dRatio = Math.Min(
+            (decimal)KQ_FormulaData.GetAncientSoulBuffMaxRatio(), (decimal)KQ_FormulaData.GetAncientSoulBuffBasicRatio() + dGrown);
+        return CutToHundredths(dRatio * 100);
     }
 
     public bool IsAncientPassive(KQ_InfluenceType eType) => (m_eAncientPassive & AncientPassiveFlag(eType)) != 0;
@@ -137,16 +137,16 @@ public partial class KQ_CharacterDB
             : KQ_AncientPassiveFlag.none;
 
     // In decimals, or a float's error would cut 8.30 to 8.29.
-    private static float CutToHundredths(decimal value) => (float)(Math.Truncate(value * 100) / 100);
+    private static float CutToHundredths(decimal dValue) => (float)(Math.Truncate(dValue * 100) / 100);
 
-    private bool WearsWholeSet(int groupId, KQ_ItemGradeType? grade)
+    private bool WearsWholeSet(int iGroupId, KQ_ItemGradeType? eGrade)
     {
-        var worn = GearOf(m_eGearSetID);
-        foreach (var gear in worn)
+        var vWorn = GearOf(m_eGearSetID);
+        foreach (var vGear in vWorn)
         {
-            if (gear?.a_vItemData?.a_iSetGroup != groupId || (grade != null && gear.a_eGrade != grade))
+            if (vGear?.a_vItemData?.a_iSetGroup != iGroupId || (eGrade != null && vGear.a_eGrade != eGrade))
                 return false;
         }
-        return !worn.IsEmpty;
+        return !vWorn.IsEmpty;
     }
 }

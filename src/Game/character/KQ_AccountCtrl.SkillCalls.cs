@@ -104,12 +104,12 @@ public partial class KQ_AccountCtrl
     private IEnumerator SkillUpdate(STEP eSTEP, params object?[] vValues) => APIUpdate(
         eSTEP, CompletionOf(eSTEP), [m_strGameDB, Device.Current.Id, m_lSerialNO, GetCharacterDB()?.a_lSerialNO ?? 0, .. vValues]);
 
-    private bool ApplySkillRows(JsonNode? vRows, Func<KQ_CharacterDB, KQ_CharSkillBase, JsonNode, bool> apply) => PassOrRetry(
+    private bool ApplySkillRows(JsonNode? vRows, Func<KQ_CharacterDB, KQ_CharSkillBase, JsonNode, bool> onApply) => PassOrRetry(
         vRows is { Count: > 0 } && vRows.All(vRow =>
             OwnerOf(vRow) is { } vOwner
             && vOwner.a_lSerialNO == KQ_JSONCtrl.GetLONG(vRow, "CharNO")
             && vOwner.FindSKILL(KQ_JSONCtrl.GetINT(vRow, "SkillID")) is KQ_CharSkillBase vSkill
-            && apply(vOwner, vSkill, vRow)),
+            && onApply(vOwner, vSkill, vRow)),
         API_BEGIN_UPDATE);
 
     // The call ends here and not by a button, so that nothing depends on how the box goes away.

@@ -28,7 +28,7 @@ public partial class KQ_CharacterDB
 
     /// <summary>The applied ancient set, as long as all ten of its parts are worn.</summary>
     private KQ_ItemGroupData? CompleteAncientSet =>
-        a_vAncientForce is { } applied && AncientForceCheck(this) ? KQ_ItemGroupData.GetItemGroupData(applied.a_iSetGroupID) : null;
+        a_vAncientForce is { } vApplied && AncientForceCheck(this) ? KQ_ItemGroupData.GetItemGroupData(vApplied.a_iSetGroupID) : null;
 
     public void SetCharChemiLineCount(KQ_GearSetType eSet)
     {
@@ -36,33 +36,33 @@ public partial class KQ_CharacterDB
         m_vChemiSetLines.Clear();
         m_vChemiSetElements.Clear();
         Array.Clear(m_vChemiLines);
-        foreach (int[] parts in KQ_ItemChemiData.GetChemiData())
+        foreach (int[] vParts in KQ_ItemChemiData.GetChemiData())
         {
-            for (int partner = 1; partner < parts.Length; partner++)
-                CountLine(GetGearItem((KQ_EquipPart)parts[0], eSet), GetGearItem((KQ_EquipPart)parts[partner], eSet));
+            for (int iPartner = 1; iPartner < vParts.Length; iPartner++)
+                CountLine(GetGearItem((KQ_EquipPart)vParts[0], eSet), GetGearItem((KQ_EquipPart)vParts[iPartner], eSet));
         }
     }
 
     public void SetCharItemRating(KQ_GearSetType eSet)
     {
-        int sum = 0;
-        foreach (var gear in GearOf(eSet))
+        int iSum = 0;
+        foreach (var vGear in GearOf(eSet))
         {
-            if (gear != null)
-                sum += (int)gear.a_eGrade + (gear.a_iTranscendence > 0 ? 1 : 0);
+            if (vGear != null)
+                iSum += (int)vGear.a_eGrade + (vGear.a_iTranscendence > 0 ? 1 : 0);
         }
-        m_iItemRating = Math.Min(sum / PartCount, MaxItemRating);
+        m_iItemRating = Math.Min(iSum / PartCount, MaxItemRating);
     }
 
     public virtual void SetCharChemiSetSTAT()
     {
-        foreach (var (groupId, _) in m_vChemiSetLines)
+        foreach (var (iGroupId, _) in m_vChemiSetLines)
         {
-            if (KQ_ItemGroupData.GetItemGroupData(groupId) is not { } group)
+            if (KQ_ItemGroupData.GetItemGroupData(iGroupId) is not { } vGroup)
                 continue;
 
-            foreach (var stat in (ReadOnlySpan<KQ_StatType>)[group.a_eSetStat1, group.a_eSetStat2])
-                m_dicChemiSetSTATs[stat] = GetCharChemiSetSTAT(stat) + GetChemiSetSTAT(stat, groupId);
+            foreach (var eStat in (ReadOnlySpan<KQ_StatType>)[vGroup.a_eSetStat1, vGroup.a_eSetStat2])
+                m_dicChemiSetSTATs[eStat] = GetCharChemiSetSTAT(eStat) + GetChemiSetSTAT(eStat, iGroupId);
         }
         AncientChemiSubOption();
     }
@@ -70,25 +70,25 @@ public partial class KQ_CharacterDB
     /// <summary>Adds the share of a complete ancient set to its two set stats.</summary>
     public void AncientChemiSubOption()
     {
-        if (CompleteAncientSet is not { } group)
+        if (CompleteAncientSet is not { } vGroup)
             return;
 
-        foreach (var stat in (ReadOnlySpan<KQ_StatType>)[group.a_eSetStat1, group.a_eSetStat2])
+        foreach (var eStat in (ReadOnlySpan<KQ_StatType>)[vGroup.a_eSetStat1, vGroup.a_eSetStat2])
         {
-            if (m_dicChemiSetSTATs.ContainsKey(stat))
-                m_dicChemiSetSTATs[stat] += (int)(GetChemiSetSTAT(stat, group.a_iID) * AncientChemiFactor);
+            if (m_dicChemiSetSTATs.ContainsKey(eStat))
+                m_dicChemiSetSTATs[eStat] += (int)(GetChemiSetSTAT(eStat, vGroup.a_iID) * AncientChemiFactor);
         }
     }
 
-    public virtual int GetCharChemiSetSTAT(KQ_StatType eType) => m_dicChemiSetSTATs.TryGetValue(eType, out int value) ? value : 0;
+    public virtual int GetCharChemiSetSTAT(KQ_StatType eType) => m_dicChemiSetSTATs.TryGetValue(eType, out int iValue) ? iValue : 0;
 
     /// <summary>What lines and set lines of an element give, with the share of a complete ancient set of that element.</summary>
     public int GetCharChemiElementSTAT(KQ_StatType eType, KQ_ElementType eElement)
     {
-        float value = GetChemiLineSTAT(eType, eElement) + GetChemiElementSTAT(eType, eElement);
+        float fValue = GetChemiLineSTAT(eType, eElement) + GetChemiElementSTAT(eType, eElement);
         if (CompleteAncientSet?.a_eElement == eElement)
-            value += value * AncientChemiFactor;
-        return (int)value;
+            fValue += fValue * AncientChemiFactor;
+        return (int)fValue;
     }
 
     public int GetChemiLineSTAT(KQ_StatType eType, KQ_ElementType eElement) =>
@@ -96,13 +96,13 @@ public partial class KQ_CharacterDB
 
     public int GetChemiElementSTAT(KQ_StatType eType, KQ_ElementType eElement)
     {
-        int sum = 0;
-        foreach (var (groupId, element) in m_vChemiSetElements)
+        int iSum = 0;
+        foreach (var (iGroupId, eOfSet) in m_vChemiSetElements)
         {
-            if (element == eElement)
-                sum += GetChemiSetSTAT(eType, groupId);
+            if (eOfSet == eElement)
+                iSum += GetChemiSetSTAT(eType, iGroupId);
         }
-        return sum;
+        return iSum;
     }
 
     public int GetChemiSetSTAT(KQ_StatType eType, int iGroupID) =>
@@ -110,32 +110,32 @@ public partial class KQ_CharacterDB
 
     public int GetChemiSTAT(KQ_StatType eType, int iGroupID, float fRate)
     {
-        var group = KQ_ItemGroupData.GetItemGroupData(iGroupID);
-        var grade = KQ_GlobalChartMGR.a_inst.GetData<KQ_ChemiGradeData>(KQ_ChartType.ChemiGrade, m_iItemRating + 1);
-        if (group == null || grade == null || KQ_FormulaData.GetFormulaData(eType) is not { } formula)
+        var vGroup = KQ_ItemGroupData.GetItemGroupData(iGroupID);
+        var vGrade = KQ_GlobalChartMGR.a_inst.GetData<KQ_ChemiGradeData>(KQ_ChartType.ChemiGrade, m_iItemRating + 1);
+        if (vGroup == null || vGrade == null || KQ_FormulaData.GetFormulaData(eType) is not { } vFormula)
             return 0;
 
-        return formula.CalcValue(At(group.a_vSTATs, (int)formula.a_eBasicSTAT), formula.a_fChemiRate * fRate, grade.a_iPerformLevel);
+        return vFormula.CalcValue(At(vGroup.a_vSTATs, (int)vFormula.a_eBasicSTAT), vFormula.a_fChemiRate * fRate, vGrade.a_iPerformLevel);
     }
 
-    private int StatOfLines(KQ_StatType stat, int groupId, int lines) =>
-        stat < KQ_StatType.Count && KQ_ItemChemiData.GetData(lines) is { } row ? GetChemiSTAT(stat, groupId, row.a_fChemiRate) : 0;
+    private int StatOfLines(KQ_StatType eStat, int iGroupId, int iLines) =>
+        eStat < KQ_StatType.Count && KQ_ItemChemiData.GetData(iLines) is { } vRow ? GetChemiSTAT(eStat, iGroupId, vRow.a_fChemiRate) : 0;
 
-    private void CountLine(KQ_GearItem? first, KQ_GearItem? second)
+    private void CountLine(KQ_GearItem? vFirst, KQ_GearItem? vSecond)
     {
-        if (first?.a_vItemData == null || second?.a_vItemData == null)
+        if (vFirst?.a_vItemData == null || vSecond?.a_vItemData == null)
             return;
 
-        var element = first.GetElementType(true, this);
-        if (element >= KQ_ElementType.Count || element != second.GetElementType(true, this))
+        var eElement = vFirst.GetElementType(true, this);
+        if (eElement >= KQ_ElementType.Count || eElement != vSecond.GetElementType(true, this))
             return;
 
-        m_vChemiLines[(int)element]++;
-        int groupId = first.a_vItemData.a_iSetGroup;
-        if (groupId != second.a_vItemData.a_iSetGroup)
+        m_vChemiLines[(int)eElement]++;
+        int iGroupId = vFirst.a_vItemData.a_iSetGroup;
+        if (iGroupId != vSecond.a_vItemData.a_iSetGroup)
             return;
 
-        m_vChemiSetLines[groupId] = m_vChemiSetLines.GetValueOrDefault(groupId) + 1;
-        m_vChemiSetElements.TryAdd(groupId, element);
+        m_vChemiSetLines[iGroupId] = m_vChemiSetLines.GetValueOrDefault(iGroupId) + 1;
+        m_vChemiSetElements.TryAdd(iGroupId, eElement);
     }
 }

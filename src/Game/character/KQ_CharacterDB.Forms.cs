@@ -36,16 +36,16 @@ public partial class KQ_CharacterDB
             return null;
 
         NormalizeChapterID();
-        var data = JsonNode.Object();
-        KQ_JSONCtrl.Set(data, KQ_Constant.m_strSerialKEY, m_lSerialNO);
-        KQ_JSONCtrl.Set(data, m_strExpKEY, m_lEXP);
-        KQ_JSONCtrl.Set(data, m_strGearSetKEY, (byte)m_eGearSetID);
-        KQ_JSONCtrl.Set(data, m_strChapterKEY, m_iChapterID);
-        KQ_JSONCtrl.Set(data, m_strInvenMAXKEY, m_iInvenCountMAX);
-        KQ_JSONCtrl.Set(data, m_strInvenOdinKEY, m_iInvenNeedOdin);
-        KQ_JSONCtrl.Set(data, m_strInvenNextCount, m_iInvenNextCount);
-        KQ_JSONCtrl.Set(data, m_strAncientPassiveKEY, (byte)m_eAncientPassive);
-        return data;
+        var vData = JsonNode.Object();
+        KQ_JSONCtrl.Set(vData, KQ_Constant.m_strSerialKEY, m_lSerialNO);
+        KQ_JSONCtrl.Set(vData, m_strExpKEY, m_lEXP);
+        KQ_JSONCtrl.Set(vData, m_strGearSetKEY, (byte)m_eGearSetID);
+        KQ_JSONCtrl.Set(vData, m_strChapterKEY, m_iChapterID);
+        KQ_JSONCtrl.Set(vData, m_strInvenMAXKEY, m_iInvenCountMAX);
+        KQ_JSONCtrl.Set(vData, m_strInvenOdinKEY, m_iInvenNeedOdin);
+        KQ_JSONCtrl.Set(vData, m_strInvenNextCount, m_iInvenNextCount);
+        KQ_JSONCtrl.Set(vData, m_strAncientPassiveKEY, (byte)m_eAncientPassive);
+        return vData;
     }
 
     public virtual JsonNode? ToAPI()
@@ -54,24 +54,24 @@ public partial class KQ_CharacterDB
             return null;
 
         NormalizeChapterID();
-        var data = JsonNode.Object();
-        KQ_JSONCtrl.SetString(data, "v5", m_lSerialNO);
-        KQ_JSONCtrl.SetString(data, "v6", m_vClassData.a_iID);
-        KQ_JSONCtrl.SetString(data, "v7", m_lEXP);
-        KQ_JSONCtrl.SetString(data, "v8", (byte)m_eGearSetID);
-        KQ_JSONCtrl.SetString(data, "v9", m_iChapterID);
-        KQ_JSONCtrl.SetString(data, "v10", (byte)m_eAncientPassive);
-        return data;
+        var vData = JsonNode.Object();
+        KQ_JSONCtrl.SetString(vData, "v5", m_lSerialNO);
+        KQ_JSONCtrl.SetString(vData, "v6", m_vClassData.a_iID);
+        KQ_JSONCtrl.SetString(vData, "v7", m_lEXP);
+        KQ_JSONCtrl.SetString(vData, "v8", (byte)m_eGearSetID);
+        KQ_JSONCtrl.SetString(vData, "v9", m_iChapterID);
+        KQ_JSONCtrl.SetString(vData, "v10", (byte)m_eAncientPassive);
+        return vData;
     }
 
-    private bool IsOwnRow([NotNullWhen(true)] JsonNode? row, string table)
+    private bool IsOwnRow([NotNullWhen(true)] JsonNode? vRow, string strTable)
     {
-        if (row == null)
+        if (vRow == null)
             return false;
-        if (KQ_JSONCtrl.GetLONG(row, KQ_Constant.m_strSerialKEY) == m_lSerialNO)
+        if (KQ_JSONCtrl.GetLONG(vRow, KQ_Constant.m_strSerialKEY) == m_lSerialNO)
             return true;
 
-        Log.Warning($"A row of the {table} table is passed over: it belongs to another character than the one in its slot.");
+        Log.Warning($"A row of the {strTable} table is passed over: it belongs to another character than the one in its slot.");
         return false;
     }
 }

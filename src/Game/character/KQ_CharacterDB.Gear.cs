@@ -38,16 +38,16 @@ public partial class KQ_CharacterDB
 
     public virtual void EquipGEAR(KQ_GearItem? vGear, KQ_GearSetType eSet)
     {
-        if (vGear?.a_vItemData is { } row)
-            SetGear(row.a_eEquipPartID, eSet, vGear);
+        if (vGear?.a_vItemData is { } vRow)
+            SetGear(vRow.a_eEquipPartID, eSet, vGear);
     }
 
     public virtual void EquipGEAR(KQ_GearItem? vGear) => EquipGEAR(vGear, m_eGearSetID);
 
     public virtual void EquipGearAll(KQ_GearItem? vGear)
     {
-        foreach (var set in GearSets)
-            EquipGEAR(vGear, set);
+        foreach (var eSet in GearSets)
+            EquipGEAR(vGear, eSet);
     }
 
     public virtual void ReleaseGEAR(KQ_EquipPart ePart, KQ_GearSetType eSet)
@@ -60,7 +60,7 @@ public partial class KQ_CharacterDB
     public virtual void ReleaseGEAR(KQ_EquipPart ePart) => ReleaseGEAR(ePart, m_eGearSetID);
 
     public virtual bool IsEquipped(KQ_GearItem? vGear, KQ_GearSetType eSet) =>
-        vGear?.a_vItemData is { } row && GetGearItem(row.a_eEquipPartID, eSet) == vGear;
+        vGear?.a_vItemData is { } vRow && GetGearItem(vRow.a_eEquipPartID, eSet) == vGear;
 
     public virtual bool IsEquipped(KQ_GearItem? vGear) => IsEquipped(vGear, m_eGearSetID);
 
@@ -85,8 +85,8 @@ public partial class KQ_CharacterDB
 
     public virtual int GetInventoryMaxCount()
     {
-        if (m_iInvenCountMAX == 0 && KQ_FormulaData.GetFormulaData(KQ_StatType.InvenFirstLevel)?.a_vParam is [var firstSize, ..])
-            m_iInvenCountMAX = (int)firstSize;
+        if (m_iInvenCountMAX == 0 && KQ_FormulaData.GetFormulaData(KQ_StatType.InvenFirstLevel)?.a_vParam is [var fFirstSize, ..])
+            m_iInvenCountMAX = (int)fFirstSize;
         return m_iInvenCountMAX;
     }
 
@@ -105,16 +105,16 @@ public partial class KQ_CharacterDB
         m_vITEMs.Clear();
     }
 
-    private ReadOnlySpan<KQ_GearItem?> GearOf(KQ_GearSetType set) =>
-        set < KQ_GearSetType.count ? m_vGEARs.AsSpan((int)set * PartCount, PartCount) : [];
+    private ReadOnlySpan<KQ_GearItem?> GearOf(KQ_GearSetType eSet) =>
+        eSet < KQ_GearSetType.count ? m_vGEARs.AsSpan((int)eSet * PartCount, PartCount) : [];
 
-    private void SetGear(KQ_EquipPart part, KQ_GearSetType set, KQ_GearItem? gear)
+    private void SetGear(KQ_EquipPart ePart, KQ_GearSetType eSet, KQ_GearItem? vGear)
     {
-        int index = GetGearIndex(set, part);
-        if (index < 0)
+        int iIndex = GetGearIndex(eSet, ePart);
+        if (iIndex < 0)
             return;
 
-        m_vGEARs[index] = gear;
-        UpdateItemSTATs(set);
+        m_vGEARs[iIndex] = vGear;
+        UpdateItemSTATs(eSet);
     }
 }

@@ -20,20 +20,20 @@ public partial class KQ_CharacterDB
     /// <summary>A skill that overwrites another takes its place in the order, which the skill pages show.</summary>
     public virtual bool AddSKILL(KQ_CharSkillBase? vSkill, bool bOverwrite)
     {
-        if (vSkill?.a_vCharSkillData is not { } row || (!bOverwrite && m_dicSKILLs.ContainsKey(row.a_iID)))
+        if (vSkill?.a_vCharSkillData is not { } vRow || (!bOverwrite && m_dicSKILLs.ContainsKey(vRow.a_iID)))
             return false;
 
-        m_dicSKILLs[row.a_iID] = vSkill;
+        m_dicSKILLs[vRow.a_iID] = vSkill;
         AddSeriesSKILLs(vSkill, bOverwrite);
         return true;
     }
 
     public override KQ_SkillBase? FindSKILL(int iID)
     {
-        if (m_dicSKILLs.TryGetValue(iID, out var held))
-            return held;
+        if (m_dicSKILLs.TryGetValue(iID, out var vHeld))
+            return vHeld;
 
-        return WeaponSkill is { } itemSkill && itemSkill.a_iID == iID ? itemSkill : base.FindSKILL(iID);
+        return WeaponSkill is { } vItemSkill && vItemSkill.a_iID == iID ? vItemSkill : base.FindSKILL(iID);
     }
 
     public override void UpdateSKILLs()
@@ -75,22 +75,22 @@ public partial class KQ_CharacterDB
 
     public override KQ_SkillBase?[] GetAutoSKILLs()
     {
-        bool useActive = a_vMercenaryHost.OrNone() != null ? a_bUseMercenarySKILL : m_eAutoType != KQ_AutoPlayType.only_basic;
-        return useActive ? GetActiveSKILLs() : GetBasicSKILLs();
+        bool bUseActive = a_vMercenaryHost.OrNone() != null ? a_bUseMercenarySKILL : m_eAutoType != KQ_AutoPlayType.only_basic;
+        return bUseActive ? GetActiveSKILLs() : GetBasicSKILLs();
     }
 
     public virtual KQ_CharSkillBase[] GetBySkillGroups(KQ_SkillGroup eGroup) =>
-        [.. m_dicSKILLs.Values.Where(skill => skill.GetSkillGROUP() == eGroup)];
+        [.. m_dicSKILLs.Values.Where(vSkill => vSkill.GetSkillGROUP() == eGroup)];
 
     public virtual bool IsEquippedSkills(KQ_SkillBase? vSkill) =>
-        vSkill is KQ_CharSkillBase skill && (m_vSkillSLOTs.Contains(skill) || m_vLinkedskillSLOTs.Contains(skill));
+        vSkill is KQ_CharSkillBase vOwn && (m_vSkillSLOTs.Contains(vOwn) || m_vLinkedskillSLOTs.Contains(vOwn));
 
     /// <summary>True when there is a skill to learn or to raise at the current level.</summary>
     public virtual bool CheckNewSkill() => m_dicSKILLs.Values.Any(CanImprove);
 
     /// <summary>True when the levels gained since that one have opened something to learn or to raise.</summary>
     public virtual bool CheckNewSkillAtOnce(int iLevelBefore) =>
-        m_dicSKILLs.Values.Any(skill => CanImprove(skill) && OpenedSince(skill, iLevelBefore));
+        m_dicSKILLs.Values.Any(vSkill => CanImprove(vSkill) && OpenedSince(vSkill, iLevelBefore));
 
     public virtual void ClearCharSkill()
     {
@@ -100,20 +100,20 @@ public partial class KQ_CharacterDB
         m_dicSKILLs.Clear();
     }
 
-    private bool CanImprove(KQ_CharSkillBase skill)
+    private bool CanImprove(KQ_CharSkillBase vSkill)
     {
-        if (skill is not { a_iSkillLevel: { } levels, a_vCharSkillData: { } row })
+        if (vSkill is not { a_iSkillLevel: { } vLevels, a_vCharSkillData: { } vRow })
             return false;
-        if (row.a_eGroup is KQ_SkillGroup.Active_Ancient or KQ_SkillGroup.Passive_Ancient_1 or KQ_SkillGroup.Passive_Ancient_2)
+        if (vRow.a_eGroup is KQ_SkillGroup.Active_Ancient or KQ_SkillGroup.Passive_Ancient_1 or KQ_SkillGroup.Passive_Ancient_2)
             return false;
-        if (!skill.a_IsLearning)
-            return a_iLevel >= row.a_iCanLearnLevel;
+        if (!vSkill.a_IsLearning)
+            return a_iLevel >= vRow.a_iCanLearnLevel;
 
-        int allowed = row.CharLevelToSkillLevel(a_iLevel);
-        return levels.Any(level => level < allowed);
+        int iAllowed = vRow.CharLevelToSkillLevel(a_iLevel);
+        return vLevels.Any(iLevel => iLevel < iAllowed);
     }
 
-    private bool OpenedSince(KQ_CharSkillBase skill, int levelBefore) => skill.a_vCharSkillData is { } row && (skill.a_IsLearning
-        ? row.CharLevelToSkillLevel(levelBefore) < row.CharLevelToSkillLevel(a_iLevel)
-        : levelBefore < row.a_iCanLearnLevel);
+    private bool OpenedSince(KQ_CharSkillBase vSkill, int iLevelBefore) => vSkill.a_vCharSkillData is { } vRow && (vSkill.a_IsLearning
+        ? vRow.CharLevelToSkillLevel(iLevelBefore) < vRow.CharLevelToSkillLevel(a_iLevel)
+        : iLevelBefore < vRow.a_iCanLearnLevel);
 }

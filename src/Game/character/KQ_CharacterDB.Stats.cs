@@ -49,10 +49,10 @@ public partial class KQ_CharacterDB
     public virtual void UpdateSkillSTATs()
     {
         Array.Clear(m_vSkillSTATs);
-        foreach (var (_, skill) in m_dicSKILLs)
+        foreach (var (_, vSkill) in m_dicSKILLs)
         {
-            if (skill is { a_IsLearning: true, a_vCharSkillData: { a_eType: KQ_SkillType.passive, a_eUseSTATs: { } used } row })
-                AddUsedStats(m_vSkillSTATs, skill, used, row.a_iUseStatCount);
+            if (vSkill is { a_IsLearning: true, a_vCharSkillData: { a_eType: KQ_SkillType.passive, a_eUseSTATs: { } vUsed } vRow })
+                AddUsedStats(m_vSkillSTATs, vSkill, vUsed, vRow.a_iUseStatCount);
         }
     }
 
@@ -67,13 +67,13 @@ public partial class KQ_CharacterDB
         if (eSet >= KQ_GearSetType.count)
             return;
 
-        var stats = m_vItemSTATs.AsSpan((int)eSet * StatCount, StatCount);
-        for (int stat = 0; stat < StatCount; stat++)
-            stats[stat] = GetCharChemiSetSTAT((KQ_StatType)stat);
-        foreach (var gear in GearOf(eSet))
+        var vStats = m_vItemSTATs.AsSpan((int)eSet * StatCount, StatCount);
+        for (int iStat = 0; iStat < StatCount; iStat++)
+            vStats[iStat] = GetCharChemiSetSTAT((KQ_StatType)iStat);
+        foreach (var vGear in GearOf(eSet))
         {
-            for (int stat = 0; gear != null && stat < StatCount; stat++)
-                stats[stat] += gear.GetSTAT((KQ_StatType)stat);
+            for (int iStat = 0; vGear != null && iStat < StatCount; iStat++)
+                vStats[iStat] += vGear.GetSTAT((KQ_StatType)iStat);
         }
 
         UpdateElementValues(m_vElementAP, KQ_StatType.ElementAP, eSet);
@@ -87,38 +87,38 @@ public partial class KQ_CharacterDB
         if (eSet >= KQ_GearSetType.count)
             return;
 
-        var stats = m_vCostumeSTATs.AsSpan((int)eSet * StatCount, StatCount);
-        stats.Clear();
-        foreach (var (_, costume) in m_dicSelectCOSTUMEs[(int)eSet])
-            AddUsedStats(stats, costume, costume.a_vUseSTATs, costume.a_iUseSTATs);
+        var vStats = m_vCostumeSTATs.AsSpan((int)eSet * StatCount, StatCount);
+        vStats.Clear();
+        foreach (var (_, vCostume) in m_dicSelectCOSTUMEs[(int)eSet])
+            AddUsedStats(vStats, vCostume, vCostume.a_vUseSTATs, vCostume.a_iUseSTATs);
     }
 
-    private static void AddUsedStats(Span<int> sums, KQ_FormulaDB source, KQ_StatType[] used, int count)
+    private static void AddUsedStats(Span<int> vSums, KQ_FormulaDB vSource, KQ_StatType[] vUsed, int iCount)
     {
-        for (int i = 0; i < Math.Min(count, used.Length); i++)
+        for (int i = 0; i < Math.Min(iCount, vUsed.Length); i++)
         {
-            if (used[i] is >= 0 and < KQ_StatType.Count)
-                sums[(int)used[i]] += source.GetSTAT(used[i]);
+            if (vUsed[i] is >= 0 and < KQ_StatType.Count)
+                vSums[(int)vUsed[i]] += vSource.GetSTAT(vUsed[i]);
         }
     }
 
-    private void UpdateElementValues(int[] allSets, KQ_StatType stat, KQ_GearSetType set)
+    private void UpdateElementValues(int[] vAllSets, KQ_StatType eStat, KQ_GearSetType eSet)
     {
-        var values = allSets.AsSpan((int)set * ElementCount, ElementCount);
+        var vValues = vAllSets.AsSpan((int)eSet * ElementCount, ElementCount);
 
         // The formula never gives less than 1, so 1 means that the class has no element stat of its own.
-        int own = GetCharSTAT(stat);
-        values.Fill(own > 1 ? own : 0);
-        foreach (var gear in GearOf(set))
+        int iOwn = GetCharSTAT(eStat);
+        vValues.Fill(iOwn > 1 ? iOwn : 0);
+        foreach (var vGear in GearOf(eSet))
         {
-            if (gear?.GetElementType(true, this) is < KQ_ElementType.Count and var element)
-                values[(int)element] += gear.GetSTAT(stat);
+            if (vGear?.GetElementType(true, this) is < KQ_ElementType.Count and var eElement)
+                vValues[(int)eElement] += vGear.GetSTAT(eStat);
         }
 
-        for (int element = 0; element < ElementCount; element++)
+        for (int iElement = 0; iElement < ElementCount; iElement++)
         {
-            if (values[element] > 0)
-                values[element] += GetCharSkillSTAT(stat) + GetCharChemiElementSTAT(stat, (KQ_ElementType)element);
+            if (vValues[iElement] > 0)
+                vValues[iElement] += GetCharSkillSTAT(eStat) + GetCharChemiElementSTAT(eStat, (KQ_ElementType)iElement);
         }
     }
 }

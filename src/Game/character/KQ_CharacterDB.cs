@@ -49,19 +49,19 @@ public partial class KQ_CharacterDB : KQ_UnitBaseDB
         byte btClassID,
         KQ_GearSetType eGearSet)
     {
-        var character = CreateUnitBaseDB<KQ_CharacterDB>(KQ_ClassData.GetClassData((KQ_ClassType)btClassID));
-        character.m_eGearSetID = eGearSet;
-        character.a_lEXP = lEXP;
-        foreach (var gear in vGEARs ?? [])
-            character.EquipGEAR(gear);
-        foreach (var skill in vSKILLs ?? [])
-            character.AddSKILL(skill, false);
-        foreach (var costume in vCOSTUMEs?.OfType<KQ_CostumeItem>() ?? [])
-            character.GiveCOSTUME(costume, false);
-        foreach (var ancient in vANCIENTs?.OfType<KQ_AncientForce>() ?? [])
-            character.m_dicAncientForce[ancient.a_iSetGroupID] = ancient;
-        character.UpdateSTATs();
-        return character;
+        var vCharacter = CreateUnitBaseDB<KQ_CharacterDB>(KQ_ClassData.GetClassData((KQ_ClassType)btClassID));
+        vCharacter.m_eGearSetID = eGearSet;
+        vCharacter.a_lEXP = lEXP;
+        foreach (var vGear in vGEARs ?? [])
+            vCharacter.EquipGEAR(vGear);
+        foreach (var vSkill in vSKILLs ?? [])
+            vCharacter.AddSKILL(vSkill, false);
+        foreach (var vCostume in vCOSTUMEs?.OfType<KQ_CostumeItem>() ?? [])
+            vCharacter.GiveCOSTUME(vCostume, false);
+        foreach (var vAncient in vANCIENTs?.OfType<KQ_AncientForce>() ?? [])
+            vCharacter.m_dicAncientForce[vAncient.a_iSetGroupID] = vAncient;
+        vCharacter.UpdateSTATs();
+        return vCharacter;
     }
 
     public override void Init(KQ_UnitBaseData? vData)
@@ -97,9 +97,9 @@ public partial class KQ_CharacterDB : KQ_UnitBaseDB
         if (m_vLevelData == null)
             return 0;
 
-        float gained = GetEventEXP(fEXP) + fEXP;
-        long pending = (long)(m_fEXP + gained);
-        return pending > 0 && m_lEXP + pending >= m_vLevelData.a_lTotalEXP ? (int)gained + 1 : 0;
+        float fGained = GetEventEXP(fEXP) + fEXP;
+        long lPending = (long)(m_fEXP + fGained);
+        return lPending > 0 && m_lEXP + lPending >= m_vLevelData.a_lTotalEXP ? (int)fGained + 1 : 0;
     }
 
     public virtual void NormalizeChapterID() =>
@@ -111,14 +111,14 @@ public partial class KQ_CharacterDB : KQ_UnitBaseDB
     public virtual int GetItemStatIndex(KQ_GearSetType eSet, KQ_StatType eType) => IndexInSet(eSet, (int)eType, StatCount);
 
     // Per-set arrays hold the three sets one after the other; -1 stands for "no such place".
-    private static int IndexInSet(KQ_GearSetType set, int position, int setLength) =>
-        set < KQ_GearSetType.count && (uint)position < setLength ? position + (int)set * setLength : -1;
+    private static int IndexInSet(KQ_GearSetType eSet, int iPosition, int iSetLength) =>
+        eSet < KQ_GearSetType.count && (uint)iPosition < iSetLength ? iPosition + (int)eSet * iSetLength : -1;
 
-    private static T? At<T>(T[] values, int index) => (uint)index < values.Length ? values[index] : default;
+    private static T? At<T>(T[] vValues, int iIndex) => (uint)iIndex < vValues.Length ? vValues[iIndex] : default;
 
-    private static void Put<T>(T[] values, int index, T value)
+    private static void Put<T>(T[] vValues, int iIndex, T vValue)
     {
-        if ((uint)index < values.Length)
-            values[index] = value;
+        if ((uint)iIndex < vValues.Length)
+            vValues[iIndex] = vValue;
     }
 }

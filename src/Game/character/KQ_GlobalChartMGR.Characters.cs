@@ -8,11 +8,11 @@ public partial class KQ_GlobalChartMGR
     /// <summary>Gives the character one of its class's start sets, worn in the first gear set.</summary>
     public void EquipStartPartsItem(KQ_CharacterDB? vCharacter)
     {
-        if (vCharacter?.a_vClassData?.PickStartItemGroupData()?.a_vItemExtData is not { } entries)
+        if (vCharacter?.a_vClassData?.PickStartItemGroupData()?.a_vItemExtData is not { } vEntries)
             return;
 
-        for (int i = 0; i < entries.Length; i++)
-            GiveStartGear(vCharacter, entries[i].a_vItemData, i);
+        for (int i = 0; i < vEntries.Length; i++)
+            GiveStartGear(vCharacter, vEntries[i].a_vItemData, i);
     }
 
     /// <summary>Dresses a character without ancient force in the visible parts of one of an ancient set's two variants.</summary>
@@ -21,12 +21,12 @@ public partial class KQ_GlobalChartMGR
         if (vCharacter is not { a_vClassData: not null, a_vAncientForce: null } || KQ_ItemGroupData.GetItemGroupData(iGroupID) == null)
             return;
 
-        int variant = Chance.Range(0, AncientSetVariants);
+        int iVariant = Chance.Range(0, AncientSetVariants);
         vCharacter.a_vITEMs.Clear();
-        foreach (var row in KQ_ItemData.a_vBookItemData)
+        foreach (var vRow in KQ_ItemData.a_vBookItemData)
         {
-            if (row.a_iSetGroup == iGroupID && row.a_btSetID == variant && row.a_eEquipPartID < KQ_EquipPart.amulet)
-                GiveStartGear(vCharacter, row, (int)row.a_eEquipPartID);
+            if (vRow.a_iSetGroup == iGroupID && vRow.a_btSetID == iVariant && vRow.a_eEquipPartID < KQ_EquipPart.amulet)
+                GiveStartGear(vCharacter, vRow, (int)vRow.a_eEquipPartID);
         }
         vCharacter.UpdateSTATs();
     }
@@ -37,26 +37,26 @@ public partial class KQ_GlobalChartMGR
         if (vCharacter?.a_vClassData == null)
             return;
 
-        foreach (var row in GetRows<KQ_CharSkillData>(KQ_ChartType.CharSkill))
+        foreach (var vRow in GetRows<KQ_CharSkillData>(KQ_ChartType.CharSkill))
         {
-            if (!vCharacter.CheckClassCode(row.a_iClassCode) || KQ_CharSkillBase.CreateSkill<KQ_CharSkillBase>(row) is not { } skill)
+            if (!vCharacter.CheckClassCode(vRow.a_iClassCode) || KQ_CharSkillBase.CreateSkill<KQ_CharSkillBase>(vRow) is not { } vSkill)
                 continue;
-            if (vCharacter.AddSKILL(skill, false) && skill.a_IsLearning && row.a_eGroup != KQ_SkillGroup.Active_Ancient)
-                vCharacter.EquipSkill(skill);
+            if (vCharacter.AddSKILL(vSkill, false) && vSkill.a_IsLearning && vRow.a_eGroup != KQ_SkillGroup.Active_Ancient)
+                vCharacter.EquipSkill(vSkill);
         }
 
-        foreach (var skill in vCharacter.a_dicSKILLs.Values)
-            skill.UpdateSTATs();
+        foreach (var vSkill in vCharacter.a_dicSKILLs.Values)
+            vSkill.UpdateSTATs();
     }
 
-    private static void GiveStartGear(KQ_CharacterDB character, KQ_ItemData? row, int gradeIndex)
+    private static void GiveStartGear(KQ_CharacterDB vCharacter, KQ_ItemData? vRow, int iGradeIndex)
     {
-        if (KQ_ItemBase.CreateItem<KQ_GearItem>(row) is not { } gear)
+        if (KQ_ItemBase.CreateItem<KQ_GearItem>(vRow) is not { } vGear)
             return;
 
-        gear.a_eGrade = character.a_vClassData?.a_vStartGrades.ElementAtOrDefault(gradeIndex) ?? KQ_ItemGradeType.normal;
-        gear.UpdateSTATs();
-        character.AddITEM(gear, false);
-        character.EquipGEAR(gear, KQ_GearSetType.set_0);
+        vGear.a_eGrade = vCharacter.a_vClassData?.a_vStartGrades.ElementAtOrDefault(iGradeIndex) ?? KQ_ItemGradeType.normal;
+        vGear.UpdateSTATs();
+        vCharacter.AddITEM(vGear, false);
+        vCharacter.EquipGEAR(vGear, KQ_GearSetType.set_0);
     }
 }

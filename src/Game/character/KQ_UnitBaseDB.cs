@@ -37,9 +37,9 @@ public class KQ_UnitBaseDB : KQ_FormulaDB
 
     public static T CreateUnitBaseDB<T>(KQ_UnitBaseData? vData) where T : KQ_UnitBaseDB, new()
     {
-        var record = new T();
-        record.Init(vData);
-        return record;
+        var vRecord = new T();
+        vRecord.Init(vData);
+        return vRecord;
     }
 
     public virtual void Init(KQ_UnitBaseData? vData) => m_vUnitBaseData = vData;
@@ -48,13 +48,13 @@ public class KQ_UnitBaseDB : KQ_FormulaDB
 
     public virtual void AddSeriesSKILLs(KQ_SkillBase? vHost, bool bOverwrite)
     {
-        if (vHost?.a_dicSERIES is not { } series)
+        if (vHost?.a_dicSERIES is not { } dicSeries)
             return;
 
-        foreach (var skill in series.Values)
+        foreach (var vSkill in dicSeries.Values)
         {
-            if (bOverwrite || !m_dicSERIES_SKILLs.ContainsKey(skill.a_iID))
-                m_dicSERIES_SKILLs[skill.a_iID] = skill;
+            if (bOverwrite || !m_dicSERIES_SKILLs.ContainsKey(vSkill.a_iID))
+                m_dicSERIES_SKILLs[vSkill.a_iID] = vSkill;
         }
     }
 
@@ -64,7 +64,7 @@ public class KQ_UnitBaseDB : KQ_FormulaDB
     public virtual KQ_SkillBase? FindSKILL(int iID) => m_dicSERIES_SKILLs.GetValueOrDefault(iID) ?? KQ_SkillBase.FindCommonSKILL(iID);
 
     /// <summary>The skill that automatic play uses next: a ready one by weight, else the one that is ready soonest.</summary>
-    public virtual KQ_SkillBase? PickSkill() => GetAutoSKILLs() is { } skills ? DrawReadySkill(skills) ?? ReadySoonest(skills) : null;
+    public virtual KQ_SkillBase? PickSkill() => GetAutoSKILLs() is { } vSkills ? DrawReadySkill(vSkills) ?? ReadySoonest(vSkills) : null;
 
     public virtual void ResetSKILLs(int iSetID) { }
 
@@ -73,8 +73,8 @@ public class KQ_UnitBaseDB : KQ_FormulaDB
         if (!KQ_UIBase.a_bCanPlay)
             return;
 
-        foreach (var skill in GetActiveSKILLs() ?? [])
-            skill?.Update();
+        foreach (var vSkill in GetActiveSKILLs() ?? [])
+            vSkill?.Update();
     }
 
     public virtual KQ_TriggerData[]? GetTriggers(KQ_TriggerType eType) => m_vUnitBaseData?.GetTriggers(eType);
@@ -116,46 +116,46 @@ public class KQ_UnitBaseDB : KQ_FormulaDB
     public virtual int CanLevelup(float fEXP) => 0;
 
     // PERF: a unit that waits for a skill asks every frame, so the lists are kept and no query is used.
-    private KQ_SkillBase? DrawReadySkill(KQ_SkillBase?[] skills)
+    private KQ_SkillBase? DrawReadySkill(KQ_SkillBase?[] vSkills)
     {
         offeredSkills.Clear();
-        OfferReadySkills(skills, ancient: false);
+        OfferReadySkills(vSkills, bAncient: false);
 
         // The ancient skill waits until nothing but the basic attack is left.
-        if (a_bUseAutoAncientSKILL && offeredSkills.TrueForAll(skill => skill.GetSkillGROUP() == KQ_SkillGroup.Basic))
-            OfferReadySkills(skills, ancient: true);
+        if (a_bUseAutoAncientSKILL && offeredSkills.TrueForAll(vSkill => vSkill.GetSkillGROUP() == KQ_SkillGroup.Basic))
+            OfferReadySkills(vSkills, bAncient: true);
 
-        int total = 0;
-        foreach (var skill in offeredSkills)
-            total += skill.GetRate();
+        int iTotal = 0;
+        foreach (var vSkill in offeredSkills)
+            iTotal += vSkill.GetRate();
 
         // A single offer draws no number.
-        int rest = offeredSkills.Count > 1 ? KQ_Util.Random(total) : 0;
-        foreach (var skill in offeredSkills)
+        int iRest = offeredSkills.Count > 1 ? KQ_Util.Random(iTotal) : 0;
+        foreach (var vSkill in offeredSkills)
         {
-            if ((rest -= skill.GetRate()) < 0)
-                return skill;
+            if ((iRest -= vSkill.GetRate()) < 0)
+                return vSkill;
         }
         return null;
     }
 
-    private void OfferReadySkills(KQ_SkillBase?[] skills, bool ancient)
+    private void OfferReadySkills(KQ_SkillBase?[] vSkills, bool bAncient)
     {
-        foreach (var skill in skills)
+        foreach (var vSkill in vSkills)
         {
-            if (skill?.a_bAncient == ancient && skill.IsReady())
-                offeredSkills.Add(skill);
+            if (vSkill?.a_bAncient == bAncient && vSkill.IsReady())
+                offeredSkills.Add(vSkill);
         }
     }
 
-    private static KQ_SkillBase? ReadySoonest(KQ_SkillBase?[] skills)
+    private static KQ_SkillBase? ReadySoonest(KQ_SkillBase?[] vSkills)
     {
-        KQ_SkillBase? soonest = null;
-        foreach (var skill in skills)
+        KQ_SkillBase? vSoonest = null;
+        foreach (var vSkill in vSkills)
         {
-            if (soonest == null || skill?.a_fReuseTime < soonest.a_fReuseTime)
-                soonest = skill;
+            if (vSoonest == null || vSkill?.a_fReuseTime < vSoonest.a_fReuseTime)
+                vSoonest = vSkill;
         }
-        return soonest;
+        return vSoonest;
     }
 }

@@ -27,14 +27,14 @@ public class KQ_LoadUI : KQ_UIBase
 
     public void ResetToolTip()
     {
-        var count = Math.Min(m_vToolTipOBJ?.Length ?? 0, Math.Min(m_vAtlas?.Length ?? 0, m_vSprite?.Length ?? 0));
-        if (count == 0 || !m_vToolTipIMG.Exists())
+        var iCount = Math.Min(m_vToolTipOBJ?.Length ?? 0, Math.Min(m_vAtlas?.Length ?? 0, m_vSprite?.Length ?? 0));
+        if (iCount == 0 || !m_vToolTipIMG.Exists())
             return;
 
-        var tip = KQ_Util.Random(count);
-        m_vToolTipIMG.Atlas = LoadAtlas(m_vAtlas![tip]);
-        m_vToolTipIMG.SpriteName = m_vSprite![tip];
-        m_vToolTipOBJ.ShowOnly(tip);
+        var iTip = KQ_Util.Random(iCount);
+        m_vToolTipIMG.Atlas = LoadAtlas(m_vAtlas![iTip]);
+        m_vToolTipIMG.SpriteName = m_vSprite![iTip];
+        m_vToolTipOBJ.ShowOnly(iTip);
     }
 
     /// <summary>From a bundle of this screen's own, since a switch closes the others under it; else from what is built in.</summary>
@@ -43,10 +43,10 @@ public class KQ_LoadUI : KQ_UIBase
         if (string.IsNullOrEmpty(strPath))
             return null;
 
-        if (KQ_ResMGR.a_inst.GetBundlePath(strPath) is { } file)
+        if (KQ_ResMGR.a_inst.GetBundlePath(strPath) is { } strFile)
         {
             m_vAssetBundle.OrNone()?.Unload(destroyLoaded: false);
-            m_vAssetBundle = KQ_ResMGR.TryOpenBundle(file);
+            m_vAssetBundle = KQ_ResMGR.TryOpenBundle(strFile);
         }
 
         return AtlasIn(m_vAssetBundle, strPath) ?? AtlasIn(Assets.BuiltIn, strPath);
@@ -73,6 +73,6 @@ public class KQ_LoadUI : KQ_UIBase
         base.OnDestroyed();
     }
 
-    private static SpriteAtlas? AtlasIn(Bundle? bundle, string path) =>
-        ((bundle.OrNone()?.Load<SceneObject>(path)).OrNone()?.Get<Sprite>()).OrNone()?.Atlas;
+    private static SpriteAtlas? AtlasIn(Bundle? vBundle, string strPath) =>
+        ((vBundle.OrNone()?.Load<SceneObject>(strPath)).OrNone()?.Get<Sprite>()).OrNone()?.Atlas;
 }

@@ -35,8 +35,8 @@ public partial class KQ_OBJBase : Component
     protected override void OnCreate()
     {
         base.OnCreate();
-        if (this is ILiveView view)
-            LiveViews.Add(view);
+        if (this is ILiveView vView)
+            LiveViews.Add(vView);
     }
 
     public virtual T InitCtrl<T>() where T : Component, new() => Owner.GetOrAdd<T>();

@@ -59,19 +59,19 @@ public sealed class KQ_Progress
     /// <summary>With nothing registered, the end of the phase's range.</summary>
     public float GetValue()
     {
-        m_vWWWs.RemoveAll(static released => string.IsNullOrEmpty(released.a_strURL));
-        m_vOPs.RemoveAll(static operation => operation.IsDone);
+        m_vWWWs.RemoveAll(static vReleased => string.IsNullOrEmpty(vReleased.a_strURL));
+        m_vOPs.RemoveAll(static vOperation => vOperation.IsDone);
 
-        var least = 1f;
-        foreach (var value in m_vVALUEs)
-            least = MathF.Min(least, value.a_fValue);
+        var fLeast = 1f;
+        foreach (var vValue in m_vVALUEs)
+            fLeast = MathF.Min(fLeast, vValue.a_fValue);
 
-        foreach (var download in m_vWWWs)
-            least = MathF.Min(least, m_fWWW_MIN + m_fWWW_RANGE * download.a_fProgress);
+        foreach (var vDownload in m_vWWWs)
+            fLeast = MathF.Min(fLeast, m_fWWW_MIN + m_fWWW_RANGE * vDownload.a_fProgress);
 
-        foreach (var operation in m_vOPs)
-            least = MathF.Min(least, operation.Progress);
+        foreach (var vOperation in m_vOPs)
+            fLeast = MathF.Min(fLeast, vOperation.Progress);
 
-        return m_fMIN + least * m_fRANGE;
+        return m_fMIN + fLeast * m_fRANGE;
     }
 }

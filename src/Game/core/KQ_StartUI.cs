@@ -14,33 +14,33 @@ public class KQ_StartUI : KQ_OBJBase
         Time.TargetFrameRate = m_iTargetFrameRate;
         KQ_ResMGR.a_inst.Initialize();
         KQ_ResMGR.a_inst.ClearGlobalAssetBundles();
-        var device = Device.Current;
-        device.InstallTracker.Start(device.Settings.TrackingAppId, device.Settings.TrackingAppKey);
+        var vDevice = Device.Current;
+        vDevice.InstallTracker.Start(vDevice.Settings.TrackingAppId, vDevice.Settings.TrackingAppKey);
         Start(LoadPatchUI());
     }
 
     private IEnumerator LoadPatchUI()
     {
-        var resources = KQ_ResMGR.a_inst;
-        var baseAddress = File.Exists(KQ_ResMGR.a_strBaseAssetPath) ? KQ_ResMGR.a_strBaseAssetURL : KQ_ResMGR.a_strFirstBaseAssetURL;
-        using (var baseRequest = new KQ_WWW(baseAddress))
-        using (var patchRequest = new KQ_WWW(KQ_ResMGR.a_strFirstPatchUIAssetURL))
+        var vResources = KQ_ResMGR.a_inst;
+        var strBaseAddress = File.Exists(KQ_ResMGR.a_strBaseAssetPath) ? KQ_ResMGR.a_strBaseAssetURL : KQ_ResMGR.a_strFirstBaseAssetURL;
+        using (var vBaseRequest = new KQ_WWW(strBaseAddress))
+        using (var vPatchRequest = new KQ_WWW(KQ_ResMGR.a_strFirstPatchUIAssetURL))
         {
-            Routine[] loads =
+            Routine[] vLoads =
             [
-                Start(resources.InitializeAssetBundle()),
-                Start(resources.InitBaseAsset(baseRequest)),
-                Start(resources.InitPatchUIAsset(patchRequest)),
+                Start(vResources.InitializeAssetBundle()),
+                Start(vResources.InitBaseAsset(vBaseRequest)),
+                Start(vResources.InitPatchUIAsset(vPatchRequest)),
             ];
-            foreach (var load in loads)
-                yield return load;
+            foreach (var vLoad in vLoads)
+                yield return vLoad;
         }
 
         yield return Wait.EndOfFrame;
-        resources.LoadScene(KQ_ResMGR.PatchScene);
+        vResources.LoadScene(KQ_ResMGR.PatchScene);
 
         // A switch that succeeds ends this routine together with its scene.
-        while (resources.a_bIsSwitching)
+        while (vResources.a_bIsSwitching)
             yield return null;
 
         m_vBrokenInstallation.OrNone()?.SetActive(true);

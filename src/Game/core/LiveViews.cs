@@ -44,19 +44,19 @@ internal sealed class LiveViews
 
     public static void Add(ILiveView view)
     {
-        var views = Client.State<LiveViews>();
-        Client.Current.Refresh ??= views.Refresh;
+        var vViews = Client.State<LiveViews>();
+        Client.Current.Refresh ??= vViews.Refresh;
 
         // What changes between this moment and the first picture may come after the opener has written it.
-        views.entries.Add(new Entry(view, Read(view)));
+        vViews.entries.Add(new Entry(view, Read(view)));
     }
 
-    private static Reading Read(ILiveView view)
+    private static Reading Read(ILiveView vView)
     {
-        var reading = new Reading();
-        reading.Add(Localization.Language);
-        view.Watch(ref reading);
-        return reading;
+        var vReading = new Reading();
+        vReading.Add(Localization.Language);
+        vView.Watch(ref vReading);
+        return vReading;
     }
 
     private void Refresh()
@@ -64,30 +64,30 @@ internal sealed class LiveViews
         // A redraw may open further views.
         for (int i = entries.Count - 1; i >= 0; i--)
         {
-            var entry = entries[i];
-            if (!((Component)entry.View).Exists())
+            var vEntry = entries[i];
+            if (!((Component)vEntry.View).Exists())
                 entries.RemoveAt(i);
-            else if (((Component)entry.View).Owner.ActiveInTree)
-                entries[i] = Refresh(entry);
+            else if (((Component)vEntry.View).Owner.ActiveInTree)
+                entries[i] = Refresh(vEntry);
         }
     }
 
-    private static Entry Refresh(Entry entry)
+    private static Entry Refresh(Entry vEntry)
     {
         try
         {
-            if (Read(entry.View).Equals(entry.Shown))
-                return entry;
+            if (Read(vEntry.View).Equals(vEntry.Shown))
+                return vEntry;
 
-            entry.View.Redraw();
+            vEntry.View.Redraw();
         }
         catch (Exception failure)
         {
-            Log.Error($"The redraw of {entry.View} failed", failure);
+            Log.Error($"The redraw of {vEntry.View} failed", failure);
         }
 
         // Read again, since a redraw may itself change something, such as the mark of what has now been seen.
-        return entry with { Shown = Read(entry.View) };
+        return vEntry with { Shown = Read(vEntry.View) };
     }
 
     private readonly record struct Entry(ILiveView View, Reading Shown);

@@ -4,7 +4,7 @@ namespace Orvane.Game;
 public static class ProgressDisplay
 {
     // PERF: bars are set in every frame, so their texts are made once.
-    private static readonly IReadOnlyList<string> Percentages = [.. Enumerable.Range(0, 101).Select(percent => $"{percent}%")];
+    private static readonly IReadOnlyList<string> Percentages = [.. Enumerable.Range(0, 101).Select(iPercent => $"{iPercent}%")];
 
     public static void Show(ProgressBar? bar, Label? percentage, float value)
     {

@@ -42,10 +42,10 @@ public sealed class ServiceTroubleScreen : Component
 
     public void Quit() => Client.Current.RequestQuit();
 
-    private void Wait(bool waits)
+    private void Wait(bool bWaits)
     {
-        IsAnswered = waits;
-        m_vBoard.OrNone()?.SetActive(!waits);
-        m_vWaiting.OrNone()?.SetActive(waits);
+        IsAnswered = bWaits;
+        m_vBoard.OrNone()?.SetActive(!bWaits);
+        m_vWaiting.OrNone()?.SetActive(bWaits);
     }
 }

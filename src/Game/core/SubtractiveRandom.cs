@@ -15,18 +15,18 @@ public sealed class SubtractiveRandom
     public SubtractiveRandom(int seed)
     {
         // Seeds arrive from peers, and the lowest integer has no absolute value.
-        var previous = SeedBase - (seed == int.MinValue ? int.MaxValue : Math.Abs(seed));
-        var current = 1;
-        _state[Words] = previous;
+        var iPrevious = SeedBase - (seed == int.MinValue ? int.MaxValue : Math.Abs(seed));
+        var iCurrent = 1;
+        _state[Words] = iPrevious;
         for (var i = 1; i < Words; i++)
         {
-            var slot = 21 * i % Words;
-            _state[slot] = current;
-            current = Subtract(previous, current);
-            previous = _state[slot];
+            var iSlot = 21 * i % Words;
+            _state[iSlot] = iCurrent;
+            iCurrent = Subtract(iPrevious, iCurrent);
+            iPrevious = _state[iSlot];
         }
 
-        for (var pass = 0; pass < 4; pass++)
+        for (var iPass = 0; iPass < 4; iPass++)
         {
             for (var i = 1; i <= Words; i++)
                 _state[i] = Subtract(_state[i], _state[1 + (i + 30) % Words]);
@@ -45,8 +45,8 @@ public sealed class SubtractiveRandom
     public int Next(int min, int max)
     {
         ArgumentOutOfRangeException.ThrowIfGreaterThan(min, max);
-        var width = (long)max - min;
-        return width < 2 ? min : (int)(min + (long)(Sample() * width));
+        var lWidth = (long)max - min;
+        return lWidth < 2 ? min : (int)(min + (long)(Sample() * lWidth));
     }
 
     private double Sample()
@@ -59,7 +59,7 @@ public sealed class SubtractiveRandom
 
     private static int Subtract(int a, int b)
     {
-        var difference = unchecked(a - b);
-        return difference < 0 ? difference + Modulus : difference;
+        var iDifference = unchecked(a - b);
+        return iDifference < 0 ? iDifference + Modulus : iDifference;
     }
 }

@@ -88,14 +88,14 @@ public partial class KQ_AccountCtrl
         PassOrRetry(vRows?.All(vRow => OwnerOf(vRow) != null) == true, API_BEGIN_UPDATE);
 
     /// <summary>Changes the held costume of each row and recomputes its owner, so that a completion finds fresh stats.</summary>
-    private void ChangeCostumes(IEnumerable<JsonNode> vRows, Action<KQ_CostumeItem, JsonNode> change)
+    private void ChangeCostumes(IEnumerable<JsonNode> vRows, Action<KQ_CostumeItem, JsonNode> onChange)
     {
         foreach (var vRow in vRows)
         {
             if (OwnerOf(vRow) is not { } vOwner || vOwner.GetCostume(KQ_JSONCtrl.GetLONG(vRow, "GUID")) is not { } vCostume)
                 continue;
 
-            change(vCostume, vRow);
+            onChange(vCostume, vRow);
             vCostume.UpdateSTATs();
             vOwner.PlaceCOSTUME(vCostume);
             vOwner.UpdateSTATs();

@@ -19,8 +19,8 @@ public partial class KQ_CharacterDB
 
     public virtual void EquipCOSTUME(KQ_CostumeItem? vCostume, KQ_GearSetType eSet)
     {
-        if (vCostume?.a_vCostumeItemData is { } row)
-            Put(m_vCOSTUMEs, GetCostumeIndex(eSet, row.a_eCostumePartID), vCostume);
+        if (vCostume?.a_vCostumeItemData is { } vRow)
+            Put(m_vCOSTUMEs, GetCostumeIndex(eSet, vRow.a_eCostumePartID), vCostume);
     }
 
     public virtual void EquipCOSTUME(KQ_CostumeItem? vCostume) => EquipCOSTUME(vCostume, m_eGearSetID);
@@ -28,7 +28,7 @@ public partial class KQ_CharacterDB
     public virtual void ReleaseCOSTUME(KQ_CostumePart ePart) => ReleaseCOSTUME(ePart, m_eGearSetID);
 
     public virtual bool IsCostumeEquipped(KQ_CostumeItem? vCostume, KQ_GearSetType eSet) =>
-        vCostume?.a_vCostumeItemData is { } row && GetCostumeItem(row.a_eCostumePartID, eSet) == vCostume;
+        vCostume?.a_vCostumeItemData is { } vRow && GetCostumeItem(vRow.a_eCostumePartID, eSet) == vCostume;
 
     public virtual bool IsCostumeEquipped(KQ_CostumeItem? vCostume) => IsCostumeEquipped(vCostume, m_eGearSetID);
     public virtual bool canEquipCostume(KQ_CostumeItem vCostume) => !IsCostumeEquipped(vCostume);
@@ -44,16 +44,16 @@ public partial class KQ_CharacterDB
 
     /// <summary>The element that the current set's element costume gives a part; None where it gives none.</summary>
     public KQ_ElementType GetCostumeElement(KQ_EquipPart ePart) =>
-        At(m_vEquipElementCOSTUMEs, (int)m_eGearSetID) is { } costume && costume.GetElementEquipState(m_eGearSetID)
-            ? costume.GetElementType(ePart)
+        At(m_vEquipElementCOSTUMEs, (int)m_eGearSetID) is { } vCostume && vCostume.GetElementEquipState(m_eGearSetID)
+            ? vCostume.GetElementType(ePart)
             : KQ_ElementType.None;
 
     /// <summary>True when a worn costume covers that part of the model.</summary>
     public virtual bool CheckHideMesh(KQ_MeshPart ePart, KQ_GearSetType eSet)
     {
-        for (var worn = KQ_CostumePart.body; worn < KQ_CostumePart.count; worn++)
+        for (var eWorn = KQ_CostumePart.body; eWorn < KQ_CostumePart.count; eWorn++)
         {
-            if (GetCostumeItem(worn, eSet)?.a_vCostumeItemData is { } row && At(row.a_vHideMesh, (int)ePart))
+            if (GetCostumeItem(eWorn, eSet)?.a_vCostumeItemData is { } vRow && At(vRow.a_vHideMesh, (int)ePart))
                 return true;
         }
         return false;
@@ -69,22 +69,22 @@ public partial class KQ_CharacterDB
         m_bNewItem = bNew;
         vCostume.a_bNew = bNew;
         m_vCOSTUMEITEMs.Add(vCostume);
-        foreach (var set in GearSets)
+        foreach (var eSet in GearSets)
         {
-            var selected = m_dicSelectCOSTUMEs[(int)set];
-            if (vCostume.GetSelect(set) && selected.Count < KQ_FormulaData.GetCostumeMaxCOUNT())
-                selected[vCostume.a_lGUID] = vCostume;
+            var dicSelected = m_dicSelectCOSTUMEs[(int)eSet];
+            if (vCostume.GetSelect(eSet) && dicSelected.Count < KQ_FormulaData.GetCostumeMaxCOUNT())
+                dicSelected[vCostume.a_lGUID] = vCostume;
         }
     }
 
-    public KQ_CostumeItem? GetCostume(long lGUID) => m_vCOSTUMEITEMs.Find(costume => costume.a_lGUID == lGUID);
+    public KQ_CostumeItem? GetCostume(long lGUID) => m_vCOSTUMEITEMs.Find(vCostume => vCostume.a_lGUID == lGUID);
 
     /// <summary>Adds a costume that is in use as its flags say.</summary>
     public void GiveCOSTUME(KQ_CostumeItem vCostume, bool bNew)
     {
-        bool hadNews = m_bNewItem;
+        bool bHadNews = m_bNewItem;
         AddCOSTUME(vCostume, bNew);
-        m_bNewItem |= hadNews;
+        m_bNewItem |= bHadNews;
         vCostume.UpdateSTATs();
         PlaceCOSTUME(vCostume);
     }
@@ -92,23 +92,23 @@ public partial class KQ_CharacterDB
     /// <summary>Makes the worn slots, selections and element costumes of all three sets follow a costume's flags.</summary>
     public void PlaceCOSTUME(KQ_CostumeItem vCostume)
     {
-        foreach (var set in GearSets)
+        foreach (var eSet in GearSets)
         {
-            if (vCostume.a_bGearSet[(int)set])
-                EquipCOSTUME(vCostume, set);
-            else if (IsCostumeEquipped(vCostume, set))
-                ReleaseCOSTUME(vCostume.a_vCostumeItemData!.a_eCostumePartID, set);
+            if (vCostume.a_bGearSet[(int)eSet])
+                EquipCOSTUME(vCostume, eSet);
+            else if (IsCostumeEquipped(vCostume, eSet))
+                ReleaseCOSTUME(vCostume.a_vCostumeItemData!.a_eCostumePartID, eSet);
 
-            var selected = m_dicSelectCOSTUMEs[(int)set];
-            if (!vCostume.GetSelect(set))
-                selected.Remove(vCostume.a_lGUID);
-            else if (selected.Count < KQ_FormulaData.GetCostumeMaxCOUNT())
-                selected[vCostume.a_lGUID] = vCostume;
+            var dicSelected = m_dicSelectCOSTUMEs[(int)eSet];
+            if (!vCostume.GetSelect(eSet))
+                dicSelected.Remove(vCostume.a_lGUID);
+            else if (dicSelected.Count < KQ_FormulaData.GetCostumeMaxCOUNT())
+                dicSelected[vCostume.a_lGUID] = vCostume;
 
-            if (vCostume.GetElementEquipState(set))
-                EquipElementCOSTUME(vCostume, set);
-            else if (m_vEquipElementCOSTUMEs[(int)set] == vCostume)
-                m_vEquipElementCOSTUMEs[(int)set] = null;
+            if (vCostume.GetElementEquipState(eSet))
+                EquipElementCOSTUME(vCostume, eSet);
+            else if (m_vEquipElementCOSTUMEs[(int)eSet] == vCostume)
+                m_vEquipElementCOSTUMEs[(int)eSet] = null;
         }
     }
 
@@ -131,7 +131,7 @@ public partial class KQ_CharacterDB
 
     private void ResetSelectedCostumes()
     {
-        for (int set = 0; set < SetCount; set++)
-            m_dicSelectCOSTUMEs[set] = [];
+        for (int iSet = 0; iSet < SetCount; iSet++)
+            m_dicSelectCOSTUMEs[iSet] = [];
     }
 }

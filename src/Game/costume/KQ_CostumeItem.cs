@@ -78,9 +78,9 @@ public class KQ_CostumeItem : KQ_FormulaDB
         if (vData == null)
             return null;
 
-        var costume = new KQ_CostumeItem();
-        costume.Initialize(vData);
-        return costume as T;
+        var vCostume = new KQ_CostumeItem();
+        vCostume.Initialize(vData);
+        return vCostume as T;
     }
 
     public virtual void Initialize(KQ_CostumeItemData? vData)
@@ -92,18 +92,18 @@ public class KQ_CostumeItem : KQ_FormulaDB
     /// <summary>Reads a server row. Its worn flags count from 0, all its other numbered keys from 1.</summary>
     public void Parse(JsonNode vData)
     {
-        bool Flag(string key) => KQ_JSONCtrl.GetBYTE(vData, key) == 1;
+        bool Flag(string strKey) => KQ_JSONCtrl.GetBYTE(vData, strKey) == 1;
 
         m_lGUID = KQ_JSONCtrl.GetLONG(vData, m_strGUIDKEY);
         m_eGrade = (KQ_ItemGradeType)KQ_JSONCtrl.GetINT(vData, m_strGradeKEY);
         m_iUpgrade = KQ_JSONCtrl.GetINT(vData, m_strUpgradeKEY);
         m_eElementType = (KQ_ElementType)KQ_JSONCtrl.GetBYTE(vData, m_strElementKEY);
         m_bLock = Flag(m_strLockKEY);
-        for (int set = 0; set < SetCount; set++)
+        for (int iSet = 0; iSet < SetCount; iSet++)
         {
-            m_bGearSet[set] = Flag(KQ_CharacterDB.m_strGearSetKEY + set);
-            m_bSelected[set] = Flag(m_strSelectedKEY + (set + 1));
-            m_bEquipElement[set] = Flag(m_strEquipElementKEY + (set + 1));
+            m_bGearSet[iSet] = Flag(KQ_CharacterDB.m_strGearSetKEY + iSet);
+            m_bSelected[iSet] = Flag(m_strSelectedKEY + (iSet + 1));
+            m_bEquipElement[iSet] = Flag(m_strEquipElementKEY + (iSet + 1));
         }
         for (int i = 0; i < m_vUseSTATs.Length; i++)
             m_vUseSTATs[i] = StatOf(KQ_JSONCtrl.GetINT(vData, StatIDKey + (i + 1)));
@@ -147,19 +147,19 @@ public class KQ_CostumeItem : KQ_FormulaDB
     /// <summary>A record that nobody owns, with this one's element, stats and parts at another grade and level.</summary>
     public KQ_CostumeItem CopyAt(KQ_ItemGradeType eGrade, int iUpgrade)
     {
-        var copy = new KQ_CostumeItem();
-        copy.Initialize(m_vCostumeItemData);
-        copy.CopyBase(this);
-        (copy.m_eGrade, copy.m_iUpgrade) = (eGrade, iUpgrade);
-        m_vUseSTATs.CopyTo(copy.m_vUseSTATs, 0);
-        copy.UpdateSTATs();
-        return copy;
+        var vCopy = new KQ_CostumeItem();
+        vCopy.Initialize(m_vCostumeItemData);
+        vCopy.CopyBase(this);
+        (vCopy.m_eGrade, vCopy.m_iUpgrade) = (eGrade, iUpgrade);
+        m_vUseSTATs.CopyTo(vCopy.m_vUseSTATs, 0);
+        vCopy.UpdateSTATs();
+        return vCopy;
     }
 
     /// <summary>The three stats or parts as they travel: a stat's id is its type + 1.</summary>
     public int[] GetIDs(KQ_CostumeModifyType eType) => eType == KQ_CostumeModifyType.Part
-        ? Array.ConvertAll(m_ePartID, part => (int)part)
-        : Array.ConvertAll(m_vUseSTATs, stat => (int)stat + 1);
+        ? Array.ConvertAll(m_ePartID, ePart => (int)ePart)
+        : Array.ConvertAll(m_vUseSTATs, eStat => (int)eStat + 1);
 
     public void SetIDs(KQ_CostumeModifyType eType, int[] vIDs)
     {
@@ -192,9 +192,9 @@ public class KQ_CostumeItem : KQ_FormulaDB
         if (vCharacter.IsCostumeEquipped(this))
             return KQ_EquipType.currentslot;
 
-        foreach (var set in KQ_CharacterDB.GearSets)
+        foreach (var eSet in KQ_CharacterDB.GearSets)
         {
-            if (vCharacter.IsCostumeEquipped(this, set))
+            if (vCharacter.IsCostumeEquipped(this, eSet))
                 return KQ_EquipType.anotherslot;
         }
         return KQ_EquipType.none;
@@ -208,10 +208,10 @@ public class KQ_CostumeItem : KQ_FormulaDB
     public override int GetCoreLevel() => GetCoreLevel(m_eGrade, m_iUpgrade, m_vCostumeItemData?.a_iCoreLevel ?? 0);
 
     public virtual int GetCoreLevel(KQ_ItemGradeType eGrade, int iUpgrade, int iCoreLevel) =>
-        KQ_ItemGradeData.GetItemGradeData(eGrade) is { } grade ? (int)grade.CoreLevelAt(iUpgrade, iCoreLevel) : base.GetCoreLevel();
+        KQ_ItemGradeData.GetItemGradeData(eGrade) is { } vGrade ? (int)vGrade.CoreLevelAt(iUpgrade, iCoreLevel) : base.GetCoreLevel();
 
     public override int CalcSTAT(KQ_StatType eType, int iCoreLevel) =>
-        Array.IndexOf(m_vUseSTATs, eType) is >= 0 and var slot && slot < m_iUseSTATs ? base.CalcSTAT(eType, iCoreLevel) : 0;
+        Array.IndexOf(m_vUseSTATs, eType) is >= 0 and var iSlot && iSlot < m_iUseSTATs ? base.CalcSTAT(eType, iCoreLevel) : 0;
 
     /// <summary>The most that a full selection of costumes can give of a stat.</summary>
     public int GetMaxCoreStat(KQ_StatType eType) =>
@@ -221,9 +221,9 @@ public class KQ_CostumeItem : KQ_FormulaDB
 
     private static KQ_EquipPart PartOf(int id) => id is >= 0 and < (int)KQ_EquipPart.count ? (KQ_EquipPart)id : KQ_EquipPart.none;
 
-    private static void SetFlag(bool[] flags, KQ_GearSetType set, bool value)
+    private static void SetFlag(bool[] vFlags, KQ_GearSetType eSet, bool bValue)
     {
-        if (set < KQ_GearSetType.count)
-            flags[(int)set] = value;
+        if (eSet < KQ_GearSetType.count)
+            vFlags[(int)eSet] = bValue;
     }
 }

@@ -46,8 +46,8 @@ public class KQ_CostumeItemData : KQ_ChartData
         m_eMeshPartID = (KQ_MeshPart)KQ_JSONCtrl.GetBYTE(vData, "btMeshPartID", (byte)m_eMeshPartID);
         m_eIconType = (KQ_IconType)KQ_JSONCtrl.GetBYTE(vData, "btIconType", (byte)m_eIconType);
         m_eTabType = (KQ_ItemTabType)KQ_JSONCtrl.GetBYTE(vData, "btTabType", (byte)m_eTabType);
-        for (int part = 0; part < m_vHideMesh.Length; part++)
-            m_vHideMesh[part] = KQ_JSONCtrl.GetBYTE(vData, "btHide" + part) != 0;
+        for (int iPart = 0; iPart < m_vHideMesh.Length; iPart++)
+            m_vHideMesh[iPart] = KQ_JSONCtrl.GetBYTE(vData, "btHide" + iPart) != 0;
         m_fSellRate = KQ_JSONCtrl.GetFLOAT(vData, "fSellRate");
     }
 }

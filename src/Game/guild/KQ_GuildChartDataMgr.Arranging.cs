@@ -45,7 +45,7 @@ public sealed partial class KQ_GuildChartDataMgr
     private static void Refill<TKey, TValue>(Dictionary<TKey, TValue> dicMap, IEnumerable<(TKey, TValue)> vEntries) where TKey : notnull
     {
         dicMap.Clear();
-        foreach (var (key, value) in vEntries)
-            dicMap[key] = value;
+        foreach (var (vKey, vValue) in vEntries)
+            dicMap[vKey] = vValue;
     }
 }

@@ -73,14 +73,14 @@ public sealed class AutoEquip(KQ_CharacterDB? vDB)
     private static int GroupOf(KQ_ItemBase vItem) => vItem.a_vItemData!.a_iSetGroup;
 
     /// <summary>The trait found in most kinds; among equals the one with the best items, then the one met first.</summary>
-    private int Widest(Func<KQ_ItemBase, int> traitOf, int iNone) => m_vCandidates
+    private int Widest(Func<KQ_ItemBase, int> onTraitOf, int iNone) => m_vCandidates
         .GroupBy(vItem => vItem.a_vItemData!.a_eKind)
-        .SelectMany(vOfKind => vOfKind.Select(traitOf))
+        .SelectMany(vOfKind => vOfKind.Select(onTraitOf))
         .Where(iTrait => iTrait != iNone)
         .Distinct()
         .OrderByDescending(iTrait =>
         {
-            var vBest = Kinds.Select(eKind => GetBestItem(eKind, vItem => traitOf(vItem) != iTrait)).OfType<KQ_ItemBase>().ToList();
+            var vBest = Kinds.Select(eKind => GetBestItem(eKind, vItem => onTraitOf(vItem) != iTrait)).OfType<KQ_ItemBase>().ToList();
             return (vBest.Count, vBest.Sum(v => (int)v.a_eGrade), vBest.Sum(v => v.a_iUpgrade), vBest.Sum(v => v.a_iReinforce));
         })
         .FirstOrDefault(iNone);

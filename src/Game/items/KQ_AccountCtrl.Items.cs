@@ -11,12 +11,12 @@ public partial class KQ_AccountCtrl
         if (vDATA == null)
             return false;
 
-        foreach (var character in Characters)
-            character.ClearInventory();
-        foreach (var row in vDATA)
+        foreach (var vCharacter in Characters)
+            vCharacter.ClearInventory();
+        foreach (var vRow in vDATA)
         {
-            if (OwnerOrLog(row, "inventory") is { } owner)
-                AddItem(owner, row, isNew: false);
+            if (OwnerOrLog(vRow, "inventory") is { } vOwner)
+                AddItem(vOwner, vRow, isNew: false);
         }
         return true;
     }
@@ -36,21 +36,21 @@ public partial class KQ_AccountCtrl
         if (vDATA is not { Count: > 0 })
             return PassOrRetry(false, eSTEP);
 
-        KQ_CharacterDB? owner = null;
-        foreach (var row in vDATA)
+        KQ_CharacterDB? vOwner = null;
+        foreach (var vRow in vDATA)
         {
-            if ((owner = OwnerOf(row)) == null)
+            if ((vOwner = OwnerOf(vRow)) == null)
                 return PassOrRetry(false, eSTEP);
-            if (GetItem(KQ_JSONCtrl.GetLONG(row, KQ_ItemBase.m_strGUIDKEY)) is not KQ_GearItem { a_vItemData: { } data } item)
+            if (GetItem(KQ_JSONCtrl.GetLONG(vRow, KQ_ItemBase.m_strGUIDKEY)) is not KQ_GearItem { a_vItemData: { } vData } vItem)
                 continue;
 
             if (m_eSTEP == API_ITEM_EQUIP)
-                ReleaseReplacedGear(owner, data.a_eEquipPartID, row, bReleaseAll, lReleaseGUID);
-            ReadItem(owner, item, row);
-            ReportChangedItem(item, data, isLastRow: row == vDATA[vDATA.Count - 1]);
+                ReleaseReplacedGear(vOwner, vData.a_eEquipPartID, vRow, bReleaseAll, lReleaseGUID);
+            ReadItem(vOwner, vItem, vRow);
+            ReportChangedItem(vItem, vData, isLastRow: vRow == vDATA[vDATA.Count - 1]);
         }
 
-        owner?.AncientActiveCheck(owner);
+        vOwner?.AncientActiveCheck(vOwner);
         return true;
     }
 
@@ -61,15 +61,15 @@ public partial class KQ_AccountCtrl
             return PassOrRetry(false, eSTEP);
 
         KQ_ShiftItemMGR.a_inst.ClearCache();
-        foreach (var row in vDATA)
+        foreach (var vRow in vDATA)
         {
-            if (OwnerOf(row) is not { } owner)
+            if (OwnerOf(vRow) is not { } vOwner)
                 return PassOrRetry(false, eSTEP);
-            if (AddItem(owner, row, isNew: true) is not { } item)
+            if (AddItem(vOwner, vRow, isNew: true) is not { } vItem)
                 continue;
 
-            KQ_MissionMGR.a_inst.AddMissionValue(item);
-            KQ_ShiftItemMGR.a_inst.AddShiftITEM(item);
+            KQ_MissionMGR.a_inst.AddMissionValue(vItem);
+            KQ_ShiftItemMGR.a_inst.AddShiftITEM(vItem);
         }
         return true;
     }
@@ -77,121 +77,121 @@ public partial class KQ_AccountCtrl
     /// <summary>Removes items of the current character; never fails.</summary>
     public bool OnAPI_ITEM_DELETE(JsonNode? vDATA, bool bERROR, string? strERROR)
     {
-        foreach (var row in vDATA ?? JsonNode.Array())
+        foreach (var vRow in vDATA ?? JsonNode.Array())
         {
-            long serial = KQ_JSONCtrl.GetLONG(row, "Delete GUID");
-            KQ_InventoryUI.Current?.RemoveSellItemList(serial);
-            DeleteItem(serial);
+            long lSerial = KQ_JSONCtrl.GetLONG(vRow, "Delete GUID");
+            KQ_InventoryUI.Current?.RemoveSellItemList(lSerial);
+            DeleteItem(lSerial);
         }
         return true;
     }
 
-    private static KQ_GearItem? AddItem(KQ_CharacterDB owner, JsonNode row, bool isNew)
+    private static KQ_GearItem? AddItem(KQ_CharacterDB vOwner, JsonNode vRow, bool isNew)
     {
-        int itemId = KQ_JSONCtrl.GetINT(row, m_strItemIDKEY);
-        if (KQ_ItemBase.CreateItem<KQ_GearItem>(KQ_ItemData.GetItemData(itemId)) is not { } item)
+        int iItemId = KQ_JSONCtrl.GetINT(vRow, m_strItemIDKEY);
+        if (KQ_ItemBase.CreateItem<KQ_GearItem>(KQ_ItemData.GetItemData(iItemId)) is not { } vItem)
         {
-            Log.Warning($"Item {itemId} is passed over: the item table has no gear of that id.");
+            Log.Warning($"Item {iItemId} is passed over: the item table has no gear of that id.");
             return null;
         }
 
-        owner.AddITEM(item, isNew);
-        ReadItem(owner, item, row);
-        return item;
+        vOwner.AddITEM(vItem, isNew);
+        ReadItem(vOwner, vItem, vRow);
+        return vItem;
     }
 
     // Wearing sums up a set's stats, so the item's own are made first.
-    private static void ReadItem(KQ_CharacterDB owner, KQ_GearItem item, JsonNode row)
+    private static void ReadItem(KQ_CharacterDB vOwner, KQ_GearItem vItem, JsonNode vRow)
     {
-        item.FromJSON(row);
-        item.CreateItemSkill();
-        item.UpdateSTATs();
-        foreach (var set in KQ_CharacterDB.GearSets)
+        vItem.FromJSON(vRow);
+        vItem.CreateItemSkill();
+        vItem.UpdateSTATs();
+        foreach (var eSet in KQ_CharacterDB.GearSets)
         {
-            if (WornFlag(row, set) == 1)
-                owner.EquipGEAR(item, set);
+            if (WornFlag(vRow, eSet) == 1)
+                vOwner.EquipGEAR(vItem, eSet);
         }
     }
 
-    private static byte WornFlag(JsonNode row, KQ_GearSetType set) => KQ_JSONCtrl.GetBYTE(row, m_strGearSetKEY + (int)set);
+    private static byte WornFlag(JsonNode vRow, KQ_GearSetType eSet) => KQ_JSONCtrl.GetBYTE(vRow, m_strGearSetKEY + (int)eSet);
 
-    private static void ReleaseReplacedGear(KQ_CharacterDB owner, KQ_EquipPart part, JsonNode row, bool everySet, long releasedSerial)
+    private static void ReleaseReplacedGear(KQ_CharacterDB vOwner, KQ_EquipPart ePart, JsonNode vRow, bool bEverySet, long lReleasedSerial)
     {
-        foreach (var set in KQ_CharacterDB.GearSets)
+        foreach (var eSet in KQ_CharacterDB.GearSets)
         {
-            bool released = everySet || (set == owner.a_eGearSetID && WornFlag(row, set) == 0);
-            if (released && owner.GetGearItem(part, set)?.a_lGUID == releasedSerial)
-                owner.ReleaseGEAR(part, set);
+            bool bReleased = bEverySet || (eSet == vOwner.a_eGearSetID && WornFlag(vRow, eSet) == 0);
+            if (bReleased && vOwner.GetGearItem(ePart, eSet)?.a_lGUID == lReleasedSerial)
+                vOwner.ReleaseGEAR(ePart, eSet);
         }
     }
 
-    private bool ApplyItemReply(JsonNode? first, JsonNode? second, JsonNode? third)
+    private bool ApplyItemReply(JsonNode? vFirst, JsonNode? vSecond, JsonNode? vThird)
     {
         if (m_eSTEP is API_ITEM_GROW or API_ITEM_TRANS or API_ITEM_MIX or API_ITEM_ADVANCE or API_ITEM_EQUIP or API_ITEM_RATE_MIX)
-            OnAPI_RESOURCE_UPDATE(first);
+            OnAPI_RESOURCE_UPDATE(vFirst);
 
         return m_eSTEP switch
         {
-            API_ITEM_GROW or API_ITEM_TRANS => UpdateItems(second) && OnAPI_ITEM_DELETE(third, false, null),
-            API_ITEM_ADVANCE => UpdateItems(second),
+            API_ITEM_GROW or API_ITEM_TRANS => UpdateItems(vSecond) && OnAPI_ITEM_DELETE(vThird, false, null),
+            API_ITEM_ADVANCE => UpdateItems(vSecond),
             API_ITEM_EQUIP => UpdateItems(
-                second,
-                releaseAll: KQ_JSONCtrl.GetBYTE(third?[0], KQ_Constant.m_strResultKEY) == 1,
-                releasedSerial: KQ_JSONCtrl.GetLONG(third?[0], m_strReleaseGUIDKEY)),
-            API_ITEM_MIX or API_ITEM_RATE_MIX => ApplyMix(second, third),
-            API_ITEM_EQUIP_AUTO => WearListedItems(first),
+                vSecond,
+                bReleaseAll: KQ_JSONCtrl.GetBYTE(vThird?[0], KQ_Constant.m_strResultKEY) == 1,
+                lReleasedSerial: KQ_JSONCtrl.GetLONG(vThird?[0], m_strReleaseGUIDKEY)),
+            API_ITEM_MIX or API_ITEM_RATE_MIX => ApplyMix(vSecond, vThird),
+            API_ITEM_EQUIP_AUTO => WearListedItems(vFirst),
             _ => false,
         };
     }
 
-    private bool UpdateItems(JsonNode? rows, bool releaseAll = false, long releasedSerial = 0) =>
-        OnAPI_ITEM_UPDATE(rows, false, null, releaseAll, releasedSerial, API_BEGIN_UPDATE);
+    private bool UpdateItems(JsonNode? vRows, bool bReleaseAll = false, long lReleasedSerial = 0) =>
+        OnAPI_ITEM_UPDATE(vRows, false, null, bReleaseAll, lReleasedSerial, API_BEGIN_UPDATE);
 
-    private bool ApplyMix(JsonNode? result, JsonNode? consumed)
+    private bool ApplyMix(JsonNode? vResult, JsonNode? vConsumed)
     {
-        long serial = KQ_JSONCtrl.GetLONG(result?[0], KQ_ItemBase.m_strGUIDKEY);
-        bool madeNewItem = m_eSTEP == API_ITEM_MIX;
+        long lSerial = KQ_JSONCtrl.GetLONG(vResult?[0], KQ_ItemBase.m_strGUIDKEY);
+        bool bMadeNewItem = m_eSTEP == API_ITEM_MIX;
 
         // A mix left to chance that fails answers with an item that the character has already.
-        if (m_eSTEP == API_ITEM_RATE_MIX && result is { Count: > 0 })
-            KQ_MixItemCtrl.a_IsSuccess = madeNewItem = GetItem(serial) == null;
-        if (madeNewItem && !OnAPI_ITEM_ADD(result, false, null, API_BEGIN_UPDATE))
+        if (m_eSTEP == API_ITEM_RATE_MIX && vResult is { Count: > 0 })
+            KQ_MixItemCtrl.a_IsSuccess = bMadeNewItem = GetItem(lSerial) == null;
+        if (bMadeNewItem && !OnAPI_ITEM_ADD(vResult, false, null, API_BEGIN_UPDATE))
             return false;
 
-        KQ_MixItemCtrl.a_lResultNewSerialNo = serial;
-        return OnAPI_ITEM_DELETE(consumed, false, null);
+        KQ_MixItemCtrl.a_lResultNewSerialNo = lSerial;
+        return OnAPI_ITEM_DELETE(vConsumed, false, null);
     }
 
-    private bool WearListedItems(JsonNode? rows)
+    private bool WearListedItems(JsonNode? vRows)
     {
-        if (rows is not { Count: > 0 } || GetCharDB(m_btSlotIndex) is not { } character)
+        if (vRows is not { Count: > 0 } || GetCharDB(m_btSlotIndex) is not { } vCharacter)
             return true;
 
-        for (var part = KQ_EquipPart.weapon; part < KQ_EquipPart.count; part++)
-            character.ReleaseGEAR(part);
-        foreach (var row in rows)
+        for (var ePart = KQ_EquipPart.weapon; ePart < KQ_EquipPart.count; ePart++)
+            vCharacter.ReleaseGEAR(ePart);
+        foreach (var vRow in vRows)
         {
-            var item = GetItem(KQ_JSONCtrl.GetLONG(row, KQ_Constant.m_strSerialKEY)) as KQ_GearItem;
-            item?.CreateItemSkill();
-            item?.UpdateSTATs();
-            character.EquipGEAR(item);
+            var vItem = GetItem(KQ_JSONCtrl.GetLONG(vRow, KQ_Constant.m_strSerialKEY)) as KQ_GearItem;
+            vItem?.CreateItemSkill();
+            vItem?.UpdateSTATs();
+            vCharacter.EquipGEAR(vItem);
         }
 
-        character.AncientActiveCheck(character);
+        vCharacter.AncientActiveCheck(vCharacter);
         return true;
     }
 
-    private void ReportChangedItem(KQ_GearItem item, KQ_ItemData data, bool isLastRow)
+    private void ReportChangedItem(KQ_GearItem vItem, KQ_ItemData vData, bool isLastRow)
     {
         if (m_eSTEP == API_ITEM_GROW)
-            KQ_MissionMGR.a_inst.AddGrownItem(item);
+            KQ_MissionMGR.a_inst.AddGrownItem(vItem);
         else if (m_eSTEP == API_ITEM_ADVANCE)
-            KQ_MissionMGR.a_inst.AddAdvancedItem(item);
-        else if (m_eSTEP == API_ITEM_EQUIP && isLastRow && data.a_vUseSTATs is [var mainStat, ..]
-            && Screen is { } screen)
+            KQ_MissionMGR.a_inst.AddAdvancedItem(vItem);
+        else if (m_eSTEP == API_ITEM_EQUIP && isLastRow && vData.a_vUseSTATs is [var eMainStat, ..]
+            && Screen is { } vScreen)
         {
-            screen.a_vDirectValueData.m_lAfterValue = GetCharDB(m_btSlotIndex)?.GetSTAT(mainStat) ?? 0;
-            screen.AddDirectValueCtrl(KQ_DirectShowType.count);
+            vScreen.a_vDirectValueData.m_lAfterValue = GetCharDB(m_btSlotIndex)?.GetSTAT(eMainStat) ?? 0;
+            vScreen.AddDirectValueCtrl(KQ_DirectShowType.count);
         }
     }
 }

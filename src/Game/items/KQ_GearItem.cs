@@ -13,9 +13,9 @@ public class KQ_GearItem : KQ_ItemBase
         if (vCharacter.IsEquipped(this))
             return KQ_EquipType.currentslot;
 
-        foreach (var set in KQ_CharacterDB.GearSets)
+        foreach (var eSet in KQ_CharacterDB.GearSets)
         {
-            if (vCharacter.IsEquipped(this, set))
+            if (vCharacter.IsEquipped(this, eSet))
                 return KQ_EquipType.anotherslot;
         }
         return KQ_EquipType.none;
@@ -32,8 +32,8 @@ public class KQ_GearItem : KQ_ItemBase
     public void ParseOptions(JsonNode vData)
     {
         m_dicItemOptionBase.Clear();
-        foreach (var (row, rating) in ReadOptions(vData))
-            m_dicItemOptionBase.TryAdd(row.a_eStatType, KQ_ItemOptionBase.CopyOption<KQ_ItemOptionBase>(row, m_vItemData, rating));
+        foreach (var (vRow, fRating) in ReadOptions(vData))
+            m_dicItemOptionBase.TryAdd(vRow.a_eStatType, KQ_ItemOptionBase.CopyOption<KQ_ItemOptionBase>(vRow, m_vItemData, fRating));
         UpdateSTATs();
     }
 }

@@ -9,76 +9,76 @@ public partial class KQ_GlobalChartMGR
     /// <summary>Draws the option groups of a new item: two different ones, now and then three.</summary>
     public int[]? PickGroup(KQ_ClassType eClass, KQ_ItemKind eKind)
     {
-        if (OptionGroups(eClass, eKind) is not { } groups)
+        if (OptionGroups(eClass, eKind) is not { } dicGroups)
             return null;
 
-        int count = Math.Min(KQ_Util.Random(100) < ThirdOptionPercent ? 3 : 2, groups.Count);
-        var picked = new List<int>(count);
-        while (picked.Count < count)
+        int iCount = Math.Min(KQ_Util.Random(100) < ThirdOptionPercent ? 3 : 2, dicGroups.Count);
+        var vPicked = new List<int>(iCount);
+        while (vPicked.Count < iCount)
         {
-            int id = groups.GetAt(KQ_Util.Random(groups.Count)).Key;
-            if (!picked.Contains(id))
-                picked.Add(id);
+            int id = dicGroups.GetAt(KQ_Util.Random(dicGroups.Count)).Key;
+            if (!vPicked.Contains(id))
+                vPicked.Add(id);
         }
-        return [.. picked];
+        return [.. vPicked];
     }
 
     public KQ_ItemOptionData? PickOption(KQ_ClassType eClass, KQ_ItemKind eKind, int iGroupID) =>
-        OptionGroups(eClass, eKind)?.GetValueOrDefault(iGroupID) is { Length: > 0 } rows ? rows[KQ_Util.Random(rows.Length)] : null;
+        OptionGroups(eClass, eKind)?.GetValueOrDefault(iGroupID) is { Length: > 0 } vRows ? vRows[KQ_Util.Random(vRows.Length)] : null;
 
     private static OrderedDictionary<int, KQ_ItemOptionData[]>? OptionGroups(KQ_ClassType eClass, KQ_ItemKind eKind) =>
         KQ_ItemOptionData.a_dicOptionBundle.GetValueOrDefault(eClass)?.ElementAtOrDefault((int)eKind);
 
     protected virtual void ArrangeItemOption()
     {
-        var bundle = KQ_ItemOptionData.a_dicOptionBundle;
-        bundle.Clear();
-        var options = GetRows<KQ_ItemOptionData>(KQ_ChartType.ItemOption).ToList();
-        if (options.Count == 0)
+        var dicBundle = KQ_ItemOptionData.a_dicOptionBundle;
+        dicBundle.Clear();
+        var vOptions = GetRows<KQ_ItemOptionData>(KQ_ChartType.ItemOption).ToList();
+        if (vOptions.Count == 0)
             return;
 
-        for (var type = KQ_ClassType.burster; type < KQ_ClassType.count; type++)
+        for (var eType = KQ_ClassType.burster; eType < KQ_ClassType.count; eType++)
         {
-            if (KQ_ClassData.GetClassData(type) is not { } classRow)
+            if (KQ_ClassData.GetClassData(eType) is not { } vClassRow)
                 continue;
 
-            var allowed = options.FindAll(option => classRow.CheckClassCode(option.a_iClassCode));
-            bundle[type] = [.. Enumerable.Range(0, (int)KQ_ItemKind.count).Select(kind => GroupOptions(allowed, (KQ_ItemKind)kind))];
+            var vAllowed = vOptions.FindAll(vOption => vClassRow.CheckClassCode(vOption.a_iClassCode));
+            dicBundle[eType] = [.. Enumerable.Range(0, (int)KQ_ItemKind.count).Select(iKind => GroupOptions(vAllowed, (KQ_ItemKind)iKind))];
         }
     }
 
-    private static OrderedDictionary<int, KQ_ItemOptionData[]> GroupOptions(List<KQ_ItemOptionData> options, KQ_ItemKind kind) =>
-        new(options
-            .Where(option => option.CheckItemKind(kind))
-            .GroupBy(option => option.a_iGroupID, (id, rows) => KeyValuePair.Create(id, rows.ToArray())));
+    private static OrderedDictionary<int, KQ_ItemOptionData[]> GroupOptions(List<KQ_ItemOptionData> vOptions, KQ_ItemKind eKind) =>
+        new(vOptions
+            .Where(vOption => vOption.CheckItemKind(eKind))
+            .GroupBy(vOption => vOption.a_iGroupID, (id, vRows) => KeyValuePair.Create(id, vRows.ToArray())));
 
     protected virtual void ArrangeItemGroup()
     {
-        var bound = GetRows<KQ_ItemExtData>(KQ_ChartType.ItemExt).Where(entry => entry.ResetItemData());
-        foreach (var entries in bound.GroupBy(entry => entry.a_iGroupID))
-            KQ_ItemGroupData.GetItemGroupData(entries.Key)?.a_vItemExtData = [.. entries];
+        var vBound = GetRows<KQ_ItemExtData>(KQ_ChartType.ItemExt).Where(vEntry => vEntry.ResetItemData());
+        foreach (var vEntries in vBound.GroupBy(vEntry => vEntry.a_iGroupID))
+            KQ_ItemGroupData.GetItemGroupData(vEntries.Key)?.a_vItemExtData = [.. vEntries];
     }
 
     protected virtual void ArrangeBookData()
     {
-        var categories = KQ_ItemGroupData.a_dicCategoryDATA;
-        categories.Clear();
-        foreach (var group in GetRows<KQ_ItemGroupData>(KQ_ChartType.ItemGroup))
+        var dicCategories = KQ_ItemGroupData.a_dicCategoryDATA;
+        dicCategories.Clear();
+        foreach (var vGroup in GetRows<KQ_ItemGroupData>(KQ_ChartType.ItemGroup))
         {
-            categories.TryAdd(group.a_eCategoryID, []);
-            if (group.a_eCategoryID != KQ_InfluenceType.None || KQ_CharacterDB.m_vStdChemiGroupID.Contains(group.a_iID))
-                categories[group.a_eCategoryID].Add(group);
+            dicCategories.TryAdd(vGroup.a_eCategoryID, []);
+            if (vGroup.a_eCategoryID != KQ_InfluenceType.None || KQ_CharacterDB.m_vStdChemiGroupID.Contains(vGroup.a_iID))
+                dicCategories[vGroup.a_eCategoryID].Add(vGroup);
         }
     }
 
     protected virtual void ArrangeItemData()
     {
-        var book = KQ_ItemData.a_vBookItemData;
-        var special = KQ_ItemData.a_vSpecialItemData;
-        book.Clear();
-        special.Clear();
-        foreach (var item in GetRows<KQ_ItemData>(KQ_ChartType.Item))
-            (item.a_bBook ? book : special).Add(item);
+        var vBook = KQ_ItemData.a_vBookItemData;
+        var vSpecial = KQ_ItemData.a_vSpecialItemData;
+        vBook.Clear();
+        vSpecial.Clear();
+        foreach (var vItem in GetRows<KQ_ItemData>(KQ_ChartType.Item))
+            (vItem.a_bBook ? vBook : vSpecial).Add(vItem);
     }
 
     protected virtual void ArrangeReinforceInfoData()

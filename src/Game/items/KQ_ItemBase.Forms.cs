@@ -27,11 +27,11 @@ public partial class KQ_ItemBase
         ReadGrowth(vData);
         m_bLock = KQ_JSONCtrl.GetBYTE(vData, m_strLockKEY) == 1;
         m_dicItemOptionBase.Clear();
-        foreach (var (row, rating) in ReadOptions(vData))
+        foreach (var (vRow, fRating) in ReadOptions(vData))
         {
-            var option = CreateOptionBase(row);
-            option.a_fOptionRating = rating;
-            m_dicItemOptionBase.TryAdd(row.a_eStatType, option);
+            var vOption = CreateOptionBase(vRow);
+            vOption.a_fOptionRating = fRating;
+            m_dicItemOptionBase.TryAdd(vRow.a_eStatType, vOption);
         }
     }
 
@@ -40,21 +40,21 @@ public partial class KQ_ItemBase
         if (m_vItemData == null)
             return null;
 
-        var data = JsonNode.Object();
-        KQ_JSONCtrl.Set(data, m_strGUIDKEY, m_lGUID);
-        KQ_JSONCtrl.Set(data, m_strGradeKEY, (int)m_eGrade);
-        KQ_JSONCtrl.Set(data, m_strUpgradeKEY, m_iUpgrade);
-        KQ_JSONCtrl.Set(data, m_strExpKEY, m_lEXP);
-        KQ_JSONCtrl.Set(data, m_strTranscendenceKEY, m_iTranscendence);
-        KQ_JSONCtrl.Set(data, m_strReinforceKEY, m_iReinforce);
-        KQ_JSONCtrl.Set(data, m_strLockKEY, m_bLock ? "1" : "0");
+        var vData = JsonNode.Object();
+        KQ_JSONCtrl.Set(vData, m_strGUIDKEY, m_lGUID);
+        KQ_JSONCtrl.Set(vData, m_strGradeKEY, (int)m_eGrade);
+        KQ_JSONCtrl.Set(vData, m_strUpgradeKEY, m_iUpgrade);
+        KQ_JSONCtrl.Set(vData, m_strExpKEY, m_lEXP);
+        KQ_JSONCtrl.Set(vData, m_strTranscendenceKEY, m_iTranscendence);
+        KQ_JSONCtrl.Set(vData, m_strReinforceKEY, m_iReinforce);
+        KQ_JSONCtrl.Set(vData, m_strLockKEY, m_bLock ? "1" : "0");
         for (int i = 0; i < OptionCount; i++)
         {
-            var (id, rating) = OptionAt(i);
-            KQ_JSONCtrl.Set(data, m_strOptionIDKEY + i, id);
-            KQ_JSONCtrl.Set(data, m_strOptionRateKEY + i, rating);
+            var (id, fRating) = OptionAt(i);
+            KQ_JSONCtrl.Set(vData, m_strOptionIDKEY + i, id);
+            KQ_JSONCtrl.Set(vData, m_strOptionRateKEY + i, fRating);
         }
-        return data;
+        return vData;
     }
 
     public virtual JsonNode? ToAPI()
@@ -62,21 +62,21 @@ public partial class KQ_ItemBase
         if (m_vItemData == null)
             return null;
 
-        var data = JsonNode.Object();
-        KQ_JSONCtrl.SetString(data, "v5", m_lGUID);
-        KQ_JSONCtrl.SetString(data, "v6", m_vItemData.a_iID);
-        KQ_JSONCtrl.SetString(data, "v7", m_lEXP);
-        KQ_JSONCtrl.SetString(data, "v8", (int)m_eGrade);
-        KQ_JSONCtrl.SetString(data, "v9", m_iUpgrade);
-        KQ_JSONCtrl.SetString(data, "v10", m_iTranscendence);
-        KQ_JSONCtrl.SetString(data, "v11", m_iReinforce);
-        KQ_JSONCtrl.SetString(data, "v12", m_bLock ? "1" : "0");
+        var vData = JsonNode.Object();
+        KQ_JSONCtrl.SetString(vData, "v5", m_lGUID);
+        KQ_JSONCtrl.SetString(vData, "v6", m_vItemData.a_iID);
+        KQ_JSONCtrl.SetString(vData, "v7", m_lEXP);
+        KQ_JSONCtrl.SetString(vData, "v8", (int)m_eGrade);
+        KQ_JSONCtrl.SetString(vData, "v9", m_iUpgrade);
+        KQ_JSONCtrl.SetString(vData, "v10", m_iTranscendence);
+        KQ_JSONCtrl.SetString(vData, "v11", m_iReinforce);
+        KQ_JSONCtrl.SetString(vData, "v12", m_bLock ? "1" : "0");
         for (int i = 0; i < OptionCount; i++)
         {
-            var (id, rating) = OptionAt(i);
-            KQ_JSONCtrl.SetString(data, $"v{FirstOptionPackIndex + i}", GetOptionPack(id, (int)(rating * OptionPackPrecision)));
+            var (id, fRating) = OptionAt(i);
+            KQ_JSONCtrl.SetString(vData, $"v{FirstOptionPackIndex + i}", GetOptionPack(id, (int)(fRating * OptionPackPrecision)));
         }
-        return data;
+        return vData;
     }
 
     /// <summary>Adds the options as pairs of id and rating, under the positions from the given one on.</summary>
@@ -87,9 +87,9 @@ public partial class KQ_ItemBase
 
         for (int i = 0; i < OptionCount; i++)
         {
-            var (id, rating) = OptionAt(i);
+            var (id, fRating) = OptionAt(i);
             KQ_JSONCtrl.SetString(vData, $"v{iFirstIndex + 2 * i}", id);
-            KQ_JSONCtrl.SetString(vData, $"v{iFirstIndex + 2 * i + 1}", rating);
+            KQ_JSONCtrl.SetString(vData, $"v{iFirstIndex + 2 * i + 1}", fRating);
         }
         return vData;
     }
@@ -111,14 +111,14 @@ public partial class KQ_ItemBase
     {
         for (int i = 0; i < OptionCount; i++)
         {
-            if (KQ_GlobalChartMGR.a_inst.GetOption(KQ_JSONCtrl.GetINT(vData, m_strOptionIDKEY + i)) is { } row)
-                yield return (row, KQ_JSONCtrl.GetFLOAT(vData, m_strOptionRateKEY + i));
+            if (KQ_GlobalChartMGR.a_inst.GetOption(KQ_JSONCtrl.GetINT(vData, m_strOptionIDKEY + i)) is { } vRow)
+                yield return (vRow, KQ_JSONCtrl.GetFLOAT(vData, m_strOptionRateKEY + i));
         }
     }
 
     // Every form fills the places of missing options with zeros.
-    private (int Id, float Rating) OptionAt(int index) =>
-        index < m_dicItemOptionBase.Count && m_dicItemOptionBase.GetAt(index).Value is { a_vItemOptionData: { } row } option
-            ? (row.a_iID, option.a_fOptionRating)
+    private (int Id, float Rating) OptionAt(int iIndex) =>
+        iIndex < m_dicItemOptionBase.Count && m_dicItemOptionBase.GetAt(iIndex).Value is { a_vItemOptionData: { } vRow } vOption
+            ? (vRow.a_iID, vOption.a_fOptionRating)
             : (0, 0);
 }

@@ -60,16 +60,16 @@ public partial class KQ_ItemBase : KQ_FormulaDB
         if (vItemData is not { a_eType: KQ_ItemType.gear })
             return null;
 
-        var item = new KQ_GearItem();
-        item.Initialize(vItemData);
-        return item as T;
+        var vItem = new KQ_GearItem();
+        vItem.Initialize(vItemData);
+        return vItem as T;
     }
 
     public virtual void Initialize(KQ_ItemData? vItemData) => m_vItemData = vItemData;
 
     public override float GetStatRate(KQ_FormulaData? vFormula) =>
-        vFormula != null && m_vItemData is { a_eEquipPartID: < KQ_EquipPart.count and var part }
-            ? vFormula.a_vEquipRate[(int)part]
+        vFormula != null && m_vItemData is { a_eEquipPartID: < KQ_EquipPart.count and var ePart }
+            ? vFormula.a_vEquipRate[(int)ePart]
             : base.GetStatRate(vFormula);
 
     public override float GetBASIC(KQ_StatType eType) =>
@@ -79,10 +79,10 @@ public partial class KQ_ItemBase : KQ_FormulaDB
 
     public virtual int GetCoreLevel(KQ_ItemGradeType eGrade, int iUpgrade, int iCoreLevel, int iReinforce)
     {
-        if (KQ_ItemGradeData.GetItemGradeData(eGrade) is not { } grade)
+        if (KQ_ItemGradeData.GetItemGradeData(eGrade) is not { } vGrade)
             return base.GetCoreLevel();
 
-        return (int)(grade.CoreLevelAt(iUpgrade, iCoreLevel) + (KQ_ReinforceData.GetData(iReinforce)?.a_btLevelInc ?? 0));
+        return (int)(vGrade.CoreLevelAt(iUpgrade, iCoreLevel) + (KQ_ReinforceData.GetData(iReinforce)?.a_btLevelInc ?? 0));
     }
 
     /// <summary>With false, the core level that grade and level alone give: prices and growth experience go by it.</summary>
@@ -92,8 +92,9 @@ public partial class KQ_ItemBase : KQ_FormulaDB
     /// <summary>An item has values only in its row's used stats, and in as many of them as its grade allows.</summary>
     public override int CalcSTAT(KQ_StatType eType, int iCoreLevel)
     {
-        int position = m_vItemData == null ? -1 : Array.IndexOf(m_vItemData.a_vUseSTATs, eType);
-        return position >= 0 && position < KQ_ItemGradeData.GetItemGradeData(m_eGrade)?.a_iStatCount ? base.CalcSTAT(eType, iCoreLevel) : 0;
+        int iPosition = m_vItemData == null ? -1 : Array.IndexOf(m_vItemData.a_vUseSTATs, eType);
+        return iPosition >= 0 && iPosition < KQ_ItemGradeData.GetItemGradeData(m_eGrade)?.a_iStatCount ? base.CalcSTAT(eType, iCoreLevel)
+            : 0;
     }
 
     public virtual int GetPureSTAT(KQ_StatType eType) => CalcSTAT(eType, GetCoreLevel());
@@ -105,38 +106,38 @@ public partial class KQ_ItemBase : KQ_FormulaDB
     public override void UpdateSTATs()
     {
         base.UpdateSTATs();
-        m_iPureMainSTAT = m_vItemData?.a_vUseSTATs is [var mainStat, ..] ? GetSTAT(mainStat) : 0;
+        m_iPureMainSTAT = m_vItemData?.a_vUseSTATs is [var eMainStat, ..] ? GetSTAT(eMainStat) : 0;
 
-        int coreLevel = GetCoreLevel();
-        foreach (var (_, option) in m_dicItemOptionBase)
+        int iCoreLevel = GetCoreLevel();
+        foreach (var (_, vOption) in m_dicItemOptionBase)
         {
-            if (option.a_vItemOptionData is not { a_eStatType: var stat })
+            if (vOption.a_vItemOptionData is not { a_eStatType: var eStat })
                 continue;
 
-            option.a_iItemCoreLevel = coreLevel;
-            option.UpdateSTATs();
-            if (stat is >= 0 and < KQ_StatType.Count)
-                m_vSTAT[(int)stat] += option.GetSTAT(stat);
+            vOption.a_iItemCoreLevel = iCoreLevel;
+            vOption.UpdateSTATs();
+            if (eStat is >= 0 and < KQ_StatType.Count)
+                m_vSTAT[(int)eStat] += vOption.GetSTAT(eStat);
         }
 
-        m_vItemSkill?.a_iItemCoreLevel = coreLevel;
+        m_vItemSkill?.a_iItemCoreLevel = iCoreLevel;
         m_vItemSkill?.UpdateSTATs();
     }
 
     /// <summary>Draws the options of a new item, once for each class that may wear it.</summary>
     public void CreateOption()
     {
-        if (m_vItemData is not { a_eType: KQ_ItemType.gear } row)
+        if (m_vItemData is not { a_eType: KQ_ItemType.gear } vRow)
             return;
 
-        for (var type = KQ_ClassType.burster; type < KQ_ClassType.count; type++)
+        for (var eType = KQ_ClassType.burster; eType < KQ_ClassType.count; eType++)
         {
-            if (KQ_ClassData.GetClassData(type)?.CheckClassCode(row.a_iClassCode) != true)
+            if (KQ_ClassData.GetClassData(eType)?.CheckClassCode(vRow.a_iClassCode) != true)
                 continue;
 
-            int[] groups = KQ_GlobalChartMGR.a_inst.PickGroup(type, row.a_eKind) ?? [];
-            for (int i = m_dicItemOptionBase.Count; i < groups.Length; i++)
-                DrawOption(type, row.a_eKind, groups[i]);
+            int[] vGroups = KQ_GlobalChartMGR.a_inst.PickGroup(eType, vRow.a_eKind) ?? [];
+            for (int i = m_dicItemOptionBase.Count; i < vGroups.Length; i++)
+                DrawOption(eType, vRow.a_eKind, vGroups[i]);
         }
     }
 
@@ -146,29 +147,29 @@ public partial class KQ_ItemBase : KQ_FormulaDB
     /// <summary>From the legend grade on, an item whose row names a skill carries it.</summary>
     public virtual void CreateItemSkill()
     {
-        if (m_eGrade < KQ_ItemGradeType.legend || m_vItemData is not { a_iSkillID: > 0 and var skillId })
+        if (m_eGrade < KQ_ItemGradeType.legend || m_vItemData is not { a_iSkillID: > 0 and var iSkillId })
             return;
 
-        var skillRow = KQ_GlobalChartMGR.a_inst.GetData<KQ_CharSkillData>(KQ_ChartType.CharSkill, skillId);
-        m_vItemSkill = KQ_CharSkillBase.CreateSkill<KQ_ItemSkill>(skillRow);
+        var vSkillRow = KQ_GlobalChartMGR.a_inst.GetData<KQ_CharSkillData>(KQ_ChartType.CharSkill, iSkillId);
+        m_vItemSkill = KQ_CharSkillBase.CreateSkill<KQ_ItemSkill>(vSkillRow);
     }
 
     /// <summary>The classes that may wear the item, as the player reads them.</summary>
     public virtual string GetWearableClass()
     {
-        int classCode = CurrentCharacter == null ? 0 : m_vItemData?.a_iClassCode ?? 0;
-        var names = new List<string>();
-        for (var type = KQ_ClassType.burster; type < KQ_ClassType.count; type++)
+        int iClassCode = CurrentCharacter == null ? 0 : m_vItemData?.a_iClassCode ?? 0;
+        var vNames = new List<string>();
+        for (var eType = KQ_ClassType.burster; eType < KQ_ClassType.count; eType++)
         {
-            if (KQ_ClassData.GetClassData(type) is { } row && row.CheckClassCode(classCode))
-                names.Add(Localization.Get(row.a_strNameKey));
+            if (KQ_ClassData.GetClassData(eType) is { } vRow && vRow.CheckClassCode(iClassCode))
+                vNames.Add(Localization.Get(vRow.a_strNameKey));
         }
 
-        return names.Count switch
+        return vNames.Count switch
         {
             0 => Localization.Get("text_key_ui_notclass"),
             > 2 => Localization.Get("text_key_ui_allclass"),
-            _ => string.Join(',', names),
+            _ => string.Join(',', vNames),
         };
     }
 
@@ -178,8 +179,8 @@ public partial class KQ_ItemBase : KQ_FormulaDB
         if (m_vItemData == null)
             return KQ_ElementType.None;
 
-        var lent = bCostumeApplied ? (vCharacter ?? CurrentCharacter)?.GetCostumeElement(m_vItemData.a_eEquipPartID) : null;
-        return lent is null or KQ_ElementType.None ? m_vItemData.a_eElementType : lent.Value;
+        var eLent = bCostumeApplied ? (vCharacter ?? CurrentCharacter)?.GetCostumeElement(m_vItemData.a_eEquipPartID) : null;
+        return eLent is null or KQ_ElementType.None ? m_vItemData.a_eElementType : eLent.Value;
     }
 
     /// <summary>Orders by grade, then level, then reinforcement step, then the sum of the option ratings.</summary>
@@ -187,19 +188,20 @@ public partial class KQ_ItemBase : KQ_FormulaDB
 
     private (int Grade, int Level, int Step, float Ratings) Worth()
     {
-        float ratings = 0;
-        foreach (var (_, option) in m_dicItemOptionBase)
-            ratings += option.a_fOptionRating;
-        return ((int)m_eGrade, m_iUpgrade, m_iReinforce, ratings);
+        float fRatings = 0;
+        foreach (var (_, vOption) in m_dicItemOptionBase)
+            fRatings += vOption.a_fOptionRating;
+        return ((int)m_eGrade, m_iUpgrade, m_iReinforce, fRatings);
     }
 
-    private void DrawOption(KQ_ClassType type, KQ_ItemKind kind, int groupId)
+    private void DrawOption(KQ_ClassType eType, KQ_ItemKind eKind, int iGroupId)
     {
-        for (int draw = 0; draw < MaxDrawsPerOption; draw++)
+        for (int iDraw = 0; iDraw < MaxDrawsPerOption; iDraw++)
         {
-            if (KQ_GlobalChartMGR.a_inst.PickOption(type, kind, groupId) is { } row && !m_dicItemOptionBase.ContainsKey(row.a_eStatType))
+            if (KQ_GlobalChartMGR.a_inst.PickOption(eType, eKind, iGroupId) is { } vRow
+                && !m_dicItemOptionBase.ContainsKey(vRow.a_eStatType))
             {
-                m_dicItemOptionBase.Add(row.a_eStatType, CreateOptionBase(row));
+                m_dicItemOptionBase.Add(vRow.a_eStatType, CreateOptionBase(vRow));
                 return;
             }
         }

@@ -33,10 +33,10 @@ public class KQ_ItemChemiData : KQ_ChartData
 
     public static void ArrangeData()
     {
-        var rows = KQ_GlobalChartMGR.a_inst.GetRows<KQ_ItemChemiData>(KQ_ChartType.ItemChemi).OrderBy(row => row.a_iID).ToList();
-        var pairs = new int[(int)KQ_EquipPart.count][];
-        for (int part = 0; part < pairs.Length; part++)
-            pairs[part] = [part, .. rows.Where(row => row.m_iPartOne == part).Select(row => row.m_iPartTwo)];
-        ItemIndexes.Current.ChemiPairs = pairs;
+        var vRows = KQ_GlobalChartMGR.a_inst.GetRows<KQ_ItemChemiData>(KQ_ChartType.ItemChemi).OrderBy(vRow => vRow.a_iID).ToList();
+        var vPairs = new int[(int)KQ_EquipPart.count][];
+        for (int iPart = 0; iPart < vPairs.Length; iPart++)
+            vPairs[iPart] = [iPart, .. vRows.Where(vRow => vRow.m_iPartOne == iPart).Select(vRow => vRow.m_iPartTwo)];
+        ItemIndexes.Current.ChemiPairs = vPairs;
     }
 }

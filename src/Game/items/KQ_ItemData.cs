@@ -89,13 +89,13 @@ public class KQ_ItemData : KQ_ChartData
 
     private static KQ_StatType[] ReadUsedStats(JsonNode vData)
     {
-        var stats = new List<KQ_StatType>(MaxUsedStats);
+        var vStats = new List<KQ_StatType>(MaxUsedStats);
         for (int i = 0; i < MaxUsedStats; i++)
         {
-            byte stored = KQ_JSONCtrl.GetBYTE(vData, "btUseStat" + i);
-            if (stored != 0)
-                stats.Add((KQ_StatType)(stored - 1));
+            byte btStored = KQ_JSONCtrl.GetBYTE(vData, "btUseStat" + i);
+            if (btStored != 0)
+                vStats.Add((KQ_StatType)(btStored - 1));
         }
-        return [.. stats];
+        return [.. vStats];
     }
 }

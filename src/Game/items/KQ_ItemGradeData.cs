@@ -79,7 +79,7 @@ public class KQ_ItemGradeData : KQ_ChartData
     {
         null => KQ_ItemGradeType.mythology,
         KQ_ItemGradeType.normal => KQ_ItemGradeType.none,
-        { } grade => grade - 1,
+        { } eGrade => eGrade - 1,
     };
 
     /// <summary>The grade to save upgrade stones for.</summary>
@@ -90,10 +90,10 @@ public class KQ_ItemGradeData : KQ_ChartData
 
     private static KQ_ItemGradeType? FirstGradeNeedingMore(int iHave)
     {
-        for (var grade = KQ_ItemGradeType.normal; grade <= KQ_ItemGradeType.mythology; grade++)
+        for (var eGrade = KQ_ItemGradeType.normal; eGrade <= KQ_ItemGradeType.mythology; eGrade++)
         {
-            if (GetItemGradeData(grade)?.m_iGradeupItem > iHave)
-                return grade;
+            if (GetItemGradeData(eGrade)?.m_iGradeupItem > iHave)
+                return eGrade;
         }
         return null;
     }

@@ -90,13 +90,13 @@ public class KQ_ItemGroupData : KQ_ChartData
     /// <summary>Draws one item by weight; with a class, only among the items it may wear.</summary>
     public virtual KQ_ItemData? PickITEM(KQ_ClassData? vClass)
     {
-        var candidates = m_vItemExtData?
-            .Where(entry => entry.a_vItemData is { } item && (vClass == null || vClass.CheckClassCode(item.a_iClassCode)))
+        var vCandidates = m_vItemExtData?
+            .Where(vEntry => vEntry.a_vItemData is { } vItem && (vClass == null || vClass.CheckClassCode(vItem.a_iClassCode)))
             .ToArray();
-        if (candidates is not { Length: > 0 })
+        if (vCandidates is not { Length: > 0 })
             return null;
 
-        int[] weights = Array.ConvertAll(candidates, entry => entry.a_iRate);
-        return KQ_Util.Pick(weights, 1) is [var index, ..] ? candidates[index].a_vItemData : null;
+        int[] vWeights = Array.ConvertAll(vCandidates, vEntry => vEntry.a_iRate);
+        return KQ_Util.Pick(vWeights, 1) is [var iIndex, ..] ? vCandidates[iIndex].a_vItemData : null;
     }
 }

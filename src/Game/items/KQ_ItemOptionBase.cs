@@ -18,9 +18,9 @@ public class KQ_ItemOptionBase : KQ_FormulaDB
     /// <summary>A new option with a freshly drawn rating.</summary>
     public static T CreateOptionBase<T>(KQ_ItemOptionData? vOption, KQ_ItemData? vItem) where T : KQ_ItemOptionBase, new()
     {
-        var option = new T();
-        option.Initialize(vOption, vItem);
-        return option;
+        var vMade = new T();
+        vMade.Initialize(vOption, vItem);
+        return vMade;
     }
 
     public static T CopyOption<T>(KQ_ItemOptionData? vOption, KQ_ItemData? vItem, float fRating) where T : KQ_ItemOptionBase, new() =>
@@ -42,18 +42,18 @@ public class KQ_ItemOptionBase : KQ_FormulaDB
         if (vFormula == null || m_vItemOptionData == null)
             return 0;
 
-        float ownerRate = m_vItemData switch
+        float fOwnerRate = m_vItemData switch
         {
             null => KQ_FormulaData.GetCostumeRate(),
-            { a_eEquipPartID: < KQ_EquipPart.count and var part } => vFormula.a_vOptionRate[(int)part],
+            { a_eEquipPartID: < KQ_EquipPart.count and var ePart } => vFormula.a_vOptionRate[(int)ePart],
             _ => 0,
         };
-        return ownerRate * m_vItemOptionData.a_fRate * m_fOptionRating;
+        return fOwnerRate * m_vItemOptionData.a_fRate * m_fOptionRating;
     }
 
     public override float GetBASIC(KQ_StatType eType) =>
-        KQ_FormulaData.GetFormulaData(eType) is { a_eBasicSTAT: >= 0 and < KQ_StatType.BasicCount and var basic }
-            ? KQ_ItemGroupData.a_vOptionBasicSTATs[(int)basic]
+        KQ_FormulaData.GetFormulaData(eType) is { a_eBasicSTAT: >= 0 and < KQ_StatType.BasicCount and var eBasic }
+            ? KQ_ItemGroupData.a_vOptionBasicSTATs[(int)eBasic]
             : base.GetBASIC(eType);
 
     public override int CalcSTAT(KQ_StatType eType) => CalcSTAT(eType, m_iItemCoreLevel);

@@ -21,13 +21,13 @@ public partial class KQ_CharacterDB
         if (!bWeek)
             return KQ_MercenaryGradeData.GetMercenaryGradeData(eKindType, eGrade)?.a_strGradeName ?? "";
 
-        int rank = eKindType switch
+        int iRank = eKindType switch
         {
             KQ_MercenaryKindType.Selection => KQ_MercenaryGradeType.Selection_end - eGrade,
             KQ_MercenaryKindType.Command => KQ_MercenaryGradeType.Command_end - eGrade,
             _ => 0,
         };
-        return KQ_WeekMercenaryGradeData.GetMercenaryGradeData(eKindType, rank)?.a_strRankTitleKEY ?? "";
+        return KQ_WeekMercenaryGradeData.GetMercenaryGradeData(eKindType, iRank)?.a_strRankTitleKEY ?? "";
     }
 
     /// <summary>
@@ -36,34 +36,35 @@ public partial class KQ_CharacterDB
     /// </summary>
     public string GetCurrentTitle(ref bool bChange, KQ_MercenaryTitleData? vChosen)
     {
-        var resources = KQ_ResMGR.a_inst;
-        byte slot = Account.a_btSlotIndex;
-        if (!resources.a_bTitleSET || slot >= resources.a_eTitleMercenaryType.Length)
+        var vResources = KQ_ResMGR.a_inst;
+        byte btSlot = Account.a_btSlotIndex;
+        if (!vResources.a_bTitleSET || btSlot >= vResources.a_eTitleMercenaryType.Length)
             return "";
 
-        var kind = resources.a_eTitleMercenaryType[slot];
-        bool weekly = resources.a_bTitleMercenaryWeek[slot];
-        if (vChosen?.a_eKindType == kind && vChosen.a_bWeek == weekly && vChosen.a_eGradeType == resources.a_eTitleMercenaryGradeType[slot])
+        var eKind = vResources.a_eTitleMercenaryType[btSlot];
+        bool bWeekly = vResources.a_bTitleMercenaryWeek[btSlot];
+        if (vChosen?.a_eKindType == eKind && vChosen.a_bWeek == bWeekly
+            && vChosen.a_eGradeType == vResources.a_eTitleMercenaryGradeType[btSlot])
             bChange = false;
 
-        if ((vChosen ?? m_vMercenaryTitleDatas.Find(held => held.a_bWeek == weekly && held.a_eKindType == kind)) is { } title)
+        if ((vChosen ?? m_vMercenaryTitleDatas.Find(vHeld => vHeld.a_bWeek == bWeekly && vHeld.a_eKindType == eKind)) is { } vTitle)
         {
-            resources.SaveMercenaryTitle(slot, title.a_eKindType, title.a_bWeek, title.a_eGradeType);
-            return GetTitle(title.a_bWeek, title.a_eKindType, title.a_eGradeType);
+            vResources.SaveMercenaryTitle(btSlot, vTitle.a_eKindType, vTitle.a_bWeek, vTitle.a_eGradeType);
+            return GetTitle(vTitle.a_bWeek, vTitle.a_eKindType, vTitle.a_eGradeType);
         }
 
         // A weekly title goes with its rank; a total one falls back to what the points give.
-        if (weekly)
+        if (bWeekly)
         {
-            resources.SaveMercenaryTitle(slot, KQ_MercenaryKindType.None, false, KQ_MercenaryGradeType.None);
+            vResources.SaveMercenaryTitle(btSlot, KQ_MercenaryKindType.None, false, KQ_MercenaryGradeType.None);
             return "";
         }
 
-        int points = kind == KQ_MercenaryKindType.Selection ? m_vMercenaryData.a_iMercenaryPoint : m_vMercenaryData.a_iCommandPoint;
-        if (KQ_MercenaryGradeData.GetMercenaryGradeData(kind, points) is not { } grade)
+        int iPoints = eKind == KQ_MercenaryKindType.Selection ? m_vMercenaryData.a_iMercenaryPoint : m_vMercenaryData.a_iCommandPoint;
+        if (KQ_MercenaryGradeData.GetMercenaryGradeData(eKind, iPoints) is not { } vGrade)
             return "";
 
-        resources.SaveMercenaryTitle(slot, kind, false, grade.a_eGrade);
-        return grade.a_strGradeName;
+        vResources.SaveMercenaryTitle(btSlot, eKind, false, vGrade.a_eGrade);
+        return vGrade.a_strGradeName;
     }
 }

@@ -52,25 +52,25 @@ public class KQ_MercenaryData
     /// <summary>Takes the points from the first row of a reply table.</summary>
     public void SaveMercenaryPoint(JsonNode vDATA)
     {
-        if (vDATA[0] is { } row)
-            ReadPoints(row);
+        if (vDATA[0] is { } vRow)
+            ReadPoints(vRow);
     }
 
     /// <summary>Takes the training result from the first row of a reply table.</summary>
     public void SaveMiniGame(JsonNode vDATA)
     {
-        if (vDATA[0] is not { } row)
+        if (vDATA[0] is not { } vRow)
             return;
 
-        m_iMiniGameScore = KQ_JSONCtrl.GetINT(row, "Score");
-        m_fMiniGamePlayTime = KQ_JSONCtrl.GetFLOAT(row, PlayTimeKey);
+        m_iMiniGameScore = KQ_JSONCtrl.GetINT(vRow, "Score");
+        m_fMiniGamePlayTime = KQ_JSONCtrl.GetFLOAT(vRow, PlayTimeKey);
     }
 
-    private void ReadPoints(JsonNode row)
+    private void ReadPoints(JsonNode vRow)
     {
-        m_iMercenaryPoint = KQ_JSONCtrl.GetINT(row, "Mercenary Point");
-        m_iWeekMercenaryPoint = KQ_JSONCtrl.GetINT(row, "Week Mercenary Point");
-        m_iCommandPoint = KQ_JSONCtrl.GetINT(row, "Command Point");
-        m_iWeekCommandPoint = KQ_JSONCtrl.GetINT(row, "Week Command Point");
+        m_iMercenaryPoint = KQ_JSONCtrl.GetINT(vRow, "Mercenary Point");
+        m_iWeekMercenaryPoint = KQ_JSONCtrl.GetINT(vRow, "Week Mercenary Point");
+        m_iCommandPoint = KQ_JSONCtrl.GetINT(vRow, "Command Point");
+        m_iWeekCommandPoint = KQ_JSONCtrl.GetINT(vRow, "Week Command Point");
     }
 }

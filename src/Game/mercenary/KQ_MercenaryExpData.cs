@@ -20,8 +20,8 @@ public class KQ_MercenaryExpData : KQ_ChartData
         base.Load(vData);
         m_eMercenaryType = (KQ_MercenaryKindType)KQ_JSONCtrl.GetBYTE(vData, "btMercenaryType");
         m_iStageID = KQ_JSONCtrl.GetINT(vData, "iStageType");
-        for (int boss = 0; boss < m_iExps.Length; boss++)
-            m_iExps[boss] = KQ_JSONCtrl.GetINT(vData, "iBoss" + (boss + 1));
+        for (int iBoss = 0; iBoss < m_iExps.Length; iBoss++)
+            m_iExps[iBoss] = KQ_JSONCtrl.GetINT(vData, "iBoss" + (iBoss + 1));
     }
 
     /// <summary>A boss gives its value to a contributor who holds less than that, and so only once.</summary>
@@ -29,5 +29,5 @@ public class KQ_MercenaryExpData : KQ_ChartData
         (uint)iBossIndex < m_iExps.Length && iHeld < m_iExps[iBossIndex] ? m_iExps[iBossIndex] : 0;
 
     public static KQ_MercenaryExpData? GetMercenaryExpData(KQ_MercenaryKindType eKindType, int iStageID) =>
-        a_dicMercenaryExpData.GetValueOrDefault(eKindType)?.Find(row => row.m_iStageID == iStageID);
+        a_dicMercenaryExpData.GetValueOrDefault(eKindType)?.Find(vRow => vRow.m_iStageID == iStageID);
 }

@@ -46,8 +46,8 @@ public class KQ_MercenaryGradeData : KQ_ChartData
 
     /// <summary>The highest grade that points alone reach.</summary>
     public static KQ_MercenaryGradeData? GetMercenaryGradeData(KQ_MercenaryKindType eKindType, int iPoint) =>
-        a_dicMercenaryGradeData.GetValueOrDefault(eKindType)?.FindLast(row => !row.GivenByRank && row.m_iGradeValue <= iPoint);
+        a_dicMercenaryGradeData.GetValueOrDefault(eKindType)?.FindLast(vRow => !vRow.GivenByRank && vRow.m_iGradeValue <= iPoint);
 
     public static KQ_MercenaryGradeData? GetMercenaryGradeData(KQ_MercenaryKindType eKindType, KQ_MercenaryGradeType eGrade) =>
-        a_dicMercenaryGradeData.GetValueOrDefault(eKindType)?.Find(row => row.m_eGrade == eGrade);
+        a_dicMercenaryGradeData.GetValueOrDefault(eKindType)?.Find(vRow => vRow.m_eGrade == eGrade);
 }

@@ -49,22 +49,22 @@ public partial class KQ_ResMGR
 
     public void SaveMercenaryTitle(byte btSlot, KQ_MercenaryKindType eKind, bool bWeek, KQ_MercenaryGradeType eGrade)
     {
-        var stored = (a_eTitleMercenaryType[btSlot], a_bTitleMercenaryWeek[btSlot], a_eTitleMercenaryGradeType[btSlot]);
-        if (stored != (eKind, bWeek, eGrade) && ReadConfig() is { } file)
+        var vStored = (a_eTitleMercenaryType[btSlot], a_bTitleMercenaryWeek[btSlot], a_eTitleMercenaryGradeType[btSlot]);
+        if (vStored != (eKind, bWeek, eGrade) && ReadConfig() is { } vFile)
         {
             a_eTitleMercenaryType[btSlot] = eKind;
             a_bTitleMercenaryWeek[btSlot] = bWeek;
             a_eTitleMercenaryGradeType[btSlot] = eGrade;
-            WriteConfig(file, MercenaryTitleEntries(btSlot));
+            WriteConfig(vFile, MercenaryTitleEntries(btSlot));
         }
     }
 
     public void SaveMiniGameCount(byte btSlot)
     {
-        if (ReadConfig() is { } file)
+        if (ReadConfig() is { } vFile)
         {
             a_iMiniGameClearCount[btSlot]++;
-            WriteConfig(file, [MiniGameEntry(btSlot)]);
+            WriteConfig(vFile, [MiniGameEntry(btSlot)]);
         }
     }
 }

@@ -36,17 +36,17 @@ public class KQ_WeekMercenaryGradeData : KQ_ChartData
     }
 
     public static KQ_WeekMercenaryGradeData? GetMercenaryGradeData(KQ_MercenaryKindType eKindType, int iRanking) =>
-        a_dicWeekMercenaryGradeData.GetValueOrDefault(eKindType)?.Find(row => row.m_bRanking && row.m_iRewardGrade == iRanking);
+        a_dicWeekMercenaryGradeData.GetValueOrDefault(eKindType)?.Find(vRow => vRow.m_bRanking && vRow.m_iRewardGrade == iRanking);
 
     /// <summary>The narrowest band that holds the value; of two equal bands the later.</summary>
     public static KQ_WeekMercenaryGradeData? GetMercenaryGradeData(KQ_MercenaryKindType eKindType, float fValue, bool bRanking)
     {
-        KQ_WeekMercenaryGradeData? band = null;
-        foreach (var row in a_dicWeekMercenaryGradeData.GetValueOrDefault(eKindType) ?? [])
+        KQ_WeekMercenaryGradeData? vBand = null;
+        foreach (var vRow in a_dicWeekMercenaryGradeData.GetValueOrDefault(eKindType) ?? [])
         {
-            if (row.m_bRanking == bRanking && row.m_iRewardGrade >= fValue && row.m_iRewardGrade <= (band?.m_iRewardGrade ?? 100))
-                band = row;
+            if (vRow.m_bRanking == bRanking && vRow.m_iRewardGrade >= fValue && vRow.m_iRewardGrade <= (vBand?.m_iRewardGrade ?? 100))
+                vBand = vRow;
         }
-        return band;
+        return vBand;
     }
 }

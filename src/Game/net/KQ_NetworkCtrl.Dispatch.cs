@@ -23,8 +23,8 @@ public partial class KQ_NetworkCtrl
                 OnCS_OBJACTION(vSession, vMSG);
                 break;
             default:
-                if (MessageTable.Find(eID) is { } receive)
-                    receive.Invoke(this, vSession, vMSG);
+                if (MessageTable.Find(eID) is { } onReceive)
+                    onReceive.Invoke(this, vSession, vMSG);
                 else if (!Enum.IsDefined((LOCAL_EVENT)eID))
                     Log.Warning($"The message {eID} of the session {vSession?.a_eType} is dropped: nothing receives it.");
                 break;

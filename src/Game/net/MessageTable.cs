@@ -31,17 +31,17 @@ public static class MessageTable
         return null;
     }
 
-    private static Receiver Bind(MethodInfo handler, Type record) => (Receiver)typeof(MessageTable)
-        .GetMethod(nameof(Reading), BindingFlags.Static | BindingFlags.NonPublic)!.MakeGenericMethod(record).Invoke(null, [handler])!;
+    private static Receiver Bind(MethodInfo vHandler, Type vRecord) => (Receiver)typeof(MessageTable)
+        .GetMethod(nameof(Reading), BindingFlags.Static | BindingFlags.NonPublic)!.MakeGenericMethod(vRecord).Invoke(null, [vHandler])!;
 
-    private static Receiver Reading<T>(MethodInfo handler)
+    private static Receiver Reading<T>(MethodInfo vHandler)
         where T : CS_MESSAGE, new()
     {
-        var handle = handler.CreateDelegate<Action<KQ_NetworkCtrl, KQ_Session?, T>>();
+        var onHandle = vHandler.CreateDelegate<Action<KQ_NetworkCtrl, KQ_Session?, T>>();
         return (vCtrl, vHOST, vMSG) =>
         {
             if (ReadWhole(vMSG, new T()) is { } vRecord)
-                handle(vCtrl, vHOST, vRecord);
+                onHandle(vCtrl, vHOST, vRecord);
         };
     }
 }

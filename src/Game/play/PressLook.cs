@@ -13,8 +13,8 @@ public sealed class PressLook : Component
     protected override void OnFrame()
     {
         base.OnFrame();
-        bool pressed = Button.GetPressed();
-        float step = (1 - PressedScale) * Time.UnscaledDelta / Theme.Motions[pressed ? "press" : "release"].Seconds;
-        Face.LocalScale = new Vector3(Math.Clamp(Face.LocalScale.X + (pressed ? -step : step), PressedScale, 1));
+        bool bPressed = Button.GetPressed();
+        float fStep = (1 - PressedScale) * Time.UnscaledDelta / Theme.Motions[bPressed ? "press" : "release"].Seconds;
+        Face.LocalScale = new Vector3(Math.Clamp(Face.LocalScale.X + (bPressed ? -fStep : fStep), PressedScale, 1));
     }
 }

@@ -165,14 +165,14 @@ public partial class KQ_InventoryUI
 
     private T? PanelOn<T>(KQ_InventoryTabType eType) where T : Component => GetInventoryTabList(eType)?.Get<T>().OrNone();
 
-    private void OpenMode(KQ_InventoryType eType, KQ_GearItem? vItem, Predicate<KQ_GearItem> applies, Action handOver)
+    private void OpenMode(KQ_InventoryType eType, KQ_GearItem? vItem, Predicate<KQ_GearItem> onApplies, Action onHandOver)
     {
-        if (vItem == null || !applies(vItem))
+        if (vItem == null || !onApplies(vItem))
             return;
 
         m_vTargetItem = vItem;
         vItem.UpdateSTATs();
-        handOver();
+        onHandOver();
         SetInventoryType(eType);
     }
 

@@ -98,9 +98,9 @@ public partial class KQ_SquareUI
         MoveToNPC(KQ_ContentsMoveNPCType.adventure);
     }
 
-    private static IEnumerator While(Func<bool> holds)
+    private static IEnumerator While(Func<bool> onHolds)
     {
-        while (holds())
+        while (onHolds())
             yield return null;
     }
 }

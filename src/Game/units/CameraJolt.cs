@@ -11,7 +11,7 @@ public sealed class CameraJolt : Component
     protected override void OnShown()
     {
         base.OnShown();
-        if (KQ_UIBaseEx.a_vCurrent3D.OrNone()?.a_vCamera3D.OrNone() is { } camera && camera.a_vTarget.OrNone() is { } hero)
-            camera.Jolt(Degrees * (1 - Vector3.Distance(hero.Owner.Position, Owner.Position) / Reach));
+        if (KQ_UIBaseEx.a_vCurrent3D.OrNone()?.a_vCamera3D.OrNone() is { } vCamera && vCamera.a_vTarget.OrNone() is { } vHero)
+            vCamera.Jolt(Degrees * (1 - Vector3.Distance(vHero.Owner.Position, Owner.Position) / Reach));
     }
 }

@@ -52,9 +52,9 @@ public class JiggleBoneMax : Component
 
         // The rest point is taken as if the bone were not turned at all.
         var vRest = Owner.Position + boneAxis * targetDistance;
-        var force = (vRest - dynamicPos) * bStiffness - Vector3.UnitY * (bGravity / 10);
-        vel += force / bMass * (1 - bDamping);
-        dynamicPos += (vel + force) * Time.Delta / fFRAME;
+        var vForce = (vRest - dynamicPos) * bStiffness - Vector3.UnitY * (bGravity / 10);
+        vel += vForce / bMass * (1 - bDamping);
+        dynamicPos += (vel + vForce) * Time.Delta / fFRAME;
         Owner.Rotation = Rotations.LookAlong(dynamicPos - Owner.Position) * Rotations.FromEuler(new Vector3(0, 90, 0));
         if (!SquashAndStretch)
             return;

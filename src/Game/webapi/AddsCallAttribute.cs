@@ -26,17 +26,18 @@ public sealed class AddsCallAttribute(StepRoute route, string name, string param
 
     public static ImmutableArray<(AddsCallAttribute Mark, StepRow Row)> FoundIn(Type owner) =>
     [
-        .. owner.GetMethods().SelectMany(method => method.GetCustomAttributes<AddsCallAttribute>(), (method, mark) => (method, mark))
-            .OrderBy(found => found.mark.Name, StringComparer.Ordinal)
-            .Select((found, index) => (found.mark, found.mark.RowOf(found.method, index + 1))),
+        .. owner.GetMethods().SelectMany(vMethod => vMethod.GetCustomAttributes<AddsCallAttribute>(), (vMethod, vMark) =>
+            (method: vMethod, mark: vMark))
+            .OrderBy(vFound => vFound.mark.Name, StringComparer.Ordinal)
+            .Select((vFound, iIndex) => (vFound.mark, vFound.mark.RowOf(vFound.method, iIndex + 1))),
     ];
 
-    private StepRow RowOf(MethodInfo handler, int number)
+    private StepRow RowOf(MethodInfo vHandler, int iNumber)
     {
-        int sent = parameters.Split(' ').Length;
-        var bound = Enumerable.Range(sent, handler.GetParameters().Length - 3).Select(position => (StepValue)position);
+        int iSent = parameters.Split(' ').Length;
+        var vBound = Enumerable.Range(iSent, vHandler.GetParameters().Length - 3).Select(iPosition => (StepValue)iPosition);
         return new(
-            route, KQ_AccountCtrl.STEP.Count + number, KQ_API.count + number, handler.Name, null, [.. bound],
+            route, KQ_AccountCtrl.STEP.Count + iNumber, KQ_API.count + iNumber, vHandler.Name, null, [.. vBound],
             Changes: route == StepRoute.Update && !ChangesNothing, BringsItem);
     }
 }

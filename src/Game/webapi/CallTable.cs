@@ -194,40 +194,40 @@ public static class CallTable
     public static string NameOf(KQ_API call) =>
         call > KQ_API.count ? AddsCallAttribute.All[call - KQ_API.count - 1].Mark.Name : call.ToString();
 
-    public static KQ_API? Find(string name) => ByName.TryGetValue(name, out var call) ? call : null;
+    public static KQ_API? Find(string name) => ByName.TryGetValue(name, out var eCall) ? eCall : null;
 
-    public static IReadOnlyList<string> ParametersOf(KQ_API call) => Calls.TryGetValue(call, out var entry) ? entry.Parameters : [];
+    public static IReadOnlyList<string> ParametersOf(KQ_API call) => Calls.TryGetValue(call, out var vEntry) ? vEntry.Parameters : [];
 
     /// <summary>A marked call raises the sequence counter when it succeeds.</summary>
-    public static bool IsMarkedForSaving(KQ_API call) => Calls.TryGetValue(call, out var entry) && entry.Saves;
+    public static bool IsMarkedForSaving(KQ_API call) => Calls.TryGetValue(call, out var vEntry) && vEntry.Saves;
 
     /// <summary>The address of a call. Nothing is escaped: free text and JSON arrive escaped, and surplus values are ignored.</summary>
     public static string Address(string? baseAddress, KQ_API call, params IReadOnlyList<object?> values)
     {
-        if (!Calls.TryGetValue(call, out var entry))
+        if (!Calls.TryGetValue(call, out var vEntry))
             throw new ArgumentException($"{call} is no web call.", nameof(call));
 
-        var names = entry.Parameters;
-        if (values.Count < names.Length)
-            throw new ArgumentException($"{NameOf(call)} takes {names.Length} values but was given {values.Count}.", nameof(values));
+        var vNames = vEntry.Parameters;
+        if (values.Count < vNames.Length)
+            throw new ArgumentException($"{NameOf(call)} takes {vNames.Length} values but was given {values.Count}.", nameof(values));
 
-        var address = new StringBuilder(baseAddress).Append(NameOf(call)).Append(".html");
-        for (var i = 0; i < names.Length; i++)
-            address.Append(i == 0 ? '?' : '&').Append(names[i]).Append('=').Append(FieldText.Of(values[i]));
+        var vAddress = new StringBuilder(baseAddress).Append(NameOf(call)).Append(".html");
+        for (var i = 0; i < vNames.Length; i++)
+            vAddress.Append(i == 0 ? '?' : '&').Append(vNames[i]).Append('=').Append(FieldText.Of(values[i]));
 
-        return address.ToString();
+        return vAddress.ToString();
     }
 
     private static Dictionary<KQ_API, (string[] Parameters, bool Saves)> WithAdded(
-        Dictionary<KQ_API, (string[] Parameters, bool Saves)> calls)
+        Dictionary<KQ_API, (string[] Parameters, bool Saves)> dicCalls)
     {
-        foreach (var (mark, row) in AddsCallAttribute.All)
-            calls.Add(row.Call, Plain(mark.Parameters));
+        foreach (var (vMark, vRow) in AddsCallAttribute.All)
+            dicCalls.Add(vRow.Call, Plain(vMark.Parameters));
 
-        return calls;
+        return dicCalls;
     }
 
-    private static (string[], bool) Plain(string parameters) => (parameters.Split(' '), false);
+    private static (string[], bool) Plain(string strParameters) => (strParameters.Split(' '), false);
 
-    private static (string[], bool) Saving(string parameters) => (parameters.Split(' '), true);
+    private static (string[], bool) Saving(string strParameters) => (strParameters.Split(' '), true);
 }

@@ -22,7 +22,7 @@ public sealed class WorldPictureTests : IDisposable
     }
 
     [Fact]
-    public void AtEveryLevelRightIsRightBonesMoveTheirSkinAndBacksAreNotDrawn()
+    public void At_every_level_right_is_right_bones_move_their_skin_and_backs_are_not_drawn()
     {
         Stage("""
             <model src="figure" play="aside" position="0 2 0" />
@@ -37,7 +37,7 @@ public sealed class WorldPictureTests : IDisposable
     }
 
     [Fact]
-    public void AFigureMovesOverAKeptBackgroundWhichFollowsTheCamera()
+    public void A_figure_moves_over_a_kept_background_which_follows_the_camera()
     {
         var stage = Stage("""<model name="hero" src="figure" /><object position="3 0 0"><MeshView Mesh="figure:blue" /></object>""");
         Camera.Main!.LiveRange = 6;
@@ -55,7 +55,7 @@ public sealed class WorldPictureTests : IDisposable
     }
 
     [Fact]
-    public void TheSubjectShowsThroughSceneryAndOnlyIfToldSoThroughFigures()
+    public void The_subject_shows_through_scenery_and_only_if_told_so_through_figures()
     {
         var stage = Stage("""
             <object name="hero" position="0 -0.85 0"><object position="0 0.85 0"><MeshView Mesh="figure:blue" /></object></object>
@@ -79,7 +79,7 @@ public sealed class WorldPictureTests : IDisposable
     }
 
     [Fact]
-    public void AFigureWidgetShowsTheSceneAroundItTurnsByDraggingAndLeavesNothingBehind()
+    public void A_figure_widget_shows_the_scene_around_it_turns_by_dragging_and_leaves_nothing_behind()
     {
         Stage("");
         var screen = game.Make("""<ui><figure id="hero" size="400" metres="5" level="0" turn="180" /></ui>""");
@@ -95,7 +95,7 @@ public sealed class WorldPictureTests : IDisposable
     }
 
     [Fact]
-    public void ASecondCameraShowsItsOwnLayerInItsOwnViewport()
+    public void A_second_camera_shows_its_own_layer_in_its_own_viewport()
     {
         Stage($"""
             <object scale="30"><MeshView Mesh="figure:red" /></object>
@@ -106,7 +106,7 @@ public sealed class WorldPictureTests : IDisposable
     }
 
     [Fact]
-    public void SwapsAndRewrittenCornersShowInTheNextPicture()
+    public void Swaps_and_rewritten_corners_show_in_the_next_picture()
     {
         var view = Stage("<model src='figure'/>").Find<SkinView>()!;
         Assert.Equal("red", Seen((0, 0)));
@@ -122,7 +122,7 @@ public sealed class WorldPictureTests : IDisposable
     }
 
     [Fact]
-    public void TexturesLightAndSmokeAreLaidOverWhatIsBehind()
+    public void Textures_light_and_smoke_are_laid_over_what_is_behind()
     {
         var stage = Stage("""
             <particles position="-3 0 0" burst="1" size="2" look="spot" colour="#FF0000" />
@@ -138,7 +138,7 @@ public sealed class WorldPictureTests : IDisposable
     [InlineData(1, false)]
     [InlineData(2, true)]
     [InlineData(4, true)]
-    public void TheSunThrowsShadowsFromLevelTwoOn(int level, bool shadow)
+    public void The_sun_throws_shadows_from_level_two_on(int level, bool shadow)
     {
         Quality.Level = level;
         Stage("""
@@ -151,7 +151,7 @@ public sealed class WorldPictureTests : IDisposable
     }
 
     [Fact]
-    public void LowerLevelsDrawFewerTrianglesAndNoLevelMakesGarbageOrDrawsWhatIsOutOfSight()
+    public void Lower_levels_draw_fewer_triangles_and_no_level_makes_garbage_or_draws_what_is_out_of_sight()
     {
         var square = TestModels.Square(1, Colour.White);
         Geometry Repeated(int times, float error) =>

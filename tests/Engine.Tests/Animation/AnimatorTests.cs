@@ -46,7 +46,7 @@ public sealed class AnimatorTests : IDisposable
     [InlineData(400, "400 410")]
     [InlineData(405, "405 410")]
     [InlineData(500, "500 0")]
-    public void ARequestIsSeenInItsOwnFrameAndLeadsOnByItself(int state, string seen)
+    public void A_request_is_seen_in_its_own_frame_and_leads_on_by_itself(int state, string seen)
     {
         game.Step();
         unit.Seen.Clear();
@@ -58,7 +58,7 @@ public sealed class AnimatorTests : IDisposable
     }
 
     [Fact]
-    public void AFadeHasTwoStatesAndBlendsTheirPoses()
+    public void A_fade_has_two_states_and_blends_their_poses()
     {
         game.Step();
         Set("m_iAnimState", 200);
@@ -71,7 +71,7 @@ public sealed class AnimatorTests : IDisposable
     }
 
     [Fact]
-    public void AnInterruptedFadeGoesOnFromItsPoseAndNeverShowsTheStateItGaveUp()
+    public void An_interrupted_fade_goes_on_from_its_pose_and_never_shows_the_state_it_gave_up()
     {
         game.Step();
         Set("m_iAnimState", 200);
@@ -85,7 +85,7 @@ public sealed class AnimatorTests : IDisposable
     [Theory]
     [InlineData(2, 20)]
     [InlineData(5, 10)]
-    public void TheBlendPicksTheClipAndTheFirstPoseIsNotFadedInto(int blend, float arm)
+    public void The_blend_picks_the_clip_and_the_first_pose_is_not_faded_into(int blend, float arm)
     {
         Set("m_fBlend", blend);
         Set("m_iAnimState", 200);
@@ -94,7 +94,7 @@ public sealed class AnimatorTests : IDisposable
     }
 
     [Fact]
-    public void EventsFireOnceInOrderEvenWhenOneFrameLeapsOverThem()
+    public void Events_fire_once_in_order_even_when_one_frame_leaps_over_them()
     {
         Set("m_iAnimState", 200);
         game.Step(1, 2);
@@ -103,7 +103,7 @@ public sealed class AnimatorTests : IDisposable
     }
 
     [Fact]
-    public void ALoopFiresItsEventsInEveryRound()
+    public void A_loop_fires_its_events_in_every_round()
     {
         Set("m_iMoveState", 1);
         game.Step(11, 0.1f);
@@ -113,7 +113,7 @@ public sealed class AnimatorTests : IDisposable
     [Theory]
     [InlineData(0.01f)]
     [InlineData(0.05f)]
-    public void AHeldMotionStopsAndIsInTimeAgainBeforeItEnds(float frame)
+    public void A_held_motion_stops_and_is_in_time_again_before_it_ends(float frame)
     {
         Set("m_iAnimState", 400);
         game.Step(10, 0.01f);
@@ -131,7 +131,7 @@ public sealed class AnimatorTests : IDisposable
     }
 
     [Fact]
-    public void ABlockHoldsAPowerHit()
+    public void A_block_holds_a_power_hit()
     {
         Set("m_bBlock", 1);
         Set("m_iAnimState", 305);
@@ -143,7 +143,7 @@ public sealed class AnimatorTests : IDisposable
     }
 
     [Fact]
-    public void TheDeadLieStillThroughASwitchButRiseWhenReactivated()
+    public void The_dead_lie_still_through_a_switch_but_rise_when_reactivated()
     {
         Set("m_iAnimState", 400);
         game.Pass(1);
@@ -159,7 +159,7 @@ public sealed class AnimatorTests : IDisposable
     }
 
     [Fact]
-    public void AClipPlayerStopsOnItsLastPose()
+    public void A_clip_player_stops_on_its_last_pose()
     {
         var player = game.Make("<model src='figure' play='die' speed='2'/>").Get<ClipPlayer>()!;
         game.Step(1, 0.125f);
@@ -175,7 +175,7 @@ public sealed class AnimatorTests : IDisposable
     [InlineData("0 0 0 2; 4 8 2 0", 1, 2)]
     [InlineData("0 0.3 1 0; 1 -0.3 0 1", -1, 0.3f)]
     [InlineData("0 0.3 1 0; 1 -0.3 0 1", 2, -0.3f)]
-    public void ACurveFollowsItsSlopesAndHoldsItsEnds(string keys, float time, float value) =>
+    public void A_curve_follows_its_slopes_and_holds_its_ends(string keys, float time, float value) =>
         Assert.Equal(value, Curve.Parse(keys).Evaluate(time), 1e-5f);
 
     [Theory]
@@ -183,7 +183,7 @@ public sealed class AnimatorTests : IDisposable
     [InlineData("<way to='a' when='x=1'/>", "no parameter \"x\"")]
     [InlineData("<state name='b' lop='true'/>", "no \"lop\"")]
     [InlineData("<state name='a'/>", "two states")]
-    public void AMistakeInAGraphNamesItsLine(string element, string message)
+    public void A_mistake_in_a_graph_names_its_line(string element, string message)
     {
         var mistake = Assert.Throws<XmlException>(() =>
             AnimatorGraph.FromXml(Encoding.UTF8.GetBytes($"<graph>\n<state name='a'/>\n{element}</graph>")));

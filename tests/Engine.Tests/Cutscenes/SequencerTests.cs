@@ -34,7 +34,7 @@ public sealed class SequencerTests : IDisposable
     public void Dispose() => game.Dispose();
 
     [Fact]
-    public void ActorsFollowTheirTracksAndReturnAtTheEnd()
+    public void Actors_follow_their_tracks_and_return_at_the_end()
     {
         var (camera, panel) = (stage.Find<Camera>()!, stage.Child("panel")!);
         sequencer.Play();
@@ -51,7 +51,7 @@ public sealed class SequencerTests : IDisposable
     [Theory]
     [InlineData("Stop()")]
     [InlineData("DestroyNow()")]
-    public void BrokenOffByItsOwnEventItEndsOnceAndDoesNoMore(string how)
+    public void Broken_off_by_its_own_event_it_ends_once_and_does_no_more(string how)
     {
         sequencer.Events[0].Calls.Add(new Callback(NamedCall.Parse(how), nameof(NamedCall.SendTo), sequencer.Owner));
         sequencer.Play();
@@ -63,7 +63,7 @@ public sealed class SequencerTests : IDisposable
     [Theory]
     [InlineData(true, 1)]
     [InlineData(false, 0)]
-    public void OnlyASequenceOnRealTimeRunsWhileTimeStandsStill(bool realTime, float position)
+    public void Only_a_sequence_on_real_time_runs_while_time_stands_still(bool realTime, float position)
     {
         (sequencer.RealTime, Time.Scale) = (realTime, 0);
         sequencer.Play();

@@ -13,7 +13,7 @@ public sealed class EffectTests : IDisposable
     [InlineData("burst='2' duration='0.75' loop='true'", 6)]
     [InlineData("rate='1000' loop='true' mostParticles='20'", 20)]
     [InlineData("burst='5' playWhenShown='false'", 0)]
-    public void SoManyAreBornInTwoSeconds(string settings, int count)
+    public void So_many_are_born_in_two_seconds(string settings, int count)
     {
         var emitter = Emitter($"lifetime='9' {settings}");
         game.Step(16, 0.125f);
@@ -23,7 +23,7 @@ public sealed class EffectTests : IDisposable
     [Theory]
     [InlineData(false, 0)]
     [InlineData(true, 7)]
-    public void MultipliersScaleSpeedAndSizeAndOnlyFollowersMoveAlong(bool follow, float height)
+    public void Multipliers_scale_speed_and_size_and_only_followers_move_along(bool follow, float height)
     {
         var emitter = Emitter($"burst='1' speed='2' size='0.5' direction='0 0 1' rotation='0 90 0' follow='{follow}'");
         (emitter.SpeedMultiplier, emitter.SizeMultiplier) = (3, 4);
@@ -35,7 +35,7 @@ public sealed class EffectTests : IDisposable
     }
 
     [Fact]
-    public void ASurfaceEmitsFromWhereItsBonesHoldItNow()
+    public void A_surface_emits_from_where_its_bones_hold_it_now()
     {
         TestModels.Open(TestModels.Figure(TestModels.Slide("pose", 1, 10, 10)));
         var emitter = game.Make("""
@@ -53,7 +53,7 @@ public sealed class EffectTests : IDisposable
     }
 
     [Fact]
-    public void AnEffectRestartsWhenShownAgainAndGoesWhenItsLastPartHasFinished()
+    public void An_effect_restarts_when_shown_again_and_goes_when_its_last_part_has_finished()
     {
         var effect = game.Make(
             "<particles burst='1' lifetime='0.2' destroyWhenDone='true'><particles burst='1' delay='0.5' lifetime='0.5'/></particles>");
@@ -67,7 +67,7 @@ public sealed class EffectTests : IDisposable
     }
 
     [Fact]
-    public void ATrailDrawsTheArcOfAJointThatTurnsWithinOneFrame()
+    public void A_trail_draws_the_arc_of_a_joint_that_turns_within_one_frame()
     {
         var shoulder = game.Make("<object><trail position='0 0 1' to='0 0 1' seconds='0.2'/></object>");
         var trail = shoulder.Find<Trail>()!;

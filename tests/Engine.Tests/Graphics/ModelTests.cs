@@ -9,7 +9,7 @@ public sealed class ModelTests : IDisposable
     public void Dispose() => game.Dispose();
 
     [Fact]
-    public void ANodeTakesAnotherMeshAndCarriesWhatIsDockedOnIt()
+    public void A_node_takes_another_mesh_and_carries_what_is_docked_on_it()
     {
         var figure = game.Make("""
             <model src="figure" play="pose">
@@ -25,7 +25,7 @@ public sealed class ModelTests : IDisposable
     }
 
     [Fact]
-    public void EveryCopyBendsWithItsOwnBonesAndAMissingBoneFallsToTheRoot()
+    public void Every_copy_bends_with_its_own_bones_and_a_missing_bone_falls_to_the_root()
     {
         var first = game.Make("<model src='figure' graph='unit'/>");
         var corner = new Vertex(Vector3.Zero);
@@ -42,14 +42,14 @@ public sealed class ModelTests : IDisposable
     [InlineData("<model src='figure'><node name='leg'/></model>", "no node \"leg\"")]
     [InlineData("<model src='figure' play='dance'/>", "no clip \"dance\"")]
     [InlineData("<model src='figure'><node name='body' mesh='figure:green'/></model>", "no such Mesh")]
-    public void WrongNamesAreReported(string layout, string message)
+    public void Wrong_names_are_reported(string layout, string message)
     {
         game.ExpectError(message);
         game.Make(layout);
     }
 
     [Fact]
-    public void ARewrittenCopyGetsNewBoundsAndNormalsAndLeavesTheOriginal()
+    public void A_rewritten_copy_gets_new_bounds_and_normals_and_leaves_the_original()
     {
         var original = Assets.Find<Mesh>("figure:red")!;
         var copy = original.Copy();
@@ -60,7 +60,7 @@ public sealed class ModelTests : IDisposable
     }
 
     [Fact]
-    public void AModelFileCutAnywhereIsRefused()
+    public void A_model_file_cut_anywhere_is_refused()
     {
         byte[] whole = ModelFile.Write(Assets.Find<Model>("figure")!);
         for (int length = 0; length < whole.Length; length++)
@@ -68,7 +68,7 @@ public sealed class ModelTests : IDisposable
     }
 
     [Fact]
-    public void TimedLooksCountFromTheStartTimeOfTheirOwnCopy()
+    public void Timed_looks_count_from_the_start_time_of_their_own_copy()
     {
         var shared = Material.FromXml("<material _Flash='0.8' _FlashSeconds='1' _DissolveSeconds='2'/>"u8.ToArray());
         var copy = shared.Copy();

@@ -3,7 +3,7 @@ namespace Orvane.Engine.Tests;
 public class SteadyFrameTests
 {
     [Fact]
-    public void ABusyWorldMakesNoGarbage()
+    public void A_busy_world_makes_no_garbage()
     {
         using var game = new TestClient();
         var root = BusyWorld.Build();

@@ -3,7 +3,7 @@ namespace Orvane.Engine.Tests;
 public sealed class LayoutTests : TestClient
 {
     [Fact]
-    public void EveryKindOfValueIsReadAndEveryCloneGetsItsOwn()
+    public void Every_kind_of_value_is_read_and_every_clone_gets_its_own()
     {
         var outside = AddLayouts(("Prefabs/other", """<object><Sample /></object>""")).Load<SceneObject>("Prefabs/other");
         var first = Make("""
@@ -18,7 +18,10 @@ public sealed class LayoutTests : TestClient
         var second = first.Clone();
         var (sample, inner) = (second.Get<Sample>()!, second.Child("inner")!.Get<Sample>()!);
 
-        Assert.Equal((-3, DayOfWeek.Friday, new Vector3(1, 2, 3), "FF000080"), (sample.Number, sample.Day, sample.Place, $"{sample.Tint}"));
+        Assert.Equal(-3, sample.Number);
+        Assert.Equal(DayOfWeek.Friday, sample.Day);
+        Assert.Equal(new Vector3(1, 2, 3), sample.Place);
+        Assert.Equal("FF000080", $"{sample.Tint}");
         Assert.Equal(["one", "and two"], sample.Words);
         Assert.Same(outside, sample.Template);
         Assert.Equal([inner, null, sample], sample.Others);
@@ -32,7 +35,7 @@ public sealed class LayoutTests : TestClient
     }
 
     [Fact]
-    public void UsedTemplatesKeepTheirIdsApartAndCanBeChanged()
+    public void Used_templates_keep_their_ids_apart_and_can_be_changed()
     {
         AddLayouts(("row", """<object><Sample id="own" number="1" others="#deep" /><object id="deep"><Sample /></object></object>"""));
         var root = Make("""
@@ -52,7 +55,7 @@ public sealed class LayoutTests : TestClient
     }
 
     [Fact]
-    public void AWindowsPlateLiesBelowItsChildrenAlsoAtTheRootOfAUsedTemplate()
+    public void A_windows_plate_lies_below_its_children_also_at_the_root_of_a_used_template()
     {
         AddLayouts(("box", """<window><object id="first" /><object id="second" /></window>"""));
         var box = Make("""<object><use template="box" id="box" /></object>""").Child("box")!;
@@ -61,7 +64,7 @@ public sealed class LayoutTests : TestClient
     }
 
     [Fact]
-    public void ABaseBringsItsObjectsAndTheDefaultsOfTheController()
+    public void A_base_brings_its_objects_and_the_defaults_of_the_controller()
     {
         AddLayouts(("scenes/bases/plain", """<scene><defaults for="Sample" number="7" template="#layer" /><object id="layer" /></scene>"""),
             ("scenes/one", """<scene base="plain"><Sample number="8" /><change of="#layer"><object name="own" /></change></scene>"""));
@@ -87,7 +90,7 @@ public sealed class LayoutTests : TestClient
     [InlineData("""<Sample><Entries><entry Amont="1" /></Entries></Sample>""", "Entry has no \"Amont\"")]
     [InlineData("""<use template="made" />""", "\"made\" is placed inside itself")]
     [InlineData("""<object id="good" />""", "The id \"good\" is used twice")]
-    public void AMistakeIsToldWithItsLineAndTheRestIsBuilt(string wrong, string message)
+    public void A_mistake_is_told_with_its_line_and_the_rest_is_built(string wrong, string message)
     {
         ExpectError($"made(3): {message}");
 
@@ -97,7 +100,7 @@ public sealed class LayoutTests : TestClient
     }
 
     [Fact]
-    public void ASceneHasItsModelsReadOnAnotherThreadAndTellsHowFarItIs()
+    public void A_scene_has_its_models_read_on_another_thread_and_tells_how_far_it_is()
     {
         using var gate = new ManualResetEventSlim();
         List<int> readers = [];
@@ -123,7 +126,7 @@ public sealed class LayoutTests : TestClient
     }
 
     [Fact]
-    public void ABundleLetsGoOfWhatNobodyAsksForOrHolds()
+    public void A_bundle_lets_go_of_what_nobody_asks_for_or_holds()
     {
         var reads = new List<string>();
         var bundle = Bundle.FromEntries("models", ((string[])["held", "asked", "idle"]).Select(name => ($"{name}.model", Reader(name))));
@@ -152,7 +155,7 @@ public sealed class LayoutTests : TestClient
     }
 
     [Fact]
-    public void ABundleUnloadedWithItsObjectsLeavesTheCopies()
+    public void A_bundle_unloaded_with_its_objects_leaves_the_copies()
     {
         var bundle = AddLayouts(("thing", "<object />"));
         var template = Assets.Find<SceneObject>("thing");

@@ -85,7 +85,10 @@ public sealed class PlaygroundTests : InterfaceTest
         Enter("empty");
         Player.Pass(1);
 
-        Assert.Equal((true, false, 1, ""), (porter.Exists(), porter.Place.Exists(), porter.WaitsEnded, Heard()));
+        Assert.True(porter.Exists());
+        Assert.False(porter.Place.Exists());
+        Assert.Equal(1, porter.WaitsEnded);
+        Assert.Equal("", Heard());
     }
 
     private void Enter(string scene)

@@ -3,7 +3,7 @@ namespace Orvane.Engine.Tests;
 public sealed class LogTests
 {
     [Fact]
-    public void TheLastFiveRunsAreKeptWithoutSecrets()
+    public void The_last_five_runs_are_kept_without_secrets()
     {
         using var folder = new TempFolder();
         for (int run = 1; run <= 7; run++)
@@ -20,7 +20,7 @@ public sealed class LogTests
     }
 
     [Fact]
-    public void CrashAfterCrashDoesNotPushOutTheLogOfTheFirst()
+    public void Crash_after_crash_does_not_push_out_the_log_of_the_first()
     {
         using var folder = new TempFolder();
         for (int run = 1; run <= 9; run++)
@@ -45,7 +45,7 @@ public sealed class LogTests
     }
 
     [Fact]
-    public void FailuresThatTakeTurnsInEveryFrameDoNotFillTheDisk()
+    public void Failures_that_take_turns_in_every_frame_do_not_fill_the_disk()
     {
         using var folder = new TempFolder();
         using (var client = new Client())
@@ -59,7 +59,7 @@ public sealed class LogTests
     }
 
     [Fact]
-    public void ALogThatGrowsWithoutEndGoesOnInANewFileAndTheOldestIsGivenUp()
+    public void A_log_that_grows_without_end_goes_on_in_a_new_file_and_the_oldest_is_given_up()
     {
         using var folder = new TempFolder();
         using (var client = new Client())
@@ -76,7 +76,7 @@ public sealed class LogTests
     }
 
     [Fact]
-    public void AnErrorThatNoTestAnnouncedFailsIt()
+    public void An_error_that_no_test_announced_fails_it()
     {
         using var game = new TestClient();
         Log.Error("Something broke");

@@ -21,7 +21,7 @@ public sealed class NavigationTests : IDisposable
     [InlineData(1, 1, 15, 9, NavPathResult.Partial, "1 1, 8 2, 10 9")]
     [InlineData(1, 1, 5, -9, NavPathResult.Partial, "1 1, 5 0")]
     [InlineData(50, 50, 1, 1, NavPathResult.None, "")]
-    public void PathsTurnOnlyAtWalls(float x, float z, float toX, float toZ, NavPathResult result, string corners)
+    public void Paths_turn_only_at_walls(float x, float z, float toX, float toZ, NavPathResult result, string corners)
     {
         Lay(Horseshoe);
         Navigation.FindPath(new(x, 0, z), new(toX, 0, toZ), path);
@@ -36,7 +36,7 @@ public sealed class NavigationTests : IDisposable
     [InlineData(5, 1, 5, 5, true, 5, 2)]
     [InlineData(5, 2, 5, 5, true, 5, 2)]
     [InlineData(40, 0, 1, 1, true, 40, 0)]
-    public void ALineStopsWhereItLeavesTheGround(float x, float z, float toX, float toZ, bool blocked, float stopX, float stopZ)
+    public void A_line_stops_where_it_leaves_the_ground(float x, float z, float toX, float toZ, bool blocked, float stopX, float stopZ)
     {
         Lay(Horseshoe);
         Assert.Equal(blocked, Navigation.IsBlocked(new(x, 0, z), new(toX, 0, toZ), out var stop));
@@ -44,7 +44,7 @@ public sealed class NavigationTests : IDisposable
     }
 
     [Fact]
-    public void ABridgeIsReachedOverItsRampAndNotFromBelow()
+    public void A_bridge_is_reached_over_its_ramp_and_not_from_below()
     {
         Lay("0 0 0, 4 0 0, 4 0 4, 0 0 4; 4 0 0, 10 4 0, 10 4 2, 4 0 2; 10 4 0, 12 4 0, 12 4 4, 10 4 4; 0 4 2.1, 10 4 2.1, 10 4 4, 0 4 4");
 
@@ -59,7 +59,7 @@ public sealed class NavigationTests : IDisposable
     }
 
     [Fact]
-    public void AHiddenSurfaceTakesItsGroundAlong()
+    public void A_hidden_surface_takes_its_ground_along()
     {
         Lay(Horseshoe);
         var gangway = Lay("10 0 8, 14 0 8, 14 0 10, 10 0 10");
@@ -72,7 +72,7 @@ public sealed class NavigationTests : IDisposable
     [InlineData(1, 0)]
     [InlineData(2, 37)]
     [InlineData(3, 113)]
-    public void InARandomMazeOfTrianglesEveryReachableGoalIsReached(int seed, float turn)
+    public void In_a_random_maze_of_triangles_every_reachable_goal_is_reached(int seed, float turn)
     {
         const int side = 14;
         var random = new Random(seed);
@@ -102,7 +102,7 @@ public sealed class NavigationTests : IDisposable
     }
 
     [Fact]
-    public void AnAgentWalksAtItsSpeedFacesItsWayAndStopsShort()
+    public void An_agent_walks_at_its_speed_faces_its_way_and_stops_short()
     {
         Lay(Field);
         var agent = Agent(0, 0);
@@ -118,7 +118,7 @@ public sealed class NavigationTests : IDisposable
     }
 
     [Fact]
-    public void AGivenVelocityGlidesAlongWallsAndDiesAway()
+    public void A_given_velocity_glides_along_walls_and_dies_away()
     {
         Lay(Horseshoe);
         var agent = Agent(3, 1);
@@ -134,7 +134,7 @@ public sealed class NavigationTests : IDisposable
     }
 
     [Fact]
-    public void AgentsThatMeetHeadOnPassEachOther()
+    public void Agents_that_meet_head_on_pass_each_other()
     {
         Lay(Field);
         var (left, right) = (Agent(-5, 0), Agent(5, 0));
@@ -150,7 +150,7 @@ public sealed class NavigationTests : IDisposable
     }
 
     [Fact]
-    public void OnlyTheAgentWithTheHigherNumberIsPushedAside()
+    public void Only_the_agent_with_the_higher_number_is_pushed_aside()
     {
         Lay(Field);
         var (firm, yielding) = (Agent(0, 0), Agent(0, 0));
@@ -161,7 +161,7 @@ public sealed class NavigationTests : IDisposable
     }
 
     [Fact]
-    public void AnAgentOffTheGroundStaysPutUntilItIsWarped()
+    public void An_agent_off_the_ground_stays_put_until_it_is_warped()
     {
         Lay(Field);
         var agent = Agent(50, 0);
@@ -174,7 +174,7 @@ public sealed class NavigationTests : IDisposable
     }
 
     [Fact]
-    public void APolygonThatBendsInwardsIsRefused() =>
+    public void A_polygon_that_bends_inwards_is_refused() =>
         Assert.Throws<FormatException>(() => NavOutlines.Parse("0 0 0, 4 0 0, 1 0 1, 0 0 4"));
 
     private static SceneObject Lay(string polygons) =>

@@ -3,7 +3,7 @@ namespace Orvane.Engine.Tests;
 public sealed class ObjectLifeTests : TestClient
 {
     [Fact]
-    public void OneFrameRunsInItsOrder()
+    public void One_frame_runs_in_its_order()
     {
         var probe = new SceneObject("a").Add<Probe>();
         probe.Start(Note(null, "routine"));
@@ -30,7 +30,7 @@ public sealed class ObjectLifeTests : TestClient
     }
 
     [Fact]
-    public void CreationWaitsForTheFirstActivationAndVisibilityFollowsTheParent()
+    public void Creation_waits_for_the_first_activation_and_visibility_follows_the_parent()
     {
         var root = Make("""<object name="a" active="false"><Probe /><object name="b"><Probe /></object></object>""");
         Assert.Equal("", Probe.Drain());
@@ -45,7 +45,7 @@ public sealed class ObjectLifeTests : TestClient
     }
 
     [Fact]
-    public void ADestroyedTreeIsPresentUntilTheFrameEnds()
+    public void A_destroyed_tree_is_present_until_the_frame_ends()
     {
         var root = Make("""<object name="a"><object name="b"><Probe /></object></object>""");
         var probe = root.Find<Probe>();
@@ -61,7 +61,7 @@ public sealed class ObjectLifeTests : TestClient
     }
 
     [Fact]
-    public void ASwitchedOffComponentGetsNoFramesButPauseAndDestruction()
+    public void A_switched_off_component_gets_no_frames_but_pause_and_destruction()
     {
         var probe = new SceneObject("a").Add<Probe>();
         probe.Enabled = false;
@@ -76,7 +76,7 @@ public sealed class ObjectLifeTests : TestClient
     }
 
     [Fact]
-    public void AFailingHookIsLoggedWithItsPlaceAndStopsNobody()
+    public void A_failing_hook_is_logged_with_its_place_and_stops_nobody()
     {
         ExpectError("OnFrame of Probe on \"a\"");
         new SceneObject("a").Add<Probe>().During = hook => _ = hook == "frame" ? throw new InvalidOperationException() : 0;
@@ -88,7 +88,7 @@ public sealed class ObjectLifeTests : TestClient
     }
 
     [Fact]
-    public void AHookThatRemovesItsElderSiblingSkipsNobody()
+    public void A_hook_that_removes_its_elder_sibling_skips_nobody()
     {
         var root = Make(
             """
@@ -102,7 +102,7 @@ public sealed class ObjectLifeTests : TestClient
     }
 
     [Fact]
-    public void ASceneLoadEndsTheOldSceneFirstAndThenTellsTheSurvivors()
+    public void A_scene_load_ends_the_old_scene_first_and_then_tells_the_survivors()
     {
         AddLayouts(("scenes/one", """<scene name="one"><Probe /><object name="box"><Probe /></object></scene>"""),
             ("scenes/two", """<scene name="two"><Probe /></scene>"""));
@@ -121,7 +121,7 @@ public sealed class ObjectLifeTests : TestClient
     }
 
     [Fact]
-    public void NothingKeepsASceneThatHasGone()
+    public void Nothing_keeps_a_scene_that_has_gone()
     {
         var layouts = AddLayouts(("scenes/one", "<scene><object><Atmosphere /></object></scene>"), ("scenes/two", "<scene />"),
             ("spark", "<object />"));
@@ -142,7 +142,7 @@ public sealed class ObjectLifeTests : TestClient
     }
 
     [Fact]
-    public void TimeScaleStopsOnlyScaledThingsAndAHitchIsNotMadeUpInFull()
+    public void Time_scale_stops_only_scaled_things_and_a_hitch_is_not_made_up_in_full()
     {
         new SceneObject("a").Add<Probe>();
         Time.Scale = 0;
@@ -156,7 +156,7 @@ public sealed class ObjectLifeTests : TestClient
     }
 
     [Fact]
-    public void ReparentingKeepsThePlacementThatWasAskedFor()
+    public void Reparenting_keeps_the_placement_that_was_asked_for()
     {
         var turned = new SceneObject("turned") { LocalPosition = new(10, 0, 0), LocalEuler = new(0, 90, 0), LocalScale = new(2) };
         var child = new SceneObject("child", turned) { LocalPosition = Vector3.UnitZ };
@@ -175,7 +175,7 @@ public sealed class ObjectLifeTests : TestClient
     [InlineData(30, 200, 10)]
     [InlineData(300, 0, 90)]
     [InlineData(90, 45, 0)]
-    public void EulerAnglesReadBackAndPositivePitchLooksDown(float pitch, float yaw, float roll)
+    public void Euler_angles_read_back_and_positive_pitch_looks_down(float pitch, float yaw, float roll)
     {
         var thing = new SceneObject("thing") { Euler = new(pitch, yaw, roll) };
 
@@ -184,7 +184,7 @@ public sealed class ObjectLifeTests : TestClient
     }
 
     [Fact]
-    public void ClientsShareNothingAndOtherThreadsFindNone()
+    public void Clients_share_nothing_and_other_threads_find_none()
     {
         new SceneObject("mine").Add<Probe>();
         using (new TestClient())
@@ -199,7 +199,7 @@ public sealed class ObjectLifeTests : TestClient
     }
 
     [Fact]
-    public void ADelayedDestructionReachesAHiddenObjectButNotItsCopies()
+    public void A_delayed_destruction_reaches_a_hidden_object_but_not_its_copies()
     {
         var spark = new SceneObject("spark");
         spark.DestroyAfter(1);

@@ -26,7 +26,7 @@ public sealed class PhysicsTests : IDisposable
     [InlineData(Box, Box, "position='2.3 0 0' rotation='0 45 0'", true)]
     [InlineData(Box, Box, "position='1.8 0 1.8' rotation='0 45 0'", false)]
     [InlineData(Box, Box, "position='2.5 0 2.5' rotation='0 45 0' scale='0.1 1 3'", true)]
-    public void VolumesTouchByTheirTrueShape(string first, string second, string placement, bool touch)
+    public void Volumes_touch_by_their_true_shape(string first, string second, string placement, bool touch)
     {
         var witness = game.Make($"<object>{first}</object>").Add<Witness>();
         game.Make($"<object name='b' {placement}>{second}</object>");
@@ -35,7 +35,7 @@ public sealed class PhysicsTests : IDisposable
     }
 
     [Fact]
-    public void BothSidesHearOfEnteringStayingAndLeaving()
+    public void Both_sides_hear_of_entering_staying_and_leaving()
     {
         var (a, b) = (Ball("a"), Ball("b"));
         Step(3);
@@ -45,7 +45,7 @@ public sealed class PhysicsTests : IDisposable
     }
 
     [Fact]
-    public void AWeaponSwitchedOffAndOnBetweenTwoStepsStrikesAgain()
+    public void A_weapon_switched_off_and_on_between_two_steps_strikes_again()
     {
         var (body, weapon) = (Ball("body"), Ball("weapon").Owner.Get<Volume>()!);
         Step();
@@ -56,7 +56,7 @@ public sealed class PhysicsTests : IDisposable
     }
 
     [Fact]
-    public void AMissileThatEndsOnItsFirstHitReachesNobodyElse()
+    public void A_missile_that_ends_on_its_first_hit_reaches_nobody_else()
     {
         var missile = Ball("missile", 0);
         missile.OnEnter = () => missile.Owner.Get<Volume>()!.Enabled = false;
@@ -68,7 +68,7 @@ public sealed class PhysicsTests : IDisposable
     }
 
     [Fact]
-    public void AFailingHookIsLoggedAndTheOtherSideStillHears()
+    public void A_failing_hook_is_logged_and_the_other_side_still_hears()
     {
         game.ExpectError("OnContactEnter of Witness");
         Ball("a").OnEnter = () => throw new InvalidOperationException();
@@ -84,7 +84,7 @@ public sealed class PhysicsTests : IDisposable
     [InlineData(Capsule, 2.1f, null)]
     [InlineData(Box, 0.9f, 4f)]
     [InlineData(Box, 1.1f, null)]
-    public void ARayStopsAtTheNearestSurface(string shape, float height, float? distance)
+    public void A_ray_stops_at_the_nearest_surface(string shape, float height, float? distance)
     {
         game.Make($"<object position='0 0 9'>{shape}</object>");
         game.Make($"<object position='0 0 5'>{shape}</object>");
@@ -94,7 +94,7 @@ public sealed class PhysicsTests : IDisposable
     }
 
     [Fact]
-    public void APictureNarrowerThanTheLeastAspectLosesNothingAtTheSides()
+    public void A_picture_narrower_than_the_least_aspect_loses_nothing_at_the_sides()
     {
         float SeenAt(string width) => game.Make($"<camera position='0 0 -9' leastAspect='1.6' viewport='0 0 {width} 1'/>")
             .Get<Camera>()!.Opening.X;
@@ -104,7 +104,7 @@ public sealed class PhysicsTests : IDisposable
     }
 
     [Fact]
-    public void ATouchReachesWhatTheCameraShowsAtThatPoint()
+    public void A_touch_reaches_what_the_camera_shows_at_that_point()
     {
         var camera = game.Make("<camera position='3 4 -9' lookAt='0 0 0' layers='Default' viewport='0.5 0 0.5 1'/>").Get<Camera>()!;
         var (aimed, unseen) = (Ball("aimed", 1.5f), Ball("unseen"));
@@ -120,7 +120,7 @@ public sealed class PhysicsTests : IDisposable
     [Theory]
     [InlineData("", false)]
     [InlineData("<ui><veil/></ui>", true)]
-    public void AButtonOnAVolumeIsClickedThroughOtherVolumesButNotThroughAWidget(string widgets, bool stillThere)
+    public void A_button_on_a_volume_is_clicked_through_other_volumes_but_not_through_a_widget(string widgets, bool stillThere)
     {
         var scene = game.Make($"""
             <object>
@@ -140,7 +140,7 @@ public sealed class PhysicsTests : IDisposable
     [InlineData("<BoxVolume IsTrigger='false' Size='4 4 4'/>", "", 2.5f)]
     [InlineData("", "Freeze='PositionY'", 5f)]
     [InlineData("<NavSurface Polygons='1 1 -1, 3 1 -1, 2 1 1'/><BoxVolume/>", "", -14.8f)]
-    public void ABodyFallsUntilSomethingHoldsIt(string below, string settings, float height)
+    public void A_body_falls_until_something_holds_it(string below, string settings, float height)
     {
         game.Make($"<object>{below}</object>");
         var body = game.Make($"<object position='0 5 0'><Body {settings}/><BoxVolume/></object>");

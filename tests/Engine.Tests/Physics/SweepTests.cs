@@ -12,7 +12,7 @@ public sealed class SweepTests : IDisposable
     [InlineData(20)]
     [InlineData(60)]
     [InlineData(240)]
-    public void ABlowStrikesWhatItPassesWhileItIsOnAndTravelsAlikeAtAnyFrameRate(int framesASecond)
+    public void A_blow_strikes_what_it_passes_while_it_is_on_and_travels_alike_at_any_frame_rate(int framesASecond)
     {
         // The arm crosses 40 cm in a hundredth of a second, and is armed from 8.4 m to 9.2 m only.
         Open(Figure(

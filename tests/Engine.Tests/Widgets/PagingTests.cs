@@ -9,7 +9,7 @@ public sealed class PagingTests : InterfaceTest
     [InlineData(1, 250, 0)]
     [InlineData(2, -30, 0)]
     [InlineData(0, 30, 2)]
-    public void ADragTurnsOnePageAndComesRoundAtTheEnds(int from, float by, int to)
+    public void A_drag_turns_one_page_and_comes_round_at_the_ends(int from, float by, int to)
     {
         Open("");
         View.ScrollTo(from * 200);
@@ -22,7 +22,7 @@ public sealed class PagingTests : InterfaceTest
     }
 
     [Fact]
-    public void ItTurnsByItselfExceptWhileItIsHeldPastItsEnd()
+    public void It_turns_by_itself_except_while_it_is_held_past_its_end()
     {
         Open("turnsAfter='2'");
         Player.Feed.Touch(Vector2.Zero);

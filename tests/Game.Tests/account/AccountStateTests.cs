@@ -6,7 +6,7 @@ namespace Orvane.Game.Tests;
 public class AccountStateTests
 {
     [Fact]
-    public void TheServerClockJumpsAheadButWaitsInsteadOfRunningBack()
+    public void The_server_clock_jumps_ahead_but_waits_instead_of_running_back()
     {
         using var client = new AccountClient(loaded: false);
         var noon = new DateTime(2030, 1, 1, 12, 0, 0);
@@ -32,7 +32,7 @@ public class AccountStateTests
     [InlineData(Territory_key, 0L, null)]
     [InlineData(daily_key, null, 1L)]
     [InlineData(arena_key, 3L, 4L)]
-    public void AChargeAddsOneOrRefillsTheDailyKeys(KQ_ResourceType type, long? held, long? expected)
+    public void A_charge_adds_one_or_refills_the_daily_keys(KQ_ResourceType type, long? held, long? expected)
     {
         using var client = new AccountClient();
         Assert.Equal(DateTime.MaxValue, client.Account.GetResourceChargeTime(type));
@@ -46,7 +46,7 @@ public class AccountStateTests
     }
 
     [Fact]
-    public void ResourceRowsReplaceAmountsAndOnlyGainsCountForMissions()
+    public void Resource_rows_replace_amounts_and_only_gains_count_for_missions()
     {
         using var client = new AccountClient();
         var account = client.Account;
@@ -67,7 +67,7 @@ public class AccountStateTests
     }
 
     [Fact]
-    public void TypedLookUpsStayInsideTheirGroup()
+    public void Typed_look_ups_stay_inside_their_group()
     {
         using var client = new AccountClient(loaded: false);
         var account = client.Account;
@@ -81,7 +81,7 @@ public class AccountStateTests
     }
 
     [Fact]
-    public void AnEmptySlotGetsOnePlaceholderOfItsClassOnlyWhenAsked()
+    public void An_empty_slot_gets_one_placeholder_of_its_class_only_when_asked()
     {
         using var client = new AccountClient(loaded: false);
         var account = client.Account;
@@ -100,7 +100,7 @@ public class AccountStateTests
     [InlineData(true, 2, 40)]
     [InlineData(false, 1, 40)]
     [InlineData(false, 2, 100)]
-    public void TheTablesFileOverridesTheLoadUnlessItsVersionDiffers(bool offline, int version, int gold)
+    public void The_tables_file_overrides_the_load_unless_its_version_differs(bool offline, int version, int gold)
     {
         using var client = new AccountClient(loaded: false);
         var file = JsonNode.Object();
@@ -121,7 +121,7 @@ public class AccountStateTests
     }
 
     [Fact]
-    public void ADamagedTablesFileCountsAsNone()
+    public void A_damaged_tables_file_counts_as_none()
     {
         using var client = new AccountClient(loaded: false);
         File.WriteAllText(KQ_AccountCtrl.m_strDataPath, "damaged");
@@ -132,7 +132,7 @@ public class AccountStateTests
     }
 
     [Fact]
-    public void RowsThatCannotBeAppliedAreSkippedAndTheLastClearedStageSetsTheChapter()
+    public void Rows_that_cannot_be_applied_are_skipped_and_the_last_cleared_stage_sets_the_chapter()
     {
         using var client = new AccountClient();
         var stages = KQ_GlobalChartMGR.a_inst.GetRows<KQ_StageData>(KQ_ChartType.Stage);
@@ -156,7 +156,7 @@ public class AccountStateTests
     [InlineData(true, false, 1)]
     [InlineData(false, true, 1)]
     [InlineData(false, false, 0)]
-    public void APushTokenIsRegisteredOnceIfTheServiceWorks(bool available, bool repairable, int requests)
+    public void A_push_token_is_registered_once_if_the_service_works(bool available, bool repairable, int requests)
     {
         using var client = new AccountClient();
         var push = new PushService(available, repairable);

@@ -28,7 +28,7 @@ public sealed class LoadChainTests : IDisposable
     [Theory]
     [InlineData("Game DB=7, PassDays=7, VIP=1", "07", true, true)]
     [InlineData("Game DB=200, PassDays=8, VIP=2", "200", false, false)]
-    public void TheAccountLoadsCallByCall(string login, string shard, bool newcomer, bool vip)
+    public void The_account_loads_call_by_call(string login, string shard, bool newcomer, bool vip)
     {
         client.Plan(kq_login, Reply($"Serial No=5, {login}"));
         Account.a_strAccountID = "a&b";
@@ -41,12 +41,15 @@ public sealed class LoadChainTests : IDisposable
             string.Join(' ', client.Calls));
         Assert.Equal("kq_login.html?strAccID=a%26b&btAccType=0&strDeviceID=android", client.Requests[0]);
         Assert.Equal($"kq_load_data.html?TOKEN={shard}&lAccNo=5", client.Requests[3]);
-        Assert.Equal((newcomer, vip, "Aldric", 1), (KQ_AccountCtrl.IsNewbie, Account.a_bVIP, Account.a_strNickName, client.Completions));
+        Assert.Equal(newcomer, KQ_AccountCtrl.IsNewbie);
+        Assert.Equal(vip, Account.a_bVIP);
+        Assert.Equal("Aldric", Account.a_strNickName);
+        Assert.Equal(1, client.Completions);
     }
 
     [Theory]
     [MemberData(nameof(Refusals))]
-    public void RetryGoesOnFromTheRightStep(KQ_API call, string answer, KQ_API next)
+    public void Retry_goes_on_from_the_right_step(KQ_API call, string answer, KQ_API next)
     {
         client.Plan(call, answer);
         if (call == kq_save_nick)
@@ -68,7 +71,7 @@ public sealed class LoadChainTests : IDisposable
     }
 
     [Fact]
-    public void ARefusedNicknameIsAskedForAgain()
+    public void A_refused_nickname_is_asked_for_again()
     {
         client.Plan(kq_load_nick, Reply("Result=1", "ID=4, RegionNameKey=north"));
         client.Plan(kq_save_nick, Reply("Result=-4"));
@@ -89,7 +92,7 @@ public sealed class LoadChainTests : IDisposable
     [InlineData("", "text_key_error_maintenance")]
     [InlineData("Game DB=255", "text_key_bad_user")]
     [InlineData("Game DB=1", "text_key_error_connect")]
-    public void ALoginBoxThatGoesWithItsScreenEndsTheLoadAndFreesTheGate(string row, string box)
+    public void A_login_box_that_goes_with_its_screen_ends_the_load_and_frees_the_gate(string row, string box)
     {
         client.Plan(kq_login, Reply(row));
         var load = client.Begin(Account.Load(client.Completion));
@@ -107,7 +110,7 @@ public sealed class LoadChainTests : IDisposable
     [InlineData(kq_load_mail)]
     [InlineData(kq_load_costume)]
     [InlineData(kq_beforehand_load_firend)]
-    public void TheLoadGoesOnPastWhatThePlayerIgnores(KQ_API call)
+    public void The_load_goes_on_past_what_the_player_ignores(KQ_API call)
     {
         client.Plan(call, Lost);
         var load = client.Begin(Account.Load(client.Completion));
@@ -119,7 +122,7 @@ public sealed class LoadChainTests : IDisposable
     }
 
     [Fact]
-    public void LoadsTakeTurnsAndHideTheirWaitPopupBehindABox()
+    public void Loads_take_turns_and_hide_their_wait_popup_behind_a_box()
     {
         client.Plan(kq_load_mail, Lost);
         var mail = client.Begin(Account.DoAPI_LOAD_MAIL(client.Completion));
@@ -137,7 +140,7 @@ public sealed class LoadChainTests : IDisposable
     }
 
     [Fact]
-    public void TheRepliesOfTheFeaturesReachTheirRecordsAndLeaveWithTheAccount()
+    public void The_replies_of_the_features_reach_their_records_and_leave_with_the_account()
     {
         client.Plan(kq_guild_load, Reply("GuildNo=3, My Grade=200", "Name=Wardens, Terri2=4", "SkillID=2, Level=6"));
         client.Plan(kq_load_shop, Reply(

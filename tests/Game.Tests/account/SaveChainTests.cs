@@ -27,7 +27,7 @@ public sealed class SaveChainTests : IDisposable
     public void Dispose() => client.Dispose();
 
     [Fact]
-    public void ASaveUploadsEveryListThatHasRowsAndLoadsTheAccountBack()
+    public void A_save_uploads_every_list_that_has_rows_and_loads_the_account_back()
     {
         KQ_GlobalChartMGR.a_inst.EquipStartPartsItem(Account.GetCharacterDB());
         Account.GetCharacterDB(2);
@@ -47,7 +47,7 @@ public sealed class SaveChainTests : IDisposable
 
     [Theory]
     [MemberData(nameof(Questions))]
-    public void TheSaveGoesOnWhereThePlayerWasAsked(KQ_API call, string answer, string button, string next)
+    public void The_save_goes_on_where_the_player_was_asked(KQ_API call, string answer, string button, string next)
     {
         client.Plan(call, answer);
         var save = client.Begin(Account.Save(client.Completion));
@@ -64,7 +64,7 @@ public sealed class SaveChainTests : IDisposable
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void ASaveThatIsGivenUpCompletesOutOfSync(bool byButton)
+    public void A_save_that_is_given_up_completes_out_of_sync(bool byButton)
     {
         client.Plan(kq_save_char, Lost);
         var save = client.Begin(Account.Save(client.Completion));
@@ -81,7 +81,7 @@ public sealed class SaveChainTests : IDisposable
     }
 
     [Fact]
-    public void CostumesOutliveTheReloadAfterASave()
+    public void Costumes_outlive_the_reload_after_a_save()
     {
         int id = KQ_GlobalChartMGR.a_inst.GetRows<KQ_CostumeItemData>(KQ_ChartType.CostumeItem).First().a_iID;
         client.Plan(kq_load_costume, Reply(

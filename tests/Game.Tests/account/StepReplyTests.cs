@@ -18,7 +18,7 @@ public sealed class StepReplyTests : IDisposable
     [InlineData(-2, STEP.Completed, "text_key_error_inven_full")]
     [InlineData(-7, STEP.Completed, "(-7)")]
     [InlineData(null, STEP.Wait, "text_key_error_connect")]
-    public void ACodeIsAppliedOrToldAndOnlyALostReplyBlamesTheConnection(int? code, STEP next, string? told)
+    public void A_code_is_applied_or_told_and_only_a_lost_reply_blames_the_connection(int? code, STEP next, string? told)
     {
         bool applied = false;
         Account.m_eSTEP = STEP.API_REINFORCE;
@@ -32,7 +32,7 @@ public sealed class StepReplyTests : IDisposable
     }
 
     [Fact]
-    public void ABoxOnALockedScreenCanBeAnsweredAndInputComesBack()
+    public void A_box_on_a_locked_screen_can_be_answered_and_input_comes_back()
     {
         client.Plan(kq_character_select, Lost);
         client.Plan(kq_character_select, Lost);
@@ -49,7 +49,7 @@ public sealed class StepReplyTests : IDisposable
     }
 
     [Fact]
-    public void ACompletionThatLocksTheScreenKeepsItLocked()
+    public void A_completion_that_locks_the_screen_keeps_it_locked()
     {
         var screen = KQ_UIBase.a_vCurrentUI!;
         client.Finish(screen.StartLocked(Account.DoAPI_CHARACTER_SELECT(0, new Callback(screen, nameof(screen.OnDisableUICamera)))));
@@ -57,7 +57,7 @@ public sealed class StepReplyTests : IDisposable
     }
 
     [Fact]
-    public void ValuesInTheWrongOrderAreAnError()
+    public void Values_in_the_wrong_order_are_an_error()
     {
         client.ExpectError("kq_character_select takes a");
         client.Run(Account.APIUpdate(STEP.API_CHARACTER_SELECT, null, "07", "device", (byte)1, Serial));

@@ -9,7 +9,7 @@ public class StepTableTests
         [API_RELOAD_DATA, API_STEAL_DEVICE_FOR_BU, API_STAGE_RESULT_ITEM_COMMIT, STEP.Wait, Next, Completed, Count];
 
     [Fact]
-    public void EveryStepHasItsCallAndAllOfItsValues()
+    public void Every_step_has_its_call_and_all_of_its_values()
     {
         Assert.Equal(WithoutACall, Enum.GetValues<STEP>().Except(StepTable.Rows.Select(row => row.Step)));
         Assert.All(
@@ -17,7 +17,7 @@ public class StepTableTests
     }
 
     [Fact]
-    public void WhatOnlyTheHandlerGetsLiesRightBehindTheValuesOfTheCall()
+    public void What_only_the_handler_gets_lies_right_behind_the_values_of_the_call()
     {
         using var client = new AccountClient(loaded: false);
         object?[] positions = [.. Enumerable.Range(0, 20).Select(position => $"{position}")];
@@ -30,7 +30,7 @@ public class StepTableTests
     }
 
     [Fact]
-    public void AMarkedHandlerAddsItsCallAndGetsWhatLiesBehindTheCallsValues()
+    public void A_marked_handler_adds_its_call_and_gets_what_lies_behind_the_calls_values()
     {
         using var client = new AccountClient(loaded: false);
         var added = AddsCallAttribute.FoundIn(typeof(Feature));
@@ -50,7 +50,7 @@ public class StepTableTests
     [InlineData(StepRoute.Load, API_LOAD_FRIEND_INVITE, "TOKEN=07&lAccountNo=5&iLevel=1", "")]
     [InlineData(StepRoute.Update, API_ITEM_SELL, "TOKEN=07&DATA=09", "")]
     [InlineData(StepRoute.Update, API_GUILD_LOAD_SKILL, "TOKEN=09&iGuildNo=b", "b c d")]
-    public void AStepSplitsTheValuesOfItsFeature(StepRoute route, STEP step, string query, string bound)
+    public void A_step_splits_the_values_of_its_feature(StepRoute route, STEP step, string query, string bound)
     {
         using var client = new AccountClient();
         object?[] values = ["09", "b", "c", "d", "e", "f"];

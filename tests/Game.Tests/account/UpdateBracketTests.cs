@@ -31,7 +31,7 @@ public sealed class UpdateBracketTests : IDisposable
     [InlineData(0)]
     [InlineData(1)]
     [InlineData(-5)]
-    public void AnUpdateRunsBehindTheWaitPopupAndThenCompletes(int beginResult)
+    public void An_update_runs_behind_the_wait_popup_and_then_completes(int beginResult)
     {
         client.Plan(kq_begin_update, Reply($"Result={beginResult}", "File Version=9"));
         client.Plan(kq_character_select, Reply("Result=0", "Slot Index=2"));
@@ -44,14 +44,17 @@ public sealed class UpdateBracketTests : IDisposable
 
         Assert.Equal(["kq_begin_update", "kq_character_select"], client.Calls);
         Assert.EndsWith("&btUpdateType=0", client.Requests[0]);
-        Assert.Equal((1, 2, 9L, 1L), (client.Completions, (int)Account.a_btSlotIndex, Account.m_lVerFILE, Account.m_lVerAPI));
+        Assert.Equal(1, client.Completions);
+        Assert.Equal(2, (int)Account.a_btSlotIndex);
+        Assert.Equal(9L, Account.m_lVerFILE);
+        Assert.Equal(1L, Account.m_lVerAPI);
         Assert.Null(client.Seek("popup_wait"));
         Assert.True(Account.IsSyncAPI());
     }
 
     [Theory]
     [MemberData(nameof(Failures))]
-    public void AFailedCallWaitsForThePlayerAndRetryRepeatsTheSameUpdate(KQ_API call, string answer)
+    public void A_failed_call_waits_for_the_player_and_retry_repeats_the_same_update(KQ_API call, string answer)
     {
         client.Plan(call, answer);
         var request = Select();
@@ -74,7 +77,7 @@ public sealed class UpdateBracketTests : IDisposable
     [InlineData("ignored")]
     [InlineData("scene changed")]
     [InlineData("box destroyed")]
-    public void ARequestThatIsGivenUpNeverCompletesThoughAnotherHasQueuedUp(string how)
+    public void A_request_that_is_given_up_never_completes_though_another_has_queued_up(string how)
     {
         client.Plan(kq_character_select, Lost);
         var first = Select();
@@ -101,7 +104,7 @@ public sealed class UpdateBracketTests : IDisposable
     [InlineData(STEP.API_CHARACTER_SELECT, new[] { kq_character_select }, false)]
     [InlineData(STEP.API_CHARACTER_SELECT, new[] { kq_character_select, kq_begin_update }, false)]
     [InlineData(STEP.API_LOAD_RESOURCE, new[] { kq_load_resource }, true)]
-    public void IgnoringKeepsTheAccountInSyncOnlyIfNoChangeCanHaveBeenMade(STEP step, KQ_API[] lostInTurn, bool inSync)
+    public void Ignoring_keeps_the_account_in_sync_only_if_no_change_can_have_been_made(STEP step, KQ_API[] lostInTurn, bool inSync)
     {
         client.Plan(lostInTurn[0], Lost);
         var request = client.Begin(Account.APIUpdate(step, null, ValuesFor(step)));
@@ -119,7 +122,7 @@ public sealed class UpdateBracketTests : IDisposable
     }
 
     [Fact]
-    public void ARequestGoesOnWhenTheScreenThatStartedItIsGone()
+    public void A_request_goes_on_when_the_screen_that_started_it_is_gone()
     {
         KQ_UIBase.a_vCurrentUI!.Start(Account.DoAPI_CHARACTER_SELECT(0, client.Completion));
         client.ChangeScene();
@@ -129,7 +132,7 @@ public sealed class UpdateBracketTests : IDisposable
     }
 
     [Fact]
-    public void ATakenAccountEndsTheRequestAsFailedAndTheNextLoadKeepsItsGate()
+    public void A_taken_account_ends_the_request_as_failed_and_the_next_load_keeps_its_gate()
     {
         client.Plan(kq_begin_update, Reply("Result=-2"));
         Account.m_bAPI_STAGE_RESULT = true;
@@ -149,7 +152,7 @@ public sealed class UpdateBracketTests : IDisposable
     [InlineData(Retry, false)]
     [InlineData(Retry, true)]
     [InlineData(Ignore, false)]
-    public void AChangeThatWasMadeButCannotBeAppliedIsNeverAskedForAgain(string button, bool handlerThrows)
+    public void A_change_that_was_made_but_cannot_be_applied_is_never_asked_for_again(string button, bool handlerThrows)
     {
         // With no current slot the creation's handler breaks down; the commit of missions refuses a reply without rows.
         var (step, call) = handlerThrows
@@ -172,7 +175,7 @@ public sealed class UpdateBracketTests : IDisposable
     [Theory]
     [InlineData("Result=-1, SerialNo=12")]
     [InlineData("Result=0, SerialNo=0")]
-    public void ARefusedCreationSaysSo(string row)
+    public void A_refused_creation_says_so(string row)
     {
         client.Plan(kq_create_char, Reply(row));
         Account.ResetSlotIndex(1);
@@ -185,7 +188,7 @@ public sealed class UpdateBracketTests : IDisposable
     }
 
     [Fact]
-    public void AFullInventoryRefusesWhatBringsAnItemAndStopsARepeatRun()
+    public void A_full_inventory_refuses_what_brings_an_item_and_stops_a_repeat_run()
     {
         KQ_GlobalChartMGR.a_inst.EquipStartPartsItem(Account.GetCharacterDB());
         Account.GetCharacterDB()!.a_iInvenCountMAX = Account.GetCharacterDB()!.a_vITEMs.Count;
@@ -201,7 +204,7 @@ public sealed class UpdateBracketTests : IDisposable
     }
 
     [Fact]
-    public void OutOfSyncARequestOffersToLoadTheAccountInstead()
+    public void Out_of_sync_a_request_offers_to_load_the_account_instead()
     {
         Account.a_bDBSync = false;
         client.Finish(Select());
@@ -215,7 +218,7 @@ public sealed class UpdateBracketTests : IDisposable
     }
 
     [Fact]
-    public void OfflineNothingIsSentAndEverythingCompletes()
+    public void Offline_nothing_is_sent_and_everything_completes()
     {
         KQ_ResMGR.a_inst.a_bOFFLINE = true;
 
@@ -226,7 +229,7 @@ public sealed class UpdateBracketTests : IDisposable
     }
 
     [Fact]
-    public void TheMissionsAreSentAndCommittedInOneUpdate()
+    public void The_missions_are_sent_and_committed_in_one_update()
     {
         client.GiveMissions((KQ_MissionConditionType.earn_gold, 1000));
         KQ_MissionMGR.a_inst.AddMissionValue(KQ_MissionConditionType.earn_gold, 30);
@@ -243,7 +246,7 @@ public sealed class UpdateBracketTests : IDisposable
     }
 
     [Fact]
-    public void ACompletionReachesOnlyAScreenThatKnowsTheStep()
+    public void A_completion_reaches_only_a_screen_that_knows_the_step()
     {
         var screen = new SceneObject("skills").Add<SkillScreen>();
 
@@ -256,7 +259,7 @@ public sealed class UpdateBracketTests : IDisposable
     [Theory]
     [InlineData("Type=1, Count=7", 7, false)]
     [InlineData("", 100, true)]
-    public void TheResourceReloadReadsTheFirstTable(string rows, int gold, bool failed)
+    public void The_resource_reload_reads_the_first_table(string rows, int gold, bool failed)
     {
         client.Plan(kq_load_resource, Reply(rows, "Type=1, Count=8"));
 
@@ -266,7 +269,7 @@ public sealed class UpdateBracketTests : IDisposable
     }
 
     [Fact]
-    public void DecliningTheReloadCountsAsAFailedUpdateOnTheSkillScreen()
+    public void Declining_the_reload_counts_as_a_failed_update_on_the_skill_screen()
     {
         Account.ResetSTEP(KQ_AccountCtrl.STEP.Completed);
         client.Finish(Select());

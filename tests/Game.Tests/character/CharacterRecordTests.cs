@@ -47,7 +47,10 @@ public class CharacterRecordTests : RecordTest
         Assert.Equal((0, 13, 0), (hero.CanLevelup(11.9f), hero.CanLevelup(12.7f), hero.CanLevelup(-5)));
         Assert.False(hero.AddCharEXP(11));
         Assert.True(hero.AddCharEXP(1));
-        Assert.Equal((2, 0, 200, 200), (hero.a_iLevel, hero.a_lLevelEXP, hero.a_lMaxEXP, hero.GetSTAT(KQ_StatType.AP)));
+        Assert.Equal(2, hero.a_iLevel);
+        Assert.Equal(0, hero.a_lLevelEXP);
+        Assert.Equal(200, hero.a_lMaxEXP);
+        Assert.Equal(200, hero.GetSTAT(KQ_StatType.AP));
 
         hero.a_iRevCoreLevel = 40;
         hero.UpdateSTATs();
@@ -110,7 +113,10 @@ public class CharacterRecordTests : RecordTest
             copy.a_vBotITEMs, copy.a_vBOTSKILLs, copy.a_vBOTCOSTUMEs, copy.a_vANCIENTs, copy.a_lBotExp, (byte)copy.a_eBotClassType,
                 copy.a_eGearSet);
 
-        Assert.Equal((0, Vector3.One, Vector3.UnitY, "Ayla"), (copy.a_lAccNo, copy.a_vPosition, copy.a_vRotation, copy.a_strBotNickName));
+        Assert.Equal(0, copy.a_lAccNo);
+        Assert.Equal(Vector3.One, copy.a_vPosition);
+        Assert.Equal(Vector3.UnitY, copy.a_vRotation);
+        Assert.Equal("Ayla", copy.a_strBotNickName);
         Assert.Same(bot.a_vBotITEMs![0], record.GetGearItem(KQ_EquipPart.weapon, set_1));
         Assert.Equal((300, FireSet), (record.GetSTAT(KQ_StatType.AP), record.a_vAncientForce?.a_iSetGroupID));
     }

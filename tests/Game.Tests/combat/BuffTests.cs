@@ -23,7 +23,7 @@ public sealed class BuffTests : IDisposable
     public void Dispose() => client.Dispose();
 
     [Fact]
-    public void DifferentBuffsAddUpAndOneOfTheSameIdReplaces()
+    public void Different_buffs_add_up_and_one_of_the_same_id_replaces()
     {
         EnterMission();
 
@@ -39,7 +39,7 @@ public sealed class BuffTests : IDisposable
     }
 
     [Fact]
-    public void AnEndingBuffTakesAwayOnlyWhatItAdded()
+    public void An_ending_buff_takes_away_only_what_it_added()
     {
         buffs.AddBuff(Ten, 1, 0);
         EnterMission();
@@ -57,7 +57,7 @@ public sealed class BuffTests : IDisposable
     }
 
     [Fact]
-    public void OutsideAStageOnlyTheTotalsCount()
+    public void Outside_a_stage_only_the_totals_count()
     {
         buffs.AddBuff(Five, 9, 0);
         buffs.AddBuff(ArenaOnly, 9, 0);
@@ -68,7 +68,7 @@ public sealed class BuffTests : IDisposable
     }
 
     [Fact]
-    public void AServerRecordRunsForItsWholeSecondsOnly()
+    public void A_server_record_runs_for_its_whole_seconds_only()
     {
         Charts.a_vAccountCtrl.SetServerDateNow(new DateTime(2030, 1, 1));
 
@@ -81,7 +81,7 @@ public sealed class BuffTests : IDisposable
     }
 
     [Fact]
-    public void ABuffOfManyDaysCountsEveryFrame()
+    public void A_buff_of_many_days_counts_every_frame()
     {
         buffs.AddBuff(Five, 1_296_000, 0);
         for (int frame = 0; frame < 600; frame++)
@@ -90,7 +90,7 @@ public sealed class BuffTests : IDisposable
     }
 
     [Fact]
-    public void ABuffTellsWhatItGivesAndWhere()
+    public void A_buff_tells_what_it_gives_and_where()
     {
         Localization.Load("key,English\nattack,Attack +{0}%\ngold,Gold +{0}%\ntext_key_ui_apply_all_stage,Everywhere\n"
             + "text_key_ui_format_apply,In {0}\ntext_key_ui_stage,Stages\ntext_key_ui_day_dungeon,Dungeon\n");
@@ -101,7 +101,7 @@ public sealed class BuffTests : IDisposable
     }
 
     [Fact]
-    public void CountingDownMakesNoGarbage()
+    public void Counting_down_makes_no_garbage()
     {
         buffs.AddBuff(Ten, 100, 100);
         buffs.UpdateBuffTimer();

@@ -17,7 +17,7 @@ public sealed class BuffViewTests : IDisposable
     public void Dispose() => game.Dispose();
 
     [Fact]
-    public void EachBuffShowsItsLargestUnitOfTimeWithoutGarbageAndGoesWithItsBuff()
+    public void Each_buff_shows_its_largest_unit_of_time_without_garbage_and_goes_with_its_buff()
     {
         game.Picture("buffs", 0);
         Assert.Equal(["1d", "1h", "58s"], Row.Owner.FindAll<Label>().Select(label => label.Text));
@@ -29,7 +29,7 @@ public sealed class BuffViewTests : IDisposable
     }
 
     [Fact]
-    public void TheAncientSoulTakesThePlaceOfItsEmptySlot()
+    public void The_ancient_soul_takes_the_place_of_its_empty_slot()
     {
         const int soul = (int)KQ_BuffID.AncientSoul;
         Buffs.AddBuff(soul, 600, 0);
@@ -42,7 +42,7 @@ public sealed class BuffViewTests : IDisposable
     }
 
     [Fact]
-    public void TheOptionsOfAGainedBuffAreToldOneAfterAnother()
+    public void The_options_of_a_gained_buff_are_told_one_after_another()
     {
         var screen = KQ_UIBase.a_vCurrentUI!;
         var teller = screen.AddPopup<KQ_BuffOptionMessageCtrl>(KQ_Constant.m_strBuffOptionMessageCtrl)!;

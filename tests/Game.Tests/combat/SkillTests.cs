@@ -16,7 +16,7 @@ public sealed class SkillTests : IDisposable
     public void Dispose() => client.Dispose();
 
     [Fact]
-    public void UsedStatsSkipEmptyColumnsWhileRatesAndValuesDoNot()
+    public void Used_stats_skip_empty_columns_while_rates_and_values_do_not()
     {
         var row = Make<KQ_UnitSkillData>("btType=1 iStatCount=3 btUseStat0=3 btUseStat2=5 iStatValue0=10 iStatValue1=20 iStatValue2=30"
             + " btImmortal=2 btFixDIR=2 iGrabCount=1 iBlendCount=4 iBlend0=5 iBlend1=6 iBlend2=6 iBlend3=7");
@@ -28,7 +28,7 @@ public sealed class SkillTests : IDisposable
     }
 
     [Fact]
-    public void LevelRowsAreSortedAndNameTheFirstLevelOutOfReach()
+    public void Level_rows_are_sorted_and_name_the_first_level_out_of_reach()
     {
         Load((KQ_ChartType.CharSkill, ["iID=1", "iID=2"]), (KQ_ChartType.CharSkillLevel,
             ["iID=1 iSkillID=1 iLevel=3 iNeedLevel=20 iGoldCost=30", "iID=2 iSkillID=1 iLevel=1 iNeedLevel=1 iGoldCost=10",
@@ -41,7 +41,7 @@ public sealed class SkillTests : IDisposable
     }
 
     [Fact]
-    public void EachStatHasItsOwnLevelAndAnItemSkillFollowsItsItem()
+    public void Each_stat_has_its_own_level_and_an_item_skill_follows_its_item()
     {
         Fill(KQ_ChartType.CoreLevel, "iID=10 fLC=10", "iID=12 fLC=12", "iID=13 fLC=13");
         Fill(KQ_ChartType.Formula, Formula(AP, 0, 1) + " btBasicStat=1", Formula(DP, 0, 1), Formula(HP, 0, 1));
@@ -55,7 +55,7 @@ public sealed class SkillTests : IDisposable
     }
 
     [Fact]
-    public void TheChargeStartsWhenTheCooldownEndsAndRaisesTheRate()
+    public void The_charge_starts_when_the_cooldown_ends_and_raises_the_rate()
     {
         Fill(KQ_ChartType.Formula, Formula(OverForceMinimumDB, 0.2f));
         var skill = Skill("btType=1 fReuseTime=1 fOverForceTime=10 fOverForceChargingRate=1.5 fOverForceFinalRate=2");
@@ -76,7 +76,7 @@ public sealed class SkillTests : IDisposable
     }
 
     [Fact]
-    public void BuffsCutWholeSecondsAndTheAncientPassiveCutsAShare()
+    public void Buffs_cut_whole_seconds_and_the_ancient_passive_cuts_a_share()
     {
         Fill(KQ_ChartType.Formula, Formula(AncientFinalPassive, 5));
         var character = new KQ_CharacterDB();
@@ -103,7 +103,7 @@ public sealed class SkillTests : IDisposable
     [InlineData(9, 5, 5, false, KQ_SkillStatus.Ready)]
     [InlineData(9, 5, 4.9f, false, KQ_SkillStatus.TooClose)]
     [InlineData(0, 0.5f, 0, true, KQ_SkillStatus.Ready)]
-    public void TheRangeDecidesTheStatus(float least, float most, float distance, bool revise, KQ_SkillStatus expected)
+    public void The_range_decides_the_status(float least, float most, float distance, bool revise, KQ_SkillStatus expected)
     {
         var skill = Skill($"btType=1 fRangeMIN={least} fRangeMAX={most} fReviseMIN=1 fReviseMAX=1");
         var (unit, target) = (Unit<KQ_UnitBase>(), Unit<KQ_UnitBase>());
@@ -116,7 +116,7 @@ public sealed class SkillTests : IDisposable
     }
 
     [Fact]
-    public void TheWayHomeIsMeasuredOverTheGroundFromTheUnitsMiddle()
+    public void The_way_home_is_measured_over_the_ground_from_the_units_middle()
     {
         var unit = Unit<KQ_UnitBase>();
         unit.m_fRadius = 1;
@@ -131,7 +131,8 @@ public sealed class SkillTests : IDisposable
     [InlineData(KQ_RelationType.all, KQ_UnitType.Char, false, true)]
     [InlineData(KQ_RelationType.all, KQ_UnitType.Char, true, false)]
     [InlineData(KQ_RelationType.enemy, KQ_UnitType.Scene, true, true)]
-    public void ATargetIsOnTheSkillsSideAndAliveUnlessItIsScenery(KQ_RelationType side, KQ_UnitType type, bool dead, bool expected)
+    public void A_target_is_on_the_skills_side_and_alive_unless_it_is_scenery(KQ_RelationType side, KQ_UnitType type, bool dead,
+        bool expected)
     {
         var target = Unit<Foe>();
         (target.m_eUnitTYPE, target.Dead) = (type, dead);
@@ -140,7 +141,7 @@ public sealed class SkillTests : IDisposable
     }
 
     [Fact]
-    public void AGrabTakesABlendThatTheTargetOffers()
+    public void A_grab_takes_a_blend_that_the_target_offers()
     {
         var grab = Skill("iGrabCount=1 iBlendCount=3 iBlend0=4 iBlend1=5 iBlend2=6");
         var (foe, rock) = (Unit<Foe>(), Unit<KQ_UnitBase>());
@@ -152,7 +153,7 @@ public sealed class SkillTests : IDisposable
     }
 
     [Fact]
-    public void ASeriesSharesItsHostsIdentityAndNeverLoopsBack()
+    public void A_series_shares_its_hosts_identity_and_never_loops_back()
     {
         Fill(KQ_ChartType.CharSkill, "iID=2 btType=3 iNextID=3 fReuseTime=9", "iID=3 btType=3 iNextID=1");
         var host = Skill("iID=1 btType=1 btGroupType=2 iNextID=2");
@@ -167,7 +168,7 @@ public sealed class SkillTests : IDisposable
     }
 
     [Fact]
-    public void ARepeatingSkillPlaysEachBlendOnce()
+    public void A_repeating_skill_plays_each_blend_once()
     {
         var combo = Skill("iID=1 btType=1 iNextID=1 iBlendCount=3 iBlend0=4 iBlend1=5 iBlend2=6 fBlendRate2=1.5");
         List<(int, float)> played = [];
@@ -180,7 +181,7 @@ public sealed class SkillTests : IDisposable
     }
 
     [Fact]
-    public void LevelsTravelInBothForms()
+    public void Levels_travel_in_both_forms()
     {
         const string Row = "iID=12 iStatCount=2 btUseStat0=1 btUseStat1=2";
         var (skill, copy) = (Skill(Row), Skill(Row));

@@ -18,7 +18,10 @@ public class CostumeRecordTests : RecordTest
         Assert.Equal([HP, (KQ_StatType)(-5), pveDP], costume.a_vUseSTATs);
         Assert.Equal((KQ_ElementType.Dark, KQ_ElementType.None),
             (costume.GetElementType(KQ_EquipPart.ring), costume.GetElementType(KQ_EquipPart.weapon)));
-        Assert.Equal((15, 93, 0, 44), (costume.GetCoreLevel(), costume.GetSTAT(HP), costume.GetSTAT(AP), costume.a_Price));
+        Assert.Equal(15, costume.GetCoreLevel());
+        Assert.Equal(93, costume.GetSTAT(HP));
+        Assert.Equal(0, costume.GetSTAT(AP));
+        Assert.Equal(44, costume.a_Price);
         Assert.Equal(200, costume.GetMaxCoreStat(AP));
     }
 

@@ -13,7 +13,7 @@ public sealed class DressingTests : IDisposable
     [Theory]
     [InlineData(true, "burster_armor_4", false)]
     [InlineData(false, "burster_armor_1", true)]
-    public void ACostumeThatWasTriedOnGivesWayToWhatTheCharacterWears(bool wearsGarb, string armour, bool helmetShows)
+    public void A_costume_that_was_tried_on_gives_way_to_what_the_character_wears(bool wearsGarb, string armour, bool helmetShows)
     {
         Load();
         var hero = KQ_CharacterDB.CreateDB(null, null, [Costume(FestivalGarb, wearsGarb)], null, 0, 1, KQ_GearSetType.set_0);

@@ -23,7 +23,7 @@ public sealed class MissionCountTests : IDisposable
     [InlineData(challenge_complete, 4, 0, new[] { 3, 5 }, 0)]
     [InlineData(char_levelup, 30, 25, new[] { 27, 28, 20 }, 28)]
     [InlineData(earn_gold, int.MaxValue, int.MaxValue - 1, new[] { 5 }, int.MaxValue)]
-    public void EachConditionCountsInItsOwnWay(KQ_MissionConditionType type, int goal, int before, int[] reports, int after)
+    public void Each_condition_counts_in_its_own_way(KQ_MissionConditionType type, int goal, int before, int[] reports, int after)
     {
         client.GiveMissions((type, goal));
         var mission = Missions.Missions[0];
@@ -46,7 +46,7 @@ public sealed class MissionCountTests : IDisposable
     [InlineData(3, 1)]
     [InlineData(5, 1)]
     [InlineData(6, 0)]
-    public void AGoalOfTwoDigitsIsARangeOfGrades(int grade, int counted)
+    public void A_goal_of_two_digits_is_a_range_of_grades(int grade, int counted)
     {
         client.GiveMissions((earn_gear, 5));
         Missions.Missions[0].a_vMissionData.a_vCondition.Add(
@@ -62,7 +62,7 @@ public sealed class MissionCountTests : IDisposable
     }
 
     [Fact]
-    public void WhatIsCountedOutlivesAnAccountThatIsLoadedAfresh()
+    public void What_is_counted_outlives_an_account_that_is_loaded_afresh()
     {
         client.GiveMissions((earn_gold, 9));
         var mission = Missions.Missions[0];
@@ -81,7 +81,7 @@ public sealed class MissionCountTests : IDisposable
     }
 
     [Fact]
-    public void OnlyPiecesOfTheAppliedSetCountForItWhetherFoundOrAdvanced()
+    public void Only_pieces_of_the_applied_set_count_for_it_whether_found_or_advanced()
     {
         TestTables.Fill(KQ_ChartType.Mission, "iID=1 btType=5");
         TestTables.Charts.GetData<KQ_MissionData>(KQ_ChartType.Mission, 1)!.a_vCondition.Add(
@@ -103,7 +103,7 @@ public sealed class MissionCountTests : IDisposable
     }
 
     [Fact]
-    public void WhatIsCommittedWhileAnUpdateIsOutSurvivesItsAnswer()
+    public void What_is_committed_while_an_update_is_out_survives_its_answer()
     {
         client.GiveMissions((mon_kill, 5));
         client.Plan(kq_mission_update, ListReply(0));
@@ -125,7 +125,7 @@ public sealed class MissionCountTests : IDisposable
     }
 
     [Fact]
-    public void AKillAndTheDateWatchMakeNoGarbage()
+    public void A_kill_and_the_date_watch_make_no_garbage()
     {
         client.GiveMissions([.. Enumerable.Range(0, 600).Select(place => ((KQ_MissionConditionType)(place % 30), 1_000_000))]);
         Assert.Equal(0, client.BytesOfFrames());

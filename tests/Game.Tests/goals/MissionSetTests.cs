@@ -16,7 +16,7 @@ public sealed class MissionSetTests : IDisposable
     public void Dispose() => client.Dispose();
 
     [Fact]
-    public void ADailySetHoldsItsCounterOneAdventureAndWhatIsWithinReach()
+    public void A_daily_set_holds_its_counter_one_adventure_and_what_is_within_reach()
     {
         Fill(
             "iID=1 fRate=5", "iID=2 btStageType=0", "iID=3 btStageType=0", "iID=4 fRate=5 iStageID=40100", "iID=5 fRate=0.9", "iID=6",
@@ -32,7 +32,7 @@ public sealed class MissionSetTests : IDisposable
     }
 
     [Fact]
-    public void OnlyTheListsThatTheAccountLacksAreCreatedAndSentOnce()
+    public void Only_the_lists_that_the_account_lacks_are_created_and_sent_once()
     {
         Fill([.. Enumerable.Range(1, 8).Select(id => $"iID={id} btType=1 fRate=1"), "iID=9", "iID=50001 btType=6", "iID=50002 btType=6"]);
         client.Account.LoadMISSIONs(Table("Mission ID=9, GUID=101, Progress=4"));

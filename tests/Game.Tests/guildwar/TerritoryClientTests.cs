@@ -62,9 +62,9 @@ public sealed class TerritoryClientTests
         game.WaitFor(() => game.Stage.a_vResultUI.Exists());
         KQ_GameMGR.a_bConsecutivelyFlag = true;
         game.Stage.a_vResultUI!.OnTerritoryOrPlunderExit(null);
-        Assert.Equal(
-            (0, false, KQ_GuildInnerFrameKind.Battle, true),
-            (KQ_ResMGR.a_inst.a_iCurrentStageID, KQ_GameMGR.a_bConsecutivelyFlag, KQ_GuildChartDataMgr.m_eShowInnerFrame,
-                KQ_ResMGR.a_inst.a_bIsSwitching));
+        Assert.Equal(0, KQ_ResMGR.a_inst.a_iCurrentStageID);
+        Assert.False(KQ_GameMGR.a_bConsecutivelyFlag);
+        Assert.Equal(KQ_GuildInnerFrameKind.Battle, KQ_GuildChartDataMgr.m_eShowInnerFrame);
+        Assert.True(KQ_ResMGR.a_inst.a_bIsSwitching);
     }
 }

@@ -27,7 +27,10 @@ public class OwnedItemTests : RecordTest
     {
         var item = Gear(IceSet, "Grade=1;Upgrade=1;OptionID0=11;OptionRateID0=0.5;OptionID1=123;OptionRateID1=1");
 
-        Assert.Equal((750, 750 + 187, 0, 375), (item.a_iPureMainSTAT, item.GetSTAT(AP), item.GetSTAT(DP), item.GetSTAT(HP)));
+        Assert.Equal(750, item.a_iPureMainSTAT);
+        Assert.Equal(750 + 187, item.GetSTAT(AP));
+        Assert.Equal(0, item.GetSTAT(DP));
+        Assert.Equal(375, item.GetSTAT(HP));
         Assert.Equal(50 * 25, item.GetItemVirtualSTAT(AP, KQ_ItemGradeType.advanced, 3, 2));
     }
 

@@ -7,7 +7,7 @@ public sealed class CardPickTests : GameClient
     [Theory]
     [InlineData(0, 1)]
     [InlineData(4, 0)]
-    public void WhicheverCardIsPickedShowsTheRealPrize(int place, int hit)
+    public void Whichever_card_is_picked_shows_the_real_prize(int place, int hit)
     {
         var view = Deal([.. Decoys, $"2 10 {hit} 0"]);
         Picture("dealt");
@@ -41,7 +41,7 @@ public sealed class CardPickTests : GameClient
     [InlineData(2, 1)]
     [InlineData(6, 1)]
     [InlineData(4, 2)]
-    public void RowsThatCannotBeDealtLeaveAWayOut(int decoys, int real)
+    public void Rows_that_cannot_be_dealt_leave_a_way_out(int decoys, int real)
     {
         var view = Deal([.. Enumerable.Repeat(Decoys[0], decoys), .. Enumerable.Repeat("2 10 0 0", real)]);
         Pass(4);

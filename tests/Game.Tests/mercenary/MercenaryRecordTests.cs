@@ -46,8 +46,11 @@ public class MercenaryRecordTests : RecordTest
         var data = hero.a_vMercenaryData;
         data.SaveMercenaryPoint(Rows("Mercenary Point=20;Week Command Point=4"));
 
-        Assert.Equal((20, 0, 4, 3, 1.5f),
-            (data.a_iMercenaryPoint, data.a_iCommandPoint, data.a_iWeekCommandPoint, data.a_iMeleePoint, data.a_fMiniGamePlayTime));
+        Assert.Equal(20, data.a_iMercenaryPoint);
+        Assert.Equal(0, data.a_iCommandPoint);
+        Assert.Equal(4, data.a_iWeekCommandPoint);
+        Assert.Equal(3, data.a_iMeleePoint);
+        Assert.Equal(1.5f, data.a_fMiniGamePlayTime);
     }
 
     [Fact]

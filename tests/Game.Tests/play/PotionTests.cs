@@ -120,7 +120,10 @@ public sealed class PotionTests : IDisposable
         game.Pass(KQ_PotionCtrl.AnswerSeconds - 1);
         game.Tap("drink");
         var request = Assert.Single(game.Stage.Requests);
-        Assert.Equal((3, 2L, 6000, 77L), ((int)request.m_btAction, request.m_lAttackHost, request.m_iDamage, request.m_lTargetID));
+        Assert.Equal(3, (int)request.m_btAction);
+        Assert.Equal(2L, request.m_lAttackHost);
+        Assert.Equal(6000, request.m_iDamage);
+        Assert.Equal(77L, request.m_lTargetID);
         Assert.Equal((4000, 9), (Missing, Account.a_iHPPotion));
 
         game.Pass(1);

@@ -197,8 +197,10 @@ public sealed class StickTests : IDisposable
         var skill = game.Hero.a_vCharacterDB!.a_vSkillSLOTs[(int)slot]!;
         var button = Stick.m_vButton![(int)slot]!;
         Stick.ResetPad(step, slot, skill);
-        Assert.Equal((shown, locked, locked, lit),
-            (button.Owner.ActiveInTree, skill.a_UseTutorial, button.m_vLock!.Active, button.m_vTutorialFX!.Active));
+        Assert.Equal(shown, button.Owner.ActiveInTree);
+        Assert.Equal(locked, skill.a_UseTutorial);
+        Assert.Equal(locked, button.m_vLock!.Active);
+        Assert.Equal(lit, button.m_vTutorialFX!.Active);
     }
 
     [Fact]

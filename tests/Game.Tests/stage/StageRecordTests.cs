@@ -19,7 +19,7 @@ public sealed class StageRecordTests : IDisposable
     public void Dispose() => client.Dispose();
 
     [Fact]
-    public void StageRowsAreLinkedAndGradeATime()
+    public void Stage_rows_are_linked_and_grade_a_time()
     {
         var first = character.GetStageDB(10100)!.a_vStageData!;
         var second = first.a_vNext!;
@@ -36,7 +36,7 @@ public sealed class StageRecordTests : IDisposable
     [InlineData("Good=3 NotBad=1", KQ_StageResult.Good, 2)]
     [InlineData("Failed=2", KQ_StageResult.Failed, 0)]
     [InlineData("", KQ_StageResult.None, 0)]
-    public void TheCountersGiveGradeAndStars(string row, KQ_StageResult grade, int stars)
+    public void The_counters_give_grade_and_stars(string row, KQ_StageResult grade, int stars)
     {
         var record = Clear(10100, row);
 
@@ -44,7 +44,7 @@ public sealed class StageRecordTests : IDisposable
     }
 
     [Fact]
-    public void ARecordTravelsInBothForms()
+    public void A_record_travels_in_both_forms()
     {
         var record = Clear(10100, "Perfect=1 NotBad=2 Failed=4");
         record.a_timeLastClear = new DateTime(2030, 2, 3, 4, 5, 6);
@@ -57,7 +57,7 @@ public sealed class StageRecordTests : IDisposable
     }
 
     [Fact]
-    public void ProgressCountsClearedMissionsOnly()
+    public void Progress_counts_cleared_missions_only()
     {
         Assert.Null(character.GetFinalClearStageDB());
         Assert.Null(character.GetStageDB(99999));
@@ -73,7 +73,7 @@ public sealed class StageRecordTests : IDisposable
     }
 
     [Fact]
-    public void ASweepAndTheTowerKeepWhatAMissionStartForgets()
+    public void A_sweep_and_the_tower_keep_what_a_mission_start_forgets()
     {
         character.m_vStageITEMs[0] = [];
         character.m_vStageGOLDs[0] = character.m_lStageGold = 50;
@@ -90,7 +90,7 @@ public sealed class StageRecordTests : IDisposable
     [InlineData(1, KQ_ShopGoodsType.UpgradeStone_fire)]
     [InlineData(5, KQ_ShopGoodsType.UpgradeStone_dark)]
     [InlineData(6, KQ_ShopGoodsType.UpgradeStone_fire)]
-    public void TheStoneOfTheDayCyclesThroughTheElements(int day, KQ_ShopGoodsType stone)
+    public void The_stone_of_the_day_cycles_through_the_elements(int day, KQ_ShopGoodsType stone)
     {
         Charts.a_vAccountCtrl.SetServerDateNow(new DateTime(2016, 1, day, 23, 0, 0));
 
@@ -98,7 +98,7 @@ public sealed class StageRecordTests : IDisposable
     }
 
     [Fact]
-    public void TheAccountLoadReplacesTheRecordsAndPassesOverStrayRows()
+    public void The_account_load_replaces_the_records_and_passes_over_stray_rows()
     {
         var account = Charts.a_vAccountCtrl;
         account.LoadCHARs(JsonNode.Array([OfSlot(0, "Class ID", 1)]));
@@ -116,7 +116,7 @@ public sealed class StageRecordTests : IDisposable
     [InlineData("iRate=9999 iCountMIN=3 iCountMAX=5", new[] { 1, 3 })]
     [InlineData("iRate=10000", null)]
     [InlineData("iRate=-1 iCountMIN=2 iCountMAX=2", null)]
-    public void ASpawnGroupPlacesOnlyRowsThatHaveWeight(string group, int[]? expected)
+    public void A_spawn_group_places_only_rows_that_have_weight(string group, int[]? expected)
     {
         LoadLevel((KQ_ChartType.SpawnGroup, ["iID=1 " + group]),
             (KQ_ChartType.Spawn, ["iID=1 iGroupID=1 iRate=5", "iID=2 iGroupID=1", "iID=3 iGroupID=1 iRate=5", "iID=4 iGroupID=2 iRate=5"]));
@@ -127,7 +127,7 @@ public sealed class StageRecordTests : IDisposable
     }
 
     [Fact]
-    public void OnlyALocalSpawnFollowsItsHost()
+    public void Only_a_local_spawn_follows_its_host()
     {
         var host = new Vector3(10, 0, 10);
 

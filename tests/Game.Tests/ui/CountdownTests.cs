@@ -14,14 +14,14 @@ public sealed class CountdownTests : IDisposable
     [InlineData("form='minutes' key='text_key_remain_time'", 183_959, "2d 3h 5m left")]
     [InlineData("form='minutes'", 59, "Under a minute")]
     [InlineData("form='longClock'", -3, "00:00:00")]
-    public void ItWordsTheTime(string form, double seconds, string text)
+    public void It_words_the_time(string form, double seconds, string text)
     {
         Make(form).RunFor(seconds);
         Assert.Equal(text, client.TextOf("time"));
     }
 
     [Fact]
-    public void ItWritesOnceASecondAndFinishesOnce()
+    public void It_writes_once_a_second_and_finishes_once()
     {
         var countdown = Make("");
         var label = countdown.Owner.Get<Label>()!;
@@ -37,7 +37,7 @@ public sealed class CountdownTests : IDisposable
     }
 
     [Fact]
-    public void ItMakesNoGarbageWhileItsTextStays()
+    public void It_makes_no_garbage_while_its_text_stays()
     {
         var countdown = Make("");
         countdown.Wording = left => $"{left.Minutes} and {left.Seconds}";

@@ -32,7 +32,10 @@ public sealed class RewardPopupTests : IDisposable
 
         game.Screen.OpenRewardInfoCTRL()!.ResetLetterReward(KQ_ResourceType.item, 1, 2);
         game.Settle();
-        Assert.Equal((1, "Reward", "2", ""), (game.Popups, game.TextOf("rewardName"), game.TextOf("value"), game.TextOf("explain")));
+        Assert.Equal(1, game.Popups);
+        Assert.Equal("Reward", game.TextOf("rewardName"));
+        Assert.Equal("2", game.TextOf("value"));
+        Assert.Equal("", game.TextOf("explain"));
 
         game.Back();
         Assert.Equal((0, "menu"), (game.Popups, Scenes.Current));

@@ -14,7 +14,7 @@ public sealed class BlowTests : IDisposable
     [InlineData(KQ_ClassType.saber, 20)]
     [InlineData(KQ_ClassType.saber, 144)]
     [InlineData(KQ_ClassType.blade, 30)]
-    public void EverySkillOfAClassLandsAllItsBlowsAtTheEndOfItsRange(KQ_ClassType kind, int framesASecond)
+    public void Every_skill_of_a_class_lands_all_its_blows_at_the_end_of_its_range(KQ_ClassType kind, int framesASecond)
     {
         var hero = Hero(kind);
         int[] own = [1, 11, 12, 13, 21, 22, 23, 31, 32, 33];
@@ -48,7 +48,7 @@ public sealed class BlowTests : IDisposable
     [InlineData("trial_1010300", 13, 1)]
     [InlineData("stage_10400", 14, 1)]
     [InlineData("stage_1010100", 15, 1)]
-    public void EverySkillOfAMonsterLandsAtTheEndOfItsRange(string level, int unit, int set)
+    public void Every_skill_of_a_monster_lands_at_the_end_of_its_range(string level, int unit, int set)
     {
         var hero = Hero();
         var tally = new Tally(hero);
@@ -81,7 +81,7 @@ public sealed class BlowTests : IDisposable
     [InlineData(KQ_ClassType.burster)]
     [InlineData(KQ_ClassType.saber)]
     [InlineData(KQ_ClassType.blade)]
-    public void ASkillIsSeenAndHeardInTheFrameInWhichItHurts(KQ_ClassType kind)
+    public void A_skill_is_seen_and_heard_in_the_frame_in_which_it_hurts(KQ_ClassType kind)
     {
         var hero = Hero(kind);
         var ears = new Ears();
@@ -114,7 +114,7 @@ public sealed class BlowTests : IDisposable
     }
 
     [Fact]
-    public void ABlowMakesNoGarbageOnceItsEffectsAndNumbersHaveBeenUsed()
+    public void A_blow_makes_no_garbage_once_its_effects_and_numbers_have_been_used()
     {
         var hero = Hero();
         Array.ForEach([1, 2, 7], unit => Monster(unit == 7 ? "stage_11000" : "stage_10200", unit, unit));
@@ -137,7 +137,7 @@ public sealed class BlowTests : IDisposable
     }
 
     [Fact]
-    public void AMonstersFirstBlowFindsItsEffectsAndNumbersMadeAndNoneOfThemHasShownBefore()
+    public void A_monsters_first_blow_finds_its_effects_and_numbers_made_and_none_of_them_has_shown_before()
     {
         var tally = new Arena.Tally(Arena.Hero());
         Assert.Empty(Scenes.FindAll<KQ_DamageCtrl>());
@@ -152,7 +152,7 @@ public sealed class BlowTests : IDisposable
     }
 
     [Fact]
-    public void ABossLiftsTheHeroAndThrowsHimAndHeGetsUpAgain()
+    public void A_boss_lifts_the_hero_and_throws_him_and_he_gets_up_again()
     {
         const int grab = 1115;
         var hero = Hero();
@@ -169,7 +169,7 @@ public sealed class BlowTests : IDisposable
     }
 
     [Fact]
-    public void AHeroWhomAThrowKillsDiesWhereHeHasLanded()
+    public void A_hero_whom_a_throw_kills_dies_where_he_has_landed()
     {
         var hero = Hero();
         var ogre = Idle(Monster("stage_10800", 11, 1, set: 1));
@@ -185,7 +185,7 @@ public sealed class BlowTests : IDisposable
     }
 
     [Fact]
-    public void AHeroWhoSlipsTheHandOfABossStaysOnTheGround()
+    public void A_hero_who_slips_the_hand_of_a_boss_stays_on_the_ground()
     {
         var hero = Hero();
         var ogre = Idle(Monster("stage_10800", 11, 1, set: 1));
@@ -205,7 +205,7 @@ public sealed class BlowTests : IDisposable
     }
 
     [Fact]
-    public void ADisplayShowsEachOfItsNumbersOnceAndIsUsedAgainWithoutThem()
+    public void A_display_shows_each_of_its_numbers_once_and_is_used_again_without_them()
     {
         var hero = Hero();
         var first = hero.CreateDamageCtrl()!;
@@ -234,7 +234,7 @@ public sealed class BlowTests : IDisposable
     }
 
     [Fact]
-    public void PlateAndBubbleStandOverTheHeadAndGoWithTheirUnit()
+    public void Plate_and_bubble_stand_over_the_head_and_go_with_their_unit()
     {
         var hero = Hero();
         hero.a_strNickName = "Aldric";
@@ -259,7 +259,8 @@ public sealed class BlowTests : IDisposable
     [Theory]
     [InlineData(KQ_ClassType.burster, KQ_ElementType.Fire, KQ_ItemGradeType.imperishability)]
     [InlineData(KQ_ClassType.saber, KQ_ElementType.Ice, KQ_ItemGradeType.legend)]
-    public void FineGearShinesAlsoAfterAFlashAndPlainGearDoesNot(KQ_ClassType kind, KQ_ElementType element, KQ_ItemGradeType grade)
+    public void Fine_gear_shines_also_after_a_flash_and_plain_gear_does_not(KQ_ClassType kind, KQ_ElementType element,
+        KQ_ItemGradeType grade)
     {
         var hero = Hero(kind);
         var record = hero.a_vCharacterDB!;
@@ -289,7 +290,7 @@ public sealed class BlowTests : IDisposable
     }
 
     [Fact]
-    public void ALevelUpIsAnnouncedAndTheNoticeGoesByItself()
+    public void A_level_up_is_announced_and_the_notice_goes_by_itself()
     {
         Hero().OnUnitLevelUP(true);
         game.Picture("level_up");

@@ -14,7 +14,7 @@ public sealed class CameraTests : IDisposable
     [InlineData(3, 39)]
     [InlineData(10, 30)]
     [InlineData(20, 21)]
-    public void CentredItLooksPastTheHeroAndLowersWithTheDistance(float distance, float pitch)
+    public void Centred_it_looks_past_the_hero_and_lowers_with_the_distance(float distance, float pitch)
     {
         Assert.False(camera.Owner.Active);
         centre.Owner.Position = Vector3.UnitX * distance;
@@ -29,7 +29,7 @@ public sealed class CameraTests : IDisposable
     [Theory]
     [InlineData(true, 90)]
     [InlineData(false, 10)]
-    public void TurningFreeItGlidesToItsOwnDirectionOrKeepsTheOneItHad(bool keeps, float yaw)
+    public void Turning_free_it_glides_to_its_own_direction_or_keeps_the_one_it_had(bool keeps, float yaw)
     {
         centre.Owner.Position = Vector3.UnitX * 10;
         camera.InitCamera(KQ_CamTYPE.centered, centre, 30, 10, 0);

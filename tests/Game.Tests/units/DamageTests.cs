@@ -25,7 +25,7 @@ public sealed class DamageTests : IDisposable
     [InlineData("iAP=100 iPierceAP=25 iBloodAP=500", "iDP=40 iPierceDP=5", 80)]
     [InlineData("iAP=5000", "iDP=0", 501)]
     [InlineData("iAP=100 iAL=0", "iDL=1", 0)]
-    public void AHitTakesItsPartsOnceInAWindow(string attacker, string target, int damage)
+    public void A_hit_takes_its_parts_once_in_a_window(string attacker, string target, int damage)
     {
         var (foe, victim) = (Unit(attacker, 3), Unit(target, 6));
 
@@ -36,7 +36,7 @@ public sealed class DamageTests : IDisposable
     }
 
     [Fact]
-    public void ASkillThatWasHeldBackStrikesHarder()
+    public void A_skill_that_was_held_back_strikes_harder()
     {
         KQ_FormulaData.GetFormulaData(KQ_StatType.CriticalHR)!.a_vParam!.AsSpan().Clear();
         var foe = game.Dummy(new Vector3(0, 0, 2));
@@ -65,7 +65,7 @@ public sealed class DamageTests : IDisposable
     [InlineData(30, 371)]
     [InlineData(-30, 431)]
     [InlineData(-300, 501)]
-    public void AHealingWeaponPassesAllDefenceAndHealsOnlyForANegativeAttack(int attack, int life)
+    public void A_healing_weapon_passes_all_defence_and_heals_only_for_a_negative_attack(int attack, int life)
     {
         var (healer, patient) = (Unit($"iAP={attack}", 3), Unit("iDP=400 iDL=9999", 6));
         patient.SetHP(401);
@@ -81,7 +81,7 @@ public sealed class DamageTests : IDisposable
     [InlineData(KQ_UnitType.Char, 100, 140)]
     [InlineData(KQ_UnitType.Char, 490, 501)]
     [InlineData(KQ_UnitType.Char, 0, 0)]
-    public void OnlyALivingCharacterDrinksBloodAndNeverBeyondHisLife(KQ_UnitType kind, int before, int after)
+    public void Only_a_living_character_drinks_blood_and_never_beyond_his_life(KQ_UnitType kind, int before, int after)
     {
         var (leech, victim) = (Unit("iAP=10 iBloodAP=50", 3), Unit("iBloodDP=10", 6));
         leech.m_eUnitTYPE = kind;
@@ -94,7 +94,7 @@ public sealed class DamageTests : IDisposable
     }
 
     [Fact]
-    public void AQuarterOfABlowComesBackInItsOwnLookButOnlyInARoom()
+    public void A_quarter_of_a_blow_comes_back_in_its_own_look_but_only_in_a_room()
     {
         var (foe, thorned) = (Unit("iAP=200 btElementType=0 iElementAP=40", 3), new SceneObject("thorned").Add<Thorned>());
         var row = TestTables.Make<KQ_UnitData>("iHP=9000 btCanAttack=1");
@@ -120,7 +120,7 @@ public sealed class DamageTests : IDisposable
     }
 
     [Fact]
-    public void ATugOfWarIsPushedEitherWayDriftsBackAndEndsAtTheTopToo()
+    public void A_tug_of_war_is_pushed_either_way_drifts_back_and_ends_at_the_top_too()
     {
         var (up, down) = (Unit("iAP=50", 3), Unit("iAP=20", 6));
         var rope = Unit("iHP=99 iRecoverHP=20 fRecoverDelay=2", 9);
@@ -142,15 +142,17 @@ public sealed class DamageTests : IDisposable
     }
 
     [Fact]
-    public void InARoomOnlyTheAttackersDriverAsksAndOnlyTheAnswerHurts()
+    public void In_a_room_only_the_attackers_driver_asks_and_only_the_answer_hurts()
     {
         var (foe, victim) = (Unit("iAP=100 btElementType=2 iElementAP=7", 3), Unit("iDP=40", 6));
         game.Screen.Shared = true;
 
         Bout.Strike(foe, victim);
         var request = Assert.Single(game.Screen.Requests);
-        Assert.Equal((67, foe.m_lUnitID, victim.m_lUnitID, 501),
-            (request.m_iDamage, request.m_lAttackHost, request.m_lTargetID, victim.a_iHP));
+        Assert.Equal(67, request.m_iDamage);
+        Assert.Equal(foe.m_lUnitID, request.m_lAttackHost);
+        Assert.Equal(victim.m_lUnitID, request.m_lTargetID);
+        Assert.Equal(501, victim.a_iHP);
         Assert.Equal([1, 8, 60, 7], request.m_vDT.Concat(request.m_vDV));
 
         victim.OnCS_DEFEND_ACK(new CS_DEFEND_ACK { m_iDamage = 67, m_vDT = [1, 99, -3, 8], m_vDV = [60, 1, 1] }, null, null, null);
@@ -167,7 +169,7 @@ public sealed class DamageTests : IDisposable
     }
 
     [Fact]
-    public void InARoomASkillPlaysOnlyWhenItComesBackAndOneThatNeverLeftLocksNothing()
+    public void In_a_room_a_skill_plays_only_when_it_comes_back_and_one_that_never_left_locks_nothing()
     {
         var foe = game.Dummy(new Vector3(0, 0, 2));
         game.Screen.Shared = true;
@@ -187,7 +189,7 @@ public sealed class DamageTests : IDisposable
     }
 
     [Fact]
-    public void AnotherPlayersHeroFollowsHisMessagesAndKeepsADodgeThatWasLetGoInTheSameFrame()
+    public void Another_players_hero_follows_his_messages_and_keeps_a_dodge_that_was_let_go_in_the_same_frame()
     {
         var other = Arena.Field.Enter(Brawl.Record(KQ_ClassType.saber), new Vector3(5, 0, 0));
         other.ResetHostID(Stranger);

@@ -11,7 +11,7 @@ public sealed class HeroTests
     [InlineData(KQ_ClassType.burster, 30)]
     [InlineData(KQ_ClassType.saber, 60)]
     [InlineData(KQ_ClassType.blade, 144)]
-    public void HeRunsTurnsAndDodgesAlikeAtAnyFrameRate(KQ_ClassType kind, int framesASecond)
+    public void He_runs_turns_and_dodges_alike_at_any_frame_rate(KQ_ClassType kind, int framesASecond)
     {
         using var game = new Bout(kind);
         var figure = game.Hero.Owner;
@@ -41,7 +41,7 @@ public sealed class HeroTests
     [InlineData(Key.PadWest, m_iAnimAttack, true, true)]
     [InlineData(Key.Digit1, m_iAnimSkill, true, true)]
     [InlineData(Key.Digit2, m_iAnimSkill, false, true)]
-    public void ABlowBeginsWithinTwoFramesOfItsKey(Key key, int state, bool hasTarget, bool runs)
+    public void A_blow_begins_within_two_frames_of_its_key(Key key, int state, bool hasTarget, bool runs)
     {
         using var game = new Bout();
         if (hasTarget)
@@ -60,7 +60,7 @@ public sealed class HeroTests
     [InlineData(KQ_ClassType.burster, 30)]
     [InlineData(KQ_ClassType.saber, 144)]
     [InlineData(KQ_ClassType.blade, 60)]
-    public void AHeldKeyRunsHimToTheTargetAndChainsThreeBlowsThatEachLandOnce(KQ_ClassType kind, int framesASecond)
+    public void A_held_key_runs_him_to_the_target_and_chains_three_blows_that_each_land_once(KQ_ClassType kind, int framesASecond)
     {
         using var game = new Bout(kind);
         var tally = new Arena.Tally(game.Dummy(new Vector3(7, 0, -9)));
@@ -79,7 +79,7 @@ public sealed class HeroTests
     [InlineData(KQ_ClassType.burster, true)]
     [InlineData(KQ_ClassType.saber, false)]
     [InlineData(KQ_ClassType.blade, true)]
-    public void TheSkillOfHisWeaponClosesAChainAndThenRests(KQ_ClassType kind, bool byHand)
+    public void The_skill_of_his_weapon_closes_a_chain_and_then_rests(KQ_ClassType kind, bool byHand)
     {
         using var game = new Bout(kind);
         var tally = new Arena.Tally(game.Dummy(InReach));
@@ -107,7 +107,7 @@ public sealed class HeroTests
     [InlineData(1)]
     [InlineData(2)]
     [InlineData(3)]
-    public void EachTapBringsOneBlowOfTheChainHoweverEarlyInTheLastItCame(int taps)
+    public void Each_tap_brings_one_blow_of_the_chain_however_early_in_the_last_it_came(int taps)
     {
         using var game = new Bout();
         game.Dummy(InReach);
@@ -129,7 +129,7 @@ public sealed class HeroTests
     [Theory]
     [InlineData(KQ_ClassType.burster)]
     [InlineData(KQ_ClassType.saber)]
-    public void UnhurriedTapsChainTooAndADirectionBreaksOffTheEndOfABlow(KQ_ClassType kind)
+    public void Unhurried_taps_chain_too_and_a_direction_breaks_off_the_end_of_a_blow(KQ_ClassType kind)
     {
         using var game = new Bout(kind);
         game.Dummy(InReach);
@@ -155,7 +155,7 @@ public sealed class HeroTests
     [InlineData(KQ_ClassType.burster, 1)]
     [InlineData(KQ_ClassType.saber, 2)]
     [InlineData(KQ_ClassType.blade, 2)]
-    public void ASkillCutsABlowShortAndIsFollowedOnceByItsLinkedSkill(KQ_ClassType kind, int choice)
+    public void A_skill_cuts_a_blow_short_and_is_followed_once_by_its_linked_skill(KQ_ClassType kind, int choice)
     {
         using var game = new Bout(kind, choice);
         var foe = game.Dummy(InReach);
@@ -174,7 +174,7 @@ public sealed class HeroTests
     }
 
     [Fact]
-    public void TheAncientSkillCannotBeHitAndHoldsTheOthersBack()
+    public void The_ancient_skill_cannot_be_hit_and_holds_the_others_back()
     {
         using var game = new Bout();
         var foe = game.Dummy(InReach);
@@ -196,7 +196,7 @@ public sealed class HeroTests
     [InlineData(1)]
     [InlineData(2)]
     [InlineData(3)]
-    public void AHeavyBlowTakesHimOutOfThePlayersHandUntilHeIsUpAgain(int blend)
+    public void A_heavy_blow_takes_him_out_of_the_players_hand_until_he_is_up_again(int blend)
     {
         using var game = new Bout();
         var foe = game.Dummy(InReach);
@@ -214,7 +214,7 @@ public sealed class HeroTests
     }
 
     [Fact]
-    public void WhoIsPinnedIsLetGoEvenIfAnotherBlowCutsTheGripShort()
+    public void Who_is_pinned_is_let_go_even_if_another_blow_cuts_the_grip_short()
     {
         using var game = new Bout();
         var foe = game.Dummy(InReach);
@@ -227,7 +227,7 @@ public sealed class HeroTests
     }
 
     [Fact]
-    public void HeDiesOnTheRunLiesStillAndRunsOnOnceRevived()
+    public void He_dies_on_the_run_lies_still_and_runs_on_once_revived()
     {
         using var game = new Bout();
         var (hero, foe) = (game.Hero, game.Dummy(InReach));
@@ -254,7 +254,7 @@ public sealed class HeroTests
     }
 
     [Fact]
-    public void WhoeverFallsInTheMiddleOfABlowNoLongerStrikes()
+    public void Whoever_falls_in_the_middle_of_a_blow_no_longer_strikes()
     {
         using var game = new Bout();
         var (hero, foe) = (game.Hero, game.Dummy(InReach));
@@ -277,7 +277,7 @@ public sealed class HeroTests
     [Theory]
     [InlineData(KQ_AutoPlayType.use_active, new[] { 1, 11, 12, 13, 31, 32, 33 })]
     [InlineData(KQ_AutoPlayType.only_basic, new[] { 1 })]
-    public void AutomaticPlayRunsChainsUsesItsSkillsAndGoesHome(KQ_AutoPlayType mode, int[] used)
+    public void Automatic_play_runs_chains_uses_its_skills_and_goes_home(KQ_AutoPlayType mode, int[] used)
     {
         using var game = new Bout(KQ_ClassType.saber);
         var foe = game.Dummy(new Vector3(-9, 0, 6));
@@ -295,7 +295,7 @@ public sealed class HeroTests
     [InlineData(13, false, false)]
     [InlineData(13, true, true)]
     [InlineData(2, true, true)]
-    public void TheStickTakesHimAwayFromATargetThatHeRunsAtOrStrikes(float distance, bool holdsAttack, bool dodges)
+    public void The_stick_takes_him_away_from_a_target_that_he_runs_at_or_strikes(float distance, bool holdsAttack, bool dodges)
     {
         using var game = new Bout();
         game.Dummy(new Vector3(0, 0, distance));
@@ -317,7 +317,7 @@ public sealed class HeroTests
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void WithADirectionHeldHeStillStrikesHisTargetAndWithoutOneChainsInTheAir(bool hasTarget)
+    public void With_a_direction_held_he_still_strikes_his_target_and_without_one_chains_in_the_air(bool hasTarget)
     {
         using var game = new Bout();
         var tally = new Arena.Tally(game.Dummy(hasTarget ? InReach : new Vector3(19, 0, -19)));
@@ -333,7 +333,7 @@ public sealed class HeroTests
     [InlineData(KQ_ClassType.burster, 60)]
     [InlineData(KQ_ClassType.saber, 20)]
     [InlineData(KQ_ClassType.blade, 144)]
-    public void NoMashingInACrowdLeavesHimStuck(KQ_ClassType kind, int framesASecond)
+    public void No_mashing_in_a_crowd_leaves_him_stuck(KQ_ClassType kind, int framesASecond)
     {
         using var game = new Bout(kind, 2);
         Key[] keys = [Key.W, Key.A, Key.S, Key.D, Key.J, Key.J, Key.Space, Key.Digit1, Key.Digit2, Key.Digit3, Key.Digit4];
@@ -369,7 +369,7 @@ public sealed class HeroTests
     }
 
     [Fact]
-    public void ThePadRunsHimAndRollsHim()
+    public void The_pad_runs_him_and_rolls_him()
     {
         using var game = new Bout();
 
@@ -384,7 +384,7 @@ public sealed class HeroTests
     [Theory]
     [InlineData(false, "burster_weapon_2")]
     [InlineData(true, "burster_weapon_6")]
-    public void AWholeImperishableSetChangesItsWeaponOnceItIsLiberated(bool liberated, string pack)
+    public void A_whole_imperishable_set_changes_its_weapon_once_it_is_liberated(bool liberated, string pack)
     {
         using var game = new Bout();
         var record = game.Hero.a_vCharacterDB!;
@@ -404,7 +404,7 @@ public sealed class HeroTests
     }
 
     [Fact]
-    public void HeShinesForAWholeSetOfOneElementAndNoLongerOnceAPartIsTakenOff()
+    public void He_shines_for_a_whole_set_of_one_element_and_no_longer_once_a_part_is_taken_off()
     {
         using var game = new Bout();
         var (hero, record) = (game.Hero, game.Hero.a_vCharacterDB!);

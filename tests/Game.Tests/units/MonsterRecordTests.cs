@@ -21,7 +21,7 @@ public sealed class MonsterRecordTests : IDisposable
     public void Dispose() => client.Dispose();
 
     [Fact]
-    public void StatsComeFromTheRowAndThoseItLacksReadOne()
+    public void Stats_come_from_the_row_and_those_it_lacks_read_one()
     {
         KQ_StatType[] stats = [KQ_StatType.HP, KQ_StatType.Recover, KQ_StatType.AP, KQ_StatType.ExtraHP, KQ_StatType.ElementAP];
 
@@ -31,16 +31,22 @@ public sealed class MonsterRecordTests : IDisposable
     }
 
     [Fact]
-    public void AnAiSetBringsItsSkillsAndTheirSteps()
+    public void An_ai_set_brings_its_skills_and_their_steps()
     {
         monster.ResetSKILLs(0);
         monster.ResetSKILLs(7);
 
         var opener = Assert.Single(monster.GetActiveSKILLs()!)!;
         var step = monster.FindSKILL(11)!;
-        Assert.Equal((10, 1, 3, 0), (opener.a_iID, opener.GetSKILLID(), opener.GetReuseTime(null), monster.a_iAI));
+        Assert.Equal(10, opener.a_iID);
+        Assert.Equal(1, opener.GetSKILLID());
+        Assert.Equal(3, opener.GetReuseTime(null));
+        Assert.Equal(0, monster.a_iAI);
         Assert.Same(step, opener.GetNextSKILL());
-        Assert.Equal((40, 10, 0, 2), (step.GetSTAT(KQ_StatType.AP), step.GetHostSkillID(), step.GetReuseTime(null), step.GetDelay()));
+        Assert.Equal(40, step.GetSTAT(KQ_StatType.AP));
+        Assert.Equal(10, step.GetHostSkillID());
+        Assert.Equal(0, step.GetReuseTime(null));
+        Assert.Equal(2, step.GetDelay());
 
         monster.ResetSKILLs(1);
 

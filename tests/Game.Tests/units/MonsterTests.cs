@@ -21,7 +21,7 @@ public sealed class MonsterTests : IDisposable
     [InlineData("stage_10800", 11, 1)]
     [InlineData("stage_11200", 12, 1)]
     [InlineData("tower_25", 13, 1)]
-    public void ItComesForTheHeroUsesEverySkillOfItsSetAndDiesOnce(string level, int unit, int set)
+    public void It_comes_for_the_hero_uses_every_skill_of_its_set_and_dies_once(string level, int unit, int set)
     {
         var monster = game.Monster(level, unit, new Vector3(3, 0, 14), set);
         var record = monster.a_vUnitBaseDB!;
@@ -49,7 +49,7 @@ public sealed class MonsterTests : IDisposable
     [Theory]
     [InlineData("stage_10800", 2)]
     [InlineData("stage_11000", 7)]
-    public void AShooterBacksAwayFromAHeroWhoIsTooCloseAndThenShoots(string level, int unit)
+    public void A_shooter_backs_away_from_a_hero_who_is_too_close_and_then_shoots(string level, int unit)
     {
         var shooter = game.Monster(level, unit, new Vector3(0, 0, 1.5f));
 
@@ -61,7 +61,7 @@ public sealed class MonsterTests : IDisposable
     [Theory]
     [InlineData("stage_10800", 2)]
     [InlineData("stage_11000", 7)]
-    public void AShooterWithItsBackToTheEdgeShootsAHeroWhoIsTooCloseToo(string level, int unit)
+    public void A_shooter_with_its_back_to_the_edge_shoots_a_hero_who_is_too_close_too(string level, int unit)
     {
         game.Hero.ResetPOS(new Vector3(0, 0, Bout.Edge - 2));
         game.Monster(level, unit, new Vector3(0, 0, Bout.Edge - 0.7f));
@@ -71,7 +71,7 @@ public sealed class MonsterTests : IDisposable
     }
 
     [Fact]
-    public void AGiantCoversTheSameGroundInFewerStrides()
+    public void A_giant_covers_the_same_ground_in_fewer_strides()
     {
         Assert.Equal(1.6f, Strides(1) / Strides(1.6f), 0.05f);
 
@@ -87,7 +87,7 @@ public sealed class MonsterTests : IDisposable
     }
 
     [Fact]
-    public void ItGoesHomeWhenItsTargetHasLeftItsGround()
+    public void It_goes_home_when_its_target_has_left_its_ground()
     {
         var home = new Vector3(0, 0, 6);
         var sample = game.Monster("stage_10100", 1, home);
@@ -108,7 +108,7 @@ public sealed class MonsterTests : IDisposable
     [InlineData(0, 30, 2)]
     [InlineData(0, 144, 2)]
     [InlineData(Bout.Edge - 1, 30, Bout.Edge)]
-    public void ABlowMakesItFlinchAndPushesItAlongTheGroundButNoFurther(float from, int framesASecond, float to)
+    public void A_blow_makes_it_flinch_and_pushes_it_along_the_ground_but_no_further(float from, int framesASecond, float to)
     {
         game.Hero.ResetPOS(new Vector3(0, 0, from - 2));
         var foe = game.Dummy(new Vector3(0, 0, from), pushed: true);
@@ -125,7 +125,7 @@ public sealed class MonsterTests : IDisposable
     [Theory]
     [InlineData(6)]
     [InlineData(24)]
-    public void PushedOverTheEdgeOfAFallAreaItFallsHoweverFarItFlies(float speed)
+    public void Pushed_over_the_edge_of_a_fall_area_it_falls_however_far_it_flies(float speed)
     {
         game.Hero.ResetPOS(new Vector3(15, 0, Bout.Edge - 3));
         var foe = game.Dummy(new Vector3(15, 0, Bout.Edge - 1), pushed: true);
@@ -139,7 +139,7 @@ public sealed class MonsterTests : IDisposable
     }
 
     [Fact]
-    public void AHeroWhoFellIsRevivedOnTheEdge()
+    public void A_hero_who_fell_is_revived_on_the_edge()
     {
         var hero = game.Hero;
         hero.ResetPOS(new Vector3(15, 0, Bout.Edge - 1));
@@ -157,7 +157,7 @@ public sealed class MonsterTests : IDisposable
     }
 
     [Fact]
-    public void AFightMakesNoGarbage()
+    public void A_fight_makes_no_garbage()
     {
         int[] kinds = [1, 1, 1, 2, 2, 4, 4, 11];
         var foes = kinds.Select((unit, i) => Arena.Field.Enter(new Pack { Level = "stage_10800", Unit = unit }, new(i, 0, 4))).ToArray();

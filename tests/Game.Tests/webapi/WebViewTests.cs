@@ -9,7 +9,7 @@ public sealed class WebViewTests : IDisposable
     public void Dispose() => client.Dispose();
 
     [Fact]
-    public void ASecondPageUsesTheOpenPanelAndReplacesItsCallbacks()
+    public void A_second_page_uses_the_open_panel_and_replaces_its_callbacks()
     {
         CurrentScreen.OpenURL("https://example.com/help", [client.Completion, client.Completion]);
         client.Step();
@@ -28,7 +28,7 @@ public sealed class WebViewTests : IDisposable
     }
 
     [Fact]
-    public void ThePageCoversItsAreaInPixels()
+    public void The_page_covers_its_area_in_pixels()
     {
         var page = new BrowserWebPage();
         Device.Current.CreateWebPage = () => page;
@@ -41,7 +41,7 @@ public sealed class WebViewTests : IDisposable
     }
 
     [Fact]
-    public void APageThatFailsLeavesABoxAndRunsNoCallback()
+    public void A_page_that_fails_leaves_a_box_and_runs_no_callback()
     {
         CurrentScreen.OpenURL("no address", [client.Completion]);
         client.Step(2);
@@ -52,7 +52,7 @@ public sealed class WebViewTests : IDisposable
     }
 
     [Fact]
-    public void ALinkReadsOutTheGamesOwnPageBehindItsKey()
+    public void A_link_reads_out_the_games_own_page_behind_its_key()
     {
         var link = client.Make("""<object><KQ_UrlCtrl m_vUrlKEYs="text_key_url_service_info" /></object>""").Get<KQ_UrlCtrl>()!;
 

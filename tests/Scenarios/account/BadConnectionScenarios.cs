@@ -26,7 +26,7 @@ public sealed class BadConnectionScenarios : IDisposable
     [InlineData(Fault.Cut, 1, true)]
     [InlineData(Fault.Lost, 1, false)]
     [InlineData(Fault.Slow, 1, false)]
-    public void AFaultAtEveryStepCostsNothingButTaps(Fault fault, int times, bool asks)
+    public void A_fault_at_every_step_costs_nothing_but_taps(Fault fault, int times, bool asks)
     {
         scenario.Switches.Slowness = TimeSpan.FromMilliseconds(60);
         foreach (var call in Chain)
@@ -40,7 +40,7 @@ public sealed class BadConnectionScenarios : IDisposable
     }
 
     [Fact]
-    public void EveryRequestMayArriveTwice()
+    public void Every_request_may_arrive_twice()
     {
         var player = scenario.Start();
         var transport = player.Ask(() => Web.Transport);
@@ -56,7 +56,7 @@ public sealed class BadConnectionScenarios : IDisposable
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void TheSceneOrTheServiceMayGoAwayUnderEveryStep(bool sceneGoes)
+    public void The_scene_or_the_service_may_go_away_under_every_step(bool sceneGoes)
     {
         var untried = Chain.ToHashSet();
 
@@ -88,7 +88,7 @@ public sealed class BadConnectionScenarios : IDisposable
     [Theory]
     [InlineData(Fault.Lost, 2)]
     [InlineData(Fault.Cut, 1)]
-    public void ATakeOverWhoseAnswerIsLostEndsWithOneHolder(Fault fault, int times)
+    public void A_take_over_whose_answer_is_lost_ends_with_one_holder(Fault fault, int times)
     {
         var first = scenario.Start().SignIn();
         scenario.Switches.Fail(kq_chg_device, fault, times);
@@ -104,7 +104,7 @@ public sealed class BadConnectionScenarios : IDisposable
     }
 
     [Fact]
-    public void ACreationThatStallsOutlivesARestartOfTheService()
+    public void A_creation_that_stalls_outlives_a_restart_of_the_service()
     {
         scenario.RealTime = true;
         var player = scenario.Start().SignIn();
@@ -121,7 +121,7 @@ public sealed class BadConnectionScenarios : IDisposable
     }
 
     [Fact]
-    public void RepeatedTapsSendOneRequest()
+    public void Repeated_taps_send_one_request()
     {
         var player = scenario.Start().SignIn();
         player.Choose("burster");
@@ -136,7 +136,7 @@ public sealed class BadConnectionScenarios : IDisposable
     }
 
     [Fact]
-    public void AnIgnoredCreationIsFoundBeforeItCanBeOrderedAgain()
+    public void An_ignored_creation_is_found_before_it_can_be_ordered_again()
     {
         var player = scenario.Start().SignIn();
         scenario.Switches.Fail(kq_create_char, Fault.Lost, 2);

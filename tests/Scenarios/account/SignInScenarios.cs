@@ -9,7 +9,7 @@ public sealed class SignInScenarios : IDisposable
     public void Dispose() => scenario.Dispose();
 
     [Fact]
-    public void ANewPlayerCreatesAHeroAndFindsEverythingAgainAfterARestart()
+    public void A_new_player_creates_a_hero_and_finds_everything_again_after_a_restart()
     {
         var player = scenario.Start();
         player.WaitForBox("text_key_ui_login_init");
@@ -41,7 +41,7 @@ public sealed class SignInScenarios : IDisposable
     }
 
     [Fact]
-    public void TheBarIsNotFullWhileTheAccountStillLoads()
+    public void The_bar_is_not_full_while_the_account_still_loads()
     {
         var player = scenario.Start();
         player.Persist(() => player.Seek("popup_editbox") != null);
@@ -50,7 +50,7 @@ public sealed class SignInScenarios : IDisposable
     }
 
     [Fact]
-    public void ARefusedNicknameWaitsToBeMendedOrTypedOver()
+    public void A_refused_nickname_waits_to_be_mended_or_typed_over()
     {
         var player = scenario.Start();
         player.Persist(() => player.Seek("popup_editbox") != null, "Al!");
@@ -65,7 +65,7 @@ public sealed class SignInScenarios : IDisposable
     }
 
     [Fact]
-    public void SigningOutLeadsToAnotherAccountAndBack()
+    public void Signing_out_leads_to_another_account_and_back()
     {
         var player = scenario.Start().SignIn().CreateHero("burster");
         string first = Describe(player);
@@ -102,7 +102,7 @@ public sealed class SignInScenarios : IDisposable
     }
 
     [Fact]
-    public void ASecondWindowTakesTheAccountOverAndTheFirstTakesItBack()
+    public void A_second_window_takes_the_account_over_and_the_first_takes_it_back()
     {
         var first = scenario.Start().SignIn().CreateHero("burster");
         var second = scenario.Start("second");
@@ -127,7 +127,7 @@ public sealed class SignInScenarios : IDisposable
     }
 
     [Fact]
-    public void AMaintenanceNoticeUnderARetryBoxRestartsTheWholeChain()
+    public void A_maintenance_notice_under_a_retry_box_restarts_the_whole_chain()
     {
         var player = scenario.Start().SignIn();
         scenario.Switches.Fail(KQ_API.kq_create_char, Fault.Refused, 2);
@@ -144,7 +144,7 @@ public sealed class SignInScenarios : IDisposable
     }
 
     [Fact]
-    public void ADeletionWhoseAnswerIsLostIsConfirmedOnRetryAndSignsOut()
+    public void A_deletion_whose_answer_is_lost_is_confirmed_on_retry_and_signs_out()
     {
         var player = scenario.Start().SignIn().CreateHero("burster");
         long deleted = player.Account.a_lSerialNO;
@@ -159,7 +159,7 @@ public sealed class SignInScenarios : IDisposable
     }
 
     [Fact]
-    public void WhoHasDeletedHisAccountCanOnlyTryAFailedSignOutAgain()
+    public void Who_has_deleted_his_account_can_only_try_a_failed_sign_out_again()
     {
         var player = scenario.Start().SignIn().CreateHero("burster");
         scenario.Switches.Fail(SignInCalls.Leave, Fault.Refused);
@@ -177,7 +177,7 @@ public sealed class SignInScenarios : IDisposable
     [Theory]
     [InlineData(Fault.Lost, "Create")]
     [InlineData(Fault.Refused, "Play")]
-    public void ADeletionLeftInDoubtLeadsThroughTheLoginToWhatIsReallyThere(Fault fault, string caption)
+    public void A_deletion_left_in_doubt_leads_through_the_login_to_what_is_really_there(Fault fault, string caption)
     {
         var player = scenario.Start().SignIn().CreateHero("burster");
         scenario.Switches.Fail(KQ_API.kq_delete_account, fault, 2);

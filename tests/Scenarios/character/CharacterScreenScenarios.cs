@@ -11,7 +11,7 @@ public sealed class CharacterScreenScenarios : IDisposable
     private static KQ_CharacterUI Screen => (KQ_CharacterUI)KQ_UIBase.a_vCurrentUI!;
 
     [Fact]
-    public void ArrowKeysChangeWhoStandsInFrontAndADragTurnsHim()
+    public void Arrow_keys_change_who_stands_in_front_and_a_drag_turns_him()
     {
         var player = scenario.Start().SignIn().Choose("burster");
         var burster = Screen.a_vCHAR!;
@@ -36,7 +36,7 @@ public sealed class CharacterScreenScenarios : IDisposable
     }
 
     [Fact]
-    public void TheSetThatWasDrawnLastIsTheNewHerosAndEnterStarts()
+    public void The_set_that_was_drawn_last_is_the_new_heros_and_Enter_starts()
     {
         var player = scenario.Start().SignIn().Choose("saber");
         var shown = "";
@@ -56,7 +56,7 @@ public sealed class CharacterScreenScenarios : IDisposable
     }
 
     [Fact]
-    public void AFailedCreationGivesTheScreenAndTheFormerHeroBack()
+    public void A_failed_creation_gives_the_screen_and_the_former_hero_back()
     {
         var player = scenario.Start().SignIn().CreateHero("burster").Choose("blade");
         scenario.Switches.Fail(KQ_API.kq_create_char, Fault.Refused, 2);

@@ -133,7 +133,10 @@ public sealed class OptionScenarios : IDisposable
     private static void AssertChanged(Player player)
     {
         var options = player.Ask(() => KQ_ResMGR.a_inst);
-        Assert.Equal((3, 0.5f, 0.75f, false), (Quality.Level, Sounds.MusicVolume, Sounds.EffectVolume, player.Device.KeepScreenAwake));
+        Assert.Equal(3, Quality.Level);
+        Assert.Equal(0.5f, Sounds.MusicVolume);
+        Assert.Equal(0.75f, Sounds.EffectVolume);
+        Assert.False(player.Device.KeepScreenAwake);
         Assert.Equal(0.99f, Sounds.MasterVolume, 0.001f);
         Assert.Equal((38, 28), (options.a_SubjugateAutoUsePotion, options.a_BattleFieldAutoUsePotion));
         Assert.Equal((1, true, true), (options.a_HelmetHide, options.a_bRealtimeDuelInvite, options.a_ControllerFixed));

@@ -13,7 +13,7 @@ public sealed class MissionScenarios : IDisposable
     public void Dispose() => scenario.Dispose();
 
     [Fact]
-    public void PlayFillsTheListsAndAClaimPaysOnceAndSurvivesARestart()
+    public void Play_fills_the_lists_and_a_claim_pays_once_and_survives_a_restart()
     {
         var player = scenario.StartInTown(prepare: (hero, _) => HoldDailySet(hero, 101, 107, 102, 103, 104));
         player.EnterStage(10200).Fight().LeaveStage().GoTo(KQ_Constant.m_strSceneTown).SettleInTown();
@@ -51,7 +51,7 @@ public sealed class MissionScenarios : IDisposable
     }
 
     [Fact]
-    public void TheTownsPanelLeadsThroughTheFirstChapterIntoTheSecond()
+    public void The_towns_panel_leads_through_the_first_chapter_into_the_second()
     {
         var player = scenario.StartInTown(slot: 1);
         player.Picture("panel");
@@ -92,7 +92,7 @@ public sealed class MissionScenarios : IDisposable
     }
 
     [Fact]
-    public void TheMapPaysLevelsAndExplorationsAndAnnouncesAnAchievement()
+    public void The_map_pays_levels_and_explorations_and_announces_an_achievement()
     {
         scenario.Meets = Meets.Achievements;
         var player = scenario.StartInTown(level: 3);
@@ -131,7 +131,7 @@ public sealed class MissionScenarios : IDisposable
     }
 
     [Fact]
-    public void AttendanceStampsOneDayForEachDayPlayed()
+    public void Attendance_stamps_one_day_for_each_day_played()
     {
         scenario.Meets = Meets.Attendance;
         var player = scenario.StartHero(level: 10);
@@ -179,7 +179,7 @@ public sealed class MissionScenarios : IDisposable
     }
 
     [Fact]
-    public void MidnightTuesdayAndTheFirstBringNewSetsWithTheGameOpen()
+    public void Midnight_tuesday_and_the_first_bring_new_sets_with_the_game_open()
     {
         var player = scenario.StartHero(KQ_ResMGR.CharacterScene, level: 10);
         long account = player.Account.a_lSerialNO;
@@ -197,7 +197,7 @@ public sealed class MissionScenarios : IDisposable
     }
 
     [Fact]
-    public void EveryDailyMissionButTheSpareIsDrawnForAHeroWhoHasBeenEverywhere()
+    public void Every_daily_mission_but_the_spare_is_drawn_for_a_hero_who_has_been_everywhere()
     {
         var player = scenario.StartHero(KQ_ResMGR.CharacterScene, level: 30, prepare: (hero, ledger) => Array.ForEach(
             [3010100, 4000001, 5000001], dungeon => StageRun.Open(hero, StageRun.RowOf(dungeon)!).End(ledger, KQ_StageResult.Perfect)));
@@ -212,7 +212,7 @@ public sealed class MissionScenarios : IDisposable
     }
 
     [Fact]
-    public void GearCountsByItsKindAndAPieceOfOnesOwnSetForTheAncientChallenge()
+    public void Gear_counts_by_its_kind_and_a_piece_of_ones_own_set_for_the_ancient_challenge()
     {
         const int AncientPiece = 20602;
         var player = scenario.StartInTown(prepare: (hero, ledger) =>
@@ -239,7 +239,7 @@ public sealed class MissionScenarios : IDisposable
     }
 
     [Fact]
-    public void GoLeadsFromTheMapToThePersonInTownAndABundleAsksForItsElement()
+    public void Go_leads_from_the_map_to_the_person_in_town_and_a_bundle_asks_for_its_element()
     {
         var player = scenario.StartInTown(prepare: (hero, _) =>
         {
@@ -270,7 +270,7 @@ public sealed class MissionScenarios : IDisposable
     }
 
     [Fact]
-    public void ABundleIsPaidByTheMissionThatEarnedItOrNotAtAllOnceItsWeekIsOver()
+    public void A_bundle_is_paid_by_the_mission_that_earned_it_or_not_at_all_once_its_week_is_over()
     {
         const int Achievement = 2083;
         scenario.Meets = Meets.Achievements;

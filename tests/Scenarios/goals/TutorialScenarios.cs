@@ -16,7 +16,7 @@ public sealed class TutorialScenarios : IDisposable
     [InlineData(0)]
     [InlineData(1)]
     [InlineData(2)]
-    public void ANewPlayerWhoFollowsTheScreenComesThroughTheFirstThreeLessons(byte slot)
+    public void A_new_player_who_follows_the_screen_comes_through_the_first_three_lessons(byte slot)
     {
         scenario.Meets = Meets.Everything;
         var player = scenario.StartHero(slot: slot);
@@ -48,7 +48,7 @@ public sealed class TutorialScenarios : IDisposable
     }
 
     [Fact]
-    public void ALessonCannotBeLeftAndIsOfferedAgainAfterARestart()
+    public void A_lesson_cannot_be_left_and_is_offered_again_after_a_restart()
     {
         var player = scenario.StartHero(level: 2);
         ReadUpToTheSpot(player.RunTo(Town));
@@ -68,7 +68,7 @@ public sealed class TutorialScenarios : IDisposable
     }
 
     [Fact]
-    public void AHeroWhoIsRaisedInTheMiddleOfTheIntroIsTaughtOnlyWhatLiesAhead()
+    public void A_hero_who_is_raised_in_the_middle_of_the_intro_is_taught_only_what_lies_ahead()
     {
         var player = scenario.StartHero();
         player.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bTutorialSTAGE: true }, Player.FramesToAScene);
@@ -83,7 +83,7 @@ public sealed class TutorialScenarios : IDisposable
     }
 
     [Fact]
-    public void NeitherAMissingMessageNorAWalkThatLeadsNowhereHoldsThePlayer()
+    public void Neither_a_missing_message_nor_a_walk_that_leads_nowhere_holds_the_player()
     {
         var player = scenario.StartInTown(level: 30);
         KQ_MessageData.a_dicMessageDATA.Remove(141);
@@ -98,7 +98,7 @@ public sealed class TutorialScenarios : IDisposable
     }
 
     [Fact]
-    public void ATutorialWaitsForAHeroWhoCanDoWhatItAsks()
+    public void A_tutorial_waits_for_a_hero_who_can_do_what_it_asks()
     {
         var hero = scenario.StartInTown(level: 30).Account.GetCharacterDB()!;
         Array.Fill(Tutorials.a_vCanEXEC, true);
@@ -114,7 +114,7 @@ public sealed class TutorialScenarios : IDisposable
     }
 
     [Fact]
-    public void TheSmithsLessonNeedsNothingFromTheBagAndLeadsBackToIt()
+    public void The_smiths_lesson_needs_nothing_from_the_bag_and_leads_back_to_it()
     {
         var player = StartBefore(10200, (hero, ledger) =>
         {
@@ -131,7 +131,7 @@ public sealed class TutorialScenarios : IDisposable
     }
 
     [Fact]
-    public void TheSmithTakesHisScrapBackWhenNothingComesOfTheLesson()
+    public void The_smith_takes_his_scrap_back_when_nothing_comes_of_the_lesson()
     {
         var player = StartBefore(10200);
         scenario.Switches.Fail(Orvane.Wire.KQ_API.kq_item_grow, Orvane.Service.Fault.Refused, 99);
@@ -171,7 +171,7 @@ public sealed class TutorialScenarios : IDisposable
     [InlineData(LordOfElemental, 10600)]
     [InlineData(Raid, 11200)]
     [InlineData(Suppression, 20300)]
-    public void TheLessonsOfTheDungeonsLeadThroughTheirWindows(KQ_TutorialTYPE lesson, int trigger)
+    public void The_lessons_of_the_dungeons_lead_through_their_windows(KQ_TutorialTYPE lesson, int trigger)
     {
         var player = StartBefore(trigger);
         long odin = player.Account.a_lOdin;

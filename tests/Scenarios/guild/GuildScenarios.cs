@@ -129,9 +129,10 @@ public sealed class GuildScenarios
         ada.Press(Key.Enter);
         ada.WaitForText("1 / 20");
         var guild = ada.Account.a_vGuild!;
-        Assert.Equal(
-            ("[b]{0} Co", 0x07030209, 3, gold - 10_000),
-            (guild.a_strGuildName, guild.a_iSymbolID, guild.a_iGuildRecruitRegion, ada.Account.a_lGold));
+        Assert.Equal("[b]{0} Co", guild.a_strGuildName);
+        Assert.Equal(0x07030209, guild.a_iSymbolID);
+        Assert.Equal(3, guild.a_iGuildRecruitRegion);
+        Assert.Equal(gold - 10_000, ada.Account.a_lGold);
 
         ada.Idle().Tap("manage");
         ada.Idle().Tap("motto");

@@ -8,7 +8,7 @@ public sealed class CrossedStepsScenarios : IDisposable
     public void Dispose() => scenario.Dispose();
 
     [Fact]
-    public void APauseAtTheLastBlowGivesWayToTheResult()
+    public void A_pause_at_the_last_blow_gives_way_to_the_result()
     {
         var player = Paused();
 
@@ -19,7 +19,7 @@ public sealed class CrossedStepsScenarios : IDisposable
     }
 
     [Fact]
-    public void AWindowThatIsResumedEndsNoRun()
+    public void A_window_that_is_resumed_ends_no_run()
     {
         var player = Paused();
         var window = player.Stage.a_vResultUI!;
@@ -32,7 +32,7 @@ public sealed class CrossedStepsScenarios : IDisposable
     }
 
     [Fact]
-    public void PointsAndKeysCatchUpAfterTheMachineHasSlept()
+    public void Points_and_keys_catch_up_after_the_machine_has_slept()
     {
         var player = scenario.StartInTown(prepare: (_, ledger) =>
         {

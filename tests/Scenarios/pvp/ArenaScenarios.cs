@@ -10,7 +10,7 @@ public sealed class ArenaScenarios : IDisposable
     public void Dispose() => scenario.Dispose();
 
     [Fact]
-    public void TheMenuShowsStandingRankingsAndRewardsAndTheWeekMailsWhatItPromised()
+    public void The_menu_shows_standing_rankings_and_rewards_and_the_week_mails_what_it_promised()
     {
         var player = Enter(points: 1390, streak: 3).OpenArena();
         player.WaitFor(() => player.Texts.Count(text => text.StartsWith("Lv. ")) > 5);
@@ -41,7 +41,7 @@ public sealed class ArenaScenarios : IDisposable
     }
 
     [Fact]
-    public void ACopyFightsBackAndAStreakIsWonBrokenKeptAndStillThereAfterARestart()
+    public void A_copy_fights_back_and_a_streak_is_won_broken_kept_and_still_there_after_a_restart()
     {
         scenario.Meets = Meets.Achievements;
         var player = Enter().OpenArena();
@@ -93,7 +93,7 @@ public sealed class ArenaScenarios : IDisposable
     }
 
     [Fact]
-    public void APremiumBattleCostsOdinAndFallingInItIsADefeatThatPaysThePremium()
+    public void A_premium_battle_costs_odin_and_falling_in_it_is_a_defeat_that_pays_the_premium()
     {
         var player = Enter().OpenArena();
         var (keys, odinBefore) = (player.Account.GetResources(arena_key), player.Account.a_lOdin);
@@ -113,7 +113,7 @@ public sealed class ArenaScenarios : IDisposable
     }
 
     [Fact]
-    public void NoFailedCallLeavesThePlayerStuck()
+    public void No_failed_call_leaves_the_player_stuck()
     {
         var player = Enter();
         player.Ask(() => KQ_ResMGR.a_inst.a_CheckArenaExplanation = true);
@@ -145,7 +145,7 @@ public sealed class ArenaScenarios : IDisposable
     }
 
     [Fact]
-    public void ALostAnswerCostsNeitherTheKeyNorTheStreakNorTheOdinThatKeepsIt()
+    public void A_lost_answer_costs_neither_the_key_nor_the_streak_nor_the_odin_that_keeps_it()
     {
         var player = Enter(points: 100, streak: 3).OpenArena();
         long keys = player.Account.GetResources(arena_key), odinBefore = player.Account.a_lOdin;
@@ -177,7 +177,7 @@ public sealed class ArenaScenarios : IDisposable
     }
 
     [Fact]
-    public void ASearchGoesOnBehindTheClosedMenu()
+    public void A_search_goes_on_behind_the_closed_menu()
     {
         var player = Enter().OpenArena();
         player.Tap("arenaStart");
@@ -189,7 +189,7 @@ public sealed class ArenaScenarios : IDisposable
     }
 
     [Fact]
-    public void TheFullWindowShowsFameAndTheWeek()
+    public void The_full_window_shows_fame_and_the_week()
     {
         var player = Enter();
         var hero = player.Account.GetCharacterDB()!;
@@ -209,7 +209,7 @@ public sealed class ArenaScenarios : IDisposable
     }
 
     [Fact]
-    public void TheLessonLeadsToAFreeAndUnratedMatchAgainstOnesDouble()
+    public void The_lesson_leads_to_a_free_and_unrated_match_against_ones_double()
     {
         scenario.Meets = Meets.Tutorials;
         var player = scenario.StartHero(level: scenario.InService(_ => StageRun.RowOf(10900)!.a_iCoreLevel) + 1);
@@ -225,7 +225,7 @@ public sealed class ArenaScenarios : IDisposable
     }
 
     [Fact]
-    public void TheLessonIsFreeForWhoHasNoKeysUntilItIsFinishedAndNeverComesBack()
+    public void The_lesson_is_free_for_who_has_no_keys_until_it_is_finished_and_never_comes_back()
     {
         scenario.Meets = Meets.Tutorials;
         int level = scenario.InService(_ => StageRun.RowOf(10900)!.a_iCoreLevel) + 1;

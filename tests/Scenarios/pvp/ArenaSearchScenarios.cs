@@ -9,7 +9,7 @@ public sealed class ArenaSearchScenarios
     private const int Unknown = 987654;
 
     [Fact]
-    public void WhereThereIsNobodyTheSearchSaysSoAndCostsNothing()
+    public void Where_there_is_nobody_the_search_says_so_and_costs_nothing()
     {
         using var scenario = new Scenario();
         var player = scenario.StartInTown(level: 30).OpenArena();
@@ -22,7 +22,7 @@ public sealed class ArenaSearchScenarios
     }
 
     [Fact]
-    public void AMatchThatHasBeenFoundCantBeCalledOffAndSaysSo()
+    public void A_match_that_has_been_found_cant_be_called_off_and_says_so()
     {
         using var scenario = new Scenario();
         var player = scenario.StartInTown(level: 30).OpenArena();
@@ -39,7 +39,7 @@ public sealed class ArenaSearchScenarios
     }
 
     [Fact]
-    public void StartWaitsForOneCharacterLoadAtMostAndTheRestFollowTheSearch()
+    public void Start_waits_for_one_character_load_at_most_and_the_rest_follow_the_search()
     {
         using var scenario = new Scenario(setup: new ServiceSetup { Residents = true });
         var player = scenario.StartInTown(level: 30);
@@ -58,7 +58,7 @@ public sealed class ArenaSearchScenarios
     }
 
     [Fact]
-    public void ACopyOfAnUnknownClassIsNoOpponentAndOneWithUnknownGearAndSkillsFightsWithoutThem()
+    public void A_copy_of_an_unknown_class_is_no_opponent_and_one_with_unknown_gear_and_skills_fights_without_them()
     {
         using var scenario = new Scenario(setup: new ServiceSetup { Residents = true });
         var player = scenario.StartInTown(level: 30).OpenArena();
@@ -91,7 +91,7 @@ public sealed class ArenaSearchScenarios
     }
 
     [Fact]
-    public void UnknownIdsLeaveGapsInARankingAProfileAndTheHall()
+    public void Unknown_ids_leave_gaps_in_a_ranking_a_profile_and_the_hall()
     {
         using var scenario = new Scenario(setup: new ServiceSetup { Residents = true });
         var player = scenario.StartInTown(level: 30);

@@ -17,7 +17,7 @@ public sealed class LiveMatchScenarios : IDisposable
     public void Dispose() => scenario.Dispose();
 
     [Fact]
-    public void TwoWhoStartTogetherFightLiveAndMeetAgainFromTheirResultWindows()
+    public void Two_who_start_together_fight_live_and_meet_again_from_their_result_windows()
     {
         // What an earlier raid has left must not become the opponent.
         aldric.Ask(() => KQ_ResMGR.a_inst).AddBOT(null, null, null, null, 0, 0, KQ_ClassType.saber, "Old", default, default, 0, 0, "", -1);
@@ -45,7 +45,7 @@ public sealed class LiveMatchScenarios : IDisposable
     }
 
     [Fact]
-    public void WhoComesLateFindsNothingBegunAndBlowsCountAlikeOnBothSidesAsTheFightGoesOn()
+    public void Who_comes_late_finds_nothing_begun_and_blows_count_alike_on_both_sides_as_the_fight_goes_on()
     {
         // His payment has to wait for its turn.
         Meet(meanwhile: () => aldric.WaitFor(() => !aldric.Account.m_bAPIProcess && (aldric.Account.m_bAPIProcess = true)));
@@ -73,7 +73,7 @@ public sealed class LiveMatchScenarios : IDisposable
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void WhoClosesHisWindowOrLosesTheRoomLetsTheOtherWin(bool closes)
+    public void Who_closes_his_window_or_loses_the_room_lets_the_other_win(bool closes)
     {
         Meet();
         aldric.ReachTheRing();
@@ -91,7 +91,7 @@ public sealed class LiveMatchScenarios : IDisposable
     }
 
     [Fact]
-    public void WhoCannotPayStaysInTownAndTheOtherWinsAfterHisWait()
+    public void Who_cannot_pay_stays_in_town_and_the_other_wins_after_his_wait()
     {
         var (absent, present) = (aldric, brenna);
         long account = absent.Account.a_lSerialNO;
@@ -105,7 +105,7 @@ public sealed class LiveMatchScenarios : IDisposable
     }
 
     [Fact]
-    public void ALiveDuelIsPlayedToItsEndEvenThroughAPauseAndChangesNoStanding()
+    public void A_live_duel_is_played_to_its_end_even_through_a_pause_and_changes_no_standing()
     {
         long target = brenna.Account.a_lSerialNO;
         aldric.Town.a_vTopMenu!.SendCS_RTDuel_Invite(target);
@@ -126,7 +126,7 @@ public sealed class LiveMatchScenarios : IDisposable
     }
 
     [Fact]
-    public void WhoDeclinesOneWhomHeHasChallengedHimselfLeavesHimTheChoice()
+    public void Who_declines_one_whom_he_has_challenged_himself_leaves_him_the_choice()
     {
         var (one, other) = (aldric.Account.a_lSerialNO, brenna.Account.a_lSerialNO);
         aldric.Town.a_vTopMenu!.SendCS_RTDuel_Invite(other);

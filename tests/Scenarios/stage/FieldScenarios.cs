@@ -136,7 +136,10 @@ public sealed class FieldScenarios : IDisposable
         player.WaitFor(() => !player.Account.m_bAPI_STAGE_RESULT_MISSION);
 
         // The panel sends the room the totals.
-        Assert.Equal((Paid, Paid, 700, 90), (Shown, Kept, Hero.GetTotalStageGold(), Hero.GetTotalStageExp()));
+        Assert.Equal(Paid, Shown);
+        Assert.Equal(Paid, Kept);
+        Assert.Equal(700, Hero.GetTotalStageGold());
+        Assert.Equal(90, Hero.GetTotalStageExp());
     }
 
     [Fact]

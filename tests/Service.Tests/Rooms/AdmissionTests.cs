@@ -84,7 +84,10 @@ public class AdmissionTests : RunningService
         new CS_FRIENDINVITE_REQ { lTargetID = sessions[0].Login.lUserID }.Send(last);
         sessions[0].Next<CS_FRIENDINVITE_ACK>();
         var followed = Change(sessions[0], new() { lTargetID = last.Login.lUserID });
-        Assert.Equal((0, 2, trial, Service.RoomPort), ((int)followed.btResult, followed.nGroup, followed.nMapID, followed.nPort));
+        Assert.Equal(0, (int)followed.btResult);
+        Assert.Equal(2, followed.nGroup);
+        Assert.Equal(trial, followed.nMapID);
+        Assert.Equal(Service.RoomPort, followed.nPort);
     }
 
     [Fact]

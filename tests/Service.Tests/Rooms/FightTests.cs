@@ -81,7 +81,10 @@ public class FightTests : RunningService
 
         Assert.Equal([500, 300, 50], bo.Next<CS_DEFENDLIST_ACK>().lstDefend.Select(answer => answer.m_iDamage));
         var bundle = bo.NextBroadcast<CC_ENTER>();
-        Assert.Equal((250, id, false, 1), (bundle.m_vDATA.m_iHP, bundle.m_vDATA.m_lHostID, bundle.m_bBot, (int)bundle.m_btTEAM));
+        Assert.Equal(250, bundle.m_vDATA.m_iHP);
+        Assert.Equal(id, bundle.m_vDATA.m_lHostID);
+        Assert.False(bundle.m_bBot);
+        Assert.Equal(1, (int)bundle.m_btTEAM);
         Assert.Equal((id, held - 2), (bo.NextBroadcast<CC_CHAR_UNIT>().m_vDATA.m_lHostID, OnRules(Potions)));
 
         long Potions() => new Ledger(Service, id, "").Amount(KQ_ResourceType.hp_potion);

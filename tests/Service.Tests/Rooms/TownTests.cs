@@ -13,7 +13,10 @@ public class TownTests() : RunningService(new() { Timetable = true })
 
         new CS_FRIENDINVITE_REQ { lTargetID = bob.Account, nGroupID = 9, nMapID = 2 }.Send(host);
         var invitation = guest.Next<CS_FRIENDINVITE_ACK>();
-        Assert.Equal(("Ada", 1, 1, ada.Account), (invitation.strName, invitation.nGroupID, invitation.nMapID, invitation.lFriendID));
+        Assert.Equal("Ada", invitation.strName);
+        Assert.Equal(1, invitation.nGroupID);
+        Assert.Equal(1, invitation.nMapID);
+        Assert.Equal(ada.Account, invitation.lFriendID);
         Assert.Equal((0, 1), (Follow(guest, ada.Account), Follow(stranger, ada.Account)));
 
         // Neither a second one so soon, nor one from the town.

@@ -29,7 +29,7 @@ public sealed class AccountCallTests : IDisposable
     }
 
     [Fact]
-    public void ADeviceThatHasNotLoggedInLearnsAndChangesNothing()
+    public void A_device_that_has_not_logged_in_learns_and_changes_nothing()
     {
         LogIn(Other, "somebody else");
         KQ_API[] calls =
@@ -52,7 +52,7 @@ public sealed class AccountCallTests : IDisposable
     }
 
     [Fact]
-    public void OnlyTheDeviceThatHoldsTheAccountChangesOrDeletesIt()
+    public void Only_the_device_that_holds_the_account_changes_or_deletes_it()
     {
         LogIn(Other, "user");
         Assert.NotEqual(Home, Get(Call(Other, kq_load_acc, "01", Other, serial)["table0"]![0], "Device ID"));
@@ -76,7 +76,7 @@ public sealed class AccountCallTests : IDisposable
     [InlineData("ThirteenChars", -4)]
     [InlineData("[FF0000]GM", -4)]
     [InlineData("Line%0A", -4)]
-    public void ANicknameIsShortPlainAndOneOfAKind(string nickname, int result)
+    public void A_nickname_is_short_plain_and_one_of_a_kind(string nickname, int result)
     {
         Call(Home, kq_save_nick, serial, "Aldric");
 
@@ -84,7 +84,7 @@ public sealed class AccountCallTests : IDisposable
     }
 
     [Fact]
-    public void ADevicesAccountFollowsItsPlayerUnlessThePlayerHasOne()
+    public void A_devices_account_follows_its_player_unless_the_player_has_one()
     {
         long guest = GetLONG(Call(Other, kq_login, Other, 0, "android")["table0"]![0], "Serial No");
 
@@ -99,14 +99,14 @@ public sealed class AccountCallTests : IDisposable
     [InlineData(0, 0, 0)]
     [InlineData(0, 5, 0)]
     [InlineData(0, 1, 255)]
-    public void ACharacterNeedsASlotALineageAndAnElement(int slot, int category, int element)
+    public void A_character_needs_a_slot_a_lineage_and_an_element(int slot, int category, int element)
     {
         Assert.Equal(-1, GetINT(Call(Home, kq_create_char, "01", Home, serial, slot, category, element)["table0"]![0], "Result"));
         Assert.Equal(-1, GetINT(Call(Home, kq_character_select, "01", Home, serial, slot)["table0"]![0], "Result"));
     }
 
     [Fact]
-    public void ASaveGrantsNothingAndKeepsThePreferencesAtTheCommit()
+    public void A_save_grants_nothing_and_keeps_the_preferences_at_the_commit()
     {
         (int, int) Kept() => Call(Home, kq_load_acc, "01", Home, serial)["table0"]![0] is var account
             ? (GetINT(account, "File Version"), GetINT(account, "Slot Index"))
@@ -122,7 +122,7 @@ public sealed class AccountCallTests : IDisposable
     }
 
     [Fact]
-    public void MissionsCountOnceCommittedAndComeBackWithTheAccount()
+    public void Missions_count_once_committed_and_come_back_with_the_account()
     {
         string Progress(int count) => $$"""[{"v3":"{{serial}}","v4":"2001","v5":"2001","v6":"0","v7":"0","v8":"0","v9":"{{count}}"}]""";
         IEnumerable<int> Stored() => Call(Home, kq_load_data, "01", serial).Rows("table11").Select(row => GetINT(row, "Progress"));
@@ -139,7 +139,7 @@ public sealed class AccountCallTests : IDisposable
     }
 
     [Fact]
-    public void AFieldSaveOnlyRaisesTheBalancesOfOnesOwnCharacter()
+    public void A_field_save_only_raises_the_balances_of_ones_own_character()
     {
         long Hero(string device, long account) => GetLONG(Create(device, account)["table0"]![0], "SerialNo");
         JsonNode Create(string device, long account) => Call(device, kq_create_char, "01", device, account, 0, 1, 0);

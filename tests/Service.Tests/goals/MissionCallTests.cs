@@ -19,11 +19,11 @@ public sealed class MissionCallTests : RunningService
     [InlineData(2002, 2001)]
     [InlineData(102003, 10001)]
     [InlineData(999990, 10001)]
-    public void ARowWhoseIdAndGuidDoNotFitIsRefused(long guid, int id) =>
+    public void A_row_whose_id_and_guid_do_not_fit_is_refused(long guid, int id) =>
         Assert.Equal(-1, ResultOf(Update(new(guid, id, true, false, 0, 9))));
 
     [Fact]
-    public void ASetPaysOnceInItsPeriodWhateverIsSent()
+    public void A_set_pays_once_in_its_period_whatever_is_sent()
     {
         var kills = new HeldMission(102, 102, true, false, Today, 99);
         Assert.False(Send(kills).Complete);
@@ -42,7 +42,7 @@ public sealed class MissionCallTests : RunningService
     }
 
     [Fact]
-    public void AClaimNeedsItsLinkItsClassAndItsLevel()
+    public void A_claim_needs_its_link_its_class_and_its_level()
     {
         Send(new(2002, 2002, true, false, 0, 1000));
         Send(new(1101, 1101, true, false, 0, 30));
@@ -52,7 +52,7 @@ public sealed class MissionCallTests : RunningService
     }
 
     [Fact]
-    public void EveryKindOfRewardCanBePaid()
+    public void Every_kind_of_reward_can_be_paid()
     {
         var kinds = Service.Do(() => KQ_GlobalChartMGR.a_inst.GetRows<KQ_MissionData>(KQ_ChartType.Mission)
             .Where(row => row.a_eMissionType == KQ_MissionType.challenge && row.a_iStageID == 0)
@@ -77,7 +77,7 @@ public sealed class MissionCallTests : RunningService
     }
 
     [Fact]
-    public void TheCalendarMovesOneDayADayAndBeginsAgainAfterItsLast()
+    public void The_calendar_moves_one_day_a_day_and_begins_again_after_its_last()
     {
         Hold(new(50001, 50001, true, true, 1, 0), new(50026, 50026, true, true, 1, 0), new(50027, 50027, true, false, 1, 0));
         var (last, first) = (new HeldMission(50028, 50028, true, false, 1, 0), new HeldMission(50001, 50001, true, false, 1, 0));
@@ -96,7 +96,7 @@ public sealed class MissionCallTests : RunningService
     }
 
     [Fact]
-    public void AnExplorationIsRedrawnWithOnlyWhatWasLeftOver()
+    public void An_exploration_is_redrawn_with_only_what_was_left_over()
     {
         Assert.Equal(0, Send(new(102000, 10001, true, false, 0, 4)).Progress);
         for (int run = 0; run < 4; run++)
@@ -110,19 +110,22 @@ public sealed class MissionCallTests : RunningService
     }
 
     [Fact]
-    public void AClaimBringsForwardWhatWaitedForIt()
+    public void A_claim_brings_forward_what_waited_for_it()
     {
         Hold(
             new(101, 101, false, false, Today, 3), new(102, 102, true, false, Today, 100), new(202, 202, false, false, Today, 5),
             new(2001, 2001, true, false, 0, 1230), new(2002, 2002, false, false, 0, 0));
         Assert.Equal([0, 0, 0], [Claim(102), Claim(101), Claim(2001)]);
-        Assert.Equal((4, 7, 1230, true), (Held(101).Progress, Held(202).Progress, Held(2002).Progress, Held(2002).Complete));
+        Assert.Equal(4, Held(101).Progress);
+        Assert.Equal(7, Held(202).Progress);
+        Assert.Equal(1230, Held(2002).Progress);
+        Assert.True(Held(2002).Complete);
     }
 
     private static int ResultOf(JsonNode reply) => GetINT(reply["table0"]![0], "Result");
 
     [Fact]
-    public void ATutorialsStageIsFreeUntilOneRunOfItHasEnded()
+    public void A_tutorials_stage_is_free_until_one_run_of_it_has_ended()
     {
         long Points() => caller.Arrange((_, ledger) => ledger.Amount(KQ_ResourceType.adv_point));
         int Lessons() => GetINT(caller.Send(kq_load_acc)["table0"]![0], "Lessons");

@@ -31,7 +31,10 @@ public class PlunderTests : RunningService
         Assert.Equal(4, Enter(ada, room).Login.nResult);
         Assert.Equal([-1, 0, -1], new[] { Start(ada, attacks: false), Start(ada, attacks: true), Start(ada, attacks: true) });
         var (attacker, defender) = (Enter(ada, room + 1).Login, Join(bo, Blue).Login);
-        Assert.Equal((room, 1, room, 0), (attacker.nGroupID, attacker.btTeam, defender.nGroupID, defender.btTeam));
+        Assert.Equal(room, attacker.nGroupID);
+        Assert.Equal(1, attacker.btTeam);
+        Assert.Equal(room, defender.nGroupID);
+        Assert.Equal(0, defender.btTeam);
         Assert.Equal((2, 3), (Held(ada, Plunder_key), Held(bo, Plunder_key)));
 
         OnRules(() => new Ledger(Service, ada.Id, "").TryCharge(Plunder_key, 2));

@@ -119,7 +119,10 @@ public sealed class SmithyCallTests : RunningService
 
         var item = Look(KQ_JSONCtrl.GetLONG(reply["table2"]![0], "GUID"));
         var row = item.a_vItemData!;
-        Assert.Equal((made, 1, KQ_ItemKind.weapon, 1), (item.a_eGrade, item.a_iUpgrade, row.a_eKind, row.a_iClassCode));
+        Assert.Equal(made, item.a_eGrade);
+        Assert.Equal(1, item.a_iUpgrade);
+        Assert.Equal(KQ_ItemKind.weapon, row.a_eKind);
+        Assert.Equal(1, row.a_iClassCode);
         Assert.Equal((ofASet, ofASet ? 10 : 4, 2), (row.a_iSetGroup != 0, row.a_iCoreLevel, reply["table3"]!.Count));
     }
 

@@ -38,7 +38,20 @@ public sealed class HouseRuleTests
     [InlineData("void M() => Load(new(this, nameof(Buy), 0, \"a\")); void Load([Gives(typeof(int))] Callback then) { }", null)]
     [InlineData("void M() => Load(new(this, nameof(Buy))); void Load([Gives(typeof(int), typeof(string))] Callback then) { }", null)]
     [InlineData("void M() => Load(new(this, nameof(Buy))); void Load([Gives(typeof(string), typeof(int))] Callback then) { }", "ORV005")]
-    public async Task TheCompilerRefusesWhatBreaksARule(string member, string? rule)
+    public async Task The_compiler_refuses_what_breaks_a_rule(string member, string? rule) =>
+        Assert.Equal(rule, await RuleBrokenBy(member, new PresenceAnalyzer(), new BaseCallAnalyzer(), new CallbackAnalyzer()));
+
+    [Theory]
+    [InlineData("void M() { int row = 1; }", "ORV006")]
+    [InlineData("void M() { int iRow = 1, i = 2; SceneObject vOwner = Owner; }", null)]
+    [InlineData("void M(string name) { }", "ORV006")]
+    [InlineData("public void M(string name) { }", null)]
+    [InlineData("[Fact] public void ItRuns() { } class FactAttribute : System.Attribute { }", "ORV007")]
+    [InlineData("[Fact] public void It_runs() { } class FactAttribute : System.Attribute { }", null)]
+    public async Task Names_have_one_style(string member, string? rule) =>
+        Assert.Equal(rule, await RuleBrokenBy(member, new NameAnalyzer()));
+
+    private static async Task<string?> RuleBrokenBy(string member, params DiagnosticAnalyzer[] rules)
     {
         string code =
             $$"""
@@ -47,16 +60,14 @@ public sealed class HouseRuleTests
             {
                 public SceneObject kept;
                 SceneObject Kept { get; set; }
-                void Buy(int id, string name, bool quick = false) { }
+                public void Buy(int id, string name, bool quick = false) { }
                 {{member}}
             }
             """;
         var compilation = CSharpCompilation.Create("Sample", [CSharpSyntaxTree.ParseText(code)], References,
             new(OutputKind.DynamicallyLinkedLibrary));
 
-        var found = await compilation
-            .WithAnalyzers([new PresenceAnalyzer(), new BaseCallAnalyzer(), new CallbackAnalyzer()]).GetAllDiagnosticsAsync();
-
-        Assert.Equal(rule, found.SingleOrDefault(finding => finding.Severity == DiagnosticSeverity.Error)?.Id);
+        var found = await compilation.WithAnalyzers([.. rules]).GetAllDiagnosticsAsync();
+        return found.SingleOrDefault(finding => finding.Severity == DiagnosticSeverity.Error)?.Id;
     }
 }

@@ -13,7 +13,7 @@ public sealed class FigureMotionTests
 
     [Theory]
     [MemberData(nameof(Names))]
-    public void NothingSinksIntoTheGround(string name)
+    public void Nothing_sinks_into_the_ground(string name)
     {
         var model = FigureTests.Read(name);
         var skins = FigureTests.LooksOf(name).Select(mesh => (mesh.BindPoses,
@@ -36,7 +36,7 @@ public sealed class FigureMotionTests
 
     [Theory]
     [MemberData(nameof(Names))]
-    public void NoBoneFlipsWithinAFrame(string name)
+    public void No_bone_flips_within_a_frame(string name)
     {
         var model = FigureTests.Read(name);
 
@@ -51,7 +51,7 @@ public sealed class FigureMotionTests
 
     [Theory]
     [MemberData(nameof(Names))]
-    public void EveryStateLeadsWhereTheGameExpects(string name)
+    public void Every_state_leads_where_the_game_expects(string name)
     {
         (int[] Asked, int End)[] courses =
         [
@@ -72,7 +72,7 @@ public sealed class FigureMotionTests
 
     [Theory]
     [MemberData(nameof(Names))]
-    public void WhoIsDeadFromTheStartLiesAsIfItHadDied(string name)
+    public void Who_is_dead_from_the_start_lies_as_if_it_had_died(string name)
     {
         using var client = OpenContent();
         Vector3 Head(int state) => Play(client, name, state, seconds: 3).Owner.Descendant("head")!.Position;
@@ -82,7 +82,7 @@ public sealed class FigureMotionTests
 
     [Theory]
     [MemberData(nameof(Names))]
-    public void EverySoundThatAClipAsksForExists(string name)
+    public void Every_sound_that_a_clip_asks_for_exists(string name)
     {
         using var client = OpenContent();
         var sounds = FigureTests.Read(name).Clips.SelectMany(clip => clip.Events).Where(each => each.Call.Name == "PlaySound")
@@ -97,7 +97,7 @@ public sealed class FigureMotionTests
     [InlineData("wolf", 300, 5, "wolf_hurt")]
     [InlineData("lich", 400, 5, "lich_die")]
     [InlineData("ogre", 1, 5, "step_heavy step_heavy")]
-    public void ClipsAreHeardNearby(string name, int state, float distance, string sounds)
+    public void Clips_are_heard_nearby(string name, int state, float distance, string sounds)
     {
         using var client = OpenContent();
         var ears = new Ears();

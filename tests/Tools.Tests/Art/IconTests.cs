@@ -7,7 +7,7 @@ namespace Orvane.Tools.Tests;
 public sealed class IconTests
 {
     [Fact]
-    public void AThingThatIsDrawnTooLargeAndAsideIsFittedWithItsInk()
+    public void A_thing_that_is_drawn_too_large_and_aside_is_fitted_with_its_ink()
     {
         var sheet = new Sheet();
         sheet.Pen.At(40, -25).Soft(Outline.Box(-50, -50, 100, 100), Stuff.Gold);
@@ -23,7 +23,7 @@ public sealed class IconTests
     [InlineData(1, 0)]
     [InlineData(-1, 0)]
     [InlineData(1, 180)]
-    public void TheDarkFacetLiesOnTheRightHoweverAPartIsPlaced(float wide, float turn)
+    public void The_dark_facet_lies_on_the_right_however_a_part_is_placed(float wide, float turn)
     {
         var sheet = new Sheet();
         sheet.Pen.Turned(turn).Stretched(wide, 1).Part(Outline.Box(-20, -20, 40, 40), Stuff.Steel);
@@ -34,7 +34,7 @@ public sealed class IconTests
     }
 
     [Fact]
-    public void EveryIconShowsAndDiffersFromAllOthersAtHalfSize()
+    public void Every_icon_shows_and_differs_from_all_others_at_half_size()
     {
         var icons = new[] { "item", "skill", "icon" }
             .SelectMany(atlas => Directory.GetFiles(Path.Combine(Repository.Root, "content/generated/art", atlas)))

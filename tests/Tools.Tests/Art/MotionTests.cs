@@ -15,7 +15,7 @@ public sealed class MotionTests
         .Lag(new Chain(["cape"], new(0, 0.1f, -0.15f)) { Stiffness = 15, Weight = 1, Avoids = [("foot_r", 0.1f)] });
 
     [Fact]
-    public void FeetStayPlantedAndKneesBendForwardsWhileTheBodyMoves()
+    public void Feet_stay_planted_and_knees_bend_forwards_while_the_body_moves()
     {
         var lunge = new Motion("lunge", Pose.Rest.Move("hips", 0, -0.05f, 0))
             .Key(0.4f, Pose.Rest.Move("hips", 0.1f, -0.3f, 0.2f).Turn("hips", 20, 50));
@@ -28,7 +28,7 @@ public sealed class MotionTests
     }
 
     [Fact]
-    public void AFootOnTheGroundStandsStillUnderARunningFigure()
+    public void A_foot_on_the_ground_stands_still_under_a_running_figure()
     {
         const float distance = 2.4f;
         var places = ((float[])[0, 0.08f, 0.16f, 0.24f]).Select(phase =>
@@ -39,7 +39,7 @@ public sealed class MotionTests
     }
 
     [Fact]
-    public void TheSecondHandKeepsItsGripOnAWeaponThatTheFirstWouldCarryOutOfReach()
+    public void The_second_hand_keeps_its_grip_on_a_weapon_that_the_first_would_carry_out_of_reach()
     {
         var posture = new Posture(skeleton, Pose.Rest.Reach("hand_r", 0.7f, -0.2f, 0.6f).Aim("hand_r", -30, 40).Hold("hand_l", -0.15f));
 
@@ -47,11 +47,11 @@ public sealed class MotionTests
     }
 
     [Fact]
-    public void AWeaponAimedIntoTheGroundRestsOnIt() =>
+    public void A_weapon_aimed_into_the_ground_rests_on_it() =>
         Assert.InRange(AlongWeapon(new Posture(skeleton, Pose.Rest.Aim("hand_r", 70)), 1.5f).Y, -0.02f, 0.02f);
 
     [Fact]
-    public void AHeelKickedBackPushesTheCapeAside()
+    public void A_heel_kicked_back_pushes_the_cape_aside()
     {
         var kick = new Motion("kick", Pose.Rest).Key(0.2f, Pose.Rest.Step("foot_r", 0, 0.35f, -0.5f));
 
@@ -64,7 +64,7 @@ public sealed class MotionTests
     }
 
     [Fact]
-    public void APoseThatNamesAnUnknownBoneIsRefused() =>
+    public void A_pose_that_names_an_unknown_bone_is_refused() =>
         Assert.Throws<ArgumentException>(() => new Take(skeleton, new Motion("nod", Pose.Rest).Key(1, Pose.Rest.Turn("haed", 10))));
 
     private Vector3 At(Posture posture, string bone) => posture.Positions[skeleton[bone]];

@@ -32,7 +32,7 @@ public sealed class PlaceTests : IDisposable
 
     [Theory]
     [MemberData(nameof(Stages))]
-    public void AStageIsOpenGroundWhereTheTablesPutFigures(string name)
+    public void A_stage_is_open_ground_where_the_tables_put_figures(string name)
     {
         var start = Show(name).Descendant("start")!.Position;
         var levels = Table("stage.csv").Where(stage => stage["strScenePath"] == $"stage_{name}")
@@ -49,7 +49,7 @@ public sealed class PlaceTests : IDisposable
 
     [Theory]
     [MemberData(nameof(Places))]
-    public void AllGroundCanBeReachedFromTheStart(string name)
+    public void All_ground_can_be_reached_from_the_start(string name)
     {
         var start = Show(name).Descendant("start")!.Position;
         var path = new NavPath();
@@ -62,7 +62,7 @@ public sealed class PlaceTests : IDisposable
 
     [Theory]
     [MemberData(nameof(Places))]
-    public void NothingStandsOnTheGround(string name)
+    public void Nothing_stands_on_the_ground(string name)
     {
         var solid = Show(name).FindAll<MeshView>().Where(IsSolid);
 
@@ -74,7 +74,7 @@ public sealed class PlaceTests : IDisposable
 
     [Theory]
     [MemberData(nameof(Grounds))]
-    public void WhoeverIsKnockedDownCanStillBeSeen(string name)
+    public void Whoever_is_knocked_down_can_still_be_seen(string name)
     {
         var scenery = new Shape();
         foreach (var view in Show($"{name}_land").FindAll<MeshView>().Where(IsSolid))
@@ -97,7 +97,7 @@ public sealed class PlaceTests : IDisposable
     }
 
     [Fact]
-    public void TheTownHasASpotForEveryKeeperAndForTheStatue()
+    public void The_town_has_a_spot_for_every_keeper_and_for_the_statue()
     {
         var town = Show("town");
 

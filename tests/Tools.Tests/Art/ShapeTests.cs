@@ -19,7 +19,7 @@ public sealed class ShapeTests
 
     [Theory]
     [MemberData(nameof(Names))]
-    public void EverySolidIsClosedAndFacesOutwardsInItsFile(string name)
+    public void Every_solid_is_closed_and_faces_outwards_in_its_file(string name)
     {
         var shape = new Shape();
         Solids[name](shape);
@@ -37,7 +37,7 @@ public sealed class ShapeTests
     }
 
     [Fact]
-    public void GroundUnderARoofIsDarkerThanInTheOpen()
+    public void Ground_under_a_roof_is_darker_than_in_the_open()
     {
         var (ground, roof) = (new Shape(), new Shape());
         ground.Sheet(10, 1, (column, row) => ground.At(new(column, 0, row)));

@@ -22,7 +22,7 @@ public sealed class ContentBuildTests : IDisposable
     public void Dispose() => folder.Dispose();
 
     [Fact]
-    public void OnlyWhatChangedGetsANewVersion()
+    public void Only_what_changed_gets_a_new_version()
     {
         Assert.Empty(Build());
         var before = Versions();
@@ -37,7 +37,7 @@ public sealed class ContentBuildTests : IDisposable
     }
 
     [Fact]
-    public void AnArtistsFileReplacesTheGeneratedOne()
+    public void An_artists_file_replaces_the_generated_one()
     {
         folder.Write("content/generated/templates/Base/box.xml", """<object name="generated" />""");
         folder.Write("content/generated/templates/Base/crate.xml", "<object />");
@@ -60,7 +60,7 @@ public sealed class ContentBuildTests : IDisposable
     [InlineData("text/b.csv", "key,한국어,English\ntext_key_b,{0},×{0}", 2, "alone beside its icon")]
     [InlineData("text/b.csv", "key,한국어,English\ntext_key_b,Pages/ko/b.html,Pages/en/b.html", 2, "no pages/ko/b.html")]
     [InlineData("sounds/noise.wav", "no sound", 1, "neither WAV nor OGG")]
-    public void ABrokenFileIsToldWithItsLineAndTheRestIsBuilt(string file, string text, int line, string message)
+    public void A_broken_file_is_told_with_its_line_and_the_rest_is_built(string file, string text, int line, string message)
     {
         string path = folder.Write("content/" + file, text);
 
@@ -73,7 +73,7 @@ public sealed class ContentBuildTests : IDisposable
     }
 
     [Fact]
-    public void OnlyTheScenesThatTravelWithAPlaceMayUseIt()
+    public void Only_the_scenes_that_travel_with_a_place_may_use_it()
     {
         folder.Write("content/bundles.xml", """
             <bundles><bundle name="all">KQ_ Base/ UI/</bundle><bundle name="cave">Places/ scenes/listed</bundle></bundles>
@@ -87,7 +87,7 @@ public sealed class ContentBuildTests : IDisposable
     }
 
     [Fact]
-    public void ABrokenBundlePlanIsToldAndTheLastGoodBundlesStay()
+    public void A_broken_bundle_plan_is_told_and_the_last_good_bundles_stay()
     {
         Build();
         string path = folder.Write("content/bundles.xml", "<bundles>\n<bundle name='ui' arrives='soon' /></bundles>");

@@ -56,7 +56,7 @@ public sealed class TableStepTests : IDisposable
     public void Dispose() => folder.Dispose();
 
     [Fact]
-    public void EveryFaultIsFoundAtItsLine()
+    public void Every_fault_is_found_at_its_line()
     {
         var lines = Faults.Select(fault => Change(fault.File, fault.Where, fault.Change)).ToList();
         File.WriteAllText(TableFile("stages.csv"), "iID\n1\n");
@@ -79,7 +79,7 @@ public sealed class TableStepTests : IDisposable
     }
 
     [Fact]
-    public void ALevelFileHoldsItsOwnAndTheSharedRowsAndUnwrittenTablesAreEmpty()
+    public void A_level_file_holds_its_own_and_the_shared_rows_and_unwritten_tables_are_empty()
     {
         string[] tables = ["stage", "levels/unit", "levels/spawn", "levels/spawn_group", "levels/trigger", "levels/action"];
         foreach (string table in tables)
@@ -109,7 +109,7 @@ public sealed class TableStepTests : IDisposable
     }
 
     [Fact]
-    public void WhatIsSpawnedOffTheGroundOrBehindAClosedGateIsFound()
+    public void What_is_spawned_off_the_ground_or_behind_a_closed_gate_is_found()
     {
         foreach (string place in (string[])["Places/fields_b_3", "Places/fields_b_land", "Ways/gate_fields_open"])
             Copy(Path.Combine(Repository.Root, "content", $"generated/templates/Prefabs/{place}.xml"));

@@ -18,7 +18,7 @@ public sealed class GltfReaderTests : IDisposable
     public void Dispose() => game.Dispose();
 
     [Fact]
-    public void AMeshIsMirroredAndStillFacesOutwards()
+    public void A_mesh_is_mirrored_and_still_faces_outwards()
     {
         var node = Scene.CreateNode("grass");
         node.Extras = Json("""{ "detail": true }""");
@@ -37,7 +37,7 @@ public sealed class GltfReaderTests : IDisposable
     }
 
     [Fact]
-    public void ASkinBendsAsInTheFileAndKeepsOnlyTheBonesItUses()
+    public void A_skin_bends_as_in_the_file_and_keeps_only_the_bones_it_uses()
     {
         var root = Scene.CreateNode("root");
         var arm = root.CreateNode("arm");
@@ -64,7 +64,7 @@ public sealed class GltfReaderTests : IDisposable
     }
 
     [Fact]
-    public void TheNavigationNodeBecomesGroundAndIsNotDrawn()
+    public void The_navigation_node_becomes_ground_and_is_not_drawn()
     {
         var node = Scene.CreateNode("navigation");
         node.LocalMatrix = Matrix4x4.CreateTranslation(0, 2, 0);
@@ -76,7 +76,7 @@ public sealed class GltfReaderTests : IDisposable
     }
 
     [Fact]
-    public void ALargeLandscapeIsCutIntoChunksWhoseCoarserFormsKeepItsShape()
+    public void A_large_landscape_is_cut_into_chunks_whose_coarser_forms_keep_its_shape()
     {
         const int side = 270;
         static float Height(float x, float z) => MathF.Sin(x * 0.4f) * MathF.Cos(z * 0.3f);
@@ -101,7 +101,7 @@ public sealed class GltfReaderTests : IDisposable
     }
 
     [Fact]
-    public void BladesOfGrassWithABackAreNotSimplifiedAwayUpClose()
+    public void Blades_of_grass_with_a_back_are_not_simplified_away_up_close()
     {
         var blades = Enumerable.Range(0, 100);
         AddMesh(
@@ -115,7 +115,7 @@ public sealed class GltfReaderTests : IDisposable
     [InlineData("arm", """{ "events": [] }""", "Several nodes are called \"arm\"")]
     [InlineData("leg", """{ "events": [{ "time": 3, "call": "Late()" }] }""", "outside the clip")]
     [InlineData("leg", """{ "events": [{ "time": 0, "call": "Open(" }] }""", "is no call")]
-    public void MistakesAreExplained(string otherNode, string extras, string message)
+    public void Mistakes_are_explained(string otherNode, string extras, string message)
     {
         Scene.CreateNode(otherNode);
         var clip = file.CreateAnimation("wave");

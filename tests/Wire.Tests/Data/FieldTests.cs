@@ -21,10 +21,10 @@ public class FieldTests
         KQ_JSONCtrl.Set(row, "v", text);
 
         Assert.Equal(text, KQ_JSONCtrl.Get(row, "v"));
-        Assert.Equal(
-            (asInt, asLong, asByte, asFloat),
-            (KQ_JSONCtrl.GetINT(row, "v", 9), KQ_JSONCtrl.GetLONG(row, "v", 9),
-                KQ_JSONCtrl.GetBYTE(row, "v", 9), KQ_JSONCtrl.GetFLOAT(row, "v", 9)));
+        Assert.Equal(asInt, KQ_JSONCtrl.GetINT(row, "v", 9));
+        Assert.Equal(asLong, KQ_JSONCtrl.GetLONG(row, "v", 9));
+        Assert.Equal(asByte, KQ_JSONCtrl.GetBYTE(row, "v", 9));
+        Assert.Equal(asFloat, KQ_JSONCtrl.GetFLOAT(row, "v", 9));
     }
 
     [Fact]

@@ -293,15 +293,15 @@ public partial class KQ_AncientForceSkillCtrl : KQ_SkillComponentBase
     }
 
     /// <param name="eNeeded">The passive that would lift the cap.</param>
-    private void OfferStrengthening(KQ_CharSkillBase vSkill, KQ_InfluenceType eNeeded, Func<int, object> valueAt)
+    private void OfferStrengthening(KQ_CharSkillBase vSkill, KQ_InfluenceType eNeeded, Func<int, object> onValueAt)
     {
         var (eStat, iLevel) = (vSkill.StatAt(m_btIndex), vSkill.GetSkillLevel(m_btIndex));
         bool bLast = iLevel >= vSkill.GetMaximumLevel(), bCanRise = iLevel < Character.GetAncientLevelCap(vSkill);
         m_vSkillUpgradeInfo.SetActive(true);
         m_vLiberateGlow.SetActive(false);
-        ResetFormatKEY(m_vActiveColumnValueLabel[0], GetCurrentStatTypePerformance(eStat), valueAt(iLevel));
+        ResetFormatKEY(m_vActiveColumnValueLabel[0], GetCurrentStatTypePerformance(eStat), onValueAt(iLevel));
         ResetFormatKEY(
-            m_vActiveColumnValueLabel[1], bLast ? "text_key_ui_max_level" : GetNextStatTypePerformance(eStat), valueAt(iLevel + 1));
+            m_vActiveColumnValueLabel[1], bLast ? "text_key_ui_max_level" : GetNextStatTypePerformance(eStat), onValueAt(iLevel + 1));
         m_vSkillUpExplain.Owner.SetActive(!bCanRise);
         ResetFormatKEY(
             m_vSkillUpExplain,

@@ -9,7 +9,7 @@ internal sealed class BackgroundWrite : IDisposable
     /// <summary>A refusal costs a line in the log, as with <see cref="Storage.Try"/>.</summary>
     public Job Start(string what, Action write)
     {
-        var client = Client.Current;
+        var vClient = Client.Current;
         lock (gate)
         {
             Finish();
@@ -21,7 +21,7 @@ internal sealed class BackgroundWrite : IDisposable
                 }
                 catch (Exception failure) when (Storage.IsRefusal(failure))
                 {
-                    client.Post(() => Log.Warning($"Could not {what}: {failure.Message}"));
+                    vClient.Post(() => Log.Warning($"Could not {what}: {failure.Message}"));
                 }
             };
         }

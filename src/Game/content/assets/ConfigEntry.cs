@@ -8,27 +8,27 @@ internal sealed record ConfigEntry(string Key, Action<JsonNode> Read, Func<strin
     public void Write(JsonNode file) => KQ_JSONCtrl.Set(file, Key, Text());
 
     public static ConfigEntry Words(string key, Func<string> get, Action<string> set) =>
-        new(key, file => set(KQ_JSONCtrl.Get(file, key, "")), () => get() is { Length: > 0 } text ? text : null);
+        new(key, vFile => set(KQ_JSONCtrl.Get(vFile, key, "")), () => get() is { Length: > 0 } strText ? strText : null);
 
     public static ConfigEntry Number(string key, Func<int> get, Action<int> set, int missing = 0) =>
-        new(key, file => set(KQ_JSONCtrl.GetINT(file, key, missing)), () => FieldText.Of(get()));
+        new(key, vFile => set(KQ_JSONCtrl.GetINT(vFile, key, missing)), () => FieldText.Of(get()));
 
     /// <summary>A number that indexes the stops of a slider or a list, whatever the file says.</summary>
     public static ConfigEntry Step(string key, int top, Func<int> get, Action<int> set, int missing = 0) =>
-        Number(key, get, value => set(Math.Clamp(value, 0, top)), missing);
+        Number(key, get, iValue => set(Math.Clamp(iValue, 0, top)), missing);
 
     public static ConfigEntry Long(string key, Func<long> get, Action<long> set) =>
-        new(key, file => set(KQ_JSONCtrl.GetLONG(file, key)), () => FieldText.Of(get()));
+        new(key, vFile => set(KQ_JSONCtrl.GetLONG(vFile, key)), () => FieldText.Of(get()));
 
     public static ConfigEntry Byte(string key, Func<byte> get, Action<byte> set, bool keepWhenMissing = false) =>
-        new(key, file => set(KQ_JSONCtrl.GetBYTE(file, key, keepWhenMissing ? get() : default)), () => FieldText.Of(get()));
+        new(key, vFile => set(KQ_JSONCtrl.GetBYTE(vFile, key, keepWhenMissing ? get() : default)), () => FieldText.Of(get()));
 
     public static ConfigEntry Flag(string key, Func<bool> get, Action<bool> set) =>
-        Number(key, () => get() ? 1 : 0, value => set(value != 0));
+        Number(key, () => get() ? 1 : 0, iValue => set(iValue != 0));
 
     public static ConfigEntry Fraction(string key, Func<double> get, Action<double> set) =>
-        new(key, file => set(KQ_JSONCtrl.GetFLOAT(file, key)), () => get().ToString(CultureInfo.InvariantCulture));
+        new(key, vFile => set(KQ_JSONCtrl.GetFLOAT(vFile, key)), () => get().ToString(CultureInfo.InvariantCulture));
 
     public static ConfigEntry Date(string key, Func<DateTime> get, Action<DateTime> set) =>
-        new(key, file => set(KQ_JSONCtrl.GetDateTime(file, key)), () => get().ToString("o", CultureInfo.InvariantCulture));
+        new(key, vFile => set(KQ_JSONCtrl.GetDateTime(vFile, key)), () => get().ToString("o", CultureInfo.InvariantCulture));
 }

@@ -39,9 +39,9 @@ public partial class KQ_PatchUI
             ResetProgressValue(BundleBoost * KQ_Progress.a_inst.GetValue(), true);
         else if (a_eSTEP == STEP.DownloadPatch && !m_bERROR && m_vPatchFiles.Count > 0)
         {
-            var file = KQ_Progress.a_inst.GetValue();
-            ResetProgressValue((file - m_dicPatchFiles.Count) / m_vPatchFiles.Count + 1, false);
-            ResetDownloadValue(file);
+            var fFile = KQ_Progress.a_inst.GetValue();
+            ResetProgressValue((fFile - m_dicPatchFiles.Count) / m_vPatchFiles.Count + 1, false);
+            ResetDownloadValue(fFile);
         }
     }
 }

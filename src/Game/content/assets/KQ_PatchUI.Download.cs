@@ -26,8 +26,8 @@ public partial class KQ_PatchUI
     /// <summary>Escapes only the file's name: the folders before it stand as the service wrote them.</summary>
     public static string EscapeURL(string strPath)
     {
-        var name = FileNameOf(strPath);
-        return strPath[..^name.Length] + Uri.EscapeDataString(name);
+        var strName = FileNameOf(strPath);
+        return strPath[..^strName.Length] + Uri.EscapeDataString(strName);
     }
 
     public static IEnumerator CheckAlive(KQ_WWW vWWW) => KQ_ResMGR.CheckAlive(vWWW);
@@ -50,19 +50,19 @@ public partial class KQ_PatchUI
         m_iPatchID = 0;
         EnableProgressBar(true);
 
-        var folder = KQ_ResMGR.a_strDataPath + "/";
-        foreach (var download in Enumerable.Range(0, m_iCoCount).Select(index => Start(DownloadPatchFile(index, folder))).ToList())
+        var strFolder = KQ_ResMGR.a_strDataPath + "/";
+        foreach (var vDownload in Enumerable.Range(0, m_iCoCount).Select(iIndex => Start(DownloadPatchFile(iIndex, strFolder))).ToList())
         {
-            yield return download;
-            m_bERROR |= download.Failed;
+            yield return vDownload;
+            m_bERROR |= vDownload.Failed;
         }
 
         EnableDownloadBar(false);
         if (m_bERROR)
         {
             EnableProgressBar(false);
-            var reason = diskRefused ? "text_key_error_storage" : CannotConnect;
-            Ask(reason, (Retry, Call(nameof(DownloadPatchFiles))), (Quit, Call(nameof(CancelDownloadAndQuit))));
+            var strReason = diskRefused ? "text_key_error_storage" : CannotConnect;
+            Ask(strReason, (Retry, Call(nameof(DownloadPatchFiles))), (Quit, Call(nameof(CancelDownloadAndQuit))));
             yield break;
         }
 
@@ -74,42 +74,42 @@ public partial class KQ_PatchUI
     public IEnumerator DownloadPatchFile(int iIndex, string strFolder)
     {
         // PERF: each wait costs a frame, and most files are tiny. So the next ones are asked for ahead, and files are stored meanwhile.
-        Queue<Download> coming = [];
-        Queue<Routine> storing = [];
+        Queue<Download> vComing = [];
+        Queue<Routine> vStoring = [];
         try
         {
-            for (var most = 1; AskAhead(iIndex, strFolder, coming, most) is { } next; most = FilesAhead)
+            for (var iMost = 1; AskAhead(iIndex, strFolder, vComing, iMost) is { } vNext; iMost = FilesAhead)
             {
-                yield return Fetch(iIndex, next);
-                if (next.Request.a_bERROR || next.Request.a_vBytes is not { } packed)
+                yield return Fetch(iIndex, vNext);
+                if (vNext.Request.a_bERROR || vNext.Request.a_vBytes is not { } vPacked)
                 {
-                    Fail(next.File, "the download broke off");
+                    Fail(vNext.File, "the download broke off");
                     break;
                 }
 
-                coming.Dequeue().Request.Dispose();
-                if (storing.Count == FilesAhead)
-                    yield return storing.Dequeue();
-                storing.Enqueue(Start(Store(next, packed)));
+                vComing.Dequeue().Request.Dispose();
+                if (vStoring.Count == FilesAhead)
+                    yield return vStoring.Dequeue();
+                vStoring.Enqueue(Start(Store(vNext, vPacked)));
             }
         }
         finally
         {
-            foreach (var given in coming)
-                given.Request.Dispose();
+            foreach (var vGiven in vComing)
+                vGiven.Request.Dispose();
         }
 
-        foreach (var last in storing)
-            yield return last;
+        foreach (var vLast in vStoring)
+            yield return vLast;
     }
 
     /// <summary>Saves the highest version of which no file is missing, so that the next start goes on from there.</summary>
     public void CancelDownloadAndQuit()
     {
-        foreach (var file in m_vPatchIDs.Select(m_vPatchFiles.ElementAtOrDefault).Concat(m_dicPatchFiles.Values))
+        foreach (var vFile in m_vPatchIDs.Select(m_vPatchFiles.ElementAtOrDefault).Concat(m_dicPatchFiles.Values))
         {
-            if (file != null)
-                m_iLatestVersion = Math.Min(m_iLatestVersion, Math.Max(file.a_iVersion, 1) - 1);
+            if (vFile != null)
+                m_iLatestVersion = Math.Min(m_iLatestVersion, Math.Max(vFile.a_iVersion, 1) - 1);
         }
 
         m_iLatestVersion = Math.Max(m_iLatestVersion, KQ_ResMGR.a_iBundleVersion);
@@ -117,27 +117,28 @@ public partial class KQ_PatchUI
         QuitApplication();
     }
 
-    private static string FileNameOf(string remotePath) => remotePath[(remotePath.LastIndexOf('/') + 1)..];
+    private static string FileNameOf(string strRemotePath) => strRemotePath[(strRemotePath.LastIndexOf('/') + 1)..];
 
-    private void ListFiles(IReadOnlyList<JsonNode> rows)
+    private void ListFiles(IReadOnlyList<JsonNode> vRows)
     {
         m_vPatchFiles.Clear();
         m_dicPatchFiles.Clear();
-        foreach (var row in rows)
+        foreach (var vRow in vRows)
         {
-            var file = new PatchItemNode(
-                KQ_JSONCtrl.Get(row, "strRemotePath", ""), KQ_JSONCtrl.Get(row, "strLocalPath", ""), KQ_JSONCtrl.GetINT(row, "iVersion"));
-            m_dicPatchFiles[m_vPatchFiles.Count] = file;
-            m_vPatchFiles.Add(file);
+            var vFile = new PatchItemNode(
+                KQ_JSONCtrl.Get(vRow, "strRemotePath", ""), KQ_JSONCtrl.Get(vRow, "strLocalPath", ""),
+                    KQ_JSONCtrl.GetINT(vRow, "iVersion"));
+            m_dicPatchFiles[m_vPatchFiles.Count] = vFile;
+            m_vPatchFiles.Add(vFile);
         }
     }
 
-    private int? TakeNextFile(int routine)
+    private int? TakeNextFile(int iRoutine)
     {
         while (m_iPatchID < m_vPatchFiles.Count)
         {
             if (m_dicPatchFiles.ContainsKey(m_iPatchID))
-                return m_vPatchIDs[routine] = m_iPatchID++;
+                return m_vPatchIDs[iRoutine] = m_iPatchID++;
             m_iPatchID++;
         }
 
@@ -145,38 +146,38 @@ public partial class KQ_PatchUI
     }
 
     /// <summary>Sees to it that so many files are under way, and gives the first of them; none after a failure or at the end.</summary>
-    private Download? AskAhead(int routine, string folder, Queue<Download> coming, int most)
+    private Download? AskAhead(int iRoutine, string strFolder, Queue<Download> vComing, int iMost)
     {
-        while (!m_bERROR && coming.Count < most && TakeNextFile(routine) is { } place)
+        while (!m_bERROR && vComing.Count < iMost && TakeNextFile(iRoutine) is { } iPlace)
         {
-            var file = m_vPatchFiles[place];
-            if (Storage.Resolve(folder, file.a_strLocalPath) is { } path)
-                coming.Enqueue(new Download(place, file, path, new KQ_WWW(m_strPathURL + EscapeURL(file.a_strRemotePath))));
+            var vFile = m_vPatchFiles[iPlace];
+            if (Storage.Resolve(strFolder, vFile.a_strLocalPath) is { } strPath)
+                vComing.Enqueue(new Download(iPlace, vFile, strPath, new KQ_WWW(m_strPathURL + EscapeURL(vFile.a_strRemotePath))));
             else
-                Fail(file, $"its target \"{file.a_strLocalPath}\" is no file inside the data folder");
+                Fail(vFile, $"its target \"{vFile.a_strLocalPath}\" is no file inside the data folder");
         }
 
-        return !m_bERROR && coming.TryPeek(out var next) ? next : null;
+        return !m_bERROR && vComing.TryPeek(out var vNext) ? vNext : null;
     }
 
-    private IEnumerator Fetch(int routine, Download next)
+    private IEnumerator Fetch(int iRoutine, Download vNext)
     {
-        if (next.Request.IsDone)
+        if (vNext.Request.IsDone)
             yield break;
 
-        var watchdog = Start(CheckAlive(next.Request));
+        var vWatchdog = Start(CheckAlive(vNext.Request));
         if (m_iProgressID == m_iProgressNULL)
         {
-            m_iProgressID = routine;
+            m_iProgressID = iRoutine;
             KQ_Progress.a_inst.Init(0, 1, 0, 1);
-            KQ_Progress.a_inst.Add(next.Request);
-            m_vDownloadLabel.OrNone()?.Text = FileNameOf(next.File.a_strRemotePath);
+            KQ_Progress.a_inst.Add(vNext.Request);
+            m_vDownloadLabel.OrNone()?.Text = FileNameOf(vNext.File.a_strRemotePath);
             EnableDownloadBar(true);
         }
 
-        yield return next.Request.WaitForWWW();
-        watchdog.Stop();
-        if (m_iProgressID == routine)
+        yield return vNext.Request.WaitForWWW();
+        vWatchdog.Stop();
+        if (m_iProgressID == iRoutine)
         {
             m_iProgressID = m_iProgressNULL;
             KQ_Progress.a_inst.Clear();
@@ -184,38 +185,38 @@ public partial class KQ_PatchUI
         }
     }
 
-    private static Job Unpack(byte[] packed, string path)
+    private static Job Unpack(byte[] vPacked, string strPath)
     {
-        var dataFolder = KQ_ResMGR.a_strDataPath;
+        var strDataFolder = KQ_ResMGR.a_strDataPath;
         return Job.Run(() =>
         {
-            Storage.RemoveFolderAt(path);
-            Encryptor.Compress(packed, path, false, dataFolder);
+            Storage.RemoveFolderAt(strPath);
+            Encryptor.Compress(vPacked, strPath, false, strDataFolder);
         });
     }
 
-    private IEnumerator Store(Download download, byte[] packed)
+    private IEnumerator Store(Download vDownload, byte[] vPacked)
     {
-        var file = download.File;
-        var storing = Unpack(packed, download.Path);
-        yield return storing;
-        if (storing.Error is { } failure)
+        var vFile = vDownload.File;
+        var vStoring = Unpack(vPacked, vDownload.Path);
+        yield return vStoring;
+        if (vStoring.Error is { } vFailure)
         {
-            diskRefused |= Storage.IsRefusal(failure);
-            Fail(file, failure.Message);
+            diskRefused |= Storage.IsRefusal(vFailure);
+            Fail(vFile, vFailure.Message);
             yield break;
         }
 
-        if (m_iLatestVersion < file.a_iVersion)
-            m_iLatestVersion = Math.Min(file.a_iVersion, m_iStorageVersion);
+        if (m_iLatestVersion < vFile.a_iVersion)
+            m_iLatestVersion = Math.Min(vFile.a_iVersion, m_iStorageVersion);
 
-        m_dicPatchFiles.Remove(download.Place);
+        m_dicPatchFiles.Remove(vDownload.Place);
     }
 
-    private void Fail(PatchItemNode file, string reason)
+    private void Fail(PatchItemNode vFile, string strReason)
     {
         m_bERROR = true;
-        Log.Warning($"The update file \"{file.a_strRemotePath}\" was not stored: {reason}");
+        Log.Warning($"The update file \"{vFile.a_strRemotePath}\" was not stored: {strReason}");
     }
 
     /// <summary>One file of the patch list: where it is on the server, where it goes, and the bundle version it belongs to.</summary>

@@ -20,20 +20,20 @@ public partial class KQ_PatchUI
             if (address == null)
                 yield break;
 
-            using var request = new KQ_WWW(address);
-            var watchdog = host.Start(CheckAlive(request));
-            yield return request.WaitForWWW();
-            watchdog.Stop();
-            if (!request.a_bERROR && request.a_vBytes is { } packed)
-                yield return Unpack(packed, path);
+            using var vRequest = new KQ_WWW(address);
+            var vWatchdog = host.Start(CheckAlive(vRequest));
+            yield return vRequest.WaitForWWW();
+            vWatchdog.Stop();
+            if (!vRequest.a_bERROR && vRequest.a_vBytes is { } vPacked)
+                yield return Unpack(vPacked, path);
         }
 
         public void OnList(JsonNode? vData, bool bError, string? strError)
         {
-            var file = vData?.Rows("table1").LastOrDefault(row =>
-                Storage.Resolve(KQ_ResMGR.a_strDataPath + "/", KQ_JSONCtrl.Get(row, "strLocalPath", "")) == Path.GetFullPath(path));
-            if (Succeeded(vData, bError) && file != null && FileFolderOf(vData?["table0"]?[0]) is { } folder)
-                address = folder + EscapeURL(KQ_JSONCtrl.Get(file, "strRemotePath", ""));
+            var vFile = vData?.Rows("table1").LastOrDefault(vRow =>
+                Storage.Resolve(KQ_ResMGR.a_strDataPath + "/", KQ_JSONCtrl.Get(vRow, "strLocalPath", "")) == Path.GetFullPath(path));
+            if (Succeeded(vData, bError) && vFile != null && FileFolderOf(vData?["table0"]?[0]) is { } strFolder)
+                address = strFolder + EscapeURL(KQ_JSONCtrl.Get(vFile, "strRemotePath", ""));
         }
     }
 }

@@ -93,8 +93,8 @@ public partial class KQ_PatchUI : KQ_UIBase
             return;
         }
 
-        var status = vData?["table0"]?[0];
-        switch (KQ_JSONCtrl.GetINT(status, "Result"))
+        var vStatus = vData?["table0"]?[0];
+        switch (KQ_JSONCtrl.GetINT(vStatus, "Result"))
         {
             case Maintenance:
                 DoMaintenanceMSG();
@@ -102,8 +102,8 @@ public partial class KQ_PatchUI : KQ_UIBase
             case Closed:
                 AskRetryOrQuit("text_key_error_closed", Call(nameof(CheckService)));
                 break;
-            case var _ when TrustedAddress(status) is { } address:
-                KQ_APICtrl.SetURL(address);
+            case var _ when TrustedAddress(vStatus) is { } strAddress:
+                KQ_APICtrl.SetURL(strAddress);
                 GetPatchList();
                 break;
             default:
@@ -123,19 +123,19 @@ public partial class KQ_PatchUI : KQ_UIBase
     public void OnPatchList(JsonNode? vData, bool bError, string? strError)
     {
         m_vCheckingCtrl.OrNone()?.SetActive(false);
-        var head = vData?["table0"]?[0];
-        var files = vData?.Rows("table1") ?? [];
+        var vHead = vData?["table0"]?[0];
+        var vFiles = vData?.Rows("table1") ?? [];
         if (!Succeeded(vData, bError))
             AskRetryOrQuit(CannotConnect, Call(nameof(GetPatchList)));
-        else if (KQ_JSONCtrl.GetINT(head, "Result") != 0)
+        else if (KQ_JSONCtrl.GetINT(vHead, "Result") != 0)
             OnAppVersionMismatch();
-        else if (files.Count == 0)
+        else if (vFiles.Count == 0)
             LoadGlobalAssetBundles();
-        else if (FileFolderOf(head) is { } folder)
+        else if (FileFolderOf(vHead) is { } strFolder)
         {
-            m_strPathURL = folder;
-            m_iStorageVersion = KQ_JSONCtrl.GetINT(head, "ibundleVersion");
-            ListFiles(files);
+            m_strPathURL = strFolder;
+            m_iStorageVersion = KQ_JSONCtrl.GetINT(vHead, "ibundleVersion");
+            ListFiles(vFiles);
             DownloadAfterNetworkScan();
         }
         else
@@ -150,7 +150,7 @@ public partial class KQ_PatchUI : KQ_UIBase
 
     public void DownloadAfterNetworkScan()
     {
-        var again = Call(nameof(DownloadAfterNetworkScan));
+        var onAgain = Call(nameof(DownloadAfterNetworkScan));
         switch (Device.Current.Network.Reachability)
         {
             case Reachability.LocalNetwork:
@@ -158,12 +158,12 @@ public partial class KQ_PatchUI : KQ_UIBase
                 break;
             case Reachability.CarrierData:
                 Ask("text_key_ui_network_state2",
-                    (Retry, again),
+                    (Retry, onAgain),
                     ("text_key_ui_continue", Call(nameof(DoStartPatch))),
                     (Quit, Call(nameof(QuitApplication))));
                 break;
             default:
-                AskRetryOrQuit(Offline, again);
+                AskRetryOrQuit(Offline, onAgain);
                 break;
         }
     }
@@ -172,33 +172,33 @@ public partial class KQ_PatchUI : KQ_UIBase
 
     public IEnumerator LoadGlobalABs()
     {
-        var resources = KQ_ResMGR.a_inst;
-        yield return resources.SaveLocalConfigInBackground(m_iLatestVersion);
+        var vResources = KQ_ResMGR.a_inst;
+        yield return vResources.SaveLocalConfigInBackground(m_iLatestVersion);
         ResetVersionLabel();
 
-        resources.ResetContentDamaged();
-        var directory = Start(resources.InitializeAssetBundle());
+        vResources.ResetContentDamaged();
+        var vDirectory = Start(vResources.InitializeAssetBundle());
         KQ_Progress.a_inst.Init(0, 1, 0, 1);
         EnableProgressBar(true);
         ResetFormatKEY(m_vProgressLabel, m_strLoadABs);
         a_eSTEP = STEP.LoadABs;
-        Routine[] openings =
+        Routine[] vOpenings =
         [
-            Start(resources.InitAtlasAsset()),
-            Start(resources.ReloadBaseAsset()),
-            Start(resources.InitDefaultAsset()),
-            Start(resources.InitSoundAsset()),
-            Start(resources.InitFXAsset()),
-            Start(resources.InitUIAsset()),
-            Start(resources.InitLoadUIAsset()),
-            directory,
+            Start(vResources.InitAtlasAsset()),
+            Start(vResources.ReloadBaseAsset()),
+            Start(vResources.InitDefaultAsset()),
+            Start(vResources.InitSoundAsset()),
+            Start(vResources.InitFXAsset()),
+            Start(vResources.InitUIAsset()),
+            Start(vResources.InitLoadUIAsset()),
+            vDirectory,
         ];
-        foreach (var opening in openings)
-            yield return opening;
+        foreach (var vOpening in vOpenings)
+            yield return vOpening;
 
         KQ_Progress.a_inst.Clear();
         EnableProgressBar(false);
-        if (resources.a_bContentDamaged)
+        if (vResources.a_bContentDamaged)
         {
             OfferRepair();
             yield break;
@@ -213,14 +213,14 @@ public partial class KQ_PatchUI : KQ_UIBase
     /// <summary>Only a running download can be left by the back key, and only through the question whether to quit.</summary>
     public override void OnTouchBackButton()
     {
-        var downloading = a_eSTEP == STEP.DownloadPatch;
-        var back = downloading && Input.Back;
-        if (m_vQuitMsgUI.Exists() && (back || !downloading || m_bERROR))
+        var bDownloading = a_eSTEP == STEP.DownloadPatch;
+        var bBack = bDownloading && Input.Back;
+        if (m_vQuitMsgUI.Exists() && (bBack || !bDownloading || m_bERROR))
         {
             DestroyUI(m_vQuitMsgUI);
             CloseQuitMsgUI();
         }
-        else if (back && !m_bERROR)
+        else if (bBack && !m_bERROR)
             OnQuitApplication();
     }
 
@@ -245,19 +245,19 @@ public partial class KQ_PatchUI : KQ_UIBase
         ShowProgress();
     }
 
-    private static bool Succeeded(JsonNode? answer, bool failed) => !failed && KQ_JSONCtrl.GetINT(answer, "result", -1) == 0;
+    private static bool Succeeded(JsonNode? vAnswer, bool bFailed) => !bFailed && KQ_JSONCtrl.GetINT(vAnswer, "result", -1) == 0;
 
     /// <summary>The row's address, if the account's calls and the game's content can't be read or swapped on the way there.</summary>
-    private static string? TrustedAddress(JsonNode? row) =>
-        KQ_JSONCtrl.Get(row, "URL") is { } text && PageAddress.IsWeb(text, out var address)
-            && (address.Scheme == Uri.UriSchemeHttps || address.IsLoopback)
-            ? text
+    private static string? TrustedAddress(JsonNode? vRow) =>
+        KQ_JSONCtrl.Get(vRow, "URL") is { } strText && PageAddress.IsWeb(strText, out var vAddress)
+            && (vAddress.Scheme == Uri.UriSchemeHttps || vAddress.IsLoopback)
+            ? strText
             : null;
 
-    private static string? FileFolderOf(JsonNode? head)
+    private static string? FileFolderOf(JsonNode? vHead)
     {
-        var tail = KQ_JSONCtrl.Get(head, "PathTail", "");
-        return TrustedAddress(head) is { } server ? $"{server}{m_strPatchRoot}/{(tail.Length > 0 ? tail + "/" : "")}" : null;
+        var strTail = KQ_JSONCtrl.Get(vHead, "PathTail", "");
+        return TrustedAddress(vHead) is { } strServer ? $"{strServer}{m_strPatchRoot}/{(strTail.Length > 0 ? strTail + "/" : "")}" : null;
     }
 
     private void OfferRepair()
@@ -269,18 +269,18 @@ public partial class KQ_PatchUI : KQ_UIBase
         AskRetryOrQuit("text_key_error_content", Call(nameof(GetPatchList)));
     }
 
-    private void AskRetryOrQuit(string messageKey, Callback retry) => AskOrQuit(messageKey, Retry, retry);
+    private void AskRetryOrQuit(string strMessageKey, Callback onRetry) => AskOrQuit(strMessageKey, Retry, onRetry);
 
     // Nothing can be done behind any box of this screen, so Back leaves it open.
-    private void Ask(string messageKey, params (string Caption, Callback Action)[] buttons) =>
+    private void Ask(string strMessageKey, params (string Caption, Callback Action)[] vButtons) =>
         KQ_MessageBoxCtrl.RequireAnswer(MessageBox(
-            (KQ_MBType)(buttons.Length - 1),
-            Localization.Get(messageKey),
-            [.. buttons.Select(button => button.Caption)],
-            [.. buttons.Select(button => new[] { button.Action })]));
+            (KQ_MBType)(vButtons.Length - 1),
+            Localization.Get(strMessageKey),
+            [.. vButtons.Select(vButton => vButton.Caption)],
+            [.. vButtons.Select(vButton => new[] { vButton.Action })]));
 
-    private Callback Call(string operation) => new(this, operation);
+    private Callback Call(string strOperation) => new(this, strOperation);
 
     // The system may answer after the screen has gone, and a callback does nothing then.
-    private Action Answer(string operation) => () => Call(operation).Run();
+    private Action Answer(string strOperation) => () => Call(strOperation).Run();
 }

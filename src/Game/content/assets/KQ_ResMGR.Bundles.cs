@@ -57,33 +57,33 @@ public partial class KQ_ResMGR
     /// <summary>Reads the directory: the downloaded one, or the shipped one when there is no other that can be read.</summary>
     public IEnumerator InitializeAssetBundle()
     {
-        JsonNode? directory = null;
+        JsonNode? vDirectory = null;
         if (File.Exists(a_strAssetBundleConfigPath))
         {
-            yield return ReadDirectory(a_strAssetBundleConfigURL, read => directory = read);
-            a_bContentDamaged |= directory == null;
+            yield return ReadDirectory(a_strAssetBundleConfigURL, vRead => vDirectory = vRead);
+            a_bContentDamaged |= vDirectory == null;
         }
 
-        if (directory == null)
-            yield return ReadDirectory(a_strFirstAssetBundleConfigURL, read => directory = read);
+        if (vDirectory == null)
+            yield return ReadDirectory(a_strFirstAssetBundleConfigURL, vRead => vDirectory = vRead);
 
         // Only now: until the new directory is here, the screen that shows the progress lives on the old one.
-        UseDirectory(directory);
+        UseDirectory(vDirectory);
     }
 
     public IEnumerator InitBaseAsset(KQ_WWW vWWW)
     {
         yield return vWWW.WaitForWWW();
-        var bundle = vWWW.a_vAssetBundle;
-        if (!bundle.Exists() && vWWW.a_strURL != a_strFirstBaseAssetURL)
+        var vBundle = vWWW.a_vAssetBundle;
+        if (!vBundle.Exists() && vWWW.a_strURL != a_strFirstBaseAssetURL)
         {
             // Without this bundle there is no message box, and so no way to offer its repair.
-            using var shipped = new KQ_WWW(a_strFirstBaseAssetURL);
-            yield return shipped.WaitForWWW();
-            bundle = shipped.a_vAssetBundle;
+            using var vShipped = new KQ_WWW(a_strFirstBaseAssetURL);
+            yield return vShipped.WaitForWWW();
+            vBundle = vShipped.a_vAssetBundle;
         }
 
-        m_vGlobalAssets[(int)BUNDLE_TYPE.Base] = bundle;
+        m_vGlobalAssets[(int)BUNDLE_TYPE.Base] = vBundle;
     }
 
     public IEnumerator InitPatchUIAsset(KQ_WWW vWWW)
@@ -100,12 +100,12 @@ public partial class KQ_ResMGR
         if (eType >= BUNDLE_TYPE.Count)
             yield break;
 
-        var opening = BeginOpening(NameOf(eType));
-        yield return opening;
-        if (Opened(opening, NameOf(eType)) is { } bundle)
+        var vOpening = BeginOpening(NameOf(eType));
+        yield return vOpening;
+        if (Opened(vOpening, NameOf(eType)) is { } vBundle)
         {
             m_vGlobalAssets[(int)eType].OrNone()?.Unload(destroyLoaded: false);
-            m_vGlobalAssets[(int)eType] = bundle;
+            m_vGlobalAssets[(int)eType] = vBundle;
         }
         else
             a_bContentDamaged = true;
@@ -127,8 +127,8 @@ public partial class KQ_ResMGR
 
     public void ClearGlobalAssetBundles()
     {
-        foreach (var bundle in m_vGlobalAssets)
-            bundle.OrNone()?.Unload(destroyLoaded: true);
+        foreach (var vBundle in m_vGlobalAssets)
+            vBundle.OrNone()?.Unload(destroyLoaded: true);
 
         Array.Clear(m_vGlobalAssets);
         m_dicGlobalCache.Clear();
@@ -139,25 +139,25 @@ public partial class KQ_ResMGR
     /// <summary>Opens the bundle that holds the scene, unless it is the open one.</summary>
     public IEnumerator PreLoadSceneBundle(string strScene)
     {
-        var name = m_dicSceneBundleDir.GetValueOrDefault(strScene);
-        if (name == m_strSceneAsset && m_vSceneAsset.Exists())
+        var strName = m_dicSceneBundleDir.GetValueOrDefault(strScene);
+        if (strName == m_strSceneAsset && m_vSceneAsset.Exists())
             yield break;
 
-        Bundle? opened = null;
-        if (name != null)
+        Bundle? vOpened = null;
+        if (strName != null)
         {
-            var opening = BeginOpening(name);
-            yield return opening;
-            opened = Opened(opening, name);
+            var vOpening = BeginOpening(strName);
+            yield return vOpening;
+            vOpened = Opened(vOpening, strName);
         }
 
         m_vSceneAsset.OrNone()?.Unload(destroyLoaded: false);
-        m_vSceneAsset = opened;
-        m_strSceneAsset = name;
+        m_vSceneAsset = vOpened;
+        m_strSceneAsset = strName;
     }
 
     /// <summary>The downloaded file of the bundle that holds the asset; null when the directory does not list it.</summary>
-    public string? GetBundlePath(string strPath) => BundleNameOf(strPath) is { } name ? a_strAssetsPath + name : null;
+    public string? GetBundlePath(string strPath) => BundleNameOf(strPath) is { } strName ? a_strAssetsPath + strName : null;
 
     /// <summary>Opens a bundle file at once; null, with a line in the log, when it is missing or damaged.</summary>
     public static Bundle? TryOpenBundle(string strFile)
@@ -179,55 +179,55 @@ public partial class KQ_ResMGR
     /// <summary>Before the content of the data folder is opened anew.</summary>
     public void ResetContentDamaged() => a_bContentDamaged = false;
 
-    private static string NameOf(BUNDLE_TYPE type) => m_vGlobalAssetNames[(int)type];
+    private static string NameOf(BUNDLE_TYPE eType) => m_vGlobalAssetNames[(int)eType];
 
     // In the background, since a frame must not wait for it.
     private static void ReclaimMemory() => Collector.UseLull(GC.MaxGeneration);
 
-    private static Job<Bundle> BeginOpening(string name)
+    private static Job<Bundle> BeginOpening(string strName)
     {
-        var opening = Bundle.OpenAsync(a_strAssetsPath + name);
-        KQ_Progress.a_inst.Add(opening);
-        return opening;
+        var vOpening = Bundle.OpenAsync(a_strAssetsPath + strName);
+        KQ_Progress.a_inst.Add(vOpening);
+        return vOpening;
     }
 
-    private static Bundle? Opened(Job<Bundle> opening, string name)
+    private static Bundle? Opened(Job<Bundle> vOpening, string strName)
     {
-        if (opening.Error is { } failure)
-            Log.Warning($"The bundle \"{name}\" can't be opened: {failure.Message}");
+        if (vOpening.Error is { } vFailure)
+            Log.Warning($"The bundle \"{strName}\" can't be opened: {vFailure.Message}");
 
-        return opening.Value;
+        return vOpening.Value;
     }
 
-    private static IEnumerator ReadDirectory(string address, Action<JsonNode?> answer)
+    private static IEnumerator ReadDirectory(string strAddress, Action<JsonNode?> onAnswer)
     {
-        using var request = new KQ_WWW(address);
-        yield return request.WaitForWWW();
-        var bytes = request.a_vBytes ?? [];
-        var decoding = Job.Run(() => DataFile.Decode(bytes, DataFile.PassPhraseOf(address)));
-        yield return decoding;
-        if (decoding.Error is { } failure)
-            Log.Warning($"The bundle directory {address} can't be read: {failure.Message}");
+        using var vRequest = new KQ_WWW(strAddress);
+        yield return vRequest.WaitForWWW();
+        var vBytes = vRequest.a_vBytes ?? [];
+        var vDecoding = Job.Run(() => DataFile.Decode(vBytes, DataFile.PassPhraseOf(strAddress)));
+        yield return vDecoding;
+        if (vDecoding.Error is { } vFailure)
+            Log.Warning($"The bundle directory {strAddress} can't be read: {vFailure.Message}");
 
-        answer(decoding.Value);
+        onAnswer(vDecoding.Value);
     }
 
-    private static void ListUnder(string bundle, IReadOnlyList<JsonNode> encodedNames, Dictionary<string, string> directory)
+    private static void ListUnder(string strBundle, IReadOnlyList<JsonNode> vEncodedNames, Dictionary<string, string> dicDirectory)
     {
-        foreach (var name in encodedNames.Select(encoded => FieldText.Decode(encoded.Text)).OfType<string>())
-            directory.TryAdd(name, bundle);
+        foreach (var strName in vEncodedNames.Select(vEncoded => FieldText.Decode(vEncoded.Text)).OfType<string>())
+            dicDirectory.TryAdd(strName, strBundle);
     }
 
-    private void UseDirectory(JsonNode? directory)
+    private void UseDirectory(JsonNode? vDirectory)
     {
         m_dicSceneBundleDir.Clear();
         m_dicAssetBundleDir.Clear();
-        foreach (var (bundle, contents) in directory?.Members ?? [])
+        foreach (var (strBundle, vContents) in vDirectory?.Members ?? [])
         {
-            ListUnder(bundle, contents.Rows("Scenes"), m_dicSceneBundleDir);
-            ListUnder(bundle, contents.Rows("Assets"), m_dicAssetBundleDir);
+            ListUnder(strBundle, vContents.Rows("Scenes"), m_dicSceneBundleDir);
+            ListUnder(strBundle, vContents.Rows("Assets"), m_dicAssetBundleDir);
         }
     }
 
-    private string? BundleNameOf(string path) => m_dicAssetBundleDir.GetValueOrDefault(path.ToLowerInvariant());
+    private string? BundleNameOf(string strPath) => m_dicAssetBundleDir.GetValueOrDefault(strPath.ToLowerInvariant());
 }

@@ -12,13 +12,13 @@ public partial class KQ_ResMGR
     /// <summary>Loads the texts, restores what the configuration holds and applies the settings that belong to the device.</summary>
     public void LoadLocalConfig()
     {
-        if (Load<TextAsset>("KQ_LOCALIZATION") is { } texts)
-            Localization.Load(texts.Text);
+        if (Load<TextAsset>("KQ_LOCALIZATION") is { } vTexts)
+            Localization.Load(vTexts.Text);
 
-        if (ReadConfig() is { } file)
+        if (ReadConfig() is { } vFile)
         {
-            foreach (var entry in AllEntries())
-                entry.Read(file);
+            foreach (var vEntry in AllEntries())
+                vEntry.Read(vFile);
 
             Sounds.MasterVolume = a_iGameSoundVolume / (float)FullVolume;
         }
@@ -48,9 +48,9 @@ public partial class KQ_ResMGR
     public Job SaveLocalConfigSoon(int iVersion)
     {
         m_iBundleVersion = iVersion;
-        var (path, file) = (a_strConfigPath, ReadConfig() ?? JsonNode.Object());
-        Array.ForEach(AllEntries(), entry => entry.Write(file));
-        return ConfigWrite.Start("save the configuration", () => KQ_JSONCtrl.SaveToFile(path, file));
+        var (strPath, vFile) = (a_strConfigPath, ReadConfig() ?? JsonNode.Object());
+        Array.ForEach(AllEntries(), vEntry => vEntry.Write(vFile));
+        return ConfigWrite.Start("save the configuration", () => KQ_JSONCtrl.SaveToFile(strPath, vFile));
     }
 
     /// <summary>The same as a routine that ends when the file is written.</summary>
@@ -64,8 +64,8 @@ public partial class KQ_ResMGR
 
     public void SaveCheckExplanation(KQ_ExplanatinTYPE eTYPE)
     {
-        if (ExplanationEntries().ElementAtOrDefault((int)eTYPE) is { } entry)
-            SaveEntries([entry]);
+        if (ExplanationEntries().ElementAtOrDefault((int)eTYPE) is { } vEntry)
+            SaveEntries([vEntry]);
     }
 
     public void SaveSuppresionAutoSellCode(int iCode)
@@ -91,11 +91,11 @@ public partial class KQ_ResMGR
 
     public void SaveReinforceInfo(KQ_ReinforceCostType eType, byte btEnable)
     {
-        if (ReinforceEntries().ElementAtOrDefault((int)eType) is { } entry && ReadConfig() is { } file)
+        if (ReinforceEntries().ElementAtOrDefault((int)eType) is { } vEntry && ReadConfig() is { } vFile)
         {
-            KQ_JSONCtrl.Set(file, entry.Key, btEnable);
-            entry.Read(file);
-            WriteConfig(file, []);
+            KQ_JSONCtrl.Set(vFile, vEntry.Key, btEnable);
+            vEntry.Read(vFile);
+            WriteConfig(vFile, []);
         }
     }
 
@@ -121,73 +121,73 @@ public partial class KQ_ResMGR
     /// <summary>Tells every guided explanation that is shown only once whether the player has seen it.</summary>
     public void LoadMessageReuse()
     {
-        if (ReadConfig() is not { } file)
+        if (ReadConfig() is not { } vFile)
             return;
 
-        foreach (var first in FirstMessageRows())
+        foreach (var vFirst in FirstMessageRows())
         {
-            if (first.a_strConfigKEY is { Length: > 0 } key)
-                first.a_iReuse = KQ_JSONCtrl.GetINT(file, key);
+            if (vFirst.a_strConfigKEY is { Length: > 0 } strKey)
+                vFirst.a_iReuse = KQ_JSONCtrl.GetINT(vFile, strKey);
         }
     }
 
     public void SaveMessageReuse(int iMessageID)
     {
-        if (KQ_MessageData.a_dicMessageDATA.TryGetValue(iMessageID, out var rows)
-            && rows is [{ a_strConfigKEY: { Length: > 0 } key } first, ..]
-            && SaveNumber(key, 1))
-            first.a_iReuse = 1;
+        if (KQ_MessageData.a_dicMessageDATA.TryGetValue(iMessageID, out var vRows)
+            && vRows is [{ a_strConfigKEY: { Length: > 0 } strKey } vFirst, ..]
+            && SaveNumber(strKey, 1))
+            vFirst.a_iReuse = 1;
     }
 
     /// <summary>True unless one of the keys belongs to an explanation that the player has not seen.</summary>
     public bool CheckReuseMsgSET(string[] strKEYs) =>
-        strKEYs.All(key => FirstMessageRows().FirstOrDefault(first => first.a_strConfigKEY == key) is not { a_iReuse: 0 });
+        strKEYs.All(strKey => FirstMessageRows().FirstOrDefault(vFirst => vFirst.a_strConfigKEY == strKey) is not { a_iReuse: 0 });
 
     /// <summary>For another player on this machine, who has chosen and been shown nothing yet.</summary>
     public void ForgetPlayer()
     {
-        var nothing = JsonNode.Object();
-        foreach (var entry in PlayerEntries())
-            entry.Read(nothing);
+        var vNothing = JsonNode.Object();
+        foreach (var vEntry in PlayerEntries())
+            vEntry.Read(vNothing);
 
-        var file = ReadConfig();
-        foreach (var first in FirstMessageRows())
+        var vFile = ReadConfig();
+        foreach (var vFirst in FirstMessageRows())
         {
-            first.a_iReuse = 0;
-            if (file != null && first.a_strConfigKEY is { Length: > 0 } key)
-                KQ_JSONCtrl.Set(file, key, 0);
+            vFirst.a_iReuse = 0;
+            if (vFile != null && vFirst.a_strConfigKEY is { Length: > 0 } strKey)
+                KQ_JSONCtrl.Set(vFile, strKey, 0);
         }
 
-        if (file != null)
-            WriteConfig(file, PlayerEntries());
+        if (vFile != null)
+            WriteConfig(vFile, PlayerEntries());
     }
 
     private static IEnumerable<KQ_MessageData> FirstMessageRows() =>
-        KQ_MessageData.a_dicMessageDATA.Values.Where(rows => rows.Count > 0).Select(rows => rows[0]);
+        KQ_MessageData.a_dicMessageDATA.Values.Where(vRows => vRows.Count > 0).Select(vRows => vRows[0]);
 
-    private void RestoreLanguage(string language)
+    private void RestoreLanguage(string strLanguage)
     {
-        if (language.Length == 0)
+        if (strLanguage.Length == 0)
             PickLanguage();
         else
-            Localization.Language = language;
+            Localization.Language = strLanguage;
     }
 
     /// <summary>Changes one key of an existing file; false when there is no file.</summary>
-    private static bool SaveNumber(string key, int value)
+    private static bool SaveNumber(string strKey, int iValue)
     {
-        if (ReadConfig() is not { } file)
+        if (ReadConfig() is not { } vFile)
             return false;
 
-        KQ_JSONCtrl.Set(file, key, value);
-        WriteConfig(file, []);
+        KQ_JSONCtrl.Set(vFile, strKey, iValue);
+        WriteConfig(vFile, []);
         return true;
     }
 
-    private static void SaveEntries(IEnumerable<ConfigEntry> entries)
+    private static void SaveEntries(IEnumerable<ConfigEntry> vEntries)
     {
-        if (ReadConfig() is { } file)
-            WriteConfig(file, entries);
+        if (ReadConfig() is { } vFile)
+            WriteConfig(vFile, vEntries);
     }
 
     /// <summary>The stored configuration, or null. An unreadable file is moved aside, where no later save overwrites it.</summary>
@@ -197,20 +197,20 @@ public partial class KQ_ResMGR
         if (!File.Exists(a_strConfigPath))
             return null;
 
-        if (KQ_JSONCtrl.TryLoadFromFile(a_strConfigPath, out var file, out var error) && file.Kind == JsonKind.Object)
-            return file;
+        if (KQ_JSONCtrl.TryLoadFromFile(a_strConfigPath, out var vFile, out var strError) && vFile.Kind == JsonKind.Object)
+            return vFile;
 
-        Log.Warning($"The configuration cannot be read and is kept as {a_strConfigPath}{SetAsideSuffix}. {error}");
+        Log.Warning($"The configuration cannot be read and is kept as {a_strConfigPath}{SetAsideSuffix}. {strError}");
         Storage.Try("set the configuration aside", () => File.Move(a_strConfigPath, a_strConfigPath + SetAsideSuffix, overwrite: true));
         return null;
     }
 
-    private static void WriteConfig(JsonNode file, IEnumerable<ConfigEntry> entries)
+    private static void WriteConfig(JsonNode vFile, IEnumerable<ConfigEntry> vEntries)
     {
-        foreach (var entry in entries)
-            entry.Write(file);
+        foreach (var vEntry in vEntries)
+            vEntry.Write(vFile);
 
         // On a full disk the earlier file stays whole and the game goes on with the values in memory.
-        Storage.Try("save the configuration", () => KQ_JSONCtrl.SaveToFile(a_strConfigPath, file));
+        Storage.Try("save the configuration", () => KQ_JSONCtrl.SaveToFile(a_strConfigPath, vFile));
     }
 }

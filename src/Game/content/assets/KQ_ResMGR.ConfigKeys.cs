@@ -34,7 +34,7 @@ public partial class KQ_ResMGR
 
     private ConfigEntry[] AllEntries() =>
     [
-        Number("Bundle Version", () => m_iBundleVersion, value => m_iBundleVersion = value, BuiltInBundleVersion),
+        Number("Bundle Version", () => m_iBundleVersion, iValue => m_iBundleVersion = iValue, BuiltInBundleVersion),
         Words(m_strKeyLanguage, () => Localization.Language, RestoreLanguage),
         .. IdentityEntries(Account),
         .. OptionEntries(),
@@ -42,63 +42,63 @@ public partial class KQ_ResMGR
         .. ExplanationEntries(),
         .. ReinforceEntries(),
         .. FeedbackEntries(),
-        Flag(m_strKeyBattlefieldInviteOption, () => a_BattleFieldInviteOption, value => a_BattleFieldInviteOption = value),
+        Flag(m_strKeyBattlefieldInviteOption, () => a_BattleFieldInviteOption, bValue => a_BattleFieldInviteOption = bValue),
         .. TutorialEntries(),
-        .. DownloadVersionKeys.Select(entry => DownloadVersionEntry(entry.Key, entry.Type)),
-        Number("WorldServerID", () => a_iWorldServerID, value => a_iWorldServerID = value),
-        Number(m_strKeyNaverCafeApp, () => a_iNaverCafeApp, value => a_iNaverCafeApp = value),
-        Step("GameSoundVolume", FullVolume, () => a_iGameSoundVolume, value => a_iGameSoundVolume = value, FullVolume),
+        .. DownloadVersionKeys.Select(vEntry => DownloadVersionEntry(vEntry.Key, vEntry.Type)),
+        Number("WorldServerID", () => a_iWorldServerID, iValue => a_iWorldServerID = iValue),
+        Number(m_strKeyNaverCafeApp, () => a_iNaverCafeApp, iValue => a_iNaverCafeApp = iValue),
+        Step("GameSoundVolume", FullVolume, () => a_iGameSoundVolume, iValue => a_iGameSoundVolume = iValue, FullVolume),
         .. ClassLevelEntries(),
-        Flag(m_strKeyUseCache, () => a_bUseCache, value => a_bUseCache = value),
+        Flag(m_strKeyUseCache, () => a_bUseCache, bValue => a_bUseCache = bValue),
         .. FieldHabitEntries(),
-        .. Enumerable.Range(0, SlotCount).SelectMany(slot => MercenaryTitleEntries(slot).Append(MiniGameEntry(slot))),
+        .. Enumerable.Range(0, SlotCount).SelectMany(iSlot => MercenaryTitleEntries(iSlot).Append(MiniGameEntry(iSlot))),
     ];
 
-    private static ConfigEntry[] IdentityEntries(KQ_AccountCtrl account) =>
+    private static ConfigEntry[] IdentityEntries(KQ_AccountCtrl vAccount) =>
     [
-        Byte("Account Type", () => (byte)account.a_eAccountType, value => account.a_eAccountType = (KQ_AccountType)value, true),
-        Words("Nick Name", () => account.a_strNickName, value => account.a_strNickName = value),
-        Words(m_strAccountKEY, () => account.a_strAccountID, value => account.a_strAccountID = value),
-        Long("Serial No", () => account.a_lSerialNO, value => account.a_lSerialNO = value),
+        Byte("Account Type", () => (byte)vAccount.a_eAccountType, btValue => vAccount.a_eAccountType = (KQ_AccountType)btValue, true),
+        Words("Nick Name", () => vAccount.a_strNickName, strValue => vAccount.a_strNickName = strValue),
+        Words(m_strAccountKEY, () => vAccount.a_strAccountID, strValue => vAccount.a_strAccountID = strValue),
+        Long("Serial No", () => vAccount.a_lSerialNO, lValue => vAccount.a_lSerialNO = lValue),
         Byte("IconMode",
-            () => (byte)account.a_eInventoryIconType, value => account.a_eInventoryIconType = (KQ_InventoryIconType)value, true),
+            () => (byte)vAccount.a_eInventoryIconType, btValue => vAccount.a_eInventoryIconType = (KQ_InventoryIconType)btValue, true),
     ];
 
     private ConfigEntry[] OptionEntries() =>
     [
-        Number("AutoExpeditionVibration", () => a_AutoExpeditionVibration, value => a_AutoExpeditionVibration = value),
-        Step(m_strKeyBgmVolume, TopVolumeStep, () => a_BackGroundMusicVolume, value => a_BackGroundMusicVolume = value),
-        Flag("Controller", () => a_ControllerFixed, value => a_ControllerFixed = value),
-        Flag(m_strKeyRealTimeDuelInvite, () => a_bRealtimeDuelInvite, value => a_bRealtimeDuelInvite = value),
-        Flag(m_strKeyUpgradeSelectOneLevel, () => a_bSelectUpgradeOneLevel, value => a_bSelectUpgradeOneLevel = value),
-        Number("AutoCloseScreen", () => a_AutoCloseScreen, value => a_AutoCloseScreen = value),
-        Step("GraphicQuality", Quality.Names.Count - 1, () => a_GraphicQuality, value => a_GraphicQuality = value),
-        Fraction(m_strKeySuppressionAutoPotion, () => a_SubjugateAutoUsePotion, value => a_SubjugateAutoUsePotion = value),
-        Fraction(m_strKeyBattleAutoUsePotion, () => a_BattleFieldAutoUsePotion, value => a_BattleFieldAutoUsePotion = value),
-        Step("EffectVolume", TopVolumeStep, () => a_EffectVolume, value => a_EffectVolume = value),
-        Number("HideHelmet", () => a_HelmetHide, value => a_HelmetHide = value),
-        Number("Vibration", () => a_Vibration, value => a_Vibration = value),
+        Number("AutoExpeditionVibration", () => a_AutoExpeditionVibration, iValue => a_AutoExpeditionVibration = iValue),
+        Step(m_strKeyBgmVolume, TopVolumeStep, () => a_BackGroundMusicVolume, iValue => a_BackGroundMusicVolume = iValue),
+        Flag("Controller", () => a_ControllerFixed, bValue => a_ControllerFixed = bValue),
+        Flag(m_strKeyRealTimeDuelInvite, () => a_bRealtimeDuelInvite, bValue => a_bRealtimeDuelInvite = bValue),
+        Flag(m_strKeyUpgradeSelectOneLevel, () => a_bSelectUpgradeOneLevel, bValue => a_bSelectUpgradeOneLevel = bValue),
+        Number("AutoCloseScreen", () => a_AutoCloseScreen, iValue => a_AutoCloseScreen = iValue),
+        Step("GraphicQuality", Quality.Names.Count - 1, () => a_GraphicQuality, iValue => a_GraphicQuality = iValue),
+        Fraction(m_strKeySuppressionAutoPotion, () => a_SubjugateAutoUsePotion, dValue => a_SubjugateAutoUsePotion = dValue),
+        Fraction(m_strKeyBattleAutoUsePotion, () => a_BattleFieldAutoUsePotion, dValue => a_BattleFieldAutoUsePotion = dValue),
+        Step("EffectVolume", TopVolumeStep, () => a_EffectVolume, iValue => a_EffectVolume = iValue),
+        Number("HideHelmet", () => a_HelmetHide, iValue => a_HelmetHide = iValue),
+        Number("Vibration", () => a_Vibration, iValue => a_Vibration = iValue),
     ];
 
     /// <summary>What a player has chosen to spend and to leave to the game, in places that then no longer ask.</summary>
     private ConfigEntry[] HabitEntries() =>
     [
-        Number(m_strKeyAutoType, () => (int)a_eAutoPlayType, value => a_eAutoPlayType = (KQ_AutoPlayType)value),
-        Number("PremiumType", () => (int)a_eArenaPremiumType, value => a_eArenaPremiumType = (KQ_ShopPriceType)value,
+        Number(m_strKeyAutoType, () => (int)a_eAutoPlayType, iValue => a_eAutoPlayType = (KQ_AutoPlayType)iValue),
+        Number("PremiumType", () => (int)a_eArenaPremiumType, iValue => a_eArenaPremiumType = (KQ_ShopPriceType)iValue,
             (int)KQ_ShopPriceType.arenakey),
-        Flag("ArenaMessageBox", () => a_bArenaDoNotSeeAgain, value => a_bArenaDoNotSeeAgain = value),
-        Number(m_strKeySuppressionPotionState, () => a_iSubjugateAutoUsePotionState, value => a_iSubjugateAutoUsePotionState = value),
+        Flag("ArenaMessageBox", () => a_bArenaDoNotSeeAgain, bValue => a_bArenaDoNotSeeAgain = bValue),
+        Number(m_strKeySuppressionPotionState, () => a_iSubjugateAutoUsePotionState, iValue => a_iSubjugateAutoUsePotionState = iValue),
         Number(m_strKeyBattleFieldPotionState,
-            () => a_iBattleFieldAutoUsePotionState, value => a_iBattleFieldAutoUsePotionState = value),
-        Number("UseGoldBoost", () => a_iUseGoldBoost, value => a_iUseGoldBoost = value),
-        Number("UseExpBoost", () => a_iUseExpBoost, value => a_iUseExpBoost = value),
-        Number("UseItemBoost", () => a_iUseItemBoost, value => a_iUseItemBoost = value),
+            () => a_iBattleFieldAutoUsePotionState, iValue => a_iBattleFieldAutoUsePotionState = iValue),
+        Number("UseGoldBoost", () => a_iUseGoldBoost, iValue => a_iUseGoldBoost = iValue),
+        Number("UseExpBoost", () => a_iUseExpBoost, iValue => a_iUseExpBoost = iValue),
+        Number("UseItemBoost", () => a_iUseItemBoost, iValue => a_iUseItemBoost = iValue),
     ];
 
     private ConfigEntry[] FieldHabitEntries() =>
     [
-        Number(m_strKeyAutoSellCode, () => a_iSuppressionAutoSellCode, value => a_iSuppressionAutoSellCode = value, AutoSellOff),
-        Flag("AutoAncientSkill", () => a_bAutoAncientSkill, value => a_bAutoAncientSkill = value),
+        Number(m_strKeyAutoSellCode, () => a_iSuppressionAutoSellCode, iValue => a_iSuppressionAutoSellCode = iValue, AutoSellOff),
+        Flag("AutoAncientSkill", () => a_bAutoAncientSkill, bValue => a_bAutoAncientSkill = bValue),
     ];
 
     /// <summary>What belongs to the player and not to the machine.</summary>
@@ -115,57 +115,57 @@ public partial class KQ_ResMGR
     /// <summary>In the order of <see cref="KQ_ExplanatinTYPE"/>.</summary>
     private ConfigEntry[] ExplanationEntries() =>
     [
-        Flag("SuppressionExplanation", () => a_CheckSuppressionExplanation, value => a_CheckSuppressionExplanation = value),
-        Flag("BattlefieldExplanation", () => a_CheckBattlefieldExplanation, value => a_CheckBattlefieldExplanation = value),
-        Flag("RaidExplanation", () => a_CheckRaidExplanation, value => a_CheckRaidExplanation = value),
-        Flag("KayaExplanation", () => a_CheckKayaExplanation, value => a_CheckKayaExplanation = value),
-        Flag("DailyExplanation", () => a_CheckDailyExplanation, value => a_CheckDailyExplanation = value),
-        Flag("ArenaExplanation", () => a_CheckArenaExplanation, value => a_CheckArenaExplanation = value),
-        Flag("GuildExplanation", () => a_CheckGuildExplanation, value => a_CheckGuildExplanation = value),
+        Flag("SuppressionExplanation", () => a_CheckSuppressionExplanation, bValue => a_CheckSuppressionExplanation = bValue),
+        Flag("BattlefieldExplanation", () => a_CheckBattlefieldExplanation, bValue => a_CheckBattlefieldExplanation = bValue),
+        Flag("RaidExplanation", () => a_CheckRaidExplanation, bValue => a_CheckRaidExplanation = bValue),
+        Flag("KayaExplanation", () => a_CheckKayaExplanation, bValue => a_CheckKayaExplanation = bValue),
+        Flag("DailyExplanation", () => a_CheckDailyExplanation, bValue => a_CheckDailyExplanation = bValue),
+        Flag("ArenaExplanation", () => a_CheckArenaExplanation, bValue => a_CheckArenaExplanation = bValue),
+        Flag("GuildExplanation", () => a_CheckGuildExplanation, bValue => a_CheckGuildExplanation = bValue),
     ];
 
     /// <summary>In the order of <see cref="KQ_ReinforceCostType"/>.</summary>
     private ConfigEntry[] ReinforceEntries() =>
     [
-        Byte("Reinforce_Normal", () => a_btReinforce_Normal, value => a_btReinforce_Normal = value),
-        Byte("Reinforce_Premium", () => a_btReinforce_Premium, value => a_btReinforce_Premium = value),
-        Byte("Reinforce_Back", () => a_btReinforce_Back, value => a_btReinforce_Back = value),
+        Byte("Reinforce_Normal", () => a_btReinforce_Normal, btValue => a_btReinforce_Normal = btValue),
+        Byte("Reinforce_Premium", () => a_btReinforce_Premium, btValue => a_btReinforce_Premium = btValue),
+        Byte("Reinforce_Back", () => a_btReinforce_Back, btValue => a_btReinforce_Back = btValue),
     ];
 
     private ConfigEntry[] FeedbackEntries() =>
     [
-        Number("FBF", () => (int)a_eFeedbackFlag, value => a_eFeedbackFlag = (KQ_FeedbackFlag)value),
-        Date("FBAWS", () => a_dtFeedbackAfterWardsSec, value => a_dtFeedbackAfterWardsSec = value),
-        Number("FBSC3_7", () => a_iFeedbackStageClear3_7, value => a_iFeedbackStageClear3_7 = value),
+        Number("FBF", () => (int)a_eFeedbackFlag, iValue => a_eFeedbackFlag = (KQ_FeedbackFlag)iValue),
+        Date("FBAWS", () => a_dtFeedbackAfterWardsSec, dtValue => a_dtFeedbackAfterWardsSec = dtValue),
+        Number("FBSC3_7", () => a_iFeedbackStageClear3_7, iValue => a_iFeedbackStageClear3_7 = iValue),
     ];
 
     private static IEnumerable<ConfigEntry> TutorialEntries()
     {
-        var tutorials = KQ_TutorialMGR.a_inst;
-        return Enumerable.Range(0, (int)KQ_TutorialTYPE.Count).Select(type => Flag(
-            string.Format(m_strTutorialKEY, type),
-            () => tutorials.a_vCanINIT[type] && tutorials.a_vCanEXEC[type],
-            value => tutorials.a_vCanINIT[type] = tutorials.a_vCanEXEC[type] = value));
+        var vTutorials = KQ_TutorialMGR.a_inst;
+        return Enumerable.Range(0, (int)KQ_TutorialTYPE.Count).Select(iType => Flag(
+            string.Format(m_strTutorialKEY, iType),
+            () => vTutorials.a_vCanINIT[iType] && vTutorials.a_vCanEXEC[iType],
+            bValue => vTutorials.a_vCanINIT[iType] = vTutorials.a_vCanEXEC[iType] = bValue));
     }
 
-    private static ConfigEntry DownloadVersionEntry(string key, KQ_WebDownloadType type) =>
-        Number(key, () => KQ_ShopMGR.a_inst.GetWebDownVER(type), value => KQ_ShopMGR.a_inst.SetWebDownVER(type, value));
+    private static ConfigEntry DownloadVersionEntry(string strKey, KQ_WebDownloadType eType) =>
+        Number(strKey, () => KQ_ShopMGR.a_inst.GetWebDownVER(eType), iValue => KQ_ShopMGR.a_inst.SetWebDownVER(eType, iValue));
 
     private IEnumerable<ConfigEntry> ClassLevelEntries() => Enumerable.Range(0, SlotCount)
-        .Select(slot => Number($"ClassLevel{slot}", () => a_iClassLevel[slot], value => a_iClassLevel[slot] = value));
+        .Select(iSlot => Number($"ClassLevel{iSlot}", () => a_iClassLevel[iSlot], iValue => a_iClassLevel[iSlot] = iValue));
 
-    private ConfigEntry[] MercenaryTitleEntries(int slot) =>
+    private ConfigEntry[] MercenaryTitleEntries(int iSlot) =>
     [
-        Number($"TitleMercenaryType_{slot}",
-            () => (int)a_eTitleMercenaryType[slot], value => a_eTitleMercenaryType[slot] = (KQ_MercenaryKindType)value,
+        Number($"TitleMercenaryType_{iSlot}",
+            () => (int)a_eTitleMercenaryType[iSlot], iValue => a_eTitleMercenaryType[iSlot] = (KQ_MercenaryKindType)iValue,
             (int)KQ_MercenaryKindType.None),
 
         // Stored the other way round: 0 means weekly.
-        Flag($"TitleMercenaryWeek_{slot}", () => !a_bTitleMercenaryWeek[slot], value => a_bTitleMercenaryWeek[slot] = !value),
-        Number($"TitleMercenaryGradeType_{slot}",
-            () => (int)a_eTitleMercenaryGradeType[slot], value => a_eTitleMercenaryGradeType[slot] = (KQ_MercenaryGradeType)value),
+        Flag($"TitleMercenaryWeek_{iSlot}", () => !a_bTitleMercenaryWeek[iSlot], bValue => a_bTitleMercenaryWeek[iSlot] = !bValue),
+        Number($"TitleMercenaryGradeType_{iSlot}",
+            () => (int)a_eTitleMercenaryGradeType[iSlot], iValue => a_eTitleMercenaryGradeType[iSlot] = (KQ_MercenaryGradeType)iValue),
     ];
 
-    private ConfigEntry MiniGameEntry(int slot) =>
-        Number($"MiniGameClearCount_{slot}", () => a_iMiniGameClearCount[slot], value => a_iMiniGameClearCount[slot] = value);
+    private ConfigEntry MiniGameEntry(int iSlot) =>
+        Number($"MiniGameClearCount_{iSlot}", () => a_iMiniGameClearCount[iSlot], iValue => a_iMiniGameClearCount[iSlot] = iValue);
 }

@@ -84,12 +84,12 @@ public partial class KQ_ResMGR
         return m_vItemIconCtrl.OrNone();
     }
 
-    private static GradeLook LookOf(KQ_ItemGradeType grade) => Grades.ElementAtOrDefault((int)grade) ?? NoGrade;
+    private static GradeLook LookOf(KQ_ItemGradeType eGrade) => Grades.ElementAtOrDefault((int)eGrade) ?? NoGrade;
 
-    private static ElementLook LookOf(KQ_ElementType element) => Elements.ElementAtOrDefault((int)element) ?? NoElement;
+    private static ElementLook LookOf(KQ_ElementType eElement) => Elements.ElementAtOrDefault((int)eElement) ?? NoElement;
 
-    private static string InElementColor(KQ_ElementType element, string? key) =>
-        key == null ? "" : $"[{GetElementColorHex(element)}]{Localization.Get(key)}[-]";
+    private static string InElementColor(KQ_ElementType eElement, string? strKey) =>
+        strKey == null ? "" : $"[{GetElementColorHex(eElement)}]{Localization.Get(strKey)}[-]";
 
     private sealed record GradeLook(string NameKey, uint Rgba);
 

@@ -29,30 +29,30 @@ public partial class KQ_ResMGR
         if (string.IsNullOrEmpty(strPath))
             return null;
 
-        if (m_dicGlobalCache.TryGetValue(strPath, out var known) || m_dicCache.TryGetValue(strPath, out known))
-            return (known as T).OrNone();
+        if (m_dicGlobalCache.TryGetValue(strPath, out var vKnown) || m_dicCache.TryGetValue(strPath, out vKnown))
+            return (vKnown as T).OrNone();
 
-        var loaded = LoadAssetInAssetBundle<T>(strPath).OrNone() ?? Assets.Find<T>(strPath);
-        if (loaded.Exists())
-            m_dicCache[strPath] = loaded;
+        var vLoaded = LoadAssetInAssetBundle<T>(strPath).OrNone() ?? Assets.Find<T>(strPath);
+        if (vLoaded.Exists())
+            m_dicCache[strPath] = vLoaded;
 
-        return loaded;
+        return vLoaded;
     }
 
     public T? LoadAssetInAssetBundle<T>(string strPath)
         where T : EngineObject
     {
-        if (BundleNameOf(strPath) is not { } name)
+        if (BundleNameOf(strPath) is not { } strName)
             return null;
 
-        if (!TryGetOpened(name, out var bundle))
+        if (!TryGetOpened(strName, out var vBundle))
         {
-            bundle = TryOpenBundle(a_strAssetsPath + name);
-            if (bundle.Exists())
-                KeepOpened(name, bundle);
+            vBundle = TryOpenBundle(a_strAssetsPath + strName);
+            if (vBundle.Exists())
+                KeepOpened(strName, vBundle);
         }
 
-        return bundle.OrNone()?.Load<T>(strPath);
+        return vBundle.OrNone()?.Load<T>(strPath);
     }
 
     /// <summary>Loads an asset and keeps it across scenes. One that is missing now stays missing until the next restart.</summary>
@@ -62,18 +62,18 @@ public partial class KQ_ResMGR
         if (string.IsNullOrEmpty(strPath))
             return null;
 
-        var loaded = Load<T>(strPath);
-        m_dicGlobalCache.TryAdd(strPath, loaded);
-        return loaded;
+        var vLoaded = Load<T>(strPath);
+        m_dicGlobalCache.TryAdd(strPath, vLoaded);
+        return vLoaded;
     }
 
     /// <summary>A new copy of a template or a material. Assets that nobody can change are shared instead.</summary>
     public T? Instantiate<T>(string? strPath)
         where T : EngineObject => Load<T>(strPath).OrNone() switch
         {
-            SceneObject template => template.Clone() as T,
-            Material material => material.Copy() as T,
-            var shared => shared,
+            SceneObject vTemplate => vTemplate.Clone() as T,
+            Material vMaterial => vMaterial.Copy() as T,
+            var vShared => vShared,
         };
 
     public SceneObject? Instantiate(SceneObject? vTemplate) => vTemplate.OrNone()?.Clone();
@@ -84,21 +84,21 @@ public partial class KQ_ResMGR
         if (!vTemplate.Exists())
             return null;
 
-        var copy = vTemplate.Clone(vParent.OrNone());
+        var vCopy = vTemplate.Clone(vParent.OrNone());
         if (bWorldPOS)
         {
-            copy.Position = vTemplate.Position;
-            copy.Rotation = vTemplate.Rotation;
+            vCopy.Position = vTemplate.Position;
+            vCopy.Rotation = vTemplate.Rotation;
         }
 
-        return copy;
+        return vCopy;
     }
 
     /// <summary>Closes the bundles opened for this scene's lookups and forgets what was loaded for it.</summary>
     public void CachingDataClear(bool bUnloadAll)
     {
-        foreach (var bundle in m_dicAssetBundleCache.Values)
-            bundle.OrNone()?.Unload(bUnloadAll);
+        foreach (var vBundle in m_dicAssetBundleCache.Values)
+            vBundle.OrNone()?.Unload(bUnloadAll);
 
         m_dicAssetBundleCache.Clear();
         m_dicCache.Clear();
@@ -107,27 +107,27 @@ public partial class KQ_ResMGR
     /// <summary>Loads the paths for this scene. Half of the progress range follows the bundles to open, the rest the objects.</summary>
     public IEnumerator PreLoadOBJs(IEnumerable<string?>? vPaths, float fMIN, float fRANGE)
     {
-        var targets = (vPaths ?? []).OfType<string>().Where(NeedsLoading).Distinct().ToList();
-        if (targets.Count == 0)
+        var vTargets = (vPaths ?? []).OfType<string>().Where(NeedsLoading).Distinct().ToList();
+        if (vTargets.Count == 0)
             yield break;
 
-        var end = fMIN + fRANGE;
-        var names = targets.Select(BundleNameOf).OfType<string>().Distinct().ToList();
-        var bundles = new Dictionary<string, Bundle?>();
-        foreach (var name in names)
+        var fEnd = fMIN + fRANGE;
+        var vNames = vTargets.Select(BundleNameOf).OfType<string>().Distinct().ToList();
+        var dicBundles = new Dictionary<string, Bundle?>();
+        foreach (var strName in vNames)
         {
-            BeginProgressStep(ref fMIN, fRANGE * 0.5f / names.Count);
-            yield return PreLoadAssetBundle(bundles, name);
+            BeginProgressStep(ref fMIN, fRANGE * 0.5f / vNames.Count);
+            yield return PreLoadAssetBundle(dicBundles, strName);
         }
 
-        var share = (end - fMIN) / targets.Count;
-        foreach (var target in targets)
+        var fShare = (fEnd - fMIN) / vTargets.Count;
+        foreach (var strTarget in vTargets)
         {
-            BeginProgressStep(ref fMIN, share);
-            if (BundleNameOf(target) is { } name && bundles[name].OrNone() is { } bundle)
+            BeginProgressStep(ref fMIN, fShare);
+            if (BundleNameOf(strTarget) is { } strName && dicBundles[strName].OrNone() is { } vBundle)
             {
                 // One object a frame, so that the loading screen goes on moving.
-                yield return PreLoadAsset(bundle, target);
+                yield return PreLoadAsset(vBundle, strTarget);
                 yield return null;
             }
         }
@@ -140,19 +140,19 @@ public partial class KQ_ResMGR
         if (dicBundles == null || string.IsNullOrEmpty(strName) || dicBundles.ContainsKey(strName))
             yield break;
 
-        if (!TryGetOpened(strName, out var bundle))
+        if (!TryGetOpened(strName, out var vBundle))
         {
-            var opening = BeginOpening(strName);
-            yield return opening;
+            var vOpening = BeginOpening(strName);
+            yield return vOpening;
 
             // A lookup may have opened it meanwhile.
-            if (TryGetOpened(strName, out bundle))
-                opening.Value.OrNone()?.Unload(destroyLoaded: false);
+            if (TryGetOpened(strName, out vBundle))
+                vOpening.Value.OrNone()?.Unload(destroyLoaded: false);
             else
-                KeepOpened(strName, bundle = Opened(opening, strName));
+                KeepOpened(strName, vBundle = Opened(vOpening, strName));
         }
 
-        dicBundles[strName] = bundle;
+        dicBundles[strName] = vBundle;
     }
 
     public IEnumerator PreLoadAsset(Bundle? vBundle, string? strPath)
@@ -160,10 +160,10 @@ public partial class KQ_ResMGR
         if (strPath == null || !NeedsLoading(strPath))
             yield break;
 
-        var source = vBundle.OrNone() ?? Assets.BuiltIn;
-        var loaded = source.OrNone()?.Load<SceneObject>(strPath).OrNone() ?? source.OrNone()?.Load<EngineObject>(strPath);
-        if (loaded.Exists())
-            m_dicCache[strPath] = loaded;
+        var vSource = vBundle.OrNone() ?? Assets.BuiltIn;
+        var vLoaded = vSource.OrNone()?.Load<SceneObject>(strPath).OrNone() ?? vSource.OrNone()?.Load<EngineObject>(strPath);
+        if (vLoaded.Exists())
+            m_dicCache[strPath] = vLoaded;
     }
 
     /// <summary>Loads what every scene after the login needs: the heroes' models, the item icon and the shared popups.</summary>
@@ -176,49 +176,50 @@ public partial class KQ_ResMGR
 
     public IEnumerator PrepareSharedPopups()
     {
-        foreach (var path in SharedPopups)
+        foreach (var strPath in SharedPopups)
         {
             yield return null;
-            Ui.Current.Forecast.Add(LoadGlobalOBJ<SceneObject>(path));
+            Ui.Current.Forecast.Add(LoadGlobalOBJ<SceneObject>(strPath));
         }
     }
 
-    private static void BeginProgressStep(ref float start, float width)
+    private static void BeginProgressStep(ref float fStart, float fWidth)
     {
-        KQ_Progress.a_inst.Init(start, width, 0, 1);
-        start += width;
+        KQ_Progress.a_inst.Init(fStart, fWidth, 0, 1);
+        fStart += fWidth;
     }
 
     /// <summary>The place among the global bundles that lookups may use, or -1.</summary>
-    private static int GlobalSlotOf(string name)
+    private static int GlobalSlotOf(string strName)
     {
-        for (var slot = 0; slot < (int)BUNDLE_TYPE.PrefabTypeCount; slot++)
+        for (var iSlot = 0; iSlot < (int)BUNDLE_TYPE.PrefabTypeCount; iSlot++)
         {
-            if (m_vGlobalAssetNames[slot] == name)
-                return slot;
+            if (m_vGlobalAssetNames[iSlot] == strName)
+                return iSlot;
         }
 
         return -1;
     }
 
-    private bool NeedsLoading(string path) => path.Length > 0 && !m_dicGlobalCache.ContainsKey(path) && !m_dicCache.ContainsKey(path);
+    private bool NeedsLoading(string strPath) => strPath.Length > 0 && !m_dicGlobalCache.ContainsKey(strPath)
+        && !m_dicCache.ContainsKey(strPath);
 
-    private bool TryGetOpened(string name, out Bundle? bundle)
+    private bool TryGetOpened(string strName, out Bundle? vBundle)
     {
-        if (GlobalSlotOf(name) is >= 0 and var slot)
+        if (GlobalSlotOf(strName) is >= 0 and var iSlot)
         {
-            bundle = m_vGlobalAssets[slot];
-            return bundle.Exists();
+            vBundle = m_vGlobalAssets[iSlot];
+            return vBundle.Exists();
         }
 
-        return m_dicAssetBundleCache.TryGetValue(name, out bundle);
+        return m_dicAssetBundleCache.TryGetValue(strName, out vBundle);
     }
 
-    private void KeepOpened(string name, Bundle? bundle)
+    private void KeepOpened(string strName, Bundle? vBundle)
     {
-        if (GlobalSlotOf(name) is >= 0 and var slot)
-            m_vGlobalAssets[slot] = bundle;
+        if (GlobalSlotOf(strName) is >= 0 and var iSlot)
+            m_vGlobalAssets[iSlot] = vBundle;
         else
-            m_dicAssetBundleCache[name] = bundle;
+            m_dicAssetBundleCache[strName] = vBundle;
     }
 }

@@ -135,15 +135,15 @@ public partial class KQ_ResMGR
     public bool IsAutoSellItem(KQ_ItemBase? vITEM)
     {
         if (a_iSuppressionAutoSellCode == AutoSellOff
-            || vITEM is not { a_vItemData: not null, a_dicItemOptions.Count: > 0 and var options })
+            || vITEM is not { a_vItemData: not null, a_dicItemOptions.Count: > 0 and var iOptions })
             return false;
 
-        var limit = (KQ_ItemGradeType)(a_iSuppressionAutoSellCode & 0xFF);
-        return vITEM.a_eGrade <= limit && (KQ_SellCondition)((a_iSuppressionAutoSellCode >> 8) & 0xFF) switch
+        var eLimit = (KQ_ItemGradeType)(a_iSuppressionAutoSellCode & 0xFF);
+        return vITEM.a_eGrade <= eLimit && (KQ_SellCondition)((a_iSuppressionAutoSellCode >> 8) & 0xFF) switch
         {
             KQ_SellCondition.none => true,
-            KQ_SellCondition.under3 => vITEM.a_eGrade < limit || options < 3,
-            KQ_SellCondition.under2 => vITEM.a_eGrade < limit || options < 2,
+            KQ_SellCondition.under3 => vITEM.a_eGrade < eLimit || iOptions < 3,
+            KQ_SellCondition.under2 => vITEM.a_eGrade < eLimit || iOptions < 2,
             _ => false,
         };
     }

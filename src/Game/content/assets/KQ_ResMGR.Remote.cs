@@ -18,18 +18,18 @@ public partial class KQ_ResMGR
     /// <summary>Aborts a request that stands still. It counts game time, so it rests while time is stopped.</summary>
     public static IEnumerator CheckAlive(KQ_WWW vWWW)
     {
-        float before;
+        float fBefore;
         do
         {
-            before = vWWW.a_fProgress;
-            for (var waited = Time.Delta; waited < m_fAliveTime; waited += Time.Delta)
+            fBefore = vWWW.a_fProgress;
+            for (var fWaited = Time.Delta; fWaited < m_fAliveTime; fWaited += Time.Delta)
             {
                 yield return null;
                 if (vWWW.a_bERROR)
                     yield break;
             }
         }
-        while (vWWW.a_fProgress > before);
+        while (vWWW.a_fProgress > fBefore);
 
         vWWW.Dispose();
     }
@@ -46,20 +46,20 @@ public partial class KQ_ResMGR
 
     public IEnumerator LoadRemoteAssetFromLocal(List<EngineObject?> vAssets, KQ_WebDownData vData)
     {
-        var name = GetRemoteAssetName(vData.a_strFileName, vData.a_eType);
-        if (Storage.Resolve(a_strShopBannerPath, name) is not { } path)
+        var strName = GetRemoteAssetName(vData.a_strFileName, vData.a_eType);
+        if (Storage.Resolve(a_strShopBannerPath, strName) is not { } strPath)
             yield break;
 
-        var opening = Bundle.OpenAsync(path);
-        yield return opening;
-        if (Opened(opening, name) is { } bundle)
-            yield return TakePicture(bundle, name, vAssets);
+        var vOpening = Bundle.OpenAsync(strPath);
+        yield return vOpening;
+        if (Opened(vOpening, strName) is { } vBundle)
+            yield return TakePicture(vBundle, strName, vAssets);
     }
 
     /// <summary>Fetches one picture, offering retry or ignore when that fails. Only one of these may run at a time.</summary>
     public IEnumerator LoadRemoteAssetFromWWW(List<EngineObject?> vAssets, KQ_WebDownData vData, SceneObject? vWaitUI)
     {
-        var name = GetRemoteAssetName(vData.a_strFileName, vData.a_eType);
+        var strName = GetRemoteAssetName(vData.a_strFileName, vData.a_eType);
         m_eRemoteAssetSTEP = REMOTE_ASSET_STEP.Download;
         while (true)
         {
@@ -69,33 +69,33 @@ public partial class KQ_ResMGR
 
             yield return m_eRemoteAssetSTEP == REMOTE_ASSET_STEP.Wait
                 ? null
-                : DoLoadRemoteAssetFromWWW(vAssets, $"{vData.a_strURL}/{name}", name);
+                : DoLoadRemoteAssetFromWWW(vAssets, $"{vData.a_strURL}/{strName}", strName);
         }
     }
 
     public IEnumerator DoLoadRemoteAssetFromWWW(List<EngineObject?> vAssets, string strURL, string strName)
     {
-        if (Storage.Resolve(a_strShopBannerPath, strName) is not { } path)
+        if (Storage.Resolve(a_strShopBannerPath, strName) is not { } strPath)
         {
             Log.Warning($"The picture \"{strName}\" is passed over: its name leads out of the banner folder.");
             m_eRemoteAssetSTEP = REMOTE_ASSET_STEP.Completed;
             yield break;
         }
 
-        using var request = new KQ_WWW(strURL);
-        var watchdog = Start(CheckAlive(request));
-        yield return request.WaitForWWW();
-        watchdog.Stop();
-        if (request.a_bERROR)
+        using var vRequest = new KQ_WWW(strURL);
+        var vWatchdog = Start(CheckAlive(vRequest));
+        yield return vRequest.WaitForWWW();
+        vWatchdog.Stop();
+        if (vRequest.a_bERROR)
         {
             AskAboutFailedPicture();
             yield break;
         }
 
-        if (request.a_vAssetBundle.OrNone() is { } bundle && request.a_vBytes is { } bytes)
+        if (vRequest.a_vAssetBundle.OrNone() is { } vBundle && vRequest.a_vBytes is { } vBytes)
         {
-            yield return StorePicture(path, bytes);
-            yield return TakePicture(bundle, strName, vAssets);
+            yield return StorePicture(strPath, vBytes);
+            yield return TakePicture(vBundle, strName, vAssets);
         }
 
         m_eRemoteAssetSTEP = REMOTE_ASSET_STEP.Completed;
@@ -103,44 +103,44 @@ public partial class KQ_ResMGR
 
     public void ResetRemoteAssetSTEP(REMOTE_ASSET_STEP eSTEP) => m_eRemoteAssetSTEP = eSTEP;
 
-    private static IEnumerator StorePicture(string path, byte[] bytes)
+    private static IEnumerator StorePicture(string strPath, byte[] vBytes)
     {
-        var storing = Job.Run(() =>
+        var vStoring = Job.Run(() =>
         {
-            Storage.RemoveFolderAt(path);
-            SafeFile.Write(path, bytes);
+            Storage.RemoveFolderAt(strPath);
+            SafeFile.Write(strPath, vBytes);
         });
-        yield return storing;
-        if (storing.Error is { } failure)
-            Log.Warning($"A picture could not be stored and will be fetched again: {failure.Message}");
+        yield return vStoring;
+        if (vStoring.Error is { } vFailure)
+            Log.Warning($"A picture could not be stored and will be fetched again: {vFailure.Message}");
     }
 
-    private static IEnumerator TakePicture(Bundle bundle, string name, List<EngineObject?> pictures)
+    private static IEnumerator TakePicture(Bundle vBundle, string strName, List<EngineObject?> vPictures)
     {
         try
         {
-            var loading = bundle.LoadAsync<EngineObject>(name);
-            yield return loading;
-            pictures.Add(loading.Value);
+            var vLoading = vBundle.LoadAsync<EngineObject>(strName);
+            yield return vLoading;
+            vPictures.Add(vLoading.Value);
         }
         finally
         {
-            bundle.Unload(destroyLoaded: false);
+            vBundle.Unload(destroyLoaded: false);
         }
     }
 
     private void AskAboutFailedPicture()
     {
-        if (Screen is not { } screen)
+        if (Screen is not { } vScreen)
         {
             m_eRemoteAssetSTEP = REMOTE_ASSET_STEP.Completed;
             return;
         }
 
         m_eRemoteAssetSTEP = REMOTE_ASSET_STEP.Wait;
-        var retry = new Callback(this, nameof(ResetRemoteAssetSTEP), REMOTE_ASSET_STEP.Download);
-        var ignore = new Callback(this, nameof(ResetRemoteAssetSTEP), REMOTE_ASSET_STEP.Completed);
-        screen.AskToConfirm(
-            Localization.Get("text_key_error_connect"), retry, "text_key_ui_popup_retry", "text_key_ui_ignore", onNo: ignore);
+        var onRetry = new Callback(this, nameof(ResetRemoteAssetSTEP), REMOTE_ASSET_STEP.Download);
+        var onIgnore = new Callback(this, nameof(ResetRemoteAssetSTEP), REMOTE_ASSET_STEP.Completed);
+        vScreen.AskToConfirm(
+            Localization.Get("text_key_error_connect"), onRetry, "text_key_ui_popup_retry", "text_key_ui_ignore", onNo: onIgnore);
     }
 }

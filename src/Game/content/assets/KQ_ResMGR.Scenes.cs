@@ -39,8 +39,8 @@ public partial class KQ_ResMGR
         if (string.IsNullOrEmpty(strTargetScene) || WouldUndoRestart(strTargetScene))
             return;
 
-        var request = new SceneRequest(strTargetScene, strLoadingScene ?? "", strChartData ?? "", vStartPOS, vStartDIR);
-        waitingSwitch = request == runningSwitch ? null : request;
+        var vRequest = new SceneRequest(strTargetScene, strLoadingScene ?? "", strChartData ?? "", vStartPOS, vStartDIR);
+        waitingSwitch = vRequest == runningSwitch ? null : vRequest;
         if (!a_bIsSwitching)
             Start(RunSwitches());
     }
@@ -52,88 +52,88 @@ public partial class KQ_ResMGR
     public void ReportDamagedContent()
     {
         ForgetInstalledContent();
-        var screen = KQ_UIBase.a_vCurrentUI.OrNone();
-        screen?.EnableINPUT(true);
-        screen?.AskOrQuit("text_key_error_content", "text_key_ui_popup_retry", new Callback(this, nameof(Restart)));
+        var vScreen = KQ_UIBase.a_vCurrentUI.OrNone();
+        vScreen?.EnableINPUT(true);
+        vScreen?.AskOrQuit("text_key_error_content", "text_key_ui_popup_retry", new Callback(this, nameof(Restart)));
     }
 
     protected virtual IEnumerator LoadLevel(
         string strTargetScene, string strLoadingScene, string strChartData, Vector3 vStartPOS, Vector3 vStartDIR)
     {
-        var screen = KQ_UIBase.a_vCurrentUI.OrNone();
-        var waitPopup = screen?.BeginWaitUI(KQ_Constant.m_strWaitUI);
-        screen?.CloseNetworkWaitUI();
+        var vScreen = KQ_UIBase.a_vCurrentUI.OrNone();
+        var vWaitPopup = vScreen?.BeginWaitUI(KQ_Constant.m_strWaitUI);
+        vScreen?.CloseNetworkWaitUI();
         yield return Wait.EndOfFrame;
         yield return Start(a_vNetworkCtrl.Close(GROUP_TYPE.GAME_ROOM));
         yield return ShowLoadingScene(strLoadingScene);
 
         KQ_Progress.a_inst.Init(0, BundleShare, 0, 0.5f);
         CachingDataClear(false);
-        var level = strChartData.Length > 0 ? KQ_GameMGR.a_inst : null;
-        var tables = level.Exists() ? Start(level.Load(strChartData, vStartPOS, vStartDIR)) : null;
-        level.OrNone()?.a_bDestroyOnLoad = false;
+        var vLevel = strChartData.Length > 0 ? KQ_GameMGR.a_inst : null;
+        var vTables = vLevel.Exists() ? Start(vLevel.Load(strChartData, vStartPOS, vStartDIR)) : null;
+        vLevel.OrNone()?.a_bDestroyOnLoad = false;
         yield return Start(PreLoadSceneBundle(strTargetScene));
-        if (tables != null)
-            yield return tables;
+        if (vTables != null)
+            yield return vTables;
 
         KQ_Progress.a_inst.Clear();
 
         // PERF: the figures and places of a whole campaign are several hundred megabytes.
         m_vGlobalAssets[(int)BUNDLE_TYPE.Default].OrNone()?.Age(ScenesAFigureIsKept);
         ReclaimMemory();
-        var arrived = false;
-        if (tables is not { Failed: true } && level.OrNone() is not { a_bLoadFailed: true })
-            yield return LoadTarget(strTargetScene, level, () => arrived = true);
+        var bArrived = false;
+        if (vTables is not { Failed: true } && vLevel.OrNone() is not { a_bLoadFailed: true })
+            yield return LoadTarget(strTargetScene, vLevel, () => bArrived = true);
 
-        level.OrNone()?.a_bDestroyOnLoad = true;
-        if (arrived)
+        vLevel.OrNone()?.a_bDestroyOnLoad = true;
+        if (bArrived)
         {
             RememberScene(strTargetScene);
             yield break;
         }
 
         Log.Warning($"The scene \"{strTargetScene}\" or its level tables can't be loaded.");
-        screen.OrNone()?.DestroyUI(waitPopup);
+        vScreen.OrNone()?.DestroyUI(vWaitPopup);
         ReportDamagedContent();
     }
 
-    private static IEnumerator LoadTarget(string scene, KQ_GameMGR? level, Action arrived)
+    private static IEnumerator LoadTarget(string strScene, KQ_GameMGR? vLevel, Action onArrived)
     {
-        var done = BundleShare;
-        if (level.Exists())
+        var fDone = BundleShare;
+        if (vLevel.Exists())
         {
-            yield return level.Start(level.WarmingUP(done, WarmUpShare));
-            done += WarmUpShare;
+            yield return vLevel.Start(vLevel.WarmingUP(fDone, WarmUpShare));
+            fDone += WarmUpShare;
         }
 
-        KQ_Progress.a_inst.Init(done, 1 - done, 0, 1);
-        var loading = Scenes.LoadAsync(scene);
-        KQ_Progress.a_inst.Add(loading);
-        yield return loading;
+        KQ_Progress.a_inst.Init(fDone, 1 - fDone, 0, 1);
+        var vLoading = Scenes.LoadAsync(strScene);
+        KQ_Progress.a_inst.Add(vLoading);
+        yield return vLoading;
         KQ_Progress.a_inst.Clear();
-        if (loading.Value)
-            arrived();
+        if (vLoading.Value)
+            onArrived();
     }
 
     /// <summary>Without these the game can't be entered at all, so there is nowhere to lead back to.</summary>
-    private static bool IsEssential(string scene) => scene is StartScene or PatchScene or LoginScene or CharacterScene;
+    private static bool IsEssential(string strScene) => strScene is StartScene or PatchScene or LoginScene or CharacterScene;
 
     // A restart that the service has forced must not give way to a button of the screen that it is leaving.
-    private bool WouldUndoRestart(string target) =>
-        target != PatchScene && (runningSwitch?.Target == StartScene || waitingSwitch?.Target == StartScene);
+    private bool WouldUndoRestart(string strTarget) =>
+        strTarget != PatchScene && (runningSwitch?.Target == StartScene || waitingSwitch?.Target == StartScene);
 
-    private bool HasScene(string scene) => m_dicSceneBundleDir.ContainsKey(scene) || Scenes.Exists(scene);
+    private bool HasScene(string strScene) => m_dicSceneBundleDir.ContainsKey(strScene) || Scenes.Exists(strScene);
 
     private IEnumerator RunSwitches()
     {
-        while (waitingSwitch is { } request)
+        while (waitingSwitch is { } vRequest)
         {
-            (runningSwitch, waitingSwitch) = (request, null);
-            var change = Start(HasScene(request.Target) || IsEssential(request.Target)
-                ? LoadLevel(request.Target, request.LoadingScene, request.ChartData, request.Position, request.Direction)
-                : LeadBackFrom(request.Target));
-            yield return change;
-            if (change.Failed)
+            (runningSwitch, waitingSwitch) = (vRequest, null);
+            var vChange = Start(HasScene(vRequest.Target) || IsEssential(vRequest.Target)
+                ? LoadLevel(vRequest.Target, vRequest.LoadingScene, vRequest.ChartData, vRequest.Position, vRequest.Direction)
+                : LeadBackFrom(vRequest.Target));
+            yield return vChange;
+            if (vChange.Failed)
                 ReportDamagedContent();
         }
 
@@ -141,41 +141,41 @@ public partial class KQ_ResMGR
     }
 
     // Through a real switch, because the screen that asked may already have hidden its menus or shut off its input.
-    private IEnumerator LeadBackFrom(string missingScene)
+    private IEnumerator LeadBackFrom(string strMissingScene)
     {
-        Log.Warning($"There is no scene \"{missingScene}\"; going to the characters instead.");
+        Log.Warning($"There is no scene \"{strMissingScene}\"; going to the characters instead.");
 
         // Whoever has only just signed in did not ask for any place, so there is nothing to apologise for.
-        var wasAskedFor = Scenes.Current != LoginScene;
+        var bWasAskedFor = Scenes.Current != LoginScene;
         yield return LoadLevel(CharacterScene, "", "", default, default);
-        if (wasAskedFor && Scenes.Current == CharacterScene)
+        if (bWasAskedFor && Scenes.Current == CharacterScene)
             Screen?.Tell(Localization.Get("text_key_error_scene_missing"));
     }
 
-    private IEnumerator ShowLoadingScene(string named)
+    private IEnumerator ShowLoadingScene(string strNamed)
     {
         KQ_Progress.a_inst.Init(0, 0, 0, 0);
-        if (named.Length > 0 || a_bIsLowDevice)
+        if (strNamed.Length > 0 || a_bIsLowDevice)
         {
-            yield return Scenes.LoadAsync(named.Length > 0 ? named : LightLoadingScene);
+            yield return Scenes.LoadAsync(strNamed.Length > 0 ? strNamed : LightLoadingScene);
             yield return Wait.EndOfFrame;
         }
     }
 
-    private void RememberScene(string scene)
+    private void RememberScene(string strScene)
     {
-        var screen = KQ_UIBase.a_vCurrentUI.OrNone();
-        if (scene != m_strCurrentScene)
+        var vScreen = KQ_UIBase.a_vCurrentUI.OrNone();
+        if (strScene != m_strCurrentScene)
         {
             if (m_strCurrentScene.Length > 0)
                 a_strPrevScene = m_strCurrentScene;
 
-            if (screen is { a_bUsePrev: true })
-                m_strCurrentScene = scene;
+            if (vScreen is { a_bUsePrev: true })
+                m_strCurrentScene = strScene;
         }
 
-        if (screen is { a_bUseBack: true })
-            a_strLastScene = scene;
+        if (vScreen is { a_bUseBack: true })
+            a_strLastScene = strScene;
     }
 
     private sealed record SceneRequest(string Target, string LoadingScene, string ChartData, Vector3 Position, Vector3 Direction);

@@ -68,8 +68,8 @@ public partial class KQ_ResMGR : KQ_SimpleMGR
 
     public void SetAlarm(string strTextKey, int iMessageID, long lTime)
     {
-        var reminder = new Notification(iMessageID, TimeSpan.FromSeconds(lTime), "", Localization.Get(strTextKey));
-        Device.Current.Notifications.Schedule(reminder with { Light = true, SmallIcon = "push_icon" });
+        var vReminder = new Notification(iMessageID, TimeSpan.FromSeconds(lTime), "", Localization.Get(strTextKey));
+        Device.Current.Notifications.Schedule(vReminder with { Light = true, SmallIcon = "push_icon" });
     }
 
     public void CancelAlarm(int iMessageID) => Device.Current.Notifications.Cancel(iMessageID);

@@ -42,17 +42,17 @@ public class KQ_SceneLoader : KQ_SimpleComp
     /// <summary>Back on the ancient force screen, which first closes an inner view of its own.</summary>
     public virtual void GoAncientBACK()
     {
-        if (Screen is KQ_AncientForceUI { a_bShowsInnerView: true } screen)
-            screen.CheckBackButton();
+        if (Screen is KQ_AncientForceUI { a_bShowsInnerView: true } vScreen)
+            vScreen.CheckBackButton();
         else
             GoBACK();
     }
 
     // Whoever comes from the very first stage has no place to go back to.
-    private void ReturnTo(string? scene)
+    private void ReturnTo(string? strScene)
     {
-        if (scene is { Length: > 0 } and not (KQ_ResMGR.StartScene or KQ_ResMGR.PatchScene or KQ_ResMGR.LoginScene))
-            SwitchTo(scene);
+        if (strScene is { Length: > 0 } and not (KQ_ResMGR.StartScene or KQ_ResMGR.PatchScene or KQ_ResMGR.LoginScene))
+            SwitchTo(strScene);
         else if (!KQ_TutorialMGR.a_inst.NeedToPlayINTRO())
             SwitchTo(KQ_Constant.m_strSceneTown);
         else
@@ -62,5 +62,6 @@ public class KQ_SceneLoader : KQ_SimpleComp
         }
     }
 
-    private void SwitchTo(string? scene) => KQ_ResMGR.a_inst.LoadScene(scene, m_strLoadingScene, m_strChartData, m_vStartPOS, m_vStartDIR);
+    private void SwitchTo(string? strScene) =>
+        KQ_ResMGR.a_inst.LoadScene(strScene, m_strLoadingScene, m_strChartData, m_vStartPOS, m_vStartDIR);
 }

@@ -26,9 +26,9 @@ internal static class Storage
         if (string.IsNullOrWhiteSpace(relativePath) || relativePath.Contains('\0'))
             return null;
 
-        var steps = relativePath.Split('/', '\\');
-        var path = Path.Join(folder, relativePath);
-        return steps.Contains("..") || steps[^1] is "" or "." || !SafeFile.IsInside(path, folder) ? null : path;
+        var vSteps = relativePath.Split('/', '\\');
+        var strPath = Path.Join(folder, relativePath);
+        return vSteps.Contains("..") || vSteps[^1] is "" or "." || !SafeFile.IsInside(strPath, folder) ? null : strPath;
     }
 
     /// <summary>Clears the place of a file at which a folder stands.</summary>

@@ -126,13 +126,13 @@ public partial class KQ_FormulaData : KQ_ChartData
         return (KQ_Util.Random((int)fMin, (int)fMax), (long)fWhole);
     }
 
-    private static T Bound<T>(KQ_StatType eFormula, T value) where T : INumber<T>
+    private static T Bound<T>(KQ_StatType eFormula, T vValue) where T : INumber<T>
     {
         if (eFormula is < KQ_StatType.DB or > KQ_StatType.ReflectDB
             || Params(eFormula) is not [var fUseMin, var fMin, var fUseMax, var fMax, ..])
-            return value;
+            return vValue;
         if (fUseMin > 0)
-            value = T.Max(value, T.CreateSaturating(fMin));
-        return fUseMax > 0 ? T.Min(value, T.CreateSaturating(fMax)) : value;
+            vValue = T.Max(vValue, T.CreateSaturating(fMin));
+        return fUseMax > 0 ? T.Min(vValue, T.CreateSaturating(fMax)) : vValue;
     }
 }

@@ -40,10 +40,10 @@ public class KQ_ServerItemCtrl : KQ_SimpleComp
         ResetFormatKEY(m_vServerName, vItem.a_strNameKey);
         ResetFormatKEY(m_vServerCondition, vItem.a_strConditionKey);
         var strColour = vItem.a_strConditionColor;
-        if (strColour.Length >= 6 && uint.TryParse(strColour.AsSpan(0, 6), NumberStyles.AllowHexSpecifier, null, out var uRGB))
+        if (strColour.Length >= 6 && uint.TryParse(strColour.AsSpan(0, 6), NumberStyles.AllowHexSpecifier, null, out var iURGB))
         {
-            m_vPointColor.OrNone()?.Colour = Colour.FromRgb(uRGB);
-            m_vConditionColor.OrNone()?.Colour = Colour.FromRgb(uRGB);
+            m_vPointColor.OrNone()?.Colour = Colour.FromRgb(iURGB);
+            m_vConditionColor.OrNone()?.Colour = Colour.FromRgb(iURGB);
         }
 
         m_vNickIcon.OrNone()?.SetActive(vItem.a_bHasNick);

@@ -12,9 +12,9 @@ public sealed class LocalSignIn : ISignIn, IAuthentication
 
     public static void Install(Device device)
     {
-        var signIn = new LocalSignIn();
-        device.SignIn = signIn;
-        device.Authentication = signIn;
+        var vSignIn = new LocalSignIn();
+        device.SignIn = vSignIn;
+        device.Authentication = vSignIn;
     }
 
     public void Repair(Action ended) => ended();
@@ -22,17 +22,17 @@ public sealed class LocalSignIn : ISignIn, IAuthentication
     public void Execute(string clientId, SignInCommand command, Action<bool, string> answer)
     {
         if (command == SignInCommand.SignIn)
-            Call(SignInCalls.Current, "", reply => Identify(reply, answer));
+            Call(SignInCalls.Current, "", vReply => Identify(vReply, answer));
         else
-            Call(SignInCalls.Leave, "", reply => answer(reply != null, ""));
+            Call(SignInCalls.Leave, "", vReply => answer(vReply != null, ""));
     }
 
     public void SignIn(string identityToken, Action<AuthenticationResult> answer) =>
-        Call(SignInCalls.Verify, $"?strToken={Uri.EscapeDataString(identityToken)}", reply =>
+        Call(SignInCalls.Verify, $"?strToken={Uri.EscapeDataString(identityToken)}", vReply =>
         {
-            var userId = KQ_JSONCtrl.Get(reply?["table0"]?[0], "User ID", "");
-            Log.Mask(userId);
-            answer(new(userId == "" ? AuthenticationStatus.Faulted : AuthenticationStatus.Completed, userId));
+            var strUserId = KQ_JSONCtrl.Get(vReply?["table0"]?[0], "User ID", "");
+            Log.Mask(strUserId);
+            answer(new(strUserId == "" ? AuthenticationStatus.Faulted : AuthenticationStatus.Completed, strUserId));
         });
 
     // The user id is not kept here, so there is nothing to forget.
@@ -40,51 +40,51 @@ public sealed class LocalSignIn : ISignIn, IAuthentication
     {
     }
 
-    private static void Identify(JsonNode? reply, Action<bool, string> answer)
+    private static void Identify(JsonNode? vReply, Action<bool, string> onAnswer)
     {
-        if (reply == null || KQ_AccountCtrl.ResultOf(reply) == 0)
-            HandOverToken(reply, answer);
-        else if (reply.Rows("table1") is not { Count: > 0 } players)
+        if (vReply == null || KQ_AccountCtrl.ResultOf(vReply) == 0)
+            HandOverToken(vReply, onAnswer);
+        else if (vReply.Rows("table1") is not { Count: > 0 } vPlayers)
             Choose(SignInCalls.NewPlayer);
         else
-            KQ_UIBase.a_vCurrentUI.OrNone()?.AddPopup<PlayerChoiceCtrl>(PlayerChoice).OrNone()?.Offer(players, Choose);
+            KQ_UIBase.a_vCurrentUI.OrNone()?.AddPopup<PlayerChoiceCtrl>(PlayerChoice).OrNone()?.Offer(vPlayers, Choose);
 
-        void Choose(long player) => Call(SignInCalls.Choose, $"?lPlayer={player}", chosen => HandOverToken(chosen, answer));
+        void Choose(long lPlayer) => Call(SignInCalls.Choose, $"?lPlayer={lPlayer}", vChosen => HandOverToken(vChosen, onAnswer));
     }
 
-    private static void HandOverToken(JsonNode? reply, Action<bool, string> answer)
+    private static void HandOverToken(JsonNode? vReply, Action<bool, string> onAnswer)
     {
-        var token = KQ_JSONCtrl.Get(reply?["table0"]?[0], "Token", "");
-        Log.Mask(token);
-        answer(token != "", token);
+        var strToken = KQ_JSONCtrl.Get(vReply?["table0"]?[0], "Token", "");
+        Log.Mask(strToken);
+        onAnswer(strToken != "", strToken);
     }
 
     /// <summary>The reply is null for every kind of failure.</summary>
-    private static void Call(string name, string query, Action<JsonNode?> answer)
+    private static void Call(string strName, string strQuery, Action<JsonNode?> onAnswer)
     {
         KQ_AccountMGR.a_inst.Start(Send());
 
         IEnumerator Send()
         {
-            var headers = new Dictionary<string, string> { [CallTable.DeviceHeader] = Device.Current.Id };
-            using var request = new KQ_WWW($"{KQ_APICtrl.GetURL()}{name}.html{query}", null, headers);
-            yield return KQ_APICtrl.CheckAlive(request);
+            var dicHeaders = new Dictionary<string, string> { [CallTable.DeviceHeader] = Device.Current.Id };
+            using var vRequest = new KQ_WWW($"{KQ_APICtrl.GetURL()}{strName}.html{strQuery}", null, dicHeaders);
+            yield return KQ_APICtrl.CheckAlive(vRequest);
             while (!KQ_UIBase.a_vCurrentUI.Exists())
                 yield return null;
 
-            answer(Read(name, request));
+            onAnswer(Read(strName, vRequest));
         }
     }
 
-    private static JsonNode? Read(string name, KQ_WWW request)
+    private static JsonNode? Read(string strName, KQ_WWW vRequest)
     {
         try
         {
-            return request.GetJSON() is { } reply && KQ_AccountCtrl.IsGoodEnvelope(reply, false) ? reply : null;
+            return vRequest.GetJSON() is { } vReply && KQ_AccountCtrl.IsGoodEnvelope(vReply, false) ? vReply : null;
         }
         catch (InvalidDataException failure)
         {
-            Log.Warning($"The reply to {name} can't be read: {failure.Message}");
+            Log.Warning($"The reply to {strName} can't be read: {failure.Message}");
             return null;
         }
     }

@@ -17,14 +17,14 @@ public class KQ_RaidSelecterCtrl : KQ_SimpleComp
     /// <summary>If not, the player has been told why.</summary>
     public bool CanUse()
     {
-        var (vHero, iLimit) = (Account.GetCharacterDB(), KQ_FormulaData.GetRealTimeRaidUseLimitLevel());
-        if (vHero?.a_iLevel < iLimit)
+        var (vHero, fILimit) = (Account.GetCharacterDB(), KQ_FormulaData.GetRealTimeRaidUseLimitLevel());
+        if (vHero?.a_iLevel < fILimit)
         {
             Screen
-                ?.Tell(Localization.Format("text_key_realtime_limit_level", iLimit));
+                ?.Tell(Localization.Format("text_key_realtime_limit_level", fILimit));
         }
 
-        return vHero?.a_iLevel >= iLimit;
+        return vHero?.a_iLevel >= fILimit;
     }
 
     public void OnEnterRealTimeRaidWaitRoom(Toggle vInviteOnly, KQ_SceneLoader? vLoader)

@@ -219,6 +219,6 @@ public class KQ_SubjugateMapItemCtrl : KQ_SimpleComp
 
     public void OnClickStage() => m_vMenu.OrNone()?.OnItemSelect(this);
 
-    private void ResetTITLE(string strKEY, object strSecondLine) =>
-        ResetFormatKEY(m_vItemTITLE, strKEY, new LocalText(a_strMapNameKey), strSecondLine);
+    private void ResetTITLE(string strKEY, object vStrSecondLine) =>
+        ResetFormatKEY(m_vItemTITLE, strKEY, new LocalText(a_strMapNameKey), vStrSecondLine);
 }

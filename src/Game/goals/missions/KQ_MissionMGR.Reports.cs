@@ -11,21 +11,21 @@ public partial class KQ_MissionMGR
     /// <summary>Counts towards the missions all of whose conditions the report names and meets.</summary>
     public void AddMissionValue(Report dicReport)
     {
-        foreach (var type in dicReport.Keys)
-            Count(dicReport, type);
+        foreach (var eType in dicReport.Keys)
+            Count(dicReport, eType);
     }
 
     /// <summary>Counts an item that the player has just got, and in which kind of stage if it was in one.</summary>
     public void AddMissionValue(KQ_ItemBase? vItem, KQ_StageType? eStageType = null)
     {
-        if (vItem?.a_vItemData is not { } row)
+        if (vItem?.a_vItemData is not { } vRow)
             return;
 
         ReadOnlySpan<KQ_MissionConditionType> byTab = [earn_weapon, earn_subweapon, earn_armor, earn_accessory];
         ReportGrade(earn_gear, vItem, eStageType);
-        if (row.a_eTabType < KQ_ItemTabType.costume)
-            ReportGrade(byTab[(int)row.a_eTabType], vItem, eStageType);
-        if (IsOfAppliedSet(row))
+        if (vRow.a_eTabType < KQ_ItemTabType.costume)
+            ReportGrade(byTab[(int)vRow.a_eTabType], vItem, eStageType);
+        if (IsOfAppliedSet(vRow))
             AncientItem(vItem);
     }
 
@@ -49,7 +49,7 @@ public partial class KQ_MissionMGR
     public void AddAdvancedItem(KQ_ItemBase vItem)
     {
         ReportGrade(earn_gear, vItem);
-        if (vItem.a_vItemData is { } row && IsOfAppliedSet(row))
+        if (vItem.a_vItemData is { } vRow && IsOfAppliedSet(vRow))
             ReportAncient(condition_itemgrade, (int)vItem.a_eGrade);
     }
 
@@ -63,67 +63,67 @@ public partial class KQ_MissionMGR
             ReportAncient(earn_accessory, (int)KQ_ItemTabType.accessory);
     }
 
-    private static bool IsOfAppliedSet(KQ_ItemData row) =>
-        Account.GetCharDB(Account.a_btSlotIndex)?.a_vAncientForce?.a_iSetGroupID == row.a_iSetGroup;
+    private static bool IsOfAppliedSet(KQ_ItemData vRow) =>
+        Account.GetCharDB(Account.a_btSlotIndex)?.a_vAncientForce?.a_iSetGroupID == vRow.a_iSetGroup;
 
-    private static bool Meets(Report report, KQ_MissionBase mission)
+    private static bool Meets(Report dicReport, KQ_MissionBase vMission)
     {
-        foreach (var condition in mission.a_vCondition)
+        foreach (var vCondition in vMission.a_vCondition)
         {
-            if (!Meets(report, mission, condition))
+            if (!Meets(dicReport, vMission, vCondition))
                 return false;
         }
 
         return true;
     }
 
-    private static bool Meets(Report report, KQ_MissionBase mission, KQ_MissionConditionBase condition)
+    private static bool Meets(Report dicReport, KQ_MissionBase vMission, KQ_MissionConditionBase vCondition)
     {
-        var (type, goal) = (condition.a_vConditionData.a_eConditionType, condition.a_vConditionData.a_iGoalCount);
-        if (!report.TryGetValue(type, out int value) || (type == gear_levelup && mission.a_vCondition.Length < 2))
+        var (eType, iGoal) = (vCondition.a_vConditionData.a_eConditionType, vCondition.a_vConditionData.a_iGoalCount);
+        if (!dicReport.TryGetValue(eType, out int iValue) || (eType == gear_levelup && vMission.a_vCondition.Length < 2))
             return false;
-        if (type == adv_complete && mission.a_vMissionData.a_eMissionType == KQ_MissionType.advloop
-            && mission.a_lGUID != KQ_ResMGR.a_inst.a_iCurrentStageID * 10L + Account.a_btSlotIndex)
+        if (eType == adv_complete && vMission.a_vMissionData.a_eMissionType == KQ_MissionType.advloop
+            && vMission.a_lGUID != KQ_ResMGR.a_inst.a_iCurrentStageID * 10L + Account.a_btSlotIndex)
             return false;
 
-        return condition == mission.a_vProgressCondition || value == goal || type switch
+        return vCondition == vMission.a_vProgressCondition || iValue == iGoal || eType switch
         {
-            armor_lv or weapon_lv or accessory_lv => value >= goal,
+            armor_lv or weapon_lv or accessory_lv => iValue >= iGoal,
 
             // A goal of two digits is a range: 35 means the grades 3 to 5.
-            condition_itemgrade => goal >= 10 && value >= goal / 10 && value <= goal % 10,
+            condition_itemgrade => iGoal >= 10 && iValue >= iGoal / 10 && iValue <= iGoal % 10,
             _ => false,
         };
     }
 
-    private void Count(Report report, KQ_MissionConditionType type)
+    private void Count(Report dicReport, KQ_MissionConditionType eType)
     {
-        foreach (var mission in Counting(type))
+        foreach (var vMission in Counting(eType))
         {
-            if (WaitsForItsOwnKind(mission) || !Meets(report, mission))
+            if (WaitsForItsOwnKind(vMission) || !Meets(dicReport, vMission))
                 continue;
 
             // A running total may be reported twice before a commit.
-            var progress = mission.a_vProgressCondition!;
-            progress.a_iVirtualValue = type is earn_star or char_levelup
-                ? Math.Max(progress.a_iVirtualValue, report[type] - progress.a_iProgressValue)
-                : Sum(progress.a_iVirtualValue, report[type]);
+            var vProgress = vMission.a_vProgressCondition!;
+            vProgress.a_iVirtualValue = eType is earn_star or char_levelup
+                ? Math.Max(vProgress.a_iVirtualValue, dicReport[eType] - vProgress.a_iProgressValue)
+                : Sum(vProgress.a_iVirtualValue, dicReport[eType]);
         }
     }
 
-    private bool WaitsForItsOwnKind(KQ_MissionBase mission) => IsOpen(KQ_MissionType.loop, mission.a_vMissionData.a_iLinkMission)
-        || (mission.a_vMissionData is not { a_eMissionType: KQ_MissionType.challenge, a_bRewardRate: true } && !mission.a_bLinkRewarded);
+    private bool WaitsForItsOwnKind(KQ_MissionBase vMission) => IsOpen(KQ_MissionType.loop, vMission.a_vMissionData.a_iLinkMission)
+        || (vMission.a_vMissionData is not { a_eMissionType: KQ_MissionType.challenge, a_bRewardRate: true } && !vMission.a_bLinkRewarded);
 
-    private void ReportGrade(KQ_MissionConditionType earned, KQ_ItemBase item, KQ_StageType? stage = null)
+    private void ReportGrade(KQ_MissionConditionType eEarned, KQ_ItemBase vItem, KQ_StageType? eStage = null)
     {
-        var report = new Report { [earned] = 1, [condition_itemgrade] = (int)item.a_eGrade };
-        if (stage != null)
-            report[stage_type] = (int)stage;
-        AddMissionValue(report);
+        var dicReport = new Report { [eEarned] = 1, [condition_itemgrade] = (int)vItem.a_eGrade };
+        if (eStage != null)
+            dicReport[stage_type] = (int)eStage;
+        AddMissionValue(dicReport);
     }
 
     // The filter is no count: the number of the accessories' tab must not pass for so many accessories found.
-    private void ReportAncient(KQ_MissionConditionType filter, int value) => Count(
-        new Report { [liberate_ancient_item_acquisition] = 1, [filter] = value, [condition_class] = CurrentClassID },
+    private void ReportAncient(KQ_MissionConditionType eFilter, int iValue) => Count(
+        new Report { [liberate_ancient_item_acquisition] = 1, [eFilter] = iValue, [condition_class] = CurrentClassID },
         liberate_ancient_item_acquisition);
 }

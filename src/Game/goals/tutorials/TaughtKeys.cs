@@ -5,5 +5,5 @@ public sealed class TaughtKeys : Component
 {
     public Key[] Keys = [];
 
-    public bool WentDown => Array.Exists(Keys, static key => Input.WentDown(key));
+    public bool WentDown => Array.Exists(Keys, static eKey => Input.WentDown(eKey));
 }

@@ -103,11 +103,11 @@ public sealed class TutorialVeil : KQ_Component
 
         // The pointer comes from the side that has more room.
         var bFromBelow = vHole.Centre.Y > 0;
-        var (fEdge, fAway) = bFromBelow ? (vHole.Min.Y, -1) : (vHole.Max.Y, 1);
+        var (fEdge, iFAway) = bFromBelow ? (vHole.Min.Y, -1) : (vHole.Max.Y, 1);
         var vWords = m_vLesson.Owner.Active ? m_vLesson : m_vCaption;
         var fReach = MathF.Max(0, (vScreen.Width - vWords.Width) / 2 - Margin);
-        m_vPointer.LocalPosition = new(vHole.Centre.X, fEdge + fAway * 32, 0);
+        m_vPointer.LocalPosition = new(vHole.Centre.X, fEdge + iFAway * 32, 0);
         m_vPointer.LocalEuler = new(0, 0, bFromBelow ? 0 : 180);
-        vWords.Owner.LocalPosition = new(Math.Clamp(vHole.Centre.X, -fReach, fReach), fEdge + fAway * (74 + vWords.Height / 2), 0);
+        vWords.Owner.LocalPosition = new(Math.Clamp(vHole.Centre.X, -fReach, fReach), fEdge + iFAway * (74 + vWords.Height / 2), 0);
     }
 }

@@ -222,10 +222,10 @@ public partial class KQ_AccountCtrl
         .Refuse(-1103, "text_key_ui_guild_error_1103")
         .Refuse(-1104, "text_key_ui_guild_error_1104");
 
-    private void EndGuildStep(StepReply vStep, Action<JsonNode> apply) => vStep.Apply(vReply =>
+    private void EndGuildStep(StepReply vStep, Action<JsonNode> onApply) => vStep.Apply(vReply =>
     {
         m_eSTEP = STEP.Completed;
-        apply(vReply);
+        onApply(vReply);
     });
 
     private void TellGuildWait()

@@ -213,8 +213,8 @@ public class KQ_GuildTerritoryMemberMgrCtrl : KQ_Component
 
     private static void Lock(IEnumerator vWork) => KQ_UIBase.a_vCurrentUI.OrNone()?.StartLocked(vWork);
 
-    private static IEnumerator Load(KQ_GuildMember vMember, Action<KQ_TerritoryAlong> take) => Account.DoAPI_GUILD_LOAD_USERINFO(
-        vMember.a_btGameDB, vMember.a_lMemberID, new Callback(new Wanted(vMember, take), nameof(Wanted.OnUserDetailInfo)));
+    private static IEnumerator Load(KQ_GuildMember vMember, Action<KQ_TerritoryAlong> onTake) => Account.DoAPI_GUILD_LOAD_USERINFO(
+        vMember.a_btGameDB, vMember.a_lMemberID, new Callback(new Wanted(vMember, onTake), nameof(Wanted.OnUserDetailInfo)));
 
     /// <summary>Loads those of these members who are not known yet, and stops at the first who can't be loaded.</summary>
     private IEnumerator SetGuildMemberDetailInfo(List<KQ_GuildMember> vMembers)

@@ -144,12 +144,12 @@ public partial class KQ_TopMenuCtrl : KQ_Component, ILiveView
         SetNewObject(KQ_MenuObjects.Achieve, Account.a_bMissionArchive);
     }
 
-    private static void OpenShopTab(KQ_ShopTabType eTab, Action<KQ_UIBase> openShop)
+    private static void OpenShopTab(KQ_ShopTabType eTab, Action<KQ_UIBase> onOpenShop)
     {
         if (Screen is KQ_ShopUI vShop)
             vShop.ResetTabType(eTab);
         else if (Screen is { } vScreen)
-            openShop(vScreen);
+            onOpenShop(vScreen);
     }
 
     private bool Shows(KQ_MenuObjects eOBJ) => GetActiveOBJ(eOBJ).OrNone() is { Active: true };

@@ -83,8 +83,8 @@ public class KQ_UserItemInfoCtrl : KQ_SimpleComp
 
     public void ResetCompareInfo(KQ_GearItem vCurrent, KQ_GearItem vTarget)
     {
-        foreach (var (vRow, valueOf) in m_vRows)
-            vRow.ShowArrow((long)valueOf(vCurrent) - valueOf(vTarget));
+        foreach (var (vRow, onValueOf) in m_vRows)
+            vRow.ShowArrow((long)onValueOf(vCurrent) - onValueOf(vTarget));
     }
 
     /// <summary>For the item book's samples, whose options are only a promise.</summary>

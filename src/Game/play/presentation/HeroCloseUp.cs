@@ -78,7 +78,7 @@ public sealed class HeroCloseUp : KQ_CompBase
 
         vControl.Enabled = false;
         var (vCamera, vHero, bFallen) = (vControl.Owner, vChar.Owner, vChar.IsDie());
-        var (vFrom, qFrom, qHero) = (vCamera.Position, vCamera.Rotation, vHero.Rotation);
+        var (vFrom, vQFrom, vQHero) = (vCamera.Position, vCamera.Rotation, vHero.Rotation);
         var (fBearing, vFeet) = (Rotations.Bearing(vCamera.Forward), vHero.Position);
         for (var fTime = 0f; (bFallen || fTime < SlideDelay + Seconds) && vChar.Exists() && vChar.IsDie() == bFallen; fTime += Time.Delta)
         {
@@ -86,11 +86,11 @@ public sealed class HeroCloseUp : KQ_CompBase
             var fNear = Smooth(fTime / Seconds);
             var vPlace = Place + Vector3.UnitX * Aside * Smooth((fTime - SlideDelay) / Seconds);
             vCamera.Position = Vector3.Lerp(vFrom, vFeet + Vector3.Transform(vPlace, Turned(0, 0)), fNear);
-            vCamera.Rotation = Quaternion.Slerp(qFrom, Turned(Pitch, 0), fNear);
+            vCamera.Rotation = Quaternion.Slerp(vQFrom, Turned(Pitch, 0), fNear);
             if (!bFallen)
             {
                 // The stick holds him to its last direction, so it has to turn with him.
-                vHero.Rotation = Quaternion.Slerp(qHero, Turned(0, FacingCamera), Smooth(2 * fTime / Seconds));
+                vHero.Rotation = Quaternion.Slerp(vQHero, Turned(0, FacingCamera), Smooth(2 * fTime / Seconds));
                 vChar.a_vNetstick.ResetDIR(vHero.Rotation, vHero.Position);
             }
 

@@ -150,11 +150,11 @@ public abstract partial class ArenaMenu : DungeonMenu
         if (!MayEnter())
             return;
 
-        var toShop = CreateEventDelegate(Screen?.a_vTopMenu, nameof(KQ_TopMenuCtrl.OnOpenShopOdin));
+        var onToShop = CreateEventDelegate(Screen?.a_vTopMenu, nameof(KQ_TopMenuCtrl.OnOpenShopOdin));
         if (Account.a_lOdin >= KQ_FormulaData.GetArenaPlay_OdinPrice())
             Screen?.Start(Matching.CheckArenaFee(ArenaMatching.OdinFee));
         else
-            Ask(Localization.Get("text_key_ui_warning_go_shop"), toShop);
+            Ask(Localization.Get("text_key_ui_warning_go_shop"), onToShop);
     }
 
     public void StartArenaPayment() => Matching.StartTutorial();

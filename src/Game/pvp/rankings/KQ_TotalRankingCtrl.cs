@@ -192,11 +192,11 @@ public class KQ_TotalRankingCtrl : KQ_SimpleComp
         return true;
     }
 
-    private void ResetRankingList<T>(T vOwn, IEnumerable<T> vRows, Action<KQ_TotalRankingItemCtrl, T> fill)
+    private void ResetRankingList<T>(T vOwn, IEnumerable<T> vRows, Action<KQ_TotalRankingItemCtrl, T> onFill)
     {
         m_vMyItem.InitBoard(true);
-        fill(m_vMyItem, vOwn);
-        m_vList.Show(vRows, fill);
+        onFill(m_vMyItem, vOwn);
+        m_vList.Show(vRows, onFill);
         m_vList.Scroll.ResetToStart();
     }
 }

@@ -48,16 +48,16 @@ public class KQ_ShiftItemMGR : KQ_SimpleMGR
 
     public void AddShiftITEM(KQ_GearItem? vITEM)
     {
-        if (vITEM?.a_vItemData is not { a_eEquipPartID: < KQ_EquipPart.count and var part } || !Inspection(vITEM, part))
+        if (vITEM?.a_vItemData is not { a_eEquipPartID: < KQ_EquipPart.count and var ePart } || !Inspection(vITEM, ePart))
             return;
-        if (m_vShiftItemCache[(int)part] is not { } candidate || Inspection(candidate, vITEM))
-            m_vShiftItemCache[(int)part] = vITEM;
+        if (m_vShiftItemCache[(int)ePart] is not { } vCandidate || Inspection(vCandidate, vITEM))
+            m_vShiftItemCache[(int)ePart] = vITEM;
     }
 
     /// <summary>True when the item beats what the current character wears on that part.</summary>
     public bool Inspection(KQ_GearItem vGear, KQ_EquipPart ePart) =>
-        Account.GetCharacterDB() is { } character
-        && (character.GetGearItem(ePart) is not { } worn || Inspection(worn, vGear));
+        Account.GetCharacterDB() is { } vCharacter
+        && (vCharacter.GetGearItem(ePart) is not { } vWorn || Inspection(vWorn, vGear));
 
     /// <summary>True when the second item is the better one.</summary>
     public bool Inspection(KQ_GearItem vItem1, KQ_GearItem vItem2) => CompareITEM(vItem1, vItem2) < 0;
@@ -65,12 +65,12 @@ public class KQ_ShiftItemMGR : KQ_SimpleMGR
     /// <summary>By main stat, then by the number of options of each grade, the top grade first.</summary>
     public int CompareITEM(KQ_GearItem vItem1, KQ_GearItem vItem2)
     {
-        int order = vItem1.a_iPureMainSTAT.CompareTo(vItem2.a_iPureMainSTAT);
-        for (int grade = TopOptionGrade; order == 0 && grade >= 0; grade--)
-            order = OptionsOfGrade(vItem1, grade).CompareTo(OptionsOfGrade(vItem2, grade));
-        return order;
+        int iOrder = vItem1.a_iPureMainSTAT.CompareTo(vItem2.a_iPureMainSTAT);
+        for (int iGrade = TopOptionGrade; iOrder == 0 && iGrade >= 0; iGrade--)
+            iOrder = OptionsOfGrade(vItem1, iGrade).CompareTo(OptionsOfGrade(vItem2, iGrade));
+        return iOrder;
     }
 
-    private static int OptionsOfGrade(KQ_GearItem item, int grade) =>
-        item.a_dicItemOptions.Values.Count(option => KQ_FormulaData.GetOptionRATEtoINDEX(option.a_fOptionRating) == grade);
+    private static int OptionsOfGrade(KQ_GearItem vItem, int iGrade) =>
+        vItem.a_dicItemOptions.Values.Count(vOption => KQ_FormulaData.GetOptionRATEtoINDEX(vOption.a_fOptionRating) == iGrade);
 }

@@ -57,7 +57,7 @@ public sealed class KQ_ChatInfo
     /// <summary>What the service passes on of a player's words.</summary>
     public static string Clean(string? strText, int iLongest = LongestText)
     {
-        var strKept = string.Concat((strText ?? "").Where(chLetter => !char.IsControl(chLetter))).Trim();
+        var strKept = string.Concat((strText ?? "").Where(vChLetter => !char.IsControl(vChLetter))).Trim();
         if (strKept.Length <= iLongest)
             return strKept;
         return strKept[..(char.IsHighSurrogate(strKept[iLongest - 1]) ? iLongest - 1 : iLongest)].TrimEnd();

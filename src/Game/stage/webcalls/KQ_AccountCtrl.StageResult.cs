@@ -137,7 +137,7 @@ public partial class KQ_AccountCtrl
         }
     }
 
-    private IEnumerator CloseRun(Func<KQ_CharacterDB, IEnumerator> report, Callback? onFinish)
+    private IEnumerator CloseRun(Func<KQ_CharacterDB, IEnumerator> onReport, Callback? onFinish)
     {
         if (!m_bAPI_STAGE_RESULT && GetCharacterDB() is { } vCharacter)
             yield return Start(Close());
@@ -151,7 +151,7 @@ public partial class KQ_AccountCtrl
                 {
                     yield return CatchUp();
                     vCharacter.m_bStageSettled = true;
-                    yield return report(vCharacter);
+                    yield return onReport(vCharacter);
                 }
 
                 ForgetUsedBoosts();

@@ -12,8 +12,8 @@ public sealed class GaugeUnderlay : Component
     protected override void OnLateFrame()
     {
         base.OnLateFrame();
-        var below = Gauge.m_vGaugeUI.At(Gauge.a_iStep - 1).OrNone();
-        Underlay.SpriteName = below?.SpriteName;
-        Underlay.Colour = below?.Colour ?? Colour.White;
+        var vBelow = Gauge.m_vGaugeUI.At(Gauge.a_iStep - 1).OrNone();
+        Underlay.SpriteName = vBelow?.SpriteName;
+        Underlay.Colour = vBelow?.Colour ?? Colour.White;
     }
 }

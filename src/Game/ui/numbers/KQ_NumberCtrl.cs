@@ -12,7 +12,7 @@ public class KQ_NumberCtrl : KQ_SimpleComp
     private const int DigitsInGroup = 3;
     private const int UsualDigits = 6;
 
-    private static readonly IReadOnlyList<string> SpriteNames = [.. "0123456789+-".Select(cSign => $"num_{cSign}"), "num_comma"];
+    private static readonly IReadOnlyList<string> SpriteNames = [.. "0123456789+-".Select(vCSign => $"num_{vCSign}"), "num_comma"];
 
     /// <summary>What the owner plays when the number appears.</summary>
     public TweenPlayer? m_vTweenGroup;

@@ -28,8 +28,10 @@ public sealed class ConfigTests : IDisposable
         Resources.a_bOFFLINE = true;
         Resources.Initialize();
 
-        Assert.Equal((language, "Ver 1.104.0", 2, false),
-            (Localization.Language, KQ_ResMGR.a_strAppVersion, Quality.Level, Resources.a_bOFFLINE));
+        Assert.Equal(language, Localization.Language);
+        Assert.Equal("Ver 1.104.0", KQ_ResMGR.a_strAppVersion);
+        Assert.Equal(2, Quality.Level);
+        Assert.False(Resources.a_bOFFLINE);
         Assert.NotNull(PageAddress.Resolve(KQ_ResMGR.a_strStoreURL));
         Assert.True(Device.Current.KeepScreenAwake);
     }
@@ -75,8 +77,10 @@ public sealed class ConfigTests : IDisposable
         Resources.SaveMiniGameCount(1);
         Restart();
 
-        Assert.Equal((KQ_AccountType.google, "id", "별", 1L << 40),
-            (Account.a_eAccountType, Account.a_strAccountID, Account.a_strNickName, Account.a_lSerialNO));
+        Assert.Equal(KQ_AccountType.google, Account.a_eAccountType);
+        Assert.Equal("id", Account.a_strAccountID);
+        Assert.Equal("별", Account.a_strNickName);
+        Assert.Equal(1L << 40, Account.a_lSerialNO);
         Assert.Equal(("한국어", 93, 0.4f), (Localization.Language, KQ_ResMGR.a_iBundleVersion, Sounds.MasterVolume));
         Assert.Equal([0, 0, 31], Resources.a_iClassLevel);
         Assert.Equal([0, 1, 0], Resources.a_iMiniGameClearCount);
@@ -95,7 +99,10 @@ public sealed class ConfigTests : IDisposable
         Restart();
 
         Assert.Equal((92, 1f, 255), (KQ_ResMGR.a_iBundleVersion, Sounds.MasterVolume, Resources.a_iSuppressionAutoSellCode));
-        Assert.Equal((0, 0, 0d, 0), (Quality.Level, Resources.a_Vibration, Resources.a_SubjugateAutoUsePotion, Resources.a_HelmetHide));
+        Assert.Equal(0, Quality.Level);
+        Assert.Equal(0, Resources.a_Vibration);
+        Assert.Equal(0d, Resources.a_SubjugateAutoUsePotion);
+        Assert.Equal(0, Resources.a_HelmetHide);
         Assert.Equal((4, 0), (Resources.a_BackGroundMusicVolume, Resources.a_EffectVolume));
         Assert.False(Device.Current.KeepScreenAwake);
 

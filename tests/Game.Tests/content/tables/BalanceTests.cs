@@ -15,7 +15,7 @@ public sealed class BalanceTests : IDisposable
     [InlineData(KQ_ClassType.burster)]
     [InlineData(KQ_ClassType.saber)]
     [InlineData(KQ_ClassType.blade)]
-    public void EveryStageIsAFairFightForWhoeverWonTheOnesBefore(KQ_ClassType heroClass)
+    public void Every_stage_is_a_fair_fight_for_whoever_won_the_ones_before(KQ_ClassType heroClass)
     {
         KQ_Util.RandomSeed(1);
         var hero = KQ_UnitBaseDB.CreateUnitBaseDB<KQ_CharacterDB>(KQ_ClassData.GetClassData(heroClass))!;

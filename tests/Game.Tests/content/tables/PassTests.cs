@@ -11,7 +11,7 @@ public sealed class PassTests : IDisposable
     public void Dispose() => client.Dispose();
 
     [Fact]
-    public void EveryTableButTheServersSpawnsMakesRows()
+    public void Every_table_but_the_servers_spawns_makes_rows()
     {
         var tables = KQ_ChartFILE.a_vGlobalFILEs.Append(KQ_ChartFILE.OfLevel("")).SelectMany(file => file.m_vChartTypes);
 
@@ -19,7 +19,7 @@ public sealed class PassTests : IDisposable
     }
 
     [Fact]
-    public void RowsAreListedByTheirKeysInTableOrderAndRewardsByGrade()
+    public void Rows_are_listed_by_their_keys_in_table_order_and_rewards_by_grade()
     {
         LoadTwice(
             (ArenaReward, ["iID=1 btLeague=2 btGrade=3", "iID=2 btLeague=1", "iID=3 btLeague=2 btGrade=1"]),
@@ -38,7 +38,7 @@ public sealed class PassTests : IDisposable
     }
 
     [Fact]
-    public void TutorialsTakeTheirStepsByIdAndIgnoreUnknownTypes()
+    public void Tutorials_take_their_steps_by_id_and_ignore_unknown_types()
     {
         LoadTwice((Tutorial, ["iID=2 btType=1", "iID=1 btType=1", "iID=3 btType=9"]), (TutorialGroup, ["iID=10300 btType=8"]));
 
@@ -49,7 +49,7 @@ public sealed class PassTests : IDisposable
     }
 
     [Fact]
-    public void GuildRowsAreFiledByIdByPositionAndBySymbolPart()
+    public void Guild_rows_are_filed_by_id_by_position_and_by_symbol_part()
     {
         LoadTwice(
             (GuildBasic, ["iID=2 iData=5000"]),
@@ -65,7 +65,7 @@ public sealed class PassTests : IDisposable
     }
 
     [Fact]
-    public void ARaidHelperHasTheStartingSkillsOfItsClassAtTheLevelItHasReached()
+    public void A_raid_helper_has_the_starting_skills_of_its_class_at_the_level_it_has_reached()
     {
         LoadTwice(
             (Class, ["iID=2"]),

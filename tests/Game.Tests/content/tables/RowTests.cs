@@ -9,7 +9,7 @@ public sealed class RowTests : IDisposable
     public void Dispose() => client.Dispose();
 
     [Fact]
-    public void ExperienceFindsItsLevelAndAMissingLevelIsSteppedOver()
+    public void Experience_finds_its_level_and_a_missing_level_is_stepped_over()
     {
         Assert.Null(KQ_LevelData.ExpToLevelData(0));
         Load((KQ_ChartType.Level, ["iID=4 lEXP=300", "iID=1 lEXP=100", "iID=3 lEXP=200"]));
@@ -24,7 +24,7 @@ public sealed class RowTests : IDisposable
     [InlineData(99, 20, 29, 2)]
     [InlineData(99, 30, 20, 3)]
     [InlineData(99, 99, 99, 4)]
-    public void ThreeStatsAverageToACoreLevel(long attack, long defence, long health, int expected)
+    public void Three_stats_average_to_a_core_level(long attack, long defence, long health, int expected)
     {
         Fill(KQ_ChartType.CoreLevel, [.. Enumerable.Range(1, 4).Select(k => $"iID={k} lSearchAP={k}0 lSearchDP={k}0 lSearchHP={k}0")]);
 
@@ -32,7 +32,7 @@ public sealed class RowTests : IDisposable
     }
 
     [Fact]
-    public void AClassHasOneBitAndListsOnlySkillsThatExist()
+    public void A_class_has_one_bit_and_lists_only_skills_that_exist()
     {
         Load((KQ_ChartType.Class, ["iID=1 iSkillCount=3 iSkill0=8 iSkill1=5 iSkill2=7", "iID=2 iSkillCount=1 iSkill0=5", "iID=3"]),
             (KQ_ChartType.CharSkill, ["iID=7", "iID=8"]));
@@ -44,7 +44,7 @@ public sealed class RowTests : IDisposable
     }
 
     [Fact]
-    public void AResourceIsFoundByTypeAndGoodsMapOntoResources()
+    public void A_resource_is_found_by_type_and_goods_map_onto_resources()
     {
         Fill(KQ_ChartType.Resource, "iID=2 iType=301 iCountMAX=60", "iID=1 iType=301 iCountMAX=5 btKind=3");
 
@@ -56,7 +56,7 @@ public sealed class RowTests : IDisposable
     }
 
     [Fact]
-    public void AnEditionOffersOnlyLanguagesThatHaveTexts()
+    public void An_edition_offers_only_languages_that_have_texts()
     {
         Localization.Load("key,한국어,English,Deutsch\n");
         var edition = Make<KQ_LanguageData>("btEnglish=1 btJapanese=2 btGerman=0");

@@ -20,7 +20,8 @@ public sealed class ServerChoiceTests : IDisposable
     [InlineData(1, $"{First}, HasNick=1; {Second}, HasNick=1", 1)]
     [InlineData(1, $"{First}; {Second}", 1)]
     [InlineData(9, Second, 2)]
-    public void TheListPreselectsAServerOfTheAccountThenTheRememberedOneThenOneByWeight(int remembered, string servers, int expected)
+    public void The_list_preselects_a_server_of_the_account_then_the_remembered_one_then_one_by_weight(int remembered, string servers,
+        int expected)
     {
         Open(remembered, servers);
 
@@ -31,7 +32,7 @@ public sealed class ServerChoiceTests : IDisposable
     }
 
     [Fact]
-    public void ARememberedServerThatIsClosedCannotBeEntered()
+    public void A_remembered_server_that_is_closed_cannot_be_entered()
     {
         Open(3, $"{First}; {Closed}");
         client.WaitAndTap("enter");
@@ -50,7 +51,7 @@ public sealed class ServerChoiceTests : IDisposable
     [InlineData(3, Closed)]
     [InlineData(0, $"{Closed}, HasNick=1")]
     [InlineData(3, $"{Closed}; ID=4, StatusCode=0")]
-    public void WithNoOpenServerThePlayerIsToldAndEntersOnceItOpens(int remembered, string servers)
+    public void With_no_open_server_the_player_is_told_and_enters_once_it_opens(int remembered, string servers)
     {
         Open(remembered, servers);
         client.WaitForBox("text_key_error_closed");
@@ -66,7 +67,7 @@ public sealed class ServerChoiceTests : IDisposable
     [Theory]
     [InlineData("")]
     [InlineData($"{First}; {Closed}")]
-    public void AListWithNothingToDrawIsAskedForAgain(string servers)
+    public void A_list_with_nothing_to_draw_is_asked_for_again(string servers)
     {
         Open(0, servers);
         client.Plan(kq_server_list, Reply("Result=0", Second));
@@ -81,7 +82,7 @@ public sealed class ServerChoiceTests : IDisposable
     [InlineData("", "text_key_error_closed")]
     [InlineData("Result=1", "text_key_error_maintenance")]
     [InlineData("Result=-1", "text_key_app_mismatch")]
-    public void AVersionThatMayNotPlayGetsNoFurther(string row, string box)
+    public void A_version_that_may_not_play_gets_no_further(string row, string box)
     {
         client.Plan(kq_check_app_version, Reply(row));
         Open(0, Second);
@@ -93,7 +94,7 @@ public sealed class ServerChoiceTests : IDisposable
     }
 
     [Fact]
-    public void BackClosesTheDropDownBeforeItAsksToQuit()
+    public void Back_closes_the_drop_down_before_it_asks_to_quit()
     {
         Open(1, $"{First}; {Second}");
         client.WaitAndTap("chosenServer");

@@ -18,26 +18,26 @@ public class Cloth : Component
     protected override void OnFrame()
     {
         base.OnFrame();
-        if (Owner.Get<MeshView>().OrNone() is not { } view || !view.Mesh.Exists())
+        if (Owner.Get<MeshView>().OrNone() is not { } vView || !vView.Mesh.Exists())
             return;
 
         if (baseHeight == null)
         {
             // Other objects show the same mesh and must keep still.
-            view.Mesh = view.Mesh.Copy();
-            baseHeight = view.Mesh.GetPositions();
+            vView.Mesh = vView.Mesh.Copy();
+            baseHeight = vView.Mesh.GetPositions();
             waved = new Vector3[baseHeight.Length];
         }
 
-        var phase = Time.Now * speed;
+        var fPhase = Time.Now * speed;
         for (var i = 0; i < waved.Length; i++)
-            waved[i] = baseHeight[i] + Vector3.UnitY * HeightAt(baseHeight[i], phase);
+            waved[i] = baseHeight[i] + Vector3.UnitY * HeightAt(baseHeight[i], fPhase);
 
-        view.Mesh.SetPositions(waved);
-        view.Mesh.RecalculateNormals();
+        vView.Mesh.SetPositions(waved);
+        vView.Mesh.RecalculateNormals();
     }
 
-    private float HeightAt(Vector3 rest, float phase) => useOriginal
-        ? scale * MathF.Sin(phase + rest.X + rest.Y + rest.Z)
-        : 0.5f * scale * MathF.Sin(phase + rest.X + rest.Y) + 0.5f * scale * MathF.Sin(phase + rest.Z + rest.Y);
+    private float HeightAt(Vector3 vRest, float fPhase) => useOriginal
+        ? scale * MathF.Sin(fPhase + vRest.X + vRest.Y + vRest.Z)
+        : 0.5f * scale * MathF.Sin(fPhase + vRest.X + vRest.Y) + 0.5f * scale * MathF.Sin(fPhase + vRest.Z + vRest.Y);
 }

@@ -55,14 +55,14 @@ public class Lighting : Component
         if (!lightPower.Exists())
             return;
 
-        var step = lighting * Time.Delta;
+        var fStep = lighting * Time.Delta;
         if (flashingFlg)
         {
-            lightPower.Intensity += lightOffFlg ? -step : step;
+            lightPower.Intensity += lightOffFlg ? -fStep : fStep;
             lightOffFlg = lightPower.Intensity > (lightOffFlg ? minLight : maxLight);
         }
         else if (lightPower.Intensity > 0 && lightPower.Enabled && !lightKeepFlg)
-            lightPower.Intensity -= step;
+            lightPower.Intensity -= fStep;
 
         if (lightKeepFlg && keepTime > 0)
         {
@@ -71,12 +71,12 @@ public class Lighting : Component
         }
     }
 
-    private static IEnumerator After(float seconds, Action change)
+    private static IEnumerator After(float fSeconds, Action onChange)
     {
-        if (seconds > 0)
+        if (fSeconds > 0)
         {
-            yield return Wait.Seconds(seconds);
-            change();
+            yield return Wait.Seconds(fSeconds);
+            onChange();
         }
     }
 

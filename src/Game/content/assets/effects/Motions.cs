@@ -39,7 +39,7 @@ public class Red_randomRotation : Component
         Owner.LocalRotation *= Rotations.FromEuler(new Vector3(Within(rotationMaxX), Within(rotationMaxY), Within(rotationMaxZ)));
     }
 
-    private static float Within(float limit) => Chance.Range(-limit, limit);
+    private static float Within(float fLimit) => Chance.Range(-fLimit, fLimit);
 }
 
 /// <summary>Keeps its object turned as the main camera is.</summary>
@@ -48,8 +48,8 @@ public class BillBoard : Component
     protected override void OnFrame()
     {
         base.OnFrame();
-        if (Camera.Main.OrNone() is { } camera)
-            Owner.Rotation = camera.Owner.Rotation;
+        if (Camera.Main.OrNone() is { } vCamera)
+            Owner.Rotation = vCamera.Owner.Rotation;
     }
 }
 
@@ -75,6 +75,6 @@ public class Rulemovement : Component
         Owner.Position = oldPostion + new Vector3(ToAndFro(Time.Now * x_speed, x_length), ToAndFro(Time.Now * y_speed, y_length), 0);
     }
 
-    private static float ToAndFro(float way, float length) =>
-        length == 0 ? 0 : MathF.CopySign(MathF.IEEERemainder(way, 2 * length), length);
+    private static float ToAndFro(float fWay, float fLength) =>
+        fLength == 0 ? 0 : MathF.CopySign(MathF.IEEERemainder(fWay, 2 * fLength), fLength);
 }

@@ -26,10 +26,10 @@ public class ShowFps1 : Component
         if (Time.Running <= lastInterval + updateInterval)
             return;
 
-        var rate = frames / (Time.Running - lastInterval);
+        var dRate = frames / (Time.Running - lastInterval);
         gui = gui.OrNone() ?? MakeDisplay();
         gui.Owner.LocalPosition = new Vector3(Offset - Screen.Size / 2, 0);
-        gui.Text = $"{1000 / Math.Max(rate, 0.00001):f1}ms {rate:f2}FPS";
+        gui.Text = $"{1000 / Math.Max(dRate, 0.00001):f1}ms {dRate:f2}FPS";
         frames = 0;
         lastInterval = Time.Running;
     }
@@ -42,8 +42,8 @@ public class ShowFps1 : Component
 
     private static Label MakeDisplay()
     {
-        var display = new SceneObject("FPS Display");
-        display.Add<UiRoot>();
-        return new SceneObject("text", display).Add(new Label { Pivot = Vector2.UnitY, Align = Vector2.UnitY, Outline = 1.5f });
+        var vDisplay = new SceneObject("FPS Display");
+        vDisplay.Add<UiRoot>();
+        return new SceneObject("text", vDisplay).Add(new Label { Pivot = Vector2.UnitY, Align = Vector2.UnitY, Outline = 1.5f });
     }
 }

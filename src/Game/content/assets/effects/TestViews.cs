@@ -20,9 +20,9 @@ public class CameraController : Component
     protected override void OnFixedFrame()
     {
         base.OnFixedFrame();
-        var zoom = Input.Axis("Fire1") != 0 ? 1 : Input.Axis("Fire2") != 0 ? -1 : 0;
-        rb.OrNone()?.Velocity = zoom != 0
-            ? Owner.Forward * (zoom * zoomSpeed)
+        var iZoom = Input.Axis("Fire1") != 0 ? 1 : Input.Axis("Fire2") != 0 ? -1 : 0;
+        rb.OrNone()?.Velocity = iZoom != 0
+            ? Owner.Forward * (iZoom * zoomSpeed)
             : new Vector3(Input.Axis("Horizontal"), 0, Input.Axis("Vertical")) * moveSpeed;
     }
 }

@@ -33,43 +33,43 @@ public class destroyobject : Component
 
         Owner.Get<SoundSource>().OrNone()?.Play();
         ShowEffect();
-        foreach (var volume in FindColliders())
-            Start(LetFall(volume));
+        foreach (var vVolume in FindColliders())
+            Start(LetFall(vVolume));
 
         Owner.DestroyAfter(SecondsToVanish);
     }
 
-    private IEnumerator LetFall(Volume piece)
+    private IEnumerator LetFall(Volume vPiece)
     {
-        var body = piece.Owner.Get<Body>().OrNone();
-        body?.Freeze = Freeze.None;
+        var vBody = vPiece.Owner.Get<Body>().OrNone();
+        vBody?.Freeze = Freeze.None;
 
         // Bodies pass through each other, so what was piled up must be thrown apart.
-        if (piece.Owner != Owner && body != null)
+        if (vPiece.Owner != Owner && vBody != null)
         {
-            var way = (piece.Owner.Position - Owner.Position) * 2.5f;
-            body.Push(new Vector3(way.X + Chance.Range(-1f, 1), Chance.Range(1.5f, 3), way.Z + Chance.Range(-1f, 1)) * Mass);
-            body.Spin = new Vector3(Chance.Range(-200f, 200), Chance.Range(-200f, 200), Chance.Range(-200f, 200));
+            var vWay = (vPiece.Owner.Position - Owner.Position) * 2.5f;
+            vBody.Push(new Vector3(vWay.X + Chance.Range(-1f, 1), Chance.Range(1.5f, 3), vWay.Z + Chance.Range(-1f, 1)) * Mass);
+            vBody.Spin = new Vector3(Chance.Range(-200f, 200), Chance.Range(-200f, 200), Chance.Range(-200f, 200));
         }
 
         yield return Wait.Seconds(SecondsToSettle);
-        body.OrNone()?.Remove();
-        piece.OrNone()?.IsTrigger = true;
+        vBody.OrNone()?.Remove();
+        vPiece.OrNone()?.IsTrigger = true;
     }
 
-    private void MakePiece(SceneObject piece)
+    private void MakePiece(SceneObject vPiece)
     {
-        if (!piece.Get<BoxVolume>().Exists())
+        if (!vPiece.Get<BoxVolume>().Exists())
         {
-            var box = piece.Add(new BoxVolume { IsTrigger = false });
-            if ((piece.Get<View>().OrNone()?.Mesh).OrNone() is { } mesh)
-                (box.Centre, box.Size) = (mesh.Bounds.Centre, mesh.Bounds.Size);
+            var vBox = vPiece.Add(new BoxVolume { IsTrigger = false });
+            if ((vPiece.Get<View>().OrNone()?.Mesh).OrNone() is { } vMesh)
+                (vBox.Centre, vBox.Size) = (vMesh.Bounds.Centre, vMesh.Bounds.Size);
         }
 
-        var body = piece.GetOrAdd<Body>();
-        (body.Freeze, body.Mass, body.Drag) = (Freeze.All, Mass, Drag);
-        foreach (var child in piece.Children.Where(child => child.Active))
-            MakePiece(child);
+        var vBody = vPiece.GetOrAdd<Body>();
+        (vBody.Freeze, vBody.Mass, vBody.Drag) = (Freeze.All, Mass, Drag);
+        foreach (var vChild in vPiece.Children.Where(vChild => vChild.Active))
+            MakePiece(vChild);
     }
 
     private List<Volume> FindColliders()
@@ -81,11 +81,11 @@ public class destroyobject : Component
 
     private void ShowEffect()
     {
-        if (effect.OrNone()?.Clone(Owner) is not { } shown)
+        if (effect.OrNone()?.Clone(Owner) is not { } vShown)
             return;
 
-        shown.SetLocal(Vector3.Zero, Quaternion.Identity, shown.LocalScale);
-        if (Camera.Main.OrNone() is { } camera)
-            shown.LookAt(camera.Owner.Position);
+        vShown.SetLocal(Vector3.Zero, Quaternion.Identity, vShown.LocalScale);
+        if (Camera.Main.OrNone() is { } vCamera)
+            vShown.LookAt(vCamera.Owner.Position);
     }
 }
