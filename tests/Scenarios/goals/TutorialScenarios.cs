@@ -68,6 +68,15 @@ public sealed class TutorialScenarios : IDisposable
     }
 
     [Fact]
+    public void The_key_on_the_button_that_a_lesson_points_at_works()
+    {
+        var player = scenario.StartHero(level: 2);
+        ReadUpToTheSpot(player.RunTo(Town));
+        player.Press(Key.M);
+        player.WaitFor(() => Scenes.Current == "ui_scene_stage", Player.FramesToAScene);
+    }
+
+    [Fact]
     public void A_hero_who_is_raised_in_the_middle_of_the_intro_is_taught_only_what_lies_ahead()
     {
         var player = scenario.StartHero();

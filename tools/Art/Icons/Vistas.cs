@@ -4,7 +4,7 @@ using static Orvane.Art.Icons.Stuff;
 namespace Orvane.Art.Icons;
 
 /// <summary>A small painting of each kind of place, in its own palette, for choosing a stage.</summary>
-internal static class Vistas
+internal static partial class Vistas
 {
     public const int Width = 320;
     public const int Height = 180;
@@ -14,6 +14,11 @@ internal static class Vistas
     public static Recipes All => new()
     {
         ["picture_fields"] = Fields,
+        ["picture_hollow"] = Hollow,
+        ["picture_camp"] = GoblinCamp,
+        ["picture_mill"] = BurntMill,
+        ["picture_wood"] = WebbedWood,
+        ["picture_stones"] = StandingStones,
         ["picture_battlefield"] = Battlefield,
         ["picture_ice"] = Glacier,
         ["picture_ember"] = EmberLands,

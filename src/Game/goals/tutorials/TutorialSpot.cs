@@ -83,7 +83,15 @@ public sealed class TutorialVeil : KQ_Component
     {
         base.OnFrame();
         Lay();
+
+        // The button that is pointed at shows its key, though the veil keeps that from it.
+        if (m_vSpot.OrNone() is { Clicked.Count: > 0 } vSpot && vSpot.Found.Exists(HasItsKeyPressed))
+            m_vHole.Owner.Get<Button>()!.OnClick();
     }
+
+    private static bool HasItsKeyPressed(Widget vWidget) =>
+        vWidget.Exists() && vWidget.Owner.Get<Button>().OrNone() is { Shortcut: not (Key.None or Key.Enter or Key.Escape) } vButton
+        && Input.WentDown(vButton.Shortcut);
 
     private static void Put(Widget vWidget, Rect vPlace) =>
         (vWidget.Size, vWidget.Owner.LocalPosition) = (vPlace.Size, new(vPlace.Centre, 0));

@@ -35,6 +35,7 @@ public class KQ_SuppressionCtrl : KQ_Component
         var lPoints = m_lUseTicketQuantity * (m_vStageDB?.a_vStageData?.a_lUseAdventurePoint ?? 0);
         Write(m_vTEXT, m_lUseTicketQuantity, HasTickets);
         Write(m_vPoints, lPoints, Account.a_lAdventurePoint >= lPoints);
+        m_vPoints.OrNone()?.Owner.SetActive(IsPerfect);
         m_vLockSuppression.OrNone()?.SetActive(!IsPerfect);
         UnLock();
     }
@@ -80,7 +81,6 @@ public class KQ_SuppressionCtrl : KQ_Component
     private void Write(Label? vLabel, long lCount, bool bSuffices)
     {
         ResetWealth(vLabel, lCount);
-        vLabel.OrNone()?.Owner.SetActive(IsPerfect);
         vLabel.OrNone()?.Colour = Theme.Colours[bSuffices ? "text1" : "danger"];
     }
 }

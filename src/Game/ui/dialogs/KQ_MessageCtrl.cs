@@ -142,5 +142,6 @@ public class KQ_MessageCtrl : KQ_PauseCtrl
         ResetNPC(vStep.a_iNpc);
         ResetExplanationObject(vStep.a_vExplanationOBJ);
         ResetFormatKEY(m_lblStep, "text_key_ui_format_val_per_val", m_iExplantionCurrentSTEP + 1, m_vSTEPs.Count);
+        m_lblStep.OrNone()?.Owner.SetActive(m_vSTEPs.Count > 1);
     }
 }
