@@ -18,7 +18,8 @@ public class KQ_StrengthenSTAT : KQ_SimpleComp
         bool bHasLevel = iCharLevel >= iNextNeedLevel;
         m_GOLD.Show(bCanGrow ? iGold : null, bCanGrow && bHasLevel);
         m_ODIN.Show(bCanGrow ? iOdin : null, bCanGrow && !bHasLevel);
-        m_LIMIT.Colour = Theme.Colours[bCanGrow && !bHasLevel ? "danger" : "text2"];
+        m_LIMIT.Colour = Theme.Colours[bCanGrow ? "danger" : "text2"];
+        m_LIMIT.Owner.SetActive(!bCanGrow || !bHasLevel);
         if (bCanGrow)
             ResetFormatKEY(m_LIMIT, "text_key_ui_needlevel", iNextNeedLevel);
         else
