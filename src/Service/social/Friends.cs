@@ -31,6 +31,9 @@ public static class Friends
         CREATE TABLE friend_deletion (account INTEGER NOT NULL REFERENCES account, at TEXT NOT NULL)
         """;
 
+    [SchemaStep("friend_notice.dropped", After = "friend")]
+    internal const string WithoutNotices = "DROP TABLE friend_notice";
+
     private const int PointsAGift = 10;
     private const int MostDeletionsADay = 5;
     private const int Greeters = 3;
@@ -77,7 +80,7 @@ public static class Friends
                 Ask(call.Service, own, other);
         }
 
-        AllowNotice(call, own, other, action);
+        Tell(call, own, other, action);
         return new Reply(new Row { ["btAction"] = action, ["lTarget"] = other });
     }
 
@@ -101,7 +104,7 @@ public static class Friends
         Require(db.Scalar<bool>($"SELECT since <= {call.Now - Day} FROM friend WHERE (account, other) = ({own}, {other})"), -103);
         db.Execute($"DELETE FROM friend WHERE (account, other) IN (VALUES ({own}, {other}), ({other}, {own}))");
         db.Execute($"INSERT INTO friend_deletion VALUES ({own}, {call.Now})");
-        AllowNotice(call, own, other, Delete);
+        Tell(call, own, other, Delete);
         return new Reply(Head());
 
         Row Head() => new() { ["Heart Point"] = ledger.Amount(KQ_ResourceType.friendship), ["Action"] = action, ["FriendNo"] = other };
@@ -113,16 +116,12 @@ public static class Friends
         }
     }
 
-    /// <summary>The client tells of a change; it is passed on if that very change was just made, and only once.</summary>
+    /// <summary>
+    /// The client tells of a change too. The service has done so with the change itself, since whoever made it may not have had the answer.
+    /// </summary>
     [Receives]
     internal static void PassOn(Member sender, CS_FRIEND_REQ request)
     {
-        Refusal.Unless(sender.Service.Db.Execute($"""
-            DELETE FROM friend_notice
-            WHERE (account, other, action) = ({sender.Account}, {request.lTargetID}, {request.btType})
-            AND at >= {sender.Service.Now - Minute}
-            """) == 1);
-        Notify(sender.Service, request.lTargetID, (KQ_FriendItemEventAction)request.btType, sender.Pass.Nickname);
     }
 
     private static bool HasAsked(Database db, long asker, long other) =>
@@ -131,9 +130,9 @@ public static class Friends
     // The residents are there for everybody.
     private static bool HasRoom(Database db, long account) => Of(db, account).Count < MostFriends || Residents.Includes(db, account);
 
-    private static void AllowNotice(WebCall call, long own, long other, KQ_FriendItemEventAction action)
+    private static void Tell(WebCall call, long own, long other, KQ_FriendItemEventAction action)
     {
-        call.Db.Execute($"INSERT OR REPLACE INTO friend_notice VALUES ({own}, {other}, {action}, {call.Now})");
+        Notify(call.Service, other, action, Account.Any(call.Db, own)!.Nickname!);
         StoredAnswers.ForgetLast(call.Db, other);
     }
 

@@ -19,10 +19,11 @@ public class FriendTests : RunningService
                 ada, Ask, bo),
                 Invite(ada, Ask, bo), Invite(ada, Accept, bo)]);
 
+        // Told by the service, since the asker may not have heard that his request has arrived. What he says himself adds nothing.
+        Assert.Equal(Ask, bos.Next<CS_FRIEND_ACK>().btType);
         foreach (int told in new[] { Accept, Ask, Ask })
             new CS_FRIEND_REQ { btType = (byte)told, lTargetID = bo.Account }.Send(adas);
         adas.Drain();
-        Assert.Equal(Ask, bos.Next<CS_FRIEND_ACK>().btType);
         Assert.Empty(bos.Drain());
 
         Assert.Equal([0, -103], [Invite(bo, Ask, ada), Invite(ada, Ask, bo)]);
