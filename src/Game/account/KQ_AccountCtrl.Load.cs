@@ -3,6 +3,8 @@ namespace Orvane.Game;
 // Loads. The public routines take the gate; what runs inside a load or a save uses the private ones, under the gate already held.
 public partial class KQ_AccountCtrl
 {
+    private const float SecondsToHandOver = 1.5f;
+
     /// <summary>Loads the whole account. Unless a box of it went unanswered, the account is then in sync and the completion runs.</summary>
     public virtual IEnumerator Load(Callback? onFinish)
     {
@@ -159,9 +161,14 @@ public partial class KQ_AccountCtrl
         while (m_eSTEP != STEP.Completed)
         {
             vWaitUI.OrNone()?.SetActive(m_eSTEP != STEP.Wait);
+            var bTakesOver = m_eSTEP == STEP.API_CHANGE_DEVICE;
             yield return StepTable.Find(eRoute, m_eSTEP) is { } vRow ? RunCall(vRow, vPARAMs)
                 : m_eSTEP == STEP.API_RELOAD_DATA ? ReloadAfterChange()
                 : AwaitAnswer(eRoute);
+
+            // The window that had the account hands in what it has just earned, and the load must bring that too.
+            if (bTakesOver && m_eSTEP == STEP.API_LOAD_DATA)
+                yield return Wait.Seconds(SecondsToHandOver);
         }
     }
 }

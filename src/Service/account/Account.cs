@@ -53,6 +53,14 @@ public sealed record Account(
         INSERT OR REPLACE INTO device_login SELECT device, world, serial FROM account WHERE login_id IS NOT NULL ORDER BY last_login
         """;
 
+    // The device that another one has just relieved in the midst of a run. It may still hand in what that has earned.
+    [SchemaStep("account.hand_over", After = "account")]
+    internal const string HandOvers = """
+        CREATE TABLE hand_over (account INTEGER PRIMARY KEY REFERENCES account, device TEXT NOT NULL, until TEXT NOT NULL)
+        """;
+
+    private static readonly TimeSpan LongestHandOver = TimeSpan.FromSeconds(10);
+
     /// <summary>The account that "lAccNo" names, for a device that has logged in to it. Any other request fails.</summary>
     public static Account Of(WebCall call, string parameter = "lAccNo") => Of(call, call.Long(parameter));
 
@@ -63,7 +71,7 @@ public sealed record Account(
     /// <summary>The same, for the device that holds the account: every change starts here.</summary>
     public static Account HeldBy(WebCall call, string parameter = "lAccNo") => HeldBy(call, call.Long(parameter));
 
-    public static Account HeldBy(WebCall call, long serial) => Of(call, serial) is var account && account.IsHeldBy(call)
+    public static Account HeldBy(WebCall call, long serial) => Of(call, serial) is var account && account.IsOpenTo(call)
         ? account
         : throw Refusal.BadRequest($"Another device holds account {serial}.");
 
@@ -105,6 +113,28 @@ public sealed record Account(
     }
 
     public bool IsHeldBy(WebCall call) => Device == call.Device;
+
+    /// <summary>Whether the calling device may change it: it holds the account, or did a moment ago and has a run to settle.</summary>
+    public bool IsOpenTo(WebCall call) => IsHeldBy(call) || call.Db.Scalar<bool>(
+        $"SELECT 1 FROM hand_over WHERE account = {Serial} AND device = {call.Device} AND until > {call.Now}");
+
+    public void HandOver(WebCall call)
+    {
+        call.Db.Execute($"DELETE FROM hand_over WHERE account = {Serial}");
+        call.Db.Execute(
+            $"""
+            INSERT INTO hand_over SELECT account, {Device}, {call.Now + LongestHandOver} FROM stage_run
+            WHERE account = {Serial} AND NOT settled
+            """);
+        call.Db.Execute($"UPDATE account SET device = {call.Device} WHERE serial = {Serial}");
+    }
+
+    /// <summary>What the new holder has read must not change under him.</summary>
+    public void EndHandOver(WebCall call)
+    {
+        if (IsHeldBy(call))
+            call.Db.Execute($"DELETE FROM hand_over WHERE account = {Serial}");
+    }
 
     public Row ToRow() => new() { ["API Version"] = ApiVersion, ["File Version"] = FileVersion, ["Slot Index"] = Slot };
 

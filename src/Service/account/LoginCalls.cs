@@ -117,7 +117,7 @@ internal static partial class LoginCalls
         var account = Account.Of(call);
         if (!account.IsHeldBy(call))
         {
-            call.Db.Execute($"UPDATE account SET device = {call.Device} WHERE serial = {account.Serial}");
+            account.HandOver(call);
             RoomPass.Renew(call, account.Serial);
         }
 
@@ -128,7 +128,9 @@ internal static partial class LoginCalls
     [Answers(KQ_API.kq_load_data)]
     public static Reply LoadData(WebCall call)
     {
-        var (db, serial) = (call.Db, Account.Of(call).Serial);
+        var account = Account.Of(call);
+        account.EndHandOver(call);
+        var (db, serial) = (call.Db, account.Serial);
         (KQ_TableType Type, IEnumerable<Row> Rows)[] tables =
         [
             (KQ_TableType.Resource, call.LedgerOf(serial).AllResources),

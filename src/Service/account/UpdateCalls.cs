@@ -12,7 +12,7 @@ internal static class UpdateCalls
     {
         if (Account.Find(call, call.Long("lAccNo")) is not { } account)
             throw Refusal.BadRequest("The device has not logged in to the account.");
-        return account.IsHeldBy(call) ? new Reply().Table(account.ToRow()) : throw new Refusal(HeldByOtherDevice);
+        return account.IsOpenTo(call) ? new Reply().Table(account.ToRow()) : throw new Refusal(HeldByOtherDevice);
     }
 
     [Answers(KQ_API.kq_load_resource)]

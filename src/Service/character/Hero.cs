@@ -116,7 +116,7 @@ public sealed class Hero
     {
         if (Any(call.Service, serial) is { } hero
             && Orvane.Service.Account.Find(call, hero.Account) is { } account
-            && (!held || account.IsHeldBy(call))
+            && (!held || account.IsOpenTo(call))
             && AccountParameters.Where(call.Has).All(parameter => call.Long(parameter) == hero.Account))
             return hero;
         Log.Warning($"The request {call} is refused: it names what the device does not hold.");

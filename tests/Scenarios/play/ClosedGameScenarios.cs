@@ -82,6 +82,31 @@ public sealed class ClosedGameScenarios : IDisposable
             """));
     }
 
+    [Theory]
+    [InlineData(Adventure)]
+    [InlineData(Tower)]
+    [InlineData(Trial)]
+    public void An_account_that_another_window_takes_over_in_a_fight_keeps_what_leaving_keeps(int stage)
+    {
+        var (ada, bo) = (Enter("Ada", stage), Enter("Bo", stage));
+        var (leaver, taken) = (ada.Account.a_lSerialNO, bo.Account.a_lSerialNO);
+        string before = Kept(taken);
+        Reach(ada, Moment.Fight);
+        Pause(ada);
+        ada.LeaveStage();
+        Reach(bo, Moment.Fight);
+
+        var other = scenario.Start("other");
+        other.TapButton("text_key_ui_continue");
+        other.WaitAndTap("Bo");
+        other.SignIn();
+
+        bo.WaitForBox("text_key_change_device_caution");
+        Assert.Equal(Kept(leaver), Kept(taken));
+        Assert.NotEqual(before, Kept(taken));
+        other.AssertInSync();
+    }
+
     [Fact]
     public void Host_and_mercenary_keep_their_points_though_both_close_the_game()
     {
