@@ -21,22 +21,22 @@ internal static class DungeonCalls
         var stage = StageRun.RowOf(call.Int("iStageID"));
         Refusal.Unless(stage is { a_eType: daily or kaya or raid } && StageRecords.HasCleared(hero, stage.a_vRequired)
             && StageRecords.HasCleared(hero, stage.a_vPrev));
-        var spoils = stage.a_eType == daily ? DrawHalcons(hero, stage, rate)
-            : stage.a_eType == kaya ? DrawFloor(hero, stage)
-            : DrawCard(hero, stage, rate);
-        var ledger = call.LedgerOf(hero.Account);
-        var key = stage.a_eType == daily ? daily_key : stage.a_eType == kaya ? kaya_key : raid_key;
-        bool isFree = stage is { a_eType: daily, a_eDifficulty: KQ_Difficulty.easy }
-            && TutorialForms.IsFree(call, hero, TutorialForms.Daily);
-        if (isFree || stage.a_eType != daily)
-            ledger.Charge(key, isFree ? 0 : 1, KeyShort);
-        else if (!IsOfToday(hero, stage, call.Now) || !ledger.TryCharge(key, 1))
-            ledger.Charge(odin, OfferOf(hero, stage).Price, OdinShort);
-        if (stage.a_eType == daily)
-            ledger.Charge(odin, FeeOf(hero, stage, rate).Price, OdinShort);
 
-        StageRun.Open(hero, stage, terms: JsonSerializer.Serialize(spoils));
-        return new Reply(new Row { ["lEXP"] = hero.Experience })
+        // Whoever was never told that he has paid asks again.
+        var promised = StageRun.JustPromised<Spoils>(hero, stage);
+        bool isRepeat = promised?.Rate == rate;
+        var spoils = isRepeat ? promised! : Draw(hero, stage, rate) with { Rate = rate };
+        var ledger = call.LedgerOf(hero.Account);
+        if (isRepeat)
+            ledger.Charge(KeyOf(stage), 0);
+        else
+        {
+            Charge(call, hero, stage, rate, ledger);
+            StageRun.Open(hero, stage, terms: JsonSerializer.Serialize(spoils));
+            Missions.Count(call.Db, hero.Account, TryOf(stage));
+        }
+
+        return new Reply(new Row { ["lEXP"] = hero.Experience, ["Repeat"] = isRepeat ? 1 : 0 })
             .Table(ledger.ChangedResources)
             .Table(spoils.Pieces.Select(piece => new Row(JsonNode.Parse(piece)!)))
             .Table(spoils.Goods.Select(share => new Row { ["GoodsType"] = share.Kind, ["Count"] = share.Count }));
@@ -71,6 +71,26 @@ internal static class DungeonCalls
         ledger.Charge(odin, RevivalPrice, RevivalOdinShort);
         return new Reply().Table(ledger.ChangedResources);
     }
+
+    private static void Charge(WebCall call, Hero hero, KQ_StageData stage, int rate, Ledger ledger)
+    {
+        bool isFree = stage is { a_eType: daily, a_eDifficulty: KQ_Difficulty.easy }
+            && TutorialForms.IsFree(call, hero, TutorialForms.Daily);
+        if (isFree || stage.a_eType != daily)
+            ledger.Charge(KeyOf(stage), isFree ? 0 : 1, KeyShort);
+        else if (!IsOfToday(hero, stage, call.Now) || !ledger.TryCharge(daily_key, 1))
+            ledger.Charge(odin, OfferOf(hero, stage).Price, OdinShort);
+        if (stage.a_eType == daily)
+            ledger.Charge(odin, FeeOf(hero, stage, rate).Price, OdinShort);
+    }
+
+    private static KQ_ResourceType KeyOf(KQ_StageData stage) =>
+        stage.a_eType == daily ? daily_key : stage.a_eType == kaya ? kaya_key : raid_key;
+
+    private static KQ_MissionConditionType TryOf(KQ_StageData stage) =>
+        stage.a_eType == daily ? KQ_MissionConditionType.daydungeon_try
+        : stage.a_eType == kaya ? KQ_MissionConditionType.kaya_try
+        : KQ_MissionConditionType.raid_try;
 
     private static void CountClear(Database db, StageRun run)
     {
@@ -108,6 +128,11 @@ internal static class DungeonCalls
     private static DungeonFee FeeOf(Hero hero, KQ_StageData stage, int rate) =>
         hero.Service.Tables.Rows<DungeonFee>().FirstOrDefault(fee => fee.Difficulty == (int)stage.a_eDifficulty && fee.Rate == rate)
         ?? throw new Refusal();
+
+    private static Spoils Draw(Hero hero, KQ_StageData stage, int rate) =>
+        stage.a_eType == daily ? DrawHalcons(hero, stage, rate)
+        : stage.a_eType == kaya ? DrawFloor(hero, stage)
+        : DrawCard(hero, stage, rate);
 
     private static Spoils DrawHalcons(Hero hero, KQ_StageData stage, int rate)
     {
@@ -153,5 +178,6 @@ internal static class DungeonCalls
     private sealed record Share(KQ_ShopGoodsType Kind, int Count);
 
     /// <summary>What a run has been promised. A piece is the text of its row.</summary>
-    private sealed record Spoils(List<Share> Goods, List<string> Pieces);
+    /// <param name="Rate">What was chosen at the start.</param>
+    private sealed record Spoils(List<Share> Goods, List<string> Pieces, int Rate = 0);
 }

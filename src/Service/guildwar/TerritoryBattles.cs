@@ -29,13 +29,21 @@ internal static class TerritoryBattles
         var (ledger, withOdin) = (call.LedgerOf(hero.Account), call.Int("btOdin") != 0);
         var price = Catalogue.Rows(call.Service).First(row =>
             row.Tab == KQ_ShopTabType.territory && row.PriceType == (withOdin ? KQ_ShopPriceType.odin : KQ_ShopPriceType.terrikey));
-        ledger.Charge(price.Currency!.Value, price.Price, withOdin ? OdinShort : KeyShort);
 
-        var spoils = Draw(hero, stage, guild);
-        StageRun.Open(hero, stage, terms: JsonSerializer.Serialize(spoils));
+        // Whoever was never told that he has paid asks again, for the same.
+        string asked = $"{price.Currency} {string.Join(' ', party)}";
+        var spoils = StageRun.JustPromised<Spoils>(hero, stage);
+        bool isRepeat = spoils?.Guild == guild.Id && spoils.Asked == asked;
+        ledger.Charge(price.Currency!.Value, isRepeat ? 0 : price.Price, withOdin ? OdinShort : KeyShort);
+        if (!isRepeat)
+        {
+            spoils = Draw(hero, stage, guild) with { Asked = asked };
+            StageRun.Open(hero, stage, terms: JsonSerializer.Serialize(spoils));
+        }
+
         return new Reply()
             .Table(ledger.ChangedResources)
-            .Table(new Row { ["GoodsType"] = spoils.Stone, ["Count"] = spoils.StonesAWave })
+            .Table(new Row { ["GoodsType"] = spoils!.Stone, ["Count"] = spoils.StonesAWave })
             .Table(spoils.Pieces.Select(piece => new Row(JsonNode.Parse(piece)!)));
     }
 
@@ -82,5 +90,6 @@ internal static class TerritoryBattles
     private static int StonesAWave(KQ_StageData stage) => 1 + LandOf(stage)!.a_iID;
 
     /// <summary>What a run has been promised. A piece is the text of its row.</summary>
-    private sealed record Spoils(int Guild, KQ_ShopGoodsType Stone, int StonesAWave, List<string> Pieces);
+    /// <param name="Asked">The price that was chosen, and the mates.</param>
+    private sealed record Spoils(int Guild, KQ_ShopGoodsType Stone, int StonesAWave, List<string> Pieces, string Asked = "");
 }

@@ -1,3 +1,4 @@
+using System.Text.Json;
 using static Orvane.Game.KQ_ResourceType;
 
 namespace Orvane.Service;
@@ -142,6 +143,10 @@ public sealed class StageRun
             && hero.Service.Now - run.Started < LongestDoubt
                 ? run
                 : null;
+
+    /// <summary>The terms of such a run, for a mode that keeps what it has promised there.</summary>
+    public static T? JustPromised<T>(Hero hero, KQ_StageData stage) where T : class =>
+        JustPaid(hero, stage, sweeps: 0) is { Terms: not "" } run ? JsonSerializer.Deserialize<T>(run.Terms) : null;
 
     public static KQ_StageData? RowOf(int stageId) => KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, stageId);
 

@@ -51,6 +51,35 @@ public sealed class DungeonTests : RunningService
         Assert.Empty(Finish(Raid).Rows("table3"));
     }
 
+    [Theory]
+    [InlineData(3010100, 1, KQ_MissionConditionType.daydungeon_try)]
+    [InlineData(4000001, 1, KQ_MissionConditionType.kaya_try)]
+    [InlineData(Raid, 103000, KQ_MissionConditionType.raid_try)]
+    public void A_start_whose_answer_was_lost_is_paid_and_counted_once_and_keeps_its_promise(
+        int stage, int rate, KQ_MissionConditionType deed)
+    {
+        int mission = OnRules(() =>
+        {
+            int id = KQ_GlobalChartMGR.a_inst.GetRows<KQ_MissionData>(KQ_ChartType.Mission)
+                .First(row => row.a_vCondition is [var only] && only.a_eConditionType == deed).a_iID;
+            Missions.Store(Service.Db, player.Account, new HeldMission(id, id, false, false, 0, 0));
+            return id;
+        });
+        string before = Holdings();
+        string promised = Promise(Start(stage, rate));
+        string paid = Holdings();
+
+        Assert.Equal((promised, paid), (Promise(Start(stage, rate)), Holdings()));
+        Assert.NotEqual(before, paid);
+        Assert.Equal(1, OnRules(() => Missions.Read(Service.Db, player.Account).Single(one => one.Id == mission).Progress));
+
+        Finish(stage, success: 0);
+        Start(stage, rate);
+        Assert.NotEqual(paid, Holdings());
+
+        static string Promise(JsonNode start) => $"{start["table2"]} {start["table3"]}";
+    }
+
     [Fact]
     public void A_hard_raid_and_waiting_drops_outlive_restarts_and_are_paid_once()
     {
@@ -110,6 +139,7 @@ public sealed class DungeonTests : RunningService
         Service.Advance(Service.Now.Date.AddDays(1).AddSeconds(2) - Service.Now);
         Assert.Equal((0, before), (ResultOf(Start(stage, 1)), OnRules(() => Books().Amount(odin))));
 
+        Finish(stage, success: 0);
         Service.Advance(TimeSpan.FromSeconds(10));
         Start(stage, 1);
         Assert.True(OnRules(() => Books().Amount(odin)) < before);

@@ -17,15 +17,16 @@ public class TerritoryTests(ITestOutputHelper output) : RunningService(new() { T
     {
         var (ada, bo, stranger, loner) = (Member("Ada"), Member("Bo"), Member("Cy", "Dusk"), Member("Di", null));
         Assert.Equal(
-            [-1, -1, -1, -1, -1, 0, 0, 0, -102],
+            [-1, -1, -1, -1, -1, 0, 0, 0, 0, -102],
             new[]
             {
                 Join(loner), Join(ada, mates: [stranger]), Join(ada, mates: [bo, bo]), Join(ada, mates: [ada]), Join(ada, stage: 10100),
-                Join(ada, mates: [bo]), Join(ada), Join(ada), Join(ada),
+                // Whoever asks for the very same again has not heard the answer, and pays once.
+                Join(ada, mates: [bo]), Join(ada), Join(ada), Join(ada, mates: [bo]), Join(ada),
             }.Select(BarePlayer.ResultOf));
 
         OnRules(() => LedgerOf(ada).TryCharge(odin, LedgerOf(ada).Amount(odin) - 59));
-        Assert.Equal([0, -101], new[] { Join(ada, withOdin: true), Join(ada, withOdin: true) }.Select(BarePlayer.ResultOf));
+        Assert.Equal([0, -101], new[] { Join(ada, withOdin: true), Join(ada, withOdin: true, mates: [bo]) }.Select(BarePlayer.ResultOf));
         Assert.Equal(29, Amount(ada, odin));
 
         Service.Advance(TimeSpan.FromHours(8));

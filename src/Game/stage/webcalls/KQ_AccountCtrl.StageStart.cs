@@ -15,6 +15,9 @@ public partial class KQ_AccountCtrl
     /// <summary>The share of a kill that each member of a party gets, by the party's size less one.</summary>
     public readonly float[] m_fPartyShareRate = new float[4];
 
+    // The answer to an earlier request for the same start was lost, and that one has been paid and counted.
+    private bool m_bRepeatedStart;
+
     private bool WasAccepted => m_bDBSync && !m_bAPIResultFail;
 
     /// <summary><paramref name="onFinish"/> runs only when the run may begin.</summary>
@@ -77,7 +80,9 @@ public partial class KQ_AccountCtrl
 
         if (vCharacter.GetStageDB(iStageID)?.a_vStageData is { } vStage)
         {
-            CountTry(vStage.a_eType);
+            if (!m_bRepeatedStart)
+                CountTry(vStage.a_eType);
+
             yield return DoAPI_MISSIONS_UPDATE(null);
         }
 
@@ -157,6 +162,7 @@ public partial class KQ_AccountCtrl
 
         var vCharacter = GetCharacterDB()!;
         NoteUnsavedExperience(vCharacter, vReply);
+        m_bRepeatedStart = KQ_JSONCtrl.GetBYTE(vReply["table0"]?[0], "Repeat") == 1;
         OnAPI_RESOURCE_UPDATE(vReply["table1"]);
         ReadPromisedItems(vReply.Rows("table2"));
         ReadPromisedGoods(vReply.Rows("table3"));
