@@ -50,8 +50,6 @@ public partial class KQ_SquareUI
             vPanel!.ResetItem(vMissions[iNext], iNext < GuidedChallenges, StillNeeded(vMissions[iNext]) == 0);
     }
 
-    public override void OnMissionRewarded() => ResetChallengeUI();
-
     private static int StillNeeded(KQ_MissionBase vMission) =>
         (vMission.a_vProgressCondition?.a_vConditionData.a_iGoalCount ?? 0) - vMission.a_iProgressValue;
 

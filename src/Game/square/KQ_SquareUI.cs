@@ -81,12 +81,14 @@ public partial class KQ_SquareUI : KQ_UIBaseMMO
     {
         base.Watch(ref reading);
         reading.Add(Account.GetResources(KQ_ResourceType.mysterybox_key));
+        reading.Missions(KQ_MissionType.challenge);
     }
 
     public override void Redraw()
     {
         base.Redraw();
         ResetMysteryBoxLabel();
+        ResetChallengeUI();
     }
 
     protected override void OnCreate()

@@ -51,6 +51,22 @@ public sealed class MissionScenarios : IDisposable
     }
 
     [Fact]
+    public void What_was_paid_unseen_is_no_longer_offered_once_the_account_has_been_loaded_again()
+    {
+        var player = scenario.StartInTown(prepare: (hero, _) => HoldDailySet(hero, 101, 107, 102, 103, 104));
+        long account = player.Account.a_lSerialNO;
+        Report(player, mon_kill, 100);
+        player.Ask(() => player.Town).OpenMissionPopup();
+        player.WaitFor(() => player.CanTap("claim"));
+        player.Idle();
+        scenario.InService(service => Missions.Read(service.Db, account).FindAll(one => one.Complete)
+            .ForEach(one => Missions.Store(service.Db, account, one with { Rewarded = true })));
+        player.Ask(() => player.Account.Start(player.Account.Load(null)));
+        player.Idle().Pass(1);
+        Assert.False(player.CanTap("claim"));
+    }
+
+    [Fact]
     public void The_towns_panel_leads_through_the_first_chapter_into_the_second()
     {
         var player = scenario.StartInTown(slot: 1);

@@ -42,6 +42,7 @@ public sealed class MembershipScenarios : IDisposable
             master.Account.DoAPI_GUILD_SAVE_MEMBER(GuildMemberAction.Remove, guild, serial, 0, 0, null)));
         member.WaitFor(() => member.Account.a_vGuild == null, 1200);
         member.WaitFor(() => !member.CanTap("plunder"));
+        member.Answer("text_key_guild_expelled", "text_key_ui_ok");
     }
 
     private static void Join(Player guest, Player member)

@@ -235,6 +235,18 @@ public sealed class PlunderScenarios : IDisposable
     }
 
     [Fact]
+    public void The_list_of_sides_closes_with_the_hours()
+    {
+        var ada = Member("Ada", "Dawn Patrol");
+        scenario.AdvanceTo(18);
+        OpenPopup(ada, "Team 1");
+        Assert.True(ada.CanTap("attack"));
+        scenario.AdvanceTo(22);
+        ada.WaitForText("Today's plunder is over.");
+        Assert.False(ada.CanTap("attack"));
+    }
+
+    [Fact]
     public void The_lookups_that_no_screen_uses_tell_who_took_whose_core()
     {
         var ada = Member("Ada", "Dawn Patrol");

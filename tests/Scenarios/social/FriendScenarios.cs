@@ -71,6 +71,50 @@ public sealed class FriendScenarios
     }
 
     [Fact]
+    public void Requests_come_and_go_in_the_window_that_is_open()
+    {
+        using var scenario = new Scenario();
+        var (ada, bo) = (scenario.StartInTown("Ada"), scenario.StartInTown("Bo"));
+        long asked = bo.Account.a_lSerialNO;
+        bo.TapSideButton("friends");
+        bo.WaitAndTap("findTab");
+        bo.WaitForText("No request is waiting.");
+        Tell(KQ_FriendItemEventAction.Req);
+        bo.WaitFor(() => bo.CanTap("accept"));
+        bo.Picture("arrived");
+        Assert.False(bo.Ask(() => KQ_ResMGR.a_eRightTopNotify.HasFlag(KQ_RightTopNotify.friend)));
+        Tell(KQ_FriendItemEventAction.Refuse);
+        bo.WaitFor(() => !bo.CanTap("accept"));
+
+        // No notice tells of this one.
+        Tell(KQ_FriendItemEventAction.Req);
+        bo.WaitFor(() => bo.CanTap("accept"));
+        scenario.InService(service => service.Db.Execute($"DELETE FROM friend_request"));
+        bo.Idle().Tap("accept");
+        bo.Answer("text_key_friend_request_gone", "text_key_ui_ok").WaitFor(() => !bo.CanTap("accept"));
+
+        void Tell(KQ_FriendItemEventAction action) =>
+            ada.Idle().Ask(() => ada.Account.Start(ada.Account.DoAPI_FRIENDINVITE_GAME((byte)action, asked, null)));
+    }
+
+    [Fact]
+    public void The_time_to_the_next_gift_runs_on_while_the_list_is_open()
+    {
+        using var scenario = new Scenario();
+        var (ada, bo) = (scenario.StartInTown("Ada"), scenario.StartInTown("Bo"));
+        var (one, other) = (ada.Account.a_lSerialNO, bo.Account.a_lSerialNO);
+        scenario.InService(service => Friends.Make(service, one, other));
+        ada.TapSideButton("friends");
+        ada.WaitAndTap("gift");
+        ada.WaitForText("23h");
+        scenario.Advance(TimeSpan.FromHours(23.5));
+        ada.WaitForText("29m");
+        Assert.False(ada.CanTap("gift"));
+        scenario.Advance(TimeSpan.FromHours(0.5));
+        ada.WaitFor(() => ada.CanTap("gift"));
+    }
+
+    [Fact]
     public void A_lone_player_befriends_residents_and_trades_points_with_them_daily()
     {
         using var scenario = new Scenario(setup: new ServiceSetup { Residents = true });

@@ -52,6 +52,23 @@ public sealed class MailScenarios : IDisposable
     }
 
     [Fact]
+    public void Mail_that_arrives_is_listed_in_the_box_that_is_open()
+    {
+        var ada = scenario.StartInTown("Ada", prepare: (hero, ledger) => Mailbox.Of(hero.Service, hero.Account).ForEach(ledger.Discard));
+        long account = ada.Account.a_lSerialNO;
+        ada.Tap("mail");
+        ada.WaitForText("No mail.");
+        for (int number = 1; number <= 2; number++)
+        {
+            scenario.InService(service => new Ledger(service, account, "scenario").Surprise(new Mail("text_key_mail_friendship", gold, 7)));
+            ada.WaitFor(() => ada.Town.a_vLetterBoxCTRL!.m_vGrid.Count == number);
+
+            // Of many that come at once, the service tells of one.
+            ada.Pass(1.5f);
+        }
+    }
+
+    [Fact]
     public void Three_hundred_mails_are_collected_in_one_call_and_what_does_not_fit_stays()
     {
         var ada = scenario.StartInTown("Ada", 5, prepare: (hero, ledger) =>

@@ -34,6 +34,14 @@ public partial class KQ_MissionInfoCtrl
     private void ShowChapter(int iChapter)
     {
         m_iChallengeNumber = iChapter;
+        if (DrawChapter() && iChapter == m_iCHALLENGE_CHAPTER_MAX - 1)
+            Screen?.TellBriefly(Localization.Get("text_key_ui_challenge_allcomplete"));
+    }
+
+    /// <summary>True once all of it is done.</summary>
+    private bool DrawChapter()
+    {
+        var iChapter = m_iChallengeNumber;
         m_vSelectChallenge.At(0).OrNone()?.SetActive(iChapter > 0);
         m_vSelectChallenge.At(1).OrNone()?.SetActive(iChapter < LastChapter);
         var vChapter = Challenges.FindAll(vMission => GetChallengeChapter(vMission.a_vMissionData.a_iID) == iChapter
@@ -43,7 +51,6 @@ public partial class KQ_MissionInfoCtrl
 
         var iDone = vChapter.Count(vMission => vMission.a_bFinished);
         ResetFormatKEY(m_vTitle, "text_key_ui_challenge_chapter", iChapter + 1, iDone, m_iCHALLENGE_MISSION_COUNT);
-        if (iChapter == m_iCHALLENGE_CHAPTER_MAX - 1 && iDone == vChapter.Count)
-            Screen?.TellBriefly(Localization.Get("text_key_ui_challenge_allcomplete"));
+        return iDone == vChapter.Count;
     }
 }

@@ -3,7 +3,7 @@ using static Orvane.Game.KQ_MissionType;
 namespace Orvane.Game;
 
 /// <summary>The window of missions, of challenges or of attendance; each template has the parts of one. Here is the list.</summary>
-public partial class KQ_MissionInfoCtrl : KQ_SimpleComp
+public partial class KQ_MissionInfoCtrl : KQ_SimpleComp, ILiveView
 {
     /// <summary>Which of the three the template is: challenge, attend, or any other for the list.</summary>
     public KQ_MissionType m_eMissionType = count;
@@ -74,11 +74,18 @@ public partial class KQ_MissionInfoCtrl : KQ_SimpleComp
             m_vTabNewList.At((int)eType).OrNone()?.SetActive(Missions.IsCompleteArchive(eType));
     }
 
-    /// <summary>Midnight has passed with the window open.</summary>
-    public void OnDateChanged()
+    public void Watch(ref Reading reading)
+    {
+        reading.Missions();
+        reading.Add(KQ_AccountCtrl.iNewbieElapsedDays);
+    }
+
+    public void Redraw()
     {
         if (m_eTabType != count)
             InitScrollView();
+        else if (m_eMissionType == challenge)
+            DrawChapter();
         else if (m_eMissionType == attend && !m_vCurMissionCtrl.Exists())
             ResetAttendINFO();
     }

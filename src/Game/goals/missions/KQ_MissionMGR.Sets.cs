@@ -147,7 +147,6 @@ public partial class KQ_MissionMGR
         }
 
         CheckCompleteArchive();
-        Screen?.a_vMissionCTRL.OrNone()?.OnDateChanged();
     }
 
     protected override void OnFrame()

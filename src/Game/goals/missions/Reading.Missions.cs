@@ -2,15 +2,24 @@ namespace Orvane.Game;
 
 public partial struct Reading
 {
-    /// <summary>Every mission, and how far it has come.</summary>
-    public void Missions()
+    /// <summary>The missions of a kind, and how far each has come.</summary>
+    public void Missions(KQ_MissionType eType)
     {
-        foreach (var vMission in KQ_MissionMGR.a_inst.Missions)
+        foreach (var vMission in KQ_MissionMGR.a_inst.GetMissionBase(eType))
         {
             Add(vMission.a_lGUID);
+            Add(vMission.a_vMissionData.a_iID);
+            Add(vMission.a_lCreateTick);
             Add(vMission.a_iProgressValue);
             Add(vMission.a_bComplete);
             Add(vMission.a_bRewarded);
         }
+    }
+
+    /// <summary>All missions.</summary>
+    public void Missions()
+    {
+        for (var eType = KQ_MissionType.daily; eType < KQ_MissionType.count; eType++)
+            Missions(eType);
     }
 }

@@ -147,6 +147,10 @@ public partial class KQ_NetworkCtrl
             vSession.ShutDown(false);
             Account.a_vGuildMembers.Clear();
             ReloadMembership(KQ_GuildInnerFrameKind.Search);
+
+            // What he was doing in the guild's hall vanishes with this. A fight is not covered; the chat tells it there.
+            if (eHow == SHOW_KIND.Guild_KickOut && Screen is not KQ_PlayUI)
+                GuildDialogs.Tell("text_key_guild_expelled");
         }
         else if (KQ_GuildUI.Current is { } vScreen)
             vScreen.RefreshMembers();

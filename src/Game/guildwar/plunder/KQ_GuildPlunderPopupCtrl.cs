@@ -4,7 +4,7 @@ using static Orvane.Game.KQ_StageType;
 namespace Orvane.Game;
 
 /// <summary>The sides of the own league, from the town or from within any stage: to attack one, or to defend the own.</summary>
-public class KQ_GuildPlunderPopupCtrl : KQ_SimpleComp
+public class KQ_GuildPlunderPopupCtrl : KQ_SimpleComp, ILiveView
 {
     [AssetName(typeof(SceneObject))] private const string ShortWait = "Prefabs/Base/UI/Common/popup_wait";
 
@@ -37,6 +37,26 @@ public class KQ_GuildPlunderPopupCtrl : KQ_SimpleComp
     public Label? GetLabel(KQ_Label eLabel) => m_vLabel.At((int)eLabel);
 
     public SceneObject? GetGameObj(KQ_GameObj eObject) => m_vGameObj.At((int)eObject);
+
+    public void Watch(ref Reading reading)
+    {
+        reading.Add((long)KQ_AccountCtrl.a_eWarState);
+        reading.Add(Account.a_vGuild != null);
+    }
+
+    /// <summary>Nobody can start from here once the hours are over, or once he has left his guild.</summary>
+    public void Redraw()
+    {
+        if (KQ_AccountCtrl.a_eWarState == KQ_GuildWarState.Plunder && Account.a_vGuild != null)
+            return;
+
+        Screen?.DestroyUI(Screen?.a_vGuildTeamInfoPopupCtrl?.Owner);
+        Screen?.DestroyUI(Owner);
+
+        // The stage of a plunder tells it itself.
+        if (Account.a_vGuild != null && KQ_UIBase.a_eStageTYPE != plunder)
+            Remark("text_key_ui_today_plunder_end_msg_001");
+    }
 
     public void Activate()
     {

@@ -52,6 +52,8 @@ public partial class KQ_NetworkCtrl
             Sounds.Play("ui_notice");
         }
 
+        if (vMSG.btType != (byte)KQ_FriendItemEventAction.Mail)
+            Account.a_iFriendNews++;
         if ((KQ_FriendItemEventAction)vMSG.btType is KQ_FriendItemEventAction.Req or KQ_FriendItemEventAction.Accept)
             Screen?.RightTopNotify(KQ_RightTopNotify.friend, true);
         else if (vMSG.btType == (byte)KQ_FriendItemEventAction.Mail)

@@ -69,6 +69,8 @@ public sealed class KQ_FriendRequestResponse
 {
     public const int SecondsBetweenPoints = 86_400;
 
+    private long m_lPointSentTicks;
+
     public long a_lUserID { get; set; }
 
     public string a_strUserName { get; set; } = "";
@@ -78,8 +80,12 @@ public sealed class KQ_FriendRequestResponse
     /// <summary>Seconds since he was last seen; 0 while he is here.</summary>
     public int a_iLoginDate { get; set; }
 
-    /// <summary>Seconds since he was last sent a friendship point.</summary>
-    public int a_iHeartDate { get; set; }
+    /// <summary>Seconds since he was last sent a friendship point. They run on while a list shows him.</summary>
+    public int a_iHeartDate
+    {
+        get => int.CreateSaturating((Account.GetServerDateNow().Ticks - m_lPointSentTicks) / TimeSpan.TicksPerSecond);
+        set => m_lPointSentTicks = Account.GetServerDateNow().Ticks - value * TimeSpan.TicksPerSecond;
+    }
 
     public int a_iRaidDate { get; set; }
 

@@ -10,6 +10,11 @@ public partial class KQ_AccountCtrl
     private const int AskedAlready = -100, OwnListFull = -101, HisListFull = -102, FriendsAlready = -103;
     private const int NoFriend = -100, PointSentAlready = -101, TooManyDeleted = -102, TooNewToDelete = -103;
 
+    private const int RequestGone = -1;
+
+    /// <summary>Grows when others have changed the lists of friends and requests, which an open window then loads anew.</summary>
+    public int a_iFriendNews { get; set; }
+
     private static KQ_FriendScreenCtrl? FriendScreen => (KQ_UIBase.a_vCurrentUI as KQ_SquareUI).OrNone()?.a_vFriendScreen;
 
     /// <param name="vResponse">Gets the array of <see cref="KQ_FriendInfo"/> once all game databases have answered.</param>
@@ -194,12 +199,15 @@ public partial class KQ_AccountCtrl
             CheckSession(GROUP_TYPE.CHAT_CHANNEL)?.SendCS_FRIEND_REQ(eDone, KQ_JSONCtrl.GetLONG(vRow, "lTarget"));
         if (bListed && iResult is 0 or AskedAlready)
             Respond(vResponse, iResult != 0 || eDone != Req);
+        if (iResult is RequestGone or FriendsAlready)
+            a_iFriendNews++;
         if (Screen is not (KQ_SquareUI or { a_eUITYPE: KQ_UITYPE.GuildUI }))
             return;
 
         TellOnce(iResult switch
         {
             0 when !bListed => eDone == Accept ? "text_key_friend_made" : "text_key_complete_invite_friend",
+            RequestGone when bListed => "text_key_friend_request_gone",
             AskedAlready => "text_key_ui_already_send_friend",
             OwnListFull when bListed => "text_key_have_limit_friend",
             HisListFull => "text_key_target_have_limit_friend",

@@ -68,6 +68,7 @@ public class KQ_FriendScreenCtrl : KQ_SimpleComp, ILiveView
     private List<KQ_FriendRequestResponse>? m_vFriendItemList, m_vSentFriendItemList, m_vRecommendationFriendList;
     private KQ_FriendListSortType m_eCompareType;
     private KQ_FriendScreenTabType m_iCurrentTab;
+    private int m_iNews;
 
     [NotContent] public Callback? a_vCloseDelegate { get; set; }
 
@@ -76,9 +77,27 @@ public class KQ_FriendScreenCtrl : KQ_SimpleComp, ILiveView
 
     public KQ_MakeFriendTabType a_eMakeFriendTab { get; private set; }
 
-    public void Watch(ref Reading reading) => reading.Add(Account.a_iFriendshipPoint);
+    public void Watch(ref Reading reading)
+    {
+        reading.Add(Account.a_iFriendshipPoint);
+        reading.Add(Account.a_iFriendNews);
+        if (m_vFriendItemList == null)
+            return;
 
-    public void Redraw() => UpdateMenuInfo();
+        // The time to his next gift is told in minutes.
+        foreach (var vFriend in m_vFriendItemList)
+        {
+            reading.Add((KQ_FriendRequestResponse.SecondsBetweenPoints - vFriend.a_iHeartDate) / 60);
+            reading.Add(vFriend.CoolsDown);
+        }
+    }
+
+    public void Redraw()
+    {
+        UpdateMenuInfo();
+        if (m_iNews != Account.a_iFriendNews)
+            LoadNews();
+    }
 
     public void OnClose() => ExecDelegate(a_vCloseDelegate);
 
@@ -250,6 +269,7 @@ public class KQ_FriendScreenCtrl : KQ_SimpleComp, ILiveView
     protected override void OnCreate()
     {
         base.OnCreate();
+        m_iNews = Account.a_iFriendNews;
         m_vNews.OrNone()?.SetActive(KQ_ResMGR.a_eRightTopNotify.HasFlag(KQ_RightTopNotify.friend));
         OnClickGameFriendList();
         SortFriend(KQ_FriendListSortType.date);
@@ -287,6 +307,24 @@ public class KQ_FriendScreenCtrl : KQ_SimpleComp, ILiveView
 
     private Callback? Completion(KQ_FriendViewType eView, KQ_FriendItemEventAction eAction, KQ_FriendRequestResponse vPlayer) =>
         CreateEventDelegate(this, nameof(UpdateFriendItem), eView, eAction, vPlayer, false);
+
+    // What is listed stays until the reply has come.
+    private void LoadNews()
+    {
+        m_iNews = Account.a_iFriendNews;
+        if (m_iCurrentTab == kq_game_friend)
+        {
+            m_vNews.OrNone()?.SetActive(KQ_ResMGR.a_eRightTopNotify.HasFlag(KQ_RightTopNotify.friend));
+            Account.Start(Account.DoAPI_LOAD_FRIEND_GAME(null, null));
+        }
+        else
+        {
+            a_bWaitTabCheck = m_vRecommendationFriendList != null;
+            Account.Start(Account.DoAPI_LOAD_FRIEND_INVITE(null));
+        }
+
+        KQ_UIBase.a_vCurrentUI.OrNone()?.RightTopNotify(KQ_RightTopNotify.friend, false);
+    }
 
     private void LoadRequests(KQ_MakeFriendTabType eType)
     {
@@ -326,7 +364,7 @@ public class KQ_FriendScreenCtrl : KQ_SimpleComp, ILiveView
         Sounds.Play("ui_coin");
         KQ_MissionMGR.a_inst.AddMissionValue(KQ_MissionConditionType.friendshippoint_gift, iPoints);
         KQ_MissionMGR.a_inst.ProgressMission();
-        yield return Account.DoAPI_MISSIONS_UPDATE(CreateEventDelegate(Town, nameof(KQ_SquareUI.ResetChallengeUI)));
+        yield return Account.DoAPI_MISSIONS_UPDATE(null);
     }
 
     private sealed class PointTally

@@ -68,10 +68,7 @@ public partial class KQ_AccountCtrl
         m_bAPIResultFail = vMails.a_vResultMailGUID.Count == 0 && vMails.a_strRefusal != "";
         m_eSTEP = m_bAPIResultFail ? STEP.Completed : STEP.Next;
         if (m_bAPIResultFail)
-        {
             Tell(vMails.a_strRefusal);
-            Screen?.a_vLetterBoxCTRL.OrNone()?.InitGrid();
-        }
     }
 
     /// <param name="onFinish">Gets the array of <see cref="KQ_FriendRequestResponse"/>, once for each game database that answers.</param>

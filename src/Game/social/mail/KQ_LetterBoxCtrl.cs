@@ -15,6 +15,7 @@ public class KQ_LetterBoxCtrl : KQ_SimpleComp, ILiveView
     [Needed] public LetterTab[] m_vTabs = [];
 
     private eLetterTabType m_eTabType = Letter_TabEnd;
+    private int m_iArrivals;
 
     public enum eLetterTabType
     {
@@ -79,11 +80,20 @@ public class KQ_LetterBoxCtrl : KQ_SimpleComp, ILiveView
 
     public void Watch(ref Reading reading)
     {
+        reading.Add(Mails.a_iArrivals);
         foreach (var vMail in Mails.a_vMail)
             reading.Add(vMail.a_lGUID);
     }
 
-    public void Redraw() => InitGrid();
+    public void Redraw()
+    {
+        InitGrid();
+        if (m_iArrivals == Mails.a_iArrivals)
+            return;
+
+        m_iArrivals = Mails.a_iArrivals;
+        Account.Start(Account.LoadFromAPI(KQ_AccountCtrl.STEP.API_LOAD_MAIL, null));
+    }
 
     public void GetAllMailReward()
     {
@@ -134,6 +144,7 @@ public class KQ_LetterBoxCtrl : KQ_SimpleComp, ILiveView
     protected override void OnCreate()
     {
         base.OnCreate();
+        m_iArrivals = Mails.a_iArrivals;
         Initialize();
     }
 

@@ -6,13 +6,26 @@ public partial class KQ_MailMGR : KQ_Manager
     private const int ItemsNamedAsOne = 3;
 
     private readonly List<KQ_Mail> m_vMail = [];
+    private bool m_bNewMail;
 
     public static KQ_MailMGR a_inst => KQ_SingletonOBJ<KQ_MailMGR>.a_inst;
 
     /// <summary>Earliest expiry first.</summary>
     public List<KQ_Mail> a_vMail => m_vMail;
 
-    public bool a_bNewMail { get; set; }
+    /// <summary>The box holds mail. To write it is to tell that some has come, which an open letter box then fetches.</summary>
+    public bool a_bNewMail
+    {
+        get => m_bNewMail;
+        set
+        {
+            m_bNewMail = value;
+            a_iArrivals++;
+        }
+    }
+
+    /// <summary>How often mail has been said to have come.</summary>
+    public int a_iArrivals { get; private set; }
 
     /// <summary>The resources that the last collection of mail brought.</summary>
     public OrderedDictionary<KQ_ResourceType, long> a_dicResultResources { get; } = [];
@@ -73,7 +86,7 @@ public partial class KQ_MailMGR : KQ_Manager
         CheckHaveMail();
     }
 
-    public void CheckHaveMail() => a_bNewMail = m_vMail.Count > 0;
+    public void CheckHaveMail() => m_bNewMail = m_vMail.Count > 0;
 
     protected override void OnFrame()
     {
