@@ -38,9 +38,10 @@ public sealed class LostAnswerScenarios : IDisposable
         using var other = new Scenario();
         Assert.Equal(answered, Play(other, losesAnswers: true));
 
-        // Whoever adds a call adds its change below.
-        var changing = StepTable.Rows.Where(row => row is { Route: StepRoute.Update, Changes: true }).Select(row => $"{row.Call}");
-        Assert.Empty(changing.Except(answered.Select(state => state.Split(' ')[0])).Except(NotPlayedHere.Select(call => $"{call}")));
+        // Whoever adds a call adds its change, in a method marked with [Change].
+        var changing = StepTable.Rows.Where(row => row is { Route: StepRoute.Update, Changes: true }).Select(row => row.Call);
+        var played = answered.Select(state => state.Split(' ')[0]);
+        Assert.Empty(changing.Except(NotPlayedHere).Select(CallTable.NameOf).Except(played));
     }
 
     [Fact]
@@ -118,7 +119,7 @@ public sealed class LostAnswerScenarios : IDisposable
             player.Run(player.Account.DoAPI_MISSIONS_UPDATE(null));
             player.Idle();
             player.AssertInSync();
-            states.Add($"{call} {State()}");
+            states.Add($"{CallTable.NameOf(call)} {State()}");
         }
 
         return states;
@@ -226,6 +227,8 @@ public sealed class LostAnswerScenarios : IDisposable
         yield return (kq_costume_sell, () => account.DoAPI_COSTUME_SELL([Character().a_vCOSTUMEITEMs[0].a_lGUID], null));
         yield return (kq_character_select, () => account.DoAPI_CHARACTER_SELECT(0, null));
         yield return (kq_save_mini_game, () => account.DoAPI_SAVE_MINI_GAME());
+        foreach (var (call, change) in ChangeAttribute.All)
+            yield return (call, () => change(player));
     }
 
     private static KQ_CharacterDB? Seen(Player viewer, long id) => viewer.Town.FindCHAR(id)?.a_vCharacterDB;
