@@ -62,4 +62,7 @@ public sealed class Tooltip : Component
 {
     /// <summary>A text key, or the text itself; empty for no tooltip.</summary>
     public string Text { get; set; } = "";
+
+    /// <summary>The text keys of further lines, which stay when the first changes.</summary>
+    public string[] More { get; set; } = [];
 }

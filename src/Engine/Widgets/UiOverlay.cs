@@ -80,7 +80,7 @@ internal sealed class UiOverlay
             tipText.Apply(Theme.Texts["small"]);
         }
 
-        tipText.Text = cause.Source is Label cut ? cut.PlainText : Localization.Get(((Tooltip)cause.Source).Text);
+        tipText.Text = cause.Source is Label cut ? cut.PlainText : TextOf((Tooltip)cause.Source);
         (tipText.Overflow, tipText.Width) = (TextOverflow.Wrap, TipWidth - 2 * TipPadding.X);
 
         // With no room to spare, the least change of measure would push the last letter onto a line of its own.
@@ -97,6 +97,9 @@ internal sealed class UiOverlay
         var centre = over.Centre + new Vector2(0, over.Centre.Y + lift <= limit.Y ? lift : -lift);
         tip.Owner.LocalPosition = new Vector3(Vector2.Clamp(centre, -limit, limit), 0);
     }
+
+    private static string TextOf(Tooltip tooltip) =>
+        string.Join('\n', tooltip.More.Prepend(tooltip.Text).Select(key => Localization.Get(key)));
 
     private Sprite NewSprite(string name)
     {

@@ -45,6 +45,17 @@ public sealed class TopBarTests : IDisposable
     }
 
     [Theory]
+    [InlineData("gold", "Gold\nPays for upgrades and skills.")]
+    [InlineData("life", "Adventure Points\nSpent on entering stages. They come back with time.")]
+    public void A_box_says_what_it_holds_and_what_that_is_for(string box, string said)
+    {
+        Show(KQ_MenuStyle.Skill);
+        game.Hover($"{box}/value");
+        game.Pass(1);
+        Assert.Contains(said, game.Texts);
+    }
+
+    [Theory]
     [InlineData(KQ_MenuStyle.Skill, KQ_ResourceType.adv_point, 60, 0, "60/60", "Max")]
     [InlineData(KQ_MenuStyle.ArenaPrepare, KQ_ResourceType.arena_key, 4, 29, "4/5", "59:30")]
     [InlineData(KQ_MenuStyle.KayaPrepare, KQ_ResourceType.kaya_key, 1, 390 * 60, "1/3", "1h")]

@@ -137,11 +137,12 @@ internal abstract class WidgetShorthand : Shorthand
             AddButton(new Button { Style = "plain", Sound = Theme.Buttons["plain"].Sound });
     }
 
-    private void AddTooltip(LayoutAttribute key)
+    private void AddTooltip(LayoutAttribute tooltip)
     {
-        Element.Object.Add(new Tooltip { Text = key.Value });
-        if (key.Value != "")
-            LayoutChecks.Current.CheckTextKey?.Invoke(key.Place, key.Value);
+        string[] keys = Words(tooltip);
+        Element.Object.Add(new Tooltip { Text = keys.FirstOrDefault(""), More = [.. keys.Skip(1)] });
+        foreach (string key in keys)
+            LayoutChecks.Current.CheckTextKey?.Invoke(tooltip.Place, key);
     }
 
     private void AddMotion(LayoutAttribute motion)
