@@ -24,4 +24,11 @@ public class KQ_PauseCtrl : KQ_SimpleComp
     public bool a_bUseOnSingle => m_bUseOnSingle;
 
     public virtual int GetPauseID() => InstanceId;
+
+    // Play must not stay held by a controller that is gone: the end of a fight waits for it.
+    protected override void OnDestroyed()
+    {
+        KQ_UIBase.RemovePauseCtrl(GetPauseID());
+        base.OnDestroyed();
+    }
 }

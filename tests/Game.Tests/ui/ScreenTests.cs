@@ -39,6 +39,10 @@ public sealed class ScreenTests : IDisposable
         Assert.Equal(!holds && !networked, screen.EnableKeyINPUT());
         screen.DestroyUI(second);
         Assert.True(KQ_UIBase.a_bCanPlay);
+
+        // One that goes in another way, as with what it hung on, must not hold a fight's end for ever.
+        screen.AddDynamicUI(0)!.DestroyNow();
+        Assert.True(KQ_UIBase.a_bCanPlay);
     }
 
     [Fact]

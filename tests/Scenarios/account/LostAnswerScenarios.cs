@@ -71,6 +71,24 @@ public sealed class LostAnswerScenarios : IDisposable
     }
 
     [Fact]
+    public void A_raid_whose_start_went_unheard_costs_one_key_and_counts_as_one_try()
+    {
+        const int raid = 5000001, card = 103000, tries = 2101;
+        var player = scenario.StartInTown(level: 50, prepare: (hero, _) => Hold(hero, new HeldMission(tries, tries, false, false, 0, 0)));
+        long keys = player.Account.GetResources(KQ_ResourceType.raid_key);
+
+        player.LoseAnswer(scenario.Switches, kq_pve_stage_start, () => player.Account.Start(Enter())).LoadAgain();
+        player.Run(Enter());
+
+        Assert.Equal(
+            (keys - 1, 1), (player.Account.GetResources(KQ_ResourceType.raid_key), player.Missions.GetMission(tries)!.a_iProgressValue));
+        player.AssertInSync();
+
+        IEnumerator Enter() => player.Account.DoAPI_PVE_STAGE_START(
+            raid, KQ_ShopGoodsType.item, card, false, new Callback(player.Town, nameof(KQ_UIBase.ResetLoginErrorUI)));
+    }
+
+    [Fact]
     public void The_town_sees_the_gear_that_was_put_on()
     {
         var (ada, bo) = (scenario.StartInTown("Ada"), scenario.StartInTown("Bo"));

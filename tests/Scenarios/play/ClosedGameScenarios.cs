@@ -83,18 +83,21 @@ public sealed class ClosedGameScenarios : IDisposable
     }
 
     [Theory]
-    [InlineData(Adventure)]
-    [InlineData(Tower)]
-    [InlineData(Trial)]
-    public void An_account_that_another_window_takes_over_in_a_fight_keeps_what_leaving_keeps(int stage)
+    [InlineData(Adventure, Moment.Fight)]
+    [InlineData(Adventure, Moment.LastBlow)]
+    [InlineData(Tower, Moment.Window)]
+    [InlineData(Trial, Moment.Fight)]
+    public void An_account_that_another_window_takes_over_in_a_stage_keeps_what_leaving_keeps(int stage, Moment moment)
     {
         var (ada, bo) = (Enter("Ada", stage), Enter("Bo", stage));
         var (leaver, taken) = (ada.Account.a_lSerialNO, bo.Account.a_lSerialNO);
         string before = Kept(taken);
-        Reach(ada, Moment.Fight);
-        Pause(ada);
+        Reach(ada, moment);
+        if (moment == Moment.Fight)
+            Pause(ada);
+        ada.WaitFor(() => ada.Stage.a_vResultUI.Exists());
         ada.LeaveStage();
-        Reach(bo, Moment.Fight);
+        Reach(bo, moment);
 
         var other = scenario.Start("other");
         other.TapButton("text_key_ui_continue");

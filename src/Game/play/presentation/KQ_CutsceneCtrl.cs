@@ -131,11 +131,9 @@ public class KQ_CutsceneCtrl : KQ_PauseCtrl
         ExecDelegates(m_vOnAwake);
     }
 
-    // Play must not stay held by a controller that is gone.
     protected override void OnDestroyed()
     {
         StopSilently();
-        KQ_UIBase.RemovePauseCtrl(GetPauseID());
         base.OnDestroyed();
     }
 
