@@ -1,4 +1,5 @@
 using System.Diagnostics;
+using System.Runtime.CompilerServices;
 using Raylib_cs;
 
 namespace Orvane.Desktop;
@@ -7,12 +8,23 @@ namespace Orvane.Desktop;
 public sealed unsafe partial class WorldRenderer
 {
     private FrameTarget? still;
-    private (Camera?, Matrix4x4, int Views, PictureChain?) stillOf;
+    private (Camera?, Matrix4x4, int Things, PictureChain?) stillOf;
+
+    /// <summary>Tells which things stand and glow in the world, in whatever order. Sparks that pass are none.</summary>
+    private static int Things()
+    {
+        int sum = 0;
+        foreach (var view in Roster<View>.Shown)
+            sum += RuntimeHelpers.GetHashCode(view);
+        foreach (var emitter in Roster<ParticleEmitter>.Shown)
+            sum += emitter.Loop ? RuntimeHelpers.GetHashCode(emitter) : 0;
+        return sum;
+    }
 
     private void DrawOverStill(Camera camera, uint window)
     {
         var (width, height) = (chain!.WindowWidth, chain.WindowHeight);
-        var wanted = (camera, camera.ViewMatrix * camera.Projection, Roster<View>.Shown.Length, chain);
+        var wanted = (camera, camera.ViewMatrix * camera.Projection, Things(), chain);
         if (wanted != stillOf)
         {
             still?.Dispose();

@@ -64,7 +64,6 @@ public partial class KQ_InventoryUI
         SetActiveAllDetailPopup(false);
         InitEquipSlot();
         m_vMainChar.OrNone()?.ResetGEARs();
-        ShowAncientBuff();
         string strNotice = Localization.Format("text_key_ui_equipslot_change", (int)vDB.a_eGearSetID + 1);
         InitInventoryType(m_eInvenType, CreateEventDelegate(this, nameof(DoMessageBox), strNotice));
     }
@@ -124,7 +123,6 @@ public partial class KQ_InventoryUI
         ResetCharacterInfo();
         CloseItemPopups();
         m_vTargetItem = null;
-        ShowAncientBuff();
 
         // What may be sold has changed with what is worn.
         if (m_eInvenType == KQ_InventoryType.sell_all)

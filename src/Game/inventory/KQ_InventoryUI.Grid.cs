@@ -93,13 +93,7 @@ public partial class KQ_InventoryUI
 
     public void ResetGridOffset()
     {
-        if (GetGrid(Account.a_eInventoryIconType) is { } vGrid)
-        {
-            vGrid.Compare = Compare;
-            vGrid.RepositionNow();
-        }
-
-        SortingItemFinished();
+        SortList();
         m_vItemScrollview.Get<ScrollView>()?.ResetToStart();
     }
 
@@ -184,6 +178,37 @@ public partial class KQ_InventoryUI
             bSmall ? m_strSmallIconSpriteName : m_strBigIconSpriteName;
     }
 
+    private void SortList()
+    {
+        if (GetGrid(Account.a_eInventoryIconType) is { } vGrid)
+        {
+            vGrid.Compare = Compare;
+            vGrid.RepositionNow();
+        }
+
+        SortingItemFinished();
+    }
+
+    /// <summary>The slots that are there keep their items, since a question about one of them may be open.</summary>
+    private void ListArrivals()
+    {
+        if (GetGrid(Account.a_eInventoryIconType) is { } vGrid && m_eTabType != KQ_ItemTabType.costume)
+        {
+            foreach (var vItem in ItemsOfTab.Where(vItem => IsListed(m_eInvenType, vItem, m_vTargetItem)).ToArray())
+            {
+                if (!m_vTabItemList.Exists(vSlot => vSlot.a_vItem == vItem))
+                    Place(AddSlot(vGrid), vItem, vGrid);
+            }
+
+            SortList();
+            ShowWhetherEmpty();
+        }
+
+        ResetInvenCount();
+        OnEquipTabNew();
+        a_vCharacterDB?.a_bNewItem = false;
+    }
+
     private IEnumerator Fill(Callback? onFinish)
     {
         bool bCostumes = m_eTabType == KQ_ItemTabType.costume;
@@ -214,7 +239,6 @@ public partial class KQ_InventoryUI
 
         // What the smith has made while the screen was open has been seen too.
         a_vCharacterDB?.a_bNewItem = false;
-        a_vTopMenu.OrNone()?.SetNewObject(KQ_TopMenuCtrl.KQ_MenuObjects.Inventory, false);
         ExecDelegate(onFinish);
     }
 
@@ -233,8 +257,7 @@ public partial class KQ_InventoryUI
                 continue;
             }
 
-            Place(vSpare.TryDequeue(out var vOBJ) ? vOBJ.Get<KQ_ItemCtrl>()! : AddItem<KQ_ItemCtrl>(SlotTemplate, vGrid.Owner)!, vItem);
-            m_vTabItemList[^1].Owner.Get<Widget>()!.Size = vGrid.Cell - new Vector2(SlotGap);
+            Place(vSpare.TryDequeue(out var vOBJ) ? vOBJ.Get<KQ_ItemCtrl>()! : AddSlot(vGrid), vItem, vGrid);
             if (iPlaced++ > m_iInitYield)
             {
                 iPlaced = 0;
@@ -263,7 +286,9 @@ public partial class KQ_InventoryUI
     // While the smith lends his scrap, it lies in the list's place.
     private void ShowWhetherEmpty() => m_vEmptyList.Owner.SetActive(m_vTabItemList.Count == 0 && m_vItemScrollview.Active);
 
-    private void Place(KQ_ItemCtrl vSlot, KQ_GearItem vItem)
+    private KQ_ItemCtrl AddSlot(Grid vGrid) => AddItem<KQ_ItemCtrl>(SlotTemplate, vGrid.Owner)!;
+
+    private void Place(KQ_ItemCtrl vSlot, KQ_GearItem vItem, Grid vGrid)
     {
         vSlot.ResetAsNew();
         vSlot.Owner.SetActive(true);
@@ -271,6 +296,7 @@ public partial class KQ_InventoryUI
         vSlot.SetMaterialSetEnabled(m_eInvenType == KQ_InventoryType.option_change && IsPickedForOptionChange(vItem));
         vSlot.ResetITEM(vItem, Account.a_eInventoryIconType, true);
         vItem.a_bNew = false;
+        vSlot.Owner.Get<Widget>()!.Size = vGrid.Cell - new Vector2(SlotGap);
         m_vTabItemList.Add(vSlot);
     }
 }

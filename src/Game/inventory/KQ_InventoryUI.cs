@@ -69,6 +69,9 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
 
     private (KQ_CharacterDB?, int) HeldItems => (a_vCharacterDB, a_vCharacterDB?.InventoryEdition ?? 0);
 
+    /// <summary>What changes during a fill or a reload is shown after it.</summary>
+    private bool CanFollow => m_vShownItems.Record != null && Account.IsSyncAPI() && !m_vFillWaitUI.Exists();
+
     private string TitleKey => m_eInvenType switch
     {
         KQ_InventoryType.grow => "text_key_ui_inven_smith_menu_levelup",
@@ -106,6 +109,28 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
 
     public virtual Colour GetElementColorSet(KQ_ElementType eElement) =>
         eElement < KQ_ElementType.Count ? KQ_ResMGR.GetElementColor(eElement) : Colour.White;
+
+    public override void Watch(ref Reading reading)
+    {
+        base.Watch(ref reading);
+        reading.Add(CanFollow);
+        reading.AddIdentity(a_vCharacterDB);
+        reading.Add(a_vCharacterDB?.InventoryEdition ?? 0);
+        reading.Add(a_vCharacterDB?.a_vITEMs.Count ?? 0);
+    }
+
+    public override void Redraw()
+    {
+        base.Redraw();
+
+        // Loading the account anew replaces every item that the screen holds; mail, opened over the screen, only adds some.
+        if (CanFollow && m_vShownItems != HeldItems)
+            ShowAccountAfresh();
+        else if (CanFollow && a_vCharacterDB?.a_vITEMs.Count > m_iCountedItems && a_bShowsPopup)
+            ListArrivals();
+        else if (CanFollow && a_vCharacterDB?.a_vITEMs.Count > m_iCountedItems)
+            Start(InitScrollView(null));
+    }
 
     public void InitChar()
     {
@@ -225,20 +250,7 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
 
         InitInventoryType(CreateEventDelegate(this, nameof(OnFinishStart)));
         CreateBuffRoot(a_vTopMenu.OrNone()?.a_vBuffUI);
-        ShowAncientBuff();
-    }
-
-    protected override void OnFrame()
-    {
-        base.OnFrame();
-        if (!Account.IsSyncAPI() || m_vFillWaitUI.Exists())
-            return;
-
-        // Loading the account anew replaces every item that the screen holds; mail, opened over the screen, only adds some.
-        if (m_vShownItems != HeldItems)
-            ShowAccountAfresh();
-        else if (IsEquipMode && a_vCharacterDB?.a_vITEMs.Count > m_iCountedItems && !a_bShowsPopup)
-            Start(InitScrollView(null));
+        m_vBuffRoot.OrNone()?.AddNoBuffItem(KQ_NoBuff.AncientForce);
     }
 
     private static KQ_InventoryTabType PanelOf(KQ_InventoryType eType) => (KQ_InventoryTabType)(eType + 1);
@@ -253,12 +265,6 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
 
         m_vInventoryMsgDelegate.Run();
         KQ_TutorialMGR.a_inst.BeginTutorial();
-    }
-
-    private void ShowAncientBuff()
-    {
-        if (a_vCharacterDB?.a_vAncientForce != null)
-            m_vBuffRoot.OrNone()?.AddNoBuffItem(KQ_NoBuff.AncientForce);
     }
 
     private void ShowAccountAfresh()

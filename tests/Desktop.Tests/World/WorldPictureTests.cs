@@ -39,7 +39,11 @@ public sealed class WorldPictureTests : IDisposable
     [Fact]
     public void A_figure_moves_over_a_kept_background_which_follows_the_camera()
     {
-        var stage = Stage("""<model name="hero" src="figure" /><object position="3 0 0"><MeshView Mesh="figure:blue" /></object>""");
+        var stage = Stage("""
+            <model name="hero" src="figure" />
+            <object name="near" position="3 0 0"><MeshView Mesh="figure:blue" /></object>
+            <object name="far" position="3 -3 0" active="false"><MeshView Mesh="figure:blue" /></object>
+            """);
         Camera.Main!.LiveRange = 6;
         for (Quality.Level = 0; Quality.Level < 4; Quality.Level++)
         {
@@ -52,6 +56,11 @@ public sealed class WorldPictureTests : IDisposable
         Quality.Level = 3;
         Camera.Main.Owner.Position += Vector3.UnitX * 3;
         Assert.Equal("blue green", Seen((0, 0), (3, 0)));
+
+        // What takes another's place in the background is seen, though there are as many things as before.
+        stage.Child("near")!.SetActive(false);
+        stage.Child("far")!.SetActive(true);
+        Assert.Equal("green blue", Seen((0, 0), (0, -3)));
     }
 
     [Fact]

@@ -39,6 +39,11 @@ public sealed class BuffViewTests : IDisposable
 
         Assert.Equal((true, false), (Row.ContainsBuffItem(soul), Row.ContainsNoBuffItem(KQ_NoBuff.AncientSoul)));
         Assert.True(Row.ContainsNoBuffItem(KQ_NoBuff.AncientForce));
+
+        Buffs.AddBuff(soul, 1, 0);
+        game.WaitFor(() => !Row.ContainsBuffItem(soul), frames: 70);
+        game.Step(2);
+        Assert.True(Row.ContainsNoBuffItem(KQ_NoBuff.AncientSoul));
     }
 
     [Fact]

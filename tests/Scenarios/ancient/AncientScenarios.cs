@@ -205,7 +205,18 @@ public sealed class AncientScenarios : SharedStage
                 Buffs.Grant(hero, (int)KQ_BuffID.AncientSoul);
         });
 
-        Assert.Equal(!isCalled, ((KQ_SquareUI)KQ_UIBase.a_vCurrentUI!).a_vAncientBuffEffect!.Active);
+        Assert.Equal(!isCalled, player.Town.a_vAncientBuffEffect!.Active);
+        if (!isCalled)
+            return;
+
+        // While the town stands open its hour ends, and then its rest.
+        Scenario.Advance(TimeSpan.FromMinutes(61));
+        Character.a_vBuffCMD.GetBuff((int)KQ_BuffID.AncientSoul)!.a_fDuration = 0.1f;
+        player.Pass(1);
+        Assert.True(player.Town.a_vBuffRoot!.ContainsNoBuffItem(KQ_NoBuff.AncientSoul));
+        Assert.False(player.Town.a_vAncientBuffEffect.Active);
+        Scenario.Advance(TimeSpan.FromMinutes(60));
+        player.WaitFor(() => player.Town.a_vAncientBuffEffect.Active);
     }
 
     [Fact]

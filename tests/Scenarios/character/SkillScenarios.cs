@@ -29,6 +29,7 @@ public sealed class SkillScenarios : IDisposable
         Assert.NotNull(player.Seek("takedown/second/lock"));
         Pay("learnGold", gold, Row(MeteorSlam).a_iUseGoldLearn);
         Assert.Null(player.Seek("takedown/second/lock"));
+        Assert.Null(player.Seek("skillsNew"));
 
         // Its first raise lies above the hero's level, so the mark goes and only the premium currency buys it.
         Assert.Null(player.Seek("takedown/second/mark"));

@@ -101,6 +101,31 @@ public sealed class InventoryScenarios : IDisposable
     }
 
     [Fact]
+    public void Gear_from_the_mail_is_listed_and_counted_at_once_where_the_player_had_scrolled_to()
+    {
+        Open((hero, ledger) =>
+        {
+            Mailbox.Of(hero.Service, hero.Account).ForEach(ledger.Discard);
+            for (int count = 0; count < 30; count++)
+                Give(hero, ledger, KQ_EquipPart.weapon, normal);
+            ledger.Send(Mail.Holding(Items.Make(hero.Record.GetGearItem(KQ_EquipPart.weapon)!.a_vItemData!, legend)));
+        });
+        int held = Hero.a_vITEMs.Count;
+        var list = player.Inventory.m_vItemScrollview.Get<ScrollView>()!;
+        list.ScrollTo(200);
+        player.Step(2);
+        float place = list.Offset;
+        player.Inventory.OpenMail();
+        player.WaitAndTap("goods");
+        player.WaitAndTap("collect");
+        player.WaitFor(() => Hero.a_vITEMs.Count == held + 1);
+        player.Pass(1);
+        Assert.StartsWith($"{held + 1}/", player.Inventory.m_vItemCount.PlainText);
+        Assert.Contains(Listed, item => item.a_eGrade == legend);
+        Assert.Equal(place, list.Offset);
+    }
+
+    [Fact]
     public void Sales_pay_what_they_promised_and_a_bulk_sale_is_one_call()
     {
         // With the weapon that the hero began with, twelve are of the lowest grade.

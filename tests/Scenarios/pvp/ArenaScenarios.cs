@@ -83,6 +83,8 @@ public sealed class ArenaScenarios : IDisposable
         player.Tap("keepStreak");
         player.WaitForText("Streak of 2 kept");
         Assert.Equal(("60", odinBefore - 100, fameBefore + 50), (player.TextOf("verdict/points"), Held(odin), Held(fame)));
+        player.Step();
+        Assert.Equal($"{Held(odin):N0}", player.TextOf("wallet/odin"));
         player.AwaitVerdict().Tap("done");
         player.SettleInTown().AssertInSync();
 

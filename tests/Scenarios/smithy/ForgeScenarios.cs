@@ -95,6 +95,12 @@ public sealed class ForgeScenarios : SmithyVisit
         Open("advance", 0);
         Assert.True(Player.Shows("170 more needed") && Player.Seek("startAdvance") == null);
         Player.Picture("advance_short");
+        var missing = Smithing.GradeOf(Item(0)).a_iGradeupItem - Account.GetResources(fire_halcon);
+        Account.AddResources(fire_halcon, missing);
+        Player.Step(2);
+        Player.WaitFor(() => Player.CanTap("startAdvance") && !Player.Shows("170 more needed"), 10);
+        Account.AddResources(fire_halcon, -missing);
+        Player.Step(2);
         Player.Tap("buyStones");
         Answer("Go to the shop?");
         Player.WaitFor(() => Player.ScenesSeen[^1] == "ui_scene_shop", Player.FramesToAScene);

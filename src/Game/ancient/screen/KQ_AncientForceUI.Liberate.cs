@@ -24,7 +24,6 @@ public partial class KQ_AncientForceUI
     {
         ResetInforMation();
         CheckAncientResponse();
-        a_vBuffRoot.OrNone()?.SyncUI();
     }
 
     public void OnCategoryPassiveOpenEnd() => OnSkillInfo(KQ_SkillInfoType.skill_category_passive);

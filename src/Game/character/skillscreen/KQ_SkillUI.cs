@@ -44,8 +44,6 @@ public class KQ_SkillUI : KQ_UIBase
     {
         if (Account.GetCharacterDB()?.CheckNewSkill() == false)
             a_bHasNewSKILL = false;
-
-        a_vTopMenu.OrNone()?.SetNewObject(KQ_TopMenuCtrl.KQ_MenuObjects.Skill, a_bHasNewSKILL);
     }
 
     public void SaveSkillInformation() => Account.SaveToLocal();

@@ -38,8 +38,6 @@ public partial class KQ_AccountCtrl
             vCharacter.a_vBuffCMD.Clean();
             foreach (var vRow in vRows)
                 vCharacter.a_vBuffCMD.AddBuffDB(vRow);
-
-            Screen?.a_vBuffRoot.OrNone()?.SyncUI();
         }
     }
 }

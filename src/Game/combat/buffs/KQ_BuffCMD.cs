@@ -12,6 +12,12 @@ public class KQ_BuffCMD
 
     public virtual List<int> GetBuffIDList() => [.. m_dicBuff.Keys];
 
+    public void Watch(ref Reading reading)
+    {
+        foreach (var (iBuffID, _) in m_dicBuff)
+            reading.Add(iBuffID);
+    }
+
     public virtual bool ContainsKey(int iBuffID) => m_dicBuff.ContainsKey(iBuffID);
 
     public virtual KQ_Buff? GetBuff(int iBuffID) => m_dicBuff.GetValueOrDefault(iBuffID);

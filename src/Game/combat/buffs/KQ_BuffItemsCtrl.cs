@@ -1,7 +1,7 @@
 namespace Orvane.Game;
 
 /// <summary>A screen's row of the character's buffs, and of places for the ancient ones that could be had.</summary>
-public class KQ_BuffItemsCtrl : KQ_Component
+public class KQ_BuffItemsCtrl : KQ_Component, ILiveView
 {
     /// <summary>The room for the icons.</summary>
     [Needed] public Panel m_vBuffMgrPanel = null!;
@@ -15,8 +15,20 @@ public class KQ_BuffItemsCtrl : KQ_Component
     private readonly List<KQ_BuffItemCtrl> m_lstNoBuffItem = [];
     private readonly List<KQ_BuffItemCtrl> m_lstBuffItem = [];
 
+    // What the screen has a place for. While the soul is with the hero, its buff stands there.
+    private readonly HashSet<KQ_NoBuff> m_vPlaces = [];
+
     /// <summary>Shows what the character is known to have, so that the row is not empty until the service has answered.</summary>
     public void Init() => SyncUI();
+
+    public void Watch(ref Reading reading) => reading.Buffs();
+
+    public void Redraw()
+    {
+        SyncUI();
+        foreach (var eType in m_vPlaces)
+            AddNoBuffItem(eType);
+    }
 
     public void SyncUI()
     {
@@ -37,6 +49,7 @@ public class KQ_BuffItemsCtrl : KQ_Component
 
     public void AddNoBuffItem(KQ_NoBuff eType)
     {
+        m_vPlaces.Add(eType);
         if (eType == KQ_NoBuff.AncientSoul && ContainsBuffItem(AncientSoul))
             return;
 

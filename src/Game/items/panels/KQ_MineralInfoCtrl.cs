@@ -1,7 +1,7 @@
 namespace Orvane.Game;
 
 /// <summary>The stones and ingots that the account holds, and how far each kind of stone would advance an item.</summary>
-public class KQ_MineralInfoCtrl : KQ_SimpleComp
+public class KQ_MineralInfoCtrl : KQ_SimpleComp, ILiveView
 {
     [AssetName(typeof(SceneObject))] public const string Template = "Prefabs/UI/Common/ui_mineral_info";
 
@@ -26,6 +26,10 @@ public class KQ_MineralInfoCtrl : KQ_SimpleComp
 
     /// <summary>Lit for the element of the item that the inventory has chosen.</summary>
     public SceneObject?[]? m_vEffectGroup;
+
+    public void Watch(ref Reading reading) => reading.Wealth();
+
+    public void Redraw() => ResetINFO();
 
     public void ResetINFO()
     {

@@ -1,7 +1,7 @@
 namespace Orvane.Game;
 
 /// <summary>What the player has left to pay another run, or a revival, with.</summary>
-public class KQ_ResultMenuCtrl : KQ_SimpleComp
+public class KQ_ResultMenuCtrl : KQ_SimpleComp, ILiveView
 {
     /// <summary>By <see cref="KQ_ResultMenuItemType"/>.</summary>
     public Label?[]? m_vLabel;
@@ -11,14 +11,21 @@ public class KQ_ResultMenuCtrl : KQ_SimpleComp
 
     private const long m_lMostInFull = 1_000_000;
 
+    private KQ_StageType m_eShown = KQ_StageType.count;
+
     public enum KQ_ResultMenuItemType
     {
         main,
         odin,
     }
 
+    public void Watch(ref Reading reading) => reading.Wealth();
+
+    public void Redraw() => ResetITEM(m_eShown);
+
     public void ResetITEM(KQ_StageType eType)
     {
+        m_eShown = eType;
         if (KQ_ResourceData.GetData(KQ_ResourceData.GetResourceType(eType)) is not { } vRow)
             return;
 

@@ -1,7 +1,7 @@
 namespace Orvane.Game;
 
 /// <summary>Raises an item of level 20 to the next grade, for gold and stones of its element.</summary>
-public class KQ_AdvancementItemCtrl : KQ_SimpleComp, ISmithyPanel
+public class KQ_AdvancementItemCtrl : KQ_SimpleComp, ISmithyPanel, ILiveView
 {
     [AssetName(typeof(Drawing))]
     private static readonly IReadOnlyList<string> StonePictures =
@@ -36,6 +36,15 @@ public class KQ_AdvancementItemCtrl : KQ_SimpleComp, ISmithyPanel
     public static string GetElementIMGName(KQ_ElementType eElement) => StonePictures.ElementAtOrDefault((int)eElement) ?? "";
 
     void ISmithyPanel.PlayResult() => OnItemAdvancementStart();
+
+    public void Watch(ref Reading reading) => reading.Wealth();
+
+    public void Redraw()
+    {
+        // Once the item has been advanced, the result still needs what it was before.
+        if (a_vItem?.a_eGrade == m_vBefore?.a_eGrade)
+            ResetINFO();
+    }
 
     public void ResetINFO()
     {
@@ -75,11 +84,7 @@ public class KQ_AdvancementItemCtrl : KQ_SimpleComp, ISmithyPanel
         MoveAdvancementItem();
     }
 
-    public void OnItemAdvancementFinished()
-    {
-        SetResultPopup();
-        m_vMineralInfo.ResetINFO();
-    }
+    public void OnItemAdvancementFinished() => SetResultPopup();
 
     public void MoveAdvancementItem()
     {
