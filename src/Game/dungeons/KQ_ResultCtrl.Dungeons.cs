@@ -104,22 +104,10 @@ public partial class KQ_ResultCtrl
         }
     }
 
-    /// <summary>A paused dungeon has no rewards to list yet.</summary>
-    private void ShowStake()
-    {
-        Hide(eLabelGroups.reward_label);
-        ShowNote("text_key_dungeon_stake", StageType switch
-        {
-            KQ_StageType.daily => "content_daily",
-            KQ_StageType.kaya => "content_kaya",
-            _ => "content_raid",
-        });
-    }
-
-    private void ShowContribution() =>
+    internal void ShowContribution() =>
         ShowMembers([Stage.OrNone()?.a_vMainChar, Stage.OrNone()?.GetBotChar(0), Stage.OrNone()?.GetBotChar(1)]);
 
-    private void ShowContributionRTRaid()
+    internal void ShowContributionRTRaid()
     {
         if (Stage.OrNone() is not { } vStage)
             return;
@@ -146,7 +134,7 @@ public partial class KQ_ResultCtrl
             ResetWealth(m_vRealTimeRaidResourceVALUE, Account.a_lOdin);
     }
 
-    private void ResetRealTimeRaidReward()
+    internal void ResetRealTimeRaidReward()
     {
         var vBuff = KQ_GlobalChartMGR.a_inst.GetData<KQ_BuffData>(KQ_ChartType.Buff, (int?)Stage.OrNone()?.a_eCurrRealTimeRaidReward ?? 0);
         Switch(vBuff != null, m_vRealTimeRaidRewardICON);

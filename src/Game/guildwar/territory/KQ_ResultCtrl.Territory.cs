@@ -59,7 +59,7 @@ public partial class KQ_ResultCtrl
     }
 
     /// <summary>The spoils stay in sight after a defeat, so the verdict moves up and the advice makes way.</summary>
-    private void ShowWavesWon(int iWaves)
+    internal void ShowWavesWon(int iWaves)
     {
         ResetFormatKEY(m_vWavesWon, iWaves == 0 ? "text_key_ui_explore_fail" : $"text_key_ui_territory_stage{iWaves}");
         Write(eFailGroups.btt_go_lobby, "text_key_ui_guild_lobby");

@@ -8,6 +8,13 @@ public partial class KQ_ResultCtrl
     /// <summary>A mercenary is already being counted home.</summary>
     public bool a_bCountsDownToExit => GetLabels(eLabelGroups.countdown_and_exit).OrNone()?.Owner.Active == true;
 
+    /// <summary>If the stage is played with a mercenary, or as one.</summary>
+    internal void ShowMercenaryPoints()
+    {
+        if (IsMercenaryRun)
+            RealTimeRaidPointSet(Stage!);
+    }
+
     private void RealTimeRaidPointSet(KQ_PlayUI vStage)
     {
         var (vCaption, eValue) = StageType == KQ_StageType.subjugate

@@ -33,7 +33,7 @@ public partial class KQ_ResultCtrl
 
     private static bool WaitsForChannel => KQ_UIBase.a_vCurrentUI.OrNone()?.a_vChannelWaitingCTRL != null;
 
-    private float RevivalSeconds => m_vStageData?.a_fRevivalRemainSec ?? m_fUsualRevivalSeconds;
+    internal float RevivalSeconds => m_vStageData?.a_fRevivalRemainSec ?? m_fUsualRevivalSeconds;
 
     public void ActiveDeathUI()
     {
@@ -43,8 +43,7 @@ public partial class KQ_ResultCtrl
 
         if (m_vStageData?.a_btRevivalLimitCount != m_btNoRevivalLimit && Stage.OrNone()?.a_iRevivalLimitCount is null or 0)
         {
-            // Where the window itself counts down to the town, the box would cover it for most of that time.
-            if (StageType is not (plunder or realtimeraid))
+            if (Mode.TellsOfLastFall)
                 Screen?.TellBriefly(Localization.Get("text_key_ui_revival_limit_warning"));
 
             DeathToFail();
@@ -61,7 +60,7 @@ public partial class KQ_ResultCtrl
             Hide(GetDeathUI(Death.btt_give_up).OrNone()?.Child("keycap"));
 
         Emphasise();
-        ShowDeathOfStageType();
+        Mode.ShowFall(this);
         KQ_GameMGR.a_bConsecutivelyFlag = false;
         if (KQ_UIBase.a_bCanUseNET)
         {
@@ -83,17 +82,16 @@ public partial class KQ_ResultCtrl
         Hide(Line.reward_label, Line.remain_level_reward);
         Show(Fail.btt_go_lobby);
         ShowRetryNeedItem(true);
-        Switch(StageType is mission or battlefield or arena or duel or realtimeduel, Fail.btt_retry_stage);
+        Switch(Mode.RetriesDefeat, Fail.btt_retry_stage);
         MakeMain(Fail.btt_retry_stage);
-        Switch(StageType != realtimeraid, Fail.btt_go_skill, Fail.btt_go_shop, Fail.btt_go_inven);
-        Switch(StageType is not (raid or realtimeraid or melee or freefight), Fail.fail);
-        if (StageType is not (territory or realtimeraid or melee or freefight))
+        Show(Fail.btt_go_skill, Fail.btt_go_shop, Fail.btt_go_inven);
+        if (!Mode.KeepsSpoils)
             ClearITEMs(false);
 
         ResetMagnification(KQ_StageResult.Failed);
         Emphasise();
         m_vGetItemView.OrNone()?.ResetToStart();
-        ShowFailureOfStageType(m_vStageData);
+        Mode.ShowDefeat(this, m_vStageData);
         if (KQ_UIBase.a_vCurrentUI.OrNone()?.a_eAutoUpdate == KQ_AutoUpdateMsgType.After_Completion_Progress)
             Start(FinishSoon());
 
@@ -165,82 +163,7 @@ public partial class KQ_ResultCtrl
     /// <summary>True in the one frame in which the time runs out.</summary>
     private static bool RunsOut(ref float fSeconds) => fSeconds > 0 && (fSeconds -= KQ_TimeMGR.a_inst.a_fDelta) <= 0;
 
-    private void ShowDeathOfStageType()
-    {
-        Switch(StageType is not (raid or territory or melee or realtimeraid), Death.death_label);
-        switch (StageType)
-        {
-            case subjugate:
-                Hide(Line.death_caution, m_vGetItemView);
-                ShowKills(m_vSubjugateCountLabel);
-                break;
-            case battlefield:
-                Hide(m_vRankDecoBack, Line.death_caution, m_vGetItemView);
-                Show(m_vBattleFieldCountLabel.At(0));
-                break;
-            case daily or kaya:
-                Hide(Gains, LevelRow, m_vRankDecoBack);
-                break;
-            case raid:
-                Write(Death.death_msg_label, "text_key_ui_auto_cancel_msg");
-                Hide(LevelRow, Line.exp, m_vRankDecoBack);
-                Show(Line.death_pve, Death.death_msg_label);
-                ShowContribution();
-                break;
-            case territory:
-                Hide(Line.gold, Line.gold_title);
-                break;
-            case plunder:
-                Hide(Line.death_caution, Line.gold, Line.gold_title, LevelRow, m_vRankDecoBack);
-                break;
-            case melee:
-                ShowMelee("text_key_melee_fallen");
-                break;
-            case realtimeraid:
-                Hide(Line.death_pve, Death.death_msg_label);
-                Show(Line.playtime, Line.exp);
-                CountDownToTown(RevivalSeconds, "text_key_ui_rtr_revival");
-                break;
-            case freefight:
-                Write(Line.death_caution, "text_key_ui_melee_death");
-                ShowFreeFight("text_key_ui_melee_death_explain", bDeath: true);
-                break;
-        }
-    }
-
-    private void ShowFailureOfStageType(KQ_StageData vRow)
-    {
-        switch (StageType)
-        {
-            case mission:
-                var bCanGoBack = vRow.a_vPrev != null && Account.a_lAdventurePoint >= vRow.a_lUseAdventurePoint;
-                Show(bCanGoBack ? Fail.btt_prev_stage_enable : Fail.btt_prev_stage_disable);
-                break;
-            case subjugate:
-                Hide(LevelRow);
-                break;
-            case kaya:
-                Show(Fail.btt_retry_kaya);
-                break;
-            case raid:
-                Show(Fail.btt_retry_raid);
-                Hide(Line.current_timer);
-                break;
-            case territory:
-                ShowWavesWon(Stage.OrNone()?.a_iTerritoryStage ?? 0);
-                break;
-            case plunder:
-                Hide(LevelRow, Fail.fail, Fail.btt_go_skill, Fail.btt_go_shop, Fail.btt_go_inven, m_vRankDecoBack);
-                Show(Fail.rtr_cant_revival, Fail.rtr_cant_revival_label);
-                break;
-            case realtimeraid:
-                Hide(Line.current_timer);
-                CountDownToTown(KQ_FormulaData.GetRealTimeRaidReturnTownTime(), "text_key_ui_rtr_cant_revival");
-                break;
-        }
-    }
-
-    private void CountDownToTown(float fSeconds, string strKEY)
+    internal void CountDownToTown(float fSeconds, string strKEY)
     {
         m_fGotoSquareRemainTime = fSeconds;
         ResetRealTimeRaidReward();
@@ -329,14 +252,11 @@ public partial class KQ_ResultCtrl
 
     private void UpdateKillCount()
     {
-        if (StageType is not (subjugate or battlefield) || m_vMainChar.OrNone() is not { a_vCharacterDB: not null } vChar)
+        if (Mode is not FieldMode vField || m_vMainChar.OrNone() is not { a_vCharacterDB: not null } vChar
+            || vField.KillsOf(vChar) is var iKills && iKills == m_iShownKills)
             return;
 
-        var bTrial = StageType == subjugate;
-        if ((bTrial ? vChar.a_iMonsterKILL : vChar.a_iKILL) is var iKills && iKills != m_iShownKills)
-        {
-            ResetDefaultGainLabel(false, bTrial ? Line.subjugate_explain : Line.battlefield_explain);
-            ResetFormatKEY((bTrial ? m_vSubjugateCountLabel : m_vBattleFieldCountLabel).At(0), m_strValueKEY, m_iShownKills = iKills);
-        }
+        ResetDefaultGainLabel(false, vField.Explanation);
+        ResetFormatKEY(vField.CountOf(this), m_strValueKEY, m_iShownKills = iKills);
     }
 }

@@ -65,12 +65,12 @@ public partial class KQ_ResultCtrl
 
     public virtual void ResetAllGroups() => Hide(m_vSuccessGroups, m_vDeathGroups, m_vFailGroups, m_vPauseGroups, m_vNote);
 
-    private void Show(params ReadOnlySpan<object?> vParts) => Switch(true, vParts);
+    internal void Show(params ReadOnlySpan<object?> vParts) => Switch(true, vParts);
 
-    private void Hide(params ReadOnlySpan<object?> vParts) => Switch(false, vParts);
+    internal void Hide(params ReadOnlySpan<object?> vParts) => Switch(false, vParts);
 
     /// <summary>Takes places of the arrays, objects, components and lists of these alike.</summary>
-    private void Switch(bool bShown, params ReadOnlySpan<object?> vParts)
+    internal void Switch(bool bShown, params ReadOnlySpan<object?> vParts)
     {
         foreach (var vPart in vParts)
         {
@@ -94,6 +94,6 @@ public partial class KQ_ResultCtrl
 
     private bool Offers(object vPart) => ObjectOf(vPart).OrNone() is { Active: true };
 
-    private void Write(object vPart, string strKEY, params object?[] vPARAMs) =>
+    internal void Write(object vPart, string strKEY, params object?[] vPARAMs) =>
         ResetFormatKEY(ObjectOf(vPart).OrNone()?.Find<Label>(alsoInactive: true), strKEY, vPARAMs);
 }

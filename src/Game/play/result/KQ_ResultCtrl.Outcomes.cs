@@ -36,50 +36,13 @@ public partial class KQ_ResultCtrl
             return;
 
         ResetFormatKEY(m_vHeadline, "text_key_ui_result_cleared");
-        switch (StageType)
-        {
-            case subjugate:
-                ResetFormatKEY(m_vHeadline, "text_key_battlefield_over");
-                ShowKills(m_vSubjugateCountLabel);
-                break;
-            case battlefield:
-                ShowKills(m_vBattleFieldCountLabel);
-                break;
-            case daily or kaya:
-                Hide(Gains, LevelRow, Success.perfect, Success.magnification, m_vBottomLine, m_vDecoBack, m_vRankDecoBack);
-                Show(m_vSuccessFailTitle.At(0), StageType == kaya ? Success.btt_retry_kaya : Success.btt_retry_daily);
-                Switch(StageType == daily, Success.btt_halcon_buy);
-                break;
-            case raid:
-                Hide(LevelRow, Gains, m_vBottomLine, m_vDecoBack, m_vRankDecoBack);
-                Show(Success.btt_retry_raid);
-                break;
-            case territory:
-                Hide(LevelRow);
-                break;
-            case plunder:
-                Hide(LevelRow, m_vRankDecoBack);
-                Show(m_vSuccessFailTitle.At(0), Line.plunder_score_title, Line.personal_terri_point_title);
-                break;
-            case realtimeraid:
-                ResetRealTimeRaidReward();
-                Hide(LevelRow, m_vBottomLine, m_vDecoBack, m_vRankDecoBack);
-                Show(Line.exp);
-                ShowContributionRTRaid();
-                eGrade = KQ_StageResult.Perfect;
-                break;
-            default:
-                Show(Success.perfect + (int)eGrade);
-                Switch(eGrade < KQ_StageResult.NotBad, Success.magnification);
-                ResetFormatKEY(m_vHeadline, m_strGradeKEYs[(int)eGrade]);
-                break;
-        }
-
+        eGrade = Mode.GradeOf(eGrade);
+        Mode.ShowVictory(this, eGrade);
         ResetResultLineColor(GetResultColor(eGrade));
         ResetMagnification(eGrade);
         Show(Success.btt_go_lobby);
         if (Stage.OrNone() is { a_bTutorialSTAGE: false } vStage)
-            OfferWaysOn(vStage, m_vStageData.a_vNext != null);
+            Mode.OfferWaysOn(this, vStage, m_vStageData.a_vNext != null);
         else
             MakeMain(Success.btt_go_lobby);
     }
@@ -89,44 +52,8 @@ public partial class KQ_ResultCtrl
         ResetFormatKEY(m_vHeadline, "text_key_ui_result_paused");
         Show(m_vPauseGroups);
         Emphasise();
-        Switch(StageType is subjugate or battlefield, Line.public_notice);
-        switch (StageType)
-        {
-            case subjugate:
-                ShowKills(m_vSubjugateCountLabel);
-                if (IsMercenaryRun)
-                    RealTimeRaidPointSet(Stage!);
-                break;
-            case battlefield:
-                ShowKills(m_vBattleFieldCountLabel);
-                break;
-            case daily or kaya:
-                Hide(Gains, LevelRow, m_vDecoBack);
-                ShowStake();
-                break;
-            case raid:
-                Hide(LevelRow, m_vRankDecoBack);
-                ShowStake();
-                ShowContribution();
-                break;
-            case territory or plunder:
-                Hide(LevelRow);
-                Switch(StageType == plunder, Line.plunder_notice);
-                break;
-            case melee:
-                ShowMelee("text_key_melee_paused");
-                break;
-            case realtimeraid:
-                ResetRealTimeRaidReward();
-                Hide(LevelRow, m_vRankDecoBack);
-                ShowContributionRTRaid();
-                if (ObjectOf(m_vRealTimeRaidRewardICON).OrNone()?.Active != true)
-                    ShowNote("text_key_raid_goes_on", "content_raid");
-                break;
-            case freefight:
-                ShowFreeFight("text_key_ui_melee_result_notice", bDeath: false);
-                break;
-        }
+        Hide(Line.public_notice);
+        Mode.ShowPause(this);
     }
 
     /// <summary>The room is lost: the run has no grade, and can only be left.</summary>
@@ -151,49 +78,32 @@ public partial class KQ_ResultCtrl
         ResetGold(0, 0);
     }
 
-    private void OfferWaysOn(KQ_PlayUI vStage, bool bHasNext)
+    internal void ResetHeadline(string strKEY) => ResetFormatKEY(m_vHeadline, strKEY);
+
+    /// <summary>In place of the way to the lobby.</summary>
+    internal void OfferExitAlone()
     {
-        Switch(StageType is not (subjugate or kaya or raid or daily or territory or plunder or realtimeraid), Success.btt_retry_stage);
-        Switch(bHasNext && StageType != kaya, Success.btt_next_stage_enable);
-        Switch(bHasNext && StageType == kaya, Success.btt_next_stage);
-        if (StageType is subjugate or realtimeraid)
-        {
-            Hide(Success.btt_go_lobby);
-            Show(Pause.btt_exit);
-            MakeMain(Pause.btt_exit);
-        }
-
-        if (StageType is raid or realtimeraid)
-            ResetMagnification(KQ_StageResult.None);
-        else if (StageType == subjugate && IsMercenaryRun)
-            RealTimeRaidPointSet(vStage);
-        else if (StageType == territory)
-            Write(Fail.btt_go_lobby, "text_key_ui_guild_lobby");
-
-        // It stays hidden, but must never lead into a second battle that nobody has joined.
-        if (StageType is territory or plunder && m_vSuccessGroups.At((int)Success.btt_retry_stage)?.Get<Button>() is { } vRetry)
-        {
-            vRetry.Clicked.Clear();
-            vRetry.Clicked.Add(new Callback(this, nameof(OnFinishGuildTerritory)));
-        }
+        Hide(Success.btt_go_lobby);
+        Show(Pause.btt_exit);
+        MakeMain(Pause.btt_exit);
     }
 
-    private void ShowNote(string strKEY, string strEmblem)
+    internal void ShowNote(string strKEY, string strEmblem)
     {
         Show(m_vNote);
         ResetFormatKEY(m_vNote, strKEY);
         m_vNoteEmblem.OrNone()?.SpriteName = strEmblem;
     }
 
-    private void ShowKills(Label?[]? vCounts)
+    internal void ShowKills(Label? vCount, Func<KQ_CharacterCtrl, int> killsOf)
     {
         Hide(m_vRankDecoBack, LevelRow);
-        Show(vCounts.At(0));
+        Show(vCount);
         if (m_vMainChar.Exists())
-            ResetFormatKEY(vCounts.At(0), m_strValueKEY, StageType == subjugate ? m_vMainChar.a_iMonsterKILL : m_vMainChar.a_iKILL);
+            ResetFormatKEY(vCount, m_strValueKEY, killsOf(m_vMainChar));
     }
 
-    private void ShowFreeFight(string strExplainKEY, bool bDeath)
+    internal void ShowFreeFight(string strExplainKEY, bool bDeath)
     {
         Hide(RewardLines, m_vRankDecoBack);
         Show(m_vFreeFightExplain);

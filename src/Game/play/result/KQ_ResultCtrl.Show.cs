@@ -16,7 +16,7 @@ public partial class KQ_ResultCtrl
     private const float m_fStillnessBeforeLegend = 0.35f;
 
     [TextKey]
-    private static readonly IReadOnlyList<string> m_strGradeKEYs =
+    internal static readonly IReadOnlyList<string> m_strGradeKEYs =
         ["text_key_ui_result_perfect", "text_key_ui_result_good", "text_key_ui_result_cleared"];
 
     // From 0 to 1.

@@ -87,14 +87,16 @@ public partial class KQ_ResultCtrl : KQ_Component
 
     private KQ_StageType StageType => m_vStageData?.a_eType ?? mission;
 
+    private StageMode Mode => field?.Type == StageType ? field : field = StageMode.For(StageType);
+
     /// <summary>A plunder that ends with its connection is lost, though the window was opened as for a success.</summary>
     public bool HasWon => IsGraded && !m_bPlunderLost;
 
     private bool IsGraded => m_eResult < KQ_StageResult.Count;
 
-    private object?[] LevelRow => [Line.level, Line.currentexp, m_vCurrentExp, Line.remain_level_reward];
+    internal object?[] LevelRow => [Line.level, Line.currentexp, m_vCurrentExp, Line.remain_level_reward];
 
-    private static object?[] Gains => [Line.exp, Line.exp_title, Line.gold, Line.gold_title];
+    internal static object?[] Gains => [Line.exp, Line.exp_title, Line.gold, Line.gold_title];
 
     public virtual void ResetStageResult(KQ_StageResult eResult, bool bSuccess, KQ_CharacterCtrl? vMainChar)
     {
@@ -115,7 +117,7 @@ public partial class KQ_ResultCtrl : KQ_Component
         else if (eResult == KQ_StageResult.Pause)
             ActivePauseUI();
 
-        if (StageType is not (subjugate or battlefield or daily or kaya or raid or territory or plunder or realtimeraid))
+        if (Mode.PlaysStars)
             PlayTween(eResult);
 
         // Empty stars would read as a verdict.

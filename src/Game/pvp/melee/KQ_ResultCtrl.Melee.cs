@@ -5,10 +5,10 @@ public partial class KQ_ResultCtrl
 {
     public IEnumerator OnFreefightExit(Callback? onFinish) => KQ_FreeFightResultCtrl.OnFreefightExit(onFinish);
 
-    private void ShowMelee(string strKEY)
+    internal void ShowMelee(string strKEY)
     {
         Hide(RewardLines);
-        ShowKills(m_vBattleFieldCountLabel);
+        ShowKills(m_vBattleFieldCountLabel.At(0), static vChar => vChar.a_iKILL);
         ShowNote(strKEY, "content_melee");
     }
 }

@@ -1,0 +1,44 @@
+using Line = Orvane.Game.KQ_ResultCtrl.eLabelGroups;
+using Success = Orvane.Game.KQ_ResultCtrl.eSuccessGroups;
+
+namespace Orvane.Game;
+
+/// <summary>A dungeon of one hero, paid for with a key: it brings a reward of its own, and neither gold nor experience.</summary>
+internal abstract class DungeonMode : StageMode
+{
+    public override bool RetriesVictory => false;
+
+    public override bool PlaysStars => false;
+
+    /// <summary>The mode's sign, for a window that has no reward to show.</summary>
+    protected abstract string Emblem { get; }
+
+    protected abstract Success Again { get; }
+
+    public override void ShowVictory(KQ_ResultCtrl vWindow, KQ_StageResult eGrade)
+    {
+        vWindow.Hide(
+            KQ_ResultCtrl.Gains, vWindow.LevelRow, Success.perfect, Success.magnification, vWindow.m_vBottomLine, vWindow.m_vDecoBack,
+            vWindow.m_vRankDecoBack);
+        vWindow.Show(vWindow.m_vSuccessFailTitle.At(0), Again);
+    }
+
+    public override void ShowFall(KQ_ResultCtrl vWindow)
+    {
+        base.ShowFall(vWindow);
+        vWindow.Hide(KQ_ResultCtrl.Gains, vWindow.LevelRow, vWindow.m_vRankDecoBack);
+    }
+
+    public override void ShowPause(KQ_ResultCtrl vWindow)
+    {
+        vWindow.Hide(KQ_ResultCtrl.Gains, vWindow.LevelRow, vWindow.m_vDecoBack);
+        ShowStake(vWindow);
+    }
+
+    /// <summary>A paused dungeon has no rewards to list yet.</summary>
+    protected void ShowStake(KQ_ResultCtrl vWindow)
+    {
+        vWindow.Hide(Line.reward_label);
+        vWindow.ShowNote("text_key_dungeon_stake", Emblem);
+    }
+}

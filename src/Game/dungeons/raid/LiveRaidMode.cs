@@ -1,0 +1,56 @@
+using Death = Orvane.Game.KQ_ResultCtrl.eDeathGroups;
+using Fail = Orvane.Game.KQ_ResultCtrl.eFailGroups;
+using Line = Orvane.Game.KQ_ResultCtrl.eLabelGroups;
+
+namespace Orvane.Game;
+
+[ModeOf(KQ_StageType.realtimeraid)]
+internal sealed class LiveRaidMode : StageMode
+{
+    public override bool RetriesVictory => false;
+
+    public override bool KeepsSpoils => true;
+
+    public override bool PlaysStars => false;
+
+    public override bool TellsOfLastFall => false;
+
+    public override KQ_StageResult GradeOf(KQ_StageResult eGrade) => KQ_StageResult.Perfect;
+
+    public override void ShowVictory(KQ_ResultCtrl vWindow, KQ_StageResult eGrade)
+    {
+        vWindow.ResetRealTimeRaidReward();
+        vWindow.Hide(vWindow.LevelRow, vWindow.m_vBottomLine, vWindow.m_vDecoBack, vWindow.m_vRankDecoBack);
+        vWindow.Show(Line.exp);
+        vWindow.ShowContributionRTRaid();
+    }
+
+    public override void OfferWaysOn(KQ_ResultCtrl vWindow, KQ_PlayUI vStage, bool bHasNext)
+    {
+        base.OfferWaysOn(vWindow, vStage, bHasNext);
+        vWindow.OfferExitAlone();
+        vWindow.ResetMagnification(KQ_StageResult.None);
+    }
+
+    public override void ShowFall(KQ_ResultCtrl vWindow)
+    {
+        vWindow.Hide(Line.death_pve, Death.death_msg_label);
+        vWindow.Show(Line.playtime, Line.exp);
+        vWindow.CountDownToTown(vWindow.RevivalSeconds, "text_key_ui_rtr_revival");
+    }
+
+    public override void ShowDefeat(KQ_ResultCtrl vWindow, KQ_StageData vRow)
+    {
+        vWindow.Hide(Line.current_timer, Fail.btt_go_skill, Fail.btt_go_shop, Fail.btt_go_inven);
+        vWindow.CountDownToTown(KQ_FormulaData.GetRealTimeRaidReturnTownTime(), "text_key_ui_rtr_cant_revival");
+    }
+
+    public override void ShowPause(KQ_ResultCtrl vWindow)
+    {
+        vWindow.ResetRealTimeRaidReward();
+        vWindow.Hide(vWindow.LevelRow, vWindow.m_vRankDecoBack);
+        vWindow.ShowContributionRTRaid();
+        if (vWindow.m_vRealTimeRaidRewardICON.OrNone()?.Active != true)
+            vWindow.ShowNote("text_key_raid_goes_on", "content_raid");
+    }
+}

@@ -1,0 +1,46 @@
+using Death = Orvane.Game.KQ_ResultCtrl.eDeathGroups;
+using Line = Orvane.Game.KQ_ResultCtrl.eLabelGroups;
+using Success = Orvane.Game.KQ_ResultCtrl.eSuccessGroups;
+
+namespace Orvane.Game;
+
+[ModeOf(KQ_StageType.raid)]
+internal sealed class RaidMode : DungeonMode
+{
+    protected override string Emblem => "content_raid";
+
+    protected override Success Again => Success.btt_retry_raid;
+
+    public override void ShowVictory(KQ_ResultCtrl vWindow, KQ_StageResult eGrade)
+    {
+        vWindow.Hide(vWindow.LevelRow, KQ_ResultCtrl.Gains, vWindow.m_vBottomLine, vWindow.m_vDecoBack, vWindow.m_vRankDecoBack);
+        vWindow.Show(Again);
+    }
+
+    public override void OfferWaysOn(KQ_ResultCtrl vWindow, KQ_PlayUI vStage, bool bHasNext)
+    {
+        base.OfferWaysOn(vWindow, vStage, bHasNext);
+        vWindow.ResetMagnification(KQ_StageResult.None);
+    }
+
+    public override void ShowFall(KQ_ResultCtrl vWindow)
+    {
+        vWindow.Write(Death.death_msg_label, "text_key_ui_auto_cancel_msg");
+        vWindow.Hide(vWindow.LevelRow, Line.exp, vWindow.m_vRankDecoBack);
+        vWindow.Show(Line.death_pve, Death.death_msg_label);
+        vWindow.ShowContribution();
+    }
+
+    public override void ShowDefeat(KQ_ResultCtrl vWindow, KQ_StageData vRow)
+    {
+        vWindow.Show(KQ_ResultCtrl.eFailGroups.btt_retry_raid);
+        vWindow.Hide(Line.current_timer);
+    }
+
+    public override void ShowPause(KQ_ResultCtrl vWindow)
+    {
+        vWindow.Hide(vWindow.LevelRow, vWindow.m_vRankDecoBack);
+        ShowStake(vWindow);
+        vWindow.ShowContribution();
+    }
+}

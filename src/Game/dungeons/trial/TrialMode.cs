@@ -1,0 +1,47 @@
+using Line = Orvane.Game.KQ_ResultCtrl.eLabelGroups;
+
+namespace Orvane.Game;
+
+[ModeOf(KQ_StageType.subjugate)]
+internal sealed class TrialMode : FieldMode
+{
+    public override bool RetriesVictory => false;
+
+    public override Line Explanation => Line.subjugate_explain;
+
+    public override Label? CountOf(KQ_ResultCtrl vWindow) => vWindow.m_vSubjugateCountLabel.At(0);
+
+    public override int KillsOf(KQ_CharacterCtrl vChar) => vChar.a_iMonsterKILL;
+
+    public override void ShowVictory(KQ_ResultCtrl vWindow, KQ_StageResult eGrade)
+    {
+        vWindow.ResetHeadline("text_key_battlefield_over");
+        base.ShowVictory(vWindow, eGrade);
+    }
+
+    public override void OfferWaysOn(KQ_ResultCtrl vWindow, KQ_PlayUI vStage, bool bHasNext)
+    {
+        base.OfferWaysOn(vWindow, vStage, bHasNext);
+        vWindow.OfferExitAlone();
+        vWindow.ShowMercenaryPoints();
+    }
+
+    public override void ShowFall(KQ_ResultCtrl vWindow)
+    {
+        base.ShowFall(vWindow);
+        vWindow.Hide(Line.death_caution, vWindow.m_vGetItemView);
+        ShowKills(vWindow);
+    }
+
+    public override void ShowDefeat(KQ_ResultCtrl vWindow, KQ_StageData vRow)
+    {
+        base.ShowDefeat(vWindow, vRow);
+        vWindow.Hide(vWindow.LevelRow);
+    }
+
+    public override void ShowPause(KQ_ResultCtrl vWindow)
+    {
+        base.ShowPause(vWindow);
+        vWindow.ShowMercenaryPoints();
+    }
+}

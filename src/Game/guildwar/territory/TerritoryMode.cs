@@ -1,0 +1,25 @@
+using Line = Orvane.Game.KQ_ResultCtrl.eLabelGroups;
+
+namespace Orvane.Game;
+
+[ModeOf(KQ_StageType.territory)]
+internal sealed class TerritoryMode : WarMode
+{
+    public override bool KeepsSpoils => true;
+
+    public override void ShowVictory(KQ_ResultCtrl vWindow, KQ_StageResult eGrade) => vWindow.Hide(vWindow.LevelRow);
+
+    public override void OfferWaysOn(KQ_ResultCtrl vWindow, KQ_PlayUI vStage, bool bHasNext)
+    {
+        base.OfferWaysOn(vWindow, vStage, bHasNext);
+        vWindow.Write(KQ_ResultCtrl.eFailGroups.btt_go_lobby, "text_key_ui_guild_lobby");
+    }
+
+    public override void ShowFall(KQ_ResultCtrl vWindow) => vWindow.Hide(Line.gold, Line.gold_title);
+
+    public override void ShowDefeat(KQ_ResultCtrl vWindow, KQ_StageData vRow)
+    {
+        base.ShowDefeat(vWindow, vRow);
+        vWindow.ShowWavesWon(Stage.OrNone()?.a_iTerritoryStage ?? 0);
+    }
+}

@@ -1,0 +1,22 @@
+using Line = Orvane.Game.KQ_ResultCtrl.eLabelGroups;
+
+namespace Orvane.Game;
+
+[ModeOf(KQ_StageType.battlefield)]
+internal sealed class BattlefieldMode : FieldMode
+{
+    public override bool RetriesDefeat => true;
+
+    public override Line Explanation => Line.battlefield_explain;
+
+    public override Label? CountOf(KQ_ResultCtrl vWindow) => vWindow.m_vBattleFieldCountLabel.At(0);
+
+    public override int KillsOf(KQ_CharacterCtrl vChar) => vChar.a_iKILL;
+
+    public override void ShowFall(KQ_ResultCtrl vWindow)
+    {
+        base.ShowFall(vWindow);
+        vWindow.Hide(vWindow.m_vRankDecoBack, Line.death_caution, vWindow.m_vGetItemView);
+        vWindow.Show(CountOf(vWindow));
+    }
+}

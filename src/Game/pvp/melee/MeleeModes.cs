@@ -1,0 +1,33 @@
+using Line = Orvane.Game.KQ_ResultCtrl.eLabelGroups;
+
+namespace Orvane.Game;
+
+/// <summary>Everybody against everybody, as long as the round lasts.</summary>
+internal abstract class RoundMode : StageMode
+{
+    public override bool KeepsSpoils => true;
+
+    public override void ShowDefeat(KQ_ResultCtrl vWindow, KQ_StageData vRow) { }
+}
+
+/// <summary>The field between the free fights, where nothing is earned.</summary>
+[ModeOf(KQ_StageType.melee)]
+internal sealed class MeleeMode : RoundMode
+{
+    public override void ShowFall(KQ_ResultCtrl vWindow) => vWindow.ShowMelee("text_key_melee_fallen");
+
+    public override void ShowPause(KQ_ResultCtrl vWindow) => vWindow.ShowMelee("text_key_melee_paused");
+}
+
+[ModeOf(KQ_StageType.freefight)]
+internal sealed class FreeFightMode : RoundMode
+{
+    public override void ShowFall(KQ_ResultCtrl vWindow)
+    {
+        base.ShowFall(vWindow);
+        vWindow.Write(Line.death_caution, "text_key_ui_melee_death");
+        vWindow.ShowFreeFight("text_key_ui_melee_death_explain", bDeath: true);
+    }
+
+    public override void ShowPause(KQ_ResultCtrl vWindow) => vWindow.ShowFreeFight("text_key_ui_melee_result_notice", bDeath: false);
+}

@@ -1,0 +1,32 @@
+using System.Reflection;
+
+namespace Orvane.Game;
+
+/// <summary>Makes a class the mode of that kind of stage.</summary>
+[AttributeUsage(AttributeTargets.Class, Inherited = false)]
+internal sealed class ModeOfAttribute(KQ_StageType eType) : Attribute
+{
+    public KQ_StageType Type => eType;
+}
+
+/// <summary>
+/// What one kind of stage decides in the game, as its <c>RoomRules</c> do in the service. The class lies in the mode's own folder and
+/// answers where it differs from an adventure; who plays or shows a stage asks it and never for the kind.
+/// </summary>
+internal abstract partial class StageMode
+{
+    private static readonly Dictionary<KQ_StageType, Type> Modes = (
+        from type in typeof(StageMode).Assembly.GetTypes()
+        let mark = type.GetCustomAttribute<ModeOfAttribute>()
+        where mark != null
+        select (mark.Type, type)).ToDictionary();
+
+    public KQ_StageType Type { get; private set; }
+
+    public static StageMode For(KQ_StageType eType)
+    {
+        var vMode = (StageMode)Activator.CreateInstance(Modes[eType])!;
+        vMode.Type = eType;
+        return vMode;
+    }
+}
