@@ -19,6 +19,17 @@ public sealed class OpenScreenScenarios : IDisposable
         ["channels"] = town => town.OpenChannelPopup(),
         ["chat"] = town => town.OpenChattingCTRL(),
         ["friends"] = town => town.OpenFriendScreenButtonSet(),
+        ["friend requests"] = town =>
+        {
+            town.OpenFriendScreenButtonSet();
+            town.a_vFriendScreen!.OnClickInviteGameFriend();
+        },
+        ["mercenary rankings"] = town => town.SelectOpenTotalRanking(KQ_TotalRankMainCategory.Mercenary, 0),
+        ["whispers"] = town =>
+        {
+            town.OpenChattingCTRL();
+            town.a_vChattingCTRL!.OnWhisperMode();
+        },
         ["mercenary"] = town => town.OpenMercenaryRegisterMenu(),
         ["trial rewards"] = town => town.OnButtonSubjugateReward(),
         ["battlefield rewards"] = town => town.OnButtonBattlefieldReward(),
@@ -73,7 +84,7 @@ public sealed class OpenScreenScenarios : IDisposable
         player.Idle().Pass(3);
     }
 
-    /// <summary>The account in the service, which the game then loads; a friend and a mail; the hour and the day; the language.</summary>
+    /// <summary>The account in the service, which the game then loads; a mail; the hour and the day; the language.</summary>
     private void ChangeEverything(Player player)
     {
         long account = player.Account.a_lSerialNO;
@@ -85,6 +96,7 @@ public sealed class OpenScreenScenarios : IDisposable
                 ledger.Pay(type, 3);
             ledger.Grant(hero, Items.Make(hero.Record.a_vITEMs[0].a_vItemData!, KQ_ItemGradeType.normal));
             hero.Save();
+            ledger.Surprise(new Mail("text_key_mail_friendship", KQ_ResourceType.friendship, 10));
         });
         scenario.Advance(TimeSpan.FromHours(25));
         player.Ask(() => player.Account.Start(player.Account.Load(null)));

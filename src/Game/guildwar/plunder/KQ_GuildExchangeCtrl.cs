@@ -3,7 +3,7 @@ using static Orvane.Game.GuildDialogs;
 namespace Orvane.Game;
 
 /// <summary>Turns the player's plunder points into mystery keys, outside the hours of the plunder.</summary>
-public class KQ_GuildExchangeCtrl : KQ_SimpleComp
+public class KQ_GuildExchangeCtrl : KQ_SimpleComp, ILiveView
 {
     [AssetName(typeof(SceneObject))] public const string Template = "Prefabs/UI/Guild/popup_guild_exchange";
 
@@ -12,7 +12,14 @@ public class KQ_GuildExchangeCtrl : KQ_SimpleComp
 
     [Needed] public Label m_vExpain = null!, m_vPlunderPoint = null!, m_vPointToKeyValue = null!, m_vMysteryKEY = null!;
 
-    private KQ_GuildWarState m_eShownState;
+    public void Watch(ref Reading reading)
+    {
+        reading.Add((long)KQ_AccountCtrl.a_eWarState);
+        reading.Add(Account.a_vGuildPersonalInfo.a_iPlunderPoint);
+        reading.Add(Account.GetResources(KQ_ResourceType.mysterybox_key));
+    }
+
+    public void Redraw() => ResetInfo();
 
     public void OnPointToKey() => Screen?.StartLocked(
         Account.DoAPI_PLUNDERPOINT_EXCHANGE(CreateEventDelegate(this, nameof(OnResponseExchange))));
@@ -25,26 +32,12 @@ public class KQ_GuildExchangeCtrl : KQ_SimpleComp
 
     public void ResetInfo()
     {
-        m_eShownState = KQ_AccountCtrl.a_eWarState;
         var (iPoints, (fPrice, fKeys)) = (Account.a_vGuildPersonalInfo.a_iPlunderPoint, Plunder.Rate);
         var lKeys = fPrice >= 1 ? iPoints / (long)fPrice : 0;
         ResetFormatKEY(m_vExpain, "text_key_ui_terripoint_exchange_explain", fPrice, fKeys);
-        m_vExchangeButtons.ShowOnly(lKeys >= 1 && m_eShownState == KQ_GuildWarState.Territory ? 0 : 1);
+        m_vExchangeButtons.ShowOnly(lKeys >= 1 && KQ_AccountCtrl.a_eWarState == KQ_GuildWarState.Territory ? 0 : 1);
         ResetWealth(m_vPlunderPoint, iPoints);
         ResetWealth(m_vPointToKeyValue, lKeys);
         ResetWealth(m_vMysteryKEY, Account.GetResources(KQ_ResourceType.mysterybox_key));
-    }
-
-    protected override void OnCreate()
-    {
-        base.OnCreate();
-        Enabled = true;
-    }
-
-    protected override void OnFrame()
-    {
-        base.OnFrame();
-        if (m_eShownState != KQ_AccountCtrl.a_eWarState)
-            ResetInfo();
     }
 }
