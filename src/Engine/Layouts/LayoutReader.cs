@@ -133,8 +133,9 @@ internal sealed class LayoutReader
 
         if (LayoutTypes.Find($"{char.ToUpperInvariant(node.Name[0])}{node.Name[1..]}Shorthand", typeof(Shorthand)) is { } shorthand)
         {
-            Try(node.Place, () => ((Shorthand)Activator.CreateInstance(shorthand, nonPublic: true)!).Build(element));
-            RefuseRest(node, $"<{node.Name}>", alsoChildren: false);
+            // After a mistake, what had yet to be read is no second one.
+            if (Try(node.Place, () => ((Shorthand)Activator.CreateInstance(shorthand, nonPublic: true)!).Build(element)))
+                RefuseRest(node, $"<{node.Name}>", alsoChildren: false);
         }
         else
             Fail(node.Place, $"There is no element <{node.Name}>");
@@ -192,15 +193,17 @@ internal sealed class LayoutReader
             Fail(child.Place, $"{what} has no <{child.Name}>");
     }
 
-    private void Try(LayoutPlace place, Action action)
+    private bool Try(LayoutPlace place, Action action)
     {
         try
         {
             action();
+            return true;
         }
         catch (Exception failure)
         {
             Fail(place, failure is FormatException ? failure.Message : failure.ToString());
+            return false;
         }
     }
 }

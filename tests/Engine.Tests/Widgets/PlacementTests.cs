@@ -67,6 +67,7 @@ public class PlacementTests : InterfaceTest
     [Theory]
     [InlineData("""<label style="huge" />""", "There is no text style \"huge\": write one of")]
     [InlineData("""<sprite at="middle 0 0" />""", "There is no point \"middle\"")]
+    [InlineData("""<list at="middle 0 0" columns="2" emptyKey="none" />""", "There is no point \"middle\"")]
     [InlineData("""<button size="wide 3" />""", "\"wide\" is no number")]
     [InlineData("""<window caption="x" />""", "<window> has no \"caption\"")]
     public void A_wrong_shorthand_is_reported_with_its_line_and_the_rest_is_built(string wrong, string message)

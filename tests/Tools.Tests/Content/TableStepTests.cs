@@ -62,7 +62,7 @@ public sealed class TableStepTests : IDisposable
         File.WriteAllText(TableFile("stages.csv"), "iID\n1\n");
         File.WriteAllText(TableFile("language.csv"), "iID,btKlingon\n1,1\n3,1,1\n");
         Directory.CreateDirectory(TableFile("../service"));
-        File.WriteAllText(TableFile("../service/shop_draw.csv"), "iID,iWieght\n1,5\n");
+        File.WriteAllText(TableFile("../service/shop_draw.csv"), "iID,iWieght\n1,5\n2,5\n");
         File.WriteAllText(TableFile("../service/shop_fee.csv"), "iID\nfree\n");
         File.WriteAllText(TableFile("../service/booth.csv"), "iID\n1\n");
 
@@ -76,6 +76,7 @@ public sealed class TableStepTests : IDisposable
             "no parameter for the column iWieght", "can't read \"free\" as its Id", "No record of the service reads the table \"booth\"",
         ];
         Assert.All(others, text => Assert.Contains(errors, error => error.Message.Contains(text)));
+        Assert.Single(errors, error => error.Message.Contains("iWieght"));
     }
 
     [Fact]

@@ -23,7 +23,7 @@ internal sealed class ColumnRule : TableRule
         outer?.MakeCurrent();
 
         foreach (var (table, rows) in Tables.OfService)
-            rows.ForEach(row => CheckServiceRow(table, row));
+            CheckServiceTable(table, rows);
     }
 
     private void CheckTable(KQ_ChartType type)
@@ -47,12 +47,17 @@ internal sealed class ColumnRule : TableRule
         }
     }
 
-    private void CheckServiceRow(string table, TableRow row)
+    // A wrong column is one mistake, not one for each row.
+    private void CheckServiceTable(string table, List<TableRow> rows)
     {
-        foreach (var (column, text) in row.Cells)
+        HashSet<(string File, string Mistake)> reported = [];
+        foreach (var row in rows)
         {
-            if (ServiceTables.MistakeIn(table, column, text) is { } mistake)
-                Require(false, row, mistake);
+            foreach (var (column, text) in row.Cells)
+            {
+                if (ServiceTables.MistakeIn(table, column, text) is { } mistake && reported.Add((row.File, mistake)))
+                    Require(false, row, mistake);
+            }
         }
     }
 
