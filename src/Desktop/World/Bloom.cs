@@ -24,7 +24,7 @@ internal sealed class Bloom(Gl gl, int width, int height) : IDisposable
         Rlgl.Viewport(0, 0, toWidth, toHeight);
         WorldTextures.Bind(WorldProgram.HaloSlot, nearSpare.Texture);
         WorldTextures.Bind(WorldProgram.PictureSlot, picture.Texture);
-        programs.Finish.Use();
+        ((toWidth, toHeight) == (picture.Width, picture.Height) ? programs.FinishExact : programs.Finish).Use();
         programs.CoverViewport();
 
         void Blur(FrameTarget from, FrameTarget between, FrameTarget to)

@@ -160,7 +160,7 @@ internal sealed class DrawList
         float error = quality.PixelError * opening * distance / rows * (view.IsDetail ? 1.5f : 1);
         if (material is { Shading: Shading.Lit, Dissolved: < 0.5f } && Casts(view, bounds))
         {
-            var geometry = chunk.Within(MathF.Max(error, quality.ShadowTexel * 2) / scale);
+            var geometry = chunk.Within(MathF.Max(error, quality.ShadowError) / scale);
             casters.Add(placed with { Geometry = geometry, Material = material, Features = placed.Features | MeshFeatures.Depth });
         }
 

@@ -45,5 +45,8 @@ internal sealed record QualityProfile(
     /// <summary>The side of one texel of the shadow map, in metres.</summary>
     public float ShadowTexel => ShadowRange * 2 / ShadowSize;
 
+    /// <summary>How many metres a mesh may stray from its original where it only casts a shadow.</summary>
+    public float ShadowError => ShadowTexel * (PixelLight ? 2 : 4);
+
     public static QualityProfile Of(int level) => Levels[level];
 }

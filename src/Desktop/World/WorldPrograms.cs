@@ -42,6 +42,9 @@ internal sealed class WorldPrograms(QualityProfile quality) : IDisposable
 
     public WorldProgram Finish => field ??= Compile("screen.vert", "post.frag");
 
+    /// <summary>The same for a picture of the window's size.</summary>
+    public WorldProgram FinishExact => field ??= Compile("screen.vert", "post.frag", "EXACT");
+
     public WorldProgram For(MeshFeatures features) =>
         forMeshes[(int)(features & ~MeshFeatures.Mirrored)] ??= CompileMesh(features);
 

@@ -17,7 +17,7 @@ public sealed class BlowTests : IDisposable
     public void Every_skill_of_a_class_lands_all_its_blows_at_the_end_of_its_range(KQ_ClassType kind, int framesASecond)
     {
         var hero = Hero(kind);
-        int[] own = [1, 11, 12, 13, 21, 22, 23, 31, 32, 33];
+        int[] own = [1, 11, 12, 13, 21, 22, 23, 31, 32, 33, 901];
         foreach (int id in own.Select(id => (int)kind * 100_000 + id).Append(210_010 + (int)kind * 1000))
         {
             game.Step();
@@ -29,7 +29,8 @@ public sealed class BlowTests : IDisposable
             Use(hero, id);
             game.Step(framesASecond * 3, 1f / framesASecond);
 
-            Assert.Equal((id, id switch { 100_022 => 2, 200_022 => 3, _ when id % 100_000 == 1 => 3, _ => 1 }), (id, tally.Blows));
+            int blows = id switch { 100_022 => 2, 200_022 or 200_901 => 3, _ when id % 100_000 == 1 => 3, _ => 1 };
+            Assert.Equal((id, blows), (id, tally.Blows));
             foe.Remove();
         }
     }
@@ -86,7 +87,7 @@ public sealed class BlowTests : IDisposable
         var hero = Hero(kind);
         var ears = new Ears();
         Sounds.Output = ears;
-        int[] own = [1, 11, 12, 13, 21, 22, 23, 31, 32, 33];
+        int[] own = [1, 11, 12, 13, 21, 22, 23, 31, 32, 33, 901];
         foreach (int id in own.Select(id => (int)kind * 100_000 + id).Append(210_010 + (int)kind * 1010))
         {
             game.Step();

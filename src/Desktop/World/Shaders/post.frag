@@ -18,14 +18,20 @@ vec3 pair(float offset) {
 
 void main() {
 #if defined(GATHER)
-    vec3 c = (glowing(vec2(-1.0, -1.0)) + glowing(vec2(1.0, -1.0)) + glowing(vec2(-1.0, 1.0)) + glowing(vec2(1.0, 1.0))) * 0.25;
+    result = vec4((glowing(vec2(-1.0, -1.0)) + glowing(vec2(1.0, -1.0)) + glowing(vec2(-1.0, 1.0)) + glowing(vec2(1.0, 1.0))) * 0.25, 1.0);
 #elif defined(BLUR)
-    vec3 c = texture(picture, vUv).rgb * 0.227 + pair(1.385) * 0.316 + pair(3.231) * 0.0703;
+    result = vec4(texture(picture, vUv).rgb * 0.227 + pair(1.385) * 0.316 + pair(3.231) * 0.0703, 1.0);
 #elif defined(MERGE)
-    vec3 c = texture(picture, vUv).rgb * 0.7 + texture(halo, vUv).rgb;
+    // The corners of the picture are darkened here as well, where pixels are few: alpha says how much of it stays.
+    float stays = 1.0 - smoothstep(0.35, 0.95, length((vUv - 0.5) * vec2(1.05, 1.15))) * 0.42;
+    result = vec4(min(texture(picture, vUv).rgb * 0.7 + texture(halo, vUv).rgb, 1.0) * stays, stays);
 #else
-    vec3 c = 1.0 - (1.0 - texture(picture, vUv).rgb) * (1.0 - texture(halo, vUv).rgb);
-    c *= 1.0 - smoothstep(0.35, 0.95, length((vUv - 0.5) * vec2(1.05, 1.15))) * 0.42;
+#ifdef EXACT
+    vec3 seen = texelFetch(picture, ivec2(gl_FragCoord.xy), 0).rgb;
+#else
+    vec3 seen = texture(picture, vUv).rgb;
 #endif
-    result = vec4(c, 1.0);
+    vec4 shine = texture(halo, vUv);
+    result = vec4(seen * (shine.a - shine.rgb) + shine.rgb, 1.0);
+#endif
 }
