@@ -82,6 +82,7 @@ public sealed class FriendScenarios
         Tell(KQ_FriendItemEventAction.Req);
         bo.WaitFor(() => bo.CanTap("accept"));
         bo.Picture("arrived");
+        Assert.False(bo.CanTap("add"));
         Assert.False(bo.Ask(() => KQ_ResMGR.a_eRightTopNotify.HasFlag(KQ_RightTopNotify.friend)));
         Tell(KQ_FriendItemEventAction.Refuse);
         bo.WaitFor(() => !bo.CanTap("accept"));

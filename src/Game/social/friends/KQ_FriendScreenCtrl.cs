@@ -185,7 +185,13 @@ public class KQ_FriendScreenCtrl : KQ_SimpleComp, ILiveView
 
     public void UpdateFriendList(IEnumerable<KQ_FriendRequestResponse> vFriends) => Fill(ref m_vFriendItemList, vFriends);
 
-    public void UpdateSentFriendList(IEnumerable<KQ_FriendRequestResponse> vRequests) => Fill(ref m_vSentFriendItemList, vRequests);
+    /// <summary>Who is listed here is no longer recommended beside it.</summary>
+    public void UpdateSentFriendList(IEnumerable<KQ_FriendRequestResponse> vRequests)
+    {
+        Fill(ref m_vSentFriendItemList, vRequests);
+        m_vSentFriendItemList!.ForEach(vRequest => Remove(m_vRecommendationFriendList, vRequest));
+        UpdateReceiveFriendInfo();
+    }
 
     public void UpdateRecommendationFriendList(IEnumerable<KQ_FriendRequestResponse> vPlayers) =>
         Fill(ref m_vRecommendationFriendList, vPlayers);
