@@ -225,6 +225,7 @@ public sealed class GuildScenarios
         bo.Idle().Tap("expel");
         bo.WaitAndTap("OK");
         ada.WaitFor(() => ada.Shows("My requests") && ada.HasRead("Ada was expelled"));
+        ada.Answer("You have been expelled", "text_key_ui_ok");
         ada.Idle().TapInRow("Dawn", "join");
         ada.WaitForText("Try again in 23h 59m.");
 

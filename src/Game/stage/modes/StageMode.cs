@@ -1,3 +1,4 @@
+using System.Collections.Frozen;
 using System.Reflection;
 
 namespace Orvane.Game;
@@ -15,11 +16,11 @@ internal sealed class ModeOfAttribute(KQ_StageType eType) : Attribute
 /// </summary>
 internal abstract partial class StageMode
 {
-    private static readonly Dictionary<KQ_StageType, Type> Modes = (
+    private static readonly FrozenDictionary<KQ_StageType, Type> Modes = (
         from type in typeof(StageMode).Assembly.GetTypes()
         let mark = type.GetCustomAttribute<ModeOfAttribute>()
         where mark != null
-        select (mark.Type, type)).ToDictionary();
+        select KeyValuePair.Create(mark.Type, type)).ToFrozenDictionary();
 
     public KQ_StageType Type { get; private set; }
 
