@@ -48,11 +48,7 @@ public sealed class ClosedGameScenarios : IDisposable
         var (ada, bo) = (Enter("Ada", stage), Enter("Bo", stage));
         var (leaver, closer) = (ada.Account.a_lSerialNO, bo.Account.a_lSerialNO);
         string before = Kept(closer);
-        Reach(ada, moment);
-        if (moment == Moment.Fight)
-            Pause(ada);
-        ada.WaitFor(() => ada.Stage.a_vResultUI.Exists());
-        ada.LeaveStage();
+        LeaveByTheDoor(ada, moment);
 
         Reach(bo, moment);
         scenario.Quit(bo);
@@ -92,11 +88,7 @@ public sealed class ClosedGameScenarios : IDisposable
         var (ada, bo) = (Enter("Ada", stage), Enter("Bo", stage));
         var (leaver, taken) = (ada.Account.a_lSerialNO, bo.Account.a_lSerialNO);
         string before = Kept(taken);
-        Reach(ada, moment);
-        if (moment == Moment.Fight)
-            Pause(ada);
-        ada.WaitFor(() => ada.Stage.a_vResultUI.Exists());
-        ada.LeaveStage();
+        LeaveByTheDoor(ada, moment);
         Reach(bo, moment);
 
         var other = scenario.Start("other");
@@ -176,6 +168,15 @@ public sealed class ClosedGameScenarios : IDisposable
         string before = Kept(account);
         ada.Pass(61);
         Assert.NotEqual(before, Kept(account));
+    }
+
+    private void LeaveByTheDoor(Player player, Moment moment)
+    {
+        Reach(player, moment);
+        if (moment == Moment.Fight)
+            Pause(player);
+        player.WaitFor(() => player.Stage.a_vResultUI.Exists());
+        player.LeaveStage();
     }
 
     private static void Pause(Player player)
