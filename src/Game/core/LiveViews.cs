@@ -29,8 +29,6 @@ public partial struct Reading
 
     public void Add(bool value) => Add(value ? 1 : 0);
 
-    public void Add(DateTime value) => Add(value.Ticks);
-
     public void Add(string? value) => Add(value?.GetHashCode() ?? 0);
 
     /// <summary>Which object it is, not what it holds.</summary>
