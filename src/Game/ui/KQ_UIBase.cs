@@ -57,6 +57,10 @@ public partial class KQ_UIBase : KQ_OBJBase, ILiveView
 
     public virtual KQ_StageType a_eStageType => KQ_StageType.count;
 
+    internal StageMode Mode => field?.Type == a_eStageType ? field : field = StageMode.For(a_eStageType, this as KQ_PlayUI);
+
+    internal static StageMode CurrentMode => Shared.m_vCurrentUI.OrNone()?.Mode ?? StageMode.Of(KQ_StageType.count);
+
     /// <summary>How fast actions run on this screen.</summary>
     public virtual float a_fDR => 1;
 

@@ -87,7 +87,7 @@ public partial class KQ_ResultCtrl : KQ_Component
 
     private KQ_StageType StageType => m_vStageData?.a_eType ?? mission;
 
-    private StageMode Mode => field?.Type == StageType ? field : field = StageMode.For(StageType);
+    private StageMode Mode => Stage.OrNone()?.Mode is { } vMode && vMode.Type == StageType ? vMode : StageMode.Of(StageType);
 
     /// <summary>A plunder that ends with its connection is lost, though the window was opened as for a success.</summary>
     public bool HasWon => IsGraded && !m_bPlunderLost;

@@ -22,12 +22,21 @@ internal abstract partial class StageMode
         where mark != null
         select KeyValuePair.Create(mark.Type, type)).ToFrozenDictionary();
 
+    private static readonly FrozenDictionary<KQ_StageType, StageMode> Answers =
+        Modes.Keys.ToFrozenDictionary(eType => eType, eType => For(eType, null));
+
     public KQ_StageType Type { get; private set; }
 
-    public static StageMode For(KQ_StageType eType)
+    /// <summary>The stage that is being played. Only its own mode has one, and lives as long as its screen.</summary>
+    public KQ_PlayUI? Stage { get; private set; }
+
+    /// <summary>For what holds in every stage of that kind, such as its key or its door. Keeps nothing.</summary>
+    public static StageMode Of(KQ_StageType eType) => Answers[eType];
+
+    public static StageMode For(KQ_StageType eType, KQ_PlayUI? vStage)
     {
         var vMode = (StageMode)Activator.CreateInstance(Modes[eType])!;
-        vMode.Type = eType;
+        (vMode.Type, vMode.Stage) = (eType, vStage);
         return vMode;
     }
 }

@@ -1,0 +1,5 @@
+namespace Orvane.Game;
+
+/// <summary>The town and the menus, for whoever asks a screen for its mode.</summary>
+[ModeOf(KQ_StageType.count)]
+internal sealed class NoStage : StageMode;
