@@ -134,8 +134,17 @@ public partial class KQ_UIBaseMMO
     /// <summary>Only where teams meet: among allies the colour of team 1 would pass for an enemy's.</summary>
     protected void ShowTeam(KQ_CharacterCtrl? vChar)
     {
-        if (a_eStageType is battlefield or plunder or realtimeduel or arena or melee or freefight)
+        if (Mode.TeamsMeet)
             vChar.OrNone()?.m_vDynamicGaugeCtrl.OrNone()?.ResetTeamColor(vChar!.m_btTEAM);
+    }
+
+    private void UseTeamMark(KQ_DynamicGaugeCtrl vPlate)
+    {
+        if (Mode.MarksTeams)
+            return;
+
+        vPlate.a_UseSymbol = false;
+        vPlate.a_vActiveSymbol = false;
     }
 
     private static CC_ENTER BundleOf(KQ_CharacterCtrl vChar)
@@ -189,8 +198,8 @@ public partial class KQ_UIBaseMMO
         (vChar.m_strNickName, vChar.m_strGuildName, vChar.m_iGuildSymbolID) =
             (vMSG.m_strNickName, vMSG.m_strGuildName, vMSG.m_iGuildSymbolID);
         (vChar.m_iKILL, vChar.m_iDEATH, vChar.m_lDAMAGE) = (vMSG.m_iKillCount, vMSG.m_iDeathCount, vMSG.m_lDamage);
-        var bEnemy = m_bCannotBeTeamWithMonster ? vMSG.m_btTEAM != m_vMainChar!.m_btTEAM : vMSG.m_btTEAM == 0;
-        vChar.a_eRelationType = bEnemy || a_eStageType is melee or freefight ? KQ_RelationType.enemy : KQ_RelationType.alliance;
+        vChar.a_eRelationType =
+            Mode.AreEnemies(m_vMainChar!.m_btTEAM, vMSG.m_btTEAM) ? KQ_RelationType.enemy : KQ_RelationType.alliance;
         vChar.OnCC_UNIT_DATA(vDATA, true);
 
         // Whatever his level: all clients must start to count from the same life.
@@ -227,12 +236,7 @@ public partial class KQ_UIBaseMMO
         else if (this is KQ_PlayUI)
             vPlate.ResetGuildInfo(vMSG.m_strGuildName, vMSG.m_iGuildSymbolID, bGuild && a_eStageType != mission);
 
-        if (a_eStageType is subjugate or melee or freefight)
-        {
-            vPlate.a_UseSymbol = false;
-            vPlate.a_vActiveSymbol = false;
-        }
-
+        UseTeamMark(vPlate);
         vPlate.ResetMercenaryTitle(this is KQ_SquareUI or KQ_PlayUI { a_bIsField: true } ? vMSG.m_strMercenaryTitle : "");
     }
 

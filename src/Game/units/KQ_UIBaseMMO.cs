@@ -143,27 +143,20 @@ public partial class KQ_UIBaseMMO : KQ_UIBaseEx
         return vGuild;
     }
 
-    /// <summary>The player needs a plate of his own only where he meets others.</summary>
     private void InitMainPlate(KQ_CharacterCtrl vChar, KQ_DynamicGaugeCtrl vPlate)
     {
         vPlate.a_strNickname = vChar.m_strNickName;
         vPlate.a_eStageTyep = a_eStageType;
         ResetGuildInfo();
-        switch (a_eStageType)
+        if (this is not KQ_SquareUI && !Mode.ShowsOwnPlate)
         {
-            case KQ_StageType.battlefield or KQ_StageType.arena or KQ_StageType.plunder or KQ_StageType.duel or KQ_StageType.realtimeduel:
-                vPlate.ResetTeamColor(vChar.m_btTEAM);
-                break;
-            case KQ_StageType.subjugate or KQ_StageType.territory or KQ_StageType.melee or KQ_StageType.freefight:
-                vPlate.a_UseSymbol = false;
-                vPlate.a_vActiveSymbol = false;
-                break;
-            case var _ when this is not KQ_SquareUI:
-                vPlate.ExeuteDeleteDelegate();
-                vChar.m_vDynamicGaugeCtrl = null;
-                return;
+            vPlate.ExeuteDeleteDelegate();
+            vChar.m_vDynamicGaugeCtrl = null;
+            return;
         }
 
+        UseTeamMark(vPlate);
+        ShowTeam(vChar);
         var bChange = true;
         var strTitle = vChar.a_vCharacterDB?.GetCurrentTitle(ref bChange, null) ?? "";
         vPlate.ResetMercenaryTitle(this is KQ_SquareUI or KQ_PlayUI { a_bIsField: true } ? strTitle : "");

@@ -5,7 +5,7 @@ using Line = Orvane.Game.KQ_ResultCtrl.eLabelGroups;
 namespace Orvane.Game;
 
 [ModeOf(KQ_StageType.realtimeraid)]
-internal sealed class LiveRaidMode : StageMode
+internal sealed partial class LiveRaidMode : StageMode
 {
     public override bool RetriesVictory => false;
 

@@ -3,7 +3,7 @@ using Line = Orvane.Game.KQ_ResultCtrl.eLabelGroups;
 namespace Orvane.Game;
 
 [ModeOf(KQ_StageType.subjugate)]
-internal sealed class TrialMode : FieldMode
+internal sealed partial class TrialMode : FieldMode
 {
     public override bool RetriesVictory => false;
 

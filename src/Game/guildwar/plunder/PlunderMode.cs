@@ -4,7 +4,7 @@ using Line = Orvane.Game.KQ_ResultCtrl.eLabelGroups;
 namespace Orvane.Game;
 
 [ModeOf(KQ_StageType.plunder)]
-internal sealed class PlunderMode : WarMode
+internal sealed partial class PlunderMode : WarMode
 {
     public override bool TellsOfLastFall => false;
 

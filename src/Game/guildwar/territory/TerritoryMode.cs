@@ -3,7 +3,7 @@ using Line = Orvane.Game.KQ_ResultCtrl.eLabelGroups;
 namespace Orvane.Game;
 
 [ModeOf(KQ_StageType.territory)]
-internal sealed class TerritoryMode : WarMode
+internal sealed partial class TerritoryMode : WarMode
 {
     public override bool KeepsSpoils => true;
 

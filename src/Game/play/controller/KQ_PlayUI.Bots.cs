@@ -177,7 +177,7 @@ public partial class KQ_PlayUI
         if (a_eStageType == raid)
             MoveTo();
 
-        if (DelaysAncientSkill)
+        if (Mode.MeetsPlayers)
             vBot.a_vUnitBaseDB?.GetSKILL(KQ_SkillSLOT.ancient_Active)?.AncinetFirstReuseTime();
     }
 }

@@ -68,7 +68,7 @@ public partial class KQ_PlayUI : KQ_UIBaseMMO
         !m_bCannotUseNetOnExitMission && Row is { a_bUseNET: true } && (m_vCharacterBOTs == null || a_eStageType == freefight);
 
     /// <summary>A field has no end of its own: players come and go as they like.</summary>
-    public bool a_bIsField => a_eStageType is subjugate or battlefield;
+    public bool a_bIsField => Mode is FieldMode;
 
     private static KQ_GameMGR Level => KQ_GameMGR.a_inst;
 
@@ -77,9 +77,6 @@ public partial class KQ_PlayUI : KQ_UIBaseMMO
     private KQ_CharacterDB? Hero => m_vMainChar.OrNone()?.a_vCharacterDB;
 
     private bool IsDuel => a_eStageType is arena or duel or realtimeduel;
-
-    /// <summary>Where others play too, the ancient skill is not ready from the start.</summary>
-    private bool DelaysAncientSkill => a_eStageType is subjugate or battlefield or arena or plunder or (>= duel and <= freefight);
 
     public void InitSTAGE()
     {
@@ -156,7 +153,7 @@ public partial class KQ_PlayUI : KQ_UIBaseMMO
     }
 
     public void InitReinforceMaterialData(KQ_StageType eType) =>
-        a_vReinforceMaterialData = eType is subjugate or battlefield ? new() : null;
+        a_vReinforceMaterialData = StageMode.Of(eType) is FieldMode ? new() : null;
 
     public void StartGame()
     {
@@ -259,7 +256,7 @@ public partial class KQ_PlayUI : KQ_UIBaseMMO
         m_vMainChar.ResetSTAGE(KQ_ResMGR.a_inst.a_iCurrentStageID);
         a_vGamePanel.OrNone()?.AddGold(false);
         ResetSkillButton(Hero, a_bTutorialSTAGE, bRevival: false);
-        if (DelaysAncientSkill)
+        if (Mode.MeetsPlayers)
             Hero?.GetSKILL(KQ_SkillSLOT.ancient_Active)?.AncinetFirstReuseTime();
     }
 

@@ -3,6 +3,10 @@ namespace Orvane.Game;
 /// <summary>A fight of two. Its outcome is shown by <see cref="ArenaResultView"/> in place of the ordinary window's groups.</summary>
 internal abstract class FightOfTwoMode : StageMode
 {
+    public override bool MeetsPlayers => true;
+
+    public override bool TeamsMeet => true;
+
     public override bool RetriesDefeat => true;
 }
 

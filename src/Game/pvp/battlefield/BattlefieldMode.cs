@@ -3,7 +3,7 @@ using Line = Orvane.Game.KQ_ResultCtrl.eLabelGroups;
 namespace Orvane.Game;
 
 [ModeOf(KQ_StageType.battlefield)]
-internal sealed class BattlefieldMode : FieldMode
+internal sealed partial class BattlefieldMode : FieldMode
 {
     public override bool RetriesDefeat => true;
 

@@ -5,9 +5,17 @@ namespace Orvane.Game;
 /// <summary>Everybody against everybody, as long as the round lasts.</summary>
 internal abstract class RoundMode : StageMode
 {
+    public override bool MeetsPlayers => true;
+
+    public override bool TeamsMeet => true;
+
+    public override bool MarksTeams => false;
+
     public override bool KeepsSpoils => true;
 
     public override void ShowDefeat(KQ_ResultCtrl vWindow, KQ_StageData vRow) { }
+
+    public override bool AreEnemies(byte btOwnTeam, byte btTeam) => true;
 }
 
 /// <summary>The field between the free fights, where nothing is earned.</summary>

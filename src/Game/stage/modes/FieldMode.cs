@@ -5,6 +5,8 @@ namespace Orvane.Game;
 /// <summary>A field that many share: one comes and goes, and counts whom he has struck down.</summary>
 internal abstract class FieldMode : StageMode
 {
+    public override bool MeetsPlayers => true;
+
     public override bool PlaysStars => false;
 
     /// <summary>Says what is counted.</summary>

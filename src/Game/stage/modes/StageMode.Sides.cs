@@ -1,0 +1,19 @@
+namespace Orvane.Game;
+
+// With whom one plays, and against whom.
+internal abstract partial class StageMode
+{
+    /// <summary>Others play too, or a copy of one does. There the ancient skill is not ready from the start.</summary>
+    public virtual bool MeetsPlayers => false;
+
+    /// <summary>Players fight players, and names and lives show whose they are.</summary>
+    public virtual bool TeamsMeet => false;
+
+    /// <summary>A mark on the plate tells the team.</summary>
+    public virtual bool MarksTeams => true;
+
+    /// <summary>The player needs a plate of his own only where it tells the others something.</summary>
+    public virtual bool ShowsOwnPlate => MeetsPlayers;
+
+    public virtual bool AreEnemies(byte btOwnTeam, byte btTeam) => btTeam != btOwnTeam;
+}
