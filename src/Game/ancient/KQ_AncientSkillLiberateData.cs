@@ -2,7 +2,7 @@ namespace Orvane.Game;
 
 /// <summary>What liberating a set's skill costs; the ids 1 to 5 price the ancient passives.</summary>
 [ChartRow(KQ_ChartType.Ancient_Skill_Liberate)]
-public class KQ_AncientSkillLiberateData : KQ_ChartData
+public partial class KQ_AncientSkillLiberateData : KQ_ChartData
 {
     public int m_iMaterialCount;
     public KQ_ResourceType[] m_eMaterialIDs = [];
@@ -17,7 +17,6 @@ public class KQ_AncientSkillLiberateData : KQ_ChartData
     public override void Load(JsonNode vData)
     {
         base.Load(vData);
-        m_iMaterialCount = KQ_JSONCtrl.GetINT(vData, "iMaterialCount");
         m_eMaterialIDs = new KQ_ResourceType[Math.Max(0, m_iMaterialCount)];
         m_lNeeds = new long[m_eMaterialIDs.Length];
         for (int i = 0; i < m_lNeeds.Length; i++)
@@ -25,6 +24,5 @@ public class KQ_AncientSkillLiberateData : KQ_ChartData
             m_eMaterialIDs[i] = (KQ_ResourceType)KQ_JSONCtrl.GetINT(vData, "iMaterialID" + i);
             m_lNeeds[i] = KQ_JSONCtrl.GetLONG(vData, "lNeed" + i);
         }
-        m_lLiberateCost = KQ_JSONCtrl.GetLONG(vData, "lLiberateCost");
     }
 }

@@ -2,16 +2,16 @@ namespace Orvane.Game;
 
 /// <summary>What a costume is before anybody owns it.</summary>
 [ChartRow(KQ_ChartType.CostumeItem)]
-public class KQ_CostumeItemData : KQ_ChartData
+public partial class KQ_CostumeItemData : KQ_ChartData
 {
     public string? m_strIconSprite;
     public string? m_strMeshPack;
     public string? m_strNameKey;
     public int m_iCoreLevel;
-    public int m_iClassCode;
+    [Column("iClass")] public int m_iClassCode;
     public int m_iSetGroup;
     public KQ_ItemGradeType m_eBornGrade = KQ_ItemGradeType.count;
-    public KQ_CostumePart m_eCostumePartID = KQ_CostumePart.none;
+    [Column("btEquipPartID")] public KQ_CostumePart m_eCostumePartID = KQ_CostumePart.none;
     public KQ_MeshPart m_eMeshPartID = KQ_MeshPart.none;
     public KQ_IconType m_eIconType = KQ_IconType.none;
     public KQ_ItemTabType m_eTabType = KQ_ItemTabType.count;
@@ -35,19 +35,7 @@ public class KQ_CostumeItemData : KQ_ChartData
     public override void Load(JsonNode vData)
     {
         base.Load(vData);
-        m_strIconSprite = KQ_JSONCtrl.Get(vData, "strIconSprite");
-        m_strMeshPack = KQ_JSONCtrl.Get(vData, "strMeshPack");
-        m_strNameKey = KQ_JSONCtrl.Get(vData, "strNameKey");
-        m_iCoreLevel = KQ_JSONCtrl.GetINT(vData, "iCoreLevel");
-        m_iClassCode = KQ_JSONCtrl.GetINT(vData, "iClass");
-        m_iSetGroup = KQ_JSONCtrl.GetINT(vData, "iSetGroup");
-        m_eBornGrade = (KQ_ItemGradeType)KQ_JSONCtrl.GetBYTE(vData, "btBornGrade", (byte)m_eBornGrade);
-        m_eCostumePartID = (KQ_CostumePart)KQ_JSONCtrl.GetBYTE(vData, "btEquipPartID", (byte)m_eCostumePartID);
-        m_eMeshPartID = (KQ_MeshPart)KQ_JSONCtrl.GetBYTE(vData, "btMeshPartID", (byte)m_eMeshPartID);
-        m_eIconType = (KQ_IconType)KQ_JSONCtrl.GetBYTE(vData, "btIconType", (byte)m_eIconType);
-        m_eTabType = (KQ_ItemTabType)KQ_JSONCtrl.GetBYTE(vData, "btTabType", (byte)m_eTabType);
         for (int iPart = 0; iPart < m_vHideMesh.Length; iPart++)
             m_vHideMesh[iPart] = KQ_JSONCtrl.GetBYTE(vData, "btHide" + iPart) != 0;
-        m_fSellRate = KQ_JSONCtrl.GetFLOAT(vData, "fSellRate");
     }
 }

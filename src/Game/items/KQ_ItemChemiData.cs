@@ -2,7 +2,7 @@ namespace Orvane.Game;
 
 /// <summary>Two parts that form a chemistry line; the row with id n also gives the rate for n lines.</summary>
 [ChartRow(KQ_ChartType.ItemChemi)]
-public class KQ_ItemChemiData : KQ_ChartData
+public partial class KQ_ItemChemiData : KQ_ChartData
 {
     /// <summary>The highest row id loaded.</summary>
     public static int m_iChemiCount => ItemIndexes.Current.ChemiCount;
@@ -18,9 +18,6 @@ public class KQ_ItemChemiData : KQ_ChartData
     public override void Load(JsonNode vData)
     {
         base.Load(vData);
-        m_iPartOne = KQ_JSONCtrl.GetINT(vData, "iPartOne");
-        m_iPartTwo = KQ_JSONCtrl.GetINT(vData, "iPartTwo");
-        m_fChemiRate = KQ_JSONCtrl.GetFLOAT(vData, "fChemiRate");
         ItemIndexes.Current.ChemiCount = Math.Max(m_iChemiCount, a_iID);
     }
 

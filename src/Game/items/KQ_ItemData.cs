@@ -2,7 +2,7 @@ namespace Orvane.Game;
 
 /// <summary>What an item is before anybody owns it: its part, stats, element, set and looks.</summary>
 [ChartRow(KQ_ChartType.Item)]
-public class KQ_ItemData : KQ_ChartData
+public partial class KQ_ItemData : KQ_ChartData
 {
     private const int MaxUsedStats = 3;
 
@@ -28,7 +28,7 @@ public class KQ_ItemData : KQ_ChartData
     public string? m_strMeshPack2;
     public string? m_strNameKey;
     public int m_iCoreLevel;
-    public int m_iClassCode;
+    [Column("iClass")] public int m_iClassCode;
     public int m_iMixGroup;
     public int m_iSetGroup;
     public int m_iSkillID;
@@ -62,27 +62,7 @@ public class KQ_ItemData : KQ_ChartData
     {
         base.Load(vData);
         m_vUseSTATs = ReadUsedStats(vData);
-        m_fRate = KQ_JSONCtrl.GetFLOAT(vData, "fRate");
-        m_fCostRate = KQ_JSONCtrl.GetFLOAT(vData, "fCostRate", 1);
         ItemColumns.ReadBasicStats(vData, m_vSTATs);
-        m_eElementType = (KQ_ElementType)KQ_JSONCtrl.GetBYTE(vData, "btElementType", (byte)m_eElementType);
-        m_eEquipPartID = (KQ_EquipPart)KQ_JSONCtrl.GetBYTE(vData, "btEquipPartID", (byte)m_eEquipPartID);
-        m_eMeshPartID = (KQ_MeshPart)KQ_JSONCtrl.GetBYTE(vData, "btMeshPartID", (byte)m_eMeshPartID);
-        m_eIconType = (KQ_IconType)KQ_JSONCtrl.GetBYTE(vData, "btIconType", (byte)m_eIconType);
-        m_eType = (KQ_ItemType)KQ_JSONCtrl.GetBYTE(vData, "btType", (byte)m_eType);
-        m_eKind = (KQ_ItemKind)KQ_JSONCtrl.GetBYTE(vData, "btKind", (byte)m_eKind);
-        m_eTabType = (KQ_ItemTabType)KQ_JSONCtrl.GetBYTE(vData, "btTabType", (byte)m_eTabType);
-        m_strIconSprite = KQ_JSONCtrl.Get(vData, "strIconSprite");
-        m_strMeshPack = KQ_JSONCtrl.Get(vData, "strMeshPack");
-        m_strMeshPack2 = KQ_JSONCtrl.Get(vData, "strMeshPack2");
-        m_strNameKey = KQ_JSONCtrl.Get(vData, "strNameKey");
-        m_iCoreLevel = KQ_JSONCtrl.GetINT(vData, "iCoreLevel");
-        m_iClassCode = KQ_JSONCtrl.GetINT(vData, "iClass");
-        m_iMixGroup = KQ_JSONCtrl.GetINT(vData, "iMixGroup");
-        m_iSetGroup = KQ_JSONCtrl.GetINT(vData, "iSetGroup");
-        m_iSkillID = KQ_JSONCtrl.GetINT(vData, "iSkillID");
-        m_btSetID = KQ_JSONCtrl.GetBYTE(vData, "btSetID");
-        m_bBook = KQ_JSONCtrl.GetBYTE(vData, "btBook") != 0;
     }
 
     public static KQ_ItemData? GetItemData(int iID) => KQ_GlobalChartMGR.a_inst.GetData<KQ_ItemData>(KQ_ChartType.Item, iID);

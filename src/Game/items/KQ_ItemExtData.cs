@@ -2,7 +2,7 @@ namespace Orvane.Game;
 
 /// <summary>One weighted entry of an item group.</summary>
 [ChartRow(KQ_ChartType.ItemExt)]
-public class KQ_ItemExtData : KQ_ChartData
+public partial class KQ_ItemExtData : KQ_ChartData
 {
     public int m_iGroupID;
     public int m_iItemID;
@@ -13,14 +13,6 @@ public class KQ_ItemExtData : KQ_ChartData
     public int a_iItemID => m_iItemID;
     public int a_iRate => m_iRate;
     public KQ_ItemData? a_vItemData => m_vItemData;
-
-    public override void Load(JsonNode vData)
-    {
-        base.Load(vData);
-        m_iGroupID = KQ_JSONCtrl.GetINT(vData, "iGroupID");
-        m_iItemID = KQ_JSONCtrl.GetINT(vData, "iItemID");
-        m_iRate = KQ_JSONCtrl.GetINT(vData, "iRate");
-    }
 
     /// <summary>Binds the item row; false when there is none.</summary>
     public virtual bool ResetItemData()

@@ -2,7 +2,7 @@ namespace Orvane.Game;
 
 /// <summary>What a grade adds to an item or costume, and what improving one of that grade costs.</summary>
 [ChartRow(KQ_ChartType.ItemGrade)]
-public class KQ_ItemGradeData : KQ_ChartData
+public partial class KQ_ItemGradeData : KQ_ChartData
 {
     public int m_iCoreLevel;
     public float m_fCoreINC;
@@ -45,31 +45,6 @@ public class KQ_ItemGradeData : KQ_ChartData
     public int a_iCostumePartChangeCost => m_iCostumePartChangeCost;
     public int a_iCostumeStatChangeCost => m_iCostumeStatChangeCost;
     public int a_iRollbackCost => m_iRollbackCost;
-
-    public override void Load(JsonNode vData)
-    {
-        base.Load(vData);
-        m_iCoreLevel = KQ_JSONCtrl.GetINT(vData, "iCoreLevel");
-        m_fCoreINC = KQ_JSONCtrl.GetFLOAT(vData, "fCoreINC");
-        m_iStatCount = KQ_JSONCtrl.GetINT(vData, "iStatCount");
-        m_iOptionCount = KQ_JSONCtrl.GetINT(vData, "iOptionCount");
-        m_btCreateSkill = KQ_JSONCtrl.GetBYTE(vData, "btCreateSkill");
-        m_iOptionSuccessfloor = KQ_JSONCtrl.GetINT(vData, "iOptionSuccessfloor");
-        m_iLevelupCost = KQ_JSONCtrl.GetINT(vData, "iLevelupCost");
-        m_iCashLevelupCost = KQ_JSONCtrl.GetINT(vData, "iCashLevelupCost");
-        m_iGradeupCost = KQ_JSONCtrl.GetINT(vData, "iGradeupCost");
-        m_iGradeupItem = KQ_JSONCtrl.GetINT(vData, "iGradeupItem");
-        m_iMixCost = KQ_JSONCtrl.GetINT(vData, "iMixCost");
-        m_fMixRate = KQ_JSONCtrl.GetFLOAT(vData, "fMixRate");
-        m_iSafeMixCost = KQ_JSONCtrl.GetINT(vData, "iSafeMixCost");
-        m_iTranscendCost = KQ_JSONCtrl.GetINT(vData, "iTranscendCost");
-        m_iRemodelCost = KQ_JSONCtrl.GetINT(vData, "iRemodelCost");
-        m_fRemodelRate = KQ_JSONCtrl.GetFLOAT(vData, "fRemodelRate");
-        m_iCostumeStone = KQ_JSONCtrl.GetINT(vData, "iCostumeStone");
-        m_iCostumePartChangeCost = KQ_JSONCtrl.GetINT(vData, "iCostumePartChangeCost");
-        m_iCostumeStatChangeCost = KQ_JSONCtrl.GetINT(vData, "iCostumeStatChangeCost");
-        m_iRollbackCost = KQ_JSONCtrl.GetINT(vData, "iRollbackCost");
-    }
 
     public static KQ_ItemGradeData? GetItemGradeData(KQ_ItemGradeType eGrade) =>
         KQ_GlobalChartMGR.a_inst.GetData<KQ_ItemGradeData>(KQ_ChartType.ItemGrade, (int)eGrade + 1);

@@ -2,7 +2,7 @@ namespace Orvane.Game;
 
 /// <summary>Items that drop together, form a set, or make one set of an ancient category.</summary>
 [ChartRow(KQ_ChartType.ItemGroup)]
-public class KQ_ItemGroupData : KQ_ChartData
+public partial class KQ_ItemGroupData : KQ_ChartData
 {
     /// <summary>This row is no group: its stats are the base values of every item option.</summary>
     public const int OptionBasicStatID = 9000;
@@ -19,14 +19,14 @@ public class KQ_ItemGroupData : KQ_ChartData
     public KQ_ItemExtData[]? m_vItemExtData;
 
     public string m_strIconSprite = "";
-    public string m_strNameNormalKey = "";
-    public string m_strNamerarityKey = "";
-    public string m_strNameSetKey = "";
+    [Column("strName1")] public string m_strNameNormalKey = "";
+    [Column("strName2")] public string m_strNamerarityKey = "";
+    [Column("strName3")] public string m_strNameSetKey = "";
     public KQ_InfluenceType m_eCategoryID;
-    public int m_iClassCode;
-    public KQ_StatType m_eSetStat1 = KQ_StatType.None;
-    public KQ_StatType m_eSetStat2 = KQ_StatType.None;
-    public KQ_ElementType m_eElement = KQ_ElementType.None;
+    [Column("iClass")] public int m_iClassCode;
+    [NoColumn] public KQ_StatType m_eSetStat1 = KQ_StatType.None;
+    [NoColumn] public KQ_StatType m_eSetStat2 = KQ_StatType.None;
+    [Column("iElement", Absent = 0)] public KQ_ElementType m_eElement = KQ_ElementType.None;
     public string m_strCategoryKey = "";
     public string m_strGroupKey = "";
     public string m_strSetKey1 = "";
@@ -56,30 +56,17 @@ public class KQ_ItemGroupData : KQ_ChartData
 
     public override void Load(JsonNode vData)
     {
-        base.Load(vData);
-        if (a_iID == OptionBasicStatID)
+        if (Read(vData, "iID", 0) == OptionBasicStatID)
         {
+            m_iID = OptionBasicStatID;
             ItemColumns.ReadBasicStats(vData, a_vOptionBasicSTATs);
             return;
         }
 
-        m_strIconSprite = KQ_JSONCtrl.Get(vData, "strIconSprite", "");
-        m_strNameNormalKey = KQ_JSONCtrl.Get(vData, "strName1", "");
-        m_strNamerarityKey = KQ_JSONCtrl.Get(vData, "strName2", "");
-        m_strNameSetKey = KQ_JSONCtrl.Get(vData, "strName3", "");
-        m_eCategoryID = (KQ_InfluenceType)KQ_JSONCtrl.GetBYTE(vData, "btCategoryID");
-        m_iClassCode = KQ_JSONCtrl.GetINT(vData, "iClass");
+        base.Load(vData);
         m_eSetStat1 = ItemColumns.ReadStatType(vData, "btSetStat1");
         m_eSetStat2 = ItemColumns.ReadStatType(vData, "btSetStat2");
-        m_eElement = (KQ_ElementType)KQ_JSONCtrl.GetINT(vData, "iElement");
-        m_strCategoryKey = KQ_JSONCtrl.Get(vData, "strCategoryKey", "");
-        m_strGroupKey = KQ_JSONCtrl.Get(vData, "strGroupKey", "");
-        m_strSetKey1 = KQ_JSONCtrl.Get(vData, "strSetKey1", "");
-        m_strSetKey2 = KQ_JSONCtrl.Get(vData, "strSetKey2", "");
-        m_strSetElementKey1 = KQ_JSONCtrl.Get(vData, "strSetElementKey1", "");
-        m_strSetElementKey2 = KQ_JSONCtrl.Get(vData, "strSetElementKey2", "");
         ItemColumns.ReadBasicStats(vData, m_vSTATs);
-        m_eIconType = (KQ_IconType)KQ_JSONCtrl.GetBYTE(vData, "btIconType", (byte)m_eIconType);
     }
 
     public KQ_ItemExtData[]? a_vItemExtData { get => m_vItemExtData; set => m_vItemExtData = value; }

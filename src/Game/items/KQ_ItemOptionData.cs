@@ -2,17 +2,17 @@ namespace Orvane.Game;
 
 /// <summary>A random option that items of certain classes and kinds may draw.</summary>
 [ChartRow(KQ_ChartType.ItemOption)]
-public class KQ_ItemOptionData : KQ_ChartData
+public partial class KQ_ItemOptionData : KQ_ChartData
 {
     /// <summary>By class, then item kind, then option group: the rows to draw from.</summary>
     public static Dictionary<KQ_ClassType, OrderedDictionary<int, KQ_ItemOptionData[]>[]> a_dicOptionBundle =>
         ItemIndexes.Current.OptionBundle;
 
-    public KQ_StatType m_eStatTYPE = KQ_StatType.None;
+    [NoColumn] public KQ_StatType m_eStatTYPE = KQ_StatType.None;
     public int m_iGroupID;
     public float m_fRate;
     public int m_iClassCode;
-    public int m_iUseItemKindCode;
+    [Column("iItemKindCode")] public int m_iUseItemKindCode;
 
     public KQ_StatType a_eStatType => m_eStatTYPE;
     public int a_iGroupID => m_iGroupID;
@@ -24,10 +24,6 @@ public class KQ_ItemOptionData : KQ_ChartData
     {
         base.Load(vData);
         m_eStatTYPE = ItemColumns.ReadStatType(vData, "btStatID");
-        m_iGroupID = KQ_JSONCtrl.GetINT(vData, "iGroupID");
-        m_fRate = KQ_JSONCtrl.GetFLOAT(vData, "fRate");
-        m_iClassCode = KQ_JSONCtrl.GetINT(vData, "iClassCode");
-        m_iUseItemKindCode = KQ_JSONCtrl.GetINT(vData, "iItemKindCode");
     }
 
     public bool CheckItemKind(KQ_ItemKind eKind) => eKind < KQ_ItemKind.count && (m_iUseItemKindCode & (1 << (int)eKind)) != 0;

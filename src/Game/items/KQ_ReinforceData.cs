@@ -2,7 +2,7 @@ namespace Orvane.Game;
 
 /// <summary>What reaching one reinforcement step costs and adds.</summary>
 [ChartRow(KQ_ChartType.Reinforce)]
-public class KQ_ReinforceData : KQ_ChartData
+public partial class KQ_ReinforceData : KQ_ChartData
 {
     /// <summary>Every step in table order.</summary>
     public static List<KQ_ReinforceData> a_vDATA => ItemIndexes.Current.ReinforceSteps;
@@ -13,11 +13,11 @@ public class KQ_ReinforceData : KQ_ChartData
     public byte m_btTicket_C;
     public byte m_btRate;
     public byte m_btMinGrade;
-    public string m_strErrorMSG = "";
+    [Column("strErrorMsg")] public string m_strErrorMSG = "";
     public byte m_btPremium;
     public byte m_btLevelInc;
-    public string m_strReinforceFormatKey1 = "";
-    public string m_strReinforceFormatKey2 = "";
+    [Column("strReinforceFormat1")] public string m_strReinforceFormatKey1 = "";
+    [Column("strReinforceFormat2")] public string m_strReinforceFormatKey2 = "";
     public byte m_btColorIndex;
 
     public int a_iGoldCost => m_iGoldCost;
@@ -32,23 +32,6 @@ public class KQ_ReinforceData : KQ_ChartData
     public string a_strReinforceFormatKey1 => m_strReinforceFormatKey1;
     public string a_strReinforceFormatKey2 => m_strReinforceFormatKey2;
     public byte a_btColorIndex => m_btColorIndex;
-
-    public override void Load(JsonNode vData)
-    {
-        base.Load(vData);
-        m_iGoldCost = KQ_JSONCtrl.GetINT(vData, "iGoldCost");
-        m_btTicket_P = KQ_JSONCtrl.GetBYTE(vData, "btTicket_P");
-        m_btTicket_B = KQ_JSONCtrl.GetBYTE(vData, "btTicket_B");
-        m_btTicket_C = KQ_JSONCtrl.GetBYTE(vData, "btTicket_C");
-        m_btRate = KQ_JSONCtrl.GetBYTE(vData, "btRate");
-        m_btMinGrade = KQ_JSONCtrl.GetBYTE(vData, "btMinGrade");
-        m_strErrorMSG = KQ_JSONCtrl.Get(vData, "strErrorMsg", "");
-        m_btPremium = KQ_JSONCtrl.GetBYTE(vData, "btPremium");
-        m_btLevelInc = KQ_JSONCtrl.GetBYTE(vData, "btLevelInc");
-        m_strReinforceFormatKey1 = KQ_JSONCtrl.Get(vData, "strReinforceFormat1", "");
-        m_strReinforceFormatKey2 = KQ_JSONCtrl.Get(vData, "strReinforceFormat2", "");
-        m_btColorIndex = KQ_JSONCtrl.GetBYTE(vData, "btColorIndex");
-    }
 
     /// <summary>Steps count rows from 1, whatever their ids.</summary>
     public static KQ_ReinforceData? GetData(int iStep) => iStep > 0 && iStep <= a_vDATA.Count ? a_vDATA[iStep - 1] : null;

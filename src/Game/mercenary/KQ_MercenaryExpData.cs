@@ -2,13 +2,13 @@ namespace Orvane.Game;
 
 /// <summary>The mercenary points that each boss of a stage gives.</summary>
 [ChartRow(KQ_ChartType.MercenaryExp)]
-public class KQ_MercenaryExpData : KQ_ChartData
+public partial class KQ_MercenaryExpData : KQ_ChartData
 {
     public static OrderedDictionary<KQ_MercenaryKindType, List<KQ_MercenaryExpData>> a_dicMercenaryExpData =>
         RowIndex<KQ_MercenaryKindType, KQ_MercenaryExpData>.Lists;
 
-    public KQ_MercenaryKindType m_eMercenaryType = KQ_MercenaryKindType.None;
-    public int m_iStageID;
+    [Column(Absent = 0)] public KQ_MercenaryKindType m_eMercenaryType = KQ_MercenaryKindType.None;
+    [Column("iStageType")] public int m_iStageID;
     public readonly int[] m_iExps = new int[4];
 
     public KQ_MercenaryKindType a_eMercenaryType => m_eMercenaryType;
@@ -18,8 +18,6 @@ public class KQ_MercenaryExpData : KQ_ChartData
     public override void Load(JsonNode vData)
     {
         base.Load(vData);
-        m_eMercenaryType = (KQ_MercenaryKindType)KQ_JSONCtrl.GetBYTE(vData, "btMercenaryType");
-        m_iStageID = KQ_JSONCtrl.GetINT(vData, "iStageType");
         for (int iBoss = 0; iBoss < m_iExps.Length; iBoss++)
             m_iExps[iBoss] = KQ_JSONCtrl.GetINT(vData, "iBoss" + (iBoss + 1));
     }

@@ -2,16 +2,16 @@ namespace Orvane.Game;
 
 /// <summary>A mercenary grade and the points it takes.</summary>
 [ChartRow(KQ_ChartType.MercenaryGrade)]
-public class KQ_MercenaryGradeData : KQ_ChartData
+public partial class KQ_MercenaryGradeData : KQ_ChartData
 {
     public static OrderedDictionary<KQ_MercenaryKindType, List<KQ_MercenaryGradeData>> a_dicMercenaryGradeData =>
         RowIndex<KQ_MercenaryKindType, KQ_MercenaryGradeData>.Lists;
 
-    public KQ_MercenaryKindType m_eMercenaryType = KQ_MercenaryKindType.None;
-    public KQ_MercenaryGradeType m_eGrade;
-    public string m_strGradeName = "";
-    public bool m_bRanking;
-    public int m_iGradeValue;
+    [Column(Absent = 0)] public KQ_MercenaryKindType m_eMercenaryType = KQ_MercenaryKindType.None;
+    [Column("iGradeType")] public KQ_MercenaryGradeType m_eGrade;
+    [Column("strNameKey")] public string m_strGradeName = "";
+    [NoColumn] public bool m_bRanking;
+    [Column("iPointValue")] public int m_iGradeValue;
 
     public KQ_MercenaryKindType a_eMercenaryType => m_eMercenaryType;
     public KQ_MercenaryGradeType a_eGrade => m_eGrade;
@@ -23,11 +23,7 @@ public class KQ_MercenaryGradeData : KQ_ChartData
     public override void Load(JsonNode vData)
     {
         base.Load(vData);
-        m_eMercenaryType = (KQ_MercenaryKindType)KQ_JSONCtrl.GetBYTE(vData, "btMercenaryType");
-        m_eGrade = (KQ_MercenaryGradeType)KQ_JSONCtrl.GetINT(vData, "iGradeType");
-        m_strGradeName = KQ_JSONCtrl.Get(vData, "strNameKey", "");
         m_bRanking = KQ_JSONCtrl.GetBYTE(vData, "btRankType") == 1;
-        m_iGradeValue = KQ_JSONCtrl.GetINT(vData, "iPointValue");
     }
 
     private bool GivenByRank => m_eGrade

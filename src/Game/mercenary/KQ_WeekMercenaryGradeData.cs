@@ -2,18 +2,18 @@ namespace Orvane.Game;
 
 /// <summary>The weekly title and reward of a rank, or of a band of the ranking that ends at a percentage.</summary>
 [ChartRow(KQ_ChartType.WeekMercenaryGrade)]
-public class KQ_WeekMercenaryGradeData : KQ_ChartData
+public partial class KQ_WeekMercenaryGradeData : KQ_ChartData
 {
     public static OrderedDictionary<KQ_MercenaryKindType, List<KQ_WeekMercenaryGradeData>> a_dicWeekMercenaryGradeData =>
         RowIndex<KQ_MercenaryKindType, KQ_WeekMercenaryGradeData>.Lists;
 
-    public KQ_MercenaryKindType m_eMercenaryType = KQ_MercenaryKindType.None;
-    public KQ_MercenaryGradeType m_eGrade;
-    public bool m_bRanking;
-    public int m_iRewardGrade;
-    public KQ_ResourceType m_eRewardType = KQ_ResourceType.count;
-    public int m_iRewardVaiue;
-    public string m_strRankTitleKEY = "";
+    [Column(Absent = 0)] public KQ_MercenaryKindType m_eMercenaryType = KQ_MercenaryKindType.None;
+    [Column("iGradeType")] public KQ_MercenaryGradeType m_eGrade;
+    [NoColumn] public bool m_bRanking;
+    [Column("iValue")] public int m_iRewardGrade;
+    [Column("iRewardType", Absent = 0)] public KQ_ResourceType m_eRewardType = KQ_ResourceType.count;
+    [Column("iRewardValue")] public int m_iRewardVaiue;
+    [Column("strNameKey")] public string m_strRankTitleKEY = "";
 
     public KQ_MercenaryKindType a_eMercenaryType => m_eMercenaryType;
     public KQ_MercenaryGradeType a_eGrade => m_eGrade;
@@ -26,13 +26,7 @@ public class KQ_WeekMercenaryGradeData : KQ_ChartData
     public override void Load(JsonNode vData)
     {
         base.Load(vData);
-        m_eMercenaryType = (KQ_MercenaryKindType)KQ_JSONCtrl.GetBYTE(vData, "btMercenaryType");
-        m_eGrade = (KQ_MercenaryGradeType)KQ_JSONCtrl.GetINT(vData, "iGradeType");
         m_bRanking = KQ_JSONCtrl.GetBYTE(vData, "btRankType") == 1;
-        m_iRewardGrade = KQ_JSONCtrl.GetINT(vData, "iValue");
-        m_eRewardType = (KQ_ResourceType)KQ_JSONCtrl.GetINT(vData, "iRewardType");
-        m_iRewardVaiue = KQ_JSONCtrl.GetINT(vData, "iRewardValue");
-        m_strRankTitleKEY = KQ_JSONCtrl.Get(vData, "strNameKey", "");
     }
 
     public static KQ_WeekMercenaryGradeData? GetMercenaryGradeData(KQ_MercenaryKindType eKindType, int iRanking) =>

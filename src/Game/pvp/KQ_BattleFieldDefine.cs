@@ -2,7 +2,7 @@ namespace Orvane.Game;
 
 /// <summary>The ratings that may enter the battlefield with this id, and when its damage rises.</summary>
 [ChartRow(KQ_ChartType.BattleFieldDefine)]
-public class KQ_BattleFieldDefine : KQ_ChartData
+public partial class KQ_BattleFieldDefine : KQ_ChartData
 {
     public const int kCOUNT = 2;
 
@@ -46,10 +46,6 @@ public class KQ_BattleFieldDefine : KQ_ChartData
     public override void Load(JsonNode vData)
     {
         base.Load(vData);
-        a_eMinGrade = (KQ_ItemGradeType)KQ_JSONCtrl.GetBYTE(vData, "btMinGrade");
-        a_eMaxGrade = (KQ_ItemGradeType)KQ_JSONCtrl.GetBYTE(vData, "btMaxGrade");
-        a_iMinLevel = KQ_JSONCtrl.GetINT(vData, "iMinLevel");
-        a_iMaxLevel = KQ_JSONCtrl.GetINT(vData, "iMaxLevel");
         a_iDmgIncreaseTIMEs = ReadInts(vData, "iDmgIncreaseTime", kCOUNT);
         a_fDmgIncreaseRATEs = ReadFloats(vData, "fDmgIncreaseRate", kCOUNT);
     }

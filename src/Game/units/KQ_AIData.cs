@@ -2,7 +2,7 @@ namespace Orvane.Game;
 
 /// <summary>How one monster uses one skill in one of its AI sets.</summary>
 [ChartRow(KQ_ChartType.AI)]
-public class KQ_AIData : KQ_ChartData
+public partial class KQ_AIData : KQ_ChartData
 {
     private KQ_UnitSkillData? m_vSkill;
     private float m_fReuseTime;
@@ -41,20 +41,6 @@ public class KQ_AIData : KQ_ChartData
     public override void Load(JsonNode vData)
     {
         base.Load(vData);
-        m_fReuseTime = KQ_JSONCtrl.GetFLOAT(vData, "fReuseTime", m_fReuseTime);
-        m_fReviseMIN = KQ_JSONCtrl.GetFLOAT(vData, "fReviseMIN", m_fReviseMIN);
-        m_fReviseMAX = KQ_JSONCtrl.GetFLOAT(vData, "fReviseMAX", m_fReviseMAX);
-        m_fRangeMIN = KQ_JSONCtrl.GetFLOAT(vData, "fRangeMIN", m_fRangeMIN);
-        m_fRangeMAX = KQ_JSONCtrl.GetFLOAT(vData, "fRangeMAX", m_fRangeMAX);
-        m_fDelay = KQ_JSONCtrl.GetFLOAT(vData, "fDelay", m_fDelay);
-        m_iParamCount = KQ_JSONCtrl.GetINT(vData, "iParamCount", m_iParamCount);
-        m_iUnitID = KQ_JSONCtrl.GetINT(vData, "iUnitID", m_iUnitID);
-        m_iNextID = KQ_JSONCtrl.GetINT(vData, "iNextID", m_iNextID);
-        m_iSetID = KQ_JSONCtrl.GetINT(vData, "iSetID", m_iSetID);
-        m_iSkill = KQ_JSONCtrl.GetINT(vData, "iSkill", m_iSkill);
-        m_iRate = KQ_JSONCtrl.GetINT(vData, "iRate", m_iRate);
-        m_bNeedLastHIT = KQ_JSONCtrl.GetBYTE(vData, "btNeedLastHIT", 0) != 0;
-        m_bReTarget = KQ_JSONCtrl.GetBYTE(vData, "btReTarget", 0) != 0;
         m_vParam = NoneIfEmpty(ReadInts(vData, "iParam", m_iParamCount));
     }
 }

@@ -1,7 +1,7 @@
 namespace Orvane.Game;
 
 /// <summary>What the rows of monsters and of character classes have in common.</summary>
-public class KQ_UnitBaseData : KQ_ChartData
+public partial class KQ_UnitBaseData : KQ_ChartData
 {
     private string? m_strUIIcon;
     private string? m_strNameKey;
@@ -21,17 +21,4 @@ public class KQ_UnitBaseData : KQ_ChartData
     public float a_fRecoverDelay => m_fRecoverDelay;
     public float a_fRange { get => m_fRange; set => m_fRange = value; }
     public float a_fScale => m_fScale;
-
-    public override void Load(JsonNode vData)
-    {
-        base.Load(vData);
-        m_strUIIcon = KQ_JSONCtrl.Get(vData, "strUIIcon");
-        m_strNameKey = KQ_JSONCtrl.Get(vData, "strNameKey");
-        m_strDetailInfoKey = KQ_JSONCtrl.Get(vData, "strDetailInfoKey");
-        m_strModel = KQ_JSONCtrl.Get(vData, "strModel");
-        m_strSculptureModel = KQ_JSONCtrl.Get(vData, "strSculptureModel");
-        m_fRecoverDelay = KQ_JSONCtrl.GetFLOAT(vData, "fRecoverDelay", m_fRecoverDelay);
-        m_fRange = KQ_JSONCtrl.GetFLOAT(vData, "fRange", m_fRange);
-        m_fScale = KQ_JSONCtrl.GetFLOAT(vData, "fScale", m_fScale);
-    }
 }

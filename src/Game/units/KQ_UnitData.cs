@@ -2,15 +2,15 @@ namespace Orvane.Game;
 
 /// <summary>A monster of a level: its fixed stats, its drops and its AI sets.</summary>
 [ChartRow(KQ_ChartType.Unit)]
-public class KQ_UnitData : KQ_UnitBaseData
+public partial class KQ_UnitData : KQ_UnitBaseData
 {
     private float m_fSelectWeight;
-    private float m_fReturnRange;
+    [Column("fReturn")] private float m_fReturnRange;
     private bool m_bCanAttack;
-    private bool m_bCanPushed = true;
+    [Column(Absent = false)] private bool m_bCanPushed = true;
     private long m_lDropGold;
     private long m_lDropEXP;
-    private int m_iDropGroupID;
+    [Column("iDropGroup")] private int m_iDropGroupID;
     private int m_iDropRate;
     private int m_iDropMAX;
     private int m_iCriticalAP;
@@ -65,39 +65,6 @@ public class KQ_UnitData : KQ_UnitBaseData
     public OrderedDictionary<int, KQ_AIData[]> a_dicAI => m_dicAI;
     public KQ_ElementType a_eElementType => m_eElementType;
     public KQ_ItemGroupData? a_vDropGroup => m_vDropGroup;
-
-    public override void Load(JsonNode vData)
-    {
-        base.Load(vData);
-        m_fSelectWeight = KQ_JSONCtrl.GetFLOAT(vData, "fSelectWeight", m_fSelectWeight);
-        m_fReturnRange = KQ_JSONCtrl.GetFLOAT(vData, "fReturn", m_fReturnRange);
-        m_bCanAttack = KQ_JSONCtrl.GetBYTE(vData, "btCanAttack", 0) != 0;
-        m_bCanPushed = KQ_JSONCtrl.GetBYTE(vData, "btCanPushed", 0) != 0;
-        m_lDropGold = KQ_JSONCtrl.GetLONG(vData, "lDropGold", m_lDropGold);
-        m_lDropEXP = KQ_JSONCtrl.GetLONG(vData, "lDropEXP", m_lDropEXP);
-        m_iDropGroupID = KQ_JSONCtrl.GetINT(vData, "iDropGroup", m_iDropGroupID);
-        m_iDropRate = KQ_JSONCtrl.GetINT(vData, "iDropRate", m_iDropRate);
-        m_iDropMAX = KQ_JSONCtrl.GetINT(vData, "iDropMAX", m_iDropMAX);
-        m_iCriticalAP = KQ_JSONCtrl.GetINT(vData, "iCriticalAP", m_iCriticalAP);
-        m_iCriticalDP = KQ_JSONCtrl.GetINT(vData, "iCriticalDP", m_iCriticalDP);
-        m_iCriticalAL = KQ_JSONCtrl.GetINT(vData, "iCriticalAL", m_iCriticalAL);
-        m_iCriticalDL = KQ_JSONCtrl.GetINT(vData, "iCriticalDL", m_iCriticalDL);
-        m_iElementAP = KQ_JSONCtrl.GetINT(vData, "iElementAP", m_iElementAP);
-        m_iElementDP = KQ_JSONCtrl.GetINT(vData, "iElementDP", m_iElementDP);
-        m_iPierceAP = KQ_JSONCtrl.GetINT(vData, "iPierceAP", m_iPierceAP);
-        m_iPierceDP = KQ_JSONCtrl.GetINT(vData, "iPierceDP", m_iPierceDP);
-        m_iBloodAP = KQ_JSONCtrl.GetINT(vData, "iBloodAP", m_iBloodAP);
-        m_iBloodDP = KQ_JSONCtrl.GetINT(vData, "iBloodDP", m_iBloodDP);
-        m_iExtraAP = KQ_JSONCtrl.GetINT(vData, "iExtraAP", m_iExtraAP);
-        m_iExtraDP = KQ_JSONCtrl.GetINT(vData, "iExtraDP", m_iExtraDP);
-        m_iRecoverHP = KQ_JSONCtrl.GetINT(vData, "iRecoverHP", m_iRecoverHP);
-        m_iHP = KQ_JSONCtrl.GetINT(vData, "iHP", m_iHP);
-        m_iAP = KQ_JSONCtrl.GetINT(vData, "iAP", m_iAP);
-        m_iDP = KQ_JSONCtrl.GetINT(vData, "iDP", m_iDP);
-        m_iAL = KQ_JSONCtrl.GetINT(vData, "iAL", m_iAL);
-        m_iDL = KQ_JSONCtrl.GetINT(vData, "iDL", m_iDL);
-        m_eElementType = (KQ_ElementType)KQ_JSONCtrl.GetBYTE(vData, "btElementType", (byte)m_eElementType);
-    }
 
     public virtual void ArrangeData() =>
         m_vDropGroup = KQ_GlobalChartMGR.a_inst.GetData<KQ_ItemGroupData>(KQ_ChartType.ItemGroup, m_iDropGroupID);

@@ -61,6 +61,7 @@ public sealed class TableStepTests : IDisposable
         var lines = Faults.Select(fault => Change(fault.File, fault.Where, fault.Change)).ToList();
         File.WriteAllText(TableFile("stages.csv"), "iID\n1\n");
         File.WriteAllText(TableFile("language.csv"), "iID,btKlingon\n1,1\n3,1,1\n");
+        File.WriteAllText(TableFile("auto_sell.csv"), "iID,btSelGrade\n1,1\n");
         Directory.CreateDirectory(TableFile("../service"));
         File.WriteAllText(TableFile("../service/shop_draw.csv"), "iID,iWieght\n1,5\n2,5\n");
         File.WriteAllText(TableFile("../service/shop_fee.csv"), "iID\nfree\n");
@@ -72,8 +73,9 @@ public sealed class TableStepTests : IDisposable
             error.File == TableFile(pair.First.File) && error.Line == pair.Second && error.Message.Contains(pair.First.Finding)));
         string[] others =
         [
-            "no table \"stages\"", "not read btKlingon", "3 cells instead of 2", "rows with iID 2", "stage_11000 never comes to an exit",
-            "no parameter for the column iWieght", "can't read \"free\" as its Id", "No record of the service reads the table \"booth\"",
+            "no table \"stages\"", "not read btKlingon", "not read btSelGrade", "3 cells instead of 2", "rows with iID 2",
+            "stage_11000 never comes to an exit", "no parameter for the column iWieght", "can't read \"free\" as its Id",
+            "No record of the service reads the table \"booth\"",
         ];
         Assert.All(others, text => Assert.Contains(errors, error => error.Message.Contains(text)));
         Assert.Single(errors, error => error.Message.Contains("iWieght"));

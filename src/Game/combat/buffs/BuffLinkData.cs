@@ -2,7 +2,7 @@ namespace Orvane.Game;
 
 /// <summary>Gives one option to one buff.</summary>
 [ChartRow(KQ_ChartType.BuffLink)]
-public class BuffLinkData : KQ_ChartData
+public partial class BuffLinkData : KQ_ChartData
 {
     private int m_iBuffID;
     private int m_iOptionID;
@@ -12,13 +12,6 @@ public class BuffLinkData : KQ_ChartData
 
     public int a_iBuffID => m_iBuffID;
     public int a_iOptionID => m_iOptionID;
-
-    public override void Load(JsonNode vData)
-    {
-        base.Load(vData);
-        m_iBuffID = KQ_JSONCtrl.GetINT(vData, "iBuffID", 0);
-        m_iOptionID = KQ_JSONCtrl.GetINT(vData, "iOptionID", 0);
-    }
 
     private sealed class Links
     {

@@ -2,7 +2,7 @@ namespace Orvane.Game;
 
 /// <summary>A timed bonus and the stage kinds in which it applies; its options come through the link table.</summary>
 [ChartRow(KQ_ChartType.Buff)]
-public class KQ_BuffData : KQ_ChartData
+public partial class KQ_BuffData : KQ_ChartData
 {
     public enum Type : byte
     {
@@ -24,15 +24,15 @@ public class KQ_BuffData : KQ_ChartData
     }
 
     private Type m_eBuffType;
-    private string? m_strNameKEY = "";
+    [Column("strNameKey")] private string? m_strNameKEY = "";
     private string? m_strMsgKey = "";
-    private IMAGE_TYPE m_eImageType = IMAGE_TYPE.NONE;
+    [Column("iImageType", Absent = 0)] private IMAGE_TYPE m_eImageType = IMAGE_TYPE.NONE;
     private int m_iDuration;
-    private float m_fCoolTime;
+    [NoColumn] private float m_fCoolTime;
     private Save m_eSaveType;
     private int m_iLimitLevel;
     private int m_iStageFlag;
-    private float m_fVersion;
+    [NoColumn] private float m_fVersion;
 
     public Type a_eBuffType => m_eBuffType;
     public string? a_strNameKEY => m_strNameKEY;
@@ -48,14 +48,6 @@ public class KQ_BuffData : KQ_ChartData
     public override void Load(JsonNode vData)
     {
         base.Load(vData);
-        m_eBuffType = (Type)KQ_JSONCtrl.GetBYTE(vData, "btBuffType", 0);
-        m_strNameKEY = KQ_JSONCtrl.Get(vData, "strNameKey");
-        m_strMsgKey = KQ_JSONCtrl.Get(vData, "strMsgKey");
-        m_eImageType = (IMAGE_TYPE)KQ_JSONCtrl.GetINT(vData, "iImageType", 0);
-        m_iDuration = KQ_JSONCtrl.GetINT(vData, "iDuration", 0);
-        m_eSaveType = (Save)KQ_JSONCtrl.GetBYTE(vData, "btSaveType", 0);
-        m_iLimitLevel = KQ_JSONCtrl.GetINT(vData, "iLimitLevel", 0);
-        m_iStageFlag = KQ_JSONCtrl.GetINT(vData, "iStageFlag", 0);
         m_fCoolTime = KQ_JSONCtrl.GetINT(vData, "iCoolTime", 0);
         m_fVersion = KQ_JSONCtrl.GetBYTE(vData, "fVersion", 0);
     }

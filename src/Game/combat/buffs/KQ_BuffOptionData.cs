@@ -2,12 +2,12 @@ namespace Orvane.Game;
 
 /// <summary>One bonus of a buff, in whole per cent.</summary>
 [ChartRow(KQ_ChartType.BuffOption)]
-public class KQ_BuffOptionData : KQ_ChartData
+public partial class KQ_BuffOptionData : KQ_ChartData
 {
     private KQ_BuffOptionType m_eBuffOptionType;
     private KQ_StatType m_btStatType;
-    private float m_fRate;
-    private string? m_strOptionKEY = "";
+    [NoColumn] private float m_fRate;
+    [Column("strOptionKey")] private string? m_strOptionKEY = "";
 
     public KQ_BuffOptionType a_eBuffOptionType => m_eBuffOptionType;
     public KQ_StatType a_btStatType => m_btStatType;
@@ -17,9 +17,6 @@ public class KQ_BuffOptionData : KQ_ChartData
     public override void Load(JsonNode vData)
     {
         base.Load(vData);
-        m_eBuffOptionType = (KQ_BuffOptionType)KQ_JSONCtrl.GetBYTE(vData, "btBuffOptionType", 0);
-        m_btStatType = (KQ_StatType)KQ_JSONCtrl.GetBYTE(vData, "btStatType", 0);
-        m_strOptionKEY = KQ_JSONCtrl.Get(vData, "strOptionKey");
         m_fRate = KQ_JSONCtrl.GetINT(vData, "fRate", 0);
         if (m_eBuffOptionType == KQ_BuffOptionType.stat)
             m_btStatType--;

@@ -2,7 +2,7 @@ namespace Orvane.Game;
 
 /// <summary>The effect half of a level script: what happens when a trigger completes.</summary>
 [ChartRow(KQ_ChartType.Action)]
-public class KQ_ActionData : KQ_ChartData
+public partial class KQ_ActionData : KQ_ChartData
 {
     private KQ_ActionType m_eType;
     private int[]? m_vParam;
@@ -27,14 +27,6 @@ public class KQ_ActionData : KQ_ChartData
     public override void Load(JsonNode vData)
     {
         base.Load(vData);
-        m_eType = (KQ_ActionType)KQ_JSONCtrl.GetBYTE(vData, "btType", 0);
-        m_fResetDelay = KQ_JSONCtrl.GetFLOAT(vData, "fResetDelay", 0);
-        m_fLoopDelay = KQ_JSONCtrl.GetFLOAT(vData, "fLoopDelay", 0);
-        m_bIsLocalAction = KQ_JSONCtrl.GetBYTE(vData, "btIsLocalAction", 0) != 0;
-        m_bAutoReset = KQ_JSONCtrl.GetBYTE(vData, "btAutoReset", 0) != 0;
-        m_bAutoLoop = KQ_JSONCtrl.GetBYTE(vData, "btAutoLoop", 0) != 0;
-        m_iParamCount = KQ_JSONCtrl.GetINT(vData, "iParamCount", 0);
-        m_iTriggerID = KQ_JSONCtrl.GetINT(vData, "iTriggerID", 0);
         m_vParam = NoneIfEmpty(ReadInts(vData, "iParam", m_iParamCount));
     }
 }

@@ -2,7 +2,7 @@ namespace Orvane.Game;
 
 /// <summary>The condition half of a level script: which traps must be hit how often, and by what kind of event.</summary>
 [ChartRow(KQ_ChartType.Trigger)]
-public class KQ_TriggerData : KQ_ChartData
+public partial class KQ_TriggerData : KQ_ChartData
 {
     private KQ_ActionData[]? m_vActions;
     private readonly Dictionary<int, int> m_dicTRAP = [];
@@ -31,12 +31,6 @@ public class KQ_TriggerData : KQ_ChartData
     public override void Load(JsonNode vData)
     {
         base.Load(vData);
-        m_eType = (KQ_TriggerType)KQ_JSONCtrl.GetBYTE(vData, "btType", 0);
-        m_eTrapType = (KQ_TrapType)KQ_JSONCtrl.GetBYTE(vData, "btTrapType", 0);
-        m_iParamCount = KQ_JSONCtrl.GetINT(vData, "iParamCount", 0);
-        m_iTrapCount = KQ_JSONCtrl.GetINT(vData, "iTrapCount", 0);
-        m_iStep = KQ_JSONCtrl.GetINT(vData, "iStep", 0);
-        m_bIsLocalTrigger = KQ_JSONCtrl.GetBYTE(vData, "btIsLocalTrigger", 0) != 0;
         m_vParam = NoneIfEmpty(ReadInts(vData, "iParam", m_iParamCount));
         m_vCount = NoneIfEmpty(ReadInts(vData, "iCount", m_iTrapCount));
         m_vTrap = NoneIfEmpty(ReadInts(vData, "iTrap", m_iTrapCount));

@@ -2,11 +2,11 @@ namespace Orvane.Game;
 
 /// <summary>A player skill.</summary>
 [ChartRow(KQ_ChartType.CharSkill)]
-public class KQ_CharSkillData : KQ_SkillBaseData
+public partial class KQ_CharSkillData : KQ_SkillBaseData
 {
-    private bool m_isLearning;
+    [NoColumn] private bool m_isLearning;
     private KQ_CharSkillLevelData[]? m_vSkillLevelData;
-    private string? m_strExplainKey;
+    [Column("strExplain")] private string? m_strExplainKey;
     private string? m_strIconSprite;
     private string? m_strNameKey;
     private float m_fReuseTime;
@@ -15,14 +15,14 @@ public class KQ_CharSkillData : KQ_SkillBaseData
     private float m_fRangeMIN;
     private float m_fRangeMAX;
     private float m_fCoreINC;
-    private float m_fOverforceChargingTime;
-    private float m_fOverforceChargingRate;
-    private float m_fOverforceFinalRate;
+    [Column("fOverForceTime")] private float m_fOverforceChargingTime;
+    [Column("fOverForceChargingRate")] private float m_fOverforceChargingRate;
+    [Column("fOverForceFinalRate")] private float m_fOverforceFinalRate;
     private int m_iCanLearnLevel;
     private int m_iUseGoldLearn;
     private int m_iUseOdinLearn;
     private int m_iParamCount;
-    private int m_iClassCode;
+    [Column("iClass")] private int m_iClassCode;
     private int m_iCoreLevel;
     private int m_iNextID;
     private int m_iLastID;
@@ -32,7 +32,7 @@ public class KQ_CharSkillData : KQ_SkillBaseData
     private float[] m_vSTATs = new float[(int)KQ_StatType.BasicCount];
     private float[]? m_fSTATRates;
     private int[]? m_vParam;
-    private KQ_SkillGroup m_eGroup = KQ_SkillGroup.None;
+    [Column("btGroupType")] private KQ_SkillGroup m_eGroup = KQ_SkillGroup.None;
 
     public bool a_IsLearning { get => m_isLearning; set => m_isLearning = value; }
     public KQ_CharSkillLevelData[]? a_vSkillLevelData { get => m_vSkillLevelData; set => m_vSkillLevelData = value; }
@@ -70,30 +70,6 @@ public class KQ_CharSkillData : KQ_SkillBaseData
     public override void Load(JsonNode vData)
     {
         base.Load(vData);
-        m_strExplainKey = KQ_JSONCtrl.Get(vData, "strExplain");
-        m_strIconSprite = KQ_JSONCtrl.Get(vData, "strIconSprite");
-        m_strNameKey = KQ_JSONCtrl.Get(vData, "strNameKey");
-        m_fReuseTime = KQ_JSONCtrl.GetFLOAT(vData, "fReuseTime", m_fReuseTime);
-        m_fReviseMIN = KQ_JSONCtrl.GetFLOAT(vData, "fReviseMIN", m_fReviseMIN);
-        m_fReviseMAX = KQ_JSONCtrl.GetFLOAT(vData, "fReviseMAX", m_fReviseMAX);
-        m_fRangeMIN = KQ_JSONCtrl.GetFLOAT(vData, "fRangeMIN", m_fRangeMIN);
-        m_fRangeMAX = KQ_JSONCtrl.GetFLOAT(vData, "fRangeMAX", m_fRangeMAX);
-        m_fCoreINC = KQ_JSONCtrl.GetFLOAT(vData, "fCoreINC", m_fCoreINC);
-        m_fOverforceChargingTime = KQ_JSONCtrl.GetFLOAT(vData, "fOverForceTime", m_fOverforceChargingTime);
-        m_fOverforceChargingRate = KQ_JSONCtrl.GetFLOAT(vData, "fOverForceChargingRate", m_fOverforceChargingRate);
-        m_fOverforceFinalRate = KQ_JSONCtrl.GetFLOAT(vData, "fOverForceFinalRate", m_fOverforceFinalRate);
-        m_iCanLearnLevel = KQ_JSONCtrl.GetINT(vData, "iCanLearnLevel", m_iCanLearnLevel);
-        m_iUseGoldLearn = KQ_JSONCtrl.GetINT(vData, "iUseGoldLearn", m_iUseGoldLearn);
-        m_iUseOdinLearn = KQ_JSONCtrl.GetINT(vData, "iUseOdinLearn", m_iUseOdinLearn);
-        m_iParamCount = KQ_JSONCtrl.GetINT(vData, "iParamCount", m_iParamCount);
-        m_iClassCode = KQ_JSONCtrl.GetINT(vData, "iClass", m_iClassCode);
-        m_iCoreLevel = KQ_JSONCtrl.GetINT(vData, "iCoreLevel", m_iCoreLevel);
-        m_iNextID = KQ_JSONCtrl.GetINT(vData, "iNextID", m_iNextID);
-        m_iLastID = KQ_JSONCtrl.GetINT(vData, "iLastID", m_iLastID);
-        m_iRate = KQ_JSONCtrl.GetINT(vData, "iRate", m_iRate);
-        m_bNeedLastHIT = KQ_JSONCtrl.GetBYTE(vData, "btNeedLastHIT", 0) != 0;
-        m_bReTarget = KQ_JSONCtrl.GetBYTE(vData, "btReTarget", 0) != 0;
-        m_eGroup = (KQ_SkillGroup)KQ_JSONCtrl.GetBYTE(vData, "btGroupType", (byte)m_eGroup);
         m_isLearning = KQ_JSONCtrl.GetINT(vData, "IsLearning", 0) == 1;
         m_vSTATs = ReadFloats(vData, "fStat", (int)KQ_StatType.BasicCount);
         m_fSTATRates = NoneIfEmpty(ReadFloats(vData, "fStatRate", a_iUseStatCount));

@@ -1,17 +1,17 @@
 namespace Orvane.Game;
 
 /// <summary>What the skill rows of players and of monsters have in common.</summary>
-public class KQ_SkillBaseData : KQ_ChartData
+public partial class KQ_SkillBaseData : KQ_ChartData
 {
     private bool m_bFixDIR;
-    private bool m_bImmortal;
+    [NoColumn] private bool m_bImmortal;
     private float m_fDirCosMIN;
     private float m_fDirCosMAX;
     private float m_fDirWeight;
     private int m_iBlendCount;
     private int m_iAnimID;
     private int m_iGrabCount;
-    private int m_iUseStatCount;
+    [Column("iStatCount")] private int m_iUseStatCount;
     private KQ_StatType[] m_eUseSTATs = [];
     private float[]? m_vBlendRates;
     private int[]? m_vBlends;
@@ -42,16 +42,6 @@ public class KQ_SkillBaseData : KQ_ChartData
     public override void Load(JsonNode vData)
     {
         base.Load(vData);
-        m_bFixDIR = KQ_JSONCtrl.GetBYTE(vData, "btFixDIR", 0) != 0;
-        m_fDirCosMIN = KQ_JSONCtrl.GetFLOAT(vData, "fDirCosMIN", m_fDirCosMIN);
-        m_fDirCosMAX = KQ_JSONCtrl.GetFLOAT(vData, "fDirCosMAX", m_fDirCosMAX);
-        m_fDirWeight = KQ_JSONCtrl.GetFLOAT(vData, "fDirWeight", m_fDirWeight);
-        m_iBlendCount = KQ_JSONCtrl.GetINT(vData, "iBlendCount", m_iBlendCount);
-        m_iAnimID = KQ_JSONCtrl.GetINT(vData, "iAnimID", m_iAnimID);
-        m_iGrabCount = KQ_JSONCtrl.GetINT(vData, "iGrabCount", m_iGrabCount);
-        m_iUseStatCount = KQ_JSONCtrl.GetINT(vData, "iStatCount", m_iUseStatCount);
-        m_eTargetType = (KQ_RelationType)KQ_JSONCtrl.GetBYTE(vData, "btTargetType", (byte)m_eTargetType);
-        m_eType = (KQ_SkillType)KQ_JSONCtrl.GetBYTE(vData, "btType", (byte)m_eType);
         m_bImmortal = KQ_JSONCtrl.GetINT(vData, "btImmortal", 0) == 1;
         m_vBlendRates = NoneIfEmpty(ReadFloats(vData, "fBlendRate", m_iBlendCount));
         m_vBlends = NoneIfEmpty(ReadInts(vData, "iBlend", m_iBlendCount));

@@ -2,7 +2,7 @@ namespace Orvane.Game;
 
 /// <summary>A monster skill; its stats are fixed values.</summary>
 [ChartRow(KQ_ChartType.UnitSkill)]
-public class KQ_UnitSkillData : KQ_SkillBaseData
+public partial class KQ_UnitSkillData : KQ_SkillBaseData
 {
     private int[] m_iUseSTATVALUEs = [];
 

@@ -1,4 +1,5 @@
 using System.Collections.Frozen;
+using System.Diagnostics.CodeAnalysis;
 using System.Reflection;
 
 namespace Orvane.Game;
@@ -33,9 +34,37 @@ public class KQ_ChartData
             vDB.PushData(this);
     }
 
-    public virtual void Load(JsonNode vData) => m_iID = KQ_JSONCtrl.GetINT(vData, "iID", m_iID);
+    /// <summary>Takes over the columns. An override adds what is more than a column into a member.</summary>
+    public virtual void Load(JsonNode vData) => ReadColumns(vData);
 
     public KQ_TriggerData[]? GetTriggers(KQ_TriggerType eType) => (int)eType < m_vTriggers?.Length ? m_vTriggers[(int)eType] : null;
+
+    /// <summary>
+    /// The build writes an override for each row class: its fields, and the properties that only it sets, take the columns of their names.
+    /// "m_iPrice" and "a_iPrice" read "iPrice"; flags and enumerations begin with "bt", vectors are three columns with X, Y and Z.
+    /// What a row lacks leaves its member as it begins, or null if that is allowed.
+    /// <see cref="ColumnAttribute"/> and <see cref="NoColumnAttribute"/> mark the exceptions.
+    /// </summary>
+    protected virtual void ReadColumns(JsonNode vData) => m_iID = Read(vData, "iID", m_iID);
+
+    protected static int Read(JsonNode vData, string strColumn, int iAbsent) => KQ_JSONCtrl.GetINT(vData, strColumn, iAbsent);
+
+    protected static long Read(JsonNode vData, string strColumn, long lAbsent) => KQ_JSONCtrl.GetLONG(vData, strColumn, lAbsent);
+
+    protected static byte Read(JsonNode vData, string strColumn, byte btAbsent) => KQ_JSONCtrl.GetBYTE(vData, strColumn, btAbsent);
+
+    protected static float Read(JsonNode vData, string strColumn, float fAbsent) => KQ_JSONCtrl.GetFLOAT(vData, strColumn, fAbsent);
+
+    protected static bool Read(JsonNode vData, string strColumn, bool bAbsent) =>
+        KQ_JSONCtrl.GetBYTE(vData, strColumn, bAbsent ? (byte)1 : (byte)0) != 0;
+
+    [return: NotNullIfNotNull(nameof(strAbsent))]
+    protected static string? Read(JsonNode vData, string strColumn, string? strAbsent) =>
+        KQ_JSONCtrl.GetData(vData, strColumn) ?? strAbsent;
+
+    /// <summary>Reads the three columns whose names are the given one followed by X, Y and Z.</summary>
+    protected static Vector3 Read(JsonNode vData, string strColumn, Vector3 vAbsent) => new(
+        Read(vData, strColumn + "X", vAbsent.X), Read(vData, strColumn + "Y", vAbsent.Y), Read(vData, strColumn + "Z", vAbsent.Z));
 
     /// <summary>Reads a repeated column: the name followed by 0, 1, 2 and so on.</summary>
     protected static int[] ReadInts(JsonNode vData, string strColumn, int iCount) =>
@@ -54,12 +83,6 @@ public class KQ_ChartData
             vValues[i] = vRead(vData, strColumn + i);
         return vValues;
     }
-
-    /// <summary>Reads the three columns whose names are the given one followed by X, Y and Z.</summary>
-    protected static Vector3 ReadVector(JsonNode vData, string strColumn) => new(
-        KQ_JSONCtrl.GetFLOAT(vData, strColumn + "X", 0),
-        KQ_JSONCtrl.GetFLOAT(vData, strColumn + "Y", 0),
-        KQ_JSONCtrl.GetFLOAT(vData, strColumn + "Z", 0));
 
     protected static T[]? NoneIfEmpty<T>(T[] vValues) => vValues.Length > 0 ? vValues : null;
 }

@@ -2,7 +2,7 @@ namespace Orvane.Game;
 
 /// <summary>A character class: its basic stats, its default looks and what a new character starts with.</summary>
 [ChartRow(KQ_ChartType.Class)]
-public class KQ_ClassData : KQ_UnitBaseData
+public partial class KQ_ClassData : KQ_UnitBaseData
 {
     private const int m_iPartCount = 7;
     private const int m_iGradeCount = 10;
@@ -16,7 +16,7 @@ public class KQ_ClassData : KQ_UnitBaseData
     private KQ_CharSkillData[]? m_vSKILLs;
     private int[]? m_vSkillIDs;
     private float m_fLowHP;
-    private int m_iClassCode = 1;
+    [NoColumn] private int m_iClassCode = 1;
 
     public KQ_GearItem?[] a_vGEARs => m_vGEARs;
     public float[] a_vSTATs => m_vSTATs;
@@ -38,7 +38,6 @@ public class KQ_ClassData : KQ_UnitBaseData
         m_vStartGrades = ReadGrades(vData, "btGrade", m_iGradeCount);
         m_vStartItemGroups = ReadInts(vData, "iGroup", m_iGroupCount);
         m_iClassCode = m_iID >= 2 ? 1 << (m_iID - 1) : 1;
-        m_fLowHP = KQ_JSONCtrl.GetFLOAT(vData, "fLowHP", 0);
     }
 
     public virtual void ArrangeData()

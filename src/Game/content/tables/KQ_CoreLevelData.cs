@@ -2,7 +2,7 @@ namespace Orvane.Game;
 
 /// <summary>A core level, the common measure of characters, items and skills: its stat coefficient, prices and rating.</summary>
 [ChartRow(KQ_ChartType.CoreLevel)]
-public class KQ_CoreLevelData : KQ_ChartData
+public partial class KQ_CoreLevelData : KQ_ChartData
 {
     private float m_fLC;
     private long m_lTotalEXP;
@@ -10,7 +10,7 @@ public class KQ_CoreLevelData : KQ_ChartData
     private int m_iSalePrice;
     private int m_iRatingLevel;
     private int m_iRatingCode;
-    private string? m_strRatingKEY = "";
+    [Column("strRatingKey")] private string? m_strRatingKEY = "";
     private long m_lSearchAP;
     private long m_lSearchDP;
     private long m_lSearchHP;
@@ -32,16 +32,6 @@ public class KQ_CoreLevelData : KQ_ChartData
     public override void Load(JsonNode vData)
     {
         base.Load(vData);
-        m_fLC = KQ_JSONCtrl.GetFLOAT(vData, "fLC", 0);
-        m_lTotalEXP = KQ_JSONCtrl.GetLONG(vData, "lTotalEXP", 0);
-        m_lMatEXP = KQ_JSONCtrl.GetLONG(vData, "lMatEXP", 0);
-        m_iSalePrice = KQ_JSONCtrl.GetINT(vData, "iSalePrice", 0);
-        m_iRatingLevel = KQ_JSONCtrl.GetINT(vData, "iRatingLevel", 0);
-        m_iRatingCode = KQ_JSONCtrl.GetINT(vData, "iRatingCode", 0);
-        m_strRatingKEY = KQ_JSONCtrl.Get(vData, "strRatingKey");
-        m_lSearchAP = KQ_JSONCtrl.GetLONG(vData, "lSearchAP", 0);
-        m_lSearchDP = KQ_JSONCtrl.GetLONG(vData, "lSearchDP", 0);
-        m_lSearchHP = KQ_JSONCtrl.GetLONG(vData, "lSearchHP", 0);
         m_iMaximumCoreLavel = m_iID;
     }
 

@@ -24,7 +24,7 @@ public partial class KQ_FormulaData : KQ_ChartData
     private float[]? m_vParam;
     private float m_fCharRate;
     private float m_fChemiRate;
-    private KQ_StatType m_eBasicSTAT = KQ_StatType.None;
+    [NoColumn] private KQ_StatType m_eBasicSTAT = KQ_StatType.None;
     private string? m_strIcon;
 
     public float[] a_vEquipRate => m_vEquipRate;
@@ -48,9 +48,6 @@ public partial class KQ_FormulaData : KQ_ChartData
         m_vParam = NoneIfEmpty(ReadFloats(vData, "fParam", KQ_JSONCtrl.GetINT(vData, "iParamCount", 0)));
         m_vEquipRate = ReadFloats(vData, "fEquipRate", m_iPartCount);
         m_vOptionRate = ReadFloats(vData, "fOptionRate", m_iPartCount);
-        m_fCharRate = KQ_JSONCtrl.GetFLOAT(vData, "fCharRate", m_fCharRate);
-        m_fChemiRate = KQ_JSONCtrl.GetFLOAT(vData, "fChemiRate", m_fChemiRate);
-        m_strIcon = KQ_JSONCtrl.Get(vData, "strIcon");
     }
 
     public virtual int CalcValue(float fBasic, float fRate, int iCoreLevel)

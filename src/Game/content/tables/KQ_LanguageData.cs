@@ -17,7 +17,7 @@ public enum KQ_LanguageType
 
 /// <summary>The languages that one edition of the game offers.</summary>
 [ChartRow(KQ_ChartType.Language)]
-public class KQ_LanguageData : KQ_ChartData
+public partial class KQ_LanguageData : KQ_ChartData
 {
     private static readonly KQ_LanguageType[] m_vLANGs =
     [
@@ -25,7 +25,7 @@ public class KQ_LanguageData : KQ_ChartData
         KQ_LanguageType.French, KQ_LanguageType.Chinese, KQ_LanguageType.Japanese,
     ];
 
-    private KQ_LanguageType m_eLanguageType;
+    [NoColumn] private KQ_LanguageType m_eLanguageType;
 
     public KQ_LanguageType a_eLanguageType => m_eLanguageType;
 

@@ -2,9 +2,9 @@ namespace Orvane.Game;
 
 /// <summary>A character level: the experience it takes and the core level it gives.</summary>
 [ChartRow(KQ_ChartType.Level)]
-public class KQ_LevelData : KQ_ChartData
+public partial class KQ_LevelData : KQ_ChartData
 {
-    private long m_lTotalEXP;
+    [NoColumn] private long m_lTotalEXP;
     private long m_lEXP;
     private int m_iCoreLevel;
 
@@ -18,8 +18,6 @@ public class KQ_LevelData : KQ_ChartData
     public override void Load(JsonNode vData)
     {
         base.Load(vData);
-        m_lEXP = KQ_JSONCtrl.GetLONG(vData, "lEXP", 0);
-        m_iCoreLevel = KQ_JSONCtrl.GetINT(vData, "iCoreLevel", 0);
         Client.State<Levels>().m_iLevelMAX = Math.Max(a_iLevelMAX, m_iID);
     }
 

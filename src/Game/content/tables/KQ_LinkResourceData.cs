@@ -11,12 +11,4 @@ public partial class KQ_LinkResourceData : KQ_ChartData
     public int a_iResourceType => m_iResourceType;
     public int a_iStageType => m_iStageType;
     public int a_iShopTabType => m_iShopTabType;
-
-    public override void Load(JsonNode vData)
-    {
-        base.Load(vData);
-        m_iResourceType = KQ_JSONCtrl.GetINT(vData, "iResourceType", 0);
-        m_iStageType = KQ_JSONCtrl.GetINT(vData, "iStageType", 0);
-        m_iShopTabType = KQ_JSONCtrl.GetINT(vData, "iShopTabType", 0);
-    }
 }

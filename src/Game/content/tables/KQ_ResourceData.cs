@@ -2,10 +2,10 @@ namespace Orvane.Game;
 
 /// <summary>A countable resource: its name, icon, cap and charge time (minutes), and the mappings from other enumerations.</summary>
 [ChartRow(KQ_ChartType.Resource)]
-public class KQ_ResourceData : KQ_ChartData
+public partial class KQ_ResourceData : KQ_ChartData
 {
-    private KQ_ResourceKind m_eKind = KQ_ResourceKind.count;
-    private KQ_ResourceType m_eType = KQ_ResourceType.count;
+    [Column(Absent = 0)] private KQ_ResourceKind m_eKind = KQ_ResourceKind.count;
+    [Column("iType", Absent = 0)] private KQ_ResourceType m_eType = KQ_ResourceType.count;
     private string? m_strNameKey = "";
     private string? m_strIconKey = "";
     private int m_iCountMAX;
@@ -21,19 +21,6 @@ public class KQ_ResourceData : KQ_ChartData
     public int a_iChargeTime => m_iChargeTime;
     public int a_iCostCount => m_iCostCount;
     public string? a_strSubExplain => m_strSubExplain;
-
-    public override void Load(JsonNode vData)
-    {
-        base.Load(vData);
-        m_eKind = (KQ_ResourceKind)KQ_JSONCtrl.GetBYTE(vData, "btKind", 0);
-        m_eType = (KQ_ResourceType)KQ_JSONCtrl.GetINT(vData, "iType", 0);
-        m_strNameKey = KQ_JSONCtrl.Get(vData, "strNameKey");
-        m_strIconKey = KQ_JSONCtrl.Get(vData, "strIconKey");
-        m_iCountMAX = KQ_JSONCtrl.GetINT(vData, "iCountMAX", 0);
-        m_iChargeTime = KQ_JSONCtrl.GetINT(vData, "iChargeTime", 0);
-        m_iCostCount = KQ_JSONCtrl.GetINT(vData, "iCostCount", 0);
-        m_strSubExplain = KQ_JSONCtrl.Get(vData, "strSubExplain");
-    }
 
     public static KQ_ResourceData? GetData(KQ_ResourceType eType)
     {

@@ -2,7 +2,7 @@ namespace Orvane.Game;
 
 /// <summary>The computer's raid companion of the class with this id.</summary>
 [ChartRow(KQ_ChartType.RaidHelper)]
-public class KQ_RaidHelperData : KQ_ChartData
+public partial class KQ_RaidHelperData : KQ_ChartData
 {
     private readonly List<KQ_GearItem> m_vITEMs = [];
     private readonly List<KQ_CharSkillBase> m_vSKILLs = [];
@@ -12,7 +12,7 @@ public class KQ_RaidHelperData : KQ_ChartData
     public long a_lExp { get; private set; }
 
     /// <summary>Drawn when the tables are loaded.</summary>
-    public string a_strNickNameKEY { get; private set; } = "";
+    [NoColumn] public string a_strNickNameKEY { get; private set; } = "";
     public KQ_GearItem[]? a_vITEMs => NoneIfEmpty(m_vITEMs.ToArray());
     public KQ_CharSkillBase[]? a_vSKILLs => NoneIfEmpty(m_vSKILLs.ToArray());
 
@@ -21,7 +21,6 @@ public class KQ_RaidHelperData : KQ_ChartData
         base.Load(vData);
         var bSaber = m_iID == (int)KQ_ClassType.saber;
         a_strNickNameKEY = $"text_key_raid_bot_name_{(bSaber ? "00" : "0")}{Chance.Range(0, bSaber ? 4 : 8)}";
-        a_lExp = KQ_JSONCtrl.GetLONG(vData, "lExp");
         m_iGEARIDs = ReadInts(vData, "iPart", (int)KQ_EquipPart.count);
         m_eGEARGRADEs = ReadGrades(vData, "btGrade", (int)KQ_EquipPart.count);
     }

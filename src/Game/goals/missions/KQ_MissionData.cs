@@ -2,7 +2,7 @@ namespace Orvane.Game;
 
 /// <summary>A row of the mission table.</summary>
 [ChartRow(KQ_ChartType.Mission)]
-public class KQ_MissionData : KQ_ChartData
+public partial class KQ_MissionData : KQ_ChartData
 {
     /// <summary>The missions of each type, in table order.</summary>
     public static OrderedDictionary<KQ_MissionType, List<KQ_MissionData>> a_dicMissionData =>
@@ -12,9 +12,9 @@ public class KQ_MissionData : KQ_ChartData
     public string a_strTitleKey { get; private set; } = "";
 
     /// <summary>What a reward that is drawn shows in place of its number.</summary>
-    public string a_strItemRewardKey { get; private set; } = "";
+    [Column("strRewardKey")] public string a_strItemRewardKey { get; private set; } = "";
 
-    public KQ_MissionType a_eMissionType { get; private set; }
+    [Column("btType")] public KQ_MissionType a_eMissionType { get; private set; }
 
     /// <summary>The mission that comes before this one; 0 or less for none.</summary>
     public int a_iLinkMission { get; private set; }
@@ -31,7 +31,7 @@ public class KQ_MissionData : KQ_ChartData
     public int a_iStageID { get; private set; }
 
     /// <summary>0 marks the adventures, of which each daily set has exactly one.</summary>
-    public byte a_btStageType { get; private set; }
+    public byte a_btStageType { get; private set; } = byte.MaxValue;
 
     public KQ_MissionRewardType a_eRewardType { get; private set; }
 
@@ -70,28 +70,11 @@ public class KQ_MissionData : KQ_ChartData
     public int GetRewardValue(KQ_StageData? vStage) => a_eMissionType == KQ_MissionType.advloop && a_bRewardRate
         ? (int)((vStage?.a_fRewardRate ?? 0) * a_iRewardValue + 0.5f)
         : a_iRewardValue;
-
-    public override void Load(JsonNode vData)
-    {
-        base.Load(vData);
-        a_strTitleKey = KQ_JSONCtrl.Get(vData, "strTitleKey", "");
-        a_strItemRewardKey = KQ_JSONCtrl.Get(vData, "strRewardKey", "");
-        a_iRewardValue = KQ_JSONCtrl.GetINT(vData, "iRewardValue");
-        a_eMissionType = (KQ_MissionType)KQ_JSONCtrl.GetBYTE(vData, "btType");
-        a_iLinkMission = KQ_JSONCtrl.GetINT(vData, "iLinkMission");
-        a_bLoop = KQ_JSONCtrl.GetBYTE(vData, "btLoop") != 0;
-        a_bRewardRate = KQ_JSONCtrl.GetBYTE(vData, "btRewardRate") != 0;
-        a_fRate = KQ_JSONCtrl.GetFLOAT(vData, "fRate");
-        a_iStageID = KQ_JSONCtrl.GetINT(vData, "iStageID");
-        a_btStageType = KQ_JSONCtrl.GetBYTE(vData, "btStageType", byte.MaxValue);
-        a_eRewardType = (KQ_MissionRewardType)KQ_JSONCtrl.GetBYTE(vData, "btRewardType");
-        a_iRewardGroupID = KQ_JSONCtrl.GetINT(vData, "iRewardGroupID");
-    }
 }
 
 /// <summary>One condition of a mission: the one that counts, or a filter on what is counted.</summary>
 [ChartRow(KQ_ChartType.MissionCondition)]
-public class KQ_MissionConditionData : KQ_ChartData
+public partial class KQ_MissionConditionData : KQ_ChartData
 {
     public int a_iMissionID { get; private set; }
 
@@ -99,17 +82,7 @@ public class KQ_MissionConditionData : KQ_ChartData
 
     public KQ_MissionConditionType a_eConditionType { get; private set; }
 
-    public int a_iGoalCount { get; private set; }
+    [Column("lGoalCount")] public int a_iGoalCount { get; private set; }
 
     public bool a_bProgress { get; private set; }
-
-    public override void Load(JsonNode vData)
-    {
-        base.Load(vData);
-        a_iMissionID = KQ_JSONCtrl.GetINT(vData, "iMissionID");
-        a_eCategory = (KQ_MissionCategoryType)KQ_JSONCtrl.GetBYTE(vData, "btCategory");
-        a_eConditionType = (KQ_MissionConditionType)KQ_JSONCtrl.GetBYTE(vData, "btConditionType");
-        a_iGoalCount = KQ_JSONCtrl.GetINT(vData, "lGoalCount");
-        a_bProgress = KQ_JSONCtrl.GetBYTE(vData, "btProgress") != 0;
-    }
 }

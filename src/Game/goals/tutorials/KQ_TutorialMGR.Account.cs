@@ -4,22 +4,14 @@ namespace Orvane.Game;
 
 /// <summary>A row that says which stage closes a tutorial.</summary>
 [ChartRow(KQ_ChartType.TutorialGroup)]
-public class KQ_TutorialGroupData : KQ_ChartData
+public partial class KQ_TutorialGroupData : KQ_ChartData
 {
-    public KQ_TutorialTYPE a_eTYPE { get; private set; } = KQ_TutorialTYPE.Count;
+    [Column("btType", Absent = 0)] public KQ_TutorialTYPE a_eTYPE { get; private set; } = KQ_TutorialTYPE.Count;
 
     public int a_iCheckID { get; private set; }
 
     /// <summary>The stage must be cleared; otherwise having failed it is enough.</summary>
     public bool a_bCheckSuccess { get; private set; }
-
-    public override void Load(JsonNode vData)
-    {
-        base.Load(vData);
-        a_eTYPE = (KQ_TutorialTYPE)KQ_JSONCtrl.GetBYTE(vData, "btType");
-        a_iCheckID = KQ_JSONCtrl.GetINT(vData, "iCheckID");
-        a_bCheckSuccess = KQ_JSONCtrl.GetBYTE(vData, "btCheckSuccess") != 0;
-    }
 }
 
 // What the characters of the loaded account say about the tutorials.

@@ -2,19 +2,19 @@ namespace Orvane.Game;
 
 /// <summary>The weekly arena reward of one grade of a league.</summary>
 [ChartRow(KQ_ChartType.ArenaReward)]
-public class KQ_1vs1ArenaRewardData : KQ_ChartData
+public partial class KQ_1vs1ArenaRewardData : KQ_ChartData
 {
     /// <summary>The rewards of each league, by grade.</summary>
     public static OrderedDictionary<KQ_ArenaLeagueType, List<KQ_1vs1ArenaRewardData>> a_dicArenaWeeklyRewarDATA =>
         RowIndex<KQ_ArenaLeagueType, KQ_1vs1ArenaRewardData>.Lists;
 
-    public KQ_ArenaLeagueType a_eLeagueType { get; private set; } = KQ_ArenaLeagueType.None;
+    [Column("btLeague", Absent = 0)] public KQ_ArenaLeagueType a_eLeagueType { get; private set; } = KQ_ArenaLeagueType.None;
     public byte a_btGrade { get; private set; }
     public byte a_btType { get; private set; }
     public int a_iValue { get; private set; }
     public int a_iRewardGold { get; private set; }
     public int a_iRewardOdin { get; private set; }
-    public KQ_ArenaRewardType a_eRewardType { get; private set; } = KQ_ArenaRewardType.None;
+    [Column(Absent = 0)] public KQ_ArenaRewardType a_eRewardType { get; private set; } = KQ_ArenaRewardType.None;
 
     public KQ_ResourceType Resource => a_eRewardType == KQ_ArenaRewardType.Odin ? KQ_ResourceType.odin : KQ_ResourceType.gold;
 
@@ -24,18 +24,6 @@ public class KQ_1vs1ArenaRewardData : KQ_ChartData
         KQ_ArenaRewardType.Odin => a_iRewardOdin,
         _ => 0,
     };
-
-    public override void Load(JsonNode vData)
-    {
-        base.Load(vData);
-        a_eLeagueType = (KQ_ArenaLeagueType)KQ_JSONCtrl.GetBYTE(vData, "btLeague");
-        a_btGrade = KQ_JSONCtrl.GetBYTE(vData, "btGrade");
-        a_btType = KQ_JSONCtrl.GetBYTE(vData, "btType");
-        a_iValue = KQ_JSONCtrl.GetINT(vData, "iValue");
-        a_iRewardGold = KQ_JSONCtrl.GetINT(vData, "iRewardGold");
-        a_iRewardOdin = KQ_JSONCtrl.GetINT(vData, "iRewardOdin");
-        a_eRewardType = (KQ_ArenaRewardType)KQ_JSONCtrl.GetBYTE(vData, "btRewardType");
-    }
 
     public static void EntryDATA(KQ_1vs1ArenaRewardData vRow) =>
         RowIndex<KQ_ArenaLeagueType, KQ_1vs1ArenaRewardData>.Add(vRow.a_eLeagueType, vRow);

@@ -2,39 +2,32 @@ namespace Orvane.Game;
 
 /// <summary>A band of leagues that meet on one melee field.</summary>
 [ChartRow(KQ_ChartType.MeleeLeague)]
-public class KQ_MeleeLeague : KQ_ChartData
+public partial class KQ_MeleeLeague : KQ_ChartData
 {
-    public KQ_ArenaLeagueType a_eMinLeague { get; private set; } = KQ_ArenaLeagueType.None;
-    public KQ_ArenaLeagueType a_eMaxLeague { get; private set; } = KQ_ArenaLeagueType.None;
+    [Column("btMin")] public KQ_ArenaLeagueType a_eMinLeague { get; private set; } = KQ_ArenaLeagueType.None;
+    [Column("btMax")] public KQ_ArenaLeagueType a_eMaxLeague { get; private set; } = KQ_ArenaLeagueType.None;
 
     /// <summary>Writes a text that names the lowest and the highest league of a band.</summary>
     public static void Show(Label? vLabel, string strKEY, KQ_ArenaLeagueType eMin, KQ_ArenaLeagueType eMax) =>
         vLabel.OrNone()?.SetFormat(strKEY, NameOf(eMin), NameOf(eMax));
 
     private static LocalText NameOf(KQ_ArenaLeagueType eLeague) => new(ArenaLeagues.NameKeyOf(eLeague) ?? "");
-
-    public override void Load(JsonNode vData)
-    {
-        base.Load(vData);
-        a_eMinLeague = (KQ_ArenaLeagueType)KQ_JSONCtrl.GetBYTE(vData, "btMin", (byte)a_eMinLeague);
-        a_eMaxLeague = (KQ_ArenaLeagueType)KQ_JSONCtrl.GetBYTE(vData, "btMax", (byte)a_eMaxLeague);
-    }
 }
 
 /// <summary>The points that a melee grade takes in a league, and what it pays.</summary>
 [ChartRow(KQ_ChartType.MeleeGrade)]
-public class KQ_MeleeGradeData : KQ_ChartData
+public partial class KQ_MeleeGradeData : KQ_ChartData
 {
     /// <summary>The grades of each league, in table order.</summary>
     public static OrderedDictionary<KQ_ArenaLeagueType, List<KQ_MeleeGradeData>> a_dicMeleeGradeData =>
         RowIndex<KQ_ArenaLeagueType, KQ_MeleeGradeData>.Lists;
 
     public KQ_ArenaLeagueType a_eLeagueType { get; private set; } = KQ_ArenaLeagueType.None;
-    public KQ_MeleeGradeType a_eGradeType { get; private set; } = KQ_MeleeGradeType.None;
+    [Column("btMeleeGrade")] public KQ_MeleeGradeType a_eGradeType { get; private set; } = KQ_MeleeGradeType.None;
     public int a_iCutValue { get; private set; }
-    public int a_iRewardMellePoint { get; private set; }
-    public int a_iRewardArenaPoint { get; private set; }
-    public KQ_ResourceType a_eRewardType01 { get; private set; } = KQ_ResourceType.count;
+    [Column("iMeleePoint")] public int a_iRewardMellePoint { get; private set; }
+    [Column("iArenaPoint")] public int a_iRewardArenaPoint { get; private set; }
+    [Column("iRewardType01")] public KQ_ResourceType a_eRewardType01 { get; private set; } = KQ_ResourceType.count;
     public int a_iRewardValue01 { get; private set; }
 
     public static KQ_MeleeGradeData? GetCurrentMeleeGradeData(KQ_ArenaLeagueType eLeague, int iPoints) =>
@@ -43,16 +36,4 @@ public class KQ_MeleeGradeData : KQ_ChartData
     /// <summary>The next better grade; that of S is S.</summary>
     public static KQ_MeleeGradeData? GetNextMeleeGradeData(KQ_ArenaLeagueType eLeague, KQ_MeleeGradeType eGrade) =>
         a_dicMeleeGradeData.GetValueOrDefault(eLeague)?.Find(vGrade => (int)vGrade.a_eGradeType == Math.Max(0, (int)eGrade - 1));
-
-    public override void Load(JsonNode vData)
-    {
-        base.Load(vData);
-        a_eLeagueType = (KQ_ArenaLeagueType)KQ_JSONCtrl.GetBYTE(vData, "btLeagueType", (byte)a_eLeagueType);
-        a_eGradeType = (KQ_MeleeGradeType)KQ_JSONCtrl.GetBYTE(vData, "btMeleeGrade", (byte)a_eGradeType);
-        a_iCutValue = KQ_JSONCtrl.GetINT(vData, "iCutValue");
-        a_iRewardMellePoint = KQ_JSONCtrl.GetINT(vData, "iMeleePoint");
-        a_iRewardArenaPoint = KQ_JSONCtrl.GetINT(vData, "iArenaPoint");
-        a_eRewardType01 = (KQ_ResourceType)KQ_JSONCtrl.GetINT(vData, "iRewardType01", (int)a_eRewardType01);
-        a_iRewardValue01 = KQ_JSONCtrl.GetINT(vData, "iRewardValue01");
-    }
 }

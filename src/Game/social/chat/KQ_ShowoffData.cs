@@ -2,7 +2,7 @@ namespace Orvane.Game;
 
 /// <summary>A feat that is worth an announcement in the chat.</summary>
 [ChartRow(KQ_ChartType.Showoff)]
-public class KQ_ShowoffData : KQ_ChartData
+public partial class KQ_ShowoffData : KQ_ChartData
 {
     /// <summary>An item's level travels as grade times this, plus the level.</summary>
     public const int PerGrade = 1000;
@@ -15,19 +15,8 @@ public class KQ_ShowoffData : KQ_ChartData
     public SHOW_KIND a_eKind { get; private set; }
     public int a_iValue { get; private set; }
     public GROUP_TYPE a_eGroup { get; private set; }
-    public string a_strTextKey { get; private set; } = "";
+    [Column("strTextKEY")] public string a_strTextKey { get; private set; } = "";
     public byte a_btNotifyToGuild { get; private set; }
-
-    public override void Load(JsonNode vData)
-    {
-        base.Load(vData);
-        a_eType = (SHOW_TYPE)KQ_JSONCtrl.GetBYTE(vData, "btType");
-        a_eKind = (SHOW_KIND)KQ_JSONCtrl.GetBYTE(vData, "btKind");
-        a_iValue = KQ_JSONCtrl.GetINT(vData, "iValue");
-        a_eGroup = (GROUP_TYPE)KQ_JSONCtrl.GetBYTE(vData, "btGroup");
-        a_strTextKey = KQ_JSONCtrl.Get(vData, "strTextKEY", "");
-        a_btNotifyToGuild = KQ_JSONCtrl.GetBYTE(vData, "btNotifyToGuild");
-    }
 
     /// <summary>Item rows answer from their value upwards, all others only to their very value.</summary>
     public static KQ_ShowoffData? Find(SHOW_TYPE eType, SHOW_KIND eKind, int iValue)

@@ -2,7 +2,7 @@ namespace Orvane.Game;
 
 /// <summary>One page of the world map.</summary>
 [ChartRow(KQ_ChartType.Chapter)]
-public class KQ_ChapterData : KQ_ChartData
+public partial class KQ_ChapterData : KQ_ChartData
 {
     private string? m_strSubTitleKey;
     private string? m_strTitleKey;
@@ -22,11 +22,6 @@ public class KQ_ChapterData : KQ_ChartData
     public override void Load(JsonNode vData)
     {
         base.Load(vData);
-        m_strSubTitleKey = KQ_JSONCtrl.Get(vData, "strSubTitleKey");
-        m_strTitleKey = KQ_JSONCtrl.Get(vData, "strTitleKey");
-        m_strStagesetPath = KQ_JSONCtrl.Get(vData, "strStagesetPath");
-        m_strStageFxName = KQ_JSONCtrl.Get(vData, "strStageFxName");
-        m_strStageMaskName = KQ_JSONCtrl.Get(vData, "strStageMaskName");
         var vRange = Client.State<Chapters>();
         vRange.m_iChapterMIN = Math.Min(vRange.m_iChapterMIN, m_iID);
         vRange.m_iChapterMAX = Math.Max(vRange.m_iChapterMAX, m_iID);

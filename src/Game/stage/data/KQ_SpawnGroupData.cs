@@ -2,7 +2,7 @@ namespace Orvane.Game;
 
 /// <summary>A bundle of spawn rows, of which some appear each time the level asks for the group.</summary>
 [ChartRow(KQ_ChartType.SpawnGroup)]
-public class KQ_SpawnGroupData : KQ_ChartData
+public partial class KQ_SpawnGroupData : KQ_ChartData
 {
     public const int m_iRateMAX = 10000;
 
@@ -15,14 +15,6 @@ public class KQ_SpawnGroupData : KQ_ChartData
     public int a_iCountMIN => m_iCountMIN;
     public int a_iCountMAX => m_iCountMAX;
     public int a_iRate => m_iRate;
-
-    public override void Load(JsonNode vData)
-    {
-        base.Load(vData);
-        m_iCountMIN = KQ_JSONCtrl.GetINT(vData, "iCountMIN", m_iCountMIN);
-        m_iCountMAX = KQ_JSONCtrl.GetINT(vData, "iCountMAX", m_iCountMAX);
-        m_iRate = KQ_JSONCtrl.GetINT(vData, "iRate", m_iRate);
-    }
 
     /// <summary>The rows to place this time, or none. The clients of a room must all draw the same numbers in the same order.</summary>
     public KQ_SpawnData[]? Pick()

@@ -2,7 +2,7 @@ namespace Orvane.Game;
 
 /// <summary>A playable place of any mode: its scene and level file, limits, costs, rewards and neighbours.</summary>
 [ChartRow(KQ_ChartType.Stage)]
-public class KQ_StageData : KQ_ChartData
+public partial class KQ_StageData : KQ_ChartData
 {
     private const int m_iBossCount = 4;
 
@@ -19,10 +19,10 @@ public class KQ_StageData : KQ_ChartData
     private long m_lUseAdventurePoint;
     private float m_fRevivalRemainSec;
     private int m_iRevivalCost;
-    private int m_iSpawnAnimID = 100;
+    [Column("iSpawnAnim")] private int m_iSpawnAnimID = 100;
     private int m_iSpawnBlend;
-    private int m_iCamCenterUNIT;
-    private int m_iDropGroupID;
+    [Column("iCamCenter")] private int m_iCamCenterUNIT;
+    [Column("iDropGroup")] private int m_iDropGroupID;
     private int m_iDropMAX;
     private int m_iDropGradeMIN;
     private int m_iDropGradeMAX;
@@ -39,14 +39,14 @@ public class KQ_StageData : KQ_ChartData
     private float m_fCenterDIR;
     private float m_fCamPitch;
     private float m_fCamDIR;
-    private byte m_btServiceablePotion;
-    private float m_fRechargePotionTime;
-    private byte m_btRevivalLimitCount;
+    [Column("btPotion")] private byte m_btServiceablePotion;
+    [Column("fPotionTime")] private float m_fRechargePotionTime;
+    [Column("btRevival")] private byte m_btRevivalLimitCount;
     private int m_iNpcCount;
-    private string m_strNPCTalkKey = "";
-    private string m_strNPCSprite = "";
+    [Column("strNpcTalkkey")] private string m_strNPCTalkKey = "";
+    [Column("strNpcSprite")] private string m_strNPCSprite = "";
     private string m_strTabIcon = "";
-    private int m_iMsgNPCSprite = 255;
+    [Column("iMsgNPCIndex", Absent = 0)] private int m_iMsgNPCSprite = 255;
     private string m_strMsgText = "";
     private string m_strGainMaxGrade = "";
     private readonly List<int> m_vBossID = [];
@@ -58,8 +58,8 @@ public class KQ_StageData : KQ_ChartData
     private KQ_StageData? m_vRequired;
     private KQ_StageData? m_vPrev;
     private KQ_StageData? m_vNext;
-    private Vector3 m_vStartPOS;
-    private Vector3 m_vStartROT;
+    [Column("fStart")] private Vector3 m_vStartPOS;
+    [Column("fRot")] private Vector3 m_vStartROT;
     private List<KQ_StageBotData>? m_vStageBotData;
     private KQ_BattleFieldData? m_vStageBattleFieldData;
     private KQ_ExtraRewardDATA? m_vExtraRewardDATA;
@@ -139,54 +139,6 @@ public class KQ_StageData : KQ_ChartData
     public override void Load(JsonNode vData)
     {
         base.Load(vData);
-        m_strScenePath = KQ_JSONCtrl.Get(vData, "strScenePath");
-        m_strChartPath = KQ_JSONCtrl.Get(vData, "strChartPath");
-        m_strNameKey = KQ_JSONCtrl.Get(vData, "strNameKey");
-        m_strStageImageNameKey = KQ_JSONCtrl.Get(vData, "strStageImageNameKey");
-        m_bUseNET = KQ_JSONCtrl.GetBYTE(vData, "btUseNET", 0) != 0;
-        m_lGoldinfo = KQ_JSONCtrl.GetLONG(vData, "lGoldinfo", m_lGoldinfo);
-        m_lEXPinfo = KQ_JSONCtrl.GetLONG(vData, "lEXPinfo", m_lEXPinfo);
-        m_lGold = KQ_JSONCtrl.GetLONG(vData, "lGold", m_lGold);
-        m_lEXP = KQ_JSONCtrl.GetLONG(vData, "lEXP", m_lEXP);
-        m_lUseAdventurePoint = KQ_JSONCtrl.GetLONG(vData, "lUseAdventurePoint", m_lUseAdventurePoint);
-        m_fRevivalRemainSec = KQ_JSONCtrl.GetFLOAT(vData, "fRevivalRemainSec", m_fRevivalRemainSec);
-        m_iRevivalCost = KQ_JSONCtrl.GetINT(vData, "iRevivalCost", m_iRevivalCost);
-        m_iSpawnAnimID = KQ_JSONCtrl.GetINT(vData, "iSpawnAnim", m_iSpawnAnimID);
-        m_iSpawnBlend = KQ_JSONCtrl.GetINT(vData, "iSpawnBlend", m_iSpawnBlend);
-        m_iCamCenterUNIT = KQ_JSONCtrl.GetINT(vData, "iCamCenter", m_iCamCenterUNIT);
-        m_iDropGroupID = KQ_JSONCtrl.GetINT(vData, "iDropGroup", m_iDropGroupID);
-        m_iDropMAX = KQ_JSONCtrl.GetINT(vData, "iDropMAX", m_iDropMAX);
-        m_iDropGradeMIN = KQ_JSONCtrl.GetINT(vData, "iDropGradeMIN", m_iDropGradeMIN);
-        m_iDropGradeMAX = KQ_JSONCtrl.GetINT(vData, "iDropGradeMAX", m_iDropGradeMAX);
-        m_iGambleGroup = KQ_JSONCtrl.GetINT(vData, "iGambleGroup", m_iGambleGroup);
-        m_iAddRewardID = KQ_JSONCtrl.GetINT(vData, "iAddRewardID", m_iAddRewardID);
-        m_iRequiredID = KQ_JSONCtrl.GetINT(vData, "iRequiredID", m_iRequiredID);
-        m_iPrevID = KQ_JSONCtrl.GetINT(vData, "iPrevID", m_iPrevID);
-        m_iNextID = KQ_JSONCtrl.GetINT(vData, "iNextID", m_iNextID);
-        m_iLevelREV = KQ_JSONCtrl.GetINT(vData, "iLevelREV", m_iLevelREV);
-        m_iChapter = KQ_JSONCtrl.GetINT(vData, "iChapter", m_iChapter);
-        m_iMission = KQ_JSONCtrl.GetINT(vData, "iMission", m_iMission);
-        m_iCoreLevel = KQ_JSONCtrl.GetINT(vData, "iCoreLevel", m_iCoreLevel);
-        m_fRewardRate = KQ_JSONCtrl.GetFLOAT(vData, "fRewardRate", m_fRewardRate);
-        m_fCenterDIR = KQ_JSONCtrl.GetFLOAT(vData, "fCenterDIR", m_fCenterDIR);
-        m_fCamPitch = KQ_JSONCtrl.GetFLOAT(vData, "fCamPitch", m_fCamPitch);
-        m_fCamDIR = KQ_JSONCtrl.GetFLOAT(vData, "fCamDIR", m_fCamDIR);
-        m_btServiceablePotion = KQ_JSONCtrl.GetBYTE(vData, "btPotion", m_btServiceablePotion);
-        m_fRechargePotionTime = KQ_JSONCtrl.GetFLOAT(vData, "fPotionTime", m_fRechargePotionTime);
-        m_btRevivalLimitCount = KQ_JSONCtrl.GetBYTE(vData, "btRevival", m_btRevivalLimitCount);
-        m_iNpcCount = KQ_JSONCtrl.GetINT(vData, "iNpcCount", m_iNpcCount);
-        m_strNPCTalkKey = KQ_JSONCtrl.Get(vData, "strNpcTalkkey", "");
-        m_strNPCSprite = KQ_JSONCtrl.Get(vData, "strNpcSprite", "");
-        m_strTabIcon = KQ_JSONCtrl.Get(vData, "strTabIcon", "");
-        m_iMsgNPCSprite = KQ_JSONCtrl.GetINT(vData, "iMsgNPCIndex", 0);
-        m_strMsgText = KQ_JSONCtrl.Get(vData, "strMsgText", "");
-        m_strGainMaxGrade = KQ_JSONCtrl.Get(vData, "strGainMaxGrade", "");
-        m_iAcceptCost = KQ_JSONCtrl.GetINT(vData, "iAcceptCost", 0);
-        m_eDifficulty = (KQ_Difficulty)KQ_JSONCtrl.GetBYTE(vData, "btDifficulty", (byte)m_eDifficulty);
-        m_eType = (KQ_StageType)KQ_JSONCtrl.GetBYTE(vData, "btType", (byte)m_eType);
-        m_eCamType = (KQ_StageCamType)KQ_JSONCtrl.GetBYTE(vData, "btCamType", (byte)m_eCamType);
-        m_vStartPOS = ReadVector(vData, "fStart");
-        m_vStartROT = ReadVector(vData, "fRot");
         m_vTimeLimit = ReadFloats(vData, "fTime", (int)KQ_StageResult.Count);
         for (int i = 1; i <= m_iBossCount; i++)
             m_vBossID.Add(KQ_JSONCtrl.GetINT(vData, "iBossID" + i, 0));

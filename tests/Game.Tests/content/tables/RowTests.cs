@@ -9,6 +9,20 @@ public sealed class RowTests : IDisposable
     public void Dispose() => client.Dispose();
 
     [Fact]
+    public void A_row_takes_the_columns_of_its_members_names_and_does_without_those_it_lacks()
+    {
+        var full = Make<KQ_UnitData>("iID=7 strNameKey=wolf fScale=2.5 fReturn=9 btCanPushed=1 btElementType=3 lDropGold=5000000000");
+        var bare = Make<KQ_UnitData>("iID=8 fScale=tall");
+
+        Assert.Equal((7, "wolf", 2.5f), (full.a_iID, full.a_strNameKey, full.a_fScale));
+        Assert.Equal((9, true), (full.a_fReturnRange, full.a_bCanPushed));
+        Assert.Equal((KQ_ElementType.Poison, 5_000_000_000), (full.a_eElementType, full.a_lDropGold));
+        Assert.Equal((null, 1, false), (bare.a_strNameKey, bare.a_fScale, bare.a_bCanPushed));
+        Assert.Equal(KQ_ElementType.None, bare.a_eElementType);
+        Assert.Equal(new(1, 0, 3), Make<KQ_SpawnData>("fPosX=1 fPosZ=3").a_vSpawnPOS);
+    }
+
+    [Fact]
     public void Experience_finds_its_level_and_a_missing_level_is_stepped_over()
     {
         Assert.Null(KQ_LevelData.ExpToLevelData(0));
