@@ -10,8 +10,6 @@ public partial class KQ_GamePanelCtrl
         btn_auto_use_ancient_skill,
     }
 
-    private const int LastGuidedChapter = 3;
-
     /// <summary>By <see cref="KQ_AutoPlayType"/>: the button of the present type is shown, and leads to the next.</summary>
     public SceneObject?[]? m_vAutoPlay;
 
@@ -37,7 +35,7 @@ public partial class KQ_GamePanelCtrl
 
     private static KQ_CharacterCtrl? MainChar => Stage.OrNone()?.a_vMainChar.OrNone();
 
-    private bool IsRepeating => m_eStageType == KQ_StageType.mission && KQ_GameMGR.a_bConsecutivelyFlag;
+    private bool IsRepeating => Mode.Repeats && KQ_GameMGR.a_bConsecutivelyFlag;
 
     /// <param name="bShow">False in the tutorial.</param>
     public void InitAutoPlayButton(KQ_StageType eType, bool bShow)
@@ -45,9 +43,7 @@ public partial class KQ_GamePanelCtrl
         if (Earner is not { } vHero)
             return;
 
-        var vRecord = vHero.GetStageDB(m_vStageData?.a_iID ?? 0);
-        var bAllowed = eType != KQ_StageType.mission
-            || vRecord?.a_vStageData?.a_iChapter > LastGuidedChapter || vRecord?.GetBestRank() < KQ_StageResult.Count;
+        var bAllowed = StageMode.Of(eType).MayPlayItself(vHero.GetStageDB(m_vStageData?.a_iID ?? 0));
         vHero.a_eAutoType = bShow && bAllowed ? KQ_ResMGR.a_inst.a_eAutoPlayType : KQ_AutoPlayType.none;
         if (!bAllowed && m_vAutoPlay.At((int)KQ_AutoPlayType.none).OrNone()?.Get<Button>().OrNone() is { } vLocked)
         {
@@ -133,7 +129,7 @@ public partial class KQ_GamePanelCtrl
 
     /// <summary>Only a field is wide enough to need it.</summary>
     public void InitFixLocationButton(KQ_StageType eType) =>
-        m_vFixLocations.ShowOnly(eType is KQ_StageType.subjugate or KQ_StageType.battlefield ? 1 : -1);
+        m_vFixLocations.ShowOnly(StageMode.Of(eType).IsField ? 1 : -1);
 
     public void OnSwitchFixLocation(SceneObject? vSelf, SceneObject? vTarget)
     {

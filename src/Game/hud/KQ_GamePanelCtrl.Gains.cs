@@ -87,16 +87,8 @@ public partial class KQ_GamePanelCtrl
         if (Earner is not { } vEarner || m_vStageData == null)
             return;
 
-        var bField = m_vStageData.a_eType is KQ_StageType.subjugate or KQ_StageType.battlefield;
-        var lSeconds = (long)a_fTimer;
-        var lTotal = bField && lSeconds <= 0 ? 0 : vEarner.GetTotalStageGold();
-        var vLabel = m_vCurrentGainItemLabel.At((int)KQ_GainType.Gold);
-        if (!bField)
-            ResetWealthK(vLabel, lTotal);
-        else if (lTotal < Million)
-            vLabel.OrNone()?.SetNumbers("text_key_ui_format_gain_gold_sec_min", lTotal, lTotal > 0 ? lTotal / lSeconds * 60 : 0);
-        else
-            vLabel.OrNone()?.SetNumbers("text_key_ui_format_gain_gold_sec_max", lTotal / 1000, lTotal / lSeconds * 60);
+        if (m_vCurrentGainItemLabel.At((int)KQ_GainType.Gold).OrNone() is { } vLabel)
+            Mode.ShowGold(vLabel, vEarner.GetTotalStageGold(), (long)a_fTimer);
 
         if (bGet)
             OnGainRewardTween(KQ_GainType.Gold);
@@ -110,8 +102,7 @@ public partial class KQ_GamePanelCtrl
         ShowItemCount(vDrops.Count);
         SendPacket_Reward(KQ_SendResourceType.Item, 0);
         OnGainRewardTween(KQ_GainType.Item);
-        if (m_vStageData.a_eType == KQ_StageType.subjugate)
-            KQ_ChatCtrl.CheckShowoff(SHOW_TYPE.Item, SHOW_KIND.MMO, SHOW_ACTION_TYPE.None, 1, vNewest);
+        Mode.OnDrop(vNewest);
     }
 
     public void OnGainRewardTween(KQ_GainType eType)

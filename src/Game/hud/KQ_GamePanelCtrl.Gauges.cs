@@ -43,9 +43,8 @@ public partial class KQ_GamePanelCtrl
         if (m_vUnitGaugeHPs.At(iGauge % m_iUseMoveToBossBTN).OrNone() is not { } vGauge)
             return;
 
-        var vSegment = m_eStageType == KQ_StageType.realtimeraid ? ResetRealTimeRaidGauge(vUnit.a_vUnitBaseDB?.a_iID ?? 0) : null;
         vUnit.a_bCheckUnitUI = false;
-        vUnit.ResetUnitUI(vGauge, null, null, vSegment, null);
+        vUnit.ResetUnitUI(vGauge, null, null, ResetRealTimeRaidGauge(vUnit.a_vUnitBaseDB?.a_iID ?? 0), null);
         vGauge.ResetNameKEY(strNameKey);
         vUnit.a_bHideUnitUIOnDIE = true;
         a_strBossNameKey = strNameKey ?? "";
@@ -69,8 +68,7 @@ public partial class KQ_GamePanelCtrl
             vBOT.ResetUnitUI(vGauge, null, null, null, null);
         }
 
-        if (m_eStageType is KQ_StageType.arena or KQ_StageType.duel or KQ_StageType.realtimeduel)
-            ResetRealtimeGauge(vBOT);
+        ResetRealtimeGauge(vBOT);
     }
 
     public void MoveToBoss(int iButton)

@@ -12,9 +12,6 @@ public enum eTimePerStar
 public partial class KQ_GamePanelCtrl
 {
     private const float m_fTightenTime = 15;
-    private const int LastMinute = 60;
-    private const int CountedAloud = 10;
-    private const int CountdownNotice = 4;
 
     /// <summary>Counts down to the next lower grade, in adventure stages.</summary>
     public Label? m_vTimer;
@@ -37,15 +34,10 @@ public partial class KQ_GamePanelCtrl
     private KQ_StageResult m_eCurrentResult = KQ_StageResult.None;
     private bool m_bPause = true;
     private float m_fTimeLeft;
-    private float m_fFreeFightTime;
     private (Label? Label, int Seconds) m_vShownTime;
 
     /// <summary>The seconds played.</summary>
     public float a_fTimer { get; private set; }
-
-    /// <summary>The seconds left of a free fight's round.</summary>
-    [NotContent]
-    public float a_fFreeFightTime { get => m_fFreeFightTime; set => m_fFreeFightTime = value; }
 
     public SceneObject? GetTimePerStar(eTimePerStar eStar) => m_vTPS.At((int)eStar);
 
@@ -74,24 +66,17 @@ public partial class KQ_GamePanelCtrl
             return;
 
         a_fTimer += Time.Delta;
-        if (m_eStageType == KQ_StageType.territory)
-            UpdateTerritoryPlayerPoint();
-        else if (m_eStageType == KQ_StageType.raid)
-            BotRivivalUI();
-
         if (m_vTimer.OrNone() is { Owner.Active: true })
         {
             m_fTimeLeft -= m_fTimeLeft > 0 ? Time.Delta : 0;
             ResetTimePerStar(m_vStageData);
             ShowTime(m_vTimer, m_fTimeLeft);
         }
-        else if (m_vSingleTimer.Exists() && m_vSingleTimer.Owner.Active && m_eStageType == KQ_StageType.freefight)
-            CountDownFreeFight(m_vSingleTimer);
         else
-            ShowTime(m_vSingleTimer, a_fTimer);
+            Mode.ShowClock(this);
     }
 
-    private void ShowTime(Label? vLabel, float fSeconds)
+    internal void ShowTime(Label? vLabel, float fSeconds)
     {
         var iSeconds = Math.Max(0, (int)fSeconds);
         if (m_vShownTime == (vLabel, iSeconds))
@@ -102,27 +87,6 @@ public partial class KQ_GamePanelCtrl
             vLabel.OrNone()?.SetNumbers("text_key_ui_format_time", iSeconds / 60, iSeconds % 60);
         else
             ResetFormatKEY(vLabel, "text_key_ui_playtime2_value", iSeconds / 3600 % 24, iSeconds / 60 % 60, iSeconds % 60);
-    }
-
-    private void CountDownFreeFight(Label vLabel)
-    {
-        var iBefore = (int)m_fFreeFightTime;
-        m_fFreeFightTime -= m_fFreeFightTime > 0 ? Time.UnscaledDelta : 0;
-        var iLeft = (int)m_fFreeFightTime;
-        if (iLeft == iBefore)
-            return;
-
-        ShowTime(vLabel, iLeft);
-        if (iLeft <= 0)
-            vLabel.Owner.Get<KQ_TimerCtrl>().OrNone()?.Enabled = false;
-        else if (iLeft <= CountedAloud)
-            KQ_ChatCtrl.MeleeBattleNotice(CountdownNotice, $"{iLeft}");
-
-        if (iLeft <= LastMinute)
-            vLabel.Owner.Get<ScaleTween>().OrNone()?.Restart();
-
-        if (iLeft <= LastMinute && iBefore > LastMinute)
-            vLabel.Owner.Get<TintTween>().OrNone()?.Enabled = true;
     }
 
     private void ResetTimePerStar(KQ_StageData vStage)

@@ -40,7 +40,6 @@ public partial class KQ_GamePanelCtrl : KQ_SimpleComp
     public KQ_PotionCtrl? m_vPotionCtrl;
 
     private KQ_StageData? m_vStageData;
-    private KQ_StageType m_eStageType = KQ_StageType.count;
 
     public KQ_GaugeCtrl? a_vCharEXP => m_vCharEXP;
 
@@ -59,6 +58,8 @@ public partial class KQ_GamePanelCtrl : KQ_SimpleComp
     /// <summary>The name of the unit that was last given a gauge.</summary>
     public string a_strBossNameKey { get; private set; } = "";
 
+    private static StageMode Mode => KQ_UIBase.CurrentMode;
+
     public virtual void UpdateUI() => UpdateTimer();
 
     public void InitStageResult(KQ_StageData vStage)
@@ -73,8 +74,9 @@ public partial class KQ_GamePanelCtrl : KQ_SimpleComp
     {
         if (m_vPauseButton.Exists() && m_vArenaExitButton.Exists())
         {
-            m_vPauseButton.SetActive(eType != KQ_StageType.arena);
-            m_vArenaExitButton.SetActive(eType == KQ_StageType.arena);
+            var bPauses = StageMode.Of(eType).Pauses;
+            m_vPauseButton.SetActive(bPauses);
+            m_vArenaExitButton.SetActive(!bPauses);
         }
     }
 
@@ -103,14 +105,17 @@ public partial class KQ_GamePanelCtrl : KQ_SimpleComp
 
     public void OpenPopupPause()
     {
-        if (Stage.OrNone() is not { } vStage)
+        if (Stage.OrNone() is { } vStage)
+            vStage.Mode.OpenPause(vStage);
+    }
+
+    /// <summary>Leads to the pause window.</summary>
+    internal void PresentPause(KQ_PlayUI vStage)
+    {
+        if (m_vCutsceneCtrl.OrNone() is not { Owner.ActiveInTree: true } vPresentation)
             return;
 
-        if (vStage.a_eStageType == KQ_StageType.freefight)
-            vStage.OnFreeFightPopUp(false);
-        else if (m_vCutsceneCtrl.OrNone() is not { Owner.ActiveInTree: true } vPresentation)
-            return;
-        else if (vStage.a_bTutorialSTAGE)
+        if (vStage.a_bTutorialSTAGE)
             KQ_TutorialMGR.a_inst.DenyBackButton();
         else
         {

@@ -24,7 +24,6 @@ public class KQ_PotionCtrl : KQ_Component
     public const float AnswerSeconds = 5;
 
     private const byte NoLimit = 255;
-    private const int AutoUseOn = 1;
 
     [TextKey] private const string ThresholdKey = "text_key_auto_potion_on";
     [TextKey] private const string SecondsKey = "text_key_ui_format_val_float";
@@ -58,7 +57,7 @@ public class KQ_PotionCtrl : KQ_Component
     private byte m_btCanUsePotion;
     private KQ_StageData? m_vStageDATA;
     private KQ_CharacterCtrl? m_vMainChar;
-    private KQ_StageType m_eStageType = KQ_StageType.count;
+    private StageMode m_vMode = StageMode.Of(KQ_StageType.count);
     private float m_fCoolTime;
     private float m_fChargeTime;
     private bool m_bUsingFlag;
@@ -78,14 +77,7 @@ public class KQ_PotionCtrl : KQ_Component
     public int a_iHavePotion { get => Account.a_iHPPotion; set => Account.a_iHPPotion = value; }
 
     /// <summary>The percentage of life below which potions are drunk unasked.</summary>
-    public double a_dAutoUseLimitHP => m_eStageType switch
-    {
-        KQ_StageType.subjugate => a_vResMGR.a_SubjugateAutoUsePotion,
-        KQ_StageType.battlefield => a_vResMGR.a_BattleFieldAutoUsePotion,
-        _ => 0,
-    };
-
-    private bool HasAutoUse => m_eStageType is KQ_StageType.subjugate or KQ_StageType.battlefield;
+    public double a_dAutoUseLimitHP => m_vMode.AutoPotion?.Below ?? 0;
 
     private bool IsWaiting => m_fCoolTime > 0 || m_fChargeTime > 0;
 
@@ -104,9 +96,9 @@ public class KQ_PotionCtrl : KQ_Component
             return;
         }
 
-        (m_vStageDATA, m_vMainChar, m_eStageType) = (vStageDATA, vMainChar, vStageDATA.a_eType);
+        (m_vStageDATA, m_vMainChar, m_vMode) = (vStageDATA, vMainChar, StageMode.Of(vStageDATA));
         var btAllowed = vStageDATA.a_btServiceablePotion;
-        if (m_eStageType >= KQ_StageType.count || btAllowed == 0)
+        if (m_vMode is NoStage || btAllowed == 0)
         {
             Owner.SetActive(false);
             return;
@@ -118,26 +110,24 @@ public class KQ_PotionCtrl : KQ_Component
         ResetAutoPotionLimitLabel();
     }
 
-    public void SetAutoPotionButtons()
+    public void SetAutoPotionButtons() => m_vAutoPotionBTNs.ShowOnly(m_vMode.AutoPotion switch
     {
-        var iState = m_eStageType == KQ_StageType.subjugate
-            ? a_vResMGR.a_iSubjugateAutoUsePotionState
-            : a_vResMGR.a_iBattleFieldAutoUsePotionState;
-        var eShown = iState == AutoUseOn ? KQ_AutoPotionBtnState.enable : KQ_AutoPotionBtnState.disable;
-        m_vAutoPotionBTNs.ShowOnly(HasAutoUse ? (int)eShown : -1);
-    }
+        { On: true } => (int)KQ_AutoPotionBtnState.enable,
+        { On: false } => (int)KQ_AutoPotionBtnState.disable,
+        null => -1,
+    });
 
     /// <summary>Switches automatic use for all stages of this kind, and stores the choice.</summary>
     public void SwitchAutoUse(bool bOn)
     {
-        a_vResMGR.SaveAutoUsePotionState(m_eStageType, bOn ? AutoUseOn : 0);
+        a_vResMGR.SaveAutoUsePotionState(m_vMode.Type, bOn ? 1 : 0);
         SetAutoPotionButtons();
     }
 
     /// <summary>Shows the threshold of automatic use as it is now.</summary>
     public void ResetAutoPotionLimitLabel()
     {
-        for (var i = 0; HasAutoUse && i < m_vAutoPotionLabels?.Length; i++)
+        for (var i = 0; m_vMode.AutoPotion != null && i < m_vAutoPotionLabels?.Length; i++)
             ResetFormatKEY(m_vAutoPotionLabels[i], ThresholdKey, (int)a_dAutoUseLimitHP);
     }
 

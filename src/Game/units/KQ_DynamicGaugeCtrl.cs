@@ -1,7 +1,7 @@
 namespace Orvane.Game;
 
 /// <summary>The plate over a unit: life, name, team, guild, title, and the countdown of a revival.</summary>
-public class KQ_DynamicGaugeCtrl : KQ_BillboardCtrl
+public partial class KQ_DynamicGaugeCtrl : KQ_BillboardCtrl
 {
     private static readonly IReadOnlyList<string> m_vTeamSpriteNames = ["battle_team_mark_02", "battle_team_mark_01"];
     private static readonly IReadOnlyList<Colour> m_vTeamColors = [Colour.FromRgba(0x00FFDFFF), Colour.FromRgba(0xE7002BFF)];
@@ -36,9 +36,6 @@ public class KQ_DynamicGaugeCtrl : KQ_BillboardCtrl
     /// <summary>The title's place without a guild line, and with one.</summary>
     public LocalizedLabel?[]? m_vMercenaryTitleLocalize;
 
-    /// <summary>The buff last picked up in a free fight.</summary>
-    public Sprite? m_vFreeFightBuffICON;
-
     /// <summary>Counts a revival down.</summary>
     public KQ_TimerCtrl? m_vRevivalTimer;
 
@@ -50,7 +47,6 @@ public class KQ_DynamicGaugeCtrl : KQ_BillboardCtrl
 
     private bool m_bUseGuildSymbol = true;
     private bool m_bUseGuild;
-    private float m_fFreeFightBuffDuration;
 
     [NotContent] public KQ_UnitType a_eUnitType { get; set; }
     [NotContent] public KQ_RelationType a_eRelationType { get; set; } = KQ_RelationType.none;
@@ -80,7 +76,7 @@ public class KQ_DynamicGaugeCtrl : KQ_BillboardCtrl
     /// <summary>Where everybody fights everybody, only the player's own team has a colour.</summary>
     public void ResetTeamColor(byte btTeam)
     {
-        if (a_eStageTyep is KQ_StageType.melee or KQ_StageType.freefight)
+        if (StageMode.Of(a_eStageTyep).EachForHimself)
         {
             if ((KQ_UIBase.a_vCurrentUI as KQ_PlayUI).OrNone()?.a_vMainChar.OrNone() is { } vMain)
                 m_vNameLabel.OrNone()?.Colour = btTeam == vMain.a_vTeam ? m_vTeamColors[0] : Colour.White;
@@ -114,8 +110,7 @@ public class KQ_DynamicGaugeCtrl : KQ_BillboardCtrl
 
     public void ResetTBossSymbol(bool bActive)
     {
-        var vStage = KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, KQ_ResMGR.a_inst.a_iCurrentStageID);
-        if (vStage?.a_eType == KQ_StageType.subjugate)
+        if (KQ_UIBase.CurrentMode.MarksBoss)
             m_vTBossSymbol.OrNone()?.Owner.SetActive(bActive);
     }
 
@@ -128,27 +123,6 @@ public class KQ_DynamicGaugeCtrl : KQ_BillboardCtrl
             if (bShown)
                 ResetLocalizeKEY(m_vMercenaryTitleLocalize[i], strTitleKEY);
         }
-    }
-
-    public void ResetFreeFightBuffICON(int iBuffID, int iDuration)
-    {
-        if (a_eStageTyep != KQ_StageType.freefight || !m_vFreeFightBuffICON.Exists()
-            || KQ_GlobalChartMGR.a_inst.GetData<KQ_BuffData>(KQ_ChartType.Buff, iBuffID) is not { } vBuff)
-            return;
-
-        m_vFreeFightBuffICON.Owner.SetActive(true);
-        m_fFreeFightBuffDuration = iDuration;
-        m_vFreeFightBuffICON.SpriteName = vBuff.a_eImageType switch
-        {
-            IMAGE_TYPE.melee_buff_AP => "buff_arena06",
-            IMAGE_TYPE.melee_buff_DP => "buff_arena05",
-            IMAGE_TYPE.melee_hp_recovery => "buff_arena03",
-            IMAGE_TYPE.melee_grade_point => "buff_arena08",
-            IMAGE_TYPE.melee_cool_time_dec => "buff_arena02",
-            IMAGE_TYPE.melee_damage_Reflect => "buff_arena01",
-            IMAGE_TYPE.melee_king => "buff_arena07",
-            _ => m_vFreeFightBuffICON.SpriteName,
-        };
     }
 
     public void StartRevival()
@@ -170,13 +144,6 @@ public class KQ_DynamicGaugeCtrl : KQ_BillboardCtrl
     {
         base.OnFirstFrame();
         EntryTemplateParts();
-    }
-
-    protected override void OnFrame()
-    {
-        base.OnFrame();
-        if (m_vFreeFightBuffICON.OrNone() is { Owner.Active: true } vIcon && (m_fFreeFightBuffDuration -= Time.UnscaledDelta) <= 0)
-            vIcon.Owner.SetActive(false);
     }
 
     protected override void OnLateFrame()

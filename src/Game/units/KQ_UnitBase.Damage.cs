@@ -106,7 +106,7 @@ public partial class KQ_UnitBase
             : Math.Abs((long)iTotal) >= m_iMaxHP - m_iHP ? m_iHP - m_iMaxHP
             : -iTotal;
         if (KQ_UIBase.a_bCanUseNET)
-            NotePlunderHit(vAttacker, iChange);
+            KQ_UIBase.CurrentMode.OnBlow(vAttacker, this, IsDie(iChange));
         else
             RewardOffline(vAttacker, iChange);
 
@@ -190,22 +190,6 @@ public partial class KQ_UnitBase
     private void SendHit(KQ_UnitBase vAttacker, int iChange, List<int>? vKinds, List<int>? vValues, float fBlendRate) => SendCS_DEFEND_REQ(
         KQ_DefendAction.Damage, (byte)vAttacker.m_eUnitTYPE, vAttacker.m_lUnitID, iChange, vAttacker.m_btTEAM, vKinds, vValues, fBlendRate,
         false);
-
-    private void NotePlunderHit(KQ_UnitBase vAttacker, int iChange)
-    {
-        if (KQ_UIBase.a_eStageTYPE != KQ_StageType.plunder)
-            return;
-
-        if (vAttacker.m_btTEAM == 1 && m_eUnitTYPE is KQ_UnitType.None or KQ_UnitType.Char)
-        {
-            vAttacker.m_isHITOBJ = true;
-            vAttacker.m_isCrystalHit |= m_eUnitTYPE == KQ_UnitType.None && IsBossOf(CurrentStageRow);
-        }
-
-        // The guards are of team 0 too, but what they do earns nobody anything.
-        if (vAttacker is { m_btTEAM: 0, m_eUnitTYPE: KQ_UnitType.Char } && m_eUnitTYPE == KQ_UnitType.Char)
-            HostStage.OrNone()?.UpdateIntruder(m_lUnitID, true, IsDie(iChange));
-    }
 
     /// <param name="Rate">The share of the attacker's power that this blow of this skill carries on this screen.</param>
     private readonly record struct Blow(KQ_UnitBase Attacker, KQ_SkillBase? Skill, float Rate)

@@ -89,16 +89,13 @@ public partial class KQ_UnitBase
             m_vUnitBaseDB?.AddDropITEM(vDropGroup, 0);
     }
 
-    /// <summary>How much this client pays for a confirmed hit, and to whom: in a real-time raid everybody gains by an ally's.</summary>
+    /// <summary>How much this client pays for a confirmed hit, and to whom.</summary>
     public float PartyShare(KQ_UnitBase vAttacker, ref KQ_UnitBase? vGainer)
     {
-        if (HostStage.OrNone() is not { a_eStageType: KQ_StageType.realtimeraid } vStage)
-            return vAttacker.CanREV() ? 0 : 1;
-
-        if (vAttacker.a_eRelationType != KQ_RelationType.alliance)
+        if (KQ_UIBase.CurrentMode.EarnerOf(vAttacker) is not { } vEarner)
             return 0;
 
-        vGainer = vStage.a_vMainChar;
+        vGainer = vEarner;
         return 1;
     }
 
@@ -115,30 +112,27 @@ public partial class KQ_UnitBase
         if (!m_dicMonSpawnDamage.TryGetValue(lUnitID, out var iTotal) || vHostUI.a_vGamePanel.OrNone() is not { } vPanel)
             return;
 
-        if (vHostUI.a_eStageType == KQ_StageType.subjugate)
-            vPanel.a_vSubjugatePlayerListCtrl.OrNone()?.SetContributeLabel(lUnitID, (float)iTotal / m_iMaxHP * 100);
-        else if (vHostUI.a_eStageType == KQ_StageType.battlefield)
-            vPanel.a_vBattlefieldPlayerListCtrl.OrNone()?.SetContributeLabel(lUnitID, iTotal / (m_iMaxHP * 0.5f) * 100);
+        if (vHostUI.Mode is { BossPartOfASide: > 0 and var fPart } vMode)
+            vMode.ListOf(vPanel).OrNone()?.SetContributeLabel(lUnitID, iTotal / (m_iMaxHP * fPart) * 100);
     }
 
     /// <summary>Those who have dealt this boss enough to share in its reward.</summary>
     public List<long> GetSquadRewardPlayerList(KQ_StageType eType, byte btTeam, IReadOnlyDictionary<long, KQ_CharacterCtrl> dicCHARs)
     {
-        if (eType is not (KQ_StageType.subjugate or KQ_StageType.battlefield))
+        if (StageMode.Of(eType) is not { BossPartOfASide: > 0 and var fPart } vMode)
             return [];
 
-        var bTeams = eType == KQ_StageType.battlefield;
-        float fWhole = bTeams ? m_iMaxHP / 2 : m_iMaxHP;
+        var fWhole = MathF.Floor(m_iMaxHP * fPart);
         return
         [
             .. from vDealt in m_dicMonSpawnDamage ?? []
-               where !bTeams || dicCHARs.GetValueOrDefault(vDealt.Key).OrNone()?.m_btTEAM == btTeam
+               where !vMode.TeamsMeet || dicCHARs.GetValueOrDefault(vDealt.Key).OrNone()?.m_btTEAM == btTeam
                where vDealt.Value / fWhole * 100 >= KQ_FormulaData.GetEnableGainRewardBossHP(eType)
                select vDealt.Key,
         ];
     }
 
-    private bool IsBossOf(KQ_StageData? vStage) => m_vSpawnData != null && vStage?.a_vBossID.Contains(m_vSpawnData.a_iID) == true;
+    internal bool IsBossOf(KQ_StageData? vStage) => m_vSpawnData != null && vStage?.a_vBossID.Contains(m_vSpawnData.a_iID) == true;
 
     private void RewardOffline(KQ_UnitBase vAttacker, int iChange)
     {
@@ -147,12 +141,8 @@ public partial class KQ_UnitBase
         {
             vAttacker.AddGold(vDB.GetDropGold());
             RewardKill(vAttacker, vAttacker);
-            if (HostStage.OrNone() is { a_eStageType: KQ_StageType.territory } vStage && IsBossOf(vStage.a_vStageDB?.a_vStageData))
-            {
-                var fPoints = KQ_GuildChartDataMgr.m_dicTerritoryBasicDATA.GetValueOrDefault(KQ_GuildTerritoryBasicType.OneWaveClearPoint);
-                vStage.a_vMainChar.OrNone()?.AddPoint((long)fPoints);
-                vStage.a_iTerritoryStage++;
-            }
+            if (IsBossOf(HostStage.OrNone()?.a_vStageDB?.a_vStageData))
+                KQ_UIBase.CurrentMode.OnBossFallen();
         }
 
         vAttacker.AddEXP(vDB.GetDropEXP(), Math.Abs(iChange), m_iMaxHP);

@@ -247,7 +247,7 @@ public partial class KQ_UnitBase
         }
 
         if (vAttacker.Exists() && m_vSpawnData?.a_eSquad == KQ_Squad.Boss
-            && vStageData?.a_eType is KQ_StageType.subjugate or KQ_StageType.battlefield)
+            && StageMode.Of(vStageData).BossPartOfASide > 0)
         {
             m_dicMonSpawnDamage ??= [];
             CalcSquadDamage(vAttacker.m_lUnitID, int.CreateSaturating(Math.Abs((long)vMSG.m_iDamage)), vHostUI, false);

@@ -32,7 +32,7 @@ public partial class KQ_UnitBase : KQ_CompBase
 
     public KQ_AnimatableUnit? a_vAutoNavTARGET => a_vAutoNavBASE.OrNone() is { } vBase ? a_vSquadGate.OrNone() ?? vBase : null;
 
-    private bool IsWatching => m_eMeleeBattleType == KQ_MeleeBattleType.Watch;
+    internal bool IsWatching => m_eMeleeBattleType == KQ_MeleeBattleType.Watch;
 
     public virtual void OnFixedUPDATE() { }
 
@@ -230,12 +230,8 @@ public partial class KQ_UnitBase : KQ_CompBase
         if (!vUnit.Exists() || vUnit.a_eRelationType > KQ_RelationType.enemy || a_eRelationType > KQ_RelationType.enemy)
             return KQ_RelationType.none;
 
-        var bEnemy = (a_eRelationType == KQ_RelationType.enemy && CannotTeamWith(vUnit)) || KQ_UIBase.a_eStageTYPE switch
-        {
-            KQ_StageType.melee when IsWatching || vUnit.IsWatching => false,
-            KQ_StageType.melee or KQ_StageType.freefight => m_lUnitID != vUnit.m_lUnitID,
-            _ => a_eRelationType != vUnit.a_eRelationType,
-        };
+        var bEnemy = (a_eRelationType == KQ_RelationType.enemy && CannotTeamWith(vUnit))
+            || KQ_UIBase.CurrentMode.AreEnemies(this, vUnit);
         return bEnemy ? KQ_RelationType.enemy : KQ_RelationType.alliance;
     }
 

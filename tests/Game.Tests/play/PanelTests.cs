@@ -55,6 +55,29 @@ public sealed class PanelTests
         Assert.Equal(kind != KQ_StageType.mission, game.CanTap("free"));
     }
 
+    [Theory]
+    [InlineData(KQ_StageType.mission, "pause countdown gold")]
+    [InlineData(KQ_StageType.subjugate, "pause played free channel trialPlayers")]
+    [InlineData(KQ_StageType.battlefield, "pause played free channel teams")]
+    [InlineData(KQ_StageType.raid, "pause played damageBoard")]
+    [InlineData(KQ_StageType.arena, "leave played")]
+    [InlineData(KQ_StageType.plunder, "pause played teams plunder")]
+    [InlineData(KQ_StageType.melee, "pause played field")]
+    [InlineData(KQ_StageType.freefight, "pause played fighters")]
+    public void Each_kind_of_stage_has_its_own_controls_and_boards(KQ_StageType kind, string shown)
+    {
+        string[] widgets =
+        [
+            "pause", "leave", "countdown", "played", "gold", "free", "channel", "damageBoard", "trialPlayers", "teams", "plunder", "field",
+            "fighters",
+        ];
+        using var game = new StageClient($"btType={(int)kind}");
+        game.Stage.DoUpdateChannelLabel();
+        game.Step();
+
+        Assert.Equal(shown, string.Join(' ', widgets.Where(name => game.Seek(name) != null)));
+    }
+
     [Fact]
     public void A_repeat_run_plays_by_itself_until_it_is_called_off()
     {

@@ -15,7 +15,13 @@ internal sealed partial class LiveRaidMode : StageMode
 
     public override bool TellsOfLastFall => false;
 
+    /// <summary>Everybody gains by what an ally does.</summary>
+    public override KQ_UnitBase? EarnerOf(KQ_UnitBase vAttacker) =>
+        vAttacker.a_eRelationType == KQ_RelationType.alliance ? Stage.OrNone()?.a_vMainChar : null;
+
     public override KQ_StageResult GradeOf(KQ_StageResult eGrade) => KQ_StageResult.Perfect;
+
+    public override void ShowBoard(KQ_GamePanelCtrl vPanel) => vPanel.m_vRaidHostObject.OrNone()?.SetActive(true);
 
     public override void ShowVictory(KQ_ResultCtrl vWindow, KQ_StageResult eGrade)
     {

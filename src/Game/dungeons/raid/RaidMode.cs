@@ -11,6 +11,14 @@ internal sealed class RaidMode : DungeonMode
 
     protected override Success Again => Success.btt_retry_raid;
 
+    public override void ShowBoard(KQ_GamePanelCtrl vPanel) => vPanel.m_vRaidHostObject.OrNone()?.SetActive(true);
+
+    public override void ShowClock(KQ_GamePanelCtrl vPanel)
+    {
+        base.ShowClock(vPanel);
+        vPanel.BotRivivalUI();
+    }
+
     public override void ShowVictory(KQ_ResultCtrl vWindow, KQ_StageResult eGrade)
     {
         vWindow.Hide(vWindow.LevelRow, KQ_ResultCtrl.Gains, vWindow.m_vBottomLine, vWindow.m_vDecoBack, vWindow.m_vRankDecoBack);

@@ -58,7 +58,7 @@ public class KQ_SubjugatePlayerListCtrl : FieldPlayerList
         m_vPlayerListCtrl.SetContributeLabel(0, false);
     }
 
-    public int GetMercenaryCount() => m_vPlayerListCtrl.GetMercenaryCount();
+    public override int GetMercenaryCount() => m_vPlayerListCtrl.GetMercenaryCount();
 
     private void ShowOwn(int iPercent, bool bEarned)
     {

@@ -26,6 +26,16 @@ public partial class KQ_GamePanelCtrl
 
     public Label? GetPlunderLabel(KQ_PlunderLabel eLabel) => m_vPlunderLabel.At((int)eLabel);
 
+    internal void ShowPlunderBoard()
+    {
+        ResetPlunderScoreboard(Account.a_vGuild?.a_iPlunderRank ?? 0, Account.a_vGuild?.a_iPlunderPoint ?? 0);
+        Stage.OrNone()?.AllyGuildCoreTimer(KQ_ResMGR.a_inst.a_iMyGuildCoreTime);
+        var strGuild = KQ_AccountMGR.a_inst.a_vTerritoryConfig?.a_strPlunderAttackGuild;
+        var vName = GetPlunderLabel(KQ_PlunderLabel.plunder_guild_name).OrNone();
+        vName?.Owner.SetActive(strGuild != null);
+        vName?.Text = strGuild ?? "";
+    }
+
     public virtual void ResetPlunderScoreboard(int iRank, int iPoint)
     {
         GetPlunderSprite(KQ_PlunderSprite.plunder_point_board).OrNone()?.Owner.SetActive(true);

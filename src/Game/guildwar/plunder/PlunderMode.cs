@@ -31,4 +31,18 @@ internal sealed partial class PlunderMode : WarMode
         base.ShowPause(vWindow);
         vWindow.Show(Line.plunder_notice);
     }
+
+    public override void OnBlow(KQ_UnitBase vAttacker, KQ_UnitBase vVictim, bool bFatal)
+    {
+        if (vAttacker.m_btTEAM == 1 && vVictim.m_eUnitTYPE is KQ_UnitType.None or KQ_UnitType.Char)
+        {
+            vAttacker.m_isHITOBJ = true;
+            vAttacker.m_isCrystalHit |=
+                vVictim.m_eUnitTYPE == KQ_UnitType.None && vVictim.IsBossOf(Stage.OrNone()?.a_vStageDB?.a_vStageData);
+        }
+
+        // The guards are of team 0 too, but what they do earns nobody anything.
+        if (vAttacker is { m_btTEAM: 0, m_eUnitTYPE: KQ_UnitType.Char } && vVictim.m_eUnitTYPE == KQ_UnitType.Char)
+            Stage.OrNone()?.UpdateIntruder(vVictim.m_lUnitID, true, bFatal);
+    }
 }

@@ -7,6 +7,12 @@ internal sealed partial class TerritoryMode : WarMode
 {
     public override bool KeepsSpoils => true;
 
+    public override void ShowClock(KQ_GamePanelCtrl vPanel)
+    {
+        base.ShowClock(vPanel);
+        vPanel.UpdateTerritoryPlayerPoint();
+    }
+
     public override void ShowVictory(KQ_ResultCtrl vWindow, KQ_StageResult eGrade) => vWindow.Hide(vWindow.LevelRow);
 
     public override void OfferWaysOn(KQ_ResultCtrl vWindow, KQ_PlayUI vStage, bool bHasNext)
@@ -21,5 +27,12 @@ internal sealed partial class TerritoryMode : WarMode
     {
         base.ShowDefeat(vWindow, vRow);
         vWindow.ShowWavesWon(Stage.OrNone()?.a_iTerritoryStage ?? 0);
+    }
+
+    public override void OnBossFallen()
+    {
+        var fPoints = KQ_GuildChartDataMgr.m_dicTerritoryBasicDATA.GetValueOrDefault(KQ_GuildTerritoryBasicType.OneWaveClearPoint);
+        Stage!.a_vMainChar.OrNone()?.AddPoint((long)fPoints);
+        Stage.a_iTerritoryStage++;
     }
 }

@@ -113,12 +113,9 @@ public partial class KQ_GamePanelCtrl
         vLabel.Colour = m_vPointColour;
     }
 
-    public int GetMercenaryCount(KQ_StageType eType) => eType switch
-    {
-        KQ_StageType.subjugate => (m_vSubjugatePlayerListCtrl.OrNone() as KQ_SubjugatePlayerListCtrl)?.GetMercenaryCount() ?? 0,
-        KQ_StageType.realtimeraid => MercenaryIDs.Count(lID => lID != 0),
-        _ => 0,
-    };
+    /// <summary>They stand in the list of players, or where there is none in the party's slots.</summary>
+    public int GetMercenaryCount(KQ_StageType eType) =>
+        StageMode.Of(eType).ListOf(this).OrNone() is { } vList ? vList.GetMercenaryCount() : MercenaryIDs.Count(lID => lID != 0);
 
     private void OrderMercenary(KQ_IndexCtrl? vIndex, bool bSkill)
     {

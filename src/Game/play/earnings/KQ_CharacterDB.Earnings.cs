@@ -123,14 +123,15 @@ public partial class KQ_CharacterDB
         return lWhole;
     }
 
-    /// <summary>In per cent. Buffs and the ancient soul count only in an adventure stage.</summary>
+    /// <summary>In per cent.</summary>
     public float BonusRate(KQ_EventType eEvent, KQ_BuffOptionType eOption)
     {
         float fRate = KQ_EventMGR.a_inst.GetRunningValue(eEvent);
-        if (GetStageDB(KQ_ResMGR.a_inst.a_iCurrentStageID)?.a_vStageData?.a_eType != KQ_StageType.mission)
+        var vMode = StageMode.Of(GetStageDB(KQ_ResMGR.a_inst.a_iCurrentStageID)?.a_vStageData);
+        if (!vMode.BuffsRaiseGains)
             return fRate;
 
         var bSoul = a_vAncientForce?.a_bLiberate == true || m_vBuffCMD.ContainsKey((int)KQ_BuffID.AncientSoul);
-        return fRate + m_vBuffCMD.GetTotalBuffOptionRate(eOption, KQ_StageType.mission) + (bSoul ? GetAncientSoulBuffRatio() : 0);
+        return fRate + m_vBuffCMD.GetTotalBuffOptionRate(eOption, vMode.Type) + (bSoul ? GetAncientSoulBuffRatio() : 0);
     }
 }

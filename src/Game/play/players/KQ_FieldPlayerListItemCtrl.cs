@@ -1,9 +1,7 @@
-using static Orvane.Game.KQ_StageType;
-
 namespace Orvane.Game;
 
 /// <summary>One player in a list of a shared stage: somebody who takes part, or somebody who could be invited.</summary>
-public class KQ_FieldPlayerListItemCtrl : KQ_Component
+public partial class KQ_FieldPlayerListItemCtrl : KQ_Component
 {
     private const float m_vColliderDisableTime = 0.3f;
     private const string LevelKey = "text_key_ui_format_level";
@@ -63,7 +61,7 @@ public class KQ_FieldPlayerListItemCtrl : KQ_Component
         if (Stage.OrNone() is not { } vStage || !vStage.a_vMainChar.Exists())
             return;
 
-        var iColour = vStage.a_eStageType == freefight ? 1 : vStage.a_eStageType == subjugate ? 0 : vChar.m_btTEAM;
+        var iColour = vStage.Mode.EachForHimself ? 1 : vStage.Mode.TeamsMeet ? vChar.m_btTEAM : 0;
         if (iColour < m_vBoardColors.Length && iColour < m_vHPGaugeColors.Length)
         {
             GetSprite(SpriteKind.board).OrNone()?.Colour = m_vBoardColors[iColour];
@@ -72,7 +70,6 @@ public class KQ_FieldPlayerListItemCtrl : KQ_Component
 
         InitCharacterICON((KQ_ClassType)(vChar.a_vCharacterDB?.a_vClassData?.a_iID ?? 0));
         ResetFormatKEY(GetLabel(LabelKind.name), "text_key_ui_format_val", vChar.m_strNickName);
-        CheckKick();
         ResetInfo();
         SetTarget(vChar.a_bTarget);
         ResetMercenarySkill(lHostID, bMercenarySkill, bComeBackPlayer);
@@ -86,14 +83,13 @@ public class KQ_FieldPlayerListItemCtrl : KQ_Component
         InitCharacterICON(vData!.a_eClassType);
         ResetFormatKEY(GetLabel(LabelKind.name), "text_key_ui_format_val", vData.a_strName);
         Show(LabelKind.level, LevelKey, vData.a_iLevel);
-        Show(LabelKind.invite, KQ_UIBase.a_eStageTYPE == subjugate ? vData.GetMercenaryText() : vData.GetRelationText(), 0);
+        Show(LabelKind.invite, KQ_UIBase.CurrentMode.RelationOf(vData), 0);
         GetGameObj(ObjectKind.gauge).OrNone()?.SetActive(false);
         GetGameObj(ObjectKind.btn_invite).OrNone()?.SetActive(true);
     }
 
     public void OnUpdate(long lHostID, bool bMercenarySkill, bool bComeBackPlayer)
     {
-        CheckKick();
         ResetInfo();
         if (lHostID != 0)
             ResetMercenarySkill(lHostID, bMercenarySkill, bComeBackPlayer);
@@ -134,9 +130,17 @@ public class KQ_FieldPlayerListItemCtrl : KQ_Component
         GetLabel(LabelKind.contribute).OrNone()?.Colour = m_vContributeColors.ElementAtOrDefault(bEarned ? 1 : 0);
     }
 
+    internal void ShowScore(KQ_CharacterCtrl vChar)
+    {
+        Show(LabelKind.kill, "text_key_ui_format_kill", vChar.a_iKILL);
+        Show(LabelKind.death, "text_key_ui_format_death", vChar.a_iDEATH);
+        if (KQ_UIBase.CurrentMode.ShareOf(vChar) is { } iShare)
+            SetContributeLabel(iShare, false);
+    }
+
     public void ResetMercenarySkill(long lHostID, bool bMercenarySkill, bool bComeBackPlayer)
     {
-        var bHired = KQ_UIBase.a_eStageTYPE == subjugate && lHostID == Account.a_lSerialNO;
+        var bHired = lHostID != 0 && lHostID == Account.a_lSerialNO;
         SetMercenarySkillBtn(MercenaryButton.btn_root, bHired && !bComeBackPlayer);
         SetMercenarySkillBtn(MercenaryButton.auto_Skill, bMercenarySkill);
         SetMercenarySkillBtn(MercenaryButton.only_basic, !bMercenarySkill);
@@ -159,18 +163,11 @@ public class KQ_FieldPlayerListItemCtrl : KQ_Component
         GetGameObj(ObjectKind.btn_invite).OrNone()?.Get<Button>().OrNone()?.Usable = false;
     }
 
-    public void OnButtonKick()
-    {
-        if (m_vCharCtrl.Exists())
-            CheckSession(GROUP_TYPE.GAME_ROOM)?.SendCS_KICKVOTESTART_REQ(UnitID);
-    }
-
     protected override void OnFrame()
     {
         base.OnFrame();
 
         // An idle player causes no notices.
-        CheckKick();
         ResetInfo();
     }
 
@@ -206,54 +203,7 @@ public class KQ_FieldPlayerListItemCtrl : KQ_Component
 
         Show(LabelKind.level, LevelKey, vChar.a_vUnitBaseDB?.a_iLevel ?? 0);
         GetSprite(SpriteKind.gauge_hp).OrNone()?.Fill = vChar.a_intTOfloat;
-        if (Stage.OrNone() is not { } vStage || vStage.a_vMainChar.OrNone() is not { } vMain)
-            return;
-
-        if (vStage.a_eStageType == freefight)
-            ShowStanding(vChar, vMain);
-        else if (vStage.a_eStageType is plunder or battlefield)
-        {
-            Show(LabelKind.kill, "text_key_ui_format_kill", vChar.a_iKILL);
-            Show(LabelKind.death, "text_key_ui_format_death", vChar.a_iDEATH);
-            if (vStage.a_eStageType == plunder && vChar.m_btTEAM == (int)KQ_TeamType.Red)
-                SetContributeLabel((float)Math.Ceiling((decimal)vChar.a_fPlunderContribution * 100), false);
-        }
-    }
-
-    private void ShowStanding(KQ_CharacterCtrl vChar, KQ_CharacterCtrl vMain)
-    {
-        if (IsStale(LabelKind.freefight_grade, vChar.a_iFreeFightPoint))
-        {
-            var vGrade = vMain.a_vCharacterDB is { } vDB
-                ? KQ_MeleeGradeData.GetCurrentMeleeGradeData(vDB.a_eMeleeLeagueMax, vChar.a_iFreeFightPoint) : null;
-            ResetFormatKEY(GetLabel(LabelKind.freefight_grade), "text_key_ui_format_val", $"{vGrade?.a_eGradeType}");
-        }
-
-        var (iStreak, iBest) = (vChar.a_iContinuityKILL, vChar.a_iBestContinuityKILL);
-        if (!IsStale(LabelKind.freefight_kill, iStreak, iBest))
-            return;
-
-        ResetFormatKEY(GetLabel(LabelKind.freefight_kill), "text_key_format_num_per_num", iStreak, iBest);
-        foreach (var eKind in new[] { LabelKind.freefight_kill_title, LabelKind.freefight_kill })
-        {
-            GetLabel(eKind).OrNone()?.Owner.SetActive(true);
-            if (GetLabel(eKind).OrNone()?.Owner.Get<Tween>().OrNone() is { } vGlow)
-            {
-                vGlow.ResetToStart();
-                vGlow.Enabled = iBest > 0 && iStreak >= iBest;
-            }
-        }
-    }
-
-    // Once shown the button stays, but it rests while the room would refuse the vote.
-    private void CheckKick()
-    {
-        if (m_vCharCtrl.OrNone() is not { } vChar || Stage.OrNone() is not { a_eStageType: battlefield } vStage
-            || vStage.a_vMainChar.OrNone()?.m_btTEAM != vChar.m_btTEAM || GetGameObj(ObjectKind.btn_kick).OrNone() is not { } vButton)
-            return;
-
-        vButton.SetActive(vButton.Active || vChar.a_fNOTATTACKTIME < 0);
-        vButton.Get<Button>().OrNone()?.Usable = vChar.a_fNOTATTACKTIME < 0;
+        KQ_UIBase.CurrentMode.ShowStanding(this, vChar);
     }
 
     private void Order(bool bUseSkills)

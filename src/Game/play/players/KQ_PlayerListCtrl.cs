@@ -1,5 +1,3 @@
-using static Orvane.Game.KQ_StageType;
-
 namespace Orvane.Game;
 
 public enum KQ_TeamType
@@ -98,8 +96,8 @@ public class KQ_PlayerListCtrl : KQ_SimpleComp
 
     public int GetMercenaryCount() => a_vITEMs.Count(vEntry => vEntry.a_lMercenaryHostID == Account.a_lSerialNO);
 
-    /// <summary>The player has no entry, but counts with his team.</summary>
-    public int GetParticipant() => a_vITEMs.Count + (IsMyTeam() ? 1 : 0);
+    /// <summary>The player has no entry, but counts with his team, and where there are none with all.</summary>
+    public int GetParticipant() => a_vITEMs.Count + (IsMyTeam() || KQ_UIBase.CurrentMode.EachForHimself ? 1 : 0);
 
     public bool IsMyTeam() => m_bAllies || Stage.OrNone()?.a_vMainChar.OrNone()?.m_btTEAM == (int)a_eTeamType;
 
@@ -130,8 +128,8 @@ public class KQ_PlayerListCtrl : KQ_SimpleComp
 
         vEntry.InitITEM(vChar, lHostID, bMercenarySkill, bComeBackPlayer);
         a_vITEMs.Add(vEntry);
-        vEntry.SetTargetMode(!IsMyTeam() || vStage.a_eStageType == freefight);
-        if (IsMyTeam() && vStage.a_bIsField)
+        vEntry.SetTargetMode(!IsMyTeam() || vStage.Mode.EachForHimself);
+        if (IsMyTeam() && vStage.Mode.BossPartOfASide > 0)
             vEntry.SetContributeLabel(0, false);
     }
 
@@ -151,12 +149,8 @@ public class KQ_PlayerListCtrl : KQ_SimpleComp
     private void ResetPlayerCount()
     {
         m_vEmpty.OrNone()?.SetActive(a_vITEMs.Count == 0);
-        if (Stage.OrNone()?.a_vStageDB?.a_vStageData?.a_eType is not { } eType)
-            return;
-
-        var iPlaces = eType switch { subjugate => 15, battlefield => 4, plunder => 10, freefight => 8, _ => 0 };
-        var iCount = eType == freefight ? a_vITEMs.Count + 1 : GetParticipant();
-        ResetFormatKEY(GetLabel(LabelKind.count), "text_key_ui_format_participants", iCount, iPlaces);
+        ResetFormatKEY(
+            GetLabel(LabelKind.count), "text_key_ui_format_participants", GetParticipant(), KQ_UIBase.CurrentMode.PlacesOfASide);
     }
 
     private void ResetScrollView()

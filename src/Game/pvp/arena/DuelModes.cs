@@ -11,7 +11,10 @@ internal abstract class FightOfTwoMode : StageMode
 }
 
 [ModeOf(KQ_StageType.arena)]
-internal sealed class ArenaMode : FightOfTwoMode;
+internal sealed class ArenaMode : FightOfTwoMode
+{
+    public override bool Pauses => false;
+}
 
 [ModeOf(KQ_StageType.duel)]
 internal sealed class DuelMode : FightOfTwoMode;

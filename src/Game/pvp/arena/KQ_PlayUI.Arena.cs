@@ -77,6 +77,9 @@ public partial class KQ_GamePanelCtrl
 
     public Label? m_vArenaBotGrade, m_vArenaMatchingState;
 
+    /// <summary>The opponent's life.</summary>
+    public KQ_RealTimeGaugeCtrl? m_vRealTimeGaugeCtrl;
+
     /// <summary>The exit button and the question whether to give up; one of them is shown.</summary>
     public SceneObject[] m_vBackButtonObj = [];
 
@@ -89,6 +92,12 @@ public partial class KQ_GamePanelCtrl
         m_vBotGradeObject.OrNone()?.SetActive(true);
         DungeonMenu.ShowRating(m_vArenaBotGrade, vRating);
         ResetFormatKEY(m_vArenaMatchingState, KQ_UIBase.a_bCanUseNET ? "text_key_ui_arena_matching_live" : "text_key_ui_arena_matching_ai");
+    }
+
+    public void ResetRealtimeGauge(KQ_CharacterCtrl? vCHAR)
+    {
+        if (vCHAR.Exists())
+            m_vRealTimeGaugeCtrl.OrNone()?.ResetTargetINFO(vCHAR);
     }
 
     /// <summary>In a live match each side's life has its team's colour, as its name has.</summary>

@@ -4,6 +4,9 @@ namespace Orvane.Game;
 public partial class KQ_GamePanelCtrl
 {
     private const int GradeFlash = 7;
+    private const int LastMinute = 60;
+    private const int CountedAloud = 10;
+    private const int CountdownNotice = 4;
     private const int GradeName = 0, GradeFigures = 2;
     private const int ChoiceFight = 1, ChoiceWatch = 2;
 
@@ -56,6 +59,9 @@ public partial class KQ_GamePanelCtrl
     private KQ_MeleeGradeType m_eSaveMeleeGradeType = KQ_MeleeGradeType.None;
     private bool m_bMeleePlayerList;
 
+    /// <summary>The seconds left of the round.</summary>
+    private float m_fFreeFightTime;
+
     public SceneObject? a_vMeleeSet => m_vMeleeSet;
 
     public KQ_MeleePlayerListCtrl? a_vMeleePlayerListCtrl => m_vMeleePlayerListCtrl;
@@ -69,7 +75,7 @@ public partial class KQ_GamePanelCtrl
 
     public void InitMelee()
     {
-        var bFreeFight = m_eStageType == KQ_StageType.freefight;
+        var bFreeFight = Mode is FreeFightMode;
         m_vMeleeProgressRoot.OrNone()?.SetActive(bFreeFight);
         if (!bFreeFight)
             return;
@@ -186,13 +192,38 @@ public partial class KQ_GamePanelCtrl
 
     public void SelectMeleeType(KQ_IndexCtrl vChoice)
     {
-        if (m_eStageType == KQ_StageType.melee && vChoice.a_iIndex is ChoiceFight or ChoiceWatch)
+        if (Mode is MeleeMode && vChoice.a_iIndex is ChoiceFight or ChoiceWatch)
             Stage.OrNone()?.OnMeleeBattleTypeChange(vChoice.a_iIndex == ChoiceWatch);
     }
 
     public void MeleeWatchButton(bool bFights) => m_vMeleeWatchButton.ShowOnly(bFights ? 0 : 1);
 
     public void MeleeWatchState(bool bWatch) => m_vMeleeWatchStateAsk.OrNone()?.SetActive(bWatch);
+
+    /// <summary>Shows what is left of the round.</summary>
+    internal void CountDownFreeFight()
+    {
+        if (m_vSingleTimer.OrNone() is not { Owner.Active: true } vLabel)
+            return;
+
+        var iBefore = (int)m_fFreeFightTime;
+        m_fFreeFightTime -= m_fFreeFightTime > 0 ? Time.UnscaledDelta : 0;
+        var iLeft = (int)m_fFreeFightTime;
+        if (iLeft == iBefore)
+            return;
+
+        ShowTime(vLabel, iLeft);
+        if (iLeft <= 0)
+            vLabel.Owner.Get<KQ_TimerCtrl>().OrNone()?.Enabled = false;
+        else if (iLeft <= CountedAloud)
+            KQ_ChatCtrl.MeleeBattleNotice(CountdownNotice, $"{iLeft}");
+
+        if (iLeft <= LastMinute)
+            vLabel.Owner.Get<ScaleTween>().OrNone()?.Restart();
+
+        if (iLeft <= LastMinute && iBefore > LastMinute)
+            vLabel.Owner.Get<TintTween>().OrNone()?.Enabled = true;
+    }
 
     private static void ShowAfresh(SceneObject? vOBJ)
     {

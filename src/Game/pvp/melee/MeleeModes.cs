@@ -11,17 +11,21 @@ internal abstract class RoundMode : StageMode
 
     public override bool MarksTeams => false;
 
+    public override bool EachForHimself => true;
+
     public override bool KeepsSpoils => true;
 
     public override void ShowDefeat(KQ_ResultCtrl vWindow, KQ_StageData vRow) { }
-
-    public override bool AreEnemies(byte btOwnTeam, byte btTeam) => true;
 }
 
 /// <summary>The field between the free fights, where nothing is earned.</summary>
 [ModeOf(KQ_StageType.melee)]
 internal sealed class MeleeMode : RoundMode
 {
+    /// <summary>Nobody can be struck by whoever only watches.</summary>
+    public override bool AreEnemies(KQ_UnitBase vUnit, KQ_UnitBase vOther) =>
+        !vUnit.IsWatching && !vOther.IsWatching && base.AreEnemies(vUnit, vOther);
+
     public override void ShowFall(KQ_ResultCtrl vWindow) => vWindow.ShowMelee("text_key_melee_fallen");
 
     public override void ShowPause(KQ_ResultCtrl vWindow) => vWindow.ShowMelee("text_key_melee_paused");
@@ -30,6 +34,16 @@ internal sealed class MeleeMode : RoundMode
 [ModeOf(KQ_StageType.freefight)]
 internal sealed class FreeFightMode : RoundMode
 {
+    public override int PlacesOfASide => 8;
+
+    public override FieldPlayerList? ListOf(KQ_GamePanelCtrl vPanel) => vPanel.m_vFreeFightPlayerListCtrl;
+
+    public override void ShowClock(KQ_GamePanelCtrl vPanel) => vPanel.CountDownFreeFight();
+
+    public override void OpenPause(KQ_PlayUI vStage) => vStage.OnFreeFightPopUp(false);
+
+    public override void ShowStanding(KQ_FieldPlayerListItemCtrl vEntry, KQ_CharacterCtrl vChar) => vEntry.ShowGrade(vChar);
+
     public override void ShowFall(KQ_ResultCtrl vWindow)
     {
         base.ShowFall(vWindow);

@@ -5,6 +5,8 @@ namespace Orvane.Game;
 /// <summary>A field that many share: one comes and goes, and counts whom he has struck down.</summary>
 internal abstract class FieldMode : StageMode
 {
+    public override bool IsField => true;
+
     public override bool MeetsPlayers => true;
 
     public override bool PlaysStars => false;
@@ -15,6 +17,17 @@ internal abstract class FieldMode : StageMode
     public abstract Label? CountOf(KQ_ResultCtrl vWindow);
 
     public abstract int KillsOf(KQ_CharacterCtrl vChar);
+
+    /// <summary>A field is measured by the gold that it gives in a minute.</summary>
+    public override void ShowGold(Label vLabel, long lTotal, long lSeconds)
+    {
+        lTotal = lSeconds > 0 ? lTotal : 0;
+        var lRate = lTotal > 0 ? lTotal / lSeconds * 60 : 0;
+        if (lTotal < 1_000_000)
+            vLabel.SetNumbers("text_key_ui_format_gain_gold_sec_min", lTotal, lRate);
+        else
+            vLabel.SetNumbers("text_key_ui_format_gain_gold_sec_max", lTotal / 1000, lRate);
+    }
 
     public override void ShowVictory(KQ_ResultCtrl vWindow, KQ_StageResult eGrade) => ShowKills(vWindow);
 

@@ -3,11 +3,17 @@ namespace Orvane.Game;
 // With whom one plays, and against whom.
 internal abstract partial class StageMode
 {
+    /// <summary>A field has no end of its own: players come and go as they like.</summary>
+    public virtual bool IsField => false;
+
     /// <summary>Others play too, or a copy of one does. There the ancient skill is not ready from the start.</summary>
     public virtual bool MeetsPlayers => false;
 
     /// <summary>Players fight players, and names and lives show whose they are.</summary>
     public virtual bool TeamsMeet => false;
+
+    /// <summary>Nobody has a side, and whoever else is there is an enemy.</summary>
+    public virtual bool EachForHimself => false;
 
     /// <summary>A mark on the plate tells the team.</summary>
     public virtual bool MarksTeams => true;
@@ -15,5 +21,5 @@ internal abstract partial class StageMode
     /// <summary>The player needs a plate of his own only where it tells the others something.</summary>
     public virtual bool ShowsOwnPlate => MeetsPlayers;
 
-    public virtual bool AreEnemies(byte btOwnTeam, byte btTeam) => btTeam != btOwnTeam;
+    public virtual bool AreEnemies(byte btOwnTeam, byte btTeam) => EachForHimself || btTeam != btOwnTeam;
 }

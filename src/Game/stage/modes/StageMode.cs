@@ -33,6 +33,8 @@ internal abstract partial class StageMode
     /// <summary>For what holds in every stage of that kind, such as its key or its door. Keeps nothing.</summary>
     public static StageMode Of(KQ_StageType eType) => Answers[eType];
 
+    public static StageMode Of(KQ_StageData? vRow) => Of(vRow?.a_eType ?? KQ_StageType.count);
+
     public static StageMode For(KQ_StageType eType, KQ_PlayUI? vStage)
     {
         var vMode = (StageMode)Activator.CreateInstance(Modes[eType])!;

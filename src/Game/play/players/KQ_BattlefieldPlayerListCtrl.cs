@@ -15,7 +15,7 @@ public class KQ_BattlefieldPlayerListCtrl : FieldPlayerList
     /// <summary>By <see cref="KQ_View"/>.</summary>
     public SceneObject?[]? m_vView;
 
-    /// <summary>They switch between the views, which only a battlefield does.</summary>
+    /// <summary>They switch between the views, where players may come and go.</summary>
     public SceneObject?[]? m_vViewButton;
 
     private KQ_TeamType m_eMyTeam = KQ_TeamType.None;
@@ -44,7 +44,7 @@ public class KQ_BattlefieldPlayerListCtrl : FieldPlayerList
         m_eMyTeam = (KQ_TeamType)vMain.m_btTEAM;
         m_vLeftPlayerList.InitCtrl(m_eMyTeam);
         m_vRightPlayerList.InitCtrl(m_eMyTeam == KQ_TeamType.Blue ? KQ_TeamType.Red : KQ_TeamType.Blue);
-        if (vStage.a_eStageType == KQ_StageType.battlefield)
+        if (vStage.Mode.IsField)
             Array.ForEach(m_vViewButton ?? [], vButton => vButton.OrNone()?.SetActive(true));
 
         ResetCtrl();
@@ -65,8 +65,8 @@ public class KQ_BattlefieldPlayerListCtrl : FieldPlayerList
             GetLabel(KQ_Label.kill).OrNone()?.Colour = Theme.Colours[vMain.a_iKILL > MostQuietKills ? "accent" : "success"];
         }
 
-        if (vStage.a_eStageType == KQ_StageType.plunder && vMain.m_btTEAM == (int)KQ_TeamType.Red)
-            SetContributeLabel(vMain.m_lUnitID, (float)Math.Ceiling((decimal)vMain.a_fPlunderContribution * 100));
+        if (vStage.Mode.ShareOf(vMain) is { } iShare)
+            SetContributeLabel(vMain.m_lUnitID, iShare);
     }
 
     public override void Notify(KQ_NotifyType eNotify, long lUnitID, long lHostID, bool bMercenarySkill, bool bComeBackPlayer) =>
@@ -90,7 +90,7 @@ public class KQ_BattlefieldPlayerListCtrl : FieldPlayerList
 
         if (eNotify == KQ_NotifyType.Join)
         {
-            var bFoe = KQ_UIBase.a_bCannotBeTeamWithMonster ? vChar.m_btTEAM != vStage.a_vMainChar.OrNone()?.m_btTEAM : vChar.m_btTEAM == 0;
+            var bFoe = vStage.Mode.AreEnemies(vStage.a_vMainChar.OrNone()?.m_btTEAM ?? byte.MaxValue, vChar.m_btTEAM);
             vChar.a_eRelationType = bFoe ? KQ_RelationType.enemy : KQ_RelationType.alliance;
             if (vStage.a_vStageDB?.a_vStageData?.a_vStageBattleFieldData is { } vField)
                 vChar.a_fNOTATTACKTIME = vField.a_fNoActionTime;

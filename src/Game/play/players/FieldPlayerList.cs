@@ -10,6 +10,9 @@ public abstract class FieldPlayerList : KQ_SimpleComp
 
     public virtual void InitContributeLabel() { }
 
+    /// <summary>Those who serve the player.</summary>
+    public virtual int GetMercenaryCount() => 0;
+
     /// <summary>Only the list of a subjugation looks at more than the notice and the player.</summary>
     public virtual void Notify(KQ_NotifyType eNotify, long lUnitID, long lHostID, bool bMercenarySkill, bool bComeBackPlayer) { }
 }

@@ -1,0 +1,113 @@
+namespace Orvane.Game;
+
+// A raid's board, the paid revival of a helper, and the phases of a real-time raid.
+public partial class KQ_GamePanelCtrl
+{
+    private const int m_iNeedRivivalOdin = 100;
+
+    private static readonly KQ_RealTimeRaidBossID[] m_vRaidPhases =
+        [KQ_RealTimeRaidBossID.first, KQ_RealTimeRaidBossID.second, KQ_RealTimeRaidBossID.third, KQ_RealTimeRaidBossID.last];
+
+    /// <summary>The damage board of a raid.</summary>
+    public SceneObject? m_vRaidHostObject;
+
+    /// <summary>By bot.</summary>
+    public SceneObject?[]? m_vBotRivivalButton;
+
+    /// <summary>The frame of a real-time raid's phases.</summary>
+    public SceneObject? m_vRealTimeGauge;
+
+    /// <summary>One for each of its four bosses.</summary>
+    public Sprite?[]? m_vRealTimeRaidGaugeIcons;
+
+    /// <summary>The three stretches between them.</summary>
+    public Sprite?[]? m_vRealTimeRaidGauges;
+
+    /// <summary>Of an icon at rest, and of the first three while their boss is being fought.</summary>
+    public Colour[] m_vRealTimeRaideIconColors = [];
+
+    private int m_iCurrentSelectBot;
+    private Routine? m_vBotRevival;
+
+    /// <summary>
+    /// Shows the raid as far as that boss, also to a member who has missed the earlier ones, and gives the segment that his life fills.
+    /// </summary>
+    public virtual Sprite? ResetRealTimeRaidGauge(int iUnitID)
+    {
+        if (Mode is not LiveRaidMode)
+            return null;
+
+        m_vRealTimeGauge.OrNone()?.SetActive(true);
+        var iPhase = Array.IndexOf(m_vRaidPhases, (KQ_RealTimeRaidBossID)iUnitID);
+        for (var i = 0; iPhase >= 0 && i <= iPhase + 1; i++)
+        {
+            var iColour = i == iPhase ? i + 1 : 0;
+            m_vRealTimeRaidGaugeIcons.At(i).OrNone()?.Owner.SetActive(true);
+            m_vRealTimeRaidGaugeIcons.At(i).OrNone()?.Colour =
+                iColour < m_vRealTimeRaideIconColors.Length ? m_vRealTimeRaideIconColors[iColour] : Colour.White;
+            if (i <= iPhase && m_vRealTimeRaidGauges.At(i).OrNone() is { } vSegment)
+            {
+                vSegment.Owner.SetActive(true);
+                vSegment.Fill = i < iPhase ? 1 : 0;
+            }
+        }
+
+        return m_vRealTimeRaidGauges.At(iPhase);
+    }
+
+    public virtual void BotRivivalUI()
+    {
+        for (var i = 0; i < m_vBotRivivalButton?.Length; i++)
+            m_vBotRivivalButton[i].OrNone()?.SetActive(Stage.OrNone()?.GetBotChar(i).OrNone()?.IsDie() == true);
+    }
+
+    public void OnClickBotResurrection(KQ_IndexCtrl? vIndex)
+    {
+        if (m_vBotRevival is not { IsDone: false } && vIndex.Exists() && NeedOdinCheck(vIndex.a_iIndex))
+            m_vBotRevival = Stage!.Start(Account.DoAPI_BOT_RIVIVAL(m_iNeedRivivalOdin));
+    }
+
+    /// <summary>Whether that bot can be revived; if not, the player has been told why.</summary>
+    public bool NeedOdinCheck(int iBotIndex)
+    {
+        m_iCurrentSelectBot = iBotIndex;
+        var vBot = Stage.OrNone()?.GetBotChar(iBotIndex).OrNone();
+        if (Account.GetResources(KQ_ResourceType.odin) < m_iNeedRivivalOdin)
+            Stage.OrNone()?.SimpleMessageBox(Localization.Get("text_key_error_odin_shortage"));
+        else if (vBot?.IsDie() == false)
+            Stage!.Tell(Localization.Get("text_key_ui_char_have_hp"));
+        else
+            return vBot.Exists();
+
+        return false;
+    }
+
+    /// <summary>The revival has been paid for.</summary>
+    public void RivivalBotHP()
+    {
+        if (Stage.OrNone()?.GetBotChar(m_iCurrentSelectBot).OrNone() is not { } vBot || !vBot.IsDie())
+            return;
+
+        vBot.Revival(vBot.a_iRevival + 1, null);
+        foreach (var vSkill in vBot.a_vCharacterDB?.GetActiveCharSLOTSKILLs() ?? [])
+        {
+            vSkill?.ResetCoolTime();
+            vSkill?.ResetOverforceCoolTime();
+        }
+    }
+}
+
+public partial class KQ_AccountCtrl
+{
+    private const int BotRevivalOdinShort = -10;
+
+    public IEnumerator DoAPI_BOT_RIVIVAL(long lOdin) =>
+        APIUpdate(STEP.API_BOT_RIVIVAL, null, m_strGameDB, Device.Current.Id, a_lSerialNO, lOdin);
+
+    public void OnAPI_BOT_RIVIVAL(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
+        Reply(vRESULT, bERROR).Refuse(BotRevivalOdinShort, "text_key_error_odin_shortage").Apply(vReply =>
+        {
+            OnAPI_RESOURCE_UPDATE(vReply["table1"]);
+            (KQ_UIBase.a_vCurrentUI as KQ_PlayUI).OrNone()?.a_vGamePanel.OrNone()?.RivivalBotHP();
+        });
+}
