@@ -17,6 +17,6 @@ public partial class KQ_UIBase
     public virtual void OpenGuildTerritory(KQ_StageType eType)
     {
         KQ_GuildChartDataMgr.m_eShowInnerFrame = KQ_GuildInnerFrameKind.Battle;
-        KQ_ResMGR.a_inst.LoadScene(eType == KQ_StageType.territory ? "ui_scene_guild" : KQ_Constant.m_strSceneTown);
+        KQ_ResMGR.a_inst.LoadScene((StageMode.Of(eType) as WarMode)?.Home ?? KQ_Constant.m_strSceneTown);
     }
 }

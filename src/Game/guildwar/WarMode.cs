@@ -5,9 +5,24 @@ namespace Orvane.Game;
 /// <summary>A battle for the guild: its points stand where an adventure has gold and experience.</summary>
 internal abstract class WarMode : StageMode
 {
+    public override KQ_ContentsMoveNPCType Keeper => KQ_ContentsMoveNPCType.guild;
+
+    /// <summary>The scene to which it leads back.</summary>
+    public virtual string Home => KQ_Constant.m_strSceneTown;
+
+    /// <summary>The days of the war that belong to it.</summary>
+    protected abstract KQ_GuildWarState Days { get; }
+
     public override bool RetriesVictory => false;
 
     public override bool PlaysStars => false;
+
+    /// <summary>On the days of the other one its stones are not raised.</summary>
+    public override bool CanUse(KQ_EventType eBonus) => eBonus == KQ_EventType.hottime_advancestone
+        ? KQ_AccountCtrl.a_eWarState == Days || KQ_AccountCtrl.a_eWarState == KQ_GuildWarState.Nothing
+        : base.CanUse(eBonus);
+
+    public override bool IsNamedAt(KQ_HotTimeType ePlace) => ePlace == KQ_HotTimeType.Guild && KQ_AccountCtrl.a_eWarState == Days;
 
     public override void OfferWaysOn(KQ_ResultCtrl vWindow, KQ_PlayUI vStage, bool bHasNext)
     {

@@ -1,5 +1,3 @@
-using static Orvane.Game.KQ_StageType;
-
 namespace Orvane.Game;
 
 public enum KQ_EventType
@@ -36,24 +34,6 @@ public class KQ_EventDB(int iID, KQ_EventType eType, byte btTarget, int iValue, 
     /// <summary>Whether it applies to the current stage.</summary>
     public bool IsEvent() => KQ_EventMGR.CurrentStage is { } vStage && IsEvent(vStage.a_eType);
 
-    public bool IsEvent(KQ_StageType eStage)
-    {
-        var bForStones = eType == KQ_EventType.hottime_advancestone;
-        var bApplies = eStage switch
-        {
-            mission or subjugate or battlefield => !bForStones,
-            territory when bForStones => KQ_AccountCtrl.a_eWarState != KQ_GuildWarState.Plunder,
-            plunder when bForStones => KQ_AccountCtrl.a_eWarState != KQ_GuildWarState.Territory,
-            _ => eType is < KQ_EventType.hottime_goldboost or > KQ_EventType.hottime_itemgraderate,
-        };
-        return bApplies && (btTarget & BitOf(eStage)) != 0;
-    }
-
-    private static int BitOf(KQ_StageType eStage) => eStage switch
-    {
-        mission or daily => 1,
-        subjugate or territory => 2,
-        battlefield or plunder => 4,
-        _ => 0,
-    };
+    public bool IsEvent(KQ_StageType eStage) => StageMode.Of(eStage) is var vMode
+        && vMode.CanUse(eType) && (btTarget & vMode.BonusTarget) != 0;
 }

@@ -16,8 +16,8 @@ public partial class KQ_UIBase
     {
         foreach (var vCtrl in m_vHottimeCtrls)
         {
-            if (vCtrl.Exists() && StageTypeOf(vCtrl.a_eHotTimeType) is { } eType)
-                vCtrl.ResetEvent(eType, vCtrl.a_eHotTimeType == KQ_HotTimeType.Stage);
+            if (vCtrl.Exists() && StageMode.All.FirstOrDefault(vMode => vMode.IsNamedAt(vCtrl.a_eHotTimeType)) is { } vNamed)
+                vCtrl.ResetEvent(vNamed.Type, vCtrl.a_eHotTimeType == KQ_HotTimeType.Stage);
         }
     }
 
@@ -36,15 +36,4 @@ public partial class KQ_UIBase
             m_vEntranceCTRL.OrNone()?.ResetCTRL();
         }
     }
-
-    private static KQ_StageType? StageTypeOf(KQ_HotTimeType ePlace) => (ePlace, KQ_AccountCtrl.a_eWarState) switch
-    {
-        (KQ_HotTimeType.Stage or KQ_HotTimeType.StagePrepare, _) => KQ_StageType.mission,
-        (KQ_HotTimeType.BattlefieldPrepare, _) => KQ_StageType.battlefield,
-        (KQ_HotTimeType.SubjugatePrepare, _) => KQ_StageType.subjugate,
-        (KQ_HotTimeType.DayDungeon, _) => KQ_StageType.daily,
-        (KQ_HotTimeType.Guild, KQ_GuildWarState.Plunder) => KQ_StageType.plunder,
-        (KQ_HotTimeType.Guild, KQ_GuildWarState.Territory) => KQ_StageType.territory,
-        _ => null,
-    };
 }

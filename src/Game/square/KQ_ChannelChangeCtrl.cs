@@ -44,13 +44,13 @@ public class KQ_ChannelChangeCtrl : KQ_SimpleComp, ILiveView
         }
     }
 
-    /// <summary>Leaving a battlefield's side is not done at a stroke, and not for a channel that is full.</summary>
+    /// <summary>One's side in a battle is not left at a stroke, and not for a channel that is full.</summary>
     public void OnChangeChannel()
     {
         if (m_vChannels.ElementAtOrDefault(m_iSelected) is not { } vChannel || vChannel.Number == m_iCurrentChannelID)
             return;
 
-        if (KQ_UIBase.a_eStageTYPE == KQ_StageType.battlefield)
+        if (KQ_UIBase.CurrentMode.HoldsBack)
             AddWaitingUI(vChannel);
         else
             RequestMove(vChannel.Number);

@@ -121,9 +121,8 @@ public partial class KQ_SquareUI
     public override void UpdateEVENT()
     {
         var vEvents = KQ_EventMGR.a_inst;
-        Show(battle_hottime_icon, !m_bBottomEnableFlag
-            && vEvents.GetEventContents([KQ_StageType.mission, KQ_StageType.subjugate, KQ_StageType.battlefield, KQ_StageType.daily]));
-        Show(hot_time, vEvents.GetEventContents([KQ_StageType.territory, KQ_StageType.plunder]));
+        Show(battle_hottime_icon, !m_bBottomEnableFlag && vEvents.GetEventContents([.. KeeperOfButton.SelectMany(OffersOf)]));
+        Show(hot_time, vEvents.GetEventContents([.. OffersOf(KQ_ContentsMoveNPCType.guild)]));
         ResetButtonHottime();
     }
 
@@ -134,14 +133,8 @@ public partial class KQ_SquareUI
             if (m_vContentsButton.At((int)eButton).OrNone()?.Children is not [.., var vMark])
                 continue;
 
-            var strEvents = eButton switch
-            {
-                KQ_BotButtonType.battlefield => KQ_EventMGR.a_inst.GetEventContents(KQ_StageType.battlefield, false),
-                KQ_BotButtonType.daily => KQ_EventMGR.a_inst.GetEventContents(KQ_StageType.daily, false),
-                KQ_BotButtonType.stage => KQ_EventMGR.a_inst.GetEventContents(KQ_StageType.mission, false),
-                KQ_BotButtonType.subjugate => KQ_EventMGR.a_inst.GetEventContents(KQ_StageType.subjugate, false),
-                _ => "",
-            };
+            var strEvents = OffersOf(KeeperOfButton[(int)eButton])
+                .Select(eType => KQ_EventMGR.a_inst.GetEventContents(eType, false)).FirstOrDefault(strText => strText != "", "");
             vMark.SetActive(strEvents != "");
             vMark.Parent.OrNone()?.Get<Tooltip>().OrNone()?.Text = strEvents;
         }

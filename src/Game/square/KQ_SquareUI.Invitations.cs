@@ -13,29 +13,28 @@ public partial class KQ_SquareUI
     /// <summary>What the character could not follow is dropped without a word.</summary>
     public void OnInvited(CS_FRIENDINVITE_ACK vMSG, KQ_CharacterDB vHero)
     {
-        var strName = ColourTags.Quote(vMSG.strName);
-        Callback? Follow(string strOperation) => CreateEventDelegate(this, strOperation, vMSG.nGroupID, vMSG.nMapID, vMSG.lFriendID);
-        string Question(string? strPlaceKEY) =>
-            Localization.Format("text_key_ask_battlefield_invite_message_01", strName, Localization.Get(strPlaceKEY));
-
         if (vMSG.nMapID is > 0 and < KQ_NetworkCtrl.FirstStageMap && vHero.a_iLevel >= KQ_FormulaData.GetRealTimeRaidUseLimitLevel())
         {
+            var strName = ColourTags.Quote(vMSG.strName);
             AskUnlessMercenary(
                 strName, "text_key_ui_realtimeraid", Localization.Format("text_key_ui_rtraid_invite_ask", strName),
-                Follow(nameof(OnRealTimeInviteAgree)));
+                FollowBy(nameof(OnRealTimeInviteAgree), vMSG));
         }
 
-        if (vHero.GetStageDB(vMSG.nMapID)?.a_vStageData is not { } vStage
-            || (vStage.a_vRequired is { } vFirst && !vHero.HasCleared(vFirst)))
-            return;
+        if (vHero.GetStageDB(vMSG.nMapID)?.a_vStageData is { } vStage && DungeonMenu.IsOpen(vStage))
+            StageMode.Of(vStage).OnInvited(this, vMSG, vStage);
+    }
 
-        if (vStage.a_eType == KQ_StageType.subjugate)
-        {
-            var strTrialKEY = KQ_StageData.GetTitleKey(vStage.a_eType);
-            AskUnlessMercenary(strName, strTrialKEY, Question(strTrialKEY), Follow(nameof(AcceptInvite)));
-        }
-        else if (vStage.a_eType == KQ_StageType.battlefield && KQ_ResMGR.a_inst.a_BattleFieldInviteOption && MayJoin(vHero, vStage))
-            Ask(Question(vStage.a_strNameKey), Follow(nameof(AcceptInvite)));
+    /// <param name="bHires">A mercenary is not asked whether he goes there.</param>
+    public void AskToFollow(CS_FRIENDINVITE_ACK vMSG, string? strPlaceKEY, bool bHires)
+    {
+        var strName = ColourTags.Quote(vMSG.strName);
+        var strQuestion = Localization.Format("text_key_ask_battlefield_invite_message_01", strName, Localization.Get(strPlaceKEY));
+        var onAccept = FollowBy(nameof(AcceptInvite), vMSG);
+        if (bHires)
+            AskUnlessMercenary(strName, strPlaceKEY, strQuestion, onAccept);
+        else
+            Ask(strQuestion, onAccept);
     }
 
     /// <summary>Takes the questions that are done with off the queue, and shows the oldest of the rest.</summary>
@@ -59,21 +58,17 @@ public partial class KQ_SquareUI
             return;
         }
 
-        var bBattlefield = vStage.a_eType == KQ_StageType.battlefield;
-        var eStatus = bBattlefield ? KQ_AccountCtrl.a_eBattleStatus : KQ_AccountCtrl.a_eSubjugateStatus;
-        if (eStatus == KQ_BattleStatusType.normal && (bBattlefield || vStage.a_eType == KQ_StageType.subjugate))
+        var vMode = StageMode.Of(vStage);
+        if (vMode is { Timetable: { } eTimetable, Phase: KQ_BattleStatusType.normal })
         {
             ClearInviteMessages();
-            GetBattleSchedule(bBattlefield ? KQ_BattleScheduleType.battlefield : KQ_BattleScheduleType.subjugate, out var dtStart, out _);
+            GetBattleSchedule(eTimetable, out var dtStart, out _);
             var strText = Localization.Format("text_key_contents_start_time", Localization.Get(vStage.a_strNameKey), Words.Clock(dtStart));
             Tell(strText);
         }
         else if (CheckSession(GROUP_TYPE.GAME_ROOM) is { } vRoom)
         {
-            // A trial greets with the name of its holder, and a guest passes by the menu that loads it.
-            if (vStage.a_eType == KQ_StageType.subjugate)
-                Account.Start(Account.DoAPI_GUILD_LOAD_TERRITORYINFO(null, 0));
-
+            vMode.OnFollowing();
             vRoom.SendCS_CHANGEGROUP_REQ(nGroupID, nMapID, lTargetID);
         }
         else
@@ -124,17 +119,8 @@ public partial class KQ_SquareUI
         }
     }
 
-    /// <summary>By the rating that the character would have on that field.</summary>
-    private static bool MayJoin(KQ_CharacterDB vHero, KQ_StageData vStage)
-    {
-        vHero.a_iRevCoreLevel = vStage.a_iLevelREV;
-        vHero.UpdateSTATs();
-        var vRating = vHero.a_vAverageRating;
-        vHero.a_iRevCoreLevel = 0;
-        vHero.UpdateSTATs();
-        return vRating != null && KQ_GlobalChartMGR.a_inst.GetData<KQ_BattleFieldDefine>(KQ_ChartType.BattleFieldDefine, vStage.a_iID)
-            ?.IsJOIN(vStage.a_eDifficulty, (KQ_ItemGradeType)vRating.a_iRatingCode, vRating.a_iRatingLevel) == true;
-    }
+    private Callback? FollowBy(string strOperation, CS_FRIENDINVITE_ACK vMSG) =>
+        CreateEventDelegate(this, strOperation, vMSG.nGroupID, vMSG.nMapID, vMSG.lFriendID);
 
     private void AskUnlessMercenary(string strHost, string? strPlaceKEY, string strQuestion, Callback? onAccept)
     {

@@ -8,24 +8,17 @@ public partial class KQ_SquareUI
     /// <summary>Where the people stand, by <see cref="KQ_ContentsMoveNPCType"/>.</summary>
     public TownPost?[]? m_vPosts;
 
+    /// <summary>To whom each button of the bottom row leads, by <see cref="KQ_BotButtonType"/>.</summary>
+    private static readonly IReadOnlyList<KQ_ContentsMoveNPCType> KeeperOfButton =
+        [arena, battlefield, kaya, dayli, adventure, valor, raid, count];
+
     private KQ_ContentsMoveNPCType m_eWalkingTo = count;
 
     /// <summary>A run that is under way, or has been asked of the room.</summary>
     private bool IsWalking => m_vMainChar.OrNone() is { } vChar && (vChar.a_bRunTO || vChar.a_vAISkill?.IsMoveSKILL() == true);
 
     /// <summary>Who in the town offers that kind of stage.</summary>
-    public static KQ_ContentsMoveNPCType GetNPCType(KQ_StageType eType) => eType switch
-    {
-        KQ_StageType.mission => adventure,
-        KQ_StageType.subjugate => valor,
-        KQ_StageType.battlefield => battlefield,
-        KQ_StageType.daily => dayli,
-        KQ_StageType.kaya => kaya,
-        KQ_StageType.raid or KQ_StageType.realtimeraid => raid,
-        KQ_StageType.territory or KQ_StageType.plunder => guild,
-        KQ_StageType.arena or KQ_StageType.duel or KQ_StageType.realtimeduel or KQ_StageType.melee or KQ_StageType.freefight => arena,
-        _ => count,
-    };
+    public static KQ_ContentsMoveNPCType GetNPCType(KQ_StageType eType) => StageMode.Of(eType).Keeper;
 
     /// <summary>Walks there, which opens what is on offer. Who is there already is served at once.</summary>
     public void MoveToNPC(KQ_ContentsMoveNPCType eType)
@@ -33,9 +26,9 @@ public partial class KQ_SquareUI
         if (eType == count || m_vSceneUNITs.At((int)eType).OrNone() is not KQ_AnimatableUnit vNPC)
             return;
 
-        if (m_vPosts.At((int)eType).OrNone() is { HasVisitor: true })
+        if (m_vPosts.At((int)eType).OrNone() is { HasVisitor: true } vPost)
         {
-            OpenOfferOf(eType);
+            vPost.Serve();
             return;
         }
 
@@ -55,7 +48,7 @@ public partial class KQ_SquareUI
     {
         var eType = (KQ_ContentsMoveNPCType)Array.IndexOf(m_vPosts ?? [], vPost);
         if ((!IsWalking || m_eWalkingTo == eType) && !m_bUserInfoFlag && ShownMenu == null)
-            OpenOfferOf(eType);
+            vPost.Serve();
     }
 
     public void OnChosen(TownPost vPost) => MoveToNPC((KQ_ContentsMoveNPCType)Array.IndexOf(m_vPosts ?? [], vPost));
@@ -73,19 +66,6 @@ public partial class KQ_SquareUI
             PartOf<FadeTween>(KQ_SquareUIGroupType.compass_outline).OrNone()?.Enabled = true;
     }
 
-    private void OpenOfferOf(KQ_ContentsMoveNPCType eType)
-    {
-        m_vPosts.At((int)eType).OrNone()?.Greet();
-        switch (eType)
-        {
-            case adventure: OpenWorldMap(); break;
-            case guild: OpenGuild(); break;
-            case dayli: DayDungeonPrepareBegin(); break;
-            case kaya: KayaPrepareBegin(); break;
-            case arena: ArenaPrepareBegin(); break;
-            case battlefield: BattlefieldPrepareBegin(); break;
-            case raid: OpenRaidSelect(); break;
-            case valor: SubjugatePrepareBegin(); break;
-        }
-    }
+    private static IEnumerable<KQ_StageType> OffersOf(KQ_ContentsMoveNPCType eKeeper) =>
+        StageMode.All.Where(vMode => vMode.Keeper == eKeeper).Select(vMode => vMode.Type);
 }

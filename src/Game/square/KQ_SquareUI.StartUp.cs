@@ -53,7 +53,7 @@ public partial class KQ_SquareUI
         yield return While(() => m_vPlunderMgrCTRL.Exists());
         yield return While(() => !m_bLobbyStarted && a_bUseNET);
 
-        if (KQ_ResMGR.a_inst.a_eMoveToNPC < KQ_ContentsMoveNPCType.count)
+        if (KQ_ResMGR.a_inst.a_eMoveToNPC != KQ_ContentsMoveNPCType.count)
             MoveToNPC(KQ_ResMGR.a_inst.a_eMoveToNPC);
         else if (!KQ_TutorialMGR.a_inst.a_vCanEXEC[(int)KQ_TutorialTYPE.Adventure] && KQ_FormulaData.IsShowNextStageMsg())
             CheckSTAGE();

@@ -15,6 +15,9 @@ public sealed class TownPost : KQ_SimpleComp
     /// <summary>Plays forward meanwhile.</summary>
     public Tween? m_vPlateTween;
 
+    /// <summary>Opens what he has to offer.</summary>
+    public List<Callback> m_vOffer = [];
+
     private Vector3 m_vSeenAt;
 
     /// <summary>The player's character is close enough to be served.</summary>
@@ -30,14 +33,12 @@ public sealed class TownPost : KQ_SimpleComp
 
     public void Choose() => Town.OrNone()?.OnChosen(this);
 
-    /// <summary>He waves, and says something of his trade.</summary>
-    public void Greet()
+    /// <summary>He waves, says something of his trade, and shows what he has.</summary>
+    public void Serve()
     {
-        if (!m_vKeeper.Exists())
-            return;
-
-        m_vKeeper.CreateSpeechBubbleCtrl();
-        m_vKeeper.ResetAnimation(KQ_AnimatableUnit.m_iAnimEmote, 0);
+        m_vKeeper.OrNone()?.CreateSpeechBubbleCtrl();
+        m_vKeeper.OrNone()?.ResetAnimation(KQ_AnimatableUnit.m_iAnimEmote, 0);
+        m_vOffer.Run();
     }
 
     /// <summary>Whoever only runs past wants nothing, so he is watched until he stands.</summary>

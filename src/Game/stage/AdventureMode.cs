@@ -7,11 +7,27 @@ internal sealed class AdventureMode : StageMode
 {
     private const int LastGuidedChapter = 3;
 
+    public override string TitleKey => "text_key_ui_stage";
+
+    public override IMAGE_TYPE? Icon => IMAGE_TYPE.mission_stage;
+
+    public override KQ_ResourceType Price => KQ_ResourceType.adv_point;
+
+    public override KQ_ContentsMoveNPCType Keeper => KQ_ContentsMoveNPCType.adventure;
+
+    public override byte BonusTarget => 1;
+
     public override bool RetriesDefeat => true;
 
     public override bool Repeats => true;
 
     public override bool BuffsRaiseGains => true;
+
+    public override KQ_StageDB NewRecord() => new KQ_MissionDB();
+
+    public override bool CanUse(KQ_EventType eBonus) => RaisesLoot(eBonus);
+
+    public override bool IsNamedAt(KQ_HotTimeType ePlace) => ePlace is KQ_HotTimeType.Stage or KQ_HotTimeType.StagePrepare;
 
     /// <summary>The first chapters have to be won by hand once.</summary>
     public override bool MayPlayItself(KQ_StageDB? vRecord) =>

@@ -14,8 +14,8 @@ public class KQ_StageObjCtrl : KQ_SimpleComp
     protected override void OnCreate()
     {
         base.OnCreate();
-        var eType = KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, KQ_ResMGR.a_inst.a_iCurrentStageID)?.a_eType;
-        if (eType == KQ_StageType.battlefield && m_bBattle || eType == KQ_StageType.subjugate && m_bSubjugate)
+        var vStage = KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, KQ_ResMGR.a_inst.a_iCurrentStageID);
+        if (StageMode.Of(vStage).Clears(this))
             m_vObjects.ShowOnly(-1);
     }
 }

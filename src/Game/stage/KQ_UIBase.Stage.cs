@@ -50,8 +50,8 @@ public partial class KQ_UIBase
         m_bActiveAutoPlayMSG = true;
     }
 
-    public KQ_StageData? GetExtraRewardSTAGE() => Account.GetCharacterDB()?.a_dicSTAGEs.Values.FirstOrDefault(vRecord =>
-        vRecord is { a_eExtraRewardSTATE: KQ_ExtraRewardSTATE.waiting, a_vStageData.a_eType: KQ_StageType.mission })?.a_vStageData;
+    public KQ_StageData? GetExtraRewardSTAGE() => Account.GetCharacterDB()?.Missions
+        .FirstOrDefault(vRecord => vRecord.a_eExtraRewardSTATE == KQ_ExtraRewardSTATE.waiting)?.a_vStageData;
 
     /// <summary>Claims one waiting extra reward, and lasts until the player has seen it.</summary>
     public IEnumerator TryGetExtraReward()

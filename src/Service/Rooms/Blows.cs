@@ -24,14 +24,7 @@ internal sealed class Blows(Group room)
 
     private LocalService Service => room.Server.Service;
 
-    /// <summary>Where a fight has lasted for too long, every blow is so many times heavier at most.</summary>
-    private int Fury => room.Rules.Stage?.a_eType switch
-    {
-        KQ_StageType.battlefield => 5,
-        KQ_StageType.arena or KQ_StageType.duel or KQ_StageType.realtimeduel => 3,
-        KQ_StageType.plunder => 2,
-        _ => 1,
-    };
+    private int Fury => room.Rules.Fury;
 
     /// <summary>The powers of the level's own monsters, by spawn.</summary>
     private Dictionary<int, long> Monsters => monsters ??= room.Rules.Stage is { } stage ? ReadMonsters(stage) : [];

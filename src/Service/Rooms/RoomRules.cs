@@ -63,6 +63,12 @@ internal partial class RoomRules
     /// <summary>Whether the list of channels counts two teams.</summary>
     public virtual bool HasSides => false;
 
+    /// <summary>A member may ask a friend to come.</summary>
+    public virtual bool TakesGuests => false;
+
+    /// <summary>Where a fight can last for too long, every blow grows so many times heavier at most.</summary>
+    public virtual int Fury => 1;
+
     /// <summary>How long the empty room waits for a player who has lost the connection.</summary>
     public virtual TimeSpan Patience => TimeSpan.FromSeconds(Stage == null ? 0 : 30);
 

@@ -18,6 +18,8 @@ internal sealed class RaidRoomRules : RoomRules
 
     public override int Places => Seats;
 
+    public override bool TakesGuests => true;
+
     private bool IsPublic => Room.Key.Map == KQ_Constant.m_iREALTIMERAIDROOM_AUTO;
 
     /// <summary>A full room asks by itself. It waits for all three, so that each has met the others before the raid counts them.</summary>

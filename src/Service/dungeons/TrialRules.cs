@@ -11,6 +11,8 @@ internal sealed class TrialRules : RoomRules
 
     public override int Places => KQ_Constant.m_iSubjugateMaximum;
 
+    public override bool TakesGuests => true;
+
     /// <summary>Without a timetable nobody keeps the gate.</summary>
     public override LoginResult Admit(Arrival arrival) =>
         !Service.Setup.Timetable || (Trials.IsOpen(Service) && IsUnlockedFor(arrival.Account)) ? base.Admit(arrival) : LoginResult.Over;

@@ -20,6 +20,10 @@ internal sealed partial class BattlefieldRules : RoomRules
 
     public override bool HasSides => true;
 
+    public override bool TakesGuests => true;
+
+    public override int Fury => 5;
+
     /// <summary>Until the round ends: one who returns has his side and the boss's life from his own room, and fits into no other.</summary>
     public override TimeSpan Patience => TimeSpan.FromHours(1);
 

@@ -13,7 +13,7 @@ internal static class Invitations
         var (room, sent) = (sender.Group.Key, Current(sender.Service));
         var sessions = sender.Server.Members.Where(other => other.Account == request.lTargetID && other.Pass.World == room.World);
         var guest = sessions.MinBy(session => session.Group.Key.Type);
-        if (guest == null || guest.Account == sender.Account || !TakesGuests(sender.Group)
+        if (guest == null || guest.Account == sender.Account || !sender.Group.Rules.TakesGuests
             || (sent.TryGetValue((sender.Account, guest.Account), out var last) && sender.Service.Clock.Elapsed - last.At < Pause))
             return;
 
@@ -27,10 +27,6 @@ internal static class Invitations
         && Current(host.Service).TryGetValue((host.Account, guest.Account), out var sent) && sent.Room.Map == host.Group.Key.Map;
 
     public static bool WasSent(LocalService service, long host, long guest) => Current(service).ContainsKey((host, guest));
-
-    private static bool TakesGuests(Group room) => room.Key.Type == GROUP_TYPE.GAME_ROOM
-        && (room.Key.Map is > 0 and < KQ_NetworkCtrl.FirstStageMap
-            || room.Rules.Stage?.a_eType is KQ_StageType.subjugate or KQ_StageType.battlefield);
 
     private static Dictionary<(long Host, long Guest), (GroupKey Room, TimeSpan At)> Current(LocalService service)
     {

@@ -5,6 +5,8 @@ namespace Orvane.Scenarios;
 public sealed class InvitationScenarios : IDisposable
 {
     private const int Trial = 1010100;
+    private const int EasyBattlefield = 10060100;
+    private const int HardBattlefield = 10060300;
 
     private readonly Scenario scenario = new();
     private readonly Player guest;
@@ -40,6 +42,23 @@ public sealed class InvitationScenarios : IDisposable
         Pretend("Five", Trial);
         Pretend("Six", Trial);
         Assert.Equal(["Five"], Asking());
+        guest.TapButton("text_key_friend_accept");
+        guest.WaitForText("is closed right now");
+        Assert.Empty(Asking());
+    }
+
+    [Fact]
+    public void A_battlefield_asks_whom_it_suits_unless_he_takes_no_invitations_and_never_hires()
+    {
+        KQ_ResMGR.a_inst.a_eMercenaryType = KQ_MercenaryType.Public;
+        KQ_ResMGR.a_inst.a_BattleFieldInviteOption = false;
+        Pretend("Muted", EasyBattlefield);
+        KQ_ResMGR.a_inst.a_BattleFieldInviteOption = true;
+        Pretend("Beyond him", HardBattlefield);
+        Pretend("Fitting", EasyBattlefield);
+        Assert.Equal(["Fitting"], Asking());
+
+        KQ_AccountCtrl.a_eBattleStatus = KQ_BattleStatusType.normal;
         guest.TapButton("text_key_friend_accept");
         guest.WaitForText("is closed right now");
         Assert.Empty(Asking());

@@ -110,10 +110,13 @@ public partial class KQ_ResMGR
     /// <summary>Sets and saves the switch of that kind of stage, if it has one.</summary>
     public void SaveAutoUsePotionState(KQ_StageType eType, int iState)
     {
-        if (eType == KQ_StageType.subjugate)
-            SaveNumber(m_strKeySuppressionPotionState, a_iSubjugateAutoUsePotionState = iState);
-        else if (eType == KQ_StageType.battlefield)
-            SaveNumber(m_strKeyBattleFieldPotionState, a_iBattleFieldAutoUsePotionState = iState);
+        if (Array.Find(HabitEntries(), vOne => vOne.Key == StageMode.Of(eType).AutoPotionKey) is { } vEntry)
+        {
+            var vChoice = JsonNode.Object();
+            KQ_JSONCtrl.Set(vChoice, vEntry.Key, iState);
+            vEntry.Read(vChoice);
+            SaveEntries([vEntry]);
+        }
     }
 
     public void SaveUseCache() => SaveNumber(m_strKeyUseCache, a_bUseCache ? 1 : 0);

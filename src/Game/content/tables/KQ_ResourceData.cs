@@ -79,15 +79,5 @@ public partial class KQ_ResourceData : KQ_ChartData
     };
 
     /// <summary>What entering a stage of this kind costs.</summary>
-    public static KQ_ResourceType GetResourceType(KQ_StageType eStage) => eStage switch
-    {
-        KQ_StageType.mission => KQ_ResourceType.adv_point,
-        KQ_StageType.daily => KQ_ResourceType.daily_key,
-        KQ_StageType.kaya => KQ_ResourceType.kaya_key,
-        KQ_StageType.raid => KQ_ResourceType.raid_key,
-        KQ_StageType.arena => KQ_ResourceType.arena_key,
-        KQ_StageType.territory => KQ_ResourceType.Territory_key,
-        KQ_StageType.plunder => KQ_ResourceType.Plunder_key,
-        _ => KQ_ResourceType.count,
-    };
+    public static KQ_ResourceType GetResourceType(KQ_StageType eStage) => StageMode.Of(eStage).Price;
 }

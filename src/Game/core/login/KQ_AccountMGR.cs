@@ -157,11 +157,8 @@ public partial class KQ_AccountMGR : KQ_SimpleMGR
         if (vCharDB == null)
             return;
 
-        foreach (var vRecord in vCharDB.a_dicSTAGEs.Values)
+        foreach (var vStage in vCharDB.Missions.Where(vRecord => vRecord.IsCleared).Select(vRecord => vRecord.a_vStageData!))
         {
-            if (vRecord.a_vStageData is not { a_eType: KQ_StageType.mission } vStage || vRecord.a_eResult > KQ_StageResult.NotBad)
-                continue;
-
             vCharDB.a_iChapterID = (vStage.a_vNext ?? vStage).a_iChapter;
             if (vStage.a_vNext == null)
                 return;

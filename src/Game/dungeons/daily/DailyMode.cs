@@ -5,9 +5,23 @@ namespace Orvane.Game;
 [ModeOf(KQ_StageType.daily)]
 internal sealed class DailyMode : DungeonMode
 {
+    public override string TitleKey => "text_key_ui_day_dungeon";
+
+    public override IMAGE_TYPE? Icon => IMAGE_TYPE.day_key;
+
+    public override KQ_ResourceType Price => KQ_ResourceType.daily_key;
+
+    public override KQ_ContentsMoveNPCType Keeper => KQ_ContentsMoveNPCType.dayli;
+
+    public override byte BonusTarget => 1;
+
     protected override string Emblem => "content_daily";
 
     protected override Success Again => Success.btt_retry_daily;
+
+    public override KQ_StageDB NewRecord() => new KQ_DayliDungeonDB();
+
+    public override bool IsNamedAt(KQ_HotTimeType ePlace) => ePlace == KQ_HotTimeType.DayDungeon;
 
     public override void ShowVictory(KQ_ResultCtrl vWindow, KQ_StageResult eGrade)
     {

@@ -7,6 +7,12 @@ namespace Orvane.Game;
 [ModeOf(KQ_StageType.realtimeraid)]
 internal sealed partial class LiveRaidMode : StageMode
 {
+    public override string TitleKey => "text_key_ui_realtimeraid";
+
+    public override IMAGE_TYPE? Icon => IMAGE_TYPE.realtimeraid_stage;
+
+    public override KQ_ContentsMoveNPCType Keeper => KQ_ContentsMoveNPCType.raid;
+
     public override bool RetriesVictory => false;
 
     public override bool KeepsSpoils => true;
@@ -14,6 +20,8 @@ internal sealed partial class LiveRaidMode : StageMode
     public override bool PlaysStars => false;
 
     public override bool TellsOfLastFall => false;
+
+    public override KQ_StageDB NewRecord() => new KQ_RealTimeRaidDB();
 
     /// <summary>Everybody gains by what an ally does.</summary>
     public override KQ_UnitBase? EarnerOf(KQ_UnitBase vAttacker) =>

@@ -7,9 +7,21 @@ namespace Orvane.Game;
 [ModeOf(KQ_StageType.raid)]
 internal sealed class RaidMode : DungeonMode
 {
+    public override string TitleKey => "text_key_ui_raid_title";
+
+    public override IMAGE_TYPE? Icon => IMAGE_TYPE.raid_key;
+
+    public override KQ_ResourceType Price => KQ_ResourceType.raid_key;
+
+    public override KQ_ContentsMoveNPCType Keeper => KQ_ContentsMoveNPCType.raid;
+
+    public override bool CarriesDrops => true;
+
     protected override string Emblem => "content_raid";
 
     protected override Success Again => Success.btt_retry_raid;
+
+    public override KQ_StageDB NewRecord() => new KQ_RaidDB();
 
     public override void ShowBoard(KQ_GamePanelCtrl vPanel) => vPanel.m_vRaidHostObject.OrNone()?.SetActive(true);
 

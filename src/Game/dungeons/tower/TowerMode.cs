@@ -5,9 +5,21 @@ namespace Orvane.Game;
 [ModeOf(KQ_StageType.kaya)]
 internal sealed class TowerMode : DungeonMode
 {
+    public override string TitleKey => "text_key_ui_kaya";
+
+    public override IMAGE_TYPE? Icon => IMAGE_TYPE.kaya_key;
+
+    public override KQ_ResourceType Price => KQ_ResourceType.kaya_key;
+
+    public override KQ_ContentsMoveNPCType Keeper => KQ_ContentsMoveNPCType.kaya;
+
+    public override bool CarriesDrops => true;
+
     protected override string Emblem => "content_kaya";
 
     protected override Success Again => Success.btt_retry_kaya;
+
+    public override KQ_StageDB NewRecord() => new KQ_KayaTowerDB();
 
     public override void OfferWaysOn(KQ_ResultCtrl vWindow, KQ_PlayUI vStage, bool bHasNext)
     {

@@ -184,10 +184,10 @@ public partial class KQ_MissionMGR
             && (vRecords.TryGetValue(GateOf(vData), out var vRecord) ? vRecord.a_eResult <= KQ_StageResult.NotBad : !bDaily);
     }
 
-    // Arena, trial and battlefield leave no record of a clear, so the stage that opens them stands in.
+    // For what leaves no record of a clear, the stage that opens it stands in.
     private static int GateOf(KQ_MissionData vData) =>
         KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, vData.a_iStageID)
-            is { a_eType: KQ_StageType.arena or KQ_StageType.subjugate or KQ_StageType.battlefield, a_vRequired: { } vOpener }
+            is { a_vRequired: { } vOpener } vStage && !StageMode.Of(vStage).RecordsClears
             ? vOpener.a_iID
             : vData.a_iStageID;
 

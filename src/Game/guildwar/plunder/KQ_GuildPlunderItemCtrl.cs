@@ -103,7 +103,7 @@ public class KQ_GuildPlunderItemCtrl : KQ_SimpleComp
 
     private void OfferStart()
     {
-        var bHere = KQ_UIBase.a_eStageTYPE == KQ_StageType.plunder && Account.a_lPlunderGuildID == a_iGuildNo;
+        var bHere = KQ_UIBase.CurrentMode is PlunderMode && Account.a_lPlunderGuildID == a_iGuildNo;
         GetGameObj(KQ_GameObj.btn_start_disable)?.SetActive(bHere);
         GetGameObj(KQ_GameObj.btn_start_enable)?.SetActive(!bHere && a_iGuildNo != Plunder.OwnSide);
         GetGameObj(KQ_GameObj.btn_defend)?.SetActive(!bHere && a_iGuildNo == Plunder.OwnSide);

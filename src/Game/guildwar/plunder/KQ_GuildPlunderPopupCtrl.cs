@@ -1,5 +1,4 @@
 using static Orvane.Game.GuildDialogs;
-using static Orvane.Game.KQ_StageType;
 
 namespace Orvane.Game;
 
@@ -54,7 +53,7 @@ public class KQ_GuildPlunderPopupCtrl : KQ_SimpleComp, ILiveView
         Screen?.DestroyUI(Owner);
 
         // The stage of a plunder tells it itself.
-        if (Account.a_vGuild != null && KQ_UIBase.a_eStageTYPE != plunder)
+        if (Account.a_vGuild != null && KQ_UIBase.CurrentMode is not PlunderMode)
             Remark("text_key_ui_today_plunder_end_msg_001");
     }
 
@@ -155,7 +154,7 @@ public class KQ_GuildPlunderPopupCtrl : KQ_SimpleComp, ILiveView
     /// <summary>Nobody slips out of a plunder without its countdown; elsewhere the operation runs at once.</summary>
     public void WatingPopup(string strOperation)
     {
-        if (KQ_UIBase.a_eStageTYPE == plunder)
+        if (KQ_UIBase.CurrentMode is PlunderMode)
             Screen?.CreateWaitingPopup().OrNone()?.ResetData("text_key_ui_format_end_waitting", [new Callback(this, strOperation)]);
         else
             ExecDelegate(new Callback(this, strOperation));

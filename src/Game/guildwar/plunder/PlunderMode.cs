@@ -6,7 +6,24 @@ namespace Orvane.Game;
 [ModeOf(KQ_StageType.plunder)]
 internal sealed partial class PlunderMode : WarMode
 {
+    public override string TitleKey => "text_key_ui_guild_looting";
+
+    public override IMAGE_TYPE? Icon => IMAGE_TYPE.plunder_key;
+
+    public override KQ_ResourceType Price => KQ_ResourceType.Plunder_key;
+
+    public override KQ_BattleScheduleType? Timetable => KQ_BattleScheduleType.plunder;
+
+    public override KQ_BattleStatusType Phase =>
+        KQ_AccountCtrl.a_eWarState == Days ? KQ_BattleStatusType.start : KQ_BattleStatusType.normal;
+
+    public override byte BonusTarget => 4;
+
+    protected override KQ_GuildWarState Days => KQ_GuildWarState.Plunder;
+
     public override bool TellsOfLastFall => false;
+
+    public override KQ_StageDB NewRecord() => new KQ_PlunderDB();
 
     public override void ShowVictory(KQ_ResultCtrl vWindow, KQ_StageResult eGrade)
     {

@@ -5,7 +5,23 @@ namespace Orvane.Game;
 [ModeOf(KQ_StageType.territory)]
 internal sealed partial class TerritoryMode : WarMode
 {
+    public override string TitleKey => "text_key_ui_guild_territory";
+
+    public override IMAGE_TYPE? Icon => IMAGE_TYPE.territory_key;
+
+    public override KQ_ResourceType Price => KQ_ResourceType.Territory_key;
+
+    public override bool CarriesDrops => true;
+
+    public override byte BonusTarget => 2;
+
+    public override string Home => "ui_scene_guild";
+
+    protected override KQ_GuildWarState Days => KQ_GuildWarState.Territory;
+
     public override bool KeepsSpoils => true;
+
+    public override KQ_StageDB NewRecord() => new KQ_TerritoryDB();
 
     public override void ShowClock(KQ_GamePanelCtrl vPanel)
     {

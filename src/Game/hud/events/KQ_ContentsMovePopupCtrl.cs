@@ -1,5 +1,3 @@
-using static Orvane.Game.KQ_StageType;
-
 namespace Orvane.Game;
 
 /// <summary>The town's list of places to go.</summary>
@@ -11,9 +9,12 @@ public class KQ_ContentsMovePopupCtrl : KQ_SimpleComp
     /// <summary>Holds the rows.</summary>
     public Grid? m_vGrid;
 
+    /// <summary>The kinds of stage, in the order of their rows.</summary>
+    public KQ_StageType[] m_ePlaces = [];
+
     public void Activate()
     {
-        foreach (var eType in (KQ_StageType[])[mission, daily, kaya, raid, arena, territory, battlefield, subjugate, plunder])
+        foreach (var eType in m_ePlaces)
             CreateItem(eType);
 
         m_vGrid.OrNone()?.RepositionNow();
@@ -46,7 +47,7 @@ public class KQ_ContentsMoveItemCtrl : PlaceRow
     /// <summary>What each kind of stage brings, by <see cref="KQ_StageType"/>.</summary>
     public SceneObject?[]? m_vRewardIcon;
 
-    private KQ_StageType m_eStageType = count;
+    private KQ_StageType? m_eStageType;
 
     public enum KQ_Sprite
     {
@@ -63,9 +64,6 @@ public class KQ_ContentsMoveItemCtrl : PlaceRow
 
     public void ResetItem(KQ_StageType eType)
     {
-        if (eType >= count)
-            return;
-
         m_eStageType = eType;
         m_vRewardIcon.ShowOnly((int)eType);
         ResetFormatKEY(GetLabel(KQ_Label.title), KQ_StageData.GetTitleKey(eType));
@@ -83,10 +81,10 @@ public class KQ_ContentsMoveItemCtrl : PlaceRow
 
     public void OnButtonMove()
     {
-        if (Screen is not KQ_SquareUI vTown || m_eStageType == count)
+        if (Screen is not KQ_SquareUI vTown || m_eStageType is not { } eType)
             return;
 
-        vTown.MoveToNPC(KQ_SquareUI.GetNPCType(m_eStageType));
+        vTown.MoveToNPC(KQ_SquareUI.GetNPCType(eType));
         vTown.DestroyUI(vTown.a_vContentsMovePopupCtrl.OrNone()?.Owner);
         vTown.a_vContentsMovePopupCtrl = null;
     }

@@ -29,17 +29,6 @@ public class KQ_EntranceCtrl : KQ_SimpleComp
     public void ResetLabel(KQ_StageType eType, string? strStageName, int iLocalNo)
     {
         ResetFormatKEY(m_vLabel.At((int)KQ_EntranceLabel.ChangeLocalDP), "text_key_ui_world_local_format", iLocalNo);
-        var vMessage = m_vLabel.At((int)KQ_EntranceLabel.EntranceMessage);
-        var strName = Localization.Get(strStageName ?? "");
-        if (eType is not (KQ_StageType.subjugate or KQ_StageType.battlefield or KQ_StageType.melee or KQ_StageType.freefight))
-            return;
-
-        if (eType != KQ_StageType.subjugate
-            || KQ_GuildChartDataMgr.m_vGuildTerritoryMapDATA.Find(vRow => vRow.a_strMapNameKEY == strStageName) is not { } vLand)
-            ResetFormatKEY(vMessage, "text_key_ui_entrance_msg", strName, iLocalNo);
-        else if (vLand.a_vOccupyDATA is { a_iGuildNo: > 0 } vHolder)
-            ResetFormatKEY(vMessage, "text_key_ui_entrance_msg2", strName, ColourTags.Quote(vHolder.a_strGuildName), iLocalNo);
-        else
-            ResetFormatKEY(vMessage, "text_key_ui_entrance_msg3", strName, iLocalNo);
+        StageMode.Of(eType).Greet(m_vLabel.At((int)KQ_EntranceLabel.EntranceMessage), strStageName, iLocalNo);
     }
 }

@@ -20,12 +20,16 @@ public partial class KQ_MercenaryResultItemCtrl : KQ_SimpleComp
     /// <summary>The line that counts all stages wears the character's total grade.</summary>
     public void ResetDATA(KQ_StageType eType, int iCount)
     {
-        if (eType != KQ_StageType.mercenary)
-            m_vImageCtrl.OrNone()?.SetStageImage(eType);
-        else
+        if (eType == KQ_StageType.mercenary)
+        {
             m_vImageCtrl.OrNone()?.SetMercenaryImage(TotalSelectionGrade() ?? KQ_MercenaryGradeType.Selection_1);
-
-        Write(eType == KQ_StageType.mercenary ? "text_key_ui_mercenary_selection" : KQ_StageData.GetTitleKey(eType), iCount);
+            Write("text_key_ui_mercenary_selection", iCount);
+        }
+        else
+        {
+            m_vImageCtrl.OrNone()?.SetStageImage(eType);
+            Write(KQ_StageData.GetTitleKey(eType), iCount);
+        }
     }
 
     public void ResetPoint(int iPoint)

@@ -137,7 +137,7 @@ public class KQ_BattlefieldPrepareCtrl : DungeonMenu
         m_vInviteAllow.ShowOnly(KQ_ResMGR.a_inst.a_BattleFieldInviteOption ? 0 : 1);
     }
 
-    private static KQ_BattleFieldDefine? DefineOf(KQ_StageData vStage) =>
+    internal static KQ_BattleFieldDefine? DefineOf(KQ_StageData vStage) =>
         KQ_GlobalChartMGR.a_inst.GetData<KQ_BattleFieldDefine>(KQ_ChartType.BattleFieldDefine, vStage.a_iID);
 
     private void Select(KQ_Difficulty eDifficulty)

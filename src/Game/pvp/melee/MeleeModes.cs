@@ -5,6 +5,12 @@ namespace Orvane.Game;
 /// <summary>Everybody against everybody, as long as the round lasts.</summary>
 internal abstract class RoundMode : StageMode
 {
+    public override IMAGE_TYPE? Icon => IMAGE_TYPE.melee_stage;
+
+    public override bool RecordsClears => false;
+
+    public override KQ_ContentsMoveNPCType Keeper => KQ_ContentsMoveNPCType.arena;
+
     public override bool MeetsPlayers => true;
 
     public override bool TeamsMeet => true;
@@ -22,6 +28,10 @@ internal abstract class RoundMode : StageMode
 [ModeOf(KQ_StageType.melee)]
 internal sealed class MeleeMode : RoundMode
 {
+    public override string TitleKey => "text_key_ui_melee_field";
+
+    public override KQ_StageDB NewRecord() => new KQ_MeleeDB();
+
     /// <summary>Nobody can be struck by whoever only watches.</summary>
     public override bool AreEnemies(KQ_UnitBase vUnit, KQ_UnitBase vOther) =>
         !vUnit.IsWatching && !vOther.IsWatching && base.AreEnemies(vUnit, vOther);
@@ -35,6 +45,8 @@ internal sealed class MeleeMode : RoundMode
 internal sealed class FreeFightMode : RoundMode
 {
     public override int PlacesOfASide => 8;
+
+    public override KQ_StageDB NewRecord() => new KQ_FreeFight();
 
     public override FieldPlayerList? ListOf(KQ_GamePanelCtrl vPanel) => vPanel.m_vFreeFightPlayerListCtrl;
 

@@ -60,7 +60,8 @@ public partial class KQ_CharacterDB
     public long a_lPlunderPoint => m_lPlunderPoint;
     public long a_lBattlePoint => m_lBattlePoint;
 
-    private IEnumerable<KQ_StageDB> Missions => m_dicSTAGEs.Values.Where(vStage => vStage.a_vStageData?.a_eType == KQ_StageType.mission);
+    /// <summary>The records of the adventure.</summary>
+    internal IEnumerable<KQ_StageDB> Missions => m_dicSTAGEs.Values.Where(vStage => vStage.a_vStageData?.a_eType == KQ_StageType.mission);
 
     public long GetTotalStageGold() => m_lStageGold + m_lEventGold;
 
@@ -100,8 +101,7 @@ public partial class KQ_CharacterDB
         m_vStageEventEXPs.Clear();
         m_vStageAutoSellCOSTs.Clear();
 
-        // These modes carry their drops from one floor or battle to the next.
-        if (vData.a_eType is not (KQ_StageType.kaya or KQ_StageType.raid or KQ_StageType.territory))
+        if (!StageMode.Of(vData).CarriesDrops)
             m_vStageITEMs.Clear();
     }
 

@@ -25,24 +25,7 @@ public class KQ_StageDB
 
     public static T? CreateStageDB<T>(KQ_StageData? vData) where T : KQ_StageDB
     {
-        KQ_StageDB? vRecord = vData?.a_eType switch
-        {
-            KQ_StageType.mission => new KQ_MissionDB(),
-            KQ_StageType.subjugate => new KQ_ValorDB(),
-            KQ_StageType.battlefield => new KQ_JudgmentDB(),
-            KQ_StageType.daily => new KQ_DayliDungeonDB(),
-            KQ_StageType.kaya => new KQ_KayaTowerDB(),
-            KQ_StageType.raid => new KQ_RaidDB(),
-            KQ_StageType.arena => new KQ_ArenaDB(),
-            KQ_StageType.territory => new KQ_TerritoryDB(),
-            KQ_StageType.plunder => new KQ_PlunderDB(),
-            KQ_StageType.duel => new KQ_DuelDB(),
-            KQ_StageType.realtimeduel => new KQ_RTDuelDB(),
-            KQ_StageType.melee => new KQ_MeleeDB(),
-            KQ_StageType.realtimeraid => new KQ_RealTimeRaidDB(),
-            KQ_StageType.freefight => new KQ_FreeFight(),
-            _ => null,
-        };
+        var vRecord = StageMode.Of(vData).NewRecord();
         vRecord?.Init(vData);
         return vRecord as T;
     }
@@ -107,7 +90,7 @@ public class KQ_StageDB
     }
 }
 
-// One record class for each stage kind; they only tell the kind.
+// One record class for each of the first stage kinds; they only tell the kind.
 public class KQ_MissionDB : KQ_StageDB;
 public class KQ_ValorDB : KQ_StageDB;
 public class KQ_JudgmentDB : KQ_StageDB;

@@ -120,21 +120,7 @@ public partial class KQ_StageData : KQ_ChartData
 
     public static int GetAllStageFlag() => (1 << (int)KQ_StageType.count) - 1;
 
-    public static string GetTitleKey(KQ_StageType eType) => eType switch
-    {
-        KQ_StageType.mission => "text_key_ui_stage",
-        KQ_StageType.subjugate => "text_key_ui_playlist_trialofvalor",
-        KQ_StageType.battlefield => "text_key_ui_playlist_battlefield",
-        KQ_StageType.daily => "text_key_ui_day_dungeon",
-        KQ_StageType.kaya => "text_key_ui_kaya",
-        KQ_StageType.raid => "text_key_ui_raid_title",
-        KQ_StageType.arena => "text_key_ui_arena",
-        KQ_StageType.territory => "text_key_ui_guild_territory",
-        KQ_StageType.plunder => "text_key_ui_guild_looting",
-        KQ_StageType.melee => "text_key_ui_melee_field",
-        KQ_StageType.realtimeraid => "text_key_ui_realtimeraid",
-        _ => "",
-    };
+    public static string GetTitleKey(KQ_StageType eType) => StageMode.Of(eType).TitleKey;
 
     public override void Load(JsonNode vData)
     {

@@ -11,6 +11,14 @@ internal abstract class FieldMode : StageMode
 
     public override bool PlaysStars => false;
 
+    public override bool RecordsClears => false;
+
+    /// <summary>Heads the window of what its bosses have dropped.</summary>
+    public abstract KQ_ContentsRewardPopupCtrl.KQ_GameObj DropsHeader { get; }
+
+    /// <summary>That window tells how long the round lasts, and not when the next one begins.</summary>
+    public virtual bool CountsDownDrops => ClosedUntil == null;
+
     /// <summary>Says what is counted.</summary>
     public abstract Line Explanation { get; }
 

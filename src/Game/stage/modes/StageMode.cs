@@ -25,13 +25,16 @@ internal abstract partial class StageMode
     private static readonly FrozenDictionary<KQ_StageType, StageMode> Answers =
         Modes.Keys.ToFrozenDictionary(eType => eType, eType => For(eType, null));
 
+    /// <summary>One of each kind, in the order of the kinds.</summary>
+    public static IReadOnlyList<StageMode> All { get; } = [.. Answers.Values.OrderBy(vMode => vMode.Type)];
+
     public KQ_StageType Type { get; private set; }
 
     /// <summary>The stage that is being played. Only its own mode has one, and lives as long as its screen.</summary>
     public KQ_PlayUI? Stage { get; private set; }
 
     /// <summary>For what holds in every stage of that kind, such as its key or its door. Keeps nothing.</summary>
-    public static StageMode Of(KQ_StageType eType) => Answers[eType];
+    public static StageMode Of(KQ_StageType eType) => Answers.GetValueOrDefault(eType) ?? Answers[KQ_StageType.count];
 
     public static StageMode Of(KQ_StageData? vRow) => Of(vRow?.a_eType ?? KQ_StageType.count);
 

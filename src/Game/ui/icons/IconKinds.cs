@@ -69,22 +69,6 @@ public static class IconKinds
             [KQ_MissionRewardType.reinforce_ticket] = KQ_ResourceType.ticket_P,
         }.ToFrozenDictionary();
 
-    public static IMAGE_TYPE? OfStage(KQ_StageType eType) => eType switch
-    {
-        KQ_StageType.mission => mission_stage,
-        KQ_StageType.subjugate => subjugate_stage,
-        KQ_StageType.battlefield => battlefield_stage,
-        KQ_StageType.daily => day_key,
-        KQ_StageType.kaya => kaya_key,
-        KQ_StageType.raid => raid_key,
-        KQ_StageType.arena => arena_key,
-        KQ_StageType.territory => territory_key,
-        KQ_StageType.plunder => plunder_key,
-        KQ_StageType.duel or KQ_StageType.realtimeduel or KQ_StageType.melee or KQ_StageType.freefight => melee_stage,
-        KQ_StageType.realtimeraid => realtimeraid_stage,
-        _ => null,
-    };
-
     public static IMAGE_TYPE? OfMiniGame(KQ_MiniGameIconType eType) => eType switch
     {
         KQ_MiniGameIconType.gold => gold_icon,

@@ -104,7 +104,7 @@ public class KQ_IconCtrl : KQ_SimpleComp
         return SetImage(IMAGE_TYPE.ancient_buff);
     }
 
-    public KQ_ImageData? SetStageImage(KQ_StageType eType) => SetImageIfAny(IconKinds.OfStage(eType));
+    public KQ_ImageData? SetStageImage(KQ_StageType eType) => SetImageIfAny(StageMode.Of(eType).Icon);
 
     public KQ_ImageData? SetMiniGameImage(KQ_MiniGameIconType eType) => SetImageIfAny(IconKinds.OfMiniGame(eType));
 

@@ -18,13 +18,7 @@ public partial class KQ_LinkResourceData
     private bool IsShopLink => m_iStageType < 0 && m_iShopTabType >= 0;
 
     /// <summary>The timetable that a kind of stage is waiting for; none while it is open.</summary>
-    public static KQ_BattleScheduleType? ClosedUntil(KQ_StageType eType) => eType switch
-    {
-        KQ_StageType.subjugate when KQ_AccountCtrl.a_eSubjugateStatus != KQ_BattleStatusType.start => KQ_BattleScheduleType.subjugate,
-        KQ_StageType.battlefield when KQ_AccountCtrl.a_eBattleStatus != KQ_BattleStatusType.start => KQ_BattleScheduleType.battlefield,
-        KQ_StageType.plunder when KQ_AccountCtrl.a_eWarState != KQ_GuildWarState.Plunder => KQ_BattleScheduleType.plunder,
-        _ => null,
-    };
+    public static KQ_BattleScheduleType? ClosedUntil(KQ_StageType eType) => StageMode.Of(eType).ClosedUntil;
 
     /// <summary>When it next opens, as a time of day; empty while the timetable is unknown.</summary>
     public static string GetEventStageTime(KQ_BattleScheduleType eType)

@@ -12,7 +12,7 @@ public abstract class PlaceRow : KQ_SimpleComp
 
     /// <summary>None for the places that go by the timetable.</summary>
     public static KQ_ResourceType? KeyOf(KQ_StageType eType) =>
-        eType != KQ_StageType.plunder && KQ_ResourceData.GetResourceType(eType) is var eKey and not KQ_ResourceType.count ? eKey : null;
+        StageMode.Of(eType) is { Timetable: null, Price: var eKey and not KQ_ResourceType.count } ? eKey : null;
 
     /// <summary>A closed place says when it opens.</summary>
     protected void ShowMove(Label? vLabel, KQ_StageType eType)

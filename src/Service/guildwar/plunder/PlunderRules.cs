@@ -30,6 +30,8 @@ internal sealed class PlunderRules : RoomRules
 
     public override bool HasSides => true;
 
+    public override int Fury => 2;
+
     public int Side => Room.Key.Id <= Leagues.MasterTeam ? KQ_Guild.GetTeamNumber(Room.Key.Id - 1) : Room.Key.Id - Leagues.MasterTeam;
 
     public int CoreSeconds => Cores.Seconds(Service, Room.Key.World, Side);

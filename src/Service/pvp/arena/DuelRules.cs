@@ -8,6 +8,8 @@ internal class DuelRules : RoomRules
 
     private long? loser;
 
+    public override int Fury => 3;
+
     public override bool HasPlaceFor(Arrival arrival) => Guests?.Contains(arrival.Account) == true;
 
     public override LoginResult Admit(Arrival arrival) =>

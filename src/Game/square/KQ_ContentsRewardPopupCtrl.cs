@@ -18,14 +18,13 @@ public class KQ_ContentsRewardPopupCtrl : KQ_SimpleComp, ILiveView
 
     public void InitCtrl(KQ_StageType eType)
     {
-        var bTrial = (m_eStageType = eType) == KQ_StageType.subjugate;
-        if (Screen is not { } vScreen || (!bTrial && eType != KQ_StageType.battlefield))
+        m_eStageType = eType;
+        if (Screen is not { } vScreen || StageMode.Of(eType) is not FieldMode { Timetable: { } eTimetable } vField)
             return;
-        Show(KQ_GameObj.subjugate, bTrial);
-        Show(KQ_GameObj.battlefield, !bTrial);
-        var eKind = bTrial ? KQ_BattleScheduleType.subjugate : KQ_BattleScheduleType.battlefield;
-        var bKnown = vScreen.GetBattleSchedule(eKind, out _, out var dtEnd);
-        var bRuns = bTrial || KQ_AccountCtrl.a_eBattleStatus == KQ_BattleStatusType.start;
+        foreach (var eHeader in (KQ_GameObj[])[KQ_GameObj.subjugate, KQ_GameObj.battlefield])
+            Show(eHeader, eHeader == vField.DropsHeader);
+        var bKnown = vScreen.GetBattleSchedule(eTimetable, out _, out var dtEnd);
+        var bRuns = vField.CountsDownDrops;
         m_vTimer.RunFor(bKnown && bRuns ? (dtEnd - Time.DeviceNow).TotalSeconds : 0);
         if (bKnown && !bRuns)
             ResetFormatKEY(m_vMoveCaption, "text_key_ui_contents_move_plunder_time", vScreen.NextBattlefieldTime());

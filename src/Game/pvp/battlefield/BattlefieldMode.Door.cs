@@ -1,0 +1,41 @@
+namespace Orvane.Game;
+
+// Its row, its hours and the ways in.
+internal sealed partial class BattlefieldMode
+{
+    public override string TitleKey => "text_key_ui_playlist_battlefield";
+
+    public override IMAGE_TYPE? Icon => IMAGE_TYPE.battlefield_stage;
+
+    public override KQ_ContentsMoveNPCType Keeper => KQ_ContentsMoveNPCType.battlefield;
+
+    public override byte BonusTarget => 4;
+
+    public override string AutoPotionKey => KQ_ResMGR.m_strKeyBattleFieldPotionState;
+
+    public override KQ_BattleScheduleType? Timetable => KQ_BattleScheduleType.battlefield;
+
+    public override KQ_BattleStatusType Phase => KQ_AccountCtrl.a_eBattleStatus;
+
+    public override KQ_ContentsRewardPopupCtrl.KQ_GameObj DropsHeader => KQ_ContentsRewardPopupCtrl.KQ_GameObj.battlefield;
+
+    public override bool HoldsBack => true;
+
+    /// <summary>By the rating that the hero would have on that field.</summary>
+    public override void OnInvited(KQ_SquareUI vTown, CS_FRIENDINVITE_ACK vCall, KQ_StageData vStage)
+    {
+        if (KQ_ResMGR.a_inst.a_BattleFieldInviteOption && Account.GetCharacterDB() is { } vHero
+            && DungeonMenu.RatingOn(vStage, vHero) is { } vRating
+            && KQ_BattlefieldPrepareCtrl.DefineOf(vStage)
+                ?.IsJOIN(vStage.a_eDifficulty, (KQ_ItemGradeType)vRating.a_iRatingCode, vRating.a_iRatingLevel) == true)
+            vTown.AskToFollow(vCall, vStage.a_strNameKey, bHires: false);
+    }
+
+    public override bool CanUse(KQ_EventType eBonus) => RaisesLoot(eBonus);
+
+    public override bool IsNamedAt(KQ_HotTimeType ePlace) => ePlace == KQ_HotTimeType.BattlefieldPrepare;
+
+    public override bool Clears(KQ_StageObjCtrl vParts) => vParts.m_bBattle;
+
+    public override KQ_StageDB NewRecord() => new KQ_JudgmentDB();
+}

@@ -1,0 +1,37 @@
+namespace Orvane.Game;
+
+// What lists, prices, records and bonuses say of a kind of stage.
+internal abstract partial class StageMode
+{
+    /// <summary>Its name in lists. A kind that nothing leads to by name has none.</summary>
+    public virtual string TitleKey => "";
+
+    public virtual IMAGE_TYPE? Icon => null;
+
+    /// <summary>What entering costs; <c>count</c> where that is nothing.</summary>
+    public virtual KQ_ResourceType Price => KQ_ResourceType.count;
+
+    /// <summary>The drops of the floor or battle before stay in the hero's hands.</summary>
+    public virtual bool CarriesDrops => false;
+
+    /// <summary>A victory is written into the hero's record.</summary>
+    public virtual bool RecordsClears => true;
+
+    /// <summary>Under which the configuration keeps whether potions are drunk unasked, where that is offered.</summary>
+    public virtual string? AutoPotionKey => null;
+
+    /// <summary>The bit by which the target of a bonus names this kind.</summary>
+    public virtual byte BonusTarget => 0;
+
+    /// <summary>An empty record of a hero's progress in one of its stages.</summary>
+    public virtual KQ_StageDB? NewRecord() => new();
+
+    /// <summary>Whether a bonus of that type has something to add to here. Hot times raise what monsters leave.</summary>
+    public virtual bool CanUse(KQ_EventType eBonus) => eBonus is < KQ_EventType.hottime_goldboost or > KQ_EventType.hottime_itemgraderate;
+
+    /// <summary>The label of the running bonuses that stands there speaks of this kind.</summary>
+    public virtual bool IsNamedAt(KQ_HotTimeType ePlace) => false;
+
+    /// <summary>For where monsters leave gold, experience and items, but no stones.</summary>
+    protected static bool RaisesLoot(KQ_EventType eBonus) => eBonus != KQ_EventType.hottime_advancestone;
+}
