@@ -50,14 +50,14 @@ public partial class KQ_GamePanelCtrl
     public void InitStageInfo(KQ_StageData vStage)
     {
         m_vAdPointObj.OrNone()?.SetActive(false);
-        var vMode = StageMode.Of(vStage);
+        var vMode = ModeOf(vStage.a_eType);
         if (vMode.BossPartOfASide > 0)
             vMode.ListOf(this).OrNone()?.InitContributeLabel();
     }
 
     public void InitPlayerListButton(KQ_StageType eType)
     {
-        var vMode = StageMode.Of(eType);
+        var vMode = ModeOf(eType);
         var vShown = vMode.ListOf(this).OrNone();
         FieldPlayerList?[] vLists = [m_vSubjugatePlayerListCtrl, m_vBattlefieldPlayerListCtrl, m_vFreeFightPlayerListCtrl];
         m_vPlayerListButtons.ShowOnly(vShown != null ? Array.IndexOf(vLists, vShown) : -1);

@@ -60,6 +60,9 @@ public partial class KQ_GamePanelCtrl : KQ_SimpleComp
 
     private static StageMode Mode => KQ_UIBase.CurrentMode;
 
+    // The running stage's own object, since only that may keep what the mode has put up.
+    private static StageMode ModeOf(KQ_StageType eType) => Mode.Type == eType ? Mode : StageMode.Of(eType);
+
     public virtual void UpdateUI() => UpdateTimer();
 
     public void InitStageResult(KQ_StageData vStage)

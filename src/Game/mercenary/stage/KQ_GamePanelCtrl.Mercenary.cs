@@ -115,7 +115,7 @@ public partial class KQ_GamePanelCtrl
 
     /// <summary>They stand in the list of players, or where there is none in the party's slots.</summary>
     public int GetMercenaryCount(KQ_StageType eType) =>
-        StageMode.Of(eType).ListOf(this).OrNone() is { } vList ? vList.GetMercenaryCount() : MercenaryIDs.Count(lID => lID != 0);
+        ModeOf(eType).ListOf(this).OrNone() is { } vList ? vList.GetMercenaryCount() : MercenaryIDs.Count(lID => lID != 0);
 
     private void OrderMercenary(KQ_IndexCtrl? vIndex, bool bSkill)
     {
