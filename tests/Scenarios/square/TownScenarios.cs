@@ -136,6 +136,19 @@ public sealed class TownScenarios : IDisposable
     }
 
     [Fact]
+    public void A_newcomers_town_has_only_the_buttons_of_what_is_open_to_him()
+    {
+        string[] buttons = ["adventure", "kaya", "more", "arena", "daily", "raid", "valor", "battlefield", "fold"];
+        foreach (var (level, open) in new[] { (2, 2), (5, 4), (7, 5), (13, 6), (17, 9) })
+        {
+            var player = scenario.StartInTown($"Hero{level}", level);
+            player.Pass(0.5f);
+            player.Picture($"level {level}");
+            Assert.Equal(buttons[..open], buttons.Where(button => player.CanTap(button)));
+        }
+    }
+
+    [Fact]
     public void Two_players_see_each_other_walk_until_one_changes_the_channel()
     {
         var aldric = scenario.StartInTown();
