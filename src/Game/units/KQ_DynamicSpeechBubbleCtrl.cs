@@ -24,6 +24,11 @@ public class KQ_DynamicSpeechBubbleCtrl : KQ_BillboardCtrl
     /// <summary>What the background is larger than the line.</summary>
     public Vector2 m_vPadding = new(28, 18);
 
+    /// <summary>The strip at the top of the screen that belongs to gauges and bars.</summary>
+    public float m_fKeptFree = 100;
+
+    private float m_fRise;
+
     public void SetSpeechNPC(string? strSpeeshKEY)
     {
         m_vChatOBJ.OrNone()?.SetActive(!string.IsNullOrEmpty(strSpeeshKEY));
@@ -53,10 +58,27 @@ public class KQ_DynamicSpeechBubbleCtrl : KQ_BillboardCtrl
 
     public void ExeuteDeleteDelegate() => ExecDelegate(m_vDeleteDelegate);
 
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        m_fRise = m_vBackground.OrNone()?.Owner.LocalPosition.Y ?? 0;
+    }
+
     protected override void OnFirstFrame()
     {
         base.OnFirstFrame();
         EntryTemplateParts();
+    }
+
+    protected override void OnLateFrame()
+    {
+        base.OnLateFrame();
+        if (m_vBackground.OrNone() is not { Owner.Active: true } vBubble || vBubble.Owner.Parent.OrNone() is not { } vHead)
+            return;
+
+        // Whoever is taller than the picture still speaks in it.
+        var fHighest = Engine.Screen.Bounds.Max.Y - m_fKeptFree - vBubble.Size.Y - vHead.Position.Y;
+        vBubble.Owner.LocalPosition = vBubble.Owner.LocalPosition with { Y = MathF.Min(m_fRise, fHighest) };
     }
 
     private void Open()

@@ -58,6 +58,7 @@ public sealed class OfferScenarios : IDisposable
         offers.AddShiftITEM(found);
         offers.DoOpenShiftCtrl(null);
         player.Picture("tie");
+        Assert.True(player.Shows("Better options"));
         var (stat, first) = found.a_dicItemOptions.GetAt(0);
         Assert.Equal([$"{found.a_iPureMainSTAT:N0}"], offers.a_vCtrl!.m_vMainStats.Select(label => label.PlainText).Distinct());
         Assert.Equal(($"{first.GetSTAT(stat):N0}", null), (player.TextOf("newOptions/value0"), player.Seek("higher")));

@@ -53,6 +53,7 @@ internal sealed class RaidMode : DungeonMode
 
     public override void ShowDefeat(KQ_ResultCtrl vWindow, KQ_StageData vRow)
     {
+        base.ShowDefeat(vWindow, vRow);
         vWindow.Show(KQ_ResultCtrl.eFailGroups.btt_retry_raid);
         vWindow.Hide(Line.current_timer);
     }

@@ -13,6 +13,9 @@ public class KQ_ShiftItemCtrl : KQ_SimpleComp
     public Label? m_vGain;
     public Label? m_vNothingWorn;
 
+    /// <summary>Says why an item is better whose main stat is not.</summary>
+    public Label? m_vBetterOptions;
+
     /// <summary>The main stat of the worn item and of the new one.</summary>
     [Needed] public Label[] m_vMainStats = [];
 
@@ -151,6 +154,7 @@ public class KQ_ShiftItemCtrl : KQ_SimpleComp
         m_vOption.At(1).OrNone()?.SetActive(vItem.a_dicItemOptions.Count > 0);
         int iGain = vItem.a_iPureMainSTAT - (Worn?.a_iPureMainSTAT ?? 0);
         m_vOption.At(0).OrNone()?.SetActive(iGain >= 1);
+        m_vBetterOptions.OrNone()?.Owner.SetActive(iGain < 1);
         ResetFormatKEY(m_vGain, "text_key_ui_format_up_value", iGain);
     }
 
