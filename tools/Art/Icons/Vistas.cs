@@ -19,6 +19,7 @@ internal static partial class Vistas
         ["picture_mill"] = BurntMill,
         ["picture_wood"] = WebbedWood,
         ["picture_stones"] = StandingStones,
+        ["picture_valour"] = FieldOfValour,
         ["picture_battlefield"] = Battlefield,
         ["picture_ice"] = Glacier,
         ["picture_ember"] = EmberLands,
@@ -40,6 +41,29 @@ internal static partial class Vistas
         .Each(stone => stone.Boulder(0xC8C4B8, 0x8C8C94), (-72, 68, 0.9f, 0), (68, 78, 0.7f, 0), (-56, 73, 0.45f, 0))
         .Wash("M-160 74Q-110 72 -70 90H-160ZM160 76Q110 78 84 90H160Z", 0x5C8440, 0x3C6236)
         .Rivets(0xFFF4DA, (-92, 50), (-84, 55), (-40, 48), (62, 56), (72, 50), (86, 62), (-100, 78));
+
+    private static void FieldOfValour(Pen pen) => pen.Sky(0x7C90D0, 0xE0B8C4, 0xFFE4C4, 0xFFE4C4).Halo(0, -8, 100, 0xFFF0D0, 0.8f)
+        .Each(cloud => cloud.Cloud(White), (-108, -58, 1.1f, 0), (112, -64, 1.3f, 0))
+        .Each(peak => peak.Peak(0xB0A4C8, 0x9488B4, 0xF0DCDC), (-96, 16, 0.9f, 0), (100, 16, 1, 0), (56, 16, 0.6f, 0))
+        .Wash("M-160 18Q-60 8 -30 -2Q0 -14 30 -2Q60 8 160 18V90H-160Z", 0xA8BC74, 0x7C9C54, 0x4C7040)
+        .Wash("M-7 -8V-50H7V-8L0 2Z", 0xE4E8F4, 0x8C98B4).Flat("M0 -50H7V-8L0 2Z", 0x5C6888, 0.5f)
+        .Wash("M-22 -56H22V-50H-22Z", 0xFFD766, 0xB8641B).Line("M0 -56V-72", 0x6C3C22, 5).Flat(Circle(0, -75, 5), 0xF3A62E)
+        .Each(stone => stone.Boulder(0xB8B0A8, 0x787480), (-16, 4, 0.5f, 0), (15, 5, 0.55f, 0), (0, 8, 0.6f, 0))
+        .Both(side => side.Line("M64 34V-48", 0x61432E, 3).Line("M112 58V-40", 0x61432E, 3.6f))
+        .Each(Flag, (64, -46, 1, 0), (112, -38, 1.2f, 0), (-64, -46, 1, 0), (-112, -38, 1.2f, 0))
+        .Wash("M-10 14H10C34 40 10 60 30 90H-46C-8 64 -26 40 -10 14Z", 0xD8C498, 0x9C8460)
+        .Each(OldSword, (-40, 34, 0.7f, -6), (40, 34, 0.7f, 7), (-58, 52, 0.9f, 5), (60, 54, 0.9f, -4), (-88, 78, 1.2f, -8),
+            (88, 80, 1.2f, 9))
+        .Each(Poppy, (-132, 46, 0.8f, 0), (-146, 66, 1.1f, 0), (-118, 70, 1, 0), (-64, 78, 1.1f, 0), (-30, 58, 0.7f, 0), (34, 64, 0.8f, 0),
+            (66, 82, 1.1f, 0), (118, 72, 1, 0), (140, 60, 0.9f, 0), (150, 80, 1.2f, 0), (-76, 40, 0.6f, 0), (84, 42, 0.6f, 0));
+
+    private static void Flag(Pen pen) => pen.Wash("M0 0Q12 -5 22 0Q32 4 42 -1L35 6 42 13Q32 18 22 14Q12 10 0 15Z", 0xE84838, 0x9C1C24);
+
+    private static void OldSword(Pen pen) => pen.Flat("M-2.4 0V-24H2.4V0L0 4Z", 0xC8CCD8).Line("M-7 -24H7", 0x8C6238, 3)
+        .Line("M0 -24V-33", 0x4C3424, 2.4f);
+
+    private static void Poppy(Pen pen) => pen.Line("M0 0V10", 0x3C6236, 1.6f).Flat(Circle(-2, 0, 4.4f), 0xD02820)
+        .Flat(Circle(2.4f, -0.6f, 4), 0xF04838).Flat(Circle(0, 0, 1.5f), 0x2C1C20);
 
     private static void Battlefield(Pen pen) => pen.Sky(0x4A4C88, 0xC8808C, 0xFFC880, 0xFFC880).Halo(0, -14, 100, 0xFFF0C0)
         .Each(cloud => cloud.Cloud(0x8C6488), (-100, -62, 1.3f, 0), (108, -54, 1.1f, 0))

@@ -14,7 +14,7 @@ internal sealed class PlaceGroup : ArtGroup
             Battlefield.Compose,
             Town.Compose, Fields.Compose, Ice.Compose, Ember.Compose, Dungeon.Compose, Tower.Compose, Hall.Compose, Muster.Compose,
             TailorsCorner.Compose, Shrine.Compose, Keep.InMeadows, Keep.InSnow, Keep.InAshes,
-            Court.Compose,
+            Court.Compose, Valour.Compose,
         ];
         Parallel.ForEach(places, compose => compose().Write(output));
         output.Write("models/places/seat.glb", Seat.Model());

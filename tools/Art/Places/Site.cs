@@ -147,6 +147,10 @@ internal sealed partial class Site
         new XElement("Rulemovement", Number("x_length", metres.X), Number("x_speed", speed.X), Number("y_length", metres.Y),
             Number("y_speed", speed.Y)));
 
+    /// <summary>Cloth through which waves run, six of its own metres long: model it larger than it stands.</summary>
+    public void Billowing(string partName, Vector3 point, int speed, Action model) => Move(partName, point, model,
+        new XElement("Cloth", Number("scale", 1), Number("speed", speed)));
+
     public void Lamp(Vector3 point, int colour, float range, float intensity = 1, float halo = 0.9f) => lamps.Add(new XElement(
         "light", Position(point), new XAttribute("colour", $"#{colour:X6}"),
         Number("range", range), Number("intensity", intensity), Number("halo", halo)));

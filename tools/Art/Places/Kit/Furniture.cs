@@ -49,6 +49,28 @@ internal static class Furniture
             paint: site.Palette.Cloth with { Sway = column / 4f }), bothSides: true);
     }
 
+    /// <summary>A tall pole from which a long swallow-tailed flag flies to the east.</summary>
+    public static void Standard(this Site site, string flagName, float height)
+    {
+        const int steps = 10;
+        const float grain = 0.22f;
+        site.Stone(Up(0.15f), new(0.6f, 0.4f, 0.6f));
+        site.Brush.With(Timber).Rod(default, Up(height), 0.08f, 0.055f);
+        site.Brush.With(Gold).Lathe(Up(height), 5, (0.04f, 0), (0.13f, 0.14f), (0, 0.5f));
+        site.At(Up(height - 0.8f), 0, () => site.Billowing(flagName, default, 4, () =>
+        {
+            foreach (var (paint, lower) in new[] { ((Paint)0xD8CCB0, -1), (site.Palette.Cloth, 0) })
+            {
+                site.Brush.With(paint).Sheet(steps, 1, (column, row) =>
+                {
+                    var (along, rise) = ((float)column / steps, lower + row);
+                    float notch = column == steps && rise == 0 ? 0.6f : 0;
+                    return site.Brush.At(new Vector3(along * 2.8f - notch, rise * (0.62f - 0.22f * along), 0) / grain);
+                }, bothSides: true);
+            }
+        }), grain);
+    }
+
     /// <summary>A sagging line of little flags.</summary>
     public static void Bunting(this Site site, Vector3 from, Vector3 to)
     {
