@@ -348,7 +348,7 @@ public sealed class TownScenarios : IDisposable
     public void A_hot_time_and_open_contents_are_marked_on_the_row_or_beside_it_while_it_is_folded()
     {
         using var timed = new Scenario(setup: new() { Timetable = true, Date = new DateTime(2030, 1, 8, 11, 30, 0) });
-        Player[] players = [timed.StartInTown(), timed.StartInTown("Brenna")];
+        Player[] players = [timed.StartInTown(level: 20), timed.StartInTown("Brenna", 20)];
         var (aldric, brenna) = (players[0], players[1]);
         Assert.Null(aldric.Seek("adventure/hot"));
 
