@@ -3,9 +3,9 @@ namespace Orvane.Game;
 // Unit records for the game room. Nothing is sent unless the screen uses the network and the room has been entered.
 public partial class KQ_OBJBase
 {
-    protected const long WholeRoom = 0;
+    protected internal const long WholeRoom = 0;
 
-    protected KQ_Session? RoomOfScreen => KQ_UIBase.a_bCanUseNET ? CheckSession(GROUP_TYPE.GAME_ROOM) : null;
+    protected internal KQ_Session? RoomOfScreen => KQ_UIBase.a_bCanUseNET ? CheckSession(GROUP_TYPE.GAME_ROOM) : null;
 
     /// <summary>The group's session if it is logged in.</summary>
     public virtual KQ_Session? CheckSession(GROUP_TYPE eType) =>

@@ -4,7 +4,7 @@ using Success = Orvane.Game.KQ_ResultCtrl.eSuccessGroups;
 namespace Orvane.Game;
 
 /// <summary>A dungeon of one hero, paid for with a key: it brings a reward of its own, and neither gold nor experience.</summary>
-internal abstract class DungeonMode : StageMode
+internal abstract partial class DungeonMode : StageMode
 {
     public override bool RetriesVictory => false;
 

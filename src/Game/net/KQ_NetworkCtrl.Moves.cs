@@ -28,7 +28,7 @@ public partial class KQ_NetworkCtrl
     {
         // A mercenary serves only whom he can really follow.
         if (vMSG is { lTargetID: > 0, nMapID: > 0 } && KQ_ResMGR.a_inst.a_eMercenaryType != KQ_MercenaryType.None
-            && KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, vMSG.nMapID)?.a_eType != KQ_StageType.battlefield)
+            && !StageMode.Of(KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, vMSG.nMapID)).TeamsMeet)
             KQ_ResMGR.a_inst.a_lMercenaryHost = vMSG.lTargetID;
 
         if (vMSG is { lTargetID: > 0, nMapID: >= FirstStageMap })
@@ -50,10 +50,10 @@ public partial class KQ_NetworkCtrl
     {
         if (vStage.a_vGamePanel.OrNone() is not { } vPanel)
             return;
-        if (vStage.a_eStageType is KQ_StageType.freefight or KQ_StageType.melee)
-            vPanel.DoChangeChannel(nMapID);
-        else if (vStage.a_bIsField)
+        if (vStage.a_bIsField)
             Start(vStage.Settle(bWon: false, CreateEventDelegate(vPanel, nameof(KQ_GamePanelCtrl.DoChangeChannel), nMapID)));
+        else if (vStage.Mode.JoinsBattle)
+            vPanel.DoChangeChannel(nMapID);
     }
 
     private void ChangeGroup(KQ_Session vTarget, CS_CHANGEGROUP_ACK vMSG)

@@ -45,7 +45,7 @@ public partial class KQ_NetworkCtrl
 
     public virtual void OnCS_BOTADD_ACK(KQ_Session? vHOST, CS_BOTADD_ACK vMSG)
     {
-        if (Screen is KQ_PlayUI { a_eStageType: KQ_StageType.freefight } vStage)
+        if (Screen is KQ_PlayUI { Mode: FreeFightMode } vStage)
             vStage.MeleeBotAdd(vMSG.lUnitID, vMSG.btTeam);
     }
 }

@@ -3,7 +3,7 @@ using Fail = Orvane.Game.KQ_ResultCtrl.eFailGroups;
 namespace Orvane.Game;
 
 [ModeOf(KQ_StageType.mission)]
-internal sealed class AdventureMode : StageMode
+internal sealed partial class AdventureMode : StageMode
 {
     private const int LastGuidedChapter = 3;
 

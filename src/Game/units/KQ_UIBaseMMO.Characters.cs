@@ -52,7 +52,7 @@ public partial class KQ_UIBaseMMO
     {
         foreach (var lUnitID in m_dicCHARs.Keys.ToArray())
         {
-            if (lUnitID != m_vMainChar.OrNone()?.m_lUnitID && (a_eStageType != KQ_StageType.freefight || lUnitID != m_lFreeFightBotID))
+            if (lUnitID != m_vMainChar.OrNone()?.m_lUnitID && lUnitID != m_lFreeFightBotID)
                 RemoveCHAR(lUnitID, false);
         }
     }

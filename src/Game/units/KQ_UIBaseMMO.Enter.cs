@@ -1,5 +1,3 @@
-using static Orvane.Game.KQ_StageType;
-
 namespace Orvane.Game;
 
 // Players introduce themselves: a newcomer to the whole room, and everybody there to him in return.
@@ -38,35 +36,14 @@ public partial class KQ_UIBaseMMO
         (vMSG.m_strGuildName, vMSG.m_iGuildSymbolID) = (vGuild?.a_strGuildName ?? "", vGuild?.a_iSymbolID ?? -1);
         vMSG.m_iGuildLeague = (int?)Account.a_vGuild?.a_eLeague ?? 0;
         vMSG.m_strNickName = Account.a_strNickName;
-        vMSG.m_bReply = lTargetID <= 0 && a_eStageType != melee;
-        vMSG.m_iCurrRealTimeRaidStep = this is KQ_PlayUI { a_eStageType: realtimeraid } vRaid ? (int)vRaid.a_eCurrRealTimeRaidStep : 0;
+        vMSG.m_bReply = lTargetID <= 0;
+        Mode.Introduce(vMSG);
         var bChange = true;
         vMSG.m_strMercenaryTitle = vChar.a_vCharacterDB?.GetCurrentTitle(ref bChange, null) ?? "";
 
         vRoom.SendCS_BROADCASTING(lTargetID, vMSG);
         vRoom.SendCS_BROADCASTING(lTargetID, vChar.GetCC_FIXLOCATION());
         m_vNetstick.SendCC_JOYCMD(vChar, lTargetID);
-    }
-
-    /// <summary>The bot of a free fight starts as a copy of the main character, and is built when its bundle comes back.</summary>
-    public virtual void BotSendCC_ENTER(long lTargetID)
-    {
-        if (a_eStageType != freefight || !m_vMainChar.Exists() || CheckSession(GROUP_TYPE.GAME_ROOM) is not { } vRoom)
-            return;
-
-        var vChar = GetBotChar(0).OrNone() ?? m_vMainChar;
-        var vMSG = BundleOf(vChar);
-        if (vChar == m_vMainChar)
-        {
-            (vMSG.m_vTRIGGERs, vMSG.m_vACTIONs, vMSG.m_vDATA) = ([], [], FreshBotState(m_vMainChar));
-            (vMSG.m_iKillCount, vMSG.m_iDeathCount, vMSG.m_lDamage) = (0, 0, 0);
-        }
-
-        (vMSG.m_lUnitID, vMSG.m_btTEAM, vMSG.m_iGuildSymbolID) = (m_lFreeFightBotID, m_btFreeFightBotTeam, -1);
-        vMSG.m_strNickName = Localization.Format("text_key_tutorial_character_bot", m_vMainChar.m_strNickName);
-        vMSG.m_bAuto = vMSG.m_bBot = true;
-        vRoom.SendCS_BROADCASTING(lTargetID, vMSG);
-        vRoom.SendCS_BROADCASTING(lTargetID, vChar.GetCC_FIXLOCATION());
     }
 
     /// <summary>Builds the sender's character from scratch; one of the same id leaves at the end of the frame.</summary>
@@ -80,23 +57,14 @@ public partial class KQ_UIBaseMMO
             KQ_ChatCtrl.PlayNotice(KQ_ChatCtrl.NoticeEnter, vMSG.m_strNickName);
 
         RemoveCHAR(vMSG.m_lUnitID, true);
-        if (a_eStageType == plunder && vMSG.m_btTEAM == 1)
-            AsStage.OrNone()?.EntryIntruder(vMSG.m_lUnitID);
-
         if (CreateEntrant(vMSG).OrNone() is not { } vChar)
             return;
-
-        if (vMSG.m_bBot && vMSG.m_vDATA.m_lHostID == Account.a_lSerialNO)
-            AdoptBot(vChar);
 
         if (vMSG.m_bReply)
             Start(AnswerEntrant(vMSG.m_lUnitID));
 
-        if (bNewcomer && a_eStageType is battlefield or plunder or melee or freefight)
+        if (bNewcomer && Mode.SparesNewcomers)
             vChar.EnableImmotal();
-
-        if (a_eStageType == melee)
-            EnterMelee(vChar);
     }
 
     /// <summary>Somebody in the town has changed his gear.</summary>
@@ -123,12 +91,6 @@ public partial class KQ_UIBaseMMO
             KQ_ChatCtrl.PlayNotice(KQ_ChatCtrl.NoticeLeave, vChar.m_strNickName);
 
         RemoveCHAR(vRecord.lUserID, false);
-        if (a_eStageType == freefight)
-            AsStage.OrNone()?.RemoveFreeFightChar(vRecord.lUserID);
-        else if (a_eStageType == plunder)
-            AsStage.OrNone()?.RemoveIntruder(vRecord.lUserID);
-        else if (a_eStageType == melee && MeleeList.OrNone()?.RemoveList(vRecord.lUserID) is { Length: > 0 } strName)
-            KQ_ChatCtrl.PlayNotice(KQ_ChatCtrl.NoticeLeave, strName);
     }
 
     /// <summary>Only where teams meet: among allies the colour of team 1 would pass for an enemy's.</summary>
@@ -161,24 +123,6 @@ public partial class KQ_UIBaseMMO
 
     private static Vector3 FiniteOrZero(Vector3 vValue) => KQ_UnitBase.IsBelievable(vValue) ? vValue : Vector3.Zero;
 
-    private KQ_StageBotData? BotRowOf(byte btTeam) =>
-        AsStage.OrNone()?.a_vStageDB?.a_vStageData?.a_vStageBotData?.ElementAtOrDefault(btTeam);
-
-    private CC_UNIT_DATA FreshBotState(KQ_CharacterCtrl vModel)
-    {
-        var vDATA = new CC_UNIT_DATA
-        {
-            m_lHostID = Account.a_lSerialNO, m_lEXP = vModel.a_lEXP, m_iHP = vModel.a_iMaxHP, m_fOverforceRate = 1,
-        };
-        if (BotRowOf(m_btFreeFightBotTeam) is { } vRow)
-        {
-            (vDATA.m_fPosX, vDATA.m_fPosY, vDATA.m_fPosZ) = (vRow.a_vPosition.X, vRow.a_vPosition.Y, vRow.a_vPosition.Z);
-            (vDATA.m_fRotX, vDATA.m_fRotY, vDATA.m_fRotZ) = (vRow.a_vRotation.X, vRow.a_vRotation.Y, vRow.a_vRotation.Z);
-        }
-
-        return vDATA;
-    }
-
     private KQ_CharacterCtrl? CreateEntrant(CC_ENTER vMSG)
     {
         if (KQ_GlobalChartMGR.a_inst.GetData<KQ_ClassData>(KQ_ChartType.Class, vMSG.m_iClassID) is not { } vClass)
@@ -198,8 +142,7 @@ public partial class KQ_UIBaseMMO
         (vChar.m_strNickName, vChar.m_strGuildName, vChar.m_iGuildSymbolID) =
             (vMSG.m_strNickName, vMSG.m_strGuildName, vMSG.m_iGuildSymbolID);
         (vChar.m_iKILL, vChar.m_iDEATH, vChar.m_lDAMAGE) = (vMSG.m_iKillCount, vMSG.m_iDeathCount, vMSG.m_lDamage);
-        vChar.a_eRelationType =
-            Mode.AreEnemies(m_vMainChar!.m_btTEAM, vMSG.m_btTEAM) ? KQ_RelationType.enemy : KQ_RelationType.alliance;
+        vChar.a_eRelationType = Mode.SideOf(vMSG.m_btTEAM, m_vMainChar!.m_btTEAM);
         vChar.OnCC_UNIT_DATA(vDATA, true);
 
         // Whatever his level: all clients must start to count from the same life.
@@ -209,13 +152,6 @@ public partial class KQ_UIBaseMMO
             InitEntrantPlate(vPlate, vMSG, ShowsGuildOf(vChar));
 
         ShowTeam(vChar);
-        if (a_eStageType is arena or realtimeduel && AsStage.OrNone()?.a_vGamePanel.OrNone() is { } vPanel)
-        {
-            vPanel.ResetBotUI(vChar, 0);
-            vPanel.InitArenaSetting(vDB.a_vAverageRating);
-            vPanel.ShowTeams(m_vMainChar!.m_btTEAM, vChar.m_btTEAM);
-        }
-
         AsStage.OrNone()?.SetCharBuff(vMSG.m_lUnitID, vMSG.m_vBuffChar);
         vChar.a_vNetstick.InitDIR(vChar.Owner.Rotation, vPOS);
         vChar.a_vNetstick.ResetUseNET(true);
@@ -234,25 +170,10 @@ public partial class KQ_UIBaseMMO
         if (this is KQ_SquareUI)
             vPlate.ResetGuildInfo(vMSG.m_strGuildName, vMSG.m_iGuildSymbolID, (KQ_GuildLeague)vMSG.m_iGuildLeague, bGuild);
         else if (this is KQ_PlayUI)
-            vPlate.ResetGuildInfo(vMSG.m_strGuildName, vMSG.m_iGuildSymbolID, bGuild && a_eStageType != mission);
+            vPlate.ResetGuildInfo(vMSG.m_strGuildName, vMSG.m_iGuildSymbolID, bGuild);
 
         UseTeamMark(vPlate);
         vPlate.ResetMercenaryTitle(this is KQ_SquareUI or KQ_PlayUI { a_bIsField: true } ? vMSG.m_strMercenaryTitle : "");
-    }
-
-    private void AdoptBot(KQ_CharacterCtrl vBot)
-    {
-        // A bot that introduces itself again is rebuilt here too, and the new unit must take the old one's place.
-        if (GetBotChar(0).OrNone() is { } vHeld && vHeld.m_lUnitID != vBot.m_lUnitID)
-            return;
-
-        m_vCharacterBOTs = [vBot];
-        vBot.m_fMeleeBotRange = BotRowOf(vBot.m_btTEAM)?.a_fRange ?? 0;
-        if (vBot.a_vCharacterDB is { } vDB)
-        {
-            (vDB.a_bUseAutoAncientSKILL, vDB.a_eAutoType) = (true, KQ_AutoPlayType.use_active);
-            vDB.GetSKILL(KQ_SkillSLOT.ancient_Active)?.AncinetFirstReuseTime();
-        }
     }
 
     // PERF: a full room answers in turn, so that the newcomer builds a few figures a frame and no record has to wait for one.

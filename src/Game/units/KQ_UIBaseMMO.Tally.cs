@@ -5,7 +5,7 @@ public partial class KQ_UIBaseMMO
 {
     public virtual void SendCC_BATTLE_INFO(KQ_PlayUI? vHostUI, long lTargetID)
     {
-        if (vHostUI.OrNone() is not { a_bIsField: true } vStage || m_vMainChar.OrNone()?.CanREV() != false
+        if (vHostUI.OrNone() is not { Mode: FieldMode vField } vStage || m_vMainChar.OrNone()?.CanREV() != false
             || CheckSession(GROUP_TYPE.GAME_ROOM) is not { } vRoom)
             return;
 
@@ -13,9 +13,7 @@ public partial class KQ_UIBaseMMO
         List<long> vIDs = [.. vBoss.OrNone()?.m_dicMonSpawnDamage!.Keys.AsEnumerable() ?? []];
         var vDamage = vIDs.ConvertAll(lID => vBoss!.m_dicMonSpawnDamage![lID]);
         vIDs.ForEach(lID => vBoss!.CalcSquadDamage(lID, 0, vStage, false));
-        vRoom.SendCS_BROADCASTING(lTargetID, vStage.a_eStageType == KQ_StageType.subjugate
-            ? new CC_SUBJUGATE_INFO { m_lstUserID = vIDs, m_iDamage = vDamage }
-            : new CC_BATTLEFIELDINFO { m_lstUserID = vIDs, m_iDamage = vDamage });
+        vRoom.SendCS_BROADCASTING(lTargetID, vField.Tally(vIDs, vDamage));
     }
 
     public virtual void OnCC_SUBJUGATE_INFO(CC_SUBJUGATE_INFO vMSG) => MergeTally(vMSG.m_lstUserID, vMSG.m_iDamage);

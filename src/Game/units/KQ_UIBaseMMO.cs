@@ -77,12 +77,8 @@ public partial class KQ_UIBaseMMO : KQ_UIBaseEx
             if (vChar.m_vDynamicGaugeCtrl.OrNone() is { } vPlate)
                 InitMainPlate(vChar, vPlate);
 
-            if (a_eStageType == KQ_StageType.melee)
-                BeginWatching(vChar);
-
+            Mode.OnHeroMade(vChar);
             vChar.a_vCutsceneCtrl.OrNone()?.ResetUseAnimEvent(true);
-            if (a_eStageType == KQ_StageType.realtimeraid)
-                KQ_MissionMGR.a_inst.AddMissionCheck(KQ_MissionType.challenge, KQ_MissionConditionType.realtimeraid_try, 1);
         }
 
         m_vCamera3D.OrNone()?.SetCamTarget(m_vMainChar);
@@ -160,14 +156,5 @@ public partial class KQ_UIBaseMMO : KQ_UIBaseEx
         var bChange = true;
         var strTitle = vChar.a_vCharacterDB?.GetCurrentTitle(ref bChange, null) ?? "";
         vPlate.ResetMercenaryTitle(this is KQ_SquareUI or KQ_PlayUI { a_bIsField: true } ? strTitle : "");
-    }
-
-    private void BeginWatching(KQ_CharacterCtrl vChar)
-    {
-        vChar.m_eMeleeBattleType = KQ_MeleeBattleType.Watch;
-        vChar.Changelayers();
-        vChar.ResetPOS(Vector3.Zero);
-        vChar.ResetROT(Vector3.Zero);
-        a_vJoystickCtrl.OrNone()?.a_vButtonBase.OrNone()?.SetActive(false);
     }
 }

@@ -23,6 +23,10 @@ internal sealed class DailyMode : DungeonMode
 
     public override bool IsNamedAt(KQ_HotTimeType ePlace) => ePlace == KQ_HotTimeType.DayDungeon;
 
+    public override bool GivesWayToRewards => false;
+
+    public override void ShowEarnings(KQ_ResultCtrl vWindow, KQ_CharacterDB vHero, bool bCleared) => vWindow.AddMeterialITEM();
+
     public override void ShowVictory(KQ_ResultCtrl vWindow, KQ_StageResult eGrade)
     {
         base.ShowVictory(vWindow, eGrade);

@@ -5,4 +5,41 @@ internal sealed partial class LiveRaidMode
     public override bool MeetsPlayers => true;
 
     public override bool ShowsOwnPlate => false;
+
+    public override bool SavesOnTheWay => true;
+
+    public override bool OutlastsResult => true;
+
+    public override void OnHeroMade(KQ_CharacterCtrl vHero) =>
+        KQ_MissionMGR.a_inst.AddMissionCheck(KQ_MissionType.challenge, KQ_MissionConditionType.realtimeraid_try, 1);
+
+    /// <summary>Each member has the seat that he took in the room before the raid.</summary>
+    public override KQ_StageBotData? PlaceOf(KQ_CharacterCtrl vHero, KQ_StageData vRow) =>
+        vRow.a_vStageBotData?.ElementAtOrDefault(KQ_AccountMGR.a_inst.m_dicRealTimeRaidConfig.GetValueOrDefault(vHero.m_lUnitID));
+
+    public override void Introduce(CC_ENTER vMSG) => vMSG.m_iCurrRealTimeRaidStep = (int)Play.a_eCurrRealTimeRaidStep;
+
+    public override void OnIntroduced(CC_ENTER vMSG, KQ_CharacterCtrl? vChar)
+    {
+        Play.AwaitRaidMembers(vMSG.m_iCurrRealTimeRaidStep);
+        if (vChar.Exists() && Play.a_vGamePanel.OrNone() is { } vPanel)
+        {
+            vPanel.ResetPartyMemberDATA(vChar, isBot: false, vMSG.m_lHostID, vMSG.m_lUnitID, vMSG.m_bMercenarySkill);
+            vPanel.ReCalcHPGauge(vChar);
+        }
+    }
+
+    public override void OnSpawn(KQ_SpawnData vSpawn) => Play.CalcRealTimeRaidReward(vSpawn.a_iUnitID, false);
+
+    public override void OnMonsterKill(KQ_UnitBase vMonster, KQ_SpawnData vSpawn, byte btTeam) =>
+        Play.CalcRealTimeRaidReward(vSpawn.a_iUnitID, true);
+
+    public override void ShowContribution(KQ_UnitBase vAlly, int iDamage) =>
+        Play.a_vGamePanel.OrNone()?.UpdateDamageUI(vAlly.a_lDmgCrystal, vAlly.a_lUnitID);
+
+    public override void ShowEarnings(KQ_ResultCtrl vWindow, KQ_CharacterDB vHero, bool bCleared)
+    {
+        base.ShowEarnings(vWindow, vHero, bCleared);
+        vWindow.ResetExp(vHero.a_lStageEXP, vHero.a_lBonusEXP);
+    }
 }

@@ -5,7 +5,7 @@ using Success = Orvane.Game.KQ_ResultCtrl.eSuccessGroups;
 namespace Orvane.Game;
 
 [ModeOf(KQ_StageType.raid)]
-internal sealed class RaidMode : DungeonMode
+internal sealed partial class RaidMode : DungeonMode
 {
     public override string TitleKey => "text_key_ui_raid_title";
 

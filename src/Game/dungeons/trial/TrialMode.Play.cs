@@ -3,4 +3,15 @@ namespace Orvane.Game;
 internal sealed partial class TrialMode
 {
     public override bool MarksTeams => false;
+
+    public override CC_RECORD Tally(List<long> vIDs, List<int> vDamage) =>
+        new CC_SUBJUGATE_INFO { m_lstUserID = vIDs, m_iDamage = vDamage };
+
+    public override void OnDrops()
+    {
+        KQ_MissionMGR.a_inst.AddMissionValue(KQ_MissionConditionType.subjugate_complete, 1);
+        KQ_ResMGR.a_inst.a_bSubjugateMercenaryReward = Play.a_vMainChar.OrNone()?.a_bMercenaryReward == true;
+    }
+
+    public override bool Celebrates(bool bWon, bool bFallen) => bWon && !bFallen;
 }

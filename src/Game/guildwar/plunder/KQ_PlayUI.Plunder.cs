@@ -14,28 +14,20 @@ public sealed class KQ_PlunderIntruderFlag
 // A plunder in play. The points counted here are only shown: the room counts its own.
 public partial class KQ_PlayUI
 {
-    // A plunder plays one of these by itself when it opens.
-    private const int AttackerOpeningGroup = 12;
-    private const int DefenderOpeningGroup = 13;
-
     private readonly Dictionary<long, KQ_PlunderIntruderFlag> m_dicPlunderIntruderFlag = [];
     private Routine? m_vDamageRateRoutine, m_vRoutineMyGuildCore;
-    private bool m_bPointsBanked;
 
     /// <summary>The guild's points and the battle points of the periods that a fall of the core has closed.</summary>
     [NotContent]
     public Vector2 a_vPlunderPointData { get; set; }
 
-    private KQ_TeamType OwnTeam => (KQ_TeamType?)m_vMainChar.OrNone()?.a_vTeam ?? KQ_TeamType.None;
+    internal KQ_TeamType OwnTeam => (KQ_TeamType?)m_vMainChar.OrNone()?.a_vTeam ?? KQ_TeamType.None;
 
     public virtual void DoPlunderCutscene(bool bStart)
     {
-        if (a_eStageType != KQ_StageType.plunder)
-            return;
-
         var bDefends = OwnTeam == KQ_TeamType.Blue;
         a_iRevivalLimitCount = bDefends ? NoRevivalLimit : 0;
-        foreach (var vSpawn in bStart ? Pick(bDefends ? DefenderOpeningGroup : AttackerOpeningGroup) : [])
+        foreach (var vSpawn in bStart ? Pick(PlunderMode.OpeningOf(bDefends)) : [])
             ExecCutscene(vSpawn, PlaceOf(m_vMainChar));
     }
 
@@ -93,7 +85,7 @@ public partial class KQ_PlayUI
     /// <summary>Ends a plunder that has outlasted its hours.</summary>
     public void OnPlunderSettleTime()
     {
-        if (a_eStageType != KQ_StageType.plunder || KQ_AccountCtrl.a_eWarState == KQ_GuildWarState.Plunder || !m_bRealTimePlunderFlag)
+        if (Mode is not PlunderMode || KQ_AccountCtrl.a_eWarState == KQ_GuildWarState.Plunder || !m_bRealTimePlunderFlag)
             return;
 
         m_bCannotUseNetOnExitMission = true;
@@ -116,7 +108,7 @@ public partial class KQ_PlayUI
     /// <summary>Ends an attacker's battle, and raises anybody else where he lies.</summary>
     public void PlunderDeath()
     {
-        if (a_eStageType != KQ_StageType.plunder || Hero is not { } vHero)
+        if (Mode is not PlunderMode || Hero is not { } vHero)
             return;
 
         if (OwnTeam == KQ_TeamType.Red)
@@ -126,32 +118,6 @@ public partial class KQ_PlayUI
         }
         else
             m_vMainChar!.OnRevival(false, m_vMainChar.Owner.LocalPosition, m_vMainChar.Owner.Euler, m_vMainChar);
-    }
-
-    private IEnumerator ReportPlunder(KQ_CharacterDB vHero, bool bWon, Callback? onFinish)
-    {
-        // Once only, however often a failed call is made again.
-        if (!m_bPointsBanked && m_vMainChar.OrNone() is { } vChar)
-            BankPoints(vChar, vHero);
-
-        m_bPointsBanked = true;
-        var bSuccess = bWon && OwnTeam is not (KQ_TeamType.Blue or KQ_TeamType.None);
-        return Account.DoAPI_GUILD_PLUNDER_RESULT(bSuccess, vHero.a_lTerritoryPoint, 0, vHero.a_lBattlePoint, onFinish);
-    }
-
-    private void BankPoints(KQ_CharacterCtrl vChar, KQ_CharacterDB vHero)
-    {
-        if (OwnTeam == KQ_TeamType.Blue)
-            vHero.AddBattlePoint(GetBattlePoint(true));
-        else if (OwnTeam == KQ_TeamType.Red && vChar.a_isHITOBJ)
-            vHero.AddPlunderPoint((long)(Plunder.Value(DailyPlunderAttackPoint) ?? 0));
-
-        if (OwnTeam == KQ_TeamType.Red && vChar.a_isCrystalHit)
-        {
-            vHero.AddBattlePoint((long)(Plunder.Value(DefenderHitBattlePoint) ?? 0));
-            if (vChar.a_fPlunderContribution >= (Plunder.Value(ContributionCutline) ?? 0))
-                vHero.AddPlunderPoint((long)(Plunder.Value(DailyPlunderObjectAttackPoint) ?? 0));
-        }
     }
 
     // In real time, since the others in the room know of no pause.

@@ -1,11 +1,101 @@
+using static Orvane.Game.KQ_GuildTerritoryBasicType;
+
 namespace Orvane.Game;
 
 internal sealed partial class PlunderMode
 {
+    // The stage plays one of these by itself when it opens.
+    private const int AttackerOpeningGroup = 12;
+    private const int DefenderOpeningGroup = 13;
+
+    private bool m_bPointsBanked;
+
     public override bool MeetsPlayers => true;
 
     public override bool TeamsMeet => true;
 
-    /// <summary>The first team are the intruders, and the land's monsters are on the defenders' side.</summary>
-    public override bool AreEnemies(byte btOwnTeam, byte btTeam) => btTeam == 0;
+    public override bool SparesNewcomers => true;
+
+    public static int OpeningOf(bool bDefends) => bDefends ? DefenderOpeningGroup : AttackerOpeningGroup;
+
+    public override bool Directs(int iCutscene) => iCutscene is AttackerOpeningGroup or DefenderOpeningGroup;
+
+    /// <summary>The defenders stand with the monsters of their land.</summary>
+    public override KQ_RelationType SideOf(byte btTeam, byte btOwnTeam) =>
+        btTeam == (byte)KQ_TeamType.Blue ? KQ_RelationType.enemy : KQ_RelationType.alliance;
+
+    public override void Prepare(KQ_StageData vRow) => Play.m_bCannotBeTeamWithMonster = false;
+
+    public override void Start() => Play.DoPlunderCutscene(true);
+
+    public override void OnTeamKnown(KQ_CharacterCtrl vHero) => vHero.a_eRelationType = SideOf(vHero.m_btTEAM, vHero.m_btTEAM);
+
+    public override void OnPlaceTaken() => Play.a_vGamePanel.OrNone()?.a_vBattlefieldPlayerListCtrl.OrNone()?.OnButtonPlayerList();
+
+    public override void OnIntroduced(CC_ENTER vMSG, KQ_CharacterCtrl? vChar)
+    {
+        if (vChar.Exists() && vMSG.m_btTEAM == (byte)KQ_TeamType.Red)
+            Play.EntryIntruder(vMSG.m_lUnitID);
+    }
+
+    public override void OnLeaving(long lUserID) => Play.RemoveIntruder(lUserID);
+
+    public override void OnRoomLost()
+    {
+        Play.Tell(LostRoomKey, new Callback(Play, nameof(Play.ReShowDisableResultWindow)), bTimer: false);
+        Play.Start(Play.Unconnect());
+    }
+
+    public override void OnMonsterKill(KQ_UnitBase vMonster, KQ_SpawnData vSpawn, byte btTeam)
+    {
+        if (Play.Row?.a_vBossID.Contains(vSpawn.a_iID) == true)
+            Play.RoomOfScreen?.SendCS_TERRITORYEND_REQ(vMonster.a_iID);
+    }
+
+    /// <summary>Leads away who does nothing for long.</summary>
+    public override void CountIdleness()
+    {
+        if (Plunder.Value(PlunderCampingKickoutTime) is not { } fLimit || Play.a_vMainChar.OrNone() is not { } vHero)
+            return;
+
+        var bBusy = vHero.a_vActiveSkill != null || Play.UserInputCheck();
+        vHero.a_fNOTATTACKTIME = bBusy ? fLimit : vHero.a_fNOTATTACKTIME - Time.Delta;
+        if (vHero.a_fNOTATTACKTIME < 0)
+        {
+            vHero.a_fNOTATTACKTIME = fLimit;
+            Play.Tell("text_key_ui_ban_txt", new Callback(Play, nameof(Play.OpenGuildTerritory), Type), bTimer: true);
+        }
+    }
+
+    public override IEnumerator Settle(KQ_StageData vRow, KQ_CharacterDB vHero, bool bWon, Callback? onFinish)
+    {
+        // Once only, however often a failed call is made again.
+        if (!m_bPointsBanked && Play.a_vMainChar.OrNone() is { } vChar)
+            BankPoints(vChar, vHero);
+
+        m_bPointsBanked = true;
+        return Account.DoAPI_GUILD_PLUNDER_RESULT(
+            bWon && Play.OwnTeam == KQ_TeamType.Red, vHero.a_lTerritoryPoint, 0, vHero.a_lBattlePoint, onFinish);
+    }
+
+    public override void ShowEarnings(KQ_ResultCtrl vWindow, KQ_CharacterDB vHero, bool bCleared)
+    {
+        vWindow.ResetPlayerPoint();
+        vWindow.AddMeterialITEM();
+    }
+
+    private void BankPoints(KQ_CharacterCtrl vChar, KQ_CharacterDB vHero)
+    {
+        if (Play.OwnTeam == KQ_TeamType.Blue)
+            vHero.AddBattlePoint(Play.GetBattlePoint(true));
+        else if (Play.OwnTeam == KQ_TeamType.Red && vChar.a_isHITOBJ)
+            vHero.AddPlunderPoint((long)(Plunder.Value(DailyPlunderAttackPoint) ?? 0));
+
+        if (Play.OwnTeam == KQ_TeamType.Red && vChar.a_isCrystalHit)
+        {
+            vHero.AddBattlePoint((long)(Plunder.Value(DefenderHitBattlePoint) ?? 0));
+            if (vChar.a_fPlunderContribution >= (Plunder.Value(ContributionCutline) ?? 0))
+                vHero.AddPlunderPoint((long)(Plunder.Value(DailyPlunderObjectAttackPoint) ?? 0));
+        }
+    }
 }

@@ -31,13 +31,6 @@ public partial class KQ_PlayUI
 
     private KQ_MercenaryExpData? PointRow => KQ_MercenaryExpData.GetMercenaryExpData(a_eMercenaryKindType, Row?.a_iID ?? 0);
 
-    private int BossIndex => a_eStageType switch
-    {
-        KQ_StageType.subjugate => 0,
-        KQ_StageType.realtimeraid => MercenaryRealtimeRaidPhaseCheck(),
-        _ => -1,
-    };
-
     public int MercenaryRealtimeRaidPhaseCheck() => Array.IndexOf(m_vRaidSteps, a_eCurrRealTimeRaidStep);
 
     /// <summary>For a hit on a boss.</summary>
@@ -78,10 +71,12 @@ public partial class KQ_PlayUI
             Obey(vMain, vMSG);
         else if (!a_dicCommandCheck.TryGetValue(vMSG.lUnitID, out var bServes))
             return;
-        else if (a_eStageType == KQ_StageType.subjugate)
+        else
+        {
+            // He stands in the list of players or in that of the party.
             vPanel.Notify(KQ_NotifyType.Update, vMSG.lUnitID, vMSG.lTargetID, vMSG.bMercenarySKILL, !bServes);
-        else if (a_eStageType == KQ_StageType.realtimeraid)
             vPanel.SetMercenaryState(vMSG.lUnitID, vMSG.bMercenarySKILL, !bServes);
+        }
     }
 
     /// <summary>The registration stays; only this stage stops counting.</summary>
@@ -99,8 +94,8 @@ public partial class KQ_PlayUI
         {
             m_iSavedMercenaryPoint += iPoint;
             var iRate = a_eMercenaryKindType == Command ? a_dicCommandPoint.Count : 1;
-            yield return Start(
-                Account.DoAPI_SAVE_MERCENARY_POINT(a_eMercenaryKindType, iPoint, iRate, Math.Max(0, BossIndex), vRow.a_iStageID));
+            var iBoss = MercenaryRealtimeRaidPhaseCheck();
+            yield return Start(Account.DoAPI_SAVE_MERCENARY_POINT(a_eMercenaryKindType, iPoint, iRate, iBoss, vRow.a_iStageID));
         }
 
         ExecDelegate(onFinish);
@@ -117,7 +112,7 @@ public partial class KQ_PlayUI
 
     private void SelectionStageCheck()
     {
-        if (PointRow?.GainOfHit(a_iSelectionPoint, BossIndex) is not (> 0 and var iGain))
+        if (PointRow?.GainOfHit(a_iSelectionPoint, MercenaryRealtimeRaidPhaseCheck()) is not (> 0 and var iGain))
             return;
 
         a_iSelectionPoint += iGain;
@@ -127,7 +122,7 @@ public partial class KQ_PlayUI
     private void CommandStageCheck(long lUserID)
     {
         if (!a_dicCommandCheck.GetValueOrDefault(lUserID)
-            || PointRow?.GainOfHit(a_dicCommandPoint[lUserID], BossIndex) is not (> 0 and var iGain))
+            || PointRow?.GainOfHit(a_dicCommandPoint[lUserID], MercenaryRealtimeRaidPhaseCheck()) is not (> 0 and var iGain))
             return;
 
         a_dicCommandPoint[lUserID] += iGain;

@@ -1,5 +1,3 @@
-using static Orvane.Game.KQ_StageType;
-
 namespace Orvane.Game;
 
 // What the room decides: every change of life, the bosses that it calls, and what they drop.
@@ -68,7 +66,7 @@ public partial class KQ_PlayUI
     /// <summary>The lists hold all drops since the player entered; only the new ones are read.</summary>
     public override void OnCS_MONITEMDROP_ACK(CS_MONITEMDROP_ACK vRecord)
     {
-        if (a_vReinforceMaterialData is not { } vLog)
+        if (a_vReinforceMaterialData is not { } vLog || Mode is not FieldMode vField)
             return;
 
         var bNotable = false;
@@ -85,13 +83,8 @@ public partial class KQ_PlayUI
         }
 
         vLog.a_iReceiveIndex = vDrops.Count;
-        KQ_MissionMGR.a_inst.AddMissionValue(
-            a_eStageType == subjugate ? KQ_MissionConditionType.subjugate_complete
-                : KQ_MissionConditionType.battlefield_item_acquisition, 1);
+        vField.OnDrops();
         KQ_MissionMGR.a_inst.ProgressMission();
-        if (a_eStageType == subjugate)
-            KQ_ResMGR.a_inst.a_bSubjugateMercenaryReward = m_vMainChar.OrNone()?.a_bMercenaryReward == true;
-
         if (bNotable)
         {
             a_vGamePanel.OrNone()?.ResetReinforceChest(0, true);
@@ -108,28 +101,21 @@ public partial class KQ_PlayUI
         {
             vAttacker.a_lDAMAGE += vMSG.m_iDamage;
             NotifyUpdate(vAttacker);
-            if (a_eStageType == freefight && vDefender.Exists() && vMSG is { m_iDamage: >= 0, m_fFreeFightAttackRate: > 0 })
-                SetFreeFightAttackPonit(vAttacker, vMSG.m_fFreeFightAttackRate);
         }
 
         if (vDefender.Exists())
             NotifyUpdate(vDefender);
 
         vTarget.OnCS_DEFEND_ACK(vMSG, vAttacker, this, vRow);
-        if (vAttacker.Exists() && vTarget.a_vSpawnData is { } vSpawn
-            && (a_eStageType == subjugate ? vSpawn.a_eSquad == KQ_Squad.Boss : a_eStageType == realtimeraid
-                && vRow.a_vBossID.Contains(vSpawn.a_iID)))
+        if (vAttacker.Exists() && vTarget.a_vSpawnData is { } vSpawn && vRow.a_vBossID.Contains(vSpawn.a_iID))
             MercenaryDamageCheck(vMSG, vAttacker);
 
-        // Nobody slips out of a fight by the countdown that leads away.
-        if (a_eStageType is melee or freefight && vTarget == m_vMainChar && vMSG.m_iDamage >= 0)
-            DestroyUI(m_vChannelWaitingCTRL.OrNone()?.Owner);
-
+        Mode.OnHit(vMSG, vAttacker, vTarget);
         if (!vTarget.IsDie())
             return;
 
         if (!vDefender.Exists())
-            CountMonsterKill(vAttacker, vTarget, vMSG.m_btTeam, vRow);
+            CountMonsterKill(vAttacker, vTarget, vMSG.m_btTeam);
         else if (vAttacker.Exists())
             CountKill(vAttacker, vDefender, vRow);
     }
@@ -142,44 +128,19 @@ public partial class KQ_PlayUI
         {
             KQ_ChatCtrl.CheckShowoff(SHOW_TYPE.Char, SHOW_KIND.MMO, SHOW_ACTION_TYPE.None, vAttacker.a_iKILL, vRow.a_strNameKey);
             KQ_ChatCtrl.PlayNotice(KQ_ChatCtrl.NoticeKill, vDefender.m_strNickName);
-            if (a_eStageType == battlefield)
-                AnnounceKills(vAttacker);
         }
         else if (vDefender == m_vMainChar)
             KQ_ChatCtrl.PlayNotice(KQ_ChatCtrl.NoticeDeath, vAttacker.m_strNickName);
 
         vDefender.a_iDEATH++;
         NotifyUpdate(vDefender);
-        if (a_eStageType == freefight)
-            FreeFightScore(vAttacker, vDefender);
-        else if (a_eStageType == battlefield)
-            vDefender.a_iKICK_DEATH++;
+        Mode.OnKill(vAttacker, vDefender);
     }
 
-    private void CountMonsterKill(KQ_CharacterCtrl? vAttacker, KQ_UnitBase vMonster, byte btTeam, KQ_StageData vRow)
+    private void CountMonsterKill(KQ_CharacterCtrl? vAttacker, KQ_UnitBase vMonster, byte btTeam)
     {
         vAttacker.OrNone()?.a_iMonsterKILL += 1;
-        if (vMonster.a_vSpawnData is not { } vSpawn)
-            return;
-
-        if (a_eStageType == realtimeraid)
-            CalcRealTimeRaidReward(vSpawn.a_iUnitID, true);
-        else if (a_eStageType == plunder && vRow.a_vBossID.Contains(vSpawn.a_iID))
-            RoomOfScreen?.SendCS_TERRITORYEND_REQ(vMonster.a_iID);
-        else if (a_bIsField && vSpawn.a_eSquad == KQ_Squad.Boss)
-        {
-            if (m_vMainChar.OrNone()?.m_btTEAM == btTeam)
-                RoomOfScreen?.SendCS_MONITEMDROP_REQ(vSpawn.a_iID, vMonster.GetSquadRewardPlayerList(a_eStageType, btTeam, m_dicCHARs));
-
-            if (a_eStageType == battlefield)
-            {
-                AnnounceWinner(btTeam);
-                a_vGamePanel.OrNone()?.a_vBattlefieldPlayerListCtrl.OrNone()?.InitContributeLabel();
-                StopBattleFieldFury();
-            }
-        }
-
-        if (a_bIsField)
-            vMonster.a_dicMonSpawnDamage?.Clear();
+        if (vMonster.a_vSpawnData is { } vSpawn)
+            Mode.OnMonsterKill(vMonster, vSpawn, btTeam);
     }
 }

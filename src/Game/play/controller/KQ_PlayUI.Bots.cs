@@ -1,5 +1,3 @@
-using static Orvane.Game.KQ_StageType;
-
 namespace Orvane.Game;
 
 // The characters that this client plays besides the player's own: companions and opponents.
@@ -11,14 +9,7 @@ public partial class KQ_PlayUI
     public virtual void InitBOTs()
     {
         m_vCharacterBOTs = null;
-        if (a_eStageType == territory && a_vGamePanel.OrNone() is { } vPanel)
-        {
-            vPanel.ShowDamageLabel(false);
-            vPanel.ShowDamageSlider(false);
-            vPanel.ShowPlayerPointLabel(true);
-        }
-
-        if (a_eStageType is not (raid or arena or territory or duel) || KQ_ResMGR.a_inst.a_vBOTs is not { Length: > 0 } vBOTs)
+        if (!Mode.BringsBots || KQ_ResMGR.a_inst.a_vBOTs is not { Length: > 0 } vBOTs)
             return;
 
         m_vCharacterBOTs = new KQ_CharacterCtrl?[vBOTs.Length];
@@ -43,10 +34,10 @@ public partial class KQ_PlayUI
             vBot.OrNone()?.PickAutoTarget(vGoal);
     }
 
-    /// <summary>In a territory battle the companions fight on their own while they are near, and are called back from afar.</summary>
+    /// <summary>Companions fight on their own while they are near, and are called back from afar.</summary>
     public void UpdateToFollow()
     {
-        if (a_eStageType != territory || !m_vMainChar.Exists())
+        if (!Mode.KeepsCompanionsClose || !m_vMainChar.Exists())
             return;
 
         foreach (var vBot in m_vCharacterBOTs ?? [])
@@ -58,7 +49,7 @@ public partial class KQ_PlayUI
 
     public void BotResetPOS(Vector3 vPOS)
     {
-        foreach (var vBot in (a_eStageType == territory ? m_vCharacterBOTs : null) ?? [])
+        foreach (var vBot in (Mode.KeepsCompanionsClose ? m_vCharacterBOTs : null) ?? [])
             vBot.OrNone()?.ResetPOS(vPOS);
     }
 
@@ -66,14 +57,12 @@ public partial class KQ_PlayUI
     /// <param name="fBearing">The way that the camera looks.</param>
     public void LineUpParty(Vector3 vLeader, float fBearing)
     {
-        KQ_CharacterCtrl?[]? vParty = a_eStageType switch
-        {
-            territory or raid => m_vCharacterBOTs,
-            realtimeraid or subjugate =>
-                [.. m_dicCHARs.Values.Where(vOne => vOne != m_vMainChar && Vector3.Distance(vOne.Owner.Position, vLeader) < CloseUpReach)],
-            _ => null,
-        };
-        foreach (var (iPlace, vBot) in (vParty ?? []).Index())
+        if (Mode.TeamsMeet)
+            return;
+
+        var vAllies = m_dicCHARs.Values.Where(
+            vOne => vOne != m_vMainChar && Vector3.Distance(vOne.Owner.Position, vLeader) < CloseUpReach);
+        foreach (var (iPlace, vBot) in (m_vCharacterBOTs ?? [.. vAllies]).Index())
         {
             if (!vBot.Exists() || vBot.IsDie())
                 continue;
@@ -87,6 +76,10 @@ public partial class KQ_PlayUI
             vBot.ResetROT(new(0, fBearing + 180, 0));
         }
     }
+
+    /// <summary>Companions have nothing more to fight.</summary>
+    internal void DisarmBots() =>
+        Array.ForEach(m_vCharacterBOTs ?? [], vBot => vBot.OrNone()?.a_vCharacterDB?.a_eAutoType = KQ_AutoPlayType.none);
 
     public void ResetAutoNavBOT() => m_vMainChar.OrNone()?.ResetAutoNavBASE(m_vCharacterBOTs?.FirstOrDefault(vBot => vBot.Exists()));
 
@@ -141,8 +134,7 @@ public partial class KQ_PlayUI
 
     private KQ_CharacterCtrl? CreateBot(KQ_BOT vBOT)
     {
-        var bEnters = a_eStageType is arena or duel;
-        var vUnit = CreateUnit(RecordOf(vBOT), null, KQ_UnitType.Char, Vector3.Zero, vBOT.a_vPosition, vBOT.a_vRotation, bEnters, 0);
+        var vUnit = CreateUnit(RecordOf(vBOT), null, KQ_UnitType.Char, Vector3.Zero, vBOT.a_vPosition, vBOT.a_vRotation, Mode.TeamsMeet, 0);
         if (vUnit.OrNone() is not KQ_CharacterCtrl vBot)
             return null;
 
@@ -162,7 +154,7 @@ public partial class KQ_PlayUI
 
     private void GiveRole(KQ_CharacterCtrl vBot, int iIndex)
     {
-        if (a_eStageType is arena or duel)
+        if (Mode.TeamsMeet)
         {
             vBot.ResetAutoNavBASE(m_vMainChar);
             vBot.a_vDynamicGaugeCtrl.OrNone()?.ResetTeamColor(1);
@@ -173,9 +165,6 @@ public partial class KQ_PlayUI
             vBot.a_vDynamicGaugeCtrl.OrNone()?.a_UseSymbol = false;
             a_vGamePanel.OrNone()?.ResetPartyMemberDATA(vBot, isBot: true, 0, 0, bMercenarySkill: true);
         }
-
-        if (a_eStageType == raid)
-            MoveTo();
 
         if (Mode.MeetsPlayers)
             vBot.a_vUnitBaseDB?.GetSKILL(KQ_SkillSLOT.ancient_Active)?.AncinetFirstReuseTime();

@@ -1,5 +1,3 @@
-using static Orvane.Game.KQ_StageType;
-
 namespace Orvane.Game;
 
 // The main character's death, and its way back.
@@ -16,20 +14,20 @@ public partial class KQ_PlayUI
         if (!MainCharIsDead)
             return false;
 
-        if (a_eStageType == freefight)
-        {
-            if (!a_vRevivalUI.Exists() && !a_bFreeFightOver && Row is { } vRow)
-                DoRevivalUI(vRow, m_vMainChar!.a_iContinuityKILL);
-        }
-        else if (m_vMainChar!.a_iRevival >= m_vMainChar.a_iNextRevival && !a_vResultUI.Exists())
-        {
-            ResetResultWindow(bNetworkFail: false, bSuccess: false, bPause: false, bDieUI: true);
-            m_vCutScene = m_vCutScene.OrNone() ?? a_vGamePanel.OrNone()?.a_vCutsceneCtrl;
-            LockMainCharCutscene();
-            m_vCutScene.OrNone()?.Execute();
-        }
-
+        Mode.OnFallen();
         return true;
+    }
+
+    /// <summary>Opens the window of a death, once for each.</summary>
+    internal void ShowFall()
+    {
+        if (m_vMainChar!.a_iRevival < m_vMainChar.a_iNextRevival || a_vResultUI.Exists())
+            return;
+
+        ResetResultWindow(bNetworkFail: false, bSuccess: false, bPause: false, bDieUI: true);
+        m_vCutScene = m_vCutScene.OrNone() ?? a_vGamePanel.OrNone()?.a_vCutsceneCtrl;
+        LockMainCharCutscene();
+        m_vCutScene.OrNone()?.Execute();
     }
 
     /// <summary>Once for each death, also while the room has yet to confirm it.</summary>
@@ -73,7 +71,7 @@ public partial class KQ_PlayUI
     /// <summary>Asks whether to leave a free fight.</summary>
     public void ExitSTAGE() => AskToGiveUpFreeFight(new Callback(this, nameof(GoToTown)));
 
-    private void DoRevivalUI(KQ_StageData vRow, int iStreak)
+    internal void DoRevivalUI(KQ_StageData vRow, int iStreak)
     {
         CloseFreeFightResult();
         a_vRevivalUI = AddPopup<KQ_RevivalCtrl>(KQ_Constant.m_strRevivalUI);
@@ -91,22 +89,11 @@ public partial class KQ_PlayUI
             [[new Callback(this, nameof(ExitSTAGE))], [new Callback(this, nameof(ExecRevival), true)]]);
     }
 
-    // Where teams meet, the rows of the stage's bots are the teams' places.
     private void AskRoomForRevival(KQ_CharacterCtrl vChar, KQ_StageData vRow, bool bIsPay)
     {
-        var vPlace = vRow.a_eType switch
-        {
-            battlefield or plunder or freefight => vRow.a_vStageBotData?.ElementAtOrDefault(vChar.a_vTeam),
-            melee => vRow.a_vStageBotData?.ElementAtOrDefault(vChar.a_vTeam & 1),
-            _ => null,
-        };
-        var bInPlace = bIsPay && vRow.a_eType is not (melee or freefight);
-        vChar.OnRevival(bInPlace, vPlace?.a_vPosition ?? vRow.a_vStartPOS, vPlace?.a_vRotation ?? vRow.a_vStartROT, vChar);
-        if (vRow.a_eType == freefight && !bIsPay)
-        {
-            vChar.a_iContinuityKILL = 0;
-            a_vGamePanel.OrNone()?.OnFreeFightKillBoard(0, 0, vChar.a_iBestContinuityKILL);
-            SendCC_FREE_FIGHT_DATA(CheckSession(GROUP_TYPE.GAME_ROOM), vChar, WholeRoom);
-        }
+        var vPlace = Mode.TeamsMeet ? Mode.PlaceOf(vChar, vRow) : null;
+        vChar.OnRevival(
+            bIsPay && Mode.RisesInPlace, vPlace?.a_vPosition ?? vRow.a_vStartPOS, vPlace?.a_vRotation ?? vRow.a_vStartROT, vChar);
+        Mode.OnRevival(vChar, bIsPay);
     }
 }

@@ -1,5 +1,3 @@
-using static Orvane.Game.KQ_StageType;
-
 namespace Orvane.Game;
 
 // The ends of a run: the script's exit, a lost room, and the window that each of them, a death and a pause open.
@@ -70,16 +68,16 @@ public partial class KQ_PlayUI
         var eResult = bCleared ? vRow.CalcResult((long)(a_vGamePanel.OrNone()?.a_fTimer ?? 0))
             : bSuccess ? KQ_StageResult.Pause
             : KQ_StageResult.Failed;
-        if (bCleared && vRow.a_eType == mission)
-            PayClear(vHero, vRow, eResult);
+        if (bCleared)
+            Mode.Reward(vRow, vHero, eResult);
 
         FillOutcome(vWindow, vHero, eResult, bSuccess, bDieUI);
-        FillRewards(vWindow, vHero, bCleared);
+        Mode.ShowEarnings(vWindow, vHero, bCleared);
         vWindow.ShowGuideCtrl(bPause);
         vWindow.ShowResultMenuCtrl(bPause);
         vWindow.ShowRetryNeedItem(bCleared);
-        if (vRow.a_eType == mission && !bPause)
-            CountRun(vHero, bSuccess);
+        if (!bPause)
+            Mode.OnResult(vHero, bSuccess);
 
         if (bNetworkFail)
             vWindow.FailNetWorkUI(vRow.a_eType);
@@ -88,22 +86,11 @@ public partial class KQ_PlayUI
     /// <summary>Ends the stage for a player who has lost the room, or was voted out of it.</summary>
     public virtual void ShowExitResultWindow(bool bKick)
     {
-        const string strUnstable = "text_key_error_connect_instability";
         ShowGameUIs(false);
-        if (!bKick && a_eStageType == freefight)
-        {
-            if (!a_bFreeFightOver)
-                Tell(strUnstable, new Callback(this, nameof(GoToTown)), bTimer: false);
-
-            return;
-        }
-
-        if (!bKick && a_eStageType == plunder)
-            Tell(strUnstable, new Callback(this, nameof(ReShowDisableResultWindow)), bTimer: false);
-        else if (!bKick && !IsDuelOver)
-            ReShowDisableResultWindow();
-
-        Start(Unconnect());
+        if (bKick)
+            Start(Unconnect());
+        else
+            Mode.OnRoomLost();
     }
 
     public void ReShowDisableResultWindow()
@@ -111,8 +98,7 @@ public partial class KQ_PlayUI
         DestroyUI(m_vArenaReadyPopupUI);
         DropResultWindow();
 
-        // Who has lost the room has lost the fight. In the arena the service says so; a duel has nobody to ask.
-        ResetResultWindow(bNetworkFail: true, bSuccess: a_eStageType != realtimeduel, bPause: false, bDieUI: false);
+        ResetResultWindow(bNetworkFail: true, bSuccess: !Mode.IsLostWithRoom, bPause: false, bDieUI: false);
         m_vCutScene.OrNone()?.Execute();
     }
 
@@ -132,14 +118,10 @@ public partial class KQ_PlayUI
             KQ_ResMGR.a_inst.SaveLocalConfig(KQ_ResMGR.a_iBundleVersion);
     }
 
-    private static long BonusGold(KQ_CharacterDB vHero) => vHero.a_lRewardGold + vHero.a_lBoostGold + vHero.a_lEventGold;
-
-    private static long BonusEXP(KQ_CharacterDB vHero) => vHero.a_lRewardEXP + vHero.a_lBoostEXP + vHero.a_lEventEXP;
-
     private List<KQ_UnitBase>? SpawnedEnemies() =>
         GetUnitList<KQ_UnitBase>(m_vMainChar, KQ_RelationType.enemy, bCheckSpawnGroup: true, bExceptRelationNone: true);
 
-    private void DropResultWindow()
+    internal void DropResultWindow()
     {
         DestroyUI(a_vResultUI.OrNone()?.Owner);
         a_vResultUI = null;
@@ -170,27 +152,17 @@ public partial class KQ_PlayUI
             m_vMainChar!.a_fRemainRevivalTime += RevivalGrace;
         }
 
-        if (IsDuel && (bFallen || !a_bPvpWinFlag))
-            m_vCutScene.OrNone()?.Execute();
-
-        var bNoTriumph = IsDuel ? !a_bPvpWinFlag : bFallen && a_eStageType == subjugate;
-        foreach (var iGroup in vAction == null || bNoTriumph ? [] : vAction.a_vGroups)
+        var bWon = Mode.End(bFallen);
+        foreach (var iGroup in vAction != null && Mode.Celebrates(bWon, bFallen) ? vAction.a_vGroups : [])
             Array.ForEach(Pick(iGroup), vSpawn => ExecCutscene(vSpawn, vHostPOS));
 
-        foreach (var vBot in (a_eStageType is raid or territory ? m_vCharacterBOTs : null) ?? [])
-            vBot.OrNone()?.a_vCharacterDB?.a_eAutoType = KQ_AutoPlayType.none;
-
-        // A copy would go on striking at one who has given up.
-        if (IsDuel)
-            Array.ForEach(m_vCharacterBOTs ?? [], vBot => vBot.OrNone()?.a_eRelationType = KQ_RelationType.alliance);
-
-        return !IsDuel || a_bPvpWinFlag;
+        return bWon;
     }
 
     // The window's later steps need what the earlier ones have set, so the order stands.
     private void FillOutcome(KQ_ResultCtrl vWindow, KQ_CharacterDB vHero, KQ_StageResult eResult, bool bSuccess, bool bDieUI)
     {
-        vWindow.ResetExp(vHero.a_lStageEXP, BonusEXP(vHero));
+        vWindow.ResetExp(vHero.a_lStageEXP, vHero.a_lBonusEXP);
         vWindow.ResetMerit(0, false);
         vWindow.ResetExpRate(vHero.a_lLevelEXP, vHero.a_lMaxEXP);
         vWindow.ResetLevel(vHero.a_iLevel);
@@ -199,65 +171,6 @@ public partial class KQ_PlayUI
         if (eResult != KQ_StageResult.Pause && vWindow.a_vKeyInputCtrl.Exists())
             KQ_KeyInputCtrl.SetKeyInput(false);
 
-        if (a_eStageType is duel or realtimeduel)
-            vWindow.ResetDuelResult(bSuccess, m_bPaused);
-        else if (a_eStageType == arena)
-            vWindow.ResetArenaResult(m_vMainChar, bSuccess);
-        else
-        {
-            vWindow.ResetStageResult(eResult, bSuccess, m_vMainChar);
-            if (a_eStageType != freefight)
-                vWindow.ResetITEMs(vHero.a_vStageITEMs.GetValueOrDefault((byte)0));
-        }
-    }
-
-    private void FillRewards(KQ_ResultCtrl vWindow, KQ_CharacterDB vHero, bool bCleared)
-    {
-        switch (a_eStageType)
-        {
-            case mission or realtimeraid:
-                vWindow.ResetGold(vHero.a_lStageGold, BonusGold(vHero));
-                vWindow.ResetExp(vHero.a_lStageEXP, BonusEXP(vHero));
-                if (a_eStageType == mission)
-                    vWindow.ResetMerit(bCleared ? KQ_SuppressResultCtrl.MeritOfARun : 0, true);
-                break;
-            case subjugate or battlefield:
-                vWindow.ResetTimeExp(vHero.GetTotalStageExp());
-                vWindow.ResetTimeGold(vHero.GetTotalStageGold());
-                if (a_vReinforceMaterialData?.a_DicLog is { Count: > 0 } dicLog)
-                    vWindow.AddResourceItem(dicLog, a_eStageType);
-                break;
-            case daily:
-                vWindow.AddMeterialITEM();
-                break;
-            case kaya or raid:
-                if (a_eStageType == raid)
-                    vWindow.DisableResourceLabel(false);
-                vWindow.AddPveRewardITEM();
-                break;
-            case territory:
-                vWindow.ResetPlayerPoint(bCleared, vHero.a_lTerritoryPoint, vHero.a_lPlunderPoint, vHero.a_lBattlePoint, m_vMainChar);
-                vWindow.AddMeterialITEM();
-                break;
-            case plunder:
-                vWindow.ResetPlayerPoint();
-                vWindow.AddMeterialITEM();
-                break;
-            default:
-                vWindow.ResetGold(vHero.a_lStageGold, BonusGold(vHero));
-                break;
-        }
-    }
-
-    private void CountRun(KQ_CharacterDB vHero, bool bSuccess)
-    {
-        ProgressMission(bSuccess);
-        if (KQ_GameMGR.a_bConsecutivelyFlag && KQ_AccountMGR.a_inst.a_vContinuityReward is { } vTotals)
-        {
-            vTotals.m_lGold += vHero.a_lStageGold;
-            vTotals.m_lBonusGold += BonusGold(vHero);
-            vTotals.m_lExp += vHero.a_lStageEXP;
-            vTotals.m_lBonusExp += BonusEXP(vHero);
-        }
+        Mode.ShowOutcome(vWindow, vHero, eResult, bSuccess);
     }
 }

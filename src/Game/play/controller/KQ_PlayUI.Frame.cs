@@ -1,5 +1,3 @@
-using static Orvane.Game.KQ_StageType;
-
 namespace Orvane.Game;
 
 // A stage's frame: whether it can be played right now, and what the back key and a pause do.
@@ -16,7 +14,7 @@ public partial class KQ_PlayUI
         if (m_vArenaReadyPopupUI.Exists())
             return false;
 
-        if ((a_vResultUI.Exists() || !InputIsOn) && (a_eStageType != realtimeraid || m_bPaused))
+        if ((a_vResultUI.Exists() || !InputIsOn) && (!Mode.OutlastsResult || m_bPaused))
         {
             // A room goes on behind the pause window, which must make way for that of a death.
             if (m_bPaused && a_bUseNET && a_vResultUI.OrNone() is { a_bDoSaveRES: false } && MainCharIsDead
@@ -53,7 +51,7 @@ public partial class KQ_PlayUI
 
     public override void HideMenu(bool bHide)
     {
-        if (a_eStageType is not (kaya or raid))
+        if (!Mode.GivesWayToRewards)
             return;
 
         m_vResultCtrl = a_vResultUI.OrNone()?.Owner;
@@ -88,8 +86,7 @@ public partial class KQ_PlayUI
 
         if (a_vResultUI.Exists())
         {
-            var bRoundOver = a_eStageType == freefight && KQ_AccountCtrl.a_eFreeFightStatus == KQ_FreeFightStatusType.normal;
-            if (m_bPaused && a_bCanPlay && !bRoundOver)
+            if (m_bPaused && a_bCanPlay && !Mode.IsOver)
                 a_vResultUI.Resume();
             else if (!m_bPaused)
                 a_vResultUI.OnBack();
@@ -100,31 +97,10 @@ public partial class KQ_PlayUI
 
     public bool UserInputCheck() => Input.AnyWentDown || Input.TouchCount > 0;
 
-    /// <summary>Counts how long the players of a plunder or a battlefield have been idle.</summary>
     public void UpdateAbusingCheck()
     {
-        if (!m_vMainChar.Exists())
-            return;
-
-        var dicRules = KQ_GuildChartDataMgr.m_dicTerritoryBasicDATA;
-        if (a_eStageType == plunder && dicRules.TryGetValue(KQ_GuildTerritoryBasicType.PlunderCampingKickoutTime, out var fLimit))
-        {
-            var bBusy = m_vMainChar.a_vActiveSkill != null || UserInputCheck();
-            m_vMainChar.a_fNOTATTACKTIME = bBusy ? fLimit : m_vMainChar.a_fNOTATTACKTIME - Time.Delta;
-            if (m_vMainChar.a_fNOTATTACKTIME < 0)
-            {
-                m_vMainChar.a_fNOTATTACKTIME = fLimit;
-                Tell("text_key_ui_ban_txt", new Callback(this, nameof(OpenGuildTerritory), plunder), bTimer: true);
-            }
-        }
-        else if (a_eStageType == battlefield && Row?.a_vStageBattleFieldData is { } vField)
-        {
-            foreach (var (_, vChar) in m_dicCHARs)
-            {
-                if (vChar.Exists() && vChar.a_vTeam == m_vMainChar.a_vTeam)
-                    vChar.a_fNOTATTACKTIME = vChar.a_vActiveSkill != null ? vField.a_fNoActionTime : vChar.a_fNOTATTACKTIME - Time.Delta;
-            }
-        }
+        if (m_vMainChar.Exists())
+            Mode.CountIdleness();
     }
 
     public bool CutscenePopupCheck() => !m_vPopupUIs.OrNone()?.Find<KQ_CutscenePopupCtrl>(alsoInactive: true).Exists() ?? true;
@@ -135,7 +111,7 @@ public partial class KQ_PlayUI
         if (!a_bUseNET)
             CloseNetworkWaitUI();
 
-        if (a_bFreeFightOver)
+        if (Mode.IsOver)
             return;
 
         if (!m_bArenaWaitRetry && a_bUseNET && !(a_bOBJReady && KQ_ResMGR.a_inst.a_vNetworkCtrl.IsReady()))
@@ -149,7 +125,7 @@ public partial class KQ_PlayUI
             Level.DoTRIGGER(KQ_TriggerType.none, this);
 
         base.OnFrame();
-        ShowGameUIs(CanPlay() && !m_bRaidOver);
+        ShowGameUIs(CanPlay() && !m_bDecided);
         PauseIfDue();
         UpdateToFollow();
         UpdateMissionTimer();
@@ -177,10 +153,10 @@ public partial class KQ_PlayUI
 
     private void AskToPause(KQ_GamePanelCtrl vPanel)
     {
-        if (a_eStageType == arena)
-            vPanel.OnClickArenaBackButton();
-        else
+        if (Mode.Pauses)
             vPanel.OpenPopupPause();
+        else
+            vPanel.OnClickArenaBackButton();
     }
 
     private bool CloseTopPopup()
@@ -202,6 +178,6 @@ public partial class KQ_PlayUI
     }
 
     /// <summary>A box with one way on, which Back takes too.</summary>
-    private void Tell(string strKEY, Callback vThen, bool bTimer) =>
+    internal void Tell(string strKEY, Callback vThen, bool bTimer) =>
         MessageBox(KQ_MBType.OneButton, Localization.Get(strKEY), [m_strOkKEY], [[vThen], [vThen]], bTimer);
 }

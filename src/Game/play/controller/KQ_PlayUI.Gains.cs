@@ -7,8 +7,6 @@ public partial class KQ_PlayUI
 {
     private const int LastChapter = 24;
     private const int LastMission = 12;
-    private const int GoldBoostRow = 1;
-    private const int ExpBoostRow = 2;
 
     private bool m_bTryCounted;
 
@@ -33,13 +31,8 @@ public partial class KQ_PlayUI
 
     public override void CalcLevelOfContribution(int iDamage, KQ_UnitBase? vAttacker)
     {
-        if (a_eStageType == KQ_StageType.raid && vAttacker.Exists())
-        {
-            vAttacker.a_lDAMAGE += iDamage;
-            a_vGamePanel.OrNone()?.UpdateDamageUI(vAttacker.a_lDAMAGE, vAttacker.a_lUnitID);
-        }
-        else if (a_eStageType == KQ_StageType.realtimeraid && vAttacker.Exists())
-            a_vGamePanel.OrNone()?.UpdateDamageUI(vAttacker.a_lDmgCrystal, vAttacker.a_lUnitID);
+        if (vAttacker.Exists())
+            Mode.ShowContribution(vAttacker, iDamage);
     }
 
     public void ProgressMission(bool bSuccess)
@@ -70,25 +63,5 @@ public partial class KQ_PlayUI
             yield return Wait.Seconds(1);
             a_vGamePanel.OrNone()?.AddGold(false);
         }
-    }
-
-    /// <summary>Grade and boosts are shares of all that the stage gave, its own reward included, each cut to a whole number.</summary>
-    private static void PayClear(KQ_CharacterDB vHero, KQ_StageData vRow, KQ_StageResult eGrade)
-    {
-        vHero.AddEXP(vRow.a_lEXP, vHero.GetEventEXP(vRow.a_lEXP));
-        vHero.AddGold(vRow.a_lGold);
-        vHero.EventGold(vRow.a_lGold);
-        if (eGrade != KQ_StageResult.NotBad)
-        {
-            var fRate = KQ_FormulaData.GetRewardRATE(eGrade) - KQ_FormulaData.GetRewardRATE(KQ_StageResult.NotBad);
-            vHero.RewardGold((long)(fRate * vHero.a_lStageGold));
-            vHero.RewardEXP((long)(fRate * vHero.a_lStageEXP));
-        }
-
-        if (Account.a_iUsedBoostGold > 0 && KQ_GlobalChartMGR.a_inst.GetData<KQ_BoostData>(KQ_ChartType.Boost, GoldBoostRow) is { } vGold)
-            vHero.BoostGold((long)(vHero.a_lStageGold * vGold.a_fRate));
-
-        if (Account.a_iUsedBoostEXP > 0 && KQ_GlobalChartMGR.a_inst.GetData<KQ_BoostData>(KQ_ChartType.Boost, ExpBoostRow) is { } vExp)
-            vHero.BoostEXP((long)(vHero.a_lStageEXP * vExp.a_fRate));
     }
 }

@@ -126,7 +126,7 @@ public partial class KQ_PlayUI
         LockMainCharCutscene();
         foreach (var iGroup in vAction.a_vGroups)
         {
-            if (a_eStageType != KQ_StageType.plunder || iGroup is not (AttackerOpeningGroup or DefenderOpeningGroup))
+            if (!Mode.Directs(iGroup))
                 Array.ForEach(Pick(iGroup), vSpawn => ExecCutscene(vSpawn, PlaceOf(vHost)));
         }
 
@@ -181,13 +181,6 @@ public partial class KQ_PlayUI
 
         foreach (var (iBuffID, iDuration) in vBuffs.m_vBuffIDs.Zip(vBuffs.m_iDurations))
             vChar.a_vBuffCMD.AddBuff(iBuffID, iDuration, 0);
-
-        foreach (var iBuffID in a_eStageType == KQ_StageType.freefight ? vChar.a_vBuffCMD.GetBuffIDList() : [])
-        {
-            var fDuration = vChar.a_vBuffCMD.GetBuff(iBuffID)?.a_fDuration ?? 0;
-            a_vGamePanel.OrNone()?.MeleeEntranceBuffIcon(lUnitID, iBuffID, fDuration);
-            vChar.a_vDynamicGaugeCtrl.OrNone()?.ResetFreeFightBuffICON(iBuffID, (int)fDuration);
-        }
     }
 
     private static Vector3 PlaceOf(KQ_OBJBase? vHost) => vHost.OrNone()?.Owner.Position ?? Vector3.Zero;

@@ -1,5 +1,3 @@
-using static Orvane.Game.KQ_StageType;
-
 namespace Orvane.Game;
 
 // Entering a stage's room, and the players who come and go there.
@@ -9,8 +7,6 @@ public partial class KQ_PlayUI
     private const int LoginKicked = 3;
     private const int LoginNotStarted = 4;
 
-    protected SceneObject? m_vRealTimeRaidStartWaitUI;
-
     public override bool OnSessionLogin(KQ_Session vSession)
     {
         if (vSession.a_eType != GROUP_TYPE.GAME_ROOM)
@@ -18,13 +14,12 @@ public partial class KQ_PlayUI
 
         // Saves that were lost with the connection can't wait for the next drop, which may never come.
         if (a_bGameStarted)
+        {
             a_vGamePanel.OrNone()?.SendPacket_Reward(KQ_SendResourceType.All, 0);
+            Mode.OnReturn();
+        }
         else
             TakePlace(vSession.a_btTEAM);
-
-        // The room takes a bot away with its host's connection, and gives a new one if there is still need.
-        if (a_eStageType == freefight && a_bGameStarted)
-            DropFreeFightBot();
 
         vSession.SendCS_OBJACT_LIST_REQ();
         m_vMainChar.OrNone()?.OnLoginGameSession();
@@ -63,7 +58,7 @@ public partial class KQ_PlayUI
             ShowExitResultWindow(false);
         else if (iError == LoginKicked)
             Tell("text_key_ui_kick_message", new Callback(this, nameof(LeaveExpelled)), bTimer: false);
-        else if (!a_bGameStarted && a_eStageType is battlefield or melee or freefight)
+        else if (!a_bGameStarted && Mode.JoinsBattle)
             Tell("text_key_stage_closed", new Callback(this, nameof(GoToTown)), bTimer: false);
         else
             GoToTown();
@@ -77,11 +72,7 @@ public partial class KQ_PlayUI
         {
             base.OnSessionLogin(vSession);
             CloseNetworkWaitUI();
-            if (a_eStageType == melee)
-            {
-                a_vGamePanel.OrNone()?.a_vMeleePlayerListCtrl.OrNone()?.Clear();
-                SendCC_MELEE_WATCH(false, WholeRoom);
-            }
+            Mode.OnRoomReady();
 
             // Also for a fighter of the melee field who has lost the connection: the others have taken him off their fields.
             if (m_vMainChar.OrNone()?.m_eMeleeBattleType != KQ_MeleeBattleType.Watch)
@@ -95,7 +86,7 @@ public partial class KQ_PlayUI
         }
 
         a_bOBJReady = true;
-        if (a_eStageType is battlefield or melee or freefight)
+        if (Mode.JoinsBattle)
             Start(OffBattleFieldStartScreen());
     }
 
@@ -110,30 +101,18 @@ public partial class KQ_PlayUI
     /// <summary>The rows of the stage's bots are the teams' places.</summary>
     public void ResetTeamProperty(byte btTEAM)
     {
-        if (m_vMainChar.OrNone() is not { } vChar || a_eStageType is mission or daily or kaya or raid or territory or duel)
+        if (m_vMainChar.OrNone() is not { } vChar || Row is not { } vRow || !Mode.MeetsPlayers)
             return;
 
         vChar.m_btTEAM = btTEAM;
-        if (a_eStageType is subjugate or battlefield or realtimeraid)
+        if (Mode.SavesOnTheWay)
             a_vGamePanel.OrNone()?.SendPacket_Reward(KQ_SendResourceType.Resource, 0);
-        else if (a_eStageType is plunder or melee or freefight)
-            vChar.a_eRelationType = a_eStageType == plunder && btTEAM == 0 ? KQ_RelationType.enemy : KQ_RelationType.alliance;
 
-        var vPlaces = Row?.a_vStageBotData ?? [];
-        int iPlace = a_eStageType switch
-        {
-            realtimeraid => KQ_AccountMGR.a_inst.m_dicRealTimeRaidConfig.GetValueOrDefault(vChar.m_lUnitID),
-            melee when btTEAM < vPlaces.Count() => btTEAM & 1,
-            _ => btTEAM,
-        };
-        if (vPlaces.ElementAtOrDefault(iPlace) is { } vPlace)
+        Mode.OnTeamKnown(vChar);
+        if (Mode.PlaceOf(vChar, vRow) is { } vPlace)
         {
             vChar.ResetPOS(vPlace.a_vPosition);
             vChar.ResetROT(vPlace.a_vRotation);
-            // Each side has the boss ahead, and the other side beyond it.
-            if (a_eStageType == battlefield)
-                m_vCamera3D.OrNone()?.TurnTo(vPlace.a_vRotation.Y);
-
             m_vNetstick.InitDIR(vChar.Owner.Rotation, vPlace.a_vPosition);
         }
 
@@ -178,17 +157,13 @@ public partial class KQ_PlayUI
     public override void OnCC_ENTER(CC_ENTER vMSG)
     {
         base.OnCC_ENTER(vMSG);
-        if (a_eStageType == realtimeraid)
-            AwaitRaidMembers(vMSG.m_iCurrRealTimeRaidStep);
+        var vChar = FindCHAR(vMSG.m_lUnitID).OrNone();
+        if (vChar == m_vMainChar)
+            vChar = null;
 
-        if (m_vMainChar.OrNone() is not { } vMain || FindCHAR(vMSG.m_lUnitID).OrNone() is not { } vChar || vChar == vMain)
+        Mode.OnIntroduced(vMSG, vChar);
+        if (m_vMainChar.OrNone() is not { } vMain || vChar == null)
             return;
-
-        if (a_eStageType == realtimeraid && a_vGamePanel.OrNone() is { } vPanel)
-        {
-            vPanel.ResetPartyMemberDATA(vChar, isBot: false, vMSG.m_lHostID, vMSG.m_lUnitID, vMSG.m_bMercenarySkill);
-            vPanel.ReCalcHPGauge(vChar);
-        }
 
         var lHost = KQ_ResMGR.a_inst.a_lMercenaryHost;
         if (KQ_ResMGR.a_inst.a_eMercenaryType != KQ_MercenaryType.None && lHost > 0 && lHost == vMSG.m_lUnitID)
@@ -222,17 +197,15 @@ public partial class KQ_PlayUI
     public override void OnCS_LEAVE_ACK(KQ_Session vSession, CS_LEAVE_ACK vRecord)
     {
         // The final board is yet to come, and lists also those whose game was quicker to leave the room.
-        if (a_bFreeFightOver)
+        if (Mode.IsOver)
             return;
 
         if (m_vMainChar.OrNone() is { } vMain && vRecord.lUserID != vMain.m_lUnitID)
         {
-            if (a_eStageType is arena or realtimeduel)
-                EndDuel(true, this);
-
+            Mode.OnLeaving(vRecord.lUserID);
             if (vMain.a_vMercenaryHost.OrNone()?.m_lUnitID == vRecord.lUserID && a_vResultUI.OrNone() is not { a_bCountsDownToExit: true })
             {
-                m_bRaidOver = a_eStageType == realtimeraid;
+                m_bDecided = true;
                 DropResultWindow();
                 ResetResultWindow(bNetworkFail: false, bSuccess: true, bPause: false, bDieUI: false);
                 a_vResultUI.OrNone()?.CountdownAndExit();
@@ -248,55 +221,28 @@ public partial class KQ_PlayUI
     {
         DoUpdateChannelLabel();
         ResetTeamProperty(btTeam);
-        if (a_eStageType is battlefield or plunder)
-            a_vGamePanel.OrNone()?.a_vBattlefieldPlayerListCtrl.OrNone()?.OnButtonPlayerList();
-
         if (m_vMainChar.OrNone() is { } vChar)
         {
             vChar.SendCS_DEFEND_REQ(KQ_DefendAction.SetHP, 0, 0, vChar.a_iMaxHP, vChar.m_btTEAM, null, null, 0, bSendNOW: true);
-            if (a_eStageType is battlefield or melee or freefight or arena)
+            if (Mode.OpensDark)
                 vChar.m_vDynamicGaugeCtrl.OrNone()?.ResetPosition(vChar);
         }
 
-        if (a_eStageType is battlefield or melee or freefight)
+        if (Mode.JoinsBattle)
             CreateOBJ(KQ_ResMGR.a_inst.Load<SceneObject>(KQ_Constant.m_strBattleFieldCutScene), m_vRoot3D);
 
-        if (a_bIsField)
-            OpenEntranceCTRL();
-        else if (a_eStageType == arena)
-            Start(OffBattleFieldStartScreen());
+        Mode.OnPlaceTaken();
     }
 
     private void Serve(KQ_CharacterCtrl vMain, KQ_CharacterCtrl vHost)
     {
         if (!vMain.a_bMercenaryReward)
         {
-            KQ_ResMGR.a_inst.AddMercenaryLOG(mercenary, 1);
+            KQ_ResMGR.a_inst.AddMercenaryLOG(KQ_StageType.mercenary, 1);
             KQ_ResMGR.a_inst.AddMercenaryLOG(a_eStageType, 1);
             vMain.a_bMercenaryReward = true;
         }
 
         vMain.ResetMercenaryHOST(vHost);
-    }
-
-    // The wait runs from the raid's start, and is over as soon as all are here.
-    private void AwaitRaidMembers(int iStep)
-    {
-        if (KQ_GameMGR.a_fRealTimeRaidStartOldTime is > 0 and var fStart)
-        {
-            m_vRealTimeRaidStartWaitUI =
-                m_vRealTimeRaidStartWaitUI.OrNone() ?? AddDynamicUI(KQ_Constant.m_strRealTimeRaidWaitingUI, m_vPopupUIs);
-            if (m_vRealTimeRaidStartWaitUI.OrNone()?.Get<KQ_RealTimeRaidReadyCtrl>().OrNone() is not { } vPopup)
-            {
-                DestroyUI(m_vRealTimeRaidStartWaitUI);
-                return;
-            }
-
-            var bComplete = m_dicCHARs.Count >= KQ_AccountMGR.a_inst.m_dicRealTimeRaidConfig.Count;
-            var fWaited = MathF.Max(0, Time.Running - fStart);
-            vPopup.ResetCTRL(bComplete ? 0 : MathF.Max(0, KQ_FormulaData.GetRealTimeRaidWaitTime() - fWaited));
-        }
-
-        CalcRealTimeRaidReward(iStep, false);
     }
 }

@@ -55,8 +55,7 @@ public partial class KQ_PlayUI
         (vDATA.m_fPosX, vDATA.m_fPosY, vDATA.m_fPosZ) = (vPOS.X, vPOS.Y, vPOS.Z);
         (vDATA.m_fRotX, vDATA.m_fRotY, vDATA.m_fRotZ) = (vSpawn.a_vSpawnROT.X, vSpawn.a_vSpawnROT.Y, vSpawn.a_vSpawnROT.Z);
         SendCC_UNIT(vDATA, vPOS, iInstID, vSpawn.a_iID, vSpawn.a_fSpawnDelay, bDeleted: false);
-        if (a_eStageType == KQ_StageType.realtimeraid)
-            CalcRealTimeRaidReward(vSpawn.a_iUnitID, false);
+        Mode.OnSpawn(vSpawn);
     }
 
     public void DoSpawnUnit(

@@ -1,5 +1,3 @@
-using static Orvane.Game.KQ_StageType;
-
 namespace Orvane.Game;
 
 /// <summary>The controller of every stage, whatever its mode.</summary>
@@ -12,15 +10,13 @@ public partial class KQ_PlayUI : KQ_UIBaseMMO
     protected bool m_bPaused;
 
     /// <summary>From now on the stage counts as offline: the room is lost, or its mode has ended.</summary>
-    protected bool m_bCannotUseNetOnExitMission;
+    protected internal bool m_bCannotUseNetOnExitMission;
 
     /// <summary>Cleared when a plunder is settled, which stops the back key and the level's steady triggers.</summary>
     protected bool m_bRealTimePlunderFlag = true;
 
-    protected KQ_BattleFieldDefine? m_vBattleFieldDefineDATA;
-
     /// <summary>Blocks play while it is shown.</summary>
-    protected SceneObject? m_vArenaReadyPopupUI;
+    protected internal SceneObject? m_vArenaReadyPopupUI;
 
     private float m_fDR = 1;
 
@@ -59,24 +55,22 @@ public partial class KQ_PlayUI : KQ_UIBaseMMO
     [NotContent]
     public int a_iRevivalLimitCount { get; set; } = NoRevivalLimit;
 
-    public override KQ_StageType a_eStageType => Row?.a_eType ?? count;
+    public override KQ_StageType a_eStageType => Row?.a_eType ?? KQ_StageType.count;
 
     public override float a_fDR => m_fDR;
 
-    /// <summary>Bots are played by this client alone, except in a free fight.</summary>
+    /// <summary>Bots that the player has brought are played by this client alone.</summary>
     public override bool a_bUseNET =>
-        !m_bCannotUseNetOnExitMission && Row is { a_bUseNET: true } && (m_vCharacterBOTs == null || a_eStageType == freefight);
+        !m_bCannotUseNetOnExitMission && Row is { a_bUseNET: true } && (m_vCharacterBOTs == null || !Mode.BringsBots);
 
     /// <summary>A field has no end of its own: players come and go as they like.</summary>
-    public bool a_bIsField => Mode is FieldMode;
+    public bool a_bIsField => Mode.IsField;
 
-    private static KQ_GameMGR Level => KQ_GameMGR.a_inst;
+    internal static KQ_GameMGR Level => KQ_GameMGR.a_inst;
 
-    private KQ_StageData? Row => a_vStageDB?.a_vStageData;
+    internal KQ_StageData? Row => a_vStageDB?.a_vStageData;
 
-    private KQ_CharacterDB? Hero => m_vMainChar.OrNone()?.a_vCharacterDB;
-
-    private bool IsDuel => a_eStageType is arena or duel or realtimeduel;
+    internal KQ_CharacterDB? Hero => m_vMainChar.OrNone()?.a_vCharacterDB;
 
     public void InitSTAGE()
     {
@@ -86,7 +80,6 @@ public partial class KQ_PlayUI : KQ_UIBaseMMO
         if (vHero == null || Row is not { } vRow)
             return;
 
-        m_bCannotBeTeamWithMonster = vRow.a_eType != plunder;
         a_bTutorialSTAGE = iStageID == KQ_TutorialMGR.IntroStageID && KQ_TutorialMGR.a_inst.NeedToPlayINTRO();
         a_iRevivalLimitCount = vRow.a_btRevivalLimitCount;
         RevCoreLevel(vHero);
@@ -94,8 +87,7 @@ public partial class KQ_PlayUI : KQ_UIBaseMMO
             vHero.UpdateSTATs();
 
         (m_iSpawnAnimID, m_iSpawnBlend) = (vRow.a_iSpawnAnimID, vRow.a_iSpawnBlend);
-        if (vRow.a_eType == battlefield)
-            m_vBattleFieldDefineDATA = KQ_GlobalChartMGR.a_inst.GetData<KQ_BattleFieldDefine>(KQ_ChartType.BattleFieldDefine, iStageID);
+        Mode.Prepare(vRow);
     }
 
     public override void RevCoreLevel(KQ_CharacterDB? vDB)
@@ -163,7 +155,7 @@ public partial class KQ_PlayUI : KQ_UIBaseMMO
         a_vGamePanel.OrNone()?.ResetTimer();
         a_bGameStarted = true;
         OnStartGame();
-        DoPlunderCutscene(true);
+        Mode.Start();
     }
 
     public void ResetSkillButton(KQ_CharacterDB? vDB, bool bCheckTutorial, bool bRevival) =>
@@ -228,13 +220,11 @@ public partial class KQ_PlayUI : KQ_UIBaseMMO
         else
             StartGame();
 
-        PrepareMode();
         if (Hero?.a_vAncientForce != null)
-        {
             m_vBuffRoot.OrNone()?.AddNoBuffItem(KQ_NoBuff.AncientForce);
-            if (a_eStageType == mission)
-                m_vBuffRoot.OrNone()?.AddNoBuffItem(KQ_NoBuff.AncientSoul);
-        }
+
+        if (a_vGamePanel.OrNone() is { } vPanel)
+            Mode.Open(vPanel);
 
         // Last, since a buff's rates count only once they are added on this screen, and must not shorten the buttons' cooldowns.
         Start(Account.DoAPI_LOAD_BUFFS(null, null));
@@ -249,8 +239,6 @@ public partial class KQ_PlayUI : KQ_UIBaseMMO
         {
             m_vMainChar.ResetUnitUI(vPanel.a_vCharHP, vPanel.a_vCharEXP, vPanel.a_vCharLevel, null, null);
             vPanel.ResetCharIcon(Account.a_btSlotIndex);
-            if (a_eStageType is arena or duel && GetBotChar(0).OrNone() is { } vOpponent)
-                vPanel.InitArenaSetting(vOpponent.a_vCharacterDB?.a_vAverageRating);
         }
 
         m_vMainChar.ResetSTAGE(KQ_ResMGR.a_inst.a_iCurrentStageID);
@@ -267,38 +255,10 @@ public partial class KQ_PlayUI : KQ_UIBaseMMO
         m_vNetstick.ResetUseNET(true);
         ShowGameUIs(false);
         InitGameSession();
-        if (a_eStageType is battlefield or arena or melee or freefight)
+        if (Mode.OpensDark)
             m_vBlackSprite.OrNone()?.SetActive(true);
 
-        if (a_eStageType is battlefield or plunder or melee or freefight)
+        if (Mode.SparesNewcomers)
             m_vMainChar.OrNone()?.EnableImmotal();
-    }
-
-    private void PrepareMode()
-    {
-        if (a_vGamePanel.OrNone() is { } vPanel)
-        {
-            vPanel.ShowTimer(a_eStageType == mission);
-            vPanel.ShowGainResourceLabel(a_eStageType == mission);
-            if (IsDuel && a_bUseNET)
-                m_vArenaReadyPopupUI = AddDynamicUI(KQ_Constant.m_strArenaReadyPopupUI, m_vPopupUIs);
-            else if (IsDuel)
-                AddDynamicUI(KQ_Constant.m_strArenaSpawnPopupUI, m_vPopupUIs);
-
-            if (a_eStageType == melee)
-            {
-                vPanel.ShowMeleeSet();
-                vPanel.a_vPotionCtrl.OrNone()?.Owner.SetActive(false);
-                vPanel.MeleeWatchState(true);
-            }
-        }
-
-        if (a_eStageType is battlefield or plunder)
-            ResetTargetCharCtrl(m_vTargetCharCtrl);
-        else if (a_eStageType == duel || (a_eStageType == arena && !a_bUseNET))
-        {
-            ResetAutoNavBOT();
-            KeepInView(GetBotChar(0));
-        }
     }
 }

@@ -90,8 +90,7 @@ public class KQ_BattlefieldPlayerListCtrl : FieldPlayerList
 
         if (eNotify == KQ_NotifyType.Join)
         {
-            var bFoe = vStage.Mode.AreEnemies(vStage.a_vMainChar.OrNone()?.m_btTEAM ?? byte.MaxValue, vChar.m_btTEAM);
-            vChar.a_eRelationType = bFoe ? KQ_RelationType.enemy : KQ_RelationType.alliance;
+            vChar.a_eRelationType = vStage.Mode.SideOf(vChar.m_btTEAM, vStage.a_vMainChar.OrNone()?.m_btTEAM ?? byte.MaxValue);
             if (vStage.a_vStageDB?.a_vStageData?.a_vStageBattleFieldData is { } vField)
                 vChar.a_fNOTATTACKTIME = vField.a_fNoActionTime;
         }

@@ -15,7 +15,7 @@ public partial class KQ_PlayUI
     public (string Name, string Face)[] a_vDuellists => [Describe(m_vMainChar), Opponent];
 
     /// <summary>The verdict is on its way or on show; nothing that happens in the room can change it.</summary>
-    private bool IsDuelOver => IsDuel && (m_bLockAction || (a_vResultUI.Exists() && !m_bPaused));
+    internal bool IsDuelOver => Mode is FightOfTwoMode && (m_bLockAction || (a_vResultUI.Exists() && !m_bPaused));
 
     private (string Name, string Face) Opponent => m_vOpponent ?? Describe(GetArenaReadyChar(Account.a_lSerialNO));
 
@@ -40,7 +40,7 @@ public partial class KQ_PlayUI
     /// <summary>The first word counts. It also ends the wait before the fight, and a pause.</summary>
     public void EndDuel(bool bWin, KQ_OBJBase vSource)
     {
-        if (!IsDuel || IsDuelOver)
+        if (Mode is not FightOfTwoMode || IsDuelOver)
             return;
 
         DestroyUI(m_vArenaReadyPopupUI);

@@ -3,4 +3,56 @@ namespace Orvane.Game;
 internal sealed partial class BattlefieldMode
 {
     public override bool TeamsMeet => true;
+
+    public override bool JoinsBattle => true;
+
+    public override void Prepare(KQ_StageData vRow) => Play.m_vBattleFieldDefineDATA =
+        KQ_GlobalChartMGR.a_inst.GetData<KQ_BattleFieldDefine>(KQ_ChartType.BattleFieldDefine, vRow.a_iID);
+
+    /// <summary>Each side has the boss ahead, and the other side beyond it.</summary>
+    public override void OnTeamKnown(KQ_CharacterCtrl vHero)
+    {
+        if (Play.Row is { } vRow && PlaceOf(vHero, vRow) is { } vPlace)
+            Play.m_vCamera3D.OrNone()?.TurnTo(vPlace.a_vRotation.Y);
+    }
+
+    public override void OnPlaceTaken()
+    {
+        Play.a_vGamePanel.OrNone()?.a_vBattlefieldPlayerListCtrl.OrNone()?.OnButtonPlayerList();
+        base.OnPlaceTaken();
+    }
+
+    public override void OnKill(KQ_CharacterCtrl vAttacker, KQ_CharacterCtrl vDefender)
+    {
+        if (vAttacker == Play.a_vMainChar)
+            Play.AnnounceKills(vAttacker);
+
+        vDefender.a_iKICK_DEATH++;
+    }
+
+    public override void OnDrops() => KQ_MissionMGR.a_inst.AddMissionValue(KQ_MissionConditionType.battlefield_item_acquisition, 1);
+
+    public override CC_RECORD Tally(List<long> vIDs, List<int> vDamage) =>
+        new CC_BATTLEFIELDINFO { m_lstUserID = vIDs, m_iDamage = vDamage };
+
+    /// <summary>The service may put out who does nothing for long, and his own side can vote for it.</summary>
+    public override void CountIdleness()
+    {
+        if (Play.Row?.a_vStageBattleFieldData is not { } vField)
+            return;
+
+        foreach (var (_, vChar) in Play.a_vDicCHARs)
+        {
+            if (vChar.Exists() && vChar.a_vTeam == Play.a_vMainChar!.a_vTeam)
+                vChar.a_fNOTATTACKTIME = vChar.a_vActiveSkill != null ? vField.a_fNoActionTime : vChar.a_fNOTATTACKTIME - Time.Delta;
+        }
+    }
+
+    protected override void OnBossKill(KQ_UnitBase vBoss, byte btTeam)
+    {
+        base.OnBossKill(vBoss, btTeam);
+        Play.AnnounceWinner(btTeam);
+        Play.a_vGamePanel.OrNone()?.a_vBattlefieldPlayerListCtrl.OrNone()?.InitContributeLabel();
+        Play.StopBattleFieldFury();
+    }
 }

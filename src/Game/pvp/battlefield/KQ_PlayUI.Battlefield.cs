@@ -6,10 +6,31 @@ public partial class KQ_PlayUI
     [AssetName(typeof(SceneObject))] private const string WonBanner = "Prefabs/Cutscene/battlefield_won";
     [AssetName(typeof(SceneObject))] private const string LostBanner = "Prefabs/Cutscene/battlefield_lost";
 
+    private const int LeastWartimeMinutes = 5;
+
+    protected internal KQ_BattleFieldDefine? m_vBattleFieldDefineDATA;
+
+    private float m_fMissionTimer;
     private bool m_bCanCoroutine = true;
     private float m_fBattleFieldBossGenTime;
     private Routine? m_vBattleFieldFuryCoroutine;
     private Routine? m_vKickVote;
+
+    public void UpdateMissionTimer() => m_fMissionTimer += a_bIsField ? Time.Delta : 0;
+
+    /// <summary>Counts the minutes on a battlefield towards the missions. False while they are too few, and are kept.</summary>
+    public bool AddMissionWartime()
+    {
+        var iMinutes = (int)(m_fMissionTimer / 60);
+        if (iMinutes < LeastWartimeMinutes)
+            return false;
+
+        m_fMissionTimer = 0;
+        if (Mode is BattlefieldMode)
+            KQ_MissionMGR.a_inst.AddMissionValue(KQ_MissionConditionType.warzone_try, iMinutes);
+
+        return true;
+    }
 
     public override void ResetBattleFieldState(CS_BATTLEFIELDSTATUS_ACK vRecord)
     {
@@ -20,7 +41,7 @@ public partial class KQ_PlayUI
 
     public void BeforeBattlefieldState(CS_BATTLEFIELDSTATUS_ACK vRecord)
     {
-        if (a_eStageType != KQ_StageType.battlefield)
+        if (Mode is not BattlefieldMode)
             return;
 
         if (vRecord.btStatus == (byte)KQ_BattleStatusType.reward)
@@ -104,7 +125,7 @@ public partial class KQ_PlayUI
             ShowBanner(iStep == 0 ? KQ_Constant.m_strBattleField200Call : KQ_Constant.m_strBattleField500Call);
     }
 
-    private void AnnounceWinner(byte btTeam) => ShowBanner(m_vMainChar.OrNone()?.m_btTEAM == btTeam ? WonBanner : LostBanner);
+    internal void AnnounceWinner(byte btTeam) => ShowBanner(m_vMainChar.OrNone()?.m_btTEAM == btTeam ? WonBanner : LostBanner);
 
     private void DecideBattle()
     {
@@ -116,14 +137,13 @@ public partial class KQ_PlayUI
         if (iLead != 0)
             AnnounceWinner(btWinner);
 
-        if (iLead != 0 && m_vMainChar.OrNone()?.m_btTEAM == btWinner)
-            RoomOfScreen?.SendCS_MONITEMDROP_REQ(
-                vBoss.a_vSpawnData!.a_iID, vBoss.GetSquadRewardPlayerList(a_eStageType, btWinner, m_dicCHARs));
+        if (iLead != 0)
+            (Mode as BattlefieldMode)?.ClaimDrops(vBoss, btWinner);
 
         vBoss.Start(vBoss.OnDIE());
     }
 
-    private void AnnounceKills(KQ_CharacterCtrl vChar)
+    internal void AnnounceKills(KQ_CharacterCtrl vChar)
     {
         if (vChar.a_iKILL == KQ_FormulaData.GetBattleFieldMessageKillCount(0)
             || vChar.a_iKILL == KQ_FormulaData.GetBattleFieldMessageKillCount(1))

@@ -4,7 +4,7 @@ namespace Orvane.Game;
 public partial class KQ_NetworkCtrl
 {
     private static KQ_PlayUI? FreeFight =>
-        Screen is KQ_PlayUI { a_eStageType: KQ_StageType.freefight, a_bFreeFightOver: false } vStage ? vStage : null;
+        Screen is KQ_PlayUI { Mode: FreeFightMode { IsOver: false } } vStage ? vStage : null;
 
     public virtual void OnCS_MELEENOTICE_ACK(KQ_Session? vHOST, CS_MELEENOTICE_ACK vMSG) =>
         FreeFight.OrNone()?.FreeFightPreBuffNotice(vMSG);

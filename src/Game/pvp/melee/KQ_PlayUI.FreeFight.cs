@@ -12,30 +12,18 @@ public partial class KQ_PlayUI
     /// <summary>The standings or the final board, while one is open.</summary>
     public KQ_FreeFightResultCtrl? a_vFreeFightResultCtrl => m_vFreeFightResultCtrl.OrNone();
 
-    /// <summary>This stage's round has ended, whatever the status says of a later one.</summary>
-    public bool a_bFreeFightOver { get; private set; }
-
     public long a_lMeleeBotID => m_lFreeFightBotID;
 
     public byte a_btMeleeBotTeam => m_btFreeFightBotTeam;
 
-    private bool IsScoring => KQ_AccountCtrl.a_eFreeFightStatus == KQ_FreeFightStatusType.start && !a_bFreeFightOver;
+    private bool IsScoring => KQ_AccountCtrl.a_eFreeFightStatus == KQ_FreeFightStatusType.start && !Mode.IsOver;
 
     public static int Compare(KQ_CharacterCtrl vOne, KQ_CharacterCtrl vOther) => vOther.a_iFreeFightPoint.CompareTo(vOne.a_iFreeFightPoint);
 
     public override void ResetFreeFightState(CS_MELEESTATUS_ACK vRecord)
     {
         base.ResetFreeFightState(vRecord);
-        var bNormal = KQ_AccountCtrl.a_eFreeFightStatus == KQ_FreeFightStatusType.normal;
-        if (a_eStageType == KQ_StageType.melee && !bNormal)
-            GoToTown();
-        else if (a_eStageType == KQ_StageType.freefight && bNormal)
-        {
-            Start(KQ_ResMGR.a_inst.a_vNetworkCtrl.Close(GROUP_TYPE.GAME_ROOM));
-            ResetFreeFightResult();
-        }
-        else if (a_eStageType == KQ_StageType.freefight && !a_bFreeFightOver)
-            a_vGamePanel.OrNone()?.ResetFreeFightTime(vRecord);
+        (Mode as RoundMode)?.OnStatus(vRecord);
     }
 
     public void SetFreeFightAttackPonit(KQ_UnitBase vAttacker, float fRate)
@@ -68,7 +56,7 @@ public partial class KQ_PlayUI
 
     public override void SendCC_FREE_FIGHT_DATA(long lTargetID)
     {
-        if (a_eStageType != KQ_StageType.freefight)
+        if (Mode is not FreeFightMode)
             return;
 
         SendCC_FREE_FIGHT_DATA(CheckSession(GROUP_TYPE.GAME_ROOM), m_vMainChar, lTargetID);
@@ -94,7 +82,7 @@ public partial class KQ_PlayUI
 
     public void MeleeBotRevival(long lUnitID)
     {
-        if (a_eStageType != KQ_StageType.freefight || GetBotChar(0).OrNone() is not { } vBot || vBot.m_lUnitID != lUnitID
+        if (Mode is not FreeFightMode || GetBotChar(0).OrNone() is not { } vBot || vBot.m_lUnitID != lUnitID
             || Row?.a_vStageBotData?.ElementAtOrDefault(vBot.m_btTEAM) is not { } vPlace)
             return;
 
@@ -140,7 +128,7 @@ public partial class KQ_PlayUI
 
     public void OnFreeFightPopUp(bool bFinish)
     {
-        if (a_bFreeFightOver && !bFinish)
+        if (Mode.IsOver && !bFinish)
             return;
 
         DestroyUI(m_vFreeFightResultCtrl.OrNone()?.Owner);
@@ -153,7 +141,7 @@ public partial class KQ_PlayUI
     public bool CloseFreeFightResult()
     {
         var bOpen = m_vFreeFightResultCtrl.Exists();
-        if (bOpen && !a_bFreeFightOver)
+        if (bOpen && !Mode.IsOver)
         {
             DestroyUI(m_vFreeFightResultCtrl!.Owner);
             m_vFreeFightResultCtrl = null;
@@ -170,14 +158,14 @@ public partial class KQ_PlayUI
     {
         DropResultWindow();
         CloseRevivalUI(KQ_UnitType.Char, Account.a_lSerialNO);
-        if (a_bFreeFightOver)
+        if (Mode is not FreeFightMode { IsOver: false } vRound)
             return;
 
         // Who was about to give up has stayed to the end after all, and is paid.
         DestroyUI(m_vChannelWaitingCTRL.OrNone()?.Owner);
         DestroyUI(m_vGiveUpBox);
         CloseFreeFightResult();
-        a_bFreeFightOver = true;
+        vRound.Close();
         ShowGameUIs(false);
         Start(FreeFightResult());
     }
@@ -192,7 +180,7 @@ public partial class KQ_PlayUI
 
     private static float PointBonusOf(KQ_UnitBase vUnit) => vUnit.GetBuffOptionRate(KQ_BuffOptionType.melee_point, KQ_StatType.AP);
 
-    private void DropFreeFightBot()
+    internal void DropFreeFightBot()
     {
         RemoveCHAR(m_lFreeFightBotID, false);
         RemoveFreeFightChar(m_lFreeFightBotID);

@@ -62,7 +62,7 @@ public partial class KQ_PlayUI
 
     public void OnCC_MELEE_BATTLE_REQUEST(CC_MELEE_BATTLE_REQUEST vMSG)
     {
-        if (a_eStageType != KQ_StageType.melee || vMSG.m_lUnitID == Account.a_lSerialNO)
+        if (Mode is not MeleeMode || vMSG.m_lUnitID == Account.a_lSerialNO)
             return;
 
         DestroyUI(m_vMeleeBattleMessageBox);

@@ -37,7 +37,7 @@ public partial class KQ_UIBaseMMO
 
     public virtual void OnCC_MELEE_WATCH(CC_MELEE_WATCH vMSG)
     {
-        if (a_eStageType != KQ_StageType.melee || !m_vMainChar.Exists() || vMSG.m_lUnitID == m_vMainChar.m_lUnitID
+        if (Mode is not MeleeMode || !m_vMainChar.Exists() || vMSG.m_lUnitID == m_vMainChar.m_lUnitID
             || (KQ_MeleeBattleType)vMSG.m_btMeleeBattleType is not (KQ_MeleeBattleType.Battle or KQ_MeleeBattleType.Watch))
             return;
 
@@ -89,7 +89,7 @@ public partial class KQ_UIBaseMMO
             Localization.Get(vRating.a_strRatingKEY ?? ""), vRating.a_iRatingLevel),
     };
 
-    private void EnterMelee(KQ_CharacterCtrl vChar)
+    internal void EnterMelee(KQ_CharacterCtrl vChar)
     {
         vChar.m_eMeleeBattleType = KQ_MeleeBattleType.Battle;
         MeleeList.OrNone()?.SetPlayerData(RoleOf(vChar));

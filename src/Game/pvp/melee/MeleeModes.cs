@@ -3,19 +3,13 @@ using Line = Orvane.Game.KQ_ResultCtrl.eLabelGroups;
 namespace Orvane.Game;
 
 /// <summary>Everybody against everybody, as long as the round lasts.</summary>
-internal abstract class RoundMode : StageMode
+internal abstract partial class RoundMode : StageMode
 {
     public override IMAGE_TYPE? Icon => IMAGE_TYPE.melee_stage;
 
     public override bool RecordsClears => false;
 
     public override KQ_ContentsMoveNPCType Keeper => KQ_ContentsMoveNPCType.arena;
-
-    public override bool MeetsPlayers => true;
-
-    public override bool TeamsMeet => true;
-
-    public override bool MarksTeams => false;
 
     public override bool EachForHimself => true;
 
@@ -26,7 +20,7 @@ internal abstract class RoundMode : StageMode
 
 /// <summary>The field between the free fights, where nothing is earned.</summary>
 [ModeOf(KQ_StageType.melee)]
-internal sealed class MeleeMode : RoundMode
+internal sealed partial class MeleeMode : RoundMode
 {
     public override string TitleKey => "text_key_ui_melee_field";
 
@@ -42,7 +36,7 @@ internal sealed class MeleeMode : RoundMode
 }
 
 [ModeOf(KQ_StageType.freefight)]
-internal sealed class FreeFightMode : RoundMode
+internal sealed partial class FreeFightMode : RoundMode
 {
     public override int PlacesOfASide => 8;
 

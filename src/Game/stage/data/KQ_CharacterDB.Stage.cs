@@ -56,6 +56,12 @@ public partial class KQ_CharacterDB
     public long a_lBoostEXP => m_lBoostEXP;
     public long a_lEventGold => m_lEventGold;
     public long a_lEventEXP => m_lEventEXP;
+
+    /// <summary>What grade, boosts and events have added to the gold of the stage.</summary>
+    public long a_lBonusGold => m_lRewardGold + m_lBoostGold + m_lEventGold;
+
+    public long a_lBonusEXP => m_lRewardEXP + m_lBoostEXP + m_lEventEXP;
+
     public long a_lTerritoryPoint => m_lTerritoryPoint;
     public long a_lPlunderPoint => m_lPlunderPoint;
     public long a_lBattlePoint => m_lBattlePoint;

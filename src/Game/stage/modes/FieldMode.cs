@@ -3,11 +3,9 @@ using Line = Orvane.Game.KQ_ResultCtrl.eLabelGroups;
 namespace Orvane.Game;
 
 /// <summary>A field that many share: one comes and goes, and counts whom he has struck down.</summary>
-internal abstract class FieldMode : StageMode
+internal abstract partial class FieldMode : StageMode
 {
     public override bool IsField => true;
-
-    public override bool MeetsPlayers => true;
 
     public override bool PlaysStars => false;
 

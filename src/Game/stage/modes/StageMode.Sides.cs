@@ -21,5 +21,6 @@ internal abstract partial class StageMode
     /// <summary>The player needs a plate of his own only where it tells the others something.</summary>
     public virtual bool ShowsOwnPlate => MeetsPlayers;
 
-    public virtual bool AreEnemies(byte btOwnTeam, byte btTeam) => EachForHimself || btTeam != btOwnTeam;
+    public virtual KQ_RelationType SideOf(byte btTeam, byte btOwnTeam) =>
+        btTeam == btOwnTeam && !EachForHimself ? KQ_RelationType.alliance : KQ_RelationType.enemy;
 }

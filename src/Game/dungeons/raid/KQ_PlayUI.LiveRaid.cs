@@ -1,15 +1,14 @@
 namespace Orvane.Game;
 
-// A stage's share in the real-time raid and in the end of a trial.
+// The steps of a real-time raid, each with the buff that it earns.
 public partial class KQ_PlayUI
 {
     private static readonly KQ_RealTimeRaidBossID[] m_vRaidSteps =
         [KQ_RealTimeRaidBossID.first, KQ_RealTimeRaidBossID.second, KQ_RealTimeRaidBossID.third, KQ_RealTimeRaidBossID.last];
 
-    private int m_iRaidBossesSlain;
+    protected internal SceneObject? m_vRealTimeRaidStartWaitUI;
 
-    // A room plays on behind its result window, but the controls have no more use there.
-    private bool m_bRaidOver;
+    private int m_iRaidBossesSlain;
 
     /// <summary>The boss that a real-time raid has reached.</summary>
     public KQ_RealTimeRaidBossID a_eCurrRealTimeRaidStep { get; private set; } = KQ_RealTimeRaidBossID.first;
@@ -31,23 +30,24 @@ public partial class KQ_PlayUI
         }
     }
 
-    public override void OnConquestStatus(CS_CONQUESTSTATUS_ACK vRecord)
+    /// <summary>The wait runs from the raid's start, and is over as soon as all are here.</summary>
+    internal void AwaitRaidMembers(int iStep)
     {
-        base.OnConquestStatus(vRecord);
-        if (a_eStageType == KQ_StageType.subjugate && vRecord.btStatus == (byte)KQ_BattleStatusType.normal)
-            RemoveUNITs(KQ_RelationType.enemy, 0, bExceptRelationNone: true);
-    }
+        if (KQ_GameMGR.a_fRealTimeRaidStartOldTime is > 0 and var fStart)
+        {
+            m_vRealTimeRaidStartWaitUI =
+                m_vRealTimeRaidStartWaitUI.OrNone() ?? AddDynamicUI(KQ_Constant.m_strRealTimeRaidWaitingUI, m_vPopupUIs);
+            if (m_vRealTimeRaidStartWaitUI.OrNone()?.Get<KQ_RealTimeRaidReadyCtrl>().OrNone() is not { } vPopup)
+            {
+                DestroyUI(m_vRealTimeRaidStartWaitUI);
+                return;
+            }
 
-    public void TheEndSubjugate()
-    {
-        if (m_bCannotUseNetOnExitMission || !m_vMainChar.Exists())
-            return;
-        if (m_vMainChar.a_vMercenaryHost.Exists())
-            m_vMainChar.ResetMercenaryHOST(null);
-        m_bCannotUseNetOnExitMission = true;
-        Start(KQ_ResMGR.a_inst.a_vNetworkCtrl.Close(GROUP_TYPE.GAME_ROOM));
-        Start(ExitMission(null, null));
-        if (!m_vMainChar.IsDie())
-            CreateOBJ(KQ_ResMGR.a_inst.Load<SceneObject>(KQ_Constant.m_strDefaultFinishCutscene), m_vRoot3D);
+            var bComplete = m_dicCHARs.Count >= KQ_AccountMGR.a_inst.m_dicRealTimeRaidConfig.Count;
+            var fWaited = MathF.Max(0, Time.Running - fStart);
+            vPopup.ResetCTRL(bComplete ? 0 : MathF.Max(0, KQ_FormulaData.GetRealTimeRaidWaitTime() - fWaited));
+        }
+
+        CalcRealTimeRaidReward(iStep, false);
     }
 }

@@ -1,0 +1,24 @@
+namespace Orvane.Game;
+
+internal sealed partial class RaidMode
+{
+    public override bool BringsBots => true;
+
+    public override void Open(KQ_GamePanelCtrl vPanel)
+    {
+        base.Open(vPanel);
+        Play.MoveTo();
+    }
+
+    public override void ShowContribution(KQ_UnitBase vAlly, int iDamage)
+    {
+        vAlly.a_lDAMAGE += iDamage;
+        Play.a_vGamePanel.OrNone()?.UpdateDamageUI(vAlly.a_lDAMAGE, vAlly.a_lUnitID);
+    }
+
+    public override void ShowEarnings(KQ_ResultCtrl vWindow, KQ_CharacterDB vHero, bool bCleared)
+    {
+        vWindow.DisableResourceLabel(false);
+        base.ShowEarnings(vWindow, vHero, bCleared);
+    }
+}

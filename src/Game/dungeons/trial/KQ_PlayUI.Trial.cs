@@ -1,0 +1,25 @@
+namespace Orvane.Game;
+
+// The end of a trial, which the room tells.
+public partial class KQ_PlayUI
+{
+    public override void OnConquestStatus(CS_CONQUESTSTATUS_ACK vRecord)
+    {
+        base.OnConquestStatus(vRecord);
+        if (Mode is TrialMode && vRecord.btStatus == (byte)KQ_BattleStatusType.normal)
+            RemoveUNITs(KQ_RelationType.enemy, 0, bExceptRelationNone: true);
+    }
+
+    public void TheEndSubjugate()
+    {
+        if (m_bCannotUseNetOnExitMission || !m_vMainChar.Exists())
+            return;
+        if (m_vMainChar.a_vMercenaryHost.Exists())
+            m_vMainChar.ResetMercenaryHOST(null);
+        m_bCannotUseNetOnExitMission = true;
+        Start(KQ_ResMGR.a_inst.a_vNetworkCtrl.Close(GROUP_TYPE.GAME_ROOM));
+        Start(ExitMission(null, null));
+        if (!m_vMainChar.IsDie())
+            CreateOBJ(KQ_ResMGR.a_inst.Load<SceneObject>(KQ_Constant.m_strDefaultFinishCutscene), m_vRoot3D);
+    }
+}

@@ -1,0 +1,81 @@
+namespace Orvane.Game;
+
+internal sealed partial class FreeFightMode
+{
+    private bool m_bOver;
+
+    /// <summary>This stage's round has ended, whatever the status says of a later one.</summary>
+    public override bool IsOver => m_bOver;
+
+    public void Close() => m_bOver = true;
+
+    public override void OnStatus(CS_MELEESTATUS_ACK vRecord)
+    {
+        if (KQ_AccountCtrl.a_eFreeFightStatus == KQ_FreeFightStatusType.normal)
+        {
+            Play.Start(KQ_ResMGR.a_inst.a_vNetworkCtrl.Close(GROUP_TYPE.GAME_ROOM));
+            Play.ResetFreeFightResult();
+        }
+        else if (!m_bOver)
+            Play.a_vGamePanel.OrNone()?.ResetFreeFightTime(vRecord);
+    }
+
+    /// <summary>The room takes a bot away with its host's connection, and gives a new one if there is still need.</summary>
+    public override void OnReturn() => Play.DropFreeFightBot();
+
+    public override void OnIntroduced(CC_ENTER vMSG, KQ_CharacterCtrl? vChar)
+    {
+        if (!vChar.Exists())
+            return;
+
+        if (vMSG.m_bBot && vMSG.m_vDATA.m_lHostID == Account.a_lSerialNO)
+            Play.AdoptBot(vChar);
+
+        foreach (var iBuffID in vChar.a_vBuffCMD.GetBuffIDList())
+        {
+            var fDuration = vChar.a_vBuffCMD.GetBuff(iBuffID)?.a_fDuration ?? 0;
+            Play.a_vGamePanel.OrNone()?.MeleeEntranceBuffIcon(vMSG.m_lUnitID, iBuffID, fDuration);
+            vChar.a_vDynamicGaugeCtrl.OrNone()?.ResetFreeFightBuffICON(iBuffID, (int)fDuration);
+        }
+    }
+
+    public override void OnLeaving(long lUserID) => Play.RemoveFreeFightChar(lUserID);
+
+    public override void OnRoomLost()
+    {
+        if (!m_bOver)
+            Play.Tell(LostRoomKey, new Callback(Play, nameof(Play.GoToTown)), bTimer: false);
+    }
+
+    public override void OnHit(CS_DEFEND_ACK vHit, KQ_CharacterCtrl? vAttacker, KQ_UnitBase vTarget)
+    {
+        base.OnHit(vHit, vAttacker, vTarget);
+        if (vAttacker.Exists() && vTarget is KQ_CharacterCtrl && vHit is { m_iDamage: >= 0, m_fFreeFightAttackRate: > 0 })
+            Play.SetFreeFightAttackPonit(vAttacker, vHit.m_fFreeFightAttackRate);
+    }
+
+    public override void OnKill(KQ_CharacterCtrl vAttacker, KQ_CharacterCtrl vDefender) => Play.FreeFightScore(vAttacker, vDefender);
+
+    public override void OnFallen()
+    {
+        if (!Play.a_vRevivalUI.Exists() && !m_bOver && Play.Row is { } vRow)
+            Play.DoRevivalUI(vRow, Play.a_vMainChar!.a_iContinuityKILL);
+    }
+
+    /// <summary>Only who pays keeps his streak.</summary>
+    public override void OnRevival(KQ_CharacterCtrl vHero, bool bPaid)
+    {
+        if (bPaid)
+            return;
+
+        vHero.a_iContinuityKILL = 0;
+        Play.a_vGamePanel.OrNone()?.OnFreeFightKillBoard(0, 0, vHero.a_iBestContinuityKILL);
+        Play.SendCC_FREE_FIGHT_DATA(Play.CheckSession(GROUP_TYPE.GAME_ROOM), vHero, KQ_OBJBase.WholeRoom);
+    }
+
+    public override IEnumerator Settle(KQ_StageData vRow, KQ_CharacterDB vHero, bool bWon, Callback? onFinish) =>
+        m_bOver ? KQ_FreeFightResultCtrl.OnFreefightExit(onFinish) : Play.ReportRun(vRow, vHero, bWon, onFinish);
+
+    public override void ShowOutcome(KQ_ResultCtrl vWindow, KQ_CharacterDB vHero, KQ_StageResult eResult, bool bSuccess) =>
+        vWindow.ResetStageResult(eResult, bSuccess, Play.a_vMainChar);
+}

@@ -1,0 +1,76 @@
+namespace Orvane.Game;
+
+internal abstract partial class RoundMode
+{
+    public override bool MeetsPlayers => true;
+
+    public override bool TeamsMeet => true;
+
+    public override bool MarksTeams => false;
+
+    public override bool JoinsBattle => true;
+
+    public override bool RisesInPlace => false;
+
+    /// <summary>The hours have begun or ended, or the round has come to its next part.</summary>
+    public abstract void OnStatus(CS_MELEESTATUS_ACK vRecord);
+
+    /// <summary>Nobody slips out of a fight by the countdown that leads away.</summary>
+    public override void OnHit(CS_DEFEND_ACK vHit, KQ_CharacterCtrl? vAttacker, KQ_UnitBase vTarget)
+    {
+        if (vTarget == Play.a_vMainChar && vHit.m_iDamage >= 0)
+            Play.DestroyUI(Play.a_vChannelWaitingCTRL?.Owner);
+    }
+}
+
+internal sealed partial class MeleeMode
+{
+    public override void OnStatus(CS_MELEESTATUS_ACK vRecord)
+    {
+        if (KQ_AccountCtrl.a_eFreeFightStatus != KQ_FreeFightStatusType.normal)
+            Play.GoToTown();
+    }
+
+    /// <summary>Everybody begins as a watcher.</summary>
+    public override void OnHeroMade(KQ_CharacterCtrl vHero)
+    {
+        vHero.m_eMeleeBattleType = KQ_MeleeBattleType.Watch;
+        vHero.Changelayers();
+        vHero.ResetPOS(Vector3.Zero);
+        vHero.ResetROT(Vector3.Zero);
+        Play.a_vJoystickCtrl.OrNone()?.a_vButtonBase.OrNone()?.SetActive(false);
+    }
+
+    public override void Open(KQ_GamePanelCtrl vPanel)
+    {
+        base.Open(vPanel);
+        vPanel.ShowMeleeSet();
+        vPanel.a_vPotionCtrl.OrNone()?.Owner.SetActive(false);
+        vPanel.MeleeWatchState(true);
+    }
+
+    /// <summary>The field has two places, however many its teams are.</summary>
+    public override KQ_StageBotData? PlaceOf(KQ_CharacterCtrl vHero, KQ_StageData vRow) =>
+        vRow.a_vStageBotData?.ElementAtOrDefault(vHero.m_btTEAM & 1);
+
+    public override void OnRoomReady()
+    {
+        Play.a_vGamePanel.OrNone()?.a_vMeleePlayerListCtrl.OrNone()?.Clear();
+        Play.SendCC_MELEE_WATCH(false, KQ_OBJBase.WholeRoom);
+    }
+
+    /// <summary>Who wants an answer asks as a watcher.</summary>
+    public override void Introduce(CC_ENTER vMSG) => vMSG.m_bReply = false;
+
+    public override void OnIntroduced(CC_ENTER vMSG, KQ_CharacterCtrl? vChar)
+    {
+        if (vChar.Exists())
+            Play.EnterMelee(vChar);
+    }
+
+    public override void OnLeaving(long lUserID)
+    {
+        if (Play.a_vGamePanel.OrNone()?.a_vMeleePlayerListCtrl.OrNone()?.RemoveList(lUserID) is { Length: > 0 } strName)
+            KQ_ChatCtrl.PlayNotice(KQ_ChatCtrl.NoticeLeave, strName);
+    }
+}

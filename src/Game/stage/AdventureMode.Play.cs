@@ -1,0 +1,59 @@
+namespace Orvane.Game;
+
+// An adventure is a run against the clock, whose grade and boosts raise what it pays.
+internal sealed partial class AdventureMode
+{
+    private const int GoldBoostRow = 1;
+    private const int ExpBoostRow = 2;
+
+    public override void Open(KQ_GamePanelCtrl vPanel)
+    {
+        vPanel.ShowTimer(true);
+        vPanel.ShowGainResourceLabel(true);
+        if (Play.Hero?.a_vAncientForce != null)
+            Play.a_vBuffRoot?.AddNoBuffItem(KQ_NoBuff.AncientSoul);
+    }
+
+    public override IEnumerator Settle(KQ_StageData vRow, KQ_CharacterDB vHero, bool bWon, Callback? onFinish) =>
+        Play.ReportRun(vRow, vHero, bWon, onFinish);
+
+    /// <summary>Grade and boosts are shares of all that the stage gave, its own reward included, each cut to a whole number.</summary>
+    public override void Reward(KQ_StageData vRow, KQ_CharacterDB vHero, KQ_StageResult eGrade)
+    {
+        vHero.AddEXP(vRow.a_lEXP, vHero.GetEventEXP(vRow.a_lEXP));
+        vHero.AddGold(vRow.a_lGold);
+        vHero.EventGold(vRow.a_lGold);
+        if (eGrade != KQ_StageResult.NotBad)
+        {
+            var fRate = KQ_FormulaData.GetRewardRATE(eGrade) - KQ_FormulaData.GetRewardRATE(KQ_StageResult.NotBad);
+            vHero.RewardGold((long)(fRate * vHero.a_lStageGold));
+            vHero.RewardEXP((long)(fRate * vHero.a_lStageEXP));
+        }
+
+        if (Account.a_iUsedBoostGold > 0 && KQ_GlobalChartMGR.a_inst.GetData<KQ_BoostData>(KQ_ChartType.Boost, GoldBoostRow) is { } vGold)
+            vHero.BoostGold((long)(vHero.a_lStageGold * vGold.a_fRate));
+
+        if (Account.a_iUsedBoostEXP > 0 && KQ_GlobalChartMGR.a_inst.GetData<KQ_BoostData>(KQ_ChartType.Boost, ExpBoostRow) is { } vExp)
+            vHero.BoostEXP((long)(vHero.a_lStageEXP * vExp.a_fRate));
+    }
+
+    public override void ShowEarnings(KQ_ResultCtrl vWindow, KQ_CharacterDB vHero, bool bCleared)
+    {
+        base.ShowEarnings(vWindow, vHero, bCleared);
+        vWindow.ResetExp(vHero.a_lStageEXP, vHero.a_lBonusEXP);
+        vWindow.ResetMerit(bCleared ? KQ_SuppressResultCtrl.MeritOfARun : 0, true);
+    }
+
+    /// <summary>Adds the run to those that are repeated without a pause.</summary>
+    public override void OnResult(KQ_CharacterDB vHero, bool bSuccess)
+    {
+        Play.ProgressMission(bSuccess);
+        if (KQ_GameMGR.a_bConsecutivelyFlag && KQ_AccountMGR.a_inst.a_vContinuityReward is { } vTotals)
+        {
+            vTotals.m_lGold += vHero.a_lStageGold;
+            vTotals.m_lBonusGold += vHero.a_lBonusGold;
+            vTotals.m_lExp += vHero.a_lStageEXP;
+            vTotals.m_lBonusExp += vHero.a_lBonusEXP;
+        }
+    }
+}

@@ -1,0 +1,43 @@
+namespace Orvane.Game;
+
+// A field's boss belongs to all who have struck it, and only the room can share out what it drops.
+internal abstract partial class FieldMode
+{
+    public override bool MeetsPlayers => true;
+
+    public override bool SavesOnTheWay => true;
+
+    /// <summary>Tells a newcomer what each player has done to the boss.</summary>
+    public abstract CC_RECORD Tally(List<long> vIDs, List<int> vDamage);
+
+    /// <summary>A boss has dropped something for the player.</summary>
+    public abstract void OnDrops();
+
+    public override void OnPlaceTaken() => Play.OpenEntranceCTRL();
+
+    public override void OnMonsterKill(KQ_UnitBase vMonster, KQ_SpawnData vSpawn, byte btTeam)
+    {
+        if (vSpawn.a_eSquad == KQ_Squad.Boss)
+            OnBossKill(vMonster, btTeam);
+
+        vMonster.a_dicMonSpawnDamage?.Clear();
+    }
+
+    public override void ShowEarnings(KQ_ResultCtrl vWindow, KQ_CharacterDB vHero, bool bCleared)
+    {
+        vWindow.ResetTimeExp(vHero.GetTotalStageExp());
+        vWindow.ResetTimeGold(vHero.GetTotalStageGold());
+        if (Play.a_vReinforceMaterialData?.a_DicLog is { Count: > 0 } dicLog)
+            vWindow.AddResourceItem(dicLog, Type);
+    }
+
+    protected virtual void OnBossKill(KQ_UnitBase vBoss, byte btTeam) => ClaimDrops(vBoss, btTeam);
+
+    /// <summary>One of the team that has won asks for all of it.</summary>
+    public void ClaimDrops(KQ_UnitBase vBoss, byte btTeam)
+    {
+        if (Play.a_vMainChar.OrNone()?.m_btTEAM == btTeam)
+            Play.RoomOfScreen?.SendCS_MONITEMDROP_REQ(
+                vBoss.a_vSpawnData!.a_iID, vBoss.GetSquadRewardPlayerList(Type, btTeam, Play.a_vDicCHARs));
+    }
+}

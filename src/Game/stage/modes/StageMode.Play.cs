@@ -1,0 +1,105 @@
+namespace Orvane.Game;
+
+// What a stage's screen asks, in the order of play.
+internal abstract partial class StageMode
+{
+    protected const string LostRoomKey = "text_key_error_connect_instability";
+
+    /// <summary>One steps into a battle that is under way, unless it is over by then.</summary>
+    public virtual bool JoinsBattle => false;
+
+    /// <summary>The screen stays dark until the player has his place.</summary>
+    public virtual bool OpensDark => JoinsBattle;
+
+    /// <summary>Whoever arrives can't be struck for a moment.</summary>
+    public virtual bool SparesNewcomers => JoinsBattle;
+
+    /// <summary>Companions or an opponent have been chosen before, and this client plays them.</summary>
+    public virtual bool BringsBots => false;
+
+    /// <summary>Companions stay near the player, and go where he is taken.</summary>
+    public virtual bool KeepsCompanionsClose => false;
+
+    /// <summary>There is no run to report: what is earned counts at once, and is saved on the way.</summary>
+    public virtual bool SavesOnTheWay => false;
+
+    /// <summary>The room plays on behind the window of the result.</summary>
+    public virtual bool OutlastsResult => false;
+
+    /// <summary>The stage has closed, and its screen only shows how it ended.</summary>
+    public virtual bool IsOver => false;
+
+    /// <summary>Who pays for a revival stands up where he lies.</summary>
+    public virtual bool RisesInPlace => true;
+
+    /// <summary>The stage, for what happens only while there is one.</summary>
+    protected KQ_PlayUI Play => Stage!;
+
+    /// <summary>The row is known, and nothing else is there yet.</summary>
+    public virtual void Prepare(KQ_StageData vRow) { }
+
+    public virtual void OnHeroMade(KQ_CharacterCtrl vHero) { }
+
+    /// <summary>All units and controls are there.</summary>
+    public virtual void Open(KQ_GamePanelCtrl vPanel)
+    {
+        vPanel.ShowTimer(false);
+        vPanel.ShowGainResourceLabel(false);
+    }
+
+    /// <summary>Play begins, in a room as soon as its objects have come.</summary>
+    public virtual void Start() { }
+
+    /// <summary>Where he starts, and rises again if teams meet. The rows of the stage's bots are the teams' places.</summary>
+    public virtual KQ_StageBotData? PlaceOf(KQ_CharacterCtrl vHero, KQ_StageData vRow) =>
+        vRow.a_vStageBotData?.ElementAtOrDefault(vHero.m_btTEAM);
+
+    /// <summary>The room has told the player's team.</summary>
+    public virtual void OnTeamKnown(KQ_CharacterCtrl vHero) { }
+
+    /// <summary>The player stands in his place for the first time.</summary>
+    public virtual void OnPlaceTaken() { }
+
+    /// <summary>A lost connection is back.</summary>
+    public virtual void OnReturn() { }
+
+    /// <summary>The room knows the player, and he may speak to the others.</summary>
+    public virtual void OnRoomReady() { }
+
+    /// <summary>Adds what the others must know of the player.</summary>
+    public virtual void Introduce(CC_ENTER vMSG) { }
+
+    /// <param name="vChar">The one who has introduced himself; none for the player's own words.</param>
+    public virtual void OnIntroduced(CC_ENTER vMSG, KQ_CharacterCtrl? vChar) { }
+
+    /// <summary>He is still there, but not for long.</summary>
+    public virtual void OnLeaving(long lUserID) { }
+
+    /// <summary>The room is lost for good.</summary>
+    public virtual void OnRoomLost()
+    {
+        Play.ReShowDisableResultWindow();
+        Play.Start(Play.Unconnect());
+    }
+
+    public virtual void OnSpawn(KQ_SpawnData vSpawn) { }
+
+    public virtual void OnHit(CS_DEFEND_ACK vHit, KQ_CharacterCtrl? vAttacker, KQ_UnitBase vTarget) { }
+
+    public virtual void OnKill(KQ_CharacterCtrl vAttacker, KQ_CharacterCtrl vDefender) { }
+
+    /// <param name="btTeam">The team that has struck it down.</param>
+    public virtual void OnMonsterKill(KQ_UnitBase vMonster, KQ_SpawnData vSpawn, byte btTeam) { }
+
+    /// <summary>Shows what an ally has done to the boss.</summary>
+    public virtual void ShowContribution(KQ_UnitBase vAlly, int iDamage) { }
+
+    /// <summary>Does something about players who only stand around.</summary>
+    public virtual void CountIdleness() { }
+
+    /// <summary>In every frame in which the player's character is dead.</summary>
+    public virtual void OnFallen() => Play.ShowFall();
+
+    /// <summary>The room has been asked to raise him.</summary>
+    public virtual void OnRevival(KQ_CharacterCtrl vHero, bool bPaid) { }
+}
