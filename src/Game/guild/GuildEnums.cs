@@ -146,6 +146,9 @@ public enum KQ_GuildNoticeAction
 public enum KQ_GuildCSAction : byte
 {
     join, secede, position, level, skillreset, skillup, KickOut, Attack, CoreGen, CoreAlive, LeagueChange,
+
+    /// <summary>The value is the number of players who wait to be taken in.</summary>
+    requests,
 }
 
 /// <summary>The actions of "kq_guild_save_invite". To refuse one's own request is to take it back.</summary>

@@ -144,7 +144,7 @@ public partial class KQ_SquareUI
     {
         base.RightTopNotify(eType, bNotify);
         var eNews = KQ_ResMGR.a_eRightTopNotify;
-        m_vRTShortcutMainNotify.OrNone()?.SetActive(eNews != KQ_RightTopNotify.none);
+        m_vRTShortcutMainNotify.OrNone()?.SetActive(eNews != KQ_RightTopNotify.none || Account.a_bHasGuildRequests);
         foreach (var eKind in (ReadOnlySpan<KQ_RightTopNotify>)[KQ_RightTopNotify.friend, KQ_RightTopNotify.storagebox])
             m_vRTShortcutNotifys.At(RTNotifyToIndex(eKind)).OrNone()?.SetActive(eNews.HasFlag(eKind));
     }

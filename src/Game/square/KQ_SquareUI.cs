@@ -82,6 +82,7 @@ public partial class KQ_SquareUI : KQ_UIBaseMMO
         base.Watch(ref reading);
         reading.Add(Account.GetResources(KQ_ResourceType.mysterybox_key));
         reading.Missions(KQ_MissionType.challenge);
+        reading.Add(Account.a_bHasGuildRequests);
     }
 
     public override void Redraw()
@@ -89,6 +90,7 @@ public partial class KQ_SquareUI : KQ_UIBaseMMO
         base.Redraw();
         ResetMysteryBoxLabel();
         ResetChallengeUI();
+        RightTopNotify(KQ_RightTopNotify.none, false);
     }
 
     protected override void OnCreate()

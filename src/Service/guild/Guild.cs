@@ -57,7 +57,7 @@ public sealed record Guild(LocalService Service, int Id, int World, string Name,
     public void Add(long account, Position position = Position.member)
     {
         Db.Execute($"INSERT INTO guild_member (account, guild, position, joined) VALUES ({account}, {Id}, {position}, {Service.Now})");
-        Db.Execute($"DELETE FROM guild_application WHERE account = {account}");
+        GuildEntry.Strike(Service, account, World);
         Db.Execute($"DELETE FROM guild_departure WHERE account = {account}");
         RoomPass.SetGuild(Db, account, Id);
     }

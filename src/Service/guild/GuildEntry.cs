@@ -64,8 +64,25 @@ internal static class GuildEntry
     public static bool HasLevelFor(Guild guild, long player) =>
         Hero.Current(guild.Service, player)?.Level >= LevelAt(guild.Recruiting.Level);
 
-    public static void File(Guild guild, long player, bool invited) =>
+    public static void File(Guild guild, long player, bool invited)
+    {
         guild.Service.Db.Execute($"INSERT OR IGNORE INTO guild_application VALUES ({player}, {guild.Id}, {invited}, {guild.Service.Now})");
+        if (!invited)
+            GuildNotices.TellOfRequests(guild);
+    }
+
+    /// <summary>Ends a player's requests and invitations: that of one guild, or all.</summary>
+    public static void Strike(LocalService service, long player, int world, int? only = null)
+    {
+        var asked = service.Db.Query(
+            $"DELETE FROM guild_application WHERE account = {player} AND guild = coalesce({only}, guild) RETURNING guild, invited",
+            row => (Guild: Guild.Find(service, world, row.Int("guild")), Invited: row.Flag("invited")));
+        foreach (var (guild, invited) in asked)
+        {
+            if (guild != null && !invited)
+                GuildNotices.TellOfRequests(guild);
+        }
+    }
 
     // Letters that draw nothing would let one name pass for another.
     private static bool IsUnseen(char letter) =>
@@ -81,7 +98,7 @@ internal static class GuildEntry
     {
         Refusal.Unless(player == own || guild.Allows(own, KQ_GuildAuthorityType.AccpetOrRefuse), NoRight);
         Refusal.Unless(player == own ? invited != null : invited == false, NothingPending);
-        guild.Service.Db.Execute($"DELETE FROM guild_application WHERE (account, guild) = ({player}, {guild.Id})");
+        Strike(guild.Service, player, guild.World, guild.Id);
         return false;
     }
 

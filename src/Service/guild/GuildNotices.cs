@@ -18,6 +18,9 @@ internal sealed class GuildNotices
     public static void Send(Guild guild, KQ_GuildCSAction action, long target, int value, long named = 0) =>
         Deliver(guild, Word(guild, action, target, value, named));
 
+    /// <summary>All members are told, since any of them may be given the right to answer.</summary>
+    public static void TellOfRequests(Guild guild) => Deliver(guild, WordRequests(guild));
+
     /// <summary>The same once the actor's game asks for it, or has kept silent for too long.</summary>
     public static void Hold(long actor, Guild guild, KQ_GuildCSAction action, long target, int value, long named = 0)
     {
@@ -29,6 +32,18 @@ internal sealed class GuildNotices
     [Receives]
     public static void Ask(Member sender, CS_GUILD_REQ request) =>
         Release(one => one.Actor == sender.Account && one.Notice.btAction == request.btAction);
+
+    [On]
+    private static void Greet(MemberJoined joined)
+    {
+        var (service, key) = (joined.Member.Service, joined.Member.Group.Key);
+        if (key.Type == GROUP_TYPE.CHAT_GUILD && Guild.Find(service, key.World, key.Id) is { } guild
+            && WordRequests(guild) is { iValue: > 0 } notice)
+            joined.Member.Connection.Send(notice);
+    }
+
+    private static CS_GUILD_ACK WordRequests(Guild guild) => Word(guild, requests, 0, named: 0, value: guild.Service.Db.Scalar<int>(
+        $"SELECT count(*) FROM guild_application WHERE guild = {guild.Id} AND NOT invited"));
 
     private static CS_GUILD_ACK Word(Guild guild, KQ_GuildCSAction action, long target, int value, long named) =>
         new() { btAction = (byte)action, lTarget = target, iValue = value, strName = Account.Any(guild.Service.Db, named)?.Nickname ?? "" };

@@ -45,11 +45,49 @@ public sealed class MembershipScenarios : IDisposable
         member.Answer("text_key_guild_expelled", "text_key_ui_ok");
     }
 
+    [Fact]
+    public void The_master_learns_that_somebody_asks_to_join_and_the_open_list_shows_him()
+    {
+        var (master, guest, other) = (Enter("Bo", "Nightjar"), Enter("Ada"), Enter("Cy"));
+        scenario.InService(service => service.Db.Execute($"UPDATE guild SET recruit_type = {KQ_GuildRecruitType.request}"));
+        Assert.False(Marked(master, "more") || Marked(master, "guild"));
+
+        // He asks while the master's session is down, who learns of it with the next.
+        scenario.Service.Rooms.Drop(master.Account.a_lSerialNO, GROUP_TYPE.CHAT_GUILD);
+        Ask(guest, master);
+        master.WaitFor(() => Marked(master, "more") && Marked(master, "guild"));
+        master.TapSideButton("guild");
+        master.RunTo(KQ_Constant.m_strSceneGuild).Idle().Back();
+        master.WaitFor(() => Marked(master, "manage"));
+        master.Picture("marked");
+        master.Idle().Tap("manage");
+        master.Idle().Picture("marked_tab");
+        Assert.True(Marked(master, "requestsTab"));
+        master.Tap("requestsTab");
+        master.WaitForText("Ada");
+
+        Ask(other, master);
+        master.WaitForText("Cy");
+        Ask(guest, master, GuildInviteAction.Refuse);
+        master.WaitFor(() => !master.Shows("Ada"));
+        master.Idle().TapInRow("Cy", "accept");
+        master.WaitForText("Nobody has asked to join.");
+        Assert.False(Marked(master, "requestsTab") || Marked(master, "manage"));
+
+        static bool Marked(Player player, string button) =>
+            player.Seek(button)!.Children.Any(child => child.Active && child.Get<Sprite>()?.SpriteName == "mark_new");
+    }
+
     private static void Join(Player guest, Player member)
     {
-        int guild = member.Account.a_vGuildPersonalInfo.a_iGuildNo;
-        guest.Ask(() => guest.Account.Start(guest.Account.DoAPI_GUILD_SAVE_INVITE(GuildInviteAction.Ask, guild, null)));
+        Ask(guest, member);
         guest.WaitFor(() => guest.Account.a_vGuild != null && guest.IsOnline(GROUP_TYPE.CHAT_GUILD), 1200);
+    }
+
+    private static void Ask(Player guest, Player member, GuildInviteAction action = GuildInviteAction.Ask)
+    {
+        int guild = member.Account.a_vGuildPersonalInfo.a_iGuildNo;
+        guest.Ask(() => guest.Account.Start(guest.Account.DoAPI_GUILD_SAVE_INVITE(action, guild, null)));
     }
 
     private Player Enter(string name, string? guild = null)

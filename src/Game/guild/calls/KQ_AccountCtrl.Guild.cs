@@ -27,6 +27,18 @@ public partial class KQ_AccountCtrl
         set => (m_iTerritoryWeeklyTime, m_fTerritoryWeekTold) = (value, Time.Running);
     }
 
+    /// <summary>How many players wait to be taken into the own guild.</summary>
+    public int a_iGuildRequests { get; private set; }
+
+    /// <summary>Grows when somebody has asked to join, or has been answered; an open list of them is then loaded anew.</summary>
+    public int a_iGuildRequestNews { get; private set; }
+
+    /// <summary>Somebody waits for an answer that the player may give.</summary>
+    public bool a_bHasGuildRequests => m_vGuild != null && a_iGuildRequests > 0
+        && KQ_GuildChartDataMgr.HasRight(m_vGuildPersonalInfo.a_ePosition, KQ_GuildAuthorityType.AccpetOrRefuse);
+
+    public void NoteGuildRequests(int iCount) => (a_iGuildRequests, a_iGuildRequestNews) = (iCount, a_iGuildRequestNews + 1);
+
     /// <summary>Serves the account load as well as the update bracket.</summary>
     public void OnAPI_GUILD_LOAD(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResponse)
     {
@@ -95,5 +107,6 @@ public partial class KQ_AccountCtrl
         m_vGuild = null;
         a_vGuildMembers.Clear();
         m_vGuildPersonalInfo = new();
+        a_iGuildRequests = 0;
     }
 }

@@ -23,6 +23,7 @@ public partial class KQ_NetworkCtrl
             case skillup when vGuild?.SkillOf((KQ_GuildSkillKind)iTarget) is { } vSkill: OnGuildSkillUp(vGuild, vSkill, vMSG.iValue); break;
             case CoreGen when vGuild != null: OnGuildCore(vGuild, vMSG); break;
             case LeagueChange when vGuild != null: OnGuildLeague(vGuild, iTarget); break;
+            case requests: Account.NoteGuildRequests(vMSG.iValue); break;
             case Attack:
                 GuildLine(SHOW_KIND.Guild_Attack, iTarget, vMSG.strName);
                 Screen?.OnPlunderOutlune(true);
@@ -33,6 +34,13 @@ public partial class KQ_NetworkCtrl
                 GuildLine(SHOW_KIND.Guild_CoreAlive, iTarget, vMSG.strName);
                 break;
         }
+    }
+
+    /// <summary>Those that still wait are told of next; the others may have been answered while the session was down.</summary>
+    private static void ForgetGuildRequests(KQ_Session vHOST)
+    {
+        if (vHOST.a_eType == GROUP_TYPE.CHAT_GUILD)
+            Account.NoteGuildRequests(0);
     }
 
     private static KQ_PlayUI? PlunderStage() => KQ_UIBase.a_eStageTYPE == KQ_StageType.plunder ? Screen as KQ_PlayUI : null;

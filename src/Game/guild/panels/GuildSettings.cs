@@ -124,18 +124,40 @@ public class KQ_GuildSettingFrame : KQ_GuildPopupTabView
 }
 
 /// <summary>The players who have asked to join.</summary>
-public class KQ_GuildRequestFrame : KQ_GuildPopupTabView
+public class KQ_GuildRequestFrame : KQ_GuildPopupTabView, ILiveView
 {
     [Needed] public GuildList m_vList = null!;
 
-    public override void ResetTabView()
+    public void Watch(ref Reading reading)
     {
-        // No reply comes when nobody asks any more.
-        m_vList.Clear();
-        Request(Account.DoAPI_GUILD_LOAD_ASK(OwnGuildNo, CreateEventDelegate(this, nameof(DoGuildManagement))));
+        reading.Add(Account.a_iGuildRequestNews);
+        reading.Add((long)OwnPosition);
     }
 
-    public void DoGuildManagement(KQ_GuildUserDATA[] vPlayers) => m_vList.Show(
-        KQ_GuildPlayerListItemCtrl.Template, vPlayers, (KQ_GuildPlayerListItemCtrl vRow, KQ_GuildUserDATA vPlayer) => vRow.ResetITEM(
-            KQ_GuildPlayerListItemType.Request_mgr, OwnGuildNo, vPlayer, HasRight(OwnPosition, KQ_GuildAuthorityType.AccpetOrRefuse)));
+    /// <summary>What is listed stays until the reply has come.</summary>
+    public void Redraw()
+    {
+        // No reply comes when nobody asks any more.
+        if (Account.a_iGuildRequests == 0)
+            m_vList.Clear();
+        else
+            Load();
+    }
+
+    public override void ResetTabView()
+    {
+        m_vList.Clear();
+        Load();
+    }
+
+    /// <summary>Opening the tab has emptied the list, so that it begins at its start.</summary>
+    public void DoGuildManagement(KQ_GuildUserDATA[] vPlayers)
+    {
+        var bMayAnswer = HasRight(OwnPosition, KQ_GuildAuthorityType.AccpetOrRefuse);
+        m_vList.Show(
+            KQ_GuildPlayerListItemCtrl.Template, vPlayers, (KQ_GuildPlayerListItemCtrl vRow, KQ_GuildUserDATA vPlayer) =>
+                vRow.ResetITEM(KQ_GuildPlayerListItemType.Request_mgr, OwnGuildNo, vPlayer, bMayAnswer), bSameList: true);
+    }
+
+    private void Load() => Request(Account.DoAPI_GUILD_LOAD_ASK(OwnGuildNo, CreateEventDelegate(this, nameof(DoGuildManagement))));
 }

@@ -26,19 +26,17 @@ public class GuildList : Component
 
     public void Clear()
     {
-        foreach (var vRow in m_vRows.Owner.Children.ToArray())
-        {
-            vRow.SetActive(false);
-            vRow.Destroy();
-        }
-
-        m_vEmpty.Owner.SetActive(false);
+        Empty();
         m_vScroll.ResetToStart();
     }
 
-    public void Show<TRow, TRecord>(string strTemplate, IEnumerable<TRecord>? vRecords, Action<TRow, TRecord> fill) where TRow : Component
+    /// <param name="bSameList">It was shown already, and keeps its place.</param>
+    public void Show<TRow, TRecord>(
+        string strTemplate, IEnumerable<TRecord>? vRecords, Action<TRow, TRecord> fill, bool bSameList = false) where TRow : Component
     {
-        Clear();
+        Empty();
+        if (!bSameList)
+            m_vScroll.ResetToStart();
         foreach (var (iPlace, vRecord) in (vRecords ?? []).Index())
         {
             if (KQ_UIBase.a_vCurrentUI.OrNone()?.AddItem<TRow>(strTemplate, m_vRows.Owner) is not { } vRow)
@@ -53,5 +51,16 @@ public class GuildList : Component
     {
         base.OnFrame();
         m_vEmpty.Owner.SetActive(Count == 0 && (m_vEmpty.Owner.Active || Account.IsSyncAPI()));
+    }
+
+    private void Empty()
+    {
+        foreach (var vRow in m_vRows.Owner.Children.ToArray())
+        {
+            vRow.SetActive(false);
+            vRow.Destroy();
+        }
+
+        m_vEmpty.Owner.SetActive(false);
     }
 }

@@ -72,7 +72,8 @@ public class KQ_GuildManagementInnerFrame : KQ_GuildViewInnerFrameBase
     /// <summary>Nobody manages himself.</summary>
     private void EntryGuildMemberList(KQ_GuildMember[] vMembers, KQ_GuildMember? vOwn) =>
         m_vList.Show(m_strGuildListItem, vMembers, (KQ_GuildMemberItemCtrl vRow, KQ_GuildMember vMember) =>
-            vRow.ResetITEM(vMember, a_vGUILD, vMember == vOwn ? null : CreateEventDelegate(this, nameof(OnMemberItemReaction), vMember)));
+            vRow.ResetITEM(vMember, a_vGUILD, vMember == vOwn ? null : CreateEventDelegate(this, nameof(OnMemberItemReaction), vMember)),
+            bSameList: true);
 
     private void LoadRanking(byte btWeek, string strResponse) =>
         Request(Account.DoAPI_GUILD_LOAD_TERRIMEMBERRANK(btWeek, CreateEventDelegate(this, strResponse)));

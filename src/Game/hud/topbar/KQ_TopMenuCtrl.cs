@@ -15,6 +15,8 @@ public partial class KQ_TopMenuCtrl : KQ_Component, ILiveView
     /// <summary>The shortcuts' touch areas, by <see cref="KQ_CurrnetSceneMark"/>.</summary>
     public TouchArea?[]? m_vShortCutCollider;
 
+    private bool? m_bBackLeadsHome;
+
     public enum KQ_MenuObjects
     {
         Title, Achieve, Smith, Skill, Friend, Life, Odin, Gold, Shop, Inventory,
@@ -100,6 +102,7 @@ public partial class KQ_TopMenuCtrl : KQ_Component, ILiveView
         reading.Add(Account.GetCharacterDB()?.a_bNewItem == true);
         reading.Add(KQ_MailMGR.a_inst.a_bNewMail);
         reading.Add(Account.a_bMissionArchive);
+        reading.Add(BackLeadsHome());
     }
 
     void ILiveView.Redraw()
@@ -107,6 +110,7 @@ public partial class KQ_TopMenuCtrl : KQ_Component, ILiveView
         ResetTopValue();
         ResetCharInfo();
         ResetNews();
+        ResetBackSign();
     }
 
     protected override void OnCreate()
@@ -126,7 +130,7 @@ public partial class KQ_TopMenuCtrl : KQ_Component, ILiveView
     protected override void OnFirstFrame()
     {
         base.OnFirstFrame();
-        SetAncientButtonType(BackLeadsHome());
+        ResetBackSign();
     }
 
     protected override void OnFrame()
@@ -135,6 +139,15 @@ public partial class KQ_TopMenuCtrl : KQ_Component, ILiveView
         UpdateCharges();
         if (m_vRTDuelMessageBox.OrNone()?.Get<KQ_MessageBoxCtrl>().OrNone() is { } vBox)
             WaitForOpponent(vBox);
+    }
+
+    // Where it leads is known only when the scene has arrived. A screen may show another sign for an inner view of its own.
+    private void ResetBackSign()
+    {
+        var bHome = BackLeadsHome();
+        if (bHome != m_bBackLeadsHome)
+            SetAncientButtonType(bHome);
+        m_bBackLeadsHome = bHome;
     }
 
     private void ResetNews()
