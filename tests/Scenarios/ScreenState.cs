@@ -3,23 +3,30 @@ namespace Orvane.Scenarios;
 /// <summary>All that a screen shows but for clocks and running motion, to hold one that stands open against a fresh one.</summary>
 public sealed class ScreenState
 {
-    // What folds away or turns over after a while, what comes with a line said or the pointer, and the town's marks of the day's visit.
+    // What folds away or turns over after a while, what comes with a line said or the pointer, the town's marks of the day's visit
+    // and what its people offer to whoever stands near; the players and guilds that a list recommends.
     private static readonly string[] Wandering =
     [
-        "/hud/buttons/side has", "/packagePoints/", "/ui_chat_preview/", "/chat/unread", "/hud/buttons/arena/count",
-        "/hud/buttons/arena/outline", "/foldBadge/", "/tooltip/",
+        "/hud/buttons/side has", "/packagePoints/", "/bannerPoints/", "/ui_chat_preview/", "/chat/unread", "/hud/buttons/arena/count",
+        "/hud/buttons/arena/outline", "/foldBadge/", "/tooltip", "/ui_item_buff/time", "/ground/info/new", "/findTab/news",
+        "/ownedTab/ownedNew", "/foldHot", "/strangers/", "/guilds/scroll/rows/",
     ];
 
     // By the way to the object and what is read of it; alike siblings share one.
     private readonly Dictionary<string, List<string>> values = [];
 
+    private readonly List<string> faded = [];
+
+    /// <summary>What the player has chosen: tabs, ticks, words and places in lists.</summary>
+    public List<string> Choices { get; } = [];
+
     /// <summary>Looks for a little more than a second, and leaves out whatever changes meanwhile.</summary>
-    public static ScreenState Of(Player player)
+    public static ScreenState Of(Player player, float frameSeconds = Player.FrameSeconds)
     {
         var first = Glance(player);
         for (int glance = 0; glance < 4; glance++)
         {
-            player.Pass(0.31f);
+            player.Step((int)MathF.Ceiling(0.31f / frameSeconds), frameSeconds);
             var next = Glance(player);
             foreach (string what in first.values.Keys.Union(next.values.Keys).ToList())
             {
@@ -31,19 +38,7 @@ public sealed class ScreenState
         return first;
     }
 
-    /// <summary>What differs, a line each; empty if nothing does.</summary>
-    public string Differences(ScreenState fresh) => string.Join('\n',
-        from what in values.Keys.Union(fresh.values.Keys).Order(StringComparer.Ordinal)
-        let mine = values.GetValueOrDefault(what)
-        let theirs = fresh.values.GetValueOrDefault(what)
-
-        // What moves in one of the two is left out of both.
-        where mine is not { Count: 0 } && theirs is not { Count: 0 } && !(mine ?? []).SequenceEqual(theirs ?? [])
-        select $"{what}: {Words(mine)}, fresh {Words(theirs)}");
-
-    private static string Words(List<string>? values) => values == null ? "not there" : string.Join(" | ", values);
-
-    private static ScreenState Glance(Player player)
+    public static ScreenState Glance(Player player)
     {
         player.Client.MakeCurrent();
         Ui.Layout();
@@ -53,14 +48,34 @@ public sealed class ScreenState
         return state;
     }
 
+    /// <summary>Alike buttons of a list differ by their place.</summary>
+    public static string NameChoice(SceneObject button) => $"{button.Name} at {button.Position:F0}";
+
+    /// <summary>What differs, a line each; empty if nothing does.</summary>
+    public string Differences(ScreenState fresh) => string.Join('\n',
+        from what in values.Keys.Union(fresh.values.Keys).Order(StringComparer.Ordinal)
+        let mine = values.GetValueOrDefault(what)
+        let theirs = fresh.values.GetValueOrDefault(what)
+
+        // What moves or has faded in one of the two is left out of both.
+        where !faded.Concat(fresh.faded).Any(what.StartsWith)
+        where mine is not { Count: 0 } && theirs is not { Count: 0 } && !(mine ?? []).SequenceEqual(theirs ?? [])
+        select $"{what}: {Words(mine)}, fresh {Words(theirs)}");
+
+    private static string Words(List<string>? values) => values == null ? "not there" : string.Join(" | ", values);
+
     private void Read(SceneObject parent, string path)
     {
         foreach (var child in parent.Children.Where(child => child.Active && !child.IsDoomed))
         {
             // What has faded away is written when it comes back.
-            if (child.Get<Widget>() is { Alpha: 0 })
-                continue;
             string here = $"{path}/{child.Name}";
+            if (child.Get<Widget>() is { Alpha: 0 })
+            {
+                faded.Add($"{here}/");
+                continue;
+            }
+
             if (child.Get<Label>() is { } label && child.Get<CountdownLabel>() is not { IsRunning: true })
                 Note($"{here} says", label.Text);
             if (child.Get<Widget>() is { } widget)
@@ -73,13 +88,25 @@ public sealed class ScreenState
                 Note($"{here} is", toggle.Value ? "on" : "off");
             if (child.Get<ProgressBar>() is { } bar)
                 Note($"{here} is filled to", $"{bar.Value:F3}");
+            NoteChoice(child, here);
             Read(child, here);
         }
     }
 
+    private void NoteChoice(SceneObject owner, string here)
+    {
+        if (owner.Get<Button>() is { Chosen: true } || owner.Get<Toggle>() is { Value: true }
+            || owner.Get<Sprite>()?.SpriteName == "check_on")
+            Choices.Add(NameChoice(owner));
+        if (owner.Get<TextField>() is { Text: not "" } field)
+            Choices.Add($"{here}: {field.Text}");
+        if (owner.Get<ScrollView>() is { Offset: > 1, TurnsAfter: 0 } scroll)
+            Choices.Add($"{here} at {scroll.Offset:F0}");
+    }
+
     private void Note(string what, string? value)
     {
-        if (Array.Exists(Wandering, what.Contains))
+        if (Array.Exists(Wandering, what.Contains) || what.StartsWith("/plate", StringComparison.Ordinal))
             return;
         if (!values.TryGetValue(what, out var list))
             values[what] = list = [];

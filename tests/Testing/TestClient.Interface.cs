@@ -15,6 +15,9 @@ public partial class TestClient
 
     public void WaitForText(string part, int frames = 600) => WaitFor(() => Shows(part), frames, what: $"the text \"{part}\"");
 
+    /// <summary>The keys are steering, or writing.</summary>
+    public bool HasFocus => Ui.Current.IsTyping || Ui.Current.Keyboard.Focus != null;
+
     /// <summary>The active object of the interface with that name or text, if there is one.</summary>
     public SceneObject? Seek(string name)
     {

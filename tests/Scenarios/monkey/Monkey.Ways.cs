@@ -151,6 +151,11 @@ public sealed partial class Monkey
         else if (hour != null && now.Hour != hour)
             Jump(new TimeOnly(hour.Value, 5) - TimeOnly.FromDateTime(now));
 
+        Enter(button);
+    }
+
+    private void Enter(string button)
+    {
         foreach (string name in (string[])[button, "more", button, "fold", button])
         {
             if (Controls().FindLast(control => control.LastNames.Last() == name) is not { } control)

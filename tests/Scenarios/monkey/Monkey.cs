@@ -65,6 +65,7 @@ public sealed partial class Monkey
         if (run.Sometimes(0.85))
             AwaitControls();
         NoteWhatShows();
+        HoldAgainstFresh(isLeaving: false);
         if (Player.Client.WantsToQuit)
             StartAgain();
         else if (run.Sometimes(0.01) && Screen is not (null or KQ_PlayUI or KQ_LoginUI) && IsSignedIn && IsIdle && Player.Account.a_bDBSync)
@@ -146,6 +147,7 @@ public sealed partial class Monkey
     private void Tap(Control control, int times = 1)
     {
         Note($"tap {control}{(times > 1 ? " twice" : "")}");
+        NoteWay(control);
         for (int i = 0; i < times; i++)
             TapAt(control.Point);
     }

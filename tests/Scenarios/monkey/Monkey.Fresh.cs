@@ -1,0 +1,114 @@
+namespace Orvane.Scenarios;
+
+// A menu that stands open shows what it would if it were opened now.
+public sealed partial class Monkey
+{
+    private const double ShareHeldAgainstFresh = 0.3;
+
+    /// <summary>These buttons of the town open no view, or not always the same.</summary>
+    private static readonly string[] OtherButtons = ["chest", "more", "fold", "portrait"];
+
+    /// <summary>Buttons that turn a page or a value. Which one is shown then can't be told from the buttons.</summary>
+    private static readonly string[] Turns = ["next", "prev", "fold"];
+
+    /// <summary>The looks of views in which nothing has been chosen yet.</summary>
+    private readonly HashSet<string> freshLooks = [];
+
+    private (KQ_UIBase? Screen, string Door) place;
+
+    /// <summary>The town's button behind which the monkey is, unless a whole scene lies there.</summary>
+    private string passedDoor = "";
+
+    private bool hasTurned;
+
+    /// <summary>No call is out, and the pointer leads. In the item book every button turns to another item.</summary>
+    private bool IsInSettledMenu => Screen is not (null or KQ_PlayUI or KQ_LoginUI or KQ_ItemAtlasUI) && IsSignedIn && IsIdle
+        && Player.Account.a_bDBSync && !Player.HasFocus && !KQ_TutorialMGR.a_inst.m_vTutorialCTRL.Exists()
+        && !Controls().Exists(control => control.Owner.FindAbove<KQ_MessageBoxCtrl>().Exists());
+
+    /// <summary>What the player has chosen there, and what is on offer because of it. The town's people come and go.</summary>
+    private string Look => string.Join('\n',
+        [
+            Scenes.Current, .. ScreenState.Glance(Player).Choices,
+            .. Controls().Select(control => control.Name).Where(name => !name.Contains("Post/")).Distinct().Order(),
+            .. Screen!.a_vPopupUIs.OrNone()?.Children.Where(popup => popup.Active).Select(popup => popup.Name) ?? [],
+        ]);
+
+    private void NoteWay(Control control)
+    {
+        hasTurned |= Array.Exists(Turns, control.Owner.Name.StartsWith);
+        if (Screen is KQ_SquareUI { a_bShowsPopup: false } && !control.Name.StartsWith("town/", StringComparison.Ordinal)
+            && Controls().Exists(one => one.Owner.Name == "more"))
+            passedDoor = OtherButtons.Contains(control.Owner.Name) ? "" : control.Owner.Name;
+    }
+
+    /// <summary>
+    /// Fails if a settled menu does not show what a fresh one would. On a journey it is asked for only where nothing has been chosen
+    /// yet, so that the monkey keeps its place.
+    /// </summary>
+    public void HoldAgainstFresh(bool isLeaving)
+    {
+        Player.Client.MakeCurrent();
+        if (Screen != place.Screen)
+            passedDoor = "";
+        bool hasArrived = place != (Screen, passedDoor);
+        place = (Screen, passedDoor);
+        hasTurned &= !hasArrived;
+        if (hasTurned || !IsInSettledMenu)
+            return;
+        if (hasArrived && (passedDoor != "" || !Screen!.a_bShowsPopup))
+            freshLooks.Add(Look);
+        else if ((isLeaving || run.Sometimes(ShareHeldAgainstFresh)) && Look is var look && (isLeaving || freshLooks.Contains(look)))
+            Compare(look);
+    }
+
+    private void Compare(string look)
+    {
+        Note($"is held against a fresh view {passedDoor}");
+        Mishap[] planned = [.. mishaps];
+        mishaps.Clear();
+        Player.Feed.Move(Vector2.Zero);
+        Pass(Frame);
+        var (scene, began) = (Scenes.Current, run.Scenario.Service.Now);
+        var open = ScreenState.Of(Player, Frame);
+        var fresh = Reopen(scene, open);
+
+        // What differs between two fresh ones too is the hour's or chance's doing.
+        if (fresh != null && Look == look && open.Differences(fresh) is not "" and var difference
+            && Reopen(scene, open) is { } second && fresh.Differences(second) == "" && began.Minute == run.Scenario.Service.Now.Minute)
+            Player.Fail($"What stands open does not show what a fresh view does:\n{difference}");
+        place = (Screen, passedDoor);
+        Array.ForEach(planned, mishaps.Enqueue);
+    }
+
+    /// <summary>Null if something else has come up meanwhile.</summary>
+    private ScreenState? Reopen(string scene, ScreenState wanted)
+    {
+        Player.Client.MakeCurrent();
+        KQ_ResMGR.a_inst.LoadScene(scene);
+        Pass(Frame);
+        for (int frame = 0; frame < 100 && !(Scenes.Current == scene && IsInSettledMenu); frame++)
+            Pass(Frame);
+        Pass(1);
+        if (passedDoor != "")
+        {
+            Enter(passedDoor);
+            Pass(1);
+        }
+
+        // Tabs and rows are chosen again, the outermost first.
+        for (int tries = 0; tries < 5; tries++)
+        {
+            var missing = wanted.Choices.Except(ScreenState.Glance(Player).Choices).ToList();
+            if (Controls().Find(control => missing.Contains(ScreenState.NameChoice(control.Owner))) is not { } choice)
+                break;
+            TapAt(choice.Point);
+            AwaitControls();
+            Pass(1);
+        }
+
+        Player.Feed.Move(Vector2.Zero);
+        Pass(Frame);
+        return Scenes.Current == scene && IsInSettledMenu ? ScreenState.Of(Player, Frame) : null;
+    }
+}
