@@ -108,9 +108,10 @@ public partial class KQ_DynamicGaugeCtrl : KQ_BillboardCtrl
         Screen?.ResetGuildSymbol(iGuildSymbolID, m_vGuildSymbol.At(1), m_vGuildSymbol.At(0));
     }
 
+    /// <summary>Marks the boss where all players are against him.</summary>
     public void ResetTBossSymbol(bool bActive)
     {
-        if (KQ_UIBase.CurrentMode.MarksBoss)
+        if (KQ_UIBase.CurrentMode.BossPartOfASide == 1)
             m_vTBossSymbol.OrNone()?.Owner.SetActive(bActive);
     }
 

@@ -110,7 +110,7 @@ public partial class KQ_ResMGR
     /// <summary>Sets and saves the switch of that kind of stage, if it has one.</summary>
     public void SaveAutoUsePotionState(KQ_StageType eType, int iState)
     {
-        if (Array.Find(HabitEntries(), vOne => vOne.Key == StageMode.Of(eType).AutoPotionKey) is { } vEntry)
+        if (Array.Find(HabitEntries(), vOne => vOne.Key == StageMode.Of(eType).AutoPotion?.Key) is { } vEntry)
         {
             var vChoice = JsonNode.Object();
             KQ_JSONCtrl.Set(vChoice, vEntry.Key, iState);

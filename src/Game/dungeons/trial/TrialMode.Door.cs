@@ -11,8 +11,6 @@ internal sealed partial class TrialMode
 
     public override byte BonusTarget => 2;
 
-    public override string AutoPotionKey => KQ_ResMGR.m_strKeySuppressionPotionState;
-
     public override KQ_BattleScheduleType? Timetable => KQ_BattleScheduleType.subjugate;
 
     public override KQ_BattleStatusType Phase => KQ_AccountCtrl.a_eSubjugateStatus;

@@ -75,7 +75,8 @@ public partial class KQ_FieldPlayerListItemCtrl : KQ_Component
         ResetMercenarySkill(lHostID, bMercenarySkill, bComeBackPlayer);
     }
 
-    public void InitInviteITEM(KQ_InviteListData? vData)
+    /// <param name="bHires">Mercenaries can be called too, and the entry says who is one.</param>
+    public void InitInviteITEM(KQ_InviteListData? vData, bool bHires = true)
     {
         if ((m_vInviteData = vData) == null)
             return;
@@ -83,7 +84,7 @@ public partial class KQ_FieldPlayerListItemCtrl : KQ_Component
         InitCharacterICON(vData!.a_eClassType);
         ResetFormatKEY(GetLabel(LabelKind.name), "text_key_ui_format_val", vData.a_strName);
         Show(LabelKind.level, LevelKey, vData.a_iLevel);
-        Show(LabelKind.invite, KQ_UIBase.CurrentMode.RelationOf(vData), 0);
+        Show(LabelKind.invite, bHires ? vData.GetMercenaryText() : vData.GetRelationText(), 0);
         GetGameObj(ObjectKind.gauge).OrNone()?.SetActive(false);
         GetGameObj(ObjectKind.btn_invite).OrNone()?.SetActive(true);
     }

@@ -26,7 +26,7 @@ public class KQ_InvitePlayerListCtrl : KQ_SimpleComp
         var vPlayers = KQ_InviteListData.AllOf(vMSG);
         foreach (var vPlayer in vPlayers)
             vScreen.AddItem<KQ_FieldPlayerListItemCtrl>(KQ_Constant.m_strFieldPlayerListItem, m_vGrid!.Owner).OrNone()?.InitInviteITEM(
-                vPlayer);
+                vPlayer, bHires: vMSG.btType != (byte)KQ_MercenaryType.Community);
 
         m_vEmpty.OrNone()?.SetActive(vPlayers.Count == 0);
         m_vGrid!.RepositionNow();

@@ -11,8 +11,6 @@ internal sealed partial class BattlefieldMode
 
     public override byte BonusTarget => 4;
 
-    public override string AutoPotionKey => KQ_ResMGR.m_strKeyBattleFieldPotionState;
-
     public override KQ_BattleScheduleType? Timetable => KQ_BattleScheduleType.battlefield;
 
     public override KQ_BattleStatusType Phase => KQ_AccountCtrl.a_eBattleStatus;

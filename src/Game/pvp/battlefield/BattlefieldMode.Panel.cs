@@ -7,8 +7,9 @@ internal sealed partial class BattlefieldMode
 
     public override int PlacesOfASide => 4;
 
-    public override (double Below, bool On)? AutoPotion =>
-        (KQ_ResMGR.a_inst.a_BattleFieldAutoUsePotion, KQ_ResMGR.a_inst.a_iBattleFieldAutoUsePotionState == 1);
+    public override (double Below, bool On, string Key)? AutoPotion => (
+        KQ_ResMGR.a_inst.a_BattleFieldAutoUsePotion, KQ_ResMGR.a_inst.a_iBattleFieldAutoUsePotionState == 1,
+        KQ_ResMGR.m_strKeyBattleFieldPotionState);
 
     public override FieldPlayerList? ListOf(KQ_GamePanelCtrl vPanel) => vPanel.m_vBattlefieldPlayerListCtrl;
 

@@ -12,17 +12,14 @@ internal abstract partial class StageMode
     /// <summary>Buffs and the ancient soul raise the gold and the experience that are earned here.</summary>
     public virtual bool BuffsRaiseGains => false;
 
-    /// <summary>A sign marks the boss among the monsters.</summary>
-    public virtual bool MarksBoss => false;
-
     /// <summary>The part of a boss's life that one side can take, of which each player's share is counted. 0 without a count.</summary>
     public virtual float BossPartOfASide => 0;
 
     /// <summary>As many players as one side has room for, in the list of a mode that has one.</summary>
     public virtual int PlacesOfASide => 0;
 
-    /// <summary>Where potions can be drunk unasked: below which percentage of life, and whether it is switched on.</summary>
-    public virtual (double Below, bool On)? AutoPotion => null;
+    /// <summary>Where potions can be drunk unasked: below which percentage of life, if it is switched on, and the switch's key.</summary>
+    public virtual (double Below, bool On, string Key)? AutoPotion => null;
 
     public virtual FieldPlayerList? ListOf(KQ_GamePanelCtrl vPanel) => null;
 
@@ -45,7 +42,4 @@ internal abstract partial class StageMode
 
     /// <summary>In per cent, what a raider has done to what he came for; nothing for all others.</summary>
     public virtual int? ShareOf(KQ_CharacterCtrl vChar) => null;
-
-    /// <summary>What one who can be invited is to the player.</summary>
-    public virtual string RelationOf(KQ_InviteListData vPlayer) => vPlayer.GetRelationText();
 }

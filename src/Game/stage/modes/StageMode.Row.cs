@@ -17,9 +17,6 @@ internal abstract partial class StageMode
     /// <summary>A victory is written into the hero's record.</summary>
     public virtual bool RecordsClears => true;
 
-    /// <summary>Under which the configuration keeps whether potions are drunk unasked, where that is offered.</summary>
-    public virtual string? AutoPotionKey => null;
-
     /// <summary>The bit by which the target of a bonus names this kind.</summary>
     public virtual byte BonusTarget => 0;
 
