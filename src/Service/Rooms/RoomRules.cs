@@ -11,6 +11,9 @@ internal sealed class RulesForAttribute : Attribute
     public RulesForAttribute(int map) => Subject = map;
 
     public object Subject { get; }
+
+    /// <summary>Whoever may play there comes by <c>kq_stage_start</c>. Other rooms have calls or guests of their own.</summary>
+    public bool IsOpenField { get; init; }
 }
 
 /// <summary>Somebody who wants to come in. There is no login while he only asks where to go.</summary>
@@ -40,6 +43,9 @@ internal partial class RoomRules
         where type.IsSubclassOf(typeof(RoomRules))
         from mark in type.GetCustomAttributes<RulesForAttribute>()
         select (mark.Subject, type)).ToDictionary();
+
+    private static readonly HashSet<object> OpenFields = [.. Modes.Values
+        .SelectMany(type => type.GetCustomAttributes<RulesForAttribute>()).Where(mark => mark.IsOpenField).Select(mark => mark.Subject)];
 
     private readonly List<int> dueSpawns = [];
 
@@ -71,6 +77,8 @@ internal partial class RoomRules
 
     /// <summary>How long the empty room waits for a player who has lost the connection.</summary>
     public virtual TimeSpan Patience => TimeSpan.FromSeconds(Stage == null ? 0 : 30);
+
+    public static bool IsOpenField(KQ_StageData stage) => OpenFields.Contains(stage.a_eType);
 
     public static RoomRules For(Group room)
     {

@@ -3,7 +3,7 @@ using static Orvane.Game.KQ_ResourceType;
 namespace Orvane.Service;
 
 /// <summary>A field on which all fight together; its boss pays those who have done their share.</summary>
-[RulesFor(KQ_StageType.subjugate)]
+[RulesFor(KQ_StageType.subjugate, IsOpenField = true)]
 internal sealed class TrialRules : RoomRules
 {
     private const KQ_ResourceType Ticket = (KQ_ResourceType)601;

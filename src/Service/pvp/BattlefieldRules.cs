@@ -3,7 +3,7 @@ using static Orvane.Game.KQ_BattleStatusType;
 namespace Orvane.Service;
 
 /// <summary>Two teams pull at one boss: team 0 its life up, team 1 down.</summary>
-[RulesFor(KQ_StageType.battlefield)]
+[RulesFor(KQ_StageType.battlefield, IsOpenField = true)]
 internal sealed partial class BattlefieldRules : RoomRules
 {
     private const int BossGroup = 3;

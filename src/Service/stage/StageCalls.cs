@@ -37,7 +37,7 @@ internal static class StageCalls
         var paid = isAdventure ? StageRun.JustPaid(hero, stage, sweeps) : null;
         string[] had = paid?.Terms.Split(' ') ?? [];
         var bought = Array.FindAll(Consumables, one => call.Int(one.Parameter) != 0);
-        Refusal.Unless(stage.a_eType is mission or subjugate or battlefield or melee or freefight && IsUnlocked(hero, stage));
+        Refusal.Unless((isAdventure || RoomRules.IsOpenField(stage)) && IsUnlocked(hero, stage));
         bool maySweep = isAdventure && hero.Record.GetStageDB(stage.a_iID)!.GetBestRank() == KQ_StageResult.Perfect;
         Refusal.Unless(sweeps == 0 || (maySweep && sweeps is > 0 and <= MostSweeps));
         Refusal.Unless(bought.All(one => call.Int(one.Parameter) == KQ_StageConsumables.m_iPrice && isAdventure && sweeps == 0));

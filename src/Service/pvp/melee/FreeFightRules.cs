@@ -1,7 +1,7 @@
 namespace Orvane.Service;
 
 /// <summary>One round of all against all. The room keeps the scores that count, and gives bots while players are few.</summary>
-[RulesFor(KQ_StageType.freefight)]
+[RulesFor(KQ_StageType.freefight, IsOpenField = true)]
 internal sealed partial class FreeFightRules : RoomRules
 {
     // A bot's id must fit the six digits that a network object id has for its host.

@@ -1,7 +1,7 @@
 namespace Orvane.Service;
 
 /// <summary>A field on which all fight each other, or watch. It is closed while a free fight is announced or runs.</summary>
-[RulesFor(KQ_StageType.melee)]
+[RulesFor(KQ_StageType.melee, IsOpenField = true)]
 internal sealed class MeleeRules : RoomRules
 {
     /// <summary>Clients leave by themselves when they hear that their room is over; those that have not by then are put out.</summary>
