@@ -25,6 +25,7 @@ internal sealed class DrawList
     private const float LeastInTheWay = 2.2f;
 
     private readonly Material plain = new();
+    private readonly byte[] cornersOutside = new byte[Geometry.MaxVertices];
     private readonly List<Vector4> columns = new(8192);
     private readonly SortedDraws solid = new();
     private readonly SortedDraws seeThrough = new();
@@ -34,8 +35,9 @@ internal sealed class DrawList
     private Sight sunSight;
     private Vector3 eye;
 
-    /// <summary>The end of the way from the eye on which things are seen through; see <see cref="Camera.Subject"/>.</summary>
-    private Vector3 clearUntil;
+    /// <summary>Where things are seen through; see <see cref="Camera.Subject"/>.</summary>
+    private Sight? beforeSubject;
+
 
     private SceneObject? subject;
     private bool partsFigures;
@@ -62,7 +64,7 @@ internal sealed class DrawList
     public void Gather(Camera camera, SceneUniforms scene, QualityProfile profile, int pictureRows, Subjects subjects)
     {
         (quality, sight, sunSight, eye) = (profile, scene.Sight, new Sight(scene.ShadowMatrix), scene.Eye);
-        (clearUntil, subject, partsFigures) = (scene.ClearUntil, camera.Subject.OrNone(), camera.SeesThroughFigures);
+        (beforeSubject, subject, partsFigures) = (scene.BeforeSubject, camera.Subject.OrNone(), camera.SeesThroughFigures);
         (opening, rows) = (camera.Opening.Y * 2, pictureRows);
         shadowFall = -scene.ToSun / MathF.Max(scene.ToSun.Y, 0.05f);
         columns.Clear();
@@ -138,10 +140,12 @@ internal sealed class DrawList
         quality.ShadowSize > 0 && view.CastsShadow && sunSight.Reaches(bounds)
             && sight.Reaches(bounds, shadowFall * (bounds.Max.Y - MathF.Min(bounds.Min.Y, 0) + ShadowDrop));
 
-    private bool IsInTheWay(View view, in Box3 bounds) =>
-        clearUntil != eye && !view.IsDetail && !view.Owner.IsInside(subject!)
-            && (partsFigures || view is not SkinView && bounds.Size.Length() > LeastInTheWay)
-            && bounds.Grown(1).Meets(eye, clearUntil);
+    // The ground's box holds all that stands on it, so scenery is asked triangle by triangle.
+    private bool IsInTheWay(View view, in Box3 bounds, Geometry geometry) =>
+        beforeSubject is { } before && !view.IsDetail && before.Reaches(bounds) && !view.Owner.IsInside(subject!)
+            && (view is SkinView
+                ? partsFigures
+                : bounds.Size.Length() > LeastInTheWay && before.Reaches(geometry, view.Owner.WorldMatrix, cornersOutside));
 
     private void AddColumns(in Matrix4x4 matrix)
     {
@@ -167,7 +171,7 @@ internal sealed class DrawList
         if (shadowOnly || !sight.Reaches(bounds))
             return;
         var seen = placed with { Geometry = chunk.Within(error / scale) };
-        if (IsInTheWay(view, bounds))
+        if (IsInTheWay(view, bounds, seen.Geometry))
             seen = seen with { Features = seen.Features | MeshFeatures.Parted };
         Add(seen, material, distance);
         for (int extra = Math.Max(mesh.Materials.Length, 1); extra < materials.Length; extra++)

@@ -9,20 +9,27 @@ internal sealed unsafe class EffectBatch : IDisposable
     private const int MostQuads = 16000;
     private const float FaintestAlpha = 0.03f;
 
+    /// <summary>The share of the picture's height from which a quad is cut to what shows of it.</summary>
+    private const float SmallestCut = 0.05f;
+
     /// <summary>Metres by which flat things are drawn towards the eye, so that uneven ground does not cut them.</summary>
     private const float GroundLift = 0.22f;
 
     private readonly Corner[] corners = new Corner[MostQuads * 4];
+    private readonly Vector2[] whole = [new(-1, -1), new(-1, 1), new(1, 1), new(1, -1)];
     private readonly List<ParticleEmitter> emitters = new(256);
     private readonly List<float> emitterOrder = new(256);
     private readonly uint layout = Rlgl.LoadVertexArray();
     private readonly uint vertexBuffer;
     private readonly uint indexBuffer;
+    private readonly ParticleOutlines outlines;
     private Vector3 eye, right, up;
+    private float opening;
     private Sight sight;
 
-    public EffectBatch()
+    public EffectBatch(ParticleOutlines outlines)
     {
+        this.outlines = outlines;
         ushort[] indices = [.. Enumerable.Range(0, MostQuads)
             .SelectMany(quad => new[] { 0, 1, 2, 0, 2, 3 }.Select(corner => (ushort)(quad * 4 + corner)))];
         Rlgl.EnableVertexArray(layout);
@@ -38,6 +45,7 @@ internal sealed unsafe class EffectBatch : IDisposable
     public void Gather(Camera camera, SceneUniforms scene, QualityProfile quality)
     {
         (eye, right, up, sight, QuadCount) = (scene.Eye, camera.Owner.Right, camera.Owner.Up, scene.Sight, 0);
+        opening = camera.Opening.Y;
         foreach (var shadow in Roster<GroundShadow>.Shown)
         {
             if (camera.Sees(shadow.Owner.Layer))
@@ -161,11 +169,21 @@ internal sealed unsafe class EffectBatch : IDisposable
         float nearer = MathF.Max(1 - lift / Vector3.Distance(centre, eye), 0.5f);
         (centre, across, along) = (Vector3.Lerp(eye, centre, nearer), across * nearer, along * nearer);
         var packed = Bytes4.FromFractions(colour);
-        var quad = corners.AsSpan(QuadCount++ * 4, 4);
-        quad[0] = At(centre - across - along, look, 0, 0, packed, cover);
-        quad[1] = At(centre - across + along, look, 0, 1, packed, cover);
-        quad[2] = At(centre + across + along, look, 1, 1, packed, cover);
-        quad[3] = At(centre + across - along, look, 1, 0, packed, cover);
+
+        // Whatever is smaller is not worth more corners.
+        float share = MathF.Max(across.Length(), along.Length()) / (Vector3.Distance(centre, eye) * opening);
+        var outline = share < SmallestCut || QuadCount + 3 > MostQuads ? whole : outlines.Of(look, colour.W);
+        for (int last = 3; last < outline.Length; last += 2)
+        {
+            var quad = corners.AsSpan(QuadCount++ * 4, 4);
+            quad[0] = Place(outline[0]);
+            quad[1] = Place(outline[last - 2]);
+            quad[2] = Place(outline[last - 1]);
+            quad[3] = Place(outline[last]);
+        }
+
+        Corner Place(Vector2 place) =>
+            At(centre + across * place.X + along * place.Y, look, (place.X + 1) / 2, (place.Y + 1) / 2, packed, cover);
     }
 
     private void AddTrail(Trail trail)

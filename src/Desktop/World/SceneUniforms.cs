@@ -30,14 +30,14 @@ internal sealed class SceneUniforms
 
     public Sight Sight { get; private set; }
 
-    /// <summary>What meets the way from the eye to here is seen through. The eye itself without a subject.</summary>
-    public Vector3 ClearUntil { get; private set; }
+    /// <summary>What stands in here may hide the camera's subject, and is seen through. Null without a subject.</summary>
+    public Sight? BeforeSubject { get; private set; }
 
     public void Look(Camera camera, QualityProfile quality, Atmosphere? air = null)
     {
         air ??= Roster<Atmosphere>.Shown is [.., var last] ? last : summerAfternoon;
         Stamp++;
-        Eye = ClearUntil = camera.Owner.Position;
+        (Eye, BeforeSubject) = (camera.Owner.Position, null);
         ViewProjection = camera.ViewMatrix * camera.Projection;
         Sight = new Sight(ViewProjection);
         if (quality.ShadowSize > 0)
@@ -69,8 +69,7 @@ internal sealed class SceneUniforms
         float distance = away.Length();
         if (distance <= SubjectRoom || Vector3.Dot(away, camera.Owner.Forward) <= SubjectRoom)
             return;
-        ClearUntil = Eye + away * (1 - SubjectRoom / distance);
-        var seen = Vector4.Transform(new Vector4(ClearUntil, 1), ViewProjection);
+        var seen = Vector4.Transform(new Vector4(Eye + away * (1 - SubjectRoom / distance), 1), ViewProjection);
         var place = (seen / seen.W + Vector4.One) / 2;
         float radius = SubjectRadius / (distance * camera.Opening.Y) * size.Y / 2;
         values[10] = new Vector4(corner + new Vector2(place.X, place.Y) * size, radius, place.Z);
@@ -78,6 +77,14 @@ internal sealed class SceneUniforms
         // Whatever appears below the feet hides nobody, and most of it is ground.
         var feet = Vector4.Transform(new Vector4(subject.Position, 1), ViewProjection);
         values[11].X = corner.Y + (feet.Y / feet.W + 1) / 2 * size.Y;
+
+        // The shaders let the subject through in an ellipse round its middle, down to its feet.
+        var (middle, reach) = (new Vector2(seen.X, seen.Y) / seen.W, new Vector2(radius / 1.5f, radius) * 2 / size);
+        float bottom = Math.Clamp(feet.Y / feet.W, middle.Y - reach.Y, middle.Y);
+        var room = Rect.Between(new Vector2(middle.X - reach.X, bottom), middle + reach);
+        var zoom = Matrix4x4.CreateScale(2 / room.Width, 2 / room.Height, 1 / place.Z);
+        zoom.W = new Vector4(-room.Centre.X * zoom.M11, -room.Centre.Y * zoom.M22, zoom.M33 - 1, 1);
+        BeforeSubject = new Sight(ViewProjection * zoom);
     }
 
     private static Vector4 Light(Colour colour, float strength) => colour.ToVector() * colour.ToVector() * strength;

@@ -59,7 +59,7 @@ public sealed unsafe partial class WorldRenderer
     private void DrawFigure(FigureView view, FrameTarget picture)
     {
         view.Aim();
-        effects ??= new EffectBatch();
+        effects ??= new EffectBatch(textures.ParticleOutlines);
         scene.Look(view.Camera!, FigureQuality, studio);
         list.Gather(view.Camera!, scene, FigureQuality, picture.Height, Subjects.All);
         effects.Gather(view.Camera!, scene, FigureQuality);

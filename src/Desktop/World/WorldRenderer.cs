@@ -104,7 +104,7 @@ public sealed unsafe partial class WorldRenderer : IDisposable
             (quality, programs, rehearsed) = (wanted, new WorldPrograms(wanted), 0);
         }
 
-        effects ??= new EffectBatch();
+        effects ??= new EffectBatch(textures.ParticleOutlines);
     }
 
     private void DrawCameras(uint window, Subjects subjects)

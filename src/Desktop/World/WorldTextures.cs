@@ -7,11 +7,17 @@ internal sealed unsafe class WorldTextures(Gl gl) : ResidentSet<Texture, uint>
 {
     // Painted on other threads from the start, so that the first scene need not wait for them.
     private readonly Task<Texture> noise = Task.Run(BuiltInPictures.Noise);
-    private readonly Task<Texture> particleSheet = Task.Run(BuiltInPictures.ParticleSheet);
+    private readonly Task<(Texture Sheet, ParticleOutlines Outlines)> particles = Task.Run(() =>
+    {
+        var sheet = BuiltInPictures.ParticleSheet();
+        return (sheet, new ParticleOutlines(sheet, BuiltInPictures.Columns));
+    });
 
     public Texture Noise => noise.Result;
 
-    public Texture ParticleSheet => particleSheet.Result;
+    public Texture ParticleSheet => particles.Result.Sheet;
+
+    public ParticleOutlines ParticleOutlines => particles.Result.Outlines;
 
     public static void Bind(int slot, uint texture)
     {
