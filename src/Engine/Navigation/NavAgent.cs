@@ -121,10 +121,11 @@ public sealed class NavAgent : Listed<NavAgent>
         var change = new Vector3(wish.X, 0, wish.Y) - motion;
         float most = Acceleration * seconds;
         motion += motionGiven || change.Length() <= most ? change : Vector3.Normalize(change) * most;
+        bool isSteered = motionGiven;
         motionGiven = false;
         var way = Stride(motion * seconds) + new Vector3(shove.X, 0, shove.Y);
         if (way != Vector3.Zero)
-            Stand(map!.Slide(spot, spot.Point + way));
+            Stand(isSteered ? map!.SlideRound(spot, way) : map!.Slide(spot, spot.Point + way));
         else if (placedAt != spot.Point)
             Stand(spot);
         if (!HasPath)

@@ -6,6 +6,9 @@ internal sealed class NavMap
     private const float CellSize = 4f;
     private const float PortalSlack = 1e-3f;
 
+    /// <summary>How far aside a way past a wall may lie for whoever runs square against it, and how far it must lead on.</summary>
+    private const float Aside = 1.3f, Onward = 1f;
+
     private readonly Dictionary<(int X, int Z), List<NavPolygon>> cells = [];
     private readonly List<NavPolygon> polygons = [];
     private readonly int[] crossedBy;
@@ -84,6 +87,28 @@ internal sealed class NavMap
         }
 
         return new NavSpot(from.Polygon, from.Polygon.Nearest(from.Point));
+    }
+
+    /// <summary>The same for a stride that knows no goal: one who runs square against a post goes round it.</summary>
+    public NavSpot SlideRound(NavSpot from, Vector3 way)
+    {
+        var end = Slide(from, from.Point + way);
+        float full = way.Length();
+        if (Vector3.Distance(end.Point, from.Point) > full / 4)
+            return end;
+
+        var ahead = way / full;
+        for (float reach = Aside / 8; reach <= Aside; reach += Aside / 8)
+        {
+            foreach (var side in (ReadOnlySpan<Vector3>)[new(ahead.Z, 0, -ahead.X), new(-ahead.Z, 0, ahead.X)])
+            {
+                Trace(end, end.Point + side * reach, out var beside, out _);
+                if (!Trace(beside, beside.Point + ahead * Onward, out _, out _))
+                    return Slide(end, end.Point + side * MathF.Min(full, reach));
+            }
+        }
+
+        return end;
     }
 
     private static (int X, int Z) CellOf(Vector3 point) => ((int)MathF.Floor(point.X / CellSize), (int)MathF.Floor(point.Z / CellSize));

@@ -133,6 +133,27 @@ public sealed class NavigationTests : IDisposable
         Near.Equal(new Vector3(6, 0, 2), agent.Owner.Position, 0.15f);
     }
 
+    [Theory]
+    [InlineData(3, 3)]
+    [InlineData(4.7f, 4.7f)]
+    [InlineData(2.1f, 3)]
+    [InlineData(5.9f, 5)]
+    [InlineData(1, 1)]
+    public void Whoever_is_steered_square_against_a_post_goes_round_it_but_not_along_a_whole_wall(float x, float throughAt)
+    {
+        // A bridge leads on from the middle of a yard's edge.
+        Lay("0 0 0, 8 0 0, 8 0 4, 0 0 4; 3 0 4, 5 0 4, 5 0 12, 3 0 12");
+        var agent = Agent(x, 2);
+        for (int frame = 0; frame < 120; frame++)
+        {
+            agent.Velocity = new Vector3(0, 0, 3);
+            game.Step();
+        }
+
+        Assert.Equal(throughAt, agent.Owner.Position.X, 0.2f);
+        Assert.Equal(throughAt != 1, agent.Owner.Position.Z > 6);
+    }
+
     [Fact]
     public void Agents_that_meet_head_on_pass_each_other()
     {
