@@ -21,9 +21,9 @@ public sealed partial class Translation : IDisposable
         putBack = () => labels.Index().ToList().ForEach(one => one.Item.Wording = wordings[one.Index]);
 
         string[] keys = [.. Localization.Keys];
-        string[] from = [.. keys.Select(Localization.Get)];
+        string[] from = [.. keys.Select(FormatOf)];
         Switch(language);
-        phrases = [.. from.Zip(keys.Select(Localization.Get)).Where(pair => pair.First.Any(char.IsAsciiLetter))
+        phrases = [.. from.Zip(keys.Select(FormatOf)).Where(pair => pair.First.Any(char.IsAsciiLetter))
             .OrderByDescending(pair => Hole().Replace(pair.First, "").Length)];
         labels.ForEach(label => label.Text = Translate(label.Text));
         Ui.Layout();
@@ -44,6 +44,9 @@ public sealed partial class Translation : IDisposable
 
     [GeneratedRegex(@"[A-Za-z][a-z]{2,}( [A-Za-z]+)*")]
     private static partial Regex Word();
+
+    // Two texts have their hole in another form.
+    private static string FormatOf(string key) => Localization.Get(key).Replace("%1", "{0}");
 
     private void Switch(string language)
     {

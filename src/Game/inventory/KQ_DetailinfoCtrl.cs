@@ -138,8 +138,7 @@ public class KQ_DetailinfoCtrl : KQ_SimpleComp
     {
         m_vIcon.a_eUIType = KQ_EventUIType.detailinfo;
         m_vIcon.ResetITEM(vItem, KQ_InventoryIconType.big, true);
-        string strStep = vItem.a_iReinforce > 0 ? $" {Screen?.ResetReinforceColor(vItem.a_iReinforce, true)}" : "";
-        m_vItemName.Text = Localization.Get(vRow.a_strNameKey ?? "") + strStep;
+        m_vItemName.Text = KQ_UIBase.NameWithStep(vItem);
         m_vItemName.Colour = ColourTags.Lift(KQ_ItemCtrl.GetGradeColor(vItem.a_eGrade));
         ResetFormatKEY(m_vItemLevel, "text_key_ui_inven_item_level", vItem.a_iUpgrade, vItem.a_iMaxUpgrade);
         m_vWornMark.SetActive(a_eType == KQ_DetailInfoType.compare);

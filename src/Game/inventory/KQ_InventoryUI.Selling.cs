@@ -21,10 +21,10 @@ public partial class KQ_InventoryUI
         else if (IsItemRare(vItem))
             WarnOfRareSale(nameof(OnItemSellRareOK));
         else
-            AskPrice(vItem.SalePrice, nameof(OnItemSellOK));
+            AskPriceOfTarget();
     }
 
-    public void OnItemSellRareOK() => AskPrice(m_vTargetItem?.SalePrice ?? 0, nameof(OnItemSellOK));
+    public void OnItemSellRareOK() => AskPriceOfTarget();
 
     public void OnItemSellOK()
     {
@@ -59,7 +59,7 @@ public partial class KQ_InventoryUI
         else if (bRare)
             WarnOfRareSale(nameof(OnItemSellAllOK));
         else
-            AskPrice(lPrice, nameof(OnItemSellAllOK));
+            InventoryMessageBox(PriceQuestion(lPrice), CreateEventDelegate(this, nameof(OnItemSellAllOK)));
     }
 
     public void OnItemSellAllOK() => DoAPI_ITEM_SELL(true);
@@ -86,7 +86,15 @@ public partial class KQ_InventoryUI
     private void WarnOfRareSale(string strOnConfirm) =>
         InventoryMessageBox(Localization.Get("text_key_sell_warn_rare"), CreateEventDelegate(this, strOnConfirm));
 
-    private void AskPrice(long lPrice, string strOnConfirm) => InventoryMessageBox(
-        Localization.Get("text_key_sell_item").Replace("%1", Localization.Format("text_key_ui_format_wealth", lPrice)),
-        CreateEventDelegate(this, strOnConfirm));
+    private void AskPriceOfTarget()
+    {
+        if (m_vTargetItem is not { } vItem)
+            return;
+
+        string strQuestion = Words.AskAbout(NameWithStep(vItem), PriceQuestion(vItem.SalePrice));
+        InventoryMessageBox(strQuestion, CreateEventDelegate(this, nameof(OnItemSellOK)));
+    }
+
+    private static string PriceQuestion(long lPrice) =>
+        Localization.Get("text_key_sell_item").Replace("%1", Localization.Format("text_key_ui_format_wealth", lPrice));
 }

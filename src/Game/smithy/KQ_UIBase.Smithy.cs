@@ -16,9 +16,13 @@ public partial class KQ_UIBase
     }
 
     /// <summary>A reinforcement step in the colour of its band, as "+7" or, rounded, as "(+7)".</summary>
-    public string ResetReinforceColor(int iReinforce, bool bRound) => KQ_ReinforceData.GetData(iReinforce) is { } vRow
+    public static string ResetReinforceColor(int iReinforce, bool bRound) => KQ_ReinforceData.GetData(iReinforce) is { } vRow
         ? Localization.Format(bRound ? vRow.a_strReinforceFormatKey2 : vRow.a_strReinforceFormatKey1, iReinforce)
         : Localization.Format(NoReinforceKey, 0);
+
+    /// <summary>An item's name and, if it has one, its step: "Thornbloom Greatsword (+7)".</summary>
+    public static string NameWithStep(KQ_ItemBase vItem) => Localization.Get(vItem.a_vItemData?.a_strNameKey)
+        + (vItem.a_iReinforce > 0 ? $" {ResetReinforceColor(vItem.a_iReinforce, true)}" : "");
 
     /// <summary>True when it is shown. Goods of another kind leave an open selector as it is.</summary>
     public bool OpenUpgradeStoneSelector(int iShopID, KQ_MissionCtrl? vMission)

@@ -1,6 +1,6 @@
 namespace Orvane.Game;
 
-/// <summary>Spans of time and large amounts, in the one way that all screens put them.</summary>
+/// <summary>Spans of time, large amounts and questions, in the one way that all screens put them.</summary>
 public static class Words
 {
     /// <summary>Stands where there is no rank, price or value.</summary>
@@ -12,6 +12,9 @@ public static class Words
     /// <summary>With thousands separators, and from a million on in thousands.</summary>
     public static string Amount(long lAmount, long lShortenedFrom = 1_000_000) =>
         lAmount < lShortenedFrom ? Localization.Format(FullKey, lAmount) : Localization.Format(ThousandsKey, lAmount / 1000);
+
+    /// <summary>A question, such as that for a price, under the name of the thing that it is about.</summary>
+    public static string AskAbout(string strThing, string strQuestion) => $"[FBE2A8FF]{strThing}[-]\n{strQuestion}";
 
     /// <summary>By the largest unit that is not zero, and the next one unless that is: "5d 13h", "39m 43s", "10m".</summary>
     public static string Span(TimeSpan vSpan) => Join(LargestOf(vSpan, 2));

@@ -133,7 +133,8 @@ public sealed class InventoryScenarios : IDisposable
         var (dear, single) = (Spare[0], Spare[1]);
         long gold = player.Account.a_lGold;
         player.TapItem(single).Tap("chosenItem/sell");
-        player.WaitForText($"Sell for {single.SalePrice:N0} gold?");
+        player.WaitForText($"{Localization.Get(single.a_vItemData!.a_strNameKey)}\nSell for {single.SalePrice:N0} gold?");
+        player.Picture("sale");
         Confirm();
         Assert.Equal(gold += single.SalePrice, player.Account.a_lGold);
         Assert.DoesNotContain(single, Listed);

@@ -122,8 +122,9 @@ public class KQ_CostumeDetailInfoCtrl : KQ_SimpleComp
     /// <summary>Names the costume, and the gear sets that would lose its stats or element.</summary>
     private static string SaleQuestion(KQ_CostumeItem vItem)
     {
-        var strPrice = Localization.Format("text_key_ui_costume_sale_price_ask", vItem.a_Price);
-        var strQuestion = $"[FBE2A8FF]{Localization.Get(vItem.a_vCostumeItemData?.a_strNameKey)}[-]\n{strPrice}";
+        var strQuestion = Words.AskAbout(
+            Localization.Get(vItem.a_vCostumeItemData?.a_strNameKey),
+            Localization.Format("text_key_ui_costume_sale_price_ask", vItem.a_Price));
         var vSets = Enumerable.Range(0, vItem.m_bSelected.Length).Where(i => vItem.m_bSelected[i] || vItem.m_bEquipElement[i]).ToList();
         return vSets.Count == 0
             ? strQuestion

@@ -112,8 +112,7 @@ public class KQ_UserItemInfoCtrl : KQ_SimpleComp
 
     private void ResetItemCtrl(KQ_GearItem vItem, KQ_ItemData vRow)
     {
-        string strStep = vItem.a_iReinforce > 0 ? $" {Screen?.ResetReinforceColor(vItem.a_iReinforce, true)}" : "";
-        m_vItemName.Text = Localization.Get(vRow.a_strNameKey ?? "") + strStep;
+        m_vItemName.Text = KQ_UIBase.NameWithStep(vItem);
         m_vItemName.Colour = ColourTags.Lift(KQ_ItemCtrl.GetGradeColor(vItem.a_eGrade));
     }
 

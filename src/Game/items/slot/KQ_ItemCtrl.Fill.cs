@@ -278,7 +278,7 @@ public partial class KQ_ItemCtrl
         Show(m_vItemReinforceParent, iStep > 0);
         Show(m_vItemReinforce, iStep > 0);
         if (iStep > 0)
-            m_vItemReinforce.OrNone()?.Text = Screen?.ResetReinforceColor(iStep, false) ?? "";
+            m_vItemReinforce.OrNone()?.Text = KQ_UIBase.ResetReinforceColor(iStep, false);
 
         Show(m_vReinforceLine, iStep > LastStepWithoutFrame);
         if (iStep > LastStepWithoutFrame)

@@ -203,8 +203,8 @@ public class KQ_ShopItemCtrl : KQ_SimpleComp
             KQ_ShopPriceType.none => "text_key_shop_ask_free",
             _ => "text_key_shop_purchase_check",
         };
-        var strName = Localization.Format(vGoods.a_strName, vGoods.a_iCount);
-        return $"[FBE2A8FF]{strName}[-]\n{Localization.Format(strPriceKEY, vGoods.a_iPriceValue)}";
+        return Words.AskAbout(
+            Localization.Format(vGoods.a_strName, vGoods.a_iCount), Localization.Format(strPriceKEY, vGoods.a_iPriceValue));
     }
 
     private static void Tell(KQ_UIBase vScreen, string strText) => vScreen.TellBriefly(strText);

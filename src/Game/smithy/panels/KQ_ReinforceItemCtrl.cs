@@ -235,7 +235,7 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel
     private void ResetItemINFO(KQ_GearItem vItem, int iChange)
     {
         m_vItemCtrl.Show(vItem);
-        m_vGradeLabel.Text = Screen?.ResetReinforceColor(vItem.a_iReinforce, false) ?? "";
+        m_vGradeLabel.Text = KQ_UIBase.ResetReinforceColor(vItem.a_iReinforce, false);
         m_vAfterGradeLabel.Owner.SetActive(iChange != 0);
         m_vAfterGradeLabel.Text = iChange < 0 ? $"{iChange}" : $"+{iChange}";
         m_vAfterGradeLabel.Colour = Theme.Colours[iChange < 0 ? "danger" : "success"];

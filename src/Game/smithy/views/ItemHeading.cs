@@ -31,9 +31,8 @@ public class ItemHeading : KQ_SimpleComp
     public void Show(KQ_ItemBase vItem)
     {
         var (vColour, eElement) = (KQ_ResMGR.GetRatingColor(vItem.a_eGrade), vItem.GetElementType(false));
-        string strStep = vItem.a_iReinforce > 0 ? $" {Screen?.ResetReinforceColor(vItem.a_iReinforce, true)}" : "";
         Fill(m_vItemUI, vItem);
-        m_vItemName.Text = Localization.Get(vItem.a_vItemData?.a_strNameKey ?? "") + strStep;
+        m_vItemName.Text = KQ_UIBase.NameWithStep(vItem);
         m_vGrade.OrNone()?.Text = SmithWords.Grade(vItem.a_eGrade);
         m_vItemElement.OrNone()?.Text = SmithWords.Element(eElement);
         m_vItemElement.OrNone()?.Colour = ColourTags.Lift(KQ_ItemCtrl.GetElementTypeColor(eElement) with { A = 1 });
