@@ -5,9 +5,6 @@ public partial class Player
 {
     private const float ArmsLength = 1.6f;
 
-    // A hero who runs against a post stays there, until the player steps aside.
-    private (Vector3 Place, int Steps) stuck;
-
     /// <summary>Switches automatic play on, and watches until that holds or else a result window is there.</summary>
     public Player FightByItself(Func<bool>? until = null)
     {
@@ -55,10 +52,6 @@ public partial class Player
             return [.. keys, Key.J, Key.Digit1 + (int)Time.Running % 3];
         if (!Navigation.FindPath(here, foe?.Owner.Position ?? hero.a_vBasePOS, path))
             return keys;
-
-        stuck = (here, Vector3.Distance(here, stuck.Place) < 0.1f ? stuck.Steps + 1 : 0);
-        if (stuck.Steps > 2)
-            return [new[] { Key.W, Key.A, Key.S, Key.D }[stuck.Steps % 4]];
 
         var camera = Stage.a_vCamera3D!.Owner.Rotation;
         var way = path.Corners.ToArray().Select(corner => (corner - here) with { Y = 0 }).FirstOrDefault(leg => leg.Length() > 0.5f);
