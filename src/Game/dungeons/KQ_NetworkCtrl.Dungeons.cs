@@ -31,14 +31,6 @@ public partial class KQ_NetworkCtrl
         if (Screen is KQ_RealTimeRaidUI vRoom)
             vRoom.a_vRealTimeRaidInviteCtrl.OrNone()?.OnCS_INVITELIST_ACK(vMSG);
         else if (Screen is KQ_PlayUI vStage && vStage.a_vGamePanel.OrNone() is { } vPanel)
-        {
-            var vPlayers = vStage.a_eStageType switch
-            {
-                KQ_StageType.battlefield => vPanel.a_vBattlefieldPlayerListCtrl,
-                KQ_StageType.subjugate => vPanel.a_vSubjugatePlayerListCtrl,
-                _ => null,
-            };
-            vPlayers.OrNone()?.a_vInvitePlayerListCtrl.OrNone()?.OnCS_INVITELIST_ACK(vMSG);
-        }
+            vStage.Mode.ListOf(vPanel).OrNone()?.a_vInvitePlayerListCtrl.OrNone()?.OnCS_INVITELIST_ACK(vMSG);
     }
 }
