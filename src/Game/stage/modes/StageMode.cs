@@ -12,7 +12,7 @@ internal sealed class ModeOfAttribute(KQ_StageType eType) : Attribute
 
 /// <summary>
 /// What one kind of stage decides in the game, as its <c>RoomRules</c> do in the service. The class lies in the mode's own folder and
-/// answers where it differs from an adventure; who plays or shows a stage asks it and never for the kind.
+/// answers where it differs from a fight of one hero without an end; who plays or shows a stage asks it and never for the kind.
 /// </summary>
 internal abstract partial class StageMode
 {
