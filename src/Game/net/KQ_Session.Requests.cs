@@ -34,7 +34,7 @@ public partial class KQ_Session
 
     public virtual void SendCS_LOGIN_REQ(long lSeqNo)
     {
-        bool bPlunders = Screen.OrNone()?.a_eUITYPE == KQ_UITYPE.GuildUI || KQ_UIBase.a_eStageTYPE == KQ_StageType.plunder;
+        bool bPlunders = Screen.OrNone()?.a_eUITYPE == KQ_UITYPE.GuildUI || KQ_UIBase.CurrentMode is PlunderMode;
         new CS_LOGIN_REQ
         {
             eType = a_eType,

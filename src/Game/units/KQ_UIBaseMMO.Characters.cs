@@ -90,13 +90,13 @@ public partial class KQ_UIBaseMMO
         switch (vRecord.sub)
         {
             case CC_ENTER vMSG: OnCC_ENTER(vMSG); break;
-            case CC_BATTLEFIELDINFO vMSG: OnCC_BATTLEFIELD_INFO(vMSG); break;
             case CC_EQUIPITEMINFO vMSG: OnCC_EQUIPINFO(vMSG); break;
-            case CC_SUBJUGATE_INFO vMSG: OnCC_SUBJUGATE_INFO(vMSG); break;
-            case CC_MELEE_WATCH vMSG: OnCC_MELEE_WATCH(vMSG); break;
             case CC_JOYCMD vMSG: OnCC_JOYCMD(vMSG); break;
             case CC_RUN_TO vMSG: OnCC_RUN_TO(vMSG); break;
-            default: base.OnSESSION_MSG(vRecord, eKind); break;
+            default:
+                Mode.Hear(vRecord.sub);
+                base.OnSESSION_MSG(vRecord, eKind);
+                break;
         }
     }
 

@@ -20,7 +20,7 @@ public partial class KQ_UIBaseMMO
 
     public virtual void OnCC_BATTLEFIELD_INFO(CC_BATTLEFIELDINFO vMSG) => MergeTally(vMSG.m_lstUserID, vMSG.m_iDamage);
 
-    protected IEnumerable<KQ_UnitBase> Bosses() =>
+    internal IEnumerable<KQ_UnitBase> Bosses() =>
         a_dicUNIT.Values.Where(vUnit => vUnit.OrNone()?.a_vSpawnData?.a_eSquad == KQ_Squad.Boss);
 
     private void MergeTally(List<long> vIDs, List<int> vDamage)

@@ -249,10 +249,10 @@ public partial class KQ_UnitBase
         if (this is KQ_CharacterCtrl)
             m_fRemainRevivalTime = CurrentStageRow?.a_fRevivalRemainSec ?? RevivalWaitWithoutStage;
 
-        if (HostStage.OrNone() is not { } vStage || vStage.a_vMainChar.OrNone() is not { } vMain)
+        if (HostStage.OrNone() is not { } vStage || !vStage.a_vMainChar.Exists())
             return;
 
         vStage.NotifyList(KQ_NotifyType.Update, m_lUnitID, 0, true);
-        vStage.EndDuel(m_lUnitID != vMain.m_lUnitID, this);
+        vStage.Mode.OnDeath(this);
     }
 }

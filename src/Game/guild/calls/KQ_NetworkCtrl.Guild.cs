@@ -43,8 +43,6 @@ public partial class KQ_NetworkCtrl
             Account.NoteGuildRequests(0);
     }
 
-    private static KQ_PlayUI? PlunderStage() => KQ_UIBase.a_eStageTYPE == KQ_StageType.plunder ? Screen as KQ_PlayUI : null;
-
     private static void GuildLine(SHOW_KIND eKind, int iValue, string strName) =>
         KQ_ChatCtrl.GuildNotice(SHOW_TYPE.Guild, eKind, iValue, strName);
 

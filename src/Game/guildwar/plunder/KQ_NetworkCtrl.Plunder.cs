@@ -59,6 +59,8 @@ public partial class KQ_NetworkCtrl
     public virtual void OnCS_PLUNDERPOINT_ACK(KQ_Session? vHOST, CS_PLUNDERPOINT_ACK vMSG) =>
         PlunderStage()?.a_vGamePanel.OrNone()?.ResetPlunderScoreboard(vMSG.iGuildRank, vMSG.iGuildPoint);
 
+    private static KQ_PlayUI? PlunderStage() => Screen is KQ_PlayUI { Mode: PlunderMode } vStage ? vStage : null;
+
     /// <summary>Only the first guild is told this.</summary>
     public virtual void OnCS_PLUNDERREWARD_ACK(KQ_Session? vHOST, CS_PLUNDERREWARD_ACK vMSG)
     {

@@ -129,11 +129,7 @@ public partial class KQ_PlayUI
             case CC_CHAR_ACTION vMSG: OnCC_CHAR_ACTION(vMSG); break;
             case CC_CHAR_UNIT vMSG: OnCC_CHAR_UNIT(vMSG); break;
             case CC_FIXLOCATION vMSG: OnCC_FIXLOCATION(vMSG); break;
-            case CC_ARENAGIVEUP vMSG: OnCC_ARENAGIVEUP(vMSG); break;
             case CC_MERCENARYSTATE vMSG: OnCC_MERCENARY_SKILL_STATE(vMSG); break;
-            case CC_FREE_FIGHT_DATA vMSG: OnCC_FREE_FIGHT_DATA(vMSG); break;
-            case CC_MELEE_BATTLE_REQUEST vMSG: OnCC_MELEE_BATTLE_REQUEST(vMSG); break;
-            case CC_MELEE_BATTLE_REQUEST_REPLY vMSG: OnCC_MELEE_BATTLE_REQUEST_REPLY(vMSG); break;
             default: base.OnSESSION_MSG(vRecord, eKind); break;
         }
     }

@@ -44,13 +44,6 @@ public partial class KQ_PlayUI : KQ_UIBaseMMO
     /// <summary>This is the first stage, played for the first time.</summary>
     public bool a_bTutorialSTAGE { get; private set; }
 
-    [NotContent]
-    public bool a_bPvpWinFlag { get; set; }
-
-    /// <summary>The waves of a territory that have been beaten.</summary>
-    [NotContent]
-    public int a_iTerritoryStage { get; set; }
-
     /// <summary>The revivals that are left; 255 is no limit.</summary>
     [NotContent]
     public int a_iRevivalLimitCount { get; set; } = NoRevivalLimit;

@@ -27,7 +27,7 @@ public sealed class ArenaMatching(Action<bool> showWaiting, Action start)
     public static ArenaMatching? Current => Screen.OrNone() switch
     {
         KQ_SquareUI => KQ_ArenaPrepareSubCtrl.Current.OrNone()?.Matching,
-        KQ_PlayUI { a_eStageType: KQ_StageType.arena } vStage => vStage.Matching,
+        KQ_PlayUI { Mode: ArenaMode } vStage => vStage.Matching,
         _ => null,
     };
 

@@ -7,17 +7,11 @@ public partial class KQ_PlayUI
     private bool m_bArenaWaitRetry;
 
     private KQ_StageCtrl? m_vArenaStageCtrl;
-    private (string Name, string Face)? m_vOpponent;
+
+    [NotContent]
+    public bool a_bPvpWinFlag { get; set; }
 
     public ArenaMatching Matching => field ??= new(ShowArenaMatching, ArenaStart);
-
-    /// <summary>Name and face of the player and of his opponent, who may have left by now.</summary>
-    public (string Name, string Face)[] a_vDuellists => [Describe(m_vMainChar), Opponent];
-
-    /// <summary>The verdict is on its way or on show; nothing that happens in the room can change it.</summary>
-    internal bool IsDuelOver => Mode is FightOfTwoMode && (m_bLockAction || (a_vResultUI.Exists() && !m_bPaused));
-
-    private (string Name, string Face) Opponent => m_vOpponent ?? Describe(GetArenaReadyChar(Account.a_lSerialNO));
 
     public KQ_CharacterCtrl? GetArenaReadyChar(long lMyID) => a_bUseNET
         ? m_dicCHARs.Values.FirstOrDefault(vChar => vChar.Exists() && vChar.a_lUnitID != lMyID)
@@ -37,25 +31,7 @@ public partial class KQ_PlayUI
 
     public void OnCC_ARENAGIVEUP(CC_ARENAGIVEUP vMSG) => EndDuel(vMSG.m_lUnitID != m_vMainChar.OrNone()?.m_lUnitID, this);
 
-    /// <summary>The first word counts. It also ends the wait before the fight, and a pause.</summary>
-    public void EndDuel(bool bWin, KQ_OBJBase vSource)
-    {
-        if (Mode is not FightOfTwoMode || IsDuelOver)
-            return;
-
-        DestroyUI(m_vArenaReadyPopupUI);
-        m_vArenaReadyPopupUI = null;
-        RemoveResultWindow();
-        KeepInView(null);
-
-        // In a room the stick's last direction would hold the winner against his turn to the camera.
-        m_vNetstick.ResetUseNET(false);
-        (a_bPvpWinFlag, m_vOpponent) = (bWin, Opponent);
-        Level.DoTRIGGER(KQ_TriggerType.endpvp, vSource);
-    }
-
-    private static (string, string) Describe(KQ_CharacterCtrl? vChar) =>
-        (vChar.OrNone()?.a_strNickName ?? "", vChar.OrNone()?.a_vCharacterDB?.a_strUIIcon ?? "");
+    public void EndDuel(bool bWin, KQ_OBJBase vSource) => (Mode as FightOfTwoMode)?.Decide(bWin, vSource);
 
     private void ShowArenaMatching(bool bWaiting)
     {

@@ -159,7 +159,7 @@ public partial class KQ_ResultCtrl
         m_vArena.m_vDuelHeadline.SetFormat(strHeadlineKEY);
         m_vArena.m_vDuelNote.SetFormat(strNoteKEY);
         ResetPlayTime(m_vArena.m_vDuelTime);
-        foreach (var (iSide, (strName, strFace)) in (Stage.OrNone()?.a_vDuellists ?? []).Index())
+        foreach (var (iSide, (strName, strFace)) in ((Stage.OrNone()?.Mode as FightOfTwoMode)?.Duellists ?? []).Index())
         {
             m_vArena.m_vNames[iSide].Text = ColourTags.Quote(strName);
             m_vArena.m_vFaces[iSide].SpriteName = strFace;

@@ -2,6 +2,9 @@ namespace Orvane.Game;
 
 internal sealed partial class BattlefieldMode
 {
+    [AssetName(typeof(SceneObject))] private const string WonBanner = "Prefabs/Cutscene/battlefield_won";
+    [AssetName(typeof(SceneObject))] private const string LostBanner = "Prefabs/Cutscene/battlefield_lost";
+
     public override bool TeamsMeet => true;
 
     public override bool JoinsBattle => true;
@@ -24,8 +27,9 @@ internal sealed partial class BattlefieldMode
 
     public override void OnKill(KQ_CharacterCtrl vAttacker, KQ_CharacterCtrl vDefender)
     {
-        if (vAttacker == Play.a_vMainChar)
-            Play.AnnounceKills(vAttacker);
+        if (vAttacker == Play.a_vMainChar && (vAttacker.a_iKILL == KQ_FormulaData.GetBattleFieldMessageKillCount(0)
+            || vAttacker.a_iKILL == KQ_FormulaData.GetBattleFieldMessageKillCount(1)))
+            Play.AddKillMessage(vAttacker);
 
         vDefender.a_iKICK_DEATH++;
     }
@@ -34,6 +38,12 @@ internal sealed partial class BattlefieldMode
 
     public override CC_RECORD Tally(List<long> vIDs, List<int> vDamage) =>
         new CC_BATTLEFIELDINFO { m_lstUserID = vIDs, m_iDamage = vDamage };
+
+    public override void Hear(CC_RECORD? vMSG)
+    {
+        if (vMSG is CC_BATTLEFIELDINFO vTally)
+            Play.OnCC_BATTLEFIELD_INFO(vTally);
+    }
 
     /// <summary>The service may put out who does nothing for long, and his own side can vote for it.</summary>
     public override void CountIdleness()
@@ -48,11 +58,31 @@ internal sealed partial class BattlefieldMode
         }
     }
 
+    /// <summary>The time is over, and the boss falls to the side that has done more.</summary>
+    public void Decide()
+    {
+        if (Play.Bosses().FirstOrDefault().OrNone() is not { } vBoss || vBoss.IsDead())
+            return;
+
+        var iLead = vBoss.a_iHP.CompareTo(vBoss.a_iMaxHP - vBoss.a_iHP);
+        if (iLead != 0)
+        {
+            var btWinner = (byte)(iLead > 0 ? KQ_TeamType.Blue : KQ_TeamType.Red);
+            AnnounceWinner(btWinner);
+            ClaimDrops(vBoss, btWinner);
+        }
+
+        vBoss.Start(vBoss.OnDIE());
+    }
+
     protected override void OnBossKill(KQ_UnitBase vBoss, byte btTeam)
     {
         base.OnBossKill(vBoss, btTeam);
-        Play.AnnounceWinner(btTeam);
+        AnnounceWinner(btTeam);
         Play.a_vGamePanel.OrNone()?.a_vBattlefieldPlayerListCtrl.OrNone()?.InitContributeLabel();
         Play.StopBattleFieldFury();
     }
+
+    private void AnnounceWinner(byte btTeam) =>
+        Play.ShowBanner(Play.a_vMainChar.OrNone()?.m_btTEAM == btTeam ? WonBanner : LostBanner);
 }

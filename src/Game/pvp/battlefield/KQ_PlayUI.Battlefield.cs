@@ -1,11 +1,8 @@
 namespace Orvane.Game;
 
-// A stage's share in the battlefield: its last minutes, the furies, kill announcements and the kick vote.
+// A stage's share in the battlefield: its status, the furies, kill announcements and the kick vote.
 public partial class KQ_PlayUI
 {
-    [AssetName(typeof(SceneObject))] private const string WonBanner = "Prefabs/Cutscene/battlefield_won";
-    [AssetName(typeof(SceneObject))] private const string LostBanner = "Prefabs/Cutscene/battlefield_lost";
-
     private const int LeastWartimeMinutes = 5;
 
     protected internal KQ_BattleFieldDefine? m_vBattleFieldDefineDATA;
@@ -41,11 +38,11 @@ public partial class KQ_PlayUI
 
     public void BeforeBattlefieldState(CS_BATTLEFIELDSTATUS_ACK vRecord)
     {
-        if (Mode is not BattlefieldMode)
+        if (Mode is not BattlefieldMode vBattle)
             return;
 
         if (vRecord.btStatus == (byte)KQ_BattleStatusType.reward)
-            DecideBattle();
+            vBattle.Decide();
         else if (vRecord.btStatus == (byte)KQ_BattleStatusType.addition)
         {
             var strText = Localization.Format("text_key_ui_battle_status_msg3", GetTimeToFormat(vRecord.iSecond));
@@ -123,31 +120,6 @@ public partial class KQ_PlayUI
         m_fDR = m_vBattleFieldDefineDATA!.a_fDmgIncreaseRATEs[iStep];
         if (a_bOBJReady)
             ShowBanner(iStep == 0 ? KQ_Constant.m_strBattleField200Call : KQ_Constant.m_strBattleField500Call);
-    }
-
-    internal void AnnounceWinner(byte btTeam) => ShowBanner(m_vMainChar.OrNone()?.m_btTEAM == btTeam ? WonBanner : LostBanner);
-
-    private void DecideBattle()
-    {
-        if (Bosses().FirstOrDefault().OrNone() is not { } vBoss || vBoss.IsDead())
-            return;
-
-        var iLead = vBoss.a_iHP.CompareTo(vBoss.a_iMaxHP - vBoss.a_iHP);
-        var btWinner = (byte)(iLead > 0 ? KQ_TeamType.Blue : KQ_TeamType.Red);
-        if (iLead != 0)
-            AnnounceWinner(btWinner);
-
-        if (iLead != 0)
-            (Mode as BattlefieldMode)?.ClaimDrops(vBoss, btWinner);
-
-        vBoss.Start(vBoss.OnDIE());
-    }
-
-    internal void AnnounceKills(KQ_CharacterCtrl vChar)
-    {
-        if (vChar.a_iKILL == KQ_FormulaData.GetBattleFieldMessageKillCount(0)
-            || vChar.a_iKILL == KQ_FormulaData.GetBattleFieldMessageKillCount(1))
-            AddKillMessage(vChar);
     }
 
     // What he has earned until the vote stays his.

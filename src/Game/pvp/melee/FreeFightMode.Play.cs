@@ -39,6 +39,12 @@ internal sealed partial class FreeFightMode
         }
     }
 
+    public override void Hear(CC_RECORD? vMSG)
+    {
+        if (vMSG is CC_FREE_FIGHT_DATA vStanding)
+            Play.OnCC_FREE_FIGHT_DATA(vStanding);
+    }
+
     public override void OnLeaving(long lUserID) => Play.RemoveFreeFightChar(lUserID);
 
     public override void OnRoomLost()

@@ -68,6 +68,16 @@ internal sealed partial class MeleeMode
             Play.EnterMelee(vChar);
     }
 
+    public override void Hear(CC_RECORD? vMSG)
+    {
+        switch (vMSG)
+        {
+            case CC_MELEE_WATCH vWatch: Play.OnCC_MELEE_WATCH(vWatch); break;
+            case CC_MELEE_BATTLE_REQUEST vRequest: Play.OnCC_MELEE_BATTLE_REQUEST(vRequest); break;
+            case CC_MELEE_BATTLE_REQUEST_REPLY vReply: Play.OnCC_MELEE_BATTLE_REQUEST_REPLY(vReply); break;
+        }
+    }
+
     public override void OnLeaving(long lUserID)
     {
         if (Play.a_vGamePanel.OrNone()?.a_vMeleePlayerListCtrl.OrNone()?.RemoveList(lUserID) is { Length: > 0 } strName)

@@ -34,7 +34,7 @@ internal abstract partial class FieldMode
     protected virtual void OnBossKill(KQ_UnitBase vBoss, byte btTeam) => ClaimDrops(vBoss, btTeam);
 
     /// <summary>One of the team that has won asks for all of it.</summary>
-    public void ClaimDrops(KQ_UnitBase vBoss, byte btTeam)
+    protected void ClaimDrops(KQ_UnitBase vBoss, byte btTeam)
     {
         if (Play.a_vMainChar.OrNone()?.m_btTEAM == btTeam)
             Play.RoomOfScreen?.SendCS_MONITEMDROP_REQ(

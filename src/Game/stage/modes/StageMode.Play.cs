@@ -72,6 +72,9 @@ internal abstract partial class StageMode
     /// <param name="vChar">The one who has introduced himself; none for the player's own words.</param>
     public virtual void OnIntroduced(CC_ENTER vMSG, KQ_CharacterCtrl? vChar) { }
 
+    /// <summary>What the players of this mode alone tell each other.</summary>
+    public virtual void Hear(CC_RECORD? vMSG) { }
+
     /// <summary>He is still there, but not for long.</summary>
     public virtual void OnLeaving(long lUserID) { }
 
@@ -87,6 +90,9 @@ internal abstract partial class StageMode
     public virtual void OnHit(CS_DEFEND_ACK vHit, KQ_CharacterCtrl? vAttacker, KQ_UnitBase vTarget) { }
 
     public virtual void OnKill(KQ_CharacterCtrl vAttacker, KQ_CharacterCtrl vDefender) { }
+
+    /// <summary>Somebody's character has fallen, whoever has struck it down.</summary>
+    public virtual void OnDeath(KQ_UnitBase vChar) { }
 
     /// <param name="btTeam">The team that has struck it down.</param>
     public virtual void OnMonsterKill(KQ_UnitBase vMonster, KQ_SpawnData vSpawn, byte btTeam) { }
