@@ -142,7 +142,7 @@ public partial class KQ_UIBaseMMO
         (vChar.m_strNickName, vChar.m_strGuildName, vChar.m_iGuildSymbolID) =
             (vMSG.m_strNickName, vMSG.m_strGuildName, vMSG.m_iGuildSymbolID);
         (vChar.m_iKILL, vChar.m_iDEATH, vChar.m_lDAMAGE) = (vMSG.m_iKillCount, vMSG.m_iDeathCount, vMSG.m_lDamage);
-        vChar.a_eRelationType = Mode.SideOf(vMSG.m_btTEAM, m_vMainChar!.m_btTEAM);
+        vChar.a_eRelationType = Mode.EachForHimself ? KQ_RelationType.enemy : Mode.SideOf(vMSG.m_btTEAM, m_vMainChar!.m_btTEAM);
         vChar.OnCC_UNIT_DATA(vDATA, true);
 
         // Whatever his level: all clients must start to count from the same life.

@@ -18,6 +18,4 @@ internal sealed partial class TrialMode
         KQ_MissionMGR.a_inst.AddMissionValue(KQ_MissionConditionType.subjugate_complete, 1);
         KQ_ResMGR.a_inst.a_bSubjugateMercenaryReward = Play.a_vMainChar.OrNone()?.a_bMercenaryReward == true;
     }
-
-    public override bool Celebrates(bool bWon, bool bFallen) => bWon && !bFallen;
 }

@@ -24,11 +24,17 @@ internal sealed partial class PlunderMode
     public override KQ_RelationType SideOf(byte btTeam, byte btOwnTeam) =>
         btTeam == (byte)KQ_TeamType.Blue ? KQ_RelationType.enemy : KQ_RelationType.alliance;
 
-    public override void Prepare(KQ_StageData vRow) => Play.m_bCannotBeTeamWithMonster = false;
+    public override void Open(KQ_GamePanelCtrl vPanel)
+    {
+        base.Open(vPanel);
+        Play.m_bCannotBeTeamWithMonster = false;
+    }
 
-    public override void Start() => Play.DoPlunderCutscene(true);
-
-    public override void OnTeamKnown(KQ_CharacterCtrl vHero) => vHero.a_eRelationType = SideOf(vHero.m_btTEAM, vHero.m_btTEAM);
+    public override void OnRoomReady()
+    {
+        if (!Play.a_bGameStarted)
+            Play.DoPlunderCutscene(true);
+    }
 
     public override void OnPlaceTaken() => Play.a_vGamePanel.OrNone()?.a_vBattlefieldPlayerListCtrl.OrNone()?.OnButtonPlayerList();
 

@@ -8,8 +8,6 @@ internal sealed partial class TerritoryMode
 
     public override bool BringsBots => true;
 
-    public override bool KeepsCompanionsClose => true;
-
     public override void Open(KQ_GamePanelCtrl vPanel)
     {
         base.Open(vPanel);

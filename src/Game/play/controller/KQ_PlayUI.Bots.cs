@@ -3,7 +3,6 @@ namespace Orvane.Game;
 // The characters that this client plays besides the player's own: companions and opponents.
 public partial class KQ_PlayUI
 {
-    private const float FollowSlack = 5;
     private const float CloseUpReach = 8;
 
     public virtual void InitBOTs()
@@ -32,25 +31,6 @@ public partial class KQ_PlayUI
         var vGoal = vMarks[Chance.Range(0, vMarks.Count)].Value.Owner.Position;
         foreach (var vBot in m_vCharacterBOTs ?? [])
             vBot.OrNone()?.PickAutoTarget(vGoal);
-    }
-
-    /// <summary>Companions fight on their own while they are near, and are called back from afar.</summary>
-    public void UpdateToFollow()
-    {
-        if (!Mode.KeepsCompanionsClose || !m_vMainChar.Exists())
-            return;
-
-        foreach (var vBot in m_vCharacterBOTs ?? [])
-        {
-            if (vBot.Exists())
-                Follow(vBot, m_vMainChar);
-        }
-    }
-
-    public void BotResetPOS(Vector3 vPOS)
-    {
-        foreach (var vBot in (Mode.KeepsCompanionsClose ? m_vCharacterBOTs : null) ?? [])
-            vBot.OrNone()?.ResetPOS(vPOS);
     }
 
     /// <summary>Companions and allies would stand between the winner and the camera, so they take their places behind him.</summary>
@@ -82,29 +62,6 @@ public partial class KQ_PlayUI
         Array.ForEach(m_vCharacterBOTs ?? [], vBot => vBot.OrNone()?.a_vCharacterDB?.a_eAutoType = KQ_AutoPlayType.none);
 
     public void ResetAutoNavBOT() => m_vMainChar.OrNone()?.ResetAutoNavBASE(m_vCharacterBOTs?.FirstOrDefault(vBot => vBot.Exists()));
-
-    private void Follow(KQ_CharacterCtrl vBot, KQ_CharacterCtrl vLeader)
-    {
-        var fDistance = vBot.GetDistance(vBot.Owner.Position, vLeader, true, true);
-        var fRange = vBot.a_vUnitBaseDB?.GetSeekRange() ?? 0;
-        fRange -= fRange > FollowSlack ? FollowSlack : 0;
-        var bNear = fDistance < fRange;
-        if (!bNear && fDistance <= fRange + FollowSlack)
-            return;
-
-        if (bNear && (m_vNetstick.GetMoveDIR() != -1 || vLeader.a_isAutoPlay))
-        {
-            vBot.PickAutoTarget(vLeader.a_vBasePOS);
-            vBot.ResetAITime();
-        }
-        else
-        {
-            vBot.PickAutoTarget(vBot.Owner.Position);
-            vBot.a_bResetAITime = true;
-        }
-
-        vBot.ResetAutoNavBASE(bNear ? null : vLeader);
-    }
 
     private KQ_CharacterDB? RecordOf(KQ_BOT vBOT)
     {

@@ -153,7 +153,7 @@ public partial class KQ_PlayUI
         }
 
         var bWon = Mode.End(bFallen);
-        foreach (var iGroup in vAction != null && Mode.Celebrates(bWon, bFallen) ? vAction.a_vGroups : [])
+        foreach (var iGroup in vAction != null && bWon ? vAction.a_vGroups : [])
             Array.ForEach(Pick(iGroup), vSpawn => ExecCutscene(vSpawn, vHostPOS));
 
         return bWon;

@@ -108,7 +108,7 @@ public partial class KQ_PlayUI
         if (Mode.SavesOnTheWay)
             a_vGamePanel.OrNone()?.SendPacket_Reward(KQ_SendResourceType.Resource, 0);
 
-        Mode.OnTeamKnown(vChar);
+        vChar.a_eRelationType = Mode.SideOf(btTEAM, btTEAM);
         if (Mode.PlaceOf(vChar, vRow) is { } vPlace)
         {
             vChar.ResetPOS(vPlace.a_vPosition);

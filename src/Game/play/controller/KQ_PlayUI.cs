@@ -80,7 +80,6 @@ public partial class KQ_PlayUI : KQ_UIBaseMMO
             vHero.UpdateSTATs();
 
         (m_iSpawnAnimID, m_iSpawnBlend) = (vRow.a_iSpawnAnimID, vRow.a_iSpawnBlend);
-        Mode.Prepare(vRow);
     }
 
     public override void RevCoreLevel(KQ_CharacterDB? vDB)
@@ -148,7 +147,6 @@ public partial class KQ_PlayUI : KQ_UIBaseMMO
         a_vGamePanel.OrNone()?.ResetTimer();
         a_bGameStarted = true;
         OnStartGame();
-        Mode.Start();
     }
 
     public void ResetSkillButton(KQ_CharacterDB? vDB, bool bCheckTutorial, bool bRevival) =>

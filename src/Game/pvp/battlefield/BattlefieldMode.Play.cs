@@ -9,18 +9,12 @@ internal sealed partial class BattlefieldMode
 
     public override bool JoinsBattle => true;
 
-    public override void Prepare(KQ_StageData vRow) => Play.m_vBattleFieldDefineDATA =
-        KQ_GlobalChartMGR.a_inst.GetData<KQ_BattleFieldDefine>(KQ_ChartType.BattleFieldDefine, vRow.a_iID);
-
-    /// <summary>Each side has the boss ahead, and the other side beyond it.</summary>
-    public override void OnTeamKnown(KQ_CharacterCtrl vHero)
-    {
-        if (Play.Row is { } vRow && PlaceOf(vHero, vRow) is { } vPlace)
-            Play.m_vCamera3D.OrNone()?.TurnTo(vPlace.a_vRotation.Y);
-    }
-
     public override void OnPlaceTaken()
     {
+        // Each side has the boss ahead, and the other side beyond it.
+        if (Play.a_vMainChar.OrNone() is { } vHero && Play.Row is { } vRow && PlaceOf(vHero, vRow) is { } vPlace)
+            Play.m_vCamera3D.OrNone()?.TurnTo(vPlace.a_vRotation.Y);
+
         Play.a_vGamePanel.OrNone()?.a_vBattlefieldPlayerListCtrl.OrNone()?.OnButtonPlayerList();
         base.OnPlaceTaken();
     }

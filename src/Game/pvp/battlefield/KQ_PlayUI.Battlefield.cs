@@ -5,13 +5,15 @@ public partial class KQ_PlayUI
 {
     private const int LeastWartimeMinutes = 5;
 
-    protected internal KQ_BattleFieldDefine? m_vBattleFieldDefineDATA;
-
     private float m_fMissionTimer;
     private bool m_bCanCoroutine = true;
     private float m_fBattleFieldBossGenTime;
     private Routine? m_vBattleFieldFuryCoroutine;
     private Routine? m_vKickVote;
+
+    /// <summary>None in any other stage.</summary>
+    protected KQ_BattleFieldDefine? m_vBattleFieldDefineDATA =>
+        KQ_GlobalChartMGR.a_inst.GetData<KQ_BattleFieldDefine>(KQ_ChartType.BattleFieldDefine, Row?.a_iID ?? 0);
 
     public void UpdateMissionTimer() => m_fMissionTimer += a_bIsField ? Time.Delta : 0;
 

@@ -20,9 +20,6 @@ internal abstract partial class StageMode
         return true;
     }
 
-    /// <summary>The level's last cutscenes are shown.</summary>
-    public virtual bool Celebrates(bool bWon, bool bFallen) => bWon;
-
     /// <summary>Hands all that the stay has earned to the service.</summary>
     public virtual IEnumerator Settle(KQ_StageData vRow, KQ_CharacterDB vHero, bool bWon, Callback? onFinish) =>
         SavesOnTheWay ? Play.SaveEarnings(onFinish) : Only(onFinish);

@@ -17,9 +17,6 @@ internal abstract partial class StageMode
     /// <summary>Companions or an opponent have been chosen before, and this client plays them.</summary>
     public virtual bool BringsBots => false;
 
-    /// <summary>Companions stay near the player, and go where he is taken.</summary>
-    public virtual bool KeepsCompanionsClose => false;
-
     /// <summary>There is no run to report: what is earned counts at once, and is saved on the way.</summary>
     public virtual bool SavesOnTheWay => false;
 
@@ -35,9 +32,6 @@ internal abstract partial class StageMode
     /// <summary>The stage, for what happens only while there is one.</summary>
     protected KQ_PlayUI Play => Stage!;
 
-    /// <summary>The row is known, and nothing else is there yet.</summary>
-    public virtual void Prepare(KQ_StageData vRow) { }
-
     public virtual void OnHeroMade(KQ_CharacterCtrl vHero) { }
 
     /// <summary>All units and controls are there.</summary>
@@ -47,15 +41,9 @@ internal abstract partial class StageMode
         vPanel.ShowGainResourceLabel(false);
     }
 
-    /// <summary>Play begins, in a room as soon as its objects have come.</summary>
-    public virtual void Start() { }
-
     /// <summary>Where he starts, and rises again if teams meet. The rows of the stage's bots are the teams' places.</summary>
     public virtual KQ_StageBotData? PlaceOf(KQ_CharacterCtrl vHero, KQ_StageData vRow) =>
         vRow.a_vStageBotData?.ElementAtOrDefault(vHero.m_btTEAM);
-
-    /// <summary>The room has told the player's team.</summary>
-    public virtual void OnTeamKnown(KQ_CharacterCtrl vHero) { }
 
     /// <summary>The player stands in his place for the first time.</summary>
     public virtual void OnPlaceTaken() { }

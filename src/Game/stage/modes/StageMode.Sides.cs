@@ -22,5 +22,5 @@ internal abstract partial class StageMode
     public virtual bool ShowsOwnPlate => MeetsPlayers;
 
     public virtual KQ_RelationType SideOf(byte btTeam, byte btOwnTeam) =>
-        btTeam == btOwnTeam && !EachForHimself ? KQ_RelationType.alliance : KQ_RelationType.enemy;
+        btTeam == btOwnTeam ? KQ_RelationType.alliance : KQ_RelationType.enemy;
 }
