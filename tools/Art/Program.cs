@@ -1,5 +1,6 @@
 using System.Diagnostics;
 using Orvane.Art;
+using Orvane.Tools;
 
 // Programs are built into build/bin/PROJECT/any.
 string repository = Path.GetFullPath(Path.Combine(AppContext.BaseDirectory, "../../../.."));
@@ -12,6 +13,7 @@ if (chosen.Count == 0)
     return 2;
 }
 
+using var turn = Turn.Take(Path.Combine(repository, "build", "content-cache"));
 Parallel.ForEach(chosen, group =>
 {
     var output = new ArtOutput(repository, group);

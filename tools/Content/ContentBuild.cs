@@ -5,6 +5,7 @@ using System.Xml;
 using Orvane.Dev;
 using Orvane.Game;
 using Orvane.Service;
+using Orvane.Tools;
 
 namespace Orvane.Content;
 
@@ -24,7 +25,7 @@ public sealed class ContentBuild(string sourceFolder, string outputFolder)
 {
     private const string GeneratedFolder = "generated/";
 
-    private readonly PatchList patchList = new(outputFolder);
+    private PatchList patchList = null!;
 
     public string SourceFolder => sourceFolder;
 
@@ -70,9 +71,23 @@ public sealed class ContentBuild(string sourceFolder, string outputFolder)
 
     public void Run()
     {
+        using var turn = Turn.Take(CacheFolder);
+        patchList = new(outputFolder);
+        try
+        {
+            Make();
+        }
+        catch (Exception failure) when (LostSource(failure) is { } file)
+        {
+            // An editor that saves, or a change of branch, has come between listing the files and reading them.
+            Findings.Error(file, 1, "This file was taken away while it was being read: build again");
+        }
+    }
+
+    private void Make()
+    {
         RuntimeHelpers.RunClassConstructor(typeof(GameAssembly).TypeHandle);
         RuntimeHelpers.RunClassConstructor(typeof(DevContent).TypeHandle);
-        Directory.CreateDirectory(CacheFolder);
         Sources = ListSources();
         string stampFile = Path.Combine(CacheFolder, "stamp");
         string stamp = StampOfInputs();
@@ -91,6 +106,10 @@ public sealed class ContentBuild(string sourceFolder, string outputFolder)
         if (!Findings.HasErrors)
             File.WriteAllText(stampFile, stamp);
     }
+
+    private string? LostSource(Exception failure) =>
+        (failure is AggregateException several ? several.Flatten().InnerExceptions : [failure]).OfType<FileNotFoundException>()
+            .Select(lost => lost.FileName).FirstOrDefault(file => Sources.Any(source => source.FullPath == file));
 
     private bool CanRead(string name, Action read)
     {

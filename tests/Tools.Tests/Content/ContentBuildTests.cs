@@ -37,6 +37,26 @@ public sealed class ContentBuildTests : IDisposable
     }
 
     [Fact]
+    public void Two_runs_at_once_take_turns()
+    {
+        for (int i = 0; i < 200; i++)
+            folder.Write($"content/templates/UI/row_{i}.xml", "<object />");
+
+        Assert.Empty(Enumerable.Range(0, 4).AsParallel().WithDegreeOfParallelism(4).SelectMany(_ => Build()));
+
+        Assert.All(Versions().Keys, file => Assert.True(File.Exists(Path.Combine(Output, file))));
+    }
+
+    [Fact]
+    public void A_file_that_vanishes_between_its_listing_and_its_reading_is_named()
+    {
+        string lost = Path.Combine(folder.Path, "content/templates/UI/lost.xml");
+        File.CreateSymbolicLink(lost, "nowhere");
+
+        Assert.Equal(lost, Assert.Single(Build()).File);
+    }
+
+    [Fact]
     public void An_artists_file_replaces_the_generated_one()
     {
         folder.Write("content/generated/templates/Base/box.xml", """<object name="generated" />""");
