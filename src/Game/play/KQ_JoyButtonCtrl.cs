@@ -94,7 +94,7 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
 
         var bHeld = Owner.ActiveInTree && GetButton();
         m_bFreezeKey &= bHeld;
-        if (m_bFreezeKey || bHeld == m_bKeyDown)
+        if (m_bFreezeKey || bHeld == m_bKeyDown || (bHeld && IsOff))
             return;
 
         m_bKeyNotify = true;
@@ -164,7 +164,12 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
     public virtual void ResetEnableCtrl(bool bEnable)
     {
         if (!bEnable)
+        {
+            // A skill greys the attack for a moment. Whoever holds its key through that wants to strike on.
+            var bGoesOn = m_bKeyDown && !ShowsCooldown;
             ReleaseKEY();
+            m_bFreezeKey &= !bGoesOn;
+        }
 
         if (!bEnable || CanEnable())
             m_vCollider.OrNone()?.Enabled = bEnable;

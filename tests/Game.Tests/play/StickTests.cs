@@ -147,6 +147,31 @@ public sealed class StickTests : IDisposable
     }
 
     [Fact]
+    public void An_attack_that_is_held_through_a_skill_goes_on_after_it_and_a_held_skill_does_not()
+    {
+        var skill = game.Hero.a_vCharacterDB!.GetSKILL(KQ_SkillSLOT.skill_TakeDown)!;
+        game.Hold(Key.J);
+        game.Hold(Key.Digit1);
+        skill.Invoke(game.Hero);
+        game.Hero.Skill = skill;
+        game.Pass(0.5f);
+        Assert.False(Stick.GetTouched("Attack"));
+
+        game.Hero.Skill = null;
+        game.Pass(0.1f);
+        Assert.True(Stick.GetTouched("Attack"));
+        game.Pass(12);
+        Assert.False(Stick.GetTouched("Skill1"));
+
+        Stick.EnableJoystickCtrl(false);
+        game.Feed.KeyUp(Key.J);
+        game.Step();
+        Stick.EnableJoystickCtrl(true);
+        game.Step(2);
+        Assert.False(Stick.GetTouched("Attack"));
+    }
+
+    [Fact]
     public void An_empty_slot_shows_its_overlay_and_takes_no_key()
     {
         game.Press(Key.Digit4);
