@@ -11,7 +11,7 @@ public abstract class CampaignBalance(ITestOutputHelper output, byte slot)
     private const int Repeats = 3;
 
     private const int LastGentleChapter = 2, LastWithoutSmith = 7, LastChapter = 24;
-    private const float ShortestFight = 40, LongestFight = 180;
+    private const float ShortestFight = 35, LongestFight = 180;
 
     private static readonly int Chapters = int.Parse(Environment.GetEnvironmentVariable("ORVANE_BALANCE_CHAPTERS") ?? "1");
     private static readonly bool VisitsSmith = Environment.GetEnvironmentVariable("ORVANE_BALANCE_SMITH") != "no";

@@ -18,5 +18,6 @@ internal sealed class PlaceGroup : ArtGroup
         ];
         Parallel.ForEach(places, compose => compose().Write(output));
         output.Write("models/places/seat.glb", Seat.Model());
+        output.Write("models/places/ember_roost.glb", Roost.Model());
     }
 }
