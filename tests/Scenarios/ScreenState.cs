@@ -9,7 +9,8 @@ public sealed class ScreenState
     [
         "/hud/buttons/side has", "/packagePoints/", "/bannerPoints/", "/ui_chat_preview/", "/chat/unread", "/hud/buttons/arena/count",
         "/hud/buttons/arena/outline", "/foldBadge/", "/tooltip", "/ui_item_buff/time", "/ground/info/new", "/findTab/news",
-        "/ownedTab/ownedNew", "/foldHot", "/strangers/", "/guilds/scroll/rows/",
+        "/ownedTab/ownedNew", "/foldHot", "/strangers/", "/guilds/scroll/rows/", "/keeper/",
+        "/seen says", "/popup_mail_preview_msg",
     ];
 
     // By the way to the object and what is read of it; alike siblings share one.
@@ -96,7 +97,7 @@ public sealed class ScreenState
     private void NoteChoice(SceneObject owner, string here)
     {
         if (owner.Get<Button>() is { Chosen: true } || owner.Get<Toggle>() is { Value: true }
-            || owner.Get<Sprite>()?.SpriteName == "check_on")
+            || owner.Get<Sprite>()?.SpriteName is "check_on" or "slot_picked")
             Choices.Add(NameChoice(owner));
         if (owner.Get<TextField>() is { Text: not "" } field)
             Choices.Add($"{here}: {field.Text}");

@@ -1,7 +1,7 @@
 namespace Orvane.Game;
 
 // The result window in the dungeons: the tower's rewards, a raid's contributions and buff, and the ways straight on.
-public partial class KQ_ResultCtrl
+public partial class KQ_ResultCtrl : ILiveView
 {
     private const int LongestPlainOdin = 1_000_000;
 
@@ -128,6 +128,14 @@ public partial class KQ_ResultCtrl
     private void ResetRealTimeRaidResource(bool isPause)
     {
         Switch(StageType == KQ_StageType.realtimeraid && !isPause, m_vRealTimeRaidResource);
+        Redraw();
+    }
+
+    /// <summary>A further card is paid from this purse.</summary>
+    public void Watch(ref Reading reading) => reading.Add(Account.a_lOdin);
+
+    public void Redraw()
+    {
         if (Account.a_lOdin > LongestPlainOdin)
             ResetWealthK(m_vRealTimeRaidResourceVALUE, Account.a_lOdin);
         else

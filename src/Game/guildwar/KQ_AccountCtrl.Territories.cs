@@ -30,11 +30,7 @@ public partial class KQ_AccountCtrl
                 yield return null;
 
             m_bGuildOutdated = false;
-            var fBonus = m_vGuildPersonalInfo.a_fBounsReinforceValue;
             yield return LoadFromAPI(API_GUILD_LOAD, null);
-            Screen?.UpdateGuildUI();
-            if (fBonus != m_vGuildPersonalInfo.a_fBounsReinforceValue)
-                KQ_InventoryUI.Current?.OnGrowthBonusChanged();
         }
     }
 

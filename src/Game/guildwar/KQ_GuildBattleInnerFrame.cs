@@ -3,7 +3,7 @@ using static Orvane.Game.GuildDialogs;
 namespace Orvane.Game;
 
 /// <summary>The battle tab. It shows the war that is being fought; during a plunder its arrows also lead to the territories.</summary>
-public partial class KQ_GuildBattleInnerFrame : KQ_GuildViewInnerFrameBase
+public partial class KQ_GuildBattleInnerFrame : KQ_GuildViewInnerFrameBase, ILiveView
 {
     private static readonly string[] m_strAreaCategoryKEYs = ["text_key_guild_area_category_001", "text_key_guild_area_category_003"];
 
@@ -16,6 +16,7 @@ public partial class KQ_GuildBattleInnerFrame : KQ_GuildViewInnerFrameBase
     [Needed] public KQ_StageCtrl m_vStageCtrl = null!;
 
     private KQ_Category m_eCategoryIndex;
+    private KQ_GuildWarState m_eShownWar;
 
     public enum KQ_Category { Occupy, PlunderResult, Count }
 
@@ -37,6 +38,19 @@ public partial class KQ_GuildBattleInnerFrame : KQ_GuildViewInnerFrameBase
 
     public SceneObject? GetGameObj(KQ_GameObj eObject) => m_vGameObj.At((int)eObject);
 
+    /// <summary>The war's state, the rights in it, and what a settlement changes.</summary>
+    public void Watch(ref Reading reading)
+    {
+        reading.Membership();
+        reading.Add((long)KQ_AccountCtrl.a_eWarState);
+        reading.Add(Account.a_vGuildPersonalInfo.a_iPlunderPoint);
+        reading.Add(Account.a_vGuildPersonalInfo.a_iLastWeekRanking);
+    }
+
+    public void Redraw() => KQ_GuildUI.Current?.UpdateGuildUI();
+
+    public override void EndInnerFrame() => m_eShownWar = KQ_GuildWarState.Nothing;
+
     public override void ResetInnerFrame(KQ_GuildBaseView? vParentView)
     {
         base.ResetInnerFrame(vParentView);
@@ -49,8 +63,10 @@ public partial class KQ_GuildBattleInnerFrame : KQ_GuildViewInnerFrameBase
                 OwnGuildNo, Account.a_lSerialNO, vGuild.a_iHonor, CreateEventDelegate(this, nameof(OnMemberResponse)), null));
         }
 
-        if (KQ_AccountCtrl.a_eWarState != KQ_GuildWarState.Nothing)
+        // Until the war changes, the player keeps the side that he has turned to.
+        if (KQ_AccountCtrl.a_eWarState != KQ_GuildWarState.Nothing && KQ_AccountCtrl.a_eWarState != m_eShownWar)
         {
+            m_eShownWar = KQ_AccountCtrl.a_eWarState;
             m_eCategoryIndex = IsTerritoryWar ? KQ_Category.Occupy : KQ_Category.PlunderResult;
             ResetFormatKEY(GetLabel(KQ_Label.WarStateTitle), IsTerritoryWar ? "text_key_ui_guild_territory" : "text_key_ui_guild_plunder");
         }

@@ -4,7 +4,7 @@ public partial class KQ_NetworkCtrl
 {
     public virtual void OnCS_TERRITORY_ACK(KQ_Session? vHOST, CS_TERRITORY_ACK vMSG)
     {
-        var (vScreen, eState) = (Screen, (KQ_GuildWarState)vMSG.btBattle);
+        var eState = (KQ_GuildWarState)vMSG.btBattle;
         if (eState == KQ_GuildWarState.Plunder)
             PlunderStage()?.PlunderBuffTimer(vMSG.iGenSecond);
         if (vHOST == null)
@@ -14,9 +14,7 @@ public partial class KQ_NetworkCtrl
         if (bChanged && eState == KQ_GuildWarState.Plunder)
             AddWarLine(GROUP_TYPE.COUNT, "text_key_ui_change_war_state_plunder");
         KQ_AccountCtrl.a_eWarState = eState;
-        vScreen?.UpdatePlunderShortCut(vMSG);
-        if (bChanged)
-            vScreen?.UpdateGuildUI();
+        Stage?.OnPlunderSettleTime();
     }
 
     public virtual void OnCS_TERRITORY_REWARD_ACK(KQ_Session? vHOST, CS_TERRITORYREWARD_ACK vMSG)

@@ -117,6 +117,7 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
         reading.AddIdentity(a_vCharacterDB);
         reading.Add(a_vCharacterDB?.InventoryEdition ?? 0);
         reading.Add(a_vCharacterDB?.a_vITEMs.Count ?? 0);
+        reading.Add((long)Account.a_vGuildPersonalInfo.a_fBounsReinforceValue);
     }
 
     public override void Redraw()
@@ -130,6 +131,7 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
             ListArrivals();
         else if (CanFollow && a_vCharacterDB?.a_vITEMs.Count > m_iCountedItems)
             Start(InitScrollView(null));
+        FollowGrowthBonus();
     }
 
     public void InitChar()

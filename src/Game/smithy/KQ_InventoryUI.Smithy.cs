@@ -128,8 +128,17 @@ public partial class KQ_InventoryUI
         vPopup?.ResetCTRL(m_eTabType, a_vTopMenu, CreateEventDelegate(this, nameof(DoOrganizeMaterialsClose), false));
     }
 
+    private float m_fGrowthBonus = Account.a_vGuildPersonalInfo.a_fBounsReinforceValue;
+
+    private void FollowGrowthBonus()
+    {
+        if (m_fGrowthBonus != Account.a_vGuildPersonalInfo.a_fBounsReinforceValue)
+            OnGrowthBonusChanged();
+        m_fGrowthBonus = Account.a_vGuildPersonalInfo.a_fBounsReinforceValue;
+    }
+
     /// <summary>What has been foretold with the former bonus would no longer come true.</summary>
-    public void OnGrowthBonusChanged()
+    private void OnGrowthBonusChanged()
     {
         GrowPanel?.ResetBonus();
         m_vOgranizeMatrialsPopupUI.OrNone()?.Get<KQ_OrganizeMaterialsCtrl>().OrNone()?.DoClosePopup();

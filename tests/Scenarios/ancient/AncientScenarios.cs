@@ -236,6 +236,20 @@ public sealed class AncientScenarios : SharedStage
     }
 
     [Fact]
+    public void Tributes_that_arrive_can_be_given_at_once_and_the_choice_stays()
+    {
+        Open(30, (_, ledger) => ledger.Pay(ancient_bless, 10));
+        Go("Resource_register");
+        player.Tap("tribute0/more");
+        player.Account.SetResources(ancient_bless, 20);
+        player.Account.SetResources(ancient_wreckage, 5);
+        player.Pass(0.1f);
+        Assert.Equal(1, Rows[0].a_lAmount);
+        player.Tap("tribute1/more");
+        Assert.True(player.Shows("20") && Rows[1].a_lAmount == 1);
+    }
+
+    [Fact]
     public void After_a_lost_answer_the_screen_takes_input_and_shows_what_the_service_did()
     {
         Open(30, (hero, ledger) => ledger.Grant(hero, AncientKit.Piece(AncientSets.PiecesOf(Ember)[3])));

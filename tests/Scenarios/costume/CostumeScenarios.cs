@@ -315,6 +315,10 @@ public sealed class CostumeScenarios : IDisposable
 
         OpenDetail(Hero.a_vCOSTUMEITEMs[1]);
         player.Tap($"{Detail}/raise");
+        long held = player.Account.GetResources(fire_halcon);
+        player.Account.SetResources(fire_halcon, 123_456);
+        player.WaitForText("123,456", frames: 3);
+        player.Account.SetResources(fire_halcon, held);
         Confirm("start/button");
         player.WaitForText("not have enough stones");
         player.Press(Key.Enter);

@@ -69,13 +69,14 @@ public sealed partial class Monkey
         mishaps.Clear();
         Player.Feed.Move(Vector2.Zero);
         Pass(Frame);
-        var (scene, began) = (Scenes.Current, run.Scenario.Service.Now);
+        var (scene, began, heard) = (Scenes.Current, run.Scenario.Service.Now.Minute, KQ_ChattingMGR.a_inst.a_vChatLog.LastOrDefault());
         var open = ScreenState.Of(Player, Frame);
         var fresh = Reopen(scene, open);
 
-        // What differs between two fresh ones too is the hour's or chance's doing.
+        // What differs between two fresh ones too is the hour's or chance's doing, and a line in the chat tells of news.
         if (fresh != null && Look == look && open.Differences(fresh) is not "" and var difference
-            && Reopen(scene, open) is { } second && fresh.Differences(second) == "" && began.Minute == run.Scenario.Service.Now.Minute)
+            && Reopen(scene, open) is { } second && fresh.Differences(second) == "" && began == run.Scenario.Service.Now.Minute
+            && heard == KQ_ChattingMGR.a_inst.a_vChatLog.LastOrDefault())
             Player.Fail($"What stands open does not show what a fresh view does:\n{difference}");
         place = (Screen, passedDoor);
         Array.ForEach(planned, mishaps.Enqueue);

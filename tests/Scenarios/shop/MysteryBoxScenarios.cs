@@ -23,6 +23,11 @@ public sealed class MysteryBoxScenarios : IDisposable
         player.Picture("prize");
         Assert.Equal((0, "50"), (player.Account.GetResources(mysterybox_key), player.TextOf("again/price")));
 
+        player.Account.SetResources(mysterybox_key, 3);
+        player.WaitFor(() => player.TextOf("keys") == "3" && player.TextOf("again/price") == "1", frames: 3);
+        player.Account.SetResources(mysterybox_key, 0);
+        player.WaitFor(() => player.TextOf("again/price") == "50", frames: 3);
+
         player.Tap("again");
         player.WaitFor(() => player.Town.a_vMysteryBoxCTRL!.CanStart() && player.CanTap("stage"));
         player.Tap("stage");

@@ -71,6 +71,10 @@ public sealed class ForgeScenarios : SmithyVisit
 
         Open("reinforce", 2);
         Screen.CloseChattingCTRL();
+        long tickets = Account.GetResources(KQ_ResourceType.ticket_P);
+        Account.SetResources(KQ_ResourceType.ticket_P, 4321);
+        Player.WaitForText("4,321", frames: 3);
+        Account.SetResources(KQ_ResourceType.ticket_P, tickets);
         var omen = Screen.ReinforcePanel!.m_vHiddenMark;
         Player.WaitFor(() => omen.Owner.Active, 20_000);
         Player.Picture("omen");

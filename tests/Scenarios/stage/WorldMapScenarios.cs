@@ -216,6 +216,18 @@ public sealed class WorldMapScenarios : IDisposable
     }
 
     [Fact]
+    public void What_is_chosen_for_a_run_stays_while_the_purse_changes_as_far_as_it_lasts()
+    {
+        var player = Prepare(OnMap(level: 8, (_, ledger) => ledger.Pay(gold_boost, 2)), 2);
+        player.Tap("goldBoost/slot");
+        player.Account.SetResources(exp_boost, 77);
+        player.WaitForText("77", frames: 3);
+        Assert.NotNull(player.Seek("goldBoost/chosen"));
+        player.Account.SetResources(gold_boost, 0);
+        player.WaitFor(() => player.Seek("goldBoost/chosen") == null, frames: 3);
+    }
+
+    [Fact]
     public void A_sweep_in_a_hot_time_pays_its_bonus_sells_by_the_rule_and_counts_for_the_stages_mission()
     {
         using var timed = new Scenario(setup: new() { Timetable = true, Date = new DateTime(2030, 1, 8, 11, 50, 0) });

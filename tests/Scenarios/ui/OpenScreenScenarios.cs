@@ -41,11 +41,14 @@ public sealed class OpenScreenScenarios : IDisposable
         ["arena"] = town => town.ArenaPrepareBegin(),
     };
 
+    private const string StageWindow = "the window of a stage";
+
     private readonly Scenario scenario = new(setup: new() { Timetable = true });
 
     public static TheoryData<string> Views =>
     [
-        m_strSceneTown, .. InTown.Keys, .. Directory.GetFiles(Path.Combine(Repository.Root, "content", "scenes"), "ui_*.xml")
+        m_strSceneTown, .. InTown.Keys, StageWindow,
+        .. Directory.GetFiles(Path.Combine(Repository.Root, "content", "scenes"), "ui_*.xml")
             .Where(file => File.ReadAllText(file).Contains("base=\"menu\"")).Select(file => Path.GetFileNameWithoutExtension(file)).Order(),
     ];
 
@@ -76,6 +79,12 @@ public sealed class OpenScreenScenarios : IDisposable
         player.GoTo(m_strSceneTown).SettleInTown().Idle();
         if (InTown.TryGetValue(view, out var open))
             open(player.Town);
+        else if (view == StageWindow)
+        {
+            player.GoTo("ui_scene_stage");
+            player.WaitFor(() => player.CanTap("chapters") && player.Seek("popup_wait") == null, Player.FramesToAScene);
+            KQ_UIBase.a_vCurrentUI!.OnSTAGE(10200, false);
+        }
         else if (view != m_strSceneTown)
             player.GoTo(view);
         player.Idle().Pass(1);

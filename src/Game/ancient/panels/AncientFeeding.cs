@@ -1,7 +1,7 @@
 namespace Orvane.Game;
 
 /// <summary>Three tributes with a slider each, and the button that feeds them to a set for gold.</summary>
-public abstract class AncientFeeding : KQ_SimpleComp
+public abstract class AncientFeeding : KQ_SimpleComp, ILiveView
 {
     public KQ_AncientMaterialStorageItemCtrl[] m_vRows = [];
     [Needed] public PriceButton m_vPrice = null!;
@@ -14,6 +14,14 @@ public abstract class AncientFeeding : KQ_SimpleComp
     public int a_iGurrentGroupID => m_vAncientLiberateDATA?.a_iID ?? 0;
 
     protected bool LacksGold => Account.a_lGold < m_lPriceGold;
+
+    public void Watch(ref Reading reading) => reading.Wealth();
+
+    public void Redraw()
+    {
+        if (m_vAncientLiberateDATA != null)
+            Array.ForEach(m_vRows, vRow => vRow.FollowHeld());
+    }
 
     public void ResetCTRL(int iGroupID)
     {

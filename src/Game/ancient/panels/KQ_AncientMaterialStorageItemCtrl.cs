@@ -26,7 +26,15 @@ public class KQ_AncientMaterialStorageItemCtrl : KQ_SimpleComp
         (m_eResType, m_lNeedValue, m_lHoldingValue, m_lAlreadyStorageValue) = (eType, lNeed, lHeld, lFed);
         m_vAncientMaterialStorageCtrl = vStorage;
         ResetBaseInfo();
-        ResetSlider();
+        ResetSlider(0);
+    }
+
+    /// <summary>What the player has chosen to give stays, as far as he still has it.</summary>
+    public void FollowHeld()
+    {
+        m_lHoldingValue = Account.GetResources(m_eResType);
+        ResetBaseInfo();
+        ResetSlider(m_lChangeValue);
     }
 
     public void OnSlider()
@@ -46,14 +54,14 @@ public class KQ_AncientMaterialStorageItemCtrl : KQ_SimpleComp
         ResetFormatKEY(m_vHoldingVALUE, "text_key_ancient_tribute_held", Words.Amount(m_lHoldingValue));
     }
 
-    private void ResetSlider()
+    private void ResetSlider(long lChosen)
     {
         long lLacking = m_lNeedValue - m_lAlreadyStorageValue;
         m_lSilderMaxValue = Math.Clamp(Math.Min(m_lHoldingValue, lLacking), 0, KQ_ResourceData.GetAncientResourcesCountMax(m_eResType));
         m_vVIEWs.ShowOnly(m_lSilderMaxValue > 0 ? 0 : 1);
         ResetFormatKEY(m_vWarnnig, lLacking <= 0 ? "text_key_ui_material_full_storage" : "text_key_ui_material_empty");
         m_vWarnnig.Colour = lLacking <= 0 ? m_vFullCOLOR : m_vEmptyCOLOR;
-        Choose(0);
+        Choose(Math.Min(lChosen, m_lSilderMaxValue));
     }
 
     // The slider reports the value at once, and rounding would make one less of it.

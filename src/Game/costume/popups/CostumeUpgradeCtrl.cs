@@ -1,7 +1,7 @@
 namespace Orvane.Game;
 
 /// <summary>A popup that shows a costume and its step from one level or grade to another.</summary>
-public abstract class CostumeUpgradeCtrl : KQ_SimpleComp
+public abstract class CostumeUpgradeCtrl : KQ_SimpleComp, ILiveView
 {
     [Needed] public KQ_CostumeCtrl m_vHeader = null!;
     [Needed] public Label m_vBefore = null!, m_vAfter = null!;
@@ -16,6 +16,10 @@ public abstract class CostumeUpgradeCtrl : KQ_SimpleComp
     protected KQ_CostumeItem m_vTargetITEM = null!;
 
     protected Callback? m_vCloseDelegate;
+
+    public void Watch(ref Reading reading) => reading.Wealth();
+
+    public void Redraw() => ResetResources();
 
     public virtual Label? GetMineralValueSet(KQ_MineralType eType) => m_vValueSet.At((int)eType).OrNone();
 

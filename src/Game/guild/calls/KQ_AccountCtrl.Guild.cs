@@ -14,6 +14,9 @@ public partial class KQ_AccountCtrl
     /// <summary>Of the own guild. Empty until they are loaded, and again whenever they have to be loaded anew.</summary>
     public List<KQ_GuildMember> a_vGuildMembers { get; } = [];
 
+    /// <summary>Grows when another member has come or gone; the guild's screen then loads them anew.</summary>
+    public int a_iGuildMemberNews { get; private set; }
+
     public KQ_GuildMember? a_vMyGuildMember => GetGuildMember(a_lSerialNO);
 
     public byte a_btSelectedTerritoryID { get; set; }
@@ -38,6 +41,12 @@ public partial class KQ_AccountCtrl
         && KQ_GuildChartDataMgr.HasRight(m_vGuildPersonalInfo.a_ePosition, KQ_GuildAuthorityType.AccpetOrRefuse);
 
     public void NoteGuildRequests(int iCount) => (a_iGuildRequests, a_iGuildRequestNews) = (iCount, a_iGuildRequestNews + 1);
+
+    public void ForgetGuildMembers()
+    {
+        a_vGuildMembers.Clear();
+        a_iGuildMemberNews++;
+    }
 
     /// <summary>Serves the account load as well as the update bracket.</summary>
     public void OnAPI_GUILD_LOAD(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResponse)

@@ -128,8 +128,8 @@ public partial class KQ_NetworkCtrl
     private void OnGuildJoined(CS_GUILD_ACK vMSG)
     {
         var bOwn = vMSG.lTarget == Account.a_lSerialNO;
-        if (!bOwn && KQ_GuildUI.Current is { } vScreen)
-            vScreen.RefreshMembers();
+        if (!bOwn && KQ_GuildUI.Current != null)
+            Account.ForgetGuildMembers();
         else if (bOwn && Account.a_vGuild == null && GetHost(GROUP_TYPE.CHAT_GUILD) is { } vSession)
         {
             vSession.a_iGroupID = vMSG.iValue;
@@ -158,8 +158,8 @@ public partial class KQ_NetworkCtrl
             if (eHow == SHOW_KIND.Guild_KickOut && Screen is not KQ_PlayUI)
                 GuildDialogs.Tell("text_key_guild_expelled");
         }
-        else if (KQ_GuildUI.Current is { } vScreen)
-            vScreen.RefreshMembers();
+        else if (KQ_GuildUI.Current != null)
+            Account.ForgetGuildMembers();
         else if (eHow == SHOW_KIND.Guild_KickOut)
             return;
 

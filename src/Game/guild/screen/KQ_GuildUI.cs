@@ -31,6 +31,7 @@ public partial class KQ_GuildUI : KQ_UIBaseEx
 
     private KQ_GuildBaseView? m_vCurrView;
     private long m_lTargetNo;
+    private int m_iMemberNews = Account.a_iGuildMemberNews;
 
     /// <summary>The current screen, if it is the guild's.</summary>
     public static KQ_GuildUI? Current => a_vCurrentUI.OrNone() as KQ_GuildUI;
@@ -87,6 +88,20 @@ public partial class KQ_GuildUI : KQ_UIBaseEx
         a_vTopMenu.OrNone()?.ResetMenuStyle();
         if (m_vCurrView.OrNone() is { a_eInnerFrame: Frame.Battle } vView)
             vView.a_vCurrInnerFrame.OrNone()?.ResetInnerFrame(vView);
+    }
+
+    public override void Watch(ref Reading reading)
+    {
+        base.Watch(ref reading);
+        reading.Add(Account.a_iGuildMemberNews);
+    }
+
+    public override void Redraw()
+    {
+        base.Redraw();
+        if (m_iMemberNews != Account.a_iGuildMemberNews)
+            RefreshMembers();
+        m_iMemberNews = Account.a_iGuildMemberNews;
     }
 
     /// <summary>Another member has come or gone.</summary>

@@ -27,11 +27,8 @@ public partial class KQ_UIBase
     {
         if (this is KQ_SquareUI vTown)
             vTown.UpdatePlunderShortCut();
-        else if (this is KQ_PlayUI vStage && vStage.a_vGamePanel.OrNone() is { } vPanel)
-        {
-            vPanel.UpdatePlunderShortCut();
-            vStage.OnPlunderSettleTime();
-        }
+        else if (this is KQ_PlayUI vStage)
+            vStage.a_vGamePanel.OrNone()?.UpdatePlunderShortCut();
     }
 
     /// <summary>One request at a time.</summary>

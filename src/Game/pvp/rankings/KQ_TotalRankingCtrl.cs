@@ -13,7 +13,7 @@ public enum KQ_TotalRankMainCategory
 }
 
 /// <summary>All rankings in one window: a page of one of them, and the player's own row below it.</summary>
-public class KQ_TotalRankingCtrl : KQ_SimpleComp
+public class KQ_TotalRankingCtrl : KQ_SimpleComp, ILiveView
 {
     public const int MAXIMUM_ITEM_COUNT = RankPager.PageLength;
     public const int SUB_CATEGORY_CLASS_COUNT = 4;
@@ -100,6 +100,22 @@ public class KQ_TotalRankingCtrl : KQ_SimpleComp
     }
 
     public void OnCloseRanking() => Screen?.OnCloseTotalRanking();
+
+    /// <summary>The own row, and the buttons of guilds for one who has none.</summary>
+    public void Watch(ref Reading reading)
+    {
+        reading.Hero();
+        reading.Membership();
+    }
+
+    public void Redraw()
+    {
+        if (m_vPage.Active)
+            Reload();
+    }
+
+    /// <summary>The lists are made anew every hour.</summary>
+    public void Reload() => m_vPager.Reload();
 
     public void TryResetGuildRanking()
     {

@@ -17,7 +17,7 @@ public enum KQ_MysteryBoxLabelType
 }
 
 /// <summary>The mystery box. Its show only presents a prize that is the player's already.</summary>
-public class KQ_MysteryBoxCtrl : KQ_SimpleComp
+public class KQ_MysteryBoxCtrl : KQ_SimpleComp, ILiveView
 {
     private const int Fakes = 3;
     private const int FinalSlot = Fakes + 1;
@@ -79,6 +79,19 @@ public class KQ_MysteryBoxCtrl : KQ_SimpleComp
 
     public static KQ_ShopData? EntryOf(KQ_MysteryBoxPriceType eType) =>
         KQ_ShopMGR.a_inst.GetShopData(eType == KQ_MysteryBoxPriceType.Key ? m_iMysteryBoxFreeID : m_iMysteryBoxOdinID);
+
+    /// <summary>During the show the purse would give the prize away.</summary>
+    public void Watch(ref Reading reading)
+    {
+        if (CanClose())
+            reading.Wealth();
+    }
+
+    public void Redraw()
+    {
+        if (CanClose())
+            ResetPriceLabel();
+    }
 
     public bool CanStart() => m_eSTEP == STEP.Ready;
 

@@ -44,7 +44,7 @@ public class ItemHeading : KQ_SimpleComp
 }
 
 /// <summary>How much of a resource is held, beside how much is needed.</summary>
-public class NeedCounter : KQ_SimpleComp
+public class NeedCounter : KQ_SimpleComp, ILiveView
 {
     public KQ_ResourceType m_eResource;
 
@@ -52,8 +52,15 @@ public class NeedCounter : KQ_SimpleComp
     [Needed] public Label m_vHeld = null!;
     [Needed] public Label m_vNeeded = null!;
 
+    private long m_lNeeded;
+
+    public void Watch(ref Reading reading) => reading.Add(Account.GetResources(m_eResource));
+
+    public void Redraw() => Show(m_lNeeded);
+
     public void Show(long lNeeded)
     {
+        m_lNeeded = lNeeded;
         long lHeld = Account.GetResources(m_eResource);
         m_vIcon.SpriteName = KQ_ResourceData.GetIconKeyData(m_eResource);
         m_vIcon.Owner.Get<Tooltip>().OrNone()?.Text = KQ_ResourceData.GetNameKeyData(m_eResource) ?? "";

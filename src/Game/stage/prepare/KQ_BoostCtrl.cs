@@ -102,6 +102,12 @@ public class KQ_ConsumItemCtrl : KQ_SimpleComp
     public void ResetConsum(KQ_StagePrepareCtrl vParent)
     {
         Release();
+        ShowPay();
+    }
+
+    public void ShowPay()
+    {
+        isUse &= CanPay;
         ShowPrice(m_vPay, Pay, !CanPay);
         m_vCollider.OrNone()?.Enabled = CanPay;
     }

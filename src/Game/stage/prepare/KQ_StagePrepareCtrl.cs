@@ -1,7 +1,7 @@
 namespace Orvane.Game;
 
 /// <summary>Shows one stage of the adventure before it starts, and holds what the player takes into it.</summary>
-public partial class KQ_StagePrepareCtrl : KQ_Component
+public partial class KQ_StagePrepareCtrl : KQ_Component, ILiveView
 {
     private const int NoSpeaker = 255;
 
@@ -68,6 +68,9 @@ public partial class KQ_StagePrepareCtrl : KQ_Component
 
     private KQ_StageData? Stage => m_vStageDB?.a_vStageData;
 
+    // Between payment and start the boosts are used up, but still chosen.
+    private static bool IsStarting => !Account.IsSyncAPI() || KQ_ResMGR.a_inst.a_bIsSwitching;
+
     public KQ_ConsumItemCtrl GetConsumItem(E_ConsumItems eItem) => m_vConsumItems[(int)eItem];
 
     public KQ_BoostCtrl GetBoostItem(E_BoostItem eItem) => m_vBoostItems[(int)eItem];
@@ -95,18 +98,49 @@ public partial class KQ_StagePrepareCtrl : KQ_Component
         Array.ForEach(m_vBoostItems, vBoost => vBoost.Release());
     }
 
-    public void ResetPrepareWindow()
+    public void Watch(ref Reading reading)
     {
-        if (m_vCHAR == null || Stage is not { } vStage)
+        reading.Add(IsStarting);
+        reading.Wealth();
+        reading.Events();
+        reading.Buffs();
+        if (m_vCHAR == null)
             return;
 
+        reading.Add(m_vCHAR.a_vAverageRating?.a_iRatingCodeAndLevel ?? 0);
+        for (var eStat = KQ_StatType.AP; eStat <= KQ_StatType.HP; eStat++)
+            reading.Add((long)m_vCHAR.GetSTAT(eStat));
+    }
+
+    /// <summary>What the player has chosen to take along stays, as far as he can still pay it.</summary>
+    public void Redraw()
+    {
+        if (IsStarting || Stage == null)
+            return;
+
+        Array.ForEach(m_vConsumItems, vItem => vItem.ShowPay());
+        ResetStageFacts();
+        CheckAdventurePoint();
+    }
+
+    public void ResetPrepareWindow()
+    {
+        if (m_vCHAR == null || Stage == null)
+            return;
+
+        Array.ForEach(m_vConsumItems, vItem => vItem.ResetConsum(this));
+        m_vStageChangeEffect.OrNone()?.Restart();
+        ResetStageFacts();
+    }
+
+    private void ResetStageFacts()
+    {
+        var vStage = Stage!;
         ResetLabels();
         m_vStageDB!.ShowStars(m_vClearRankingMark);
-        Array.ForEach(m_vConsumItems, vItem => vItem.ResetConsum(this));
         ResetObtainList(vStage);
         ResetSuppressionCondition();
         Array.ForEach(m_vExploreButtons, vButton => vButton.ResetExploreButton(this));
-        m_vStageChangeEffect.OrNone()?.Restart();
         ResetExploreMission();
         m_vHottimeCtrl.OrNone()?.ResetEvent(KQ_StageType.mission, false);
         CheckNextStage();
