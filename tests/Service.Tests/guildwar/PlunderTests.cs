@@ -43,6 +43,28 @@ public class PlunderTests : RunningService
     }
 
     [Fact]
+    public void An_attack_whose_answer_was_lost_costs_one_key_until_he_has_taken_his_place()
+    {
+        AdvanceTo(18);
+        int room = 0;
+        for (int attempt = 0; attempt < 2; attempt++)
+        {
+            room = Ask(ada, Blue).nGroup;
+            Assert.Equal(0, Start(ada, attacks: true));
+        }
+
+        Assert.Equal(2, Held(ada, Plunder_key));
+        Assert.Equal(0, Enter(ada, room).Login.nResult);
+        Ask(ada, Blue);
+        Assert.Equal((0, 1), (Start(ada, attacks: true), Held(ada, Plunder_key)));
+
+        // Who stays away for longer has had his chance.
+        Service.Advance(TimeSpan.FromMinutes(5));
+        Ask(ada, Blue);
+        Assert.Equal((0, 0), (Start(ada, attacks: true), Held(ada, Plunder_key)));
+    }
+
+    [Fact]
     public void The_eleventh_attacker_is_refused_while_a_defender_still_has_a_place()
     {
         AdvanceTo(18);

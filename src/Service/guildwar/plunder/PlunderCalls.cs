@@ -18,6 +18,10 @@ public static class PlunderCalls
             is_used INTEGER NOT NULL DEFAULT 0)
         """;
 
+    // Where he has paid for an attack and has not been seen yet. A further grant leaves it, and it goes when he takes his place.
+    [SchemaStep("plunder.paid", After = "plunder.grants")]
+    internal const string PaidSide = "ALTER TABLE plunder_grant ADD COLUMN paid_side INTEGER";
+
     private const byte Refused = 1;
     private const int KeyShort = -102;
     private const int Halcons = 10;
@@ -56,7 +60,11 @@ public static class PlunderCalls
             || present.Union(coming).Count(other => other != account) >= KQ_Constant.m_iPlunderMaximum)
             return false;
 
-        service.Db.Execute($"INSERT OR REPLACE INTO plunder_grant VALUES ({account}, {guild.World}, {side}, {attacks}, {service.Now}, 0)");
+        service.Db.Execute($"""
+            INSERT INTO plunder_grant (account, world, side, attacks, at)
+            VALUES ({account}, {guild.World}, {side}, {attacks}, {service.Now})
+            ON CONFLICT DO UPDATE SET (world, side, attacks, at, is_used) = ({guild.World}, {side}, {attacks}, {service.Now}, 0)
+            """);
         return true;
     }
 
@@ -68,8 +76,12 @@ public static class PlunderCalls
     internal static Reply Start(WebCall call)
     {
         var (service, hero, attacks) = (call.Service, Hero.HeldBy(call), call.Byte("btAttack") != 0);
-        int side = call.Db.Scalar<int>(
-            $"UPDATE plunder_grant SET is_used = 1 WHERE account = {hero.Account} AND attacks = {attacks} AND NOT is_used RETURNING side");
+        var (side, paidSide) = call.Db.Query(
+            $"""
+            UPDATE plunder_grant SET is_used = 1 WHERE account = {hero.Account} AND attacks = {attacks} AND NOT is_used
+            RETURNING side, coalesce(paid_side, 0) AS paid
+            """,
+            row => (row.Int("side"), row.Int("paid"))).FirstOrDefault();
         var (day, own) = (PlunderDays.Running(service), Leagues.StandingOf(Guild.Of(service, hero.Account)));
         var stage = StageRun.RowOf(PlunderDays.StageOfToday(service));
         Refusal.Unless(day != null, KQ_AccountCtrl.StageClosed);
@@ -77,18 +89,27 @@ public static class PlunderCalls
 
         // He may have changed his guild since the grant.
         Refusal.Unless(attacks == (side != own.Side) && Leagues.LeagueOfSide(side) == own.League);
-        var ledger = call.LedgerOf(hero.Account);
-        ledger.Charge(KQ_ResourceType.Plunder_key, attacks ? 1 : 0, KeyShort);
 
-        int count = Halcons + Halcons * RunLimits.EventBonus(service, KQ_EventType.hottime_advancestone, call.Now) / 100;
-        var terms = new PlunderTerms(own.Guild, side, attacks, day.Start, PlunderFighters.DrawHalcon(), count);
-        StageRun.Open(hero, stage, terms: JsonSerializer.Serialize(terms));
+        // Whoever was never told that he has paid asks again.
+        var terms = paidSide == side ? StageRun.JustPromised<PlunderTerms>(hero, stage) : null;
+        bool isRepeat = terms?.Guild == own.Guild && terms.Side == side && terms.Attacks == attacks && terms.Day == day.Start;
+        var ledger = call.LedgerOf(hero.Account);
+        ledger.Charge(KQ_ResourceType.Plunder_key, attacks && !isRepeat ? 1 : 0, KeyShort);
+        if (!isRepeat)
+        {
+            int count = Halcons + Halcons * RunLimits.EventBonus(service, KQ_EventType.hottime_advancestone, call.Now) / 100;
+            terms = new PlunderTerms(own.Guild, side, attacks, day.Start, PlunderFighters.DrawHalcon(), count);
+            StageRun.Open(hero, stage, terms: JsonSerializer.Serialize(terms));
+            call.Db.Execute($"UPDATE plunder_grant SET paid_side = {side} WHERE account = {hero.Account}");
+        }
+
         PlunderFighters.Enlist(service, hero.Account, own.Guild);
         return new Reply(new Row { ["PlunderRank"] = own.ShownRank, ["GuildPlunderPoint"] = own.Points })
             .Table(ledger.RowOf(KQ_ResourceType.Plunder_key))
             .Table(new Row
             {
-                ["GoodsType"] = KQ_ShopGoodsType.UpgradeStone_fire + (terms.Halcon - KQ_ResourceType.fire_halcon), ["Count"] = count,
+                ["GoodsType"] = KQ_ShopGoodsType.UpgradeStone_fire + (terms!.Halcon - KQ_ResourceType.fire_halcon),
+                ["Count"] = terms.Count,
             });
     }
 
