@@ -59,36 +59,6 @@ public partial class KQ_PlayUI
         UnlockMainCharCutscene();
     }
 
-    public void CloseRevivalUI(KQ_UnitType eType, long lUnitID)
-    {
-        if (eType == KQ_UnitType.Char && lUnitID == m_vMainChar.OrNone()?.a_lUnitID)
-        {
-            DestroyUI(a_vRevivalUI.OrNone()?.Owner);
-            a_vRevivalUI = null;
-        }
-    }
-
-    /// <summary>Asks whether to leave a free fight.</summary>
-    public void ExitSTAGE() => AskToGiveUpFreeFight(new Callback(this, nameof(GoToTown)));
-
-    internal void DoRevivalUI(KQ_StageData vRow, int iStreak)
-    {
-        CloseFreeFightResult();
-        a_vRevivalUI = AddPopup<KQ_RevivalCtrl>(KQ_Constant.m_strRevivalUI);
-        a_vRevivalUI.OrNone()?.InitUI(
-            KQ_MBType.TwoButton,
-            Localization.Get(iStreak < 1 ? "text_key_ui_melee_death_default_notice" : "text_key_ui_melee_death_notice"),
-            iStreak < 1 ? null : Localization.Format("text_key_ui_melee_death_multi_kill_record", iStreak + 1),
-            vRow.a_fRevivalRemainSec,
-            iNPC: 0,
-            [IMAGE_TYPE.NONE, IMAGE_TYPE.odin_icon],
-            ["text_key_ui_quit", "text_key_ui_revival"],
-            [null, Localization.Format("text_key_ui_format_magnification_val_k", vRow.a_iRevivalCost)],
-            [false, true],
-            [new Callback(this, nameof(ExecRevival), false)],
-            [[new Callback(this, nameof(ExitSTAGE))], [new Callback(this, nameof(ExecRevival), true)]]);
-    }
-
     private void AskRoomForRevival(KQ_CharacterCtrl vChar, KQ_StageData vRow, bool bIsPay)
     {
         var vPlace = Mode.TeamsMeet ? Mode.PlaceOf(vChar, vRow) : null;

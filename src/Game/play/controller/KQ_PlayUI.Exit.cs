@@ -97,7 +97,6 @@ public partial class KQ_PlayUI
     {
         DestroyUI(m_vArenaReadyPopupUI);
         DropResultWindow();
-
         ResetResultWindow(bNetworkFail: true, bSuccess: !Mode.IsLostWithRoom, bPause: false, bDieUI: false);
         m_vCutScene.OrNone()?.Execute();
     }

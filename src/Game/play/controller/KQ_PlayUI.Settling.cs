@@ -18,6 +18,25 @@ public partial class KQ_PlayUI
         ? Mode.Settle(vRow, vHero, bWon, onFinish)
         : StageMode.Only(onFinish);
 
+    /// <summary>The routine that hands the latest earnings to the service, with the mercenary points that are not saved yet.</summary>
+    public IEnumerator SaveEarnings(Callback? onFinish)
+    {
+        var vPanel = a_vGamePanel.OrNone();
+        var vCall = Account.DoAPI_STAGE_RESULT_MISSION(
+            KQ_ResMGR.a_inst.a_iCurrentStageID,
+            (int)((vPanel?.a_fTimer ?? 0) + 1),
+            vPanel?.GetNotSavedExp() ?? 0,
+            vPanel?.GetNotSavedGold() ?? 0,
+            onFinish);
+        return Save();
+
+        IEnumerator Save()
+        {
+            yield return SetMercenaryPoint(null);
+            yield return vCall;
+        }
+    }
+
     /// <summary>For an end that asks nobody: the game is closed, or has to start again. None when nothing is left to settle.</summary>
     public Routine? SettleAtOnce()
     {

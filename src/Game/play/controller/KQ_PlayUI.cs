@@ -26,9 +26,6 @@ public partial class KQ_PlayUI : KQ_UIBaseMMO
     /// <summary>The result window while there is one.</summary>
     public KQ_ResultCtrl? a_vResultUI { get; protected set; }
 
-    /// <summary>The popup of a fallen free fighter while there is one.</summary>
-    public KQ_RevivalCtrl? a_vRevivalUI { get; private set; }
-
     /// <summary>The character's record of the running stage.</summary>
     public KQ_StageDB? a_vStageDB { get; protected set; }
 

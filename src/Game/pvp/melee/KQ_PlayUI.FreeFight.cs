@@ -1,6 +1,6 @@
 namespace Orvane.Game;
 
-// The free fight: every client scores all fighters from the room's answers, may play a bot, and shows the board at the end.
+// The free fight: every client scores all fighters from the room's answers, and shows the board at the end.
 public partial class KQ_PlayUI
 {
     [AssetName(typeof(SceneObject))] private const string EndCutscene = "Prefabs/Cutscene/Cutscene_game_end_call";
@@ -12,9 +12,8 @@ public partial class KQ_PlayUI
     /// <summary>The standings or the final board, while one is open.</summary>
     public KQ_FreeFightResultCtrl? a_vFreeFightResultCtrl => m_vFreeFightResultCtrl.OrNone();
 
-    public long a_lMeleeBotID => m_lFreeFightBotID;
-
-    public byte a_btMeleeBotTeam => m_btFreeFightBotTeam;
+    /// <summary>The popup of a fallen fighter while there is one.</summary>
+    public KQ_RevivalCtrl? a_vRevivalUI { get; private set; }
 
     private bool IsScoring => KQ_AccountCtrl.a_eFreeFightStatus == KQ_FreeFightStatusType.start && !Mode.IsOver;
 
@@ -70,33 +69,6 @@ public partial class KQ_PlayUI
 
         (vChar.m_fFreeFightPoint, vChar.m_iFreeFightAttackCount) = (vMSG.m_fFreeFightPoint, vMSG.m_iAttackCount);
         (vChar.a_iContinuityKILL, vChar.a_iBestContinuityKILL) = (vMSG.m_iContinuityKILL, vMSG.m_iBestContinuityKILL);
-    }
-
-    /// <summary>While the room's objects are awaited, their arrival announces it.</summary>
-    public virtual void MeleeBotAdd(long lUnitID, byte btTeam)
-    {
-        (m_lFreeFightBotID, m_btFreeFightBotTeam) = (lUnitID, btTeam);
-        if (a_bGameStarted && a_bOBJReady)
-            BotSendCC_ENTER(WholeRoom);
-    }
-
-    public void MeleeBotRevival(long lUnitID)
-    {
-        if (Mode is not FreeFightMode || GetBotChar(0).OrNone() is not { } vBot || vBot.m_lUnitID != lUnitID
-            || Row?.a_vStageBotData?.ElementAtOrDefault(vBot.m_btTEAM) is not { } vPlace)
-            return;
-
-        vBot.OnRevival(false, vPlace.a_vPosition, vPlace.a_vRotation, vBot);
-        vBot.a_iContinuityKILL = 0;
-        SendCC_FREE_FIGHT_DATA(CheckSession(GROUP_TYPE.GAME_ROOM), vBot, WholeRoom);
-    }
-
-    public void RemoveFreeFightChar(long lUnitID)
-    {
-        if (lUnitID == m_lFreeFightBotID)
-            (m_vCharacterBOTs, m_lFreeFightBotID, m_btFreeFightBotTeam) = (null, -1, byte.MaxValue);
-
-        a_vGamePanel.OrNone()?.RemoveMeleeBuffPlayer(lUnitID);
     }
 
     public KQ_FreeFightNoticeCtrl? InitFreeFightNotice()
@@ -178,11 +150,35 @@ public partial class KQ_PlayUI
         OnFreeFightPopUp(true);
     }
 
-    private static float PointBonusOf(KQ_UnitBase vUnit) => vUnit.GetBuffOptionRate(KQ_BuffOptionType.melee_point, KQ_StatType.AP);
-
-    internal void DropFreeFightBot()
+    public void CloseRevivalUI(KQ_UnitType eType, long lUnitID)
     {
-        RemoveCHAR(m_lFreeFightBotID, false);
-        RemoveFreeFightChar(m_lFreeFightBotID);
+        if (eType == KQ_UnitType.Char && lUnitID == m_vMainChar.OrNone()?.a_lUnitID)
+        {
+            DestroyUI(a_vRevivalUI.OrNone()?.Owner);
+            a_vRevivalUI = null;
+        }
     }
+
+    /// <summary>Asks whether to leave a free fight.</summary>
+    public void ExitSTAGE() => AskToGiveUpFreeFight(new Callback(this, nameof(GoToTown)));
+
+    internal void DoRevivalUI(KQ_StageData vRow, int iStreak)
+    {
+        CloseFreeFightResult();
+        a_vRevivalUI = AddPopup<KQ_RevivalCtrl>(KQ_Constant.m_strRevivalUI);
+        a_vRevivalUI.OrNone()?.InitUI(
+            KQ_MBType.TwoButton,
+            Localization.Get(iStreak < 1 ? "text_key_ui_melee_death_default_notice" : "text_key_ui_melee_death_notice"),
+            iStreak < 1 ? null : Localization.Format("text_key_ui_melee_death_multi_kill_record", iStreak + 1),
+            vRow.a_fRevivalRemainSec,
+            iNPC: 0,
+            [IMAGE_TYPE.NONE, IMAGE_TYPE.odin_icon],
+            ["text_key_ui_quit", "text_key_ui_revival"],
+            [null, Localization.Format("text_key_ui_format_magnification_val_k", vRow.a_iRevivalCost)],
+            [false, true],
+            [new Callback(this, nameof(ExecRevival), false)],
+            [[new Callback(this, nameof(ExitSTAGE))], [new Callback(this, nameof(ExecRevival), true)]]);
+    }
+
+    private static float PointBonusOf(KQ_UnitBase vUnit) => vUnit.GetBuffOptionRate(KQ_BuffOptionType.melee_point, KQ_StatType.AP);
 }
