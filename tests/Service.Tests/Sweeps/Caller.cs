@@ -100,6 +100,9 @@ public sealed class Caller
         return SendAsIs(call, Complete(call, values));
     }
 
+    /// <summary>The same for a call that a feature has added.</summary>
+    public JsonNode Send(string name, object? values = null) => Send(CallTable.Find(name)!.Value, values);
+
     internal static SampleAttribute MarkOf(KQ_API call) => Samples.GetValueOrDefault(call).Mark ?? new SampleAttribute(call);
 
     internal string[] SampleOf(KQ_API call) =>
