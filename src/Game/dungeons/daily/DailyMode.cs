@@ -13,6 +13,8 @@ internal sealed class DailyMode : DungeonMode
 
     public override KQ_ContentsMoveNPCType Keeper => KQ_ContentsMoveNPCType.dayli;
 
+    protected override KQ_MissionConditionType Attempt => KQ_MissionConditionType.daydungeon_try;
+
     public override byte BonusTarget => 1;
 
     protected override string Emblem => "content_daily";
@@ -20,6 +22,9 @@ internal sealed class DailyMode : DungeonMode
     protected override Success Again => Success.btt_retry_daily;
 
     public override KQ_StageDB NewRecord() => new KQ_DayliDungeonDB();
+
+    public override void OnCleared(KQ_StageData vRow) =>
+        KQ_MissionMGR.a_inst.AddMissionValue(KQ_MissionConditionType.daydungeon_complete, 1);
 
     public override bool IsNamedAt(KQ_HotTimeType ePlace) => ePlace == KQ_HotTimeType.DayDungeon;
 

@@ -15,6 +15,10 @@ internal sealed partial class RaidMode : DungeonMode
 
     public override KQ_ContentsMoveNPCType Keeper => KQ_ContentsMoveNPCType.raid;
 
+    public override bool BringsGear => true;
+
+    protected override KQ_MissionConditionType Attempt => KQ_MissionConditionType.raid_try;
+
     public override bool CarriesDrops => true;
 
     protected override string Emblem => "content_raid";

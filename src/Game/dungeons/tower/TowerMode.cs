@@ -13,6 +13,8 @@ internal sealed class TowerMode : DungeonMode
 
     public override KQ_ContentsMoveNPCType Keeper => KQ_ContentsMoveNPCType.kaya;
 
+    protected override KQ_MissionConditionType Attempt => KQ_MissionConditionType.kaya_try;
+
     public override bool CarriesDrops => true;
 
     protected override string Emblem => "content_kaya";
@@ -20,6 +22,15 @@ internal sealed class TowerMode : DungeonMode
     protected override Success Again => Success.btt_retry_kaya;
 
     public override KQ_StageDB NewRecord() => new KQ_KayaTowerDB();
+
+    public override void OnCleared(KQ_StageData vRow)
+    {
+        var vMissions = KQ_MissionMGR.a_inst;
+        if (!vMissions.CompleteMissionCheck(KQ_MissionType.challenge, KQ_MissionConditionType.kaya_floor))
+            vMissions.AddMissionValue(KQ_MissionConditionType.kaya_floor, vRow.a_iMission);
+
+        vMissions.AddMissionValue(KQ_MissionConditionType.kaya_complete, 1);
+    }
 
     public override void OfferWaysOn(KQ_ResultCtrl vWindow, KQ_PlayUI vStage, bool bHasNext)
     {

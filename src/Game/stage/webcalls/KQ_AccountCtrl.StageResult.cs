@@ -95,25 +95,12 @@ public partial class KQ_AccountCtrl
             return;
 
         if (vRecord?.a_vStageData is { } vStage && vRecord.a_iFailed == iFailedBefore)
-            CountDungeonClear(vStage);
+        {
+            (StageMode.Of(vStage) as DungeonMode)?.OnCleared(vStage);
+            KQ_MissionMGR.a_inst.ProgressMission();
+        }
 
         m_iUsePotionCount = 0;
-    }
-
-    private static void CountDungeonClear(KQ_StageData vStage)
-    {
-        var vMissions = KQ_MissionMGR.a_inst;
-        if (vStage.a_eType == KQ_StageType.kaya)
-        {
-            if (!vMissions.CompleteMissionCheck(KQ_MissionType.challenge, kaya_floor))
-                vMissions.AddMissionValue(kaya_floor, vStage.a_iMission);
-
-            vMissions.AddMissionValue(kaya_complete, 1);
-        }
-        else if (vStage.a_eType == KQ_StageType.daily)
-            vMissions.AddMissionValue(daydungeon_complete, 1);
-
-        vMissions.ProgressMission();
     }
 
     /// <summary>Tells the window of a sweep what its automatically sold drops have brought.</summary>
@@ -177,9 +164,9 @@ public partial class KQ_AccountCtrl
 
     private IEnumerator ReportItems(KQ_CharacterDB vCharacter, RunReport vRun)
     {
-        var bMission = vCharacter.GetStageDB(vRun.StageID)?.a_vStageData?.a_eType == KQ_StageType.mission;
-        var bRepeating = bMission && KQ_GameMGR.a_bConsecutivelyFlag;
-        var bSweep = bMission && !bRepeating && KQ_UIBase.a_vCurrentUI.OrNone()?.a_eUITYPE == KQ_UITYPE.StageUI;
+        var bRepeats = StageMode.Of(vCharacter.GetStageDB(vRun.StageID)?.a_vStageData).Repeats;
+        var bRepeating = bRepeats && KQ_GameMGR.a_bConsecutivelyFlag;
+        var bSweep = bRepeats && !bRepeating && KQ_UIBase.a_vCurrentUI.OrNone()?.a_eUITYPE == KQ_UITYPE.StageUI;
         var vDrops = vCharacter.m_vStageITEMs.Where(_ => vRun.Success).OrderBy(vList => vList.Key).SelectMany(vList => vList.Value)
             .ToLookup(vItem => (bRepeating || bSweep) && KQ_ResMGR.a_inst.IsAutoSellItem(vItem));
         var lSold = vDrops[true].Sum(vItem => (long)vItem.SalePrice);

@@ -61,8 +61,8 @@ public partial class KQ_AccountCtrl
         if (GetCharacterDB() is not { } vCharacter)
             yield break;
 
-        // Of these only a raid is played for gear.
-        if (vCharacter.GetStageDB(iStageID)?.a_vStageData?.a_eType == KQ_StageType.raid && vCharacter.IsFullInventory())
+        var vMode = StageMode.Of(vCharacter.GetStageDB(iStageID)?.a_vStageData) as DungeonMode;
+        if (vMode?.BringsGear == true && vCharacter.IsFullInventory())
         {
             m_bAPIResultFail = true;
             PopupFullInventory();
@@ -78,10 +78,13 @@ public partial class KQ_AccountCtrl
         if (onFinish == null || !WasAccepted)
             yield break;
 
-        if (vCharacter.GetStageDB(iStageID)?.a_vStageData is { } vStage)
+        if (vMode != null)
         {
             if (!m_bRepeatedStart)
-                CountTry(vStage.a_eType);
+            {
+                vMode.OnPaid();
+                KQ_MissionMGR.a_inst.ProgressMission();
+            }
 
             yield return DoAPI_MISSIONS_UPDATE(null);
         }
@@ -113,21 +116,6 @@ public partial class KQ_AccountCtrl
     // What an earlier run earned here and never reported goes to the service with the next result.
     private static void NoteUnsavedExperience(KQ_CharacterDB vCharacter, JsonNode vRESULT) =>
         vCharacter.m_iRevEXP = (int)(vCharacter.a_lEXP - KQ_JSONCtrl.GetLONG(vRESULT["table0"]?[0], m_strExpKEY, vCharacter.a_lEXP));
-
-    private static void CountTry(KQ_StageType eType)
-    {
-        KQ_MissionConditionType? eTry = eType switch
-        {
-            KQ_StageType.raid => KQ_MissionConditionType.raid_try,
-            KQ_StageType.kaya => KQ_MissionConditionType.kaya_try,
-            KQ_StageType.daily => KQ_MissionConditionType.daydungeon_try,
-            _ => null,
-        };
-        if (eTry != null)
-            KQ_MissionMGR.a_inst.AddMissionValue(eTry.Value, 1);
-
-        KQ_MissionMGR.a_inst.ProgressMission();
-    }
 
     private void ForgetUsedBoosts() => m_iUsedBoostGold = m_iUsedBoostEXP = m_iUsedBoostItem = 0;
 
