@@ -42,7 +42,7 @@ public sealed partial class Monkey
         Screen is KQ_SquareUI { HasStartedUp: true, a_bLobbyfirstStarted: true } && Scenes.Current == KQ_Constant.m_strSceneTown;
 
     private bool IsHome => IsInTown && IsIdle && !Screen!.a_bShowsPopup && Screen.EnableKeyINPUT() && Player.IsOnline(GROUP_TYPE.GAME_ROOM)
-        && Controls().Exists(control => control.Owner.Name == "more");
+        && Controls().Exists(control => control.Owner.Name == "items");
 
     /// <summary>The choice of a server outlasts a restart. The veteran has no home there, and the run ends.</summary>
     private bool IsOnAnotherServer => IsSomebodyElse && Player.Account.a_strGameDB != "01";
