@@ -29,25 +29,4 @@ public partial class KQ_PlayUI
             a_vGamePanel.OrNone()?.SendPacket_Reward(KQ_SendResourceType.Resource, 0);
         }
     }
-
-    /// <summary>The wait runs from the raid's start, and is over as soon as all are here.</summary>
-    internal void AwaitRaidMembers(int iStep)
-    {
-        if (KQ_GameMGR.a_fRealTimeRaidStartOldTime is > 0 and var fStart)
-        {
-            m_vRealTimeRaidStartWaitUI =
-                m_vRealTimeRaidStartWaitUI.OrNone() ?? AddDynamicUI(KQ_Constant.m_strRealTimeRaidWaitingUI, m_vPopupUIs);
-            if (m_vRealTimeRaidStartWaitUI.OrNone()?.Get<KQ_RealTimeRaidReadyCtrl>().OrNone() is not { } vPopup)
-            {
-                DestroyUI(m_vRealTimeRaidStartWaitUI);
-                return;
-            }
-
-            var bComplete = m_dicCHARs.Count >= KQ_AccountMGR.a_inst.m_dicRealTimeRaidConfig.Count;
-            var fWaited = MathF.Max(0, Time.Running - fStart);
-            vPopup.ResetCTRL(bComplete ? 0 : MathF.Max(0, KQ_FormulaData.GetRealTimeRaidWaitTime() - fWaited));
-        }
-
-        CalcRealTimeRaidReward(iStep, false);
-    }
 }

@@ -21,7 +21,7 @@ internal sealed partial class LiveRaidMode
 
     public override void OnIntroduced(CC_ENTER vMSG, KQ_CharacterCtrl? vChar)
     {
-        Play.AwaitRaidMembers(vMSG.m_iCurrRealTimeRaidStep);
+        AwaitMembers(vMSG.m_iCurrRealTimeRaidStep);
         if (vChar.Exists() && Play.a_vGamePanel.OrNone() is { } vPanel)
         {
             vPanel.ResetPartyMemberDATA(vChar, isBot: false, vMSG.m_lHostID, vMSG.m_lUnitID, vMSG.m_bMercenarySkill);
@@ -41,5 +41,26 @@ internal sealed partial class LiveRaidMode
     {
         base.ShowEarnings(vWindow, vHero, bCleared);
         vWindow.ResetExp(vHero.a_lStageEXP, vHero.a_lBonusEXP);
+    }
+
+    // The wait runs from the raid's start, and is over as soon as all are here.
+    private void AwaitMembers(int iStep)
+    {
+        if (KQ_GameMGR.a_fRealTimeRaidStartOldTime is > 0 and var fStart)
+        {
+            Play.m_vRealTimeRaidStartWaitUI = Play.m_vRealTimeRaidStartWaitUI.OrNone()
+                ?? Play.AddDynamicUI(KQ_Constant.m_strRealTimeRaidWaitingUI, Play.m_vPopupUIs);
+            if (Play.m_vRealTimeRaidStartWaitUI.OrNone()?.Get<KQ_RealTimeRaidReadyCtrl>().OrNone() is not { } vPopup)
+            {
+                Play.DestroyUI(Play.m_vRealTimeRaidStartWaitUI);
+                return;
+            }
+
+            var bComplete = Play.a_vDicCHARs.Count >= KQ_AccountMGR.a_inst.m_dicRealTimeRaidConfig.Count;
+            var fWaited = MathF.Max(0, Time.Running - fStart);
+            vPopup.ResetCTRL(bComplete ? 0 : MathF.Max(0, KQ_FormulaData.GetRealTimeRaidWaitTime() - fWaited));
+        }
+
+        Play.CalcRealTimeRaidReward(iStep, false);
     }
 }

@@ -72,7 +72,7 @@ public partial class KQ_PlayUI
     {
         m_vDamageRateRoutine?.Stop();
         m_fDR = 1;
-        m_vDamageRateRoutine = Start(Enrage(iGenSecond));
+        m_vDamageRateRoutine = Start(PlunderMode.Enrage(this, iGenSecond));
     }
 
     /// <summary>The board's timer is always that of the own side's core, wherever the player fights.</summary>
@@ -118,41 +118,5 @@ public partial class KQ_PlayUI
         }
         else
             m_vMainChar!.OnRevival(false, m_vMainChar.Owner.LocalPosition, m_vMainChar.Owner.Euler, m_vMainChar);
-    }
-
-    // In real time, since the others in the room know of no pause.
-    private IEnumerator Enrage(int iSecond)
-    {
-        var vLabel = a_vGamePanel.OrNone()?.a_vPlunderBuff.OrNone();
-        vLabel?.Owner.SetActive(true);
-        for (float fSeconds = iSecond; iSecond < 0; fSeconds += Time.UnscaledDelta)
-        {
-            if ((int)fSeconds > iSecond)
-                vLabel?.SetNumbers("text_key_plunder_crystal_respawn", -Math.Min(0, iSecond = (int)fSeconds));
-
-            yield return null;
-        }
-
-        vLabel?.Text = "";
-        var (iWait, iWaited) = (-iSecond, 0);
-        foreach (var (eWait, eRate, strBanner, strKEY) in new[]
-        {
-            (DamageRateWaiting300, DamageRate150, Plunder.FuryBanner, "text_key_ui_guildwar_01"),
-            (DamageRateWaiting600, DamageRate200, Plunder.FrenzyBanner, "text_key_ui_guildwar_02"),
-        })
-        {
-            if (Plunder.Value(eWait) is not { } fDue || Plunder.Value(eRate) is not { } fRate)
-                yield break;
-
-            (iWait, iWaited) = (iWait + (int)fDue - iWaited, (int)fDue);
-            for (float fLeft = iWait; iWait >= 1; iWait = (int)(fLeft -= Time.UnscaledDelta))
-                yield return null;
-
-            if (a_bOBJReady)
-                ShowBanner(strBanner);
-
-            m_fDR = fRate;
-            ResetFormatKEY(vLabel, strKEY);
-        }
     }
 }

@@ -90,6 +90,42 @@ internal sealed partial class PlunderMode
         vWindow.AddMeterialITEM();
     }
 
+    /// <summary>Runs in real time, since the others in the room know of no pause.</summary>
+    public static IEnumerator Enrage(KQ_PlayUI vStage, int iSecond)
+    {
+        var vLabel = vStage.a_vGamePanel.OrNone()?.a_vPlunderBuff.OrNone();
+        vLabel?.Owner.SetActive(true);
+        for (float fSeconds = iSecond; iSecond < 0; fSeconds += Time.UnscaledDelta)
+        {
+            if ((int)fSeconds > iSecond)
+                vLabel?.SetNumbers("text_key_plunder_crystal_respawn", -Math.Min(0, iSecond = (int)fSeconds));
+
+            yield return null;
+        }
+
+        vLabel?.Text = "";
+        var (iWait, iWaited) = (-iSecond, 0);
+        foreach (var (eWait, eRate, strBanner, strKEY) in new[]
+        {
+            (DamageRateWaiting300, DamageRate150, Plunder.FuryBanner, "text_key_ui_guildwar_01"),
+            (DamageRateWaiting600, DamageRate200, Plunder.FrenzyBanner, "text_key_ui_guildwar_02"),
+        })
+        {
+            if (Plunder.Value(eWait) is not { } fDue || Plunder.Value(eRate) is not { } fRate)
+                yield break;
+
+            (iWait, iWaited) = (iWait + (int)fDue - iWaited, (int)fDue);
+            for (float fLeft = iWait; iWait >= 1; iWait = (int)(fLeft -= Time.UnscaledDelta))
+                yield return null;
+
+            if (vStage.a_bOBJReady)
+                vStage.ShowBanner(strBanner);
+
+            vStage.m_fDR = fRate;
+            vStage.ResetFormatKEY(vLabel, strKEY);
+        }
+    }
+
     private void BankPoints(KQ_CharacterCtrl vChar, KQ_CharacterDB vHero)
     {
         if (Play.OwnTeam == KQ_TeamType.Blue)

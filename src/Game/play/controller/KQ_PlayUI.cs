@@ -18,7 +18,7 @@ public partial class KQ_PlayUI : KQ_UIBaseMMO
     /// <summary>Blocks play while it is shown.</summary>
     protected internal SceneObject? m_vArenaReadyPopupUI;
 
-    private float m_fDR = 1;
+    internal float m_fDR = 1;
 
     /// <summary>The panel over the stage, once it has been made.</summary>
     public KQ_GamePanelCtrl? a_vGamePanel { get; protected set; }

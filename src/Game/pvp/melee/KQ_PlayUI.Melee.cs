@@ -39,7 +39,7 @@ public partial class KQ_PlayUI
         }
 
         vChar.EnableImmotal();
-        ShowMeleeRole(vChar);
+        (Mode as MeleeMode)?.ShowRole(vChar);
         vChar.m_vDynamicGaugeCtrl.OrNone()?.StartRevival();
         SendCC_ENTER(WholeRoom);
     }
@@ -51,7 +51,7 @@ public partial class KQ_PlayUI
 
         vChar.m_eMeleeBattleType = KQ_MeleeBattleType.Watch;
         SendCC_MELEE_WATCH(true, WholeRoom);
-        ShowMeleeRole(vChar);
+        (Mode as MeleeMode)?.ShowRole(vChar);
     }
 
     public override void SendCC_MELEE_BATTLE_REQUEST(long lTargetID)
@@ -91,19 +91,5 @@ public partial class KQ_PlayUI
         KQ_ChatCtrl.MeleeBattleNotice(vMSG.m_bBattle ? NoticeAccepted : NoticeRefused, vMSG.m_strName);
         if (vMSG.m_bBattle)
             OnMeleeBattle(ChallengersSide);
-    }
-
-    private void ShowMeleeRole(KQ_CharacterCtrl vChar)
-    {
-        var bFights = vChar.m_eMeleeBattleType == KQ_MeleeBattleType.Battle;
-        vChar.Changelayers();
-        a_vJoystickCtrl.OrNone()?.a_vButtonBase.OrNone()?.SetActive(bFights);
-        if (a_vGamePanel.OrNone() is not { } vPanel)
-            return;
-
-        vPanel.a_vPotionCtrl.OrNone()?.Owner.SetActive(bFights);
-        vPanel.ShowMeleePlayerList(!bFights);
-        vPanel.MeleeWatchButton(bFights);
-        vPanel.MeleeWatchState(!bFights);
     }
 }

@@ -53,6 +53,21 @@ internal sealed partial class MeleeMode
     public override KQ_StageBotData? PlaceOf(KQ_CharacterCtrl vHero, KQ_StageData vRow) =>
         vRow.a_vStageBotData?.ElementAtOrDefault(vHero.m_btTEAM & 1);
 
+    /// <summary>Shows the controls of a fighter or of a watcher.</summary>
+    public void ShowRole(KQ_CharacterCtrl vChar)
+    {
+        var bFights = vChar.m_eMeleeBattleType == KQ_MeleeBattleType.Battle;
+        vChar.Changelayers();
+        Play.a_vJoystickCtrl.OrNone()?.a_vButtonBase.OrNone()?.SetActive(bFights);
+        if (Play.a_vGamePanel.OrNone() is not { } vPanel)
+            return;
+
+        vPanel.a_vPotionCtrl.OrNone()?.Owner.SetActive(bFights);
+        vPanel.ShowMeleePlayerList(!bFights);
+        vPanel.MeleeWatchButton(bFights);
+        vPanel.MeleeWatchState(!bFights);
+    }
+
     public override void OnRoomReady()
     {
         Play.a_vGamePanel.OrNone()?.a_vMeleePlayerListCtrl.OrNone()?.Clear();
