@@ -132,7 +132,7 @@ internal static class Nature
     }
 
     /// <summary>A clump of broad leaves and blooms, low enough to walk through and large enough for every quality level.</summary>
-    public static void Flowers(this Site site, Paint petals, int blooms = 6)
+    public static void Flowers(this Site site, Paint petals, int blooms = 6, int heart = 0xF0B030)
     {
         var shape = site.Brush;
         foreach (float bearing in Around(blooms, site.Roll(0, 60)))
@@ -150,7 +150,7 @@ internal static class Nature
             {
                 Corner Rim(float side) =>
                     shape.At(head + Polar(petal + side, 0.125f).Lifted(0.02f), paint: petals) with { Normal = Vector3.UnitY };
-                shape.Triangle(shape.At(head, paint: 0xF0B030) with { Normal = Vector3.UnitY }, Rim(-27), Rim(27));
+                shape.Triangle(shape.At(head, paint: heart) with { Normal = Vector3.UnitY }, Rim(-27), Rim(27));
             }
         }
     }

@@ -11,7 +11,7 @@ internal static class Valour
     private const float Turf = 9.4f;
 
     private static readonly Vector2 Mound = new(0, 20);
-    private static readonly Paint Poppy = 0x8C060C;
+    private static readonly Paint Poppy = 0xA80C10;
     private static readonly Palette Daybreak = new(0xA89C90, 0x888490, 0x80808A, 0x6C8444, 0xA8242C, Paint.Glowing(0xFFC25A));
 
     public static Site Compose()
@@ -112,7 +112,7 @@ internal static class Valour
         foreach (var spot in site.Scatter(20, 16.6f, 40, 1.2f, spot => !Land.HidesPlay(spot, 1)))
             site.Plant(site.Pick(rocks), spot, site.Roll(0.5f, 1.2f));
 
-        var poppies = site.Props("poppies", 2, () => site.Flowers(Poppy, 8));
+        var poppies = site.Props("poppies", 2, () => site.Flowers(Poppy, 8, heart: 0x24080C));
         foreach (var spot in site.Scatter(240, 8.5f, 26, 0.4f, spot => Bareness(spot) < 0.15f && Noise(spot, 5, 60) > 0.42f))
             site.Sow(site.Pick(poppies), spot, site.Roll(0.9f, 1.3f));
 
