@@ -41,4 +41,13 @@ internal abstract partial class DungeonMode : StageMode
         vWindow.Hide(Line.reward_label);
         vWindow.ShowNote("text_key_dungeon_stake", Emblem);
     }
+
+    /// <summary>Its door is in the town, and not on the world map.</summary>
+    public override void Leave(KQ_ResultCtrl vWindow, KQ_SceneLoader? vLoader, bool bWon, Callback? onLeft)
+    {
+        if (vLoader.OrNone() is { a_strTargetScene: KQ_Constant.m_strSceneStage })
+            vLoader!.a_strTargetScene = KQ_Constant.m_strSceneTown;
+
+        base.Leave(vWindow, vLoader, bWon, onLeft);
+    }
 }

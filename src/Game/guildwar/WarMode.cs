@@ -37,4 +37,12 @@ internal abstract class WarMode : StageMode
     }
 
     public override void ShowPause(KQ_ResultCtrl vWindow) => vWindow.Hide(vWindow.LevelRow, KQ_ResultCtrl.eLabelGroups.plunder_notice);
+
+    public override void Leave(KQ_ResultCtrl vWindow, KQ_SceneLoader? vLoader, bool bWon, Callback? onLeft) => base.Leave(
+        vWindow, vLoader, bWon, LeadsElsewhere(vLoader.OrNone()?.a_strTargetScene)
+            ? new(vWindow, nameof(vWindow.OnTerritoryToScene), vLoader)
+            : new(vWindow, nameof(vWindow.OnRetryGuildTerritory)));
+
+    /// <summary>And not back to the guild's battles.</summary>
+    protected virtual bool LeadsElsewhere(string? strScene) => strScene == KQ_Constant.m_strSceneShop;
 }

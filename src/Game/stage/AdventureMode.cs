@@ -39,4 +39,7 @@ internal sealed partial class AdventureMode : StageMode
         var bCanGoBack = vRow.a_vPrev != null && Account.a_lAdventurePoint >= vRow.a_lUseAdventurePoint;
         vWindow.Show(bCanGoBack ? Fail.btt_prev_stage_enable : Fail.btt_prev_stage_disable);
     }
+
+    public override void Exit(KQ_ResultCtrl vWindow) =>
+        vWindow.AskToQuit("text_key_pause_exit", new(vWindow, nameof(vWindow.MissionStageExit)));
 }

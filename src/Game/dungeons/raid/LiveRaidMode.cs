@@ -7,6 +7,8 @@ namespace Orvane.Game;
 [ModeOf(KQ_StageType.realtimeraid)]
 internal sealed partial class LiveRaidMode : StageMode
 {
+    private float m_fSecondsToTown;
+
     public override string TitleKey => "text_key_ui_realtimeraid";
 
     public override IMAGE_TYPE? Icon => IMAGE_TYPE.realtimeraid_stage;
@@ -20,6 +22,8 @@ internal sealed partial class LiveRaidMode : StageMode
     public override bool PlaysStars => false;
 
     public override bool TellsOfLastFall => false;
+
+    public override bool ExitsAtOnce => true;
 
     public override KQ_StageDB NewRecord() => new KQ_RealTimeRaidDB();
 
@@ -50,13 +54,13 @@ internal sealed partial class LiveRaidMode : StageMode
     {
         vWindow.Hide(Line.death_pve, Death.death_msg_label);
         vWindow.Show(Line.playtime, Line.exp);
-        vWindow.CountDownToTown(vWindow.RevivalSeconds, "text_key_ui_rtr_revival");
+        CountDownToTown(vWindow, vWindow.RevivalSeconds, "text_key_ui_rtr_revival");
     }
 
     public override void ShowDefeat(KQ_ResultCtrl vWindow, KQ_StageData vRow)
     {
         vWindow.Hide(Line.current_timer, Fail.btt_go_skill, Fail.btt_go_shop, Fail.btt_go_inven);
-        vWindow.CountDownToTown(KQ_FormulaData.GetRealTimeRaidReturnTownTime(), "text_key_ui_rtr_cant_revival");
+        CountDownToTown(vWindow, KQ_FormulaData.GetRealTimeRaidReturnTownTime(), "text_key_ui_rtr_cant_revival");
     }
 
     public override void ShowPause(KQ_ResultCtrl vWindow)
@@ -66,5 +70,48 @@ internal sealed partial class LiveRaidMode : StageMode
         vWindow.ShowContributionRTRaid();
         if (vWindow.m_vRealTimeRaidRewardICON.OrNone()?.Active != true)
             vWindow.ShowNote("text_key_raid_goes_on", "content_raid");
+    }
+
+    /// <summary>Whoever doesn't rise in time is led away.</summary>
+    public override float CountFall(KQ_ResultCtrl vWindow, KQ_CharacterCtrl vHero)
+    {
+        if (RunsOut(ref m_fSecondsToTown))
+            vWindow.OnExit();
+
+        return m_fSecondsToTown;
+    }
+
+    public override void Leave(KQ_ResultCtrl vWindow, KQ_SceneLoader? vLoader, bool bWon, Callback? onLeft)
+    {
+        m_fSecondsToTown = 0;
+        base.Leave(vWindow, vLoader, bWon, new(vWindow, nameof(vWindow.OnMissionStageExitComplete), vLoader));
+    }
+
+    public override void Exit(KQ_ResultCtrl vWindow)
+    {
+        if (Stage.OrNone()?.a_vMainChar.OrNone() is { a_bMercenaryReward: true, a_vCharacterDB: { } vRecord } vHero)
+        {
+            KQ_ResMGR.a_inst.AddMercenaryReward(KQ_ResourceType.gold, (int)vRecord.GetTotalStageGold());
+            KQ_ResMGR.a_inst.AddMercenaryEXP(vRecord.GetTotalStageExp());
+            vHero.a_bMercenaryReward = false;
+        }
+
+        vWindow.RealTimeRaidExit();
+    }
+
+    private void CountDownToTown(KQ_ResultCtrl vWindow, float fSeconds, string strKEY)
+    {
+        m_fSecondsToTown = fSeconds;
+        vWindow.ResetRealTimeRaidReward();
+        if (vWindow.m_vRealTimeRaidRewardICON.OrNone()?.Active != true)
+        {
+            var bLast = Stage.OrNone()?.a_iRevivalLimitCount < 1;
+            vWindow.ShowNote(bLast ? "text_key_ui_auto_cancel_msg" : "text_key_ui_result_revive_ask", "content_raid");
+        }
+
+        vWindow.Show(Fail.rtr_cant_revival, Fail.rtr_cant_revival_label);
+        vWindow.Write(Fail.rtr_cant_revival_label, strKEY, (int)fSeconds);
+        vWindow.Hide(vWindow.LevelRow, vWindow.m_vRankDecoBack);
+        vWindow.ShowContributionRTRaid();
     }
 }

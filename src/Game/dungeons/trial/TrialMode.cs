@@ -7,6 +7,8 @@ internal sealed partial class TrialMode : FieldMode
 {
     public override bool RetriesVictory => false;
 
+    public override bool ExitsAtOnce => true;
+
     public override Line Explanation => Line.subjugate_explain;
 
     public override Label? CountOf(KQ_ResultCtrl vWindow) => vWindow.m_vSubjugateCountLabel.At(0);
@@ -44,4 +46,12 @@ internal sealed partial class TrialMode : FieldMode
         base.ShowPause(vWindow);
         vWindow.ShowMercenaryPoints();
     }
+
+    public override void BreakOff(KQ_ResultCtrl vWindow, KQ_SceneLoader? vLoader)
+    {
+        vWindow.ResetSaveState(true);
+        vWindow.DoAPI_SaveCheck_Result(vLoader);
+    }
+
+    protected override void OnFallOver(KQ_ResultCtrl vWindow, KQ_CharacterCtrl vHero) => vWindow.OnExit();
 }

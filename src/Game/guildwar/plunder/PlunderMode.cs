@@ -6,6 +6,8 @@ namespace Orvane.Game;
 [ModeOf(KQ_StageType.plunder)]
 internal sealed partial class PlunderMode : WarMode
 {
+    private const byte Intruders = (byte)KQ_TeamType.Red;
+
     public override string TitleKey => "text_key_ui_guild_looting";
 
     public override IMAGE_TYPE? Icon => IMAGE_TYPE.plunder_key;
@@ -35,6 +37,8 @@ internal sealed partial class PlunderMode : WarMode
     {
         base.ShowFall(vWindow);
         vWindow.Hide(Line.death_caution, Line.gold, Line.gold_title, vWindow.LevelRow, vWindow.m_vRankDecoBack);
+        if (Stage.OrNone()?.a_vMainChar.OrNone()?.a_vTeam == Intruders)
+            vWindow.Hide(KQ_ResultCtrl.eDeathGroups.exit);
     }
 
     public override void ShowDefeat(KQ_ResultCtrl vWindow, KQ_StageData vRow)
@@ -61,5 +65,40 @@ internal sealed partial class PlunderMode : WarMode
         // The guards are of team 0 too, but what they do earns nobody anything.
         if (vAttacker is { m_btTEAM: 0, m_eUnitTYPE: KQ_UnitType.Char } && vVictim.m_eUnitTYPE == KQ_UnitType.Char)
             Stage.OrNone()?.UpdateIntruder(vVictim.m_lUnitID, true, bFatal);
+    }
+
+    /// <summary>An intruder has less time to rise than a defender, and is led away then.</summary>
+    public override float CountFall(KQ_ResultCtrl vWindow, KQ_CharacterCtrl vHero)
+    {
+        if (vHero.a_vTeam > Intruders)
+            return vHero.a_fRemainRevivalTime;
+
+        if (vHero.a_vTeam == Intruders && Plunder.Value(KQ_GuildTerritoryBasicType.PlunderRedTeamRevivalSecond) is > 0 and var fMost)
+            vHero.a_fRemainRevivalTime = Math.Min(vHero.a_fRemainRevivalTime, fMost);
+
+        return base.CountFall(vWindow, vHero);
+    }
+
+    public override void Leave(KQ_ResultCtrl vWindow, KQ_SceneLoader? vLoader, bool bWon, Callback? onLeft)
+    {
+        if (vLoader.OrNone()?.a_strTargetScene is null or KQ_Constant.m_strSceneTown)
+            vWindow.ResetPlunderEnd();
+
+        base.Leave(vWindow, vLoader, bWon, onLeft);
+    }
+
+    public override void Exit(KQ_ResultCtrl vWindow) => BreakOff(vWindow, null);
+
+    public override void BreakOff(KQ_ResultCtrl vWindow, KQ_SceneLoader? vLoader) =>
+        vWindow.CountDownAndThen(new Callback(vWindow, nameof(vWindow.TerritoryOrPlunderExit)));
+
+    protected override bool LeadsElsewhere(string? strScene) => strScene == KQ_Constant.m_strSceneTown || base.LeadsElsewhere(strScene);
+
+    protected override void OnFallOver(KQ_ResultCtrl vWindow, KQ_CharacterCtrl vHero)
+    {
+        if (vHero.a_vTeam == Intruders)
+            vWindow.TerritoryOrPlunderExit();
+        else
+            base.OnFallOver(vWindow, vHero);
     }
 }

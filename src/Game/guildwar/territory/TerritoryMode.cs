@@ -51,4 +51,6 @@ internal sealed partial class TerritoryMode : WarMode
         Stage!.a_vMainChar.OrNone()?.AddPoint((long)fPoints);
         Stage.a_iTerritoryStage++;
     }
+
+    public override void Exit(KQ_ResultCtrl vWindow) => vWindow.TerritoryOrPlunderExit();
 }

@@ -1,4 +1,3 @@
-using static Orvane.Game.KQ_StageType;
 using Death = Orvane.Game.KQ_ResultCtrl.eDeathGroups;
 using Fail = Orvane.Game.KQ_ResultCtrl.eFailGroups;
 using Line = Orvane.Game.KQ_ResultCtrl.eLabelGroups;
@@ -21,7 +20,6 @@ public partial class KQ_ResultCtrl
 
     // Offline only; none unless a revival is on offer.
     private float? m_fRevivalRemain;
-    private float m_fGotoSquareRemainTime;
     private bool m_bRevived;
     private int m_iShownCounter = -1;
     private long m_lShownSeconds = -1;
@@ -30,8 +28,6 @@ public partial class KQ_ResultCtrl
     /// <summary>The countdown of a death runs only while this is set.</summary>
     [NotContent]
     public bool a_bCounterFlag { get; set; } = true;
-
-    private static bool WaitsForChannel => KQ_UIBase.a_vCurrentUI.OrNone()?.a_vChannelWaitingCTRL != null;
 
     internal float RevivalSeconds => m_vStageData?.a_fRevivalRemainSec ?? m_fUsualRevivalSeconds;
 
@@ -60,15 +56,16 @@ public partial class KQ_ResultCtrl
             Hide(GetDeathUI(Death.btt_give_up).OrNone()?.Child("keycap"));
 
         Emphasise();
-        Mode.ShowFall(this);
         KQ_GameMGR.a_bConsecutivelyFlag = false;
         if (KQ_UIBase.a_bCanUseNET)
         {
-            Switch(StageType != plunder || m_vMainChar.OrNone()?.a_vTeam != 1, Death.exit);
+            Show(Death.exit);
             Hide(Death.btt_give_up);
         }
         else
             m_fRevivalRemain = RevivalSeconds;
+
+        Mode.ShowFall(this);
     }
 
     public void ActiveFailUI()
@@ -160,38 +157,15 @@ public partial class KQ_ResultCtrl
         ActiveFailUI();
     }
 
-    /// <summary>True in the one frame in which the time runs out.</summary>
-    private static bool RunsOut(ref float fSeconds) => fSeconds > 0 && (fSeconds -= KQ_TimeMGR.a_inst.a_fDelta) <= 0;
-
-    internal void CountDownToTown(float fSeconds, string strKEY)
-    {
-        m_fGotoSquareRemainTime = fSeconds;
-        ResetRealTimeRaidReward();
-        if (ObjectOf(m_vRealTimeRaidRewardICON).OrNone()?.Active != true)
-        {
-            var bLast = Stage.OrNone()?.a_iRevivalLimitCount < 1;
-            ShowNote(bLast ? "text_key_ui_auto_cancel_msg" : "text_key_ui_result_revive_ask", "content_raid");
-        }
-
-        Show(Fail.rtr_cant_revival, Fail.rtr_cant_revival_label);
-        Write(Fail.rtr_cant_revival_label, strKEY, (int)fSeconds);
-        Hide(LevelRow, m_vRankDecoBack);
-        ShowContributionRTRaid();
-    }
-
     private void UpdateDeathCount()
     {
-        if (!a_bCounterFlag || m_vMainChar.OrNone() is not { } vChar || !vChar.IsDie() || StageType is arena or realtimeduel or melee)
+        if (!a_bCounterFlag || !Mode.CountsFall || m_vMainChar.OrNone() is not { } vChar || !vChar.IsDie())
             return;
 
-        if (KQ_UIBase.a_bCanUseNET)
-            UpdateSharedDeathCount(vChar);
-        else if (m_fRevivalRemain != null && (m_fRevivalRemain -= KQ_TimeMGR.a_inst.a_fDelta) <= 0)
+        if (!KQ_UIBase.a_bCanUseNET && m_fRevivalRemain != null && (m_fRevivalRemain -= KQ_TimeMGR.a_inst.a_fDelta) <= 0)
             DeathToFail();
 
-        var fLeft = !KQ_UIBase.a_bCanUseNET ? m_fRevivalRemain ?? 0
-            : StageType == realtimeraid ? m_fGotoSquareRemainTime
-            : vChar.a_fRemainRevivalTime;
+        var fLeft = KQ_UIBase.a_bCanUseNET ? Mode.CountFall(this, vChar) : m_fRevivalRemain ?? 0;
         if ((int)(fLeft + 1) == m_iShownCounter)
             return;
 
@@ -202,45 +176,9 @@ public partial class KQ_ResultCtrl
         Write(Fail.rtr_cant_revival_label, bLast ? "text_key_ui_rtr_cant_revival" : "text_key_ui_rtr_revival", m_iShownCounter);
     }
 
-    private void UpdateSharedDeathCount(KQ_CharacterCtrl vChar)
-    {
-        if (StageType == realtimeraid)
-        {
-            if (RunsOut(ref m_fGotoSquareRemainTime))
-                OnExit();
-
-            return;
-        }
-
-        if ((StageType is battlefield or plunder or freefight && WaitsForChannel) || (StageType == plunder && vChar.a_vTeam > 1))
-            return;
-
-        var bIntruder = StageType == plunder && vChar.a_vTeam == 1;
-        var fLeft = vChar.a_fRemainRevivalTime;
-        if (bIntruder && TerritoryValue(KQ_GuildTerritoryBasicType.PlunderRedTeamRevivalSecond) is > 0 and var fMost)
-            fLeft = Math.Min(fLeft, fMost);
-
-        var bOver = RunsOut(ref fLeft);
-        vChar.a_fRemainRevivalTime = fLeft;
-        if (!bOver)
-            return;
-
-        if (StageType == subjugate)
-            OnExit();
-        else if (bIntruder)
-            TerritoryOrPlunderExit();
-        else if (StageType == battlefield)
-        {
-            Hide(Death.btt_revival_disable, Death.btt_revival_enable);
-            OnResurrection(false);
-        }
-        else
-            MMORevival();
-    }
-
     private void UpdatePlayTime()
     {
-        if (StageType == arena || (long)PlayedSeconds == m_lShownSeconds)
+        if ((long)PlayedSeconds == m_lShownSeconds)
             return;
 
         var vTime = TimeSpan.FromSeconds(m_lShownSeconds = (long)PlayedSeconds);

@@ -1,5 +1,3 @@
-using static Orvane.Game.KQ_StageType;
-
 namespace Orvane.Game;
 
 // Every way out of the window: the result call that fits the stage and the scene after it, or back into play.
@@ -12,9 +10,6 @@ public partial class KQ_ResultCtrl
     public SceneObject? m_vConsecutivelyObject;
 
     public Label? m_vConsecutivelyTimeLabel;
-
-    private const string MapScene = "ui_scene_stage";
-    private const string ShopScene = "ui_scene_shop";
 
     private float m_fConsecutivelyTime;
     private SceneObject? m_vStopQuestion;
@@ -32,44 +27,15 @@ public partial class KQ_ResultCtrl
     [NotContent]
     public bool a_bDoSaveRES { get; set; }
 
-    private static bool IsRestartDue => KQ_UIBase.a_vCurrentUI.OrNone()?.a_eAutoUpdate < KQ_AutoUpdateMsgType.General;
+    internal static bool IsRestartDue => KQ_UIBase.a_vCurrentUI.OrNone()?.a_eAutoUpdate < KQ_AutoUpdateMsgType.General;
 
     public void OnFinishStage(KQ_SceneLoader? vLoader) => OnAPIStageResult(false, nameof(OnFinishStageComplete), vLoader);
 
-    /// <summary>Settles the stay, and then runs the window's operation of that name with the loader.</summary>
+    /// <summary>Settles the stay, and then runs the window's operation of that name, if the mode has no way of its own.</summary>
     public void OnAPIStageResult(bool bExit, string strFunc, KQ_SceneLoader? vLoader)
     {
-        if (m_bClosing || Stage.OrNone() is not { } vStage || m_vStageData == null)
-            return;
-
-        var onFinish = CreateEventDelegate(this, strFunc, [vLoader]);
-        switch (StageType)
-        {
-            case daily or kaya or raid when vLoader.OrNone()?.a_strTargetScene == MapScene:
-                vLoader!.a_strTargetScene = KQ_Constant.m_strSceneTown;
-                break;
-            case territory:
-                onFinish = AfterWar(vLoader, ShopScene);
-                break;
-            case plunder:
-                if (!vLoader.Exists() || vLoader.a_strTargetScene == KQ_Constant.m_strSceneTown)
-                    ResetPlunderEnd();
-
-                onFinish = AfterWar(vLoader, ShopScene, KQ_Constant.m_strSceneTown);
-                break;
-            case realtimeraid:
-                m_fGotoSquareRemainTime = 0;
-                onFinish = CreateEventDelegate(this, nameof(OnMissionStageExitComplete), [vLoader]);
-                break;
-            case melee when vLoader.Exists():
-                vLoader.LoadScene();
-                return;
-            case arena or duel or realtimeduel or melee:
-                vStage.GoToTown();
-                return;
-        }
-
-        Close(vStage.Settle(!bExit && HasWon, onFinish));
+        if (!m_bClosing && Stage.Exists() && m_vStageData != null)
+            Mode.Leave(this, vLoader, !bExit && HasWon, CreateEventDelegate(this, strFunc, [vLoader]));
     }
 
     public void OnFinishStageComplete(KQ_SceneLoader? vLoader)
@@ -118,85 +84,23 @@ public partial class KQ_ResultCtrl
             return;
 
         if (Offers(eDeathGroups.btt_give_up))
-            a_vPopupMSG = AskToQuit("text_key_arena_give_up_ask", CreateEventDelegate(this, nameof(OnGiveUp), [null]));
-        else if (Offers(eDeathGroups.exit) && StageType is subjugate or realtimeraid)
-            a_vPopupMSG = AskToQuit("text_key_pause_exit", CreateEventDelegate(this, nameof(OnExit)));
+            AskToQuit("text_key_arena_give_up_ask", CreateEventDelegate(this, nameof(OnGiveUp), [null]));
+        else if (Offers(eDeathGroups.exit) && Mode.ExitsAtOnce)
+            AskToQuit("text_key_pause_exit", CreateEventDelegate(this, nameof(OnExit)));
         else if (Offers(eDeathGroups.exit) || Offers(ePauseGroups.btt_exit))
             OnExit();
     }
 
     public void OnExit()
     {
-        if (m_bClosing)
-            return;
-
-        var vChar = Stage.OrNone()?.a_vMainChar.OrNone();
-        switch (StageType)
-        {
-            case mission:
-                a_vPopupMSG = AskToQuit("text_key_pause_exit", CreateEventDelegate(this, nameof(MissionStageExit)));
-                break;
-            case subjugate or battlefield or plunder:
-            case melee when vChar?.a_eMeleeBattleType != KQ_MeleeBattleType.Watch:
-                SaveCheckResource(null);
-                break;
-            case territory:
-                TerritoryOrPlunderExit();
-                break;
-            case duel:
-                ReturnTown();
-                break;
-            case realtimeraid:
-                if (vChar is { a_bMercenaryReward: true, a_vCharacterDB: { } vRecord })
-                {
-                    KQ_ResMGR.a_inst.AddMercenaryReward(KQ_ResourceType.gold, (int)vRecord.GetTotalStageGold());
-                    KQ_ResMGR.a_inst.AddMercenaryEXP(vRecord.GetTotalStageExp());
-                    vChar.a_bMercenaryReward = false;
-                }
-
-                RealTimeRaidExit();
-                break;
-            case freefight
-                when KQ_AccountCtrl.a_eFreeFightStatus == KQ_FreeFightStatusType.start && KQ_ResMGR.a_inst.a_vNetworkCtrl.IsReady():
-                AskToQuit("text_key_ui_melee_exit_warning", CreateEventDelegate(this, nameof(SaveCheckResource), [null]));
-                break;
-            case freefight:
-                Start(OnFreefightExit(CreateEventDelegate(this, nameof(NotMissionStageExit))));
-                break;
-            default:
-                NotMissionStageExit();
-                break;
-        }
+        if (!m_bClosing)
+            Mode.Exit(this);
     }
 
-    /// <summary>Leaves a field. Where players fight each other that takes a countdown, so that nobody flees a blow.</summary>
-    public void SaveCheckResource(KQ_SceneLoader? vLoader)
-    {
-        Callback?[]? vAfterWait = StageType switch
-        {
-            battlefield =>
-            [
-                CreateEventDelegate(this, nameof(ResetSaveState), true),
-                CreateEventDelegate(this, nameof(DoAPI_SaveCheck_Result), [vLoader]),
-            ],
-            plunder => [CreateEventDelegate(this, nameof(TerritoryOrPlunderExit))],
-            melee or freefight => [CreateEventDelegate(this, nameof(NotMissionStageExit))],
-            _ => null,
-        };
-        if (vAfterWait != null)
-            KQ_UIBase.a_vCurrentUI.OrNone()?.CreateWaitingPopup().OrNone()?.ResetData("text_key_ui_format_end_waitting", vAfterWait);
-        else if (StageType == subjugate)
-        {
-            a_bDoSaveRES = true;
-            DoAPI_SaveCheck_Result(vLoader);
-        }
-    }
+    public void SaveCheckResource(KQ_SceneLoader? vLoader) => Mode.BreakOff(this, vLoader);
 
-    public void DoAPI_SaveCheck_Result(KQ_SceneLoader? vLoader)
-    {
-        if (!m_bClosing && Stage.OrNone() is { } vStage)
-            Close(vStage.Settle(HasWon, CreateEventDelegate(this, nameof(OnMissionStageExitComplete), [vLoader])));
-    }
+    public void DoAPI_SaveCheck_Result(KQ_SceneLoader? vLoader) =>
+        Settle(HasWon, CreateEventDelegate(this, nameof(OnMissionStageExitComplete), [vLoader]));
 
     public void ResetSaveState(bool bSaving) => a_bDoSaveRES = bSaving;
 
@@ -317,6 +221,21 @@ public partial class KQ_ResultCtrl
 
     public void ClosePopupMSG() => a_vPopupMSG = null;
 
+    internal void GoShopping(KQ_SceneLoader vShop) => Mode.GoShopping(this, vShop);
+
+    internal void AskToQuit(string strKEY, Callback? onQuit) => a_vPopupMSG = Screen?.MessageBox(
+        KQ_MBType.TwoButton, Localization.Get(strKEY), ["text_key_ui_cancel", "text_key_ui_quit"], [null, [onQuit]], bTimer: true);
+
+    /// <summary>Lets some seconds pass first, so that nobody flees a blow.</summary>
+    internal void CountDownAndThen(params Callback?[] vThen) =>
+        Screen?.CreateWaitingPopup().OrNone()?.ResetData("text_key_ui_format_end_waitting", vThen);
+
+    internal void Settle(bool bWon, Callback? onSettled)
+    {
+        if (!m_bClosing && Stage.OrNone() is { } vStage)
+            Close(vStage.Settle(bWon, onSettled));
+    }
+
     /// <summary>What was asked about is over.</summary>
     protected override void OnDestroyed()
     {
@@ -340,9 +259,6 @@ public partial class KQ_ResultCtrl
 
     private static float TerritoryValue(KQ_GuildTerritoryBasicType eValue) => Plunder.Value(eValue) ?? 0;
 
-    private static SceneObject? AskToQuit(string strKEY, Callback? onQuit) => KQ_UIBase.a_vCurrentUI.OrNone()?.MessageBox(
-        KQ_MBType.TwoButton, Localization.Get(strKEY), ["text_key_ui_cancel", "text_key_ui_quit"], [null, [onQuit]], bTimer: true);
-
     private void Close(IEnumerator vCall)
     {
         Start(Closing());
@@ -364,9 +280,4 @@ public partial class KQ_ResultCtrl
         if (vRow != null)
             KQ_ResMGR.a_inst.a_iCurrentStageID = vRow.a_iID;
     }
-
-    private Callback? AfterWar(KQ_SceneLoader? vLoader, params string[] vDirectScenes) =>
-        vDirectScenes.Contains(vLoader.OrNone()?.a_strTargetScene)
-            ? CreateEventDelegate(this, nameof(OnTerritoryToScene), vLoader)
-            : CreateEventDelegate(this, nameof(OnRetryGuildTerritory));
 }

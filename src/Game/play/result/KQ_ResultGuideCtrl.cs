@@ -1,5 +1,3 @@
-using static Orvane.Game.KQ_StageType;
-
 namespace Orvane.Game;
 
 /// <summary>One hint for this kind of stage, drawn by chance, perhaps with a way into the shop.</summary>
@@ -23,7 +21,7 @@ public class KQ_ResultGuideCtrl : KQ_SimpleComp
     {
         (m_vResultCtrl, m_vStageData) = (vResultCtrl, vStageData);
         var vCharts = KQ_GlobalChartMGR.a_inst;
-        var bInFight = bPause && vStageData.a_eType is not (subjugate or battlefield);
+        var bInFight = bPause && !StageMode.Of(vStageData).IsField;
         var vHints = vCharts.GetRows<KQ_BannerGuideData>(KQ_ChartType.BannerGuide)
             .Where(vHint => CheckDATA(vHint, vCharts.a_vAccountCtrl.GetServerDateNow(), bInFight)).ToList();
         Owner.SetActive(vHints.Count > 0);
@@ -56,21 +54,7 @@ public class KQ_ResultGuideCtrl : KQ_SimpleComp
             return;
 
         (KQ_ShopMGR.a_inst.a_eShopCallTabType, KQ_ShopMGR.a_inst.a_iShopPakegeIndex) = (TabOf(vHint), vHint.a_iIndex);
-        switch (m_vStageData?.a_eType)
-        {
-            case mission or daily or kaya or raid or territory or plunder or realtimeraid:
-                m_vResultCtrl.OnLeaveStage(vLoader);
-                break;
-            case arena or duel or realtimeduel when Screen?.a_eAutoUpdate < KQ_AutoUpdateMsgType.General:
-                m_vResultCtrl.GotoStartUI();
-                break;
-            case arena or duel or realtimeduel:
-                vLoader.LoadScene();
-                break;
-            case subjugate or battlefield:
-                m_vResultCtrl.SaveCheckResource(vLoader);
-                break;
-        }
+        m_vResultCtrl.GoShopping(vLoader);
     }
 
     private static KQ_ShopTabType TabOf(KQ_BannerGuideData vHint) => (KQ_ShopTabType)(vHint.a_btUseShortCut - 1);

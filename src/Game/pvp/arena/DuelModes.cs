@@ -34,6 +34,8 @@ internal sealed class DuelMode : FightOfTwoMode
     public override KQ_StageDB NewRecord() => new KQ_DuelDB();
 
     public override bool BringsBots => true;
+
+    public override void Exit(KQ_ResultCtrl vWindow) => vWindow.ReturnTown();
 }
 
 [ModeOf(KQ_StageType.realtimeduel)]

@@ -103,4 +103,9 @@ internal abstract class FightOfTwoMode : StageMode
 
     private static (string, string) Describe(KQ_CharacterCtrl? vChar) =>
         (vChar.OrNone()?.a_strNickName ?? "", vChar.OrNone()?.a_vCharacterDB?.a_strUIIcon ?? "");
+
+    public override bool CountsFall => false;
+
+    public override void Leave(KQ_ResultCtrl vWindow, KQ_SceneLoader? vLoader, bool bWon, Callback? onLeft) =>
+        LeaveAtOnce(vWindow, vLoader);
 }

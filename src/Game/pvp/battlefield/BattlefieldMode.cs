@@ -1,3 +1,4 @@
+using Death = Orvane.Game.KQ_ResultCtrl.eDeathGroups;
 using Line = Orvane.Game.KQ_ResultCtrl.eLabelGroups;
 
 namespace Orvane.Game;
@@ -18,5 +19,14 @@ internal sealed partial class BattlefieldMode : FieldMode
         base.ShowFall(vWindow);
         vWindow.Hide(vWindow.m_vRankDecoBack, Line.death_caution, vWindow.m_vGetItemView);
         vWindow.Show(CountOf(vWindow));
+    }
+
+    public override void BreakOff(KQ_ResultCtrl vWindow, KQ_SceneLoader? vLoader) => vWindow.CountDownAndThen(
+        new(vWindow, nameof(vWindow.ResetSaveState), true), new(vWindow, nameof(vWindow.DoAPI_SaveCheck_Result), vLoader));
+
+    protected override void OnFallOver(KQ_ResultCtrl vWindow, KQ_CharacterCtrl vHero)
+    {
+        vWindow.Hide(Death.btt_revival_disable, Death.btt_revival_enable);
+        vWindow.OnFreeRevival();
     }
 }

@@ -16,6 +16,11 @@ internal abstract partial class RoundMode : StageMode
     public override bool KeepsSpoils => true;
 
     public override void ShowDefeat(KQ_ResultCtrl vWindow, KQ_StageData vRow) { }
+
+    public override void BreakOff(KQ_ResultCtrl vWindow, KQ_SceneLoader? vLoader) =>
+        vWindow.CountDownAndThen(new Callback(vWindow, nameof(vWindow.NotMissionStageExit)));
+
+    public override void GoShopping(KQ_ResultCtrl vWindow, KQ_SceneLoader vShop) { }
 }
 
 /// <summary>The field between the free fights, where nothing is earned.</summary>
@@ -30,9 +35,24 @@ internal sealed partial class MeleeMode : RoundMode
     public override bool AreEnemies(KQ_UnitBase vUnit, KQ_UnitBase vOther) =>
         !vUnit.IsWatching && !vOther.IsWatching && base.AreEnemies(vUnit, vOther);
 
+    /// <summary>The stage raises him by itself.</summary>
+    public override bool CountsFall => false;
+
     public override void ShowFall(KQ_ResultCtrl vWindow) => vWindow.ShowMelee("text_key_melee_fallen");
 
     public override void ShowPause(KQ_ResultCtrl vWindow) => vWindow.ShowMelee("text_key_melee_paused");
+
+    public override void Leave(KQ_ResultCtrl vWindow, KQ_SceneLoader? vLoader, bool bWon, Callback? onLeft) =>
+        LeaveAtOnce(vWindow, vLoader);
+
+    /// <summary>Only who fights is held back.</summary>
+    public override void Exit(KQ_ResultCtrl vWindow)
+    {
+        if (Stage.OrNone()?.a_vMainChar.OrNone()?.IsWatching == true)
+            base.Exit(vWindow);
+        else
+            BreakOff(vWindow, null);
+    }
 }
 
 [ModeOf(KQ_StageType.freefight)]
@@ -58,4 +78,12 @@ internal sealed partial class FreeFightMode : RoundMode
     }
 
     public override void ShowPause(KQ_ResultCtrl vWindow) => vWindow.ShowFreeFight("text_key_ui_melee_result_notice", bDeath: false);
+
+    public override void Exit(KQ_ResultCtrl vWindow)
+    {
+        if (KQ_AccountCtrl.a_eFreeFightStatus == KQ_FreeFightStatusType.start && KQ_ResMGR.a_inst.a_vNetworkCtrl.IsReady())
+            vWindow.AskToQuit("text_key_ui_melee_exit_warning", new Callback(vWindow, nameof(vWindow.SaveCheckResource), [null]));
+        else
+            vWindow.Start(vWindow.OnFreefightExit(new Callback(vWindow, nameof(vWindow.NotMissionStageExit))));
+    }
 }

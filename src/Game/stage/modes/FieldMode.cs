@@ -43,5 +43,9 @@ internal abstract partial class FieldMode : StageMode
         ShowKills(vWindow);
     }
 
+    public override void Exit(KQ_ResultCtrl vWindow) => BreakOff(vWindow, null);
+
+    public override void GoShopping(KQ_ResultCtrl vWindow, KQ_SceneLoader vShop) => BreakOff(vWindow, vShop);
+
     protected void ShowKills(KQ_ResultCtrl vWindow) => vWindow.ShowKills(CountOf(vWindow), KillsOf);
 }

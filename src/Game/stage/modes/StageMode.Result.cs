@@ -21,6 +21,9 @@ internal abstract partial class StageMode
     /// <summary>Whoever may not rise again is told so in a box. It would cover a window that itself counts down to the town.</summary>
     public virtual bool TellsOfLastFall => true;
 
+    /// <summary>A fallen hero has only so much time to rise.</summary>
+    public virtual bool CountsFall => true;
+
     /// <summary>The grade as which a victory counts here.</summary>
     public virtual KQ_StageResult GradeOf(KQ_StageResult eGrade) => eGrade;
 
@@ -43,4 +46,20 @@ internal abstract partial class StageMode
     public virtual void ShowDefeat(KQ_ResultCtrl vWindow, KQ_StageData vRow) => vWindow.Show(Fail.fail);
 
     public virtual void ShowPause(KQ_ResultCtrl vWindow) { }
+
+    /// <summary>In a shared stage: lets the time pass that a fallen hero has left, and answers how much that is.</summary>
+    public virtual float CountFall(KQ_ResultCtrl vWindow, KQ_CharacterCtrl vHero)
+    {
+        // Where players fight each other one leaves by a countdown, and nothing else must lead away meanwhile.
+        var bLeaving = TeamsMeet && Stage.OrNone()?.a_vChannelWaitingCTRL != null;
+        if (!bLeaving && RunsOut(ref vHero.m_fRemainRevivalTime))
+            OnFallOver(vWindow, vHero);
+
+        return vHero.m_fRemainRevivalTime;
+    }
+
+    protected virtual void OnFallOver(KQ_ResultCtrl vWindow, KQ_CharacterCtrl vHero) => vWindow.MMORevival();
+
+    /// <summary>True in the one frame in which the time runs out.</summary>
+    protected static bool RunsOut(ref float fSeconds) => fSeconds > 0 && (fSeconds -= KQ_TimeMGR.a_inst.a_fDelta) <= 0;
 }
