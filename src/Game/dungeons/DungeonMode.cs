@@ -15,6 +15,12 @@ internal abstract partial class DungeonMode : StageMode
 
     protected abstract Success Again { get; }
 
+    /// <summary>Tells others how an item was won. All of them are dealt out as cards.</summary>
+    public virtual SHOW_ACTION_TYPE Boast => SHOW_ACTION_TYPE.Pick;
+
+    /// <summary>What its start has promised is no secret any more.</summary>
+    public override bool ShowsItems(KQ_StageResult eResult) => eResult < KQ_StageResult.Count;
+
     public override void ShowVictory(KQ_ResultCtrl vWindow, KQ_StageResult eGrade)
     {
         vWindow.Hide(
@@ -34,6 +40,12 @@ internal abstract partial class DungeonMode : StageMode
         vWindow.Hide(KQ_ResultCtrl.Gains, vWindow.LevelRow, vWindow.m_vDecoBack);
         ShowStake(vWindow);
     }
+
+    /// <summary>After a victory.</summary>
+    public virtual void ShowPrizes(KQ_ResultCtrl vWindow, KQ_CharacterDB vHero) { }
+
+    /// <summary>Another run begins right from the window.</summary>
+    public virtual void OnAgain(KQ_StageData vRow) { }
 
     /// <summary>A paused dungeon has no rewards to list yet.</summary>
     protected void ShowStake(KQ_ResultCtrl vWindow)

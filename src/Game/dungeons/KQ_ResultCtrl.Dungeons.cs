@@ -28,34 +28,14 @@ public partial class KQ_ResultCtrl : ILiveView
 
     public virtual void AddPveRewardITEM()
     {
-        if (!IsGraded || Account.GetCharacterDB() is not { } vHero)
-            return;
-        if (StageType == KQ_StageType.raid)
-            ShowContribution();
-        if (StageType != KQ_StageType.kaya)
-            return;
+        if (IsGraded && Account.GetCharacterDB() is { } vHero)
+            (Mode as DungeonMode)?.ShowPrizes(this, vHero);
+    }
 
-        Hide(eLabelGroups.reward_label);
-        foreach (var (i, (eGoods, vCounts)) in vHero.a_vStageAddRewards.Index())
-        {
-            var (eType, iTotal, iBonus) = (KQ_ResourceData.GetResourceType(eGoods), vCounts.Sum(), 0);
-            if (KQ_ResourceData.GetData(eType) is not { } vResource)
-                continue;
-            if (i == vHero.a_vStageAddRewards.Count - 1)
-            {
-                Show(eLabelGroups.public_top);
-                Write(eLabelGroups.public_top, "text_key_format_total_ratio", new LocalText(vResource.a_strNameKey),
-                    Account.GetResources(eType) + iTotal);
-                iBonus = (int)KQ_Util.GetIncreasedValue(
-                    iTotal, vHero.a_vBuffCMD.GetBuffOptionRate(KQ_BuffOptionType.kaya_reward, KQ_StatType.AP));
-            }
-
-            // Not by its own kind, as which a tribute would read as a stock with its limit.
-            Stage.OrNone()?.AddItem<KQ_MaterialBoxItemCtrl>(KQ_Constant.m_strItemMaterialKaya, m_vPrizes.Owner).OrNone()
-                ?.ResetITEM(eType, KQ_ResourceKind.etc, iTotal - iBonus, iBonus);
-        }
-
-        m_vPrizes.RepositionNow();
+    public void ShowRewardCard(List<KQ_ItemBase>? vITEMs)
+    {
+        if (IsGraded && vITEMs?.Count > 0 && Mode is DungeonMode { Boast: var eBoast })
+            KQ_ShopResultItemCtrl.Open(KQ_RewardType.Raid, eBoast, vITEMs.Count, vCards => vCards.a_vResultItem = vITEMs);
     }
 
     public void OnTryKayaNextFloor() => OnAPIStageResult(false, nameof(DoTryKayaNextFloor), null);
@@ -79,9 +59,9 @@ public partial class KQ_ResultCtrl : ILiveView
 
     public void DoSelectFloor(KQ_StageCtrl vNode, bool bNext)
     {
-        if (StageType == KQ_StageType.raid)
-            KQ_AccountMGR.a_inst.a_vRaidConfig?.CreateBots(m_vStageData!);
-        vNode.LoadStage((bNext ? m_vStageData!.a_vNext! : m_vStageData!).a_iID);
+        var vRow = bNext ? m_vStageData!.a_vNext! : m_vStageData!;
+        (Mode as DungeonMode)?.OnAgain(vRow);
+        vNode.LoadStage(vRow.a_iID);
     }
 
     public void RealTimeRaidExit() => DoAPI_SaveCheck_Result(null);
@@ -111,8 +91,7 @@ public partial class KQ_ResultCtrl : ILiveView
     {
         if (Stage.OrNone() is not { } vStage)
             return;
-        if (IsMercenaryRun)
-            RealTimeRaidPointSet(vStage);
+        ShowMercenaryPoints(m_vRealTimeRaidTitleSet, eLabelGroups.real_time_raid_mercenary_point_value);
         ShowMembers([.. vStage.a_vGamePanel.OrNone()?.a_vPartyMemberNo.Select(vStage.FindCHAR) ?? []]);
     }
 
@@ -125,9 +104,9 @@ public partial class KQ_ResultCtrl : ILiveView
             vRow.Show(vMembers.At(i), fShares.ElementAtOrDefault(i));
     }
 
-    private void ResetRealTimeRaidResource(bool isPause)
+    internal void ShowRaidPurse()
     {
-        Switch(StageType == KQ_StageType.realtimeraid && !isPause, m_vRealTimeRaidResource);
+        Show(m_vRealTimeRaidResource);
         Redraw();
     }
 

@@ -45,4 +45,10 @@ internal abstract class WarMode : StageMode
 
     /// <summary>And not back to the guild's battles.</summary>
     protected virtual bool LeadsElsewhere(string? strScene) => strScene == KQ_Constant.m_strSceneShop;
+
+    protected void ShowStones(KQ_ResultCtrl vWindow, int iTimes, SceneObject? vPlace)
+    {
+        if (Stones.Promised(Type, iTimes) is { } vStones)
+            vWindow.AddStones(vStones, KQ_Constant.m_strMaterialItemSmall, vPlace);
+    }
 }

@@ -17,6 +17,8 @@ internal sealed partial class AdventureMode : StageMode
 
     public override byte BonusTarget => 1;
 
+    public override bool LeavesLoot => true;
+
     public override bool RetriesDefeat => true;
 
     public override bool Repeats => true;
@@ -25,13 +27,17 @@ internal sealed partial class AdventureMode : StageMode
 
     public override KQ_StageDB NewRecord() => new KQ_MissionDB();
 
-    public override bool CanUse(KQ_EventType eBonus) => RaisesLoot(eBonus);
-
     public override bool IsNamedAt(KQ_HotTimeType ePlace) => ePlace is KQ_HotTimeType.Stage or KQ_HotTimeType.StagePrepare;
 
     /// <summary>The first chapters have to be won by hand once.</summary>
     public override bool MayPlayItself(KQ_StageDB? vRecord) =>
         vRecord?.a_vStageData?.a_iChapter > LastGuidedChapter || vRecord?.GetBestRank() < KQ_StageResult.Count;
+
+    public override void ShowVictory(KQ_ResultCtrl vWindow, KQ_StageResult eGrade)
+    {
+        base.ShowVictory(vWindow, eGrade);
+        vWindow.CountUp();
+    }
 
     public override void ShowDefeat(KQ_ResultCtrl vWindow, KQ_StageData vRow)
     {

@@ -37,4 +37,15 @@ internal sealed class DailyMode : DungeonMode
         base.ShowVictory(vWindow, eGrade);
         vWindow.Show(Success.btt_halcon_buy);
     }
+
+    public override void ShowStones(KQ_ResultCtrl vWindow)
+    {
+        if (!vWindow.HasWon || Stones.Promised(Type) is not { } vStones)
+            return;
+
+        vWindow.Hide(KQ_ResultCtrl.eLabelGroups.reward_label);
+        vWindow.AddStones(vStones, KQ_Constant.m_strItemMaterialKaya, vWindow.m_vPrizes.Owner);
+        vWindow.m_vPrizes.RepositionNow();
+        vWindow.SetGaugeHalcon(vStones.Type, KQ_ResourceData.GetIconKeyData(vStones.Type), vStones.Count, vStones.HotTime);
+    }
 }

@@ -17,8 +17,6 @@ internal sealed partial class LiveRaidMode : StageMode
 
     public override bool RetriesVictory => false;
 
-    public override bool KeepsSpoils => true;
-
     public override bool PlaysStars => false;
 
     public override bool TellsOfLastFall => false;
@@ -40,6 +38,7 @@ internal sealed partial class LiveRaidMode : StageMode
         vWindow.ResetRealTimeRaidReward();
         vWindow.Hide(vWindow.LevelRow, vWindow.m_vBottomLine, vWindow.m_vDecoBack, vWindow.m_vRankDecoBack);
         vWindow.Show(Line.exp);
+        vWindow.ShowRaidPurse();
         vWindow.ShowContributionRTRaid();
     }
 
@@ -112,6 +111,7 @@ internal sealed partial class LiveRaidMode : StageMode
         vWindow.Show(Fail.rtr_cant_revival, Fail.rtr_cant_revival_label);
         vWindow.Write(Fail.rtr_cant_revival_label, strKEY, (int)fSeconds);
         vWindow.Hide(vWindow.LevelRow, vWindow.m_vRankDecoBack);
+        vWindow.ShowRaidPurse();
         vWindow.ShowContributionRTRaid();
     }
 }

@@ -21,6 +21,8 @@ internal sealed partial class RaidMode : DungeonMode
 
     public override bool CarriesDrops => true;
 
+    public override SHOW_ACTION_TYPE Boast => SHOW_ACTION_TYPE.Raid;
+
     protected override string Emblem => "content_raid";
 
     protected override Success Again => Success.btt_retry_raid;
@@ -39,6 +41,7 @@ internal sealed partial class RaidMode : DungeonMode
     {
         vWindow.Hide(vWindow.LevelRow, KQ_ResultCtrl.Gains, vWindow.m_vBottomLine, vWindow.m_vDecoBack, vWindow.m_vRankDecoBack);
         vWindow.Show(Again);
+        vWindow.ListLoot();
     }
 
     public override void OfferWaysOn(KQ_ResultCtrl vWindow, KQ_PlayUI vStage, bool bHasNext)
@@ -68,4 +71,11 @@ internal sealed partial class RaidMode : DungeonMode
         ShowStake(vWindow);
         vWindow.ShowContribution();
     }
+
+    public override KQ_ItemGradeType NotableGrade(KQ_StageData vRow) => KQ_ItemGradeType.ancient;
+
+    public override void ShowPrizes(KQ_ResultCtrl vWindow, KQ_CharacterDB vHero) => vWindow.ShowContribution();
+
+    /// <summary>With the same companions.</summary>
+    public override void OnAgain(KQ_StageData vRow) => KQ_AccountMGR.a_inst.a_vRaidConfig?.CreateBots(vRow);
 }

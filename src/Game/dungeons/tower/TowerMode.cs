@@ -1,3 +1,4 @@
+using Line = Orvane.Game.KQ_ResultCtrl.eLabelGroups;
 using Success = Orvane.Game.KQ_ResultCtrl.eSuccessGroups;
 
 namespace Orvane.Game;
@@ -16,6 +17,10 @@ internal sealed class TowerMode : DungeonMode
     protected override KQ_MissionConditionType Attempt => KQ_MissionConditionType.kaya_try;
 
     public override bool CarriesDrops => true;
+
+    public override KQ_BuffOptionType? RewardBuff => KQ_BuffOptionType.kaya_reward;
+
+    public override SHOW_ACTION_TYPE Boast => SHOW_ACTION_TYPE.Kaya;
 
     protected override string Emblem => "content_kaya";
 
@@ -42,5 +47,30 @@ internal sealed class TowerMode : DungeonMode
     {
         base.ShowDefeat(vWindow, vRow);
         vWindow.Show(KQ_ResultCtrl.eFailGroups.btt_retry_kaya);
+    }
+
+    public override void ShowPrizes(KQ_ResultCtrl vWindow, KQ_CharacterDB vHero)
+    {
+        vWindow.Hide(Line.reward_label);
+        foreach (var (i, (eGoods, vCounts)) in vHero.a_vStageAddRewards.Index())
+        {
+            var (eType, iTotal, iBonus) = (KQ_ResourceData.GetResourceType(eGoods), vCounts.Sum(), 0);
+            if (KQ_ResourceData.GetData(eType) is not { } vResource)
+                continue;
+
+            if (i == vHero.a_vStageAddRewards.Count - 1)
+            {
+                vWindow.Show(Line.public_top);
+                vWindow.Write(Line.public_top, "text_key_format_total_ratio",
+                    new LocalText(vResource.a_strNameKey), Account.GetResources(eType) + iTotal);
+                iBonus = RaisedPart(iTotal);
+            }
+
+            // Not by its own kind, as which a tribute would read as a stock with its limit.
+            Stage.OrNone()?.AddItem<KQ_MaterialBoxItemCtrl>(KQ_Constant.m_strItemMaterialKaya, vWindow.m_vPrizes.Owner).OrNone()
+                ?.ResetITEM(eType, KQ_ResourceKind.etc, iTotal - iBonus, iBonus);
+        }
+
+        vWindow.m_vPrizes.RepositionNow();
     }
 }

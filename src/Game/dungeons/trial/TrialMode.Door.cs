@@ -11,6 +11,8 @@ internal sealed partial class TrialMode
 
     public override byte BonusTarget => 2;
 
+    public override KQ_BuffOptionType? RewardBuff => KQ_BuffOptionType.subjugate_reward;
+
     public override KQ_BattleScheduleType? Timetable => KQ_BattleScheduleType.subjugate;
 
     public override KQ_BattleStatusType Phase => KQ_AccountCtrl.a_eSubjugateStatus;
@@ -35,8 +37,6 @@ internal sealed partial class TrialMode
         else
             vLine.OrNone()?.SetFormat("text_key_ui_entrance_msg3", new LocalText(strPlaceKEY), iRoom);
     }
-
-    public override bool CanUse(KQ_EventType eBonus) => RaisesLoot(eBonus);
 
     public override bool IsNamedAt(KQ_HotTimeType ePlace) => ePlace == KQ_HotTimeType.SubjugatePrepare;
 

@@ -3,7 +3,7 @@ namespace Orvane.Game;
 public partial class KQ_ResultCtrl
 {
     /// <summary>The battle points of all periods of this plunder, the running one too.</summary>
-    private long PlunderBattlePoints => Stage.OrNone() is not { } vStage ? 0
+    internal long PlunderBattlePoints => Stage.OrNone() is not { } vStage ? 0
         : (long)vStage.a_vPlunderPointData.Y + (Account.GetCharacterDB()?.a_lBattlePoint ?? 0) + vStage.GetUnreportedPoint(isFinish: false);
 
     /// <summary>A plunder shows its points where an adventure has experience and gold.</summary>

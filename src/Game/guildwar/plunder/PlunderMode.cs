@@ -25,6 +25,8 @@ internal sealed partial class PlunderMode : WarMode
 
     public override bool TellsOfLastFall => false;
 
+    public override bool ShowsPurse => false;
+
     public override KQ_StageDB NewRecord() => new KQ_PlunderDB();
 
     public override void ShowVictory(KQ_ResultCtrl vWindow, KQ_StageResult eGrade)
@@ -46,6 +48,8 @@ internal sealed partial class PlunderMode : WarMode
         vWindow.Hide(vWindow.LevelRow, Fail.btt_go_skill, Fail.btt_go_shop, Fail.btt_go_inven, vWindow.m_vRankDecoBack);
         vWindow.Show(Fail.rtr_cant_revival, Fail.rtr_cant_revival_label);
     }
+
+    public override void ShowLostRoom(KQ_ResultCtrl vWindow) => vWindow.Forfeit();
 
     public override void ShowPause(KQ_ResultCtrl vWindow)
     {
@@ -100,5 +104,22 @@ internal sealed partial class PlunderMode : WarMode
             vWindow.TerritoryOrPlunderExit();
         else
             base.OnFallOver(vWindow, vHero);
+    }
+
+    /// <summary>Beside the items, or in their place where there are none.</summary>
+    public override void ShowStones(KQ_ResultCtrl vWindow)
+    {
+        if (vWindow.PlunderBattlePoints <= 0 || vWindow.m_vItemGrid.OrNone() is not { } vGrid)
+            return;
+
+        if (vGrid.Items.Count > 0)
+        {
+            ShowStones(vWindow, 1, vWindow.m_vGetItemView.OrNone()?.Owner.Parent);
+            return;
+        }
+
+        ShowStones(vWindow, 1, vGrid.Owner);
+        vGrid.Cell = vWindow.m_vKayaCell;
+        vGrid.RepositionNow();
     }
 }

@@ -53,9 +53,21 @@ public partial class KQ_ResultCtrl
             return;
 
         vGrid.Cell = vGrid.Cell with { X = SlotInWar + 5 };
-        foreach (var vSlot in vGrid.Items)
+        foreach (var (i, vSlot) in vGrid.Items.Index())
+        {
             vSlot.Get<Widget>().OrNone()?.Size = new(SlotInWar);
+            if (vSlot.Get<KQ_ItemCtrl>().OrNone() is { a_vItem: { } vItem } vEntry && Stage.OrNone() is { } vStage)
+                MarkTerritoryReward(vEntry, vItem, vStage.a_iTerritoryStage, i);
+        }
+
         vGrid.RepositionNow();
+    }
+
+    private static void MarkTerritoryReward(KQ_ItemCtrl vSlot, KQ_ItemBase vItem, int iStep, int iIndex)
+    {
+        vSlot.OnSubHideObject(iStep == 0 || iIndex >= iStep + 2 ? KQ_SubHideType.sub : KQ_SubHideType.main);
+        if (iStep == (int)KQ_TerritoryStepType.clear)
+            KQ_ChatCtrl.CheckShowoff(SHOW_TYPE.Item, SHOW_KIND.Grade, SHOW_ACTION_TYPE.Territory, (int)vItem.a_eGrade, vItem);
     }
 
     /// <summary>The spoils stay in sight after a defeat, so the verdict moves up and the advice makes way.</summary>

@@ -19,8 +19,6 @@ internal sealed partial class TerritoryMode : WarMode
 
     protected override KQ_GuildWarState Days => KQ_GuildWarState.Territory;
 
-    public override bool KeepsSpoils => true;
-
     public override KQ_StageDB NewRecord() => new KQ_TerritoryDB();
 
     public override void ShowClock(KQ_GamePanelCtrl vPanel)
@@ -53,4 +51,19 @@ internal sealed partial class TerritoryMode : WarMode
     }
 
     public override void Exit(KQ_ResultCtrl vWindow) => vWindow.TerritoryOrPlunderExit();
+
+    public override bool ShowsItems(KQ_StageResult eResult) => true;
+
+    /// <summary>Each stands for its wave.</summary>
+    public override int RankOf(KQ_ItemBase vItem) => 0;
+
+    public override KQ_ItemGradeType NotableGrade(KQ_StageData vRow) => KQ_ItemGradeType.ancient;
+
+    /// <summary>Once for each wave, beside the items.</summary>
+    public override void ShowStones(KQ_ResultCtrl vWindow)
+    {
+        var lPoints = Account.GetCharacterDB()?.a_lTerritoryPoint ?? 0;
+        var lWave = (long)(Plunder.Value(KQ_GuildTerritoryBasicType.OneWaveClearPoint) ?? 0);
+        ShowStones(vWindow, (int)(lWave > 0 ? lPoints / lWave : Math.Min(lPoints, 1)), vWindow.m_vGetItemView.OrNone()?.Owner.Parent);
+    }
 }

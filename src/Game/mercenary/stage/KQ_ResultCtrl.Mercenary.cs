@@ -9,17 +9,11 @@ public partial class KQ_ResultCtrl
     public bool a_bCountsDownToExit => GetLabels(eLabelGroups.countdown_and_exit).OrNone()?.Owner.Active == true;
 
     /// <summary>If the stage is played with a mercenary, or as one.</summary>
-    internal void ShowMercenaryPoints()
+    internal void ShowMercenaryPoints(LocalizedLabel? vCaption, eLabelGroups eValue)
     {
-        if (IsMercenaryRun)
-            RealTimeRaidPointSet(Stage!);
-    }
+        if (Stage.OrNone() is not { a_eMercenaryKindType: not KQ_MercenaryKindType.None } vStage)
+            return;
 
-    private void RealTimeRaidPointSet(KQ_PlayUI vStage)
-    {
-        var (vCaption, eValue) = StageType == KQ_StageType.subjugate
-            ? (m_vMercenaryPoint, eLabelGroups.mercenary_point_value)
-            : (m_vRealTimeRaidTitleSet, eLabelGroups.real_time_raid_mercenary_point_value);
         var bHost = vStage.a_eMercenaryKindType == KQ_MercenaryKindType.Command;
         Show(vCaption);
         ResetLocalizeKEY(vCaption, bHost ? "text_key_ui_result_command_point" : "text_key_ui_result_selection_point");

@@ -82,7 +82,7 @@ public partial class KQ_ResultCtrl
         Switch(Mode.RetriesDefeat, Fail.btt_retry_stage);
         MakeMain(Fail.btt_retry_stage);
         Show(Fail.btt_go_skill, Fail.btt_go_shop, Fail.btt_go_inven);
-        if (!Mode.KeepsSpoils)
+        if (!Mode.ShowsItems(KQ_StageResult.Failed))
             ClearITEMs(false);
 
         ResetMagnification(KQ_StageResult.Failed);

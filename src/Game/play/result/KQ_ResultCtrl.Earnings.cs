@@ -1,4 +1,3 @@
-using static Orvane.Game.KQ_StageType;
 using Line = Orvane.Game.KQ_ResultCtrl.eLabelGroups;
 
 namespace Orvane.Game;
@@ -93,8 +92,8 @@ public partial class KQ_ResultCtrl
 
     public void ShowRetryNeedItem(bool bClear)
     {
-        if (bClear && m_vRetryItemSprite.Exists() && m_vStageData is { a_eType: mission or daily })
-            Write(Line.retry_item, m_strValueKEY, StageType == daily ? 1 : m_vStageData.a_lUseAdventurePoint);
+        if (bClear && m_vRetryItemSprite.Exists() && m_vStageData != null && Mode.Price != KQ_ResourceType.count)
+            Write(Line.retry_item, m_strValueKEY, Mode.Price == KQ_ResourceType.adv_point ? m_vStageData.a_lUseAdventurePoint : 1);
     }
 
     public void SetGaugeHalcon(KQ_ResourceType eType, string strIcon, int iCount, int iHotTimeBonus)

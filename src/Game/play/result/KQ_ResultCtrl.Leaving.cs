@@ -17,7 +17,7 @@ public partial class KQ_ResultCtrl
 
     // From the first way out that is taken until its call has failed or the scene goes. A second one must not cross it.
     private bool m_bClosing;
-    private bool m_bPlunderLost;
+    private bool m_bForfeited;
 
     /// <summary>The question whether to give the stage up.</summary>
     [NotContent]
@@ -151,7 +151,7 @@ public partial class KQ_ResultCtrl
         if (IsRestartDue)
             GotoStartUI();
         else
-            Stage.OrNone()?.OpenGuildTerritory(StageType);
+            Stage.OrNone()?.OpenGuildTerritory(Mode.Type);
     }
 
     public void OnTerritoryToScene(KQ_SceneLoader? vLoader) => vLoader.OrNone()?.LoadScene();

@@ -1,4 +1,3 @@
-using static Orvane.Game.KQ_StageType;
 using Death = Orvane.Game.KQ_ResultCtrl.eDeathGroups;
 using Fail = Orvane.Game.KQ_ResultCtrl.eFailGroups;
 using Line = Orvane.Game.KQ_ResultCtrl.eLabelGroups;
@@ -25,8 +24,6 @@ public partial class KQ_ResultCtrl
     public Label? m_vNote;
 
     public Sprite? m_vNoteEmblem;
-
-    private bool IsMercenaryRun => Stage.OrNone() is { a_eMercenaryKindType: not KQ_MercenaryKindType.None };
 
     private object?[] RewardLines => [Line.reward_label, Line.exp_title, Line.gold_title, LevelRow];
 
@@ -59,21 +56,18 @@ public partial class KQ_ResultCtrl
     /// <summary>The room is lost: the run has no grade, and can only be left.</summary>
     public void UnconnectState()
     {
-        var bClosed = StageType == battlefield
-            && KQ_AccountCtrl.a_eBattleStatus is KQ_BattleStatusType.normal or KQ_BattleStatusType.reward;
-        ResetFormatKEY(m_vHeadline, bClosed ? "text_key_battlefield_over" : "text_key_ui_result_disconnected");
+        ResetFormatKEY(m_vHeadline, Mode.DisconnectedKey);
         Hide(Success.btt_retry_stage, Success.perfect, Success.good, Success.notbad, Success.magnification, Death.btt_free_rivival);
         ResetResultLineColor(GetResultColor(KQ_StageResult.Pause));
         PlayTween(KQ_StageResult.Pause);
     }
 
-    /// <summary>A plunder that ends with its connection is lost, though the window was opened as for a success.</summary>
-    public void FailNetWorkUI(KQ_StageType eType)
-    {
-        if (eType != plunder)
-            return;
+    public void FailNetWorkUI(KQ_StageType eType) => StageMode.Of(eType).ShowLostRoom(this);
 
-        m_bPlunderLost = true;
+    /// <summary>It is lost, though the window was opened as for a success.</summary>
+    internal void Forfeit()
+    {
+        m_bForfeited = true;
         Hide(m_vSuccessFailTitle);
         ResetGold(0, 0);
     }

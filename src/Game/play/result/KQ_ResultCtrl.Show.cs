@@ -1,4 +1,3 @@
-using static Orvane.Game.KQ_StageType;
 using Line = Orvane.Game.KQ_ResultCtrl.eLabelGroups;
 
 namespace Orvane.Game;
@@ -38,9 +37,11 @@ public partial class KQ_ResultCtrl
 
     public void UpdateExpGoldLabelColor(eLabelGroups eLabel) => GetLabels(eLabel).OrNone()?.Colour = m_vGoldExpLabelFinishColor;
 
+    /// <summary>Gold and experience run up to what they are.</summary>
+    internal void CountUp() => m_fCounted = 0;
+
     private void BeginShow()
     {
-        m_fCounted = IsGraded && StageType == mission ? 0 : 1;
         Switch(IsGraded, m_vHeroName.OrNone()?.Owner.Parent);
         ResetFormatKEY(m_vHeroName, "text_key_ui_result_hero", Account.a_strNickName, Account.GetCharacterDB()?.a_iLevel ?? 1);
     }

@@ -1,4 +1,3 @@
-using static Orvane.Game.KQ_StageType;
 using Line = Orvane.Game.KQ_ResultCtrl.eLabelGroups;
 
 namespace Orvane.Game;
@@ -85,12 +84,9 @@ public partial class KQ_ResultCtrl : KQ_Component
 
     private static float PlayedSeconds => Stage.OrNone()?.a_vGamePanel.OrNone()?.a_fTimer ?? 0;
 
-    private KQ_StageType StageType => m_vStageData?.a_eType ?? mission;
+    private static StageMode Mode => KQ_UIBase.CurrentMode;
 
-    private StageMode Mode => Stage.OrNone()?.Mode is { } vMode && vMode.Type == StageType ? vMode : StageMode.Of(StageType);
-
-    /// <summary>A plunder that ends with its connection is lost, though the window was opened as for a success.</summary>
-    public bool HasWon => IsGraded && !m_bPlunderLost;
+    public bool HasWon => IsGraded && !m_bForfeited;
 
     private bool IsGraded => m_eResult < KQ_StageResult.Count;
 
@@ -123,8 +119,6 @@ public partial class KQ_ResultCtrl : KQ_Component
         // Empty stars would read as a verdict.
         if (eResult == KQ_StageResult.Pause)
             Hide(m_vRankDecoBack);
-
-        ResetRealTimeRaidResource(eResult == KQ_StageResult.Pause);
     }
 
     public virtual Colour GetResultColor(KQ_StageResult eResult) => eResult switch
@@ -170,8 +164,8 @@ public partial class KQ_ResultCtrl : KQ_Component
 
     public void ShowResultMenuCtrl(bool bPause)
     {
-        if (m_vStageData != null && !bPause && StageType is mission or daily or kaya or raid or arena or territory)
-            m_vResultMenuCtrl.OrNone()?.ResetITEM(StageType);
+        if (m_vStageData != null && !bPause && Mode.ShowsPurse)
+            m_vResultMenuCtrl.OrNone()?.ResetITEM(Mode.Type);
         else
             Hide(m_vResultMenuCtrl);
     }

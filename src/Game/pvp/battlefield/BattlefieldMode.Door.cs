@@ -29,8 +29,6 @@ internal sealed partial class BattlefieldMode
             vTown.AskToFollow(vCall, vStage.a_strNameKey, bHires: false);
     }
 
-    public override bool CanUse(KQ_EventType eBonus) => RaisesLoot(eBonus);
-
     public override bool IsNamedAt(KQ_HotTimeType ePlace) => ePlace == KQ_HotTimeType.BattlefieldPrepare;
 
     public override bool Clears(KQ_StageObjCtrl vParts) => vParts.m_bBattle;

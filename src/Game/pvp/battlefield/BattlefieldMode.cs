@@ -8,6 +8,11 @@ internal sealed partial class BattlefieldMode : FieldMode
 {
     public override bool RetriesDefeat => true;
 
+    /// <summary>Between two battles the room closes by itself.</summary>
+    public override string DisconnectedKey => KQ_AccountCtrl.a_eBattleStatus is KQ_BattleStatusType.normal or KQ_BattleStatusType.reward
+        ? "text_key_battlefield_over"
+        : base.DisconnectedKey;
+
     public override Line Explanation => Line.battlefield_explain;
 
     public override Label? CountOf(KQ_ResultCtrl vWindow) => vWindow.m_vBattleFieldCountLabel.At(0);

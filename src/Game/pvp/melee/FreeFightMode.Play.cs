@@ -84,4 +84,6 @@ internal sealed partial class FreeFightMode
 
     public override void ShowOutcome(KQ_ResultCtrl vWindow, KQ_CharacterDB vHero, KQ_StageResult eResult, bool bSuccess) =>
         vWindow.ResetStageResult(eResult, bSuccess, Play.a_vMainChar);
+
+    public override void OnRevivalPaid() => Play.Revival(true);
 }

@@ -13,8 +13,6 @@ internal abstract partial class RoundMode : StageMode
 
     public override bool EachForHimself => true;
 
-    public override bool KeepsSpoils => true;
-
     public override void ShowDefeat(KQ_ResultCtrl vWindow, KQ_StageData vRow) { }
 
     public override void BreakOff(KQ_ResultCtrl vWindow, KQ_SceneLoader? vLoader) =>

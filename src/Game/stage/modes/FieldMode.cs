@@ -11,6 +11,8 @@ internal abstract partial class FieldMode : StageMode
 
     public override bool RecordsClears => false;
 
+    public override bool LeavesLoot => true;
+
     /// <summary>Heads the window of what its bosses have dropped.</summary>
     public abstract KQ_ContentsRewardPopupCtrl.KQ_GameObj DropsHeader { get; }
 

@@ -94,6 +94,9 @@ internal abstract partial class StageMode
     /// <summary>In every frame in which the player's character is dead.</summary>
     public virtual void OnFallen() => Play.ShowFall();
 
+    /// <summary>The service has taken the price of his next life.</summary>
+    public virtual void OnRevivalPaid() => Play.a_vResultUI.OrNone()?.OnResurrection(true);
+
     /// <summary>The room has been asked to raise him.</summary>
     public virtual void OnRevival(KQ_CharacterCtrl vHero, bool bPaid) { }
 }

@@ -12,8 +12,11 @@ internal abstract partial class StageMode
     /// <summary>So does a defeat.</summary>
     public virtual bool RetriesDefeat => false;
 
-    /// <summary>What has been won so far stays in sight after a defeat.</summary>
-    public virtual bool KeepsSpoils => false;
+    /// <summary>What is left to pay another run with stands beside a result.</summary>
+    public virtual bool ShowsPurse => Price != KQ_ResourceType.count;
+
+    /// <summary>Heads the window of a stage whose room is lost.</summary>
+    public virtual string DisconnectedKey => "text_key_ui_result_disconnected";
 
     /// <summary>The window opens with the stars, or with the places for them.</summary>
     public virtual bool PlaysStars => true;
@@ -46,6 +49,20 @@ internal abstract partial class StageMode
     public virtual void ShowDefeat(KQ_ResultCtrl vWindow, KQ_StageData vRow) => vWindow.Show(Fail.fail);
 
     public virtual void ShowPause(KQ_ResultCtrl vWindow) { }
+
+    /// <summary>The room is lost, and with it the end of the fight.</summary>
+    public virtual void ShowLostRoom(KQ_ResultCtrl vWindow) { }
+
+    public virtual bool ShowsItems(KQ_StageResult eResult) => eResult != KQ_StageResult.Failed;
+
+    /// <summary>Items of a higher rank come first.</summary>
+    public virtual int RankOf(KQ_ItemBase vItem) => (int)vItem.a_eGrade;
+
+    /// <summary>From which on an item shines.</summary>
+    public virtual KQ_ItemGradeType NotableGrade(KQ_StageData vRow) => (KQ_ItemGradeType)vRow.a_iDropGradeMAX;
+
+    /// <summary>Of those that its start has promised, what the stay has earned.</summary>
+    public virtual void ShowStones(KQ_ResultCtrl vWindow) { }
 
     /// <summary>In a shared stage: lets the time pass that a fallen hero has left, and answers how much that is.</summary>
     public virtual float CountFall(KQ_ResultCtrl vWindow, KQ_CharacterCtrl vHero)

@@ -20,15 +20,26 @@ internal abstract partial class StageMode
     /// <summary>The bit by which the target of a bonus names this kind.</summary>
     public virtual byte BonusTarget => 0;
 
+    /// <summary>Its monsters leave gold, experience and items, but no stones.</summary>
+    public virtual bool LeavesLoot => false;
+
+    /// <summary>Raises what it pays.</summary>
+    public virtual KQ_BuffOptionType? RewardBuff => null;
+
     /// <summary>An empty record of a hero's progress in one of its stages.</summary>
     public virtual KQ_StageDB? NewRecord() => new();
 
     /// <summary>Whether a bonus of that type has something to add to here. Hot times raise what monsters leave.</summary>
-    public virtual bool CanUse(KQ_EventType eBonus) => eBonus is < KQ_EventType.hottime_goldboost or > KQ_EventType.hottime_itemgraderate;
+    public virtual bool CanUse(KQ_EventType eBonus) => LeavesLoot
+        ? eBonus != KQ_EventType.hottime_advancestone
+        : eBonus is < KQ_EventType.hottime_goldboost or > KQ_EventType.hottime_itemgraderate;
 
     /// <summary>The label of the running bonuses that stands there speaks of this kind.</summary>
     public virtual bool IsNamedAt(KQ_HotTimeType ePlace) => false;
 
-    /// <summary>For where monsters leave gold, experience and items, but no stones.</summary>
-    protected static bool RaisesLoot(KQ_EventType eBonus) => eBonus != KQ_EventType.hottime_advancestone;
+    /// <summary>How much of a reward that buff has added.</summary>
+    public int RaisedPart(int iTotal) =>
+        RewardBuff is { } eBuff && Account.GetCharacterDB()?.a_vBuffCMD.GetBuffOptionRate(eBuff, KQ_StatType.AP) is { } fRate and not 0
+            ? (int)KQ_Util.GetIncreasedValue(iTotal, fRate)
+            : 0;
 }

@@ -63,13 +63,7 @@ public partial class KQ_AccountCtrl
         ReviveHero();
     }
 
-    private static void ReviveHero()
-    {
-        if (Stage.OrNone() is { a_eStageType: KQ_StageType.freefight } vStage)
-            vStage.Revival(true);
-        else
-            Stage.OrNone()?.a_vResultUI.OrNone()?.OnResurrection(true);
-    }
+    private static void ReviveHero() => Stage.OrNone()?.Mode.OnRevivalPaid();
 
     private void ReadExtraReward(JsonNode vReply)
     {
