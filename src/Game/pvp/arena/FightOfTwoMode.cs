@@ -20,6 +20,8 @@ internal abstract class FightOfTwoMode : StageMode
 
     public override bool RetriesDefeat => true;
 
+    public override bool CountsFall => false;
+
     /// <summary>The verdict is on its way or on show; nothing that happens in the room can change it.</summary>
     private bool IsDecided => KQ_UIBase.a_bLockAction || Play.ShowsOutcome;
 
@@ -84,6 +86,9 @@ internal abstract class FightOfTwoMode : StageMode
     public override void ShowOutcome(KQ_ResultCtrl vWindow, KQ_CharacterDB vHero, KQ_StageResult eResult, bool bSuccess) =>
         vWindow.ResetDuelResult(bSuccess, bPause: !Play.ShowsOutcome);
 
+    public override void Leave(KQ_ResultCtrl vWindow, KQ_SceneLoader? vLoader, bool bWon, Callback? onLeft) =>
+        LeaveAtOnce(vWindow, vLoader);
+
     /// <summary>The first word counts. It also ends the wait before the fight, and a pause.</summary>
     public void Decide(bool bWin, KQ_OBJBase vSource)
     {
@@ -103,9 +108,4 @@ internal abstract class FightOfTwoMode : StageMode
 
     private static (string, string) Describe(KQ_CharacterCtrl? vChar) =>
         (vChar.OrNone()?.a_strNickName ?? "", vChar.OrNone()?.a_vCharacterDB?.a_strUIIcon ?? "");
-
-    public override bool CountsFall => false;
-
-    public override void Leave(KQ_ResultCtrl vWindow, KQ_SceneLoader? vLoader, bool bWon, Callback? onLeft) =>
-        LeaveAtOnce(vWindow, vLoader);
 }
