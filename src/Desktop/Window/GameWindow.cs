@@ -17,6 +17,8 @@ public sealed class GameWindow : IDisposable
     private readonly InterfaceRenderer widgets;
     private readonly WindowInput input;
     private readonly ScreenKeeper keeper = new();
+    private bool isUnshown;
+    private TimeSpan showing;
 
     /// <summary>Opens the window for the current client. Without a desktop or OpenGL it says so and ends the process.</summary>
     /// <param name="size">In pixels; none for the size that suits the monitor.</param>
@@ -40,7 +42,7 @@ public sealed class GameWindow : IDisposable
     public void Run(Func<bool>? goOn = null)
     {
         using var speakers = new Speakers();
-        (Sounds.Output, client.Draw) = (speakers, Draw);
+        (Sounds.Output, client.Draw) = (speakers, DrawNext);
         long last = Stopwatch.GetTimestamp();
         var timer = new FrameTimer(TimeProvider.System);
         while (!Raylib.WindowShouldClose() && !client.WantsToQuit)
@@ -51,6 +53,7 @@ public sealed class GameWindow : IDisposable
             speakers.Follow();
             if (client.IsPaused)
             {
+                Show();
                 Thread.Sleep(WhileMinimised);
                 continue;
             }
@@ -65,6 +68,7 @@ public sealed class GameWindow : IDisposable
                 break;
         }
 
+        Show();
         (Sounds.Output, client.Draw) = (null, null);
     }
 
@@ -127,10 +131,15 @@ public sealed class GameWindow : IDisposable
     private static void FollowSize() => Screen.Resize(Raylib.GetRenderWidth(), Raylib.GetRenderHeight());
 
     // The monitor's beat paces most machines. This holds the others, and stays a little short so as not to miss a beat.
-    private static void WaitForNextFrame(long lastStart)
+    private void WaitForNextFrame(long lastStart)
     {
         double spare = 1000.0 / Math.Max(1, Time.TargetFrameRate) - Stopwatch.GetElapsedTime(lastStart).TotalMilliseconds;
-        if (Time.TargetFrameRate > 0 && spare >= 1)
+        if (Time.TargetFrameRate <= 0 || spare < 1)
+            return;
+        long start = Stopwatch.GetTimestamp();
+        Show();
+        spare -= Stopwatch.GetElapsedTime(start).TotalMilliseconds;
+        if (spare >= 1)
             Thread.Sleep((int)spare);
     }
 
@@ -138,18 +147,38 @@ public sealed class GameWindow : IDisposable
     {
         long bytes = GC.GetAllocatedBytesForCurrentThread();
         long start = Stopwatch.GetTimestamp();
+        var shownBefore = showing;
         FollowSize();
         client.Frame(seconds);
         collector.AfterFrame();
         input.ShowPointer(Ui.Current.PointerShape);
-        long drawn = Stopwatch.GetTimestamp();
-        Raylib.SwapScreenBuffer();
+
+        // PERF: without a graphics card the other cores still paint now, so the next frame is thought out before this one is shown.
+        isUnshown = true;
+        if (!world.PaintBesides())
+            Show();
         LastFrame = LastFrame with
         {
-            Game = Stopwatch.GetElapsedTime(start, drawn) - LastFrame.World - LastFrame.Interface - LastFrame.Driver,
-            Showing = Stopwatch.GetElapsedTime(drawn),
+            Game = Stopwatch.GetElapsedTime(start) - LastFrame.World - LastFrame.Interface - LastFrame.Driver - (showing - shownBefore),
+            Showing = showing,
             Bytes = GC.GetAllocatedBytesForCurrentThread() - bytes,
         };
+        showing = TimeSpan.Zero;
+    }
+
+    private void Show()
+    {
+        if (!isUnshown)
+            return;
+        long start = Stopwatch.GetTimestamp();
+        Raylib.SwapScreenBuffer();
+        (isUnshown, showing) = (false, showing + Stopwatch.GetElapsedTime(start));
+    }
+
+    private void DrawNext()
+    {
+        Show();
+        Draw();
     }
 
     private void Draw()

@@ -173,15 +173,20 @@ internal sealed class DrawList
         var seen = placed with { Geometry = chunk.Within(error / scale) };
         if (IsInTheWay(view, bounds, seen.Geometry))
             seen = seen with { Features = seen.Features | MeshFeatures.Parted };
-        Add(seen, material, distance);
+
+        // The boxes of ground and hills reach round the eye, and yet most things stand before them.
+        float middle = Vector3.Distance(bounds.Centre, eye);
+        Add(seen, material, distance, middle);
         for (int extra = Math.Max(mesh.Materials.Length, 1); extra < materials.Length; extra++)
         {
-            if (materials[extra].OrNone() is { } overlay)
-                Add(seen, overlay, distance + extra * (overlay.Shading == Shading.Lit ? 1e-3f : -1e-3f));
+            if (materials[extra].OrNone() is not { } overlay)
+                continue;
+            float step = extra * (overlay.Shading == Shading.Lit ? 1e-3f : -1e-3f);
+            Add(seen, overlay, distance + step, middle + step);
         }
     }
 
-    private void Add(in MeshDraw placed, Material material, float distance)
+    private void Add(in MeshDraw placed, Material material, float distance, float middle)
     {
         float dissolved = material.Dissolved;
         if (dissolved >= 1)
@@ -195,7 +200,7 @@ internal sealed class DrawList
             | (material.Texture.Exists() ? MeshFeatures.Textured : grainy ? MeshFeatures.Grainy : 0);
 
         // Figures stand in front of the ground that they are further away than, and one program draws them all.
-        float order = !lit ? -distance : (features & MeshFeatures.Skinned) != 0 ? distance - 1000 : distance;
+        float order = !lit ? -distance : (features & MeshFeatures.Skinned) != 0 ? middle - 1000 : middle;
         (lit ? solid : seeThrough).Add(placed with { Material = material, Features = features }, order);
     }
 

@@ -64,6 +64,14 @@ public sealed unsafe partial class WorldRenderer : IDisposable
         return true;
     }
 
+    /// <summary>Has the processor paint what was drawn, on its other cores. False with a graphics card, which needs no telling.</summary>
+    public bool PaintBesides()
+    {
+        if (gl.IsSoftware)
+            gl.Flush();
+        return gl.IsSoftware;
+    }
+
     public void Dispose()
     {
         still?.Dispose();
