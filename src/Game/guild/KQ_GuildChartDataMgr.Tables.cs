@@ -30,13 +30,16 @@ public sealed partial class KQ_GuildChartDataMgr
     public static int GetGrade(int iHonor) => m_vGuildGradeDATA.FindLast(vRow => vRow.a_iHonor <= iHonor)?.a_iID ?? 0;
 
     /// <summary>The tier of a member: the first whose threshold is not below his honour.</summary>
-    public static string GetTier(int iHonor)
+    public static string GetTier(int iHonor) => $"{TierOf(iHonor)}";
+
+    /// <summary>The same for a label, which follows the language.</summary>
+    public static LocalText? TierOf(int iHonor)
     {
         if ((m_vGuildTierDATA.Find(vRow => vRow.a_iHonor >= iHonor) ?? m_vGuildTierDATA.LastOrDefault()) is not { } vTier)
-            return "";
+            return null;
 
-        var strName = Localization.Get(vTier.a_strTierKEY);
-        return iHonor < 1 ? strName : Localization.Format("text_key_ui_guild_tier_format", strName, vTier.a_iLevel);
+        var vName = new LocalText(vTier.a_strTierKEY);
+        return iHonor < 1 ? vName : new LocalText("text_key_ui_guild_tier_format", vName, vTier.a_iLevel);
     }
 
     public static T? GetRecruiteConditionData<T>(KQ_GuildRecruitCondition eTYPE, int iIndex) where T : KQ_ChartData =>

@@ -111,11 +111,14 @@ public sealed class TutorialScenarios : IDisposable
     {
         var hero = scenario.StartInTown(level: 30).Account.GetCharacterDB()!;
         Array.Fill(Tutorials.a_vCanEXEC, true);
-        Assert.True(Tutorials.CanEXEC(hero, LordOfElemental) && Tutorials.CanEXEC(hero, Reinforce));
+        Assert.True(Tutorials.CanEXEC(hero, Raid) && Tutorials.CanEXEC(hero, Reinforce));
 
         while (!hero.IsFullInventory())
             hero.a_vITEMs.Add(hero.a_vITEMs[0]);
-        Assert.False(Tutorials.CanEXEC(hero, LordOfElemental));
+        Assert.False(Tutorials.CanEXEC(hero, Raid));
+
+        // These bring no gear.
+        Assert.True(Tutorials.CanEXEC(hero, LordOfElemental) && Tutorials.CanEXEC(hero, KQ_TutorialTYPE.Guild));
 
         var cape = hero.GetGearItem(KQ_EquipPart.cape)!;
         cape.a_iUpgrade = cape.a_iMaxUpgrade;

@@ -38,7 +38,7 @@ public sealed partial class Monkey
     {
         hasTurned |= Array.Exists(Turns, control.Owner.Name.StartsWith);
         if (Screen is KQ_SquareUI { a_bShowsPopup: false } && !control.Name.StartsWith("town/", StringComparison.Ordinal)
-            && Controls().Exists(one => one.Owner.Name == "more"))
+            && Controls().Exists(one => one.Owner.Name == "portrait"))
             passedDoor = OtherButtons.Contains(control.Owner.Name) ? "" : control.Owner.Name;
     }
 

@@ -43,11 +43,13 @@ public sealed class OpenScreenScenarios : IDisposable
 
     private const string StageWindow = "the window of a stage";
 
+    private static readonly string[] GuildTabs = ["membersTab", "boardTab", "warTab", "rankingTab"];
+
     private readonly Scenario scenario = new(setup: new() { Timetable = true });
 
     public static TheoryData<string> Views =>
     [
-        m_strSceneTown, .. InTown.Keys, StageWindow,
+        m_strSceneTown, .. InTown.Keys, StageWindow, .. GuildTabs,
         .. Directory.GetFiles(Path.Combine(Repository.Root, "content", "scenes"), "ui_*.xml")
             .Where(file => File.ReadAllText(file).Contains("base=\"menu\"")).Select(file => Path.GetFileNameWithoutExtension(file)).Order(),
     ];
@@ -58,7 +60,11 @@ public sealed class OpenScreenScenarios : IDisposable
     [MemberData(nameof(Views))]
     public void What_stands_open_shows_what_a_fresh_view_would(string view)
     {
-        var player = scenario.StartHero(level: 40);
+        var player = scenario.StartHero(level: 40, prepare: (hero, _) =>
+        {
+            if (GuildTabs.Contains(view))
+                Guilds.Admit(hero.Service, hero.Account, "Nightjar");
+        });
 
         // The first visit may open a page of help.
         Open(player, view);
@@ -86,10 +92,12 @@ public sealed class OpenScreenScenarios : IDisposable
             KQ_UIBase.a_vCurrentUI!.OnSTAGE(10200, false);
         }
         else if (view != m_strSceneTown)
-            player.GoTo(view);
+            player.GoTo(GuildTabs.Contains(view) ? m_strSceneGuild : view);
         player.Idle().Pass(1);
         if (player.Seek("popup_inapp_webview") != null)
             player.Back();
+        if (GuildTabs.Contains(view))
+            player.Idle().Tap(view);
         player.Idle().Pass(3);
     }
 

@@ -59,8 +59,8 @@ public partial class KQ_TutorialMGR
             || (eTYPE == KQ_TutorialTYPE.Reinforce && (vCharDB.GetGearItem(KQ_EquipPart.cape) is not { } vCape || !Growth.CanGrow(vCape))))
             return false;
 
-        // A full bag refuses what the others lead to, and while one of them runs the player can't get at the bag to make room.
-        if (vCharDB.IsFullInventory() && eTYPE is not (KQ_TutorialTYPE.Reinforce or KQ_TutorialTYPE.Skill))
+        // A full bag refuses a run for gear, to which these lead, and while they run the player can't get at the bag to make room.
+        if (vCharDB.IsFullInventory() && eTYPE is (KQ_TutorialTYPE.Adventure or KQ_TutorialTYPE.Suppression or KQ_TutorialTYPE.Raid))
             return false;
 
         if (Characters.Any(vCharacter => HasFoundOut(vCharacter, eTYPE)))

@@ -129,7 +129,7 @@ public class KQ_GuildMemberItemCtrl : GuildPlayerRow
     {
         ShowPosition(ePosition);
         ResetWealth(m_vHonor, iHonor);
-        ResetFormatKEY(m_vTier, Plain, KQ_GuildChartDataMgr.GetTier(iHonor));
+        ResetFormatKEY(m_vTier, Plain, KQ_GuildChartDataMgr.TierOf(iHonor));
     }
 
     private void ResetLoginTime(int iSecondsAway, KQ_GuildMemberPositionType ePosition)

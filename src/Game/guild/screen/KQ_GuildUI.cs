@@ -32,6 +32,7 @@ public partial class KQ_GuildUI : KQ_UIBaseEx
     private KQ_GuildBaseView? m_vCurrView;
     private long m_lTargetNo;
     private int m_iMemberNews = Account.a_iGuildMemberNews;
+    private DateTime m_dtDay = Account.GetServerDateNow().Date;
 
     /// <summary>The current screen, if it is the guild's.</summary>
     public static KQ_GuildUI? Current => a_vCurrentUI.OrNone() as KQ_GuildUI;
@@ -94,6 +95,7 @@ public partial class KQ_GuildUI : KQ_UIBaseEx
     {
         base.Watch(ref reading);
         reading.Add(Account.a_iGuildMemberNews);
+        reading.Add(Account.GetServerDateNow().Date.Ticks);
     }
 
     public override void Redraw()
@@ -102,6 +104,16 @@ public partial class KQ_GuildUI : KQ_UIBaseEx
         if (m_iMemberNews != Account.a_iGuildMemberNews)
             RefreshMembers();
         m_iMemberNews = Account.a_iGuildMemberNews;
+        if (m_dtDay != Account.GetServerDateNow().Date && Account.a_vGuild != null)
+            Request(Account.DoAPI_GUILD_LOAD(CreateEventDelegate(this, nameof(OnDayTurned))));
+        m_dtDay = Account.GetServerDateNow().Date;
+    }
+
+    /// <summary>The night has brought honour to guild and members.</summary>
+    public void OnDayTurned()
+    {
+        OnGradeChanged();
+        RefreshMembers();
     }
 
     /// <summary>Another member has come or gone.</summary>

@@ -1,7 +1,7 @@
 namespace Orvane.Game;
 
 /// <summary>Shows a character's standing in both kinds of points, lets it choose its title, and registers it as a mercenary.</summary>
-public partial class KQ_MercenaryRegisterMenuCtrl : KQ_SimpleComp
+public partial class KQ_MercenaryRegisterMenuCtrl : KQ_SimpleComp, ILiveView
 {
     [TextKey] private const string m_strInfoKEY = "text_key_url_mercenary_explanation";
     [TextKey] private const string NoTitleKey = "text_key_none";
@@ -28,6 +28,25 @@ public partial class KQ_MercenaryRegisterMenuCtrl : KQ_SimpleComp
     private KQ_MercenaryTitleCtrl? m_vMercenaryTitleCtrl;
 
     private static KQ_CharacterDB? Hero => Account.GetCharacterDB();
+
+    /// <summary>New ranks come with new titles.</summary>
+    public void Watch(ref Reading reading)
+    {
+        if (Hero is not { } vHero)
+            return;
+
+        foreach (var vTitle in vHero.a_vMercenaryTitleDatas)
+        {
+            reading.Add(vTitle.a_bWeek);
+            reading.Add((long)vTitle.a_eGradeType);
+        }
+    }
+
+    public void Redraw()
+    {
+        InitCurrentTitle();
+        Start(ResetInfo());
+    }
 
     /// <summary>False when there is nothing to show.</summary>
     public virtual bool ResetCTRL()
