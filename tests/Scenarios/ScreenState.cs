@@ -3,8 +3,8 @@ namespace Orvane.Scenarios;
 /// <summary>All that a screen shows but for clocks and running motion, to hold one that stands open against a fresh one.</summary>
 public sealed class ScreenState
 {
-    // What folds away or turns over after a while, what comes with a line said or the pointer, the town's marks of the day's visit
-    // and what its people offer to whoever stands near; the players and guilds that a list recommends.
+    // What folds away or turns over after a while, what comes with a line said or the pointer, the town's marks of the day's visit,
+    // hints that are given once, and the players and guilds that a list recommends.
     private static readonly string[] Wandering =
     [
         "/hud/buttons/side has", "/packagePoints/", "/bannerPoints/", "/ui_chat_preview/", "/chat/unread", "/hud/buttons/arena/count",
@@ -12,6 +12,8 @@ public sealed class ScreenState
         "/ownedTab/ownedNew", "/foldHot", "/strangers/", "/guilds/scroll/rows/", "/keeper/",
         "/seen says", "/popup_mail_preview_msg",
     ];
+
+    private static readonly string[] OverHeads = ["/plate", "/bubble"];
 
     // By the way to the object and what is read of it; alike siblings share one.
     private readonly Dictionary<string, List<string>> values = [];
@@ -107,7 +109,7 @@ public sealed class ScreenState
 
     private void Note(string what, string? value)
     {
-        if (Array.Exists(Wandering, what.Contains) || what.StartsWith("/plate", StringComparison.Ordinal))
+        if (Array.Exists(Wandering, what.Contains) || Array.Exists(OverHeads, what.StartsWith))
             return;
         if (!values.TryGetValue(what, out var list))
             values[what] = list = [];

@@ -113,7 +113,10 @@ public partial class KQ_SquareUI
     public override void OnCS_BOSSSPAWN_ACK(CS_BOSSSPAWN_ACK vRecord)
     {
         base.OnCS_BOSSSPAWN_ACK(vRecord);
-        var bAbroad = !AwaitsTutorial(KQ_TutorialTYPE.Suppression) && vRecord.btAction == 1;
+
+        // The news of the trial's end may have come first, over another session.
+        var bAbroad = !AwaitsTutorial(KQ_TutorialTYPE.Suppression) && vRecord.btAction == 1
+            && KQ_AccountCtrl.a_eSubjugateStatus == KQ_BattleStatusType.start;
         ShowOpen(subjugate_shortcut_in, subjugate_shortcut_out, bAbroad);
         MenuOf<KQ_SubjugatePrepareCtrl>(KQ_NpcPrepareMenu.Subjugate).OrNone()?.ResetBossMonsterAppear();
     }
