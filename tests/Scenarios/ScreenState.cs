@@ -72,7 +72,8 @@ public sealed class ScreenState
         foreach (var child in parent.Children.Where(child => child.Active && !child.IsDoomed))
         {
             // What has faded away is written when it comes back.
-            string here = $"{path}/{child.Name}";
+            // A slot has a place for the picture of each kind of gear, and keeps the one that it used first.
+            string here = $"{path}/{(path.EndsWith("/info/picture", StringComparison.Ordinal) ? "any" : child.Name)}";
             if (child.Get<Widget>() is { Alpha: 0 })
             {
                 faded.Add($"{here}/");

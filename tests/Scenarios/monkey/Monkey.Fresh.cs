@@ -38,7 +38,7 @@ public sealed partial class Monkey
     {
         hasTurned |= Array.Exists(Turns, control.Owner.Name.StartsWith);
         if (Screen is KQ_SquareUI { a_bShowsPopup: false } && !control.Name.StartsWith("town/", StringComparison.Ordinal)
-            && Controls().Exists(one => one.Owner.Name == "portrait"))
+            && Controls().Exists(one => one.Owner.Name == "items"))
             passedDoor = OtherButtons.Contains(control.Owner.Name) ? "" : control.Owner.Name;
     }
 
@@ -86,6 +86,8 @@ public sealed partial class Monkey
     private ScreenState? Reopen(string scene, ScreenState wanted)
     {
         Player.Client.MakeCurrent();
+        if (!IsInSettledMenu)
+            return null;
         KQ_ResMGR.a_inst.LoadScene(scene);
         Pass(Frame);
         for (int frame = 0; frame < 100 && !(Scenes.Current == scene && IsInSettledMenu); frame++)
