@@ -71,9 +71,10 @@ public sealed class ScreenState
     {
         foreach (var child in parent.Children.Where(child => child.Active && !child.IsDoomed))
         {
-            // What has faded away is written when it comes back.
             // A slot has a place for the picture of each kind of gear, and keeps the one that it used first.
             string here = $"{path}/{(path.EndsWith("/info/picture", StringComparison.Ordinal) ? "any" : child.Name)}";
+
+            // What has faded away is written when it comes back.
             if (child.Get<Widget>() is { Alpha: 0 })
             {
                 faded.Add($"{here}/");

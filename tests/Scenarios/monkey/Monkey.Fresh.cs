@@ -21,9 +21,9 @@ public sealed partial class Monkey
 
     private bool hasTurned;
 
-    /// <summary>No call is out, and the pointer leads. In the item book every button turns to another item.</summary>
-    private bool IsInSettledMenu => Screen is not (null or KQ_PlayUI or KQ_LoginUI or KQ_ItemAtlasUI) && IsSignedIn && IsIdle
-        && Player.Account.a_bDBSync && !Player.HasFocus && !KQ_TutorialMGR.a_inst.m_vTutorialCTRL.Exists()
+    /// <summary>No call is out, and the pointer leads. In the item book and before the heroes every button turns to another view.</summary>
+    private bool IsInSettledMenu => Screen is not (null or KQ_PlayUI or KQ_LoginUI or KQ_ItemAtlasUI or KQ_CharacterUI) && IsSignedIn
+        && IsIdle && Player.Account.a_bDBSync && !Player.HasFocus && !KQ_TutorialMGR.a_inst.m_vTutorialCTRL.Exists()
         && !Controls().Exists(control => control.Owner.FindAbove<KQ_MessageBoxCtrl>().Exists());
 
     /// <summary>What the player has chosen there, and what is on offer because of it. The town's people come and go.</summary>
