@@ -50,12 +50,12 @@ public partial class KQ_ResultCtrl : ILiveView
         OnAPIStageResult(false, nameof(OnFinishStageComplete), vLoader);
     }
 
-    public void DoTryKayaNextFloor(KQ_SceneLoader? vLoader) => GoOn(eSuccessGroups.btt_next_stage, KQ_ResourceType.kaya_key, 1);
+    public void DoTryKayaNextFloor(KQ_SceneLoader? vLoader) => GoOn(eSuccessGroups.btt_next_stage, 1);
 
-    public void DoTryKayaCurrentFloor(KQ_SceneLoader? vLoader) => GoOn(eSuccessGroups.btt_retry_kaya, KQ_ResourceType.kaya_key, 1);
+    public void DoTryKayaCurrentFloor(KQ_SceneLoader? vLoader) => GoOn(eSuccessGroups.btt_retry_kaya, 1);
 
     public void DoTryRaidCurrentFloor(KQ_SceneLoader? vLoader) =>
-        GoOn(eSuccessGroups.btt_retry_raid, KQ_ResourceType.raid_key, KQ_AccountMGR.a_inst.a_vRaidConfig?.a_iGambleGroupID ?? 0);
+        GoOn(eSuccessGroups.btt_retry_raid, KQ_AccountMGR.a_inst.a_vRaidConfig?.a_iGambleGroupID ?? 0);
 
     public void DoSelectFloor(KQ_StageCtrl vNode, bool bNext)
     {
@@ -66,12 +66,12 @@ public partial class KQ_ResultCtrl : ILiveView
 
     public void RealTimeRaidExit() => DoAPI_SaveCheck_Result(null);
 
-    private void GoOn(eSuccessGroups eButton, KQ_ResourceType eKey, int iRate)
+    private void GoOn(eSuccessGroups eButton, int iRate)
     {
         var bNext = eButton == eSuccessGroups.btt_next_stage;
         if (IsRestartDue)
             GotoStartUI();
-        else if (Account.GetResources(eKey) <= 0)
+        else if (Account.GetResources(Mode.Price) <= 0)
         {
             Callback?[] vHome = [CreateEventDelegate(this, nameof(ReturnTown))];
             Stage.OrNone()?.MessageBox(KQ_MBType.OneButton, Localization.Get("text_key_ui_need_kaya_key"), [m_strOkKEY], [vHome, vHome]);

@@ -257,8 +257,6 @@ public partial class KQ_ResultCtrl
         ClosePopupMSG();
     }
 
-    private static float TerritoryValue(KQ_GuildTerritoryBasicType eValue) => Plunder.Value(eValue) ?? 0;
-
     private void Close(IEnumerator vCall)
     {
         Start(Closing());
