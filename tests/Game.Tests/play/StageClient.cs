@@ -6,7 +6,7 @@ public sealed class StageClient : GameClient
     public const int StageID = 77;
 
     /// <param name="cells">Of the stage's row, beside its id and its limits of 40, 60 and 120 seconds.</param>
-    public StageClient(string cells = "btType=0", Action? prepare = null)
+    public StageClient(string cells = "btType=0", Action? prepare = null, string scene = "stage_fields")
     {
         TestTables.Load();
         TestTables.Fill(KQ_ChartType.Stage, $"iID={StageID} fTime0=40 fTime1=60 fTime2=120 iDropMAX=2 iChapter=4 {cells}");
@@ -14,7 +14,7 @@ public sealed class StageClient : GameClient
         KQ_ResMGR.a_inst.a_bOFFLINE = true;
         KQ_ResMGR.a_inst.a_iCurrentStageID = StageID;
         prepare?.Invoke();
-        GoTo("stage_fields");
+        GoTo(scene);
         WaitFor(() => Stage.a_vMainChar.Exists());
         Step();
     }
