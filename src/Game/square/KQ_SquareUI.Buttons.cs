@@ -16,6 +16,9 @@ public partial class KQ_SquareUI
     /// <summary>The marks for news of friends and of the storage box.</summary>
     public SceneObject?[]? m_vRTShortcutNotifys;
 
+    /// <summary>Before a hero may enter that stage, the right group waits folded.</summary>
+    public int m_iUnfoldsFromStage;
+
     /// <summary>The right group is folded.</summary>
     private bool m_bRightEnableFlag;
 
@@ -41,7 +44,12 @@ public partial class KQ_SquareUI
     /// <summary>Points the arrow the way that the group would go.</summary>
     public void OnClickRightButtonSet(SceneObject? vArrow) => vArrow.OrNone()?.LocalEuler = new Vector3(0, 0, m_bRightEnableFlag ? 180 : 0);
 
-    public void InitBasicCorutine() => Start(ResetRightUI());
+    public void InitBasicCorutine()
+    {
+        if (!OpensWithStage.IsOpen(m_iUnfoldsFromStage))
+            FoldRightGroup(true);
+        Start(ResetRightUI());
+    }
 
     public IEnumerator ResetRightUI()
     {

@@ -138,14 +138,31 @@ public sealed class TownScenarios : IDisposable
     [Fact]
     public void A_newcomers_town_has_only_the_buttons_of_what_is_open_to_him()
     {
-        string[] buttons = ["adventure", "kaya", "more", "arena", "daily", "raid", "valor", "battlefield", "fold"];
-        foreach (var (level, open) in new[] { (2, 2), (5, 4), (7, 5), (13, 6), (17, 9) })
+        string[] buttons = ["adventure", "kaya", "more", "friends", "arena", "daily", "raid", "valor", "battlefield", "fold"];
+        foreach (var (level, open) in new[] { (2, 3), (5, 5), (7, 6), (13, 7), (17, 10) })
         {
             var player = scenario.StartInTown($"Hero{level}", level);
             player.Pass(0.5f);
             player.Picture($"level {level}");
             Assert.Equal(buttons[..open], buttons.Where(button => player.CanTap(button)));
         }
+    }
+
+    [Fact]
+    public void A_newcomer_finds_his_friends_and_a_button_comes_with_what_opens_it()
+    {
+        var player = scenario.StartInTown(level: 2);
+        player.TapSideButton("friends");
+        player.WaitFor(() => player.Town.a_vFriendScreen != null);
+        player.SettleInTown();
+        Assert.False(player.CanTap("arena"));
+
+        long account = player.Account.a_lSerialNO;
+        scenario.InService(service => Veterans.Raise(Hero.Current(service, account)!, 17));
+        player.Run(player.Account.Load(null));
+
+        player.WaitFor(() => player.CanTap("arena") && player.CanTap("battlefield") && player.CanTap("fold"), 60);
+        player.Picture("opened");
     }
 
     [Fact]
