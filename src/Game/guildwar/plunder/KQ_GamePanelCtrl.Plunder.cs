@@ -58,6 +58,4 @@ public partial class KQ_GamePanelCtrl
         if (iSecond >= 1 && iPeriod >= 1)
             vNext?.SetNumbers("text_key_plunder_next_point", iPeriod - iSecond % iPeriod);
     }
-
-    public void UpdatePlunderShortCut() => a_vChatPreView.OrNone()?.UpdatePlunderShortCut();
 }

@@ -23,14 +23,6 @@ public partial class KQ_UIBase
         m_vPlunderMgrCTRL.OrNone()?.Activate();
     }
 
-    public void UpdatePlunderShortCut(CS_TERRITORY_ACK? vMSG)
-    {
-        if (this is KQ_SquareUI vTown)
-            vTown.UpdatePlunderShortCut();
-        else if (this is KQ_PlayUI vStage)
-            vStage.a_vGamePanel.OrNone()?.UpdatePlunderShortCut();
-    }
-
     /// <summary>One request at a time.</summary>
     public virtual void PlunderReq(int iMapID, int iGuildNo, Callback? onGranted)
     {
