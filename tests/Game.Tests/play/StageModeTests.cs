@@ -116,6 +116,90 @@ public sealed class StageModeTests
         Assert.Equal((true, 1), (KQ_UIBase.a_bCanPlay, game.Hero.a_lTerritoryPoint));
     }
 
+    [Theory]
+    [InlineData(KQ_StageType.melee, 1, 4)]
+    [InlineData(KQ_StageType.melee, 3, 0)]
+    [InlineData(KQ_StageType.battlefield, 3, 0)]
+    public void A_hero_takes_the_place_of_his_team_and_without_one_stays_where_he_is(KQ_StageType kind, byte team, float x)
+    {
+        using var game = new StageClient($"btType={(int)kind}", () => AddPlaces("iID=1 fStartX=-4", "iID=2 fStartX=4"));
+
+        game.Stage.ResetTeamProperty(team);
+
+        Assert.Equal(x, game.Stage.a_vMainChar!.Owner.Position.X, 0.01f);
+    }
+
+    [Fact]
+    public void Camera_stick_and_hero_of_a_battlefield_face_the_boss_from_the_places_of_both_sides()
+    {
+        using var game = new StageClient("btType=2 btUseNET=1", () => AddPlaces("iID=1", "iID=2 fRotY=180"));
+
+        KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.GAME_ROOM)!.OnLogin(1, btTEAM: 1);
+
+        Assert.Equal((180, 0), (game.Stage.a_vCamera3D!.a_fDIR, game.Stage.a_vJoystickCtrl!.a_iLocalDIR));
+    }
+
+    [Fact]
+    public void A_plunder_has_the_revivals_of_its_side_and_monsters_that_take_sides_wherever_it_is_played()
+    {
+        using var game = new StageClient("btType=8 btRevival=3");
+
+        Assert.Equal((255, false), (game.Stage.a_iRevivalLimitCount, game.Stage.m_bCannotBeTeamWithMonster));
+    }
+
+    [Theory]
+    [InlineData(KQ_StageType.subjugate, false, true)]
+    [InlineData(KQ_StageType.subjugate, true, false)]
+    [InlineData(KQ_StageType.mission, true, true)]
+    public void Who_lies_on_a_field_at_its_end_has_no_triumph(KQ_StageType kind, bool falls, bool cheers)
+    {
+        using var game = new StageClient($"btType={(int)kind} btRevival=3 fRevivalRemainSec=60");
+        TestTables.LoadLevel(
+            (KQ_ChartType.Unit, ["iID=9 strModel=Prefabs/Cutscene/battlefield_won fScale=1"]),
+            (KQ_ChartType.SpawnGroup, ["iID=4 iCountMIN=1 iCountMAX=1 iRate=10000"]),
+            (KQ_ChartType.Spawn, ["iID=5 iGroupID=4 iUnitID=9 iRate=100"]));
+        if (falls)
+            game.Stage.a_vMainChar!.SetHP(0);
+
+        var end = TestTables.Make<KQ_ActionData>("iID=1 iParamCount=2 iParam0=1 iParam1=4");
+        game.Stage.Start(game.Stage.ExitMission(new KQ_ActionExit(end, null), null));
+
+        Assert.Equal(cheers, game.Stage.m_vRoot3D!.Children.Any(child => child.Name.StartsWith("battlefield_won")));
+    }
+
+    [Fact]
+    public void A_boss_of_a_field_brings_mercenary_points_by_his_squad()
+    {
+        using var game = new StageClient("btType=1", () =>
+        {
+            KQ_MercenaryExpData.a_dicMercenaryExpData[KQ_MercenaryKindType.Selection] =
+                [TestTables.Make<KQ_MercenaryExpData>($"iStageType={StageClient.StageID} iBoss1=30")];
+            KQ_ResMGR.a_inst.a_lMercenaryHost = 8;
+        });
+        var boss = new SceneObject("boss").Add<KQ_UnitBase>();
+        var record = KQ_UnitBaseDB.CreateUnitBaseDB<KQ_UnitDB>(TestTables.Make<KQ_UnitData>("iID=11 iHP=100"));
+        boss.ResetDB(record, TestTables.Make<KQ_SpawnData>("iID=301 btRelationType=1 btSquad=1"), default, default, default, 0, 0);
+        boss.RegUNIT(10001);
+
+        game.Stage.OnCC_ENTER(Bundle());
+        game.Stage.OnCS_DEFEND_ACK(null!, new() { m_btAttackTYPE = (byte)KQ_UnitType.Char, m_lTargetID = 10001, m_iDamage = 1 });
+
+        Assert.Equal(30, game.Stage.a_iSelectionPoint);
+
+        CC_ENTER Bundle()
+        {
+            var bundle = new CC_ENTER(new CC_UNIT_DATA { m_iHP = 100, m_lHostID = 8 }) { m_lUnitID = 8 };
+            game.Hero.WriteBundle(bundle);
+            return bundle;
+        }
+    }
+
+    private static void AddPlaces(params string[] rows)
+    {
+        var stage = TestTables.Charts.GetData<KQ_StageData>(KQ_ChartType.Stage, StageClient.StageID)!;
+        Array.ForEach(rows, row => stage.EntryBotData(TestTables.Make<KQ_StageBotData>(row)));
+    }
+
     private static void AddBots(params KQ_ClassType[] classes)
     {
         foreach (var kind in classes)

@@ -41,7 +41,7 @@ public class KQ_ChartData
 
     /// <summary>
     /// The build writes an override for each row class: its fields, and the properties that only it sets, take the columns of their names.
-    /// "m_iPrice" and "a_iPrice" read "iPrice"; flags and enumerations begin with "bt", vectors are three columns with X, Y and Z.
+    /// "m_iPrice", "a_iPrice" and "Price" read "iPrice"; flags and enumerations begin with "bt", vectors are three columns with X, Y and Z.
     /// What a row lacks leaves its member as it begins, or null if that is allowed.
     /// <see cref="ColumnAttribute"/> and <see cref="NoColumnAttribute"/> mark the exceptions.
     /// </summary>

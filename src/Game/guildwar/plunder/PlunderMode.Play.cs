@@ -14,6 +14,8 @@ internal sealed partial class PlunderMode
 
     public override bool TeamsMeet => true;
 
+    public override bool MonstersTakeSides => true;
+
     public override bool SparesNewcomers => true;
 
     public static int OpeningOf(bool bDefends) => bDefends ? DefenderOpeningGroup : AttackerOpeningGroup;
@@ -24,17 +26,7 @@ internal sealed partial class PlunderMode
     public override KQ_RelationType SideOf(byte btTeam, byte btOwnTeam) =>
         btTeam == (byte)KQ_TeamType.Blue ? KQ_RelationType.enemy : KQ_RelationType.alliance;
 
-    public override void Open(KQ_GamePanelCtrl vPanel)
-    {
-        base.Open(vPanel);
-        Play.m_bCannotBeTeamWithMonster = false;
-    }
-
-    public override void OnRoomReady()
-    {
-        if (!Play.a_bGameStarted)
-            Play.DoPlunderCutscene(true);
-    }
+    public override void OnStart() => Play.DoPlunderCutscene(true);
 
     public override void OnPlaceTaken() => Play.a_vGamePanel.OrNone()?.a_vBattlefieldPlayerListCtrl.OrNone()?.OnButtonPlayerList();
 

@@ -107,7 +107,10 @@ public partial class KQ_PlayUI
             NotifyUpdate(vDefender);
 
         vTarget.OnCS_DEFEND_ACK(vMSG, vAttacker, this, vRow);
-        if (vAttacker.Exists() && vTarget.a_vSpawnData is { } vSpawn && vRow.a_vBossID.Contains(vSpawn.a_iID))
+
+        // A field's bosses are called by the room, and only their squad tells what they are.
+        if (vAttacker.Exists() && vTarget.a_vSpawnData is { } vSpawn
+            && (Mode.IsField ? vSpawn.a_eSquad == KQ_Squad.Boss : vRow.a_vBossID.Contains(vSpawn.a_iID)))
             MercenaryDamageCheck(vMSG, vAttacker);
 
         Mode.OnHit(vMSG, vAttacker, vTarget);

@@ -151,8 +151,9 @@ public partial class KQ_PlayUI
             m_vMainChar!.a_fRemainRevivalTime += RevivalGrace;
         }
 
+        // On a field the others have won it without him.
         var bWon = Mode.End(bFallen);
-        foreach (var iGroup in vAction != null && bWon ? vAction.a_vGroups : [])
+        foreach (var iGroup in vAction != null && bWon && !(bFallen && Mode.IsField) ? vAction.a_vGroups : [])
             Array.ForEach(Pick(iGroup), vSpawn => ExecCutscene(vSpawn, vHostPOS));
 
         return bWon;

@@ -98,7 +98,7 @@ public partial class KQ_PlayUI
 
     public void DoUpdateChannelLabel() => a_vGamePanel.OrNone()?.InitChannelDisplay(a_eStageType);
 
-    /// <summary>The rows of the stage's bots are the teams' places.</summary>
+    /// <summary>The rows of the stage's bots are the teams' places. Whose team has none stays where he is.</summary>
     public void ResetTeamProperty(byte btTEAM)
     {
         if (m_vMainChar.OrNone() is not { } vChar || Row is not { } vRow || !Mode.MeetsPlayers)
@@ -109,7 +109,8 @@ public partial class KQ_PlayUI
             a_vGamePanel.OrNone()?.SendPacket_Reward(KQ_SendResourceType.Resource, 0);
 
         vChar.a_eRelationType = Mode.SideOf(btTEAM, btTEAM);
-        if (Mode.PlaceOf(vChar, vRow) is { } vPlace)
+        var bHasPlace = !Mode.TeamsMeet || vRow.a_vStageBotData?.Count > btTEAM;
+        if (bHasPlace && Mode.PlaceOf(vChar, vRow) is { } vPlace)
         {
             vChar.ResetPOS(vPlace.a_vPosition);
             vChar.ResetROT(vPlace.a_vRotation);

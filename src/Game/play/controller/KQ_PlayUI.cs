@@ -70,6 +70,7 @@ public partial class KQ_PlayUI : KQ_UIBaseMMO
         if (vHero == null || Row is not { } vRow)
             return;
 
+        m_bCannotBeTeamWithMonster = !Mode.MonstersTakeSides;
         a_bTutorialSTAGE = iStageID == KQ_TutorialMGR.IntroStageID && KQ_TutorialMGR.a_inst.NeedToPlayINTRO();
         a_iRevivalLimitCount = vRow.a_btRevivalLimitCount;
         RevCoreLevel(vHero);
@@ -144,6 +145,7 @@ public partial class KQ_PlayUI : KQ_UIBaseMMO
         a_vGamePanel.OrNone()?.ResetTimer();
         a_bGameStarted = true;
         OnStartGame();
+        Mode.OnStart();
     }
 
     public void ResetSkillButton(KQ_CharacterDB? vDB, bool bCheckTutorial, bool bRevival) =>

@@ -41,6 +41,9 @@ internal abstract partial class StageMode
         vPanel.ShowGainResourceLabel(false);
     }
 
+    /// <summary>Play begins.</summary>
+    public virtual void OnStart() { }
+
     /// <summary>Where he starts, and rises again if teams meet. The rows of the stage's bots are the teams' places.</summary>
     public virtual KQ_StageBotData? PlaceOf(KQ_CharacterCtrl vHero, KQ_StageData vRow) =>
         vRow.a_vStageBotData?.ElementAtOrDefault(vHero.m_btTEAM);

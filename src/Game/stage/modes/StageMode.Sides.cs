@@ -12,6 +12,9 @@ internal abstract partial class StageMode
     /// <summary>Players fight players, and names and lives show whose they are.</summary>
     public virtual bool TeamsMeet => false;
 
+    /// <summary>Monsters can be on the player's side.</summary>
+    public virtual bool MonstersTakeSides => false;
+
     /// <summary>Nobody has a side, and whoever else is there is an enemy.</summary>
     public virtual bool EachForHimself => false;
 
