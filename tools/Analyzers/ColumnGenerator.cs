@@ -1,3 +1,4 @@
+using System.Text.RegularExpressions;
 using Microsoft.CodeAnalysis;
 using Microsoft.CodeAnalysis.CSharp;
 using Microsoft.CodeAnalysis.CSharp.Syntax;
@@ -10,15 +11,21 @@ namespace Orvane.Analyzers;
 [Generator]
 public sealed class ColumnGenerator : IIncrementalGenerator
 {
-    private static readonly char[] Letters = "abcdefghijklmnopqrstuvwxyz".ToCharArray();
+    // In "m_iPrice" and "a_iPrice".
+    private static readonly Regex Notation = new("^[am]_[a-z]*");
 
     public void Initialize(IncrementalGeneratorInitializationContext context)
     {
         var readers = context.SyntaxProvider.CreateSyntaxProvider(
             (node, _) => node is ClassDeclarationSyntax { BaseList: not null },
             (found, stop) => ReaderOf((INamedTypeSymbol)found.SemanticModel.GetDeclaredSymbol(found.Node, stop)!));
-        context.RegisterSourceOutput(readers.Where(reader => reader.Text != ""), (output, reader) =>
-            output.AddSource($"{reader.Class}.Columns.g.cs", reader.Text));
+
+        // Each part of a class that names a base or an interface has found the same reader.
+        context.RegisterSourceOutput(readers.Where(reader => reader.Text != "").Collect(), (output, found) =>
+        {
+            foreach (var (name, text) in found.Distinct())
+                output.AddSource($"{name}.Columns.g.cs", text);
+        });
     }
 
     private static (string Class, string Text) ReaderOf(INamedTypeSymbol type)
@@ -54,7 +61,7 @@ public sealed class ColumnGenerator : IIncrementalGenerator
             return null;
 
         var mark = MarkOf(member, "ColumnAttribute");
-        string column = mark?.ConstructorArguments[0].Value as string ?? prefix + member.Name.Substring(2).TrimStart(Letters);
+        string column = mark?.ConstructorArguments[0].Value as string ?? prefix + Notation.Replace(member.Name, "");
         string absent = mark?.NamedArguments.Length > 0 ? mark.NamedArguments[0].Value.ToCSharpString()
             : type.NullableAnnotation == NullableAnnotation.Annotated ? "null" : member.Name;
         if (type.TypeKind != TypeKind.Enum)
