@@ -19,7 +19,8 @@ internal sealed class GuildNotices
         Deliver(guild, Word(guild, action, target, value, named));
 
     /// <summary>All members are told, since any of them may be given the right to answer.</summary>
-    public static void TellOfRequests(Guild guild) => Deliver(guild, WordRequests(guild));
+    public static void TellOfRequests(Guild guild) =>
+        guild.Service.Db.AfterCommit(() => Deliver(guild, WordRequests(guild)));
 
     /// <summary>The same once the actor's game asks for it, or has kept silent for too long.</summary>
     public static void Hold(long actor, Guild guild, KQ_GuildCSAction action, long target, int value, long named = 0)

@@ -78,6 +78,25 @@ public sealed class MembershipScenarios : IDisposable
             player.Seek(button)!.Children.Any(child => child.Active && child.Get<Sprite>()?.SpriteName == "mark_new");
     }
 
+    [Fact]
+    public void Who_is_taken_in_from_the_open_list_is_a_member_at_once()
+    {
+        var (master, guest, other) = (Enter("Bo", "Nightjar"), Enter("Ada"), Enter("Cy"));
+        scenario.InService(service => service.Db.Execute($"UPDATE guild SET recruit_type = {KQ_GuildRecruitType.request}"));
+        Ask(guest, master);
+        Ask(other, master);
+        master.GoTo(KQ_Constant.m_strSceneGuild).Idle().Back();
+        master.Idle().Tap("manage");
+        master.Idle().Tap("requestsTab");
+        foreach (var (name, player) in new[] { ("Ada", guest), ("Cy", other) })
+        {
+            master.WaitForText(name);
+            master.Idle().TapInRow(name, "accept");
+            player.WaitFor(() => player.Account.a_vGuild != null, 60);
+            master.WaitFor(() => !master.Shows(name), 60);
+        }
+    }
+
     private static void Join(Player guest, Player member)
     {
         Ask(guest, member);
