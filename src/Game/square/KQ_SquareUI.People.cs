@@ -43,11 +43,14 @@ public partial class KQ_SquareUI
             MoveMAIN(null);
     }
 
-    /// <summary>The character has come up to a post. On the way to one he passes the others by.</summary>
+    /// <summary>
+    /// The character has come up to a post. On the way to one he passes the others by, and whoever has opened a window meanwhile is left in
+    /// peace. A lesson that leads him covers the town itself.
+    /// </summary>
     public void OnReached(TownPost vPost)
     {
         var eType = (KQ_ContentsMoveNPCType)Array.IndexOf(m_vPosts ?? [], vPost);
-        if ((!IsWalking || m_eWalkingTo == eType) && !m_bUserInfoFlag && ShownMenu == null)
+        if ((!IsWalking || m_eWalkingTo == eType) && (a_isMoveTutorial || !IsCovered))
             vPost.Serve();
     }
 

@@ -71,6 +71,25 @@ public sealed class TownScenarios : IDisposable
         Assert.Equal(KQ_ContentsMoveNPCType.count, KQ_ResMGR.a_inst.a_eMoveToNPC);
     }
 
+    [Theory]
+    [InlineData(KQ_ContentsMoveNPCType.adventure)]
+    [InlineData(KQ_ContentsMoveNPCType.dayli)]
+    public void A_window_that_is_opened_on_the_way_to_a_keeper_keeps_the_hero(KQ_ContentsMoveNPCType keeper)
+    {
+        var player = scenario.StartInTown();
+        var town = player.Town;
+        town.MoveToNPC(keeper);
+        player.Pass(0.3f);
+        player.Tap("options");
+
+        player.Pass(6);
+
+        Assert.True(town.Exists() && player.CanTap("close"));
+        player.Back();
+        player.Pass(2);
+        Assert.True(town.Exists() && town.EnableKeyINPUT());
+    }
+
     [Fact]
     public void Every_keeper_can_be_reached_and_serves_who_stands_by_him_again_at_once()
     {
