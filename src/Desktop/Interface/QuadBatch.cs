@@ -11,6 +11,7 @@ internal readonly record struct QuadVertex(Vector2 Position, Vector2 Uv, uint Co
 internal sealed unsafe class QuadBatch : IDisposable
 {
     private const int Capacity = 8192;
+    private const int Parcel = 48;
 
     private const string VertexShader = """
         #version 330
@@ -132,7 +133,12 @@ internal sealed unsafe class QuadBatch : IDisposable
         long start = Stopwatch.GetTimestamp();
         fixed (QuadVertex* first = vertices)
         {
-            Rlgl.UpdateVertexBuffer(vertexBuffer, first, count * 4 * sizeof(QuadVertex), 0);
+            // PERF: a driver on a thread of its own takes small parcels at once, but finishes all before it for a large one.
+            for (int sent = 0; sent < count; sent += Parcel)
+            {
+                int bytes = Math.Min(Parcel, count - sent) * 4 * sizeof(QuadVertex);
+                Rlgl.UpdateVertexBuffer(vertexBuffer, first + sent * 4, bytes, sent * 4 * sizeof(QuadVertex));
+            }
         }
 
         var pixel = new Vector2(2f) / size;

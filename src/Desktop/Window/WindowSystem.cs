@@ -24,7 +24,10 @@ public static unsafe class WindowSystem
     internal static void Open(int width, int height, string title, ConfigFlags flags)
     {
         if (OperatingSystem.IsLinux())
+        {
             KeepFreedMemory();
+            HaveDriverWorkBesides();
+        }
 
         // Raylib reports such a failure and then crashes, so the report is the only chance to end in order.
         Raylib.SetTraceLogLevel(TraceLogLevel.Warning);
@@ -45,6 +48,18 @@ public static unsafe class WindowSystem
         tune(mapThreshold, 32 << 20);
         tune(trimThreshold, 512 << 20);
         tune(topPad, 64 << 20);
+    }
+
+    // PERF: without a graphics card the driver lights every corner of a mesh itself. On a thread of its own it does so while the
+    // next frame is thought out. The runtime's own environment does not reach the driver, and what the player has set stands.
+    private static void HaveDriverWorkBesides()
+    {
+        bool hasCard = Directory.Exists("/dev/dri") && Directory.EnumerateFiles("/dev/dri", "renderD*").Any();
+        if (hasCard || !NativeLibrary.TryLoad("libc.so.6", out nint library)
+            || !NativeLibrary.TryGetExport(library, "setenv", out nint export))
+            return;
+        fixed (byte* name = "mesa_glthread"u8, value = "true"u8)
+            ((delegate* unmanaged<byte*, byte*, int, int>)export)(name, value, 0);
     }
 
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]

@@ -2,8 +2,8 @@ using System.Runtime.InteropServices;
 
 namespace Orvane.Desktop;
 
-/// <summary>One call to the graphics card: triangles, their look, and where their bones stand in the list's columns.</summary>
-internal readonly record struct MeshDraw(Geometry Geometry, Material Material, MeshFeatures Features, int FirstColumn, int ColumnCount);
+/// <summary>One call to the graphics card: triangles, their look, and where their bones begin in the list's columns.</summary>
+internal readonly record struct MeshDraw(Geometry Geometry, Material Material, MeshFeatures Features, int FirstColumn);
 
 /// <summary>Which part of a camera's view is drawn; see <see cref="Camera.LiveRange"/>.</summary>
 internal enum Subjects
@@ -59,7 +59,8 @@ internal sealed class DrawList
 
     public ReadOnlySpan<MeshDraw> Casters => CollectionsMarshal.AsSpan(casters);
 
-    public ReadOnlySpan<Vector4> BonesOf(in MeshDraw draw) => CollectionsMarshal.AsSpan(columns).Slice(draw.FirstColumn, draw.ColumnCount);
+    /// <summary>Three a bone, from the mesh's space to the world. Each draw's begin where <see cref="BoneBuffer"/> can bind them.</summary>
+    public ReadOnlySpan<Vector4> Columns => CollectionsMarshal.AsSpan(columns);
 
     public void Gather(Camera camera, SceneUniforms scene, QualityProfile profile, int pictureRows, Subjects subjects)
     {
@@ -98,7 +99,7 @@ internal sealed class DrawList
         var whole = mesh.Bounds.Transformed(matrix);
         if (!Matters(view, whole))
             return;
-        var placed = new MeshDraw { FirstColumn = columns.Count, ColumnCount = 3 };
+        var placed = new MeshDraw { FirstColumn = BeginColumns() };
         if (matrix.GetDeterminant() < 0)
             placed = placed with { Features = MeshFeatures.Mirrored };
         AddColumns(matrix);
@@ -113,7 +114,7 @@ internal sealed class DrawList
     private void AddSkin(SkinView skin, Mesh mesh)
     {
         var features = MeshFeatures.Skinned | (mesh.BlendsManyBones ? MeshFeatures.FourBones : 0);
-        var placed = new MeshDraw { Features = features, FirstColumn = columns.Count, ColumnCount = mesh.BindPoses.Length * 3 };
+        var placed = new MeshDraw { Features = features, FirstColumn = BeginColumns() };
         var root = skin.RootBone.OrNone() ?? skin.Owner;
         var bounds = skin.LocalBounds.Size == Vector3.Zero ? Box3.Empty : skin.LocalBounds.Transformed(root.WorldMatrix);
         float scale = 0;
@@ -126,7 +127,11 @@ internal sealed class DrawList
         }
 
         if (!Matters(skin, bounds))
+        {
+            CollectionsMarshal.SetCount(columns, placed.FirstColumn);
             return;
+        }
+
         foreach (var chunk in mesh.Chunks)
             AddChunk(skin, mesh, chunk, placed, bounds, Vector3.Distance(bounds.Centre, eye), scale);
     }
@@ -146,6 +151,13 @@ internal sealed class DrawList
             && (view is SkinView
                 ? partsFigures
                 : bounds.Size.Length() > LeastInTheWay && before.Reaches(geometry, view.Owner.WorldMatrix, cornersOutside));
+
+    private int BeginColumns()
+    {
+        int first = (columns.Count + BoneBuffer.Step - 1) / BoneBuffer.Step * BoneBuffer.Step;
+        CollectionsMarshal.SetCount(columns, first);
+        return first;
+    }
 
     private void AddColumns(in Matrix4x4 matrix)
     {

@@ -67,10 +67,15 @@ internal sealed unsafe class EffectBatch : IDisposable
         }
     }
 
-    public void Draw()
+    /// <summary>Sends what was gathered. Do it before anything is drawn: a driver may have to finish all that first.</summary>
+    public void Upload()
     {
         fixed (Corner* first = corners)
             Rlgl.UpdateVertexBuffer(vertexBuffer, first, QuadCount * 4 * sizeof(Corner), 0);
+    }
+
+    public void Draw()
+    {
         Rlgl.EnableVertexArray(layout);
         Rlgl.DrawVertexArrayElements(0, QuadCount * 6, null);
     }
@@ -80,6 +85,7 @@ internal sealed unsafe class EffectBatch : IDisposable
     {
         corners.AsSpan(0, 4).Clear();
         QuadCount = 1;
+        Upload();
         Draw();
     }
 

@@ -9,7 +9,7 @@ internal sealed unsafe class WorldProgram : IDisposable
     public const int PictureSlot = 0, NoiseSlot = 1, ShadowSlot = 2, HaloSlot = 3;
 
     private readonly uint id;
-    private readonly int sceneAt, viewProjectionAt, shadowMatrixAt, lookAt, bonesAt;
+    private readonly int sceneAt, viewProjectionAt, shadowMatrixAt, lookAt;
     private int sceneStamp = -1;
 
     public WorldProgram(string vertexFile, string fragmentFile, string defines)
@@ -25,7 +25,6 @@ internal sealed unsafe class WorldProgram : IDisposable
         viewProjectionAt = Locate("viewProjection");
         shadowMatrixAt = Locate("shadowMatrix");
         lookAt = Locate("look");
-        bonesAt = Locate("bones");
         Rlgl.EnableShader(id);
         (string, int)[] samplers = [("picture", PictureSlot), ("noise", NoiseSlot), ("shadowMap", ShadowSlot), ("halo", HaloSlot)];
         foreach (var (name, slot) in samplers)
@@ -47,8 +46,6 @@ internal sealed unsafe class WorldProgram : IDisposable
     }
 
     public void SetLook(params ReadOnlySpan<Vector4> values) => Set(lookAt, values);
-
-    public void SetBones(ReadOnlySpan<Vector4> columns) => Set(bonesAt, columns);
 
     public void Dispose() => Rlgl.UnloadShaderProgram(id);
 

@@ -63,6 +63,8 @@ public sealed unsafe partial class WorldRenderer
         scene.Look(view.Camera!, FigureQuality, studio);
         list.Gather(view.Camera!, scene, FigureQuality, picture.Height, Subjects.All);
         effects.Gather(view.Camera!, scene, FigureQuality);
+        bones.Fill(list.Columns);
+        effects.Upload();
 
         var usual = programs;
         programs = figurePrograms ??= new WorldPrograms(FigureQuality);

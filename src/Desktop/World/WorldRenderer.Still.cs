@@ -38,6 +38,7 @@ public sealed unsafe partial class WorldRenderer
         scene.Look(camera, quality!);
         list.Gather(camera, scene, quality!, height, Subjects.FiguresInFront);
         OwnTime += Stopwatch.GetElapsedTime(start);
+        bones.Fill(list.Columns);
 
         still!.CopyTo(window, width, height);
         Rlgl.EnableDepthTest();

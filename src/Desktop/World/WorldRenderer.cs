@@ -15,12 +15,13 @@ public sealed unsafe partial class WorldRenderer : IDisposable
     private readonly DrawList list = new();
     private readonly List<Camera> cameras = [];
     private readonly WorldTextures textures;
+    private readonly BoneBuffer bones;
     private EffectBatch? effects;
     private QualityProfile? quality;
     private WorldPrograms? programs;
     private PictureChain? chain;
 
-    public WorldRenderer() => textures = new WorldTextures(gl);
+    public WorldRenderer() => (textures, bones) = (new WorldTextures(gl), new BoneBuffer(gl));
 
     /// <summary>Of the last frame.</summary>
     public int DrawCalls { get; private set; }
@@ -80,6 +81,7 @@ public sealed unsafe partial class WorldRenderer : IDisposable
         programs?.Dispose();
         effects?.Dispose();
         textures.Dispose();
+        bones.Dispose();
         geometry.Dispose();
     }
 
@@ -141,6 +143,8 @@ public sealed unsafe partial class WorldRenderer : IDisposable
         list.Gather(camera, scene, quality!, height, subjects);
         effects!.Gather(camera, scene, quality!);
         OwnTime += Stopwatch.GetElapsedTime(start);
+        bones.Fill(list.Columns);
+        effects.Upload();
 
         Rlgl.EnableDepthTest();
         Rlgl.EnableDepthMask();
@@ -191,6 +195,7 @@ public sealed unsafe partial class WorldRenderer : IDisposable
     {
         WorldProgram? program = null;
         MeshDraw before = default;
+        int boundColumn = -1;
         foreach (ref readonly var draw in draws)
         {
             bool switches = program == null || draw.Features != before.Features;
@@ -205,8 +210,8 @@ public sealed unsafe partial class WorldRenderer : IDisposable
 
             if (switches || draw.Material != before.Material)
                 Dress(program!, draw.Material, draw.Features);
-            if (switches || draw.FirstColumn != before.FirstColumn)
-                program!.SetBones(list.BonesOf(draw));
+            if (draw.FirstColumn != boundColumn)
+                bones.Bind(boundColumn = draw.FirstColumn);
             geometry.Draw(draw.Geometry);
             Count(draw.Geometry.Indices.Length / 3);
             before = draw;

@@ -7,11 +7,13 @@ layout(location = 5) in vec4 weights;
 layout(location = 6) in vec2 uv;
 
 // Three columns a bone, from the mesh's space to the world. A rigid mesh has one bone.
+layout(std140) uniform Bones {
 #ifdef SKINNED
-uniform vec4 bones[192];
+    vec4 bones[192];
 #else
-uniform vec4 bones[3];
+    vec4 bones[3];
 #endif
+};
 
 void main() {
 #ifdef SKINNED
