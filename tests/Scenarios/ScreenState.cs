@@ -13,6 +13,9 @@ public sealed class ScreenState
         "/guilds/scroll/rows/", "/keeper/", "/seen says", "/popup_mail_preview_msg",
     ];
 
+    // The rows keep their order while the player changes what they are ordered by.
+    private const string SteadyRows = "/costumes/rows/";
+
     private static readonly string[] OverHeads = ["/plate", "/bubble"];
 
     // By the way to the object and what is read of it; alike siblings share one.
@@ -57,13 +60,19 @@ public sealed class ScreenState
     /// <summary>What differs, a line each; empty if nothing does.</summary>
     public string Differences(ScreenState fresh) => string.Join('\n',
         from what in values.Keys.Union(fresh.values.Keys).Order(StringComparer.Ordinal)
-        let mine = values.GetValueOrDefault(what)
-        let theirs = fresh.values.GetValueOrDefault(what)
+        let mine = RowsOf(this, what)
+        let theirs = RowsOf(fresh, what)
 
         // What moves or has faded in one of the two is left out of both.
         where !faded.Concat(fresh.faded).Any(what.StartsWith)
         where mine is not { Count: 0 } && theirs is not { Count: 0 } && !(mine ?? []).SequenceEqual(theirs ?? [])
         select $"{what}: {Words(mine)}, fresh {Words(theirs)}");
+
+    private static List<string>? RowsOf(ScreenState state, string what)
+    {
+        var found = state.values.GetValueOrDefault(what);
+        return what.Contains(SteadyRows) ? found?.Order(StringComparer.Ordinal).ToList() : found;
+    }
 
     private static string Words(List<string>? values) => values == null ? "not there" : string.Join(" | ", values);
 
