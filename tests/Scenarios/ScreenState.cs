@@ -4,13 +4,13 @@ namespace Orvane.Scenarios;
 public sealed class ScreenState
 {
     // What folds away or turns over after a while, what comes with a line said or the pointer, the town's marks of the day's visit,
-    // hints that are given once, and the players and guilds that a list recommends.
+    // hints that are given once, the players and guilds that a list recommends, and the targets of a training that rests.
     private static readonly string[] Wandering =
     [
         "/hud/buttons/side has", "/packagePoints/", "/bannerPoints/", "/ui_chat_preview/", "/chat/unread", "/hud/buttons/arena/count",
         "/hud/buttons/arena/outline", "/foldBadge/", "/tooltip", "/ui_item_buff/time", "/ground/info/new", "/findTab/news",
         "/ownedTab/ownedNew", "/weaponNew", "/armorNew", "/accessoryNew", "/costumeNew", "/foldHot", "/strangers/",
-        "/guilds/scroll/rows/", "/keeper/", "/seen says", "/popup_mail_preview_msg",
+        "/guilds/scroll/rows/", "/keeper/", "/seen says", "/popup_mail_preview_msg", "/lanes/",
     ];
 
     // The rows keep their order while the player changes what they are ordered by.
