@@ -9,8 +9,8 @@ public sealed class ScreenState
     [
         "/hud/buttons/side has", "/packagePoints/", "/bannerPoints/", "/ui_chat_preview/", "/chat/unread", "/hud/buttons/arena/count",
         "/hud/buttons/arena/outline", "/foldBadge/", "/tooltip", "/ui_item_buff/time", "/ground/info/new", "/findTab/news",
-        "/ownedTab/ownedNew", "/weaponNew", "/armorNew", "/accessoryNew", "/costumeNew", "/foldHot", "/strangers/",
-        "/guilds/scroll/rows/", "/keeper/", "/seen says", "/popup_mail_preview_msg", "/lanes/",
+        "/ownedTab/ownedNew", "/weaponNew", "/armorNew", "/accessoryNew", "/costumeNew", "/ui_costume_item/open/new", "/foldHot",
+        "/strangers/", "/guilds/scroll/rows/", "/keeper/", "/seen says", "/popup_mail_preview_msg", "/lanes/",
     ];
 
     // The rows keep their order while the player changes what they are ordered by.
