@@ -16,7 +16,11 @@ internal sealed unsafe class PictureAtlas(QuadBatch batch) : IDisposable
     private const int LargestShared = 512;
     private const int BandHeight = 192;
     private const long MostPixels = 32_000_000;
+    private const int Parcel = 4096;
+    private const int MostParcels = 8;
 
+    private readonly Gl gl = new();
+    private readonly uint parcels = Rlgl.LoadVertexBuffer(null, Parcel * MostParcels, true);
     private readonly List<uint> textures = [];
     private Skyline room = new(0);
     private uint page;
@@ -60,7 +64,7 @@ internal sealed unsafe class PictureAtlas(QuadBatch batch) : IDisposable
         if (IsLarge(width, height))
             return new Painted(AddTexture((void*)bitmap.GetPixels(), width, height), Rect.Between(Vector2.Zero, Vector2.One), size);
         var (x, y) = FindRoom(bitmap.Width, bitmap.Height);
-        Rlgl.UpdateTexture(page, x, y, bitmap.Width, bitmap.Height, PixelFormat.UncompressedR8G8B8A8, (void*)bitmap.GetPixels());
+        Send(bitmap, x, y);
         var corner = new Vector2(x + rim, y + rim);
         return new Painted(page, Rect.Between(corner / Side, (corner + size) / Side), size);
     }
@@ -75,7 +79,11 @@ internal sealed unsafe class PictureAtlas(QuadBatch batch) : IDisposable
         Cleared?.Invoke();
     }
 
-    public void Dispose() => Clear();
+    public void Dispose()
+    {
+        Clear();
+        Rlgl.UnloadVertexBuffer(parcels);
+    }
 
     public static uint CreateTexture(void* pixels, int width, int height)
     {
@@ -85,6 +93,18 @@ internal sealed unsafe class PictureAtlas(QuadBatch batch) : IDisposable
         Rlgl.TextureParameters(texture, Rlgl.TEXTURE_WRAP_S, Rlgl.TEXTURE_WRAP_CLAMP);
         Rlgl.TextureParameters(texture, Rlgl.TEXTURE_WRAP_T, Rlgl.TEXTURE_WRAP_CLAMP);
         return texture;
+    }
+
+    // PERF: a driver on a thread of its own finishes the whole picture before it takes pixels, unless they come by way of a buffer.
+    private void Send(SKBitmap bitmap, int x, int y)
+    {
+        var pixels = (byte*)bitmap.GetPixels();
+        bool aside = gl.IsSoftware && bitmap.ByteCount <= Parcel * MostParcels;
+        for (int sent = 0; aside && sent < bitmap.ByteCount; sent += Parcel)
+            Rlgl.UpdateVertexBuffer(parcels, pixels + sent, Math.Min(Parcel, bitmap.ByteCount - sent), sent);
+        gl.BindBuffer(Gl.PixelSource, aside ? parcels : 0);
+        Rlgl.UpdateTexture(page, x, y, bitmap.Width, bitmap.Height, PixelFormat.UncompressedR8G8B8A8, aside ? null : pixels);
+        gl.BindBuffer(Gl.PixelSource, 0);
     }
 
     private uint AddTexture(void* pixels, int width, int height)

@@ -12,7 +12,7 @@ internal sealed unsafe class Gl
     public const int DrawFramebufferBinding = 0x8CA6, RendererName = 0x1F01;
     public const int Zero = 0, One = 1, SourceAlpha = 0x302, OneMinusSourceAlpha = 0x303;
     public const int Clockwise = 0x900, CounterClockwise = 0x901, PolygonOffsetFill = 0x8037;
-    public const int UniformBuffer = 0x8A11, StreamDraw = 0x88E0;
+    public const int UniformBuffer = 0x8A11, PixelSource = 0x88EC, StreamDraw = 0x88E0;
     public const int Renderbuffer = 0x8D41, Rgba8 = 0x8058, Depth24 = 0x81A6;
 
     public readonly delegate* unmanaged<int, void> Enable = (delegate* unmanaged<int, void>)Find("glEnable");
