@@ -1,18 +1,26 @@
 namespace Orvane.Game;
 
-/// <summary>Keeps a button out of a newcomer's town until the account has a hero who may enter the stage that it leads to.</summary>
+/// <summary>
+/// Keeps a button, or whatever else would only confuse a newcomer, away until the account has a hero who may enter the stage that it
+/// belongs to.
+/// </summary>
 public sealed class OpensWithStage : KQ_SimpleComp, ILiveView
 {
     [Needed] public SceneObject m_vButton = null!;
     [Needed] public int m_iStageID;
 
+    /// <summary>Who is in a guild has it in any case.</summary>
+    public bool m_bForMembers;
+
+    private bool IsDue => IsOpen(m_iStageID) || (m_bForMembers && Account.a_vGuild != null);
+
     public static bool IsOpen(int iStageID) =>
         KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, iStageID)?.a_vRequired is not { } vRequired
         || IsCleared(vRequired);
 
-    public void Watch(ref Reading reading) => reading.Add(IsOpen(m_iStageID));
+    public void Watch(ref Reading reading) => reading.Add(IsDue);
 
-    public void Redraw() => m_vButton.SetActive(IsOpen(m_iStageID));
+    public void Redraw() => m_vButton.SetActive(IsDue);
 
     protected override void OnCreate()
     {

@@ -2,9 +2,11 @@ namespace Orvane.Service;
 
 /// <summary>A picture that leads to a package, into the item book or to a page.</summary>
 /// <param name="Tab">The tab at whose opening a popup of the shop shows, in <paramref name="Rate"/> percent of the cases.</param>
+/// <param name="AfterStage">It spares an account none of whose heroes has cleared that stage.</param>
 [ServiceTable("shop_advert")]
 public sealed record Advert(
-    int Id, KQ_WebDownloadType Kind, string File, string Caption, int Package, KQ_ShopTabType Tab, int Rate, int Book, string Page);
+    int Id, KQ_WebDownloadType Kind, string File, string Caption, int Package, KQ_ShopTabType Tab, int Rate, int Book, string Page,
+    int AfterStage);
 
 /// <summary>The advertisements of the shop and of the town.</summary>
 internal static class Adverts
@@ -17,12 +19,15 @@ internal static class Adverts
 
     private static IEnumerable<Row> RowsOf(WebCall call, bool ofShop)
     {
-        var (service, purchases) = (call.Service, Purchase.AllOf(call.Db, Account.OfCaller(call).Serial));
+        long account = Account.OfCaller(call).Serial;
+        var (service, purchases) = (call.Service, Purchase.AllOf(call.Db, account));
+        var heroes = Hero.AllOf(service, account);
         string address = $"http://{LocalService.Host}:{service.WebPort}";
         int version = service.Patches.BannerVersion();
         return
             from advert in service.Tables.Rows<Advert>()
             where advert.Kind is KQ_WebDownloadType.banner or KQ_WebDownloadType.shop_popup == ofShop
+            where advert.AfterStage == 0 || heroes.Exists(hero => StageRecords.HasCleared(hero, StageRun.RowOf(advert.AfterStage)))
             where Catalogue.Find(service, advert.Package) is not { } package || !purchases(package).IsUsedUp
             select new Row
             {

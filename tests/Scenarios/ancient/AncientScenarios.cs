@@ -299,7 +299,7 @@ public sealed class AncientScenarios : SharedStage
     [InlineData(2)]
     public void Without_a_set_the_towns_button_asks_for_one_of_the_heros_own_class(byte slot)
     {
-        player = Scenario.StartInTown(slot: slot);
+        player = Scenario.StartInTown(level: 13, slot: slot);
         Scenario.InService(service => service.Db.Execute($"DELETE FROM ancient_force"));
         Character.ClearAncient();
         player.TapSideButton("ancients");

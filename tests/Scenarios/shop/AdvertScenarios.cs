@@ -40,6 +40,14 @@ public sealed class AdvertScenarios : IDisposable
     }
 
     [Fact]
+    public void A_newcomer_s_first_visits_to_the_town_are_free_of_them()
+    {
+        var player = scenario.StartHero(level: 5).RunTo(KQ_Constant.m_strSceneTown);
+        player.WaitFor(() => player.Town.HasStartedUp, Player.FramesToAScene);
+        Assert.Null(player.Town.a_vADScreenCTRL);
+    }
+
+    [Fact]
     public void The_shop_skips_a_broken_banner_and_its_own_popup_leads_to_the_package()
     {
         scenario.InService(service =>

@@ -158,12 +158,15 @@ public sealed class TownScenarios : IDisposable
     public void A_newcomers_town_has_only_the_buttons_of_what_is_open_to_him()
     {
         string[] buttons = ["adventure", "kaya", "more", "friends", "arena", "daily", "raid", "valor", "battlefield", "fold"];
-        foreach (var (level, open) in new[] { (2, 3), (5, 5), (7, 6), (13, 7), (17, 10) })
+        string[] side =
+            ["friends", "rankings", "costumes", "materials", "mercenaryOff", "ancients", "guild", "territory", "warResults"];
+        foreach (var (level, open, aside) in new[] { (2, 3, 3), (5, 5, 3), (7, 6, 5), (13, 7, 6), (17, 10, 6), (20, 10, 7), (30, 10, 9) })
         {
             var player = scenario.StartInTown($"Hero{level}", level);
             player.Pass(0.5f);
             player.Picture($"level {level}");
             Assert.Equal(buttons[..open], buttons.Where(button => player.CanTap(button)));
+            Assert.Equal(side[..aside], side.Where(button => player.Seek($"side/{button}") != null));
         }
     }
 

@@ -171,9 +171,10 @@ public sealed class StageCallTests : RunningService
     [Fact]
     public void A_revival_costs_its_price_and_even_a_free_one_answers_with_a_row()
     {
-        Hold(odin, Row(Boss).a_iRevivalCost);
+        const int PastTheFirstHour = 10900;
+        Hold(odin, Row(PastTheFirstHour).a_iRevivalCost);
 
-        Assert.Equal([0, -18], new[] { Revive(Boss), Revive(Boss) }.Select(ResultOf));
+        Assert.Equal([0, -18], new[] { Revive(PastTheFirstHour), Revive(PastTheFirstHour) }.Select(ResultOf));
         Assert.Single(Revive(Intro).Rows("table1"));
 
         JsonNode Revive(int stage) => player.Change(kq_character_revival, "01", player.Name, player.Account, stage);

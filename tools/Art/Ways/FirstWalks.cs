@@ -35,15 +35,17 @@ internal static class FirstWalks
             Landmarks = trail =>
             {
                 var site = trail.Site;
-                trail.Stand(0, -8, 4.2f, () => site.House(5.5f, 1, 0xD6C8A8, 0xA8482C, showsGable: false), room: 5);
+                trail.Stand(0, -8, 4.2f, () => site.Fence(5), room: 2.5f);
                 trail.Stand(0, -48, 2.2f, site.Scarecrow);
                 trail.Stand(0, -80, 2.4f, site.Haystack);
                 trail.Stand(1, 8, 4.4f, site.Windmill, room: 4.4f, turn: -12);
                 trail.Stand(1, 52, 2.4f, site.Cart, turn: 30);
-                trail.Stand(2, -12, 2.8f, site.Scarecrow, scale: 1.15f);
+                trail.Stand(2, -18, 2.8f, site.Scarecrow, scale: 1.15f);
                 trail.Stand(2, -52, 3, site.Haystack, scale: 1.2f);
                 trail.Stand(2, 48, 3.2f, site.Cart, turn: -40);
-                trail.Stand(2, 20, 4.4f, () => site.Fence(5), room: 2.5f);
+
+                // Behind the last clearing: further south its roof would come between the camera and the way.
+                trail.Stand(2, 14, 4.6f, () => site.House(5.5f, 1, 0xD6C8A8, 0xA8482C, showsGable: false), room: 5);
                 trail.Stand(1, -86, 1.6f, site.Scarecrow);
                 trail.Stand(2, 84, 1.6f, site.Sheaf, scale: 1.5f);
                 trail.Till(site.Prop("corn", () => site.Corn(stands: true)),

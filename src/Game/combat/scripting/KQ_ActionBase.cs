@@ -102,7 +102,7 @@ public partial class KQ_ActionBase(KQ_ActionData vActionData, KQ_TriggerCtrl? vT
         else if (m_bUnsent)
             Send(m_vUnsentHost.OrNone() ?? Stage);
 
-        if (m_bPause || !KQ_UIBase.a_bCanPlay)
+        if (m_bPause || !KQ_UIBase.a_bCanPlay || Stage is { a_bAwaitsFirstSteps: true })
             return false;
 
         var fDelta = KQ_TimeMGR.a_inst.a_fDelta;

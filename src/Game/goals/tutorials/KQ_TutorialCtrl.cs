@@ -97,7 +97,7 @@ public partial class KQ_TutorialCtrl : KQ_SimpleComp
         var iMsgID = Step?.a_iMsgID ?? m_iGotoSquareMsgID;
 
         // What is only to be looked at is explained where it is.
-        if (Step != null && StepSpot is { Target: not "", Clicked.Count: 0 } vSight
+        if (Step != null && StepSpot is { } vSight && (vSight.Explains || vSight is { Target: not "", Clicked.Count: 0 })
             && KQ_MessageData.a_dicMessageDATA.GetValueOrDefault(iMsgID) is [var vLesson])
         {
             Show(vSight);

@@ -9,6 +9,9 @@ public sealed class TutorialSpot : Component
     /// <summary>The words at the pointer.</summary>
     [TextKey] public string? Caption { get; set; }
 
+    /// <summary>The step's message stands at the spot, which a message box would cover.</summary>
+    public bool Explains { get; set; }
+
     /// <summary>Run when the step's message has been read.</summary>
     public List<Callback> Begun { get; } = [];
 
@@ -66,6 +69,9 @@ public sealed class TutorialVeil : KQ_Component
 
     [Needed] public Label m_vLessonText = null!;
 
+    /// <summary>What to do once it has been read.</summary>
+    [Needed] public Label m_vLessonHint = null!;
+
     private TutorialSpot? m_vSpot;
 
     /// <param name="strLessonKEY">What there is to know about the spot, if it has not been told before.</param>
@@ -75,7 +81,9 @@ public sealed class TutorialVeil : KQ_Component
         m_vLesson.Owner.SetActive(strLessonKEY != null);
         m_vCaption.Owner.SetActive(strLessonKEY == null);
         ResetFormatKEY(m_vLessonText, strLessonKEY);
-        ResetFormatKEY(m_vCaption.Owner.Find<Label>(true), vSpot.Caption ?? "text_key_tutorial_go_on");
+        var strHintKEY = vSpot.Caption ?? "text_key_tutorial_go_on";
+        ResetFormatKEY(m_vLessonHint, strHintKEY);
+        ResetFormatKEY(m_vCaption.Owner.Find<Label>(true), strHintKEY);
         Lay();
     }
 

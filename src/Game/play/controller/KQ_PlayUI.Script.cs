@@ -3,6 +3,15 @@ namespace Orvane.Game;
 // The stage is the host of the level's script: it performs the actions that concern more than one unit.
 public partial class KQ_PlayUI
 {
+    private const float m_fLongestStand = 12;
+    private const float m_fFirstSteps = 1;
+
+    private Vector3? m_vTaughtToMoveAt;
+
+    /// <summary>The lesson on moving holds the level's script until the hero has moved, or has had long enough to.</summary>
+    public bool a_bAwaitsFirstSteps => m_vTaughtToMoveAt is { } vFrom && a_vGamePanel.OrNone()?.a_fTimer < m_fLongestStand
+        && m_vMainChar.OrNone() is { } vHero && Vector3.Distance(vFrom, vHero.Owner.Position) < m_fFirstSteps;
+
     public override bool OnACTION(KQ_ActionBase? vAction, KQ_OBJBase? vHost)
     {
         if (!base.OnACTION(vAction, vHost))
@@ -164,6 +173,7 @@ public partial class KQ_PlayUI
             vMessage.InitMessage(iMessageGroupID);
         }
 
+        m_vTaughtToMoveAt = eType == KQ_TutorialStageType.Tutorial_move ? m_vMainChar.OrNone()?.Owner.Position : null;
         ResetTutorialPad(eType, Hero);
     }
 

@@ -1,0 +1,43 @@
+namespace Orvane.Scenarios;
+
+/// <summary>The first stages, as somebody meets them who has never played before.</summary>
+public sealed class NewcomerScenarios : IDisposable
+{
+    private const int FirstStars = 20005;
+
+    private readonly Scenario scenario = new();
+
+    public void Dispose() => scenario.Dispose();
+
+    [Theory]
+    [InlineData(0)]
+    [InlineData(1)]
+    [InlineData(2)]
+    public void Who_fights_by_hand_in_the_gear_that_he_began_with_wins_the_first_five_and_is_credited_with_their_stars(byte slot)
+    {
+        var player = scenario.StartHero(slot: slot);
+        for (int stage = KQ_Constant.m_iIntroStageID; stage <= 10500; stage += 100)
+        {
+            player.EnterStage(stage).FightByHand();
+            player.LeaveStage();
+        }
+
+        Assert.InRange(player.Missions.GetMission(KQ_MissionType.challenge, FirstStars)!.a_iProgressValue, 10, 12);
+    }
+
+    [Fact]
+    public void The_first_foes_wait_until_the_hero_has_moved()
+    {
+        var player = scenario.StartHero();
+        player.WaitForText(Localization.Get("text_key_message_move_title"), Player.FramesToAScene);
+        player.Press(Key.Enter);
+        player.Pass(9);
+        Assert.False(player.Stage.ExistsAliveUnit(1));
+
+        player.Feed.KeyDown(Key.W);
+        player.Pass(1);
+        player.Feed.KeyUp(Key.W);
+        player.WaitFor(() => player.Stage.ExistsAliveUnit(1), seconds: 5);
+        player.WaitForText(Localization.Get("text_key_message_attack_title"));
+    }
+}
