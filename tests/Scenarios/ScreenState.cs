@@ -16,7 +16,7 @@ public sealed class ScreenState
     // The rows keep their order while the player changes what they are ordered by.
     private const string SteadyRows = "/costumes/rows/";
 
-    private static readonly string[] OverHeads = ["/plate", "/bubble"];
+    private static readonly string[] OverHeads = ["/plate", "/bubble", "/body"];
 
     // By the way to the object and what is read of it; alike siblings share one.
     private readonly Dictionary<string, List<string>> values = [];

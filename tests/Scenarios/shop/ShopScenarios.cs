@@ -123,6 +123,23 @@ public sealed class ShopScenarios : IDisposable
     }
 
     [Fact]
+    public void A_price_can_be_paid_as_soon_as_a_letter_has_filled_the_purse()
+    {
+        var player = scenario.StartInShop((odin, 0));
+        player.TapShopTab("boosts");
+        var price = player.Card(5001).Get<KQ_ShopItemCtrl>()!.m_vPrice!;
+        var tooHigh = price.Colour;
+        long account = player.Account.a_lSerialNO;
+        scenario.InService(service => new Ledger(service, account, "gift").Send(new Mail("text_key_mail_gift", odin, 500)));
+        player.Tap("mail");
+        player.WaitAndTap("collectAll");
+        player.Pass(1);
+
+        Assert.InRange(player.Account.a_lOdin, 500, long.MaxValue);
+        Assert.NotEqual(tooHigh, price.Colour);
+    }
+
+    [Fact]
     public void The_week_turns_under_an_open_shop_and_I_pay_no_more_than_I_was_shown()
     {
         var player = scenario.StartInShop((odin, 5000), (gold, 500_000));

@@ -1,7 +1,7 @@
 namespace Orvane.Game;
 
 /// <summary>One entry of the catalogue, as a card or as the page of a package.</summary>
-public class KQ_ShopItemCtrl : KQ_SimpleComp
+public class KQ_ShopItemCtrl : KQ_SimpleComp, ILiveView
 {
     [TextKey] private const string CompleteKey = "text_key_shop_purchase_complete";
     [TextKey] private const string FreeKey = "text_key_shop_free_purchase";
@@ -138,6 +138,15 @@ public class KQ_ShopItemCtrl : KQ_SimpleComp
         m_vPriceIcon.OrNone()?.SpriteName = Goods.a_strPriceIcon;
         m_vPrice.OrNone()?.Text = $" {InsertComma(FieldText.Of(Goods.a_iPriceValue))}";
         m_vPrice.OrNone()?.Colour = ShortageKey != null ? Theme.Colours["danger"] : IsOnSale ? m_vEventLabelColor : Theme.Colours["text1"];
+    }
+
+    public void Watch(ref Reading reading) => reading.Add(a_vShopItem != null && ShortageKey != null);
+
+    /// <summary>Whether the price can be paid changes with the purse, which a letter fills as well as a purchase empties it.</summary>
+    public void Redraw()
+    {
+        if (a_vShopItem != null)
+            ResetPrice();
     }
 
     /// <summary>For every frame: it writes only when the entry has become free, or can be bought again.</summary>
