@@ -1,4 +1,3 @@
-using Line = Orvane.Game.KQ_ResultCtrl.eLabelGroups;
 using Success = Orvane.Game.KQ_ResultCtrl.eSuccessGroups;
 
 namespace Orvane.Game;
@@ -24,15 +23,14 @@ internal abstract partial class DungeonMode : StageMode
     public override void ShowVictory(KQ_ResultCtrl vWindow, KQ_StageResult eGrade)
     {
         vWindow.Hide(
-            KQ_ResultCtrl.Gains, vWindow.LevelRow, Success.perfect, Success.magnification, vWindow.m_vBottomLine, vWindow.m_vDecoBack,
-            vWindow.m_vRankDecoBack);
+            KQ_ResultCtrl.Gains, vWindow.LevelRow, Success.perfect, Success.magnification, vWindow.m_vBottomLine, vWindow.m_vDecoBack);
         vWindow.Show(vWindow.m_vSuccessFailTitle.At(0), Again);
     }
 
     public override void ShowFall(KQ_ResultCtrl vWindow)
     {
         base.ShowFall(vWindow);
-        vWindow.Hide(KQ_ResultCtrl.Gains, vWindow.LevelRow, vWindow.m_vRankDecoBack);
+        vWindow.Hide(KQ_ResultCtrl.Gains, vWindow.LevelRow);
     }
 
     public override void ShowPause(KQ_ResultCtrl vWindow)
@@ -48,11 +46,7 @@ internal abstract partial class DungeonMode : StageMode
     public virtual void OnAgain(KQ_StageData vRow) { }
 
     /// <summary>A paused dungeon has no rewards to list yet.</summary>
-    protected void ShowStake(KQ_ResultCtrl vWindow)
-    {
-        vWindow.Hide(Line.reward_label);
-        vWindow.ShowNote("text_key_dungeon_stake", Emblem);
-    }
+    protected void ShowStake(KQ_ResultCtrl vWindow) => vWindow.ShowNote("text_key_dungeon_stake", Emblem);
 
     /// <summary>Its door is in the town, and not on the world map.</summary>
     public override void Leave(KQ_ResultCtrl vWindow, KQ_SceneLoader? vLoader, bool bWon, Callback? onLeft)

@@ -137,7 +137,9 @@ internal partial class RoomRules
     /// <summary>A hit has been counted. The attacker is none unless it is a hero or a bot.</summary>
     public virtual void Struck(Fighter target, Fighter? attacker, CS_DEFEND_REQ hit) { }
 
-    /// <summary>Once for each death that a hit has caused, after the room has been told of that hit.</summary>
+    /// <summary>
+    /// Once for each death that a hit has caused, after the room has been told of that hit. Who fell together is dead by the first call.
+    /// </summary>
     public virtual void Fell(Fighter victim, Fighter? killer) { }
 
     /// <summary>Has one member spawn a group of the level: the longest present, or else the first who comes.</summary>

@@ -15,9 +15,9 @@ public static class Protocol
             RecordCodec.For(type).Prepare();
     }));
 
-    public static CS_PROTOCOL MessageId(Type type) => MessageIds[type];
+    public static CS_PROTOCOL MessageId(Type type) => IdOf(MessageIds, type);
 
-    public static CC_PROTOCOL RecordId(Type type) => RecordIds[type];
+    public static CC_PROTOCOL RecordId(Type type) => IdOf(RecordIds, type);
 
     /// <summary>An empty record of the class that a sub id names; <see cref="CC_NONE"/> when there is none.</summary>
     public static CC_RECORD CreateRecord(CC_PROTOCOL id) =>
@@ -25,6 +25,10 @@ public static class Protocol
 
     /// <summary>Compiles the serialisers in the background, so that no frame has to wait for the first message of a kind.</summary>
     public static Task Prepare() => Preparation.Value;
+
+    private static TId IdOf<TId>(FrozenDictionary<Type, TId> ids, Type type) => ids.TryGetValue(type, out var id)
+        ? id
+        : throw new InvalidOperationException($"{type.Name} has no line in {typeof(TId).Name}");
 
     private static FrozenDictionary<Type, TId> IdsOf<TId>()
         where TId : struct, Enum =>

@@ -104,7 +104,9 @@ public sealed class TopBarTests : IDisposable
         Hold(KQ_ResourceType.arena_key, 5, 0);
         game.Screen.OnBattleSchedule([18000, 75600], [900, 900]);
         KQ_AccountCtrl.a_eBattleStatus = KQ_BattleStatusType.start;
-        game.Screen.AddPopup<KQ_ContentsMovePopupCtrl>(KQ_Constant.m_strContentsMovePopupUI)!.Activate();
+        var list = game.Screen.AddPopup<KQ_ContentsMovePopupCtrl>(KQ_Constant.m_strContentsMovePopupUI)!;
+        list.m_ePlaces = Enum.GetValues<KQ_StageType>()[..((int)KQ_StageType.plunder + 1)];
+        list.Activate();
         game.Settle();
 
         Assert.Equal(4, game.Screen.Owner.FindAll<KQ_ContentsMoveItemCtrl>().Count());

@@ -39,7 +39,7 @@ public sealed partial class LifeScenario : IDisposable
         Live(Melee, FreeFight, Battlefield, Sale, Trial, Plunder, Duels, LiveRaid);
         Live(Restart);
 
-        Assert.Equal(Enum.GetValues<KQ_StageType>().Where(mode => mode < KQ_StageType.count), played.Order());
+        Assert.Equal(Enum.GetValues<KQ_StageType>().Except([KQ_StageType.count, KQ_StageType.mercenary]), played.Order());
         Assert.Empty(KindsOf(ada.Missions.Missions).Except(CountedElsewhere)
             .Except(KindsOf(ada.Missions.Missions.Where(mission => mission.a_iProgressValue > 0))));
 

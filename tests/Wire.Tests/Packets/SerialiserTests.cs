@@ -46,7 +46,8 @@ public class SerialiserTests
             all.Append(type.Name).Append((record as CS_MESSAGE)?.Id.ToString("D")).Append(Packets.BodyOf(record));
         }
 
-        // Renaming a class or moving a field breaks the wire: change this only together with the protocol version.
+        // Renaming a class or moving a field breaks the wire: change this only together with the protocol version. A new message that
+        // stands alone in the difference needs none, since whoever does not know it drops it.
         Assert.Equal(
             (552, "437EC2F9365E52DD"),
             (Constants.CS_VERSION, Convert.ToHexString(SHA256.HashData(Encoding.UTF8.GetBytes(all.ToString())))[..16]));

@@ -81,9 +81,7 @@ public partial class KQ_BuffData : KQ_ChartData
     {
         if (m_iStageFlag == KQ_StageData.GetAllStageFlag())
             return Localization.Get("text_key_ui_apply_all_stage");
-        var vTitles = Enum.GetValues<KQ_StageType>()
-            .Where(eType => eType < KQ_StageType.count && IsStageFlag(eType))
-            .Select(eType => Localization.Get(KQ_StageData.GetTitleKey(eType)));
+        var vTitles = StageMode.All.Where(vMode => IsStageFlag(vMode.Type)).Select(vMode => Localization.Get(vMode.TitleKey));
         return Localization.Format("text_key_ui_format_apply", string.Join(", ", vTitles));
     }
 }

@@ -36,7 +36,7 @@ internal sealed partial class LiveRaidMode : StageMode
     public override void ShowVictory(KQ_ResultCtrl vWindow, KQ_StageResult eGrade)
     {
         vWindow.ResetRealTimeRaidReward();
-        vWindow.Hide(vWindow.LevelRow, vWindow.m_vBottomLine, vWindow.m_vDecoBack, vWindow.m_vRankDecoBack);
+        vWindow.Hide(vWindow.LevelRow, vWindow.m_vBottomLine, vWindow.m_vDecoBack);
         vWindow.Show(Line.exp);
         vWindow.ShowRaidPurse();
         vWindow.ShowContributionRTRaid();
@@ -65,7 +65,7 @@ internal sealed partial class LiveRaidMode : StageMode
     public override void ShowPause(KQ_ResultCtrl vWindow)
     {
         vWindow.ResetRealTimeRaidReward();
-        vWindow.Hide(vWindow.LevelRow, vWindow.m_vRankDecoBack);
+        vWindow.Hide(vWindow.LevelRow);
         vWindow.ShowContributionRTRaid();
         if (vWindow.m_vRealTimeRaidRewardICON.OrNone()?.Active != true)
             vWindow.ShowNote("text_key_raid_goes_on", "content_raid");
@@ -110,7 +110,7 @@ internal sealed partial class LiveRaidMode : StageMode
 
         vWindow.Show(Fail.rtr_cant_revival, Fail.rtr_cant_revival_label);
         vWindow.Write(Fail.rtr_cant_revival_label, strKEY, (int)fSeconds);
-        vWindow.Hide(vWindow.LevelRow, vWindow.m_vRankDecoBack);
+        vWindow.Hide(vWindow.LevelRow);
         vWindow.ShowRaidPurse();
         vWindow.ShowContributionRTRaid();
     }

@@ -39,7 +39,7 @@ internal sealed partial class RaidMode : DungeonMode
 
     public override void ShowVictory(KQ_ResultCtrl vWindow, KQ_StageResult eGrade)
     {
-        vWindow.Hide(vWindow.LevelRow, KQ_ResultCtrl.Gains, vWindow.m_vBottomLine, vWindow.m_vDecoBack, vWindow.m_vRankDecoBack);
+        vWindow.Hide(vWindow.LevelRow, KQ_ResultCtrl.Gains, vWindow.m_vBottomLine, vWindow.m_vDecoBack);
         vWindow.Show(Again);
         vWindow.ListLoot();
     }
@@ -53,7 +53,7 @@ internal sealed partial class RaidMode : DungeonMode
     public override void ShowFall(KQ_ResultCtrl vWindow)
     {
         vWindow.Write(Death.death_msg_label, "text_key_ui_auto_cancel_msg");
-        vWindow.Hide(vWindow.LevelRow, Line.exp, vWindow.m_vRankDecoBack);
+        vWindow.Hide(vWindow.LevelRow, Line.exp);
         vWindow.Show(Line.death_pve, Death.death_msg_label);
         vWindow.ShowContribution();
     }
@@ -67,7 +67,7 @@ internal sealed partial class RaidMode : DungeonMode
 
     public override void ShowPause(KQ_ResultCtrl vWindow)
     {
-        vWindow.Hide(vWindow.LevelRow, vWindow.m_vRankDecoBack);
+        vWindow.Hide(vWindow.LevelRow);
         ShowStake(vWindow);
         vWindow.ShowContribution();
     }

@@ -31,21 +31,21 @@ internal sealed partial class PlunderMode : WarMode
 
     public override void ShowVictory(KQ_ResultCtrl vWindow, KQ_StageResult eGrade)
     {
-        vWindow.Hide(vWindow.LevelRow, vWindow.m_vRankDecoBack);
+        vWindow.Hide(vWindow.LevelRow);
         vWindow.Show(vWindow.m_vSuccessFailTitle.At(0), Line.plunder_score_title, Line.personal_terri_point_title);
     }
 
     public override void ShowFall(KQ_ResultCtrl vWindow)
     {
         base.ShowFall(vWindow);
-        vWindow.Hide(Line.death_caution, Line.gold, Line.gold_title, vWindow.LevelRow, vWindow.m_vRankDecoBack);
+        vWindow.Hide(Line.death_caution, Line.gold, Line.gold_title, vWindow.LevelRow);
         if (Stage.OrNone()?.a_vMainChar.OrNone()?.a_vTeam == Intruders)
             vWindow.Hide(KQ_ResultCtrl.eDeathGroups.exit);
     }
 
     public override void ShowDefeat(KQ_ResultCtrl vWindow, KQ_StageData vRow)
     {
-        vWindow.Hide(vWindow.LevelRow, Fail.btt_go_skill, Fail.btt_go_shop, Fail.btt_go_inven, vWindow.m_vRankDecoBack);
+        vWindow.Hide(vWindow.LevelRow, Fail.btt_go_skill, Fail.btt_go_shop, Fail.btt_go_inven);
         vWindow.Show(Fail.rtr_cant_revival, Fail.rtr_cant_revival_label);
     }
 

@@ -76,7 +76,7 @@ public partial class KQ_ResultCtrl
         ResetFormatKEY(m_vWavesWon, iWaves == 0 ? "text_key_ui_explore_fail" : $"text_key_ui_territory_stage{iWaves}");
         Write(eFailGroups.btt_go_lobby, "text_key_ui_guild_lobby");
         Hide(eFailGroups.fail, eFailGroups.btt_go_skill, eFailGroups.btt_go_shop, eFailGroups.btt_go_inven);
-        Show(m_vWavesWon, eLabelGroups.reward_label, eLabelGroups.gold_title);
+        Show(m_vWavesWon, m_vRankDecoBack, eLabelGroups.reward_label, eLabelGroups.gold_title);
     }
 
     /// <param name="eValue">The label of the experience, or that of the gold.</param>

@@ -44,7 +44,7 @@ public class KQ_ContentsMoveItemCtrl : PlaceRow
     /// <summary>In the order of <see cref="KQ_Label"/>.</summary>
     public Label?[]? m_vLabel;
 
-    /// <summary>What each kind of stage brings, by <see cref="KQ_StageType"/>.</summary>
+    /// <summary>What each kind of stage brings, by <see cref="KQ_StageType"/>. One that has no picture there shares the first.</summary>
     public SceneObject?[]? m_vRewardIcon;
 
     private KQ_StageType? m_eStageType;
@@ -65,7 +65,7 @@ public class KQ_ContentsMoveItemCtrl : PlaceRow
     public void ResetItem(KQ_StageType eType)
     {
         m_eStageType = eType;
-        m_vRewardIcon.ShowOnly((int)eType);
+        m_vRewardIcon.ShowOnly(m_vRewardIcon.At((int)eType).Exists() ? (int)eType : 0);
         ResetFormatKEY(GetLabel(KQ_Label.title), KQ_StageData.GetTitleKey(eType));
         ResetBtnLabel(eType);
         ResetContentsKey(eType);
@@ -84,7 +84,7 @@ public class KQ_ContentsMoveItemCtrl : PlaceRow
         if (Screen is not KQ_SquareUI vTown || m_eStageType is not { } eType)
             return;
 
-        vTown.MoveToNPC(KQ_SquareUI.GetNPCType(eType));
+        StageMode.Of(eType).Visit(vTown);
         vTown.DestroyUI(vTown.a_vContentsMovePopupCtrl.OrNone()?.Owner);
         vTown.a_vContentsMovePopupCtrl = null;
     }

@@ -82,16 +82,21 @@ public partial class KQ_ResultCtrl
         MakeMain(Pause.btt_exit);
     }
 
-    internal void ShowNote(string strKEY, string strEmblem)
+    /// <summary>
+    /// Takes the place of the rewards, and of what is said of a defeat. A fall has words of its own there, with its countdown:
+    /// write <see cref="eLabelGroups.death_ask"/> in their place.
+    /// </summary>
+    internal void ShowNote(string strKEY, string strEmblem, params object?[] vValues)
     {
+        Hide(Line.reward_label, Fail.fail, Fail.btt_go_skill, Fail.btt_go_shop, Fail.btt_go_inven);
         Show(m_vNote);
-        ResetFormatKEY(m_vNote, strKEY);
+        ResetFormatKEY(m_vNote, strKEY, vValues);
         m_vNoteEmblem.OrNone()?.SpriteName = strEmblem;
     }
 
     internal void ShowKills(Label? vCount, Func<KQ_CharacterCtrl, int> killsOf)
     {
-        Hide(m_vRankDecoBack, LevelRow);
+        Hide(LevelRow);
         Show(vCount);
         if (m_vMainChar.Exists())
             ResetFormatKEY(vCount, m_strValueKEY, killsOf(m_vMainChar));
@@ -99,7 +104,7 @@ public partial class KQ_ResultCtrl
 
     internal void ShowFreeFight(string strExplainKEY, bool bDeath)
     {
-        Hide(RewardLines, m_vRankDecoBack);
+        Hide(RewardLines);
         Show(m_vFreeFightExplain);
         ResetLocalizeKEY(m_vFreeFightExplain, strExplainKEY);
         if (m_vMainChar.OrNone() is not { } vChar || m_vFreeFightValues == null)

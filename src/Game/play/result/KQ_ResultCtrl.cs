@@ -100,6 +100,7 @@ public partial class KQ_ResultCtrl : KQ_Component
             return;
 
         Open(eResult, bSuccess, vMainChar);
+        Switch(Mode.PlaysStars, m_vRankDecoBack);
         if (IsGraded)
         {
             // The run is won: a restart that is due waits until it has been paid.

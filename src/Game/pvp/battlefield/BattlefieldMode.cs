@@ -22,7 +22,7 @@ internal sealed partial class BattlefieldMode : FieldMode
     public override void ShowFall(KQ_ResultCtrl vWindow)
     {
         base.ShowFall(vWindow);
-        vWindow.Hide(vWindow.m_vRankDecoBack, Line.death_caution, vWindow.m_vGetItemView);
+        vWindow.Hide(Line.death_caution, vWindow.m_vGetItemView);
         vWindow.Show(CountOf(vWindow));
     }
 

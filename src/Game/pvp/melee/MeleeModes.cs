@@ -13,6 +13,8 @@ internal abstract partial class RoundMode : StageMode
 
     public override bool EachForHimself => true;
 
+    public override bool PlaysStars => false;
+
     public override void ShowDefeat(KQ_ResultCtrl vWindow, KQ_StageData vRow) { }
 
     public override void BreakOff(KQ_ResultCtrl vWindow, KQ_SceneLoader? vLoader) =>

@@ -6,6 +6,9 @@ internal abstract partial class StageMode
     /// <summary>Who in the town offers it.</summary>
     public virtual KQ_ContentsMoveNPCType Keeper => KQ_ContentsMoveNPCType.count;
 
+    /// <summary>Leads there from the list of places or from a link. A mode that nobody in the town keeps opens its own menu.</summary>
+    public virtual void Visit(KQ_SquareUI vTown) => vTown.MoveToNPC(Keeper);
+
     /// <summary>What has no timetable is always open.</summary>
     public virtual KQ_BattleScheduleType? Timetable => null;
 

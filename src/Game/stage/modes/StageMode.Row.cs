@@ -8,7 +8,7 @@ internal abstract partial class StageMode
 
     public virtual IMAGE_TYPE? Icon => null;
 
-    /// <summary>What entering costs; <c>count</c> where that is nothing.</summary>
+    /// <summary>The key that entering takes, of which one holds so many at most; <c>count</c> where it costs gold or nothing.</summary>
     public virtual KQ_ResourceType Price => KQ_ResourceType.count;
 
     /// <summary>The drops of the floor or battle before stay in the hero's hands.</summary>

@@ -62,18 +62,17 @@ public partial class KQ_LinkResourceData
             GoToShop();
     }
 
-    /// <summary>Stages are entered through the townspeople, so the way leads to one of them.</summary>
+    /// <summary>Stages are entered from the town.</summary>
     public void GoToStage()
     {
-        var eNPC = KQ_SquareUI.GetNPCType(a_eStageType);
         if (KQ_UIBase.a_vCurrentUI.OrNone() is KQ_SquareUI vSquare)
         {
-            vSquare.MoveToNPC(eNPC);
+            StageMode.Of(a_eStageType).Visit(vSquare);
             vSquare.CloseLinkResourcePopup();
             return;
         }
 
-        KQ_ResMGR.a_inst.a_eMoveToNPC = eNPC;
+        KQ_ResMGR.a_inst.a_eMoveToNPC = KQ_SquareUI.GetNPCType(a_eStageType);
         KQ_ResMGR.a_inst.LoadScene(KQ_Constant.m_strSceneTown);
     }
 
