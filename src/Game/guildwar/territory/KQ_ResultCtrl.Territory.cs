@@ -46,6 +46,7 @@ public partial class KQ_ResultCtrl
     private void ArrangeForWaves()
     {
         Hide(LevelRow);
+        Switch(m_eResult != KQ_StageResult.Pause, m_vRankDecoBack);
         if (m_eResult != KQ_StageResult.Pause
             && Stage.OrNone()?.a_iTerritoryStage is > 0 and <= (int)KQ_TerritoryStepType.clear and var iWaves)
             Show(eSuccessGroups.notbad + 1 - iWaves);
@@ -76,7 +77,7 @@ public partial class KQ_ResultCtrl
         ResetFormatKEY(m_vWavesWon, iWaves == 0 ? "text_key_ui_explore_fail" : $"text_key_ui_territory_stage{iWaves}");
         Write(eFailGroups.btt_go_lobby, "text_key_ui_guild_lobby");
         Hide(eFailGroups.fail, eFailGroups.btt_go_skill, eFailGroups.btt_go_shop, eFailGroups.btt_go_inven);
-        Show(m_vWavesWon, m_vRankDecoBack, eLabelGroups.reward_label, eLabelGroups.gold_title);
+        Show(m_vWavesWon, eLabelGroups.reward_label, eLabelGroups.gold_title);
     }
 
     /// <param name="eValue">The label of the experience, or that of the gold.</param>

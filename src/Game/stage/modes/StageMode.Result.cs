@@ -32,6 +32,9 @@ internal abstract partial class StageMode
 
     public virtual void ShowVictory(KQ_ResultCtrl vWindow, KQ_StageResult eGrade)
     {
+        if (!PlaysStars)
+            return;
+
         vWindow.Show(Success.perfect + (int)eGrade);
         vWindow.Switch(eGrade < KQ_StageResult.NotBad, Success.magnification);
         vWindow.ResetHeadline(KQ_ResultCtrl.m_strGradeKEYs[(int)eGrade]);
