@@ -58,8 +58,13 @@ public static unsafe class WindowSystem
         if (hasCard || !NativeLibrary.TryLoad("libc.so.6", out nint library)
             || !NativeLibrary.TryGetExport(library, "setenv", out nint export))
             return;
+        var set = (delegate* unmanaged<byte*, byte*, int, int>)export;
         fixed (byte* name = "mesa_glthread"u8, value = "true"u8)
-            ((delegate* unmanaged<byte*, byte*, int, int>)export)(name, value, 0);
+            set(name, value, 0);
+
+        // Or it would tell the player's terminal of the setting at every start.
+        fixed (byte* name = "MESA_DEBUG"u8, value = "silent"u8)
+            set(name, value, 0);
     }
 
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
