@@ -1,3 +1,4 @@
+using System.Numerics;
 using Orvane.Service;
 
 namespace Orvane.Scenarios;
@@ -30,7 +31,9 @@ public sealed class ChatScenarios : IDisposable
         ada.Press(Key.W);
         Say(ada, "[FF0000]red {0}");
         bo.WaitFor(() => bo.Texts.Count(text => text == "[FF0000]red {0}") == 2);
-        Assert.Equal(stood, ada.Town.a_vMainChar!.Owner.Position);
+
+        // Two who stand close nudge each other by less than a hair; a step is ten times as long as this.
+        Assert.InRange(Vector3.Distance(stood, ada.Town.a_vMainChar!.Owner.Position), 0, 0.005f);
         bo.Picture("preview and bubble");
 
         bo.Tap("chat");
