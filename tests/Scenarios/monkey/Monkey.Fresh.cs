@@ -19,11 +19,15 @@ public sealed partial class Monkey
     /// <summary>The town's button behind which the monkey is, unless a whole scene lies there.</summary>
     private string passedDoor = "";
 
-    private bool hasTurned;
+    private (KQ_UIBase? Screen, string Door)? turned;
 
-    /// <summary>No call is out, and the pointer leads. In the item book and before the heroes every button turns to another view.</summary>
-    private bool IsInSettledMenu => Screen is not (null or KQ_PlayUI or KQ_LoginUI or KQ_ItemAtlasUI or KQ_CharacterUI) && IsSignedIn
-        && IsIdle && Player.Account.a_bDBSync && !Player.HasFocus && !KQ_TutorialMGR.a_inst.m_vTutorialCTRL.Exists()
+    /// <summary>
+    /// No call is out, and the pointer leads. In the item book and before the heroes every button turns to another view, and the hall of
+    /// a raid soon counts down.
+    /// </summary>
+    private bool IsInSettledMenu => IsSignedIn
+        && Screen is not (null or KQ_PlayUI or KQ_LoginUI or KQ_ItemAtlasUI or KQ_CharacterUI or KQ_RealTimeRaidUI) && IsIdle
+        && Player.Account.a_bDBSync && !Player.HasFocus && !KQ_TutorialMGR.a_inst.m_vTutorialCTRL.Exists()
         && !Controls().Exists(control => control.Owner.FindAbove<KQ_MessageBoxCtrl>().Exists());
 
     /// <summary>What the player has chosen there, and what is on offer because of it. The town's people come and go.</summary>
@@ -36,10 +40,11 @@ public sealed partial class Monkey
 
     private void NoteWay(Control control)
     {
-        hasTurned |= Array.Exists(Turns, control.Owner.Name.StartsWith);
         if (Screen is KQ_SquareUI { a_bShowsPopup: false } && !control.Name.StartsWith("town/", StringComparison.Ordinal)
             && Controls().Exists(one => one.Owner.Name == "items"))
-            passedDoor = OtherButtons.Contains(control.Owner.Name) ? "" : control.Owner.Name;
+            (turned, passedDoor) = (null, OtherButtons.Contains(control.Owner.Name) ? "" : control.Owner.Name);
+        if (Array.Exists(Turns, control.Owner.Name.StartsWith))
+            turned = (Screen, passedDoor);
     }
 
     /// <summary>
@@ -53,8 +58,7 @@ public sealed partial class Monkey
             passedDoor = "";
         bool hasArrived = place != (Screen, passedDoor);
         place = (Screen, passedDoor);
-        hasTurned &= !hasArrived;
-        if (hasTurned || !IsInSettledMenu)
+        if (turned == place || !IsInSettledMenu)
             return;
         if (hasArrived && (passedDoor != "" || !Screen!.a_bShowsPopup))
             freshLooks.Add(Look);
