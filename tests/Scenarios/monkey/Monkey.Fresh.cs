@@ -19,7 +19,7 @@ public sealed partial class Monkey
     /// <summary>The town's button behind which the monkey is, unless a whole scene lies there.</summary>
     private string passedDoor = "";
 
-    private (KQ_UIBase? Screen, string Door)? turned;
+    private readonly HashSet<(KQ_UIBase? Screen, string Door)> turned = [];
 
     /// <summary>
     /// No call is out, and the pointer leads. In the item book and before the heroes every button turns to another view, and the hall of
@@ -42,9 +42,14 @@ public sealed partial class Monkey
     {
         if (Screen is KQ_SquareUI { a_bShowsPopup: false } && !control.Name.StartsWith("town/", StringComparison.Ordinal)
             && Controls().Exists(one => one.Owner.Name == "items"))
-            (turned, passedDoor) = (null, OtherButtons.Contains(control.Owner.Name) ? "" : control.Owner.Name);
+        {
+            passedDoor = OtherButtons.Contains(control.Owner.Name) ? "" : control.Owner.Name;
+            if (passedDoor != "")
+                turned.Remove((Screen, passedDoor));
+        }
+
         if (Array.Exists(Turns, control.Owner.Name.StartsWith))
-            turned = (Screen, passedDoor);
+            turned.Add((Screen, passedDoor));
     }
 
     /// <summary>
@@ -58,7 +63,7 @@ public sealed partial class Monkey
             passedDoor = "";
         bool hasArrived = place != (Screen, passedDoor);
         place = (Screen, passedDoor);
-        if (turned == place || !IsInSettledMenu)
+        if (turned.Contains((Screen, "")) || turned.Contains(place) || !IsInSettledMenu)
             return;
         if (hasArrived && (passedDoor != "" || !Screen!.a_bShowsPopup))
             freshLooks.Add(Look);
