@@ -164,6 +164,7 @@ public class KQ_ShopUI : KQ_UIBase
 
         ResetPackages();
         ResetList();
+        ResetTabMarks();
         ResetPlusClubUI();
     }
 
