@@ -117,7 +117,7 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
         reading.AddIdentity(a_vCharacterDB);
         reading.Add(a_vCharacterDB?.InventoryEdition ?? 0);
         reading.Add(a_vCharacterDB?.a_vITEMs.Count ?? 0);
-        reading.Add((long)Account.a_vGuildPersonalInfo.a_fBounsReinforceValue);
+        reading.Add(Account.a_vGuildPersonalInfo.a_iLastWeekRanking);
     }
 
     public override void Redraw()

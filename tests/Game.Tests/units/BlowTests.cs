@@ -175,7 +175,7 @@ public sealed class BlowTests : IDisposable
         var hero = Hero();
         var ogre = Idle(Monster("stage_10800", 11, 1, set: 1));
         game.WaitFor(ogre.CanControl);
-        hero.SetHP(5);
+        hero.SetHP(1);
         ogre.InvokeSkill(1115);
         game.WaitFor(() => hero.IsDie() && ogre.CanControl());
         var landed = hero.Owner.Position;

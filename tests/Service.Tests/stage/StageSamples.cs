@@ -7,6 +7,9 @@ internal static class StageSamples
 {
     private const int Stage = 10400;
 
+    // The first eight revive for nothing.
+    private const int StageWithAPrice = 10900;
+
     [Sample(kq_stage_start)]
     public static object Start(Caller caller) => new { iStageID = Stage, btGoldBoost = 1, iAPCost = KQ_StageConsumables.m_iPrice };
 
@@ -29,7 +32,7 @@ internal static class StageSamples
     }
 
     [Sample(kq_character_revival)]
-    public static object Revive(Caller caller) => new { iStageID = Stage };
+    public static object Revive(Caller caller) => new { iStageID = StageWithAPrice };
 
     [Sample(kq_get_additional_rewards)]
     public static object Claim(Caller caller)
