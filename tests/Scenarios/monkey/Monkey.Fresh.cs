@@ -9,7 +9,7 @@ public sealed partial class Monkey
     private static readonly string[] OtherButtons = ["chest", "more", "fold", "portrait"];
 
     /// <summary>Buttons that turn a page or a value. Which one is shown then can't be told from the buttons.</summary>
-    private static readonly string[] Turns = ["next", "prev", "fold", "category", "subCategory"];
+    private static readonly string[] Turns = ["next", "prev", "fold", "category", "subCategory", "sort"];
 
     /// <summary>The looks of views in which nothing has been chosen yet.</summary>
     private readonly HashSet<string> freshLooks = [];
