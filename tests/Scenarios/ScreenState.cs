@@ -12,6 +12,7 @@ public sealed class ScreenState
         "/hud/buttons/arena/outline", "/foldBadge/", "/tooltip", "/ui_item_buff/time", "/ground/info/new", "/findTab/news",
         "/ownedTab/ownedNew", "/weaponNew", "/armorNew", "/accessoryNew", "/costumeNew", "/ui_costume_item/open/new", "/foldHot",
         "/strangers/", "/guilds/scroll/rows/", "/keeper/", "/seen says", "/popup_mail_preview_msg", "/lanes/", "/plunderPoints says",
+        "/valor/open",
     ];
 
     // The rows keep their order while the player changes what they are ordered by.
