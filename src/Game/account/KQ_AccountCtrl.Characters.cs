@@ -46,7 +46,7 @@ public partial class KQ_AccountCtrl
         if (m_bAPIResultFail)
             Tell("text_key_ui_create_char_refused");
         else
-            GetCharacterDB()!.a_lSerialNO = lSerialNO;
+            (GetCharacterDB()!.a_lSerialNO, m_btSlotOnRecord) = (lSerialNO, m_btSlotIndex);
 
         m_eSTEP = STEP.Completed;
     }
@@ -70,7 +70,7 @@ public partial class KQ_AccountCtrl
             return;
         }
 
-        m_btSlotIndex = KQ_JSONCtrl.GetBYTE(vRESULT["table1"]?[0], m_strSlotIndex, m_btSlotIndex);
+        m_btSlotIndex = m_btSlotOnRecord = KQ_JSONCtrl.GetBYTE(vRESULT["table1"]?[0], m_strSlotIndex, m_btSlotIndex);
         m_eSTEP = STEP.Next;
     }
 

@@ -111,10 +111,7 @@ public partial class KQ_AccountCtrl
             Enumerable.Range(0, HalconCount).Select(i => vAccount.GetElementalHalcon((KQ_ElementType)i));
     }
 
-    /// <summary>
-    /// The service may have chosen another hero, at a request that the player has given up. Whoever plays on with the former one keeps
-    /// him, and has that written down.
-    /// </summary>
+    /// <summary>Whoever plays on with a hero keeps him, though the service may have chosen another one.</summary>
     private void GoOnWith(KQ_CharacterDB? vPlayed)
     {
         var iSlot = Array.FindIndex(m_vCHARs, vLoaded => vLoaded is { a_lSerialNO: > 0 } && vLoaded.a_lSerialNO == vPlayed?.a_lSerialNO);
@@ -123,9 +120,9 @@ public partial class KQ_AccountCtrl
 
         m_btSlotIndex = (byte)iSlot;
 
-        // Where heroes are chosen, the next choice is about to be written down anyway.
+        // Where heroes are chosen, that waits until the player has chosen or has left.
         if (Screen is not KQ_CharacterUI)
-            Start(DoAPI_CHARACTER_SELECT(m_btSlotIndex, null));
+            WriteDownHero();
     }
 
     private IEnumerable<IEnumerator> LoadsOfTheAccount()

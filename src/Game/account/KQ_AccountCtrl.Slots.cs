@@ -5,6 +5,9 @@ public partial class KQ_AccountCtrl
     private readonly KQ_CharacterDB?[] m_vCHARs = new KQ_CharacterDB?[m_btSlotCount];
     private byte m_btSlotIndex = m_btSlotCount;
 
+    // The hero with whom the service would begin the next time.
+    private byte m_btSlotOnRecord = m_btSlotCount;
+
     /// <summary>The current slot; no valid one until a character has been chosen.</summary>
     public byte a_btSlotIndex => m_btSlotIndex;
 
@@ -29,6 +32,15 @@ public partial class KQ_AccountCtrl
 
         m_btSlotIndex = btSlot;
         return true;
+    }
+
+    /// <summary>
+    /// Has it written down with whom the player goes on. The service may have chosen another hero at a request that he has given up.
+    /// </summary>
+    public void WriteDownHero()
+    {
+        if (m_btSlotIndex != m_btSlotOnRecord)
+            Start(DoAPI_CHARACTER_SELECT(m_btSlotIndex, null));
     }
 
     /// <summary>An item of the current character.</summary>

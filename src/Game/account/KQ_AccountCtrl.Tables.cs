@@ -49,7 +49,7 @@ public partial class KQ_AccountCtrl
             return false;
 
         m_lVerAPI = lVersion;
-        m_btSlotIndex = KQ_JSONCtrl.GetBYTE(vDATA, m_strSlotIndex, m_btSlotIndex);
+        m_btSlotIndex = m_btSlotOnRecord = KQ_JSONCtrl.GetBYTE(vDATA, m_strSlotIndex, m_btSlotIndex);
         m_lVerFILE = KQ_JSONCtrl.GetLONG(vDATA, m_strVerFILE, m_lVerFILE);
         return true;
     }

@@ -26,12 +26,11 @@ public static class Words
     public static string SpanToMinutes(TimeSpan vSpan) =>
         vSpan.TotalMinutes < 1 ? Localization.Get("text_key_minute_under") : Join(UnitsOf(vSpan)[..3]);
 
-    /// <summary>How long ago, by one unit and never by a single one: "33 hours ago".</summary>
+    /// <summary>How long ago, by one unit, and never by a single hour or day: "33 hours ago".</summary>
     public static void ShowAgo(Label? vLabel, TimeSpan vAge)
     {
         var (strKEY, iCount) = vAge switch
         {
-            { TotalMinutes: < 1 } => ("text_key_just_now", 0),
             { TotalHours: < 2 } => ("text_key_Logout_minute", (int)vAge.TotalMinutes),
             { TotalDays: < 2 } => ("text_key_Logout_hour", (int)vAge.TotalHours),
             _ => ("text_key_Logout_day", vAge.Days),

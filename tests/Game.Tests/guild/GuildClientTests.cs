@@ -60,6 +60,7 @@ public sealed class GuildClientTests : IDisposable
     [InlineData(604_800, KQ_GuildMemberPositionType.owner, "7 days ago", true)]
     [InlineData(604_800, KQ_GuildMemberPositionType.subowner, "7 days ago", false)]
     [InlineData(59, KQ_GuildMemberPositionType.member, "Just now", false)]
+    [InlineData(60, KQ_GuildMemberPositionType.member, "1 min ago", false)]
     public void Only_an_owner_who_is_away_for_a_week_can_be_succeeded(
         int seconds, KQ_GuildMemberPositionType position, string seen, bool can)
     {

@@ -101,7 +101,7 @@ public sealed class EarningTests
 
         Assert.Equal([10, 50_000_000], log.a_DicLog.Values);
         Assert.Equal(Enumerable.Repeat(KQ_ResourceType.fire_halcon, 20), log.a_vJackPotLog.Select(entry => entry.a_eResourceType));
-        Assert.True(game.Shows("2,500K") && game.Shows("2 minutes ago") && game.Seek("popup_jackpot_ui") == null);
+        Assert.True(game.Shows("2,500K") && game.Shows("2 min ago") && game.Seek("popup_jackpot_ui") == null);
     }
 
     private static void Announce(params (KQ_EventType Type, int Percent)[] events)

@@ -103,14 +103,20 @@ public sealed class LostAnswerScenarios : IDisposable
         bo.WaitFor(() => Seen(bo, id) is { } seen && seen.GetGearItem(KQ_EquipPart.ring) == null);
     }
 
-    [Fact]
-    public void A_hero_who_was_chosen_and_given_up_leaves_the_player_with_the_one_he_plays()
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_hero_who_was_chosen_and_given_up_leaves_the_player_with_the_one_he_plays(bool loadsBeforeHeLeaves)
     {
         var player = scenario.StartHero(KQ_ResMGR.CharacterScene, level: 20);
         player.SignIn().LoseAnswer(scenario.Switches, kq_create_char, () => player.Choose("saber").Tap("start"));
         player.Pass(0.5f);
+        if (loadsBeforeHeLeaves)
+            player.LoadAgain();
         player.Back();
-        player.SettleInTown().LoadAgain();
+        player.SettleInTown();
+        if (!loadsBeforeHeLeaves)
+            player.LoadAgain();
 
         Assert.Equal((0, 20), (player.Account.a_btSlotIndex, player.Account.GetCharacterDB()!.a_iLevel));
         Assert.Equal(1, player.Town.a_vMainChar!.a_vCharacterDB!.a_vClassData!.a_iID);
