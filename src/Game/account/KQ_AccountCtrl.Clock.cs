@@ -29,6 +29,12 @@ public partial class KQ_AccountCtrl
 
     private static WorldStatus Status => Client.State<WorldStatus>();
 
+    /// <summary>
+    /// The service's time in seconds. What counts up or down from a moment counts by them, and so goes on at once when the service's
+    /// clock is set forward. <see cref="Time.Running"/> is for what only this machine does.
+    /// </summary>
+    public double a_dServerSeconds => GetServerDateNow().Ticks / (double)TimeSpan.TicksPerSecond;
+
     /// <summary>The service's time. It never runs back: told an earlier time, it stands still until that has caught up.</summary>
     public DateTime GetServerDateNow()
     {

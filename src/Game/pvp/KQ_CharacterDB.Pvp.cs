@@ -14,7 +14,7 @@ public partial class KQ_CharacterDB
     public KQ_ArenaLeagueType m_eMeleeLeagueMax = KQ_ArenaLeagueType.None;
     public int m_iMeleeStageID;
 
-    private float m_fArenaRewardTold;
+    private double m_dArenaRewardTold;
 
     public KQ_ArenaLeagueType a_eArenaleague { get => m_eArenaLeague; set => m_eArenaLeague = value; }
     public int a_iArenaRanking { get => m_iArenaRanking; set => m_iArenaRanking = value; }
@@ -25,8 +25,8 @@ public partial class KQ_CharacterDB
     /// <summary>The seconds until the week's reward, counted down from the value last written.</summary>
     public float a_fArenaRewardRemainTime
     {
-        get => MathF.Max(0, m_fArenaRewardRemainTime - (Time.Running - m_fArenaRewardTold));
-        set => (m_fArenaRewardRemainTime, m_fArenaRewardTold) = (value, Time.Running);
+        get => (float)Math.Max(0, m_fArenaRewardRemainTime - (Account.a_dServerSeconds - m_dArenaRewardTold));
+        set => (m_fArenaRewardRemainTime, m_dArenaRewardTold) = (value, Account.a_dServerSeconds);
     }
 
     public int a_iArenaSerialNo { get => m_iArenaSerialNo; set => m_iArenaSerialNo = value; }

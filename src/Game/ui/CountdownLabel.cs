@@ -40,11 +40,11 @@ public sealed class CountdownLabel : Component
     /// <summary>To a date of the service's clock.</summary>
     public void RunUntil(DateTime dtEnd) => Run(() => (dtEnd - Account.GetServerDateNow()).TotalSeconds);
 
-    /// <summary>For real seconds, whatever the time scale.</summary>
+    /// <summary>For so many seconds of the service's clock, whatever the time scale.</summary>
     public void RunFor(double dSeconds)
     {
-        var dEnd = Time.Running + dSeconds;
-        Run(() => dEnd - Time.Running);
+        var dEnd = Account.a_dServerSeconds + dSeconds;
+        Run(() => dEnd - Account.a_dServerSeconds);
     }
 
     /// <summary>By any other clock, which is asked in every frame.</summary>

@@ -27,6 +27,26 @@ public class AccountStateTests
         Assert.Equal(62, ReadAfter(2));
     }
 
+    [Fact]
+    public void What_is_counted_down_goes_on_at_once_when_the_server_clock_is_set_forward()
+    {
+        using var client = new AccountClient(loaded: false);
+        var noon = new DateTime(2030, 1, 1, 12, 0, 0);
+        client.Account.SetServerDateNow(noon);
+        client.Account.a_iTerritoryWeeklyTime = 7200;
+        var hero = new KQ_CharacterDB { a_fArenaRewardRemainTime = 7200 };
+        var label = new SceneObject("left").Add<CountdownLabel>();
+        label.RunFor(7200);
+
+        client.Account.SetServerDateNow(noon.AddHours(1));
+        client.Step(4, 0.25f);
+        Assert.Equal((3599, 3599, true), (client.Account.a_iTerritoryWeeklyTime, hero.a_fArenaRewardRemainTime, label.IsRunning));
+
+        client.Account.SetServerDateNow(noon.AddHours(3));
+        client.Step();
+        Assert.Equal((0, 0, false), (client.Account.a_iTerritoryWeeklyTime, hero.a_fArenaRewardRemainTime, label.IsRunning));
+    }
+
     [Theory]
     [InlineData(daily_key, 1L, null)]
     [InlineData(Territory_key, 0L, null)]

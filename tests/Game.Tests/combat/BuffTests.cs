@@ -84,8 +84,7 @@ public sealed class BuffTests : IDisposable
     public void A_buff_of_many_days_counts_every_frame()
     {
         buffs.AddBuff(Five, 1_296_000, 0);
-        for (int frame = 0; frame < 600; frame++)
-            buffs.GetBuff(Five)!.Elapse(1f / 60);
+        client.Step(600, 1f / 60);
         Assert.Equal(1_295_990, buffs.GetBuff(Five)!.a_fDuration, 0.2f);
     }
 

@@ -184,9 +184,7 @@ public sealed class AncientScenarios : SharedStage
         Assert.Equal(0, Enumerable.Range(0, 4).Min(_ => player.BytesOfFrames(10)));
         Assert.Equal((10f, 10f), BonusInAStage());
 
-        // A running buff counts frames, not the clock.
         Scenario.Advance(TimeSpan.FromMinutes(61));
-        Character.a_vBuffCMD.GetBuff((int)KQ_BuffID.AncientSoul)!.a_fDuration = 0.1f;
         player.WaitForText("Soul at rest: 58m");
         Assert.Equal((0f, 0f), BonusInAStage());
         Scenario.Advance(TimeSpan.FromMinutes(60));
@@ -211,7 +209,6 @@ public sealed class AncientScenarios : SharedStage
 
         // While the town stands open its hour ends, and then its rest.
         Scenario.Advance(TimeSpan.FromMinutes(61));
-        Character.a_vBuffCMD.GetBuff((int)KQ_BuffID.AncientSoul)!.a_fDuration = 0.1f;
         player.Pass(1);
         Assert.True(player.Town.a_vBuffRoot!.ContainsNoBuffItem(KQ_NoBuff.AncientSoul));
         Assert.False(player.Town.a_vAncientBuffEffect.Active);

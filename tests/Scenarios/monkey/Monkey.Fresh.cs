@@ -71,6 +71,14 @@ public sealed partial class Monkey
             Compare(look);
     }
 
+    /// <summary>What may come between two looks: the next minute, news in the chat, a recharged point or key.</summary>
+    private (int Minute, object? Heard, DateTime Charged) ByItself =>
+    (
+        run.Scenario.Service.Now.Minute,
+        KQ_ChattingMGR.a_inst.a_vChatLog.LastOrDefault(),
+        Enum.GetValues<KQ_ResourceType>().Select(Player.Account.GetResourceChargeTime).Where(time => time < DateTime.MaxValue)
+            .DefaultIfEmpty().Max());
+
     private void Compare(string look)
     {
         Note($"is held against a fresh view {passedDoor}");
@@ -78,14 +86,13 @@ public sealed partial class Monkey
         mishaps.Clear();
         Player.Feed.Move(Vector2.Zero);
         Pass(Frame);
-        var (scene, began, heard) = (Scenes.Current, run.Scenario.Service.Now.Minute, KQ_ChattingMGR.a_inst.a_vChatLog.LastOrDefault());
+        var (scene, before) = (Scenes.Current, ByItself);
         var open = ScreenState.Of(Player, Frame);
         var fresh = Reopen(scene, open);
 
-        // What differs between two fresh ones too is the hour's or chance's doing, and a line in the chat tells of news.
+        // What differs between two fresh ones too is the hour's or chance's doing.
         if (fresh != null && Look == look && open.Differences(fresh) is not "" and var difference
-            && Reopen(scene, open) is { } second && fresh.Differences(second) == "" && began == run.Scenario.Service.Now.Minute
-            && heard == KQ_ChattingMGR.a_inst.a_vChatLog.LastOrDefault())
+            && Reopen(scene, open) is { } second && fresh.Differences(second) == "" && before == ByItself)
             Player.Fail($"What stands open does not show what a fresh view does:\n{difference}");
         place = (Screen, passedDoor);
         Array.ForEach(planned, mishaps.Enqueue);

@@ -1,22 +1,15 @@
 namespace Orvane.Game;
 
-/// <summary>A running buff, with its remaining seconds of real time.</summary>
+/// <summary>A running buff, with its remaining seconds by the service's clock, which no pause stops.</summary>
 public class KQ_Buff(KQ_BuffData? vData)
 {
-    // A float would lose the frames of a buff that runs for days.
-    private double m_dDuration, m_dCool;
     private readonly KQ_BuffData? m_vData = vData;
+    private double m_dEnd, m_dCoolEnd;
 
     public int a_iBuffID => m_vData?.a_iID ?? 0;
-    public float a_fDuration { get => (float)m_dDuration; set => m_dDuration = value; }
-    public float a_fCool { get => (float)m_dCool; set => m_dCool = value; }
+    public float a_fDuration { get => Until(m_dEnd); set => m_dEnd = Account.a_dServerSeconds + value; }
+    public float a_fCool { get => Until(m_dCoolEnd); set => m_dCoolEnd = Account.a_dServerSeconds + value; }
     public KQ_BuffData? a_vData => m_vData;
 
-    /// <summary>Lets time pass; true once the buff has run out.</summary>
-    public bool Elapse(float fSeconds)
-    {
-        m_dCool -= m_dCool > 0 ? fSeconds : 0;
-        m_dDuration -= m_dDuration > 0 ? fSeconds : 0;
-        return m_dDuration <= 0;
-    }
+    private static float Until(double dEnd) => (float)Math.Max(0, dEnd - Account.a_dServerSeconds);
 }

@@ -115,13 +115,13 @@ public class KQ_BuffCMD
 
     public virtual KQ_BuffDB? GetBuffDB(int iBuffID) => m_dicBuffDB.GetValueOrDefault(iBuffID);
 
-    /// <summary>Counts down by real time: no pause stops a buff.</summary>
+    /// <summary>Takes out what has run out.</summary>
     public void UpdateBuffTimer()
     {
         for (int i = m_dicBuff.Count - 1; i >= 0; i--)
         {
             var (iBuffID, vBuff) = m_dicBuff.GetAt(i);
-            if (vBuff.Elapse(Time.UnscaledDelta))
+            if (vBuff.a_fDuration <= 0)
                 RemoveBuff(iBuffID);
         }
     }

@@ -4,7 +4,7 @@ namespace Orvane.Game;
 public partial class KQ_ResMGR
 {
     private readonly List<KQ_BOT> m_vBOT = [];
-    private float? m_fPlunderMyGuildCoreTime;
+    private double? m_dPlunderMyGuildCoreTime;
     private int m_iPlunderMyGuildCoreWaiting;
     private KQ_RightTopNotify m_eRightTopNotify;
 
@@ -36,8 +36,8 @@ public partial class KQ_ResMGR
     /// <summary>Counts the seconds up from the value last written; 0 before the first.</summary>
     public int a_iMyGuildCoreTime
     {
-        get => m_fPlunderMyGuildCoreTime is { } fRead ? (int)(Time.Running - fRead) + m_iPlunderMyGuildCoreWaiting : 0;
-        set => (m_fPlunderMyGuildCoreTime, m_iPlunderMyGuildCoreWaiting) = (Time.Running, value);
+        get => m_dPlunderMyGuildCoreTime is { } dRead ? (int)(Account.a_dServerSeconds - dRead) + m_iPlunderMyGuildCoreWaiting : 0;
+        set => (m_dPlunderMyGuildCoreTime, m_iPlunderMyGuildCoreWaiting) = (Account.a_dServerSeconds, value);
     }
 
     public void AddBOT(

@@ -5,7 +5,7 @@ public partial class KQ_AccountCtrl
     private KQ_Guild? m_vGuild;
     private KQ_GuildPersonalInfomation m_vGuildPersonalInfo = new();
     private int m_iTerritoryWeeklyTime;
-    private float m_fTerritoryWeekTold;
+    private double m_dTerritoryWeekTold;
 
     public KQ_Guild? a_vGuild { get => m_vGuild; set => m_vGuild = value; }
 
@@ -26,8 +26,8 @@ public partial class KQ_AccountCtrl
     /// <summary>The seconds until the week's rewards, counted down from the value last written.</summary>
     public int a_iTerritoryWeeklyTime
     {
-        get => Math.Max(0, m_iTerritoryWeeklyTime - (int)(Time.Running - m_fTerritoryWeekTold));
-        set => (m_iTerritoryWeeklyTime, m_fTerritoryWeekTold) = (value, Time.Running);
+        get => Math.Max(0, m_iTerritoryWeeklyTime - (int)(a_dServerSeconds - m_dTerritoryWeekTold));
+        set => (m_iTerritoryWeeklyTime, m_dTerritoryWeekTold) = (value, a_dServerSeconds);
     }
 
     /// <summary>How many players wait to be taken into the own guild.</summary>

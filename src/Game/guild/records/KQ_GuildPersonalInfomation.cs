@@ -14,7 +14,7 @@ public sealed class KQ_GuildPersonalInfomation
     public const int m_iWaitAfterLeaving = 86400;
 
     private int m_iDeletedSecond;
-    private float m_fRead;
+    private double m_dRead;
 
     public KQ_GuildMemberPositionType a_ePosition { get; set; }
 
@@ -22,7 +22,8 @@ public sealed class KQ_GuildPersonalInfomation
 
     /// <summary>Seconds since the player last left a guild; 0 once he may join another.</summary>
     public int a_iDeletedSecond =>
-        m_iDeletedSecond > 0 && m_iDeletedSecond + (int)(Time.Running - m_fRead) is < m_iWaitAfterLeaving and var iNow ? iNow : 0;
+        m_iDeletedSecond > 0 && m_iDeletedSecond + (int)(Account.a_dServerSeconds - m_dRead) is < m_iWaitAfterLeaving and var iNow
+            ? iNow : 0;
 
     public int a_iPlunderPoint { get; set; }
 
@@ -37,7 +38,7 @@ public sealed class KQ_GuildPersonalInfomation
     {
         a_ePosition = (KQ_GuildMemberPositionType)KQ_JSONCtrl.GetBYTE(vDATA, m_strMyGradeKEY);
         a_iGuildNo = KQ_JSONCtrl.GetINT(vDATA, m_strGuildNOKEY);
-        (m_iDeletedSecond, m_fRead) = (KQ_JSONCtrl.GetINT(vDATA, m_strDeletedSecondKEY), Time.Running);
+        (m_iDeletedSecond, m_dRead) = (KQ_JSONCtrl.GetINT(vDATA, m_strDeletedSecondKEY), Account.a_dServerSeconds);
         a_iPlunderPoint = KQ_JSONCtrl.GetINT(vDATA, m_strPlunderPointKEY);
         a_iLastWeekRanking = KQ_JSONCtrl.GetINT(vDATA, m_strWeeklyRankKEY);
         a_iBattlePoint = KQ_JSONCtrl.GetINT(vDATA, m_strBattlePointKEY);

@@ -69,10 +69,10 @@ public static class Plunder
     /// <summary>Reports the second it is at, from the first frame on and then once a second, for ever.</summary>
     public static IEnumerator Count(int iSecond, Action<int> show)
     {
-        var (fBase, iShown) = (Time.Running, iSecond - 1);
+        var (dBase, iShown) = (Account.a_dServerSeconds, iSecond - 1);
         while (true)
         {
-            if (iSecond + (int)(Time.Running - fBase) is var iNow && iNow > iShown)
+            if (iSecond + (int)(Account.a_dServerSeconds - dBase) is var iNow && iNow > iShown)
                 show(iShown = iNow);
 
             yield return null;

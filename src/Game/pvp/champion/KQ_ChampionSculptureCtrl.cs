@@ -25,6 +25,7 @@ public class KQ_ChampionSculptureCtrl : KQ_Component
     private bool m_bUseChampion = true;
     private KQ_CharacterCtrl? m_vChampionCtrl;
     private long m_lStandingCharNo;
+    private double m_dRefreshAt;
 
     public bool a_bSculptureColliderEnable { set => m_vSculptureCapsuleCollider.Enabled = value; }
 
@@ -37,7 +38,7 @@ public class KQ_ChampionSculptureCtrl : KQ_Component
 
     public long a_lEXP { get; private set; }
 
-    public float a_fRefreshTime { get; private set; }
+    public float a_fRefreshTime => (float)(m_dRefreshAt - Account.a_dServerSeconds);
 
     public string a_strName { get; private set; } = "";
 
@@ -56,7 +57,8 @@ public class KQ_ChampionSculptureCtrl : KQ_Component
     public void ParseHeader(JsonNode vRow)
     {
         // An unchanged champion too has a next ranking to wait for.
-        (a_fRefreshTime, m_bRefreshFlag) = (Math.Max(ShortestPause, KQ_JSONCtrl.GetINT(vRow, "Rank Second")), false);
+        m_dRefreshAt = Account.a_dServerSeconds + Math.Max(ShortestPause, KQ_JSONCtrl.GetINT(vRow, "Rank Second"));
+        m_bRefreshFlag = false;
         var lCharNo = KQ_JSONCtrl.GetLONG(vRow, "Char No");
         canParseRemain = lCharNo != 0 && lCharNo != m_lStandingCharNo;
         if (lCharNo == 0)
@@ -117,9 +119,7 @@ public class KQ_ChampionSculptureCtrl : KQ_Component
 
     private void UpdateRefreshTime()
     {
-        if (a_fRefreshTime > 0)
-            a_fRefreshTime -= Time.UnscaledDelta;
-        else if (!m_bRefreshFlag && Screen is KQ_SquareUI vTown)
+        if (a_fRefreshTime <= 0 && !m_bRefreshFlag && Screen is KQ_SquareUI vTown)
             Start(DoRefresh(vTown));
     }
 

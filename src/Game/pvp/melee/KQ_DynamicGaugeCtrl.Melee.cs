@@ -5,7 +5,7 @@ public partial class KQ_DynamicGaugeCtrl
 {
     public Sprite? m_vFreeFightBuffICON;
 
-    private float m_fFreeFightBuffDuration;
+    private double m_dFreeFightBuffEnd;
 
     public void ResetFreeFightBuffICON(int iBuffID, int iDuration)
     {
@@ -14,7 +14,7 @@ public partial class KQ_DynamicGaugeCtrl
             return;
 
         m_vFreeFightBuffICON.Owner.SetActive(true);
-        m_fFreeFightBuffDuration = iDuration;
+        m_dFreeFightBuffEnd = Account.a_dServerSeconds + iDuration;
         m_vFreeFightBuffICON.SpriteName = vBuff.a_eImageType switch
         {
             IMAGE_TYPE.melee_buff_AP => "buff_arena06",
@@ -31,7 +31,7 @@ public partial class KQ_DynamicGaugeCtrl
     protected override void OnFrame()
     {
         base.OnFrame();
-        if (m_vFreeFightBuffICON.OrNone() is { Owner.Active: true } vIcon && (m_fFreeFightBuffDuration -= Time.UnscaledDelta) <= 0)
+        if (m_vFreeFightBuffICON.OrNone() is { Owner.Active: true } vIcon && m_dFreeFightBuffEnd <= Account.a_dServerSeconds)
             vIcon.Owner.SetActive(false);
     }
 }

@@ -24,7 +24,7 @@ public class KQ_FreeFightBuffIconCtrl : KQ_Component
     public bool ResetCTRL(long lUnitID, int iBuffID, float fDuration, bool bOnBuff)
     {
         (m_lUnitID, m_iID, m_bOnBuff, m_bAlpha, m_iShownSeconds) = (lUnitID, iBuffID, bOnBuff, false, -1);
-        m_dEnd = Time.Running + fDuration;
+        m_dEnd = Account.a_dServerSeconds + fDuration;
         if (KQ_GlobalChartMGR.a_inst.GetData<KQ_BuffData>(KQ_ChartType.Buff, iBuffID) is not { } vBuff
             || m_vIcon.SetMeleeBuffImage(vBuff.a_eImageType) == null)
             return false;
@@ -42,7 +42,7 @@ public class KQ_FreeFightBuffIconCtrl : KQ_Component
     protected override void OnFrame()
     {
         base.OnFrame();
-        var dLeft = m_dEnd - Time.Running;
+        var dLeft = m_dEnd - Account.a_dServerSeconds;
         if (dLeft <= 0)
         {
             (KQ_UIBase.a_vCurrentUI as KQ_PlayUI).OrNone()?.a_vGamePanel.OrNone()?.RemoveMeleeBuffICON(m_lUnitID, m_iID, m_bOnBuff);
