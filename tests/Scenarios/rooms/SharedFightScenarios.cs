@@ -324,6 +324,32 @@ public sealed class SharedFightScenarios : SharedStage
     }
 
     [Fact]
+    public void A_hero_who_falls_as_he_is_led_out_is_not_held_back_by_an_offer_of_revival()
+    {
+        Scenario.RealTime = true;
+        var ada = Hero("Ada");
+        Disguise(ada, KQ_StageType.realtimeraid);
+        Enter(ada).WaitFor(() => ada.CanTap("pause") && ada.Account.IsSyncAPI());
+        ada.Back();
+        ada.WaitFor(() => ada.CanTap("exit"));
+        var (stage, window, saved) = (ada.Stage, ada.Stage.a_vResultUI!, new TaskCompletionSource());
+        var transport = Web.Transport;
+        Web.Transport = async (request, abort) =>
+        {
+            await saved.Task;
+            return await transport(request, abort);
+        };
+        ada.Tap("exit");
+        ada.Strike(stage.a_vMainChar!);
+        ada.WaitFor(() => stage.a_vMainChar!.IsDead());
+        ada.Pass(0.5f);
+        Assert.Same(window, stage.a_vResultUI);
+
+        saved.SetResult();
+        ada.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_SquareUI, Player.FramesToAScene);
+    }
+
+    [Fact]
     public void A_level_earned_before_a_death_counts_and_gives_no_life_until_the_revival()
     {
         var ada = StartBeforeLevel21();

@@ -16,8 +16,8 @@ public partial class KQ_PlayUI
 
         if ((a_vResultUI.Exists() || !InputIsOn) && (!Mode.OutlastsResult || m_bPaused))
         {
-            // A room goes on behind the pause window, which must make way for that of a death.
-            if (m_bPaused && a_bUseNET && a_vResultUI.OrNone() is { a_bDoSaveRES: false } && MainCharIsDead
+            // A room goes on behind the pause window, which must make way for that of a death, unless it is leading him out already.
+            if (m_bPaused && a_bUseNET && a_vResultUI.OrNone() is { a_bDoSaveRES: false, IsClosing: false } && MainCharIsDead
                 && !m_vChannelWaitingCTRL.Exists())
                 RemoveResultWindow();
 

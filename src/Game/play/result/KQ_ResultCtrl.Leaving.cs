@@ -15,7 +15,7 @@ public partial class KQ_ResultCtrl
     private SceneObject? m_vStopQuestion;
     private int m_iShownRepeatSeconds = -1;
 
-    // From the first way out that is taken until its call has failed or the scene goes. A second one must not cross it.
+    // A second way out must not cross it.
     private bool m_bClosing;
     private bool m_bForfeited;
 
@@ -26,6 +26,9 @@ public partial class KQ_ResultCtrl
     /// <summary>The earnings of a field are on their way to the service.</summary>
     [NotContent]
     public bool a_bDoSaveRES { get; set; }
+
+    /// <summary>From the first way out that is taken until its call has failed or the scene goes.</summary>
+    public bool IsClosing => m_bClosing;
 
     internal static bool IsRestartDue => KQ_UIBase.a_vCurrentUI.OrNone()?.a_eAutoUpdate < KQ_AutoUpdateMsgType.General;
 
