@@ -58,6 +58,7 @@ public partial class KQ_CameraCtrl : KQ_Component
     private Vector3 m_vROT;
     private float m_fJolt;
     private bool m_bPrepared;
+    private int m_iHolders;
 
     [NotContent] public KQ_UnitBase? a_vCenter { get => m_vCenter.OrNone(); set => ResetCenter(value); }
     [NotContent] public KQ_UnitBase? a_vTarget { get => m_vTarget.OrNone(); set => SetCamTarget(value); }
@@ -150,6 +151,9 @@ public partial class KQ_CameraCtrl : KQ_Component
     }
 
     public void SetWarpTIME() => m_fWarpTIME = m_fWarpTime;
+
+    /// <summary>Hands the camera to a cutscene, or takes it back. One may begin before the last has ended.</summary>
+    public void Hold(bool bHold) => Enabled = (m_iHolders += bHold ? 1 : -1) == 0;
 
     /// <summary>A short nod of so many degrees, for a heavy blow.</summary>
     public void Jolt(float fDegrees) => m_fJolt = MathF.Max(m_fJolt, fDegrees);

@@ -69,6 +69,25 @@ public sealed class StageScenarios : IDisposable
     }
 
     [Fact]
+    public void A_boss_who_enters_in_the_middle_of_the_heros_leap_is_in_the_picture()
+    {
+        var player = scenario.StartHero(level: 4).EnterStage(BossStage);
+        var (stage, leap) = (player.Stage, KQ_ResMGR.a_inst.Load<SceneObject>("Prefabs/Cutscene/ancient_burster"));
+        player.Fight(() =>
+        {
+            if (stage.a_vMainChar!.a_vCutsceneCtrl is { a_bPlaying: false } scene)
+                scene.ExecCutscene(leap);
+            return !stage.CutscenePopupCheck();
+        });
+
+        player.Step(2);
+        Assert.False(stage.a_vCamera3D!.Enabled);
+        player.WaitFor(() => stage.CutscenePopupCheck());
+        player.Pass(1);
+        Assert.True(stage.a_vCamera3D!.Enabled);
+    }
+
+    [Fact]
     public void Automatic_play_is_locked_until_the_first_clear_and_then_cycles_and_is_remembered()
     {
         var player = scenario.StartHero(level: 3);

@@ -55,7 +55,7 @@ public sealed class HeroCloseUp : KQ_CompBase
             yield break;
 
         Control.OrNone()?.SetWarpTIME();
-        Control.OrNone()?.Enabled = true;
+        Control.OrNone()?.Hold(false);
     }
 
     public IEnumerator Cheer()
@@ -76,7 +76,7 @@ public sealed class HeroCloseUp : KQ_CompBase
         if (Control.OrNone() is not { } vControl)
             yield break;
 
-        vControl.Enabled = false;
+        vControl.Hold(true);
         var (vCamera, vHero, bFallen) = (vControl.Owner, vChar.Owner, vChar.IsDie());
         var (vFrom, vQFrom, vQHero) = (vCamera.Position, vCamera.Rotation, vHero.Rotation);
         var (fBearing, vFeet) = (Rotations.Bearing(vCamera.Forward), vHero.Position);

@@ -56,12 +56,12 @@ public class KQ_CutsceneActorCtrl : KQ_Component
     {
         base.OnShown();
         m_vHeldCamera = m_vTrack.OrNone() is { Keys.Length: > 0 } vTrack ? vTrack.Actor.OrNone()?.Get<KQ_CameraCtrl>() : null;
-        m_vHeldCamera.OrNone()?.Enabled = false;
+        m_vHeldCamera.OrNone()?.Hold(true);
     }
 
     protected override void OnHidden()
     {
-        m_vHeldCamera.OrNone()?.Enabled = true;
+        m_vHeldCamera.OrNone()?.Hold(false);
         base.OnHidden();
     }
 }
