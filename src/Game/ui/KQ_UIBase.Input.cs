@@ -12,6 +12,7 @@ public partial class KQ_UIBase
     protected SceneObject? m_vNetworkWaitUI;
 
     private int m_iInputLocks;
+    private int m_iLockedRoutines;
 
     public UiCamera? a_vUICamera => m_vUICamera;
 
@@ -23,6 +24,9 @@ public partial class KQ_UIBase
     public virtual bool EnableKeyINPUT() =>
         !a_isMoveTutorial && m_vUICamera.OrNone() is { Enabled: true } && m_dicPauseCtrl.Count == 0
         && !KQ_TutorialMGR.a_inst.m_vTutorialCTRL.Exists();
+
+    /// <summary>The player has done something whose outcome he awaits, such as a start.</summary>
+    internal bool RunsLocked => m_iLockedRoutines > 0;
 
     public virtual void EnableINPUT(bool bEnable)
     {
@@ -41,9 +45,11 @@ public partial class KQ_UIBase
         IEnumerator Locked()
         {
             EnableINPUT(false);
+            m_iLockedRoutines++;
             var vRunning = Start(vRoutine);
             var iLocks = m_iInputLocks;
             yield return vRunning;
+            m_iLockedRoutines--;
             if (iLocks == m_iInputLocks)
                 EnableINPUT(true);
         }

@@ -191,6 +191,21 @@ public sealed class ArenaScenarios : IDisposable
     }
 
     [Fact]
+    public void Whoever_starts_something_else_as_his_opponent_is_found_pays_for_that_alone()
+    {
+        var player = Enter().OpenContent("kaya", "tower_of_kaya_prepare_popup").CloseHelp("kaya.html");
+        var (floors, matches) = (player.Account.GetResources(kaya_key), player.Account.GetResources(arena_key));
+        player.OpenArena().Tap("arenaStart");
+        player.WaitForText("Looking for an opponent");
+        player.Back();
+        player.WaitFor(() => player.Seek("arenaLeague") == null);
+        player.OpenContent("kaya", "tower_of_kaya_prepare_popup");
+        player.WaitFor(() => scenario.Switches.CountOf(KQ_API.kq_1vs1arena_bot) == 1);
+        player.Enters(4000001, () => player.Press(Key.Enter)).Pass(3);
+        Assert.Equal((floors - 1, matches), (player.Account.GetResources(kaya_key), player.Account.GetResources(arena_key)));
+    }
+
+    [Fact]
     public void The_full_window_shows_fame_and_the_week()
     {
         var player = Enter();

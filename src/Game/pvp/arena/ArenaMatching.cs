@@ -39,6 +39,9 @@ public sealed class ArenaMatching(Action<bool> showWaiting, Action start)
 
     private static KQ_UIBase? Screen => KQ_UIBase.a_vCurrentUI;
 
+    // Behind the closed menu. If it takes the player away, the search ends with the screen.
+    private static bool IsOtherStartUnderWay => KQ_ResMGR.a_inst.a_bIsSwitching || Screen.OrNone()?.RunsLocked == true;
+
     /// <summary>The shop's rows of what a match so paid costs, and what a defeat in it brings.</summary>
     public static List<KQ_ShopData> Terms(KQ_ShopPriceType eFee) =>
     [
@@ -213,9 +216,9 @@ public sealed class ArenaMatching(Action<bool> showWaiting, Action start)
     {
         while (IsWaiting)
         {
-            if (RunsOut(ref m_fArenaMatchWatingTime))
+            if (!IsOtherStartUnderWay && RunsOut(ref m_fArenaMatchWatingTime))
                 Run(Account.DoAPI_1VS1ARENA_BOT(Account.a_lSerialNO, Hero.a_lSerialNO, null));
-            if (RunsOut(ref m_fAnswerTime))
+            if (!IsOtherStartUnderWay && RunsOut(ref m_fAnswerTime))
                 RequestArenaMatch();
             yield return null;
         }
@@ -225,6 +228,9 @@ public sealed class ArenaMatching(Action<bool> showWaiting, Action start)
     {
         m_bPaying = true;
         yield return Wait.EndOfFrame;
+        while (IsOtherStartUnderWay)
+            yield return null;
+
         yield return Account.DoAPI_1VS1ARENA_START_PAYMENT(
             Hero.a_lSerialNO, m_btArenaPayType, Hero.a_iArenaSerialNo, (byte)(bTutorial ? 1 : 0));
         if (m_bStarted)
