@@ -140,6 +140,22 @@ public sealed class ShopScenarios : IDisposable
     }
 
     [Fact]
+    public void News_and_a_change_of_language_leave_the_question_of_a_card_its_answer()
+    {
+        var player = scenario.StartInShop((odin, 1000));
+        player.TapShopTab("odin");
+        player.Tap(player.Card(7001));
+        player.Pass(0.3f);
+        player.Client.MakeCurrent();
+        KQ_AccountCtrl.a_eWarState = KQ_GuildWarState.Plunder;
+        Localization.Language = "한국어";
+        player.Pass(0.3f);
+        Assert.True(player.Shows(Localization.Get("text_key_shop_earn_tower")));
+        player.WaitAndTap("confirm");
+        player.WaitFor(() => player.Account.a_lOdin > 1000);
+    }
+
+    [Fact]
     public void The_week_turns_under_an_open_shop_and_I_pay_no_more_than_I_was_shown()
     {
         var player = scenario.StartInShop((odin, 5000), (gold, 500_000));

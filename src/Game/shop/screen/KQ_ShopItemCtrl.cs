@@ -143,11 +143,7 @@ public class KQ_ShopItemCtrl : KQ_SimpleComp, ILiveView
     public void Watch(ref Reading reading) => reading.Add(a_vShopItem != null && ShortageKey != null);
 
     /// <summary>Whether the price can be paid changes with the purse, which a letter fills as well as a purchase empties it.</summary>
-    public void Redraw()
-    {
-        if (a_vShopItem != null)
-            ResetPrice();
-    }
+    public void Redraw() => ResetITEM(a_vShopItem);
 
     /// <summary>For every frame: it writes only when the entry has become free, or can be bought again.</summary>
     public void ResetMessage()

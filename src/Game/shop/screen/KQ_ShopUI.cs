@@ -153,13 +153,16 @@ public class KQ_ShopUI : KQ_UIBase
     public override void Watch(ref Reading reading)
     {
         base.Watch(ref reading);
-        reading.Add(Account.IsSyncAPI() ? Shop.Edition : m_iShownEdition);
+        reading.Add(IsOpen && Account.IsSyncAPI() ? Shop.Edition : m_iShownEdition);
     }
 
     public override void Redraw()
     {
         base.Redraw();
-        if (!IsOpen)
+        ShowSourcesOfOdin();
+
+        // The cards see to themselves, and one of them may have asked whether to buy.
+        if (!IsOpen || m_iShownEdition == Shop.Edition)
             return;
 
         ResetPackages();
@@ -187,12 +190,9 @@ public class KQ_ShopUI : KQ_UIBase
         a_vTopMenu.OrNone()?.SetNewSkillMARK(a_bHasNewSKILL, a_bNewSkillCheckAtOnce);
         a_vTopMenu.OrNone()?.SwitchCurrSceneMark(KQ_CurrnetSceneMark.Shop);
         a_vTopMenu.OrNone()?.SwitchShortCutButton(KQ_CurrnetSceneMark.Shop);
-        foreach (var (iPlace, (strIcon, strNameKEY, strHelpKEY)) in SourcesOfOdin.Index())
-        {
-            var vLine = AddItem<ShopLine>(KQ_Constant.m_strFriendGetItemUI, m_vFriendGrid.Owner);
-            vLine?.Owner.Name = $"{iPlace}";
-            vLine?.Show(strIcon, Localization.Get(strNameKEY), Localization.Get(strHelpKEY));
-        }
+        foreach (var (iPlace, _) in SourcesOfOdin.Index())
+            AddItem<ShopLine>(KQ_Constant.m_strFriendGetItemUI, m_vFriendGrid.Owner)?.Owner.Name = $"{iPlace}";
+        ShowSourcesOfOdin();
     }
 
     protected override void OnFrame()
@@ -225,6 +225,12 @@ public class KQ_ShopUI : KQ_UIBase
 
     private static IEnumerable<(int Place, KQ_ShopBase Entry)> Offered(KQ_ShopTabType eTab) =>
         (Shop.a_dicShop.GetValueOrDefault(eTab) ?? []).Index().Where(vOne => vOne.Item.a_vShopData.a_bEnable);
+
+    private void ShowSourcesOfOdin()
+    {
+        foreach (var (vLine, (strIcon, strNameKEY, strHelpKEY)) in m_vFriendGrid.Owner.Children.Zip(SourcesOfOdin))
+            vLine.Get<ShopLine>()?.Show(strIcon, Localization.Get(strNameKEY), Localization.Get(strHelpKEY));
+    }
 
     private int PageOf(int iShopID) => m_vPackageSet.FindLastIndex(vPage => vPage.a_vShopItem!.a_vShopData.a_iID == iShopID);
 
