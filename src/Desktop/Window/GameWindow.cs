@@ -55,12 +55,14 @@ public sealed class GameWindow : IDisposable
             {
                 Show();
                 Thread.Sleep(WhileMinimised);
-                continue;
+                client.Frame(timer.TakeSeconds());
             }
-
-            keeper.Follow();
-            last = Stopwatch.GetTimestamp();
-            RunFrame(timer.TakeSeconds());
+            else
+            {
+                keeper.Follow();
+                last = Stopwatch.GetTimestamp();
+                RunFrame(timer.TakeSeconds());
+            }
 
             // The player may have set it.
             Time.DeviceNow = DateTime.Now;

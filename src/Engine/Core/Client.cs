@@ -88,10 +88,11 @@ public sealed class Client : IDisposable
 
     public void EndBackgroundWork() => Interlocked.Decrement(ref backgroundWork);
 
+    /// <summary>While the game is paused its time stands still and nothing is drawn, but it hears what arrives and can answer.</summary>
     public void Frame(float realSeconds)
     {
         MakeCurrent();
-        Clock.Advance(realSeconds);
+        Clock.Advance(realSeconds, standsStill: IsPaused);
 
         Input.BeginFrame();
         RunPosted();
@@ -114,7 +115,8 @@ public sealed class Client : IDisposable
         Effects.Step();
         Refresh?.Invoke();
         Ui.Layout();
-        Draw?.Invoke();
+        if (!IsPaused)
+            Draw?.Invoke();
         Routines.ResumeAtEndOfFrame();
         World.RemoveDoomed(Clock.Now);
     }

@@ -23,12 +23,13 @@ internal sealed class Clock
     [SuppressMessage("ApiDesign", "RS0030", Justification = "The one place that reads the device's calendar.")]
     public DateTime DeviceStart { get; set; } = DateTime.Now;
 
-    public void Advance(float realSeconds)
+    /// <param name="standsStill">As at time scale 0, whatever the game has set.</param>
+    public void Advance(float realSeconds, bool standsStill)
     {
         Frame++;
         UnscaledDelta = realSeconds;
         Running += realSeconds;
-        Delta = frameDelta = MathF.Min(realSeconds, LongestStep) * Scale;
+        Delta = frameDelta = MathF.Min(realSeconds, LongestStep) * (standsStill ? 0 : Scale);
         Now += frameDelta;
         fixedBacklog = Math.Min(fixedBacklog + frameDelta, MostFixedStepsAFrame * (double)Time.FixedDelta);
     }

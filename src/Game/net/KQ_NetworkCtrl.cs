@@ -142,8 +142,10 @@ public partial class KQ_NetworkCtrl : KQ_Component
 
         // After all sessions were closed the player may be signing in as somebody else, so an old reconnect must not come due.
         var vBefore = (vHost.a_iDelayConnect, m_iTimesAllClosed);
+
+        // A stage that is paused must hear at any time that another window takes the account over.
         if (iWaitForSeconds >= 1)
-            yield return Wait.Seconds(iWaitForSeconds);
+            yield return Stage is { a_bUseNET: false } ? Wait.UnscaledSeconds(iWaitForSeconds) : Wait.Seconds(iWaitForSeconds);
         if (vBefore == (vHost.a_iDelayConnect, m_iTimesAllClosed) && IsTurnOf(vHost.a_eType) && vHost.TryConnect())
             vHost.a_iDelayConnect++;
     }

@@ -79,23 +79,36 @@ public sealed class ClosedGameScenarios : IDisposable
     }
 
     [Theory]
-    [InlineData(Adventure, Moment.Fight)]
-    [InlineData(Adventure, Moment.LastBlow)]
-    [InlineData(Tower, Moment.Window)]
-    [InlineData(Trial, Moment.Fight)]
-    public void An_account_that_another_window_takes_over_in_a_stage_keeps_what_leaving_keeps(int stage, Moment moment)
+    [InlineData(Adventure, Moment.Fight, false)]
+    [InlineData(Adventure, Moment.Fight, true)]
+    [InlineData(Adventure, Moment.Fall, true)]
+    [InlineData(Adventure, Moment.LastBlow, false)]
+    [InlineData(Adventure, Moment.LastBlow, true)]
+    [InlineData(Daily, Moment.Pause, true)]
+    [InlineData(Tower, Moment.Window, false)]
+    [InlineData(Tower, Moment.Window, true)]
+    [InlineData(Raid, Moment.LastBlow, true)]
+    [InlineData(Trial, Moment.Fight, false)]
+    [InlineData(Trial, Moment.Fight, true)]
+    [InlineData(Trial, Moment.Fall, true)]
+    [InlineData(Battlefield, Moment.Fight, true)]
+    public void An_account_that_another_window_takes_over_in_a_stage_keeps_what_leaving_keeps(int stage, Moment moment, bool minimised)
     {
+        if (stage == Battlefield)
+            scenario.AdvanceTo(11, 10);
         var (ada, bo) = (Enter("Ada", stage), Enter("Bo", stage));
         var (leaver, taken) = (ada.Account.a_lSerialNO, bo.Account.a_lSerialNO);
         string before = Kept(taken);
         LeaveByTheDoor(ada, moment);
         Reach(bo, moment);
+        bo.Client.SetPaused(minimised);
 
         var other = scenario.Start("other");
         other.TapButton("text_key_ui_continue");
         other.WaitAndTap("Bo");
         other.SignIn();
 
+        bo.Client.SetPaused(false);
         bo.WaitForBox("text_key_change_device_caution");
         Assert.Equal(Kept(leaver), Kept(taken));
         Assert.NotEqual(before, Kept(taken));

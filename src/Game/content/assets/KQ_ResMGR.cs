@@ -104,7 +104,12 @@ public partial class KQ_ResMGR : KQ_SimpleMGR
         if (KQ_UIBase.a_bCanWaitForNET && a_vNetworkCtrl.GetHost(GROUP_TYPE.GAME_ROOM) is { a_bConnect: true })
             Screen?.BeginNetworkWaitUI();
 
-        a_vNetworkCtrl.CloseAllForPauseAPP();
+        // By the chat a stage hears that another window takes the account over, and must settle what was earned there.
+        if (Stage is { a_bGameStarted: true })
+            a_vNetworkCtrl.CloseForPauseAPP(GROUP_TYPE.GAME_ROOM);
+        else
+            a_vNetworkCtrl.CloseAllForPauseAPP();
+
         SetLocalNotification();
     }
 
