@@ -37,12 +37,25 @@ public sealed class MembershipScenarios : IDisposable
         var (master, member) = (Enter("Bo", "Nightjar"), Enter("Ada", "Nightjar"));
         scenario.AdvanceTo(18);
         member.WaitFor(() => member.CanTap("plunder"));
-        var (guild, serial) = (member.Account.a_vGuildPersonalInfo.a_iGuildNo, member.Account.a_lSerialNO);
-        master.Ask(() => master.Account.Start(
-            master.Account.DoAPI_GUILD_SAVE_MEMBER(GuildMemberAction.Remove, guild, serial, 0, 0, null)));
-        member.WaitFor(() => member.Account.a_vGuild == null, 1200);
+        Expel(member, master);
         member.WaitFor(() => !member.CanTap("plunder"));
         member.Answer("text_key_guild_expelled", "text_key_ui_ok");
+    }
+
+    [Fact]
+    public void Who_is_expelled_while_he_writes_to_his_guild_can_send_it_elsewhere()
+    {
+        var (master, member) = (Enter("Bo", "Nightjar"), Enter("Ada", "Nightjar"));
+        member.WaitFor(() => member.IsOnline(GROUP_TYPE.CHAT_GUILD));
+        member.Tap("chat");
+        member.WaitAndTap("guildTab");
+        member.Pass(0.3f);
+        member.Type("Is anybody there?");
+        Expel(member, master);
+        member.Answer("text_key_guild_expelled", "text_key_ui_ok");
+        member.Pass(0.5f);
+        member.Press(Key.Enter);
+        master.WaitFor(() => master.HasRead("Is anybody there?"));
     }
 
     [Fact]
@@ -95,6 +108,14 @@ public sealed class MembershipScenarios : IDisposable
             player.WaitFor(() => player.Account.a_vGuild != null, 60);
             master.WaitFor(() => !master.Shows(name), 60);
         }
+    }
+
+    private static void Expel(Player member, Player master)
+    {
+        var (guild, serial) = (member.Account.a_vGuildPersonalInfo.a_iGuildNo, member.Account.a_lSerialNO);
+        master.Ask(() => master.Account.Start(
+            master.Account.DoAPI_GUILD_SAVE_MEMBER(GuildMemberAction.Remove, guild, serial, 0, 0, null)));
+        member.WaitFor(() => member.Account.a_vGuild == null, 1200);
     }
 
     private static void Join(Player guest, Player member)

@@ -59,6 +59,7 @@ public partial class KQ_ChatCtrl : KQ_SimpleComp, ILiveView
     public void Redraw()
     {
         ResetGroups();
+        LeaveClosedGroups();
         var fScrolled = m_vScroll.Offset;
         if (!a_bWhisperMode)
             UpdateChattingList();
@@ -250,15 +251,15 @@ public partial class KQ_ChatCtrl : KQ_SimpleComp, ILiveView
         if (!CanWriteTo(GAME_ROOM))
             Manager.ClearLocalChat();
         ResetGroups();
-        var eView = CanWriteTo(ViewGroup) ? ViewGroup : KQ_ChatInfo.World;
-        InputTypeChanged(CanWriteTo(InputGroup) ? InputGroup : CHAT_CHANNEL);
+        LeaveClosedGroups();
+        InputTypeChanged(InputGroup);
         ResetChannelChatBtnLabel();
         ResetLocalChatBtnLabel();
         ResetWhisperEffect();
-        if (eView == KQ_ChatInfo.Whisper)
+        if (ViewGroup == KQ_ChatInfo.Whisper)
             OnWhisperMode();
         else
-            ViewTypeChanged(eView);
+            ViewTypeChanged(ViewGroup);
         Start(KeepAgesTrue());
     }
 
@@ -272,6 +273,17 @@ public partial class KQ_ChatCtrl : KQ_SimpleComp, ILiveView
     {
         foreach (var (iGroup, vChoice) in m_vFilterButton.Index())
             vChoice.Usable = m_vSelectBigButton[iGroup].Usable = CanWriteTo((GROUP_TYPE)iGroup);
+    }
+
+    /// <summary>Whoever has lost his guild goes on where a new window would let him, with what he has typed.</summary>
+    private void LeaveClosedGroups()
+    {
+        if (!CanWriteTo(ViewGroup))
+            Manager.a_eCurrentChatViewType = KQ_ChatInfo.World;
+        if (!CanWriteTo(InputGroup))
+            Manager.a_eCurrentChatInputType = CHAT_CHANNEL;
+        BigButtonSetting();
+        SetCurrentInputLabel();
     }
 
     private static bool CanWriteTo(GROUP_TYPE eGroup) =>
