@@ -126,10 +126,10 @@ public sealed class LongEvening : Topic
             round => player.GoTo(Menus[round % Menus.Length]),
         ];
 
-        var (first, early) = (ChangesMade, default((long Managed, long Whole)?));
+        var (first, early, account) = (ChangesMade, default((long Managed, long Whole)?), player.Account.a_lSerialNO);
         for (int trip = 0; ChangesMade - first < Changes; trip++)
         {
-            scenario.InService(service => Restock(service, player.Account.a_lSerialNO));
+            scenario.InService(service => Restock(service, account));
             trips[trip % trips.Length](trip / trips.Length);
             for (int second = 0; second < 3; second++)
                 Draw().Pass(1);

@@ -176,6 +176,9 @@ public sealed partial class Monkey
             Note($"wheel at {from:F0}");
             Player.Feed.Wheel(from, Dice.Next(-12, 5));
             Pass(Frame);
+
+            // It may have turned a number, which is no more to be seen than by a button.
+            turned.Add((Screen, passedDoor));
             return;
         }
 
