@@ -4,15 +4,15 @@ namespace Orvane.Scenarios;
 public sealed class ScreenState
 {
     // What folds away or turns over after a while, what comes with a line said or the pointer, the town's marks of the day's visit,
-    // hints that are given once, the players and guilds that a list recommends, the targets of a training that rests, and what others have
-    // won for the guild since its standings were asked for.
+    // hints that are given once, how long ago something was, the players and guilds that a list recommends, the targets of a training
+    // that rests, and what others have won for the guild since its standings were asked for.
     private static readonly string[] Wandering =
     [
         "/hud/buttons/side has", "/packagePoints/", "/bannerPoints/", "/ui_chat_preview/", "/chat/unread", "/hud/buttons/arena/count",
         "/hud/buttons/arena/outline", "/foldBadge/", "/tooltip", "/ui_item_buff/time", "/ground/info/new", "/findTab/news",
         "/ownedTab/ownedNew", "/weaponNew", "/armorNew", "/accessoryNew", "/costumeNew", "/ui_costume_item/open/new", "/foldHot",
-        "/strangers/", "/guilds/scroll/rows/", "/keeper/", "/seen says", "/popup_mail_preview_msg", "/lanes/", "/plunderPoints says",
-        "/valor/open",
+        "/strangers/", "/guilds/scroll/rows/", "/keeper/", "/seen says", "/age says", "/popup_mail_preview_msg", "/lanes/",
+        "/plunderPoints says", "/valor/open",
     ];
 
     // The rows keep their order while the player changes what they are ordered by.
