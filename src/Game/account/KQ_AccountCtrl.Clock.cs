@@ -23,11 +23,15 @@ public partial class KQ_AccountCtrl
 
     public static IReadOnlyList<DayOfWeek> a_eWeekEnd => m_eWeekEnd;
 
-    public static bool IsNewbie => Status.m_IsNewbie;
+    public static bool IsNewbie => Status.m_IsNewbie && iNewbieElapsedDays < NewbieDays;
 
-    public static int iNewbieElapsedDays => Status.m_iNewbieElapsedDays;
+    /// <summary>They run on while the game stays open.</summary>
+    public static int iNewbieElapsedDays => Status.m_iNewbieElapsedDays + DaysSinceLogin;
 
     private static WorldStatus Status => Client.State<WorldStatus>();
+
+    private static int DaysSinceLogin =>
+        Status.m_dtLoginDay == default ? 0 : Math.Max(0, (Account.GetServerDateNow().Date - Status.m_dtLoginDay).Days);
 
     /// <summary>
     /// The service's time in seconds. What counts up or down from a moment counts by them, and so goes on at once when the service's
@@ -68,9 +72,9 @@ public partial class KQ_AccountCtrl
         return dtBase.AddTicks(lMilliseconds * TimeSpan.TicksPerMillisecond);
     }
 
-    private static void SetElapsedDays(int iDays)
+    private void SetElapsedDays(int iDays)
     {
-        Status.m_iNewbieElapsedDays = iDays;
+        (Status.m_iNewbieElapsedDays, Status.m_dtLoginDay) = (iDays, GetServerDateNow().Date);
         Status.m_IsNewbie = iDays < NewbieDays;
     }
 
@@ -83,5 +87,6 @@ public partial class KQ_AccountCtrl
         public KQ_GuildWarState m_eWarState = KQ_GuildWarState.Territory;
         public bool m_IsNewbie;
         public int m_iNewbieElapsedDays;
+        public DateTime m_dtLoginDay;
     }
 }

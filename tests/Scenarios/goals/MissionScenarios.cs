@@ -195,6 +195,27 @@ public sealed class MissionScenarios : IDisposable
     }
 
     [Fact]
+    public void A_newcomers_week_that_ends_in_his_open_calendar_makes_room_for_the_month()
+    {
+        scenario.Meets = Meets.Attendance;
+        var player = scenario.StartHero(level: 10);
+        player.WaitForText("A newcomer's week", 3000);
+        player.WaitFor(() => player.Seek("popup_wait") == null, 3000);
+        player.Pass(0.5f);
+        player.WaitAndTap("stampDay");
+        Acknowledge(player, "You received 10,000 gold.");
+        player.Pass(1);
+        scenario.Advance(TimeSpan.FromDays(8));
+        player.WaitForText("Attendance");
+        player.Picture("month");
+        var calendar = player.Town.a_vMissionCTRL!;
+        Assert.Equal(28, calendar.m_vMonth!.Children.Count(day => day.ActiveInTree));
+        Assert.False(calendar.m_vWeek!.ActiveInTree);
+        player.WaitAndTap("stampDay");
+        Acknowledge(player, "You received 5,000 gold.");
+    }
+
+    [Fact]
     public void Midnight_tuesday_and_the_first_bring_new_sets_with_the_game_open()
     {
         var player = scenario.StartHero(KQ_ResMGR.CharacterScene, level: 10);

@@ -27,6 +27,12 @@ public partial class KQ_MissionInfoCtrl
     {
         var bNewbie = KQ_AccountCtrl.IsNewbie;
         var vDays = Missions.GetMissionBase(KQ_MissionMGR.a_eAttendType);
+        if (m_vAttendList is [var vFirst, ..] && vFirst.Owner.Parent != (bNewbie ? m_vWeek : m_vMonth))
+        {
+            m_vAttendList.ForEach(vDay => vDay.Owner.DestroyNow());
+            m_vAttendList.Clear();
+        }
+
         (bNewbie ? m_vWeek : m_vMonth).OrNone()?.SetActive(true);
         while (m_vAttendList.Count < vDays.Count
             && Screen?.AddItem<KQ_MissionCtrl>(bNewbie ? LargeDayTemplate : DayTemplate, bNewbie ? m_vWeek : m_vMonth)
