@@ -21,7 +21,15 @@ public partial class KQ_UIBase
             return;
 
         BeginNetworkWaitUI();
-        KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.GAME_ROOM)?.TryConnect();
+        Start(ConnectOnceSeen());
+
+        // A screen can load while the game is minimised, and its hero would stand among the others without acting.
+        static IEnumerator ConnectOnceSeen()
+        {
+            while (Client.Current.IsPaused)
+                yield return null;
+            KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.GAME_ROOM)?.TryConnect();
+        }
     }
 
     public virtual IEnumerator ReConnectSession(KQ_Session? vSession)

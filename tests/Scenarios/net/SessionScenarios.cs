@@ -73,6 +73,20 @@ public sealed class SessionScenarios : IDisposable
     }
 
     [Fact]
+    public void A_screen_that_loads_while_the_game_is_minimised_joins_its_room_once_it_is_seen()
+    {
+        var player = SignInWithGuild();
+        player.Ask(() => KQ_ResMGR.a_inst).LoadScene(KQ_ResMGR.CharacterScene);
+        player.Client.SetPaused(true);
+        player.WaitFor(() => !KQ_ResMGR.a_inst.a_bIsSwitching, Player.FramesToAScene);
+        player.Pass(1);
+        Assert.False(Session(player, GAME_ROOM).a_bConnect);
+
+        player.Client.SetPaused(false);
+        player.WaitFor(() => Chain.All(player.IsOnline) && player.CanTap("start"));
+    }
+
+    [Fact]
     public void A_server_that_stays_away_leads_to_a_question_and_retry_works_once_it_is_back()
     {
         var player = scenario.Start().SignIn();
