@@ -13,14 +13,17 @@ if (chosen.Count == 0)
     return 2;
 }
 
-using var turn = Turn.Take(Path.Combine(repository, "build", "content-cache"));
-Parallel.ForEach(chosen, group =>
+return Shortage.Tell(() =>
 {
-    var output = new ArtOutput(repository, group);
-    if (args is [] && output.IsUpToDate)
-        return;
-    var watch = Stopwatch.StartNew();
-    group.Make(output);
-    Console.WriteLine($"{group.Name}: {output.Finish()} in {watch.Elapsed.TotalSeconds:F1} s");
+    using var turn = Turn.Take(Path.Combine(repository, "build", "content-cache"));
+    System.Threading.Tasks.Parallel.ForEach(chosen, group =>
+    {
+        var output = new ArtOutput(repository, group);
+        if (args is [] && output.IsUpToDate)
+            return;
+        var watch = Stopwatch.StartNew();
+        group.Make(output);
+        Console.WriteLine($"{group.Name}: {output.Finish()} in {watch.Elapsed.TotalSeconds:F1} s");
+    });
+    return 0;
 });
-return 0;

@@ -1,5 +1,6 @@
 using Orvane.Content;
 using Orvane.Game;
+using Orvane.Tools;
 
 // Programs are built into build/bin/PROJECT/any.
 string repository = Path.GetFullPath(Path.Combine(AppContext.BaseDirectory, "../../../.."));
@@ -9,11 +10,14 @@ string output = Path.Combine(repository, "build", "content");
 switch (args)
 {
     case [] or ["build"]:
-        var build = new ContentBuild(source, output) { CodeFolder = repository };
-        build.Run();
-        foreach (var finding in build.Findings)
-            Console.WriteLine(finding);
-        return build.Findings.HasErrors ? 1 : 0;
+        return Shortage.Tell(() =>
+        {
+            var build = new ContentBuild(source, output) { CodeFolder = repository };
+            build.Run();
+            foreach (var finding in build.Findings)
+                Console.WriteLine(finding);
+            return build.Findings.HasErrors ? 1 : 0;
+        });
     case ["fields", var component]:
         return FieldList.Print(component, Console.Out) ? 0 : 1;
     case ["sheet", .. var request]:
