@@ -84,7 +84,6 @@ public partial class KQ_UIBaseMMO : KQ_UIBaseEx
         m_vCamera3D.OrNone()?.SetCamTarget(m_vMainChar);
     }
 
-    /// <summary>Shows the account's guild over the main character.</summary>
     public override void Watch(ref Reading reading)
     {
         base.Watch(ref reading);
@@ -97,6 +96,7 @@ public partial class KQ_UIBaseMMO : KQ_UIBaseEx
         ResetGuildInfo();
     }
 
+    /// <summary>Shows the account's guild over the main character.</summary>
     public virtual void ResetGuildInfo()
     {
         if (m_vMainChar.OrNone() is not { } vChar || vChar.m_vDynamicGaugeCtrl.OrNone() is not { } vPlate)

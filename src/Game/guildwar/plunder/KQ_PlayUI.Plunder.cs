@@ -25,6 +25,9 @@ public partial class KQ_PlayUI
 
     public virtual void DoPlunderCutscene(bool bStart)
     {
+        if (Mode is not PlunderMode)
+            return;
+
         var bDefends = OwnTeam == KQ_TeamType.Blue;
         a_iRevivalLimitCount = bDefends ? NoRevivalLimit : 0;
         foreach (var vSpawn in bStart ? Pick(PlunderMode.OpeningOf(bDefends)) : [])
