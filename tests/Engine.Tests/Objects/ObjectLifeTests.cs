@@ -76,6 +76,21 @@ public sealed class ObjectLifeTests : TestClient
     }
 
     [Fact]
+    public void While_the_game_is_paused_its_time_stands_still_but_it_goes_on_hearing()
+    {
+        var (drawn, heard, began) = (0, 0, (Time.Now, Time.Running));
+        Client.Draw = () => drawn++;
+        Client.SetPaused(true);
+        Client.Post(() => heard++);
+        Step(2, 30);
+        Assert.Equal((0, 1, (began.Now, began.Running + 60)), (drawn, heard, (Time.Now, Time.Running)));
+
+        Client.SetPaused(false);
+        Step(1, 30);
+        Assert.Equal((1, began.Now + 30), (drawn, Time.Now));
+    }
+
+    [Fact]
     public void A_failing_hook_is_logged_with_its_place_and_stops_nobody()
     {
         ExpectError("OnFrame of Probe on \"a\"");

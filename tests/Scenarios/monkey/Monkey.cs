@@ -272,9 +272,12 @@ public sealed partial class Monkey
 
     private void Minimise()
     {
-        Note("minimise and come back");
+        float seconds = run.OneOf(Frame, 1, 12);
+        Note($"minimise for {seconds} s");
         Player.Client.SetPaused(true);
-        run.Scenario.Lockstep.Deliver(0);
+        Pass(seconds);
+        if (run.Sometimes(0.2))
+            CloseGame();
         Player.Client.SetPaused(false);
         Pass(Frame);
     }

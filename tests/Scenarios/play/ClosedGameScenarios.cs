@@ -33,6 +33,8 @@ public sealed class ClosedGameScenarios : IDisposable
     [InlineData(Adventure, Moment.Fall)]
     [InlineData(Adventure, Moment.LastBlow)]
     [InlineData(Adventure, Moment.Window)]
+    [InlineData(Adventure, Moment.Fight, true)]
+    [InlineData(Adventure, Moment.LastBlow, true)]
     [InlineData(Daily, Moment.Pause)]
     [InlineData(Daily, Moment.LastBlow)]
     [InlineData(Tower, Moment.Fall)]
@@ -40,8 +42,11 @@ public sealed class ClosedGameScenarios : IDisposable
     [InlineData(Raid, Moment.LastBlow)]
     [InlineData(Trial, Moment.Fight)]
     [InlineData(Trial, Moment.Fall)]
+    [InlineData(Trial, Moment.Fight, true)]
     [InlineData(Battlefield, Moment.Pause)]
-    public void Closing_the_game_at_any_moment_keeps_what_leaving_by_the_door_keeps(int stage, Moment moment)
+    [InlineData(Battlefield, Moment.Fight, true)]
+    public void Closing_the_game_at_any_moment_keeps_what_leaving_by_the_door_keeps(
+        int stage, Moment moment, bool minimised = false)
     {
         if (stage == Battlefield)
             scenario.AdvanceTo(11, 10);
@@ -51,10 +56,40 @@ public sealed class ClosedGameScenarios : IDisposable
         LeaveByTheDoor(ada, moment);
 
         Reach(bo, moment);
+        bo.Client.SetPaused(minimised);
+        bo.Pass(minimised ? 1 : 0);
         scenario.Quit(bo);
 
         Assert.Equal(Kept(leaver), Kept(closer));
         Assert.NotEqual(before, Kept(closer));
+    }
+
+    [Theory]
+    [InlineData(Adventure, Moment.Fight)]
+    [InlineData(Adventure, Moment.LastBlow)]
+    [InlineData(Tower, Moment.LastBlow)]
+    [InlineData(Trial, Moment.Fight)]
+    public void Whoever_minimises_the_game_and_comes_back_is_paid_once(int stage, Moment moment)
+    {
+        var (ada, bo) = (Enter("Ada", stage), Enter("Bo", stage));
+        var (leaver, minimiser) = (ada.Account.a_lSerialNO, bo.Account.a_lSerialNO);
+        LeaveByTheDoor(ada, moment);
+
+        Reach(bo, moment);
+        for (int i = 0; i < 2; i++)
+        {
+            bo.Client.SetPaused(true);
+            bo.Pass(70);
+            bo.Client.SetPaused(false);
+            bo.Pass(5);
+        }
+
+        // A room has gone on without him, and shows no window.
+        if (stage == Trial)
+            Pause(bo);
+        bo.WaitFor(() => bo.Stage.a_vResultUI.Exists());
+        bo.LeaveStage();
+        Assert.Equal(Kept(leaver), Kept(minimiser));
     }
 
     [Theory]
@@ -79,20 +114,21 @@ public sealed class ClosedGameScenarios : IDisposable
     }
 
     [Theory]
-    [InlineData(Adventure, Moment.Fight, false)]
+    [InlineData(Adventure, Moment.Fight)]
     [InlineData(Adventure, Moment.Fight, true)]
     [InlineData(Adventure, Moment.Fall, true)]
-    [InlineData(Adventure, Moment.LastBlow, false)]
+    [InlineData(Adventure, Moment.LastBlow)]
     [InlineData(Adventure, Moment.LastBlow, true)]
     [InlineData(Daily, Moment.Pause, true)]
-    [InlineData(Tower, Moment.Window, false)]
+    [InlineData(Tower, Moment.Window)]
     [InlineData(Tower, Moment.Window, true)]
     [InlineData(Raid, Moment.LastBlow, true)]
-    [InlineData(Trial, Moment.Fight, false)]
+    [InlineData(Trial, Moment.Fight)]
     [InlineData(Trial, Moment.Fight, true)]
     [InlineData(Trial, Moment.Fall, true)]
     [InlineData(Battlefield, Moment.Fight, true)]
-    public void An_account_that_another_window_takes_over_in_a_stage_keeps_what_leaving_keeps(int stage, Moment moment, bool minimised)
+    public void An_account_that_another_window_takes_over_in_a_stage_keeps_what_leaving_keeps(
+        int stage, Moment moment, bool minimised = false)
     {
         if (stage == Battlefield)
             scenario.AdvanceTo(11, 10);
