@@ -132,6 +132,8 @@ public partial class KQ_AccountCtrl
             return;
 
         vItem.Parse(vRow);
+        vItem.CreateItemSkill();
+        vItem.UpdateSTATs();
         vScreen.a_vUserItemInfoCTRL = vScreen.AddPopup<KQ_UserItemInfoCtrl>(KQ_Constant.m_strUserItemInfo);
         vScreen.a_vUserItemInfoCTRL.OrNone()?.ResetItemInfo(vItem, "");
     }

@@ -61,7 +61,8 @@ public sealed class LinkTests : IDisposable
 
         (KQ_AccountCtrl.a_eBattleStatus, KQ_AccountCtrl.a_eSubjugateStatus) = (KQ_BattleStatusType.start, KQ_BattleStatusType.start);
         KQ_AccountCtrl.a_eWarState = KQ_GuildWarState.Plunder;
-        game.Tap($"Opens {time}");
+        game.WaitFor(() => !game.Shows($"Opens {time}"));
+        game.Tap("Go");
         game.WaitForText("Go there now?");
     }
 

@@ -121,14 +121,15 @@ public sealed class ItemCallScenarios : IDisposable
     public void Anybodys_item_can_be_looked_at_while_it_exists()
     {
         Begin([]);
-        var (serial, nameKey) = scenario.InService(service =>
+        var (serial, nameKey, skill) = scenario.InService(service =>
         {
             var weapon = Veterans.Make(service, "Oriana", 90, "another device", slot: 1).Record.GetGearItem(KQ_EquipPart.weapon)!;
-            return (weapon.a_lGUID, weapon.a_vItemData!.a_strNameKey!);
+            return (weapon.a_lGUID, weapon.a_vItemData!.a_strNameKey!, weapon.a_vItemSkill!.a_vCharSkillData!.a_strNameKey);
         });
 
         Call(Account.DoAPI_ITEM_INFO(Account.a_strGameDB!, serial));
         player.WaitForText(Localization.Get(nameKey));
+        player.WaitForText(Localization.Get(skill));
         player.Picture("item");
         player.Back();
         player.WaitFor(() => KQ_UIBase.a_vCurrentUI!.a_vUserItemInfoCTRL == null);

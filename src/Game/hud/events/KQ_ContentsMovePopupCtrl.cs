@@ -71,6 +71,12 @@ public class KQ_ContentsMoveItemCtrl : PlaceRow
         ResetContentsKey(eType);
     }
 
+    public override void Redraw()
+    {
+        if (m_eStageType is { } eType)
+            ResetItem(eType);
+    }
+
     public void ResetBtnLabel(KQ_StageType eType) => ShowMove(GetLabel(KQ_Label.btn_label), eType);
 
     public void ResetContentsKey(KQ_StageType eStage)

@@ -50,6 +50,8 @@ public class KQ_LinkResourceItemCtrl : PlaceRow
         ResetLabel(vData.a_eStageType);
     }
 
+    public override void Redraw() => ResetItem(m_vData);
+
     public void ResetLabel(KQ_StageType eType)
     {
         if (KeyOf(eType) is { } eKey)

@@ -1,7 +1,7 @@
 namespace Orvane.Game;
 
 /// <summary>A row that leads to a kind of stage, and tells the keys that the player has for it.</summary>
-public abstract class PlaceRow : KQ_SimpleComp
+public abstract class PlaceRow : KQ_SimpleComp, ILiveView
 {
     [TextKey] private const string MoveKey = "text_key_move";
     [TextKey] private const string OpensAtKey = "text_key_ui_contents_move_plunder_time";
@@ -13,6 +13,14 @@ public abstract class PlaceRow : KQ_SimpleComp
     /// <summary>None for the places that go by the timetable.</summary>
     public static KQ_ResourceType? KeyOf(KQ_StageType eType) =>
         StageMode.Of(eType) is { Timetable: null, Price: var eKey and not KQ_ResourceType.count } ? eKey : null;
+
+    public void Watch(ref Reading reading)
+    {
+        reading.Hours();
+        reading.Wealth();
+    }
+
+    public abstract void Redraw();
 
     /// <summary>A closed place says when it opens.</summary>
     protected void ShowMove(Label? vLabel, KQ_StageType eType)
