@@ -149,6 +149,9 @@ public enum KQ_GuildCSAction : byte
 
     /// <summary>The value is the number of players who wait to be taken in.</summary>
     requests,
+
+    /// <summary>The target has posted on the board, or deleted there.</summary>
+    posts,
 }
 
 /// <summary>The actions of "kq_guild_save_invite". To refuse one's own request is to take it back.</summary>

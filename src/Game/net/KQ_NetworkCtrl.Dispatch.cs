@@ -63,7 +63,7 @@ public partial class KQ_NetworkCtrl
         {
             // An answer that was still waiting when the session was closed must not start the chain again.
             m_lClientSeqNo = vMSG.lSeqNo;
-            ForgetGuildRequests(vHOST);
+            CatchUpWithGuild(vHOST);
             OnLogin(vHOST, vMSG.nGroupID, vMSG.btTeam);
         }
     }

@@ -22,15 +22,21 @@ internal static class GuildBoard
         switch ((KQ_GuildNoticeAction)call.Byte("btAction"), guild?.PositionOf(own))
         {
             case (KQ_GuildNoticeAction.Remove, { } position):
-                call.Db.Execute($"""
+                int deleted = call.Db.Execute($"""
                     DELETE FROM guild_post
                     WHERE id = {call.Int("iSeqNo")} AND guild = {guild!.Id} AND (writer = {own} OR {position == Position.owner})
                     """);
+                if (deleted > 0)
+                    GuildNotices.TellOfPosts(guild, own);
                 break;
             case (KQ_GuildNoticeAction.Entry, { } position) when call.Long("lAccNo") == own && (!pinned || position >= Position.subowner):
                 if (Guilds.Lines(call.Text("strTitle"), LongestTitle) is { Length: > 0 } title
                     && Guilds.Lines(call.Text("strBody"), LongestBody) is { Length: > 0 } body)
+                {
                     Post(guild!, own, pinned, title, body, call.Now);
+                    GuildNotices.TellOfPosts(guild!, own);
+                }
+
                 break;
         }
 

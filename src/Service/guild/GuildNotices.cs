@@ -22,6 +22,9 @@ internal sealed class GuildNotices
     public static void TellOfRequests(Guild guild) =>
         guild.Service.Db.AfterCommit(() => Deliver(guild, WordRequests(guild)));
 
+    public static void TellOfPosts(Guild guild, long writer) =>
+        guild.Service.Db.AfterCommit(() => Send(guild, posts, writer, 0));
+
     /// <summary>The same once the actor's game asks for it, or has kept silent for too long.</summary>
     public static void Hold(long actor, Guild guild, KQ_GuildCSAction action, long target, int value, long named = 0)
     {

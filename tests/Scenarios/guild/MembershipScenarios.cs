@@ -110,6 +110,55 @@ public sealed class MembershipScenarios : IDisposable
         }
     }
 
+    [Fact]
+    public void The_open_board_follows_what_others_post_and_delete()
+    {
+        Player[] both = [Enter("Bo", "Nightjar"), Enter("Ada", "Nightjar")];
+        foreach (var player in both)
+        {
+            player.GoTo(KQ_Constant.m_strSceneGuild).Idle().Back();
+            player.Idle().Tap("boardTab");
+            player.WaitForText("Nothing has been posted yet.");
+        }
+
+        // Ada is writing while Bo posts, and is asked whether to delete her own post while he posts again.
+        var (master, member) = (both[0], both[1]);
+        member.Tap("write");
+        member.Idle().Type("Half a ti");
+        Post(master, "Meet at nine");
+        member.WaitFor(() => Titles(member) is ["Meet at nine"]);
+        Assert.True(member.HasFocus);
+        member.Type("tle");
+        member.Press(Key.Enter);
+        member.Type("And a body");
+        member.Tap("post");
+        master.WaitFor(() => Titles(master) is ["Half a title", "Meet at nine"]);
+
+        member.Idle().TapInRow("Half a title", "delete");
+        member.WaitFor(() => member.CanTap("OK"));
+        Post(master, "At ten");
+        member.WaitFor(() => Titles(member).Length == 3);
+        member.Tap("OK");
+        master.WaitFor(() => Titles(master) is ["At ten", "Meet at nine"]);
+        Assert.Equal(Titles(master), Titles(member.Idle()));
+
+        scenario.Service.Rooms.Drop(member.Account.a_lSerialNO, GROUP_TYPE.CHAT_GUILD);
+        Post(master, "At eleven");
+        member.WaitFor(() => Titles(member).Length == 3);
+
+        static void Post(Player player, string title)
+        {
+            player.Idle().Tap("write");
+            player.Idle().Type(title);
+            player.Press(Key.Enter);
+            player.Type("By the old gate.");
+            player.Tap("post");
+        }
+
+        static string[] Titles(Player player) =>
+            [.. player.Widget("posts").FindAll<KQ_GuildNoticeItemCtrl>().Select(row => row.a_vNoticeDATA.a_strTitle)];
+    }
+
     private static void Expel(Player member, Player master)
     {
         var (guild, serial) = (member.Account.a_vGuildPersonalInfo.a_iGuildNo, member.Account.a_lSerialNO);

@@ -36,11 +36,16 @@ public partial class KQ_AccountCtrl
     /// <summary>Grows when somebody has asked to join, or has been answered; an open list of them is then loaded anew.</summary>
     public int a_iGuildRequestNews { get; private set; }
 
+    /// <summary>Grows when another member has posted on the board, or deleted there; an open board is then loaded anew.</summary>
+    public int a_iGuildPostNews { get; private set; }
+
     /// <summary>Somebody waits for an answer that the player may give.</summary>
     public bool a_bHasGuildRequests => m_vGuild != null && a_iGuildRequests > 0
         && KQ_GuildChartDataMgr.HasRight(m_vGuildPersonalInfo.a_ePosition, KQ_GuildAuthorityType.AccpetOrRefuse);
 
     public void NoteGuildRequests(int iCount) => (a_iGuildRequests, a_iGuildRequestNews) = (iCount, a_iGuildRequestNews + 1);
+
+    public void NoteGuildPosts() => a_iGuildPostNews++;
 
     public void ForgetGuildMembers()
     {

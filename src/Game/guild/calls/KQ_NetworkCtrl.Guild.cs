@@ -24,6 +24,7 @@ public partial class KQ_NetworkCtrl
             case CoreGen when vGuild != null: OnGuildCore(vGuild, vMSG); break;
             case LeagueChange when vGuild != null: OnGuildLeague(vGuild, iTarget); break;
             case requests: Account.NoteGuildRequests(vMSG.iValue); break;
+            case posts when vMSG.lTarget != Account.a_lSerialNO: Account.NoteGuildPosts(); break;
             case Attack:
                 GuildLine(SHOW_KIND.Guild_Attack, iTarget, vMSG.strName);
                 Screen?.OnPlunderOutlune(true);
@@ -36,11 +37,16 @@ public partial class KQ_NetworkCtrl
         }
     }
 
-    /// <summary>Those that still wait are told of next; the others may have been answered while the session was down.</summary>
-    private static void ForgetGuildRequests(KQ_Session vHOST)
+    /// <summary>
+    /// Much may have happened while the session was down. The requests that still wait are told of next, an open board is loaded anew.
+    /// </summary>
+    private static void CatchUpWithGuild(KQ_Session vHOST)
     {
-        if (vHOST.a_eType == GROUP_TYPE.CHAT_GUILD)
-            Account.NoteGuildRequests(0);
+        if (vHOST.a_eType != GROUP_TYPE.CHAT_GUILD)
+            return;
+
+        Account.NoteGuildRequests(0);
+        Account.NoteGuildPosts();
     }
 
     private static void GuildLine(SHOW_KIND eKind, int iValue, string strName) =>

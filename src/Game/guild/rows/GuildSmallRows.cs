@@ -50,8 +50,8 @@ public class KQ_GuildNoticeItemCtrl : KQ_SimpleComp
         ResetBody(vNotice);
     }
 
-    public void OnDeleteNotice() =>
-        Confirm(CreateEventDelegate(this, nameof(DoDeleteNotice)), "text_key_ui_guildnotice_delete_format", m_vNoticeData.a_strTitle);
+    /// <summary>The answer goes past this row, which makes way when another member posts meanwhile.</summary>
+    public void OnDeleteNotice() => Confirm(m_vNoticeDeleteNotify, "text_key_ui_guildnotice_delete_format", m_vNoticeData.a_strTitle);
 
     public void DoDeleteNotice() => ExecDelegate(m_vNoticeDeleteNotify);
 

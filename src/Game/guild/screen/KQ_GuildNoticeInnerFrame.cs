@@ -3,7 +3,7 @@ using static Orvane.Game.GuildDialogs;
 namespace Orvane.Game;
 
 /// <summary>The guild's board, newest first, and the window in which an entry is written.</summary>
-public class KQ_GuildNoticeInnerFrame : KQ_GuildViewInnerFrameBase
+public class KQ_GuildNoticeInnerFrame : KQ_GuildViewInnerFrameBase, ILiveView
 {
     /// <summary>A shorter page is the last.</summary>
     public const int kOnePageMaxItem = 7;
@@ -28,6 +28,19 @@ public class KQ_GuildNoticeInnerFrame : KQ_GuildViewInnerFrameBase
         base.ResetInnerFrame(vParentView);
         if (vParentView != null && a_vGUILD != null)
             RequestNoticeList(KQ_GuildNotice.NewestPage);
+    }
+
+    public void Watch(ref Reading reading) => reading.Add(Account.a_iGuildPostNews);
+
+    /// <summary>Another member has posted or deleted. The page stays until its newer state has come.</summary>
+    public void Redraw() =>
+        Request(Account.DoAPI_LOAD_GUILD_NOTICE(m_vPage[^1], CreateEventDelegate(this, nameof(OnNewsOfPage), m_vPage[^1], null)));
+
+    public void OnNewsOfPage(int iKey, KQ_GuildNotice[] vNotices)
+    {
+        // Or the player has turned the page meanwhile.
+        if (iKey == m_vPage[^1])
+            UpdateLIST(vNotices, bSamePage: true);
     }
 
     public override void EndInnerFrame()
@@ -104,12 +117,12 @@ public class KQ_GuildNoticeInnerFrame : KQ_GuildViewInnerFrameBase
         Request(Account.DoAPI_SAVE_GUILD_NOTICE(vNotice, KQ_GuildNoticeAction.Remove, CreateEventDelegate(this, nameof(DoResponseEntry))));
 
     /// <summary>Pinned notices stand out of order, so the next page begins below the last plain post.</summary>
-    private void UpdateLIST(KQ_GuildNotice[] vNotices)
+    private void UpdateLIST(KQ_GuildNotice[] vNotices, bool bSamePage = false)
     {
         m_iLatestNo = vNotices.Select(vNotice => vNotice.a_iSeqNo).DefaultIfEmpty().Max();
         m_iNextNo = Array.FindLast(vNotices, vNotice => vNotice.a_eType == KQ_GuildNoticeType.Normal)?.a_iSeqNo ?? 0;
         m_vList.Show(KQ_Constant.m_strGuildNoticeItem, vNotices, (KQ_GuildNoticeItemCtrl vRow, KQ_GuildNotice vNotice) =>
-            vRow.ResetNotice(vNotice, CreateEventDelegate(this, nameof(DoNoticeDelete), vNotice)));
+            vRow.ResetNotice(vNotice, CreateEventDelegate(this, nameof(DoNoticeDelete), vNotice)), bSamePage);
     }
 
     private void OnPosted(KQ_GuildNotice[] vNotices)
