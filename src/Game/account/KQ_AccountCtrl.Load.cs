@@ -5,6 +5,9 @@ public partial class KQ_AccountCtrl
 {
     private const float SecondsToHandOver = 1.5f;
 
+    /// <summary>How often the whole account has been loaded.</summary>
+    public int a_iLoads { get; private set; }
+
     /// <summary>Loads the whole account. Unless a box of it went unanswered, the account is then in sync and the completion runs.</summary>
     public virtual IEnumerator Load(Callback? onFinish)
     {
@@ -75,7 +78,7 @@ public partial class KQ_AccountCtrl
         m_bMissedAnswer = false;
         LoadFromFILE();
         UpdateSTATs();
-        (Screen as KQ_SquareUI).OrNone()?.OnAccountReloaded();
+        a_iLoads++;
     }
 
     /// <summary>What the hero has. After a change whose answer was missed, what is new tells the missions what that has brought.</summary>

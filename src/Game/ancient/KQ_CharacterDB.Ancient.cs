@@ -84,6 +84,10 @@ public partial class KQ_CharacterDB
     public bool AncientForceCheck(KQ_CharacterDB? vCharacter) =>
         vCharacter != null && a_vAncientForce is { } vApplied && vCharacter.WearsWholeSet(vApplied.a_iSetGroupID, null);
 
+    /// <summary>Only until the set is liberated, and not while it is with the hero or rests.</summary>
+    public bool a_bCanCallSoul => a_vAncientForce is { a_bLiberate: false }
+        && (a_vBuffCMD.GetBuffDB((int)KQ_BuffID.AncientSoul)?.GetCool() ?? 0) <= 0;
+
     public virtual bool AncientForceItemCheck(KQ_CharacterDB? vCharacter) => vCharacter?.PerfectedAncientSet != null;
 
     /// <summary>Fills that character's ancient skill slot with the skill of its weapon's set if earned, else empties it.</summary>

@@ -175,7 +175,6 @@ public partial class KQ_CharacterUI : KQ_UIBaseEx
     {
         m_bShowsAccount = m_bChanging = true;
         m_vNickName.OrNone()?.Text = a_vAccountCtrl.a_strNickName;
-        a_vTopMenu.OrNone()?.ResetTopValue();
         EnableINPUT(false);
         InitCHARs();
     }

@@ -64,13 +64,7 @@ public partial class KQ_InventoryUI
 
     public void OnItemSellAllOK() => DoAPI_ITEM_SELL(true);
 
-    public void OnItemAllSellCancel()
-    {
-        ResetTopValue();
-        OnReturnInventoryEquip();
-    }
-
-    public void RemoveSellItemList(long lGUID) => SellPanel?.RemoveSellItemList(lGUID);
+    public void OnItemAllSellCancel() => OnReturnInventoryEquip();
 
     public void OnAPI_ITEM_SELL_COMPLETE() => Start(OnAPI_MISSION_UPDATE(KQ_InventoryTabType.sell_all));
 
@@ -79,7 +73,6 @@ public partial class KQ_InventoryUI
         Sounds.Play("ui_coin");
         m_vTargetItem = null;
         DoMessageBox(Localization.Get("text_key_sell_item_complete"));
-        ResetTopValue();
         Start(InitScrollView(null));
     }
 

@@ -149,8 +149,6 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
         m_vMainChar = null;
     }
 
-    public void ResetTopValue() => a_vTopMenu.OrNone()?.ResetTopValue();
-
     public void InitInventoryType(Callback? onFinish) => InitInventoryType(KQ_InventoryType.equip, onFinish);
 
     /// <param name="onFinish">Runs when the list has been filled.</param>
@@ -242,7 +240,6 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
         InitChar();
         ResetToggle();
         InitEquipSlot();
-        ResetTopValue();
         if (a_vTopMenu.OrNone() is { } vBar)
         {
             vBar.SwitchCurrSceneMark(KQ_CurrnetSceneMark.Inven);
@@ -276,7 +273,6 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
         RemoveChar();
         ResetToggle();
         InitEquipSlot();
-        ResetTopValue();
         OnReturnInventoryEquip();
     }
 }

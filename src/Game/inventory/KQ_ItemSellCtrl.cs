@@ -1,7 +1,7 @@
 namespace Orvane.Game;
 
 /// <summary>The bulk sale: which slots of the list are marked, and what they fetch together.</summary>
-public class KQ_ItemSellCtrl : KQ_SimpleComp
+public class KQ_ItemSellCtrl : KQ_SimpleComp, ILiveView
 {
     /// <summary>By grade. A button that is chosen is ticked.</summary>
     [Needed] public Button[] m_vCheckBoxs = [];
@@ -17,6 +17,15 @@ public class KQ_ItemSellCtrl : KQ_SimpleComp
     public List<KQ_ItemCtrl> a_vSellItemList => m_vSellItemList;
 
     private static List<KQ_ItemCtrl> Listed => KQ_InventoryUI.Current?.a_vTabItemList ?? [];
+
+    public void Watch(ref Reading reading) => reading.Add(Account.GetCharacterDB()?.a_vITEMs.Count ?? 0);
+
+    /// <summary>What has been sold can't be sold again, though the list may still show it.</summary>
+    public void Redraw()
+    {
+        if (m_vSellItemList.RemoveAll(vSlot => Account.GetItem(vSlot.a_vItem?.a_lGUID ?? 0) == null) > 0)
+            ResetCtrl();
+    }
 
     public void ResetCtrl()
     {
@@ -74,8 +83,6 @@ public class KQ_ItemSellCtrl : KQ_SimpleComp
         ResetCtrl();
         KQ_InventoryUI.Current?.OnItemAllSellCancel();
     }
-
-    public void RemoveSellItemList(long lGUID) => m_vSellItemList.RemoveAll(vSlot => vSlot.a_vItem?.a_lGUID == lGUID);
 
     protected override void OnCreate()
     {

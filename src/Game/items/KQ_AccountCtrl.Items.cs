@@ -78,11 +78,7 @@ public partial class KQ_AccountCtrl
     public bool OnAPI_ITEM_DELETE(JsonNode? vDATA, bool bERROR, string? strERROR)
     {
         foreach (var vRow in vDATA ?? JsonNode.Array())
-        {
-            long lSerial = KQ_JSONCtrl.GetLONG(vRow, "Delete GUID");
-            KQ_InventoryUI.Current?.RemoveSellItemList(lSerial);
-            DeleteItem(lSerial);
-        }
+            DeleteItem(KQ_JSONCtrl.GetLONG(vRow, "Delete GUID"));
         return true;
     }
 

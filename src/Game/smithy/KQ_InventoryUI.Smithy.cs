@@ -125,7 +125,7 @@ public partial class KQ_InventoryUI
 
         var vPopup = AddPopup<KQ_OrganizeMaterialsCtrl>(KQ_Constant.m_strOrganizeMaterialsPopupUI).OrNone();
         m_vOgranizeMatrialsPopupUI = vPopup?.Owner;
-        vPopup?.ResetCTRL(m_eTabType, a_vTopMenu, CreateEventDelegate(this, nameof(DoOrganizeMaterialsClose), false));
+        vPopup?.ResetCTRL(m_eTabType, CreateEventDelegate(this, nameof(DoOrganizeMaterialsClose), false));
     }
 
     private float m_fGrowthBonus = Account.a_vGuildPersonalInfo.a_fBounsReinforceValue;

@@ -128,7 +128,6 @@ public partial class KQ_InventoryUI
     /// <summary>Fills a result popup, which stays hidden until <see cref="ShowItemResult"/>.</summary>
     public void OnItemResultPopup(KQ_GearItem? vItem, KQ_GearItem? vAfterItem, bool bMixCheck, KQ_PopupDetailType eType)
     {
-        ResetTopValue();
         if (vItem == null || vAfterItem == null || ResultOf(eType) is not { } vResult)
             return;
 

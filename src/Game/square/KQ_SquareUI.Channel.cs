@@ -6,6 +6,7 @@ public partial class KQ_SquareUI
     protected bool m_bLobbyStarted;
 
     private int m_iChannel;
+    private int m_iShownLoad = Account.a_iLoads;
 
     /// <summary>The player has arrived in a channel, so that a move to another is worth following.</summary>
     public bool a_bLobbyfirstStarted => m_bLobbyStarted;
@@ -29,7 +30,7 @@ public partial class KQ_SquareUI
     }
 
     /// <summary>The account has been loaded afresh. He would else go on wearing, and showing to others, what he had before.</summary>
-    public void OnAccountReloaded()
+    private void FollowAccount()
     {
         m_vMainChar.OrNone()?.Follow(Account.GetCharacterDB());
         foreach (var lUnitID in m_dicCHARs.Keys.Where(lUnitID => lUnitID != Account.a_lSerialNO).ToList())

@@ -83,6 +83,8 @@ public partial class KQ_SquareUI : KQ_UIBaseMMO
         reading.Add(Account.GetResources(KQ_ResourceType.mysterybox_key));
         reading.Missions(KQ_MissionType.challenge);
         reading.Add(Account.a_bHasGuildRequests);
+        reading.Add(Account.GetCharacterDB()?.a_bCanCallSoul == true);
+        reading.Add(Account.a_iLoads);
     }
 
     public override void Redraw()
@@ -90,7 +92,11 @@ public partial class KQ_SquareUI : KQ_UIBaseMMO
         base.Redraw();
         ResetMysteryBoxLabel();
         ResetChallengeUI();
+        ResetSoulEffect();
         RightTopNotify(KQ_RightTopNotify.none, false);
+        if (m_iShownLoad != Account.a_iLoads)
+            FollowAccount();
+        m_iShownLoad = Account.a_iLoads;
     }
 
     protected override void OnCreate()
@@ -185,6 +191,7 @@ public partial class KQ_SquareUI : KQ_UIBaseMMO
     {
         DailyMissionCheck();
         ResetChallengeUI();
+        ResetSoulEffect();
         SkillNewCheck();
         CheckServerADMessage();
         a_vTopMenu.OrNone()?.SetNewSkillMARK(a_bHasNewSKILL, a_bNewSkillCheckAtOnce);
@@ -200,6 +207,8 @@ public partial class KQ_SquareUI : KQ_UIBaseMMO
         if (Device.Current.Settings.ForumAddress == "")
             ResetRightButtonGroupByCountry();
     }
+
+    private void ResetSoulEffect() => m_vAncientBuffEffect.OrNone()?.SetActive(Account.GetCharacterDB()?.a_bCanCallSoul == true);
 
     /// <summary>What outlives a visit to the town.</summary>
     private sealed class AllVisits

@@ -13,7 +13,6 @@ public class KQ_SkillComponentBase : KQ_SimpleComp
     /// <summary>Shows and hides the page.</summary>
     public KQ_GameObjCtrl? m_vGameObjectCtrl;
 
-    protected KQ_TopMenuCtrl? m_vTopmenu;
     protected KQ_CharacterDB? m_vMainChar;
     protected KQ_CanLearningMarkCtrl? m_vTotalLearning;
 
@@ -30,11 +29,7 @@ public class KQ_SkillComponentBase : KQ_SimpleComp
 
     public static string GetNextStatTypePerformance(KQ_StatType eType) => a_vNextSTATKeys.ElementAtOrDefault((int)eType) ?? "";
 
-    public virtual void InitSkillData(KQ_TopMenuCtrl? vTopmenu)
-    {
-        m_vTopmenu = vTopmenu;
-        m_vMainChar = Account.GetCharacterDB();
-    }
+    public virtual void InitSkillData(KQ_TopMenuCtrl? vTopmenu) => m_vMainChar = Account.GetCharacterDB();
 
     /// <summary>The page's tab has been selected.</summary>
     public virtual void ResetComponent() { }
@@ -51,9 +46,9 @@ public class KQ_SkillComponentBase : KQ_SimpleComp
 
     public virtual void OnAPI_SKILL_EQUIP_COMPLETE() { }
 
-    public virtual void OnAPI_SKILL_LEARN_COMPLETE() => m_vTopmenu.OrNone()?.ResetTopValue();
+    public virtual void OnAPI_SKILL_LEARN_COMPLETE() { }
 
-    public virtual void OnAPI_SKILL_STATUP_COMPOLETE() => m_vTopmenu.OrNone()?.ResetTopValue();
+    public virtual void OnAPI_SKILL_STATUP_COMPOLETE() { }
 
     private static string StatKey(string strStem, string strEnd) => $"text_key_ui_skillstat_{strStem}_{strEnd}";
 }

@@ -123,12 +123,8 @@ public class KQ_BuffItemCtrl : KQ_SimpleComp
     private void ShowSoul(KQ_AncientForce vForce)
     {
         Name(SoulName);
-        if (Screen is KQ_SquareUI vTown)
-        {
-            var bCanCall = !vForce.a_bLiberate && SoulRest <= 0;
-            m_vBuffableEffect.OrNone()?.SetActive(bCanCall);
-            vTown.m_vAncientBuffEffect.OrNone()?.SetActive(bCanCall);
-        }
+        if (Screen is KQ_SquareUI)
+            m_vBuffableEffect.OrNone()?.SetActive(Character!.a_bCanCallSoul);
 
         GreyUnless(vForce.a_bLiberate, m_vIcon.SetBuffImage(KQ_BuffType.AncientSoul, KQ_InfluenceType.None, KQ_ElementType.None, false));
     }

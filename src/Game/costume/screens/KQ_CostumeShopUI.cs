@@ -153,7 +153,6 @@ public partial class KQ_CostumeShopUI : CostumeScreen
     {
         base.OnFirstFrame();
         m_btSelectCharIndex = a_vAccountCtrl.a_btSlotIndex;
-        a_vTopMenu.OrNone()?.ResetTopValue();
         InitView();
     }
 

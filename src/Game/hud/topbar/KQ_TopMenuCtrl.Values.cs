@@ -93,13 +93,6 @@ public partial class KQ_TopMenuCtrl
             ResetFormatKEY(GetActiveOBJ(Channel)!.Find<Label>(), "text_key_ui_world_local_format", vHOST.a_iGroupID % RoomsOfGroup);
     }
 
-    /// <summary>A point that has just come back may be the one that a start was waiting for.</summary>
-    public void CheckAdventurePoint()
-    {
-        if (Screen is KQ_StageUI { a_vPrepareWindow: { Owner.Active: true } vWindow })
-            vWindow.CheckAdventurePoint();
-    }
-
     public void UpdateKeysHoldings()
     {
         switch (m_eMenuType)
@@ -136,7 +129,6 @@ public partial class KQ_TopMenuCtrl
         if (bKnown && vShown.Held == lHeld)
             return;
 
-        CheckAdventurePoint();
         if (lHeld < 1_000_000)
             ResetFormatKEY(vKeyText, "text_key_format_val_per_max_val", lHeld, vRow.a_iCountMAX);
         else

@@ -138,7 +138,6 @@ public class KQ_ShopUI : KQ_UIBase
             ResetList();
         }
 
-        a_vTopMenu.OrNone()?.ResetTopValue();
         ResetCards();
         if (m_eType == KQ_ShopTabType.gear)
             KQ_ShopResultItemCtrl.Open(KQ_RewardType.Shop, SHOW_ACTION_TYPE.Pick, Shop.a_vPurchaseGearGUID.Count);

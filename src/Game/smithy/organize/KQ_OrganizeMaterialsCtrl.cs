@@ -14,7 +14,6 @@ public class KQ_OrganizeMaterialsCtrl : KQ_SimpleComp
     [Needed] public PriceButton m_vTotalCostByGrade = null!;
 
     private readonly List<KQ_OrganizeObjectItemCtrl> m_vRows = [];
-    private KQ_TopMenuCtrl? m_vTopMenu;
     private Callback? m_vCloseDelegate;
     private int m_iGuildSkillBuffValue;
     private int m_iGuildTerritoryRankBuffValue;
@@ -23,9 +22,9 @@ public class KQ_OrganizeMaterialsCtrl : KQ_SimpleComp
     [NotContent] public bool IsWorking { get; private set; }
 
     /// <param name="vCloseDelegate">Runs when the popup goes. Its first value becomes true once anything has been sent.</param>
-    public void ResetCTRL(KQ_ItemTabType eTabType, KQ_TopMenuCtrl? vTopMenu, Callback? vCloseDelegate)
+    public void ResetCTRL(KQ_ItemTabType eTabType, Callback? vCloseDelegate)
     {
-        (m_vTopMenu, m_vCloseDelegate) = (vTopMenu, vCloseDelegate);
+        m_vCloseDelegate = vCloseDelegate;
         m_vTabIMGs.ElementAtOrDefault((int)eTabType)?.SetActive(true);
         ResetBuffInfo(eTabType);
         ResetObjectView(eTabType);
@@ -105,7 +104,6 @@ public class KQ_OrganizeMaterialsCtrl : KQ_SimpleComp
 
         IsWorking = false;
         Screen?.DestroyUI(vWaitUI);
-        m_vTopMenu.OrNone()?.ResetTopValue();
         if (bFailed)
         {
             DoClosePopup();

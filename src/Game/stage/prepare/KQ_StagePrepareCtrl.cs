@@ -228,8 +228,6 @@ public partial class KQ_StagePrepareCtrl : KQ_Component, ILiveView
 
     public void OnClickShopPackage() => KQ_ShopMGR.a_inst.a_eShopCallTabType = KQ_ShopTabType.package;
 
-    public void UpdateResource() => m_vTopMenuCtrl.OrNone()?.ResetTopValue();
-
     /// <summary>Asks the service for a run, or for a sweep of so many, with the chosen boosts. Input is off meanwhile.</summary>
     public void RequestStart(int iSweeps, Callback? onStarted)
     {

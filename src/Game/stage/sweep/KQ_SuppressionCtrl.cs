@@ -73,7 +73,6 @@ public class KQ_SuppressionCtrl : KQ_Component
         if (m_vPrepareWindowCTRL.OrNone() is not { } vWindow)
             return;
 
-        vWindow.UpdateResource();
         vWindow.ResetSuppressionCondition();
         vWindow.ResetLabels();
     }
