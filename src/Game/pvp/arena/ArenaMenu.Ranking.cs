@@ -31,9 +31,10 @@ public abstract partial class ArenaMenu
     {
         m_vRankingRefreshTimeLabel.RunFor(fRefreshSeconds);
         ResetArenaPrepare();
+        var eShown = m_eRankTabKind == KQ_RankTabKind.Count ? KQ_RankTabKind.League : m_eRankTabKind;
         (m_vRanks, m_eRankTabKind) = ([vLeague ?? [], vAll ?? []], KQ_RankTabKind.Count);
         m_vRankList.Owner.SetActive(true);
-        SelectRankTab(KQ_RankTabKind.League);
+        SelectRankTab(eShown);
         Screen?.Start(LoadHeroes(m_vRanks));
     }
 

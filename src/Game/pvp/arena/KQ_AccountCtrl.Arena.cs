@@ -194,20 +194,19 @@ public partial class KQ_AccountCtrl
         vHero.a_iArenaRecord = [Read("Win"), Read("Loss"), Read("Win CR"), Read("Win MR")];
         vHero.a_eArenaRewardGrade = (KQ_ArenaRewardGradeType)Read("Reward Grade");
         vHero.a_fArenaRewardRemainTime = Read("Reward Second");
-        vMenu.Start(RenewArenaInfo(vMenu, vHero, ++m_iArenaInfoLoads));
+        vMenu.Start(RenewArenaInfo(vMenu, vHero, ++m_iArenaInfoLoads, Read("Rank Second")));
         vMenu.SetRankList(ReadRankParser(vReply["table1"]), ReadRankParser(vReply["table2"]), Read("Rank Second"));
         ReadMeleeData(vReply["table3"]?[0], vHero, vMenu);
     }
 
-    // The end of the week halves the points, also under a menu that stands open.
-    private IEnumerator RenewArenaInfo(KQ_ArenaPrepareSubCtrl vMenu, KQ_CharacterDB vHero, int iLoad)
+    // Every hour renews the rankings, and one of them halves the points of the week, also under a menu that stands open.
+    private IEnumerator RenewArenaInfo(KQ_ArenaPrepareSubCtrl vMenu, KQ_CharacterDB vHero, int iLoad, int iSeconds)
     {
-        var fLeft = vHero.a_fArenaRewardRemainTime;
-        var dtWeekEnd = GetServerDateNow().AddSeconds(fLeft + 1);
-        while (iLoad == m_iArenaInfoLoads && GetServerDateNow() < dtWeekEnd)
+        var dNextHour = a_dServerSeconds + iSeconds + 1;
+        while (iLoad == m_iArenaInfoLoads && (a_dServerSeconds < dNextHour || vMenu.Matching.IsBusy))
             yield return null;
 
-        if (iLoad == m_iArenaInfoLoads && vMenu.Owner.Active && fLeft > 0)
+        if (iLoad == m_iArenaInfoLoads && vMenu.Owner.Active)
             Start(DoAPI_1VS1ARENA_INFO(m_lSerialNO, vHero.a_lSerialNO, null));
     }
 
