@@ -13,32 +13,29 @@ internal sealed class Bloom(Gl gl, int width, int height) : IDisposable
     /// <summary>Draws the picture with its bloom into a framebuffer of any size.</summary>
     public void Apply(WorldPrograms programs, FrameTarget picture, float threshold, uint framebuffer, int toWidth, int toHeight)
     {
-        Pass(programs.Gather, picture, near, new Vector2(1f / picture.Width, 1f / picture.Height));
-        Blur(near, nearSpare, near);
-        Blur(near, wideSpare, wide);
-        Blur(wide, wideSpare, wide);
+        // PERF: a software renderer waits for all that it has begun before it reads a picture, so few passes count for more than
+        // cheap ones.
+        Pass(programs.Gather, picture, near, picture);
+        Pass(programs.Blur, near, nearSpare, near);
+        Pass(programs.Blur, nearSpare, wideSpare, wide);
+        Pass(programs.Blur, wideSpare, wide, wide);
         WorldTextures.Bind(WorldProgram.HaloSlot, wide.Texture);
-        Pass(programs.Merge, near, nearSpare, Vector2.Zero);
+        Pass(programs.Merge, nearSpare, near, near);
 
         Rlgl.EnableFramebuffer(framebuffer);
         Rlgl.Viewport(0, 0, toWidth, toHeight);
-        WorldTextures.Bind(WorldProgram.HaloSlot, nearSpare.Texture);
+        WorldTextures.Bind(WorldProgram.HaloSlot, near.Texture);
         WorldTextures.Bind(WorldProgram.PictureSlot, picture.Texture);
         ((toWidth, toHeight) == (picture.Width, picture.Height) ? programs.FinishExact : programs.Finish).Use();
         programs.CoverViewport();
 
-        void Blur(FrameTarget from, FrameTarget between, FrameTarget to)
-        {
-            Pass(programs.Blur, from, between, new Vector2(1f / to.Width, 0f));
-            Pass(programs.Blur, between, to, new Vector2(0f, 1f / to.Height));
-        }
-
-        void Pass(WorldProgram program, FrameTarget from, FrameTarget to, Vector2 step)
+        // It samples from pixel to pixel of the last one.
+        void Pass(WorldProgram program, FrameTarget from, FrameTarget to, FrameTarget pace)
         {
             to.Bind();
             WorldTextures.Bind(WorldProgram.PictureSlot, from.Texture);
             program.Use();
-            program.SetLook(new Vector4(step, MathF.Sqrt(threshold), 0f));
+            program.SetLook(new Vector4(1f / pace.Width, 1f / pace.Height, MathF.Sqrt(threshold), 0f));
             programs.CoverViewport();
         }
     }
