@@ -60,13 +60,17 @@ public partial class KQ_UIBase
         {
             case SignedInElsewhere:
                 DoLoginErrorMSG();
-                return false;
+                break;
             case WrongVersion:
                 DoVersionErrorMSG();
-                return false;
+                break;
             default:
                 return true;
         }
+
+        // Whoever has taken the account over waits a moment for what was earned here.
+        Client.Current.LastWork?.Invoke();
+        return false;
     }
 
     public virtual void OnSessionClose(KQ_Session vSession, SOCK_ERROR eError)

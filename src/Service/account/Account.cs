@@ -53,7 +53,7 @@ public sealed record Account(
         INSERT OR REPLACE INTO device_login SELECT device, world, serial FROM account WHERE login_id IS NOT NULL ORDER BY last_login
         """;
 
-    // The device that another one has just relieved in the midst of a run. It may still hand in what that has earned.
+    // The device that another one has just relieved. It may still hand in what has been earned there.
     [SchemaStep("account.hand_over", After = "account")]
     internal const string HandOvers = """
         CREATE TABLE hand_over (account INTEGER PRIMARY KEY REFERENCES account, device TEXT NOT NULL, until TEXT NOT NULL)
@@ -114,18 +114,13 @@ public sealed record Account(
 
     public bool IsHeldBy(WebCall call) => Device == call.Device;
 
-    /// <summary>Whether the calling device may change it: it holds the account, or did a moment ago and has a run to settle.</summary>
+    /// <summary>Whether the calling device may change it: it holds the account, or did until a moment ago.</summary>
     public bool IsOpenTo(WebCall call) => IsHeldBy(call) || call.Db.Scalar<bool>(
         $"SELECT 1 FROM hand_over WHERE account = {Serial} AND device = {call.Device} AND until > {call.Now}");
 
     public void HandOver(WebCall call)
     {
-        call.Db.Execute($"DELETE FROM hand_over WHERE account = {Serial}");
-        call.Db.Execute(
-            $"""
-            INSERT INTO hand_over SELECT account, {Device}, {call.Now + LongestHandOver} FROM stage_run
-            WHERE account = {Serial} AND NOT settled
-            """);
+        call.Db.Execute($"INSERT OR REPLACE INTO hand_over VALUES ({Serial}, {Device}, {call.Now + LongestHandOver})");
         call.Db.Execute($"UPDATE account SET device = {call.Device} WHERE serial = {Serial}");
     }
 

@@ -94,6 +94,23 @@ public sealed class TrainingScenarios : IDisposable
     }
 
     [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void What_was_played_is_kept_though_another_window_takes_the_account_over(bool minimised)
+    {
+        var player = scenario.StartInTown("Ada").RegisterAsMercenary().OpenTraining().StartTraining();
+        player.TrainUntil(() => player.MercenaryData.a_iMiniGameScore > 300);
+        player.Client.SetPaused(minimised);
+
+        var other = scenario.Start("other");
+        other.TapButton("text_key_ui_continue");
+        other.WaitAndTap("Ada");
+        other.SignIn();
+
+        Assert.Equal(player.MercenaryData.a_iMiniGameScore, other.MercenaryData.a_iMiniGameScore);
+    }
+
+    [Theory]
     [InlineData(3, 1, 50_000, "Normal training")]
     [InlineData(10, 2, 105_000, "Hard training")]
     public void A_higher_grade_is_played_to_its_raised_target_and_its_jackpot_is_told_to_the_channel(

@@ -139,10 +139,7 @@ public sealed class ClosedGameScenarios : IDisposable
         Reach(bo, moment);
         bo.Client.SetPaused(minimised);
 
-        var other = scenario.Start("other");
-        other.TapButton("text_key_ui_continue");
-        other.WaitAndTap("Bo");
-        other.SignIn();
+        var other = TakeOver("Bo");
 
         bo.Client.SetPaused(false);
         bo.WaitForBox("text_key_change_device_caution");
@@ -188,9 +185,11 @@ public sealed class ClosedGameScenarios : IDisposable
     }
 
     [Theory]
-    [InlineData(true)]
-    [InlineData(false)]
-    public void A_match_counts_as_it_stood_when_the_game_was_closed(bool won)
+    [InlineData(true, false)]
+    [InlineData(true, true)]
+    [InlineData(false, false)]
+    [InlineData(false, true)]
+    public void A_match_counts_as_it_stood_when_the_game_was_closed_or_taken_over(bool won, bool takenOver)
     {
         var ada = scenario.StartInTown("Ada", 30).OpenArena();
         ada.Tap("arenaStart");
@@ -201,7 +200,13 @@ public sealed class ClosedGameScenarios : IDisposable
         Assert.False(ada.Stage.a_vResultUI.Exists());
 
         long account = ada.Account.a_lSerialNO;
-        scenario.Quit(ada);
+        if (takenOver)
+        {
+            ada.Client.SetPaused(true);
+            TakeOver("Ada").AssertInSync();
+        }
+        else
+            scenario.Quit(ada);
 
         Assert.Equal(won ? (1, 0) : (0, 1), scenario.InService(service => service.Db.Query(
             $"SELECT wins, losses FROM arena_standing WHERE account = {account}",
@@ -217,6 +222,14 @@ public sealed class ClosedGameScenarios : IDisposable
         string before = Kept(account);
         ada.Pass(61);
         Assert.NotEqual(before, Kept(account));
+    }
+
+    private Player TakeOver(string nickname)
+    {
+        var other = scenario.Start("other");
+        other.TapButton("text_key_ui_continue");
+        other.WaitAndTap(nickname);
+        return other.SignIn();
     }
 
     private void LeaveByTheDoor(Player player, Moment moment)

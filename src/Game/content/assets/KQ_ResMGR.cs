@@ -110,6 +110,7 @@ public partial class KQ_ResMGR : KQ_SimpleMGR
         else
             a_vNetworkCtrl.CloseAllForPauseAPP();
 
+        Account.SaveMiniGameIfPlayed();
         SetLocalNotification();
     }
 

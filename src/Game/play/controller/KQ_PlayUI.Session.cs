@@ -46,11 +46,7 @@ public partial class KQ_PlayUI
     public override bool OnSessionLoginError(int iError)
     {
         if (!base.OnSessionLoginError(iError))
-        {
-            // Whoever has taken the account over waits a moment for what was earned here.
-            SettleAtOnce();
             return false;
-        }
 
         if (iError == LoginNotStarted)
             OpenGuildTerritory(a_eStageType);
