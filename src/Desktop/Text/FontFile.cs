@@ -1,3 +1,4 @@
+using System.IO.MemoryMappedFiles;
 using HarfBuzzSharp;
 using SkiaSharp;
 
@@ -11,7 +12,7 @@ internal sealed class FontFile : IDisposable
     public FontFile(string path)
     {
         typeface = new(() => SKTypeface.FromFile(path));
-        using var blob = Blob.FromFile(path);
+        using var blob = Map(path);
         using var face = new Face(blob, 0);
         UnitsPerEm = face.UnitsPerEm;
         Shaper = new Font(face);
@@ -42,5 +43,17 @@ internal sealed class FontFile : IDisposable
         Shaper.Dispose();
         if (typeface.IsValueCreated)
             typeface.Value.Dispose();
+    }
+
+    // Not read as a whole, since a player sees only a few of the many thousand letters of a Korean font.
+    private static Blob Map(string path)
+    {
+        var file = MemoryMappedFile.CreateFromFile(path, FileMode.Open, null, 0, MemoryMappedFileAccess.Read);
+        var view = file.CreateViewAccessor(0, 0, MemoryMappedFileAccess.Read);
+        return new Blob(view.SafeMemoryMappedViewHandle.DangerousGetHandle(), (int)new FileInfo(path).Length, MemoryMode.ReadOnly, () =>
+        {
+            view.Dispose();
+            file.Dispose();
+        });
     }
 }

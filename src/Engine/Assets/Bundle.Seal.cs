@@ -12,16 +12,32 @@ public sealed partial class Bundle
     public static string SealSpace { get; } = SealMark.PadRight(SealMark.Length + SHA256.HashSizeInBytes * 2, '0');
 
     /// <summary>Writes the checksum into the place that <see cref="SealSpace"/> has kept for it.</summary>
-    public static void Seal(byte[] archive) => Encoding.ASCII.GetBytes(SealOf(archive), archive.AsSpan(^SealSpace.Length..));
+    public static void Seal(byte[] archive) =>
+        Encoding.ASCII.GetBytes(SealOf(new MemoryStream(archive)), archive.AsSpan(^SealSpace.Length..));
 
-    private static string SealOf(byte[] archive) =>
-        SealMark + Convert.ToHexStringLower(SHA256.HashData(archive.AsSpan(..^SealSpace.Length)));
-
-    private static void CheckSeal(string name, byte[] archive)
+    private static string SealOf(Stream archive)
     {
-        if (archive.Length > SealSpace.Length
-            && Encoding.ASCII.GetString(archive.AsSpan(^SealSpace.Length..)) is var seal
-            && seal.StartsWith(SealMark, StringComparison.Ordinal) && seal != SealOf(archive))
+        using var hash = IncrementalHash.CreateHash(HashAlgorithmName.SHA256);
+        byte[] piece = new byte[1 << 16];
+        archive.Position = 0;
+        for (long left = archive.Length - SealSpace.Length; left > 0; left -= piece.Length)
+        {
+            var read = piece.AsSpan(..(int)Math.Min(left, piece.Length));
+            archive.ReadExactly(read);
+            hash.AppendData(read);
+        }
+
+        return SealMark + Convert.ToHexStringLower(hash.GetHashAndReset());
+    }
+
+    private static void CheckSeal(string name, Stream archive)
+    {
+        if (archive.Length <= SealSpace.Length)
+            return;
+        byte[] seal = new byte[SealSpace.Length];
+        archive.Seek(-seal.Length, SeekOrigin.End);
+        archive.ReadExactly(seal);
+        if (Encoding.ASCII.GetString(seal) is var words && words.StartsWith(SealMark, StringComparison.Ordinal) && words != SealOf(archive))
             throw new InvalidDataException($"The bundle \"{name}\" is not as it was packed.");
     }
 }

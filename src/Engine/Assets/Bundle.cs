@@ -3,8 +3,8 @@ using System.IO.Compression;
 namespace Orvane.Engine;
 
 /// <summary>
-/// A zip file of assets, each entry named "path.ending" (see <see cref="AssetKind"/>). It is held in memory,
-/// so its file can be replaced while it is open. Opening throws for a missing or damaged file.
+/// A zip file of assets, each entry named "path.ending" (see <see cref="AssetKind"/>). Its file can be replaced while it is open.
+/// Opening throws for a missing or damaged file.
 /// </summary>
 public sealed partial class Bundle : EngineObject
 {
@@ -18,12 +18,11 @@ public sealed partial class Bundle : EngineObject
     /// <summary>The path and kind of all that it holds.</summary>
     public IEnumerable<(string Path, AssetKind Kind)> Contents => all.Select(entry => (entry.Path, entry.Kind));
 
-    public static Bundle Open(string file) => Assets.Register(Read(Path.GetFileName(file), File.ReadAllBytes(file)));
+    public static Bundle Open(string file) => Assets.Register(ReadFile(file));
 
-    public static Job<Bundle> OpenAsync(string file) =>
-        Job.Run(() => Read(Path.GetFileName(file), File.ReadAllBytes(file)), Assets.Register);
+    public static Job<Bundle> OpenAsync(string file) => Job.Run(() => ReadFile(file), Assets.Register);
 
-    public static Bundle FromBytes(string name, byte[] bytes) => Assets.Register(Read(name, bytes));
+    public static Bundle FromBytes(string name, byte[] bytes) => Assets.Register(Read(name, new MemoryStream(bytes, writable: false)));
 
     /// <summary>An open bundle of entries that lie anywhere, for tools and tests.</summary>
     public static Bundle FromEntries(string name, IEnumerable<(string Name, Func<byte[]> Read)> entries)
@@ -91,11 +90,16 @@ public sealed partial class Bundle : EngineObject
 
     internal byte[]? ReadLayout(string path) => Find(path, typeof(SceneObject))?.Read();
 
-    private static Bundle Read(string name, byte[] bytes)
+    // Windows replaces no open file, so there it is held in memory. Elsewhere the former file lives on until the last reader lets go.
+    private static Bundle ReadFile(string file) => Read(
+        Path.GetFileName(file),
+        OperatingSystem.IsWindows() ? new MemoryStream(File.ReadAllBytes(file), writable: false) : File.OpenRead(file));
+
+    private static Bundle Read(string name, Stream bytes)
     {
         CheckSeal(name, bytes);
         var bundle = new Bundle(name);
-        var archive = new ZipArchive(new MemoryStream(bytes, writable: false));
+        var archive = new ZipArchive(bytes);
         foreach (var packed in archive.Entries)
         {
             bundle.Add(packed.FullName, () =>
