@@ -24,6 +24,7 @@ public class KQ_PotionCtrl : KQ_Component
     public const float AnswerSeconds = 5;
 
     private const byte NoLimit = 255;
+    private const float UrgentHPpercentage = 35;
 
     [TextKey] private const string ThresholdKey = "text_key_auto_potion_on";
     [TextKey] private const string SecondsKey = "text_key_ui_format_val_float";
@@ -50,6 +51,9 @@ public class KQ_PotionCtrl : KQ_Component
 
     /// <summary>How many potions the account has.</summary>
     public Label? m_vHoldingValue;
+
+    /// <summary>Points the button out to whoever is about to fall with a flask in his belt.</summary>
+    public SceneObject? m_vUrgentFX;
 
     /// <summary>The colour of both numbers while a use would do nothing, and while it would.</summary>
     public Colour[] m_vFontCOLORs = [Colour.White, Colour.White];
@@ -237,6 +241,7 @@ public class KQ_PotionCtrl : KQ_Component
 
         CalcAvailablePotion();
         DisablePotionBTN(!CanUse);
+        m_vUrgentFX.OrNone()?.SetActive(CanUse && m_vMainChar.OrNone() is { a_iHP: > 0, a_fHPpercentage: < UrgentHPpercentage });
     }
 
     private static int LifeOf(int iPotions) => (int)(iPotions * KQ_FormulaData.GetRecoveryAmountPerPotion());

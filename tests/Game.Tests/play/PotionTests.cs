@@ -76,6 +76,19 @@ public sealed class PotionTests : IDisposable
         Assert.Equal("사용 불가", game.TextOf("quantity"));
     }
 
+    [Theory]
+    [InlineData(0.6f, 9, false)]
+    [InlineData(0.7f, 9, true)]
+    [InlineData(0.7f, 0, false)]
+    [InlineData(1f, 9, false)]
+    public void Whoever_is_about_to_fall_has_his_potions_pointed_out(float missing, int owned, bool pointedOut)
+    {
+        game.Stage.AddPotion("btType=0 btPotion=255", owned);
+        Missing = (int)(missing * QuietHero.FullLife);
+        game.Step();
+        Assert.Equal(pointedOut, game.Seek("in_game_potion/urgent") != null);
+    }
+
     [Fact]
     public void The_dead_drink_nothing()
     {
