@@ -126,6 +126,22 @@ public sealed class TutorialScenarios : IDisposable
     }
 
     [Fact]
+    public void The_way_to_a_lesson_in_town_is_pointed_out_on_the_map_and_in_a_stages_window()
+    {
+        var player = StartBefore(10600);
+        ReadUpToTheSpot(player.GoTo("ui_scene_stage"));
+        var spot = Tutorials.a_vTutorialCTRL!.a_vSpot!;
+        Assert.NotNull(spot.Locate());
+
+        ((KQ_StageUI)KQ_UIBase.a_vCurrentUI!).OnSTAGE(10600, true);
+        player.Pass(1);
+        Assert.True(player.Shows("Webbed Wood"));
+        Assert.NotNull(spot.Locate());
+        player.Tap("tutorialHole");
+        player.WaitFor(() => Scenes.Current == Town, Player.FramesToAScene);
+    }
+
+    [Fact]
     public void The_smiths_lesson_needs_nothing_from_the_bag_and_leads_back_to_it()
     {
         var player = StartBefore(10200, (hero, ledger) =>
@@ -221,6 +237,14 @@ public sealed class TutorialScenarios : IDisposable
                 player.Picture(spot.Owner.Name);
                 Assert.True(spot.Locate() is { } place && player.Widget("tutorialHole").Get<Widget>()!.ScreenBounds.Contains(place.Centre),
                     $"{spot.Owner.Name} points at nothing.");
+                string? price = spot.Owner.Name switch
+                {
+                    "startSpot" => "cost",
+                    "raiseSpot" => "raiseGold/amount",
+                    "dailyStartSpot" => "keyCost/key",
+                    _ => null,
+                };
+                Assert.True(price == null || player.TextOf(price) == "0", $"The teacher pays, and {price} still asks for something.");
                 player.Tap("tutorialHole");
             }
             else if (player.CanTap("next") || (Tutorials.a_vTutorialCTRL == null && KQ_UIBase.a_vCurrentUI.OrNone()?.a_bShowsPopup == true))

@@ -92,8 +92,9 @@ public class SkillDetail : KQ_SimpleComp
     private void ResetStrengthenUI(KQ_CharSkillBase vSkill, int iIndex, int iCharLevel)
     {
         m_vStrengthenSTAT.Owner.SetActive(vSkill.a_IsLearning);
+        int iGold = KQ_TutorialMGR.a_inst.Treats(KQ_TutorialTYPE.Skill) ? 0 : vSkill.GetNeedGold(iIndex);
         m_vStrengthenSTAT.SetUI(
-            vSkill.GetNeedOdin(iIndex), vSkill.GetNeedGold(iIndex), vSkill.GetNeedLevel(iIndex), vSkill.GetSkillLevel(iIndex),
+            vSkill.GetNeedOdin(iIndex), iGold, vSkill.GetNeedLevel(iIndex), vSkill.GetSkillLevel(iIndex),
             vSkill.GetMaximumLevel(), iCharLevel, vSkill.a_IsLearning);
     }
 

@@ -289,7 +289,7 @@ public class KQ_DayDungeonCtrl : DungeonMenu
         Show(KQ_GameObj.btn_start, TakesKey(a_eElement) || NeedOdinCount > 0);
         Show(KQ_GameObj.key_cost, TakesKey(a_eElement));
         Show(KQ_GameObj.odin_cost, NeedOdinCount > 0);
-        Write(KQ_Label.key, AmountKey, 1);
+        Write(KQ_Label.key, AmountKey, KQ_TutorialMGR.a_inst.Treats(KQ_TutorialTYPE.LordOfElemental) ? 0 : 1);
         Write(KQ_Label.odin, AmountKey, NeedOdinCount);
         m_vLabel.At((int)KQ_Label.odin).OrNone()?.Colour = Theme.Colours[Account.a_lOdin < NeedOdinCount ? "danger" : "text1"];
     }

@@ -79,6 +79,7 @@ public partial class KQ_TutorialCtrl
         if (m_vSelectSkill != null)
             Account.Start(Account.DoAPI_SKILL_STATUP(m_vSelectSkill, 0, KQ_AccountCtrl.PayGold, true));
 
+        m_bTreated = true;
         OnNEXT();
     }
 

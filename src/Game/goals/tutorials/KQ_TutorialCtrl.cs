@@ -17,6 +17,7 @@ public partial class KQ_TutorialCtrl : KQ_SimpleComp
     private KQ_TutorialData[] m_vDATA = [];
     private int m_iINDEX;
     private int m_iPAUSE = -1;
+    private bool m_bTreated;
 
     /// <summary>The spot that waits for its click; none while a message is shown.</summary>
     public TutorialSpot? a_vSpot { get; private set; }
@@ -24,6 +25,8 @@ public partial class KQ_TutorialCtrl : KQ_SimpleComp
     private KQ_TutorialData? Step => m_vDATA.ElementAtOrDefault(m_iINDEX);
 
     private TutorialSpot? StepSpot => m_vTutorial.At(Step?.a_iROOT ?? 0).OrNone();
+
+    public bool Treats(KQ_TutorialTYPE eTYPE) => !m_bTreated && m_eTYPE == eTYPE;
 
     /// <param name="iPAUSE">The last step on this screen; below the first one, the tutorial runs to its end.</param>
     public void ResetTutorialCtrl(KQ_TutorialTYPE eTYPE, KQ_TutorialData[] vDATA, int iINDEX, int iPAUSE)

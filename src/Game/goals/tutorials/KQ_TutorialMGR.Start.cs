@@ -7,6 +7,9 @@ public partial class KQ_TutorialMGR
 
     public KQ_TutorialCtrl? a_vTutorialCTRL => m_vTutorialCTRL.OrNone();
 
+    /// <summary>Whether a teacher pays for what his lesson will have the player do. Its price is 0 until then.</summary>
+    public bool Treats(KQ_TutorialTYPE eTYPE) => a_vTutorialCTRL?.Treats(eTYPE) == true;
+
     private static KQ_CharacterDB? Current => Account.GetCharacterDB();
 
     /// <summary>For a screen that has started. A tutorial that has nothing to show here sends the player to town.</summary>

@@ -254,7 +254,7 @@ public class KQ_GrowItemCtrl : KQ_SimpleComp, ISmithyPanel
         (a_iRequireGrowGold, a_iRequireGrowCash) = (Growth.Price(vTarget, Materials, false), Growth.Price(vTarget, Materials, true));
 
         // The smith pays for the one that he teaches.
-        if (KQ_TutorialMGR.a_inst.a_vTutorialCTRL.Exists())
+        if (KQ_TutorialMGR.a_inst.Treats(KQ_TutorialTYPE.Reinforce))
             a_iRequireGrowGold = 0;
         m_vGrowBtn.Show(a_iRequireGrowGold, a_vGrowItemList.Count > 0);
         m_vFastGrowBtn.Show(a_iRequireGrowCash, a_vGrowItemList.Count > 0);

@@ -17,8 +17,9 @@ public class KQ_ExploreButtonCtrl : KQ_Component
     {
         (m_vParent, m_vCHAR) = (vParent, Account.GetCharacterDB());
         m_vStageDB = m_vCHAR?.GetStageDB(KQ_ResMGR.a_inst.a_iCurrentStageID);
+        var lPrice = KQ_TutorialMGR.a_inst.Treats(KQ_TutorialTYPE.Adventure) ? 0 : m_vStageDB?.a_vStageData?.a_lUseAdventurePoint ?? 0;
         foreach (var vLabel in m_vPoint ?? [])
-            ResetFormatKEY(vLabel, "text_key_ui_format_magnification_val", m_vStageDB?.a_vStageData?.a_lUseAdventurePoint ?? 0);
+            ResetFormatKEY(vLabel, "text_key_ui_format_magnification_val", lPrice);
     }
 
     /// <summary>Whether the stage may be started. If the one before it is still to be cleared, the player is told.</summary>

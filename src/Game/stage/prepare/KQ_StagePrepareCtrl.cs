@@ -101,6 +101,7 @@ public partial class KQ_StagePrepareCtrl : KQ_Component, ILiveView
     public void Watch(ref Reading reading)
     {
         reading.Add(IsStarting);
+        reading.Add(KQ_TutorialMGR.a_inst.Treats(KQ_TutorialTYPE.Adventure));
         reading.Wealth();
         reading.Events();
         reading.Buffs();
