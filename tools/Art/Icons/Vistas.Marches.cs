@@ -68,6 +68,22 @@ internal static partial class Vistas
             .Rivets(0xC8FFC0, (-30, 10), (44, 4), (-8, -44), (60, 50), (-74, 56), (30, 66), (-40, 40));
     }
 
+    private static void OgresRing(Pen pen) => pen.Sky(0x5C74AC, 0xDCA890, 0xFFDCA8, 0xFFDCA8).Halo(0, -20, 96, 0xFFF0C8, 0.8f)
+        .Each(cloud => cloud.Cloud(0xF4D8D0), (-112, -62, 1.1f, 0), (110, -68, 1.3f, 0))
+        .Each(peak => peak.Peak(0xA89CB8, 0x8C84A8, 0xF0DCD4), (-84, 16, 0.8f, 0), (92, 16, 0.9f, 0))
+        .Wash("M-160 14Q0 2 160 14V90H-160Z", 0xB0B860, 0x7C9448, 0x4C6838)
+        .Each(Tree, (-134, 30, 1, 0), (138, 32, 1.1f, 0), (-96, 20, 0.6f, 0))
+        .Wash(Even("M0 -74Q58 -70 58 -14V40H40V-12Q38 -52 0 -55"), 0xE4DCCC, 0x8C8490)
+        .Both(side => side.Line("M42 6H57M41 -20 56 -26M30 -43 40 -57M12 -53 15 -71", 0x746C7C, 1.4f, 0.8f))
+        .Wash(Oval(0, 62, 126, 27), 0xDCCCB0, 0xA08C78).Line(Oval(0, 62, 100, 20), 0x7C6858, 1.8f, 0.7f)
+        .Line(Oval(0, 62, 66, 12), 0x7C6858, 1.6f, 0.7f).Flat("M0 52 9 60 40 62 9 64 0 73 -9 64 -40 62 -9 60Z", 0xF3B848)
+        .Line("M33 26 52 -30", 0x5C3C28, 9)
+        .Wash(Even("M0 -40Q12 -40 13 -29L11 -20Q33 -19 36 6L37 26H25L22 8 20 26 22 50H5L3 36H0"), 0xA88CD0, 0x54407C)
+        .Flat(Even("M0 18H21L22 34 14 30 8 38H0"), 0x6C4428)
+        .Both(side => side.Line("M10 -36Q19 -37 20 -49", 0xF4E8CC, 4).Line("M4 -21V-27", 0xF4E8CC, 2.4f)).Line("M-7 -20H7", 0x2C2040, 2)
+        .Rivets(0xFFE060, (-5, -31), (5, -31))
+        .Each(stone => stone.Boulder(0xB8ACA4, 0x6C6470), (-86, 80, 1, 0), (96, 84, 1.1f, 0), (70, 40, 0.5f, 0));
+
     private static void StandingStones(Pen pen) => pen.Sky(0x6C7CC8, 0xC0A8DC, 0xFFD8D0, 0xFFD8D0).Halo(0, -22, 90, 0xFFF0DC)
         .Each(cloud => cloud.Cloud(White), (-110, -58, 1.1f, 0), (116, -64, 1.3f, 0), (70, -30, 0.6f, 0))
         .Each(peak => peak.Peak(0xB4B4E0, 0x9C9CD0, White), (-128, 24, 0.9f, 0), (132, 24, 1, 0))

@@ -19,6 +19,7 @@ internal static partial class Vistas
         ["picture_mill"] = BurntMill,
         ["picture_wood"] = WebbedWood,
         ["picture_stones"] = StandingStones,
+        ["picture_ring"] = OgresRing,
         ["picture_valour"] = FieldOfValour,
         ["picture_battlefield"] = Battlefield,
         ["picture_ice"] = Glacier,
