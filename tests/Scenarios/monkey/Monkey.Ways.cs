@@ -112,7 +112,9 @@ public sealed partial class Monkey
         // The two clocks differ by up to a second, and so does the moment at which each side gives a point back.
         while (Enum.GetValues<KQ_ResourceType>().Any(IsAboutToRecharge))
             Pass(1);
-        if (Player.Account.a_bDBSync && IsIdle && Screen is not KQ_PlayUI && IsSignedIn)
+
+        // A training is saved when it is closed.
+        if (Player.Account.a_bDBSync && IsIdle && Screen is not KQ_PlayUI && IsSignedIn && !KQ_ResMGR.a_inst.a_bMainGame)
             Player.AssertInSync();
     }
 
