@@ -21,19 +21,6 @@ public partial class KQ_UIBase
 
     public void OnCheckContinuityExploreRsult() => CheckContinuityExploreRsult();
 
-    /// <summary>Whether the stage that this one requires is cleared. If not, the player is told.</summary>
-    public bool GetClearStage(int iID)
-    {
-        if (Account.GetCharacterDB() is not { } vHero)
-            return false;
-
-        if (vHero.GetStageDB(iID)?.a_vStageData?.a_vRequired is not { } vRequired || vHero.HasCleared(vRequired))
-            return true;
-
-        Tell(Localization.Format("text_key_ui_required_stage", Localization.Get(vRequired.a_strNameKey)));
-        return false;
-    }
-
     /// <summary>The highest stage of the adventure that the character has cleared.</summary>
     public KQ_StageData? GetMyLastStage() => Account.GetCharacterDB()?.GetFinalClearStageDB()?.a_vStageData;
 

@@ -1,12 +1,13 @@
 using System.Collections;
 using Orvane.Service;
 using static Orvane.Game.KQ_MissionType;
+using static Orvane.Game.KQ_ResourceType;
 using static Orvane.Wire.KQ_API;
 
 namespace Orvane.Scenarios;
 
 /// <summary>What follows from a change, when its answer was lost, the player has given it up, and the account is loaded again.</summary>
-public sealed class LostAnswerScenarios : IDisposable
+public sealed partial class LostAnswerScenarios : IDisposable
 {
     private const int Sword = 100200;
     private const int PaidDraw = 1005;
@@ -18,13 +19,11 @@ public sealed class LostAnswerScenarios : IDisposable
     /// <summary>Changes that need a stage under way, a match, other players or a collection first.</summary>
     private static readonly HashSet<KQ_API> NotPlayedHere =
     [
-        kq_commit_update_mission, kq_skill_equip, kq_skill_learn, kq_stage_start, kq_stage_result, kq_pve_stage_start,
+        kq_commit_update_mission, kq_stage_start, kq_stage_result, kq_pve_stage_start,
         kq_pve_stage_result, kq_stage_result_item, kq_1vs1arena_start_payment, kq_1vs1arena_win_maintain, kq_bot_rivival,
-        kq_character_revival, kq_use_odin, kq_guild_save_invite, kq_guild_create, kq_guild_save_member, kq_guild_save_information,
-        kq_guild_territory_join, kq_guild_territory_result, kq_save_stageresource_result, kq_guild_plunder_start, kq_guild_plunder_result,
-        kq_send_gold, kq_delete_account, kq_plunderpoint_exchange, kq_option_trans, kq_costume_equip, kq_costume_select, kq_costume_grow,
-        kq_costume_mix, kq_costume_advance, kq_costume_modify, kq_costume_modify_rollback, kq_save_char_ancient, kq_save_item_ancient,
-        kq_save_passive_ancient, kq_create_char, kq_mini_game_clear, kq_save_mercenary_point, kq_melee_reward, kq_melee_point_reward,
+        kq_character_revival, kq_guild_save_invite, kq_guild_territory_join, kq_guild_territory_result, kq_save_stageresource_result,
+        kq_guild_plunder_start, kq_guild_plunder_result, kq_send_gold, kq_delete_account, kq_costume_mix,
+        kq_create_char, kq_mini_game_clear, kq_save_mercenary_point, kq_melee_reward,
     ];
 
     private readonly Scenario scenario = new();
@@ -132,7 +131,7 @@ public sealed class LostAnswerScenarios : IDisposable
         var player = scenario.StartInTown(level: 30, prepare: Equip);
         long account = player.Account.a_lSerialNO;
         List<string> states = [State()];
-        foreach (var (call, change) in Changes(player))
+        foreach (var (call, change) in Changes(player).Concat(FurtherChanges(player)))
         {
             // The same luck for both.
             scenario.Rig(() => true);
@@ -151,7 +150,10 @@ public sealed class LostAnswerScenarios : IDisposable
         string State() => scenario.InService(service =>
         {
             KQ_ResourceType[] kinds =
-                [KQ_ResourceType.gold, KQ_ResourceType.odin, .. Enumerable.Range(0, 5).Select(kind => KQ_ResourceType.fire_halcon + kind)];
+            [
+                gold, odin, costume_stone, ancient_change_ticket, mysterybox_key,
+                .. Enumerable.Range(0, 5).Select(kind => fire_halcon + kind),
+            ];
             var ledger = new Ledger(service, account, "");
             return string.Join(' ', [
                 .. kinds.Select(kind => $"{kind}:{ledger.Amount(kind)}"),
@@ -168,13 +170,13 @@ public sealed class LostAnswerScenarios : IDisposable
             Give(level, KQ_ItemGradeType.normal);
         Give(Perfect, KQ_ItemGradeType.imperishability);
         Give(Perfect, KQ_ItemGradeType.imperishability);
-        ledger.Pay(KQ_ResourceType.gold, 50_000_000);
-        ledger.Pay(KQ_ResourceType.odin, 10_000);
+        ledger.Pay(gold, 50_000_000);
+        ledger.Pay(odin, 10_000);
         for (int element = 0; element < 5; element++)
-            ledger.Pay(KQ_ResourceType.fire_halcon + element, 10_000);
+            ledger.Pay(fire_halcon + element, 10_000);
         foreach (var (type, amount) in Reinforcement.Price(KQ_ReinforceCostType.normal, KQ_ReinforceData.GetData(1)!))
             ledger.Pay(type, amount);
-        ledger.Send(new Mail("text_key_mail_friendship", KQ_ResourceType.gold, 5000));
+        ledger.Send(new Mail("text_key_mail_friendship", gold, 5000));
         Hold(hero, new HeldMission(102000, 10001, true, false, 0, 4));
         var force = hero.Record.a_vAncientForce!;
         force.a_eRegPart = AncientSets.AllParts;
@@ -184,6 +186,7 @@ public sealed class LostAnswerScenarios : IDisposable
         // The rest is fed by the player.
         force.a_lResources[0] -= Tribute;
         ledger.Pay(AncientSets.Costs(force.a_iSetGroupID)!.a_eMaterialIDs[0], Tribute);
+        EquipFurther(hero, ledger);
 
         void Give(int level, KQ_ItemGradeType grade)
         {

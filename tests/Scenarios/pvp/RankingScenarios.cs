@@ -107,12 +107,21 @@ public sealed class RankingScenarios : IDisposable
     [Fact]
     public void A_beginner_is_told_which_stage_opens_the_guilds()
     {
+        // The one that the guild's window asks for too.
+        const KQ_GuildBasicType needed = KQ_GuildBasicType.TryJoinRequireStage;
         var ada = Open(12, KQ_TotalRankMainCategory.Guild);
+        int stage = KQ_GuildChartDataMgr.Basic(needed);
+        var cleared = ada.Account.GetCharacterDB()!.a_dicSTAGEs;
+        var record = cleared[stage];
+        cleared.Remove(stage);
         ada.TapInRow("Dawn Patrol", "join");
-        ada.WaitForText(Localization.Format("text_key_ui_required_stage", Localization.Get(StageRow(21200).a_strNameKey)));
+        ada.WaitForText(Localization.Format("text_key_ui_guild_join_require", Localization.Get("text_key_stage_10300")));
         Assert.Equal(0, scenario.Switches.CountOf(KQ_API.kq_guild_save_invite));
 
-        static KQ_StageData StageRow(int id) => KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, id)!;
+        ada.Back();
+        cleared[stage] = record;
+        ada.Idle().TapInRow("Dawn Patrol", "join");
+        ada.Idle().Answer("text_key_ui_enter_guild_success", OK);
     }
 
     [Fact]

@@ -6,8 +6,6 @@ namespace Orvane.Game;
 // The row of a guild, which can be joined from here.
 public partial class KQ_TotalRankingItemCtrl
 {
-    public const int JoinStageID = 30100;
-
     private static readonly string[] m_strJoinKEYs =
         ["text_key_ui_guild_join_now", "text_key_ui_guild_request", "text_key_ui_recruit_type_03"];
 
@@ -60,7 +58,7 @@ public partial class KQ_TotalRankingItemCtrl
     public void OnClickSendEnterGuild()
     {
         if (m_vGuildRankingDATA is not { } vGuild || Screen is not { } vScreen
-            || !vScreen.GetClearStage(JoinStageID)
+            || !KQ_GuildListItemCtrl.IsRequireStageClear()
             || GetRecruiteConditionData<KQ_GuildRecruitLevelData>(KQ_GuildRecruitCondition.Recruit_Level, vGuild.a_iRecruitLevel)
                 is not { } vLeast)
             return;
