@@ -102,6 +102,20 @@ public sealed partial class LostAnswerScenarios : IDisposable
         bo.WaitFor(() => Seen(bo, id) is { } seen && seen.GetGearItem(KQ_EquipPart.ring) == null);
     }
 
+    [Fact]
+    public void A_new_member_is_one_for_his_guild_and_in_the_eyes_of_the_town()
+    {
+        var host = scenario.StartInTown("Bo", prepare: (hero, _) => Guilds.Admit(hero.Service, hero.Account, Founded));
+        var ada = scenario.StartInTown("Ada", 30);
+        var (guild, id) = (host.Account.a_vGuildPersonalInfo.a_iGuildNo, ada.Account.a_lSerialNO);
+        ada.LoseAnswer(scenario.Switches, kq_guild_save_invite, () =>
+            ada.Account.Start(ada.Account.DoAPI_GUILD_SAVE_INVITE(GuildInviteAction.Ask, guild, null)));
+        ada.LoadAgain();
+        ada.WaitFor(() => ada.IsOnline(GROUP_TYPE.CHAT_GUILD));
+        ada.AssertInSync();
+        host.WaitFor(() => host.Town.FindCHAR(id)?.m_strGuildName == Founded);
+    }
+
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
