@@ -74,6 +74,23 @@ public sealed class FreeFightScenarios : MeleeCourt
     }
 
     [Fact]
+    public void A_revival_whose_request_had_to_wait_until_the_player_was_gone_is_off_his_purse()
+    {
+        Scenario.AdvanceTo(10, 30);
+        var ada = Enter(FreeFight, "Ada");
+        Until(ada, () => Bot(ada).Exists());
+        Strike(Bot(ada), Own(ada), Own(ada).a_iMaxHP);
+        Until(ada, () => ada.Stage.a_vRevivalUI.Exists());
+        var (before, paying) = (ada.Account.a_lOdin, ada.Account.DoAPI_CHARACTER_REVIVAL(FreeFight));
+        ada.GoTo(KQ_Constant.m_strSceneTown);
+        ada.Account.Start(paying);
+        ada.Pass(2);
+
+        Assert.True(ada.Account.a_lOdin < before);
+        ada.AssertInSync();
+    }
+
+    [Fact]
     public void Who_stays_to_the_end_stands_on_the_final_board_though_his_game_leaves_the_room_first()
     {
         Scenario.AdvanceTo(10, 38);

@@ -56,9 +56,10 @@ public partial class KQ_AccountCtrl
 
     private void Revive(JsonNode vReply)
     {
-        if (Screen is not KQ_PlayUI || vReply["table1"]?[0] is not { Count: > 0 })
+        if (vReply["table1"]?[0] is not { Count: > 0 })
             return;
 
+        // It has been paid also when he has left the stage meanwhile.
         OnAPI_RESOURCE_UPDATE(vReply["table1"]);
         ReviveHero();
     }
