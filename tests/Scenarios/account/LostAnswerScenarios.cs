@@ -116,6 +116,23 @@ public sealed partial class LostAnswerScenarios : IDisposable
         host.WaitFor(() => host.Town.FindCHAR(id)?.m_strGuildName == Founded);
     }
 
+    [Fact]
+    public void Gold_that_was_sent_unheard_is_paid_once_and_arrives_once()
+    {
+        const int sum = 10_000;
+        var (ada, bo) = (scenario.StartInTown("Ada", 80), scenario.StartInTown("Bo"));
+        var (before, receiver) = (ada.Account.a_lGold, bo.Account.a_lSerialNO);
+        ada.LoseAnswer(scenario.Switches, kq_send_gold, () => ada.Account.Start(ada.Account.DoAPI_SEND_GOLD(
+            KQ_MailType.Exchange_FeePayment, "", receiver, "", "", (int)gold, 0, sum, 0, null)));
+        ada.LoadAgain();
+        ada.AssertInSync();
+        Assert.Equal(before - sum, ada.Account.a_lGold);
+        bo.WaitFor(() => KQ_MailMGR.a_inst.a_bNewMail);
+        bo.Run(bo.Account.LoadFromAPI(KQ_AccountCtrl.STEP.API_LOAD_MAIL, null));
+        Assert.Single(bo.Ask(() => KQ_MailMGR.a_inst.a_vMail.FindAll(mail => mail.a_eMailType == KQ_MailType.Exchange_FeePayment)));
+        bo.AssertInSync();
+    }
+
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
