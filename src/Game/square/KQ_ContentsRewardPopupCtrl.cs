@@ -25,7 +25,8 @@ public class KQ_ContentsRewardPopupCtrl : KQ_SimpleComp, ILiveView
             Show(eHeader, eHeader == vField.DropsHeader);
         var bKnown = vScreen.GetBattleSchedule(eTimetable, out _, out var dtEnd);
         var bRuns = vField.CountsDownDrops;
-        m_vTimer.RunFor(bKnown && bRuns ? (dtEnd - Time.DeviceNow).TotalSeconds : 0);
+        m_vTimer.Owner.SetActive(bKnown && bRuns);
+        m_vTimer.RunFor((dtEnd - Time.DeviceNow).TotalSeconds);
         if (bKnown && !bRuns)
             ResetFormatKEY(m_vMoveCaption, "text_key_ui_contents_move_plunder_time", vScreen.NextBattlefieldTime());
         else

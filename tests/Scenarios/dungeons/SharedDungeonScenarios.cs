@@ -51,6 +51,9 @@ public sealed class SharedDungeonScenarios : IDisposable
             ada.Stage.FindUnit<KQ_UnitBase>(10401).OrNone() is { } last && last.a_iHP < last.a_iMaxHP * 0.7).Picture("live_fight", 0);
         Array.ForEach(party, member => Assert.Equal(KQ_StageResult.Perfect, member.Fight().Stage.a_vResultUI!.a_eResult));
         ada.Picture("live_result", 2);
+        string time = ada.TextOf("time");
+        ada.Pass(1.5f);
+        Assert.Equal(time, ada.TextOf("time"));
         Assert.InRange(ada.Stage.a_vGamePanel!.a_fRaidContribution.Sum(), 0.9f, 1.001f);
 
         bo.Press(Key.Enter);

@@ -110,6 +110,10 @@ public sealed class BattlefieldScenarios : IDisposable
         blue.WaitForText("The battle is decided in");
         scenario.AdvanceTo(11, 55);
         blue.WaitFor(() => blue.Stage.a_vReinforceMaterialData!.a_iReceiveIndex > 0 && Boss(blue) == null && Boss(red) == null);
+        townsman.WaitAndTap("battlefieldRewards");
+        townsman.WaitForText("What is left at the end");
+        townsman.Picture("collecting");
+        Assert.False(townsman.Shows("Under a minute left"));
         scenario.AdvanceTo(11, 58);
         blue.WaitForText("The battle is over");
         blue.Picture("over", 2);

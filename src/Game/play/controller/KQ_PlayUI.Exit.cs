@@ -69,7 +69,11 @@ public partial class KQ_PlayUI
             : bSuccess ? KQ_StageResult.Pause
             : KQ_StageResult.Failed;
         if (bCleared)
+        {
+            // In a room the clock runs on behind the window, which shows it.
+            a_vGamePanel.OrNone()?.PauseTimer(true);
             Mode.Reward(vRow, vHero, eResult);
+        }
 
         FillOutcome(vWindow, vHero, eResult, bSuccess, bDieUI);
         Mode.ShowEarnings(vWindow, vHero, bCleared);
