@@ -9,8 +9,9 @@ using Orvane.Testing;
 namespace Orvane.Bench;
 
 /// <summary>
-/// A veteran with a full bag, a real service and the real renderer. His sign-in must take under 1.5 s and any screen must open within
-/// half a second. After 200 changes of scene through all modes, memory must be within 10 % of what it was after the first 20.
+/// A veteran with a full bag, a real service and the real renderer. His sign-in must take under a second and any screen must open within
+/// half a second. After 200 changes of scene through all modes, memory must be under 500 MB, and within 10 % of what it was after the
+/// first 20.
 /// </summary>
 public sealed class LongEvening : Topic
 {

@@ -32,6 +32,7 @@ public sealed class GameWindow : IDisposable
         Ui.Current.Metrics = shaper;
         Device.Current.Clipboard = new WindowClipboard();
         Time.LongestStep = LongestStep;
+        Scenes.Loaded += WindowSystem.ReturnFreedMemory;
         FollowSize();
     }
 
@@ -89,6 +90,7 @@ public sealed class GameWindow : IDisposable
 
     public void Dispose()
     {
+        Scenes.Loaded -= WindowSystem.ReturnFreedMemory;
         input.Dispose();
         widgets.Dispose();
         world.Dispose();

@@ -50,6 +50,16 @@ public static unsafe class WindowSystem
         tune(topPad, 64 << 20);
     }
 
+    /// <summary>
+    /// Gives back what it has kept, some 50 MB after a few scenes. It takes milliseconds, which are not noticed as a scene begins.
+    /// </summary>
+    internal static void ReturnFreedMemory()
+    {
+        if (OperatingSystem.IsLinux() && NativeLibrary.TryLoad("libc.so.6", out nint library)
+            && NativeLibrary.TryGetExport(library, "malloc_trim", out nint export))
+            ((delegate* unmanaged<nint, int>)export)(0);
+    }
+
     // PERF: without a graphics card the driver lights every corner of a mesh itself. On a thread of its own it does so while the
     // next frame is thought out. The runtime's own environment does not reach the driver, and what the player has set stands.
     private static void HaveDriverWorkBesides()
