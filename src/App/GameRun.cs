@@ -25,6 +25,7 @@ internal static class GameRun
         ShippedContent.OpenBuiltIn();
         using var window = new GameWindow(
             options.Profile == new Options().Profile ? "Orvane" : $"Orvane ({options.Profile})", options.Size);
+        using var endSignals = new EndSignals(client);
         var watched = script.IsScripted ? null : window;
         if (StartTrouble.Insist(watched, preparing, () => Prepare(options), ExplainSettings) is not var (settings, service))
             return 1;

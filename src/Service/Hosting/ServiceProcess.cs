@@ -10,6 +10,7 @@ internal static class ServiceProcess
 
     private static readonly TimeSpan WaitForFirstClient = TimeSpan.FromSeconds(30);
     private static readonly TimeSpan WaitForNextClient = TimeSpan.FromSeconds(1);
+    private static readonly TimeSpan WaitForLastCalls = TimeSpan.FromSeconds(6);
     private static readonly TimeSpan LookEvery = TimeSpan.FromMilliseconds(100);
 
     public static int Main(string[] arguments)
@@ -22,9 +23,17 @@ internal static class ServiceProcess
 
         // Ctrl+C in the terminal of the client that started it must not take it away from the others.
         using var interrupt = PosixSignalRegistration.Create(PosixSignal.SIGINT, signal => signal.Cancel = true);
+
+        // The end of a desktop's session reaches the clients too, and they still have a fight to settle.
+        using var ending = new CancellationTokenSource();
+        using var end = PosixSignalRegistration.Create(PosixSignal.SIGTERM, signal =>
+        {
+            signal.Cancel = true;
+            ending.CancelAfter(WaitForLastCalls);
+        });
         try
         {
-            return Serve(dataFolder, contentFolder);
+            return Serve(dataFolder, contentFolder, ending.Token);
         }
         catch (Exception failure)
         {
@@ -65,7 +74,7 @@ internal static class ServiceProcess
 
     private static string PortsFile(string dataFolder) => Path.Combine(dataFolder, "running");
 
-    private static int Serve(string dataFolder, string contentFolder)
+    private static int Serve(string dataFolder, string contentFolder, CancellationToken end)
     {
         using var sole = TryLock(dataFolder);
         if (sole == null)
@@ -76,7 +85,9 @@ internal static class ServiceProcess
         using var service = new LocalService(dataFolder, contentFolder, ServiceSetup.Live with { Ports = (webPort, roomPort) });
         SafeFile.Write(PortsFile(dataFolder), Encoding.ASCII.GetBytes($"{service.WebPort} {service.RoomPort} {Environment.ProcessId}"));
         RenewSpare(service);
-        for (var left = WaitForFirstClient; left > TimeSpan.Zero; left = service.Leases > 0 ? WaitForNextClient : left - LookEvery)
+        for (var left = WaitForFirstClient;
+            left > TimeSpan.Zero && !end.IsCancellationRequested;
+            left = service.Leases > 0 ? WaitForNextClient : left - LookEvery)
         {
             Thread.Sleep(LookEvery);
             if (service.IsDamaged)

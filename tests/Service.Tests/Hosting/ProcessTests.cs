@@ -13,6 +13,8 @@ public sealed class ProcessTests : IDisposable
     private readonly TempFolder folder = new();
     private readonly List<Process> peers = [];
 
+    private string RunningService => File.ReadAllText(Path.Combine(folder.Path, "running")).Split()[2];
+
     public void Dispose()
     {
         foreach (var peer in peers)
@@ -40,6 +42,20 @@ public sealed class ProcessTests : IDisposable
         ada.Kill();
         bo.StandardInput.Close();
         Assert.True(SpinWait.SpinUntil(() => !Listens(new Uri(addresses[0]).Port), Patience), "The service outlives its clients.");
+    }
+
+    [Fact]
+    public async Task A_service_that_is_told_to_end_hears_its_clients_last_calls_first()
+    {
+        var lease = await ServiceLease.Join(folder.Path, Repository.BuiltContent);
+        string told = RunningService;
+        using (var kill = Process.Start("kill", ["-TERM", told]))
+            kill.WaitForExit();
+        Thread.Sleep(1000);
+        Assert.NotEqual(0, new BarePlayer(lease.Address, "Ada").LogIn().Account);
+        Assert.Equal(told, RunningService);
+        lease.Dispose();
+        Assert.True(SpinWait.SpinUntil(() => !Listens(new Uri(lease.Address).Port), Patience), "The service does not end.");
     }
 
     [Theory]
@@ -170,8 +186,7 @@ public sealed class ProcessTests : IDisposable
             ("1.25", "1.5", "2027-01-03 00:00:00"), (back["plain"]?.Text, KQ_JSONCtrl.Get(back, "rate"), KQ_JSONCtrl.Get(back, "day")));
     }
 
-    private void KillService() =>
-        Process.GetProcessById(int.Parse(File.ReadAllText(Path.Combine(folder.Path, "running")).Split()[2])).Kill();
+    private void KillService() => Process.GetProcessById(int.Parse(RunningService)).Kill();
 
     private static async Task Meet(Process speaker, Process listener)
     {
