@@ -25,6 +25,26 @@ public sealed class NewcomerScenarios : IDisposable
         Assert.InRange(player.Missions.GetMission(KQ_MissionType.challenge, FirstStars)!.a_iProgressValue, 10, 12);
     }
 
+    /// <summary>At the level at which a lesson sends him there.</summary>
+    [Theory]
+    [InlineData(3010100, 0)]
+    [InlineData(3010200, 1)]
+    [InlineData(3010300, 2)]
+    [InlineData(3010400, 0)]
+    [InlineData(3010500, 2)]
+    public void Who_fights_by_hand_in_the_gear_that_he_began_with_wins_his_first_daily_dungeon(int stage, byte slot)
+    {
+        var player = scenario.StartHero(slot: slot, prepare: (hero, ledger) =>
+            ledger.AddExperience(hero, KQ_LevelData.GetLevelData(5)!.a_lTotalEXP));
+        Assert.Equal(6, player.Account.GetCharacterDB()!.a_iLevel);
+        var door = player.Ask(() => new SceneObject("door"));
+        var gate = door.Add(new KQ_StageCtrl { a_vLoader = door.Add<KQ_SceneLoader>(), a_iStageID = stage });
+        player.Enters(stage, gate.LoadScene);
+        Assert.Equal(0, player.Stage.a_vStageDB!.a_vStageData!.a_iRevivalCost);
+
+        player.FightByHand();
+    }
+
     [Fact]
     public void The_first_foes_wait_until_the_hero_has_moved()
     {
