@@ -87,12 +87,33 @@ public sealed class DeathScenarios
             return stage.a_vResultUI.OrNone()?.a_eResult < KQ_StageResult.Count;
         });
         player.Picture($"won_{hasGivenUp}", 2);
+        Assert.False(hero.IsDie() || hero.IsDead());
         player.LeaveStage();
 
         Assert.Equal((hasGivenUp, bag + 1), (hasFailed, player.Account.GetCharacterDB()!.a_vITEMs.Count));
 
         List<KQ_UnitBase> Enemies() => player.Stage.GetUnitList<KQ_UnitBase>(
             player.Stage.a_vMainChar, KQ_RelationType.enemy, bCheckSpawnGroup: true, bExceptRelationNone: true) ?? [];
+    }
+
+    [Theory]
+    [InlineData(0)]
+    [InlineData(0.4f)]
+    public void Who_falls_with_the_last_enemy_stands_beside_his_victory(float before)
+    {
+        using var scenario = new Scenario();
+        var player = scenario.StartHero(level: 8).EnterStage(10200);
+        player.WaitFor(() => player.CanTap("pause"));
+        var (stage, hero) = (player.Stage, player.Stage.a_vMainChar!);
+        hero.SetHP(0);
+        player.Pass(before);
+
+        var exit = KQ_GameMGR.a_inst.GetRows<KQ_ActionData>(KQ_ChartType.Action).First(row => row.a_eType == KQ_ActionType.exit);
+        stage.Start(stage.ExitMission(new KQ_ActionExit(exit, null), null));
+        player.WaitFor(() => player.CanTap("lobby"));
+
+        player.Picture($"won_{before}", 2);
+        Assert.False(hero.IsDie() || hero.IsDead());
     }
 
     [Theory]

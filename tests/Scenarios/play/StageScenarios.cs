@@ -175,7 +175,7 @@ public sealed class StageScenarios : IDisposable
         player.WaitFor(() => stage.a_vResultUI.OrNone()?.a_eResult == KQ_StageResult.Perfect);
 
         won.SetResult();
-        player.WaitFor(() => !stage.a_vMainChar.IsDie());
+        player.WaitFor(() => player.Account.IsSyncAPI());
         player.Pass(1);
         Assert.True(player.CanTap("lobby"));
         player.LeaveStage().AssertInSync();

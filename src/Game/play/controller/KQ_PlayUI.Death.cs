@@ -42,6 +42,13 @@ public partial class KQ_PlayUI
             Revival(false);
     }
 
+    /// <summary>Who falls with the last enemy stands beside his victory all the same. A room has its own say over his life.</summary>
+    internal void RaiseWinner()
+    {
+        if (!a_bUseNET)
+            m_vMainChar.OrNone()?.Revival(m_vMainChar!.a_iRevival + 1, null);
+    }
+
     public virtual void Revival(bool bIsPay)
     {
         if (Row is not { } vRow || !m_vMainChar.Exists())

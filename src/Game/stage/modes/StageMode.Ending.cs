@@ -17,6 +17,8 @@ internal abstract partial class StageMode
     public virtual bool End(bool bFallen)
     {
         Play.DisarmBots();
+        if (bFallen)
+            Play.RaiseWinner();
         return true;
     }
 
