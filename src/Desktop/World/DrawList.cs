@@ -16,8 +16,12 @@ internal enum Subjects
 }
 
 /// <summary>What one camera and its sun have to draw: culled by chunk, simplified by distance, and in the best order.</summary>
-internal sealed class DrawList
+/// <param name="isSoftware">No graphics card is there, so triangles are dear.</param>
+internal sealed class DrawList(bool isSoftware)
 {
+    /// <summary>From so many figures on, the parts of heroes counted apart, each is looked at less and drawn more coarsely.</summary>
+    private const float CrowdBegins = 20;
+
     /// <summary>How far below the ground a shadow may still land, in metres.</summary>
     private const float ShadowDrop = 1;
 
@@ -38,7 +42,6 @@ internal sealed class DrawList
     /// <summary>Where things are seen through; see <see cref="Camera.Subject"/>.</summary>
     private Sight? beforeSubject;
 
-
     private SceneObject? subject;
     private bool partsFigures;
 
@@ -49,6 +52,9 @@ internal sealed class DrawList
     private float opening;
 
     private int rows;
+
+    /// <summary>How many times further than usual figures and shadows may stray from their originals.</summary>
+    private float crowding;
     private bool shadowOnly;
 
     /// <summary>The nearest first, which spares the pixels that they hide.</summary>
@@ -67,6 +73,7 @@ internal sealed class DrawList
         (quality, sight, sunSight, eye) = (profile, scene.Sight, new Sight(scene.ShadowMatrix), scene.Eye);
         (beforeSubject, subject, partsFigures) = (scene.BeforeSubject, camera.Subject.OrNone(), camera.SeesThroughFigures);
         (opening, rows) = (camera.Opening.Y * 2, pictureRows);
+        crowding = isSoftware && profile.SparesCrowds ? Math.Clamp(FiguresBefore(camera) / CrowdBegins, 1, 2) : 1;
         shadowFall = -scene.ToSun / MathF.Max(scene.ToSun.Y, 0.05f);
         columns.Clear();
         solid.Clear();
@@ -88,6 +95,14 @@ internal sealed class DrawList
 
         solid.Sort();
         seeThrough.Sort();
+    }
+
+    private static int FiguresBefore(Camera camera)
+    {
+        int count = 0;
+        foreach (var view in Roster<View>.Shown)
+            count += view is SkinView && camera.Sees(view.Owner.Layer) ? 1 : 0;
+        return count;
     }
 
     private static float LargestScale(in Matrix4x4 matrix) =>
@@ -173,10 +188,10 @@ internal sealed class DrawList
         var material = materials.Length == 0 ? plain : materials[Math.Min(chunk.MaterialSlot, materials.Length - 1)].OrNone() ?? plain;
 
         // Simplifying thins grass out, which is far less noticed than a lost outline.
-        float error = quality.PixelError * opening * distance / rows * (view.IsDetail ? 1.5f : 1);
+        float error = quality.PixelError * opening * distance / rows * (view is SkinView ? crowding : view.IsDetail ? 1.5f : 1);
         if (material is { Shading: Shading.Lit, Dissolved: < 0.5f } && Casts(view, bounds))
         {
-            var geometry = chunk.Within(MathF.Max(error, quality.ShadowError) / scale);
+            var geometry = chunk.Within(MathF.Max(error, quality.ShadowError * crowding) / scale);
             casters.Add(placed with { Geometry = geometry, Material = material, Features = placed.Features | MeshFeatures.Depth });
         }
 

@@ -12,7 +12,7 @@ public sealed unsafe partial class WorldRenderer : IDisposable
     private readonly Gl gl = new();
     private readonly GeometryBuffers geometry = new();
     private readonly SceneUniforms scene = new();
-    private readonly DrawList list = new();
+    private readonly DrawList list;
     private readonly List<Camera> cameras = [];
     private readonly WorldTextures textures;
     private readonly BoneBuffer bones;
@@ -21,7 +21,8 @@ public sealed unsafe partial class WorldRenderer : IDisposable
     private WorldPrograms? programs;
     private PictureChain? chain;
 
-    public WorldRenderer() => (textures, bones) = (new WorldTextures(gl), new BoneBuffer(gl));
+    public WorldRenderer() =>
+        (textures, bones, list) = (new WorldTextures(gl), new BoneBuffer(gl), new DrawList(gl.IsSoftware));
 
     /// <summary>Of the last frame.</summary>
     public int DrawCalls { get; private set; }

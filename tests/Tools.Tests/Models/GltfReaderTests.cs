@@ -111,6 +111,33 @@ public sealed class GltfReaderTests : IDisposable
         Assert.Equal(600, Import().Find<View>()!.Mesh!.Chunks[0].Within(0.01f).Indices.Length);
     }
 
+    [Fact]
+    public void From_afar_a_figure_keeps_its_face_longer_than_its_back()
+    {
+        const int side = 24;
+        var grid = Enumerable.Range(0, side * side);
+        Vector3[] relief = [.. grid.Select(i => new Vector3(i % side, MathF.Sin(i % side) * MathF.Cos(i / side), i / side) * 0.1f)];
+        var body = Scene.CreateNode("body");
+        var primitive = AddMesh(
+            body,
+            [.. relief, .. relief.Select(at => at + new Vector3(9, 0, 0))],
+            [.. grid.Where(i => i % side < side - 1 && i / side < side - 1)
+                .SelectMany(i => new[] { i, i + side, i + 1, i + 1, i + side, i + side + 1 })
+                .SelectMany(i => new[] { i, i + side * side }).Chunk(6)
+                .SelectMany(six => new[] { six[0], six[2], six[4], six[1], six[3], six[5] })]);
+        Set(primitive, "JOINTS_0", [.. Enumerable.Range(0, side * side * 2).Select(i => new Bytes4((byte)(i / side / side), 0, 0, 0))],
+            new AttributeFormat(Gltf.DimensionType.VEC4, Gltf.EncodingType.UNSIGNED_BYTE));
+        Set(primitive, "WEIGHTS_0", [.. Enumerable.Range(0, side * side * 2).Select(_ => Vector4.UnitX)]);
+        body.Skin = file.CreateSkin();
+        var chest = Scene.CreateNode("chest");
+        body.Skin.BindJoints(chest.CreateNode("head"), chest);
+
+        var mesh = Import().Find<SkinView>()!.Mesh!;
+        var coarse = mesh.Chunks[0].Levels[2];
+        var left = coarse.Indices.CountBy(index => mesh.BoneNames[coarse.Vertices[index].Bones.X]).ToDictionary();
+        Assert.True(left["head"] > left["chest"] * 1.3f, $"{left["head"]} corners of the face, {left["chest"]} of the back");
+    }
+
     [Theory]
     [InlineData("arm", """{ "events": [] }""", "Several nodes are called \"arm\"")]
     [InlineData("leg", """{ "events": [{ "time": 3, "call": "Late()" }] }""", "outside the clip")]

@@ -19,12 +19,13 @@ public sealed partial class GltfReader
 
         var pieces = primitives.SelectMany((primitive, index) =>
             Split(primitive, corners[index], name).Select(piece => (Slot: slots.IndexOf(primitive.Material), Geometry: piece))).ToList();
+        string[] bones = [.. joints.Select(joint => NameOf(node.Skin!.GetJoint(joint).Joint))];
         return new Mesh(
-            [.. pieces.AsParallel().AsOrdered().Select(piece => new MeshChunk(piece.Slot, MeshSimplifier.Levels(piece.Geometry)))])
+            [.. pieces.AsParallel().AsOrdered().Select(piece => new MeshChunk(piece.Slot, MeshSimplifier.Levels(piece.Geometry, bones)))])
         {
             Name = name,
             Materials = [.. slots.Select(material => material == null ? null : materials[material.LogicalIndex])],
-            BoneNames = [.. joints.Select(joint => NameOf(node.Skin!.GetJoint(joint).Joint))],
+            BoneNames = bones,
             BindPoses = [.. joints.Select(joint => Mirrored(node.Skin!.GetJoint(joint).InverseBindMatrix))],
             BlendsManyBones = corners.Exists(vertices => Array.Exists(vertices, vertex => vertex.Weights.Z > 0)),
         };

@@ -11,6 +11,12 @@ internal sealed class MeshSimplifier
 
     private const int FewestTriangles = 24;
 
+    /// <summary>What is rounded more tightly than this, in metres, is a tail, a horn or a rib, and keeps its form as faces do.</summary>
+    private const float FineRadius = 0.06f;
+
+    /// <summary>How many times a dent counts in a figure's face and its finest parts.</summary>
+    private const float FineWeight = 2.2f;
+
     private readonly Vertex[] corners;
     private readonly Point[] pointOf;
     private readonly bool[] removed;
@@ -20,27 +26,33 @@ internal sealed class MeshSimplifier
     private int offered;
     private float worstError;
 
-    private MeshSimplifier(Geometry original)
+    private MeshSimplifier(Geometry original, string[] bones)
     {
         corners = [.. original.Indices.Select(index => original.Vertices[index])];
         pointOf = new Point[corners.Length];
         triangleCount = corners.Length / 3;
         removed = new bool[triangleCount];
         Weld();
+        if (bones.Length > 0)
+            WeighFineParts(bones);
         for (var triangle = 0; triangle < removed.Length; triangle++)
             AddPlanes(triangle);
         points.ForEach(OfferBestMove);
     }
 
-    /// <summary>The original, followed by forms with about half the triangles of the one before.</summary>
-    public static Geometry[] Levels(Geometry original, int most = 5)
+    /// <summary>The original, followed by forms with ever fewer triangles.</summary>
+    /// <param name="bones">The names of those that a figure's corners follow.</param>
+    public static Geometry[] Levels(Geometry original, string[] bones)
     {
-        var simplifier = new MeshSimplifier(original);
+        var simplifier = new MeshSimplifier(original, bones);
         List<Geometry> levels = [original];
+
+        // Figures come in crowds and take little room, so they get closer steps.
+        var (most, twentieths) = bones.Length > 0 ? (7, 12) : (5, 9);
         while (levels.Count < most && simplifier.triangleCount >= FewestTriangles * 2)
         {
             var before = simplifier.triangleCount;
-            simplifier.ReduceTo(before * 9 / 20);
+            simplifier.ReduceTo(before * twentieths / 20);
             if (simplifier.triangleCount is 0 || simplifier.triangleCount > before * 0.85f || simplifier.Snapshot() is not { } level)
                 break;
             levels.Add(level);
@@ -80,6 +92,24 @@ internal sealed class MeshSimplifier
             else
                 point.Corners.Add(corner);
         }
+    }
+
+    private void WeighFineParts(string[] bones)
+    {
+        for (var corner = 0; corner < corners.Length; corner++)
+        {
+            var isFace = bones[corners[corner].Bones.X] is "head" or "jaw";
+            var weight = isFace ? FineWeight : WeightOfBend(corners[corner], corners[Next(corner)]);
+            foreach (var point in (ReadOnlySpan<Point>)[pointOf[corner], pointOf[Next(corner)]])
+                point.Weight = MathF.Max(point.Weight, weight);
+        }
+    }
+
+    private static float WeightOfBend(in Vertex first, in Vertex second)
+    {
+        var turn = Vector3.Distance(first.Normal, second.Normal);
+        var radius = Vector3.Distance(first.Position, second.Position) / MathF.Max(turn, 1e-3f);
+        return Math.Clamp(FineRadius / MathF.Max(radius, 1e-3f), 1f, FineWeight);
     }
 
     private void Remove(int corner)
@@ -147,7 +177,7 @@ internal sealed class MeshSimplifier
 
         // A joint that looks straight at rest still needs its rings when it bends.
         var bend = from.Skin.Bones == to.Skin.Bones && from.Skin.Weights == to.Skin.Weights ? 0f : 0.08f;
-        return from.Planes.DistanceTo(to.Position) + distance * (colour + bend + 0.002f);
+        return (from.Planes.DistanceTo(to.Position) + distance * (colour + bend + 0.002f)) * from.Weight;
     }
 
     private bool Folds(Point from, Point to)
@@ -219,6 +249,7 @@ internal sealed class MeshSimplifier
     {
         public PlaneSum Planes;
         public int Stamp;
+        public float Weight = 1f;
 
         public Vertex Skin { get; } = vertex;
 
