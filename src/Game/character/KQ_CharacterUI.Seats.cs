@@ -50,6 +50,12 @@ public partial class KQ_CharacterUI
     /// <summary>From the choice of a seat until its hero stands in front.</summary>
     private bool m_bChanging;
 
+    // So many to the right have been asked for since.
+    private int m_iSeatsAhead;
+
+    // The key that was pressed in that frame is an answered one.
+    private long m_lChangedAt;
+
     public float a_fEnterTIME => m_vEnterTIMEs?.ElementAtOrDefault(m_btSlotIndex) ?? 0;
 
     public float a_fExitTIME => m_vExitTIMEs?.ElementAtOrDefault(m_btSlotIndex) ?? 0;
@@ -131,7 +137,7 @@ public partial class KQ_CharacterUI
         else
             OnExitCHAR(vUnit);
 
-        (m_btSlotIndex, m_bChanging) = (btNewSlot, true);
+        (m_btSlotIndex, m_bChanging, m_lChangedAt) = (btNewSlot, true, Time.Frame);
         InActiveDrag();
         EnableINPUT(false);
     }
@@ -197,6 +203,21 @@ public partial class KQ_CharacterUI
             m_vCHARs[(m_btSlotIndex + KQ_Util.Random(2) + 1) % SlotCount].OrNone()
                 ?.ResetAnimation(KQ_AnimatableUnit.m_iAnimUISitAction, AnyOf(m_vSitBlends));
         }
+    }
+
+    /// <summary>The arrow keys count while the heroes walk too, and are answered once one stands in front.</summary>
+    private void FollowArrows()
+    {
+        if (!m_bChanging)
+        {
+            var iSeats = m_iSeatsAhead % SlotCount;
+            m_iSeatsAhead = 0;
+            ChooseNeighbour(iSeats);
+        }
+        else if (Time.Frame != m_lChangedAt)
+            m_iSeatsAhead += Asked(UIs.next_btn) - Asked(UIs.prev_btn);
+
+        int Asked(UIs eButton) => GetUI(eButton)?.Get<Button>().OrNone() is { } vButton && Input.WentDown(vButton.Shortcut) ? 1 : 0;
     }
 
     private static bool RollsAction(ref float fTime, float fInterval, int iRate)

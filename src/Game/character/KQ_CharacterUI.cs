@@ -161,6 +161,7 @@ public partial class KQ_CharacterUI : KQ_UIBaseEx
         if (m_strLanguage != Localization.Language && !m_bChanging)
             ResetCharInfo();
 
+        FollowArrows();
         UpdateCamera();
         if (m_vUICamera.OrNone() is { Enabled: true })
         {

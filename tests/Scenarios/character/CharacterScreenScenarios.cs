@@ -27,6 +27,15 @@ public sealed class CharacterScreenScenarios : IDisposable
         Assert.Equal(0, Vector3.Distance(Screen.a_vEnterPOS!.Position, Screen.a_vCHAR.Owner.Position), 0.001f);
         player.Picture("blade");
 
+        // A second press while they still walk counts too.
+        player.Press(Key.Right);
+        player.Pass(0.3f);
+        player.Press(Key.Right);
+        player.WaitFor(() => player.CanTap("start") && Screen.a_vCHAR!.a_vCharacterDB!.a_vClassData!.a_iID == 2);
+        player.Press(Key.Right);
+        player.WaitFor(() => player.CanTap("start"));
+        Assert.Equal(3, Screen.a_vCHAR!.a_vCharacterDB!.a_vClassData!.a_iID);
+
         player.Drag("burster", new Vector2(90, 0));
         Assert.True(Screen.a_vCHAR.Owner.Forward.Z < -0.99f);
         player.WaitFor(() => player.CanTap("start"));
