@@ -77,7 +77,7 @@ public sealed class ResultScenarios : IDisposable
 
         player.Tap("hintShop");
         player.WaitAndTap(Localization.Get("text_key_ui_ok"));
-        Assert.NotNull(player.SettleInShop().Card(4003));
+        Assert.NotNull(player.SettleInShop().Card(3004));
         Assert.Equal(shown, Kept);
 
         bool OffersShop(bool inPause)
