@@ -4,15 +4,13 @@ namespace Orvane.Desktop.Tests;
 
 public sealed class EndSignalsTests
 {
-    [Theory]
-    [InlineData("TERM")]
-    [InlineData("INT")]
-    [InlineData("HUP")]
-    public void A_session_that_ends_closes_the_client_in_order(string signal)
+    // The others are ignored where whoever runs the tests has put them into the background.
+    [Fact]
+    public void A_session_that_ends_closes_the_client_in_order()
     {
         using var game = new TestClient();
         using var signals = new EndSignals(game.Client);
-        using var kill = Process.Start("kill", [$"-{signal}", $"{Environment.ProcessId}"]);
+        using var kill = Process.Start("kill", ["-TERM", $"{Environment.ProcessId}"]);
         kill.WaitForExit();
 
         Assert.True(SpinWait.SpinUntil(

@@ -98,7 +98,10 @@ public sealed partial class Monkey
     /// <summary>An account that knows that it is out of step is loaded again first, as the box would offer at the next change.</summary>
     public void CheckAccount()
     {
-        if (!Player.Account.a_bDBSync)
+        // A player hears of the arena's new week in the arena's menu.
+        var lastWeek = week ?? ThisWeek;
+        week = ThisWeek;
+        if (!Player.Account.a_bDBSync || week != lastWeek)
         {
             Note("loads the account again");
             Player.Account.OnSyncAPI();
@@ -117,6 +120,8 @@ public sealed partial class Monkey
         if (Player.Account.a_bDBSync && IsIdle && Screen is not KQ_PlayUI && IsSignedIn && !KQ_ResMGR.a_inst.a_bMainGame)
             Player.AssertInSync();
     }
+
+    private DateTime ThisWeek => Orvane.Service.Turnovers.StartOfWeek(run.Scenario.Service.Now);
 
     /// <summary>In the town, with whatever is at hand.</summary>
     public void FillBag()

@@ -20,6 +20,7 @@ public sealed partial class Monkey
     private readonly Dictionary<string, int> uses = [];
     private readonly (int Weight, Action Act)[] acts;
     private readonly Queue<Mishap> mishaps = [];
+    private DateTime? week;
 
     public Monkey(MonkeyRun run, string nickname)
     {
