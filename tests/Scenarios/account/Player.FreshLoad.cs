@@ -29,10 +29,13 @@ public partial class Player
             Fail($"The account is not what a fresh load gives (in sync: {Account.a_bDBSync}):\n{string.Join('\n', differences)}");
     }
 
-    /// <summary>What the game rightly holds only in part: mail comes unasked, and a mission's progress waits for the next update.</summary>
+    /// <summary>
+    /// What the game rightly holds only in part: mail comes unasked and runs out, and a mission's progress waits for the next update.
+    /// </summary>
     private static IEnumerable<(string Subject, string State)> DescribePart()
     {
-        foreach (var mail in KQ_MailMGR.a_inst.a_vMail)
+        var soon = KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.GetServerDateNow().AddSeconds(10);
+        foreach (var mail in KQ_MailMGR.a_inst.a_vMail.Where(mail => mail.a_dtExpireTime > soon))
             yield return ($"mail {mail.a_lGUID}", $"{mail.a_eMailType} {mail.a_eResourceType} {mail.a_iShopID} {mail.a_iCount}");
         foreach (var mission in KQ_MissionMGR.a_inst.Missions.Where(mission => !mission.a_bUpdate))
             yield return ($"mission {mission.a_lGUID}", $"{mission.ToAPI()}");
