@@ -115,6 +115,9 @@ public partial class KQ_AccountCtrl
     {
         vFormer.a_vCOSTUMEITEMs.ForEach(vCostume => vCharacter.GiveCOSTUME(vCostume, vCostume.a_bNew));
         vCharacter.a_vMercenaryTitleDatas.AddRange(vFormer.a_vMercenaryTitleDatas);
+
+        // An open training counts in it.
+        vCharacter.m_vMercenaryData = vFormer.m_vMercenaryData;
         vCharacter.m_vBuffCMD = vFormer.m_vBuffCMD;
         vCharacter.KeepStanding(vFormer);
     }

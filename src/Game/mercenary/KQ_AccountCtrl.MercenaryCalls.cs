@@ -115,6 +115,11 @@ public partial class KQ_AccountCtrl
     public void OnAPI_MINI_GAME_CLEAR(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResultDelegate)
     {
         var iCode = ResultOf(vRESULT, 0);
+
+        // The service has taken the training, also where the rest of the answer fails.
+        if (!bERROR && ResultOf(vRESULT) == 0)
+            KQ_ResMGR.a_inst.a_bMainGame = false;
+
         var bIncomplete = iCode == 0 && ((string[])["table1", "table2", "table3"]).Any(strTable => vRESULT?.Rows(strTable) is []);
         Reply(vRESULT, bERROR || iCode == TrainingUnavailable || bIncomplete).RefuseSilently().Apply(
             vReply =>

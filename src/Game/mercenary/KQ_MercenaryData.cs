@@ -25,10 +25,14 @@ public class KQ_MercenaryData
     {
     }
 
-    public KQ_MercenaryData(JsonNode vDATA)
+    public KQ_MercenaryData(JsonNode vDATA) => Load(vDATA, bTrains: false);
+
+    /// <param name="bTrains">A training has yet to be saved. What was played since the row was written stays.</param>
+    public void Load(JsonNode vDATA, bool bTrains)
     {
-        m_iMiniGameScore = KQ_JSONCtrl.GetINT(vDATA, "Mini game score");
-        m_fMiniGamePlayTime = KQ_JSONCtrl.GetFLOAT(vDATA, PlayTimeKey);
+        var fPlayTime = KQ_JSONCtrl.GetFLOAT(vDATA, PlayTimeKey);
+        if (!bTrains || m_fMiniGamePlayTime <= fPlayTime)
+            (m_iMiniGameScore, m_fMiniGamePlayTime) = (KQ_JSONCtrl.GetINT(vDATA, "Mini game score"), fPlayTime);
         m_iMeleePoint = KQ_JSONCtrl.GetINT(vDATA, "Melee Point");
         ReadPoints(vDATA);
     }

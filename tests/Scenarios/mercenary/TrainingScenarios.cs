@@ -110,6 +110,23 @@ public sealed class TrainingScenarios : IDisposable
         Assert.Equal(player.MercenaryData.a_iMiniGameScore, other.MercenaryData.a_iMiniGameScore);
     }
 
+    [Fact]
+    public void What_was_played_is_kept_though_the_account_is_loaded_again_meanwhile()
+    {
+        var player = scenario.StartInTown().RegisterAsMercenary().OpenTraining().StartTraining();
+        player.TrainUntil(() => player.MercenaryData.a_iMiniGameScore > 300);
+        player.Account.a_bDBSync = false;
+        player.LoadAgain();
+        Assert.InRange(player.MercenaryData.a_iMiniGameScore, 300, 5000);
+
+        int score = player.MercenaryData.a_iMiniGameScore;
+        player.TrainUntil(() => player.MercenaryData.a_iMiniGameScore > score + 300);
+        score = player.MercenaryData.a_iMiniGameScore;
+        player.Tap("close");
+        player.WaitFor(() => !KQ_ResMGR.a_inst.a_bMainGame && !player.Account.m_bAPIProcess);
+        Assert.InRange(scenario.Restart(player).ReturnToTown().MercenaryData.a_iMiniGameScore, score, score + 500);
+    }
+
     [Theory]
     [InlineData(3, 1, 50_000, "Normal training")]
     [InlineData(10, 2, 105_000, "Hard training")]
