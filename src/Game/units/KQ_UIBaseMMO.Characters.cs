@@ -78,6 +78,7 @@ public partial class KQ_UIBaseMMO
         if (vSession.a_eType == GROUP_TYPE.GAME_ROOM)
         {
             RemoveAllCHAR();
+            Start(AwaitHost());
             if (m_vMainChar.OrNone() is { } vChar && vChar.a_iRevival < vChar.a_iNextRevival)
                 vChar.OnRevival(false, vChar.Owner.Position, vChar.Owner.Euler, vChar);
         }

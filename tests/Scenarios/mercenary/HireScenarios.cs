@@ -72,11 +72,7 @@ public sealed class HireScenarios : IDisposable
         var ada = scenario.StartInTown("Ada", 26);
         var (bo, cy) = (scenario.StartInTown("Bo", 40, slot: 1), scenario.StartInTown("Cy", 26, slot: 2).RegisterAsMercenary());
         bo.RegisterAsMercenary();
-        ada.OpenContent("raid", "popup_raid_select").Tap("inviteOnly");
-        ada.Tap("liveRaid");
-        ada.RunTo(KQ_Constant.m_strSceneRTRaid).WaitFor(() => KQ_ResMGR.a_inst.a_vNetworkCtrl.IsReady());
-        ada.WaitAndTap("invitePlayers");
-        ada.WaitAndTap("mercenaries");
+        OpenRaidRoom(ada);
         ada.WaitForText("Bo");
         Invite(ada, bo);
         bo.RunTo(KQ_Constant.m_strSceneRTRaid).WaitFor(() => !KQ_ResMGR.a_inst.a_bMainGame);
@@ -246,12 +242,72 @@ public sealed class HireScenarios : IDisposable
         bo.Enters(Trial, () => ada.TapInRow("Bo", "invite"));
     }
 
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_mercenary_whose_host_leaves_as_he_arrives_is_sent_home(bool raid)
+    {
+        scenario = new(setup: new ServiceSetup { Timetable = true });
+        var (ada, bo) = (scenario.StartInTown("Ada", 30), scenario.StartInTown("Bo", 30, slot: 2).RegisterAsMercenary());
+        if (raid)
+            OpenRaidRoom(ada);
+        else
+            ada.EnterStage(Trial).WaitAndTap("invitePlayers");
+        ada.WaitForText("Bo");
+        ada.TapInRow("Bo", "invite");
+        bo.WaitFor(() => KQ_UIBase.a_vCurrentUI is not KQ_SquareUI);
+        scenario.Quit(ada);
+
+        bo.WaitFor(() => bo.IsOnline(GROUP_TYPE.GAME_ROOM) && KQ_UIBase.a_vCurrentUI is KQ_UIBaseMMO, Player.FramesToAScene);
+        Assert.False(bo.Ask(() => KQ_UIBase.a_vCurrentUI is KQ_SquareUI));
+        bo.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_SquareUI, 3000, Player.FightFrame);
+    }
+
+    [Fact]
+    public void Who_takes_his_hero_back_can_hire_somebody_himself()
+    {
+        scenario = new(setup: new ServiceSetup { Timetable = true });
+        var (ada, bo) = (scenario.StartInTown("Ada", 30), scenario.StartInTown("Bo", 30, slot: 2).RegisterAsMercenary());
+        var cy = scenario.StartInTown("Cy", 30, slot: 1).RegisterAsMercenary();
+        ada.EnterStage(Trial).WaitAndTap("invitePlayers");
+        ada.WaitForText("Bo");
+        bo.Enters(Trial, () => ada.TapInRow("Bo", "invite"));
+        ada.Tap("invitePlayers");
+        bo.WaitFor(() => bo.Stage.a_vMainChar!.a_vMercenaryHost.Exists());
+        scenario.Advance(TimeSpan.FromMinutes(1));
+        bo.WaitFor(() => Boss(ada) != null && Boss(bo) != null, 2000);
+        bo.Strike(Boss(bo)!, 1);
+        bo.WaitFor(() => bo.MercenaryData.a_iWeekMercenaryPoint == 5, 3000, Player.FightFrame);
+
+        bo.Tap("takeBack");
+        bo.Agree("Your hero is yours again.");
+        bo.WaitAndTap("invitePlayers");
+        bo.WaitForText("Cy");
+        cy.Enters(Trial, () => bo.TapInRow("Cy", "invite"));
+        bo.Tap("invitePlayers");
+        cy.WaitFor(() => Boss(cy) != null && Boss(bo) != null && cy.Stage.a_vMainChar!.a_vMercenaryHost.Exists(), 2000);
+        cy.Strike(Boss(cy)!, 1);
+        bo.WaitForText("Command points 3");
+        bo.Back();
+        bo.WaitAndTap("exit");
+        AssertPoints(bo.SettleInTown(), 5, 3);
+    }
+
     private static long IdOf(Player player) => player.Account.a_lSerialNO;
 
     private static SceneObject AutoButton(Player player) => player.Stage.a_vGamePanel!.m_vAutoPlay![0]!;
 
     private static KQ_UnitBase? Boss(Player viewer) =>
         viewer.Stage.FindUnit<KQ_UnitBase>(TrialBoss).OrNone() is { } boss && !boss.IsDie() ? boss : null;
+
+    private static void OpenRaidRoom(Player host)
+    {
+        host.OpenContent("raid", "popup_raid_select").Tap("inviteOnly");
+        host.Tap("liveRaid");
+        host.RunTo(KQ_Constant.m_strSceneRTRaid).WaitFor(() => KQ_ResMGR.a_inst.a_vNetworkCtrl.IsReady());
+        host.WaitAndTap("invitePlayers");
+        host.WaitAndTap("mercenaries");
+    }
 
     private static void Invite(Player host, Player mercenary)
     {

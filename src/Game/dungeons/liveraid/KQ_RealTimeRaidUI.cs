@@ -74,7 +74,7 @@ public class KQ_RealTimeRaidUI : KQ_UIBaseMMO
         StandOf(vRecord.lUserID)?.Clear(m_eRealTimeRoomType);
         base.OnCS_LEAVE_ACK(vSession, vRecord);
         if (bHiredBy)
-            GoToTown();
+            OnHostGone();
     }
 
     public override void RealTimeRaidHostACK(CS_RAIDHOST_ACK vRecord)
@@ -179,6 +179,12 @@ public class KQ_RealTimeRaidUI : KQ_UIBaseMMO
             return;
         UserInfoLayer(false);
         m_vUserInformationCtrl.OrNone()?.End();
+    }
+
+    protected override void OnHostGone()
+    {
+        if (!IsStarting)
+            GoToTown();
     }
 
     protected override void OnCreate()

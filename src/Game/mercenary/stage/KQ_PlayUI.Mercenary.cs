@@ -82,7 +82,8 @@ public partial class KQ_PlayUI
     /// <summary>The registration stays; only this stage stops counting.</summary>
     public void CancelMercenary()
     {
-        a_eMercenaryKindType = None;
+        // He may hire others now, whose points count from 0.
+        (a_eMercenaryKindType, m_iSavedMercenaryPoint) = (None, 0);
         a_vGamePanel.OrNone()?.a_vMercenaryPointLabel.OrNone()?.Owner.SetActive(false);
         Tell(Localization.Get("text_key_ui_mercenary_stop_notice"));
     }
@@ -99,6 +100,17 @@ public partial class KQ_PlayUI
         }
 
         ExecDelegate(onFinish);
+    }
+
+    protected override void OnHostGone()
+    {
+        if (Mode.IsOver || a_vResultUI.OrNone() is { a_bCountsDownToExit: true })
+            return;
+
+        m_bDecided = true;
+        DropResultWindow();
+        ResetResultWindow(bNetworkFail: false, bSuccess: true, bPause: false, bDieUI: false);
+        a_vResultUI.OrNone()?.CountdownAndExit();
     }
 
     private void Obey(KQ_CharacterCtrl vMain, CC_MERCENARYSTATE vOrder)

@@ -196,13 +196,8 @@ public partial class KQ_PlayUI
         if (m_vMainChar.OrNone() is { } vMain && vRecord.lUserID != vMain.m_lUnitID)
         {
             Mode.OnLeaving(vRecord.lUserID);
-            if (vMain.a_vMercenaryHost.OrNone()?.m_lUnitID == vRecord.lUserID && a_vResultUI.OrNone() is not { a_bCountsDownToExit: true })
-            {
-                m_bDecided = true;
-                DropResultWindow();
-                ResetResultWindow(bNetworkFail: false, bSuccess: true, bPause: false, bDieUI: false);
-                a_vResultUI.OrNone()?.CountdownAndExit();
-            }
+            if (vMain.a_vMercenaryHost.OrNone()?.m_lUnitID == vRecord.lUserID)
+                OnHostGone();
         }
 
         base.OnCS_LEAVE_ACK(vSession, vRecord);
