@@ -21,8 +21,9 @@ internal static class ServiceProcess
             return 2;
         }
 
-        // Ctrl+C in the terminal of the client that started it must not take it away from the others.
+        // Ctrl+C in the terminal of the client that started it must not take it away from the others, nor may that terminal's end.
         using var interrupt = PosixSignalRegistration.Create(PosixSignal.SIGINT, signal => signal.Cancel = true);
+        using var hangUp = PosixSignalRegistration.Create(PosixSignal.SIGHUP, signal => signal.Cancel = true);
 
         // The end of a desktop's session reaches the clients too, and they still have a fight to settle.
         using var ending = new CancellationTokenSource();

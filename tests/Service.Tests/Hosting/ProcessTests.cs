@@ -44,12 +44,15 @@ public sealed class ProcessTests : IDisposable
         Assert.True(SpinWait.SpinUntil(() => !Listens(new Uri(addresses[0]).Port), Patience), "The service outlives its clients.");
     }
 
-    [Fact]
-    public async Task A_service_that_is_told_to_end_hears_its_clients_last_calls_first()
+    // A terminal that closes hangs up on the game and on the service which that has started.
+    [Theory]
+    [InlineData("TERM")]
+    [InlineData("HUP")]
+    public async Task A_service_that_is_told_to_end_hears_its_clients_last_calls_first(string signal)
     {
         var lease = await ServiceLease.Join(folder.Path, Repository.BuiltContent);
         string told = RunningService;
-        using (var kill = Process.Start("kill", ["-TERM", told]))
+        using (var kill = Process.Start("kill", [$"-{signal}", told]))
             kill.WaitForExit();
         Thread.Sleep(1000);
         Assert.NotEqual(0, new BarePlayer(lease.Address, "Ada").LogIn().Account);
