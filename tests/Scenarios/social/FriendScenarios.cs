@@ -99,6 +99,22 @@ public sealed class FriendScenarios
     }
 
     [Fact]
+    public void Whoever_is_no_friend_any_more_leaves_the_open_list_at_the_first_gift()
+    {
+        using var scenario = new Scenario();
+        var (ada, bo) = (scenario.StartInTown("Ada"), scenario.StartInTown("Bo"));
+        var (one, other) = (ada.Account.a_lSerialNO, bo.Account.a_lSerialNO);
+        scenario.InService(service => Friends.Make(service, one, other));
+        ada.TapSideButton("friends");
+        ada.WaitFor(() => ada.CanTap("gift"));
+
+        // Nobody tells of this, as of an account that is given up.
+        scenario.InService(service => service.Db.Execute($"DELETE FROM friend"));
+        ada.Tap("gift");
+        ada.Answer("text_key_not_found_friend", "text_key_ui_ok").WaitForText("No friends yet.");
+    }
+
+    [Fact]
     public void The_time_to_the_next_gift_runs_on_while_the_list_is_open()
     {
         using var scenario = new Scenario();

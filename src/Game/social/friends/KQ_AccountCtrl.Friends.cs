@@ -224,6 +224,8 @@ public partial class KQ_AccountCtrl
             a_iFriendshipPoint = KQ_JSONCtrl.GetINT(vRow, "Heart Point", a_iFriendshipPoint);
             if (iResult is 0 or PointSentAlready)
                 Respond(vResponse, iResult != 0);
+            else if (iResult == NoFriend)
+                a_iFriendNews++;
             if (iResult == 0 && KQ_JSONCtrl.GetBYTE(vRow, "Action", byte.MaxValue) == FriendDelete)
                 CheckSession(GROUP_TYPE.CHAT_CHANNEL)?.SendCS_FRIEND_REQ(Delete, KQ_JSONCtrl.GetLONG(vRow, "FriendNo"));
             TellOnce(!FriendScreen.Exists() ? null : iResult switch
