@@ -41,12 +41,16 @@ internal static partial class Chat
             return true;
         }
 
-        sender.Connection.Send(new CS_CHAT_ACK
-        {
-            eType = KQ_ChatInfo.World, eShowType = SHOW_TYPE.ChatBan, strChat = "text_key_chat_too_fast", lUnitID = whisperedTo,
-        });
+        HoldBack(sender, "text_key_chat_too_fast", whisperedTo);
         return false;
     }
+
+    /// <summary>Tells a player why nobody gets his line.</summary>
+    /// <param name="whisperedTo">0 for a line that was no whisper.</param>
+    public static void HoldBack(Member sender, string reasonKey, long whisperedTo) => sender.Connection.Send(new CS_CHAT_ACK
+    {
+        eType = KQ_ChatInfo.World, eShowType = SHOW_TYPE.ChatBan, strChat = reasonKey, lUnitID = whisperedTo,
+    });
 
     [Answers(KQ_API.kq_use_odin)]
     public static Reply BuyWorldMessage(WebCall call)

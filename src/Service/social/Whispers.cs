@@ -29,9 +29,16 @@ internal static class Whispers
     {
         var (service, db, from, to) = (sender.Service, sender.Service.Db, sender.Account, request.lTarget);
         string text = KQ_ChatInfo.Clean(request.strText);
-        Refusal.Unless(text != "" && to != from && Account.Any(db, to)?.World == sender.Pass.World);
+        Refusal.Unless(text != "" && to != from);
         if (!Chat.MaySpeak(sender, to))
             return;
+
+        // He may have given up his account since the room was opened.
+        if (Account.Any(db, to)?.World != sender.Pass.World)
+        {
+            Chat.HoldBack(sender, "text_key_not_found_friend", to);
+            return;
+        }
 
         var (lower, higher) = (Math.Min(from, to), Math.Max(from, to));
         long serial = db.Insert($"""

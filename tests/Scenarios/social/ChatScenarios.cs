@@ -219,6 +219,38 @@ public sealed class ChatScenarios : IDisposable
     }
 
     [Fact]
+    public void An_open_list_of_whispers_follows_the_clock_and_a_load_of_the_account()
+    {
+        var (ada, bo) = (Start("Ada"), Start("Bo"));
+        long to = ada.Account.a_lSerialNO;
+        bo.Ask(() => KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.CHAT_CHANNEL))!.SendCS_WHISPER_REQ(to, "psst");
+        ada.WaitFor(() => ada.HasRead("psst"));
+        ada.Tap("chat");
+        ada.WaitAndTap("whisperTab");
+        ada.WaitForText("Just now");
+        scenario.Advance(TimeSpan.FromMinutes(5));
+        ada.WaitForText("5 min ago");
+
+        int loads = ada.Account.a_iLoads;
+        ada.Account.Start(ada.Account.Load(null));
+        ada.WaitFor(() => ada.Account.a_iLoads > loads);
+        ada.TapInRow("psst");
+        ada.WaitFor(() => Lines(ada) is ["psst"]);
+        Assert.False(ada.Ask(KQ_ChattingMGR.a_inst.GetWhisperNewCheck));
+    }
+
+    [Fact]
+    public void A_whisper_to_a_player_who_has_given_up_his_account_says_so()
+    {
+        var (ada, bo) = (Start("Ada"), Start("Bo"));
+        OpenWhispersWith(ada, "Bo");
+        bo.Account.Start(bo.Account.DoAPI_DELETE_ACCOUNT());
+        bo.Pass(1);
+        Say(ada, "Are you there?");
+        ada.WaitForText("There is no such player.");
+    }
+
+    [Fact]
     public void A_world_message_that_was_paid_for_unheard_costs_nothing_when_it_is_sent_again()
     {
         var (bo, ada) = (Start("Bo"), Start("Ada"));

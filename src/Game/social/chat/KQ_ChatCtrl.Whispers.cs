@@ -39,8 +39,7 @@ public partial class KQ_ChatCtrl
 
         // A whisper that arrives must not take the search away under the player's hands.
         ShowPage(m_vPopupWhisperInvite.Active ? m_vPopupWhisperInvite : m_vPopupWhisperRoom);
-        m_vWhisperRoomGrid.Show(Manager.a_dicWHISPERROOMs.Values, (KQ_WhisperRoomCtrl vRow, KQ_WhisperRoom vRoom) => vRow.ResetINFO(vRoom));
-        ResetWhisperEffect();
+        ShowRooms();
     }
 
     public void DisableWhisperMode()
@@ -193,6 +192,25 @@ public partial class KQ_ChatCtrl
         Manager.AwaitEcho(vRoom, strText);
         vSession.SendCS_WHISPER_REQ(vRoom.a_lTargetNo, strText);
         Select_Cancel();
+    }
+
+    // A load of the account makes the rooms anew.
+    private void WatchRooms(ref Reading vReading)
+    {
+        if (!m_vPopupWhisperRoom.Active)
+            return;
+
+        foreach (var (_, vRoom) in Manager.a_dicWHISPERROOMs)
+        {
+            vReading.AddIdentity(vRoom);
+            vReading.Add((long)KQ_ChatInfo.AgeOf(vRoom.a_dtFinalWriteTime).TotalMinutes);
+        }
+    }
+
+    private void ShowRooms()
+    {
+        m_vWhisperRoomGrid.Show(Manager.a_dicWHISPERROOMs.Values, (KQ_WhisperRoomCtrl vRow, KQ_WhisperRoom vRoom) => vRow.ResetINFO(vRoom));
+        ResetWhisperEffect();
     }
 
     private void LoadPage(KQ_WhisperRoom vRoom, long lBelow) => Account.Start(

@@ -54,12 +54,17 @@ public partial class KQ_ChatCtrl : KQ_SimpleComp, ILiveView
 
     private static GROUP_TYPE InputGroup => Manager.a_eCurrentChatInputType;
 
-    public void Watch(ref Reading reading) => reading.Add(CanWriteTo(CHAT_GUILD));
+    public void Watch(ref Reading reading)
+    {
+        reading.Add(CanWriteTo(CHAT_GUILD));
+        WatchRooms(ref reading);
+    }
 
     public void Redraw()
     {
         ResetGroups();
         LeaveClosedGroups();
+        ShowRooms();
         var fScrolled = m_vScroll.Offset;
         if (!a_bWhisperMode)
             UpdateChattingList();
