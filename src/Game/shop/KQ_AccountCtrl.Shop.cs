@@ -15,7 +15,7 @@ public partial class KQ_AccountCtrl
 
         if (vGoods.a_eGoodsType == KQ_ShopGoodsType.item && vHero.IsFullInventory(vGoods.a_iCount))
         {
-            PopupFullInventory();
+            PopupFullInventory(vGoods.a_iCount);
             yield break;
         }
 

@@ -48,7 +48,7 @@ public partial class KQ_UIBase
 
         if (vReward.a_eRewardsTYPE == KQ_ExtraRewardTYPE.equipment && LacksRoom(vReward.a_iRewardsCount))
         {
-            yield return TellOfRoom();
+            yield return TellOfRoom(vReward.a_iRewardsCount);
             yield break;
         }
 

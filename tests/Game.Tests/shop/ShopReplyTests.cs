@@ -37,6 +37,19 @@ public sealed class ShopReplyTests : IDisposable
     }
 
     [Fact]
+    public void Ten_draws_say_how_much_room_they_need()
+    {
+        var hero = client.Account.GetCharacterDB()!;
+        hero.a_iInvenCountMAX = hero.a_vITEMs.Count + 9;
+        Shop.LoadShopData(Table("ID=4, TabIndex=1, GoodsType=0, Count=10, Enable=1"));
+
+        client.Finish(client.Begin(client.Account.DoAPI_SHOP_PURCHASE(4, null)));
+
+        client.WaitForBox("text_key_error_inven_places");
+        Assert.Empty(client.Requests);
+    }
+
+    [Fact]
     public void Rows_are_filed_by_kind_and_a_link_takes_the_account_s_number_but_no_other_format()
     {
         Shop.LoadButtonImgData(Table("Type=101, FileName=texts; Type=2; Type=5; Type=6, Label=https://a.example/{0}/{1}{; Type=0"));

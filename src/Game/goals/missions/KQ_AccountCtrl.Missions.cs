@@ -44,7 +44,7 @@ public partial class KQ_AccountCtrl
 
         if (vData.a_eRewardType == KQ_MissionRewardType.item && vCharacter.IsFullInventory(vData.a_iRewardValue))
         {
-            PopupFullInventory();
+            PopupFullInventory(vData.a_iRewardValue);
             yield break;
         }
 

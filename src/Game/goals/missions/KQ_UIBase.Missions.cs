@@ -26,7 +26,7 @@ public partial class KQ_UIBase
 
         if (vMission.a_vMissionData.a_eRewardType == item && LacksRoom(vMission.a_vMissionData.a_iRewardValue))
         {
-            yield return TellOfRoom();
+            yield return TellOfRoom(vMission.a_vMissionData.a_iRewardValue);
             yield break;
         }
 
@@ -105,14 +105,14 @@ public partial class KQ_UIBase
     private static bool LacksRoom(int iPieces) => Account.GetCharacterDB()?.IsFullInventory(iPieces) == true;
 
     /// <summary>Says, once a visit, that a reward waits for room in the bag, and lasts until the player has read it.</summary>
-    private IEnumerator TellOfRoom()
+    private IEnumerator TellOfRoom(int iPieces)
     {
         // The box would end a repeat, whose next start asks for room by itself.
         if (m_bToldOfRoom || KQ_GameMGR.a_bConsecutivelyFlag)
             yield break;
 
         m_bToldOfRoom = true;
-        var vBox = Account.PopupFullInventory();
+        var vBox = Account.PopupFullInventory(iPieces);
         while (vBox.Exists() || KQ_ResMGR.a_inst.a_bIsSwitching)
             yield return null;
     }
