@@ -11,6 +11,9 @@ public partial class KQ_ResMGR
     /// <summary>Whether the ranking answer has set this character's title.</summary>
     public bool a_bTitleSET { get; set; }
 
+    /// <summary>Rises with each of those answers.</summary>
+    public int a_iRankNotices { get; internal set; }
+
     /// <summary>The network id of the player whose mercenary this client plays.</summary>
     public long a_lMercenaryHost { get; set; }
 

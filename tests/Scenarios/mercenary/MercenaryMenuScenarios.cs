@@ -59,6 +59,18 @@ public sealed class MercenaryMenuScenarios
     }
 
     [Fact]
+    public void A_menu_that_stands_open_as_the_week_turns_begins_at_nothing_though_no_title_changes()
+    {
+        using var scenario = new Scenario(setup: new ServiceSetup { Residents = true });
+        var player = scenario.StartInTown(level: 30, prepare: (hero, _) => MercenaryPoints.Add(hero, Selection, 1)).OpenMercenaryMenu();
+        Assert.Equal("1", player.TextOf("points0"));
+
+        scenario.Advance(TimeSpan.FromDays(5) + TimeSpan.FromHours(14));
+        player.WaitFor(() => player.TextOf("points0") == "0");
+        Assert.Empty(player.Account.GetCharacterDB()!.a_vMercenaryTitleDatas);
+    }
+
+    [Fact]
     public void A_failed_load_leaves_the_tabs_alive_and_the_exit_menu_leads_to_the_log_and_out_of_service()
     {
         using var scenario = new Scenario();

@@ -29,18 +29,8 @@ public partial class KQ_MercenaryRegisterMenuCtrl : KQ_SimpleComp, ILiveView
 
     private static KQ_CharacterDB? Hero => Account.GetCharacterDB();
 
-    /// <summary>New ranks come with new titles.</summary>
-    public void Watch(ref Reading reading)
-    {
-        if (Hero is not { } vHero)
-            return;
-
-        foreach (var vTitle in vHero.a_vMercenaryTitleDatas)
-        {
-            reading.Add(vTitle.a_bWeek);
-            reading.Add((long)vTitle.a_eGradeType);
-        }
-    }
+    /// <summary>A new week tells everybody his ranks.</summary>
+    public void Watch(ref Reading reading) => reading.Add(KQ_ResMGR.a_inst.a_iRankNotices);
 
     public void Redraw()
     {
