@@ -17,6 +17,9 @@ public partial class KQ_AccountCtrl
     /// <summary>Grows when another member has come or gone; the guild's screen then loads them anew.</summary>
     public int a_iGuildMemberNews { get; private set; }
 
+    /// <summary>Grows when the guild's session has come back, during whose absence anything may have happened.</summary>
+    public int a_iGuildMissedNews { get; private set; }
+
     public KQ_GuildMember? a_vMyGuildMember => GetGuildMember(a_lSerialNO);
 
     public byte a_btSelectedTerritoryID { get; set; }
@@ -46,6 +49,8 @@ public partial class KQ_AccountCtrl
     public void NoteGuildRequests(int iCount) => (a_iGuildRequests, a_iGuildRequestNews) = (iCount, a_iGuildRequestNews + 1);
 
     public void NoteGuildPosts() => a_iGuildPostNews++;
+
+    public void NoteMissedGuildNews() => a_iGuildMissedNews++;
 
     public void ForgetGuildMembers()
     {

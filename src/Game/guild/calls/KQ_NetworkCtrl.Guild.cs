@@ -6,6 +6,8 @@ namespace Orvane.Game;
 // The notices that keep all members in step. Even the player's own joining and leaving take effect only here.
 public partial class KQ_NetworkCtrl
 {
+    private int m_iGuildHeard;
+
     public virtual void OnCS_GUILD_ACK(KQ_Session? vHOST, CS_GUILD_ACK vMSG)
     {
         if (vHOST == null)
@@ -40,11 +42,14 @@ public partial class KQ_NetworkCtrl
     /// <summary>
     /// Much may have happened while the session was down. The requests that still wait are told of next, an open board is loaded anew.
     /// </summary>
-    private static void CatchUpWithGuild(KQ_Session vHOST)
+    private void CatchUpWithGuild(KQ_Session vHOST)
     {
         if (vHOST.a_eType != GROUP_TYPE.CHAT_GUILD)
             return;
 
+        if (m_iGuildHeard == vHOST.a_iGroupID)
+            Account.NoteMissedGuildNews();
+        m_iGuildHeard = vHOST.a_iGroupID;
         Account.NoteGuildRequests(0);
         Account.NoteGuildPosts();
     }
@@ -83,14 +88,12 @@ public partial class KQ_NetworkCtrl
     {
         foreach (var vSkill in vGuild.a_vSKILLs.Skip(1))
             SetGuildSkill(vGuild, vSkill, 0);
-        KQ_GuildUI.Current?.OnSkillsChanged();
         GuildLine(SHOW_KIND.Guild_SkillReset, 0, "");
     }
 
     private static void OnGuildSkillUp(KQ_Guild vGuild, KQ_GuildSkill vSkill, int iLevel)
     {
         SetGuildSkill(vGuild, vSkill, unchecked((byte)iLevel));
-        KQ_GuildUI.Current?.OnSkillsChanged();
         GuildLine(SHOW_KIND.Guild_SkillUp, iLevel, vSkill.Row?.a_strNoun ?? "");
     }
 

@@ -43,11 +43,12 @@ public class GuildConditions : KQ_SimpleComp
     /// <summary>Places in the three lists.</summary>
     public (int Region, byte Type, byte Level) Chosen => (m_iRegionIndex, (byte)m_iTypeIndex, (byte)m_iLevelIndex);
 
-    public void Show(IGuildFacts vGuild, bool bEditable)
+    public bool Editable { set => m_vArrows.SetActive(value); }
+
+    public void Show(IGuildFacts vGuild)
     {
         (m_iRegionIndex, m_iTypeIndex, m_iLevelIndex) =
             (vGuild.a_iGuildRecruitRegion, (int)vGuild.a_eGuildRecruitType, vGuild.a_btGuildRecruitLevel);
-        m_vArrows.SetActive(bEditable);
         ResetLabels();
     }
 

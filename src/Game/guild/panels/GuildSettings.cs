@@ -44,7 +44,7 @@ public abstract class KQ_GuildPopupTabView : KQ_SimpleComp
 }
 
 /// <summary>The guild's conditions and description, and the way out of it.</summary>
-public class KQ_GuildSettingFrame : KQ_GuildPopupTabView
+public class KQ_GuildSettingFrame : KQ_GuildPopupTabView, ILiveView
 {
     [Needed] public GuildConditions m_vConditions = null!;
     [Needed] public TextField m_vDescriptionInput = null!;
@@ -61,14 +61,28 @@ public class KQ_GuildSettingFrame : KQ_GuildPopupTabView
         if (Account.a_vGuild is not { } vGuild)
             return;
 
-        var bEditable = HasRight(OwnPosition, KQ_GuildAuthorityType.Setting);
-        m_vEditing.SetActive(bEditable);
-        m_vReading.SetActive(!bEditable);
         m_vShown = Settings.Of(vGuild);
-        m_vConditions.Show(vGuild, bEditable);
+        m_vConditions.Show(vGuild);
         (m_vDescriptionInput.MaxLength, m_vDescriptionInput.Text) =
             (Basic(KQ_GuildBasicType.GuildDescriptionMaxLen), vGuild.a_strDescription);
         UpdateDescriptionLength(m_vDescriptionInput);
+        Redraw();
+    }
+
+    public void Watch(ref Reading reading)
+    {
+        reading.Add((long)OwnPosition);
+        reading.Add(KQ_GuildSettingMgrCtrl.a_CanDestroy);
+    }
+
+    /// <summary>What may be done here. What was written stays.</summary>
+    public void Redraw()
+    {
+        var bEditable = HasRight(OwnPosition, KQ_GuildAuthorityType.Setting);
+        if (!bEditable && Account.a_vGuild is { } vGuild)
+            m_vConditions.Show(vGuild);
+        m_vEditing.SetActive(m_vConditions.Editable = bEditable);
+        m_vReading.SetActive(!bEditable);
         ResetLocalizeKEY(m_vLeaveCaption, KQ_GuildSettingMgrCtrl.a_CanDestroy ? "text_key_ui_guild_destroy" : "text_key_ui_guild_secede");
     }
 
@@ -151,13 +165,18 @@ public class KQ_GuildRequestFrame : KQ_GuildPopupTabView, ILiveView
     }
 
     /// <summary>Opening the tab has emptied the list, so that it begins at its start.</summary>
-    public void DoGuildManagement(KQ_GuildUserDATA[] vPlayers)
+    public void DoGuildManagement(KQ_GuildUserDATA[] vPlayers, int iNews)
     {
+        // By now somebody else has asked or been answered, and the list is empty or on its way anew.
+        if (iNews != Account.a_iGuildRequestNews)
+            return;
+
         var bMayAnswer = HasRight(OwnPosition, KQ_GuildAuthorityType.AccpetOrRefuse);
         m_vList.Show(
             KQ_GuildPlayerListItemCtrl.Template, vPlayers, (KQ_GuildPlayerListItemCtrl vRow, KQ_GuildUserDATA vPlayer) =>
                 vRow.ResetITEM(KQ_GuildPlayerListItemType.Request_mgr, OwnGuildNo, vPlayer, bMayAnswer), bSameList: true);
     }
 
-    private void Load() => Request(Account.DoAPI_GUILD_LOAD_ASK(OwnGuildNo, CreateEventDelegate(this, nameof(DoGuildManagement))));
+    private void Load() => Request(Account.DoAPI_GUILD_LOAD_ASK(
+        OwnGuildNo, CreateEventDelegate(this, nameof(DoGuildManagement), null, Account.a_iGuildRequestNews)));
 }

@@ -4,7 +4,7 @@ using static Orvane.Game.KQ_GuildChartDataMgr;
 namespace Orvane.Game;
 
 /// <summary>The guild's four skills, which its owner raises and resets. The levels change with the notice, not with the reply.</summary>
-public class KQ_GuildSkillMgrCtrl : KQ_SimpleComp
+public class KQ_GuildSkillMgrCtrl : KQ_SimpleComp, ILiveView
 {
     [Needed] public Label m_vGrade = null!, m_vSkillPoint = null!, m_vWeaponNotice = null!;
 
@@ -27,6 +27,23 @@ public class KQ_GuildSkillMgrCtrl : KQ_SimpleComp
     public void ResetCTRL()
     {
         Owner.SetActive(true);
+        Redraw();
+    }
+
+    public void Watch(ref Reading reading)
+    {
+        if (Account.a_vGuild is not { } vGuild)
+            return;
+
+        reading.Add((long)OwnPosition);
+        reading.Add(vGuild.a_iHonor);
+        reading.Add(vGuild.a_btSkillPoint);
+        foreach (var vSkill in vGuild.a_vSKILLs)
+            reading.Add(vSkill.a_btLevel);
+    }
+
+    public void Redraw()
+    {
         ResetLabel();
         Array.ForEach(m_vOnOffUIs, vButton => vButton.SetActive(IsOwner));
     }

@@ -84,9 +84,9 @@ public class KQ_GuildPlayerListItemCtrl : GuildPlayerRow
         ResetUserLABEL();
     }
 
-    public void OnAccept() => Answer(GuildInviteAction.Accept, nameof(OnUserRequestResponse));
+    public void OnAccept() => Answer(GuildInviteAction.Accept, nameof(Asked.OnUserRequestResponse));
 
-    public void OnRefuse() => Answer(GuildInviteAction.Refuse, nameof(DoAPI_GUILD_SAVE_INVITE_REULST));
+    public void OnRefuse() => Answer(GuildInviteAction.Refuse, nameof(Asked.DoAPI_GUILD_SAVE_INVITE_REULST));
 
     public void OnImpossible() => Remark("text_key_have_none_authority");
 
@@ -96,30 +96,10 @@ public class KQ_GuildPlayerListItemCtrl : GuildPlayerRow
         if (KQ_LevelData.LevelOf(m_vUserDATA.a_lExp) < iLeast)
             Remark("text_key_ui_guild_join_condition_002", m_vUserDATA.a_strUserName, iLeast);
         else
-            Send(GuildInviteAction.Invite, nameof(OnFriendInviteResponse));
+            Send(GuildInviteAction.Invite, nameof(Asked.OnFriendInviteResponse));
     }
 
     public void OnUserInfomation() => OpenProfile(m_vUserDATA.a_btGameDB, m_vUserDATA.a_lUserNo, m_vUserDATA.a_strUserName, null);
-
-    public void OnUserRequestResponse(int iStatus)
-    {
-        KQ_GuildUI.SendCS_GUILD_REQ(KQ_GuildCSAction.join, m_vUserDATA.a_lUserNo, m_iGuildNo, m_vUserDATA.a_strUserName);
-        Discard(this);
-    }
-
-    public void DoAPI_GUILD_SAVE_INVITE_REULST(int iStatus) => Discard(this);
-
-    /// <summary>A friend who had asked already is a member by this.</summary>
-    public void OnFriendInviteResponse(int iStatus)
-    {
-        if (iStatus == NowAMember)
-            OnUserRequestResponse(iStatus);
-        else
-        {
-            Toast("text_key_guild_invited", m_vUserDATA.a_strUserName);
-            Discard(this);
-        }
-    }
 
     private void ResetButton(KQ_GuildPlayerListItemType eType)
     {
@@ -145,6 +125,30 @@ public class KQ_GuildPlayerListItemCtrl : GuildPlayerRow
             OnImpossible();
     }
 
-    private void Send(GuildInviteAction eAction, string strCompletion) =>
-        Request(Account.DoAPI_GUILD_SAVE_INVITE(eAction, m_vUserDATA.a_lUserNo, m_iGuildNo, CreateEventDelegate(this, strCompletion, 0)));
+    private void Send(GuildInviteAction eAction, string strCompletion) => Request(Account.DoAPI_GUILD_SAVE_INVITE(
+        eAction, m_vUserDATA.a_lUserNo, m_iGuildNo, new Callback(new Asked(this, m_vUserDATA, m_iGuildNo), strCompletion, 0)));
+
+    // Apart from the row: the notice that a request is answered may come before the answer, and takes the row away.
+    private sealed record Asked(KQ_GuildPlayerListItemCtrl Row, KQ_GuildUserDATA Player, int GuildNo)
+    {
+        public void OnUserRequestResponse(int iStatus)
+        {
+            KQ_GuildUI.SendCS_GUILD_REQ(KQ_GuildCSAction.join, Player.a_lUserNo, GuildNo, Player.a_strUserName);
+            Discard(Row);
+        }
+
+        public void DoAPI_GUILD_SAVE_INVITE_REULST(int iStatus) => Discard(Row);
+
+        /// <summary>A friend who had asked already is a member by this.</summary>
+        public void OnFriendInviteResponse(int iStatus)
+        {
+            if (iStatus == NowAMember)
+                OnUserRequestResponse(iStatus);
+            else
+            {
+                Toast("text_key_guild_invited", Player.a_strUserName);
+                Discard(Row);
+            }
+        }
+    }
 }

@@ -40,6 +40,10 @@ public class KQ_GuildManagementInnerFrame : KQ_GuildViewInnerFrameBase
         ShowCategory(KQ_Category.basic);
     }
 
+    /// <summary>The list that is shown stays.</summary>
+    public void LoadMembers() => Request(Account.DoAPI_GUILD_LOAD_MEMBER(
+        OwnGuildNo, Account.a_lSerialNO, a_vGUILD?.a_iHonor ?? 0, CreateEventDelegate(this, nameof(OnMemberResponse)), null));
+
     public void ResetLabels() => m_vFacts.Show(a_vGUILD, m_iMemberCount);
 
     public void OnNextCategory() => StepCategory(1);
@@ -120,9 +124,6 @@ public class KQ_GuildManagementInnerFrame : KQ_GuildViewInnerFrameBase
         else if (Account.a_vGuildMembers.Count > 0)
             OnMemberResponse([.. Account.a_vGuildMembers]);
         else
-        {
-            Request(Account.DoAPI_GUILD_LOAD_MEMBER(
-                OwnGuildNo, Account.a_lSerialNO, a_vGUILD?.a_iHonor ?? 0, CreateEventDelegate(this, nameof(OnMemberResponse)), null));
-        }
+            LoadMembers();
     }
 }

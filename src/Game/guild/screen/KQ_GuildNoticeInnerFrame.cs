@@ -23,6 +23,8 @@ public class KQ_GuildNoticeInnerFrame : KQ_GuildViewInnerFrameBase, ILiveView
     private int m_iNextNo;
     private int m_iLatestNo;
 
+    private static bool MayPin => OwnPosition >= KQ_GuildMemberPositionType.subowner;
+
     public override void ResetInnerFrame(KQ_GuildBaseView? vParentView)
     {
         base.ResetInnerFrame(vParentView);
@@ -30,11 +32,20 @@ public class KQ_GuildNoticeInnerFrame : KQ_GuildViewInnerFrameBase, ILiveView
             RequestNoticeList(KQ_GuildNotice.NewestPage);
     }
 
-    public void Watch(ref Reading reading) => reading.Add(Account.a_iGuildPostNews);
+    public void Watch(ref Reading reading)
+    {
+        reading.Add(Account.a_iGuildPostNews);
+        reading.Add((long)OwnPosition);
+    }
 
-    /// <summary>Another member has posted or deleted. The page stays until its newer state has come.</summary>
-    public void Redraw() =>
+    /// <summary>
+    /// Another member has posted or deleted, or the player's own rights have changed. The page stays until its newer state has come.
+    /// </summary>
+    public void Redraw()
+    {
+        OfferToPin();
         Request(Account.DoAPI_LOAD_GUILD_NOTICE(m_vPage[^1], CreateEventDelegate(this, nameof(OnNewsOfPage), m_vPage[^1], null)));
+    }
 
     public void OnNewsOfPage(int iKey, KQ_GuildNotice[] vNotices)
     {
@@ -85,13 +96,13 @@ public class KQ_GuildNoticeInnerFrame : KQ_GuildViewInnerFrameBase, ILiveView
         m_vWritingPanel.SetActive(true);
         (m_vTitleInput.MaxLength, m_vBodyInput.MaxLength) = (KQ_GuildNotice.LongestTitle, KQ_GuildNotice.LongestBody);
         m_vEntryTypeCheckBox.SetSilently(false);
-        m_vEntryTypeCheckBox.Owner.Get<Button>()!.Usable = OwnPosition >= KQ_GuildMemberPositionType.subowner;
+        OfferToPin();
         m_vTitleInput.Focus();
     }
 
     public void OnClickNoticeEntry()
     {
-        var bPinned = m_vEntryTypeCheckBox.Value && OwnPosition >= KQ_GuildMemberPositionType.subowner;
+        var bPinned = m_vEntryTypeCheckBox.Value && MayPin;
 
         // A change that is asked for twice in the same words counts as a repeat, so an entry names the one that it follows.
         var vNotice = new KQ_GuildNotice
@@ -115,6 +126,8 @@ public class KQ_GuildNoticeInnerFrame : KQ_GuildViewInnerFrameBase, ILiveView
 
     public void DoNoticeDelete(KQ_GuildNotice vNotice) =>
         Request(Account.DoAPI_SAVE_GUILD_NOTICE(vNotice, KQ_GuildNoticeAction.Remove, CreateEventDelegate(this, nameof(DoResponseEntry))));
+
+    private void OfferToPin() => m_vEntryTypeCheckBox.Owner.Get<Button>()!.Usable = MayPin;
 
     /// <summary>Pinned notices stand out of order, so the next page begins below the last plain post.</summary>
     private void UpdateLIST(KQ_GuildNotice[] vNotices, bool bSamePage = false)

@@ -32,6 +32,7 @@ public partial class KQ_GuildUI : KQ_UIBaseEx
     private KQ_GuildBaseView? m_vCurrView;
     private long m_lTargetNo;
     private int m_iMemberNews = Account.a_iGuildMemberNews;
+    private int m_iMissedNews = Account.a_iGuildMissedNews;
     private DateTime m_dtDay = Account.GetServerDateNow().Date;
 
     /// <summary>The current screen, if it is the guild's.</summary>
@@ -95,6 +96,7 @@ public partial class KQ_GuildUI : KQ_UIBaseEx
     {
         base.Watch(ref reading);
         reading.Add(Account.a_iGuildMemberNews);
+        reading.Add(Account.a_iGuildMissedNews);
         reading.Add(Account.GetServerDateNow().Date.Ticks);
     }
 
@@ -104,13 +106,15 @@ public partial class KQ_GuildUI : KQ_UIBaseEx
         if (m_iMemberNews != Account.a_iGuildMemberNews)
             RefreshMembers();
         m_iMemberNews = Account.a_iGuildMemberNews;
-        if (m_dtDay != Account.GetServerDateNow().Date && Account.a_vGuild != null)
-            Request(Account.DoAPI_GUILD_LOAD(CreateEventDelegate(this, nameof(OnDayTurned))));
-        m_dtDay = Account.GetServerDateNow().Date;
+
+        // The night has brought honour to guild and members, and no notice tells again what was missed.
+        var vNews = (Account.GetServerDateNow().Date, Account.a_iGuildMissedNews);
+        if ((m_dtDay, m_iMissedNews) != vNews && Account.a_vGuild != null)
+            Request(Account.DoAPI_GUILD_LOAD(CreateEventDelegate(this, nameof(OnGuildLoaded))));
+        (m_dtDay, m_iMissedNews) = vNews;
     }
 
-    /// <summary>The night has brought honour to guild and members.</summary>
-    public void OnDayTurned()
+    public void OnGuildLoaded()
     {
         OnGradeChanged();
         RefreshMembers();
@@ -121,7 +125,7 @@ public partial class KQ_GuildUI : KQ_UIBaseEx
     {
         Account.a_vGuildMembers.Clear();
         if (Management is { } vShown)
-            vShown.ResetInnerFrame(m_vCurrView);
+            vShown.LoadMembers();
         else if (Account.a_vGuild is { } vGuild)
         {
             Request(Account.DoAPI_GUILD_LOAD_MEMBER(
@@ -141,17 +145,10 @@ public partial class KQ_GuildUI : KQ_UIBaseEx
             RefreshMembers();
     }
 
-    public void OnSkillsChanged()
-    {
-        if (m_vGuildSkillMgrCTRL.Owner.Active)
-            m_vGuildSkillMgrCTRL.ResetCTRL();
-    }
-
     public void OnGradeChanged()
     {
         (m_vCurrView.OrNone() as KQ_GuildBaseViewJoinOk)?.ResetGuildExp();
         Management?.ResetLabels();
-        OnSkillsChanged();
     }
 
     public void OnSettingsSaved()

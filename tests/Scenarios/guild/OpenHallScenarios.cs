@@ -1,0 +1,152 @@
+using Orvane.Service;
+using Position = Orvane.Game.KQ_GuildMemberPositionType;
+
+namespace Orvane.Scenarios;
+
+/// <summary>The windows of the guild's hall stand open while the other members go on.</summary>
+public sealed class OpenHallScenarios : IDisposable
+{
+    private readonly Scenario scenario = new();
+
+    public void Dispose() => scenario.Dispose();
+
+    [Fact]
+    public void An_open_window_follows_the_position_of_its_reader()
+    {
+        var (master, member) = (Enter("Bo"), Enter("Ada"));
+        Appoint(master, member, Position.elder);
+        Appoint(master, member, Position.subowner);
+        member.Idle().Tap("manage");
+        member.Idle().Tap("motto");
+        member.Type("Raids at ni");
+        Appoint(master, member, Position.elder);
+        member.WaitFor(() => !member.CanTap("apply") && member.Shows("Only the guild master"));
+        Appoint(master, member, Position.subowner);
+        member.WaitFor(() => member.CanTap("apply"));
+        Assert.Equal("Raids at ni", member.Widget("motto").Get<TextField>()!.Text);
+        member.Back();
+
+        member.Idle().Tap("guildSkills");
+        master.Idle().Tap("guildSkills");
+        Assert.True(master.CanTap("raiseArmor") && !member.CanTap("raiseArmor"));
+        Appoint(master, member, Position.owner);
+        member.WaitFor(() => member.CanTap("raiseArmor") && !master.CanTap("raiseArmor"));
+    }
+
+    [Fact]
+    public void The_open_board_offers_a_new_master_what_he_may_do_there()
+    {
+        var (master, member) = (Enter("Bo"), Enter("Ada"));
+        foreach (var player in new[] { master, member })
+            player.Idle().Tap("boardTab");
+        master.Idle().Tap("write");
+        master.Idle().Type("Meet at nine");
+        master.Press(Key.Enter);
+        master.Type("By the old gate.");
+        master.Tap("post");
+        member.WaitForText("Meet at nine");
+        Assert.False(member.CanTap("delete"));
+        Appoint(master, member, Position.owner);
+        member.WaitFor(() => member.CanTap("delete"));
+
+        member.Tap("write");
+        Assert.True(member.Idle().CanTap("pin") && member.Widget("pin").Get<Button>()!.Usable);
+        Appoint(member, master, Position.owner);
+        member.WaitFor(() => !member.Widget("pin").Get<Button>()!.Usable);
+    }
+
+    [Fact]
+    public void The_hall_shows_what_has_happened_while_its_session_was_down()
+    {
+        var (master, other, member) = (Enter("Bo"), Enter("Cy"), Enter("Ada"));
+        member.Idle().Tap("guildSkills");
+        member.WaitForText("3 / 20");
+        scenario.Service.Rooms.Drop(member.Account.a_lSerialNO, GROUP_TYPE.CHAT_GUILD);
+        var (guild, serial) = (GuildOf(master), master.Account.a_lSerialNO);
+        master.Ask(() => master.Account.Start(master.Account.DoAPI_GUILD_SAVE_MEMBER(
+            GuildMemberAction.RaiseSkill, guild, serial, 0, (int)KQ_GuildSkillKind.ArmorBuff, null)));
+        Remove(other, other);
+        master.WaitForText("2 / 20");
+        member.WaitFor(() => member.Shows("2 / 20") && member.TextOf("points") == "2");
+    }
+
+    [Fact]
+    public void A_ranking_stays_open_while_members_come_and_go()
+    {
+        var (master, member, other) = (Enter("Bo"), Enter("Ada"), Enter("Cy"));
+        member.Idle().Tap("nextCategory");
+        string category = member.Idle().TextOf("category");
+        Appoint(master, other, Position.elder);
+        Remove(master, other);
+        member.WaitForText("2 / 20");
+        Assert.Equal(category, member.Idle().TextOf("category"));
+    }
+
+    [Fact]
+    public void Who_is_taken_in_is_a_member_at_once_even_if_the_notice_outruns_the_answer()
+    {
+        var (master, guest) = (Enter("Bo"), Enter("Ada", null));
+        var (guild, own) = (GuildOf(master), guest.Account.a_lSerialNO);
+        scenario.InService(service => service.Db.Execute($"INSERT INTO guild_application VALUES ({own}, {guild}, 0, {service.Now})"));
+        master.Idle().Tap("manage");
+        master.Idle().Tap("requestsTab");
+        master.WaitForText("Ada");
+        master.Idle();
+        scenario.Lockstep.Fate = (_, call) => call == CallTable.NameOf(KQ_API.kq_guild_save_invite) ? Mishap.Slow : Mishap.None;
+        master.TapInRow("Ada", "accept");
+        master.WaitFor(() => !master.Shows("Ada"));
+        master.WaitFor(() => master.Account.IsSyncAPI());
+        master.Pass(0.25f);
+        Assert.NotNull(guest.Account.a_vGuild);
+    }
+
+    [Fact]
+    public void A_list_that_comes_late_does_not_bring_back_who_has_withdrawn()
+    {
+        var (master, guest) = (Enter("Bo"), Enter("Ada", null));
+        int guild = GuildOf(master);
+        scenario.InService(service => service.Db.Execute($"UPDATE guild SET recruit_type = {KQ_GuildRecruitType.request}"));
+        Ask(GuildInviteAction.Ask);
+        master.WaitFor(() => master.Account.a_bHasGuildRequests);
+        master.Idle().Tap("manage");
+        scenario.Lockstep.Fate = (_, call) => call == CallTable.NameOf(KQ_API.kq_guild_load_charinfo) ? Mishap.Slow : Mishap.None;
+        master.Idle().Tap("requestsTab");
+        master.Pass(0.5f);
+        Ask(GuildInviteAction.Refuse);
+        master.WaitFor(() => !master.Account.a_bHasGuildRequests);
+        Assert.False(master.Idle().Shows("Ada"));
+
+        void Ask(GuildInviteAction action) =>
+            guest.Idle().Ask(() => guest.Account.Start(guest.Account.DoAPI_GUILD_SAVE_INVITE(action, guild, null)));
+    }
+
+    private static int GuildOf(Player member) => member.Account.a_vGuildPersonalInfo.a_iGuildNo;
+
+    private static void Appoint(Player master, Player member, Position position)
+    {
+        var (guild, serial) = (GuildOf(master), member.Account.a_lSerialNO);
+        master.Idle().Ask(() => master.Account.Start(
+            master.Account.DoAPI_GUILD_SAVE_MEMBER(GuildMemberAction.Appoint, guild, serial, (byte)position, 0, null)));
+        member.WaitFor(() => member.Account.a_vGuildPersonalInfo.a_ePosition == position);
+    }
+
+    private static void Remove(Player actor, Player member)
+    {
+        var (guild, serial) = (GuildOf(actor), member.Account.a_lSerialNO);
+        actor.Idle().Ask(() => actor.Account.Start(
+            actor.Account.DoAPI_GUILD_SAVE_MEMBER(GuildMemberAction.Remove, guild, serial, 0, 0, null)));
+        member.WaitFor(() => member.Account.a_vGuild == null);
+    }
+
+    private Player Enter(string name, string? guild = "Nightjar")
+    {
+        var player = scenario.StartInTown(name, 30, prepare: (hero, _) =>
+        {
+            if (guild != null)
+                Guilds.Admit(hero.Service, hero.Account, guild);
+        });
+        player.GoTo(KQ_Constant.m_strSceneGuild).WaitFor(() => guild == null || player.IsOnline(GROUP_TYPE.CHAT_GUILD));
+        player.Idle().Back();
+        return player.Idle();
+    }
+}
