@@ -23,6 +23,18 @@ public partial class KQ_InventoryUI
     public Label? m_vDefense;
     public Label? m_vHP;
 
+    private Reading m_vShownGear;
+
+    private Reading WornGear
+    {
+        get
+        {
+            var vReading = new Reading();
+            vReading.Gear(a_vCharacterDB);
+            return vReading;
+        }
+    }
+
     public virtual SceneObject? GetEquipSlot(KQ_EquipPart ePart) => m_vEquipSlot.At((int)ePart).OrNone();
 
     public virtual SceneObject? GetEquipSlotBtnSet(KQ_GearSetType eSet) => m_vEquipSlotBtnSet.At((int)eSet).OrNone();
@@ -117,10 +129,6 @@ public partial class KQ_InventoryUI
     public void OnAPIItemEquipComplete()
     {
         Sounds.Play("ui_equip");
-        m_vMainChar.OrNone()?.ResetGEARs();
-        ResetChemistrySet();
-        InitCharInfo();
-        ResetCharacterInfo();
         CloseItemPopups();
         m_vTargetItem = null;
 
@@ -166,6 +174,19 @@ public partial class KQ_InventoryUI
         ResetWealth(m_vAttack, vDB.GetSTAT(KQ_StatType.AP));
         ResetWealth(m_vDefense, vDB.GetSTAT(KQ_StatType.DP));
         ResetWealth(m_vHP, vDB.GetSTAT(KQ_StatType.HP));
+    }
+
+    /// <summary>Gear is also put on where new pieces are offered, over this screen.</summary>
+    private void FollowGear()
+    {
+        if (m_vShownGear.Equals(WornGear))
+            return;
+
+        m_vShownGear = WornGear;
+        m_vMainChar.OrNone()?.ResetGEARs();
+        RedrawWearer();
+        RedrawSlots();
+        FollowBag();
     }
 
     private void BindEquipSlots()

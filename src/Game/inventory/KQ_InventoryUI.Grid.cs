@@ -131,12 +131,7 @@ public partial class KQ_InventoryUI
 
     public void UpdateListItem()
     {
-        foreach (var vSlot in m_vTabItemList)
-        {
-            if (vSlot.a_vItem is { } vItem && a_vCharacterDB?.a_vITEMs.Contains(vItem) == true)
-                vSlot.ResetITEM(vItem, Account.a_eInventoryIconType, true);
-        }
-
+        RedrawSlots();
         ResetGridOffset();
         InitEquipSlot();
     }
@@ -178,6 +173,15 @@ public partial class KQ_InventoryUI
             bSmall ? m_strSmallIconSpriteName : m_strBigIconSpriteName;
     }
 
+    private void RedrawSlots()
+    {
+        foreach (var vSlot in m_vTabItemList)
+        {
+            if (vSlot.a_vItem is { } vItem && a_vCharacterDB?.a_vITEMs.Contains(vItem) == true)
+                vSlot.ResetITEM(vItem, Account.a_eInventoryIconType, true);
+        }
+    }
+
     private void SortList()
     {
         if (GetGrid(Account.a_eInventoryIconType) is { } vGrid)
@@ -190,10 +194,12 @@ public partial class KQ_InventoryUI
     }
 
     /// <summary>The slots that are there keep their items, since a question about one of them may be open.</summary>
-    private void ListArrivals()
+    private void FollowBag()
     {
         if (GetGrid(Account.a_eInventoryIconType) is { } vGrid && m_eTabType != KQ_ItemTabType.costume)
         {
+            foreach (var vSlot in m_vTabItemList.FindAll(vSlot => !IsListed(m_eInvenType, (KQ_GearItem)vSlot.a_vItem!, m_vTargetItem)))
+                Withdraw(vSlot);
             foreach (var vItem in ItemsOfTab.Where(vItem => IsListed(m_eInvenType, vItem, m_vTargetItem)).ToArray())
             {
                 if (!m_vTabItemList.Exists(vSlot => vSlot.a_vItem == vItem))
@@ -207,6 +213,15 @@ public partial class KQ_InventoryUI
         ResetInvenCount();
         OnEquipTabNew();
         a_vCharacterDB?.a_bNewItem = false;
+    }
+
+    private void Withdraw(KQ_ItemCtrl vSlot)
+    {
+        // A second tap gives back what the first has picked.
+        if (vSlot.GetMaterialSetEnabled())
+            vSlot.OnItemClick();
+        m_vTabItemList.Remove(vSlot);
+        vSlot.Owner.SetActive(false);
     }
 
     private IEnumerator Fill(Callback? onFinish)

@@ -117,6 +117,7 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
         reading.AddIdentity(a_vCharacterDB);
         reading.Add(a_vCharacterDB?.InventoryEdition ?? 0);
         reading.Add(a_vCharacterDB?.a_vITEMs.Count ?? 0);
+        reading.Gear(a_vCharacterDB);
         reading.Add(Account.a_vGuildPersonalInfo.a_iLastWeekRanking);
     }
 
@@ -128,9 +129,11 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
         if (CanFollow && m_vShownItems != HeldItems)
             ShowAccountAfresh();
         else if (CanFollow && a_vCharacterDB?.a_vITEMs.Count > m_iCountedItems && a_bShowsPopup)
-            ListArrivals();
+            FollowBag();
         else if (CanFollow && a_vCharacterDB?.a_vITEMs.Count > m_iCountedItems)
             Start(InitScrollView(null));
+        if (CanFollow)
+            FollowGear();
         FollowGrowthBonus();
     }
 
@@ -233,7 +236,7 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
     protected override void OnFirstFrame()
     {
         base.OnFirstFrame();
-        m_vShownItems = HeldItems;
+        (m_vShownItems, m_vShownGear) = (HeldItems, WornGear);
         a_vCharacterDB?.UpdateSTATs();
         BindEquipSlots();
         ShowIconSize();
@@ -268,7 +271,7 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
 
     private void ShowAccountAfresh()
     {
-        m_vShownItems = HeldItems;
+        (m_vShownItems, m_vShownGear) = (HeldItems, WornGear);
         SetActiveAllDetailPopup(false);
         RemoveChar();
         ResetToggle();

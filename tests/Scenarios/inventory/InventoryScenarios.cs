@@ -125,6 +125,51 @@ public sealed class InventoryScenarios : IDisposable
         Assert.Equal(place, list.Offset);
     }
 
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void What_is_put_on_from_the_mail_is_worn_on_the_screen_below_too(bool atTheSmith)
+    {
+        Open((hero, ledger) =>
+        {
+            Mailbox.Of(hero.Service, hero.Account).ForEach(ledger.Discard);
+            Array.ForEach([normal, normal], grade => Give(hero, ledger, KQ_EquipPart.weapon, grade));
+            ledger.Send(Mail.Holding(Items.Make(Rows(hero).First(row => row.a_eEquipPartID == KQ_EquipPart.weapon), imperishability)));
+        });
+        var old = Hero.GetGearItem(KQ_EquipPart.weapon)!;
+        if (atTheSmith)
+        {
+            player.TapItem(Spare[0]).Tap("chosenItem/grow");
+            player.SettleInInventory();
+        }
+
+        string attack = atTheSmith ? "" : player.TextOf("hero/attack");
+        player.Inventory.OpenMail();
+        player.WaitAndTap("goods");
+        player.WaitAndTap("collect");
+        while (!KQ_ShiftItemMGR.a_inst.a_vCtrl.Exists())
+        {
+            player.Pass(1);
+            player.Press(Key.Enter);
+        }
+
+        player.Pass(1);
+        player.Press(Key.Enter);
+        player.WaitFor(() => Hero.GetGearItem(KQ_EquipPart.weapon) != old);
+        player.Pass(1);
+        player.Back();
+        player.SettleInInventory();
+        var worn = Hero.GetGearItem(KQ_EquipPart.weapon)!;
+        Assert.NotEqual(old, worn);
+        if (atTheSmith)
+            Assert.Equal((false, true), (Listed.Contains(worn), Listed.Contains(old)));
+        else
+        {
+            Assert.Equal((worn, worn), (Listed[0], player.Widget("gear/weapon").Get<KQ_ItemCtrl>()!.a_vItem));
+            Assert.NotEqual(attack, player.TextOf("hero/attack"));
+        }
+    }
+
     [Fact]
     public void Sales_pay_what_they_promised_and_a_bulk_sale_is_one_call()
     {

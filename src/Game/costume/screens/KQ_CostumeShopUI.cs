@@ -121,6 +121,19 @@ public partial class KQ_CostumeShopUI : CostumeScreen
             m_vBackLoader.OrNone()?.LoadScene();
     }
 
+    public override void Watch(ref Reading reading)
+    {
+        base.Watch(ref reading);
+        reading.Gear(WearerDB);
+    }
+
+    /// <summary>Gear is also put on where new pieces are offered, over this screen.</summary>
+    public override void Redraw()
+    {
+        base.Redraw();
+        RedrawCostumes();
+    }
+
     protected override void ShowWearerSheet(bool bShown) => m_vSheet.SetActive(bShown);
 
     protected override void RedrawWearer()
