@@ -83,7 +83,7 @@ public sealed class GrowthScenarios : SmithyVisit
     [Fact]
     public void A_full_bag_is_organised_down_to_the_number_that_was_foretold()
     {
-        Begin([new(advanced, 5)], (hero, ledger) =>
+        Begin([new(advanced, 5), new(advanced, 8), new(normal, 20)], (hero, ledger) =>
         {
             for (int i = 0; !hero.Record.IsFullInventory(); i++)
                 ledger.Grant(hero, Service.Items.Make(KQ_ItemData.GetItemData(Sword)!, i % 5 == 0 ? advanced : normal));

@@ -17,7 +17,6 @@ public class KQ_OrganizeObjectItemCtrl : KQ_SimpleComp
     private KQ_ItemTabType m_eItemTabType = KQ_ItemTabType.count;
     private GrowthBonus m_vBonus;
     private Callback? m_vClickEvent;
-    private int m_iResult;
 
     public enum E_LABELs
     {
@@ -32,6 +31,9 @@ public class KQ_OrganizeObjectItemCtrl : KQ_SimpleComp
     public bool IsCheck => m_vSelectMark.Chosen;
 
     private bool Holds => m_vHoldingByTabGroup.Count > 0;
+
+    /// <summary>How many items will be left, those among them that can't grow or that nothing is fed to.</summary>
+    private int Remaining => m_vHoldingByTabGroup.Count - a_dicTARGETs.Values.Sum(vFed => vFed.Count);
 
     public Label? GetLabel(E_LABELs eLabel) => m_vLABELs.ElementAtOrDefault((int)eLabel);
 
@@ -54,7 +56,7 @@ public class KQ_OrganizeObjectItemCtrl : KQ_SimpleComp
     /// <summary>Counts anew, from what the bag holds now.</summary>
     public void Predict()
     {
-        (a_lCost, m_iResult) = (0, 0);
+        a_lCost = 0;
         a_dicTARGETs.Clear();
         SetHoldingByTabGroup();
         SetMaterialITEMs();
@@ -76,7 +78,7 @@ public class KQ_OrganizeObjectItemCtrl : KQ_SimpleComp
 
     private void ResetResultQuantity()
     {
-        GetLabel(E_LABELs.result)?.Text = Holds ? SmithWords.Amount(m_iResult) : "";
+        GetLabel(E_LABELs.result)?.Text = Holds ? SmithWords.Amount(Remaining) : "";
         m_vArrow.SetActive(Holds);
     }
 
@@ -108,7 +110,6 @@ public class KQ_OrganizeObjectItemCtrl : KQ_SimpleComp
     /// <summary>Feeds one target; true when it has reached its cap.</summary>
     private bool SetPredictionOrganizeResult(KQ_GearItem vTarget)
     {
-        m_iResult++;
         while (Growth.CanGrow(vTarget) && m_vMaterialObject.TryDequeue(out var vMaterial))
         {
             a_dicTARGETs.TryAdd(vTarget.a_lGUID, []);
