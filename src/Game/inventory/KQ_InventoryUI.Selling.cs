@@ -34,11 +34,12 @@ public partial class KQ_InventoryUI
 
     public void DoAPI_ITEM_SELL(bool bMany)
     {
-        List<KQ_ItemBase?> vItems = bMany ? SellPanel?.a_vSellItemList.ConvertAll(vSlot => vSlot.a_vItem) ?? [] : [m_vTargetItem];
-        var vSerials = vItems.ConvertAll(vItem => vItem?.a_lGUID ?? 0);
+        var vItems = bMany ? SellPanel?.a_vSellItemList.Select(vSlot => vSlot.a_vItem) ?? [] : [m_vTargetItem];
+        var vSerials = vItems.OfType<KQ_ItemBase>().Select(vItem => vItem.a_lGUID).ToList();
+        int iCount = vSerials.Count;
         while (vSerials.Count % KQ_AccountCtrl.SaleBatch != 0)
             vSerials.Add(0);
-        Start(Account.DoAPI_ITEM_SELL(vItems.Count, vSerials));
+        Start(Account.DoAPI_ITEM_SELL(iCount, vSerials));
     }
 
     public void OnItemSellAll()

@@ -118,7 +118,6 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
         reading.Add(a_vCharacterDB?.InventoryEdition ?? 0);
         reading.Add(a_vCharacterDB?.a_vITEMs.Count ?? 0);
         reading.Gear(a_vCharacterDB);
-        reading.Add(Account.a_vGuildPersonalInfo.a_iLastWeekRanking);
     }
 
     public override void Redraw()
@@ -134,7 +133,6 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
             Start(InitScrollView(null));
         if (CanFollow)
             FollowGear();
-        FollowGrowthBonus();
     }
 
     public void InitChar()

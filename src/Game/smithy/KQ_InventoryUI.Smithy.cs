@@ -85,6 +85,8 @@ public partial class KQ_InventoryUI
         HideItemResults();
         MixPanel?.CloseOnClear();
         TranscendPanel?.CloseOnClear();
+        ReinforcePanel?.a_vItem = null;
+        OptionPanel?.Init();
         a_vTopMenu.OrNone()?.a_vBuffUI.OrNone()?.SetActive(true);
         m_vTargetItem = null;
         InitChar();
@@ -126,22 +128,6 @@ public partial class KQ_InventoryUI
         var vPopup = AddPopup<KQ_OrganizeMaterialsCtrl>(KQ_Constant.m_strOrganizeMaterialsPopupUI).OrNone();
         m_vOgranizeMatrialsPopupUI = vPopup?.Owner;
         vPopup?.ResetCTRL(m_eTabType, CreateEventDelegate(this, nameof(DoOrganizeMaterialsClose), false));
-    }
-
-    private float m_fGrowthBonus = Account.a_vGuildPersonalInfo.a_fBounsReinforceValue;
-
-    private void FollowGrowthBonus()
-    {
-        if (m_fGrowthBonus != Account.a_vGuildPersonalInfo.a_fBounsReinforceValue)
-            OnGrowthBonusChanged();
-        m_fGrowthBonus = Account.a_vGuildPersonalInfo.a_fBounsReinforceValue;
-    }
-
-    /// <summary>What has been foretold with the former bonus would no longer come true.</summary>
-    private void OnGrowthBonusChanged()
-    {
-        GrowPanel?.ResetBonus();
-        m_vOgranizeMatrialsPopupUI.OrNone()?.Get<KQ_OrganizeMaterialsCtrl>().OrNone()?.DoClosePopup();
     }
 
     public void DoOrganizeMaterialsClose(bool bRefresh)

@@ -81,6 +81,31 @@ public sealed class GrowthScenarios : SmithyVisit
     }
 
     [Fact]
+    public void A_guild_skill_that_is_raised_meanwhile_counts_in_what_is_foretold()
+    {
+        const int Armour = Sword + 1;
+        var owner = Scenario.StartInTown("Ada", 20, prepare: (hero, _) => Service.Guilds.Admit(hero.Service, hero.Account, "Dawnwatch"));
+        Begin([new(rare, Id: Armour), new(rare, Id: Armour)], (hero, _) => Service.Guilds.Admit(hero.Service, hero.Account, "Dawnwatch"));
+        Player.GoTo("ui_castle_town01").WaitFor(() => Player.IsOnline(GROUP_TYPE.CHAT_GUILD));
+        Player.SettleInTown().GoTo("ui_scene_inventory").SettleInInventory();
+        Player.Tap("armorTab");
+        Player.SettleInInventory();
+        Open("grow", 0);
+        Player.TapItem(Item(1));
+        string before = Player.TextOf("guildBonus");
+        owner.Run(owner.Account.DoAPI_GUILD_SAVE_MEMBER(
+            GuildMemberAction.RaiseSkill, owner.Account.a_vGuildPersonalInfo.a_iGuildNo, owner.Account.a_lSerialNO, 0,
+            (int)KQ_GuildSkillKind.ArmorBuff, null));
+        Player.WaitFor(() => Account.a_vGuild!.SkillOf(KQ_GuildSkillKind.ArmorBuff)!.a_btLevel == 1);
+        Player.Step(2);
+        Assert.NotEqual(before, Player.TextOf("guildBonus"));
+        var foreseen = (Panel.a_vVirtualItem!.a_iUpgrade, Panel.a_vVirtualItem.a_lEXP);
+        Screen.StartGrowth();
+        AwaitResult("Grown");
+        Assert.Equal(foreseen, (Item(0).a_iUpgrade, Item(0).a_lEXP));
+    }
+
+    [Fact]
     public void A_full_bag_is_organised_down_to_the_number_that_was_foretold()
     {
         Begin([new(advanced, 5), new(advanced, 8), new(normal, 20)], (hero, ledger) =>

@@ -54,6 +54,31 @@ public sealed class SmithyTroubleScenarios : SmithyVisit
         Player.AssertInSync();
     }
 
+    [Theory]
+    [InlineData("sell", kq_item_sell)]
+    [InlineData("reinforcePremium", kq_reinforce)]
+    [InlineData("startTransfer", kq_option_trans)]
+    [InlineData("startGrowth", kq_item_grow)]
+    public void A_question_that_outlives_a_reload_starts_nothing(string start, KQ_API call)
+    {
+        Begin(fullBag: false);
+        KQ_ResMGR.a_inst.a_btReinforce_Premium = 0;
+        Account.SetResources(KQ_ResourceType.odin, 5000);
+        if (Array.Find(Works, work => work.Start == start) is { } work)
+            Prepare(work);
+        else
+            Player.TapItem(Item(0));
+        Player.Step(15);
+        Player.Tap(start);
+        Player.WaitFor(() => Player.CanTap(Localization.Get("text_key_ui_ok")));
+        Player.Ask(() => Account.Start(Account.Load(null)));
+        Player.WaitFor(() => Account.m_bAPIProcess);
+        Player.WaitFor(() => !Account.m_bAPIProcess && Screen.IsEquipMode && Screen.a_vTabItemList.Exists(slot => slot.a_vItem == Item(0)));
+        Player.Press(Key.Enter);
+        Player.Pass(1);
+        Assert.Equal(0, Scenario.Switches.CountOf(call));
+    }
+
     [Fact]
     public void Organising_stops_at_a_failure_without_claiming_to_be_done()
     {

@@ -1,7 +1,7 @@
 namespace Orvane.Game;
 
 /// <summary>Makes room in the bag by growing many items of one tab at once.</summary>
-public class KQ_OrganizeMaterialsCtrl : KQ_SimpleComp
+public class KQ_OrganizeMaterialsCtrl : KQ_SimpleComp, ILiveView
 {
     [AssetName(typeof(SceneObject))] public const string m_strObjectITEM = "Prefabs/UI/Common/ui_organize_object_item";
 
@@ -15,6 +15,7 @@ public class KQ_OrganizeMaterialsCtrl : KQ_SimpleComp
 
     private readonly List<KQ_OrganizeObjectItemCtrl> m_vRows = [];
     private Callback? m_vCloseDelegate;
+    private KQ_ItemTabType m_eTabType;
     private int m_iGuildSkillBuffValue;
     private int m_iGuildTerritoryRankBuffValue;
     private long m_lTotalCost;
@@ -24,10 +25,23 @@ public class KQ_OrganizeMaterialsCtrl : KQ_SimpleComp
     /// <param name="vCloseDelegate">Runs when the popup goes. Its first value becomes true once anything has been sent.</param>
     public void ResetCTRL(KQ_ItemTabType eTabType, Callback? vCloseDelegate)
     {
-        m_vCloseDelegate = vCloseDelegate;
+        (m_eTabType, m_vCloseDelegate) = (eTabType, vCloseDelegate);
         m_vTabIMGs.ElementAtOrDefault((int)eTabType)?.SetActive(true);
-        ResetBuffInfo(eTabType);
-        ResetObjectView(eTabType);
+        ResetBuffInfo();
+        ResetObjectView();
+        OnClickEvent();
+    }
+
+    public void Watch(ref Reading reading) => reading.GrowthBonus();
+
+    /// <summary>What is being fed has been foretold already.</summary>
+    public void Redraw()
+    {
+        if (IsWorking)
+            return;
+
+        ResetBuffInfo();
+        m_vRows.ForEach(vRow => vRow.ResetBonus(m_iGuildSkillBuffValue, m_iGuildTerritoryRankBuffValue));
         OnClickEvent();
     }
 
@@ -58,19 +72,16 @@ public class KQ_OrganizeMaterialsCtrl : KQ_SimpleComp
         ExecDelegate(m_vCloseDelegate);
     }
 
-    private void ResetBuffInfo(KQ_ItemTabType eTabType)
+    private void ResetBuffInfo()
     {
-        if (Account.a_vGuild is { } vGuild)
-        {
-            m_iGuildTerritoryRankBuffValue = (int)Account.a_vGuildPersonalInfo.a_fBounsReinforceValue;
-            m_iGuildSkillBuffValue =
-                (vGuild.a_vSKILLs.ElementAtOrDefault((int)eTabType)?.a_btLevel ?? 0) * (int)GrowthBonus.PerLevel(eTabType);
-        }
-
+        var vGuild = Account.a_vGuild;
+        int iLevel = vGuild?.a_vSKILLs.ElementAtOrDefault((int)m_eTabType)?.a_btLevel ?? 0;
+        m_iGuildSkillBuffValue = iLevel * (int)GrowthBonus.PerLevel(m_eTabType);
+        m_iGuildTerritoryRankBuffValue = vGuild == null ? 0 : (int)Account.a_vGuildPersonalInfo.a_fBounsReinforceValue;
         ResetFormatKEY(m_vBuffInfoLabel, "text_key_ui_guild_skill_applying_format", m_iGuildSkillBuffValue, m_iGuildTerritoryRankBuffValue);
     }
 
-    private void ResetObjectView(KQ_ItemTabType eTabType)
+    private void ResetObjectView()
     {
         int iLast = (int)KQ_FormulaData.GetOrganizeMaterialsGrade(false);
         for (int i = (int)KQ_FormulaData.GetOrganizeMaterialsGrade(true); i <= iLast; i++)
@@ -80,7 +91,7 @@ public class KQ_OrganizeMaterialsCtrl : KQ_SimpleComp
 
             m_vRows.Add(vRow);
             vRow.ResetCTRL(
-                eTabType, (KQ_ItemGradeType)i, m_iGuildSkillBuffValue, m_iGuildTerritoryRankBuffValue,
+                m_eTabType, (KQ_ItemGradeType)i, m_iGuildSkillBuffValue, m_iGuildTerritoryRankBuffValue,
                 CreateEventDelegate(this, nameof(OnClickEvent)));
         }
     }

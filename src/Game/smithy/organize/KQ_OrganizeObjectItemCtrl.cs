@@ -41,8 +41,13 @@ public class KQ_OrganizeObjectItemCtrl : KQ_SimpleComp
         KQ_ItemTabType eTabType, KQ_ItemGradeType eGradeType, int iGuildBuffValue, int iGuildTerrRankValue, Callback? vClickEvent)
     {
         (m_eItemTabType, m_eGradeType, m_vClickEvent) = (eTabType, eGradeType, vClickEvent);
-        m_vBonus = new(iGuildBuffValue, iGuildTerrRankValue);
         ResetGrade();
+        ResetBonus(iGuildBuffValue, iGuildTerrRankValue);
+    }
+
+    public void ResetBonus(int iGuildBuffValue, int iGuildTerrRankValue)
+    {
+        m_vBonus = new(iGuildBuffValue, iGuildTerrRankValue);
         Predict();
     }
 

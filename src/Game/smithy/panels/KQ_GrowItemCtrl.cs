@@ -1,7 +1,7 @@
 namespace Orvane.Game;
 
 /// <summary>Gathers the materials of a growth, and shows what they would cost and give.</summary>
-public class KQ_GrowItemCtrl : KQ_SimpleComp, ISmithyPanel
+public class KQ_GrowItemCtrl : KQ_SimpleComp, ISmithyPanel, ILiveView
 {
     /// <summary>So many slots stand side by side; more share the same span.</summary>
     private const int SlotsAbreast = 5;
@@ -88,8 +88,10 @@ public class KQ_GrowItemCtrl : KQ_SimpleComp, ISmithyPanel
         Forget();
     }
 
+    public void Watch(ref Reading reading) => reading.GrowthBonus();
+
     /// <summary>A growth that is being played starts over by itself.</summary>
-    public void ResetBonus()
+    public void Redraw()
     {
         if (m_vItem == null || !m_vGrowBtn.Owner.Active)
             return;
