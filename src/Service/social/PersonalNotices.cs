@@ -9,7 +9,9 @@ internal sealed class PersonalNotices
     private static readonly TimeSpan BetweenMailNotices = TimeSpan.FromSeconds(1);
 
     private readonly List<(long Account, CS_MESSAGE Notice)> missed = [];
-    private readonly Dictionary<long, DateTime> toldOfMail = [];
+
+    // Who was told of mail within the last second, and whether more has come since.
+    private readonly Dictionary<long, bool> toldOfMail = [];
 
     private static PersonalNotices Own => Client.State<PersonalNotices>();
 
@@ -21,16 +23,22 @@ internal sealed class PersonalNotices
             service.Db.AfterCommit(() => Keep(account, notice));
     }
 
-    /// <summary>Lights the mail button. Of the many mails that a turn of the clock can bring, one is told of.</summary>
-    public static void TellOfMail(LocalService service, long account)
+    /// <summary>Lights the mail button. Of many mails within a second, the first is told of at once and the rest together.</summary>
+    public static void TellOfMail(LocalService service, long account) => service.Db.AfterCommit(() =>
     {
-        var now = service.Clock.Exact;
-        if ((now - Own.toldOfMail.GetValueOrDefault(account)).Duration() < BetweenMailNotices)
+        if (!Own.toldOfMail.TryAdd(account, false))
+        {
+            Own.toldOfMail[account] = true;
             return;
+        }
 
-        Own.toldOfMail[account] = now;
         Send(service, account, new CS_FRIEND_ACK { btType = (byte)KQ_FriendItemEventAction.Mail });
-    }
+        service.Clock.After(BetweenMailNotices, () =>
+        {
+            if (Own.toldOfMail.Remove(account, out bool more) && more)
+                TellOfMail(service, account);
+        });
+    });
 
     private static void Keep(long account, CS_MESSAGE notice)
     {

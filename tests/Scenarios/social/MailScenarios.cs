@@ -58,13 +58,10 @@ public sealed class MailScenarios : IDisposable
         long account = ada.Account.a_lSerialNO;
         ada.Tap("mail");
         ada.WaitForText("No mail.");
-        for (int number = 1; number <= 2; number++)
+        for (int number = 1; number <= 3; number++)
         {
             scenario.InService(service => new Ledger(service, account, "scenario").Surprise(new Mail("text_key_mail_friendship", gold, 7)));
             ada.WaitFor(() => ada.Town.a_vLetterBoxCTRL!.m_vGrid.Count == number);
-
-            // Of many that come at once, the service tells of one.
-            ada.Pass(1.5f);
         }
     }
 
