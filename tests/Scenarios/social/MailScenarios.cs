@@ -100,6 +100,29 @@ public sealed class MailScenarios : IDisposable
         ada.ScrollToRow("For reaching level 10");
     }
 
+    [Theory]
+    [InlineData("accept", KQ_API.kq_mail_getreward, "text_key_ui_send_gold_msg_05")]
+    [InlineData("return", KQ_API.kq_send_gold, "text_key_ui_send_gold_msg_07")]
+    public void Gold_that_was_answered_unheard_is_no_longer_on_offer_after_the_next_load(string button, KQ_API call, string question)
+    {
+        var (ada, bo) = (scenario.StartInTown("Ada"), scenario.StartInTown("Bo"));
+        var (from, to) = (ada.Account.a_lSerialNO, bo.Account.a_lSerialNO);
+        scenario.InService(service => new Ledger(service, to, "scenario").Surprise(new Mail("text_key_ui_send_gold_basic_msg", gold, 10_000)
+        {
+            Type = KQ_MailType.Exchange_FeePayment, Sender = from, SenderName = "Ada",
+        }));
+        bo.Tap("mail");
+        bo.WaitAndTap("trades");
+        bo.TapInRow("10,000 gold", "collect");
+        bo.WaitFor(() => bo.CanTap(button));
+        bo.LoseAnswer(scenario.Switches, call, () =>
+        {
+            bo.Tap(button);
+            bo.Answer(question, "text_key_ui_yes");
+        });
+        bo.LoadAgain().WaitForText("No mail.");
+    }
+
     [Fact]
     public void Gold_is_accepted_or_returned_whoever_pays_the_fee()
     {

@@ -1,7 +1,7 @@
 namespace Orvane.Game;
 
 /// <summary>Accepts the gold that another player has sent, or gives it back.</summary>
-public class KQ_RecevieItemToPlayerConfirmCtrl : KQ_SimpleComp
+public class KQ_RecevieItemToPlayerConfirmCtrl : KQ_SimpleComp, ILiveView
 {
     /// <summary>Sender, amount and fee.</summary>
     [Needed] public Label[] m_vLabel = [];
@@ -20,6 +20,22 @@ public class KQ_RecevieItemToPlayerConfirmCtrl : KQ_SimpleComp
             OnClosePopupUI(0);
         else
             ResetInformation();
+    }
+
+    public void Watch(ref Reading reading)
+    {
+        reading.Wealth();
+        foreach (var vMail in KQ_MailMGR.a_inst.a_vMail)
+            reading.Add(vMail.a_lGUID);
+    }
+
+    /// <summary>An offer that has run out, or whose answer was lost, leaves nothing to decide.</summary>
+    public void Redraw()
+    {
+        if (KQ_MailMGR.a_inst.ContainsMail(m_vMail.a_lGUID))
+            ResetInformation();
+        else
+            OnClosePopupUI(0);
     }
 
     public void ResetInformation()
