@@ -264,6 +264,25 @@ public sealed class HireScenarios : IDisposable
     }
 
     [Fact]
+    public void A_mercenary_who_goes_to_another_channel_plays_on_there_for_himself()
+    {
+        scenario = new(setup: new ServiceSetup { Timetable = true });
+        var (ada, bo) = (scenario.StartInTown("Ada", 30), scenario.StartInTown("Bo", 30, slot: 2).RegisterAsMercenary());
+        ada.EnterStage(Trial).WaitAndTap("invitePlayers");
+        ada.WaitForText("Bo");
+        bo.Enters(Trial, () => ada.TapInRow("Bo", "invite"));
+        bo.WaitFor(() => bo.Stage.a_vMainChar!.a_vMercenaryHost.Exists());
+
+        bo.WaitAndTap("channel");
+        bo.WaitForText("Channel 2");
+        bo.TapInRow("Channel 2");
+        bo.Enters(Trial, () => bo.Press(Key.Enter));
+        bo.Pass(25);
+        Assert.Equal((true, null), (AutoButton(bo).Active, bo.Seek("takeBack")));
+        Assert.False(bo.Stage.a_vResultUI.Exists());
+    }
+
+    [Fact]
     public void Who_takes_his_hero_back_can_hire_somebody_himself()
     {
         scenario = new(setup: new ServiceSetup { Timetable = true });
