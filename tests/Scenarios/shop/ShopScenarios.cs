@@ -114,6 +114,7 @@ public sealed class ShopScenarios : IDisposable
         player.Pass(0.5f);
         player.Tap("iceChoice");
         player.WaitAndTap("take");
+        player.WaitForText("Buy for 30 Odin?");
         player.Pass(0.3f);
         player.Press(Key.Enter);
 
@@ -195,6 +196,7 @@ public sealed class ShopScenarios : IDisposable
         player.Pass(0.5f);
         player.Tap("soul");
         player.WaitAndTap("ok_btn");
+        player.WaitForText("Buy for 30 Odin?");
         player.Pass(0.3f);
         player.Press(Key.Enter);
         Read(player, "You received");

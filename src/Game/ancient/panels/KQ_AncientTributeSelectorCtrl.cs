@@ -60,10 +60,10 @@ public class KQ_AncientTributeSelectorCtrl : KQ_SimpleComp
 
     public void OnOK()
     {
-        if (Picked?.a_eTabType is KQ_ShopTabType.upgrade_stone or KQ_ShopTabType.boost)
-            Ask("text_key_shop_purchase_check", nameof(DoPurchase));
+        if (Picked is { a_eTabType: KQ_ShopTabType.upgrade_stone or KQ_ShopTabType.boost } vChoice)
+            Ask(KQ_ShopItemCtrl.Question(vChoice), nameof(DoPurchase));
         else if (Picked?.a_eTabType == KQ_ShopTabType.archive_mail)
-            Ask("text_key_ui_Tribute_rec", nameof(DoSelect));
+            Ask(Localization.Get("text_key_ui_Tribute_rec"), nameof(DoSelect));
     }
 
     /// <summary>The service has no call that grants a mailed choice of tribute, so the catalogue must not offer one.</summary>
@@ -77,8 +77,8 @@ public class KQ_AncientTributeSelectorCtrl : KQ_SimpleComp
             Screen?.DestroyUI(Owner);
     }
 
-    private void Ask(string strKEY, string strOperation) => Screen?.MessageBox(
-        KQ_MBType.TwoButton, Localization.Get(strKEY), [m_strOkKEY, "text_key_ui_cancel"],
+    private void Ask(string strText, string strOperation) => Screen?.MessageBox(
+        KQ_MBType.TwoButton, strText, [m_strOkKEY, "text_key_ui_cancel"],
         [[CreateEventDelegate(this, strOperation)], [CreateEventDelegate(this, nameof(DoPurchaseCancel))]]);
 
     private void initSelectorICON()

@@ -62,9 +62,12 @@ public class KQ_UpgradeStoneSelectorCtrl : KQ_SimpleComp
 
         Lock(true);
         if (vChoice.a_eTabType is KQ_ShopTabType.upgrade_stone or KQ_ShopTabType.boost)
-            Ask("text_key_shop_purchase_check", "text_key_ui_purchase", nameof(DoPurchase));
+            Ask(KQ_ShopItemCtrl.Question(vChoice), "text_key_ui_purchase", nameof(DoPurchase));
         else if (vChoice.a_eTabType == KQ_ShopTabType.archive_mail)
-            Ask("text_key_ui_upgradestone_rec", m_strOkKEY, m_vEarned != null ? nameof(DoMissionReward) : nameof(DoSelect));
+        {
+            var strOperation = m_vEarned != null ? nameof(DoMissionReward) : nameof(DoSelect);
+            Ask(Localization.Get("text_key_ui_upgradestone_rec"), m_strOkKEY, strOperation);
+        }
     }
 
     public void OnClose()
@@ -133,8 +136,8 @@ public class KQ_UpgradeStoneSelectorCtrl : KQ_SimpleComp
         m_vNoSelect.OrNone()?.SetActive(Choice == null);
     }
 
-    private void Ask(string strKEY, string strYesKEY, string strOperation) => Screen?.AskToConfirm(
-        Localization.Get(strKEY), CreateEventDelegate(this, strOperation), strYesKEY,
+    private void Ask(string strText, string strYesKEY, string strOperation) => Screen?.AskToConfirm(
+        strText, CreateEventDelegate(this, strOperation), strYesKEY,
         onNo: CreateEventDelegate(this, nameof(DoPurchaseCancel)));
 
     private void DoPurchaseCancel() => Screen?.DestroyUI(Owner);
