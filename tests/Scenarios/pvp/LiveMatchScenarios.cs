@@ -104,6 +104,31 @@ public sealed class LiveMatchScenarios : IDisposable
         present.AwaitVerdict().WaitForText("Victory");
     }
 
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Who_finds_an_opponent_that_is_gone_or_gets_no_answer_searches_on_and_pays_for_one_match(bool losesHisRoom)
+    {
+        long keys = brenna.Account.GetResources(KQ_ResourceType.arena_key);
+        scenario.Switches.Delay = TimeSpan.FromSeconds(1);
+        Meet();
+        brenna.WaitFor(() => brenna.Account.GetCharacterDB()!.a_iArenaSerialNo > 0);
+        if (losesHisRoom)
+            scenario.Service.Rooms.Drop(brenna.Account.a_lSerialNO, GROUP_TYPE.GAME_ROOM);
+        else
+            aldric.Tap("cancelMatch");
+
+        brenna.WaitFor(() => scenario.Switches.CountOf(KQ_API.kq_1vs1arena_waiting) == 1, 1000);
+        scenario.Switches.Delay = TimeSpan.Zero;
+        brenna.WaitForText("Looking for an opponent");
+        brenna.ReachTheRing();
+        Assert.Equal("Aldric", brenna.Opponent.a_strNickName);
+        Assert.False(brenna.Shows("Live"));
+        Assert.Equal(keys - 1, brenna.Account.GetResources(KQ_ResourceType.arena_key));
+        brenna.EndMatch(won: true).WaitForText("Victory");
+        brenna.AssertInSync();
+    }
+
     [Fact]
     public void A_live_duel_is_played_to_its_end_even_through_a_pause_and_changes_no_standing()
     {
