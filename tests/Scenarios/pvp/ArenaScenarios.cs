@@ -179,6 +179,24 @@ public sealed class ArenaScenarios : IDisposable
     }
 
     [Fact]
+    public void Who_crashed_in_a_match_sees_what_its_defeat_has_paid_as_soon_as_he_searches_again()
+    {
+        var player = Enter().OpenArena();
+        long fameBefore = player.Account.GetResources(fame);
+        player.Tap("arenaStart");
+        player.ReachTheRing();
+        player = scenario.Restart(player, afterCrash: true);
+        player.Persist(() => Scenes.Current == KQ_Constant.m_strSceneTown);
+        player.SettleInTown().OpenArena().Tap("arenaStart");
+        player.WaitForText("Looking for an opponent");
+        player.Tap("cancelMatch");
+        player.WaitFor(() => player.TextOf("points") == "10");
+
+        Assert.Equal(fameBefore + 10, player.Account.GetResources(fame));
+        player.AssertInSync();
+    }
+
+    [Fact]
     public void A_search_goes_on_behind_the_closed_menu()
     {
         var player = Enter().OpenArena();

@@ -6,6 +6,7 @@ namespace Orvane.Game;
 public partial class KQ_AccountCtrl
 {
     private int m_iArenaInfoLoads;
+    private bool m_bArenaInfoOutdated;
 
     private const int ArenaOdinShort = -18, ArenaKeyShort = -19;
 
@@ -194,6 +195,7 @@ public partial class KQ_AccountCtrl
         vHero.a_iArenaRecord = [Read("Win"), Read("Loss"), Read("Win CR"), Read("Win MR")];
         vHero.a_eArenaRewardGrade = (KQ_ArenaRewardGradeType)Read("Reward Grade");
         vHero.a_fArenaRewardRemainTime = Read("Reward Second");
+        m_bArenaInfoOutdated = false;
         vMenu.Start(RenewArenaInfo(vMenu, vHero, ++m_iArenaInfoLoads, Read("Rank Second")));
         vMenu.SetRankList(ReadRankParser(vReply["table1"]), ReadRankParser(vReply["table2"]), Read("Rank Second"));
         ReadMeleeData(vReply["table3"]?[0], vHero, vMenu);
@@ -203,7 +205,7 @@ public partial class KQ_AccountCtrl
     private IEnumerator RenewArenaInfo(KQ_ArenaPrepareSubCtrl vMenu, KQ_CharacterDB vHero, int iLoad, int iSeconds)
     {
         var dNextHour = a_dServerSeconds + iSeconds + 1;
-        while (iLoad == m_iArenaInfoLoads && (a_dServerSeconds < dNextHour || vMenu.Matching.IsBusy))
+        while (iLoad == m_iArenaInfoLoads && ((a_dServerSeconds < dNextHour && !m_bArenaInfoOutdated) || vMenu.Matching.IsBusy))
             yield return null;
 
         if (iLoad == m_iArenaInfoLoads && vMenu.Owner.Active)
@@ -212,8 +214,13 @@ public partial class KQ_AccountCtrl
 
     private void OnAPI_1VS1ARENA_CHECK_FEE(JsonNode vReply)
     {
-        if (NeededRow(vReply, "table1") is { } vRow)
-            HandOverOpponent(vRow);
+        if (NeededRow(vReply, "table1") is not { } vRow)
+            return;
+
+        // A match that was broken off may have been settled just now.
+        OnAPI_RESOURCE_UPDATE(vReply["table2"]);
+        m_bArenaInfoOutdated = GetCharacterDB() is { a_iArenaPoint: var iShown } && KQ_JSONCtrl.GetINT(vRow, "Point", iShown) != iShown;
+        HandOverOpponent(vRow);
     }
 
     private void OnAPI_1VS1ARENA_WAITING(JsonNode vReply)

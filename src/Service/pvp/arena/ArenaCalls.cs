@@ -55,9 +55,11 @@ internal static class ArenaCalls
     public static Reply CheckFee(WebCall call)
     {
         var hero = Entrant(call);
-        var (currency, price, whenShort) = Fee(call, FeeType(call, "btFeeType"));
-        Refusal.Unless(call.LedgerOf(hero.Account).Amount(currency) >= price, whenShort);
-        return new Reply().Table(Seek(call, hero));
+        var (ledger, (currency, price, whenShort)) = (call.LedgerOf(hero.Account), Fee(call, FeeType(call, "btFeeType")));
+        Refusal.Unless(ledger.Amount(currency) >= price, whenShort);
+        var row = Seek(call, hero);
+        row["Point"] = Standings.Of(call.Db, hero).Points;
+        return new Reply().Table(row).Table(Balances(ledger));
     }
 
     [Answers(KQ_API.kq_1vs1arena_waiting, RunsAgain = true)]
@@ -109,8 +111,7 @@ internal static class ArenaCalls
             (entry with { Paid = type }).Save(call.Db);
         call.Service.Rooms.Matchmaker.Leave(hero.Account);
 
-        // An abandoned match may have been settled or returned on the way here.
-        return new Reply().Table([.. ledger.ChangedResources, ledger.RowOf(fame), ledger.RowOf(hp_potion)]);
+        return new Reply().Table(Balances(ledger));
     }
 
     [Answers("kq_1vs1arena_begin")]
@@ -183,6 +184,9 @@ internal static class ArenaCalls
         ArenaEntry.Terms(call.Service, type) is [var row, ..]
             ? (row.Currency!.Value, row.Price, type == KQ_ShopPriceType.odin ? OdinShort : KeyShort)
             : throw new Refusal();
+
+    /// <summary>An abandoned match may have been settled, or its fee returned, on the way here.</summary>
+    private static List<Row> Balances(Ledger ledger) => [.. ((KQ_ResourceType[])[arena_key, odin, fame, hp_potion]).Select(ledger.RowOf)];
 
     private static Row Seek(WebCall call, Hero hero)
     {
