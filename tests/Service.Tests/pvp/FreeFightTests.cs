@@ -111,6 +111,19 @@ public class FreeFightTests() : RunningService(new ServiceSetup { Timetable = tr
     }
 
     [Fact]
+    public void Who_has_lost_the_connection_and_enters_another_room_is_paid_for_what_he_does_there()
+    {
+        GoTo(30);
+        Join("Bo");
+        var ada = Join("Ada", channel: 2);
+        ada.Room.Dispose();
+        ada = Enter(ada.Player, ada.Hero);
+        Lands(ada.Room, IdOf(ada.Room), ada.Bot!.lUnitID, Life, rate: 30);
+        GoTo(40);
+        Assert.Equal((1, 400), Claim(ada));
+    }
+
+    [Fact]
     public void An_unclaimed_grade_and_then_its_melee_points_outlive_a_restart()
     {
         GoTo(30);
@@ -182,10 +195,15 @@ public class FreeFightTests() : RunningService(new ServiceSetup { Timetable = tr
 
     private void GoTo(int minute) => Service.Advance(TimeSpan.FromMinutes(minute - Service.Now.Minute));
 
-    private Fighter Join(string name, int stage = FreeFight, bool withBot = true)
+    private Fighter Join(string name, int stage = FreeFight, bool withBot = true, int channel = 0)
     {
         var (player, hero) = LogInVeteran(name, 30);
-        var room = player.Enter(login => login.nMapID = stage);
+        return Enter(player, hero, stage, withBot, channel);
+    }
+
+    private static Fighter Enter(BarePlayer player, long hero, int stage = FreeFight, bool withBot = true, int channel = 0)
+    {
+        var room = player.Enter(login => (login.nMapID, login.nGroupID) = (stage, channel));
         var bot = withBot && stage == FreeFight ? room.Next<CS_BOTADD_ACK>() : null;
         new CS_OBJACT_LIST_REQ().Send(room);
         Tell(room, KQ_DefendAction.SetHP, IdOf(room));

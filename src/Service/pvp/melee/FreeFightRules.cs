@@ -51,7 +51,13 @@ internal sealed partial class FreeFightRules : RoomRules
         PlanBuffs();
     }
 
-    public override void Joined(Member member) => ShareOutBots();
+    /// <summary>Who has lost another room to a crash fights here from now on, and only one score can be paid.</summary>
+    public override void Joined(Member member)
+    {
+        foreach (var other in Service.Rooms.Of<FreeFightRules>().Where(other => other != this))
+            other.Fighters.Remove(member.Account);
+        ShareOutBots();
+    }
 
     public override void Left(Member member) => ShareOutBots();
 
