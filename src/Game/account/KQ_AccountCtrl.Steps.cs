@@ -21,6 +21,9 @@ public partial class KQ_AccountCtrl
     // The service has made a change, or may have, and this copy has not taken part in it. The next load will.
     private bool m_bMissedAnswer;
 
+    // Requests that wait for the gate.
+    private int m_iWaiting;
+
     private static string ConnectError => Localization.Get("text_key_error_connect");
 
     private static bool IsOffline => KQ_ResMGR.a_inst.a_bOFFLINE;
@@ -47,6 +50,7 @@ public partial class KQ_AccountCtrl
 
         IEnumerator Gated()
         {
+            m_iWaiting++;
             while (m_bAPIProcess)
             {
                 if (m_bAPIResultFail)
@@ -55,6 +59,7 @@ public partial class KQ_AccountCtrl
                 yield return null;
             }
 
+            m_iWaiting--;
             m_bAPIProcess = true;
             m_bAbandoned = false;
             m_bInDoubt = false;
@@ -95,7 +100,14 @@ public partial class KQ_AccountCtrl
     {
         vCall.m_vBound = vCall.m_vRow.BoundValues(this, vPARAMs);
         var onReply = CreateEventDelegate(this, nameof(OnStepReply), null, false, null, vCall);
-        yield return KQ_APICtrl.ExecAPI(vCall.m_vRow.Call, onReply, vCall.m_vRow.SentValues(this, vPARAMs));
+        do
+        {
+            vCall.m_bUnheard = false;
+            yield return KQ_APICtrl.ExecAPI(vCall.m_vRow.Call, onReply, vCall.m_vRow.SentValues(this, vPARAMs));
+            for (float fPause = 0; vCall.m_bUnheard && GivesWayToFight && fPause < SecondsBehindFight; fPause += Time.UnscaledDelta)
+                yield return null;
+        }
+        while (vCall.m_bUnheard);
     }
 
     private void OnStepReply(JsonNode? vRESULT, bool bERROR, string? strERROR, StepCall vCall)
@@ -105,6 +117,10 @@ public partial class KQ_AccountCtrl
             m_bInDoubt = !IsGoodEnvelope(vRESULT, bERROR);
             vCall.m_bApplied = IsGoodEnvelope(vRESULT, bERROR) && IsAccepted(vRESULT);
         }
+
+        vCall.m_bUnheard = GivesWayToFight && !IsGoodEnvelope(vRESULT, bERROR);
+        if (vCall.m_bUnheard)
+            return;
 
         if (vCall.m_vRow.Route == StepRoute.Update)
         {
@@ -225,6 +241,9 @@ public partial class KQ_AccountCtrl
 
         /// <summary>The service says that it has changed the account.</summary>
         public bool m_bApplied;
+
+        /// <summary>No good answer has come, and the same request will go out again without a word.</summary>
+        public bool m_bUnheard;
 
         /// <summary>The step has moved away from this call.</summary>
         public bool m_bSettled;

@@ -24,7 +24,19 @@ public partial class KQ_AccountCtrl
         (STEP.API_SHOP_PURCHASE, nameof(KQ_ShopUI.OnAPI_SHOP_PURCHASE_COMPLETE)),
     ];
 
+    private const float SecondsBehindFight = 5;
+
     private long m_lUpdateStamp;
+
+    // The update tells what has been counted, which nobody has asked for.
+    private bool m_bCounts;
+
+    /// <summary>
+    /// What a fight has counted is sent while it goes on, and takes its controls neither for the wait nor for a question: that comes when
+    /// the fight pauses or ends, or when something else waits for its turn.
+    /// </summary>
+    private bool GivesWayToFight => m_bCounts && m_iWaiting == 0 && !m_bAPI_STAGE_RESULT && !m_bAPI_STAGE_RESULT_MISSION
+        && !m_bAPI_PVE_STAGE_RESULT && KQ_UIBase.a_vCurrentUI is KQ_PlayUI { IsFighting: true };
 
     /// <summary>Asks the service for one change. <paramref name="onFinish"/> runs only when it was made and applied here.</summary>
     public virtual IEnumerator APIUpdate(STEP eSTEP, Callback? onFinish, params object?[] vPARAMs)
@@ -98,6 +110,7 @@ public partial class KQ_AccountCtrl
 
         // The stamp names this request. A retry repeats it, and the service then repeats its answer instead of the change.
         m_lUpdateStamp = Math.Max(GetServerDateNow().Ticks, m_lUpdateStamp + 1);
+        m_bCounts = eSTEP is STEP.API_MISSIONS_UPDATE or STEP.API_SAVE_MERCENARY_POINT;
         object?[] vBegin = [m_lUpdateStamp, eSTEP == STEP.API_MISSIONS_UPDATE ? 1 : 0];
         var vWait = new WaitPopup();
         m_eSTEP = STEP.API_BEGIN_UPDATE;
@@ -108,7 +121,9 @@ public partial class KQ_AccountCtrl
                 switch (m_eSTEP)
                 {
                     case STEP.API_BEGIN_UPDATE:
-                        vWait.Open();
+                        if (!GivesWayToFight)
+                            vWait.Open();
+
                         m_bAPIResultFail = false;
                         yield return RunCall(StepTable.Find(StepRoute.Update, m_eSTEP)!, vBegin);
                         break;
@@ -131,6 +146,7 @@ public partial class KQ_AccountCtrl
         }
         finally
         {
+            m_bCounts = false;
             vWait.Close();
         }
     }

@@ -4,7 +4,7 @@ using static Orvane.Game.KQ_ResourceType;
 namespace Orvane.Scenarios;
 
 /// <summary>Closing the window is a way out of a stage like any other.</summary>
-public sealed class ClosedGameScenarios : IDisposable
+public sealed partial class ClosedGameScenarios : IDisposable
 {
     private const int Adventure = 10200;
     private const int Daily = 3010100;
@@ -222,6 +222,23 @@ public sealed class ClosedGameScenarios : IDisposable
         string before = Kept(account);
         ada.Pass(61);
         Assert.NotEqual(before, Kept(account));
+    }
+
+    [Fact]
+    public void A_save_on_the_way_that_fails_is_tried_again_and_asks_nothing_before_the_fight_pauses()
+    {
+        var ada = Enter("Ada", Trial);
+        var counted = ada.Missions.Missions.First(one => one is { a_bComplete: false, a_vProgressCondition: not null });
+        counted.a_vProgressCondition!.a_iVirtualValue = 1;
+        scenario.Switches.Fail(KQ_API.kq_begin_update, Fault.Refused, 100);
+        ada.WaitFor(() => !ada.CanTap("pause") || scenario.Switches.CountOf(KQ_API.kq_begin_update) > 4, 700, 0.1f);
+        Assert.True(ada.CanTap("pause") && counted.a_bUpdate);
+
+        Pause(ada);
+        ada.WaitForBox("text_key_error_connect");
+        scenario.Switches.ClearFaults();
+        ada.TapButton("text_key_ui_popup_retry");
+        ada.WaitFor(() => !counted.a_bUpdate);
     }
 
     private Player TakeOver(string nickname)

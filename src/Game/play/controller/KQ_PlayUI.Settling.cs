@@ -11,7 +11,11 @@ public partial class KQ_PlayUI
 
     // A room may play on behind the window of its result, but the controls have no more use there.
     private bool m_bDecided;
+    private bool m_bSettling;
     private float m_fUnsaved;
+
+    /// <summary>The player has his hands full: no window is open, and nothing leads him out.</summary>
+    public bool IsFighting => a_bGameStarted && !m_bSettling && !a_vResultUI.Exists();
 
     /// <summary>Hands all that the stay has earned to the service. Whoever has not won has given up, and keeps his gains.</summary>
     public IEnumerator Settle(bool bWon, Callback? onFinish) => Row is { } vRow && Account.GetCharacterDB() is { } vHero
@@ -45,6 +49,7 @@ public partial class KQ_PlayUI
 
         IEnumerator Settling()
         {
+            m_bSettling = true;
             if (m_bVerdict != null && a_vResultUI.Exists())
             {
                 DropResultWindow();
