@@ -70,6 +70,20 @@ public sealed class FriendScenarios
         Assert.Equal(0, scenario.InService(service => service.Db.Scalar<int>($"SELECT count(*) FROM friend_request")));
     }
 
+    [Theory]
+    [InlineData(KQ_MenuStyle.ArenaUserDetialInfo)]
+    [InlineData(KQ_MenuStyle.HallOfHonor)]
+    [InlineData(KQ_MenuStyle.PersonalRank)]
+    public void Whoever_is_looked_up_in_a_ranking_can_be_asked_for_his_friendship(KQ_MenuStyle openedFrom)
+    {
+        using var scenario = new Scenario();
+        var (ada, bo) = (scenario.StartInTown("Ada"), scenario.StartInTown("Bo"));
+        ada.Ask(() => ada.Town).ShowUserInfo(null, null, null, null, 0, "Bo", "", -1, 0, KQ_ClassType.blade, openedFrom, true, null);
+        ada.WaitAndTap("addFriend");
+        ada.Answer("text_key_complete_invite_friend", "text_key_ui_ok");
+        bo.WaitForText("Ada would like to be your friend.");
+    }
+
     [Fact]
     public void Requests_come_and_go_in_the_window_that_is_open()
     {

@@ -260,13 +260,9 @@ public partial class KQ_AccountCtrl
         }
         else if (Screen?.a_vChattingCTRL.OrNone() is { } vChat)
             vChat.OnFindTargetResult(vHit.a_lUserID, vHit.a_lExp, vHit.a_eClassType, vHit.a_iLoginDate);
-        else if (Screen is KQ_SquareUI vTown && vTown.a_vTopMenu.OrNone() is { } vBar)
-        {
-            if (vBar.a_eMenuType is KQ_MenuStyle.UserInfo or KQ_MenuStyle.FriendInfoClose or KQ_MenuStyle.RaidDungeonClose
-                or KQ_MenuStyle.ArenaUserDetialInfo or KQ_MenuStyle.RankingInfoClose)
-                vTown.AddFriend(vHit.a_lUserID);
-            else if (vBar.a_eMenuType == KQ_MenuStyle.Friend)
-                vTown.a_vFriendScreen.OrNone()?.UpdateFindFriendResult(vHit);
-        }
+        else if (Screen is KQ_SquareUI { ShowsProfile: true } vTown)
+            vTown.AddFriend(vHit.a_lUserID);
+        else
+            FriendScreen.OrNone()?.UpdateFindFriendResult(vHit);
     }
 }
