@@ -30,8 +30,8 @@ internal static class TerritoryBattles
         var price = Catalogue.Rows(call.Service).First(row =>
             row.Tab == KQ_ShopTabType.territory && row.PriceType == (withOdin ? KQ_ShopPriceType.odin : KQ_ShopPriceType.terrikey));
 
-        // Whoever was never told that he has paid asks again, for the same.
-        string asked = $"{price.Currency} {string.Join(' ', party)}";
+        // Whoever was never told that he has paid asks again, for the same. He offers odin now if it was his last key.
+        string asked = string.Join(' ', party);
         var spoils = StageRun.JustPromised<Spoils>(hero, stage);
         bool isRepeat = spoils?.Guild == guild.Id && spoils.Asked == asked;
         ledger.Charge(price.Currency!.Value, isRepeat ? 0 : price.Price, withOdin ? OdinShort : KeyShort);
@@ -90,6 +90,6 @@ internal static class TerritoryBattles
     private static int StonesAWave(KQ_StageData stage) => 1 + LandOf(stage)!.a_iID;
 
     /// <summary>What a run has been promised. A piece is the text of its row.</summary>
-    /// <param name="Asked">The price that was chosen, and the mates.</param>
+    /// <param name="Asked">The party.</param>
     private sealed record Spoils(int Guild, KQ_ShopGoodsType Stone, int StonesAWave, List<string> Pieces, string Asked = "");
 }

@@ -54,6 +54,7 @@ public class PlunderTests : RunningService
         }
 
         Assert.Equal(2, Held(ada, Plunder_key));
+        Assert.Equal([1], OnRules(() => Service.Db.Column<int>($"SELECT plunders FROM war_fighter")));
         Assert.Equal(0, Enter(ada, room).Login.nResult);
         Ask(ada, Blue);
         Assert.Equal((0, 1), (Start(ada, attacks: true), Held(ada, Plunder_key)));

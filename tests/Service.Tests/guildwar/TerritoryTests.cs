@@ -33,6 +33,17 @@ public class TerritoryTests(ITestOutputHelper output) : RunningService(new() { T
         Assert.Equal((KQ_AccountCtrl.StageClosed, 0), (BarePlayer.ResultOf(Join(bo)), BarePlayer.ResultOf(Finish(ada, 100))));
     }
 
+    [Fact]
+    public void A_start_that_went_unheard_has_been_paid_also_when_it_took_the_last_key()
+    {
+        var ada = Member("Ada");
+        OnRules(() => LedgerOf(ada).TryCharge(Territory_key, 2));
+        long held = Amount(ada, odin);
+        var (unheard, heard) = (Join(ada), Join(ada, withOdin: true));
+        Assert.Equal((0, held), (BarePlayer.ResultOf(heard), Amount(ada, odin)));
+        Assert.Equal(Number(unheard, "table3", "Item ID"), Number(heard, "table3", "Item ID"));
+    }
+
     [Theory]
     [InlineData(-500, 0, 0)]
     [InlineData(99, 0, 0)]

@@ -101,9 +101,9 @@ public static class PlunderCalls
             terms = new PlunderTerms(own.Guild, side, attacks, day.Start, PlunderFighters.DrawHalcon(), count);
             StageRun.Open(hero, stage, terms: JsonSerializer.Serialize(terms));
             call.Db.Execute($"UPDATE plunder_grant SET paid_side = {side} WHERE account = {hero.Account}");
+            PlunderFighters.Enlist(service, hero.Account, own.Guild);
         }
 
-        PlunderFighters.Enlist(service, hero.Account, own.Guild);
         return new Reply(new Row { ["PlunderRank"] = own.ShownRank, ["GuildPlunderPoint"] = own.Points })
             .Table(ledger.RowOf(KQ_ResourceType.Plunder_key))
             .Table(new Row
