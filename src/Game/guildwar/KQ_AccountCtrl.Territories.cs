@@ -143,7 +143,12 @@ public partial class KQ_AccountCtrl
 
     public void OnAPI_GUILD_TERRITORY_RESULT(JsonNode? vRESULT, bool bERROR, string? strERROR) => Reply(vRESULT, bERROR)
         .Refuse(WarKeyShort, "text_key_ui_warning_need_key")
-        .Refuse(NoTerritoryRun, () => GetCharacterDB()!.m_bStageSettled = true)
+        .Refuse(NoTerritoryRun, () =>
+        {
+            // What it has brought came with an answer that was missed.
+            GetCharacterDB()!.m_bStageSettled = true;
+            m_eSTEP = API_RELOAD_DATA;
+        })
         .RetryOtherCodes()
         .Apply(vReply =>
         {

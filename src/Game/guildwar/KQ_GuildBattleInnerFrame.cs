@@ -17,6 +17,7 @@ public partial class KQ_GuildBattleInnerFrame : KQ_GuildViewInnerFrameBase, ILiv
 
     private KQ_Category m_eCategoryIndex;
     private KQ_GuildWarState m_eShownWar;
+    private bool m_bAskedForTargets;
 
     public enum KQ_Category { Occupy, PlunderResult, Count }
 
@@ -49,7 +50,7 @@ public partial class KQ_GuildBattleInnerFrame : KQ_GuildViewInnerFrameBase, ILiv
 
     public void Redraw() => KQ_GuildUI.Current?.UpdateGuildUI();
 
-    public override void EndInnerFrame() => m_eShownWar = KQ_GuildWarState.Nothing;
+    public override void EndInnerFrame() => (m_eShownWar, m_bAskedForTargets) = (KQ_GuildWarState.Nothing, false);
 
     public override void ResetInnerFrame(KQ_GuildBaseView? vParentView)
     {
@@ -66,7 +67,7 @@ public partial class KQ_GuildBattleInnerFrame : KQ_GuildViewInnerFrameBase, ILiv
         // Until the war changes, the player keeps the side that he has turned to.
         if (KQ_AccountCtrl.a_eWarState != KQ_GuildWarState.Nothing && KQ_AccountCtrl.a_eWarState != m_eShownWar)
         {
-            m_eShownWar = KQ_AccountCtrl.a_eWarState;
+            (m_eShownWar, m_bAskedForTargets) = (KQ_AccountCtrl.a_eWarState, false);
             m_eCategoryIndex = IsTerritoryWar ? KQ_Category.Occupy : KQ_Category.PlunderResult;
             ResetFormatKEY(GetLabel(KQ_Label.WarStateTitle), IsTerritoryWar ? "text_key_ui_guild_territory" : "text_key_ui_guild_plunder");
         }

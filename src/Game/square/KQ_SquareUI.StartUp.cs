@@ -46,7 +46,8 @@ public partial class KQ_SquareUI
         if (KQ_AccountMGR.a_inst.a_vTerritoryConfig is { a_bPlunderEndCheck: true } vWar)
         {
             vWar.a_bPlunderEndCheck = false;
-            ResetPlunderMGR();
+            if (Plunder.IsOpen)
+                ResetPlunderMGR();
         }
 
         var bMayAdvertise = !m_vPlunderMgrCTRL.Exists();

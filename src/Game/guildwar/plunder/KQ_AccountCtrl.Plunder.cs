@@ -51,6 +51,7 @@ public partial class KQ_AccountCtrl
             yield break;
         }
 
+        yield return CatchUp();
         yield return APIUpdate(
             API_GUILD_PLUNDER_RESULT, onFinish, m_strGameDB, Device.Current.Id, m_lSerialNO, vHero.a_lSerialNO,
             KQ_ResMGR.a_inst.a_iCurrentStageID, a_lPlunderGuildID, a_btSelectedTerritoryID, bSuccess ? 1 : 0,

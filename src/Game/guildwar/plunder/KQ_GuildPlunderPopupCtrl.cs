@@ -23,6 +23,9 @@ public class KQ_GuildPlunderPopupCtrl : KQ_SimpleComp, ILiveView
     // The rows may be built anew while a start is on its way.
     private string? m_strTarget;
 
+    // Whatever comes of a start, the scene changes.
+    private bool m_bStarts;
+
     public enum KQ_Label
     {
         attack_success, defense_fail, bronze_team, exchange, my_plunder_point, count,
@@ -41,12 +44,16 @@ public class KQ_GuildPlunderPopupCtrl : KQ_SimpleComp, ILiveView
     {
         reading.Add((long)KQ_AccountCtrl.a_eWarState);
         reading.Add(Account.a_vGuild != null);
+        reading.Add(Screen?.RunsLocked == true);
     }
 
-    /// <summary>Nobody can start from here once the hours are over, or once he has left his guild.</summary>
+    /// <summary>
+    /// Nobody can start from here once the hours are over, or once he has left his guild. A start that is on its way leads on through this
+    /// popup, and out of a stage that has been given up for it.
+    /// </summary>
     public void Redraw()
     {
-        if (KQ_AccountCtrl.a_eWarState == KQ_GuildWarState.Plunder && Account.a_vGuild != null)
+        if (Plunder.IsOpen || Screen?.RunsLocked == true)
             return;
 
         Screen?.DestroyUI(Screen?.a_vGuildTeamInfoPopupCtrl?.Owner);
@@ -175,11 +182,23 @@ public class KQ_GuildPlunderPopupCtrl : KQ_SimpleComp, ILiveView
     public void OnAPIStageResult(bool bAttack, int iGuildNo)
     {
         if (Screen is KQ_PlayUI vStage)
-            vStage.StartLocked(vStage.Settle(bWon: false, new Callback(this, nameof(DoGuildPlunderStart), bAttack, iGuildNo)));
+            vStage.StartLocked(GiveUp(vStage));
+
+        IEnumerator GiveUp(KQ_PlayUI vStage)
+        {
+            yield return vStage.Settle(bWon: false, new Callback(this, nameof(DoGuildPlunderStart), bAttack, iGuildNo));
+
+            // The room session is aimed at the plunder by now, and would not come back to this stage.
+            if (!m_bStarts && vStage.a_bUseNET)
+                vStage.GoToTown();
+        }
     }
 
-    public void DoGuildPlunderStart(bool bAttack, int iGuildNo) =>
+    public void DoGuildPlunderStart(bool bAttack, int iGuildNo)
+    {
+        m_bStarts = true;
         Plunder.Start(m_iTodayStage, bAttack, iGuildNo, new Callback(this, nameof(OnPlunderStart), bAttack));
+    }
 
     public void OnPlunderStart(bool bAttack) => Plunder.Enter(m_vStageCtrl, m_iTodayStage, bAttack, m_strTarget);
 

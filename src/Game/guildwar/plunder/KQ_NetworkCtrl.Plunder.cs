@@ -9,7 +9,7 @@ public partial class KQ_NetworkCtrl
     {
         if (vHOST == null)
             return;
-        if (vMSG.btResult == 0)
+        if (vMSG.btResult == 0 && Screen?.AwaitsPlunderRoom == true)
             MoveGameRoom(vMSG.nGroup, vMSG.nMapID, vMSG.strIP, vMSG.nPort);
         Screen?.OnPlunderReq(vMSG.btResult);
     }

@@ -38,6 +38,9 @@ public partial class KQ_UIBase
             vSession.TryConnect();
     }
 
+    /// <summary>A list that has been closed meanwhile has no more use for the room.</summary>
+    public bool AwaitsPlunderRoom => m_OnPlunderReq?.Target != null;
+
     public virtual void OnPlunderReq(byte btResult)
     {
         var onGranted = m_OnPlunderReq;

@@ -13,6 +13,9 @@ public static class Plunder
     /// <summary>The type of the standings that every screen asks for.</summary>
     public const byte Today = 1;
 
+    /// <summary>The hours are running, and the player has a guild to fight for.</summary>
+    public static bool IsOpen => KQ_AccountCtrl.a_eWarState == KQ_GuildWarState.Plunder && Account.a_vGuild != null;
+
     public static int OwnSide => Account.a_vGuild?.a_iMyGuildOrTeamNumber ?? 0;
 
     public static bool IsBronze => Account.a_vGuild?.a_eLeague == KQ_GuildLeague.Bronze;

@@ -84,13 +84,17 @@ public partial class KQ_GuildBattleInnerFrame
         if (KQ_GuildUI.Current?.m_vGuildTerritoryTargetSettingCTRL is not { } vQuestion)
             return;
 
-        if (OwnPosition != KQ_GuildMemberPositionType.owner)
+        // Once a visit, however often the tab is drawn again.
+        var bOwner = OwnPosition == KQ_GuildMemberPositionType.owner;
+        if (!bOwner)
             vQuestion.Owner.SetActive(false);
-        else if (a_vGUILD!.a_iTargetTerritory.Contains(0))
+        else if (!m_bAskedForTargets && a_vGUILD!.a_iTargetTerritory.Contains(0))
         {
             vQuestion.ResetCTRL(CreateEventDelegate(this, nameof(ResetTerriTarget)));
             vQuestion.Owner.SetActive(true);
         }
+
+        m_bAskedForTargets = bOwner;
     }
 
     private void ShowArea(KQ_GuildTerritoryAreaItemCtrl? vChosen)

@@ -78,9 +78,7 @@ public class KQ_ChatPreViewCtrl : KQ_Component, ILiveView
     public void OpenChat() => Screen.OrNone()?.OpenChattingCTRL();
 
     public void UpdatePlunderShortCut() => m_vPlunderOBJ.OrNone()?.SetActive(
-        Screen.OrNone()?.a_vMiniGameCtrl.OrNone() is not { Owner.IsDoomed: false }
-        && Account.a_vGuild != null
-        && KQ_AccountCtrl.a_eWarState == KQ_GuildWarState.Plunder);
+        Screen.OrNone()?.a_vMiniGameCtrl.OrNone() is not { Owner.IsDoomed: false } && Plunder.IsOpen);
 
     public void OnPlunderShortCut()
     {

@@ -1,0 +1,143 @@
+using Orvane.Service;
+
+namespace Orvane.Scenarios;
+
+/// <summary>A closed window, a lost answer and the end of the hours come between a player and his war.</summary>
+public sealed class WarInterruptionScenarios : IDisposable
+{
+    private const int Core = 10101;
+    private const string Town = KQ_Constant.m_strSceneTown;
+
+    private readonly Scenario scenario = new(setup: new() { Residents = true, Timetable = true });
+
+    public void Dispose() => scenario.Dispose();
+
+    [Fact]
+    public void Whoever_closes_the_list_before_his_room_is_granted_keeps_his_place_in_town()
+    {
+        var ada = Member("Iron Crown");
+        scenario.AdvanceTo(18);
+        OpenList(ada);
+        scenario.Switches.Delay = TimeSpan.FromSeconds(2);
+        ada.TapInRow("Stormwatch", "attack");
+        ada.Back();
+        ada.Pass(4);
+        scenario.Switches.Delay = TimeSpan.Zero;
+        ada.Pass(1);
+
+        var town = ada.Town;
+        scenario.Service.Rooms.Drop(ada.Account.a_lSerialNO, GROUP_TYPE.GAME_ROOM);
+        ada.WaitFor(() => !ada.IsOnline(GROUP_TYPE.GAME_ROOM));
+        ada.WaitFor(() => ada.IsOnline(GROUP_TYPE.GAME_ROOM));
+        Assert.True(town.Exists());
+    }
+
+    [Fact]
+    public void An_adventure_that_is_given_up_for_a_plunder_is_left_though_the_hours_end_meanwhile()
+    {
+        var ada = Member("Iron Crown");
+        scenario.AdvanceTo(21, 59);
+        ada.Pass(1);
+        ada.EnterStage(10200);
+        OpenList(ada).TapInRow("Stormwatch", "attack");
+        ada.WaitFor(() => !ada.Account.IsIdle);
+        scenario.AdvanceTo(22);
+        ada.RunTo(Town);
+    }
+
+    [Fact]
+    public void No_list_of_sides_greets_a_fighter_who_comes_home_after_the_hours()
+    {
+        var ada = Member("Iron Crown");
+        ada.Ask(() => KQ_TerritoryConfig.Held).a_bPlunderEndCheck = true;
+        ada.EnterStage(10200);
+        ada.GoTo(Town).WaitFor(() => ada.Town.HasStartedUp);
+    }
+
+    [Fact]
+    public void A_plunder_that_cannot_be_closed_for_the_next_one_leads_to_town()
+    {
+        var ada = Plunder();
+        scenario.Switches.Fail(KQ_API.kq_guild_plunder_result, Fault.Refused, 2);
+        OpenList(ada).TapInRow("Ember Pact", "attack");
+        ada.WaitAndTap("Ignore");
+        ada.RunTo(Town).SettleInTown().WaitFor(() => ada.IsOnline(GROUP_TYPE.GAME_ROOM));
+    }
+
+    [Theory]
+    [InlineData(KQ_API.kq_guild_plunder_result, Town)]
+    [InlineData(KQ_API.kq_guild_territory_result, KQ_Constant.m_strSceneGuild)]
+    public void A_battle_whose_result_went_unheard_is_left_at_the_second_try_with_all_that_it_has_brought(KQ_API call, string home)
+    {
+        var ada = home == Town ? Plunder() : FightForLand();
+        scenario.Switches.Fail(call, Fault.Lost, 2);
+        ada.Back();
+        ada.WaitAndTap("exit");
+        ada.WaitAndTap("Ignore");
+        ada.Pass(1);
+        ada.Tap("exit");
+        ada.RunTo(home).Idle().AssertInSync();
+    }
+
+    [Fact]
+    public void The_owner_of_a_guild_without_targets_is_asked_once_a_visit()
+    {
+        var ada = Member("Alone");
+        long account = ada.Account.a_lSerialNO;
+        scenario.InService(service => PlunderFighters.AddToPurse(service.Db, account, 45));
+        EnterHall(ada).Tap("aimByHand");
+        ada.Idle().Tap("exchange");
+        ada.Idle().Tap("trade");
+        ada.WaitFor(() => ada.Account.a_vGuildPersonalInfo.a_iPlunderPoint == 5);
+        ada.Idle().Back();
+        Assert.False(ada.Idle().CanTap("aimByHand"));
+        ada.Tap("membersTab");
+        ada.Idle().Tap("warTab");
+        Assert.True(ada.Idle().CanTap("aimByHand"));
+    }
+
+    private static Player OpenList(Player player)
+    {
+        player.WaitAndTap("plunder");
+        player.WaitForText("defending");
+        return player.Idle();
+    }
+
+    private static Player EnterHall(Player player)
+    {
+        KQ_ResMGR.a_inst.a_CheckGuildExplanation = true;
+        player.TapSideButton("territory");
+        player.RunTo(KQ_Constant.m_strSceneGuild).WaitForText("Snows of Valour");
+        return player.Idle();
+    }
+
+    private Player Plunder()
+    {
+        var player = Member("Iron Crown");
+        scenario.AdvanceTo(18);
+        OpenList(player).TapInRow("Stormwatch", "attack");
+        player.WaitFor(
+            () => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bGameStarted: true } stage && stage.FindUnit<KQ_UnitBase>(Core).Exists(),
+            Player.FramesToAScene);
+        player.Stage.FindUnit<KQ_UnitBase>(Core)!.SendCS_DEFEND_REQ(
+            KQ_DefendAction.Damage, (byte)KQ_UnitType.Char, player.Perform(10), 10, 0, null, null, 1, true);
+        player.Pass(1);
+        return player;
+    }
+
+    private Player FightForLand()
+    {
+        var player = EnterHall(Member("Alone", level: 85));
+        player.Tap("aimForMe");
+        player.Idle().Tap("ready");
+        player.Idle().Tap("startBattle");
+        return player.RunTo("stage_keep_1").Fight(() => player.Stage.a_iTerritoryStage == 1);
+    }
+
+    private Player Member(string guild, int level = 30)
+    {
+        var player = scenario.StartInTown("Ada", level, prepare: (hero, _) => Guilds.Admit(hero.Service, hero.Account, guild));
+        player.WaitFor(() => player.IsOnline(GROUP_TYPE.CHAT_GUILD));
+        return player;
+    }
+}
