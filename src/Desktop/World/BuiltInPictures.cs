@@ -3,7 +3,7 @@ namespace Orvane.Desktop;
 /// <summary>The two pictures that the world pass paints for itself: tiling noise and the shapes of particles.</summary>
 internal static class BuiltInPictures
 {
-    public const int Columns = 4;
+    public const int Columns = 5;
 
     private const int NoiseSize = 256;
     private const int CellSize = 192;
@@ -61,6 +61,7 @@ internal static class BuiltInPictures
         ParticleLook.Beam => Falloff(MathF.Abs(x), 2f) * Falloff((y + 1f) * 0.5f, 1.3f) * Saturate((y + 1f) * 6f) * 1.3f,
         ParticleLook.Bolt => Bolt(x, y),
         ParticleLook.Cross => (0.26f - MathF.Min(MathF.Abs(x), MathF.Abs(y))) * 12f * Saturate((0.8f - radius) * 12f),
+        ParticleLook.Arrow => (0.3f - 0.14f * MathF.Abs(y) - OffArrow(x, y)) * 16f * Saturate((0.86f - MathF.Abs(y)) * 10f),
         _ => 0f,
     };
 
@@ -68,6 +69,9 @@ internal static class BuiltInPictures
     {
         ParticleLook.Puff => Saturate(0.7f + 0.4f * Lumps(at.X, at.Y) + 0.12f * at.Y),
         ParticleLook.Leaf or ParticleLook.Shard => at.Y < 0f ? 0.72f : 1f,
+
+        // Its dark rim shows on bright ground.
+        ParticleLook.Arrow => 0.4f + 0.6f * Saturate((0.22f - 0.14f * MathF.Abs(at.Y) - OffArrow(at.X, at.Y)) * 16f),
         _ => 1f,
     };
 
@@ -96,6 +100,8 @@ internal static class BuiltInPictures
         var off = MathF.Abs(x - (Layered(new Vector2(0.3f, y * 0.5f + 0.5f), 5, 3, 0.6f) - 0.5f) * 1.3f);
         return (Falloff(off * 14f, 1f) * 1.5f + 0.35f * Falloff(off * 3f, 2f)) * Saturate((1f - MathF.Abs(y)) * 5f);
     }
+
+    private static float OffArrow(float x, float y) => MathF.Abs(x + 0.75f * MathF.Abs(y) - 0.35f);
 
     private static float Lumps(float x, float y) => Layered(new Vector2(x + 1f, y + 1f) * 0.5f, 5, 3, 0.5f);
 

@@ -19,6 +19,7 @@ public enum ParticleLook
     Beam,
     Bolt,
     Cross,
+    Arrow,
 }
 
 public enum ParticleFacing

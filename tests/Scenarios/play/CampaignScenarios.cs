@@ -34,6 +34,38 @@ public sealed class CampaignScenarios(ITestOutputHelper output)
     }
 
     [Fact]
+    public void A_hero_who_has_strayed_is_led_to_the_next_fight_from_where_he_stands()
+    {
+        using var scenario = new Scenario();
+        var player = scenario.StartHero(level: 70).EnterStage(30100);
+        var hero = player.Stage.a_vMainChar!;
+        var start = hero.Owner.Position;
+        KQ_UnitBase? mark = null;
+        player.Fight(() => (mark = player.Stage.a_dicUNIT.Values.FirstOrDefault(unit => unit.Owner.Name == "mark")) != null);
+        var goal = mark!.Owner.Position;
+        var path = new NavPath();
+        foreach (var strayed in (Vector3[])[start, start + new Vector3(3, 0, 2)])
+        {
+            hero.PickAutoTarget(strayed);
+            hero.ResetPOS(strayed);
+            player.Pass(1);
+            player.Picture($"strayed {strayed.X:F0}", 0);
+            var arrows = mark.Owner.FindAll<ParticleEmitter>().Where(emitter => emitter is { Look: ParticleLook.Arrow, Colour.A: > 0.05f })
+                .Select(emitter => emitter.Owner.Position).ToList();
+            Assert.InRange(arrows.Count, 4, 7);
+            Assert.InRange(arrows.Min(arrow => Vector3.Distance(arrow, hero.Owner.Position)), 0, 2.5f);
+            Assert.All(arrows, arrow => Assert.InRange(WayTo(goal, arrow), 1, WayTo(goal, hero.Owner.Position)));
+        }
+
+        float WayTo(Vector3 to, Vector3 from)
+        {
+            Assert.True(Navigation.FindPath(from, to, path) && path.Result == NavPathResult.Complete);
+            var corners = path.Corners.ToArray();
+            return corners.Zip(corners.Skip(1), Vector3.Distance).Sum();
+        }
+    }
+
+    [Fact]
     public void A_monster_is_pushed_over_the_drop_and_those_who_are_left_behind_stay_at_home()
     {
         using var scenario = new Scenario();

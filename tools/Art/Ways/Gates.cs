@@ -37,9 +37,6 @@ internal static class Gates
               </model>
               <particles look="puff" shape="box" boxSize="4 0.2 0.5" direction="0 1 0" spread="60" burst="14" speed="0.6 1.6" size="0.7 1.2"
                          growth="1.8" lifetime="0.9" colour="#C8BCA880" cover="1" />
-              <!-- Out of the clearing and through the gap: what lies beyond may be hidden below the stairs. -->
-              <particles position="0 0.14 -7" look="crescent" facing="flat" direction="0 0 1" spread="0" follow="true" burst="1" rate="2.5"
-                         duration="40" speed="4" size="1.5" lifetime="2" fadeIn="0.15" colour="#FFC848" cover="0.8" />
             </object>
 
             """));
