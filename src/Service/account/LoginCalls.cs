@@ -91,7 +91,7 @@ internal static partial class LoginCalls
         // A nickname is chosen once. Whoever finds another one there logs in again and learns it.
         if (account.Nickname != null)
             return account.Nickname == nickname ? new Reply() : throw new Refusal(NotLoggedIn);
-        if (!Nickname().IsMatch(nickname))
+        if (!Nickname().IsMatch(nickname) || Names.HasUnseen(nickname))
             throw new Refusal(NicknameRefused);
         if (call.Db.Execute($"UPDATE OR IGNORE account SET nickname = {nickname} WHERE serial = {account.Serial}") == 0)
             throw new Refusal(NicknameTaken);

@@ -19,7 +19,7 @@ internal static class GuildEntry
         Refusal.Unless(Guild.Of(call.Service, founder.Serial) == null, InAGuild);
         Refusal.Unless(Guilds.SecondsWaited(call.Service, founder.Serial) == 0, waiting);
         Refusal.Unless(Guilds.HasCleared(call.Service, founder.Serial, TryCreateRequireStage), tooEarly);
-        Refusal.Unless(name.Length >= Basic(GuildNameMinLen) && name.Length <= Basic(GuildNameMaxlen) && !name.Any(IsUnseen), badName);
+        Refusal.Unless(name.Length >= Basic(GuildNameMinLen) && name.Length <= Basic(GuildNameMaxlen) && !Names.HasUnseen(name), badName);
         Refusal.Unless(Guild.Named(call.Service, call.World, name) == null, nameTaken);
         Refusal.Unless(recruiting.IsListed && m_dicSymbolDATA.All(part => PlaceInSymbol(symbol, part.Key) < part.Value.Count));
 
@@ -83,10 +83,6 @@ internal static class GuildEntry
                 GuildNotices.TellOfRequests(guild);
         }
     }
-
-    // Letters that draw nothing would let one name pass for another.
-    private static bool IsUnseen(char letter) =>
-        char.IsControl(letter) || char.GetUnicodeCategory(letter) == System.Globalization.UnicodeCategory.Format;
 
     private static void RequireOpenDoor(Guild guild, long player)
     {

@@ -76,6 +76,7 @@ public sealed class AccountCallTests : IDisposable
     [InlineData("ThirteenChars", -4)]
     [InlineData("[FF0000]GM", -4)]
     [InlineData("Line%0A", -4)]
+    [InlineData("%E3%85%A4%E3%85%A4", -4)]
     public void A_nickname_is_short_plain_and_one_of_a_kind(string nickname, int result)
     {
         Call(Home, kq_save_nick, serial, "Aldric");
