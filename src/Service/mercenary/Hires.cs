@@ -43,10 +43,14 @@ internal sealed class Hires(LocalService service)
 
     public KQ_MercenaryType ScopeOf(long account) => scopes.GetValueOrDefault(account);
 
-    /// <summary>The host that a player may name: one who has invited him. That holds until he is back in town or takes over.</summary>
+    /// <summary>
+    /// The host that a player may name: one who has invited him. That holds until he is back in town, takes over or names nobody.
+    /// </summary>
     public long Confirm(long mercenary, long host, bool isInvited)
     {
-        if (isInvited && ScopeOf(mercenary) != KQ_MercenaryType.None)
+        if (host == 0 && HostOf(mercenary) != 0)
+            Dismiss(mercenary);
+        else if (isInvited && ScopeOf(mercenary) != KQ_MercenaryType.None)
             service.Db.Execute($"INSERT OR REPLACE INTO mercenary_hire VALUES ({mercenary}, {host})");
         return host != 0 && HostOf(mercenary) == host ? host : 0;
     }

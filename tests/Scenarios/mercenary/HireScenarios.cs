@@ -171,10 +171,7 @@ public sealed class HireScenarios : IDisposable
         ada.Tap("invitePlayers");
 
         // Another channel is a new stage, which knows nothing of the points won in the last.
-        ada.WaitAndTap("channel");
-        ada.WaitForText("Channel 2");
-        ada.TapInRow("Channel 2");
-        ada.Enters(Trial, () => ada.Press(Key.Enter));
+        ChangeChannel(ada, "Channel 2");
         ada.Back();
         ada.WaitAndTap("exit");
         AssertPoints(ada.SettleInTown(), 0, 3);
@@ -273,13 +270,15 @@ public sealed class HireScenarios : IDisposable
         bo.Enters(Trial, () => ada.TapInRow("Bo", "invite"));
         bo.WaitFor(() => bo.Stage.a_vMainChar!.a_vMercenaryHost.Exists());
 
-        bo.WaitAndTap("channel");
-        bo.WaitForText("Channel 2");
-        bo.TapInRow("Channel 2");
-        bo.Enters(Trial, () => bo.Press(Key.Enter));
+        ChangeChannel(bo, "Channel 2");
         bo.Pass(25);
         Assert.Equal((true, null), (AutoButton(bo).Active, bo.Seek("takeBack")));
         Assert.False(bo.Stage.a_vResultUI.Exists());
+
+        // Back where his host still is, he is one of many.
+        ChangeChannel(bo, "Channel 1");
+        ada.WaitFor(() => ada.Stage.FindCHAR(IdOf(bo)).Exists());
+        Assert.False(ada.Stage.a_dicCommandCheck[IdOf(bo)]);
     }
 
     [Fact]
@@ -318,6 +317,14 @@ public sealed class HireScenarios : IDisposable
 
     private static KQ_UnitBase? Boss(Player viewer) =>
         viewer.Stage.FindUnit<KQ_UnitBase>(TrialBoss).OrNone() is { } boss && !boss.IsDie() ? boss : null;
+
+    private static void ChangeChannel(Player player, string channel)
+    {
+        player.WaitAndTap("channel");
+        player.WaitForText(channel);
+        player.TapInRow(channel);
+        player.Enters(Trial, () => player.Press(Key.Enter));
+    }
 
     private static void OpenRaidRoom(Player host)
     {

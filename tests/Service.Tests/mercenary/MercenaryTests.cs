@@ -30,11 +30,12 @@ public sealed class MercenaryTests : RunningService
     }
 
     [Theory]
-    [InlineData(true, false, 5, 3)]
-    [InlineData(false, false, 0, 0)]
-    [InlineData(true, true, 0, 0)]
+    [InlineData(true, "", 5, 3)]
+    [InlineData(false, "", 0, 0)]
+    [InlineData(true, "takes his hero back", 0, 0)]
+    [InlineData(true, "comes again on his own", 0, 0)]
     public void Points_are_granted_once_and_only_for_the_boss_hits_of_one_who_was_invited_and_still_serves(
-        bool invited, bool takesBack, int selection, int command)
+        bool invited, string then, int selection, int command)
     {
         var (host, town) = (Enter(ada, Trial), Enter(bo, 0));
         Register(town, 7);
@@ -49,7 +50,9 @@ public sealed class MercenaryTests : RunningService
 
         host.Act(KQ_NetOBJType.Unit, Boss, new CC_UNIT(new() { m_iHP = 1000, m_lHostID = ada.Account }) { m_iSpawnID = 301 });
         host.Drain();
-        if (takesBack)
+        if (then == "comes again on his own")
+            hired.Broadcast(new CC_ENTER { m_lUnitID = bo.Account });
+        else if (then != "")
             hired.Broadcast(new CC_MERCENARYSTATE { lUnitID = bo.Account, bComeBackPlayer = true }, ada.Account);
         for (int hit = 0; hit < 3; hit++)
             new CS_DEFEND_REQ { m_btAttackTYPE = 2, m_lAttackHost = bo.Account, m_lTargetID = Boss, m_iDamage = 10 }.Send(hired);

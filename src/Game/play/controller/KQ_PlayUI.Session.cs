@@ -179,6 +179,8 @@ public partial class KQ_PlayUI
             a_dicCommandCheck[vChar.m_lUnitID] = true;
             TakeRole(KQ_MercenaryKindType.Command);
         }
+        else if (a_dicCommandCheck.ContainsKey(vChar.m_lUnitID))
+            a_dicCommandCheck[vChar.m_lUnitID] = false;
     }
 
     public override void UnRegCHAR(long lUnitID)
