@@ -113,6 +113,30 @@ public sealed class FriendScenarios
     }
 
     [Fact]
+    public void The_mark_of_a_new_request_outlasts_other_news_until_it_is_looked_at()
+    {
+        using var scenario = new Scenario();
+        var (ada, bo, cy) = (scenario.StartInTown("Ada"), scenario.StartInTown("Bo"), scenario.StartInTown("Cy"));
+        var (own, asked) = (bo.Account.a_lSerialNO, cy.Account.a_lSerialNO);
+        scenario.InService(service => service.Db.Execute($"INSERT INTO friend_request VALUES ({own}, {asked}, {service.Now})"));
+        bo.TapSideButton("friends");
+        bo.WaitForText("No friends yet.");
+        Answer(ada, KQ_FriendItemEventAction.Req);
+        bo.WaitFor(() => bo.Seek("findTab/news") != null);
+
+        Answer(cy, KQ_FriendItemEventAction.Refuse);
+        bo.WaitFor(() => bo.Account.a_iFriendNews == 2);
+        bo.Pass(0.5f);
+        Assert.NotNull(bo.Seek("findTab/news"));
+        bo.Tap("findTab");
+        bo.WaitFor(() => bo.CanTap("accept"));
+        Assert.Null(bo.Seek("findTab/news"));
+
+        void Answer(Player player, KQ_FriendItemEventAction action) =>
+            player.Ask(() => player.Account.Start(player.Account.DoAPI_FRIENDINVITE_GAME((byte)action, own, null)));
+    }
+
+    [Fact]
     public void Whoever_is_no_friend_any_more_leaves_the_open_list_at_the_first_gift()
     {
         using var scenario = new Scenario();

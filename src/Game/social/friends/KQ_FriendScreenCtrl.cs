@@ -320,7 +320,8 @@ public class KQ_FriendScreenCtrl : KQ_SimpleComp, ILiveView
         m_iNews = Account.a_iFriendNews;
         if (m_iCurrentTab == kq_game_friend)
         {
-            m_vNews.OrNone()?.SetActive(KQ_ResMGR.a_eRightTopNotify.HasFlag(KQ_RightTopNotify.friend));
+            if (KQ_ResMGR.a_eRightTopNotify.HasFlag(KQ_RightTopNotify.friend))
+                m_vNews.OrNone()?.SetActive(true);
             Account.Start(Account.DoAPI_LOAD_FRIEND_GAME(null, null));
         }
         else
