@@ -120,6 +120,34 @@ public sealed class OpenHallScenarios : IDisposable
             guest.Idle().Ask(() => guest.Account.Start(guest.Account.DoAPI_GUILD_SAVE_INVITE(action, guild, null)));
     }
 
+    [Fact]
+    public void A_request_or_invitation_that_is_no_longer_there_leaves_the_open_list()
+    {
+        var guest = Enter("Ada", null);
+        long own = guest.Account.a_lSerialNO;
+        File(invited: true);
+        guest.Idle().Tap("refresh");
+        guest.WaitForText("Invites you!");
+        scenario.InService(service => service.Db.Execute($"DELETE FROM guild"));
+        guest.Idle().TapInRow("Nightjar", "refuse");
+        guest.Answer("text_key_ui_guild_error_1102", "text_key_ui_ok");
+        guest.WaitForText("No guild is looking for members.");
+
+        File(invited: false);
+        guest.Idle().Tap("myRequests");
+        guest.WaitForText("Nightjar");
+        scenario.InService(service => service.Db.Execute($"DELETE FROM guild_application"));
+        guest.Idle().Tap("withdraw");
+        guest.Answer("text_key_ui_guild_error_1104", "text_key_ui_ok");
+        guest.WaitForText("You have not asked any guild.");
+
+        void File(bool invited) => scenario.InService(service =>
+        {
+            int guild = Guilds.Admit(service, Veterans.Make(service, $"Host{invited}", 1, $"{invited}").Account, "Nightjar").Id;
+            service.Db.Execute($"INSERT INTO guild_application VALUES ({own}, {guild}, {invited}, {service.Now})");
+        });
+    }
+
     private static int GuildOf(Player member) => member.Account.a_vGuildPersonalInfo.a_iGuildNo;
 
     private static void Appoint(Player master, Player member, Position position)

@@ -41,7 +41,9 @@ public partial class KQ_AccountCtrl
             .Refuse(-103, "text_key_ui_guild_error_103")
             .Refuse(-105, "text_key_ui_guild_error_105")
             .Refuse(-106, "text_key_ui_guild_error_106")
-            .Refuse(-107, TellGuildWait),
+            .Refuse(-107, TellGuildWait)
+            .Refuse(-1102, () => TellOutdated("text_key_ui_guild_error_1102"))
+            .Refuse(-1104, () => TellOutdated("text_key_ui_guild_error_1104")),
         vReply =>
         {
             if (vResponse is { Values.Count: > 0 })
@@ -227,6 +229,12 @@ public partial class KQ_AccountCtrl
         m_eSTEP = STEP.Completed;
         onApply(vReply);
     });
+
+    private static void TellOutdated(string strKEY)
+    {
+        Tell(strKEY);
+        KQ_GuildUI.Current?.OnListOutdated();
+    }
 
     private void TellGuildWait()
     {

@@ -38,6 +38,13 @@ public class KQ_GuildSearchInnerFrame : KQ_GuildViewInnerFrameBase, ILiveView
 
     public void OnListRefresh() => Request(Account.DoAPI_GUILD_RECOMMEND(CreateEventDelegate(this, nameof(OnRecommendResponse))));
 
+    /// <summary>No reply comes when there is no guild left.</summary>
+    public void Reload()
+    {
+        m_vList.Clear();
+        OnListRefresh();
+    }
+
     public void OnSignupRequest() => m_vParentView.OrNone()?.a_vGuildSignupRequestCTRL.OrNone()?.Open(m_vParentView);
 
     public void OnSearchResponse(KQ_GuildListDATA vGuild) => OnRecommendResponse([vGuild]);

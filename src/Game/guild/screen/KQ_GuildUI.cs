@@ -151,6 +151,15 @@ public partial class KQ_GuildUI : KQ_UIBaseEx
         Management?.ResetLabels();
     }
 
+    /// <summary>A guild, request or invitation in it is no longer there. Members are told by notices.</summary>
+    public void OnListOutdated()
+    {
+        if (m_vGuildSignupRequestMgrCtrl.Owner.Active)
+            m_vGuildSignupRequestMgrCtrl.Open(m_vCurrView);
+        else
+            (m_vCurrView.OrNone()?.a_vCurrInnerFrame as KQ_GuildSearchInnerFrame)?.Reload();
+    }
+
     public void OnSettingsSaved()
     {
         m_vGuildSettingMgrCTRL.DoClose();
