@@ -39,13 +39,12 @@ public partial class KQ_GuildBattleInnerFrame : KQ_GuildViewInnerFrameBase, ILiv
 
     public SceneObject? GetGameObj(KQ_GameObj eObject) => m_vGameObj.At((int)eObject);
 
-    /// <summary>The war's state, the rights in it, and what a settlement changes.</summary>
+    /// <summary>The war's state, the rights in it, and what a settlement changes, after which the guild is loaded anew.</summary>
     public void Watch(ref Reading reading)
     {
         reading.Membership();
         reading.Add((long)KQ_AccountCtrl.a_eWarState);
-        reading.Add(Account.a_vGuildPersonalInfo.a_iPlunderPoint);
-        reading.Add(Account.a_vGuildPersonalInfo.a_iLastWeekRanking);
+        reading.AddIdentity(Account.a_vGuild);
     }
 
     public void Redraw() => KQ_GuildUI.Current?.UpdateGuildUI();

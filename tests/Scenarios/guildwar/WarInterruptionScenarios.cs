@@ -96,6 +96,20 @@ public sealed class WarInterruptionScenarios : IDisposable
         Assert.True(ada.Idle().CanTap("aimByHand"));
     }
 
+    [Fact]
+    public void The_weeks_end_shows_the_new_holders_also_to_one_who_has_not_fought()
+    {
+        var ada = EnterHall(Member("Dawn Patrol"));
+        var (own, guild) = (ada.Account.a_lSerialNO, ada.Account.a_vGuildPersonalInfo.a_iGuildNo);
+        scenario.InService(service =>
+        {
+            long mate = service.Db.Column<long>($"SELECT account FROM guild_member WHERE guild = {guild} AND account <> {own}")[0];
+            WarStandings.CountBattle(service, guild, mate, 1, 9000);
+        });
+        scenario.Advance(TimeSpan.FromDays(6));
+        ada.WaitFor(() => KQ_GuildTerritoryMapData.Find(1)!.Holder?.a_iGuildNo == guild);
+    }
+
     private static Player OpenList(Player player)
     {
         player.WaitAndTap("plunder");
