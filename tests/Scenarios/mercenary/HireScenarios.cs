@@ -282,6 +282,22 @@ public sealed class HireScenarios : IDisposable
     }
 
     [Fact]
+    public void A_mercenary_who_arrives_as_the_trials_close_finds_his_way_home()
+    {
+        scenario = new(setup: new ServiceSetup { Timetable = true });
+        var (ada, bo) = (scenario.StartInTown("Ada", 30), scenario.StartInTown("Bo", 30, slot: 2).RegisterAsMercenary());
+        ada.EnterStage(Trial).WaitAndTap("invitePlayers");
+        ada.WaitForText("Bo");
+        ada.TapInRow("Bo", "invite");
+        bo.WaitFor(() => KQ_UIBase.a_vCurrentUI is not KQ_SquareUI);
+        scenario.Advance(TimeSpan.FromMinutes(50));
+
+        bo.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI, Player.FramesToAScene);
+        bo.Picture("late", 3);
+        bo.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_SquareUI, 3000, Player.FightFrame);
+    }
+
+    [Fact]
     public void Who_takes_his_hero_back_can_hire_somebody_himself()
     {
         scenario = new(setup: new ServiceSetup { Timetable = true });

@@ -110,7 +110,6 @@ public partial class KQ_PlayUI
         m_bDecided = true;
         DropResultWindow();
         ResetResultWindow(bNetworkFail: false, bSuccess: true, bPause: false, bDieUI: false);
-        a_vResultUI.OrNone()?.CountdownAndExit();
     }
 
     private void Obey(KQ_CharacterCtrl vMain, CC_MERCENARYSTATE vOrder)

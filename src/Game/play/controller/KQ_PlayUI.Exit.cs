@@ -85,6 +85,10 @@ public partial class KQ_PlayUI
 
         if (bNetworkFail)
             vWindow.FailNetWorkUI(vRow.a_eType);
+
+        // Nobody may be sitting before a mercenary's screen.
+        if (!bPause && !bDieUI && KQ_ResMGR.a_inst.a_lMercenaryHost != 0)
+            vWindow.CountdownAndExit();
     }
 
     /// <summary>Ends the stage for a player who has lost the room, or was voted out of it.</summary>

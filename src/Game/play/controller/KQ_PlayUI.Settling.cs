@@ -76,9 +76,6 @@ public partial class KQ_PlayUI
         m_bVerdict = null;
         m_bDecided = true;
         ResetResultWindow(bNetworkFail: false, bSuccess, bPause: false, bDieUI: false);
-        if (KQ_ResMGR.a_inst.a_lMercenaryHost != 0)
-            a_vResultUI.OrNone()?.CountdownAndExit();
-
         EnableINPUT(true);
     }
 
