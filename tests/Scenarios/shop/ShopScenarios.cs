@@ -68,6 +68,11 @@ public sealed class ShopScenarios : IDisposable
         player.Pass(1);
         Assert.InRange(player.BytesOfFrames(60), 0, 0);
 
+        player.Press(Key.Enter);
+        player.WaitFor(() => player.CanTap("confirm"));
+        player.Press(Key.Escape);
+        player.WaitFor(() => !player.CanTap("confirm"));
+
         // The answer is lost, and so is that to the client's own second try.
         scenario.Switches.Fail(KQ_API.kq_shop_purchase, Fault.Lost, times: 2);
         int items = player.Account.GetCharacterDB()!.a_vITEMs.Count;

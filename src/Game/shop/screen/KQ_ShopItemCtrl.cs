@@ -167,6 +167,9 @@ public class KQ_ShopItemCtrl : KQ_SimpleComp, ILiveView
         ResetLocalizeKEY(m_vFree, eOffer == Offer.Free ? FreeKey : CompleteKey);
         ResetLimit(eOffer == Offer.Priced);
 
+        // What costs nothing is what Enter takes, like any other amber button.
+        Owner.Get<Button>().OrNone()?.Shortcut = eOffer == Offer.Free ? Key.Enter : Key.None;
+
         var vCountdown = m_vMessage.OrNone()?.Owner.Get<CountdownLabel>();
         vCountdown?.Stop();
         if (eOffer == Offer.Waiting)
