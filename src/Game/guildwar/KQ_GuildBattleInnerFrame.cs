@@ -45,9 +45,15 @@ public partial class KQ_GuildBattleInnerFrame : KQ_GuildViewInnerFrameBase, ILiv
         reading.Membership();
         reading.Add((long)KQ_AccountCtrl.a_eWarState);
         reading.AddIdentity(Account.a_vGuild);
+        reading.Add(Account.a_bDBSync);
     }
 
-    public void Redraw() => KQ_GuildUI.Current?.UpdateGuildUI();
+    /// <summary>Asks the service again, which it can't in the middle of a reload.</summary>
+    public void Redraw()
+    {
+        if (Account.a_bDBSync)
+            KQ_GuildUI.Current?.UpdateGuildUI();
+    }
 
     public override void EndInnerFrame() => (m_eShownWar, m_bAskedForTargets) = (KQ_GuildWarState.Nothing, false);
 

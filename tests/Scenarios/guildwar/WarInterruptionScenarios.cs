@@ -80,6 +80,31 @@ public sealed class WarInterruptionScenarios : IDisposable
     }
 
     [Fact]
+    public void A_battle_that_took_the_last_key_unheard_begins_at_the_second_try_with_the_same_party()
+    {
+        var ada = Member("Dawn Patrol");
+        long account = ada.Account.a_lSerialNO;
+        scenario.InService(service => new Ledger(service, account, "test").TryCharge(KQ_ResourceType.Territory_key, 2));
+        EnterHall(ada).Tap("ready");
+        ada.Idle().Tap("byLevel");
+        ada.Idle();
+        scenario.Switches.Fail(KQ_API.kq_guild_territory_join, Fault.Lost, 2);
+        ada.Tap("startBattle");
+        ada.WaitAndTap("Ignore");
+        ada.Pass(1);
+
+        // The account is no longer sure of itself, and asks to be loaded again.
+        ada.Tap("startBattle");
+        ada.WaitAndTap("confirm");
+        ada.Idle();
+        long odin = ada.Account.a_lOdin;
+        ada.Tap("startBattle");
+        ada.RunTo("stage_keep_1").Pass(1);
+        Assert.Equal(odin, ada.Account.a_lOdin);
+        Assert.True(ada.Stage.GetBotChar(3).Exists());
+    }
+
+    [Fact]
     public void The_owner_of_a_guild_without_targets_is_asked_once_a_visit()
     {
         var ada = Member("Alone");
