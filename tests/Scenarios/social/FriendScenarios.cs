@@ -153,6 +153,28 @@ public sealed class FriendScenarios
     }
 
     [Fact]
+    public void Whoever_was_found_by_name_stays_in_view_however_fast_the_requests_are_turned()
+    {
+        using var scenario = new Scenario();
+        var (ada, _, _) = (scenario.StartInTown("Ada"), scenario.StartInTown("Bo"), scenario.StartInTown("Cy"));
+        ada.TapSideButton("friends");
+        ada.WaitAndTap("findTab");
+        ada.WaitFor(() => Offered() == 2);
+        ada.Tap("wanted");
+        ada.Type("bo");
+        ada.Press(Key.Enter);
+        ada.WaitFor(() => Offered() == 1);
+
+        // Both before the first answer, for which a scenario's frames wait.
+        ada.Town.a_vFriendScreen!.OnClickReqWaitButton();
+        ada.Town.a_vFriendScreen!.OnClickAcceptWaitButton();
+        ada.Pass(1);
+        Assert.Equal(1, Offered());
+
+        int Offered() => ada.Ask(() => ada.Town.a_vFriendScreen!.m_vMakeGameFriendRightGrid.Count);
+    }
+
+    [Fact]
     public void The_time_to_the_next_gift_runs_on_while_the_list_is_open()
     {
         using var scenario = new Scenario();

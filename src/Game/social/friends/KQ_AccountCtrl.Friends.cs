@@ -187,8 +187,6 @@ public partial class KQ_AccountCtrl
             vScreen.UpdateRecommendationFriendList(vReply.Rows("table1").Where(vRow => KQ_JSONCtrl.GetLONG(vRow, "Account No") != 0)
                 .Select(vRow => KQ_FriendRequestResponse.Found(vRow, int.Parse(m_strGameDB))));
         }
-
-        vScreen.a_bWaitTabCheck = false;
     }
 
     private void OnAPI_SENTINVITE(JsonNode vRESULT, Callback? vResponse)

@@ -72,8 +72,8 @@ public class KQ_FriendScreenCtrl : KQ_SimpleComp, ILiveView
 
     [NotContent] public Callback? a_vCloseDelegate { get; set; }
 
-    /// <summary>Only the requests are being loaded; the recommendations stay.</summary>
-    [NotContent] public bool a_bWaitTabCheck { get; set; }
+    /// <summary>The page shows whom it recommends, or who was found. A load of the requests leaves them there.</summary>
+    public bool a_bWaitTabCheck => m_vRecommendationFriendList != null;
 
     public KQ_MakeFriendTabType a_eMakeFriendTab { get; private set; }
 
@@ -112,7 +112,6 @@ public class KQ_FriendScreenCtrl : KQ_SimpleComp, ILiveView
         if (!SelectTabSetting(kq_invite_game_friend))
             return;
         m_vNews.OrNone()?.SetActive(false);
-        a_bWaitTabCheck = false;
         LoadRequests(KQ_MakeFriendTabType.kq_accept);
     }
 
@@ -161,10 +160,8 @@ public class KQ_FriendScreenCtrl : KQ_SimpleComp, ILiveView
 
     public void ShowReqAckList(KQ_MakeFriendTabType eType)
     {
-        if (eType == a_eMakeFriendTab)
-            return;
-        a_bWaitTabCheck = m_vRecommendationFriendList != null;
-        LoadRequests(eType);
+        if (eType != a_eMakeFriendTab)
+            LoadRequests(eType);
     }
 
     public void SortFriend(KQ_FriendListSortType eType)
@@ -325,10 +322,7 @@ public class KQ_FriendScreenCtrl : KQ_SimpleComp, ILiveView
             Account.Start(Account.DoAPI_LOAD_FRIEND_GAME(null, null));
         }
         else
-        {
-            a_bWaitTabCheck = m_vRecommendationFriendList != null;
             Account.Start(Account.DoAPI_LOAD_FRIEND_INVITE(null));
-        }
 
         KQ_UIBase.a_vCurrentUI.OrNone()?.RightTopNotify(KQ_RightTopNotify.friend, false);
     }
