@@ -147,6 +147,14 @@ public sealed class DungeonScenarios : IDisposable
         Assert.DoesNotContain(companion.a_vCharacterDB!.a_dicSKILLs.Values, other.a_dicSKILLs.ContainsValue);
         companion.SetHP(0);
         companion.Start(companion.OnDIE());
+
+        // What has been paid unheard is given without a second payment.
+        scenario.Switches.Fail(KQ_API.kq_bot_rivival, Fault.Lost, 2);
+        player.WaitAndTap("revive");
+        player.Answer("text_key_error_connect", "text_key_ui_ignore");
+        player.WaitAndTap("revive");
+        player.Answer("text_key_error_dbsync", "text_key_ui_continue");
+        player.WaitFor(player.Account.IsSyncAPI);
         player.WaitAndTap("revive");
         player.WaitFor(() => !companion.IsDie() && player.Account.a_lOdin == odinHeld - 100);
         player.Fight(() => player.Stage.a_vGamePanel!.a_fRaidContribution.Sum() > 0.4f).Picture("raid_fight", 0);

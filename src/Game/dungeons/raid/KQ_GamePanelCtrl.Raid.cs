@@ -82,10 +82,12 @@ public partial class KQ_GamePanelCtrl
         return false;
     }
 
+    public KQ_CharacterCtrl? a_vSelectedBot => Stage.OrNone()?.GetBotChar(m_iCurrentSelectBot).OrNone();
+
     /// <summary>The revival has been paid for.</summary>
     public void RivivalBotHP()
     {
-        if (Stage.OrNone()?.GetBotChar(m_iCurrentSelectBot).OrNone() is not { } vBot || !vBot.IsDie())
+        if (a_vSelectedBot is not { } vBot || !vBot.IsDie())
             return;
 
         vBot.Revival(vBot.a_iRevival + 1, null);
@@ -101,13 +103,16 @@ public partial class KQ_AccountCtrl
 {
     private const int BotRevivalOdinShort = -10;
 
-    public IEnumerator DoAPI_BOT_RIVIVAL(long lOdin) =>
-        APIUpdate(STEP.API_BOT_RIVIVAL, null, m_strGameDB, Device.Current.Id, a_lSerialNO, lOdin);
+    private static KQ_GamePanelCtrl? RaidPanel => (KQ_UIBase.a_vCurrentUI as KQ_PlayUI).OrNone()?.a_vGamePanel.OrNone();
+
+    public IEnumerator DoAPI_BOT_RIVIVAL(long lOdin) => PayRevival(
+        RaidPanel?.a_vSelectedBot, lOdin, () => RaidPanel?.RivivalBotHP(),
+        () => APIUpdate(STEP.API_BOT_RIVIVAL, null, m_strGameDB, Device.Current.Id, a_lSerialNO, lOdin));
 
     public void OnAPI_BOT_RIVIVAL(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
         Reply(vRESULT, bERROR).Refuse(BotRevivalOdinShort, "text_key_error_odin_shortage").Apply(vReply =>
         {
             OnAPI_RESOURCE_UPDATE(vReply["table1"]);
-            (KQ_UIBase.a_vCurrentUI as KQ_PlayUI).OrNone()?.a_vGamePanel.OrNone()?.RivivalBotHP();
+            RaidPanel?.RivivalBotHP();
         });
 }

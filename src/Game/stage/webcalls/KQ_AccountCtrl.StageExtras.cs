@@ -6,27 +6,14 @@ public partial class KQ_AccountCtrl
     private const int RevivalPriceShort = -18;
 
     // The fall whose price went unanswered, and what it leaves if it was taken.
-    private (KQ_CharacterCtrl? Hero, int Fall, long OdinLeft) m_vUnheardRevival;
+    private (KQ_CharacterCtrl? Fallen, int Fall, long OdinLeft) m_vUnheardRevival;
 
     /// <summary>Has no completion: the answer itself revives the hero, or the balance that is loaded after that was lost.</summary>
-    public IEnumerator DoAPI_CHARACTER_REVIVAL(int iStageID)
-    {
-        var vHero = Stage.OrNone()?.a_vMainChar.OrNone();
-        var iFall = vHero?.a_iRevival ?? 0;
-        if (vHero != null && m_bDBSync && m_vUnheardRevival == (vHero, iFall, a_lOdin))
-        {
-            ReviveHero();
-            yield break;
-        }
-
-        var bWasInSync = m_bDBSync;
-        var lOdinLeft = a_lOdin - (KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, iStageID)?.a_iRevivalCost ?? 0);
-        yield return APIUpdate(STEP.API_CHARACTER_REVIVAL, null, m_strGameDB, Device.Current.Id, m_lSerialNO, iStageID);
-        if (WasAccepted)
-            m_vUnheardRevival = default;
-        else if (bWasInSync)
-            m_vUnheardRevival = (vHero, iFall, lOdinLeft);
-    }
+    public IEnumerator DoAPI_CHARACTER_REVIVAL(int iStageID) => PayRevival(
+        Stage.OrNone()?.a_vMainChar.OrNone(),
+        KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, iStageID)?.a_iRevivalCost ?? 0,
+        ReviveHero,
+        () => APIUpdate(STEP.API_CHARACTER_REVIVAL, null, m_strGameDB, Device.Current.Id, m_lSerialNO, iStageID));
 
     public void OnAPI_CHARACTER_REVIVAL(JsonNode? vRESULT, bool bERROR, string? strERROR) => Reply(vRESULT, bERROR)
         .Refuse(RevivalPriceShort, "text_key_error_odin_shortage")
@@ -62,6 +49,24 @@ public partial class KQ_AccountCtrl
         // It has been paid also when he has left the stage meanwhile.
         OnAPI_RESOURCE_UPDATE(vReply["table1"]);
         ReviveHero();
+    }
+
+    /// <summary>Whoever has paid unheard, and finds that on his balance, gets what he has paid for.</summary>
+    private IEnumerator PayRevival(KQ_CharacterCtrl? vFallen, long lPrice, Action onPaidBefore, Func<IEnumerator> vPay)
+    {
+        var iFall = vFallen?.a_iRevival ?? 0;
+        if (vFallen != null && m_bDBSync && m_vUnheardRevival == (vFallen, iFall, a_lOdin))
+        {
+            onPaidBefore();
+            yield break;
+        }
+
+        var (bWasInSync, lOdinLeft) = (m_bDBSync, a_lOdin - lPrice);
+        yield return vPay();
+        if (WasAccepted)
+            m_vUnheardRevival = default;
+        else if (bWasInSync)
+            m_vUnheardRevival = (vFallen, iFall, lOdinLeft);
     }
 
     private static void ReviveHero() => Stage.OrNone()?.Mode.OnRevivalPaid();
