@@ -11,6 +11,8 @@ public partial class KQ_AccountCtrl
     private const string ContinueKEY = "text_key_ui_continue";
 
     private SceneObject? m_vFullBagBox;
+    private SceneObject? m_vSyncBox;
+    private Routine? m_vSyncing;
 
     /// <summary>False, with the retry box open, unless the reply arrived and the service processed the call.</summary>
     public bool OnAPI_WWWRESULT_CHECK([NotNullWhen(true)] JsonNode? vRESULT, bool bERROR, string? strERROR, STEP eSTEP) =>
@@ -66,13 +68,17 @@ public partial class KQ_AccountCtrl
     /// <summary>Nothing is on its way, and no run is being closed.</summary>
     public bool IsIdle => !m_bAPIProcess && !m_bAPI_STAGE_RESULT && !m_bAPI_STAGE_RESULT_MISSION && !m_bAPI_PVE_STAGE_RESULT;
 
+    /// <summary>Several requests may be turned away at once, and one question is enough.</summary>
     public void PopupSyncAPI()
     {
+        if (m_vSyncBox.OrNone() is { IsDoomed: false })
+            return;
+
         var onCancel = CreateEventDelegate(KQ_UIBase.a_vCurrentUI, nameof(KQ_UIBase.OnSyncAPICancel));
-        OfferOrCancel(Localization.Get("text_key_error_dbsync"), ContinueKEY, nameof(OnSyncAPI), onCancel);
+        m_vSyncBox = OfferOrCancel(Localization.Get("text_key_error_dbsync"), ContinueKEY, nameof(OnSyncAPI), onCancel);
     }
 
-    public void OnSyncAPI() => Start(Load(null));
+    public void OnSyncAPI() => m_vSyncing = Start(Load(null));
 
     /// <summary>The update brings an item, and there is no room for one.</summary>
     public bool IsFullInventory(STEP eSTEP) =>

@@ -51,6 +51,10 @@ public partial class KQ_AccountCtrl
             yield break;
         }
 
+        // The player has agreed to load the account again, and need not be asked twice.
+        while (m_vSyncing is { IsDone: false })
+            yield return null;
+
         if (!m_bDBSync && Device.Current.Network.Reachability != Reachability.None)
         {
             m_bAPIResultFail = true;

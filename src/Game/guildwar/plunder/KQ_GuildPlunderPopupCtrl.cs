@@ -18,6 +18,7 @@ public class KQ_GuildPlunderPopupCtrl : KQ_SimpleComp, ILiveView
     [Needed] public KQ_StageCtrl m_vStageCtrl = null!;
 
     private int m_iTodayStage;
+    private int m_iLoads;
     private KQ_GuildPlunderItemCtrl? m_vCurrSelectGuild;
 
     // The rows may be built anew while a start is on its way.
@@ -45,6 +46,7 @@ public class KQ_GuildPlunderPopupCtrl : KQ_SimpleComp, ILiveView
         reading.Add((long)KQ_AccountCtrl.a_eWarState);
         reading.Add(Account.a_vGuild != null);
         reading.Add(Screen?.RunsLocked == true);
+        reading.Add(Account.a_iLoads);
     }
 
     /// <summary>
@@ -53,6 +55,10 @@ public class KQ_GuildPlunderPopupCtrl : KQ_SimpleComp, ILiveView
     /// </summary>
     public void Redraw()
     {
+        // The list was turned away until the account had been loaded again.
+        if (Plunder.IsOpen && m_iTodayStage == 0 && m_iLoads != Account.a_iLoads)
+            Activate();
+
         if (Plunder.IsOpen || Screen?.RunsLocked == true)
             return;
 
@@ -67,6 +73,7 @@ public class KQ_GuildPlunderPopupCtrl : KQ_SimpleComp, ILiveView
     public void Activate()
     {
         Owner.SetActive(true);
+        m_iLoads = Account.a_iLoads;
         Request(Account.DoAPI_PLUNDER_DAILY_RANK(Account.a_lSerialNO, Plunder.Today, new(this, nameof(OnPlunderDailyRank), null, 0)));
     }
 
