@@ -107,6 +107,10 @@ public partial class KQ_AccountCtrl
                     vMissions.AddGrownItem(vItem);
             }
 
+            vMissions.AddLevelReached(vHero);
+            if (vHero.GetStageDB(KQ_ResMGR.a_inst.a_iCurrentStageID)?.a_vStageData is { } vStage)
+                vMissions.AddStars(vHero, vStage);
+
             vAccount.ReportEarnings(m_lGold, m_vHalcons);
         }
 

@@ -24,12 +24,32 @@ public partial class LostAnswerScenarios
         ledger.Grant(hero, AncientKit.Piece(AncientSets.PiecesOf(NextSet(record))[0]));
         PlunderFighters.AddToPurse(hero.Service.Db, hero.Account, 100_000);
         var served = MercenaryRecord.Of(hero);
-        served.MeleePoints = 100_000;
+        (served.MeleePoints, served.Score, served.PlayTime) = (100_000, 30_000, 60);
         served.Save();
+        MeleeRewards.Award(hero, 500);
     }
 
     private static int NextSet(KQ_CharacterDB hero) => AncientSets.IDsOf(hero, KQ_InfluenceType.Deva)
         .First(set => set != hero.a_vAncientForce!.a_iSetGroupID);
+
+    /// <summary>What a stage costs and pays. For a territory one must be in a guild.</summary>
+    private static IEnumerable<(KQ_API Call, Func<IEnumerator> Change)> Runs(KQ_AccountCtrl account, Callback done)
+    {
+        const int floor = 4000001, territory = 7000001;
+        yield return (kq_stage_start, () => account.DoAPI_STAGE_START(Adventure, true, true, true, 0, 0, 0, 0, false, done));
+        yield return (kq_stage_result, () => Finished(account.DoAPI_STAGE_RESULT(false, true, Adventure, 1, 30, 100, 50, false, done)));
+        yield return (kq_pve_stage_start, () => account.DoAPI_PVE_STAGE_START(floor, KQ_ShopGoodsType.item, 1, false, done));
+        yield return (kq_pve_stage_result, () => Finished(account.DoAPI_PVE_STAGE_RESULT(floor, true, done)));
+        yield return (kq_guild_territory_join, () => account.DoAPI_GUILD_TERRITORY_JOIN(territory, false, 0, 0, 0, 0, 0, done));
+        yield return (kq_guild_territory_result, () => Finished(account.DoAPI_GUILD_TERRITORY_RESULT(territory, 300, done)));
+
+        // A stage that is entered begins a new run.
+        IEnumerator Finished(IEnumerator result)
+        {
+            (account.GetCharacterDB()!.m_bStageSettled, KQ_ResMGR.a_inst.a_iCurrentStageID) = (false, Adventure);
+            yield return result;
+        }
+    }
 
     private static IEnumerable<(KQ_API Call, Func<IEnumerator> Change)> FurtherChanges(Player player)
     {
@@ -79,11 +99,17 @@ public partial class LostAnswerScenarios
             KQ_GuildChartDataMgr.Basic(KQ_GuildBasicType.CreatePrice), Founded, default, 0, 0, (byte)KQ_GuildRecruitType.invite, 0));
         yield return (kq_guild_save_information, () => account.DoAPI_GUILD_SAVE_INFORMATION(
             0, (byte)KQ_GuildRecruitType.request, 0, "Welcome"));
+        foreach (var change in Runs(account, new Callback(player.Town, nameof(KQ_UIBase.ResetLoginErrorUI))))
+            yield return change;
         yield return (kq_guild_save_member, () => InGuild(GuildMemberAction.RaiseSkill, 2));
         yield return (kq_guild_save_member, () => InGuild(GuildMemberAction.ResetSkills, 0));
         yield return (kq_guild_save_member, Leave);
 
-        // The cards that it deals lie over the town.
+        yield return (kq_melee_reward, () => account.DoAPI_MELEE_REWARD(
+            1, KQ_ArenaLeagueType.Bronze, KQ_MeleeGradeType.A, 500));
+
+        // The cards that these deal lie over the town.
+        yield return (kq_mini_game_clear, () => account.DoAPI_MINI_GAME_CLEAR(1, 30_000, 60, null));
         yield return (kq_melee_point_reward, () => account.DoAPI_MELEE_POINT_REWARD((int)KQ_FormulaData.GetRewardMeleeBoxPoint()));
 
         // The guild tells of it, also when the one who has left does not ask.

@@ -15,15 +15,14 @@ public sealed partial class LostAnswerScenarios : IDisposable
     private const int Ripe = Smithing.RipeLevel;
     private const int Perfect = 0;
     private const int Tribute = 50;
+    private const int Adventure = 10200;
 
-    /// <summary>Changes that need a stage under way, a match, other players or a collection first.</summary>
+    /// <summary>Changes that need a fight under way, a match or other players. Their features' scenarios lose their answers.</summary>
     private static readonly HashSet<KQ_API> NotPlayedHere =
     [
-        kq_commit_update_mission, kq_stage_start, kq_stage_result, kq_pve_stage_start,
-        kq_pve_stage_result, kq_stage_result_item, kq_1vs1arena_start_payment, kq_1vs1arena_win_maintain, kq_bot_rivival,
-        kq_character_revival, kq_guild_save_invite, kq_guild_territory_join, kq_guild_territory_result, kq_save_stageresource_result,
-        kq_guild_plunder_start, kq_guild_plunder_result, kq_send_gold, kq_delete_account, kq_costume_mix,
-        kq_create_char, kq_mini_game_clear, kq_save_mercenary_point, kq_melee_reward,
+        kq_commit_update_mission, kq_stage_result_item, kq_1vs1arena_start_payment, kq_1vs1arena_win_maintain, kq_bot_rivival,
+        kq_character_revival, kq_guild_save_invite, kq_save_stageresource_result, kq_guild_plunder_start, kq_guild_plunder_result,
+        kq_send_gold, kq_delete_account, kq_costume_mix, kq_create_char, kq_save_mercenary_point,
     ];
 
     private readonly Scenario scenario = new();
@@ -161,11 +160,22 @@ public sealed partial class LostAnswerScenarios : IDisposable
         scenario.Meets = Meets.Achievements;
         var player = scenario.StartInTown(level: 30, prepare: Equip);
         long account = player.Account.a_lSerialNO;
+
+        // Whoever has come so far by himself has had this counted.
+        var character = player.Account.GetCharacterDB()!;
+        player.Missions.AddLevelReached(character);
+        player.Missions.AddStars(character, character.GetStageDB(Adventure)!.a_vStageData!);
+        player.Missions.ProgressMission();
+        player.Run(player.Account.DoAPI_MISSIONS_UPDATE(null));
         List<string> states = [State()];
         foreach (var (call, change) in Changes(player).Concat(FurtherChanges(player)))
         {
             // The same luck for both.
-            scenario.Rig(() => true);
+            scenario.Rig(() =>
+            {
+                KQ_Util.RandomSeed(1);
+                return true;
+            });
             if (losesAnswers)
                 player.LoseAnswer(scenario.Switches, call, () => player.Account.Start(change())).LoadAgain();
             else

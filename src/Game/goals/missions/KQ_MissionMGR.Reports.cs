@@ -35,6 +35,10 @@ public partial class KQ_MissionMGR
     public void AddLevelReached(KQ_CharacterDB vCharacter) =>
         AddMissionValue(new Report { [char_levelup] = vCharacter.a_iLevel, [condition_class] = vCharacter.a_iID });
 
+    /// <summary>Those of the stage's chapter and of all before it.</summary>
+    public void AddStars(KQ_CharacterDB vCharacter, KQ_StageData vStage) =>
+        AddMissionValue(new Report { [earn_star] = vCharacter.GetChapterTotalStarCnt(vStage.a_iChapter) });
+
     /// <summary>No mission asks for the level of an off-hand piece.</summary>
     public static KQ_MissionConditionType LevelConditionOf(KQ_ItemBase vItem) => vItem.a_vItemData?.a_eTabType switch
     {

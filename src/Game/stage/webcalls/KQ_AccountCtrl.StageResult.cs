@@ -74,8 +74,7 @@ public partial class KQ_AccountCtrl
         if (RecordNamedBy(vReply["table3"]?[0]) is { a_vStageData: { } vStage } vRecord)
         {
             vRecord.FromJSON(vReply["table3"]![0]);
-            vMissions.AddMissionValue(
-                new Dictionary<KQ_MissionConditionType, int> { [earn_star] = vCharacter.GetChapterTotalStarCnt(vStage.a_iChapter) });
+            vMissions.AddStars(vCharacter, vStage);
         }
 
         m_iLevelupMail = KQ_JSONCtrl.GetINT(vReply["table4"]?[0], "Levelup Mail", m_iLevelupMail);
