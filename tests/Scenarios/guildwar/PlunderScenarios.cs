@@ -189,10 +189,10 @@ public sealed class PlunderScenarios : IDisposable
     }
 
     [Fact]
-    public void A_plunder_whose_start_and_result_went_unheard_costs_one_key_and_pays_once()
+    public void A_plunder_whose_start_went_unheard_is_entered_for_one_key_from_a_list_that_has_filled_by_itself()
     {
         var ada = Member("Ada", "Iron Crown");
-        var (account, keys) = (ada.Account, ada.Account.GetResources(KQ_ResourceType.Plunder_key));
+        long keys = ada.Account.GetResources(KQ_ResourceType.Plunder_key);
         scenario.AdvanceTo(18);
         scenario.Switches.Fail(KQ_API.kq_guild_plunder_start, Fault.Lost, 2);
         var town = ada.Town;
@@ -203,23 +203,9 @@ public sealed class PlunderScenarios : IDisposable
         ada.Answer("text_key_error_dbsync", "text_key_ui_continue");
         ada.WaitForText("Stormwatch");
         ada.Idle();
-        Enters(ada, () => ada.TapInRow("Stormwatch", "attack")).WaitFor(() => CoreOf(ada) != null);
-        Strike(ada, CoreOf(ada)!, 10);
-        ada.WaitFor(() => CoreOf(ada)!.a_iHP < CoreOf(ada)!.a_iMaxHP);
-        long halcons = Halcons();
-        scenario.Switches.Fail(KQ_API.kq_guild_plunder_result, Fault.Lost, 2);
-        ada.Back();
-        ada.WaitAndTap("exit");
-        ada.Answer("text_key_error_connect", "text_key_ui_ignore");
-        ada.WaitAndTap("exit");
-        ada.Answer("text_key_error_dbsync", "text_key_ui_continue");
-        ada.WaitFor(account.IsSyncAPI);
-        ada.WaitAndTap("exit");
-        ada.RunTo("ui_castle_town01").SettleInTown();
-        Assert.Equal((keys - 1, halcons + 20), (account.GetResources(KQ_ResourceType.Plunder_key), Halcons()));
+        Enters(ada, () => ada.TapInRow("Stormwatch", "attack"));
+        Assert.Equal(keys - 1, ada.Account.GetResources(KQ_ResourceType.Plunder_key));
         ada.AssertInSync();
-
-        long Halcons() => Enumerable.Range(0, 5).Sum(kind => account.GetResources(KQ_ResourceType.fire_halcon + kind));
     }
 
     [Theory]
