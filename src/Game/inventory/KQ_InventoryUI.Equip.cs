@@ -183,6 +183,7 @@ public partial class KQ_InventoryUI
             return;
 
         m_vShownGear = WornGear;
+        CloseItemPopups();
         m_vMainChar.OrNone()?.ResetGEARs();
         RedrawWearer();
         RedrawSlots();

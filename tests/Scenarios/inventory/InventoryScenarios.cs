@@ -137,13 +137,14 @@ public sealed class InventoryScenarios : IDisposable
             ledger.Send(Mail.Holding(Items.Make(Rows(hero).First(row => row.a_eEquipPartID == KQ_EquipPart.weapon), imperishability)));
         });
         var old = Hero.GetGearItem(KQ_EquipPart.weapon)!;
+        string attack = player.TextOf("hero/attack");
+        player.TapItem(Spare[0]);
         if (atTheSmith)
         {
-            player.TapItem(Spare[0]).Tap("chosenItem/grow");
+            player.Tap("chosenItem/grow");
             player.SettleInInventory();
         }
 
-        string attack = atTheSmith ? "" : player.TextOf("hero/attack");
         player.Inventory.OpenMail();
         player.WaitAndTap("goods");
         player.WaitAndTap("collect");
@@ -161,6 +162,7 @@ public sealed class InventoryScenarios : IDisposable
         player.SettleInInventory();
         var worn = Hero.GetGearItem(KQ_EquipPart.weapon)!;
         Assert.NotEqual(old, worn);
+        Assert.Null(player.Seek("worn"));
         if (atTheSmith)
             Assert.Equal((false, true), (Listed.Contains(worn), Listed.Contains(old)));
         else
