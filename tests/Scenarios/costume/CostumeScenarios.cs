@@ -142,6 +142,17 @@ public sealed class CostumeScenarios : IDisposable
     }
 
     [Fact]
+    public void Gear_that_is_changed_over_the_tailors_screen_shows_there_at_once()
+    {
+        Open(0);
+        ShowOwned();
+        int attack = Attack();
+        player.Run(player.Account.DoAPI_ITEM_EQUIP(false, 0, Hero.GetGearItem(KQ_EquipPart.weapon)!.a_lGUID));
+        player.Step(2);
+        Assert.InRange(Attack(), 0, attack - 1);
+    }
+
+    [Fact]
     public void Stats_and_parts_out_of_range_show_as_empty_lines()
     {
         Open(0);
