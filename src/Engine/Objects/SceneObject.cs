@@ -87,6 +87,16 @@ public sealed partial class SceneObject : EngineObject
         RefreshActive();
     }
 
+    /// <summary>Becomes the last child again, which is drawn over the others and gets their touches.</summary>
+    public void MoveToFront()
+    {
+        if (Parent == null || Life >= Life.Dying || Parent.children[^1] == this)
+            return;
+
+        Detach();
+        Attach(Parent);
+    }
+
     /// <summary>Whether this is <paramref name="ancestor"/> or lies below it.</summary>
     public bool IsInside(SceneObject ancestor) => this == ancestor || Parent != null && Parent.IsInside(ancestor);
 

@@ -212,10 +212,21 @@ public partial class KQ_AccountCtrl
                 break;
             }
 
+            KeepInReach(m_vQuestion?.Box);
             yield return null;
         }
 
         m_vQuestion = null;
+    }
+
+    /// <summary>
+    /// A popup that opens meanwhile must not cover the box: a call from there would wait for this one, with input off. Other boxes may,
+    /// since they take input all the same.
+    /// </summary>
+    private static void KeepInReach(SceneObject? vBox)
+    {
+        if (vBox.Exists() && vBox.Parent?.Children is [.., var vFront] && !vFront.Get<AlwaysTakesInput>().Exists())
+            vBox.MoveToFront();
     }
 
     private void GiveUp(StepRoute eRoute)

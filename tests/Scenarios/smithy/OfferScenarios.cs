@@ -70,6 +70,24 @@ public sealed class OfferScenarios : IDisposable
     }
 
     [Fact]
+    public void An_offer_does_not_cover_the_question_that_its_own_call_would_wait_for()
+    {
+        var player = scenario.StartInTown(prepare: (hero, ledger) =>
+            ledger.Grant(hero, Items.Make(KQ_ItemData.GetItemData(Sword)!, KQ_ItemGradeType.legend)));
+        var (offers, character) = (KQ_ShiftItemMGR.a_inst, player.Account.GetCharacterDB()!);
+        scenario.Switches.Fail(KQ_API.kq_gearset_change, Fault.Refused, 2);
+        player.Town.Start(player.Account.DoAPI_GEARSET_CHANGE(1, null));
+        player.WaitFor(() => player.CanTap("Retry"));
+        character.a_vITEMs.ForEach(item => offers.AddShiftITEM(item as KQ_GearItem));
+        offers.DoOpenShiftCtrl(null);
+        player.Step(20);
+        player.Tap("Retry");
+        player.WaitFor(() => !player.Account.m_bAPIProcess);
+        player.WaitAndTap("wear");
+        player.WaitFor(() => character.GetGearItem(KQ_EquipPart.weapon)?.a_vItemData!.a_iID == Sword);
+    }
+
+    [Fact]
     public void The_stone_selector_can_be_used_again_after_a_failed_purchase()
     {
         var player = scenario.StartInShop((odin, 5000), (gold, 5_000_000), (thunder_halcon, 7));
