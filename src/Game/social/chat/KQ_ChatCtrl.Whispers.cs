@@ -197,7 +197,7 @@ public partial class KQ_ChatCtrl
     // A load of the account makes the rooms anew.
     private void WatchRooms(ref Reading vReading)
     {
-        if (!m_vPopupWhisperRoom.Active)
+        if (m_vPopupWhisperRoom.OrNone() is not { Active: true })
             return;
 
         foreach (var (_, vRoom) in Manager.a_dicWHISPERROOMs)
