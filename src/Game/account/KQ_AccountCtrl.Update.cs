@@ -41,7 +41,7 @@ public partial class KQ_AccountCtrl
     /// <summary>Asks the service for one change. <paramref name="onFinish"/> runs only when it was made and applied here.</summary>
     public virtual IEnumerator APIUpdate(STEP eSTEP, Callback? onFinish, params object?[] vPARAMs)
     {
-        if (StepTable.Find(StepRoute.Update, eSTEP) == null)
+        if (StepTable.Find(StepRoute.Update, eSTEP) is not { } vRow)
             throw new ArgumentException($"{eSTEP} is no update step.", nameof(eSTEP));
 
         if (IsFullInventory(eSTEP))
@@ -51,9 +51,18 @@ public partial class KQ_AccountCtrl
             yield break;
         }
 
-        // The player has agreed to load the account again, and need not be asked twice.
+        // The player has agreed to load the account again, and need not be asked twice. But until he sees what has come of an order that
+        // went unheard, he might give, and pay for, it a second time.
         while (m_vSyncing is { IsDone: false })
+        {
+            if (!m_bDBSync && vRow.Changes && !IsCount(eSTEP))
+            {
+                m_bAPIResultFail = true;
+                yield break;
+            }
+
             yield return null;
+        }
 
         if (!m_bDBSync && Device.Current.Network.Reachability != Reachability.None)
         {
@@ -114,7 +123,7 @@ public partial class KQ_AccountCtrl
 
         // The stamp names this request. A retry repeats it, and the service then repeats its answer instead of the change.
         m_lUpdateStamp = Math.Max(GetServerDateNow().Ticks, m_lUpdateStamp + 1);
-        m_bCounts = eSTEP is STEP.API_MISSIONS_UPDATE or STEP.API_SAVE_MERCENARY_POINT;
+        m_bCounts = IsCount(eSTEP);
         object?[] vBegin = [m_lUpdateStamp, eSTEP == STEP.API_MISSIONS_UPDATE ? 1 : 0];
         var vWait = new WaitPopup();
         m_eSTEP = STEP.API_BEGIN_UPDATE;
@@ -170,6 +179,8 @@ public partial class KQ_AccountCtrl
             m_eSTEP = STEP.Completed;
         }
     }
+
+    private static bool IsCount(STEP eSTEP) => eSTEP is STEP.API_MISSIONS_UPDATE or STEP.API_SAVE_MERCENARY_POINT;
 
     private void EndAsTakenOver()
     {

@@ -218,6 +218,22 @@ public sealed class UpdateBracketTests : IDisposable
     }
 
     [Fact]
+    public void An_order_given_before_the_account_is_loaded_again_is_not_sent_since_it_may_have_been_carried_out_already()
+    {
+        Account.a_bDBSync = false;
+        client.Finish(Select());
+        client.TapButton("text_key_ui_continue");
+
+        var question = client.Begin(Account.DoAPI_LOAD_RESOURCE(client.Completion));
+        client.Finish(Select());
+        Assert.True(Account.m_bAPIResultFail);
+        client.Finish(question);
+
+        Assert.DoesNotContain("kq_character_select", client.Calls);
+        Assert.Equal(("kq_load_resource", 1), (client.Calls.Last(), client.Completions));
+    }
+
+    [Fact]
     public void Offline_nothing_is_sent_and_everything_completes()
     {
         KQ_ResMGR.a_inst.a_bOFFLINE = true;
