@@ -18,11 +18,11 @@ public class GuildTests(ITestOutputHelper output) : RunningService
         long gold = GoldOf(ada);
         OnRules(() => new Ledger(Service, poor.Account, "test").TryCharge(KQ_ResourceType.gold, gold - 9999));
         Assert.Equal(
-            [-104, -2, -103, -103, -103, -103, -103, -1, -1, 0, -1103, -102],
+            [-104, -2, -103, -103, -103, -103, -103, -103, -1, -1, 0, -1103, -102],
             [
                 Found(Veteran("Young", 8), "Dawn"), Found(poor, "Dawn"), Found(ada, "D"), Found(ada, "Thirteen more"), Found(ada, "Da\nwn"),
-                Found(ada, "\u3164\u3164"), Found(ada, "Dawn\u00A0Co"), Found(ada, "Dawn", symbol: -1), Found(ada, "Dawn", level: 11),
-                Found(ada, "Dawn"), Found(ada, "Dusk"), Found(bo, "DAWN"),
+                Found(ada, "\u3164\u3164"), Found(ada, "Dawn\u00A0Co"), Found(ada, "\U000E0041"), Found(ada, "Dawn", symbol: -1),
+                Found(ada, "Dawn", level: 11), Found(ada, "Dawn"), Found(ada, "Dusk"), Found(bo, "DAWN"),
             ]);
         Assert.Equal(gold - 10_000, GoldOf(ada));
         Assert.Empty(LogIn("Far", 2).Call(KQ_API.kq_guild_search, 2, "Dawn").Rows("table0"));
