@@ -148,6 +148,7 @@ public static class Guilds
     [On]
     private static void Mourn(AccountDeleting deletion)
     {
+        GuildEntry.Strike(deletion.Service, deletion.Account.Serial, deletion.Account.World);
         if (Guild.Of(deletion.Service, deletion.Account.Serial) is { } guild)
             GuildNotices.Send(guild, KQ_GuildCSAction.secede, deletion.Account.Serial, guild.Id, deletion.Account.Serial);
     }

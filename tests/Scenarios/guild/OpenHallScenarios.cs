@@ -121,6 +121,21 @@ public sealed class OpenHallScenarios : IDisposable
     }
 
     [Fact]
+    public void A_request_goes_with_the_account_that_has_made_it()
+    {
+        var (master, guest) = (Enter("Bo"), Enter("Ada", null));
+        int guild = GuildOf(master);
+        scenario.InService(service => service.Db.Execute($"UPDATE guild SET recruit_type = {KQ_GuildRecruitType.request}"));
+        guest.Ask(() => guest.Account.Start(guest.Account.DoAPI_GUILD_SAVE_INVITE(GuildInviteAction.Ask, guild, null)));
+        master.WaitFor(() => master.Account.a_bHasGuildRequests);
+        master.Idle().Tap("manage");
+        master.Idle().Tap("requestsTab");
+        master.WaitForText("Ada");
+        guest.Idle().Ask(() => guest.Account.Start(guest.Account.DoAPI_DELETE_ACCOUNT()));
+        master.WaitFor(() => !master.Account.a_bHasGuildRequests && !master.Shows("Ada"));
+    }
+
+    [Fact]
     public void A_request_or_invitation_that_is_no_longer_there_leaves_the_open_list()
     {
         var guest = Enter("Ada", null);
