@@ -81,13 +81,9 @@ public partial class KQ_GamePanelCtrl
 
     public void OnChangeChannel() => Screen?.OpenChannelPopup();
 
-    /// <summary>A mercenary leaves his host behind.</summary>
     public virtual void DoChangeChannel(int iMapID)
     {
-        if (iMapID <= 0)
-            return;
-
-        KQ_ResMGR.a_inst.a_lMercenaryHost = 0;
-        m_vWorldLocal.OrNone()?.LoadStage(iMapID);
+        if (iMapID > 0)
+            m_vWorldLocal.OrNone()?.LoadStage(iMapID);
     }
 }

@@ -231,7 +231,11 @@ public partial class KQ_InventoryUI
     }
 
     /// <summary>The list is about to hand out its slots anew.</summary>
-    private void ForgetPickedSlots() => GrowPanel?.Forget();
+    private void ForgetPickedSlots()
+    {
+        GrowPanel?.Forget();
+        SellPanel?.a_vSellItemList.Clear();
+    }
 
     private bool IsPickedForOptionChange(KQ_GearItem vItem) =>
         vItem == OptionPanel?.GetItemINFO(KQ_OptionChangeDataType.base_item)

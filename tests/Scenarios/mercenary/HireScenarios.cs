@@ -282,6 +282,22 @@ public sealed class HireScenarios : IDisposable
     }
 
     [Fact]
+    public void Who_goes_from_his_service_into_the_shop_and_on_to_an_adventure_plays_that_for_himself()
+    {
+        scenario = new(setup: new ServiceSetup { Timetable = true });
+        var (ada, bo) = (scenario.StartInTown("Ada", 30), scenario.StartInTown("Bo", 30, slot: 2).RegisterAsMercenary());
+        ada.EnterStage(Trial).WaitAndTap("invitePlayers");
+        ada.WaitForText("Bo");
+        bo.Enters(Trial, () => ada.TapInRow("Bo", "invite"));
+        bo.WaitFor(() => bo.CanTap("takeBack"));
+
+        // A hint beside the result leads there, and a mission from there to the map.
+        bo.GoTo(KQ_Constant.m_strSceneShop).GoTo(KQ_Constant.m_strSceneStage).EnterStage(10200);
+        bo.Pass(1);
+        Assert.Equal((true, null), (AutoButton(bo).Active, bo.Seek("takeBack")));
+    }
+
+    [Fact]
     public void A_mercenary_who_arrives_as_the_trials_close_finds_his_way_home()
     {
         scenario = new(setup: new ServiceSetup { Timetable = true });

@@ -56,6 +56,7 @@ public sealed class SmithyTroubleScenarios : SmithyVisit
 
     [Theory]
     [InlineData("sell", kq_item_sell)]
+    [InlineData("sellMarked", kq_item_sell)]
     [InlineData("reinforcePremium", kq_reinforce)]
     [InlineData("startTransfer", kq_option_trans)]
     [InlineData("startGrowth", kq_item_grow)]
@@ -64,6 +65,12 @@ public sealed class SmithyTroubleScenarios : SmithyVisit
         Begin(fullBag: false);
         KQ_ResMGR.a_inst.a_btReinforce_Premium = 0;
         Account.SetResources(KQ_ResourceType.odin, 5000);
+        if (start == "sellMarked")
+        {
+            Player.Tap("bulkSell");
+            Player.SettleInInventory();
+        }
+
         if (Array.Find(Works, work => work.Start == start) is { } work)
             Prepare(work);
         else

@@ -187,6 +187,8 @@ public partial class KQ_PlayUI : KQ_UIBaseMMO
             vHero.UpdateSTATs();
         }
 
+        // Wherever he goes from here, a mercenary leaves his host behind.
+        KQ_ResMGR.a_inst.a_lMercenaryHost = 0;
         base.OnDestroyed();
     }
 
