@@ -223,6 +223,9 @@ public sealed class UpdateBracketTests : IDisposable
         Account.a_bDBSync = false;
         client.Finish(Select());
         client.TapButton("text_key_ui_continue");
+        Account.PopupSyncAPI();
+        client.Step();
+        Assert.False(client.CanTap(Localization.Get("text_key_ui_continue")));
 
         var question = client.Begin(Account.DoAPI_LOAD_RESOURCE(client.Completion));
         client.Finish(Select());

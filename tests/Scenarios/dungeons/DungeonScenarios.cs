@@ -148,7 +148,10 @@ public sealed class DungeonScenarios : IDisposable
         companion.SetHP(0);
         companion.Start(companion.OnDIE());
 
-        // What has been paid unheard is given without a second payment.
+        // What has been paid unheard is given without a second payment, also when it took the last odin.
+        long account = player.Account.a_lSerialNO;
+        scenario.InService(service => new Ledger(service, account, "test").TryCharge(odin, (int)odinHeld - 100));
+        player.Run(player.Account.DoAPI_LOAD_RESOURCE(null));
         scenario.Switches.Fail(KQ_API.kq_bot_rivival, Fault.Lost, 2);
         player.WaitAndTap("revive");
         player.Answer("text_key_error_connect", "text_key_ui_ignore");
@@ -156,7 +159,7 @@ public sealed class DungeonScenarios : IDisposable
         player.Answer("text_key_error_dbsync", "text_key_ui_continue");
         player.WaitFor(player.Account.IsSyncAPI);
         player.WaitAndTap("revive");
-        player.WaitFor(() => !companion.IsDie() && player.Account.a_lOdin == odinHeld - 100);
+        player.WaitFor(() => !companion.IsDie() && player.Account.a_lOdin == 0);
         player.Fight(() => player.Stage.a_vGamePanel!.a_fRaidContribution.Sum() > 0.4f).Picture("raid_fight", 0);
         player.Back();
         player.Picture("raid_pause");

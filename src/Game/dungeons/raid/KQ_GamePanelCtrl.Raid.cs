@@ -72,7 +72,7 @@ public partial class KQ_GamePanelCtrl
     {
         m_iCurrentSelectBot = iBotIndex;
         var vBot = Stage.OrNone()?.GetBotChar(iBotIndex).OrNone();
-        if (Account.GetResources(KQ_ResourceType.odin) < m_iNeedRivivalOdin)
+        if (Account.GetResources(KQ_ResourceType.odin) < m_iNeedRivivalOdin && !(vBot != null && Account.HasPaidRevival(vBot)))
             Stage.OrNone()?.SimpleMessageBox(Localization.Get("text_key_error_odin_shortage"));
         else if (vBot?.IsDie() == false)
             Stage!.Tell(Localization.Get("text_key_ui_char_have_hp"));

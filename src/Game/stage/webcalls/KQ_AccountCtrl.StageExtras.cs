@@ -51,11 +51,14 @@ public partial class KQ_AccountCtrl
         ReviveHero();
     }
 
-    /// <summary>Whoever has paid unheard, and finds that on his balance, gets what he has paid for.</summary>
+    /// <summary>The price of this fall was taken unheard, as the balance shows that has been loaded since.</summary>
+    public bool HasPaidRevival(KQ_CharacterCtrl vFallen) => m_bDBSync && m_vUnheardRevival == (vFallen, vFallen.a_iRevival, a_lOdin);
+
+    /// <summary>Whoever has paid unheard gets what he has paid for.</summary>
     private IEnumerator PayRevival(KQ_CharacterCtrl? vFallen, long lPrice, Action onPaidBefore, Func<IEnumerator> vPay)
     {
         var iFall = vFallen?.a_iRevival ?? 0;
-        if (vFallen != null && m_bDBSync && m_vUnheardRevival == (vFallen, iFall, a_lOdin))
+        if (vFallen != null && HasPaidRevival(vFallen))
         {
             onPaidBefore();
             yield break;
