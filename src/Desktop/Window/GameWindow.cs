@@ -6,6 +6,9 @@ namespace Orvane.Desktop;
 /// <summary>The native window: it runs a client's frames, draws them, and feeds the client what the player does.</summary>
 public sealed class GameWindow : IDisposable
 {
+    /// <summary>Less is not worth sleeping for, in milliseconds.</summary>
+    private const double LeastRest = 3;
+
     private const float LongestStep = 0.1f;
     private const float MonitorShare = 0.9f;
     private static readonly TimeSpan WhileMinimised = TimeSpan.FromMilliseconds(50);
@@ -18,7 +21,7 @@ public sealed class GameWindow : IDisposable
     private readonly WindowInput input;
     private readonly ScreenKeeper keeper = new();
     private bool isUnshown;
-    private TimeSpan showing;
+    private TimeSpan beginning, showing;
 
     /// <summary>Opens the window for the current client. Without a desktop or OpenGL it says so and ends the process.</summary>
     /// <param name="size">In pixels; none for the size that suits the monitor.</param>
@@ -140,6 +143,10 @@ public sealed class GameWindow : IDisposable
         double spare = 1000.0 / Math.Max(1, Time.TargetFrameRate) - Stopwatch.GetElapsedTime(lastStart).TotalMilliseconds;
         if (Time.TargetFrameRate <= 0 || spare < 1)
             return;
+
+        // PERF: where painting fills the frame, the next one is better thought out meanwhile than waited for.
+        if (isUnshown && spare - LastFrame.Showing.TotalMilliseconds < LeastRest)
+            return;
         long start = Stopwatch.GetTimestamp();
         Show();
         spare -= Stopwatch.GetElapsedTime(start).TotalMilliseconds;
@@ -181,6 +188,10 @@ public sealed class GameWindow : IDisposable
 
     private void DrawNext()
     {
+        // PERF: without a graphics card the frame before is still being painted.
+        long start = Stopwatch.GetTimestamp();
+        world.Begin(Screen.Width, Screen.Height);
+        beginning = Stopwatch.GetElapsedTime(start);
         Show();
         Draw();
     }
@@ -201,10 +212,11 @@ public sealed class GameWindow : IDisposable
         {
             World = world.OwnTime,
             Interface = Stopwatch.GetElapsedTime(between) - widgets.DriverTime,
-            Driver = Stopwatch.GetElapsedTime(start, between) - world.OwnTime + widgets.DriverTime,
+            Driver = beginning + Stopwatch.GetElapsedTime(start, between) - world.OwnTime + widgets.DriverTime,
             DrawCalls = world.DrawCalls + widgets.DrawCalls,
             Triangles = world.Triangles,
         };
+        beginning = TimeSpan.Zero;
     }
 
     private sealed class WindowClipboard : IClipboard

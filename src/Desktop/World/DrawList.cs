@@ -22,6 +22,8 @@ internal sealed class DrawList(bool isSoftware)
     /// <summary>From so many figures on, the parts of heroes counted apart, each is looked at less and drawn more coarsely.</summary>
     private const float CrowdBegins = 20;
 
+    private const float ThickestCrowd = 2.5f;
+
     /// <summary>How far below the ground a shadow may still land, in metres.</summary>
     private const float ShadowDrop = 1;
 
@@ -53,9 +55,12 @@ internal sealed class DrawList(bool isSoftware)
 
     private int rows;
 
-    /// <summary>How many times further than usual figures and shadows may stray from their originals.</summary>
-    private float crowding;
     private bool shadowOnly;
+
+    /// <summary>
+    /// From 1 on: so many times further than usual figures and shadows may stray from their originals. Always 1 with a graphics card.
+    /// </summary>
+    public float Crowding { get; private set; } = 1;
 
     /// <summary>The nearest first, which spares the pixels that they hide.</summary>
     public ReadOnlySpan<MeshDraw> Solid => solid.Draws;
@@ -73,7 +78,7 @@ internal sealed class DrawList(bool isSoftware)
         (quality, sight, sunSight, eye) = (profile, scene.Sight, new Sight(scene.ShadowMatrix), scene.Eye);
         (beforeSubject, subject, partsFigures) = (scene.BeforeSubject, camera.Subject.OrNone(), camera.SeesThroughFigures);
         (opening, rows) = (camera.Opening.Y * 2, pictureRows);
-        crowding = isSoftware && profile.SparesCrowds ? Math.Clamp(FiguresBefore(camera) / CrowdBegins, 1, 2) : 1;
+        Crowding = isSoftware && profile.SparesCrowds ? Math.Clamp(FiguresBefore(camera) / CrowdBegins, 1, ThickestCrowd) : 1;
         shadowFall = -scene.ToSun / MathF.Max(scene.ToSun.Y, 0.05f);
         columns.Clear();
         solid.Clear();
@@ -188,10 +193,13 @@ internal sealed class DrawList(bool isSoftware)
         var material = materials.Length == 0 ? plain : materials[Math.Min(chunk.MaterialSlot, materials.Length - 1)].OrNone() ?? plain;
 
         // Simplifying thins grass out, which is far less noticed than a lost outline.
-        float error = quality.PixelError * opening * distance / rows * (view is SkinView ? crowding : view.IsDetail ? 1.5f : 1);
+        float stray = view is not SkinView ? view.IsDetail ? 1.5f : 1
+            : subject != null && view.Owner.IsInside(subject) ? 1
+            : material.Dissolved > 0 ? Crowding * Crowding : Crowding;
+        float error = quality.PixelError * opening * distance / rows * stray;
         if (material is { Shading: Shading.Lit, Dissolved: < 0.5f } && Casts(view, bounds))
         {
-            var geometry = chunk.Within(MathF.Max(error, quality.ShadowError * crowding) / scale);
+            var geometry = chunk.Within(MathF.Max(error, quality.ShadowError * Crowding) / scale);
             casters.Add(placed with { Geometry = geometry, Material = material, Features = placed.Features | MeshFeatures.Depth });
         }
 
@@ -227,7 +235,8 @@ internal sealed class DrawList(bool isSoftware)
             | (material.Texture.Exists() ? MeshFeatures.Textured : grainy ? MeshFeatures.Grainy : 0);
 
         // Figures stand in front of the ground that they are further away than, and one program draws them all.
-        float order = !lit ? -distance : (features & MeshFeatures.Skinned) != 0 ? middle - 1000 : middle;
+        // PERF: without a graphics card they come last instead: they cost this thread most, and the ground is painted meanwhile.
+        float order = !lit ? -distance : (features & MeshFeatures.Skinned) != 0 ? middle + (isSoftware ? 1000 : -1000) : middle;
         (lit ? solid : seeThrough).Add(placed with { Material = material, Features = features }, order);
     }
 

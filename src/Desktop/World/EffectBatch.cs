@@ -178,7 +178,20 @@ internal sealed unsafe class EffectBatch : IDisposable
 
         // Whatever is smaller is not worth more corners.
         float share = MathF.Max(across.Length(), along.Length()) / (Vector3.Distance(centre, eye) * opening);
-        var outline = share < SmallestCut || QuadCount + 3 > MostQuads ? whole : outlines.Of(look, colour.W);
+        float hole = 0;
+        var outline = share < SmallestCut || QuadCount + whole.Length * 2 > MostQuads ? whole : outlines.Of(look, colour.W, out hole);
+        if (hole > 0)
+        {
+            for (int side = 0; side < outline.Length; side++)
+            {
+                var (here, next) = (outline[side], outline[(side + 1) % outline.Length]);
+                var quad = corners.AsSpan(QuadCount++ * 4, 4);
+                (quad[0], quad[1], quad[2], quad[3]) = (Place(here * hole), Place(here), Place(next), Place(next * hole));
+            }
+
+            return;
+        }
+
         for (int last = 3; last < outline.Length; last += 2)
         {
             var quad = corners.AsSpan(QuadCount++ * 4, 4);

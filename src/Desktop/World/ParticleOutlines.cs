@@ -13,7 +13,11 @@ internal sealed class ParticleOutlines
     /// <summary>How many texels further a texel is seen when the graphics card smooths and shrinks the sheet.</summary>
     private const int Spread = 3;
 
+    /// <summary>Smaller ones are not worth the corners round them.</summary>
+    private const float SmallestHole = 0.3f;
+
     private readonly Vector2[][] outlines = new Vector2[Enum.GetValues<ParticleLook>().Length * Levels][];
+    private readonly float[] holes = new float[Enum.GetValues<ParticleLook>().Length * Levels];
 
     /// <param name="sheet">Square, and so is each of its cells, whose edges are empty.</param>
     public ParticleOutlines(Texture sheet, int columns)
@@ -23,10 +27,12 @@ internal sealed class ParticleOutlines
     }
 
     /// <summary>In order round the shape, from -1 to 1 across its cell; none when the particle is too faint to show.</summary>
-    public ReadOnlySpan<Vector2> Of(ParticleLook look, float alpha)
+    /// <param name="hole">Where the shape is a ring, the outline times this lies inside it; otherwise 0.</param>
+    public ReadOnlySpan<Vector2> Of(ParticleLook look, float alpha, out float hole)
     {
         // Below half a step of a colour nothing shows, and light may be half as strong again as its alpha says.
         int level = (int)MathF.Log2(Math.Clamp(1 / (3 * alpha), 1, 1 << Levels - 1));
+        hole = holes[(int)look * Levels + level];
         return outlines[(int)look * Levels + level];
     }
 
@@ -41,6 +47,8 @@ internal sealed class ParticleOutlines
         // How far the shape reaches to each side, from its strongest parts to its faintest.
         Span<float> reach = stackalloc float[Levels * Corners];
         reach.Fill(float.MinValue);
+        Span<float> emptyWithin = stackalloc float[Levels];
+        emptyWithin.Fill(1);
         Span<Vector2> directions = stackalloc Vector2[Corners];
         for (int side = 0; side < Corners; side++)
             directions[side] = Direction(side);
@@ -52,6 +60,8 @@ internal sealed class ParticleOutlines
                 if (cover == 0)
                     continue;
                 var at = (new Vector2(x, y) + new Vector2(0.5f)) * 2 / size - Vector2.One;
+                ref float empty = ref emptyWithin[int.Log2(cover)];
+                empty = MathF.Min(empty, at.Length());
                 var reached = reach.Slice(int.Log2(cover) * Corners, Corners);
                 for (int side = 0; side < Corners; side++)
                     reached[side] = MathF.Max(reached[side], Vector2.Dot(at, directions[side]));
@@ -63,7 +73,11 @@ internal sealed class ParticleOutlines
             var reached = reach.Slice(level * Corners, Corners);
             for (int side = 0; side < Corners && level < Levels - 1; side++)
                 reached[side] = MathF.Max(reached[side], reach[(level + 1) * Corners + side]);
-            outlines[look * Levels + level] = reached[0] == float.MinValue ? [] : CornersOf(reached, 2f * Spread / size);
+            emptyWithin[level] = MathF.Min(emptyWithin[level], emptyWithin[Math.Min(level + 1, Levels - 1)]);
+            var corners = reached[0] == float.MinValue ? [] : CornersOf(reached, 2f * Spread / size);
+            outlines[look * Levels + level] = corners;
+            float hole = (emptyWithin[level] - 2f * Spread / size) / corners.Select(corner => corner.Length()).DefaultIfEmpty(1).Max();
+            holes[look * Levels + level] = hole < SmallestHole ? 0 : hole;
         }
     }
 

@@ -8,12 +8,13 @@ internal sealed class PictureChain : IDisposable
     private readonly FrameTarget? picture;
     private readonly FrameTarget? multisampled;
     private readonly Bloom? bloom;
+    private readonly int fullWidth, fullHeight;
 
     public PictureChain(Gl gl, QualityProfile quality, int windowWidth, int windowHeight)
     {
         (WindowWidth, WindowHeight) = (windowWidth, windowHeight);
-        Height = Math.Min((int)(windowHeight * quality.Oversize), quality.MostRows);
-        Width = windowWidth * Height / windowHeight;
+        fullHeight = Math.Min((int)(windowHeight * quality.Oversize), quality.MostRows);
+        fullWidth = windowWidth * fullHeight / windowHeight;
         if (quality.Blooms || Height != windowHeight)
             picture = FrameTarget.Color(gl, Width, Height, withDepth: quality.Samples == 1);
         if (quality.Samples > 1)
@@ -29,13 +30,21 @@ internal sealed class PictureChain : IDisposable
     public int WindowHeight { get; }
 
     /// <summary>Of the picture that the cameras draw.</summary>
-    public int Width { get; }
+    public int Width => (int)(fullWidth * Share);
 
-    public int Height { get; }
+    public int Height => (int)(fullHeight * Share);
+
+    /// <summary>Less than 1 draws a smaller picture and enlarges it. Only where there is bloom.</summary>
+    public float Share { get; set; } = 1;
 
     public FrameTarget? ShadowMap { get; }
 
+    private Bloom.Area Drawn => new(picture!, Width, Height);
+
     public void BindForCameras(uint window) => Rlgl.EnableFramebuffer((multisampled ?? picture)?.Id ?? window);
+
+    /// <summary>Before the cameras draw.</summary>
+    public void Begin(WorldPrograms programs, float bloomThreshold) => bloom?.Begin(programs, Drawn, bloomThreshold);
 
     public void Present(WorldPrograms programs, uint window, float bloomThreshold)
     {
@@ -45,7 +54,7 @@ internal sealed class PictureChain : IDisposable
         if (bloom == null)
             picture.CopyTo(window, WindowWidth, WindowHeight);
         else
-            bloom.Apply(programs, picture, bloomThreshold, window, WindowWidth, WindowHeight);
+            bloom.Apply(programs, Drawn, bloomThreshold, window, WindowWidth, WindowHeight);
     }
 
     public void Dispose()

@@ -6,7 +6,7 @@ namespace Orvane.Desktop;
 /// <summary>One compiled pair of the shaders beside this file, with its uniforms looked up once.</summary>
 internal sealed unsafe class WorldProgram : IDisposable
 {
-    public const int PictureSlot = 0, NoiseSlot = 1, ShadowSlot = 2, HaloSlot = 3;
+    public const int PictureSlot = 0, NoiseSlot = 1, ShadowSlot = 2, HaloSlot = 3, WideHaloSlot = 4;
 
     private readonly uint id;
     private readonly int sceneAt, viewProjectionAt, shadowMatrixAt, lookAt;
@@ -26,7 +26,10 @@ internal sealed unsafe class WorldProgram : IDisposable
         shadowMatrixAt = Locate("shadowMatrix");
         lookAt = Locate("look");
         Rlgl.EnableShader(id);
-        (string, int)[] samplers = [("picture", PictureSlot), ("noise", NoiseSlot), ("shadowMap", ShadowSlot), ("halo", HaloSlot)];
+        (string, int)[] samplers =
+        [
+            ("picture", PictureSlot), ("noise", NoiseSlot), ("shadowMap", ShadowSlot), ("halo", HaloSlot), ("wideHalo", WideHaloSlot),
+        ];
         foreach (var (name, slot) in samplers)
             Rlgl.SetUniform(Locate(name), &slot, (int)ShaderUniformDataType.Int, 1);
     }

@@ -38,8 +38,6 @@ internal sealed class WorldPrograms(QualityProfile quality) : IDisposable
 
     public WorldProgram Blur => field ??= Compile("screen.vert", "post.frag", "BLUR");
 
-    public WorldProgram Merge => field ??= Compile("screen.vert", "post.frag", "MERGE");
-
     public WorldProgram Finish => field ??= Compile("screen.vert", "post.frag");
 
     /// <summary>The same for a picture of the window's size.</summary>

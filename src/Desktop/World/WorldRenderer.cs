@@ -9,6 +9,9 @@ public sealed unsafe partial class WorldRenderer : IDisposable
 {
     private const int PaintedAtOnce = 15_000;
 
+    /// <summary>A crowd of twice the figures with which it begins is drawn so much smaller, and enlarged.</summary>
+    private const float SparedInCrowds = 0.2f;
+
     private readonly Gl gl = new();
     private readonly GeometryBuffers geometry = new();
     private readonly SceneUniforms scene = new();
@@ -20,6 +23,8 @@ public sealed unsafe partial class WorldRenderer : IDisposable
     private QualityProfile? quality;
     private WorldPrograms? programs;
     private PictureChain? chain;
+    private float share = 1;
+    private bool isBegun, hasBegunCamera;
 
     public WorldRenderer() =>
         (textures, bones, list) = (new WorldTextures(gl), new BoneBuffer(gl), new DrawList(gl.IsSoftware));
@@ -33,23 +38,48 @@ public sealed unsafe partial class WorldRenderer : IDisposable
     /// <summary>What the last frame spent on choosing, sorting and posing what to draw. The rest of its time is the driver's.</summary>
     public TimeSpan OwnTime { get; private set; }
 
+    /// <summary>Does all of the next <see cref="Draw"/> that leaves the framebuffer alone which is bound.</summary>
+    public void Begin(int width, int height)
+    {
+        (DrawCalls, Triangles, OwnTime) = (0, 0, TimeSpan.Zero);
+        geometry.EndFrame();
+        textures.EndFrame();
+        isBegun = true;
+        if (!OrderCameras() || width <= 0 || height <= 0)
+            return;
+
+        Rlgl.DrawRenderBatchActive();
+        int window;
+        gl.GetInteger(Gl.DrawFramebufferBinding, &window);
+        Prepare(width, height);
+        if (!IsOverStill)
+        {
+            BeginPicture();
+            BeginCamera(cameras[0], Subjects.All, isFirst: true);
+            hasBegunCamera = true;
+        }
+
+        Rlgl.EnableFramebuffer((uint)window);
+    }
+
     /// <summary>
     /// Fills the framebuffer that is bound, which must have a depth buffer, and leaves OpenGL as Raylib's 2D drawing expects it.
     /// False when no camera is shown: the caller then has to clear the framebuffer.
     /// </summary>
     public bool Draw(int width, int height)
     {
-        (DrawCalls, Triangles, OwnTime) = (0, 0, TimeSpan.Zero);
-        geometry.EndFrame();
-        textures.EndFrame();
-        bool hasCamera = OrderCameras();
+        if (!isBegun)
+            Begin(width, height);
+        isBegun = false;
+        bool hasCamera = cameras.Count > 0;
         if (!hasCamera && Roster<Rehearsal>.Shown.IsEmpty || width <= 0 || height <= 0)
             return false;
 
         Rlgl.DrawRenderBatchActive();
         int window;
         gl.GetInteger(Gl.DrawFramebufferBinding, &window);
-        Prepare(width, height);
+        if (!hasCamera)
+            Prepare(width, height);
         textures.Bind(WorldProgram.NoiseSlot, textures.Noise);
         if (!hasCamera)
         {
@@ -58,8 +88,8 @@ public sealed unsafe partial class WorldRenderer : IDisposable
             return false;
         }
 
-        if (gl.IsSoftware && cameras is [{ LiveRange: > 0 } only])
-            DrawOverStill(only, (uint)window);
+        if (IsOverStill)
+            DrawOverStill(cameras[0], (uint)window);
         else
             DrawCameras((uint)window, Subjects.All);
         Restore((uint)window, width, height);
@@ -112,36 +142,61 @@ public sealed unsafe partial class WorldRenderer : IDisposable
         if (wanted != quality)
         {
             programs?.Dispose();
-            (quality, programs, rehearsed) = (wanted, new WorldPrograms(wanted), 0);
+            (quality, programs, rehearsed, share) = (wanted, new WorldPrograms(wanted), 0, 1);
         }
 
         effects ??= new EffectBatch(textures.ParticleOutlines);
     }
 
+    private bool IsOverStill => gl.IsSoftware && cameras is [{ LiveRange: > 0 }];
+
+    private float BloomThreshold => cameras.Count > 0 ? cameras[0].BloomThreshold : 0;
+
     private void DrawCameras(uint window, Subjects subjects)
     {
+        if (!hasBegunCamera)
+            BeginPicture();
         for (int i = 0; i < cameras.Count; i++)
         {
-            cameras[i].AnnounceRender(done: false);
-            DrawCamera(cameras[i], window, subjects, isFirst: i == 0);
+            if (!hasBegunCamera)
+                BeginCamera(cameras[i], subjects, isFirst: i == 0);
+            hasBegunCamera = false;
+            DrawCamera(cameras[i], window, isFirst: i == 0);
             cameras[i].AnnounceRender(done: true);
         }
 
         Rlgl.DisableDepthTest();
         Rlgl.DisableColorBlend();
-        chain!.Present(programs!, window, cameras.Count > 0 ? cameras[0].BloomThreshold : 0);
+        chain!.Present(programs!, window, BloomThreshold);
     }
 
-    private void DrawCamera(Camera camera, uint window, Subjects subjects, bool isFirst)
+    private void BeginPicture()
+    {
+        Rlgl.DisableDepthTest();
+        Rlgl.DisableColorBlend();
+        chain!.Begin(programs!, BloomThreshold);
+        chain.Share = share;
+    }
+
+    /// <summary>Where the camera draws, in pixels.</summary>
+    private (int X, int Y, int Width, int Height) PlaceOf(Camera camera)
     {
         var size = new Vector2(chain!.Width, chain.Height);
         var (corner, end) = (Vector2.Round(camera.Viewport.Min * size), Vector2.Round(camera.Viewport.Max * size));
         var (x, y) = ((int)corner.X, (int)corner.Y);
-        var (width, height) = (Math.Max((int)end.X - x, 1), Math.Max((int)end.Y - y, 1));
+        return (x, y, Math.Max((int)end.X - x, 1), Math.Max((int)end.Y - y, 1));
+    }
+
+    private void BeginCamera(Camera camera, Subjects subjects, bool isFirst)
+    {
+        camera.AnnounceRender(done: false);
+        var (x, y, width, height) = PlaceOf(camera);
         long start = Stopwatch.GetTimestamp();
         scene.Look(camera, quality!);
         scene.KeepInSight(camera, new Vector2(x, y), new Vector2(width, height));
         list.Gather(camera, scene, quality!, height, subjects);
+        if (isFirst)
+            share = 1 - SparedInCrowds * (list.Crowding - 1);
         effects!.Gather(camera, scene, quality!);
         OwnTime += Stopwatch.GetElapsedTime(start);
         bones.Fill(list.Columns);
@@ -150,10 +205,17 @@ public sealed unsafe partial class WorldRenderer : IDisposable
         Rlgl.EnableDepthTest();
         Rlgl.EnableDepthMask();
         Rlgl.DisableColorBlend();
-        if (chain.ShadowMap is { } shadowMap)
+        if (chain!.ShadowMap is { } shadowMap)
             DrawShadows(shadowMap, list.Casters);
+    }
 
-        chain.BindForCameras(window);
+    private void DrawCamera(Camera camera, uint window, bool isFirst)
+    {
+        var (x, y, width, height) = PlaceOf(camera);
+        Rlgl.EnableDepthTest();
+        Rlgl.EnableDepthMask();
+        Rlgl.DisableColorBlend();
+        chain!.BindForCameras(window);
         if (isFirst)
             Clear(Colour.Black, Gl.ColorBit | Gl.DepthBit);
         Rlgl.Viewport(x, y, width, height);
@@ -288,7 +350,7 @@ public sealed unsafe partial class WorldRenderer : IDisposable
         Rlgl.Viewport(0, 0, width, height);
         Rlgl.DisableVertexArray();
         Rlgl.DisableShader();
-        for (int slot = WorldProgram.PictureSlot; slot <= WorldProgram.HaloSlot; slot++)
+        for (int slot = WorldProgram.PictureSlot; slot <= WorldProgram.WideHaloSlot; slot++)
             WorldTextures.Bind(slot, 0);
         gl.FrontFace(Gl.CounterClockwise);
         gl.Blend(Gl.SourceAlpha, Gl.OneMinusSourceAlpha, Gl.SourceAlpha, Gl.OneMinusSourceAlpha);

@@ -25,21 +25,24 @@ public sealed class OverdrawTests
         {
             foreach (float alpha in (float[])[1, 0.3f, 0.03f])
             {
-                var outline = outlines.Of(look, alpha).ToArray();
+                var outline = outlines.Of(look, alpha, out float hole).ToArray();
+                var inside = outline.Select(corner => corner * hole).ToArray();
                 for (int i = 0; i < size * size; i++)
                 {
                     var (x, y) = (i % size, i / size);
                     byte cover = sheet.Pixels[((int)look / BuiltInPictures.Columns * size + y) * sheet.Width
                         + (int)look % BuiltInPictures.Columns * size + x].W;
                     var place = (new Vector2(x, y) + new Vector2(0.5f)) * 2 / size - Vector2.One;
-                    if (cover * alpha * 1.5f >= 0.5f && !Holds(outline, place))
+                    if (cover * alpha * 1.5f >= 0.5f && (!Holds(outline, place) || hole > 0 && Holds(inside, place)))
                         Assert.Fail($"{look} at {place} shows at an alpha of {alpha}, and is cut off.");
                 }
             }
         }
 
-        Assert.InRange(Area(outlines.Of(ParticleLook.Flame, 1)), 1, 2);
-        Assert.InRange(Area(outlines.Of(ParticleLook.Glow, 0.05f)), 1, 2.8f);
+        Assert.InRange(Area(outlines.Of(ParticleLook.Flame, 1, out _)), 1, 2);
+        Assert.InRange(Area(outlines.Of(ParticleLook.Glow, 0.05f, out _)), 1, 2.8f);
+        outlines.Of(ParticleLook.Ring, 1, out float ring);
+        Assert.InRange(ring, 0.4f, 0.7f);
     }
 
     private static bool Holds(ReadOnlySpan<Vector2> outline, Vector2 place)

@@ -3,14 +3,20 @@ out vec4 result;
 
 uniform sampler2D picture;
 uniform sampler2D halo;
+uniform sampler2D wideHalo;
 
-// xy: the distance between samples. z: the brightness on screen from which a pixel shines.
-uniform vec4 look[1];
+// First xy: the distance between samples, z: the brightness on screen from which a pixel shines. Then xy: the share of the picture
+// that is drawn on, zw: where it ends.
+uniform vec4 look[2];
 
-vec3 glowing(vec2 offset) {
-    vec4 c = texture(picture, vUv + offset * look[0].xy);
+vec2 inPicture(vec2 offset) { return min(vUv * look[1].xy + offset, look[1].zw); }
+
+vec3 glowing(float x, float y) {
+    vec4 c = texture(picture, inPicture(vec2(x, y) * look[0].xy));
     return c.rgb * min(c.a + smoothstep(look[0].z, 1.0, min(c.r, min(c.g, c.b))) * 0.35, 1.0);
 }
+
+vec3 glowingRow(float y) { return glowing(-4.5, y) + glowing(-1.5, y) + glowing(1.5, y) + glowing(4.5, y); }
 
 vec3 at(float x, float y) { return texture(picture, vUv + look[0].xy * vec2(x, y)).rgb; }
 
@@ -20,20 +26,19 @@ vec3 row(float y) {
 
 void main() {
 #if defined(GATHER)
-    result = vec4((glowing(vec2(-1.0, -1.0)) + glowing(vec2(1.0, -1.0)) + glowing(vec2(-1.0, 1.0)) + glowing(vec2(1.0, 1.0))) * 0.25, 1.0);
+    result = vec4((glowingRow(-4.5) + glowingRow(-1.5) + glowingRow(1.5) + glowingRow(4.5)) / 16.0, 1.0);
 #elif defined(BLUR)
-    result = vec4(row(0.0) * 0.227 + (row(1.385) + row(-1.385)) * 0.316 + (row(3.231) + row(-3.231)) * 0.0703, 1.0);
-#elif defined(MERGE)
     // The corners of the picture are darkened here as well, where pixels are few: alpha says how much of it stays.
     float stays = 1.0 - smoothstep(0.35, 0.95, length((vUv - 0.5) * vec2(1.05, 1.15))) * 0.42;
-    result = vec4(min(texture(picture, vUv).rgb * 0.7 + texture(halo, vUv).rgb, 1.0) * stays, stays);
+    result = vec4(row(0.0) * 0.227 + (row(1.385) + row(-1.385)) * 0.316 + (row(3.231) + row(-3.231)) * 0.0703, stays);
 #else
 #ifdef EXACT
     vec3 seen = texelFetch(picture, ivec2(gl_FragCoord.xy), 0).rgb;
 #else
-    vec3 seen = texture(picture, vUv).rgb;
+    vec3 seen = texture(picture, inPicture(vec2(0.0))).rgb;
 #endif
-    vec4 shine = texture(halo, vUv);
-    result = vec4(seen * (shine.a - shine.rgb) + shine.rgb, 1.0);
+    vec4 wide = texture(wideHalo, vUv);
+    vec3 shine = min(texture(halo, vUv).rgb * 0.7 + wide.rgb, 1.0) * wide.a;
+    result = vec4(seen * (wide.a - shine) + shine, 1.0);
 #endif
 }

@@ -3,10 +3,10 @@ namespace Orvane.Content;
 /// <summary>Cuts triangles into pieces that can be culled one by one and whose corners can be counted in 16 bits.</summary>
 internal static class MeshChunker
 {
-    private const float LargestSize = 12f;
+    private const float LargestSize = 7f;
 
     /// <summary>Below this a further draw call costs more than culling can save.</summary>
-    private const int FewestTriangles = 1500;
+    private const int FewestTriangles = 500;
 
     public static IEnumerable<Geometry> Split(Vertex[] vertices, List<(int A, int B, int C)> triangles)
     {
