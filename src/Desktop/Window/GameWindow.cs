@@ -23,6 +23,9 @@ public sealed class GameWindow : IDisposable
     private bool isUnshown;
     private TimeSpan beginning, showing;
 
+    /// <summary>How many milliseconds before its time the last frame has begun.</summary>
+    private double lead;
+
     /// <summary>Opens the window for the current client. Without a desktop or OpenGL it says so and ends the process.</summary>
     /// <param name="size">In pixels; none for the size that suits the monitor.</param>
     public GameWindow(string title, (int Width, int Height)? size = null, bool hidden = false)
@@ -84,6 +87,7 @@ public sealed class GameWindow : IDisposable
         Ui.Layout();
         var target = Raylib.LoadRenderTexture(Screen.Width, Screen.Height);
         Raylib.BeginTextureMode(target);
+        Begin();
         Draw();
         Raylib.EndTextureMode();
         var snapshot = Snapshot.Of(target.Texture);
@@ -140,13 +144,18 @@ public sealed class GameWindow : IDisposable
     // The monitor's beat paces most machines. This holds the others, and stays a little short so as not to miss a beat.
     private void WaitForNextFrame(long lastStart)
     {
-        double spare = 1000.0 / Math.Max(1, Time.TargetFrameRate) - Stopwatch.GetElapsedTime(lastStart).TotalMilliseconds;
+        double spare = 1000.0 / Math.Max(1, Time.TargetFrameRate) + lead - Stopwatch.GetElapsedTime(lastStart).TotalMilliseconds;
+        lead = 0;
         if (Time.TargetFrameRate <= 0 || spare < 1)
             return;
 
-        // PERF: where painting fills the frame, the next one is better thought out meanwhile than waited for.
+        // PERF: where painting fills the frame, the next one is better thought out meanwhile than waited for. A later one rests for it.
         if (isUnshown && spare - LastFrame.Showing.TotalMilliseconds < LeastRest)
+        {
+            lead = spare;
             return;
+        }
+
         long start = Stopwatch.GetTimestamp();
         Show();
         spare -= Stopwatch.GetElapsedTime(start).TotalMilliseconds;
@@ -189,11 +198,16 @@ public sealed class GameWindow : IDisposable
     private void DrawNext()
     {
         // PERF: without a graphics card the frame before is still being painted.
+        Begin();
+        Show();
+        Draw();
+    }
+
+    private void Begin()
+    {
         long start = Stopwatch.GetTimestamp();
         world.Begin(Screen.Width, Screen.Height);
         beginning = Stopwatch.GetElapsedTime(start);
-        Show();
-        Draw();
     }
 
     private void Draw()
@@ -216,7 +230,6 @@ public sealed class GameWindow : IDisposable
             DrawCalls = world.DrawCalls + widgets.DrawCalls,
             Triangles = world.Triangles,
         };
-        beginning = TimeSpan.Zero;
     }
 
     private sealed class WindowClipboard : IClipboard

@@ -179,7 +179,9 @@ internal sealed unsafe class EffectBatch : IDisposable
         // Whatever is smaller is not worth more corners.
         float share = MathF.Max(across.Length(), along.Length()) / (Vector3.Distance(centre, eye) * opening);
         float hole = 0;
-        var outline = share < SmallestCut || QuadCount + whole.Length * 2 > MostQuads ? whole : outlines.Of(look, colour.W, out hole);
+        var outline = share < SmallestCut || QuadCount + ParticleOutlines.Corners > MostQuads
+            ? whole
+            : outlines.Of(look, colour.W, out hole);
         if (hole > 0)
         {
             for (int side = 0; side < outline.Length; side++)

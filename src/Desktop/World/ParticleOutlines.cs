@@ -5,7 +5,8 @@ namespace Orvane.Desktop;
 /// </summary>
 internal sealed class ParticleOutlines
 {
-    private const int Corners = 8;
+    /// <summary>Of each outline. A ring takes as many quads, other shapes fewer.</summary>
+    public const int Corners = 8;
 
     /// <summary>Each needs twice the cover of the one before.</summary>
     private const int Levels = 8;

@@ -63,6 +63,14 @@ public sealed partial class WorldRenderer
         effects!.DrawNothing();
         Rlgl.DisableDepthTest();
         Rlgl.DisableColorBlend();
+        if (gl.IsSoftware && quality!.SparesCrowds)
+        {
+            // The first crowd is enlarged by a program of its own.
+            chain.Share = 1 - SparedInCrowds;
+            chain.Present(programs, window, bloomThreshold: 0);
+            chain.Share = 1;
+        }
+
         chain.Present(programs, window, bloomThreshold: 0);
     }
 }

@@ -31,7 +31,11 @@ public sealed unsafe partial class WorldRenderer
             (still, stillOf) = (FrameTarget.Color(gl, width, height, withDepth: true), wanted);
             foreach (var emitter in Roster<ParticleEmitter>.Shown)
                 emitter.RunIn();
-            DrawCameras(still.Id, Subjects.Background);
+
+            // It is kept for long, so it is drawn in full and takes no light from the picture before.
+            chain.Share = 1;
+            BeginCamera(camera, Subjects.Background);
+            DrawCameras(still.Id);
         }
 
         long start = Stopwatch.GetTimestamp();

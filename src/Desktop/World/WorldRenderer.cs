@@ -24,7 +24,6 @@ public sealed unsafe partial class WorldRenderer : IDisposable
     private WorldPrograms? programs;
     private PictureChain? chain;
     private float share = 1;
-    private bool isBegun, hasBegunCamera;
 
     public WorldRenderer() =>
         (textures, bones, list) = (new WorldTextures(gl), new BoneBuffer(gl), new DrawList(gl.IsSoftware));
@@ -38,27 +37,22 @@ public sealed unsafe partial class WorldRenderer : IDisposable
     /// <summary>What the last frame spent on choosing, sorting and posing what to draw. The rest of its time is the driver's.</summary>
     public TimeSpan OwnTime { get; private set; }
 
-    /// <summary>Does all of the next <see cref="Draw"/> that leaves the framebuffer alone which is bound.</summary>
+    /// <summary>Does all of a picture that leaves the framebuffer alone which is bound. <see cref="Draw"/> does the rest.</summary>
     public void Begin(int width, int height)
     {
         (DrawCalls, Triangles, OwnTime) = (0, 0, TimeSpan.Zero);
         geometry.EndFrame();
         textures.EndFrame();
-        isBegun = true;
-        if (!OrderCameras() || width <= 0 || height <= 0)
+        OrderCameras();
+        if (IsIdle(width, height))
             return;
 
         Rlgl.DrawRenderBatchActive();
         int window;
         gl.GetInteger(Gl.DrawFramebufferBinding, &window);
         Prepare(width, height);
-        if (!IsOverStill)
-        {
-            BeginPicture();
-            BeginCamera(cameras[0], Subjects.All, isFirst: true);
-            hasBegunCamera = true;
-        }
-
+        if (cameras.Count > 0 && !IsOverStill)
+            BeginCameras();
         Rlgl.EnableFramebuffer((uint)window);
     }
 
@@ -68,32 +62,21 @@ public sealed unsafe partial class WorldRenderer : IDisposable
     /// </summary>
     public bool Draw(int width, int height)
     {
-        if (!isBegun)
-            Begin(width, height);
-        isBegun = false;
-        bool hasCamera = cameras.Count > 0;
-        if (!hasCamera && Roster<Rehearsal>.Shown.IsEmpty || width <= 0 || height <= 0)
+        if (IsIdle(width, height))
             return false;
 
         Rlgl.DrawRenderBatchActive();
         int window;
         gl.GetInteger(Gl.DrawFramebufferBinding, &window);
-        if (!hasCamera)
-            Prepare(width, height);
         textures.Bind(WorldProgram.NoiseSlot, textures.Noise);
-        if (!hasCamera)
-        {
+        if (cameras.Count == 0)
             Rehearse((uint)window);
-            Restore((uint)window, width, height);
-            return false;
-        }
-
-        if (IsOverStill)
+        else if (IsOverStill)
             DrawOverStill(cameras[0], (uint)window);
         else
-            DrawCameras((uint)window, Subjects.All);
+            DrawCameras((uint)window);
         Restore((uint)window, width, height);
-        return true;
+        return cameras.Count > 0;
     }
 
     /// <summary>Has the processor paint what was drawn, on its other cores. False with a graphics card, which needs no telling.</summary>
@@ -116,7 +99,7 @@ public sealed unsafe partial class WorldRenderer : IDisposable
         geometry.Dispose();
     }
 
-    private bool OrderCameras()
+    private void OrderCameras()
     {
         cameras.Clear();
         foreach (var camera in Roster<Camera>.Shown)
@@ -126,8 +109,6 @@ public sealed unsafe partial class WorldRenderer : IDisposable
                 at--;
             cameras.Insert(at, camera);
         }
-
-        return cameras.Count > 0;
     }
 
     private void Prepare(int width, int height)
@@ -148,34 +129,35 @@ public sealed unsafe partial class WorldRenderer : IDisposable
         effects ??= new EffectBatch(textures.ParticleOutlines);
     }
 
+    private bool IsIdle(int width, int height) =>
+        cameras.Count == 0 && Roster<Rehearsal>.Shown.IsEmpty || width <= 0 || height <= 0;
+
     private bool IsOverStill => gl.IsSoftware && cameras is [{ LiveRange: > 0 }];
 
-    private float BloomThreshold => cameras.Count > 0 ? cameras[0].BloomThreshold : 0;
-
-    private void DrawCameras(uint window, Subjects subjects)
+    private void BeginCameras()
     {
-        if (!hasBegunCamera)
-            BeginPicture();
+        Rlgl.DisableDepthTest();
+        Rlgl.DisableColorBlend();
+        chain!.Begin(programs!, cameras[0].BloomThreshold);
+        chain.Share = share;
+        BeginCamera(cameras[0], Subjects.All);
+        share = 1 - SparedInCrowds * (list.Crowding - 1);
+    }
+
+    /// <summary>The first of them has begun.</summary>
+    private void DrawCameras(uint window)
+    {
         for (int i = 0; i < cameras.Count; i++)
         {
-            if (!hasBegunCamera)
-                BeginCamera(cameras[i], subjects, isFirst: i == 0);
-            hasBegunCamera = false;
+            if (i > 0)
+                BeginCamera(cameras[i], Subjects.All);
             DrawCamera(cameras[i], window, isFirst: i == 0);
             cameras[i].AnnounceRender(done: true);
         }
 
         Rlgl.DisableDepthTest();
         Rlgl.DisableColorBlend();
-        chain!.Present(programs!, window, BloomThreshold);
-    }
-
-    private void BeginPicture()
-    {
-        Rlgl.DisableDepthTest();
-        Rlgl.DisableColorBlend();
-        chain!.Begin(programs!, BloomThreshold);
-        chain.Share = share;
+        chain!.Present(programs!, window, cameras[0].BloomThreshold);
     }
 
     /// <summary>Where the camera draws, in pixels.</summary>
@@ -187,7 +169,7 @@ public sealed unsafe partial class WorldRenderer : IDisposable
         return (x, y, Math.Max((int)end.X - x, 1), Math.Max((int)end.Y - y, 1));
     }
 
-    private void BeginCamera(Camera camera, Subjects subjects, bool isFirst)
+    private void BeginCamera(Camera camera, Subjects subjects)
     {
         camera.AnnounceRender(done: false);
         var (x, y, width, height) = PlaceOf(camera);
@@ -195,8 +177,6 @@ public sealed unsafe partial class WorldRenderer : IDisposable
         scene.Look(camera, quality!);
         scene.KeepInSight(camera, new Vector2(x, y), new Vector2(width, height));
         list.Gather(camera, scene, quality!, height, subjects);
-        if (isFirst)
-            share = 1 - SparedInCrowds * (list.Crowding - 1);
         effects!.Gather(camera, scene, quality!);
         OwnTime += Stopwatch.GetElapsedTime(start);
         bones.Fill(list.Columns);

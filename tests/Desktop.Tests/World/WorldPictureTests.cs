@@ -64,6 +64,34 @@ public sealed class WorldPictureTests : IDisposable
     }
 
     [Fact]
+    public void A_kept_background_has_nothing_of_a_fight_before_it()
+    {
+        var stage = Stage("<object name='wall' scale='0.4'><MeshView Mesh='figure:blue' /></object>");
+        var fight = new SceneObject("fight", stage);
+        for (int i = 0; i < 50; i++)
+            fight.Add(new SkinView { Mesh = Assets.Find<Mesh>("figure:red"), Materials = [new Material { [MaterialNumber.Glow] = 1 }] });
+        Quality.Level = 2;
+        for (int i = 0; i < 4; i++)
+        {
+            game.Step();
+            window.Capture().Dispose();
+        }
+
+        fight.SetActive(false);
+        Camera.Main!.LiveRange = 1;
+        game.Step();
+        using var after = window.Capture();
+
+        // Another level throws the background away.
+        Quality.Level = 1;
+        window.Capture().Dispose();
+        Quality.Level = 2;
+        using var fresh = window.Capture();
+        for (int x = 0; x < Width; x++)
+            Assert.Equal((x, fresh[x, Height / 2]), (x, after[x, Height / 2]));
+    }
+
+    [Fact]
     public void The_subject_shows_through_scenery_and_only_if_told_so_through_figures()
     {
         var stage = Stage("""
@@ -171,7 +199,11 @@ public sealed class WorldPictureTests : IDisposable
             new SceneObject("thing", stage) { Position = new Vector3(0, 0, z) }.Add(new MeshView { Mesh = mesh, CastsShadow = false });
 
         using var world = new WorldRenderer();
-        game.Client.Draw = () => world.Draw(Width, Height);
+        game.Client.Draw = () =>
+        {
+            world.Begin(Width, Height);
+            world.Draw(Width, Height);
+        };
         foreach (var (level, triangles) in new[] { (0, 2), (1, 20), (3, 100) })
         {
             Quality.Level = level;
