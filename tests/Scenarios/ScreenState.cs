@@ -93,6 +93,10 @@ public sealed class ScreenState
                 continue;
             }
 
+            // Of a list that keeps its order and is longer than its window, two views show different parts.
+            if ($"{here}/rows/".EndsWith(SteadyRows, StringComparison.Ordinal) && child.Get<ScrollView>()?.Thumb is { Enabled: true })
+                faded.Add($"{here}/rows/");
+
             if (child.Get<Label>() is { } label && child.Get<CountdownLabel>() is not { IsRunning: true })
                 Note($"{here} says", label.Text);
             if (child.Get<Widget>() is { } widget)
