@@ -18,7 +18,8 @@ public sealed partial class GltfReader
                 $"The mesh \"{name}\" follows {joints.Count} bones, {Mesh.MostBones} at most are possible: split it");
 
         var pieces = primitives.SelectMany((primitive, index) =>
-            Split(primitive, corners[index], name).Select(piece => (Slot: slots.IndexOf(primitive.Material), Geometry: piece))).ToList();
+            Split(primitive, corners[index], name, isFigure: node.Skin != null)
+                .Select(piece => (Slot: slots.IndexOf(primitive.Material), Geometry: piece))).ToList();
         string[] bones = [.. joints.Select(joint => NameOf(node.Skin!.GetJoint(joint).Joint))];
         return new Mesh(
             [.. pieces.AsParallel().AsOrdered().Select(piece => new MeshChunk(piece.Slot, MeshSimplifier.Levels(piece.Geometry, bones)))])
@@ -31,12 +32,12 @@ public sealed partial class GltfReader
         };
     }
 
-    private static List<Geometry> Split(Gltf.MeshPrimitive primitive, Vertex[] vertices, string name)
+    private static List<Geometry> Split(Gltf.MeshPrimitive primitive, Vertex[] vertices, string name, bool isFigure)
     {
         var triangles = primitive.GetTriangleIndices().Select(triangle => (triangle.A, triangle.C, triangle.B)).ToList();
         if (triangles.Count == 0)
             throw new InvalidDataException($"The mesh \"{name}\" has a part without triangles");
-        var pieces = MeshChunker.Split(vertices, triangles).ToList();
+        var pieces = MeshChunker.Split(vertices, triangles, isFigure).ToList();
         if (primitive.GetVertexAccessor("NORMAL") == null)
             pieces.ForEach(piece => piece.RecalculateNormals());
         return pieces;
