@@ -61,7 +61,7 @@ internal static class BuiltInPictures
         ParticleLook.Beam => Falloff(MathF.Abs(x), 2f) * Falloff((y + 1f) * 0.5f, 1.3f) * Saturate((y + 1f) * 6f) * 1.3f,
         ParticleLook.Bolt => Bolt(x, y),
         ParticleLook.Cross => (0.26f - MathF.Min(MathF.Abs(x), MathF.Abs(y))) * 12f * Saturate((0.8f - radius) * 12f),
-        ParticleLook.Arrow => (0.3f - 0.14f * MathF.Abs(y) - OffArrow(x, y)) * 16f * Saturate((0.86f - MathF.Abs(y)) * 10f),
+        ParticleLook.Arrow => (0.36f - 0.14f * MathF.Abs(y) - OffArrow(x, y)) * 16f * Saturate((0.86f - MathF.Abs(y)) * 10f),
         _ => 0f,
     };
 
@@ -71,7 +71,7 @@ internal static class BuiltInPictures
         ParticleLook.Leaf or ParticleLook.Shard => at.Y < 0f ? 0.72f : 1f,
 
         // Its dark rim shows on bright ground.
-        ParticleLook.Arrow => 0.4f + 0.6f * Saturate((0.22f - 0.14f * MathF.Abs(at.Y) - OffArrow(at.X, at.Y)) * 16f),
+        ParticleLook.Arrow => 0.15f + 0.85f * Saturate((0.25f - 0.14f * MathF.Abs(at.Y) - OffArrow(at.X, at.Y)) * 16f),
         _ => 1f,
     };
 
