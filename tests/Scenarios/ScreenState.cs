@@ -16,8 +16,8 @@ public sealed class ScreenState
         "/plunderPoints says", "/valor/open",
     ];
 
-    // The rows keep their order while the player changes what they are ordered by.
-    private const string SteadyRows = "/costumes/rows/";
+    // The rows keep their order while what they are ordered by changes.
+    private static readonly string[] SteadyRows = ["/costumes/rows/", "/friendList/rows/"];
 
     private static readonly string[] OverHeads = ["/plate", "/bubble", "/body"];
 
@@ -74,7 +74,7 @@ public sealed class ScreenState
     private static List<string>? RowsOf(ScreenState state, string what)
     {
         var found = state.values.GetValueOrDefault(what);
-        return what.Contains(SteadyRows) ? found?.Order(StringComparer.Ordinal).ToList() : found;
+        return Array.Exists(SteadyRows, what.Contains) ? found?.Order(StringComparer.Ordinal).ToList() : found;
     }
 
     private static string Words(List<string>? values) => values == null ? "not there" : string.Join(" | ", values);
@@ -94,7 +94,7 @@ public sealed class ScreenState
             }
 
             // Of a list that keeps its order and is longer than its window, two views show different parts.
-            if ($"{here}/rows/".EndsWith(SteadyRows, StringComparison.Ordinal) && child.Get<ScrollView>()?.Thumb is { Enabled: true })
+            if (Array.Exists(SteadyRows, $"{here}/rows/".EndsWith) && child.Get<ScrollView>()?.Thumb is { Enabled: true })
                 faded.Add($"{here}/rows/");
 
             if (child.Get<Label>() is { } label && child.Get<CountdownLabel>() is not { IsRunning: true })
