@@ -159,7 +159,7 @@ internal static class Town
             site.Stone(new(0, -0.3f, 1.3f), new(4, 0.46f, 2.6f), 0);
             site.At(new(0, -1.4f, -0.35f), 0, () => site.Rampart(4, 1.38f, 0.46f));
         });
-        foreach (float x in Steps(-30, 30, 16))
+        foreach (float x in Steps(-32, 32, 17))
         {
             site.Hang(rail, new(x, 0, Quay + 0.2f), 1, Quaternion.Identity);
             site.Hang(rail, new(x, 0, Quay - CanalWidth), 1, Turns.Euler(0, 180));
