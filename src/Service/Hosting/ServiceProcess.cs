@@ -10,7 +10,6 @@ internal static class ServiceProcess
 
     private static readonly TimeSpan WaitForFirstClient = TimeSpan.FromSeconds(30);
     private static readonly TimeSpan WaitForNextClient = TimeSpan.FromSeconds(1);
-    private static readonly TimeSpan WaitForLastCalls = TimeSpan.FromSeconds(6);
     private static readonly TimeSpan LookEvery = TimeSpan.FromMilliseconds(100);
 
     public static int Main(string[] arguments)
@@ -25,12 +24,12 @@ internal static class ServiceProcess
         using var interrupt = PosixSignalRegistration.Create(PosixSignal.SIGINT, signal => signal.Cancel = true);
         using var hangUp = PosixSignalRegistration.Create(PosixSignal.SIGHUP, signal => signal.Cancel = true);
 
-        // The end of a desktop's session reaches the clients too, and they still have a fight to settle.
+        // The end of a desktop's session reaches the clients too, and they still have a fight to settle, however slow the machine is then.
         using var ending = new CancellationTokenSource();
         using var end = PosixSignalRegistration.Create(PosixSignal.SIGTERM, signal =>
         {
             signal.Cancel = true;
-            ending.CancelAfter(WaitForLastCalls);
+            ending.Cancel();
         });
         try
         {
@@ -87,8 +86,8 @@ internal static class ServiceProcess
         SafeFile.Write(PortsFile(dataFolder), Encoding.ASCII.GetBytes($"{service.WebPort} {service.RoomPort} {Environment.ProcessId}"));
         RenewSpare(service);
         for (var left = WaitForFirstClient;
-            left > TimeSpan.Zero && !end.IsCancellationRequested;
-            left = service.Leases > 0 ? WaitForNextClient : left - LookEvery)
+            left > TimeSpan.Zero;
+            left = service.Leases > 0 || (end.IsCancellationRequested && left > WaitForNextClient) ? WaitForNextClient : left - LookEvery)
         {
             Thread.Sleep(LookEvery);
             if (service.IsDamaged)
