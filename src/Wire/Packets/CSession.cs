@@ -322,7 +322,18 @@ public sealed partial class CSession
         }
         catch (Exception failure) when (IsSocketFailure(failure))
         {
-            Fail(SOCK_ERROR.SENDCOMPLETE);
+            EndSending();
+        }
+    }
+
+    // What a peer has said before it went may still wait to be read, such as that it leaves. The receiver ends the session after that.
+    private void EndSending()
+    {
+        lock (m_lock)
+        {
+            SetError(SOCK_ERROR.SENDCOMPLETE);
+            if (m_bShutdown || !m_bReceiving)
+                Close();
         }
     }
 

@@ -113,6 +113,22 @@ public sealed class SessionTests : IDisposable
     }
 
     [Fact]
+    public void The_last_words_of_a_peer_that_has_gone_are_heard_though_nothing_more_can_be_sent_to_it()
+    {
+        var mayRead = new TaskCompletionSource(TaskCreationOptions.RunContinuationsAsynchronously);
+        host.Pace = () => mayRead.Task;
+        Connect();
+        peer.Write([.. Scrambled(4100), .. Scrambled(4101)]);
+        peer.Socket.LingerState = new LingerOption(true, 0);
+        peer.Dispose();
+        Assert.True(SpinWait.SpinUntil(() => !host.Send(new CPacket(4102)) || host.GetSockError() != SOCK_ERROR.NONE, Patience));
+
+        mayRead.SetResult();
+        Assert.Equal([4100, 4101], new[] { Next().GetID(), Next().GetID() });
+        ExpectClose(SOCK_ERROR.SENDCOMPLETE);
+    }
+
+    [Fact]
     public void A_message_too_long_to_send_ends_the_session_and_the_host_can_overwrite_the_error()
     {
         Connect();
