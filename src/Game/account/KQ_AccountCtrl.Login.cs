@@ -126,6 +126,9 @@ public partial class KQ_AccountCtrl
             return;
 
         ResumeRun();
+
+        // Signing in again has closed the guild's chat, and the player may do without the load that comes next.
+        FollowGuildWithChat();
         m_eSTEP = STEP.API_GUILD_LOAD;
     }
 

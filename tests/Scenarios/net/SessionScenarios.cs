@@ -39,6 +39,23 @@ public sealed class SessionScenarios : IDisposable
     }
 
     [Fact]
+    public void Who_signs_in_again_and_does_without_news_of_his_guild_still_hears_its_chat()
+    {
+        var player = SignInWithGuild();
+
+        // As a changed option does. The next start then knows whose account this is.
+        player.Ask(() => KQ_ResMGR.a_inst).SaveLocalConfig(KQ_ResMGR.a_iBundleVersion);
+        scenario.Switches.Fail(Wire.KQ_API.kq_guild_load, Service.Fault.Cut);
+        player.Ask(() => KQ_ResMGR.a_inst).Restart();
+        player.WaitFor(() => !Chain.Any(player.IsOnline), Player.FramesToAScene);
+        player.WaitAndTap("enter", Player.FramesToAScene);
+        player.TapButton("text_key_ui_ignore");
+
+        player.SignIn().WaitFor(() => Chain.All(player.IsOnline));
+        Assert.Equal("Dawn", player.Account.a_vGuild?.a_strGuildName);
+    }
+
+    [Fact]
     public void The_chat_comes_back_ten_seconds_after_it_was_cut_and_never_after_all_were_closed()
     {
         var player = SignInWithGuild();
