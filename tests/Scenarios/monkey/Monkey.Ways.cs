@@ -123,9 +123,12 @@ public sealed partial class Monkey
 
     private DateTime ThisWeek => Orvane.Service.Turnovers.StartOfWeek(run.Scenario.Service.Now);
 
-    /// <summary>In the town, with whatever is at hand.</summary>
+    /// <summary>With whatever is at hand. Not if an opponent was found meanwhile: no account is loaded in a stage.</summary>
     public void FillBag()
     {
+        Player.Client.MakeCurrent();
+        if (Scenes.Current != KQ_Constant.m_strSceneTown)
+            return;
         Note("the bag is filled");
         run.Scenario.InService(service =>
         {
