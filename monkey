@@ -11,7 +11,5 @@ build tests/Scenarios Scenarios
 # Every seed copies the content and commits a few hundred times, which is far quicker in memory.
 [ ! -w /dev/shm ] || export TMPDIR=/dev/shm
 
-# A collector for each core: with the usual one, worlds side by side spend most of their time waiting for it.
-export DOTNET_gcServer=1
 first=${1:-1}
 exec dotnet build/bin/Scenarios/any/Orvane.Scenarios.dll "$first" "${2:-$first}" "${3:-$(getconf _NPROCESSORS_ONLN)}"
