@@ -132,9 +132,7 @@ public sealed class HireScenarios : IDisposable
     {
         scenario = new(setup: new ServiceSetup { Timetable = true });
         var (ada, bo) = (scenario.StartInTown("Ada", 30), scenario.StartInTown("Bo", 30, slot: 2).RegisterAsMercenary());
-        ada.EnterStage(Trial).WaitAndTap("invitePlayers");
-        ada.WaitForText("Bo");
-        bo.Enters(Trial, () => ada.TapInRow("Bo", "invite"));
+        ada.HireInto(Trial, bo, "Bo");
         ada.Tap("invitePlayers");
         var hero = bo.Stage.a_vMainChar!;
         bo.WaitFor(() => hero.a_vMercenaryHost.Exists());
@@ -234,9 +232,7 @@ public sealed class HireScenarios : IDisposable
         bo.Account.a_bDBSync = false;
         bo.LoadAgain();
 
-        ada.EnterStage(Trial).WaitAndTap("invitePlayers");
-        ada.WaitForText("Bo");
-        bo.Enters(Trial, () => ada.TapInRow("Bo", "invite"));
+        ada.HireInto(Trial, bo, "Bo");
     }
 
     [Theory]
@@ -265,9 +261,7 @@ public sealed class HireScenarios : IDisposable
     {
         scenario = new(setup: new ServiceSetup { Timetable = true });
         var (ada, bo) = (scenario.StartInTown("Ada", 30), scenario.StartInTown("Bo", 30, slot: 2).RegisterAsMercenary());
-        ada.EnterStage(Trial).WaitAndTap("invitePlayers");
-        ada.WaitForText("Bo");
-        bo.Enters(Trial, () => ada.TapInRow("Bo", "invite"));
+        ada.HireInto(Trial, bo, "Bo");
         bo.WaitFor(() => bo.Stage.a_vMainChar!.a_vMercenaryHost.Exists());
 
         ChangeChannel(bo, "Channel 2");
@@ -286,9 +280,7 @@ public sealed class HireScenarios : IDisposable
     {
         scenario = new(setup: new ServiceSetup { Timetable = true });
         var (ada, bo) = (scenario.StartInTown("Ada", 30), scenario.StartInTown("Bo", 30, slot: 2).RegisterAsMercenary());
-        ada.EnterStage(Trial).WaitAndTap("invitePlayers");
-        ada.WaitForText("Bo");
-        bo.Enters(Trial, () => ada.TapInRow("Bo", "invite"));
+        ada.HireInto(Trial, bo, "Bo");
         bo.WaitFor(() => bo.CanTap("takeBack"));
 
         // A hint beside the result leads there, and a mission from there to the map.
@@ -319,9 +311,7 @@ public sealed class HireScenarios : IDisposable
         scenario = new(setup: new ServiceSetup { Timetable = true });
         var (ada, bo) = (scenario.StartInTown("Ada", 30), scenario.StartInTown("Bo", 30, slot: 2).RegisterAsMercenary());
         var cy = scenario.StartInTown("Cy", 30, slot: 1).RegisterAsMercenary();
-        ada.EnterStage(Trial).WaitAndTap("invitePlayers");
-        ada.WaitForText("Bo");
-        bo.Enters(Trial, () => ada.TapInRow("Bo", "invite"));
+        ada.HireInto(Trial, bo, "Bo");
         ada.Tap("invitePlayers");
         bo.WaitFor(() => bo.Stage.a_vMainChar!.a_vMercenaryHost.Exists());
         scenario.Advance(TimeSpan.FromMinutes(1));

@@ -25,6 +25,15 @@ public partial class Player
         return this;
     }
 
+    /// <summary>Enters the trial, and has the mercenary of that name come after.</summary>
+    public Player HireInto(int trial, Player mercenary, string name)
+    {
+        EnterStage(trial).WaitAndTap("invitePlayers");
+        WaitForText(name);
+        mercenary.Enters(trial, () => TapInRow(name, "invite"));
+        return this;
+    }
+
     public Player OpenTraining()
     {
         WaitFor(() => CanTap("more"));

@@ -152,9 +152,7 @@ public sealed partial class ClosedGameScenarios : IDisposable
     public void Host_and_mercenary_keep_their_points_though_both_close_the_game()
     {
         var (ada, bo) = (scenario.StartInTown("Ada", 30), scenario.StartInTown("Bo", 30, slot: 2).RegisterAsMercenary());
-        ada.EnterStage(Trial).WaitAndTap("invitePlayers");
-        ada.WaitForText("Bo");
-        bo.Enters(Trial, () => ada.TapInRow("Bo", "invite"));
+        ada.HireInto(Trial, bo, "Bo");
         ada.Tap("invitePlayers");
         bo.WaitFor(() => bo.Stage.a_vMainChar!.a_vMercenaryHost.Exists());
         scenario.Advance(TimeSpan.FromMinutes(1));
