@@ -8,8 +8,6 @@ public partial class KQ_UnitBase
     /// <summary>A stat that a unit lacks still reads 1, so the special kinds of damage count only from here.</summary>
     private const int LeastSpecialAP = 2;
 
-    private const float PerCent = 0.01f;
-
     /// <summary>How much harder the running skill strikes for having been held back.</summary>
     protected float m_fActiveOverforceRate = 1;
 
@@ -82,7 +80,10 @@ public partial class KQ_UnitBase
             : CheckAnimHit(vAttack.a_iHitAnimState, DamageResult.Success);
     }
 
-    private static int Raised(int iValue, float fPerCent) => iValue + (int)(iValue * (fPerCent * PerCent));
+    /// <summary>Divides last: a hundredth is none in binary, so that a share of 0.2 of 250 would come to 49.</summary>
+    private static int Share(int iValue, float fPerCent) => (int)(iValue * fPerCent / 100);
+
+    private static int Raised(int iValue, float fPerCent) => iValue + Share(iValue, fPerCent);
 
     private int Buffed(KQ_StatType eStat) => Buffed(m_vUnitBaseDB?.GetSTAT(eStat) ?? 0, eStat);
 
@@ -167,11 +168,11 @@ public partial class KQ_UnitBase
 
     private void Reflect(KQ_UnitBase vAttacker, int iTotal, in HitNumbers vNumbers)
     {
-        var fShare = GetBuffOptionRate(KQ_BuffOptionType.damage_reflect, 0) * PerCent;
+        var fPerCent = GetBuffOptionRate(KQ_BuffOptionType.damage_reflect, 0);
         var iWay = vAttacker.HasTwoWayGauge && m_btTEAM == 0 ? -1 : 1;
-        if (fShare > 0 && (int)(iTotal * fShare) is >= 1 and var iReflected)
+        if (fPerCent > 0 && Share(iTotal, fPerCent) is >= 1 and var iReflected)
             vAttacker.SendHit(
-                this, iWay * iReflected, [.. vNumbers.Kinds!], vNumbers.Values!.ConvertAll(iValue => (int)(fShare * iValue)), 0);
+                this, iWay * iReflected, [.. vNumbers.Kinds!], vNumbers.Values!.ConvertAll(iValue => Share(iValue, fPerCent)), 0);
     }
 
     /// <summary>Offline the life changes at once. In a room the attacker's driver asks for it, and the answer shows it.</summary>

@@ -152,6 +152,14 @@ public sealed class SkillTests : IDisposable
         Assert.Equal((false, 4), (grab.ResetGrabBlend(foe), grab.GetBlend()));
     }
 
+    [Theory]
+    [InlineData(10, 10, 9)]
+    [InlineData(10, 30, 7)]
+    [InlineData(9, 30, 7)]
+    [InlineData(30, 30, 21)]
+    public void A_cut_that_comes_to_whole_seconds_takes_them_all(int seconds, int cut, int left) =>
+        Assert.Equal(left, Skill($"btType=1 fReuseTime={seconds}").GetReuseTime(User(new(), cut)));
+
     [Fact]
     public void A_series_shares_its_hosts_identity_and_never_loops_back()
     {

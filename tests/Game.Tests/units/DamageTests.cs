@@ -120,6 +120,17 @@ public sealed class DamageTests : IDisposable
     }
 
     [Fact]
+    public void A_fifth_of_a_blow_comes_back_whole()
+    {
+        var (foe, thorned) = (Unit("iAP=250", 3), new SceneObject("thorned").Add<Thorned>());
+        var row = TestTables.Make<KQ_UnitData>("iHP=9000 btCanAttack=1");
+        thorned.ResetDB(KQ_UnitBaseDB.CreateUnitBaseDB<KQ_UnitDB>(row), null, default, default, default, 0, 0);
+        (thorned.Reflects, game.Screen.Shared) = (20, true);
+        thorned.CalcDAMAGE(foe.m_vWeapons![0]);
+        Assert.Equal((250, 50), (game.Screen.Requests[0].m_iDamage, game.Screen.Requests[1].m_iDamage));
+    }
+
+    [Fact]
     public void A_tug_of_war_is_pushed_either_way_drifts_back_and_ends_at_the_top_too()
     {
         var (up, down) = (Unit("iAP=50", 3), Unit("iAP=20", 6));
@@ -229,7 +240,9 @@ public sealed class DamageTests : IDisposable
 
     private sealed class Thorned : KQ_UnitBase
     {
+        public float Reflects { get; set; } = 25;
+
         public override float GetBuffOptionRate(KQ_BuffOptionType eOptionType, KQ_StatType eStatType) =>
-            eOptionType == KQ_BuffOptionType.damage_reflect ? 25 : 0;
+            eOptionType == KQ_BuffOptionType.damage_reflect ? Reflects : 0;
     }
 }
