@@ -64,6 +64,9 @@ public sealed class Switches
     /// <summary>Blows that count although nobody can strike them, by attacker and damage: they cut a fight short.</summary>
     public ConcurrentDictionary<(long Attacker, int Damage), bool> Feats { get; } = [];
 
+    /// <summary>A monster has the life that a player says, and not that of the level's table: this too cuts a fight short.</summary>
+    public bool TakesToldLives { get; set; }
+
     /// <summary>The next requests of a call meet this fault, after those planned before. The client sends a failed call twice.</summary>
     public void Fail(KQ_API call, Fault fault, int times = 1) => Fail(CallTable.NameOf(call), fault, times);
 

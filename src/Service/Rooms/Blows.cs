@@ -20,14 +20,14 @@ internal sealed class Blows(Group room)
     private static readonly KQ_StatType[] Powers = [AP, ExtraAP, CriticalAP, PierceAP, BloodAP, pvpAP, pveAP];
     private static readonly TimeSpan BetweenLooks = TimeSpan.FromSeconds(1);
 
-    private Dictionary<int, long>? monsters;
+    private Dictionary<int, (long Power, int Life)>? monsters;
 
     private LocalService Service => room.Server.Service;
 
     private int Fury => room.Rules.Fury;
 
-    /// <summary>The powers of the level's own monsters, by spawn.</summary>
-    private Dictionary<int, long> Monsters => monsters ??= room.Rules.Stage is { } stage ? ReadMonsters(stage) : [];
+    /// <summary>The level's own, by spawn.</summary>
+    public Dictionary<int, (long Power, int Life)> Monsters => monsters ??= room.Rules.Stage is { } stage ? ReadMonsters(stage) : [];
 
     /// <summary>A hero grows and dresses anew, so he is looked at again before a blow is refused.</summary>
     public bool IsInPowerOf(Fighter fighter, long damage)
@@ -39,7 +39,12 @@ internal sealed class Blows(Group room)
     }
 
     /// <summary>A trap, or whatever else has no name in the room, is no worse than the level's strongest monster.</summary>
-    public bool IsInPowerOfLevel(long damage) => damage <= Fury * Monsters.Values.DefaultIfEmpty(Fight.GreatestDamage).Max();
+    public bool IsInPowerOfLevel(long damage) =>
+        damage <= Fury * Monsters.Values.Select(monster => monster.Power).DefaultIfEmpty(Fight.GreatestDamage).Max();
+
+    /// <summary>Whether it can have come there since it was last heard of.</summary>
+    public static bool CanHaveRun(Fighter fighter, Vector3 place, TimeSpan now) =>
+        fighter.Place is not { } from || Vector3.Distance(from, place) <= Reach + Speed * (now - fighter.PlacedAt).TotalSeconds;
 
     public bool IsInReach(Fighter attacker, Fighter target)
     {
@@ -55,7 +60,9 @@ internal sealed class Blows(Group room)
         Enumerable.Range(0, (int)KQ_ElementType.Count).Sum(element => (long)power((KQ_ElementType)element));
 
     private long Measure(Fighter fighter) =>
-        Fury * (fighter.Owner == 0 ? Monsters.GetValueOrDefault(fighter.SpawnId, Fight.GreatestDamage) : MeasureHero(fighter.Owner));
+        Fury * (fighter.Owner == 0 ? PowerOfMonster(fighter.SpawnId) : MeasureHero(fighter.Owner));
+
+    private long PowerOfMonster(int spawnId) => Monsters.TryGetValue(spawnId, out var monster) ? monster.Power : Fight.GreatestDamage;
 
     /// <summary>A bot is a copy of its host.</summary>
     private long MeasureHero(long account)
@@ -69,18 +76,18 @@ internal sealed class Blows(Group room)
         return BestOfHero * (PowerOf(record) + ElementsOf(record.GetElementAP) + ofSkill);
     }
 
-    private Dictionary<int, long> ReadMonsters(KQ_StageData stage)
+    private Dictionary<int, (long Power, int Life)> ReadMonsters(KQ_StageData stage)
     {
-        var powers = LevelTables.Rows(Service, stage, KQ_ChartType.Unit).ToDictionary(row => KQ_JSONCtrl.GetINT(row, "iID"), PowerOfUnit);
+        var units = LevelTables.Rows(Service, stage, KQ_ChartType.Unit).ToDictionary(row => KQ_JSONCtrl.GetINT(row, "iID"), Measure);
         return LevelTables.Rows(Service, stage, KQ_ChartType.Spawn).ToDictionary(
-            row => KQ_JSONCtrl.GetINT(row, "iID"), row => BestOfMonster * powers.GetValueOrDefault(KQ_JSONCtrl.GetINT(row, "iUnitID")));
+            row => KQ_JSONCtrl.GetINT(row, "iID"), row => units.GetValueOrDefault(KQ_JSONCtrl.GetINT(row, "iUnitID")));
     }
 
-    private static long PowerOfUnit(JsonNode row)
+    private static (long Power, int Life) Measure(JsonNode row)
     {
         var data = new KQ_UnitData();
         data.Load(row);
         var record = KQ_UnitBaseDB.CreateUnitBaseDB<KQ_UnitDB>(data);
-        return PowerOf(record) + ElementsOf(record.GetElementAP);
+        return (BestOfMonster * (PowerOf(record) + ElementsOf(record.GetElementAP)), record.GetSTAT(HP) + record.GetSTAT(ExtraHP));
     }
 }

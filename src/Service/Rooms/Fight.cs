@@ -51,10 +51,10 @@ internal sealed class Fighter(long id)
     public void Reset(int life, int full) => (Life, Full) = (life, full);
 
     /// <summary>The games do not believe every place either.</summary>
-    public void PutAt(float x, float y, float z, TimeSpan now)
+    public void PutAt(Vector3 place, TimeSpan now)
     {
-        if (KQ_UnitBase.IsBelievable(new Vector3(x, y, z)))
-            (Place, PlacedAt) = (new Vector3(x, y, z), now);
+        if (KQ_UnitBase.IsBelievable(place))
+            (Place, PlacedAt) = (place, now);
     }
 
     /// <summary>Gives the change that there was room for.</summary>
@@ -143,13 +143,18 @@ internal sealed class Fight(Group room)
     public IEnumerable<CS_DEFEND_ACK> LivesFor(Member member) =>
         from fighter in Monsters.Values.Concat(Heroes.Values.Where(hero => hero.Owner == member.Account))
         where fighter.Full > 0
-        select new CS_DEFEND_ACK
-        {
-            m_btAction = KQ_DefendAction.SetHP,
-            m_btTargetTYPE = fighter.Owner == 0 ? (byte)KQ_UnitType.None : Character,
-            m_lTargetID = fighter.Id,
-            m_iDamage = fighter.Life,
-        };
+        select StateOf(fighter);
+
+    public static CS_DEFEND_ACK StateOf(Fighter fighter) => new()
+    {
+        m_btAction = KQ_DefendAction.SetHP,
+        m_btTargetTYPE = fighter.Owner == 0 ? (byte)KQ_UnitType.None : Character,
+        m_lTargetID = fighter.Id,
+        m_iDamage = fighter.Life,
+    };
+
+    /// <summary>None for a monster that the level does not have.</summary>
+    public int? LifeInTable(int spawnId) => blows.Monsters.TryGetValue(spawnId, out var monster) ? monster.Life : null;
 
     private static bool TakePotions(Member sender, long count) =>
         count is > 0 and <= Ledger.LargestAmount

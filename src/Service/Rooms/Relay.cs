@@ -1,3 +1,5 @@
+using System.Numerics;
+
 namespace Orvane.Service;
 
 /// <summary>
@@ -133,7 +135,7 @@ internal static class Relay
             Put(UnitOf(record)!.Value, state.m_fPosX, state.m_fPosY, state.m_fPosZ);
 
         void Put(long unit, float x, float y, float z) =>
-            sender.Group.Fight.Heroes.GetValueOrDefault(unit)?.PutAt(x, y, z, sender.Service.Clock.Elapsed);
+            sender.Group.Fight.Heroes.GetValueOrDefault(unit)?.PutAt(new Vector3(x, y, z), sender.Service.Clock.Elapsed);
     }
 
     private static void Sign(CC_ENTER bundle, Member sender, Fighter hero)

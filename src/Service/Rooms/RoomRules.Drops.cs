@@ -13,7 +13,9 @@ internal partial class RoomRules
     /// <summary>A client reads the list on from where it stopped, so it starts empty only with a new scene.</summary>
     public void ForgetDrops(long account) => Room.Server.Drops.Remove((account, Room.Key.Map));
 
-    protected bool IsBoss(Fighter fighter) => Stage?.a_vBossID.Contains(fighter.SpawnId) == true && fighter.SpawnId != 0;
+    public bool IsBoss(int spawnId) => Stage?.a_vBossID.Contains(spawnId) == true && spawnId != 0;
+
+    protected bool IsBoss(Fighter fighter) => IsBoss(fighter.SpawnId);
 
     /// <summary>The members who have dealt a boss the share of its life that earns a reward.</summary>
     protected List<Member> Earners(Fighter boss) =>

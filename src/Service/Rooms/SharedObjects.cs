@@ -1,3 +1,5 @@
+using System.Numerics;
+
 namespace Orvane.Service;
 
 /// <summary>What a room remembers for those who come late: the last action of every object.</summary>
@@ -7,6 +9,9 @@ internal sealed class SharedObjects(Group room)
 
     /// <summary>For so long after a spawn, records that were sent before anybody knew of it may still arrive.</summary>
     private static readonly TimeSpan Straggling = TimeSpan.FromSeconds(2);
+
+    private static readonly int FirstMonster = KQ_Util.GetUnitBaseID(KQ_UnitType.None);
+    private static readonly int FirstOther = KQ_Util.GetUnitBaseID(KQ_UnitType.None + 1);
 
     private readonly OrderedDictionary<(KQ_NetOBJType Kind, long Id), ObjectAction> lastActions = [];
     private readonly Dictionary<long, (TimeSpan At, bool OverCorpse)> spawns = [];
@@ -67,11 +72,15 @@ internal sealed class SharedObjects(Group room)
         return lastActions.Remove((oldest.Kind, oldest.Id));
     }
 
-    // Hits decide a monster's life. A driver's word counts when it appears, and when the level's script has ended it.
+    // Hits decide a monster's life. A driver's word counts when one of a pack has fallen off the level.
     private bool NoteMonster(long id, CC_UNIT unit, bool wasRemoved)
     {
         bool ends = unit.m_bDeleted || unit.m_vDATA.m_iHP <= 0;
-        if (!Monsters.TryGetValue(id, out var monster))
+        var place = new Vector3(unit.m_vDATA.m_fPosX, unit.m_vDATA.m_fPosY, unit.m_vDATA.m_fPosZ);
+        var monster = Monsters.GetValueOrDefault(id);
+        if (!Fits(id, unit.m_iSpawnID) || (ends && monster is not { IsDead: true } && room.Rules.IsBoss(unit.m_iSpawnID)))
+            return false;
+        if (monster == null)
             monster = Raise(id, unit, overCorpse: false);
         else if (monster.IsDead && !unit.m_bDeleted)
         {
@@ -80,23 +89,34 @@ internal sealed class SharedObjects(Group room)
                 return false;
             monster = Raise(id, unit, overCorpse: !wasRemoved);
         }
+        else if (!monster.IsDead && !Blows.CanHaveRun(monster, place, Now))
+            return false;
         else if (ends && !monster.IsDead && spawns[id] is (var at, OverCorpse: true) && Now - at < Straggling)
             return false;
 
         if (ends && !monster.IsDead)
             monster.Change(-monster.Life);
         monster.Drivers.Add(unit.m_vDATA.m_lHostID);
-        monster.PutAt(unit.m_vDATA.m_fPosX, unit.m_vDATA.m_fPosY, unit.m_vDATA.m_fPosZ, Now);
+        monster.PutAt(place, Now);
         unit.m_vDATA.m_iHP = monster.Life;
         return true;
     }
 
+    /// <summary>A monster's id follows from its spawn, and nothing else has one.</summary>
+    private static bool Fits(long id, int spawnId) => spawnId == (id >= FirstMonster && id < FirstOther ? id - FirstMonster : 0);
+
     private Fighter Raise(long id, CC_UNIT unit, bool overCorpse)
     {
         var monster = Monsters[id] = new Fighter(id) { SpawnId = unit.m_iSpawnID, IsTugOfWar = room.Rules.IsTugOfWar(unit.m_iSpawnID) };
-        int life = Math.Max(1, unit.m_vDATA.m_iHP);
+
+        // Who has lost his room brings to a new one what was left of the monster. With others there, his word is not enough.
+        int told = Math.Max(1, unit.m_vDATA.m_iHP);
+        bool isBelieved = room.Members.Count == 1 || room.Server.Service.Switches.TakesToldLives;
+        int life = isBelieved ? told : room.Fight.LifeInTable(unit.m_iSpawnID) ?? told;
         monster.Reset(life, monster.IsTugOfWar ? int.CreateSaturating(2L * life) : life);
         spawns[id] = (Now, overCorpse);
+        if (life != told)
+            room.Send(Fight.StateOf(monster));
         return monster;
     }
 }

@@ -25,6 +25,13 @@ internal sealed class TrialRules : RoomRules
             member.Connection.Send(new CS_MONSPAWN_ACK { iSpawnID = Trials.BossGroup });
     }
 
+    /// <summary>Its time is up, and nobody is paid for it.</summary>
+    public void EndBoss()
+    {
+        foreach (var boss in Room.Fight.Monsters.Values.Where(IsBoss))
+            boss.Change(-boss.Life);
+    }
+
     public override void Struck(Fighter target, Fighter? attacker, CS_DEFEND_REQ hit)
     {
         if (IsBoss(target))

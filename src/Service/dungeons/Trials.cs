@@ -126,6 +126,7 @@ internal sealed class Trials(RoomServer rooms)
         timers.GetValueOrDefault(world)?.Cancel();
         if (!bosses.Remove(world, out var place))
             return false;
+        (rooms.Find(place)?.Rules as TrialRules)?.EndBoss();
         Tell(world, Notice(place, appears: false));
         return true;
     }

@@ -8,6 +8,9 @@ public abstract class SharedStage : IDisposable
     protected const int Trial = 1010100;
     protected const int Boss = 10301;
 
+    /// <summary>The service knows nothing of the other level that <see cref="Enter"/> gives the trial.</summary>
+    protected SharedStage() => Scenario.Switches.TakesToldLives = true;
+
     protected Scenario Scenario { get; } = new();
 
     public void Dispose()

@@ -14,7 +14,11 @@ public class FightTests : RunningService
     private readonly BareSession ada;
     private readonly BareSession bo;
 
-    public FightTests() => (ada, bo) = (Enter(adaPlayer = LogInVeteran("Ada", 60).Player), Enter(LogInVeteran("Bo", 60).Player));
+    public FightTests()
+    {
+        Service.Switches.TakesToldLives = true;
+        (ada, bo) = (Enter(adaPlayer = LogInVeteran("Ada", 60).Player), Enter(LogInVeteran("Bo", 60).Player));
+    }
 
     [Fact]
     public void Late_records_neither_raise_a_monster_nor_let_it_die_twice_but_a_new_spawn_does_raise_it()

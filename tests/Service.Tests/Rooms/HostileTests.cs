@@ -19,6 +19,7 @@ public sealed class HostileTests : RunningService
 
     public HostileTests()
     {
+        Service.Switches.TakesToldLives = true;
         Service.Rooms.Heard += _ => heard++;
         (ada, bo) = (Enter("Ada"), Enter("Bo"));
     }

@@ -15,7 +15,11 @@ public class PlunderTests : RunningService
     private readonly Warrior ada, bo;
 
     public PlunderTests()
-        : base(new ServiceSetup { Timetable = true }) => (ada, bo) = (Enlist("Ada", "Red"), Enlist("Bo", "Blue"));
+        : base(new ServiceSetup { Timetable = true })
+    {
+        Service.Switches.TakesToldLives = true;
+        (ada, bo) = (Enlist("Ada", "Red"), Enlist("Bo", "Blue"));
+    }
 
     private int Today => OnRules(() => PlunderDays.StageOfToday(Service));
 

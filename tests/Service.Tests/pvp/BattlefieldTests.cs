@@ -3,11 +3,14 @@ using Orvane.Peer;
 
 namespace Orvane.Service.Tests;
 
-public class BattlefieldTests() : RunningService(new ServiceSetup { Timetable = true })
+public class BattlefieldTests : RunningService
 {
     private const int Easy = 10060100;
     private const int BossRow = 301;
     private const long Boss = 10301;
+
+    public BattlefieldTests()
+        : base(new ServiceSetup { Timetable = true }) => Service.Switches.TakesToldLives = true;
 
     [Fact]
     public void Each_status_comes_once_in_the_room_or_else_in_the_chat_and_a_jump_ends_the_running_round()
