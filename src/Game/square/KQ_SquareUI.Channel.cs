@@ -25,6 +25,9 @@ public partial class KQ_SquareUI
         OnStartGame();
         SendCC_ENTER(0);
         vSession.SendCS_CHARINFO_REQ();
+
+        // The move that was asked for before the room was lost will not be answered, and must hold back no other invitation.
+        ShowNextInviteMessage();
         KQ_FeedbackMGR.a_inst.CheckAlreadyClearUser();
         return true;
     }

@@ -35,6 +35,7 @@ public partial class KQ_SquareUI
 
         ResetFormatKEY(vText.Get<Label>(), "text_key_ui_format_realtime_duel_msg", ColourTags.Quote(vChallenger.a_strNickName));
         vBox.SetActive(true);
+        StandsWhile.Set(vBox, () => FindCHAR(vMSG.lInvitorID).Exists(), () => CompleteRTDuel_ANSWER_MSG(DuelWithdrawn));
         for (byte btAnswer = 0; btAnswer < m_vRTDuelInviteEvent?.Length; btAnswer++)
         {
             if (m_vRTDuelInviteEvent[btAnswer].OrNone()?.Get<KQ_RTDuelAcceptCtrl>().OrNone() is { } vButton)

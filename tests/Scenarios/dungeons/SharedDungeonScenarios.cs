@@ -197,6 +197,19 @@ public sealed class SharedDungeonScenarios : IDisposable
             scenario.StartInTown(name, 35, prepare: (hero, _) => Guilds.Admit(hero.Service, hero.Account, "Dawnwatch"));
     }
 
+    [Fact]
+    public void The_question_whether_to_start_with_two_goes_when_the_second_leaves()
+    {
+        scenario = new();
+        var (ada, bo) = (Gather(scenario.StartInTown("Ada", 35)), Gather(scenario.StartInTown("Bo", 35, slot: 1)));
+        ada.WaitForText("Bo");
+        ada.Tap("startRaid");
+        ada.WaitForText("with 2 players");
+        bo.Back();
+        bo.SettleInTown();
+        Assert.False(ada.Shows("with 2 players"));
+    }
+
     private static Player Gather(Player player, bool inviteOnly = false)
     {
         player.OpenContent("raid", "popup_raid_select");

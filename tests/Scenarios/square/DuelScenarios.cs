@@ -48,6 +48,19 @@ public sealed class DuelScenarios : IDisposable
         Assert.False(aldric.Shows(Waiting) || brenna.Shows(Challenge));
     }
 
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void A_challenge_is_called_off_on_the_other_side_when_either_leaves(bool challenger)
+    {
+        Invite();
+        brenna.WaitForText(Challenge);
+        var (leaver, other) = challenger ? (aldric, brenna) : (brenna, aldric);
+        scenario.Quit(leaver);
+        other.WaitForText(CalledOff);
+        Assert.False(other.Shows(Challenge) || other.Shows(Waiting));
+    }
+
     private void Invite()
     {
         long target = brenna.Account.a_lSerialNO;

@@ -90,6 +90,21 @@ public sealed class InvitationScenarios : IDisposable
         guest.WaitFor(() => guest.Room is { a_iMapID: 0, a_bReady: true } && guest.CanTap("adventure"));
     }
 
+    [Fact]
+    public void An_answer_that_is_lost_with_the_room_does_not_hide_later_invitations()
+    {
+        Pretend("One", Trial);
+        guest.Pass(0.5f);
+        scenario.InService(service => service.Rooms.Drop(type: GROUP_TYPE.GAME_ROOM));
+        var box = guest.Town.a_vInviteMessage[0].Get<KQ_MessageBoxCtrl>()!;
+        box.OnExcute(box.m_vTwoButtonTriggers![0]!.Owner);
+        guest.WaitFor(() => !guest.Room.a_bReady, seconds: 0);
+        guest.WaitFor(() => guest.Room.a_bReady);
+
+        Pretend("Two", Trial);
+        Assert.Equal(["Two"], Asking());
+    }
+
     private long Invite()
     {
         long target = guest.Account.a_lSerialNO;

@@ -17,7 +17,6 @@ public class KQ_RealTimeRaidUI : KQ_UIBaseMMO
 
     private KQ_RealTimeRoomType m_eRealTimeRoomType;
     private KQ_RealTimeRaidInviteCtrl? m_vInviteCtrl;
-    private SceneObject? m_vStartQuestion;
 
     public virtual KQ_RealTimeRaidInviteCtrl? a_vRealTimeRaidInviteCtrl => m_vInviteCtrl.OrNone();
 
@@ -87,12 +86,14 @@ public class KQ_RealTimeRaidUI : KQ_UIBaseMMO
 
     public void RequestStartRaid()
     {
-        if (m_dicCHARs.Count is not (1 or 2))
+        var iMembers = m_dicCHARs.Count;
+        if (iMembers is not (1 or 2))
             return;
-        var strQuestion = m_dicCHARs.Count == 1
+        var strQuestion = iMembers == 1
             ? Localization.Get("text_key_ui_rtraid_start_ask_01")
-            : Localization.Format("text_key_ui_rtraid_start_ask_02", m_dicCHARs.Count);
-        m_vStartQuestion = AskToConfirm(strQuestion, new Callback(this, nameof(RealTimeRaidStartREQ)));
+            : Localization.Format("text_key_ui_rtraid_start_ask_02", iMembers);
+        var vQuestion = AskToConfirm(strQuestion, new Callback(this, nameof(RealTimeRaidStartREQ)));
+        StandsWhile.Set(vQuestion, () => !IsStarting && m_dicCHARs.Count == iMembers);
     }
 
     public override void RealTimeRaidStartREQ()
@@ -109,7 +110,6 @@ public class KQ_RealTimeRaidUI : KQ_UIBaseMMO
     {
         DoUserInfomationEnd();
         ClosePopup(ref m_vInviteCtrl);
-        DestroyUI(m_vStartQuestion);
         m_vActions.OrNone()?.SetActive(false);
         OnRaidStartCounter();
         var dicSeats = KQ_AccountMGR.a_inst.m_dicRealTimeRaidConfig;

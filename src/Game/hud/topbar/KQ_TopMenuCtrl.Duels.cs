@@ -57,7 +57,13 @@ public partial class KQ_TopMenuCtrl
         // Closing the box would not take the challenge back.
         KQ_MessageBoxCtrl.RequireAnswer(m_vRTDuelMessageBox);
         m_fRTDuelWaitingTime = 0;
-        Town.OrNone()?.a_lRTDuelTartgetID = lTargetID;
+        if (Town.OrNone() is not { } vTown)
+            return;
+
+        vTown.a_lRTDuelTartgetID = lTargetID;
+        StandsWhile.Set(
+            m_vRTDuelMessageBox, () => vTown.FindCHAR(lTargetID).Exists(),
+            () => vTown.CompleteRTDuel_ANSWER_MSG(KQ_SquareUI.DuelRefused));
     }
 
     public void InsertRTDuel() =>

@@ -1,0 +1,33 @@
+namespace Orvane.Game;
+
+/// <summary>
+/// Lets a question, a notice or a countdown fall with what it is about. Whoever opens it names that, and whoever takes it away, be it
+/// another player, a lost room or the clock, need not know of the window.
+/// </summary>
+public sealed class StandsWhile : KQ_CompBase, ILiveView
+{
+    private Func<bool>? m_isTrue;
+    private Action? m_onFallen;
+
+    private bool IsGroundless => m_isTrue?.Invoke() == false;
+
+    /// <param name="onFallen">What happens in place of closing the window as if the player had dismissed it.</param>
+    public static void Set(SceneObject? vWindow, Func<bool> isTrue, Action? onFallen = null)
+    {
+        if (vWindow.OrNone()?.GetOrAdd<StandsWhile>() is { } vGround)
+            (vGround.m_isTrue, vGround.m_onFallen) = (isTrue, onFallen);
+    }
+
+    public void Watch(ref Reading reading) => reading.Add(IsGroundless);
+
+    public void Redraw()
+    {
+        if (!IsGroundless)
+            return;
+
+        if (m_onFallen != null)
+            m_onFallen();
+        else
+            Screen?.DestroyUI(Owner);
+    }
+}
