@@ -8,7 +8,7 @@ internal sealed class WindowInput : IDisposable
 {
     private const int Pad = 0;
     private const float DeadZone = 0.2f;
-    private const float DoubleClickSeconds = 0.35f;
+    private const float ReactionSeconds = 0.35f;
 
     private static readonly (KeyboardKey Native, Key Key)[] Keys =
     [
@@ -50,7 +50,7 @@ internal sealed class WindowInput : IDisposable
         pointers.Collect();
         Raylib.PollInputEvents();
         var feed = InputFeed.Current;
-        feed.DoubleClickSeconds = DoubleClickSeconds;
+        feed.ReactionSeconds = ReactionSeconds;
         ReadPointers(feed);
         ReadLetters(feed);
         ReadKeys(feed);

@@ -31,8 +31,11 @@ public sealed class InputFeed
     /// <summary>The gamepad's left stick, y up.</summary>
     public Vector2 Stick { get; set; }
 
-    /// <summary>How soon a second press counts as the rest of a double click. 0 until a window brings a real hand.</summary>
-    public float DoubleClickSeconds { get; set; }
+    /// <summary>
+    /// How long a player takes to see what has just come up. A press that is quicker was meant for what was there before: the rest of a
+    /// double click, or a key on its way. 0 until a window brings a real hand.
+    /// </summary>
+    public float ReactionSeconds { get; set; }
 
     internal Queue<InputEvent> Waiting { get; } = new();
 

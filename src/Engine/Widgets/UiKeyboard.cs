@@ -4,12 +4,16 @@ namespace Orvane.Engine;
 internal sealed class UiKeyboard
 {
     private readonly UiFocus focus = new();
+    private readonly Surprise surprise = new();
     private char highSurrogate;
+
+    /// <summary>The player is in the middle of a line, which is his until he has ended it, whatever comes up over it.</summary>
+    private bool isWriting;
 
     public TextField? Typing
     {
         get => field.OrNone() is { IsShown: true } shown ? shown : null;
-        set;
+        set => (field, isWriting) = (value, false);
     }
 
     /// <summary>The control that wears the focus frame.</summary>
@@ -20,7 +24,31 @@ internal sealed class UiKeyboard
     public void HideFrame() => focus.Hide(forGood: true);
 
     /// <summary>Lets the frame follow what has opened, closed or gone since the last frame.</summary>
-    public void SettleFrame() => focus.Settle();
+    public void SettleFrame()
+    {
+        if (isWriting && !Typing.Exists())
+        {
+            isWriting = false;
+            surprise.Begin(null);
+        }
+
+        focus.Settle();
+    }
+
+    /// <summary>A popup has come up over all that was there.</summary>
+    public void Announce(Component popup) => surprise.Begin(popup);
+
+    /// <summary>
+    /// A touch gives the keys back to the screen, unless the field has asked for them, or the touch is in the window of a begun line.
+    /// </summary>
+    public void HeedTouch(SceneObject? touched)
+    {
+        isWriting = false;
+        if (Typing.OrNone() is { AutoFocus: false } line
+            && (line.Text == "" || line.Owner.Parent.OrNone()?.FindAbove<TouchArea>().OrNone() is not { } window
+                || touched.OrNone()?.IsInside(window.Owner) != true))
+            Typing = null;
+    }
 
     public void Frame(SceneObject control)
     {
@@ -35,8 +63,15 @@ internal sealed class UiKeyboard
             return false;
         if (Scroll(input.Key))
             return true;
-        if (Typing.OrNone() is { } field && Ui.Reaches(field.Owner) && !IsCovered(field.Owner))
-            return Type(field, input);
+        if (Typing.OrNone() is { } line)
+        {
+            bool isReached = Ui.Reaches(line.Owner) && !IsCovered(line.Owner);
+            if (isReached || isWriting)
+                return Type(line, input, isReached);
+        }
+
+        if (surprise.Catches(input) && input.Kind == InputKind.KeyDown && Presses(input.Key))
+            return true;
         if (input.Kind == InputKind.Letter)
             return false;
         focus.Settle();
@@ -67,9 +102,16 @@ internal sealed class UiKeyboard
         return false;
     }
 
+    private static Key MeaningOf(Key key) =>
+        key switch { Key.PadSouth => Key.Enter, Key.PadStart or Key.PadEast => Key.Escape, _ => key };
+
+    /// <summary>Whether the key is one that presses something, and neither steers nor moves the frame.</summary>
+    private bool Presses(Key key) =>
+        MeaningOf(key) is Key.Enter or Key.Escape || key == Key.Space && Focus != null || UiReach.TakerOf(key) != null;
+
     private bool Shortcut(Key key)
     {
-        key = key switch { Key.PadSouth => Key.Enter, Key.PadStart or Key.PadEast => Key.Escape, _ => key };
+        key = MeaningOf(key);
         if (UiReach.TakerOf(key) is not { } taker)
         {
             if (key != Key.Enter || Input.AxesWereRead || UiReach.Marked is not { } marked)
@@ -103,16 +145,27 @@ internal sealed class UiKeyboard
         key is Key.Escape or Key.Tab || key is Key.Up or Key.Down && !field.Multiline
         || key == Key.Enter && (!field.Multiline || Input.IsDown(Key.Control));
 
-    private bool Type(TextField field, in InputEvent input)
+    /// <param name="isReached">Nothing has come up over the field.</param>
+    private bool Type(TextField field, in InputEvent input, bool isReached)
     {
-        if (input.Kind == InputKind.Letter && char.IsHighSurrogate(input.Letter))
+        bool isLetter = input.Kind == InputKind.Letter;
+        bool ends = input.Kind == InputKind.KeyDown && Finishes(field, input.Key);
+        isWriting = !ends && (isWriting || isLetter);
+        if (!isReached)
+            surprise.GoOn();
+        else if (isLetter)
+            surprise.End();
+
+        if (isLetter && char.IsHighSurrogate(input.Letter))
             highSurrogate = input.Letter;
-        else if (input.Kind == InputKind.Letter)
+        else if (isLetter)
             field.Insert(char.IsLowSurrogate(input.Letter) ? $"{highSurrogate}{input.Letter}" : $"{input.Letter}");
-        else if (input.Kind == InputKind.KeyDown && Finishes(field, input.Key))
-            Finish(field, input.Key);
-        else
+        else if (!ends)
             field.Edit(input.Key, Input.IsDown(Key.Control), Input.IsDown(Key.Shift));
+
+        // Under a popup the line waits to be sent, since the key may have been an answer to that after all.
+        else if (isReached && !surprise.Catches(input))
+            Finish(field, input.Key);
         return true;
     }
 

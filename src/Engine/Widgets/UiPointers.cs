@@ -84,8 +84,7 @@ internal sealed class UiPointers
     {
         if (GripOf(finger) is { } stale)
             LetGo(stale);
-        if (Ui.Keyboard.Typing.OrNone() is not { AutoFocus: true })
-            Ui.Keyboard.Typing = null;
+        Ui.Keyboard.HeedTouch(TargetAt(point));
         if (Ui.TakesInput && !Ui.Canvas.AreaAt(point).Exists())
             Physics.Touch(Screen.ToViewport(point));
         if (TargetAt(point).OrNone() is { } target && !IsStrayHalfOfDoubleClick(target, point))
@@ -97,7 +96,7 @@ internal sealed class UiPointers
 
     /// <summary>The player has not yet seen what the first click brought under the pointer, and can't mean it.</summary>
     private bool IsStrayHalfOfDoubleClick(SceneObject target, Vector2 point) =>
-        target != lastClick.Target && Time.Running - lastClick.Time < InputFeed.Current.DoubleClickSeconds
+        target != lastClick.Target && Time.Running - lastClick.Time < InputFeed.Current.ReactionSeconds
         && Vector2.Distance(point, lastClick.Point) < DragDistance;
 
     private static void Move(Grip? grip, Vector2 point)

@@ -86,6 +86,60 @@ public class KeyboardTests : InterfaceTest
     }
 
     [Fact]
+    public void A_popup_takes_no_key_before_the_hands_have_rested_since_it_came()
+    {
+        Show(Question);
+        Root.Descendant("popup")!.SetActive(false);
+        Player.Feed.ReactionSeconds = 0.35f;
+        Player.Press(Key.Enter);
+        Root.Descendant("popup")!.SetActive(true);
+        foreach (var key in (Key[])[Key.Enter, Key.Escape, Key.J, Key.PadSouth])
+        {
+            Player.Pass(0.2f);
+            Player.Press(key);
+        }
+
+        Assert.Equal("behind", Heard());
+        Player.Pass(0.4f);
+        Player.Press(Key.Enter);
+        Assert.Equal("yes", Heard());
+    }
+
+    [Fact]
+    public void A_begun_line_keeps_its_keys_under_a_popup_and_is_sent_once_it_is_free_again()
+    {
+        Show($"""<input id="line" autoFocus="true" at="bottom" submitted="#ear.Hear(sent)" />{Question}""");
+        var popup = Root.Descendant("popup")!;
+        popup.SetActive(false);
+        Player.Type("Meet ");
+        popup.SetActive(true);
+        Player.Type("at nine");
+        Player.Press(Key.Enter);
+        Assert.Equal(("Meet at nine", ""), (The<TextField>("line").Text, Heard()));
+
+        Player.Press(Key.Enter);
+        popup.SetActive(false);
+        Player.Press(Key.Enter);
+        Assert.Equal("yes sent", Heard());
+    }
+
+    [Theory]
+    [InlineData("tab", "Ada Grey")]
+    [InlineData("outside", "Ada ")]
+    public void A_click_in_the_window_of_a_begun_line_lets_the_player_write_on(string clicked, string written)
+    {
+        Show("""
+            <window size="600 300"><input id="name" /><button id="tab" at="top" /></window>
+            <button id="outside" at="bottom" />
+            """);
+        Player.Tap("name");
+        Player.Type("Ada ");
+        Player.Tap(clicked);
+        Player.Type("Grey");
+        Assert.Equal(written, The<TextField>("name").Text);
+    }
+
+    [Fact]
     public void The_focus_frame_visits_only_what_can_be_reached_and_a_mouse_move_hides_it()
     {
         Show(Question);

@@ -30,7 +30,7 @@ public class TouchTests : InterfaceTest
     public void A_double_click_counts_twice_on_one_button_but_spares_what_has_just_come_under_the_pointer()
     {
         Show("""<button size="200" click="#ear.Hear(under)" /><button id="top" size="200" click="#ear.Hear(top)" />""");
-        Player.Feed.DoubleClickSeconds = 0.35f;
+        Player.Feed.ReactionSeconds = 0.35f;
         Player.Tap("top");
         Player.Tap("top");
         Player.Widget("top").SetActive(false);

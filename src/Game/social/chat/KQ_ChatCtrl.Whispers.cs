@@ -29,6 +29,9 @@ public partial class KQ_ChatCtrl
 
     public bool a_bWhisperMode { get; private set; }
 
+    /// <summary>A begun line stands in its field, and nothing that arrives may take that away.</summary>
+    public bool IsWriting => m_vConversation.Active && m_vChatInput.Text != "";
+
     public void OnWhisperMode()
     {
         CloseRoom();

@@ -83,9 +83,9 @@ public partial class KQ_ChattingMGR
         AddChatLog(vLine);
         if (!bOwn)
             Sounds.Play("ui_message");
-        if (vOpen == null)
-            vWindow.OrNone()?.OnWhisperMode();
-        else if (vOpen.a_lTargetNo != lPartner)
+        if (vOpen == null && vWindow.OrNone() is { IsWriting: false } vIdle)
+            vIdle.OnWhisperMode();
+        else if (vOpen?.a_lTargetNo != lPartner)
             vWindow.OrNone()?.ResetWhisperEffect();
     }
 

@@ -1,0 +1,31 @@
+namespace Orvane.Scenarios;
+
+public sealed class WritingScenarios : IDisposable
+{
+    private readonly Scenario scenario = new();
+
+    public void Dispose() => scenario.Dispose();
+
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void Enter_after_a_line_that_is_being_written_accepts_nothing_that_has_just_come_up(bool duel)
+    {
+        var (ada, bo) = (scenario.StartInTown("Ada", 30), scenario.StartInTown("Bo", 30));
+        bo.WaitFor(() => bo.Town.a_vDicCHARs.Count == 2);
+        long target = ada.Account.a_lSerialNO;
+        ada.Tap("chat");
+        ada.Pass(0.3f);
+        ada.Type("Hello ");
+        if (duel)
+            bo.Town.a_vTopMenu!.SendCS_RTDuel_Invite(target);
+        else
+            bo.EnterStage(1010100).Room.SendCS_FRIENDINVITE_REQ(target);
+        string question = duel ? "challenges you" : "invites you";
+        ada.WaitForText(question);
+        ada.Type("there");
+        ada.Press(Key.Enter);
+        ada.Pass(0.5f);
+        Assert.True(ada.Shows(question));
+    }
+}
