@@ -68,10 +68,13 @@ public partial class KQ_AccountCtrl
     /// <summary>Nothing is on its way, and no run is being closed.</summary>
     public bool IsIdle => !m_bAPIProcess && !m_bAPI_STAGE_RESULT && !m_bAPI_STAGE_RESULT_MISSION && !m_bAPI_PVE_STAGE_RESULT;
 
+    /// <summary>The player is asked whether to load the account again, or it is being loaded for that.</summary>
+    private bool IsSyncing => m_vSyncBox.OrNone() is { IsDoomed: false } || m_vSyncing is { IsDone: false };
+
     /// <summary>Several requests may be turned away at once, and one question is enough, also while its answer is carried out.</summary>
     public void PopupSyncAPI()
     {
-        if (m_vSyncBox.OrNone() is { IsDoomed: false } || m_vSyncing is { IsDone: false })
+        if (IsSyncing)
             return;
 
         var onCancel = CreateEventDelegate(KQ_UIBase.a_vCurrentUI, nameof(KQ_UIBase.OnSyncAPICancel));

@@ -68,7 +68,12 @@ public partial class KQ_AccountCtrl
         {
             m_bAPIResultFail = true;
             PopupSyncAPI();
-            yield break;
+
+            // What only reads would leave its view empty, and goes out after the load. A change is the player's own to repeat.
+            while (!vRow.Changes && IsSyncing)
+                yield return null;
+            if (vRow.Changes || !m_bDBSync)
+                yield break;
         }
 
         yield return StartGated(BeginUpdate(eSTEP, vPARAMs), () => FinishUpdate(onFinish));

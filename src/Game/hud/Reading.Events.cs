@@ -14,6 +14,9 @@ public partial struct Reading
         Add((long)KQ_AccountCtrl.a_eWarState);
     }
 
+    /// <summary>The service's day, at whose turn it settles wars and rankings.</summary>
+    public void Day() => Add(Account.GetServerDateNow().Date.Ticks);
+
     /// <summary>Which of the modes with hours of their own are open.</summary>
     public void Hours()
     {

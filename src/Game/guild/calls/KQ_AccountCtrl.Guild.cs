@@ -17,9 +17,6 @@ public partial class KQ_AccountCtrl
     /// <summary>Grows when another member has come or gone; the guild's screen then loads them anew.</summary>
     public int a_iGuildMemberNews { get; private set; }
 
-    /// <summary>Grows when the guild's session has come back, during whose absence anything may have happened.</summary>
-    public int a_iGuildMissedNews { get; private set; }
-
     public KQ_GuildMember? a_vMyGuildMember => GetGuildMember(a_lSerialNO);
 
     public byte a_btSelectedTerritoryID { get; set; }
@@ -50,7 +47,12 @@ public partial class KQ_AccountCtrl
 
     public void NoteGuildPosts() => a_iGuildPostNews++;
 
-    public void NoteMissedGuildNews() => a_iGuildMissedNews++;
+    /// <summary>Loads the guild without a word, as its skills count everywhere, and an open hall then its members.</summary>
+    public IEnumerator CatchUpWithGuild()
+    {
+        yield return LoadFromAPI(STEP.API_GUILD_LOAD, null);
+        ForgetGuildMembers();
+    }
 
     public void ForgetGuildMembers()
     {

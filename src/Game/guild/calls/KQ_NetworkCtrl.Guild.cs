@@ -40,7 +40,8 @@ public partial class KQ_NetworkCtrl
     }
 
     /// <summary>
-    /// Much may have happened while the session was down. The requests that still wait are told of next, an open board is loaded anew.
+    /// Much may have happened while the session was down, and no notice tells it again. The requests that still wait are told of next,
+    /// an open board is loaded anew.
     /// </summary>
     private void CatchUpWithGuild(KQ_Session vHOST)
     {
@@ -48,7 +49,7 @@ public partial class KQ_NetworkCtrl
             return;
 
         if (m_iGuildHeard == vHOST.a_iGroupID)
-            Account.NoteMissedGuildNews();
+            Account.Start(Account.CatchUpWithGuild());
         m_iGuildHeard = vHOST.a_iGroupID;
         Account.NoteGuildRequests(0);
         Account.NoteGuildPosts();
@@ -143,7 +144,7 @@ public partial class KQ_NetworkCtrl
         {
             vSession.a_iGroupID = vMSG.iValue;
             vSession.TryConnect();
-            ReloadMembership(KQ_GuildInnerFrameKind.Management);
+            ReloadMembership(bMember: true);
         }
         else
             return;
@@ -161,7 +162,7 @@ public partial class KQ_NetworkCtrl
             vSession.a_iGroupID = 0;
             vSession.ShutDown(false);
             Account.a_vGuildMembers.Clear();
-            ReloadMembership(KQ_GuildInnerFrameKind.Search);
+            ReloadMembership(bMember: false);
 
             // What he was doing in the guild's hall vanishes with this. A fight is not covered; the chat tells it there.
             if (eHow == SHOW_KIND.Guild_KickOut && Screen is not KQ_PlayUI)
@@ -176,26 +177,19 @@ public partial class KQ_NetworkCtrl
     }
 
     // As a load, since an update would be refused for a full bag, and would put its wait popup over a fight.
-    private void ReloadMembership(KQ_GuildInnerFrameKind eFrame)
+    private void ReloadMembership(bool bMember)
     {
         Account.Start(Reload());
 
         IEnumerator Reload()
         {
             yield return Account.LoadFromAPI(KQ_AccountCtrl.STEP.API_GUILD_LOAD, null);
-            if (eFrame == (Account.a_vGuild == null ? KQ_GuildInnerFrameKind.Search : KQ_GuildInnerFrameKind.Management))
-                ShowMembership(eFrame);
-            else
+            if (bMember != (Account.a_vGuild != null))
                 Account.a_bDBSync = false;
+
+            // The others in the town learn of it too; the service writes the badge into the record.
+            else if (Screen is KQ_SquareUI vTown)
+                vTown.CheckSession(GROUP_TYPE.GAME_ROOM)?.SendCS_BROADCASTING(0, new CC_GUILD_LEAGUE { m_lUnitID = Account.a_lSerialNO });
         }
-    }
-
-    private void ShowMembership(KQ_GuildInnerFrameKind eFrame)
-    {
-        KQ_GuildUI.Current?.InitView(eFrame);
-
-        // The others in the town learn of it too; the service writes the badge into the record.
-        if (Screen is KQ_SquareUI vTown)
-            vTown.CheckSession(GROUP_TYPE.GAME_ROOM)?.SendCS_BROADCASTING(0, new CC_GUILD_LEAGUE { m_lUnitID = Account.a_lSerialNO });
     }
 }

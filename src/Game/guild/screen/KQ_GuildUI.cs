@@ -31,8 +31,8 @@ public partial class KQ_GuildUI : KQ_UIBaseEx
 
     private KQ_GuildBaseView? m_vCurrView;
     private long m_lTargetNo;
+    private int m_iShownGuild;
     private int m_iMemberNews = Account.a_iGuildMemberNews;
-    private int m_iMissedNews = Account.a_iGuildMissedNews;
     private DateTime m_dtDay = Account.GetServerDateNow().Date;
 
     /// <summary>The current screen, if it is the guild's.</summary>
@@ -64,6 +64,7 @@ public partial class KQ_GuildUI : KQ_UIBaseEx
         }
 
         m_vCurrView.OrNone()?.a_vCurrInnerFrame.OrNone()?.EndInnerFrame();
+        m_iShownGuild = OwnGuildNo;
         var (bMember, bForMembers) = (Account.a_vGuild != null, eKind >= Frame.Management);
         if (eKind is not (Frame.Notice or Frame.InnerFrameNone))
         {
@@ -96,22 +97,24 @@ public partial class KQ_GuildUI : KQ_UIBaseEx
     {
         base.Watch(ref reading);
         reading.Add(Account.a_iGuildMemberNews);
-        reading.Add(Account.a_iGuildMissedNews);
-        reading.Add(Account.GetServerDateNow().Date.Ticks);
+        reading.Add(OwnGuildNo);
+        reading.Day();
     }
 
     public override void Redraw()
     {
         base.Redraw();
-        if (m_iMemberNews != Account.a_iGuildMemberNews)
-            RefreshMembers();
+        if (m_vCurrView.Exists() && m_iShownGuild != OwnGuildNo)
+            InitView(Account.a_vGuild != null ? Frame.Management : Frame.Search);
+        else if (m_iMemberNews != Account.a_iGuildMemberNews)
+            OnGuildLoaded();
         m_iMemberNews = Account.a_iGuildMemberNews;
 
-        // The night has brought honour to guild and members, and no notice tells again what was missed.
-        var vNews = (Account.GetServerDateNow().Date, Account.a_iGuildMissedNews);
-        if ((m_dtDay, m_iMissedNews) != vNews && Account.a_vGuild != null)
+        // The night has brought honour to guild and members.
+        var dtDay = Account.GetServerDateNow().Date;
+        if (m_dtDay != dtDay && Account.a_vGuild != null)
             Request(Account.DoAPI_GUILD_LOAD(CreateEventDelegate(this, nameof(OnGuildLoaded))));
-        (m_dtDay, m_iMissedNews) = vNews;
+        m_dtDay = dtDay;
     }
 
     public void OnGuildLoaded()

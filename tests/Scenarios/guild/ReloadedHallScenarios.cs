@@ -1,0 +1,121 @@
+using Orvane.Service;
+
+namespace Orvane.Scenarios;
+
+/// <summary>
+/// After a lost answer that was ignored, the next guild call is turned away with "Load it again?". Once the account has been loaded, the
+/// hall and the windows about guilds show what they would have shown at first.
+/// </summary>
+public sealed class ReloadedHallScenarios : IDisposable
+{
+    private readonly Scenario scenario = new(setup: new() { Residents = true, Timetable = true });
+
+    public void Dispose() => scenario.Dispose();
+
+    [Fact]
+    public void The_hall_is_not_empty()
+    {
+        var ada = LoseAnAnswer(Enter("Ada", "Nightjar"));
+        ada.GoTo(KQ_Constant.m_strSceneTown).SettleInTown().TapSideButton("guild");
+        ada.RunTo(KQ_Constant.m_strSceneGuild).WaitAndTap("confirm");
+        ada.Idle().WaitForText("1 / 20");
+    }
+
+    [Fact]
+    public void A_tab_fills()
+    {
+        var ada = LoseAnAnswer(Enter("Ada", "Nightjar"));
+        ada.Tap("rankingTab");
+        ada.WaitAndTap("confirm");
+        Assert.False(ada.Idle().Shows("There are no more guilds."));
+    }
+
+    [Theory]
+    [InlineData("warResults", "No territory is open.")]
+    [InlineData("valor", "Held by no guild")]
+    public void The_towns_windows_know_who_holds_the_land(string button, string untrue)
+    {
+        var ada = LoseAnAnswer(Enter("Ada", "Nightjar"));
+        scenario.InService(service => service.Db.Execute($"""
+            INSERT OR REPLACE INTO war_holder SELECT world, territory, (SELECT id FROM guild WHERE name = 'Stormwatch'), 1
+            FROM (SELECT 1 AS world), (SELECT 1 AS territory UNION SELECT 2 UNION SELECT 3)
+            """));
+        ada.GoTo(KQ_Constant.m_strSceneTown).SettleInTown();
+        if (button == "valor")
+            ada.Tap(button);
+        else
+            ada.TapSideButton(button);
+        ada.WaitAndTap("confirm");
+        Assert.False(ada.Idle().Shows(untrue));
+    }
+
+    [Fact]
+    public void Who_has_founded_a_guild_unheard_finds_himself_in_it()
+    {
+        var ada = Enter("Ada");
+        scenario.Switches.Fail(KQ_API.kq_guild_create, Fault.Lost, 2);
+        ada.Tap("createTab");
+        ada.Idle().Tap("guildName");
+        ada.Type("Nightjar");
+        ada.Press(Key.Enter);
+        ada.WaitAndTap("Ignore");
+        ada.Pass(1);
+        ada.Press(Key.Enter);
+        ada.WaitAndTap("confirm");
+        Assert.NotNull(ada.Idle().Account.a_vGuild);
+        ada.WaitForText("1 / 20");
+    }
+
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void The_hall_follows_a_membership_that_changed_without_an_answer(bool founds)
+    {
+        var ada = Enter("Ada", founds ? null : "Nightjar");
+        if (founds)
+        {
+            ada.Tap("createTab");
+            ada.Idle().Tap("guildName");
+            ada.Type("Nightjar");
+            ada.LoseAnswer(ada.Switches, KQ_API.kq_guild_create, () => ada.Press(Key.Enter));
+        }
+        else
+        {
+            ada.Tap("manage");
+            ada.Idle().Tap("leave");
+            ada.LoseAnswer(
+                ada.Switches, KQ_API.kq_guild_save_member, () => ada.Answer("text_key_ui_delete_guild_message", "text_key_ui_ok"));
+        }
+
+        ada.LoadAgain().Pass(5);
+        Assert.Equal(founds, ada.Account.a_vGuild != null);
+        if (ada.Idle().CanTap("leave"))
+            ada.Back();
+        Assert.Equal(!founds, ada.Idle().CanTap("createTab"));
+    }
+
+    private static Player LoseAnAnswer(Player player)
+    {
+        player.Switches.Fail(KQ_API.kq_guild_save_member, Fault.Lost, 2);
+        player.Tap("guildSkills");
+        player.Idle().Tap("raiseArmor");
+        player.WaitAndTap("Yes");
+        player.WaitAndTap("Ignore");
+        player.Pass(4);
+        player.Back();
+        player.Pass(1);
+        return player;
+    }
+
+    private Player Enter(string name, string? guild = null)
+    {
+        var player = scenario.StartInTown(name, 60, prepare: (hero, _) =>
+        {
+            if (guild != null)
+                Guilds.Admit(hero.Service, hero.Account, guild);
+        });
+        player.GoTo(KQ_Constant.m_strSceneGuild).WaitFor(() => guild == null || player.IsOnline(GROUP_TYPE.CHAT_GUILD));
+        player.Idle().Back();
+        return player.Idle();
+    }
+}
