@@ -62,12 +62,50 @@ public sealed class OpenHallScenarios : IDisposable
         member.Idle().Tap("guildSkills");
         member.WaitForText("3 / 20");
         scenario.Service.Rooms.Drop(member.Account.a_lSerialNO, GROUP_TYPE.CHAT_GUILD);
-        var (guild, serial) = (GuildOf(master), master.Account.a_lSerialNO);
-        master.Ask(() => master.Account.Start(master.Account.DoAPI_GUILD_SAVE_MEMBER(
-            GuildMemberAction.RaiseSkill, guild, serial, 0, (int)KQ_GuildSkillKind.ArmorBuff, null)));
+        RaiseArmour(master);
         Remove(other, other);
         master.WaitForText("2 / 20");
         member.WaitFor(() => member.Shows("2 / 20") && member.TextOf("points") == "2");
+    }
+
+    [Fact]
+    public void A_guild_skill_that_was_raised_while_the_session_was_down_counts_outside_the_hall_too()
+    {
+        var (master, member) = (Enter("Bo"), Enter("Ada"));
+        member.GoTo("ui_scene_inventory").Idle();
+        scenario.Service.Rooms.Drop(member.Account.a_lSerialNO, GROUP_TYPE.CHAT_GUILD);
+        RaiseArmour(master);
+        member.WaitFor(() => member.Account.a_vGuild!.SkillOf(KQ_GuildSkillKind.ArmorBuff)!.a_btLevel == 1, 3000);
+    }
+
+    [Fact]
+    public void The_next_post_is_begun_while_the_last_one_is_under_way_and_what_could_not_be_posted_comes_back()
+    {
+        var ada = Enter("Ada");
+        string save = CallTable.NameOf(KQ_API.kq_save_guild_notice_1);
+        ada.Tap("boardTab");
+        scenario.Lockstep.Fate = (_, call) => call == save ? Mishap.Slow : Mishap.None;
+        Write("First");
+        Write("Second", posts: false);
+        ada.WaitForText("First");
+        Assert.Equal("Second", ada.Idle().Widget("subject").Get<TextField>()!.Text);
+
+        ada.Switches.Fail(KQ_API.kq_save_guild_notice_1, Fault.Refused, 2);
+        ada.Tap("post");
+        ada.Answer("text_key_error_connect", "text_key_ui_ignore").Idle().Tap("write");
+        Assert.Equal("Second", ada.Idle().Widget("subject").Get<TextField>()!.Text);
+
+        void Write(string title, bool posts = true)
+        {
+            ada.WaitAndTap("write");
+            ada.Pass(0.3f);
+            ada.Type(title);
+            ada.Press(Key.Enter);
+            ada.Type("Words");
+            if (posts)
+                ada.Tap("post");
+            ada.Pass(0.3f);
+        }
     }
 
     [Fact]
@@ -171,6 +209,13 @@ public sealed class OpenHallScenarios : IDisposable
         master.Idle().Ask(() => master.Account.Start(
             master.Account.DoAPI_GUILD_SAVE_MEMBER(GuildMemberAction.Appoint, guild, serial, (byte)position, 0, null)));
         member.WaitFor(() => member.Account.a_vGuildPersonalInfo.a_ePosition == position);
+    }
+
+    private static void RaiseArmour(Player master)
+    {
+        var (guild, serial) = (GuildOf(master), master.Account.a_lSerialNO);
+        master.Ask(() => master.Account.Start(master.Account.DoAPI_GUILD_SAVE_MEMBER(
+            GuildMemberAction.RaiseSkill, guild, serial, 0, (int)KQ_GuildSkillKind.ArmorBuff, null)));
     }
 
     private static void Remove(Player actor, Player member)

@@ -90,7 +90,7 @@ public class KQ_GuildNoticeInnerFrame : KQ_GuildViewInnerFrameBase, ILiveView
             Remark("text_key_ui_rank_first_page");
     }
 
-    /// <summary>Opens the writing window. What was written stays in it until it has been posted.</summary>
+    /// <summary>Opens the writing window, with what was begun in it.</summary>
     public void ResetEntryType()
     {
         m_vWritingPanel.SetActive(true);
@@ -121,7 +121,7 @@ public class KQ_GuildNoticeInnerFrame : KQ_GuildViewInnerFrameBase, ILiveView
         }
 
         m_vWritingPanel.SetActive(false);
-        Request(Account.DoAPI_SAVE_GUILD_NOTICE(vNotice, KQ_GuildNoticeAction.Entry, CreateEventDelegate(this, nameof(OnPosted))));
+        Request(Post(vNotice));
     }
 
     public void DoNoticeDelete(KQ_GuildNotice vNotice) =>
@@ -138,9 +138,13 @@ public class KQ_GuildNoticeInnerFrame : KQ_GuildViewInnerFrameBase, ILiveView
             vRow.ResetNotice(vNotice, CreateEventDelegate(this, nameof(DoNoticeDelete), vNotice)), bSamePage);
     }
 
-    private void OnPosted(KQ_GuildNotice[] vNotices)
+    /// <summary>The window is free for the next entry at once. What can't be posted comes back, unless another has been begun.</summary>
+    private IEnumerator Post(KQ_GuildNotice vNotice)
     {
         m_vTitleInput.Text = m_vBodyInput.Text = "";
-        DoResponseEntry(vNotices);
+        var onPosted = CreateEventDelegate(this, nameof(DoResponseEntry), [null]);
+        yield return Account.DoAPI_SAVE_GUILD_NOTICE(vNotice, KQ_GuildNoticeAction.Entry, onPosted);
+        if (onPosted?.Values[0] == null && this.Exists() && m_vTitleInput.Text + m_vBodyInput.Text == "")
+            (m_vTitleInput.Text, m_vBodyInput.Text) = (vNotice.a_strTitle, vNotice.a_strBody);
     }
 }
