@@ -55,7 +55,7 @@ public partial class KQ_GuildBattleInnerFrame : KQ_GuildViewInnerFrameBase, ILiv
             KQ_GuildUI.Current?.UpdateGuildUI();
     }
 
-    public override void EndInnerFrame() => (m_eShownWar, m_bAskedForTargets) = (KQ_GuildWarState.Nothing, false);
+    public override void EndInnerFrame() => (m_eShownWar, m_bAskedForTargets, m_iRankedLand) = (KQ_GuildWarState.Nothing, false, 0);
 
     public override void ResetInnerFrame(KQ_GuildBaseView? vParentView)
     {

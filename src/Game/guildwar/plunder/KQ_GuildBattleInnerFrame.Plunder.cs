@@ -11,8 +11,10 @@ public partial class KQ_GuildBattleInnerFrame
     private KQ_GuildListItemCtrl? m_vCurrSelectGuild;
     private string? m_strTarget;
 
+    /// <summary>The side that the player has chosen stays chosen for as long as it is among the others.</summary>
     public void OnPlunderInfoResponse(KQ_GuildPlunderDailyRankData[]? vRows, int iMapID)
     {
+        var iChosen = m_vCurrSelectGuild.OrNone()?.a_iGuildNo;
         m_vPlunderList.Clear();
         m_vCurrSelectGuild = null;
         if (vRows == null || iMapID == 0)
@@ -40,7 +42,7 @@ public partial class KQ_GuildBattleInnerFrame
                 KQ_GuildListItemType.PlunderMaster, onTap);
         }
 
-        OnTerritoryListSelectNotify(Targets.FirstOrDefault());
+        OnTerritoryListSelectNotify(Targets.Find(vRow => vRow.a_iGuildNo == iChosen) ?? Targets.FirstOrDefault());
         Plunder.AskForBattles();
     }
 

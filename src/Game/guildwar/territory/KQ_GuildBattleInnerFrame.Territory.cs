@@ -14,6 +14,7 @@ public partial class KQ_GuildBattleInnerFrame
     private readonly List<KQ_GuildTerritoryAreaItemCtrl> m_vAreas = [];
     private KQ_GuildTerritoryAreaItemCtrl? m_vCurrSelectedArea;
     private KQ_TerritoryRalatedGuildListSortType m_eTerritoryRalatedGuildListSortType;
+    private int m_iRankedLand;
 
     public enum KQ_TerritoryRalatedGuildListSortType { Ranking, Recommend, Count }
 
@@ -99,10 +100,14 @@ public partial class KQ_GuildBattleInnerFrame
 
     private void ShowArea(KQ_GuildTerritoryAreaItemCtrl? vChosen)
     {
+        // Drawn again, the ranking stays on the page that the player has turned to.
+        var iLand = vChosen?.a_vDATA?.a_iID ?? 0;
+        var iPage = iLand == m_iRankedLand ? m_vPager.Page : 0;
+        m_iRankedLand = iLand;
         m_vCurrSelectedArea = vChosen;
         m_vAreas.ForEach(vArea => vArea.OnSelectNotify(vArea == vChosen));
         ShowStanding(vChosen?.a_vDATA);
-        RequestRanking();
+        RequestRanking(iPage);
     }
 
     private void ShowStanding(KQ_GuildTerritoryMapData? vLand)
@@ -131,13 +136,13 @@ public partial class KQ_GuildBattleInnerFrame
         vCountdown?.RunFor(Account.a_iTerritoryWeeklyTime);
     }
 
-    private void RequestRanking()
+    private void RequestRanking(int iPage = 0)
     {
         if (a_vCurrSelectedArea?.a_vDATA is { } vLand)
         {
-            m_vPager.Open(iPage => Account.DoAPI_GUILD_LOAD_TERRITORYRANK(
-                (byte)vLand.a_iID, ShowsNeighbours ? KQ_GuildTerritoryRankingDATA.Neighbours : iPage,
-                CreateEventDelegate(this, nameof(OnTerritoryRankingListResponse))));
+            m_vPager.Open(iWanted => Account.DoAPI_GUILD_LOAD_TERRITORYRANK(
+                (byte)vLand.a_iID, ShowsNeighbours ? KQ_GuildTerritoryRankingDATA.Neighbours : iWanted,
+                CreateEventDelegate(this, nameof(OnTerritoryRankingListResponse))), iPage);
         }
     }
 }
