@@ -55,6 +55,23 @@ public sealed class RankingScenarios : IDisposable
     }
 
     [Fact]
+    public void The_heading_of_the_hall_of_honour_names_the_list_that_is_shown_also_after_a_failed_load()
+    {
+        var ada = scenario.StartInTown("Ada", 20);
+        ada.TapAt(ada.PointAt(ada.Town.a_vChampionCTRL!.Owner.Find<KQ_CharacterCtrl>()!));
+        ada.WaitFor(() => ada.Seek("ownReign") != null);
+        ada.Idle();
+        var hall = ada.Town.a_vSculptureExplanCTRL!.m_vHall;
+        string before = hall.m_vCategoryName.Owner.Get<Label>()!.Text;
+        scenario.Switches.Fail(KQ_API.kq_load_hall_of_honor, Fault.Refused, 2);
+        ada.Tap("prevList");
+        ada.Answer("text_key_error_connect", "text_key_ui_ignore");
+        ada.Pass(1);
+        Assert.True(ada.Shows("17d 4h"));
+        Assert.Equal(before, hall.m_vCategoryName.Owner.Get<Label>()!.Text);
+    }
+
+    [Fact]
     public void An_empty_or_failed_page_leaves_the_number_and_an_answer_for_another_ranking_is_dropped()
     {
         scenario.InService(service => service.Db.Execute(
