@@ -191,6 +191,30 @@ public sealed class FriendScenarios
         ada.WaitFor(() => ada.CanTap("gift"));
     }
 
+    [Theory]
+    [InlineData("friendsTab", KQ_API.kq_load_friend_game, "delete")]
+    [InlineData("findTab", KQ_API.kq_load_friend_invite, "accept")]
+    public void A_list_that_failed_to_load_comes_when_its_tab_is_pressed_again(string tab, KQ_API call, string button)
+    {
+        using var scenario = new Scenario();
+        var (ada, bo) = (scenario.StartInTown("Ada"), scenario.StartInTown("Bo"));
+        var (own, other) = (ada.Account.a_lSerialNO, bo.Account.a_lSerialNO);
+        scenario.InService(service =>
+        {
+            if (tab == "friendsTab")
+                Friends.Make(service, own, other);
+            else
+                service.Db.Execute($"INSERT INTO friend_request VALUES ({other}, {own}, {service.Now})");
+        });
+        scenario.Switches.Fail(call, Fault.Refused, 2);
+        ada.TapSideButton("friends");
+        if (tab == "findTab")
+            ada.Idle().Tap(tab);
+        ada.Answer("text_key_error_connect", "text_key_ui_ignore");
+        ada.Idle().Tap(tab);
+        ada.WaitFor(() => ada.CanTap(button), 600);
+    }
+
     [Fact]
     public void A_lone_player_befriends_residents_and_trades_points_with_them_daily()
     {

@@ -79,7 +79,6 @@ public partial class KQ_MissionCtrl
             Missions.a_bClaiming = false;
         }
 
-        this.OrNone()?.ResetMISSION(m_vMission);
         vPopup.OrNone()?.OnClaimEnded(strMessage != null);
         if (strMessage == null || Screen is not { } vScreen)
             yield break;

@@ -4,7 +4,7 @@ using Category = Orvane.Game.KQ_MissionCategoryType;
 namespace Orvane.Game;
 
 /// <summary>One mission as a row of a list, a day of the calendar or a line in another window. Each form has only some parts.</summary>
-public partial class KQ_MissionCtrl : KQ_SimpleComp
+public partial class KQ_MissionCtrl : KQ_SimpleComp, ILiveView
 {
     public KQ_IconCtrl? m_vMissionRewardIconCtrl;
     public Sprite? m_vCategoryIMG;
@@ -67,10 +67,17 @@ public partial class KQ_MissionCtrl : KQ_SimpleComp
         ResetProgress(vMission);
         ResetReward(vData);
         ResetButtons(vMission);
-        m_vTodayIMG.OrNone()?.SetActive(false);
     }
 
-    public void EnableTodayIMG() => m_vTodayIMG.OrNone()?.SetActive(true);
+    public void Watch(ref Reading reading)
+    {
+        if (m_vMission != null)
+            reading.Mission(m_vMission);
+    }
+
+    public void Redraw() => ResetMISSION(m_vMission);
+
+    public void MarkToday(bool bToday) => m_vTodayIMG.OrNone()?.SetActive(bToday);
 
     public void EnableCompleteBTNTween()
     {

@@ -46,7 +46,8 @@ public partial class KQ_MissionInfoCtrl
             Fill(vRow, vDay);
 
         m_vCurMissionCtrl = null;
-        m_vAttendList.FindLast(vDay => vDay.a_vMission!.a_bComplete).OrNone()?.EnableTodayIMG();
+        var vToday = m_vAttendList.FindLast(vDay => vDay.a_vMission!.a_bComplete);
+        m_vAttendList.ForEach(vDay => vDay.MarkToday(vDay == vToday));
         var iLeft = NewbieWeek - KQ_AccountCtrl.iNewbieElapsedDays;
         ResetFormatKEY(m_vTitle, bNewbie ? "text_key_ui_newbie_attend_check" : "text_key_ui_mission_attend_check");
         ResetFormatKEY(m_vNewbieDDay, iLeft > 0 ? "text_key_ui_newbie_attend_d_day" : "text_key_ui_newbie_attend_end_event", iLeft);

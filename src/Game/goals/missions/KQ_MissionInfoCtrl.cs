@@ -98,8 +98,6 @@ public partial class KQ_MissionInfoCtrl : KQ_SimpleComp, ILiveView
             ResetAttendINFO();
         else if (m_eMissionType == challenge)
             ResetChallengeINFO();
-        else
-            InitScrollView();
     }
 
     /// <summary>For the corner button and Escape.</summary>

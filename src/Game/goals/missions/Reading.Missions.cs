@@ -6,14 +6,17 @@ public partial struct Reading
     public void Missions(KQ_MissionType eType)
     {
         foreach (var vMission in KQ_MissionMGR.a_inst.GetMissionBase(eType))
-        {
-            Add(vMission.a_lGUID);
-            Add(vMission.a_vMissionData.a_iID);
-            Add(vMission.a_lCreateTick);
-            Add(vMission.a_iProgressValue);
-            Add(vMission.a_bComplete);
-            Add(vMission.a_bRewarded);
-        }
+            Mission(vMission);
+    }
+
+    public void Mission(KQ_MissionBase vMission)
+    {
+        Add(vMission.a_lGUID);
+        Add(vMission.a_vMissionData.a_iID);
+        Add(vMission.a_lCreateTick);
+        Add(vMission.a_iProgressValue);
+        Add(vMission.a_bComplete);
+        Add(vMission.a_bRewarded);
     }
 
     /// <summary>All missions.</summary>

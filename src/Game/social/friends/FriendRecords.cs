@@ -100,6 +100,18 @@ public sealed class KQ_FriendRequestResponse
 
     public int Level => KQ_LevelData.ExpToLevelData(a_lExp)?.a_iLevel ?? 0;
 
+    /// <summary>What a row shows of him. The time to his next gift is told in minutes.</summary>
+    public void Watch(ref Reading reading)
+    {
+        reading.Add(a_lUserID);
+        reading.Add(a_lExp);
+        reading.Add((long)a_eClassType);
+        reading.Add(a_iLoginDate);
+        reading.Add(IsFriendshipSend);
+        reading.Add(CoolsDown);
+        reading.Add((SecondsBetweenPoints - a_iHeartDate) / 60);
+    }
+
     /// <summary>From the row of a list; none for a missing row.</summary>
     public static KQ_FriendRequestResponse? Read(JsonNode? vDATA)
     {

@@ -84,8 +84,6 @@ public partial class KQ_AccountCtrl
             FriendScreen.OrNone()?.UpdateCharacterInfo(lNo, lExp, eClass);
             _ = vFriends.Any(vFriend => vFriend.TryTailDATA(lNo, lExp, eClass));
         }
-
-        FriendScreen.OrNone()?.UpdateMenuInfo();
     }
 
     public virtual void OnAPI_LOAD_FRIEND_INVITE(JsonNode? vRESULT, bool bERROR, string? strERROR) =>

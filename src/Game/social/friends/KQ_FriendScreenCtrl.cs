@@ -81,20 +81,27 @@ public class KQ_FriendScreenCtrl : KQ_SimpleComp, ILiveView
     {
         reading.Add(Account.a_iFriendshipPoint);
         reading.Add(Account.a_iFriendNews);
-        if (m_vFriendItemList == null)
-            return;
-
-        // The time to his next gift is told in minutes.
-        foreach (var vFriend in m_vFriendItemList)
-        {
-            reading.Add((KQ_FriendRequestResponse.SecondsBetweenPoints - vFriend.a_iHeartDate) / 60);
-            reading.Add(vFriend.CoolsDown);
-        }
+        reading.Add((long)a_eMakeFriendTab);
+        reading.Add((long)m_eCompareType);
+        WatchPlayers(ref reading, m_vFriendItemList);
+        WatchPlayers(ref reading, m_vSentFriendItemList);
+        WatchPlayers(ref reading, m_vRecommendationFriendList);
     }
 
     public void Redraw()
     {
-        UpdateMenuInfo();
+        var vSorted = m_vFriendItemList?.Order(Comparer<KQ_FriendRequestResponse>.Create(CompareFriend));
+        Draw(m_vGameFriendListGrid, vSorted, KQ_FriendMenuType.MENU_FRIEND);
+        ResetFormatKEY(m_vGameFriendListFriendCountLabel, "text_key_friend_max_count", m_vFriendItemList?.Count ?? 0);
+        m_vGiftAll.SetActive(m_vFriendItemList?.Count > 0);
+        ResetWealth(m_vFriendshipLabel, Account.a_iFriendshipPoint);
+
+        var bReceived = a_eMakeFriendTab == KQ_MakeFriendTabType.kq_accept;
+        Draw(m_vMakeGameFriendRightGrid, m_vRecommendationFriendList, KQ_FriendMenuType.MENU_INVITE_FRIEND_RIGHT);
+        Draw(
+            m_vMakeGameFriendLeftGrid, m_vSentFriendItemList,
+            bReceived ? KQ_FriendMenuType.MENU_INVITE_FRIEND_LEFT_ACCEPT : KQ_FriendMenuType.MENU_INVITE_FRIEND_LEFT_REQ);
+        ResetFormatKEY(m_vMakeGameFriendCountLabel, "text_key_friend_max_count", m_vSentFriendItemList?.Count ?? 0);
         if (m_iNews != Account.a_iFriendNews)
             LoadNews();
     }
@@ -103,13 +110,13 @@ public class KQ_FriendScreenCtrl : KQ_SimpleComp, ILiveView
 
     public void OnClickGameFriendList()
     {
-        if (SelectTabSetting(kq_game_friend))
+        if (SelectTabSetting(kq_game_friend) || m_vFriendItemList == null)
             Account.Start(Account.DoAPI_LOAD_FRIEND_GAME(null, null));
     }
 
     public void OnClickInviteGameFriend()
     {
-        if (!SelectTabSetting(kq_invite_game_friend))
+        if (!SelectTabSetting(kq_invite_game_friend) && m_vSentFriendItemList != null)
             return;
         m_vNews.OrNone()?.SetActive(false);
         LoadRequests(KQ_MakeFriendTabType.kq_accept);
@@ -152,11 +159,7 @@ public class KQ_FriendScreenCtrl : KQ_SimpleComp, ILiveView
         return true;
     }
 
-    public void ClearFriendItemList()
-    {
-        m_vFriendItemList = m_vSentFriendItemList = m_vRecommendationFriendList = null;
-        UpdateMenuInfo();
-    }
+    public void ClearFriendItemList() => m_vFriendItemList = m_vSentFriendItemList = m_vRecommendationFriendList = null;
 
     public void ShowReqAckList(KQ_MakeFriendTabType eType)
     {
@@ -169,7 +172,6 @@ public class KQ_FriendScreenCtrl : KQ_SimpleComp, ILiveView
         m_eCompareType = eType;
         foreach (var (iType, vButton) in m_vSortButtons.Index())
             vButton.Chosen = iType == (int)eType;
-        UpdateMenuInfo();
         m_vGameFriendListGrid.Scroll.ResetToStart();
     }
 
@@ -180,18 +182,17 @@ public class KQ_FriendScreenCtrl : KQ_SimpleComp, ILiveView
         _ => vOther.Level.CompareTo(vOne.Level),
     };
 
-    public void UpdateFriendList(IEnumerable<KQ_FriendRequestResponse> vFriends) => Fill(ref m_vFriendItemList, vFriends);
+    public void UpdateFriendList(IEnumerable<KQ_FriendRequestResponse> vFriends) => m_vFriendItemList = [.. vFriends];
 
     /// <summary>Who is listed here is no longer recommended beside it.</summary>
     public void UpdateSentFriendList(IEnumerable<KQ_FriendRequestResponse> vRequests)
     {
-        Fill(ref m_vSentFriendItemList, vRequests);
-        m_vSentFriendItemList!.ForEach(vRequest => Remove(m_vRecommendationFriendList, vRequest));
-        UpdateReceiveFriendInfo();
+        m_vSentFriendItemList = [.. vRequests];
+        m_vSentFriendItemList.ForEach(vRequest => Remove(m_vRecommendationFriendList, vRequest));
     }
 
     public void UpdateRecommendationFriendList(IEnumerable<KQ_FriendRequestResponse> vPlayers) =>
-        Fill(ref m_vRecommendationFriendList, vPlayers);
+        m_vRecommendationFriendList = [.. vPlayers];
 
     public void UpdateFindFriendResult(KQ_FriendRequestResponse vHit) => UpdateRecommendationFriendList([vHit]);
 
@@ -201,28 +202,6 @@ public class KQ_FriendScreenCtrl : KQ_SimpleComp, ILiveView
     public KQ_FriendRequestResponse? FindFriend(long lAccountNo) =>
         new[] { m_vSentFriendItemList, m_vRecommendationFriendList, m_vFriendItemList }
             .SelectMany(vList => vList ?? []).FirstOrDefault(vPlayer => vPlayer.a_lUserID == lAccountNo);
-
-    /// <summary>Draws the lists and their counts from the records.</summary>
-    public void UpdateMenuInfo()
-    {
-        var vSorted = m_vFriendItemList?.Order(Comparer<KQ_FriendRequestResponse>.Create(CompareFriend));
-        Draw(m_vGameFriendListGrid, vSorted, KQ_FriendMenuType.MENU_FRIEND);
-        ResetFormatKEY(m_vGameFriendListFriendCountLabel, "text_key_friend_max_count", m_vFriendItemList?.Count ?? 0);
-        m_vGiftAll.SetActive(m_vFriendItemList?.Count > 0);
-        ResetWealth(m_vFriendshipLabel, Account.a_iFriendshipPoint);
-        UpdateReceiveFriendInfo();
-    }
-
-    /// <summary>The same for the page of requests and recommendations alone.</summary>
-    public void UpdateReceiveFriendInfo()
-    {
-        var bReceived = a_eMakeFriendTab == KQ_MakeFriendTabType.kq_accept;
-        Draw(m_vMakeGameFriendRightGrid, m_vRecommendationFriendList, KQ_FriendMenuType.MENU_INVITE_FRIEND_RIGHT);
-        Draw(
-            m_vMakeGameFriendLeftGrid, m_vSentFriendItemList,
-            bReceived ? KQ_FriendMenuType.MENU_INVITE_FRIEND_LEFT_ACCEPT : KQ_FriendMenuType.MENU_INVITE_FRIEND_LEFT_REQ);
-        ResetFormatKEY(m_vMakeGameFriendCountLabel, "text_key_friend_max_count", m_vSentFriendItemList?.Count ?? 0);
-    }
 
     /// <summary>Asks for a friendship, accepts or refuses one.</summary>
     public void Answer(KQ_FriendItemEventAction eAction, KQ_FriendRequestResponse vPlayer) => Town.OrNone()?.StartLocked(
@@ -244,7 +223,6 @@ public class KQ_FriendScreenCtrl : KQ_SimpleComp, ILiveView
             UpdateManagementLIST(eAction, vPlayer, bDeleteOnly);
         if (eAction != KQ_FriendItemEventAction.Refuse)
             Sounds.Play("ui_notice");
-        UpdateMenuInfo();
     }
 
     /// <summary>One call a friend. They run on the account, so that closing the window ends none of them.</summary>
@@ -252,7 +230,6 @@ public class KQ_FriendScreenCtrl : KQ_SimpleComp, ILiveView
     {
         var vDue = vFriends.Where(vFriend => !vFriend.IsFriendshipSend).ToList();
         vDue.ForEach(vFriend => vFriend.IsFriendshipSend = true);
-        UpdateMenuInfo();
         Account.Start(SendPoints(vDue));
     }
 
@@ -276,6 +253,7 @@ public class KQ_FriendScreenCtrl : KQ_SimpleComp, ILiveView
         m_vNews.OrNone()?.SetActive(KQ_ResMGR.a_eRightTopNotify.HasFlag(KQ_RightTopNotify.friend));
         OnClickGameFriendList();
         SortFriend(KQ_FriendListSortType.date);
+        Redraw();
         KQ_UIBase.a_vCurrentUI.OrNone()?.RightTopNotify(KQ_RightTopNotify.friend, false);
     }
 
@@ -289,6 +267,14 @@ public class KQ_FriendScreenCtrl : KQ_SimpleComp, ILiveView
         vList.Empty.OrNone()?.Owner.SetActive(vPlayers != null && vList.Count == 0);
     }
 
+    // None is not the same as nobody: that list is still loading.
+    private static void WatchPlayers(ref Reading vReading, List<KQ_FriendRequestResponse>? vPlayers)
+    {
+        vReading.Add(vPlayers?.Count ?? -1);
+        for (var i = 0; i < vPlayers?.Count; i++)
+            vPlayers[i].Watch(ref vReading);
+    }
+
     private static void Remove(List<KQ_FriendRequestResponse>? vList, KQ_FriendRequestResponse vPlayer) =>
         vList?.RemoveAll(vOne => vOne.a_lUserID == vPlayer.a_lUserID);
 
@@ -300,12 +286,6 @@ public class KQ_FriendScreenCtrl : KQ_SimpleComp, ILiveView
             Remove(m_vSentFriendItemList, vPlayer);
         else if (!bDeleteOnly)
             m_vSentFriendItemList?.Add(vPlayer);
-    }
-
-    private void Fill(ref List<KQ_FriendRequestResponse>? vList, IEnumerable<KQ_FriendRequestResponse> vPlayers)
-    {
-        vList = [.. vPlayers];
-        UpdateMenuInfo();
     }
 
     private Callback? Completion(KQ_FriendViewType eView, KQ_FriendItemEventAction eAction, KQ_FriendRequestResponse vPlayer) =>
@@ -331,7 +311,6 @@ public class KQ_FriendScreenCtrl : KQ_SimpleComp, ILiveView
     {
         m_vSentFriendItemList = null;
         UpdateMakeFriendTabType(eType);
-        UpdateMenuInfo();
         Account.Start(Account.DoAPI_LOAD_FRIEND_INVITE(null));
     }
 
@@ -352,8 +331,6 @@ public class KQ_FriendScreenCtrl : KQ_SimpleComp, ILiveView
             var onSent = new Callback(vTally, nameof(PointTally.Count), vFriend, false);
             yield return Account.DoAPI_FRIEND(KQ_AccountCtrl.FriendPoint, 0, vFriend.a_lUserID, 0, "", onSent, null);
             vFriend.IsFriendshipSend = false;
-            if (this.Exists())
-                UpdateMenuInfo();
         }
 
         if (vTally.Accepted > 0)
