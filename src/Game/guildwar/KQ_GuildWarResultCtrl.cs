@@ -15,7 +15,7 @@ public partial class KQ_UIBase
 }
 
 /// <summary>Who holds the territories, how the day's plunder went, and who of the own guild has fought best this week.</summary>
-public partial class KQ_GuildWarResultCtrl : KQ_SimpleComp
+public partial class KQ_GuildWarResultCtrl : KQ_SimpleComp, ILiveView
 {
     private static readonly string[] m_strTitleKEYs =
         ["text_key_ui_plunder_result", "text_key_ui_guildwar_daily_result", "text_key_ui_guild_personal_rank_status"];
@@ -31,6 +31,10 @@ public partial class KQ_GuildWarResultCtrl : KQ_SimpleComp
     [Needed] public Label m_vPlunderStartTimeLabel = null!;
 
     private KQ_GuildWarResultCategoryType m_eCurrCategory;
+
+    public void Watch(ref Reading reading) => reading.Day();
+
+    public void Redraw() => ResetGuildWarResult();
 
     public void ResetGuildWarResult()
     {

@@ -3,7 +3,7 @@ using static Orvane.Game.GuildDialogs;
 namespace Orvane.Game;
 
 /// <summary>How the running war stands: the own members on one territory, or all guilds in the plunder.</summary>
-public class KQ_GuildWarStatePopupCtrl : KQ_SimpleComp
+public class KQ_GuildWarStatePopupCtrl : KQ_SimpleComp, ILiveView
 {
     /// <summary>By <see cref="KQ_StateView"/>, like their headings.</summary>
     [Needed] public KQ_GuildPopupTabView?[] m_vPopupTabView = [];
@@ -25,6 +25,10 @@ public class KQ_GuildWarStatePopupCtrl : KQ_SimpleComp
         vScreen.DestroyUI(vScreen.a_vGuildWarStatePopupCtrl?.Owner);
         return vScreen.a_vGuildWarStatePopupCtrl = vScreen.AddPopup<KQ_GuildWarStatePopupCtrl>(KQ_Constant.m_strGuildWarStatePopupUI);
     }
+
+    public void Watch(ref Reading reading) => reading.Day();
+
+    public void Redraw() => m_vCurrentTabView.OrNone()?.ResetTabView();
 
     public void ResetCTRL() => Show(KQ_StateView.plunder_result);
 

@@ -3,7 +3,7 @@ using static Orvane.Game.GuildDialogs;
 namespace Orvane.Game;
 
 /// <summary>The own guild's facts and members, and the way to its settings, skills and invitations.</summary>
-public class KQ_GuildManagementInnerFrame : KQ_GuildViewInnerFrameBase
+public class KQ_GuildManagementInnerFrame : KQ_GuildViewInnerFrameBase, ILiveView
 {
     [AssetName(typeof(SceneObject))] public const string m_strGuildListItem = "Prefabs/UI/Guild/ui_guild_member_item";
     [AssetName(typeof(SceneObject))] public const string m_strGuildPersonalRankItem = "Prefabs/UI/Guild/ui_guild_personal_rank_item";
@@ -38,6 +38,15 @@ public class KQ_GuildManagementInnerFrame : KQ_GuildViewInnerFrameBase
 
         ResetLabels();
         ShowCategory(KQ_Category.basic);
+    }
+
+    public void Watch(ref Reading reading) => reading.Day();
+
+    /// <summary>This week's fighters have become last week's. The members are loaded anew with their guild.</summary>
+    public void Redraw()
+    {
+        if (m_eCurrentCategory != KQ_Category.basic)
+            ResetList();
     }
 
     /// <summary>The list that is shown stays.</summary>
@@ -87,7 +96,7 @@ public class KQ_GuildManagementInnerFrame : KQ_GuildViewInnerFrameBase
         if (eCategory == m_eCurrentCategory)
         {
             m_vList.Show(m_strGuildPersonalRankItem, vFighters, (KQ_PersonalRankItemCtrl vRow, KQ_GuildTerriRankMemberData vFighter) =>
-                vRow.ResetCTRL(vFighter));
+                vRow.ResetCTRL(vFighter), bSameList: true);
         }
     }
 
