@@ -60,7 +60,6 @@ internal sealed class ServiceStart(Options options)
 
         // What the game holds of the account is no longer what the service has.
         accountsReplaced = false;
-        KQ_ResMGR.a_inst.a_vNetworkCtrl.CloseAllSession();
         KQ_ResMGR.a_inst.Restart();
     }
 

@@ -172,7 +172,7 @@ public partial class KQ_AccountCtrl
 
             // The window that had the account hands in what it has just earned, and the load must bring that too.
             if (bTakesOver && m_eSTEP == STEP.API_LOAD_DATA)
-                yield return Wait.Seconds(SecondsToHandOver);
+                yield return Wait.UnscaledSeconds(SecondsToHandOver);
         }
     }
 }

@@ -46,9 +46,10 @@ public class KQ_AutoUpdateMsgCtrl : KQ_Component
 
     public void UpdateTimer()
     {
-        m_fTimer = MathF.Max(0, m_fTimer - KQ_TimeMGR.a_inst.a_fDelta);
+        // A paused stage must restart too: its input is off by now, so nobody could resume it.
+        m_fTimer = MathF.Max(0, m_fTimer - Time.UnscaledDelta);
 
-        // Only downwards: a clock that has not started yet would make 5 seconds read as 6.
+        // Only downwards: a frame that took no time would make 5 seconds read as 6.
         if ((int)(m_fTimer + 1) < m_iShownSeconds)
             Show((int)(m_fTimer + 1));
 
@@ -71,20 +72,7 @@ public class KQ_AutoUpdateMsgCtrl : KQ_Component
             GotoStartUI();
     }
 
-    public void GotoStartUI()
-    {
-        NetworkSessionShutdown();
-        CafeWidgetClose();
-        KQ_ResMGR.a_inst.Restart();
-    }
-
-    public void NetworkSessionShutdown()
-    {
-        KQ_ResMGR.a_inst.a_vNetworkCtrl.CloseAllSession();
-        KQ_ChattingMGR.a_inst.a_vChatLog.Clear();
-    }
-
-    public void CafeWidgetClose() => Device.Current.Forum.StopWidget();
+    public void GotoStartUI() => KQ_ResMGR.a_inst.Restart();
 
     protected override void OnFrame()
     {

@@ -69,7 +69,7 @@ public partial class KQ_ResultCtrl : ILiveView
     private void GoOn(eSuccessGroups eButton, int iRate)
     {
         var bNext = eButton == eSuccessGroups.btt_next_stage;
-        if (IsRestartDue)
+        if (KQ_UIBase.IsRestartDue)
             GotoStartUI();
         else if (Account.GetResources(Mode.Price) <= 0)
         {

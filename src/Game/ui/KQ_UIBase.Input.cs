@@ -80,6 +80,7 @@ public partial class KQ_UIBase
             return;
 
         m_vNetworkWaitUI = BeginWaitUI();
+        KeepBoxesInReach();
         EnableINPUT(false);
     }
 
@@ -91,6 +92,16 @@ public partial class KQ_UIBase
         DestroyUI(m_vNetworkWaitUI);
         m_vNetworkWaitUI = null;
         EnableINPUT(true);
+    }
+
+    /// <summary>What has been asked can be answered while the screen waits, whichever came first.</summary>
+    private void KeepBoxesInReach()
+    {
+        foreach (var vBox in m_vPopupUIs.OrNone()?.Children.ToArray() ?? [])
+        {
+            if (vBox.Get<AlwaysTakesInput>().Exists())
+                vBox.MoveToFront();
+        }
     }
 
     /// <summary>The scene changes whatever comes of the save.</summary>

@@ -12,8 +12,12 @@ public partial class KQ_UIBase
     private SceneObject? m_vLoginErrorUI;
     private string? m_strQuitURL;
 
+    /// <summary>The restart that the service has announced. The client owes it, whatever becomes of the screen that told of it.</summary>
     [NotContent]
-    public KQ_AutoUpdateMsgType a_eAutoUpdate { get; set; } = KQ_AutoUpdateMsgType.None;
+    public KQ_AutoUpdateMsgType a_eAutoUpdate { get => Shared.m_eAutoUpdate; set => Shared.m_eAutoUpdate = value; }
+
+    /// <summary>It was put off to the end of a stage, so the next change of scene is the restart.</summary>
+    internal static bool IsRestartDue => Shared.m_eAutoUpdate < KQ_AutoUpdateMsgType.General;
 
     public void DoVersionErrorMSG()
     {
@@ -111,6 +115,13 @@ public partial class KQ_UIBase
             Device.Current.Browser.Open(m_strQuitURL);
     }
 
+    /// <summary>The notice went with the last screen, in the middle of its countdown.</summary>
+    private void KeepRestartInSight()
+    {
+        if (a_eAutoUpdate != KQ_AutoUpdateMsgType.None)
+            BeginAutoUpdate(KQ_AutoExitType.Maintenance);
+    }
+
     private void CountDownToRestart(KQ_AutoExitType eType)
     {
         // Once the notice has run out, the close of the chat must neither start it over nor switch off the boxes of the last save.
@@ -120,5 +131,10 @@ public partial class KQ_UIBase
             EnableINPUT(false);
             m_vAutoUpdateMsgCTRL.ResetAutoUpdateMsg(eType);
         }
+    }
+
+    private sealed partial class AllScreens
+    {
+        public KQ_AutoUpdateMsgType m_eAutoUpdate = KQ_AutoUpdateMsgType.None;
     }
 }

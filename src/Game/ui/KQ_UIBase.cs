@@ -92,6 +92,12 @@ public partial class KQ_UIBase : KQ_OBJBase, ILiveView
         OpenMailPreviewCTRL();
     }
 
+    protected override void OnFirstFrame()
+    {
+        base.OnFirstFrame();
+        KeepRestartInSight();
+    }
+
     protected override void OnFrame()
     {
         base.OnFrame();

@@ -95,6 +95,17 @@ public sealed class ScreenSessionTests : IDisposable
     }
 
     [Fact]
+    public void A_quit_question_that_was_open_before_the_network_wait_can_still_be_answered()
+    {
+        game.Screen.OnQuitApplication();
+        game.Settle();
+        game.Screen.BeginNetworkWaitUI();
+        game.Settle();
+        game.Tap("Quit");
+        Assert.True(game.Client.WantsToQuit);
+    }
+
+    [Fact]
     public void A_maintenance_notice_counts_down_from_five_and_restarts_the_game()
     {
         KQ_ResMGR.a_inst.a_strLastScene = "elsewhere";
@@ -119,7 +130,7 @@ public sealed class ScreenSessionTests : IDisposable
     }
 
     [Fact]
-    public void A_notice_that_waits_for_the_stage_counts_down_only_when_forced_and_by_the_game_clock()
+    public void A_notice_that_waits_for_the_stage_counts_down_only_when_forced_but_then_also_while_the_game_is_paused()
     {
         game.Screen.ForceAutoUpdate();
         Assert.Equal((0, true), (game.Popups, game.Screen.a_vUICamera!.Enabled));
@@ -130,10 +141,11 @@ public sealed class ScreenSessionTests : IDisposable
         game.Pass(6);
         Assert.True(game.Shows("when this stage ends"));
 
-        KQ_TimeMGR.a_inst.Pause();
+        Time.Scale = 0;
         game.Screen.ForceAutoUpdate();
-        game.Pass(6);
+        game.Step();
         Assert.True(game.Shows("in 5s"));
+        game.WaitFor(() => Scenes.Current == KQ_ResMGR.StartScene);
     }
 
     [Fact]

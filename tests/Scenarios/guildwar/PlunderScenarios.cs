@@ -12,6 +12,19 @@ public sealed class PlunderScenarios : IDisposable
     public void Dispose() => scenario.Dispose();
 
     [Fact]
+    public void Maintenance_Notice_in_a_plunder_restarts_the_game()
+    {
+        var ada = Member("Ada", "Iron Crown");
+        scenario.AdvanceTo(21, 58);
+        Enters(ada, () => OpenPopup(ada, "Stormwatch").TapInRow("Stormwatch", "attack"));
+        scenario.Service.Rooms.AnnounceMaintenance();
+        ada.WaitForText("restarts when this stage ends");
+        scenario.AdvanceTo(22);
+        ada.WaitForText("The plunder is over.");
+        ada.RunTo(KQ_ResMGR.StartScene);
+    }
+
+    [Fact]
     public void An_attacker_takes_a_core_sees_it_return_changes_his_target_and_finds_the_popup_again_in_town()
     {
         var ada = Member("Ada", "Dawn Patrol");

@@ -165,6 +165,19 @@ public sealed class FreeFightScenarios : MeleeCourt
             .Select(one => $"{one.m_strNickName}:{one.a_iFreeFightPoint}/{one.a_iKILL}/{one.a_iContinuityKILL}"));
     }
 
+    [Fact]
+    public void Maintenance_announced_in_a_free_fight_restarts_the_game_when_it_is_over()
+    {
+        Scenario.AdvanceTo(10, 38);
+        var ada = Enter(FreeFight, "Ada");
+        Scenario.Service.Rooms.AnnounceMaintenance();
+        ada.WaitForText("restarts when this stage ends");
+        Scenario.AdvanceTo(10, 40);
+        ada.WaitForText("Free Fight result");
+        ada.WaitAndTap("claim");
+        ada.RunTo(KQ_ResMGR.StartScene);
+    }
+
     private static KQ_CharacterCtrl Bot(Player host) => host.Stage.GetBotChar(0)!;
 
     /// <summary>In this window nobody can be attacked any more, but by <see cref="MeleeCourt.Strike"/>.</summary>

@@ -109,6 +109,17 @@ public sealed class MeleeScenarios : MeleeCourt
     }
 
     [Fact]
+    public void Maintenance_announced_in_a_melee_restarts_the_game_on_leaving()
+    {
+        var ada = Enter(Field, "Ada");
+        Scenario.Service.Rooms.AnnounceMaintenance();
+        ada.WaitForText("restarts when this stage ends");
+        ada.Back();
+        ada.WaitAndTap("exit");
+        ada.RunTo(KQ_ResMGR.StartScene);
+    }
+
+    [Fact]
     public void A_blow_or_Escape_calls_off_the_countdown_home_and_the_next_one_gets_there()
     {
         var ada = Enter(Field, "Ada");

@@ -39,6 +39,12 @@ public partial class KQ_ResMGR
         if (string.IsNullOrEmpty(strTargetScene) || WouldUndoRestart(strTargetScene))
             return;
 
+        if (KQ_UIBase.IsRestartDue && strTargetScene is not (StartScene or PatchScene))
+        {
+            Restart();
+            return;
+        }
+
         var vRequest = new SceneRequest(strTargetScene, strLoadingScene ?? "", strChartData ?? "", vStartPOS, vStartDIR);
         waitingSwitch = vRequest == runningSwitch ? null : vRequest;
         if (!a_bIsSwitching)
@@ -46,7 +52,13 @@ public partial class KQ_ResMGR
     }
 
     /// <summary>Runs the whole start-up again, the patcher included.</summary>
-    public void Restart() => LoadScene(StartScene, LoadingScene);
+    public void Restart()
+    {
+        a_vNetworkCtrl.CloseAllSession();
+        KQ_ChattingMGR.a_inst.a_vChatLog.Clear();
+        Device.Current.Forum.StopWidget();
+        LoadScene(StartScene, LoadingScene);
+    }
 
     /// <summary>Tells the player that content is damaged. Retrying, like the next start, fetches everything anew.</summary>
     public void ReportDamagedContent()

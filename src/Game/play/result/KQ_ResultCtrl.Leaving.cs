@@ -30,8 +30,6 @@ public partial class KQ_ResultCtrl
     /// <summary>From the first way out that is taken until its call has failed or the scene goes.</summary>
     public bool IsClosing => m_bClosing;
 
-    internal static bool IsRestartDue => KQ_UIBase.a_vCurrentUI.OrNone()?.a_eAutoUpdate < KQ_AutoUpdateMsgType.General;
-
     public void OnFinishStage(KQ_SceneLoader? vLoader) => OnAPIStageResult(false, nameof(OnFinishStageComplete), vLoader);
 
     /// <summary>Settles the stay, and then runs the window's operation of that name, if the mode has no way of its own.</summary>
@@ -47,7 +45,7 @@ public partial class KQ_ResultCtrl
             return;
 
         Finish(vStage);
-        if (IsRestartDue)
+        if (KQ_UIBase.IsRestartDue)
         {
             KQ_GameMGR.a_bConsecutivelyFlag = false;
             GotoStartUI();
@@ -71,7 +69,7 @@ public partial class KQ_ResultCtrl
         Finish(vStage);
         KQ_ResMGR.a_inst.a_iCurrentStageID = 0;
         KQ_GameMGR.a_bConsecutivelyFlag = false;
-        if (vLoader.Exists() && !IsRestartDue)
+        if (vLoader.Exists())
             vLoader.LoadScene();
         else
             ReturnTown();
@@ -109,9 +107,7 @@ public partial class KQ_ResultCtrl
 
     public void ReturnTown()
     {
-        if (IsRestartDue)
-            GotoStartUI();
-        else if (KQ_ResMGR.a_inst.a_strLastScene is { Length: > 0 })
+        if (KQ_ResMGR.a_inst.a_strLastScene is { Length: > 0 })
             m_vExitSceneLoader.OrNone()?.GoBACK();
         else
             m_vExitSceneLoader.OrNone()?.LoadScene();
@@ -134,13 +130,7 @@ public partial class KQ_ResultCtrl
         KQ_GameMGR.a_bConsecutivelyFlag = false;
     }
 
-    public void GotoStartUI()
-    {
-        KQ_ResMGR.a_inst.a_vNetworkCtrl.CloseAllSession();
-        KQ_ChattingMGR.a_inst.a_vChatLog.Clear();
-        Device.Current.Forum.StopWidget();
-        KQ_ResMGR.a_inst.Restart();
-    }
+    public void GotoStartUI() => KQ_ResMGR.a_inst.Restart();
 
     /// <summary>Aims the loader at this stage again. Only for a run that has been started with the service.</summary>
     public void ResetSceneLoader(KQ_SceneLoader? vLoader)
@@ -149,13 +139,7 @@ public partial class KQ_ResultCtrl
             vLoader.OrNone()?.AimAt(m_vStageData);
     }
 
-    public void OnRetryGuildTerritory()
-    {
-        if (IsRestartDue)
-            GotoStartUI();
-        else
-            Stage.OrNone()?.OpenGuildTerritory(Mode.Type);
-    }
+    public void OnRetryGuildTerritory() => Stage.OrNone()?.OpenGuildTerritory(Mode.Type);
 
     public void OnTerritoryToScene(KQ_SceneLoader? vLoader) => vLoader.OrNone()?.LoadScene();
 

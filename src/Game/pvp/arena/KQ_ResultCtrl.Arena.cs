@@ -127,7 +127,7 @@ public partial class KQ_ResultCtrl
 
     public void RetryArena(KQ_StageCtrl vStageCtrl)
     {
-        if (IsRestartDue)
+        if (KQ_UIBase.IsRestartDue)
             GotoStartUI();
         else if (m_vKeeping is not { IsDone: false })
         {

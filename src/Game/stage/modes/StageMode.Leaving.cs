@@ -24,8 +24,6 @@ internal abstract partial class StageMode
     {
         if (!vLoader.Exists())
             Here.Stage?.GoToTown();
-        else if (KQ_ResultCtrl.IsRestartDue)
-            vWindow.GotoStartUI();
         else
             vLoader.LoadScene();
     }

@@ -1,0 +1,57 @@
+using Orvane.Service;
+
+namespace Orvane.Scenarios;
+
+public sealed class MaintenanceScenarios : IDisposable
+{
+    private const string AfterTheStage = "restarts when this stage ends";
+
+    private readonly Scenario scenario = new(setup: new ServiceSetup { Residents = true });
+    private readonly Player player;
+
+    public MaintenanceScenarios() => player = scenario.StartInTown(level: 30);
+
+    public void Dispose() => scenario.Dispose();
+
+    [Fact]
+    public void The_restart_comes_after_a_match()
+    {
+        player.OpenArena().Tap("arenaStart");
+        player.ReachTheRing();
+        scenario.Service.Rooms.AnnounceMaintenance();
+        player.WaitForText(AfterTheStage);
+
+        player.EndMatch(won: true).Tap("done");
+        player.RunTo(KQ_ResMGR.StartScene);
+    }
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_paused_mission_restarts_too_when_the_server_goes_down(bool minimised)
+    {
+        player.EnterStage(10200).WaitFor(() => player.CanTap("pause"));
+        scenario.Service.Rooms.AnnounceMaintenance();
+        player.WaitForText(AfterTheStage);
+        if (minimised)
+            player.Client.SetPaused(true);
+        else
+            player.Tap("pause");
+        player.Pass(2);
+
+        scenario.Service.Rooms.Drop(type: GROUP_TYPE.CHAT_CHANNEL);
+        player.Pass(2);
+        player.Client.SetPaused(false);
+        player.RunTo(KQ_ResMGR.StartScene);
+    }
+
+    [Fact]
+    public void A_countdown_that_is_cut_short_by_a_change_of_scene_runs_in_the_next_one()
+    {
+        scenario.Service.Rooms.AnnounceMaintenance();
+        player.WaitForText("restarts for maintenance");
+        KQ_ResMGR.a_inst.LoadScene(KQ_ResMGR.CharacterScene, KQ_ResMGR.LoadingScene);
+        player.RunTo(KQ_ResMGR.CharacterScene);
+        player.RunTo(KQ_ResMGR.StartScene);
+    }
+}
