@@ -42,6 +42,8 @@ public partial class KQ_UIBaseMMO
     {
         if (m_dicCHARs.TryGetValue(lUnitID, out var vChar))
         {
+            // Not with the figure, which goes only after the frame: by then the slot may be his again.
+            vChar.OrNone()?.EnableUnitUI(bEnableUI, true);
             vChar.OrNone()?.OnLEAVE(bEnableUI);
             UnRegCHAR(lUnitID);
         }

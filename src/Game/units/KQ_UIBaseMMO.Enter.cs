@@ -147,6 +147,9 @@ public partial class KQ_UIBaseMMO
 
         // Whatever his level: all clients must start to count from the same life.
         vChar.SetHP(Math.Clamp(vDATA.m_iHP, 0, Math.Max(0, vChar.a_iMaxHP)));
+        if (vChar.IsDie())
+            vChar.ResetAnimation(KQ_AnimatableUnit.m_iAnimDead, KQ_AnimatableUnit.m_iBlendNone);
+
         RegCHAR(vChar, vMSG.m_lHostID, vMSG.m_bMercenarySkill);
         if (vChar.m_vDynamicGaugeCtrl.OrNone() is { } vPlate)
             InitEntrantPlate(vPlate, vMSG, ShowsGuildOf(vChar));

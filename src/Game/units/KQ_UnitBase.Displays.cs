@@ -93,6 +93,7 @@ public partial class KQ_UnitBase
 
         (m_vGaugeEXP, m_vGaugeHP, m_vMercenarySkillRoot, m_vLevelUI) = (null, null, null, null);
         DeleteMercenaryIndex();
+        m_iMercenaryIndex = 100;
     }
 
     public void DeleteMercenaryIndex() =>

@@ -152,7 +152,7 @@ public partial class KQ_UnitBase
             Screen?.CalcLevelOfContribution(iChange, vAttacker);
     }
 
-    private void RewardOnline(KQ_UnitBase vAttacker, int iDamage)
+    internal void RewardOnline(KQ_UnitBase vAttacker, int iDamage)
     {
         var vGainer = vAttacker;
         if (m_vUnitBaseDB is not { } vDB || PartyShare(vAttacker, ref vGainer) is not (> 0 and var fShare) || !vGainer.Exists())

@@ -42,6 +42,9 @@ internal sealed class Fighter(long id)
 
     public TimeSpan NextLook { get; set; }
 
+    /// <summary>Who has struck it last; nobody, if it has died without a blow.</summary>
+    public (byte Kind, long Id, byte Team) LastBlow { get; set; }
+
     /// <summary>What each hero or bot has moved its life by.</summary>
     public Dictionary<long, long> Dealt { get; } = [];
 
@@ -59,6 +62,15 @@ internal sealed class Fighter(long id)
 
     /// <summary>Gives the change that there was room for.</summary>
     public int Change(long by) => -Life + (Life = (int)Math.Clamp(Life + by, 0, Full));
+
+    /// <summary>Its time is up, or it has fallen off the level.</summary>
+    public void End()
+    {
+        if (IsDead)
+            return;
+        Life = 0;
+        LastBlow = default;
+    }
 }
 
 /// <summary>The lives in a room. It applies each defend request just as every client will apply the answer.</summary>
@@ -139,7 +151,10 @@ internal sealed class Fight(Group room)
             room.Rules.Fell(victim, killer);
     }
 
-    /// <summary>For a client that has kept its units through a lost connection, and missed what happened to them.</summary>
+    /// <summary>
+    /// For a client that has kept its units through a lost connection: the life that each has left by now, and who has seen to that. It
+    /// plays the difference as a blow, so that whoever was away sees fall what has fallen, and gains by it as the others did.
+    /// </summary>
     public IEnumerable<CS_DEFEND_ACK> LivesFor(Member member) =>
         from fighter in Monsters.Values.Concat(Heroes.Values.Where(hero => hero.Owner == member.Account))
         where fighter.Full > 0
@@ -148,6 +163,9 @@ internal sealed class Fight(Group room)
     public static CS_DEFEND_ACK StateOf(Fighter fighter) => new()
     {
         m_btAction = KQ_DefendAction.SetHP,
+        m_btAttackTYPE = fighter.LastBlow.Kind,
+        m_lAttackHost = fighter.LastBlow.Id,
+        m_btTeam = fighter.LastBlow.Team,
         m_btTargetTYPE = fighter.Owner == 0 ? (byte)KQ_UnitType.None : Character,
         m_lTargetID = fighter.Id,
         m_iDamage = fighter.Life,
@@ -237,6 +255,7 @@ internal sealed class Fight(Group room)
                 target.Dealt[attacker.Id] = target.Dealt.GetValueOrDefault(attacker.Id) + Math.Abs(change);
         }
 
+        target.LastBlow = (hit.m_btAttackTYPE, hit.m_lAttackHost, hit.m_btTeam);
         room.Rules.Struck(target, attacker, hit);
         if (target.IsDead)
             fallen.Add((target, attacker));

@@ -45,11 +45,16 @@ internal static class Relay
     [Receives]
     public static void ListObjects(Member sender, CS_OBJACT_LIST_REQ request)
     {
-        foreach (var batch in ObjectAction.InBatches(sender.Group.Objects.Current()))
-            sender.Connection.Send(batch);
-        foreach (var lives in sender.Arrival.Returns ? sender.Group.Fight.LivesFor(sender).Chunk(MostLivesInOneMessage) : [])
+        bool returns = sender.Arrival.Returns;
+
+        // What has fallen falls at his side too, before he hears that it has been taken away.
+        foreach (var lives in returns ? sender.Group.Fight.LivesFor(sender).Chunk(MostLivesInOneMessage) : [])
             sender.Connection.Send(new CS_DEFENDLIST_ACK { lstDefend = [.. lives] });
+        foreach (var batch in ObjectAction.InBatches(sender.Group.Objects.Current(withFallen: returns)))
+            sender.Connection.Send(batch);
         sender.Connection.Send(new CS_OBJACT_LIST_ACK());
+        if (sender.Group.Rules.IsOver)
+            sender.Connection.Send(new CS_THEEND_ACK());
         if (sender.IsReady)
             return;
         sender.IsReady = true;

@@ -17,23 +17,24 @@ internal partial class RoomRules
 
     protected bool IsBoss(Fighter fighter) => IsBoss(fighter.SpawnId);
 
-    /// <summary>The members who have dealt a boss the share of its life that earns a reward.</summary>
-    protected List<Member> Earners(Fighter boss) =>
-        Room.Members.FindAll(member => boss.ShareOf(member.Account) * 100 >= KQ_FormulaData.GetEnableGainRewardBossHP(Stage!.a_eType)
-            && boss.Dealt.ContainsKey(member.Account));
+    /// <summary>
+    /// The accounts that have dealt a boss the share of its life that earns a reward, whether they are here as it falls or not.
+    /// </summary>
+    protected List<long> Earners(Fighter boss) =>
+        [.. boss.Dealt.Keys.Where(id => boss.ShareOf(id) * 100 >= KQ_FormulaData.GetEnableGainRewardBossHP(Stage!.a_eType))];
 
-    protected void Pay(Member member, BossDrop drop)
+    protected void Pay(long account, BossDrop drop)
     {
-        var list = Room.Server.Drops[(member.Account, Room.Key.Map)] = DropsOf(member.Account) ?? new CS_MONITEMDROP_ACK();
-        list.lstGain.Add(Store(member, drop));
+        var list = Room.Server.Drops[(account, Room.Key.Map)] = DropsOf(account) ?? new CS_MONITEMDROP_ACK();
+        list.lstGain.Add(Store(account, drop));
         list.lstType.Add((int)drop.Type);
         list.lstCount.Add(drop.Count);
         list.lstUIType.Add(drop.Notable);
     }
 
     /// <summary>Gives how much of it the player has gained.</summary>
-    protected virtual int Store(Member member, BossDrop drop) =>
-        (int)new Ledger(Service, member.Account, "boss drop").Pay(drop.Type, drop.Count);
+    protected virtual int Store(long account, BossDrop drop) =>
+        (int)new Ledger(Service, account, "boss drop").Pay(drop.Type, drop.Count);
 
     private CS_MONITEMDROP_ACK? DropsOf(long account) => Room.Server.Drops.GetValueOrDefault((account, Room.Key.Map));
 }

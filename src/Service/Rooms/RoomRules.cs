@@ -78,6 +78,12 @@ internal partial class RoomRules
     /// <summary>How long the empty room waits for a player who has lost the connection.</summary>
     public virtual TimeSpan Patience => TimeSpan.FromSeconds(Stage == null ? 0 : 30);
 
+    /// <summary>
+    /// The fight has been decided. Whoever then comes, or comes back, is told as soon as he has the room's objects, and his game plays the
+    /// end that he has missed (<c>StageMode.OnFightOver</c>).
+    /// </summary>
+    public virtual bool IsOver => false;
+
     public static bool IsOpenField(KQ_StageData stage) => OpenFields.Contains(stage.a_eType);
 
     public static RoomRules For(Group room)

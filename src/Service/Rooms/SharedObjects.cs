@@ -40,17 +40,18 @@ internal sealed class SharedObjects(Group room)
         return true;
     }
 
-    /// <summary>
-    /// Every object's last action, oldest object first; monsters carry the life that they have now. The dying are left out: a newcomer
-    /// would see them die again, and one who returns learns of their end with the lives.
-    /// </summary>
-    public IEnumerable<ObjectAction> Current()
+    /// <summary>Every object's last action, oldest object first; monsters carry the life that they have now.</summary>
+    /// <param name="withFallen">
+    /// Also those that nobody has taken away yet. A newcomer would see them die again; but where all others have left, the level waits for
+    /// one who returns to see it.
+    /// </param>
+    public IEnumerable<ObjectAction> Current(bool withFallen)
     {
         foreach (var action in lastActions.Values)
         {
             if (action.Record is CC_UNIT { m_bDeleted: false } unit)
             {
-                if (Monsters[action.Id].IsDead)
+                if (Monsters[action.Id].IsDead && !withFallen)
                     continue;
                 unit.m_vDATA.m_iHP = Monsters[action.Id].Life;
             }
@@ -94,8 +95,8 @@ internal sealed class SharedObjects(Group room)
         else if (ends && !monster.IsDead && spawns[id] is (var at, OverCorpse: true) && Now - at < Straggling)
             return false;
 
-        if (ends && !monster.IsDead)
-            monster.Change(-monster.Life);
+        if (ends)
+            monster.End();
         monster.Drivers.Add(unit.m_vDATA.m_lHostID);
         monster.PutAt(place, Now);
         unit.m_vDATA.m_iHP = monster.Life;

@@ -13,6 +13,8 @@ internal sealed class RealTimeRaidRules : RoomRules
     /// <summary>Without the room a raider who has fought alone could not go on.</summary>
     public override TimeSpan Patience => TimeSpan.FromMinutes(10);
 
+    public override bool IsOver => Stage!.a_vBossID.All(slain.Contains);
+
     [On]
     public static void Allow(BuffAsked asked)
     {

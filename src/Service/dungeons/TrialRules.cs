@@ -29,7 +29,7 @@ internal sealed class TrialRules : RoomRules
     public void EndBoss()
     {
         foreach (var boss in Room.Fight.Monsters.Values.Where(IsBoss))
-            boss.Change(-boss.Life);
+            boss.End();
     }
 
     public override void Struck(Fighter target, Fighter? attacker, CS_DEFEND_REQ hit)
@@ -47,14 +47,14 @@ internal sealed class TrialRules : RoomRules
         Room.Server.Trials.Slain(Room.Key.World);
     }
 
-    protected override int Store(Member member, BossDrop drop) => DropStore.Put(Service, member.Account, Stage!, drop.Type, drop.Count);
+    protected override int Store(long account, BossDrop drop) => DropStore.Put(Service, account, Stage!, drop.Type, drop.Count);
 
     private bool IsUnlockedFor(long account) =>
         Hero.Current(Service, account) is { } hero && StageRecords.HasCleared(hero, Stage!.a_vRequired);
 
-    private void Reward(Member member)
+    private void Reward(long account)
     {
-        float bonus = Hero.Current(Service, member.Account) is { } hero ? Buffs.RateOf(hero, KQ_BuffOptionType.subjugate_reward) : 0;
+        float bonus = Hero.Current(Service, account) is { } hero ? Buffs.RateOf(hero, KQ_BuffOptionType.subjugate_reward) : 0;
         float factor = KQ_FormulaData.GetSubjugateDiffcultyByRate(Stage!.a_eDifficulty) * (100 + bonus) / 100;
         Give(ancient_token, 30);
         Give(Chance.Range(0, 2) == 0 ? ancient_force : ancient_crystal, 15);
@@ -63,6 +63,6 @@ internal sealed class TrialRules : RoomRules
             Give(Ticket, 1, notable: 1);
 
         void Give(KQ_ResourceType type, int count, byte notable = 0) =>
-            Pay(member, new BossDrop(type, (int)MathF.Round(count * factor), notable));
+            Pay(account, new BossDrop(type, (int)MathF.Round(count * factor), notable));
     }
 }

@@ -119,7 +119,7 @@ internal sealed partial class BattlefieldRules : RoomRules
     [On]
     internal static void MakeUp(HourTurned turn) => DropStore.Close(turn.Service, KQ_StageType.battlefield);
 
-    protected override int Store(Member member, BossDrop drop) => DropStore.Put(Service, member.Account, Stage!, drop.Type, drop.Count);
+    protected override int Store(long account, BossDrop drop) => DropStore.Put(Service, account, Stage!, drop.Type, drop.Count);
 
     /// <summary>The refusal is what shows a client the way out; it would get the same on coming back.</summary>
     private static void Dismiss(Member member, LoginResult why)
@@ -140,7 +140,7 @@ internal sealed partial class BattlefieldRules : RoomRules
         if (isBossCalled && Boss is { } boss)
         {
             Decide(boss);
-            boss.Change(-boss.Life);
+            boss.End();
         }
 
         isBossCalled = false;
@@ -158,7 +158,7 @@ internal sealed partial class BattlefieldRules : RoomRules
         isBossCalled = false;
         int lead = boss.Life.CompareTo(boss.Full - boss.Life);
         float factor = KQ_FormulaData.GetBattlefieldDiffcultyBtRate(Stage!.a_eDifficulty);
-        foreach (var winner in Earners(boss).Where(member => lead != 0 && member.Team == (lead > 0 ? 0 : 1)))
+        foreach (long winner in Earners(boss).Where(id => lead != 0 && Room.Fight.Heroes.GetValueOrDefault(id)?.Team == (lead > 0 ? 0 : 1)))
         {
             Pay(winner, new BossDrop(KQ_ResourceType.fame, (int)MathF.Round(Fame * factor)));
             Pay(winner, new BossDrop(

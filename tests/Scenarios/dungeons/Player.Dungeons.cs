@@ -22,6 +22,18 @@ public partial class Player
         return this;
     }
 
+    /// <summary>Waits with others for a live raid to start.</summary>
+    public Player GatherForRaid(bool inviteOnly = false)
+    {
+        OpenContent("raid", "popup_raid_select");
+        if (inviteOnly)
+            Tap("inviteOnly");
+        Tap("liveRaid");
+        RunTo(KQ_Constant.m_strSceneRTRaid).WaitFor(() => KQ_ResMGR.a_inst.a_vNetworkCtrl.IsReady());
+        Pass(0.5f);
+        return this;
+    }
+
     /// <summary>Does what leads into a stage, and returns at the first playable frame of a new one with that id.</summary>
     public Player Enters(int stageId, Action press)
     {

@@ -23,11 +23,11 @@ public sealed class SharedDungeonScenarios : IDisposable
         Player[] party = [.. ((string[])["Ada", "Bo", "Cy"]).Select((name, slot) => scenario.StartInTown(name, 35, (byte)slot))];
         var (ada, bo) = (party[0], party[1]);
         long gold = bo.Account.a_lGold;
-        Gather(ada);
-        Gather(bo).WaitForText("Ada");
+        ada.GatherForRaid();
+        bo.GatherForRaid().WaitForText("Ada");
         Assert.True(ada.CanTap("startRaid") && !bo.CanTap("startRaid"));
         ada.Picture("room");
-        Gather(party[2]).WaitFor(() => party[2].Seek("countdown") != null);
+        party[2].GatherForRaid().WaitFor(() => party[2].Seek("countdown") != null);
         party[2].Picture("countdown");
         ada.WaitFor(() => ada.Seek("popup_realtimeraid_ready") != null, Player.FramesToAScene);
         ada.Picture("ready");
@@ -70,7 +70,7 @@ public sealed class SharedDungeonScenarios : IDisposable
         var ada = scenario.StartInTown("Ada", 45);
         long host = ada.Account.a_lSerialNO;
         var bo = scenario.StartInTown("Bo", 20, prepare: (hero, _) => Friends.Make(hero.Service, host, hero.Account));
-        Gather(ada, inviteOnly: true).Picture("room_alone");
+        ada.GatherForRaid(inviteOnly: true).Picture("room_alone");
         ada.Tap("invitePlayers");
         ada.WaitForText("Bo");
         ada.Picture("invite_list");
@@ -150,6 +150,22 @@ public sealed class SharedDungeonScenarios : IDisposable
     }
 
     [Fact]
+    public void Who_has_done_his_share_of_a_trials_boss_is_paid_though_his_connection_fails_as_it_dies()
+    {
+        scenario = new(setup: new ServiceSetup { Timetable = true });
+        scenario.AdvanceTo(12);
+        var (ada, bo) = (scenario.StartInTown("Ada", 20).EnterStage(Trial), scenario.StartInTown("Bo", 20, slot: 1).EnterStage(Trial));
+        scenario.Advance(TimeSpan.FromSeconds(61));
+        ada.WaitFor(() => Boss(ada) != null && Boss(bo) != null, 2000);
+        bo.Strike(Boss(bo)!, Boss(bo)!.a_iMaxHP * 6 / 10);
+        ada.Pass(1);
+        scenario.Service.Rooms.Drop(bo.Account.a_lSerialNO, GROUP_TYPE.GAME_ROOM);
+        ada.Strike(Boss(ada)!, Boss(ada)!.a_iHP);
+
+        bo.WaitFor(() => bo.Stage.a_vReinforceMaterialData!.a_DicLog.GetValueOrDefault(ancient_token) == 30);
+    }
+
+    [Fact]
     public void A_trial_that_ends_while_the_game_is_minimised_can_be_left()
     {
         scenario = new(setup: new ServiceSetup { Timetable = true });
@@ -181,8 +197,8 @@ public sealed class SharedDungeonScenarios : IDisposable
     {
         scenario = new();
         var (ada, bo, cy) = (Enter("Ada"), Enter("Bo"), Enter("Cy"));
-        Gather(ada);
-        Gather(bo).WaitForText("Ada");
+        ada.GatherForRaid();
+        bo.GatherForRaid().WaitForText("Ada");
         (GROUP_TYPE Group, string Words)[] lines =
             [(GROUP_TYPE.GAME_ROOM, "to the room"), (GROUP_TYPE.CHAT_GUILD, "to the guild"), (GROUP_TYPE.CHAT_CHANNEL, "from the town")];
         foreach (var (group, words) in lines)
@@ -201,7 +217,7 @@ public sealed class SharedDungeonScenarios : IDisposable
     public void The_question_whether_to_start_with_two_goes_when_the_second_leaves()
     {
         scenario = new();
-        var (ada, bo) = (Gather(scenario.StartInTown("Ada", 35)), Gather(scenario.StartInTown("Bo", 35, slot: 1)));
+        var (ada, bo) = (scenario.StartInTown("Ada", 35).GatherForRaid(), scenario.StartInTown("Bo", 35, slot: 1).GatherForRaid());
         ada.WaitForText("Bo");
         ada.Tap("startRaid");
         ada.WaitForText("with 2 players");
@@ -210,21 +226,11 @@ public sealed class SharedDungeonScenarios : IDisposable
         Assert.False(ada.Shows("with 2 players"));
     }
 
-    private static Player Gather(Player player, bool inviteOnly = false)
-    {
-        player.OpenContent("raid", "popup_raid_select");
-        if (inviteOnly)
-            player.Tap("inviteOnly");
-        player.Tap("liveRaid");
-        player.RunTo(KQ_Constant.m_strSceneRTRaid).WaitFor(() => KQ_ResMGR.a_inst.a_vNetworkCtrl.IsReady());
-        player.Pass(0.5f);
-        return player;
-    }
+    private static KQ_UnitBase? Boss(Player viewer) =>
+        viewer.Stage.FindUnit<KQ_UnitBase>(TrialBoss).OrNone() is { } boss && !boss.IsDie() ? boss : null;
 
     private static void SlayBoss(Player ada, Player bo)
     {
-        KQ_UnitBase? Boss(Player viewer) =>
-            viewer.Stage.FindUnit<KQ_UnitBase>(TrialBoss).OrNone() is { } boss && !boss.IsDie() ? boss : null;
         ada.WaitFor(() => Boss(ada) != null && Boss(bo) != null, 2000);
         bo.Strike(Boss(bo)!, Boss(bo)!.a_iMaxHP * 305 / 1000);
         ada.WaitForText("30%");

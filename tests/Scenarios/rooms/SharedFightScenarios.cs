@@ -310,6 +310,17 @@ public sealed class SharedFightScenarios : SharedStage
     }
 
     [Fact]
+    public void Who_comes_in_beside_a_fallen_hero_finds_him_lying()
+    {
+        var (ada, bo) = (Hero("Ada"), Hero("Bo"));
+        Enter(ada).Strike(ada.Stage.a_vMainChar!);
+        ada.WaitFor(() => ada.Stage.a_vMainChar!.a_iActiveAnimState == KQ_AnimatableUnit.m_iAnimDead);
+
+        Enter(bo).WaitFor(() => Sees(bo, ada)?.a_iActiveAnimState is >= KQ_AnimatableUnit.m_iAnimDie);
+        Assert.Equal(KQ_AnimatableUnit.m_iAnimDead, Sees(bo, ada)!.a_iActiveAnimState);
+    }
+
+    [Fact]
     public void A_hero_who_falls_behind_the_pause_window_is_offered_his_revival()
     {
         var ada = Enter(Hero("Ada"));

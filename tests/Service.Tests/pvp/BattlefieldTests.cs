@@ -70,6 +70,7 @@ public class BattlefieldTests : RunningService
 
         var again = Enter(player, returns: true);
         new CS_OBJACT_LIST_REQ().Send(again);
+        Assert.Contains(again.Next<CS_DEFENDLIST_ACK>().lstDefend, state => state is { m_btTargetTYPE: 0, m_iDamage: 900 });
         Assert.Equal(900, ((CC_UNIT)again.NextActions().Single().Record).m_vDATA.m_iHP);
     }
 

@@ -37,6 +37,8 @@ public class KQ_ActionUnit(KQ_ActionData vData, KQ_TriggerCtrl? vCtrl) : KQ_Acti
     /// <summary>A removal has no value, so that its groups begin one place earlier.</summary>
     public ReadOnlySpan<int> a_vGroups => a_vParam[Math.Min(a_vParam.Length, a_eActionUnitType == KQ_ActionUnitType.remove ? 1 : 2)..];
 
+    public override bool IsOrphaned => a_eActionUnitType == KQ_ActionUnitType.spawn && a_vGroups.Length > 0 && Traces == 0;
+
     protected override int Traces => a_eActionUnitType == KQ_ActionUnitType.spawn ? Stage.OrNone()?.CountHeardOf(a_vGroups) ?? 0 : 0;
 
     public override bool CanInvoke(KQ_OBJBase? vHost) => base.CanInvoke(vHost) && a_eActionUnitType switch

@@ -26,6 +26,9 @@ public partial class KQ_ActionBase(KQ_ActionData vActionData, KQ_TriggerCtrl? vT
     /// <summary>Grows when the room tells of something that only a run of it can have caused.</summary>
     protected virtual int Traces => 0;
 
+    /// <summary>The room has it started, and has heard nothing of what it does: whoever was to perform it has left.</summary>
+    public virtual bool IsOrphaned => false;
+
     protected static KQ_PlayUI? Stage => KQ_SingletonOBJ<KQ_GameMGR>.a_vHeld.OrNone()?.a_vHostUI;
 
     /// <summary>Its parameters; empty for a row without any.</summary>
@@ -95,7 +98,7 @@ public partial class KQ_ActionBase(KQ_ActionData vActionData, KQ_TriggerCtrl? vT
     public virtual bool UpdateAction(KQ_OBJBase? vHost)
     {
         // A record that was on its way when the connection broke never comes back. It is sent again, unless the others have run it.
-        if (m_bPause && KQ_UIBase.a_bCanUseNET && !(Stage.OrNone()?.a_bOBJReady == true && KQ_ResMGR.a_inst.a_vNetworkCtrl.IsReady()))
+        if (m_bPause && KQ_UIBase.a_bCanUseNET && Stage.OrNone()?.IsInRoom != true)
             m_bUnsent = true;
         else if (m_bUnsent && Traces > m_iTracesAtStart)
             ResetTIMERs();

@@ -100,6 +100,13 @@ public partial class KQ_TriggerCtrl : KQ_Component
             GetACTION(vData)?.OnCC_ACTION(vRecord, vHost, bRun);
     }
 
+    /// <summary>For whoever comes back to a room: the level would wait for them for ever.</summary>
+    public void RunOrphans()
+    {
+        foreach (var vAction in m_dicACTION.Values.Where(vAction => vAction.IsOrphaned).ToList())
+            vAction.DoAction(a_vHost);
+    }
+
     public virtual void SendCC_TRIGGER(KQ_TriggerBase vTrigger, bool bDeleted)
     {
         if (MirrorRoom is { } vRoom)

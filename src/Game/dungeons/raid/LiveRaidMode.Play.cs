@@ -34,6 +34,13 @@ internal sealed partial class LiveRaidMode
     public override void OnMonsterKill(KQ_UnitBase vMonster, KQ_SpawnData vSpawn, byte btTeam) =>
         Play.CalcRealTimeRaidReward(vSpawn.a_iUnitID, true);
 
+    /// <summary>The last boss may have come and gone while the player was away.</summary>
+    public override void OnFightOver()
+    {
+        Play.CalcRealTimeRaidReward((int)KQ_RealTimeRaidBossID.last, true);
+        base.OnFightOver();
+    }
+
     public override void ShowContribution(KQ_UnitBase vAlly, int iDamage) =>
         Play.a_vGamePanel.OrNone()?.UpdateDamageUI(vAlly.a_lDmgCrystal, vAlly.a_lUnitID);
 

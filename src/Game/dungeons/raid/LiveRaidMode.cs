@@ -7,8 +7,6 @@ namespace Orvane.Game;
 [ModeOf(KQ_StageType.realtimeraid)]
 internal sealed partial class LiveRaidMode : StageMode
 {
-    private float m_fSecondsToTown;
-
     public override string TitleKey => "text_key_ui_realtimeraid";
 
     public override IMAGE_TYPE? Icon => IMAGE_TYPE.realtimeraid_stage;
@@ -74,15 +72,15 @@ internal sealed partial class LiveRaidMode : StageMode
     /// <summary>Whoever doesn't rise in time is led away.</summary>
     public override float CountFall(KQ_ResultCtrl vWindow, KQ_CharacterCtrl vHero)
     {
-        if (RunsOut(ref m_fSecondsToTown))
+        if (RunsOut(ref vWindow.m_fGotoSquareRemainTime))
             vWindow.OnExit();
 
-        return m_fSecondsToTown;
+        return vWindow.m_fGotoSquareRemainTime;
     }
 
     public override void Leave(KQ_ResultCtrl vWindow, KQ_SceneLoader? vLoader, bool bWon, Callback? onLeft)
     {
-        m_fSecondsToTown = 0;
+        vWindow.m_fGotoSquareRemainTime = 0;
         base.Leave(vWindow, vLoader, bWon, new(vWindow, nameof(vWindow.OnMissionStageExitComplete), vLoader));
     }
 
@@ -100,7 +98,7 @@ internal sealed partial class LiveRaidMode : StageMode
 
     private void CountDownToTown(KQ_ResultCtrl vWindow, float fSeconds, string strKEY)
     {
-        m_fSecondsToTown = fSeconds;
+        vWindow.m_fGotoSquareRemainTime = fSeconds;
         vWindow.ResetRealTimeRaidReward();
         if (vWindow.m_vRealTimeRaidRewardICON.OrNone()?.Active != true)
         {

@@ -10,7 +10,9 @@ public partial class KQ_PlayUI
             RemoveUNITs(KQ_RelationType.enemy, 0, bExceptRelationNone: true);
     }
 
-    public void TheEndSubjugate()
+    public void TheEndSubjugate() => Mode.OnFightOver();
+
+    internal void FinishTrial()
     {
         if (m_bCannotUseNetOnExitMission || !m_vMainChar.Exists())
             return;

@@ -13,6 +13,11 @@ internal sealed partial class TrialMode
             Play.OnCC_SUBJUGATE_INFO(vTally);
     }
 
+    public override void OnFightOver() => Play.FinishTrial();
+
+    /// <summary>No trial lets anybody back in once its hours are over.</summary>
+    public override void OnRoomLost() => OnFightOver();
+
     public override void OnDrops()
     {
         KQ_MissionMGR.a_inst.AddMissionValue(KQ_MissionConditionType.subjugate_complete, 1);

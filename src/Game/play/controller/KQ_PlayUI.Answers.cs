@@ -27,6 +27,9 @@ public partial class KQ_PlayUI
 
         switch (vRecord.m_btAction)
         {
+            case KQ_DefendAction.SetHP when eTargetType != KQ_UnitType.Char:
+                CatchUp(vRecord, vTarget);
+                break;
             case KQ_DefendAction.SetHP:
                 vTarget.SetHP(Math.Min(vRecord.m_iDamage, vTarget.a_iMaxHP));
                 break;
@@ -48,11 +51,11 @@ public partial class KQ_PlayUI
     public override void OnCS_MONSPAWN_ACK(CS_MONSPAWN_ACK vRecord) =>
         Array.ForEach(Pick(vRecord.iSpawnID), vSpawn => SpawnUnit(vSpawn, Vector3.Zero));
 
-    /// <summary>A boss whose time is up dies where it stands.</summary>
+    /// <summary>A boss whose time is up dies where it stands. Who comes back hears from the room itself how it has ended.</summary>
     public override void OnCS_BOSSSPAWN_ACK(CS_BOSSSPAWN_ACK vRecord)
     {
         base.OnCS_BOSSSPAWN_ACK(vRecord);
-        if (vRecord.btAction != 0 || vRecord.iMapID != KQ_ResMGR.a_inst.a_iCurrentStageID
+        if (vRecord.btAction != 0 || !IsInRoom || vRecord.iMapID != KQ_ResMGR.a_inst.a_iCurrentStageID
             || vRecord.iChannel != KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.GAME_ROOM)?.a_iGroupID)
             return;
 
@@ -91,6 +94,21 @@ public partial class KQ_PlayUI
             a_vGamePanel.OrNone()?.ResetReinforceChest(1, true);
             m_vReinforceGainListCtrl.OrNone()?.ResetDATA();
         }
+    }
+
+    /// <summary>Plays what has happened to a monster while this client was away, as one blow of whoever has struck it last.</summary>
+    private void CatchUp(CS_DEFEND_ACK vRecord, KQ_UnitBase vTarget)
+    {
+        var vAttacker = vRecord.m_btAttackTYPE == (byte)KQ_UnitType.Char ? FindCHAR(vRecord.m_lAttackHost).OrNone() : null;
+        var iMissed = vTarget.a_iHP - vRecord.m_iDamage;
+        vTarget.SetHP(Math.Min(vRecord.m_iDamage, vTarget.a_iMaxHP));
+        vTarget.DoSpawnTRAP(KQ_TriggerType.hp);
+        if (vAttacker.Exists())
+            vTarget.RewardOnline(vAttacker, iMissed);
+
+        // One whose time was up has been struck down by nobody.
+        if (vTarget.IsDie() && vRecord.m_lAttackHost != 0)
+            CountMonsterKill(vAttacker, vTarget, vRecord.m_btTeam);
     }
 
     private void ApplyHit(CS_DEFEND_ACK vMSG, KQ_UnitBase vTarget, KQ_StageData vRow)

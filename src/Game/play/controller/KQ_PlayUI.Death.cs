@@ -18,10 +18,10 @@ public partial class KQ_PlayUI
         return true;
     }
 
-    /// <summary>Opens the window of a death, once for each.</summary>
+    /// <summary>Opens the window of a death, once for each. A fight that has been decided has another to show.</summary>
     internal void ShowFall()
     {
-        if (m_vMainChar!.a_iRevival < m_vMainChar.a_iNextRevival || a_vResultUI.Exists())
+        if (m_vMainChar!.a_iRevival < m_vMainChar.a_iNextRevival || a_vResultUI.Exists() || IsDecided)
             return;
 
         ResetResultWindow(bNetworkFail: false, bSuccess: false, bPause: false, bDieUI: true);

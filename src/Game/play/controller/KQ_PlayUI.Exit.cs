@@ -33,6 +33,14 @@ public partial class KQ_PlayUI
         ShowVerdict();
     }
 
+    /// <summary>Ends the level as its script does, unless that has been quicker.</summary>
+    internal void FinishLevel()
+    {
+        if (!m_bLockAction && Level.GetRows<KQ_ActionData>(KQ_ChartType.Action).FirstOrDefault(vRow => vRow.a_eType == KQ_ActionType.exit)
+            is { } vExit)
+            OnACTION_EXIT(new(vExit, null), m_vMainChar);
+    }
+
     /// <summary>Announces something over the fight, in place of what was announced last, and never beside a window.</summary>
     public void ShowBanner(SceneObject? vTemplate)
     {

@@ -114,7 +114,7 @@ public partial class KQ_PlayUI
         if (Mode.IsOver)
             return;
 
-        if (!m_bArenaWaitRetry && a_bUseNET && !(a_bOBJReady && KQ_ResMGR.a_inst.a_vNetworkCtrl.IsReady()))
+        if (!m_bArenaWaitRetry && a_bUseNET && !IsInRoom)
             return;
 
         a_vGamePanel.OrNone()?.UpdateUI();

@@ -8,6 +8,9 @@ public partial class KQ_PlayUI
 
     private readonly HashSet<int> m_vHeardSpawns = [];
 
+    /// <summary>Connected, and told how things stand there.</summary>
+    internal bool IsInRoom => a_bOBJReady && KQ_ResMGR.a_inst.a_vNetworkCtrl.IsReady();
+
     /// <summary>Of how many spawn rows of these groups the room has ever told, whether their monsters live or not.</summary>
     public int CountHeardOf(ReadOnlySpan<int> vGroups)
     {
@@ -92,6 +95,10 @@ public partial class KQ_PlayUI
     {
         if (vMSG.m_bDeleted && a_bOBJReady)
             vUnit.OnLEAVE(false);
+        else if (vMSG.m_bDeleted && vUnit.IsDie() && !vUnit.IsDead())
+        {
+            // It has fallen while this client was away, and dies by itself: the level waits for that.
+        }
         else if (vMSG.m_bDeleted)
             vUnit.Remove();
         else if (!vMSG.IsAnnouncement || !vUnit.IsDie())

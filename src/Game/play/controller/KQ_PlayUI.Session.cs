@@ -74,11 +74,14 @@ public partial class KQ_PlayUI
             if (m_vMainChar.OrNone()?.m_eMeleeBattleType != KQ_MeleeBattleType.Watch)
                 SendCC_ENTER(WholeRoom);
 
+            var bReturns = a_bGameStarted;
             StartGame();
             if (!GetBotChar(0).Exists() && m_btFreeFightBotTeam != byte.MaxValue && m_lFreeFightBotID != -1)
                 BotSendCC_ENTER(WholeRoom);
 
             AnnounceLostSpawns();
+            if (bReturns)
+                a_vTriggerCtrl.OrNone()?.RunOrphans();
         }
 
         a_bOBJReady = true;

@@ -14,6 +14,8 @@ public partial class KQ_PlayUI
     private bool m_bSettling;
     private float m_fUnsaved;
 
+    private bool IsDecided => m_bDecided || m_bVerdict != null;
+
     /// <summary>The player has his hands full: no window is open, and nothing leads him out.</summary>
     public bool IsFighting => a_bGameStarted && !m_bSettling && !a_vResultUI.Exists();
 

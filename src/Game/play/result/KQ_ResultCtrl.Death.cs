@@ -18,6 +18,9 @@ public partial class KQ_ResultCtrl
     private const byte m_btNoRevivalLimit = 255;
     private const float m_fUsualRevivalSeconds = 10;
 
+    /// <summary>After which a fallen raider is led to the town.</summary>
+    internal float m_fGotoSquareRemainTime;
+
     // Offline only; none unless a revival is on offer.
     private float? m_fRevivalRemain;
     private bool m_bRevived;
@@ -159,7 +162,7 @@ public partial class KQ_ResultCtrl
 
     private void UpdateDeathCount()
     {
-        if (!a_bCounterFlag || !Mode.CountsFall || m_vMainChar.OrNone() is not { } vChar || !vChar.IsDie())
+        if (!a_bCounterFlag || IsGraded || !Mode.CountsFall || m_vMainChar.OrNone() is not { } vChar || !vChar.IsDie())
             return;
 
         if (!KQ_UIBase.a_bCanUseNET && m_fRevivalRemain != null && (m_fRevivalRemain -= KQ_TimeMGR.a_inst.a_fDelta) <= 0)

@@ -22,6 +22,11 @@ internal abstract partial class StageMode
         return true;
     }
 
+    /// <summary>
+    /// The room says that the fight has been decided. Who was there for its end is past this; whoever was away comes to the same end by it.
+    /// </summary>
+    public virtual void OnFightOver() => Play.FinishLevel();
+
     /// <summary>Hands all that the stay has earned to the service.</summary>
     public virtual IEnumerator Settle(KQ_StageData vRow, KQ_CharacterDB vHero, bool bWon, Callback? onFinish) =>
         SavesOnTheWay ? Play.SaveEarnings(onFinish) : Only(onFinish);

@@ -1,0 +1,109 @@
+using Orvane.Service;
+
+namespace Orvane.Scenarios;
+
+public sealed class LiveRaidScenarios : IDisposable
+{
+    private static readonly int[] Bosses = [10101, 10201, 10301, 10401];
+
+    private readonly Scenario scenario = new();
+    private Player ada = null!;
+    private Player bo = null!;
+
+    public void Dispose() => scenario.Dispose();
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Who_was_minimised_while_bosses_fell_comes_back_to_the_victory_and_its_buffs(bool isLeftAlone)
+    {
+        Begin("Ada", "Bo");
+        Slay(Bosses[0]);
+        bo.Client.SetPaused(true);
+        Array.ForEach(Bosses[1..], Slay);
+        ada.WaitFor(() => ada.Stage.a_vResultUI.Exists(), 2400, Player.FightFrame);
+        if (isLeftAlone)
+            ada.GoTo(KQ_Constant.m_strSceneTown);
+        bo.Client.SetPaused(false);
+
+        bo.WaitFor(() => bo.Stage.a_vResultUI.OrNone()?.a_eResult == KQ_StageResult.Perfect, 2400, Player.FightFrame);
+        long account = bo.Account.a_lSerialNO;
+        bo.Idle();
+        Assert.Equal(4, scenario.InService(service => Buffs.HeldSince(Hero.Current(service, account)!, service.Now).Count));
+    }
+
+    [Fact]
+    public void Who_comes_back_after_his_partner_has_left_between_two_bosses_meets_the_next_one()
+    {
+        Begin("Ada", "Bo");
+        bo.Client.SetPaused(true);
+        Slay(Bosses[0]);
+        ada.WaitFor(() => ada.Stage.a_eCurrRealTimeRaidReward == KQ_BuffID.RealTimeRaid1);
+        ada.GoTo(KQ_Constant.m_strSceneTown);
+        bo.Client.SetPaused(false);
+
+        bo.WaitFor(() => Boss(bo, Bosses[1]) != null, 1200, Player.FightFrame);
+    }
+
+    [Fact]
+    public void Who_lies_fallen_as_the_last_boss_dies_may_look_at_the_victory()
+    {
+        Begin("Ada", "Bo");
+        Array.ForEach(Bosses[..3], Slay);
+        bo.Strike(bo.Stage.a_vMainChar!, 1_000_000);
+        bo.WaitForText("Revive within");
+        Slay(Bosses[3]);
+
+        bo.WaitFor(() => bo.Stage.a_vResultUI.OrNone()?.a_eResult == KQ_StageResult.Perfect, 2400, Player.FightFrame);
+        bo.Pass(1);
+        Assert.Single(bo.Stage.a_vPopupUIs!.FindAll<KQ_ResultCtrl>());
+        bo.Pass(20);
+        Assert.IsType<KQ_PlayUI>(KQ_UIBase.a_vCurrentUI);
+    }
+
+    [Fact]
+    public void An_allys_life_stays_in_sight_when_he_is_cut_off_and_back_while_this_window_hangs()
+    {
+        Begin("Ada", "Bo", "Cy");
+        Assert.True(GaugeOfAlly());
+        bo.Companions.Remove(ada);
+        scenario.Service.Rooms.Drop(bo.Account.a_lSerialNO, GROUP_TYPE.GAME_ROOM);
+        bo.Pass(0.2f);
+        bo.WaitFor(() => bo.IsOnline(GROUP_TYPE.GAME_ROOM));
+        bo.Pass(0.5f);
+        ada.Pass(1);
+        Assert.True(GaugeOfAlly());
+
+        bool GaugeOfAlly() => ada.Ask(() => ada.Stage.a_vGamePanel!.m_vBotHP![0]!.Owner.Active);
+    }
+
+    private static KQ_UnitBase? Boss(Player viewer, int id) =>
+        viewer.Stage.FindUnit<KQ_UnitBase>(id).OrNone() is { } boss && !boss.IsDie() ? boss : null;
+
+    private void Begin(params string[] names)
+    {
+        Player[] party = [.. names.Select((name, slot) => scenario.StartInTown(name, 45, (byte)slot).GatherForRaid())];
+        (ada, bo) = (party[0], party[1]);
+        if (party.Length < 3)
+        {
+            ada.WaitAndTap("startRaid");
+            ada.Agree("with 2 players");
+        }
+
+        foreach (var member in party)
+        {
+            member.WaitFor(
+                () => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bGameStarted: true } stage && stage.a_vDicCHARs.Count == party.Length
+                    && KQ_GameMGR.a_fRealTimeRaidStartOldTime == 0,
+                Player.FramesToAScene);
+            member.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.none;
+        }
+    }
+
+    private void Slay(int boss)
+    {
+        ada.WaitFor(() => Boss(ada, boss) != null, 1200, Player.FightFrame);
+        ada.Strike(Boss(ada, boss)!);
+        ada.WaitFor(() => Boss(ada, boss) == null);
+    }
+}
