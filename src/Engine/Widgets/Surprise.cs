@@ -22,12 +22,12 @@ internal sealed class Surprise
 
     public void End() => end = float.MinValue;
 
-    /// <summary>Whether the key came too soon, in which case the next one has to wait anew.</summary>
+    /// <summary>Whether the key came too soon, in which case the next one has to wait anew. To look around is no haste.</summary>
     public bool Catches(in InputEvent input)
     {
         if (!Lasts)
             return false;
-        if (input.Kind is InputKind.KeyDown or InputKind.Letter)
+        if (input.Kind != InputKind.KeyRepeat && input.Key is not (Key.Tab or Key.Left or Key.Right or Key.Up or Key.Down))
             GoOn();
         return true;
     }

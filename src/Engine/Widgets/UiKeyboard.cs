@@ -1,20 +1,10 @@
 namespace Orvane.Engine;
 
 /// <summary>Gives keys to the text field that is being typed in, to buttons with a shortcut, and to the focus frame.</summary>
-internal sealed class UiKeyboard
+internal sealed partial class UiKeyboard
 {
     private readonly UiFocus focus = new();
     private readonly Surprise surprise = new();
-    private char highSurrogate;
-
-    /// <summary>The player is in the middle of a line, which is his until he has ended it, whatever comes up over it.</summary>
-    private bool isWriting;
-
-    public TextField? Typing
-    {
-        get => field.OrNone() is { IsShown: true } shown ? shown : null;
-        set => (field, isWriting) = (value, false);
-    }
 
     /// <summary>The control that wears the focus frame.</summary>
     public Spot? Focus => focus.Spot;
@@ -26,29 +16,12 @@ internal sealed class UiKeyboard
     /// <summary>Lets the frame follow what has opened, closed or gone since the last frame.</summary>
     public void SettleFrame()
     {
-        if (isWriting && !Typing.Exists())
-        {
-            isWriting = false;
-            surprise.Begin(null);
-        }
-
+        NoticeLostLine();
         focus.Settle();
     }
 
     /// <summary>A popup has come up over all that was there.</summary>
     public void Announce(Component popup) => surprise.Begin(popup);
-
-    /// <summary>
-    /// A touch gives the keys back to the screen, unless the field has asked for them, or the touch is in the window of a begun line.
-    /// </summary>
-    public void HeedTouch(SceneObject? touched)
-    {
-        isWriting = false;
-        if (Typing.OrNone() is { AutoFocus: false } line
-            && (line.Text == "" || line.Owner.Parent.OrNone()?.FindAbove<TouchArea>().OrNone() is not { } window
-                || touched.OrNone()?.IsInside(window.Owner) != true))
-            Typing = null;
-    }
 
     public void Frame(SceneObject control)
     {
@@ -63,13 +36,8 @@ internal sealed class UiKeyboard
             return false;
         if (Scroll(input.Key))
             return true;
-        if (Typing.OrNone() is { } line)
-        {
-            bool isReached = Ui.Reaches(line.Owner) && !IsCovered(line.Owner);
-            if (isReached || isWriting)
-                return Type(line, input, isReached);
-        }
-
+        if (Typing.OrNone() is { } line && Write(line, input))
+            return true;
         if (surprise.Catches(input) && input.Kind == InputKind.KeyDown && Presses(input.Key))
             return true;
         if (input.Kind == InputKind.Letter)
@@ -88,17 +56,6 @@ internal sealed class UiKeyboard
         // Whoever takes to his feet must not find that Space still presses a button.
         if (Input.AxesWereRead && input.Key != Key.Escape)
             focus.Hide(forGood: false);
-        return false;
-    }
-
-    private static bool IsCovered(SceneObject target)
-    {
-        foreach (var spot in Ui.Canvas.Spots)
-        {
-            if (spot.Source.Owner == target && spot.Source is TouchArea)
-                return !UiReach.IsReachable(spot);
-        }
-
         return false;
     }
 
@@ -139,51 +96,6 @@ internal sealed class UiKeyboard
         Touches.Press(target, false);
         Touches.Click(target);
         Ui.Canvas.Rebuild();
-    }
-
-    private static bool Finishes(TextField field, Key key) =>
-        key is Key.Escape or Key.Tab || key is Key.Up or Key.Down && !field.Multiline
-        || key == Key.Enter && (!field.Multiline || Input.IsDown(Key.Control));
-
-    /// <param name="isReached">Nothing has come up over the field.</param>
-    private bool Type(TextField field, in InputEvent input, bool isReached)
-    {
-        bool isLetter = input.Kind == InputKind.Letter;
-        bool ends = input.Kind == InputKind.KeyDown && Finishes(field, input.Key);
-        isWriting = !ends && (isWriting || isLetter);
-        if (!isReached)
-            surprise.GoOn();
-        else if (isLetter)
-            surprise.End();
-
-        if (isLetter && char.IsHighSurrogate(input.Letter))
-            highSurrogate = input.Letter;
-        else if (isLetter)
-            field.Insert(char.IsLowSurrogate(input.Letter) ? $"{highSurrogate}{input.Letter}" : $"{input.Letter}");
-        else if (!ends)
-            field.Edit(input.Key, Input.IsDown(Key.Control), Input.IsDown(Key.Shift));
-
-        // Under a popup the line waits to be sent, since the key may have been an answer to that after all.
-        else if (isReached && !surprise.Catches(input))
-            Finish(field, input.Key);
-        return true;
-    }
-
-    private void Finish(TextField field, Key key)
-    {
-        if (key is Key.Tab or Key.Up or Key.Down)
-        {
-            Frame(field.Owner);
-            MoveFocus(key, isPressed: true);
-
-            // Where nothing lies that way, the player goes on typing.
-            if (Focus?.Source.Owner == field.Owner)
-                Typing = field;
-        }
-        else if (key == Key.Enter && field.Submitted.Count > 0)
-            field.Submitted.Run();
-        else if (!Shortcut(key) && key == Key.Escape)
-            Typing = null;
     }
 
     private bool Activate(Key key)

@@ -106,7 +106,7 @@ public class KeyboardTests : InterfaceTest
     }
 
     [Fact]
-    public void A_begun_line_keeps_its_keys_under_a_popup_and_is_sent_once_it_is_free_again()
+    public void A_begun_line_keeps_its_keys_under_a_popup_until_it_is_ended()
     {
         Show($"""<input id="line" autoFocus="true" at="bottom" submitted="#ear.Hear(sent)" />{Question}""");
         var popup = Root.Descendant("popup")!;
@@ -115,12 +115,15 @@ public class KeyboardTests : InterfaceTest
         popup.SetActive(true);
         Player.Type("at nine");
         Player.Press(Key.Enter);
-        Assert.Equal(("Meet at nine", ""), (The<TextField>("line").Text, Heard()));
+        Assert.Equal(("Meet at nine", "sent"), (The<TextField>("line").Text, Heard()));
 
         Player.Press(Key.Enter);
         popup.SetActive(false);
-        Player.Press(Key.Enter);
-        Assert.Equal("yes sent", Heard());
+        Player.Type("!");
+        popup.SetActive(true);
+        Player.Press(Key.Escape);
+        Player.Press(Key.Escape);
+        Assert.Equal("yes no", Heard());
     }
 
     [Theory]

@@ -24,8 +24,9 @@ public sealed class WritingScenarios : IDisposable
         string question = duel ? "challenges you" : "invites you";
         ada.WaitForText(question);
         ada.Type("there");
+        ada.Picture("question");
         ada.Press(Key.Enter);
-        ada.Pass(0.5f);
+        ada.WaitFor(() => ada.Widget("lines").FindAll<Label>().Any(line => line.PlainText == "Hello there"));
         Assert.True(ada.Shows(question));
     }
 }

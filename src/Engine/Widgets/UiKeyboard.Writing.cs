@@ -1,0 +1,106 @@
+namespace Orvane.Engine;
+
+// The field that is being typed in, and the line that the player has begun there.
+internal sealed partial class UiKeyboard
+{
+    private char highSurrogate;
+
+    /// <summary>The player is in the middle of a line, which is his until he has ended it, whatever comes up over it.</summary>
+    private bool isWriting;
+
+    public TextField? Typing
+    {
+        get => field.OrNone() is { IsShown: true } shown ? shown : null;
+        set => (field, isWriting) = (value, false);
+    }
+
+    /// <summary>
+    /// A touch gives the keys back to the screen, unless the field has asked for them, or the touch is in the window of a begun line.
+    /// </summary>
+    public void HeedTouch(SceneObject? touched)
+    {
+        isWriting = false;
+        if (Typing.OrNone() is not { AutoFocus: false } line)
+            return;
+        var window = line.Owner.Parent.OrNone()?.FindAbove<TouchArea>().OrNone()?.Owner;
+        if (line.Text == "" || window == null || touched.OrNone()?.IsInside(window) != true)
+            Typing = null;
+    }
+
+    private static bool IsCovered(SceneObject target)
+    {
+        foreach (var spot in Ui.Canvas.Spots)
+        {
+            if (spot.Source.Owner == target && spot.Source is TouchArea)
+                return !UiReach.IsReachable(spot);
+        }
+
+        return false;
+    }
+
+    /// <summary>The keys that are still on their way to a line that has vanished are no orders either.</summary>
+    private void NoticeLostLine()
+    {
+        if (!isWriting || Typing.Exists())
+            return;
+        isWriting = false;
+        surprise.Begin(null);
+    }
+
+    private static bool Finishes(TextField field, Key key) =>
+        key is Key.Escape or Key.Tab || key is Key.Up or Key.Down && !field.Multiline
+        || key == Key.Enter && (!field.Multiline || Input.IsDown(Key.Control));
+
+    /// <summary>False if something else has the keys, though the field would take them again after it.</summary>
+    private bool Write(TextField field, in InputEvent input)
+    {
+        bool isReached = Ui.Reaches(field.Owner) && !IsCovered(field.Owner);
+        bool isLetter = input.Kind == InputKind.Letter;
+        if (!isReached && !isWriting && !(isLetter && surprise.Lasts))
+            return false;
+
+        bool ends = input.Kind == InputKind.KeyDown && Finishes(field, input.Key);
+        isWriting = !ends && (isWriting || isLetter);
+        if (!isReached)
+            surprise.GoOn();
+        else if (isLetter)
+            surprise.End();
+
+        if (isLetter && char.IsHighSurrogate(input.Letter))
+            highSurrogate = input.Letter;
+        else if (isLetter)
+            field.Insert(char.IsLowSurrogate(input.Letter) ? $"{highSurrogate}{input.Letter}" : $"{input.Letter}");
+        else if (!ends)
+            field.Edit(input.Key, Input.IsDown(Key.Control), Input.IsDown(Key.Shift));
+
+        else if (!isReached)
+            EndCovered(field, input.Key);
+        else if (!surprise.Catches(input))
+            Finish(field, input.Key);
+        return true;
+    }
+
+    /// <summary>The line can be sent, but none of its keys is for what lies over it.</summary>
+    private static void EndCovered(TextField field, Key key)
+    {
+        if (key == Key.Enter)
+            field.Submitted.Run();
+    }
+
+    private void Finish(TextField field, Key key)
+    {
+        if (key is Key.Tab or Key.Up or Key.Down)
+        {
+            Frame(field.Owner);
+            MoveFocus(key, isPressed: true);
+
+            // Where nothing lies that way, the player goes on typing.
+            if (Focus?.Source.Owner == field.Owner)
+                Typing = field;
+        }
+        else if (key == Key.Enter && field.Submitted.Count > 0)
+            field.Submitted.Run();
+        else if (!Shortcut(key) && key == Key.Escape)
+            Typing = null;
+    }
+}
