@@ -146,6 +146,25 @@ public sealed class ResultScenarios : IDisposable
     }
 
     [Fact]
+    public void Who_strikes_on_while_his_hero_falls_buys_no_revival()
+    {
+        Enter();
+        player.Feed.ReactionSeconds = 0.35f;
+        player.Stage.a_vMainChar!.SetHP(0);
+        for (int i = 0; i < 20; i++)
+        {
+            player.Press(i % 2 == 0 ? Key.Enter : Key.PadSouth);
+            player.Pass(0.15f);
+        }
+
+        Assert.Equal((true, before.Odin), (player.CanTap("result_window/revive"), Kept.Odin));
+        player.Pass(0.4f);
+        player.Press(Key.Enter);
+        player.WaitFor(() => !player.Stage.a_vResultUI.Exists());
+        Assert.Equal(before.Odin - Row.a_iRevivalCost, Kept.Odin);
+    }
+
+    [Fact]
     public void A_run_outlives_a_reload_of_the_account_in_its_middle()
     {
         Enter();
