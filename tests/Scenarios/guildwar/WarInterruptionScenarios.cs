@@ -135,6 +135,28 @@ public sealed class WarInterruptionScenarios : IDisposable
         ada.WaitFor(() => KQ_GuildTerritoryMapData.Find(1)!.Holder?.a_iGuildNo == guild);
     }
 
+    [Theory]
+    [InlineData("the hall")]
+    [InlineData("the town's window")]
+    public void What_stands_open_follows_the_turn_of_the_week(string view)
+    {
+        var ada = Member("Dawn Patrol");
+        var (own, guild) = (ada.Account.a_lSerialNO, ada.Account.a_vGuildPersonalInfo.a_iGuildNo);
+        scenario.InService(service => WarStandings.CountBattle(service, guild, own, 1, 900000));
+        if (view == "the hall")
+        {
+            EnterHall(ada).Tap("membersTab");
+            ada.Idle().Tap("nextCategory");
+            ada.WaitForText("Last week's best");
+        }
+        else
+            ada.TapSideButton("warResults");
+        string told = view == "the hall" ? "900,000" : "Dawn Patrol";
+        int before = ada.Idle().Texts.Count(text => text.Contains(told));
+        scenario.Advance(TimeSpan.FromDays(6));
+        ada.WaitFor(() => ada.Texts.Count(text => text.Contains(told)) > before);
+    }
+
     private static Player OpenList(Player player)
     {
         player.WaitAndTap("plunder");
