@@ -24,7 +24,7 @@ internal static class MissionRewards
         if (data.a_eMissionType == advloop)
             Missions.CountExplored(call.Db, hero.Account, guid, -data.a_iGoal);
         var paid = mission with { Rewarded = true };
-        var changed = AfterPaying(paid, held, call.Service.Now.Date.Ticks).Concat(Counted(paid, held)).ToList();
+        var changed = RewardProgress(hero, paid, held).ToList();
         changed.ForEach(one => Missions.Store(call.Db, hero.Account, one));
         return new Reply()
             .Table(ledger.ChangedResources).Table(changed.ConvertAll(one => one.ToRow())).Table(ledger.GrantedItems).Table(drawn);
@@ -45,7 +45,8 @@ internal static class MissionRewards
         return [];
     }
 
-    private static IEnumerable<HeldMission> AfterPaying(HeldMission paid, List<HeldMission> held, long today)
+    /// <summary>The paid mission, with those that it moves on.</summary>
+    private static IEnumerable<HeldMission> RewardProgress(Hero hero, HeldMission paid, List<HeldMission> held)
     {
         var data = paid.Data!;
         int group = data is { a_eMissionType: challenge, a_iStageID: > 0 } ? data.a_iStageID : paid.Id;
@@ -57,10 +58,14 @@ internal static class MissionRewards
                 var drawn = KQ_MissionMGR.DrawExploration() ?? data;
                 int left = Math.Max(0, paid.Progress - data.a_iGoal);
                 return [paid with { Id = drawn.a_iID, Rewarded = false, Progress = left, Complete = left >= drawn.a_iGoal }];
-            case loop when held.Find(one => one.Data is { a_eMissionType: loop, a_bLoop: false } other && other.a_iLinkMission == paid.Id)
-                is { Data.a_vProgressCondition: not null } successor:
-                return [paid, successor.Reach(paid.Progress)];
+            case loop:
+                return [paid, .. CheckLoopMissionProgress(hero, paid, held)];
+            case daily:
+                return [paid, .. Counted(KQ_MissionConditionType.dailymission_complete)];
+            case weekly:
+                return [paid, .. Counted(KQ_MissionConditionType.weeklymission_complete)];
             case attend or newbie_attend:
+                long today = hero.Service.Now.Date.Ticks;
                 return next == null ? [paid with { Created = today }] : [paid, next with { Created = today }];
             case challenge when next != null && KQ_MissionMGR.GetChallengeIndex(next.Id) == KQ_MissionMGR.PrizeIndex:
                 return [paid, Reached(next)];
@@ -72,13 +77,21 @@ internal static class MissionRewards
         }
 
         static HeldMission Reached(HeldMission one) => one with { Complete = true, Progress = one.Data!.a_iGoal };
+
+        IEnumerable<HeldMission> Counted(KQ_MissionConditionType deed) => Missions.Counting(held, deed).Where(one => one.Guid != paid.Guid);
     }
 
-    /// <summary>The missions that ask for others to be finished.</summary>
-    private static IEnumerable<HeldMission> Counted(HeldMission paid, List<HeldMission> held) => paid.Data!.a_eMissionType switch
+    /// <summary>
+    /// The next of the chain goes on from the total. Streaks that are won again count on past a goal, and no such total is a streak.
+    /// </summary>
+    private static IEnumerable<HeldMission> CheckLoopMissionProgress(Hero hero, HeldMission paid, List<HeldMission> held)
     {
-        daily => Missions.Counting(held, KQ_MissionConditionType.dailymission_complete).Where(one => one.Guid != paid.Guid),
-        weekly => Missions.Counting(held, KQ_MissionConditionType.weeklymission_complete).Where(one => one.Guid != paid.Guid),
-        _ => [],
-    };
+        int total = paid.Data!.GetCondition(KQ_MissionConditionType.arena_winstreak) == null
+            ? paid.Progress
+            : Math.Min(paid.Progress, Standings.LongestStreak(hero));
+        return held
+            .Where(one => one.Data is { a_eMissionType: loop, a_bLoop: false, a_vProgressCondition: not null } next
+                && next.a_iLinkMission == paid.Id)
+            .Take(1).Select(successor => successor.Reach(total));
+    }
 }

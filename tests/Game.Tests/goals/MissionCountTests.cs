@@ -17,7 +17,7 @@ public sealed class MissionCountTests : IDisposable
     [InlineData(mon_kill, 10, 8, new[] { 3, 3 }, 10)]
     [InlineData(arena_winstreak, 3, 2, new[] { 2 }, 2)]
     [InlineData(arena_winstreak, 3, 2, new[] { 3 }, 3)]
-    [InlineData(arena_winstreak, 10, 2, new[] { 1, 1, 1, 2, 3, 1 }, 3)]
+    [InlineData(arena_winstreak, 5, 0, new[] { 7 }, 1)]
     [InlineData(kaya_floor, 20, 12, new[] { 10 }, 12)]
     [InlineData(kaya_floor, 20, 12, new[] { 15 }, 15)]
     [InlineData(challenge_complete, 4, 0, new[] { 3, 5 }, 0)]

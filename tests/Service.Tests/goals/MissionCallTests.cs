@@ -122,6 +122,15 @@ public sealed class MissionCallTests : RunningService
         Assert.True(Held(2002).Complete);
     }
 
+    [Fact]
+    public void A_chain_of_streaks_hands_on_no_more_than_the_longest_that_was_won()
+    {
+        caller.Arrange((hero, _) => Standings.Save(Service.Db, Standings.Of(Service.Db, hero) with { Streak = 3 }));
+        Hold(new(2111, 2111, true, false, 0, 9), new(2112, 2112, false, false, 0, 0), new(2113, 2113, false, false, 0, 0));
+        Assert.Equal([0, 0], [Claim(2111), Claim(2112)]);
+        Assert.Equal((3, false), (Held(2113).Progress, Held(2113).Complete));
+    }
+
     private static int ResultOf(JsonNode reply) => GetINT(reply["table0"]![0], "Result");
 
     [Fact]

@@ -159,7 +159,7 @@ public partial class KQ_MissionMGR : KQ_Manager
         var (iPending, iGoal) = (vCondition.a_iVirtualValue, vCondition.a_vConditionData.a_iGoalCount);
         return vCondition.a_vConditionData.a_eConditionType switch
         {
-            arena_winstreak => Math.Max(iPending, iValue - vCondition.a_iProgressValue),
+            arena_winstreak => iGoal > 0 && vCondition.a_iProgressValue % iGoal < iValue ? iPending + 1 : iPending,
             challenge_complete => iGoal == iValue ? iValue : iPending,
             kaya_floor => iValue - vCondition.a_iProgressValue,
             _ => Sum(iPending, iValue),

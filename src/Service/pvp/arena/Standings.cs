@@ -35,6 +35,10 @@ public static class Standings
     public static Standing Of(Database db, Hero hero) =>
         db.Query($"SELECT * FROM arena_standing WHERE character = {hero.Serial}", Read).FirstOrDefault() ?? new(hero.Serial, hero.Account);
 
+    /// <summary>That this hero or another of the account has ever won.</summary>
+    public static int LongestStreak(Hero hero) =>
+        hero.Service.Db.Scalar<int>($"SELECT coalesce(max(best), 0) FROM arena_standing WHERE account = {hero.Account}");
+
     /// <summary>None while nobody of that world has a standing.</summary>
     public static Standing? First(Database db, int world) => Best(db, world, 1).FirstOrDefault();
 
