@@ -98,6 +98,8 @@ internal static class StageCalls
             : run.Sweeps > 0 ? KQ_StageResult.Perfect
             : run.Stage.CalcResult(call.Int("iSecond") - 1L);
         var (ledger, drops, won) = (call.LedgerOf(hero.Account), new RunDrops(run), result != KQ_StageResult.Failed);
+        if (won && !StageRecords.HasCleared(hero, run.Stage))
+            run.ForgetLosses();
         run.PayUpTo(ledger, call.Long("lGold"), call.Long("lEXP"), won ? drops.MostSoldGold() : 0);
         run.TakePotions(ledger, call.Int("iUsePotionCount"));
         if (won)

@@ -91,7 +91,7 @@ public sealed class StageRun
     /// <summary>The player has left the scene with all that it brought. Nothing more is paid until the stage is entered again.</summary>
     public bool IsSettled { get; }
 
-    /// <summary>The intro or a lesson. All free runs of a stage together pay a hero once, however often he breaks them off.</summary>
+    /// <summary>The intro or a lesson. Those that a hero loses pay him once together, however often he breaks them off.</summary>
     public bool IsFree { get; }
 
     private Database Db => Hero.Service.Db;
@@ -163,6 +163,13 @@ public sealed class StageRun
         Db.Execute($"UPDATE stage_run SET paid_gold = {PaidGold}, paid_exp = {PaidExperience} WHERE account = {Hero.Account}");
         if (IsFree)
             Db.Execute($"INSERT OR REPLACE INTO free_run VALUES ({Hero.Serial}, {Stage.a_iID}, {PaidGold}, {PaidExperience})");
+    }
+
+    /// <summary>The first victory pays all that its window shows, also after free runs that were lost.</summary>
+    public void ForgetLosses()
+    {
+        if (IsFree)
+            (PaidGold, PaidExperience) = (0, 0);
     }
 
     /// <summary>The same for gains beyond what has been paid.</summary>
