@@ -10,7 +10,11 @@ public class KQ_FeedbackMGR : KQ_Manager
     [TextKey] private const string LaterKey = "text_key_ui_feedback_afterwards";
     [TextKey] private const string NeverKey = "text_key_ui_feedback_donot";
 
+    // On arrival one thing after another is shown, with a few frames between them.
+    private const float SecondsOfCalm = 0.2f;
+
     private bool m_bAskFlag = true;
+    private float m_fCalm;
 
     public static KQ_FeedbackMGR a_inst => KQ_SingletonOBJ<KQ_FeedbackMGR>.a_inst;
 
@@ -81,7 +85,15 @@ public class KQ_FeedbackMGR : KQ_Manager
     protected override void OnFrame()
     {
         base.OnFrame();
-        if (!m_bAskFlag || Stored.a_iFeedbackStageClear3_7 != 1 || !IdleScreen.Exists())
+        if (Stored.a_iFeedbackStageClear3_7 != 1)
+        {
+            // Another player may have signed in since, whom nobody has asked yet.
+            m_bAskFlag = true;
+            return;
+        }
+
+        m_fCalm = m_bAskFlag && IdleScreen is { a_vUICamera: not { Enabled: false } } ? m_fCalm + Time.Delta : 0;
+        if (m_fCalm < SecondsOfCalm)
             return;
 
         switch (Stored.a_eFeedbackFlag)

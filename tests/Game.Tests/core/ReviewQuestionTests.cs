@@ -93,4 +93,13 @@ public sealed class ReviewQuestionTests : IDisposable
         KQ_FeedbackMGR.a_inst.CheckAlreadyClearUser();
         Assert.Equal((after, before == after ? 0 : 1), (Stored.a_eFeedbackFlag, Stored.a_iFeedbackStageClear3_7));
     }
+
+    [Fact]
+    public void Another_player_of_the_machine_is_not_asked_before_he_has_come_so_far()
+    {
+        Stored.a_iFeedbackStageClear3_7 = 1;
+        Stored.ForgetPlayer();
+        client.Settle();
+        Assert.Equal(0, client.Popups);
+    }
 }

@@ -108,6 +108,7 @@ public partial class KQ_ResMGR
         .. FieldHabitEntries(),
         .. ExplanationEntries(),
         .. ReinforceEntries(),
+        .. FeedbackEntries(),
         .. ClassLevelEntries(),
         .. Enumerable.Range(0, SlotCount).SelectMany(MercenaryTitleEntries),
     ];
