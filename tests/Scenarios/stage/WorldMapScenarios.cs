@@ -430,6 +430,21 @@ public sealed class WorldMapScenarios : IDisposable
         Assert.StartsWith("01:", player.TextOf("lifeTime"));
     }
 
+    [Fact]
+    public void The_question_for_a_rating_waits_for_what_the_map_has_to_show()
+    {
+        scenario.Meets = Meets.Achievements;
+        var player = scenario.StartInTown(level: 30).GoTo("ui_scene_shop");
+        player.Missions.AddLevelReached(player.Account.GetCharacterDB()!);
+        player.Missions.ProgressMission();
+        KQ_FeedbackMGR.NoteClear(KQ_Constant.m_iFeedbackShowStage);
+
+        player.GoTo(Map).WaitForText("Level reward");
+        Assert.False(player.Shows("Are you enjoying Orvane?"));
+        player.WaitAndTap("ok");
+        player.WaitForText("Are you enjoying Orvane?");
+    }
+
     private static Player AtRest(Player player)
     {
         player.WaitFor(() => player.CanTap("chapters") && player.Seek("popup_wait") == null, Player.FramesToAScene);
@@ -456,4 +471,36 @@ public sealed class WorldMapScenarios : IDisposable
     }
 
     private Player OnMap(int level, Action<Hero, Ledger>? prepare = null) => AtRest(scenario.StartHero(Map, level, prepare: prepare));
+
+    [Fact]
+    public void A_boost_whose_last_piece_a_run_has_used_is_not_chosen_again_by_itself()
+    {
+        var player = OnMap(level: 12, (_, ledger) => ledger.Charge(gold_boost, ledger.Amount(gold_boost) - 1));
+        Prepare(player, 2).Tap("goldBoost/slot");
+        player.Press(Key.Enter);
+        InStage(player);
+        player.Fight().WaitAndTap("next", Player.FramesToAScene);
+        player.WaitFor(() =>
+        {
+            KQ_ShiftItemMGR.a_inst.a_vCtrl.OrNone()?.DoNextStep(false);
+            return player.CanTap("start");
+        }, Player.FramesToAScene);
+        player.Back();
+        player.Account.SetResources(gold_boost, 1);
+        Prepare(AtRest(player), 2);
+        Assert.Null(player.Seek("goldBoost/chosen"));
+    }
+
+    [Fact]
+    public void A_start_that_lacks_room_says_how_much_it_needs()
+    {
+        var player = Prepare(OnMap(level: 12, (hero, ledger) =>
+        {
+            while (!hero.Record.IsFullInventory(4))
+                ledger.Grant(hero, Items.Make(KQ_ItemData.GetItemData(100100)!, KQ_ItemGradeType.normal));
+        }), 2);
+        player.Tap("itemBoost/slot");
+        player.Tap("start");
+        player.WaitForText("This needs 4 free places in your bag.");
+    }
 }

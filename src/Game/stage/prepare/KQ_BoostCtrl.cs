@@ -55,8 +55,9 @@ public class KQ_BoostCtrl : KQ_Component
             KQ_BoostType.Item => vRes.a_iUseItemBoost,
             _ => 0,
         };
-        if (iRemembered == 1 && a_iResource > 0)
-            Select(true);
+
+        // What has been used up since is forgotten, or the next piece would be spent unasked.
+        Select(iRemembered == 1 && a_iResource > 0);
     }
 
     public void UpdateBoostUseState()

@@ -38,7 +38,7 @@ public partial class KQ_AccountCtrl
         var iDrops = (int)(fCopies * ((vCharacter.GetStageDB(iStageID)?.a_vStageData?.a_iDropMAX ?? 0) * Math.Max(1, iSuppBoost)));
         if (iDrops > 0 && vCharacter.IsFullInventory(iDrops))
         {
-            PopupFullInventory(iSuppBoost > 1 ? iDrops : 1);
+            PopupFullInventory(iDrops);
             yield break;
         }
 
