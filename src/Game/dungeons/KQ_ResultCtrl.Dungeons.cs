@@ -91,7 +91,7 @@ public partial class KQ_ResultCtrl : ILiveView
     {
         if (Stage.OrNone() is not { } vStage)
             return;
-        ShowMercenaryPoints(m_vRealTimeRaidTitleSet, eLabelGroups.real_time_raid_mercenary_point_value);
+        RealTimeRaidPointSet(m_vRealTimeRaidTitleSet, eLabelGroups.real_time_raid_mercenary_point_value);
         ShowMembers([.. vStage.a_vGamePanel.OrNone()?.a_vPartyMemberNo.Select(vStage.FindCHAR) ?? []]);
     }
 
@@ -104,7 +104,7 @@ public partial class KQ_ResultCtrl : ILiveView
             vRow.Show(vMembers.At(i), fShares.ElementAtOrDefault(i));
     }
 
-    internal void ShowRaidPurse()
+    internal void ResetRealTimeRaidResource()
     {
         Show(m_vRealTimeRaidResource);
         Redraw();

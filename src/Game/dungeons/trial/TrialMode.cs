@@ -25,7 +25,7 @@ internal sealed partial class TrialMode : FieldMode
     {
         base.OfferWaysOn(vWindow, vStage, bHasNext);
         vWindow.OfferExitAlone();
-        vWindow.ShowMercenaryPoints(vWindow.m_vMercenaryPoint, Line.mercenary_point_value);
+        vWindow.RealTimeRaidPointSet(vWindow.m_vMercenaryPoint, Line.mercenary_point_value);
     }
 
     public override void ShowFall(KQ_ResultCtrl vWindow)
@@ -44,7 +44,7 @@ internal sealed partial class TrialMode : FieldMode
     public override void ShowPause(KQ_ResultCtrl vWindow)
     {
         base.ShowPause(vWindow);
-        vWindow.ShowMercenaryPoints(vWindow.m_vMercenaryPoint, Line.mercenary_point_value);
+        vWindow.RealTimeRaidPointSet(vWindow.m_vMercenaryPoint, Line.mercenary_point_value);
     }
 
     public override void BreakOff(KQ_ResultCtrl vWindow, KQ_SceneLoader? vLoader)

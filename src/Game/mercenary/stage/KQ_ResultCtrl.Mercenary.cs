@@ -9,7 +9,7 @@ public partial class KQ_ResultCtrl
     public bool a_bCountsDownToExit => GetLabels(eLabelGroups.countdown_and_exit).OrNone()?.Owner.Active == true;
 
     /// <summary>If the stage is played with a mercenary, or as one.</summary>
-    internal void ShowMercenaryPoints(LocalizedLabel? vCaption, eLabelGroups eValue)
+    internal void RealTimeRaidPointSet(LocalizedLabel? vCaption, eLabelGroups eValue)
     {
         if (Stage.OrNone() is not { a_eMercenaryKindType: not KQ_MercenaryKindType.None } vStage)
             return;

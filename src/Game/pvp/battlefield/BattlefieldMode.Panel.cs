@@ -16,6 +16,6 @@ internal sealed partial class BattlefieldMode
     public override void ShowStanding(KQ_FieldPlayerListItemCtrl vEntry, KQ_CharacterCtrl vChar)
     {
         vEntry.ShowScore(vChar);
-        vEntry.OfferKick(vChar);
+        vEntry.CheckKick(vChar);
     }
 }

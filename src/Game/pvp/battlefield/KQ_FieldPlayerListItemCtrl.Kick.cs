@@ -10,7 +10,7 @@ public partial class KQ_FieldPlayerListItemCtrl
     }
 
     /// <summary>Once shown the button stays, but it rests while the room would refuse the vote.</summary>
-    internal void OfferKick(KQ_CharacterCtrl vChar)
+    internal void CheckKick(KQ_CharacterCtrl vChar)
     {
         if (Stage.OrNone()?.a_vMainChar.OrNone()?.m_btTEAM != vChar.m_btTEAM || GetGameObj(ObjectKind.btn_kick).OrNone() is not { } vButton)
             return;
