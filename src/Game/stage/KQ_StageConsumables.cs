@@ -9,4 +9,7 @@ public static class KQ_StageConsumables
     public const int m_iEvasionBuff = 11;
     public const int m_iAttackBuff = 12;
     public const int m_iDefenceBuff = 13;
+
+    /// <summary>Such a buff ends with the run, whatever its row says of its time.</summary>
+    public static bool Includes(int iBuffID) => iBuffID is >= m_iEvasionBuff and <= m_iDefenceBuff;
 }

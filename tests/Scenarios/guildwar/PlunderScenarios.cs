@@ -103,7 +103,7 @@ public sealed class PlunderScenarios : IDisposable
         Wait(ada, () => ada.CanTap("revive"));
         ada.Picture("fallen", 1.5f);
         ada.Back();
-        ada.WaitForText("Returning to town");
+        ada.WaitForText("Leaving in");
         ada.Back();
         Wait(ada, () => !hero.IsDie() && !ada.Stage.a_vResultUI.Exists());
         Strike(ada, hero, byHero: false);

@@ -56,7 +56,7 @@ public sealed class DeathScenarios
         void Ask()
         {
             player.Back();
-            player.WaitForText(question ?? "Returning to town");
+            player.WaitForText(question ?? "Leaving in");
             player.Picture($"question_{type}", 0.3f);
         }
     }

@@ -128,14 +128,14 @@ public sealed class MeleeScenarios : MeleeCourt
         Until(ada, () => ada.CanTap("watch"));
         ada.Back();
         ada.WaitAndTap("exit");
-        ada.WaitForText("Returning to town");
+        ada.WaitForText("Leaving in");
         Strike(Golems(ada)[0], Own(ada), 1);
         Until(ada, () => ada.CanTap("exit"), 2);
 
         Golems(ada).ForEach(golem => Strike(Own(ada), golem, golem.a_iMaxHP));
         Until(ada, () => Golems(ada).Count == 0);
         ada.Tap("exit");
-        ada.WaitForText("Returning to town");
+        ada.WaitForText("Leaving in");
         ada.Back();
         ada.WaitAndTap("exit");
         AwaitTown(ada);

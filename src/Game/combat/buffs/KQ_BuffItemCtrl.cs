@@ -71,7 +71,7 @@ public class KQ_BuffItemCtrl : KQ_SimpleComp
         {
             if (Character?.a_vBuffCMD.GetBuff(a_iBuffID) is not { } vBuff)
                 Owner.Destroy();
-            else if (a_iBuffID is not (>= KQ_StageConsumables.m_iEvasionBuff and <= KQ_StageConsumables.m_iDefenceBuff))
+            else if (!KQ_StageConsumables.Includes(a_iBuffID))
                 ShowBuffTime(vBuff.a_fDuration);
         }
         else if (a_eNoBuff == KQ_NoBuff.AncientSoul)

@@ -17,8 +17,6 @@ internal sealed partial class LiveRaidMode : StageMode
 
     public override bool PlaysStars => false;
 
-    public override bool TellsOfLastFall => false;
-
     public override bool ExitsAtOnce => true;
 
     public override KQ_StageDB NewRecord() => new KQ_RealTimeRaidDB();
@@ -36,7 +34,7 @@ internal sealed partial class LiveRaidMode : StageMode
         vWindow.ResetRealTimeRaidReward();
         vWindow.Hide(vWindow.LevelRow, vWindow.m_vBottomLine, vWindow.m_vDecoBack);
         vWindow.Show(Line.exp);
-        vWindow.ShowRaidPurse();
+        vWindow.ResetRealTimeRaidResource();
         vWindow.ShowContributionRTRaid();
     }
 
@@ -109,7 +107,7 @@ internal sealed partial class LiveRaidMode : StageMode
         vWindow.Show(Fail.rtr_cant_revival, Fail.rtr_cant_revival_label);
         vWindow.Write(Fail.rtr_cant_revival_label, strKEY, (int)fSeconds);
         vWindow.Hide(vWindow.LevelRow);
-        vWindow.ShowRaidPurse();
+        vWindow.ResetRealTimeRaidResource();
         vWindow.ShowContributionRTRaid();
     }
 }

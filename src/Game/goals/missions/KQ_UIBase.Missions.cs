@@ -44,8 +44,9 @@ public partial class KQ_UIBase
         {
             item or halcon_random =>
                 (KQ_ExtraRewardTYPE.equipment, KQ_ShopMGR.a_inst.GetShopData(vData.a_iRewardGroupID)?.a_iGambleGroupID ?? 0),
-            halcon => (KQ_ExtraRewardTYPE.resource, (int)KQ_ResourceType.fire_halcon + vData.a_iRewardGroupID),
-            < UpgradeStone_bundle => (KQ_ExtraRewardTYPE.resource, (int)IconKinds.ResourceOfReward[vData.a_eRewardType]),
+            halcon when vData.a_iRewardGroupID is >= 0 and < (int)KQ_ElementType.Count =>
+                (KQ_ExtraRewardTYPE.resource, (int)KQ_ResourceType.fire_halcon + vData.a_iRewardGroupID),
+            < UpgradeStone_bundle and not halcon => (KQ_ExtraRewardTYPE.resource, (int)IconKinds.ResourceOfReward[vData.a_eRewardType]),
             _ => (KQ_ExtraRewardTYPE.count, 0),
         };
         OnExtraReward("text_key_levelup_reward", eKind, iID, vData.a_iRewardValue);

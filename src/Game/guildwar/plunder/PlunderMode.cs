@@ -23,8 +23,6 @@ internal sealed partial class PlunderMode : WarMode
 
     protected override KQ_GuildWarState Days => KQ_GuildWarState.Plunder;
 
-    public override bool TellsOfLastFall => false;
-
     public override bool ShowsPurse => false;
 
     public override KQ_StageDB NewRecord() => new KQ_PlunderDB();

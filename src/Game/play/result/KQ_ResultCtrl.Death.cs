@@ -42,9 +42,7 @@ public partial class KQ_ResultCtrl
 
         if (m_vStageData?.a_btRevivalLimitCount != m_btNoRevivalLimit && Stage.OrNone()?.a_iRevivalLimitCount is null or 0)
         {
-            if (Mode.TellsOfLastFall)
-                Screen?.TellBriefly(Localization.Get("text_key_ui_revival_limit_warning"));
-
+            Screen?.TellBriefly(Localization.Get("text_key_ui_revival_limit_warning"));
             DeathToFail();
             return;
         }

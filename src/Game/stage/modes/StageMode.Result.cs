@@ -21,9 +21,6 @@ internal abstract partial class StageMode
     /// <summary>The window opens with the stars, or with the places for them.</summary>
     public virtual bool PlaysStars => true;
 
-    /// <summary>Whoever may not rise again is told so in a box. It would cover a window that itself counts down to the town.</summary>
-    public virtual bool TellsOfLastFall => true;
-
     /// <summary>A fallen hero has only so much time to rise.</summary>
     public virtual bool CountsFall => true;
 

@@ -109,7 +109,7 @@ public partial class KQ_RewardPopupCtrl
     /// <summary>Once the buff has run out, the last time stays.</summary>
     public void UpdateBuff()
     {
-        if (a_vCharDB?.a_vBuffCMD.GetBuff(m_iBuffID) is { } vBuff)
+        if (!KQ_StageConsumables.Includes(m_iBuffID) && a_vCharDB?.a_vBuffCMD.GetBuff(m_iBuffID) is { } vBuff)
             ShowBuffTime(vBuff.a_fDuration);
     }
 
