@@ -65,23 +65,27 @@ public partial class KQ_ResultCtrl
 
     public virtual void ResetAllGroups() => Hide(m_vSuccessGroups, m_vDeathGroups, m_vFailGroups, m_vPauseGroups, m_vNote);
 
-    internal void Show(params ReadOnlySpan<object?> vParts) => Switch(true, vParts);
+    internal void Show(params ReadOnlySpan<Part> vParts) => Switch(true, vParts);
 
-    internal void Hide(params ReadOnlySpan<object?> vParts) => Switch(false, vParts);
+    internal void Hide(params ReadOnlySpan<Part> vParts) => Switch(false, vParts);
 
-    /// <summary>Takes places of the arrays, objects, components and lists of these alike.</summary>
-    internal void Switch(bool bShown, params ReadOnlySpan<object?> vParts)
+    internal void Switch(bool bShown, params ReadOnlySpan<Part> vParts)
     {
         foreach (var vPart in vParts)
         {
-            if (vPart is object?[] vList)
-                Switch(bShown, vList);
+            if (vPart.Thing is Part[] vRow)
+                Switch(bShown, vRow);
+            else if (vPart.Thing is SceneObject?[] vObjects)
+                Array.ForEach(vObjects, vObject => vObject.OrNone()?.SetActive(bShown));
             else
                 ObjectOf(vPart).OrNone()?.SetActive(bShown);
         }
     }
 
-    private SceneObject? ObjectOf(object? vPart) => vPart switch
+    internal void Write(Part vPart, string strKEY, params object?[] vPARAMs) =>
+        ResetFormatKEY(ObjectOf(vPart).OrNone()?.Find<Label>(alsoInactive: true), strKEY, vPARAMs);
+
+    private SceneObject? ObjectOf(Part vPart) => vPart.Thing switch
     {
         eSuccessGroups eGroup => GetSuccessUI(eGroup),
         eDeathGroups eGroup => GetDeathUI(eGroup),
@@ -89,11 +93,26 @@ public partial class KQ_ResultCtrl
         ePauseGroups eGroup => GetPauseUI(eGroup),
         eLabelGroups eLabel => GetLabels(eLabel).OrNone()?.Owner,
         Component vComponent => vComponent.OrNone()?.Owner,
-        _ => vPart as SceneObject,
+        var vObject => vObject as SceneObject,
     };
 
-    private bool Offers(object vPart) => ObjectOf(vPart).OrNone() is { Active: true };
+    private bool Offers(Part vPart) => ObjectOf(vPart).OrNone() is { Active: true };
 
-    internal void Write(object vPart, string strKEY, params object?[] vPARAMs) =>
-        ResetFormatKEY(ObjectOf(vPart).OrNone()?.Find<Label>(alsoInactive: true), strKEY, vPARAMs);
+    /// <summary>What the window shows and hides: a place in one of its arrays, an object, a component, or several of these.</summary>
+    internal readonly struct Part
+    {
+        private Part(object? vThing) => Thing = vThing;
+
+        public object? Thing { get; }
+
+        public static implicit operator Part(eSuccessGroups eGroup) => new(eGroup);
+        public static implicit operator Part(eDeathGroups eGroup) => new(eGroup);
+        public static implicit operator Part(eFailGroups eGroup) => new(eGroup);
+        public static implicit operator Part(ePauseGroups eGroup) => new(eGroup);
+        public static implicit operator Part(eLabelGroups eLabel) => new(eLabel);
+        public static implicit operator Part(SceneObject? vObject) => new(vObject);
+        public static implicit operator Part(Component? vComponent) => new(vComponent);
+        public static implicit operator Part(SceneObject?[]? vObjects) => new(vObjects);
+        public static implicit operator Part(Part[] vRow) => new(vRow);
+    }
 }

@@ -25,7 +25,7 @@ public partial class KQ_ResultCtrl
 
     public Sprite? m_vNoteEmblem;
 
-    private object?[] RewardLines => [Line.reward_label, Line.exp_title, Line.gold_title, LevelRow];
+    private Part[] RewardLines => [Line.reward_label, Line.exp_title, Line.gold_title, LevelRow];
 
     public void ActiveSuccessUI(KQ_StageResult eGrade)
     {

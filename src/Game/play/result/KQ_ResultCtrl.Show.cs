@@ -86,14 +86,14 @@ public partial class KQ_ResultCtrl
     }
 
     /// <summary>Makes a button the amber one, which Enter takes.</summary>
-    private void MakeMain(object vPart)
+    private void MakeMain(Part vPart)
     {
         if (ObjectOf(vPart).OrNone() is not { Active: true } vOBJ || vOBJ.Get<Button>().OrNone() is not { } vButton)
             return;
 
         vButton.Restyle("primary");
         vOBJ.Child("keycap").OrNone()?.Find<Label>().OrNone()?.Text = nameof(Key.Enter);
-        if (vPart is eFailGroups && GetLabels(Line.retry_item).OrNone() is { } vPrice)
+        if (vPart.Thing is eFailGroups && GetLabels(Line.retry_item).OrNone() is { } vPrice)
             (vPrice.Colour, vPrice.Shadow) = (Theme.Colours["accentInk"], 0);
     }
 }

@@ -90,9 +90,9 @@ public partial class KQ_ResultCtrl : KQ_Component
 
     private bool IsGraded => m_eResult < KQ_StageResult.Count;
 
-    internal object?[] LevelRow => [Line.level, Line.currentexp, m_vCurrentExp, Line.remain_level_reward];
+    internal Part[] LevelRow => [Line.level, Line.currentexp, m_vCurrentExp, Line.remain_level_reward];
 
-    internal static object?[] Gains => [Line.exp, Line.exp_title, Line.gold, Line.gold_title];
+    internal static Part[] Gains => [Line.exp, Line.exp_title, Line.gold, Line.gold_title];
 
     public virtual void ResetStageResult(KQ_StageResult eResult, bool bSuccess, KQ_CharacterCtrl? vMainChar)
     {
