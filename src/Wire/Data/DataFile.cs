@@ -35,7 +35,9 @@ public static class DataFile
         try
         {
             var packed = Convert.FromBase64String(Encoding.ASCII.GetString(Encryptor.DecryptByteToByte(bytes, passPhrase)));
-            return TagForm.Read(BZip2Reader.Unpack(packed));
+            using var tags = new MemoryStream();
+            BZip2.Decompress(new MemoryStream(packed), tags, isStreamOwner: false);
+            return TagForm.Read(tags.GetBuffer().AsSpan(0, (int)tags.Length));
         }
         catch (Exception failure) when (failure is CryptographicException or FormatException or SharpZipBaseException or IOException
             or IndexOutOfRangeException)
