@@ -104,12 +104,8 @@ public abstract class DungeonMenu : KQ_SimpleComp, ILiveView
     protected void Ask(string strText, Callback? onAgree) => m_vRequestMsgUI = Screen?.AskToConfirm(strText, onAgree);
 
     /// <summary>If the stage is not open, the player has been told why.</summary>
-    protected bool IsRequiredStageClear(KQ_StageData vStage)
-    {
-        if (!IsOpen(vStage))
-            Tell(Localization.Format("text_key_ui_required_stage", Localization.Get(vStage.a_vRequired!.a_strNameKey)));
-        return IsOpen(vStage);
-    }
+    protected bool IsRequiredStageClear(KQ_StageData vStage) =>
+        Screen?.GetClearStage(vStage.a_iID, vBox => m_vRequestMsgUI = vBox) == true;
 
     /// <summary>Closing takes an open message first; true when there was one.</summary>
     protected bool CloseMessage()

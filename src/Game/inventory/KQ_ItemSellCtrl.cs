@@ -20,10 +20,9 @@ public class KQ_ItemSellCtrl : KQ_SimpleComp, ILiveView
 
     public void Watch(ref Reading reading) => reading.Add(Account.GetCharacterDB()?.a_vITEMs.Count ?? 0);
 
-    /// <summary>What has been sold can't be sold again, though the list may still show it.</summary>
     public void Redraw()
     {
-        if (m_vSellItemList.RemoveAll(vSlot => Account.GetItem(vSlot.a_vItem?.a_lGUID ?? 0) == null) > 0)
+        if (RemoveSellItemList())
             ResetCtrl();
     }
 
@@ -97,6 +96,9 @@ public class KQ_ItemSellCtrl : KQ_SimpleComp, ILiveView
         { a_bLock: true } => "text_key_sell_error_lock",
         _ => null,
     };
+
+    /// <summary>What has been sold can't be sold again, though the list may still show it.</summary>
+    private bool RemoveSellItemList() => m_vSellItemList.RemoveAll(vSlot => Account.GetItem(vSlot.a_vItem?.a_lGUID ?? 0) == null) > 0;
 
     private void Mark(KQ_ItemCtrl vSlot, bool bMarked)
     {

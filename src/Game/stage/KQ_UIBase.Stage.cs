@@ -21,6 +21,19 @@ public partial class KQ_UIBase
 
     public void OnCheckContinuityExploreRsult() => CheckContinuityExploreRsult();
 
+    /// <summary>Whether the hero has cleared what this stage requires. If not, the player is told in a box.</summary>
+    public bool GetClearStage(int iID, Action<SceneObject?> onTold)
+    {
+        if (Account.GetCharacterDB()?.GetStageDB(iID)?.a_vStageData is not { } vStage)
+            return false;
+
+        var bOpen = DungeonMenu.IsOpen(vStage);
+        if (!bOpen)
+            onTold(Tell(Localization.Format("text_key_ui_required_stage", Localization.Get(vStage.a_vRequired!.a_strNameKey))));
+
+        return bOpen;
+    }
+
     /// <summary>The highest stage of the adventure that the character has cleared.</summary>
     public KQ_StageData? GetMyLastStage() => Account.GetCharacterDB()?.GetFinalClearStageDB()?.a_vStageData;
 
