@@ -66,6 +66,26 @@ public sealed class RewardPopupTests : IDisposable
     }
 
     [Fact]
+    public void A_supply_lasts_for_its_run_and_counts_down_to_nothing()
+    {
+        hero.a_vBuffCMD.AddBuff(KQ_StageConsumables.m_iAttackBuff, 86_400, 0);
+        popup.InitBuff(KQ_StageConsumables.m_iAttackBuff);
+        game.Settle();
+        Assert.Equal("", Text(KQ_RewardPopupCtrl.Label.timeleft));
+    }
+
+    [Theory]
+    [InlineData(4, 2)]
+    [InlineData(5, 1)]
+    [InlineData(-1, 1)]
+    public void A_level_pays_the_halcons_of_an_element_that_there_is(int element, int popups)
+    {
+        game.Screen.OnLevelUpReward(new(TestTables.Make<KQ_MissionData>($"btRewardType=6 iRewardGroupID={element} iRewardValue=3")));
+        game.Settle();
+        Assert.Equal(popups, game.Popups);
+    }
+
+    [Fact]
     public void An_unknown_buff_closes_the_popup()
     {
         popup.InitBuff(999);
