@@ -93,7 +93,7 @@ internal sealed record Options
                 "--data" => options with { DataRoot = Value() },
                 "--size" => options with { Size = ReadSize(Value()) },
                 "--stats" => options with { Stats = true },
-                "--stage" => options with { Stage = int.Parse(Value()) },
+                "--stage" => options with { Stage = ReadNumber(Value()) },
                 "--scene" => options with { Scene = Value() },
                 "--language" => options with { Language = Value() },
                 "--quality" => options with { Quality = ReadNumber(Value()) },
@@ -144,5 +144,7 @@ internal sealed record Options
         : throw new FormatException("A size is written as 1920x1080.");
 
     private static int ReadNumber(string word) =>
-        int.TryParse(word, out int number) && number >= 0 ? number : throw new FormatException($"\"{word}\" is no whole number.");
+        int.TryParse(word, out int number) && number >= 0
+            ? number
+            : throw new FormatException($"\"{word}\" is no whole number up to {int.MaxValue}.");
 }

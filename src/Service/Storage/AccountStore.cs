@@ -24,7 +24,14 @@ public sealed class AccountStore(string dataFolder)
         // Beginning afresh would look like success, and the empty database would then replace the spare copy too.
         if (HasSpare && new FileInfo(file) is not { Exists: true, Length: > 0 })
             throw new ServiceFailure(ServiceTrouble.DamagedData, $"{file} is missing or empty.");
-        return new Database(file, Schema.Steps);
+        try
+        {
+            return new Database(file, Schema.Steps);
+        }
+        catch (SqliteException failure)
+        {
+            throw new ServiceFailure(ServiceFailure.TroubleOf(failure), $"{file}: {failure.Message}");
+        }
     }
 
     internal void RenewSpare(Database db)

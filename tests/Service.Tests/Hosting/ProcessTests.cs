@@ -82,7 +82,7 @@ public sealed class ProcessTests : IDisposable
         File.WriteAllBytes(file, damaged);
 
         var failure = await Assert.ThrowsAsync<ServiceFailure>(() => ServiceLease.Join(folder.Path, Repository.BuiltContent));
-        Assert.Equal(ServiceTrouble.DamagedData, failure.Trouble);
+        Assert.Equal((ServiceTrouble.DamagedData, true), (failure.Trouble, failure.Message.Contains(file)));
         new AccountStore(folder.Path).RestoreSpare();
 
         using var again = await ServiceLease.Join(folder.Path, Repository.BuiltContent);
@@ -122,6 +122,22 @@ public sealed class ProcessTests : IDisposable
         string aside = Directory.GetDirectories(folder.Path, "damaged-*").Single();
         Assert.Equal(
             ["torn", "torn too"], new[] { "service.db", "spare.db" }.Select(name => File.ReadAllText(Path.Combine(aside, name))));
+    }
+
+    [Fact]
+    public async Task A_service_that_ends_soon_after_each_start_is_told_of_at_the_fourth_time()
+    {
+        using var lease = await ServiceLease.Join(folder.Path, Repository.BuiltContent);
+        for (int life = 1; life <= 4; life++)
+        {
+            Assert.True(SpinWait.SpinUntil(() => lease.IsHeld, Patience));
+            Assert.Null(lease.Trouble);
+            KillService();
+            Assert.True(SpinWait.SpinUntil(() => !lease.IsHeld, Patience));
+        }
+
+        Assert.True(SpinWait.SpinUntil(() => lease.Trouble != null || lease.IsHeld, Patience));
+        Assert.NotNull(lease.Trouble);
     }
 
     [Fact]
