@@ -45,7 +45,9 @@ public sealed class RankingScenarios : IDisposable
         ada.TapInRow(Rows(ada)[0]);
         ada.WaitFor(() => ada.Town.ShowsProfile);
         ada.Idle().Back();
-        ada.Idle().Back();
+        ada.Idle().Tap("prevCategory");
+        Assert.Equal(Localization.Get("text_key_ui_lobby_guild"), ada.Idle().TextOf("categoryName"));
+        ada.Back();
         Assert.Null(ada.Idle().Town.a_vTotalRankingCTRL);
 
         ada.Town.SelectOpenTotalRanking(KQ_TotalRankMainCategory.Mercenary, 1);

@@ -37,6 +37,8 @@ public sealed class ShopScenarios : IDisposable
         int advertised = banners.m_vPages.Items[banners.m_vScroll.Page].Get<KQ_ShopBannerCtrl>()!.a_iBannerIndex;
         player.Tap("bannerScroll");
         Assert.Equal((3, advertised), (banners.Count, player.PackageShown));
+        player.Shop.ShowPackage(6010);
+        Assert.Equal(6010, player.PackageShown);
 
         var pictures = banners.m_vPages.Items.ConvertAll(page => page.Get<Sprite>()!.Picture!);
         player.Back();

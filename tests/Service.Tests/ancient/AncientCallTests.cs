@@ -53,6 +53,7 @@ public sealed class AncientCallTests : RunningService
             (kq_save_passive_ancient, Opening(5), -1),
             (kq_save_passive_ancient, Opening(6), -1),
             (kq_save_char_ancient, new { lSerialNo = caller.HeroSerial, iSetGroupID = SetOfAnotherClass }, -1),
+            (kq_save_char_ancient, new { lSerialNo = caller.HeroSerial, iSetGroupID = Set, useTicket = 1 }, -50),
             (kq_skill_statup, new { iSkillID = Set * 10, iStatIndex = 0, btCostType = 0 }, -1),
             (kq_skill_statup, new { iSkillID = 231010, iStatIndex = 0, btCostType = 1 }, -1),
         ];

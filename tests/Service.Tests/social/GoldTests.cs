@@ -25,6 +25,17 @@ public class GoldTests : RunningService
         long Empty(KQ_ResourceType type) => Ledger().TryCharge(type, Ledger().Amount(type)) ? 0 : 1;
     }
 
+    [Theory]
+    [InlineData(0, 0)]
+    [InlineData(1, -1)]
+    public void The_largest_gift_has_so_many_steps(int more, int result)
+    {
+        var (ada, bo) = (LogInVeteran("Ada", 30).Player, LogInVeteran("Bo", 19).Player);
+        int amount = OnRules(() => KQ_Mail.GoldStep * (KQ_Mail.MostGoldSteps + more));
+        OnRules(() => new Ledger(Service, ada.Account, "test").Pay(KQ_ResourceType.gold, amount));
+        Assert.Equal(result, Send(ada, Exchange_FeeCollect, bo, amount));
+    }
+
     [Fact]
     public void No_run_of_sends_returns_repeats_and_expiries_makes_or_loses_gold()
     {
