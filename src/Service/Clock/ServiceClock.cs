@@ -114,7 +114,7 @@ public sealed class ServiceClock
         (madeUp, lastSeen) = (0, default);
         timers.Clear();
         shift = service.Db.Scalar<long>($"SELECT shift FROM clock");
-        service.Db.Execute($"INSERT OR IGNORE INTO clock VALUES (1, 0, {Floor(Exact, TimeSpan.TicksPerHour)})");
+        service.Db.Execute($"INSERT OR IGNORE INTO clock (id, shift, turned) VALUES (1, 0, {Floor(Exact, TimeSpan.TicksPerHour)})");
         StayAhead(service.Db.Scalar<DateTime>($"SELECT turned FROM clock"));
         turnovers = new Turnovers(service);
     }

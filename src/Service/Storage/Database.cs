@@ -194,7 +194,7 @@ public sealed class Database : IDisposable
         {
             Run($"CREATE TABLE schema_step (name TEXT PRIMARY KEY); PRAGMA user_version = {NamedStepsVersion}");
             foreach (string name in Schema.Counted.Take(version))
-                Execute($"INSERT INTO schema_step VALUES ({name})");
+                Execute($"INSERT INTO schema_step (name) VALUES ({name})");
         }
 
         var applied = Column<string>($"SELECT name FROM schema_step").ToHashSet();
@@ -203,7 +203,7 @@ public sealed class Database : IDisposable
         foreach (var step in steps.Where(step => !applied.Contains(step.Name)))
         {
             Run(step.Script);
-            Execute($"INSERT INTO schema_step VALUES ({step.Name})");
+            Execute($"INSERT INTO schema_step (name) VALUES ({step.Name})");
         }
     }
 

@@ -42,7 +42,7 @@ internal sealed class StoredAnswers(WebCall call)
         if (call.Name == nameof(KQ_API.kq_begin_update))
         {
             Db.Execute($"DELETE FROM device_update WHERE device = {call.Device} AND version <> {call.Text("lVerFILE")}");
-            Db.Execute($"INSERT OR IGNORE INTO device_update VALUES ({call.Device}, {call.Text("lVerFILE")})");
+            Db.Execute($"INSERT OR IGNORE INTO device_update (device, version) VALUES ({call.Device}, {call.Text("lVerFILE")})");
         }
         else if (call.Name is nameof(KQ_API.kq_begin_save) or nameof(KQ_API.kq_login))
             Db.Execute($"DELETE FROM device_update WHERE device = {call.Device}");
@@ -56,8 +56,8 @@ internal sealed class StoredAnswers(WebCall call)
     public void Keep(string answer)
     {
         if (CallsOfUpdates.Contains(call.Name) && Db.Scalar<bool>($"SELECT 1 FROM device_update WHERE device = {call.Device}"))
-            Db.Execute($"INSERT INTO stored_answer VALUES ({call.Device}, {call.Fingerprint}, {answer})");
+            Db.Execute($"INSERT INTO stored_answer (device, request, answer) VALUES ({call.Device}, {call.Fingerprint}, {answer})");
         else
-            Db.Execute($"INSERT INTO last_answer VALUES ({call.Device}, {call.Fingerprint}, {answer})");
+            Db.Execute($"INSERT INTO last_answer (device, request, answer) VALUES ({call.Device}, {call.Fingerprint}, {answer})");
     }
 }

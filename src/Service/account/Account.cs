@@ -120,7 +120,11 @@ public sealed record Account(
 
     public void HandOver(WebCall call)
     {
-        call.Db.Execute($"INSERT OR REPLACE INTO hand_over VALUES ({Serial}, {Device}, {call.Now + LongestHandOver})");
+        call.Db.Execute(
+            $"""
+            INSERT OR REPLACE INTO hand_over (account, device, until)
+            VALUES ({Serial}, {Device}, {call.Now + LongestHandOver})
+            """);
         call.Db.Execute($"UPDATE account SET device = {call.Device} WHERE serial = {Serial}");
     }
 

@@ -58,7 +58,7 @@ internal static partial class LoginCalls
 
         call.Db.Execute($"UPDATE account SET last_login = {call.Now} WHERE serial = {serial}");
         call.Db.Execute($"INSERT OR IGNORE INTO account_device (account, device) VALUES ({serial}, {call.Device})");
-        call.Db.Execute($"INSERT OR REPLACE INTO device_login VALUES ({call.Device}, {call.World}, {serial})");
+        call.Db.Execute($"INSERT OR REPLACE INTO device_login (device, world, account) VALUES ({call.Device}, {call.World}, {serial})");
         var account = Account.Of(call, serial);
         RoomPass.Issue(call, serial, account.Nickname);
         Events.Raise(new AccountLoggedIn(call.Service, account));

@@ -41,7 +41,7 @@ internal static class SaveCalls
         Discard(call, serial);
         call.Db.Execute(
             $"""
-            INSERT INTO pending_save
+            INSERT INTO pending_save (account, device, icon_mode, slot, file_version)
             VALUES ({serial}, {call.Device}, {call.Byte("btIconMode")}, {call.Byte("btSlotID")}, {call.Long("lVerFILE")})
             """);
         return new Reply();

@@ -30,7 +30,7 @@ internal static class SkillCalls
         bool withOdin = payment == KQ_AccountCtrl.PayOdin;
         Refusal.Unless(!withOdin || !IsAncient(skill));
         bool free = !withOdin && call.Long("iCost") == 0 && !IsAncient(skill)
-            && call.Db.Execute($"INSERT OR IGNORE INTO free_strengthening VALUES ({hero.Serial})") == 1;
+            && call.Db.Execute($"INSERT OR IGNORE INTO free_strengthening (character) VALUES ({hero.Serial})") == 1;
         Refusal.Unless(free || withOdin || skill.CalcStatCanLearning(index, hero.Level));
         var ledger = Charge(call, hero, withOdin, free ? 0 : withOdin ? skill.GetNeedOdin(index) : skill.GetNeedGold(index));
         skill.a_iSkillLevel![index]++;

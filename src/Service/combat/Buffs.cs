@@ -32,7 +32,11 @@ public static class Buffs
         var (row, now) = (RowOf(buffId) ?? throw new Refusal(), hero.Service.Now);
         long holder = row.a_eSaveType == KQ_BuffData.Save.Account ? 0 : hero.Serial;
         var (ends, cool) = (now.AddSeconds(row.a_iDuration), now.AddSeconds(row.a_fCoolTime));
-        hero.Service.Db.Execute($"INSERT OR REPLACE INTO buff VALUES ({hero.Account}, {holder}, {buffId}, {ends}, {cool})");
+        hero.Service.Db.Execute(
+            $"""
+            INSERT OR REPLACE INTO buff (account, holder, buff_id, ends, cool)
+            VALUES ({hero.Account}, {holder}, {buffId}, {ends}, {cool})
+            """);
     }
 
     /// <summary>The buffs that have run at any moment since then.</summary>

@@ -31,7 +31,8 @@ public static class DropStore
         if (kept > 0)
         {
             service.Db.Execute($"""
-                INSERT INTO drop_store VALUES ({account}, {stage.a_eType}, {resource}, {kept}, {stage.a_iID})
+                INSERT INTO drop_store (account, stage_type, resource, count, stage_id)
+                VALUES ({account}, {stage.a_eType}, {resource}, {kept}, {stage.a_iID})
                 ON CONFLICT DO UPDATE SET count = count + excluded.count
                 """);
         }
@@ -86,7 +87,11 @@ public static class DropStore
         }
 
         db.Execute($"DELETE FROM drop_store WHERE account = {sender.Account} AND stage_type = {type}");
-        db.Execute($"INSERT OR REPLACE INTO drop_collection VALUES ({sender.Account}, {type}, {drops[0].Stage})");
+        db.Execute(
+            $"""
+            INSERT OR REPLACE INTO drop_collection (account, stage_type, stage_id)
+            VALUES ({sender.Account}, {type}, {drops[0].Stage})
+            """);
         sender.Connection.Send(Taken(drops, byMail: false));
     }
 

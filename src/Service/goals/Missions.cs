@@ -62,7 +62,7 @@ public static class Missions
             row.Long("guid"), row.Int("id"), row.Int("complete") != 0, row.Int("rewarded") != 0, row.Long("created"), row.Int("progress")));
 
     public static void Store(Database db, long account, HeldMission one, bool committed = true) => db.Execute($"""
-        INSERT OR REPLACE INTO mission
+        INSERT OR REPLACE INTO mission (account, guid, committed, id, complete, rewarded, created, progress)
         VALUES ({account}, {one.Guid}, {committed}, {one.Id}, {one.Complete}, {one.Rewarded}, {one.Created}, {one.Progress})
         """);
 
@@ -147,7 +147,11 @@ public static class Missions
 
     /// <param name="runs">Below 0 when they have been paid for.</param>
     internal static void CountExplored(Database db, long account, long guid, int runs) => db.Execute(
-        $"INSERT INTO explored VALUES ({account}, {guid}, {runs}) ON CONFLICT DO UPDATE SET runs = max(0, runs + {runs})");
+        $"""
+        INSERT INTO explored (account, guid, runs)
+        VALUES ({account}, {guid}, {runs})
+        ON CONFLICT DO UPDATE SET runs = max(0, runs + {runs})
+        """);
 
     private static HeldMission Seen(Database db, long account, HeldMission sent) => sent.Data!.a_eMissionType == advloop
         ? sent with

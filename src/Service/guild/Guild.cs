@@ -66,7 +66,7 @@ public sealed record Guild(LocalService Service, int Id, int World, string Name,
     public void Remove(long account)
     {
         Db.Execute($"DELETE FROM guild_member WHERE account = {account}");
-        Db.Execute($"INSERT OR REPLACE INTO guild_departure VALUES ({account}, {Service.Now})");
+        Db.Execute($"INSERT OR REPLACE INTO guild_departure (account, at) VALUES ({account}, {Service.Now})");
         RoomPass.SetGuild(Db, account, 0);
         if (Size == 0)
             Db.Execute($"DELETE FROM guild WHERE id = {Id}");

@@ -66,7 +66,11 @@ internal static class GuildEntry
 
     public static void File(Guild guild, long player, bool invited)
     {
-        guild.Service.Db.Execute($"INSERT OR IGNORE INTO guild_application VALUES ({player}, {guild.Id}, {invited}, {guild.Service.Now})");
+        guild.Service.Db.Execute(
+            $"""
+            INSERT OR IGNORE INTO guild_application (account, guild, invited, at)
+            VALUES ({player}, {guild.Id}, {invited}, {guild.Service.Now})
+            """);
         if (!invited)
             GuildNotices.TellOfRequests(guild);
     }

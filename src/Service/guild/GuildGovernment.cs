@@ -102,7 +102,7 @@ internal static class GuildGovernment
         Refusal.Unless(row?.a_eSkillType == KQ_GuildSkillType.Manual, NoRight);
         int level = guild.LevelOf(kind) + 1;
         Refusal.Unless(level <= row!.a_iMaxlevel && guild.Points >= row.a_iNeedSkillPoint, OutOfReach);
-        guild.Service.Db.Execute($"INSERT OR REPLACE INTO guild_skill VALUES ({guild.Id}, {kind}, {level})");
+        guild.Service.Db.Execute($"INSERT OR REPLACE INTO guild_skill (guild, kind, level) VALUES ({guild.Id}, {kind}, {level})");
         guild.Service.Db.Execute($"UPDATE guild SET points = points - {row.a_iNeedSkillPoint} WHERE id = {guild.Id}");
         GuildNotices.Hold(own, guild, KQ_GuildCSAction.skillup, (long)kind, level);
     }

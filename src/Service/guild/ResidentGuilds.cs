@@ -36,7 +36,7 @@ internal static class ResidentGuilds
             || GuildEntry.ObstacleTo(guild, player.Serial) != 0)
             return;
 
-        service.Db.Execute($"INSERT INTO guild_greeted VALUES ({player.Serial})");
+        service.Db.Execute($"INSERT INTO guild_greeted (account) VALUES ({player.Serial})");
         GuildEntry.File(guild, player.Serial, invited: true);
     }
 
@@ -149,7 +149,7 @@ internal static class ResidentGuilds
         {
             int level = Math.Clamp(guild.Points / skills.Count / skill.a_iNeedSkillPoint - place, 0, skill.a_iMaxlevel);
             points -= level * skill.a_iNeedSkillPoint;
-            service.Db.Execute($"INSERT INTO guild_skill VALUES ({guild.Id}, {skill.a_iID}, {level})");
+            service.Db.Execute($"INSERT INTO guild_skill (guild, kind, level) VALUES ({guild.Id}, {skill.a_iID}, {level})");
         }
 
         service.Db.Execute($"""

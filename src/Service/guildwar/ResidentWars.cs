@@ -29,7 +29,11 @@ internal static class ResidentWars
             $"SELECT guild, sum(points) AS won FROM war_ranking WHERE world = {world} GROUP BY guild ORDER BY won DESC",
             row => (Guild: row.Int("guild"), Points: row.Int("won")));
         foreach (var (land, (guild, points)) in WarStandings.Lands.Reverse().Take(Held).Zip(totals))
-            service.Db.Execute($"INSERT OR IGNORE INTO war_holder VALUES ({world}, {land.a_iID}, {guild}, {points / 2})");
+            service.Db.Execute(
+                $"""
+                INSERT OR IGNORE INTO war_holder (world, territory, guild, points)
+                VALUES ({world}, {land.a_iID}, {guild}, {points / 2})
+                """);
         TerritoryWeek.Clear(service.Db, world);
         PlayDays(1 + (service.Now - Turnovers.StartOfWeek(service.Now)).Days);
 

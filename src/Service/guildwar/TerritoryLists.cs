@@ -107,7 +107,7 @@ internal static class TerritoryLists
         second = second == Choose ? best.Find(land => land != first) : second;
         Refusal.Unless((first == 0 || (best.Contains(first) && first != second)) && (second == 0 || best.Contains(second)));
 
-        call.Db.Execute($"INSERT OR REPLACE INTO war_target VALUES ({guild.Id}, {first}, {second})");
+        call.Db.Execute($"INSERT OR REPLACE INTO war_target (guild, one, two) VALUES ({guild.Id}, {first}, {second})");
         return new Reply(new Row { ["Terri1"] = first, ["Terri2"] = second });
     }
 

@@ -13,7 +13,7 @@ internal static class TerritoryWeek
     {
         db.Execute($"DELETE FROM war_last_week WHERE guild IN (SELECT id FROM guild WHERE world = {world})");
         db.Execute($"""
-            INSERT INTO war_last_week
+            INSERT INTO war_last_week (account, guild, rank, points, battles, plunders)
             SELECT account, guild, row_number() OVER (PARTITION BY guild ORDER BY sum(points) DESC, sum(battles + plunders), account),
                 sum(points), sum(battles), sum(plunders)
             FROM war_fighter JOIN guild_member USING (account, guild)
@@ -47,7 +47,8 @@ internal static class TerritoryWeek
 
         // Even who gets nothing must hear of it, or his game would go on reckoning with his former bonus at the smithy.
         db.Execute($"""
-            INSERT INTO war_notice SELECT account, {Unpaid}, 0 FROM guild_member WHERE account NOT IN (SELECT account FROM resident)
+            INSERT INTO war_notice (account, territory, rank)
+            SELECT account, {Unpaid}, 0 FROM guild_member WHERE account NOT IN (SELECT account FROM resident)
             """);
         foreach (var (guild, land, rank) in paid.Where(one => one.Land != null))
         {
@@ -56,7 +57,11 @@ internal static class TerritoryWeek
         }
 
         db.Execute($"DELETE FROM war_holder");
-        db.Execute($"INSERT INTO war_holder SELECT world, territory, guild, points FROM war_ranking WHERE rank = 1");
+        db.Execute(
+            $"""
+            INSERT INTO war_holder (world, territory, guild, points)
+            SELECT world, territory, guild, points FROM war_ranking WHERE rank = 1
+            """);
         for (int world = 1; world <= LocalService.WorldCount; world++)
         {
             RememberFighters(db, world);
@@ -77,7 +82,7 @@ internal static class TerritoryWeek
             return;
 
         ledger.Send(new Mail("text_key_mail_territory_fame", KQ_ResourceType.fame, fame) { Title = $"{rank}" });
-        db.Execute($"INSERT INTO war_notice VALUES ({ledger.Account}, {land.a_iID}, {rank})");
+        db.Execute($"INSERT INTO war_notice (account, territory, rank) VALUES ({ledger.Account}, {land.a_iID}, {rank})");
         if (rank != 1)
             return;
 

@@ -92,14 +92,16 @@ public static class WarStandings
         if (points > 0)
         {
             service.Db.Execute($"""
-                INSERT INTO war_score VALUES ({guild}, {territory}, {points}, {service.Now})
+                INSERT INTO war_score (guild, territory, points, reached) VALUES ({guild}, {territory}, {points}, {service.Now})
                 ON CONFLICT DO UPDATE SET points = points + excluded.points, reached = excluded.reached
                 """);
         }
     }
 
     private static void Count(Database db, int guild, long account, int territory, int points, int battles, int plunders) => db.Execute($"""
-        INSERT INTO war_fighter VALUES ({account}, {guild}, {territory}, {points}, {battles}, {plunders}) ON CONFLICT DO UPDATE
+        INSERT INTO war_fighter (account, guild, territory, points, battles, plunders)
+        VALUES ({account}, {guild}, {territory}, {points}, {battles}, {plunders})
+        ON CONFLICT DO UPDATE
         SET points = points + excluded.points, battles = battles + excluded.battles, plunders = plunders + excluded.plunders
         """);
 }

@@ -51,7 +51,7 @@ internal sealed class Hires(LocalService service)
         if (host == 0 && HostOf(mercenary) != 0)
             Dismiss(mercenary);
         else if (isInvited && ScopeOf(mercenary) != KQ_MercenaryType.None)
-            service.Db.Execute($"INSERT OR REPLACE INTO mercenary_hire VALUES ({mercenary}, {host})");
+            service.Db.Execute($"INSERT OR REPLACE INTO mercenary_hire (account, host) VALUES ({mercenary}, {host})");
         return host != 0 && HostOf(mercenary) == host ? host : 0;
     }
 
@@ -74,7 +74,8 @@ internal sealed class Hires(LocalService service)
             if (KQ_MercenaryExpData.GetMercenaryExpData(kind, room.Key.Map)?.GainOfHit(held, boss) is not (> 0 and int gain))
                 return;
             service.Db.Execute($"""
-                INSERT INTO mercenary_earning VALUES ({earner}, {attacker.Id}, {room.Key.Map}, {kind}, {gain}, {gain})
+                INSERT INTO mercenary_earning (account, mercenary, stage, kind, counted, unsaved)
+                VALUES ({earner}, {attacker.Id}, {room.Key.Map}, {kind}, {gain}, {gain})
                 ON CONFLICT DO UPDATE SET counted = counted + {gain}, unsaved = unsaved + {gain}
                 """);
         }

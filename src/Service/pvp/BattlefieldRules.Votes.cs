@@ -83,7 +83,7 @@ internal sealed partial class BattlefieldRules
 
         var opening = Service.Timetable.Row(FieldHours.BattlefieldName, nameof(KQ_BattleStatusType.ready));
         long until = (opening.LastAt(Service.Now).Start + opening.Period).Ticks;
-        Service.Db.Execute($"INSERT OR REPLACE INTO battlefield_ban VALUES ({vote.Target}, {until})");
+        Service.Db.Execute($"INSERT OR REPLACE INTO battlefield_ban (account, until) VALUES ({vote.Target}, {until})");
         if (Room.Find(vote.Target) is { } target)
             Dismiss(target, LoginResult.Kicked);
     }

@@ -61,7 +61,7 @@ public static class Residents
         {
             bool mayRun = step.Name == FirstStep
                 || db.Scalar<bool>($"SELECT 1 FROM resident_step WHERE (world, name) = ({world}, {step.After})");
-            if (mayRun && db.Execute($"INSERT OR IGNORE INTO resident_step VALUES ({world}, {step.Name})") == 1)
+            if (mayRun && db.Execute($"INSERT OR IGNORE INTO resident_step (world, name) VALUES ({world}, {step.Name})") == 1)
                 steps[step.Name].Method.CreateDelegate<Action<LocalService, int>>()(service, world);
         }
     }

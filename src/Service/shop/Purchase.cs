@@ -38,7 +38,11 @@ internal sealed record Purchase(ShopRow Row, int Count = 0, DateTime Last = defa
     public Purchase Again(DateTime now) => this with { Count = Counted(now) + 1, Last = now };
 
     public void Save(Database db, long account) =>
-        db.Execute($"INSERT OR REPLACE INTO shop_purchase VALUES ({account}, {Row.Id}, {Count}, {Last}, {Level})");
+        db.Execute(
+            $"""
+            INSERT OR REPLACE INTO shop_purchase (account, shop_id, count, last, level)
+            VALUES ({account}, {Row.Id}, {Count}, {Last}, {Level})
+            """);
 
     // The smallest date means no timer. A free row needs a real one, or its card would not say that it is ready.
     public Row ToRow(LocalService service) => new()

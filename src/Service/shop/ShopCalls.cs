@@ -20,7 +20,11 @@ internal static class ShopCalls
     {
         var (service, account) = (call.Service, Account.Of(call).Serial);
         var (rows, sale, purchases) = (Catalogue.Rows(service), Catalogue.Sale(service), Purchase.AllOf(call.Db, account));
-        call.Db.Execute($"INSERT OR REPLACE INTO shop_shown VALUES ({account}, {sale?.Id ?? 0}, {sale?.Percent ?? 0})");
+        call.Db.Execute(
+            $"""
+            INSERT OR REPLACE INTO shop_shown (account, sale, percent)
+            VALUES ({account}, {sale?.Id ?? 0}, {sale?.Percent ?? 0})
+            """);
         var running = rows.Where(row => row.Days > 0).Select(row => row.Id).ToHashSet();
         var marked = rows.FirstOrDefault(row => row.Id == sale?.Id)?.Tab;
         return new Reply()

@@ -29,7 +29,7 @@ internal static class GrowthCalls
         Refusal.Unless(call.Byte("btMatCnt") == 1 && Array.TrueForAll(serials, serial => serial == 0));
         var plainest = Smithy.PlainGear(hero, target.a_vItemData!.a_eKind).MinBy(row => row.a_iCoreLevel) ?? throw new Refusal();
         var ledger = call.LedgerOf(hero.Account);
-        return call.Db.Execute($"INSERT OR IGNORE INTO free_growth VALUES ({hero.Serial})") == 1
+        return call.Db.Execute($"INSERT OR IGNORE INTO free_growth (character) VALUES ({hero.Serial})") == 1
             ? Feed(call, ledger, hero, target, [KQ_ItemBase.CreateItem<KQ_GearItem>(plainest)!], free: true)
             : Smithy.Changed(new Reply(), ledger, hero, target);
     }

@@ -62,7 +62,12 @@ internal static partial class Chat
         if (call.Db.Scalar<int>($"SELECT credits FROM world_message WHERE account = {ledger.Account}") == 0)
         {
             ledger.Charge(KQ_ResourceType.odin, call.Long("lOdin"), NoOdin);
-            call.Db.Execute($"INSERT INTO world_message VALUES ({ledger.Account}, 1) ON CONFLICT DO UPDATE SET credits = 1");
+            call.Db.Execute(
+                $"""
+                INSERT INTO world_message (account, credits)
+                VALUES ({ledger.Account}, 1)
+                ON CONFLICT DO UPDATE SET credits = 1
+                """);
         }
 
         return new Reply().Table(ledger.ChangedResources);

@@ -51,7 +51,7 @@ public static class Friends
     {
         service.Db.Execute($"DELETE FROM friend_request WHERE (account, other) IN (VALUES ({asker}, {accepter}), ({accepter}, {asker}))");
         service.Db.Execute($"""
-            INSERT OR IGNORE INTO friend
+            INSERT OR IGNORE INTO friend (account, other, since, point_sent, is_news)
             VALUES ({asker}, {accepter}, {service.Now}, NULL, 1), ({accepter}, {asker}, {service.Now}, NULL, 0)
             """);
     }
@@ -103,7 +103,7 @@ public static class Friends
         Require(db.Scalar<int>($"SELECT count(*) FROM friend_deletion WHERE account = {own}") < MostDeletionsADay, -102);
         Require(db.Scalar<bool>($"SELECT since <= {call.Now - Day} FROM friend WHERE (account, other) = ({own}, {other})"), -103);
         db.Execute($"DELETE FROM friend WHERE (account, other) IN (VALUES ({own}, {other}), ({other}, {own}))");
-        db.Execute($"INSERT INTO friend_deletion VALUES ({own}, {call.Now})");
+        db.Execute($"INSERT INTO friend_deletion (account, at) VALUES ({own}, {call.Now})");
         Tell(call, own, other, Delete);
         return new Reply(Head());
 
@@ -141,7 +141,7 @@ public static class Friends
 
     private static void Ask(LocalService service, long asker, long other)
     {
-        service.Db.Execute($"INSERT INTO friend_request VALUES ({asker}, {other}, {service.Now})");
+        service.Db.Execute($"INSERT INTO friend_request (account, other, at) VALUES ({asker}, {other}, {service.Now})");
         if (Residents.Includes(service.Db, other))
             service.Clock.After(Minute, () => LetResidentsAccept(service));
     }
@@ -195,7 +195,7 @@ public static class Friends
 
         // The last ones to move in are the weakest, and so the nearest to a beginner.
         created.Service.Db.Execute($"""
-            INSERT INTO friend_request SELECT serial, {account.Serial}, {created.Service.Now} FROM account
+            INSERT INTO friend_request (account, other, at) SELECT serial, {account.Serial}, {created.Service.Now} FROM account
             WHERE world = {account.World} AND login_type = {Residents.LoginType} ORDER BY serial DESC LIMIT {Greeters}
             """);
     }

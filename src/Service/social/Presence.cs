@@ -23,6 +23,6 @@ public static class Presence
     {
         if (left.Member is { Group.Key.Type: GROUP_TYPE.CHAT_CHANNEL, Service: var service, Account: var account }
             && Account.Any(service.Db, account) != null)
-            service.Db.Execute($"INSERT OR REPLACE INTO last_seen VALUES ({account}, {service.Now})");
+            service.Db.Execute($"INSERT OR REPLACE INTO last_seen (account, at) VALUES ({account}, {service.Now})");
     }
 }

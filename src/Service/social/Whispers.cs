@@ -51,7 +51,7 @@ internal static class Whispers
             """);
 
         db.Execute($"""
-            INSERT INTO whisper_room
+            INSERT INTO whisper_room (account, partner, first, last, unread)
             VALUES ({from}, {to}, {serial}, {serial}, 0), ({to}, {from}, {serial}, {serial}, {Chat.LineTo(service, to)?.Reading != from})
             ON CONFLICT DO UPDATE SET (last, unread) = (excluded.last, excluded.unread)
             """);

@@ -162,7 +162,11 @@ public sealed class StageRun
         (PaidGold, PaidExperience) = (PaidGold + goldDue, PaidExperience + experienceDue);
         Db.Execute($"UPDATE stage_run SET paid_gold = {PaidGold}, paid_exp = {PaidExperience} WHERE account = {Hero.Account}");
         if (IsFree)
-            Db.Execute($"INSERT OR REPLACE INTO free_run VALUES ({Hero.Serial}, {Stage.a_iID}, {PaidGold}, {PaidExperience})");
+            Db.Execute(
+                $"""
+                INSERT OR REPLACE INTO free_run (character, stage_id, gold, exp)
+                VALUES ({Hero.Serial}, {Stage.a_iID}, {PaidGold}, {PaidExperience})
+                """);
     }
 
     /// <summary>The first victory pays all that its window shows, also after free runs that were lost.</summary>

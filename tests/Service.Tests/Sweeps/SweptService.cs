@@ -18,6 +18,9 @@ public sealed class SweptService : IDisposable
         {
             Run("CREATE TEMP TABLE changed (name TEXT)");
             var tables = Service.Db.Column<string>($"SELECT name FROM sqlite_schema WHERE type = 'table' AND name NOT LIKE 'sqlite%'");
+
+            // A later version may give any table one more column, which no statement may mind.
+            tables.ForEach(table => Run($"ALTER TABLE \"{table}\" ADD COLUMN added_later"));
             foreach (string table in tables.Except(Bookkeeping))
             {
                 var columns = Service.Db.Column<string>($"SELECT name FROM pragma_table_info({table})");

@@ -44,7 +44,7 @@ public sealed class Cores
         {
             int gain = count * WarValue(ObjectDestroyPoint);
             db.Execute($"UPDATE guild SET plunder_points = plunder_points + {gain}, cores_taken = cores_taken + 1 WHERE id = {guild}");
-            db.Execute($"INSERT INTO plunder_feat VALUES ({guild}, {side}, {gain})");
+            db.Execute($"INSERT INTO plunder_feat (guild, against, points) VALUES ({guild}, {side}, {gain})");
         }
 
         db.Execute($"""
@@ -52,7 +52,11 @@ public sealed class Cores
                 cores_lost = cores_lost + 1
             WHERE world = {world} AND side = {side}
             """);
-        db.Execute($"INSERT OR REPLACE INTO plunder_core VALUES ({world}, {side}, {service.Now + Downtime}, 0, 0)");
+        db.Execute(
+            $"""
+            INSERT OR REPLACE INTO plunder_core (world, side, since, periods_paid, is_back)
+            VALUES ({world}, {side}, {service.Now + Downtime}, 0, 0)
+            """);
         Announce(service, world, side, Lost);
     }
 

@@ -37,7 +37,7 @@ public static class PlunderFighters
     public static int PurseOf(Database db, long account) => db.Scalar<int>($"SELECT points FROM plunder_purse WHERE account = {account}");
 
     public static void AddToPurse(Database db, long account, int points) =>
-        db.Execute($"INSERT OR REPLACE INTO plunder_purse VALUES ({account}, {PurseOf(db, account) + points})");
+        db.Execute($"INSERT OR REPLACE INTO plunder_purse (account, points) VALUES ({account}, {PurseOf(db, account) + points})");
 
     public static KQ_ResourceType DrawHalcon() => KQ_ResourceType.fire_halcon + Chance.Range(0, (int)KQ_ElementType.Count);
 

@@ -75,6 +75,7 @@ internal sealed record ArenaEntry(
     {
         db.Execute($"""
             INSERT OR REPLACE INTO arena_entry
+                (account, character, serial, opponent, live, paid, won, settled, win_count, gain, kept, begun)
             VALUES ({Account}, {Character}, {Serial}, {Opponent}, {IsLive}, {Paid}, {Won}, {IsSettled}, {WinCount}, {Gain}, {IsKept},
                 {HasBegun})
             """);

@@ -69,7 +69,7 @@ public static class Standings
     public static Standing Save(Database db, Standing now)
     {
         db.Execute($"""
-            INSERT OR REPLACE INTO arena_standing
+            INSERT OR REPLACE INTO arena_standing (character, account, world, points, wins, losses, streak, best)
             SELECT {now.Character}, serial, world, {now.Points}, {now.Wins}, {now.Losses}, {now.Streak}, {Math.Max(now.Best, now.Streak)}
             FROM account WHERE serial = {now.Account}
             """);

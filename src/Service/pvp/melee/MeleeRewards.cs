@@ -32,7 +32,7 @@ public static class MeleeRewards
     public static void Award(Hero hero, int points)
     {
         if (KQ_MeleeGradeData.GetCurrentMeleeGradeData(BandOf(hero).Band.a_eMaxLeague, points) is { } grade)
-            hero.Service.Db.Execute($"INSERT OR REPLACE INTO melee_award VALUES ({hero.Serial}, {grade.a_iID})");
+            hero.Service.Db.Execute($"INSERT OR REPLACE INTO melee_award (character, grade) VALUES ({hero.Serial}, {grade.a_iID})");
     }
 
     /// <summary>What the client says of its grade is not asked.</summary>
