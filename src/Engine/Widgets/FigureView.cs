@@ -7,7 +7,6 @@ namespace Orvane.Engine;
 public sealed class FigureView : Widget, ITouchListener
 {
     private const string StageLayer = "DefaultEX";
-    private const float DegreesAUnit = 0.6f;
     private const float FieldOfView = 20;
     private const float StageDepth = 1000;
     private const float StageGap = 60;
@@ -47,7 +46,7 @@ public sealed class FigureView : Widget, ITouchListener
         return figure;
     }
 
-    public void OnDrag(Vector2 delta) => Turn -= delta.X * DegreesAUnit;
+    public void OnDrag(Vector2 delta) => Turn -= delta.X;
 
     /// <summary>The drawing side calls this before it draws, so that parts put on in this very frame are seen.</summary>
     public void Aim()

@@ -15,4 +15,12 @@ public class FigureTests : InterfaceTest
             Player.Step(2);
         }
     }
+
+    [Fact]
+    public void A_figure_turns_by_a_degree_for_each_unit_of_a_drag_sideways()
+    {
+        Show("""<figure id="figure" size="100" />""");
+        Touches.Drag(The<FigureView>("figure").Owner, new Vector2(30, 12));
+        Assert.Equal(-30, The<FigureView>("figure").Turn);
+    }
 }
