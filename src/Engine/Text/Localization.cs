@@ -84,7 +84,7 @@ public sealed class Localization
     }
 
     /// <summary>As <see cref="Format"/>, without garbage. Gives the length, or -1 for a text that is too long or not so plain.</summary>
-    internal static int Write(Span<char> room, string key, double first, double second)
+    internal static int Write(Span<char> room, string key, params ReadOnlySpan<double> values)
     {
         // PERF: the framework's composite formats box their values until their code has grown hot.
         var rest = Get(key).AsSpan();
@@ -92,11 +92,11 @@ public sealed class Localization
         while (rest.IndexOf('{') is >= 0 and int open && rest.IndexOf('}') is int close && close > open)
         {
             var hole = rest[(open + 1)..close];
-            if (hole is not (['0' or '1'] or ['0' or '1', ':', ..]) || !rest[..open].TryCopyTo(room[length..]))
+            int value = hole is [_] or [_, ':', ..] ? hole[0] - '0' : -1;
+            if (value < 0 || value >= values.Length || !rest[..open].TryCopyTo(room[length..]))
                 return -1;
             length += open;
-            double value = hole[0] == '0' ? first : second;
-            if (!value.TryFormat(room[length..], out int digits, hole[Math.Min(2, hole.Length)..], CultureInfo.InvariantCulture))
+            if (!values[value].TryFormat(room[length..], out int digits, hole[Math.Min(2, hole.Length)..], CultureInfo.InvariantCulture))
                 return -1;
             length += digits;
             rest = rest[(close + 1)..];

@@ -31,7 +31,7 @@ public sealed class Label : Widget
         get
         {
             if (numbers.Key != null)
-                return Localization.Format(numbers.Key, numbers.First, numbers.Second);
+                return Localization.Format(numbers.Key, numbers.First, numbers.Second, numbers.Third);
             if (format.Key != null && format.Version != Localization.Version)
                 SetFormat(format.Key, format.Values);
             return text;
@@ -107,7 +107,8 @@ public sealed class Label : Widget
         (text, format, numbers) = (Localization.Format(key, values), (key, values, Localization.Version), default);
 
     /// <summary>The same for figures that change all the time: no string is made unless <see cref="Text"/> is read.</summary>
-    public void SetNumbers(string key, double first, double second = 0) => numbers = new Numbers(key, first, second);
+    public void SetNumbers(string key, double first, double second = 0, double third = 0) =>
+        numbers = new Numbers(key, first, second, third);
 
     public void Apply(TextStyle style) =>
         (FontSize, Face, Colour, Outline, Shadow) = (style.Size, style.Face, style.Colour, style.Outline, style.Shadow);
@@ -133,7 +134,7 @@ public sealed class Label : Widget
     {
         float width = inputs.Overflow == TextOverflow.Free ? float.MaxValue : inputs.Room.X;
         Span<char> room = stackalloc char[LongestWithNumbers];
-        int length = numbers.Key == null ? -1 : Localization.Write(room, numbers.Key, numbers.First, numbers.Second);
+        int length = numbers.Key == null ? -1 : Localization.Write(room, numbers.Key, numbers.First, numbers.Second, numbers.Third);
         block.Read(length < 0 ? Text : room[..length], ReadsTags);
         block.Break(inputs.Metrics, Face, FontSize, width);
         int lines = Math.Max(1, (int)((inputs.Room.Y + LineSpacing + 1) / LineStep));
@@ -144,7 +145,7 @@ public sealed class Label : Widget
             block.Cut(inputs.Metrics, FontSize, width, lines);
     }
 
-    internal readonly record struct Numbers(string? Key, double First, double Second);
+    internal readonly record struct Numbers(string? Key, double First, double Second, double Third);
 
     private readonly record struct Inputs(
         string Text, Numbers Numbers, int Version, float FontSize, FontFace Face, float LineSpacing, TextOverflow Overflow, bool Tags,

@@ -83,10 +83,7 @@ public partial class KQ_GamePanelCtrl
             return;
 
         m_vShownTime = (vLabel, iSeconds);
-        if (iSeconds < 3600)
-            vLabel.OrNone()?.SetNumbers("text_key_ui_format_time", iSeconds / 60, iSeconds % 60);
-        else
-            ResetFormatKEY(vLabel, "text_key_ui_playtime2_value", iSeconds / 3600 % 24, iSeconds / 60 % 60, iSeconds % 60);
+        vLabel.OrNone()?.SetNumbers("text_key_ui_playtime2_value", iSeconds / 3600 % 24, iSeconds / 60 % 60, iSeconds % 60);
     }
 
     private void ResetTimePerStar(KQ_StageData vStage)

@@ -21,6 +21,8 @@ internal sealed partial class AdventureMode : StageMode
 
     public override bool RetriesDefeat => true;
 
+    public override bool TellsHours => false;
+
     public override bool Repeats => true;
 
     public override bool BuffsRaiseGains => true;

@@ -5,17 +5,29 @@ public enum CountdownForm
     /// <summary>04:09, and from an hour on 01:04:09.</summary>
     Clock,
 
-    /// <summary>Always with the hours: 00:04:09.</summary>
-    LongClock,
-
     /// <summary>The bare number of seconds.</summary>
     Seconds,
 
-    /// <summary>The two largest units, as <see cref="Words.Span"/> puts them: 2d 3h, 3h 4m, 4m 9s.</summary>
+    /// <summary>All units that are not zero: 2d 3h 4m 9s.</summary>
     Units,
+
+    /// <summary>The same, with the seconds in the last hour only: 2d 3h 4m, 4m 9s.</summary>
+    UnitsToLastHour,
 
     /// <summary>Days, hours and whole minutes: 2d 3h 4m. The last minute is told in words.</summary>
     Minutes,
+}
+
+/// <summary>What is left of a time in a unit, beside the larger ones.</summary>
+public enum TimeValue
+{
+    Days,
+    Hours,
+    Minutes,
+    Seconds,
+
+    /// <summary>With those of the hours and days.</summary>
+    AllMinutes,
 }
 
 /// <summary>Counts down to zero on the label of its object, and makes a new text only when it reads otherwise.</summary>
@@ -29,8 +41,8 @@ public sealed class CountdownLabel : Component
     /// <summary>A format that takes the time as its one value, such as "{0} left"; empty for the time alone.</summary>
     [TextKey] public string? Key { get; set; }
 
-    /// <summary>Words the time in place of <see cref="Form"/>.</summary>
-    public Func<TimeSpan, string>? Wording { get; set; }
+    /// <summary>Numbers that <see cref="Key"/> takes in place of the time.</summary>
+    public TimeValue[] Values { get; set; } = [];
 
     /// <summary>Run once when zero is reached, or when the label is next shown after that.</summary>
     public List<Callback> Finished { get; } = [];
@@ -57,15 +69,6 @@ public sealed class CountdownLabel : Component
     /// <summary>Leaves the label as it is, for the caller to write on.</summary>
     public void Stop() => m_secondsLeft = null;
 
-    public static string Word(TimeSpan vLeft, CountdownForm eForm) => eForm switch
-    {
-        CountdownForm.Seconds => FieldText.Of((long)vLeft.TotalSeconds),
-        CountdownForm.Units => Words.Span(vLeft),
-        CountdownForm.Minutes => Words.SpanToMinutes(vLeft),
-        CountdownForm.Clock when vLeft.TotalHours < 1 => Localization.Format("text_key_ui_format_time", vLeft.Minutes, vLeft.Seconds),
-        _ => Localization.Format("text_key_ui_playtime2_value", (long)vLeft.TotalHours, vLeft.Minutes, vLeft.Seconds),
-    };
-
     protected override void OnFrame()
     {
         base.OnFrame();
@@ -86,15 +89,38 @@ public sealed class CountdownLabel : Component
         var lSeconds = (long)Math.Ceiling(Math.Max(0, dLeft) - 0.001);
         if (Form == CountdownForm.Minutes)
             lSeconds -= lSeconds % TimeSpan.SecondsPerMinute;
-        else if (Form == CountdownForm.Units && Wording == null && lSeconds >= TimeSpan.SecondsPerHour)
-            lSeconds -= lSeconds % (lSeconds >= TimeSpan.SecondsPerDay ? TimeSpan.SecondsPerHour : TimeSpan.SecondsPerMinute);
 
         if (m_vShown == (lSeconds, Localization.Language))
             return;
 
         m_vShown = (lSeconds, Localization.Language);
-        var vLeft = TimeSpan.FromSeconds(lSeconds);
-        var strTime = Wording?.Invoke(vLeft) ?? Word(vLeft, Form);
-        Owner.Get<Label>().OrNone()?.Text = string.IsNullOrEmpty(Key) ? strTime : Localization.Format(Key, strTime);
+        Show(Owner.Get<Label>(), TimeSpan.FromSeconds(lSeconds));
     }
+
+    private void Show(Label? vLabel, TimeSpan vLeft)
+    {
+        if (string.IsNullOrEmpty(Key))
+            vLabel.OrNone()?.Text = Word(vLeft);
+        else
+            vLabel.OrNone()?.SetFormat(Key, Values.Length == 0 ? [Word(vLeft)] : [.. Values.Select(eValue => ValueOf(eValue, vLeft))]);
+    }
+
+    private string Word(TimeSpan vLeft) => Form switch
+    {
+        CountdownForm.Seconds => FieldText.Of((long)vLeft.TotalSeconds),
+        CountdownForm.Units => Words.Span(vLeft),
+        CountdownForm.UnitsToLastHour => Words.SpanToLastHour(vLeft),
+        CountdownForm.Minutes => Words.SpanToMinutes(vLeft),
+        _ when vLeft.TotalHours < 1 => Localization.Format("text_key_ui_playtime_value", vLeft.Minutes, vLeft.Seconds),
+        _ => Localization.Format("text_key_ui_playtime2_value", (long)vLeft.TotalHours, vLeft.Minutes, vLeft.Seconds),
+    };
+
+    private static object ValueOf(TimeValue eValue, TimeSpan vLeft) => eValue switch
+    {
+        TimeValue.Days => vLeft.Days,
+        TimeValue.Hours => vLeft.Hours,
+        TimeValue.Minutes => vLeft.Minutes,
+        TimeValue.AllMinutes => (int)vLeft.TotalMinutes,
+        _ => vLeft.Seconds,
+    };
 }

@@ -62,7 +62,7 @@ public partial class KQ_UIBase
         return dicParts;
     }
 
-    public static string GetTimeToFormat(int iSeconds) => Words.Span(TimeSpan.FromSeconds(iSeconds));
+    public static string GetTimeToFormat(int iSeconds) => Words.SpanInDay(TimeSpan.FromSeconds(iSeconds));
 
     public static int RTNotifyToIndex(KQ_RightTopNotify eNotify) => eNotify switch
     {

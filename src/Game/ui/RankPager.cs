@@ -91,16 +91,14 @@ public sealed class RankBadge : Component
     [Needed] public Sprite m_vMedal = null!;
     [Needed] public Label m_vNumber = null!;
 
-    public void Show(int iRank, string strKEY = "text_key_ui_format_val")
+    public void Show(int iRank, string strKEY = "text_key_ui_format_val", string strNone = Words.None)
     {
         var bMedal = iRank is > 0 and <= Medals;
         m_vMedal.Owner.SetActive(bMedal);
         m_vNumber.Owner.SetActive(!bMedal);
         if (bMedal)
             m_vMedal.SpriteName = $"rank_{iRank}";
-        else if (iRank > 0)
-            m_vNumber.SetFormat(strKEY, FieldText.Of(iRank));
         else
-            m_vNumber.Text = Words.None;
+            m_vNumber.SetFormat(strKEY, iRank > 0 ? FieldText.Of(iRank) : strNone);
     }
 }

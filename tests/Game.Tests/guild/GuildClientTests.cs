@@ -56,11 +56,12 @@ public sealed class GuildClientTests : IDisposable
     }
 
     [Theory]
-    [InlineData(604_799, KQ_GuildMemberPositionType.owner, "6 days ago", false)]
-    [InlineData(604_800, KQ_GuildMemberPositionType.owner, "7 days ago", true)]
-    [InlineData(604_800, KQ_GuildMemberPositionType.subowner, "7 days ago", false)]
-    [InlineData(59, KQ_GuildMemberPositionType.member, "Just now", false)]
-    [InlineData(60, KQ_GuildMemberPositionType.member, "1 min ago", false)]
+    [InlineData(604_799, KQ_GuildMemberPositionType.owner, "6d ago", false)]
+    [InlineData(604_800, KQ_GuildMemberPositionType.owner, "7d ago", true)]
+    [InlineData(604_800, KQ_GuildMemberPositionType.subowner, "7d ago", false)]
+    [InlineData(59, KQ_GuildMemberPositionType.member, "Under a minute", false)]
+    [InlineData(60, KQ_GuildMemberPositionType.member, "1m ago", false)]
+    [InlineData(90_000, KQ_GuildMemberPositionType.member, "1d ago", false)]
     public void Only_an_owner_who_is_away_for_a_week_can_be_succeeded(
         int seconds, KQ_GuildMemberPositionType position, string seen, bool can)
     {

@@ -49,7 +49,7 @@ public sealed class PlunderStageTests : IDisposable
         Values.Clear();
         client.Skip(1);
         Assert.Equal(["02:06"], Shown());
-        Assert.Equal("–", client.Panel.GetPlunderLabel(guild_plunder_rank)!.Text);
+        Assert.Equal("-", client.Panel.GetPlunderLabel(guild_plunder_rank)!.Text);
 
         IEnumerable<string> Shown() => new[] { guild_core_enable, guild_core_disable, guild_core_alive_point_time }
             .Select(client.Panel.GetPlunderLabel).Where(label => label!.Owner.Active).Select(label => label!.Text);

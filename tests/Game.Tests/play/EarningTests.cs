@@ -101,7 +101,14 @@ public sealed class EarningTests
 
         Assert.Equal([10, 50_000_000], log.a_DicLog.Values);
         Assert.Equal(Enumerable.Repeat(KQ_ResourceType.fire_halcon, 20), log.a_vJackPotLog.Select(entry => entry.a_eResourceType));
-        Assert.True(game.Shows("2,500K") && game.Shows("2 min ago") && game.Seek("popup_jackpot_ui") == null);
+        Assert.True(game.Shows("2,500K") && game.Shows("2m ago") && game.Seek("popup_jackpot_ui") == null);
+
+        var row = game.Stage.a_vReinforceGainListCtrl!.Owner.Find<KQ_ReinforceGainDropCtrl>()!;
+        foreach (var (minutes, age) in ((int, string)[])[(40, "40m ago"), (185, "3h 5m ago"), (1500, "Over a day ago")])
+        {
+            row.ResetITEM(KQ_ResourceType.gold, 1, Time.DeviceNow - TimeSpan.FromMinutes(minutes));
+            Assert.Equal(age, row.m_vTimeLabel!.Text);
+        }
     }
 
     private static void Announce(params (KQ_EventType Type, int Percent)[] events)

@@ -8,8 +8,8 @@ public sealed class PanelTests
         using var game = new StageClient();
         (int Seconds, string Stars, string? Warning, string Left)[] moments =
         [
-            (24, "three", null, "00:15"), (1, "three", "losingThird", "00:14"), (16, "two", null, "00:19"),
-            (5, "two", "losingSecond", "00:14"), (14, "one", null, "00:00"), (70, "one", null, "00:00"),
+            (24, "three", null, "00:00:15"), (1, "three", "losingThird", "00:00:14"), (16, "two", null, "00:00:19"),
+            (5, "two", "losingSecond", "00:00:14"), (14, "one", null, "00:00:00"), (70, "one", null, "00:00:00"),
         ];
         foreach (var (seconds, stars, warning, left) in moments)
         {

@@ -10,10 +10,16 @@ public sealed class CountdownTests : IDisposable
     [InlineData("form='clock'", 249, "04:09")]
     [InlineData("form='clock'", 90_249, "25:04:09")]
     [InlineData("form='seconds'", 4.2, "5")]
-    [InlineData("form='units' key='text_key_remain_time'", 183_900, "2d 3h left")]
+    [InlineData("form='units' key='text_key_remain_time'", 86_430, "1d 30s left")]
+    [InlineData("form='unitsToLastHour'", 3_725, "1h 2m")]
+    [InlineData("form='unitsToLastHour'", 120, "2m 0s")]
     [InlineData("form='minutes' key='text_key_remain_time'", 183_959, "2d 3h 5m left")]
     [InlineData("form='minutes'", 59, "Under a minute")]
-    [InlineData("form='longClock'", -3, "00:00:00")]
+    [InlineData("values='minutes seconds' key='text_key_ui_ranking_refresh_time_format'", 3_725, "Refreshes in 2m 5s")]
+    [InlineData("values='hours minutes seconds' key='text_key_ui_ranking_refresh_time_format2'", 90_061, "Refreshes in 1h 1m 1s")]
+    [InlineData("values='hours minutes seconds' key='text_key_ui_ranking_refresh_time_format3'", -3, "Refreshes in 0m 0s")]
+    [InlineData("values='days hours minutes' key='text_key_ui_format_weekly_reward_time'", 476_999, "Rewards in 5d 12h 29m")]
+    [InlineData("values='allMinutes seconds' key='text_key_format_exit_timer'", 3_725, "62m 5s left")]
     public void It_words_the_time(string form, double seconds, string text)
     {
         Make(form).RunFor(seconds);
@@ -39,9 +45,7 @@ public sealed class CountdownTests : IDisposable
     [Fact]
     public void It_makes_no_garbage_while_its_text_stays()
     {
-        var countdown = Make("");
-        countdown.Wording = left => $"{left.Minutes} and {left.Seconds}";
-        countdown.RunFor(3600);
+        Make("values='minutes seconds' key='text_key_format_exit_timer'").RunFor(3600);
         Assert.Equal(0, client.BytesOfFrames(seconds: 0.001f));
     }
 

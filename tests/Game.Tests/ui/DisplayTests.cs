@@ -39,13 +39,16 @@ public sealed class DisplayTests : IDisposable
     }
 
     [Theory]
-    [InlineData(3725, "1h 2m")]
-    [InlineData(59, "59s")]
-    [InlineData(600, "10m")]
-    [InlineData(90000, "1d 1h")]
-    [InlineData(3630, "1h")]
-    [InlineData(0, "Under a minute")]
-    public void Times_have_their_two_largest_units(int seconds, string text) => Assert.Equal(text, KQ_UIBase.GetTimeToFormat(seconds));
+    [InlineData(3_725, "1h2m5s", "1h2m5s", "1h2")]
+    [InlineData(59, "59s", "59s", "0")]
+    [InlineData(3_600, "1h0s", "1h0m0s", "1h0")]
+    [InlineData(90_000, "1h0s", "1d1h0m0s", "1d1h0")]
+    [InlineData(93_900, "2h5m0s", "1d2h5m0s", "1d2h5")]
+    [InlineData(0, "0s", "No reign yet", "0")]
+    public void Notices_reigns_and_whispers_tell_a_time_in_units_of_their_own(int seconds, string notice, string reign, string whisper) =>
+        Assert.Equal((notice, reign, whisper), (
+            KQ_UIBase.GetTimeToFormat(seconds), KQ_HallOfHonorItemCtrl.WordReign(seconds),
+            Words.SpanToBareMinutes(TimeSpan.FromSeconds(seconds))));
 
     [Theory]
     [InlineData(3121507, new[] { 3, 12, 15, 7 })]

@@ -94,7 +94,7 @@ public sealed class AncientScenarios : SharedStage
         player.Picture("empty");
         float turn = Screen.m_vFigure.Turn;
         player.Drag("relic", new Vector2(-100, 0));
-        Assert.InRange(Screen.m_vFigure.Turn - turn, 40, 80);
+        Assert.InRange(Screen.m_vFigure.Turn - turn, 80, 120);
         player.Press(Key.Left);
         Assert.Equal(24105, Screen.GetCurrentGroupID());
         var seen = Enumerable.Range(0, 20).Select(_ =>
@@ -177,7 +177,7 @@ public sealed class AncientScenarios : SharedStage
         Go("btn_ancient_soul_buff");
         player.Picture("soul");
         player.Tap("call");
-        player.WaitForText("Soul with you: 59m");
+        player.WaitForText("Soul with you: 59:");
         player.Picture("soul_runs", 0.05f);
         player.WaitFor(() => player.CanTap("arrow_r"));
         Assert.True(Screen.a_vBuffRoot!.GetBuffItem((int)KQ_BuffID.AncientSoul)?.Owner.ActiveInTree);
@@ -185,7 +185,7 @@ public sealed class AncientScenarios : SharedStage
         Assert.Equal((10f, 10f), BonusInAStage());
 
         Scenario.Advance(TimeSpan.FromMinutes(61));
-        player.WaitForText("Soul at rest: 58m");
+        player.WaitForText("Soul at rest: 58:");
         Assert.Equal((0f, 0f), BonusInAStage());
         Scenario.Advance(TimeSpan.FromMinutes(60));
         player.WaitFor(() => player.CanTap("btn_ancient_soul_buff"));

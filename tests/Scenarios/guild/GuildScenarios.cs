@@ -26,7 +26,7 @@ public sealed class GuildScenarios
         Search(ada, "old oak inn");
         ada.WaitFor(() => !ada.Shows("Dawn Patrol"));
         ada.Idle().TapInRow("Old Oak Inn", "details");
-        ada.WaitForText("9 days ago");
+        ada.WaitForText("9d ago");
         ada.WaitForText("Lv. 4");
         ada.Idle().Picture("details");
         ada.Back();

@@ -25,7 +25,7 @@ public sealed class MercenaryMenuScenarios
         ada.CloseHelp("mercenary.html").Tap("command");
         ada.WaitFor(() => ada.TextOf("points0") == "0");
         ada.Picture("command");
-        Assert.Equal(["–", "–", "10,000"], Texts(ada, "rank0", "title2", "reward"));
+        Assert.Equal(["-", "-", "10,000"], Texts(ada, "rank0", "title2", "reward"));
         Assert.Null(ada.Seek("register"));
         Wear(ada, "Sellsword");
         bo.WaitForText("Sellsword");
@@ -38,7 +38,7 @@ public sealed class MercenaryMenuScenarios
             mail is { Heading: "text_key_mail_mercenary_selection", Resource: KQ_ResourceType.odin, Count: 500 });
         string weekly = Localization.Get("text_key_mercenary_week_selection_8");
         ada.SettleInTown().OpenMercenaryMenu().Picture("new_week");
-        Assert.Equal(["0", "–", "750"], Texts(ada, "points0", "points1", "points2"));
+        Assert.Equal(["0", "-", "750"], Texts(ada, "points0", "points1", "points2"));
         Wear(ada, weekly);
 
         ada = scenario.Restart(ada).ReturnToTown();

@@ -113,7 +113,7 @@ public sealed class BattlefieldScenarios : IDisposable
         townsman.WaitAndTap("battlefieldRewards");
         townsman.WaitForText("What is left at the end");
         townsman.Picture("collecting");
-        Assert.False(townsman.Shows("Under a minute left"));
+        Assert.False(townsman.Shows("0m 0s left"));
         scenario.AdvanceTo(11, 58);
         blue.WaitForText("The battle is over");
         blue.Picture("over", 2);

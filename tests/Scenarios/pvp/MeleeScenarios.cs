@@ -246,7 +246,7 @@ public sealed class MeleeScenarios : MeleeCourt
         ada.Picture("running");
         ada.Tap("enterMelee");
         ada.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_eStageType: KQ_StageType.freefight } && ada.Shows("Shadow of Ada"), 3000);
-        Assert.StartsWith("09:5", ada.TextOf("played"));
+        Assert.StartsWith("00:09:5", ada.TextOf("played"));
     }
 
     private static List<KQ_UnitBase> Golems(Player player) =>

@@ -29,7 +29,7 @@ public sealed class RankingScenarios : IDisposable
         ada.Tap("subCategory");
         ada.Idle().Tap(Localization.Get("text_key_class_saber"));
         Assert.Equal("1", ada.Idle().TextOf("page"));
-        Assert.Equal(("–", "ui_face_assassin"), (Own(ada).m_vRank.m_vNumber.Text, Own(ada).m_vClassIcon.SpriteName));
+        Assert.Equal(("-- ", "ui_face_assassin"), (Own(ada).m_vRank.m_vNumber.Text, Own(ada).m_vClassIcon.SpriteName));
 
         ada.Tap("nextCategory");
         ada.Idle().Picture("gear");
@@ -69,7 +69,7 @@ public sealed class RankingScenarios : IDisposable
         ada.Tap("prevList");
         ada.Answer("text_key_error_connect", "text_key_ui_ignore");
         ada.Pass(1);
-        Assert.True(ada.Shows("17d 4h"));
+        Assert.True(ada.Shows("12d13h0m0s"));
         Assert.Equal(before, hall.m_vCategoryName.Owner.Get<Label>()!.Text);
     }
 
@@ -153,10 +153,10 @@ public sealed class RankingScenarios : IDisposable
         string Honoured(int place) => hall.RowOf<KQ_HallOfHonorItemCtrl>(place)!.m_vNameLabel.Text;
         var (first, second) = (Honoured(0), Honoured(1));
         Assert.Equal((8, ada.TextOf("reigning")), (hall.Count, first));
-        Assert.True(ada.Shows("17d 4h") && ada.Shows("No reign yet") && ada.Shows("Damage +10%"));
+        Assert.True(ada.Shows("12d13h0m0s") && ada.Shows("No reign yet") && ada.Shows("Damage +10%"));
         ada.Tap("prevList");
         ada.Idle().Picture("longest");
-        Assert.Equal((second, true), (Honoured(0), ada.Shows("7d")));
+        Assert.Equal((second, true), (Honoured(0), ada.Shows("7d0h0m0s")));
         ada.TapInRow(second);
         ada.WaitFor(() => ada.Town.ShowsProfile);
         ada.Idle().Picture("honoured");

@@ -153,7 +153,7 @@ public sealed class ChatScenarios : IDisposable
         Assert.NotNull(bo.Seek("unread"));
         bo.Tap("chat");
         bo.WaitAndTap("whisperTab");
-        bo.WaitForText("25 hours ago");
+        bo.WaitForText("1d1h0m ago");
         bo.Picture("rooms");
         bo.TapInRow("word 23");
         bo.WaitFor(() => Lines(bo).Count == 20);
@@ -227,9 +227,9 @@ public sealed class ChatScenarios : IDisposable
         ada.WaitFor(() => ada.HasRead("psst"));
         ada.Tap("chat");
         ada.WaitAndTap("whisperTab");
-        ada.WaitForText("Just now");
+        ada.WaitForText("0m ago");
         scenario.Advance(TimeSpan.FromMinutes(5));
-        ada.WaitForText("5 min ago");
+        ada.WaitForText("5m ago");
 
         int loads = ada.Account.a_iLoads;
         ada.Account.Start(ada.Account.Load(null));

@@ -15,7 +15,7 @@ internal static partial class Wording
     private static readonly (Regex Found, string Advice)[] Habits =
     [
         (TimesSign(), "An amount stands alone beside its icon, and a factor is written X2; × only parts a name from its count"),
-        (Hyphens(), "Where there is no value stands –"),
+        (Dashes(), "Where there is no value stands -"),
         (LooseUnit(), "A unit of time follows its number at once, as in {0}s"),
         (FormerName(), "That is the bag, and the town (가방, 마을)"),
         (FormerKoreanName(), "용맹의 시련, 신비한 상자"),
@@ -29,8 +29,8 @@ internal static partial class Wording
     [GeneratedRegex(@"^×|× |×\d")]
     private static partial Regex TimesSign();
 
-    [GeneratedRegex("^-+$")]
-    private static partial Regex Hyphens();
+    [GeneratedRegex("^[–—]+$")]
+    private static partial Regex Dashes();
 
     [GeneratedRegex(@"\} (s|h|d|m|min)\b")]
     private static partial Regex LooseUnit();

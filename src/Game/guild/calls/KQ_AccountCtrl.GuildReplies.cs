@@ -239,6 +239,6 @@ public partial class KQ_AccountCtrl
     private void TellGuildWait()
     {
         var vLeft = TimeSpan.FromSeconds(KQ_GuildPersonalInfomation.m_iWaitAfterLeaving - m_vGuildPersonalInfo.a_iDeletedSecond);
-        GuildDialogs.Tell("text_key_ui_guild_error_107", Words.Span(vLeft));
+        GuildDialogs.Tell("text_key_ui_guild_error_107", vLeft.Hours, vLeft.Minutes);
     }
 }

@@ -26,7 +26,7 @@ public abstract class GuildPlayerRow : KQ_SimpleComp
         }];
     }
 
-    protected void ShowLastLogin(int iSeconds) => Words.ShowLastSeen(m_vLoginTime, iSeconds);
+    protected void ShowLastLogin(int iSeconds) => Words.ShowLastLogin(m_vLoginTime, iSeconds);
 
     // A notice may rebuild the list while the call is out, so the screen is told and not this row.
     protected static void OpenProfile(byte btGameDB, long lAccountNo, string strName, KQ_Guild? vGuild)

@@ -63,7 +63,9 @@ public class KQ_GuildNoticeItemCtrl : KQ_SimpleComp
         ResetFormatKEY(m_vType, m_strTypeKEYs[bPinned ? 0 : 1]);
         ResetFormatKEY(m_vTitle, Plain, vNotice.a_strTitle);
         ResetFormatKEY(m_vWriter, Plain, vNotice.a_strWriterName);
-        Words.ShowAgo(m_vTime, TimeSpan.FromSeconds(vNotice.a_iWriteSecond));
+        Words.ShowAgo(
+            m_vTime, TimeSpan.FromSeconds(vNotice.a_iWriteSecond), "text_key_ui_format_before_of_day", "text_key_ui_format_before_of_hour",
+            "text_key_ui_format_before_of_minute");
     }
 
     private void ResetBody(KQ_GuildNotice vNotice)

@@ -41,8 +41,7 @@ public partial class KQ_GamePanelCtrl
         GetPlunderSprite(KQ_PlunderSprite.plunder_point_board).OrNone()?.Owner.SetActive(true);
         ResetFormatKEY(GetPlunderLabel(KQ_PlunderLabel.guild_plunder_point), GuildDialogs.Plain, iPoint);
         ResetFormatKEY(
-            GetPlunderLabel(KQ_PlunderLabel.guild_plunder_rank), iRank < 1 ? GuildDialogs.Plain : "text_key_format_ranking",
-            iRank < 1 ? Words.None : FieldText.Of(iRank));
+            GetPlunderLabel(KQ_PlunderLabel.guild_plunder_rank), "text_key_format_ranking", iRank < 1 ? Words.None : FieldText.Of(iRank));
         ResetFormatKEY(GetPlunderLabel(KQ_PlunderLabel.my_key_point), GuildDialogs.Plain, Account.a_vGuildPersonalInfo.a_iPlunderPoint);
     }
 

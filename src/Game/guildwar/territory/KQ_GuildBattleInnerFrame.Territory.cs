@@ -5,8 +5,6 @@ namespace Orvane.Game;
 // The territories, and the standing and ranking of the chosen one.
 public partial class KQ_GuildBattleInnerFrame
 {
-    private const string Nothing = Words.None;
-
     [Needed] public GuildList m_vAreaList = null!, m_vRankingList = null!;
     [Needed] public RankPager m_vPager = null!;
     [Needed] public Label m_vAreaName = null!;
@@ -116,12 +114,13 @@ public partial class KQ_GuildBattleInnerFrame
         ResetFormatKEY(m_vAreaName, vLand?.a_strMapNameKEY ?? "text_key_guild_area_category_001");
         ResetFormatKEY(
             GetLabel(KQ_Label.TerritoryRank), "text_key_ui_format_territory_myguild_rank",
-            vLand?.a_lMyGuildTerritoryPoint > 0 ? vLand.a_iMyGuildPosition : Nothing);
+            vLand?.a_lMyGuildTerritoryPoint > 0 ? vLand.a_iMyGuildPosition : Words.None);
         ResetFormatKEY(
-            GetLabel(KQ_Label.TerritoryPoint), "text_key_ui_format_territory_point", (object?)vLand?.a_lMyGuildTerritoryPoint ?? Nothing);
+            GetLabel(KQ_Label.TerritoryPoint), "text_key_ui_format_territory_point",
+            (object?)vLand?.a_lMyGuildTerritoryPoint ?? Words.None);
         if (vLand == null)
         {
-            ResetFormatKEY(vGap, "text_key_ui_territory_upper_guild_gap", Nothing, Nothing);
+            ResetFormatKEY(vGap, "text_key_ui_territory_upper_guild_gap", Words.None, Words.None);
             return;
         }
 

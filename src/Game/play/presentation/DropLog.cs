@@ -95,6 +95,12 @@ public class KQ_ReinforceGainDropCtrl : KQ_SimpleComp
         m_vICon.OrNone()?.SpriteName = vResource?.a_strIconKey ?? "";
         ResetLocalizeKEY(m_vName, vResource?.a_strNameKey);
         ResetWealthXK(m_vCountLabel, iCount);
-        Words.ShowAgo(m_vTimeLabel, Time.DeviceNow - vSaveTime);
+        var (strKEY, iFirst, iSecond) = (Time.DeviceNow - vSaveTime) switch
+        {
+            { Days: > 0 } => ("text_key_ui_format_time1", 0, 0),
+            { Hours: > 0 } vAge => ("text_key_ui_format_time0", vAge.Hours, vAge.Minutes),
+            var vAge => ("text_key_chat_datetime", vAge.Minutes, 0),
+        };
+        m_vTimeLabel.OrNone()?.SetNumbers(strKEY, iFirst, iSecond);
     }
 }

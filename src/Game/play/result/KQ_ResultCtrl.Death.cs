@@ -183,10 +183,10 @@ public partial class KQ_ResultCtrl
             return;
 
         var vTime = TimeSpan.FromSeconds(m_lShownSeconds = (long)PlayedSeconds);
-        if (vTime.Hours == 0)
-            Write(Line.playtime, "text_key_ui_playtime_value", vTime.Minutes, vTime.Seconds);
-        else
+        if (Mode.TellsHours)
             Write(Line.playtime, "text_key_ui_playtime2_value", vTime.Hours, vTime.Minutes, vTime.Seconds);
+        else
+            Write(Line.playtime, "text_key_ui_playtime_value", vTime.Minutes, vTime.Seconds);
     }
 
     private void UpdateKillCount()

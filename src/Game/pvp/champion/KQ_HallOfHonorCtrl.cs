@@ -93,31 +93,37 @@ public class KQ_HallOfHonorCtrl : KQ_SimpleComp
         ResetLocalizeKEY(m_vCategoryName, m_strCategoryKEYs[(int)m_eCurrCategory]);
         ResetLocalizeKEY(m_vCategoryExplain, m_strRankingCategoryExplainKEYs[(int)m_eCurrCategory]);
         m_vMyInfo.Owner.SetActive(true);
-        m_vMyInfo.ResetCTRL(vMyDATA);
+        m_vMyInfo.ResetCTRL(m_eCurrCategory, vMyDATA);
         OnResponseHallOfHonorList(vDATAs);
     }
 
     public void OnResponseHallOfHonorList(KQ_HallOfHonorData[] vDATAs)
     {
-        m_vList.Show(vDATAs, (KQ_HallOfHonorItemCtrl vRow, KQ_HallOfHonorData vDATA) => vRow.ResetCTRL(vDATA));
+        var eCategory = m_eCurrCategory;
+        m_vList.Show(vDATAs, (KQ_HallOfHonorItemCtrl vRow, KQ_HallOfHonorData vDATA) => vRow.ResetCTRL(eCategory, vDATA));
         m_vList.Scroll.ResetToStart();
     }
 }
 
 public class KQ_HallOfHonorItemCtrl : KQ_SimpleComp
 {
+    private static readonly string[] m_strRankInfoByCategoryKEYs =
+        ["text_key_ui_hall_of_honor_for_accumulate_top1", "text_key_ui_hall_of_honor_for_continuity_top1"];
+
     [Needed] public RankBadge m_vRank = null!;
     [Needed] public Sprite m_vClassIcon = null!;
     [Needed] public Label m_vLevelLabel = null!, m_vNameLabel = null!, m_vTimeLabel = null!;
+    [Needed] public LocalizedLabel m_vRankInfoByCategory = null!;
 
     private KQ_HallOfHonorData? m_vDATA;
 
     public static string WordReign(int iSeconds) =>
-        iSeconds > 0 ? Words.Span(TimeSpan.FromSeconds(iSeconds)) : Localization.Get("text_key_ui_hall_of_honor_unregistered");
+        iSeconds > 0 ? Words.FullSpan(TimeSpan.FromSeconds(iSeconds)) : Localization.Get("text_key_ui_hall_of_honor_unregistered");
 
-    public void ResetCTRL(KQ_HallOfHonorData vDATA)
+    public void ResetCTRL(KQ_HallOfHonorCategoryType eCategory, KQ_HallOfHonorData vDATA)
     {
         m_vDATA = vDATA;
+        ResetLocalizeKEY(m_vRankInfoByCategory, m_strRankInfoByCategoryKEYs.ElementAtOrDefault((int)eCategory));
         m_vRank.Show(vDATA.a_iRanking);
         ResetClassIcon(vDATA.a_strIconName);
         ResetInfoLabel(vDATA);

@@ -119,7 +119,7 @@ public partial class KQ_TotalRankingItemCtrl : KQ_SimpleComp
         m_vRankingType.ShowOnly((int)eType);
         m_vPlayer.SetActive(eType != KQ_RankStateType.Guild);
         m_vRank.Owner.SetActive(true);
-        m_vRank.Show(iRank, "text_key_format_ranking");
+        m_vRank.Show(iRank, "text_key_format_ranking", "-- ");
     }
 
     private KQ_LevelData? ResetBasicLabel(KQ_RankStateType eType, tagRANKINGINFO vINFO)

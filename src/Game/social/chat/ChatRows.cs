@@ -65,7 +65,11 @@ public class KQ_ChatItemCtrl : KQ_SimpleComp
 
     public float CalcHeight() => Owner.Get<Widget>()!.Height;
 
-    public void SetTimeLabel() => Words.ShowAgo(m_vDateTime, KQ_ChatInfo.AgeOf(m_vWriteTime));
+    public void SetTimeLabel()
+    {
+        var vAge = KQ_ChatInfo.AgeOf(m_vWriteTime);
+        m_vDateTime.SetNumbers("text_key_chat_datetime", vAge.Hours * 60 + vAge.Minutes);
+    }
 
     private static void ShowName(Label vUsed, Label vOther, string strName)
     {
@@ -93,7 +97,7 @@ public class KQ_WhisperRoomCtrl : KQ_SimpleComp
         m_vNew.SetActive(vRoom.a_btNew != 0);
         m_vMessage.Text = ColourTags.Quote(vRoom.a_strFinalMSG);
         m_vNickName.Text = ColourTags.Quote(vRoom.a_strFinalNickName);
-        Words.ShowAgo(m_vDateTime, KQ_ChatInfo.AgeOf(vRoom.a_dtFinalWriteTime));
+        ResetFormatKEY(m_vDateTime, "text_key_chat_datetime", Words.SpanToBareMinutes(KQ_ChatInfo.AgeOf(vRoom.a_dtFinalWriteTime)));
     }
 
     public void OnClick() => Window.OrNone()?.OnWhisperRoomEnter(a_vRoom);

@@ -69,5 +69,7 @@ public sealed class KQ_ChatInfo
     /// <summary>The format that gives a text the group's colour.</summary>
     public static string TextKeyOf(GROUP_TYPE eGroup) => m_strFilterMsgKey.ElementAtOrDefault((int)eGroup) ?? m_strFilterMsgKey[(int)World];
 
-    public static TimeSpan AgeOf(DateTime vTime) => KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.GetServerDateNow() - vTime;
+    /// <summary>A time that is ahead of the clock counts as now.</summary>
+    public static TimeSpan AgeOf(DateTime vTime) =>
+        KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.GetServerDateNow() is var vNow && vNow > vTime ? vNow - vTime : TimeSpan.Zero;
 }

@@ -79,7 +79,7 @@ public class KQ_FriendItemCtrl : KQ_SimpleComp
         (m_vPlayer, m_vSendGoldTargetDelegate) = (vPlayer, vAction);
         ShowPlayer(m_vCharacterFaceSprite, m_vLevelLabel, m_vNickNameLabel, vPlayer.a_eClassType, vPlayer.Level, vPlayer.a_strUserName);
 
-        Words.ShowLastSeen(m_vLogOutTime, vPlayer.a_iLoginDate);
+        ShowLastLogin(vPlayer.a_iLoginDate);
         if (m_vButtonIndexList.Contains(FRIENDSHIP_POINT))
             UpdateFriendShipButton();
     }
@@ -102,6 +102,19 @@ public class KQ_FriendItemCtrl : KQ_SimpleComp
 
     public void OnClickDeleteFriend() =>
         KQ_MessageBoxCtrl.WarnOfFirstAnswer(Ask("text_key_delete_ask_ok", nameof(KQ_FriendScreenCtrl.StartDeleteFriend)));
+
+    /// <summary>A friend is never away for a single hour or day, but for so many minutes or hours.</summary>
+    private void ShowLastLogin(int iSeconds)
+    {
+        if (iSeconds == 0 || m_vSendGoldTargetButton.OrNone() is { Active: true })
+            Words.ShowLastLogin(m_vLogOutTime, iSeconds);
+        else if (iSeconds < 2 * Hour)
+            m_vLogOutTime.SetNumbers("text_key_Logout_minute", iSeconds / Minute);
+        else if (iSeconds < 2 * Day)
+            m_vLogOutTime.SetNumbers("text_key_Logout_hour", iSeconds / Hour);
+        else
+            m_vLogOutTime.SetNumbers("text_key_Logout_day", iSeconds / Day);
+    }
 
     private SceneObject? Ask(string strKEY, string strOperation) => Screen?.AskToConfirm(
         Localization.Format(strKEY, ColourTags.Quote(a_strFriendName)), CreateEventDelegate(Window, strOperation, m_vPlayer));

@@ -21,6 +21,9 @@ internal abstract partial class StageMode
     /// <summary>The window opens with the stars, or with the places for them.</summary>
     public virtual bool PlaysStars => true;
 
+    /// <summary>The time played is told with its hours, however short it was.</summary>
+    public virtual bool TellsHours => true;
+
     /// <summary>A fallen hero has only so much time to rise.</summary>
     public virtual bool CountsFall => true;
 
