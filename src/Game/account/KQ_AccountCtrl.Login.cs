@@ -180,14 +180,17 @@ public partial class KQ_AccountCtrl
         return true;
     }
 
+    /// <summary>The record of a run that goes on. It holds what that has earned and drunk, which the service does not know yet.</summary>
+    private KQ_CharacterDB? UnpaidFighter =>
+        !m_bAPI_PVE_STAGE_RESULT && Stage?.a_vMainChar.OrNone()?.a_vCharacterDB is { m_bStageSettled: false } vFighter ? vFighter : null;
+
     /// <summary>
-    /// A run that is not paid yet goes on with the record on which it began. The service knows nothing of what it has earned and drunk,
-    /// but for the gold that its room has saved, and that is paid with the rest.
+    /// A run that is not paid yet goes on with the record on which it began. Only the gold that its room has saved is known to the
+    /// service, and that is paid with the rest.
     /// </summary>
     private void ResumeRun()
     {
-        if ((Screen as KQ_PlayUI).OrNone() is not { } vStage || m_bAPI_PVE_STAGE_RESULT
-            || vStage.a_vMainChar.OrNone()?.a_vCharacterDB is not { m_bStageSettled: false } vFighter
+        if (Stage is not { } vStage || UnpaidFighter is not { } vFighter
             || Array.FindIndex(m_vCHARs, vLoaded => vLoaded?.a_lSerialNO == vFighter.a_lSerialNO) is not (>= 0 and var iSlot))
             return;
 
@@ -222,7 +225,7 @@ public partial class KQ_AccountCtrl
         m_vResources.Clear();
         m_vKeyChargeTime.Clear();
         Array.Clear(m_vCHARs);
-        (m_iLevelupMail, m_iUsePotionCount) = (0, 0);
+        (m_iLevelupMail, m_iUsePotionCount, a_bHasCostumes) = (0, 0, false);
         ForgetGuild();
         KQ_MailMGR.a_inst.LoadMailData(JsonNode.Array());
         LoadMISSIONs(JsonNode.Array());
@@ -234,6 +237,7 @@ public partial class KQ_AccountCtrl
         KQ_ResMGR.a_inst.a_iCurrentStageID = 0;
         KQ_ResMGR.a_eRightTopNotify = KQ_RightTopNotify.none;
         KQ_ResMGR.a_inst.a_bTitleSET = false;
+        KQ_ResMGR.a_inst.a_bMainGame = false;
         KQ_UIBase.ForgetNewSkills();
         if (m_lSerialNO != 0)
             KQ_ResMGR.a_inst.ForgetPlayer();

@@ -65,6 +65,10 @@ public partial class KQ_AccountCtrl
         return true;
     }
 
+    /// <summary>
+    /// A hero who was here before stays the same record with new values, and so do his items, skills and costumes. What a player has
+    /// chosen on a screen, or is being asked about, is therefore the same thing after a reload.
+    /// </summary>
     public virtual bool LoadCHARs(JsonNode? vDATA)
     {
         if (vDATA == null)
@@ -78,7 +82,7 @@ public partial class KQ_AccountCtrl
         foreach (var vRow in vDATA)
         {
             var btSlot = KQ_JSONCtrl.GetBYTE(vRow, m_strSlotIndex, m_btSlotCount);
-            if (!IsValidSLOT(btSlot) || CreateCharacter(KQ_JSONCtrl.GetINT(vRow, m_strClassKEY)) is not { } vCharacter)
+            if (!IsValidSLOT(btSlot) || (HeldBefore(vBefore[btSlot], vRow) ?? CreateCharacter(ClassOf(vRow))) is not { } vCharacter)
             {
                 Log.Warning($"The character of slot {btSlot} is passed over: there is no such slot, or its class is unknown.");
                 continue;
@@ -86,8 +90,10 @@ public partial class KQ_AccountCtrl
 
             m_vCHARs[btSlot] = vCharacter;
             vCharacter.FromJSON(vRow);
-            if (vBefore[btSlot] is { } vFormer && vFormer.a_lSerialNO == vCharacter.a_lSerialNO)
-                KeepBelongings(vFormer, vCharacter);
+
+            // Mercenary points are no part of a run.
+            if (vBefore[btSlot] is { } vFormer && vFormer == UnpaidFighter)
+                vCharacter.m_vMercenaryData = vFormer.m_vMercenaryData;
         }
 
         return true;
@@ -100,25 +106,28 @@ public partial class KQ_AccountCtrl
 
         foreach (var vRow in vDATA)
         {
-            OwnerOrLog(vRow, "mercenary")?.ParseMercenaryData(vRow);
+            if (OwnerOrLog(vRow, "mercenary") is not { } vHero)
+                continue;
+
+            // A training that was cleared unheard is paid, and must not be saved once more.
+            var (btSlot, iClears) = (KQ_JSONCtrl.GetBYTE(vRow, m_strSlotIndex), KQ_JSONCtrl.GetINT(vRow, "Clears"));
+            if (vHero == Trainee && iClears > KQ_ResMGR.a_inst.a_iMiniGameClearCount[btSlot])
+                KQ_ResMGR.a_inst.a_bMainGame = false;
+
+            vHero.ParseMercenaryData(vRow);
 
             // Somebody else may have trained on this machine.
-            if (KQ_JSONCtrl.GetBYTE(vRow, m_strSlotIndex, m_btSlotCount) is < m_btSlotCount and var btSlot)
-                KQ_ResMGR.a_inst.a_iMiniGameClearCount[btSlot] = KQ_JSONCtrl.GetINT(vRow, "Clears");
+            KQ_ResMGR.a_inst.a_iMiniGameClearCount[btSlot] = iClears;
         }
 
         return true;
     }
 
-    /// <summary>What does not come with these tables. Without its ranks a hero would give up the weekly title that he wears.</summary>
-    private static void KeepBelongings(KQ_CharacterDB vFormer, KQ_CharacterDB vCharacter)
-    {
-        vFormer.a_vCOSTUMEITEMs.ForEach(vCostume => vCharacter.GiveCOSTUME(vCostume, vCostume.a_bNew));
-        vCharacter.a_vMercenaryTitleDatas.AddRange(vFormer.a_vMercenaryTitleDatas);
+    private static int ClassOf(JsonNode vRow) => KQ_JSONCtrl.GetINT(vRow, m_strClassKEY);
 
-        // An open training counts in it.
-        vCharacter.m_vMercenaryData = vFormer.m_vMercenaryData;
-        vCharacter.m_vBuffCMD = vFormer.m_vBuffCMD;
-        vCharacter.KeepStanding(vFormer);
-    }
+    private KQ_CharacterDB? HeldBefore(KQ_CharacterDB? vFormer, JsonNode vRow) =>
+        vFormer is { a_lSerialNO: > 0 } && vFormer.a_lSerialNO == KQ_JSONCtrl.GetLONG(vRow, KQ_Constant.m_strSerialKEY)
+        && vFormer.a_iID == ClassOf(vRow) && vFormer != UnpaidFighter
+            ? vFormer
+            : null;
 }

@@ -7,11 +7,13 @@ public partial class KQ_AccountCtrl
         if (vDATA == null)
             return false;
 
+        var dicBefore = Characters.SelectMany(vCharacter => vCharacter.a_dicSKILLs.Values.Select(vSkill => (vCharacter, vSkill)))
+            .ToDictionary(vOne => (vOne.vCharacter, vOne.vSkill.a_iID), vOne => vOne.vSkill);
         foreach (var vCharacter in Characters)
             vCharacter.ClearCharSkill();
 
         foreach (var vRow in vDATA)
-            LoadSkill(vRow);
+            LoadSkill(vRow, dicBefore);
 
         return true;
     }
@@ -47,11 +49,12 @@ public partial class KQ_AccountCtrl
         }
     }
 
-    private void LoadSkill(JsonNode vRow)
+    private void LoadSkill(JsonNode vRow, Dictionary<(KQ_CharacterDB, int), KQ_CharSkillBase> dicBefore)
     {
         var iID = KQ_JSONCtrl.GetINT(vRow, m_strSkillIDKEY);
         var vData = KQ_GlobalChartMGR.a_inst.GetData<KQ_CharSkillData>(KQ_ChartType.CharSkill, iID);
-        if (OwnerOf(vRow) is not { } vCharacter || KQ_CharSkillBase.CreateSkill<KQ_CharSkillBase>(vData) is not { } vSkill)
+        if (OwnerOf(vRow) is not { } vCharacter
+            || (dicBefore.GetValueOrDefault((vCharacter, iID)) ?? KQ_CharSkillBase.CreateSkill<KQ_CharSkillBase>(vData)) is not { } vSkill)
         {
             Log.Warning($"Skill {iID} is passed over: it is unknown, or its slot holds no character.");
             return;

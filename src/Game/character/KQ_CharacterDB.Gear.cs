@@ -95,13 +95,12 @@ public partial class KQ_CharacterDB
     /// <summary>True when so many more items do not fit.</summary>
     public virtual bool IsFullInventory(int iCount) => GetInventoryMaxCount() < m_vITEMs.Count + iCount;
 
-    /// <summary>Rises whenever all items are replaced, so that a screen can tell that those it shows are stale.</summary>
-    public int InventoryEdition { get; private set; }
-
     public virtual void ClearInventory()
     {
-        InventoryEdition++;
         Array.Clear(m_vGEARs);
+        Array.Clear(m_vItemSTATs);
+        Array.Clear(m_vElementAP);
+        Array.Clear(m_vElementDP);
         m_vITEMs.Clear();
     }
 

@@ -86,7 +86,11 @@ public partial class KQ_CharacterUI
             m_vCHARs[i].OrNone()?.Owner.Destroy();
             var vRecord = a_vAccountCtrl.GetCharacterDB(SlotToChar(i));
             if (vRecord is { a_lSerialNO: 0 })
-                KQ_GlobalChartMGR.a_inst.EquipItemForAncientforce(vRecord, m_vAncientID[i] = GetAncientForceGroupID(vRecord));
+            {
+                // After a reload a new hero still comes with the set that the player has settled on.
+                m_vAncientID[i] = m_vAncientID[i] > 0 ? m_vAncientID[i] : GetAncientForceGroupID(vRecord);
+                KQ_GlobalChartMGR.a_inst.EquipItemForAncientforce(vRecord, m_vAncientID[i]);
+            }
             else
                 m_vAncientID[i] = vRecord?.a_vAncientForce?.a_iSetGroupID ?? 0;
 

@@ -146,6 +146,7 @@ public partial class KQ_CharacterUI : KQ_UIBaseEx
         base.OnFirstFrame();
         InitCamera3D();
         ShowAccount();
+        a_vAccountCtrl.SaveMiniGameIfPlayed();
         if (a_bUseNET)
             InitGameSession();
     }

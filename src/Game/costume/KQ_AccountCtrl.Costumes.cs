@@ -6,6 +6,9 @@ namespace Orvane.Game;
 // The costumes that the account's characters hold: their load, and the readers that the costume calls share.
 public partial class KQ_AccountCtrl
 {
+    /// <summary>False when the player has signed in without waiting for them.</summary>
+    public bool a_bHasCostumes { get; private set; }
+
     public KQ_CostumeItem? GetCostume(long lGUID) => Characters.Select(vDB => vDB.GetCostume(lGUID)).FirstOrDefault(vOne => vOne != null);
 
     public void DeleteCostume(long lGUID)
@@ -28,6 +31,7 @@ public partial class KQ_AccountCtrl
         if (vRESULT["table0"] != null)
             LoadCostumes(vRESULT.Rows("table0"));
 
+        a_bHasCostumes = true;
         m_eSTEP = Completed;
     }
 
@@ -59,20 +63,24 @@ public partial class KQ_AccountCtrl
 
     private void LoadCostumes(IEnumerable<JsonNode> vRows)
     {
+        var dicBefore = Characters.SelectMany(vCharacter => vCharacter.a_vCOSTUMEITEMs).DistinctBy(vCostume => vCostume.a_lGUID)
+            .ToDictionary(vCostume => vCostume.a_lGUID);
         foreach (var vCharacter in Characters)
             vCharacter.ClearCostume();
 
         foreach (var vRow in vRows)
-            AddCostume(vRow, false);
+            AddCostume(vRow, false, dicBefore.GetValueOrDefault(KQ_JSONCtrl.GetLONG(vRow, KQ_CostumeItem.m_strGUIDKEY)));
 
         UpdateSTATs();
     }
 
-    private KQ_CostumeItem? AddCostume(JsonNode vRow, bool bNew)
+    /// <param name="vHeld">The costume itself, if it was here before.</param>
+    private KQ_CostumeItem? AddCostume(JsonNode vRow, bool bNew, KQ_CostumeItem? vHeld = null)
     {
         var iID = KQ_JSONCtrl.GetINT(vRow, m_strItemIDKEY);
         var vData = KQ_GlobalChartMGR.a_inst.GetData<KQ_CostumeItemData>(KQ_ChartType.CostumeItem, iID);
-        if (OwnerOf(vRow) is not { } vCharacter || KQ_CostumeItem.CreateCostume<KQ_CostumeItem>(vData) is not { } vCostume)
+        if (OwnerOf(vRow) is not { } vCharacter
+            || (vHeld ?? KQ_CostumeItem.CreateCostume<KQ_CostumeItem>(vData)) is not { } vCostume)
         {
             Log.Warning($"Costume {iID} is passed over: it is unknown, or its slot holds no character.");
             return null;

@@ -136,6 +136,24 @@ public partial class KQ_InventoryUI
         foreach (var vSlot in m_vEquipSlot ?? [])
             vSlot.OrNone()?.Get<KQ_ItemCtrl>()?.SetChosen(vWorn != null && ItemOf(vSlot) == vWorn);
 
-        KQ_ItemBase? ItemShownIn(KQ_PopupDetailType eType) => IsOpen(eType) ? DetailOf(eType)?.m_vIcon.a_vItem : null;
+    }
+
+    private KQ_GearItem? ItemShownIn(KQ_PopupDetailType eType) =>
+        IsOpen(eType) ? DetailOf(eType)?.m_vIcon.a_vItem as KQ_GearItem : null;
+
+    /// <summary>After a reload the open panels show the new values, and close with an item that is gone.</summary>
+    private void FollowDetails()
+    {
+        foreach (var eType in (ReadOnlySpan<KQ_PopupDetailType>)[KQ_PopupDetailType.compare, KQ_PopupDetailType.item])
+        {
+            if (ItemShownIn(eType) is not { a_vItemData: { } vRow } vItem)
+                continue;
+
+            var vWorn = a_vCharacterDB?.GetGearItem(vRow.a_eEquipPartID);
+            if (!IsHeld(vItem) || (eType == KQ_PopupDetailType.compare && vWorn != vItem))
+                ShowPopup(eType, false);
+            else
+                OpenDetail(eType, eType == KQ_PopupDetailType.item ? vItem : null, vWorn);
+        }
     }
 }

@@ -173,11 +173,13 @@ public partial class KQ_InventoryUI
             bSmall ? m_strSmallIconSpriteName : m_strBigIconSpriteName;
     }
 
+    private bool IsHeld(KQ_ItemBase vItem) => a_vCharacterDB?.a_vITEMs.Contains(vItem) == true;
+
     private void RedrawSlots()
     {
         foreach (var vSlot in m_vTabItemList)
         {
-            if (vSlot.a_vItem is { } vItem && a_vCharacterDB?.a_vITEMs.Contains(vItem) == true)
+            if (vSlot.a_vItem is { } vItem && IsHeld(vItem))
                 vSlot.ResetITEM(vItem, Account.a_eInventoryIconType, true);
         }
     }
@@ -198,7 +200,8 @@ public partial class KQ_InventoryUI
     {
         if (GetGrid(Account.a_eInventoryIconType) is { } vGrid && m_eTabType != KQ_ItemTabType.costume)
         {
-            foreach (var vSlot in m_vTabItemList.FindAll(vSlot => !IsListed(m_eInvenType, (KQ_GearItem)vSlot.a_vItem!, m_vTargetItem)))
+            foreach (var vSlot in m_vTabItemList.FindAll(vSlot => !IsHeld(vSlot.a_vItem!)
+                || !IsListed(m_eInvenType, (KQ_GearItem)vSlot.a_vItem!, m_vTargetItem)))
                 Withdraw(vSlot);
             foreach (var vItem in ItemsOfTab.Where(vItem => IsListed(m_eInvenType, vItem, m_vTargetItem)).ToArray())
             {

@@ -14,6 +14,9 @@ public interface ISmithyPanel
     /// <summary>The odin does not suffice, so the next start is an ordinary one.</summary>
     void GiveUpOdin() { }
 
+    /// <summary>The account has been loaded anew, and the target may have changed. What has been chosen stays.</summary>
+    void Follow();
+
     /// <summary>The call has been answered and the missions are saved.</summary>
     void PlayResult();
 }

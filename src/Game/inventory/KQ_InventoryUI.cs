@@ -27,7 +27,7 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
     private KQ_InventoryType m_eInvenType;
     private KQ_ItemTabType m_eTabType;
     private KQ_GearItem? m_vTargetItem;
-    private (KQ_CharacterDB? Record, int Edition) m_vShownItems;
+    private bool m_bShowsItems;
 
     public enum KQ_InventoryType
     {
@@ -67,10 +67,10 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
 
     public bool IsEquipMode => m_eInvenType == KQ_InventoryType.equip;
 
-    private (KQ_CharacterDB?, int) HeldItems => (a_vCharacterDB, a_vCharacterDB?.InventoryEdition ?? 0);
-
     /// <summary>What changes during a fill or a reload is shown after it.</summary>
-    private bool CanFollow => m_vShownItems.Record != null && Account.IsSyncAPI() && !m_vFillWaitUI.Exists();
+    private bool CanFollow => m_bShowsItems && Account.IsSyncAPI() && !m_vFillWaitUI.Exists();
+
+    protected override bool CanFollowReload => base.CanFollowReload && CanFollow;
 
     private string TitleKey => m_eInvenType switch
     {
@@ -114,8 +114,6 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
     {
         base.Watch(ref reading);
         reading.Add(CanFollow);
-        reading.AddIdentity(a_vCharacterDB);
-        reading.Add(a_vCharacterDB?.InventoryEdition ?? 0);
         reading.Add(a_vCharacterDB?.a_vITEMs.Count ?? 0);
         reading.Gear(a_vCharacterDB);
     }
@@ -123,16 +121,15 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
     public override void Redraw()
     {
         base.Redraw();
+        if (!CanFollow || IsBehindReload)
+            return;
 
-        // Loading the account anew replaces every item that the screen holds; mail, opened over the screen, only adds some.
-        if (CanFollow && m_vShownItems != HeldItems)
-            ShowAccountAfresh();
-        else if (CanFollow && a_vCharacterDB?.a_vITEMs.Count > m_iCountedItems && a_bShowsPopup)
+        // Mail, opened over the screen, only adds some.
+        if (a_vCharacterDB?.a_vITEMs.Count > m_iCountedItems && a_bShowsPopup)
             FollowBag();
-        else if (CanFollow && a_vCharacterDB?.a_vITEMs.Count > m_iCountedItems)
+        else if (a_vCharacterDB?.a_vITEMs.Count > m_iCountedItems)
             Start(InitScrollView(null));
-        if (CanFollow)
-            FollowGear();
+        FollowGear();
     }
 
     public void InitChar()
@@ -214,8 +211,7 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
             GetItemTabNewList(eTab)?.SetActive(a_vCharacterDB?.a_vITEMs.Exists(vItem => vItem.a_bNew && TabOf(vItem) == eTab) == true);
     }
 
-    public void InventoryMessageBox(string strMSG, Callback? onConfirm) =>
-        MessageBox(KQ_MBType.TwoButton, strMSG, [m_strOkKEY, "text_key_ui_cancel"], [[onConfirm]], bTimer: true);
+    public void InventoryMessageBox(string strMSG, Callback? onConfirm) => AskToConfirm(strMSG, onConfirm);
 
     /// <summary>A notice that goes by itself.</summary>
     public void DoMessageBox(string strMSG) => TellBriefly(strMSG);
@@ -234,7 +230,7 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
     protected override void OnFirstFrame()
     {
         base.OnFirstFrame();
-        (m_vShownItems, m_vShownGear) = (HeldItems, WornGear);
+        (m_bShowsItems, m_vShownGear) = (true, WornGear);
         a_vCharacterDB?.UpdateSTATs();
         BindEquipSlots();
         ShowIconSize();
@@ -253,6 +249,22 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
         m_vBuffRoot.OrNone()?.AddNoBuffItem(KQ_NoBuff.AncientForce);
     }
 
+    protected override void OnReloaded()
+    {
+        base.OnReloaded();
+        m_vShownGear = WornGear;
+        ResetToggle();
+        RedrawSlots();
+        FollowBag();
+        FollowDetails();
+
+        // The smith's work may have been done unheard.
+        if (m_vTargetItem != null && !(IsHeld(m_vTargetItem) && m_isWorkable?.Invoke(m_vTargetItem) != false))
+            OnReturnInventoryEquip();
+        else
+            CurrentSmithyPanel?.Follow();
+    }
+
     private static KQ_InventoryTabType PanelOf(KQ_InventoryType eType) => (KQ_InventoryTabType)(eType + 1);
 
     private static KQ_GearItem? ItemOf(SceneObject? vSlot) => vSlot.OrNone()?.Get<KQ_ItemCtrl>().OrNone()?.a_vItem as KQ_GearItem;
@@ -265,15 +277,5 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
 
         m_vInventoryMsgDelegate.Run();
         KQ_TutorialMGR.a_inst.BeginTutorial();
-    }
-
-    private void ShowAccountAfresh()
-    {
-        (m_vShownItems, m_vShownGear) = (HeldItems, WornGear);
-        SetActiveAllDetailPopup(false);
-        RemoveChar();
-        ResetToggle();
-        InitEquipSlot();
-        OnReturnInventoryEquip();
     }
 }

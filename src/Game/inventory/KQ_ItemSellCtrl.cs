@@ -11,6 +11,10 @@ public class KQ_ItemSellCtrl : KQ_SimpleComp, ILiveView
     [Needed] public Button m_vSellButton = null!;
 
     private readonly List<KQ_ItemCtrl> m_vSellItemList = [];
+
+    // What the player has taken out of a ticked grade. No tick marks it again until he ticks anew.
+    private readonly HashSet<KQ_ItemBase> m_vSpared = [];
+
     private long m_lTotalPrice;
 
     /// <summary>In the order in which they were marked.</summary>
@@ -36,7 +40,12 @@ public class KQ_ItemSellCtrl : KQ_SimpleComp, ILiveView
 
     public void Flip(KQ_ItemCtrl vSlot)
     {
-        Mark(vSlot, !vSlot.GetMaterialSetEnabled());
+        bool bMarked = !vSlot.GetMaterialSetEnabled();
+        Mark(vSlot, bMarked);
+        if (bMarked)
+            m_vSpared.Remove(vSlot.a_vItem!);
+        else
+            m_vSpared.Add(vSlot.a_vItem!);
         ResetCtrl();
     }
 
@@ -46,19 +55,20 @@ public class KQ_ItemSellCtrl : KQ_SimpleComp, ILiveView
             return;
 
         bool bTicked = m_vCheckBoxs[iGrade].Chosen = !m_vCheckBoxs[iGrade].Chosen;
+        m_vSpared.RemoveWhere(vItem => vItem.a_eGrade == (KQ_ItemGradeType)iGrade);
         foreach (var vSlot in Listed.Where(vSlot => vSlot.a_vItem?.a_eGrade == (KQ_ItemGradeType)iGrade))
             Mark(vSlot, bTicked && ObstacleTo(vSlot) == null);
         ResetCtrl();
     }
 
-    /// <summary>The list is new: what was clicked in the old one is forgotten, and the ticks mark again.</summary>
+    /// <summary>The list is new: what was marked in the old one is forgotten, and the ticks mark again.</summary>
     public void OnTabChanged()
     {
         m_vSellItemList.Clear();
         foreach (var vSlot in Listed)
         {
             if (vSlot.a_vItem is { } vItem && m_vCheckBoxs.ElementAtOrDefault((int)vItem.a_eGrade)?.Chosen == true)
-                Mark(vSlot, ObstacleTo(vSlot) == null);
+                Mark(vSlot, ObstacleTo(vSlot) == null && !m_vSpared.Contains(vItem));
         }
 
         ResetCtrl();
@@ -79,6 +89,7 @@ public class KQ_ItemSellCtrl : KQ_SimpleComp, ILiveView
         foreach (var vBox in m_vCheckBoxs)
             vBox.Chosen = false;
         m_vSellItemList.Clear();
+        m_vSpared.Clear();
         ResetCtrl();
         KQ_InventoryUI.Current?.OnItemAllSellCancel();
     }

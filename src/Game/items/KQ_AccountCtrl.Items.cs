@@ -11,12 +11,15 @@ public partial class KQ_AccountCtrl
         if (vDATA == null)
             return false;
 
+        var dicBefore = Characters.SelectMany(vCharacter => vCharacter.a_vITEMs).OfType<KQ_GearItem>().DistinctBy(vItem => vItem.a_lGUID)
+            .ToDictionary(vItem => (vItem.a_lGUID, vItem.a_vItemData!.a_iID));
         foreach (var vCharacter in Characters)
             vCharacter.ClearInventory();
         foreach (var vRow in vDATA)
         {
+            var vKey = (KQ_JSONCtrl.GetLONG(vRow, KQ_ItemBase.m_strGUIDKEY), KQ_JSONCtrl.GetINT(vRow, m_strItemIDKEY));
             if (OwnerOrLog(vRow, "inventory") is { } vOwner)
-                AddItem(vOwner, vRow, isNew: false);
+                AddItem(vOwner, vRow, isNew: false, dicBefore.Remove(vKey, out var vHeld) ? vHeld : null);
         }
         return true;
     }
@@ -82,10 +85,11 @@ public partial class KQ_AccountCtrl
         return true;
     }
 
-    private static KQ_GearItem? AddItem(KQ_CharacterDB vOwner, JsonNode vRow, bool isNew)
+    /// <param name="vHeld">The item itself, if it was here before.</param>
+    private static KQ_GearItem? AddItem(KQ_CharacterDB vOwner, JsonNode vRow, bool isNew, KQ_GearItem? vHeld = null)
     {
         int iItemId = KQ_JSONCtrl.GetINT(vRow, m_strItemIDKEY);
-        if (KQ_ItemBase.CreateItem<KQ_GearItem>(KQ_ItemData.GetItemData(iItemId)) is not { } vItem)
+        if ((vHeld ?? KQ_ItemBase.CreateItem<KQ_GearItem>(KQ_ItemData.GetItemData(iItemId))) is not { } vItem)
         {
             Log.Warning($"Item {iItemId} is passed over: the item table has no gear of that id.");
             return null;

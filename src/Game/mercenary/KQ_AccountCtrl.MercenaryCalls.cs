@@ -6,6 +6,9 @@ public partial class KQ_AccountCtrl
 {
     private const int TrainingUnavailable = -20;
 
+    /// <summary>The hero whose training has yet to be saved.</summary>
+    public KQ_CharacterDB? Trainee => KQ_ResMGR.a_inst.a_bMainGame ? GetCharDB(KQ_ResMGR.a_inst.a_btTrainee) : null;
+
     private long CurrentCharNo => GetCharacterDB()?.a_lSerialNO ?? 0;
 
     /// <param name="btRankType">1 for the total ranking, 0 for the weekly one.</param>
@@ -92,8 +95,10 @@ public partial class KQ_AccountCtrl
 
     public IEnumerator DoAPI_SAVE_MINI_GAME()
     {
-        var vData = GetCharacterDB()?.a_vMercenaryData ?? new();
-        return APIUpdate(STEP.API_SAVE_MINI_GAME, null, m_strGameDB, CurrentCharNo, vData.a_iMiniGameScore, vData.a_fMiniGamePlayTime);
+        var vHero = Trainee ?? GetCharacterDB();
+        var vData = vHero?.a_vMercenaryData ?? new();
+        return APIUpdate(
+            STEP.API_SAVE_MINI_GAME, null, m_strGameDB, vHero?.a_lSerialNO ?? 0, vData.a_iMiniGameScore, vData.a_fMiniGamePlayTime);
     }
 
     public void OnAPI_SAVE_MINI_GAME(JsonNode? vRESULT, bool bERROR, string? strERROR)
@@ -148,7 +153,7 @@ public partial class KQ_AccountCtrl
 
     private void TakeTraining(JsonNode vReply)
     {
-        GetCharacterDB()?.a_vMercenaryData.SaveMiniGame(vReply["table1"]!);
+        (Trainee ?? GetCharacterDB())?.a_vMercenaryData.SaveMiniGame(vReply["table1"]!);
         KQ_ResMGR.a_inst.a_bMainGame = false;
     }
 }

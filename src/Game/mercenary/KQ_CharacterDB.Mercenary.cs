@@ -12,7 +12,7 @@ public partial class KQ_CharacterDB
     public virtual void ParseMercenaryData(JsonNode? vData)
     {
         if (IsOwnRow(vData, "mercenary"))
-            m_vMercenaryData.Load(vData, KQ_ResMGR.a_inst.a_bMainGame);
+            m_vMercenaryData.Load(vData, bTrains: Account.Trainee == this);
     }
 
     /// <summary>The text key of a title; empty when the tables have none for it.</summary>

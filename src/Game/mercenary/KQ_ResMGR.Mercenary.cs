@@ -20,7 +20,20 @@ public partial class KQ_ResMGR
     public bool a_bSubjugateMercenaryReward { get; set; }
 
     /// <summary>Whether the training minigame was played and has yet to be saved.</summary>
-    public bool a_bMainGame { get; set; }
+    public bool a_bMainGame
+    {
+        get;
+        set
+        {
+            // Another hero may be chosen before that succeeds.
+            if (value && !field)
+                a_btTrainee = Account.a_btSlotIndex;
+            field = value;
+        }
+    }
+
+    /// <summary>The slot of the hero who has played it.</summary>
+    public byte a_btTrainee { get; private set; }
 
     public OrderedDictionary<KQ_ResourceType, int> a_dicMercenaryReward { get; } = [];
 

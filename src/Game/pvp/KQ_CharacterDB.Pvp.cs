@@ -33,14 +33,4 @@ public partial class KQ_CharacterDB
     public KQ_ArenaLeagueType a_eMeleeLeagueMin { get => m_eMeleeLeagueMin; set => m_eMeleeLeagueMin = value; }
     public KQ_ArenaLeagueType a_eMeleeLeagueMax { get => m_eMeleeLeagueMax; set => m_eMeleeLeagueMax = value; }
     public int a_iMeleeStageID { get => m_iMeleeStageID; set => m_iMeleeStageID = value; }
-
-    /// <summary>Takes over what only the modes' own menus load.</summary>
-    public void KeepStanding(KQ_CharacterDB vFormer)
-    {
-        (m_eArenaLeague, m_iArenaRanking, m_iArenaPoint) = (vFormer.m_eArenaLeague, vFormer.m_iArenaRanking, vFormer.m_iArenaPoint);
-        (m_iArenaRecord, m_iArenaSerialNo) = (vFormer.m_iArenaRecord, vFormer.m_iArenaSerialNo);
-        (m_eArenaRewardGrade, a_fArenaRewardRemainTime) = (vFormer.m_eArenaRewardGrade, vFormer.a_fArenaRewardRemainTime);
-        (m_eMeleeLeagueMin, m_eMeleeLeagueMax) = (vFormer.m_eMeleeLeagueMin, vFormer.m_eMeleeLeagueMax);
-        m_iMeleeStageID = vFormer.m_iMeleeStageID;
-    }
 }

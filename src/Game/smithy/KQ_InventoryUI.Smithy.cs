@@ -7,6 +7,9 @@ public partial class KQ_InventoryUI
 {
     private SceneObject? m_vOgranizeMatrialsPopupUI;
 
+    /// <summary>Whether the target is still fit for the work that it was chosen for.</summary>
+    private Predicate<KQ_GearItem>? m_isWorkable;
+
     public KQ_GrowItemCtrl? GrowPanel => PanelOn<KQ_GrowItemCtrl>(KQ_InventoryTabType.grow);
 
     public KQ_MixItemCtrl? MixPanel => PanelOn<KQ_MixItemCtrl>(KQ_InventoryTabType.mix);
@@ -31,7 +34,7 @@ public partial class KQ_InventoryUI
         else if (vItem.a_bLock)
             DoMessageBox(Localization.Get("text_key_ui_inven_mix_error_lock"));
         else
-            OpenMode(KQ_InventoryType.mix, vItem, _ => true, ResetMixItemINFO);
+            OpenMode(KQ_InventoryType.mix, vItem, Smithing.CanMix, ResetMixItemINFO);
     }
 
     public void OnAdvancement(SceneObject? vSlot) =>
@@ -80,7 +83,6 @@ public partial class KQ_InventoryUI
 
     public void OnReturnInventoryEquip()
     {
-        // Loading the account anew ends a mode at any moment, also during an effect whose end would have given input back.
         OnEnableUICamera();
         HideItemResults();
         MixPanel?.CloseOnClear();
@@ -88,7 +90,7 @@ public partial class KQ_InventoryUI
         ReinforcePanel?.a_vItem = null;
         OptionPanel?.Init();
         a_vTopMenu.OrNone()?.a_vBuffUI.OrNone()?.SetActive(true);
-        m_vTargetItem = null;
+        (m_vTargetItem, m_isWorkable) = (null, null);
         InitChar();
         InitInventoryType(null);
     }
@@ -165,7 +167,7 @@ public partial class KQ_InventoryUI
         if (vItem == null || !onApplies(vItem))
             return;
 
-        m_vTargetItem = vItem;
+        (m_vTargetItem, m_isWorkable) = (vItem, onApplies);
         vItem.UpdateSTATs();
         onHandOver();
         SetInventoryType(eType);

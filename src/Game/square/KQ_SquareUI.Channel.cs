@@ -6,7 +6,6 @@ public partial class KQ_SquareUI
     protected bool m_bLobbyStarted;
 
     private int m_iChannel;
-    private int m_iShownLoad = Account.a_iLoads;
 
     /// <summary>The player has arrived in a channel, so that a move to another is worth following.</summary>
     public bool a_bLobbyfirstStarted => m_bLobbyStarted;
@@ -30,17 +29,6 @@ public partial class KQ_SquareUI
         ShowNextInviteMessage();
         KQ_FeedbackMGR.a_inst.CheckAlreadyClearUser();
         return true;
-    }
-
-    /// <summary>The account has been loaded afresh. He would else go on wearing, and showing to others, what he had before.</summary>
-    private void FollowAccount()
-    {
-        m_vMainChar.OrNone()?.Follow(Account.GetCharacterDB());
-        foreach (var lUnitID in m_dicCHARs.Keys.Where(lUnitID => lUnitID != Account.a_lSerialNO).ToList())
-            SendCC_ENTER(lUnitID);
-
-        // To the service it was a new login, which ends a mercenary's offer.
-        CheckSession(GROUP_TYPE.GAME_ROOM)?.SendCS_CHARINFO_REQ();
     }
 
     /// <summary>Without a bar of life under it, a name can stand closer to its head.</summary>
@@ -94,6 +82,18 @@ public partial class KQ_SquareUI
             CheckSession(GROUP_TYPE.GAME_ROOM)
                 ?.SendCS_BROADCASTING(0, new CC_MERCENARY_TITLE { m_lUnitID = m_vMainChar.a_lUnitID, m_strTitleKEY = strTitleKEY });
         }
+    }
+
+    /// <summary>He would else go on wearing, and showing to others, what he had before.</summary>
+    protected override void OnReloaded()
+    {
+        base.OnReloaded();
+        m_vMainChar.OrNone()?.Follow(Account.GetCharacterDB());
+        foreach (var lUnitID in m_dicCHARs.Keys.Where(lUnitID => lUnitID != Account.a_lSerialNO).ToList())
+            SendCC_ENTER(lUnitID);
+
+        // To the service it was a new login, which ends a mercenary's offer.
+        CheckSession(GROUP_TYPE.GAME_ROOM)?.SendCS_CHARINFO_REQ();
     }
 
     private KQ_CharacterCtrl? OtherPlayer(long lUnitID) => lUnitID == m_vMainChar.OrNone()?.a_lUnitID ? null : FindCHAR(lUnitID);

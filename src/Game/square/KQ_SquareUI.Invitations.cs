@@ -136,7 +136,8 @@ public partial class KQ_SquareUI
 
     private void Ask(string strQuestion, Callback? onAccept)
     {
-        var vBox = AskToConfirm(strQuestion, onAccept, AcceptKey, DeclineKey, CreateEventDelegate(this, nameof(ShowNextInviteMessage)));
+        Callback?[] vNext = [CreateEventDelegate(this, nameof(ShowNextInviteMessage))];
+        var vBox = MessageBox(KQ_MBType.TwoButton, strQuestion, [AcceptKey, DeclineKey], [[onAccept], vNext, vNext]);
         if (vBox.Exists())
         {
             vBox.SetActive(m_vInviteMessage.Count == 0);

@@ -18,6 +18,9 @@ public partial class KQ_SquareUI
         var vWaitUI = BeginWaitUI();
         yield return Start(Account.DoAPI_LOAD_BUFFS(vWaitUI, null));
         yield return Start(Account.DoAPI_LOAD_BUTTON_IMG(vWaitUI, null));
+        if (!Account.a_bHasCostumes)
+            yield return Start(Account.DoAPI_LOAD_COSTUME(CreateEventDelegate(m_vMainChar.OrNone(), nameof(KQ_CharacterCtrl.ResetGEARs))));
+
         yield return Start(LoadRemoteAssets(vWaitUI, bNoTutorial));
         yield return Start(LoadChampion(vWaitUI));
         DestroyUI(vWaitUI);

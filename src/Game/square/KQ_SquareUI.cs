@@ -84,7 +84,6 @@ public partial class KQ_SquareUI : KQ_UIBaseMMO
         reading.Missions(KQ_MissionType.challenge);
         reading.Add(Account.a_bHasGuildRequests);
         reading.Add(Account.GetCharacterDB()?.a_bCanCallSoul == true);
-        reading.Add(Account.a_iLoads);
     }
 
     public override void Redraw()
@@ -94,9 +93,6 @@ public partial class KQ_SquareUI : KQ_UIBaseMMO
         ResetChallengeUI();
         ResetSoulEffect();
         RightTopNotify(KQ_RightTopNotify.none, false);
-        if (m_iShownLoad != Account.a_iLoads)
-            FollowAccount();
-        m_iShownLoad = Account.a_iLoads;
     }
 
     protected override void OnCreate()

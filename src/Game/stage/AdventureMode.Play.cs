@@ -44,16 +44,5 @@ internal sealed partial class AdventureMode
         vWindow.ResetMerit(bCleared ? KQ_SuppressResultCtrl.MeritOfARun : 0, true);
     }
 
-    /// <summary>Adds the run to those that are repeated without a pause.</summary>
-    public override void OnResult(KQ_CharacterDB vHero, bool bSuccess)
-    {
-        Play.ProgressMission(bSuccess);
-        if (KQ_GameMGR.a_bConsecutivelyFlag && KQ_AccountMGR.a_inst.a_vContinuityReward is { } vTotals)
-        {
-            vTotals.m_lGold += vHero.a_lStageGold;
-            vTotals.m_lBonusGold += vHero.a_lBonusGold;
-            vTotals.m_lExp += vHero.a_lStageEXP;
-            vTotals.m_lBonusExp += vHero.a_lBonusEXP;
-        }
-    }
+    public override void OnResult(KQ_CharacterDB vHero, bool bSuccess) => Play.ProgressMission(bSuccess);
 }

@@ -12,4 +12,16 @@ public sealed class KQ_ContinuityReward
     public long m_lItemSellGold;
     public int m_iMinGrade;
     public int m_iMaxGrade;
+
+    /// <summary>Counts a run that the service has paid.</summary>
+    public void Add(KQ_CharacterDB vHero, IEnumerable<KQ_ItemBase> vDrops, long lSold)
+    {
+        m_lGold += vHero.a_lStageGold;
+        m_lBonusGold += vHero.a_lBonusGold;
+        m_lExp += vHero.a_lStageEXP;
+        m_lBonusExp += vHero.a_lBonusEXP;
+        m_lItemSellGold += lSold;
+        foreach (var vItem in vDrops)
+            m_iGradeCount[(int)vItem.a_eGrade]++;
+    }
 }

@@ -30,10 +30,17 @@ public partial class KQ_UIBase
     /// <summary>A box that goes by itself.</summary>
     public SceneObject? TellBriefly(string? strText) => MessageBox(KQ_MBType.OneButton, strText, [m_strOkKEY], null, true);
 
-    /// <summary>A question with two answers. To dismiss it means No.</summary>
+    /// <summary>
+    /// A question with two answers. To dismiss it means No. It falls with a reload of the account, which may show that what it asks
+    /// about has been done already, or can be done no longer.
+    /// </summary>
     public SceneObject? AskToConfirm(
-        string? strText, Callback? onYes, string strYesKEY = m_strOkKEY, string strNoKEY = "text_key_ui_cancel", Callback? onNo = null) =>
-        MessageBox(KQ_MBType.TwoButton, strText, [strYesKEY, strNoKEY], [[onYes], [onNo], [onNo]]);
+        string? strText, Callback? onYes, string strYesKEY = m_strOkKEY, string strNoKEY = "text_key_ui_cancel", Callback? onNo = null)
+    {
+        var vBox = MessageBox(KQ_MBType.TwoButton, strText, [strYesKEY, strNoKEY], [[onYes], [onNo], [onNo]]);
+        vBox.OrNone()?.Get<KQ_MessageBoxCtrl>().OrNone()?.FallWithReload();
+        return vBox;
+    }
 
     /// <summary>Says that the odin does not suffice, and offers the way to the shop.</summary>
     public SceneObject? OfferOdin() =>

@@ -101,6 +101,7 @@ public partial class KQ_UIBase : KQ_OBJBase, ILiveView
     protected override void OnFrame()
     {
         base.OnFrame();
+        FollowReload();
         OnTouchBackButton();
     }
 

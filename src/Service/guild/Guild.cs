@@ -62,9 +62,10 @@ public sealed record Guild(LocalService Service, int Id, int World, string Name,
         RoomPass.SetGuild(Db, account, Id);
     }
 
-    /// <summary>Starts his wait. The guild ends with its last member.</summary>
+    /// <summary>Starts his wait. The guild ends with its last member, and with it all that it knew of a plunder.</summary>
     public void Remove(long account)
     {
+        PlunderFighters.PayOwed(Service, account, ledger: null);
         Db.Execute($"DELETE FROM guild_member WHERE account = {account}");
         Db.Execute($"INSERT OR REPLACE INTO guild_departure (account, at) VALUES ({account}, {Service.Now})");
         RoomPass.SetGuild(Db, account, 0);

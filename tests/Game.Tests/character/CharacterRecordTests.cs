@@ -13,6 +13,25 @@ public class CharacterRecordTests : RecordTest
     }
 
     [Fact]
+    public void What_is_there_before_and_after_a_reload_is_the_same_object_with_the_new_values()
+    {
+        var before = Load(level: 1);
+        var after = Load(level: 7);
+
+        Assert.All(before.Zip(after), pair => Assert.Same(pair.First, pair.Second));
+        Assert.Equal(7, Account.GetCharDB(0)!.a_vITEMs.Single().a_iUpgrade);
+
+        static object[] Load(int level)
+        {
+            Account.LoadCHARs(Rows("Slot Index=0;Class ID=1;Serial No=5"));
+            Account.LoadITEMs(Rows($"Slot Index=0;Item ID={FireSet};GUID=1;Upgrade={level}"));
+            Account.LoadSKILLs(Rows("Slot Index=0;Skill ID=1"));
+            var hero = Account.GetCharDB(0)!;
+            return [hero, hero.a_vITEMs.Single(), hero.a_dicSKILLs.Values.Single()];
+        }
+    }
+
+    [Fact]
     public void Forms_restore_the_character_and_pull_the_chapter_into_the_table()
     {
         var (first, copy) = (Hero(), Hero());
@@ -26,17 +45,6 @@ public class CharacterRecordTests : RecordTest
         copy.FromJSON(Row("EXP=many"));
         Assert.Equal("v5=77 v6=1 v7=5000000000 v8=2 v9=2 v10=0", Plain(copy.ToAPI()));
         Assert.Null(new KQ_CharacterDB().ToJSON());
-    }
-
-    [Fact]
-    public void The_way_to_the_weeks_reward_is_as_long_after_the_account_has_been_loaded_afresh()
-    {
-        var (former, loaded) = (Hero(), Hero());
-        Client.Current.Frame(0.5f);
-        former.a_fArenaRewardRemainTime = 100;
-        Client.Current.Frame(0.5f);
-        loaded.KeepStanding(former);
-        Assert.Equal((former.a_fArenaRewardRemainTime, true), (loaded.a_fArenaRewardRemainTime, former.a_fArenaRewardRemainTime < 100));
     }
 
     [Fact]

@@ -263,6 +263,22 @@ public sealed class AncientScenarios : SharedStage
     }
 
     [Fact]
+    public void A_registration_asked_about_before_a_reload_starts_nothing()
+    {
+        Open(30, (hero, ledger) => ledger.Grant(hero, AncientKit.Piece(AncientSets.PiecesOf(Ember)[3])));
+        Mark(0);
+        player.Tap("register");
+        player.WaitFor(() => player.CanTap(Localization.Get(Ok)));
+        player.Ask(() => player.Account.Start(player.Account.Load(null)));
+        player.WaitFor(() => player.Account.m_bAPIProcess);
+        player.WaitFor(() => !player.Account.m_bAPIProcess);
+        player.Step(5);
+        player.Press(Key.Enter);
+        player.Pass(1);
+        Assert.Equal(0, Scenario.Switches.CountOf(KQ_API.kq_save_item_ancient));
+    }
+
+    [Fact]
     public void A_refusal_without_a_text_of_its_own_leaves_the_records_and_the_screen_as_they_were()
     {
         Open(30, (hero, ledger) => ledger.Grant(hero, AncientKit.Piece(AncientSets.PiecesOf(Ember)[3])));

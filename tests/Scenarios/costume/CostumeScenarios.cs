@@ -227,6 +227,28 @@ public sealed class CostumeScenarios : IDisposable
         }
     }
 
+    [Theory]
+    [InlineData(Shop)]
+    [InlineData("ui_scene_inventory")]
+    public void A_reload_during_the_effect_of_a_raise_gives_input_back(string scene)
+    {
+        Open(3, scene).ShowOwned();
+        OpenDetail(Screen.ListedCostumes[0]);
+        player.Tap($"{Detail}/raise");
+        player.WaitAndTap("start/button");
+        player.Step(20);
+        player.Press(Key.Enter);
+        player.Step(3);
+        player.WaitFor(() => !player.Account.m_bAPIProcess);
+        player.Run(player.Account.Load(null));
+        player.Pass(2);
+        player.WaitFor(() =>
+        {
+            player.Back();
+            return player.CanTap("sellCostumes");
+        });
+    }
+
     [Fact]
     public void The_sell_mode_passes_over_what_is_in_use_and_keeps_its_ticks_while_a_full_list_scrolls()
     {
@@ -457,5 +479,19 @@ public sealed class CostumeScenarios : IDisposable
         player.Step(3);
         player.WaitFor(() => !player.Account.m_bAPIProcess);
         player.Step(30);
+    }
+
+    [Fact]
+    public void Costumes_whose_load_was_given_up_at_the_sign_in_are_still_in_the_wardrobe()
+    {
+        player = scenario.StartInTown(prepare: (hero, _) => Costumes.Grant(hero, Costumes.KindsFor(hero)[0]));
+        int owned = Hero.a_vCOSTUMEITEMs.Count;
+        player = scenario.Restart(player);
+        scenario.Switches.Fail(KQ_API.kq_load_costume, Fault.Refused, 2);
+        player.WaitAndTap("enter", Player.FramesToAScene);
+        player.WaitAndTap("cancel", Player.FramesToAScene);
+
+        player.SettleInTown().GoTo(Shop).WaitAndTap("ownedTab");
+        player.WaitFor(() => Hero.a_vCOSTUMEITEMs.Count == owned);
     }
 }

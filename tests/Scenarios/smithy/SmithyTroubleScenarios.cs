@@ -60,7 +60,7 @@ public sealed class SmithyTroubleScenarios : SmithyVisit
     [InlineData("reinforcePremium", kq_reinforce)]
     [InlineData("startTransfer", kq_option_trans)]
     [InlineData("startGrowth", kq_item_grow)]
-    public void A_question_that_outlives_a_reload_starts_nothing(string start, KQ_API call)
+    public void A_question_from_before_a_reload_starts_nothing(string start, KQ_API call)
     {
         Begin(fullBag: false);
         KQ_ResMGR.a_inst.a_btReinforce_Premium = 0;
@@ -80,7 +80,7 @@ public sealed class SmithyTroubleScenarios : SmithyVisit
         Player.WaitFor(() => Player.CanTap(Localization.Get("text_key_ui_ok")));
         Player.Ask(() => Account.Start(Account.Load(null)));
         Player.WaitFor(() => Account.m_bAPIProcess);
-        Player.WaitFor(() => !Account.m_bAPIProcess && Screen.IsEquipMode && Screen.a_vTabItemList.Exists(slot => slot.a_vItem == Item(0)));
+        Player.WaitFor(() => !Account.m_bAPIProcess);
         Player.Press(Key.Enter);
         Player.Pass(1);
         Assert.Equal(0, Scenario.Switches.CountOf(call));

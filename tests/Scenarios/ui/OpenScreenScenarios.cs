@@ -41,7 +41,7 @@ public sealed class OpenScreenScenarios : IDisposable
         ["arena"] = town => town.ArenaPrepareBegin(),
     };
 
-    private const string StageWindow = "the window of a stage";
+    internal const string StageWindow = "the window of a stage";
 
     private static readonly string[] GuildTabs = ["membersTab", "boardTab", "warTab", "rankingTab"];
 
@@ -60,11 +60,7 @@ public sealed class OpenScreenScenarios : IDisposable
     [MemberData(nameof(Views))]
     public void What_stands_open_shows_what_a_fresh_view_would(string view)
     {
-        var player = scenario.StartHero(level: 40, prepare: (hero, _) =>
-        {
-            if (GuildTabs.Contains(view))
-                Guilds.Admit(hero.Service, hero.Account, "Nightjar");
-        });
+        var player = scenario.StartHero(level: 40, prepare: (hero, _) => Prepare(view, hero));
 
         // The first visit may open a page of help.
         Open(player, view);
@@ -80,7 +76,13 @@ public sealed class OpenScreenScenarios : IDisposable
         Assert.True(difference == "", difference);
     }
 
-    private static void Open(Player player, string view)
+    internal static void Prepare(string view, Hero hero)
+    {
+        if (GuildTabs.Contains(view))
+            Guilds.Admit(hero.Service, hero.Account, "Nightjar");
+    }
+
+    internal static void Open(Player player, string view)
     {
         player.GoTo(m_strSceneTown).SettleInTown().Idle();
         if (InTown.TryGetValue(view, out var open))

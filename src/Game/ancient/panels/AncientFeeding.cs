@@ -15,12 +15,21 @@ public abstract class AncientFeeding : KQ_SimpleComp, ILiveView
 
     protected bool LacksGold => Account.a_lGold < m_lPriceGold;
 
-    public void Watch(ref Reading reading) => reading.Wealth();
+    private KQ_AncientForce? Fed => Account.GetCharacterDB()?.AncientOrEmpty(a_iGurrentGroupID);
+
+    public void Watch(ref Reading reading)
+    {
+        reading.Wealth();
+        reading.Add(Account.a_iLoads);
+    }
 
     public void Redraw()
     {
-        if (m_vAncientLiberateDATA != null)
-            Array.ForEach(m_vRows, vRow => vRow.FollowHeld());
+        if (m_vAncientLiberateDATA == null || Fed is not { } vForce)
+            return;
+
+        foreach (var (i, vRow) in m_vRows.Index())
+            vRow.Follow(vForce.a_lResources[i]);
     }
 
     public void ResetCTRL(int iGroupID)

@@ -69,6 +69,9 @@ public partial class KQ_AncientForceSkillCtrl : KQ_SkillComponentBase
 
     public int a_iSaveActiveCurrentSelectGroup => m_iSaveActiveCurrentSelectGroup;
 
+    /// <summary>The place of the chosen stat among the skill's.</summary>
+    public int a_iStat => m_btIndex;
+
     private static KQ_CharacterDB Character => Account.GetCharacterDB()!;
 
     private KQ_CharSkillBase? LearnedSkill =>

@@ -29,12 +29,13 @@ public class KQ_AncientMaterialStorageItemCtrl : KQ_SimpleComp
         ResetSlider(0);
     }
 
-    /// <summary>What the player has chosen to give stays, as far as he still has it.</summary>
-    public void FollowHeld()
+    /// <summary>What the player has chosen to give stays, as far as he still has it, unless he has given it unheard.</summary>
+    public void Follow(long lFed)
     {
-        m_lHoldingValue = Account.GetResources(m_eResType);
+        long lChosen = lFed == m_lAlreadyStorageValue ? m_lChangeValue : 0;
+        (m_lHoldingValue, m_lAlreadyStorageValue) = (Account.GetResources(m_eResType), lFed);
         ResetBaseInfo();
-        ResetSlider(m_lChangeValue);
+        ResetSlider(lChosen);
     }
 
     public void OnSlider()

@@ -14,6 +14,18 @@ public partial class KQ_AncientForceUI
     // Items and not their slots, which the list hands out again as it scrolls.
     private readonly KQ_GearItem?[] m_vSaveReadyItem = new KQ_GearItem?[(int)KQ_EquipPart.count];
 
+    /// <summary>The pieces that the shown set still takes.</summary>
+    private IEnumerable<KQ_GearItem> Offerings
+    {
+        get
+        {
+            var (vCharacter, vForce) = (Character, ShownForce);
+            return vCharacter.a_vITEMs.OfType<KQ_GearItem>().Where(vItem =>
+                AncientSets.IsOffering(vCharacter, vItem, vForce.a_iSetGroupID)
+                && !KQ_AncientForce.IsRegPart((KQ_EquipPart)PartOf(vItem), vForce.a_eRegPart));
+        }
+    }
+
     /// <summary>Marks a candidate in place of any other of its part, or takes its mark away.</summary>
     public void ResetItemInfo(KQ_ItemCtrl vCtrl)
     {
@@ -21,9 +33,7 @@ public partial class KQ_AncientForceUI
             return;
 
         m_vSaveReadyItem[PartOf(vItem)] = m_vSaveReadyItem[PartOf(vItem)] == vItem ? null : vItem;
-        m_vCandidates.Refresh();
-        m_vAncientForceSkillCtrl.ResetAncientName(m_vSaveReadyItem.Count(vReady => vReady != null));
-        EquipItem();
+        ShowMarks();
     }
 
     public void SaveReadyItemClear()
@@ -55,16 +65,26 @@ public partial class KQ_AncientForceUI
 
     private void ResetInventoryItem()
     {
-        var (vCharacter, vForce) = (Character, ShownForce);
-        var vItems = vCharacter.a_vITEMs.OfType<KQ_GearItem>()
-            .Where(vItem => AncientSets.IsOffering(vCharacter, vItem, vForce.a_iSetGroupID)
-                && !KQ_AncientForce.IsRegPart((KQ_EquipPart)PartOf(vItem), vForce.a_eRegPart))
-            .Order(Comparer<KQ_GearItem>.Create(CompareITEM))
-            .ToList();
+        var vItems = Offerings.Order(Comparer<KQ_GearItem>.Create(CompareITEM)).ToList();
         Array.Clear(m_vSaveReadyItem);
         m_vAncientForceSkillCtrl.a_bAncentItme = vItems.Count > 0;
         m_vCandidates.Show(vItems, (KQ_ItemCtrl vSlot, KQ_GearItem vItem) => AddItemList(vSlot, vItem));
         m_vCandidates.Scroll.ResetToStart();
+    }
+
+    /// <summary>Marks of these what can still be given up.</summary>
+    private void MarkAgain(KQ_GearItem?[] vMarked)
+    {
+        foreach (var vItem in Offerings.Intersect(vMarked.OfType<KQ_GearItem>()))
+            m_vSaveReadyItem[PartOf(vItem)] = vItem;
+        ShowMarks();
+    }
+
+    private void ShowMarks()
+    {
+        m_vCandidates.Refresh();
+        m_vAncientForceSkillCtrl.ResetAncientName(m_vSaveReadyItem.Count(vReady => vReady != null));
+        EquipItem();
     }
 
     private void AddItemList(KQ_ItemCtrl vSlot, KQ_GearItem vItem)

@@ -200,26 +200,25 @@ public partial class KQ_AncientForceUI : KQ_UIBaseEx, ISetPickerScreen
         ResetInforMation();
         Start(WaeponAutoRot());
         Start(CheckSoulBuffActive());
-        Start(FollowReloads());
         a_vTopMenu.OrNone()?.SetNewSkillMARK(a_bHasNewSKILL, a_bNewSkillCheckAtOnce);
         CreateBuffRoot(a_vTopMenu.OrNone()?.a_vBuffUI);
     }
 
-    /// <summary>After a lost answer the account is loaded anew, and nothing that is shown need hold any more.</summary>
-    private IEnumerator FollowReloads()
+    protected override void OnReloaded()
     {
-        for (var vShown = (Character, Character.InventoryEdition); ; )
+        base.OnReloaded();
+        if (!m_vInventoryItemlistObj.Active)
         {
-            yield return null;
-            if (Account.GetCharacterDB() is not { } vNow || (vNow, vNow.InventoryEdition) == vShown || !Account.IsSyncAPI())
-                continue;
-
-            vShown = (vNow, vNow.InventoryEdition);
-            if (m_vInventoryItemlistObj.Active)
-                OnSkillInfo(m_eSkillInfoButtonTyep);
-            else
-                OnResourceRegist();
+            CheckAncientResponse();
+            return;
         }
+
+        KQ_GearItem?[] vMarked = [.. m_vSaveReadyItem];
+        int iStat = m_vAncientForceSkillCtrl.a_iStat;
+        OnSkillInfo(m_eSkillInfoButtonTyep);
+        if (m_eSkillInfoButtonTyep == KQ_SkillInfoType.skill_active)
+            m_vAncientForceSkillCtrl.ResetActive(GetCurrentGroupID(), iStat);
+        MarkAgain(vMarked);
     }
 
     /// <param name="iSelect">1 steps to the next of the twenty sets, 0 to the one before.</param>

@@ -15,14 +15,10 @@ public class KQ_SkillUI : KQ_UIBase
     private const int HelpMessages = 3;
 
     private KQ_SkillTabCtrl? m_vCurrentTab;
-    private KQ_CharSkillBase? m_vKnownSkill;
 
     public override KQ_UITYPE a_eUITYPE => KQ_UITYPE.SkillUI;
 
     public List<Callback> a_vTutorialINITs => m_vTutorialINITs;
-
-    private static KQ_CharSkillBase? FirstSkill =>
-        Account.GetCharacterDB()?.a_dicSKILLs is { Count: > 0 } dicSkills ? dicSkills.GetAt(0).Value : null;
 
     public virtual void OnTabSelect(KQ_SkillTabCtrl? vSelectTab)
     {
@@ -76,16 +72,12 @@ public class KQ_SkillUI : KQ_UIBase
         KQ_TutorialMGR.a_inst.BeginTutorial();
     }
 
-    protected override void OnFrame()
+    protected override void OnReloaded()
     {
-        base.OnFrame();
-
-        // Loading the account anew, as after a lost answer, replaces every skill that the pages hold.
-        if (FirstSkill != m_vKnownSkill && Account.IsSyncAPI())
-        {
-            InitPages();
-            ShowAfresh(m_vCurrentTab);
-        }
+        base.OnReloaded();
+        InitPages();
+        Array.ForEach(m_vTabCtrls, vTab => vTab.UpdateTotalLearning());
+        (m_vCurrentTab.OrNone()?.m_vTabComponent as SkillPage)?.UpdateSKILL();
     }
 
     private static void RememberLevel()
@@ -100,7 +92,6 @@ public class KQ_SkillUI : KQ_UIBase
 
     private void InitPages()
     {
-        m_vKnownSkill = FirstSkill;
         foreach (var vTab in m_vTabCtrls)
             vTab.InitSkillData(a_vTopMenu);
     }

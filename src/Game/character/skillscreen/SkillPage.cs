@@ -37,6 +37,14 @@ public abstract class SkillPage : KQ_SkillComponentBase
         UpdateSKILL();
     }
 
+    /// <summary>Draws what is selected from its record.</summary>
+    public void UpdateSKILL()
+    {
+        ShowSkills();
+        m_vDetail.UpdateDETAILINFO(this);
+        UpdateTotalLearning(m_vTotalLearning);
+    }
+
     public virtual void OnEQUIP() { }
 
     public void OnGoldLearning() => Learn(KQ_AccountCtrl.PayGold);
@@ -123,13 +131,6 @@ public abstract class SkillPage : KQ_SkillComponentBase
     {
         if (Target is { a_IsLearning: true } vSkill)
             Request(Account.DoAPI_SKILL_STATUP(vSkill, (byte)a_IndexOfSTAT, btCost, false));
-    }
-
-    private void UpdateSKILL()
-    {
-        ShowSkills();
-        m_vDetail.UpdateDETAILINFO(this);
-        UpdateTotalLearning(m_vTotalLearning);
     }
 
     private void Celebrate(string strSound)

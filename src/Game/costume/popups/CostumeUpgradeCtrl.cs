@@ -17,6 +17,11 @@ public abstract class CostumeUpgradeCtrl : KQ_SimpleComp, ILiveView
 
     protected Callback? m_vCloseDelegate;
 
+    private (KQ_ItemGradeType, int) m_vShown;
+
+    /// <summary>The costume has been changed since, by a request that nobody heard the answer to.</summary>
+    public bool IsOutdated => (m_vITEM.a_eGrade, m_vITEM.a_iUpgrade) != m_vShown;
+
     public void Watch(ref Reading reading) => reading.Wealth();
 
     public void Redraw() => ResetResources();
@@ -35,6 +40,7 @@ public abstract class CostumeUpgradeCtrl : KQ_SimpleComp, ILiveView
 
     protected void ResetCostumeStatView(KQ_CostumeItem vBefore, KQ_CostumeItem vAfter)
     {
+        m_vShown = (m_vITEM.a_eGrade, m_vITEM.a_iUpgrade);
         m_vHeader.ResetITEM(null, m_vITEM, null);
         m_vStats.Compare(vBefore, vAfter);
         ResetResources();

@@ -92,6 +92,15 @@ public abstract partial class CostumeScreen
             Pop(m_vPopupStack[^1]);
     }
 
+    /// <summary>After a reload a popup closes whose costume is gone, or is no longer what the popup says.</summary>
+    private void FollowPopups()
+    {
+        if (PopupOf<KQ_CostumeDetailInfoCtrl>()?.a_vITEM is { } vShown && WearerDB?.a_vCOSTUMEITEMs.Contains(vShown) == false)
+            CloseCostumePopups();
+
+        Pop(m_vPopupStack.Find(vOBJ => vOBJ.OrNone()?.Find<CostumeUpgradeCtrl>() is { IsOutdated: true }));
+    }
+
     protected T? PopupOf<T>() where T : Component =>
         m_vPopupStack.Select(vOBJ => vOBJ.OrNone()?.Get<T>()).FirstOrDefault(vCtrl => vCtrl != null);
 

@@ -39,6 +39,9 @@ public abstract partial class CostumeScreen : KQ_UIBaseEx
 
     private KQ_CostumeSellCtrl? SellBar => PopupOf<KQ_CostumeSellCtrl>();
 
+    private IEnumerable<KQ_CostumeItem> Offered =>
+        (WearerDB?.a_vCOSTUMEITEMs ?? []).Where(vOne => SellBar == null || !vOne.IsInUse);
+
     /// <summary>Runs a costume call with input off, so that no second one is built on what the first is about to change.</summary>
     public static void Send(IEnumerator vCall) => a_vCurrentUI.OrNone()?.StartLocked(vCall);
 
@@ -75,13 +78,11 @@ public abstract partial class CostumeScreen : KQ_UIBaseEx
     {
         KQ_CostumeShopUI.m_eCostumeCompareSortType = eSortType;
         KQ_CostumeShopUI.m_eCostumeCompareGearset = WearerDB?.a_eGearSetID ?? KQ_GearSetType.none;
-        bool bSelling = SellBar != null;
-        var vOwned = (WearerDB?.a_vCOSTUMEITEMs ?? []).Where(vOne => !bSelling || !vOne.IsInUse);
-        ListedCostumes = [.. vOwned.Order(Comparer<KQ_CostumeItem>.Create(KQ_CostumeShopUI.CompareCostumeITEM))];
+        ListedCostumes = [.. Offered.Order(Comparer<KQ_CostumeItem>.Create(KQ_CostumeShopUI.CompareCostumeITEM))];
         m_vUnseen = [.. ListedCostumes.Where(vOne => vOne.a_bNew)];
         Array.ForEach(m_vUnseen, vOne => vOne.a_bNew = false);
         m_vTicked.RemoveAll(vOne => !ListedCostumes.Contains(vOne));
-        string strEmpty = bSelling ? "text_key_ui_costume_none_to_sell" : EmptyCostumesKey;
+        string strEmpty = SellBar != null ? "text_key_ui_costume_none_to_sell" : EmptyCostumesKey;
         m_vCostumeList.Empty.OrNone()?.Owner.Get<LocalizedLabel>()?.Key = strEmpty;
         m_vCostumeList.Show<KQ_CostumeCtrl, KQ_CostumeItem>(ListedCostumes, FillCostumeRow);
         m_vCostumeList.Scroll.ResetToStart();
@@ -163,6 +164,17 @@ public abstract partial class CostumeScreen : KQ_UIBaseEx
 
         ShowCostumeButtons(true);
         ResetGridOffset(KQ_CostumeSortType.Descending);
+    }
+
+    protected override void OnReloaded()
+    {
+        base.OnReloaded();
+        FollowPopups();
+        if (!ListedCostumes.ToHashSet().SetEquals(Offered))
+            ResetGridOffset(KQ_CostumeShopUI.m_eCostumeCompareSortType);
+
+        SellBar?.UpdateInfo([.. m_vTicked]);
+        RedrawCostumes();
     }
 
     /// <summary>Redraws what the screen itself shows of the character: gear slots, chemistry, stats and an open sheet.</summary>

@@ -169,13 +169,11 @@ public partial class KQ_CostumeShopUI : CostumeScreen
         InitView();
     }
 
-    protected override void OnFrame()
+    protected override void OnReloaded()
     {
-        base.OnFrame();
-
-        // Loading the account anew replaces the records that the screen holds.
-        if (IsHolding && a_vAccountCtrl.IsSyncAPI() && CreatedIn(m_btSelectCharIndex) is { } vDB && vDB != WearerDB)
-            InitView();
+        if (IsHolding)
+            base.OnReloaded();
+        ResetCharacterSelectButtons();
     }
 
     private static KQ_CharacterDB? CreatedIn(int iSlot) => a_vAccountCtrl.GetCharDB((byte)iSlot) is { a_lSerialNO: not 0 } vDB ? vDB : null;

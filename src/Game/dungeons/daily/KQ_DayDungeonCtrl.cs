@@ -93,7 +93,15 @@ public class KQ_DayDungeonCtrl : DungeonMenu
         ExplainOnce(KQ_ExplanatinTYPE.Daily, KQ_ResMGR.a_inst.a_CheckDailyExplanation, vRes => vRes.a_CheckDailyExplanation = true);
     }
 
-    public override void Redraw() => OnButtonDifficulty(m_eDifficulty);
+    public override void Redraw()
+    {
+        if (m_vStage != null)
+            ShowElement(a_eElement);
+        if (m_vGameObj.At((int)KQ_GameObj.popup_element) is { Active: true })
+            OnButtonElement();
+        if (m_vGameObj.At((int)KQ_GameObj.popup_magnification) is { Active: true })
+            OnButtonMagnification();
+    }
 
     public void OnButtonClose()
     {
@@ -132,6 +140,11 @@ public class KQ_DayDungeonCtrl : DungeonMenu
     public void SelectElement(KQ_ElementType eElement)
     {
         Show(KQ_GameObj.popup_element, false);
+        ShowElement(eElement);
+    }
+
+    private void ShowElement(KQ_ElementType eElement)
+    {
         Show(KQ_GameObj.effect_element, false);
         Write(KQ_Label.btn_element, KQ_ItemCtrl.GetElementTypeName(eElement));
         (m_vStage, m_vShop) = (GetStage(eElement), GetShop(eElement));

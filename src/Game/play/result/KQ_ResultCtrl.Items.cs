@@ -51,8 +51,6 @@ public partial class KQ_ResultCtrl
         vSlot.Owner.Get<Tooltip>().OrNone()?.Text = vITEM.a_vItemData?.a_strNameKey ?? "";
         vSlot.ResetOnTween(m_vStageData == null || vITEM.a_eGrade >= Mode.NotableGrade(m_vStageData));
         vSlot.m_vFillamount.OrNone()?.Get<Widget>().OrNone()?.Colour = KQ_ResMGR.GetRatingColor(vITEM.a_eGrade);
-        if (IsGraded && KQ_GameMGR.a_bConsecutivelyFlag && KQ_AccountMGR.a_inst.a_vContinuityReward is { } vTotals)
-            vTotals.m_iGradeCount[(int)vITEM.a_eGrade]++;
 
         if (bReposition)
             Slots!.RepositionNow();

@@ -236,9 +236,9 @@ public class KQ_ShopItemCtrl : KQ_SimpleComp, ILiveView
         else
         {
             var bFree = Goods.a_ePriceType == KQ_ShopPriceType.none;
-            vScreen.MessageBox(
-                KQ_MBType.TwoButton, Question(Goods), [bFree ? "text_key_ui_defore_accept" : PurchaseKey, KQ_Constant.m_strCancelBT],
-                [[CreateEventDelegate(this, nameof(OnAPIShopPurchase))]]);
+            vScreen.AskToConfirm(
+                Question(Goods), CreateEventDelegate(this, nameof(OnAPIShopPurchase)),
+                bFree ? "text_key_ui_defore_accept" : PurchaseKey, KQ_Constant.m_strCancelBT);
         }
     }
 

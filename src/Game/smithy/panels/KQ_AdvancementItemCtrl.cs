@@ -35,6 +35,8 @@ public class KQ_AdvancementItemCtrl : KQ_SimpleComp, ISmithyPanel, ILiveView
 
     public static string GetElementIMGName(KQ_ElementType eElement) => StonePictures.ElementAtOrDefault((int)eElement) ?? "";
 
+    void ISmithyPanel.Follow() => ResetINFO();
+
     void ISmithyPanel.PlayResult() => OnItemAdvancementStart();
 
     public void Watch(ref Reading reading) => reading.Wealth();

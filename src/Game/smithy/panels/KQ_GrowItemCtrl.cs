@@ -72,6 +72,13 @@ public class KQ_GrowItemCtrl : KQ_SimpleComp, ISmithyPanel, ILiveView
 
     void ISmithyPanel.GiveUpOdin() => a_bFastGrowth = false;
 
+    void ISmithyPanel.Follow()
+    {
+        m_vResultOriginItem = CreateOriginITEM(m_vItem!);
+        m_vItemUI.Show(m_vItem!);
+        ResetGrowItemList();
+    }
+
     void ISmithyPanel.PlayResult() => OnItemGrowthStart();
 
     public void ResetINFO(KQ_GearItem? vITEM)

@@ -79,6 +79,8 @@ public class KQ_MixItemCtrl : PairPanel, ISmithyPanel
 
     public bool isSafeMix => m_vUseSafeMark.Chosen;
 
+    void ISmithyPanel.Follow() => ResetINFO();
+
     void ISmithyPanel.PlayResult() => OnItemMixStart();
 
     public void ResetUI()

@@ -24,7 +24,7 @@ public class OptionRow : KQ_SimpleComp
 }
 
 /// <summary>Moves one option of a material onto a base item.</summary>
-public class KQ_OptionChangeCtrl : KQ_SimpleComp
+public class KQ_OptionChangeCtrl : KQ_SimpleComp, ISmithyPanel
 {
     private const float BarredAlpha = 0.4f;
 
@@ -52,6 +52,17 @@ public class KQ_OptionChangeCtrl : KQ_SimpleComp
     private bool m_bEnableOptionSelectCheck = true;
 
     [NotContent] public KQ_OptionChangeResultData a_vResultDATA { get; set; } = new();
+
+    /// <summary>This panel's work shows its result without the missions.</summary>
+    void ISmithyPanel.PlayResult() { }
+
+    void ISmithyPanel.Follow()
+    {
+        (m_vBase, m_vMaterial) = (Held(m_vBase), Held(m_vMaterial));
+        Redraw();
+
+        static KQ_GearItem? Held(KQ_GearItem? vItem) => Account.GetItem(vItem?.a_lGUID ?? 0) as KQ_GearItem;
+    }
 
     private KQ_ItemOptionBase? Moving => m_vMaterial?.a_dicItemOptions.Values.ElementAtOrDefault(m_iMaterialSelectOption);
 

@@ -44,6 +44,8 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel
 
     [NotContent] public KQ_ReinforceCostType a_eCostType { get; private set; }
 
+    void ISmithyPanel.Follow() => ResetINFO(false, 0);
+
     void ISmithyPanel.PlayResult() => OnItemReinforceFinished();
 
     public void ResetINFO(bool bEffect, int iChange)

@@ -12,6 +12,8 @@ public class KQ_TranscendItemCtrl : PairPanel, ISmithyPanel
     public static string SetOf(KQ_GearItem vTarget) => Localization.Get(
         KQ_ItemGroupData.GetItemGroupData(vTarget.a_vItemData?.a_iSetGroup ?? 0)?.a_strNameSetKey ?? "text_key_smith_plain_gear");
 
+    void ISmithyPanel.Follow() => ResetINFO();
+
     void ISmithyPanel.PlayResult() => OnItemTranscendStart();
 
     public void OnItemTranscendStart()

@@ -105,10 +105,13 @@ public class KQ_StageBtnSetCtrl : KQ_SimpleComp
         }
     }
 
-    /// <summary>True when the current stage is none of these, so that nothing was started.</summary>
-    public bool DoCurrentSTAGE()
+    /// <summary>True when that stage is not the one that was current when the chapter came up, so that nothing was started.</summary>
+    public bool DoCurrentSTAGE(int iStageID)
     {
-        m_vAutoTWEEN.OrNone()?.Restart();
-        return !m_vAutoTWEEN.Exists();
+        if (m_vAutoTWEEN.OrNone() is not { } vTween || vTween.Owner.Get<KQ_StageCtrl>()?.a_iStageID != iStageID)
+            return true;
+
+        vTween.Restart();
+        return false;
     }
 }

@@ -35,6 +35,7 @@ public partial class KQ_StageUI
     private TweenPlayer? m_vENTER;
     private SceneObject? m_vSTAGEs;
     private KQ_StageBtnSetCtrl? m_vNodes;
+    private int m_iShownChapter;
 
     /// <summary>The daily missions that ask for a kind of gear, by their ids.</summary>
     public enum KQ_PrevIconRewardType
@@ -83,6 +84,7 @@ public partial class KQ_StageUI
         if (m_vCHAR == null || ChapterOf(m_vCHAR.a_iChapterID) is not { } vChapter)
             return;
 
+        m_iShownChapter = vChapter.a_iID;
         m_vButtonP.OrNone()?.SetActive(vChapter.a_iID > KQ_ChapterData.a_iChapterMIN);
         m_vButtonN.OrNone()?.SetActive(vChapter.a_iID < KQ_ChapterData.a_iChapterMAX);
         ResetLocalizeKEY(m_vTitleKEY, vChapter.a_strTitleKey);

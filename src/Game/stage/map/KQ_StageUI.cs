@@ -27,6 +27,9 @@ public partial class KQ_StageUI : KQ_UIBase
 
     public override KQ_UITYPE a_eUITYPE => KQ_UITYPE.StageUI;
 
+    protected override bool CanFollowReload =>
+        base.CanFollowReload && m_vPrepareWindow.a_vSuppressResult.OrNone() is not { Owner.ActiveInTree: true };
+
     public KQ_StagePrepareCtrl a_vPrepareWindow => m_vPrepareWindow;
 
     public SceneObject a_vSTAGERoot => m_vSTAGERoot;
@@ -76,7 +79,8 @@ public partial class KQ_StageUI : KQ_UIBase
     public KQ_StageCtrl? GetCurrentStageCtrl(int iStageID) => Nodes.FirstOrDefault(vNode => vNode.a_iStageID == iStageID);
 
     /// <summary>False when the map has begun to close in on the current stage, whose window then gives input back.</summary>
-    public virtual bool DoCurrentSTAGE() => CurrentStageID == 0 || (m_vNodes.OrNone()?.DoCurrentSTAGE() ?? true);
+    public virtual bool DoCurrentSTAGE() =>
+        CurrentStageID == 0 || m_vPrepareWindow.Owner.Active || (m_vNodes.OrNone()?.DoCurrentSTAGE(CurrentStageID) ?? true);
 
     public override void Watch(ref Reading reading)
     {
@@ -123,6 +127,13 @@ public partial class KQ_StageUI : KQ_UIBase
     public IEnumerator CompleteENTER()
     {
         yield return Start(ProcessInitPOPUPs());
+
+        // Between the popups the player may have chosen and started a stage himself.
+        while (RunsLocked)
+            yield return null;
+        if (KQ_ResMGR.a_inst.a_bIsSwitching)
+            yield break;
+
         if (DoCurrentSTAGE())
             EnableINPUT(true);
 
@@ -192,28 +203,26 @@ public partial class KQ_StageUI : KQ_UIBase
     protected override void OnFrame()
     {
         base.OnFrame();
-        FollowAccount();
         UpdateRepeat();
+    }
+
+    protected override void OnReloaded()
+    {
+        base.OnReloaded();
+        if (m_vCHAR == null)
+            return;
+
+        // A load sets the chapter to the last one that the hero has reached.
+        m_vCHAR.a_iChapterID = m_iShownChapter;
+        ResetSTAGEs();
+        if (m_vPrepareWindow.Owner.Active && m_vStageDB?.a_vStageData is { } vStage)
+            m_vPrepareWindow.Follow(m_vStageDB = m_vCHAR.GetStageDB(vStage.a_iID));
     }
 
     protected override void OnDestroyed()
     {
         base.OnDestroyed();
         Ui.Current.Forecast.Expect([]);
-    }
-
-    /// <summary>Loading the account anew, as after a lost answer, replaces the record that map and window show.</summary>
-    private void FollowAccount()
-    {
-        if (Account.GetCharacterDB() is not { } vNow || vNow == m_vCHAR || !Account.IsSyncAPI()
-            || m_vUICamera.OrNone() is { Enabled: false } || m_vPrepareWindow.a_vSuppressResult.OrNone() is { Owner.ActiveInTree: true })
-            return;
-
-        vNow.a_iChapterID = m_vCHAR?.a_iChapterID ?? vNow.a_iChapterID;
-        m_vCHAR = vNow;
-        ResetSTAGEs();
-        if (m_vPrepareWindow.Owner.Active && m_vStageDB?.a_vStageData is { } vStage)
-            m_vPrepareWindow.Enable(true, m_vCHAR, m_vStageDB = m_vCHAR.GetStageDB(vStage.a_iID));
     }
 
     private void ChooseChapter()

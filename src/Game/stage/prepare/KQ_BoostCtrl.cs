@@ -100,12 +100,6 @@ public class KQ_ConsumItemCtrl : KQ_SimpleComp
 
     private bool CanPay => Account.a_lGold >= Pay;
 
-    public void ResetConsum(KQ_StagePrepareCtrl vParent)
-    {
-        Release();
-        ShowPay();
-    }
-
     public void ShowPay()
     {
         isUse &= CanPay;

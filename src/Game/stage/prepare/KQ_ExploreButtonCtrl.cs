@@ -13,6 +13,9 @@ public class KQ_ExploreButtonCtrl : KQ_Component
     private KQ_CharacterDB? m_vCHAR;
     private KQ_StageDB? m_vStageDB;
 
+    // What the service has been asked to open a run of, whichever stage the window shows by the time it answers.
+    private KQ_StageData? m_vStarted;
+
     public void ResetExploreButton(KQ_StagePrepareCtrl vParent)
     {
         (m_vParent, m_vCHAR) = (vParent, Account.GetCharacterDB());
@@ -37,18 +40,22 @@ public class KQ_ExploreButtonCtrl : KQ_Component
 
     public void StartExplore()
     {
-        if (CheckNextStage())
-            m_vParent.OrNone()?.RequestStart(0, CreateEventDelegate(this, nameof(OnAPIComplete)));
+        if (!CheckNextStage())
+            return;
+
+        m_vStarted = m_vStageDB!.a_vStageData;
+        m_vParent.OrNone()?.RequestStart(0, CreateEventDelegate(this, nameof(OnAPIComplete)));
     }
 
     public void OnAPIComplete()
     {
         KQ_ResMGR.a_inst.SaveLocalConfig(KQ_ResMGR.a_iBundleVersion);
-        if (!m_vSceneLoader.Exists() || m_vStageDB?.a_vStageData is not { } vStage)
+        if (!m_vSceneLoader.Exists() || m_vStarted is not { } vStage)
             return;
 
         // The run is paid for: nothing must lead elsewhere now.
         Screen?.EnableINPUT(false);
+        KQ_ResMGR.a_inst.a_iCurrentStageID = vStage.a_iID;
         m_vSceneLoader.AimAt(vStage);
         m_vSceneLoader.LoadScene();
     }

@@ -92,6 +92,13 @@ public partial class KQ_StagePrepareCtrl : KQ_Component, ILiveView
             ResetPrepareWindow();
     }
 
+    /// <summary>The record of the shown stage has been loaded anew.</summary>
+    public void Follow(KQ_StageDB? vStageDB)
+    {
+        m_vStageDB = vStageDB;
+        Redraw();
+    }
+
     public void ReleasePrepareSetting()
     {
         Array.ForEach(m_vConsumItems, vItem => vItem.Release());
@@ -129,7 +136,7 @@ public partial class KQ_StagePrepareCtrl : KQ_Component, ILiveView
         if (m_vCHAR == null || Stage == null)
             return;
 
-        Array.ForEach(m_vConsumItems, vItem => vItem.ResetConsum(this));
+        Array.ForEach(m_vConsumItems, vItem => vItem.ShowPay());
         m_vStageChangeEffect.OrNone()?.Restart();
         ResetStageFacts();
     }

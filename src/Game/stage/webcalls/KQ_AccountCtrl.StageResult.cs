@@ -186,7 +186,7 @@ public partial class KQ_AccountCtrl
             if (bSweep)
                 OnSweepSold(lSold);
             else if (bRepeating)
-                KQ_AccountMGR.a_inst.a_vContinuityReward?.m_lItemSellGold += lSold;
+                KQ_AccountMGR.a_inst.a_vContinuityReward?.Add(vCharacter, vDrops.SelectMany(vItems => vItems), lSold);
         });
     }
 
