@@ -46,6 +46,17 @@ public sealed class LiveRaidScenarios : IDisposable
     }
 
     [Fact]
+    public void The_board_of_a_raider_who_comes_back_counts_what_his_ally_has_done_meanwhile()
+    {
+        Begin("Ada", "Bo");
+        scenario.Service.Rooms.Drop(bo.Account.a_lSerialNO, GROUP_TYPE.GAME_ROOM);
+        Slay(Bosses[0]);
+        bo.WaitFor(() => bo.Stage.a_vDicCHARs.Count == 2 && bo.IsOnline(GROUP_TYPE.GAME_ROOM));
+        bo.Pass(1);
+        Assert.Equal(ada.Stage.a_vGamePanel!.a_fRaidContribution[0], bo.Stage.a_vGamePanel!.a_fRaidContribution[1]);
+    }
+
+    [Fact]
     public void Who_lies_fallen_as_the_last_boss_dies_may_look_at_the_victory()
     {
         Begin("Ada", "Bo");

@@ -29,6 +29,19 @@ internal sealed partial class LiveRaidMode
         }
     }
 
+    /// <summary>The room's count of what each member has done to the bosses.</summary>
+    public override void Hear(CC_RECORD? vMSG)
+    {
+        if (vMSG is not CC_SUBJUGATE_INFO vBoard)
+            return;
+
+        foreach (var (lID, iDamage) in vBoard.m_lstUserID.Zip(vBoard.m_iDamage))
+        {
+            Play.FindCHAR(lID).OrNone()?.a_lDmgCrystal = iDamage;
+            Play.a_vGamePanel.OrNone()?.UpdateDamageUI(iDamage, lID);
+        }
+    }
+
     public override void OnSpawn(KQ_SpawnData vSpawn) => Play.CalcRealTimeRaidReward(vSpawn.a_iUnitID, false);
 
     public override void OnMonsterKill(KQ_UnitBase vMonster, KQ_SpawnData vSpawn, byte btTeam) =>
