@@ -16,6 +16,11 @@ public enum KQ_DamageType
 /// <summary>The numbers of one blow, which appear one after another. It is used again: give it back with <c>Owner.Recycle</c>.</summary>
 public class KQ_DamageCtrl : KQ_BillboardCtrl
 {
+    private const float TallestUnderNumbers = 2.2f;
+
+    /// <summary>Of a number at its natural size, and of a word in its place.</summary>
+    private const float NumberHeight = 58, LeastWidth = 60;
+
     /// <summary>Run when every number has played.</summary>
     public Callback?[]? m_vFinishDelegates;
 
@@ -28,11 +33,11 @@ public class KQ_DamageCtrl : KQ_BillboardCtrl
     /// <summary>Played on the unit with the number of the same index.</summary>
     public SceneObject?[]? m_vElementFXs, m_vDamageFXs;
 
-    /// <summary>Holds the numbers, and is moved to the next of the lanes when blows follow quickly.</summary>
+    /// <summary>Holds the numbers, and is moved to where <see cref="NumberBoard"/> has room for them.</summary>
     public SceneObject? m_vLane;
 
-    /// <summary>Offsets on the screen.</summary>
-    public Vector3[] m_vLanes = [];
+    /// <summary>How far it stands to the right of its unit as the camera sees it, in multiples of the unit's radius.</summary>
+    public float m_fAside;
 
     public virtual void ResetDamage(KQ_DamageType eType, int iDamage) => ResetNumberCtrl(m_vDAMAGEs.At((int)eType), iDamage);
 
@@ -56,13 +61,24 @@ public class KQ_DamageCtrl : KQ_BillboardCtrl
             return;
         }
 
-        if (m_vLanes.Length > 0 && a_vHostUnit.OrNone() is { } vUnit)
-            m_vLane.OrNone()?.LocalPosition = m_vLanes[vUnit.TakeNumberLane() % m_vLanes.Length];
-
+        NumberBoard.a_inst.Add(this, LineUp(vFirst));
         CleanupBundle();
         Begin(m_vElements, m_vElementFXs);
         Begin(m_vDAMAGEs, m_vDamageFXs);
         InvokeCtrl(vFirst);
+    }
+
+    /// <summary>Over a giant's head they would lie under the bars at the top of the screen, so they stand beside his chest.</summary>
+    public override Vector3 CalcPOS(KQ_UnitBase? vHost)
+    {
+        var vOverhead = base.CalcPOS(vHost);
+        if (!vHost.Exists() || a_vCamera.OrNone() is not { } vCamera)
+            return vOverhead;
+
+        var (fHeight, fRadius) = (vHost.a_fHeight, vHost.a_fRadius);
+        var fGiant = Math.Clamp(fHeight - TallestUnderNumbers, 0, 1);
+        return vOverhead + vCamera.Right * (m_fAside * fRadius + fGiant * (fRadius * 1.2f + fHeight * 0.1f))
+            - Vector3.UnitY * (fGiant * fHeight * 0.4f);
     }
 
     public virtual void AddNumberCtrl(KQ_NumberCtrl? vCtrl) => EntryTranform(vCtrl.OrNone()?.Owner, false);
@@ -113,6 +129,7 @@ public class KQ_DamageCtrl : KQ_BillboardCtrl
     protected override void OnHidden()
     {
         base.OnHidden();
+        NumberBoard.a_inst.Remove(this);
         a_vHostUnit = null;
         foreach (var vCtrl in m_vElements ?? [])
             ResetNumberCtrl(vCtrl, 0);
@@ -125,6 +142,39 @@ public class KQ_DamageCtrl : KQ_BillboardCtrl
     {
         base.OnLateFrame();
         UpdateNumbers();
+        NumberBoard.a_inst.Arrange();
+    }
+
+    /// <summary>
+    /// The first number stands in the middle, and what else the blow did in a column at its side. Answers the room that all of it takes.
+    /// </summary>
+    private Vector2 LineUp(KQ_NumberCtrl vFirst)
+    {
+        var vRoom = SizeOf(vFirst);
+        var (vSides, fMiddle) = (Vector2.Zero, vRoom.X / 2);
+        LineUp(m_vDAMAGEs, vFirst, fMiddle, ref vSides);
+        LineUp(m_vElements, vFirst, fMiddle, ref vSides);
+        vFirst.Owner.Parent.OrNone()?.LocalPosition = Vector3.Zero;
+        return new Vector2(vRoom.X + vSides.X * 2, MathF.Max(vRoom.Y, vSides.Y));
+    }
+
+    private static void LineUp(KQ_NumberCtrl?[]? vCtrls, KQ_NumberCtrl vFirst, float fEdge, ref Vector2 vSides)
+    {
+        foreach (var vCtrl in vCtrls ?? [])
+        {
+            if (vCtrl.OrNone() is not { a_bEnabled: true } vSide || vSide == vFirst)
+                continue;
+
+            var vSize = SizeOf(vSide);
+            vSide.Owner.Parent.OrNone()?.LocalPosition = new Vector3(fEdge + vSize.X / 2, -vSides.Y, 0);
+            vSides = new Vector2(MathF.Max(vSides.X, vSize.X), vSides.Y + vSize.Y);
+        }
+    }
+
+    private static Vector2 SizeOf(KQ_NumberCtrl vCtrl)
+    {
+        var vScale = vCtrl.Owner.Parent.OrNone()?.LocalScale ?? Vector3.One;
+        return new Vector2(MathF.Max(vCtrl.a_fWidth, LeastWidth) * vScale.X, NumberHeight * vScale.Y);
     }
 
     private void Begin(KQ_NumberCtrl?[]? vCtrls, SceneObject?[]? vFXs)

@@ -8,11 +8,6 @@ public partial class KQ_UnitBase
     [AssetName(typeof(SceneObject))] private const string BubbleTemplate = "Prefabs/UI/InGame/in_game_speech_bubble";
     [TextKey] private const string LevelKey = "text_key_ui_format_level";
 
-    private const float NumberLaneSeconds = 0.6f;
-
-    /// <summary>Neighbours that one blow strikes begin in different lanes.</summary>
-    private const int FirstLanes = 3;
-
     /// <summary>Templates of its own for plate and bubble. An inactive one means that it has none.</summary>
     public SceneObject? m_vDynamicGaugeObject, m_vSpeechBubbleObject;
 
@@ -37,9 +32,6 @@ public partial class KQ_UnitBase
     protected internal KQ_DynamicGaugeCtrl? m_vDynamicGaugeCtrl;
     protected KQ_DynamicSpeechBubbleCtrl? m_vSpeechBubbleCtrl;
     protected SceneObject? m_vMoveToBossBTN;
-
-    private int m_iNumberLane;
-    private float m_fLastNumberTime;
 
     public KQ_GaugeCtrl? a_vGaugeHP => m_vGaugeHP.OrNone();
     public KQ_GaugeCtrl? a_vGaugeEXP => m_vGaugeEXP.OrNone();
@@ -154,14 +146,6 @@ public partial class KQ_UnitBase
 
     public virtual KQ_DynamicSpeechBubbleCtrl? CreateSpeechBubbleCtrl() => m_vSpeechBubbleCtrl =
         m_vSpeechBubbleCtrl.OrNone() ?? CreateFloating<KQ_DynamicSpeechBubbleCtrl>(m_vSpeechBubbleObject, BubbleTemplate);
-
-    /// <summary>Counts the numbers that follow each other closely, so that each finds a place of its own.</summary>
-    internal int TakeNumberLane()
-    {
-        m_iNumberLane = Time.Now - m_fLastNumberTime < NumberLaneSeconds ? m_iNumberLane + 1 : m_iID % FirstLanes;
-        m_fLastNumberTime = Time.Now;
-        return m_iNumberLane;
-    }
 
     private static bool IsActive(Component? vDisplay) => vDisplay.Exists() && vDisplay.Owner.Active;
 

@@ -29,6 +29,9 @@ public class KQ_NumberCtrl : KQ_SimpleComp
     /// <summary>Sets the thousands apart, for a number that must be read at a glance.</summary>
     public bool m_bWithCommas;
 
+    /// <summary>Stands before the first digit, such as the sign of an element.</summary>
+    public Sprite? m_vMark;
+
     /// <summary>While this is off, a new number is only remembered.</summary>
     public bool m_bEnabled;
 
@@ -49,6 +52,9 @@ public class KQ_NumberCtrl : KQ_SimpleComp
     public TweenPlayer? a_vTweenGroup => m_vTweenGroup;
 
     public int a_iNumber => m_iNumber;
+
+    /// <summary>From the first digit, or the mark before it, to the last.</summary>
+    public float a_fWidth { get; private set; }
 
     /// <summary>The sprite at that place, counted from the ones; it is made if need be.</summary>
     public virtual Sprite? GetDIGIT(int iIndex)
@@ -118,12 +124,16 @@ public class KQ_NumberCtrl : KQ_SimpleComp
             iWidth += ResetDIGIT(iPlaces++, iNumber < 0 ? Minus : Plus);
 
         TrimDIGITs(iPlaces);
-        var fEdge = -iWidth / 2f;
+        var vMark = m_vMark.OrNone() is { Owner.Active: true } ? m_vMark : null;
+        a_fWidth = iWidth + (vMark?.Width ?? 0);
+        var fEdge = -a_fWidth / 2;
         foreach (var vDigit in m_vDIGITs)
         {
             vDigit.Owner.LocalPosition = new Vector3(fEdge, 0, 0);
             fEdge += vDigit.Width;
         }
+
+        vMark?.Owner.LocalPosition = new Vector3(fEdge + vMark.Width / 2, 0, 0);
     }
 
     /// <summary>The owner calls this in every frame.</summary>
