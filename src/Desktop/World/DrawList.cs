@@ -2,8 +2,10 @@ using System.Runtime.InteropServices;
 
 namespace Orvane.Desktop;
 
-/// <summary>One call to the graphics card: triangles, their look, and where their bones begin in the list's columns.</summary>
-internal readonly record struct MeshDraw(Geometry Geometry, Material Material, MeshFeatures Features, int FirstColumn);
+/// <summary>
+/// One call to the graphics card: triangles, their look, where their bones begin in the list's columns, and how large the whole is.
+/// </summary>
+internal readonly record struct MeshDraw(Geometry Geometry, Material Material, MeshFeatures Features, int FirstColumn, float Metres);
 
 /// <summary>Which part of a camera's view is drawn; see <see cref="Camera.LiveRange"/>.</summary>
 internal enum Subjects
@@ -152,6 +154,7 @@ internal sealed class DrawList(bool isSoftware)
             return;
         }
 
+        placed = placed with { Metres = mesh.Bounds.Size.Length() * scale };
         foreach (var chunk in mesh.Chunks)
             AddChunk(skin, mesh, chunk, placed, bounds, Vector3.Distance(bounds.Centre, eye), scale);
     }

@@ -12,6 +12,11 @@ public sealed unsafe partial class WorldRenderer : IDisposable
     /// <summary>A crowd of twice the figures with which it begins is drawn so much smaller, and enlarged.</summary>
     private const float SparedInCrowds = 0.2f;
 
+    /// <summary>From corner to corner of its box, in metres. About a goblin or a hero with his weapon.</summary>
+    private const float LargestToFlash = 2.2f;
+
+    private const float FlashOfRims = 9;
+
     private readonly Gl gl = new();
     private readonly GeometryBuffers geometry = new();
     private readonly SceneUniforms scene = new();
@@ -252,7 +257,7 @@ public sealed unsafe partial class WorldRenderer : IDisposable
             }
 
             if (switches || draw.Material != before.Material)
-                Dress(program!, draw.Material, draw.Features);
+                Dress(program!, draw);
             if (draw.FirstColumn != boundColumn)
                 bones.Bind(boundColumn = draw.FirstColumn);
             geometry.Draw(draw.Geometry);
@@ -261,8 +266,9 @@ public sealed unsafe partial class WorldRenderer : IDisposable
         }
     }
 
-    private void Dress(WorldProgram program, Material material, MeshFeatures features)
+    private void Dress(WorldProgram program, in MeshDraw draw)
     {
+        var (material, features) = (draw.Material, draw.Features);
         if (material.TwoSided)
             Rlgl.DisableBackfaceCulling();
         else
@@ -274,10 +280,14 @@ public sealed unsafe partial class WorldRenderer : IDisposable
 
         // Figures are to stand out from the scenery.
         float rim = material[MaterialNumber.Rim] * ((features & (MeshFeatures.Skinned | MeshFeatures.Unlit)) == 0 ? 0.2f : 1);
+
+        // A flash all over a giant would bleach half the picture, so the larger a figure is, the more only its rim lights up.
+        float flash = material.Flash * MathF.Pow(MathF.Min(LargestToFlash / draw.Metres, 1), 3);
+        rim += (material.Flash - flash) * FlashOfRims;
         float covers = material.Shading == Shading.Additive ? 0 : 1;
         program.SetLook(
             material.Colour.ToVector(),
-            (material.FlashColour.ToVector() * 1.4f) with { W = material.Flash },
+            (material.FlashColour.ToVector() * 1.4f) with { W = flash },
             new Vector4(material.Dissolved, rim, material[MaterialNumber.Glow], material[MaterialNumber.Grain]),
             new Vector4(material[MaterialNumber.ScrollU], material[MaterialNumber.ScrollV], covers, 0));
     }
