@@ -56,6 +56,7 @@ public sealed class HeroCloseUp : KQ_CompBase
 
         Control.OrNone()?.SetWarpTIME();
         Control.OrNone()?.Hold(false);
+        Control.OrNone()?.Owner.Get<Camera>().OrNone()?.SeesThroughFigures = false;
     }
 
     public IEnumerator Cheer()
@@ -78,6 +79,9 @@ public sealed class HeroCloseUp : KQ_CompBase
 
         vControl.Hold(true);
         var (vCamera, vHero, bFallen) = (vControl.Owner, vChar.Owner, vChar.IsDie());
+
+        // Those who have struck him down crowd round him.
+        vCamera.Get<Camera>().OrNone()?.SeesThroughFigures = bFallen;
         var (vFrom, vQFrom, vQHero) = (vCamera.Position, vCamera.Rotation, vHero.Rotation);
         var (fBearing, vFeet) = (Rotations.Bearing(vCamera.Forward), vHero.Position);
         for (var fTime = 0f; (bFallen || fTime < SlideDelay + Seconds) && vChar.Exists() && vChar.IsDie() == bFallen; fTime += Time.Delta)
