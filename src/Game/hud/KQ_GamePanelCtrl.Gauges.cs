@@ -48,6 +48,7 @@ public partial class KQ_GamePanelCtrl
         vGauge.ResetNameKEY(strNameKey);
         vUnit.a_bHideUnitUIOnDIE = true;
         a_strBossNameKey = strNameKey ?? "";
+        Stage.OrNone()?.m_vCamera3D.OrNone()?.a_vChief = vUnit;
     }
 
     public void ResetUnitGauge(bool bShow)

@@ -1,9 +1,13 @@
 namespace Orvane.Game;
 
-// In a fight of two it leans towards the other and draws back, so that both are seen. Beside a window it leans to that side.
+// In a fight of two it leans towards the other and draws back, so that both are seen. So it does towards a chief, whose head would else be
+// beyond the picture. Beside a window it leans to that side.
+// Who only watches sees the ring and the crowd round it, as from a low seat.
 public partial class KQ_CameraCtrl
 {
     private const float LeanRate = 4;
+
+    private const float ChiefInReach = 16;
 
     // Fighters nearer than this fit into the usual picture.
     private const float CloseQuarters = 5;
@@ -15,10 +19,19 @@ public partial class KQ_CameraCtrl
     // Of half the picture's width.
     private const float ShareBesideWindow = 0.6f;
 
+    private const float StandsMetres = 4.5f, StandsPitch = -17;
+
     private Vector3 m_vLean;
+    private float m_fStands;
     private float m_fRetreat;
 
     [NotContent] public KQ_UnitBase? a_vRival { get; set; }
+
+    /// <summary>Whose life the panel shows.</summary>
+    [NotContent] public KQ_UnitBase? a_vChief { get; set; }
+
+    /// <summary>It looks on from the stands.</summary>
+    [NotContent] public bool a_bFromStands { get; set; }
 
     /// <summary>A window covers the right half of the picture.</summary>
     [NotContent] public bool a_bBesideWindow { get; set; }
@@ -28,12 +41,17 @@ public partial class KQ_CameraCtrl
 
     private void FollowRival(KQ_UnitBase vTarget)
     {
-        var vWay = a_vRival.Exists() ? a_vRival.Owner.Position - vTarget.Owner.Position : Vector3.Zero;
+        var vOther = a_vRival.OrNone() ?? (a_vChief.OrNone() is { } vChief && !vChief.IsDead() ? vChief : null);
+        var vWay = vOther != null ? vOther.Owner.Position - vTarget.Owner.Position : Vector3.Zero;
+        if (vOther == a_vChief && vWay.Length() > ChiefInReach)
+            vWay = Vector3.Zero;
+
         var fShare = 1 - MathF.Exp(-LeanRate * Passed);
         var vLean = a_bBesideWindow && Owner.Get<Camera>().OrNone() is { } vCamera
             ? Owner.Right * (ShareBesideWindow * m_fDistance * vCamera.Opening.X)
             : Vector3.Clamp(vWay / 2, -LongestLean, LongestLean);
         m_vLean = Vector3.Lerp(m_vLean, vLean, fShare);
+        m_fStands = float.Lerp(m_fStands, a_bFromStands ? 1 : 0, fShare);
         m_fRetreat = float.Lerp(m_fRetreat, Math.Clamp((vWay.Length() - CloseQuarters) * RetreatPerMetre, 0, LongestRetreat), fShare);
     }
 }

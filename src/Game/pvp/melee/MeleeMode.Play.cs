@@ -39,6 +39,7 @@ internal sealed partial class MeleeMode
         vHero.ResetPOS(Vector3.Zero);
         vHero.ResetROT(Vector3.Zero);
         Play.a_vJoystickCtrl.OrNone()?.a_vButtonBase.OrNone()?.SetActive(false);
+        Play.m_vCamera3D.OrNone()?.a_bFromStands = true;
     }
 
     public override void Open(KQ_GamePanelCtrl vPanel)
@@ -53,10 +54,11 @@ internal sealed partial class MeleeMode
     public override KQ_StageBotData? PlaceOf(KQ_CharacterCtrl vHero, KQ_StageData vRow) =>
         vRow.a_vStageBotData?.ElementAtOrDefault(vHero.m_btTEAM & 1);
 
-    /// <summary>Shows the controls of a fighter or of a watcher.</summary>
+    /// <summary>Shows the controls and the view of a fighter or of a watcher.</summary>
     public void ShowRole(KQ_CharacterCtrl vChar)
     {
         var bFights = vChar.m_eMeleeBattleType == KQ_MeleeBattleType.Battle;
+        Play.m_vCamera3D.OrNone()?.a_bFromStands = !bFights;
         vChar.Changelayers();
         Play.a_vJoystickCtrl.OrNone()?.a_vButtonBase.OrNone()?.SetActive(bFights);
         if (Play.a_vGamePanel.OrNone() is not { } vPanel)

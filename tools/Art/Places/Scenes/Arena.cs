@@ -80,14 +80,7 @@ internal static class Arena
 
     private static void Crowd(Site site)
     {
-        Paint[] clothes = [Red, Blue, 0x4E7A3C, 0xD8C8A0, 0xC88430, 0x6A4488];
-        Paint[] hair = [0x3A2A20, 0xB88A48, 0x6A4028];
-        var people = clothes.Select((cloth, index) => site.Prop($"spectator{index}", () =>
-        {
-            site.Brush.With(cloth).Lathe(default, 6, (0.27f, 0), (0.25f, 0.45f), (0.1f, 0.62f));
-            site.Brush.With(0xE0B08C).Lathe(default, 6, (0.08f, 0.58f), (0.17f, 0.7f), (0.17f, 0.82f));
-            site.Brush.With(hair[index % hair.Length]).Lathe(default, 6, (0.19f, 0.8f), (0.14f, 0.93f), (0, 0.97f));
-        })).ToArray();
+        var people = site.Crowd(Red, Blue, 0x4E7A3C, 0xD8C8A0, 0xC88430, 0x6A4488);
         for (int tier = 1; tier <= Tiers; tier++)
         {
             foreach (float bearing in Around(96 + tier * 8, tier).Where(bearing => bearing is < 112 or > 248 && site.Roll() < 0.7f))

@@ -14,6 +14,7 @@ internal static class Court
         site.Terrain(Earth);
         Floor(site);
         Colonnade(site);
+        Benches(site);
         Outskirts(site);
         site.Mountains(95, 16, 0x54403C, 0x86644C);
         site.Mountains(165, 46, 0x483C58, 0xA88488);
@@ -72,6 +73,31 @@ internal static class Court
 
         site.Arch(new(0, 4.65f, 16.2f), 2.1f, 0.95f, 1.3f);
         site.Put(new(0, 18), 0, () => site.Stairs(6, 4, 4));
+    }
+
+    /// <summary>Three steps of old stone under the walls, full of people. Towards the camera there are none.</summary>
+    private static void Benches(Site site)
+    {
+        const float front = 17.5f, depth = 0.8f, rise = 0.55f;
+        var people = site.Crowd(0xB02A2C, 0x2B4E92, 0x4E7A3C, 0xD8C8A0, 0xC88430);
+        var bay = site.Prop("bench", () =>
+        {
+            for (int step = 0; step < 3; step++)
+                site.Brush.With(site.Palette.Stone * (step % 2 == 0 ? 0.9f : 0.78f))
+                    .Block(new(0, (step + 1) * rise / 2, step * depth), new(3.3f, (step + 1) * rise, depth));
+        });
+        foreach (float bearing in Around(36).Where(bearing => bearing is > 10 and < 102 or > 258 and < 350))
+        {
+            site.Plant(bay, Polar(bearing, front), 1, bearing);
+            for (int step = 0; step < 3; step++)
+            {
+                foreach (float aside in ((float[])[-3.6f, -1.2f, 1.2f, 3.6f]).Where(_ => site.Roll() < 0.75f))
+                {
+                    var seat = Polar(bearing + aside, front + step * depth).Lifted((step + 1) * rise);
+                    site.Hang(site.Pick(people), seat, site.Roll(1.1f, 1.3f));
+                }
+            }
+        }
     }
 
     private static void Outskirts(Site site)
