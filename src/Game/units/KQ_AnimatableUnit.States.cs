@@ -91,6 +91,8 @@ public partial class KQ_AnimatableUnit
 
     public virtual int GetAnimStateFromTag(int iTag) => m_dicAnimState.GetValueOrDefault(iTag, m_iAnimNone);
 
+    internal bool IsRunning => GetCurrentAnimState() is m_iAnimMove or m_iAnimDash;
+
     public virtual int GetCurrentAnimState() =>
         RunningAnimator.OrNone() is { } vAnimator ? GetAnimStateFromTag(vAnimator.CurrentTag) : m_iLazeAnimState;
 

@@ -3,6 +3,8 @@ namespace Orvane.Game;
 /// <summary>The plate over a unit: life, name, team, guild, title, and the countdown of a revival.</summary>
 public partial class KQ_DynamicGaugeCtrl : KQ_BillboardCtrl
 {
+    private const float RestSeconds = 0.6f;
+
     private static readonly IReadOnlyList<string> m_vTeamSpriteNames = ["battle_team_mark_02", "battle_team_mark_01"];
     private static readonly IReadOnlyList<Colour> m_vTeamColors = [Colour.FromRgba(0x00FFDFFF), Colour.FromRgba(0xE7002BFF)];
 
@@ -45,6 +47,10 @@ public partial class KQ_DynamicGaugeCtrl : KQ_BillboardCtrl
     /// <summary>The root of all that, which gives way to the window of a result.</summary>
     public SceneObject? m_vDisplay;
 
+    /// <summary>Name, guild and title. In a party they show only over who stands.</summary>
+    public SceneObject? m_vNames;
+
+    private float m_fMovedTime = float.NegativeInfinity;
     private bool m_bUseGuildSymbol = true;
     private bool m_bUseGuild;
 
@@ -151,6 +157,16 @@ public partial class KQ_DynamicGaugeCtrl : KQ_BillboardCtrl
     {
         base.OnLateFrame();
         m_vDisplay.OrNone()?.SetActive(Stage is not { ShowsOutcome: true });
+        if (IsCharacter && Stage?.Mode is { BringsBots: true, TeamsMeet: false })
+            ShowNamesAtRest();
+    }
+
+    private void ShowNamesAtRest()
+    {
+        if (a_vHostUnit is KQ_AnimatableUnit { IsRunning: true })
+            m_fMovedTime = Time.Now;
+
+        m_vNames.OrNone()?.SetActive(Time.Now - m_fMovedTime > RestSeconds);
     }
 
     private void ShowGuild(bool bShown)

@@ -15,20 +15,29 @@ public partial class KQ_PlayUI
         if (Mode is not TerritoryMode || !m_vMainChar.Exists())
             return;
 
-        foreach (var vBot in m_vCharacterBOTs ?? [])
+        for (var i = 0; i < m_vCharacterBOTs?.Length; i++)
         {
-            if (vBot.Exists())
-                Follow(vBot, m_vMainChar);
+            if (m_vCharacterBOTs[i].OrNone() is { } vBot)
+                Follow(vBot, m_vMainChar, i);
         }
     }
 
     public void BotResetPOS(Vector3 vPOS)
     {
-        foreach (var vBot in (Mode is TerritoryMode ? m_vCharacterBOTs : null) ?? [])
-            vBot.OrNone()?.ResetPOS(vPOS);
+        for (var i = 0; Mode is TerritoryMode && i < m_vCharacterBOTs?.Length; i++)
+            m_vCharacterBOTs[i].OrNone()?.ResetPOS(PlaceBehind(vPOS, i));
     }
 
-    private void Follow(KQ_CharacterCtrl vBot, KQ_CharacterCtrl vLeader)
+    // All on one spot would run from there as one bundle, with their names in one another.
+    private Vector3 PlaceBehind(Vector3 vLeader, int iBot)
+    {
+        var vPlace = new Vector3(iBot % 2 == 0 ? -1.5f : 1.5f, 0, -1.1f - 1.7f * (iBot / 2));
+        var vTurn = Rotations.FromEuler(Vector3.UnitY * (m_vCamera3D.OrNone()?.a_fDIR ?? 0));
+        Navigation.IsBlocked(vLeader, vLeader + Vector3.Transform(vPlace, vTurn), out var vEnd);
+        return vEnd;
+    }
+
+    private void Follow(KQ_CharacterCtrl vBot, KQ_CharacterCtrl vLeader, int iBot)
     {
         var fDistance = vBot.GetDistance(vBot.Owner.Position, vLeader, true, true);
         var fRange = vBot.a_vUnitBaseDB?.GetSeekRange() ?? 0;
@@ -39,7 +48,7 @@ public partial class KQ_PlayUI
 
         if (bNear && (m_vNetstick.GetMoveDIR() != -1 || vLeader.a_isAutoPlay))
         {
-            vBot.PickAutoTarget(vLeader.a_vBasePOS);
+            vBot.PickAutoTarget(PlaceBehind(vLeader.a_vBasePOS, iBot));
             vBot.ResetAITime();
         }
         else
