@@ -18,6 +18,9 @@ public class KQ_BattlefieldPlayerListCtrl : FieldPlayerList
     /// <summary>They switch between the views, where players may come and go.</summary>
     public SceneObject?[]? m_vViewButton;
 
+    /// <summary>The player's own score, which stands where the boss falls.</summary>
+    public SceneObject? m_vScore;
+
     private KQ_TeamType m_eMyTeam = KQ_TeamType.None;
     private (int Kills, int Deaths) m_vShownScore = (-1, -1);
     private int m_iShownPercent = -1;

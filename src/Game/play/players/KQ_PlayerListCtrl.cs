@@ -27,6 +27,10 @@ public class KQ_PlayerListCtrl : KQ_SimpleComp
 
     /// <summary>Shown while there are no entries.</summary>
     public SceneObject? m_vEmpty;
+
+    /// <summary>Without entries all of it goes, and leaves the fight in sight.</summary>
+    public bool m_bOnlyWithEntries;
+
     /// <summary>It lists the player's own side, whatever colour it is given.</summary>
     public bool m_bAllies;
 
@@ -149,6 +153,9 @@ public class KQ_PlayerListCtrl : KQ_SimpleComp
     private void ResetPlayerCount()
     {
         m_vEmpty.OrNone()?.SetActive(a_vITEMs.Count == 0);
+        if (m_bOnlyWithEntries)
+            Owner.SetActive(a_vITEMs.Count > 0);
+
         ResetFormatKEY(
             GetLabel(LabelKind.count), "text_key_ui_format_participants", GetParticipant(), KQ_UIBase.CurrentMode.PlacesOfASide);
     }

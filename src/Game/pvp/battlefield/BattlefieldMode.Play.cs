@@ -81,6 +81,9 @@ internal sealed partial class BattlefieldMode
         Play.StopBattleFieldFury();
     }
 
-    private void AnnounceWinner(byte btTeam) =>
+    private void AnnounceWinner(byte btTeam)
+    {
+        Play.a_vGamePanel.OrNone()?.a_vBattlefieldPlayerListCtrl.OrNone()?.m_vScore.OrNone()?.SetActive(false);
         Play.ShowBanner(Play.a_vMainChar.OrNone()?.m_btTEAM == btTeam ? WonBanner : LostBanner);
+    }
 }
