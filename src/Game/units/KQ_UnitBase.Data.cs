@@ -48,6 +48,9 @@ public partial class KQ_UnitBase
     /// <summary>Where effects and grips take hold. The first is where it is hit.</summary>
     public SceneObject?[]? m_vDocks;
 
+    /// <summary>The light and the deep colour of its element, for effects with <see cref="ElementColours"/>.</summary>
+    public Colour[] m_vElementColours = [];
+
     /// <summary>Where others walk to, if its own place is off the ground.</summary>
     public SceneObject?[]? m_vContectPoints;
 

@@ -13,18 +13,18 @@ internal sealed record Kind(string Model, Words Name, int Life, int Attack, int 
         ["spider"] = new("spider", new("Spider", "거미"), 1100, 178, 35, 140, 1.3f, 2.2f),
         ["wisp"] = new("wisp", new("Wisp", "도깨비불"), 750, 170, 15, 200, 7, 3),
         ["golem"] = new("golem", new("Golem", "골렘"), 2050, 205, 60, 40, 1.8f, 3) { Grabs = true },
-        ["ogre"] = new("ogre", new("Ogre", "오우거"), 0, 200, 45, 80, 2.4f, 2.2f) { Grabs = true, Entrance = 1.15f },
-        ["lich"] = new("lich", new("Lich", "리치"), 0, 195, 40, 130, 7, 3) { Entrance = 1.05f },
-        ["drake"] = new("drake", new("Drake", "용"), 0, 205, 50, 100, 3, 2.2f) { Grabs = true, Entrance = 1.35f },
-        ["king_fire"] = Guest("king_fire", 2.6f, 2.4f, 1.15f),
-        ["king_ice"] = Guest("king_ice", 2.4f, 1.4f, 1.3f),
-        ["king_thunder"] = Guest("king_thunder", 2.7f, 2.1f, 1.1f),
-        ["king_poison"] = Guest("king_poison", 2.3f, 1.9f, 1.05f),
-        ["king_dark"] = Guest("king_dark", 2.5f, 1.8f, 1.2f),
-        ["raid_warlord"] = Guest("raid_warlord", 2.6f, 1.1f, 1.3f),
-        ["raid_eye"] = Guest("raid_eye", 5.1f, 2.2f, 1.2f),
-        ["raid_hierophant"] = Guest("raid_hierophant", 7, 1.15f, 1.25f),
-        ["raid_wyrm"] = Guest("raid_wyrm", 3.1f, 1.05f, 1.4f),
+        ["ogre"] = new("ogre", new("Ogre", "오우거"), 0, 200, 45, 80, 2.4f, 2.2f) { Grabs = true, IsGiant = true },
+        ["lich"] = new("lich", new("Lich", "리치"), 0, 195, 40, 130, 7, 3) { IsGiant = true },
+        ["drake"] = new("drake", new("Drake", "용"), 0, 205, 50, 100, 3, 2.2f) { Grabs = true, IsGiant = true },
+        ["king_fire"] = Guest("king_fire", 2.6f, 2.4f),
+        ["king_ice"] = Guest("king_ice", 2.4f, 1.4f),
+        ["king_thunder"] = Guest("king_thunder", 2.7f, 2.1f),
+        ["king_poison"] = Guest("king_poison", 2.3f, 1.9f),
+        ["king_dark"] = Guest("king_dark", 2.5f, 1.8f),
+        ["raid_warlord"] = Guest("raid_warlord", 2.6f, 1.1f),
+        ["raid_eye"] = Guest("raid_eye", 5.1f, 2.2f),
+        ["raid_hierophant"] = Guest("raid_hierophant", 7, 1.15f),
+        ["raid_wyrm"] = Guest("raid_wyrm", 3.1f, 1.05f),
     };
 
     public int Number => All.Values.ToList().IndexOf(this) + 1;
@@ -33,8 +33,8 @@ internal sealed record Kind(string Model, Words Name, int Life, int Attack, int 
 
     public bool Grabs { get; init; }
 
-    /// <summary>The size of the entrance of one who is a giant by birth; others are scaled up to lead.</summary>
-    public float? Entrance { get; init; }
+    /// <summary>By birth; others are scaled up to lead.</summary>
+    public bool IsGiant { get; init; }
 
     /// <summary>The scale of a boss of the dungeons, who also keeps his own colours.</summary>
     public float? OwnScale { get; init; }
@@ -42,8 +42,8 @@ internal sealed record Kind(string Model, Words Name, int Life, int Attack, int 
     public static Kind Named(string name) =>
         All.GetValueOrDefault(name) ?? throw new InvalidDataException($"{Plan.File}: there is no monster \"{name}\"");
 
-    private static Kind Guest(string model, float reach, float scale, float entrance) =>
-        new(model, default, 0, 190, 48, 90, reach, 2.4f) { OwnScale = scale, Entrance = entrance };
+    private static Kind Guest(string model, float reach, float scale) =>
+        new(model, default, 0, 190, 48, 90, reach, 2.4f) { OwnScale = scale, IsGiant = true };
 }
 
 internal enum Rank
@@ -72,7 +72,7 @@ internal readonly record struct Foe(Kind Kind, Rank Rank = Rank.Common)
 
     public int Phases => Rank == Rank.Boss ? 3 : Leads ? 2 : 1;
 
-    public float Scale => Kind.Entrance != null ? Kind.OwnScale ?? 1 : Rank switch
+    public float Scale => Kind.IsGiant ? Kind.OwnScale ?? 1 : Rank switch
     {
         Rank.Small => 0.75f,
         Rank.Elder => Kind.Grabs ? 1.15f : 1.3f,
@@ -119,7 +119,7 @@ internal readonly record struct Foe(Kind Kind, Rank Rank = Rank.Common)
         for (int set = 0; set < Phases; set++)
         {
             var (foe, first, phase) = (this, Id * 100 + set * 10, set);
-            float reach = Kind.Shoots || Kind.Entrance != null ? Kind.Reach : Kind.Reach * MathF.Min(Scale, 1.4f);
+            float reach = Kind.Shoots || Kind.IsGiant ? Kind.Reach : Kind.Reach * MathF.Min(Scale, 1.4f);
             (string, object?)[] Row(int skill, int? rate, float? pause, float delay, float range, int? next = null) =>
             [
                 ("iID", first + skill), ("iUnitID", foe.Id), ("iSetID", phase), ("iSkill", skill), ("iRate", rate), ("fReuseTime", pause),

@@ -89,7 +89,7 @@ internal sealed class Level(Sheets sheets, IStaged stage)
         Group(Leader, 1);
         Place(Leader, 1, leader.Id, spot, facing, ("btType", 2), ("btRelationType", 1), ("iAdvRate", 100), ("btSquad", 1), ("igaugeHP", 0));
         Foes.Add(leader);
-        Prop(EntranceUnit, "Prefabs/Cutscene/Cutscene_boss_call", leader.Kind.Entrance ?? (leader.Kind.Grabs ? 1.3f : 0.95f));
+        Prop(EntranceUnit, "Prefabs/Cutscene/Cutscene_boss_call");
         Act(trigger, Units, Spawn, 0, Leader);
         Act(trigger, Cutscene, 0, Thing(Entrance, EntranceUnit, spot, facing));
         for (int phase = 1; phase < leader.Phases; phase++)

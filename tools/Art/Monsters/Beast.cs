@@ -14,6 +14,12 @@ internal abstract class Beast(string name, Skeleton bones, float shadowRadius) :
 
     protected override Pose Roar => Trunk(0.24f, -0.06f, -17, -26).Turn("head", -22).Jaw(34);
 
+    /// <summary>Low on its forepaws, with the jaws wide open towards whoever looks. A howl would show him its throat.</summary>
+    protected override Pose Boast => Trunk(0.2f, 0.1f, 8, -4).Turn("head", 2).Jaw(44)
+        .Both(side => side.Step("hand_r", 0.12f * Height, 0, 0.16f * Height));
+
+    protected override Shot Shot => new(64, 34, 1);
+
     protected override Pose Recoil => Trunk(0.16f, -0.2f, -5, -22, 26).Turn("head", 6, 18, 14).Jaw(26);
 
     protected override Pose Thrown => Trunk(0, 0, -10, -22).Turn("root", -8, 0, 42).Raised(0.1f).Jaw(30)

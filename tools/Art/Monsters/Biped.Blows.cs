@@ -70,18 +70,19 @@ internal abstract partial class Biped
     }
 
     /// <summary>Heaves one knee up and stamps, which hurts all around.</summary>
-    protected Motion Stamp(string clip, float tempo)
+    protected Motion Stamp(string clip, float tempo) =>
+        Stamping(new Motion(clip, Stance), tempo).Key(1.3f * tempo, Stance).Strike(0.66f * tempo, 0.78f * tempo);
+
+    protected Motion Stamping(Motion motion, float tempo)
     {
         var heaved = Trunk(-18, 10, 0.04f, -0.12f, -12).Arms(0.75f, 0.25f, 0.2f, -100, 40).Jaw(14)
             .Step("foot_l", -0.25f * LegLength, 0.7f * LegLength, 0.45f * LegLength).Aim("foot_l", -15, -20);
         var stamped = Trunk(24, 0, 0.34f, 0.12f, 5).Arms(0.6f, -0.6f, 0.15f, -20, 40).Jaw(28)
             .Step("foot_l", -0.2f * LegLength, 0, 0.45f * LegLength);
-        return new Motion(clip, Stance)
+        return motion
             .Key(0.18f * tempo, Trunk(8, 12, 0.2f, -0.08f))
             .Key(0.55f * tempo, heaved)
             .Key(0.67f * tempo, stamped, Ease.In).Effect(0.67f * tempo, "fx_slam")
-            .Key(0.9f * tempo, stamped + Pose.Rest.Turn("chest", 6), Ease.Out)
-            .Key(1.3f * tempo, Stance)
-            .Strike(0.66f * tempo, 0.78f * tempo);
+            .Key(0.9f * tempo, stamped + Pose.Rest.Turn("chest", 6), Ease.Out);
     }
 }

@@ -28,6 +28,9 @@ internal abstract partial class Biped(string name, Skeleton bones, float shadowR
     /// <summary>Metres from its spine to the ground when it lies on its back.</summary>
     protected virtual float Girth => 0.13f;
 
+    /// <summary>How a giant is seen: from the height of his knees.</summary>
+    protected static Shot FromBelow => new(30, -8, -14);
+
     protected float LegLength => Bones.At("thigh_r").Y - Bones.At("foot_r").Y;
 
     protected override Pose Stance => Trunk(0, 12);

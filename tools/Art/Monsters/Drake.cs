@@ -15,6 +15,10 @@ internal sealed partial class Drake() : Beast("drake", DrakeBones(), 1.8f)
 
     protected override Pose Roar => Rearing(30).Turn("head", -14).Jaw(40).With(Wings(14, -8, 0));
 
+    protected override Pose Boast => Rearing(24).Turn("head", 24).Jaw(42).With(Wings(24, -6, -10));
+
+    protected override Shot Shot => new(56, 26, -5);
+
     protected override Pose Recoil => base.Recoil.With(Wings(34, 10, 10));
 
     protected override Pose Thrown => Rearing(20).Turn("neck", -18, 20).Turn("head", -20, 10, 20).Jaw(38).With(Wings(25, 0, 0));
@@ -29,7 +33,7 @@ internal sealed partial class Drake() : Beast("drake", DrakeBones(), 1.8f)
     [
         Ordinary(4.3f, 90, Impact.Shove), Ordinary(4.3f, 25, Impact.Shove),
         new(Zone.Around(4.9f), Impact.KnockDown, Flairs.Whirl) { Tint = Tint.Amber, Warns = true, Jolt = 0.8f },
-        new(Zone.Cone(2.6f, 8, 2.6f, 3.6f), Impact.KnockDown with { Effect = "fx_hit_fire" }, Flairs.Flames)
+        new(Zone.Cone(2.6f, 8, 2.6f, 3.6f), Impact.KnockDown, Flairs.Flames)
             { Tint = Tint.Fire, Warns = true },
         Hurl(3),
     ];

@@ -26,6 +26,8 @@ internal sealed class Golem() : Biped("golem", GolemBuild.Bones(), 1.1f)
 
     protected override Pose Crouch => Trunk(18, 8, 0.3f, -0.08f).Arms(0.2f, -0.62f, 0.4f, -40, -20);
 
+    protected override Shot Shot => FromBelow;
+
     protected override Blow[] Strikes =>
     [
         Ordinary(2.6f, 80, Impact.Shove), Ordinary(2.6f, 175, Impact.Shove),
@@ -35,6 +37,8 @@ internal sealed class Golem() : Biped("golem", GolemBuild.Bones(), 1.1f)
     ];
 
     protected override Pose Gait(float phase, float distance) => Stepping(phase, distance, 0.94f / distance, 2, 8, 0.4f);
+
+    protected override Motion WindUp(Motion motion) => Stamping(motion, 0.8f);
 
     protected override Motion[] Blows() => [Punch(), Backhand(), Hammer(), Stamp("skill_1", 1.5f), Grab()];
 

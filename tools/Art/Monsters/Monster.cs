@@ -35,6 +35,12 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
 
     protected abstract Pose Roar { get; }
 
+    /// <summary>What it holds before the eyes of a hero who has come for it as a chief.</summary>
+    protected virtual Pose Boast => Roar;
+
+    /// <summary>From where that is best seen.</summary>
+    protected virtual Shot Shot => new(26, -10, -3);
+
     protected abstract Pose Recoil { get; }
 
     /// <summary>Off its feet, halfway to <see cref="Dead"/>.</summary>
@@ -49,10 +55,11 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
 
     public Figure Make()
     {
-        figure = new(Guise?.Name ?? name, Bones) { ShadowRadius = shadowRadius, Role = Role.Monster };
+        figure = new(Guise?.Name ?? name, Bones) { ShadowRadius = shadowRadius, Role = Role.Monster, Tint = Guise?.Tint };
         Body.Placed(Vector3.Zero, Quaternion.Identity, Centimetre, Model);
         if (Guise != null)
             Body.Placed(Vector3.Zero, Quaternion.Identity, Centimetre, () => Disguise(Guise));
+        figure.Portrait = Portrait.Of(Bones, Body, Boast, Shot);
         figure.Edges.AddRange(Edges);
         figure.Motions.AddRange(
         [
@@ -62,6 +69,7 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
             Run("ui_enter", Pace, Speed, (int)MathF.Round(EntranceSeconds / Pace)),
             Motion.Loop("ui_sit", 3 * Bulk, phase => Crouch + Breath(phase)),
             LookAround(), Dodge(), Spawn(), Grabbed(), Fall().Sound(0.1f, Cry("die")), Emote().Sound(0.4f * Bulk, Cry("attack")),
+            Boasting(),
             Hit().Sound(0.02f, Cry("hurt")), PowerHit().Sound(0.02f, Cry("hurt")), Launched(), Stunned(),
             Dissolving(Die()).Sound(0.02f, Cry("die")), Die().Ended("dead"),
         ]);
@@ -104,6 +112,9 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
         .Key(0.76f * Bulk, Dead, Ease.In)
         .Key(1.1f * Bulk, Dead);
 
+    /// <summary>What comes before its <see cref="Boast"/>.</summary>
+    protected virtual Motion WindUp(Motion motion) => motion.Key(0.3f * Bulk, Crouch);
+
     /// <summary>Holds a pose from the motion's end on, shaking its head.</summary>
     protected static Motion Shaking(Motion motion, Pose pose, float seconds)
     {
@@ -137,6 +148,15 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
     {
         var motion = Shaking(new Motion("emote", Stance).Key(0.3f * Bulk, Crouch).Key(0.55f * Bulk, Roar, Ease.Snap), Roar, 0.6f * Bulk);
         return motion.Key(motion.Length + 0.45f * Bulk, Stance).Event(0.55f * Bulk, "Speech()");
+    }
+
+    private Motion Boasting()
+    {
+        var motion = WindUp(new Motion("emote_1", Stance));
+        float roars = motion.Length + 0.25f * Bulk;
+        motion.Key(roars, Boast, Ease.Snap).Sound(roars - 0.15f * Bulk, Cry("attack")).Event(roars, "Speech()");
+        Shaking(motion, Boast, 1.3f);
+        return motion.Key(motion.Length + 0.45f * Bulk, Stance);
     }
 
     private Motion Spawn()

@@ -22,6 +22,8 @@ internal sealed class Ogre() : Biped("ogre", OgreBones(), 1.25f)
 
     protected override Edge[] Edges => [new("weapon", 0.2f, 1.9f, "#FFC470")];
 
+    protected override Shot Shot => FromBelow;
+
     protected override Blow[] Strikes =>
     [
         Ordinary(3.3f, 10, Impact.Shove), Ordinary(3.3f, 70, Impact.Shove),
@@ -34,6 +36,8 @@ internal sealed class Ogre() : Biped("ogre", OgreBones(), 1.25f)
 
     protected override Pose Gait(float phase, float distance) =>
         Stepping(phase, distance, 1.1f / distance, 3, 7, 0.3f).Move("belly", 0, -0.045f * Curves.Wave(phase * 2 - 0.15f), 0);
+
+    protected override Motion WindUp(Motion motion) => Stamping(motion, 0.8f);
 
     protected override Motion[] Blows() =>
         [Sweep("attack", 1.45f), Chop("attack_1", 1.45f), Stamp("skill", 1.4f), LeapingSmash("skill_1", 1.6f, 1.3f, "fx_slam"), Grab()];

@@ -22,6 +22,8 @@ internal sealed class Spider() : Monster("spider", SpiderBones(), 0.95f)
 
     protected override Pose Roar => Rearing(30, 0.75f);
 
+    protected override Shot Shot => new(48, 20, 3);
+
     protected override Pose Recoil => Rearing(16, 0.3f) + Pose.Rest.Move("hips", 0, -0.06f, -0.12f).Turn("hips", 0, 14, 8);
 
     protected override Pose Thrown => Curled(0.2f).Turn("root", 0, 0, 85).Raised(0.5f);

@@ -21,6 +21,11 @@ internal sealed class Wisp() : Monster("wisp", WispBones(), 0.4f)
 
     protected override Pose Roar => Floating(0.2f, 0, -16, 1.2f).With(Hands(0.1f, 0.3f, 0)).Sized("jaw", 1.5f).Sized("ring", 1.3f);
 
+    /// <summary>It leans out over whoever looks up at it.</summary>
+    protected override Pose Boast => Floating(0.25f, 0.1f, 8, 1.2f).With(Hands(0.16f, 0.24f, 0.1f)).Sized("jaw", 1.5f).Sized("ring", 1.3f);
+
+    protected override Shot Shot => new(30, -14, -12, 0.8f);
+
     protected override Pose Recoil => Floating(0.05f, -0.3f, -32, 0.8f).With(Hands(0.1f, 0.1f, 0.2f)).Sized("jaw", 1.3f);
 
     protected override Pose Thrown => Floating(0.1f, -0.35f, -70, 1.15f).With(Hands(0.15f, 0.2f, 0.1f)).Turn("ring", 30);

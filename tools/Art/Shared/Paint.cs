@@ -23,6 +23,13 @@ public readonly record struct Paint(Vector3 Colour, float Metal = 0, float Gloss
 public readonly record struct Binding(int Bone, int Other = 0, float Share = 0)
 {
     public static implicit operator Binding(int bone) => new(bone);
+
+    /// <summary>Where a point of the skin goes when its bones move by <see cref="Posture.Frames"/>.</summary>
+    public Vector3 Carry(Vector3 point, Matrix4x4[] frames)
+    {
+        var place = Vector3.Transform(point, frames[Bone]);
+        return Share > 0 ? Vector3.Lerp(place, Vector3.Transform(point, frames[Other]), Share) : place;
+    }
 }
 
 /// <summary>A corner of a triangle. Corners of one patch that meet share their normal; patch 0 is faceted.</summary>

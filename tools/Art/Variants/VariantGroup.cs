@@ -7,11 +7,11 @@ internal sealed class VariantGroup : ArtGroup
 {
     private static readonly Element[] Elements =
     [
-        new("fire", 0x381014, 0xF07830, 0xFFA030, "flame"),
-        new("ice", 0x1C3870, 0xC4E8FF, 0x70E0FF, "shard"),
-        new("thunder", 0x282848, 0xF0D050, 0xFFF080, "bolt"),
-        new("poison", 0x30203C, 0x98D038, 0xB0FF40, "mote"),
-        new("dark", 0x140C24, 0x9060D0, 0xE060FF, "flame"),
+        new("fire", 0x381014, 0xF07830, 0xFFA030, "flame", Tint.Fire),
+        new("ice", 0x1C3870, 0xC4E8FF, 0x70E0FF, "shard", Tint.Ice),
+        new("thunder", 0x282848, 0xF0D050, 0xFFF080, "bolt", Tint.Thunder),
+        new("poison", 0x30203C, 0x98D038, 0xB0FF40, "mote", Tint.Poison),
+        new("dark", 0x140C24, 0x9060D0, 0xE060FF, "flame", Tint.Dark),
     ];
 
     public override string Name => "Variants";
@@ -39,6 +39,7 @@ internal sealed class VariantGroup : ArtGroup
             output.Write($"models/figures/{name}.glb", Model(plain.Skeleton, body));
             output.Write($"templates/Prefabs/Units/{name}.xml", $"""
                 <use template="Prefabs/Units/{plain.Name}" name="{name}">
+                  <change of="#unit" m_vElementColours="{element.Tint.Light} {element.Tint.Deep}" />
                   <change of="#body_part" mesh="models/figures/{name}:body" />
                   <change of="#dock_hit">
                     <particles look="{element.Particle}" shape="sphere" radius="0.45" direction="0 1 0" spread="30" rate="5" loop="true"
@@ -67,7 +68,7 @@ internal sealed class VariantGroup : ArtGroup
         return file.ToBytes();
     }
 
-    private sealed record Element(string Name, Paint Dark, Paint Light, int Glow, string Particle)
+    private sealed record Element(string Name, Paint Dark, Paint Light, int Glow, string Particle, Tint Tint)
     {
         // Light and dark stay where they are, so that face and gear can still be read.
         public Paint Dye(Paint paint)

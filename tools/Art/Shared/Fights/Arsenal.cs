@@ -102,6 +102,8 @@ public sealed class Arsenal(string figure)
             particles.SetAttributeValue("scales", true);
         if (blow.Sound != null)
             effect.Add(new XElement("SoundSource", new XAttribute("clip", blow.Sound), new XAttribute("range", 45)));
+        if (blow.Tint != Tint.Steel)
+            effect.Add(new XElement("ElementColours"));
         if (blow.Jolt > 0)
             effect.Add(new XElement("CameraJolt", new XAttribute("Degrees", blow.Jolt)));
         return effect;

@@ -70,12 +70,14 @@ public static class Flairs
                    angle="0 360" lifetime="0.22" colour="{tint.Light}" endColour="{tint.Deep}" cover="0.7" />
         """);
 
-    /// <summary>Something dark that draws everything in.</summary>
+    /// <summary>A hole in the ground that draws everything in.</summary>
     public static readonly Flair Vortex = Each((r, tint, _) => $"""
-        <particles position="0 1.1 0" look="spot" burst="2" size="{r * 1.3f:0.##}" growth="0.3" lifetime="0.6" colour="#14042CF0"
-                   cover="1" />
-        <particles position="0 1.1 0" look="crescent" burst="5" size="{r * 1.2f:0.##} {r * 2:0.##}" growth="0.3" angle="0 360" spin="700"
-                   lifetime="0.55" colour="{tint.Deep}" endColour="{tint.Light}" cover="0.9" />
+        <particles look="spot" facing="flat" burst="2" size="{r * 2.6f:0.##}" growth="0.4" lifetime="0.65" colour="#14042CF0" cover="1" />
+        <particles look="crescent" facing="flat" burst="7" size="{r * 1.3f:0.##} {r * 2.3f:0.##}" growth="0.3" angle="0 360" spin="700"
+                   lifetime="0.6" colour="{tint.Light}" endColour="{tint.Deep}" cover="0.8" />
+        <particles position="0 0.3 0" look="streak" facing="flight" shape="ring" radius="{r * 0.9f:0.##}" direction="0 1 0" spread="12"
+                   burst="{r * 6:0}" rate="{r * 14:0}" duration="0.3" speed="2 5" orbit="260" size="0.09 0.15" stretch="6"
+                   lifetime="0.3 0.5" colour="{tint.Light}" endColour="{tint.Deep}" cover="0.7" />
         """);
 
     /// <summary>Rings in the air, as of a shout.</summary>

@@ -110,13 +110,18 @@ public sealed partial class Figure
             Add(template, """<node name="dock_grab" id="dock_grab"><KQ_GrabCtrl m_vHost="#unit" /></node>""");
         }
 
-        Set(unit, IsHeavy ? """m_vDamageCtrl="Prefabs/UI/InGame/in_game_damage_giant" """ : """m_vGrabHit="1" """);
+        if (!IsHeavy)
+            Set(unit, """m_vGrabHit="1" """);
         template.Add(Arsenal.Weapons);
 
         // Heroes also stand in menus and towns, where nothing is struck.
         var shown = Arsenal.Effects.Keys.Concat(Arsenal.Missiles).Select(effect => $"Prefabs/FX/{effect}");
         if (Role == Role.Monster)
             Add(template, $"""<Stock Templates="{string.Join(' ', shown)}" />""");
+        if (Tint != null)
+            Set(unit, $"""m_vElementColours="{Tint.Light} {Tint.Deep}" """);
+        if (Portrait != null)
+            template.Add(Portrait.ToXml());
     }
 
     private void MakeHero(XElement template, XElement unit)

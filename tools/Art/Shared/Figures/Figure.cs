@@ -34,6 +34,12 @@ public sealed partial class Figure(string name, Skeleton skeleton)
 
     public float ShadowRadius { get; init; } = 0.6f;
 
+    /// <summary>Of one who may lead others.</summary>
+    public Portrait? Portrait { get; set; }
+
+    /// <summary>The colours of its element, which its effects take.</summary>
+    public Tint? Tint { get; init; }
+
     private string ModelPath => $"models/figures/{Name}";
 
     /// <summary>The other looks lie in a file that is never placed, which keeps the figure's tree small.</summary>

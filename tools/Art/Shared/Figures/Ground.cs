@@ -88,22 +88,11 @@ public sealed class Ground
 
     private (float Depth, int Bone, Vector3 Place) Deepest(Posture posture, Spot[] spots)
     {
-        var frames = new Matrix4x4[skeleton.Bones.Count];
-        for (int bone = 0; bone < frames.Length; bone++)
-        {
-            frames[bone] = Matrix4x4.CreateScale(posture.Scales[bone]) * Matrix4x4.CreateFromQuaternion(posture.LocalTurns[bone])
-                * Matrix4x4.CreateTranslation(posture.LocalPositions[bone])
-                * (bone == 0 ? Matrix4x4.Identity : frames[skeleton.Bones[bone].Parent]);
-        }
-
-        for (int bone = 0; bone < frames.Length; bone++)
-            frames[bone] = Matrix4x4.CreateTranslation(-skeleton.Bones[bone].Position) * frames[bone];
+        var frames = posture.Frames();
         (float Depth, int Bone, Vector3 Place) deepest = default;
         foreach (var spot in spots)
         {
-            var (first, second, share) = spot.Binding;
-            var place = Vector3.Transform(spot.Position, frames[first]);
-            place = share > 0 ? Vector3.Lerp(place, Vector3.Transform(spot.Position, frames[second]), share) : place;
+            var place = spot.Binding.Carry(spot.Position, frames);
             if (-place.Y - Give > deepest.Depth)
                 deepest = (-place.Y - Give, spot.Bone, place);
         }

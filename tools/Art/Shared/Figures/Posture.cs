@@ -60,6 +60,22 @@ public sealed class Posture
         }
     }
 
+    /// <summary>For each bone, what carries a point of the skin from its rest to here.</summary>
+    public Matrix4x4[] Frames()
+    {
+        var frames = new Matrix4x4[skeleton.Bones.Count];
+        for (int bone = 0; bone < frames.Length; bone++)
+        {
+            frames[bone] = Matrix4x4.CreateScale(Scales[bone]) * Matrix4x4.CreateFromQuaternion(LocalTurns[bone])
+                * Matrix4x4.CreateTranslation(LocalPositions[bone])
+                * (bone == 0 ? Matrix4x4.Identity : frames[skeleton.Bones[bone].Parent]);
+        }
+
+        for (int bone = 0; bone < frames.Length; bone++)
+            frames[bone] = Matrix4x4.CreateTranslation(-Rest(bone)) * frames[bone];
+        return frames;
+    }
+
     private static Quaternion Euler(Vector4 degrees) => Turns.Euler(degrees.X, degrees.Y, degrees.Z);
 
     /// <summary>The height of the grip is counted in tool's lengths. Below the ground, in a fall, nothing is in the way.</summary>

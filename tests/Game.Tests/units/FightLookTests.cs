@@ -1,0 +1,92 @@
+using static Orvane.Game.Tests.Arena;
+
+namespace Orvane.Game.Tests;
+
+/// <summary>That a fight can be read: its numbers, its effects and its chiefs.</summary>
+public sealed class FightLookTests : IDisposable
+{
+    private readonly Arena game = new();
+
+    public void Dispose() => game.Dispose();
+
+    [Fact]
+    public void One_spell_on_twenty_foes_shows_each_his_own_number_and_none_on_another()
+    {
+        var hero = Hero(KQ_ClassType.blade);
+        for (int i = 0; i < 20; i++)
+        {
+            var place = Vector3.Transform(Vector3.UnitZ * (1.2f + i * 0.14f), Rotations.FromEuler(Vector3.UnitY * i * 137.5f));
+            Idle(Field.Enter(new Pack { Level = "stage_11000", Unit = 5 }, place));
+        }
+
+        game.Pass(2);
+        Use(hero, 300_013);
+        game.WaitFor(() => Numbers().Count > 15);
+        game.Pass(0.25f);
+
+        var numbers = Numbers();
+        Assert.InRange(numbers.Count, 16, 20);
+        Assert.All(numbers.Index(), one => Assert.All(
+            numbers.Skip(one.Index + 1), other => Assert.True(one.Item.Intersect(other).IsEmpty, $"{one.Item} lies on {other}")));
+
+        // Digits have a little air round them.
+        static List<Rect> Numbers() => [.. Scenes.FindAll<KQ_DamageCtrl>().SelectMany(blow => blow.m_vDAMAGEs!.OfType<KQ_NumberCtrl>())
+            .Where(number => number.a_bEnabled && number.Owner.ActiveInTree)
+            .Select(number => number.Owner.FindAll<Sprite>().Where(digit => digit.IsShown).Select(digit => digit.ScreenBounds))
+            .Where(digits => digits.Any()).Select(digits => digits.Aggregate((a, b) => a.Union(b)).Grown(-4))];
+    }
+
+    [Theory]
+    [InlineData("stage_10300", 4)]
+    [InlineData("stage_11000", 7)]
+    [InlineData("stage_10700", 8)]
+    [InlineData("stage_10800", 11)]
+    [InlineData("stage_11200", 12)]
+    [InlineData("trial_1010300", 13)]
+    public void A_chief_is_seen_from_head_to_foot_as_he_roars(string level, int unit)
+    {
+        Hero();
+        var chief = Idle(Monster(level, unit, 3));
+        chief.ResetPOS(Vector3.Zero);
+        chief.ResetROT(Vector3.Zero);
+        game.WaitFor(chief.CanControl);
+        chief.Start(chief.Gesture(1));
+        game.Pass(1.8f);
+
+        var view = game.Make($"""
+            <object>
+              <ActorTrack id="track" />
+              <PortraitKeys m_vTrack="#track" m_iUnitID="{chief.a_iID}" m_vKeys="0 1.15; 3.9 0.9" />
+            </object>
+            """).Get<ActorTrack>()!;
+        var camera = Camera.Main!;
+        foreach (var key in view.Keys)
+        {
+            (camera.Owner.Position, camera.Owner.Rotation) = (key.Position, Rotations.FromEuler(key.Euler));
+            var places = chief.Owner.Find<SkinView>()!.Bones.Select(bone => camera.WorldToViewport(bone!.Position)).ToList();
+            Assert.All(places, place => Assert.True(place is { X: > 0.05f and < 0.95f, Y: > 0.1f and < 0.9f, Z: > 1 }, $"{place}"));
+            Assert.True(places.Max(place => place.X + place.Y) - places.Min(place => place.X + place.Y) > 0.3f, "far away");
+        }
+    }
+
+    [Fact]
+    public void Flames_take_the_colours_of_who_breathes_them_and_dust_stays_as_it_is()
+    {
+        var effect = game.Make("""
+            <object>
+              <ElementColours />
+              <particles look="flame" colour="#FF9A20" endColour="#C81C08" />
+              <particles look="puff" colour="#D8CBB080" />
+            </object>
+            """);
+        var (flame, dust) = (effect.FindAll<ParticleEmitter>()[0], effect.FindAll<ParticleEmitter>()[1]);
+        var (fire, grey) = (flame.Colour, dust.Colour);
+
+        effect.Get<ElementColours>()!.Wear([Colour.Parse("#B0E4FF"), Colour.Parse("#1060E0")]);
+        Assert.True(flame.Colour.B > flame.Colour.R && flame.EndColour.B > flame.EndColour.R * 2);
+        Assert.Equal(grey, dust.Colour);
+
+        effect.Get<ElementColours>()!.Wear([]);
+        Assert.Equal(fire, flame.Colour);
+    }
+}
