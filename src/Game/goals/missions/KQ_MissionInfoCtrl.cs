@@ -26,12 +26,12 @@ public partial class KQ_MissionInfoCtrl : KQ_SimpleComp, ILiveView
 
     private static KQ_MissionMGR Missions => KQ_MissionMGR.a_inst;
 
-    /// <summary>Shows what the game knows at once, and again when the service has confirmed it.</summary>
+    /// <summary>Shows what the game knows at once, and follows what the service then says.</summary>
     public virtual void ResetINFO(KQ_MissionType eType)
     {
         Missions.ProgressMission();
         OnTabSelect(eType);
-        Missions.Start(Account.DoAPI_MISSIONS_UPDATE(CreateEventDelegate(this, nameof(InitScrollView))));
+        Missions.Start(Account.DoAPI_MISSIONS_UPDATE(null));
     }
 
     public void OnTabSelect(KQ_MissionType eType)
