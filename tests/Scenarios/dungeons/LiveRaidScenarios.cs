@@ -73,6 +73,18 @@ public sealed class LiveRaidScenarios : IDisposable
     }
 
     [Fact]
+    public void Who_falls_for_the_last_time_is_told_so_and_then_led_away()
+    {
+        Begin("Ada", "Bo");
+        bo.Stage.a_iRevivalLimitCount = 0;
+        bo.Strike(bo.Stage.a_vMainChar!, 1_000_000);
+        bo.WaitForBox("text_key_ui_revival_limit_warning");
+        bo.Picture("last_fall", 0.5f);
+        bo.WaitForText("No revivals left");
+        bo.RunTo(KQ_Constant.m_strSceneTown);
+    }
+
+    [Fact]
     public void An_allys_life_stays_in_sight_when_he_is_cut_off_and_back_while_this_window_hangs()
     {
         Begin("Ada", "Bo", "Cy");
