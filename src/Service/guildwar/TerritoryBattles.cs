@@ -1,4 +1,3 @@
-using System.Text.Json;
 using static Orvane.Game.KQ_GuildChartDataMgr;
 
 namespace Orvane.Service;
@@ -30,20 +29,14 @@ internal static class TerritoryBattles
         var price = Catalogue.Rows(call.Service).First(row =>
             row.Tab == KQ_ShopTabType.territory && row.PriceType == (withOdin ? KQ_ShopPriceType.odin : KQ_ShopPriceType.terrikey));
 
-        // Whoever was never told that he has paid asks again, for the same. He offers odin now if it was his last key.
-        string asked = string.Join(' ', party);
-        var spoils = StageRun.JustPromised<Spoils>(hero, stage);
-        bool isRepeat = spoils?.Guild == guild.Id && spoils.Asked == asked;
-        ledger.Charge(price.Currency!.Value, isRepeat ? 0 : price.Price, withOdin ? OdinShort : KeyShort);
-        if (!isRepeat)
-        {
-            spoils = Draw(hero, stage, guild) with { Asked = asked };
-            StageRun.Open(hero, stage, terms: JsonSerializer.Serialize(spoils));
-        }
-
+        // Who has paid with his last key, and was not told so, offers odin when he asks again.
+        var run = StageRun.Start(
+            ledger, new(hero, stage) { With = $"{guild.Id} {string.Join(' ', party)}" },
+            [new(price.Currency!.Value, price.Price, withOdin ? OdinShort : KeyShort)], () => Draw(hero, stage, guild));
+        var spoils = run.Promised<Spoils>();
         return new Reply()
             .Table(ledger.ChangedResources)
-            .Table(new Row { ["GoodsType"] = spoils!.Stone, ["Count"] = spoils.StonesAWave })
+            .Table(new Row { ["GoodsType"] = spoils.Stone, ["Count"] = spoils.StonesAWave })
             .Table(spoils.Pieces.Select(piece => new Row(JsonNode.Parse(piece)!)));
     }
 
@@ -55,12 +48,14 @@ internal static class TerritoryBattles
         if (run == null || LandOf(run.Stage) is not { } land)
             throw new Refusal(KQ_AccountCtrl.NoTerritoryRun);
 
-        var (ledger, spoils) = (call.LedgerOf(hero.Account), JsonSerializer.Deserialize<Spoils>(run.Terms)!);
+        var (ledger, spoils) = (call.LedgerOf(hero.Account), run.Promised<Spoils>());
         int waves = Math.Clamp(call.Int("iPoint") / PointsAWave, 0, Waves);
-        run.TakePotions(ledger, call.Int("iPotion"));
-        ledger.Pay(KQ_ResourceData.GetResourceType(spoils.Stone), spoils.StonesAWave * waves);
-        foreach (string piece in spoils.Pieces.Take(waves == 0 ? 0 : waves + ItemsBeyondWaves))
-            ledger.Grant(hero, Items.FromRow(JsonNode.Parse(piece)!)!);
+        run.End(ledger, result: null, call.Int("iPotion"), () =>
+        {
+            ledger.Pay(KQ_ResourceData.GetResourceType(spoils.Stone), spoils.StonesAWave * waves);
+            foreach (string piece in spoils.Pieces.Take(waves == 0 ? 0 : waves + ItemsBeyondWaves))
+                ledger.Grant(hero, Items.FromRow(JsonNode.Parse(piece)!)!);
+        });
 
         // One who has left meanwhile keeps his spoils, but wins nothing for any guild.
         if (Guild.Of(call.Service, hero.Account) is { } guild && guild.Id == spoils.Guild)
@@ -69,7 +64,6 @@ internal static class TerritoryBattles
             guild.AddHonour(hero.Account, waves * m_dicExpMethodDATA[KQ_GuildMethodType.territory]);
         }
 
-        run.EndUncounted();
         return new Reply().Table(ledger.ChangedResources).Table(ledger.GrantedItems);
     }
 
@@ -90,6 +84,5 @@ internal static class TerritoryBattles
     private static int StonesAWave(KQ_StageData stage) => 1 + LandOf(stage)!.a_iID;
 
     /// <summary>What a run has been promised. A piece is the text of its row.</summary>
-    /// <param name="Asked">The party.</param>
-    private sealed record Spoils(int Guild, KQ_ShopGoodsType Stone, int StonesAWave, List<string> Pieces, string Asked = "");
+    private sealed record Spoils(int Guild, KQ_ShopGoodsType Stone, int StonesAWave, List<string> Pieces);
 }

@@ -15,6 +15,9 @@ internal static class FieldPay
             PRIMARY KEY (account, kind))
         """;
 
+    // A stay is saved each minute, or at the end of a round. Whoever comes with more than that has not been there.
+    private static readonly TimeSpan LongestUnsaved = TimeSpan.FromMinutes(15);
+
     public static double MinutesLeft(StageRun run, EntryKind kind) =>
         Math.Max(0, (run.Hero.Service.Now - PaidUntil(run, kind)).TotalMinutes);
 
@@ -42,7 +45,8 @@ internal static class FieldPay
         var ahead = AheadOf(run, kind);
         var (now, db) = (run.Hero.Service.Now, run.Hero.Service.Db);
         var paid = db.Scalar<DateTime>($"SELECT until FROM field_pay WHERE account = {run.Hero.Account} AND kind = {kind}");
-        var start = (run.Started < now ? run.Started : now) - ahead;
+        var since = now - LongestUnsaved;
+        var start = (run.Started > now ? now : run.Started > since ? run.Started : since) - ahead;
 
         // The time of day may have gone back meanwhile, as it does in autumn. Nothing else puts it so far ahead.
         return paid > start && paid <= now + ahead ? paid : start;

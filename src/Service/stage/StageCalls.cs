@@ -32,10 +32,6 @@ internal static class StageCalls
     {
         var (hero, stage, sweeps) = (Hero.HeldBy(call), StageOf(call), call.Int("iSuppressionBoost"));
         bool isAdventure = stage.a_eType == mission;
-
-        // Whoever was never told that he has paid asks again, and has lost nothing of what he had chosen.
-        var paid = isAdventure ? StageRun.JustPaid(hero, stage, sweeps) : null;
-        string[] had = paid?.Terms.Split(' ') ?? [];
         var bought = Array.FindAll(Consumables, one => call.Int(one.Parameter) != 0);
         Refusal.Unless((isAdventure || RoomRules.IsOpenField(stage)) && IsUnlocked(hero, stage));
         bool maySweep = isAdventure && hero.Record.GetStageDB(stage.a_iID)!.GetBestRank() == KQ_StageResult.Perfect;
@@ -43,30 +39,37 @@ internal static class StageCalls
         Refusal.Unless(bought.All(one => call.Int(one.Parameter) == KQ_StageConsumables.m_iPrice && isAdventure && sweeps == 0));
         Events.Raise(new StageStarting(call, hero, stage));
 
-        var (ledger, runs) = (call.LedgerOf(hero.Account), Math.Max(1, sweeps));
-        ledger.Charge(suppress_boost, paid == null ? sweeps : 0, TicketsShort);
-        ledger.Charge(gold, bought.Count(one => !had.Contains(one.Parameter)) * KQ_StageConsumables.m_iPrice, GoldShort);
+        var ledger = call.LedgerOf(hero.Account);
         bool free = isAdventure && sweeps == 0 && TutorialForms.IsFree(call, hero, TutorialForms.Stage);
-        ledger.Charge(adv_point, free || paid != null ? 0 : stage.a_lUseAdventurePoint * runs, PointsShort);
-        var boosts = new Boosts(
-            Use("btGoldBoost", gold_boost, paid?.Boosts.Gold), Use("btEXPBoost", exp_boost, paid?.Boosts.Experience),
-            Use("btItemBoost", item_boost, paid?.Boosts.Items));
+        var run = StageRun.Start(ledger, new(hero, stage) { Sweeps = sweeps, IsFree = free }, isAdventure ?
+        [
+            new(suppress_boost, sweeps, TicketsShort),
+            new(adv_point, free ? 0 : stage.a_lUseAdventurePoint * Math.Max(1, sweeps), PointsShort),
+        ] : []);
+
+        // Of supplies and boosts, too, he keeps what he has paid for without being told.
+        string[] had = run.Terms.Split(' ');
+        ledger.Charge(gold, bought.Count(one => !had.Contains(one.Parameter)) * KQ_StageConsumables.m_iPrice, GoldShort);
         var supplies = Array.FindAll(Consumables, one => bought.Contains(one) || had.Contains(one.Parameter));
-        var run = StageRun.Open(hero, stage, sweeps, boosts, terms: string.Join(' ', supplies.Select(one => one.Parameter)), free: free);
         Array.ForEach(supplies, one => Buffs.Grant(hero, one.Buff));
+        run.Equip(
+            new(
+                Use("btGoldBoost", gold_boost, run.Boosts.Gold), Use("btEXPBoost", exp_boost, run.Boosts.Experience),
+                Use("btItemBoost", item_boost, run.Boosts.Items)),
+            string.Join(' ', supplies.Select(one => one.Parameter)));
         return new Reply(new Row { ["lEXP"] = hero.Experience })
             .Table(ledger.ChangedResources)
             .Table(run.Plan.Select(drop => new Row { ["Time Index"] = drop.Run, ["Item Grade"] = drop.Grade }))
             .Table(new Row
             {
-                ["Used Gold Boost"] = boosts.Gold, ["Used Exp Boost"] = boosts.Experience, ["Used Item Boost"] = boosts.Items,
+                ["Used Gold Boost"] = run.Boosts.Gold, ["Used Exp Boost"] = run.Boosts.Experience, ["Used Item Boost"] = run.Boosts.Items,
             });
 
-        int Use(string parameter, KQ_ResourceType boost, int? before)
+        int Use(string parameter, KQ_ResourceType boost, int before)
         {
             if (before > 0)
-                return before.Value;
-            int used = isAdventure && call.Byte(parameter) != 0 ? (int)Math.Min(runs, ledger.Amount(boost)) : 0;
+                return before;
+            int used = isAdventure && call.Byte(parameter) != 0 ? (int)Math.Min(run.Runs, ledger.Amount(boost)) : 0;
             ledger.Charge(boost, used);
             return used;
         }
@@ -100,16 +103,16 @@ internal static class StageCalls
         var (ledger, drops, won) = (call.LedgerOf(hero.Account), new RunDrops(run), result != KQ_StageResult.Failed);
         if (won && !StageRecords.HasCleared(hero, run.Stage))
             run.ForgetLosses();
-        run.PayUpTo(ledger, call.Long("lGold"), call.Long("lEXP"), won ? drops.MostSoldGold() : 0);
-        run.TakePotions(ledger, call.Int("iUsePotionCount"));
-        if (won)
-            drops.GrantHeld(ledger);
-
-        var record = run.End(ledger, result);
+        var record = run.End(ledger, result, call.Int("iUsePotionCount"), () =>
+        {
+            run.PayUpTo(ledger, call.Long("lGold"), call.Long("lEXP"), won ? drops.MostSoldGold() : 0);
+            if (won)
+                drops.GrantHeld(ledger);
+        });
         return new Reply()
             .Table(ledger.ChangedResources)
             .Table(new Row { ["EXP"] = hero.Experience })
-            .Table(record)
+            .Table(record!)
             .Table(new Row { ["Levelup Mail"] = ledger.MailNotice })
             .Table(ledger.GrantedItems);
     }

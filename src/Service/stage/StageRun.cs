@@ -1,4 +1,3 @@
-using System.Text.Json;
 using static Orvane.Game.KQ_ResourceType;
 
 namespace Orvane.Service;
@@ -11,10 +10,10 @@ public readonly record struct Boosts(int Gold, int Experience, int Items);
 
 /// <summary>
 /// The running start of an account: what was paid for and promised, and how much of it has been paid out. An account has one at most,
-/// and it outlives a restart. Every mode opens one with <see cref="Open"/> and closes it with <see cref="End"/>, which makes
-/// a run pay once.
+/// and it outlives a restart. Every mode begins one with <see cref="Start"/> and ends it with <see cref="Close"/>, which make
+/// a run cost and pay once.
 /// </summary>
-public sealed class StageRun
+public sealed partial class StageRun
 {
     // The plan has one digit a drop, its grade, and the runs of a sweep one after another.
     [SchemaStep("stage_run")]
@@ -48,16 +47,20 @@ public sealed class StageRun
             PRIMARY KEY (character, stage_id))
         """;
 
+    // What the player has chosen at the start, until he is seen in the stage.
+    [SchemaStep("stage_run.asked", After = "free_run")]
+    internal const string Asked = "ALTER TABLE stage_run ADD COLUMN asked TEXT NOT NULL DEFAULT ''";
+
     // Each grade of a stage's range is this much rarer than the one below.
     private const int GradeRarity = 3;
 
-    private static readonly TimeSpan LongestDoubt = TimeSpan.FromMinutes(5);
-
+    private readonly string choice;
     private int potionsTaken;
 
     private StageRun(Hero hero, KQ_StageData stage, Columns row)
     {
         (Hero, Stage, Started, Sweeps, Terms) = (hero, stage, row.Date("started"), row.Int("sweeps"), row.Text("terms"));
+        choice = row.Text("asked");
         Boosts = new(row.Int("gold_boosts"), row.Int("exp_boosts"), row.Int("item_boosts"));
         (PaidGold, PaidExperience, potionsTaken) = (row.Long("paid_gold"), row.Long("paid_exp"), row.Int("potions_taken"));
         (IsSettled, IsFree) = (row.Flag("settled"), row.Flag("free"));
@@ -77,10 +80,10 @@ public sealed class StageRun
 
     public int Runs => Math.Max(1, Sweeps);
 
-    public Boosts Boosts { get; }
+    public Boosts Boosts { get; private set; }
 
     /// <summary>Whatever the mode that opened the run needs to close it, in a form of its own.</summary>
-    public string Terms { get; }
+    public string Terms { get; private set; }
 
     public IReadOnlyList<(int Run, KQ_ItemGradeType Grade)> Plan { get; }
 
@@ -99,17 +102,17 @@ public sealed class StageRun
     /// <summary>Takes the place of the account's earlier run, which then pays nothing more. The caller charges the price.</summary>
     /// <param name="grade">The grade of every drop; drawn from the stage's range unless given.</param>
     public static StageRun Open(
-        Hero hero, KQ_StageData stage, int sweeps = 0, Boosts boosts = default, string terms = "", KQ_ItemGradeType? grade = null,
-        bool free = false)
+        Hero hero, KQ_StageData stage, int sweeps = 0, string terms = "", KQ_ItemGradeType? grade = null, bool free = false,
+        string choice = "")
     {
         var (service, drops) = (hero.Service, stage.a_iDropMAX * Math.Max(1, sweeps));
         string plan = string.Concat(Enumerable.Range(0, drops).Select(_ => (int)(grade ?? DrawGrade(service, stage))));
         Forget(service.Db, hero.Account);
         service.Db.Execute(
             $"""
-            INSERT INTO stage_run (account, character, stage_id, started, sweeps, gold_boosts, exp_boosts, item_boosts, drop_plan, terms)
-            VALUES ({hero.Account}, {hero.Serial}, {stage.a_iID}, {service.Now}, {sweeps}, {boosts.Gold}, {boosts.Experience},
-                {boosts.Items}, {plan}, {terms})
+            INSERT INTO stage_run
+                (account, character, stage_id, started, sweeps, gold_boosts, exp_boosts, item_boosts, drop_plan, terms, asked)
+            VALUES ({hero.Account}, {hero.Serial}, {stage.a_iID}, {service.Now}, {sweeps}, 0, 0, 0, {plan}, {terms}, {choice})
             """);
         if (free)
         {
@@ -136,17 +139,6 @@ public sealed class StageRun
 
     /// <summary>Null unless that hero has an unsettled run of that stage.</summary>
     public static StageRun? Of(Hero hero, int stageId) => Of(hero) is { } run && run.Stage.a_iID == stageId ? run : null;
-
-    /// <summary>That hero's run of that stage, if it is so new and so untouched that its player may not know of it.</summary>
-    public static StageRun? JustPaid(Hero hero, KQ_StageData stage, int sweeps) =>
-        Of(hero, stage.a_iID) is { PaidGold: 0, PaidExperience: 0 } run && run.Sweeps == sweeps
-            && hero.Service.Now - run.Started < LongestDoubt
-                ? run
-                : null;
-
-    /// <summary>The terms of such a run, for a mode that keeps what it has promised there.</summary>
-    public static T? JustPromised<T>(Hero hero, KQ_StageData stage) where T : class =>
-        JustPaid(hero, stage, sweeps: 0) is { Terms: not "" } run ? JsonSerializer.Deserialize<T>(run.Terms) : null;
 
     public static KQ_StageData? RowOf(int stageId) => KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, stageId);
 
@@ -181,7 +173,7 @@ public sealed class StageRun
         PayUpTo(ledger, PaidGold + Math.Min(moreGold, int.MaxValue), PaidExperience + Math.Min(moreExperience, int.MaxValue));
 
     /// <summary>Takes the potions drunk in the whole run, less those that have been taken already.</summary>
-    public void TakePotions(Ledger ledger, int drunk) =>
+    private void TakePotions(Ledger ledger, int drunk) =>
         LowerPotionsTo(ledger, ledger.Amount(hp_potion) - Math.Max(0, (long)drunk - potionsTaken));
 
     public void LowerPotionsTo(Ledger ledger, long stock)
@@ -193,9 +185,51 @@ public sealed class StageRun
         Db.Execute($"UPDATE stage_run SET potions_taken = {potionsTaken} WHERE account = {Hero.Account}");
     }
 
-    /// <summary>Counts the outcome, once for each run, and closes the start. Gives the stage's row for the reply.</summary>
-    /// <param name="result">A grade; anything else is a failure.</param>
-    public Row End(Ledger ledger, KQ_StageResult result)
+    /// <summary>The one end of a run: takes what was drunk, pays, counts the outcome for each repetition, and closes the start.</summary>
+    /// <param name="result">A grade; anything else is a failure. None for a mode whose reply has no row for the stage's record.</param>
+    /// <returns>That row, if there is one.</returns>
+    public Row? End(Ledger ledger, KQ_StageResult? result, int potions = 0, Action? pay = null)
+    {
+        TakePotions(ledger, potions);
+        pay?.Invoke();
+        var record = result is { } counted ? Count(counted) : null;
+        Forget(Db, Hero.Account);
+        if (result != null)
+            Events.Raise(new RunEnded(this, result.Value, ledger));
+        Hero.Save();
+        return record == null ? null : StageRecords.RowOf(record);
+    }
+
+    /// <summary>For a field, which is left without an outcome and may be entered again in another channel.</summary>
+    internal static void Settle(Hero hero)
+    {
+        hero.Service.Db.Execute($"UPDATE stage_run SET settled = 1 WHERE character = {hero.Serial}");
+        Buffs.EndConsumables(hero.Service.Db, hero.Account);
+    }
+
+    /// <summary>In a new scene the client counts its totals, its drops and its saves from nothing. Who only comes back goes on.</summary>
+    [On]
+    internal static void Enter(MemberJoined joined)
+    {
+        var (service, account, room) = (joined.Member.Service, joined.Member.Account, joined.Member.Group.Key);
+        if (room.Type != GROUP_TYPE.GAME_ROOM || joined.Member.Arrival.Returns || Of(service, account) is not { } run)
+            return;
+        if (run.Stage.a_iID != room.Map || run.Stage.a_eType == KQ_StageType.mission)
+        {
+            if (run.IsSettled)
+                Forget(service.Db, account);
+            return;
+        }
+
+        service.Db.Execute($"DELETE FROM stage_drop WHERE run = {account}");
+        service.Db.Execute(
+            $"""
+            UPDATE stage_run SET started = {service.Now}, paid_gold = 0, paid_exp = 0, potions_taken = 0, settled = 0, asked = ''
+            WHERE account = {account}
+            """);
+    }
+
+    private KQ_StageDB Count(KQ_StageResult result)
     {
         var record = Hero.Record.GetStageDB(Stage.a_iID)!;
         if (result < KQ_StageResult.Count)
@@ -209,45 +243,7 @@ public sealed class StageRun
             record.a_iFailed++;
 
         record.a_eResult = record.GetBestRank();
-        Forget(Db, Hero.Account);
-        Events.Raise(new RunEnded(this, result, ledger));
-        Hero.Save();
-        return StageRecords.RowOf(record);
-    }
-
-    /// <summary>Closes the start of a mode whose reply has no row for the stage's record, which therefore counts nothing.</summary>
-    public void EndUncounted()
-    {
-        Forget(Db, Hero.Account);
-        Hero.Save();
-    }
-
-    /// <summary>For a field, which is left without an outcome and may be entered again in another channel.</summary>
-    internal static void Settle(Hero hero)
-    {
-        hero.Service.Db.Execute($"UPDATE stage_run SET settled = 1 WHERE character = {hero.Serial}");
-        Buffs.EndConsumables(hero.Service.Db, hero.Account);
-    }
-
-    /// <summary>In a new scene the client counts its totals, its drops and its saves from nothing.</summary>
-    [On]
-    internal static void Enter(MemberJoined joined)
-    {
-        var (service, account, room) = (joined.Member.Service, joined.Member.Account, joined.Member.Group.Key);
-        if (room.Type != GROUP_TYPE.GAME_ROOM || Of(service, account) is not { IsSettled: true } run)
-            return;
-        if (run.Stage.a_iID != room.Map || run.Stage.a_eType == KQ_StageType.mission)
-        {
-            Forget(service.Db, account);
-            return;
-        }
-
-        service.Db.Execute($"DELETE FROM stage_drop WHERE run = {account}");
-        service.Db.Execute(
-            $"""
-            UPDATE stage_run SET started = {service.Now}, paid_gold = 0, paid_exp = 0, potions_taken = 0, settled = 0
-            WHERE account = {account}
-            """);
+        return record;
     }
 
     private static void Forget(Database db, long account)

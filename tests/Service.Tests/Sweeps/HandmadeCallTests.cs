@@ -30,6 +30,10 @@ public sealed class HandmadeCallTests : RunningService
         Service.Advance(TimeSpan.FromMinutes(10));
         Assert.InRange(Earn(times: 1, starts: false), 10 * row.a_lGoldinfo, 15 * row.a_lGoldinfo);
 
+        caller.Send(kq_stage_start, new { iStageID = Trial });
+        Service.Advance(TimeSpan.FromDays(3));
+        Assert.InRange(Earn(times: 1, starts: false), row.a_lGoldinfo, 30 * row.a_lGoldinfo);
+
         long Earn(int times, bool starts = true)
         {
             long before = Gold;

@@ -46,15 +46,27 @@ public sealed class StageCallTests : RunningService
     {
         Hold(gold_boost, 5);
         (long, long, long) Purse() => (Amount(gold), Amount(gold_boost), Amount(adv_point));
-        Start(Cleared, cost: KQ_StageConsumables.m_iPrice, boosts: 1);
+        var first = Start(Cleared, cost: KQ_StageConsumables.m_iPrice, boosts: 1);
         var paid = Purse();
 
         var again = Start(Cleared);
 
         Assert.Equal((paid, 1), (Purse(), Number(again, 3, "Used Gold Boost")));
+        Assert.All(Enumerable.Range(0, 5), _ => Assert.Equal(Grades(first), Grades(Start(Cleared))));
         Finish(Cleared, 0, 0);
         Start(Cleared, cost: KQ_StageConsumables.m_iPrice, boosts: 1);
         Assert.Equal((paid.Item1 - KQ_StageConsumables.m_iPrice, 3), (Amount(gold), Amount(gold_boost)));
+    }
+
+    [Fact]
+    public void A_lesson_that_was_begun_for_nothing_leads_to_no_run_that_pays_in_full()
+    {
+        long points = Amount(adv_point);
+        Start(Cleared, tutorial: 1);
+        Start(Cleared, tutorial: 1);
+        Assert.Equal(points, Amount(adv_point));
+        Start(Cleared);
+        Assert.Equal(points - Row(Cleared).a_lUseAdventurePoint, Amount(adv_point));
     }
 
     [Fact]
@@ -290,8 +302,8 @@ public sealed class StageCallTests : RunningService
 
     private JsonNode Claim(int stage) => player.Call(kq_get_additional_rewards, "01", player.Account, hero, stage);
 
-    private JsonNode Start(int stage, int sweeps = 0, int cost = 0, int boosts = 0) =>
-        player.Change(kq_stage_start, "01", player.Name, player.Account, hero, stage, boosts, boosts, 0, sweeps, 0, cost, 0, 0);
+    private JsonNode Start(int stage, int sweeps = 0, int cost = 0, int boosts = 0, int tutorial = 0) =>
+        player.Change(kq_stage_start, "01", player.Name, player.Account, hero, stage, boosts, boosts, 0, sweeps, 0, cost, 0, tutorial);
 
     private JsonNode Finish(int stage, long won, long experience, int success = 1, int second = 20, int runs = 1, int potions = 0) =>
         player.Change(

@@ -1,4 +1,3 @@
-using System.Text.Json;
 using static Orvane.Game.KQ_GuildChartDataMgr;
 using static Orvane.Game.KQ_GuildTerritoryBasicType;
 
@@ -18,9 +17,12 @@ public static class PlunderCalls
             is_used INTEGER NOT NULL DEFAULT 0)
         """;
 
-    // Where he has paid for an attack and has not been seen yet. A further grant leaves it, and it goes when he takes his place.
     [SchemaStep("plunder.paid", After = "plunder.grants")]
     internal const string PaidSide = "ALTER TABLE plunder_grant ADD COLUMN paid_side INTEGER";
+
+    // The run itself knows by now whether its player has been seen.
+    [SchemaStep("plunder.unpaid", After = "plunder.paid")]
+    internal const string NoPaidSide = "ALTER TABLE plunder_grant DROP COLUMN paid_side";
 
     private const byte Refused = 1;
     private const int KeyShort = -102;
@@ -76,12 +78,9 @@ public static class PlunderCalls
     internal static Reply Start(WebCall call)
     {
         var (service, hero, attacks) = (call.Service, Hero.HeldBy(call), call.Byte("btAttack") != 0);
-        var (side, paidSide) = call.Db.Query(
-            $"""
-            UPDATE plunder_grant SET is_used = 1 WHERE account = {hero.Account} AND attacks = {attacks} AND NOT is_used
-            RETURNING side, coalesce(paid_side, 0) AS paid
-            """,
-            row => (row.Int("side"), row.Int("paid"))).FirstOrDefault();
+        int side = call.Db.Column<int>(
+            $"UPDATE plunder_grant SET is_used = 1 WHERE account = {hero.Account} AND attacks = {attacks} AND NOT is_used RETURNING side")
+            .FirstOrDefault();
         var (day, own) = (PlunderDays.Running(service), Leagues.StandingOf(Guild.Of(service, hero.Account)));
         var stage = StageRun.RowOf(PlunderDays.StageOfToday(service));
         Refusal.Unless(day != null, KQ_AccountCtrl.StageClosed);
@@ -90,25 +89,21 @@ public static class PlunderCalls
         // He may have changed his guild since the grant.
         Refusal.Unless(attacks == (side != own.Side) && Leagues.LeagueOfSide(side) == own.League);
 
-        // Whoever was never told that he has paid asks again.
-        var terms = paidSide == side ? StageRun.JustPromised<PlunderTerms>(hero, stage) : null;
-        bool isRepeat = terms?.Guild == own.Guild && terms.Side == side && terms.Attacks == attacks && terms.Day == day.Start;
-        var ledger = call.LedgerOf(hero.Account);
-        ledger.Charge(KQ_ResourceType.Plunder_key, attacks && !isRepeat ? 1 : 0, KeyShort);
-        if (!isRepeat)
+        var (ledger, key) = (call.LedgerOf(hero.Account), new Price(KQ_ResourceType.Plunder_key, attacks ? 1 : 0, KeyShort));
+        var run = StageRun.Start(ledger, new(hero, stage) { With = $"{own.Guild} {side} {attacks} {day.Start:O}" }, [key], () =>
         {
             int count = Halcons + Halcons * RunLimits.EventBonus(service, KQ_EventType.hottime_advancestone, call.Now) / 100;
-            terms = new PlunderTerms(own.Guild, side, attacks, day.Start, PlunderFighters.DrawHalcon(), count);
-            StageRun.Open(hero, stage, terms: JsonSerializer.Serialize(terms));
-            call.Db.Execute($"UPDATE plunder_grant SET paid_side = {side} WHERE account = {hero.Account}");
+            return new PlunderTerms(own.Guild, side, attacks, day.Start, PlunderFighters.DrawHalcon(), count);
+        });
+        if (!run.IsRepeated)
             PlunderFighters.Enlist(service, hero.Account, own.Guild);
-        }
 
+        var terms = run.Promised<PlunderTerms>();
         return new Reply(new Row { ["PlunderRank"] = own.ShownRank, ["GuildPlunderPoint"] = own.Points })
             .Table(ledger.RowOf(KQ_ResourceType.Plunder_key))
             .Table(new Row
             {
-                ["GoodsType"] = KQ_ShopGoodsType.UpgradeStone_fire + (terms!.Halcon - KQ_ResourceType.fire_halcon),
+                ["GoodsType"] = KQ_ShopGoodsType.UpgradeStone_fire + (terms.Halcon - KQ_ResourceType.fire_halcon),
                 ["Count"] = terms.Count,
             });
     }
@@ -120,11 +115,7 @@ public static class PlunderCalls
         var hero = Hero.HeldBy(call);
         var ledger = call.LedgerOf(hero.Account);
         if (StageRun.Of(hero) is { Stage.a_eType: KQ_StageType.plunder } run)
-        {
-            PlunderFighters.PayOwed(call.Service, hero.Account, ledger);
-            run.EndUncounted();
-        }
-
+            run.End(ledger, result: null, pay: () => PlunderFighters.PayOwed(call.Service, hero.Account, ledger));
         return new Reply().Table(ledger.ChangedResources);
     }
 

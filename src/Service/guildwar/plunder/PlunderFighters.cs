@@ -1,5 +1,3 @@
-using System.Text.Json;
-
 namespace Orvane.Service;
 
 /// <summary>What a plunder run has been granted and promised.</summary>
@@ -10,7 +8,7 @@ internal sealed record PlunderTerms(int Guild, int Side, bool Attacks, DateTime 
     /// <summary>Of the account's open run, if that is a plunder of today for the guild that he is still in.</summary>
     public static PlunderTerms? Of(LocalService service, long account) =>
         StageRun.Of(service, account) is { Stage.a_eType: KQ_StageType.plunder } run
-        && JsonSerializer.Deserialize<PlunderTerms>(run.Terms) is { } terms
+        && run.Promised<PlunderTerms>() is var terms
         && terms.Day == PlunderDays.Running(service)?.Start && Service.Guild.Of(service, account)?.Id == terms.Guild
             ? terms
             : null;

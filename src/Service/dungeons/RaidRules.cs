@@ -1,0 +1,53 @@
+using static Orvane.Game.KQ_ResourceType;
+
+namespace Orvane.Service;
+
+/// <summary>The raider draws one of the cards that his stage offers, and has companions whom he can pay to rise again.</summary>
+[RulesFor(KQ_StageType.raid)]
+internal sealed class RaidRules : RunRules
+{
+    private const int RevivalOdinShort = -10;
+    private const int RevivalPrice = 100;
+
+    protected override KQ_MissionConditionType? Attempt => KQ_MissionConditionType.raid_try;
+
+    [Answers(KQ_API.kq_bot_rivival)]
+    public static Reply ReviveCompanion(WebCall call)
+    {
+        long account = Account.HeldBy(call).Serial;
+        Refusal.Unless(StageRun.Of(call.Service, account) is { Stage.a_eType: KQ_StageType.raid });
+        var ledger = call.LedgerOf(account);
+        ledger.Charge(odin, RevivalPrice, RevivalOdinShort);
+        return new Reply().Table(ledger.ChangedResources);
+    }
+
+    protected override List<Price> PriceOf(RunOrder order, Ledger ledger) => [new(raid_key, 1, KeyShort)];
+
+    protected override Spoils Promise(RunOrder order)
+    {
+        var card = Tab(order, KQ_ShopTabType.raid, order.Stage.a_iMission).FirstOrDefault(row => row.Draw == order.Rate)
+            ?? throw new Refusal();
+        var pool = KQ_GlobalChartMGR.a_inst.GetRows<KQ_ItemData>(KQ_ChartType.Item)
+            .Where(row => row.a_iSetGroup > 0 && order.Hero.Record.CheckClassCode(row.a_iClassCode))
+            .Where(row => KindOf(row.a_eEquipPartID) == KQ_RaidRewardSlotCtrl.KindOf(card.Id))
+            .ToList();
+        var prizes = Prize.Of(order.Hero.Service, card.Draw);
+        var pieces = Enumerable.Range(0, card.Rank)
+            .Select(_ => Items.Make(pool[Chance.Range(0, pool.Count)], Prize.Among(prizes).Grade!.Value));
+        return new([], [.. pieces.Select(piece => Items.RowOf(piece).Node.ToString())]);
+    }
+
+    protected override void OnWon(StageRun run, Ledger ledger)
+    {
+        if (run.Stage.a_iMission >= (int)KQ_RaidStageDifficulty.hard)
+            ledger.Send(new Mail("text_key_mail_raid_reward", (KQ_ResourceType)603, 1));
+    }
+
+    private static KQ_RaidRewardKindType KindOf(KQ_EquipPart part) => part switch
+    {
+        KQ_EquipPart.weapon => KQ_RaidRewardKindType.weapon,
+        KQ_EquipPart.shoulder or KQ_EquipPart.gauntlet => KQ_RaidRewardKindType.subweapon,
+        KQ_EquipPart.amulet or KQ_EquipPart.earring or KQ_EquipPart.ring => KQ_RaidRewardKindType.accessories,
+        _ => KQ_RaidRewardKindType.armor,
+    };
+}

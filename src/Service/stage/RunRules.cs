@@ -1,0 +1,88 @@
+using System.Reflection;
+
+namespace Orvane.Service;
+
+/// <summary>
+/// What one kind of stage decides about the runs that a hero pays for and fights alone: what a start costs and promises, and what it
+/// counts for. The rest is done for it: whoever hears no answer and asks again pays once, the potions are taken, and a victory brings what
+/// was promised, once.
+/// </summary>
+internal abstract class RunRules
+{
+    protected const int KeyShort = -30;
+    protected const int OdinShort = -50;
+
+    private static readonly Dictionary<object, RunRules> Modes = (
+        from type in typeof(RunRules).Assembly.GetTypes()
+        where type.IsSubclassOf(typeof(RunRules))
+        from mark in type.GetCustomAttributes<RulesForAttribute>()
+        select (mark.Subject, (RunRules)Activator.CreateInstance(type)!)).ToDictionary();
+
+    /// <summary>The deed for which missions count a start.</summary>
+    protected virtual KQ_MissionConditionType? Attempt => null;
+
+    [Answers(KQ_API.kq_pve_stage_start)]
+    public static Reply Start(WebCall call)
+    {
+        var hero = Hero.HeldBy(call);
+        var stage = StageRun.RowOf(call.Int("iStageID"));
+        Refusal.Unless(stage != null && Modes.ContainsKey(stage.a_eType)
+            && StageRecords.HasCleared(hero, stage.a_vRequired) && StageRecords.HasCleared(hero, stage.a_vPrev));
+
+        var (rules, ledger) = (Modes[stage.a_eType], call.LedgerOf(hero.Account));
+        var order = new RunOrder(hero, stage) { Rate = call.Int("iRate"), IsFree = rules.IsFree(call, hero, stage) };
+        var run = StageRun.Start(ledger, order, rules.PriceOf(order, ledger), () => rules.Promise(order));
+        if (!run.IsRepeated && rules.Attempt is { } deed)
+            Missions.Count(call.Db, hero.Account, deed);
+
+        var spoils = run.Promised<Spoils>();
+        return new Reply(new Row { ["lEXP"] = hero.Experience, ["Repeat"] = run.IsRepeated })
+            .Table(ledger.ChangedResources)
+            .Table(spoils.Pieces.Select(piece => new Row(JsonNode.Parse(piece)!)))
+            .Table(spoils.Goods.Select(share => new Row { ["GoodsType"] = share.Kind, ["Count"] = share.Count }));
+    }
+
+    /// <summary>Without a run it is no error: the window reports again after a retry that was refused.</summary>
+    [Answers(KQ_API.kq_pve_stage_result)]
+    public static Reply Finish(WebCall call)
+    {
+        var hero = Hero.HeldBy(call);
+        if (StageRun.Of(hero, call.Int("iStageID")) is not { } run || !Modes.TryGetValue(run.Stage.a_eType, out var rules))
+            return new Reply().Table().Table().Table();
+
+        var (ledger, won) = (call.LedgerOf(hero.Account), call.Byte("btSuccess") != 0);
+        var record = run.End(ledger, won ? KQ_StageResult.Perfect : KQ_StageResult.Failed, call.Int("iUsePotionCount"), () =>
+        {
+            if (won)
+            {
+                run.Promised<Spoils>().PayTo(hero, ledger);
+                rules.OnWon(run, ledger);
+            }
+        });
+        return new Reply().Table(ledger.ChangedResources).Table(record!).Table(ledger.GrantedItems);
+    }
+
+    protected virtual bool IsFree(WebCall call, Hero hero, KQ_StageData stage) => false;
+
+    protected abstract List<Price> PriceOf(RunOrder order, Ledger ledger);
+
+    protected abstract Spoils Promise(RunOrder order);
+
+    /// <summary>For what a victory brings and counts for beyond what was promised.</summary>
+    protected virtual void OnWon(StageRun run, Ledger ledger) { }
+
+    protected static IEnumerable<ShopRow> Tab(RunOrder order, KQ_ShopTabType tab, int difficulty) =>
+        Catalogue.Rows(order.Hero.Service).Where(row => row.Tab == tab && row.Difficulty == difficulty);
+}
+
+/// <summary>What a run has been promised. A piece is the text of its row.</summary>
+internal sealed record Spoils(List<Share> Goods, List<string> Pieces)
+{
+    public void PayTo(Hero hero, Ledger ledger)
+    {
+        Goods.ForEach(share => ledger.Pay(KQ_ResourceData.GetResourceType(share.Kind), share.Count));
+        Pieces.ForEach(piece => ledger.Grant(hero, Items.FromRow(JsonNode.Parse(piece)!)!));
+    }
+}
+
+internal sealed record Share(KQ_ShopGoodsType Kind, int Count);

@@ -1,0 +1,73 @@
+using System.Text.Json;
+
+namespace Orvane.Service;
+
+/// <summary>One line of what a start costs.</summary>
+/// <param name="WhenShort">How whoever has less is refused.</param>
+public sealed record Price(KQ_ResourceType Type, long Amount, int WhenShort = Refusal.Plain);
+
+/// <summary>What a hero asks for when he starts a run. The same again, before anything came of it, is the same start.</summary>
+public sealed record RunOrder(Hero Hero, KQ_StageData Stage)
+{
+    /// <summary>The repetitions of a sweep; 0 for a run that is played.</summary>
+    public int Sweeps { get; init; }
+
+    /// <summary>A lesson.</summary>
+    public bool IsFree { get; init; }
+
+    /// <summary>How many times the reward, or which of several.</summary>
+    public int Rate { get; init; }
+
+    /// <summary>Whom he takes along, or against whom he fights.</summary>
+    public string With { get; init; } = "";
+
+    internal string Choice => $"{Rate} {With}";
+}
+
+public sealed partial class StageRun
+{
+    private static readonly TimeSpan LongestDoubt = TimeSpan.FromMinutes(5);
+
+    /// <summary>Its player was never told that he had paid, and has asked again. He gets what he was promised, for nothing.</summary>
+    public bool IsRepeated { get; private set; }
+
+    /// <summary>Charges the price and opens the run, unless the hero has paid for the same just now.</summary>
+    /// <param name="price">Without any, as for a field, every start begins anew.</param>
+    /// <param name="promise">Draws what the run will need to be paid. It is kept, and read with <see cref="Promised"/>.</param>
+    public static StageRun Start(Ledger ledger, RunOrder order, List<Price> price, Func<object>? promise = null)
+    {
+        // The reply tells what he has left also when it takes nothing.
+        var paid = price.Count > 0 ? Unheard(order) : null;
+        foreach (var line in price)
+            ledger.Charge(line.Type, paid == null ? line.Amount : 0, line.WhenShort);
+        if (paid != null)
+            return paid;
+
+        string terms = promise == null ? "" : JsonSerializer.Serialize(promise());
+        return Open(order.Hero, order.Stage, order.Sweeps, terms: terms, free: order.IsFree, choice: order.Choice);
+    }
+
+    public T Promised<T>() => JsonSerializer.Deserialize<T>(Terms)!;
+
+    /// <summary>Takes along what has been paid for besides the start.</summary>
+    public void Equip(Boosts boosts, string terms)
+    {
+        (Boosts, Terms) = (boosts, terms);
+        Db.Execute(
+            $"""
+            UPDATE stage_run
+            SET (gold_boosts, exp_boosts, item_boosts, terms) = ({boosts.Gold}, {boosts.Experience}, {boosts.Items}, {terms})
+            WHERE account = {Hero.Account}
+            """);
+    }
+
+    // So new and so untouched that its player may not know of it.
+    private static StageRun? Unheard(RunOrder order)
+    {
+        if (Of(order.Hero, order.Stage.a_iID) is not { PaidGold: 0, PaidExperience: 0 } run || run.Sweeps != order.Sweeps
+            || run.IsFree != order.IsFree || run.choice != order.Choice || order.Hero.Service.Now - run.Started >= LongestDoubt)
+            return null;
+        run.IsRepeated = true;
+        return run;
+    }
+}

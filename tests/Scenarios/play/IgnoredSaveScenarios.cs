@@ -1,0 +1,43 @@
+using Orvane.Service;
+using static Orvane.Wire.KQ_API;
+
+namespace Orvane.Scenarios;
+
+public sealed class IgnoredSaveScenarios : SharedStage
+{
+    [Theory]
+    [InlineData(0)]
+    [InlineData(2)]
+    public void What_drops_in_the_next_channel_is_kept_though_the_save_of_the_last_one_was_ignored(int iFaults)
+    {
+        var ada = Enter(Hero("Ada"));
+        long id = IdOf(ada);
+        int had = Stored();
+        DropOne(ada);
+
+        Scenario.Switches.Fail(kq_begin_update, Fault.Refused, iFaults);
+        var left = ada.Stage;
+        ada.Room.SendCS_CHANGEGROUP_REQ(2, Trial, 0);
+        ada.WaitFor(
+            () =>
+            {
+                if (ada.CanTap("Ignore"))
+                    ada.Tap("Ignore");
+                return !left.Exists();
+            },
+            3000);
+        ada.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bOBJReady: true, a_bGameStarted: true }, Player.FramesToAScene);
+        DropOne(ada);
+
+        Assert.Equal(had + 2, Stored());
+
+        int Stored() => Scenario.InService(service => Service.Hero.Current(service, id)!.Record.a_vITEMs.Count);
+    }
+
+    private static void DropOne(Player player)
+    {
+        player.Stage.a_vMainChar!.AddDropITEM(player.Stage.a_vStageDB!.a_vStageData!.a_vDropGroup!);
+        player.Step();
+        player.WaitFor(() => player.Stage.a_vGamePanel!.a_dicSavePacket.Count == 0);
+    }
+}

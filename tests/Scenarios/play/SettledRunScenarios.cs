@@ -1,0 +1,31 @@
+using Orvane.Service;
+using static Orvane.Wire.KQ_API;
+
+namespace Orvane.Scenarios;
+
+public sealed class SettledRunScenarios : SharedStage
+{
+    [Fact]
+    public void A_room_that_is_lost_as_the_player_leaves_pays_the_stay_once()
+    {
+        var ada = Enter(Hero("Ada"));
+        ada.WaitFor(() => Monsters(ada).Count == 5 && ada.CanTap("pause"));
+        var (id, gold) = (IdOf(ada), ada.Account.a_lGold);
+        ada.Account.GetCharacterDB()!.AddGold(300);
+        ada.Back();
+        ada.WaitFor(() => ada.CanTap("exit"));
+        Scenario.Switches.Fail(kq_mission_update, Fault.Refused, 2);
+        ada.Tap("exit");
+        ada.WaitFor(() => ada.CanTap("Ignore"), 3000);
+
+        // What has cut off the call cuts off the room, too.
+        Scenario.Service.Rooms.Drop(type: GROUP_TYPE.GAME_ROOM);
+        ada.WaitFor(() => !ada.IsOnline(GROUP_TYPE.GAME_ROOM));
+        ada.WaitFor(() => ada.IsOnline(GROUP_TYPE.GAME_ROOM), 3000);
+        ada.Pass(62);
+        ada.Tap("Ignore");
+        ada.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_SquareUI, Player.FramesToAScene);
+
+        Assert.Equal(gold + 300, Scenario.InService(service => new Ledger(service, id, "").Amount(KQ_ResourceType.gold)));
+    }
+}
