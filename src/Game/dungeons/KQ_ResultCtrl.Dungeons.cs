@@ -69,15 +69,17 @@ public partial class KQ_ResultCtrl : ILiveView
     private void GoOn(eSuccessGroups eButton, int iRate)
     {
         var bNext = eButton == eSuccessGroups.btt_next_stage;
+        if ((bNext ? m_vStageData?.a_vNext : m_vStageData) is not { } vRow)
+            return;
+
         if (KQ_UIBase.IsRestartDue)
             GotoStartUI();
-        else if (Account.GetResources(Mode.Price) <= 0)
+        else if (!Account.CanPay(vRow, iRate))
         {
             Callback?[] vHome = [CreateEventDelegate(this, nameof(ReturnTown))];
             Stage.OrNone()?.MessageBox(KQ_MBType.OneButton, Localization.Get("text_key_ui_need_kaya_key"), [m_strOkKEY], [vHome, vHome]);
         }
-        else if (GetSuccessUI(eButton).OrNone()?.Get<KQ_StageCtrl>().OrNone() is { } vNode
-            && (bNext ? m_vStageData?.a_vNext : m_vStageData) is { } vRow)
+        else if (GetSuccessUI(eButton).OrNone()?.Get<KQ_StageCtrl>().OrNone() is { } vNode)
         {
             var onStarted = CreateEventDelegate(this, nameof(DoSelectFloor), vNode, bNext);
             Close(Account.DoAPI_PVE_STAGE_START(vRow.a_iID, KQ_ShopGoodsType.item, iRate, false, onStarted));

@@ -56,14 +56,12 @@ public partial class KQ_AccountCtrl
     public IEnumerator DoAPI_GUILD_TERRITORY_JOIN(
         int iStageID, bool bOdin, long lMemberID1, long lMemberID2, long lMemberID3, long lMemberID4, long lMemberID5, Callback? onFinish)
     {
-        if (GetCharacterDB() is not { } vCharacter)
-            yield break;
-
-        vCharacter.m_vStageAddRewards.Clear();
-        vCharacter.m_vStageITEMs.Clear();
-        yield return APIUpdate(
-            API_GUILD_TERRITORY_JOIN, onFinish, m_strGameDB, Device.Current.Id, m_lSerialNO, vCharacter.a_lSerialNO, iStageID,
-            bOdin ? 1 : 0, lMemberID1, lMemberID2, lMemberID3, lMemberID4, lMemberID5);
+        if (GetCharacterDB() is { } vCharacter)
+        {
+            yield return StartRun(
+                API_GUILD_TERRITORY_JOIN, onFinish, vCharacter, iStageID, 0,
+                bOdin ? 1 : 0, lMemberID1, lMemberID2, lMemberID3, lMemberID4, lMemberID5);
+        }
     }
 
     /// <summary><paramref name="onFinish"/> runs only once the service has closed the battle.</summary>
@@ -72,14 +70,8 @@ public partial class KQ_AccountCtrl
         if (GetCharacterDB() is not { } vCharacter)
             yield break;
 
-        if (!vCharacter.m_bStageSettled)
-        {
-            yield return CatchUp();
-            yield return APIUpdate(
-                API_GUILD_TERRITORY_RESULT, null, m_strGameDB, Device.Current.Id, m_lSerialNO, vCharacter.a_lSerialNO, iStageID,
-                a_btSelectedTerritoryID, unchecked((int)lTerritoryPoint), m_iUsePotionCount);
-        }
-
+        yield return EndRun(
+            API_GUILD_TERRITORY_RESULT, vCharacter, iStageID, a_btSelectedTerritoryID, unchecked((int)lTerritoryPoint), m_iUsePotionCount);
         if (vCharacter.m_bStageSettled)
             yield return DoAPI_MISSIONS_UPDATE(onFinish);
     }
@@ -157,7 +149,7 @@ public partial class KQ_AccountCtrl
                 return;
 
             KQ_MissionMGR.a_inst.ProgressMission();
-            (m_iUsePotionCount, GetCharacterDB()!.m_bStageSettled) = (0, true);
+            m_iUsePotionCount = 0;
         });
 
     private KQ_GuildTerritoryMapData[] ReadTerritories(JsonNode vReply)

@@ -13,6 +13,8 @@ internal sealed partial class AdventureMode : StageMode
 
     public override KQ_ResourceType Price => KQ_ResourceType.adv_point;
 
+    public override long PriceOf(KQ_StageData vRow) => vRow.a_lUseAdventurePoint;
+
     public override KQ_ContentsMoveNPCType Keeper => KQ_ContentsMoveNPCType.adventure;
 
     public override byte BonusTarget => 1;
@@ -44,7 +46,7 @@ internal sealed partial class AdventureMode : StageMode
     public override void ShowDefeat(KQ_ResultCtrl vWindow, KQ_StageData vRow)
     {
         base.ShowDefeat(vWindow, vRow);
-        var bCanGoBack = vRow.a_vPrev != null && Account.a_lAdventurePoint >= vRow.a_lUseAdventurePoint;
+        var bCanGoBack = vRow.a_vPrev != null && Account.CanPay(vRow.a_vPrev);
         vWindow.Show(bCanGoBack ? Fail.btt_prev_stage_enable : Fail.btt_prev_stage_disable);
     }
 

@@ -227,8 +227,8 @@ public class KQ_DayDungeonCtrl : DungeonMenu
 
     public void OnLoadScene() => m_vStageCtrl.LoadScene();
 
-    private static bool TakesKey(KQ_ElementType eElement) =>
-        eElement == TodayElement && Account.GetResources(KQ_ResourceType.daily_key) > 0;
+    private bool TakesKey(KQ_ElementType eElement) =>
+        eElement == TodayElement && GetStage(eElement) is { } vStage && Account.CanPay(vStage, m_iMagnification);
 
     private KQ_StageData? GetStage(KQ_ElementType eElement) => StagesOf(KQ_StageType.daily)
         .Find(vRow => vRow.a_eDifficulty == m_eDifficulty && vRow.a_iAddRewardID == (int)GetShopGoodsType(eElement));

@@ -110,7 +110,7 @@ public class KQ_RaidPrepareCtrl : DungeonMenu
             Tell(Localization.Get("text_key_ui_warning_item_raid"));
         else if (Array.Exists(m_vSLOTs, vSlot => vSlot.IsEmpty))
             Tell(Localization.Get("text_key_ui_warning_insert_raid"));
-        else if (Account.GetResources(KQ_ResourceType.raid_key) <= 0)
+        else if (!Account.CanPay(vStage, m_vSelectReward.a_iGambleGroupID))
             Tell(Localization.Get(NeedKeyKey));
         else
         {

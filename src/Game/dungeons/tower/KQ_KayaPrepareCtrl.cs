@@ -69,11 +69,14 @@ public class KQ_KayaPrepareCtrl : DungeonMenu
 
     public void OnClick_InsertDungeon()
     {
-        if (Account.GetResources(KQ_ResourceType.kaya_key) <= 0)
+        if (CurrentStage is not { } vFloor)
+            return;
+
+        if (!Account.CanPay(vFloor, iRate: 1))
             Tell(Localization.Get(NeedKeyKey));
         else if (m_iCurrentLevel > m_iCurrentClear + 1)
             Tell(Localization.Get("text_key_previous_stage_noclear"));
-        else if (CurrentStage is { } vFloor)
+        else
             StartOnce(vFloor, Account.DoAPI_PVE_STAGE_START(vFloor.a_iID, KQ_ShopGoodsType.item, 1, false, new(this, nameof(OnLoadScene))));
     }
 

@@ -13,10 +13,7 @@ public partial class KQ_AccountCtrl
         if (GetCharacterDB() is not { } vHero)
             yield break;
 
-        vHero.a_vStageAddRewards.Clear();
-        yield return APIUpdate(
-            API_GUILD_PLUNDER_START, null, m_strGameDB, Device.Current.Id, m_lSerialNO, vHero.a_lSerialNO, iStageID,
-            bOdin ? 1 : 0, bAttack ? 1 : 0);
+        yield return StartRun(API_GUILD_PLUNDER_START, null, vHero, iStageID, 0, bOdin ? 1 : 0, bAttack ? 1 : 0);
         var bFailed = m_bAPIResultFail;
         while (m_vPlunderRefusal.Exists())
             yield return null;

@@ -91,6 +91,16 @@ public partial class KQ_CharacterDB
     /// <summary>A stage can be started once it or the one before it has been cleared.</summary>
     public bool MayStart(KQ_StageData vStage) => HasCleared(vStage) || vStage.a_vPrev == null || HasCleared(vStage.a_vPrev);
 
+    /// <summary>Forgets what the last run was promised and has brought, before the next is paid for.</summary>
+    public void ForgetRun()
+    {
+        m_vStageITEMs.Clear();
+        m_vStageItemRates.Clear();
+        m_vStageAddRewards.Clear();
+        m_vStageGOLDs.Clear();
+        m_vStageEXPs.Clear();
+    }
+
     /// <summary>Forgets the earnings of the last run before a stage starts.</summary>
     public override void ResetSTAGE(int iStageID)
     {

@@ -11,6 +11,9 @@ internal abstract partial class StageMode
     /// <summary>The key that entering takes, of which one holds so many at most; <c>count</c> where it costs gold or nothing.</summary>
     public virtual KQ_ResourceType Price => KQ_ResourceType.count;
 
+    /// <summary>How much of that a run takes.</summary>
+    public virtual long PriceOf(KQ_StageData vRow) => Price == KQ_ResourceType.count ? 0 : 1;
+
     /// <summary>The drops of the floor or battle before stay in the hero's hands.</summary>
     public virtual bool CarriesDrops => false;
 

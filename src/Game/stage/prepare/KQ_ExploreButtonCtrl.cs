@@ -67,7 +67,7 @@ public class KQ_ExploreButtonCtrl : KQ_Component
 
         if (!m_vStageDB!.IsCleared)
             Tell("text_key_Auto_Repeat_stage");
-        else if (Account.a_lAdventurePoint < m_vStageDB.a_vStageData!.a_lUseAdventurePoint)
+        else if (!Account.CanPay(m_vStageDB.a_vStageData!))
             vUI.OfferAdventurePoints(null);
         else
             vUI.OpenSuppressionAutoSellSetPopupUI(KQ_CallLocaleType.Prepare,

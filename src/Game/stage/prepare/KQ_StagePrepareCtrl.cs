@@ -205,7 +205,7 @@ public partial class KQ_StagePrepareCtrl : KQ_Component, ILiveView
     public void CheckAdventurePoint()
     {
         if (Stage is { } vStage)
-            m_vNoneActivePointBtn.OrNone()?.SetActive(Account.a_lAdventurePoint < vStage.a_lUseAdventurePoint && m_vCHAR!.MayStart(vStage));
+            m_vNoneActivePointBtn.OrNone()?.SetActive(!Account.CanPay(vStage) && m_vCHAR!.MayStart(vStage));
     }
 
     public void NoneAdventurePoint() => Map.OrNone()?.OfferAdventurePoints(null);

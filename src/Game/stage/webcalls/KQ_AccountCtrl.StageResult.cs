@@ -37,15 +37,7 @@ public partial class KQ_AccountCtrl
             m_bAPI_PVE_STAGE_RESULT = true;
             try
             {
-                if (!vCharacter.m_bStageSettled)
-                {
-                    yield return CatchUp();
-                    yield return APIUpdate(
-                        STEP.API_PVE_STAGE_RESULT, null, m_strGameDB, Device.Current.Id, m_lSerialNO, vCharacter.a_lSerialNO, iStageID,
-                        bSuccess ? 1 : 0, m_iUsePotionCount, 0L);
-                    vCharacter.m_bStageSettled = WasAccepted;
-                }
-
+                yield return EndRun(STEP.API_PVE_STAGE_RESULT, vCharacter, iStageID, bSuccess ? 1 : 0, m_iUsePotionCount, 0L);
                 vCharacter.m_iRevEXP = 0;
                 if (vCharacter.m_bStageSettled && onFinish != null)
                     yield return DoAPI_MISSIONS_UPDATE(onFinish);
@@ -152,13 +144,6 @@ public partial class KQ_AccountCtrl
                 m_bAPI_STAGE_RESULT = false;
             }
         }
-    }
-
-    /// <summary>A request that went unanswered during a run must not cost what the run has earned.</summary>
-    private IEnumerator CatchUp()
-    {
-        if (!m_bDBSync)
-            yield return Load(null);
     }
 
     private IEnumerator ReportItems(KQ_CharacterDB vCharacter, RunReport vRun)

@@ -18,8 +18,6 @@ public partial class KQ_AccountCtrl
     // The answer to an earlier request for the same start was lost, and that one has been paid and counted.
     private bool m_bRepeatedStart;
 
-    private bool WasAccepted => m_bDBSync && !m_bAPIResultFail;
-
     /// <summary><paramref name="onFinish"/> runs only when the run may begin.</summary>
     /// <param name="iSuppBoost">The repetitions of a sweep; 0 for a run that is played.</param>
     public IEnumerator DoAPI_STAGE_START(
@@ -29,11 +27,6 @@ public partial class KQ_AccountCtrl
         if (GetCharacterDB() is not { } vCharacter)
             yield break;
 
-        vCharacter.m_vStageItemRates.Clear();
-        vCharacter.m_vStageGOLDs.Clear();
-        vCharacter.m_vStageEXPs.Clear();
-        ForgetUsedBoosts();
-
         var fCopies = 1 + (bItemBoost ? KQ_GlobalChartMGR.a_inst.GetData<KQ_BoostData>(KQ_ChartType.Boost, ItemBoostID)?.a_fRate ?? 0 : 0);
         var iDrops = (int)(fCopies * ((vCharacter.GetStageDB(iStageID)?.a_vStageData?.a_iDropMAX ?? 0) * Math.Max(1, iSuppBoost)));
         if (iDrops > 0 && vCharacter.IsFullInventory(iDrops))
@@ -42,8 +35,8 @@ public partial class KQ_AccountCtrl
             yield break;
         }
 
-        yield return APIUpdate(
-            STEP.API_STAGE_START, onFinish, m_strGameDB, Device.Current.Id, m_lSerialNO, vCharacter.a_lSerialNO, iStageID,
+        yield return StartRun(
+            STEP.API_STAGE_START, onFinish, vCharacter, iStageID, iSuppBoost,
             bGoldBoost ? 1 : 0, bEXPBoost ? 1 : 0, bItemBoost ? 1 : 0, iSuppBoost, iHPCost, iAPCost, iDPCost, bTutorial ? 1 : 0);
     }
 
@@ -69,12 +62,8 @@ public partial class KQ_AccountCtrl
             yield break;
         }
 
-        vCharacter.m_vStageITEMs.Clear();
-        vCharacter.m_vStageItemRates.Clear();
-        vCharacter.m_vStageAddRewards.Clear();
-        yield return APIUpdate(
-            STEP.API_PVE_STAGE_START, null, m_strGameDB, Device.Current.Id, m_lSerialNO, vCharacter.a_lSerialNO, iStageID, (int)eType,
-            iRate, bTutorial ? 1 : 0);
+        yield return StartRun(
+            STEP.API_PVE_STAGE_START, null, vCharacter, iStageID, iRate, (int)eType, iRate, bTutorial ? 1 : 0);
         if (onFinish == null || !WasAccepted)
             yield break;
 

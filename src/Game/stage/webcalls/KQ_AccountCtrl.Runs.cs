@@ -1,0 +1,47 @@
+namespace Orvane.Game;
+
+// What all starts and all ends of a run have in common.
+public partial class KQ_AccountCtrl
+{
+    // The start that was sent last, while nobody knows whether the service has taken its price.
+    private (int StageID, int Rate) m_vUnheardStart;
+
+    private bool WasAccepted => m_bDBSync && !m_bAPIResultFail;
+
+    /// <summary>Nothing for a start that may have been paid for unheard: the service knows, and takes no price twice.</summary>
+    /// <param name="iRate">What is chosen, as the start will say it.</param>
+    public long PriceOf(KQ_StageData vRow, int iRate = 0) =>
+        m_vUnheardStart == (vRow.a_iID, iRate) ? 0 : StageMode.Of(vRow).PriceOf(vRow);
+
+    public bool CanPay(KQ_StageData vRow, int iRate = 0) => GetResources(StageMode.Of(vRow).Price) >= PriceOf(vRow, iRate);
+
+    /// <summary>Asks for a run, in place of the last one and all that it has brought.</summary>
+    private IEnumerator StartRun(STEP eSTEP, Callback? onFinish, KQ_CharacterDB vHero, int iStageID, int iRate, params object?[] vOrder)
+    {
+        vHero.ForgetRun();
+        ForgetUsedBoosts();
+        var bWasInSync = m_bDBSync;
+        yield return APIUpdate(
+            eSTEP, onFinish, [m_strGameDB, Device.Current.Id, m_lSerialNO, vHero.a_lSerialNO, iStageID, .. vOrder]);
+        if (bWasInSync)
+            m_vUnheardStart = m_bDBSync ? default : (iStageID, iRate);
+    }
+
+    /// <summary>Reports how a run has ended, once. One that goes unheard stays open, and is reported by the next way out.</summary>
+    private IEnumerator EndRun(STEP eSTEP, KQ_CharacterDB vHero, int iStageID, params object?[] vResult)
+    {
+        if (vHero.m_bStageSettled)
+            yield break;
+
+        yield return CatchUp();
+        yield return APIUpdate(eSTEP, null, [m_strGameDB, Device.Current.Id, m_lSerialNO, vHero.a_lSerialNO, iStageID, .. vResult]);
+        vHero.m_bStageSettled |= WasAccepted;
+    }
+
+    /// <summary>A request that went unanswered during a run must not cost what the run has earned.</summary>
+    private IEnumerator CatchUp()
+    {
+        if (!m_bDBSync)
+            yield return Load(null);
+    }
+}

@@ -1,0 +1,34 @@
+using Orvane.Service;
+using static Orvane.Game.KQ_ResourceType;
+
+namespace Orvane.Scenarios;
+
+public sealed class AnotherRunScenarios : SharedStage
+{
+    [Theory]
+    [InlineData(false, 0)]
+    [InlineData(true, 46)]
+    public void Another_run_whose_start_went_unheard_costs_one_key_and_is_paid_only_when_it_is_won(bool wins, int paid)
+    {
+        var player = Scenario.StartInTown(level: 14).OpenContent("kaya", "tower_of_kaya_prepare_popup").CloseHelp("kaya.html");
+        player.Enters(4000001, () => player.Press(Key.Enter)).Pass(1);
+        if (wins)
+            player.Win();
+        else
+        {
+            player.Stage.a_vMainChar!.SetHP(0);
+            player.Stage.a_vMainChar.Start(player.Stage.a_vMainChar.OnDIE());
+            player.WaitAndTap("giveUp");
+        }
+
+        Scenario.Switches.Fail(KQ_API.kq_pve_stage_start, Fault.Lost, 2);
+        player.WaitAndTap("againFloor");
+        player.Answer("text_key_error_connect", "text_key_ui_ignore");
+        player.WaitAndTap("againFloor");
+        player.Answer("text_key_error_dbsync", "text_key_ui_continue");
+        player.WaitFor(player.Account.IsSyncAPI);
+        player.Enters(4000001, () => player.WaitAndTap("againFloor"));
+
+        Assert.Equal((1, paid), (player.Account.GetResources(kaya_key), player.Account.GetResources(ancient_bless)));
+    }
+}
