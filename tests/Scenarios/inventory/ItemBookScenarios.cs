@@ -126,6 +126,22 @@ public sealed class ItemBookScenarios : IDisposable
     }
 
     [Fact]
+    public void The_package_view_leads_to_both_variants_of_a_set()
+    {
+        player = scenario.StartHero("ui_scene_skill", level: 20);
+        KQ_ItemAtlasUI.a_eAtlasType = KQ_AtlasType.package;
+        player.GoTo(KQ_Constant.m_strSceneItemAtlas);
+        var seen = new HashSet<int>();
+        for (int page = 0; page < 40; page++)
+        {
+            player.Press(Key.Right);
+            seen.Add(Weapon.a_vItemData!.a_iID);
+        }
+
+        Assert.Equal(40, seen.Count);
+    }
+
+    [Fact]
     public void The_materials_box_lists_what_is_held_by_tab()
     {
         player = scenario.StartHero(KQ_Constant.m_strSceneInven, level: 2, prepare: (hero, ledger) =>

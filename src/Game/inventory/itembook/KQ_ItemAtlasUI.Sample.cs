@@ -26,8 +26,9 @@ public partial class KQ_ItemAtlasUI
     [Needed] public Label m_vGroupExplain = null!;
     [Needed] public Sprite[] m_vSetMarks = [];
 
-    /// <summary>The package view's lines: the set's name, what it gives, its ancient bonus, and whether that is the hero's.</summary>
-    [Needed] public Label m_vPackageName = null!, m_vItemExplain = null!, m_vAncientEffect = null!, m_vCurrentAncientforce = null!;
+    /// <summary>The package view's lines: the set, its variant, what it gives, its ancient bonus, and whether that is the hero's.</summary>
+    [Needed] public Label m_vPackageName = null!, m_vPackageVariant = null!, m_vItemExplain = null!, m_vAncientEffect = null!,
+        m_vCurrentAncientforce = null!;
 
     /// <summary>Pulses behind the mark of the hero's own set.</summary>
     [Needed] public SceneObject m_vCurrentAncientforceEffect = null!;
@@ -228,6 +229,7 @@ public partial class KQ_ItemAtlasUI
         string strGroup = Localization.Get(Texts.a_strNameSetKey);
         string strCategory = Localization.Get(m_strCategoryKEYs[(int)m_eCurrentSelectCategory - 1]);
         ResetFormatKEY(m_vPackageName, Texts.a_strNameSetKey);
+        ResetFormatKEY(m_vPackageVariant, VariantKey);
         ResetFormatKEY(
             m_vItemExplain, "text_key_ui_setshop_information_format", strGroup,
             new LocalText(KQ_FormulaData.GetStatTypename(Texts.a_eSetStat1)),

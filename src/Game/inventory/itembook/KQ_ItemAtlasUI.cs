@@ -73,13 +73,12 @@ public partial class KQ_ItemAtlasUI : KQ_UIBaseEx, ISetPickerScreen
 
     private static int PageCount => m_strCategoryKEYs.Count * GroupCount * SetsInAGroup;
 
-    /// <summary>A package is both variants of a set.</summary>
-    private static int Leaf => IsPackage ? SetsInAGroup : 1;
-
     private int Page => (((int)m_eCurrentSelectCategory - 1) * GroupCount + m_iCurrentSelectGroup) * SetsInAGroup + m_iCurrentSelectSet;
 
     /// <summary>The first class's row, which has the texts of all three.</summary>
     private KQ_ItemGroupData Texts => GroupRow(0, m_iCurrentSelectGroup);
+
+    private string VariantKey => m_iCurrentSelectSet == 0 ? Texts.a_strSetElementKey1 : Texts.a_strSetElementKey2;
 
     public void PickSET()
     {
@@ -87,9 +86,9 @@ public partial class KQ_ItemAtlasUI : KQ_UIBaseEx, ISetPickerScreen
         ShowSet();
     }
 
-    public void CategoryLeftButtonUpdate() => TurnTo(Page + PageCount - Leaf);
+    public void CategoryLeftButtonUpdate() => TurnTo(Page + PageCount - 1);
 
-    public void CategoryRightButtonUpdate() => TurnTo(Page + Leaf);
+    public void CategoryRightButtonUpdate() => TurnTo(Page + 1);
 
     public void OnClickCategoryGroupSet(SceneObject? vOBJ, KQ_IndexCtrl? vCtrl)
     {
@@ -192,7 +191,7 @@ public partial class KQ_ItemAtlasUI : KQ_UIBaseEx, ISetPickerScreen
     {
         ResetFormatKEY(m_vCategoryName, m_strCategoryKEYs[(int)m_eCurrentSelectCategory - 1]);
         ResetFormatKEY(m_vGroupName, Texts.a_strNameSetKey);
-        ResetFormatKEY(m_vSetName, m_iCurrentSelectSet == 0 ? Texts.a_strSetElementKey1 : Texts.a_strSetElementKey2);
+        ResetFormatKEY(m_vSetName, VariantKey);
         ResetFormatKEY(m_vPage, "text_key_ui_format_val_per_val", Page + 1, PageCount);
         GetUseItem();
         EquipItem();
