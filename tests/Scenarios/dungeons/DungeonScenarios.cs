@@ -32,6 +32,8 @@ public sealed class DungeonScenarios : IDisposable
         player.WaitForText("24 ~ 36");
         player.Picture("daily_chosen");
         player.WaitAndTap("hard");
+        player.WaitForText("(4-12) first.");
+        player.Picture("daily_locked");
         player.WaitAndTap("dailyStart");
         player.Agree("first.");
         player.WaitAndTap("easy");

@@ -23,6 +23,12 @@ public class KQ_DayDungeonCtrl : DungeonMenu
     public SceneObject?[]? m_vKings;
     /// <summary>By difficulty.</summary>
     public Button[] m_vDifficultyButtons = [];
+    /// <summary>By difficulty: shown while a stage must be cleared for it.</summary>
+    public SceneObject?[]? m_vDifficultyLocks;
+    /// <summary>Shown while the chosen difficulty is locked, with what opens it.</summary>
+    [Needed] public SceneObject m_vLock = null!;
+    [Needed] public Label m_vLockText = null!;
+    [Needed] public Button m_vStart = null!;
     /// <summary>By element, in its chooser.</summary>
     public Label?[]? m_vElementOdinCount;
     /// <summary>By element, in its chooser.</summary>
@@ -254,8 +260,21 @@ public class KQ_DayDungeonCtrl : DungeonMenu
     private void SetDifficultyButton()
     {
         foreach (var (i, vButton) in m_vDifficultyButtons.Index())
+        {
             vButton.Chosen = i == (int)m_eDifficulty;
+            m_vDifficultyLocks.At(i).OrNone()?.SetActive(LockedBy((KQ_Difficulty)i) != null);
+        }
+
+        var vRequired = LockedBy(m_eDifficulty);
+        m_vLock.SetActive(vRequired != null);
+        m_vStart.Invite(vRequired == null);
+        if (vRequired != null)
+            StageLock.Tell(m_vLockText, vRequired);
     }
+
+    /// <summary>The kings of a difficulty wait for the same stage.</summary>
+    private static KQ_StageData? LockedBy(KQ_Difficulty eDifficulty) =>
+        StagesOf(KQ_StageType.daily).Find(vRow => vRow.a_eDifficulty == eDifficulty && !IsOpen(vRow))?.a_vRequired;
 
     private void InitOrigin()
     {

@@ -31,6 +31,11 @@ public partial class KQ_StagePrepareCtrl : KQ_Component, ILiveView
     /// <summary>Shown while the stage before has not been cleared.</summary>
     public SceneObject?[]? m_vStageStartLock;
 
+    /// <summary>Which stage that is.</summary>
+    [Needed] public Label m_vStageLockText = null!;
+
+    [Needed] public Button m_vStart = null!;
+
     /// <summary>Tells how a hero grows stronger.</summary>
     public SceneObject? m_vLinkPopup;
 
@@ -160,8 +165,13 @@ public partial class KQ_StagePrepareCtrl : KQ_Component, ILiveView
     /// <summary>Locks the start while the stage before is still to be cleared.</summary>
     public void CheckNextStage()
     {
+        var bLocked = Stage is { } vStage && !m_vCHAR!.MayStart(vStage);
         foreach (var vLock in m_vStageStartLock ?? [])
-            vLock.OrNone()?.SetActive(Stage is { } vStage && !m_vCHAR!.MayStart(vStage));
+            vLock.OrNone()?.SetActive(bLocked);
+
+        m_vStart.Invite(!bLocked);
+        if (bLocked)
+            StageLock.Tell(m_vStageLockText, Stage!.a_vPrev!);
     }
 
     public void ResetSuppressionCondition() =>
