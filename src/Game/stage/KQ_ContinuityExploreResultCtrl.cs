@@ -16,6 +16,9 @@ public class KQ_ContinuityExploreResultCtrl : KQ_SimpleComp
     /// <summary>The places that the shown grades fill, in order.</summary>
     [Needed] public SceneObject[] m_vResultGradeTransform = [];
 
+    /// <summary>The pieces themselves, the best first.</summary>
+    [Needed] public ListView m_vItems = null!;
+
     /// <summary>Says that no item was found.</summary>
     public SceneObject? m_vNoItems;
 
@@ -43,6 +46,8 @@ public class KQ_ContinuityExploreResultCtrl : KQ_SimpleComp
 
         m_vBottomButton.OrNone()?.SetActive(true);
         ResetGrade();
+        m_vItems.Show([.. vReward.m_vItems.OrderByDescending(vItem => vItem.a_eGrade)], (KQ_ItemCtrl vSlot, KQ_ItemBase vItem) =>
+            KQ_AcquisitionITEM.ShowDrop(vSlot, vItem, bMarkSold: true));
         SetReward(0, vReward.m_lExp, vReward.m_lBonusExp);
         SetReward(1, vReward.m_lGold, vReward.m_lBonusGold);
         if (KQ_ResMGR.a_inst.a_iSuppressionAutoSellCode == KQ_ResMGR.AutoSellOff)

@@ -5,6 +5,9 @@ public sealed class KQ_ContinuityReward
 {
     public readonly int[] m_iGradeCount = new int[8];
 
+    /// <summary>All that was found, also what was sold at once.</summary>
+    public readonly List<KQ_ItemBase> m_vItems = [];
+
     public long m_lExp;
     public long m_lBonusExp;
     public long m_lGold;
@@ -22,6 +25,9 @@ public sealed class KQ_ContinuityReward
         m_lBonusExp += vHero.a_lBonusEXP;
         m_lItemSellGold += lSold;
         foreach (var vItem in vDrops)
+        {
             m_iGradeCount[(int)vItem.a_eGrade]++;
+            m_vItems.Add(vItem);
+        }
     }
 }

@@ -165,6 +165,7 @@ public sealed class WorldMapScenarios : IDisposable
         var player = Prepare(OnMap(level: 3, (_, ledger) => ledger.Charge(adv_point, 58)), 6);
         player.Picture("locked");
         Assert.False(player.CanTap("sweepOne") || player.Shows("Explore:"));
+        Assert.Equal((true, "secondary"), (player.Shows("Clear The Burnt Mill (1-5) first."), player.Widget("start").Get<Button>()!.Style));
         Told(player, "start", "Clear the previous stage first.");
 
         player.Back();
@@ -356,6 +357,8 @@ public sealed class WorldMapScenarios : IDisposable
         player.WaitAndTap("No");
         player.WaitForText("Repeat finished");
         player.Picture("summary");
+        int found = KQ_AccountMGR.a_inst.a_vContinuityReward!.m_iGradeCount.Sum();
+        Assert.Equal(found, player.Widget("popup_continuity_result_info").FindAll<KQ_ItemCtrl>().Count());
         Assert.Equal(2, scenario.Switches.CountOf(KQ_API.kq_stage_result));
 
         // What two sweeps of this stage pay.

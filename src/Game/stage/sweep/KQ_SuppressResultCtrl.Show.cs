@@ -193,9 +193,14 @@ public class KQ_AcquisitionITEM : KQ_Component
             if (Screen?.AddItem<KQ_ItemCtrl>(ItemSlot, m_vListGrid.Owner).OrNone() is not { } vSlot)
                 continue;
 
-            vSlot.ResetITEM(vItem, KQ_InventoryIconType.small, true);
-            vSlot.a_vAutoSell = bMarkSold && KQ_ResMGR.a_inst.IsAutoSellItem(vItem);
+            ShowDrop(vSlot, vItem, bMarkSold);
         }
+    }
+
+    internal static void ShowDrop(KQ_ItemCtrl vSlot, KQ_ItemBase vItem, bool bMarkSold)
+    {
+        vSlot.ResetITEM(vItem, KQ_InventoryIconType.small, true);
+        vSlot.a_vAutoSell = bMarkSold && KQ_ResMGR.a_inst.IsAutoSellItem(vItem);
     }
 
     private void ShowGain(E_ValueLabels eLabel, int iBase, int iBonus)
