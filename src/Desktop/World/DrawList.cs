@@ -5,7 +5,8 @@ namespace Orvane.Desktop;
 /// <summary>
 /// One call to the graphics card: triangles, their look, where their bones begin in the list's columns, and how large the whole is.
 /// </summary>
-internal readonly record struct MeshDraw(Geometry Geometry, Material Material, MeshFeatures Features, int FirstColumn, float Metres);
+internal readonly record struct MeshDraw(
+    Geometry Geometry, Material Material, MeshFeatures Features, int FirstColumn, float Metres, Dye? Dye);
 
 /// <summary>Which part of a camera's view is drawn; see <see cref="Camera.LiveRange"/>.</summary>
 internal enum Subjects
@@ -136,7 +137,7 @@ internal sealed class DrawList(bool isSoftware)
     private void AddSkin(SkinView skin, Mesh mesh)
     {
         var features = MeshFeatures.Skinned | (mesh.BlendsManyBones ? MeshFeatures.FourBones : 0);
-        var placed = new MeshDraw { Features = features, FirstColumn = BeginColumns() };
+        var placed = new MeshDraw { Features = features, FirstColumn = BeginColumns(), Dye = skin.Dye };
         var root = skin.RootBone.OrNone() ?? skin.Owner;
         var bounds = skin.LocalBounds.Size == Vector3.Zero ? Box3.Empty : skin.LocalBounds.Transformed(root.WorldMatrix);
         float scale = 0;

@@ -256,7 +256,7 @@ public sealed unsafe partial class WorldRenderer : IDisposable
                 gl.FrontFace((draw.Features & MeshFeatures.Mirrored) == 0 ? Gl.Clockwise : Gl.CounterClockwise);
             }
 
-            if (switches || draw.Material != before.Material)
+            if (switches || draw.Material != before.Material || draw.Dye != before.Dye)
                 Dress(program!, draw);
             if (draw.FirstColumn != boundColumn)
                 bones.Bind(boundColumn = draw.FirstColumn);
@@ -289,7 +289,9 @@ public sealed unsafe partial class WorldRenderer : IDisposable
             material.Colour.ToVector(),
             (material.FlashColour.ToVector() * 1.4f) with { W = flash },
             new Vector4(material.Dissolved, rim, material[MaterialNumber.Glow], material[MaterialNumber.Grain]),
-            new Vector4(material[MaterialNumber.ScrollU], material[MaterialNumber.ScrollV], covers, 0));
+            new Vector4(material[MaterialNumber.ScrollU], material[MaterialNumber.ScrollV], covers, draw.Dye == null ? 0 : 1),
+            draw.Dye?.Cloth.ToVector() ?? default,
+            draw.Dye?.Plate.ToVector() ?? default);
     }
 
     private void DrawSky(Camera camera)

@@ -1,5 +1,8 @@
 namespace Orvane.Engine;
 
+/// <summary>The colours that a figure's clothes are dyed with: cloth, gems and blades the first, plates the second.</summary>
+public sealed record Dye(Colour Cloth, Colour Plate);
+
 /// <summary>Shows a mesh.</summary>
 public abstract class View : Listed<View>
 {
@@ -16,6 +19,9 @@ public abstract class View : Listed<View>
         get => materials ?? Mesh.OrNone()?.Materials ?? [];
         set => materials = value;
     }
+
+    /// <summary>Whatever its materials are, a mesh with a skin takes these colours where it was made to.</summary>
+    public Dye? Dye { get; set; }
 
     /// <summary>Whether the sun throws its shadow.</summary>
     public bool CastsShadow { get; set; } = true;

@@ -100,6 +100,7 @@ public partial class KQ_CharacterCtrl
         ResetMeshPart(
             (byte)vRow.a_eMeshPartID, bAwakened ? vRow.a_strMeshPack2 : vRow.a_strMeshPack,
             [vChemiFX.OrNone()?.Get<KQ_MeshPartsCtrl>(), vGradeFX.OrNone()?.Get<KQ_MeshPartsCtrl>()]);
+        DyePart(vRow.a_eMeshPartID, SetDyes.Of(vRow));
     }
 
     /// <summary>A costume always shows, even on a part that another one hides.</summary>
@@ -112,6 +113,7 @@ public partial class KQ_CharacterCtrl
         ClearGradeFX(m_vGradeOBJs, vRow.a_eMeshPartID);
         vPart.SetActive(true);
         ResetMeshPart((byte)vRow.a_eMeshPartID, vRow.a_strMeshPack, null);
+        DyePart(vRow.a_eMeshPartID, null);
     }
 
     /// <summary>Replaces the living effect of the item's part with the one of that grade, if there is one.</summary>
@@ -163,6 +165,8 @@ public partial class KQ_CharacterCtrl
             vLooks.ResetMaterials(0);
         }
     }
+
+    private void DyePart(KQ_MeshPart ePart, Dye? vDye) => m_vMeshParts.At((int)ePart).OrNone()?.Get<View>().OrNone()?.Dye = vDye;
 
     private void HideChemiFXs()
     {

@@ -17,7 +17,8 @@ internal abstract class Hero
         new(0x1E7C9C, 0xD4DCE8, Paint.Glowing(0x58B8E0, 0.25f), Palette.Silver, 0x1C2C5C, Paint.Glowing(0x40E0E8, 0.5f));
 
     private static readonly Palette Awakened =
-        new(Palette.Ivory, Palette.Ivory, Paint.Glowing(0xF0C060, 0.35f), Palette.Gold, 0x281830, Paint.Glowing(0xFF7018, 0.9f));
+        new Palette(Palette.Ivory, Palette.Ivory, Paint.Glowing(0xF0C060, 0.35f), Palette.Gold, 0x281830, Paint.Glowing(0xFF7018, 0.9f))
+            .Dyeable;
 
     protected abstract string Name { get; }
 
@@ -60,10 +61,11 @@ internal abstract class Hero
         }
 
         Shape[] Tiers(Action<Tailor, int, Palette> model) =>
-            [.. Palettes.Select((palette, i) => Cut(cutter => model(cutter, i + 1, palette)))];
+            [.. Palettes.Select((palette, i) => Cut(cutter => model(cutter, i + 1, i == 0 ? palette : palette.Dyeable)))];
         figure.Parts["weapon"] =
         [
-            .. Tiers(Weapon), Cut(cutter => Weapon(cutter, 2, Festival)), Cut(cutter => Weapon(cutter, 3, Royal)), Cut(AwakenedWeapon),
+            .. Tiers((cutter, tier, palette) => Weapon(cutter, tier, palette.Forged)),
+            Cut(cutter => Weapon(cutter, 2, Festival)), Cut(cutter => Weapon(cutter, 3, Royal)), Cut(AwakenedWeapon),
             Cut(cutter => Weapon(cutter, WinterWeaponTier, Winter)),
         ];
         figure.Parts["armor"] = [.. Tiers(Armour), Cut(FestivalGarb), Cut(RoyalGarb), Cut(WinterGarb)];

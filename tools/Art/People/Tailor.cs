@@ -11,6 +11,15 @@ internal sealed record Palette(Paint Cloth, Paint Under, Paint Metal, Paint Trim
     public static readonly Paint Wood = 0x7A4E2E;
 
     public Paint Lining => Cloth * 0.95f;
+
+    /// <summary>The same, with marks for the dyes of the ancient sets; see _SURFACE in content/MODELS.md.</summary>
+    public Palette Dyeable => this with
+    {
+        Cloth = Cloth with { Sway = 1 }, Glow = Glow with { Sway = 1 }, Metal = Metal with { Sway = 0.5f },
+    };
+
+    /// <summary>For a weapon, whose blade takes the colour of the cloth.</summary>
+    public Palette Forged => this with { Metal = Metal with { Sway = Cloth.Sway } };
 }
 
 /// <summary>

@@ -1,5 +1,5 @@
 // What one material asks for; laid out like LookUniforms.
-uniform vec4 look[4];
+uniform vec4 look[6];
 
 #define TINT look[0]
 #define FLASH look[1]
@@ -9,6 +9,9 @@ uniform vec4 look[4];
 #define GRAIN look[2].w
 #define SCROLL look[3].xy
 #define COVERS look[3].z
+#define DYED look[3].w
+#define CLOTH_DYE look[4].rgb
+#define PLATE_DYE look[5].rgb
 
 vec3 lamps(vec3 world, vec3 normal) {
     vec3 sum = vec3(0.0);

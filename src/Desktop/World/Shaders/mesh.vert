@@ -46,6 +46,12 @@ void main() {
     float glow = 0.0;
 #else
     vec3 paint = color.rgb * TINT.rgb;
+#ifdef SKINNED
+    // Skinned meshes don't sway: there the value says what takes the dye. Folds and edges keep their shade.
+    vec3 dye = surface.w > 0.75 ? CLOTH_DYE : PLATE_DYE;
+    float fold = dot(color.rgb, vec3(0.35, 0.45, 0.2)) * (surface.w > 0.75 ? 2.8 : 2.2);
+    paint = mix(paint, dye * min(fold, 1.7), DYED * step(0.25, surface.w));
+#endif
     float glow = max(surface.z, GLOW);
 #endif
     vec4 fog = fogAt(world);
