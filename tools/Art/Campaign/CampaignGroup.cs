@@ -39,6 +39,9 @@ internal sealed class CampaignGroup : ArtGroup
     private static string Place(Clearing clearing, float above = 0) =>
         FormattableString.Invariant($"{clearing.Middle.X:0} {clearing.Level + above:0.##} {clearing.Middle.Y:0}");
 
+    private static string Facing(Plot plot) => FormattableString.Invariant(
+        $"""position="{plot.Middle.X:0.##} {plot.Level:0.##} {plot.Middle.Y:0.##}" rotation="0 {plot.Bearing:0} 0" """).TrimEnd();
+
     private static void WriteSetting(ArtOutput output, string name, string scenery, Way way, Look look)
     {
         output.Write($"templates/Prefabs/Places/{name}.xml", Setting(name, scenery, way, look));
@@ -58,13 +61,14 @@ internal sealed class CampaignGroup : ArtGroup
                       SkyFill="#{Mix(look.Fill, 0xB0BCE4, 0.45f):X6}" GroundFill="#{Mix(look.Fog, 0x787078, 0.7f):X6}"
                       Fog="#{look.Fog:X6}" FogStart="15" FogEnd="{look.Sight}" Sky="#{look.Sky:X6}" Clouds="0.12" />
           <SceneMusic piece="music_{(way.Place == "fields" ? "fight" : way.Place)}" />
-          <use id="land" template="Prefabs/Places/{scenery}_land" />
+          <use id="land" template="Prefabs/Places/{scenery}{(way.Legs is [] ? "_siege" : "")}_land" />
           <use template="Prefabs/Places/{scenery}_lamps" />
           {string.Join("\n  ", way.Clearings.Select(clearing =>
               $"""<use template="Prefabs/Weather/{look.Weather}" position="{Place(clearing)}" />"""))}
           {string.Join("\n  ", (way.Legs is [] ? [] : way.Clearings).Select(clearing =>
               $"""<model name="emblem" src="models/ways/emblem_{look.Emblem}" position="{Place(clearing, above: Trail.Inlay)}" """
               + $"""scale="{(clearing == way.Clearings[^1] ? "1.7" : "1.3")}" />"""))}
+          {string.Join("\n  ", way.Plots.Select(plot => $"""<use template="Prefabs/Places/landmark_{look.Landmark}" {Facing(plot)} />"""))}
         </object>
 
         """);

@@ -12,12 +12,14 @@ internal readonly record struct Words(string English, string Korean)
     public Words With(Words value) => new(English.Replace("{0}", value.English), Korean.Replace("{0}", value.Korean));
 }
 
-/// <summary>A chapter's light, weather and sign. The sight is where the fog ends, in metres.</summary>
-internal sealed record Look(int Sun, float Strength, int Fill, int Fog, int Sky, float Sight, string Weather, string Emblem)
+/// <summary>A chapter's light, weather, sign and landmark. The sight is where the fog ends, in metres.</summary>
+internal sealed record Look(
+    int Sun, float Strength, int Fill, int Fog, int Sky, float Sight, string Weather, string Emblem, string Landmark)
 {
     public static Look Of(XElement look) => new(
         Colour(look, "sun"), (float)look.Attribute("strength")!, Colour(look, "fill"), Colour(look, "fog"), Colour(look, "sky"),
-        (float)look.Attribute("sight")!, look.Attribute("weather")!.Value, look.Attribute("emblem")!.Value);
+        (float)look.Attribute("sight")!, look.Attribute("weather")!.Value, look.Attribute("emblem")!.Value,
+        look.Attribute("landmark")!.Value);
 
     public static int Colour(XElement look, string name) => Convert.ToInt32(look.Attribute(name)!.Value[1..], 16);
 }

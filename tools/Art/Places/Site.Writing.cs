@@ -24,6 +24,22 @@ internal sealed partial class Site
             $"templates/Prefabs/Places/{name}_lamps.xml", new XElement("object", new XAttribute("name", "lamps"), lamps).ToString());
     }
 
+    /// <summary>Writes the land template once more, under another name, with a piece of its ground taken out.</summary>
+    public void WriteLand(ArtOutput output, string landName, Polygon without)
+    {
+        walkable.Block(without);
+        output.Write($"templates/Prefabs/Places/{landName}.xml", Land().ToString());
+    }
+
+    /// <summary>Writes what was built as one thing, which other places set up as the template Prefabs/Places/NAME.</summary>
+    public void WriteThing(ArtOutput output)
+    {
+        BakeOpenness(new Occlusion(built), built, reach: 1.1f, ground: 0);
+        output.Write($"models/places/{name}.glb", Model().ToBytes());
+        output.Write($"templates/Prefabs/Places/{name}.xml",
+            new XElement("object", new XAttribute("name", name), Scenery(), fittings, lamps).ToString());
+    }
+
     // Looked for a little off the surface: a corner that is buried in its neighbour would blacken the whole face.
     private static void BakeOpenness(Occlusion occlusion, Shape shape, float reach, float ground = float.NegativeInfinity)
     {
@@ -116,12 +132,15 @@ internal sealed partial class Site
     {
         var polygons = walkable.ReachedFrom(Start)
             .Select(piece => string.Join(", ", piece.Corners.Select(corner => Text(corner.Lifted(Level(corner))))));
-        var movers = moving.Select(part => new XElement("node", new XAttribute("name", part.Prop.Name), part.Mover));
         return new XElement(
             "object",
             new XAttribute("name", "land"),
             new XElement("NavSurface", new XAttribute("Polygons", string.Join("; ", polygons))),
-            new XElement("model", new XAttribute("name", "model"), new XAttribute("src", $"models/places/{name}"), movers),
+            Scenery(),
             fittings);
     }
+
+    private XElement Scenery() => new(
+        "model", new XAttribute("name", "model"), new XAttribute("src", $"models/places/{name}"),
+        moving.Select(part => new XElement("node", new XAttribute("name", part.Prop.Name), part.Mover)));
 }

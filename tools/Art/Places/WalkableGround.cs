@@ -16,6 +16,8 @@ internal sealed class WalkableGround(Polygon outline)
     /// <summary>Ground that is kept although no way may lead to it yet.</summary>
     public void Add(Polygon island) => islands.Add(island);
 
+    public void Block(Polygon footprint) => footprints.Add(footprint);
+
     /// <summary>Takes out the box round these triangles, turned by the bearing; for round things its corners are given back.</summary>
     public void Block(ReadOnlySpan<Corner> triangles, float floor, float bearing)
     {

@@ -21,6 +21,7 @@ internal sealed class Trail
     public Trail(string name, Way way, Country country)
     {
         (this.way, this.country) = (way, country);
+        taken.AddRange(way.Plots.Select(plot => (plot.Middle, Plot.Radius)));
         reach = way.Clearings.Select(clearing => Vector2.Abs(clearing.Middle)).Aggregate(Vector2.Max) + new Vector2(17);
 
         // A chapter's own land is also laid out anew.
@@ -71,11 +72,16 @@ internal sealed class Trail
         return site;
     }
 
-    /// <summary>Puts something beside a clearing, so far beyond its edge and facing it. Nothing grows within that room.</summary>
+    /// <summary>
+    /// Puts something beside a clearing, so far beyond its edge and facing it, unless the landmark stands there. Nothing grows within
+    /// that room.
+    /// </summary>
     public void Stand(int clearing, float bearing, float beyond, Action model, float room = 2, float scale = 1, float turn = 0)
     {
         var from = way.Clearings[clearing];
         var spot = from.Middle + Polar(bearing, from.Radius + beyond);
+        if (Array.Exists(way.Plots, plot => plot.Outside(spot) < room * 0.6f))
+            return;
         taken.Add((spot, room));
         site.At(spot.Lifted(Height(spot)), bearing + turn, model, scale);
     }
@@ -127,15 +133,18 @@ internal sealed class Trail
         if (country.IsIslands)
             open = MathF.Max(open, Ramp(2, 3.6f, off - Noise(spot, 4, 5) * 2) * Ramp(0.56f, 0.48f, Noise(spot, 11, 6) * Ramp(4, 8, off)));
         float shore = float.Lerp(0.5f, 1.3f, Ramp(3.5f, 6, Vector2.Distance(spot, way.Drop)));
-        return open * Ramp(shore, shore + 1.2f, off);
+        return open * Ramp(shore, shore + 1.2f, off) * Ramp(0, 1.4f, OffPlots(spot));
     }
+
+    private float OffPlots(Vector2 spot) => way.Plots.Select(plot => plot.Outside(spot)).Append(float.MaxValue).Min();
 
     private float Height(Vector2 spot)
     {
         float off = OffWay(spot);
         if (IsAloft)
             return off < 1 ? way.LevelAt(spot) : Terrace(spot) - country.Depth;
-        float hills = Noise(spot, 5, 2) * 0.9f * Ramp(1.5f, 5, off) + Noise(spot, 16, 3) * 4 * Ramp(9, 36, off);
+        float hills = (Noise(spot, 5, 2) * 0.9f * Ramp(1.5f, 5, off) + Noise(spot, 16, 3) * 4 * Ramp(9, 36, off))
+            * Ramp(-0.5f, 2, OffPlots(spot));
         float level = Terrace(spot) + Land.Level - (country.IsBuilt ? Land.Bed : 0.02f);
         return float.Lerp(level + hills, -country.Depth - 0.7f, Gulf(spot));
     }
@@ -212,10 +221,13 @@ internal sealed class Trail
 
         if (IsAloft)
             Pedestal(clearing);
+        foreach (var plot in IsAloft ? way.Plots.Where(plot => plot.Clearing == clearing) : [])
+            Pedestal(new(plot.Middle, Plot.Radius - 1.2f, 0));
         foreach (float bearing in country.IsBuilt ? Around(8) : [])
         {
             var edge = middle + Polar(bearing, clearing.Radius);
-            if (Vector2.Distance(edge, way.Drop) > 1 && way.Legs.All(leg => leg.Outside(edge) > 1))
+            if (Vector2.Distance(edge, way.Drop) > 1 && way.Legs.All(leg => leg.Outside(edge) > 1)
+                && !Array.Exists(way.Plots, plot => plot.Clearing == clearing && plot.Bearing == bearing))
                 site.At((edge + Polar(bearing, 0.8f)).Lifted(0), bearing, () => Parapet((clearing.Radius + 0.8f) * 0.828f, bearing));
         }
     }

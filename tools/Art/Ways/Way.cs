@@ -73,6 +73,23 @@ internal sealed record Leg(float Bearing, float Length, float Rise = 0, bool IsB
         new(At(from, -half), At(to, -half), At(to, half), At(from, half));
 }
 
+/// <summary>Level ground beside a clearing, on which the chapter's landmark stands and faces the fight.</summary>
+internal sealed record Plot(Clearing Clearing, float Bearing, float Beyond = 2.7f)
+{
+    public const float Radius = 3.2f;
+
+    public Vector2 Middle => Clearing.Middle + Polar(Bearing, Clearing.Radius + Beyond);
+
+    /// <summary>What a figure's middle keeps out of, where the plot lies on walkable ground.</summary>
+    public Polygon Footprint => new(At(-3.1f, -2), At(-3.1f, 2), At(3.1f, 2), At(3.1f, -2));
+
+    public float Level => Clearing.Level;
+
+    public float Outside(Vector2 spot) => Vector2.Distance(Middle, spot) - Radius;
+
+    private Vector2 At(float across, float along) => Middle + Polar(Bearing + 90, across) + Polar(Bearing, along);
+}
+
 /// <summary>The ground plan of a route, which its scenery and its levels share. No leg leads south, towards the camera.</summary>
 internal sealed class Way
 {
@@ -116,9 +133,17 @@ internal sealed class Way
         Clearings = [.. clearings.Select(clearing => clearing with { Middle = clearing.Middle - centre, Level = clearing.Level - lowest })];
         Legs = [.. legs.Zip(Clearings, (leg, from) =>
             leg with { From = from.Middle + Polar(leg.Bearing, from.Radius), Level = from.Level })];
+        var gulf = Drop + Polar(drop, 4.5f);
+        Plot first = new float[] { 0, -45, 45, -90 }.Except([legs[0].Bearing]).Select(bearing => new Plot(Clearings[0], bearing))
+            .First(plot => plot.Outside(gulf) > 7);
+        Plots = place == "fields" && letter == "" ? [first] : [first, new Plot(Clearings[^1], 0)];
     }
 
-    private Way(string place) => (Place, Name, Clearings, Legs) = (place, place, [new(default, 12, 0, IsBare: true)], []);
+    private Way(string place)
+    {
+        (Place, Name, Clearings, Legs) = (place, place, [new(default, 12, 0, IsBare: true)], []);
+        Plots = [new Plot(Clearings[0], -22, Beyond: 1)];
+    }
 
     public string Place { get; }
 
@@ -127,6 +152,12 @@ internal sealed class Way
     public Clearing[] Clearings { get; }
 
     public Leg[] Legs { get; }
+
+    /// <summary>
+    /// By the first clearing and by the last: what stands further off is above the follow camera's picture. The first chapter's walks end
+    /// at landmarks of their own.
+    /// </summary>
+    public Plot[] Plots { get; } = [];
 
     /// <summary>The edge of the second clearing over which monsters can be pushed.</summary>
     public float DropBearing { get; }
