@@ -77,7 +77,7 @@ public partial class KQ_MissionCtrl : KQ_SimpleComp, ILiveView
 
     public void Redraw() => ResetMISSION(m_vMission);
 
-    public void MarkToday(bool bToday) => m_vTodayIMG.OrNone()?.SetActive(bToday);
+    public void EnableTodayIMG(bool bToday) => m_vTodayIMG.OrNone()?.SetActive(bToday);
 
     public void EnableCompleteBTNTween()
     {

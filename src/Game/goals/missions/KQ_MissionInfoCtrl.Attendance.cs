@@ -47,7 +47,7 @@ public partial class KQ_MissionInfoCtrl
 
         m_vCurMissionCtrl = null;
         var vToday = m_vAttendList.FindLast(vDay => vDay.a_vMission!.a_bComplete);
-        m_vAttendList.ForEach(vDay => vDay.MarkToday(vDay == vToday));
+        m_vAttendList.ForEach(vDay => vDay.EnableTodayIMG(vDay == vToday));
         var iLeft = NewbieWeek - KQ_AccountCtrl.iNewbieElapsedDays;
         ResetFormatKEY(m_vTitle, bNewbie ? "text_key_ui_newbie_attend_check" : "text_key_ui_mission_attend_check");
         ResetFormatKEY(m_vNewbieDDay, iLeft > 0 ? "text_key_ui_newbie_attend_d_day" : "text_key_ui_newbie_attend_end_event", iLeft);

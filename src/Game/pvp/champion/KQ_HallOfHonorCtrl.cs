@@ -71,27 +71,22 @@ public class KQ_HallOfHonorCtrl : KQ_SimpleComp
     [Needed] public ListView m_vList = null!;
     [Needed] public KQ_HallOfHonorItemCtrl m_vMyInfo = null!;
 
-    // What is shown, and what has been asked for. The answer does not say which of the two lists it is.
-    private KQ_HallOfHonorCategoryType m_eCurrCategory = count, m_eAsked;
+    // What was asked for last, and what is shown until that has come. The answer does not say which of the two lists it is.
+    private KQ_HallOfHonorCategoryType m_eCurrCategory, m_eShown = count;
 
-    public void ResetCTRL() => DoRequestHallOfHonorList(accumulate);
+    public void ResetCTRL() => Show(accumulate);
 
     /// <summary>Of two categories, the one before is also the next.</summary>
-    public void DoCategoryChange() => DoRequestHallOfHonorList(m_eCurrCategory == accumulate ? duration : accumulate);
+    public void DoCategoryChange() => Show(m_eShown == accumulate ? duration : accumulate);
 
-    /// <summary>The list that is shown keeps its heading until the other one has come.</summary>
-    public void DoRequestHallOfHonorList(KQ_HallOfHonorCategoryType eCategory)
-    {
-        m_eAsked = eCategory;
-        KQ_UIBase.a_vCurrentUI.OrNone()?.StartLocked(
-            Account.DoAPI_LOAD_HALL_OF_HONOR(eCategory, CreateEventDelegate(this, nameof(OnHallOfHonorListResponse))));
-    }
+    public void DoRequestHallOfHonorList() => KQ_UIBase.a_vCurrentUI.OrNone()?.StartLocked(
+        Account.DoAPI_LOAD_HALL_OF_HONOR(m_eCurrCategory, CreateEventDelegate(this, nameof(OnHallOfHonorListResponse))));
 
     public void OnHallOfHonorListResponse(KQ_HallOfHonorData vMyDATA, KQ_HallOfHonorData[] vDATAs)
     {
-        m_eCurrCategory = m_eAsked;
-        ResetLocalizeKEY(m_vCategoryName, m_strCategoryKEYs[(int)m_eCurrCategory]);
-        ResetLocalizeKEY(m_vCategoryExplain, m_strRankingCategoryExplainKEYs[(int)m_eCurrCategory]);
+        m_eShown = m_eCurrCategory;
+        ResetLocalizeKEY(m_vCategoryName, m_strCategoryKEYs[(int)m_eShown]);
+        ResetLocalizeKEY(m_vCategoryExplain, m_strRankingCategoryExplainKEYs[(int)m_eShown]);
         m_vMyInfo.Owner.SetActive(true);
         m_vMyInfo.ResetCTRL(m_eCurrCategory, vMyDATA);
         OnResponseHallOfHonorList(vDATAs);
@@ -102,6 +97,12 @@ public class KQ_HallOfHonorCtrl : KQ_SimpleComp
         var eCategory = m_eCurrCategory;
         m_vList.Show(vDATAs, (KQ_HallOfHonorItemCtrl vRow, KQ_HallOfHonorData vDATA) => vRow.ResetCTRL(eCategory, vDATA));
         m_vList.Scroll.ResetToStart();
+    }
+
+    private void Show(KQ_HallOfHonorCategoryType eCategory)
+    {
+        m_eCurrCategory = eCategory;
+        DoRequestHallOfHonorList();
     }
 }
 

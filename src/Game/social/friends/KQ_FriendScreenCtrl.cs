@@ -90,20 +90,30 @@ public class KQ_FriendScreenCtrl : KQ_SimpleComp, ILiveView
 
     public void Redraw()
     {
+        UpdateMenuInfo();
+        UpdateReceiveFriendInfo();
+        if (m_iNews != Account.a_iFriendNews)
+            LoadNews();
+    }
+
+    public void UpdateMenuInfo()
+    {
         var vSorted = m_vFriendItemList?.Order(Comparer<KQ_FriendRequestResponse>.Create(CompareFriend));
         Draw(m_vGameFriendListGrid, vSorted, KQ_FriendMenuType.MENU_FRIEND);
         ResetFormatKEY(m_vGameFriendListFriendCountLabel, "text_key_friend_max_count", m_vFriendItemList?.Count ?? 0);
         m_vGiftAll.SetActive(m_vFriendItemList?.Count > 0);
         ResetWealth(m_vFriendshipLabel, Account.a_iFriendshipPoint);
+    }
 
+    /// <summary>The page of requests and recommendations.</summary>
+    public void UpdateReceiveFriendInfo()
+    {
         var bReceived = a_eMakeFriendTab == KQ_MakeFriendTabType.kq_accept;
         Draw(m_vMakeGameFriendRightGrid, m_vRecommendationFriendList, KQ_FriendMenuType.MENU_INVITE_FRIEND_RIGHT);
         Draw(
             m_vMakeGameFriendLeftGrid, m_vSentFriendItemList,
             bReceived ? KQ_FriendMenuType.MENU_INVITE_FRIEND_LEFT_ACCEPT : KQ_FriendMenuType.MENU_INVITE_FRIEND_LEFT_REQ);
         ResetFormatKEY(m_vMakeGameFriendCountLabel, "text_key_friend_max_count", m_vSentFriendItemList?.Count ?? 0);
-        if (m_iNews != Account.a_iFriendNews)
-            LoadNews();
     }
 
     public void OnClose() => ExecDelegate(a_vCloseDelegate);
