@@ -11,6 +11,9 @@ internal sealed class TextShaper : ITextMetrics, IDisposable
 {
     private const int MostRemembered = 4096;
 
+    /// <summary>More than any language puts on one letter. A pile of them would reach across the screen.</summary>
+    private const int MostAccents = 4;
+
     private readonly FontLibrary fonts = new();
     private readonly Buffer buffer = new();
     private readonly Dictionary<FontFace, Dictionary<string, ShapedGlyph[]>> shaped = [];
@@ -71,8 +74,12 @@ internal sealed class TextShaper : ITextMetrics, IDisposable
         var infos = buffer.GetGlyphInfoSpan();
         var places = buffer.GetGlyphPositionSpan();
         float unit = 1f / font.UnitsPerEm;
+        int accents = 0;
         for (int i = 0; i < infos.Length; i++)
         {
+            accents = i > 0 && infos[i].Cluster == infos[i - 1].Cluster && places[i].XAdvance == 0 ? accents + 1 : 0;
+            if (accents > MostAccents)
+                continue;
             var position = new Vector2(pen + places[i].XOffset * unit, places[i].YOffset * unit);
             glyphs.Add(new ShapedGlyph(font, (ushort)infos[i].Codepoint, (int)infos[i].Cluster, position, places[i].XAdvance * unit));
             pen += places[i].XAdvance * unit;

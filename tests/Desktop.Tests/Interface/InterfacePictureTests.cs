@@ -155,6 +155,13 @@ public sealed class InterfacePictureTests : IDisposable
         Assert.NotEqual(0, Lit(opened).Green);
     }
 
+    [Fact]
+    public void A_letter_with_a_pile_of_accents_stays_about_its_line()
+    {
+        using var picture = Draw($"""<label fontSize="40" text="e{new string('\u0301', 79)}" />""");
+        Assert.InRange(Lit(picture).Bounds.Height, 20, 120);
+    }
+
     /// <summary>The rectangle round all bright pixels, and the sum of all green.</summary>
     private static (Rect Bounds, float Green) Lit(Snapshot picture)
     {
