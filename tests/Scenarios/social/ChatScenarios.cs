@@ -182,6 +182,11 @@ public sealed class ChatScenarios : IDisposable
         bo.Pass(0.5f);
         bo.TapInRow("psst");
         bo.WaitFor(() => Lines(bo) is ["psst"]);
+        Assert.NotNull(bo.Seek("headroom"));
+        bo.Tap("leave");
+        bo.WaitForText("psst");
+        bo.Tap("allTab");
+        Assert.Null(bo.Seek("headroom"));
         Assert.Single(scenario.Restart(bo).ReturnToTown().Ask(() => KQ_ChattingMGR.a_inst.a_dicWHISPERROOMs));
     }
 

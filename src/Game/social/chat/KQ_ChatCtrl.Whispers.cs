@@ -230,9 +230,10 @@ public partial class KQ_ChatCtrl
 
     private void ShowPage(SceneObject vPage)
     {
+        // First, because the room above the lines goes with the bar only while both are in sight.
+        m_vWhisperTargetSet.SetActive(a_vSelcetWhisperRoom != null);
         foreach (var vOne in (ReadOnlySpan<SceneObject>)[m_vConversation, m_vPopupWhisperRoom, m_vPopupWhisperInvite])
             vOne.SetActive(vOne == vPage);
-        m_vWhisperTargetSet.SetActive(a_vSelcetWhisperRoom != null);
         m_vWhisperPrevList.SetActive(false);
         SendButtonSetting();
     }
