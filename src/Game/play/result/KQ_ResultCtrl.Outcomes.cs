@@ -46,7 +46,7 @@ public partial class KQ_ResultCtrl
 
     public void ActivePauseUI()
     {
-        ResetFormatKEY(m_vHeadline, "text_key_ui_result_paused");
+        ResetFormatKEY(m_vHeadline, PauseKey);
         Show(m_vPauseGroups);
         Emphasise();
         Hide(Line.public_notice);

@@ -86,6 +86,9 @@ public partial class KQ_ResultCtrl : KQ_Component
 
     private static StageMode Mode => KQ_UIBase.CurrentMode;
 
+    /// <summary>A fight with others goes on behind the window.</summary>
+    private static string PauseKey => KQ_UIBase.a_bCanUseNET ? "text_key_ui_result_ongoing" : "text_key_ui_result_paused";
+
     public bool HasWon => IsGraded && !m_bForfeited;
 
     private bool IsGraded => m_eResult < KQ_StageResult.Count;

@@ -43,7 +43,7 @@ public partial class KQ_ResultCtrl
     {
         OpenForTwo(bWin, bPause, Stage.OrNone()?.a_vMainChar);
         ShowDuel(
-            bPause ? "text_key_ui_result_paused" : bWin ? "text_key_arena_victory" : "text_key_arena_defeat",
+            bPause ? PauseKey : bWin ? "text_key_arena_victory" : "text_key_arena_defeat",
             bPause && KQ_UIBase.a_bCanUseNET ? "text_key_ui_result_goes_on" : "text_key_arena_duel_note");
         Switch(bPause, m_vArena.m_vResume, m_vArena.m_vLeave);
         Switch(!bPause, m_vArena.m_vExit);
