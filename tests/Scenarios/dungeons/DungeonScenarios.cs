@@ -62,7 +62,16 @@ public sealed class DungeonScenarios : IDisposable
         ChooseForAKey();
         scenario.Advance(TimeSpan.FromDays(1));
         player.WaitAndTap("dailyStart");
-        player.WaitForText("Enter for 20 Odin?");
+        player.Answer("Enter for 20 Odin?", "text_key_ui_cancel");
+
+        // The second rate is 20 Odin more than the way in, the third 40.
+        int spare = (int)player.Account.a_lOdin - 45;
+        scenario.InService(service => new Ledger(service, account, "test").Charge(odin, spare));
+        player.Run(player.Account.DoAPI_LOAD_RESOURCE(null));
+        player.WaitAndTap("dailyRate");
+        Assert.Equal(
+            [Theme.Colours["text1"], Theme.Colours["danger"]],
+            new[] { "fee2", "fee3" }.Select(fee => player.Widget(fee).Get<Label>()!.Colour));
 
         void ChooseForAKey()
         {

@@ -69,7 +69,9 @@ public class KQ_DayDungeonCtrl : DungeonMenu
     private IEnumerable<KQ_DayliShopData> Fees =>
         KQ_ShopMGR.a_inst.a_vDayliShopData.Where(vFee => vFee.a_btDifficulty == (int)m_eDifficulty);
 
-    private int NeedOdinCount => (TakesKey(a_eElement) ? 0 : m_vShop?.a_iPriceValue ?? 0)
+    private int EntryOdin => TakesKey(a_eElement) ? 0 : m_vShop?.a_iPriceValue ?? 0;
+
+    private int NeedOdinCount => EntryOdin
         + (m_iMagnification < 2 ? 0 : Fees.FirstOrDefault(vFee => vFee.a_iRate == m_iMagnification)?.a_iPrice ?? 0);
 
     public static KQ_ElementType GetElementType(KQ_ShopGoodsType eGoods) =>
@@ -129,7 +131,8 @@ public class KQ_DayDungeonCtrl : DungeonMenu
             m_vElementOdinSprite.At(i).OrNone()?.SetActive(!bKey);
             m_vElementToday.At(i).OrNone()?.SetActive(eElement == TodayElement);
             m_vElementToday.At(i).OrNone()?.FindAbove<Button>().OrNone()?.Shortcut = eElement == TodayElement ? Key.Enter : Key.None;
-            ResetFormatKEY(m_vElementOdinCount.At(i), AmountKey, bKey ? 1 : GetShop(eElement)?.a_iPriceValue ?? 0);
+            var iPrice = bKey ? 1 : GetShop(eElement)?.a_iPriceValue ?? 0;
+            ShowPrice(m_vElementOdinCount.At(i), iPrice, bKey || Account.a_lOdin >= iPrice);
         }
     }
 
@@ -178,7 +181,7 @@ public class KQ_DayDungeonCtrl : DungeonMenu
     {
         Show(KQ_GameObj.popup_magnification, true);
         foreach (var (i, vFee) in Fees.Index().Skip(1))
-            ResetFormatKEY(m_vRateOdinCount.At(i), AmountKey, vFee.a_iPrice);
+            ShowPrice(m_vRateOdinCount.At(i), vFee.a_iPrice, Account.a_lOdin >= EntryOdin + vFee.a_iPrice);
     }
 
     public void SelectMagnification(KQ_IndexCtrl? vIndex)
@@ -235,6 +238,12 @@ public class KQ_DayDungeonCtrl : DungeonMenu
 
     private bool TakesKey(KQ_ElementType eElement) =>
         eElement == TodayElement && GetStage(eElement) is { } vStage && Account.CanPay(vStage, m_iMagnification);
+
+    private void ShowPrice(Label? vLabel, int iPrice, bool bPayable)
+    {
+        ResetFormatKEY(vLabel, AmountKey, iPrice);
+        vLabel.OrNone()?.Colour = Theme.Colours[bPayable ? "text1" : "danger"];
+    }
 
     private KQ_StageData? GetStage(KQ_ElementType eElement) => StagesOf(KQ_StageType.daily)
         .Find(vRow => vRow.a_eDifficulty == m_eDifficulty && vRow.a_iAddRewardID == (int)GetShopGoodsType(eElement));
