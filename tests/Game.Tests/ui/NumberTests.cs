@@ -46,15 +46,15 @@ public sealed class NumberTests : IDisposable
     [Theory]
     [InlineData(1205, 1250, "1,250", "+45", "success", 1)]
     [InlineData(5_000_000_045, 5_000_000_000, "5,000,000,000", "-45", "danger", -1)]
-    [InlineData(7, 7, "7", "0", "white", 0)]
+    [InlineData(7, 7, "7", "±0", "white", 0)]
     public void A_change_is_counted_between_its_caption_and_its_difference(
         long before, long after, string value, string change, string colour, int arrow)
     {
         var popup = Show(before, after, KQ_DirectShowType.count);
         game.Pass(1);
 
-        var labels = popup.Owner.FindAll<Label>().OrderBy(label => label.ScreenBounds.X).ToList();
-        Assert.Equal(["Gold", value, change], labels.Select(label => label.Text));
+        var labels = popup.Owner.FindAll<Label>().Where(label => label.Owner.Active).OrderBy(label => label.ScreenBounds.X).ToList();
+        Assert.Equal(["Gold", value, change], [labels[0].Text, labels[1].Text, string.Concat(labels.Skip(2).Select(label => label.Text))]);
         Assert.All(labels.Zip(labels.Skip(1)), pair => Assert.True(pair.First.ScreenBounds.Max.X < pair.Second.ScreenBounds.X));
         Assert.Equal(Theme.Colours[colour], popup.m_vChangeValueLabel!.Colour);
         Assert.Equal(arrow, popup.m_vArrow!.Owner.Active ? MathF.Round(popup.m_vArrow.Owner.Up.Y) : 0);
